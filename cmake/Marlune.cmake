@@ -1,0 +1,120 @@
+# What every folder of the tree builds with.
+include_guard()
+
+find_program(MARLUNE_CCACHE ccache)
+if(MARLUNE_CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
+  # A precompiled header is only cached when ccache may overlook its time stamps.
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
+      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+      ${MARLUNE_CCACHE})
+endif()
+
+find_program(MARLUNE_MOLD mold)
+if(MARLUNE_MOLD)
+  add_link_options(-fuse-ld=mold)
+endif()
+
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+
+add_compile_options(-Wall -Wextra -Wno-unused-parameter -fpch-preprocess)
+if(MARLUNE_SANITIZE)
+  add_compile_options(-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
+                      -fno-sanitize-recover=undefined)
+  add_link_options(-fsanitize=address,undefined)
+endif()
+
+# marlune_library(<folder> [QT <components>] [PKG <pkg-config modules>] [LINK <libraries>])
+#
+# Makes the library marlune_<folder> of all sources at or below the calling folder. QT and PKG are
+# for the folder's own sources only unless its headers need them, in which case name them in LINK.
+function(marlune_library name)
+  cmake_parse_arguments(ARG "" "" "QT;PKG;LINK" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+  if(NOT sources)
+    add_library(marlune_${name} INTERFACE)
+    target_link_libraries(marlune_${name} INTERFACE ${ARG_LINK})
+    return()
+  endif()
+  add_library(marlune_${name} STATIC ${sources})
+  set_target_properties(marlune_${name} PROPERTIES LINKER_LANGUAGE CXX)
+  target_include_directories(marlune_${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
+  target_link_libraries(marlune_${name} PUBLIC ${ARG_LINK} Threads::Threads)
+  foreach(module IN LISTS ARG_PKG)
+    string(MAKE_C_IDENTIFIER "pkg_${module}" target)
+    pkg_check_modules(${target} REQUIRED IMPORTED_TARGET GLOBAL ${module})
+    target_link_libraries(marlune_${name} PRIVATE PkgConfig::${target})
+  endforeach()
+  if(ARG_QT)
+    find_package(Qt6 REQUIRED COMPONENTS ${ARG_QT})
+    list(TRANSFORM ARG_QT PREPEND Qt6::)
+    target_link_libraries(marlune_${name} PRIVATE ${ARG_QT})
+    target_compile_definitions(marlune_${name} PRIVATE QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII)
+    set_target_properties(marlune_${name} PROPERTIES AUTOMOC ON)
+    target_precompile_headers(marlune_${name} PRIVATE ${PROJECT_SOURCE_DIR}/cmake/pch_qt.h)
+  else()
+    target_precompile_headers(marlune_${name} PRIVATE ${PROJECT_SOURCE_DIR}/cmake/pch_std.h)
+  endif()
+endfunction()
+
+# marlune_tests(<folder> [SHARDS <n>] [WINDOWS] [QT <components>] [PKG <modules>] [LINK <libraries>])
+#
+# Makes the program <folder>_tests of all sources below the calling folder and runs it as n tests
+# of CTest, side by side. WINDOWS gives them an application object on Qt's offscreen platform.
+function(marlune_tests name)
+  cmake_parse_arguments(ARG "WINDOWS" "SHARDS" "QT;PKG;LINK" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+  if(NOT sources)
+    return()
+  endif()
+  add_executable(${name}_tests ${sources})
+  target_include_directories(${name}_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests)
+  target_compile_definitions(${name}_tests PRIVATE
+    MARLUNE_SOURCE_DIR="${PROJECT_SOURCE_DIR}"
+    MARLUNE_TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/data")
+  if(ARG_WINDOWS)
+    target_link_libraries(${name}_tests PRIVATE marlune_test_windows)
+  else()
+    target_link_libraries(${name}_tests PRIVATE marlune_test_main)
+  endif()
+  foreach(module IN LISTS ARG_PKG)
+    string(MAKE_C_IDENTIFIER "pkg_${module}" target)
+    pkg_check_modules(${target} REQUIRED IMPORTED_TARGET GLOBAL ${module})
+    target_link_libraries(${name}_tests PRIVATE PkgConfig::${target})
+  endforeach()
+  if(ARG_QT)
+    find_package(Qt6 REQUIRED COMPONENTS ${ARG_QT})
+    list(TRANSFORM ARG_QT PREPEND Qt6::)
+    target_link_libraries(${name}_tests PRIVATE ${ARG_QT})
+  endif()
+  target_link_libraries(${name}_tests PRIVATE marlune_${name} ${ARG_LINK})
+  target_precompile_headers(${name}_tests PRIVATE ${PROJECT_SOURCE_DIR}/cmake/pch_test.h)
+  if(NOT ARG_SHARDS)
+    set(ARG_SHARDS 1)
+  endif()
+  math(EXPR last "${ARG_SHARDS} - 1")
+  foreach(shard RANGE ${last})
+    set(test ${name})
+    if(ARG_SHARDS GREATER 1)
+      set(test ${name}.${shard})
+    endif()
+    add_test(NAME ${test} COMMAND ${name}_tests)
+    set_tests_properties(${test} PROPERTIES TIMEOUT 300
+      ENVIRONMENT "GTEST_TOTAL_SHARDS=${ARG_SHARDS};GTEST_SHARD_INDEX=${shard};GTEST_BRIEF=1")
+  endforeach()
+endfunction()
+
+# marlune_bench(<name> [PKG <modules>] [LINK <libraries>])
+#
+# Makes the benchmark program <name>_bench of <name>_bench.cpp.
+function(marlune_bench name)
+  cmake_parse_arguments(ARG "" "" "PKG;LINK" ${ARGN})
+  find_package(benchmark REQUIRED)
+  add_executable(${name}_bench ${name}_bench.cpp)
+  target_link_libraries(${name}_bench PRIVATE ${ARG_LINK} benchmark::benchmark_main)
+  foreach(module IN LISTS ARG_PKG)
+    string(MAKE_C_IDENTIFIER "pkg_${module}" target)
+    pkg_check_modules(${target} REQUIRED IMPORTED_TARGET GLOBAL ${module})
+    target_link_libraries(${name}_bench PRIVATE PkgConfig::${target})
+  endforeach()
+endfunction()

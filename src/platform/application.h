@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace platform {
+
+/// The running program: its connection to the desktop and its main loop. There is one, made first
+/// in main() on the main thread. Numbers keep the point as decimal separator whatever the user's
+/// language.
+class Application {
+ public:
+  Application(int& argc, char** argv);
+  ~Application();
+  Application(const Application&) = delete;
+  Application& operator=(const Application&) = delete;
+
+  /// Serves the desktop until Quit. The program's exit code.
+  int Run();
+
+  /// Asked before the program ends, also when the desktop ends it; false keeps it running.
+  static void OnQuitRequest(std::function<bool()> mayQuit);
+  /// On the next turn of the main loop: asks, and then ends Run.
+  static void QuitSoon();
+
+  /// A file that the desktop hands to the running program.
+  static void OnOpenFile(std::function<void(const std::string& path)> open);
+
+ private:
+  struct Impl;
+  std::unique_ptr<Impl> m_pImpl;
+};
+
+}  // namespace platform

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+/// The desktop's clipboard. Main thread only.
+namespace platform {
+
+struct ClipboardItem {
+  std::string type;  // a MIME type
+  std::string data;
+};
+
+/// The types on offer, in the order in which their owner lists them.
+std::vector<std::string> ClipboardTypes();
+std::optional<std::string> ClipboardData(const std::string& type);
+/// Whatever picture is on offer, as a PNG file.
+std::optional<std::string> ClipboardPng();
+
+/// Replaces the clipboard's content. False when the desktop has no clipboard.
+bool SetClipboard(const std::vector<ClipboardItem>& items);
+
+}  // namespace platform

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+/// What the program asks about the machine and its desktop.
+namespace platform {
+
+/// In logical pixels, y down, from the top left corner of the desktop.
+struct ScreenInfo {
+  int left, top, width, height;                  // the whole screen
+  int workLeft, workTop, workWidth, workHeight;  // without panels and docks
+  double pixelRatio;
+};
+/// The primary screen first; none without a display.
+std::vector<ScreenInfo> Screens();
+
+enum class SystemColor {
+  kText,
+  kSelectedText,
+  kTextBackground,
+  kSelectedTextBackground,
+  kLabel,
+  kSelectedMenuText,
+  kControl,
+  kControlBackground,
+  kWindowBackground,
+  kSelectedMenuBackground,
+};
+/// 0x00BBGGRR
+uint32_t GetSystemColor(SystemColor color);
+bool IsDarkMode();
+
+struct OsVersion {
+  std::string name;
+  int major = 0;
+  int minor = 0;
+};
+OsVersion GetOsVersion();
+std::string HardwareModel();
+int ProcessorCount();
+double ProcessorGHz();
+int64_t PhysicalMemoryBytes();
+
+struct Volume {
+  std::string name;
+  std::string path;
+};
+/// The mounted disks; no pseudo file systems.
+std::vector<Volume> Volumes();
+bool VolumeSizes(const Volume& volume, int64_t& total, int64_t& free);
+
+/// Opens a file, a folder or a web page with the program that the desktop has for it.
+bool OpenWithDefaultApp(const std::string& pathOrUrl);
+/// Puts a file into the desktop's bin.
+bool MoveToTrash(const std::string& path);
+
+}  // namespace platform

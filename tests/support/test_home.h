@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+/// Gives this test program folders of its own, deleted at its end, so that nothing touches the
+/// user's. Called by the entry points before anything else.
+void UseTestHome();
+
+/// A new empty folder below them.
+std::string MakeTestFolder();
