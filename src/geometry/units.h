@@ -1,0 +1,20 @@
+#pragma once
+
+// Lengths inside a document: coordinates of nodes, boxes and matrices are doubles in document
+// units.
+
+/// Document units per inch; what objects and dialogs exchange is inches.
+inline constexpr double kUnitsPerInch = 96.0;
+
+// The tolerances of the curve and polygon code, in document units: 1 is a quarter of a millimetre.
+
+/// Two points this close in x and in y are the same point: where outlines close.
+inline constexpr double kSamePoint = 0.00001;
+/// A curve whose handles lie this close to its chord is written as a straight line.
+inline constexpr double kStraight = 0.01;
+/// How closely a polyline follows its curves where the result is cut.
+inline constexpr double kFineTolerance = 0.03;
+/// How closely fitted curves follow the points they replace.
+inline constexpr double kFitTolerance = 0.2;
+/// How closely a polyline follows its curves where the result only serves as a rough outline.
+inline constexpr double kCoarseTolerance = 1.0;
