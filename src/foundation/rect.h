@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <type_traits>
 
 #include "foundation/point.h"
 
@@ -16,6 +17,11 @@ struct JOV_Rect {
   constexpr JOV_Rect() = default;
   constexpr JOV_Rect(T left, T top, T right, T bottom)
       : left(left), top(top), right(right), bottom(bottom) {}
+  /// A rectangle of whole numbers serves wherever one of real numbers is asked for.
+  template <class U>
+  requires(std::is_floating_point_v<T>&& std::is_integral_v<U>) constexpr JOV_Rect(
+      const JOV_Rect<U>& other)
+      : left(T(other.left)), top(T(other.top)), right(T(other.right)), bottom(T(other.bottom)) {}
 
   constexpr T Width() const { return right - left; }
   constexpr T Height() const { return bottom - top; }

@@ -1,0 +1,109 @@
+#include "imaging/gradient.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+bool Before(const JOV_VektGradient::GRADIENT_RECORD& a,
+            const JOV_VektGradient::GRADIENT_RECORD& b) {
+  return a.fOffset < b.fOffset;
+}
+
+double Distance(JOV_Point<double> a, JOV_Point<double> b) {
+  return std::hypot(b.x - a.x, b.y - a.y);
+}
+
+/// Half of a length in whole units.
+double Half(double length) { return std::floor(std::trunc(length) / 2); }
+
+/// The colour at the part t of the way from one colour to another, by their bytes.
+JOV_Color Between(const JOV_Color& from, const JOV_Color& to, float t) {
+  const uint32_t a = from.GetPacked(), b = to.GetPacked();
+  uint32_t mixed = 0;
+  for (const int shift : {0, 8, 16}) {
+    const int first = a >> shift & 0xFF, last = b >> shift & 0xFF;
+    mixed |= uint32_t(first + int(float(last - first) * t)) << shift;
+  }
+  return JOV_Color(mixed);
+}
+
+}  // namespace
+
+JOV_VektGradient::JOV_VektGradient() { SetTwoStops(JOV_Color::kBlack, JOV_Color::kWhite); }
+
+bool JOV_VektGradient::operator==(const JOV_VektGradient& other) const {
+  if (m_kind != other.m_kind || m_stops != other.m_stops) return false;
+  if (m_kind == kRadial) return m_points == other.m_points;
+  return m_points.start == other.m_points.start && m_points.end == other.m_points.end;
+}
+
+size_t JOV_VektGradient::SetStop(const JOV_Color& color, float fOffset, float fOpacity) {
+  if (std::isnan(fOffset)) fOffset = 0;
+  const GRADIENT_RECORD stop{fOffset, color, fOpacity};  // the colour may be that of a stop here
+  const auto same = std::find_if(m_stops.begin(), m_stops.end(),
+                                 [&](const auto& other) { return other.fOffset == fOffset; });
+  if (same == m_stops.end()) return Insert(stop);
+  *same = stop;
+  return size_t(same - m_stops.begin());
+}
+
+void JOV_VektGradient::SetTwoStops(const JOV_Color& first, const JOV_Color& second,
+                                   float fFirstOpacity, float fSecondOpacity) {
+  m_stops = {{0, first, fFirstOpacity}, {1, second, fSecondOpacity}};
+}
+
+size_t JOV_VektGradient::AddStopAt(float fOffset) {
+  if (std::isnan(fOffset)) fOffset = 0;
+  if (m_stops.empty()) return Insert({fOffset, JOV_Color::kBlack, 1});
+  std::stable_sort(m_stops.begin(), m_stops.end(),
+                   Before);  // a dragged stop may have left its place
+  const auto right = std::find_if(m_stops.begin(), m_stops.end(),
+                                  [&](const auto& stop) { return stop.fOffset >= fOffset; });
+  if (right == m_stops.begin()) return Insert({fOffset, m_stops.front().color, 1});
+  if (right == m_stops.end()) return Insert({fOffset, m_stops.back().color, 1});
+  const auto left = right - 1;
+  const float t = (fOffset - left->fOffset) / (right->fOffset - left->fOffset);
+  return Insert({fOffset, Between(left->color, right->color, t), 1});
+}
+
+size_t JOV_VektGradient::RemoveStop(size_t index) {
+  if (m_stops.size() <= 2 || index >= m_stops.size()) return 0;
+  m_stops.erase(m_stops.begin() + ptrdiff_t(index));
+  return index > 0 ? index - 1 : 0;
+}
+
+void JOV_VektGradient::Reverse() {
+  std::reverse(m_stops.begin(), m_stops.end());
+  for (auto& stop : m_stops) stop.fOffset = 1 - stop.fOffset;
+}
+
+void JOV_VektGradient::SetLinearPoints(double x1, double y1, double x2, double y2) {
+  m_points.start = {x1, y1};
+  m_points.end = {x2, y2};
+}
+
+void JOV_VektGradient::SetRadialPoints(double cx1, double cy1, double r1, double cx2, double cy2,
+                                       double r2) {
+  m_points = {{cx1, cy1}, {cx2, cy2}, {cx1 + r1, cy1}, {cx2 + r2, cy2}};
+}
+
+void JOV_VektGradient::ResetPoints(const JOV_Rect<double>& box) {
+  const double midY = box.top + Half(box.Height());
+  if (m_kind == kLinear) return SetLinearPoints(box.left, midY, box.right, midY);
+  const double midX = box.left + Half(box.Width());
+  SetRadialPoints(midX, midY, 0, midX, midY, box.right - midX);
+}
+
+double JOV_VektGradient::GetStartRadius() const {
+  return Distance(m_points.start, m_points.startRadius);
+}
+
+double JOV_VektGradient::GetEndRadius() const { return Distance(m_points.end, m_points.endRadius); }
+
+size_t JOV_VektGradient::Insert(const GRADIENT_RECORD& stop) {
+  const auto place = std::upper_bound(m_stops.begin(), m_stops.end(), stop, Before);
+  const size_t index = size_t(place - m_stops.begin());
+  m_stops.insert(place, stop);
+  return index;
+}

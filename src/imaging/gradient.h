@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "foundation/color.h"
+#include "foundation/point.h"
+#include "foundation/rect.h"
+
+/// A linear or radial gradient: its colour stops and where it lies. Fills of objects, presets and
+/// the drawing contexts use this one type.
+class JOV_VektGradient {
+ public:
+  enum Kind : int { kLinear = 0, kRadial = 1 };
+
+  /// A colour stop. Stops lie in the order of their offsets.
+  struct GRADIENT_RECORD {
+    float fOffset = 0;  // 0 at the start of the gradient, 1 at its end
+    JOV_Color color;
+    float fOpacity = 1;
+    friend bool operator==(const GRADIENT_RECORD&, const GRADIENT_RECORD&) = default;
+  };
+
+  /// The line of a linear gradient; the centres of the two circles of a radial one, each with a
+  /// point on its circle.
+  struct Points {
+    JOV_Point<double> start;
+    JOV_Point<double> end;
+    JOV_Point<double> startRadius;
+    JOV_Point<double> endRadius;
+    friend bool operator==(const Points&, const Points&) = default;
+  };
+
+  /// Linear, from black to white, all points at the origin.
+  JOV_VektGradient();
+
+  /// Same kind, place and stops. The radius points count in a radial gradient only.
+  bool operator==(const JOV_VektGradient& other) const;
+
+  Kind GetKind() const { return m_kind; }
+  void SetKind(Kind kind) { m_kind = kind; }
+
+  const std::vector<GRADIENT_RECORD>& GetStops() const { return m_stops; }
+  /// To change a stop in place, as while it is dragged; offsets may pass each other meanwhile.
+  GRADIENT_RECORD& GetStop(size_t index) { return m_stops[index]; }
+  void ClearStops() { m_stops.clear(); }
+  /// Replaces the colour of the stop that lies exactly there or adds one. The stop's index.
+  size_t SetStop(const JOV_Color& color, float fOffset, float fOpacity = 1);
+  void SetTwoStops(const JOV_Color& first, const JOV_Color& second, float fFirstOpacity = 1,
+                   float fSecondOpacity = 1);
+  /// Adds an opaque stop in the colour that the gradient has there. The stop's index.
+  size_t AddStopAt(float fOffset);
+  /// Two stops always remain. The index of the stop before it, or of the first.
+  size_t RemoveStop(size_t index);
+  void Reverse();
+
+  /// Where it lies and is drawn.
+  const Points& GetPoints() const { return m_points; }
+  void SetPoints(const Points& points) { m_points = points; }
+  void SetLinearPoints(double x1, double y1, double x2, double y2);
+  void SetRadialPoints(double cx1, double cy1, double r1, double cx2, double cy2, double r2);
+  /// Places it in a box: from its left to its right edge, or from its centre to the right edge.
+  void ResetPoints(const JOV_Rect<double>& box);
+  double GetStartRadius() const;
+  double GetEndRadius() const;
+
+ private:
+  size_t Insert(const GRADIENT_RECORD& stop);
+
+  Kind m_kind = kLinear;
+  Points m_points;
+  std::vector<GRADIENT_RECORD> m_stops;
+};
