@@ -1,0 +1,40 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/point.h"
+
+// Points, directions and distances in the plane.
+
+inline double Dot(JOV_Point<double> a, JOV_Point<double> b) { return a.x * b.x + a.y * b.y; }
+
+/// Positive where b turns from a towards the positive y axis seen from the positive x axis.
+inline double Cross(JOV_Point<double> a, JOV_Point<double> b) { return a.x * b.y - a.y * b.x; }
+
+inline double Length(JOV_Point<double> vector) { return std::hypot(vector.x, vector.y); }
+
+inline double GetPointDistance(JOV_Point<double> a, JOV_Point<double> b) { return Length(b - a); }
+
+/// The vector with the length 1; a vector without a direction stays as it is.
+inline JOV_Point<double> Unit(JOV_Point<double> vector) {
+  const double length = Length(vector);
+  return length > 0 ? JOV_Point<double>{vector.x / length, vector.y / length} : vector;
+}
+
+/// The point between a (at 0) and b (at 1), both of which it meets exactly.
+inline JOV_Point<double> Interpolate(JOV_Point<double> a, JOV_Point<double> b, double t) {
+  return t < 0.5 ? a + (b - a) * t : b - (b - a) * (1 - t);
+}
+
+/// The distance from a point to the nearest point of the segment between a and b, which is written
+/// to nearest when one is given.
+inline double GetPointSegmentDistance(JOV_Point<double> point, JOV_Point<double> a,
+                                      JOV_Point<double> b, JOV_Point<double>* nearest = nullptr) {
+  const double squaredLength = Dot(b - a, b - a);
+  const double t =
+      squaredLength > 0 ? std::clamp(Dot(b - a, point - a) / squaredLength, 0.0, 1.0) : 0.0;
+  const JOV_Point<double> foot = Interpolate(a, b, t);
+  if (nearest) *nearest = foot;
+  return GetPointDistance(point, foot);
+}
