@@ -1,6 +1,111 @@
 #include "geometry/engine/curve_path.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
+
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+
+constexpr double kUnlimited = std::numeric_limits<double>::infinity();
+
+/// How often a curve is halved: into 256 pieces at most.
+constexpr int kMostHalvings = 8;
+
+/// Straight lines are cut into so many even pieces in all; longer pieces take their place in an
+/// outline that would need more.
+constexpr double kMostLinePieces = 2'000'000;
+
+/// A cubic curve by its ends and its tangents there.
+struct Hermite {
+  Point start;
+  Point startTangent;
+  Point end;
+  Point endTangent;
+};
+
+/// Adds the points of one command to a polyline.
+class PolylineWriter {
+ public:
+  PolylineWriter(std::vector<FlatPoint>& points, double tolerance, double longestPiece,
+                 bool backData)
+      : m_points(points),
+        m_tolerance(tolerance),
+        m_longestPiece(longestPiece),
+        m_backData(backData) {}
+
+  void StartCommand(int command) { m_command = command; }
+
+  void Move(Point to) { Add(FlatPoint::Kind::Move, to, 0); }
+
+  void Line(Point from, Point to) {
+    const double length = GetPointDistance(from, to);
+    const double cuts = (length - kSamePoint) / m_longestPiece;
+    for (int cut = 1; cut <= cuts && cut <= kMostLinePieces; ++cut) {
+      const double t = cut * m_longestPiece / length;
+      Add(FlatPoint::Kind::Line, Interpolate(from, to, t), t);
+    }
+    Add(FlatPoint::Kind::Line, to, 1);
+  }
+
+  void Curve(const Hermite& curve) {
+    AddInnerPoints(curve, 0, 1, kMostHalvings);
+    Add(FlatPoint::Kind::Line, curve.end, 1);
+  }
+
+ private:
+  void Add(FlatPoint::Kind kind, Point point, double t) {
+    if (kind == FlatPoint::Kind::Line && m_points.back().x == point.x &&
+        m_points.back().y == point.y)
+      return;
+    m_points.push_back({kind, point.x, point.y, m_backData ? m_command : -1, m_backData ? t : 0});
+  }
+
+  void AddInnerPoints(const Hermite& curve, double t0, double t1, int halvings) {
+    if (halvings == 0 || IsFlat(curve)) return;
+    const Point chord = curve.end - curve.start;
+    const Point middle =
+        Interpolate(curve.start, curve.end, 0.5) + (curve.startTangent - curve.endTangent) * 0.125;
+    const Point tangent = chord * 0.75 - (curve.startTangent + curve.endTangent) * 0.125;
+    const double t = (t0 + t1) / 2;
+    AddInnerPoints({curve.start, curve.startTangent * 0.5, middle, tangent}, t0, t, halvings - 1);
+    Add(FlatPoint::Kind::Line, middle, t);
+    AddInnerPoints({middle, tangent, curve.end, curve.endTangent * 0.5}, t, t1, halvings - 1);
+  }
+
+  /// Whether the chord stands for the curve. The tangents are three times as long as the handles
+  /// and the curve leaves its chord by at most three quarters of them.
+  bool IsFlat(const Hermite& curve) const {
+    const Point chord = curve.end - curve.start;
+    const double length = Length(chord);
+    if (length < 0.01) {
+      const double limit = std::min(m_tolerance, 16 * m_tolerance * m_tolerance);
+      return Dot(curve.startTangent, curve.startTangent) < limit &&
+             Dot(curve.endTangent, curve.endTangent) < limit;
+    }
+    if (length > m_longestPiece) return false;
+    const Point along = chord * (1 / length);
+    const auto staysBeside = [&](Point tangent) {
+      // Handles that reach back behind an end or past the other one take the curve out there too.
+      const double reach = Dot(along, tangent) / 3;
+      return std::abs(Cross(along, tangent)) < m_tolerance && reach > -m_tolerance &&
+             reach < length + m_tolerance;
+    };
+    return staysBeside(curve.startTangent) && staysBeside(curve.endTangent);
+  }
+
+  std::vector<FlatPoint>& m_points;
+  double m_tolerance;
+  double m_longestPiece;
+  bool m_backData;
+  int m_command = 0;
+};
+
+}  // namespace
 
 void CurvePath::Reset() {
   m_commands.clear();
@@ -22,11 +127,9 @@ void CurvePath::FinishSubpath() {
 }
 
 int CurvePath::MoveTo(double x, double y) {
-  const int previousStart = m_subpathStart;
   FinishSubpath();
-  const int index = Add({.kind = CurvePathCommand::Kind::MoveTo, .x = x, .y = y});
-  m_subpathStart = index < 0 ? previousStart : index;
-  return index;
+  m_subpathStart = Add({.kind = CurvePathCommand::Kind::MoveTo, .x = x, .y = y});
+  return m_subpathStart;
 }
 
 int CurvePath::LineTo(double x, double y) {
@@ -58,4 +161,47 @@ void CurvePath::EnableBackData(bool enable) {
   if (m_backData == enable) return;
   m_backData = enable;
   m_points.clear();
+}
+
+void CurvePath::Flatten(double tolerance) { Flatten(tolerance, kUnlimited, false); }
+
+void CurvePath::FlattenWithBackData(double tolerance) { Flatten(tolerance, kUnlimited, true); }
+
+void CurvePath::FlattenEven(double tolerance) {
+  double lineLength = 0;
+  for (std::size_t i = 1; i < m_commands.size(); ++i)
+    if (m_commands[i].kind == CurvePathCommand::Kind::LineTo ||
+        m_commands[i].kind == CurvePathCommand::Kind::Close)
+      lineLength +=
+          std::hypot(m_commands[i].x - m_commands[i - 1].x, m_commands[i].y - m_commands[i - 1].y);
+  Flatten(tolerance, std::max(lineLength / kMostLinePieces, 4 * tolerance), false);
+}
+
+void CurvePath::Flatten(double tolerance, double longestPiece, bool backData) {
+  FinishSubpath();
+  m_backData = backData;
+  m_points.clear();
+  m_points.reserve(m_commands.size());
+  PolylineWriter writer(m_points, tolerance, longestPiece, backData);
+  Point current;
+  for (std::size_t i = 0; i < m_commands.size(); ++i) {
+    CurvePathCommand& command = m_commands[i];
+    const Point end{command.x, command.y};
+    writer.StartCommand(static_cast<int>(i));
+    switch (command.kind) {
+      case CurvePathCommand::Kind::MoveTo:
+        writer.Move(end);
+        break;
+      case CurvePathCommand::Kind::LineTo:
+      case CurvePathCommand::Kind::Close:
+        writer.Line(current, end);
+        break;
+      case CurvePathCommand::Kind::CubicTo:
+        writer.Curve(
+            {current, {command.startDx, command.startDy}, end, {command.endDx, command.endDy}});
+        break;
+    }
+    command.link = static_cast<int>(m_points.size()) - 1;
+    current = end;
+  }
 }

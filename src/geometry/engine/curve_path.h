@@ -83,6 +83,7 @@ class CurvePath {
  private:
   int Add(const CurvePathCommand& command);
   void FinishSubpath();
+  void Flatten(double tolerance, double longestPiece, bool backData);
 
   std::vector<CurvePathCommand> m_commands;
   std::vector<FlatPoint> m_points;
