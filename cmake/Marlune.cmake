@@ -17,7 +17,7 @@ endif()
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 
-add_compile_options(-Wall -Wextra -Wno-unused-parameter -fpch-preprocess)
+add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-multichar -fpch-preprocess)
 if(MARLUNE_SANITIZE)
   add_compile_options(-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
                       -fno-sanitize-recover=undefined)

@@ -1,0 +1,60 @@
+#include "ui/native/control_impl.h"
+
+#include <QLayout>
+
+namespace {
+
+QRect ToQRect(const JOV_Rect<long>& rect) {
+  return {int(rect.left), int(rect.top), int(rect.Width()), int(rect.Height())};
+}
+
+JOV_Rect<long> FromQRect(const QRect& rect) {
+  return {rect.x(), rect.y(), rect.x() + rect.width(), rect.y() + rect.height()};
+}
+
+}  // namespace
+
+JOV_Rect<long> JOVNS_Control_Impl::GetFrame() const {
+  return m_pView ? FromQRect(m_pView->geometry()) : JOV_Rect<long>();
+}
+
+void JOVNS_Control_Impl::SetFrame(const JOV_Rect<long>& rect) {
+  if (m_pView) m_pView->setGeometry(ToQRect(rect));
+}
+
+JOV_Rect<long> JOVNS_Control_Impl::GetScreenRect() const {
+  if (!m_pView) return {};
+  return FromQRect({m_pView->mapToGlobal(QPoint(0, 0)), m_pView->size()});
+}
+
+bool JOVNS_Control_Impl::IsEnabled() const {
+  return m_pView && m_pView->isEnabledTo(m_pView->parentWidget());
+}
+
+void JOVNS_Control_Impl::Show(bool show) {
+  if (m_pView) m_pView->setVisible(show);
+}
+
+void JOVNS_Control_Impl::Enable(bool enable) {
+  if (m_pView) m_pView->setEnabled(enable);
+}
+
+void JOVNS_Control_Impl::Redraw() {
+  if (m_pView) m_pView->update();
+}
+
+bool JOVNS_Control_Impl::Add(QWidget* child, const JOV_Rect<long>* rect) {
+  if (!m_pView || !child) return false;
+  if (rect && *rect != JOV_Rect<long>()) {
+    child->setParent(m_pView);
+    child->setGeometry(ToQRect(*rect));
+  } else {
+    if (!m_pView->layout()) {
+      auto* layout = new QVBoxLayout(m_pView);
+      layout->setContentsMargins(0, 0, 0, 0);
+    }
+    m_pView->layout()->addWidget(child);
+  }
+  child->show();  // Qt leaves what is added to a visible window hidden
+  return true;
+}

@@ -1,0 +1,298 @@
+#include "ui/native/dialog_impl.h"
+
+#include <QAbstractButton>
+#include <QAbstractSlider>
+#include <QApplication>
+#include <QComboBox>
+#include <QLayout>
+#include <QLineEdit>
+#include <QMenu>
+#include <QMimeData>
+#include <QPushButton>
+#include <QScreen>
+#include <QWindow>
+#include <set>
+
+#include "platform/main_queue.h"
+#include "ui/dialog.h"
+#include "ui/native/form_loader.h"
+
+namespace {
+
+// On the widget of every dialog: its bridge, null once the dialog is gone.
+constexpr char kDialogProperty[] = "dialog";
+
+// What is inside a view and not a window of its own.
+QList<QWidget*> Inside(const QWidget* view) {
+  QList<QWidget*> inside;
+  for (QObject* child : view->children())
+    if (auto* widget = qobject_cast<QWidget*>(child); widget && !widget->isWindow())
+      inside.append(widget);
+  return inside;
+}
+
+QWidget* FindInside(const QWidget* view, long id) {
+  for (QWidget* child : Inside(view)) {
+    if (GetViewId(child) == id) return child;
+    if (child->property(kDialogProperty).isValid()) continue;
+    if (QWidget* found = FindInside(child, id)) return found;
+  }
+  return nullptr;
+}
+
+void ConnectReport(QWidget* view) {
+  const auto command = [view] { JOVNS_Dialog_Impl::Command(view); };
+  if (auto* button = qobject_cast<QAbstractButton*>(view)) {
+    // A click leaves the focus in the field that is being edited.
+    if (button->focusPolicy() != Qt::NoFocus) button->setFocusPolicy(Qt::TabFocus);
+    QObject::connect(button, &QAbstractButton::clicked, view, command);
+  } else if (auto* list = qobject_cast<QComboBox*>(view)) {
+    QObject::connect(list, &QComboBox::activated, view, command);
+  } else if (auto* slider = qobject_cast<QAbstractSlider*>(view)) {
+    QObject::connect(slider, &QAbstractSlider::valueChanged, view, command);
+  }
+  if (auto* button = qobject_cast<QPushButton*>(view)) {
+    button->setAutoDefault(false);
+    button->setDefault(GetViewId(button) == 'ok  ');
+  }
+}
+
+// Hidden children don't get their sizes before they are shown; a dialog wants to know them earlier.
+void LayOut(QWidget* view) {
+  if (view->layout()) view->layout()->activate();
+  for (QWidget* child : Inside(view)) {
+    QResizeEvent resized(child->size(), child->size());
+    if (child->layout()) QCoreApplication::sendEvent(child, &resized);
+    LayOut(child);
+  }
+}
+
+QStringList LocalFiles(const QMimeData* data) {
+  QStringList files;
+  for (const QUrl& url : data->urls())
+    if (url.isLocalFile()) files.append(url.toLocalFile());
+  return files;
+}
+
+bool IsWithin(const QWidget* view, const QWidget* container) {
+  for (; view; view = view->parentWidget())
+    if (view == container) return true;
+  return false;
+}
+
+}  // namespace
+
+JOVNS_Dialog_Impl::JOVNS_Dialog_Impl(JOV_Dialog& dialog, QWidget* view)
+    : JOVNS_Control_Impl(view), m_Dialog(dialog) {
+  view->setProperty(kDialogProperty, QVariant::fromValue<QObject*>(this));
+  view->installEventFilter(this);
+  ConnectReports(view);
+  LayOut(view);
+}
+
+JOVNS_Dialog_Impl::~JOVNS_Dialog_Impl() {
+  QWidget* view = View();
+  if (!view) return;
+  view->removeEventFilter(this);
+  view->setProperty(kDialogProperty, QVariant::fromValue<QObject*>(nullptr));
+  view->hide();
+  view->deleteLater();  // it may be in the middle of an event
+}
+
+JOVNS_Dialog_Impl* JOVNS_Dialog_Impl::Around(const QWidget* view) {
+  for (; view; view = view->parentWidget()) {
+    const QVariant dialog = view->property(kDialogProperty);
+    if (dialog.isValid()) return qobject_cast<JOVNS_Dialog_Impl*>(dialog.value<QObject*>());
+  }
+  return nullptr;
+}
+
+QWidget* JOVNS_Dialog_Impl::FindView(long id) const {
+  return View() && id ? FindInside(View(), id) : nullptr;
+}
+
+void JOVNS_Dialog_Impl::EnableAll(bool enable) {
+  if (!View()) return;
+  // What holds views with ids stays enabled itself, so that each of them can be switched alone.
+  std::set<QWidget*> holders{View()};
+  for (QWidget* view : View()->findChildren<QWidget*>())
+    if (GetViewId(view))
+      for (QWidget* around = view->parentWidget(); holders.insert(around).second;)
+        around = around->parentWidget();
+  for (QWidget* holder : holders)
+    for (QWidget* view : Inside(holder))
+      if (!holders.contains(view)) view->setEnabled(enable);
+}
+
+void JOVNS_Dialog_Impl::ConnectReports(QWidget* view) {
+  if (GetViewId(view)) ConnectReport(view);
+  for (QWidget* inside : view->findChildren<QWidget*>())
+    if (GetViewId(inside)) ConnectReport(inside);
+}
+
+void JOVNS_Dialog_Impl::Command(QWidget* sender) {
+  const long id = GetViewId(sender);
+  const QPointer<JOVNS_Dialog_Impl> dialog = Around(sender);
+  if (!dialog) return;
+  auto* field = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+  if (field && id != 'not!' && field->window() == sender->window()) Q_EMIT field->editingFinished();
+  if (!dialog || dialog->m_Dialog.OnCommand(id) || !dialog) return;
+
+  const auto* window = qobject_cast<JOVNS_Window_Impl*>(dialog);
+  if (!window || !window->IsModal()) return;
+  if (id == 'not!') {
+    dialog->m_Dialog.EndModal(id);
+  } else if (id == 'ok  ' && dialog->m_Dialog.UpdateData() && dialog) {
+    dialog->m_Dialog.EndModal(id);
+  }
+}
+
+void JOVNS_Dialog_Impl::Spin(QWidget* sender, int direction) {
+  if (auto* dialog = Around(sender)) dialog->m_Dialog.OnSpin(GetViewId(sender), direction);
+}
+
+bool JOVNS_Dialog_Impl::eventFilter(QObject* watched, QEvent* event) {
+  if (watched != View()) return false;
+  switch (event->type()) {
+    case QEvent::Resize: {
+      const QSize size = static_cast<QResizeEvent*>(event)->size();
+      m_Dialog.OnSize(size.width(), size.height());
+      return false;
+    }
+    case QEvent::DragEnter: {
+      auto* drag = static_cast<QDragEnterEvent*>(event);
+      if (LocalFiles(drag->mimeData()).isEmpty()) return false;
+      drag->acceptProposedAction();
+      return true;
+    }
+    case QEvent::Drop: {
+      auto* drop = static_cast<QDropEvent*>(event);
+      const QStringList files = LocalFiles(drop->mimeData());
+      if (files.isEmpty()) return false;
+      drop->acceptProposedAction();
+      const QPointer<JOVNS_Dialog_Impl> alive = this;
+      for (const QString& file : files)
+        if (alive) alive->m_Dialog.OnDropFile(file.toStdString());
+      return true;
+    }
+    default:
+      return false;
+  }
+}
+
+struct JOVNS_Window_Impl::Run {
+  bool ended = false;
+  long code = 0;
+};
+
+JOVNS_Window_Impl::JOVNS_Window_Impl(JOV_Dialog& dialog, QWidget* view)
+    : JOVNS_Dialog_Impl(dialog, view) {}
+
+JOVNS_Window_Impl::~JOVNS_Window_Impl() { EndModal(0); }
+
+long JOVNS_Window_Impl::RunModal() {
+  if (!View() || m_pRun) return -1;
+  // Nothing of this object is used after the run: the dialog may have been deleted in it.
+  const auto run = std::make_shared<Run>();
+  m_pRun = run;
+  View()->setWindowModality(Qt::ApplicationModal);
+  Center();
+  View()->show();
+  View()->raise();
+  View()->activateWindow();
+  platform::ServeMainUntil([run] { return run->ended; });
+  return run->code;
+}
+
+void JOVNS_Window_Impl::EndModal(long code) {
+  if (m_pRun) {
+    m_pRun->ended = true;
+    m_pRun->code = code;
+    m_pRun.reset();
+    platform::WakeMain();
+  }
+  if (!View()) return;
+  // What was typed last is not reported any more when the field loses the focus.
+  if (auto* field = qobject_cast<QLineEdit*>(View()->focusWidget())) field->setModified(false);
+  View()->hide();
+}
+
+// The window above which this one is shown.
+QWidget* JOVNS_Window_Impl::TieToOwner() {
+  const JOV_Dialog* owner = Dialog().GetParent();
+  auto* over = owner ? NativeView<QWidget>(*owner) : nullptr;
+  over = over ? over->window() : QApplication::activeWindow();
+  View()->winId();  // makes the native window
+  if (!over || over == View() || !over->windowHandle()) return nullptr;
+  View()->windowHandle()->setTransientParent(over->windowHandle());
+  return over;
+}
+
+void JOVNS_Window_Impl::ShowAbove() {
+  if (!View()) return;
+  TieToOwner();
+  View()->show();
+  View()->raise();
+}
+
+void JOVNS_Window_Impl::Center() {
+  QWidget* view = View();
+  const QWidget* over = TieToOwner();
+  const QRect area = (over ? over : view)->screen()->availableGeometry();
+  QRect frame = view->frameGeometry();
+  frame.moveCenter(over ? over->frameGeometry().center() : area.center());
+  frame.moveRight(std::min(frame.right(), area.right()));
+  frame.moveBottom(std::min(frame.bottom(), area.bottom()));
+  frame.moveLeft(std::max(frame.left(), area.left()));
+  frame.moveTop(std::max(frame.top(), area.top()));
+  view->move(frame.topLeft());
+}
+
+void JOVNS_Window_Impl::ShowAsPopup() {
+  QWidget* view = View();
+  if (!view) return;
+  view->setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
+  view->show();
+  view->activateWindow();
+  if (!std::exchange(m_bPopup, true)) qApp->installEventFilter(this);
+}
+
+void JOVNS_Window_Impl::ClosePopup() {
+  m_bPopup = false;
+  qApp->removeEventFilter(this);
+  Show(false);
+  Dialog().OnPopupClosed();
+}
+
+bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
+  if (m_bPopup) {
+    const auto* widget = qobject_cast<QWidget*>(watched);
+    const bool outside = widget && !IsWithin(widget, View());
+    if (event->type() == QEvent::ApplicationDeactivate ||
+        (outside && (event->type() == QEvent::MouseButtonPress ||
+                     (event->type() == QEvent::Show && qobject_cast<const QMenu*>(widget))))) {
+      ClosePopup();
+      return false;
+    }
+  }
+  if (watched != View()) return false;
+
+  if (event->type() == QEvent::Close) {
+    event->setAccepted(!Dialog().OnClose());
+    return true;
+  }
+  if (event->type() == QEvent::KeyPress) {
+    const auto* key = static_cast<QKeyEvent*>(event);
+    const auto press = [this](QWidget* view) {
+      auto* button = qobject_cast<QAbstractButton*>(view);
+      if (button && button->isVisible()) button->click();
+      return button != nullptr;
+    };
+    if (key->isAutoRepeat() || (key->modifiers() & ~Qt::KeypadModifier)) return false;
+    if (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter)
+      return press(qobject_cast<QPushButton*>(View()->focusWidget())) || press(FindView('ok  '));
+    if (key->key() == Qt::Key_Escape && !press(FindView('not!')) && IsModal()) Dialog().OnClose();
+    return key->key() == Qt::Key_Escape;
+  }
+  return JOVNS_Dialog_Impl::eventFilter(watched, event);
+}

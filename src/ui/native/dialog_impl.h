@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+
+#include "ui/native/control_impl.h"
+
+class JOV_Dialog;
+
+/// The bridge between a dialog and its Qt widget, a pane inside a window. It owns the widget and
+/// reports its events to the dialog. The dialog, and this with it, may be deleted in any of them,
+/// so nothing here touches its members after a report.
+class JOVNS_Dialog_Impl : public JOVNS_Control_Impl {
+  Q_OBJECT
+ public:
+  JOVNS_Dialog_Impl(JOV_Dialog& dialog, QWidget* view);
+  ~JOVNS_Dialog_Impl() override;
+
+  JOV_Dialog& Dialog() const { return m_Dialog; }
+
+  /// The dialog that a view belongs to; null when it is in none.
+  static JOVNS_Dialog_Impl* Around(const QWidget* view);
+  /// The view with this id. Panes inside have ids of their own and are not searched.
+  QWidget* FindView(long id) const;
+  /// Switches every view in the dialog by itself.
+  void EnableAll(bool enable);
+
+  /// Connects what the user does in a view, and in those inside it, to the dialog's reports. Done
+  /// for all views of a form.
+  static void ConnectReports(QWidget* view);
+  /// Reports the use of a view with an id, once a pending edit has been reported.
+  static void Command(QWidget* sender);
+  static void Spin(QWidget* sender, int direction);
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  JOV_Dialog& m_Dialog;
+};
+
+/// The same for a dialog that is a window.
+class JOVNS_Window_Impl : public JOVNS_Dialog_Impl {
+  Q_OBJECT
+ public:
+  JOVNS_Window_Impl(JOV_Dialog& dialog, QWidget* view);
+  ~JOVNS_Window_Impl() override;
+
+  /// Shows the window, modal to the whole program, and serves the desktop until EndModal. Runs may
+  /// be nested and ended in any order; each returns its own code as soon as those above it are
+  /// over.
+  long RunModal();
+  /// Hides the window, whether it runs or not.
+  void EndModal(long code);
+  bool IsModal() const { return m_pRun != nullptr; }
+
+  /// Shows the window so that it stays above the owner's.
+  void ShowAbove();
+  void ShowAsPopup();
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  struct Run;
+  QWidget* TieToOwner();
+  void Center();
+  void ClosePopup();
+
+  std::shared_ptr<Run> m_pRun;  // while the window runs modally
+  bool m_bPopup = false;
+};

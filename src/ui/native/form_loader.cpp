@@ -1,0 +1,67 @@
+#include "ui/native/form_loader.h"
+
+#include <QBuffer>
+#include <QFile>
+#include <QUiLoader>
+#include <string>
+
+#include "platform/folders.h"
+
+namespace {
+
+constexpr char kIdProperty[] = "tag";
+
+using ViewMaker = std::function<QWidget*(QWidget*)>;
+
+// Made on first use: the views register themselves before main() begins.
+std::map<std::string, ViewMaker>& ViewMakers() {
+  static std::map<std::string, ViewMaker> makers;
+  return makers;
+}
+
+class FormLoader : public QUiLoader {
+ public:
+  using QUiLoader::QUiLoader;
+
+  QWidget* createWidget(const QString& className, QWidget* parent, const QString& name) override {
+    const auto own = ViewMakers().find(className.toStdString());
+    if (own == ViewMakers().end()) return QUiLoader::createWidget(className, parent, name);
+    QWidget* view = own->second(parent);
+    view->setObjectName(name);
+    return view;
+  }
+};
+
+// A screen reader reads a control's name: its own text, that of the label whose buddy it is, or
+// what is found here for the others.
+void NameByToolTip(QWidget* form) {
+  for (QWidget* view : form->findChildren<QWidget*>())
+    if (view->accessibleName().isEmpty() && !view->toolTip().isEmpty())
+      view->setAccessibleName(view->toolTip());
+}
+
+}  // namespace
+
+void RegisterFormView(const char* name, ViewMaker make) { ViewMakers()[name] = std::move(make); }
+
+QWidget* LoadForm(const char* name) {
+  const std::string resources = platform::GetFolder(platform::Folder::kResources);
+  QFile file(QString::fromStdString(resources + "/forms/" + name + ".ui"));
+  if (!file.open(QIODevice::ReadOnly)) return nullptr;
+  QWidget* form = FormLoader().load(&file);
+  if (form) NameByToolTip(form);
+  return form;
+}
+
+long GetViewId(const QWidget* view) {
+  const QByteArray tag = view->property(kIdProperty).toString().toLatin1();
+  if (tag.size() != 4) return 0;
+  long id = 0;
+  for (const char c : tag) id = id << 8 | static_cast<unsigned char>(c);
+  return id;
+}
+
+void SetViewId(QWidget* view, long id) {
+  const char tag[] = {char(id >> 24), char(id >> 16), char(id >> 8), char(id)};
+  view->setProperty(kIdProperty, QString::fromLatin1(tag, sizeof tag));
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QWidget>
+#include <functional>
+
+/// Builds the widgets of a form, resources/forms/<name>.ui, or of the chosen language's own version
+/// of it. Null when there is none or it can't be read. The caller owns the result.
+QWidget* LoadForm(const char* name);
+
+/// The id that a form gives to a view: its dynamic property `tag`, a text of four characters. 0
+/// when it has none.
+long GetViewId(const QWidget* view);
+void SetViewId(QWidget* view, long id);
+
+void RegisterFormView(const char* name, std::function<QWidget*(QWidget* parent)> make);
+
+/// Lets forms name a view class of the program's own as a custom widget. It stands in the source
+/// file of the control that uses the class:
+///
+///     const FormView<JOVNS_NSScrollView> s_formView;
+template <class View>
+struct FormView {
+  FormView() {
+    RegisterFormView(View::staticMetaObject.className(),
+                     [](QWidget* parent) -> QWidget* { return new View(parent); });
+  }
+};
