@@ -14,6 +14,9 @@ constexpr int kNesting = 512;
 /// A file that is held in memory as a whole.
 constexpr int64_t kFileBytes = int64_t{1} << 30;
 
+/// Pixels of a picture.
+constexpr uint64_t kPixels = uint64_t{1} << 28;
+
 /// Archives: entries, and bytes unpacked in all.
 constexpr uint64_t kArchiveEntries = 65'535;
 constexpr uint64_t kArchiveBytes = uint64_t{4} << 30;

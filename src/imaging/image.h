@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "foundation/color.h"
@@ -29,18 +30,15 @@ using JOV_ImagePalette = std::vector<QV_PALETTE_ENTRY>;
 /// empty picture takes part in everything and stays empty.
 class JOV_Image {
  public:
-  /// No picture is larger, wherever it comes from.
-  static constexpr uint64_t kMaxPixels = uint64_t{1} << 28;
-
   JOV_Image() = default;
   JOV_Image(const JOV_Image& other);
-  JOV_Image(JOV_Image&& other) noexcept;
+  JOV_Image(JOV_Image&& other) noexcept = default;
   JOV_Image& operator=(const JOV_Image& other);
-  JOV_Image& operator=(JOV_Image&& other) noexcept;
+  JOV_Image& operator=(JOV_Image&& other) noexcept = default;
   virtual ~JOV_Image() = default;
 
   /// Makes a picture with a copy of the given pixels, or with undefined ones. The resolution stays.
-  /// False, leaving it empty, for a size or depth that can't be.
+  /// False, leaving it empty, for a size or depth that can't be (see foundation/limits.h).
   bool Create(long width, long height, int bitsPerPixel, const uint8_t* pixels = nullptr);
   /// The same, taking over the pixels.
   bool Create(long width, long height, int bitsPerPixel, std::unique_ptr<uint8_t[]> pixels);
@@ -48,12 +46,13 @@ class JOV_Image {
   bool Create32(long width, long height, int sourceBitsPerPixel, const uint8_t* pixels);
   /// Frees the pixels and the palette.
   void Destroy();
-  /// Hands the pixels over and leaves the picture empty.
-  std::unique_ptr<uint8_t[]> DetachData();
+  /// Hands the pixels over and leaves the picture empty; its size can still be asked for.
+  std::unique_ptr<uint8_t[]> DetachData() { return std::move(m_pData); }
 
   bool IsEmpty() const { return !m_pData; }
   long GetWidth() const { return m_nWidth; }
   long GetHeight() const { return m_nHeight; }
+  JOV_Rect<long> GetRect() const { return {0, 0, m_nWidth, m_nHeight}; }
   int GetBitsPerPixel() const { return m_nBitsPerPixel; }
   int GetBytesPerPixel() const { return m_nBitsPerPixel / 8; }
   size_t GetRowBytes() const { return size_t(GetBytesPerPixel()) * size_t(m_nWidth); }
@@ -96,11 +95,12 @@ class JOV_Image {
 
   /// The largest size of the same shape that fits the box, at least 1 x 1.
   static JOV_Point<long> FitSize(long width, long height, long boxWidth, long boxHeight);
-  /// Resamples to the size, or to the largest that fits it.
-  void Resize(long width, long height, bool bKeepAspect);
-  void ResizeToWidth(long width, bool bKeepAspect);
-  void ResizeToHeight(long height, bool bKeepAspect);
-  /// Makes the destination a resampled copy; this picture stays. False for an empty one.
+  /// Resamples to the size, or to the largest of the same shape that fits it. False, changing
+  /// nothing, for an empty picture or an impossible size.
+  bool Resize(long width, long height, bool bKeepAspect);
+  bool ResizeToWidth(long width, bool bKeepAspect);
+  bool ResizeToHeight(long height, bool bKeepAspect);
+  /// The same, into another picture.
   bool ResizeInto(JOV_Image& destination, long width, long height, bool bKeepAspect) const;
 
   void FlipVertical();
@@ -124,6 +124,10 @@ class JOV_Image {
   size_t Offset(long x, long y) const {
     return size_t(GetBytesPerPixel()) * (size_t(x) + size_t(y) * size_t(m_nWidth));
   }
+
+  /// Gives it another size, each pixel taken from where `sourceOf` points, or zero outside.
+  template <class F>
+  void TakePixels(long width, long height, F sourceOf);
 
   std::unique_ptr<uint8_t[]> m_pData;
   long m_nWidth = 0;

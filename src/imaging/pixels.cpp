@@ -1,0 +1,94 @@
+#include "imaging/pixels.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstring>
+
+// One word for each pixel, so that the compiler works on several at once.
+static_assert(std::endian::native == std::endian::little);
+
+namespace pixels {
+namespace {
+
+constexpr uint32_t kOpaque = 0xFF000000u;
+
+uint32_t Load(const uint8_t* bytes) {
+  uint32_t word;
+  std::memcpy(&word, bytes, 4);
+  return word;
+}
+
+void Store(uint8_t* bytes, uint32_t word) { std::memcpy(bytes, &word, 4); }
+
+uint32_t Swapped(uint32_t word) {
+  return (word & 0xFF00FF00u) | (word >> 16 & 0xFF) | (word & 0xFF) << 16;
+}
+
+/// The product of a colour and an alpha byte over 255, without its fraction.
+uint32_t Scaled(uint32_t color, uint32_t alpha) { return (color * alpha + 1) * 257 >> 16; }
+
+uint32_t Premultiplied(uint32_t word) {
+  const uint32_t alpha = word >> 24;
+  return (word & kOpaque) | Scaled(word >> 16 & 0xFF, alpha) << 16 |
+         Scaled(word >> 8 & 0xFF, alpha) << 8 | Scaled(word & 0xFF, alpha);
+}
+
+/// What a premultiplied colour byte is to be multiplied by, for each alpha, with 22 binary places.
+constexpr auto kReciprocals = [] {
+  std::array<uint32_t, 256> table{};
+  for (uint32_t alpha = 1; alpha < 256; ++alpha) table[alpha] = (255u << 22) / alpha + 1;
+  return table;
+}();
+
+}  // namespace
+
+void ToSurface(const uint8_t* source, int bitsPerPixel, uint32_t* target, size_t count) {
+  switch (bitsPerPixel) {
+    case 8:
+      for (size_t i = 0; i < count; ++i) target[i] = kOpaque | source[i] * 0x010101u;
+      break;
+    case 24:
+      for (size_t i = 0; i < count; ++i, source += 3)
+        target[i] = kOpaque | uint32_t(source[0]) << 16 | uint32_t(source[1]) << 8 | source[2];
+      break;
+    case 32:
+      for (size_t i = 0; i < count; ++i) target[i] = Swapped(Premultiplied(Load(source + 4 * i)));
+      break;
+    default:
+      break;
+  }
+}
+
+void SwapRedAndBlue(const void* source, void* target, size_t count) {
+  const auto* from = static_cast<const uint8_t*>(source);
+  auto* to = static_cast<uint8_t*>(target);
+  for (size_t i = 0; i < count; ++i) Store(to + 4 * i, Swapped(Load(from + 4 * i)));
+}
+
+void Premultiply(uint8_t* pixels, size_t count) {
+  for (size_t i = 0; i < count; ++i) Store(pixels + 4 * i, Premultiplied(Load(pixels + 4 * i)));
+}
+
+void Unpremultiply(uint8_t* pixels, size_t count) {
+  for (size_t i = 0; i < count; ++i, pixels += 4) {
+    const uint32_t alpha = pixels[3];
+    if (alpha == 255) continue;
+    const uint32_t factor = kReciprocals[alpha];
+    for (int c = 0; c < 3; ++c)
+      pixels[c] = uint8_t(std::min<uint32_t>(pixels[c], alpha) * factor >> 22);
+  }
+}
+
+bool HasTransparency(const uint8_t* pixels, size_t count) {
+  constexpr size_t kRun = 4096;  // looked at as a whole, which is faster than stopping at once
+  for (size_t begin = 0; begin < count; begin += kRun) {
+    const size_t end = std::min(count, begin + kRun);
+    uint32_t common = kOpaque;
+    for (size_t i = begin; i < end; ++i) common &= Load(pixels + 4 * i);
+    if (common != kOpaque) return true;
+  }
+  return false;
+}
+
+}  // namespace pixels
