@@ -12,24 +12,16 @@ JOV_Control::JOV_Control(JOV_Dialog* dialog, long id) : m_nId(id), m_pDialog(dia
 JOV_Control::~JOV_Control() = default;
 
 bool JOV_Control::Create(JOV_Dialog& dialog, long id, const JOV_Rect<long>& rect,
-                         const char* title) {
-  if (m_pImpl) return false;
-  auto impl = MakeView(title);
+                         const JOV_String& title) {
+  if (m_pImpl || !dialog.GetImpl()) return false;
+  auto impl = MakeView();
   if (!impl) return false;
-  QWidget* view = impl->View();
-  SetViewId(view, id);
-  JOVNS_Dialog_Impl::ConnectReports(view);
-  if (!dialog.GetImpl() || !dialog.GetImpl()->Add(view, &rect)) {
-    delete view;
-    return false;
-  }
+  SetViewId(impl->View(), id);
+  JOVNS_Dialog_Impl::ConnectReports(impl->View());
+  dialog.GetImpl()->Add(impl->View(), &rect);
   Attach(&dialog, id, std::move(impl));
+  SetText(title);
   return true;
-}
-
-bool JOV_Control::CreateById(JOV_Dialog& dialog, long id, const JOV_Rect<long>& rect,
-                             unsigned titleId) {
-  return Create(dialog, id, rect, JOV_String(titleId).GetString());
 }
 
 void JOV_Control::Attach(JOV_Dialog* dialog, long id, std::unique_ptr<JOVNS_Control_Impl> impl) {
@@ -48,7 +40,7 @@ void JOV_Control::RemoveFromParent() {
   m_pImpl.reset();
 }
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_Control::MakeView(const char* title) { return nullptr; }
+std::unique_ptr<JOVNS_Control_Impl> JOV_Control::MakeView() { return nullptr; }
 
 void JOV_Control::Enable(bool enable) {
   m_bEnabled = enable;
@@ -79,9 +71,8 @@ bool JOV_Control::IsMouseOver() const {
 void JOV_Control::SetToolTip(const JOV_String& text) {
   auto* view = NativeView<QWidget>(*this);
   if (!view) return;
-  if (view->accessibleName() == view->toolTip())
-    view->setAccessibleName(QString::fromStdString(text.Std()));
-  view->setToolTip(QString::fromStdString(text.Std()));
+  if (view->accessibleName() == view->toolTip()) view->setAccessibleName(ToQString(text));
+  view->setToolTip(ToQString(text));
 }
 
 void JOV_Control::GetRect(JOV_Rect<long>& rect) const {

@@ -28,8 +28,8 @@ class JOV_Control {
 
   /// Makes the view in code and adds it to the dialog; an all-zero rectangle puts it at the end of
   /// the dialog's layout. False when the control has a view already or the kind can't be made so.
-  bool Create(JOV_Dialog& dialog, long id, const JOV_Rect<long>& rect, const char* title = "");
-  bool CreateById(JOV_Dialog& dialog, long id, const JOV_Rect<long>& rect, unsigned titleId);
+  bool Create(JOV_Dialog& dialog, long id, const JOV_Rect<long>& rect,
+              const JOV_String& title = {});
   /// Binds the control to a view that exists; JOV_Dialog::AttachControl does it for those of forms.
   void Attach(JOV_Dialog* dialog, long id, std::unique_ptr<JOVNS_Control_Impl> impl);
   /// Takes the view away and leaves the control unbound.
@@ -49,8 +49,8 @@ class JOV_Control {
   void SetToolTip(const JOV_String& text);
 
   /// The title or text, of the kinds that have one.
-  virtual bool SetText(const char* text) { return false; }
-  bool SetTextFromId(unsigned id) { return SetText(JOV_String(id).GetString()); }
+  virtual void SetText(const JOV_String& text) {}
+  void SetTextFromId(unsigned id) { SetText(JOV_String(id)); }
 
   // Where the view lies in the one around it, in logical pixels, y down. The getters leave their
   // arguments as they are while there is no view.
@@ -82,7 +82,7 @@ class JOV_Control {
   /// what was set before.
   virtual void OnCreate() {}
   /// A new view for Create; null for the kinds that only forms can hold.
-  virtual std::unique_ptr<JOVNS_Control_Impl> MakeView(const char* title);
+  virtual std::unique_ptr<JOVNS_Control_Impl> MakeView();
 
  private:
   long m_nId = 0;

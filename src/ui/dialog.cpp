@@ -113,8 +113,7 @@ bool JOV_Dialog::AttachControl(long id, JOV_Control& control) {
 }
 
 void JOV_Dialog::SetTitle(const JOV_String& title) {
-  if (auto* view = NativeView<QWidget>(*this))
-    view->setWindowTitle(QString::fromStdString(title.Std()));
+  if (auto* view = NativeView<QWidget>(*this)) view->setWindowTitle(ToQString(title));
 }
 
 void JOV_Dialog::Show(bool show) {

@@ -23,8 +23,11 @@ class JOVNS_Dialog_Impl;
 ///       JOV_String name;
 ///
 ///      private:
-///       void UpdateControls() override { m_Name.SetTextString(name); }
-///       bool UpdateData() override { return m_Name.GetText(name) > 0; }
+///       void UpdateControls() override { m_Name.SetText(name); }
+///       bool UpdateData() override {
+///         name = m_Name.GetText();
+///         return !name.IsEmpty();
+///       }
 ///
 ///       JOV_ControlEditBox m_Name{this, 'name'};
 ///     };
@@ -136,9 +139,9 @@ class JOV_Dialog {
 
   /// The user used the control with this id. True when that is dealt with.
   virtual bool OnCommand(long id) { return false; }
-  /// The user has edited this field and is done with it. Called once for each edit, before the
-  /// command of a button that is pressed next, and not for 'not!'.
-  virtual void OnEditEnd(JOV_Control& field) {}
+  /// The user has changed the text of this field and is done with it, or has clicked its arrows.
+  /// Called once for each edit, before the command of the button that is pressed next.
+  virtual void OnEditEnd(long id) {}
   /// A stepper was clicked: +1 or -1.
   virtual void OnSpin(long id, int direction) {}
   virtual void OnSize(long width, long height) {}

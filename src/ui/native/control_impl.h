@@ -35,6 +35,13 @@ class JOVNS_Control_Impl : public QObject {
   QPointer<QWidget> m_pView;
 };
 
+inline QString ToQString(const JOV_String& text) { return QString::fromStdString(text.Std()); }
+inline JOV_String ToText(const QString& text) { return text.toStdString(); }
+/// For titles, where Qt takes a single ampersand for the mark of a shortcut.
+inline QString WithoutShortcut(const JOV_String& title) {
+  return ToQString(title).replace(QLatin1Char('&'), QLatin1String("&&"));
+}
+
 /// The widget of a control or dialog; null when there is none or it is of another class.
 template <class Widget, class Owner>
 Widget* NativeView(const Owner& owner) {
