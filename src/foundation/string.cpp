@@ -1,6 +1,5 @@
 #include "foundation/string.h"
 
-#include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -81,10 +80,15 @@ bool JOV_String::AppendString(const JOV_String& text) {
 bool JOV_String::Format(const char* format, ...) {
   va_list arguments;
   va_start(arguments, format);
+  const bool done = FormatList(format, arguments);
+  va_end(arguments);
+  return done;
+}
+
+bool JOV_String::FormatList(const char* format, va_list arguments) {
   va_list again;
   va_copy(again, arguments);
   const int length = std::vsnprintf(nullptr, 0, format, arguments);
-  va_end(arguments);
   std::string text;
   if (length >= 0) {
     text.resize(static_cast<size_t>(length));

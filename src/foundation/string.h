@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdarg>
 #include <cstddef>
 #include <string>
 #include <string_view>
@@ -51,6 +52,7 @@ class JOV_String {
   /// printf's rules, with the point as decimal separator. False, leaving the empty text, when the C
   /// library refuses to format it.
   bool Format(const char* format, ...) __attribute__((format(printf, 2, 3)));
+  bool FormatList(const char* format, va_list arguments) __attribute__((format(printf, 2, 0)));
 
   void MakeLower();
   void Trim();
