@@ -2,12 +2,27 @@
 
 #include <charconv>
 #include <cmath>
+#include <iterator>
+
+namespace {
+
+template <class T>
+void Append(std::string& text, T value) {
+  char digits[32] = "0";
+  char* end = digits + 1;
+  if (std::isfinite(value) && value != 0) end = std::to_chars(digits, std::end(digits), value).ptr;
+  text.append(digits, end);
+}
+
+}  // namespace
+
+void AppendNumber(std::string& text, double value) { Append(text, value); }
+void AppendNumber(std::string& text, float value) { Append(text, value); }
 
 std::string NumberToText(double value) {
-  if (!std::isfinite(value) || value == 0) return "0";
-  char text[32];
-  const auto [end, error] = std::to_chars(text, text + sizeof text, value);
-  return std::string(text, end);
+  std::string text;
+  Append(text, value);
+  return text;
 }
 
 std::string NumberToText(long value) { return std::to_string(value); }

@@ -8,6 +8,9 @@
 /// The shortest text that reads back as exactly this value. Not finite: "0".
 std::string NumberToText(double value);
 std::string NumberToText(long value);
+/// The same at the end of a text; a float as short as its own precision allows.
+void AppendNumber(std::string& text, double value);
+void AppendNumber(std::string& text, float value);
 
 /// Reads a number, with or without exponent, at the start of a text; leading blanks and a plus sign
 /// are passed over. False, leaving the value, when there is none or it is not finite. `length`

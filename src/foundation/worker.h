@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <thread>
+#include <utility>
 
 class JOV_Thread;
 
@@ -46,6 +47,8 @@ class JOV_Thread {
 
  private:
   friend std::shared_ptr<JOV_Thread> StartWorkerThread(JOV_WorkerThreadParams params);
+  void OnWorkEnded();
+  void Finish();
 
   JOV_WorkerThreadParams m_params;
   std::thread m_thread;

@@ -38,7 +38,8 @@ class JOV_XmlWriter {
 
   /// False when the file can't be made, or exists and is not to be replaced.
   bool Open(const JOV_Path& path, const JOV_XmlWriterSettings& settings = {}, bool bReplace = true);
-  /// Ends the document and puts the file in place. False when any of it could not be written.
+  /// Ends the document and puts the file in place. False when any of it could not be written, or
+  /// nothing was open.
   [[nodiscard]] bool Close();
 
   /// Markup, taken as it is. Texts from outside the code go through Attribute or WriteText.
@@ -87,12 +88,11 @@ class JOV_XmlWriter {
   /// The same; without bKeepNonAscii every other character becomes a reference, so that the file is
   /// pure ASCII.
   void WriteEscaped(std::string_view text, bool bKeepNonAscii);
-  void WriteBase64(const void* data, size_t length);
+  void WriteBase64(std::string_view bytes);
   void WriteColor(const JOV_Color& color);
 
  protected:
-  void Begin(const JOV_XmlWriterSettings& settings, const char* encoding);
-  void End();
+  void Begin(const JOV_XmlWriterSettings& settings, const char* declaredEncoding);
 
   std::string m_sText;  // what is not in the file yet
 
@@ -103,15 +103,15 @@ class JOV_XmlWriter {
   std::unique_ptr<JOV_Path> m_pPath;
   std::unique_ptr<platform::FileReplace> m_pFile;
   size_t m_nFlushSize = static_cast<size_t>(-1);
+  bool m_bOpen = false;
 };
 
 /// Writes an XML document into memory.
 class JOV_XmlWriterMemory : public JOV_XmlWriter {
  public:
   /// Begins a new document.
-  void Open(const JOV_XmlWriterSettings& settings = {});
-  /// Ends the document.
-  void Close();
+  void Open(const JOV_XmlWriterSettings& settings = {}) { Begin(settings, ""); }
+  void Close() { (void)JOV_XmlWriter::Close(); }
 
   const std::string& GetText() const { return m_sText; }
 };
