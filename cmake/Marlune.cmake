@@ -18,10 +18,15 @@ find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 
 add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-multichar -fpch-preprocess)
-if(MARLUNE_SANITIZE)
-  add_compile_options(-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
+if(MARLUNE_SANITIZE STREQUAL "thread")
+  set(sanitizers thread)
+elseif(MARLUNE_SANITIZE)
+  set(sanitizers address,undefined)
+endif()
+if(sanitizers)
+  add_compile_options(-O1 -g1 -fno-omit-frame-pointer -fsanitize=${sanitizers}
                       -fno-sanitize-recover=undefined)
-  add_link_options(-fsanitize=address,undefined)
+  add_link_options(-fsanitize=${sanitizers})
 endif()
 
 # marlune_library(<folder> [QT <components>] [PKG <pkg-config modules>] [LINK <libraries>])

@@ -31,6 +31,8 @@ enum class SystemColor {
 /// 0x00BBGGRR
 uint32_t GetSystemColor(SystemColor color);
 bool IsDarkMode();
+/// Until the desktop changes its mind: for tests and for pictures of windows.
+void SetDarkMode(bool dark);
 
 struct OsVersion {
   std::string name;

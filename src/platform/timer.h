@@ -1,7 +1,7 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
-#include <memory>
 
 namespace platform {
 
@@ -9,7 +9,7 @@ namespace platform {
 /// the object may be deleted in its own call.
 class Timer {
  public:
-  Timer();
+  Timer() = default;
   ~Timer();
   Timer(const Timer&) = delete;
   Timer& operator=(const Timer&) = delete;
@@ -20,8 +20,7 @@ class Timer {
   bool IsRunning() const;
 
  private:
-  struct Impl;
-  std::unique_ptr<Impl> m_pImpl;
+  uint64_t m_nTimer = 0;
 };
 
 }  // namespace platform

@@ -16,6 +16,12 @@ void UseTestHome() {
   if (!mkdtemp(pattern.data())) std::abort();
   s_home = pattern;
   setenv("MARLUNE_HOME", s_home.c_str(), 1);
+  // For what the toolkit keeps on its own: its bin, its lists of recent files.
+  const std::string toolkit = s_home + "/toolkit";
+  fs::create_directory(toolkit);
+  fs::permissions(toolkit, fs::perms::owner_all);
+  for (const char* name : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_STATE_HOME", "XDG_RUNTIME_DIR"})
+    setenv(name, toolkit.c_str(), 1);
   std::atexit([] {
     std::error_code ignored;
     fs::remove_all(s_home, ignored);

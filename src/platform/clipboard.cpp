@@ -1,0 +1,49 @@
+#include "platform/clipboard.h"
+
+#include <QBuffer>
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QImage>
+#include <QMimeData>
+
+namespace platform {
+namespace {
+
+const QMimeData* Content() { return qGuiApp ? QGuiApplication::clipboard()->mimeData() : nullptr; }
+
+}  // namespace
+
+std::vector<std::string> ClipboardTypes() {
+  std::vector<std::string> types;
+  if (const QMimeData* content = Content())
+    for (const QString& type : content->formats()) types.push_back(type.toStdString());
+  return types;
+}
+
+std::optional<std::string> ClipboardData(const std::string& type) {
+  const QMimeData* content = Content();
+  const QString format = QString::fromStdString(type);
+  if (!content || !content->hasFormat(format)) return std::nullopt;
+  return content->data(format).toStdString();
+}
+
+std::optional<std::string> ClipboardPng() {
+  const QMimeData* content = Content();
+  if (!content || !content->hasImage()) return std::nullopt;
+  QByteArray png;
+  QBuffer buffer(&png);
+  buffer.open(QIODevice::WriteOnly);
+  if (!qvariant_cast<QImage>(content->imageData()).save(&buffer, "PNG")) return std::nullopt;
+  return png.toStdString();
+}
+
+bool SetClipboard(const std::vector<ClipboardItem>& items) {
+  if (!qGuiApp) return false;
+  auto content = std::make_unique<QMimeData>();
+  for (const ClipboardItem& item : items)
+    content->setData(QString::fromStdString(item.type), QByteArray::fromStdString(item.data));
+  QGuiApplication::clipboard()->setMimeData(content.release());
+  return true;
+}
+
+}  // namespace platform

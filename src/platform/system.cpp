@@ -1,0 +1,155 @@
+#include "platform/system.h"
+
+#include <QDesktopServices>
+#include <QFile>
+#include <QGuiApplication>
+#include <QPalette>
+#include <QScreen>
+#include <QStorageInfo>
+#include <QUrl>
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <thread>
+
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace platform {
+namespace {
+
+std::string FirstLine(const char* file) {
+  std::string line;
+  std::ifstream in(file);
+  std::getline(in, line, '\0');  // some of these files end in a zero, some in a line break
+  return line.substr(0, line.find('\n'));
+}
+
+QPalette::ColorRole Role(SystemColor color) {
+  switch (color) {
+    case SystemColor::kText:
+      return QPalette::Text;
+    case SystemColor::kTextBackground:
+    case SystemColor::kControlBackground:
+      return QPalette::Base;
+    case SystemColor::kSelectedText:
+    case SystemColor::kSelectedMenuText:
+      return QPalette::HighlightedText;
+    case SystemColor::kSelectedTextBackground:
+    case SystemColor::kSelectedMenuBackground:
+      return QPalette::Highlight;
+    case SystemColor::kLabel:
+      return QPalette::WindowText;
+    case SystemColor::kControl:
+      return QPalette::Button;
+    case SystemColor::kWindowBackground:
+      return QPalette::Window;
+  }
+  return QPalette::Window;
+}
+
+// Disks and what is mounted from the network, but no images that packages bring along.
+bool IsUserVolume(const QStorageInfo& storage) {
+  if (storage.isRoot()) return true;
+  static const std::set<QByteArray> network = {"nfs", "nfs4", "cifs", "smb3", "fuse.sshfs"};
+  const QByteArray type = storage.fileSystemType();
+  if (network.count(type)) return true;
+  const QString path = storage.rootPath();
+  return storage.device().startsWith("/dev/") && type != "squashfs" &&
+         !path.startsWith(QLatin1String("/boot")) && fs::is_directory(path.toStdString());
+}
+
+}  // namespace
+
+std::vector<ScreenInfo> Screens() {
+  std::vector<ScreenInfo> screens;
+  if (!qGuiApp) return screens;
+  for (const QScreen* screen : QGuiApplication::screens()) {
+    const QRect all = screen->geometry();
+    const QRect work = screen->availableGeometry();
+    screens.push_back({all.x(), all.y(), all.width(), all.height(), work.x(), work.y(),
+                       work.width(), work.height(), screen->devicePixelRatio()});
+  }
+  return screens;
+}
+
+uint32_t GetSystemColor(SystemColor color) {
+  const QColor value = QGuiApplication::palette().color(Role(color));
+  return static_cast<uint32_t>(value.blue() << 16 | value.green() << 8 | value.red());
+}
+
+bool IsDarkMode() {
+  const QPalette palette = QGuiApplication::palette();
+  return palette.color(QPalette::Window).lightness() <
+         palette.color(QPalette::WindowText).lightness();
+}
+
+OsVersion GetOsVersion() {
+  OsVersion version;
+  std::ifstream in("/etc/os-release");
+  for (std::string line; std::getline(in, line);) {
+    std::erase(line, '"');
+    if (line.starts_with("NAME=")) version.name = line.substr(5);
+    if (line.starts_with("VERSION_ID="))
+      std::sscanf(line.c_str(), "VERSION_ID=%d.%d", &version.major, &version.minor);
+  }
+  return version;
+}
+
+std::string HardwareModel() {
+  const std::string model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
+  return model.empty() ? FirstLine("/proc/device-tree/model") : model;
+}
+
+int ProcessorCount() { return std::max(static_cast<int>(std::thread::hardware_concurrency()), 1); }
+
+double ProcessorGHz() {
+  double kilohertz = 0;
+  if (std::ifstream("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq") >> kilohertz)
+    return kilohertz / 1e6;
+  std::ifstream in("/proc/cpuinfo");
+  for (std::string line; std::getline(in, line);)
+    if (line.starts_with("cpu MHz")) return std::atof(line.c_str() + line.find(':') + 1) / 1e3;
+  return 0;
+}
+
+int64_t PhysicalMemoryBytes() {
+  return static_cast<int64_t>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
+}
+
+std::vector<Volume> Volumes() {
+  std::vector<Volume> volumes;
+  std::set<QByteArray> devices;  // the same disk may be mounted at several places
+  for (const QStorageInfo& storage : QStorageInfo::mountedVolumes()) {
+    if (!storage.isValid() || !IsUserVolume(storage)) continue;
+    if (!devices.insert(storage.device()).second) continue;
+    volumes.push_back({storage.displayName().toStdString(), storage.rootPath().toStdString()});
+  }
+  return volumes;
+}
+
+bool VolumeSizes(const Volume& volume, int64_t& total, int64_t& free) {
+  std::error_code error;
+  const fs::space_info space = fs::space(volume.path, error);
+  if (error) return false;
+  total = static_cast<int64_t>(space.capacity);
+  free = static_cast<int64_t>(space.available);
+  return true;
+}
+
+bool OpenWithDefaultApp(const std::string& pathOrUrl) {
+  const QString text = QString::fromStdString(pathOrUrl);
+  const QUrl url(text);
+  const bool isPage =
+      url.scheme() == QLatin1String("https") || url.scheme() == QLatin1String("http");
+  if (isPage) return QDesktopServices::openUrl(url);
+  return QFile::exists(text) && QDesktopServices::openUrl(QUrl::fromLocalFile(text));
+}
+
+bool MoveToTrash(const std::string& path) {
+  return QFile::moveToTrash(QString::fromStdString(path));
+}
+
+}  // namespace platform
