@@ -1,0 +1,60 @@
+#include "ui/native/icon_image.h"
+
+#include <QIconEngine>
+#include <QPainter>
+
+#include "imaging/icon.h"
+#include "ui/gfx_context2d.h"
+
+namespace {
+
+class IconEngine : public QIconEngine {
+ public:
+  explicit IconEngine(const JOV_Icon& icon) : m_Icon(icon) {}
+
+  QIconEngine* clone() const override { return new IconEngine(m_Icon); }
+
+  void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
+    JOV_GfxContext2d context;
+    const double scale = painter->device()->devicePixelRatio();
+    if (!context.Create(rect.width(), rect.height(), JOV_GfxContext2d::kArgb32, scale)) return;
+    context.DrawIcon(m_Icon, context.GetRect());
+    if (mode == QIcon::Disabled) painter->setOpacity(painter->opacity() * 0.4);
+    painter->drawImage(rect.topLeft(), ShareQImage(context));
+  }
+
+  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
+    QPixmap pixmap(size);
+    pixmap.fill(Qt::transparent);
+    QPainter painter(&pixmap);
+    paint(&painter, pixmap.rect(), mode, state);
+    return pixmap;
+  }
+
+ private:
+  JOV_Icon m_Icon;
+};
+
+}  // namespace
+
+QImage ShareQImage(JOV_GfxContext2d& context) {
+  context.Flush();
+  if (!context.GetData()) return {};
+  QImage image(context.GetData(), int(context.GetPixelWidth()), int(context.GetPixelHeight()),
+               qsizetype(context.GetStride()), QImage::Format_ARGB32_Premultiplied);
+  image.setDevicePixelRatio(context.GetScale());
+  return image;
+}
+
+QImage ToQImage(const JOV_Image& image) {
+  if (image.IsEmpty()) return {};
+  const auto format = image.GetBitsPerPixel() == 8    ? QImage::Format_Grayscale8
+                      : image.GetBitsPerPixel() == 24 ? QImage::Format_RGB888
+                      : image.IsPremultiplied()       ? QImage::Format_RGBA8888_Premultiplied
+                                                      : QImage::Format_RGBA8888;
+  return QImage(image.GetData(), int(image.GetWidth()), int(image.GetHeight()),
+                qsizetype(image.GetRowBytes()), format)
+      .copy();
+}
+
+QIcon ToQIcon(const JOV_Icon& icon) { return QIcon(new IconEngine(icon)); }
