@@ -1,0 +1,80 @@
+#pragma once
+
+#include "document/appearance/pen.h"
+#include "foundation/boxed.h"
+#include "foundation/color.h"
+#include "imaging/gradient.h"
+
+// How a document object looks and what a cutter does with it. The numbers are those of the project
+// files; "mixed" is only ever an answer, for objects that differ.
+
+enum class FillType : int { kNone = 0, kColor = 1, kPattern = 2, kGradient = 3, kMixed = 4 };
+enum class StrokeType : int { kNone = 0, kColor = 1, kPen = 2, kMixed = 3 };
+enum class StrokeCap : int { kButt = 0, kRound = 1, kSquare = 2 };
+enum class StrokeJoin : int { kMiter = 0, kRound = 1, kBevel = 2 };
+enum class FillRule : int { kEvenOdd = 0, kWinding = 1 };
+
+enum class CutDrawType : int {
+  kCut = 0,
+  kDraw = 1,
+  kScore = 2,
+  kPrintCutCut = 3,    // of a print-and-cut job: cut, not printed
+  kPrintCutPrint = 4,  // of a print-and-cut job: printed, not cut
+  kColorLayerCut = 5,  // the cut key of a colour-layer job
+  kFlexCut = 6,
+  kFlexCutToVak = 7,
+  kCreasing = 8,
+  kMixed = 10,
+};
+
+enum class ObjectStyle : int {
+  kNormal = 0,
+  kShadow = 1,          // an outline around the object stands in its place
+  kBlackout = 2,        // its holes are left out
+  kShadowBlackout = 3,  // both
+  kMixed = 4,
+};
+enum class ShadowType : int { kStraight = 0, kRounded = 1, kPointed = 2, kMixed = 3 };
+
+enum class BlendMode : int {
+  kNormal,
+  kMultiply,
+  kScreen,
+  kOverlay,
+  kDarken,
+  kLighten,
+  kColorDodge,
+  kColorBurn,
+  kHardLight,
+  kSoftLight,
+  kDifference,
+  kExclusion,
+};
+
+/// One complete look: fill, stroke, style and what is done with the outline.
+///
+/// Every object holds one. The program also keeps one for the objects that the drawing tools make
+/// next, shown in the properties panel.
+struct JOV_VektAppearance {
+  FillType fillType = FillType::kColor;
+  JOV_Color fillColor;
+  double fillAlpha = 1;
+  FillRule fillRule = FillRule::kEvenOdd;
+  Boxed<JOV_VektGradient> gradient;  // of FillType::kGradient
+
+  StrokeType strokeType = StrokeType::kColor;
+  JOV_Color strokeColor;
+  double strokeAlpha = 1;
+  double strokeWidth = 1;  // document units
+  StrokeCap strokeCap = StrokeCap::kButt;
+  StrokeJoin strokeJoin = StrokeJoin::kMiter;
+  double miterLimit = 10;
+  Boxed<JOV_VektPen> pen;  // of StrokeType::kPen
+
+  CutDrawType cutDrawType = CutDrawType::kCut;
+  BlendMode blendMode = BlendMode::kNormal;
+  ObjectStyle style = ObjectStyle::kNormal;
+  ShadowType shadowType = ShadowType::kPointed;
+  double shadowSize = 0.05;  // inches
+  double shadowMiterLimit = 1;
+};

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "document/paths/path_node.h"
+#include "foundation/rect.h"
+#include "geometry/matrix.h"
+
+class JOV_VektPathList;
+
+/// One open or closed outline: a row of nodes that make lines and cubic curves.
+///
+/// A curve is stored as its two control points and its end, after the node where it starts. A
+/// closed path repeats its first node at its end. Everything is in document units. A path is a
+/// value: a copy has nodes of its own and belongs to no list.
+class JOV_VektPath {
+ public:
+  /// Where a path lies among the others of its list, once the list has looked.
+  enum Place { kOuter = 0, kOnly = 1, kInner = 2 };
+
+  /// A line or a curve between two on-curve nodes.
+  struct Segment {
+    const JOV_VektPoint* start;
+    const JOV_VektPoint* control1;  // null for a line
+    const JOV_VektPoint* control2;
+    const JOV_VektPoint* end;
+    size_t startIndex;
+    size_t endIndex;
+    bool IsCurve() const { return control1 != nullptr; }
+  };
+
+  JOV_VektPath() = default;
+  JOV_VektPath(const JOV_VektPath& other);
+  JOV_VektPath& operator=(const JOV_VektPath& other);
+
+  // Nodes.
+  const std::vector<JOV_VektPoint>& GetNodes() const { return m_vNodes; }
+  size_t GetNodeCount() const { return m_vNodes.size(); }
+  bool IsEmpty() const { return m_vNodes.empty(); }
+  /// For changing nodes in place. Boxes and the owning object follow; take it anew for every edit.
+  std::vector<JOV_VektPoint>& EditNodes();
+  /// Selection, marks and visibility of a node change no geometry.
+  void SelectNode(size_t index, bool bSelected) { m_vNodes[index].m_bSelected = bSelected; }
+  void MarkNode(size_t index) { m_vNodes[index].m_bMarked = true; }
+  void ClearNodeMarks();
+
+  /// Calls `visit` with each Segment in order. Control points that lead nowhere (before the first
+  /// on-curve node, or fewer than a curve needs at the end) are passed over.
+  template <class Visit>
+  void VisitSegments(Visit&& visit) const;
+
+  bool IsClosed() const { return m_bClosed; }
+  bool IsPierce() const { return m_bPierce; }
+  void SetPierce(bool bPierce) { m_bPierce = bPierce; }
+  Place GetPlace() const { return m_nPlace; }
+  void SetPlace(Place place) { m_nPlace = place; }
+
+  JOV_VektPathList* GetList() const { return m_pList; }
+
+  // Building. A curve or line on an empty path does nothing.
+  void MoveTo(double x, double y);
+  void LineTo(double x, double y);
+  void CurveTo(double x1, double y1, double x2, double y2, double x3, double y3);
+  void QuadTo(double cx, double cy, double x, double y);
+  void AddNode(const JOV_VektPoint& node);
+
+  /// Box of all nodes, control points included, and of the outline itself. All zeros for an empty
+  /// path.
+  const JOV_Rect<double>& GetNodeBounds() const;
+  const JOV_Rect<double>& GetCurveBounds() const;
+
+  /// Current positions = untransformed positions through the matrix.
+  void ApplyTransform(const Matrix3x3& matrix);
+  /// The current positions become the untransformed ones.
+  void BakePositions();
+
+ private:
+  friend class JOV_VektPathList;
+
+  void OnChanged();
+
+  std::vector<JOV_VektPoint> m_vNodes;
+  JOV_VektPathList* m_pList = nullptr;  // the list that owns this path
+  Place m_nPlace = kOuter;
+  bool m_bClosed = false;
+  bool m_bPierce = false;  // when cut, each node is a hole to pierce
+  mutable bool m_bBoundsValid = true;
+  mutable JOV_Rect<double> m_rcNodeBounds;
+  mutable JOV_Rect<double> m_rcCurveBounds;
+};
+
+template <class Visit>
+void JOV_VektPath::VisitSegments(Visit&& visit) const {
+  const size_t count = m_vNodes.size();
+  size_t at = 0;
+  while (at < count && m_vNodes[at].IsControlPoint()) ++at;
+  while (at + 1 < count) {
+    const JOV_VektPoint* node = &m_vNodes[at];
+    if (!node[1].IsControlPoint()) {
+      visit(Segment{node, nullptr, nullptr, node + 1, at, at + 1});
+      ++at;
+    } else {
+      if (at + 3 >= count) return;
+      visit(Segment{node, node + 1, node + 2, node + 3, at, at + 3});
+      at += 3;
+    }
+  }
+}
