@@ -53,7 +53,7 @@ QWidget* LoadForm(const char* name) {
   return form;
 }
 
-long GetViewId(const QWidget* view) {
+long GetViewId(const QObject* view) {
   const QByteArray tag = view->property(kIdProperty).toString().toLatin1();
   if (tag.size() != 4) return 0;
   long id = 0;
@@ -61,7 +61,7 @@ long GetViewId(const QWidget* view) {
   return id;
 }
 
-void SetViewId(QWidget* view, long id) {
+void SetViewId(QObject* view, long id) {
   const char tag[] = {char(id >> 24), char(id >> 16), char(id >> 8), char(id)};
   view->setProperty(kIdProperty, QString::fromLatin1(tag, sizeof tag));
 }

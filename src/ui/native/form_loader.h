@@ -7,10 +7,10 @@
 /// of it. Null when there is none or it can't be read. The caller owns the result.
 QWidget* LoadForm(const char* name);
 
-/// The id that a form gives to a view: its dynamic property `tag`, a text of four characters. 0
-/// when it has none.
-long GetViewId(const QWidget* view);
-void SetViewId(QWidget* view, long id);
+/// The id that a form gives to a view or a menu item: its dynamic property `tag`, a text of four
+/// characters. 0 when it has none.
+long GetViewId(const QObject* view);
+void SetViewId(QObject* view, long id);
 
 void RegisterFormView(const char* name, std::function<QWidget*(QWidget* parent)> make);
 
