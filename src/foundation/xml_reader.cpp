@@ -1,14 +1,9 @@
 #include "foundation/xml_reader.h"
 
-#include <span>
-
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
 
-#include "foundation/base64.h"
-#include "foundation/color.h"
 #include "foundation/limits.h"
-#include "foundation/number_text.h"
 #include "foundation/path.h"
 
 namespace {
@@ -18,13 +13,6 @@ constexpr int kOptions = XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_HUG
                          XML_PARSE_NONET | XML_PARSE_NOENT | XML_PARSE_NOCDATA | XML_PARSE_COMPACT;
 
 const char* Text(const xmlChar* text) { return reinterpret_cast<const char*>(text); }
-
-bool DecodeInto(std::string& bytes, std::string_view text) {
-  std::string decoded = Base64Decode(text);
-  if (decoded.empty()) return false;
-  bytes = std::move(decoded);
-  return true;
-}
 
 // Ends the parse as that of a damaged document.
 void Refuse(void* context) {
@@ -83,8 +71,6 @@ JOV_String JOV_XmlNode::GetValue() const {
   return text;
 }
 
-bool JOV_XmlNode::GetValueBase64(std::string& bytes) const { return DecodeInto(bytes, GetValue()); }
-
 std::string_view JOV_XmlNode::FindAttribute(std::string_view name) const {
   for (const xmlAttr* attribute = m_pNode ? m_pNode->properties : nullptr; attribute;
        attribute = attribute->next) {
@@ -93,74 +79,6 @@ std::string_view JOV_XmlNode::FindAttribute(std::string_view name) const {
     return text && text->content ? Text(text->content) : "";
   }
   return {};
-}
-
-bool JOV_XmlNode::GetAttribute(const char* name, std::string& value) const {
-  const std::string_view text = FindAttribute(name);
-  if (text.data()) value = text;
-  return text.data() != nullptr;
-}
-
-bool JOV_XmlNode::GetAttribute(const char* name, JOV_String& value) const {
-  const std::string_view text = FindAttribute(name);
-  if (text.data()) value = text;
-  return text.data() != nullptr;
-}
-
-bool JOV_XmlNode::GetAttribute(const char* name, double& value) const {
-  const std::string_view text = FindAttribute(name);
-  if (!text.empty()) value = TextToDouble(text.data());
-  return !text.empty();
-}
-
-bool JOV_XmlNode::GetAttribute(const char* name, float& value) const {
-  const std::string_view text = FindAttribute(name);
-  if (!text.empty()) value = TextToFloat(text.data());
-  return !text.empty();
-}
-
-bool JOV_XmlNode::GetAttribute(const char* name, bool& value) const {
-  const std::string_view text = FindAttribute(name);
-  if (text.data()) value = JOV_String(text).EqualsText("true", false);
-  return text.data() != nullptr;
-}
-
-bool JOV_XmlNode::GetAttribute(const char* name, long& value) const {
-  const std::string_view text = FindAttribute(name);
-  if (!text.empty()) value = JOV_String(text).ToLong();
-  return !text.empty();
-}
-
-bool JOV_XmlNode::GetAttribute(const char* name, unsigned long& value) const {
-  const std::string_view text = FindAttribute(name);
-  if (!text.empty()) value = JOV_String(text).ToULong();
-  return !text.empty();
-}
-
-bool JOV_XmlNode::GetAttribute(const char* name, JOV_Color& value) const {
-  std::string_view text = FindAttribute(name);
-  const std::string_view form = text.substr(0, text.find(';'));
-  if (form != "rgb" && form != "cmyk") return false;
-  text.remove_prefix(form.size());
-  double channels[4] = {};
-  for (double& channel : std::span(channels, form == "rgb" ? 3 : 4)) {
-    if (text.empty()) return false;
-    text.remove_prefix(1);
-    TextToNumber(text, channel);
-    text.remove_prefix(std::min(text.find(';'), text.size()));
-  }
-  if (form == "rgb") {
-    value.SetColorMode(JOV_Color::kRgb);
-    value.SetRGB(channels[0], channels[1], channels[2]);
-  } else {
-    value.SetColorMode(JOV_Color::kCmyk);
-    value.SetCMYK(channels[0], channels[1], channels[2], channels[3]);
-  }
-  return true;
-}
-
-bool JOV_XmlNode::GetAttributeBase64(const char* name, std::string& bytes) const {
-  return DecodeInto(bytes, FindAttribute(name));
 }
 
 JOV_XmlNodeList::Iterator& JOV_XmlNodeList::Iterator::operator++() {

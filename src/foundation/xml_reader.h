@@ -1,16 +1,13 @@
 #pragma once
 
-#include <algorithm>
-#include <concepts>
-#include <iterator>
-#include <limits>
+#include <cstddef>
 #include <memory>
 #include <string>
 #include <string_view>
 
 #include "foundation/string.h"
+#include "foundation/xml_value.h"
 
-class JOV_Color;
 class JOV_Path;
 class JOV_XmlNodeList;
 struct _xmlDoc;
@@ -34,31 +31,18 @@ class JOV_XmlNode {
 
   /// The text directly inside.
   JOV_String GetValue() const;
-  /// False when there is no data.
-  bool GetValueBase64(std::string& bytes) const;
+  bool GetValueBase64(std::string& bytes) const { return ReadXmlBase64(GetValue(), bytes); }
 
-  /// Each of these reads an attribute. False, leaving the output as it was, when the attribute is
-  /// absent, or is empty where a number or a colour is wanted. Text that is no number reads as 0.
-  /// Whole numbers may begin with 0x (hexadecimal) or 0 (octal) and stop at their type's bounds.
-  /// Only the word "true" is true.
-  bool GetAttribute(const char* name, std::string& value) const;
-  bool GetAttribute(const char* name, JOV_String& value) const;
-  bool GetAttribute(const char* name, double& value) const;
-  bool GetAttribute(const char* name, float& value) const;
-  bool GetAttribute(const char* name, bool& value) const;
-  bool GetAttribute(const char* name, long& value) const;
-  bool GetAttribute(const char* name, unsigned long& value) const;
-  template <std::integral T>
-  requires(sizeof(T) < sizeof(long)) bool GetAttribute(const char* name, T& value) const {
-    long number = 0;
-    if (!GetAttribute(name, number)) return false;
-    using Limits = std::numeric_limits<T>;
-    value = static_cast<T>(std::clamp<long>(number, Limits::min(), Limits::max()));
-    return true;
+  /// Reads an attribute by the rules of xml_value.h. False, leaving the output as it was, when the
+  /// attribute is absent.
+  template <class T>
+  bool GetAttribute(std::string_view name, T& value) const {
+    const std::string_view text = FindAttribute(name);
+    return text.data() && ReadXmlValue(text, value);
   }
-  bool GetAttribute(const char* name, JOV_Color& value) const;
-  /// False when there is no data.
-  bool GetAttributeBase64(const char* name, std::string& bytes) const;
+  bool GetAttributeBase64(std::string_view name, std::string& bytes) const {
+    return ReadXmlBase64(FindAttribute(name), bytes);
+  }
   /// The value in place, for long ones; null data when the attribute is absent.
   std::string_view FindAttribute(std::string_view name) const;
 
