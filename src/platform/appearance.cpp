@@ -7,6 +7,7 @@
 #include <QFile>
 #include <QIcon>
 #include <QPalette>
+#include <QStandardPaths>
 #include <QStyle>
 
 #include "platform/system.h"
@@ -78,10 +79,21 @@ QVariant AskColorScheme() {
   return answer.type() == QDBusMessage::ReplyMessage ? answer.arguments().value(0) : QVariant();
 }
 
+// Without a desktop Qt doesn't know where the icon themes are.
+void FindIconThemes() {
+  QStringList folders = QIcon::themeSearchPaths();
+  for (const QString& folder :
+       QStandardPaths::locateAll(QStandardPaths::GenericDataLocation, QStringLiteral("icons"),
+                                 QStandardPaths::LocateDirectory))
+    if (!folders.contains(folder)) folders << folder;
+  QIcon::setThemeSearchPaths(folders);
+}
+
 }  // namespace
 
 Appearance::Appearance() {
   s_pAppearance = this;
+  FindIconThemes();
   const bool onDesktop = QGuiApplication::platformName() != QLatin1String("offscreen");
   if (onDesktop && UserChoseStyle()) {
     QIcon::setThemeName(IsDarkMode() ? QStringLiteral("breeze-dark") : QStringLiteral("breeze"));
