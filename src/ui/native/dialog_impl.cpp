@@ -41,7 +41,7 @@ QWidget* FindInside(const QWidget* view, long id) {
 }
 
 void ConnectReport(QWidget* view) {
-  const auto command = [view] { JOVNS_Dialog_Impl::Command(view); };
+  const auto command = [view] { JOVNS_Dialog_Impl::Command(view, GetViewId(view)); };
   if (auto* button = qobject_cast<QAbstractButton*>(view)) {
     // A click leaves the focus in the field that is being edited.
     if (button->focusPolicy() != Qt::NoFocus) button->setFocusPolicy(Qt::TabFocus);
@@ -130,8 +130,7 @@ void JOVNS_Dialog_Impl::ConnectReports(QWidget* view) {
     if (GetViewId(inside)) ConnectReport(inside);
 }
 
-void JOVNS_Dialog_Impl::Command(QWidget* sender) {
-  const long id = GetViewId(sender);
+void JOVNS_Dialog_Impl::Command(QWidget* sender, long id) {
   const QPointer<JOVNS_Dialog_Impl> dialog = Around(sender);
   if (!dialog) return;
   auto* field = qobject_cast<QLineEdit*>(QApplication::focusWidget());

@@ -27,8 +27,9 @@ class JOVNS_Dialog_Impl : public JOVNS_Control_Impl {
   /// Connects what the user does in a view, and in those inside it, to the dialog's reports. Done
   /// for all views of a form.
   static void ConnectReports(QWidget* view);
-  /// Reports the use of a view with an id, once a pending edit has been reported.
-  static void Command(QWidget* sender);
+  /// Reports a command given in a view, by a menu item or by the view itself, once a pending edit
+  /// has been reported.
+  static void Command(QWidget* sender, long id);
   static void Spin(QWidget* sender, int direction);
 
  protected:
