@@ -25,8 +25,11 @@ uint32_t Swapped(uint32_t word) {
   return (word & 0xFF00FF00u) | (word >> 16 & 0xFF) | (word & 0xFF) << 16;
 }
 
-/// The product of a colour and an alpha byte over 255, without its fraction.
-uint32_t Scaled(uint32_t color, uint32_t alpha) { return (color * alpha + 1) * 257 >> 16; }
+/// The product of a colour and an alpha byte over 255, to the nearest whole number.
+uint32_t Scaled(uint32_t color, uint32_t alpha) {
+  const uint32_t product = color * alpha + 128;
+  return (product + (product >> 8)) >> 8;
+}
 
 uint32_t Premultiplied(uint32_t word) {
   const uint32_t alpha = word >> 24;
@@ -34,26 +37,29 @@ uint32_t Premultiplied(uint32_t word) {
          Scaled(word >> 8 & 0xFF, alpha) << 8 | Scaled(word & 0xFF, alpha);
 }
 
-/// What a premultiplied colour byte is to be multiplied by, for each alpha, with 22 binary places.
+/// What to multiply by instead of dividing by an alpha byte, with 32 binary places.
 constexpr auto kReciprocals = [] {
-  std::array<uint32_t, 256> table{};
-  for (uint32_t alpha = 1; alpha < 256; ++alpha) table[alpha] = (255u << 22) / alpha + 1;
+  std::array<uint64_t, 256> table{};
+  for (uint64_t alpha = 1; alpha < 256; ++alpha) table[alpha] = (uint64_t{1} << 32) / alpha + 1;
   return table;
 }();
 
 }  // namespace
 
-void ToSurface(const uint8_t* source, int bitsPerPixel, uint32_t* target, size_t count) {
+void ToSurface(const uint8_t* source, int bitsPerPixel, void* target, size_t count) {
+  auto* words = static_cast<uint8_t*>(target);
   switch (bitsPerPixel) {
     case 8:
-      for (size_t i = 0; i < count; ++i) target[i] = kOpaque | source[i] * 0x010101u;
+      for (size_t i = 0; i < count; ++i) Store(words + 4 * i, kOpaque | source[i] * 0x010101u);
       break;
     case 24:
       for (size_t i = 0; i < count; ++i, source += 3)
-        target[i] = kOpaque | uint32_t(source[0]) << 16 | uint32_t(source[1]) << 8 | source[2];
+        Store(words + 4 * i,
+              kOpaque | uint32_t(source[0]) << 16 | uint32_t(source[1]) << 8 | source[2]);
       break;
     case 32:
-      for (size_t i = 0; i < count; ++i) target[i] = Swapped(Premultiplied(Load(source + 4 * i)));
+      for (size_t i = 0; i < count; ++i)
+        Store(words + 4 * i, Swapped(Premultiplied(Load(source + 4 * i))));
       break;
     default:
       break;
@@ -74,9 +80,11 @@ void Unpremultiply(uint8_t* pixels, size_t count) {
   for (size_t i = 0; i < count; ++i, pixels += 4) {
     const uint32_t alpha = pixels[3];
     if (alpha == 255) continue;
-    const uint32_t factor = kReciprocals[alpha];
-    for (int c = 0; c < 3; ++c)
-      pixels[c] = uint8_t(std::min<uint32_t>(pixels[c], alpha) * factor >> 22);
+    // To the nearest too, which is why colours stay when they go back and forth.
+    for (int c = 0; c < 3; ++c) {
+      const uint64_t color = std::min<uint32_t>(pixels[c], alpha);
+      pixels[c] = uint8_t((color * 255 + (alpha - 1) / 2) * kReciprocals[alpha] >> 32);
+    }
   }
 }
 

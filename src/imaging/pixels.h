@@ -8,7 +8,7 @@
 namespace pixels {
 
 /// Of 8 bits (grey), 24 bits, or 32 bits with straight colours.
-void ToSurface(const uint8_t* source, int bitsPerPixel, uint32_t* target, size_t count);
+void ToSurface(const uint8_t* source, int bitsPerPixel, void* target, size_t count);
 /// Red and blue change places, in either direction; premultiplied colours stay so.
 void SwapRedAndBlue(const void* source, void* target, size_t count);
 

@@ -1,6 +1,7 @@
 #include "imaging/image.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <string>
 
@@ -178,7 +179,7 @@ TEST(Image, MasksWhatIsTransparent) {
   EXPECT_EQ(All(mask), Bytes{0});
 }
 
-TEST(Image, PremultipliesExactly) {
+TEST(Image, KeepsItsColoursWhenPremultipliedAgainAndAgain) {
   Bytes pixels;
   for (int alpha = 0; alpha < 256; ++alpha)
     for (int color = 0; color < 256; ++color)
@@ -186,16 +187,16 @@ TEST(Image, PremultipliesExactly) {
   JOV_Image image = Make(256, 256, 32, pixels);
   image.Premultiply();
   image.Premultiply();
+  const JOV_Image premultiplied = image;
   for (int alpha = 0; alpha < 256; ++alpha)
     for (int color = 0; color < 256; ++color)
-      ASSERT_EQ(image.GetPixelPtr(color, alpha)[0], color * alpha / 255);
-  const JOV_Image premultiplied = image;
+      ASSERT_EQ(image.GetPixelPtr(color, alpha)[0], std::lround(color * alpha / 255.0));
   image.Unpremultiply();
-  for (int alpha = 1; alpha < 256; ++alpha)
-    for (int color = 0; color < 256; ++color)
-      ASSERT_EQ(image.GetPixelPtr(color, alpha)[0],
-                premultiplied.GetPixelPtr(color, alpha)[0] * 255 / alpha);
   EXPECT_EQ(image.GetPixelPtr(77, 255)[1], 178);
+  EXPECT_EQ(image.GetPixelPtr(128, 128)[0], 127);
+  EXPECT_EQ(image.GetPixelPtr(5, 0)[0], 0);
+  image.Premultiply();
+  EXPECT_EQ(All(image), All(premultiplied));
 }
 
 TEST(Pixels, GoToTheSurfaceAndBack) {
