@@ -13,7 +13,8 @@ class JOV_Icon {
   explicit JOV_Icon(int sizeIndex = 1);
   JOV_Icon(long width, long height) : m_nWidth(width), m_nHeight(height) {}
 
-  /// Shows the picture of this name. False, showing nothing, when the program has none.
+  /// Shows the program's picture of this name (imaging/picture_table.h). False, showing a
+  /// placeholder, when there is none.
   bool LoadFile(std::string_view name);
   void SetImage(JOV_Image image);
   void Release();

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,7 @@ typedef struct _cairo cairo_t;
 typedef struct _cairo_surface cairo_surface_t;
 
 class JOV_Icon;
+class JOV_Path;
 
 /// A drawing surface with a cairo context on it. Controls, previews, thumbnails and pictures for
 /// files are all drawn this way.
@@ -32,13 +34,9 @@ class JOV_GfxContext2d {
     kA8 = 5,      // alpha alone, one byte for each pixel
   };
 
-  JOV_GfxContext2d() = default;
-  JOV_GfxContext2d(JOV_GfxContext2d&& other) noexcept;
-  JOV_GfxContext2d& operator=(JOV_GfxContext2d&& other) noexcept;
-  ~JOV_GfxContext2d() { ReleaseSurface(); }
-
   /// Makes the surface, transparent or black and at least 1 x 1. With an unchanged size, type and
-  /// scale everything stays as it is, the pixels included, so call it before every redraw.
+  /// scale everything stays as it is, the pixels included, so call it before every redraw. False
+  /// for a size that can't be, leaving the context without a surface.
   bool Create(long width, long height, Surface type = kArgb32, double scale = 1);
   /// Draws on someone else's cairo context from now on, as on a printer's.
   bool Attach(cairo_t* target, long width, long height);
@@ -51,8 +49,8 @@ class JOV_GfxContext2d {
   /// Device pixels for each logical pixel.
   double GetScale() const { return m_dScale; }
 
-  /// For drawing of any kind. Save and Restore around it; null without a surface.
-  cairo_t* GetCairo() const { return m_pCairo; }
+  /// For drawing of any kind. Never null: without a surface it takes every call and does nothing.
+  cairo_t* GetCairo() const;
 
   /// The pixels, for who shows or computes them: native 32-bit words 0xAARRGGBB with premultiplied
   /// colours, or single bytes for kA8. Call Flush before reading and MarkDirty after writing. Null
@@ -67,6 +65,9 @@ class JOV_GfxContext2d {
   /// A value that object drawing keeps here: pixels for each document unit.
   double GetZoomFactor() const { return m_dZoomFactor; }
   void SetZoomFactor(double factor) { m_dZoomFactor = factor; }
+
+  /// Dots per inch, for the pictures that are made of the surface.
+  void SetResolution(long dotsPerInch) { m_nResolution = dotsPerInch; }
 
   // State
   void Save();
@@ -106,8 +107,6 @@ class JOV_GfxContext2d {
   void AddRect(const JOV_Rect<double>& rect);
   void AddCircle(double cx, double cy, double radius);
   void AddRoundRect(const JOV_Rect<double>& rect, double radius);
-  /// A triangle that points left (0) or right (2).
-  void AddTriangle(const JOV_Rect<double>& rect, int direction);
   void Fill(bool bKeepPath = false);
   void Stroke(bool bKeepPath = false);
   void Clip(bool bKeepPath = false);
@@ -138,12 +137,12 @@ class JOV_GfxContext2d {
   void FillRoundRect(const JOV_Rect<double>& rect, const JOV_Color& color, double radius);
 
   // Text, in the colour that is set
-  void SetFont(const JOV_FontDescription& font);
+  void SetFont(const JOV_FontDescription& font) { m_font = font; }
   /// One line from a point on its baseline.
   void TextOut(std::string_view text, double x, double y);
   /// One line whose baseline is the rectangle's bottom edge: left (0), centred (1) or right (2).
   void DrawText(std::string_view text, const JOV_Rect<double>& rect, int alignment);
-  /// Lines broken to the rectangle's width and centred in its height.
+  /// As many lines as its width asks for, centred in its height.
   void DrawTextInRect(std::string_view text, const JOV_Rect<double>& rect, int alignment);
   /// The size of the drawn letters, in whole pixels and one to spare.
   void GetTextExtent(std::string_view text, long& width, long& height);
@@ -154,6 +153,7 @@ class JOV_GfxContext2d {
   void DrawImageRect(const JOV_Image& image, const JOV_Rect<long>& source, long x, long y);
   /// Lays the picture over what is there, stretched to the rectangle.
   void PaintImage(const JOV_Image& image, const JOV_Rect<double>& rect, double alpha = 1);
+  /// On the main thread only, as the program's own pictures are drawn by the desktop's toolkit.
   void DrawIcon(const JOV_Icon& icon, const JOV_Rect<double>& rect);
   /// The surface's pixels as a 32-bit picture, as they are or with straight colours.
   bool CopyToImage(JOV_Image& image);
@@ -168,17 +168,23 @@ class JOV_GfxContext2d {
                       const JOV_Rect<double>& destination);
 
   /// Writes the surface as a PNG file.
-  bool SaveImage(const std::string& path);
+  bool SaveImage(const JOV_Path& path);
   /// A PNG file in memory of the surface, fitted into a box; empty when that fails.
   std::string EncodeImage(long maxWidth, long maxHeight);
 
  private:
-  cairo_t* m_pCairo = nullptr;
-  cairo_surface_t* m_pSurface = nullptr;  // null when attached
+  struct Release {
+    void operator()(cairo_t* cairo) const;
+    void operator()(cairo_surface_t* surface) const;
+  };
+
+  std::unique_ptr<cairo_surface_t, Release> m_pSurface;  // none when attached
+  std::unique_ptr<cairo_t, Release> m_pCairo;
   JOV_Rect<long> m_rect;
   Surface m_type = kArgb32;
   double m_dScale = 1;
   double m_dZoomFactor = 1;
+  long m_nResolution = 96;
   JOV_FontDescription m_font;
 };
 
