@@ -34,8 +34,8 @@ JOV_VektGradient::JOV_VektGradient() { SetTwoStops(JOV_Color::kBlack, JOV_Color:
 
 bool JOV_VektGradient::operator==(const JOV_VektGradient& other) const {
   if (m_kind != other.m_kind || m_stops != other.m_stops) return false;
-  if (m_kind == kRadial) return m_points == other.m_points;
-  return m_points.start == other.m_points.start && m_points.end == other.m_points.end;
+  if (m_kind == kRadial) return m_placed == other.m_placed;
+  return m_placed.start == other.m_placed.start && m_placed.end == other.m_placed.end;
 }
 
 size_t JOV_VektGradient::SetStop(const JOV_Color& color, float fOffset, float fOpacity) {
@@ -78,14 +78,18 @@ void JOV_VektGradient::Reverse() {
   for (auto& stop : m_stops) stop.fOffset = 1 - stop.fOffset;
 }
 
+void JOV_VektGradient::SetPoints(const Points& points) {
+  m_placed = m_points = points;
+  m_transform = {};
+}
+
 void JOV_VektGradient::SetLinearPoints(double x1, double y1, double x2, double y2) {
-  m_points.start = {x1, y1};
-  m_points.end = {x2, y2};
+  SetPoints({{x1, y1}, {x2, y2}, m_points.startRadius, m_points.endRadius});
 }
 
 void JOV_VektGradient::SetRadialPoints(double cx1, double cy1, double r1, double cx2, double cy2,
                                        double r2) {
-  m_points = {{cx1, cy1}, {cx2, cy2}, {cx1 + r1, cy1}, {cx2 + r2, cy2}};
+  SetPoints({{cx1, cy1}, {cx2, cy2}, {cx1 + r1, cy1}, {cx2 + r2, cy2}});
 }
 
 void JOV_VektGradient::ResetPoints(const JOV_Rect<double>& box) {
@@ -93,6 +97,12 @@ void JOV_VektGradient::ResetPoints(const JOV_Rect<double>& box) {
   if (m_kind == kLinear) return SetLinearPoints(box.left, midY, box.right, midY);
   const double midX = box.left + Half(box.Width());
   SetRadialPoints(midX, midY, 0, midX, midY, box.right - midX);
+}
+
+void JOV_VektGradient::SetTransform(const Matrix3x3& transform) {
+  m_transform = transform;
+  m_points = {transform.Map(m_placed.start), transform.Map(m_placed.end),
+              transform.Map(m_placed.startRadius), transform.Map(m_placed.endRadius)};
 }
 
 double JOV_VektGradient::GetStartRadius() const {

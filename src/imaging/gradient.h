@@ -6,6 +6,7 @@
 #include "foundation/color.h"
 #include "foundation/point.h"
 #include "foundation/rect.h"
+#include "geometry/matrix.h"
 
 /// A linear or radial gradient: its colour stops and where it lies. Fills of objects, presets and
 /// the drawing contexts use this one type.
@@ -54,13 +55,21 @@ class JOV_VektGradient {
   size_t RemoveStop(size_t index);
   void Reverse();
 
-  /// Where it lies and is drawn.
+  /// Where it is drawn: where it was placed, moved along by the transform.
   const Points& GetPoints() const { return m_points; }
-  void SetPoints(const Points& points) { m_points = points; }
+  const Points& GetPlacedPoints() const { return m_placed; }
+  /// Placing it, here and below, begins with no transform.
+  void SetPoints(const Points& points);
   void SetLinearPoints(double x1, double y1, double x2, double y2);
   void SetRadialPoints(double cx1, double cy1, double r1, double cx2, double cy2, double r2);
   /// Places it in a box: from its left to its right edge, or from its centre to the right edge.
   void ResetPoints(const JOV_Rect<double>& box);
+  /// It follows the object that it fills through every change, without drifting.
+  const Matrix3x3& GetTransform() const { return m_transform; }
+  void SetTransform(const Matrix3x3& transform);
+  void Transform(const Matrix3x3& next) { SetTransform(m_transform * next); }
+  /// Takes where it is drawn for where it was placed.
+  void BakeTransform() { SetPoints(Points(m_points)); }
   double GetStartRadius() const;
   double GetEndRadius() const;
 
@@ -68,6 +77,8 @@ class JOV_VektGradient {
   size_t Insert(const GRADIENT_RECORD& stop);
 
   Kind m_kind = kLinear;
+  Points m_placed;
   Points m_points;
+  Matrix3x3 m_transform;
   std::vector<GRADIENT_RECORD> m_stops;
 };

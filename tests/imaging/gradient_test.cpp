@@ -67,4 +67,21 @@ TEST(Gradient, FitsABox) {
   EXPECT_EQ(gradient.GetEndRadius(), 51);
 }
 
+TEST(Gradient, FollowsItsObject) {
+  JOV_VektGradient gradient;
+  gradient.SetKind(JOV_VektGradient::kRadial);
+  gradient.SetRadialPoints(0, 0, 1, 10, 0, 5);
+  const JOV_VektGradient placed = gradient;
+  gradient.Transform(Matrix3x3::Scale(2, 2));
+  gradient.Transform(Matrix3x3::Translation(1, 3));
+  EXPECT_EQ(gradient.GetPoints().end, JOV_Point<double>(21, 3));
+  EXPECT_EQ(gradient.GetEndRadius(), 10);
+  EXPECT_EQ(gradient, placed);
+  JOV_VektGradient baked = gradient;
+  baked.BakeTransform();
+  EXPECT_EQ(baked.GetPlacedPoints(), gradient.GetPoints());
+  gradient.SetTransform({});
+  EXPECT_EQ(gradient.GetPoints(), placed.GetPoints());
+}
+
 }  // namespace
