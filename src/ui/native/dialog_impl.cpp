@@ -74,6 +74,14 @@ QStringList LocalFiles(const QMimeData* data) {
   return files;
 }
 
+// True when there is such a button, also when it can't be pressed now.
+bool Press(QWidget* view) {
+  auto* button = qobject_cast<QPushButton*>(view);
+  if (!button || button->isHidden()) return false;
+  button->click();
+  return true;
+}
+
 bool IsWithin(const QWidget* view, const QWidget* container) {
   for (; view; view = view->parentWidget())
     if (view == container) return true;
@@ -263,6 +271,12 @@ void JOVNS_Window_Impl::ClosePopup() {
   Dialog().OnPopupClosed();
 }
 
+QWidget* JOVNS_Window_Impl::FindDefaultButton() const {
+  for (auto* button : View()->findChildren<QPushButton*>())
+    if (button->isDefault() && !button->isHidden() && Around(button) == this) return button;
+  return nullptr;
+}
+
 bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
   if (m_bPopup) {
     const auto* widget = qobject_cast<QWidget*>(watched);
@@ -282,16 +296,12 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
   }
   if (event->type() == QEvent::KeyPress) {
     const auto* key = static_cast<QKeyEvent*>(event);
-    const auto press = [this](QWidget* view) {
-      auto* button = qobject_cast<QAbstractButton*>(view);
-      if (button && button->isVisible()) button->click();
-      return button != nullptr;
-    };
     if (key->isAutoRepeat() || (key->modifiers() & ~Qt::KeypadModifier)) return false;
     if (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter)
-      return press(qobject_cast<QPushButton*>(View()->focusWidget())) || press(FindView('ok  '));
-    if (key->key() == Qt::Key_Escape && !press(FindView('not!')) && IsModal()) Dialog().OnClose();
-    return key->key() == Qt::Key_Escape;
+      return Press(View()->focusWidget()) || Press(FindDefaultButton());
+    if (key->key() != Qt::Key_Escape) return false;
+    if (!Press(FindView('not!')) && IsModal()) Dialog().OnClose();
+    return true;
   }
   return JOVNS_Dialog_Impl::eventFilter(watched, event);
 }

@@ -63,6 +63,7 @@ class JOVNS_Window_Impl : public JOVNS_Dialog_Impl {
 
  private:
   struct Run;
+  QWidget* FindDefaultButton() const;
   QWidget* TieToOwner();
   void Center();
   void ClosePopup();

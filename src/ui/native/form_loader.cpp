@@ -1,11 +1,15 @@
 #include "ui/native/form_loader.h"
 
-#include <QBuffer>
 #include <QFile>
 #include <QUiLoader>
+#include <filesystem>
 #include <string>
 
+#include "foundation/localized_text.h"
+#include "foundation/path.h"
 #include "platform/folders.h"
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -45,8 +49,15 @@ void NameByToolTip(QWidget* form) {
 void RegisterFormView(const char* name, ViewMaker make) { ViewMakers()[name] = std::move(make); }
 
 QWidget* LoadForm(const char* name) {
-  const std::string resources = platform::GetFolder(platform::Folder::kResources);
-  QFile file(QString::fromStdString(resources + "/forms/" + name + ".ui"));
+  const auto in = [name](const fs::path& folder) {
+    return folder / "forms" / (std::string(name) + ".ui");
+  };
+  fs::path path = in(platform::GetFolder(platform::Folder::kResources));
+  std::error_code error;
+  if (const JOV_Path* language = GetLanguageFolder())
+    if (const fs::path own = in(language->GetPathText()); fs::exists(own, error)) path = own;
+
+  QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) return nullptr;
   QWidget* form = FormLoader().load(&file);
   if (form) NameByToolTip(form);

@@ -4,7 +4,8 @@
 #include <functional>
 
 /// Builds the widgets of a form, resources/forms/<name>.ui, or of the chosen language's own version
-/// of it. Null when there is none or it can't be read. The caller owns the result.
+/// of it; the name can be a whole path. Null when there is none or it can't be read. The caller owns
+/// the result.
 QWidget* LoadForm(const char* name);
 
 /// The id that a form gives to a view or a menu item: its dynamic property `tag`, a text of four

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdarg>
+
+#include "foundation/string.h"
+
+class JOV_Dialog;
+
+/// A question or notice that waits for the user:
+///
+///     JOV_MessageBoxOptions question(this, JOV_MessageBoxOptions::kYesNo);
+///     if (question.ShowById(5101, 5102, name.GetString()) == 'ok  ') Delete(name);
+///
+/// The answer is 'ok  ' for what agrees, 'No!!' for what declines and 'not!' for what calls off. A
+/// question that the user closes without an answer, or with Escape, is never taken for agreed.
+class JOV_MessageBoxOptions {
+ public:
+  enum Style : unsigned {
+    kOk = 0x1,
+    kOkCancel = 0x2,
+    kRetryCancel = 0x4,
+    kYesNo = 0x8,
+    kYesCancelNo = 0x10,
+    kSaveCancelDontSave = 0x20,
+    kRetryIgnoreAbort = 0x40,
+    kError = 0x100,
+    kWarning = 0x200,
+    kNotice = 0x400,
+    kReturnIsYes = 0x2000,  // with kYesNo, where Return answers no otherwise
+  };
+
+  /// The style is one of the first, for the buttons, and one of the second, for the look: a warning
+  /// when there is none.
+  explicit JOV_MessageBoxOptions(JOV_Dialog* owner = nullptr, unsigned style = kOk)
+      : m_pOwner(owner), m_nStyle(style) {}
+
+  /// Other words for the buttons of kOkCancel and kYesCancelNo, where they aren't empty.
+  JOV_String sAgree;
+  JOV_String sCancel;
+  JOV_String sDecline;
+
+  /// The text is a printf format, completed with the arguments.
+  long ShowById(unsigned titleId, unsigned formatId, ...);
+  long Show(const JOV_String& title, const char* format, ...) __attribute__((format(printf, 3, 4)));
+  long ShowV(const JOV_String& title, const char* format, va_list arguments);
+
+ private:
+  JOV_Dialog* m_pOwner;
+  unsigned m_nStyle;
+};
+
+/// An error that only has to be acknowledged.
+void JOV_MessageBox(JOV_Dialog* owner, unsigned titleId, unsigned formatId, ...);
+void JOV_ReportError(JOV_Dialog* owner, const JOV_String& title, const char* format, ...)
+    __attribute__((format(printf, 3, 4)));
+void JOV_ReportErrorCode(JOV_Dialog* owner, int error);

@@ -1,0 +1,66 @@
+#include "ui/please_wait_dialog.h"
+
+JOV_PleaseWaitDialog::JOV_PleaseWaitDialog(JOV_Dialog* owner, const JOV_String& status,
+                                           bool canCancel)
+    : m_pOwner(owner) {
+  m_State.status = status;
+  m_State.canCancel = canCancel;
+}
+
+void JOV_PleaseWaitDialog::SetStatus(const JOV_String& text) {
+  std::lock_guard lock(m_mutex);
+  m_State.status = text;
+}
+
+void JOV_PleaseWaitDialog::SetRange(long min, long max) {
+  std::lock_guard lock(m_mutex);
+  m_State.min = min;
+  m_State.max = max;
+}
+
+void JOV_PleaseWaitDialog::SetProgress(long pos) {
+  std::lock_guard lock(m_mutex);
+  m_State.pos = pos;
+}
+
+void JOV_PleaseWaitDialog::SetCanCancel(bool canCancel) {
+  std::lock_guard lock(m_mutex);
+  m_State.canCancel = canCancel;
+}
+
+void JOV_PleaseWaitDialog::Show(JOV_Thread& thread) {
+  m_pThread = &thread;
+  DoModal("JOVNS_PleaseWaitWindowController", m_pOwner);
+}
+
+void JOV_PleaseWaitDialog::InitControls() {
+  constexpr int kLooksEvery = 50;  // milliseconds
+  StartTimer(0, kLooksEvery);
+}
+
+void JOV_PleaseWaitDialog::UpdateControls() {
+  State state;
+  {
+    std::lock_guard lock(m_mutex);
+    state = m_State;
+  }
+  const bool cancelled = m_pThread && m_pThread->IsCancelled();
+  m_Status.SetText(cancelled ? JOV_String(90020) : state.status);
+  m_Progress.SetRange(state.min, state.max);
+  m_Progress.SetPos(state.pos);
+  m_Cancel.Enable(state.canCancel && !cancelled);
+}
+
+bool JOV_PleaseWaitDialog::OnCommand(long id) {
+  if (id == 'not!') {
+    m_pThread->Cancel();
+    UpdateControls();
+  }
+  return true;
+}
+
+// The window stays until the work has ended; closing it is a way to cancel.
+bool JOV_PleaseWaitDialog::OnClose() {
+  if (m_Cancel.IsEnabled()) OnCommand('not!');
+  return true;
+}
