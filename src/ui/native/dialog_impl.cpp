@@ -205,7 +205,6 @@ long JOVNS_Window_Impl::RunModal() {
   View()->setWindowModality(Qt::ApplicationModal);
   Center();
   View()->show();
-  View()->raise();
   View()->activateWindow();
   platform::ServeMainUntil([run] { return run->ended; });
   return run->code;
@@ -239,7 +238,6 @@ void JOVNS_Window_Impl::ShowAbove() {
   if (!View()) return;
   TieToOwner();
   View()->show();
-  View()->raise();
 }
 
 void JOVNS_Window_Impl::Center() {

@@ -5,8 +5,6 @@
 #include <filesystem>
 #include <string>
 
-#include "foundation/localized_text.h"
-#include "foundation/path.h"
 #include "platform/folders.h"
 
 namespace fs = std::filesystem;
@@ -52,10 +50,7 @@ QWidget* LoadForm(const char* name) {
   const auto in = [name](const fs::path& folder) {
     return folder / "forms" / (std::string(name) + ".ui");
   };
-  fs::path path = in(platform::GetFolder(platform::Folder::kResources));
-  std::error_code error;
-  if (const JOV_Path* language = GetLanguageFolder())
-    if (const fs::path own = in(language->GetPathText()); fs::exists(own, error)) path = own;
+  const fs::path path = in(platform::GetFolder(platform::Folder::kResources));
 
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) return nullptr;

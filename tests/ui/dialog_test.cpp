@@ -1,0 +1,300 @@
+#include "ui/dialog.h"
+
+#include "support/test_home.h"
+#include "ui/edit_box.h"
+#include "ui/user.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class OrderDialog : public JOV_Dialog {
+ public:
+  JOV_String name = "Sign";
+  long copies = 1;
+  bool accepts = true;
+  std::vector<std::string> events;
+  std::function<void(long)> onCommand;
+
+  void Note(std::string event, long id) {
+    for (int shift = 24; shift >= 0; shift -= 8) event += char(id >> shift);
+    events.push_back(std::move(event));
+  }
+
+  void UpdateControls() override {
+    m_Name.SetText(name);
+    m_Copies.SetInt(copies);
+  }
+  bool UpdateData() override {
+    name = m_Name.GetText();
+    copies = m_Copies.GetInt();
+    return accepts;
+  }
+  bool OnCommand(long id) override {
+    Note("command ", id);
+    if (!onCommand) return false;
+    const auto handler = onCommand;
+    handler(id);
+    return true;
+  }
+  void OnEditEnd(long id) override { Note("edited ", id); }
+
+  JOV_ControlEditBox m_Name{this, 'name'};
+  JOV_ControlEditBox m_Copies{this, 'copy'};
+};
+
+constexpr char kOrder[] = TEST_FORM("order");
+
+}  // namespace
+
+TEST(Dialog, GivesBackWhatTheUserConfirmed) {
+  OrderDialog dialog;
+  Later([&] {
+    EXPECT_TRUE(dialog.IsVisible());
+    EXPECT_TRUE(dialog.IsModal());
+    Type(dialog, 'name', "Door");
+    Type(dialog, 'copy', "12");
+    dialog.accepts = false;
+    Click(dialog, 'ok  ');
+    EXPECT_TRUE(dialog.IsVisible()) << "the data was refused";
+    dialog.accepts = true;
+    Click(dialog, 'ok  ');
+  });
+  EXPECT_EQ(dialog.DoModal(kOrder), 'ok  ');
+  EXPECT_EQ(dialog.name, "Door");
+  EXPECT_EQ(dialog.copies, 12);
+  EXPECT_FALSE(dialog.IsVisible());
+  EXPECT_EQ(dialog.m_Name.GetText(), "Door");
+}
+
+TEST(Dialog, ReturnEscapeAndCloseBoxEndIt) {
+  const auto run = [](std::function<void(OrderDialog&)> action) {
+    OrderDialog dialog;
+    bool closed = false;
+    Later([&] { action(dialog); });
+    const long result = dialog.DoModal(kOrder, nullptr, [&](JOV_Dialog*) { closed = true; });
+    EXPECT_EQ(closed, result != 0);
+    return result;
+  };
+  EXPECT_EQ(run([](auto& dialog) { PressKey(dialog, Qt::Key_Return); }), 'ok  ');
+  EXPECT_EQ(run([](auto& dialog) { PressKey(dialog, Qt::Key_Escape); }), 'not!');
+  EXPECT_EQ(run([](auto& dialog) { dialog.GetImpl()->View()->close(); }), 0);
+  EXPECT_EQ(run([](auto& dialog) {
+              ViewOf(dialog, 'not!')->setFocus(Qt::TabFocusReason);
+              PressKey(dialog, Qt::Key_Return);
+            }),
+            'not!')
+      << "Return presses the button that has the focus";
+}
+
+TEST(Dialog, WithoutFormShowsNothing) {
+  OrderDialog dialog;
+  EXPECT_EQ(dialog.DoModal("JOVNS_NoSuchController"), -1);
+  EXPECT_FALSE(dialog.CreateModeless("JOVNS_NoSuchController"));
+  EXPECT_FALSE(dialog.CreateChild("JOVNS_NoSuchController"));
+  EXPECT_FALSE(dialog.IsVisible());
+  EXPECT_EQ(dialog.RunModal(), -1);
+}
+
+TEST(Dialog, NestedRunsEndInAnyOrderWithTheirOwnCodes) {
+  std::vector<int> order = {0, 1, 2};
+  do {
+    OrderDialog dialogs[3];
+    long results[3] = {};
+    std::function<void(int)> open = [&](int i) {
+      if (i == 3) {
+        for (int which : order) dialogs[which].EndModal('end0' + which);
+        return;
+      }
+      Later([&, i] { open(i + 1); });
+      results[i] = dialogs[i].DoModal(kOrder);
+    };
+    open(0);
+    EXPECT_THAT(results, ElementsAre('end0', 'end1', 'end2'));
+  } while (std::next_permutation(order.begin(), order.end()));
+}
+
+TEST(Dialog, TheWindowIsGoneBeforeTheCloseEventAndThatComesBeforeTheResult) {
+  OrderDialog dialog;
+  int step = 0;
+  Later([&] { dialog.EndModal('ok  '); });
+  const long result = dialog.DoModal(kOrder, nullptr, [&](JOV_Dialog* ended) {
+    EXPECT_EQ(ended, &dialog);
+    EXPECT_FALSE(dialog.IsVisible());
+    EXPECT_FALSE(dialog.IsModal());
+    EXPECT_EQ(dialog.GetResult(), 'ok  ');
+    EXPECT_EQ(++step, 1);
+  });
+  EXPECT_EQ(++step, 2);
+  EXPECT_EQ(result, 'ok  ');
+}
+
+TEST(Dialog, MayBeDeletedInItsOwnEvents) {
+  auto* by_command = new OrderDialog;
+  by_command->onCommand = [&](long) { delete by_command; };
+  Later([&] { Click(*by_command, 'prev'); });
+  EXPECT_EQ(by_command->DoModal(kOrder), 0);
+
+  auto* by_close = new OrderDialog;
+  Later([&] { PressKey(*by_close, Qt::Key_Return); });
+  EXPECT_EQ(by_close->DoModal(kOrder, nullptr, [](JOV_Dialog* ended) { delete ended; }), 'ok  ');
+
+  auto* by_outer = new OrderDialog;
+  OrderDialog inner;
+  by_outer->onCommand = [&](long) {
+    Later([&] {
+      delete by_outer;
+      inner.EndModal('in  ');
+    });
+    EXPECT_EQ(inner.DoModal(kOrder, by_outer), 'in  ');
+  };
+  Later([&] { Click(*by_outer, 'prev'); });
+  EXPECT_EQ(by_outer->DoModal(kOrder), 0);
+}
+
+TEST(Dialog, EndedWhileItIsFilledNeverAppears) {
+  struct Hasty : OrderDialog {
+    void UpdateControls() override { EndModal('not!'); }
+  } dialog;
+  EXPECT_EQ(dialog.DoModal(kOrder), 'not!');
+}
+
+TEST(Dialog, ReportsEachEditOnceAndBeforeTheNextCommand) {
+  OrderDialog dialog;
+  Later([&] {
+    Click(dialog, 'copy');  // from field to field without a change
+    Click(dialog, 'name');
+    EXPECT_THAT(dialog.events, ElementsAre());
+
+    Type(dialog, 'name', "A");
+    PressKey(dialog, Qt::Key_Tab);
+    Type(dialog, 'copy', "2");
+    Click(dialog, 'prev');
+    EXPECT_EQ(dialog.GetImpl()->View()->focusWidget(), ViewOf(dialog, 'copy'));
+    Click(dialog, 'prev');
+    EXPECT_THAT(dialog.events,
+                ElementsAre("edited name", "edited copy", "command prev", "command prev"));
+
+    dialog.events.clear();
+    Type(dialog, 'copy', "3");
+    PressKey(dialog, Qt::Key_Return);
+  });
+  dialog.DoModal(kOrder);
+  EXPECT_THAT(dialog.events, ElementsAre("edited copy", "command ok  "));
+
+  dialog.events.clear();
+  Later([&] {
+    Type(dialog, 'copy', "4");
+    Click(dialog, 'not!');
+  });
+  dialog.DoModal(kOrder);
+  EXPECT_THAT(dialog.events, ElementsAre("command not!"));
+}
+
+namespace {
+
+struct AddressPane : JOV_Dialog {
+  bool OnCommand(long id) override {
+    EndModal(id);
+    return true;
+  }
+  JOV_ControlEditBox m_Street{this, 'name'};
+};
+
+}  // namespace
+
+TEST(Dialog, PanesKeepTheirIdsToThemselves) {
+  OrderDialog dialog;
+  AddressPane pane;
+  ASSERT_TRUE(dialog.CreateModeless(kOrder));
+  ASSERT_TRUE(pane.CreateChild(TEST_FORM("address"), &dialog, 'plac'));
+  EXPECT_EQ(pane.GetParent(), &dialog);
+  EXPECT_EQ(pane.GetImpl()->View()->parentWidget(), ViewOf(dialog, 'plac'));
+
+  pane.m_Street.SetText("Main Street");
+  EXPECT_EQ(dialog.m_Name.GetText(), "Sign");
+  EXPECT_EQ(ViewOf(dialog, 'done'), nullptr);
+  EXPECT_NE(ViewOf(dialog, 'name'), ViewOf(pane, 'name'));
+
+  Later([&] { Click(pane, 'done'); });
+  EXPECT_EQ(dialog.RunModal(), 'done') << "a pane ends the window it lies in";
+}
+
+TEST(Dialog, EnablesEachOfItsControlsByItself) {
+  OrderDialog dialog;
+  dialog.CreateModeless(kOrder);
+  dialog.m_Copies.Enable(false);
+  dialog.Enable(false);
+  EXPECT_FALSE(dialog.m_Name.IsEnabled());
+  EXPECT_FALSE(ViewOf(dialog, 'ok  ')->isEnabled());
+  dialog.m_Name.Enable(true);
+  EXPECT_TRUE(ViewOf(dialog, 'name')->isEnabled());
+  dialog.Enable(true);
+  EXPECT_TRUE(dialog.m_Copies.IsEnabled());
+}
+
+TEST(Dialog, ServesTimersAndQueuedWorkWhileItRunsModally) {
+  struct Ticking : OrderDialog {
+    void OnTimer(long id) override {
+      ASSERT_EQ(id, 7);
+      if (++ticks == 3) EndModal('tick');
+    }
+    int ticks = 0;
+  } dialog;
+  dialog.StartTimer(7, 1);
+  EXPECT_EQ(dialog.DoModal(kOrder), 'tick');
+}
+
+TEST(Dialog, APopupGoesAwayWithTheNextClickElsewhereAndLeavesItTheClick) {
+  struct Panel : OrderDialog {
+    void OnPopupClosed() override { ++closed; }
+    int closed = 0;
+  } panel;
+  OrderDialog window;
+  window.CreateModeless(kOrder);
+  window.Show(true);
+  panel.CreateModeless(kOrder, &window);
+  panel.ShowAsPopup();
+  Click(panel, 'prev');
+  EXPECT_TRUE(panel.IsVisible());
+  Click(window, 'prev');
+  EXPECT_FALSE(panel.IsVisible());
+  EXPECT_EQ(panel.closed, 1);
+  EXPECT_THAT(window.events, ElementsAre("command prev"));
+  Click(window, 'prev');
+  EXPECT_EQ(panel.closed, 1);
+}
+
+TEST(Dialog, BuiltInCodeTakesControlsAtTheirPlaces) {
+  JOV_Dialog window;
+  ASSERT_TRUE(window.CreateWindow({100, 80, 500, 380}, JOV_Dialog::kCloseBox));
+  EXPECT_FALSE(window.IsVisible());
+  JOV_ControlEditBox field;
+  ASSERT_TRUE(field.Create(window, 'fiel', {10, 20, 110, 44}, "text"));
+  EXPECT_FALSE(field.Create(window, 'more', {10, 20, 110, 44}));
+  EXPECT_EQ(field.GetText(), "text");
+  field.SetPos(50, 20);
+  JOV_Rect<long> rect;
+  field.GetRect(rect);
+  EXPECT_EQ(rect, (JOV_Rect<long>{50, 20, 150, 44}));
+  window.GetClientRect(rect);
+  EXPECT_EQ(rect, (JOV_Rect<long>{0, 0, 400, 300}));
+}
+
+TEST(Control, UnboundHasNoEffect) {
+  JOV_ControlEditBox field;
+  JOV_Rect<long> rect{1, 2, 3, 4};
+  field.SetRect({});
+  field.GetRect(rect);
+  EXPECT_EQ(rect, (JOV_Rect<long>{1, 2, 3, 4}));
+  field.SetText("text");
+  EXPECT_TRUE(field.GetText().IsEmpty());
+  EXPECT_TRUE(field.IsEnabled() && field.IsVisible());
+  field.Enable(false);
+  EXPECT_FALSE(field.IsEnabled());
+
+  OrderDialog dialog;
+  dialog.CreateModeless(kOrder);
+  EXPECT_FALSE(dialog.AttachControl('none', field));
+  EXPECT_EQ(field.GetId(), 'none');
+}

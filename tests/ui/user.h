@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QApplication>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+#include "platform/main_queue.h"
+#include "ui/dialog.h"
+#include "ui/native/dialog_impl.h"
+
+/// A form of the tests' own, for DoModal and its like.
+#define TEST_FORM(name) MARLUNE_TEST_DATA "/" name
+
+// What a user does with a dialog, by real events.
+
+inline QWidget* ViewOf(const JOV_Dialog& dialog, long id) { return dialog.GetImpl()->FindView(id); }
+
+inline void Click(const JOV_Dialog& dialog, long id) {
+  QTest::mouseClick(ViewOf(dialog, id), Qt::LeftButton);
+}
+
+inline void PressKey(const JOV_Dialog& dialog, Qt::Key key) {
+  QWidget* focus = dialog.GetImpl()->View()->focusWidget();
+  QTest::keyClick(focus ? focus : dialog.GetImpl()->View(), key);
+}
+
+/// Types into a field in place of its text.
+inline void Type(const JOV_Dialog& dialog, long id, const char* text) {
+  QWidget* field = ViewOf(dialog, id);
+  QTest::mouseClick(field, Qt::LeftButton);
+  QTest::keyClick(field, Qt::Key_A, Qt::ControlModifier);
+  QTest::keyClicks(field, QString::fromUtf8(text));
+}
+
+/// Does it once the next modal window is open.
+inline void Later(std::function<void()> action) {
+  platform::PostToMain([action] {
+    EXPECT_TRUE(QTest::qWaitFor(
+        [] { return QApplication::activeWindow() == QApplication::activeModalWidget(); }));
+    action();
+  });
+}
