@@ -11,15 +11,10 @@ namespace {
 using Kind = CurvePathCommand::Kind;
 using Point = JOV_Point<double>;
 
-void CurveTo(CurvePath& path, const JOV_BezierCurve& curve) {
-  const Point out = (curve.control1 - curve.start) * 3, in = (curve.end - curve.control2) * 3;
-  path.CubicTo(curve.end.x, curve.end.y, out.x, out.y, in.x, in.y);
-}
-
 CurvePath PathOf(const JOV_BezierCurve& curve) {
   CurvePath path;
   path.MoveTo(curve.start.x, curve.start.y);
-  CurveTo(path, curve);
+  path.CubicTo(curve);
   return path;
 }
 
@@ -115,7 +110,7 @@ TEST(CurvePath, BackDataNamesThePlaceOnTheCommand) {
   path.LineTo(0, 0);
   path.LineTo(0, 0);
   const JOV_BezierCurve curve{{0, 0}, {0, 40}, {90, 40}, {90, 0}};
-  CurveTo(path, curve);
+  path.CubicTo(curve);
   path.Close();
   path.FlattenWithBackData(1);
   const auto& points = path.GetPoints();
@@ -131,6 +126,99 @@ TEST(CurvePath, BackDataNamesThePlaceOnTheCommand) {
   EXPECT_TRUE(path.GetPoints().empty());
 }
 
+/// A closed outline of lines and curves, from smooth to crossing itself.
+CurvePath RandomOutline(const std::vector<JOV_BezierCurve>& curves, std::size_t first) {
+  CurvePath path;
+  const Point start = curves[first].start;
+  path.MoveTo(start.x, start.y);
+  Point current = start;
+  for (std::size_t i = first; i < first + 5; ++i) {
+    const JOV_BezierCurve& curve = curves[i];
+    if (i % 3 == 0)
+      path.LineTo(curve.end.x, curve.end.y);
+    else
+      path.CubicTo({current, curve.control1, curve.control2, curve.end});
+    current = curve.end;
+  }
+  path.Close();
+  return path;
+}
+
+TEST(CurvePath, SimplifyStaysWithinTheToleranceAndKeepsOutlinesClosed) {
+  const auto curves = RandomCurves(205, 30);
+  for (double tolerance : {0.03, 0.2, 1.0})
+    for (std::size_t i = 0; i < 200; i += 5) {
+      CurvePath path = RandomOutline(curves, i);
+      path.FlattenEven(tolerance);
+      const auto points = PointsOf(path);
+      path.Simplify(tolerance);
+      const auto& commands = path.GetCommands();
+      EXPECT_EQ(commands.back().kind, Kind::Close);
+      EXPECT_LT(commands.size(), points.size());
+      CurvePath smooth = path;
+      smooth.Flatten(0.001);
+      const auto smoothPoints = PointsOf(smooth);
+      for (Point point : points)
+        EXPECT_LE(DistanceToPolyline(point, smoothPoints), tolerance * 1.05);
+      for (std::size_t j = 0; j < smoothPoints.size(); j += 3)
+        EXPECT_LE(DistanceToPolyline(smoothPoints[j], points), tolerance * 1.05);
+    }
+}
+
+TEST(CurvePath, SimplifyKeepsCorners) {
+  const std::vector<Point> square{{0, 0}, {96, 0}, {96, 96}, {0, 96}, {0, 0}};
+  for (double tolerance : {0.01, 0.2, 1.0}) {
+    CurvePath path;
+    for (std::size_t i = 0; i < 4; ++i) path.LineTo(square[i].x, square[i].y);
+    path.Close();
+    path.FlattenEven(tolerance);
+    path.Simplify(tolerance);
+    const auto& commands = path.GetCommands();
+    ASSERT_EQ(commands.size(), 6u);
+    for (int i = 1; i < 5; ++i) {
+      EXPECT_EQ((Point{commands[i].x, commands[i].y}), square[i]);
+      EXPECT_TRUE(path.GetCurve(i).IsFlat(1e-6));
+    }
+    EXPECT_EQ(commands.back().kind, Kind::Close);
+  }
+}
+
+TEST(CurvePath, SimplifyGivesFewCurves) {
+  CurvePath circle;
+  const double r = 100, t = 3 * 0.5522847498 * r;
+  circle.MoveTo(r, 0);
+  circle.CubicTo(0, r, 0, t, -t, 0);
+  circle.CubicTo(-r, 0, -t, 0, 0, -t);
+  circle.CubicTo(0, -r, 0, -t, t, 0);
+  circle.CubicTo(r, 0, t, 0, 0, t);
+  circle.Close();
+  circle.FlattenEven(0.2);
+  circle.Simplify(0.2);
+  EXPECT_LE(circle.GetCommands().size(), 10u);
+
+  const JOV_BezierCurve curve{{0, 0}, {30, 10}, {60, 10}, {90, 0}};
+  CurvePath arch = PathOf(curve);
+  arch.FlattenEven(1);
+  arch.Simplify(1);
+  ASSERT_EQ(arch.GetCommands().size(), 2u);
+  EXPECT_LT(GetPointDistance(arch.GetCurve(1).control1, curve.control1), 2);
+  EXPECT_LT(GetPointDistance(arch.GetCurve(1).control2, curve.control2), 2);
+}
+
+TEST(CurvePath, SimplifiesEverySubpathForItself) {
+  CurvePath path;
+  path.MoveTo(5, 5);
+  path.MoveTo(0, 0);
+  path.LineTo(0.5, 0);
+  path.MoveTo(10, 0);
+  path.LineTo(20, 0);
+  path.FlattenEven(1);
+  path.Simplify(1);
+  std::vector<Kind> kinds;
+  for (const CurvePathCommand& command : path.GetCommands()) kinds.push_back(command.kind);
+  EXPECT_EQ(kinds, (std::vector{Kind::MoveTo, Kind::LineTo, Kind::MoveTo, Kind::CubicTo}));
+}
+
 TEST(CurvePath, EndsWhateverTheNumbers) {
   for (double size : {0.0, 1e-300, 1e-5, 1e7, 1e150, 1.7e308})
     for (double tolerance : {-1.0, 0.0, 1e-300, 0.01, 1e300, std::nan("")}) {
@@ -141,9 +229,17 @@ TEST(CurvePath, EndsWhateverTheNumbers) {
       path.Close();
       path.Flatten(tolerance);
       EXPECT_LE(path.GetPoints().size(), 300u);
-      path.FlattenEven(tolerance);
-      EXPECT_LE(path.GetPoints().size(), 2'001'000u);
+      path.Simplify(tolerance);
     }
+}
+
+TEST(CurvePath, EvenPiecesHaveALimit) {
+  CurvePath path;
+  path.MoveTo(0, 0);
+  path.LineTo(1e9, 0);
+  path.Close();
+  path.FlattenEven(0);
+  EXPECT_NEAR(path.GetPoints().size(), 1e6, 10);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "geometry/cubic_fit.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -18,7 +19,7 @@ constexpr int kMostHalvings = 8;
 
 /// Straight lines are cut into so many even pieces in all; longer pieces take their place in an
 /// outline that would need more.
-constexpr double kMostLinePieces = 2'000'000;
+constexpr double kMostLinePieces = 1'000'000;
 
 /// A cubic curve by its ends and its tangents there.
 struct Hermite {
@@ -105,6 +106,22 @@ class PolylineWriter {
   int m_command = 0;
 };
 
+/// The curve that takes the place of a run of three points or more, if one stays within the
+/// tolerance of the run all along.
+std::optional<JOV_BezierCurve> FitRun(std::span<const Point> run, double tolerance,
+                                      std::vector<double>& parameters) {
+  if (SetChordLengthParameters(run, parameters) < kSamePoint) return std::nullopt;
+  const auto curve =
+      run.size() == 3 ? FitThreePoints(run) : FitWithinTolerance(run, parameters, tolerance);
+  if (!curve || !(SumSquaredDistances(*curve, run, parameters) < tolerance * tolerance)) return {};
+  // A curve can pass close by every point and still swing out in between.
+  for (std::size_t i = 1; i < run.size(); ++i) {
+    const Point between = curve->GetPointAtTFrom((parameters[i - 1] + parameters[i]) / 2);
+    if (!(GetPointSegmentDistance(between, run[i - 1], run[i]) <= tolerance)) return {};
+  }
+  return curve;
+}
+
 }  // namespace
 
 void CurvePath::Reset() {
@@ -147,6 +164,21 @@ int CurvePath::CubicTo(double x, double y, double startDx, double startDy, doubl
               .startDy = startDy,
               .endDx = endDx,
               .endDy = endDy});
+}
+
+int CurvePath::CubicTo(const JOV_BezierCurve& curve) {
+  const Point startTangent = (curve.control1 - curve.start) * 3;
+  const Point endTangent = (curve.end - curve.control2) * 3;
+  return CubicTo(curve.end.x, curve.end.y, startTangent.x, startTangent.y, endTangent.x,
+                 endTangent.y);
+}
+
+JOV_BezierCurve CurvePath::GetCurve(int command) const {
+  const CurvePathCommand& previous = m_commands.at(command - 1);
+  const CurvePathCommand& cubic = m_commands.at(command);
+  const Point start{previous.x, previous.y}, end{cubic.x, cubic.y};
+  return {start, start + Point{cubic.startDx, cubic.startDy} * (1.0 / 3),
+          end - Point{cubic.endDx, cubic.endDy} * (1.0 / 3), end};
 }
 
 int CurvePath::Close() {
@@ -203,5 +235,38 @@ void CurvePath::Flatten(double tolerance, double longestPiece, bool backData) {
     }
     command.link = static_cast<int>(m_points.size()) - 1;
     current = end;
+  }
+}
+
+void CurvePath::Simplify(double tolerance) {
+  if (m_points.size() < 2) return;
+  Reset();
+  std::vector<Point> subpath;
+  std::vector<double> parameters;
+  for (auto point = m_points.begin(); point != m_points.end();) {
+    subpath.clear();
+    do {
+      subpath.push_back({point->x, point->y});
+      ++point;
+    } while (point != m_points.end() && point->kind != FlatPoint::Kind::Move);
+    if (subpath.size() < 2) continue;
+
+    MoveTo(subpath.front().x, subpath.front().y);
+    for (std::span<const Point> rest = subpath; rest.size() > 1;) {
+      std::optional<JOV_BezierCurve> curve;
+      const std::size_t used = FindLongestWindow(2, rest.size(), 1, [&](std::size_t count) {
+        const auto longer = FitRun(rest.first(count), tolerance, parameters);
+        if (longer) curve = longer;
+        return longer.has_value();
+      });
+      rest = rest.subspan(used - 1);
+      if (curve)
+        CubicTo(*curve);
+      else
+        LineTo(rest.front().x, rest.front().y);
+    }
+    if (std::abs(subpath.back().x - subpath.front().x) < kSamePoint &&
+        std::abs(subpath.back().y - subpath.front().y) < kSamePoint)
+      Close();
   }
 }

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "geometry/bezier_curve.h"
+
 class Shape;
 
 /// One drawing command of a CurvePath.
@@ -55,9 +57,13 @@ class CurvePath {
   int MoveTo(double x, double y);
   int LineTo(double x, double y);
   int CubicTo(double x, double y, double startDx, double startDy, double endDx, double endDy);
+  /// Adds a curve that starts at the current point.
+  int CubicTo(const JOV_BezierCurve& curve);
   int Close();
 
   const std::vector<CurvePathCommand>& GetCommands() const { return m_commands; }
+  /// The curve that the CubicTo with this index draws.
+  JOV_BezierCurve GetCurve(int command) const;
 
   /// Turns the commands into the polyline, within the tolerance of the curves.
   void Flatten(double tolerance);
@@ -74,7 +80,7 @@ class CurvePath {
   /// Chooses whether polyline points carry back data; a change empties the polyline.
   void EnableBackData(bool enable);
 
-  /// Replaces the commands by lines and as few curves as follow the polyline within the tolerance.
+  /// Replaces the commands by few lines and curves that follow the polyline within the tolerance.
   void Simplify(double tolerance);
 
   /// Gives the polyline to an emptied shape as points and directed edges, every subpath closed.
