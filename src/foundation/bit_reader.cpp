@@ -18,7 +18,7 @@ bool JOV_BitReader::OpenFile(const JOV_Path& path) {
   m_pFile = path.OpenFile("rb");
   struct stat info;
   if (!m_pFile || fstat(fileno(m_pFile.get()), &info) != 0) return false;
-  if (info.st_size > limits::kFileBytes) return false;
+  if (static_cast<uint64_t>(info.st_size) > limits::kFileBytes) return false;
   m_nSize = static_cast<size_t>(info.st_size);
   return true;
 }

@@ -12,7 +12,7 @@ namespace limits {
 constexpr int kNesting = 512;
 
 /// A file that is held in memory as a whole.
-constexpr int64_t kFileBytes = int64_t{1} << 30;
+constexpr uint64_t kFileBytes = uint64_t{1} << 30;
 
 /// Pixels of a picture.
 constexpr uint64_t kPixels = uint64_t{1} << 28;

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "foundation/limits.h"
 #include "foundation/path.h"
 #include "foundation/path_list.h"
 #include "platform/file_replace.h"
@@ -195,7 +196,7 @@ std::optional<std::string> JOV_Path::ReadFile() const {
   const JOV_File file = OpenFile("rb");
   std::error_code error;
   const auto size = fs::file_size(m_sPath, error);
-  if (!file || error) return {};
+  if (!file || error || size > limits::kFileBytes) return {};
   std::string content(size, '\0');
   content.resize(std::fread(content.data(), 1, size, file.get()));
   if (std::ferror(file.get())) return {};

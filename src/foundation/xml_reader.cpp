@@ -31,7 +31,7 @@ void StartElement(void* context, const xmlChar* name, const xmlChar* prefix, con
 
 xmlDocPtr Parse(std::string_view text) {
   [[maybe_unused]] static const bool s_ready = (xmlInitParser(), true);
-  if (text.size() > static_cast<size_t>(limits::kFileBytes)) return nullptr;
+  if (text.size() > limits::kFileBytes) return nullptr;
   const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(),
                                                                             &xmlFreeParserCtxt);
   if (!parser) return nullptr;

@@ -74,15 +74,16 @@ bool FileReplace::Write(const void* data, size_t size) {
   return !m_bFailed;
 }
 
-bool FileReplace::Commit() {
+bool FileReplace::Commit(bool sync) {
   if (!m_pFile) return false;
   const bool whole = !m_bFailed && std::fflush(m_pFile) == 0 && !std::ferror(m_pFile) &&
-                     fsync(fileno(m_pFile)) == 0;
+                     (!sync || fsync(fileno(m_pFile)) == 0);
   const bool closed = std::fclose(std::exchange(m_pFile, nullptr)) == 0;
   if (!whole || !closed || std::rename(m_sTemporary.c_str(), m_sTarget.c_str()) != 0) {
     unlink(m_sTemporary.c_str());
     return false;
   }
+  if (!sync) return true;
   // The file is in place; some file systems can't sync a folder, and nothing is lost by that.
   const int folder = open(FolderOf(m_sTarget).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (folder >= 0) {
