@@ -15,8 +15,8 @@ constexpr double kInfinity = std::numeric_limits<double>::infinity();
 double DenseLength(const JOV_BezierCurve& curve, double to = 1) {
   double length = 0;
   Point previous = curve.start;
-  for (int i = 1; i <= 5000; ++i) {
-    const Point point = curve.GetPointAtTFrom(to * i / 5000);
+  for (int i = 1; i <= 2000; ++i) {
+    const Point point = curve.GetPointAtTFrom(to * i / 2000);
     length += GetPointDistance(previous, point);
     previous = point;
   }

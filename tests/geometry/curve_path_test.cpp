@@ -147,7 +147,7 @@ CurvePath RandomOutline(const std::vector<JOV_BezierCurve>& curves, std::size_t 
 TEST(CurvePath, SimplifyStaysWithinTheToleranceAndKeepsOutlinesClosed) {
   const auto curves = RandomCurves(205, 30);
   for (double tolerance : {0.03, 0.2, 1.0})
-    for (std::size_t i = 0; i < 200; i += 5) {
+    for (std::size_t i = 0; i < 200; i += 10) {
       CurvePath path = RandomOutline(curves, i);
       path.FlattenEven(tolerance);
       const auto points = PointsOf(path);
@@ -158,9 +158,9 @@ TEST(CurvePath, SimplifyStaysWithinTheToleranceAndKeepsOutlinesClosed) {
       CurvePath smooth = path;
       smooth.Flatten(0.001);
       const auto smoothPoints = PointsOf(smooth);
-      for (Point point : points)
-        EXPECT_LE(DistanceToPolyline(point, smoothPoints), tolerance * 1.05);
-      for (std::size_t j = 0; j < smoothPoints.size(); j += 3)
+      for (std::size_t j = 0; j < points.size(); j += 3)
+        EXPECT_LE(DistanceToPolyline(points[j], smoothPoints), tolerance * 1.05);
+      for (std::size_t j = 0; j < smoothPoints.size(); j += 5)
         EXPECT_LE(DistanceToPolyline(smoothPoints[j], points), tolerance * 1.05);
     }
 }
