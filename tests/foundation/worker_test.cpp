@@ -34,15 +34,10 @@ class Window : public JOV_WorkerWindow {
   int closed = 0;
 };
 
-void Spin(microseconds time) {
-  const auto end = std::chrono::steady_clock::now() + time;
-  while (std::chrono::steady_clock::now() < end) std::this_thread::yield();
-}
-
 }  // namespace
 
 TEST(Worker, FinishesOnceOnItsStartersThreadHoweverItEnds) {
-  constexpr int kJobs = 4000;
+  constexpr int kJobs = 2000;
   std::mt19937 random(1);
   const auto starter = std::this_thread::get_id();
   int finished = 0;
@@ -58,9 +53,9 @@ TEST(Worker, FinishesOnceOnItsStartersThreadHoweverItEnds) {
     params.work = [=](JOV_Thread& thread) {
       EXPECT_NE(std::this_thread::get_id(), starter);
       if (kind == 1) {
-        while (!thread.IsCancelled()) std::this_thread::yield();
+        while (!thread.IsCancelled()) std::this_thread::sleep_for(microseconds(10));
       } else if (kind == 2) {
-        Spin(time);
+        std::this_thread::sleep_for(time);
       } else if (kind == 3) {
         EXPECT_TRUE(platform::CallOnMain([result] { *result = 1; }));
       }

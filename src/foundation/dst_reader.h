@@ -1,0 +1,9 @@
+#pragma once
+
+#include <optional>
+
+#include "foundation/embroidery_pattern.h"
+#include "foundation/path.h"
+
+/// Reads a Tajima DST file, as far as it goes. Nothing when it can't be opened.
+std::optional<JOV_FileEmbroideryPattern> ReadDst(const JOV_Path& file);
