@@ -22,9 +22,9 @@ class JOV_WorkerWindow {
 
 /// What a worker does, and how its starter learns of the end.
 struct JOV_WorkerThreadParams {
-  std::function<void(JOV_Thread& thread)> work;  // on the new thread
-  std::function<void()> finish;                  // then, once, on the main thread
-  JOV_WorkerWindow* window = nullptr;            // shown meanwhile
+  std::function<void(JOV_Thread& thread)> work = {};  // on the new thread
+  std::function<void()> finish = {};                  // then, once, on the main thread
+  JOV_WorkerWindow* window = nullptr;                 // shown meanwhile
 };
 
 /// A piece of work on a thread of its own, from StartWorkerThread to the end of its finish step.
