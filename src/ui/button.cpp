@@ -4,9 +4,8 @@
 #include <QPushButton>
 #include <QRadioButton>
 
-#include "imaging/icon.h"
 #include "ui/native/control_impl.h"
-#include "ui/native/icon_image.h"
+#include "ui/native/pictures.h"
 
 std::unique_ptr<JOVNS_Control_Impl> JOV_ControlButton::MakeView() {
   return std::make_unique<JOVNS_Control_Impl>(new QPushButton);
@@ -17,9 +16,7 @@ void JOV_ControlButton::SetText(const JOV_String& text) {
 }
 
 void JOV_ControlButton::SetImage(const char* name) {
-  JOV_Icon icon;
-  icon.LoadFile(name);
-  if (auto* button = NativeView<QAbstractButton>(*this)) button->setIcon(ToQIcon(icon));
+  if (auto* button = NativeView<QAbstractButton>(*this)) button->setIcon(GetPicture(name));
 }
 
 void JOV_ControlButtonSticky::OnCreate() {

@@ -9,6 +9,8 @@ JOV_Control::JOV_Control(JOV_Dialog* dialog, long id) : m_nId(id), m_pDialog(dia
   dialog->m_Declared.push_back(this);
 }
 
+JOV_Control::JOV_Control() = default;
+
 JOV_Control::~JOV_Control() = default;
 
 bool JOV_Control::Create(JOV_Dialog& dialog, long id, const JOV_Rect<long>& rect,

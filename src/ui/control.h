@@ -19,7 +19,7 @@ class JOVNS_Control_Impl;
 /// `NativeView<QSlider>(*this)` of ui/native/control_impl.h, and connects to it in OnCreate.
 class JOV_Control {
  public:
-  JOV_Control() = default;
+  JOV_Control();
   /// For a member of `dialog`: bound to the view with this id when the dialog's form is loaded.
   JOV_Control(JOV_Dialog* dialog, long id);
   virtual ~JOV_Control();

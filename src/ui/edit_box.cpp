@@ -96,6 +96,7 @@ void JOV_ControlEditBox::SetText(const JOV_String& text) {
   field->setValidator(nullptr);
   field->setText(ToQString(text));
   field->setValidator(filter);
+  field->home(false);  // a long text shows its start
 }
 
 JOV_String JOV_ControlEditBox::GetText() const {

@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QLabel>
 #include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QStyle>
 
 #include "ui/button.h"
@@ -57,9 +59,13 @@ class MessageBox : public JOV_Dialog {
  public:
   MessageBox(const Options& options, unsigned style, const JOV_String& title,
              const JOV_String& text)
-      : m_Options(options), m_nStyle(style), m_sTitle(title), m_sText(text) {}
+      : kind(FindKind(style)),
+        m_Options(options),
+        m_nStyle(style),
+        m_sTitle(title),
+        m_sText(text) {}
 
-  const Kind& kind = FindKind(m_nStyle);
+  const Kind& kind;
 
  private:
   void InitControls() override {
@@ -68,12 +74,31 @@ class MessageBox : public JOV_Dialog {
     m_Title.SetText(m_sTitle);
     m_Title.Show(!m_sTitle.IsEmpty() && !(m_sTitle == program));
     m_Text.SetText(m_sText);
-    m_Text.Show(!m_sText.IsEmpty());
+    FitText();
     auto* picture = NativeView<QLabel>(m_Picture);
     const QStyle* look = picture->style();
     picture->setPixmap(look->standardIcon(FindPicture(m_nStyle), nullptr, picture)
                            .pixmap(look->pixelMetric(QStyle::PM_MessageBoxIconSize)));
     for (size_t i = 0; i < std::size(m_Buttons); ++i) InitButton(m_Buttons[i], kind.choices[i]);
+  }
+
+  // Lines of a length that reads well; a very long text scrolls.
+  void FitText() {
+    constexpr int kMinWidth = 220;
+    constexpr int kMaxWidth = 420;
+    constexpr int kMaxHeight = 320;
+    auto* title = NativeView<QLabel>(m_Title);
+    auto* text = NativeView<QLabel>(m_Text);
+    auto* scroll = NativeView<QScrollArea>(m_Scroll);
+    const auto natural = [](const QLabel* label) {
+      return label->fontMetrics().size(0, label->text()).width() + 1;
+    };
+    const int width = std::clamp(std::max(natural(title), natural(text)), kMinWidth, kMaxWidth);
+    const int height = text->heightForWidth(width);
+    const int bar = height > kMaxHeight ? scroll->verticalScrollBar()->sizeHint().width() : 0;
+    title->setFixedWidth(width);
+    scroll->setFixedSize(width + bar, std::min(height, kMaxHeight));
+    scroll->setVisible(!m_sText.IsEmpty());
   }
 
   void InitButton(JOV_ControlButton& control, const Choice& choice) {
@@ -105,6 +130,7 @@ class MessageBox : public JOV_Dialog {
   JOV_Control m_Picture{this, 'icon'};
   JOV_ControlStaticText m_Title{this, 'titl'};
   JOV_ControlStaticText m_Text{this, 'text'};
+  JOV_Control m_Scroll{this, 'scrl'};
   JOV_ControlButton m_Buttons[3]{{this, 'btn1'}, {this, 'btn2'}, {this, 'btn3'}};
 };
 

@@ -1,17 +1,20 @@
 #include "ui/native/form_loader.h"
 
+#include <QAbstractButton>
 #include <QFile>
 #include <QUiLoader>
 #include <filesystem>
 #include <string>
 
 #include "platform/folders.h"
+#include "ui/native/pictures.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
 constexpr char kIdProperty[] = "tag";
+constexpr char kPictureProperty[] = "picture";
 
 using ViewMaker = std::function<QWidget*(QWidget*)>;
 
@@ -34,12 +37,13 @@ class FormLoader : public QUiLoader {
   }
 };
 
-// A screen reader reads a control's name: its own text, that of the label whose buddy it is, or
-// what is found here for the others.
-void NameByToolTip(QWidget* form) {
-  for (QWidget* view : form->findChildren<QWidget*>())
-    if (view->accessibleName().isEmpty() && !view->toolTip().isEmpty())
-      view->setAccessibleName(view->toolTip());
+// What forms say of the views of any class.
+void Complete(QWidget* view) {
+  if (auto* button = qobject_cast<QAbstractButton*>(view))
+    if (const QByteArray name = view->property(kPictureProperty).toByteArray(); !name.isEmpty())
+      button->setIcon(GetPicture(name.toStdString()));
+  // A screen reader reads a control's text, its label's, or else this.
+  if (view->accessibleName().isEmpty()) view->setAccessibleName(view->toolTip());
 }
 
 }  // namespace
@@ -55,7 +59,8 @@ QWidget* LoadForm(const char* name) {
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) return nullptr;
   QWidget* form = FormLoader().load(&file);
-  if (form) NameByToolTip(form);
+  if (!form) return nullptr;
+  for (QWidget* view : form->findChildren<QWidget*>()) Complete(view);
   return form;
 }
 

@@ -1,0 +1,98 @@
+// Shows the windows and controls of the kit in all their states, for developers:
+//
+//   ui_gallery                      a window with a button for each page
+//   ui_gallery --pictures <folder>  saves a picture of each page, light and dark, at double density
+//   ui_gallery --pictures <folder> <page> ...
+#include <QApplication>
+#include <QTimer>
+#include <QWidget>
+#include <filesystem>
+#include <iostream>
+#include <map>
+#include <set>
+
+#include "foundation/localized_text.h"
+#include "gallery.h"
+#include "platform/application.h"
+#include "platform/main_queue.h"
+#include "platform/system.h"
+#include "ui/button.h"
+#include "ui/dialog.h"
+
+namespace {
+
+std::map<std::string, std::function<void()>>& Pages() {
+  static std::map<std::string, std::function<void()>> pages;
+  return pages;
+}
+
+/// Saves what the page shows once it has settled, and closes it.
+void SavePicture(const std::string& name, const std::filesystem::path& file) {
+  constexpr int kSettling = 300;  // milliseconds
+  QTimer::singleShot(kSettling, qApp, [&] {
+    QWidget* window = QApplication::activeModalWidget();
+    if (!window) return;
+    window->grab().save(QString::fromStdString(file.string()));
+    window->close();
+  });
+  Pages()[name]();
+  std::cout << file.string() << std::endl;
+}
+
+class GalleryWindow : public JOV_Dialog {
+ public:
+  void Run() {
+    CreateWindow({0, 0, 240, 40 * long(Pages().size() + 1)}, kCloseBox);
+    SetTitle("Gallery");
+    for (const auto& [name, show] : Pages()) Add(name);
+    Add("Light or dark");
+    RunModal();
+  }
+
+  bool OnCommand(long id) override {
+    if (id < long(Pages().size())) {
+      std::next(Pages().begin(), id)->second();
+    } else {
+      platform::SetDarkMode(!platform::IsDarkMode());
+    }
+    return true;
+  }
+
+ private:
+  void Add(const std::string& title) {
+    m_Buttons.push_back(std::make_unique<JOV_ControlButton>());
+    m_Buttons.back()->Create(*this, long(m_Buttons.size()) - 1, {}, title);
+  }
+
+  std::vector<std::unique_ptr<JOV_ControlButton>> m_Buttons;
+};
+
+}  // namespace
+
+GalleryPage::GalleryPage(const char* name, std::function<void()> show) {
+  Pages()[name] = std::move(show);
+}
+
+int main(int argc, char** argv) {
+  const std::vector<std::string> arguments(argv + 1, argv + argc);
+  const bool pictures = arguments.size() >= 2 && arguments[0] == "--pictures";
+  if (pictures) {
+    setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    setenv("QT_SCALE_FACTOR", "2", 0);
+  }
+  platform::Application application(argc, argv);
+  LoadEnglishBundle();
+  if (!pictures) {
+    GalleryWindow().Run();
+    return 0;
+  }
+  const std::filesystem::path folder = arguments[1];
+  std::filesystem::create_directories(folder);
+  const std::set<std::string> wanted(arguments.begin() + 2, arguments.end());
+  for (const bool dark : {false, true}) {
+    platform::SetDarkMode(dark);
+    for (const auto& [name, show] : Pages())
+      if (wanted.empty() || wanted.contains(name))
+        SavePicture(name, folder / (name + (dark ? "-dark.png" : "-light.png")));
+  }
+}
