@@ -164,9 +164,7 @@ bool JOV_Image::ResizeInto(JOV_Image& destination, long width, long height,
     destination = *this;
     return true;
   }
-  // The second is the picture between the two passes.
-  if (!IsPossible(width, height, m_nBitsPerPixel) || !IsPossible(width, m_nHeight, m_nBitsPerPixel))
-    return false;
+  if (!IsPossible(width, height, m_nBitsPerPixel)) return false;
   // The colours of transparent pixels must not run into their neighbours.
   if (m_nBitsPerPixel == 32 && !m_bPremultiplied &&
       pixels::HasTransparency(GetData(), GetSize() / 4)) {

@@ -25,16 +25,18 @@ uint32_t Swapped(uint32_t word) {
   return (word & 0xFF00FF00u) | (word >> 16 & 0xFF) | (word & 0xFF) << 16;
 }
 
-/// The product of a colour and an alpha byte over 255, to the nearest whole number.
-uint32_t Scaled(uint32_t color, uint32_t alpha) {
-  const uint32_t product = color * alpha + 128;
-  return (product + (product >> 8)) >> 8;
+/// The products of two colour bytes, 16 bits apart, and an alpha byte over 255, to the nearest
+/// whole numbers.
+uint32_t ScaledPair(uint32_t colors, uint32_t alpha) {
+  constexpr uint32_t kBytes = 0x00FF00FFu;
+  const uint32_t products = colors * alpha + 0x00800080u;
+  return (products + (products >> 8 & kBytes)) >> 8 & kBytes;
 }
 
 uint32_t Premultiplied(uint32_t word) {
   const uint32_t alpha = word >> 24;
-  return (word & kOpaque) | Scaled(word >> 16 & 0xFF, alpha) << 16 |
-         Scaled(word >> 8 & 0xFF, alpha) << 8 | Scaled(word & 0xFF, alpha);
+  return (word & kOpaque) | ScaledPair(word & 0x00FF00FFu, alpha) |
+         ScaledPair(word >> 8 & 0xFF, alpha) << 8;
 }
 
 /// What to multiply by instead of dividing by an alpha byte, with 32 binary places.
@@ -77,6 +79,7 @@ void Premultiply(uint8_t* pixels, size_t count) {
 }
 
 void Unpremultiply(uint8_t* pixels, size_t count) {
+  if (!HasTransparency(pixels, count)) return;
   for (size_t i = 0; i < count; ++i, pixels += 4) {
     const uint32_t alpha = pixels[3];
     if (alpha == 255) continue;

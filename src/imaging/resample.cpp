@@ -47,52 +47,65 @@ class WeightTable {
   std::vector<Taps> m_taps;
 };
 
-uint8_t Rounded(float sum) { return uint8_t(sum + 0.5f); }
+using Buffer = std::unique_ptr<uint8_t[]>;
 
 template <int kBytes>
 void ResampleRow(const uint8_t* source, uint8_t* target, long newWidth, const WeightTable& table) {
   for (long x = 0; x < newWidth; ++x, target += kBytes) {
     const Taps& taps = table[x];
     const uint8_t* input = source + taps.first * kBytes;
-    float sums[kBytes] = {};
+    float sums[kBytes];
+    std::fill_n(sums, kBytes, 0.5f);
     for (long j = 0; j < taps.count; ++j, input += kBytes)
       for (int c = 0; c < kBytes; ++c) sums[c] += taps.weights[j] * float(input[c]);
-    for (int c = 0; c < kBytes; ++c) target[c] = Rounded(sums[c]);
+    for (int c = 0; c < kBytes; ++c) target[c] = uint8_t(sums[c]);
   }
+}
+
+Buffer ChangeWidth(const uint8_t* pixels, long width, long height, int bytesPerPixel,
+                   long newWidth) {
+  const auto resampleRow = bytesPerPixel == 1   ? ResampleRow<1>
+                           : bytesPerPixel == 3 ? ResampleRow<3>
+                                                : ResampleRow<4>;
+  const WeightTable table(newWidth, width);
+  const long newRow = newWidth * bytesPerPixel;
+  auto result = std::make_unique_for_overwrite<uint8_t[]>(size_t(newRow * height));
+  for (long y = 0; y < height; ++y)
+    resampleRow(pixels + y * width * bytesPerPixel, result.get() + y * newRow, newWidth, table);
+  return result;
+}
+
+Buffer ChangeHeight(const uint8_t* pixels, long rowBytes, long height, long newHeight) {
+  constexpr long kRun = 1024;  // bytes of a row whose sums stay close at hand
+  float sums[kRun];
+  const WeightTable table(newHeight, height);
+  auto result = std::make_unique_for_overwrite<uint8_t[]>(size_t(rowBytes * newHeight));
+  for (long y = 0; y < newHeight; ++y) {
+    const Taps& taps = table[y];
+    for (long begin = 0; begin < rowBytes; begin += kRun) {
+      const long count = std::min(kRun, rowBytes - begin);
+      const uint8_t* input = pixels + taps.first * rowBytes + begin;
+      uint8_t* output = result.get() + y * rowBytes + begin;
+      std::fill_n(sums, count, 0.5f);
+      for (long j = 0; j < taps.count; ++j, input += rowBytes)
+        for (long i = 0; i < count; ++i) sums[i] += taps.weights[j] * float(input[i]);
+      for (long i = 0; i < count; ++i) output[i] = uint8_t(sums[i]);
+    }
+  }
+  return result;
 }
 
 }  // namespace
 
-std::unique_ptr<uint8_t[]> ResampleImage(const uint8_t* pixels, long width, long height,
-                                         int bytesPerPixel, long newWidth, long newHeight) {
-  const size_t newRow = size_t(newWidth) * size_t(bytesPerPixel);
-  std::unique_ptr<uint8_t[]> rows;
-  if (newWidth != width) {
-    const auto resampleRow = bytesPerPixel == 1   ? ResampleRow<1>
-                             : bytesPerPixel == 3 ? ResampleRow<3>
-                                                  : ResampleRow<4>;
-    const WeightTable table(newWidth, width);
-    rows = std::make_unique_for_overwrite<uint8_t[]>(newRow * size_t(height));
-    for (long y = 0; y < height; ++y)
-      resampleRow(pixels + y * width * bytesPerPixel, rows.get() + size_t(y) * newRow, newWidth,
-                  table);
-    if (newHeight == height) return rows;
-    pixels = rows.get();
+Buffer ResampleImage(const uint8_t* pixels, long width, long height, int bytesPerPixel,
+                     long newWidth, long newHeight) {
+  // In the order that leaves less to do for the second step.
+  if (newHeight < height) {
+    Buffer lower = ChangeHeight(pixels, width * bytesPerPixel, height, newHeight);
+    if (newWidth == width) return lower;
+    return ChangeWidth(lower.get(), width, newHeight, bytesPerPixel, newWidth);
   }
-
-  auto result = std::make_unique_for_overwrite<uint8_t[]>(newRow * size_t(newHeight));
-  const WeightTable table(newHeight, height);
-  std::vector<float> sums(newRow);
-  for (long y = 0; y < newHeight; ++y) {
-    const Taps& taps = table[y];
-    std::fill(sums.begin(), sums.end(), 0.5f);
-    for (long j = 0; j < taps.count; ++j) {
-      const uint8_t* input = pixels + size_t(taps.first + j) * newRow;
-      const float weight = taps.weights[j];
-      for (size_t i = 0; i < newRow; ++i) sums[i] += weight * float(input[i]);
-    }
-    uint8_t* output = result.get() + size_t(y) * newRow;
-    for (size_t i = 0; i < newRow; ++i) output[i] = uint8_t(sums[i]);
-  }
-  return result;
+  Buffer wider = ChangeWidth(pixels, width, height, bytesPerPixel, newWidth);
+  if (newHeight == height) return wider;
+  return ChangeHeight(wider.get(), newWidth * bytesPerPixel, height, newHeight);
 }
