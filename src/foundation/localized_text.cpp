@@ -1,8 +1,57 @@
 #include "foundation/localized_text.h"
 
+#include <mutex>
+#include <optional>
+#include <shared_mutex>
+
+#include "foundation/path.h"
 #include "foundation/text_table.h"
 
+namespace {
+
+struct Language {
+  JOV_Path folder;
+  TextTable texts;
+};
+
+std::shared_mutex s_lock;
+std::optional<Language> s_english;
+std::optional<Language> s_chosen;
+
+bool Load(const JOV_Path& folder, std::optional<Language>& language) {
+  Language loaded{folder, {}};
+  JOV_Path file;
+  file.SetFolderAndFileName("texts.txt", folder);
+  if (!loaded.texts.Load(file.GetPathText())) return false;
+  const std::unique_lock lock(s_lock);
+  language = std::move(loaded);
+  return true;
+}
+
+}  // namespace
+
 bool FindLocalizedText(unsigned id, std::string& text, bool* loaded) {
-  if (loaded) *loaded = false;
+  const std::shared_lock lock(s_lock);
+  if (loaded) *loaded = s_english || s_chosen;
+  for (const auto* language : {&s_chosen, &s_english}) {
+    const std::string* found = *language ? (*language)->texts.Find(id) : nullptr;
+    if (!found) continue;
+    text = *found;
+    return true;
+  }
   return false;
 }
+
+bool LoadEnglishBundle() {
+  JOV_Path folder;
+  return folder.SetResourcePath("en.lproj") && Load(folder, s_english);
+}
+
+bool LoadLanguageModule(const JOV_Path& folder) { return Load(folder, s_chosen); }
+
+void UnloadLanguageModule() {
+  const std::unique_lock lock(s_lock);
+  s_chosen.reset();
+}
+
+const JOV_Path* GetLanguageFolder() { return s_chosen ? &s_chosen->folder : nullptr; }
