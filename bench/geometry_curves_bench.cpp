@@ -7,52 +7,50 @@
 
 namespace {
 
-enum Outline { kSmooth, kCorners, kRough };
+constexpr double kTolerance = 0.2;
 
-/// A closed outline whose polyline has about 50,000 points: a flower, a star, or a torn edge.
-CurvePath MakeOutline(Outline outline, double tolerance) {
-  const int points = outline == kSmooth ? 50'000 : outline == kCorners ? 500 : 25'000;
-  const double radius = 50'000 * 4 * tolerance / (2 * std::numbers::pi) * 0.6;
+CurvePath RoundOutline(int corners, double (*radiusAt)(int corner, double angle)) {
   CurvePath path;
-  for (int i = 0; i < points; ++i) {
-    const double angle = 2 * std::numbers::pi * i / points;
-    const double r = radius * (outline == kSmooth    ? 1 + 0.2 * std::sin(12 * angle)
-                               : outline == kCorners ? 1 + 0.01 * (i % 2)
-                                                     : 1 + 1e-4 * (i * 7919 % 13));
-    path.LineTo(r * std::cos(angle), r * std::sin(angle));
+  for (int i = 0; i < corners; ++i) {
+    const double angle = 2 * std::numbers::pi * i / corners;
+    const double radius = 5000 * radiusAt(i, angle);
+    path.LineTo(radius * std::cos(angle), radius * std::sin(angle));
   }
   path.Close();
-  path.FlattenEven(tolerance);
   return path;
 }
 
-void Simplify(benchmark::State& state, Outline outline) {
-  const double tolerance = 0.2;
-  const CurvePath flattened = MakeOutline(outline, tolerance);
-  for (auto _ : state) {
-    CurvePath path = flattened;
-    path.Simplify(tolerance);
-    state.counters["segments"] = static_cast<double>(path.GetCommands().size());
-  }
-  state.counters["points"] = static_cast<double>(flattened.GetPoints().size());
+CurvePath Flower() {
+  return RoundOutline(50'000, [](int, double angle) { return 1 + 0.2 * std::sin(12 * angle); });
+}
+CurvePath Star() {
+  return RoundOutline(600, [](int corner, double) { return 1 + 0.01 * (corner % 2); });
+}
+CurvePath TornEdge() {
+  return RoundOutline(25'000, [](int corner, double) { return 1 + 1e-4 * (corner * 7919 % 13); });
+}
+CurvePath LongLine() {  // one run of points that never ends
+  CurvePath path;
+  path.MoveTo(0, 0);
+  path.LineTo(40'000, 10);
+  return path;
 }
 
-BENCHMARK_CAPTURE(Simplify, flower, kSmooth)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Simplify, star, kCorners)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Simplify, torn_edge, kRough)->Unit(benchmark::kMillisecond);
-
-/// A straight edge is the longest run there is.
-void SimplifyLongLine(benchmark::State& state) {
-  CurvePath flattened;
-  flattened.MoveTo(0, 0);
-  flattened.LineTo(40'000, 10);
-  flattened.FlattenEven(0.2);
+/// Each outline has about 50,000 points when it is fitted.
+void Simplify(benchmark::State& state, CurvePath (*makeOutline)()) {
+  const CurvePath outline = makeOutline();
+  CurvePath path;
   for (auto _ : state) {
-    CurvePath path = flattened;
-    path.Simplify(0.2);
+    path = outline;
+    path.Simplify(kTolerance);
   }
-  state.counters["points"] = static_cast<double>(flattened.GetPoints().size());
+  state.counters["points"] = static_cast<double>(path.GetPoints().size());
+  state.counters["commands"] = static_cast<double>(path.GetCommands().size());
 }
-BENCHMARK(SimplifyLongLine)->Unit(benchmark::kMillisecond);
+
+BENCHMARK_CAPTURE(Simplify, flower, Flower)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Simplify, star, Star)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Simplify, torn_edge, TornEdge)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Simplify, long_line, LongLine)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -14,7 +14,7 @@ struct ArcFitPiece {
   JOV_Point<double> end;
   /// Of an arc: its centre and the angle it runs through in radians, positive from the positive x
   /// axis towards the positive y axis.
-  JOV_Point<double> center;
+  JOV_Point<double> center{};
   double sweep = 0;
 
   bool IsClockwise() const { return kind == Kind::Line || sweep < 0; }

@@ -34,6 +34,7 @@ TEST(BSpline, BecomesBezierCurvesOfTheSameShape) {
     const BSpline spline{kPoints, c.knots};
     const auto curves = spline.ToBeziers();
     ASSERT_EQ(curves.size(), c.curves);
+    for (std::size_t i = 1; i < curves.size(); ++i) EXPECT_EQ(curves[i].start, curves[i - 1].end);
     std::size_t curve = 0;
     for (std::size_t i = 3; i < 8; ++i) {
       const double from = c.knots[i], to = c.knots[i + 1];
@@ -46,7 +47,6 @@ TEST(BSpline, BecomesBezierCurvesOfTheSameShape) {
         EXPECT_LT(GetPointDistance(curves[curve].GetPointAtTFrom(t), expected), 1e-3);
         EXPECT_LT(GetPointDistance(*spline.Evaluate(u), expected), 1e-3);
       }
-      if (curve > 0) EXPECT_EQ(curves[curve].start, curves[curve - 1].end);
       ++curve;
     }
   }

@@ -239,6 +239,8 @@ void CurvePath::Flatten(double tolerance, double longestPiece, bool backData) {
 }
 
 void CurvePath::Simplify(double tolerance) {
+  // Fitting takes points that are evenly close: between far ones a curve could go astray.
+  FlattenEven(tolerance);
   if (m_points.size() < 2) return;
   Reset();
   std::vector<Point> subpath;

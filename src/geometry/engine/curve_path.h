@@ -44,8 +44,7 @@ struct FlatPoint {
 /// they were last flattened into.
 ///
 /// An outline goes through the engine as commands, one flattening, Fill, the operations of Shape
-/// and back into commands. Simplify turns the result into few smooth curves again; it directly
-/// follows FlattenEven with the same tolerance.
+/// and back into commands. Simplify turns the result into few smooth curves again.
 class CurvePath {
  public:
   /// Takes the commands away; the polyline stays.
@@ -80,7 +79,8 @@ class CurvePath {
   /// Chooses whether polyline points carry back data; a change empties the polyline.
   void EnableBackData(bool enable);
 
-  /// Replaces the commands by few lines and curves that follow the polyline within the tolerance.
+  /// Replaces the commands by few lines and curves that keep the corners and stay within the
+  /// tolerance. The curves are fitted to an even polyline of that tolerance, which is left behind.
   void Simplify(double tolerance);
 
   /// Gives the polyline to an emptied shape as points and directed edges, every subpath closed.
