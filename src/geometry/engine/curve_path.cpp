@@ -17,17 +17,12 @@ constexpr double kUnlimited = std::numeric_limits<double>::infinity();
 /// How often a curve is halved: into 256 pieces at most.
 constexpr int kMostHalvings = 8;
 
+/// A chord too short to tell the direction of its curve.
+constexpr double kShortChord = 0.01;
+
 /// Straight lines are cut into so many even pieces in all; longer pieces take their place in an
 /// outline that would need more.
 constexpr double kMostLinePieces = 1'000'000;
-
-/// A cubic curve by its ends and its tangents there.
-struct Hermite {
-  Point start;
-  Point startTangent;
-  Point end;
-  Point endTangent;
-};
 
 /// Adds the points of one command to a polyline.
 class PolylineWriter {
@@ -53,7 +48,7 @@ class PolylineWriter {
     Add(FlatPoint::Kind::Line, to, 1);
   }
 
-  void Curve(const Hermite& curve) {
+  void Curve(const JOV_BezierCurve& curve) {
     AddInnerPoints(curve, 0, 1, kMostHalvings);
     Add(FlatPoint::Kind::Line, curve.end, 1);
   }
@@ -66,37 +61,34 @@ class PolylineWriter {
     m_points.push_back({kind, point.x, point.y, m_backData ? m_command : -1, m_backData ? t : 0});
   }
 
-  void AddInnerPoints(const Hermite& curve, double t0, double t1, int halvings) {
+  void AddInnerPoints(const JOV_BezierCurve& curve, double t0, double t1, int halvings) {
     if (halvings == 0 || IsFlat(curve)) return;
-    const Point chord = curve.end - curve.start;
-    const Point middle =
-        Interpolate(curve.start, curve.end, 0.5) + (curve.startTangent - curve.endTangent) * 0.125;
-    const Point tangent = chord * 0.75 - (curve.startTangent + curve.endTangent) * 0.125;
+    const auto [before, after] = curve.Split(0.5);
     const double t = (t0 + t1) / 2;
-    AddInnerPoints({curve.start, curve.startTangent * 0.5, middle, tangent}, t0, t, halvings - 1);
-    Add(FlatPoint::Kind::Line, middle, t);
-    AddInnerPoints({middle, tangent, curve.end, curve.endTangent * 0.5}, t, t1, halvings - 1);
+    AddInnerPoints(before, t0, t, halvings - 1);
+    Add(FlatPoint::Kind::Line, before.end, t);
+    AddInnerPoints(after, t, t1, halvings - 1);
   }
 
-  /// Whether the chord stands for the curve. The tangents are three times as long as the handles
-  /// and the curve leaves its chord by at most three quarters of them.
-  bool IsFlat(const Hermite& curve) const {
-    const Point chord = curve.end - curve.start;
-    const double length = Length(chord);
-    if (length < 0.01) {
+  /// Whether the chord stands for the curve, which leaves it by at most three quarters of the
+  /// handles.
+  bool IsFlat(const JOV_BezierCurve& curve) const {
+    const Point startTangent = (curve.control1 - curve.start) * 3;
+    const Point endTangent = (curve.end - curve.control2) * 3;
+    const double length = GetPointDistance(curve.start, curve.end);
+    if (length < kShortChord) {
       const double limit = std::min(m_tolerance, 16 * m_tolerance * m_tolerance);
-      return Dot(curve.startTangent, curve.startTangent) < limit &&
-             Dot(curve.endTangent, curve.endTangent) < limit;
+      return Dot(startTangent, startTangent) < limit && Dot(endTangent, endTangent) < limit;
     }
     if (length > m_longestPiece) return false;
-    const Point along = chord * (1 / length);
+    const Point along = (curve.end - curve.start) * (1 / length);
     const auto staysBeside = [&](Point tangent) {
       // Handles that reach back behind an end or past the other one take the curve out there too.
       const double reach = Dot(along, tangent) / 3;
       return std::abs(Cross(along, tangent)) < m_tolerance && reach > -m_tolerance &&
              reach < length + m_tolerance;
     };
-    return staysBeside(curve.startTangent) && staysBeside(curve.endTangent);
+    return staysBeside(startTangent) && staysBeside(endTangent);
   }
 
   std::vector<FlatPoint>& m_points;
@@ -229,8 +221,7 @@ void CurvePath::Flatten(double tolerance, double longestPiece, bool backData) {
         writer.Line(current, end);
         break;
       case CurvePathCommand::Kind::CubicTo:
-        writer.Curve(
-            {current, {command.startDx, command.startDy}, end, {command.endDx, command.endDy}});
+        writer.Curve(GetCurve(static_cast<int>(i)));
         break;
     }
     command.link = static_cast<int>(m_points.size()) - 1;
