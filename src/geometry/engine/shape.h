@@ -1,0 +1,100 @@
+#pragma once
+
+#include <initializer_list>
+#include <vector>
+
+#include "foundation/point.h"
+#include "foundation/rect.h"
+
+class CurvePath;
+
+/// Which regions count as inside, by how often the outline winds around them. Negative takes the
+/// regions that Positive leaves out because their outline runs the other way round.
+enum class FillRule { OddEven = 0, NonZero = 1, Positive = 2, Negative };
+enum class BooleanOperation { Union = 0, Intersection = 1, Difference = 2, ExclusiveOr = 3 };
+enum class JoinKind { Bevel = 0, Round = 1, Miter = 2 };
+
+/// A directed straight edge between two points of a shape, by their indices.
+struct ShapeEdge {
+  int start = 0;
+  int end = 0;
+};
+
+/// Where an edge comes from: a command of an outline and the range on it, 0 at its start and 1 at
+/// its end.
+struct ShapeBackData {
+  int path = -1;
+  int command = -1;
+  double start = 0;
+  double end = 0;
+};
+
+/// Points joined by directed edges: what the polygon engine works on.
+///
+/// A raw shape is any set of closed contours, crossing and overlapping as they like;
+/// CurvePath::Fill and Offset make such ones. BuildFromPolygon turns it into a prepared one:
+/// outlines that meet in their ends only, with the inside on the left of every edge (y grows
+/// downwards), all on a grid of 1/32 unit. Combine, Offset and the scans take prepared shapes.
+/// Editing a shape makes it raw again.
+///
+/// Operations that answer false leave the shape empty. The result may replace a source.
+class Shape {
+ public:
+  using Point = JOV_Point<double>;
+
+  void Clear();
+  void Reserve(std::size_t points, std::size_t edges);
+
+  int NewPoint(double x, double y);
+  /// Returns -1 and adds nothing for an edge from a point to itself or to no point.
+  int NewEdge(int start, int end, const ShapeBackData& source = {});
+
+  const std::vector<Point>& GetPoints() const { return m_points; }
+  const std::vector<ShapeEdge>& GetEdges() const { return m_edges; }
+  bool IsEmpty() const { return m_points.empty(); }
+  bool IsPrepared() const { return m_prepared; }
+  /// All zeros for an empty shape.
+  JOV_Rect<double> GetBounds() const;
+  /// Whether as many edges end at every point as start there: the contours are closed.
+  bool DegreesBalanced() const;
+
+  /// Back data are one record for each edge, or none at all while they are switched off.
+  void KeepBackData(bool keep);
+  const std::vector<ShapeBackData>& GetBackData() const { return m_backData; }
+
+  /// Becomes the region that the rule finds inside the source's contours. False when they are not
+  /// closed, or run to where there are no numbers for them.
+  bool BuildFromPolygon(const Shape& source, FillRule rule);
+  /// Becomes what the operation makes of two prepared shapes. A shape combined with itself is
+  /// refused and leaves the result as it was.
+  bool Combine(const Shape& a, const Shape& b, BooleanOperation operation);
+  /// Becomes the raw outline of a prepared shape grown by the distance, or shrunk by a negative
+  /// one; BuildFromPolygon with the Positive rule makes it a region. A miter reaches no further
+  /// from its corner than the limit.
+  bool Offset(const Shape& source, JoinKind join, double distance, double miterLimit);
+
+  /// Writes the contours into the emptied path: outer ones counter-clockwise, holes clockwise.
+  /// Contours that are not closed leave the path as it is.
+  void ToPath(CurvePath& path) const;
+
+  /// The nearest coordinate on the grid.
+  static double RoundToGrid(double value);
+
+ private:
+  /// The edge that follows each edge on its contour. Where several contours meet in a point, those
+  /// that go on clockwise part at the inside of a prepared shape, the others at its outside.
+  std::vector<int> FindSuccessors(bool clockwise) const;
+  /// A shape and how often each of its windings counts.
+  struct Operand {
+    const Shape& shape;
+    int weight;
+  };
+  template <class Inside>
+  bool TakeRegion(std::initializer_list<Operand> operands, Inside isInside);
+
+  std::vector<Point> m_points;
+  std::vector<ShapeEdge> m_edges;
+  std::vector<ShapeBackData> m_backData;
+  bool m_keepsBackData = false;
+  bool m_prepared = true;
+};
