@@ -115,7 +115,7 @@ std::string FilePatternCopy(std::string_view pattern, bool bWildcard) {
 
 std::string FileTypeToExtensionList(std::string_view pattern, bool bWildcard) {
   const auto row = std::find_if(std::begin(kExtensions), std::end(kExtensions), [&](const Row& r) {
-    return JOV_String(pattern).Equals(r.pattern, false);
+    return StringCompareNoCase(pattern, r.pattern) == 0;
   });
   if (row == std::end(kExtensions)) return FilePatternCopy(pattern, bWildcard);
   std::string list = bWildcard ? "*." : "";

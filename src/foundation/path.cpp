@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include <strings.h>
+#include "foundation/string.h"
 
 namespace {
 
@@ -99,13 +99,12 @@ bool JOV_Path::IsRelative() const {
 }
 
 bool JOV_Path::Equals(const JOV_Path& other) const {
-  const auto plain = [](std::string text) {
-    if (text.ends_with('/')) text.pop_back();
-    return text;
+  const auto plain = [](std::string_view text) {
+    return text.substr(0, text.size() - text.ends_with('/'));
   };
-  const std::string a = plain(m_sPath), b = plain(other.m_sPath);
+  const std::string_view a = plain(m_sPath), b = plain(other.m_sPath);
   if (a == b) return true;
-  if (strcasecmp(a.c_str(), b.c_str()) != 0) return false;
+  if (StringCompareNoCase(a, b) != 0) return false;
   return !FileExists() || !other.FileExists() || IsSameFile(other);
 }
 

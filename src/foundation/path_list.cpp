@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include <strings.h>
+#include "foundation/string.h"
 
 bool JOV_PathList::AddUnique(const JOV_Path& path) {
   const auto equal = [&](const JOV_Path& other) { return other.Equals(path); };
@@ -17,7 +17,7 @@ const JOV_Path* JOV_PathList::GetAt(long index) const {
 
 void JOV_PathList::Sort() {
   std::sort(m_vPaths.begin(), m_vPaths.end(), [](const JOV_Path& a, const JOV_Path& b) {
-    const int order = strcasecmp(a.GetFileName().c_str(), b.GetFileName().c_str());
+    const int order = StringCompareNoCase(a.GetFileName(), b.GetFileName());
     return order != 0 ? order < 0 : a.GetPathText() < b.GetPathText();
   });
 }

@@ -5,7 +5,6 @@
 #include <cstring>
 #include <iterator>
 
-#include <strings.h>
 #include <utf8.h>
 
 #include "foundation/localized_text.h"
@@ -20,6 +19,8 @@ std::string_view Trimmed(std::string_view text) {
   if (first == std::string_view::npos) return {};
   return text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
 }
+
+char ToLower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; }
 
 }  // namespace
 
@@ -64,7 +65,7 @@ bool JOV_String::Equals(const JOV_String& other, bool bCaseSensitive) const {
 
 bool JOV_String::EqualsText(const char* text, bool bCaseSensitive) const {
   if (!text) text = "";
-  return bCaseSensitive ? m_sText == text : strcasecmp(m_sText.c_str(), text) == 0;
+  return bCaseSensitive ? m_sText == text : StringCompareNoCase(m_sText, text) == 0;
 }
 
 bool JOV_String::Append(const char* text) {
@@ -100,8 +101,7 @@ bool JOV_String::FormatList(const char* format, va_list arguments) {
 }
 
 void JOV_String::MakeLower() {
-  for (char& c : m_sText)
-    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  for (char& c : m_sText) c = ToLower(c);
 }
 
 void JOV_String::Trim() { m_sText = std::string(Trimmed(m_sText)); }
@@ -129,6 +129,16 @@ std::wstring JOV_String::ToWString() const {
   std::wstring wide;
   utf8::unchecked::utf8to16(m_sText.begin(), m_sText.end(), std::back_inserter(wide));
   return wide;
+}
+
+int StringCompareNoCase(std::string_view a, std::string_view b) {
+  // Not strcasecmp: in Turkish "I" is no capital "i".
+  for (size_t i = 0; i < a.size() && i < b.size(); ++i) {
+    const int order =
+        static_cast<unsigned char>(ToLower(a[i])) - static_cast<unsigned char>(ToLower(b[i]));
+    if (order != 0) return order;
+  }
+  return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
 long TextToLong(const char* text) { return text ? std::strtol(text, nullptr, 10) : 0; }

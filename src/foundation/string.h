@@ -73,6 +73,10 @@ class JOV_String {
   std::string m_sText;
 };
 
+/// Below 0, 0 or above 0 as `a` stands before, with or after `b`, whatever the case of their ASCII
+/// letters.
+int StringCompareNoCase(std::string_view a, std::string_view b);
+
 /// Decimal and hexadecimal numbers at the start of a text; 0 where there is none.
 long TextToLong(const char* text);
 unsigned long TextToULong(const char* text);

@@ -31,7 +31,7 @@ void FileTypeList::Add(const JOV_String& type) {
 
 bool FileTypeList::Contains(const JOV_String& type) const {
   return std::any_of(m_types.begin(), m_types.end(),
-                     [&](const JOV_String& own) { return own.Equals(type, false); });
+                     [&](const JOV_String& own) { return StringCompareNoCase(own, type) == 0; });
 }
 
 bool FileTypeList::ContainsAny(const FileTypeList& other) const {
