@@ -2,6 +2,9 @@
 
 #include <filesystem>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include "foundation/limits.h"
 #include "foundation/path.h"
 #include "foundation/path_list.h"
@@ -40,7 +43,7 @@ bool MayTakePlace(const fs::path& source, const fs::path& target, bool overwrite
 
 bool CopyOneFile(const fs::path& source, const fs::path& target) {
   const JOV_File in = JOV_Path(source.string()).OpenFile("rb");
-  if (!in || IsRealFolder(target)) return false;
+  if (!in) return false;
   platform::FileReplace out(target.string());
   char buffer[1 << 16];
   while (const size_t size = std::fread(buffer, 1, sizeof buffer, in.get()))
@@ -51,18 +54,30 @@ bool CopyOneFile(const fs::path& source, const fs::path& target) {
   return true;
 }
 
+/// Brings all that was written on the folder's disk down to it; some errors only show then.
+bool SyncDiskOf(const std::string& folder) {
+  const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (handle < 0) return false;
+  const bool synced = syncfs(handle) == 0;
+  close(handle);
+  return synced;
+}
+
 /// The copy grows under another name beside its place, so that no half folder is ever seen there.
-bool CopyFolder(const fs::path& source, const fs::path& target) {
+bool CopyFolder(const fs::path& folder, const fs::path& target) {
   std::error_code error;
+  const fs::path source = fs::canonical(folder, error);
   const fs::path way = fs::relative(target.parent_path(), source, error);
   if (error || way.empty() || *way.begin() != "..") return false;  // into itself
   std::string growing = (target.parent_path() / ".copy-XXXXXX").string();
   if (!mkdtemp(growing.data())) return false;
-  fs::permissions(growing, fs::status(source).permissions(), error);
-  if (!error)
-    fs::copy(source, growing, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
-  if (!error) fs::rename(growing, target, error);
-  if (!error) return true;
+  constexpr auto kOptions = fs::copy_options::recursive | fs::copy_options::copy_symlinks;
+  fs::copy(source, growing, kOptions, error);
+  if (!error) fs::permissions(growing, fs::status(source).permissions(), error);
+  if (!error && SyncDiskOf(growing)) {
+    fs::rename(growing, target, error);
+    if (!error) return true;
+  }
   fs::remove_all(growing, error);
   return false;
 }

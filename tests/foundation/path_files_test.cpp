@@ -127,6 +127,11 @@ TEST_F(PathFiles, CopiesFoldersWithTheirLinks) {
   EXPECT_TRUE(At("b/link").IsShortcut());
   EXPECT_EQ(Read("b/link/file"), "1");
   EXPECT_FALSE(At("a").CopyTo(At("b"), "../c", false));
+
+  // What is named itself is copied, not the link to it.
+  ASSERT_TRUE(At("a/link").CopyTo(At("c"), "", false));
+  EXPECT_FALSE(At("c").IsShortcut());
+  EXPECT_EQ(Read("c/file"), "1");
 }
 
 TEST_F(PathFiles, MovesToAnotherDisk) {
