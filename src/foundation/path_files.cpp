@@ -73,7 +73,7 @@ bool CopyFolder(const fs::path& folder, const fs::path& target) {
   if (!mkdtemp(growing.data())) return false;
   constexpr auto kOptions = fs::copy_options::recursive | fs::copy_options::copy_symlinks;
   fs::copy(source, growing, kOptions, error);
-  if (!error) fs::permissions(growing, fs::status(source).permissions(), error);
+  if (!error) fs::permissions(growing, fs::status(source, error).permissions(), error);
   if (!error && SyncDiskOf(growing)) {
     fs::rename(growing, target, error);
     if (!error) return true;
