@@ -5,6 +5,7 @@
 
 #include "document/paths/path_node.h"
 #include "foundation/rect.h"
+#include "geometry/bezier_curve.h"
 #include "geometry/matrix.h"
 
 class JOV_VektPathList;
@@ -28,11 +29,17 @@ class JOV_VektPath {
     size_t startIndex;
     size_t endIndex;
     bool IsCurve() const { return control1 != nullptr; }
+    /// Of a curve only.
+    JOV_BezierCurve GetCurve() const {
+      return {start->Position(), control1->Position(), control2->Position(), end->Position()};
+    }
   };
 
   JOV_VektPath() = default;
-  JOV_VektPath(const JOV_VektPath& other);
-  JOV_VektPath& operator=(const JOV_VektPath& other);
+  JOV_VektPath(const JOV_VektPath& other) = default;
+  JOV_VektPath(JOV_VektPath&& other) = default;
+  /// Takes over the other path's nodes and flags, and stays in its own list.
+  JOV_VektPath& operator=(JOV_VektPath other);
 
   // Nodes.
   const std::vector<JOV_VektPoint>& GetNodes() const { return m_vNodes; }
@@ -44,6 +51,8 @@ class JOV_VektPath {
   void SelectNode(size_t index, bool bSelected) { m_vNodes[index].m_bSelected = bSelected; }
   void MarkNode(size_t index) { m_vNodes[index].m_bMarked = true; }
   void ClearNodeMarks();
+  /// The first and last node of a closed path count once.
+  size_t CountOnCurveNodes() const;
 
   /// Calls `visit` with each Segment in order. Control points that lead nowhere (before the first
   /// on-curve node, or fewer than a curve needs at the end) are passed over.
@@ -56,32 +65,56 @@ class JOV_VektPath {
   Place GetPlace() const { return m_nPlace; }
   void SetPlace(Place place) { m_nPlace = place; }
 
-  JOV_VektPathList* GetList() const { return m_pList; }
+  JOV_VektPathList* GetList() const { return m_pList.pointer; }
+  /// The object that the path belongs to has a fill.
+  bool IsFilled() const;
 
-  // Building. A curve or line on an empty path does nothing.
-  void MoveTo(double x, double y);
+  // Building. Coordinates that are no usable numbers add nothing, and neither does a curve on an
+  // empty path.
+  void MoveTo(double x, double y) { LineTo(x, y); }
   void LineTo(double x, double y);
   void CurveTo(double x1, double y1, double x2, double y2, double x3, double y3);
   void QuadTo(double cx, double cy, double x, double y);
   void AddNode(const JOV_VektPoint& node);
+
+  /// Makes the path end where it starts, with a line where there is a gap. A path of one on-curve
+  /// node stays open.
+  void Close();
+  /// Makes a path closed whose ends lie within half a unit of each other, dropping tiny segments at
+  /// its end, and open otherwise. Tells which.
+  bool CloseIfEndsMeet();
+  void Reverse();
 
   /// Box of all nodes, control points included, and of the outline itself. All zeros for an empty
   /// path.
   const JOV_Rect<double>& GetNodeBounds() const;
   const JOV_Rect<double>& GetCurveBounds() const;
 
-  /// Current positions = untransformed positions through the matrix.
+  /// Current positions = untransformed positions through the matrix. For the owner of the outline,
+  /// which isn't told.
   void ApplyTransform(const Matrix3x3& matrix);
   /// The current positions become the untransformed ones.
   void BakePositions();
+  /// Moves the nodes for good, both positions of each.
+  void Transform(const Matrix3x3& matrix);
 
  private:
   friend class JOV_VektPathList;
 
+  /// The list that owns a path; copies don't inherit it.
+  struct ListLink {
+    JOV_VektPathList* pointer = nullptr;
+    ListLink() = default;
+    ListLink(const ListLink&) {}
+    ListLink& operator=(const ListLink&) { return *this; }
+  };
+
+  void BeforeEdit();
   void OnChanged();
+  void UpdateBounds() const;
 
   std::vector<JOV_VektPoint> m_vNodes;
-  JOV_VektPathList* m_pList = nullptr;  // the list that owns this path
+  ListLink m_pList;
   Place m_nPlace = kOuter;
   bool m_bClosed = false;
   bool m_bPierce = false;  // when cut, each node is a hole to pierce

@@ -25,27 +25,72 @@ class JOV_VektPathListOwner {
 /// MoveTo to EndPath build one path after the other.
 class JOV_VektPathList {
  public:
+  /// What becomes of a path when it is ended.
+  enum End {
+    kOpen = 0,
+    kClosed = 1,
+    kClosedIfEndsMeet = 2,  // JOV_VektPath::CloseIfEndsMeet
+  };
+
   explicit JOV_VektPathList(JOV_VektPathListOwner* pOwner = nullptr) : m_pOwner(pOwner) {}
   JOV_VektPathList(const JOV_VektPathList&) = delete;
   JOV_VektPathList& operator=(const JOV_VektPathList&) = delete;
 
   const std::vector<std::unique_ptr<JOV_VektPath>>& GetPaths() const { return m_vPaths; }
   size_t GetPathCount() const { return m_vPaths.size(); }
+  /// Null when out of range.
+  JOV_VektPath* GetPath(size_t index) const;
   bool IsEmpty() const { return m_vPaths.empty(); }
+  /// The object has a fill; false without an owner.
+  bool IsFilled() const { return m_pOwner && m_pOwner->HasFill(); }
+  size_t TotalNodeCount() const;
 
-  /// Control points before the first on-curve node are dropped. Null for a null path.
+  /// The path comes as it is seen: its current positions become the untransformed ones. Control
+  /// points before the first on-curve node are dropped. Null for a null path.
   JOV_VektPath* AddPath(std::unique_ptr<JOV_VektPath> path);
   /// Takes a path out; null when it is not in the list.
   std::unique_ptr<JOV_VektPath> TakePath(const JOV_VektPath* path);
   bool RemovePath(const JOV_VektPath* path) { return TakePath(path) != nullptr; }
+  /// Forgets a path under construction too.
   void Clear();
+  /// Becomes a copy of the other outline, untransformed positions included. For copying whole
+  /// objects: the owner has to take over the transform as well.
+  void CopyFrom(const JOV_VektPathList& other);
+  /// Adds copies of the other outline's paths as they are seen there.
+  void AppendCopies(const JOV_VektPathList& other);
+
+  // Building. Lines and curves go to the path under construction, which joins the list when it is
+  // ended; starting the next path ends it as well. A line without such a path starts one, a curve
+  // does nothing.
+  void MoveTo(double x, double y, End previous = kClosedIfEndsMeet);
+  void LineTo(double x, double y);
+  void CurveTo(double x1, double y1, double x2, double y2, double x3, double y3);
+  void QuadTo(double cx, double cy, double x, double y);
+  void AddNode(const JOV_VektPoint& node);
+  /// The last node of the path under construction; (0, 0) without one.
+  JOV_Point<double> GetCurrentPoint() const;
+  /// Null when no path is under construction.
+  JOV_VektPath* EndPath(End end = kOpen);
+  /// Ends the path under construction as it is and hands it over instead of adding it.
+  std::unique_ptr<JOV_VektPath> TakeCurrentPath() { return std::move(m_pCurrentPath); }
+
+  // Closed shapes. A path under construction is ended first.
+  JOV_VektPath* AddRect(const JOV_Rect<double>& rect);
+  /// The corners are as wide and as high as the radius, at most half a side.
+  JOV_VektPath* AddRoundedRect(const JOV_Rect<double>& rect, double radius);
+  /// As wide as the rectangle, around its centre.
+  JOV_VektPath* AddCircle(const JOV_Rect<double>& rect);
+  JOV_VektPath* AddOval(const JOV_Rect<double>& rect);
 
   /// Unions of the paths' boxes; all zeros when there is no node.
   const JOV_Rect<double>& GetNodeBounds() const;
   const JOV_Rect<double>& GetCurveBounds() const;
 
+  /// These two are for the owner, which isn't told.
   void ApplyTransform(const Matrix3x3& matrix);
   void BakePositions();
+  /// Moves all nodes for good.
+  void Transform(const Matrix3x3& matrix);
 
   /// Finds out which paths lie inside others (JOV_VektPath::GetPlace); done at most once for an
   /// unchanged outline.
@@ -56,6 +101,7 @@ class JOV_VektPathList {
 
   void BeforeEdit();
   void OnPathChanged();
+  void UpdateBounds() const;
 
   JOV_VektPathListOwner* m_pOwner;
   std::vector<std::unique_ptr<JOV_VektPath>> m_vPaths;

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
+
+#include "foundation/point.h"
+#include "foundation/rect.h"
 
 /// One node of a path: a point through which the outline passes, or a control point of a curve.
 ///
@@ -37,15 +41,30 @@ struct JOV_VektPoint {
 
   bool IsControlPoint() const { return m_nType == kControl; }
 
+  JOV_Point<double> Position() const { return {m_dX, m_dY}; }
+  JOV_Point<double> BasePosition() const { return {m_dBaseX, m_dBaseY}; }
   /// Moves both positions to one place.
   void SetPosition(double x, double y) {
     m_dX = m_dBaseX = x;
     m_dY = m_dBaseY = y;
   }
+  void SetPosition(JOV_Point<double> point) { SetPosition(point.x, point.y); }
+  /// Moves each position to the other node's.
+  void PutOnto(const JOV_VektPoint& other) {
+    m_dX = other.m_dX;
+    m_dY = other.m_dY;
+    m_dBaseX = other.m_dBaseX;
+    m_dBaseY = other.m_dBaseY;
+  }
 
   /// Within 3 units of the point in x and in y.
-  bool HitTest(double x, double y) const;
-  bool IsInRect(double left, double top, double width, double height) const;
+  bool HitTest(double x, double y) const {
+    return std::abs(m_dX - x) <= 3 && std::abs(m_dY - y) <= 3;
+  }
+  /// Edges included.
+  bool IsInRect(const JOV_Rect<double>& rect) const {
+    return m_dX >= rect.left && m_dX <= rect.right && m_dY >= rect.top && m_dY <= rect.bottom;
+  }
 };
 
 static_assert(sizeof(JOV_VektPoint) <= 64, "documents hold nodes by the million");
