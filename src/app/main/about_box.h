@@ -1,0 +1,9 @@
+#pragma once
+
+#include "ui/dialog.h"
+
+/// Tells what the program is and which version runs.
+class AboutBox : public JOV_Dialog {
+ public:
+  void OnInitDialog() override;
+};

@@ -1,0 +1,69 @@
+#include "app/main/main_window.h"
+
+#include <QAction>
+#include <QMainWindow>
+
+#include "app/main/about_box.h"
+#include "app/main/mat_view.h"
+#include "platform/application.h"
+#include "ui/native/dialog_impl.h"
+#include "ui/native/pictures.h"
+
+namespace {
+
+long GetCode(const QAction& action) {
+  long code = 0;
+  for (const char c : action.property("tag").toString().toLatin1()) code = code << 8 | c;
+  return code;
+}
+
+}  // namespace
+
+MainWindow::MainWindow() {
+  CreateModeless("JOVNS_VektWorkspaceViewController");
+  SetTitleById(1373);
+  auto* window = NativeView<QMainWindow>(*this);
+  window->setWindowIcon(GetPicture("marlune"));
+  for (QAction* action : window->findChildren<QAction*>()) {
+    const long code = GetCode(*action);
+    if (!code) continue;
+    QObject::connect(action, &QAction::triggered, window, [this, code] { OnCommand(code); });
+    // Where plus is the shifted equals sign, nobody holds the shift key for it.
+    if (code == 'mZmi') action->setShortcuts({action->shortcut(), Qt::CTRL | Qt::Key_Equal});
+  }
+}
+
+bool MainWindow::OnCommand(long id) {
+  auto* window = NativeView<QMainWindow>(*this);
+  auto* mat = static_cast<JOVNS_MatView*>(window->centralWidget());
+  switch (id) {
+    case 'mZmi':
+      mat->SetZoom(mat->GetZoom() + 0.1);
+      return true;
+    case 'mZmo':
+      mat->SetZoom(mat->GetZoom() - 0.1);
+      return true;
+    case 'mZma':
+      mat->SetZoom(1);
+      return true;
+    case 'mZmf':
+      mat->ZoomToFit();
+      return true;
+    case 'full':
+      window->setWindowState(window->windowState() ^ Qt::WindowFullScreen);
+      return true;
+    case 'abou':
+      AboutBox().DoModal("JOVNS_VektAboutBoxBigWindowController", this);
+      return true;
+    case 'quit':
+      platform::Application::QuitSoon();
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool MainWindow::OnClose() {
+  platform::Application::QuitSoon();
+  return true;
+}

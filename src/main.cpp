@@ -1,0 +1,11 @@
+#include "app/main/main_window.h"
+#include "foundation/localized_text.h"
+#include "platform/application.h"
+
+int main(int argc, char** argv) {
+  platform::Application application(argc, argv);
+  LoadEnglishBundle();
+  MainWindow window;
+  window.Show(true);
+  return application.Run();
+}
