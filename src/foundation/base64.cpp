@@ -1,5 +1,6 @@
 #include "foundation/base64.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 
@@ -15,6 +16,13 @@ constexpr auto kValues = [] {
   return values;
 }();
 
+// The two characters of each twelve bits.
+constexpr auto kPairs = [] {
+  std::array<std::array<char, 2>, 4096> pairs{};
+  for (size_t i = 0; i < pairs.size(); ++i) pairs[i] = {kAlphabet[i >> 6], kAlphabet[i & 63]};
+  return pairs;
+}();
+
 }  // namespace
 
 std::string Base64Encode(std::string_view bytes) {
@@ -24,15 +32,12 @@ std::string Base64Encode(std::string_view bytes) {
   size_t left = bytes.size();
   for (; left >= 3; left -= 3, in += 3) {
     const uint32_t group = uint32_t{in[0]} << 16 | uint32_t{in[1]} << 8 | in[2];
-    *out++ = kAlphabet[group >> 18];
-    *out++ = kAlphabet[group >> 12 & 63];
-    *out++ = kAlphabet[group >> 6 & 63];
-    *out++ = kAlphabet[group & 63];
+    out = std::ranges::copy(kPairs[group >> 12], out).out;
+    out = std::ranges::copy(kPairs[group & 0xFFF], out).out;
   }
   if (left > 0) {
     const uint32_t group = uint32_t{in[0]} << 16 | (left == 2 ? uint32_t{in[1]} << 8 : 0);
-    *out++ = kAlphabet[group >> 18];
-    *out++ = kAlphabet[group >> 12 & 63];
+    out = std::ranges::copy(kPairs[group >> 12], out).out;
     if (left == 2) *out = kAlphabet[group >> 6 & 63];
   }
   return text;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr size_t kFirstLoad = 10'240;
+constexpr size_t kChunk = 1 << 16;
 
 }  // namespace
 
@@ -37,13 +37,12 @@ void JOV_BitReader::Close() {
 
 bool JOV_BitReader::Load(size_t bytes) {
   if (!m_pFile) return false;
-  // Each load at least doubles what is there, so that the whole costs no more than a few copies.
   const size_t loaded = m_sData.size();
-  const size_t wanted = std::max({m_nPosition + bytes, 2 * loaded, kFirstLoad});
-  m_sData.resize(std::min(wanted, m_nSize));
-  m_sData.resize(loaded +
-                 std::fread(m_sData.data() + loaded, 1, m_sData.size() - loaded, m_pFile.get()));
-  if (m_sData.size() < std::min(wanted, m_nSize)) Close();  // shorter than it said
+  const size_t wanted = std::min(std::max(m_nPosition + bytes, loaded + kChunk), m_nSize);
+  m_sData.reserve(m_nSize);  // takes no memory yet, and spares copying what is there
+  m_sData.resize(wanted);
+  m_sData.resize(loaded + std::fread(m_sData.data() + loaded, 1, wanted - loaded, m_pFile.get()));
+  if (m_sData.size() < wanted) Close();  // shorter than it said
   return m_nPosition + bytes <= m_sData.size();
 }
 

@@ -47,11 +47,14 @@ ProtectionKey DeriveKey(std::string_view passPhrase, std::string_view salt, unsi
 }
 
 std::string EncryptData(const ProtectionKey& key, std::string_view data) {
-  std::string block(kCounterSize + data.size(), '\0');
+  std::string block;
+  block.reserve(kCounterSize + data.size() + key.size());
+  block.resize(kCounterSize + data.size());
   CryptoPP::AutoSeededRandomPool().GenerateBlock(Bytes(block), kCounterSize);
   ApplyCipher(key, Bytes(block), Bytes(block) + kCounterSize, data);
   const ProtectionKey tag = Tag(key, block);
-  return block.append(tag.begin(), tag.end());
+  block.append(tag.begin(), tag.end());
+  return block;
 }
 
 std::optional<std::string> DecryptData(const ProtectionKey& key, std::string_view block) {

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr size_t kFlushSize = 1 << 18;
+constexpr size_t kFileBuffer = 1 << 18;
 
 // The characters that stand for themselves in every value.
 constexpr auto kPlain = [] {
@@ -24,6 +24,14 @@ constexpr auto kPlain = [] {
     plain[c] = std::string_view("\"&'<>").find(c) == std::string::npos;
   return plain;
 }();
+
+// Most of a project is long texts without a special character, so this goes four at a time.
+const char* SkipPlain(const char* at, const char* end) {
+  const auto plain = [&](int i) { return kPlain[static_cast<uint8_t>(at[i])]; };
+  while (end - at >= 4 && (plain(0) & plain(1) & plain(2) & plain(3))) at += 4;
+  while (at != end && plain(0)) ++at;
+  return at;
+}
 
 // Code points that no XML document may hold, not even as a reference.
 bool IsForbidden(char32_t c) {
@@ -62,7 +70,7 @@ bool JOV_XmlWriter::Open(const JOV_Path& path, const JOV_XmlWriterSettings& sett
   if (!file->IsOpen()) return false;
   m_pFile = std::move(file);
   m_pPath = std::make_unique<JOV_Path>(path);
-  m_nFlushSize = kFlushSize;
+  m_nFullSize = kFileBuffer;
   Begin(settings, " encoding=\"UTF-8\"");
   return true;
 }
@@ -83,15 +91,20 @@ bool JOV_XmlWriter::Close() {
   const bool wrapped = m_settings.bWriteDeclaration && !m_settings.bStandardDeclaration;
   *this << (wrapped ? "\n</xml>\n" : "\n");
   if (!m_pFile) return true;
-  Flush();
+  MakeRoom();
   const auto file = std::move(m_pFile);
   return file->Commit();
 }
 
-// A failed write is told by Close.
-void JOV_XmlWriter::Flush() {
-  if (m_pFile) m_pFile->Write(m_sText);
-  m_sText.clear();
+void JOV_XmlWriter::MakeRoom() {
+  if (m_pFile) {
+    m_pFile->Write(m_sText);  // a failure is told by Close
+    m_sText.clear();
+  } else {
+    // Memory costs nothing until it is written to, but growing costs a copy.
+    m_sText.reserve(8 * m_sText.size());
+    m_nFullSize = 4 * m_sText.size();
+  }
 }
 
 JOV_XmlWriter& JOV_XmlWriter::operator<<(double value) {
@@ -120,13 +133,8 @@ void JOV_XmlWriter::WriteEscaped(std::string_view text, bool bKeepNonAscii) {
   const char* const end = text.data() + text.size();
   const char* written = text.data();
   bool valid = false;
-  for (const char* at = written; at != end;) {
-    const auto byte = static_cast<uint8_t>(*at);
-    if (kPlain[byte]) {
-      ++at;
-      continue;
-    }
-    if (byte >= 0x80 && !valid) {
+  for (const char* at = written; (at = SkipPlain(at, end)) != end;) {
+    if ((*at & 0x80) && !valid) {
       if (!utf8::is_valid(at, end)) {
         WriteRaw({written, at});
         return WriteEscaped(JOV_String(std::string_view(at, end)).CreateValidUtf8Copy(),
@@ -145,7 +153,12 @@ void JOV_XmlWriter::WriteEscaped(std::string_view text, bool bKeepNonAscii) {
   WriteRaw({written, end});
 }
 
-void JOV_XmlWriter::WriteBase64(std::string_view bytes) { WriteRaw(Base64Encode(bytes)); }
+void JOV_XmlWriter::WriteBase64(std::string_view bytes) {
+  constexpr size_t kPiece = 3 << 14;  // whole groups of three, so that the pieces join
+  for (; bytes.size() > kPiece; bytes.remove_prefix(kPiece))
+    WriteRaw(Base64Encode(bytes.substr(0, kPiece)));
+  WriteRaw(Base64Encode(bytes));
+}
 
 void JOV_XmlWriter::WriteColor(const JOV_Color& color) {
   const bool inks = color.nColorMode == JOV_Color::kCmyk;

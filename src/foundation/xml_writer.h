@@ -45,7 +45,7 @@ class JOV_XmlWriter {
   /// Markup, taken as it is. Texts from outside the code go through Attribute or WriteText.
   JOV_XmlWriter& WriteRaw(std::string_view markup) {
     m_sText += markup;
-    if (m_sText.size() >= m_nFlushSize) Flush();
+    if (m_sText.size() >= m_nFullSize) MakeRoom();
     return *this;
   }
   JOV_XmlWriter& operator<<(const char* markup) { return WriteRaw(markup ? markup : ""); }
@@ -97,12 +97,12 @@ class JOV_XmlWriter {
   std::string m_sText;  // what is not in the file yet
 
  private:
-  void Flush();
+  void MakeRoom();
 
   JOV_XmlWriterSettings m_settings;
   std::unique_ptr<JOV_Path> m_pPath;
   std::unique_ptr<platform::FileReplace> m_pFile;
-  size_t m_nFlushSize = static_cast<size_t>(-1);
+  size_t m_nFullSize = 1 << 20;
   bool m_bOpen = false;
 };
 
