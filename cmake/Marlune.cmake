@@ -17,7 +17,8 @@ endif()
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 
-add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-multichar -fpch-preprocess)
+add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-multichar
+                    -Wno-missing-field-initializers -fpch-preprocess)
 # GCC's -O2 works on several pixels or points at once only where it costs no byte of code.
 add_compile_options($<$<CONFIG:RelWithDebInfo>:-fvect-cost-model=dynamic>)
 if(MARLUNE_SANITIZE STREQUAL "thread")

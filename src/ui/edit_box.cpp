@@ -176,6 +176,7 @@ void JOV_ControlEditBox::AttachSpinner(double min, double max, double step) {
   layout->setContentsMargins(0, 1, 1, 1);
   layout->addStretch();
   layout->addWidget(arrows);
+  arrows->show();
   field->setTextMargins(0, 0, arrows->sizeHint().width(), 0);
   QObject::connect(arrows, &JOVNS_EditNSStepper::Stepped, GetImpl(),
                    [this](int direction) { OnSpin(direction); });

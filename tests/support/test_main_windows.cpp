@@ -1,13 +1,27 @@
+#include <QString>
 #include <cstdlib>
+#include <iostream>
 
 #include <gmock/gmock.h>
 
 #include "platform/application.h"
 #include "support/test_home.h"
 
+namespace {
+
+// The offscreen platform says of every window what it can't do with it.
+void LeaveOutPlatformLimits(QtMsgType type, const QMessageLogContext&, const QString& message) {
+  if (message.startsWith(QLatin1String("This plugin does not support"))) return;
+  std::cerr << message.toStdString() << std::endl;
+  if (type == QtFatalMsg) std::abort();
+}
+
+}  // namespace
+
 int main(int argc, char** argv) {
   UseTestHome();
   setenv("QT_QPA_PLATFORM", "offscreen", 0);
+  qInstallMessageHandler(LeaveOutPlatformLimits);
   testing::InitGoogleMock(&argc, argv);
   platform::Application application(argc, argv);
   return RUN_ALL_TESTS();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QApplication>
+#include <QKeyEvent>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -30,7 +31,10 @@ inline void Type(const JOV_Dialog& dialog, long id, const char* text) {
   QWidget* field = ViewOf(dialog, id);
   QTest::mouseClick(field, Qt::LeftButton);
   QTest::keyClick(field, Qt::Key_A, Qt::ControlModifier);
-  QTest::keyClicks(field, QString::fromUtf8(text));
+  for (const QChar c : QString::fromUtf8(text)) {
+    QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, c);
+    QApplication::sendEvent(field, &press);
+  }
 }
 
 /// Does it once the next modal window is open.

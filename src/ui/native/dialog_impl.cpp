@@ -16,6 +16,7 @@
 #include "platform/main_queue.h"
 #include "ui/dialog.h"
 #include "ui/native/form_loader.h"
+#include "ui/native/stepper.h"
 
 namespace {
 
@@ -50,6 +51,9 @@ void ConnectReport(QWidget* view) {
     QObject::connect(list, &QComboBox::activated, view, command);
   } else if (auto* slider = qobject_cast<QAbstractSlider*>(view)) {
     QObject::connect(slider, &QAbstractSlider::valueChanged, view, command);
+  } else if (auto* stepper = qobject_cast<JOVNS_EditNSStepper*>(view)) {
+    QObject::connect(stepper, &JOVNS_EditNSStepper::Stepped, view,
+                     [view](int direction) { JOVNS_Dialog_Impl::Spin(view, direction); });
   }
   if (auto* button = qobject_cast<QPushButton*>(view)) {
     button->setAutoDefault(false);

@@ -1,0 +1,72 @@
+#include <QLabel>
+#include <QProgressBar>
+
+#include "ui/please_wait_dialog.h"
+#include "ui/user.h"
+
+TEST(PleaseWait, ShowsWhatTheWorkerSays) {
+  JOV_PleaseWaitDialog wait(nullptr, "First");
+  std::atomic<bool> seen = false;
+  int finished = 0;
+  Later([&] {
+    const auto* status = qobject_cast<QLabel*>(ViewOf(wait, 'sSta'));
+    const auto* bar = qobject_cast<QProgressBar*>(ViewOf(wait, 'pbCt'));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return status->text() == "Second" && bar->value() == 7; }));
+    EXPECT_EQ(bar->maximum(), 9);
+    EXPECT_FALSE(ViewOf(wait, 'not!')->isEnabled());
+    PressKey(wait, Qt::Key_Escape);
+    wait.GetImpl()->View()->close();
+    EXPECT_TRUE(wait.IsVisible()) << "it can't be cancelled";
+    seen = true;
+  });
+  StartWorkerThread({.work =
+                         [&](JOV_Thread& thread) {
+                           wait.SetRange(0, 9);
+                           wait.SetProgress(7);
+                           wait.SetStatus("Second");
+                           while (!seen) std::this_thread::yield();
+                           EXPECT_FALSE(thread.IsCancelled());
+                         },
+                     .finish =
+                         [&] {
+                           EXPECT_FALSE(wait.IsVisible());
+                           ++finished;
+                         },
+                     .window = &wait});
+  EXPECT_EQ(finished, 1);
+}
+
+TEST(PleaseWait, StaysUntilACancelledWorkerHasEnded) {
+  JOV_PleaseWaitDialog wait(nullptr, "Working", JOV_PleaseWaitDialog::kCanCancel);
+  std::atomic<bool> cancelled = false, mayEnd = false, ended = false;
+  Later([&] {
+    Click(wait, 'not!');
+    EXPECT_TRUE(QTest::qWaitFor([&] { return cancelled.load(); }));
+    EXPECT_TRUE(wait.IsVisible());
+    EXPECT_FALSE(ViewOf(wait, 'not!')->isEnabled());
+    mayEnd = true;
+  });
+  bool finished = false;
+  StartWorkerThread({.work =
+                         [&](JOV_Thread& thread) {
+                           while (!thread.IsCancelled()) std::this_thread::yield();
+                           cancelled = true;
+                           while (!mayEnd) std::this_thread::yield();
+                           ended = true;
+                         },
+                     .finish = [&] { finished = ended; },
+                     .window = &wait});
+  EXPECT_TRUE(finished);
+}
+
+TEST(PleaseWait, ManyShortJobsOneAfterTheOther) {
+  int finished = 0;
+  for (int i = 0; i < 100; ++i) {
+    JOV_PleaseWaitDialog wait(nullptr, "Working", JOV_PleaseWaitDialog::kCanCancel);
+    if (i % 3 == 0) platform::PostToMain([&] { wait.GetImpl()->View()->close(); });
+    StartWorkerThread({.work = [&](JOV_Thread&) { wait.SetProgress(i); },
+                       .finish = [&] { ++finished; },
+                       .window = &wait});
+  }
+  EXPECT_EQ(finished, 100);
+}
