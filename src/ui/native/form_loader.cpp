@@ -6,6 +6,8 @@
 #include <filesystem>
 #include <string>
 
+#include "foundation/localized_text.h"
+#include "foundation/path.h"
 #include "platform/folders.h"
 #include "ui/native/pictures.h"
 
@@ -54,7 +56,10 @@ QWidget* LoadForm(const char* name) {
   const auto in = [name](const fs::path& folder) {
     return folder / "forms" / (std::string(name) + ".ui");
   };
-  const fs::path path = in(platform::GetFolder(platform::Folder::kResources));
+  fs::path path = in(platform::GetFolder(platform::Folder::kResources));
+  std::error_code error;
+  if (const JOV_Path* language = GetLanguageFolder())
+    if (const fs::path own = in(language->GetPathText()); fs::exists(own, error)) path = own;
 
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) return nullptr;
