@@ -37,6 +37,15 @@ inline void Type(const JOV_Dialog& dialog, long id, const char* text) {
   }
 }
 
+/// One notch of the wheel, towards the user.
+inline void TurnWheel(QWidget* view) {
+  const QPointF point = view->rect().center();
+  QWheelEvent wheel(point, view->mapToGlobal(point), {}, {0, -120}, Qt::NoButton, Qt::NoModifier,
+                    Qt::NoScrollPhase, false);
+  QSpontaneKeyEvent::setSpontaneous(&wheel);  // others stay with the view they are sent to
+  qApp->notify(view, &wheel);
+}
+
 /// Does it once the next modal window is open.
 inline void Later(std::function<void()> action) {
   platform::PostToMain([action] {
