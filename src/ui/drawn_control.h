@@ -1,0 +1,75 @@
+#pragma once
+
+#include <string>
+
+#include "ui/control.h"
+#include "ui/gfx_context2d.h"
+
+enum JOV_Modifiers : unsigned { kModifierShift = 1, kModifierControl = 2, kModifierAlt = 4 };
+
+struct JOV_MouseEvent {
+  enum Button { kNone, kLeft, kRight, kMiddle };
+
+  long x;  // in the control
+  long y;
+  Button nButton;       // the one that this event is about; while moving, the one that is held
+  unsigned nModifiers;  // of JOV_Modifiers
+  bool bDoubleClick = false;
+};
+
+struct JOV_KeyEvent {
+  enum Key {
+    kText,  // whatever sText holds
+    kLeft,
+    kRight,
+    kUp,
+    kDown,
+    kPageUp,
+    kPageDown,
+    kHome,
+    kEnd,
+    kReturn,
+    kEscape,
+    kDelete,  // the backspace key too
+    kSpace,
+    kOther,
+  };
+
+  Key nKey;
+  std::string sText;
+  unsigned nModifiers;
+};
+
+/// The base of controls that draw themselves, on a JOVNS_DrawnView: previews, grids, maps of
+/// colours. The form says by `focusPolicy` whether the keyboard reaches the control, and by a tool
+/// tip or `accessibleName` what a screen reader calls it.
+///
+/// The drawing is kept until Redraw asks for another, or the size, the screen or the desktop's
+/// colours change.
+class JOV_DrawnControl : public JOV_Control {
+ public:
+  using JOV_Control::JOV_Control;
+
+  void Redraw() override;
+  bool HasFocus() const;
+
+  /// On a transparent context of the control's size.
+  virtual void OnDraw(JOV_GfxContext2d& context) = 0;
+  virtual void OnSize(long width, long height) {}
+
+  // What the user does. Moves come while a button is held and while none is; after a press they and
+  // the release come from outside the control too. Each of these may delete the control.
+
+  virtual void OnMouseDown(const JOV_MouseEvent& event) {}
+  virtual void OnMouseMove(const JOV_MouseEvent& event) {}
+  virtual void OnMouseUp(const JOV_MouseEvent& event) {}
+  virtual void OnMouseLeave() {}
+  /// The right button or the menu key: the place to call JOV_Menu::TrackPopupMenu.
+  virtual void OnContextMenu(long x, long y) {}
+  /// False hands the key on to what is around the control.
+  virtual bool OnKeyDown(const JOV_KeyEvent& event) { return false; }
+
+ protected:
+  void OnCreate() override;
+  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QPointer>
+#include <QWidget>
+
+#include "ui/drawn_control.h"
+#include "ui/gfx_context2d.h"
+#include "ui/native/control_impl.h"
+
+/// The view of a control that draws itself.
+class JOVNS_DrawnView : public QWidget {
+  Q_OBJECT
+
+ public:
+  explicit JOVNS_DrawnView(QWidget* parent = nullptr);
+
+  void SetControl(JOV_DrawnControl& control);
+  /// Has the control draw anew before the view is shown next.
+  void Redraw();
+
+ protected:
+  bool event(QEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+
+ private:
+  JOV_DrawnControl* Control() const { return m_pImpl ? m_pControl : nullptr; }
+
+  JOV_DrawnControl* m_pControl = nullptr;
+  QPointer<JOVNS_Control_Impl> m_pImpl;  // goes with the control
+  JOV_GfxContext2d m_Context;
+  bool m_bDrawn = false;
+};
+
+/// The same inside a JOVNS_NSScrollView, which it fills whatever the size of its content.
+class JOVNS_NSScrollContentView : public JOVNS_DrawnView {
+  Q_OBJECT
+
+ public:
+  using JOVNS_DrawnView::JOVNS_DrawnView;
+};
