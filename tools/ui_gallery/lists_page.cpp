@@ -1,0 +1,91 @@
+#include "gallery.h"
+#include "ui/button_menu.h"
+#include "ui/combo_box.h"
+#include "ui/dialog.h"
+#include "ui/drop_list.h"
+#include "ui/list_view.h"
+#include "ui/scroll_view.h"
+#include "ui/segmented_view.h"
+#include "ui/split_bar.h"
+#include "ui/tab.h"
+#include "ui/tree.h"
+
+namespace {
+
+/// Ten thousand swatches, of which those in sight are drawn.
+class Swatches : public JOV_ControlScrollViewContent {
+ public:
+  using JOV_ControlScrollViewContent::JOV_ControlScrollViewContent;
+
+  static constexpr long kSize = 28;
+
+  long Columns() const { return std::max(GetWidth() / kSize, 1L); }
+  void GetContentSize(long& width, long& height) const override {
+    width = kSize * Columns();
+    height = (10'000 + Columns() - 1) / Columns() * kSize;
+  }
+  void OnDraw(JOV_GfxContext2d& context) override {
+    long x = 0;
+    long y = 0;
+    GetScrollPos(x, y);
+    for (long row = y / kSize; row * kSize < y + GetHeight(); ++row)
+      for (long column = 0; column < Columns(); ++column) {
+        const double left = double(column * kSize) + 2;
+        const double top = double(row * kSize - y) + 2;
+        JOV_Color color;
+        color.SetHSV(double((row * Columns() + column) * 7 % 360), 0.6, 0.9);
+        context.FillRoundRect({left, top, left + kSize - 4, top + kSize - 4}, color, 4);
+      }
+  }
+};
+
+class ListsPage : public JOV_Dialog {
+  void InitControls() override {
+    m_List.AppendColumn({.strTitle = "Name", .nWidth = 170});
+    m_List.AppendColumn({.strTitle = "Size", .nWidth = 70});
+    m_List.AppendColumn({.strTitle = "Cut", .nWidth = 50, .nKind = QV_LVCOLUMN::kCheckBox});
+    m_List.AppendColumn({.strTitle = "Done", .nWidth = 100, .nKind = QV_LVCOLUMN::kProgress});
+    for (const uint32_t color : {0x3C5CD7u, 0x7FB23Bu, 0xC79B2Du})
+      m_List.AddIcon(MakeColorSwatchIcon(color, 16));
+    const char* names[] = {"Shop window", "Birthday card", "Lantern",      "Door sign",
+                           "Stencil",     "Tractor seat",  "Paper flower", "Box lid"};
+    for (long i = 0; i < 8; ++i) {
+      m_List.AppendItem({.strText = names[i], .nImage = i % 3, .bChecked = i % 2 == 0});
+      m_List.SetItemText(i, 1, std::to_string(12 + i * 7) + " cm");
+      m_List.SetItemProgress(i, 3, 100 - i * 14);
+    }
+    m_List.SelectItem(2);
+
+    JOV_Icon folder;
+    folder.LoadFile("layer_folder");
+    m_Tree.AddIcon(folder);
+    QV_TVITEM* patterns = m_Tree.AddItem("Patterns", nullptr, nullptr, 0);
+    for (const char* name : {"Animals", "Christmas", "Flowers", "Letters"})
+      m_Tree.AddItem(name, patterns, nullptr, 0);
+    m_Tree.AddItem("My library", nullptr, nullptr, 0);
+    m_Tree.SelectItem(patterns->vChildren[2].get());
+
+    for (const char* name : {"Inches", "Millimetres", "Centimetres"}) m_Units.AddString(name);
+    m_Units.SetCurSel(1);
+    for (const char* zoom : {"Fit", "200%", "100%", "50%"}) m_Zoom.AddString(zoom);
+    m_Zoom.SetText("100%");
+    m_View.SetSegmentImage(0, "viewlist", "List");
+    m_View.SetSegmentImage(1, "viewicons", "Icons");
+    m_Swatches.SetScrollView(&m_Scroll);
+    m_Scroll.ScrollTo(0, 40);
+  }
+
+  JOV_ControlListView m_List{this, 'list'};
+  JOV_ControlTree m_Tree{this, 'tree'};
+  JOV_ControlDropList m_Units{this, 'drop'};
+  JOV_ControlComboBox m_Zoom{this, 'zoom'};
+  JOV_ControlSegmentedView m_View{this, 'view'};
+  JOV_ControlButtonMenu m_Menu{this, 'menu'};
+  JOV_ControlScrollView m_Scroll{this, 'scro'};
+  Swatches m_Swatches{this, 'cont'};
+  JOV_ControlSplitBar m_Split{this, 'spli'};
+};
+
+const GalleryPage s_page("lists", [] { ListsPage().DoModal(GALLERY_FORM("lists")); });
+
+}  // namespace
