@@ -1,12 +1,11 @@
-#include <csignal>
 #include <filesystem>
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include "foundation/path.h"
 #include "foundation/path_list.h"
+#include "support/full_disk.h"
 #include "support/test_home.h"
 
 namespace fs = std::filesystem;
@@ -102,15 +101,12 @@ TEST_F(PathFiles, LosesNothingWhenAMoveOrCopyCannotBeDone) {
 
 TEST_F(PathFiles, KeepsTheOldFileWhenTheDiskIsFull) {
   const JOV_Path old = Make("old", "old"), big = Make("big", std::string(100'000, 'x'));
-  std::signal(SIGXFSZ, SIG_IGN);
-  rlimit before = {};
-  getrlimit(RLIMIT_FSIZE, &before);
-  const rlimit tight = {10'000, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &tight);
-  EXPECT_FALSE(old.WriteFile(std::string(100'000, 'y'), true));
-  EXPECT_FALSE(big.CopyTo(old, "", true));
-  EXPECT_FALSE(At("").CopyTo(m_sFolder + "-copy", "", true));
-  setrlimit(RLIMIT_FSIZE, &before);
+  {
+    const FullDisk full(10'000);
+    EXPECT_FALSE(old.WriteFile(std::string(100'000, 'y'), true));
+    EXPECT_FALSE(big.CopyTo(old, "", true));
+    EXPECT_FALSE(At("").CopyTo(m_sFolder + "-copy", "", true));
+  }
   EXPECT_EQ(Read("old"), "old");
   EXPECT_EQ(Names(), (Texts{"big", "old"}));
   EXPECT_FALSE(JOV_Path(m_sFolder + "-copy").FileExists());

@@ -7,6 +7,7 @@
 #include "foundation/path.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
+#include "support/full_disk.h"
 #include "support/test_home.h"
 
 namespace {
@@ -26,7 +27,7 @@ struct Document {
 
 TEST(Xml, BringsEveryTextBack) {
   std::string ascii;
-  for (char c = ' '; c < 127; ++c) ascii += c;
+  for (int c = ' '; c < 128; ++c) ascii += static_cast<char>(c);
   const std::string texts[] = {"",
                                ascii,
                                "a<b & \"c\" 'd' > &amp;",
@@ -133,11 +134,33 @@ TEST(Xml, KeepsTheOldFileUntilTheNewOneIsWhole) {
     writer << std::string(1'000'000, ' ').c_str();
   }
   EXPECT_EQ(Read(file), "old");
+  {
+    const FullDisk full(100'000);
+    JOV_XmlWriter writer;
+    ASSERT_TRUE(writer.Open(file));
+    writer.Attribute("a", std::string(1'000'000, 'x'));
+    EXPECT_FALSE(writer.Close());
+  }
+  EXPECT_EQ(Read(file), "old");
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
   JOV_XmlWriter writer;
   EXPECT_FALSE(writer.Open(folder + "/missing/a.xml"));
   writer << "<a/>";
   EXPECT_FALSE(writer.Close());
+}
+
+TEST(Xml, WritesPathsInFullOrFromItsFolder) {
+  const std::string folder = MakeTestFolder(), file = folder + "/a.xml";
+  for (const bool relative : {true, false}) {
+    JOV_XmlWriter writer;
+    JOV_XmlWriterSettings settings;
+    settings.bRelativePaths = relative;
+    settings.bWriteDeclaration = false;
+    ASSERT_TRUE(writer.Open(file, settings));
+    writer.Attribute("p", JOV_Path(folder + "/d/é&.png"));
+    ASSERT_TRUE(writer.Close());
+    EXPECT_EQ(Read(file), " p=\"" + (relative ? "." : folder) + "/d/é&amp;.png\"\n");
+  }
 }
 
 TEST(Xml, WritesNumbersThatReadBackTheSame) {

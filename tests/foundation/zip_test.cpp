@@ -1,13 +1,12 @@
 #include <array>
-#include <csignal>
 #include <filesystem>
 
 #include <fcntl.h>
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include "foundation/zip_archive.h"
+#include "support/full_disk.h"
 #include "support/test_home.h"
 
 using testing::ElementsAre;
@@ -155,15 +154,10 @@ TEST_F(Zip, KeepsTheOldArchiveWhenTheNewOneDoesNotFit) {
   for (uint32_t i = 0; i < 300'000; ++i) noise += static_cast<char>(i * i >> 7);
   files.Add(Write("noise.zip", noise));
   ASSERT_TRUE(archive.WriteFile("old", true));
-  rlimit usual;
-  getrlimit(RLIMIT_FSIZE, &usual);
-  const rlimit small{100'000, usual.rlim_max};
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &small);
-  const bool written = ZipFiles(files, archive);
-  setrlimit(RLIMIT_FSIZE, &usual);
-  std::signal(SIGXFSZ, handler);
-  EXPECT_FALSE(written);
+  {
+    const FullDisk full(100'000);
+    EXPECT_FALSE(ZipFiles(files, archive));
+  }
   EXPECT_EQ(archive.ReadFile(), "old");
 }
 

@@ -1,14 +1,13 @@
 #include "platform/file_replace.h"
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "support/full_disk.h"
 #include "support/test_home.h"
 
 namespace fs = std::filesystem;
@@ -65,21 +64,14 @@ TEST_F(FileReplaceTest, KeepsPermissionsAndLinks) {
 
 TEST_F(FileReplaceTest, AFullDiskLeavesTheOldFileWhole) {
   ASSERT_TRUE(WriteWholeFile(m_file, "old"));
-  rlimit before;
-  getrlimit(RLIMIT_FSIZE, &before);
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  const rlimit limit = {100000, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &limit);
-  const bool wroteBig = WriteWholeFile(m_file, std::string(1000000, 'x'));
-  // Small enough for the stream's buffer: only the commit can notice.
-  FileReplace late(m_file);
-  for (int i = 0; i < 1001; ++i) late.Write(std::string(100, 'y'));
-  const bool committed = late.Commit();
-  setrlimit(RLIMIT_FSIZE, &before);
-  std::signal(SIGXFSZ, handler);
-
-  EXPECT_FALSE(wroteBig);
-  EXPECT_FALSE(committed);
+  {
+    const FullDisk full(100'000);
+    EXPECT_FALSE(WriteWholeFile(m_file, std::string(1'000'000, 'x')));
+    // Small enough for the stream's buffer: only the commit can notice.
+    FileReplace late(m_file);
+    for (int i = 0; i < 1001; ++i) late.Write(std::string(100, 'y'));
+    EXPECT_FALSE(late.Commit());
+  }
   EXPECT_EQ(Read(m_file), "old");
   EXPECT_EQ(FileCount(), 1u);
 }
