@@ -6,6 +6,9 @@
 /// Document units per inch; what objects and dialogs exchange is inches.
 inline constexpr double kUnitsPerInch = 96.0;
 
+/// Coordinates beyond this, 250 kilometres from the page, come from damaged data.
+inline constexpr double kFarthest = 1e9;
+
 // The tolerances of the curve and polygon code, in document units: 1 is a quarter of a millimetre.
 
 /// Two points this close in x and in y are the same point: where outlines close.

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <array>
+#include <climits>
 #include <cstdint>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "document/appearance/appearance.h"
@@ -10,11 +13,11 @@
 #include "foundation/point.h"
 #include "foundation/rect.h"
 #include "foundation/string.h"
+#include "foundation/stroke_dash.h"
 #include "geometry/matrix.h"
 
 class JOV_GfxContext2d;
 class JOV_VektObjectRoot;
-class JOV_VektStrokeDash;
 
 /// An answer about several objects at once.
 enum class Common : int {
@@ -27,14 +30,14 @@ enum class Common : int {
 ///
 /// **The tree.** A parent owns its children; the first child is drawn first and lies at the bottom.
 /// An object is made on its own, put into a parent, and taken out again; it stays at its place on
-/// the page all the while.
+/// the page all the while. Links to other objects are found through the tree, never stored.
 ///
 /// **Geometry.** An object has outlines (its path list) and a transform. Each node is drawn at
 /// (untransformed position) x (own transform) x (the parents' transforms, nearest first), always
 /// computed from the untransformed position, so that nothing drifts. Row vectors, y down. Nodes,
 /// boxes and matrices are in document units, positions and sizes in inches, angles in degrees.
 ///
-/// **Appearance.** A leaf has a look of its own. A group has none: its getters tell what its
+/// **Appearance.** A leaf has a look of its own. A container has none: its getters tell what its
 /// children have in common and its setters reach every one of them.
 class JOV_VektObject : public JOV_VektPathListOwner {
  public:
@@ -56,6 +59,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     kDash = 21,
     kCanvas = 22,
   };
+  /// The topmost child of a clipping group cuts out what is seen of the others.
   enum ClipType : int { kNoClip = 0, kClipPath = 1, kClipMask = 2 };
   enum RotateType : int { kAngle = 0, kSkew = 1 };
 
@@ -64,16 +68,18 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   JOV_VektObject& operator=(const JOV_VektObject&) = delete;
 
   Kind GetKind() const { return m_nKind; }
-  /// Unique in this run of the program and never used again; 0 for the root of a page.
-  int64_t GetObjectId() const { return m_nObjectId; }
   /// Holds children: groups, layers, texts, the root.
-  virtual bool IsContainer() const { return false; }
+  bool IsContainer() const;
   /// Groups, layers and clipping groups: containers without a meaning of their own.
   bool IsGroupKind() const;
   bool IsLayer() const { return m_nKind == kFolder; }
 
-  // --- The tree
-  // -----------------------------------------------------------------------------------
+  /// Unique in its tree, and never used again; 0 for the root of a page.
+  int64_t GetObjectId() const { return m_nObjectId; }
+  /// For an object outside any tree that comes back under the id it had.
+  void SetObjectId(int64_t id);
+
+  // The tree.
 
   JOV_VektObject* GetParent() const { return m_pParent; }
   const std::vector<std::unique_ptr<JOV_VektObject>>& GetChildren() const { return m_vChildren; }
@@ -81,83 +87,130 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// The position among the siblings, or -1 for a stranger.
   int IndexOfChild(const JOV_VektObject* child) const;
   bool IsAncestorOf(const JOV_VektObject* object) const;
+  /// Null for an object that lies in no page.
   JOV_VektObjectRoot* GetRoot() const;
+  /// The nearest layer around the object.
   JOV_VektObject* GetLayer() const;
-  /// The outermost group or object below the layer's parent that this one is in, or itself.
+  /// The outermost layer or group that the object is in, or itself.
   JOV_VektObject* GetTopAncestorOrSelf();
+  /// How many layers and groups lie around the object.
+  int GetDepth() const;
 
-  /// Puts an object among the children; a negative index means the bottom, one past the end the
-  /// top. Refused, with the object left in `child`, when this is no container or lies inside the
-  /// child.
-  bool InsertChild(std::unique_ptr<JOV_VektObject>&& child, int index);
-  bool AddChild(std::unique_ptr<JOV_VektObject>&& child);
-  /// Takes a child out at its place on the page: it now has its parents' transforms in its own.
+  /// Calls `visit` with this object and all below it: parents first, siblings from the bottom up.
+  template <class Visit>
+  void VisitTree(Visit&& visit) {
+    visit(*this);
+    for (const auto& child : m_vChildren) child->VisitTree(visit);
+  }
+  template <class Visit>
+  void VisitTree(Visit&& visit) const {
+    visit(*this);
+    for (const auto& child : m_vChildren) std::as_const(*child).VisitTree(visit);
+  }
+
+  /// Only a container takes children, and never one that it lies in itself.
+  bool CanTakeChild(const JOV_VektObject* child) const;
+  /// Puts an object among the children and answers it; a negative index means the bottom, one past
+  /// the end the top. Null, with the object left in `child`, when it can't be taken.
+  template <class T>
+  T* InsertChild(std::unique_ptr<T>&& child, int index) {
+    if (!CanTakeChild(child.get())) return nullptr;
+    T* inserted = child.get();
+    Insert(std::move(child), index);
+    return inserted;
+  }
+  template <class T>
+  T* AddChild(std::unique_ptr<T>&& child) {
+    return InsertChild(std::move(child), INT_MAX);
+  }
   /// Null for a stranger.
-  std::unique_ptr<JOV_VektObject> TakeChild(JOV_VektObject* child);
+  std::unique_ptr<JOV_VektObject> TakeChild(const JOV_VektObject* child);
   std::unique_ptr<JOV_VektObject> TakeFromParent();
-  /// Takes out or deletes many children in one pass over the siblings.
-  std::vector<std::unique_ptr<JOV_VektObject>> TakeChildren(
-      const std::vector<JOV_VektObject*>& children);
-  bool DeleteChild(JOV_VektObject* child) { return TakeChild(child) != nullptr; }
+  bool DeleteChild(const JOV_VektObject* child) { return TakeChild(child) != nullptr; }
+  /// Takes objects out of wherever they are, in one pass over each parent's children. Answers them
+  /// in the order given; those without a parent are left out.
+  static std::vector<std::unique_ptr<JOV_VektObject>> TakeFromParents(
+      const std::vector<JOV_VektObject*>& objects);
+  /// Answers the old child. Null for a stranger or when the new one can't be taken.
+  std::unique_ptr<JOV_VektObject> ReplaceChild(const JOV_VektObject* child,
+                                               std::unique_ptr<JOV_VektObject>&& replacement);
   void DeleteAllChildren();
-  void RemoveEmptyGroups();
+  /// Moves all children of another object here, in their order.
+  void TakeChildrenOf(JOV_VektObject& other, int index = INT_MAX);
 
-  void BringToFront();
-  void BringForward();
-  void SendBackward();
-  void SendToBack();
+  /// The position among the siblings, or -1 without a parent.
+  int GetIndexInParent() const { return m_pParent ? m_pParent->IndexOfChild(this) : -1; }
+  void MoveToIndex(int index);
+  void BringToFront() { MoveToIndex(INT_MAX); }
+  void BringForward() { MoveToIndex(GetIndexInParent() + 1); }
+  void SendBackward() { MoveToIndex(GetIndexInParent() - 1); }
+  void SendToBack() { MoveToIndex(0); }
+  /// Sorts objects of one page as they are drawn.
+  static void SortObjects(std::vector<JOV_VektObject*>& objects);
 
-  // --- Outlines and boxes
-  // -------------------------------------------------------------------------
+  // Outlines and boxes.
 
   JOV_VektPathList& GetOwnPaths() { return m_PathList; }
   const JOV_VektPathList& GetOwnPaths() const { return m_PathList; }
   /// What is drawn, measured and picked: the shadow's outline for the shadow styles, else the own.
   const JOV_VektPathList& GetDisplayPaths() const;
+  /// Paths and nodes of the whole subtree.
+  size_t GetPathCount() const;
+  size_t GetNodeCount() const;
 
   /// The box of the outline, and the one of all nodes, control points included; for a container
   /// around all children. All zeros for an empty object.
-  const JOV_Rect<double>& GetBoundsBox() const;
-  const JOV_Rect<double>& GetControlBox() const;
+  JOV_Rect<double> GetBoundsBox() const { return GetBoxes().outline; }
+  JOV_Rect<double> GetControlBox() const { return GetBoxes().nodes; }
+  /// The box around several objects, all zeros when there is nothing to see.
+  static JOV_Rect<double> GetBoundsOfObjects(const std::vector<JOV_VektObject*>& objects);
 
-  // --- Geometry, in inches and degrees
-  // ------------------------------------------------------------
+  // Geometry, in inches and degrees.
 
   JOV_Point<double> GetPosition() const;
   JOV_Point<double> GetSize() const;
   JOV_Point<double> GetCenter() const;
-  void SetPosition(double x, double y);
-  /// A negative size mirrors. With "keep aspect ratio" the other side follows the one that changed.
-  /// A side that is or becomes 0 is left as it was.
-  void SetSize(double width, double height);
-  void Move(double dx, double dy);
+  // These answer false, changing nothing, where Transform would.
+  bool SetPosition(double x, double y);
+  /// Scales about the page's origin. A negative size mirrors. With "keep aspect ratio" the other
+  /// side follows the one that changed. A side that is or becomes 0 is left as it was.
+  bool SetSize(double width, double height);
+  bool Move(double dx, double dy);
   /// About the page's origin.
-  void ScaleBy(double sx, double sy);
-  /// Turns about a point; different angles for the two axes skew.
-  void Rotate(double angleX, double angleY, JOV_Point<double> pivot);
-  void RotateAboutCenter(double angle);
+  bool ScaleBy(double sx, double sy);
+  /// Turns about a point, to the left for positive angles; different angles for the two axes skew.
+  bool Rotate(double angleX, double angleY, JOV_Point<double> pivot);
+  /// Skews instead when that is the object's rotate type.
+  bool RotateAboutCenter(double angle);
+  /// In place.
   void FlipHorizontal();
   void FlipVertical();
 
   /// Applies a transform in page coordinates on top of the present one. False, changing nothing,
-  /// for one that could not be undone: not finite, or flattening to nothing.
-  virtual bool Transform(const Matrix3x3& matrix);
+  /// for one that could not be undone: no plain numbers, flattening to nothing, or with
+  /// perspective.
+  bool Transform(const Matrix3x3& matrix);
+  /// The own transform. Layers and the root keep the identity.
   const Matrix3x3& GetMatrix() const { return m_mTransform; }
+  /// For readers and undo steps, which also set the gradient: it stays where it is.
   bool SetMatrix(const Matrix3x3& matrix);
-  /// The product of the parents' transforms.
+  /// The product of the parents' transforms, and the same with the own one first.
   Matrix3x3 GetParentTransform() const;
-  /// Makes the current positions the untransformed ones; nothing moves.
-  void BakeTransform();
-  /// Hands a group's transform down to its children; nothing moves.
-  void BakeTransformIntoChildren();
+  Matrix3x3 GetFullTransform() const { return m_mTransform * GetParentTransform(); }
 
   /// For dragging: remembers transform, stroke width and gradient of the whole subtree, and goes
   /// back to them as often as wanted.
   void SaveTransformState();
   void RestoreTransformState();
+  struct TransformState {
+    Matrix3x3 matrix;
+    Matrix3x3 gradient;
+    double strokeWidth = 0;
+  };
+  /// Null when none was saved.
+  const TransformState* GetSavedTransformState() const { return m_SavedState.Get(); }
 
-  // --- Appearance
-  // ---------------------------------------------------------------------------------
+  // Appearance.
 
   Common GetFillType(FillType& value) const;
   Common GetFillColor(JOV_Color& value) const;
@@ -208,49 +261,88 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// Makes the shadow or blackout the object's own outline.
   void ApplyStyle();
 
-  /// The dashes of the stroke; null for a solid one. The pattern belongs to the program's line
-  /// styles.
-  const JOV_VektStrokeDash* GetDashSettings() const { return m_pDash; }
+  /// The dashes of the stroke; null for a solid one. The object keeps a copy.
+  const JOV_VektStrokeDash* GetDashSettings() const { return m_Properties.dash.Get(); }
   bool SetDashSettings(const JOV_VektStrokeDash* dash);
 
-  // --- State
-  // --------------------------------------------------------------------------------------
+  // State.
 
   bool IsSelected() const { return m_bSelected; }
   void SetSelected(bool value, bool recursive = false);
-  bool IsVisible() const { return m_bVisible; }
-  bool IsLocked() const { return m_bLocked; }
-  /// Both reach the children.
-  virtual void SetVisible(bool value);
-  virtual void SetLocked(bool value);
-  bool IsExpanded() const { return m_bExpanded; }
-  void SetExpanded(bool value) { m_bExpanded = value; }
-  bool IsPermGroup() const { return m_bPermGroup; }
-  void SetPermGroup(bool value) { m_bPermGroup = value; }
-  ClipType GetClipType() const { return m_nClipType; }
+  bool IsVisible() const { return m_Properties.visible; }
+  bool IsLocked() const { return m_Properties.locked; }
+  /// Both reach everything below; the root itself is always visible and never locked.
+  void SetVisible(bool value);
+  void SetLocked(bool value);
+  bool IsExpanded() const { return m_Properties.expanded; }
+  void SetExpanded(bool value) { m_Properties.expanded = value; }
+  /// Ungrouping leaves it alone.
+  bool IsPermGroup() const { return m_Properties.permGroup; }
+  void SetPermGroup(bool value) { m_Properties.permGroup = value; }
+  ClipType GetClipType() const { return m_Properties.clipType; }
   void SetClipType(ClipType value);
-  RotateType GetRotateType() const { return m_nRotateType; }
-  void SetRotateType(RotateType value) { m_nRotateType = value; }
-  bool GetKeepAspectRatio() const { return m_bKeepAspectRatio; }
-  void SetKeepAspectRatio(bool value) { m_bKeepAspectRatio = value; }
-  const JOV_String& GetName() const { return m_sName; }
-  void SetName(const JOV_String& name) { m_sName = name; }
-  const JOV_Path& GetSourcePath() const { return m_SourcePath; }
-  void SetSourcePath(const JOV_Path& path) { m_SourcePath = path; }
-  /// The colour of the layer the object is in.
+  RotateType GetRotateType() const { return m_Properties.rotateType; }
+  void SetRotateType(RotateType value) { m_Properties.rotateType = value; }
+  bool GetKeepAspectRatio() const { return m_Properties.keepAspectRatio; }
+  void SetKeepAspectRatio(bool value) { m_Properties.keepAspectRatio = value; }
+  const JOV_String& GetName() const { return m_Properties.name; }
+  void SetName(const JOV_String& name) { m_Properties.name = name; }
+  const JOV_String& GetLabel() const { return m_Properties.label; }
+  void SetLabel(const JOV_String& label) { m_Properties.label = label; }
+  /// The file that the object was made from.
+  const JOV_Path& GetSourcePath() const { return m_Properties.sourcePath; }
+  void SetSourcePath(const JOV_Path& path) { m_Properties.sourcePath = path; }
+  /// The colour of the layer the object is in; black outside any layer.
   JOV_Color GetLayerColor() const;
 
-  // --- Copies
-  // -------------------------------------------------------------------------------------
+  /// Which designs of the library an object comes from ("z") and which patterns ("z2"). The ids
+  /// stay with whatever is made of the object. Containers have none: they go to the children.
+  enum ZList : int { kZ = 0, kZ2 = 1 };
+  const std::vector<uint32_t>& GetZList(ZList list = kZ) const { return m_Properties.zIds[list]; }
+  /// An id is listed once; 0 is none.
+  void AddZ(uint32_t id, ZList list = kZ);
+  void RemoveZ(uint32_t id, ZList list = kZ);
+  /// True when this object or one below it has an id.
+  bool HasZList(ZList list = kZ) const;
+  /// Takes in the other object's ids of both lists.
+  void MergeZLists(const JOV_VektObject& source);
+
+  // Output.
+
+  bool CanBeCut() const;
+  bool IsPrinted() const;
+  bool HasStroke() const;
+  bool HasFill() const override;
+  // These append the objects of the subtree for which the question is true. A clipping group is
+  // printed as one.
+  void CollectCuttable(std::vector<JOV_VektObject*>& objects);
+  void CollectPrinted(std::vector<JOV_VektObject*>& objects);
+  void CollectVisibleImages(std::vector<JOV_VektObject*>& objects);
+
+  // Copies.
 
   /// A new empty object of the same class.
   virtual std::unique_ptr<JOV_VektObject> CreateInstance() const = 0;
-  /// A copy of the whole subtree. It shares nothing with this one. With `keepId` the copies carry
-  /// the originals' ids: for undo, never for the same tree.
+  /// A copy of the whole subtree, at the same place on the page and in no parent. It shares nothing
+  /// with this one. With `keepId` the copies carry the originals' ids: for undo, in place of them.
   std::unique_ptr<JOV_VektObject> Clone(bool keepId = false) const;
 
-  // --- Drawing
-  // ------------------------------------------------------------------------------------
+  /// Parts of what CopyAppearanceTo copies.
+  enum CopyFlags : unsigned {
+    kCopyStroke = 0x1,  // with the dashes
+    kCopyFill = 0x2,
+    kCopyNames = 0x10,
+    kCopyShadow = 0x20,
+    kCopyStyle = 0x40,
+    kCopyState = 0x100,  // visible, locked and, between containers, expanded
+    kCopyAll = 0xffff,
+  };
+  /// Makes another object look like this one. Source path, cut type, tool, clipping and the like
+  /// always go along. From a container the target gets what the children have in common, or the
+  /// first one's.
+  void CopyAppearanceTo(JOV_VektObject& target, unsigned flags = kCopyAll) const;
+
+  // Drawing.
 
   /// Draws into a context whose coordinates are document units. The flags are those of
   /// document/drawing/draw_flags.h; the colours stand in for the object's own where the flags say
@@ -258,43 +350,93 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   virtual bool Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill = nullptr,
                     const JOV_Color* stroke = nullptr) const;
 
-  // --- Changes
-  // ------------------------------------------------------------------------------------
+  // Changes. Commands clear the count, do their work, and record an undo step only when something
+  // was counted.
 
-  /// Counts a change and marks this object and all above it, so that previews are drawn anew.
+  static void ClearModifiedCount() { s_nModifiedCount = 0; }
+  static int64_t GetModifiedCount(bool clear = false) {
+    return clear ? std::exchange(s_nModifiedCount, 0) : s_nModifiedCount;
+  }
+  static void AddModifiedCount(int64_t count = 1) { s_nModifiedCount += count; }
+  /// Counts a change to what is seen of this object, and so of all that it is in.
   void MarkModified();
+  /// Rises with every change to what is seen: previews compare it to know when to draw anew.
+  int64_t GetChangeNumber() const { return m_nChangeNumber; }
 
   // JOV_VektPathListOwner
   void BeforePathsEdited() override;
-  void OnPathsChanged() override;
-  bool HasFill() const override;
+  void OnPathsChanged() override { InvalidateBoxes(); }
 
  protected:
   explicit JOV_VektObject(Kind kind);
-  /// False where appearance is the children's matter.
-  virtual bool HasOwnAppearance() const { return true; }
+  /// Takes over what is special to the class; called for a new object of the source's class.
+  virtual void CopyMembersFrom(const JOV_VektObject& source) {}
+
 
  private:
+  friend class JOV_VektObjectRoot;  // renews an id that is taken
+
+  /// What a copy takes over as it is.
+  struct Properties {
+    JOV_VektAppearance appearance;
+    Boxed<JOV_VektStrokeDash> dash;  // none for a solid stroke
+    JOV_String name;
+    JOV_String label;
+    JOV_Path sourcePath;
+    std::array<std::vector<uint32_t>, 2> zIds;
+    ClipType clipType = kNoClip;
+    RotateType rotateType = kAngle;
+    int tool = 0;
+    bool visible = true;
+    bool locked = false;
+    bool weld = false;
+    bool expanded = false;
+    bool permGroup = false;
+    bool keepAspectRatio = false;
+  };
+  struct Boxes {
+    JOV_Rect<double> outline;
+    JOV_Rect<double> nodes;
+    void Include(const Boxes& other);
+  };
+
+  void Insert(std::unique_ptr<JOV_VektObject> child, int index);
+  /// Makes a child that is about to leave stand on its own.
+  void Release(JOV_VektObject& child);
+  std::unique_ptr<JOV_VektObject> CopyTree(bool keepId) const;
+  template <class Test>
+  void Collect(std::vector<JOV_VektObject*>& objects, bool printed, Test&& test);
+
+  /// Layers and the root hand every transform on to their children.
+  bool KeepsIdentity() const { return m_nKind == kFolder || m_nKind == kRoot; }
+  bool CanMultiply(const Matrix3x3& next) const;
+  void MultiplyMatrix(const Matrix3x3& next);
+  /// Puts all nodes where the transforms say; `full` is the own one with the parents'.
+  void UpdateNodes(const Matrix3x3& full);
+
+  Boxes GetBoxes() const;
+  /// The outline changed in unknown ways: no box around it holds any more.
+  void InvalidateBoxes();
+  /// Keeps the boxes of this container and of those around it up to date with a child's.
+  void FollowChildBoxes(Boxes before, Boxes after);
+  /// Does something that moves the object as a whole and keeps the boxes around it up to date.
+  template <class Change>
+  void ChangePlace(Change&& change);
+
   Kind m_nKind;
+  bool m_bSelected = false;
+  /// Of a container: its boxes hold. Then those of all containers below it do, too.
+  mutable bool m_bBoxesValid = false;
   int64_t m_nObjectId;
+  int64_t m_nChangeNumber = 0;
   JOV_VektObject* m_pParent = nullptr;
   std::vector<std::unique_ptr<JOV_VektObject>> m_vChildren;
-
   JOV_VektPathList m_PathList{this};
   Matrix3x3 m_mTransform;
-  JOV_VektAppearance m_Appearance;
-  const JOV_VektStrokeDash* m_pDash = nullptr;
+  mutable Boxes m_Boxes;  // of a container
+  Properties m_Properties;
+  Boxed<TransformState> m_SavedState;
 
-  JOV_String m_sName;
-  JOV_Path m_SourcePath;
-  ClipType m_nClipType = kNoClip;
-  RotateType m_nRotateType = kAngle;
-  int m_nTool = 0;
-  bool m_bSelected = false;
-  bool m_bVisible = true;
-  bool m_bLocked = false;
-  bool m_bWeld = false;
-  bool m_bExpanded = false;
-  bool m_bPermGroup = false;
-  bool m_bKeepAspectRatio = false;
+  static int64_t NewChangeNumber();
+  static int64_t s_nModifiedCount;
 };

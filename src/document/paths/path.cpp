@@ -5,13 +5,11 @@
 
 #include "document/paths/path_list.h"
 #include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace {
 
 using Point = JOV_Point<double>;
-
-/// Coordinates beyond this, 250 kilometres from the page, come from damaged data.
-constexpr double kFarthest = 1e9;
 
 bool IsUsable(double coordinate) { return std::abs(coordinate) <= kFarthest; }
 bool IsUsable(const JOV_VektPoint& node) {

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "document/objects/object.h"
+
+class JOV_VektObjectGroup;
+
+/// A layer: the objects of a page lie in layers, which have a colour and may hold further layers.
+class JOV_VektObjectGroupFolder : public JOV_VektObject {
+ public:
+  JOV_VektObjectGroupFolder() : JOV_VektObject(kFolder) {}
+
+  const JOV_Color& GetColor() const { return m_Color; }
+  void SetColor(const JOV_Color& color);
+
+  /// How many objects lie in this layer and the layers within it, each group being one. `last`
+  /// receives the one on top.
+  size_t CountMembers(JOV_VektObject** last = nullptr) const;
+
+  /// A group with the children of this layer, which stays behind empty.
+  std::unique_ptr<JOV_VektObjectGroup> ConvertToGroup();
+
+  std::unique_ptr<JOV_VektObject> CreateInstance() const override {
+    return std::make_unique<JOV_VektObjectGroupFolder>();
+  }
+
+ protected:
+  void CopyMembersFrom(const JOV_VektObject& source) override;
+
+ private:
+  JOV_Color m_Color = JOV_Color::kBlack;
+};

@@ -1,0 +1,117 @@
+#include "document/objects/object.h"
+
+#include <algorithm>
+
+#include "document/document_id.h"
+#include "document/objects/folder.h"
+#include "document/objects/object_defaults.h"
+
+JOV_VektObjectDefaults& GetObjectDefaults() {
+  static JOV_VektObjectDefaults defaults;
+  return defaults;
+}
+
+int64_t JOV_VektObject::s_nModifiedCount = 0;
+
+JOV_VektObject::JOV_VektObject(Kind kind) : m_nKind(kind), m_nObjectId(NewDocumentId()) {
+  const JOV_VektObjectDefaults& defaults = GetObjectDefaults();
+  m_Properties.appearance.fillColor = defaults.color;
+  m_Properties.appearance.strokeColor = defaults.color;
+  m_Properties.appearance.shadowSize = defaults.shadowSize;
+  m_Properties.keepAspectRatio = defaults.keepAspectRatio;
+}
+
+JOV_VektObject::~JOV_VektObject() = default;
+
+bool JOV_VektObject::IsContainer() const {
+  switch (m_nKind) {
+    case kGroup:
+    case kText:
+    case kFolder:
+    case kGroupPath:
+    case kRoot:
+    case kClipping:
+    case kCanvas:
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool JOV_VektObject::IsGroupKind() const {
+  return m_nKind == kGroup || m_nKind == kFolder || m_nKind == kClipping;
+}
+
+void JOV_VektObject::SetObjectId(int64_t id) {
+  if (m_pParent) return;
+  m_nObjectId = id;
+  KeepDocumentIdsAbove(id);
+}
+
+void JOV_VektObject::MarkModified() {
+  const int64_t change = NewChangeNumber();
+  for (JOV_VektObject* object = this; object; object = object->m_pParent) {
+    object->m_nChangeNumber = change;
+    ++s_nModifiedCount;
+  }
+}
+
+int64_t JOV_VektObject::NewChangeNumber() {
+  static int64_t last = 0;
+  return ++last;
+}
+
+void JOV_VektObject::SetSelected(bool value, bool recursive) {
+  m_bSelected = value;
+  if (!recursive) return;
+  for (const auto& child : m_vChildren) child->SetSelected(value, true);
+}
+
+void JOV_VektObject::SetVisible(bool value) {
+  VisitTree([value](JOV_VektObject& object) {
+    if (object.m_nKind == kRoot || object.m_Properties.visible == value) return;
+    object.m_Properties.visible = value;
+    object.MarkModified();
+  });
+}
+
+void JOV_VektObject::SetLocked(bool value) {
+  VisitTree([value](JOV_VektObject& object) {
+    if (object.m_nKind == kRoot || object.m_Properties.locked == value) return;
+    object.m_Properties.locked = value;
+    AddModifiedCount();
+  });
+}
+
+void JOV_VektObject::SetClipType(ClipType value) {
+  if (m_Properties.clipType == value) return;
+  m_Properties.clipType = value;
+  MarkModified();
+}
+
+JOV_Color JOV_VektObject::GetLayerColor() const {
+  for (const JOV_VektObject* object = this; object; object = object->m_pParent)
+    if (object->IsLayer()) return static_cast<const JOV_VektObjectGroupFolder*>(object)->GetColor();
+  return JOV_Color::kBlack;
+}
+
+void JOV_VektObject::AddZ(uint32_t id, ZList list) {
+  if (id == 0) return;
+  for (const auto& child : m_vChildren) child->AddZ(id, list);
+  if (IsContainer()) return;
+  auto& ids = m_Properties.zIds[list];
+  if (std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
+}
+
+void JOV_VektObject::RemoveZ(uint32_t id, ZList list) { std::erase(m_Properties.zIds[list], id); }
+
+bool JOV_VektObject::HasZList(ZList list) const {
+  return !m_Properties.zIds[list].empty() ||
+         std::ranges::any_of(m_vChildren,
+                             [list](const auto& child) { return child->HasZList(list); });
+}
+
+void JOV_VektObject::MergeZLists(const JOV_VektObject& source) {
+  for (const ZList list : {kZ, kZ2})
+    for (const uint32_t id : std::vector(source.GetZList(list))) AddZ(id, list);
+}

@@ -1,0 +1,25 @@
+#include "document/objects/object.h"
+#include "document/objects/root.h"
+
+std::unique_ptr<JOV_VektObject> JOV_VektObject::Clone(bool keepId) const {
+  std::unique_ptr<JOV_VektObject> copy = CopyTree(keepId);
+  copy->MultiplyMatrix(GetParentTransform());
+  if (JOV_VektObjectRoot* root = copy->GetRoot())
+    for (const auto& child : copy->m_vChildren) root->Register(*child);
+  return copy;
+}
+
+std::unique_ptr<JOV_VektObject> JOV_VektObject::CopyTree(bool keepId) const {
+  std::unique_ptr<JOV_VektObject> copy = CreateInstance();
+  if (keepId) copy->m_nObjectId = m_nObjectId;
+  copy->m_Properties = m_Properties;
+  copy->m_mTransform = m_mTransform;
+  copy->m_PathList.CopyFrom(m_PathList);
+  copy->CopyMembersFrom(*this);
+  copy->m_vChildren.reserve(m_vChildren.size());
+  for (const auto& child : m_vChildren) {
+    copy->m_vChildren.push_back(child->CopyTree(keepId));
+    copy->m_vChildren.back()->m_pParent = copy.get();
+  }
+  return copy;
+}

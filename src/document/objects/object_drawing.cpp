@@ -1,0 +1,10 @@
+#include "document/objects/object.h"
+
+const JOV_VektPathList& JOV_VektObject::GetDisplayPaths() const { return m_PathList; }
+
+bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
+                          const JOV_Color* stroke) const {
+  bool drawn = true;
+  for (const auto& child : m_vChildren) drawn &= child->Draw(context, flags, fill, stroke);
+  return drawn;
+}

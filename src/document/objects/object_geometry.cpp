@@ -1,0 +1,237 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "document/objects/object.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Box = JOV_Rect<double>;
+
+/// Keeps objects within reach and of a size from which they can come back.
+bool IsUsable(const Matrix3x3& matrix) {
+  const auto isUsable = [](double value) { return std::abs(value) <= kFarthest; };
+  if (!matrix.IsAffine() || !matrix.IsInvertible()) return false;
+  const Matrix3x3 inverse = matrix.Inverse();
+  return std::ranges::all_of(
+      std::initializer_list<double>{matrix.m11, matrix.m12, matrix.m21, matrix.m22, matrix.m31,
+                                    matrix.m32, inverse.m11, inverse.m12, inverse.m21, inverse.m22},
+      isUsable);
+}
+
+bool Covers(const Box& box, const Box& other) { return Unite(box, other) == box; }
+
+/// The inner box has no part in the size of the outer one.
+bool IsStrictlyInside(const Box& inner, const Box& outer) {
+  return inner == Box{} || (inner.left > outer.left && inner.top > outer.top &&
+                            inner.right < outer.right && inner.bottom < outer.bottom);
+}
+
+}  // namespace
+
+// Boxes.
+
+JOV_VektObject::Boxes JOV_VektObject::GetBoxes() const {
+  if (!IsContainer()) {
+    const JOV_VektPathList& paths = GetDisplayPaths();
+    return {paths.GetCurveBounds(), paths.GetNodeBounds()};
+  }
+  if (!m_bBoxesValid) {
+    m_Boxes = {};
+    for (const auto& child : m_vChildren) m_Boxes.Include(child->GetBoxes());
+    m_bBoxesValid = true;
+  }
+  return m_Boxes;
+}
+
+void JOV_VektObject::Boxes::Include(const Boxes& other) {
+  outline = Unite(outline, other.outline);
+  nodes = Unite(nodes, other.nodes);
+}
+
+void JOV_VektObject::InvalidateBoxes() {
+  m_bBoxesValid = false;
+  for (JOV_VektObject* object = m_pParent; object && object->m_bBoxesValid;
+       object = object->m_pParent)
+    object->m_bBoxesValid = false;
+}
+
+void JOV_VektObject::FollowChildBoxes(Boxes before, Boxes after) {
+  for (JOV_VektObject* object = this; object && object->m_bBoxesValid; object = object->m_pParent) {
+    Boxes& boxes = object->m_Boxes;
+    const bool grown = Covers(after.outline, before.outline) && Covers(after.nodes, before.nodes);
+    if (!grown && !(IsStrictlyInside(before.outline, boxes.outline) &&
+                    IsStrictlyInside(before.nodes, boxes.nodes))) {
+      object->InvalidateBoxes();
+      return;
+    }
+    before = boxes;
+    boxes.Include(after);
+    after = boxes;
+  }
+}
+
+template <class Change>
+void JOV_VektObject::ChangePlace(Change&& change) {
+  const bool follow = m_pParent && m_pParent->m_bBoxesValid;
+  const Boxes before = follow ? GetBoxes() : Boxes{};
+  change();
+  if (follow) m_pParent->FollowChildBoxes(before, GetBoxes());
+  MarkModified();
+}
+
+JOV_Rect<double> JOV_VektObject::GetBoundsOfObjects(const std::vector<JOV_VektObject*>& objects) {
+  Box box;
+  for (const JOV_VektObject* object : objects) box = Unite(box, object->GetBoundsBox());
+  return box;
+}
+
+// Transforms.
+
+Matrix3x3 JOV_VektObject::GetParentTransform() const {
+  Matrix3x3 product;
+  for (const JOV_VektObject* object = m_pParent; object; object = object->m_pParent)
+    if (!object->KeepsIdentity()) product = product * object->m_mTransform;
+  return product;
+}
+
+bool JOV_VektObject::CanMultiply(const Matrix3x3& next) const {
+  if (!KeepsIdentity()) return IsUsable(m_mTransform * next);
+  return std::ranges::all_of(m_vChildren,
+                             [&](const auto& child) { return child->CanMultiply(next); });
+}
+
+void JOV_VektObject::MultiplyMatrix(const Matrix3x3& next) {
+  if (!KeepsIdentity()) {
+    m_mTransform = m_mTransform * next;
+    return;
+  }
+  for (const auto& child : m_vChildren) child->MultiplyMatrix(next);
+}
+
+void JOV_VektObject::UpdateNodes(const Matrix3x3& full) {
+  m_PathList.ApplyTransform(full);
+  m_bBoxesValid = false;
+  m_nChangeNumber = NewChangeNumber();
+  for (const auto& child : m_vChildren) child->UpdateNodes(child->m_mTransform * full);
+}
+
+bool JOV_VektObject::Transform(const Matrix3x3& matrix) {
+  if (matrix.IsIdentity()) return true;
+  const Matrix3x3 parents = GetParentTransform();
+  const Matrix3x3 next = parents.IsIdentity() ? matrix : parents * matrix * parents.Inverse();
+  if (!IsUsable(matrix) || !CanMultiply(next)) return false;
+  ChangePlace([&] {
+    MultiplyMatrix(next);
+    UpdateNodes(m_mTransform * parents);
+    VisitTree([&](JOV_VektObject& object) {
+      if (auto& gradient = object.m_Properties.appearance.gradient) gradient->Transform(matrix);
+    });
+  });
+  return true;
+}
+
+bool JOV_VektObject::SetMatrix(const Matrix3x3& matrix) {
+  if (matrix == m_mTransform) return true;
+  if (KeepsIdentity() || !IsUsable(matrix)) return false;
+  ChangePlace([&] {
+    m_mTransform = matrix;
+    UpdateNodes(GetFullTransform());
+  });
+  return true;
+}
+
+void JOV_VektObject::BeforePathsEdited() {
+  const Matrix3x3 baked = GetParentTransform().Inverse();
+  if (m_mTransform == baked) return;
+  m_mTransform = baked;
+  m_PathList.BakePositions();
+  m_SavedState = nullptr;
+}
+
+void JOV_VektObject::SaveTransformState() {
+  VisitTree([](JOV_VektObject& object) {
+    const JOV_VektAppearance& appearance = object.m_Properties.appearance;
+    object.m_SavedState = TransformState{
+        object.m_mTransform,
+        appearance.gradient ? appearance.gradient->GetTransform() : Matrix3x3{},
+        appearance.strokeWidth,
+    };
+  });
+}
+
+void JOV_VektObject::RestoreTransformState() {
+  ChangePlace([this] {
+    VisitTree([](JOV_VektObject& object) {
+      if (!object.m_SavedState) return;
+      JOV_VektAppearance& appearance = object.m_Properties.appearance;
+      object.m_mTransform = object.m_SavedState->matrix;
+      appearance.strokeWidth = object.m_SavedState->strokeWidth;
+      if (appearance.gradient) appearance.gradient->SetTransform(object.m_SavedState->gradient);
+    });
+    UpdateNodes(GetFullTransform());
+  });
+}
+
+// Position and size.
+
+JOV_Point<double> JOV_VektObject::GetPosition() const {
+  const Box box = GetBoundsBox();
+  return JOV_Point(box.left, box.top) * (1 / kUnitsPerInch);
+}
+
+JOV_Point<double> JOV_VektObject::GetSize() const {
+  const Box box = GetBoundsBox();
+  return JOV_Point(box.Width(), box.Height()) * (1 / kUnitsPerInch);
+}
+
+JOV_Point<double> JOV_VektObject::GetCenter() const {
+  return GetBoundsBox().Center() * (1 / kUnitsPerInch);
+}
+
+bool JOV_VektObject::SetPosition(double x, double y) {
+  const Box box = GetBoundsBox();
+  return Transform(
+      Matrix3x3::Translation(x * kUnitsPerInch - box.left, y * kUnitsPerInch - box.top));
+}
+
+bool JOV_VektObject::SetSize(double width, double height) {
+  const auto [oldWidth, oldHeight] = GetSize();
+  double newWidth = std::abs(width), newHeight = std::abs(height);
+  if (GetKeepAspectRatio() && newWidth != 0 && newHeight != 0 && oldWidth != 0 && oldHeight != 0) {
+    if (newWidth != oldWidth)
+      newHeight = newWidth * oldHeight / oldWidth;
+    else
+      newWidth = newHeight * oldWidth / oldHeight;
+  }
+  const auto getFactor = [](double oldSize, double newSize, double wanted) {
+    const double factor = oldSize == 0 || newSize == 0 ? 1 : newSize / oldSize;
+    return wanted < 0 ? -factor : factor;
+  };
+  return ScaleBy(getFactor(oldWidth, newWidth, width), getFactor(oldHeight, newHeight, height));
+}
+
+bool JOV_VektObject::Move(double dx, double dy) {
+  return Transform(Matrix3x3::Translation(dx * kUnitsPerInch, dy * kUnitsPerInch));
+}
+
+bool JOV_VektObject::ScaleBy(double sx, double sy) { return Transform(Matrix3x3::Scale(sx, sy)); }
+
+bool JOV_VektObject::Rotate(double angleX, double angleY, JOV_Point<double> pivot) {
+  const double a = angleX * std::numbers::pi / 180, b = angleY * std::numbers::pi / 180;
+  return Transform(Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
+                       .About(pivot * kUnitsPerInch));
+}
+
+bool JOV_VektObject::RotateAboutCenter(double angle) {
+  return Rotate(angle, GetRotateType() == kSkew ? 0 : angle, GetCenter());
+}
+
+void JOV_VektObject::FlipHorizontal() {
+  Transform(Matrix3x3::Scale(-1, 1).About(GetBoundsBox().Center()));
+}
+
+void JOV_VektObject::FlipVertical() {
+  Transform(Matrix3x3::Scale(1, -1).About(GetBoundsBox().Center()));
+}
