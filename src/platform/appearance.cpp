@@ -11,6 +11,7 @@
 #include <QStyle>
 
 #include "platform/system.h"
+#include "platform/window_style.h"
 
 namespace platform {
 namespace {
@@ -99,7 +100,7 @@ Appearance::Appearance() {
     QIcon::setThemeName(IsDarkMode() ? QStringLiteral("breeze-dark") : QStringLiteral("breeze"));
     return;
   }
-  QApplication::setStyle(QStringLiteral("Fusion"));
+  QApplication::setStyle(new WindowStyle);
   SetDark(false);
   if (!onDesktop || !HasSessionBus()) return;
   QDBusConnection::sessionBus().connect(QLatin1String(kPortal), QLatin1String(kPortalPath),

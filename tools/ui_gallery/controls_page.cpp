@@ -31,6 +31,7 @@ class ControlsPage : public JOV_Dialog {
     m_Progress.SetPos(60);
     m_Busy.SetRange(0, 0);
     m_Group.SetText("Texts & links");
+    m_Text.SetFocus();
     for (const long id : {'pdis', 'cdis', 'rdis', 'edis', 'sdis', 'ldis'}) {
       JOV_Control disabled;
       AttachControl(id, disabled);
@@ -43,6 +44,7 @@ class ControlsPage : public JOV_Dialog {
   JOV_ControlCheckBox m_On{this, 'con '};
   JOV_ControlCheckBox m_Mixed{this, 'cmix'};
   JOV_ControlRadioButton m_Radio{this, 'rad1'};
+  JOV_ControlEditBox m_Text{this, 'text'};
   JOV_ControlEditBox m_Number{this, 'numb'};
   JOV_ControlEditBoxMeasure m_Width{this, 'widt'};
   JOV_ControlEditBox m_Password{this, 'pass'};

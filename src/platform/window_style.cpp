@@ -1,0 +1,386 @@
+#include "platform/window_style.h"
+
+#include <QGroupBox>
+#include <QPainter>
+#include <QStyleOption>
+#include <QTime>
+#include <QTimer>
+#include <QWidget>
+
+namespace platform {
+namespace {
+
+constexpr qreal kRadius = 4;
+constexpr int kControlHeight = 26;
+constexpr int kBarThickness = 6;
+
+QColor Mix(const QColor& a, const QColor& b, qreal share) {
+  const auto mix = [share](int from, int to) { return qRound(from + (to - from) * share); };
+  return QColor(mix(a.red(), b.red()), mix(a.green(), b.green()), mix(a.blue(), b.blue()));
+}
+
+QColor Accent(const QStyleOption& option) { return option.palette.color(QPalette::Highlight); }
+
+/// A line or groove that stands out from the window by this much.
+QColor Line(const QStyleOption& option, qreal share) {
+  return Mix(option.palette.color(QPalette::Window), option.palette.color(QPalette::WindowText),
+             option.state & QStyle::State_Enabled ? share : share / 2);
+}
+
+/// The outline runs just inside the rectangle, sharp at every density.
+void DrawBox(QPainter* painter, const QRectF& rect, qreal radius, const QBrush& fill,
+             const QColor& outline = Qt::transparent, qreal width = 1) {
+  painter->save();
+  painter->setRenderHint(QPainter::Antialiasing);
+  painter->setBrush(fill);
+  painter->setPen(outline.alpha() ? QPen(outline, width) : QPen(Qt::NoPen));
+  const qreal inset = outline.alpha() ? width / 2 : 0;
+  painter->drawRoundedRect(rect.adjusted(inset, inset, -inset, -inset), radius, radius);
+  painter->restore();
+}
+
+void DrawLines(QPainter* painter, const QPolygonF& points, const QColor& color, qreal width) {
+  painter->save();
+  painter->setRenderHint(QPainter::Antialiasing);
+  painter->setPen(QPen(color, width, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+  painter->drawPolyline(points);
+  painter->restore();
+}
+
+void DrawArrow(QPainter* painter, const QStyleOption& option, QStyle::PrimitiveElement element) {
+  const QPointF c = QRectF(option.rect).center();
+  const qreal r = std::min({option.rect.width() / 2.0, option.rect.height() / 2.0, 3.5});
+  QPolygonF arrow{{-r, -r / 2}, {0, r / 2}, {r, -r / 2}};
+  QTransform place = QTransform::fromTranslate(c.x(), c.y());
+  if (element == QStyle::PE_IndicatorArrowUp) place.rotate(180);
+  if (element == QStyle::PE_IndicatorArrowLeft) place.rotate(90);
+  if (element == QStyle::PE_IndicatorArrowRight) place.rotate(-90);
+  const auto group = option.state & QStyle::State_Enabled ? QPalette::Active : QPalette::Disabled;
+  DrawLines(painter, place.map(arrow), option.palette.color(group, QPalette::ButtonText), 1.5);
+}
+
+bool IsPrimary(const QStyleOption* option) {
+  const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+  return button && button->features & QStyleOptionButton::DefaultButton &&
+         option->state & QStyle::State_Enabled;
+}
+
+void DrawButton(QPainter* painter, const QStyleOption& option) {
+  const bool enabled = option.state & QStyle::State_Enabled;
+  const QColor text = option.palette.color(QPalette::ButtonText);
+  QColor fill = option.palette.color(QPalette::Button);
+  QColor outline = Line(option, 0.28);
+  if (IsPrimary(&option)) {
+    fill = Accent(option);
+    outline = Mix(fill, Qt::black, 0.1);
+  } else if (option.state & QStyle::State_On) {
+    fill = Mix(fill, Accent(option), 0.3);
+    outline = enabled ? Accent(option) : outline;
+  }
+  if (option.state & QStyle::State_Sunken) {
+    fill = Mix(fill, text, 0.14);
+  } else if (enabled && option.state & QStyle::State_MouseOver) {
+    fill = Mix(fill, text, 0.06);
+  }
+  DrawBox(painter, option.rect, kRadius, fill, outline);
+}
+
+void DrawField(QPainter* painter, const QStyleOption& option, bool filled) {
+  const bool focus = option.state & QStyle::State_HasFocus;
+  DrawBox(painter, option.rect, kRadius,
+          filled ? option.palette.brush(QPalette::Base) : QBrush(Qt::NoBrush),
+          focus ? Accent(option) : Line(option, 0.28), focus ? 1.5 : 1);
+}
+
+/// The box of a check box or the circle of a radio button, filled when it is on.
+void DrawMark(QPainter* painter, const QStyleOption& option, qreal radius) {
+  const bool enabled = option.state & QStyle::State_Enabled;
+  const bool on = option.state & (QStyle::State_On | QStyle::State_NoChange);
+  const QColor fill = !on       ? option.palette.color(QPalette::Base)
+                      : enabled ? Accent(option)
+                                : Line(option, 0.5);
+  const bool hover = enabled && option.state & QStyle::State_MouseOver;
+  DrawBox(painter, option.rect, radius, fill, on ? fill : Line(option, hover ? 0.6 : 0.36));
+}
+
+void DrawCheckBox(QPainter* painter, const QStyleOption& option) {
+  DrawMark(painter, option, 3);
+  const QRectF r = option.rect;
+  const auto at = [&](qreal x, qreal y) {
+    return QPointF(r.x() + r.width() * x, r.y() + r.height() * y);
+  };
+  const QColor white = option.palette.color(QPalette::Active, QPalette::HighlightedText);
+  if (option.state & QStyle::State_NoChange) {
+    DrawLines(painter, {at(0.28, 0.5), at(0.72, 0.5)}, white, 1.8);
+  } else if (option.state & QStyle::State_On) {
+    DrawLines(painter, {at(0.25, 0.52), at(0.43, 0.7), at(0.76, 0.32)}, white, 1.8);
+  }
+}
+
+void DrawRadioButton(QPainter* painter, const QStyleOption& option) {
+  const QRectF r = option.rect;
+  DrawMark(painter, option, r.width() / 2);
+  if (!(option.state & QStyle::State_On)) return;
+  const qreal inset = r.width() * 0.32;
+  DrawBox(painter, r.adjusted(inset, inset, -inset, -inset), r.width(),
+          option.palette.color(QPalette::Active, QPalette::HighlightedText));
+}
+
+/// The middle of a rectangle, as thick as a bar.
+QRectF Bar(const QRectF& rect, bool horizontal, qreal thickness) {
+  const qreal inset = ((horizontal ? rect.height() : rect.width()) - thickness) / 2;
+  return horizontal ? rect.adjusted(0, inset, 0, -inset) : rect.adjusted(inset, 0, -inset, 0);
+}
+
+void DrawProgress(QPainter* painter, const QStyleOptionProgressBar& option, QWidget* widget) {
+  const QRectF bar = Bar(option.rect, true, kBarThickness);
+  QRectF done = bar;
+  const qreal range = option.maximum - option.minimum;
+  if (range > 0) {
+    done.setWidth(bar.width() * std::clamp((option.progress - option.minimum) / range, 0.0, 1.0));
+    if (option.direction == Qt::RightToLeft) done.moveRight(bar.right());
+    if (done.width() <= 0) return;
+    done.setWidth(std::max<qreal>(done.width(), kBarThickness));
+  } else {
+    // A piece that runs through, once in a while; it asks to be drawn again as long as it is shown.
+    constexpr int kOneRun = 1600, kOneStep = 20;  // milliseconds
+    const qreal run = (QTime::currentTime().msecsSinceStartOfDay() % kOneRun) / qreal(kOneRun);
+    const qreal piece = bar.width() * 0.3;
+    done = QRectF(bar.left() - piece + (bar.width() + piece) * run, bar.top(), piece, bar.height())
+               .intersected(bar);
+    if (widget) QTimer::singleShot(kOneStep, widget, qOverload<>(&QWidget::update));
+  }
+  DrawBox(painter, done, kBarThickness / 2.0, Accent(option));
+}
+
+void DrawSlider(QPainter* painter, const QStyleOptionSlider& option, const QRectF& groove,
+                const QRectF& handle) {
+  const bool horizontal = option.orientation == Qt::Horizontal;
+  const bool enabled = option.state & QStyle::State_Enabled;
+  const QRectF bar = Bar(groove, horizontal, 4);
+  DrawBox(painter, bar, 2, Line(option, 0.22));
+  QRectF below = bar;  // the part from the least value to the handle
+  if (horizontal) {
+    option.upsideDown ? below.setLeft(handle.center().x()) : below.setRight(handle.center().x());
+  } else {
+    option.upsideDown ? below.setTop(handle.center().y()) : below.setBottom(handle.center().y());
+  }
+  if (enabled) DrawBox(painter, below, 2, Accent(option));
+  QRectF knob(0, 0, 14, 14);
+  knob.moveCenter(handle.center());
+  const bool marked = option.state & (QStyle::State_HasFocus | QStyle::State_MouseOver) ||
+                      option.activeSubControls & QStyle::SC_SliderHandle;
+  DrawBox(painter, knob, 7,
+          Mix(option.palette.color(QPalette::Button), Qt::white, enabled ? 0.5 : 0),
+          enabled && marked ? Accent(option) : Line(option, 0.4), marked ? 1.5 : 1);
+}
+
+void DrawScrollBar(QPainter* painter, const QStyleOptionSlider& option, const QRectF& handle) {
+  painter->fillRect(option.rect, option.palette.brush(QPalette::Window));
+  if (option.minimum == option.maximum) return;
+  const bool used = option.activeSubControls & QStyle::SC_ScrollBarSlider &&
+                    option.state & (QStyle::State_MouseOver | QStyle::State_Sunken);
+  const QRectF bar = Bar(handle, option.orientation == Qt::Horizontal, used ? 8 : 6);
+  DrawBox(painter, bar, 4, Line(option, used ? 0.5 : 0.34));
+}
+
+void DrawTab(QPainter* painter, const QStyleOptionTab& option) {
+  const bool selected = option.state & QStyle::State_Selected;
+  if (!selected && !(option.state & QStyle::State_MouseOver)) return;
+  QRectF mark = option.rect;
+  switch (option.shape) {
+    case QTabBar::RoundedSouth:
+    case QTabBar::TriangularSouth:
+      mark.setBottom(mark.top() + 2);
+      break;
+    case QTabBar::RoundedWest:
+    case QTabBar::TriangularWest:
+      mark.setLeft(mark.right() - 2);
+      break;
+    case QTabBar::RoundedEast:
+    case QTabBar::TriangularEast:
+      mark.setRight(mark.left() + 2);
+      break;
+    default:
+      mark.setTop(mark.bottom() - 2);
+      break;
+  }
+  DrawBox(painter, mark, 1, selected ? Accent(option) : Line(option, 0.25));
+}
+
+/// Below the title, which has its place above the frame.
+void DrawGroupFrame(QPainter* painter, const QStyleOption& option, const QWidget* widget) {
+  QRect frame = option.rect;
+  const auto* box = qobject_cast<const QGroupBox*>(widget);
+  if (box && !box->title().isEmpty())
+    frame.setTop(frame.top() + std::max(option.fontMetrics.height(), 16) + 3);
+  DrawBox(painter, frame, 6, Qt::NoBrush, Line(option, 0.16));
+}
+
+}  // namespace
+
+WindowStyle::WindowStyle() : QProxyStyle(QStringLiteral("Fusion")) {}
+
+void WindowStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option,
+                                QPainter* painter, const QWidget* widget) const {
+  switch (element) {
+    case PE_PanelButtonCommand:
+      return DrawButton(painter, *option);
+    case PE_PanelButtonTool:
+      if (option->state & (State_MouseOver | State_Sunken | State_On)) DrawButton(painter, *option);
+      return;
+    case PE_PanelLineEdit: {
+      const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+      if (frame && frame->lineWidth > 0) return DrawField(painter, *option, true);
+      return painter->fillRect(option->rect, option->palette.brush(QPalette::Base));
+    }
+    case PE_FrameLineEdit:
+      return DrawField(painter, *option, false);
+    case PE_IndicatorCheckBox:
+      return DrawCheckBox(painter, *option);
+    case PE_IndicatorRadioButton:
+      return DrawRadioButton(painter, *option);
+    case PE_IndicatorArrowUp:
+    case PE_IndicatorArrowDown:
+    case PE_IndicatorArrowLeft:
+    case PE_IndicatorArrowRight:
+      return DrawArrow(painter, *option, element);
+    case PE_FrameFocusRect:
+      if (option->state & State_KeyboardFocusChange)
+        DrawBox(painter, QRectF(option->rect), kRadius, Qt::NoBrush, Accent(*option), 1.5);
+      return;
+    case PE_FrameGroupBox: return DrawGroupFrame(painter, *option, widget);
+    case PE_Frame: return DrawBox(painter, option->rect, 2, Qt::NoBrush, Line(*option, 0.28));
+    default:
+      return QProxyStyle::drawPrimitive(element, option, painter, widget);
+  }
+}
+
+void WindowStyle::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                              const QWidget* widget) const {
+  switch (element) {
+    case CE_PushButtonLabel:
+      if (IsPrimary(option)) {
+        QStyleOptionButton primary = *qstyleoption_cast<const QStyleOptionButton*>(option);
+        primary.palette.setBrush(QPalette::ButtonText,
+                                 primary.palette.brush(QPalette::HighlightedText));
+        return QProxyStyle::drawControl(element, &primary, painter, widget);
+      }
+      break;
+    case CE_ProgressBarGroove:
+      return DrawBox(painter, Bar(option->rect, true, kBarThickness), kBarThickness / 2.0,
+                     Line(*option, 0.16));
+    case CE_ProgressBarContents:
+      if (const auto* bar = qstyleoption_cast<const QStyleOptionProgressBar*>(option))
+        return DrawProgress(painter, *bar, const_cast<QWidget*>(widget));
+      break;
+    case CE_TabBarTabShape:
+      if (const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option))
+        return DrawTab(painter, *tab);
+      break;
+    case CE_HeaderSection:
+      painter->fillRect(option->rect, option->palette.brush(QPalette::Window));
+      return painter->fillRect(option->rect.adjusted(0, option->rect.height() - 1, 0, 0),
+                               Line(*option, 0.2));
+    default:
+      break;
+  }
+  QProxyStyle::drawControl(element, option, painter, widget);
+}
+
+void WindowStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option,
+                                     QPainter* painter, const QWidget* widget) const {
+  const auto part = [&](SubControl which) {
+    return subControlRect(control, option, which, widget);
+  };
+  if (control == CC_ComboBox) {
+    const auto* list = qstyleoption_cast<const QStyleOptionComboBox*>(option);
+    if (list && list->editable) {
+      DrawField(painter, *option, true);
+    } else {
+      DrawButton(painter, *option);
+    }
+    QStyleOption arrow = *option;
+    arrow.rect = part(SC_ComboBoxArrow);
+    return DrawArrow(painter, arrow, PE_IndicatorArrowDown);
+  }
+  const auto* slider = qstyleoption_cast<const QStyleOptionSlider*>(option);
+  if (slider && control == CC_ScrollBar)
+    return DrawScrollBar(painter, *slider, part(SC_ScrollBarSlider));
+  if (slider && control == CC_Slider) {
+    if (slider->subControls & SC_SliderTickmarks) {
+      QStyleOptionSlider ticks = *slider;
+      ticks.subControls = SC_SliderTickmarks;
+      QProxyStyle::drawComplexControl(control, &ticks, painter, widget);
+    }
+    return DrawSlider(painter, *slider, part(SC_SliderGroove), part(SC_SliderHandle));
+  }
+  QProxyStyle::drawComplexControl(control, option, painter, widget);
+}
+
+// Scroll bars have no arrows at their ends.
+QRect WindowStyle::subControlRect(ComplexControl control, const QStyleOptionComplex* option,
+                                  SubControl part, const QWidget* widget) const {
+  const auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option);
+  if (control != CC_ScrollBar || !bar)
+    return QProxyStyle::subControlRect(control, option, part, widget);
+  const bool horizontal = bar->orientation == Qt::Horizontal;
+  const int length = horizontal ? bar->rect.width() : bar->rect.height();
+  const int range = bar->maximum - bar->minimum;
+  const int least = pixelMetric(PM_ScrollBarSliderMin, option, widget);
+  const int handle =
+      range > 0 ? std::clamp(int(qint64(length) * bar->pageStep / (qint64(range) + bar->pageStep)),
+                             std::min(least, length), length)
+                : length;
+  const int start = sliderPositionFromValue(bar->minimum, bar->maximum, bar->sliderPosition,
+                                            length - handle, bar->upsideDown);
+  const auto piece = [&](int from, int to) {
+    const QRect rect = horizontal ? QRect(from, 0, to - from, bar->rect.height())
+                                  : QRect(0, from, bar->rect.width(), to - from);
+    return visualRect(bar->direction, bar->rect, rect.translated(bar->rect.topLeft()));
+  };
+  switch (part) {
+    case SC_ScrollBarSlider:
+      return piece(start, start + handle);
+    case SC_ScrollBarSubPage:
+      return piece(0, start);
+    case SC_ScrollBarAddPage:
+      return piece(start + handle, length);
+    case SC_ScrollBarGroove:
+      return bar->rect;
+    default:
+      return {};
+  }
+}
+
+QSize WindowStyle::sizeFromContents(ContentsType type, const QStyleOption* option,
+                                    const QSize& contents, const QWidget* widget) const {
+  const QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
+  const bool tall = type == CT_PushButton || type == CT_LineEdit || type == CT_ComboBox;
+  return tall ? size.expandedTo({0, kControlHeight}) : size;
+}
+
+int WindowStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
+                             const QWidget* widget) const {
+  switch (metric) {
+    case PM_ScrollBarExtent:
+      return 12;
+    case PM_ScrollBarSliderMin:
+      return 32;
+    case PM_IndicatorWidth:
+    case PM_IndicatorHeight:
+    case PM_ExclusiveIndicatorWidth:
+    case PM_ExclusiveIndicatorHeight:
+      return 16;
+    default:
+      return QProxyStyle::pixelMetric(metric, option, widget);
+  }
+}
+
+int WindowStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                           QStyleHintReturn* answer) const {
+  if (hint == SH_EtchDisabledText || hint == SH_ComboBox_Popup) return false;
+  return QProxyStyle::styleHint(hint, option, widget, answer);
+}
+
+}  // namespace platform
