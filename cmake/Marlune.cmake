@@ -21,15 +21,10 @@ add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-multichar
                     -Wno-missing-field-initializers -fpch-preprocess)
 # GCC's -O2 works on several pixels or points at once only where it costs no byte of code.
 add_compile_options($<$<CONFIG:RelWithDebInfo>:-fvect-cost-model=dynamic>)
-if(MARLUNE_SANITIZE STREQUAL "thread")
-  set(sanitizers thread)
-elseif(MARLUNE_SANITIZE)
-  set(sanitizers address,undefined)
-endif()
-if(sanitizers)
-  add_compile_options(-O1 -g1 -fno-omit-frame-pointer -fsanitize=${sanitizers}
+if(MARLUNE_SANITIZE)
+  add_compile_options(-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
                       -fno-sanitize-recover=undefined)
-  add_link_options(-fsanitize=${sanitizers})
+  add_link_options(-fsanitize=address,undefined)
 endif()
 
 # marlune_library(<folder> [QT <components>] [PKG <pkg-config modules>] [LINK <libraries>])
@@ -110,6 +105,20 @@ function(marlune_tests name)
     set_tests_properties(${test} PROPERTIES TIMEOUT 300
       ENVIRONMENT "GTEST_TOTAL_SHARDS=${ARG_SHARDS};GTEST_SHARD_INDEX=${shard};GTEST_BRIEF=1")
   endforeach()
+endfunction()
+
+# marlune_race_tests(<name> <sources of the test and all that it needs>)
+#
+# Makes a program and a test of CTest that run under the thread sanitizer. They can't be linked with
+# the libraries, which are built with other sanitizers.
+function(marlune_race_tests name)
+  add_executable(${name} ${ARGN})
+  target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/src)
+  target_link_libraries(${name} PRIVATE GTest::gmock_main)
+  set_target_properties(${name} PROPERTIES
+    COMPILE_OPTIONS "-Wall;-Wextra;-O1;-g1;-fsanitize=thread" LINK_OPTIONS "-fsanitize=thread")
+  add_test(NAME ${name} COMMAND ${name})
+  set_tests_properties(${name} PROPERTIES TIMEOUT 300 ENVIRONMENT "GTEST_BRIEF=1")
 endfunction()
 
 # marlune_bench(<name> [PKG <modules>] [LINK <libraries>])

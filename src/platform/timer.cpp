@@ -1,5 +1,8 @@
 #include "platform/timer.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "platform/main_loop.h"
 
 namespace platform {
