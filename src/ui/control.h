@@ -83,6 +83,9 @@ class JOV_Control {
   virtual void OnCreate() {}
   /// A new view for Create; null for the kinds that only forms can hold.
   virtual std::unique_ptr<JOVNS_Control_Impl> MakeView();
+  /// Tells the dialog's OnCommand that the user has used the control, for those that draw
+  /// themselves. The dialog may delete the control in it.
+  void ReportCommand();
 
  private:
   long m_nId = 0;
