@@ -104,7 +104,8 @@ TEST(Arrangement, KeepsWindingNumbersAwayFromTheEdges) {
         distance = std::min(distance, std::hypot(a.x + t * dx - x, a.y + t * dy - y));
         if ((a.y <= y) != (b.y <= y) && a.x + dx * (y - a.y) / dy < x) winding += dy > 0 ? 1 : -1;
       }
-      if (distance > 2) ASSERT_EQ(WindingAt(arrangement, x, y), winding) << "in run " << run;
+      if (distance < 2) continue;
+      ASSERT_EQ(WindingAt(arrangement, x, y), winding) << "in run " << run;
     }
   }
 }
@@ -112,9 +113,9 @@ TEST(Arrangement, KeepsWindingNumbersAwayFromTheEdges) {
 /// Many edges that run nearly along a row and through each other.
 TEST(Arrangement, SortsOutFlatBundles) {
   std::mt19937 random(3);
-  for (int height : {2, 5, 50}) {
+  for (int height : {2, 5, 50, 1'000}) {
     Arrangement arrangement;
-    const int count = 60;
+    const int count = 80;
     for (int i = 0; i < count; ++i)
       arrangement.AddPoint({(i % 2) * 1'000'000 + int(random() % 1000), int(random() % height)});
     for (int i = 0; i < count; ++i) arrangement.AddEdge(i, (i + 1) % count, 1, i);

@@ -34,7 +34,8 @@ TEST(AvlList, KeepsItsOrderAndStaysBalanced) {
       expected.erase(removed);
     }
     ASSERT_LE(list.Height(), 1.45 * std::log2(expected.size() + 2.0));
-    if (step % 500 == 0) EXPECT_EQ(Walk(list), expected);
+    if (step % 500 != 0) continue;
+    ASSERT_EQ(Walk(list), expected);
   }
 
   std::map<int, int> place;

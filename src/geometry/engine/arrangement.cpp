@@ -35,7 +35,7 @@ struct Segment {
   bool Touches(GridPoint point) const {
     const int64_t width = std::abs(int64_t{bottom.x} - top.x);
     const int64_t height = int64_t{bottom.y} - top.y;
-    return 2 * std::abs(Side(point)) <= width + height && Reaches(point);
+    return Reaches(point) && 2 * std::abs(Side(point)) <= width + height;
   }
 };
 
@@ -120,7 +120,7 @@ class Arrangement::Sweep {
   void TakeTouching();
   void SortDepartures();
   void Depart();
-  void JoinRow(const Active& segment);
+  void JoinRow(Active& segment);
   void JoinShallow();
   void MakeLateCuts();
 
@@ -251,8 +251,9 @@ void Arrangement::Sweep::TakeArrivals() {
   if (length == m_arrivals.size()) return;
 
   // Cuts have put the line out of order: some end here without being neighbours.
-  for (int node = m_first; node != m_right; node = m_line.Next(node)) std::erase(m_arrivals, node);
-  for (int node : m_arrivals) m_line.Remove(node);
+  for (int node = m_first; node != m_right; node = m_line.Next(node)) m_active[node].edge = kNone;
+  for (int node : m_arrivals)
+    if (m_active[node].edge != kNone) m_line.Remove(node);
 }
 
 void Arrangement::Sweep::TakeTouching() {
@@ -348,11 +349,13 @@ void Arrangement::Sweep::Depart() {
 
 /// A segment that begins here nearly along the row can pass through cells to the left, whose points
 /// have been met already.
-void Arrangement::Sweep::JoinRow(const Active& segment) {
+void Arrangement::Sweep::JoinRow(Active& segment) {
+  const Segment whole = segment;
   for (int vertex = m_vertex - 1; vertex >= 0; --vertex) {
     const GridPoint point = m_out.m_points[vertex];
-    if (point.y != m_here.y || !segment.Touches(point)) return;
+    if (point.y != m_here.y || !whole.Touches(point)) return;
     m_lateCuts.push_back({segment.edge, point});
+    segment.top = point;
   }
 }
 
@@ -460,14 +463,18 @@ void Arrangement::Sweep::TestCrossing(int left) {
   const Active& a = m_active[left];
   const Active& b = m_active[right];
   if (a.bottom == b.bottom) return;
+  if (std::max(a.top.x, a.bottom.x) < std::min(b.top.x, b.bottom.x)) return;
   if (a.bottom < b.bottom ? b.Side(a.bottom) <= 0 : a.Side(b.bottom) >= 0) return;
-  if (a.top < b.top ? a.Side(b.top) <= 0 : b.Side(a.top) >= 0) return;
 
-  const GridPoint at = FindCrossing(left, right);
+  // They are in the wrong order further down.
+  const bool crossing = a.top < b.top ? a.Side(b.top) > 0 : b.Side(a.top) < 0;
+  const GridPoint at = crossing ? FindCrossing(left, right) : m_here;
   if (!(m_here < at)) {
-    // Rounding took it behind the line: here the two have changed places already.
-    m_lateCuts.push_back({a.edge, at});
-    m_lateCuts.push_back({b.edge, at});
+    // And here already: rounding took the crossing behind the line, or a cut has moved one of them.
+    if (crossing) {
+      m_lateCuts.push_back({a.edge, at});
+      m_lateCuts.push_back({b.edge, at});
+    }
     Exchange(left, right);
     m_untested.push_back(m_line.Previous(left));
     m_untested.push_back(right);
@@ -541,15 +548,6 @@ void Arrangement::SortEdges() {
   std::vector<Edge> sorted(m_edges.size());
   for (const Edge& edge : m_edges) sorted[place[edge.top]++] = edge;
   m_edges = std::move(sorted);
-}
-
-int Arrangement::AddPoint(GridPoint point) {
-  m_points.push_back(point);
-  return static_cast<int>(m_points.size()) - 1;
-}
-
-void Arrangement::AddEdge(int start, int end, int weight, int source) {
-  m_edges.push_back({start, end, weight, 0, source});
 }
 
 void Arrangement::Resolve() {

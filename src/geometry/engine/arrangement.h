@@ -35,10 +35,16 @@ class Arrangement {
     int source = 0;
   };
 
-  /// Returns the index by which edges name the point until Resolve.
-  int AddPoint(GridPoint point);
-  void AddEdge(int start, int end, int weight, int source);
+  void Reserve(std::size_t points, std::size_t edges) {
+    m_points.reserve(points);
+    m_edges.reserve(edges);
+  }
   int PointCount() const { return static_cast<int>(m_points.size()); }
+  /// Until Resolve, edges name points by the order in which they were added, from 0.
+  void AddPoint(GridPoint point) { m_points.push_back(point); }
+  void AddEdge(int start, int end, int weight, int source) {
+    m_edges.push_back({start, end, weight, 0, source});
+  }
 
   void Resolve();
 

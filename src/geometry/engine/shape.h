@@ -81,9 +81,10 @@ class Shape {
   static double RoundToGrid(double value);
 
  private:
-  /// The edge that follows each edge on its contour. Where several contours meet in a point, those
-  /// that go on clockwise part at the inside of a prepared shape, the others at its outside.
-  std::vector<int> FindSuccessors(bool clockwise) const;
+  /// The closed contours by their points. Where several meet in a point, they part there at the
+  /// inside of a prepared shape or at its outside.
+  enum class PartAt { Inside, Outside };
+  std::vector<std::vector<Point>> FindContours(PartAt side) const;
   /// A shape and how often each of its windings counts.
   struct Operand {
     const Shape& shape;

@@ -5,33 +5,108 @@
 #include "geometry/engine/shape.h"
 #include "geometry/plane.h"
 
+namespace {
+
+using Point = Shape::Point;
+
+/// Leaves out the points that lie within a step of the engine's grid of the line between others.
+/// Rounding has turned the short edges between them to and fro, which joins would multiply by the
+/// distance.
+class Thinner {
+ public:
+  explicit Thinner(const std::vector<Point>& contour) : m_contour(contour) {
+    const auto [first, last] = std::minmax_element(
+        contour.begin(), contour.end(),
+        [](Point a, Point b) { return a.y < b.y || (a.y == b.y && a.x < b.x); });
+    const std::size_t top = first - contour.begin();
+    const std::size_t bottom = last - contour.begin();
+    AddBetween(top, bottom);
+    AddBetween(bottom, top);
+  }
+
+  std::vector<Point> Take() { return std::move(m_kept); }
+
+ private:
+  /// Keeps what is needed from one point, included, to another.
+  void AddBetween(std::size_t first, std::size_t last) {
+    Start(m_contour[first]);
+    Point previous = m_contour[first];
+    for (std::size_t i = first; i != last;) {
+      i = i + 1 == m_contour.size() ? 0 : i + 1;
+      if (!Sees(m_contour[i])) {
+        Start(previous);
+        Sees(m_contour[i]);
+      }
+      previous = m_contour[i];
+    }
+  }
+
+  void Start(Point point) {
+    m_kept.push_back(point);
+    m_low = m_high = {};
+    m_farthest = 0;
+  }
+
+  /// Whether a line from the last kept point to this one passes all points in between; the lines
+  /// that do lie between two directions.
+  bool Sees(Point point) {
+    constexpr double kTolerance = 1.0 / 32;
+    const Point way = point - m_kept.back();
+    const double length = Length(way);
+    if (length < m_farthest - kTolerance) return false;
+    if (m_farthest > kTolerance && (Cross(m_low, way) < 0 || Cross(way, m_high) < 0)) return false;
+    if (length > kTolerance) {
+      const Point along = way * std::sqrt(length * length - kTolerance * kTolerance);
+      const Point across = Point{-way.y, way.x} * kTolerance;
+      if (m_farthest <= kTolerance || Cross(m_low, along - across) > 0) m_low = along - across;
+      if (m_farthest <= kTolerance || Cross(along + across, m_high) > 0) m_high = along + across;
+    }
+    m_farthest = std::max(m_farthest, length);
+    return true;
+  }
+
+  const std::vector<Point>& m_contour;
+  std::vector<Point> m_kept;
+  Point m_low;
+  Point m_high;
+  double m_farthest = 0;
+};
+
+/// Moves every edge out and leads around the corners from one to the next.
+void AddMoved(Shape& outline, const std::vector<Point>& contour, JoinKind join, double distance,
+              double miterLimit) {
+  const std::size_t count = contour.size();
+  Point before = Unit(contour[0] - contour[count - 1]);
+  int start = -1;
+  int previous = -1;
+  for (std::size_t i = 0; i < count; ++i) {
+    const Point after = Unit(contour[(i + 1) % count] - contour[i]);
+    const OffsetJoin ends =
+        AddOffsetJoin(outline, join, distance, contour[i], before, after, miterLimit);
+    if (i == 0) start = ends.first;
+    outline.NewEdge(previous, ends.first);
+    previous = ends.last;
+    before = after;
+  }
+  outline.NewEdge(previous, start);
+}
+
+}  // namespace
+
 bool Shape::Offset(const Shape& source, JoinKind join, double distance, double miterLimit) {
   Shape outline;
-  const bool valid = std::isfinite(distance) && source.m_prepared && source.m_edges.size() > 1;
   if (distance == 0) {
     outline = source;
     outline.KeepBackData(false);
-  } else if (valid) {
-    const std::size_t count = source.m_edges.size();
-    outline.Reserve(3 * count, 3 * count);
-    std::vector<Point> directions;
-    directions.reserve(count);
-    for (ShapeEdge edge : source.m_edges)
-      directions.push_back(Unit(source.m_points[edge.end] - source.m_points[edge.start]));
-
-    // Every edge moves out; a join at each point leads from one to the next.
-    const std::vector<int> successors = source.FindSuccessors(distance < 0);
-    std::vector<ShapeEdge> moved(count);
-    for (std::size_t i = 0; i < count; ++i) {
-      const int next = successors[i];
-      const OffsetJoin ends =
-          AddOffsetJoin(outline, join, distance, source.m_points[source.m_edges[i].end],
-                        directions[i], directions[next], miterLimit);
-      moved[i].end = ends.first;
-      moved[next].start = ends.last;
-    }
-    for (ShapeEdge edge : moved) outline.NewEdge(edge.start, edge.end);
+    *this = std::move(outline);
+    return true;
+  }
+  const bool valid = std::isfinite(distance) && source.m_prepared && source.m_edges.size() > 1;
+  if (valid) {
+    for (const std::vector<Point>& contour :
+         source.FindContours(distance < 0 ? PartAt::Inside : PartAt::Outside))
+      AddMoved(outline, Thinner(contour).Take(), join, distance, miterLimit);
   }
   *this = std::move(outline);
-  return distance == 0 || valid;
+  return valid;
 }

@@ -55,7 +55,7 @@ bool IsSamePoint(const FlatPoint& a, const FlatPoint& b) {
 
 }  // namespace
 
-std::vector<int> Shape::FindSuccessors(bool clockwise) const {
+std::vector<std::vector<Shape::Point>> Shape::FindContours(PartAt side) const {
   std::vector<int> leaving(m_points.size(), -1);
   std::vector<int> degree(m_points.size());
   for (std::size_t i = 0; i < m_edges.size(); ++i) {
@@ -63,7 +63,7 @@ std::vector<int> Shape::FindSuccessors(bool clockwise) const {
     ++degree[m_edges[i].start];
   }
   std::vector<int> successors(m_edges.size());
-  std::vector<EdgeEnd> ends;
+  std::vector<EdgeEnd> ends;  // at the points where contours meet
   for (std::size_t i = 0; i < m_edges.size(); ++i) {
     const auto [start, end] = m_edges[i];
     successors[i] = leaving[end];
@@ -74,28 +74,29 @@ std::vector<int> Shape::FindSuccessors(bool clockwise) const {
   std::sort(ends.begin(), ends.end());
   for (std::size_t first = 0, last = 0; first < ends.size(); first = last) {
     while (last < ends.size() && ends[last].point == ends[first].point) ++last;
-    JoinAround(&ends[first], &ends[0] + last, clockwise, successors);
+    JoinAround(&ends[first], &ends[0] + last, side == PartAt::Inside, successors);
   }
-  return successors;
+
+  std::vector<std::vector<Point>> contours;
+  std::vector<bool> taken(m_edges.size());
+  for (std::size_t first = 0; first < m_edges.size(); ++first) {
+    if (taken[first]) continue;
+    std::vector<Point>& contour = contours.emplace_back();
+    for (int edge = static_cast<int>(first); !taken[edge]; edge = successors[edge]) {
+      contour.push_back(m_points[m_edges[edge].end]);
+      taken[edge] = true;
+    }
+  }
+  return contours;
 }
 
 void Shape::ToPath(CurvePath& path) const {
   if (m_edges.size() < 2 || !DegreesBalanced()) return;
   path.Reset();
   path.EnableBackData(false);
-  const std::vector<int> successors = FindSuccessors(true);
-  std::vector<bool> drawn(m_edges.size());
-  for (std::size_t first = 0; first < m_edges.size(); ++first) {
-    if (drawn[first]) continue;
-    for (int edge = static_cast<int>(first); !drawn[edge]; edge = successors[edge]) {
-      const Point point = m_points[m_edges[edge].end];
-      if (edge == static_cast<int>(first)) {
-        path.MoveTo(point.x, point.y);
-      } else {
-        path.LineTo(point.x, point.y);
-      }
-      drawn[edge] = true;
-    }
+  for (const std::vector<Point>& contour : FindContours(PartAt::Inside)) {
+    path.MoveTo(contour[0].x, contour[0].y);
+    for (std::size_t i = 1; i < contour.size(); ++i) path.LineTo(contour[i].x, contour[i].y);
     path.Close();
   }
 }

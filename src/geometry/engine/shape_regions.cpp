@@ -66,7 +66,11 @@ template <class Inside>
 bool Shape::TakeRegion(std::initializer_list<Operand> operands, Inside isInside) {
   double reach = 0;
   bool backData = true;
+  std::size_t points = 0;
+  std::size_t edges = 0;
   for (const Operand& operand : operands) {
+    points += operand.shape.m_points.size();
+    edges += operand.shape.m_edges.size();
     reach = std::max(reach, FindReach(operand.shape));
     backData = backData && operand.shape.m_keepsBackData;
   }
@@ -79,6 +83,7 @@ bool Shape::TakeRegion(std::initializer_list<Operand> operands, Inside isInside)
 
   const Grid grid(reach);
   Arrangement arrangement;
+  arrangement.Reserve(points, edges);
   int sources = 0;
   for (const Operand& operand : operands) {
     AddShape(arrangement, grid, operand.shape, operand.weight, sources);
