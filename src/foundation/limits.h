@@ -4,7 +4,7 @@
 #include <cstdint>
 
 /// How much the program takes from files, devices and peers that it doesn't know. Whatever goes
-/// beyond is refused as damaged.
+/// beyond is refused as damaged, so what the program itself makes and keeps stays within them too.
 namespace limits {
 
 /// Elements, groups or records within each other. Deep enough for any drawing, and shallow enough
@@ -12,7 +12,7 @@ namespace limits {
 constexpr int kNesting = 512;
 
 /// A file that is held in memory as a whole.
-constexpr uint64_t kFileBytes = uint64_t{1} << 30;
+constexpr uint64_t kFileBytes = INT32_MAX;
 
 /// Pixels of a picture.
 constexpr uint64_t kPixels = uint64_t{1} << 28;

@@ -9,6 +9,7 @@
 
 #include "foundation/base64.h"
 #include "foundation/color.h"
+#include "foundation/limits.h"
 #include "foundation/number_text.h"
 #include "foundation/path.h"
 #include "platform/file_replace.h"
@@ -71,6 +72,7 @@ bool JOV_XmlWriter::Open(const JOV_Path& path, const JOV_XmlWriterSettings& sett
   m_pFile = std::move(file);
   m_pPath = std::make_unique<JOV_Path>(path);
   m_nFullSize = kFileBuffer;
+  m_nFileSize = 0;
   Begin(settings, " encoding=\"UTF-8\"");
   return true;
 }
@@ -93,12 +95,13 @@ bool JOV_XmlWriter::Close() {
   if (!m_pFile) return true;
   MakeRoom();
   const auto file = std::move(m_pFile);
-  return file->Commit();
+  return m_nFileSize <= limits::kFileBytes && file->Commit();
 }
 
 void JOV_XmlWriter::MakeRoom() {
   if (m_pFile) {
     m_pFile->Write(m_sText);  // a failure is told by Close
+    m_nFileSize += m_sText.size();
     m_sText.clear();
   } else {
     // Memory costs nothing until it is written to, but growing costs a copy.

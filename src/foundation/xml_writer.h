@@ -3,6 +3,7 @@
 #include <charconv>
 #include <concepts>
 #include <cstddef>
+#include <cstdint>
 #include <iterator>
 #include <memory>
 #include <string>
@@ -38,8 +39,8 @@ class JOV_XmlWriter {
 
   /// False when the file can't be made, or exists and is not to be replaced.
   bool Open(const JOV_Path& path, const JOV_XmlWriterSettings& settings = {}, bool bReplace = true);
-  /// Ends the document and puts the file in place. False when any of it could not be written, or
-  /// nothing was open.
+  /// Ends the document and puts the file in place. False when any of it could not be written, when
+  /// it is too long to be read again, or when nothing was open.
   [[nodiscard]] bool Close();
 
   /// Markup, taken as it is. Texts from outside the code go through Attribute or WriteText.
@@ -102,7 +103,8 @@ class JOV_XmlWriter {
   JOV_XmlWriterSettings m_settings;
   std::unique_ptr<JOV_Path> m_pPath;
   std::unique_ptr<platform::FileReplace> m_pFile;
-  size_t m_nFullSize = 1 << 20;
+  size_t m_nFullSize = 1 << 20;  // of the text, at which MakeRoom is called
+  uint64_t m_nFileSize = 0;
   bool m_bOpen = false;
 };
 
