@@ -34,25 +34,10 @@ class CustomDelegate : public QStyledItemDelegate {
   JOV_DrawItemCallback m_Draw;
 };
 
-/// Hands the wheel to the pane around the list: scrolling past must not change a setting.
-class WheelPasser : public QObject {
- public:
-  using QObject::QObject;
-  bool eventFilter(QObject*, QEvent* event) override {
-    if (event->type() != QEvent::Wheel) return false;
-    event->ignore();
-    return true;
-  }
-};
-
 }  // namespace
 
 std::unique_ptr<JOVNS_Control_Impl> JOV_ControlDropList::MakeView() {
   return std::make_unique<JOVNS_Control_Impl>(new QComboBox);
-}
-
-void JOV_ControlDropList::OnCreate() {
-  if (auto* list = NativeView<QComboBox>(*this)) list->installEventFilter(new WheelPasser(list));
 }
 
 long JOV_ControlDropList::AddString(const JOV_String& text, bool bCustomDraw) {

@@ -36,6 +36,5 @@ class JOV_ControlDropList : public JOV_Control {
   void PerformSelectionAction();
 
  protected:
-  void OnCreate() override;
   std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 };

@@ -3,6 +3,7 @@
 #include <QClipboard>
 #include <QLineEdit>
 
+#include "ui/edit_command.h"
 #include "ui/measure_edit_box.h"
 #include "ui/native/stepper.h"
 #include "ui/user.h"
@@ -161,6 +162,22 @@ TEST(EditBox, KeysOfTheEditMenuGoToTheFieldFirst) {
   QTest::keyClick(ViewOf(window, 'fiel'), Qt::Key_Z, Qt::ControlModifier);
   EXPECT_EQ(window.Text(), "before");
   EXPECT_EQ(menu, 0);
+
+  Type(window, 'fiel', "word");
+  EXPECT_TRUE(EditFocusedField(EditCommand::kSelectAll));
+  EXPECT_TRUE(EditFocusedField(EditCommand::kCut));
+  EXPECT_EQ(window.Text(), "");
+  EXPECT_TRUE(EditFocusedField(EditCommand::kPaste));
+  EXPECT_TRUE(EditFocusedField(EditCommand::kPaste));
+  EXPECT_EQ(window.Text(), "wordword");
+  EXPECT_TRUE(EditFocusedField(EditCommand::kUndo));
+  EXPECT_EQ(window.Text(), "word");
+  EXPECT_TRUE(EditFocusedField(EditCommand::kSelectAll));
+  EXPECT_TRUE(EditFocusedField(EditCommand::kDelete));
+  EXPECT_EQ(window.Text(), "");
+
+  ViewOf(window, 'fiel')->clearFocus();
+  EXPECT_FALSE(EditFocusedField(EditCommand::kPaste));
 }
 
 TEST(MeasureBox, ReadsEveryUnitInEveryOther) {

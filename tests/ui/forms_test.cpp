@@ -1,5 +1,7 @@
 #include <QAccessible>
+#include <QFile>
 #include <QLabel>
+#include <QRegularExpression>
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -25,6 +27,16 @@ std::string ReadName(QWidget* view) {
   return (name.isEmpty() ? reader->text(QAccessible::Value) : name).toStdString();
 }
 
+// Plain views take the places of those that belong to higher parts of the program.
+void StandInForViews(const fs::path& form) {
+  QFile file(form);
+  ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+  static const QRegularExpression view("class=\"(\\w+NS_\\w+)\"");
+  for (const auto& found : view.globalMatch(QString::fromUtf8(file.readAll())))
+    RegisterFormView(found.captured(1).toStdString().c_str(),
+                     [](QWidget* parent) { return new QWidget(parent); });
+}
+
 }  // namespace
 
 // Of each form of the program: it can be read, its ids are single, and a screen reader has a name
@@ -34,6 +46,7 @@ TEST(Forms, AreCompleteAndAccessible) {
   for (const auto& file : fs::directory_iterator(MARLUNE_SOURCE_DIR "/resources/forms")) {
     if (file.path().extension() != ".ui") continue;
     SCOPED_TRACE(file.path().stem());
+    StandInForViews(file);
     const std::unique_ptr<QWidget> form(LoadForm(file.path().stem().c_str()));
     ASSERT_TRUE(form);
     ++forms;

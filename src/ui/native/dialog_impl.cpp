@@ -10,6 +10,7 @@
 #include <QMimeData>
 #include <QPushButton>
 #include <QScreen>
+#include <QSlider>
 #include <QWindow>
 #include <set>
 
@@ -41,6 +42,18 @@ QWidget* FindInside(const QWidget* view, long id) {
   return nullptr;
 }
 
+/// Hands the wheel to the pane around a view: scrolling past must not change a setting.
+class WheelPasser : public QObject {
+ public:
+  explicit WheelPasser(QWidget* view) : QObject(view) { view->installEventFilter(this); }
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() != QEvent::Wheel) return false;
+    event->ignore();
+    return true;
+  }
+};
+
 void ConnectReport(QWidget* view) {
   const auto command = [view] { JOVNS_Dialog_Impl::Command(view, GetViewId(view)); };
   if (auto* button = qobject_cast<QAbstractButton*>(view)) {
@@ -55,6 +68,7 @@ void ConnectReport(QWidget* view) {
     QObject::connect(stepper, &JOVNS_EditNSStepper::Stepped, view,
                      [view](int direction) { JOVNS_Dialog_Impl::Spin(view, direction); });
   }
+  if (qobject_cast<QComboBox*>(view) || qobject_cast<QSlider*>(view)) new WheelPasser(view);
   if (auto* button = qobject_cast<QPushButton*>(view)) {
     button->setAutoDefault(false);
     button->setDefault(GetViewId(button) == 'ok  ');
