@@ -368,7 +368,7 @@ TEST(Shape, TakesThePolylineOfAPath) {
     foundCurve = true;
     const auto [start, end] = region.GetEdges()[i];
     const auto way = region.GetPoints()[end] - region.GetPoints()[start];
-    EXPECT_EQ(data.start < data.end, way.x - way.y > 0);
+    EXPECT_EQ(data.start<data.end, way.x - way.y> 0);
   }
   EXPECT_TRUE(foundCurve);
 

@@ -11,6 +11,8 @@ class CurvePath;
 /// Which regions count as inside, by how often the outline winds around them. Negative takes the
 /// regions that Positive leaves out because their outline runs the other way round.
 enum class FillRule { OddEven = 0, NonZero = 1, Positive = 2, Negative };
+bool IsInside(FillRule rule, int winding);
+
 enum class BooleanOperation { Union = 0, Intersection = 1, Difference = 2, ExclusiveOr = 3 };
 enum class JoinKind { Bevel = 0, Round = 1, Miter = 2 };
 

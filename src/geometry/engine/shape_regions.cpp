@@ -61,6 +61,20 @@ double FindSource(const Shape& shape, int edge, Shape::Point point) {
 
 }  // namespace
 
+bool IsInside(FillRule rule, int winding) {
+  switch (rule) {
+    case FillRule::OddEven:
+      return winding % 2 != 0;
+    case FillRule::NonZero:
+      return winding != 0;
+    case FillRule::Positive:
+      return winding > 0;
+    case FillRule::Negative:
+      return winding < 0;
+  }
+  return false;
+}
+
 /// Becomes the region inside, which is told from the sum of the operands' winding numbers.
 template <class Inside>
 bool Shape::TakeRegion(std::initializer_list<Operand> operands, Inside isInside) {
@@ -130,19 +144,7 @@ bool Shape::BuildFromPolygon(const Shape& source, FillRule rule) {
     Clear();
     return false;
   }
-  return TakeRegion({{source, 1}}, [rule](int winding) {
-    switch (rule) {
-      case FillRule::OddEven:
-        return winding % 2 != 0;
-      case FillRule::NonZero:
-        return winding != 0;
-      case FillRule::Positive:
-        return winding > 0;
-      case FillRule::Negative:
-        return winding < 0;
-    }
-    return false;
-  });
+  return TakeRegion({{source, 1}}, [rule](int winding) { return IsInside(rule, winding); });
 }
 
 bool Shape::Combine(const Shape& a, const Shape& b, BooleanOperation operation) {
