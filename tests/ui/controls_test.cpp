@@ -4,6 +4,7 @@
 #include "ui/button.h"
 #include "ui/control_positioner.h"
 #include "ui/native/image_view.h"
+#include "ui/native/plain_views.h"
 #include "ui/native/stepper.h"
 #include "ui/static_text.h"
 #include "ui/text_view_box.h"
@@ -143,6 +144,17 @@ TEST(Controls, AProgressBarWithoutRangeIsBusy) {
   bar.SetPosToMax();
   bar.StepIt();
   EXPECT_EQ(bar.GetPos(), 3);
+}
+
+TEST(Controls, AVeilCoversWhatIsOutOfUseAndLetsClicksThrough) {
+  Window window;
+  JOV_ControlButton push;
+  push.Create(window, 'push', {10, 10, 110, 40});
+  JOVNS_DisabledOverlayNSView veil(window.GetImpl()->View());
+  veil.show();
+  window.SetSize(500, 350);
+  EXPECT_EQ(veil.size(), window.GetImpl()->View()->size());
+  EXPECT_EQ(window.GetImpl()->View()->childAt(50, 20), ViewOf(window, 'push'));
 }
 
 TEST(ImageWell, PlacesPictures) {

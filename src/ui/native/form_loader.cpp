@@ -10,6 +10,7 @@
 #include "foundation/path.h"
 #include "platform/folders.h"
 #include "ui/native/pictures.h"
+#include "ui/native/plain_views.h"
 
 namespace fs = std::filesystem;
 
@@ -25,6 +26,9 @@ std::map<std::string, ViewMaker>& ViewMakers() {
   static std::map<std::string, ViewMaker> makers;
   return makers;
 }
+
+const FormView<JOVNS_NSWindowTransparent> s_transparentWindow;
+const FormView<JOVNS_DisabledOverlayNSView> s_overlay;
 
 class FormLoader : public QUiLoader {
  public:
