@@ -106,6 +106,8 @@ Application::Application(int& argc, char** argv) {
 }
 
 Application::~Application() {
+  // Windows that were to be deleted on the next turn of the loop.
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   s_mayQuit = nullptr;
   s_openFile = nullptr;
 }
