@@ -66,6 +66,7 @@ class MessageBox : public JOV_Dialog {
         m_sText(text) {}
 
   const Kind& kind;
+  bool IsChecked() const { return m_Check.GetCheck(); }
 
  private:
   void InitControls() override {
@@ -75,6 +76,9 @@ class MessageBox : public JOV_Dialog {
     m_Title.Show(!m_sTitle.IsEmpty() && !(m_sTitle == program));
     m_Text.SetText(m_sText);
     FitText();
+    m_Check.SetText(m_Options.sCheck);
+    m_Check.SetCheck(m_Options.bChecked);
+    m_Check.Show(!m_Options.sCheck.IsEmpty());
     auto* picture = NativeView<QLabel>(m_Picture);
     const QStyle* look = picture->style();
     picture->setPixmap(look->standardIcon(FindPicture(m_nStyle), nullptr, picture)
@@ -119,7 +123,7 @@ class MessageBox : public JOV_Dialog {
   }
 
   bool OnCommand(long id) override {
-    EndModal(kind.choices[id - 'btn1'].answer);
+    if (id != m_Check.GetId()) EndModal(kind.choices[id - 'btn1'].answer);
     return true;
   }
 
@@ -131,6 +135,7 @@ class MessageBox : public JOV_Dialog {
   JOV_ControlStaticText m_Title{this, 'titl'};
   JOV_ControlStaticText m_Text{this, 'text'};
   JOV_Control m_Scroll{this, 'scrl'};
+  JOV_ControlCheckBox m_Check{this, 'chck'};
   JOV_ControlButton m_Buttons[3]{{this, 'btn1'}, {this, 'btn2'}, {this, 'btn3'}};
 };
 
@@ -139,6 +144,7 @@ class MessageBox : public JOV_Dialog {
 long JOV_MessageBoxOptions::ShowV(const JOV_String& title, const char* format, va_list arguments) {
   MessageBox box(*this, m_nStyle, title, ToText(QString::vasprintf(format, arguments)));
   const long answer = box.DoModal("JOVNS_Error", m_pOwner);
+  bChecked = box.IsChecked();
   return answer > 0 ? answer : box.kind.byEscape;
 }
 

@@ -39,6 +39,11 @@ class JOV_MessageBoxOptions {
   JOV_String sCancel;
   JOV_String sDecline;
 
+  /// The label of a check box below the text, such as "Don't ask again"; empty for none. After the
+  /// answer `bChecked` says whether the user has checked it.
+  JOV_String sCheck;
+  bool bChecked = false;
+
   /// The text is a printf format, completed with the arguments.
   long ShowById(unsigned titleId, unsigned formatId, ...);
   long Show(const JOV_String& title, const char* format, ...) __attribute__((format(printf, 3, 4)));
