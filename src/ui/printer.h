@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+
+#include "foundation/string.h"
+
+class JOV_Dialog;
+class JOVNS_Printer_Impl;
+
+/// The page to print on, as the user has set it up for this program; other programs keep the
+/// printer and the paper that they have. The lengths are what placing registration marks needs.
+class JOV_Printer {
+ public:
+  enum Orientation { kPortrait = 0, kLandscape = 1 };
+
+  struct Geometry {
+    double dResolutionX = 300;  // dots per inch
+    double dResolutionY = 300;
+    double dWidth = 1;  // in inches, as all that follows; of the paper as it is turned
+    double dHeight = 1;
+    double dMarginLeft = 0;  // what stays unprinted
+    double dMarginTop = 0;
+    double dMarginRight = 0;
+    double dMarginBottom = 0;
+    Orientation nOrientation = kPortrait;
+  };
+
+  JOV_Printer();
+  ~JOV_Printer();
+
+  const Geometry& GetGeometry() const { return m_Geometry; }
+  /// Empty when no printer is set up.
+  const JOV_String& GetName() const { return m_strName; }
+
+  /// Lets the user choose paper, margins and orientation. A cancel changes nothing.
+  void PageSetup(JOV_Dialog* owner);
+
+  /// Takes over the desktop's printer and its usual paper. False, changing nothing, when there is
+  /// no printer.
+  bool LoadDefaultPrinter();
+
+  /// For the print dialog: gives a QPrinter this page and takes back the user's.
+  JOVNS_Printer_Impl& GetImpl() const { return *m_pImpl; }
+  void Refresh();
+
+ private:
+  std::unique_ptr<JOVNS_Printer_Impl> m_pImpl;
+  Geometry m_Geometry;
+  JOV_String m_strName;
+};
