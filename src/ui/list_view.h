@@ -91,6 +91,7 @@ class JOV_ControlListView : public JOV_Control {
 
  protected:
   void OnCreate() override;
+  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
   class Model;

@@ -69,6 +69,7 @@ class JOV_ControlTree : public JOV_Control {
 
  protected:
   void OnCreate() override;
+  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
   class Model;
