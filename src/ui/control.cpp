@@ -44,9 +44,7 @@ void JOV_Control::RemoveFromParent() {
 
 std::unique_ptr<JOVNS_Control_Impl> JOV_Control::MakeView() { return nullptr; }
 
-void JOV_Control::ReportCommand() {
-  JOVNS_Dialog_Impl::Command(NativeView<QWidget>(*this), m_nId);
-}
+void JOV_Control::ReportCommand() { JOVNS_Dialog_Impl::Command(NativeView<QWidget>(*this), m_nId); }
 
 void JOV_Control::Enable(bool enable) {
   m_bEnabled = enable;

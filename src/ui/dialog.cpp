@@ -86,9 +86,9 @@ bool JOV_Dialog::IsModal() const {
 bool JOV_Dialog::AddChildDialog(JOV_Dialog& child, const JOV_Rect<long>* rect) {
   if (!m_pImpl || !child.m_pImpl) return false;
   child.m_pParent = this;
-  if (auto* window = Window(child)) {
+  if (Window(child)) {
     if (rect) child.SetRect(*rect);
-    window->ShowAbove();
+    child.Show(true);
     return true;
   }
   return m_pImpl->Add(child.m_pImpl->View(), rect);
@@ -117,7 +117,11 @@ void JOV_Dialog::SetTitle(const JOV_String& title) {
 }
 
 void JOV_Dialog::Show(bool show) {
-  if (m_pImpl) m_pImpl->Show(show);
+  if (auto* window = Window(*this); window && show) {
+    window->Open();
+  } else if (m_pImpl) {
+    m_pImpl->Show(show);
+  }
 }
 
 bool JOV_Dialog::IsVisible() const { return m_pImpl && m_pImpl->IsVisible(); }
@@ -172,7 +176,7 @@ void JOV_Dialog::StartTimer(long id, int milliseconds) {
 void JOV_Dialog::KillTimer(long id) { m_Timers.erase(id); }
 
 void JOV_Dialog::ShowAsPopup() {
-  if (auto* window = Window(*this)) window->ShowAsPopup();
+  if (auto* window = Window(*this)) window->OpenAsPopup();
 }
 
 void JOV_Dialog::AcceptDroppedFiles() {

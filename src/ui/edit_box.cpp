@@ -136,7 +136,8 @@ double JOV_ControlEditBox::GetDouble() const {
 
 bool JOV_ControlEditBox::GetIntChecked(long& value) const {
   double number = 0;
-  if (!GetDoubleChecked(number)) return false;
+  // What is shown counts for whole numbers: 2.7 without decimals is a 3.
+  if (!(m_bShowsNumber ? TextToNumber(GetText(), number) : GetDoubleChecked(number))) return false;
   constexpr double kMost = 1e15;  // far beyond any number of the program and exact in both types
   value = static_cast<long>(std::clamp(number, -kMost, kMost));
   return true;
@@ -191,10 +192,11 @@ void JOV_ControlEditBox::SetSpinRange(double min, double max, double step) {
 void JOV_ControlEditBox::OnSpin(int direction) {
   const bool whole = IsWhole(m_nFilter);
   if ((whole || IsDecimal(m_nFilter)) && !GetText().IsEmpty()) {
+    const double from = whole ? double(GetInt()) : GetDouble();
     const double step = whole ? std::max(1.0, std::trunc(m_fStep)) : m_fStep;
     // Only the limit ahead counts, so that a number from outside the range comes back in steps.
     const double value =
-        direction > 0 ? std::min(GetDouble() + step, m_fMax) : std::max(GetDouble() - step, m_fMin);
+        direction > 0 ? std::min(from + step, m_fMax) : std::max(from - step, m_fMin);
     whole ? SetInt(static_cast<long>(value)) : SetDouble(value, m_nDecimals);
   }
   if (!m_EventChange.IsEmpty()) {

@@ -96,6 +96,8 @@ TEST(EditBox, AnUntouchedNumberKeepsTheDecimalsThatAreNotShown) {
   EXPECT_EQ(window.field.GetDouble(), 1.0 / 3);
   Type(window, 'fiel', "0.33");
   EXPECT_EQ(window.field.GetDouble(), 0.33);
+  window.field.SetDouble(2.7, 0);
+  EXPECT_EQ(window.field.GetInt(), 3) << "as it is shown";
 }
 
 TEST(EditBox, StepsWithinItsRange) {

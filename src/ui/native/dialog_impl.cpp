@@ -241,26 +241,30 @@ void JOVNS_Window_Impl::EndModal(long code) {
   View()->hide();
 }
 
-// The window above which this one is shown.
-QWidget* JOVNS_Window_Impl::TieToOwner() {
+QWidget* JOVNS_Window_Impl::GetOwnerWindow() const {
   const JOV_Dialog* owner = Dialog().GetParent();
-  auto* over = owner ? NativeView<QWidget>(*owner) : nullptr;
-  over = over ? over->window() : QApplication::activeWindow();
-  View()->winId();  // makes the native window
-  if (!over || over == View() || !over->windowHandle()) return nullptr;
-  View()->windowHandle()->setTransientParent(over->windowHandle());
-  return over;
+  auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
+  return view ? view->window() : nullptr;
 }
 
-void JOVNS_Window_Impl::ShowAbove() {
+// Keeps this window above another.
+void JOVNS_Window_Impl::TieTo(QWidget* window) {
+  View()->winId();  // makes the native window
+  if (window && window != View() && window->windowHandle())
+    View()->windowHandle()->setTransientParent(window->windowHandle());
+}
+
+void JOVNS_Window_Impl::Open() {
   if (!View()) return;
-  TieToOwner();
+  if (QWidget* owner = GetOwnerWindow()) TieTo(owner);
   View()->show();
 }
 
 void JOVNS_Window_Impl::Center() {
   QWidget* view = View();
-  const QWidget* over = TieToOwner();
+  QWidget* over = GetOwnerWindow();
+  if (!over) over = QApplication::activeWindow();
+  TieTo(over);
   const QRect area = (over ? over : view)->screen()->availableGeometry();
   QRect frame = view->frameGeometry();
   frame.moveCenter(over ? over->frameGeometry().center() : area.center());
@@ -271,12 +275,11 @@ void JOVNS_Window_Impl::Center() {
   view->move(frame.topLeft());
 }
 
-void JOVNS_Window_Impl::ShowAsPopup() {
-  QWidget* view = View();
-  if (!view) return;
-  view->setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
-  view->show();
-  view->activateWindow();
+void JOVNS_Window_Impl::OpenAsPopup() {
+  if (!View()) return;
+  View()->setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
+  Open();
+  View()->activateWindow();
   if (!std::exchange(m_bPopup, true)) qApp->installEventFilter(this);
 }
 
@@ -316,8 +319,8 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
     if (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter)
       return Press(View()->focusWidget()) || Press(FindDefaultButton());
     if (key->key() != Qt::Key_Escape) return false;
-    if (!Press(FindView('not!')) && IsModal()) Dialog().OnClose();
-    return true;
+    if (Press(FindView('not!'))) return true;
+    return IsModal() && Dialog().OnClose();
   }
   return JOVNS_Dialog_Impl::eventFilter(watched, event);
 }

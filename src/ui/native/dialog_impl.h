@@ -54,9 +54,9 @@ class JOVNS_Window_Impl : public JOVNS_Dialog_Impl {
   void EndModal(long code);
   bool IsModal() const { return m_pRun != nullptr; }
 
-  /// Shows the window so that it stays above the owner's.
-  void ShowAbove();
-  void ShowAsPopup();
+  /// Shows the window, above its owner's for as long as both are open.
+  void Open();
+  void OpenAsPopup();
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
@@ -64,7 +64,8 @@ class JOVNS_Window_Impl : public JOVNS_Dialog_Impl {
  private:
   struct Run;
   QWidget* FindDefaultButton() const;
-  QWidget* TieToOwner();
+  QWidget* GetOwnerWindow() const;
+  void TieTo(QWidget* window);
   void Center();
   void ClosePopup();
 

@@ -2,8 +2,8 @@
 
 #include <QWidget>
 
-/// A window without frame or background of its own: what is drawn in it seems to lie on the desktop.
-/// For forms whose outermost view has this class.
+/// A window without frame or background of its own: what is drawn in it seems to lie on the
+/// desktop. For forms whose outermost view has this class.
 class JOVNS_NSWindowTransparent : public QWidget {
   Q_OBJECT
  public:
