@@ -67,7 +67,7 @@ TEST_F(MainWindowTest, EveryMenuItemDoesSomething) {
     EXPECT_TRUE(m_window.OnCommand(code)) << tag.toStdString();
   }
   EXPECT_GE(items, 7);
-  EXPECT_FALSE(m_window.OnCommand('????'));
+  EXPECT_FALSE(m_window.OnCommand('none'));
 }
 
 TEST_F(MainWindowTest, ClosingItEndsTheProgram) {

@@ -23,9 +23,9 @@ unsigned ToId(const std::string& argument) {
 }
 
 void ExpectText(const std::string& id, const SourceFile& file) {
-  if (const unsigned number = ToId(id))
-    EXPECT_TRUE(English().Find(number))
-        << file.path << " uses text " << id << ", which nobody wrote";
+  const unsigned number = ToId(id);
+  EXPECT_TRUE(number == 0 || English().Find(number))
+      << file.path << " uses text " << id << ", which nobody wrote";
 }
 
 TEST(Texts, EveryIdInTheCodeHasAnEnglishText) {

@@ -7,17 +7,8 @@
 #include "app/main/mat_view.h"
 #include "platform/application.h"
 #include "ui/native/dialog_impl.h"
+#include "ui/native/menu_impl.h"
 #include "ui/native/pictures.h"
-
-namespace {
-
-long GetCode(const QAction& action) {
-  long code = 0;
-  for (const char c : action.property("tag").toString().toLatin1()) code = code << 8 | c;
-  return code;
-}
-
-}  // namespace
 
 MainWindow::MainWindow() {
   CreateModeless("JOVNS_VektWorkspaceViewController");
@@ -25,7 +16,7 @@ MainWindow::MainWindow() {
   auto* window = NativeView<QMainWindow>(*this);
   window->setWindowIcon(GetPicture("marlune"));
   for (QAction* action : window->findChildren<QAction*>()) {
-    const long code = GetCode(*action);
+    const long code = JOVNS_Menu_Impl::ItemId(action);
     if (!code) continue;
     QObject::connect(action, &QAction::triggered, window, [this, code] { OnCommand(code); });
     // Where plus is the shifted equals sign, nobody holds the shift key for it.

@@ -14,7 +14,7 @@ constexpr double kPixelsPerInch = 96;
 constexpr int kInches = 12;
 constexpr double kBorder = 0.5;  // around the grid, in inches; holds the rulers
 constexpr double kMatSize = kInches + 2 * kBorder;
-constexpr double kMargin = 0.35;  // of ground around the mat
+constexpr double kMargin = 0.36;  // of ground around the mat
 constexpr double kMinimumZoom = 0.1;
 constexpr double kMaximumZoom = 20;
 
