@@ -31,6 +31,10 @@ struct JOV_Rect {
   constexpr bool Contains(JOV_Point<T> p) const {
     return p.x >= left && p.x < right && p.y >= top && p.y < bottom;
   }
+  /// Edges may touch.
+  constexpr bool Contains(const JOV_Rect& other) const {
+    return other.left >= left && other.top >= top && other.right <= right && other.bottom <= bottom;
+  }
   constexpr JOV_Rect Moved(T dx, T dy) const {
     return {left + dx, top + dy, right + dx, bottom + dy};
   }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <limits>
+#include <optional>
 #include <vector>
 
 #include "document/paths/path_node.h"
@@ -8,7 +10,27 @@
 #include "geometry/bezier_curve.h"
 #include "geometry/matrix.h"
 
+class JOV_GfxContext2d;
+class JOV_VektPath;
 class JOV_VektPathList;
+
+/// One node, named by its path and its place there. It holds until the path's nodes change.
+struct JOV_VektPathNode {
+  JOV_VektPath* path = nullptr;
+  size_t index = 0;
+
+  friend bool operator==(const JOV_VektPathNode&, const JOV_VektPathNode&) = default;
+};
+
+/// A segment as the searches for one find it, with the place on it that is nearest to the point
+/// asked for.
+struct JOV_VektPathSegment {
+  JOV_VektPath* path = nullptr;
+  size_t startIndex = 0;  // of its first and last node
+  size_t endIndex = 0;
+  JOV_Point<double> hitPoint;
+  double distance = 0;  // between the two points
+};
 
 /// One open or closed outline: a row of nodes that make lines and cubic curves.
 ///
@@ -22,12 +44,12 @@ class JOV_VektPath {
 
   /// A line or a curve between two on-curve nodes.
   struct Segment {
-    const JOV_VektPoint* start;
-    const JOV_VektPoint* control1;  // null for a line
-    const JOV_VektPoint* control2;
-    const JOV_VektPoint* end;
-    size_t startIndex;
-    size_t endIndex;
+    const JOV_VektPoint* start = nullptr;
+    const JOV_VektPoint* control1 = nullptr;  // null for a line
+    const JOV_VektPoint* control2 = nullptr;
+    const JOV_VektPoint* end = nullptr;
+    size_t startIndex = 0;
+    size_t endIndex = 0;
     bool IsCurve() const { return control1 != nullptr; }
     /// Of a curve only.
     JOV_BezierCurve GetCurve() const {
@@ -97,6 +119,35 @@ class JOV_VektPath {
   void BakePositions();
   /// Moves the nodes for good, both positions of each.
   void Transform(const Matrix3x3& matrix);
+
+  // Polylines. A curve is cut into pieces no longer than the step, so that no point of it is
+  // farther than half a step away; lines are cut too when asked for. Every end of a segment is
+  // kept. A step that is not above 0 is refused.
+
+  /// The points of the polyline; none when refused.
+  std::vector<JOV_Point<double>> BuildFlattenedNodes(double step,
+                                                     bool bSubdivideLines = false) const;
+  /// Makes the path its polyline. False, changing nothing, when refused.
+  bool Flatten(double step, bool bSubdivideLines = false);
+  /// Fits few smooth curves to the outline, close enough that no cut shows it. False, changing
+  /// nothing, for less than a line.
+  bool Smooth();
+
+  double GetLength() const;
+  /// By the odd-even rule; an open path counts as if a line closed it.
+  bool ContainsPoint(JOV_Point<double> point) const;
+  /// The other path lies inside this one, which has to be closed.
+  bool ContainsPath(const JOV_VektPath& other) const;
+  /// The two outlines cross or touch.
+  bool IntersectsPath(const JOV_VektPath& other) const;
+  /// The segment nearest to a point; nothing when none is nearer than `within`. The last one, which
+  /// follows the pointer of a drawing tool, can be left out.
+  std::optional<JOV_VektPathSegment> FindNearestSegment(
+      JOV_Point<double> point, double within = std::numeric_limits<double>::infinity(),
+      bool bSkipLast = false);
+
+  /// Strokes the outline.
+  void Draw(JOV_GfxContext2d& context) const;
 
  private:
   friend class JOV_VektPathList;

@@ -194,3 +194,34 @@ void JOV_VektPathList::Transform(const Matrix3x3& matrix) {
   BakePositions();
   OnPathChanged();
 }
+
+void JOV_VektPathList::RemoveContainedPaths() {
+  ClassifyPaths();
+  if (std::erase_if(m_vPaths,
+                    [](const auto& path) { return path->GetPlace() == JOV_VektPath::kInner; }))
+    OnPathChanged();
+}
+
+void JOV_VektPathList::CloseAll() {
+  for (const auto& path : m_vPaths) path->Close();
+}
+
+void JOV_VektPathList::CloseAllIfEndsMeet() {
+  for (const auto& path : m_vPaths) path->CloseIfEndsMeet();
+}
+
+void JOV_VektPathList::ReverseAll() {
+  for (const auto& path : m_vPaths) path->Reverse();
+}
+
+void JOV_VektPathList::SmoothAll() {
+  for (const auto& path : m_vPaths) path->Smooth();
+}
+
+void JOV_VektPathList::Flatten(double step, bool bSubdivideLines) {
+  for (const auto& path : m_vPaths) path->Flatten(step, bSubdivideLines);
+}
+
+void JOV_VektPathList::ClearNodeMarks() {
+  for (const auto& path : m_vPaths) path->ClearNodeMarks();
+}

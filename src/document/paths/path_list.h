@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "document/paths/path.h"
@@ -94,19 +95,68 @@ class JOV_VektPathList {
 
   /// Finds out which paths lie inside others (JOV_VektPath::GetPlace); done at most once for an
   /// unchanged outline.
-  void ClassifyPaths();
+  void ClassifyPaths() const;
+  /// Leaves only the paths that lie inside no other.
+  void RemoveContainedPaths();
+
+  // What every path does for itself.
+  void CloseAll();
+  void CloseAllIfEndsMeet();
+  void ReverseAll();
+  void SmoothAll();
+  void Flatten(double step, bool bSubdivideLines = false);
+  void ClearNodeMarks();
+
+  // Searches, in document units like everything here.
+
+  enum Search : unsigned {
+    kEverything = 0,
+    kSkipInner = 1,             // paths that lie inside others
+    kSkipSelected = 2,          // selected nodes
+    kSkipControls = 4,          // control points
+    kSkipUnmarkedControls = 8,  // control points whose handle isn't drawn
+    kSkipLast = 16,             // the last node and segment of a path, which follow the pointer
+    kUnfilledByOutline = 32,    // closed paths without a fill are hit on their outline only
+  };
+
+  /// Whether a point hits the object: it lies inside the closed paths by the odd-even rule, or
+  /// within the tolerance of an open one.
+  bool HitTest(JOV_Point<double> point, double tolerance, unsigned search = kEverything) const;
+  /// The segment nearest to the point; nothing when none is nearer than `within`.
+  std::optional<JOV_VektPathSegment> FindNearestSegment(
+      JOV_Point<double> point, unsigned search = kEverything,
+      double within = std::numeric_limits<double>::infinity()) const;
+  /// The same within a tolerance that widens, up to twofold, as the page is zoomed out.
+  std::optional<JOV_VektPathSegment> HitTestOutline(JOV_Point<double> point, double tolerance,
+                                                    double zoom = 1,
+                                                    unsigned search = kEverything) const {
+    return FindNearestSegment(point, search, zoom < 1 ? tolerance * (2 - zoom) : tolerance);
+  }
+
+  // Of a closed path's two ends only the last node is found. Hidden nodes are not found at all.
+
+  /// The first node whose 6 x 6 square the point is in.
+  std::optional<JOV_VektPathNode> FindNodeAt(JOV_Point<double> point,
+                                             unsigned search = kEverything) const;
+  /// The node nearest to the point among those that lie no farther than the reach in x and in y.
+  std::optional<JOV_VektPathNode> FindNearestNode(JOV_Point<double> point, double reach,
+                                                  unsigned search = kEverything) const;
+  std::vector<JOV_VektPathNode> CollectNodesInRect(const JOV_Rect<double>& rect,
+                                                   unsigned search = kEverything) const;
 
  private:
   friend class JOV_VektPath;
 
   void BeforeEdit();
   void OnPathChanged();
+  template <class Visit>
+  void VisitNodes(unsigned search, Visit&& visit) const;
   void UpdateBounds() const;
 
   JOV_VektPathListOwner* m_pOwner;
   std::vector<std::unique_ptr<JOV_VektPath>> m_vPaths;
   std::unique_ptr<JOV_VektPath> m_pCurrentPath;  // under construction, not yet in the list
-  bool m_bClassified = false;
+  mutable bool m_bClassified = false;
   mutable bool m_bBoundsValid = true;
   mutable JOV_Rect<double> m_rcNodeBounds;
   mutable JOV_Rect<double> m_rcCurveBounds;

@@ -1,8 +1,12 @@
 #include "document/paths/path_list.h"
 
+#include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include <gtest/gtest.h>
+
+#include "random_paths.h"
 
 namespace {
 
@@ -114,6 +118,102 @@ TEST(PathList, RefusesNumbersThatMeanNothing) {
   list.AddOval({});
   const Rect& box = list.GetNodeBounds();
   EXPECT_TRUE(box.left >= 0 && box.top >= 0 && box.right <= 5 && box.bottom <= 5);
+}
+
+std::vector<int> Places(const JOV_VektPathList& list) {
+  std::vector<int> places;
+  for (const auto& path : list.GetPaths()) places.push_back(path->GetPlace());
+  return places;
+}
+
+TEST(PathList, TellsInnerPathsFromOuterOnes) {
+  JOV_VektPathList list;
+  list.AddCircle({0, 0, 100, 100});
+  list.ClassifyPaths();
+  EXPECT_EQ(Places(list), (std::vector<int>{JOV_VektPath::kOnly}));
+  list.AddCircle({20, 20, 80, 80});
+  list.AddCircle({40, 40, 60, 60});
+  list.AddCircle({90, 40, 110, 60});
+  list.AddCircle({0, 0, 100, 100});  // the first one again
+  list.MoveTo(30, 30);
+  list.LineTo(50, 50);
+  list.EndPath();
+  list.ClassifyPaths();
+  EXPECT_EQ(Places(list), (std::vector<int>{0, 2, 2, 0, 0, 2}));
+  list.RemoveContainedPaths();
+  EXPECT_EQ(list.GetPathCount(), 3u);
+}
+
+TEST(PathList, ClassifiesAsPairByPair) {
+  RandomPaths random;
+  size_t inner = 0;
+  for (int round = 0; round < 20; ++round) {
+    JOV_VektPathList list;
+    for (int i = 0; i < 60; ++i) {
+      const double radius = std::exp(random.Number(0, 5));
+      list.AddPath(std::make_unique<JOV_VektPath>(random.Blob(
+          {random.Number(0, 400), random.Number(0, 400)}, radius, 3 + random.Index(30))));
+    }
+    list.ClassifyPaths();
+    for (const auto& path : list.GetPaths()) {
+      const bool isInner = std::ranges::any_of(list.GetPaths(), [&](const auto& other) {
+        return other != path && other->ContainsPath(*path);
+      });
+      ASSERT_EQ(path->GetPlace() == JOV_VektPath::kInner, isInner);
+      inner += isInner;
+    }
+  }
+  EXPECT_GT(inner, 100u);
+  EXPECT_LT(inner, 1100u);
+}
+
+TEST(PathList, IsHitInsideOrOnItsOutline) {
+  Owner owner;
+  JOV_VektPathList ring(&owner);
+  ring.AddCircle({0, 0, 100, 100});
+  ring.AddCircle({25, 25, 75, 75});
+  EXPECT_TRUE(ring.HitTest({10, 50}, 4));
+  EXPECT_FALSE(ring.HitTest({50, 50}, 4));
+  EXPECT_TRUE(ring.HitTest({50, 50}, 4, JOV_VektPathList::kSkipInner));
+
+  JOV_VektPathList unfilled;
+  unfilled.AddRect({0, 0, 100, 100});
+  EXPECT_TRUE(unfilled.HitTest({50, 50}, 4));
+  EXPECT_FALSE(unfilled.HitTest({50, 50}, 4, JOV_VektPathList::kUnfilledByOutline));
+  EXPECT_TRUE(unfilled.HitTest({103, 50}, 4, JOV_VektPathList::kUnfilledByOutline));
+
+  EXPECT_FALSE(unfilled.HitTestOutline({105, 50}, 4));
+  EXPECT_TRUE(unfilled.HitTestOutline({105, 50}, 4, 0.5));
+  EXPECT_EQ(unfilled.HitTestOutline({50, 97}, 4)->startIndex, 2u);
+}
+
+TEST(PathList, FindsNodes) {
+  JOV_VektPathList list;
+  JOV_VektPath* rect = list.AddRect({0, 0, 100, 100});
+  JOV_VektPath* oval = list.AddOval({20, 20, 80, 80});
+  using Node = JOV_VektPathNode;
+  // A closed path's first node is found as its last one.
+  EXPECT_EQ(list.FindNodeAt({3, -3}), (Node{rect, 4}));
+  EXPECT_FALSE(list.FindNodeAt({3.001, 0}));
+  EXPECT_FALSE(list.FindNodeAt({0, 0}, JOV_VektPathList::kSkipLast));
+
+  EXPECT_EQ(list.FindNearestNode({95, 93}, 10), (Node{rect, 2}));
+  EXPECT_FALSE(list.FindNearestNode({95, 93}, 6));
+  const Point handle = oval->GetNodes()[1].Position();
+  EXPECT_EQ(list.FindNearestNode(handle, 6), (Node{oval, 1}));
+  EXPECT_FALSE(list.FindNearestNode(handle, 6, JOV_VektPathList::kSkipControls));
+  EXPECT_FALSE(list.FindNearestNode(handle, 6, JOV_VektPathList::kSkipUnmarkedControls));
+  oval->MarkNode(1);
+  EXPECT_TRUE(list.FindNearestNode(handle, 6, JOV_VektPathList::kSkipUnmarkedControls));
+  list.ClearNodeMarks();
+  EXPECT_FALSE(list.FindNearestNode(handle, 6, JOV_VektPathList::kSkipUnmarkedControls));
+
+  const unsigned anchors = JOV_VektPathList::kSkipControls;
+  EXPECT_EQ(list.CollectNodesInRect({0, 0, 100, 100}, anchors).size(), 8u);
+  rect->SelectNode(1, true);
+  EXPECT_EQ(list.CollectNodesInRect({0, 0, 100, 100}, anchors | JOV_VektPathList::kSkipSelected |
+                                                          JOV_VektPathList::kSkipInner),
+            (std::vector<Node>{{rect, 2}, {rect, 3}, {rect, 4}}));
 }
 
 }  // namespace
