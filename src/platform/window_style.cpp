@@ -100,7 +100,10 @@ void DrawMark(QPainter* painter, const QStyleOption& option, qreal radius) {
                       : enabled ? Accent(option)
                                 : Line(option, 0.5);
   const bool hover = enabled && option.state & QStyle::State_MouseOver;
-  DrawBox(painter, option.rect, radius, fill, on ? fill : Line(option, hover ? 0.6 : 0.36));
+  const QColor outline = option.state & QStyle::State_Selected  // in a row of the same colour
+                             ? option.palette.color(QPalette::HighlightedText)
+                             : on ? fill : Line(option, hover ? 0.6 : 0.36);
+  DrawBox(painter, option.rect, radius, fill, outline);
 }
 
 void DrawCheckBox(QPainter* painter, const QStyleOption& option) {
@@ -245,12 +248,27 @@ void WindowStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* op
     case PE_IndicatorArrowLeft:
     case PE_IndicatorArrowRight:
       return DrawArrow(painter, *option, element);
+    case PE_IndicatorBranch:
+      if (option->state & State_Children)
+        DrawArrow(painter, *option,
+                  option->state & State_Open             ? PE_IndicatorArrowDown
+                  : option->direction == Qt::RightToLeft ? PE_IndicatorArrowLeft
+                                                         : PE_IndicatorArrowRight);
+      return;
+    case PE_IndicatorHeaderArrow:
+      if (const auto* header = qstyleoption_cast<const QStyleOptionHeader*>(option))
+        DrawArrow(painter, *option,
+                  header->sortIndicator == QStyleOptionHeader::SortUp ? PE_IndicatorArrowUp
+                                                                      : PE_IndicatorArrowDown);
+      return;
     case PE_FrameFocusRect:
       if (option->state & State_KeyboardFocusChange)
         DrawBox(painter, QRectF(option->rect), kRadius, Qt::NoBrush, Accent(*option), 1.5);
       return;
-    case PE_FrameGroupBox: return DrawGroupFrame(painter, *option, widget);
-    case PE_Frame: return DrawBox(painter, option->rect, 2, Qt::NoBrush, Line(*option, 0.28));
+    case PE_FrameGroupBox:
+      return DrawGroupFrame(painter, *option, widget);
+    case PE_Frame:
+      return DrawBox(painter, option->rect, 2, Qt::NoBrush, Line(*option, 0.28));
     default:
       return QProxyStyle::drawPrimitive(element, option, painter, widget);
   }

@@ -87,6 +87,21 @@ TEST(Dialog, ReturnEscapeAndCloseBoxEndIt) {
       << "Return presses the button that has the focus";
 }
 
+TEST(Dialog, EscapeClosesAPanelAsItsCloseBoxDoes) {
+  struct Panel : OrderDialog {
+    bool OnClose() override { return ++closes > 1 && OrderDialog::OnClose(); }
+    int closes = 0;
+  } panel;
+  ASSERT_TRUE(panel.CreateModeless(TEST_FORM("panel")));
+  panel.Show(true);
+  QTest::keyClick(panel.GetImpl()->View(), Qt::Key_Escape);
+  EXPECT_EQ(panel.closes, 1);
+  panel.Show(true);
+  panel.GetImpl()->View()->close();
+  EXPECT_EQ(panel.closes, 2);
+  EXPECT_FALSE(panel.IsVisible());
+}
+
 TEST(Dialog, WithoutFormShowsNothing) {
   OrderDialog dialog;
   EXPECT_EQ(dialog.DoModal("JOVNS_NoSuchController"), -1);

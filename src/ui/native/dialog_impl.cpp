@@ -320,7 +320,7 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
       return Press(View()->focusWidget()) || Press(FindDefaultButton());
     if (key->key() != Qt::Key_Escape) return false;
     if (Press(FindView('not!'))) return true;
-    return IsModal() && Dialog().OnClose();
+    return View()->windowType() == Qt::Dialog && Dialog().OnClose();
   }
   return JOVNS_Dialog_Impl::eventFilter(watched, event);
 }

@@ -7,9 +7,10 @@
 /// of it; the name can be a whole path. Null when there is none or it can't be read. The caller
 /// owns the result.
 ///
-/// Forms say two things in dynamic properties: `tag`, the id by which a control is bound, and
-/// `picture`, the name of the program's picture that a button shows. A button without a text needs
-/// a tool tip, which screen readers read too.
+/// The outermost widget is a QDialog for windows and a QWidget for panes. Forms say two things in
+/// dynamic properties: `tag`, the id by which a control is bound, and `picture`, the name of the
+/// program's picture that a button shows. A button without a text needs a tool tip, which screen
+/// readers read too.
 QWidget* LoadForm(const char* name);
 
 /// The id that a form gives to a view or a menu item: its dynamic property `tag`, a text of four
