@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr double kStepsPerUnit = 32;
-
 struct Outline {
   Shape shape;
   ClipperLib::Path path;
@@ -27,7 +25,7 @@ struct Outline {
       const double x = Shape::RoundToGrid(offCenter * radius + distance * std::cos(angle));
       const double y = Shape::RoundToGrid(offCenter * radius / 2 + distance * std::sin(angle));
       raw.NewPoint(x, y);
-      path.emplace_back(std::llround(x * kStepsPerUnit), std::llround(y * kStepsPerUnit));
+      path.emplace_back(std::llround(x / kGridStep), std::llround(y / kGridStep));
     }
     for (int i = 0; i < edges; ++i) raw.NewEdge(i, (i + 1) % edges);
     shape.BuildFromPolygon(raw, FillRule::NonZero);
@@ -76,7 +74,7 @@ void OffsetWithClipper(benchmark::State& state) {
     ClipperLib::ClipperOffset clipper(2, 1);
     clipper.AddPath(outline.path, ClipperLib::jtRound, ClipperLib::etClosedPolygon);
     ClipperLib::Paths result;
-    clipper.Execute(result, kDistance * kStepsPerUnit);
+    clipper.Execute(result, kDistance / kGridStep);
     benchmark::DoNotOptimize(result);
   }
 }

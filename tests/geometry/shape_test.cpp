@@ -11,8 +11,6 @@ namespace {
 
 using Kind = CurvePathCommand::Kind;
 
-constexpr double kStep = 1.0 / 32;
-
 /// The number of contours that run counter-clockwise, and of those that run clockwise (holes).
 std::pair<int, int> CountContours(const Shape& shape) {
   CurvePath path;
@@ -46,8 +44,8 @@ double Area(const ClipperLib::Paths& paths) {
 }
 
 TEST(Shape, RoundsToItsGrid) {
-  EXPECT_EQ(Shape::RoundToGrid(1.0 / 64), kStep);
-  EXPECT_EQ(Shape::RoundToGrid(-1.0 / 64), -kStep);
+  EXPECT_EQ(Shape::RoundToGrid(1.0 / 64), kGridStep);
+  EXPECT_EQ(Shape::RoundToGrid(-1.0 / 64), -kGridStep);
   EXPECT_EQ(Shape::RoundToGrid(2.01), 2.0);
   EXPECT_EQ(Shape::RoundToGrid(2.02), 2.03125);
 }
@@ -103,7 +101,7 @@ TEST(Shape, PointsNearAnEdgeBecomePartOfIt) {
   const Contour bar{{0, 0}, {0, 1}, {1, 1}, {1, 0}};
   const Shape touching = Prepared({bar, {{0.5, -0.01}, {0.75, -1}, {0.25, -1}}});
   EXPECT_EQ(touching.GetPoints().size(), 7u) << "the tip is a corner of both";
-  const Shape apart = Prepared({bar, {{0.5, -kStep}, {0.75, -1}, {0.25, -1}}});
+  const Shape apart = Prepared({bar, {{0.5, -kGridStep}, {0.75, -1}, {0.25, -1}}});
   EXPECT_EQ(apart.GetPoints().size(), 7u);
   EXPECT_EQ(touching.GetEdges().size(), 8u);
   EXPECT_EQ(apart.GetEdges().size(), 7u);
@@ -129,7 +127,7 @@ TEST(Shape, TakesAnySize) {
     SCOPED_TRACE(size);
     const Shape shape = Prepared({Star({0, 0}, size, 5, 2)});
     const double expected = Area(Prepared({Star({0, 0}, 1000, 5, 2)})) / 1e6 * size * size;
-    EXPECT_NEAR(Area(shape), expected, expected * 1e-4 + Perimeter(shape) * kStep);
+    EXPECT_NEAR(Area(shape), expected, expected * 1e-4 + Perimeter(shape) * kGridStep);
   }
   EXPECT_TRUE(Prepared({Star({0, 0}, 1e-3, 5)}).IsEmpty()) << "smaller than a step of the grid";
 }
@@ -196,19 +194,19 @@ TEST(Shape, RegionsAreRightForAnyContours) {
     const Shape b = Prepared({random.Any(size)}, rule);
     Shape combined[4];
     for (int i = 0; i < 4; ++i) combined[i].Combine(a, b, static_cast<BooleanOperation>(i));
-    const double tolerance = (Perimeter(a) + Perimeter(b)) * kStep;
+    const double tolerance = (Perimeter(a) + Perimeter(b)) * kGridStep;
     EXPECT_NEAR(Area(combined[0]) + Area(combined[1]), Area(a) + Area(b), tolerance);
 
     for (int probe = 0; probe < 30; ++probe) {
       const JOV_Point<double> point{random.Number(0, size), random.Number(0, size)};
       const int winding = WindingAt(raw, point);
-      if (DistanceTo(raw, point) > 3 * kStep) {
+      if (DistanceTo(raw, point) > 3 * kGridStep) {
         const bool inside = rule == FillRule::OddEven   ? winding % 2 != 0
                             : rule == FillRule::NonZero ? winding != 0
                                                         : winding > 0;
         ASSERT_EQ(WindingAt(a, point), inside);
       }
-      if (DistanceTo(a, point) < 3 * kStep || DistanceTo(b, point) < 3 * kStep) continue;
+      if (DistanceTo(a, point) < 3 * kGridStep || DistanceTo(b, point) < 3 * kGridStep) continue;
       const bool inA = WindingAt(a, point) != 0;
       const bool inB = WindingAt(b, point) != 0;
       ASSERT_EQ(WindingAt(combined[0], point), inA || inB);
@@ -238,7 +236,7 @@ TEST(Shape, AgreesWithClipper) {
       clipper.AddPaths(ToClipper(second), ClipperLib::ptClip, true);
       ClipperLib::Paths expected;
       clipper.Execute(types[i], expected, ClipperLib::pftNonZero, ClipperLib::pftNonZero);
-      EXPECT_NEAR(Area(combined), Area(expected), (Perimeter(a) + Perimeter(b)) * kStep);
+      EXPECT_NEAR(Area(combined), Area(expected), (Perimeter(a) + Perimeter(b)) * kGridStep);
     }
 
     const double distance = random.Number(-0.1, 0.3) * size;
@@ -250,7 +248,7 @@ TEST(Shape, AgreesWithClipper) {
     clipper.AddPaths(ToClipper(first), ClipperLib::jtRound, ClipperLib::etClosedPolygon);
     ClipperLib::Paths expected;
     clipper.Execute(expected, distance * 1024);
-    EXPECT_NEAR(Area(grown), Area(expected), Area(expected) * 0.01 + Perimeter(grown) * kStep);
+    EXPECT_NEAR(Area(grown), Area(expected), Area(expected) * 0.01 + Perimeter(grown) * kGridStep);
   }
 }
 
@@ -295,15 +293,15 @@ TEST(Shape, OffsetsASquare) {
 
 TEST(Shape, RoundJoinsFollowTheCircle) {
   // The needle turns by nearly half a circle at its tip.
-  const Shape needle = Prepared({{{0, 0}, {400, kStep}, {400, 0}}, {{0, 0}, {0, 4}, {400, 0}}});
+  const Shape needle = Prepared({{{0, 0}, {400, kGridStep}, {400, 0}}, {{0, 0}, {0, 4}, {400, 0}}});
   for (double distance : {0.5, 5.0, 50.0}) {
     Shape outline;
     Shape region;
     outline.Offset(needle, JoinKind::Round, distance, 160);
     region.BuildFromPolygon(outline, FillRule::Positive);
     for (auto point : region.GetPoints())
-      EXPECT_NEAR(DistanceTo(needle, point), distance, 2 * kStep);
-    EXPECT_NEAR(region.GetBounds().right, 400 + distance, 2 * kStep);
+      EXPECT_NEAR(DistanceTo(needle, point), distance, 2 * kGridStep);
+    EXPECT_NEAR(region.GetBounds().right, 400 + distance, 2 * kGridStep);
   }
 }
 

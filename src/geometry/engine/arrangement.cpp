@@ -437,7 +437,7 @@ void Arrangement::Sweep::Cut(int node, GridPoint at, int stop) {
   Arrive(node, stop);
 }
 
-/// The grid point nearest to the crossing of two neighbours that both of them reach.
+/// The grid point nearest to the crossing of two neighbours, within the reach of both.
 GridPoint Arrangement::Sweep::FindCrossing(int left, int right) const {
   const Segment a = Line(left);
   const Segment b = Line(right);
@@ -553,6 +553,8 @@ void Arrangement::SortEdges() {
 void Arrangement::Resolve() {
   SortPoints();
   SortEdges();
+  // This ends: a cut leaves pieces that are no longer in all than the whole was, counted along the
+  // axes, and none is shorter than a step of the grid. Two or three sweeps are common.
   Arrangement next;
   for (bool planar = false; !planar;) {
     planar = Sweep(*this, next).Run();

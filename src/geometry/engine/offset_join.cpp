@@ -9,12 +9,6 @@ namespace {
 
 using Point = Shape::Point;
 
-/// Half a step of the engine's grid: what is smaller makes no difference to a region.
-constexpr double kNoDistance = 1.0 / 64;
-
-/// How far a round join may leave its circle.
-constexpr double kArcTolerance = 1.0 / 32;
-
 /// Adds a point and the edge to it.
 int ContinueTo(Shape& outline, int from, Point point) {
   const int to = outline.NewPoint(point.x, point.y);
@@ -22,11 +16,12 @@ int ContinueTo(Shape& outline, int from, Point point) {
   return to;
 }
 
-/// Follows a circle around the corner; the end of the arc is left to the caller.
+/// Follows a circle around the corner, to a step of the grid; the end of the arc is left to the
+/// caller.
 int AddRoundArc(Shape& outline, int from, Point corner, Point start, double angle) {
   constexpr double kMostPieces = 1000;
-  const double radius = std::max(Length(start), kArcTolerance);
-  const double step = 2 * std::acos(1 - kArcTolerance / radius);
+  const double radius = std::max(Length(start), kGridStep);
+  const double step = 2 * std::acos(1 - kGridStep / radius);
   const double pieces = std::min(std::ceil(std::abs(angle) / step), kMostPieces);
   for (int i = 1; i < pieces; ++i) {
     const double cosine = std::cos(angle * i / pieces);
@@ -59,7 +54,8 @@ OffsetJoin AddOffsetJoin(Shape& outline, JoinKind join, double distance, Point c
   const double dot = Dot(before, after);
   const Point start = corner + move(before);
   const int first = outline.NewPoint(start.x, start.y);
-  if (dot > 0 && std::abs(cross * distance) < kNoDistance) return {first, first};
+  // Two points within half a step of the grid become one anyway.
+  if (dot > 0 && std::abs(cross * distance) < kGridStep / 2) return {first, first};
 
   int last = first;
   if (cross * distance > 0) {

@@ -56,4 +56,6 @@ void Shape::KeepBackData(bool keep) {
   m_backData.assign(keep ? m_edges.size() : 0, {});
 }
 
-double Shape::RoundToGrid(double value) { return std::round(static_cast<float>(value) * 32) / 32; }
+double Shape::RoundToGrid(double value) {
+  return std::round(static_cast<float>(value) / kGridStep) * kGridStep;
+}

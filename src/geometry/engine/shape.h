@@ -8,6 +8,9 @@
 
 class CurvePath;
 
+/// The regions that the engine makes have their points on a grid this wide, in document units.
+inline constexpr double kGridStep = 1.0 / 32;
+
 /// Which regions count as inside, by how often the outline winds around them. Negative takes the
 /// regions that Positive leaves out because their outline runs the other way round.
 enum class FillRule { OddEven = 0, NonZero = 1, Positive = 2, Negative };
@@ -36,7 +39,7 @@ struct ShapeBackData {
 /// A raw shape is any set of closed contours, crossing and overlapping as they like;
 /// CurvePath::Fill and Offset make such ones. BuildFromPolygon turns it into a prepared one:
 /// outlines that meet in their ends only, with the inside on the left of every edge (y grows
-/// downwards), all on a grid of 1/32 unit. Combine, Offset and the scans take prepared shapes.
+/// downwards), all on the engine's grid. Combine, Offset and the scans take prepared shapes.
 /// Editing a shape makes it raw again.
 ///
 /// Operations that answer false leave the shape empty. The result may replace a source.
@@ -79,7 +82,7 @@ class Shape {
   /// Contours that are not closed leave the path as it is.
   void ToPath(CurvePath& path) const;
 
-  /// The nearest coordinate on the grid.
+  /// The nearest coordinate on the engine's grid.
   static double RoundToGrid(double value);
 
  private:

@@ -50,16 +50,15 @@ class Thinner {
   /// Whether a line from the last kept point to this one passes all points in between; the lines
   /// that do lie between two directions.
   bool Sees(Point point) {
-    constexpr double kTolerance = 1.0 / 32;
     const Point way = point - m_kept.back();
     const double length = Length(way);
-    if (length < m_farthest - kTolerance) return false;
-    if (m_farthest > kTolerance && (Cross(m_low, way) < 0 || Cross(way, m_high) < 0)) return false;
-    if (length > kTolerance) {
-      const Point along = way * std::sqrt(length * length - kTolerance * kTolerance);
-      const Point across = Point{-way.y, way.x} * kTolerance;
-      if (m_farthest <= kTolerance || Cross(m_low, along - across) > 0) m_low = along - across;
-      if (m_farthest <= kTolerance || Cross(along + across, m_high) > 0) m_high = along + across;
+    if (length < m_farthest - kGridStep) return false;
+    if (m_farthest > kGridStep && (Cross(m_low, way) < 0 || Cross(way, m_high) < 0)) return false;
+    if (length > kGridStep) {
+      const Point along = way * std::sqrt(length * length - kGridStep * kGridStep);
+      const Point across = Point{-way.y, way.x} * kGridStep;
+      if (m_farthest <= kGridStep || Cross(m_low, along - across) > 0) m_low = along - across;
+      if (m_farthest <= kGridStep || Cross(along + across, m_high) > 0) m_high = along + across;
     }
     m_farthest = std::max(m_farthest, length);
     return true;

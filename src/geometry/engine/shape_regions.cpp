@@ -8,27 +8,26 @@
 
 namespace {
 
-/// The grid that an operation works on: that of RoundToGrid, or one whose steps are a power of two
-/// times as long where the shapes are too large for it.
+/// Counts coordinates in grid steps. Shapes too large for that are worked on at a smaller scale, a
+/// power of two.
 class Grid {
  public:
   /// For coordinates up to the given size.
   explicit Grid(double reach) {
-    while (reach * m_stepsPerUnit > kGridLimit) m_stepsPerUnit /= 2;
+    while (reach * m_scale > kGridLimit * kGridStep) m_scale /= 2;
   }
 
   GridPoint ToGrid(Shape::Point point) const { return {ToGrid(point.x), ToGrid(point.y)}; }
   Shape::Point FromGrid(GridPoint point) const {
-    return {point.x / m_stepsPerUnit, point.y / m_stepsPerUnit};
+    return {point.x * kGridStep / m_scale, point.y * kGridStep / m_scale};
   }
 
  private:
   int32_t ToGrid(double value) const {
-    const double steps = static_cast<float>(value) * m_stepsPerUnit;
-    return static_cast<int32_t>(steps + std::copysign(0.5, steps));
+    return static_cast<int32_t>(Shape::RoundToGrid(value * m_scale) / kGridStep);
   }
 
-  double m_stepsPerUnit = 32;
+  double m_scale = 1;
 };
 
 /// The size of the largest coordinate; infinity when one of them is not a number.
