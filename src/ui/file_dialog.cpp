@@ -17,6 +17,7 @@
 #include <algorithm>
 
 #include "imaging/image.h"
+#include "platform/folders.h"
 #include "ui/dialog.h"
 #include "ui/gfx_context2d.h"
 #include "ui/message_box.h"
@@ -130,10 +131,11 @@ class JOV_FileDialog::Window : public QFileDialog {
     if (!settings.strPrompt.IsEmpty()) setLabelText(Accept, ToQString(settings.strPrompt));
     resize(900, 540);
     SetColumns();
-    if (dialog.m_nType != Type::kFolder) {
-      ShowFormats();
-      AddPreview();
-    }
+    ShowFormats();
+    if (dialog.m_nType != Type::kFolder) AddPreview();
+    setDirectory(s_sLastFolder.isEmpty()
+                     ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)
+                     : s_sLastFolder);
     GoTo(settings.initialPath);
   }
 
@@ -142,6 +144,7 @@ class JOV_FileDialog::Window : public QFileDialog {
     result.bChosen = true;
     for (const QString& file : selectedFiles()) result.vPaths.emplace_back(file.toStdString());
     result.nFilter = std::max(FilterAt(m_pFormats->currentIndex()), 0L);
+    s_sLastFolder = directory().path();
     return result;
   }
 
@@ -180,7 +183,7 @@ class JOV_FileDialog::Window : public QFileDialog {
       lines.prepend(Text(kAllFormats) + u" ("_qs + all.join(u' ') + u')');
       m_nExtraLines = 1;
     }
-    if (lines.isEmpty()) {
+    if (lines.isEmpty() || m_Dialog.m_nType == Type::kFolder) {
       m_pFormats->hide();
       findChild<QLabel*>(u"fileTypeLabel"_qs)->hide();
       return;
@@ -196,12 +199,14 @@ class JOV_FileDialog::Window : public QFileDialog {
     });
   }
 
-  // Name, size and date; the names tell the type.
   void SetColumns() {
+    enum Column { kName, kSize, kType, kDate };
     auto* columns = findChild<QTreeView*>(u"treeView"_qs)->header();
-    columns->hideSection(2);
-    columns->resizeSection(0, 220);
-    columns->resizeSection(1, 80);
+    columns->setSectionResizeMode(kName, QHeaderView::Stretch);
+    columns->resizeSection(kSize, 80);
+    columns->resizeSection(kDate, 150);
+    columns->hideSection(kType);  // the names tell it
+    columns->setSectionHidden(kSize, m_Dialog.m_nType == Type::kFolder);
   }
 
   void AddPreview() {
@@ -261,6 +266,8 @@ class JOV_FileDialog::Window : public QFileDialog {
     return question.Show(title, "%s", JOV_String(kReplaceText).GetString()) == 'ok  ';
   }
 
+  static inline QString s_sLastFolder;  // where the user has chosen something last
+
   const JOV_FileDialog& m_Dialog;
   QLineEdit* m_pName;
   QComboBox* m_pFormats;
@@ -272,6 +279,9 @@ JOV_FileDialog::~JOV_FileDialog() = default;
 
 bool JOV_FileDialog::DoModal(JOV_Dialog* owner, JOT_Delegate1<JOV_FileDialog*> onClose) {
   m_Result = {};
+  // Qt keeps the window's layout in a file of its own.
+  QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope,
+                     ToQString(platform::GetFolder(platform::Folder::kPreferences)));
   {
     auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
     Window window(*this, view ? view->window() : QApplication::activeWindow());

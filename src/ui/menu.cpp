@@ -6,6 +6,7 @@
 #include <QStyleFactory>
 #include <QStyleOptionMenuItem>
 
+#include "platform/window_style.h"
 #include "ui/control.h"
 #include "ui/dialog.h"
 #include "ui/native/control_impl.h"
@@ -27,11 +28,18 @@ JOV_String FromTitle(QString title) {
   return title.toStdString();
 }
 
+/// Another of the style that the program has: a menu's own style can't share it.
+QStyle* CopyStyle() {
+  const QStyle* style = QApplication::style();
+  if (dynamic_cast<const platform::WindowStyle*>(style)) return new platform::WindowStyle;
+  return QStyleFactory::create(style->name());
+}
+
 /// The menu's usual look, but for the items that the program draws.
 class DrawnItemsStyle : public QProxyStyle {
  public:
   DrawnItemsStyle(QMenu* menu, JOV_DrawItemCallback draw)
-      : QProxyStyle(QStyleFactory::create(QApplication::style()->name())), m_Draw(std::move(draw)) {
+      : QProxyStyle(CopyStyle()), m_Draw(std::move(draw)) {
     setParent(menu);
   }
 

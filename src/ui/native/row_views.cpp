@@ -129,10 +129,6 @@ QSize RowDelegate::sizeHint(const QStyleOptionViewItem& option, const QModelInde
 
 void RowDelegate::initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const {
   QStyledItemDelegate::initStyleOption(option, index);
-  // The frame of a check box, which takes its colour from the window, would vanish in a dark list.
-  const QColor frame = option->palette.color(QPalette::PlaceholderText);
-  if (option->features & QStyleOptionViewItem::HasCheckIndicator)
-    option->palette.setColor(QPalette::Window, frame);
   if (!(option->state & QStyle::State_Selected)) return;
   const QVariant icon = index.data(kSelectedIconRole);
   if (icon.isValid()) option->icon = icon.value<QIcon>();
