@@ -1,5 +1,12 @@
 #include "ui/please_wait_dialog.h"
 
+#include "ui/native/dialog_impl.h"
+
+namespace {
+constexpr long kLook = 1;
+constexpr long kAppear = 2;
+}  // namespace
+
 JOV_PleaseWaitDialog::JOV_PleaseWaitDialog(JOV_Dialog* owner, const JOV_String& status,
                                            bool canCancel)
     : m_pOwner(owner) {
@@ -34,8 +41,20 @@ void JOV_PleaseWaitDialog::Show(JOV_Thread& thread) {
 }
 
 void JOV_PleaseWaitDialog::InitControls() {
-  constexpr int kLooksEvery = 50;  // milliseconds
-  StartTimer(0, kLooksEvery);
+  // For work that is over in a moment the window only keeps the user's hands off the others.
+  NativeView<QWidget>(*this)->setAttribute(Qt::WA_DontShowOnScreen);
+  StartTimer(kAppear, 250);
+  StartTimer(kLook, 50);
+}
+
+void JOV_PleaseWaitDialog::OnTimer(long id) {
+  if (id == kLook) return UpdateControls();
+  KillTimer(kAppear);
+  auto* view = NativeView<QWidget>(*this);
+  view->hide();
+  view->setAttribute(Qt::WA_DontShowOnScreen, false);
+  view->show();
+  view->activateWindow();
 }
 
 void JOV_PleaseWaitDialog::UpdateControls() {

@@ -16,7 +16,8 @@
 ///                        .finish = [&] { Show(picture); },
 ///                        .window = &wait});
 ///
-/// A cancelled worker is still waited for. `JOV_Thread::IsCancelled` tells it to stop.
+/// It appears when the work takes longer than a moment. A cancelled worker is still waited for;
+/// `JOV_Thread::IsCancelled` tells it to stop.
 class JOV_PleaseWaitDialog : public JOV_Dialog, public JOV_WorkerWindow {
  public:
   enum Options : bool { kNoCancel = false, kCanCancel = true };
@@ -47,7 +48,7 @@ class JOV_PleaseWaitDialog : public JOV_Dialog, public JOV_WorkerWindow {
   void UpdateControls() override;
   bool OnCommand(long id) override;
   bool OnClose() override;
-  void OnTimer(long) override { UpdateControls(); }
+  void OnTimer(long id) override;
 
   JOV_Dialog* const m_pOwner;
   JOV_Thread* m_pThread = nullptr;

@@ -28,7 +28,7 @@ std::map<std::string, std::function<void()>>& Pages() {
 
 /// Saves what the page shows once it has settled, and closes it.
 void SavePicture(const std::string& name, const std::filesystem::path& file) {
-  constexpr int kSettling = 300;  // milliseconds
+  constexpr int kSettling = 500;  // milliseconds
   QTimer::singleShot(kSettling, qApp, [&] {
     QWidget* window = QApplication::activeModalWidget();
     if (!window) return;
