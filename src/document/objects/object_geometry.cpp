@@ -121,7 +121,7 @@ bool JOV_VektObject::Transform(const Matrix3x3& matrix) {
   if (matrix.IsIdentity()) return true;
   const Matrix3x3 parents = GetParentTransform();
   const Matrix3x3 next = parents.IsIdentity() ? matrix : parents * matrix * parents.Inverse();
-  if (!IsUsable(matrix) || !CanMultiply(next)) return false;
+  if (!matrix.IsAffine() || !matrix.IsInvertible() || !CanMultiply(next)) return false;
   ChangePlace([&] {
     MultiplyMatrix(next);
     UpdateNodes(m_mTransform * parents);

@@ -1,0 +1,351 @@
+#include <cmath>
+#include <limits>
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "document/objects/folder.h"
+#include "document/objects/group.h"
+#include "document/objects/root.h"
+#include "document/objects/shape.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+using Point = JOV_Point<double>;
+using Rect = JOV_Rect<double>;
+
+std::unique_ptr<Object> MakeShape(const Rect& box) {
+  auto shape = std::make_unique<JOV_VektObjectShape>();
+  shape->GetOwnPaths().AddOval(box);
+  return shape;
+}
+
+/// A page with groups in groups, several of them turned and scaled, and ovals everywhere.
+struct Drawing {
+  JOV_VektObjectRoot root;
+  Object* layer = root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+  std::vector<Object*> objects;
+
+  explicit Drawing(std::mt19937& random) {
+    std::vector<Object*> groups{layer};
+    for (int i = 0; i < 40; ++i) {
+      Object* parent = groups[random() % groups.size()];
+      if (i % 4 == 0) {
+        groups.push_back(parent->AddChild(std::make_unique<JOV_VektObjectGroup>()));
+        objects.push_back(groups.back());
+        groups.back()->AddChild(MakeShape({0, 0, 50, 30}));
+        groups.back()->Rotate(20, 20, {1, 1});
+        groups.back()->ScaleBy(1.5, 0.8);
+      } else {
+        const double x = double(random() % 1000), y = double(random() % 1000);
+        objects.push_back(parent->AddChild(MakeShape({x, y, x + 100, y + 60})));
+      }
+    }
+  }
+};
+
+std::vector<Point> GetNodes(const Object& object) {
+  std::vector<Point> points;
+  object.VisitTree([&](const Object& leaf) {
+    for (const auto& path : leaf.GetOwnPaths().GetPaths())
+      for (const JOV_VektPoint& node : path->GetNodes()) points.push_back(node.Position());
+  });
+  return points;
+}
+
+double GetLargestShift(const std::vector<Point>& before, const std::vector<Point>& after) {
+  if (before.size() != after.size()) return std::numeric_limits<double>::infinity();
+  double shift = 0;
+  for (size_t i = 0; i < before.size(); ++i)
+    shift = std::max(shift, std::hypot(after[i].x - before[i].x, after[i].y - before[i].y));
+  return shift;
+}
+
+/// The box of the outline, asking nobody who could remember an old one.
+Rect GetFreshBox(const Object& object) {
+  Rect box;
+  object.VisitTree([&](const Object& leaf) {
+    for (const auto& path : leaf.GetOwnPaths().GetPaths()) {
+      JOV_VektPath fresh;
+      for (const JOV_VektPoint& node : path->GetNodes()) fresh.AddNode(node);
+      box = Unite(box, fresh.GetCurveBounds());
+    }
+  });
+  return box;
+}
+
+void ExpectNodesWhereTransformsSay(const Object& top) {
+  top.VisitTree([](const Object& object) {
+    const Matrix3x3 full = object.GetFullTransform();
+    for (const auto& path : object.GetOwnPaths().GetPaths())
+      for (const JOV_VektPoint& node : path->GetNodes()) {
+        const Point expected = full.Map(node.BasePosition());
+        ASSERT_NEAR(node.m_dX, expected.x, 1e-6);
+        ASSERT_NEAR(node.m_dY, expected.y, 1e-6);
+      }
+  });
+}
+
+TEST(ObjectGeometry, ComesBackAfterTenThousandTransforms) {
+  std::mt19937 random(11);
+  const auto pick = [&](double low, double high) {
+    return std::uniform_real_distribution<>(low, high)(random);
+  };
+  Drawing drawing(random);
+  const std::vector<Point> start = GetNodes(drawing.root);
+
+  // Up to a dozen steps on top of each other, undone in reverse.
+  std::vector<std::function<bool()>> undo;
+  for (int steps = 0; steps < 10'000 || !undo.empty();) {
+    if (undo.size() == 12 || steps == 10'000 || (!undo.empty() && random() % 2)) {
+      ASSERT_TRUE(undo.back()());
+      undo.pop_back();
+      continue;
+    }
+    ++steps;
+    Object* object = drawing.objects[random() % drawing.objects.size()];
+    if (random() % 20 == 0) object = drawing.layer;
+    const double a = pick(-10, 10), b = pick(-10, 10), angle = pick(-360, 360);
+    switch (random() % 4) {
+      case 0:
+        ASSERT_TRUE(object->Move(a, b));
+        undo.push_back([=] { return object->Move(-a, -b); });
+        break;
+      case 1:
+        ASSERT_TRUE(object->Rotate(angle, angle, {a, b}));
+        undo.push_back([=] { return object->Rotate(-angle, -angle, {a, b}); });
+        break;
+      case 2: {
+        const double sx = pick(0.5, 2), sy = pick(0.5, 2);
+        ASSERT_TRUE(object->ScaleBy(sx, sy));
+        undo.push_back([=] { return object->ScaleBy(1 / sx, 1 / sy); });
+        break;
+      }
+      default:
+        object->FlipHorizontal();
+        undo.push_back([=] {
+          object->FlipHorizontal();
+          return true;
+        });
+    }
+  }
+  EXPECT_LT(GetLargestShift(start, GetNodes(drawing.root)), 1e-6);
+  ExpectNodesWhereTransformsSay(drawing.root);
+}
+
+TEST(ObjectGeometry, ChangingParentsMovesNothing) {
+  std::mt19937 random(12);
+  Drawing drawing(random);
+  for (int i = 0; i < 2'000; ++i) {
+    const std::vector<Point> start = GetNodes(drawing.root);
+    Object* object = drawing.objects[random() % drawing.objects.size()];
+    Object* parent = object->GetParent();
+    const int index = object->GetIndexInParent();
+    // Group it with its neighbours, turn the group and back, and ungroup.
+    std::vector<Object*> members;
+    for (size_t at = size_t(index); at < parent->GetChildren().size() && members.size() < 3; ++at)
+      members.push_back(parent->GetChild(at));
+    auto group = std::make_unique<JOV_VektObjectGroup>();
+    for (auto& member : Object::TakeFromParents(members)) group->AddChild(std::move(member));
+    Object* inserted = parent->InsertChild(std::move(group), index);
+    ASSERT_LT(GetLargestShift(start, GetNodes(drawing.root)), 1e-8);
+    inserted->Rotate(30, 30, {2, 2});
+    inserted->Rotate(-30, -30, {2, 2});
+    const std::unique_ptr<Object> empty = inserted->TakeFromParent();
+    parent->TakeChildrenOf(*empty, index);
+    ASSERT_LT(GetLargestShift(start, GetNodes(drawing.root)), 1e-8);
+  }
+  ExpectNodesWhereTransformsSay(drawing.root);
+}
+
+TEST(ObjectGeometry, BoxesFollowEveryEdit) {
+  std::mt19937 random(13);
+  Drawing drawing(random);
+  const auto pick = [&] { return drawing.objects[random() % drawing.objects.size()]; };
+  for (int i = 0; i < 5'000; ++i) {
+    Object* object = pick();
+    switch (random() % 8) {
+      case 0:
+        object->Rotate(10, 10, object->GetCenter());
+        break;
+      case 1:
+        object->SetPosition(double(random() % 10), double(random() % 10));
+        break;
+      case 2:
+        object->SetSize(0.2 + double(random() % 4), 0.3);
+        break;
+      case 3:
+        if (!object->IsContainer())
+          object->GetOwnPaths().AddRect({double(random() % 900), 10, 950, 20});
+        break;
+      case 4:
+        if (object->GetOwnPaths().GetPathCount() > 1)
+          object->GetOwnPaths().RemovePath(object->GetOwnPaths().GetPath(0));
+        break;
+      case 5:
+        if (!object->IsContainer())
+          object->GetOwnPaths().GetPath(0)->EditNodes()[0].SetPosition(double(random() % 2000), 5);
+        break;
+      case 6: {
+        Object* target = pick();
+        if (target->IsContainer() && !object->IsAncestorOf(target))
+          target->InsertChild(object->TakeFromParent(), 0);
+        break;
+      }
+      default:
+        object->SaveTransformState();
+        object->Move(1, 2);
+        if (random() % 2) object->RestoreTransformState();
+    }
+    // Boxes that are asked for are remembered: ask for some only.
+    const Object* asked = random() % 4 ? pick() : &drawing.root;
+    ASSERT_EQ(asked->GetBoundsBox(), GetFreshBox(*asked)) << i;
+  }
+  drawing.root.VisitTree(
+      [](const Object& object) { ASSERT_EQ(object.GetBoundsBox(), GetFreshBox(object)); });
+  drawing.layer->DeleteAllChildren();
+  EXPECT_EQ(drawing.root.GetBoundsBox(), Rect());
+}
+
+TEST(ObjectGeometry, EditsWorkOnWhatIsSeen) {
+  JOV_VektObjectGroup group;
+  Object* shape = group.AddChild(MakeShape({0, 0, 96, 96}));
+  group.Rotate(30, 30, {0, 0});
+  group.Move(3, 4);
+  shape->ScaleBy(2, 1);
+  const std::vector<Point> seen = GetNodes(*shape);
+
+  JOV_VektPath* path = shape->GetOwnPaths().GetPath(0);
+  path->EditNodes()[0].SetPosition(500, 600);
+  group.Move(1, 0);
+  EXPECT_NEAR(path->GetNodes()[0].m_dX, 596, 1e-9);
+  EXPECT_NEAR(path->GetNodes()[0].m_dY, 600, 1e-9);
+  EXPECT_NEAR(path->GetNodes()[1].m_dX, seen[1].x + 96, 1e-9);
+  EXPECT_NEAR(path->GetNodes()[1].m_dY, seen[1].y, 1e-9);
+}
+
+TEST(ObjectGeometry, MeasuresAndPlacesInInches) {
+  const auto shape = MakeShape({96, 192, 288, 288});
+  EXPECT_EQ(shape->GetPosition(), Point(1, 2));
+  EXPECT_EQ(shape->GetSize(), Point(2, 1));
+  EXPECT_EQ(shape->GetCenter(), Point(2, 2.5));
+
+  shape->SetPosition(4, 5);
+  EXPECT_EQ(shape->GetPosition(), Point(4, 5));
+  shape->SetSize(-4, 2);
+  EXPECT_EQ(shape->GetPosition(), Point(-12, 10)) << "about the page's origin, mirrored";
+  EXPECT_EQ(shape->GetSize(), Point(4, 2));
+  shape->FlipHorizontal();
+  shape->FlipVertical();
+  EXPECT_EQ(shape->GetPosition(), Point(-12, 10));
+
+  shape->SetKeepAspectRatio(true);
+  shape->SetSize(8, 2);
+  EXPECT_EQ(shape->GetSize(), Point(8, 4));
+  shape->SetSize(8, 1);
+  EXPECT_EQ(shape->GetSize(), Point(2, 1));
+
+  auto dot = std::make_unique<JOV_VektObjectShape>();
+  dot->GetOwnPaths().MoveTo(96, 0);
+  dot->GetOwnPaths().LineTo(96, 0.5);
+  dot->GetOwnPaths().EndPath();
+  dot->Rotate(90, 90, {0, 0});
+  EXPECT_NEAR(dot->GetPosition().x, 0, 1e-9) << "from the right to the top";
+  EXPECT_NEAR(dot->GetPosition().y, -1, 1e-9);
+}
+
+TEST(ObjectGeometry, TurnsByItsRotateType) {
+  const auto shape = MakeShape({0, 0, 192, 96});
+  shape->SetRotateType(Object::kSkew);
+  shape->RotateAboutCenter(20);
+  EXPECT_EQ(shape->GetMatrix().m12, 0);
+  EXPECT_NEAR(shape->GetMatrix().m21, std::sin(20 * M_PI / 180), 1e-12);
+  EXPECT_NEAR(shape->GetCenter().x, 1, 1e-9);
+}
+
+TEST(ObjectGeometry, RefusesWhatCannotBeUndone) {
+  constexpr double kInfinity = std::numeric_limits<double>::infinity();
+  const auto shape = MakeShape({10, 10, 106, 58});
+  JOV_VektObjectGroupFolder folder;
+  folder.AddChild(MakeShape({0, 0, 10, 10}));
+  const std::vector<Point> start = GetNodes(*shape), inFolder = GetNodes(folder);
+  for (Object* object : {shape.get(), static_cast<Object*>(&folder)}) {
+    for (const double bad : {0.0, std::nan(""), kInfinity, 1e300, 1e-300}) {
+      EXPECT_FALSE(object->ScaleBy(bad, 1)) << bad;
+      if (bad != 0 && bad > 1e-300) EXPECT_FALSE(object->Move(0, bad)) << bad;
+    }
+    EXPECT_FALSE(object->Rotate(std::nan(""), 0, {0, 0}));
+    EXPECT_FALSE(object->Rotate(90, 0, {0, 0})) << "both axes on one line";
+    EXPECT_FALSE(object->SetSize(1e200, 1));
+    EXPECT_FALSE(object->SetMatrix({1, 0, 0.5, 0, 1, 0, 0, 0, 1})) << "perspective";
+    for (int i = 0; i < 100; ++i) object->ScaleBy(1e-3, 1e-3);
+    for (int i = 0; i < 100; ++i) object->ScaleBy(1e3, 1e3);
+    for (int i = 0; i < 100; ++i) object->ScaleBy(1e-3, 1e-3);
+    EXPECT_GT(object->GetSize().x, 0);
+    object->SetSize(1, 1);
+    EXPECT_NEAR(object->GetSize().x, 1, 1e-9);
+  }
+
+  JOV_VektObjectShape empty;
+  empty.SetSize(2, 2);
+  empty.SetPosition(1, 1);
+  empty.RotateAboutCenter(45);
+  empty.FlipVertical();
+  EXPECT_EQ(empty.GetBoundsBox(), Rect());
+
+  JOV_VektObjectShape line;
+  line.GetOwnPaths().MoveTo(0, 0);
+  line.GetOwnPaths().LineTo(96, 0);
+  line.GetOwnPaths().EndPath();
+  EXPECT_TRUE(line.SetSize(2, 5));
+  EXPECT_EQ(line.GetSize(), Point(2, 0));
+}
+
+TEST(ObjectGeometry, GoesBackToTheSavedState) {
+  std::mt19937 random(14);
+  Drawing drawing(random);
+  const std::vector<Point> start = GetNodes(drawing.root);
+  drawing.layer->SaveTransformState();
+  for (int i = 1; i < 20; ++i) {
+    drawing.layer->RestoreTransformState();
+    drawing.layer->ScaleBy(i, 1);
+    drawing.objects[size_t(i)]->Move(i, i);
+  }
+  drawing.layer->RestoreTransformState();
+  EXPECT_LT(GetLargestShift(start, GetNodes(drawing.root)), 1e-9);
+}
+
+TEST(ObjectGeometry, CountsOnlyChanges) {
+  const auto shape = MakeShape({0, 0, 96, 96});
+  Object::ClearModifiedCount();
+  shape->Move(0, 0);
+  shape->ScaleBy(1, 1);
+  shape->SetPosition(0, 0);
+  shape->SetMatrix({});
+  shape->Rotate(0, 0, {3, 3});
+  EXPECT_EQ(Object::GetModifiedCount(), 0);
+  shape->Move(1, 0);
+  EXPECT_NE(Object::GetModifiedCount(), 0);
+}
+
+#if 0
+TEST(ObjectGeometry, GradientsGoAlong) {
+  JOV_VektObjectGroup group;
+  Object* shape = group.AddChild(MakeShape({0, 0, 96, 96}));
+  JOV_VektGradient gradient;
+  gradient.ResetPoints(shape->GetBoundsBox());
+  ASSERT_TRUE(shape->SetGradient(&gradient));
+  group.SaveTransformState();
+  group.ScaleBy(2, 2);
+  shape->Move(1, 0);
+  Boxed<JOV_VektGradient> moved;
+  shape->GetGradient(moved);
+  EXPECT_EQ(moved->GetPoints().end, Point(3 * 96, 96));
+  group.RestoreTransformState();
+  shape->GetGradient(moved);
+  EXPECT_EQ(moved->GetPoints(), gradient.GetPoints());
+}
+
+#endif
+}  // namespace
