@@ -90,8 +90,12 @@ JOV_Rect<double> JOV_BezierCurve::GetBounds() const {
               std::max(bounds.right, point.x), std::max(bounds.bottom, point.y)};
   };
   const Point d0 = control1 - start, d1 = control2 - control1, d2 = end - control2;
-  for (double t : FindUnitRoots(std::array{d0.x, d1.x, d2.x})) include(t);
-  for (double t : FindUnitRoots(std::array{d0.y, d1.y, d2.y})) include(t);
+  // Between control points that stay within its ends' box, so does the curve.
+  const auto [left, top, right, bottom] = bounds;
+  if (std::min(control1.x, control2.x) < left || std::max(control1.x, control2.x) > right)
+    for (double t : FindUnitRoots(std::array{d0.x, d1.x, d2.x})) include(t);
+  if (std::min(control1.y, control2.y) < top || std::max(control1.y, control2.y) > bottom)
+    for (double t : FindUnitRoots(std::array{d0.y, d1.y, d2.y})) include(t);
   return bounds;
 }
 
