@@ -273,7 +273,9 @@ TEST(ObjectGeometry, RefusesWhatCannotBeUndone) {
   for (Object* object : {shape.get(), static_cast<Object*>(&folder)}) {
     for (const double bad : {0.0, std::nan(""), kInfinity, 1e300, 1e-300}) {
       EXPECT_FALSE(object->ScaleBy(bad, 1)) << bad;
-      if (bad != 0 && bad > 1e-300) EXPECT_FALSE(object->Move(0, bad)) << bad;
+      if (bad > 1 || std::isnan(bad)) {
+        EXPECT_FALSE(object->Move(0, bad)) << bad;
+      }
     }
     EXPECT_FALSE(object->Rotate(std::nan(""), 0, {0, 0}));
     EXPECT_FALSE(object->Rotate(90, 0, {0, 0})) << "both axes on one line";
