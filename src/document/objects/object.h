@@ -165,6 +165,19 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// The box around several objects, all zeros when there is nothing to see.
   static JOV_Rect<double> GetBoundsOfObjects(const std::vector<JOV_VektObject*>& objects);
 
+  // Searches, in document units. They ask neither for visibility nor for locks.
+
+  /// The point lies in the box around all nodes, or beside it within the tolerance. Lines, whose
+  /// box is thin, are hit from a unit away at least.
+  bool HitTestControlBox(JOV_Point<double> point, double tolerance) const;
+  /// The point lies in the filled area or near an open outline (JOV_VektPathList::HitTest).
+  bool HitTestPaths(JOV_Point<double> point, double tolerance,
+                    unsigned search = JOV_VektPathList::kEverything) const;
+  /// The object lies inside a rectangle as a whole; some outline of it, holes aside, lies inside or
+  /// crosses the edge.
+  bool IsInRect(const JOV_Rect<double>& rect) const;
+  bool IntersectsRect(const JOV_Rect<double>& rect) const;
+
   // Geometry, in inches and degrees.
 
   JOV_Point<double> GetPosition() const;
@@ -323,6 +336,9 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   /// A new empty object of the same class.
   virtual std::unique_ptr<JOV_VektObject> CreateInstance() const = 0;
+  /// A shape with the outline as it is seen, and nothing else; for a container a group of such
+  /// shapes.
+  std::unique_ptr<JOV_VektObject> CreateOutlineCopy() const;
   /// A copy of the whole subtree, at the same place on the page and in no parent. It shares nothing
   /// with this one. With `keepId` the copies carry the originals' ids: for undo, in place of them.
   std::unique_ptr<JOV_VektObject> Clone(bool keepId = false) const;
@@ -371,7 +387,6 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   explicit JOV_VektObject(Kind kind);
   /// Takes over what is special to the class; called for a new object of the source's class.
   virtual void CopyMembersFrom(const JOV_VektObject& source) {}
-
 
  private:
   friend class JOV_VektObjectRoot;  // renews an id that is taken

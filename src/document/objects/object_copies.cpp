@@ -1,5 +1,18 @@
-#include "document/objects/object.h"
+#include "document/objects/group.h"
 #include "document/objects/root.h"
+#include "document/objects/shape.h"
+
+std::unique_ptr<JOV_VektObject> JOV_VektObject::CreateOutlineCopy() const {
+  if (!IsContainer()) {
+    auto shape = std::make_unique<JOV_VektObjectShape>();
+    shape->GetOwnPaths().AppendCopies(GetDisplayPaths());
+    return shape;
+  }
+  auto group = std::make_unique<JOV_VektObjectGroup>();
+  group->SetName(GetName());
+  for (const auto& child : m_vChildren) group->AddChild(child->CreateOutlineCopy());
+  return group;
+}
 
 std::unique_ptr<JOV_VektObject> JOV_VektObject::Clone(bool keepId) const {
   std::unique_ptr<JOV_VektObject> copy = CopyTree(keepId);

@@ -20,7 +20,7 @@ bool IsUsable(const Matrix3x3& matrix) {
       isUsable);
 }
 
-bool Covers(const Box& box, const Box& other) { return Unite(box, other) == box; }
+bool Covers(const Box& box, const Box& other) { return other == Box{} || box.Contains(other); }
 
 /// The inner box has no part in the size of the outer one.
 bool IsStrictlyInside(const Box& inner, const Box& outer) {

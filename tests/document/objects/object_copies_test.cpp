@@ -1,0 +1,122 @@
+#include <gtest/gtest.h>
+
+#include "document/objects/clipping_group.h"
+#include "document/objects/folder.h"
+#include "document/objects/object_defaults.h"
+#include "document/objects/root.h"
+#include "document/objects/shape.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+using Rect = JOV_Rect<double>;
+
+TEST(ObjectCopies, AreAtTheSamePlaceAndShareNothing) {
+  JOV_VektObjectRoot root;
+  Object* layer = root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+  Object* outer = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  Object* inner = outer->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  Object* shape = inner->AddChild(std::make_unique<JOV_VektObjectShape>());
+  shape->GetOwnPaths().AddRect({0, 0, 96, 48});
+  shape->SetName("Leaf");
+  outer->ScaleBy(2, 1);
+  inner->Rotate(30, 30, {1, 1});
+  const Rect box = inner->GetBoundsBox();
+
+  const auto copy = inner->Clone();
+  EXPECT_EQ(copy->GetParent(), nullptr);
+  EXPECT_EQ(copy->GetBoundsBox(), box);
+  EXPECT_NE(copy->GetObjectId(), inner->GetObjectId());
+  Object* leaf = copy->GetChild(0);
+  EXPECT_EQ(leaf->GetKind(), Object::kShape);
+  EXPECT_EQ(leaf->GetName(), "Leaf");
+
+  outer->Move(1, 1);
+  shape->GetOwnPaths().Clear();
+  EXPECT_EQ(copy->GetBoundsBox(), box) << "the copy knows nothing of its source";
+  copy->Move(0.5, 0);
+  EXPECT_NEAR(copy->GetBoundsBox().left, box.left + 48, 1e-9) << "and moves like it";
+  inner->TakeFromParent();
+  leaf->SetName("Mine");
+  EXPECT_NEAR(copy->GetBoundsBox().left, box.left + 48, 1e-9);
+}
+
+TEST(ObjectCopies, CanTakeTheOriginalsPlace) {
+  JOV_VektObjectRoot root;
+  Object* layer = root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+  static_cast<JOV_VektObjectGroupFolder*>(layer)->SetColor(JOV_Color::kGreen);
+  Object* shape = layer->AddChild(std::make_unique<JOV_VektObjectShape>());
+  const int64_t id = shape->GetObjectId();
+
+  const auto page = root.Clone(true);
+  Object* copy = static_cast<JOV_VektObjectRoot&>(*page).FindById(id);
+  ASSERT_NE(copy, nullptr);
+  EXPECT_NE(copy, shape);
+  EXPECT_EQ(copy->GetLayerColor(), JOV_Color(JOV_Color::kGreen));
+  EXPECT_EQ(root.FindById(id), shape);
+}
+
+TEST(ObjectCopies, KeepTheClass) {
+  EXPECT_EQ(JOV_VektObjectGroupClipping().Clone()->GetKind(), Object::kClipping);
+  EXPECT_EQ(JOV_VektObjectGroupFolder().Clone()->GetKind(), Object::kFolder);
+  EXPECT_EQ(JOV_VektObjectRoot().Clone()->GetObjectId(), 0);
+}
+
+TEST(ObjectCopies, OfOutlinesHaveNothingElse) {
+  JOV_VektObjectGroupFolder layer;
+  Object* shape = layer.AddChild(std::make_unique<JOV_VektObjectShape>());
+  shape->GetOwnPaths().AddRect({0, 0, 96, 48});
+  shape->Rotate(90, 90, {0, 0});
+  shape->SetName("Leaf");
+  const auto copy = layer.CreateOutlineCopy();
+  EXPECT_EQ(copy->GetKind(), Object::kGroup);
+  EXPECT_EQ(copy->GetBoundsBox(), layer.GetBoundsBox());
+  EXPECT_TRUE(copy->GetChild(0)->GetName().IsEmpty());
+}
+
+TEST(ObjectDefaults, ComeBackAfterAScope) {
+  GetObjectDefaults() = {};
+  const int64_t before = JOV_VektObjectShape().GetObjectId();
+  {
+    const JOV_VektObjectDefaultsScope scope;
+    GetObjectDefaults().keepAspectRatio = true;
+    EXPECT_TRUE(JOV_VektObjectShape().GetKeepAspectRatio());
+  }
+  EXPECT_FALSE(JOV_VektObjectShape().GetKeepAspectRatio());
+  EXPECT_GT(JOV_VektObjectShape().GetObjectId(), before + 2) << "ids never come again";
+}
+
+TEST(ObjectDefaults, IdsGoOnAboveThoseThatWereRead) {
+  JOV_VektObjectShape read;
+  const int64_t id = read.GetObjectId() + 1000;
+  read.SetObjectId(id);
+  EXPECT_EQ(read.GetObjectId(), id);
+  EXPECT_GT(JOV_VektObjectShape().GetObjectId(), id);
+}
+
+TEST(ObjectOutput, CollectsWhatIsCutAndWhatIsPrinted) {
+  JOV_VektObjectRoot root;
+  Object* layer = root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+  const auto addShape = [](Object* parent) {
+    Object* shape = parent->AddChild(std::make_unique<JOV_VektObjectShape>());
+    shape->GetOwnPaths().AddRect({0, 0, 10, 10});
+    return shape;
+  };
+  Object* plain = addShape(layer);
+  addShape(layer)->SetVisible(false);
+  Object* empty = layer->AddChild(std::make_unique<JOV_VektObjectShape>());
+  Object* masked = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  Object* inMasked = addShape(masked);
+  masked->SetClipType(Object::kClipMask);
+  Object* clipped = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  addShape(clipped->AddChild(std::make_unique<JOV_VektObjectGroupClipping>()));
+  addShape(clipped);
+
+  std::vector<Object*> cut, printed;
+  root.CollectCuttable(cut);
+  root.CollectPrinted(printed);
+  EXPECT_EQ(cut, (std::vector<Object*>{plain, inMasked}));
+  EXPECT_EQ(printed, (std::vector<Object*>{plain, empty, masked, clipped}));
+}
+
+}  // namespace

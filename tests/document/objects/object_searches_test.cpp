@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include "document/objects/group.h"
+#include "document/objects/shape.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+using Point = JOV_Point<double>;
+using Rect = JOV_Rect<double>;
+
+TEST(ObjectSearches, FindsByPoint) {
+  JOV_VektObjectGroup group;
+  Object* ring = group.AddChild(std::make_unique<JOV_VektObjectShape>());
+  ring->GetOwnPaths().AddRect({0, 0, 100, 100});
+  ring->GetOwnPaths().AddRect({40, 40, 60, 60});
+  for (const Object* object : {ring, static_cast<Object*>(&group)}) {
+    EXPECT_TRUE(object->HitTestPaths({10, 10}, 1));
+    EXPECT_FALSE(object->HitTestPaths({50, 50}, 1)) << "through the hole";
+    EXPECT_TRUE(object->HitTestControlBox({50, 50}, 0));
+    EXPECT_FALSE(object->HitTestControlBox({102, 50}, 1));
+    EXPECT_TRUE(object->HitTestControlBox({102, 50}, 3));
+  }
+
+  JOV_VektObjectShape line;
+  EXPECT_FALSE(line.HitTestControlBox({0, 0}, 10)) << "nothing there yet";
+  line.GetOwnPaths().MoveTo(30, 0);
+  line.GetOwnPaths().LineTo(30, 50);
+  line.GetOwnPaths().EndPath();
+  EXPECT_TRUE(line.HitTestControlBox({30.5, 20}, 0));
+  EXPECT_FALSE(line.HitTestControlBox({32, 20}, 0));
+}
+
+TEST(ObjectSearches, FindsByRectangle) {
+  JOV_VektObjectGroup group;
+  Object* ring = group.AddChild(std::make_unique<JOV_VektObjectShape>());
+  ring->GetOwnPaths().AddOval({0, 0, 100, 100});
+  ring->GetOwnPaths().AddRect({40, 40, 60, 60});
+  struct Case {
+    Rect rect;
+    bool contained;
+    bool touched;
+  };
+  for (const Case& c : {Case{{-1, -1, 101, 101}, true, true}, Case{{-5, 40, 50, 60}, false, true},
+                        Case{{0, 0, 5, 5}, false, false}, Case{{20, 45, 30, 55}, false, false},
+                        Case{{35, 35, 65, 65}, false, false}, Case{{200, 0, 300, 9}, false, false}})
+    for (const Object* object : {ring, static_cast<Object*>(&group)}) {
+      EXPECT_EQ(object->IsInRect(c.rect), c.contained) << c.rect.left;
+      EXPECT_EQ(object->IntersectsRect(c.rect), c.touched) << c.rect.left;
+    }
+  EXPECT_FALSE(JOV_VektObjectGroup().IsInRect({-9, -9, 9, 9}));
+  EXPECT_FALSE(JOV_VektObjectGroup().IntersectsRect({-9, -9, 9, 9}));
+}
+
+}  // namespace
