@@ -13,6 +13,7 @@
 class JOV_GfxContext2d;
 class JOV_VektPath;
 class JOV_VektPathList;
+struct JOV_VektPathCommand;
 
 /// One node, named by its path and its place there. It holds until the path's nodes change.
 struct JOV_VektPathNode {
@@ -148,6 +149,28 @@ class JOV_VektPath {
 
   /// Strokes the outline.
   void Draw(JOV_GfxContext2d& context) const;
+  std::vector<JOV_VektPathCommand> BuildCommands() const;
+
+  // Editing by nodes. The first and the last node of a closed path are handled as the one point
+  // that they are. Answers are false, and nothing changes, where there is no such node.
+
+  /// The node to which a control point belongs.
+  std::optional<size_t> GetAnchor(size_t index) const;
+  /// Gives an on-curve node a kind and moves its handles to fit; lines become curves where the kind
+  /// needs handles. Not for paths of less than three nodes.
+  bool SetNodeType(size_t index, JOV_VektPoint::Kind kind);
+  /// Frees the handles of a node from each other where they are.
+  bool ResetNodeKind(size_t index);
+  /// Takes out an on-curve node and joins its neighbours. The last one can't be deleted.
+  bool DeleteNode(size_t index);
+  /// Splits the segment that starts at a node, at its place nearest to a point, without changing
+  /// the outline. Answers the new node's index.
+  std::optional<size_t> InsertNode(size_t startIndex, JOV_Point<double> near);
+  /// A closed path is open then.
+  bool RemoveLastSegment();
+  /// Moves a control point. The handle on the other side of its node follows as the node's kind
+  /// says.
+  void MoveHandleMirrored(size_t index, JOV_Point<double> to);
 
  private:
   friend class JOV_VektPathList;
@@ -160,9 +183,20 @@ class JOV_VektPath {
     ListLink& operator=(const ListLink&) { return *this; }
   };
 
+  /// The nodes from which to look for what comes before and after a node: the same one, except
+  /// where a closed path ends.
+  struct Ends {
+    size_t incoming;
+    size_t outgoing;
+  };
+
   void BeforeEdit();
   void OnChanged();
   void UpdateBounds() const;
+  bool IsOnCurve(size_t index) const;
+  bool IsControl(size_t index) const;
+  Ends GetEnds(size_t index) const;
+  void SetKind(Ends node, JOV_VektPoint::Kind kind);
 
   std::vector<JOV_VektPoint> m_vNodes;
   ListLink m_pList;

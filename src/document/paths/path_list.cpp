@@ -56,6 +56,7 @@ JOV_VektPath* JOV_VektPathList::AddPath(std::unique_ptr<JOV_VektPath> path) {
 std::unique_ptr<JOV_VektPath> JOV_VektPathList::TakePath(const JOV_VektPath* path) {
   const auto at = std::ranges::find(m_vPaths, path, &std::unique_ptr<JOV_VektPath>::get);
   if (at == m_vPaths.end()) return nullptr;
+  if (path == m_pDrawnPath) m_pDrawnPath = nullptr;
   std::unique_ptr<JOV_VektPath> taken = std::move(*at);
   taken->m_pList.pointer = nullptr;
   m_vPaths.erase(at);
@@ -65,6 +66,7 @@ std::unique_ptr<JOV_VektPath> JOV_VektPathList::TakePath(const JOV_VektPath* pat
 
 void JOV_VektPathList::Clear() {
   m_pCurrentPath.reset();
+  m_pDrawnPath = nullptr;
   m_vPaths.clear();
   OnPathChanged();
 }
@@ -72,6 +74,7 @@ void JOV_VektPathList::Clear() {
 void JOV_VektPathList::CopyFrom(const JOV_VektPathList& other) {
   if (&other == this) return;
   m_pCurrentPath.reset();
+  m_pDrawnPath = nullptr;
   m_vPaths.clear();
   m_vPaths.reserve(other.m_vPaths.size());
   for (const auto& path : other.m_vPaths) {
@@ -197,6 +200,7 @@ void JOV_VektPathList::Transform(const Matrix3x3& matrix) {
 
 void JOV_VektPathList::RemoveContainedPaths() {
   ClassifyPaths();
+  if (m_pDrawnPath && m_pDrawnPath->GetPlace() == JOV_VektPath::kInner) m_pDrawnPath = nullptr;
   if (std::erase_if(m_vPaths,
                     [](const auto& path) { return path->GetPlace() == JOV_VektPath::kInner; }))
     OnPathChanged();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -144,11 +146,40 @@ class JOV_VektPathList {
   std::vector<JOV_VektPathNode> CollectNodesInRect(const JOV_Rect<double>& rect,
                                                    unsigned search = kEverything) const;
 
+  // Drawing with the pen. The path being drawn is in the list like every other. Behind its active
+  // node, the one placed last, a segment of three nodes follows the pointer.
+
+  /// Starts a path whose first node is placed by the next AddDrawnNode. A path being drawn is
+  /// finished.
+  JOV_VektPath* StartDrawing(double x, double y);
+  /// Goes on drawing an open path from one of its ends, which the next AddDrawnNode makes the
+  /// active node. A path resumed at its start is turned round.
+  bool ResumePath(JOV_VektPathNode node);
+  /// Places the node that followed the pointer, and starts the next segment at the point. To
+  /// restart is to keep the active node instead, as a cusp, and begin the segment behind it anew.
+  void AddDrawnNode(double x, double y, bool bRestart = false);
+  /// Lets the end of the last segment follow the pointer, and while the button is held the handles
+  /// of the active node too.
+  void MoveDrawnHandles(double x, double y, bool bWithHandle);
+  /// After the button is released: a curve that wasn't bent becomes a line unless it is to stay,
+  /// and a path whose active node was placed on its start can be closed, which finishes it. Tells
+  /// whether it was.
+  bool CommitDrawnNode(bool bKeepCurve, bool bAllowClose);
+  void FinishDrawnPath(bool bClose);
+  std::optional<JOV_VektPathNode> GetActiveNode() const;
+  void MoveActiveNode(double dx, double dy);
+  bool SetActiveNodeType(JOV_VektPoint::Kind kind);
+  /// Puts the pen aside, so that the path can be edited by its nodes. Answers the segment that
+  /// followed the pointer, with which ResumeDrawing goes on from the path's last node.
+  std::optional<std::array<JOV_Point<double>, 3>> SuspendDrawing();
+  bool ResumeDrawing(JOV_VektPath* path, const std::array<JOV_Point<double>, 3>& segment);
+
  private:
   friend class JOV_VektPath;
 
   void BeforeEdit();
   void OnPathChanged();
+  void AppendFollowingSegment(const std::array<JOV_Point<double>, 3>& segment);
   template <class Visit>
   void VisitNodes(unsigned search, Visit&& visit) const;
   void UpdateBounds() const;
@@ -156,6 +187,8 @@ class JOV_VektPathList {
   JOV_VektPathListOwner* m_pOwner;
   std::vector<std::unique_ptr<JOV_VektPath>> m_vPaths;
   std::unique_ptr<JOV_VektPath> m_pCurrentPath;  // under construction, not yet in the list
+  JOV_VektPath* m_pDrawnPath = nullptr;          // by the pen; one of the list
+  bool m_bFollowing = false;                     // its last three nodes follow the pointer
   mutable bool m_bClassified = false;
   mutable bool m_bBoundsValid = true;
   mutable JOV_Rect<double> m_rcNodeBounds;
