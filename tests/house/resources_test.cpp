@@ -86,13 +86,14 @@ TEST(FormFiles, EachLoadsWithEveryViewInIt) {
   }
 }
 
-// A dialog declares its controls and names its form in one pair of files.
+// A dialog declares its controls and names its form in one pair of files: where it loads the form,
+// or in the comment that shows how to run it.
 TEST(FormFiles, HoldEveryIdThatTheirDialogsAttach) {
   std::map<std::string, std::set<std::string>> attached, offered;
   for (const SourceFile& file : SourceTree()) {
     const std::string pair = file.path.substr(0, file.path.rfind('.'));
     for (const Form& form : Forms())
-      if (file.code.find('"' + form.name + '"') != std::string::npos)
+      if (file.text.find('"' + form.name + '"') != std::string::npos)
         offered[pair].insert(form.ids.begin(), form.ids.end());
     for (const std::string begin : {"{this, '", "AttachControl('"})
       for (size_t at = 0; (at = file.code.find(begin, at)) != std::string::npos;)

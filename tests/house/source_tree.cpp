@@ -84,7 +84,7 @@ const std::vector<SourceFile>& SourceTree() {
       if (path.extension() != ".h" && path.extension() != ".cpp") continue;
       std::ifstream in(path);
       const std::string text{std::istreambuf_iterator<char>(in), {}};
-      tree.push_back({path.lexically_relative(root).string(), WithoutComments(text)});
+      tree.push_back({path.lexically_relative(root).string(), text, WithoutComments(text)});
     }
     std::sort(tree.begin(), tree.end(),
               [](const SourceFile& a, const SourceFile& b) { return a.path < b.path; });

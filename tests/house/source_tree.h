@@ -7,6 +7,7 @@
 /// A source of src/, read for the checks of the whole tree.
 struct SourceFile {
   std::string path;  // from src/
+  std::string text;  // all of it
   std::string code;  // without comments
 
   bool IsHeader() const { return path.ends_with(".h"); }
