@@ -135,6 +135,20 @@ QRectF Bar(const QRectF& rect, bool horizontal, qreal thickness) {
   return horizontal ? rect.adjusted(0, inset, 0, -inset) : rect.adjusted(inset, 0, -inset, 0);
 }
 
+/// Moves what is animated on, as long as it is shown.
+void DrawAgainSoon(QWidget* widget) {
+  const QString name = QStringLiteral("drawAgain");
+  auto* timer = widget->findChild<QTimer*>(name, Qt::FindDirectChildrenOnly);
+  if (!timer) {
+    timer = new QTimer(widget);
+    timer->setObjectName(name);
+    timer->setSingleShot(true);
+    QObject::connect(timer, &QTimer::timeout, widget, qOverload<>(&QWidget::update));
+  }
+  constexpr int kOneStep = 25;  // milliseconds
+  if (!timer->isActive()) timer->start(kOneStep);
+}
+
 void DrawProgress(QPainter* painter, const QStyleOptionProgressBar& option, QWidget* widget) {
   const QRectF bar = Bar(option.rect, true, kBarThickness);
   QRectF done = bar;
@@ -145,13 +159,13 @@ void DrawProgress(QPainter* painter, const QStyleOptionProgressBar& option, QWid
     if (done.width() <= 0) return;
     done.setWidth(std::max<qreal>(done.width(), kBarThickness));
   } else {
-    // A piece that runs through, once in a while; it asks to be drawn again as long as it is shown.
-    constexpr int kOneRun = 1600, kOneStep = 20;  // milliseconds
+    // A piece that runs through again and again.
+    constexpr int kOneRun = 1600;  // milliseconds
     const qreal run = (QTime::currentTime().msecsSinceStartOfDay() % kOneRun) / qreal(kOneRun);
     const qreal piece = bar.width() * 0.3;
     done = QRectF(bar.left() - piece + (bar.width() + piece) * run, bar.top(), piece, bar.height())
                .intersected(bar);
-    if (widget) QTimer::singleShot(kOneStep, widget, qOverload<>(&QWidget::update));
+    if (widget) DrawAgainSoon(widget);
   }
   DrawBox(painter, done, kBarThickness / 2.0, Accent(option));
 }
