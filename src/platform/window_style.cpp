@@ -281,6 +281,8 @@ void WindowStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* op
       return;
     case PE_FrameGroupBox:
       return DrawGroupFrame(painter, *option, widget);
+    case PE_FrameTabWidget:
+      return DrawBox(painter, option->rect, kRadius, Qt::NoBrush, Line(*option, 0.16));
     case PE_Frame:
       return DrawBox(painter, option->rect, 2, Qt::NoBrush, Line(*option, 0.28));
     default:
@@ -397,6 +399,9 @@ int WindowStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
   switch (metric) {
     case PM_ScrollBarExtent:
       return 12;
+    case PM_TabBarTabShiftHorizontal:
+    case PM_TabBarTabShiftVertical:
+      return 0;
     case PM_ScrollBarSliderMin:
       return 32;
     case PM_IndicatorWidth:
