@@ -5,6 +5,8 @@
 #include "foundation/color.h"
 #include "imaging/gradient.h"
 
+class JOV_VektObject;
+
 // How a document object looks and what a cutter does with it. The numbers are those of the project
 // files; "mixed" is only ever an answer, for objects that differ.
 
@@ -74,7 +76,20 @@ struct JOV_VektAppearance {
   CutDrawType cutDrawType = CutDrawType::kCut;
   BlendMode blendMode = BlendMode::kNormal;
   ObjectStyle style = ObjectStyle::kNormal;
-  ShadowType shadowType = ShadowType::kPointed;
-  double shadowSize = 0.05;  // inches
-  double shadowMiterLimit = 1;
+  ShadowType shadowType = ShadowType::kRounded;
+  double shadowSize = 0.05;     // inches
+  double shadowMiterLimit = 1;  // of ShadowType::kPointed, in shadow sizes
+  bool weld = false;            // cut as one with the welded objects that it touches
+  int tool = 0;                 // number of the cutter's tool
+
+  /// The pen's for StrokeType::kPen.
+  const JOV_Color& GetStrokeColor() const {
+    return strokeType == StrokeType::kPen && pen ? pen->color : strokeColor;
+  }
+
+  /// These give an object the stroke and the fill, but not what is done with the outline. A
+  /// gradient is laid across the object.
+  void ApplyTo(JOV_VektObject& object) const;
+  void ApplyStrokeTo(JOV_VektObject& object) const;
+  void ApplyFillTo(JOV_VektObject& object) const;
 };

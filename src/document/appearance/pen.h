@@ -15,5 +15,6 @@ struct JOV_VektPen {
 
   JOV_VektPen();
 
+  /// Same colour and names, whatever the case of their letters.
   friend bool operator==(const JOV_VektPen& a, const JOV_VektPen& b);
 };

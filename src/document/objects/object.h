@@ -401,10 +401,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     std::array<std::vector<uint32_t>, 2> zIds;
     ClipType clipType = kNoClip;
     RotateType rotateType = kAngle;
-    int tool = 0;
     bool visible = true;
     bool locked = false;
-    bool weld = false;
     bool expanded = false;
     bool permGroup = false;
     bool keepAspectRatio = false;
@@ -421,6 +419,13 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   std::unique_ptr<JOV_VektObject> CopyTree(bool keepId) const;
   template <class Test>
   void Collect(std::vector<JOV_VektObject*>& objects, bool printed, Test&& test);
+
+  /// What the looks of the subtree have in common: `get` is a member of JOV_VektAppearance.
+  template <class T, class Get>
+  Common GetCommon(T& value, Get get) const;
+  /// Gives every look of the subtree a value.
+  template <class T>
+  bool SetLook(T JOV_VektAppearance::*member, const T& value);
 
   /// Layers and the root hand every transform on to their children.
   bool KeepsIdentity() const { return m_nKind == kFolder || m_nKind == kRoot; }

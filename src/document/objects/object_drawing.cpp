@@ -1,7 +1,5 @@
 #include "document/objects/object.h"
 
-const JOV_VektPathList& JOV_VektObject::GetDisplayPaths() const { return m_PathList; }
-
 bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                           const JOV_Color* stroke) const {
   bool drawn = true;

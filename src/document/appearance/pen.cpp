@@ -1,0 +1,10 @@
+#include "document/appearance/pen.h"
+
+JOV_VektPen::JOV_VektPen() {
+  static int64_t last = 0;
+  id = ++last;
+}
+
+bool operator==(const JOV_VektPen& a, const JOV_VektPen& b) {
+  return a.color == b.color && a.name.Equals(b.name, false) && a.setName.Equals(b.setName, false);
+}

@@ -1,0 +1,247 @@
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+#include "document/objects/object.h"
+
+template <class T, class Get>
+Common JOV_VektObject::GetCommon(T& value, Get get) const {
+  const T* first = nullptr;
+  bool same = true;
+  VisitTree([&](const JOV_VektObject& object) {
+    if (object.IsContainer()) return;
+    const T& own = std::invoke(get, object.m_Properties.appearance);
+    if (!first) first = &own;
+    same = same && own == *first;
+  });
+  if (!first) return Common::kNone;
+  value = *first;
+  return same ? Common::kSame : Common::kMixed;
+}
+
+template <class T>
+bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value) {
+  VisitTree([&](JOV_VektObject& object) {
+    T& own = object.m_Properties.appearance.*member;
+    if (object.IsContainer() || own == value) return;
+    own = value;
+    object.MarkModified();
+  });
+  return true;
+}
+
+namespace {
+
+using Look = JOV_VektAppearance;
+
+bool IsPositiveOr0(double value) { return std::isfinite(value) && value >= 0; }
+
+}  // namespace
+
+Common JOV_VektObject::GetFillType(FillType& value) const {
+  return GetCommon(value, &Look::fillType);
+}
+Common JOV_VektObject::GetFillColor(JOV_Color& value) const {
+  return GetCommon(value, &Look::fillColor);
+}
+Common JOV_VektObject::GetFillAlpha(double& value) const {
+  return GetCommon(value, &Look::fillAlpha);
+}
+Common JOV_VektObject::GetFillRule(FillRule& value) const {
+  return GetCommon(value, &Look::fillRule);
+}
+Common JOV_VektObject::GetGradient(Boxed<JOV_VektGradient>& value) const {
+  return GetCommon(value, &Look::gradient);
+}
+Common JOV_VektObject::GetStrokeType(StrokeType& value) const {
+  return GetCommon(value, &Look::strokeType);
+}
+Common JOV_VektObject::GetStrokeColor(JOV_Color& value) const {
+  return GetCommon(value, &Look::GetStrokeColor);
+}
+Common JOV_VektObject::GetStrokeAlpha(double& value) const {
+  return GetCommon(value, &Look::strokeAlpha);
+}
+Common JOV_VektObject::GetStrokeWidth(double& value) const {
+  return GetCommon(value, &Look::strokeWidth);
+}
+Common JOV_VektObject::GetStrokeCap(StrokeCap& value) const {
+  return GetCommon(value, &Look::strokeCap);
+}
+Common JOV_VektObject::GetStrokeJoin(StrokeJoin& value) const {
+  return GetCommon(value, &Look::strokeJoin);
+}
+Common JOV_VektObject::GetMiterLimit(double& value) const {
+  return GetCommon(value, &Look::miterLimit);
+}
+Common JOV_VektObject::GetPen(Boxed<JOV_VektPen>& value) const {
+  return GetCommon(value, &Look::pen);
+}
+Common JOV_VektObject::GetCutDrawType(CutDrawType& value) const {
+  return GetCommon(value, &Look::cutDrawType);
+}
+Common JOV_VektObject::GetBlendMode(BlendMode& value) const {
+  return GetCommon(value, &Look::blendMode);
+}
+Common JOV_VektObject::GetStyle(ObjectStyle& value) const { return GetCommon(value, &Look::style); }
+Common JOV_VektObject::GetShadowType(ShadowType& value) const {
+  return GetCommon(value, &Look::shadowType);
+}
+Common JOV_VektObject::GetShadowSize(double& value) const {
+  return GetCommon(value, &Look::shadowSize);
+}
+Common JOV_VektObject::GetShadowMiterLimit(double& value) const {
+  return GetCommon(value, &Look::shadowMiterLimit);
+}
+Common JOV_VektObject::GetWeld(bool& value) const { return GetCommon(value, &Look::weld); }
+Common JOV_VektObject::GetTool(int& value) const { return GetCommon(value, &Look::tool); }
+
+// Fill.
+
+bool JOV_VektObject::SetFillType(FillType value) {
+  if (value == FillType::kMixed) return false;
+  if (value == FillType::kNone) SetGradient(nullptr);
+  return SetLook(&Look::fillType, value);
+}
+
+bool JOV_VektObject::SetFillColor(const JOV_Color& value) {
+  return SetLook(&Look::fillColor, value);
+}
+
+bool JOV_VektObject::SetFillAlpha(double value) {
+  return std::isfinite(value) && SetLook(&Look::fillAlpha, std::max(value, 0.0)) && value >= 0;
+}
+
+bool JOV_VektObject::SetFillRule(FillRule value) { return SetLook(&Look::fillRule, value); }
+
+bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rect<double>* box) {
+  Boxed<JOV_VektGradient> placed;
+  if (gradient) placed = *gradient;
+  if (gradient && box) placed->ResetPoints(*box);
+  VisitTree([&placed](JOV_VektObject& object) {
+    auto& own = object.m_Properties.appearance.gradient;
+    if (object.IsContainer() || (!own && !placed)) return;
+    own = placed;  // even an equal one may lie elsewhere
+    object.MarkModified();
+  });
+  return true;
+}
+
+// Stroke.
+
+bool JOV_VektObject::SetStrokeType(StrokeType value) {
+  return value != StrokeType::kMixed && SetLook(&Look::strokeType, value);
+}
+
+bool JOV_VektObject::SetStrokeColor(const JOV_Color& value) {
+  return SetLook(&Look::strokeColor, value);
+}
+
+bool JOV_VektObject::SetStrokeAlpha(double value) {
+  return std::isfinite(value) && SetLook(&Look::strokeAlpha, std::max(value, 0.0)) && value >= 0;
+}
+
+bool JOV_VektObject::SetStrokeWidth(double value) {
+  return IsPositiveOr0(value) && value != 0 && SetLook(&Look::strokeWidth, value);
+}
+
+void JOV_VektObject::ScaleStrokeWidth(double factor) {
+  VisitTree([factor](JOV_VektObject& object) {
+    if (!object.IsContainer())
+      object.SetStrokeWidth(object.m_Properties.appearance.strokeWidth * factor);
+  });
+}
+
+bool JOV_VektObject::SetStrokeCap(StrokeCap value) { return SetLook(&Look::strokeCap, value); }
+bool JOV_VektObject::SetStrokeJoin(StrokeJoin value) { return SetLook(&Look::strokeJoin, value); }
+
+bool JOV_VektObject::SetMiterLimit(double value) {
+  return IsPositiveOr0(value) && SetLook(&Look::miterLimit, value);
+}
+
+bool JOV_VektObject::SetPen(const JOV_VektPen* pen) {
+  if (!pen) return SetLook(&Look::pen, {});
+  const JOV_VektPen copy = *pen;
+  return SetLook(&Look::pen, Boxed(copy)) && SetStrokeColor(copy.color);
+}
+
+bool JOV_VektObject::SetDashSettings(const JOV_VektStrokeDash* dash) {
+  Boxed<JOV_VektStrokeDash> value;
+  if (dash && dash->m_nCount > 0) value = *dash;
+  VisitTree([&value](JOV_VektObject& object) {
+    auto& own = object.m_Properties.dash;
+    const bool same = own && value ? own->Equals(*value) : !own && !value;
+    if (object.IsContainer() || same) return;
+    own = value;
+    object.MarkModified();
+  });
+  return true;
+}
+
+// What is done with the outline.
+
+bool JOV_VektObject::SetCutDrawType(CutDrawType value) {
+  return value != CutDrawType::kMixed && SetLook(&Look::cutDrawType, value);
+}
+
+bool JOV_VektObject::SetBlendMode(BlendMode value) { return SetLook(&Look::blendMode, value); }
+bool JOV_VektObject::SetWeld(bool value) { return SetLook(&Look::weld, value); }
+bool JOV_VektObject::SetTool(int value) { return SetLook(&Look::tool, std::max(value, 0)); }
+
+bool JOV_VektObject::SetStyle(ObjectStyle value) {
+  return value != ObjectStyle::kMixed && SetLook(&Look::style, value);
+}
+
+bool JOV_VektObject::SetShadowType(ShadowType value) {
+  return value != ShadowType::kMixed && SetLook(&Look::shadowType, value);
+}
+
+bool JOV_VektObject::SetShadowSize(double inches) {
+  return std::isfinite(inches) && SetLook(&Look::shadowSize, inches);
+}
+
+bool JOV_VektObject::SetShadowMiterLimit(double value) {
+  return IsPositiveOr0(value) && SetLook(&Look::shadowMiterLimit, value);
+}
+
+// Copies.
+
+void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) const {
+  target.SetSourcePath(GetSourcePath());
+  target.SetClipType(GetClipType());
+  if (flags & kCopyNames) {
+    target.SetName(GetName());
+    target.SetLabel(GetLabel());
+  }
+  if (flags & kCopyState) {
+    target.SetVisible(IsVisible());
+    target.SetLocked(IsLocked());
+    if (IsContainer() && target.IsContainer()) target.SetExpanded(IsExpanded());
+  }
+
+  const JOV_VektObject* leaf = nullptr;
+  VisitTree([&leaf](const JOV_VektObject& object) {
+    if (!leaf && !object.IsContainer()) leaf = &object;
+  });
+  if (!leaf) return;
+  const Look& look = leaf->m_Properties.appearance;
+  target.SetCutDrawType(look.cutDrawType);
+  target.SetWeld(look.weld);
+  target.SetTool(look.tool);
+  target.SetFillRule(look.fillRule);
+  target.SetBlendMode(look.blendMode);
+  if (flags & kCopyStroke) {
+    look.ApplyStrokeTo(target);
+    target.SetDashSettings(leaf->GetDashSettings());
+  }
+  if (flags & kCopyFill) {
+    look.ApplyFillTo(target);
+    target.SetGradient(look.gradient.Get());
+  }
+  if (flags & kCopyShadow) {
+    target.SetShadowType(look.shadowType);
+    target.SetShadowSize(look.shadowSize);
+    target.SetShadowMiterLimit(look.shadowMiterLimit);
+  }
+  if (flags & kCopyStyle) target.SetStyle(look.style);
+}
