@@ -86,6 +86,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   JOV_VektObject* GetChild(size_t index) const;  // null when out of range
   /// The position among the siblings, or -1 for a stranger.
   int IndexOfChild(const JOV_VektObject* child) const;
+  /// The object is a child or lies below one.
   bool IsAncestorOf(const JOV_VektObject* object) const;
   /// Null for an object that lies in no page.
   JOV_VektObjectRoot* GetRoot() const;
@@ -381,7 +382,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   // JOV_VektPathListOwner
   void BeforePathsEdited() override;
-  void OnPathsChanged() override { InvalidateBoxes(); }
+  void OnPathsChanged() override;
 
  protected:
   explicit JOV_VektObject(Kind kind);

@@ -150,6 +150,12 @@ void JOV_VektObject::BeforePathsEdited() {
   m_SavedState = nullptr;
 }
 
+void JOV_VektObject::OnPathsChanged() {
+  InvalidateBoxes();
+  // An outline that is only being made is nobody's change yet.
+  if (m_pParent) MarkModified();
+}
+
 void JOV_VektObject::SaveTransformState() {
   VisitTree([](JOV_VektObject& object) {
     const JOV_VektAppearance& appearance = object.m_Properties.appearance;

@@ -16,7 +16,9 @@ int JOV_VektObject::IndexOfChild(const JOV_VektObject* child) const {
 }
 
 bool JOV_VektObject::IsAncestorOf(const JOV_VektObject* object) const {
-  while (object && object != this) object = object->m_pParent;
+  if (!object) return false;
+  do object = object->m_pParent;
+  while (object && object != this);
   return object != nullptr;
 }
 
@@ -47,7 +49,7 @@ int JOV_VektObject::GetDepth() const {
 }
 
 bool JOV_VektObject::CanTakeChild(const JOV_VektObject* child) const {
-  return child && !child->m_pParent && child->m_nKind != kRoot && IsContainer() &&
+  return child && !child->m_pParent && child->m_nKind != kRoot && IsContainer() && child != this &&
          !child->IsAncestorOf(this);
 }
 
@@ -61,7 +63,7 @@ void JOV_VektObject::Insert(std::unique_ptr<JOV_VektObject> child, int index) {
                      std::move(child));
   if (JOV_VektObjectRoot* root = GetRoot()) root->Register(object);
   if (m_bBoxesValid) FollowChildBoxes({}, object.GetBoxes());
-  MarkModified();
+  object.MarkModified();
 }
 
 void JOV_VektObject::Release(JOV_VektObject& child) {
@@ -127,7 +129,7 @@ void JOV_VektObject::DeleteAllChildren() {
 }
 
 void JOV_VektObject::TakeChildrenOf(JOV_VektObject& other, int index) {
-  if (!IsContainer() || other.IsAncestorOf(this)) return;
+  if (!IsContainer() || &other == this || other.IsAncestorOf(this)) return;
   std::vector<JOV_VektObject*> children;
   for (const auto& child : other.m_vChildren) children.push_back(child.get());
   index = std::clamp(index, 0, int(m_vChildren.size()));

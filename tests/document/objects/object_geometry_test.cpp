@@ -189,7 +189,7 @@ TEST(ObjectGeometry, BoxesFollowEveryEdit) {
         break;
       case 6: {
         Object* target = pick();
-        if (target->IsContainer() && !object->IsAncestorOf(target))
+        if (target->IsContainer() && object != target && !object->IsAncestorOf(target))
           target->InsertChild(object->TakeFromParent(), 0);
         break;
       }
@@ -328,6 +328,15 @@ TEST(ObjectGeometry, CountsOnlyChanges) {
   shape->Rotate(0, 0, {3, 3});
   EXPECT_EQ(Object::GetModifiedCount(), 0);
   shape->Move(1, 0);
+  EXPECT_NE(Object::GetModifiedCount(true), 0);
+
+  JOV_VektObjectGroup group;
+  Object* child = group.AddChild(MakeShape({0, 0, 96, 96}));
+  Object::ClearModifiedCount();
+  child->GetOwnPaths().GetPath(0)->GetCurveBounds();
+  child->GetOwnPaths().GetPath(0)->SelectNode(0, true);
+  EXPECT_EQ(Object::GetModifiedCount(), 0);
+  child->GetOwnPaths().GetPath(0)->Reverse();
   EXPECT_NE(Object::GetModifiedCount(), 0);
 }
 

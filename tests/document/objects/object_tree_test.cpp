@@ -45,6 +45,9 @@ TEST(ObjectTree, TakesNoCyclesAndNoStrangers) {
   EXPECT_EQ(inner->AddChild(std::make_unique<JOV_VektObjectRoot>()), nullptr);
   EXPECT_EQ(inner->AddChild(std::unique_ptr<Object>()), nullptr);
 
+  EXPECT_TRUE(outer->IsAncestorOf(shape));
+  EXPECT_FALSE(shape->IsAncestorOf(shape));
+  EXPECT_FALSE(inner->IsAncestorOf(outer.get()));
   EXPECT_EQ(outer->TakeChild(shape), nullptr) << "a grandchild is no child";
   EXPECT_EQ(outer->TakeChild(nullptr), nullptr);
   EXPECT_EQ(outer->TakeFromParent(), nullptr);
@@ -121,7 +124,8 @@ TEST(ObjectTree, FindsExactlyWhatIsThereAfterAnyMoves) {
   for (int i = 0; i < 500; ++i) {
     Object* object = page.root.FindById(ids[random() % ids.size()]);
     Object* target = page.root.FindById(ids[random() % ids.size()]);
-    if (object && target && !object->IsAncestorOf(target) && target->IsContainer())
+    if (object && target && object != target && !object->IsAncestorOf(target) &&
+        target->IsContainer())
       target->InsertChild(object->TakeFromParent(), int(random() % 5));
     if (i % 50 == 49 && object && object->GetParent()) object->GetParent()->DeleteChild(object);
   }
