@@ -25,6 +25,7 @@ long JOV_ControlTab::AddTab(JOV_Dialog& page, unsigned titleId) {
   if (!tabs || !view || !FindLocalizedText(titleId, title)) return -1;
   const QSignalBlocker silent(tabs);
   tabs->setCurrentIndex(tabs->addTab(view, QString::fromStdString(title)));
+  FollowInTabOrder(tabs, view);
   return tabs->count();
 }
 

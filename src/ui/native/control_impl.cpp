@@ -55,6 +55,29 @@ bool JOVNS_Control_Impl::Add(QWidget* child, const JOV_Rect<long>* rect) {
     }
     m_pView->layout()->addWidget(child);
   }
+  FollowInTabOrder(m_pView, child);
   child->show();  // Qt leaves what is added to a visible window hidden
   return true;
+}
+
+void FollowInTabOrder(const QWidget* container, const QWidget* added) {
+  const auto isIn = [](const QWidget* view, const QWidget* around) {
+    return view == around || around->isAncestorOf(view);
+  };
+  QList<QWidget*> order;  // of all that take the focus themselves
+  QList<QWidget*> inside;
+  qsizetype place = 0;
+  QWidget* window = container->window();
+  for (QWidget* view = window->nextInFocusChain(); view != window;
+       view = view->nextInFocusChain()) {
+    const bool takesFocus = view->focusPolicy() != Qt::NoFocus && !view->focusProxy();
+    if (isIn(view, added)) {
+      if (takesFocus) inside.append(view);
+      continue;
+    }
+    if (takesFocus) order.append(view);
+    if (isIn(view, container)) place = order.size();
+  }
+  order = order.first(place) + inside + order.sliced(place);
+  for (qsizetype i = 1; i < order.size(); ++i) QWidget::setTabOrder(order[i - 1], order[i]);
 }

@@ -35,6 +35,10 @@ class JOVNS_Control_Impl : public QObject {
   QPointer<QWidget> m_pView;
 };
 
+/// Lets the keyboard come to a view that was put into another right after what is in there already.
+/// Qt itself puts it behind everything else in the window.
+void FollowInTabOrder(const QWidget* container, const QWidget* added);
+
 inline QString ToQString(const JOV_String& text) { return QString::fromStdString(text.Std()); }
 inline JOV_String ToText(const QString& text) { return text.toStdString(); }
 /// For titles, where Qt takes a single ampersand for the mark of a shortcut.
