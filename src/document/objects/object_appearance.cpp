@@ -238,6 +238,8 @@ void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) co
     look.ApplyFillTo(target);
     target.SetGradient(look.gradient.Get());
   }
+  // What is made of a group has its shadows in the outline already.
+  if (IsContainer()) return;
   if (flags & kCopyShadow) {
     target.SetShadowType(look.shadowType);
     target.SetShadowSize(look.shadowSize);

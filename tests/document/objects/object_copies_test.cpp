@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "document/objects/canvas_object.h"
 #include "document/objects/clipping_group.h"
 #include "document/objects/folder.h"
 #include "document/objects/object_defaults.h"
@@ -72,6 +73,73 @@ TEST(ObjectCopies, OfOutlinesHaveNothingElse) {
   EXPECT_EQ(copy->GetKind(), Object::kGroup);
   EXPECT_EQ(copy->GetBoundsBox(), layer.GetBoundsBox());
   EXPECT_TRUE(copy->GetChild(0)->GetName().IsEmpty());
+}
+
+TEST(ObjectCopies, OfLooksKeepTheTargetsOutline) {
+  JOV_VektObjectShape source, target;
+  source.SetFillColor(JOV_Color::kRed);
+  source.SetStrokeWidth(3);
+  source.SetName("Source");
+  source.SetStyle(ObjectStyle::kBlackout);
+  target.GetOwnPaths().AddRect({0, 0, 96, 48});
+
+  source.CopyAppearanceTo(target, Object::kCopyFill);
+  JOV_Color color;
+  double width = 0;
+  target.GetFillColor(color);
+  target.GetStrokeWidth(width);
+  EXPECT_EQ(color, JOV_Color(JOV_Color::kRed));
+  EXPECT_EQ(width, 1);
+  EXPECT_TRUE(target.GetName().IsEmpty());
+
+  source.CopyAppearanceTo(target);
+  target.GetStrokeWidth(width);
+  EXPECT_EQ(width, 3);
+  EXPECT_EQ(target.GetName(), "Source");
+  EXPECT_EQ(target.GetSize(), JOV_Point(1.0, 0.5));
+
+  // What is made of a group is as the group is seen: its shadows are in the outline.
+  JOV_VektObjectGroup group;
+  group.AddChild(source.Clone());
+  JOV_VektObjectShape made;
+  group.CopyAppearanceTo(made);
+  ObjectStyle style{};
+  made.GetStyle(style);
+  made.GetFillColor(color);
+  EXPECT_EQ(style, ObjectStyle::kNormal);
+  EXPECT_EQ(color, JOV_Color(JOV_Color::kRed));
+}
+
+TEST(CanvasObject, LiesAsItsSettingsSay) {
+  JOV_VektObjectCanvas canvas;
+  canvas.AddChild(std::make_unique<JOV_VektObjectShape>())->GetOwnPaths().AddRect({0, 0, 96, 96});
+  JOV_VektCanvasSettings settings;
+  settings.x = 1;
+  settings.y = 2;
+  settings.width = 4;
+  settings.height = 2;
+  settings.angle = 30;
+  canvas.ApplySettings(settings);
+  const Rect turned = canvas.GetBoundsBox();
+  EXPECT_GT(turned.Width(), 4 * 96);
+
+  const auto copy = canvas.Clone();
+  for (Object* object : {static_cast<Object*>(&canvas), copy.get()}) {
+    auto& lying = static_cast<JOV_VektObjectCanvas&>(*object);
+    lying.ApplySettings(settings);
+    EXPECT_NEAR(lying.GetBoundsBox().left, turned.left, 1e-9) << "applied twice, turned once";
+    JOV_VektCanvasSettings straight = lying.GetSettings();
+    straight.angle = 0;
+    straight.useFillColor = false;
+    lying.ApplySettings(straight);
+    EXPECT_NEAR(lying.GetPosition().x, 1, 1e-9);
+    EXPECT_NEAR(lying.GetPosition().y, 2, 1e-9);
+    EXPECT_NEAR(lying.GetSize().x, 4, 1e-9);
+    EXPECT_NEAR(lying.GetSize().y, 2, 1e-9);
+    FillType fill{};
+    lying.GetFillType(fill);
+    EXPECT_EQ(fill, FillType::kNone);
+  }
 }
 
 TEST(ObjectDefaults, ComeBackAfterAScope) {

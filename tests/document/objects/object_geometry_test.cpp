@@ -340,7 +340,6 @@ TEST(ObjectGeometry, CountsOnlyChanges) {
   EXPECT_NE(Object::GetModifiedCount(), 0);
 }
 
-#if 0
 TEST(ObjectGeometry, GradientsGoAlong) {
   JOV_VektObjectGroup group;
   Object* shape = group.AddChild(MakeShape({0, 0, 96, 96}));
@@ -358,5 +357,4 @@ TEST(ObjectGeometry, GradientsGoAlong) {
   EXPECT_EQ(moved->GetPoints(), gradient.GetPoints());
 }
 
-#endif
 }  // namespace
