@@ -12,6 +12,7 @@ namespace {
 
 constexpr qreal kRadius = 4;
 constexpr int kControlHeight = 26;
+constexpr int kRowHeight = 24;  // of lists
 constexpr int kBarThickness = 6;
 
 QColor Mix(const QColor& a, const QColor& b, qreal share) {
@@ -390,6 +391,7 @@ QRect WindowStyle::subControlRect(ComplexControl control, const QStyleOptionComp
 QSize WindowStyle::sizeFromContents(ContentsType type, const QStyleOption* option,
                                     const QSize& contents, const QWidget* widget) const {
   const QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
+  if (type == CT_ItemViewItem) return size.expandedTo({0, kRowHeight});
   const bool tall = type == CT_PushButton || type == CT_LineEdit || type == CT_ComboBox;
   return tall ? size.expandedTo({0, kControlHeight}) : size;
 }
