@@ -13,9 +13,11 @@ std::unique_ptr<JOVNS_Control_Impl> JOV_ControlTab::MakeView() {
 }
 
 void JOV_ControlTab::OnCreate() {
-  if (auto* tabs = NativeView<QTabWidget>(*this))
-    QObject::connect(tabs, &QTabWidget::currentChanged, GetImpl(),
-                     [this] { m_EventTabChanged.Fire(*this); });
+  auto* tabs = NativeView<QTabWidget>(*this);
+  if (!tabs) return;
+  tabs->setDocumentMode(true);  // no frame around the pages
+  QObject::connect(tabs, &QTabWidget::currentChanged, GetImpl(),
+                   [this] { m_EventTabChanged.Fire(*this); });
 }
 
 long JOV_ControlTab::AddTab(JOV_Dialog& page, unsigned titleId) {

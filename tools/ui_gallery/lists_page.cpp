@@ -40,6 +40,10 @@ class Swatches : public JOV_ControlScrollViewContent {
 };
 
 class ListsPage : public JOV_Dialog {
+ public:
+  explicit ListsPage(bool enabled) : m_bEnabled(enabled) {}
+
+ private:
   void InitControls() override {
     m_List.AppendColumn({.strTitle = "Name", .nWidth = 170});
     m_List.AppendColumn({.strTitle = "Size", .nWidth = 70});
@@ -73,7 +77,10 @@ class ListsPage : public JOV_Dialog {
     m_View.SetSegmentImage(1, "viewicons", "Icons");
     m_Swatches.SetScrollView(&m_Scroll);
     m_Scroll.ScrollTo(0, 40);
+    if (!m_bEnabled) Enable(false);
   }
+
+  const bool m_bEnabled;
 
   JOV_ControlListView m_List{this, 'list'};
   JOV_ControlTree m_Tree{this, 'tree'};
@@ -86,6 +93,22 @@ class ListsPage : public JOV_Dialog {
   JOV_ControlSplitBar m_Split{this, 'spli'};
 };
 
-const GalleryPage s_page("lists", [] { ListsPage().DoModal(GALLERY_FORM("lists")); });
+const GalleryPage s_page("lists", [] { ListsPage(true).DoModal(GALLERY_FORM("lists")); });
+const GalleryPage s_disabled("lists_disabled",
+                             [] { ListsPage(false).DoModal(GALLERY_FORM("lists")); });
+
+const GalleryPage s_tabs("tabs", [] {
+  JOV_Dialog window;
+  JOV_Dialog pages[3];
+  JOV_ControlTab tabs;
+  window.CreateWindow({0, 0, 640, 480}, JOV_Dialog::kCloseBox);
+  tabs.Create(window, 'tabs', {});
+  for (size_t i = 0; i < std::size(pages); ++i) {
+    pages[i].CreateChild(GALLERY_FORM("controls"));
+    tabs.AddTab(pages[i], 10025 + unsigned(i));
+  }
+  tabs.SetCurSel(0);
+  window.RunModal();
+});
 
 }  // namespace
