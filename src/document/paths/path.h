@@ -156,6 +156,8 @@ class JOV_VektPath {
 
   /// The node to which a control point belongs.
   std::optional<size_t> GetAnchor(size_t index) const;
+  /// An on-curve node at which a curve starts or ends.
+  bool IsCurveNode(size_t index) const;
   /// Gives an on-curve node a kind and moves its handles to fit; lines become curves where the kind
   /// needs handles. Not for paths of less than three nodes.
   bool SetNodeType(size_t index, JOV_VektPoint::Kind kind);

@@ -35,6 +35,12 @@ std::optional<size_t> JOV_VektPath::GetAnchor(size_t index) const {
   return std::nullopt;
 }
 
+bool JOV_VektPath::IsCurveNode(size_t index) const {
+  if (!IsOnCurve(index)) return false;
+  const Ends ends = GetEnds(index);
+  return (ends.incoming > 0 && IsControl(ends.incoming - 1)) || IsControl(ends.outgoing + 1);
+}
+
 void JOV_VektPath::SetKind(Ends node, JOV_VektPoint::Kind kind) {
   const bool bVisible = kind != JOV_VektPoint::kCorner;
   m_vNodes[node.incoming].m_nKind = m_vNodes[node.outgoing].m_nKind = kind;

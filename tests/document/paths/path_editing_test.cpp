@@ -39,6 +39,19 @@ void ExpectNear(Point a, Point b) {
   EXPECT_NEAR(a.y, b.y, 1e-9);
 }
 
+TEST(PathEditing, KnowsWhichNodesHaveHandles) {
+  JOV_VektPath path = TwoCurves();
+  path.LineTo(300, 0);
+  path.LineTo(300, 100);
+  EXPECT_TRUE(path.IsCurveNode(0) && path.IsCurveNode(3) && path.IsCurveNode(6));
+  EXPECT_FALSE(path.IsCurveNode(1) || path.IsCurveNode(7) || path.IsCurveNode(8));
+  path.Close();
+  EXPECT_TRUE(path.IsCurveNode(9));  // where the first curve starts
+  EXPECT_EQ(path.GetAnchor(1), 0u);
+  EXPECT_EQ(path.GetAnchor(2), 3u);
+  EXPECT_FALSE(path.GetAnchor(3));
+}
+
 TEST(PathEditing, ConvertsNodesBetweenCurves) {
   JOV_VektPath path = TwoCurves();
   ASSERT_TRUE(path.SetNodeType(3, Kind::kSmooth));
