@@ -54,9 +54,7 @@ void Complete(QWidget* view) {
 
 }  // namespace
 
-void RegisterFormView(const char* name, ViewMaker make) {
-  ViewMakers().try_emplace(name, std::move(make));
-}
+void RegisterFormView(const char* name, ViewMaker make) { ViewMakers()[name] = std::move(make); }
 
 QWidget* LoadForm(const char* name) {
   const auto in = [name](const fs::path& folder) {

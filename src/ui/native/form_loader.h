@@ -18,7 +18,6 @@ QWidget* LoadForm(const char* name);
 long GetViewId(const QObject* view);
 void SetViewId(QObject* view, long id);
 
-/// The first view of a name stays.
 void RegisterFormView(const char* name, std::function<QWidget*(QWidget* parent)> make);
 
 /// Lets forms name a view class of the program's own as a custom widget. It stands in the source

@@ -1,0 +1,42 @@
+#include <QAccessible>
+#include <QLabel>
+#include <QWidget>
+#include <filesystem>
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "ui/native/form_loader.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string Describe(const QWidget* view) {
+  return std::string(view->metaObject()->className()) + " " + view->objectName().toStdString();
+}
+
+std::string ReadName(QWidget* view) {
+  QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(view);
+  return reader ? reader->text(QAccessible::Name).toStdString() : "";
+}
+
+// The ids are single, and a screen reader has a name for all that the keyboard reaches.
+TEST(FormFiles, NameTheirControls) {
+  for (const auto& file : fs::directory_iterator(MARLUNE_SOURCE_DIR "/resources/forms")) {
+    SCOPED_TRACE(file.path().stem());
+    const std::unique_ptr<QWidget> form(LoadForm(file.path().stem().c_str()));
+    ASSERT_TRUE(form);
+    std::set<long> ids;
+    for (QWidget* view : form->findChildren<QWidget*>()) {
+      if (!view->property("tag").isValid()) continue;
+      EXPECT_NE(GetViewId(view), 0) << Describe(view) << " needs an id of four characters";
+      EXPECT_TRUE(ids.insert(GetViewId(view)).second) << Describe(view) << " has another's id";
+      if (view->focusPolicy() & Qt::TabFocus && !qobject_cast<QLabel*>(view)) {
+        EXPECT_NE(ReadName(view), "") << Describe(view) << " needs a label, text or tool tip";
+      }
+    }
+  }
+}
+
+}  // namespace
