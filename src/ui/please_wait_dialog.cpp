@@ -38,6 +38,8 @@ void JOV_PleaseWaitDialog::SetCanCancel(bool canCancel) {
 void JOV_PleaseWaitDialog::Show(JOV_Thread& thread) {
   m_pThread = &thread;
   DoModal("JOVNS_PleaseWaitWindowController", m_pOwner);
+  KillTimer(kLook);
+  KillTimer(kAppear);
 }
 
 void JOV_PleaseWaitDialog::InitControls() {
@@ -48,6 +50,7 @@ void JOV_PleaseWaitDialog::InitControls() {
 }
 
 void JOV_PleaseWaitDialog::OnTimer(long id) {
+  if (!IsModal()) return;  // closed already, while a window opened meanwhile is still above it
   if (id == kLook) return UpdateControls();
   KillTimer(kAppear);
   auto* view = NativeView<QWidget>(*this);

@@ -70,3 +70,24 @@ TEST(PleaseWait, ManyShortJobsOneAfterTheOther) {
   }
   EXPECT_EQ(finished, 100);
 }
+
+TEST(PleaseWait, DoesNotAppearAfterTheWorkIsDone) {
+  JOV_PleaseWaitDialog wait(nullptr, "Working");
+  std::atomic<bool> done = false;
+  // A question that opens during the work outlasts it.
+  platform::PostToMain([&] {
+    platform::PostToMain([&] { done = true; });
+    QTest::qWait(400);
+    EXPECT_FALSE(wait.IsVisible());
+  });
+  StartWorkerThread({.work =
+                         [&](JOV_Thread&) {
+                           while (!done) std::this_thread::yield();
+                         },
+                     .finish =
+                         [&] {
+                           QTest::qWait(300);
+                           EXPECT_FALSE(wait.IsVisible());
+                         },
+                     .window = &wait});
+}
