@@ -1,14 +1,13 @@
 #include "ui/file_dialog.h"
 
-#include <QAbstractItemView>
 #include <QComboBox>
-#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QHeaderView>
 #include <QImageReader>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
+#include <QPainter>
+#include <QPointer>
 #include <QSettings>
 #include <QSplitter>
 #include <QStandardPaths>
@@ -282,11 +281,12 @@ bool JOV_FileDialog::DoModal(JOV_Dialog* owner, JOT_Delegate1<JOV_FileDialog*> o
   // Qt keeps the window's layout in a file of its own.
   QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope,
                      ToQString(platform::GetFolder(platform::Folder::kPreferences)));
-  {
-    auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
-    Window window(*this, view ? view->window() : QApplication::activeWindow());
-    if (window.exec() == QDialog::Accepted) m_Result = window.GetResult();
-  }
+  auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
+  // It goes with the owner's window, should that be deleted meanwhile.
+  const QPointer<Window> window =
+      new Window(*this, view ? view->window() : QApplication::activeWindow());
+  if (window->exec() == QDialog::Accepted && window) m_Result = window->GetResult();
+  delete window;
   const bool chosen = m_Result.bChosen;
   if (onClose) onClose(this);  // this may be gone now
   return chosen;

@@ -56,7 +56,9 @@ class DrawnItemsStyle : public QProxyStyle {
   QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
                          const QWidget* widget) const override {
     const QSize usual = QProxyStyle::sizeFromContents(type, option, size, widget);
-    return type == CT_MenuItem ? usual.expandedTo({300, 20}) : usual;
+    const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+    const bool separator = item && item->menuItemType == QStyleOptionMenuItem::Separator;
+    return type == CT_MenuItem && !separator ? usual.expandedTo({300, 20}) : usual;
   }
 
  private:

@@ -1,6 +1,7 @@
 #include "ui/printer.h"
 
 #include <QPageSetupDialog>
+#include <QPointer>
 #include <QPrinter>
 #include <QPrinterInfo>
 
@@ -28,8 +29,11 @@ void JOV_Printer::PageSetup(JOV_Dialog* owner) {
   QPrinter printer(QPrinter::HighResolution);
   m_pImpl->ApplyTo(printer);
   auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
-  QPageSetupDialog dialog(&printer, view ? view->window() : nullptr);
-  if (dialog.exec() != QDialog::Accepted) return;
+  const QPointer<QPageSetupDialog> dialog =
+      new QPageSetupDialog(&printer, view ? view->window() : nullptr);
+  const bool accepted = dialog->exec() == QDialog::Accepted;
+  delete dialog;
+  if (!accepted) return;
   m_pImpl->TakeFrom(printer);
   Refresh();
 }

@@ -163,3 +163,12 @@ TEST_F(FileDialog, DrawsPicturesToFit) {
   EXPECT_TRUE(image.GetPixel(50, 50, pixel) && (pixel & 0xFFFFFF) == 0x0000FF);
   EXPECT_EQ(image.GetPixelPtr(50, 30)[3], 0) << "nothing above it";
 }
+
+TEST_F(FileDialog, GoesWithItsOwner) {
+  auto owner = std::make_unique<JOV_Dialog>();
+  ASSERT_TRUE(owner->CreateModeless(TEST_FORM("address")));
+  owner->Show(true);
+  JOV_FileOpenDialog dialog;
+  Later([&] { owner.reset(); });
+  EXPECT_FALSE(dialog.DoModal(owner.get()));
+}
