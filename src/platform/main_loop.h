@@ -23,10 +23,11 @@ class Host {
   virtual void HandleEvents() = 0;
 };
 
-/// Takes the calling thread as the main one.
+/// Takes the calling thread as the main one. Without a host the program serves the queue itself.
 void Attach(Host* host);
-/// Ends the service: work that still waits is dropped and its callers are told so.
-void Detach();
+/// Ends the service: work that still waits is dropped and its callers are told so. The host
+/// until now.
+Host* Detach();
 
 /// Runs due timers and queued work, until there is none or the window system's events are due.
 void Serve();

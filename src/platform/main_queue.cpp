@@ -205,21 +205,21 @@ void Attach(Host* host) {
   queue.mainThread = std::this_thread::get_id();
   queue.closed = false;
   queue.host = host;
-  if (!queue.work.empty()) host->Wake();
+  if (host && !queue.work.empty()) host->Wake();
 }
 
-void Detach() {
+Host* Detach() {
   Queue& queue = TheQueue();
   std::deque<std::function<void()>> dropped;  // destroyed after the lock is gone
   std::lock_guard lock(queue.mutex);
   queue.closed = true;
-  queue.host = nullptr;
   dropped.swap(queue.work);
   for (const auto& call : queue.calls) {
     call->state = Call::kDropped;
     call->ended.notify_one();
   }
   queue.calls.clear();
+  return std::exchange(queue.host, nullptr);
 }
 
 void Serve() {
