@@ -7,5 +7,6 @@
 
 int64_t NewDocumentId();
 
-/// Later numbers lie above this one, which was read from a file.
-void KeepDocumentIdsAbove(int64_t id);
+/// Takes a number that was read from a file, so that later ones lie above it. False for one that
+/// the program can't have given out.
+bool ReuseDocumentId(int64_t id);

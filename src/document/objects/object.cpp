@@ -43,9 +43,7 @@ bool JOV_VektObject::IsGroupKind() const {
 }
 
 void JOV_VektObject::SetObjectId(int64_t id) {
-  if (m_pParent) return;
-  m_nObjectId = id;
-  KeepDocumentIdsAbove(id);
+  if (!m_pParent && ReuseDocumentId(id)) m_nObjectId = id;
 }
 
 void JOV_VektObject::MarkModified() {

@@ -76,7 +76,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   /// Unique in its tree, and never used again; 0 for the root of a page.
   int64_t GetObjectId() const { return m_nObjectId; }
-  /// For an object outside any tree that comes back under the id it had.
+  /// For an object outside any tree that comes back under the id it had. It keeps its new one when
+  /// that can't have been an id.
   void SetObjectId(int64_t id);
 
   // The tree.

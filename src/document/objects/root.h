@@ -7,7 +7,7 @@
 /// The top of a page's tree: it holds the layers and finds every object of the page by its id.
 class JOV_VektObjectRoot : public JOV_VektObject {
  public:
-  JOV_VektObjectRoot() : JOV_VektObject(kRoot) { SetObjectId(0); }
+  JOV_VektObjectRoot() : JOV_VektObject(kRoot) { m_nObjectId = 0; }
 
   /// Null when no object below the root has the id.
   JOV_VektObject* FindById(int64_t id) const;

@@ -160,6 +160,10 @@ TEST(ObjectDefaults, IdsGoOnAboveThoseThatWereRead) {
   read.SetObjectId(id);
   EXPECT_EQ(read.GetObjectId(), id);
   EXPECT_GT(JOV_VektObjectShape().GetObjectId(), id);
+  for (const int64_t damaged : {int64_t{0}, int64_t{-1}, INT64_MAX}) {
+    read.SetObjectId(damaged);
+    EXPECT_EQ(read.GetObjectId(), id);
+  }
 }
 
 TEST(ObjectOutput, CollectsWhatIsCutAndWhatIsPrinted) {

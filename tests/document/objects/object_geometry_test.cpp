@@ -21,7 +21,7 @@ std::unique_ptr<Object> MakeShape(const Rect& box) {
   return shape;
 }
 
-/// A page with groups in groups, several of them turned and scaled, and ovals everywhere.
+/// A page with groups and layers in each other, turned and scaled, and ovals everywhere.
 struct Drawing {
   JOV_VektObjectRoot root;
   Object* layer = root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
@@ -32,7 +32,9 @@ struct Drawing {
     for (int i = 0; i < 40; ++i) {
       Object* parent = groups[random() % groups.size()];
       if (i % 4 == 0) {
-        groups.push_back(parent->AddChild(std::make_unique<JOV_VektObjectGroup>()));
+        groups.push_back(
+            i % 12 == 8 ? parent->AddChild<Object>(std::make_unique<JOV_VektObjectGroupFolder>())
+                        : parent->AddChild<Object>(std::make_unique<JOV_VektObjectGroup>()));
         objects.push_back(groups.back());
         groups.back()->AddChild(MakeShape({0, 0, 50, 30}));
         groups.back()->Rotate(20, 20, {1, 1});
