@@ -78,6 +78,11 @@ class Shape {
   /// from its corner than the limit.
   bool Offset(const Shape& source, JoinKind join, double distance, double miterLimit);
 
+  /// Adds one closed contour with every edge moved to its right, as Offset does with each. A line
+  /// that is followed there and back becomes a band around it.
+  void AddMoved(const std::vector<Point>& contour, JoinKind join, double distance,
+                double miterLimit);
+
   /// Writes the contours into the emptied path: outer ones counter-clockwise, holes clockwise.
   /// Contours that are not closed leave the path as it is.
   void ToPath(CurvePath& path) const;

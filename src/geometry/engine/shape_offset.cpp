@@ -71,26 +71,27 @@ class Thinner {
   double m_farthest = 0;
 };
 
-/// Moves every edge out and leads around the corners from one to the next.
-void AddMoved(Shape& outline, const std::vector<Point>& contour, JoinKind join, double distance,
-              double miterLimit) {
-  const std::size_t count = contour.size();
-  Point before = Unit(contour[0] - contour[count - 1]);
+}  // namespace
+
+void Shape::AddMoved(const std::vector<Point>& contour, JoinKind join, double distance,
+                     double miterLimit) {
+  if (contour.size() < 2) return;
+  const std::vector<Point> corners = Thinner(contour).Take();
+  const std::size_t count = corners.size();
+  Point before = Unit(corners[0] - corners[count - 1]);
   int start = -1;
   int previous = -1;
   for (std::size_t i = 0; i < count; ++i) {
-    const Point after = Unit(contour[(i + 1) % count] - contour[i]);
+    const Point after = Unit(corners[(i + 1) % count] - corners[i]);
     const OffsetJoin ends =
-        AddOffsetJoin(outline, join, distance, contour[i], before, after, miterLimit);
+        AddOffsetJoin(*this, join, distance, corners[i], before, after, miterLimit);
     if (i == 0) start = ends.first;
-    outline.NewEdge(previous, ends.first);
+    NewEdge(previous, ends.first);
     previous = ends.last;
     before = after;
   }
-  outline.NewEdge(previous, start);
+  NewEdge(previous, start);
 }
-
-}  // namespace
 
 bool Shape::Offset(const Shape& source, JoinKind join, double distance, double miterLimit) {
   Shape outline;
@@ -104,7 +105,7 @@ bool Shape::Offset(const Shape& source, JoinKind join, double distance, double m
   if (valid) {
     for (const std::vector<Point>& contour :
          source.FindContours(distance < 0 ? PartAt::Inside : PartAt::Outside))
-      AddMoved(outline, Thinner(contour).Take(), join, distance, miterLimit);
+      outline.AddMoved(contour, join, distance, miterLimit);
   }
   *this = std::move(outline);
   return valid;
