@@ -14,7 +14,7 @@ enum class FillType : int { kNone = 0, kColor = 1, kPattern = 2, kGradient = 3, 
 enum class StrokeType : int { kNone = 0, kColor = 1, kPen = 2, kMixed = 3 };
 enum class StrokeCap : int { kButt = 0, kRound = 1, kSquare = 2 };
 enum class StrokeJoin : int { kMiter = 0, kRound = 1, kBevel = 2 };
-enum class FillRule : int { kEvenOdd = 0, kWinding = 1 };
+enum class ObjectFillRule : int { kEvenOdd = 0, kWinding = 1 };
 
 enum class CutDrawType : int {
   kCut = 0,
@@ -61,7 +61,7 @@ struct JOV_VektAppearance {
   FillType fillType = FillType::kColor;
   JOV_Color fillColor;
   double fillAlpha = 1;
-  FillRule fillRule = FillRule::kEvenOdd;
+  ObjectFillRule fillRule = ObjectFillRule::kEvenOdd;
   Boxed<JOV_VektGradient> gradient;  // of FillType::kGradient
 
   StrokeType strokeType = StrokeType::kColor;
@@ -85,6 +85,13 @@ struct JOV_VektAppearance {
   /// The pen's for StrokeType::kPen.
   const JOV_Color& GetStrokeColor() const {
     return strokeType == StrokeType::kPen && pen ? pen->color : strokeColor;
+  }
+
+  bool HasShadow() const {
+    return style == ObjectStyle::kShadow || style == ObjectStyle::kShadowBlackout;
+  }
+  bool LeavesOutHoles() const {
+    return style == ObjectStyle::kBlackout || style == ObjectStyle::kShadowBlackout;
   }
 
   /// These give an object the stroke and the fill, but not what is done with the outline. A

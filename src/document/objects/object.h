@@ -156,6 +156,15 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   const JOV_VektPathList& GetOwnPaths() const { return m_PathList; }
   /// What is drawn, measured and picked: the shadow's outline for the shadow styles, else the own.
   const JOV_VektPathList& GetDisplayPaths() const;
+  /// Calls `visit` with those of them that are seen: blackout styles leave out inner ones.
+  template <class Visit>
+  void VisitShownPaths(Visit&& visit) const {
+    const JOV_VektPathList& paths = GetDisplayPaths();
+    const bool outerOnly = m_Properties.appearance.LeavesOutHoles();
+    if (outerOnly) paths.ClassifyPaths();
+    for (const auto& path : paths.GetPaths())
+      if (!outerOnly || path->GetPlace() != JOV_VektPath::kInner) visit(*path);
+  }
   /// Paths and nodes of the whole subtree.
   size_t GetPathCount() const;
   size_t GetNodeCount() const;
@@ -230,7 +239,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   Common GetFillType(FillType& value) const;
   Common GetFillColor(JOV_Color& value) const;
   Common GetFillAlpha(double& value) const;
-  Common GetFillRule(FillRule& value) const;
+  Common GetFillRule(ObjectFillRule& value) const;
   Common GetGradient(Boxed<JOV_VektGradient>& value) const;
   Common GetStrokeType(StrokeType& value) const;
   Common GetStrokeColor(JOV_Color& value) const;  // the pen's for StrokeType::kPen
@@ -253,7 +262,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   bool SetFillType(FillType value);
   bool SetFillColor(const JOV_Color& value);
   bool SetFillAlpha(double value);
-  bool SetFillRule(FillRule value);
+  bool SetFillRule(ObjectFillRule value);
   /// Without a gradient the object's own goes. With a box it is laid across it.
   bool SetGradient(const JOV_VektGradient* gradient, const JOV_Rect<double>* box = nullptr);
   bool SetStrokeType(StrokeType value);
@@ -409,6 +418,11 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     bool permGroup = false;
     bool keepAspectRatio = false;
   };
+  /// The outline of the shadow styles.
+  struct Shadow {
+    Matrix3x3 undo;  // takes back the full transform that it was made under
+    JOV_VektPathList paths;
+  };
   struct Boxes {
     JOV_Rect<double> outline;
     JOV_Rect<double> nodes;
@@ -427,7 +441,10 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   Common GetCommon(T& value, Get get) const;
   /// Gives every look of the subtree a value.
   template <class T>
-  bool SetLook(T JOV_VektAppearance::*member, const T& value);
+  bool SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow = false);
+
+  /// Takes the shadow along with a move, turn or flip; any other transform makes it out of date.
+  void MoveShadow(const Matrix3x3& full);
 
   /// Layers and the root hand every transform on to their children.
   bool KeepsIdentity() const { return m_nKind == kFolder || m_nKind == kRoot; }
@@ -457,6 +474,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   Matrix3x3 m_mTransform;
   mutable Boxes m_Boxes;  // of a container
   Properties m_Properties;
+  mutable std::unique_ptr<Shadow> m_pShadow;  // made when it is asked for
   Boxed<TransformState> m_SavedState;
 
   static int64_t NewChangeNumber();

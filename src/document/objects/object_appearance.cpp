@@ -20,11 +20,12 @@ Common JOV_VektObject::GetCommon(T& value, Get get) const {
 }
 
 template <class T>
-bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value) {
+bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow) {
   VisitTree([&](JOV_VektObject& object) {
     T& own = object.m_Properties.appearance.*member;
     if (object.IsContainer() || own == value) return;
     own = value;
+    if (bChangesShadow) object.OnPathsChanged();
     object.MarkModified();
   });
   return true;
@@ -47,7 +48,7 @@ Common JOV_VektObject::GetFillColor(JOV_Color& value) const {
 Common JOV_VektObject::GetFillAlpha(double& value) const {
   return GetCommon(value, &Look::fillAlpha);
 }
-Common JOV_VektObject::GetFillRule(FillRule& value) const {
+Common JOV_VektObject::GetFillRule(ObjectFillRule& value) const {
   return GetCommon(value, &Look::fillRule);
 }
 Common JOV_VektObject::GetGradient(Boxed<JOV_VektGradient>& value) const {
@@ -112,7 +113,9 @@ bool JOV_VektObject::SetFillAlpha(double value) {
   return std::isfinite(value) && SetLook(&Look::fillAlpha, std::max(value, 0.0)) && value >= 0;
 }
 
-bool JOV_VektObject::SetFillRule(FillRule value) { return SetLook(&Look::fillRule, value); }
+bool JOV_VektObject::SetFillRule(ObjectFillRule value) {
+  return SetLook(&Look::fillRule, value, true);
+}
 
 bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rect<double>* box) {
   Boxed<JOV_VektGradient> placed;
@@ -189,19 +192,19 @@ bool JOV_VektObject::SetWeld(bool value) { return SetLook(&Look::weld, value); }
 bool JOV_VektObject::SetTool(int value) { return SetLook(&Look::tool, std::max(value, 0)); }
 
 bool JOV_VektObject::SetStyle(ObjectStyle value) {
-  return value != ObjectStyle::kMixed && SetLook(&Look::style, value);
+  return value != ObjectStyle::kMixed && SetLook(&Look::style, value, true);
 }
 
 bool JOV_VektObject::SetShadowType(ShadowType value) {
-  return value != ShadowType::kMixed && SetLook(&Look::shadowType, value);
+  return value != ShadowType::kMixed && SetLook(&Look::shadowType, value, true);
 }
 
 bool JOV_VektObject::SetShadowSize(double inches) {
-  return std::isfinite(inches) && SetLook(&Look::shadowSize, inches);
+  return std::isfinite(inches) && SetLook(&Look::shadowSize, inches, true);
 }
 
 bool JOV_VektObject::SetShadowMiterLimit(double value) {
-  return IsPositiveOr0(value) && SetLook(&Look::shadowMiterLimit, value);
+  return IsPositiveOr0(value) && SetLook(&Look::shadowMiterLimit, value, true);
 }
 
 // Copies.

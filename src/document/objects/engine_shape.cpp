@@ -1,0 +1,38 @@
+#include "document/objects/engine_shape.h"
+
+#include "document/paths/engine_path.h"
+#include "geometry/engine/shape.h"
+#include "geometry/units.h"
+
+void JOV_VektObjectEngineShape::SetFromObject(const JOV_VektObject& source) {
+  CurvePath curves;
+  source.VisitShownPaths([&](const JOV_VektPath& path) { AddToCurvePath(curves, path); });
+  curves.Flatten(kFineTolerance);
+  Shape region;
+  curves.Fill(region);
+  region.BuildFromPolygon(region, FillRule::OddEven);
+  SetFromShape(region, kFitTolerance);
+  MergeZLists(source);
+}
+
+void JOV_VektObjectEngineShape::SetSourceObject(const JOV_VektObject& source, double tolerance) {
+  constexpr double kFinest = 0.01;
+  source.VisitShownPaths([&](const JOV_VektPath& path) {
+    CurvePath curves;
+    AddToCurvePath(curves, path);
+    curves.Simplify(tolerance > 0 ? tolerance : kFinest);
+    SetFromCurvePath(curves);
+  });
+  MergeZLists(source);
+}
+
+void JOV_VektObjectEngineShape::SetFromShape(const Shape& region, double tolerance) {
+  CurvePath path;
+  region.ToPath(path);
+  if (tolerance > 0) path.Simplify(tolerance);
+  SetFromCurvePath(path);
+}
+
+void JOV_VektObjectEngineShape::SetFromCurvePath(const CurvePath& path) {
+  AddCurvePath(GetOwnPaths(), path);
+}
