@@ -38,17 +38,10 @@ void FillPixels(JOV_GfxContext2d& context, Row fillRow) {
 
 void FrameWhenFocused(const JOV_DrawnControl& control, JOV_GfxContext2d& context) {
   if (!control.HasFocus()) return;
-  const double width = double(context.GetWidth());
-  const double height = double(context.GetHeight());
-  const auto frame = [&](double inset, uint32_t color) {
-    context.AddRect(inset, inset, width - 2 * inset, height - 2 * inset);
-    context.SetColor(color);
-    context.Stroke();
-  };
-  context.SetLineWidth(1);
-  frame(2.5, kMarkerEdge);
+  context.AddRect(1, 1, double(context.GetWidth()) - 2, double(context.GetHeight()) - 2);
   context.SetLineWidth(2);
-  frame(1, platform::GetSystemColor(platform::SystemColor::kSelectedTextBackground));
+  context.SetColor(platform::GetSystemColor(platform::SystemColor::kSelectedTextBackground));
+  context.Stroke();
 }
 
 /// How far a key moves along an axis that points right or up: 1, or 10 with Shift.
