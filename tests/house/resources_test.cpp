@@ -35,11 +35,12 @@ struct Form {
   std::string name;
   std::vector<View> views;
   std::set<std::string> ids;
-  std::set<std::string> icons;
+  std::set<std::string> icons;     // of the theme
+  std::set<std::string> pictures;  // of the program
 };
 
 Form ReadForm(const fs::path& path) {
-  Form form{path.stem(), {}, {}, {}};
+  Form form{path.stem(), {}, {}, {}, {}};
   QFile file(QString::fromStdString(path));
   EXPECT_TRUE(file.open(QIODevice::ReadOnly));
   QXmlStreamReader xml(&file);
@@ -55,6 +56,9 @@ Form ReadForm(const fs::path& path) {
     } else if (xml.name() == u"property" && attribute("name") == "tag") {
       xml.readNextStartElement();
       form.ids.insert(xml.readElementText().toStdString());
+    } else if (xml.name() == u"property" && attribute("name") == "picture") {
+      xml.readNextStartElement();
+      form.pictures.insert(xml.readElementText().toStdString());
     }
   }
   EXPECT_FALSE(xml.hasError()) << form.name << ": " << xml.errorString().toStdString();
@@ -105,6 +109,9 @@ TEST(FormFiles, HoldEveryIdThatTheirDialogsAttach) {
 }
 
 TEST(PictureFiles, EveryPictureUsedExists) {
+  for (const Form& form : Forms())
+    for (const std::string& name : form.pictures)
+      EXPECT_TRUE(FindPicture(name)) << form.name << " shows " << name;
   for (const SourceFile& file : SourceTree())
     for (const char* call : {"GetPicture", "SetImage", "LoadFile"})
       for (const auto& arguments : FindCalls(file.code, call)) {
