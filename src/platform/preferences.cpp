@@ -10,6 +10,8 @@
 #include <mutex>
 #include <thread>
 
+#include <sys/stat.h>
+
 #include "platform/file_replace.h"
 #include "platform/folders.h"
 #include "platform/process.h"
@@ -76,6 +78,23 @@ bool WriteFile(const std::string& name, const Values& values) {
   return WriteWholeFile(name, {content.data(), static_cast<size_t>(content.size())});
 }
 
+// Tells a file's contents apart without reading them: every write puts a new file in its place.
+struct FileVersion {
+  ino_t file = 0;
+  off_t size = 0;
+  time_t seconds = 0;
+  long nanoseconds = 0;
+
+  friend bool operator==(const FileVersion&, const FileVersion&) = default;
+};
+
+// All zeros for no file.
+FileVersion GetVersion(const std::string& name) {
+  struct stat info = {};
+  if (stat(name.c_str(), &info) != 0) return {};
+  return {info.st_ino, info.st_size, info.st_mtim.tv_sec, info.st_mtim.tv_nsec};
+}
+
 std::unique_ptr<LockFile> WaitForLock(const std::string& name) {
   for (int attempt = 0; attempt < 400; ++attempt) {
     if (auto lock = LockFile::TryLock(name)) return lock;
@@ -106,6 +125,7 @@ class Domain {
 
   bool Synchronize() {
     std::lock_guard oneAtATime(m_fileMutex);
+    if (TakeCopyOfChanges().empty() && m_version == GetVersion(m_sFile)) return true;
     const auto fileLock = WaitForLock(m_sFile + ".lock");
     if (!fileLock) return false;
     Values values;
@@ -120,6 +140,7 @@ class Domain {
       }
     }
     if (!changes.empty() && !WriteFile(m_sFile, values)) return false;
+    m_version = GetVersion(m_sFile);
 
     std::lock_guard lock(m_valuesMutex);
     m_stored = std::move(values);
@@ -141,6 +162,7 @@ class Domain {
 
   const std::string m_sFile;
   std::mutex m_fileMutex;
+  std::optional<FileVersion> m_version;  // that m_stored was read from or written to
   std::mutex m_valuesMutex;
   Values m_stored;
   Changes m_changes;
