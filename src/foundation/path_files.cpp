@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "foundation/limits.h"
@@ -45,6 +46,10 @@ bool CopyOneFile(const fs::path& source, const fs::path& target) {
   const JOV_File in = JOV_Path(source.string()).OpenFile("rb");
   if (!in) return false;
   platform::FileReplace out(target.string());
+  struct stat info;
+  if (!out.IsOpen() || fstat(fileno(in.get()), &info) != 0) return false;
+  // Who may not read the original may not read the copy; its owner may always change it.
+  fchmod(fileno(out.Stream()), (info.st_mode & 0777) | S_IWUSR);
   char buffer[1 << 16];
   while (const size_t size = std::fread(buffer, 1, sizeof buffer, in.get()))
     if (!out.Write(buffer, size)) return false;

@@ -5,13 +5,13 @@
 #include <cstdint>
 #include <tuple>
 
+#include "geometry/units.h"
+
 namespace {
 
 using WholePoint = JOV_Point<std::int64_t>;
 
-/// Far outside every drawing, and small enough that the turns below can't overflow.
-constexpr double kFarthest = 1e9;
-
+/// Up to this size the turns below can't overflow.
 std::int64_t ToWhole(double coordinate) {
   return static_cast<std::int64_t>(std::clamp(coordinate, -kFarthest, kFarthest));
 }

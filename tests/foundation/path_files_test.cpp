@@ -130,6 +130,17 @@ TEST_F(PathFiles, CopiesFoldersWithTheirLinks) {
   EXPECT_EQ(Read("c/file"), "1");
 }
 
+TEST_F(PathFiles, CopiesOfPrivateFilesArePrivate) {
+  const JOV_Path file = Make("private", "x");
+  for (const int mode : {0600, 0400}) {
+    ASSERT_EQ(chmod(file.GetPathText().c_str(), mode), 0);
+    ASSERT_TRUE(file.CopyTo(At("copy"), "", true));
+    struct stat info = {};
+    stat(At("copy").GetPathText().c_str(), &info);
+    EXPECT_EQ(info.st_mode & 0777, 0600);
+  }
+}
+
 TEST_F(PathFiles, MovesToAnotherDisk) {
   std::string other = "/dev/shm/marlune-test-XXXXXX";
   struct stat here = {}, there = {};
