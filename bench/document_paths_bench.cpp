@@ -9,9 +9,10 @@
 namespace {
 
 /// An outline as tracing makes them: many short curves around a ragged blob.
-void AddTracedOutline(JOV_VektPathList& list, double cx, double cy, double radius, int curves) {
+void AddTracedOutline(JOV_VektPathList& list, double cx, double cy, double radius, int curves,
+                      double raggedness = 2) {
   static std::mt19937 random(3);
-  std::uniform_real_distribution<double> ragged(-2, 2);
+  std::uniform_real_distribution<double> ragged(-raggedness, raggedness);
   const auto point = [&](double corner) {
     const double angle = corner / curves * 2 * std::numbers::pi, r = radius + ragged(random);
     return JOV_Point<double>{cx + r * std::cos(angle), cy + r * std::sin(angle)};
@@ -25,10 +26,11 @@ void AddTracedOutline(JOV_VektPathList& list, double cx, double cy, double radiu
   list.EndPath(JOV_VektPathList::kClosed);
 }
 
-/// Ten thousand outlines within one of the whole picture, every other one in a hole.
+/// Ten thousand outlines within one of the whole picture, every other one in a hole. The outer one
+/// has a smooth edge or thousands of long spikes.
 void ClassifyTracedPicture(benchmark::State& state) {
   JOV_VektPathList list;
-  AddTracedOutline(list, 5000, 5000, 9000, 20'000);
+  AddTracedOutline(list, 5000, 5000, 9000, 20'000, static_cast<double>(state.range(0)));
   for (int i = 0; i < 5000; ++i) {
     const double x = 50 + i % 100 * 100, y = 50 + i / 100 * 200;
     AddTracedOutline(list, x, y, 40, 16);
@@ -82,7 +84,7 @@ void HitLargeOutline(benchmark::State& state) {
   }
 }
 
-BENCHMARK(ClassifyTracedPicture)->Unit(benchmark::kMillisecond);
+BENCHMARK(ClassifyTracedPicture)->Arg(2)->Arg(900)->Unit(benchmark::kMillisecond);
 BENCHMARK(ClassifyScatteredOutlines)->Unit(benchmark::kMillisecond);
 BENCHMARK(Smooth)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(SmoothSquare)->Arg(100)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);

@@ -35,6 +35,9 @@ struct JOV_Rect {
   constexpr bool Contains(const JOV_Rect& other) const {
     return other.left >= left && other.top >= top && other.right <= right && other.bottom <= bottom;
   }
+  constexpr bool Touches(const JOV_Rect& other) const {
+    return other.left <= right && left <= other.right && other.top <= bottom && top <= other.bottom;
+  }
   constexpr JOV_Rect Moved(T dx, T dy) const {
     return {left + dx, top + dy, right + dx, bottom + dy};
   }

@@ -52,6 +52,8 @@ class JOV_VektPath {
     size_t startIndex = 0;
     size_t endIndex = 0;
     bool IsCurve() const { return control1 != nullptr; }
+    /// The box of its nodes; the outline stays in it.
+    JOV_Rect<double> GetBox() const;
     /// Of a curve only.
     JOV_BezierCurve GetCurve() const {
       return {start->Position(), control1->Position(), control2->Position(), end->Position()};

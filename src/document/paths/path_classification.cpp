@@ -32,12 +32,10 @@ void JOV_VektPathList::ClassifyPaths() const {
       if (next->path->IsClosed()) around.push_back(&*next);
     std::erase_if(around, [&](Entry* outer) { return outer->box.right < inner.box.left; });
 
-    std::vector<JOV_Point<double>> points;
     const bool isInside = std::ranges::any_of(around, [&](Entry* outer) {
       if (outer == &inner || !outer->box.Contains(inner.box)) return false;
-      if (points.empty()) points = PathInterior::GetTestPoints(*inner.path);
       if (!outer->interior) outer->interior.emplace(*outer->path);
-      return outer->interior->Contains(points);
+      return outer->interior->Contains(*inner.path);
     });
     if (isInside) inner.path->SetPlace(JOV_VektPath::kInner);
   }

@@ -36,10 +36,6 @@ double GetLongestWay(const Segment& segment) {
                        GetPointDistance(control2, end)});
 }
 
-bool Overlap(const Rect& a, const Rect& b) {
-  return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
-}
-
 /// How far a point is at least from everything inside a box.
 double GetDistance(Point p, const Rect& box) {
   return std::hypot(std::max({box.left - p.x, 0.0, p.x - box.right}),
@@ -55,7 +51,7 @@ struct Line {
 };
 
 bool Meet(const Line& one, const Line& other) {
-  if (!Overlap(one.GetBox(), other.GetBox())) return false;
+  if (!one.GetBox().Touches(other.GetBox())) return false;
   const auto separates = [](const Line& line, const Line& ends) {
     const Point along = line.b - line.a;
     const double a = Cross(along, ends.a - line.a), b = Cross(along, ends.b - line.a);
@@ -70,12 +66,20 @@ std::vector<Line> CollectLines(const JOV_VektPath& path, const Rect& box) {
   const std::vector<Point> points = path.BuildFlattenedNodes(kTestStep);
   for (size_t i = 1; i < points.size(); ++i) {
     const Line line{points[i - 1], points[i]};
-    if (Overlap(line.GetBox(), box)) lines.push_back(line);
+    if (line.GetBox().Touches(box)) lines.push_back(line);
   }
   return lines;
 }
 
 }  // namespace
+
+Rect JOV_VektPath::Segment::GetBox() const {
+  const Rect box = Line{start->Position(), end->Position()}.GetBox();
+  if (!IsCurve()) return box;
+  const Rect handles = Line{control1->Position(), control2->Position()}.GetBox();
+  return {std::min(box.left, handles.left), std::min(box.top, handles.top),
+          std::max(box.right, handles.right), std::max(box.bottom, handles.bottom)};
+}
 
 std::vector<Point> JOV_VektPath::BuildFlattenedNodes(double step, bool bSubdivideLines) const {
   std::vector<Point> points;
@@ -165,12 +169,12 @@ bool JOV_VektPath::ContainsPoint(Point point) const {
 
 bool JOV_VektPath::ContainsPath(const JOV_VektPath& other) const {
   return m_bClosed && GetCurveBounds().Contains(other.GetCurveBounds()) &&
-         PathInterior(*this).Contains(PathInterior::GetTestPoints(other));
+         PathInterior(*this).Contains(other);
 }
 
 bool JOV_VektPath::IntersectsPath(const JOV_VektPath& other) const {
   const Rect &box = GetCurveBounds(), &otherBox = other.GetCurveBounds();
-  if (!Overlap(box, otherBox)) return false;
+  if (!box.Touches(otherBox)) return false;
   const std::vector<Line> lines = CollectLines(*this, otherBox);
   std::vector<RowIndex::Range> heights;
   heights.reserve(lines.size());
@@ -189,14 +193,7 @@ std::optional<JOV_VektPathSegment> JOV_VektPath::FindNearestSegment(Point point,
   VisitSegments([&](const Segment& segment) {
     if (bSkipLast && segment.endIndex + 1 == m_vNodes.size()) return;
     const Point start = segment.start->Position(), end = segment.end->Position();
-    Rect box = Line{start, end}.GetBox();
-    if (segment.IsCurve()) {
-      const Rect handles =
-          Line{segment.control1->Position(), segment.control2->Position()}.GetBox();
-      box = {std::min(box.left, handles.left), std::min(box.top, handles.top),
-             std::max(box.right, handles.right), std::max(box.bottom, handles.bottom)};
-    }
-    if (!(GetDistance(point, box) < within)) return;
+    if (!(GetDistance(point, segment.GetBox()) < within)) return;
     Point hit;
     if (segment.IsCurve())
       hit = segment.GetCurve().GetNearestPoint(point).point;

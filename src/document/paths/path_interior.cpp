@@ -35,16 +35,6 @@ bool IsCurveCrossedRightOf(Point p, const JOV_BezierCurve& curve, int halvings) 
          IsCurveCrossedRightOf(p, after, halvings - 1);
 }
 
-RowIndex::Range GetHeights(const JOV_VektPath::Segment& segment) {
-  RowIndex::Range range{std::min(segment.start->m_dY, segment.end->m_dY),
-                        std::max(segment.start->m_dY, segment.end->m_dY)};
-  if (segment.IsCurve()) {
-    range.top = std::min({range.top, segment.control1->m_dY, segment.control2->m_dY});
-    range.bottom = std::max({range.bottom, segment.control1->m_dY, segment.control2->m_dY});
-  }
-  return range;
-}
-
 }  // namespace
 
 bool IsCrossedRightOf(Point point, const JOV_VektPath::Segment& segment) {
@@ -62,7 +52,10 @@ PathInterior::PathInterior(const JOV_VektPath& path) {
   if (m_segments.size() <= kFewSegments) return;
   std::vector<RowIndex::Range> heights;
   heights.reserve(m_segments.size());
-  for (const auto& segment : m_segments) heights.push_back(GetHeights(segment));
+  for (const auto& segment : m_segments) {
+    const auto box = segment.GetBox();
+    heights.push_back({box.top, box.bottom});
+  }
   m_rows.emplace(heights);
 }
 
@@ -77,6 +70,17 @@ bool PathInterior::Contains(Point point) const {
   return inside;
 }
 
-bool PathInterior::Contains(std::span<const Point> points) const {
-  return !points.empty() && std::ranges::all_of(points, [&](Point p) { return Contains(p); });
+bool PathInterior::ReachesInto(const JOV_Rect<double>& box) const {
+  const auto reaches = [&](const auto& segment) { return segment.GetBox().Touches(box); };
+  if (!m_rows) return std::ranges::any_of(m_segments, reaches);
+  return m_rows->AnyIn({box.top, box.bottom}, [&](uint32_t i) { return reaches(m_segments[i]); });
+}
+
+bool PathInterior::Contains(const JOV_VektPath& path) const {
+  const auto& nodes = path.GetNodes();
+  const auto first = std::ranges::find(nodes, false, &JOV_VektPoint::IsControlPoint);
+  if (first == nodes.end() || !Contains(first->Position())) return false;
+  // Where no edge passes, one point speaks for all.
+  return !ReachesInto(path.GetCurveBounds()) ||
+         std::ranges::all_of(path.BuildFlattenedNodes(5), [&](Point p) { return Contains(p); });
 }

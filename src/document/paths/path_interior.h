@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <vector>
 
 #include "document/paths/path.h"
@@ -11,21 +10,18 @@
 /// inside an outline where this holds for an odd number of its segments.
 bool IsCrossedRightOf(JOV_Point<double> point, const JOV_VektPath::Segment& segment);
 
-/// Answers for many points whether they are inside one closed path, which must stay as it is
-/// meanwhile.
+/// Answers for many points and paths whether they are inside one closed path, which must stay as it
+/// is meanwhile.
 class PathInterior {
  public:
   explicit PathInterior(const JOV_VektPath& path);
   bool Contains(JOV_Point<double> point) const;
-  /// All of them; false without any.
-  bool Contains(std::span<const JOV_Point<double>> points) const;
-
-  /// Points so close along a path that it is inside where they are.
-  static std::vector<JOV_Point<double>> GetTestPoints(const JOV_VektPath& path) {
-    return path.BuildFlattenedNodes(5);
-  }
+  /// All of the path is inside; false for an empty one.
+  bool Contains(const JOV_VektPath& path) const;
 
  private:
+  bool ReachesInto(const JOV_Rect<double>& box) const;
+
   std::vector<JOV_VektPath::Segment> m_segments;
   std::optional<RowIndex> m_rows;  // none for a few segments
 };

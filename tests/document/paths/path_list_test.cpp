@@ -157,7 +157,9 @@ TEST(PathList, ClassifiesAsPairByPair) {
     list.ClassifyPaths();
     for (const auto& path : list.GetPaths()) {
       const bool isInner = std::ranges::any_of(list.GetPaths(), [&](const auto& other) {
-        return other != path && other->ContainsPath(*path);
+        return other != path && std::ranges::all_of(path->BuildFlattenedNodes(5), [&](Point p) {
+                 return other->ContainsPoint(p);
+               });
       });
       ASSERT_EQ(path->GetPlace() == JOV_VektPath::kInner, isInner);
       inner += isInner;
