@@ -326,6 +326,8 @@ TEST(Shape, BecomesAPath) {
   open.NewEdge(1, 2);
   open.ToPath(path);
   EXPECT_EQ(path.GetCommands().size(), 5u) << "left as it was";
+  Shape().ToPath(path);
+  EXPECT_TRUE(path.GetCommands().empty()) << "nothing is left of a shape that shrank away";
 }
 
 TEST(Shape, TakesThePolylineOfAPath) {

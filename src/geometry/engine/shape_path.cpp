@@ -91,7 +91,7 @@ std::vector<std::vector<Shape::Point>> Shape::FindContours(PartAt side) const {
 }
 
 void Shape::ToPath(CurvePath& path) const {
-  if (m_edges.size() < 2 || !DegreesBalanced()) return;
+  if (!DegreesBalanced()) return;
   path.Reset();
   path.EnableBackData(false);
   for (const std::vector<Point>& contour : FindContours(PartAt::Inside)) {
