@@ -5,6 +5,7 @@
 #include <QGuiApplication>
 #include <QPalette>
 #include <QScreen>
+#include <QStandardPaths>
 #include <QStorageInfo>
 #include <QUrl>
 #include <algorithm>
@@ -149,7 +150,13 @@ bool OpenWithDefaultApp(const std::string& pathOrUrl) {
 }
 
 bool MoveToTrash(const std::string& path) {
-  return QFile::moveToTrash(QString::fromStdString(path));
+  // Where Qt can't make the user's bin, it takes the current folder for it.
+  const fs::path data =
+      QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString();
+  std::error_code error;
+  fs::create_directories(data / "Trash", error);
+  return fs::is_directory(data / "Trash", error) &&
+         QFile::moveToTrash(QString::fromStdString(path));
 }
 
 }  // namespace platform

@@ -117,6 +117,18 @@ TEST(System, FilesGoToTheBinAndNotAway) {
   EXPECT_TRUE(MoveToTrash(file));
   EXPECT_FALSE(fs::exists(file));
   EXPECT_FALSE(MoveToTrash(file));
+
+  // A new user has no folder for the bin yet.
+  const std::string data = std::getenv("XDG_DATA_HOME");
+  std::ofstream(file) << "text";
+  setenv("XDG_DATA_HOME", (file.string() + "/none").c_str(), 1);
+  EXPECT_FALSE(MoveToTrash(file)) << "and none can be made";
+  EXPECT_TRUE(fs::exists(file));
+  const fs::path fresh = file.parent_path() / "share";
+  setenv("XDG_DATA_HOME", fresh.c_str(), 1);
+  EXPECT_TRUE(MoveToTrash(file));
+  EXPECT_TRUE(fs::exists(fresh / "Trash/files/old design.txt"));
+  setenv("XDG_DATA_HOME", data.c_str(), 1);
 }
 
 TEST(ApplicationTest, AsksBeforeItEndsAndKeepsTheDecimalPoint) {
