@@ -53,7 +53,6 @@ QPalette::ColorRole Role(SystemColor color) {
 
 // Disks and what is mounted from the network, but no images that packages bring along.
 bool IsUserVolume(const QStorageInfo& storage) {
-  if (storage.isRoot()) return true;
   static const std::set<QByteArray> network = {"nfs", "nfs4", "cifs", "smb3", "fuse.sshfs"};
   const QByteArray type = storage.fileSystemType();
   if (network.count(type)) return true;
@@ -121,8 +120,9 @@ int64_t PhysicalMemoryBytes() {
 }
 
 std::vector<Volume> Volumes() {
-  std::vector<Volume> volumes;
-  std::set<QByteArray> devices;  // the same disk may be mounted at several places
+  const QStorageInfo root = QStorageInfo::root();
+  std::vector<Volume> volumes = {{root.displayName().toStdString(), "/"}};
+  std::set<QByteArray> devices = {root.device()};  // a disk may be mounted at several places
   for (const QStorageInfo& storage : QStorageInfo::mountedVolumes()) {
     if (!storage.isValid() || !IsUserVolume(storage)) continue;
     if (!devices.insert(storage.device()).second) continue;
