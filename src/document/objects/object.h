@@ -376,6 +376,9 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// so.
   virtual bool Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill = nullptr,
                     const JOV_Color* stroke = nullptr) const;
+  /// The same, centred in a rectangle of the context and as large as it has room for.
+  bool DrawScaled(JOV_GfxContext2d& context, const JOV_Rect<double>& rect, unsigned flags,
+                  const JOV_Color* fill = nullptr, const JOV_Color* stroke = nullptr) const;
 
   // Changes. Commands clear the count, do their work, and record an undo step only when something
   // was counted.
@@ -443,8 +446,17 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   template <class T>
   bool SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow = false);
 
+  bool DrawChildren(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
+                    const JOV_Color* stroke) const;
+  void DrawOutline(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
+                   const JOV_Color* stroke) const;
+  /// Clips what is drawn next to the outlines of this subtree, until RestoreClip.
+  void ClipTo(JOV_GfxContext2d& context, unsigned flags) const;
+
   /// Takes the shadow along with a move, turn or flip; any other transform makes it out of date.
   void MoveShadow(const Matrix3x3& full);
+  /// What is shown changed its form.
+  void ForgetShadow();
 
   /// Layers and the root hand every transform on to their children.
   bool KeepsIdentity() const { return m_nKind == kFolder || m_nKind == kRoot; }

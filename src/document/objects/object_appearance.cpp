@@ -25,7 +25,7 @@ bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value, bool
     T& own = object.m_Properties.appearance.*member;
     if (object.IsContainer() || own == value) return;
     own = value;
-    if (bChangesShadow) object.OnPathsChanged();
+    if (bChangesShadow) object.ForgetShadow();
     object.MarkModified();
   });
   return true;

@@ -9,6 +9,7 @@ struct JOV_VektObjectDefaults {
   double shadowSize = 0.05;           // inches
   bool keepAspectRatio = false;
   double workspaceFillAlpha = 0.8;  // 0 to 1: how strong fills are while the user works
+  bool fillOpenPaths = false;
 };
 
 JOV_VektObjectDefaults& GetObjectDefaults();

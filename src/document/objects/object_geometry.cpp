@@ -152,8 +152,7 @@ void JOV_VektObject::BeforePathsEdited() {
 }
 
 void JOV_VektObject::OnPathsChanged() {
-  m_pShadow = nullptr;
-  InvalidateBoxes();
+  ForgetShadow();
   // An outline that is only being made is nobody's change yet.
   if (m_pParent) MarkModified();
 }

@@ -33,6 +33,11 @@ void JOV_VektObject::MoveShadow(const Matrix3x3& full) {
     m_pShadow = nullptr;
 }
 
+void JOV_VektObject::ForgetShadow() {
+  m_pShadow = nullptr;
+  InvalidateBoxes();
+}
+
 void JOV_VektObject::ApplyStyle() {
   for (const auto& child : m_vChildren) child->ApplyStyle();
   if (IsContainer() || m_Properties.appearance.style == ObjectStyle::kNormal) return;

@@ -207,10 +207,10 @@ std::optional<JOV_VektPathSegment> JOV_VektPath::FindNearestSegment(Point point,
   return nearest;
 }
 
-void JOV_VektPath::Draw(JOV_GfxContext2d& context) const {
-  if (IsEmpty()) return;
+void JOV_VektPath::AddTo(JOV_GfxContext2d& context, size_t lastNode) const {
   bool started = false;
   VisitSegments([&](const Segment& segment) {
+    if (segment.endIndex > lastNode) return;
     if (!started) context.MoveTo(segment.start->m_dX, segment.start->m_dY);
     started = true;
     if (segment.IsCurve())
@@ -219,5 +219,5 @@ void JOV_VektPath::Draw(JOV_GfxContext2d& context) const {
     else
       context.LineTo(segment.end->m_dX, segment.end->m_dY);
   });
-  context.Stroke();
+  if (started && m_bClosed) context.ClosePath();
 }

@@ -1,0 +1,206 @@
+#include <algorithm>
+
+#include "document/drawing/draw_flags.h"
+#include "document/drawing/node_handles.h"
+#include "document/objects/object.h"
+#include "document/objects/object_defaults.h"
+#include "geometry/units.h"
+#include "ui/gfx_context2d.h"
+
+namespace {
+
+constexpr unsigned kWholeOutlines = kDrawUnstroked | kDrawLayerColor | kDrawCutTypes;
+/// Where something clips, it does so whatever is left out of the picture.
+constexpr unsigned kSelections = kDrawWithoutScores | kDrawSelected | kDrawUnselected;
+
+JOV_Color GetColorOf(CutDrawType type) {
+  switch (type) {
+    case CutDrawType::kCut:
+    case CutDrawType::kPrintCutCut:
+      return {255, 0, 0};
+    case CutDrawType::kDraw:
+      return {0, 0, 255};
+    case CutDrawType::kPrintCutPrint:
+      return {0, 0, 0};
+    case CutDrawType::kColorLayerCut:
+      return {99, 0, 210};
+    case CutDrawType::kFlexCut:
+    case CutDrawType::kFlexCutToVak:
+      return {160, 0, 0};
+    default:
+      return {0, 255, 0};
+  }
+}
+
+/// A colour as it is seen, or as a mask sees it.
+void SetColor(JOV_GfxContext2d& context, const JOV_Color& color, double alpha, unsigned flags) {
+  if (flags & kDrawLuminance)
+    context.SetColorRGBA(JOV_Color::kBlack, alpha * color.GetLuminance());
+  else
+    context.SetColorRGBA(color, alpha);
+}
+
+void Fill(JOV_GfxContext2d& context, const JOV_VektAppearance& look, unsigned flags,
+          const JOV_Color* color, bool keepPath) {
+  const bool faded = (flags & kDrawFaded) && !(flags & kDrawLuminance);
+  const double alpha = look.fillAlpha * (faded ? GetObjectDefaults().workspaceFillAlpha : 1);
+  context.SetFillRule(look.fillRule == ObjectFillRule::kWinding ? 0 : 1);
+  if (look.fillType == FillType::kGradient && look.gradient && !(flags & kDrawFillColor)) {
+    int gradientFlags = keepPath ? JOV_GfxContext2d::kKeepPath : 0;
+    if (flags & kDrawLuminance) gradientFlags |= JOV_GfxContext2d::kLuminanceAsAlpha;
+    context.SetGradient(*look.gradient, gradientFlags, alpha);
+    return;
+  }
+  if (flags & kDrawFillColor)
+    SetColor(context, color ? *color : JOV_Color(JOV_Color::kBlack), alpha, flags);
+  else
+    SetColor(context, look.fillColor, alpha, flags);
+  context.Fill(keepPath);
+}
+
+/// The broad line in the pen's colour that lies under the outline of a drawn object.
+void StrokePen(JOV_GfxContext2d& context, const JOV_VektAppearance& look, double pixel) {
+  context.SetMiterLimit(5);
+  context.SetLineWidth(10 * pixel);
+  context.SetColorRGBA(look.pen ? look.pen->color : look.strokeColor, 0.6);
+  context.Stroke(true);
+}
+
+}  // namespace
+
+bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
+                          const JOV_Color* stroke) const {
+  if (!IsVisible() && !(flags & kDrawHidden)) return true;
+  if (IsContainer()) return DrawChildren(context, flags, fill, stroke);
+  const bool isLeftOut =
+      ((flags & kDrawSelected) && !IsSelected()) || ((flags & kDrawUnselected) && IsSelected()) ||
+      ((flags & kDrawWithoutScores) && m_Properties.appearance.cutDrawType == CutDrawType::kScore);
+  if (isLeftOut) return true;
+  if (flags & kDrawOutlineOnly) {
+    VisitShownPaths([&](const JOV_VektPath& path) { path.AddTo(context); });
+    return true;
+  }
+  context.Save();
+  DrawOutline(context, flags, fill, stroke);
+  context.Restore();
+  if (flags & kDrawNodes) DrawNodeHandles(context, *this, flags & kDrawSmallNodes);
+  return true;
+}
+
+void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
+                                 const JOV_Color* stroke) const {
+  const JOV_VektAppearance& look = m_Properties.appearance;
+  const bool hasStroke = look.strokeType != StrokeType::kNone;
+  const bool hasDashes = hasStroke && m_Properties.dash;
+  const bool isFilled = (flags & kDrawFill) && look.fillType != FillType::kNone && !hasDashes;
+  const bool isStroked =
+      (flags & kWholeOutlines) || (hasStroke && ((flags & kDrawStroke) || hasDashes));
+  if (!isFilled && !isStroked) return;
+
+  // An operator that the caller has set is for these objects only.
+  if (look.blendMode != BlendMode::kMultiply) context.ResetOperator();
+  const auto active = GetDisplayPaths().GetActiveNode();
+  const auto addPaths = [&](bool closed, bool open) {
+    VisitShownPaths([&](const JOV_VektPath& path) {
+      if (path.IsClosed() ? closed : open)
+        path.AddTo(context, active && active->path == &path ? active->index : SIZE_MAX);
+    });
+  };
+  if (isFilled) {
+    const bool fillsOpen = GetObjectDefaults().fillOpenPaths;
+    addPaths(true, fillsOpen);
+    Fill(context, look, flags, fill, isStroked);
+    if (!isStroked) return;
+    if (!fillsOpen) addPaths(false, true);
+  } else {
+    addPaths(true, true);
+  }
+
+  const double pixel = 1 / context.GetZoomFactor();
+  const JOV_Color* given = flags & kDrawStrokeColor ? stroke : nullptr;
+  if (hasDashes) context.SetDash(m_Properties.dash->m_fLengths.data(), m_Properties.dash->m_nCount);
+  if (flags & kDrawCutTypes) {
+    if (look.cutDrawType == CutDrawType::kDraw && !given && !(flags & kDrawCutTypesOnly))
+      StrokePen(context, look, pixel);
+    context.SetLineWidth(pixel);
+    context.SetColorValue(given ? *given : GetColorOf(look.cutDrawType));
+  } else if (flags & kDrawLayerColor) {
+    context.SetLineWidth(pixel);
+    context.SetColorValue(given ? *given : GetLayerColor());
+  } else {
+    const JOV_Color own = hasStroke ? look.GetStrokeColor() : JOV_Color(136, 136, 136);
+    context.SetLineCap(int(look.strokeCap));
+    context.SetLineJoin(int(look.strokeJoin));
+    context.SetMiterLimit(look.miterLimit);
+    context.SetLineWidth(flags & kDrawHairline ? pixel : look.strokeWidth);
+    SetColor(context, given ? *given : own, look.strokeAlpha, flags);
+  }
+  context.Stroke();
+}
+
+bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
+                                  const JOV_Color* stroke) const {
+  const auto drawUpTo = [&](size_t count) {
+    bool drawn = true;
+    bool clipped = false;
+    for (size_t i = 0; i < count; ++i) {
+      const JOV_VektObject& child = *m_vChildren[i];
+      if (child.m_nKind != kClipping || (flags & kDrawOutlineOnly)) {
+        drawn &= child.Draw(context, flags, fill, stroke);
+        continue;
+      }
+      if (clipped) context.RestoreClip();
+      clipped = true;
+      child.ClipTo(context, flags);
+    }
+    if (clipped) context.RestoreClip();
+    return drawn;
+  };
+
+  const size_t count = m_vChildren.size();
+  if (count == 0 || m_Properties.clipType == kNoClip || (flags & kDrawOutlineOnly))
+    return drawUpTo(count);
+  const JOV_VektObject& top = *m_vChildren.back();
+  bool drawn = true;
+  if (m_Properties.clipType == kClipPath) {
+    top.ClipTo(context, flags);
+    drawn = drawUpTo(count - 1);
+    context.RestoreClip();
+  } else {
+    context.DrawMasked(
+        [&] { top.Draw(context, (flags & ~kSelections) | kDrawLuminance, fill, stroke); },
+        [&] { drawn = drawUpTo(count - 1); });
+  }
+  return drawn;
+}
+
+void JOV_VektObject::ClipTo(JOV_GfxContext2d& context, unsigned flags) const {
+  ObjectFillRule rule = ObjectFillRule::kEvenOdd;
+  GetFillRule(rule);
+  Draw(context, (flags & ~kSelections) | kDrawOutlineOnly);
+  context.Save();
+  context.SetFillRule(rule == ObjectFillRule::kWinding ? 0 : 1);
+  context.Clip();
+}
+
+bool JOV_VektObject::DrawScaled(JOV_GfxContext2d& context, const JOV_Rect<double>& rect,
+                                unsigned flags, const JOV_Color* fill,
+                                const JOV_Color* stroke) const {
+  const JOV_Rect<double> box = GetBoundsBox();
+  const auto getFactor = [](double room, double size) {
+    return room / (size > 0 ? size : kUnitsPerInch);
+  };
+  const double factor =
+      std::min(getFactor(rect.Width(), box.Width()), getFactor(rect.Height(), box.Height()));
+  if (!(factor > 0)) return true;
+  const double zoom = context.GetZoomFactor();
+  context.Save();
+  context.Translate(rect.Center().x, rect.Center().y);
+  context.Zoom(factor, factor);
+  context.Translate(-box.Center().x, -box.Center().y);
+  context.SetZoomFactor(factor);
+  const bool drawn = Draw(context, flags, fill, stroke);
+  context.SetZoomFactor(zoom);
+  context.Restore();
+  return drawn;
+}

@@ -1,0 +1,290 @@
+#include <cmath>
+
+#include <gtest/gtest.h>
+
+#include "document/drawing/draw_flags.h"
+#include "document/drawing/reference_picture.h"
+#include "document/objects/clipping_group.h"
+#include "document/objects/folder.h"
+#include "document/objects/root.h"
+#include "document/objects/shape.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+
+constexpr double kCell = 60;
+
+/// A page of objects, each in a cell of its own.
+struct Sheet {
+  JOV_VektObjectRoot root;
+  JOV_VektObjectGroupFolder* layer = root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+  int columns = 6;
+  int cells = 0;
+
+  Sheet() { layer->SetColor({200, 0, 200}); }
+
+  Object* Add(Object* parent = nullptr) {
+    auto shape = std::make_unique<JOV_VektObjectShape>();
+    Object* object = shape.get();
+    object->SetFillColor({255, 200, 0});
+    object->SetStrokeColor({30, 60, 120});
+    object->SetStrokeWidth(2);
+    (parent ? parent : layer)->AddChild(std::move(shape));
+    return object;
+  }
+  Object* AddGroup() { return layer->AddChild(std::make_unique<JOV_VektObjectGroup>()); }
+  /// Puts an object, drawn around (30, 30), into the next cell.
+  Object* Place(Object* object) {
+    object->Transform(Matrix3x3::Translation(cells % columns * kCell, cells / columns * kCell));
+    ++cells;
+    return object;
+  }
+
+  Object* AddRect(Object* parent = nullptr, JOV_Rect<double> rect = {10, 15, 50, 45}) {
+    Object* object = Add(parent);
+    object->GetOwnPaths().AddRect(rect);
+    return object;
+  }
+  Object* AddOval(Object* parent = nullptr, JOV_Rect<double> rect = {10, 10, 50, 50}) {
+    Object* object = Add(parent);
+    object->GetOwnPaths().AddOval(rect);
+    return object;
+  }
+  Object* AddStar(Object* parent = nullptr) {
+    Object* object = Add(parent);
+    for (int i = 0; i < 5; ++i)
+      object->GetOwnPaths().LineTo(30 + 22 * std::sin(i * 4 * M_PI / 5),
+                                   30 - 22 * std::cos(i * 4 * M_PI / 5));
+    object->GetOwnPaths().EndPath(JOV_VektPathList::kClosed);
+    return object;
+  }
+  Object* AddRing(Object* parent = nullptr) {
+    Object* object = AddOval(parent);
+    object->GetOwnPaths().AddOval({22, 22, 38, 38});
+    return object;
+  }
+  Object* AddOpenCurve(Object* parent = nullptr) {
+    Object* object = Add(parent);
+    object->GetOwnPaths().MoveTo(10, 45);
+    object->GetOwnPaths().CurveTo(15, 0, 30, 0, 30, 30);
+    object->GetOwnPaths().LineTo(50, 15);
+    object->GetOwnPaths().EndPath();
+    return object;
+  }
+
+  void Draw(const std::string& name, unsigned flags, double zoom = 1) const {
+    JOV_GfxContext2d context;
+    const int rows = (cells + columns - 1) / columns;
+    context.Create(long(columns * kCell * zoom), long(rows * kCell * zoom),
+                   JOV_GfxContext2d::kRgb24);
+    context.Erase(0xFFFFFF);
+    context.Zoom(zoom, zoom);
+    context.SetZoomFactor(zoom);
+    EXPECT_TRUE(root.Draw(context, flags));
+    ExpectLooksLike(context, name);
+  }
+};
+
+TEST(ObjectDrawing, FillsAndStrokes) {
+  Sheet sheet;
+  sheet.Place(sheet.AddRect());
+  sheet.Place(sheet.AddOval())->SetFillType(FillType::kNone);
+  sheet.Place(sheet.AddStar())->SetStrokeType(StrokeType::kNone);
+  sheet.Place(sheet.AddStar())->SetFillRule(ObjectFillRule::kWinding);
+  sheet.Place(sheet.AddRing());
+  Object* both = sheet.AddOpenCurve();
+  both->GetOwnPaths().AddOval({25, 30, 45, 50});
+  sheet.Place(both);
+
+  JOV_VektPen pen;
+  pen.color = {0, 150, 80};
+  Object* drawn = sheet.Place(sheet.AddOpenCurve());
+  drawn->SetPen(&pen);
+  drawn->SetStrokeType(StrokeType::kPen);
+  drawn->SetStrokeWidth(8);
+  for (const auto& [cap, join] : {std::pair{StrokeCap::kRound, StrokeJoin::kRound},
+                                  std::pair{StrokeCap::kSquare, StrokeJoin::kBevel}}) {
+    Object* line = sheet.Place(sheet.AddOpenCurve());
+    line->SetStrokeWidth(8);
+    line->SetStrokeCap(cap);
+    line->SetStrokeJoin(join);
+  }
+  Object* pale = sheet.AddRect();
+  pale->SetFillAlpha(0.5);
+  pale->SetStrokeAlpha(0.3);
+  pale->SetStrokeWidth(10);
+  sheet.Place(pale);
+  JOV_VektStrokeDash dash;
+  dash.Set({8, 4, 2, 4});
+  sheet.Place(sheet.AddOval())->SetDashSettings(&dash);
+  Object* bare = sheet.Place(sheet.AddRect());
+  bare->SetDashSettings(&dash);
+  bare->SetStrokeType(StrokeType::kNone);
+
+  for (const auto kind : {JOV_VektGradient::kLinear, JOV_VektGradient::kRadial}) {
+    for (const double angle : {0.0, 45.0}) {
+      JOV_VektGradient gradient;
+      gradient.SetKind(kind);
+      gradient.SetTwoStops({230, 30, 60}, {250, 230, 120}, 1, 0.5);
+      gradient.SetStop({90, 20, 200}, 0.5);
+      Object* object = sheet.AddRect();
+      const JOV_Rect<double> box = object->GetBoundsBox();
+      object->SetFillType(FillType::kGradient);
+      object->SetGradient(&gradient, &box);
+      object->RotateAboutCenter(angle);
+      sheet.Place(object);
+    }
+  }
+  sheet.Place(sheet.AddRect())->SetVisible(false);
+  sheet.Place(sheet.AddOval())->SetStrokeWidth(0.5);
+
+  sheet.Draw("fills", kDrawStroke | kDrawFill);
+  sheet.Draw("fills_small", kDrawStroke | kDrawFill, 0.4);
+  sheet.Draw("fills_faded", kDrawStroke | kDrawFill | kDrawFaded | kDrawHidden | kDrawHairline);
+}
+
+TEST(ObjectDrawing, ShadowsAndBlackouts) {
+  Sheet sheet;
+  for (const auto style : {ObjectStyle::kNormal, ObjectStyle::kShadow, ObjectStyle::kBlackout,
+                           ObjectStyle::kShadowBlackout}) {
+    for (const auto type : {ShadowType::kStraight, ShadowType::kRounded, ShadowType::kPointed}) {
+      Object* ring = sheet.AddRing();
+      Object* star = sheet.AddStar();
+      star->SetFillRule(ObjectFillRule::kWinding);
+      for (Object* object : {ring, star}) {
+        object->Transform(Matrix3x3::Scale(0.8, 0.8).About({30, 30}));
+        object->SetShadowType(type);
+        object->SetShadowSize(5 / 96.0);
+        object->SetStyle(style);
+        sheet.Place(object);
+      }
+    }
+  }
+  Object* line = sheet.AddOpenCurve();
+  line->SetShadowSize(5 / 96.0);
+  line->SetStyle(ObjectStyle::kShadow);
+  sheet.Place(line);
+  sheet.Draw("shadows", kDrawStroke | kDrawFill);
+}
+
+TEST(ObjectDrawing, ClipsAndMasks) {
+  Sheet sheet;
+  const auto addContent = [&](Object* group) {
+    sheet.AddRect(group, {5, 5, 30, 55})->SetFillColor({0, 160, 90});
+    sheet.AddRect(group, {25, 10, 55, 50});
+  };
+  for (const auto type : {Object::kNoClip, Object::kClipPath, Object::kClipMask}) {
+    for (const auto rule : {ObjectFillRule::kEvenOdd, ObjectFillRule::kWinding}) {
+      Object* group = sheet.AddGroup();
+      addContent(group);
+      Object* top = sheet.AddStar(group);
+      top->SetFillRule(rule);
+      top->SetFillColor({255, 255, 255});
+      group->SetClipType(type);
+      sheet.Place(group);
+    }
+  }
+  // A mask that grows from black to white.
+  Object* fading = sheet.AddGroup();
+  addContent(fading);
+  Object* mask = sheet.AddRect(fading, {5, 5, 55, 55});
+  const JOV_VektGradient gradient;
+  const JOV_Rect<double> box = mask->GetBoundsBox();
+  mask->SetFillType(FillType::kGradient);
+  mask->SetGradient(&gradient, &box);
+  fading->SetClipType(Object::kClipMask);
+  sheet.Place(fading);
+
+  // A group that clips what comes after it, twice, and a clip within a clip.
+  Object* group = sheet.AddGroup();
+  sheet.AddRect(group, {0, 0, 60, 10});
+  for (const double left : {5.0, 32.0}) {
+    auto clipping = std::make_unique<JOV_VektObjectGroupClipping>();
+    sheet.AddOval(clipping.get(), {left, 15, left + 23, 55});
+    group->AddChild(std::move(clipping));
+    sheet.AddRect(group, {0, 30, 60, 60});
+  }
+  sheet.Place(group);
+  Object* outer = sheet.AddGroup();
+  Object* inner = outer->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  addContent(inner);
+  sheet.AddRing(inner);
+  inner->SetClipType(Object::kClipPath);
+  sheet.AddRect(outer, {20, 0, 60, 60});
+  outer->SetClipType(Object::kClipPath);
+  sheet.Place(outer);
+  sheet.Draw("clips", kDrawStroke | kDrawFill | kDrawFaded);
+}
+
+TEST(ObjectDrawing, WaysToLookAtAPage) {
+  Sheet sheet;
+  sheet.columns = 9;
+  for (int type = 0; type <= int(CutDrawType::kCreasing); ++type) {
+    Object* object = type % 2 ? sheet.AddOval() : sheet.AddRect();
+    object->SetCutDrawType(CutDrawType(type));
+    if (type % 4 == 0) object->SetStrokeType(StrokeType::kNone);
+    object->SetSelected(type >= 5);
+    sheet.Place(object);
+  }
+  sheet.Draw("ways_cut_types", kDrawCutTypes, 0.5);
+  sheet.Draw("ways_cut_types_only", kDrawCutTypes | kDrawCutTypesOnly, 0.5);
+  sheet.Draw("ways_layer_color", kDrawLayerColor, 0.5);
+  sheet.Draw("ways_unstroked", kDrawStroke | kDrawUnstroked, 0.5);
+  sheet.Draw("ways_selected", kDrawStroke | kDrawFill | kDrawSelected, 0.5);
+  sheet.Draw("ways_unselected", kDrawFill | kDrawUnselected | kDrawWithoutScores, 0.5);
+}
+
+TEST(ObjectDrawing, NodesAndTheirHandles) {
+  Sheet sheet;
+  sheet.columns = 3;
+  Object* curve = sheet.AddOpenCurve();
+  sheet.Place(curve);
+  curve->GetOwnPaths().GetPath(0)->SelectNode(3, true);
+  Object* oval = sheet.AddOval();
+  sheet.Place(oval);
+  oval->GetOwnPaths().GetPath(0)->SelectNode(0, true);
+  Object* ring = sheet.AddRing();
+  ring->SetStyle(ObjectStyle::kBlackout);
+  ring->GetOwnPaths().GetPath(0)->SelectNode(4, true);
+  sheet.Place(ring);
+  sheet.Draw("nodes", kDrawStroke | kDrawNodes, 3);
+  sheet.Draw("nodes_small", kDrawStroke | kDrawNodes | kDrawSmallNodes);
+
+  // Only handles that are seen can be picked.
+  std::vector<size_t> marked;
+  const auto& nodes = oval->GetOwnPaths().GetPath(0)->GetNodes();
+  for (size_t i = 0; i < nodes.size(); ++i)
+    if (nodes[i].m_bMarked) marked.push_back(i);
+  EXPECT_EQ(marked, (std::vector<size_t>{1, 2, 10, 11}));
+}
+
+TEST(ObjectDrawing, FitsAnObjectIntoARectangle) {
+  JOV_GfxContext2d context;
+  context.Create(100, 100);
+  context.SetZoomFactor(2);
+  const auto isDrawn = [&context](int x, int y) {
+    return context.GetData()[size_t(y) * context.GetStride() + size_t(x) * 4 + 3] > 0;
+  };
+  Sheet sheet;
+  sheet.AddRect(nullptr, {500, 500, 900, 600})->SetStrokeType(StrokeType::kNone);
+  EXPECT_TRUE(sheet.root.DrawScaled(context, {20, 0, 100, 100}, kDrawFill));
+  context.Flush();
+  EXPECT_TRUE(isDrawn(22, 42) && isDrawn(98, 58)) << "as wide as the rectangle, in its middle";
+  EXPECT_FALSE(isDrawn(18, 50) || isDrawn(60, 38) || isDrawn(60, 62));
+  EXPECT_EQ(context.GetZoomFactor(), 2);
+
+  context.Clear();
+  Sheet upright;
+  upright.Add()->GetOwnPaths().MoveTo(0, 0);
+  JOV_VektPathList& line = upright.Add()->GetOwnPaths();
+  line.MoveTo(300, 0);
+  line.LineTo(300, 50);
+  line.EndPath();
+  upright.layer->DrawScaled(context, {0, 0, 100, 100}, kDrawStroke | kDrawHairline);
+  context.Flush();
+  EXPECT_TRUE(isDrawn(50, 30) || isDrawn(49, 30)) << "an object without a width";
+  EXPECT_TRUE(JOV_VektObjectGroup().DrawScaled(context, {0, 0, 0, 0}, kDrawStroke));
+}
+
+}  // namespace
