@@ -1,0 +1,111 @@
+#include "document/objects/dash_object.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <span>
+
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace {
+
+/// More dashes than a machine could cut in a day.
+constexpr double kMostDashes = 200'000;
+
+double GetLength(const JOV_VektPath::Segment& segment) {
+  if (segment.IsCurve()) return segment.GetCurve().ComputeLength();
+  return GetPointDistance(segment.start->Position(), segment.end->Position());
+}
+
+/// Lays dashes along one path after the other.
+class Dasher {
+ public:
+  Dasher(std::span<const double> lengths, JOV_VektPathList& dashes)
+      : m_lengths(lengths), m_dashes(dashes) {}
+
+  void AddPath(const JOV_VektPath& path) {
+    m_at = 0;
+    m_left = m_lengths[0];
+    path.VisitSegments([this](const JOV_VektPath::Segment& segment) { AddSegment(segment); });
+    EndDash();
+  }
+
+ private:
+  bool IsDash() const { return m_at % 2 == 0; }
+
+  void AddSegment(const JOV_VektPath::Segment& segment) {
+    const double length = GetLength(segment);
+    for (double from = 0; from < length;) {
+      const double to = from + std::min(m_left, length - from);
+      if (IsDash() && to - from > kSamePoint) AddPiece(segment, length, from, to);
+      m_left -= to - from;
+      from = to;
+      if (m_left > 0) continue;
+      if (IsDash()) EndDash();
+      m_at = (m_at + 1) % m_lengths.size();
+      m_left = m_lengths[m_at];
+    }
+  }
+
+  /// The part of a segment between two lengths along it.
+  void AddPiece(const JOV_VektPath::Segment& segment, double length, double from, double to) {
+    if (!segment.IsCurve()) {
+      const auto getPoint = [&](double at) {
+        return Interpolate(segment.start->Position(), segment.end->Position(), at / length);
+      };
+      StartDash(getPoint(from));
+      const JOV_Point<double> end = getPoint(to);
+      m_dashes.LineTo(end.x, end.y);
+      return;
+    }
+    const JOV_BezierCurve curve = segment.GetCurve();
+    const auto getPlace = [&](double at) {
+      return at <= 0 ? 0 : at >= length ? 1 : curve.FindTAtLength(at).value_or(1);
+    };
+    const JOV_BezierCurve piece = curve.GetSegment(getPlace(from), getPlace(to))[1];
+    StartDash(piece.start);
+    m_dashes.CurveTo(piece.control1.x, piece.control1.y, piece.control2.x, piece.control2.y,
+                     piece.end.x, piece.end.y);
+  }
+
+  void StartDash(JOV_Point<double> point) {
+    if (!m_bStarted) m_dashes.MoveTo(point.x, point.y);
+    m_bStarted = true;
+  }
+  void EndDash() {
+    m_dashes.EndPath();
+    m_bStarted = false;
+  }
+
+  std::span<const double> m_lengths;
+  JOV_VektPathList& m_dashes;
+  size_t m_at = 0;    // the length that is being laid: dashes at even places, gaps at odd ones
+  double m_left = 0;  // of it
+  bool m_bStarted = false;
+};
+
+}  // namespace
+
+bool JOV_VektObjectDash::Build(const JOV_VektObject& source) {
+  GetOwnPaths().Clear();
+  const JOV_VektStrokeDash* dash = source.GetDashSettings();
+  if (!dash) return false;
+  const std::span lengths(dash->m_fLengths.data(), size_t(dash->m_nCount));
+  const double period = std::accumulate(lengths.begin(), lengths.end(), 0.0);
+  double length = 0;
+  source.VisitShownPaths([&](const JOV_VektPath& path) {
+    path.VisitSegments([&](const auto& segment) { length += GetLength(segment); });
+  });
+  const bool possible = std::ranges::all_of(lengths, [](double part) { return part > 0; }) &&
+                        length * double(lengths.size()) / 2 < period * kMostDashes;
+  if (!possible) return false;
+
+  Dasher dasher(lengths, GetOwnPaths());
+  source.VisitShownPaths([&](const JOV_VektPath& path) { dasher.AddPath(path); });
+  source.CopyAppearanceTo(*this, kCopyStroke | kCopyFill | kCopyNames);
+  SetDashSettings(nullptr);
+  SetSelected(source.IsSelected());
+  MergeZLists(source);
+  return true;
+}

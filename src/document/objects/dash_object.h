@@ -1,0 +1,19 @@
+#pragma once
+
+#include "document/objects/shape.h"
+
+/// The dashes of an outline as paths of their own: what is cut or drawn for an object whose stroke
+/// is dashed.
+class JOV_VektObjectDash : public JOV_VektObjectShape {
+ public:
+  JOV_VektObjectDash() : JOV_VektObjectShape(kDash) {}
+
+  /// Takes the place of what the shape held. Every path starts with a whole dash, and dashes and
+  /// gaps run on across its nodes. False, leaving the shape empty, for an object without dashes and
+  /// for a pattern too fine to tell from a solid line.
+  bool Build(const JOV_VektObject& source);
+
+  std::unique_ptr<JOV_VektObject> CreateInstance() const override {
+    return std::make_unique<JOV_VektObjectDash>();
+  }
+};

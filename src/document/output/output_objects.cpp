@@ -1,0 +1,61 @@
+#include "document/output/output_objects.h"
+
+#include <cmath>
+
+#include "document/objects/dash_object.h"
+#include "geometry/units.h"
+
+JOV_VektObject* JOV_VektOutputObjects::Replace(const JOV_VektObject& object,
+                                               std::unique_ptr<JOV_VektObject> other) {
+  if (other) other->SetSelected(object.IsSelected());
+  auto& place = m_mapReplacements[object.GetObjectId()];
+  place = std::move(other);
+  return place.get();
+}
+
+bool JOV_VektOutputObjects::ReplaceByDashes(JOV_VektObject& object) {
+  JOV_VektObject* solid = ResolveOutputObject(object);
+  auto dashes = std::make_unique<JOV_VektObjectDash>();
+  if (!solid || !dashes->Build(*solid)) return false;
+  Replace(*solid, std::move(dashes));
+  return true;
+}
+
+const std::unique_ptr<JOV_VektObject>* JOV_VektOutputObjects::Find(
+    const JOV_VektObject& object) const {
+  const auto found = m_mapReplacements.find(object.GetObjectId());
+  if (found != m_mapReplacements.end()) return &found->second;
+  return m_pWhole ? m_pWhole->Find(object) : nullptr;
+}
+
+JOV_VektObject* JOV_VektOutputObjects::ResolveOutputObject(JOV_VektObject& object) const {
+  JOV_VektObject* result = &object;
+  while (result) {
+    const auto* replacement = Find(*result);
+    if (!replacement) break;
+    result = replacement->get();
+  }
+  return result;
+}
+
+std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>& objects,
+                                             const JOV_Rect<double>& area) {
+  // What reaches out by less than a document unit is cut as it is.
+  const auto isBefore = [](double value, double edge) { return value <= edge * kUnitsPerInch - 1; };
+  const auto isAfter = [](double value, double edge) { return value >= edge * kUnitsPerInch + 1; };
+  std::vector<JOV_VektObject*> outside;
+  for (JOV_VektObject* object : objects) {
+    const JOV_Rect<double> box = object->GetBoundsBox();
+    if (isBefore(box.left, area.left) || isBefore(box.top, area.top) ||
+        isAfter(box.right, area.right) || isAfter(box.bottom, area.bottom))
+      outside.push_back(object);
+  }
+  return outside;
+}
+
+void CollectOutputPaths(const JOV_VektObject& object, std::vector<JOV_VektOutputPath>& paths) {
+  if (!object.CanBeCut()) return;
+  JOV_Color color;
+  object.GetStrokeColor(color);
+  object.VisitShownPaths([&](const JOV_VektPath& path) { paths.push_back({&path, color}); });
+}
