@@ -1,0 +1,233 @@
+#include "document/appearance/color_text.h"
+
+#include <algorithm>
+#include <cctype>
+#include <iterator>
+
+#include "foundation/number_text.h"
+#include "foundation/string.h"
+
+namespace {
+
+struct NamedColor {
+  std::string_view name;
+  uint32_t rgb;
+};
+
+/// By name.
+constexpr NamedColor kNamedColors[] = {
+    {"aliceblue", 0xF0F8FF},
+    {"antiquewhite", 0xFAEBD7},
+    {"aqua", 0x00FFFF},
+    {"aquamarine", 0x7FFFD4},
+    {"azure", 0xF0FFFF},
+    {"beige", 0xF5F5DC},
+    {"bisque", 0xFFE4C4},
+    {"black", 0x000000},
+    {"blanchedalmond", 0xFFEBCD},
+    {"blue", 0x0000FF},
+    {"blueviolet", 0x8A2BE2},
+    {"brown", 0xA52A2A},
+    {"burlywood", 0xDEB887},
+    {"cadetblue", 0x5F9EA0},
+    {"chartreuse", 0x7FFF00},
+    {"chocolate", 0xD2691E},
+    {"coral", 0xFF7F50},
+    {"cornflowerblue", 0x6495ED},
+    {"cornsilk", 0xFFF8DC},
+    {"crimson", 0xDC143C},
+    {"cyan", 0x00FFFF},
+    {"darkblue", 0x00008B},
+    {"darkcyan", 0x008B8B},
+    {"darkgoldenrod", 0xB8860B},
+    {"darkgray", 0xA9A9A9},
+    {"darkgreen", 0x006400},
+    {"darkgrey", 0xA9A9A9},
+    {"darkkhaki", 0xBDB76B},
+    {"darkmagenta", 0x8B008B},
+    {"darkolivegreen", 0x556B2F},
+    {"darkorange", 0xFF8C00},
+    {"darkorchid", 0x9932CC},
+    {"darkred", 0x8B0000},
+    {"darksalmon", 0xE9967A},
+    {"darkseagreen", 0x8FBC8F},
+    {"darkslateblue", 0x483D8B},
+    {"darkslategray", 0x2F4F4F},
+    {"darkslategrey", 0x2F4F4F},
+    {"darkturquoise", 0x00CED1},
+    {"darkviolet", 0x9400D3},
+    {"deeppink", 0xFF1493},
+    {"deepskyblue", 0x00BFFF},
+    {"dimgray", 0x696969},
+    {"dimgrey", 0x696969},
+    {"dodgerblue", 0x1E90FF},
+    {"firebrick", 0xB22222},
+    {"floralwhite", 0xFFFAF0},
+    {"forestgreen", 0x228B22},
+    {"fuchsia", 0xFF00FF},
+    {"gainsboro", 0xDCDCDC},
+    {"ghostwhite", 0xF8F8FF},
+    {"gold", 0xFFD700},
+    {"goldenrod", 0xDAA520},
+    {"gray", 0x808080},
+    {"green", 0x008000},
+    {"greenyellow", 0xADFF2F},
+    {"grey", 0x808080},
+    {"honeydew", 0xF0FFF0},
+    {"hotpink", 0xFF69B4},
+    {"indianred", 0xCD5C5C},
+    {"indigo", 0x4B0082},
+    {"ivory", 0xFFFFF0},
+    {"khaki", 0xF0E68C},
+    {"lavender", 0xE6E6FA},
+    {"lavenderblush", 0xFFF0F5},
+    {"lawngreen", 0x7CFC00},
+    {"lemonchiffon", 0xFFFACD},
+    {"lightblue", 0xADD8E6},
+    {"lightcoral", 0xF08080},
+    {"lightcyan", 0xE0FFFF},
+    {"lightgoldenrodyellow", 0xFAFAD2},
+    {"lightgray", 0xD3D3D3},
+    {"lightgreen", 0x90EE90},
+    {"lightgrey", 0xD3D3D3},
+    {"lightpink", 0xFFB6C1},
+    {"lightsalmon", 0xFFA07A},
+    {"lightseagreen", 0x20B2AA},
+    {"lightskyblue", 0x87CEFA},
+    {"lightslategray", 0x778899},
+    {"lightslategrey", 0x778899},
+    {"lightsteelblue", 0xB0C4DE},
+    {"lightyellow", 0xFFFFE0},
+    {"lime", 0x00FF00},
+    {"limegreen", 0x32CD32},
+    {"linen", 0xFAF0E6},
+    {"magenta", 0xFF00FF},
+    {"maroon", 0x800000},
+    {"mediumaquamarine", 0x66CDAA},
+    {"mediumblue", 0x0000CD},
+    {"mediumorchid", 0xBA55D3},
+    {"mediumpurple", 0x9370DB},
+    {"mediumseagreen", 0x3CB371},
+    {"mediumslateblue", 0x7B68EE},
+    {"mediumspringgreen", 0x00FA9A},
+    {"mediumturquoise", 0x48D1CC},
+    {"mediumvioletred", 0xC71585},
+    {"midnightblue", 0x191970},
+    {"mintcream", 0xF5FFFA},
+    {"mistyrose", 0xFFE4E1},
+    {"moccasin", 0xFFE4B5},
+    {"navajowhite", 0xFFDEAD},
+    {"navy", 0x000080},
+    {"oldlace", 0xFDF5E6},
+    {"olive", 0x808000},
+    {"olivedrab", 0x6B8E23},
+    {"orange", 0xFFA500},
+    {"orangered", 0xFF4500},
+    {"orchid", 0xDA70D6},
+    {"palegoldenrod", 0xEEE8AA},
+    {"palegreen", 0x98FB98},
+    {"paleturquoise", 0xAFEEEE},
+    {"palevioletred", 0xDB7093},
+    {"papayawhip", 0xFFEFD5},
+    {"peachpuff", 0xFFDAB9},
+    {"peru", 0xCD853F},
+    {"pink", 0xFFC0CB},
+    {"plum", 0xDDA0DD},
+    {"powderblue", 0xB0E0E6},
+    {"purple", 0x800080},
+    {"red", 0xFF0000},
+    {"rosybrown", 0xBC8F8F},
+    {"royalblue", 0x4169E1},
+    {"saddlebrown", 0x8B4513},
+    {"salmon", 0xFA8072},
+    {"sandybrown", 0xF4A460},
+    {"seagreen", 0x2E8B57},
+    {"seashell", 0xFFF5EE},
+    {"sienna", 0xA0522D},
+    {"silver", 0xC0C0C0},
+    {"skyblue", 0x87CEEB},
+    {"slateblue", 0x6A5ACD},
+    {"slategray", 0x708090},
+    {"slategrey", 0x708090},
+    {"snow", 0xFFFAFA},
+    {"springgreen", 0x00FF7F},
+    {"steelblue", 0x4682B4},
+    {"tan", 0xD2B48C},
+    {"teal", 0x008080},
+    {"thistle", 0xD8BFD8},
+    {"tomato", 0xFF6347},
+    {"turquoise", 0x40E0D0},
+    {"violet", 0xEE82EE},
+    {"wheat", 0xF5DEB3},
+    {"white", 0xFFFFFF},
+    {"whitesmoke", 0xF5F5F5},
+    {"yellow", 0xFFFF00},
+    {"yellowgreen", 0x9ACD32},
+};
+
+void Skip(std::string_view& text, char character) {
+  text.remove_prefix(std::min(text.find_first_not_of(character), text.size()));
+}
+
+JOV_Color FromRgb(uint32_t rgb) {
+  return {int(rgb >> 16 & 0xFF), int(rgb >> 8 & 0xFF), int(rgb & 0xFF)};
+}
+
+uint32_t GetDigit(char character) {
+  if (character >= '0' && character <= '9') return uint32_t(character - '0');
+  const char letter = char(std::tolower(static_cast<unsigned char>(character)));
+  return letter >= 'a' && letter <= 'f' ? uint32_t(letter - 'a' + 10) : 0;
+}
+
+/// "#rrggbb" or "#rgb", whatever follows.
+JOV_Color ReadHex(std::string_view digits) {
+  if (digits.size() < 3) return JOV_Color::kBlack;
+  uint32_t rgb = 0;
+  const bool isShort = digits.size() < 6;
+  for (size_t i = 0; i < 6; ++i) rgb = rgb << 4 | GetDigit(digits[isShort ? i / 2 : i]);
+  return FromRgb(rgb);
+}
+
+/// One component of "rgb(...)", a number up to 255 or a percentage.
+std::optional<int> ReadComponent(std::string_view& text) {
+  double value = 0;
+  size_t length = 0;
+  if (!TextToNumber(text, value, &length)) return std::nullopt;
+  text.remove_prefix(length);
+  Skip(text, ' ');
+  if (text.starts_with('%')) {
+    value *= 2.55;
+    text.remove_prefix(1);
+    Skip(text, ' ');
+  }
+  return int(std::clamp(value, 0.0, 255.0));
+}
+
+}  // namespace
+
+std::optional<JOV_ColorText> ParseColorText(std::string_view text) {
+  if (text == "currentColor") return JOV_ColorText{JOV_Color::kBlack, true};
+  Skip(text, ' ');
+  while (text.ends_with(' ')) text.remove_suffix(1);
+  if (text.starts_with('#')) return JOV_ColorText{ReadHex(text.substr(1))};
+  if (!text.starts_with("rgb")) {
+    const auto isBefore = [](std::string_view a, std::string_view b) {
+      return StringCompareNoCase(a, b) < 0;
+    };
+    const auto found = std::ranges::lower_bound(kNamedColors, text, isBefore, &NamedColor::name);
+    const bool isKnown =
+        found != std::end(kNamedColors) && StringCompareNoCase(found->name, text) == 0;
+    return JOV_ColorText{FromRgb(isKnown ? found->rgb : 0)};
+  }
+  text.remove_prefix(3);
+  Skip(text, ' ');
+  Skip(text, '(');
+  int components[3];
+  for (int& component : components) {
+    const auto value = ReadComponent(text);
+    if (!value) return std::nullopt;
+    component = *value;
+    Skip(text, ',');
+  }
+  return JOV_ColorText{JOV_Color(components[0], components[1], components[2])};
+}

@@ -1,0 +1,38 @@
+#include "document/appearance/color_text.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(ColorText, ReadsEveryWayToWriteAColor) {
+  struct Case {
+    const char* text;
+    uint32_t bgr;
+  };
+  for (const Case& c : {Case{"#fa0", 0x00AAFF},
+                        {"#FFF", 0xFFFFFF},
+                        {"#1234", 0x332211},
+                        {"#123456", 0x563412},
+                        {"#12", 0},
+                        {"#xyz", 0},
+                        {"", 0},
+                        {"RED", 0x0000FF},
+                        {"  Red ", 0x0000FF},
+                        {"aliceblue", 0xFFF8F0},
+                        {"yellowgreen", 0x32CD9A},
+                        {"none", 0},
+                        {"currentcolor", 0},
+                        {"rgb(100%, 50%, 0%)", 0x007FFE},
+                        {"rgb(300, -5, 20)", 0x1400FF},
+                        {"rgb ((1,, 2 ,3", 0x030201}}) {
+    const auto color = ParseColorText(c.text);
+    ASSERT_TRUE(color) << c.text;
+    EXPECT_EQ(color->color.GetPacked() & 0xFFFFFF, c.bgr) << c.text;
+    EXPECT_FALSE(color->isCurrentColor);
+  }
+  EXPECT_TRUE(ParseColorText("currentColor")->isCurrentColor);
+  for (const char* text : {"rgb(1, 2)", "rgb", "rgb(a, b, c)", "rgba(1, 2, 3, 0.5)"})
+    EXPECT_FALSE(ParseColorText(text)) << text;
+}
+
+}  // namespace
