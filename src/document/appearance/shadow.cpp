@@ -11,9 +11,6 @@
 
 namespace {
 
-/// How closely the curves of the result follow the exact distance.
-constexpr double kTolerance = 0.1;
-
 /// The points of an open path, followed there and back.
 std::vector<Shape::Point> GetWayThereAndBack(const JOV_VektPath& path) {
   CurvePath line;
@@ -50,9 +47,6 @@ void MakeShadow(const JOV_VektPathList& outline, const JOV_VektAppearance& look,
       moved.AddMoved(GetWayThereAndBack(*open), join, distance, miterLimit);
 
   region.BuildFromPolygon(moved, FillRule::Positive);
-  path.Reset();
-  region.ToPath(path);
-  path.Simplify(kTolerance);
-  AddCurvePath(shadow, path);
+  AddCurvePath(shadow, GetSmoothOutline(region, kFitTolerance));
   if (look.LeavesOutHoles()) shadow.RemoveContainedPaths();
 }

@@ -10,8 +10,6 @@
 namespace {
 
 constexpr unsigned kWholeOutlines = kDrawUnstroked | kDrawLayerColor | kDrawCutTypes;
-/// Where something clips, it does so whatever is left out of the picture.
-constexpr unsigned kSelections = kDrawWithoutScores | kDrawSelected | kDrawUnselected;
 
 JOV_Color GetColorOf(CutDrawType type) {
   switch (type) {
@@ -167,9 +165,9 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
     drawn = drawUpTo(count - 1);
     context.RestoreClip();
   } else {
-    context.DrawMasked(
-        [&] { top.Draw(context, (flags & ~kSelections) | kDrawLuminance, fill, stroke); },
-        [&] { drawn = drawUpTo(count - 1); });
+    constexpr unsigned kMask = kDrawStroke | kDrawFill | kDrawLuminance;
+    context.DrawMasked([&] { top.Draw(context, (flags & kDrawHidden) | kMask); },
+                       [&] { drawn = drawUpTo(count - 1); });
   }
   return drawn;
 }
@@ -177,7 +175,7 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
 void JOV_VektObject::ClipTo(JOV_GfxContext2d& context, unsigned flags) const {
   ObjectFillRule rule = ObjectFillRule::kEvenOdd;
   GetFillRule(rule);
-  Draw(context, (flags & ~kSelections) | kDrawOutlineOnly);
+  Draw(context, (flags & kDrawHidden) | kDrawOutlineOnly);
   context.Save();
   context.SetFillRule(rule == ObjectFillRule::kWinding ? 0 : 1);
   context.Clip();

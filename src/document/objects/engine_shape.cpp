@@ -27,9 +27,9 @@ void JOV_VektObjectEngineShape::SetSourceObject(const JOV_VektObject& source, do
 }
 
 void JOV_VektObjectEngineShape::SetFromShape(const Shape& region, double tolerance) {
+  if (tolerance > 0) return SetFromCurvePath(GetSmoothOutline(region, tolerance));
   CurvePath path;
   region.ToPath(path);
-  if (tolerance > 0) path.Simplify(tolerance);
   SetFromCurvePath(path);
 }
 

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include <cairo.h>
 #include <gtest/gtest.h>
 
 #include "document/drawing/draw_flags.h"
@@ -14,6 +15,20 @@ namespace {
 using Object = JOV_VektObject;
 
 constexpr double kCell = 60;
+
+/// What drawing has to leave as it found it.
+using State = std::array<double, 12>;
+State GetState(const JOV_GfxContext2d& context) {
+  cairo_t* cairo = context.GetCairo();
+  cairo_matrix_t m;
+  cairo_get_matrix(cairo, &m);
+  State s{m.xx, m.xy, m.yx, m.yy, m.x0, m.y0};
+  cairo_clip_extents(cairo, &s[6], &s[7], &s[8], &s[9]);
+  s[10] = cairo_get_line_width(cairo);
+  s[11] = cairo_get_dash_count(cairo) + 10 * cairo_has_current_point(cairo) +
+          100 * cairo_get_fill_rule(cairo) + 1000 * cairo_status(cairo);
+  return s;
+}
 
 /// A page of objects, each in a cell of its own.
 struct Sheet {
@@ -81,7 +96,9 @@ struct Sheet {
     context.Erase(0xFFFFFF);
     context.Zoom(zoom, zoom);
     context.SetZoomFactor(zoom);
+    const State before = GetState(context);
     EXPECT_TRUE(root.Draw(context, flags));
+    EXPECT_EQ(GetState(context), before);
     ExpectLooksLike(context, name);
   }
 };
@@ -215,6 +232,7 @@ TEST(ObjectDrawing, ClipsAndMasks) {
   outer->SetClipType(Object::kClipPath);
   sheet.Place(outer);
   sheet.Draw("clips", kDrawStroke | kDrawFill | kDrawFaded);
+  sheet.Draw("clips_outlines", kDrawLayerColor);
 }
 
 TEST(ObjectDrawing, WaysToLookAtAPage) {
