@@ -50,13 +50,15 @@ QPalette MakePalette(const Colors& colors) {
   set(QPalette::LinkVisited, colors.link);
   set(QPalette::ToolTipBase, colors.tip);
   set(QPalette::ToolTipText, colors.text);
-  for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText,
-                          QPalette::HighlightedText, QPalette::ToolTipText}) {
+  const auto fade = [&](QPalette::ColorRole role, float share) {
     QColor faded(colors.quiet);
-    faded.setAlphaF(0.75f);
+    faded.setAlphaF(share);
     palette.setColor(QPalette::Disabled, role, faded);
-  }
-  palette.setColor(QPalette::Disabled, QPalette::Highlight, QColor(colors.button));
+  };
+  for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText,
+                          QPalette::HighlightedText, QPalette::ToolTipText})
+    fade(role, 0.75f);
+  fade(QPalette::Highlight, 0.3f);
   return palette;
 }
 

@@ -84,6 +84,14 @@ void DrawButton(QPainter* painter, const QStyleOption& option) {
     fill = Mix(fill, text, 0.06);
   }
   DrawBox(painter, option.rect, kRadius, fill, outline);
+  const auto byKeyboard = QStyle::State_HasFocus | QStyle::State_KeyboardFocusChange;
+  if ((option.state & byKeyboard) != byKeyboard) return;
+  if (IsPrimary(&option)) {
+    DrawBox(painter, QRectF(option.rect).adjusted(2, 2, -2, -2), kRadius - 2, Qt::NoBrush,
+            option.palette.color(QPalette::HighlightedText), 1.5);
+  } else {
+    DrawBox(painter, option.rect, kRadius, Qt::NoBrush, Accent(option), 2);
+  }
 }
 
 void DrawField(QPainter* painter, const QStyleOption& option, bool filled) {
@@ -351,6 +359,14 @@ void WindowStyle::drawComplexControl(ComplexControl control, const QStyleOptionC
     return DrawSlider(painter, *slider, part(SC_SliderGroove), part(SC_SliderHandle));
   }
   QProxyStyle::drawComplexControl(control, option, painter, widget);
+}
+
+QRect WindowStyle::subElementRect(SubElement element, const QStyleOption* option,
+                                  const QWidget* widget) const {
+  const QRect rect = QProxyStyle::subElementRect(element, option, widget);
+  const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+  const bool field = element == SE_LineEditContents && frame && frame->lineWidth > 0;
+  return field ? rect.adjusted(3, 0, -3, 0) : rect;  // room between the text and the frame
 }
 
 // Scroll bars have no arrows at their ends.
