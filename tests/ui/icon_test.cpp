@@ -1,6 +1,7 @@
 #include "imaging/icon.h"
 
 #include <QIcon>
+#include <QPainter>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -8,6 +9,8 @@
 #include "foundation/path.h"
 #include "imaging/picture_table.h"
 #include "ui/gfx_context2d.h"
+#include "ui/native/icon_image.h"
+#include "ui/native/pictures.h"
 
 namespace {
 
@@ -39,6 +42,18 @@ TEST(Icon, DrawsNamedPicturesAtEverySize) {
   const JOV_Icon swatch = MakeColorSwatchIcon(0x0000FF, 24);
   EXPECT_EQ(swatch.GetHeight(), 24);
   EXPECT_EQ(CountInk(swatch, 24, 1), 24 * 24);
+}
+
+TEST(Icon, OutOfUseFadesNothingElse) {
+  JOV_Icon named;
+  named.LoadFile("layer_eye3");
+  for (const QIcon& icon :
+       {ToQIcon(named), ToQIcon(MakeColorSwatchIcon(0xFF, 16)), GetPicture("")}) {
+    QPixmap row(100, 20);
+    QPainter painter(&row);
+    icon.paint(&painter, {0, 0, 16, 16}, Qt::AlignCenter, QIcon::Disabled);
+    EXPECT_EQ(painter.opacity(), 1);
+  }
 }
 
 TEST(Icon, HasAPictureForEveryName) {

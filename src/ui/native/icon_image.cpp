@@ -20,8 +20,10 @@ class IconEngine : public QIconEngine {
     const double scale = painter->device()->devicePixelRatio();
     if (!context.Create(rect.width(), rect.height(), JOV_GfxContext2d::kArgb32, scale)) return;
     context.DrawIcon(m_Icon, context.GetRect());
-    if (mode == QIcon::Disabled) painter->setOpacity(painter->opacity() * 0.4);
+    const double opacity = painter->opacity();
+    if (mode == QIcon::Disabled) painter->setOpacity(opacity * 0.4);
     painter->drawImage(rect.topLeft(), ShareQImage(context));
+    painter->setOpacity(opacity);
   }
 
   QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {

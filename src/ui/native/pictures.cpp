@@ -21,8 +21,10 @@ class DrawingEngine : public QIconEngine {
     svg.replace("currentColor", TextColor(mode).name().toLatin1());
     QSvgRenderer renderer(svg);
     renderer.setAspectRatioMode(Qt::KeepAspectRatio);
-    if (mode == QIcon::Disabled) painter->setOpacity(0.45);
+    const double opacity = painter->opacity();
+    if (mode == QIcon::Disabled) painter->setOpacity(opacity * 0.45);
     renderer.render(painter, rect);
+    painter->setOpacity(opacity);
   }
 
   QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
