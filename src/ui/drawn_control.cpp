@@ -8,6 +8,7 @@
 #include "ui/native/drawn_view.h"
 #include "ui/native/form_loader.h"
 #include "ui/native/icon_image.h"
+#include "ui/native/pictures.h"
 
 namespace {
 
@@ -88,8 +89,11 @@ bool JOVNS_DrawnView::event(QEvent* event) {
     case QEvent::PaletteChange:
     case QEvent::EnabledChange:
     case QEvent::FocusIn:
+      Redraw();
+      break;
     case QEvent::FocusOut:
       Redraw();
+      ReleaseAll();
       break;
     case QEvent::Leave:
       if (Control()) Control()->OnMouseLeave();
@@ -120,21 +124,36 @@ void JOVNS_DrawnView::resizeEvent(QResizeEvent*) {
   if (Control()) Control()->OnSize(width(), height());
 }
 
+// The releases won't come here any more.
+void JOVNS_DrawnView::ReleaseAll() {
+  while (Control() && !m_HeldKeys.empty())
+    Control()->OnKeyUp(m_HeldKeys.extract(m_HeldKeys.begin()).mapped());
+  if (std::exchange(m_bMouseHeld, false) && Control()) Control()->OnMouseUp(m_Mouse);
+}
+
 void JOVNS_DrawnView::mousePressEvent(QMouseEvent* event) {
-  if (Control()) Control()->OnMouseDown(ToMouseEvent(*event));
+  m_Mouse = ToMouseEvent(*event);
+  m_bMouseHeld = true;
+  if (Control()) Control()->OnMouseDown(m_Mouse);
 }
 
 void JOVNS_DrawnView::mouseDoubleClickEvent(QMouseEvent* event) { mousePressEvent(event); }
 
 void JOVNS_DrawnView::mouseMoveEvent(QMouseEvent* event) {
-  if (Control()) Control()->OnMouseMove(ToMouseEvent(*event));
+  const JOV_MouseEvent move = ToMouseEvent(*event);
+  m_Mouse.x = move.x;
+  m_Mouse.y = move.y;
+  if (Control()) Control()->OnMouseMove(move);
 }
 
 void JOVNS_DrawnView::mouseReleaseEvent(QMouseEvent* event) {
+  if (!m_bMouseHeld) return;
+  m_bMouseHeld = event->buttons() != Qt::NoButton;
   if (Control()) Control()->OnMouseUp(ToMouseEvent(*event));
 }
 
 void JOVNS_DrawnView::contextMenuEvent(QContextMenuEvent* event) {
+  ReleaseAll();
   const bool keyboard = event->reason() == QContextMenuEvent::Keyboard;
   const QPoint point = keyboard ? rect().center() : event->pos();
   if (Control()) Control()->OnContextMenu(point.x(), point.y());
@@ -143,7 +162,17 @@ void JOVNS_DrawnView::contextMenuEvent(QContextMenuEvent* event) {
 void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
   const JOV_KeyEvent key{ToKey(*event), event->text().toStdString(),
                          ToModifiers(event->modifiers())};
-  event->setAccepted(Control() && Control()->OnKeyDown(key));
+  m_HeldKeys[event->key()] = key;
+  const bool taken = Control() && Control()->OnKeyDown(key);
+  if (!taken) m_HeldKeys.erase(event->key());
+  event->setAccepted(taken);
+}
+
+void JOVNS_DrawnView::keyReleaseEvent(QKeyEvent* event) {
+  if (event->isAutoRepeat()) return;  // it is still held
+  const auto held = m_HeldKeys.extract(event->key());
+  event->setAccepted(!held.empty());
+  if (!held.empty() && Control()) Control()->OnKeyUp(held.mapped());
 }
 
 std::unique_ptr<JOVNS_Control_Impl> JOV_DrawnControl::MakeView() {
@@ -156,6 +185,26 @@ void JOV_DrawnControl::OnCreate() {
 
 void JOV_DrawnControl::Redraw() {
   if (auto* view = NativeView<JOVNS_DrawnView>(*this)) view->Redraw();
+}
+
+void JOV_DrawnControl::SetCursor(const JOV_Cursor& cursor) {
+  auto* view = NativeView<QWidget>(*this);
+  if (!view || cursor == std::exchange(m_Cursor, cursor)) return;
+  if (!cursor.sPicture.empty()) {
+    constexpr int kSize = 16;
+    view->setCursor(
+        QCursor(GetPicture(cursor.sPicture).pixmap({kSize, kSize}, view->devicePixelRatioF()),
+                int(cursor.nHotX), int(cursor.nHotY)));
+    return;
+  }
+  static const std::map<JOV_Cursor::Kind, Qt::CursorShape> shapes = {
+      {JOV_Cursor::kArrow, Qt::ArrowCursor},
+      {JOV_Cursor::kCross, Qt::CrossCursor},
+      {JOV_Cursor::kOpenHand, Qt::OpenHandCursor},
+      {JOV_Cursor::kText, Qt::IBeamCursor},
+      {JOV_Cursor::kResizeUpDown, Qt::SizeVerCursor},
+      {JOV_Cursor::kResizeLeftRight, Qt::SizeHorCursor}};
+  view->setCursor(shapes.at(cursor.nKind));
 }
 
 bool JOV_DrawnControl::HasFocus() const {

@@ -40,6 +40,25 @@ struct JOV_KeyEvent {
   unsigned nModifiers;
 };
 
+/// The shape of the mouse pointer: one of the desktop's, or a picture of the program's own.
+struct JOV_Cursor {
+  enum Kind {
+    kArrow = 1,
+    kCross = 2,
+    kOpenHand = 3,
+    kText = 4,
+    kResizeUpDown = 6,
+    kResizeLeftRight = 7,
+  };
+
+  Kind nKind = kArrow;
+  std::string sPicture;  // its name, as for JOV_Icon; drawn 16 pixels square
+  long nHotX = 0;        // the point of the picture that points
+  long nHotY = 0;
+
+  friend bool operator==(const JOV_Cursor&, const JOV_Cursor&) = default;
+};
+
 /// The base of controls that draw themselves, on a JOVNS_DrawnView: previews, grids, maps of
 /// colours. The form says by `focusPolicy` whether the keyboard reaches the control, and by a tool
 /// tip or `accessibleName` what a screen reader calls it.
@@ -52,13 +71,17 @@ class JOV_DrawnControl : public JOV_Control {
 
   void Redraw() override;
   bool HasFocus() const;
+  /// The pointer's shape over this control from now on, also while the mouse is moving.
+  void SetCursor(const JOV_Cursor& cursor);
 
   /// On a transparent context of the control's size.
   virtual void OnDraw(JOV_GfxContext2d& context) = 0;
   virtual void OnSize(long width, long height) {}
 
   // What the user does. Moves come while a button is held and while none is; after a press they and
-  // the release come from outside the control too. Each of these may delete the control.
+  // the release come from outside the control too. Whatever was pressed is always released, even
+  // when a window opens meanwhile: a machine that moves as long as a key is down stops. Each of
+  // these may delete the control.
 
   virtual void OnMouseDown(const JOV_MouseEvent& event) {}
   virtual void OnMouseMove(const JOV_MouseEvent& event) {}
@@ -66,10 +89,16 @@ class JOV_DrawnControl : public JOV_Control {
   virtual void OnMouseLeave() {}
   /// The right button or the menu key: the place to call JOV_Menu::TrackPopupMenu.
   virtual void OnContextMenu(long x, long y) {}
-  /// False hands the key on to what is around the control.
+  /// False hands the key on to what is around the control. A key that is held comes again and
+  /// again.
   virtual bool OnKeyDown(const JOV_KeyEvent& event) { return false; }
+  /// The end of a key that OnKeyDown has taken.
+  virtual void OnKeyUp(const JOV_KeyEvent& event) {}
 
  protected:
   void OnCreate() override;
   std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
+
+ private:
+  JOV_Cursor m_Cursor;
 };

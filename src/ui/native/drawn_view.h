@@ -2,6 +2,7 @@
 
 #include <QPointer>
 #include <QWidget>
+#include <map>
 
 #include "ui/drawn_control.h"
 #include "ui/gfx_context2d.h"
@@ -28,14 +29,19 @@ class JOVNS_DrawnView : public QWidget {
   void mouseReleaseEvent(QMouseEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
+  void keyReleaseEvent(QKeyEvent* event) override;
 
  private:
   JOV_DrawnControl* Control() const { return m_pImpl ? m_pControl : nullptr; }
+  void ReleaseAll();
 
   JOV_DrawnControl* m_pControl = nullptr;
   QPointer<JOVNS_Control_Impl> m_pImpl;  // goes with the control
   JOV_GfxContext2d m_Context;
   bool m_bDrawn = false;
+  std::map<int, JOV_KeyEvent> m_HeldKeys;
+  JOV_MouseEvent m_Mouse{};  // the press, at the place of the last move
+  bool m_bMouseHeld = false;
 };
 
 /// The same inside a JOVNS_NSScrollView, which it fills whatever the size of its content.

@@ -1,0 +1,101 @@
+#include "ui/drawn_control.h"
+
+#include "ui/user.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+/// Notes what it hears, as the pads do that move a machine's head.
+class Pad : public JOV_DrawnControl {
+ public:
+  std::vector<std::string> events;
+  std::function<void()> onPress;
+
+  void OnDraw(JOV_GfxContext2d&) override {}
+  void OnMouseDown(const JOV_MouseEvent&) override {
+    events.push_back("down");
+    if (onPress) onPress();
+  }
+  void OnMouseUp(const JOV_MouseEvent& event) override {
+    events.push_back("up " + std::to_string(event.x));
+  }
+  void OnContextMenu(long, long) override { events.push_back("menu"); }
+  bool OnKeyDown(const JOV_KeyEvent& event) override {
+    if (event.nKey != JOV_KeyEvent::kLeft) return false;
+    events.push_back("key");
+    return true;
+  }
+  void OnKeyUp(const JOV_KeyEvent& event) override {
+    EXPECT_EQ(event.nKey, JOV_KeyEvent::kLeft);
+    events.push_back("key up");
+  }
+};
+
+struct DrawnControl : testing::Test {
+  DrawnControl() {
+    window.CreateWindow({0, 0, 400, 300}, JOV_Dialog::kShown);
+    pad.Create(window, 'pad ', {10, 10, 110, 110});
+    view = ViewOf(window, 'pad ');
+    view->setFocusPolicy(Qt::StrongFocus);
+    window.BringToFront();
+    pad.SetFocus();
+  }
+  void SendKey(QEvent::Type type, Qt::Key key, bool repeated = false) {
+    QKeyEvent event(type, key, Qt::NoModifier, {}, repeated);
+    QApplication::sendEvent(view, &event);
+  }
+
+  JOV_Dialog window;
+  Pad pad;
+  QWidget* view;
+};
+
+}  // namespace
+
+TEST_F(DrawnControl, HearsOfTheEndOfEveryKeyItTook) {
+  SendKey(QEvent::KeyPress, Qt::Key_Left);
+  SendKey(QEvent::KeyRelease, Qt::Key_Left, true);  // so a desktop repeats a key that is held
+  SendKey(QEvent::KeyPress, Qt::Key_Left, true);
+  SendKey(QEvent::KeyRelease, Qt::Key_Left);
+  SendKey(QEvent::KeyPress, Qt::Key_Right);
+  SendKey(QEvent::KeyRelease, Qt::Key_Right);
+  EXPECT_THAT(pad.events, ElementsAre("key", "key", "key up"));
+}
+
+TEST_F(DrawnControl, HearsOfReleasesThatHappenElsewhere) {
+  SendKey(QEvent::KeyPress, Qt::Key_Left);
+  view->clearFocus();
+  SendKey(QEvent::KeyRelease, Qt::Key_Left);
+  EXPECT_THAT(pad.events, ElementsAre("key", "key up"));
+
+  pad.events.clear();
+  pad.onPress = [&] {
+    JOV_Dialog error;
+    error.CreateWindow({0, 0, 100, 100}, JOV_Dialog::kCloseBox, &window);
+    Later([&] {
+      EXPECT_THAT(pad.events, ElementsAre("down", "up 20"));
+      error.EndModal('ok  ');
+    });
+    error.RunModal();
+  };
+  QTest::mousePress(view, Qt::LeftButton, {}, {20, 20});
+  QTest::mouseRelease(view, Qt::LeftButton, {}, {30, 30});
+  EXPECT_THAT(pad.events, ElementsAre("down", "up 20"));
+
+  pad.events.clear();
+  pad.onPress = nullptr;
+  QTest::mousePress(view, Qt::RightButton, {}, {40, 40});
+  QContextMenuEvent menu(QContextMenuEvent::Mouse, {40, 40}, {40, 40});
+  QApplication::sendEvent(view, &menu);
+  EXPECT_THAT(pad.events, ElementsAre("down", "up 40", "menu"));
+}
+
+TEST_F(DrawnControl, ShowsItsPointer) {
+  pad.SetCursor({.nKind = JOV_Cursor::kCross});
+  EXPECT_EQ(view->cursor().shape(), Qt::CrossCursor);
+  pad.SetCursor({.sPicture = "zoomin", .nHotX = 8, .nHotY = 8});
+  EXPECT_EQ(view->cursor().hotSpot(), QPoint(8, 8));
+  pad.SetCursor({});
+  EXPECT_EQ(view->cursor().shape(), Qt::ArrowCursor);
+}
