@@ -6,7 +6,10 @@
 /// number alone is in the one shown. Everything here is in that unit too.
 class JOV_ControlEditBoxMeasure : public JOV_ControlEditBox {
  public:
-  using JOV_ControlEditBox::JOV_ControlEditBox;
+  JOV_ControlEditBoxMeasure() { SetFilter(kDecimal); }
+  JOV_ControlEditBoxMeasure(JOV_Dialog* dialog, long id) : JOV_ControlEditBox(dialog, id) {
+    SetFilter(kDecimal);
+  }
 
   enum Unit : int {
     kInches = 1,
@@ -26,6 +29,7 @@ class JOV_ControlEditBoxMeasure : public JOV_ControlEditBox {
   void SetDouble(double value, int decimals = 6, int width = 0) override;
   /// False when the text holds no length, or one that has no meaning in the unit shown.
   bool GetDoubleChecked(double& value) const override;
+  /// Everything can be typed here; the filter only says in which numbers the arrows step.
   bool IsValidChar(char16_t c) const override { return true; }
 
  private:
