@@ -50,8 +50,8 @@ class GalleryWindow : public JOV_Dialog {
   }
 
   bool OnCommand(long id) override {
-    if (id < long(Pages().size())) {
-      std::next(Pages().begin(), id)->second();
+    if (id <= long(Pages().size())) {
+      std::next(Pages().begin(), id - 1)->second();
     } else {
       platform::SetDarkMode(!platform::IsDarkMode());
     }
@@ -61,7 +61,7 @@ class GalleryWindow : public JOV_Dialog {
  private:
   void Add(const std::string& title) {
     m_Buttons.push_back(std::make_unique<JOV_ControlButton>());
-    m_Buttons.back()->Create(*this, long(m_Buttons.size()) - 1, {}, title);
+    m_Buttons.back()->Create(*this, long(m_Buttons.size()), {}, title);
   }
 
   std::vector<std::unique_ptr<JOV_ControlButton>> m_Buttons;
