@@ -64,7 +64,7 @@ void JOV_Control::Redraw() {
 }
 
 void JOV_Control::SetFocus() {
-  if (auto* view = NativeView<QWidget>(*this)) view->setFocus(Qt::OtherFocusReason);
+  if (auto* view = NativeView<QWidget>(*this)) view->setFocus(Qt::TabFocusReason);
 }
 
 bool JOV_Control::IsMouseOver() const {

@@ -44,6 +44,7 @@ class JOV_Control {
   virtual void Show(bool show);
   bool IsVisible() const;
   virtual void Redraw();
+  /// Brings the keyboard here, with the text of a field selected.
   void SetFocus();
   bool IsMouseOver() const;
   void SetToolTip(const JOV_String& text);

@@ -70,7 +70,8 @@ class JOV_Dialog {
   long RunModal();
 
   /// Loads the form as a pane. With a parent it is added there: filling the parent's view that
-  /// carries the id `place`, or else at the end of the parent's layout.
+  /// carries the id `place`, or else at the end of the parent's layout. A QScrollArea as the place
+  /// gives a high pane scroll bars.
   bool CreateChild(const char* form, JOV_Dialog* parent = nullptr, long place = 0);
 
   /// Ends the modal run of this window, or of the window this pane lies in, and hides it.

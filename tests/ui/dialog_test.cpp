@@ -1,7 +1,10 @@
 #include "ui/dialog.h"
 
+#include <QScrollArea>
+
 #include "support/test_home.h"
 #include "ui/edit_box.h"
+#include "ui/native/form_loader.h"
 #include "ui/user.h"
 
 using testing::ElementsAre;
@@ -65,6 +68,24 @@ TEST(Dialog, GivesBackWhatTheUserConfirmed) {
   EXPECT_EQ(dialog.copies, 12);
   EXPECT_FALSE(dialog.IsVisible());
   EXPECT_EQ(dialog.m_Name.GetText(), "Door");
+}
+
+TEST(Dialog, OpensOverItsOwnerWithTheFirstTextSelected) {
+  OrderDialog owner;
+  owner.CreateModeless(kOrder);
+  owner.SetRect({100, 100, 700, 500});
+  owner.Show(true);
+  OrderDialog dialog;
+  Later([&] {
+    JOV_Rect<long> rect;
+    dialog.GetRect(rect);
+    EXPECT_NEAR((rect.left + rect.right) / 2, 400, 1);
+    EXPECT_NEAR((rect.top + rect.bottom) / 2, 300, 1);
+    QTest::keyClick(dialog.GetImpl()->View()->focusWidget(), Qt::Key_X);
+    EXPECT_EQ(dialog.m_Name.GetText(), "x");
+    dialog.EndModal('ok  ');
+  });
+  dialog.DoModal(kOrder, &owner);
 }
 
 TEST(Dialog, ReturnEscapeAndCloseBoxEndIt) {
@@ -233,6 +254,23 @@ TEST(Dialog, PanesKeepTheirIdsToThemselves) {
 
   Later([&] { Click(pane, 'done'); });
   EXPECT_EQ(dialog.RunModal(), 'done') << "a pane ends the window it lies in";
+}
+
+TEST(Dialog, HighPanesScrollInAScrollArea) {
+  JOV_Dialog window;
+  window.CreateWindow({0, 0, 300, 200}, JOV_Dialog::kShown);
+  auto* area = new QScrollArea(window.GetImpl()->View());
+  area->setGeometry(0, 0, 300, 40);
+  SetViewId(area, 'area');
+  AddressPane first;
+  AddressPane second;
+  ASSERT_TRUE(first.CreateChild(TEST_FORM("address"), &window, 'area'));
+  EXPECT_GT(first.GetHeight(), 40);
+  EXPECT_LT(area->viewport()->height(), first.GetHeight());
+  ASSERT_TRUE(second.CreateChild(TEST_FORM("address"), &window, 'area'));
+  EXPECT_FALSE(first.IsVisible());
+  first.m_Street.SetText("still there");
+  EXPECT_EQ(first.m_Street.GetText(), "still there");
 }
 
 TEST(Dialog, EnablesEachOfItsControlsByItself) {

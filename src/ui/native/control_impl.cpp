@@ -1,6 +1,7 @@
 #include "ui/native/control_impl.h"
 
 #include <QLayout>
+#include <QScrollArea>
 
 namespace {
 
@@ -48,6 +49,14 @@ bool JOVNS_Control_Impl::Add(QWidget* child, const JOV_Rect<long>* rect) {
   if (rect && *rect != JOV_Rect<long>()) {
     child->setParent(m_pView);
     child->setGeometry(ToQRect(*rect));
+  } else if (auto* area = qobject_cast<QScrollArea*>(m_pView)) {
+    area->setFocusPolicy(Qt::NoFocus);
+    area->setWidgetResizable(true);
+    if (QWidget* before = area->takeWidget()) {  // Qt would delete it
+      before->hide();
+      before->setParent(area);
+    }
+    area->setWidget(child);
   } else {
     if (!m_pView->layout()) {
       auto* layout = new QVBoxLayout(m_pView);

@@ -75,13 +75,32 @@ void ConnectReport(QWidget* view) {
   }
 }
 
-// Hidden children don't get their sizes before they are shown; a dialog wants to know them earlier.
+// Views get the size that their content needs, and those inside them theirs, only when they are
+// shown. A dialog wants to know them earlier.
+void TakeNaturalSize(QWidget* view) {
+  if (view->testAttribute(Qt::WA_Resized)) return;
+  view->adjustSize();
+  view->setAttribute(Qt::WA_Resized, false);  // it goes on following its content
+}
+
 void LayOut(QWidget* view) {
   if (view->layout()) view->layout()->activate();
   for (QWidget* child : Inside(view)) {
     QResizeEvent resized(child->size(), child->size());
     if (child->layout()) QCoreApplication::sendEvent(child, &resized);
     LayOut(child);
+  }
+}
+
+// What the user types in a new window takes the place of the text in its first field.
+void SelectFirstText(QWidget* window) {
+  QWidget* first = window->focusWidget();
+  for (QWidget* view = window->nextInFocusChain(); !first && view != window;
+       view = view->nextInFocusChain())
+    if (view->focusPolicy() & Qt::TabFocus && view->isEnabled() && view->isVisible()) first = view;
+  if (auto* field = qobject_cast<QLineEdit*>(first)) {
+    field->setFocus();
+    field->selectAll();
   }
 }
 
@@ -113,6 +132,7 @@ JOVNS_Dialog_Impl::JOVNS_Dialog_Impl(JOV_Dialog& dialog, QWidget* view)
   view->setProperty(kDialogProperty, QVariant::fromValue<QObject*>(this));
   view->installEventFilter(this);
   ConnectReports(view);
+  TakeNaturalSize(view);
   LayOut(view);
 }
 
@@ -222,7 +242,7 @@ long JOVNS_Window_Impl::RunModal() {
   m_pRun = run;
   View()->setWindowModality(Qt::ApplicationModal);
   Center();
-  View()->show();
+  Appear();
   View()->activateWindow();
   platform::ServeMainUntil([run] { return run->ended; });
   return run->code;
@@ -257,11 +277,18 @@ void JOVNS_Window_Impl::TieTo(QWidget* window) {
 void JOVNS_Window_Impl::Open() {
   if (!View()) return;
   if (QWidget* owner = GetOwnerWindow()) TieTo(owner);
+  Appear();
+}
+
+void JOVNS_Window_Impl::Appear() {
+  const bool open = View()->isVisible();
   View()->show();
+  if (!open) SelectFirstText(View());
 }
 
 void JOVNS_Window_Impl::Center() {
   QWidget* view = View();
+  TakeNaturalSize(view);
   QWidget* over = GetOwnerWindow();
   if (!over) over = QApplication::activeWindow();
   TieTo(over);

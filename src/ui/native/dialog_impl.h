@@ -66,6 +66,7 @@ class JOVNS_Window_Impl : public JOVNS_Dialog_Impl {
   QWidget* FindDefaultButton() const;
   QWidget* GetOwnerWindow() const;
   void TieTo(QWidget* window);
+  void Appear();
   void Center();
   void ClosePopup();
 
