@@ -20,9 +20,8 @@ bool JOV_VektObject::HitTestPaths(JOV_Point<double> point, double tolerance,
     return std::ranges::any_of(m_vChildren, [&](const auto& child) {
       return child->HitTestPaths(point, tolerance, search);
     });
-  const ObjectStyle style = m_Properties.appearance.style;
-  if (style == ObjectStyle::kBlackout || style == ObjectStyle::kShadowBlackout)
-    search |= JOV_VektPathList::kSkipInner;
+  if (m_Properties.appearance.LeavesOutHoles()) search |= JOV_VektPathList::kSkipInner;
+  if (HasFill()) search &= ~JOV_VektPathList::kUnfilledByOutline;  // shadows have no owner to ask
   return GetDisplayPaths().HitTest(point, tolerance, search);
 }
 

@@ -135,6 +135,9 @@ TEST(Shadow, FollowsTheObject) {
   object->SetStyle(ObjectStyle::kShadow);
   EXPECT_NEAR(group.GetBoundsBox().Width(), 100 + 2 * kSize, 0.1);
 
+  EXPECT_TRUE(object->HitTestPaths({50, 25}, 1, JOV_VektPathList::kUnfilledByOutline));
+  EXPECT_TRUE(object->HitTestPaths({-10, 25}, 1, JOV_VektPathList::kUnfilledByOutline));
+
   const JOV_VektPath* made = object->GetDisplayPaths().GetPath(0);
   object->Rotate(90, 90, {});
   EXPECT_EQ(object->GetDisplayPaths().GetPath(0), made) << "carried along";
