@@ -29,13 +29,31 @@ void StartElement(void* context, const xmlChar* name, const xmlChar* prefix, con
                         defaultCount, attributes);
 }
 
+// Whether a tag has more attributes than any element needs. The parser compares each of them with
+// all others, so that a small file could keep it busy for hours.
+bool HasCrowdedTag(std::string_view text) {
+  constexpr int kMostAttributes = 1000;
+  constexpr std::string_view kBlanks(" \t\r\n\0", 5);  // the zeros of UTF-16 too
+  int attributes = 0;
+  size_t next = 0;
+  for (size_t at; (at = text.find('=', next)) != text.npos; next = at + 1) {
+    if (text.substr(next, at - next).find('<') != text.npos) attributes = 0;
+    const size_t value = text.find_first_not_of(kBlanks, at + 1);
+    if (value == text.npos || (text[value] != '"' && text[value] != '\'')) continue;
+    if (++attributes > kMostAttributes) return true;
+  }
+  return false;
+}
+
 xmlDocPtr Parse(std::string_view text) {
   [[maybe_unused]] static const bool s_ready = (xmlInitParser(), true);
-  if (text.size() > limits::kFileBytes) return nullptr;
+  if (text.size() > limits::kFileBytes || HasCrowdedTag(text)) return nullptr;
   const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(),
                                                                             &xmlFreeParserCtxt);
   if (!parser) return nullptr;
   parser->sax->startElementNs = StartElement;
+  // Nobody asks for comments, and a damaged long one would take hours.
+  parser->sax->comment = nullptr;
   // Entities and default values can make gigabytes of a few lines, and no file of ours has any.
   parser->sax->entityDecl = [](void* context, const xmlChar*, int, const xmlChar*, const xmlChar*,
                                xmlChar*) { Refuse(context); };

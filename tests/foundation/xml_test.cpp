@@ -273,11 +273,14 @@ TEST(Xml, RefusesWhatIsDamagedOrHarmful) {
       "<!DOCTYPE x [<!ATTLIST a b CDATA '" + std::string(100'000, 'b') + "'>]>";
   std::string elements;
   for (int i = 0; i < 100'000; ++i) elements += "<a/>";
+  std::string crowded = "<a";
+  for (int i = 0; i < 1'000'000; ++i) crowded += " a" + std::to_string(i) + " = ''";
   for (const std::string& text :
        {std::string(), std::string("<a>"), std::string("<?xml version='1.0'?>"),
         std::string("<a/><b/>"), std::string("<a b=c/>"), std::string("<a>\xff</a>"),
         std::string("plain"), deep, entities + "]><x>&a19;</x>", entities + "]><x y='&a19;'/>",
-        defaults + "<x>" + elements + "</x>",
+        defaults + "<x>" + elements + "</x>", crowded + "/>",
+        "<a><!--" + std::string(1'000'000, '-') + "--></a>",
         "<!DOCTYPE x [<!ENTITY e SYSTEM 'file://" + folder + "/a.txt'>]><x>&e;</x>"})
     EXPECT_FALSE(reader.OpenMemory(text)) << text.substr(0, 100);
   EXPECT_FALSE(reader.GetRootNode());
