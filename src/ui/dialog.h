@@ -36,9 +36,8 @@ class JOVNS_Dialog_Impl;
 ///     dialog.name = "Sign";
 ///     if (dialog.DoModal("JOVNS_RenameWindowController", this) == 'ok  ') Rename(dialog.name);
 ///
-/// A modal dialog needs no more than that: its button 'ok  ' and Return end it once UpdateData
-/// agrees; its button 'not!' and Escape end it as it is. Buttons stand at the bottom right, 'ok  '
-/// last.
+/// A window needs no more than that: its button 'ok  ' and Return end it once UpdateData agrees; its
+/// button 'not!' and Escape end it as it is. Buttons stand at the bottom right, 'ok  ' last.
 ///
 /// Long work goes on a thread of its own, behind a please-wait window: ui/please_wait_dialog.h.
 ///

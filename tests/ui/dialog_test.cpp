@@ -123,6 +123,18 @@ TEST(Dialog, EscapeClosesAPanelAsItsCloseBoxDoes) {
   EXPECT_FALSE(panel.IsVisible());
 }
 
+TEST(Dialog, ButtonsAndEscapeCloseWindowsThatAreNotModalToo) {
+  OrderDialog window;
+  window.CreateModeless(kOrder);
+  window.Show(true);
+  window.accepts = false;
+  Click(window, 'ok  ');
+  EXPECT_TRUE(window.IsVisible());
+  PressKey(window, Qt::Key_Escape);
+  EXPECT_FALSE(window.IsVisible());
+  EXPECT_EQ(window.GetResult(), 'not!');
+}
+
 TEST(Dialog, WithoutFormShowsNothing) {
   OrderDialog dialog;
   EXPECT_EQ(dialog.DoModal("JOVNS_NoSuchController"), -1);

@@ -183,8 +183,7 @@ void JOVNS_Dialog_Impl::Command(QWidget* sender, long id) {
   if (field && id != 'not!' && field->window() == sender->window()) Q_EMIT field->editingFinished();
   if (!dialog || dialog->m_Dialog.OnCommand(id) || !dialog) return;
 
-  const auto* window = qobject_cast<JOVNS_Window_Impl*>(dialog);
-  if (!window || !window->IsModal()) return;
+  if (!qobject_cast<JOVNS_Window_Impl*>(dialog)) return;
   if (id == 'not!') {
     dialog->m_Dialog.EndModal(id);
   } else if (id == 'ok  ' && dialog->m_Dialog.UpdateData() && dialog) {
