@@ -3,8 +3,8 @@
 #include "ui/combo_box.h"
 #include "ui/dialog.h"
 #include "ui/drop_list.h"
+#include "ui/item_view.h"
 #include "ui/list_view.h"
-#include "ui/scroll_view.h"
 #include "ui/segmented_view.h"
 #include "ui/split_bar.h"
 #include "ui/tab.h"
@@ -13,29 +13,19 @@
 namespace {
 
 /// Ten thousand swatches, of which those in sight are drawn.
-class Swatches : public JOV_ControlScrollViewContent {
+class Swatches : public JOV_ControlItemView {
  public:
-  using JOV_ControlScrollViewContent::JOV_ControlScrollViewContent;
+  using JOV_ControlItemView::JOV_ControlItemView;
 
-  static constexpr long kSize = 28;
-
-  long Columns() const { return std::max(GetWidth() / kSize, 1L); }
-  void GetContentSize(long& width, long& height) const override {
-    width = kSize * Columns();
-    height = (10'000 + Columns() - 1) / Columns() * kSize;
-  }
-  void OnDraw(JOV_GfxContext2d& context) override {
-    long x = 0;
-    long y = 0;
-    GetScrollPos(x, y);
-    for (long row = y / kSize; row * kSize < y + GetHeight(); ++row)
-      for (long column = 0; column < Columns(); ++column) {
-        const double left = double(column * kSize) + 2;
-        const double top = double(row * kSize - y) + 2;
-        JOV_Color color;
-        color.SetHSV(double((row * Columns() + column) * 7 % 360), 0.6, 0.9);
-        context.FillRoundRect({left, top, left + kSize - 4, top + kSize - 4}, color, 4);
-      }
+ private:
+  long GetItemCount() const override { return 10'000; }
+  JOV_String GetItemName(long item) const override { return std::to_string(item); }
+  long GetItemHeight() const override { return 28; }
+  long GetItemWidth() const override { return 28; }
+  void DrawItem(const QV_DRAWITEM& item) override {
+    JOV_Color color;
+    color.SetHSV(double(item.nItem * 7 % 360), 0.6, 0.9);
+    item.context.FillRoundRect({2, 2, 26, 26}, color, 4);
   }
 };
 
@@ -76,6 +66,7 @@ class ListsPage : public JOV_Dialog {
     m_View.SetSegmentImage(0, "viewlist", "List");
     m_View.SetSegmentImage(1, "viewicons", "Icons");
     m_Swatches.SetScrollView(&m_Scroll);
+    m_Swatches.SelectItem(75);
     m_Scroll.ScrollTo(0, 40);
     if (!m_bEnabled) Enable(false);
   }
@@ -101,7 +92,7 @@ const GalleryPage s_tabs("tabs", [] {
   JOV_Dialog window;
   JOV_Dialog pages[3];
   JOV_ControlTab tabs;
-  window.CreateWindow({0, 0, 640, 480}, JOV_Dialog::kCloseBox);
+  window.CreateWindow({0, 0, 640, 540}, JOV_Dialog::kCloseBox);
   tabs.Create(window, 'tabs', {});
   for (size_t i = 0; i < std::size(pages); ++i) {
     pages[i].CreateChild(GALLERY_FORM("controls"));
