@@ -1,5 +1,6 @@
 #include "platform/window_style.h"
 
+#include <QDialogButtonBox>
 #include <QGroupBox>
 #include <QPainter>
 #include <QStyleOption>
@@ -347,6 +348,16 @@ void WindowStyle::drawComplexControl(ComplexControl control, const QStyleOptionC
     arrow.rect = part(SC_ComboBoxArrow);
     return DrawArrow(painter, arrow, PE_IndicatorArrowDown);
   }
+  if (control == CC_SpinBox) {
+    DrawField(painter, *option, true);
+    for (const auto& [button, direction] : {std::pair(SC_SpinBoxUp, PE_IndicatorArrowUp),
+                                            std::pair(SC_SpinBoxDown, PE_IndicatorArrowDown)}) {
+      QStyleOption arrow = *option;
+      arrow.rect = part(button);
+      DrawArrow(painter, arrow, direction);
+    }
+    return;
+  }
   const auto* slider = qstyleoption_cast<const QStyleOptionSlider*>(option);
   if (slider && control == CC_ScrollBar)
     return DrawScrollBar(painter, *slider, part(SC_ScrollBarSlider));
@@ -435,6 +446,7 @@ int WindowStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
 int WindowStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                            QStyleHintReturn* answer) const {
   if (hint == SH_EtchDisabledText || hint == SH_ComboBox_Popup) return false;
+  if (hint == SH_DialogButtonLayout) return QDialogButtonBox::GnomeLayout;  // "OK" is the last one
   return QProxyStyle::styleHint(hint, option, widget, answer);
 }
 
