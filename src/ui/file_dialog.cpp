@@ -33,6 +33,7 @@ enum Texts : unsigned {
   kReplaceTitle = 90043,
   kReplaceText = 90044,
   kReplace = 90045,
+  kChooseFile = 90047,
 };
 
 QString Text(unsigned id) { return ToQString(JOV_String(id)); }
@@ -66,9 +67,10 @@ class PreviewPane : public QWidget {
     painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), 4, 4);
     if (!m_Picture.isNull()) {
       painter.drawImage(area.topLeft(), m_Picture);
-    } else if (!m_Path.IsEmpty()) {
+    } else {
       painter.setPen(palette().color(QPalette::PlaceholderText));
-      painter.drawText(area, Qt::AlignCenter | Qt::TextWordWrap, Text(kNoPreview));
+      painter.drawText(area, Qt::AlignCenter | Qt::TextWordWrap,
+                       Text(m_Path.IsEmpty() ? kChooseFile : kNoPreview));
     }
   }
 
