@@ -8,6 +8,7 @@
 #include <QLineEdit>
 #include <QPainter>
 #include <QPointer>
+#include <QPushButton>
 #include <QSettings>
 #include <QSplitter>
 #include <QStandardPaths>
@@ -116,6 +117,8 @@ class JOV_FileDialog::Window : public QFileDialog {
     setOption(ReadOnly, dialog.m_nType == Type::kOpen);
     m_pName = findChild<QLineEdit*>(u"fileNameEdit"_qs);
     m_pFormats = findChild<QComboBox*>(u"fileTypeCombo"_qs);
+    IgnoreHeldKeys(m_pName);
+    for (auto* button : findChildren<QPushButton*>()) IgnoreHeldKeys(button);
 
     const JOV_FileDialogSettings& settings = dialog.settings;
     setSidebarUrls(Places());

@@ -52,6 +52,21 @@ TEST(MessageBox, AnswersByButtonReturnAndEscape) {
   }
 }
 
+TEST(MessageBox, IsNotAnsweredByAKeyHeldFromTheWindowBefore) {
+  const auto repeat = [](JOV_Dialog& box, Qt::Key key) {
+    QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier, {}, true);
+    QApplication::sendEvent(box.GetImpl()->View()->focusWidget(), &press);
+  };
+  EXPECT_EQ(Ask(Box::kOkCancel,
+                [&](auto& box) {
+                  repeat(box, Qt::Key_Return);
+                  repeat(box, Qt::Key_Escape);
+                  EXPECT_TRUE(box.IsModal());
+                  Click(box, 'btn2');
+                }),
+            'not!');
+}
+
 TEST(MessageBox, ShowsTheWholeTextAndOwnWords) {
   const std::string text(3000, 'x');
   Box box(nullptr, Box::kYesCancelNo);

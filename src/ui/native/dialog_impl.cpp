@@ -54,6 +54,21 @@ class WheelPasser : public QObject {
   }
 };
 
+bool IsAnswer(const QKeyEvent& key) {
+  return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter || key.key() == Qt::Key_Escape;
+}
+
+class HeldKeyFilter : public QObject {
+ public:
+  explicit HeldKeyFilter(QWidget* view) : QObject(view) { view->installEventFilter(this); }
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto* key = static_cast<QKeyEvent*>(event);
+    return key->isAutoRepeat() && IsAnswer(*key);
+  }
+};
+
 void ConnectReport(QWidget* view) {
   const auto command = [view] { JOVNS_Dialog_Impl::Command(view, GetViewId(view)); };
   if (auto* button = qobject_cast<QAbstractButton*>(view)) {
@@ -70,6 +85,7 @@ void ConnectReport(QWidget* view) {
   }
   if (qobject_cast<QComboBox*>(view) || qobject_cast<QSlider*>(view)) new WheelPasser(view);
   if (auto* button = qobject_cast<QPushButton*>(view)) {
+    IgnoreHeldKeys(button);
     button->setAutoDefault(false);
     button->setDefault(GetViewId(button) == 'ok  ');
   }
@@ -126,6 +142,8 @@ bool IsWithin(const QWidget* view, const QWidget* container) {
 }
 
 }  // namespace
+
+void IgnoreHeldKeys(QWidget* view) { new HeldKeyFilter(view); }
 
 JOVNS_Dialog_Impl::JOVNS_Dialog_Impl(JOV_Dialog& dialog, QWidget* view)
     : JOVNS_Control_Impl(view), m_Dialog(dialog) {
@@ -341,10 +359,10 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
   }
   if (event->type() == QEvent::KeyPress) {
     const auto* key = static_cast<QKeyEvent*>(event);
-    if (key->isAutoRepeat() || (key->modifiers() & ~Qt::KeypadModifier)) return false;
-    if (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter)
+    if (!IsAnswer(*key) || (key->modifiers() & ~Qt::KeypadModifier)) return false;
+    if (key->isAutoRepeat()) return true;
+    if (key->key() != Qt::Key_Escape)
       return Press(View()->focusWidget()) || Press(FindDefaultButton());
-    if (key->key() != Qt::Key_Escape) return false;
     if (Press(FindView('not!'))) return true;
     return View()->windowType() == Qt::Dialog && Dialog().OnClose();
   }

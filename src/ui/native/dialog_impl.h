@@ -6,6 +6,10 @@
 
 class JOV_Dialog;
 
+/// For buttons and fields in which Return or Escape ends the window: a key that is still held from
+/// the window before must not answer the next one too.
+void IgnoreHeldKeys(QWidget* view);
+
 /// The bridge between a dialog and its Qt widget, a pane inside a window. It owns the widget and
 /// reports its events to the dialog. The dialog, and this with it, may be deleted in any of them,
 /// so nothing here touches its members after a report.
