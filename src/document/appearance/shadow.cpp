@@ -7,19 +7,33 @@
 #include "document/paths/engine_path.h"
 #include "document/paths/path_list.h"
 #include "geometry/engine/shape.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
 
-/// The points of an open path, followed there and back.
-std::vector<Shape::Point> GetWayThereAndBack(const JOV_VektPath& path) {
+std::vector<Shape::Point> GetPoints(const JOV_VektPath& path) {
   CurvePath line;
   AddToCurvePath(line, path);
   line.Flatten(kFineTolerance);
   std::vector<Shape::Point> points;
   for (const FlatPoint& point : line.GetPoints()) points.emplace_back(point.x, point.y);
-  for (size_t i = points.size(); i > 2; --i) points.push_back(points[i - 2]);
   return points;
+}
+
+/// A path without an area: open, or closed with all its nodes in a row.
+bool IsLine(const JOV_VektPath& path) {
+  if (!path.IsClosed()) return true;
+  const auto& nodes = path.GetNodes();
+  const Shape::Point start = nodes.front().Position();
+  const auto getDistance = [start](const JOV_VektPoint& node) {
+    return GetPointDistance(start, node.Position());
+  };
+  const Shape::Point way =
+      Unit(std::ranges::max_element(nodes, {}, getDistance)->Position() - start);
+  return std::ranges::all_of(nodes, [&](const JOV_VektPoint& node) {
+    return std::abs(Cross(way, node.Position() - start)) < kGridStep;
+  });
 }
 
 }  // namespace
@@ -34,17 +48,16 @@ void MakeShadow(const JOV_VektPathList& outline, const JOV_VektAppearance& look,
   const double miterLimit = limit * std::abs(distance);
 
   CurvePath path;
-  for (const auto& closed : outline.GetPaths())
-    if (closed->IsClosed()) AddToCurvePath(path, *closed);
+  for (const auto& area : outline.GetPaths())
+    if (!IsLine(*area)) AddToCurvePath(path, *area);
   path.Flatten(kFineTolerance);
   Shape region, moved;
   path.Fill(region);
   region.BuildFromPolygon(
       region, look.fillRule == ObjectFillRule::kWinding ? FillRule::NonZero : FillRule::OddEven);
   moved.Offset(region, join, distance, miterLimit);
-  for (const auto& open : outline.GetPaths())
-    if (!open->IsClosed() && distance > 0)
-      moved.AddMoved(GetWayThereAndBack(*open), join, distance, miterLimit);
+  for (const auto& line : outline.GetPaths())
+    if (distance > 0 && IsLine(*line)) moved.AddBand(GetPoints(*line), join, distance, miterLimit);
 
   region.BuildFromPolygon(moved, FillRule::Positive);
   AddCurvePath(shadow, GetSmoothOutline(region, kFitTolerance));

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numeric>
 
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/node_handles.h"
@@ -54,6 +55,16 @@ void Fill(JOV_GfxContext2d& context, const JOV_VektAppearance& look, unsigned fl
   else
     SetColor(context, look.fillColor, alpha, flags);
   context.Fill(keepPath);
+}
+
+/// Dashes of an outline that runs far off the page, as damaged ones do, would take forever.
+void SetDash(JOV_GfxContext2d& context, const JOV_VektStrokeDash& dash,
+             const JOV_Rect<double>& box) {
+  constexpr double kMostAlongAnEdge = 100'000;
+  const auto& lengths = dash.m_fLengths;
+  const double period = std::accumulate(lengths.begin(), lengths.begin() + dash.m_nCount, 0.0);
+  if (std::max(box.Width(), box.Height()) < period * kMostAlongAnEdge)
+    context.SetDash(lengths.data(), dash.m_nCount);
 }
 
 /// The broad line in the pen's colour that lies under the outline of a drawn object.
@@ -116,7 +127,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
 
   const double pixel = 1 / context.GetZoomFactor();
   const JOV_Color* given = flags & kDrawStrokeColor ? stroke : nullptr;
-  if (hasDashes) context.SetDash(m_Properties.dash->m_fLengths.data(), m_Properties.dash->m_nCount);
+  if (hasDashes) SetDash(context, *m_Properties.dash, GetBoundsBox());
   if (flags & kDrawCutTypes) {
     if (look.cutDrawType == CutDrawType::kDraw && !given && !(flags & kDrawCutTypesOnly))
       StrokePen(context, look, pixel);

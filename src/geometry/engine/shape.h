@@ -78,10 +78,9 @@ class Shape {
   /// from its corner than the limit.
   bool Offset(const Shape& source, JoinKind join, double distance, double miterLimit);
 
-  /// Adds one closed contour with every edge moved to its right, as Offset does with each. A line
-  /// that is followed there and back becomes a band around it.
-  void AddMoved(const std::vector<Point>& contour, JoinKind join, double distance,
-                double miterLimit);
+  /// Adds the raw outline of all that lies within the distance of an open line, with the joins that
+  /// Offset has. At the line's ends it is cut off straight unless they are round.
+  void AddBand(const std::vector<Point>& line, JoinKind join, double distance, double miterLimit);
 
   /// Writes the contours into the emptied path: outer ones counter-clockwise, holes clockwise.
   /// Contours that are not closed leave the path as it is.
@@ -95,6 +94,9 @@ class Shape {
   /// inside of a prepared shape or at its outside.
   enum class PartAt { Inside, Outside };
   std::vector<std::vector<Point>> FindContours(PartAt side) const;
+  /// Adds a closed contour with every edge moved to its right.
+  void AddMoved(const std::vector<Point>& corners, JoinKind join, double distance,
+                double miterLimit);
   /// A shape and how often each of its windings counts.
   struct Operand {
     const Shape& shape;

@@ -14,19 +14,29 @@ using Point = Shape::Point;
 /// distance.
 class Thinner {
  public:
-  explicit Thinner(const std::vector<Point>& contour) : m_contour(contour) {
+  static std::vector<Point> ThinContour(const std::vector<Point>& contour) {
     const auto [first, last] = std::minmax_element(
         contour.begin(), contour.end(),
         [](Point a, Point b) { return a.y < b.y || (a.y == b.y && a.x < b.x); });
     const std::size_t top = first - contour.begin();
     const std::size_t bottom = last - contour.begin();
-    AddBetween(top, bottom);
-    AddBetween(bottom, top);
+    Thinner thinner(contour);
+    thinner.AddBetween(top, bottom);
+    thinner.AddBetween(bottom, top);
+    return std::move(thinner.m_kept);
   }
 
-  std::vector<Point> Take() { return std::move(m_kept); }
+  /// Of an open line the ends remain.
+  static std::vector<Point> ThinLine(const std::vector<Point>& line) {
+    Thinner thinner(line);
+    thinner.AddBetween(0, line.size() - 1);
+    thinner.m_kept.push_back(line.back());
+    return std::move(thinner.m_kept);
+  }
 
  private:
+  explicit Thinner(const std::vector<Point>& contour) : m_contour(contour) {}
+
   /// Keeps what is needed from one point, included, to another.
   void AddBetween(std::size_t first, std::size_t last) {
     Start(m_contour[first]);
@@ -73,10 +83,8 @@ class Thinner {
 
 }  // namespace
 
-void Shape::AddMoved(const std::vector<Point>& contour, JoinKind join, double distance,
+void Shape::AddMoved(const std::vector<Point>& corners, JoinKind join, double distance,
                      double miterLimit) {
-  if (contour.size() < 2) return;
-  const std::vector<Point> corners = Thinner(contour).Take();
   const std::size_t count = corners.size();
   Point before = Unit(corners[0] - corners[count - 1]);
   int start = -1;
@@ -93,6 +101,16 @@ void Shape::AddMoved(const std::vector<Point>& contour, JoinKind join, double di
   NewEdge(previous, start);
 }
 
+void Shape::AddBand(const std::vector<Point>& line, JoinKind join, double distance,
+                    double miterLimit) {
+  if (line.size() < 2) return;
+  std::vector<Point> thereAndBack = Thinner::ThinLine(line);
+  if (thereAndBack.size() == 2 && thereAndBack[0] == thereAndBack[1]) return;
+  for (std::size_t i = thereAndBack.size() - 1; i > 1; --i)
+    thereAndBack.push_back(thereAndBack[i - 1]);
+  AddMoved(thereAndBack, join, distance, miterLimit);
+}
+
 bool Shape::Offset(const Shape& source, JoinKind join, double distance, double miterLimit) {
   Shape outline;
   if (distance == 0) {
@@ -105,7 +123,7 @@ bool Shape::Offset(const Shape& source, JoinKind join, double distance, double m
   if (valid) {
     for (const std::vector<Point>& contour :
          source.FindContours(distance < 0 ? PartAt::Inside : PartAt::Outside))
-      outline.AddMoved(contour, join, distance, miterLimit);
+      outline.AddMoved(Thinner::ThinContour(contour), join, distance, miterLimit);
   }
   *this = std::move(outline);
   return valid;

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <random>
 
 #include <gtest/gtest.h>
 #include <polyclipping/clipper.hpp>
@@ -122,6 +123,28 @@ TEST(Shadow, SurroundsOpenLines) {
   EXPECT_NEAR(box.top, -kSize, 0.1);
   EXPECT_NEAR(box.right, 100 + kSize, 0.1);
   EXPECT_EQ(line.object.GetPathCount(), 1u);
+}
+
+TEST(Shadow, SurroundsAnyOutlineAtItsSize) {
+  std::mt19937 random(7);
+  std::uniform_real_distribution<double> place(0, 100);
+  for (int i = 0; i < 60; ++i) {
+    Outline tangle(ShadowType::kRounded);
+    tangle->MoveTo(place(random), place(random));
+    for (int node = 0; node < 1 + i % 7; ++node) {
+      if (node % 2)
+        tangle->CurveTo(place(random), place(random), place(random), place(random), place(random),
+                        place(random));
+      else
+        tangle->LineTo(place(random), place(random));
+    }
+    tangle->EndPath(i % 3 ? JOV_VektPathList::kOpen : JOV_VektPathList::kClosed);
+    const JOV_Rect<double> own = tangle->GetCurveBounds(), shown = tangle.object.GetBoundsBox();
+    EXPECT_NEAR(own.left - shown.left, kSize, 0.2) << i;
+    EXPECT_NEAR(own.top - shown.top, kSize, 0.2) << i;
+    EXPECT_NEAR(shown.right - own.right, kSize, 0.2) << i;
+    EXPECT_NEAR(shown.bottom - own.bottom, kSize, 0.2) << i;
+  }
 }
 
 TEST(Shadow, FollowsTheObject) {

@@ -305,4 +305,25 @@ TEST(ObjectDrawing, FitsAnObjectIntoARectangle) {
   EXPECT_TRUE(JOV_VektObjectGroup().DrawScaled(context, {0, 0, 0, 0}, kDrawStroke));
 }
 
+TEST(ObjectDrawing, EndsWithEveryOutline) {
+  JOV_GfxContext2d context;
+  context.Create(50, 50);
+  JOV_VektStrokeDash dash;
+  for (const double length : {5.0, 1e-9, -1.0, std::nan("")}) {
+    for (const double size : {0.0, 20.0, 1e9}) {
+      JOV_VektObjectShape shape;
+      shape.GetOwnPaths().AddOval({-size, -size, size, size});
+      dash.Set({length, length});
+      shape.SetDashSettings(&dash);
+      EXPECT_TRUE(shape.Draw(context, kDrawStroke | kDrawFill));
+      shape.SetDashSettings(nullptr);
+      shape.SetStyle(ObjectStyle::kShadow);
+      EXPECT_TRUE(shape.Draw(context, kDrawStroke | kDrawFill | kDrawNodes));
+      shape.SetShadowSize(length);
+      EXPECT_TRUE(shape.DrawScaled(context, {0, 0, 50, 50}, kDrawFill));
+      EXPECT_EQ(cairo_status(context.GetCairo()), CAIRO_STATUS_SUCCESS);
+    }
+  }
+}
+
 }  // namespace
