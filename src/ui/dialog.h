@@ -118,7 +118,8 @@ class JOV_Dialog {
   void KillTimer(long id);
 
   /// Makes this window a panel that goes away, with OnPopupClosed, as soon as the user clicks
-  /// outside it, opens a menu or leaves the program. The click still reaches what it meets.
+  /// outside it, presses Escape, opens a menu or leaves the program. The click still reaches what it
+  /// meets.
   void ShowAsPopup();
 
   /// Reports files dropped on this dialog to OnDropFile.

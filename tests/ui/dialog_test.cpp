@@ -328,6 +328,10 @@ TEST(Dialog, APopupGoesAwayWithTheNextClickElsewhereAndLeavesItTheClick) {
   EXPECT_THAT(window.events, ElementsAre("command prev"));
   Click(window, 'prev');
   EXPECT_EQ(panel.closed, 1);
+  panel.ShowAsPopup();
+  PressKey(panel, Qt::Key_Escape);
+  EXPECT_FALSE(panel.IsVisible());
+  EXPECT_EQ(panel.closed, 2);
 }
 
 TEST(Dialog, BuiltInCodeTakesControlsAtTheirPlaces) {

@@ -8,9 +8,11 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMimeData>
+#include <QPainter>
 #include <QPushButton>
 #include <QScreen>
 #include <QSlider>
+#include <QStyleOption>
 #include <QWindow>
 #include <set>
 
@@ -353,6 +355,13 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
   }
   if (watched != View()) return false;
 
+  if (event->type() == QEvent::Paint && m_bPopup &&
+      !View()->testAttribute(Qt::WA_TranslucentBackground)) {
+    QPainter painter(View());
+    QStyleOption frame;
+    frame.initFrom(View());
+    View()->style()->drawPrimitive(QStyle::PE_Frame, &frame, &painter, View());
+  }
   if (event->type() == QEvent::Close) {
     event->setAccepted(!Dialog().OnClose());
     return true;
@@ -363,6 +372,10 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
     if (key->isAutoRepeat()) return true;
     if (key->key() != Qt::Key_Escape)
       return Press(View()->focusWidget()) || Press(FindDefaultButton());
+    if (m_bPopup) {
+      ClosePopup();
+      return true;
+    }
     if (Press(FindView('not!'))) return true;
     return View()->windowType() == Qt::Dialog && Dialog().OnClose();
   }
