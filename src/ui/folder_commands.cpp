@@ -1,11 +1,8 @@
 #include "ui/folder_commands.h"
 
-#include <QLineEdit>
-
 #include "ui/dialog.h"
 #include "ui/edit_box.h"
 #include "ui/message_box.h"
-#include "ui/native/control_impl.h"
 
 namespace {
 
@@ -32,9 +29,7 @@ class FolderNameDialog : public JOV_Dialog {
  private:
   void UpdateControls() override {
     SetTitleById(m_bRename ? kRenameFolder : kNewFolder);
-    if (!m_bRename) return;
-    m_Name.SetText(folder.GetFileName());
-    NativeView<QLineEdit>(m_Name)->selectAll();
+    if (m_bRename) m_Name.SetText(folder.GetFileName());
   }
 
   bool UpdateData() override {
