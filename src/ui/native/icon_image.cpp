@@ -1,5 +1,6 @@
 #include "ui/native/icon_image.h"
 
+#include <QApplication>
 #include <QIconEngine>
 #include <QPainter>
 
@@ -8,6 +9,20 @@
 #include "ui/native/pictures.h"
 
 namespace {
+
+/// Draws what is grey, as most of the program's pictures are, in another colour.
+void TintGrey(QImage& image, const QColor& color) {
+  constexpr int kGreyEnough = 12;
+  for (int y = 0; y < image.height(); ++y)
+    for (int x = 0; x < image.width(); ++x) {
+      const auto [least, most] = std::minmax(
+          {qRed(image.pixel(x, y)), qGreen(image.pixel(x, y)), qBlue(image.pixel(x, y))});
+      if (most - least > kGreyEnough) return;
+    }
+  QPainter painter(&image);
+  painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+  painter.fillRect(QRectF(QPointF(), image.deviceIndependentSize()), color);
+}
 
 class IconEngine : public QIconEngine {
  public:
@@ -20,9 +35,12 @@ class IconEngine : public QIconEngine {
     const double scale = painter->device()->devicePixelRatio();
     if (!context.Create(rect.width(), rect.height(), JOV_GfxContext2d::kArgb32, scale)) return;
     context.DrawIcon(m_Icon, context.GetRect());
+    QImage image = ShareQImage(context);
+    if (mode == QIcon::Selected && !m_Icon.GetName().empty())
+      TintGrey(image, QApplication::palette().color(QPalette::HighlightedText));
     const double opacity = painter->opacity();
     if (mode == QIcon::Disabled) painter->setOpacity(opacity * 0.4);
-    painter->drawImage(rect.topLeft(), ShareQImage(context));
+    painter->drawImage(rect.topLeft(), image);
     painter->setOpacity(opacity);
   }
 
