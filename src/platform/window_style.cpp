@@ -1,8 +1,10 @@
 #include "platform/window_style.h"
 
+#include <QApplication>
 #include <QDialogButtonBox>
 #include <QGroupBox>
 #include <QPainter>
+#include <QScrollArea>
 #include <QStyleOption>
 #include <QTime>
 #include <QTimer>
@@ -235,6 +237,19 @@ void DrawTab(QPainter* painter, const QStyleOptionTab& option) {
   DrawBox(painter, mark, 1, selected ? Accent(option) : Line(option, 0.25));
 }
 
+/// Whether the keyboard is in the list, text or drawing with this frame.
+bool HasKeyboard(const QWidget* frame) {
+  const QWidget* focus = QApplication::focusWidget();
+  return focus && qobject_cast<const QAbstractScrollArea*>(frame) &&
+         !qobject_cast<const QScrollArea*>(frame) &&  // which holds other controls
+         (focus == frame || frame->isAncestorOf(focus));
+}
+
+void UpdateFrameAround(QWidget* focus) {
+  for (; focus; focus = focus->parentWidget())
+    if (qobject_cast<QAbstractScrollArea*>(focus)) return focus->update();
+}
+
 /// Below the title, which has its place above the frame.
 void DrawGroupFrame(QPainter* painter, const QStyleOption& option, const QWidget* widget) {
   QRect frame = option.rect;
@@ -247,6 +262,14 @@ void DrawGroupFrame(QPainter* painter, const QStyleOption& option, const QWidget
 }  // namespace
 
 WindowStyle::WindowStyle() : QProxyStyle(QStringLiteral("Fusion")) {}
+
+void WindowStyle::polish(QApplication* application) {
+  QProxyStyle::polish(application);
+  connect(application, &QApplication::focusChanged, this, [](QWidget* before, QWidget* now) {
+    UpdateFrameAround(before);
+    UpdateFrameAround(now);
+  });
+}
 
 void WindowStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option,
                                 QPainter* painter, const QWidget* widget) const {
@@ -294,6 +317,8 @@ void WindowStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* op
     case PE_FrameTabWidget:
       return DrawBox(painter, option->rect, kRadius, Qt::NoBrush, Line(*option, 0.16));
     case PE_Frame:
+      if (HasKeyboard(widget))
+        return DrawBox(painter, option->rect, 2, Qt::NoBrush, Accent(*option), 1.5);
       return DrawBox(painter, option->rect, 2, Qt::NoBrush, Line(*option, 0.28));
     default:
       return QProxyStyle::drawPrimitive(element, option, painter, widget);
@@ -445,7 +470,9 @@ int WindowStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
 
 int WindowStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                            QStyleHintReturn* answer) const {
-  if (hint == SH_EtchDisabledText || hint == SH_ComboBox_Popup) return false;
+  if (hint == SH_EtchDisabledText || hint == SH_ComboBox_Popup ||
+      hint == SH_DialogButtonBox_ButtonsHaveIcons)
+    return false;
   if (hint == SH_DialogButtonLayout) return QDialogButtonBox::GnomeLayout;  // "OK" is the last one
   return QProxyStyle::styleHint(hint, option, widget, answer);
 }

@@ -10,6 +10,8 @@ class WindowStyle : public QProxyStyle {
  public:
   WindowStyle();
 
+  using QProxyStyle::polish;
+  void polish(QApplication* application) override;
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override;
   void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
