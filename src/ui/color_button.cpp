@@ -27,7 +27,7 @@ void JOV_ControlColorButton::SetColor(const JOV_Color& color) {
 }
 
 void JOV_ControlColorButton::ChooseColor() {
-  if (m_bLocked) return;
+  if (m_bLocked) return ReportCommand();
   const QPointer<JOVNS_Control_Impl> bound = GetImpl();
   JOV_ColorPickerDialog picker;
   picker.GetDialogData().color = m_Color;

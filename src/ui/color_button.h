@@ -12,7 +12,7 @@ class JOV_ControlColorButton : public JOV_Control {
 
   void SetColor(const JOV_Color& color);
   const JOV_Color& GetColor() const { return m_Color; }
-  /// A locked button doesn't open the picker.
+  /// A locked button doesn't open the picker: the dialog hears of the click itself.
   void SetLocked(bool locked) { m_bLocked = locked; }
 
  protected:

@@ -20,6 +20,8 @@ const UnitInfo& Info(int unit) {
 int FindUnit(JOV_String rest, int none) {
   rest.Trim();
   rest.MakeLower();
+  if (rest.Std().starts_with('"')) return JOV_ControlEditBoxMeasure::kInches;
+  if (rest.Std().starts_with('\'')) return JOV_ControlEditBoxMeasure::kFeet;
   // The longer ones first: "mm" is not metres.
   for (const size_t length : {2, 1})
     for (int unit = 1; unit < int(std::size(kUnits)); ++unit)
@@ -51,7 +53,8 @@ bool JOV_ControlEditBoxMeasure::Parse(std::string_view text, double& value) cons
   size_t length = 0;
   if (!TextToNumber(number, typed, &length)) return false;
   const std::string_view rest = std::string_view(number).substr(length);
-  if (!rest.empty() && (rest[0] == '.' || rest[0] == ',')) return false;
+  // "1 1/2 in" and "1,234.5" are not 1 of whatever is shown.
+  if (rest.find_first_of("0123456789") != std::string_view::npos) return false;
   return Convert(typed, FindUnit(rest, m_nUnit), value);
 }
 

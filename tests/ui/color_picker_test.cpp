@@ -329,4 +329,5 @@ TEST(ColorButton, OpensThePickerAndReportsTheChosenColor) {
   Click(window, 'colr');
   Click(window, 'cdis');
   EXPECT_FALSE(QApplication::activeModalWidget());
+  EXPECT_THAT(window.commands, ElementsAre('colr', 'colr'));
 }

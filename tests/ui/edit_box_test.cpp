@@ -205,10 +205,11 @@ TEST(MeasureBox, ReadsWhatPeopleType) {
   const struct {
     const char* typed;
     double read;  // in millimetres; negative for nothing
-  } cases[] = {{"3", 3},         {"2 cm", 20},    {"0.5 m", 500}, {"12,5 mm", 12.5},
-               {" 1IN", 25.4},   {"5 mx", 5000},  {"5 xm", 5},    {"50 %", 4},
-               {"", -1},         {"mm", -1},      {"inf", -1},    {"nan mm", -1},
-               {"1e999 mm", -1}, {"1e308 m", -1}, {"1,234.5", -1}};
+  } cases[] = {{"3", 3},         {"2 cm", 20},    {"0.5 m", 500},  {"12,5 mm", 12.5},
+               {" 1IN", 25.4},   {"5 mx", 5000},  {"5 xm", 5},     {"50 %", 4},
+               {"", -1},         {"mm", -1},      {"inf", -1},     {"nan mm", -1},
+               {"1e999 mm", -1}, {"1e308 m", -1}, {"1,234.5", -1}, {"1 1/2 in", -1},
+               {"3\"", 76.2}};
   Window<Measure> window;
   window.field.SetUnit(Measure::kMillimetres, false);
   for (const auto& c : cases) {
