@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -35,8 +36,8 @@ class RowIndex {
     return {m_pieces.data() + m_starts[row], m_pieces.data() + m_starts[row + 1]};
   }
 
-  double m_top = 0;
-  double m_bottom = -1;
+  double m_top = std::numeric_limits<double>::infinity();
+  double m_bottom = -std::numeric_limits<double>::infinity();
   double m_rowHeight = 0;
   std::vector<uint32_t> m_starts;  // of each row in m_pieces, and the end of the last
   std::vector<uint32_t> m_pieces;

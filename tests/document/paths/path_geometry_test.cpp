@@ -125,6 +125,7 @@ TEST(PathGeometry, TellsCrossingFromContaining) {
       {Circle(10, {90, 90}), false, false},
       {Circle(200), false, false},
       {Polyline({{-10, 0}, {10, 5}}), false, true},
+      {Polyline({{-10, -10}, {10, 10}}), false, true},
       {Polyline({{-200, 0}, {200, 0}}), true, false},
       {Polyline({{5, 5}}), false, true},
       {JOV_VektPath(), false, false},
