@@ -460,7 +460,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   /// Layers and the root hand every transform on to their children.
   bool KeepsIdentity() const { return m_nKind == kFolder || m_nKind == kRoot; }
-  bool CanMultiply(const Matrix3x3& next) const;
+  /// Whether it stays within reach with this after its own transform.
+  bool CanTransform(const Matrix3x3& onPage) const;
   void MultiplyMatrix(const Matrix3x3& next);
   /// Puts all nodes where the transforms say; `full` is the own one with the parents'.
   void UpdateNodes(const Matrix3x3& full);

@@ -9,7 +9,7 @@ namespace {
 
 using Box = JOV_Rect<double>;
 
-/// Keeps objects within reach and of a size from which they can come back.
+/// Keeps objects at a size from which they can come back.
 bool IsUsable(const Matrix3x3& matrix) {
   const auto isUsable = [](double value) { return std::abs(value) <= kFarthest; };
   if (!matrix.IsAffine() || !matrix.IsInvertible()) return false;
@@ -18,6 +18,16 @@ bool IsUsable(const Matrix3x3& matrix) {
       std::initializer_list<double>{matrix.m11, matrix.m12, matrix.m21, matrix.m22, matrix.m31,
                                     matrix.m32, inverse.m11, inverse.m12, inverse.m21, inverse.m22},
       isUsable);
+}
+
+/// Coordinates beyond reach are refused wherever nodes are made, so nothing may get there.
+bool StaysInReach(const Box& box, const Matrix3x3& matrix) {
+  for (const double x : {box.left, box.right})
+    for (const double y : {box.top, box.bottom}) {
+      const auto [newX, newY] = matrix.Map({x, y});
+      if (!(std::abs(newX) <= kFarthest && std::abs(newY) <= kFarthest)) return false;
+    }
+  return true;
 }
 
 bool Covers(const Box& box, const Box& other) { return other == Box{} || box.Contains(other); }
@@ -96,10 +106,10 @@ Matrix3x3 JOV_VektObject::GetParentTransform() const {
   return product;
 }
 
-bool JOV_VektObject::CanMultiply(const Matrix3x3& next) const {
-  if (!KeepsIdentity()) return IsUsable(m_mTransform * next);
+bool JOV_VektObject::CanTransform(const Matrix3x3& onPage) const {
+  if (!KeepsIdentity()) return IsUsable(m_mTransform * onPage);
   return std::ranges::all_of(m_vChildren,
-                             [&](const auto& child) { return child->CanMultiply(next); });
+                             [&](const auto& child) { return child->CanTransform(onPage); });
 }
 
 void JOV_VektObject::MultiplyMatrix(const Matrix3x3& next) {
@@ -121,10 +131,11 @@ void JOV_VektObject::UpdateNodes(const Matrix3x3& full) {
 bool JOV_VektObject::Transform(const Matrix3x3& matrix) {
   if (matrix.IsIdentity()) return true;
   const Matrix3x3 parents = GetParentTransform();
-  const Matrix3x3 next = parents.IsIdentity() ? matrix : parents * matrix * parents.Inverse();
-  if (!matrix.IsAffine() || !matrix.IsInvertible() || !CanMultiply(next)) return false;
+  if (!matrix.IsAffine() || !matrix.IsInvertible() || !CanTransform(parents * matrix) ||
+      !StaysInReach(GetControlBox(), matrix))
+    return false;
   ChangePlace([&] {
-    MultiplyMatrix(next);
+    MultiplyMatrix(parents.IsIdentity() ? matrix : parents * matrix * parents.Inverse());
     UpdateNodes(m_mTransform * parents);
     VisitTree([&](JOV_VektObject& object) {
       if (auto& gradient = object.m_Properties.appearance.gradient) gradient->Transform(matrix);
@@ -135,10 +146,13 @@ bool JOV_VektObject::Transform(const Matrix3x3& matrix) {
 
 bool JOV_VektObject::SetMatrix(const Matrix3x3& matrix) {
   if (matrix == m_mTransform) return true;
-  if (KeepsIdentity() || !IsUsable(matrix)) return false;
+  const Matrix3x3 full = matrix * GetParentTransform();
+  if (KeepsIdentity() || !IsUsable(full) ||
+      !StaysInReach(GetControlBox(), GetFullTransform().Inverse() * full))
+    return false;
   ChangePlace([&] {
     m_mTransform = matrix;
-    UpdateNodes(GetFullTransform());
+    UpdateNodes(full);
   });
   return true;
 }

@@ -291,6 +291,19 @@ TEST(ObjectGeometry, RefusesWhatCannotBeUndone) {
     EXPECT_NEAR(object->GetSize().x, 1, 1e-9);
   }
 
+  // Out of reach, where no node could be made.
+  EXPECT_FALSE(shape->ScaleBy(1e8, 1));
+  EXPECT_FALSE(shape->SetMatrix(Matrix3x3::Scale(1, 1e8)));
+  // In a tiny group far away, an edited object has an own transform of huge numbers.
+  JOV_VektObjectGroup group;
+  Object* inside = group.AddChild(MakeShape({0, 0, 10, 10}));
+  group.ScaleBy(1e-6, 1e-6);
+  group.Move(1000, 0);
+  inside->GetOwnPaths().AddRect({0, 0, 20, 20});
+  const Matrix3x3 own = inside->GetMatrix();
+  EXPECT_TRUE(inside->Move(1, 1));
+  EXPECT_TRUE(inside->SetMatrix(own));
+
   JOV_VektObjectShape empty;
   empty.SetSize(2, 2);
   empty.SetPosition(1, 1);
