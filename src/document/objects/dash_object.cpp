@@ -36,20 +36,21 @@ class Dasher {
 
   void AddSegment(const JOV_VektPath::Segment& segment) {
     const double length = GetLength(segment);
-    for (double from = 0; from < length;) {
-      const double to = from + std::min(m_left, length - from);
-      if (IsDash() && to - from > kSamePoint) AddPiece(segment, length, from, to);
-      m_left -= to - from;
-      from = to;
-      if (m_left > 0) continue;
+    double from = 0;
+    for (; length - from >= m_left; m_left = m_lengths[m_at]) {
+      const double to = from + m_left;
+      AddPiece(segment, length, from, to);
       if (IsDash()) EndDash();
       m_at = (m_at + 1) % m_lengths.size();
-      m_left = m_lengths[m_at];
+      from = to;
     }
+    AddPiece(segment, length, from, length);
+    m_left -= length - from;
   }
 
-  /// The part of a segment between two lengths along it.
+  /// The part of a segment between two lengths along it, unless it lies in a gap.
   void AddPiece(const JOV_VektPath::Segment& segment, double length, double from, double to) {
+    if (!IsDash() || to - from <= kSamePoint) return;
     if (!segment.IsCurve()) {
       const auto getPoint = [&](double at) {
         return Interpolate(segment.start->Position(), segment.end->Position(), at / length);

@@ -55,20 +55,26 @@ TEST(DashObject, DashesAndGapsMakeUpAnyPath) {
   source.GetOwnPaths().MoveTo(0, 0);
   for (int i = 1; i < 200; ++i) source.GetOwnPaths().LineTo(i * 0.7, i % 3);
   source.GetOwnPaths().EndPath();
-  const JOV_VektStrokeDash dash = MakeDash({5, 3});
-  source.SetDashSettings(&dash);
-  JOV_VektObjectDash dashes;
-  ASSERT_TRUE(dashes.Build(source));
-  double expected = 0;
-  size_t count = 0;
-  for (const auto& path : source.GetOwnPaths().GetPaths()) {
-    const double length = GetLength(*path);
-    expected += std::floor(length / 8) * 5 + std::min(std::fmod(length, 8), 5.0);
-    count += size_t(std::ceil(length / 8));
+  source.GetOwnPaths().MoveTo(0, 9);
+  source.GetOwnPaths().LineTo(5000, 9);
+  source.GetOwnPaths().EndPath();
+  for (const auto& [on, off] : {std::pair{5.0, 3.0}, {6.3, 3.1}, {0.7, 1.9}}) {
+    const JOV_VektStrokeDash dash = MakeDash({on, off});
+    source.SetDashSettings(&dash);
+    JOV_VektObjectDash dashes;
+    ASSERT_TRUE(dashes.Build(source));
+    const double period = on + off;
+    double expected = 0;
+    size_t count = 0;
+    for (const auto& path : source.GetOwnPaths().GetPaths()) {
+      const double length = GetLength(*path);
+      expected += std::floor(length / period) * on + std::min(std::fmod(length, period), on);
+      count += size_t(std::ceil(length / period));
+    }
+    const std::vector<double> lengths = GetLengths(dashes);
+    EXPECT_EQ(lengths.size(), count);
+    EXPECT_NEAR(std::accumulate(lengths.begin(), lengths.end(), 0.0), expected, expected * 1e-4);
   }
-  const std::vector<double> lengths = GetLengths(dashes);
-  EXPECT_EQ(lengths.size(), count);
-  EXPECT_NEAR(std::accumulate(lengths.begin(), lengths.end(), 0.0), expected, 0.05);
 }
 
 TEST(DashObject, EndsWithEveryPattern) {
