@@ -41,8 +41,9 @@ bool IsLine(const JOV_VektPath& path) {
 void MakeShadow(const JOV_VektPathList& outline, const JOV_VektAppearance& look,
                 JOV_VektPathList& shadow) {
   const double distance = look.shadowSize * kUnitsPerInch;
-  const JoinKind join = look.shadowType == ShadowType::kRounded ? JoinKind::Round : JoinKind::Miter;
-  // A straight shadow cuts its corners off at the distance, a pointed one at twice that or more.
+  const JoinKind join = look.shadowType == ShadowType::kRounded ? JoinKind::Round : JoinKind::Tip;
+  // A straight shadow has no tips; a pointed one has those that reach no further than its limit, at
+  // least twice the distance.
   const double limit =
       look.shadowType == ShadowType::kPointed ? std::max(look.shadowMiterLimit, 2.0) : 1;
   const double miterLimit = limit * std::abs(distance);

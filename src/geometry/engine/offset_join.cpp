@@ -65,12 +65,15 @@ OffsetJoin AddOffsetJoin(Shape& outline, JoinKind join, double distance, Point c
   } else if (join == JoinKind::Round) {
     const double turn = std::atan2(std::abs(cross), dot);
     last = AddRoundArc(outline, last, corner, move(before), std::copysign(turn, -distance));
-  } else if (join == JoinKind::Miter) {
+  } else if (join != JoinKind::Bevel) {
     const Point outwards = Unit(dot > 0 ? move(before + after) : before - after);
     const Point along = Point{outwards.y, -outwards.x} * std::copysign(1, distance);
-    last = AddMiter(outline, last, corner, outwards, along, std::abs(distance),
-                    std::sqrt(std::max(0.0, (1 + dot) / 2)),
-                    std::sqrt(std::max(0.0, (1 - dot) / 2)), miterLimit);
+    const double cosHalfTurn = std::sqrt(std::max(0.0, (1 + dot) / 2));
+    const double sinHalfTurn = std::sqrt(std::max(0.0, (1 - dot) / 2));
+    const double size = std::abs(distance);
+    const bool isCutShort = join == JoinKind::Tip && miterLimit * cosHalfTurn < size;
+    last = AddMiter(outline, last, corner, outwards, along, size, cosHalfTurn, sinHalfTurn,
+                    isCutShort ? size : miterLimit);
   }
   return {first, ContinueTo(outline, last, corner + move(after))};
 }

@@ -17,7 +17,10 @@ enum class FillRule { OddEven = 0, NonZero = 1, Positive = 2, Negative };
 bool IsInside(FillRule rule, int winding);
 
 enum class BooleanOperation { Union = 0, Intersection = 1, Difference = 2, ExclusiveOr = 3 };
-enum class JoinKind { Bevel = 0, Round = 1, Miter = 2 };
+
+/// What an offset puts at the outside of a corner. A miter is cut off where it reaches the limit; a
+/// tip that would reach beyond it is cut off at the offset's distance.
+enum class JoinKind { Bevel = 0, Round = 1, Miter = 2, Tip = 3 };
 
 /// A directed straight edge between two points of a shape, by their indices.
 struct ShapeEdge {

@@ -99,6 +99,7 @@ TEST(Shadow, CoversWhatAnOffsetCovers) {
     SCOPED_TRACE(int(c.type));
     Outline star(c.type);
     AddStar(*star.operator->(), 100, 100, 100, 60, 5);
+    AddStar(*star.operator->(), 400, 100, 100, 20, 7);  // too sharp for tips
     star->AddOval({180, 40, 260, 90});
     const ClipperLib::Paths source = ToClipper(star.object.GetOwnPaths());
     ClipperLib::Paths expected;
@@ -119,10 +120,15 @@ TEST(Shadow, SurroundsOpenLines) {
   line->LineTo(100, 0);
   line->LineTo(100, 80);
   line->EndPath();
-  const JOV_Rect<double> box = line.object.GetBoundsBox();
-  EXPECT_NEAR(box.top, -kSize, 0.1);
-  EXPECT_NEAR(box.right, 100 + kSize, 0.1);
-  EXPECT_EQ(line.object.GetPathCount(), 1u);
+  for (const auto type : {ShadowType::kStraight, ShadowType::kRounded, ShadowType::kPointed}) {
+    line.object.SetShadowType(type);
+    const JOV_Rect<double> box = line.object.GetBoundsBox();
+    EXPECT_NEAR(box.left, -kSize, 0.1);
+    EXPECT_NEAR(box.top, -kSize, 0.1);
+    EXPECT_NEAR(box.right, 100 + kSize, 0.1);
+    EXPECT_NEAR(box.bottom, 80 + kSize, 0.1);
+    EXPECT_EQ(line.object.GetPathCount(), 1u);
+  }
 }
 
 TEST(Shadow, SurroundsAnyOutlineAtItsSize) {
