@@ -75,6 +75,13 @@ void StrokePen(JOV_GfxContext2d& context, const JOV_VektAppearance& look, double
   context.Stroke(true);
 }
 
+/// Without tips, which would reach beyond where the cutter goes.
+void SetThinLine(JOV_GfxContext2d& context, const JOV_Color& color, double pixel) {
+  context.SetMiterLimit(1);
+  context.SetLineWidth(pixel);
+  context.SetColorValue(color);
+}
+
 }  // namespace
 
 bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
@@ -102,8 +109,8 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   const bool hasStroke = look.strokeType != StrokeType::kNone;
   const bool hasDashes = hasStroke && m_Properties.dash;
   const bool isFilled = (flags & kDrawFill) && look.fillType != FillType::kNone && !hasDashes;
-  const bool isStroked =
-      (flags & kWholeOutlines) || (hasStroke && ((flags & kDrawStroke) || hasDashes));
+  const unsigned strokeFlags = hasDashes ? kDrawStroke | kDrawFill : kDrawStroke;
+  const bool isStroked = (flags & kWholeOutlines) || (hasStroke && (flags & strokeFlags));
   if (!isFilled && !isStroked) return;
 
   // An operator that the caller has set is for these objects only.
@@ -131,11 +138,9 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   if (flags & kDrawCutTypes) {
     if (look.cutDrawType == CutDrawType::kDraw && !given && !(flags & kDrawCutTypesOnly))
       StrokePen(context, look, pixel);
-    context.SetLineWidth(pixel);
-    context.SetColorValue(given ? *given : GetColorOf(look.cutDrawType));
+    SetThinLine(context, given ? *given : GetColorOf(look.cutDrawType), pixel);
   } else if (flags & kDrawLayerColor) {
-    context.SetLineWidth(pixel);
-    context.SetColorValue(given ? *given : GetLayerColor());
+    SetThinLine(context, given ? *given : GetLayerColor(), pixel);
   } else {
     const JOV_Color own = hasStroke ? look.GetStrokeColor() : JOV_Color(136, 136, 136);
     context.SetLineCap(int(look.strokeCap));
