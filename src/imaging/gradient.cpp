@@ -92,6 +92,11 @@ void JOV_VektGradient::SetRadialPoints(double cx1, double cy1, double r1, double
   SetPoints({{cx1, cy1}, {cx2, cy2}, {cx1 + r1, cy1}, {cx2 + r2, cy2}});
 }
 
+void JOV_VektGradient::SetDragPoints(JOV_Point<double> start, JOV_Point<double> end) {
+  if (m_kind == kLinear) return SetLinearPoints(start.x, start.y, end.x, end.y);
+  SetPoints({start, start, start, end});
+}
+
 void JOV_VektGradient::ResetPoints(const JOV_Rect<double>& box) {
   const double midY = box.top + Half(box.Height());
   if (m_kind == kLinear) return SetLinearPoints(box.left, midY, box.right, midY);

@@ -62,6 +62,8 @@ class JOV_VektGradient {
   void SetPoints(const Points& points);
   void SetLinearPoints(double x1, double y1, double x2, double y2);
   void SetRadialPoints(double cx1, double cy1, double r1, double cx2, double cy2, double r2);
+  /// Places it along a line, or around its start as far as its end.
+  void SetDragPoints(JOV_Point<double> start, JOV_Point<double> end);
   /// Places it in a box: from its left to its right edge, or from its centre to the right edge.
   void ResetPoints(const JOV_Rect<double>& box);
   /// It follows the object that it fills through every change, without drifting.

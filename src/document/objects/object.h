@@ -265,6 +265,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   bool SetFillRule(ObjectFillRule value);
   /// Without a gradient the object's own goes. With a box it is laid across it.
   bool SetGradient(const JOV_VektGradient* gradient, const JOV_Rect<double>* box = nullptr);
+  /// Lays the gradients that there are along a line, or around its start, in inches.
+  void SetGradientGeometry(double x1, double y1, double x2, double y2);
   bool SetStrokeType(StrokeType value);
   bool SetStrokeColor(const JOV_Color& value);
   bool SetStrokeAlpha(double value);

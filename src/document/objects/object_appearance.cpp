@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "document/objects/object.h"
+#include "geometry/units.h"
 
 template <class T, class Get>
 Common JOV_VektObject::GetCommon(T& value, Get get) const {
@@ -128,6 +129,16 @@ bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rec
     object.MarkModified();
   });
   return true;
+}
+
+void JOV_VektObject::SetGradientGeometry(double x1, double y1, double x2, double y2) {
+  VisitTree([&](JOV_VektObject& object) {
+    auto& gradient = object.m_Properties.appearance.gradient;
+    if (object.IsContainer() || !gradient) return;
+    gradient->SetDragPoints({x1 * kUnitsPerInch, y1 * kUnitsPerInch},
+                            {x2 * kUnitsPerInch, y2 * kUnitsPerInch});
+    object.MarkModified();
+  });
 }
 
 // Stroke.

@@ -93,6 +93,23 @@ TEST(Appearance, TakesItsOwnGradientAndPenBack) {
   EXPECT_FALSE(own);
 }
 
+TEST(Appearance, LaysEachGradientAlongTheSameLine) {
+  Group objects;
+  JOV_VektGradient gradient;
+  objects.a->SetGradient(&gradient);
+  gradient.SetKind(JOV_VektGradient::kRadial);
+  objects.b->SetGradient(&gradient);
+  objects.group.SetGradientGeometry(1, 0, 1, 2);
+  Boxed<JOV_VektGradient> linear, radial;
+  objects.a->GetGradient(linear);
+  objects.b->GetGradient(radial);
+  EXPECT_EQ(linear->GetPoints().start, JOV_Point<double>(96, 0));
+  EXPECT_EQ(linear->GetPoints().end, JOV_Point<double>(96, 192));
+  EXPECT_EQ(radial->GetPoints().end, JOV_Point<double>(96, 0));
+  EXPECT_EQ(radial->GetStartRadius(), 0);
+  EXPECT_EQ(radial->GetEndRadius(), 192);
+}
+
 TEST(Appearance, GivesNewObjectsStrokeAndFill) {
   JOV_VektAppearance look;
   look.fillType = FillType::kGradient;
