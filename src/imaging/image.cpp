@@ -92,7 +92,9 @@ void JOV_Image::Destroy() {
 bool JOV_Image::GetPixel(long x, long y, uint32_t& packed) const {
   if (IsEmpty() || m_nBitsPerPixel == 8) return false;
   if (x < 0 || y < 0 || x >= m_nWidth || y >= m_nHeight) return false;
-  const uint8_t* pixel = GetPixelPtr(x, y);
+  uint8_t pixel[4];
+  CopyPixel(pixel, GetPixelPtr(x, y), GetBytesPerPixel());
+  if (m_bPremultiplied) pixels::Unpremultiply(pixel, 1);
   packed = 0xFF000000u | uint32_t(pixel[2]) << 16 | uint32_t(pixel[1]) << 8 | pixel[0];
   return true;
 }

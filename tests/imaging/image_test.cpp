@@ -187,6 +187,9 @@ TEST(Image, KeepsItsColoursWhenPremultipliedAgainAndAgain) {
   JOV_Image image = Make(256, 256, 32, pixels);
   image.Premultiply();
   image.Premultiply();
+  uint32_t packed = 0;
+  EXPECT_TRUE(image.GetPixel(100, 200, packed));
+  EXPECT_NEAR(packed & 0xFF, 100, 1) << "the colour, however it is kept";
   const JOV_Image premultiplied = image;
   for (int alpha = 0; alpha < 256; ++alpha)
     for (int color = 0; color < 256; ++color)
