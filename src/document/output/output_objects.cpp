@@ -32,7 +32,7 @@ JOV_VektObject* JOV_VektOutputObjects::ResolveOutputObject(JOV_VektObject& objec
   JOV_VektObject* result = &object;
   while (result) {
     const auto* replacement = Find(*result);
-    if (!replacement) break;
+    if (!replacement || replacement->get() == result) break;  // a copy may have the same id
     result = replacement->get();
   }
   return result;

@@ -39,6 +39,8 @@ TEST(OutputObjects, FindWhatStandsForAnObject) {
   JOV_VektObject* part = tile.Replace(*first, MakeRect({0, 0, 5, 5}));
   EXPECT_EQ(tile.ResolveOutputObject(*first), part);
   EXPECT_NE(output.ResolveOutputObject(*first), part);
+  JOV_VektObject* copy = output.Replace(*second, second->Clone(true));
+  EXPECT_EQ(output.ResolveOutputObject(*second), copy);
 }
 
 TEST(OutputObjects, TellWhatReachesOutOfAnArea) {
