@@ -115,11 +115,9 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
 
   // An operator that the caller has set is for these objects only.
   if (look.blendMode != BlendMode::kMultiply) context.ResetOperator();
-  const auto active = GetDisplayPaths().GetActiveNode();
   const auto addPaths = [&](bool closed, bool open) {
     VisitShownPaths([&](const JOV_VektPath& path) {
-      if (path.IsClosed() ? closed : open)
-        path.AddTo(context, active && active->path == &path ? active->index : SIZE_MAX);
+      if (path.IsClosed() ? closed : open) path.AddTo(context);
     });
   };
   if (isFilled) {

@@ -149,9 +149,8 @@ class JOV_VektPath {
       JOV_Point<double> point, double within = std::numeric_limits<double>::infinity(),
       bool bSkipLast = false);
 
-  /// Adds the outline to what the context fills or strokes next; not what follows after the last
-  /// node, when one is given.
-  void AddTo(JOV_GfxContext2d& context, size_t lastNode = SIZE_MAX) const;
+  /// Adds the outline to what the context fills or strokes next.
+  void AddTo(JOV_GfxContext2d& context) const;
   std::vector<JOV_VektPathCommand> BuildCommands() const;
 
   // Editing by nodes. The first and the last node of a closed path are handled as the one point

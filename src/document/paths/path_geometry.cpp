@@ -207,10 +207,9 @@ std::optional<JOV_VektPathSegment> JOV_VektPath::FindNearestSegment(Point point,
   return nearest;
 }
 
-void JOV_VektPath::AddTo(JOV_GfxContext2d& context, size_t lastNode) const {
+void JOV_VektPath::AddTo(JOV_GfxContext2d& context) const {
   bool started = false;
   VisitSegments([&](const Segment& segment) {
-    if (segment.endIndex > lastNode) return;
     if (!started) context.MoveTo(segment.start->m_dX, segment.start->m_dY);
     started = true;
     if (segment.IsCurve())

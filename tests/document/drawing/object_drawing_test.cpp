@@ -305,6 +305,18 @@ TEST(ObjectDrawing, FitsAnObjectIntoARectangle) {
   EXPECT_TRUE(JOV_VektObjectGroup().DrawScaled(context, {0, 0, 0, 0}, kDrawStroke));
 }
 
+TEST(ObjectDrawing, ShowsWhereThePenGoesNext) {
+  JOV_GfxContext2d context;
+  context.Create(50, 50);
+  JOV_VektObjectShape shape;
+  shape.GetOwnPaths().StartDrawing(10, 10);
+  shape.GetOwnPaths().AddDrawnNode(10, 10);
+  shape.GetOwnPaths().MoveDrawnHandles(40, 10, false);
+  shape.Draw(context, kDrawStroke);
+  context.Flush();
+  EXPECT_GT(context.GetData()[10 * context.GetStride() + 30 * 4 + 3], 0);
+}
+
 TEST(ObjectDrawing, EndsWithEveryOutline) {
   JOV_GfxContext2d context;
   context.Create(50, 50);
