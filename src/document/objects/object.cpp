@@ -81,6 +81,12 @@ void JOV_VektObject::SetLocked(bool value) {
   });
 }
 
+void JOV_VektObject::HideNamedParts() {
+  for (const auto& child : m_vChildren)
+    for (const char* name : {"Piece", "Pieces", "Embellishment", "Embellishments"})
+      if (child->GetName() == name) child->SetVisible(false);
+}
+
 void JOV_VektObject::SetClipType(ClipType value) {
   if (m_Properties.clipType == value) return;
   m_Properties.clipType = value;

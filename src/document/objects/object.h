@@ -109,6 +109,19 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     visit(*this);
     for (const auto& child : m_vChildren) std::as_const(*child).VisitTree(visit);
   }
+  /// The same for those alone that have an outline and a look of their own: all but containers.
+  template <class Visit>
+  void VisitLeaves(Visit&& visit) {
+    VisitTree([&](JOV_VektObject& object) {
+      if (!object.IsContainer()) visit(object);
+    });
+  }
+  template <class Visit>
+  void VisitLeaves(Visit&& visit) const {
+    VisitTree([&](const JOV_VektObject& object) {
+      if (!object.IsContainer()) visit(object);
+    });
+  }
 
   /// Only a container takes children, and never one that it lies in itself.
   bool CanTakeChild(const JOV_VektObject* child) const;
@@ -188,6 +201,10 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// crosses the edge.
   bool IsInRect(const JOV_Rect<double>& rect) const;
   bool IntersectsRect(const JOV_Rect<double>& rect) const;
+  /// The same for a closed path around or across the object. One that is drawn inside the object's
+  /// outline meets it too.
+  bool IsInLasso(const JOV_VektPath& lasso) const;
+  bool IntersectsLasso(const JOV_VektPath& lasso) const;
 
   // Geometry, in inches and degrees.
 
@@ -214,6 +231,10 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// for one that could not be undone: no plain numbers, flattening to nothing, or with
   /// perspective.
   bool Transform(const Matrix3x3& matrix);
+  /// Maps the outlines for good, with perspective if wanted; the gradients go along. False,
+  /// changing nothing, where a node would leave reach. For a preview keep copies of the paths, and
+  /// assign them back before each try.
+  bool Distort(const Matrix3x3& mapping);
   /// The own transform. Layers and the root keep the identity.
   const Matrix3x3& GetMatrix() const { return m_mTransform; }
   /// For readers and undo steps, which also set the gradient: it stays where it is.
@@ -300,6 +321,9 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// Both reach everything below; the root itself is always visible and never locked.
   void SetVisible(bool value);
   void SetLocked(bool value);
+  /// Hides the children called "Pieces" or "Embellishments", which some library designs bring
+  /// along.
+  void HideNamedParts();
   bool IsExpanded() const { return m_Properties.expanded; }
   void SetExpanded(bool value) { m_Properties.expanded = value; }
   /// Ungrouping leaves it alone.

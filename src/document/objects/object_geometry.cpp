@@ -20,12 +20,16 @@ bool IsUsable(const Matrix3x3& matrix) {
       isUsable);
 }
 
-/// Coordinates beyond reach are refused wherever nodes are made, so nothing may get there.
+/// Coordinates beyond reach are refused wherever nodes are made, so nothing may get there. The
+/// corners speak for all of the box where none is mapped past infinity.
 bool StaysInReach(const Box& box, const Matrix3x3& matrix) {
+  if (box == Box{}) return true;
   for (const double x : {box.left, box.right})
     for (const double y : {box.top, box.bottom}) {
-      const auto [newX, newY] = matrix.Map({x, y});
-      if (!(std::abs(newX) <= kFarthest && std::abs(newY) <= kFarthest)) return false;
+      JOV_Point<double> corner{x, y};
+      if (!(matrix.m13 * x + matrix.m23 * y + matrix.m33 > 0) || !matrix.Transform(corner) ||
+          std::max(std::abs(corner.x), std::abs(corner.y)) > kFarthest)
+        return false;
     }
   return true;
 }
@@ -153,6 +157,24 @@ bool JOV_VektObject::SetMatrix(const Matrix3x3& matrix) {
   ChangePlace([&] {
     m_mTransform = matrix;
     UpdateNodes(full);
+  });
+  return true;
+}
+
+bool JOV_VektObject::Distort(const Matrix3x3& mapping) {
+  bool possible = mapping.IsInvertible();
+  VisitLeaves([&](const JOV_VektObject& leaf) {
+    possible = possible && StaysInReach(leaf.m_PathList.GetNodeBounds(), mapping);
+  });
+  if (!possible) return false;
+  VisitLeaves([&](JOV_VektObject& leaf) {
+    leaf.m_PathList.Transform(mapping);
+    if (auto& gradient = leaf.m_Properties.appearance.gradient) {
+      JOV_VektGradient::Points points = gradient->GetPoints();
+      for (auto* point : {&points.start, &points.end, &points.startRadius, &points.endRadius})
+        mapping.Transform(*point);
+      gradient->SetPoints(points);
+    }
   });
   return true;
 }

@@ -1,8 +1,22 @@
 #include <algorithm>
 
 #include "document/objects/object.h"
+#include "document/paths/path_interior.h"
 
 using Rect = JOV_Rect<double>;
+
+namespace {
+
+/// Some path, holes aside, lies inside a closed one or crosses it.
+bool HasPathAt(const JOV_VektPathList& paths, const JOV_VektPath& area) {
+  paths.ClassifyPaths();
+  return std::ranges::any_of(paths.GetPaths(), [&](const auto& path) {
+    return path->GetPlace() != JOV_VektPath::kInner &&
+           (area.ContainsPath(*path) || area.IntersectsPath(*path));
+  });
+}
+
+}  // namespace
 
 bool JOV_VektObject::HitTestControlBox(JOV_Point<double> point, double tolerance) const {
   const Rect box = GetControlBox();
@@ -40,10 +54,28 @@ bool JOV_VektObject::IntersectsRect(const Rect& rect) const {
     return std::ranges::any_of(m_vChildren,
                                [&](const auto& child) { return child->IntersectsRect(rect); });
   JOV_VektPathList edge;
-  const JOV_VektPath* frame = edge.AddRect(rect);
-  GetDisplayPaths().ClassifyPaths();
-  return std::ranges::any_of(GetDisplayPaths().GetPaths(), [&](const auto& path) {
-    return path->GetPlace() != JOV_VektPath::kInner &&
-           (rect.Contains(path->GetCurveBounds()) || path->IntersectsPath(*frame));
+  return HasPathAt(GetDisplayPaths(), *edge.AddRect(rect));
+}
+
+bool JOV_VektObject::IsInLasso(const JOV_VektPath& lasso) const {
+  if (!IsInRect(lasso.GetCurveBounds())) return false;
+  const PathInterior interior(lasso);
+  bool inside = true;
+  VisitLeaves([&](const JOV_VektObject& leaf) {
+    for (const auto& path : leaf.GetDisplayPaths().GetPaths())
+      inside = inside && (path->IsEmpty() || interior.Contains(*path));
   });
+  return inside;
+}
+
+bool JOV_VektObject::IntersectsLasso(const JOV_VektPath& lasso) const {
+  if (lasso.IsEmpty() || !GetBoundsBox().Touches(lasso.GetCurveBounds())) return false;
+  if (IsContainer())
+    return std::ranges::any_of(m_vChildren,
+                               [&](const auto& child) { return child->IntersectsLasso(lasso); });
+  const JOV_VektPathList& paths = GetDisplayPaths();
+  const JOV_Point<double> start = lasso.GetNodes().front().Position();
+  return HasPathAt(paths, lasso) || std::ranges::any_of(paths.GetPaths(), [&](const auto& path) {
+           return path->IsClosed() && path->ContainsPoint(start);
+         });
 }

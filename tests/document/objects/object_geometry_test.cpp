@@ -372,4 +372,35 @@ TEST(ObjectGeometry, GradientsGoAlong) {
   EXPECT_EQ(moved->GetPoints(), gradient.GetPoints());
 }
 
+TEST(ObjectGeometry, DistortsWithPerspective) {
+  JOV_VektObjectGroup group;
+  Object* shape = group.AddChild(std::make_unique<JOV_VektObjectShape>());
+  shape->GetOwnPaths().AddRect({0, 0, 100, 100});
+  JOV_VektGradient gradient;
+  gradient.ResetPoints(shape->GetBoundsBox());
+  shape->SetGradient(&gradient);
+  group.ScaleBy(2, 1);
+  group.ScaleBy(0.5, 1);
+
+  const std::vector<Point> start = GetNodes(group);
+  EXPECT_FALSE(group.Distort({0.5, 0, -0.005, 0, 0.5, -0.005, 0, 0, 1})) << "to the horizon";
+  EXPECT_EQ(GetNodes(group), start);
+
+  // Doubles the distance of the far corner and leaves the other three.
+  const double a = 2.0 / 3, b = a - 1;
+  ASSERT_TRUE(group.Distort({a, 0, b / 100, 0, a, b / 100, 0, 0, 1}));
+  const Point expected[]{{0, 0}, {100, 0}, {200, 200}, {0, 100}, {0, 0}};
+  for (size_t i = 0; i < 5; ++i) {
+    const Point node = GetNodes(group)[i];
+    EXPECT_NEAR(node.x, expected[i].x, 1e-9);
+    EXPECT_NEAR(node.y, expected[i].y, 1e-9);
+  }
+  Boxed<JOV_VektGradient> distorted;
+  shape->GetGradient(distorted);
+  EXPECT_NEAR(distorted->GetPoints().end.x, a * 100 / (1 + b * 1.5), 1e-9);
+  group.Move(1, 0);
+  EXPECT_NEAR(GetNodes(group)[2].x, 296, 1e-9);
+  ExpectNodesWhereTransformsSay(group);
+}
+
 }  // namespace

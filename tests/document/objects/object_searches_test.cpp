@@ -1,3 +1,5 @@
+#include <vector>
+
 #include <gtest/gtest.h>
 
 #include "document/objects/group.h"
@@ -50,6 +52,35 @@ TEST(ObjectSearches, FindsByRectangle) {
     }
   EXPECT_FALSE(JOV_VektObjectGroup().IsInRect({-9, -9, 9, 9}));
   EXPECT_FALSE(JOV_VektObjectGroup().IntersectsRect({-9, -9, 9, 9}));
+}
+
+TEST(ObjectSearches, FindsByLasso) {
+  JOV_VektObjectGroup group;
+  Object* ring = group.AddChild(std::make_unique<JOV_VektObjectShape>());
+  ring->GetOwnPaths().AddOval({0, 0, 100, 100});
+  ring->GetOwnPaths().AddRect({40, 40, 60, 60});
+  struct Case {
+    std::vector<Point> lasso;
+    bool contained;
+    bool touched;
+  };
+  for (const Case& c :
+       {Case{{{-50, 50}, {50, -50}, {150, 50}, {50, 150}}, true, true},
+        Case{{{-50, 0}, {50, -50}, {50, 150}}, false, true},
+        Case{{{-50, 49}, {150, 49}, {150, 51}}, false, true},  // no node inside the other
+        Case{{{20, 45}, {30, 45}, {25, 55}}, false, true},     // drawn on the object
+        Case{{{0, 0}, {9, 0}, {0, 9}}, false, false},          // only the boxes meet
+        Case{{{200, 0}, {300, 0}, {250, 50}}, false, false}}) {
+    JOV_VektPath lasso;
+    for (Point p : c.lasso) lasso.LineTo(p.x, p.y);
+    lasso.Close();
+    for (const Object* object : {ring, static_cast<Object*>(&group)}) {
+      EXPECT_EQ(object->IsInLasso(lasso), c.contained) << c.lasso[0].x;
+      EXPECT_EQ(object->IntersectsLasso(lasso), c.touched) << c.lasso[0].x;
+    }
+  }
+  EXPECT_FALSE(ring->IsInLasso(JOV_VektPath()));
+  EXPECT_FALSE(ring->IntersectsLasso(JOV_VektPath()));
 }
 
 }  // namespace

@@ -200,6 +200,17 @@ TEST(ObjectTree, HidesAndLocksWhatLiesBelow) {
   EXPECT_EQ(Object::GetModifiedCount(), 0) << "nothing changed";
 }
 
+TEST(ObjectTree, HidesPartsThatLibrariesBringAlong) {
+  JOV_VektObjectGroup group;
+  for (const char* name : {"Pieces", "pieces", "Embellishment", "Design"})
+    group.AddChild(std::make_unique<JOV_VektObjectShape>())->SetName(name);
+  group.HideNamedParts();
+  EXPECT_FALSE(group.GetChild(0)->IsVisible());
+  EXPECT_TRUE(group.GetChild(1)->IsVisible());
+  EXPECT_FALSE(group.GetChild(2)->IsVisible());
+  EXPECT_TRUE(group.GetChild(3)->IsVisible());
+}
+
 TEST(ObjectTree, KnowsTheColorOfTheLayer) {
   Page page;
   static_cast<JOV_VektObjectGroupFolder*>(page.layer)->SetColor(JOV_Color::kRed);
