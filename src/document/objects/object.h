@@ -76,8 +76,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   /// Unique in its tree, and never used again; 0 for the root of a page.
   int64_t GetObjectId() const { return m_nObjectId; }
-  /// For an object outside any tree that comes back under the id it had. It keeps its new one when
-  /// that can't have been an id.
+  /// Gives an object that is in no tree the id it had before, as when it is read from a file. A
+  /// number that can't have been an id is ignored.
   void SetObjectId(int64_t id);
 
   // The tree.
@@ -197,13 +197,12 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// The point lies in the filled area or near an open outline (JOV_VektPathList::HitTest).
   bool HitTestPaths(JOV_Point<double> point, double tolerance,
                     unsigned search = JOV_VektPathList::kEverything) const;
-  /// The object lies inside a rectangle as a whole; some outline of it, holes aside, lies inside or
-  /// crosses the edge.
+  /// The whole object lies inside.
   bool IsInRect(const JOV_Rect<double>& rect) const;
+  bool IsInLasso(const JOV_VektPath& lasso) const;  // a closed path
+  /// Some outline, holes aside, lies inside or crosses the edge. A lasso also meets the object that
+  /// it is drawn upon.
   bool IntersectsRect(const JOV_Rect<double>& rect) const;
-  /// The same for a closed path around or across the object. One that is drawn inside the object's
-  /// outline meets it too.
-  bool IsInLasso(const JOV_VektPath& lasso) const;
   bool IntersectsLasso(const JOV_VektPath& lasso) const;
 
   // Geometry, in inches and degrees.
@@ -228,16 +227,16 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   void FlipVertical();
 
   /// Applies a transform in page coordinates on top of the present one. False, changing nothing,
-  /// for one that could not be undone: no plain numbers, flattening to nothing, or with
-  /// perspective.
+  /// for one that could not be undone: no plain numbers, flattening to nothing, leading out of
+  /// reach, or with perspective.
   bool Transform(const Matrix3x3& matrix);
-  /// Maps the outlines for good, with perspective if wanted; the gradients go along. False,
-  /// changing nothing, where a node would leave reach. For a preview keep copies of the paths, and
-  /// assign them back before each try.
+  /// Moves nodes and gradients for good, with perspective if wanted. False, changing nothing, where a
+  /// node would get out of reach. A preview distorts a clone.
   bool Distort(const Matrix3x3& mapping);
   /// The own transform. Layers and the root keep the identity.
   const Matrix3x3& GetMatrix() const { return m_mTransform; }
-  /// For readers and undo steps, which also set the gradient: it stays where it is.
+  /// For readers and undo steps. The children move along: a reader puts them in first. The gradient
+  /// stays where it is and is set on its own.
   bool SetMatrix(const Matrix3x3& matrix);
   /// The product of the parents' transforms, and the same with the own one first.
   Matrix3x3 GetParentTransform() const;

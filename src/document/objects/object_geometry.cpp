@@ -9,15 +9,15 @@ namespace {
 
 using Box = JOV_Rect<double>;
 
-/// Keeps objects at a size from which they can come back.
+/// Keeps objects at a size and a shape from which they can come back.
 bool IsUsable(const Matrix3x3& matrix) {
-  const auto isUsable = [](double value) { return std::abs(value) <= kFarthest; };
   if (!matrix.IsAffine() || !matrix.IsInvertible()) return false;
-  const Matrix3x3 inverse = matrix.Inverse();
-  return std::ranges::all_of(
-      std::initializer_list<double>{matrix.m11, matrix.m12, matrix.m21, matrix.m22, matrix.m31,
-                                    matrix.m32, inverse.m11, inverse.m12, inverse.m21, inverse.m22},
-      isUsable);
+  const auto getLargest = [](const Matrix3x3& m) {
+    return std::max({std::abs(m.m11), std::abs(m.m12), std::abs(m.m21), std::abs(m.m22)});
+  };
+  const double growth = getLargest(matrix), shrinkage = getLargest(matrix.Inverse());
+  return std::max({growth, shrinkage, growth * shrinkage, std::abs(matrix.m31),
+                   std::abs(matrix.m32)}) <= kFarthest;
 }
 
 /// Coordinates beyond reach are refused wherever nodes are made, so nothing may get there. The
@@ -262,7 +262,9 @@ bool JOV_VektObject::Move(double dx, double dy) {
 bool JOV_VektObject::ScaleBy(double sx, double sy) { return Transform(Matrix3x3::Scale(sx, sy)); }
 
 bool JOV_VektObject::Rotate(double angleX, double angleY, JOV_Point<double> pivot) {
-  const double a = angleX * std::numbers::pi / 180, b = angleY * std::numbers::pi / 180;
+  // Whole turns change nothing.
+  const double a = std::remainder(angleX, 360) * std::numbers::pi / 180;
+  const double b = std::remainder(angleY, 360) * std::numbers::pi / 180;
   return Transform(Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
                        .About(pivot * kUnitsPerInch));
 }

@@ -46,9 +46,7 @@ bool JOV_VektObject::IsInRect(const Rect& rect) const {
 
 bool JOV_VektObject::IntersectsRect(const Rect& rect) const {
   const Rect box = GetBoundsBox();
-  if (box == Rect{} || box.left > rect.right || box.right < rect.left || box.top > rect.bottom ||
-      box.bottom < rect.top)
-    return false;
+  if (box == Rect{} || !box.Touches(rect)) return false;
   if (rect.Contains(box)) return true;
   if (IsContainer())
     return std::ranges::any_of(m_vChildren,

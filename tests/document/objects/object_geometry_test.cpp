@@ -341,6 +341,7 @@ TEST(ObjectGeometry, CountsOnlyChanges) {
   shape->SetPosition(0, 0);
   shape->SetMatrix({});
   shape->Rotate(0, 0, {3, 3});
+  shape->Rotate(360, -720, {3, 3});
   EXPECT_EQ(Object::GetModifiedCount(), 0);
   shape->Move(1, 0);
   EXPECT_NE(Object::GetModifiedCount(true), 0);
