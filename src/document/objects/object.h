@@ -230,8 +230,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// for one that could not be undone: no plain numbers, flattening to nothing, leading out of
   /// reach, or with perspective.
   bool Transform(const Matrix3x3& matrix);
-  /// Moves nodes and gradients for good, with perspective if wanted. False, changing nothing, where a
-  /// node would get out of reach. A preview distorts a clone.
+  /// Moves nodes and gradients for good, with perspective if wanted. False, changing nothing, where
+  /// a node would get out of reach. A preview distorts a clone.
   bool Distort(const Matrix3x3& mapping);
   /// The own transform. Layers and the root keep the identity.
   const Matrix3x3& GetMatrix() const { return m_mTransform; }

@@ -5,7 +5,9 @@
 std::unique_ptr<JOV_VektObject> JOV_VektObject::CreateOutlineCopy() const {
   if (!IsContainer()) {
     auto shape = std::make_unique<JOV_VektObjectShape>();
-    shape->GetOwnPaths().AppendCopies(GetDisplayPaths());
+    VisitShownPaths([&](const JOV_VektPath& path) {
+      shape->GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(path));
+    });
     return shape;
   }
   auto group = std::make_unique<JOV_VektObjectGroup>();

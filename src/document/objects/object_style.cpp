@@ -41,10 +41,8 @@ void JOV_VektObject::ForgetShadow() {
 void JOV_VektObject::ApplyStyle() {
   for (const auto& child : m_vChildren) child->ApplyStyle();
   if (IsContainer() || m_Properties.appearance.style == ObjectStyle::kNormal) return;
-  JOV_VektPathList shown;
-  VisitShownPaths(
-      [&](const JOV_VektPath& path) { shown.AddPath(std::make_unique<JOV_VektPath>(path)); });
+  const std::unique_ptr<JOV_VektObject> shown = CreateOutlineCopy();
   m_PathList.Clear();
-  m_PathList.AppendCopies(shown);
+  m_PathList.AppendCopies(shown->m_PathList);
   SetStyle(ObjectStyle::kNormal);
 }

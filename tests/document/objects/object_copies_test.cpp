@@ -73,6 +73,11 @@ TEST(ObjectCopies, OfOutlinesHaveNothingElse) {
   EXPECT_EQ(copy->GetKind(), Object::kGroup);
   EXPECT_EQ(copy->GetBoundsBox(), layer.GetBoundsBox());
   EXPECT_TRUE(copy->GetChild(0)->GetName().IsEmpty());
+
+  shape->GetOwnPaths().AddRect({10, -40, 20, -30});
+  EXPECT_EQ(shape->CreateOutlineCopy()->GetPathCount(), 2u);
+  shape->SetStyle(ObjectStyle::kBlackout);
+  EXPECT_EQ(shape->CreateOutlineCopy()->GetPathCount(), 1u) << "the hole isn't seen";
 }
 
 TEST(ObjectCopies, OfLooksKeepTheTargetsOutline) {
