@@ -1,6 +1,7 @@
 #include "document/objects/object.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "document/document_id.h"
 #include "document/objects/folder.h"
@@ -10,8 +11,6 @@ JOV_VektObjectDefaults& GetObjectDefaults() {
   static JOV_VektObjectDefaults defaults;
   return defaults;
 }
-
-int64_t JOV_VektObject::s_nModifiedCount = 0;
 
 JOV_VektObject::JOV_VektObject(Kind kind) : m_nKind(kind), m_nObjectId(NewDocumentId()) {
   const JOV_VektObjectDefaults& defaults = GetObjectDefaults();
@@ -55,7 +54,7 @@ void JOV_VektObject::MarkModified() {
 }
 
 int64_t JOV_VektObject::NewChangeNumber() {
-  static int64_t last = 0;
+  static std::atomic<int64_t> last = 0;
   return ++last;
 }
 

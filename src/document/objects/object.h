@@ -39,6 +39,9 @@ enum class Common : int {
 ///
 /// **Appearance.** A leaf has a look of its own. A container has none: its getters tell what its
 /// children have in common and its setters reach every one of them.
+///
+/// **Threads.** Boxes and the like are worked out when they are asked for, so a tree belongs to one
+/// thread, even for reading. A worker gets a clone.
 class JOV_VektObject : public JOV_VektPathListOwner {
  public:
   /// The kinds as project files and other code number them.
@@ -406,7 +409,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
                   const JOV_Color* fill = nullptr, const JOV_Color* stroke = nullptr) const;
 
   // Changes. Commands clear the count, do their work, and record an undo step only when something
-  // was counted.
+  // was counted. Each thread has its own count.
 
   static void ClearModifiedCount() { s_nModifiedCount = 0; }
   static int64_t GetModifiedCount(bool clear = false) {
@@ -516,5 +519,5 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   Boxed<TransformState> m_SavedState;
 
   static int64_t NewChangeNumber();
-  static int64_t s_nModifiedCount;
+  inline static constinit thread_local int64_t s_nModifiedCount = 0;
 };

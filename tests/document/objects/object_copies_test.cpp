@@ -1,3 +1,7 @@
+#include <set>
+#include <thread>
+#include <vector>
+
 #include <gtest/gtest.h>
 
 #include "document/objects/canvas_object.h"
@@ -169,6 +173,23 @@ TEST(ObjectDefaults, IdsGoOnAboveThoseThatWereRead) {
     read.SetObjectId(damaged);
     EXPECT_EQ(read.GetObjectId(), id);
   }
+}
+
+TEST(ObjectDefaults, WorkersMakeObjectsOfTheirOwn) {
+  JOV_VektObjectGroup groups[2];
+  Object::ClearModifiedCount();
+  {
+    std::vector<std::jthread> workers;
+    for (JOV_VektObjectGroup& group : groups)
+      workers.emplace_back([&group] {
+        for (int i = 0; i < 5'000; ++i) group.AddChild(std::make_unique<JOV_VektObjectShape>());
+      });
+  }
+  EXPECT_EQ(Object::GetModifiedCount(), 0) << "not this thread's changes";
+  std::set<int64_t> ids;
+  for (const JOV_VektObjectGroup& group : groups)
+    for (const auto& child : group.GetChildren()) ids.insert(child->GetObjectId());
+  EXPECT_EQ(ids.size(), 10'000u);
 }
 
 TEST(ObjectOutput, CollectsWhatIsCutAndWhatIsPrinted) {
