@@ -16,6 +16,11 @@ inline double Length(JOV_Point<double> vector) { return std::hypot(vector.x, vec
 
 inline double GetPointDistance(JOV_Point<double> a, JOV_Point<double> b) { return Length(b - a); }
 
+/// Whether two points lie closer together than this both in x and in y.
+inline bool IsNear(JOV_Point<double> a, JOV_Point<double> b, double distance) {
+  return std::abs(a.x - b.x) < distance && std::abs(a.y - b.y) < distance;
+}
+
 /// The vector with the length 1; a vector without a direction stays as it is.
 inline JOV_Point<double> Unit(JOV_Point<double> vector) {
   const double length = Length(vector);

@@ -17,10 +17,6 @@ bool IsUsable(const JOV_VektPoint& node) {
          IsUsable(node.m_dBaseY);
 }
 
-bool IsNear(Point a, Point b, double distance) {
-  return std::abs(a.x - b.x) < distance && std::abs(a.y - b.y) < distance;
-}
-
 void Include(JOV_Rect<double>& box, const JOV_Rect<double>& other) {
   box = {std::min(box.left, other.left), std::min(box.top, other.top),
          std::max(box.right, other.right), std::max(box.bottom, other.bottom)};

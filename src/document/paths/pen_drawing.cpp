@@ -1,16 +1,7 @@
-#include <cmath>
-
 #include "document/paths/path_list.h"
+#include "geometry/plane.h"
 
 // The pen tool's side of an outline: the path that it draws, one node after the other.
-
-namespace {
-
-bool IsNear(JOV_Point<double> a, JOV_Point<double> b, double distance) {
-  return std::abs(a.x - b.x) < distance && std::abs(a.y - b.y) < distance;
-}
-
-}  // namespace
 
 std::optional<JOV_VektPathNode> JOV_VektPathList::GetActiveNode() const {
   if (!m_pDrawnPath || m_pDrawnPath->IsEmpty()) return std::nullopt;
