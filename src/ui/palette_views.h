@@ -2,48 +2,35 @@
 
 #include "foundation/event.h"
 #include "ui/color_palette.h"
-#include "ui/scroll_view.h"
+#include "ui/item_view.h"
 
-/// The base of what shows the colours of a palette, each in a cell of a grid. Clicking a colour or
-/// going to it by the arrow keys chooses it, which reaches the dialog's OnCommand.
-class JOV_PaletteView : public JOV_ControlScrollViewContent {
+/// The base of what shows the colours of a palette. Clicking a colour or going to it by the arrow
+/// keys chooses it, which reaches the dialog's OnCommand.
+class JOV_PaletteView : public JOV_ControlItemView {
  public:
-  using JOV_ControlScrollViewContent::JOV_ControlScrollViewContent;
+  using JOV_ControlItemView::JOV_ControlItemView;
 
   /// Starts at the top with nothing chosen. The palette must outlive its being shown; null shows
   /// none.
   void SetPalette(const JOV_ColorPickerPalette* palette);
   /// The colour chosen last, or null.
-  const JOV_ColorPickerPaletteColor* GetSelected() const { return GetColorAt(m_nSelected); }
+  const JOV_ColorPickerPaletteColor* GetSelected() const { return GetColorAt(GetSelectedItem()); }
 
-  void GetContentSize(long& width, long& height) const override;
-  void OnDraw(JOV_GfxContext2d& context) override;
   void OnMouseDown(const JOV_MouseEvent& event) override;
-  bool OnKeyDown(const JOV_KeyEvent& event) override;
 
  protected:
   static constexpr long kRowHeight = 24;
 
-  void OnCreate() override;
-  const JOV_ColorPickerPaletteColor* GetColorAt(long index) const;
-  /// -1 where there is none.
-  long FindIndexAt(long x, long y) const;
-  bool IsSelected(const JOV_ColorPickerPaletteColor& color) const {
-    return &color == GetSelected();
+  /// Null for -1.
+  const JOV_ColorPickerPaletteColor* GetColorAt(long item) const {
+    return item >= 0 ? &m_pPalette->colors[size_t(item)] : nullptr;
   }
-
-  /// 0 where not even one fits.
-  virtual long GetColumns() const = 0;
-  virtual long GetCellWidth() const = 0;
-  virtual void DrawCell(JOV_GfxContext2d& context, const JOV_Rect<long>& cell,
-                        const JOV_ColorPickerPaletteColor& color) = 0;
+  long GetItemCount() const override { return m_pPalette ? long(m_pPalette->colors.size()) : 0; }
+  JOV_String GetItemName(long item) const override { return GetColorAt(item)->name; }
+  long GetItemHeight() const override { return kRowHeight; }
 
  private:
-  long GetColorCount() const { return m_pPalette ? long(m_pPalette->colors.size()) : 0; }
-  void Choose(long index);
-
   const JOV_ColorPickerPalette* m_pPalette = nullptr;
-  long m_nSelected = -1;
 };
 
 /// Colours side by side.
@@ -60,10 +47,8 @@ class JOV_ControlColorPickerPaletteColors : public JOV_PaletteView {
   bool OnKeyDown(const JOV_KeyEvent& event) override;
 
  protected:
-  long GetColumns() const override { return GetWidth() / kRowHeight; }
-  long GetCellWidth() const override { return kRowHeight; }
-  void DrawCell(JOV_GfxContext2d& context, const JOV_Rect<long>& cell,
-                const JOV_ColorPickerPaletteColor& color) override;
+  long GetItemWidth() const override { return kRowHeight; }
+  void DrawItem(const QV_DRAWITEM& item) override;
 
  private:
   bool m_bKeyboard = false;  // the choice is marked only for who comes by keyboard
@@ -75,8 +60,5 @@ class JOV_ControlColorPickerPaletteColorList : public JOV_PaletteView {
   using JOV_PaletteView::JOV_PaletteView;
 
  protected:
-  long GetColumns() const override { return 1; }
-  long GetCellWidth() const override { return GetWidth(); }
-  void DrawCell(JOV_GfxContext2d& context, const JOV_Rect<long>& cell,
-                const JOV_ColorPickerPaletteColor& color) override;
+  void DrawItem(const QV_DRAWITEM& item) override;
 };
