@@ -183,6 +183,13 @@ void JOV_GfxContext2d::Rotate(double degrees) {
   cairo_rotate(GetCairo(), degrees * std::numbers::pi / 180);
 }
 
+double JOV_GfxContext2d::GetReach() const {
+  constexpr double kReach = 2'000'000;  // device pixels, a quarter of what cairo's numbers hold
+  cairo_matrix_t m;
+  cairo_get_matrix(GetCairo(), &m);
+  return kReach / (m_dScale * std::max({std::hypot(m.xx, m.yx), std::hypot(m.xy, m.yy), 1e-9}));
+}
+
 void JOV_GfxContext2d::SetFillRule(int rule) {
   if (rule == 0) cairo_set_fill_rule(GetCairo(), CAIRO_FILL_RULE_WINDING);
   if (rule == 1) cairo_set_fill_rule(GetCairo(), CAIRO_FILL_RULE_EVEN_ODD);

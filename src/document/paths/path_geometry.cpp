@@ -208,15 +208,18 @@ std::optional<JOV_VektPathSegment> JOV_VektPath::FindNearestSegment(Point point,
 }
 
 void JOV_VektPath::AddTo(JOV_GfxContext2d& context) const {
+  const double reach = context.GetReach();
+  const auto at = [reach](double coordinate) { return std::clamp(coordinate, -reach, reach); };
   bool started = false;
   VisitSegments([&](const Segment& segment) {
-    if (!started) context.MoveTo(segment.start->m_dX, segment.start->m_dY);
+    if (!started) context.MoveTo(at(segment.start->m_dX), at(segment.start->m_dY));
     started = true;
     if (segment.IsCurve())
-      context.CurveTo(segment.control1->m_dX, segment.control1->m_dY, segment.control2->m_dX,
-                      segment.control2->m_dY, segment.end->m_dX, segment.end->m_dY);
+      context.CurveTo(at(segment.control1->m_dX), at(segment.control1->m_dY),
+                      at(segment.control2->m_dX), at(segment.control2->m_dY), at(segment.end->m_dX),
+                      at(segment.end->m_dY));
     else
-      context.LineTo(segment.end->m_dX, segment.end->m_dY);
+      context.LineTo(at(segment.end->m_dX), at(segment.end->m_dY));
   });
   if (started && m_bClosed) context.ClosePath();
 }

@@ -317,6 +317,25 @@ TEST(ObjectDrawing, ShowsWhereThePenGoesNext) {
   EXPECT_GT(context.GetData()[10 * context.GetStride() + 30 * 4 + 3], 0);
 }
 
+TEST(ObjectDrawing, ClipsToAnOutlineThatRunsFarOff) {
+  Sheet sheet;
+  Object* group = sheet.AddGroup();
+  sheet.AddRect(group, {0, 0, 40, 40});
+  Object* top = sheet.Add(group);
+  JOV_VektPathList& far = top->GetOwnPaths();
+  far.MoveTo(10, 10);
+  far.LineTo(3e7, 20);
+  far.CurveTo(1, 3e7, 3e7, 2, 40, 40);
+  far.LineTo(0, 30);
+  far.EndPath(JOV_VektPathList::kClosed);
+  top->SetStyle(ObjectStyle::kShadow);
+  group->SetClipType(Object::kClipPath);
+  JOV_GfxContext2d context;
+  context.Create(100, 100);
+  EXPECT_TRUE(sheet.root.Draw(context, kDrawStroke | kDrawFill));
+  EXPECT_EQ(cairo_status(context.GetCairo()), CAIRO_STATUS_SUCCESS);
+}
+
 TEST(ObjectDrawing, EndsWithEveryOutline) {
   JOV_GfxContext2d context;
   context.Create(50, 50);
