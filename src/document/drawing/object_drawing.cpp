@@ -75,6 +75,23 @@ void StrokePen(JOV_GfxContext2d& context, const JOV_VektAppearance& look, double
   context.Stroke(true);
 }
 
+/// Clips to where an object is drawn. Masks are painted on surfaces as large as the clip.
+void ClipToDrawnBox(JOV_GfxContext2d& context, const JOV_VektObject& object) {
+  double margin = 0;
+  object.VisitTree([&margin](const JOV_VektObject& leaf) {
+    if (leaf.IsContainer()) return;
+    double width = 0, miterLimit = 0;
+    leaf.GetStrokeWidth(width);
+    leaf.GetMiterLimit(miterLimit);
+    margin = std::max(margin, width / 2 * std::max(miterLimit, 2.0));
+  });
+  const double reach = context.GetReach();
+  const auto at = [reach](double coordinate) { return std::clamp(coordinate, -reach, reach); };
+  const JOV_Rect<double> box = object.GetBoundsBox();
+  const double left = at(box.left - margin), top = at(box.top - margin);
+  context.ClipRect(left, top, at(box.right + margin) - left, at(box.bottom + margin) - top);
+}
+
 /// Without tips, which would reach beyond where the cutter goes.
 void SetThinLine(JOV_GfxContext2d& context, const JOV_Color& color, double pixel) {
   context.SetMiterLimit(1);
@@ -180,8 +197,11 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
     context.RestoreClip();
   } else {
     constexpr unsigned kMask = kDrawStroke | kDrawFill | kDrawLuminance;
+    context.Save();
+    ClipToDrawnBox(context, top);
     context.DrawMasked([&] { top.Draw(context, (flags & kDrawHidden) | kMask); },
                        [&] { drawn = drawUpTo(count - 1); });
+    context.Restore();
   }
   return drawn;
 }

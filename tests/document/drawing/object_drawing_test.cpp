@@ -231,6 +231,17 @@ TEST(ObjectDrawing, ClipsAndMasks) {
   sheet.AddRect(outer, {20, 0, 60, 60});
   outer->SetClipType(Object::kClipPath);
   sheet.Place(outer);
+  // A line has no area, but its stroke shows what it masks.
+  Object* masked = sheet.AddGroup();
+  addContent(masked);
+  Object* line = sheet.Add(masked);
+  line->GetOwnPaths().MoveTo(10, 30);
+  line->GetOwnPaths().LineTo(50, 30);
+  line->GetOwnPaths().EndPath();
+  line->SetStrokeColor({255, 255, 255});
+  line->SetStrokeWidth(20);
+  masked->SetClipType(Object::kClipMask);
+  sheet.Place(masked);
   sheet.Draw("clips", kDrawStroke | kDrawFill | kDrawFaded);
   sheet.Draw("clips_outlines", kDrawLayerColor);
 }
