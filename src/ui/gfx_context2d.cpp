@@ -183,11 +183,15 @@ void JOV_GfxContext2d::Rotate(double degrees) {
   cairo_rotate(GetCairo(), degrees * std::numbers::pi / 180);
 }
 
-double JOV_GfxContext2d::GetReach() const {
-  constexpr double kReach = 2'000'000;  // device pixels, a quarter of what cairo's numbers hold
+JOV_Rect<double> JOV_GfxContext2d::GetReach() const {
+  constexpr double kReach = 3'000'000;  // device pixels; from 4.19 million on cairo's sums overflow
   cairo_matrix_t m;
   cairo_get_matrix(GetCairo(), &m);
-  return kReach / (m_dScale * std::max({std::hypot(m.xx, m.yx), std::hypot(m.xy, m.yy), 1e-9}));
+  const double factor = std::max({std::hypot(m.xx, m.yx), std::hypot(m.xy, m.yy), 1e-9});
+  const double reach = kReach / (m_dScale * factor);
+  double x = 0, y = 0;
+  cairo_device_to_user(GetCairo(), &x, &y);
+  return {x - reach, y - reach, x + reach, y + reach};
 }
 
 void JOV_GfxContext2d::SetFillRule(int rule) {

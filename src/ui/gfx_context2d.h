@@ -75,9 +75,9 @@ class JOV_GfxContext2d {
   void Translate(double dx, double dy);
   void Zoom(double sx, double sy);
   void Rotate(double degrees);
-  /// How far from the origin a point may lie, in the coordinates of now, to be drawn where it is.
-  /// Outlines that run much farther can bring cairo down.
-  double GetReach() const;
+  /// Where points may lie, in the coordinates of now: the surface and much around it. Outlines that
+  /// run far beyond can bring cairo down.
+  JOV_Rect<double> GetReach() const;
   /// 0 winding, 1 even-odd, as after Create.
   void SetFillRule(int rule);
   /// Back to laying colours over what is there.

@@ -85,11 +85,12 @@ void ClipToDrawnBox(JOV_GfxContext2d& context, const JOV_VektObject& object) {
     leaf.GetMiterLimit(miterLimit);
     margin = std::max(margin, width / 2 * std::max(miterLimit, 2.0));
   });
-  const double reach = context.GetReach();
-  const auto at = [reach](double coordinate) { return std::clamp(coordinate, -reach, reach); };
-  const JOV_Rect<double> box = object.GetBoundsBox();
-  const double left = at(box.left - margin), top = at(box.top - margin);
-  context.ClipRect(left, top, at(box.right + margin) - left, at(box.bottom + margin) - top);
+  const JOV_Rect<double> reach = context.GetReach(), box = object.GetBoundsBox();
+  const double left = std::max(box.left - margin, reach.left);
+  const double top = std::max(box.top - margin, reach.top);
+  const double right = std::min(box.right + margin, reach.right);
+  const double bottom = std::min(box.bottom + margin, reach.bottom);
+  context.ClipRect(left, top, std::max(right - left, 0.0), std::max(bottom - top, 0.0));
 }
 
 /// Without tips, which would reach beyond where the cutter goes.

@@ -208,18 +208,22 @@ std::optional<JOV_VektPathSegment> JOV_VektPath::FindNearestSegment(Point point,
 }
 
 void JOV_VektPath::AddTo(JOV_GfxContext2d& context) const {
-  const double reach = context.GetReach();
-  const auto at = [reach](double coordinate) { return std::clamp(coordinate, -reach, reach); };
+  const Rect reach = context.GetReach();
+  const auto getPoint = [&reach](const JOV_VektPoint& node) -> Point {
+    return {std::clamp(node.m_dX, reach.left, reach.right),
+            std::clamp(node.m_dY, reach.top, reach.bottom)};
+  };
   bool started = false;
   VisitSegments([&](const Segment& segment) {
-    if (!started) context.MoveTo(at(segment.start->m_dX), at(segment.start->m_dY));
+    const Point end = getPoint(*segment.end);
+    if (!started) {
+      const Point start = getPoint(*segment.start);
+      context.MoveTo(start.x, start.y);
+    }
     started = true;
-    if (segment.IsCurve())
-      context.CurveTo(at(segment.control1->m_dX), at(segment.control1->m_dY),
-                      at(segment.control2->m_dX), at(segment.control2->m_dY), at(segment.end->m_dX),
-                      at(segment.end->m_dY));
-    else
-      context.LineTo(at(segment.end->m_dX), at(segment.end->m_dY));
+    if (!segment.IsCurve()) return context.LineTo(end.x, end.y);
+    const Point control1 = getPoint(*segment.control1), control2 = getPoint(*segment.control2);
+    context.CurveTo(control1.x, control1.y, control2.x, control2.y, end.x, end.y);
   });
   if (started && m_bClosed) context.ClosePath();
 }

@@ -347,6 +347,25 @@ TEST(ObjectDrawing, ClipsToAnOutlineThatRunsFarOff) {
   EXPECT_EQ(cairo_status(context.GetCairo()), CAIRO_STATUS_SUCCESS);
 }
 
+TEST(ObjectDrawing, ShowsTheEndOfALongRollAtTheHighestZoom) {
+  Sheet sheet;
+  Object* group = sheet.AddGroup();
+  for (int i = 0; i < 2; ++i) sheet.AddRect(group, {0, 0, 30'000, 10});
+  JOV_GfxContext2d context;
+  context.Create(100, 100);
+  context.Zoom(100, 100);
+  context.Translate(-29'999.5, 0);
+  for (const auto type : {Object::kNoClip, Object::kClipPath, Object::kClipMask}) {
+    group->SetClipType(type);
+    context.Clear();
+    sheet.root.Draw(context, kDrawFill);
+    context.Flush();
+    const uint8_t* row = context.GetData() + 50 * context.GetStride();
+    EXPECT_GT(row[45 * 4 + 3], 0) << type;
+    EXPECT_EQ(row[55 * 4 + 3], 0) << type;
+  }
+}
+
 TEST(ObjectDrawing, EndsWithEveryOutline) {
   JOV_GfxContext2d context;
   context.Create(50, 50);
