@@ -8,7 +8,6 @@
 #include <map>
 #include <memory>
 #include <mutex>
-#include <thread>
 
 #include <sys/stat.h>
 
@@ -95,14 +94,6 @@ FileVersion GetVersion(const std::string& name) {
   return {info.st_ino, info.st_size, info.st_mtim.tv_sec, info.st_mtim.tv_nsec};
 }
 
-std::unique_ptr<LockFile> WaitForLock(const std::string& name) {
-  for (int attempt = 0; attempt < 400; ++attempt) {
-    if (auto lock = LockFile::TryLock(name)) return lock;
-    std::this_thread::sleep_for(std::chrono::milliseconds(5));
-  }
-  return nullptr;
-}
-
 class Domain {
  public:
   explicit Domain(const std::string& name) : m_sFile(Preferences::File(name)) {
@@ -126,7 +117,7 @@ class Domain {
   bool Synchronize() {
     std::lock_guard oneAtATime(m_fileMutex);
     if (TakeCopyOfChanges().empty() && m_version == GetVersion(m_sFile)) return true;
-    const auto fileLock = WaitForLock(m_sFile + ".lock");
+    const auto fileLock = LockFile::TryLock(m_sFile + ".lock", std::chrono::seconds(2));
     if (!fileLock) return false;
     Values values;
     if (!ReadFile(m_sFile, true, values)) return false;

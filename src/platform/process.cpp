@@ -1,8 +1,9 @@
 #include "platform/process.h"
 
 #include <array>
-#include <chrono>
+#include <cerrno>
 #include <csignal>
+#include <thread>
 
 #include <fcntl.h>
 #include <poll.h>
@@ -105,10 +106,15 @@ std::optional<ProcessResult> RunProcess(const std::string& program,
   return result;
 }
 
-std::unique_ptr<LockFile> LockFile::TryLock(const std::string& file) {
+std::unique_ptr<LockFile> LockFile::TryLock(const std::string& file,
+                                            std::chrono::milliseconds patience) {
   const int handle = open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
   if (handle < 0) return nullptr;
-  if (flock(handle, LOCK_EX | LOCK_NB) == 0) return std::unique_ptr<LockFile>(new LockFile(handle));
+  const auto end = Clock::now() + patience;
+  int failed = 0;
+  while ((failed = flock(handle, LOCK_EX | LOCK_NB)) && errno == EWOULDBLOCK && Clock::now() < end)
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  if (!failed) return std::unique_ptr<LockFile>(new LockFile(handle));
   close(handle);
   return nullptr;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <memory>
 #include <optional>
 #include <string>
@@ -24,8 +25,9 @@ std::optional<ProcessResult> RunProcess(const std::string& program,
 /// a lock that can be had means that its last owner is gone.
 class LockFile {
  public:
-  /// Null when another holds it or the file can't be made.
-  static std::unique_ptr<LockFile> TryLock(const std::string& file);
+  /// Null when another holds it for longer than `patience`, or at once when the file can't be made.
+  static std::unique_ptr<LockFile> TryLock(const std::string& file,
+                                           std::chrono::milliseconds patience = {});
   ~LockFile();
   LockFile(const LockFile&) = delete;
   LockFile& operator=(const LockFile&) = delete;

@@ -1,5 +1,6 @@
 #include "platform/preferences.h"
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -68,6 +69,15 @@ TEST(PreferencesTest, NothingIsLostWhenTheFileCannotBeWritten) {
   fs::remove(Preferences::File("blocked"));
   EXPECT_TRUE(Preferences::Synchronize("blocked"));
   EXPECT_THAT(Read(Preferences::File("blocked")), testing::HasSubstr("\"key\": true"));
+}
+
+TEST(PreferencesTest, AFolderThatCannotBeWrittenHoldsUpNobody) {
+  fs::create_directory(Preferences::File("closed") + ".lock");  // in the way of the lock's file
+  Preferences::Set("closed", "key", true);
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_FALSE(Preferences::Synchronize("closed"));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+  EXPECT_EQ(Preferences::Get("closed", "key"), PreferenceValue(true));
 }
 
 TEST(PreferencesTest, ADamagedFileIsKeptAside) {
