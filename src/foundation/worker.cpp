@@ -26,8 +26,8 @@ void JOV_Thread::OnWorkEnded() {
 void JOV_Thread::Finish() {
   // What the steps hold on to goes with them, on this thread.
   const JOV_WorkerThreadParams params = std::exchange(m_params, {});
+  m_bFinished = true;  // before the step: its owner may go in it, and would wait for ever
   if (params.finish) params.finish();
-  m_bFinished = true;
 }
 
 std::shared_ptr<JOV_Thread> StartWorkerThread(JOV_WorkerThreadParams params) {

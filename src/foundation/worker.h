@@ -39,10 +39,10 @@ class JOV_Thread {
   void Cancel() { m_bCancelled = true; }
   bool IsCancelled() const { return m_bCancelled; }
 
-  /// Main thread: whether the finish step has run.
+  /// Main thread: whether the finish step has run, or is running now.
   bool IsFinished() const { return m_bFinished; }
   /// Main thread: serves the program until then. An owner that goes before its worker has ended
-  /// cancels and waits.
+  /// cancels and waits; it may go in the finish step, too.
   void WaitUntilFinished();
 
  private:

@@ -97,6 +97,19 @@ TEST(Worker, RunsManyAtOnce) {
   EXPECT_EQ(finished, 50);
 }
 
+TEST(Worker, MayLoseItsOwnerInItsFinishStep) {
+  struct Owner {
+    ~Owner() {
+      thread->Cancel();
+      thread->WaitUntilFinished();
+    }
+    std::shared_ptr<JOV_Thread> thread;
+  };
+  auto owner = std::make_unique<Owner>();
+  owner->thread = StartWorkerThread({.finish = [&] { owner.reset(); }});
+  platform::ServeMainUntil([&] { return !owner; });
+}
+
 TEST(Worker, TellsWhenNoThreadCanBeMade) {
   pthread_attr_t usual, huge;
   pthread_getattr_default_np(&usual);
