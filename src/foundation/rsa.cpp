@@ -8,6 +8,8 @@ namespace {
 
 using CryptoPP::byte;
 
+constexpr size_t kPadding = 11;  // bytes at least; the library forgets it for the smallest keys
+
 const byte* Bytes(std::string_view text) { return reinterpret_cast<const byte*>(text.data()); }
 
 // Reads a key in the one form or the other and checks it.
@@ -37,9 +39,9 @@ std::optional<std::string> RsaEncrypt(std::string_view data, std::string_view pu
   if (!LoadKey(key, publicKey, [&](auto& source) { key.BERDecodePublicKey(source, false, 0); }))
     return {};
   const CryptoPP::RSAES_PKCS1v15_Encryptor encryptor(key);
-  if (data.size() > encryptor.FixedMaxPlaintextLength()) return {};
-  CryptoPP::AutoSeededRandomPool random;
   std::string cipher(encryptor.FixedCiphertextLength(), '\0');
+  if (data.size() + kPadding > cipher.size()) return {};
+  CryptoPP::AutoSeededRandomPool random;
   encryptor.Encrypt(random, Bytes(data), data.size(), reinterpret_cast<byte*>(cipher.data()));
   return cipher;
 }

@@ -106,6 +106,7 @@ TEST(Rsa, WorksWithOtherProgramsKeys) {
 TEST(Rsa, RefusesWhatDoesNotFit) {
   EXPECT_TRUE(RsaEncrypt(std::string(117, 'x'), kPublicKey));
   EXPECT_FALSE(RsaEncrypt(std::string(118, 'x'), kPublicKey));
+  EXPECT_FALSE(RsaEncrypt("", "\x30\x06\x02\x01\x0F\x02\x01\x03")) << "a modulus of one byte";
   EXPECT_FALSE(RsaDecrypt(kCipher.substr(1), kPrivateKey));
   std::string damaged = kPrivateKey;
   damaged[100] ^= 4;
