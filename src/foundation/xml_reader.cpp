@@ -12,6 +12,11 @@ namespace {
 constexpr int kOptions = XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_HUGE |
                          XML_PARSE_NONET | XML_PARSE_NOENT | XML_PARSE_NOCDATA | XML_PARSE_COMPACT;
 
+// More than any element needs. The parser compares each attribute with all others of its tag and
+// searches all namespaces for each name, so that a small file could keep it busy for hours.
+constexpr int kMostAttributes = 1000;
+constexpr int kMostNamespaces = 1000;
+
 const char* Text(const xmlChar* text) { return reinterpret_cast<const char*>(text); }
 
 // Ends the parse as that of a damaged document.
@@ -24,15 +29,14 @@ void Refuse(void* context) {
 void StartElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* uri,
                   int namespaceCount, const xmlChar** namespaces, int attributeCount,
                   int defaultCount, const xmlChar** attributes) {
-  if (static_cast<xmlParserCtxtPtr>(context)->nodeNr >= limits::kNesting) return Refuse(context);
+  const auto parser = static_cast<xmlParserCtxtPtr>(context);
+  if (parser->nodeNr >= limits::kNesting || parser->nsNr / 2 > kMostNamespaces)
+    return Refuse(context);
   xmlSAX2StartElementNs(context, name, prefix, uri, namespaceCount, namespaces, attributeCount,
                         defaultCount, attributes);
 }
 
-// Whether a tag has more attributes than any element needs. The parser compares each of them with
-// all others, so that a small file could keep it busy for hours.
 bool HasCrowdedTag(std::string_view text) {
-  constexpr int kMostAttributes = 1000;
   constexpr std::string_view kBlanks(" \t\r\n\0", 5);  // the zeros of UTF-16 too
   int attributes = 0;
   size_t next = 0;
@@ -52,6 +56,8 @@ xmlDocPtr Parse(std::string_view text) {
                                                                             &xmlFreeParserCtxt);
   if (!parser) return nullptr;
   parser->sax->startElementNs = StartElement;
+  // These would write to the terminal whatever the options say.
+  parser->vctxt.error = parser->vctxt.warning = nullptr;
   // Nobody asks for comments, and a damaged long one would take hours.
   parser->sax->comment = nullptr;
   // Entities and default values can make gigabytes of a few lines, and no file of ours has any.

@@ -92,6 +92,8 @@ bool JOV_XmlReaderSAX::ParseChunk() {
 StreamXmlParser::Status StreamXmlParser::Begin() {
   if (m_pParser) return m_eStatus = kNotBegun;
   m_eStatus = kOk;
+  m_nParsed = m_nUnfinished = 0;
+  m_sWaiting.clear();
   m_openElements.clear();
   m_bInStyleSheet = false;
   m_pParser.reset(XML_ParserCreate(nullptr));
@@ -147,16 +149,30 @@ void StreamXmlParser::Tell(const std::function<Status()>& handler) {
 StreamXmlParser::Status StreamXmlParser::Feed(std::string_view text) {
   if (m_eStatus != kOk) return m_eStatus;
   if (!m_pParser) return kNotBegun;
+  // The parser reads what is unfinished again from its start each time. So the pieces of a long
+  // value wait until they are as much as it has already.
+  if (m_sWaiting.size() + text.size() < m_nUnfinished) {
+    m_sWaiting += text;
+    return kOk;
+  }
+  Pass(std::exchange(m_sWaiting, {}));
+  Pass(text);
+  return m_eStatus;
+}
+
+void StreamXmlParser::Pass(std::string_view text) {
   while (!text.empty() && m_eStatus == kOk) {
     const std::string_view piece = text.substr(0, kMostBytes);
     text.remove_prefix(piece.size());
     if (!Parse(m_pParser.get(), piece, false) && m_eStatus == kOk) m_eStatus = kMalformed;
+    m_nParsed += piece.size();
+    m_nUnfinished = m_nParsed - static_cast<size_t>(XML_GetCurrentByteIndex(m_pParser.get()));
   }
-  return m_eStatus;
 }
 
 StreamXmlParser::Status StreamXmlParser::Finish() {
   if (!m_pParser) return kNotBegun;
+  Pass(std::exchange(m_sWaiting, {}));
   if (m_eStatus == kOk && !Parse(m_pParser.get(), {}, true) && m_eStatus == kOk)
     m_eStatus = kMalformed;
   m_pParser = nullptr;

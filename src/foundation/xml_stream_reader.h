@@ -87,10 +87,14 @@ class StreamXmlParser {
 
  private:
   void Tell(const std::function<Status()>& handler);
+  void Pass(std::string_view text);
 
   Handler& m_handler;
   std::unique_ptr<XML_ParserStruct, XmlParserFree> m_pParser;
   Status m_eStatus = kOk;
+  size_t m_nParsed = 0;
+  size_t m_nUnfinished = 0;  // bytes of a tag or value whose end is still to come
+  std::string m_sWaiting;
   std::vector<std::string> m_openElements;
   bool m_bInStyleSheet = false;
   std::string m_sStyleSheet;

@@ -1,3 +1,5 @@
+#include <chrono>
+
 #include <gtest/gtest.h>
 
 #include "foundation/xml_stream_reader.h"
@@ -79,6 +81,19 @@ TEST(XmlStream, TellsAHandlerWhatComesInPieces) {
   EXPECT_EQ(parser.Finish(), StreamXmlParser::kOk);
   EXPECT_EQ(recorder.heard,
             "<svg w=1>a < b<STYLE>{.x{fill:red}\n.y{}}</STYLE><text>é & é</text></svg>");
+}
+
+TEST(XmlStream, TakesALongValueInSmallPieces) {
+  const std::string picture(10'000'000, 'A'), text = "<a d='" + picture + "'/>";
+  Recorder recorder;
+  StreamXmlParser parser(recorder);
+  ASSERT_EQ(parser.Begin(), StreamXmlParser::kOk);
+  const auto start = std::chrono::steady_clock::now();
+  for (size_t at = 0; at < text.size(); at += 8192)
+    EXPECT_EQ(parser.Feed(std::string_view(text).substr(at, 8192)), StreamXmlParser::kOk);
+  EXPECT_EQ(parser.Finish(), StreamXmlParser::kOk);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+  EXPECT_TRUE(recorder.heard == "<a d=" + picture + "></a>");
 }
 
 TEST(XmlStream, KeepsItsFirstFailure) {

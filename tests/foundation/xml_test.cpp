@@ -275,11 +275,17 @@ TEST(Xml, RefusesWhatIsDamagedOrHarmful) {
   for (int i = 0; i < 100'000; ++i) elements += "<a/>";
   std::string crowded = "<a";
   for (int i = 0; i < 1'000'000; ++i) crowded += " a" + std::to_string(i) + " = ''";
+  std::string namespaces, ends;
+  for (int i = 0; i < 500; ++i) {
+    const std::string n = std::to_string(i);
+    namespaces += "<a xmlns:a" + n + "='u' xmlns:b" + n + "='u' xmlns:c" + n + "='u'>";
+    ends += "</a>";
+  }
   for (const std::string& text :
        {std::string(), std::string("<a>"), std::string("<?xml version='1.0'?>"),
         std::string("<a/><b/>"), std::string("<a b=c/>"), std::string("<a>\xff</a>"),
         std::string("plain"), deep, entities + "]><x>&a19;</x>", entities + "]><x y='&a19;'/>",
-        defaults + "<x>" + elements + "</x>", crowded + "/>",
+        defaults + "<x>" + elements + "</x>", crowded + "/>", namespaces + ends,
         "<a><!--" + std::string(1'000'000, '-') + "--></a>",
         "<!DOCTYPE x [<!ENTITY e SYSTEM 'file://" + folder + "/a.txt'>]><x>&e;</x>"})
     EXPECT_FALSE(reader.OpenMemory(text)) << text.substr(0, 100);
