@@ -27,7 +27,8 @@ bool ReadXmlValue(std::string_view text, double& value) {
 bool ReadXmlValue(std::string_view text, float& value) {
   double number = 0;
   if (!ReadXmlValue(text, number)) return false;
-  value = static_cast<float>(number);
+  constexpr double kMost = std::numeric_limits<float>::max();
+  value = static_cast<float>(std::clamp(number, -kMost, kMost));
   return true;
 }
 

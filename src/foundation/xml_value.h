@@ -12,8 +12,8 @@ class JOV_String;
 /// What the text of an XML attribute says, as the XML writers put it down. False, leaving the value
 /// as it was, when it says nothing: an empty text is no number and no colour.
 ///
-/// Text that is no number reads as 0. Whole numbers may begin with 0x (hexadecimal) or 0 (octal)
-/// and stop at their type's bounds. Only the word "true" is true, in any case of its letters.
+/// Text that is no number reads as 0, and numbers stop at their type's bounds. Whole ones may begin
+/// with 0x (hexadecimal) or 0 (octal). Only the word "true" is true, in any case of its letters.
 bool ReadXmlValue(std::string_view text, std::string& value);
 bool ReadXmlValue(std::string_view text, JOV_String& value);
 bool ReadXmlValue(std::string_view text, double& value);

@@ -181,7 +181,7 @@ TEST(Xml, WritesNumbersThatReadBackTheSame) {
 TEST(Xml, ReadsTypedAttributes) {
   const Document document(
       "<t oct='010' hex='0x1A' tail='12abc' word='abc' big='99999999999' neg='-5' real='1.5e1' "
-      "empty='' yes='TRUE' one='1' data='YWJj' bad='='/>");
+      "huge='-1e300' empty='' yes='TRUE' one='1' data='YWJj' bad='='/>");
   const JOV_XmlNode node = document.First();
   const struct {
     const char* name;
@@ -203,6 +203,9 @@ TEST(Xml, ReadsTypedAttributes) {
   EXPECT_EQ(real, 15);
   EXPECT_FALSE(node.GetAttribute("none", real));
   EXPECT_EQ(real, 15);
+  float small = 7;
+  EXPECT_TRUE(node.GetAttribute("huge", small));
+  EXPECT_EQ(small, std::numeric_limits<float>::lowest());
   bool flag = false;
   EXPECT_TRUE(node.GetAttribute("yes", flag));
   EXPECT_TRUE(flag);
