@@ -17,7 +17,7 @@ enum DrawFlags : unsigned {
   kDrawFaded = 0x20,        // fills as strong as the settings want them on the workspace
   kDrawHairline = 0x1000,   // strokes one pixel wide
   kDrawUnstroked = 0x4000,  // objects without a stroke get a grey one
-  kDrawLayerColor = 0x200,  // every outline, one pixel wide in its layer's colour
+  kDrawLayerColor = 0x200,  // every outline, one pixel wide in its layer colour
   kDrawCutTypes = 0x2000,   // every outline, one pixel wide in a colour for what the cutter does
   kDrawCutTypesOnly = 0x40000,  // with the above: no broad line for the pens of drawn objects
 

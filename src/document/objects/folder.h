@@ -4,13 +4,10 @@
 
 class JOV_VektObjectGroup;
 
-/// A layer: the objects of a page lie in layers, which have a colour and may hold further layers.
+/// A layer: it gathers objects and further layers under a name.
 class JOV_VektObjectGroupFolder : public JOV_VektObject {
  public:
   JOV_VektObjectGroupFolder() : JOV_VektObject(kFolder) {}
-
-  const JOV_Color& GetColor() const { return m_Color; }
-  void SetColor(const JOV_Color& color);
 
   /// How many objects lie in this layer and the layers within it, each group being one. `last`
   /// receives the one on top.
@@ -22,10 +19,4 @@ class JOV_VektObjectGroupFolder : public JOV_VektObject {
   std::unique_ptr<JOV_VektObject> CreateInstance() const override {
     return std::make_unique<JOV_VektObjectGroupFolder>();
   }
-
- protected:
-  void CopyMembersFrom(const JOV_VektObject& source) override;
-
- private:
-  JOV_Color m_Color = JOV_Color::kBlack;
 };

@@ -4,7 +4,6 @@
 #include <atomic>
 
 #include "document/document_id.h"
-#include "document/objects/folder.h"
 #include "document/objects/object_defaults.h"
 
 JOV_VektObjectDefaults& GetObjectDefaults() {
@@ -80,6 +79,22 @@ void JOV_VektObject::SetLocked(bool value) {
   });
 }
 
+void JOV_VektObject::ToggleVisible() {
+  VisitTree([](JOV_VektObject& object) {
+    if (object.m_nKind == kRoot) return;
+    object.m_Properties.visible = !object.m_Properties.visible;
+    object.MarkModified();
+  });
+}
+
+void JOV_VektObject::ToggleLocked() {
+  VisitTree([](JOV_VektObject& object) {
+    if (object.m_nKind == kRoot) return;
+    object.m_Properties.locked = !object.m_Properties.locked;
+    AddModifiedCount();
+  });
+}
+
 void JOV_VektObject::HideNamedParts() {
   for (const auto& child : m_vChildren)
     for (const char* name : {"Piece", "Pieces", "Embellishment", "Embellishments"})
@@ -92,10 +107,16 @@ void JOV_VektObject::SetClipType(ClipType value) {
   MarkModified();
 }
 
-JOV_Color JOV_VektObject::GetLayerColor() const {
-  for (const JOV_VektObject* object = this; object; object = object->m_pParent)
-    if (object->IsLayer()) return static_cast<const JOV_VektObjectGroupFolder*>(object)->GetColor();
-  return JOV_Color::kBlack;
+const JOV_Color& JOV_VektObject::GetLayerColor() const {
+  const bool inGroup = m_pParent && !m_pParent->KeepsIdentity();
+  return inGroup ? m_pParent->GetLayerColor() : m_Properties.layerColor;
+}
+
+void JOV_VektObject::SetLayerColor(const JOV_Color& color) {
+  if (m_pParent && !m_pParent->KeepsIdentity()) return m_pParent->SetLayerColor(color);
+  if (m_Properties.layerColor == color) return;
+  m_Properties.layerColor = color;
+  MarkModified();
 }
 
 void JOV_VektObject::AddZ(uint32_t id, ZList list) {
@@ -105,8 +126,6 @@ void JOV_VektObject::AddZ(uint32_t id, ZList list) {
   auto& ids = m_Properties.zIds[list];
   if (std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
 }
-
-void JOV_VektObject::RemoveZ(uint32_t id, ZList list) { std::erase(m_Properties.zIds[list], id); }
 
 bool JOV_VektObject::HasZList(ZList list) const {
   return !m_Properties.zIds[list].empty() ||

@@ -323,6 +323,10 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// Both reach everything below; the root itself is always visible and never locked.
   void SetVisible(bool value);
   void SetLocked(bool value);
+  /// These turn the state of every object round by itself: what was hidden is seen, and the
+  /// reverse.
+  void ToggleVisible();
+  void ToggleLocked();
   /// Hides the children called "Pieces" or "Embellishments", which some library designs bring
   /// along.
   void HideNamedParts();
@@ -344,8 +348,10 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// The file that the object was made from.
   const JOV_Path& GetSourcePath() const { return m_Properties.sourcePath; }
   void SetSourcePath(const JOV_Path& path) { m_Properties.sourcePath = path; }
-  /// The colour of the layer the object is in; black outside any layer.
-  JOV_Color GetLayerColor() const;
+  /// The colour that marks the object in the layers panel and where only outlines are drawn. A
+  /// group has one for all that is in it; what lies in a layer has its own.
+  const JOV_Color& GetLayerColor() const;
+  void SetLayerColor(const JOV_Color& color);
 
   /// Which designs of the library an object comes from ("z") and which patterns ("z2"). The ids
   /// stay with whatever is made of the object. Containers have none: they go to the children.
@@ -353,7 +359,6 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   const std::vector<uint32_t>& GetZList(ZList list = kZ) const { return m_Properties.zIds[list]; }
   /// An id is listed once; 0 is none.
   void AddZ(uint32_t id, ZList list = kZ);
-  void RemoveZ(uint32_t id, ZList list = kZ);
   /// True when this object or one below it has an id.
   bool HasZList(ZList list = kZ) const;
   /// Takes in the other object's ids of both lists.
@@ -389,7 +394,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     kCopyNames = 0x10,
     kCopyShadow = 0x20,
     kCopyStyle = 0x40,
-    kCopyState = 0x100,  // visible, locked and, between containers, expanded
+    kCopyState = 0x100,  // visible, locked, layer colour and, between containers, expanded
     kCopyAll = 0xffff,
   };
   /// Makes another object look like this one. Source path, cut type, tool, clipping and the like
@@ -440,6 +445,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     JOV_String name;
     JOV_String label;
     JOV_Path sourcePath;
+    JOV_Color layerColor;  // the outermost group's counts
     std::array<std::vector<uint32_t>, 2> zIds;
     ClipType clipType = kNoClip;
     RotateType rotateType = kAngle;

@@ -230,6 +230,7 @@ void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) co
   if (flags & kCopyState) {
     target.SetVisible(IsVisible());
     target.SetLocked(IsLocked());
+    target.SetLayerColor(GetLayerColor());
     if (IsContainer() && target.IsContainer()) target.SetExpanded(IsExpanded());
   }
 

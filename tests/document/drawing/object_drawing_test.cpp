@@ -37,8 +37,6 @@ struct Sheet {
   int columns = 6;
   int cells = 0;
 
-  Sheet() { layer->SetColor({200, 0, 200}); }
-
   Object* Add(Object* parent = nullptr) {
     auto shape = std::make_unique<JOV_VektObjectShape>();
     Object* object = shape.get();
@@ -46,6 +44,7 @@ struct Sheet {
     object->SetStrokeColor({30, 60, 120});
     object->SetStrokeWidth(2);
     (parent ? parent : layer)->AddChild(std::move(shape));
+    object->SetLayerColor({200, 0, 200});
     return object;
   }
   Object* AddGroup() { return layer->AddChild(std::make_unique<JOV_VektObjectGroup>()); }

@@ -49,8 +49,8 @@ TEST(ObjectCopies, AreAtTheSamePlaceAndShareNothing) {
 TEST(ObjectCopies, CanTakeTheOriginalsPlace) {
   JOV_VektObjectRoot root;
   Object* layer = root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
-  static_cast<JOV_VektObjectGroupFolder*>(layer)->SetColor(JOV_Color::kGreen);
   Object* shape = layer->AddChild(std::make_unique<JOV_VektObjectShape>());
+  shape->SetLayerColor(JOV_Color::kGreen);
   const int64_t id = shape->GetObjectId();
 
   const auto page = root.Clone(true);

@@ -167,19 +167,17 @@ TEST(ObjectTree, ReplacesAChildInItsPlace) {
   EXPECT_EQ(page.layer->ReplaceChild(a, a->Clone()), nullptr);
 }
 
-TEST(ObjectTree, TurnsGroupsIntoLayersAndBack) {
-  JOV_VektObjectGroup group;
-  Object* a = Page::AddShape(&group);
-  Object* b = Page::AddShape(&group);
-  const auto folder = group.ConvertToFolder();
-  EXPECT_TRUE(group.GetChildren().empty());
-  EXPECT_EQ(GetChildren(folder.get()), (Objects{a, b}));
-  const auto inner = folder->AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+TEST(ObjectTree, CountsAndRegroupsWhatIsInALayer) {
+  JOV_VektObjectGroupFolder folder;
+  Object* a = Page::AddShape(&folder);
+  Object* b = Page::AddShape(&folder);
+  Object* inner = folder.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
   Object* c = Page::AddGroup(inner);
   Object* last = nullptr;
-  EXPECT_EQ(folder->CountMembers(&last), 3u);
+  EXPECT_EQ(folder.CountMembers(&last), 3u);
   EXPECT_EQ(last, c);
-  EXPECT_EQ(GetChildren(folder->ConvertToGroup().get()).size(), 3u);
+  EXPECT_EQ(GetChildren(folder.ConvertToGroup().get()), (Objects{a, b, inner}));
+  EXPECT_TRUE(folder.GetChildren().empty());
 }
 
 TEST(ObjectTree, HidesAndLocksWhatLiesBelow) {
@@ -198,6 +196,15 @@ TEST(ObjectTree, HidesAndLocksWhatLiesBelow) {
   page.root.SetVisible(false);
   page.root.SetLocked(true);
   EXPECT_EQ(Object::GetModifiedCount(), 0) << "nothing changed";
+
+  shape->SetVisible(true);
+  shape->SetLocked(false);
+  page.root.ToggleVisible();
+  page.root.ToggleLocked();
+  EXPECT_TRUE(page.root.IsVisible() && page.layer->IsVisible() && group->IsVisible());
+  EXPECT_FALSE(page.root.IsLocked() || page.layer->IsLocked() || group->IsLocked());
+  EXPECT_FALSE(shape->IsVisible()) << "each by itself";
+  EXPECT_TRUE(shape->IsLocked());
 }
 
 TEST(ObjectTree, HidesPartsThatLibrariesBringAlong) {
@@ -211,12 +218,24 @@ TEST(ObjectTree, HidesPartsThatLibrariesBringAlong) {
   EXPECT_TRUE(group.GetChild(3)->IsVisible());
 }
 
-TEST(ObjectTree, KnowsTheColorOfTheLayer) {
+TEST(ObjectTree, MarksObjectsInLayersAndWholeGroupsByColor) {
+  const JOV_Color red(JOV_Color::kRed), green(JOV_Color::kGreen), blue(JOV_Color::kBlue);
   Page page;
-  static_cast<JOV_VektObjectGroupFolder*>(page.layer)->SetColor(JOV_Color::kRed);
-  Object* shape = Page::AddShape(Page::AddGroup(page.layer));
-  EXPECT_EQ(shape->GetLayerColor(), JOV_Color(JOV_Color::kRed));
-  EXPECT_EQ(shape->TakeFromParent()->GetLayerColor(), JOV_Color(JOV_Color::kBlack));
+  Object* single = Page::AddShape(page.layer);
+  Object* group = Page::AddGroup(page.layer);
+  Object* member = Page::AddShape(Page::AddGroup(group));
+  page.layer->SetLayerColor(red);
+  single->SetLayerColor(green);
+  member->SetLayerColor(blue);
+  EXPECT_EQ(single->GetLayerColor(), green);
+  EXPECT_EQ(group->GetLayerColor(), blue);
+
+  EXPECT_EQ(member->Clone()->GetLayerColor(), blue);
+  const std::unique_ptr<Object> taken = member->TakeFromParent();
+  group->SetLayerColor(red);
+  EXPECT_EQ(taken->GetLayerColor(), blue);
+  group->AddChild(single->TakeFromParent());
+  EXPECT_EQ(single->GetLayerColor(), red);
 }
 
 TEST(ObjectTree, MarksAllPreviewsThatShowAChange) {
