@@ -8,6 +8,7 @@
 namespace {
 
 constexpr size_t kHeaderSize = 512;
+constexpr size_t kMostBytes = kHeaderSize + 3 * 10'000'000;  // machines count seven digits
 
 // "#rrggbb" as newer programs write it, or a packed colour in hexadecimal digits.
 uint32_t ReadColor(const std::string& text) {
@@ -37,7 +38,7 @@ int Digit(int byte, int plus, int minus, int weight) {
 
 std::optional<JOV_FileEmbroideryPattern> ReadDst(const JOV_Path& file) {
   JOV_BitReader reader;
-  if (!reader.OpenFile(file)) return {};
+  if (!reader.OpenFile(file) || reader.GetDataSize() > kMostBytes) return {};
   JOV_FileEmbroideryPattern pattern;
   ReadHeader(reader.ReadBytes(kHeaderSize), pattern);
   while (reader.GetRemaining() >= 3) {

@@ -1,6 +1,7 @@
 #include <sstream>
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "foundation/dst_reader.h"
 #include "support/test_home.h"
@@ -69,4 +70,6 @@ TEST(Dst, ReadsDamagedFilesAsFarAsTheyGo) {
   ASSERT_TRUE(ReadDst(file));
   EXPECT_TRUE(ReadDst(file)->GetBlocks().empty());
   EXPECT_EQ(ReadDst(Write("", "12345"))->GetBlocks()[0].stitches.size(), 1u);
+  ASSERT_EQ(truncate(file.GetPathText().c_str(), 2'000'000'000), 0);  // nothing but zeros
+  EXPECT_FALSE(ReadDst(file));
 }
