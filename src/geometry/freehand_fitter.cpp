@@ -1,5 +1,6 @@
 #include "geometry/freehand_fitter.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <vector>
@@ -27,9 +28,10 @@ struct WorstPoint {
 };
 
 /// The curve with these directions at its ends whose handles have the lengths that bring it closest
-/// to the points.
+/// to the points. They are never longer than the run of points: points close together can ask for
+/// a curve that passes them far out on its way.
 JOV_BezierCurve FitHandleLengths(std::span<const Point> points, std::span<const double> parameters,
-                                 Point startDirection, Point endDirection) {
+                                 double runLength, Point startDirection, Point endDirection) {
   const Point start = points.front(), end = points.back();
   double c11 = 0, c12 = 0, c22 = 0, x1 = 0, x2 = 0;
   for (std::size_t i = 0; i < points.size(); ++i) {
@@ -47,8 +49,10 @@ JOV_BezierCurve FitHandleLengths(std::span<const Point> points, std::span<const 
   double startLength = determinant != 0 ? (x1 * c22 - x2 * c12) / determinant : 0;
   double endLength = determinant != 0 ? (c11 * x2 - c12 * x1) / determinant : 0;
   const double distance = GetPointDistance(start, end);
-  if (!(startLength >= 1e-6 * distance && endLength >= 1e-6 * distance))
-    startLength = endLength = distance / 3;
+  const auto isSensible = [&](double length) {
+    return length >= 1e-6 * distance && length <= runLength;
+  };
+  if (!isSensible(startLength) || !isSensible(endLength)) startLength = endLength = distance / 3;
   return {start, start + startDirection * startLength, end + endDirection * endLength, end};
 }
 
@@ -86,16 +90,16 @@ CurvePath FreehandFitter::FitPoints(std::span<const Point> stroke, double error)
     const Part part = open.back();
     open.pop_back();
     const auto run = std::span(points).subspan(part.first, part.last - part.first + 1);
-    SetChordLengthParameters(run, parameters);
+    const double length = SetChordLengthParameters(run, parameters);
     const auto fit = [&] {
-      return FitHandleLengths(run, parameters, part.startDirection, part.endDirection);
+      return FitHandleLengths(run, parameters, length, part.startDirection, part.endDirection);
     };
     JOV_BezierCurve curve = fit();
     WorstPoint worst = FindWorstPoint(curve, run, parameters);
     const int rounds = worst.squaredDistance < error * error ? 20 : 0;
     for (int round = 0; round < rounds && worst.squaredDistance >= error; ++round) {
       for (std::size_t i = 0; i < run.size(); ++i)
-        parameters[i] = curve.NewtonRefine(run[i], parameters[i]);
+        parameters[i] = std::clamp(curve.NewtonRefine(run[i], parameters[i]), 0.0, 1.0);
       curve = fit();
       worst = FindWorstPoint(curve, run, parameters);
     }

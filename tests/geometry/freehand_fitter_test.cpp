@@ -44,6 +44,17 @@ TEST(FreehandFitter, FollowsAStrokeSmoothly) {
   }
 }
 
+TEST(FreehandFitter, StaysNearAShakyStroke) {
+  const std::vector<Point> stroke{{0, 0}, {7, 1}, {8, 0}, {15, 2}, {16, 0}};
+  for (double error : {0.3, 1.0, 20.0})
+    for (const JOV_BezierCurve& curve : CurvesOf(FreehandFitter::FitPoints(stroke, error))) {
+      const JOV_Rect<double> bounds = curve.GetBounds();
+      EXPECT_GT(std::min(bounds.left, bounds.top), -3);
+      EXPECT_LT(bounds.right, 19);
+      EXPECT_LT(bounds.bottom, 5);
+    }
+}
+
 TEST(FreehandFitter, TakesShortStrokesAndRepeatedPoints) {
   EXPECT_TRUE(FreehandFitter::FitPoints({}, 1).GetCommands().empty());
   const std::vector<Point> still(5, Point{3, 4});
