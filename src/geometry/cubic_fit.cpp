@@ -49,6 +49,18 @@ double SumSquaredDistances(const JOV_BezierCurve& curve, std::span<const Point> 
   return sum;
 }
 
+bool KeepsToLines(const JOV_BezierCurve& curve, std::span<const Point> points,
+                  std::span<const double> parameters, double tolerance) {
+  // A cubic that is close to a line in so many places is so all along.
+  for (std::size_t i = 1; i < points.size(); ++i)
+    for (double part : {0.25, 0.5, 0.75}) {
+      const double t = std::lerp(parameters[i - 1], parameters[i], part);
+      const Point between = curve.GetPointAtTFrom(t);
+      if (!(GetPointSegmentDistance(between, points[i - 1], points[i]) <= tolerance)) return false;
+    }
+  return true;
+}
+
 std::optional<JOV_BezierCurve> FitWithinTolerance(std::span<const Point> points,
                                                   std::span<double> parameters, double tolerance,
                                                   CurveError error) {
@@ -61,7 +73,9 @@ std::optional<JOV_BezierCurve> FitWithinTolerance(std::span<const Point> points,
     parameters[i] =
         std::clamp(first->NewtonRefine(points[i], parameters[i]), parameters[i - 1], 1.0);
   const auto second = FitHandles(points, parameters);
-  return second && error(*second, points, parameters) < firstError ? second : first;
+  const auto& best = second && error(*second, points, parameters) < firstError ? second : first;
+  if (!KeepsToLines(*best, points, parameters, tolerance)) return std::nullopt;
+  return best;
 }
 
 JOV_BezierCurve FitThreePoints(std::span<const Point> points) {

@@ -25,9 +25,14 @@ using CurveError = double(const JOV_BezierCurve& curve, std::span<const JOV_Poin
 /// The sum of the squared distances between the points and their places on the curve.
 CurveError SumSquaredDistances;
 
+/// Whether the curve keeps within the tolerance of the straight lines from point to point. It can
+/// pass close by every point and still swing out in between.
+bool KeepsToLines(const JOV_BezierCurve& curve, std::span<const JOV_Point<double>> points,
+                  std::span<const double> parameters, double tolerance);
+
 /// Fits the handles, moves every parameter one step towards the place nearest to its point, and
 /// keeps the second fit where that is the better one. Nothing when the first fit's error reaches
-/// the squared tolerance.
+/// the squared tolerance, or the curve doesn't keep to the lines.
 std::optional<JOV_BezierCurve> FitWithinTolerance(std::span<const JOV_Point<double>> points,
                                                   std::span<double> parameters, double tolerance,
                                                   CurveError error = SumSquaredDistances);

@@ -42,6 +42,24 @@ TEST(CurveFitter, WritesStraightRunsAsLinesAndKeepsTheirCorners) {
   EXPECT_EQ(commands[2].kind, Kind::LineTo);
 }
 
+TEST(CurveFitter, KeepsToALongEdgeAfterARoundCorner) {
+  std::vector<Point> points;
+  for (int i = 0; i <= 20; ++i) {
+    const double angle = i / 20.0;
+    points.push_back({5 * std::sin(angle), 5 - 5 * std::cos(angle)});
+  }
+  points.push_back(points.back() + Point{std::cos(1), std::sin(1)} * 100);
+  CurvePath path = CurveFitter::FitPoints(points, 0.2);
+  path.Flatten(0.01);
+  for (const FlatPoint& point : path.GetPoints()) {
+    double distance = 1000;
+    for (std::size_t i = 1; i < points.size(); ++i)
+      distance =
+          std::min(distance, GetPointSegmentDistance({point.x, point.y}, points[i - 1], points[i]));
+    EXPECT_LT(distance, 0.25);
+  }
+}
+
 TEST(CurveFitter, TakesShortRuns) {
   EXPECT_TRUE(CurveFitter::FitPoints({}, 0.2).GetCommands().empty());
   EXPECT_TRUE(CurveFitter::FitPoints(std::vector<Point>{{1, 1}}, 0.2).GetCommands().empty());

@@ -103,14 +103,11 @@ class PolylineWriter {
 std::optional<JOV_BezierCurve> FitRun(std::span<const Point> run, double tolerance,
                                       std::vector<double>& parameters) {
   if (SetChordLengthParameters(run, parameters) < kSamePoint) return std::nullopt;
-  const auto curve =
-      run.size() == 3 ? FitThreePoints(run) : FitWithinTolerance(run, parameters, tolerance);
-  if (!curve || !(SumSquaredDistances(*curve, run, parameters) < tolerance * tolerance)) return {};
-  // A curve can pass close by every point and still swing out in between.
-  for (std::size_t i = 1; i < run.size(); ++i) {
-    const Point between = curve->GetPointAtTFrom((parameters[i - 1] + parameters[i]) / 2);
-    if (!(GetPointSegmentDistance(between, run[i - 1], run[i]) <= tolerance)) return {};
-  }
+  if (run.size() > 3) return FitWithinTolerance(run, parameters, tolerance);
+  const JOV_BezierCurve curve = FitThreePoints(run);
+  if (!(SumSquaredDistances(curve, run, parameters) < tolerance * tolerance) ||
+      !KeepsToLines(curve, run, parameters, tolerance))
+    return std::nullopt;
   return curve;
 }
 
