@@ -107,16 +107,13 @@ void JOV_VektObject::SetClipType(ClipType value) {
   MarkModified();
 }
 
-const JOV_Color& JOV_VektObject::GetLayerColor() const {
-  const bool inGroup = m_pParent && !m_pParent->KeepsIdentity();
-  return inGroup ? m_pParent->GetLayerColor() : m_Properties.layerColor;
-}
-
 void JOV_VektObject::SetLayerColor(const JOV_Color& color) {
-  if (m_pParent && !m_pParent->KeepsIdentity()) return m_pParent->SetLayerColor(color);
-  if (m_Properties.layerColor == color) return;
-  m_Properties.layerColor = color;
-  MarkModified();
+  if (m_Properties.layerColor != color) {
+    m_Properties.layerColor = color;
+    MarkModified();
+  }
+  if (IsLayer()) return;
+  for (const auto& child : m_vChildren) child->SetLayerColor(color);
 }
 
 void JOV_VektObject::AddZ(uint32_t id, ZList list) {

@@ -349,8 +349,9 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   const JOV_Path& GetSourcePath() const { return m_Properties.sourcePath; }
   void SetSourcePath(const JOV_Path& path) { m_Properties.sourcePath = path; }
   /// The colour that marks the object in the layers panel and where only outlines are drawn. A
-  /// group has one for all that is in it; what lies in a layer has its own.
-  const JOV_Color& GetLayerColor() const;
+  /// group's is set for all that is in it; a layer's objects have their own. An object keeps its
+  /// colour when its parent changes: commands that group objects give them the group's.
+  const JOV_Color& GetLayerColor() const { return m_Properties.layerColor; }
   void SetLayerColor(const JOV_Color& color);
 
   /// Which designs of the library an object comes from ("z") and which patterns ("z2"). The ids
@@ -445,7 +446,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     JOV_String name;
     JOV_String label;
     JOV_Path sourcePath;
-    JOV_Color layerColor;  // the outermost group's counts
+    JOV_Color layerColor;
     std::array<std::vector<uint32_t>, 2> zIds;
     ClipType clipType = kNoClip;
     RotateType rotateType = kAngle;

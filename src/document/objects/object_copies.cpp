@@ -19,7 +19,6 @@ std::unique_ptr<JOV_VektObject> JOV_VektObject::CreateOutlineCopy() const {
 std::unique_ptr<JOV_VektObject> JOV_VektObject::Clone(bool keepId) const {
   std::unique_ptr<JOV_VektObject> copy = CopyTree(keepId);
   copy->MultiplyMatrix(GetParentTransform());
-  copy->m_Properties.layerColor = GetLayerColor();
   if (JOV_VektObjectRoot* root = copy->GetRoot())
     for (const auto& child : copy->m_vChildren) root->Register(*child);
   return copy;

@@ -70,7 +70,6 @@ void JOV_VektObject::Release(JOV_VektObject& child) {
   if (JOV_VektObjectRoot* root = GetRoot()) root->Forget(child);
   if (m_bBoxesValid) FollowChildBoxes(child.GetBoxes(), {});
   child.MultiplyMatrix(GetFullTransform());
-  child.m_Properties.layerColor = child.GetLayerColor();
   child.m_SavedState = nullptr;
   child.m_pParent = nullptr;
 }

@@ -218,24 +218,20 @@ TEST(ObjectTree, HidesPartsThatLibrariesBringAlong) {
   EXPECT_TRUE(group.GetChild(3)->IsVisible());
 }
 
-TEST(ObjectTree, MarksObjectsInLayersAndWholeGroupsByColor) {
+TEST(ObjectTree, ColorsGroupsAsAWholeAndObjectsInLayersOneByOne) {
   const JOV_Color red(JOV_Color::kRed), green(JOV_Color::kGreen), blue(JOV_Color::kBlue);
   Page page;
   Object* single = Page::AddShape(page.layer);
   Object* group = Page::AddGroup(page.layer);
   Object* member = Page::AddShape(Page::AddGroup(group));
-  page.layer->SetLayerColor(red);
   single->SetLayerColor(green);
-  member->SetLayerColor(blue);
+  group->SetLayerColor(blue);
+  page.layer->SetLayerColor(red);
   EXPECT_EQ(single->GetLayerColor(), green);
-  EXPECT_EQ(group->GetLayerColor(), blue);
+  EXPECT_EQ(member->GetLayerColor(), blue);
 
-  EXPECT_EQ(member->Clone()->GetLayerColor(), blue);
-  const std::unique_ptr<Object> taken = member->TakeFromParent();
-  group->SetLayerColor(red);
-  EXPECT_EQ(taken->GetLayerColor(), blue);
-  group->AddChild(single->TakeFromParent());
-  EXPECT_EQ(single->GetLayerColor(), red);
+  group->AddChild(single->Clone());
+  EXPECT_EQ(group->GetChild(1)->GetLayerColor(), green) << "undo puts things back as they were";
 }
 
 TEST(ObjectTree, MarksAllPreviewsThatShowAChange) {
