@@ -238,8 +238,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   bool Distort(const Matrix3x3& mapping);
   /// The own transform. Layers and the root keep the identity.
   const Matrix3x3& GetMatrix() const { return m_mTransform; }
-  /// For readers and undo steps. The children move along: a reader puts them in first. The gradient
-  /// stays where it is and is set on its own.
+  /// For readers and undo steps. The outline and the children move along: a reader makes them
+  /// first. The gradient stays where it is and is set on its own.
   bool SetMatrix(const Matrix3x3& matrix);
   /// The product of the parents' transforms, and the same with the own one first.
   Matrix3x3 GetParentTransform() const;
