@@ -101,6 +101,12 @@ void JOV_VektObject::HideNamedParts() {
       if (child->GetName() == name) child->SetVisible(false);
 }
 
+void JOV_VektObject::SetName(const JOV_String& name) {
+  if (m_Properties.name == name) return;
+  m_Properties.name = name;
+  AddModifiedCount();
+}
+
 void JOV_VektObject::SetClipType(ClipType value) {
   if (m_Properties.clipType == value) return;
   m_Properties.clipType = value;
@@ -131,6 +137,8 @@ bool JOV_VektObject::HasZList(ZList list) const {
 }
 
 void JOV_VektObject::MergeZLists(const JOV_VektObject& source) {
-  for (const ZList list : {kZ, kZ2})
-    for (const uint32_t id : std::vector(source.GetZList(list))) AddZ(id, list);
+  source.VisitTree([this](const JOV_VektObject& object) {
+    for (const ZList list : {kZ, kZ2})
+      for (const uint32_t id : std::vector(object.GetZList(list))) AddZ(id, list);
+  });
 }

@@ -342,7 +342,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   bool GetKeepAspectRatio() const { return m_Properties.keepAspectRatio; }
   void SetKeepAspectRatio(bool value) { m_Properties.keepAspectRatio = value; }
   const JOV_String& GetName() const { return m_Properties.name; }
-  void SetName(const JOV_String& name) { m_Properties.name = name; }
+  void SetName(const JOV_String& name);
   const JOV_String& GetLabel() const { return m_Properties.label; }
   void SetLabel(const JOV_String& label) { m_Properties.label = label; }
   /// The file that the object was made from.
@@ -362,7 +362,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   void AddZ(uint32_t id, ZList list = kZ);
   /// True when this object or one below it has an id.
   bool HasZList(ZList list = kZ) const;
-  /// Takes in the other object's ids of both lists.
+  /// Takes in the ids of both lists that the other object and those below it have.
   void MergeZLists(const JOV_VektObject& source);
 
   // Output.

@@ -190,7 +190,10 @@ void JOV_VektObject::BeforePathsEdited() {
 void JOV_VektObject::OnPathsChanged() {
   ForgetShadow();
   // An outline that is only being made is nobody's change yet.
-  if (m_pParent) MarkModified();
+  if (m_pParent)
+    MarkModified();
+  else
+    m_nChangeNumber = NewChangeNumber();
 }
 
 void JOV_VektObject::SaveTransformState() {

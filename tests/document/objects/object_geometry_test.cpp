@@ -342,7 +342,10 @@ TEST(ObjectGeometry, CountsOnlyChanges) {
   shape->SetMatrix({});
   shape->Rotate(0, 0, {3, 3});
   shape->Rotate(360, -720, {3, 3});
+  shape->SetName("");
   EXPECT_EQ(Object::GetModifiedCount(), 0);
+  shape->SetName("Star");
+  EXPECT_NE(Object::GetModifiedCount(true), 0);
   shape->Move(1, 0);
   EXPECT_NE(Object::GetModifiedCount(true), 0);
 

@@ -245,6 +245,11 @@ TEST(ObjectTree, MarksAllPreviewsThatShowAChange) {
   for (const Object* object : {shape, group, page.layer})
     EXPECT_GT(object->GetChangeNumber(), before);
   EXPECT_EQ(other->GetChangeNumber(), untouched);
+
+  JOV_VektObjectShape loose;
+  const int64_t empty = loose.GetChangeNumber();
+  loose.GetOwnPaths().AddRect({0, 0, 10, 10});
+  EXPECT_GT(loose.GetChangeNumber(), empty);
 }
 
 TEST(ObjectTree, RemembersWhereThingsComeFrom) {
@@ -261,6 +266,9 @@ TEST(ObjectTree, RemembersWhereThingsComeFrom) {
   EXPECT_EQ(a->GetZList(), (std::vector<uint32_t>{5, 7}));
   EXPECT_EQ(a->GetZList(Object::kZ2), std::vector<uint32_t>{9});
   EXPECT_TRUE(group.HasZList());
+  JOV_VektObjectShape made;
+  made.MergeZLists(group);
+  EXPECT_EQ(made.GetZList(), (std::vector<uint32_t>{5, 7}));
 }
 
 TEST(ClipGroups, TheGroupTakesThePlaceOfTheLowestObject) {
