@@ -104,7 +104,7 @@ void SetThinLine(JOV_GfxContext2d& context, const JOV_Color& color, double pixel
 
 bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                           const JOV_Color* stroke) const {
-  if (!IsVisible() && !(flags & kDrawHidden)) return true;
+  if (IsHiddenWithChildren() && !(flags & kDrawHidden)) return true;
   if (IsContainer()) return DrawChildren(context, flags, fill, stroke);
   const bool isLeftOut =
       ((flags & kDrawSelected) && !IsSelected()) || ((flags & kDrawUnselected) && IsSelected()) ||

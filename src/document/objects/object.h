@@ -323,6 +323,9 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// Both reach everything below; the root itself is always visible and never locked.
   void SetVisible(bool value);
   void SetLocked(bool value);
+  /// Nothing of the object is seen, nor cut or printed. In a hidden layer objects can be shown one
+  /// by one, in a hidden group they can't.
+  bool IsHiddenWithChildren() const { return !IsVisible() && !IsLayer(); }
   /// These turn the state of every object round by itself: what was hidden is seen, and the
   /// reverse.
   void ToggleVisible();

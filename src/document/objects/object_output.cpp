@@ -23,6 +23,7 @@ bool JOV_VektObject::HasFill() const {
 
 template <class Test>
 void JOV_VektObject::Collect(std::vector<JOV_VektObject*>& objects, bool printed, Test&& test) {
+  if (IsHiddenWithChildren()) return;
   if (!IsContainer()) {
     if (test(*this)) objects.push_back(this);
     return;
@@ -32,7 +33,7 @@ void JOV_VektObject::Collect(std::vector<JOV_VektObject*>& objects, bool printed
     return child->GetKind() == kClipping;
   });
   if (printed && (clipped || m_Properties.clipType != kNoClip)) {
-    if (IsVisible()) objects.push_back(this);
+    objects.push_back(this);
     return;
   }
   if (clipped) return;

@@ -258,6 +258,9 @@ TEST(ObjectDrawing, WaysToLookAtAPage) {
   sheet.Draw("ways_cut_types", kDrawCutTypes, 0.5);
   sheet.Draw("ways_cut_types_only", kDrawCutTypes | kDrawCutTypesOnly, 0.5);
   sheet.Draw("ways_layer_color", kDrawLayerColor, 0.5);
+  // In a hidden layer objects can be shown one by one.
+  sheet.layer->SetVisible(false);
+  for (const auto& child : sheet.layer->GetChildren()) child->SetVisible(true);
   sheet.Draw("ways_unstroked", kDrawStroke | kDrawUnstroked, 0.5);
   sheet.Draw("ways_selected", kDrawStroke | kDrawFill | kDrawSelected, 0.5);
   sheet.Draw("ways_unselected", kDrawFill | kDrawUnselected | kDrawWithoutScores, 0.5);

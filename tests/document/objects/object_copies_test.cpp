@@ -209,12 +209,20 @@ TEST(ObjectOutput, CollectsWhatIsCutAndWhatIsPrinted) {
   Object* clipped = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
   addShape(clipped->AddChild(std::make_unique<JOV_VektObjectGroupClipping>()));
   addShape(clipped);
+  Object* hiddenGroup = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  Object* inHiddenGroup = addShape(hiddenGroup);
+  hiddenGroup->SetVisible(false);
+  inHiddenGroup->SetVisible(true);
+  Object* hiddenLayer = root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+  Object* shownAgain = addShape(hiddenLayer);
+  hiddenLayer->SetVisible(false);
+  shownAgain->SetVisible(true);
 
   std::vector<Object*> cut, printed;
   root.CollectCuttable(cut);
   root.CollectPrinted(printed);
-  EXPECT_EQ(cut, (std::vector<Object*>{plain, inMasked}));
-  EXPECT_EQ(printed, (std::vector<Object*>{plain, empty, masked, clipped}));
+  EXPECT_EQ(cut, (std::vector<Object*>{plain, inMasked, shownAgain}));
+  EXPECT_EQ(printed, (std::vector<Object*>{plain, empty, masked, clipped, shownAgain}));
 }
 
 }  // namespace
