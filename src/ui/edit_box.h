@@ -39,8 +39,9 @@ class JOV_ControlEditBox : public JOV_TextControl {
   void SetFilter(int filter) { m_nFilter = filter; }
   virtual bool IsValidChar(char16_t c) const;
 
-  /// Adds two arrows that step the number within the range; the keys Up and Down do the same. A
-  /// step raises the change event or, when nobody listens to that, is reported as an edit.
+  /// Adds two arrows that step the number within the range; the keys Up and Down do the same. The
+  /// filter has to be one for numbers. A step raises the change event or, when nobody listens to
+  /// that, is reported as an edit.
   void AttachSpinner(double min, double max, double step = 1);
   /// A step of 0 keeps the one there is.
   void SetSpinRange(double min, double max, double step = 0);

@@ -218,6 +218,8 @@ std::vector<long> JOV_ControlListView::GetSelectedItems() const {
     for (const QItemSelectionRange& range : view->selectionModel()->selection())
       for (int row = range.top(); row <= range.bottom(); ++row) rows.push_back(row);
   std::sort(rows.begin(), rows.end());
+  // A row in which a column was added has two ranges.
+  rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
   return rows;
 }
 

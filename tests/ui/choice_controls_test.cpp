@@ -94,6 +94,13 @@ TEST(ComboBox, TakesSuggestionsAndTypedText) {
   QTest::keyClick(native, Qt::Key_Down);
   EXPECT_THAT(dialog.commands, ElementsAre('zoom'));
   EXPECT_THAT(dialog.edited, ElementsAre('zoom'));
+
+  Type(dialog, 'zoom', "75");
+  dialog.units.PerformSelectionAction();
+  EXPECT_THAT(dialog.edited, ElementsAre('zoom', 'zoom')) << "before the next command";
+  Type(dialog, 'zoom', "80");
+  dialog.EndModal('not!');
+  EXPECT_EQ(dialog.edited.size(), 2u);
 }
 
 TEST(SegmentedView, SwitchesByMouseAndKeyboard) {

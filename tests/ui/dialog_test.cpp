@@ -332,6 +332,10 @@ TEST(Dialog, APopupGoesAwayWithTheNextClickElsewhereAndLeavesItTheClick) {
   PressKey(panel, Qt::Key_Escape);
   EXPECT_FALSE(panel.IsVisible());
   EXPECT_EQ(panel.closed, 2);
+  panel.ShowAsPopup();
+  panel.Hide();
+  Click(window, 'prev');
+  EXPECT_EQ(panel.closed, 2) << "the program has closed it";
 }
 
 TEST(Dialog, BuiltInCodeTakesControlsAtTheirPlaces) {

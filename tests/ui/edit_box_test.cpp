@@ -2,6 +2,7 @@
 
 #include <QClipboard>
 #include <QLineEdit>
+#include <QToolButton>
 
 #include "ui/edit_command.h"
 #include "ui/measure_edit_box.h"
@@ -150,6 +151,22 @@ TEST(EditBox, ArrowsAndKeysStepAndAreReportedOnce) {
   EXPECT_EQ(window.edits, 3);
   window.field.Show(false);
   EXPECT_FALSE(arrows->isVisible());
+}
+
+TEST(EditBox, AHeldArrowStopsWhenAWindowOpens) {
+  Window<Box> window;
+  window.field.SetFilter(Box::kInteger);
+  window.field.SetInt(5);
+  window.field.AttachSpinner(0, 100);
+  int steps = 0;
+  window.field.m_EventChange.Attach([&](Box*) {
+    if (++steps == 1) QTest::qWait(400);  // serves the desktop as a message box does
+  });
+  auto* arrow = ViewOf(window, 'fiel')->findChild<QToolButton*>();
+  QTest::mousePress(arrow, Qt::LeftButton);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return steps > 0; }));
+  QTest::qWait(400);
+  EXPECT_EQ(steps, 1);
 }
 
 TEST(EditBox, KeysOfTheEditMenuGoToTheFieldFirst) {

@@ -71,6 +71,7 @@ TEST(ListView, KeepsItsRowsAndCells) {
 
 TEST(ListView, ReportsWhatTheUserSelectsAndNothingElse) {
   FontsDialog dialog;
+  dialog.fonts.AppendColumn({.strTitle = "Size"});
   EXPECT_TRUE(dialog.fonts.SelectItem(0));
   EXPECT_EQ(dialog.fonts.GetSelectedItem(), 0);
   dialog.fonts.DeselectAll();
@@ -86,6 +87,7 @@ TEST(ListView, ReportsWhatTheUserSelectsAndNothingElse) {
   EXPECT_EQ(dialog.fonts.GetSelectionSource(), JOV_ControlListView::Source::kProgram);
 
   dialog.ClickRow(0, Qt::ControlModifier);
+  dialog.fonts.InsertColumn(1, {.strTitle = "Kind"});
   EXPECT_THAT(dialog.fonts.GetSelectedItems(), ElementsAre(0, 2));
 
   const QPoint below(20, dialog.View()->viewport()->height() - 5);

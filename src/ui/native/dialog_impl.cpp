@@ -110,6 +110,13 @@ void LayOut(QWidget* view) {
   }
 }
 
+// The text field that has the window's focus, also one inside a combo box.
+QLineEdit* FocusedField(const QWidget* window) {
+  QWidget* focus = window->focusWidget();
+  const auto* combo = qobject_cast<QComboBox*>(focus);
+  return combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(focus);
+}
+
 // What the user types in a new window takes the place of the text in its first field.
 void SelectFirstText(QWidget* window) {
   QWidget* first = window->focusWidget();
@@ -199,8 +206,8 @@ void JOVNS_Dialog_Impl::ConnectReports(QWidget* view) {
 void JOVNS_Dialog_Impl::Command(QWidget* sender, long id) {
   const QPointer<JOVNS_Dialog_Impl> dialog = Around(sender);
   if (!dialog) return;
-  auto* field = qobject_cast<QLineEdit*>(QApplication::focusWidget());
-  if (field && id != 'not!' && field->window() == sender->window()) Q_EMIT field->editingFinished();
+  QLineEdit* field = FocusedField(sender->window());
+  if (field && id != 'not!') Q_EMIT field->editingFinished();
   if (!dialog || dialog->m_Dialog.OnCommand(id) || !dialog) return;
 
   if (!qobject_cast<JOVNS_Window_Impl*>(dialog)) return;
@@ -276,7 +283,7 @@ void JOVNS_Window_Impl::EndModal(long code) {
   }
   if (!View()) return;
   // What was typed last is not reported any more when the field loses the focus.
-  if (auto* field = qobject_cast<QLineEdit*>(View()->focusWidget())) field->setModified(false);
+  if (QLineEdit* field = FocusedField(View())) field->setModified(false);
   View()->hide();
 }
 
@@ -330,8 +337,6 @@ void JOVNS_Window_Impl::OpenAsPopup() {
 }
 
 void JOVNS_Window_Impl::ClosePopup() {
-  m_bPopup = false;
-  qApp->removeEventFilter(this);
   Show(false);
   Dialog().OnPopupClosed();
 }
@@ -355,6 +360,8 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
   }
   if (watched != View()) return false;
 
+  if (event->type() == QEvent::Hide && std::exchange(m_bPopup, false))
+    qApp->removeEventFilter(this);
   if (event->type() == QEvent::Paint && m_bPopup &&
       !View()->testAttribute(Qt::WA_TranslucentBackground)) {
     QPainter painter(View());

@@ -1,6 +1,7 @@
 #include "ui/native/stepper.h"
 
 #include <QKeyEvent>
+#include <QPointer>
 #include <QToolButton>
 #include <QVBoxLayout>
 
@@ -26,11 +27,20 @@ JOVNS_EditNSStepper::JOVNS_EditNSStepper(QWidget* parent) : QWidget(parent) {
     button->setFocusPolicy(Qt::NoFocus);
     button->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     button->setAccessibleName(ToQString(JOV_String(nameId)));
-    connect(button, &QToolButton::clicked, this, [this, direction] { Q_EMIT Stepped(direction); });
+    connect(button, &QToolButton::clicked, this, [=, this] { Step(*button, direction); });
     layout->addWidget(button);
   };
   add(Qt::UpArrow, +1, 90001);
   add(Qt::DownArrow, -1, 90002);
+}
+
+void JOVNS_EditNSStepper::Step(QToolButton& button, int direction) {
+  // A window that a step has opened keeps the release of a held button from coming here.
+  if (m_bStepping) return button.setDown(false);
+  const QPointer<JOVNS_EditNSStepper> alive = this;
+  m_bStepping = true;
+  Q_EMIT Stepped(direction);
+  if (alive) m_bStepping = false;
 }
 
 QSize JOVNS_EditNSStepper::sizeHint() const { return {17, 24}; }

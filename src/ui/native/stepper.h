@@ -2,6 +2,8 @@
 
 #include <QWidget>
 
+class QToolButton;
+
 /// Two small arrows, one above the other, that step a value as long as they are pressed. The keys
 /// Up and Down do the same where the arrows can have the focus.
 class JOVNS_EditNSStepper : public QWidget {
@@ -16,4 +18,9 @@ class JOVNS_EditNSStepper : public QWidget {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
+
+ private:
+  void Step(QToolButton& button, int direction);
+
+  bool m_bStepping = false;
 };
