@@ -10,7 +10,6 @@
 #include "foundation/path.h"
 #include "foundation/path_list.h"
 #include "platform/file_replace.h"
-#include "platform/system.h"
 
 namespace fs = std::filesystem;
 
@@ -148,8 +147,6 @@ bool JOV_Path::DeleteFolderContents(bool bRecursive) const {
     if (bRecursive || !IsRealFolder(ItemOf(entry))) deleted &= entry.DeleteFile();
   return deleted;
 }
-
-bool JOV_Path::MoveFileToTrash() const { return platform::MoveToTrash(ItemOf(*this).string()); }
 
 bool JOV_Path::MoveTo(const JOV_Path& destination, bool bOverwrite) {
   const fs::path source = ItemOf(*this);

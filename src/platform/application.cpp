@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QBasicTimer>
-#include <QFileOpenEvent>
 #include <QSessionManager>
 #include <clocale>
 
@@ -16,7 +15,6 @@ namespace {
 using main_loop::Clock;
 
 std::function<bool()> s_mayQuit;
-std::function<void(const std::string&)> s_openFile;
 
 // Serves the main queue from Qt's event loop, whichever of its nested loops is running.
 class QueueHost : public QObject, public main_loop::Host {
@@ -74,11 +72,6 @@ class DesktopApplication : public QApplication {
       if (MayQuit()) exit(0);
       return true;
     }
-    if (event->type() == QEvent::FileOpen) {
-      const QString file = static_cast<QFileOpenEvent*>(event)->file();
-      if (s_openFile && !file.isEmpty()) s_openFile(file.toStdString());
-      return true;
-    }
     return QApplication::event(event);
   }
 };
@@ -109,7 +102,6 @@ Application::~Application() {
   // Windows that were to be deleted on the next turn of the loop.
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   s_mayQuit = nullptr;
-  s_openFile = nullptr;
 }
 
 int Application::Run() { return QApplication::exec(); }
@@ -120,10 +112,6 @@ void Application::QuitSoon() {
   PostToMain([] {
     if (MayQuit()) QCoreApplication::exit(0);
   });
-}
-
-void Application::OnOpenFile(std::function<void(const std::string&)> open) {
-  s_openFile = std::move(open);
 }
 
 }  // namespace platform

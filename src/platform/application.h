@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <memory>
-#include <string>
 
 namespace platform {
 
@@ -23,9 +22,6 @@ class Application {
   static void OnQuitRequest(std::function<bool()> mayQuit);
   /// On the next turn of the main loop: asks, and then ends Run.
   static void QuitSoon();
-
-  /// A file that the desktop hands to the running program.
-  static void OnOpenFile(std::function<void(const std::string& path)> open);
 
  private:
   struct Impl;

@@ -5,7 +5,6 @@
 #include <QGuiApplication>
 #include <QPalette>
 #include <QScreen>
-#include <QStandardPaths>
 #include <QStorageInfo>
 #include <QUrl>
 #include <algorithm>
@@ -147,16 +146,6 @@ bool OpenWithDefaultApp(const std::string& pathOrUrl) {
       url.scheme() == QLatin1String("https") || url.scheme() == QLatin1String("http");
   if (isPage) return QDesktopServices::openUrl(url);
   return QFile::exists(text) && QDesktopServices::openUrl(QUrl::fromLocalFile(text));
-}
-
-bool MoveToTrash(const std::string& path) {
-  // Where Qt can't make the user's bin, it takes the current folder for it.
-  const fs::path data =
-      QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString();
-  std::error_code error;
-  fs::create_directories(data / "Trash", error);
-  return fs::is_directory(data / "Trash", error) &&
-         QFile::moveToTrash(QString::fromStdString(path));
 }
 
 }  // namespace platform

@@ -55,7 +55,5 @@ bool VolumeSizes(const Volume& volume, int64_t& total, int64_t& free);
 
 /// Opens a file, a folder or a web page with the program that the desktop has for it.
 bool OpenWithDefaultApp(const std::string& pathOrUrl);
-/// Puts a file into the desktop's bin.
-bool MoveToTrash(const std::string& path);
 
 }  // namespace platform

@@ -5,7 +5,6 @@
 #include <chrono>
 #include <clocale>
 #include <filesystem>
-#include <fstream>
 
 #include <gmock/gmock.h>
 
@@ -109,26 +108,6 @@ TEST(System, ColorsFollowLightAndDark) {
   SetDarkMode(false);
   EXPECT_FALSE(IsDarkMode());
   EXPECT_LT(dark & 0xFF, GetSystemColor(SystemColor::kWindowBackground) & 0xFF);
-}
-
-TEST(System, FilesGoToTheBinAndNotAway) {
-  const fs::path file = MakeTestFolder() + "/old design.txt";
-  std::ofstream(file) << "text";
-  EXPECT_TRUE(MoveToTrash(file));
-  EXPECT_FALSE(fs::exists(file));
-  EXPECT_FALSE(MoveToTrash(file));
-
-  // A new user has no folder for the bin yet.
-  const std::string data = std::getenv("XDG_DATA_HOME");
-  std::ofstream(file) << "text";
-  setenv("XDG_DATA_HOME", (file.string() + "/none").c_str(), 1);
-  EXPECT_FALSE(MoveToTrash(file)) << "and none can be made";
-  EXPECT_TRUE(fs::exists(file));
-  const fs::path fresh = file.parent_path() / "share";
-  setenv("XDG_DATA_HOME", fresh.c_str(), 1);
-  EXPECT_TRUE(MoveToTrash(file));
-  EXPECT_TRUE(fs::exists(fresh / "Trash/files/old design.txt"));
-  setenv("XDG_DATA_HOME", data.c_str(), 1);
 }
 
 TEST(ApplicationTest, AsksBeforeItEndsAndKeepsTheDecimalPoint) {
