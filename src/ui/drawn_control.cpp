@@ -87,12 +87,16 @@ void JOVNS_DrawnView::Redraw() {
 bool JOVNS_DrawnView::event(QEvent* event) {
   switch (event->type()) {
     case QEvent::PaletteChange:
-    case QEvent::EnabledChange:
     case QEvent::FocusIn:
       Redraw();
       break;
     case QEvent::FocusOut:
       Redraw();
+      ReleaseAll();
+      break;
+    case QEvent::EnabledChange:
+    case QEvent::Hide:
+    case QEvent::WindowBlocked:
       ReleaseAll();
       break;
     case QEvent::Leave:
@@ -117,7 +121,9 @@ void JOVNS_DrawnView::paintEvent(QPaintEvent*) {
     m_Context.Restore();
     m_bDrawn = true;
   }
-  QPainter(this).drawImage(0, 0, ShareQImage(m_Context));
+  QPainter painter(this);
+  if (!isEnabled()) painter.setOpacity(0.4);
+  painter.drawImage(0, 0, ShareQImage(m_Context));
 }
 
 void JOVNS_DrawnView::resizeEvent(QResizeEvent*) {

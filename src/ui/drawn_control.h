@@ -64,7 +64,7 @@ struct JOV_Cursor {
 /// tip or `accessibleName` what a screen reader calls it.
 ///
 /// The drawing is kept until Redraw asks for another, or the size, the screen or the desktop's
-/// colours change.
+/// colours change. A disabled control is shown pale.
 class JOV_DrawnControl : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
@@ -80,8 +80,8 @@ class JOV_DrawnControl : public JOV_Control {
 
   // What the user does. Moves come while a button is held and while none is; after a press they and
   // the release come from outside the control too. Whatever was pressed is always released, even
-  // when a window opens meanwhile: a machine that moves as long as a key is down stops. Each of
-  // these may delete the control.
+  // when a window opens meanwhile or the control goes out of use: a machine that moves as long as a
+  // key is down stops. Each of these may delete the control.
 
   virtual void OnMouseDown(const JOV_MouseEvent& event) {}
   virtual void OnMouseMove(const JOV_MouseEvent& event) {}

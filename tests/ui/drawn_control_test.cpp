@@ -12,7 +12,7 @@ class Pad : public JOV_DrawnControl {
   std::vector<std::string> events;
   std::function<void()> onPress;
 
-  void OnDraw(JOV_GfxContext2d&) override {}
+  void OnDraw(JOV_GfxContext2d& context) override { context.Erase(0); }
   void OnMouseDown(const JOV_MouseEvent&) override {
     events.push_back("down");
     if (onPress) onPress();
@@ -89,6 +89,39 @@ TEST_F(DrawnControl, HearsOfReleasesThatHappenElsewhere) {
   QContextMenuEvent menu(QContextMenuEvent::Mouse, {40, 40}, {40, 40});
   QApplication::sendEvent(view, &menu);
   EXPECT_THAT(pad.events, ElementsAre("down", "up 40", "menu"));
+}
+
+TEST_F(DrawnControl, IsReleasedWhenItGoesOutOfUse) {
+  view->setFocusPolicy(Qt::NoFocus);  // else losing that would tell
+  const std::function<void()> ways[] = {
+      [&] { pad.Enable(false); },
+      [&] { pad.Show(false); },
+      [&] { window.Hide(); },
+      [&] {
+        JOV_Dialog error;
+        error.CreateWindow({0, 0, 100, 100}, JOV_Dialog::kCloseBox, &window);
+        platform::PostToMain([&] { error.EndModal(0); });
+        error.RunModal();
+      },
+  };
+  for (const auto& leave : ways) {
+    pad.events.clear();
+    QTest::mousePress(view, Qt::LeftButton, {}, {50, 50});
+    leave();
+    EXPECT_THAT(pad.events, ElementsAre("down", "up 50"));
+    pad.Enable(true);
+    pad.Show(true);
+    window.Show(true);
+  }
+}
+
+TEST_F(DrawnControl, IsPaleWhileItIsDisabled) {
+  const auto color = [&] { return view->grab().toImage().pixelColor(50, 50); };
+  const QColor clear = color();
+  pad.Enable(false);
+  const QColor pale = color();
+  EXPECT_GT(pale.red(), clear.red());
+  EXPECT_LT(pale.red(), view->palette().color(QPalette::Window).red());
 }
 
 TEST_F(DrawnControl, ShowsItsPointer) {
