@@ -107,7 +107,8 @@ class JOV_Path {
   /// Whether both lead to one and the same existing file, however they are written.
   bool IsSameFile(const JOV_Path& other) const;
 
-  /// Only the last folder of the path is made. True when it exists already.
+  /// Only the last folder of the path is made. True when it exists already; errno tells why it
+  /// can't be made.
   bool CreateFolder() const;
   /// A folder goes with all that is in it. True when there is nothing to delete.
   bool DeleteFile() const;

@@ -1,5 +1,6 @@
 // What a path does on the disk.
 
+#include <cerrno>
 #include <filesystem>
 
 #include <fcntl.h>
@@ -121,9 +122,10 @@ bool JOV_Path::IsSameFile(const JOV_Path& other) const {
 }
 
 bool JOV_Path::CreateFolder() const {
-  std::error_code ignored;
-  fs::create_directory(ItemOf(*this), ignored);
-  return FolderExists();
+  std::error_code error;
+  fs::create_directory(ItemOf(*this), error);
+  if (error) errno = error.value();
+  return !error;
 }
 
 bool JOV_Path::DeleteFile() const {

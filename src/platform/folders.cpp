@@ -1,6 +1,7 @@
 #include "platform/folders.h"
 
 #include <QStandardPaths>
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 
@@ -74,10 +75,12 @@ std::string GetFolder(Folder folder) {
   const fs::path path = Locate(folder);
   if (path.empty()) return {};
   std::error_code error;
-  if (fs::is_directory(path, error)) return path.string();
-  fs::create_directories(path, error);
-  if (!fs::is_directory(path, error)) return {};
-  if (folder == Folder::kTemporary) fs::permissions(path, fs::perms::owner_all, error);
+  const bool made = fs::create_directories(path, error);
+  if (error) {
+    errno = error.value();
+    return {};
+  }
+  if (made && folder == Folder::kTemporary) fs::permissions(path, fs::perms::owner_all, error);
   return path.string();
 }
 

@@ -17,7 +17,8 @@ enum class Folder {
   kApplication,  // where the program file lies
 };
 
-/// The folder's path, without a slash at its end. It is made when missing; empty when that fails.
+/// The folder's path, without a slash at its end. It is made when missing; empty when that fails,
+/// with the reason in errno.
 std::string GetFolder(Folder folder);
 
 }  // namespace platform

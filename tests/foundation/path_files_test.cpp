@@ -202,6 +202,12 @@ TEST_F(PathFiles, FindsTheFoldersOfTheProgram) {
   JOV_Path path;
   ASSERT_TRUE(SetAppTempSubfolder("_marlune2"));
   EXPECT_EQ(GetLastTempFolderError(), 0);
+  const std::string home = std::getenv("MARLUNE_HOME");
+  setenv("MARLUNE_HOME", "/sys/closed", 1);
+  EXPECT_FALSE(SetAppTempSubfolder("_marlune2"));
+  EXPECT_NE(GetLastTempFolderError(), 0);
+  EXPECT_NE(GetLastTempFolderError(), ENOENT);
+  setenv("MARLUNE_HOME", home.c_str(), 1);
   ASSERT_TRUE(path.SetTempFilePath("a.bmp", true));
   EXPECT_TRUE(path.GetPathText().ends_with("/_marlune2/a.bmp"));
   EXPECT_TRUE(path.GetParentFolder(path));
