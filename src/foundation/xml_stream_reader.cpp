@@ -13,9 +13,12 @@ namespace {
 constexpr size_t kMostBytes = 1 << 24;
 constexpr size_t kFirstChunk = 4096;
 
-XmlStartTag StartTag(const char* name, const char** attributes) {
+// Without the default values that a document may declare: they can make gigabytes of a few lines.
+XmlStartTag StartTag(XML_Parser parser, const char* name, const char** attributes) {
   XmlStartTag tag{name, {}};
-  for (; *attributes; attributes += 2) tag.attributes.emplace_back(attributes[0], attributes[1]);
+  const char** const end = attributes + XML_GetSpecifiedAttributeCount(parser);
+  for (; attributes != end; attributes += 2)
+    tag.attributes.emplace_back(attributes[0], attributes[1]);
   return tag;
 }
 
@@ -51,8 +54,9 @@ bool JOV_XmlReaderSAX::Begin() {
   m_pParser.reset(XML_ParserCreate(nullptr));
   if (!m_pParser) return false;
   XML_SetUserData(m_pParser.get(), this);
-  XML_SetStartElementHandler(m_pParser.get(), [](void* reader, const char* name, const char** a) {
-    static_cast<JOV_XmlReaderSAX*>(reader)->m_elements.push_back(StartTag(name, a));
+  XML_SetStartElementHandler(m_pParser.get(), [](void* data, const char* name, const char** a) {
+    auto& self = *static_cast<JOV_XmlReaderSAX*>(data);
+    self.m_elements.push_back(StartTag(self.m_pParser.get(), name, a));
   });
   return true;
 }
@@ -107,7 +111,7 @@ StreamXmlParser::Status StreamXmlParser::Begin() {
         self.m_openElements.emplace_back(name);
         self.Tell([&] {
           if (self.m_openElements.size() > limits::kNesting) return kMalformed;
-          return self.m_handler.OnStartElement(StartTag(name, attributes));
+          return self.m_handler.OnStartElement(StartTag(self.m_pParser.get(), name, attributes));
         });
       },
       [](void* data, const char* name) {

@@ -96,6 +96,21 @@ TEST(XmlStream, TakesALongValueInSmallPieces) {
   EXPECT_TRUE(recorder.heard == "<a d=" + picture + "></a>");
 }
 
+TEST(XmlStream, TakesNoDefaultValues) {
+  std::string text = "<!DOCTYPE a [<!ATTLIST a b CDATA '" + std::string(100'000, 'b') + "'>]><a>";
+  for (int i = 0; i < 1000; ++i) text += "<a c='1'/>";
+  Recorder recorder;
+  StreamXmlParser parser(recorder);
+  ASSERT_EQ(parser.Begin(), StreamXmlParser::kOk);
+  EXPECT_EQ(parser.Feed(text + "</a>"), StreamXmlParser::kOk);
+  EXPECT_EQ(parser.Finish(), StreamXmlParser::kOk);
+  EXPECT_LT(recorder.heard.size(), text.size());
+  JOV_XmlReaderSAX reader;
+  ASSERT_TRUE(reader.OpenMemory(text));
+  ASSERT_TRUE(reader.NextElement());
+  EXPECT_EQ(reader.NextElement()->attributes.size(), 1u);
+}
+
 TEST(XmlStream, KeepsItsFirstFailure) {
   Recorder recorder;
   StreamXmlParser parser(recorder);
