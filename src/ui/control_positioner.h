@@ -8,6 +8,7 @@
 /// Moves and resizes views of a dialog along with it, for those that no layout of a form arranges:
 ///
 ///     m_Positioner.AddControl(m_Preview, {.sizeX = true, .sizeY = true});
+///     m_Positioner.SetSize(GetWidth(), GetHeight());
 ///     ...
 ///     void OnSize(long width, long height) override { m_Positioner.Resize(width, height); }
 class JOV_ControlPositioner {

@@ -89,7 +89,8 @@ bool JOV_ControlItemView::SelectByUser(long item) {
 void JOV_ControlItemView::OnMouseDown(const JOV_MouseEvent& event) {
   if (event.nButton == JOV_MouseEvent::kMiddle) return;
   const long item = FindItemAt(event.x, event.y);
-  if (item >= 0 && SelectByUser(item) && event.nButton == JOV_MouseEvent::kLeft) UseItem(item);
+  if (item < 0 || !SelectByUser(item) || event.nButton != JOV_MouseEvent::kLeft) return;
+  if (item == m_nSelected) UseItem(item);  // else the dialog has changed the list
 }
 
 bool JOV_ControlItemView::OnKeyDown(const JOV_KeyEvent& event) {

@@ -52,11 +52,11 @@ void JOVNS_NSScrollView::resizeEvent(QResizeEvent*) {
 
 void JOV_ControlScrollViewContent::OnCreate() {
   JOV_DrawnControl::OnCreate();
-  if (m_pScrollView) m_pScrollView->SetContent(this);
+  if (m_pScrollView) m_pScrollView->HoldContent();
 }
 
 void JOV_ControlScrollViewContent::SetScrollView(JOV_ControlScrollView* scrollView) {
-  m_pScrollView = scrollView;
+  if (m_pScrollView) m_pScrollView->SetContent(nullptr);
   if (scrollView) scrollView->SetContent(this);
 }
 
@@ -80,7 +80,10 @@ void JOV_ControlScrollView::OnCreate() {
 }
 
 void JOV_ControlScrollView::SetContent(JOV_ControlScrollViewContent* content) {
+  if (m_pContent) m_pContent->m_pScrollView = nullptr;
   m_pContent = content;
+  if (!content) return;
+  content->m_pScrollView = this;
   HoldContent();
 }
 

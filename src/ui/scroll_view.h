@@ -13,11 +13,12 @@ class JOV_ControlScrollView;
 class JOV_ControlScrollViewContent : public JOV_DrawnControl {
  public:
   using JOV_DrawnControl::JOV_DrawnControl;
+  ~JOV_ControlScrollViewContent() override { SetScrollView(nullptr); }
 
   /// The width in pixels and the height in the scroll view's vertical units.
   virtual void GetContentSize(long& width, long& height) const = 0;
 
-  /// Puts this into the scroll view.
+  /// Puts this into the scroll view, in place of what was there.
   void SetScrollView(JOV_ControlScrollView* scrollView);
   JOV_ControlScrollView* GetScrollView() const { return m_pScrollView; }
   /// 0, 0 outside a scroll view.
@@ -30,6 +31,8 @@ class JOV_ControlScrollViewContent : public JOV_DrawnControl {
   void OnCreate() override;
 
  private:
+  friend class JOV_ControlScrollView;
+
   JOV_ControlScrollView* m_pScrollView = nullptr;
 };
 
@@ -38,8 +41,7 @@ class JOV_ControlScrollViewContent : public JOV_DrawnControl {
 class JOV_ControlScrollView : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
-
-  void SetContent(JOV_ControlScrollViewContent* content);
+  ~JOV_ControlScrollView() override { SetContent(nullptr); }
 
   /// The height of a row, for content that scrolls in whole rows: heights and vertical positions
   /// are counted in rows then. 1, the default, is for pixels.
@@ -63,6 +65,8 @@ class JOV_ControlScrollView : public JOV_Control {
   std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
+  friend class JOV_ControlScrollViewContent;
+  void SetContent(JOV_ControlScrollViewContent* content);
   void HoldContent();
 
   JOV_ControlScrollViewContent* m_pContent = nullptr;

@@ -37,7 +37,7 @@ struct PenDialog : JOV_Dialog {
   bool OnCommand(long id) override {
     if (id != 'cont') return false;
     selected.push_back(pens->GetSelectedItem());
-    if (deletes) pens.reset();
+    if (onSelect) onSelect();
     return true;
   }
   void ClickItem(long item) {
@@ -50,7 +50,7 @@ struct PenDialog : JOV_Dialog {
   JOV_ControlScrollView scroll{this, 'scro'};
   std::unique_ptr<Pens> pens = std::make_unique<Pens>(this, 'cont');
   std::vector<long> selected;
-  bool deletes = false;
+  std::function<void()> onSelect;
 };
 
 }  // namespace
@@ -97,9 +97,18 @@ TEST(ItemView, LaysItemsOutInAGrid) {
   EXPECT_EQ(pens.GetSelectedItem(), 1) << "behind the last one";
 }
 
-TEST(ItemView, MayBeDeletedByWhatItReports) {
+TEST(ItemView, MayBeChangedOrDeletedByWhatItReports) {
   PenDialog dialog;
-  dialog.deletes = true;
-  dialog.ClickItem(1);
-  EXPECT_THAT(dialog.selected, ElementsAre(1));
+  dialog.onSelect = [&] {
+    dialog.pens->count = 1;
+    dialog.pens->ItemsChanged();
+  };
+  dialog.ClickItem(3);
+  EXPECT_THAT(dialog.pens->used, ElementsAre()) << "it is gone";
+
+  dialog.onSelect = [&] { dialog.pens.reset(); };
+  dialog.ClickItem(0);
+  EXPECT_THAT(dialog.selected, ElementsAre(3, 0));
+  dialog.SetSize(dialog.GetWidth() + 50, dialog.GetHeight() + 50);
+  QApplication::processEvents();
 }
