@@ -1,7 +1,9 @@
 #include "ui/file_dialog.h"
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFileDialog>
+#include <QFileSystemModel>
 #include <QHeaderView>
 #include <QImageReader>
 #include <QLabel>
@@ -15,6 +17,7 @@
 #include <QTimer>
 #include <QTreeView>
 #include <algorithm>
+#include <climits>
 
 #include "imaging/image.h"
 #include "platform/folders.h"
@@ -35,6 +38,8 @@ enum Texts : unsigned {
   kReplaceText = 90044,
   kReplace = 90045,
   kChooseFile = 90047,
+  kBadNameTitle = 90048,
+  kBadNameText = 90049,
 };
 
 QString Text(unsigned id) { return ToQString(JOV_String(id)); }
@@ -126,6 +131,7 @@ class JOV_FileDialog::Window : public QFileDialog {
     if (dialog.m_nType == Type::kSave) {
       setAcceptMode(AcceptSave);
       setFileMode(AnyFile);
+      findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Save)->installEventFilter(this);
     } else if (dialog.m_nType == Type::kFolder) {
       setFileMode(Directory);
       setOption(ShowDirsOnly);
@@ -146,7 +152,9 @@ class JOV_FileDialog::Window : public QFileDialog {
   JOV_FileDialogResult GetResult() const {
     JOV_FileDialogResult result;
     result.bChosen = true;
-    for (const QString& file : selectedFiles()) result.vPaths.emplace_back(file.toStdString());
+    const QStringList files =
+        m_Dialog.m_nType == Type::kSave ? QStringList(Target()) : selectedFiles();
+    for (const QString& file : files) result.vPaths.emplace_back(file.toStdString());
     result.nFilter = std::max(FilterAt(m_pFormats->currentIndex()), 0L);
     s_sLastFolder = directory().path();
     return result;
@@ -155,12 +163,22 @@ class JOV_FileDialog::Window : public QFileDialog {
  protected:
   void accept() override {
     if (m_Dialog.m_nType != Type::kSave || m_pName->text().isEmpty()) return QFileDialog::accept();
-    if (!QFileInfo(selectedFiles().value(0)).isDir()) {
-      m_pName->setText(FinalName(m_pName->text()));
-      const QFileInfo file(selectedFiles().value(0));
-      if (file.exists() && !file.isDir() && !MayReplace(file.fileName())) return;
+    if (!QFileInfo(Target()).isDir()) m_pName->setText(FinalName(m_pName->text()));
+    const QFileInfo file(Target());
+    if (file.isDir()) return setDirectory(file.filePath());
+    if (!file.dir().exists() || QFile::encodeName(file.fileName()).size() > NAME_MAX) {
+      JOV_MessageBox(nullptr, kBadNameTitle, kBadNameText);
+      return;
     }
-    QFileDialog::accept();
+    if (!file.exists() || MayReplace(file.fileName())) QDialog::accept();
+  }
+
+  /// Keeps the button for saving, which Qt would take away from a name that ends in a quotation
+  /// mark.
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::EnabledChange && m_pName->text().contains(u'"'))
+      static_cast<QWidget*>(watched)->setEnabled(true);
+    return QFileDialog::eventFilter(watched, event);
   }
 
  private:
@@ -201,6 +219,19 @@ class JOV_FileDialog::Window : public QFileDialog {
       selectNameFilter(lines[line]);
       if (!name.isEmpty()) m_pName->setText(WithExtension(name, FilterAt(line)));
     });
+  }
+
+  /// The file to save, by the name in the field; or the folder to enter, when one is selected. Qt
+  /// would take quotation marks, as in 12" sign, for those around the names of several files.
+  QString Target() const {
+    const auto* list = findChild<QTreeView*>(u"treeView"_qs);
+    for (const QModelIndex& row : list->selectionModel()->selectedRows()) {
+      const QString path = row.data(QFileSystemModel::FilePathRole).toString();
+      if (row.parent() == list->rootIndex() && QFileInfo(path).isDir()) return path;
+    }
+    QString name = m_pName->text();
+    if (name == u"~"_qs || name.startsWith(u"~/"_qs)) name.replace(0, 1, QDir::homePath());
+    return QDir::cleanPath(directory().absoluteFilePath(name));
   }
 
   void SetColumns() {
@@ -286,10 +317,11 @@ bool JOV_FileDialog::DoModal(JOV_Dialog* owner, JOT_Delegate1<JOV_FileDialog*> o
   // Qt keeps the window's layout in a file of its own.
   QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope,
                      ToQString(platform::GetFolder(platform::Folder::kPreferences)));
-  auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
+  QWidget* over = owner ? NativeView<QWidget>(*owner) : QApplication::activeWindow();
+  // A message box that has just been closed is still the active window, but soon deleted.
+  if (over && !over->isVisible()) over = nullptr;
   // It goes with the owner's window, should that be deleted meanwhile.
-  const QPointer<Window> window =
-      new Window(*this, view ? view->window() : QApplication::activeWindow());
+  const QPointer<Window> window = new Window(*this, over ? over->window() : nullptr);
   if (window->exec() == QDialog::Accepted && window) m_Result = window->GetResult();
   delete window;
   const bool chosen = m_Result.bChosen;

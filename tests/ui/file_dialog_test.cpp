@@ -1,9 +1,11 @@
 #include "ui/file_dialog.h"
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QTreeView>
 
 #include "foundation/localized_text.h"
 #include "imaging/image.h"
@@ -77,6 +79,8 @@ TEST_F(FileDialog, GivesSavedFilesTheExtensionOfTheirFormat) {
       {"drawing.png", 1, "drawing.jpg", 1},
       {"Plan 1.5", 1, "Plan 1.5.jpg", 1},
       {"photo.JPEG", 0, "photo.JPEG", 1},  // what is typed last counts
+      {"Sign 12\"", 0, "Sign 12\".png", 0},
+      {"the \"new\" one", 0, "the \"new\" one.png", 0},
   };
   for (const auto& c : cases) {
     JOV_FileSaveDialog dialog;
@@ -115,6 +119,52 @@ TEST_F(FileDialog, AsksBeforeItReplacesAFile) {
   EXPECT_EQ(questions, 2);
   EXPECT_EQ(dialog.GetPath().GetFileName(), "a.png");
   EXPECT_EQ(JOV_Path(folder + "/a.png").ReadFile(), "a.png") << "the file is the caller's to write";
+}
+
+TEST_F(FileDialog, StaysOpenForNamesThatCantBe) {
+  JOV_FileSaveDialog dialog;
+  AddPictures(dialog);
+  int notices = 0;
+  Later([&] {
+    QFileDialog* window = Window();
+    for (const std::string& name : {std::string("Sign 1/2"), std::string(300, 'x')}) {
+      TypeName(name.c_str());
+      Later([&] {
+        ++notices;
+        QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Return);
+      });
+      QTest::keyClick(Name(), Qt::Key_Return);
+      EXPECT_TRUE(window->isVisible());
+    }
+    TypeName("Sign");
+    QTest::keyClick(Name(), Qt::Key_Return);
+  });
+  EXPECT_TRUE(dialog.DoModal());
+  EXPECT_EQ(notices, 2);
+  EXPECT_EQ(dialog.GetPath().GetFileName(), "Sign.png");
+}
+
+TEST_F(FileDialog, EntersASelectedFolderBeforeItSaves) {
+  ASSERT_TRUE(JOV_Path(folder + "/signs").CreateFolder());
+  JOV_FileSaveDialog dialog;
+  AddPictures(dialog);
+  Later([&] {
+    QFileDialog* window = Window();
+    TypeName("Sign 12\"");
+    auto* list = window->findChild<QTreeView*>("treeView");
+    QModelIndex row;
+    ASSERT_TRUE(QTest::qWaitFor([&] {
+      row = list->model()->index(0, 0, list->rootIndex());
+      return row.data().toString() == "signs";
+    }));
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(row).center());
+    auto* save = window->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Save);
+    QTest::mouseClick(save, Qt::LeftButton);
+    ASSERT_TRUE(window->isVisible());
+    QTest::mouseClick(save, Qt::LeftButton);
+  });
+  EXPECT_TRUE(dialog.DoModal());
+  EXPECT_EQ(dialog.GetPath().GetPathText(), folder + "/signs/Sign 12\".png");
 }
 
 TEST_F(FileDialog, OpensSeveralFilesOfAnyOfferedFormat) {
@@ -171,4 +221,18 @@ TEST_F(FileDialog, GoesWithItsOwner) {
   JOV_FileOpenDialog dialog;
   Later([&] { owner.reset(); });
   EXPECT_FALSE(dialog.DoModal(owner.get()));
+}
+
+TEST_F(FileDialog, OutlivesAWindowThatWasClosedBeforeIt) {
+  auto closed = std::make_unique<QWidget>();
+  QApplication::setActiveWindow(closed.get());  // as it stays for a moment
+  JOV_FileOpenDialog dialog;
+  AddPictures(dialog);
+  Later([&] {
+    closed.reset();
+    ASSERT_TRUE(Window());
+    TypeName("a.png");
+    QTest::keyClick(Name(), Qt::Key_Return);
+  });
+  EXPECT_TRUE(dialog.DoModal());
 }
