@@ -1,3 +1,4 @@
+#include <QAbstractItemView>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QMenu>
@@ -7,6 +8,7 @@
 #include "ui/button_menu.h"
 #include "ui/combo_box.h"
 #include "ui/drop_list.h"
+#include "ui/gfx_context2d.h"
 #include "ui/native/segmented_control.h"
 #include "ui/segmented_view.h"
 #include "ui/split_bar.h"
@@ -69,6 +71,24 @@ TEST(DropList, CountsItsItemsAndReportsTheUsersChoice) {
   EXPECT_EQ(list.GetCount(), 3);
   list.ResetContent();
   EXPECT_EQ(list.GetCount(), 0);
+}
+
+TEST(DropList, ItemsCanBeDrawnByTheProgram) {
+  ChoicesDialog dialog;
+  std::vector<long> drawn;
+  dialog.units.EnableCustomDraw([&](const QV_DRAWITEM& item) {
+    drawn.push_back(item.nItem);
+    item.context.Erase(0x0000FF);
+  });
+  dialog.units.AddString("Plain");
+  dialog.units.AddString("Drawn", true);
+  auto* native = NativeView<QComboBox>(dialog.units);
+  native->showPopup();
+  const QWidget* list = native->view()->viewport();
+  const QRect item = native->view()->visualRect(native->model()->index(1, 0));
+  EXPECT_EQ(native->view()->grab().toImage().pixelColor(list->mapTo(native->view(), item.center())),
+            QColor(Qt::red));
+  EXPECT_THAT(drawn, testing::Each(1));
 }
 
 TEST(ComboBox, TakesSuggestionsAndTypedText) {

@@ -1,5 +1,6 @@
 #include "ui/dialog.h"
 
+#include <QMimeData>
 #include <QScrollArea>
 
 #include "support/test_home.h"
@@ -251,6 +252,23 @@ struct AddressPane : JOV_Dialog {
 
 }  // namespace
 
+TEST(Dialog, AnEditThatEndsItIsTheLastThingItReports) {
+  struct Search : OrderDialog {
+    void OnEditEnd(long) override { EndModal('find'); }
+  } dialog;
+  const std::function<void()> ways[] = {[&] { PressKey(dialog, Qt::Key_Return); },
+                                        [&] { Click(dialog, 'ok  '); }};
+  for (const auto& finish : ways) {
+    Later([&] {
+      Type(dialog, 'name', "Door");
+      finish();
+    });
+    EXPECT_EQ(dialog.DoModal(kOrder), 'find');
+    EXPECT_EQ(dialog.GetResult(), 'find');
+    EXPECT_THAT(dialog.events, ElementsAre());
+  }
+}
+
 TEST(Dialog, PanesKeepTheirIdsToThemselves) {
   OrderDialog dialog;
   AddressPane pane;
@@ -336,6 +354,28 @@ TEST(Dialog, APopupGoesAwayWithTheNextClickElsewhereAndLeavesItTheClick) {
   panel.Hide();
   Click(window, 'prev');
   EXPECT_EQ(panel.closed, 2) << "the program has closed it";
+}
+
+TEST(Dialog, HearsOfDroppedFilesAndOfNothingElse) {
+  struct Window : JOV_Dialog {
+    void OnDropFile(const JOV_String& path) override { files.push_back(path.Std()); }
+    std::vector<std::string> files;
+  } window;
+  window.CreateWindow({0, 0, 100, 100}, JOV_Dialog::kShown);
+  window.AcceptDroppedFiles();
+  const auto drop = [&](const QList<QUrl>& urls) {
+    QMimeData data;
+    data.setUrls(urls);
+    QDragEnterEvent enter({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    enter.ignore();
+    QApplication::sendEvent(window.GetImpl()->View(), &enter);
+    QDropEvent drop({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    if (enter.isAccepted()) QApplication::sendEvent(window.GetImpl()->View(), &drop);
+  };
+  drop({QUrl("http://shapes.example/star.svg")});
+  EXPECT_THAT(window.files, ElementsAre());
+  drop({QUrl::fromLocalFile("/my designs/Tür.svg"), QUrl::fromLocalFile("/star.png")});
+  EXPECT_THAT(window.files, ElementsAre("/my designs/Tür.svg", "/star.png"));
 }
 
 TEST(Dialog, BuiltInCodeTakesControlsAtTheirPlaces) {

@@ -206,9 +206,12 @@ void JOVNS_Dialog_Impl::ConnectReports(QWidget* view) {
 void JOVNS_Dialog_Impl::Command(QWidget* sender, long id) {
   const QPointer<JOVNS_Dialog_Impl> dialog = Around(sender);
   if (!dialog) return;
-  QLineEdit* field = FocusedField(sender->window());
+  const QPointer<QWidget> window = sender->window();
+  const bool open = window->isVisible();
+  QLineEdit* field = FocusedField(window);
   if (field && id != 'not!') Q_EMIT field->editingFinished();
-  if (!dialog || dialog->m_Dialog.OnCommand(id) || !dialog) return;
+  if (!dialog || !window || (open && !window->isVisible())) return;  // the edit has ended it
+  if (dialog->m_Dialog.OnCommand(id) || !dialog) return;
 
   if (!qobject_cast<JOVNS_Window_Impl*>(dialog)) return;
   if (id == 'not!') {
@@ -376,7 +379,7 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::KeyPress) {
     const auto* key = static_cast<QKeyEvent*>(event);
     if (!IsAnswer(*key) || (key->modifiers() & ~Qt::KeypadModifier)) return false;
-    if (key->isAutoRepeat()) return true;
+    if (key->isAutoRepeat() || View()->isHidden()) return true;
     if (key->key() != Qt::Key_Escape)
       return Press(View()->focusWidget()) || Press(FindDefaultButton());
     if (m_bPopup) {
