@@ -116,6 +116,8 @@ class JOV_Path {
   bool DeleteFolder(bool bForce = false) const;
   /// Deletes the files in the folder, and its subfolders when recursive.
   bool DeleteFolderContents(bool bRecursive) const;
+  /// Into the desktop's bin, from where the user can bring it back.
+  bool MoveFileToTrash() const;
 
   /// Into a folder that exists, or to the destination itself. The path then names the new place.
   /// Only a file takes the place of a file, and a folder that of an empty folder.
