@@ -4,6 +4,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include "document/appearance/appearance.h"
+#include "document/appearance/shadow.h"
 #include "document/paths/path_list.h"
 
 namespace {
@@ -84,10 +86,24 @@ void HitLargeOutline(benchmark::State& state) {
   }
 }
 
+/// Around a thousand outlines close together, in hundredths of an inch.
+void Shadow(benchmark::State& state) {
+  JOV_VektPathList list;
+  for (int i = 0; i < 1000; ++i) AddTracedOutline(list, i % 32 * 30, i / 32 * 30, 11, 16, 1);
+  JOV_VektAppearance look;
+  look.shadowType = static_cast<ShadowType>(state.range(0));
+  look.shadowSize = static_cast<double>(state.range(1)) / 100;
+  for (auto _ : state) {
+    JOV_VektPathList shadow;
+    MakeShadow(list, look, shadow);
+  }
+}
+
 BENCHMARK(ClassifyTracedPicture)->Arg(2)->Arg(900)->Unit(benchmark::kMillisecond);
 BENCHMARK(ClassifyScatteredOutlines)->Unit(benchmark::kMillisecond);
 BENCHMARK(Smooth)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(SmoothSquare)->Arg(100)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+BENCHMARK(Shadow)->ArgsProduct({{0, 1}, {5, 50}})->Unit(benchmark::kMillisecond);
 BENCHMARK(HitLargeOutline)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -96,21 +96,26 @@ TEST(Shadow, CoversWhatAnOffsetCovers) {
   for (const Case& c : {Case{ShadowType::kStraight, ClipperLib::jtSquare},
                         Case{ShadowType::kRounded, ClipperLib::jtRound},
                         Case{ShadowType::kPointed, ClipperLib::jtMiter}}) {
-    SCOPED_TRACE(int(c.type));
     Outline star(c.type);
     AddStar(*star.operator->(), 100, 100, 100, 60, 5);
     AddStar(*star.operator->(), 400, 100, 100, 20, 7);  // too sharp for tips
     star->AddOval({180, 40, 260, 90});
+    for (int i = 0; i < 64; ++i)  // a crowd, which grows together
+      AddStar(*star.operator->(), i % 8 * 30, 250 + i / 8 * 30, 14, 9, 6);
     const ClipperLib::Paths source = ToClipper(star.object.GetOwnPaths());
-    ClipperLib::Paths expected;
-    ClipperLib::ClipperOffset offset(2, 10);
-    offset.AddPaths(source, c.join, ClipperLib::etClosedPolygon);
-    offset.Execute(expected, kSize * 1000);
-    const ClipperLib::Paths shown = ToClipper(star.object.GetDisplayPaths());
-    EXPECT_NEAR(Area(shown), Area(expected), Area(expected) / 100);
+    for (const double size : {kSize, 4 * kSize}) {
+      SCOPED_TRACE(testing::Message() << int(c.type) << ", " << size);
+      ClipperLib::Paths expected;
+      ClipperLib::ClipperOffset offset(2, 10);
+      offset.AddPaths(source, c.join, ClipperLib::etClosedPolygon);
+      offset.Execute(expected, size * 1000);
+      star.object.SetShadowSize(size / kUnitsPerInch);
+      const ClipperLib::Paths shown = ToClipper(star.object.GetDisplayPaths());
+      EXPECT_NEAR(Area(shown), Area(expected), Area(expected) / 100);
 
-    // Nothing crosses itself: cleaning leaves the paths as they are.
-    EXPECT_EQ(shown.size(), star.object.GetPathCount());
+      // Nothing crosses itself: cleaning leaves the paths as they are.
+      EXPECT_EQ(shown.size(), star.object.GetPathCount());
+    }
   }
 }
 
