@@ -63,15 +63,15 @@ void CopyRow(const JOV_Image& image, long x, long y, long count, uint8_t* target
 
 using SurfacePtr = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 
-SurfacePtr SurfaceOf(const JOV_Image& image) {
-  SurfacePtr surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, int(image.GetWidth()),
-                                                int(image.GetHeight())),
-                     cairo_surface_destroy);
+SurfacePtr SurfaceOf(const JOV_Image& image, const JOV_Rect<long>& part) {
+  SurfacePtr surface(
+      cairo_image_surface_create(CAIRO_FORMAT_ARGB32, int(part.Width()), int(part.Height())),
+      cairo_surface_destroy);
   uint8_t* const data = cairo_image_surface_get_data(surface.get());
   if (!data) return surface;
   const int stride = cairo_image_surface_get_stride(surface.get());
-  for (long y = 0; y < image.GetHeight(); ++y)
-    CopyRow(image, 0, y, image.GetWidth(), data + y * stride);
+  for (long y = 0; y < part.Height(); ++y)
+    CopyRow(image, part.left, part.top + y, part.Width(), data + y * stride);
   cairo_surface_mark_dirty(surface.get());
   return surface;
 }
@@ -448,14 +448,22 @@ void JOV_GfxContext2d::DrawImageRect(const JOV_Image& image, const JOV_Rect<long
   cairo_identity_matrix(GetCairo());
   cairo_reset_clip(GetCairo());
   cairo_set_operator(GetCairo(), CAIRO_OPERATOR_SOURCE);
-  PaintSurface(GetCairo(), SurfaceOf(image).get(), area.Moved(-dx, -dy), area, 1);
+  PaintSurface(GetCairo(), SurfaceOf(image, area.Moved(-dx, -dy)).get(),
+               {0, 0, area.Width(), area.Height()}, area, 1);
   Restore();
 }
 
 void JOV_GfxContext2d::PaintImage(const JOV_Image& image, const JOV_Rect<double>& rect,
                                   double alpha) {
   if (image.IsEmpty()) return;
-  PaintSurface(GetCairo(), SurfaceOf(image).get(), image.GetRect(), rect, alpha);
+  constexpr long kLongestSide = 32000;  // cairo shows nothing of longer ones
+  if (std::max(image.GetWidth(), image.GetHeight()) > kLongestSide) {
+    JOV_Image smaller;
+    if (image.ResizeInto(smaller, kLongestSide, kLongestSide, true))
+      PaintImage(smaller, rect, alpha);
+    return;
+  }
+  PaintSurface(GetCairo(), SurfaceOf(image, image.GetRect()).get(), image.GetRect(), rect, alpha);
 }
 
 void JOV_GfxContext2d::DrawIcon(const JOV_Icon& icon, const JOV_Rect<double>& rect) {

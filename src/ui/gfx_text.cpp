@@ -1,5 +1,6 @@
 #include "ui/gfx_text.h"
 
+#include <cmath>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -89,6 +90,15 @@ void SelectFace(cairo_t* cairo, const JOV_FontDescription& font, cairo_font_face
   cairo_set_font_options(cairo, options);
 }
 
+/// One text of a size that FreeType can't do would end all text in its font, for good.
+bool HasPossibleSize(cairo_t* cairo, double size) {
+  constexpr double kLargest = 30000;  // device pixels
+  double x1 = size, y1 = 0, x2 = 0, y2 = size;
+  cairo_user_to_device_distance(cairo, &x1, &y1);
+  cairo_user_to_device_distance(cairo, &x2, &y2);
+  return std::hypot(x1, y1) + std::hypot(x2, y2) < 2 * kLargest;
+}
+
 /// The character that begins at a byte of valid UTF-8, and the byte behind it.
 std::pair<uint32_t, size_t> Decode(const std::string& text, size_t at) {
   const auto byte = [&](size_t i) { return uint32_t(uint8_t(text[i])); };
@@ -104,6 +114,7 @@ std::pair<uint32_t, size_t> Decode(const std::string& text, size_t at) {
 template <class F>
 void ForEachRun(cairo_t* cairo, const JOV_FontDescription& font, std::string_view text, F run) {
   if (text.empty() || cairo_status(cairo) != CAIRO_STATUS_SUCCESS) return;
+  if (!HasPossibleSize(cairo, font.dSize)) return;
   std::string valid = JOV_String(text).CreateValidUtf8Copy();
   for (char& c : valid)
     if (uint8_t(c) < ' ') c = ' ';

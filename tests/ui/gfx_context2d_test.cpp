@@ -262,6 +262,25 @@ TEST(GfxContext2d, PlacesText) {
   EXPECT_GT(width, 20);
 }
 
+TEST(GfxContext2d, GoesOnAfterTextThatIsTooLarge) {
+  for (const double size : {1e5, 12.0}) {
+    JOV_GfxContext2d context;
+    ASSERT_TRUE(context.Create(100, 100));
+    context.SetFont({"", size});
+    context.TextOut("Text", 5, 50);
+    EXPECT_EQ(Inked(context).IsEmpty(), size > 12);
+  }
+}
+
+TEST(GfxContext2d, ShowsPicturesLongerThanASurface) {
+  JOV_Image image;
+  ASSERT_TRUE(image.Create(40000, 4, 24));
+  JOV_GfxContext2d context;
+  ASSERT_TRUE(context.Create(100, 10));
+  context.PaintImage(image, {10, 0, 90, 5});
+  EXPECT_EQ(Inked(context), JOV_Rect<long>(10, 0, 90, 5));
+}
+
 TEST(GfxContext2d, WritesPictures) {
   const struct {
     long width, height;
