@@ -36,7 +36,8 @@ namespace {
 
 using Look = JOV_VektAppearance;
 
-bool IsPositiveOr0(double value) { return std::isfinite(value) && value >= 0; }
+/// Lines broader than anything in reach come from damaged data, and would take minutes to draw.
+bool IsPositiveOr0(double value) { return value >= 0 && value <= kFarthest; }
 
 }  // namespace
 

@@ -45,6 +45,7 @@ TEST(Appearance, RefusesWhatCannotBe) {
   EXPECT_FALSE(shape.SetStyle(ObjectStyle::kMixed));
   EXPECT_FALSE(shape.SetStrokeWidth(0));
   EXPECT_FALSE(shape.SetStrokeWidth(nan));
+  EXPECT_FALSE(shape.SetStrokeWidth(1e12)) << "would take minutes to draw";
   EXPECT_FALSE(shape.SetMiterLimit(-1));
   EXPECT_FALSE(shape.SetShadowSize(nan));
   double value = 0;
