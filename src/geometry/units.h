@@ -19,5 +19,3 @@ inline constexpr double kStraight = 0.01;
 inline constexpr double kFineTolerance = 0.03;
 /// How closely fitted curves follow the points they replace.
 inline constexpr double kFitTolerance = 0.2;
-/// How closely a polyline follows its curves where the result only serves as a rough outline.
-inline constexpr double kCoarseTolerance = 1.0;

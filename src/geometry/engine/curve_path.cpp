@@ -255,8 +255,6 @@ void CurvePath::Simplify(double tolerance) {
       else
         LineTo(rest.front().x, rest.front().y);
     }
-    if (std::abs(subpath.back().x - subpath.front().x) < kSamePoint &&
-        std::abs(subpath.back().y - subpath.front().y) < kSamePoint)
-      Close();
+    if (IsNear(subpath.back(), subpath.front(), kSamePoint)) Close();
   }
 }

@@ -75,7 +75,6 @@ class CurvePath {
   /// The last flattening: subpaths that each begin with a move point. A closed one ends on a point
   /// equal to its first.
   const std::vector<FlatPoint>& GetPoints() const { return m_points; }
-  bool HasBackData() const { return m_backData; }
   /// Chooses whether polyline points carry back data; a change empties the polyline.
   void EnableBackData(bool enable);
 

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "geometry/engine/curve_path.h"
 #include "geometry/engine/shape.h"
@@ -50,7 +49,7 @@ void JoinAround(const EdgeEnd* first, const EdgeEnd* last, bool clockwise,
 }
 
 bool IsSamePoint(const FlatPoint& a, const FlatPoint& b) {
-  return std::abs(a.x - b.x) < kSamePoint && std::abs(a.y - b.y) < kSamePoint;
+  return IsNear({a.x, a.y}, {b.x, b.y}, kSamePoint);
 }
 
 }  // namespace
