@@ -93,6 +93,18 @@ void ClipToDrawnBox(JOV_GfxContext2d& context, const JOV_VektObject& object) {
   context.ClipRect(left, top, std::max(right - left, 0.0), std::max(bottom - top, 0.0));
 }
 
+/// Paints what lies inside any outline of an object, as a mask.
+void FillOutlines(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flags) {
+  context.SetColor(0);
+  object.VisitLeaves([&](const JOV_VektObject& leaf) {
+    ObjectFillRule rule = ObjectFillRule::kEvenOdd;
+    leaf.GetFillRule(rule);
+    context.SetFillRule(rule == ObjectFillRule::kWinding ? 0 : 1);
+    leaf.Draw(context, (flags & kDrawHidden) | kDrawOutlineOnly);
+    context.Fill();
+  });
+}
+
 /// Without tips, which would reach beyond where the cutter goes.
 void SetThinLine(JOV_GfxContext2d& context, const JOV_Color& color, double pixel) {
   context.SetMiterLimit(1);
@@ -192,16 +204,25 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
     return drawUpTo(count);
   const JOV_VektObject& top = *m_vChildren.back();
   bool drawn = true;
-  if (m_Properties.clipType == kClipPath) {
+  size_t leaves = 0;
+  top.VisitLeaves([&leaves](const JOV_VektObject&) { ++leaves; });
+  if (m_Properties.clipType == kClipPath && leaves < 2) {
     top.ClipTo(context, flags);
     drawn = drawUpTo(count - 1);
     context.RestoreClip();
   } else {
     constexpr unsigned kMask = kDrawStroke | kDrawFill | kDrawLuminance;
+    const auto drawMask = [&] {
+      // One clip of several outlines, as the letters of a text, would have holes where they
+      // overlap.
+      if (m_Properties.clipType == kClipPath)
+        FillOutlines(context, top, flags);
+      else
+        top.Draw(context, (flags & kDrawHidden) | kMask);
+    };
     context.Save();
     ClipToDrawnBox(context, top);
-    context.DrawMasked([&] { top.Draw(context, (flags & kDrawHidden) | kMask); },
-                       [&] { drawn = drawUpTo(count - 1); });
+    context.DrawMasked(drawMask, [&] { drawn = drawUpTo(count - 1); });
     context.Restore();
   }
   return drawn;

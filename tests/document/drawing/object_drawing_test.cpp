@@ -245,6 +245,24 @@ TEST(ObjectDrawing, ClipsAndMasks) {
   sheet.Draw("clips_outlines", kDrawLayerColor);
 }
 
+TEST(ObjectDrawing, ClipsToAllOfAGroup) {
+  Sheet sheet;
+  Object* group = sheet.AddGroup();
+  sheet.AddRect(group, {0, 0, 60, 60});
+  Object* letters = group->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  for (const double left : {10.0, 20.0}) sheet.AddRect(letters, {left, 10, left + 20, 50});
+  group->SetClipType(Object::kClipPath);
+  JOV_GfxContext2d context;
+  context.Create(60, 60);
+  const State before = GetState(context);
+  sheet.root.Draw(context, kDrawFill);
+  EXPECT_EQ(GetState(context), before);
+  context.Flush();
+  const uint8_t* row = context.GetData() + 30 * context.GetStride();
+  for (const int x : {12, 25, 38}) EXPECT_EQ(row[x * 4 + 3], 255) << x;
+  for (const int x : {8, 42}) EXPECT_EQ(row[x * 4 + 3], 0) << x;
+}
+
 TEST(ObjectDrawing, WaysToLookAtAPage) {
   Sheet sheet;
   sheet.columns = 9;
