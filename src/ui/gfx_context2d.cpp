@@ -449,7 +449,7 @@ void JOV_GfxContext2d::DrawImageRect(const JOV_Image& image, const JOV_Rect<long
   cairo_reset_clip(GetCairo());
   cairo_set_operator(GetCairo(), CAIRO_OPERATOR_SOURCE);
   PaintSurface(GetCairo(), SurfaceOf(image, area.Moved(-dx, -dy)).get(),
-               {0, 0, area.Width(), area.Height()}, area, 1);
+               JOV_Rect<long>(0, 0, area.Width(), area.Height()), area, 1);
   Restore();
 }
 

@@ -10,5 +10,5 @@ void AboutBox::OnInitDialog() {
   auto* picture = qobject_cast<QLabel*>(GetImpl()->FindView('pict'));
   picture->setPixmap(GetPicture("marlune").pixmap(QSize(96, 96), picture->devicePixelRatio()));
   auto* version = qobject_cast<QLabel*>(GetImpl()->FindView('vers'));
-  version->setText(QStringLiteral("Version " MARLUNE_VERSION));
+  version->setText(version->text().arg(QStringLiteral(MARLUNE_VERSION)));
 }

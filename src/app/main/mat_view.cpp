@@ -113,7 +113,6 @@ void DrawNumbers(QPainter& painter, const Grid& grid, double inch, QColor color)
 
 JOVNS_MatView::JOVNS_MatView(QWidget* parent) : QAbstractScrollArea(parent) {
   setFrameShape(QFrame::NoFrame);
-  setAccessibleName(tr("Cutting mat"));
 }
 
 void JOVNS_MatView::SetZoom(double zoom) { ZoomAt(zoom, QRectF(viewport()->rect()).center()); }
