@@ -94,6 +94,19 @@ std::vector<std::string> BreakLines(std::string_view text, F fits) {
   }
 }
 
+void Transform(cairo_t* cairo, const cairo_matrix_t& change) {
+  cairo_matrix_t now;
+  cairo_get_matrix(cairo, &now);
+  cairo_matrix_multiply(&now, &change, &now);
+  cairo_matrix_t inverse = now;
+  if (cairo_matrix_invert(&inverse) == CAIRO_STATUS_SUCCESS) {
+    cairo_set_matrix(cairo, &now);
+  } else {  // cairo would never draw again
+    cairo_new_path(cairo);
+    cairo_clip(cairo);
+  }
+}
+
 }  // namespace
 
 void JOV_GfxContext2d::Release::operator()(cairo_t* cairo) const { cairo_destroy(cairo); }
@@ -177,10 +190,14 @@ void JOV_GfxContext2d::MarkDirty() {
 
 void JOV_GfxContext2d::Save() { cairo_save(GetCairo()); }
 void JOV_GfxContext2d::Restore() { cairo_restore(GetCairo()); }
-void JOV_GfxContext2d::Translate(double dx, double dy) { cairo_translate(GetCairo(), dx, dy); }
-void JOV_GfxContext2d::Zoom(double sx, double sy) { cairo_scale(GetCairo(), sx, sy); }
+void JOV_GfxContext2d::Translate(double dx, double dy) {
+  Transform(GetCairo(), {1, 0, 0, 1, dx, dy});
+}
+void JOV_GfxContext2d::Zoom(double sx, double sy) { Transform(GetCairo(), {sx, 0, 0, sy, 0, 0}); }
 void JOV_GfxContext2d::Rotate(double degrees) {
-  cairo_rotate(GetCairo(), degrees * std::numbers::pi / 180);
+  const double angle = degrees * std::numbers::pi / 180;
+  Transform(GetCairo(),
+            {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle), 0, 0});
 }
 
 JOV_Rect<double> JOV_GfxContext2d::GetReach() const {

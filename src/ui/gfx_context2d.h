@@ -72,6 +72,7 @@ class JOV_GfxContext2d {
   // State
   void Save();
   void Restore();
+  /// What is scaled to nothing isn't seen; Restore brings the drawing back.
   void Translate(double dx, double dy);
   void Zoom(double sx, double sy);
   void Rotate(double degrees);

@@ -47,8 +47,11 @@ TEST(GfxContext2d, KeepsItsSurfaceWhileNothingChanges) {
   EXPECT_EQ(context.GetPixelWidth(), 30);
   EXPECT_EQ(context.GetWidth(), 20);
 
-  context.Zoom(0, 0);  // cairo gives up for good
-  ASSERT_TRUE(context.Create(20, 10, JOV_GfxContext2d::kArgb32, 1.5));
+  context.Save();
+  context.Zoom(0, 0);
+  context.Erase(0x0000FF);
+  EXPECT_EQ(PixelAt(context, 29, 14), 0u) << "scaled to nothing";
+  context.Restore();
   context.Erase(0xFFFFFF);
   EXPECT_EQ(PixelAt(context, 29, 14), 0xFFFFFFFFu);
 
