@@ -7,25 +7,13 @@
 #include <QScreen>
 #include <QStorageInfo>
 #include <QUrl>
-#include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <set>
-#include <thread>
-
-#include <unistd.h>
 
 namespace fs = std::filesystem;
 
 namespace platform {
 namespace {
-
-std::string FirstLine(const char* file) {
-  std::string line;
-  std::ifstream in(file);
-  std::getline(in, line, '\0');  // some of these files end in a zero, some in a line break
-  return line.substr(0, line.find('\n'));
-}
 
 QPalette::ColorRole Role(SystemColor color) {
   switch (color) {
@@ -85,39 +73,6 @@ bool IsDarkMode() {
          palette.color(QPalette::WindowText).lightness();
 }
 
-OsVersion GetOsVersion() {
-  OsVersion version;
-  std::ifstream in("/etc/os-release");
-  for (std::string line; std::getline(in, line);) {
-    std::erase(line, '"');
-    if (line.starts_with("NAME=")) version.name = line.substr(5);
-    if (line.starts_with("VERSION_ID="))
-      std::sscanf(line.c_str(), "VERSION_ID=%d.%d", &version.major, &version.minor);
-  }
-  return version;
-}
-
-std::string HardwareModel() {
-  const std::string model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
-  return model.empty() ? FirstLine("/proc/device-tree/model") : model;
-}
-
-int ProcessorCount() { return std::max(static_cast<int>(std::thread::hardware_concurrency()), 1); }
-
-double ProcessorGHz() {
-  double kilohertz = 0;
-  if (std::ifstream("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq") >> kilohertz)
-    return kilohertz / 1e6;
-  std::ifstream in("/proc/cpuinfo");
-  for (std::string line; std::getline(in, line);)
-    if (line.starts_with("cpu MHz")) return std::atof(line.c_str() + line.find(':') + 1) / 1e3;
-  return 0;
-}
-
-int64_t PhysicalMemoryBytes() {
-  return static_cast<int64_t>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
-}
-
 std::vector<Volume> Volumes() {
   const QStorageInfo root = QStorageInfo::root();
   std::vector<Volume> volumes = {{root.displayName().toStdString(), "/"}};
@@ -128,15 +83,6 @@ std::vector<Volume> Volumes() {
     volumes.push_back({storage.displayName().toStdString(), storage.rootPath().toStdString()});
   }
   return volumes;
-}
-
-bool VolumeSizes(const Volume& volume, int64_t& total, int64_t& free) {
-  std::error_code error;
-  const fs::space_info space = fs::space(volume.path, error);
-  if (error) return false;
-  total = static_cast<int64_t>(space.capacity);
-  free = static_cast<int64_t>(space.available);
-  return true;
 }
 
 bool OpenWithDefaultApp(const std::string& pathOrUrl) {

@@ -4,7 +4,8 @@
 #include <string>
 #include <vector>
 
-/// What the program asks about the machine and its desktop.
+/// What only the desktop knows. foundation/system.h gives it to the program, with what is known of
+/// the machine.
 namespace platform {
 
 /// In logical pixels, y down, from the top left corner of the desktop.
@@ -34,24 +35,12 @@ bool IsDarkMode();
 /// Until the desktop changes its mind: for tests and for pictures of windows.
 void SetDarkMode(bool dark);
 
-struct OsVersion {
-  std::string name;
-  int major = 0;
-  int minor = 0;
-};
-OsVersion GetOsVersion();
-std::string HardwareModel();
-int ProcessorCount();
-double ProcessorGHz();
-int64_t PhysicalMemoryBytes();
-
 struct Volume {
   std::string name;
   std::string path;
 };
 /// The mounted disks; no pseudo file systems.
 std::vector<Volume> Volumes();
-bool VolumeSizes(const Volume& volume, int64_t& total, int64_t& free);
 
 /// Opens a file, a folder or a web page with the program that the desktop has for it.
 bool OpenWithDefaultApp(const std::string& pathOrUrl);

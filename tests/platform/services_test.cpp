@@ -85,22 +85,6 @@ TEST(Clipboard, HoldsSeveralTypesAndGivesPicturesAsPng) {
   EXPECT_EQ(QImage::fromData(QByteArray::fromStdString(*png)).size(), QSize(3, 2));
 }
 
-TEST(System, KnowsTheMachine) {
-  ASSERT_FALSE(Screens().empty());
-  EXPECT_GT(Screens()[0].workWidth, 0);
-  EXPECT_FALSE(GetOsVersion().name.empty());
-  EXPECT_GT(ProcessorCount(), 0);
-  EXPECT_GT(PhysicalMemoryBytes(), int64_t{64} << 20);
-
-  const auto volumes = Volumes();
-  ASSERT_FALSE(volumes.empty());
-  int64_t total = 0, free = 0;
-  EXPECT_TRUE(VolumeSizes(volumes[0], total, free));
-  EXPECT_GT(total, 0);
-  EXPECT_FALSE(VolumeSizes({"gone", "/no/such/place"}, total, free));
-  EXPECT_FALSE(OpenWithDefaultApp("/no/such/file"));
-}
-
 TEST(System, ColorsFollowLightAndDark) {
   SetDarkMode(true);
   EXPECT_TRUE(IsDarkMode());

@@ -5,7 +5,7 @@
 
 #include "app/main/about_box.h"
 #include "app/main/mat_view.h"
-#include "platform/application.h"
+#include "foundation/system.h"
 #include "ui/native/dialog_impl.h"
 #include "ui/native/menu_impl.h"
 #include "ui/native/pictures.h"
@@ -47,7 +47,7 @@ bool MainWindow::OnCommand(long id) {
       AboutBox().DoModal("JOVNS_VektAboutBoxBigWindowController", this);
       return true;
     case 'quit':
-      platform::Application::QuitSoon();
+      SysTerminateSoon();
       return true;
     default:
       return false;
@@ -55,6 +55,6 @@ bool MainWindow::OnCommand(long id) {
 }
 
 bool MainWindow::OnClose() {
-  platform::Application::QuitSoon();
+  SysTerminateSoon();
   return true;
 }
