@@ -45,3 +45,5 @@ double TextToDouble(const char* text) {
   if (text) TextToNumber(text, value);
   return value;
 }
+
+float TextToFloat(const char* text) { return static_cast<float>(TextToDouble(text)); }

@@ -19,3 +19,4 @@ bool TextToNumber(std::string_view text, double& value, size_t* length = nullptr
 
 /// The same in short, for texts where 0 stands for "no number".
 double TextToDouble(const char* text);
+float TextToFloat(const char* text);

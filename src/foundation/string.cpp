@@ -106,6 +106,11 @@ void JOV_String::MakeLower() {
 
 void JOV_String::Trim() { m_sText = std::string(Trimmed(m_sText)); }
 
+void JOV_String::ReplaceUnprintable(char replacement) {
+  for (char& c : m_sText)
+    if (c < '!' || c > '}') c = replacement;
+}
+
 long JOV_String::ToLong() const { return std::strtol(GetString(), nullptr, 0); }
 
 unsigned long JOV_String::ToULong() const { return std::strtoul(GetString(), nullptr, 0); }
@@ -138,6 +143,12 @@ int StringCompareNoCase(std::string_view a, std::string_view b) {
 
 long TextToLong(const char* text) { return text ? std::strtol(text, nullptr, 10) : 0; }
 
+unsigned long TextToULong(const char* text) { return text ? std::strtoul(text, nullptr, 10) : 0; }
+
+long HexTextToLong(const char* text) { return text ? std::strtol(text, nullptr, 16) : 0; }
+
 unsigned long HexTextToULong(const char* text) {
   return text ? std::strtoul(text, nullptr, 16) : 0;
 }
+
+std::string TrimToStdString(const char* text) { return std::string(Trimmed(text ? text : "")); }

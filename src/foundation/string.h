@@ -19,8 +19,9 @@ class JOV_String {
   /// The localized text of a string id; empty while no language is loaded.
   explicit JOV_String(unsigned id) { SetLocalized(id); }
 
-  /// The text may lie inside this string. False for a null text.
+  /// Both take a text that lies inside this string too. False for a null text.
   bool Set(const char* text);
+  bool SetOrClear(const char* text) { return Set(text); }
   void Clear() { m_sText.clear(); }
 
   /// From wide text, either one character or one UTF-16 unit each. False for a null text.
@@ -31,6 +32,8 @@ class JOV_String {
   bool SetLocalized(unsigned id);
 
   const char* GetString() const { return m_sText.c_str(); }
+  /// The bytes themselves, to be changed in place within the text's length.
+  char* GetBuffer() { return m_sText.data(); }
   size_t GetLength() const { return m_sText.size(); }
   bool IsEmpty() const { return m_sText.empty(); }
   const std::string& Std() const { return m_sText; }
@@ -53,6 +56,8 @@ class JOV_String {
 
   void MakeLower();
   void Trim();
+  /// Replaces every byte outside '!' to '}': blanks, control bytes and all of any non-ASCII letter.
+  void ReplaceUnprintable(char replacement);
 
   /// Whole numbers with C's prefixes: 0x for hexadecimal, 0 for octal. 0 where there is no number.
   long ToLong() const;
@@ -74,4 +79,9 @@ int StringCompareNoCase(std::string_view a, std::string_view b);
 
 /// Decimal and hexadecimal numbers at the start of a text; 0 where there is none.
 long TextToLong(const char* text);
+unsigned long TextToULong(const char* text);
+long HexTextToLong(const char* text);
 unsigned long HexTextToULong(const char* text);
+
+/// A text without the ASCII white space at its ends.
+std::string TrimToStdString(const char* text);

@@ -45,6 +45,8 @@ TEST(String, ChangesOnlyAsciiLettersAndBlanks) {
   EXPECT_FALSE(text.EqualsText("école one", false));
   EXPECT_LT(StringCompareNoCase("ab", "ABC"), 0);
   EXPECT_GT(StringCompareNoCase("É", "z"), 0);
+  text.ReplaceUnprintable('_');
+  EXPECT_STREQ(text.GetString(), "__cole_one");
 }
 
 TEST(String, FormatsTextsOfAnyLength) {
