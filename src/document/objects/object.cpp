@@ -130,6 +130,8 @@ void JOV_VektObject::AddZ(uint32_t id, ZList list) {
   if (std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
 }
 
+void JOV_VektObject::RemoveZ(uint32_t id, ZList list) { std::erase(m_Properties.zIds[list], id); }
+
 bool JOV_VektObject::HasZList(ZList list) const {
   return !m_Properties.zIds[list].empty() ||
          std::ranges::any_of(m_vChildren,

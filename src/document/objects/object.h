@@ -363,6 +363,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   const std::vector<uint32_t>& GetZList(ZList list = kZ) const { return m_Properties.zIds[list]; }
   /// An id is listed once; 0 is none.
   void AddZ(uint32_t id, ZList list = kZ);
+  void RemoveZ(uint32_t id, ZList list = kZ);
   /// True when this object or one below it has an id.
   bool HasZList(ZList list = kZ) const;
   /// Takes in the ids of both lists that the other object and those below it have.

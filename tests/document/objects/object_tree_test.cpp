@@ -176,8 +176,10 @@ TEST(ObjectTree, CountsAndRegroupsWhatIsInALayer) {
   Object* last = nullptr;
   EXPECT_EQ(folder.CountMembers(&last), 3u);
   EXPECT_EQ(last, c);
-  EXPECT_EQ(GetChildren(folder.ConvertToGroup().get()), (Objects{a, b, inner}));
+  const auto group = folder.ConvertToGroup();
+  EXPECT_EQ(GetChildren(group.get()), (Objects{a, b, inner}));
   EXPECT_TRUE(folder.GetChildren().empty());
+  EXPECT_EQ(GetChildren(group->ConvertToFolder().get()), (Objects{a, b, inner}));
 }
 
 TEST(ObjectTree, HidesAndLocksWhatLiesBelow) {
@@ -269,6 +271,8 @@ TEST(ObjectTree, RemembersWhereThingsComeFrom) {
   JOV_VektObjectShape made;
   made.MergeZLists(group);
   EXPECT_EQ(made.GetZList(), (std::vector<uint32_t>{5, 7}));
+  made.RemoveZ(5);
+  EXPECT_EQ(made.GetZList(), std::vector<uint32_t>{7});
 }
 
 TEST(ClipGroups, TheGroupTakesThePlaceOfTheLowestObject) {
