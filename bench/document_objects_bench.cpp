@@ -39,7 +39,7 @@ void MoveSome(benchmark::State& state) {
   double distance = 0.01;
   for (auto _ : state) {
     for (JOV_VektObject* object : objects) object->Move(distance, 0);
-    benchmark::DoNotOptimize(page.root.GetBoundsBox());
+    benchmark::DoNotOptimize(page.root.GetBounds());
     distance = -distance;
   }
   state.SetItemsProcessed(state.iterations() * state.range(0));
@@ -61,7 +61,7 @@ void Drag(benchmark::State& state) {
       object->RestoreTransformState();
       object->Move(distance, distance);
     }
-    benchmark::DoNotOptimize(page.root.GetBoundsBox());
+    benchmark::DoNotOptimize(page.root.GetBounds());
   }
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
@@ -72,7 +72,7 @@ void GroupAndUngroup(benchmark::State& state) {
   const auto objects = page.Pick(size_t(state.range(0)));
   for (auto _ : state) {
     auto group = std::make_unique<JOV_VektObjectGroup>();
-    for (auto& object : JOV_VektObject::TakeFromParents(objects))
+    for (auto& object : JOV_VektObject::RemoveFromParents(objects))
       group->AddChild(std::move(object));
     JOV_VektObject* inserted = page.layer->AddChild(std::move(group));
     page.layer->TakeChildrenOf(*inserted);

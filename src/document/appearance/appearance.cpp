@@ -24,6 +24,6 @@ void JOV_VektAppearance::ApplyFillTo(JOV_VektObject& object) const {
   object.SetFillAlpha(fillAlpha);
   if (fillType != FillType::kGradient) return;
   const JOV_VektGradient& wanted = gradient ? *gradient : JOV_VektGradient();
-  const JOV_Rect<double> box = object.GetBoundsBox();
+  const JOV_Rect<double> box = object.GetBounds();
   object.SetGradient(&wanted, &box);
 }

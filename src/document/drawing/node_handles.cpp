@@ -41,7 +41,7 @@ void DrawPathHandles(JOV_GfxContext2d& context, JOV_VektPath& path, double side)
 
 void DrawNodeHandles(JOV_GfxContext2d& context, const JOV_VektObject& object, bool small) {
   const double pixel = 1 / context.GetZoomFactor();
-  for (const auto& path : object.GetDisplayPaths().GetPaths()) path->ClearNodeMarks();
+  for (const auto& path : object.GetPathList().GetPaths()) path->ClearNodeMarks();
   context.Save();
   context.SetLineWidth(pixel);
   object.VisitShownPaths(

@@ -85,7 +85,7 @@ void ClipToDrawnBox(JOV_GfxContext2d& context, const JOV_VektObject& object) {
     leaf.GetMiterLimit(miterLimit);
     margin = std::max(margin, width / 2 * std::max(miterLimit, 2.0));
   });
-  const JOV_Rect<double> reach = context.GetReach(), box = object.GetBoundsBox();
+  const JOV_Rect<double> reach = context.GetReach(), box = object.GetBounds();
   const double left = std::max(box.left - margin, reach.left);
   const double top = std::max(box.top - margin, reach.top);
   const double right = std::min(box.right + margin, reach.right);
@@ -162,7 +162,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
 
   const double pixel = 1 / context.GetZoomFactor();
   const JOV_Color* given = flags & kDrawStrokeColor ? stroke : nullptr;
-  if (hasDashes) SetDash(context, *m_Properties.dash, GetBoundsBox());
+  if (hasDashes) SetDash(context, *m_Properties.dash, GetBounds());
   if (flags & kDrawCutTypes) {
     if (look.cutDrawType == CutDrawType::kDraw && !given && !(flags & kDrawCutTypesOnly))
       StrokePen(context, look, pixel);
@@ -240,7 +240,7 @@ void JOV_VektObject::ClipTo(JOV_GfxContext2d& context, unsigned flags) const {
 bool JOV_VektObject::DrawScaled(JOV_GfxContext2d& context, const JOV_Rect<double>& rect,
                                 unsigned flags, const JOV_Color* fill,
                                 const JOV_Color* stroke) const {
-  const JOV_Rect<double> box = GetBoundsBox();
+  const JOV_Rect<double> box = GetBounds();
   const auto getFactor = [](double room, double size) {
     return room / (size > 0 ? size : kUnitsPerInch);
   };

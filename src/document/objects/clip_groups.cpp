@@ -18,8 +18,8 @@ JOV_VektObject* MakeClipGroup(std::vector<JOV_VektObject*> objects, JOV_VektObje
     if (!parent) return nullptr;
     const int index = objects[0]->GetIndexInParent();
     auto newGroup = std::make_unique<JOV_VektObjectGroup>();
-    newGroup->SetLayerColor(objects.back()->GetLayerColor());
-    for (auto& object : JOV_VektObject::TakeFromParents(objects))
+    newGroup->SetLayerColorRecursive(objects.back()->GetLayerColor());
+    for (auto& object : JOV_VektObject::RemoveFromParents(objects))
       newGroup->AddChild(std::move(object));
     group = parent->InsertChild(std::move(newGroup), index);
   }

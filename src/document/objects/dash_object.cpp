@@ -107,6 +107,6 @@ bool JOV_VektObjectDash::Build(const JOV_VektObject& source) {
   source.CopyAppearanceTo(*this, kCopyStroke | kCopyFill | kCopyNames);
   SetDashSettings(nullptr);
   SetSelected(source.IsSelected());
-  MergeZLists(source);
+  MergeZList(source);
   return true;
 }

@@ -12,7 +12,7 @@ void JOV_VektObjectEngineShape::SetFromObject(const JOV_VektObject& source) {
   curves.Fill(region);
   region.BuildFromPolygon(region, FillRule::OddEven);
   SetFromShape(region, kFitTolerance);
-  MergeZLists(source);
+  MergeZList(source);
 }
 
 void JOV_VektObjectEngineShape::SetSourceObject(const JOV_VektObject& source, double tolerance) {
@@ -23,7 +23,7 @@ void JOV_VektObjectEngineShape::SetSourceObject(const JOV_VektObject& source, do
     curves.Simplify(tolerance > 0 ? tolerance : kFinest);
     SetFromCurvePath(curves);
   });
-  MergeZLists(source);
+  MergeZList(source);
 }
 
 void JOV_VektObjectEngineShape::SetFromShape(const Shape& region, double tolerance) {

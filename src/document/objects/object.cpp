@@ -113,13 +113,13 @@ void JOV_VektObject::SetClipType(ClipType value) {
   MarkModified();
 }
 
-void JOV_VektObject::SetLayerColor(const JOV_Color& color) {
+void JOV_VektObject::SetLayerColorRecursive(const JOV_Color& color) {
   if (m_Properties.layerColor != color) {
     m_Properties.layerColor = color;
     MarkModified();
   }
   if (IsLayer()) return;
-  for (const auto& child : m_vChildren) child->SetLayerColor(color);
+  for (const auto& child : m_vChildren) child->SetLayerColorRecursive(color);
 }
 
 void JOV_VektObject::AddZ(uint32_t id, ZList list) {
@@ -138,7 +138,7 @@ bool JOV_VektObject::HasZList(ZList list) const {
                              [list](const auto& child) { return child->HasZList(list); });
 }
 
-void JOV_VektObject::MergeZLists(const JOV_VektObject& source) {
+void JOV_VektObject::MergeZList(const JOV_VektObject& source) {
   source.VisitTree([this](const JOV_VektObject& object) {
     for (const ZList list : {kZ, kZ2})
       for (const uint32_t id : std::vector(object.GetZList(list))) AddZ(id, list);

@@ -76,6 +76,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// Groups, layers and clipping groups: containers without a meaning of their own.
   bool IsGroupKind() const;
   bool IsLayer() const { return m_nKind == kFolder; }
+  bool IsTextGroup() const { return m_nKind == kText; }
 
   /// Unique in its tree, and never used again; 0 for the root of a page.
   int64_t GetObjectId() const { return m_nObjectId; }
@@ -97,7 +98,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// The nearest layer around the object.
   JOV_VektObject* GetLayer() const;
   /// The outermost layer or group that the object is in, or itself.
-  JOV_VektObject* GetTopAncestorOrSelf();
+  JOV_VektObject* GetTopAncestor();
   /// How many layers and groups lie around the object.
   int GetDepth() const;
 
@@ -141,13 +142,14 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   T* AddChild(std::unique_ptr<T>&& child) {
     return InsertChild(std::move(child), INT_MAX);
   }
-  /// Null for a stranger.
-  std::unique_ptr<JOV_VektObject> TakeChild(const JOV_VektObject* child);
-  std::unique_ptr<JOV_VektObject> TakeFromParent();
-  bool DeleteChild(const JOV_VektObject* child) { return TakeChild(child) != nullptr; }
+  /// These two hand the object over, which lives on as long as somebody keeps it. Null for a
+  /// stranger, or without a parent.
+  [[nodiscard]] std::unique_ptr<JOV_VektObject> RemoveChild(const JOV_VektObject* child);
+  [[nodiscard]] std::unique_ptr<JOV_VektObject> RemoveFromParent();
+  bool DeleteChild(const JOV_VektObject* child) { return RemoveChild(child) != nullptr; }
   /// Takes objects out of wherever they are, in one pass over each parent's children. Answers them
   /// in the order given; those without a parent are left out.
-  static std::vector<std::unique_ptr<JOV_VektObject>> TakeFromParents(
+  static std::vector<std::unique_ptr<JOV_VektObject>> RemoveFromParents(
       const std::vector<JOV_VektObject*>& objects);
   /// Answers the old child. Null for a stranger or when the new one can't be taken.
   std::unique_ptr<JOV_VektObject> ReplaceChild(const JOV_VektObject* child,
@@ -168,14 +170,17 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   // Outlines and boxes.
 
+  /// The outline that the object is made of: for building and editing it.
   JOV_VektPathList& GetOwnPaths() { return m_PathList; }
   const JOV_VektPathList& GetOwnPaths() const { return m_PathList; }
+  /// Replaces it by copies of another outline's paths as they are seen there.
+  void SetPathsFrom(const JOV_VektPathList& source);
   /// What is drawn, measured and picked: the shadow's outline for the shadow styles, else the own.
-  const JOV_VektPathList& GetDisplayPaths() const;
+  const JOV_VektPathList& GetPathList() const;
   /// Calls `visit` with those of them that are seen: blackout styles leave out inner ones.
   template <class Visit>
   void VisitShownPaths(Visit&& visit) const {
-    const JOV_VektPathList& paths = GetDisplayPaths();
+    const JOV_VektPathList& paths = GetPathList();
     const bool outerOnly = m_Properties.appearance.LeavesOutHoles();
     if (outerOnly) paths.ClassifyPaths();
     for (const auto& path : paths.GetPaths())
@@ -187,7 +192,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   /// The box of the outline, and the one of all nodes, control points included; for a container
   /// around all children. All zeros for an empty object.
-  JOV_Rect<double> GetBoundsBox() const { return GetBoxes().outline; }
+  JOV_Rect<double> GetBounds() const { return GetBoxes().outline; }
   JOV_Rect<double> GetControlBox() const { return GetBoxes().nodes; }
   /// The box around several objects, all zeros when there is nothing to see.
   static JOV_Rect<double> GetBoundsOfObjects(const std::vector<JOV_VektObject*>& objects);
@@ -213,7 +218,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   JOV_Point<double> GetPosition() const;
   JOV_Point<double> GetSize() const;
   JOV_Point<double> GetCenter() const;
-  // These answer false, changing nothing, where Transform would.
+  // These answer false, changing nothing, where TransformPaths would.
   bool SetPosition(double x, double y);
   /// Scales about the page's origin. A negative size mirrors. With "keep aspect ratio" the other
   /// side follows the one that changed. A side that is or becomes 0 is left as it was.
@@ -232,10 +237,10 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// Applies a transform in page coordinates on top of the present one. False, changing nothing,
   /// for one that could not be undone: no plain numbers, flattening to nothing, leading out of
   /// reach, or with perspective.
-  bool Transform(const Matrix3x3& matrix);
+  bool TransformPaths(const Matrix3x3& matrix);
   /// Moves nodes and gradients for good, with perspective if wanted. False, changing nothing, where
   /// a node would get out of reach. A preview distorts a clone.
-  bool Distort(const Matrix3x3& mapping);
+  bool TransformPathsInPlace(const Matrix3x3& mapping);
   /// The own transform. Layers and the root keep the identity.
   const Matrix3x3& GetMatrix() const { return m_mTransform; }
   /// For readers and undo steps. The outline and the children move along: a reader makes them
@@ -355,7 +360,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// group's is set for all that is in it; a layer's objects have their own. An object keeps its
   /// colour when its parent changes: commands that group objects give them the group's.
   const JOV_Color& GetLayerColor() const { return m_Properties.layerColor; }
-  void SetLayerColor(const JOV_Color& color);
+  void SetLayerColorRecursive(const JOV_Color& color);
 
   /// Which designs of the library an object comes from ("z") and which patterns ("z2"). The ids
   /// stay with whatever is made of the object. Containers have none: they go to the children.
@@ -367,7 +372,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// True when this object or one below it has an id.
   bool HasZList(ZList list = kZ) const;
   /// Takes in the ids of both lists that the other object and those below it have.
-  void MergeZLists(const JOV_VektObject& source);
+  void MergeZList(const JOV_VektObject& source);
 
   // Output.
 

@@ -231,7 +231,7 @@ void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) co
   if (flags & kCopyState) {
     target.SetVisible(IsVisible());
     target.SetLocked(IsLocked());
-    target.SetLayerColor(GetLayerColor());
+    target.SetLayerColorRecursive(GetLayerColor());
     if (IsContainer() && target.IsContainer()) target.SetExpanded(IsExpanded());
   }
 

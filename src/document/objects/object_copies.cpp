@@ -38,3 +38,12 @@ std::unique_ptr<JOV_VektObject> JOV_VektObject::CopyTree(bool keepId) const {
   }
   return copy;
 }
+
+void JOV_VektObject::SetPathsFrom(const JOV_VektPathList& source) {
+  // The source may be this outline, or the shadow that goes with it.
+  std::vector<std::unique_ptr<JOV_VektPath>> copies;
+  for (const auto& path : source.GetPaths())
+    copies.push_back(std::make_unique<JOV_VektPath>(*path));
+  m_PathList.Clear();
+  for (auto& copy : copies) m_PathList.AddPath(std::move(copy));
+}

@@ -48,7 +48,7 @@ bool IsStrictlyInside(const Box& inner, const Box& outer) {
 
 JOV_VektObject::Boxes JOV_VektObject::GetBoxes() const {
   if (!IsContainer()) {
-    const JOV_VektPathList& paths = GetDisplayPaths();
+    const JOV_VektPathList& paths = GetPathList();
     return {paths.GetCurveBounds(), paths.GetNodeBounds()};
   }
   if (!m_bBoxesValid) {
@@ -97,7 +97,7 @@ void JOV_VektObject::ChangePlace(Change&& change) {
 
 JOV_Rect<double> JOV_VektObject::GetBoundsOfObjects(const std::vector<JOV_VektObject*>& objects) {
   Box box;
-  for (const JOV_VektObject* object : objects) box = Unite(box, object->GetBoundsBox());
+  for (const JOV_VektObject* object : objects) box = Unite(box, object->GetBounds());
   return box;
 }
 
@@ -132,7 +132,7 @@ void JOV_VektObject::UpdateNodes(const Matrix3x3& full) {
   for (const auto& child : m_vChildren) child->UpdateNodes(child->m_mTransform * full);
 }
 
-bool JOV_VektObject::Transform(const Matrix3x3& matrix) {
+bool JOV_VektObject::TransformPaths(const Matrix3x3& matrix) {
   if (matrix.IsIdentity()) return true;
   const Matrix3x3 parents = GetParentTransform();
   if (!matrix.IsAffine() || !matrix.IsInvertible() || !CanTransform(parents * matrix) ||
@@ -161,14 +161,14 @@ bool JOV_VektObject::SetMatrix(const Matrix3x3& matrix) {
   return true;
 }
 
-bool JOV_VektObject::Distort(const Matrix3x3& mapping) {
+bool JOV_VektObject::TransformPathsInPlace(const Matrix3x3& mapping) {
   bool possible = mapping.IsInvertible();
   VisitLeaves([&](const JOV_VektObject& leaf) {
     possible = possible && StaysInReach(leaf.m_PathList.GetNodeBounds(), mapping);
   });
   if (!possible) return false;
   VisitLeaves([&](JOV_VektObject& leaf) {
-    leaf.m_PathList.Transform(mapping);
+    leaf.m_PathList.TransformAndBake(mapping);
     if (auto& gradient = leaf.m_Properties.appearance.gradient) {
       JOV_VektGradient::Points points = gradient->GetPoints();
       for (auto* point : {&points.start, &points.end, &points.startRadius, &points.endRadius})
@@ -223,22 +223,22 @@ void JOV_VektObject::RestoreTransformState() {
 // Position and size.
 
 JOV_Point<double> JOV_VektObject::GetPosition() const {
-  const Box box = GetBoundsBox();
+  const Box box = GetBounds();
   return JOV_Point(box.left, box.top) * (1 / kUnitsPerInch);
 }
 
 JOV_Point<double> JOV_VektObject::GetSize() const {
-  const Box box = GetBoundsBox();
+  const Box box = GetBounds();
   return JOV_Point(box.Width(), box.Height()) * (1 / kUnitsPerInch);
 }
 
 JOV_Point<double> JOV_VektObject::GetCenter() const {
-  return GetBoundsBox().Center() * (1 / kUnitsPerInch);
+  return GetBounds().Center() * (1 / kUnitsPerInch);
 }
 
 bool JOV_VektObject::SetPosition(double x, double y) {
-  const Box box = GetBoundsBox();
-  return Transform(
+  const Box box = GetBounds();
+  return TransformPaths(
       Matrix3x3::Translation(x * kUnitsPerInch - box.left, y * kUnitsPerInch - box.top));
 }
 
@@ -259,17 +259,19 @@ bool JOV_VektObject::SetSize(double width, double height) {
 }
 
 bool JOV_VektObject::Move(double dx, double dy) {
-  return Transform(Matrix3x3::Translation(dx * kUnitsPerInch, dy * kUnitsPerInch));
+  return TransformPaths(Matrix3x3::Translation(dx * kUnitsPerInch, dy * kUnitsPerInch));
 }
 
-bool JOV_VektObject::ScaleBy(double sx, double sy) { return Transform(Matrix3x3::Scale(sx, sy)); }
+bool JOV_VektObject::ScaleBy(double sx, double sy) {
+  return TransformPaths(Matrix3x3::Scale(sx, sy));
+}
 
 bool JOV_VektObject::Rotate(double angleX, double angleY, JOV_Point<double> pivot) {
   // Whole turns change nothing.
   const double a = std::remainder(angleX, 360) * std::numbers::pi / 180;
   const double b = std::remainder(angleY, 360) * std::numbers::pi / 180;
-  return Transform(Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
-                       .About(pivot * kUnitsPerInch));
+  return TransformPaths(Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
+                            .About(pivot * kUnitsPerInch));
 }
 
 bool JOV_VektObject::RotateAboutCenter(double angle) {
@@ -277,9 +279,9 @@ bool JOV_VektObject::RotateAboutCenter(double angle) {
 }
 
 void JOV_VektObject::FlipHorizontal() {
-  Transform(Matrix3x3::Scale(-1, 1).About(GetBoundsBox().Center()));
+  TransformPaths(Matrix3x3::Scale(-1, 1).About(GetBounds().Center()));
 }
 
 void JOV_VektObject::FlipVertical() {
-  Transform(Matrix3x3::Scale(1, -1).About(GetBoundsBox().Center()));
+  TransformPaths(Matrix3x3::Scale(1, -1).About(GetBounds().Center()));
 }

@@ -4,7 +4,7 @@
 
 bool JOV_VektObject::CanBeCut() const {
   return IsVisible() && m_Properties.appearance.cutDrawType != CutDrawType::kPrintCutPrint &&
-         std::ranges::any_of(GetDisplayPaths().GetPaths(),
+         std::ranges::any_of(GetPathList().GetPaths(),
                              [](const auto& path) { return path->GetNodeCount() >= 2; });
 }
 

@@ -36,23 +36,23 @@ bool JOV_VektObject::HitTestPaths(JOV_Point<double> point, double tolerance,
     });
   if (m_Properties.appearance.LeavesOutHoles()) search |= JOV_VektPathList::kSkipInner;
   if (HasFill()) search &= ~JOV_VektPathList::kUnfilledByOutline;  // shadows have no owner to ask
-  return GetDisplayPaths().HitTest(point, tolerance, search);
+  return GetPathList().HitTest(point, tolerance, search);
 }
 
 bool JOV_VektObject::IsInRect(const Rect& rect) const {
-  const Rect box = GetBoundsBox();
+  const Rect box = GetBounds();
   return box != Rect{} && rect.Contains(box);
 }
 
 bool JOV_VektObject::IntersectsRect(const Rect& rect) const {
-  const Rect box = GetBoundsBox();
+  const Rect box = GetBounds();
   if (box == Rect{} || !box.Touches(rect)) return false;
   if (rect.Contains(box)) return true;
   if (IsContainer())
     return std::ranges::any_of(m_vChildren,
                                [&](const auto& child) { return child->IntersectsRect(rect); });
   JOV_VektPathList edge;
-  return HasPathAt(GetDisplayPaths(), *edge.AddRect(rect));
+  return HasPathAt(GetPathList(), *edge.AddRect(rect));
 }
 
 bool JOV_VektObject::IsInLasso(const JOV_VektPath& lasso) const {
@@ -60,18 +60,18 @@ bool JOV_VektObject::IsInLasso(const JOV_VektPath& lasso) const {
   const PathInterior interior(lasso);
   bool inside = true;
   VisitLeaves([&](const JOV_VektObject& leaf) {
-    for (const auto& path : leaf.GetDisplayPaths().GetPaths())
+    for (const auto& path : leaf.GetPathList().GetPaths())
       inside = inside && (path->IsEmpty() || interior.Contains(*path));
   });
   return inside;
 }
 
 bool JOV_VektObject::IntersectsLasso(const JOV_VektPath& lasso) const {
-  if (lasso.IsEmpty() || !GetBoundsBox().Touches(lasso.GetCurveBounds())) return false;
+  if (lasso.IsEmpty() || !GetBounds().Touches(lasso.GetCurveBounds())) return false;
   if (IsContainer())
     return std::ranges::any_of(m_vChildren,
                                [&](const auto& child) { return child->IntersectsLasso(lasso); });
-  const JOV_VektPathList& paths = GetDisplayPaths();
+  const JOV_VektPathList& paths = GetPathList();
   const JOV_Point<double> start = lasso.GetNodes().front().Position();
   return HasPathAt(paths, lasso) || std::ranges::any_of(paths.GetPaths(), [&](const auto& path) {
            return path->IsClosed() && path->ContainsPoint(start);

@@ -15,7 +15,7 @@ bool KeepsLengths(const Matrix3x3& m) {
 
 }  // namespace
 
-const JOV_VektPathList& JOV_VektObject::GetDisplayPaths() const {
+const JOV_VektPathList& JOV_VektObject::GetPathList() const {
   if (!m_Properties.appearance.HasShadow()) return m_PathList;
   if (!m_pShadow) {
     m_pShadow = std::make_unique<Shadow>(GetFullTransform().Inverse());
@@ -41,8 +41,6 @@ void JOV_VektObject::ForgetShadow() {
 void JOV_VektObject::ApplyStyle() {
   for (const auto& child : m_vChildren) child->ApplyStyle();
   if (IsContainer() || m_Properties.appearance.style == ObjectStyle::kNormal) return;
-  const std::unique_ptr<JOV_VektObject> shown = CreateOutlineCopy();
-  m_PathList.Clear();
-  m_PathList.AppendCopies(shown->m_PathList);
+  SetPathsFrom(CreateOutlineCopy()->m_PathList);
   SetStyle(ObjectStyle::kNormal);
 }

@@ -35,7 +35,7 @@ JOV_VektObject* JOV_VektObject::GetLayer() const {
   return object;
 }
 
-JOV_VektObject* JOV_VektObject::GetTopAncestorOrSelf() {
+JOV_VektObject* JOV_VektObject::GetTopAncestor() {
   JOV_VektObject* object = this;
   while (object->m_pParent && object->m_pParent->m_nKind != kRoot) object = object->m_pParent;
   return object;
@@ -74,7 +74,7 @@ void JOV_VektObject::Release(JOV_VektObject& child) {
   child.m_pParent = nullptr;
 }
 
-std::unique_ptr<JOV_VektObject> JOV_VektObject::TakeChild(const JOV_VektObject* child) {
+std::unique_ptr<JOV_VektObject> JOV_VektObject::RemoveChild(const JOV_VektObject* child) {
   const int index = IndexOfChild(child);
   if (index < 0) return nullptr;
   std::unique_ptr<JOV_VektObject> taken = std::move(m_vChildren[size_t(index)]);
@@ -84,11 +84,11 @@ std::unique_ptr<JOV_VektObject> JOV_VektObject::TakeChild(const JOV_VektObject* 
   return taken;
 }
 
-std::unique_ptr<JOV_VektObject> JOV_VektObject::TakeFromParent() {
-  return m_pParent ? m_pParent->TakeChild(this) : nullptr;
+std::unique_ptr<JOV_VektObject> JOV_VektObject::RemoveFromParent() {
+  return m_pParent ? m_pParent->RemoveChild(this) : nullptr;
 }
 
-std::vector<std::unique_ptr<JOV_VektObject>> JOV_VektObject::TakeFromParents(
+std::vector<std::unique_ptr<JOV_VektObject>> JOV_VektObject::RemoveFromParents(
     const std::vector<JOV_VektObject*>& objects) {
   std::unordered_map<const JOV_VektObject*, size_t> places;
   for (size_t i = 0; i < objects.size(); ++i) places.emplace(objects[i], i);
@@ -114,7 +114,7 @@ std::unique_ptr<JOV_VektObject> JOV_VektObject::ReplaceChild(
     const JOV_VektObject* child, std::unique_ptr<JOV_VektObject>&& replacement) {
   const int index = IndexOfChild(child);
   if (index < 0 || !CanTakeChild(replacement.get())) return nullptr;
-  std::unique_ptr<JOV_VektObject> taken = TakeChild(child);
+  std::unique_ptr<JOV_VektObject> taken = RemoveChild(child);
   Insert(std::move(replacement), index);
   return taken;
 }
@@ -133,7 +133,7 @@ void JOV_VektObject::TakeChildrenOf(JOV_VektObject& other, int index) {
   std::vector<JOV_VektObject*> children;
   for (const auto& child : other.m_vChildren) children.push_back(child.get());
   index = std::clamp(index, 0, int(m_vChildren.size()));
-  for (auto& child : TakeFromParents(children)) Insert(std::move(child), index++);
+  for (auto& child : RemoveFromParents(children)) Insert(std::move(child), index++);
 }
 
 void JOV_VektObject::MoveToIndex(int index) {
@@ -166,14 +166,12 @@ void JOV_VektObject::SortObjects(std::vector<JOV_VektObject*>& objects) {
 
 size_t JOV_VektObject::GetPathCount() const {
   size_t count = 0;
-  VisitTree(
-      [&](const JOV_VektObject& object) { count += object.GetDisplayPaths().GetPathCount(); });
+  VisitTree([&](const JOV_VektObject& object) { count += object.GetPathList().GetPathCount(); });
   return count;
 }
 
 size_t JOV_VektObject::GetNodeCount() const {
   size_t count = 0;
-  VisitTree(
-      [&](const JOV_VektObject& object) { count += object.GetDisplayPaths().TotalNodeCount(); });
+  VisitTree([&](const JOV_VektObject& object) { count += object.GetPathList().TotalNodeCount(); });
   return count;
 }

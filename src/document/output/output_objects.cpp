@@ -5,8 +5,8 @@
 #include "document/objects/dash_object.h"
 #include "geometry/units.h"
 
-JOV_VektObject* JOV_VektOutputObjects::Replace(const JOV_VektObject& object,
-                                               std::unique_ptr<JOV_VektObject> other) {
+JOV_VektObject* JOV_VektOutputObjects::SetReplacement(const JOV_VektObject& object,
+                                                      std::unique_ptr<JOV_VektObject> other) {
   if (other) other->SetSelected(object.IsSelected());
   auto& place = m_mapReplacements[object.GetObjectId()];
   place = std::move(other);
@@ -17,7 +17,7 @@ bool JOV_VektOutputObjects::ReplaceByDashes(JOV_VektObject& object) {
   JOV_VektObject* solid = ResolveOutputObject(object);
   auto dashes = std::make_unique<JOV_VektObjectDash>();
   if (!solid || !dashes->Build(*solid)) return false;
-  Replace(*solid, std::move(dashes));
+  SetReplacement(*solid, std::move(dashes));
   return true;
 }
 
@@ -45,7 +45,7 @@ std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>&
   const auto isAfter = [](double value, double edge) { return value >= edge * kUnitsPerInch + 1; };
   std::vector<JOV_VektObject*> outside;
   for (JOV_VektObject* object : objects) {
-    const JOV_Rect<double> box = object->GetBoundsBox();
+    const JOV_Rect<double> box = object->GetBounds();
     if (isBefore(box.left, area.left) || isBefore(box.top, area.top) ||
         isAfter(box.right, area.right) || isAfter(box.bottom, area.bottom))
       outside.push_back(object);

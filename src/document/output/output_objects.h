@@ -18,7 +18,8 @@ class JOV_VektOutputObjects {
 
   /// Another object takes the place of this one, or nothing does. Replacements can be replaced in
   /// their turn.
-  JOV_VektObject* Replace(const JOV_VektObject& object, std::unique_ptr<JOV_VektObject> other);
+  JOV_VektObject* SetReplacement(const JOV_VektObject& object,
+                                 std::unique_ptr<JOV_VektObject> other);
   /// Puts the dashes in the place of what stands for an object now. False when there are none.
   bool ReplaceByDashes(JOV_VektObject& object);
 

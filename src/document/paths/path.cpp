@@ -65,12 +65,14 @@ bool JOV_VektPath::IsFilled() const { return m_pList.pointer && m_pList.pointer-
 void JOV_VektPath::LineTo(double x, double y) { AddNode({x, y}); }
 
 void JOV_VektPath::CurveTo(double x1, double y1, double x2, double y2, double x3, double y3) {
-  const JOV_VektPoint nodes[]{
-      {x1, y1, JOV_VektPoint::kControl}, {x2, y2, JOV_VektPoint::kControl}, {x3, y3}};
-  if (IsEmpty() || !std::ranges::all_of(nodes, [](const auto& node) { return IsUsable(node); }))
-    return;
+  CurveToNodes({x1, y1, JOV_VektPoint::kControl}, {x2, y2, JOV_VektPoint::kControl}, {x3, y3});
+}
+
+void JOV_VektPath::CurveToNodes(const JOV_VektPoint& control1, const JOV_VektPoint& control2,
+                                const JOV_VektPoint& end) {
+  if (IsEmpty() || !IsUsable(control1) || !IsUsable(control2) || !IsUsable(end)) return;
   BeforeEdit();
-  m_vNodes.insert(m_vNodes.end(), std::begin(nodes), std::end(nodes));
+  m_vNodes.insert(m_vNodes.end(), {control1, control2, end});
   OnChanged();
 }
 
@@ -185,7 +187,7 @@ void JOV_VektPath::BakePositions() {
   for (JOV_VektPoint& node : m_vNodes) node.SetPosition(node.m_dX, node.m_dY);
 }
 
-void JOV_VektPath::Transform(const Matrix3x3& matrix) {
+void JOV_VektPath::TransformAndBake(const Matrix3x3& matrix) {
   BeforeEdit();
   BakePositions();
   ApplyTransform(matrix);

@@ -99,6 +99,8 @@ class JOV_VektPath {
   void MoveTo(double x, double y) { LineTo(x, y); }
   void LineTo(double x, double y);
   void CurveTo(double x1, double y1, double x2, double y2, double x3, double y3);
+  void CurveToNodes(const JOV_VektPoint& control1, const JOV_VektPoint& control2,
+                    const JOV_VektPoint& end);
   void QuadTo(double cx, double cy, double x, double y);
   void AddNode(const JOV_VektPoint& node);
 
@@ -121,7 +123,7 @@ class JOV_VektPath {
   /// The current positions become the untransformed ones.
   void BakePositions();
   /// Moves the nodes for good, both positions of each.
-  void Transform(const Matrix3x3& matrix);
+  void TransformAndBake(const Matrix3x3& matrix);
 
   // Polylines. A curve is cut into pieces no longer than the step, so that no point of it is
   // farther than half a step away; lines are cut too when asked for. Every end of a segment is
@@ -169,7 +171,7 @@ class JOV_VektPath {
   bool DeleteNode(size_t index);
   /// Splits the segment that starts at a node, at its place nearest to a point, without changing
   /// the outline. Answers the new node's index.
-  std::optional<size_t> InsertNode(size_t startIndex, JOV_Point<double> near);
+  std::optional<size_t> InsertNodeOnSegment(size_t startIndex, JOV_Point<double> near);
   /// A closed path is open then.
   bool RemoveLastSegment();
   /// Moves a control point. The handle on the other side of its node follows as the node's kind

@@ -172,7 +172,7 @@ bool JOV_VektPath::DeleteNode(size_t index) {
   return true;
 }
 
-std::optional<size_t> JOV_VektPath::InsertNode(size_t startIndex, Point near) {
+std::optional<size_t> JOV_VektPath::InsertNodeOnSegment(size_t startIndex, Point near) {
   if (!IsOnCurve(startIndex) || startIndex + 1 >= m_vNodes.size()) return std::nullopt;
   const auto start = m_vNodes.begin() + startIndex;
   if (IsOnCurve(startIndex + 1)) {

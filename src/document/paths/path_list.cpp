@@ -90,16 +90,22 @@ void JOV_VektPathList::AppendCopies(const JOV_VektPathList& other) {
   for (size_t i = 0; i < count; ++i) AddPath(std::make_unique<JOV_VektPath>(*other.m_vPaths[i]));
 }
 
-void JOV_VektPathList::MoveTo(double x, double y, End previous) {
+void JOV_VektPathList::BeginPathFromPoint(const JOV_VektPoint& node, End previous) {
+  const JOV_VektPoint first = node;  // it may be one of the path that ends
   EndPath(previous);
   m_pCurrentPath = std::make_unique<JOV_VektPath>();
-  m_pCurrentPath->MoveTo(x, y);
+  m_pCurrentPath->AddNode(first);
 }
 
 void JOV_VektPathList::LineTo(double x, double y) { AddNode({x, y}); }
 
 void JOV_VektPathList::CurveTo(double x1, double y1, double x2, double y2, double x3, double y3) {
   if (m_pCurrentPath) m_pCurrentPath->CurveTo(x1, y1, x2, y2, x3, y3);
+}
+
+void JOV_VektPathList::CurveToNodes(const JOV_VektPoint& control1, const JOV_VektPoint& control2,
+                                    const JOV_VektPoint& end) {
+  if (m_pCurrentPath) m_pCurrentPath->CurveToNodes(control1, control2, end);
 }
 
 void JOV_VektPathList::QuadTo(double cx, double cy, double x, double y) {
@@ -190,7 +196,7 @@ void JOV_VektPathList::BakePositions() {
   for (const auto& path : m_vPaths) path->BakePositions();
 }
 
-void JOV_VektPathList::Transform(const Matrix3x3& matrix) {
+void JOV_VektPathList::TransformAndBake(const Matrix3x3& matrix) {
   BeforeEdit();
   BakePositions();
   ApplyTransform(matrix);

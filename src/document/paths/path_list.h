@@ -65,9 +65,14 @@ class JOV_VektPathList {
   // Building. Lines and curves go to the path under construction, which joins the list when it is
   // ended; starting the next path ends it as well. A line without such a path starts one, a curve
   // does nothing.
-  void MoveTo(double x, double y, End previous = kClosedIfEndsMeet);
+  void MoveTo(double x, double y, End previous = kClosedIfEndsMeet) {
+    BeginPathFromPoint({x, y}, previous);
+  }
+  void BeginPathFromPoint(const JOV_VektPoint& node, End previous = kClosedIfEndsMeet);
   void LineTo(double x, double y);
   void CurveTo(double x1, double y1, double x2, double y2, double x3, double y3);
+  void CurveToNodes(const JOV_VektPoint& control1, const JOV_VektPoint& control2,
+                    const JOV_VektPoint& end);
   void QuadTo(double cx, double cy, double x, double y);
   void AddNode(const JOV_VektPoint& node);
   /// The last node of the path under construction; (0, 0) without one.
@@ -93,7 +98,7 @@ class JOV_VektPathList {
   void ApplyTransform(const Matrix3x3& matrix);
   void BakePositions();
   /// Moves all nodes for good.
-  void Transform(const Matrix3x3& matrix);
+  void TransformAndBake(const Matrix3x3& matrix);
 
   /// Finds out which paths lie inside others (JOV_VektPath::GetPlace); done at most once for an
   /// unchanged outline.
@@ -168,7 +173,7 @@ class JOV_VektPathList {
   void FinishDrawnPath(bool bClose);
   std::optional<JOV_VektPathNode> GetActiveNode() const;
   void MoveActiveNode(double dx, double dy);
-  bool SetActiveNodeType(JOV_VektPoint::Kind kind);
+  bool ApplyToCurrentPath(JOV_VektPoint::Kind kind);
   /// Puts the pen aside, so that the path can be edited by its nodes. Answers the segment that
   /// followed the pointer, with which ResumeDrawing goes on from the path's last node.
   std::optional<std::array<JOV_Point<double>, 3>> SuspendDrawing();

@@ -76,7 +76,7 @@ void JOV_VektPathList::MoveActiveNode(double dx, double dy) {
   if (index + 1 < nodes.size() && nodes[index + 1].IsControlPoint()) move(nodes[index + 1]);
 }
 
-bool JOV_VektPathList::SetActiveNodeType(JOV_VektPoint::Kind kind) {
+bool JOV_VektPathList::ApplyToCurrentPath(JOV_VektPoint::Kind kind) {
   const auto active = GetActiveNode();
   return active && m_pDrawnPath->SetNodeType(active->index, kind);
 }

@@ -67,7 +67,7 @@ void AddStar(JOV_VektPathList& paths, double cx, double cy, double outer, double
 TEST(Shadow, GrowsACircleByItsSize) {
   Outline circle(ShadowType::kRounded);
   circle->AddCircle({0, 0, 100, 100});
-  const auto contours = Flatten(circle.object.GetDisplayPaths());
+  const auto contours = Flatten(circle.object.GetPathList());
   ASSERT_EQ(contours.size(), 1u);
   for (const auto& p : contours[0]) EXPECT_NEAR(std::hypot(p.x - 50, p.y - 50), 50 + kSize, 0.1);
   EXPECT_LT(circle.object.GetNodeCount(), 80u);
@@ -77,7 +77,7 @@ TEST(Shadow, ShrinksHoles) {
   Outline ring(ShadowType::kRounded);
   ring->AddCircle({0, 0, 200, 200});
   ring->AddCircle({50, 50, 150, 150});
-  const JOV_VektPathList& shown = ring.object.GetDisplayPaths();
+  const JOV_VektPathList& shown = ring.object.GetPathList();
   ASSERT_EQ(shown.GetPathCount(), 2u);
   std::vector<double> widths;
   for (const auto& path : shown.GetPaths()) widths.push_back(path->GetCurveBounds().Width());
@@ -110,7 +110,7 @@ TEST(Shadow, CoversWhatAnOffsetCovers) {
       offset.AddPaths(source, c.join, ClipperLib::etClosedPolygon);
       offset.Execute(expected, size * 1000);
       star.object.SetShadowSize(size / kUnitsPerInch);
-      const ClipperLib::Paths shown = ToClipper(star.object.GetDisplayPaths());
+      const ClipperLib::Paths shown = ToClipper(star.object.GetPathList());
       EXPECT_NEAR(Area(shown), Area(expected), Area(expected) / 100);
 
       // Nothing crosses itself: cleaning leaves the paths as they are.
@@ -127,7 +127,7 @@ TEST(Shadow, SurroundsOpenLines) {
   line->EndPath();
   for (const auto type : {ShadowType::kStraight, ShadowType::kRounded, ShadowType::kPointed}) {
     line.object.SetShadowType(type);
-    const JOV_Rect<double> box = line.object.GetBoundsBox();
+    const JOV_Rect<double> box = line.object.GetBounds();
     EXPECT_NEAR(box.left, -kSize, 0.1);
     EXPECT_NEAR(box.top, -kSize, 0.1);
     EXPECT_NEAR(box.right, 100 + kSize, 0.1);
@@ -150,7 +150,7 @@ TEST(Shadow, SurroundsAnyOutlineAtItsSize) {
         tangle->LineTo(place(random), place(random));
     }
     tangle->EndPath(i % 3 ? JOV_VektPathList::kOpen : JOV_VektPathList::kClosed);
-    const JOV_Rect<double> own = tangle->GetCurveBounds(), shown = tangle.object.GetBoundsBox();
+    const JOV_Rect<double> own = tangle->GetCurveBounds(), shown = tangle.object.GetBounds();
     EXPECT_NEAR(own.left - shown.left, kSize, 0.2) << i;
     EXPECT_NEAR(own.top - shown.top, kSize, 0.2) << i;
     EXPECT_NEAR(shown.right - own.right, kSize, 0.2) << i;
@@ -165,39 +165,39 @@ TEST(Shadow, FollowsTheObject) {
   JOV_VektObject* object = group.AddChild(std::move(shape));
   object->SetShadowSize(kSize / kUnitsPerInch);
   object->SetShadowType(ShadowType::kPointed);
-  EXPECT_EQ(group.GetBoundsBox().Width(), 100);
+  EXPECT_EQ(group.GetBounds().Width(), 100);
   object->SetStyle(ObjectStyle::kShadow);
-  EXPECT_NEAR(group.GetBoundsBox().Width(), 100 + 2 * kSize, 0.1);
+  EXPECT_NEAR(group.GetBounds().Width(), 100 + 2 * kSize, 0.1);
 
   EXPECT_TRUE(object->HitTestPaths({50, 25}, 1, JOV_VektPathList::kUnfilledByOutline));
   EXPECT_TRUE(object->HitTestPaths({-10, 25}, 1, JOV_VektPathList::kUnfilledByOutline));
 
-  const JOV_VektPath* made = object->GetDisplayPaths().GetPath(0);
+  const JOV_VektPath* made = object->GetPathList().GetPath(0);
   object->Rotate(90, 90, {});
-  EXPECT_EQ(object->GetDisplayPaths().GetPath(0), made) << "carried along";
-  EXPECT_NEAR(group.GetBoundsBox().Height(), 100 + 2 * kSize, 0.1);
-  group.Transform(Matrix3x3::Scale(2, 2));
-  EXPECT_NEAR(group.GetBoundsBox().Height(), 200 + 2 * kSize, 0.1) << "the size doesn't grow";
+  EXPECT_EQ(object->GetPathList().GetPath(0), made) << "carried along";
+  EXPECT_NEAR(group.GetBounds().Height(), 100 + 2 * kSize, 0.1);
+  group.TransformPaths(Matrix3x3::Scale(2, 2));
+  EXPECT_NEAR(group.GetBounds().Height(), 200 + 2 * kSize, 0.1) << "the size doesn't grow";
   object->SetShadowSize(2 * kSize / kUnitsPerInch);
-  EXPECT_NEAR(group.GetBoundsBox().Height(), 200 + 4 * kSize, 0.1);
+  EXPECT_NEAR(group.GetBounds().Height(), 200 + 4 * kSize, 0.1);
 
   object->ApplyStyle();
   ObjectStyle style;
   object->GetStyle(style);
   EXPECT_EQ(style, ObjectStyle::kNormal);
-  EXPECT_NEAR(group.GetBoundsBox().Height(), 200 + 4 * kSize, 0.1);
+  EXPECT_NEAR(group.GetBounds().Height(), 200 + 4 * kSize, 0.1);
 }
 
 TEST(Shadow, TakesOutlinesWithoutAnArea) {
   Outline empty(ShadowType::kRounded);
-  EXPECT_EQ(empty.object.GetBoundsBox(), JOV_Rect<double>());
+  EXPECT_EQ(empty.object.GetBounds(), JOV_Rect<double>());
   empty->MoveTo(10, 10);
   empty->EndPath();
-  EXPECT_EQ(empty.object.GetBoundsBox(), JOV_Rect<double>(10, 10, 10, 10));
+  EXPECT_EQ(empty.object.GetBounds(), JOV_Rect<double>(10, 10, 10, 10));
   Outline small(ShadowType::kRounded);
   small->AddRect({0, 0, 5, 5});
   small.object.SetShadowSize(-1);
-  EXPECT_EQ(small.object.GetBoundsBox(), JOV_Rect<double>(0, 0, 5, 5));
+  EXPECT_EQ(small.object.GetBounds(), JOV_Rect<double>(0, 0, 5, 5));
 }
 
 }  // namespace

@@ -44,13 +44,14 @@ struct Sheet {
     object->SetStrokeColor({30, 60, 120});
     object->SetStrokeWidth(2);
     (parent ? parent : layer)->AddChild(std::move(shape));
-    object->SetLayerColor({200, 0, 200});
+    object->SetLayerColorRecursive({200, 0, 200});
     return object;
   }
   Object* AddGroup() { return layer->AddChild(std::make_unique<JOV_VektObjectGroup>()); }
   /// Puts an object, drawn around (30, 30), into the next cell.
   Object* Place(Object* object) {
-    object->Transform(Matrix3x3::Translation(cells % columns * kCell, cells / columns * kCell));
+    object->TransformPaths(
+        Matrix3x3::Translation(cells % columns * kCell, cells / columns * kCell));
     ++cells;
     return object;
   }
@@ -145,7 +146,7 @@ TEST(ObjectDrawing, FillsAndStrokes) {
       gradient.SetTwoStops({230, 30, 60}, {250, 230, 120}, 1, 0.5);
       gradient.SetStop({90, 20, 200}, 0.5);
       Object* object = sheet.AddRect();
-      const JOV_Rect<double> box = object->GetBoundsBox();
+      const JOV_Rect<double> box = object->GetBounds();
       object->SetFillType(FillType::kGradient);
       object->SetGradient(&gradient, &box);
       object->RotateAboutCenter(angle);
@@ -169,7 +170,7 @@ TEST(ObjectDrawing, ShadowsAndBlackouts) {
       Object* star = sheet.AddStar();
       star->SetFillRule(ObjectFillRule::kWinding);
       for (Object* object : {ring, star}) {
-        object->Transform(Matrix3x3::Scale(0.8, 0.8).About({30, 30}));
+        object->TransformPaths(Matrix3x3::Scale(0.8, 0.8).About({30, 30}));
         object->SetShadowType(type);
         object->SetShadowSize(5 / 96.0);
         object->SetStyle(style);
@@ -206,7 +207,7 @@ TEST(ObjectDrawing, ClipsAndMasks) {
   addContent(fading);
   Object* mask = sheet.AddRect(fading, {5, 5, 55, 55});
   const JOV_VektGradient gradient;
-  const JOV_Rect<double> box = mask->GetBoundsBox();
+  const JOV_Rect<double> box = mask->GetBounds();
   mask->SetFillType(FillType::kGradient);
   mask->SetGradient(&gradient, &box);
   fading->SetClipType(Object::kClipMask);

@@ -15,7 +15,7 @@ TEST(EngineShape, CleansOverlappingOutlines) {
   shape.SetFromObject(source);
   EXPECT_EQ(shape.GetPathCount(), 2u);
   EXPECT_EQ(shape.GetZList(), source.GetZList());
-  const JOV_Rect<double> box = shape.GetBoundsBox();
+  const JOV_Rect<double> box = shape.GetBounds();
   EXPECT_NEAR(box.right, 150, 0.1);
   for (const auto& path : shape.GetOwnPaths().GetPaths()) EXPECT_TRUE(path->IsClosed());
 }

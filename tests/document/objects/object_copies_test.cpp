@@ -26,11 +26,11 @@ TEST(ObjectCopies, AreAtTheSamePlaceAndShareNothing) {
   shape->SetName("Leaf");
   outer->ScaleBy(2, 1);
   inner->Rotate(30, 30, {1, 1});
-  const Rect box = inner->GetBoundsBox();
+  const Rect box = inner->GetBounds();
 
   const auto copy = inner->Clone();
   EXPECT_EQ(copy->GetParent(), nullptr);
-  EXPECT_EQ(copy->GetBoundsBox(), box);
+  EXPECT_EQ(copy->GetBounds(), box);
   EXPECT_NE(copy->GetObjectId(), inner->GetObjectId());
   Object* leaf = copy->GetChild(0);
   EXPECT_EQ(leaf->GetKind(), Object::kShape);
@@ -38,19 +38,19 @@ TEST(ObjectCopies, AreAtTheSamePlaceAndShareNothing) {
 
   outer->Move(1, 1);
   shape->GetOwnPaths().Clear();
-  EXPECT_EQ(copy->GetBoundsBox(), box) << "the copy knows nothing of its source";
+  EXPECT_EQ(copy->GetBounds(), box) << "the copy knows nothing of its source";
   copy->Move(0.5, 0);
-  EXPECT_NEAR(copy->GetBoundsBox().left, box.left + 48, 1e-9) << "and moves like it";
-  inner->TakeFromParent();
+  EXPECT_NEAR(copy->GetBounds().left, box.left + 48, 1e-9) << "and moves like it";
+  outer->DeleteChild(inner);
   leaf->SetName("Mine");
-  EXPECT_NEAR(copy->GetBoundsBox().left, box.left + 48, 1e-9);
+  EXPECT_NEAR(copy->GetBounds().left, box.left + 48, 1e-9);
 }
 
 TEST(ObjectCopies, CanTakeTheOriginalsPlace) {
   JOV_VektObjectRoot root;
   Object* layer = root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
   Object* shape = layer->AddChild(std::make_unique<JOV_VektObjectShape>());
-  shape->SetLayerColor(JOV_Color::kGreen);
+  shape->SetLayerColorRecursive(JOV_Color::kGreen);
   const int64_t id = shape->GetObjectId();
 
   const auto page = root.Clone(true);
@@ -75,13 +75,34 @@ TEST(ObjectCopies, OfOutlinesHaveNothingElse) {
   shape->SetName("Leaf");
   const auto copy = layer.CreateOutlineCopy();
   EXPECT_EQ(copy->GetKind(), Object::kGroup);
-  EXPECT_EQ(copy->GetBoundsBox(), layer.GetBoundsBox());
+  EXPECT_EQ(copy->GetBounds(), layer.GetBounds());
   EXPECT_TRUE(copy->GetChild(0)->GetName().IsEmpty());
 
   shape->GetOwnPaths().AddRect({10, -40, 20, -30});
   EXPECT_EQ(shape->CreateOutlineCopy()->GetPathCount(), 2u);
   shape->SetStyle(ObjectStyle::kBlackout);
   EXPECT_EQ(shape->CreateOutlineCopy()->GetPathCount(), 1u) << "the hole isn't seen";
+}
+
+TEST(ObjectCopies, OfPathsLieWhereTheirSourcesDo) {
+  JOV_VektObjectGroup group;
+  Object* shape = group.AddChild(std::make_unique<JOV_VektObjectShape>());
+  shape->GetOwnPaths().AddRect({0, 0, 10, 10});
+  group.ScaleBy(2, 3);
+  JOV_VektObjectShape other;
+  other.GetOwnPaths().AddRect({0, 0, 96, 48});
+  other.Move(1, 0);
+  shape->SetPathsFrom(other.GetOwnPaths());
+  EXPECT_EQ(shape->GetPathCount(), 1u);
+  EXPECT_EQ(group.GetBounds(), (Rect{96, 0, 192, 48}));
+
+  // An object can take over what it shows, though that goes with the old outline.
+  shape->SetStyle(ObjectStyle::kShadow);
+  const Rect shadow = shape->GetBounds();
+  EXPECT_LT(shadow.left, 96);
+  shape->SetPathsFrom(shape->GetPathList());
+  shape->SetStyle(ObjectStyle::kNormal);
+  EXPECT_EQ(shape->GetBounds(), shadow);
 }
 
 TEST(ObjectCopies, OfLooksKeepTheTargetsOutline) {
@@ -129,14 +150,14 @@ TEST(CanvasObject, LiesAsItsSettingsSay) {
   settings.height = 2;
   settings.angle = 30;
   canvas.ApplySettings(settings);
-  const Rect turned = canvas.GetBoundsBox();
+  const Rect turned = canvas.GetBounds();
   EXPECT_GT(turned.Width(), 4 * 96);
 
   const auto copy = canvas.Clone();
   for (Object* object : {static_cast<Object*>(&canvas), copy.get()}) {
     auto& lying = static_cast<JOV_VektObjectCanvas&>(*object);
     lying.ApplySettings(settings);
-    EXPECT_NEAR(lying.GetBoundsBox().left, turned.left, 1e-9) << "applied twice, turned once";
+    EXPECT_NEAR(lying.GetBounds().left, turned.left, 1e-9) << "applied twice, turned once";
     JOV_VektCanvasSettings straight = lying.GetSettings();
     straight.angle = 0;
     straight.useFillColor = false;

@@ -149,12 +149,12 @@ TEST(ObjectGeometry, ChangingParentsMovesNothing) {
     for (size_t at = size_t(index); at < parent->GetChildren().size() && members.size() < 3; ++at)
       members.push_back(parent->GetChild(at));
     auto group = std::make_unique<JOV_VektObjectGroup>();
-    for (auto& member : Object::TakeFromParents(members)) group->AddChild(std::move(member));
+    for (auto& member : Object::RemoveFromParents(members)) group->AddChild(std::move(member));
     Object* inserted = parent->InsertChild(std::move(group), index);
     ASSERT_LT(GetLargestShift(start, GetNodes(drawing.root)), 1e-8);
     inserted->Rotate(30, 30, {2, 2});
     inserted->Rotate(-30, -30, {2, 2});
-    const std::unique_ptr<Object> empty = inserted->TakeFromParent();
+    const std::unique_ptr<Object> empty = inserted->RemoveFromParent();
     parent->TakeChildrenOf(*empty, index);
     ASSERT_LT(GetLargestShift(start, GetNodes(drawing.root)), 1e-8);
   }
@@ -192,7 +192,7 @@ TEST(ObjectGeometry, BoxesFollowEveryEdit) {
       case 6: {
         Object* target = pick();
         if (target->IsContainer() && object != target && !object->IsAncestorOf(target))
-          target->InsertChild(object->TakeFromParent(), 0);
+          target->InsertChild(object->RemoveFromParent(), 0);
         break;
       }
       default:
@@ -202,12 +202,12 @@ TEST(ObjectGeometry, BoxesFollowEveryEdit) {
     }
     // Boxes that are asked for are remembered: ask for some only.
     const Object* asked = random() % 4 ? pick() : &drawing.root;
-    ASSERT_EQ(asked->GetBoundsBox(), GetFreshBox(*asked)) << i;
+    ASSERT_EQ(asked->GetBounds(), GetFreshBox(*asked)) << i;
   }
   drawing.root.VisitTree(
-      [](const Object& object) { ASSERT_EQ(object.GetBoundsBox(), GetFreshBox(object)); });
+      [](const Object& object) { ASSERT_EQ(object.GetBounds(), GetFreshBox(object)); });
   drawing.layer->DeleteAllChildren();
-  EXPECT_EQ(drawing.root.GetBoundsBox(), Rect());
+  EXPECT_EQ(drawing.root.GetBounds(), Rect());
 }
 
 TEST(ObjectGeometry, EditsWorkOnWhatIsSeen) {
@@ -309,7 +309,7 @@ TEST(ObjectGeometry, RefusesWhatCannotBeUndone) {
   empty.SetPosition(1, 1);
   empty.RotateAboutCenter(45);
   empty.FlipVertical();
-  EXPECT_EQ(empty.GetBoundsBox(), Rect());
+  EXPECT_EQ(empty.GetBounds(), Rect());
 
   JOV_VektObjectShape line;
   line.GetOwnPaths().MoveTo(0, 0);
@@ -363,7 +363,7 @@ TEST(ObjectGeometry, GradientsGoAlong) {
   JOV_VektObjectGroup group;
   Object* shape = group.AddChild(MakeShape({0, 0, 96, 96}));
   JOV_VektGradient gradient;
-  gradient.ResetPoints(shape->GetBoundsBox());
+  gradient.ResetPoints(shape->GetBounds());
   ASSERT_TRUE(shape->SetGradient(&gradient));
   group.SaveTransformState();
   group.ScaleBy(2, 2);
@@ -381,18 +381,19 @@ TEST(ObjectGeometry, DistortsWithPerspective) {
   Object* shape = group.AddChild(std::make_unique<JOV_VektObjectShape>());
   shape->GetOwnPaths().AddRect({0, 0, 100, 100});
   JOV_VektGradient gradient;
-  gradient.ResetPoints(shape->GetBoundsBox());
+  gradient.ResetPoints(shape->GetBounds());
   shape->SetGradient(&gradient);
   group.ScaleBy(2, 1);
   group.ScaleBy(0.5, 1);
 
   const std::vector<Point> start = GetNodes(group);
-  EXPECT_FALSE(group.Distort({0.5, 0, -0.005, 0, 0.5, -0.005, 0, 0, 1})) << "to the horizon";
+  EXPECT_FALSE(group.TransformPathsInPlace({0.5, 0, -0.005, 0, 0.5, -0.005, 0, 0, 1}))
+      << "to the horizon";
   EXPECT_EQ(GetNodes(group), start);
 
   // Doubles the distance of the far corner and leaves the other three.
   const double a = 2.0 / 3, b = a - 1;
-  ASSERT_TRUE(group.Distort({a, 0, b / 100, 0, a, b / 100, 0, 0, 1}));
+  ASSERT_TRUE(group.TransformPathsInPlace({a, 0, b / 100, 0, a, b / 100, 0, 0, 1}));
   const Point expected[]{{0, 0}, {100, 0}, {200, 200}, {0, 100}, {0, 0}};
   for (size_t i = 0; i < 5; ++i) {
     const Point node = GetNodes(group)[i];

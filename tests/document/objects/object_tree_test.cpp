@@ -48,9 +48,9 @@ TEST(ObjectTree, TakesNoCyclesAndNoStrangers) {
   EXPECT_TRUE(outer->IsAncestorOf(shape));
   EXPECT_FALSE(shape->IsAncestorOf(shape));
   EXPECT_FALSE(inner->IsAncestorOf(outer.get()));
-  EXPECT_EQ(outer->TakeChild(shape), nullptr) << "a grandchild is no child";
-  EXPECT_EQ(outer->TakeChild(nullptr), nullptr);
-  EXPECT_EQ(outer->TakeFromParent(), nullptr);
+  EXPECT_EQ(outer->RemoveChild(shape), nullptr) << "a grandchild is no child";
+  EXPECT_EQ(outer->RemoveChild(nullptr), nullptr);
+  EXPECT_EQ(outer->RemoveFromParent(), nullptr);
   EXPECT_EQ(GetChildren(inner), Objects{shape});
 }
 
@@ -98,7 +98,7 @@ TEST(ObjectTree, FindsWhatIsOnThePage) {
   EXPECT_EQ(page.root.FindById(0), nullptr);
   EXPECT_EQ(page.root.FindById(-1), nullptr);
 
-  const std::unique_ptr<Object> taken = group->TakeFromParent();
+  const std::unique_ptr<Object> taken = group->RemoveFromParent();
   EXPECT_EQ(page.root.FindById(id), nullptr);
   EXPECT_EQ(taken->GetRoot(), nullptr);
   // It comes back as a copy that took over its id, while the original lives on elsewhere.
@@ -126,7 +126,7 @@ TEST(ObjectTree, FindsExactlyWhatIsThereAfterAnyMoves) {
     Object* target = page.root.FindById(ids[random() % ids.size()]);
     if (object && target && object != target && !object->IsAncestorOf(target) &&
         target->IsContainer())
-      target->InsertChild(object->TakeFromParent(), int(random() % 5));
+      target->InsertChild(object->RemoveFromParent(), int(random() % 5));
     if (i % 50 == 49 && object && object->GetParent()) object->GetParent()->DeleteChild(object);
   }
   size_t there = 0;
@@ -146,7 +146,7 @@ TEST(ObjectTree, TakesObjectsFromSeveralParentsAtOnce) {
   Object* b = Page::AddShape(group);
   Object* c = Page::AddShape(group);
   JOV_VektObjectShape loose;
-  const auto taken = Object::TakeFromParents({c, &loose, nullptr, group, a});
+  const auto taken = Object::RemoveFromParents({c, &loose, nullptr, group, a});
   ASSERT_EQ(taken.size(), 3u);
   EXPECT_EQ(taken[0].get(), c);
   EXPECT_EQ(taken[1].get(), group);
@@ -226,9 +226,9 @@ TEST(ObjectTree, ColorsGroupsAsAWholeAndObjectsInLayersOneByOne) {
   Object* single = Page::AddShape(page.layer);
   Object* group = Page::AddGroup(page.layer);
   Object* member = Page::AddShape(Page::AddGroup(group));
-  single->SetLayerColor(green);
-  group->SetLayerColor(blue);
-  page.layer->SetLayerColor(red);
+  single->SetLayerColorRecursive(green);
+  group->SetLayerColorRecursive(blue);
+  page.layer->SetLayerColorRecursive(red);
   EXPECT_EQ(single->GetLayerColor(), green);
   EXPECT_EQ(member->GetLayerColor(), blue);
 
@@ -264,12 +264,12 @@ TEST(ObjectTree, RemembersWhereThingsComeFrom) {
   b->AddZ(7);
   b->AddZ(9, Object::kZ2);
   EXPECT_EQ(a->GetZList(), std::vector<uint32_t>{5});
-  a->MergeZLists(*b);
+  a->MergeZList(*b);
   EXPECT_EQ(a->GetZList(), (std::vector<uint32_t>{5, 7}));
   EXPECT_EQ(a->GetZList(Object::kZ2), std::vector<uint32_t>{9});
   EXPECT_TRUE(group.HasZList());
   JOV_VektObjectShape made;
-  made.MergeZLists(group);
+  made.MergeZList(group);
   EXPECT_EQ(made.GetZList(), (std::vector<uint32_t>{5, 7}));
   made.RemoveZ(5);
   EXPECT_EQ(made.GetZList(), std::vector<uint32_t>{7});

@@ -19,12 +19,12 @@ TEST(OutputObjects, FindWhatStandsForAnObject) {
   EXPECT_EQ(output.ResolveOutputObject(*first), first.get());
 
   // Welded with the second one, then cropped.
-  JOV_VektObject* welded = output.Replace(*first, MakeRect({0, 0, 20, 20}));
-  output.Replace(*second, nullptr);
+  JOV_VektObject* welded = output.SetReplacement(*first, MakeRect({0, 0, 20, 20}));
+  output.SetReplacement(*second, nullptr);
   EXPECT_EQ(output.ResolveOutputObject(*first), welded);
   EXPECT_TRUE(welded->IsSelected());
   EXPECT_EQ(output.ResolveOutputObject(*second), nullptr);
-  JOV_VektObject* cropped = output.Replace(*welded, MakeRect({0, 0, 15, 20}));
+  JOV_VektObject* cropped = output.SetReplacement(*welded, MakeRect({0, 0, 15, 20}));
   EXPECT_EQ(output.ResolveOutputObject(*first), cropped);
   EXPECT_FALSE(output.ReplaceByDashes(*first));
   JOV_VektStrokeDash dash;
@@ -36,10 +36,10 @@ TEST(OutputObjects, FindWhatStandsForAnObject) {
   // A tile of the same job.
   JOV_VektOutputObjects tile(&output);
   EXPECT_EQ(tile.ResolveOutputObject(*second), nullptr);
-  JOV_VektObject* part = tile.Replace(*first, MakeRect({0, 0, 5, 5}));
+  JOV_VektObject* part = tile.SetReplacement(*first, MakeRect({0, 0, 5, 5}));
   EXPECT_EQ(tile.ResolveOutputObject(*first), part);
   EXPECT_NE(output.ResolveOutputObject(*first), part);
-  JOV_VektObject* copy = output.Replace(*second, second->Clone(true));
+  JOV_VektObject* copy = output.SetReplacement(*second, second->Clone(true));
   EXPECT_EQ(output.ResolveOutputObject(*second), copy);
 }
 

@@ -133,16 +133,16 @@ TEST(PathEditing, InsertsNodesWithoutMovingTheOutline) {
   JOV_VektPath path = TwoCurves();
   path.LineTo(300, 0);
   const JOV_VektPath before = path;
-  EXPECT_EQ(path.InsertNode(6, {250, 30}), 7u);
+  EXPECT_EQ(path.InsertNodeOnSegment(6, {250, 30}), 7u);
   EXPECT_EQ(At(path, 7), (Point{250, 0}));
-  EXPECT_EQ(path.InsertNode(0, {50, 25}), 3u);
+  EXPECT_EQ(path.InsertNodeOnSegment(0, {50, 25}), 3u);
   EXPECT_EQ(path.GetNodeCount(), before.GetNodeCount() + 4);
   for (Point p : path.BuildFlattenedNodes(1)) {
     JOV_VektPath outline = before;
     EXPECT_LT(outline.FindNearestSegment(p)->distance, 1e-9);
   }
-  EXPECT_FALSE(path.InsertNode(1, {0, 0}));
-  EXPECT_FALSE(path.InsertNode(path.GetNodeCount() - 1, {0, 0}));
+  EXPECT_FALSE(path.InsertNodeOnSegment(1, {0, 0}));
+  EXPECT_FALSE(path.InsertNodeOnSegment(path.GetNodeCount() - 1, {0, 0}));
 }
 
 TEST(PathEditing, MovesHandlesTogether) {
@@ -184,7 +184,7 @@ TEST(PathEditing, KeepsPathsWhole) {
           break;
         case 2:
         case 3:
-          path.InsertNode(index, p);
+          path.InsertNodeOnSegment(index, p);
           break;
         case 4:
           path.MoveHandleMirrored(index, p);

@@ -67,6 +67,22 @@ TEST(PathList, EndsThePathUnderConstruction) {
   EXPECT_EQ(list.GetPathCount(), 4u);
 }
 
+TEST(PathList, TakesWholeNodesWithTheirKinds) {
+  using Node = JOV_VektPoint;
+  JOV_VektPathList list;
+  list.CurveToNodes({1, 0, Node::kControl}, {2, 0, Node::kControl}, {3, 0});
+  EXPECT_EQ(list.EndPath(), nullptr) << "nowhere to start from";
+  list.MoveTo(0, 0);
+  list.BeginPathFromPoint({10, 0, Node::kOnCurve, Node::kSmooth}, JOV_VektPathList::kOpen);
+  list.CurveToNodes({11, 0, Node::kControl}, {12, 5, Node::kControl},
+                    {13, 5, Node::kOnCurve, Node::kSymmetric});
+  const JOV_VektPath* path = list.EndPath();
+  EXPECT_EQ(list.GetPathCount(), 2u);
+  EXPECT_EQ(Positions(*path), (std::vector<Point>{{10, 0}, {11, 0}, {12, 5}, {13, 5}}));
+  EXPECT_EQ(path->GetNodes()[0].m_nKind, Node::kSmooth);
+  EXPECT_EQ(path->GetNodes()[3].m_nKind, Node::kSymmetric);
+}
+
 TEST(PathList, TellsItsOwner) {
   Owner owner;
   JOV_VektPathList list(&owner);

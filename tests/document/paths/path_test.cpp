@@ -62,7 +62,7 @@ TEST(Path, BoxesFollowTheOutline) {
   path.AddNode({500, 500, JOV_VektPoint::kControl});
   path.AddNode({500, 500});
   EXPECT_EQ(path.GetNodeBounds(), (Rect{0, 0, 100, 100}));
-  path.Transform(Matrix3x3::Translation(10, 0));
+  path.TransformAndBake(Matrix3x3::Translation(10, 0));
   EXPECT_EQ(path.GetCurveBounds(), (Rect{10, 0, 110, 75}));
 }
 
