@@ -16,11 +16,11 @@ class JOV_VektPathList;
 struct JOV_VektPathCommand;
 
 /// One node, named by its path and its place there. It holds until the path's nodes change.
-struct JOV_VektPathNode {
+struct JOV_VektNodeRef {
   JOV_VektPath* path = nullptr;
   size_t index = 0;
 
-  friend bool operator==(const JOV_VektPathNode&, const JOV_VektPathNode&) = default;
+  friend bool operator==(const JOV_VektNodeRef&, const JOV_VektNodeRef&) = default;
 };
 
 /// A segment as the searches for one find it, with the place on it that is nearest to the point

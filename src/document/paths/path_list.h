@@ -143,13 +143,13 @@ class JOV_VektPathList {
   // Of a closed path's two ends only the last node is found. Hidden nodes are not found at all.
 
   /// The first node whose 6 x 6 square the point is in.
-  std::optional<JOV_VektPathNode> FindNodeAt(JOV_Point<double> point,
-                                             unsigned search = kEverything) const;
+  std::optional<JOV_VektNodeRef> FindNodeAt(JOV_Point<double> point,
+                                            unsigned search = kEverything) const;
   /// The node nearest to the point among those that lie no farther than the reach in x and in y.
-  std::optional<JOV_VektPathNode> FindNearestNode(JOV_Point<double> point, double reach,
+  std::optional<JOV_VektNodeRef> FindNearestNode(JOV_Point<double> point, double reach,
+                                                 unsigned search = kEverything) const;
+  std::vector<JOV_VektNodeRef> CollectNodesInRect(const JOV_Rect<double>& rect,
                                                   unsigned search = kEverything) const;
-  std::vector<JOV_VektPathNode> CollectNodesInRect(const JOV_Rect<double>& rect,
-                                                   unsigned search = kEverything) const;
 
   // Drawing with the pen. The path being drawn is in the list like every other. Behind its active
   // node, the one placed last, a segment of three nodes follows the pointer.
@@ -159,7 +159,7 @@ class JOV_VektPathList {
   JOV_VektPath* StartDrawing(double x, double y);
   /// Goes on drawing an open path from one of its ends, which the next AddDrawnNode makes the
   /// active node. A path resumed at its start is turned round.
-  bool ResumePath(JOV_VektPathNode node);
+  bool ResumePath(JOV_VektNodeRef node);
   /// Places the node that followed the pointer, and starts the next segment at the point. To
   /// restart is to keep the active node instead, as a cusp, and begin the segment behind it anew.
   void AddDrawnNode(double x, double y, bool bRestart = false);
@@ -171,8 +171,9 @@ class JOV_VektPathList {
   /// whether it was.
   bool CommitDrawnNode(bool bKeepCurve, bool bAllowClose);
   void FinishDrawnPath(bool bClose);
-  std::optional<JOV_VektPathNode> GetActiveNode() const;
+  std::optional<JOV_VektNodeRef> GetActiveNode() const;
   void MoveActiveNode(double dx, double dy);
+  /// Gives the active node a kind (JOV_VektPath::SetNodeType).
   bool ApplyToCurrentPath(JOV_VektPoint::Kind kind);
   /// Puts the pen aside, so that the path can be edited by its nodes. Answers the segment that
   /// followed the pointer, with which ResumeDrawing goes on from the path's last node.

@@ -16,7 +16,7 @@ void JOV_VektPathList::VisitNodes(unsigned search, Visit&& visit) const {
       if (node.IsControlPoint() &&
           ((search & kSkipControls) || ((search & kSkipUnmarkedControls) && !node.m_bMarked)))
         continue;
-      if (visit(JOV_VektPathNode{path.get(), i}, node)) return;
+      if (visit(JOV_VektNodeRef{path.get(), i}, node)) return;
     }
   }
 }
@@ -50,22 +50,22 @@ std::optional<JOV_VektPathSegment> JOV_VektPathList::FindNearestSegment(JOV_Poin
   return nearest;
 }
 
-std::optional<JOV_VektPathNode> JOV_VektPathList::FindNodeAt(JOV_Point<double> point,
-                                                             unsigned search) const {
-  std::optional<JOV_VektPathNode> found;
-  VisitNodes(search, [&](JOV_VektPathNode place, const JOV_VektPoint& node) {
+std::optional<JOV_VektNodeRef> JOV_VektPathList::FindNodeAt(JOV_Point<double> point,
+                                                            unsigned search) const {
+  std::optional<JOV_VektNodeRef> found;
+  VisitNodes(search, [&](JOV_VektNodeRef place, const JOV_VektPoint& node) {
     if (node.HitTest(point.x, point.y)) found = place;
     return found.has_value();
   });
   return found;
 }
 
-std::optional<JOV_VektPathNode> JOV_VektPathList::FindNearestNode(JOV_Point<double> point,
-                                                                  double reach,
-                                                                  unsigned search) const {
-  std::optional<JOV_VektPathNode> nearest;
+std::optional<JOV_VektNodeRef> JOV_VektPathList::FindNearestNode(JOV_Point<double> point,
+                                                                 double reach,
+                                                                 unsigned search) const {
+  std::optional<JOV_VektNodeRef> nearest;
   double best = 0;
-  VisitNodes(search, [&](JOV_VektPathNode place, const JOV_VektPoint& node) {
+  VisitNodes(search, [&](JOV_VektNodeRef place, const JOV_VektPoint& node) {
     const JOV_Point<double> way = node.Position() - point;
     if (std::abs(way.x) > reach || std::abs(way.y) > reach) return false;
     if (!nearest || Length(way) < best) {
@@ -77,10 +77,10 @@ std::optional<JOV_VektPathNode> JOV_VektPathList::FindNearestNode(JOV_Point<doub
   return nearest;
 }
 
-std::vector<JOV_VektPathNode> JOV_VektPathList::CollectNodesInRect(const JOV_Rect<double>& rect,
-                                                                   unsigned search) const {
-  std::vector<JOV_VektPathNode> found;
-  VisitNodes(search, [&](JOV_VektPathNode place, const JOV_VektPoint& node) {
+std::vector<JOV_VektNodeRef> JOV_VektPathList::CollectNodesInRect(const JOV_Rect<double>& rect,
+                                                                  unsigned search) const {
+  std::vector<JOV_VektNodeRef> found;
+  VisitNodes(search, [&](JOV_VektNodeRef place, const JOV_VektPoint& node) {
     if (node.IsInRect(rect)) found.push_back(place);
     return false;
   });

@@ -3,10 +3,10 @@
 
 // The pen tool's side of an outline: the path that it draws, one node after the other.
 
-std::optional<JOV_VektPathNode> JOV_VektPathList::GetActiveNode() const {
+std::optional<JOV_VektNodeRef> JOV_VektPathList::GetActiveNode() const {
   if (!m_pDrawnPath || m_pDrawnPath->IsEmpty()) return std::nullopt;
   const size_t size = m_pDrawnPath->GetNodeCount();
-  return JOV_VektPathNode{m_pDrawnPath, m_bFollowing && size > 3 ? size - 4 : size - 1};
+  return JOV_VektNodeRef{m_pDrawnPath, m_bFollowing && size > 3 ? size - 4 : size - 1};
 }
 
 JOV_VektPath* JOV_VektPathList::StartDrawing(double x, double y) {
@@ -17,7 +17,7 @@ JOV_VektPath* JOV_VektPathList::StartDrawing(double x, double y) {
   return m_pDrawnPath;
 }
 
-bool JOV_VektPathList::ResumePath(JOV_VektPathNode node) {
+bool JOV_VektPathList::ResumePath(JOV_VektNodeRef node) {
   FinishDrawnPath(false);
   if (!node.path || node.path->GetList() != this || node.path->IsClosed()) return false;
   const size_t count = node.path->GetNodeCount();

@@ -222,7 +222,7 @@ TEST(PenDrawing, DrawsLinesAndCurvesAndCloses) {
   Place(list, {0, 0}, {0, 0});
   Place(list, {100, 0}, {100, 0});
   Place(list, {100, 100}, {80, 120});
-  EXPECT_EQ(list.GetActiveNode(), (JOV_VektPathNode{path, 4}));
+  EXPECT_EQ(list.GetActiveNode(), (JOV_VektNodeRef{path, 4}));
   EXPECT_TRUE(path->GetNodes()[4].m_bSelected);
   list.MoveDrawnHandles(50, 50, false);
   EXPECT_EQ(Positions(*path),
@@ -262,7 +262,7 @@ TEST(PenDrawing, GoesOnFromEitherEnd) {
   EXPECT_EQ(Positions(*path), (std::vector<Point>{{100, 0}, {0, 0}, {1, 51}}));
   path->DeleteNode(1);
   ASSERT_TRUE(list.ResumeDrawing(path, *following));
-  EXPECT_EQ(list.GetActiveNode(), (JOV_VektPathNode{path, 1}));
+  EXPECT_EQ(list.GetActiveNode(), (JOV_VektNodeRef{path, 1}));
   list.FinishDrawnPath(true);
   EXPECT_TRUE(path->IsClosed());
   EXPECT_EQ(Positions(*path), (std::vector<Point>{{100, 0}, {1, 51}, {100, 0}}));

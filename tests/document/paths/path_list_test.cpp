@@ -209,7 +209,7 @@ TEST(PathList, FindsNodes) {
   JOV_VektPathList list;
   JOV_VektPath* rect = list.AddRect({0, 0, 100, 100});
   JOV_VektPath* oval = list.AddOval({20, 20, 80, 80});
-  using Node = JOV_VektPathNode;
+  using Node = JOV_VektNodeRef;
   // A closed path's first node is found as its last one.
   EXPECT_EQ(list.FindNodeAt({3, -3}), (Node{rect, 4}));
   EXPECT_FALSE(list.FindNodeAt({3.001, 0}));
