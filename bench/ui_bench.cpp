@@ -73,7 +73,7 @@ struct Stripes : JOV_ControlScrollViewContent {
     width = 100;
     height = length;
   }
-  void OnDraw(JOV_GfxContext2d& context) override {
+  void Render(JOV_GfxContext2d& context) override {
     long x = 0;
     long y = 0;
     GetScrollPos(x, y);

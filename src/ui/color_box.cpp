@@ -65,7 +65,7 @@ void JOV_ControlColorPickerColorBox::SetColor(const JOV_Color& color) {
   Redraw();
 }
 
-void JOV_ControlColorPickerColorBox::OnDraw(JOV_GfxContext2d& context) {
+void JOV_ControlColorPickerColorBox::Render(JOV_GfxContext2d& context) {
   AddFrame(context, 0.5, 2.5);
   context.SetColor(m_Color.GetPacked());
   context.Fill(true);
@@ -101,8 +101,8 @@ void JOV_ControlColorPickerColorBoxCustom::SetSelected(bool selected) {
   Redraw();
 }
 
-void JOV_ControlColorPickerColorBoxCustom::OnDraw(JOV_GfxContext2d& context) {
-  JOV_ControlColorPickerColorBox::OnDraw(context);
+void JOV_ControlColorPickerColorBoxCustom::Render(JOV_GfxContext2d& context) {
+  JOV_ControlColorPickerColorBox::Render(context);
   if (!m_bSelected) return;
   AddFrame(context, 1, 2.5);
   context.SetLineWidth(2);

@@ -11,7 +11,7 @@ class JOV_ControlColorPickerColorBox : public JOV_DrawnControl {
   void SetColor(const JOV_Color& color);
   const JOV_Color& GetColor() const { return m_Color; }
 
-  void OnDraw(JOV_GfxContext2d& context) override;
+  void Render(JOV_GfxContext2d& context) override;
   void OnMouseDown(const JOV_MouseEvent& event) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;
 
@@ -26,7 +26,7 @@ class JOV_ControlColorPickerColorBoxCustom : public JOV_ControlColorPickerColorB
 
   void SetSelected(bool selected);
 
-  void OnDraw(JOV_GfxContext2d& context) override;
+  void Render(JOV_GfxContext2d& context) override;
 
  private:
   bool m_bSelected = false;

@@ -31,7 +31,7 @@ void JOV_ControlColorButton::ChooseColor() {
   const QPointer<JOVNS_Control_Impl> bound = GetImpl();
   JOV_ColorPickerDialog picker;
   picker.GetDialogData().color = m_Color;
-  const long result = picker.DoModal("JOVNS_ColorPickerWindowController", GetDialog());
+  const long result = picker.DoModal("JOVNS_ColorPickerWindowController", GetParentDialog());
   if (result != 'ok  ' || !bound) return;
   SetColor(picker.GetDialogData().color);
   ReportCommand();

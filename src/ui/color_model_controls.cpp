@@ -62,7 +62,7 @@ void JOV_ControlColorPickerModelBar::Choose(double hue) {
   ReportCommand();
 }
 
-void JOV_ControlColorPickerModelBar::OnDraw(JOV_GfxContext2d& context) {
+void JOV_ControlColorPickerModelBar::Render(JOV_GfxContext2d& context) {
   const double step = 360.0 / double(context.GetPixelHeight());
   FillPixels(context, [&](long y, uint32_t* row) {
     const Rgb color = PureColor(360 - double(y) * step);
@@ -114,7 +114,7 @@ void JOV_ControlColorPickerModelMap::Choose(double saturation, double value) {
   ReportCommand();
 }
 
-void JOV_ControlColorPickerModelMap::OnDraw(JOV_GfxContext2d& context) {
+void JOV_ControlColorPickerModelMap::Render(JOV_GfxContext2d& context) {
   const Rgb pure = PureColor(m_Color.hue);
   const long columns = context.GetPixelWidth();
   std::vector<Rgb> top(static_cast<size_t>(columns));  // the brightest row, from white to pure

@@ -17,7 +17,7 @@ class JOV_ControlColorPickerModelBar : public JOV_DrawnControl {
   void SetHue(double hue);
   double GetHue() const { return m_dHue; }
 
-  void OnDraw(JOV_GfxContext2d& context) override;
+  void Render(JOV_GfxContext2d& context) override;
   void OnMouseDown(const JOV_MouseEvent& event) override;
   void OnMouseMove(const JOV_MouseEvent& event) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;
@@ -37,7 +37,7 @@ class JOV_ControlColorPickerModelMap : public JOV_DrawnControl {
   void SetColor(const JOV_ColorHsv& color);
   const JOV_ColorHsv& GetColor() const { return m_Color; }
 
-  void OnDraw(JOV_GfxContext2d& context) override;
+  void Render(JOV_GfxContext2d& context) override;
   void OnMouseDown(const JOV_MouseEvent& event) override;
   void OnMouseMove(const JOV_MouseEvent& event) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;

@@ -19,7 +19,7 @@ void JOV_ControlComboBox::OnCreate() {
   box->setCompleter(nullptr);
   // Qt would report a typed text that is among the suggestions as picked too.
   QObject::disconnect(box->lineEdit(), &QLineEdit::editingFinished, box, nullptr);
-  m_Edit.Attach(GetDialog(), GetId(), std::make_unique<JOVNS_Control_Impl>(box->lineEdit()));
+  m_Edit.Attach(GetParentDialog(), GetId(), std::make_unique<JOVNS_Control_Impl>(box->lineEdit()));
 }
 
 void JOV_ControlComboBox::AddString(const JOV_String& text) {

@@ -36,7 +36,7 @@ class JOV_Control {
   void RemoveFromParent();
 
   long GetId() const { return m_nId; }
-  JOV_Dialog* GetDialog() const { return m_pDialog; }
+  JOV_Dialog* GetParentDialog() const { return m_pDialog; }
 
   virtual void Enable(bool enable);
   /// Its own state, whatever is around it.

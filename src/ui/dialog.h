@@ -36,10 +36,10 @@ class JOVNS_Dialog_Impl;
 ///     dialog.name = "Sign";
 ///     if (dialog.DoModal("JOVNS_RenameWindowController", this) == 'ok  ') Rename(dialog.name);
 ///
-/// A window needs no more than that: its button 'ok  ' and Return end it once UpdateData agrees; its
-/// button 'not!' and Escape end it as it is. Buttons stand at the bottom right, 'ok  ' last.
+/// A window needs no more than that: its button 'ok  ' and Return end it once UpdateData agrees;
+/// its button 'not!' and Escape end it as it is. Buttons stand at the bottom right, 'ok  ' last.
 ///
-/// Long work goes on a thread of its own, behind a please-wait window: ui/please_wait_dialog.h.
+/// Long work goes on a thread of its own, behind a please-wait window: ui/progress_hud.h.
 ///
 /// Main thread only. A dialog may be deleted at any time, also in an event that it is handling; its
 /// window goes with it. Rectangles are in logical pixels, y down: a window's content on the
@@ -118,8 +118,8 @@ class JOV_Dialog {
   void KillTimer(long id);
 
   /// Makes this window a panel that goes away, with OnPopupClosed, as soon as the user clicks
-  /// outside it, presses Escape, opens a menu or leaves the program. The click still reaches what it
-  /// meets.
+  /// outside it, presses Escape, opens a menu or leaves the program. The click still reaches what
+  /// it meets.
   void ShowAsPopup();
 
   /// Reports files dropped on this dialog to OnDropFile.

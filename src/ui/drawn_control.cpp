@@ -117,7 +117,7 @@ void JOVNS_DrawnView::paintEvent(QPaintEvent*) {
     if (!m_Context.Create(width(), height(), JOV_GfxContext2d::kArgb32, scale)) return;
     m_Context.Save();
     m_Context.Clear();
-    Control()->OnDraw(m_Context);
+    Control()->Render(m_Context);
     m_Context.Restore();
     m_bDrawn = true;
   }

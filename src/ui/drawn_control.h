@@ -75,7 +75,7 @@ class JOV_DrawnControl : public JOV_Control {
   void SetCursor(const JOV_Cursor& cursor);
 
   /// On a transparent context of the control's size.
-  virtual void OnDraw(JOV_GfxContext2d& context) = 0;
+  virtual void Render(JOV_GfxContext2d& context) = 0;
   virtual void OnSize(long width, long height) {}
 
   // What the user does. Moves come while a button is held and while none is; after a press they and

@@ -84,7 +84,7 @@ void JOV_ControlEditBox::OnCreate() {
   QObject::connect(field, &QLineEdit::editingFinished, GetImpl(), [this, field] {
     if (!field->isModified()) return;
     field->setModified(false);
-    if (GetDialog()) GetDialog()->OnEditEnd(GetId());
+    if (GetParentDialog()) GetParentDialog()->OnEditEnd(GetId());
   });
 }
 
@@ -201,7 +201,7 @@ void JOV_ControlEditBox::OnSpin(int direction) {
   }
   if (!m_EventChange.IsEmpty()) {
     m_EventChange.Raise(this);
-  } else if (GetDialog()) {
-    GetDialog()->OnEditEnd(GetId());
+  } else if (GetParentDialog()) {
+    GetParentDialog()->OnEditEnd(GetId());
   }
 }

@@ -30,7 +30,7 @@ JOV_Rect<long> JOV_ControlItemView::GetItemRect(long item) const {
   return {left, top, left + width, top + GetItemHeight()};
 }
 
-long JOV_ControlItemView::FindItemAt(long x, long y) const {
+long JOV_ControlItemView::HitTest(long x, long y) const {
   const JOV_Rect<long> first = GetItemRect(0);
   if (x < first.left || y < first.top) return -1;
   const long column = (x - first.left) / std::max(first.Width(), 1L);
@@ -38,7 +38,7 @@ long JOV_ControlItemView::FindItemAt(long x, long y) const {
   return column < GetColumns() && item < GetItemCount() ? item : -1;
 }
 
-void JOV_ControlItemView::OnDraw(JOV_GfxContext2d& context) {
+void JOV_ControlItemView::Render(JOV_GfxContext2d& context) {
   context.Erase(GetSystemColor(SystemColor::kTextBackground));
   const long firstRow = std::max(-GetItemRect(0).top / GetItemHeight(), 0L);
   for (long item = firstRow * GetColumns(); item < GetItemCount(); ++item) {
@@ -88,7 +88,7 @@ bool JOV_ControlItemView::SelectByUser(long item) {
 
 void JOV_ControlItemView::OnMouseDown(const JOV_MouseEvent& event) {
   if (event.nButton == JOV_MouseEvent::kMiddle) return;
-  const long item = FindItemAt(event.x, event.y);
+  const long item = HitTest(event.x, event.y);
   if (item < 0 || !SelectByUser(item) || event.nButton != JOV_MouseEvent::kLeft) return;
   if (item == m_nSelected) UseItem(item);  // else the dialog has changed the list
 }

@@ -27,7 +27,7 @@ class JOV_ControlItemView : public JOV_ControlScrollViewContent {
   void ItemsChanged();
 
   void GetContentSize(long& width, long& height) const override;
-  void OnDraw(JOV_GfxContext2d& context) override;
+  void Render(JOV_GfxContext2d& context) override;
   void OnMouseDown(const JOV_MouseEvent& event) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;
 
@@ -44,7 +44,7 @@ class JOV_ControlItemView : public JOV_ControlScrollViewContent {
   virtual bool UseItem(long item) { return false; }
 
   /// -1 where there is none.
-  long FindItemAt(long x, long y) const;
+  long HitTest(long x, long y) const;
   /// Where the item lies in what is in sight.
   JOV_Rect<long> GetItemRect(long item) const;
 

@@ -14,7 +14,7 @@ void JOV_PaletteView::SetPalette(const JOV_ColorPickerPalette* palette) {
 
 void JOV_PaletteView::OnMouseDown(const JOV_MouseEvent& event) {
   if (event.nButton != JOV_MouseEvent::kLeft) return;
-  const long item = FindItemAt(event.x, event.y);
+  const long item = HitTest(event.x, event.y);
   // The same colour may be chosen again, after another was mixed.
   if (item >= 0 && item == GetSelectedItem()) return ReportCommand();
   JOV_ControlItemView::OnMouseDown(event);
@@ -26,7 +26,7 @@ void JOV_ControlColorPickerPaletteColors::OnMouseDown(const JOV_MouseEvent& even
 }
 
 void JOV_ControlColorPickerPaletteColors::OnMouseMove(const JOV_MouseEvent& event) {
-  m_EventHover.Raise(GetColorAt(FindItemAt(event.x, event.y)));
+  m_EventHover.Raise(GetColorAt(HitTest(event.x, event.y)));
 }
 
 bool JOV_ControlColorPickerPaletteColors::OnKeyDown(const JOV_KeyEvent& event) {

@@ -6,7 +6,7 @@
 class JOV_ControlScrollView;
 
 /// The base of what is drawn inside a scroll view: grids of thumbnails, lists of layers, previews.
-/// The control itself is as large as what is in sight; OnDraw shows the part of its content that
+/// The control itself is as large as what is in sight; Render shows the part of its content that
 /// begins at the scroll position. So drawing takes the same time however long the content is.
 ///
 /// In a form its JOVNS_NSScrollContentView lies inside the JOVNS_NSScrollView.

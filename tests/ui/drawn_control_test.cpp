@@ -12,7 +12,7 @@ class Pad : public JOV_DrawnControl {
   std::vector<std::string> events;
   std::function<void()> onPress;
 
-  void OnDraw(JOV_GfxContext2d& context) override { context.Erase(0); }
+  void Render(JOV_GfxContext2d& context) override { context.Erase(0); }
   void OnMouseDown(const JOV_MouseEvent&) override {
     events.push_back("down");
     if (onPress) onPress();

@@ -16,7 +16,7 @@ class Lines : public JOV_ControlScrollViewContent {
     w = width;
     h = height;
   }
-  void OnDraw(JOV_GfxContext2d& context) override {
+  void Render(JOV_GfxContext2d& context) override {
     GetScrollPos(drawn.x, drawn.y);
     ++drawings;
     context.Erase(0x00FF00);

@@ -1,6 +1,6 @@
 #include "gallery.h"
 #include "ui/message_box.h"
-#include "ui/please_wait_dialog.h"
+#include "ui/progress_hud.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ const GalleryPage s_long("message_long", [] {
 });
 
 void ShowWait(long max, long pos) {
-  JOV_PleaseWaitDialog wait(nullptr, "Tracing the picture…", JOV_PleaseWaitDialog::kCanCancel);
+  JOV_ProgressHUD wait(nullptr, "Tracing the picture…", JOV_ProgressHUD::kCanCancel);
   wait.SetRange(0, max);
   wait.SetProgress(pos);
   StartWorkerThread({.work =

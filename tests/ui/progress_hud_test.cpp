@@ -1,11 +1,12 @@
+#include "ui/progress_hud.h"
+
 #include <QLabel>
 #include <QProgressBar>
 
-#include "ui/please_wait_dialog.h"
 #include "ui/user.h"
 
-TEST(PleaseWait, ShowsWhatTheWorkerSays) {
-  JOV_PleaseWaitDialog wait(nullptr, "First");
+TEST(ProgressHUD, ShowsWhatTheWorkerSays) {
+  JOV_ProgressHUD wait(nullptr, "First");
   std::atomic<bool> seen = false;
   int finished = 0;
   Later([&] {
@@ -36,8 +37,8 @@ TEST(PleaseWait, ShowsWhatTheWorkerSays) {
   EXPECT_EQ(finished, 1);
 }
 
-TEST(PleaseWait, StaysUntilACancelledWorkerHasEnded) {
-  JOV_PleaseWaitDialog wait(nullptr, "Working", JOV_PleaseWaitDialog::kCanCancel);
+TEST(ProgressHUD, StaysUntilACancelledWorkerHasEnded) {
+  JOV_ProgressHUD wait(nullptr, "Working", JOV_ProgressHUD::kCanCancel);
   std::atomic<bool> cancelled = false, mayEnd = false, ended = false;
   Later([&] {
     Click(wait, 'not!');
@@ -59,10 +60,10 @@ TEST(PleaseWait, StaysUntilACancelledWorkerHasEnded) {
   EXPECT_TRUE(finished);
 }
 
-TEST(PleaseWait, ManyShortJobsOneAfterTheOther) {
+TEST(ProgressHUD, ManyShortJobsOneAfterTheOther) {
   int finished = 0;
   for (int i = 0; i < 100; ++i) {
-    JOV_PleaseWaitDialog wait(nullptr, "Working", JOV_PleaseWaitDialog::kCanCancel);
+    JOV_ProgressHUD wait(nullptr, "Working", JOV_ProgressHUD::kCanCancel);
     if (i % 3 == 0) platform::PostToMain([&] { wait.GetImpl()->View()->close(); });
     StartWorkerThread({.work = [&](JOV_Thread&) { wait.SetProgress(i); },
                        .finish = [&] { ++finished; },
@@ -71,8 +72,8 @@ TEST(PleaseWait, ManyShortJobsOneAfterTheOther) {
   EXPECT_EQ(finished, 100);
 }
 
-TEST(PleaseWait, DoesNotAppearAfterTheWorkIsDone) {
-  JOV_PleaseWaitDialog wait(nullptr, "Working");
+TEST(ProgressHUD, DoesNotAppearAfterTheWorkIsDone) {
+  JOV_ProgressHUD wait(nullptr, "Working");
   std::atomic<bool> done = false;
   // A question that opens during the work outlasts it.
   platform::PostToMain([&] {

@@ -11,18 +11,18 @@
 /// The window that is open while a worker works: it says what is being done and how far it is, and
 /// can let the user cancel. All of it may be changed by the worker itself.
 ///
-///     JOV_PleaseWaitDialog wait(this, JOV_String(5103), JOV_PleaseWaitDialog::kCanCancel);
+///     JOV_ProgressHUD wait(this, JOV_String(5103), JOV_ProgressHUD::kCanCancel);
 ///     StartWorkerThread({.work = [&](JOV_Thread& thread) { Trace(picture, thread, wait); },
 ///                        .finish = [&] { Show(picture); },
 ///                        .window = &wait});
 ///
 /// It appears when the work takes longer than a moment. A cancelled worker is still waited for;
 /// `JOV_Thread::IsCancelled` tells it to stop.
-class JOV_PleaseWaitDialog : public JOV_Dialog, public JOV_WorkerWindow {
+class JOV_ProgressHUD : public JOV_Dialog, public JOV_WorkerWindow {
  public:
   enum Options : bool { kNoCancel = false, kCanCancel = true };
-  explicit JOV_PleaseWaitDialog(JOV_Dialog* owner, const JOV_String& status = {},
-                                bool canCancel = kNoCancel);
+  explicit JOV_ProgressHUD(JOV_Dialog* owner, const JOV_String& status = {},
+                           bool canCancel = kNoCancel);
 
   // From any thread. They show at the next look of the window, several times a second.
   void SetStatus(const JOV_String& text);

@@ -1,4 +1,4 @@
-#include "ui/please_wait_dialog.h"
+#include "ui/progress_hud.h"
 
 #include "ui/native/dialog_impl.h"
 
@@ -7,49 +7,48 @@ constexpr long kLook = 1;
 constexpr long kAppear = 2;
 }  // namespace
 
-JOV_PleaseWaitDialog::JOV_PleaseWaitDialog(JOV_Dialog* owner, const JOV_String& status,
-                                           bool canCancel)
+JOV_ProgressHUD::JOV_ProgressHUD(JOV_Dialog* owner, const JOV_String& status, bool canCancel)
     : m_pOwner(owner) {
   m_State.status = status;
   m_State.canCancel = canCancel;
 }
 
-void JOV_PleaseWaitDialog::SetStatus(const JOV_String& text) {
+void JOV_ProgressHUD::SetStatus(const JOV_String& text) {
   std::lock_guard lock(m_mutex);
   m_State.status = text;
 }
 
-void JOV_PleaseWaitDialog::SetRange(long min, long max) {
+void JOV_ProgressHUD::SetRange(long min, long max) {
   std::lock_guard lock(m_mutex);
   m_State.min = min;
   m_State.max = max;
 }
 
-void JOV_PleaseWaitDialog::SetProgress(long pos) {
+void JOV_ProgressHUD::SetProgress(long pos) {
   std::lock_guard lock(m_mutex);
   m_State.pos = pos;
 }
 
-void JOV_PleaseWaitDialog::SetCanCancel(bool canCancel) {
+void JOV_ProgressHUD::SetCanCancel(bool canCancel) {
   std::lock_guard lock(m_mutex);
   m_State.canCancel = canCancel;
 }
 
-void JOV_PleaseWaitDialog::Show(JOV_Thread& thread) {
+void JOV_ProgressHUD::Show(JOV_Thread& thread) {
   m_pThread = &thread;
   DoModal("JOVNS_PleaseWaitWindowController", m_pOwner);
   KillTimer(kLook);
   KillTimer(kAppear);
 }
 
-void JOV_PleaseWaitDialog::InitControls() {
+void JOV_ProgressHUD::InitControls() {
   // For work that is over in a moment the window only keeps the user's hands off the others.
   NativeView<QWidget>(*this)->setAttribute(Qt::WA_DontShowOnScreen);
   StartTimer(kAppear, 250);
   StartTimer(kLook, 50);
 }
 
-void JOV_PleaseWaitDialog::OnTimer(long id) {
+void JOV_ProgressHUD::OnTimer(long id) {
   if (!IsModal()) return;  // closed already, while a window opened meanwhile is still above it
   if (id == kLook) return UpdateControls();
   KillTimer(kAppear);
@@ -60,7 +59,7 @@ void JOV_PleaseWaitDialog::OnTimer(long id) {
   view->activateWindow();
 }
 
-void JOV_PleaseWaitDialog::UpdateControls() {
+void JOV_ProgressHUD::UpdateControls() {
   State state;
   {
     std::lock_guard lock(m_mutex);
@@ -73,7 +72,7 @@ void JOV_PleaseWaitDialog::UpdateControls() {
   m_Cancel.Enable(state.canCancel && !cancelled);
 }
 
-bool JOV_PleaseWaitDialog::OnCommand(long id) {
+bool JOV_ProgressHUD::OnCommand(long id) {
   if (id == 'not!') {
     m_pThread->Cancel();
     UpdateControls();
@@ -82,7 +81,7 @@ bool JOV_PleaseWaitDialog::OnCommand(long id) {
 }
 
 // The window stays until the work has ended; closing it is a way to cancel.
-bool JOV_PleaseWaitDialog::OnClose() {
+bool JOV_ProgressHUD::OnClose() {
   if (m_Cancel.IsEnabled()) OnCommand('not!');
   return true;
 }
