@@ -5,7 +5,7 @@
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
   LoadEnglishBundle();
-  MainWindow window;
+  JOV_VektWorkspaceUI window;
   window.Show(true);
   return application.Run();
 }

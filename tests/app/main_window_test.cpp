@@ -18,7 +18,7 @@ class MainWindowTest : public testing::Test {
  protected:
   MainWindowTest()
       : m_native(NativeView<QMainWindow>(m_window)),
-        m_mat(static_cast<JOVNS_MatView*>(m_native->centralWidget())) {
+        m_mat(static_cast<JOVNS_VektMatNSView*>(m_native->centralWidget())) {
     m_window.Show(true);
     QApplication::setActiveWindow(m_native);
   }
@@ -27,9 +27,9 @@ class MainWindowTest : public testing::Test {
     QTest::keyClick(m_native, static_cast<Qt::Key>(key), modifiers);
   }
 
-  MainWindow m_window;
+  JOV_VektWorkspaceUI m_window;
   QMainWindow* m_native;
-  JOVNS_MatView* m_mat;
+  JOVNS_VektMatNSView* m_mat;
 };
 
 TEST_F(MainWindowTest, TheMatFitsTheWindowUntilTheUserZooms) {

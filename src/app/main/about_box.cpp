@@ -5,7 +5,7 @@
 #include "ui/native/dialog_impl.h"
 #include "ui/native/pictures.h"
 
-void AboutBox::OnInitDialog() {
+void JOV_XAppAboutBox::OnInitDialog() {
   JOV_Dialog::OnInitDialog();
   auto* picture = qobject_cast<QLabel*>(GetImpl()->FindView('pict'));
   picture->setPixmap(GetPicture("marlune").pixmap(QSize(96, 96), picture->devicePixelRatio()));

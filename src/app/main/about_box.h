@@ -3,7 +3,7 @@
 #include "ui/dialog.h"
 
 /// Tells what the program is and which version runs.
-class AboutBox : public JOV_Dialog {
+class JOV_XAppAboutBox : public JOV_Dialog {
  public:
   void OnInitDialog() override;
 };

@@ -10,7 +10,7 @@
 #include "ui/native/menu_impl.h"
 #include "ui/native/pictures.h"
 
-MainWindow::MainWindow() {
+JOV_VektWorkspaceUI::JOV_VektWorkspaceUI() {
   CreateModeless("JOVNS_VektWorkspaceViewController");
   SetTitleById(1373);
   auto* window = NativeView<QMainWindow>(*this);
@@ -24,9 +24,9 @@ MainWindow::MainWindow() {
   }
 }
 
-bool MainWindow::OnCommand(long id) {
+bool JOV_VektWorkspaceUI::OnCommand(long id) {
   auto* window = NativeView<QMainWindow>(*this);
-  auto* mat = static_cast<JOVNS_MatView*>(window->centralWidget());
+  auto* mat = static_cast<JOVNS_VektMatNSView*>(window->centralWidget());
   switch (id) {
     case 'mZmi':
       mat->SetZoom(mat->GetZoom() + 0.1);
@@ -44,7 +44,7 @@ bool MainWindow::OnCommand(long id) {
       window->setWindowState(window->windowState() ^ Qt::WindowFullScreen);
       return true;
     case 'abou':
-      AboutBox().DoModal("JOVNS_VektAboutBoxBigWindowController", this);
+      JOV_XAppAboutBox().DoModal("JOVNS_VektAboutBoxBigWindowController", this);
       return true;
     case 'quit':
       SysTerminateSoon();
@@ -54,7 +54,7 @@ bool MainWindow::OnCommand(long id) {
   }
 }
 
-bool MainWindow::OnClose() {
+bool JOV_VektWorkspaceUI::OnClose() {
   SysTerminateSoon();
   return true;
 }

@@ -4,9 +4,9 @@
 
 /// The program's window: the cutting mat below the main menu, whose items reach OnCommand with
 /// their four-character codes.
-class MainWindow : public JOV_Dialog {
+class JOV_VektWorkspaceUI : public JOV_Dialog {
  public:
-  MainWindow();
+  JOV_VektWorkspaceUI();
 
   bool OnCommand(long id) override;
   bool OnClose() override;

@@ -8,7 +8,7 @@
 
 namespace {
 
-const FormView<JOVNS_MatView> s_formView;
+const FormView<JOVNS_VektMatNSView> s_formView;
 
 constexpr double kPixelsPerInch = 96;
 constexpr int kInches = 12;
@@ -111,26 +111,28 @@ void DrawNumbers(QPainter& painter, const Grid& grid, double inch, QColor color)
 
 }  // namespace
 
-JOVNS_MatView::JOVNS_MatView(QWidget* parent) : QAbstractScrollArea(parent) {
+JOVNS_VektMatNSView::JOVNS_VektMatNSView(QWidget* parent) : QAbstractScrollArea(parent) {
   setFrameShape(QFrame::NoFrame);
 }
 
-void JOVNS_MatView::SetZoom(double zoom) { ZoomAt(zoom, QRectF(viewport()->rect()).center()); }
+void JOVNS_VektMatNSView::SetZoom(double zoom) {
+  ZoomAt(zoom, QRectF(viewport()->rect()).center());
+}
 
-void JOVNS_MatView::ZoomToFit() {
+void JOVNS_VektMatNSView::ZoomToFit() {
   m_bFits = true;
   m_zoom = FitZoom();
   UpdateScrollBars();
 }
 
-double JOVNS_MatView::FitZoom() const {
+double JOVNS_VektMatNSView::FitZoom() const {
   const QSize size = maximumViewportSize();
   const double room =
       std::min(size.width(), size.height()) / ((kMatSize + 2 * kMargin) * kPixelsPerInch);
   return std::clamp(room, kMinimumZoom, kMaximumZoom);
 }
 
-void JOVNS_MatView::ZoomAt(double zoom, QPointF kept) {
+void JOVNS_VektMatNSView::ZoomAt(double zoom, QPointF kept) {
   const QPointF inches = (kept - MatOrigin()) / (m_zoom * kPixelsPerInch);
   m_zoom = std::clamp(zoom, kMinimumZoom, kMaximumZoom);
   m_bFits = false;
@@ -140,7 +142,7 @@ void JOVNS_MatView::ZoomAt(double zoom, QPointF kept) {
   verticalScrollBar()->setValue(verticalScrollBar()->value() + qRound(moved.y()));
 }
 
-void JOVNS_MatView::UpdateScrollBars() {
+void JOVNS_VektMatNSView::UpdateScrollBars() {
   const int size = qRound((kMatSize + 2 * kMargin) * m_zoom * kPixelsPerInch);
   const QSize room = maximumViewportSize();
   const auto update = [&](QScrollBar* bar, int page) {
@@ -154,7 +156,7 @@ void JOVNS_MatView::UpdateScrollBars() {
 }
 
 // Where the grid begins. A mat smaller than the view lies in its middle.
-QPointF JOVNS_MatView::MatOrigin() const {
+QPointF JOVNS_VektMatNSView::MatOrigin() const {
   const double inch = m_zoom * kPixelsPerInch;
   const double whole = (kMatSize + 2 * kMargin) * inch;
   const auto origin = [&](double room, const QScrollBar* bar) {
@@ -164,7 +166,7 @@ QPointF JOVNS_MatView::MatOrigin() const {
           origin(viewport()->height(), verticalScrollBar())};
 }
 
-void JOVNS_MatView::paintEvent(QPaintEvent*) {
+void JOVNS_VektMatNSView::paintEvent(QPaintEvent*) {
   const Colors colors = GetColors(palette());
   const double inch = m_zoom * kPixelsPerInch;
   QPainter painter(viewport());
@@ -189,12 +191,12 @@ void JOVNS_MatView::paintEvent(QPaintEvent*) {
   DrawNumbers(painter, grid, inch, colors.ruler);
 }
 
-void JOVNS_MatView::resizeEvent(QResizeEvent*) {
+void JOVNS_VektMatNSView::resizeEvent(QResizeEvent*) {
   if (m_bFits) m_zoom = FitZoom();
   UpdateScrollBars();
 }
 
-void JOVNS_MatView::wheelEvent(QWheelEvent* event) {
+void JOVNS_VektMatNSView::wheelEvent(QWheelEvent* event) {
   if (!(event->modifiers() & Qt::ControlModifier)) return QAbstractScrollArea::wheelEvent(event);
   ZoomAt(m_zoom * std::pow(1.2, event->angleDelta().y() / 120.0), event->position());
 }

@@ -4,11 +4,11 @@
 
 /// The empty cutting mat: 12 inches square, with its grid and rulers, on a quiet ground. It fits
 /// the window until the user zooms.
-class JOVNS_MatView : public QAbstractScrollArea {
+class JOVNS_VektMatNSView : public QAbstractScrollArea {
   Q_OBJECT
 
  public:
-  explicit JOVNS_MatView(QWidget* parent = nullptr);
+  explicit JOVNS_VektMatNSView(QWidget* parent = nullptr);
 
   /// 1 shows an inch as 96 logical pixels.
   double GetZoom() const { return m_zoom; }
