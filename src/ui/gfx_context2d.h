@@ -191,6 +191,3 @@ class JOV_GfxContext2d {
   long m_nResolution = 96;
   JOV_FontDescription m_font;
 };
-
-/// The same thing under the name that controls without outlines use.
-using JOV_GfxContext = JOV_GfxContext2d;
