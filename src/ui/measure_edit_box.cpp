@@ -62,7 +62,14 @@ void JOV_ControlEditBoxMeasure::Show(double value, int decimals, int width) {
   const std::string_view suffix = Info(m_nUnit).suffix;
   ShowNumber(value, decimals, width, suffix.empty() ? "" : " " + std::string(suffix));
   m_nShownUnit = m_nUnit;
+  m_nShownDecimals = decimals;
   m_fLast = value;
+}
+
+void JOV_ControlEditBoxMeasure::Redisplay() {
+  double value = m_fLast;
+  Convert(value, m_nShownUnit, value);
+  Show(value, m_nShownDecimals, m_nWidth);
 }
 
 void JOV_ControlEditBoxMeasure::SetUnit(int unit, bool convert) {

@@ -29,6 +29,8 @@ class JOV_ControlEditBoxMeasure : public JOV_ControlEditBox {
   void SetDouble(double value, int decimals = 6, int width = 0) override;
   /// False when the text holds no length, or one that has no meaning in the unit shown.
   bool GetDoubleChecked(double& value) const override;
+  /// Shows the last value again, in place of a text that can't be used.
+  void Redisplay();
   /// Everything can be typed here; the filter only says in which numbers the arrows step.
   bool IsValidChar(char16_t c) const override { return true; }
 
@@ -38,8 +40,9 @@ class JOV_ControlEditBoxMeasure : public JOV_ControlEditBox {
   void Show(double value, int decimals, int width);
 
   int m_nUnit = kInches;
-  int m_nShownUnit = kInches;  // of the number that is shown
   int m_nDecimals = 6;
   int m_nWidth = 0;
-  double m_fLast = 0;  // what percentages are of
+  double m_fLast = 0;          // the value shown last, which percentages are of
+  int m_nShownUnit = kInches;  // its own, whatever has been set since
+  int m_nShownDecimals = 6;
 };

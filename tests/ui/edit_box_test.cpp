@@ -258,6 +258,21 @@ TEST(MeasureBox, ChangesItsUnitWithoutLosingAnything) {
   EXPECT_NEAR(window.field.GetDouble(), 2, 1e-12);
 }
 
+TEST(MeasureBox, ShowsItsLastValueAgain) {
+  Window<Measure> window;
+  window.field.SetDouble(2, 2);
+  Type(window, 'fiel', "two");
+  window.field.SetUnit(Measure::kMillimetres, true);
+  EXPECT_EQ(window.Text(), "two");
+  window.field.Redisplay();
+  EXPECT_EQ(window.Text(), "50.80 mm");
+
+  window.field.SetInt(7);
+  Type(window, 'fiel', "-");
+  window.field.Redisplay();
+  EXPECT_EQ(window.Text(), "7 mm");
+}
+
 TEST(MeasureBox, APercentageIsNoLength) {
   Window<Measure> window;
   window.field.SetUnit(Measure::kPercent, false);
