@@ -3,7 +3,7 @@
 #include <cryptopp/sha.h>
 #include <zlib.h>
 
-uint32_t Crc32(std::string_view bytes) {
+uint32_t Crc32Text(std::string_view bytes) {
   return static_cast<uint32_t>(
       crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }

@@ -11,16 +11,16 @@ void JOV_FileEmbroideryPattern::AddStitch(int64_t dx, int64_t dy, bool drawn) {
   m_blocks.back().stitches.push_back({m_position, drawn});
 }
 
-void JOV_FileEmbroideryPattern::Emit(Sink& sink) const {
+void JOV_FileEmbroideryPattern::EmitShapes(Sink& sink) const {
   constexpr double kInches = 0.1 / 25.4;
-  for (const Block& block : m_blocks) {
+  for (const QV_EMBROIDERY_BLOCK& block : m_blocks) {
     if (block.stitches.size() < 2) continue;
-    sink.BeginBlock(block.packedColor);
+    sink.BeginObject(block.packedColor);
     sink.MoveTo(block.start.x * kInches, block.start.y * kInches);
-    for (const Stitch& stitch : block.stitches) {
+    for (const QV_EMBROIDERY_STITCH& stitch : block.stitches) {
       const double x = stitch.to.x * kInches, y = stitch.to.y * kInches;
       stitch.drawn ? sink.LineTo(x, y) : sink.MoveTo(x, y);
     }
-    sink.EndBlock();
+    sink.EndObject();
   }
 }

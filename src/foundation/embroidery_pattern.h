@@ -5,6 +5,18 @@
 
 #include "foundation/point.h"
 
+struct QV_EMBROIDERY_STITCH {
+  JOV_Point<int64_t> to;
+  bool drawn;  // or else the needle only moves there
+};
+
+/// The stitches in one thread colour.
+struct QV_EMBROIDERY_BLOCK {
+  uint32_t packedColor = 0;
+  JOV_Point<int64_t> start;
+  std::vector<QV_EMBROIDERY_STITCH> stitches;
+};
+
 /// An embroidery design as the readers of stitch files build it: blocks of stitches, each in one
 /// thread colour. Positions are tenths of a millimetre.
 class JOV_FileEmbroideryPattern {
@@ -13,20 +25,10 @@ class JOV_FileEmbroideryPattern {
   class Sink {
    public:
     virtual ~Sink() = default;
-    virtual void BeginBlock(uint32_t packedColor) = 0;
+    virtual void BeginObject(uint32_t packedColor) = 0;
     virtual void MoveTo(double x, double y) = 0;
     virtual void LineTo(double x, double y) = 0;
-    virtual void EndBlock() = 0;
-  };
-
-  struct Stitch {
-    JOV_Point<int64_t> to;
-    bool drawn;  // or else the needle only moves there
-  };
-  struct Block {
-    uint32_t packedColor = 0;
-    JOV_Point<int64_t> start;
-    std::vector<Stitch> stitches;
+    virtual void EndObject() = 0;
   };
 
   /// A thread for the next block that has none yet; blocks without one are black.
@@ -34,13 +36,13 @@ class JOV_FileEmbroideryPattern {
   void BeginBlock();
   /// From the last position on. The first stitch begins the first block.
   void AddStitch(int64_t dx, int64_t dy, bool drawn);
-  const std::vector<Block>& GetBlocks() const { return m_blocks; }
+  const std::vector<QV_EMBROIDERY_BLOCK>& GetBlocks() const { return m_blocks; }
 
   /// Leaves out blocks of a single stitch.
-  void Emit(Sink& sink) const;
+  void EmitShapes(Sink& sink) const;
 
  private:
   std::vector<uint32_t> m_palette;
-  std::vector<Block> m_blocks;
+  std::vector<QV_EMBROIDERY_BLOCK> m_blocks;
   JOV_Point<int64_t> m_position;
 };

@@ -27,7 +27,7 @@ std::string NumberToText(double value) {
 
 std::string NumberToText(long value) { return std::to_string(value); }
 
-bool TextToNumber(std::string_view text, double& value, size_t* length) {
+bool TextToDoubleC(std::string_view text, double& value, size_t* length) {
   const char* begin = text.data();
   const char* end = begin + text.size();
   while (begin != end && (*begin == ' ' || (*begin >= '\t' && *begin <= '\r'))) ++begin;
@@ -42,7 +42,7 @@ bool TextToNumber(std::string_view text, double& value, size_t* length) {
 
 double TextToDouble(const char* text) {
   double value = 0;
-  if (text) TextToNumber(text, value);
+  if (text) TextToDoubleC(text, value);
   return value;
 }
 

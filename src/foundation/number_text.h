@@ -12,10 +12,10 @@ std::string NumberToText(long value);
 void AppendNumber(std::string& text, double value);
 void AppendNumber(std::string& text, float value);
 
-/// Reads a number, with or without exponent, at the start of a text; leading blanks and a plus sign
-/// are passed over. False, leaving the value, when there is none or it is not finite. `length`
-/// receives the number of characters read.
-bool TextToNumber(std::string_view text, double& value, size_t* length = nullptr);
+/// Reads a number as the C locale writes it, with or without exponent, at the start of a text;
+/// leading blanks and a plus sign are passed over. False, leaving the value, when there is none or
+/// it is not finite. `length` receives the number of characters read.
+bool TextToDoubleC(std::string_view text, double& value, size_t* length = nullptr);
 
 /// The same in short, for texts where 0 stands for "no number".
 double TextToDouble(const char* text);

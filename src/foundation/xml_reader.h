@@ -31,7 +31,7 @@ class JOV_XmlNode {
 
   /// The text directly inside.
   JOV_String GetValue() const;
-  bool GetValueBase64(std::string& bytes) const { return ReadXmlBase64(GetValue(), bytes); }
+  bool GetBase64Data(std::string& bytes) const { return ReadXmlBase64(GetValue(), bytes); }
 
   /// Reads an attribute by the rules of xml_value.h. False, leaving the output as it was, when the
   /// attribute is absent.

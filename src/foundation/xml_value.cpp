@@ -20,7 +20,7 @@ bool ReadXmlValue(std::string_view text, JOV_String& value) {
 bool ReadXmlValue(std::string_view text, double& value) {
   if (text.empty()) return false;
   value = 0;
-  TextToNumber(text, value);
+  TextToDoubleC(text, value);
   return true;
 }
 
@@ -58,7 +58,7 @@ bool ReadXmlValue(std::string_view text, JOV_Color& value) {
   for (double& channel : std::span(channels, inks ? 4 : 3)) {
     if (text.empty()) return false;
     text.remove_prefix(1);
-    TextToNumber(text, channel);
+    TextToDoubleC(text, channel);
     text.remove_prefix(std::min(text.find(';'), text.size()));
   }
   if (inks) {

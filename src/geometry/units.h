@@ -4,7 +4,7 @@
 // units.
 
 /// Document units per inch; what objects and dialogs exchange is inches.
-inline constexpr double kUnitsPerInch = 96.0;
+inline constexpr double kDocumentUnitsPerInch = 96.0;
 
 /// Coordinates beyond this, 250 kilometres from the page, come from damaged data.
 inline constexpr double kFarthest = 1e9;

@@ -70,8 +70,8 @@ class JOV_VektGradient {
   const Matrix3x3& GetTransform() const { return m_transform; }
   void SetTransform(const Matrix3x3& transform);
   void Transform(const Matrix3x3& next) { SetTransform(m_transform * next); }
-  /// Takes where it is drawn for where it was placed.
-  void BakeTransform() { SetPoints(Points(m_points)); }
+  /// Places it where it is drawn now.
+  void CommitDisplayPoints() { SetPoints(Points(m_points)); }
   double GetStartRadius() const;
   double GetEndRadius() const;
 

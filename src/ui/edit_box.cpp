@@ -137,14 +137,14 @@ double JOV_ControlEditBox::GetDouble() const {
 bool JOV_ControlEditBox::GetIntChecked(long& value) const {
   double number = 0;
   // What is shown counts for whole numbers: 2.7 without decimals is a 3.
-  if (!(m_bShowsNumber ? TextToNumber(GetText(), number) : GetDoubleChecked(number))) return false;
+  if (!(m_bShowsNumber ? TextToDoubleC(GetText(), number) : GetDoubleChecked(number))) return false;
   constexpr double kMost = 1e15;  // far beyond any number of the program and exact in both types
   value = static_cast<long>(std::clamp(number, -kMost, kMost));
   return true;
 }
 
 bool JOV_ControlEditBox::GetDoubleChecked(double& value) const {
-  return GetShownNumber(value) || TextToNumber(GetText(), value);
+  return GetShownNumber(value) || TextToDoubleC(GetText(), value);
 }
 
 bool JOV_ControlEditBox::IsValidChar(char16_t c) const {

@@ -51,7 +51,7 @@ bool JOV_ControlEditBoxMeasure::Parse(std::string_view text, double& value) cons
     std::replace(number.begin(), number.end(), ',', '.');  // a decimal comma
   double typed = 0;
   size_t length = 0;
-  if (!TextToNumber(number, typed, &length)) return false;
+  if (!TextToDoubleC(number, typed, &length)) return false;
   const std::string_view rest = std::string_view(number).substr(length);
   // "1 1/2 in" and "1,234.5" are not 1 of whatever is shown.
   if (rest.find_first_of("0123456789") != std::string_view::npos) return false;

@@ -30,8 +30,8 @@ TEST(Base64, ReadsBrokenLinesAndMissingPadding) {
 }
 
 TEST(Checksum, MatchesPublishedValues) {
-  EXPECT_EQ(Crc32("123456789"), 0xCBF43926u);
-  EXPECT_EQ(Crc32({}), 0u);
+  EXPECT_EQ(Crc32Text("123456789"), 0xCBF43926u);
+  EXPECT_EQ(Crc32Text({}), 0u);
   EXPECT_EQ(Sha256Hex("abc"), "BA7816BF8F01CFEA414140DE5DAE2223B00361A396177A9CB410FF61F20015AD");
   EXPECT_EQ(Sha256Digest({}).size(), 32u);
 }

@@ -16,19 +16,19 @@ JOV_Path Write(std::string header, const std::string& records) {
 }
 
 struct Lines : JOV_FileEmbroideryPattern::Sink {
-  void BeginBlock(uint32_t packedColor) override {
+  void BeginObject(uint32_t packedColor) override {
     text << std::hex << packedColor << std::dec << "[";
   }
   void MoveTo(double x, double y) override { text << " M" << x * 254 << "," << y * 254; }
   void LineTo(double x, double y) override { text << " L" << x * 254 << "," << y * 254; }
-  void EndBlock() override { text << " ]"; }
+  void EndObject() override { text << " ]"; }
   std::ostringstream text;
 };
 
 std::string LinesOf(const std::string& header, const std::string& records) {
   const auto pattern = ReadDst(Write(header, records));
   Lines lines;
-  if (pattern) pattern->Emit(lines);
+  if (pattern) pattern->EmitShapes(lines);
   return lines.text.str();
 }
 

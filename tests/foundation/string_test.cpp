@@ -59,15 +59,15 @@ TEST(String, FormatsTextsOfAnyLength) {
 TEST(NumberText, ComesBackExactly) {
   for (const double value : {0.1, 1e-300, 123456789.123456789, -2.5e17, 1.0 / 3}) {
     double again = 0;
-    EXPECT_TRUE(TextToNumber(NumberToText(value), again));
+    EXPECT_TRUE(TextToDoubleC(NumberToText(value), again));
     EXPECT_EQ(again, value);
   }
   double value = 7;
   for (const char* text : {"", "x", "nan", "inf", "1e999", "+-1"})
-    EXPECT_FALSE(TextToNumber(text, value)) << text;
+    EXPECT_FALSE(TextToDoubleC(text, value)) << text;
   EXPECT_EQ(value, 7);
   size_t length = 0;
-  EXPECT_TRUE(TextToNumber(" +1.5e1;", value, &length));
+  EXPECT_TRUE(TextToDoubleC(" +1.5e1;", value, &length));
   EXPECT_EQ(value, 15);
   EXPECT_EQ(length, 7u);
 }

@@ -78,7 +78,7 @@ TEST(Gradient, FollowsItsObject) {
   EXPECT_EQ(gradient.GetEndRadius(), 10);
   EXPECT_EQ(gradient, placed);
   JOV_VektGradient baked = gradient;
-  baked.BakeTransform();
+  baked.CommitDisplayPoints();
   EXPECT_EQ(baked.GetPlacedPoints(), gradient.GetPoints());
   gradient.SetTransform({});
   EXPECT_EQ(gradient.GetPoints(), placed.GetPoints());

@@ -192,7 +192,7 @@ JOV_Color ReadHex(std::string_view digits) {
 std::optional<int> ReadComponent(std::string_view& text) {
   double value = 0;
   size_t length = 0;
-  if (!TextToNumber(text, value, &length)) return std::nullopt;
+  if (!TextToDoubleC(text, value, &length)) return std::nullopt;
   text.remove_prefix(length);
   Skip(text, ' ');
   if (text.starts_with('%')) {

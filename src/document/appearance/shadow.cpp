@@ -56,7 +56,7 @@ Shape Grow(Shape region, const std::vector<std::vector<Shape::Point>>& lines, do
 
 void MakeShadow(const JOV_VektPathList& outline, const JOV_VektAppearance& look,
                 JOV_VektPathList& shadow) {
-  const double distance = look.shadowSize * kUnitsPerInch;
+  const double distance = look.shadowSize * kDocumentUnitsPerInch;
   CurvePath areas;
   std::vector<std::vector<Shape::Point>> lines;
   for (const auto& path : outline.GetPaths()) {

@@ -242,7 +242,7 @@ bool JOV_VektObject::DrawScaled(JOV_GfxContext2d& context, const JOV_Rect<double
                                 const JOV_Color* stroke) const {
   const JOV_Rect<double> box = GetBounds();
   const auto getFactor = [](double room, double size) {
-    return room / (size > 0 ? size : kUnitsPerInch);
+    return room / (size > 0 ? size : kDocumentUnitsPerInch);
   };
   const double factor =
       std::min(getFactor(rect.Width(), box.Width()), getFactor(rect.Height(), box.Height()));

@@ -136,8 +136,8 @@ void JOV_VektObject::SetGradientGeometry(double x1, double y1, double x2, double
   VisitTree([&](JOV_VektObject& object) {
     auto& gradient = object.m_Properties.appearance.gradient;
     if (object.IsContainer() || !gradient) return;
-    gradient->SetDragPoints({x1 * kUnitsPerInch, y1 * kUnitsPerInch},
-                            {x2 * kUnitsPerInch, y2 * kUnitsPerInch});
+    gradient->SetDragPoints({x1 * kDocumentUnitsPerInch, y1 * kDocumentUnitsPerInch},
+                            {x2 * kDocumentUnitsPerInch, y2 * kDocumentUnitsPerInch});
     object.MarkModified();
   });
 }

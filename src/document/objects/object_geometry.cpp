@@ -224,22 +224,22 @@ void JOV_VektObject::RestoreTransformState() {
 
 JOV_Point<double> JOV_VektObject::GetPosition() const {
   const Box box = GetBounds();
-  return JOV_Point(box.left, box.top) * (1 / kUnitsPerInch);
+  return JOV_Point(box.left, box.top) * (1 / kDocumentUnitsPerInch);
 }
 
 JOV_Point<double> JOV_VektObject::GetSize() const {
   const Box box = GetBounds();
-  return JOV_Point(box.Width(), box.Height()) * (1 / kUnitsPerInch);
+  return JOV_Point(box.Width(), box.Height()) * (1 / kDocumentUnitsPerInch);
 }
 
 JOV_Point<double> JOV_VektObject::GetCenter() const {
-  return GetBounds().Center() * (1 / kUnitsPerInch);
+  return GetBounds().Center() * (1 / kDocumentUnitsPerInch);
 }
 
 bool JOV_VektObject::SetPosition(double x, double y) {
   const Box box = GetBounds();
-  return TransformPaths(
-      Matrix3x3::Translation(x * kUnitsPerInch - box.left, y * kUnitsPerInch - box.top));
+  return TransformPaths(Matrix3x3::Translation(x * kDocumentUnitsPerInch - box.left,
+                                               y * kDocumentUnitsPerInch - box.top));
 }
 
 bool JOV_VektObject::SetSize(double width, double height) {
@@ -259,7 +259,8 @@ bool JOV_VektObject::SetSize(double width, double height) {
 }
 
 bool JOV_VektObject::Move(double dx, double dy) {
-  return TransformPaths(Matrix3x3::Translation(dx * kUnitsPerInch, dy * kUnitsPerInch));
+  return TransformPaths(
+      Matrix3x3::Translation(dx * kDocumentUnitsPerInch, dy * kDocumentUnitsPerInch));
 }
 
 bool JOV_VektObject::ScaleBy(double sx, double sy) {
@@ -271,7 +272,7 @@ bool JOV_VektObject::Rotate(double angleX, double angleY, JOV_Point<double> pivo
   const double a = std::remainder(angleX, 360) * std::numbers::pi / 180;
   const double b = std::remainder(angleY, 360) * std::numbers::pi / 180;
   return TransformPaths(Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
-                            .About(pivot * kUnitsPerInch));
+                            .About(pivot * kDocumentUnitsPerInch));
 }
 
 bool JOV_VektObject::RotateAboutCenter(double angle) {

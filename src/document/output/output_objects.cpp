@@ -41,8 +41,12 @@ JOV_VektObject* JOV_VektOutputObjects::ResolveOutputObject(JOV_VektObject& objec
 std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>& objects,
                                              const JOV_Rect<double>& area) {
   // What reaches out by less than a document unit is cut as it is.
-  const auto isBefore = [](double value, double edge) { return value <= edge * kUnitsPerInch - 1; };
-  const auto isAfter = [](double value, double edge) { return value >= edge * kUnitsPerInch + 1; };
+  const auto isBefore = [](double value, double edge) {
+    return value <= edge * kDocumentUnitsPerInch - 1;
+  };
+  const auto isAfter = [](double value, double edge) {
+    return value >= edge * kDocumentUnitsPerInch + 1;
+  };
   std::vector<JOV_VektObject*> outside;
   for (JOV_VektObject* object : objects) {
     const JOV_Rect<double> box = object->GetBounds();

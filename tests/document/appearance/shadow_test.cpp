@@ -18,7 +18,7 @@ struct Outline {
   JOV_VektObjectShape object;
   explicit Outline(ShadowType type, ObjectStyle style = ObjectStyle::kShadow) {
     object.SetShadowType(type);
-    object.SetShadowSize(kSize / kUnitsPerInch);
+    object.SetShadowSize(kSize / kDocumentUnitsPerInch);
     object.SetStyle(style);
   }
   JOV_VektPathList* operator->() { return &object.GetOwnPaths(); }
@@ -109,7 +109,7 @@ TEST(Shadow, CoversWhatAnOffsetCovers) {
       ClipperLib::ClipperOffset offset(2, 10);
       offset.AddPaths(source, c.join, ClipperLib::etClosedPolygon);
       offset.Execute(expected, size * 1000);
-      star.object.SetShadowSize(size / kUnitsPerInch);
+      star.object.SetShadowSize(size / kDocumentUnitsPerInch);
       const ClipperLib::Paths shown = ToClipper(star.object.GetPathList());
       EXPECT_NEAR(Area(shown), Area(expected), Area(expected) / 100);
 
@@ -163,7 +163,7 @@ TEST(Shadow, FollowsTheObject) {
   auto shape = std::make_unique<JOV_VektObjectShape>();
   shape->GetOwnPaths().AddRect({0, 0, 100, 50});
   JOV_VektObject* object = group.AddChild(std::move(shape));
-  object->SetShadowSize(kSize / kUnitsPerInch);
+  object->SetShadowSize(kSize / kDocumentUnitsPerInch);
   object->SetShadowType(ShadowType::kPointed);
   EXPECT_EQ(group.GetBounds().Width(), 100);
   object->SetStyle(ObjectStyle::kShadow);
@@ -178,7 +178,7 @@ TEST(Shadow, FollowsTheObject) {
   EXPECT_NEAR(group.GetBounds().Height(), 100 + 2 * kSize, 0.1);
   group.TransformPaths(Matrix3x3::Scale(2, 2));
   EXPECT_NEAR(group.GetBounds().Height(), 200 + 2 * kSize, 0.1) << "the size doesn't grow";
-  object->SetShadowSize(2 * kSize / kUnitsPerInch);
+  object->SetShadowSize(2 * kSize / kDocumentUnitsPerInch);
   EXPECT_NEAR(group.GetBounds().Height(), 200 + 4 * kSize, 0.1);
 
   object->ApplyStyle();
