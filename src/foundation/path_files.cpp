@@ -2,7 +2,6 @@
 
 #include <cctype>
 #include <cerrno>
-#include <cstdlib>
 #include <cstring>
 #include <ctime>
 #include <filesystem>
@@ -108,18 +107,11 @@ bool MoveItem(const fs::path& source, const fs::path& target, bool overwrite) {
   return true;
 }
 
-/// The desktop's bin: a folder of things, and one that tells where each of them was.
-fs::path BinFolder() {
-  const char* data = std::getenv("XDG_DATA_HOME");
-  if (data && *data == '/') return fs::path(data) / "Trash";
-  const char* home = std::getenv("HOME");
-  return home && *home == '/' ? fs::path(home) / ".local/share/Trash" : fs::path();
-}
-
+/// Tells the desktop where a thing in its bin was.
 std::string NoteForBin(const fs::path& item) {
   std::string note = "[Trash Info]\nPath=";
   for (const unsigned char c : item.string()) {
-    const bool plain = std::isalnum(c) || std::strchr("/-_.~", c);
+    const bool plain = c < 0x80 && (std::isalnum(c) || std::strchr("/-_.~", c));
     char code[4];
     std::snprintf(code, sizeof code, plain ? "%c" : "%%%02X", c);
     note += code;
@@ -180,20 +172,25 @@ bool JOV_Path::DeleteFolderContents(bool bRecursive) const {
 bool JOV_Path::MoveFileToTrash() const {
   std::error_code error;
   const fs::path item = fs::absolute(ItemOf(*this), error);
-  const fs::path bin = BinFolder();
-  if (error || bin.empty() || !IsTaken(item) || !item.has_filename()) return false;
-  for (const char* folder : {"files", "info"}) fs::create_directories(bin / folder, error);
+  JOV_Path folder;
+  if (error || !IsTaken(item) || !item.has_filename() ||
+      !folder.SetSystemFolderFilePath("Trash", platform::Folder::kAppSupport))
+    return false;
+  const fs::path bin = folder.GetPathText();
+  fs::create_directories(bin / "files", error);
+  fs::create_directories(bin / "info", error);
 
   // Whoever makes the note has the name.
   std::string name = item.filename(), note;
   int handle = -1;
   for (int number = 2; handle < 0; ++number) {
     note = bin / "info" / (name + ".trashinfo");
-    handle = open(note.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-    if (handle < 0 && errno != EEXIST) return false;
-    if (handle < 0) {
-      name = item.stem().string() + " " + std::to_string(number) + item.extension().string();
+    if (!IsTaken(bin / "files" / name)) {
+      handle = open(note.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+      if (handle < 0 && errno != EEXIST) return false;
     }
+    if (handle < 0)
+      name = item.stem().string() + " " + std::to_string(number) + item.extension().string();
   }
   const std::string text = NoteForBin(item);
   const bool noted = write(handle, text.data(), text.size()) == ssize_t(text.size());

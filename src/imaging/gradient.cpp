@@ -3,15 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geometry/plane.h"
+
 namespace {
 
 bool Before(const JOV_VektGradient::GRADIENT_RECORD& a,
             const JOV_VektGradient::GRADIENT_RECORD& b) {
   return a.fOffset < b.fOffset;
-}
-
-double Distance(JOV_Point<double> a, JOV_Point<double> b) {
-  return std::hypot(b.x - a.x, b.y - a.y);
 }
 
 /// Half of a length in whole units.
@@ -111,10 +109,12 @@ void JOV_VektGradient::SetTransform(const Matrix3x3& transform) {
 }
 
 double JOV_VektGradient::GetStartRadius() const {
-  return Distance(m_points.start, m_points.startRadius);
+  return GetPointDistance(m_points.start, m_points.startRadius);
 }
 
-double JOV_VektGradient::GetEndRadius() const { return Distance(m_points.end, m_points.endRadius); }
+double JOV_VektGradient::GetEndRadius() const {
+  return GetPointDistance(m_points.end, m_points.endRadius);
+}
 
 size_t JOV_VektGradient::Insert(const GRADIENT_RECORD& stop) {
   const auto place = std::upper_bound(m_stops.begin(), m_stops.end(), stop, Before);

@@ -15,7 +15,7 @@ class Application {
   Application(const Application&) = delete;
   Application& operator=(const Application&) = delete;
 
-  /// Serves the desktop until Quit. The program's exit code.
+  /// Serves the desktop until the program is to end. The program's exit code.
   int Run();
 
   /// Asked before the program ends, also when the desktop ends it; false keeps it running.

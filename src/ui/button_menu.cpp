@@ -3,11 +3,10 @@
 #include <QMenu>
 #include <QToolButton>
 
-#include "imaging/icon.h"
 #include "ui/native/control_impl.h"
 #include "ui/native/dialog_impl.h"
-#include "ui/native/icon_image.h"
 #include "ui/native/menu_impl.h"
+#include "ui/native/pictures.h"
 
 std::unique_ptr<JOVNS_Control_Impl> JOV_ControlButtonMenu::MakeView() {
   return std::make_unique<JOVNS_Control_Impl>(new QToolButton);
@@ -42,7 +41,5 @@ void JOV_ControlButtonMenu::ShowMenu() {
 }
 
 void JOV_ControlButtonMenu::SetImage(const char* name) {
-  JOV_Icon icon;
-  icon.LoadFile(name);
-  if (auto* button = NativeView<QToolButton>(*this)) button->setIcon(ToQIcon(icon));
+  if (auto* button = NativeView<QToolButton>(*this)) button->setIcon(GetPicture(name));
 }

@@ -32,19 +32,6 @@ std::span<const ChannelInfo> ChannelsOf(JOV_ColorPickerModel model) {
 
 long ToPercent(double share) { return std::lround(share * 100); }
 
-/// The last six hexadecimal digits at the start of the text, behind any "#" or "0x".
-uint32_t ParseHex(std::string_view text) {
-  if (text.starts_with('#')) text.remove_prefix(1);
-  if (text.starts_with("0x") || text.starts_with("0X")) text.remove_prefix(2);
-  uint32_t number = 0;
-  for (const char c : text) {
-    const size_t digit = std::string_view("0123456789abcdefABCDEF").find(c);
-    if (digit == std::string_view::npos) break;
-    number = number << 4 | uint32_t(digit < 16 ? digit : digit - 6);
-  }
-  return number & 0xFFFFFF;
-}
-
 }  // namespace
 
 void JOV_ColorPickerDialog::Channel::Enable(bool enable) {
@@ -199,7 +186,9 @@ void JOV_ColorPickerDialog::ChooseByChannels() {
 }
 
 void JOV_ColorPickerDialog::ChooseByHexText() {
-  const uint32_t hex = ParseHex(m_Hex.GetText());
+  const JOV_String text = m_Hex.GetText();
+  const char* const digits = text.GetString() + text.Std().starts_with('#');
+  const auto hex = uint32_t(HexTextToULong(digits) & 0xFFFFFF);
   SetNewColor(JOV_Color(int(hex >> 16), int(hex >> 8 & 0xFF), int(hex & 0xFF)));
 }
 

@@ -58,6 +58,8 @@ class JOV_ControlEditBox : public JOV_TextControl {
   void ShowNumber(double value, int decimals, int width, std::string_view suffix);
   /// The number that is shown, as long as the user has not touched it.
   bool GetShownNumber(double& value) const;
+  /// The one shown last, whatever the user has done since.
+  double GetLastNumber() const { return m_fNumber; }
 
  private:
   int m_nFilter = kAnything;

@@ -8,15 +8,12 @@ namespace {
 
 constexpr std::string_view kAnyExtension = "*";
 
-bool EqualsNoCase(std::string_view a, std::string_view b) {
-  return JOV_String(a).Equals(JOV_String(b), false);
-}
-
 }  // namespace
 
 bool JOV_FileFilter::FILTER_TYPE::AcceptsExtension(std::string_view extension) const {
   return std::any_of(vExtensions.begin(), vExtensions.end(), [&](const std::string& accepted) {
-    return accepted.empty() || accepted == kAnyExtension || EqualsNoCase(accepted, extension);
+    return accepted.empty() || accepted == kAnyExtension ||
+           StringCompareNoCase(accepted, extension) == 0;
   });
 }
 
@@ -52,6 +49,6 @@ const JOV_FileFilter::FILTER_TYPE* JOV_FileFilter::GetFilter(long index) const {
 long JOV_FileFilter::FindFilter(std::string_view extension) const {
   for (size_t i = 0; i < m_vFilters.size(); ++i)
     for (const std::string& accepted : m_vFilters[i].vExtensions)
-      if (EqualsNoCase(accepted, extension)) return long(i);
+      if (StringCompareNoCase(accepted, extension) == 0) return long(i);
   return -1;
 }

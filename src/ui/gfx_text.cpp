@@ -10,6 +10,7 @@
 
 #include <cairo-ft.h>
 #include <fontconfig/fontconfig.h>
+#include <utf8.h>
 
 #include "foundation/string.h"
 
@@ -99,17 +100,6 @@ bool HasPossibleSize(cairo_t* cairo, double size) {
   return std::hypot(x1, y1) + std::hypot(x2, y2) < 2 * kLargest;
 }
 
-/// The character that begins at a byte of valid UTF-8, and the byte behind it.
-std::pair<uint32_t, size_t> Decode(const std::string& text, size_t at) {
-  const auto byte = [&](size_t i) { return uint32_t(uint8_t(text[i])); };
-  const uint32_t first = byte(at);
-  if (first < 0x80) return {first, at + 1};
-  const size_t length = first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-  uint32_t character = first & (0x7Fu >> length);
-  for (size_t i = 1; i < length; ++i) character = character << 6 | (byte(at + i) & 0x3F);
-  return {character, at + length};
-}
-
 /// Calls `run` for each stretch of the text that one face can show, with that face selected.
 template <class F>
 void ForEachRun(cairo_t* cairo, const JOV_FontDescription& font, std::string_view text, F run) {
@@ -121,17 +111,16 @@ void ForEachRun(cairo_t* cairo, const JOV_FontDescription& font, std::string_vie
 
   const std::lock_guard lock(s_mutex);
   Typeface& typeface = Find(font);
-  for (size_t begin = 0, end = 0; begin < valid.size(); begin = end) {
-    const auto [first, next] = Decode(valid, begin);
-    const size_t face = typeface.FaceFor(first);
-    for (end = next; end < valid.size();) {
-      const auto [character, behind] = Decode(valid, end);
-      if (typeface.FaceFor(character) != face) break;
-      end = behind;
+  for (auto begin = valid.cbegin(), end = begin; begin != valid.cend(); begin = end) {
+    const size_t face = typeface.FaceFor(utf8::unchecked::next(end));
+    while (end != valid.cend()) {
+      auto next = end;
+      if (typeface.FaceFor(utf8::unchecked::next(next)) != face) break;
+      end = next;
     }
     if (!typeface.GetFace(face)) return;
     SelectFace(cairo, font, typeface.GetFace(face));
-    run(valid.substr(begin, end - begin).c_str());
+    run(std::string(begin, end).c_str());
   }
 }
 

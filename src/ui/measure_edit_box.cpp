@@ -36,7 +36,7 @@ bool JOV_ControlEditBoxMeasure::Convert(double value, int unit, double& converte
   double result = value;
   if (unit != m_nUnit) {
     if (m_nUnit == kPercent) return false;
-    const double inches = unit == kPercent ? value / 100 * m_fLast / Info(m_nUnit).perInch
+    const double inches = unit == kPercent ? value / 100 * GetLastNumber() / Info(m_nUnit).perInch
                                            : value / Info(unit).perInch;
     result = inches * Info(m_nUnit).perInch;
   }
@@ -63,11 +63,10 @@ void JOV_ControlEditBoxMeasure::Show(double value, int decimals, int width) {
   ShowNumber(value, decimals, width, suffix.empty() ? "" : " " + std::string(suffix));
   m_nShownUnit = m_nUnit;
   m_nShownDecimals = decimals;
-  m_fLast = value;
 }
 
 void JOV_ControlEditBoxMeasure::Redisplay() {
-  double value = m_fLast;
+  double value = GetLastNumber();
   Convert(value, m_nShownUnit, value);
   Show(value, m_nShownDecimals, m_nWidth);
 }

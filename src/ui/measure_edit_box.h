@@ -42,7 +42,6 @@ class JOV_ControlEditBoxMeasure : public JOV_ControlEditBox {
   int m_nUnit = kInches;
   int m_nDecimals = 6;
   int m_nWidth = 0;
-  double m_fLast = 0;          // the value shown last, which percentages are of
   int m_nShownUnit = kInches;  // its own, whatever has been set since
   int m_nShownDecimals = 6;
 };

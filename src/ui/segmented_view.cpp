@@ -3,13 +3,11 @@
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QPainter>
-#include <QPainterPath>
 
-#include "imaging/icon.h"
 #include "ui/native/control_impl.h"
 #include "ui/native/dialog_impl.h"
 #include "ui/native/form_loader.h"
-#include "ui/native/icon_image.h"
+#include "ui/native/pictures.h"
 #include "ui/native/segmented_control.h"
 
 namespace {
@@ -119,9 +117,7 @@ void JOV_ControlSegmentedView::SetSegmentImage(long segment, const char* image,
   if (!view || segment < 0) return;
   QAbstractButton* button = view->Segment(int(segment));
   if (!button) button = view->AddSegment();
-  JOV_Icon icon;
-  icon.LoadFile(image);
-  button->setIcon(ToQIcon(icon));
+  button->setIcon(GetPicture(image));
   button->setToolTip(ToQString(toolTip));
   button->setAccessibleName(ToQString(toolTip));
 }

@@ -220,14 +220,14 @@ TEST_F(PathFiles, FindsTheFoldersOfTheProgram) {
 }
 
 TEST_F(PathFiles, GoToTheBinWhereTheDesktopFindsThem) {
-  const std::string data = std::getenv("XDG_DATA_HOME");
-  setenv("XDG_DATA_HOME", At("share").GetPathText().c_str(), 1);
+  const std::string home = std::getenv("MARLUNE_HOME");
+  setenv("MARLUNE_HOME", At("home").GetPathText().c_str(), 1);
   for (const char* text : {"first", "second"})
     EXPECT_TRUE(Make("Türschild 5%.txt", text).MoveFileToTrash());
   EXPECT_FALSE(At("Türschild 5%.txt").MoveFileToTrash()) << "nothing there any more";
-  EXPECT_EQ(Names("share/Trash/files"), (Texts{"Türschild 5% 2.txt", "Türschild 5%.txt"}));
-  EXPECT_EQ(Read("share/Trash/files/Türschild 5% 2.txt"), "second");
-  const std::string note = Read("share/Trash/info/Türschild 5%.txt.trashinfo");
+  EXPECT_EQ(Names("home/data/Trash/files"), (Texts{"Türschild 5% 2.txt", "Türschild 5%.txt"}));
+  EXPECT_EQ(Read("home/data/Trash/files/Türschild 5% 2.txt"), "second");
+  const std::string note = Read("home/data/Trash/info/Türschild 5%.txt.trashinfo");
   EXPECT_EQ(
       note.find("[Trash Info]\nPath=" + m_sFolder + "/T%C3%BCrschild%205%25.txt\nDeletionDate="),
       0u)
@@ -235,8 +235,8 @@ TEST_F(PathFiles, GoToTheBinWhereTheDesktopFindsThem) {
 
   const std::string longName(250, 'n');  // leaves no room for the note's name
   EXPECT_FALSE(Make(longName, "kept").MoveFileToTrash());
-  setenv("XDG_DATA_HOME", (At(longName).GetPathText() + "/none").c_str(), 1);
+  setenv("MARLUNE_HOME", (At(longName).GetPathText() + "/none").c_str(), 1);
   EXPECT_FALSE(Make("a.txt", "kept").MoveFileToTrash());
   EXPECT_EQ(Read(longName) + Read("a.txt"), "keptkept");
-  setenv("XDG_DATA_HOME", data.c_str(), 1);
+  setenv("MARLUNE_HOME", home.c_str(), 1);
 }

@@ -7,7 +7,6 @@
 #include "app/main/mat_view.h"
 #include "foundation/system.h"
 #include "ui/native/dialog_impl.h"
-#include "ui/native/menu_impl.h"
 #include "ui/native/pictures.h"
 
 JOV_VektWorkspaceUI::JOV_VektWorkspaceUI() {
@@ -15,13 +14,10 @@ JOV_VektWorkspaceUI::JOV_VektWorkspaceUI() {
   SetTitleById(1373);
   auto* window = NativeView<QMainWindow>(*this);
   window->setWindowIcon(GetPicture("marlune"));
-  for (QAction* action : window->findChildren<QAction*>()) {
-    const long code = JOVNS_Menu_Impl::ItemId(action);
-    if (!code) continue;
-    QObject::connect(action, &QAction::triggered, window, [this, code] { OnCommand(code); });
-    // Where plus is the shifted equals sign, nobody holds the shift key for it.
-    if (code == 'mZmi') action->setShortcuts({action->shortcut(), Qt::CTRL | Qt::Key_Equal});
-  }
+  m_MenuBar.Create(*this);
+  // Where plus is the shifted equals sign, nobody holds the shift key for it.
+  auto* zoomIn = window->findChild<QAction*>(u"zoomIn"_qs);
+  zoomIn->setShortcuts({zoomIn->shortcut(), Qt::CTRL | Qt::Key_Equal});
 }
 
 bool JOV_VektWorkspaceUI::OnCommand(long id) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/dialog.h"
+#include "ui/menu.h"
 
 /// The program's window: the cutting mat below the main menu, whose items reach OnCommand with
 /// their four-character codes.
@@ -10,4 +11,7 @@ class JOV_VektWorkspaceUI : public JOV_Dialog {
 
   bool OnCommand(long id) override;
   bool OnClose() override;
+
+ private:
+  JOV_MenuBar m_MenuBar;
 };

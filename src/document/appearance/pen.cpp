@@ -1,7 +1,9 @@
 #include "document/appearance/pen.h"
 
+#include <atomic>
+
 JOV_VektPen::JOV_VektPen() {
-  static int64_t last = 0;
+  static std::atomic<int64_t> last = 0;
   id = ++last;
 }
 

@@ -78,8 +78,7 @@ void StrokePen(JOV_GfxContext2d& context, const JOV_VektAppearance& look, double
 /// Clips to where an object is drawn. Masks are painted on surfaces as large as the clip.
 void ClipToDrawnBox(JOV_GfxContext2d& context, const JOV_VektObject& object) {
   double margin = 0;
-  object.VisitTree([&margin](const JOV_VektObject& leaf) {
-    if (leaf.IsContainer()) return;
+  object.VisitLeaves([&margin](const JOV_VektObject& leaf) {
     double width = 0, miterLimit = 0;
     leaf.GetStrokeWidth(width);
     leaf.GetMiterLimit(miterLimit);

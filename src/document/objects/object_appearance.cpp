@@ -9,8 +9,7 @@ template <class T, class Get>
 Common JOV_VektObject::GetCommon(T& value, Get get) const {
   const T* first = nullptr;
   bool same = true;
-  VisitTree([&](const JOV_VektObject& object) {
-    if (object.IsContainer()) return;
+  VisitLeaves([&](const JOV_VektObject& object) {
     const T& own = std::invoke(get, object.m_Properties.appearance);
     if (!first) first = &own;
     same = same && own == *first;
@@ -22,9 +21,9 @@ Common JOV_VektObject::GetCommon(T& value, Get get) const {
 
 template <class T>
 bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow) {
-  VisitTree([&](JOV_VektObject& object) {
+  VisitLeaves([&](JOV_VektObject& object) {
     T& own = object.m_Properties.appearance.*member;
-    if (object.IsContainer() || own == value) return;
+    if (own == value) return;
     own = value;
     if (bChangesShadow) object.ForgetShadow();
     object.MarkModified();
@@ -123,9 +122,9 @@ bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rec
   Boxed<JOV_VektGradient> placed;
   if (gradient) placed = *gradient;
   if (gradient && box) placed->ResetPoints(*box);
-  VisitTree([&placed](JOV_VektObject& object) {
+  VisitLeaves([&placed](JOV_VektObject& object) {
     auto& own = object.m_Properties.appearance.gradient;
-    if (object.IsContainer() || (!own && !placed)) return;
+    if (!own && !placed) return;
     own = placed;  // even an equal one may lie elsewhere
     object.MarkModified();
   });
@@ -133,9 +132,9 @@ bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rec
 }
 
 void JOV_VektObject::SetGradientGeometry(double x1, double y1, double x2, double y2) {
-  VisitTree([&](JOV_VektObject& object) {
+  VisitLeaves([&](JOV_VektObject& object) {
     auto& gradient = object.m_Properties.appearance.gradient;
-    if (object.IsContainer() || !gradient) return;
+    if (!gradient) return;
     gradient->SetDragPoints({x1 * kDocumentUnitsPerInch, y1 * kDocumentUnitsPerInch},
                             {x2 * kDocumentUnitsPerInch, y2 * kDocumentUnitsPerInch});
     object.MarkModified();
@@ -161,9 +160,8 @@ bool JOV_VektObject::SetStrokeWidth(double value) {
 }
 
 void JOV_VektObject::ScaleStrokeWidth(double factor) {
-  VisitTree([factor](JOV_VektObject& object) {
-    if (!object.IsContainer())
-      object.SetStrokeWidth(object.m_Properties.appearance.strokeWidth * factor);
+  VisitLeaves([factor](JOV_VektObject& object) {
+    object.SetStrokeWidth(object.m_Properties.appearance.strokeWidth * factor);
   });
 }
 
@@ -183,10 +181,10 @@ bool JOV_VektObject::SetPen(const JOV_VektPen* pen) {
 bool JOV_VektObject::SetDashSettings(const JOV_VektStrokeDash* dash) {
   Boxed<JOV_VektStrokeDash> value;
   if (dash && dash->m_nCount > 0) value = *dash;
-  VisitTree([&value](JOV_VektObject& object) {
+  VisitLeaves([&value](JOV_VektObject& object) {
     auto& own = object.m_Properties.dash;
     const bool same = own && value ? own->Equals(*value) : !own && !value;
-    if (object.IsContainer() || same) return;
+    if (same) return;
     own = value;
     object.MarkModified();
   });
@@ -236,8 +234,8 @@ void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) co
   }
 
   const JOV_VektObject* leaf = nullptr;
-  VisitTree([&leaf](const JOV_VektObject& object) {
-    if (!leaf && !object.IsContainer()) leaf = &object;
+  VisitLeaves([&leaf](const JOV_VektObject& object) {
+    if (!leaf) leaf = &object;
   });
   if (!leaf) return;
   const Look& look = leaf->m_Properties.appearance;
