@@ -36,4 +36,21 @@ TEST(Pictures, FollowLightAndDark) {
   EXPECT_GT(dark, light + 100);
 }
 
+TEST(Pictures, AreShownPaleWhenOutOfUse) {
+  platform::SetDarkMode(true);
+  for (const char* name : {"zoomin", "marlune"}) {  // of the theme, and a drawing of the program's
+    const auto strongest = [name](QIcon::Mode mode) {
+      const QImage image = GetPicture(name).pixmap(QSize(22, 22), mode).toImage();
+      int alpha = 0;
+      for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x)
+          alpha = std::max(alpha, image.pixelColor(x, y).alpha());
+      return alpha;
+    };
+    EXPECT_EQ(strongest(QIcon::Normal), 255) << name;
+    EXPECT_LT(strongest(QIcon::Disabled), 200) << name;
+  }
+  platform::SetDarkMode(false);
+}
+
 }  // namespace
