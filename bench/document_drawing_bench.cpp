@@ -8,7 +8,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
-#include "ui/gfx_context2d.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 

@@ -11,10 +11,10 @@
 #include <cryptopp/sha.h>
 #include <libxml/parser.h>
 
-#include "foundation/bit_reader.h"
-#include "foundation/protected_data.h"
-#include "foundation/xml_reader.h"
-#include "foundation/xml_writer.h"
+#include "foundation/binary/bit_reader.h"
+#include "foundation/binary/protected_data.h"
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_writer.h"
 #include "platform/file_replace.h"
 
 namespace {

@@ -3,8 +3,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include "graphics/gfx_context2d.h"
 #include "imaging/png_image.h"
-#include "ui/gfx_context2d.h"
 
 namespace {
 

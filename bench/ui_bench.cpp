@@ -6,11 +6,11 @@
 #include <benchmark/benchmark.h>
 
 #include "platform/application.h"
+#include "ui/controls/list_view.h"
+#include "ui/controls/scroll_view.h"
 #include "ui/dialog.h"
-#include "ui/list_view.h"
 #include "ui/native/dialog_impl.h"
 #include "ui/native/row_views.h"
-#include "ui/scroll_view.h"
 
 namespace {
 

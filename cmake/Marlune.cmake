@@ -3,11 +3,11 @@ include_guard()
 
 find_program(MARLUNE_CCACHE ccache)
 if(MARLUNE_CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
-  # A precompiled header is only cached when ccache may overlook its time stamps.
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
-      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-      ${MARLUNE_CCACHE})
+  # Checkouts share what they have compiled, as long as no path of theirs gets into it.
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      CCACHE_SLOPPINESS=include_file_mtime,include_file_ctime ${MARLUNE_CCACHE})
 endif()
+add_compile_options(-ffile-prefix-map=${PROJECT_SOURCE_DIR}=.)
 
 find_program(MARLUNE_MOLD mold)
 if(MARLUNE_MOLD)
@@ -18,24 +18,41 @@ find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 
 add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-multichar
-                    -Wno-missing-field-initializers -fpch-preprocess)
+                    -Wno-missing-field-initializers
+                    "SHELL:-include ${PROJECT_SOURCE_DIR}/cmake/common_std.h")
 # GCC's -O2 works on several pixels or points at once only where it costs no byte of code.
 add_compile_options($<$<CONFIG:RelWithDebInfo>:-fvect-cost-model=dynamic>)
+add_compile_options(-g1)
 if(MARLUNE_SANITIZE)
-  add_compile_options(-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
+  add_compile_options(-fno-omit-frame-pointer -fsanitize=address,undefined
                       -fno-sanitize-recover=undefined)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
-# marlune_library(<folder> [QT <components>] [PKG <pkg-config modules>] [LINK <libraries>])
+# marlune_library(<folder> [QT <components>] [PKG <pkg-config modules>] [LINK <libraries>]
+#                 [EXCEPT <inner folder>] [HOT])
 #
 # Makes the library marlune_<folder> of all sources at or below the calling folder. QT and PKG are
 # for the folder's own sources only unless its headers need them, in which case name them in LINK.
+# HOT is for code whose tests compute much: it is optimised for them too.
+#
+# A library is linked whole, since the rows of its tables register themselves and nothing names them.
 function(marlune_library name)
-  cmake_parse_arguments(ARG "" "" "QT;PKG;LINK" ${ARGN})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+  cmake_parse_arguments(ARG "HOT" "EXCEPT" "QT;PKG;LINK" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.cpp *.h)
+  if(ARG_EXCEPT)
+    list(FILTER sources EXCLUDE REGEX "^${ARG_EXCEPT}/")
+  endif()
+  if(NOT sources)
+    set(sources ${PROJECT_SOURCE_DIR}/cmake/common_std.h)
+  endif()
   add_library(marlune_${name} STATIC ${sources})
   set_target_properties(marlune_${name} PROPERTIES LINKER_LANGUAGE CXX)
+  target_link_options(marlune_${name} INTERFACE
+    "LINKER:--whole-archive,$<TARGET_FILE:marlune_${name}>,--no-whole-archive")
+  if(ARG_HOT AND MARLUNE_SANITIZE)
+    target_compile_options(marlune_${name} PRIVATE -O1)
+  endif()
   target_include_directories(marlune_${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(marlune_${name} PUBLIC ${ARG_LINK} Threads::Threads)
   foreach(module IN LISTS ARG_PKG)
@@ -49,9 +66,6 @@ function(marlune_library name)
     target_link_libraries(marlune_${name} PRIVATE ${ARG_QT})
     target_compile_definitions(marlune_${name} PRIVATE QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII)
     set_target_properties(marlune_${name} PROPERTIES AUTOMOC ON)
-    target_precompile_headers(marlune_${name} PRIVATE ${PROJECT_SOURCE_DIR}/cmake/pch_qt.h)
-  else()
-    target_precompile_headers(marlune_${name} PRIVATE ${PROJECT_SOURCE_DIR}/cmake/pch_std.h)
   endif()
 endfunction()
 
@@ -64,9 +78,6 @@ function(marlune_tests name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
   add_executable(${name}_tests ${sources})
   target_include_directories(${name}_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests)
-  target_compile_definitions(${name}_tests PRIVATE
-    MARLUNE_SOURCE_DIR="${PROJECT_SOURCE_DIR}"
-    MARLUNE_TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/data")
   if(ARG_WINDOWS)
     target_link_libraries(${name}_tests PRIVATE marlune_test_windows)
   else()
@@ -83,7 +94,6 @@ function(marlune_tests name)
     target_link_libraries(${name}_tests PRIVATE ${ARG_QT})
   endif()
   target_link_libraries(${name}_tests PRIVATE marlune_${name} ${ARG_LINK})
-  target_precompile_headers(${name}_tests PRIVATE ${PROJECT_SOURCE_DIR}/cmake/pch_test.h)
   if(NOT ARG_SHARDS)
     set(ARG_SHARDS 1)
   endif()

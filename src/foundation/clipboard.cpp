@@ -4,7 +4,7 @@
 
 #include <utf8.h>
 
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "platform/clipboard.h"
 #include "platform/process.h"
 

@@ -3,7 +3,7 @@
 #include <chrono>
 #include <string>
 
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "foundation/string.h"
 
 /// A text file for diagnosis. Every line is on the disk when the call returns, so that a crash

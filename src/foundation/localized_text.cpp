@@ -4,7 +4,7 @@
 #include <optional>
 #include <shared_mutex>
 
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "foundation/text_table.h"
 
 namespace {

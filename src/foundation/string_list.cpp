@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 
 bool JOV_StringList::AddUnique(JOV_String text) {
   if (IndexOf(text) >= 0) return false;

@@ -10,7 +10,7 @@
 #include <unistd.h>
 
 #include "foundation/color.h"
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "platform/application.h"
 #include "platform/system.h"
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "imaging/image.h"
 
 /// A picture that comes from a PNG file. It has 24 bits for each pixel, or 32 with premultiplied

@@ -39,7 +39,7 @@ class JOVNS_Dialog_Impl;
 /// A window needs no more than that: its button 'ok  ' and Return end it once UpdateData agrees;
 /// its button 'not!' and Escape end it as it is. Buttons stand at the bottom right, 'ok  ' last.
 ///
-/// Long work goes on a thread of its own, behind a please-wait window: ui/progress_hud.h.
+/// Long work goes on a thread of its own, behind a please-wait window: ui/dialogs/progress_hud.h.
 ///
 /// Main thread only. A dialog may be deleted at any time, also in an event that it is handling; its
 /// window goes with it. Rectangles are in logical pixels, y down: a window's content on the

@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "graphics/gfx_context2d.h"
 #include "ui/control.h"
-#include "ui/gfx_context2d.h"
 
 enum JOV_Modifiers : unsigned { kModifierShift = 1, kModifierControl = 2, kModifierAlt = 4 };
 

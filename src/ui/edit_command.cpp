@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QKeySequence>
+#include <QWidget>
 
 bool EditFocusedField(EditCommand command) {
   constexpr QKeySequence::StandardKey kKeys[] = {

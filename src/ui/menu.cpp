@@ -1,5 +1,6 @@
 #include "ui/menu.h"
 
+#include <QApplication>
 #include <QMenu>
 #include <QMenuBar>
 #include <QProxyStyle>

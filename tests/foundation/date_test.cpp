@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/file_info.h"
+#include "foundation/files/file_info.h"
 #include "support/test_home.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "foundation/debug_log.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-#include "foundation/path_list.h"
+#include "foundation/files/path_list.h"
 #include "support/test_home.h"
 
 TEST(DebugLog, CollectsLinesUntilThereIsSomethingToReport) {

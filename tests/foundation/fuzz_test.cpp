@@ -6,55 +6,16 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/bit_reader.h"
+#include "foundation/binary/bit_reader.h"
+#include "foundation/binary/rsa.h"
 #include "foundation/color.h"
-#include "foundation/dst_reader.h"
-#include "foundation/rsa.h"
-#include "foundation/xml_reader.h"
-#include "foundation/xml_stream_reader.h"
-#include "foundation/zip_archive.h"
+#include "foundation/files/zip_archive.h"
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_stream_reader.h"
+#include "support/fuzzer.h"
 #include "support/test_home.h"
 
 namespace {
-
-class Fuzzer {
- public:
-  size_t Below(size_t limit) { return m_random() % limit; }
-
-  // The valid bytes with a few changes, or noise.
-  std::string Next(const std::string& valid) {
-    std::string bytes = valid;
-    if (Below(8) == 0) {
-      bytes.resize(Below(600));
-      for (char& byte : bytes) byte = static_cast<char>(m_random());
-      return bytes;
-    }
-    for (size_t changes = 1 + Below(4); changes > 0 && !bytes.empty(); --changes) {
-      const size_t at = Below(bytes.size());
-      const size_t length = std::min(Below(20), bytes.size() - at);
-      switch (Below(5)) {
-        case 0:
-          bytes[at] ^= static_cast<char>(1 << Below(8));
-          break;
-        case 1:
-          bytes[at] = static_cast<char>(Below(2) ? 0xFF : 0);
-          break;
-        case 2:
-          bytes.erase(at, length);
-          break;
-        case 3:
-          bytes.insert(at, bytes.substr(Below(bytes.size()), length));
-          break;
-        default:
-          bytes.resize(at);
-      }
-    }
-    return bytes;
-  }
-
- private:
-  std::mt19937 m_random{1};
-};
 
 const std::string kXml =
     "<?xml version='1.0' encoding='UTF-8'?><!DOCTYPE xml><xml version=\"1.0\"><kelvo a='0x10' "
@@ -178,18 +139,6 @@ TEST(Fuzz, BitReader) {
       }
       ASSERT_LE(reader.GetPosition(), bytes.size());
     }
-  }
-}
-
-TEST(Fuzz, DstFiles) {
-  std::string valid = "LA:name\rTC:#FF0000,Red,1\r";
-  valid.resize(512, ' ');
-  for (int i = 0; i < 100; ++i) valid += "\x15\x81\x03";
-  const JOV_Path file(MakeTestFolder() + "/a.dst");
-  Fuzzer fuzzer;
-  for (int run = 0; run < 500; ++run) {
-    Write(file, fuzzer.Next(valid));
-    ASSERT_TRUE(ReadDst(file));
   }
 }
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "foundation/file_types.h"
-#include "foundation/path.h"
+#include "foundation/files/file_types.h"
+#include "foundation/files/path.h"
 #include "foundation/string_list.h"
 #include "foundation/stroke_dash.h"
 

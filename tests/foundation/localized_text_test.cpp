@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "foundation/string.h"
 #include "support/test_home.h"
 

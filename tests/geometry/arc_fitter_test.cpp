@@ -2,6 +2,8 @@
 
 #include <numbers>
 
+#include <gmock/gmock.h>
+
 #include "geometry/plane.h"
 #include "random_curves.h"
 

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <random>
 
+#include <gmock/gmock.h>
+
 namespace {
 
 int64_t Turn(GridPoint a, GridPoint b, GridPoint c) {

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <random>
 
+#include <gmock/gmock.h>
+
 namespace {
 
 std::vector<int> Walk(const AvlList& list) {

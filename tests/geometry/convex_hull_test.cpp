@@ -3,6 +3,8 @@
 #include <limits>
 #include <random>
 
+#include <gmock/gmock.h>
+
 #include "geometry/plane.h"
 
 namespace {

@@ -2,6 +2,8 @@
 
 #include <limits>
 
+#include <gmock/gmock.h>
+
 #include "geometry/bezier_curve.h"
 #include "geometry/plane.h"
 #include "random_curves.h"

@@ -3,6 +3,8 @@
 #include <numbers>
 #include <random>
 
+#include <gmock/gmock.h>
+
 #include "geometry/plane.h"
 
 namespace {

@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include <gmock/gmock.h>
+
 #include "shape_outlines.h"
 
 namespace {

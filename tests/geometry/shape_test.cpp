@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include <gmock/gmock.h>
 #include <polyclipping/clipper.hpp>
 
 #include "geometry/engine/curve_path.h"

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include "support/source_folder.h"
 #include "ui/native/form_loader.h"
 
 namespace fs = std::filesystem;
@@ -23,7 +24,7 @@ std::string ReadName(QWidget* view) {
 
 // The ids are single, and a screen reader has a name for all that the keyboard reaches.
 TEST(FormFiles, NameTheirControls) {
-  for (const auto& file : fs::directory_iterator(MARLUNE_SOURCE_DIR "/resources/forms")) {
+  for (const auto& file : fs::directory_iterator(InSourceTree("resources/forms"))) {
     SCOPED_TRACE(file.path().stem());
     const std::unique_ptr<QWidget> form(LoadForm(file.path().stem().c_str()));
     ASSERT_TRUE(form);

@@ -10,11 +10,11 @@
 namespace {
 
 const std::map<std::string, int, std::greater<>> kLevels = {
-    {"main.cpp", 7},    {"app/", 7},           {"editing/", 6}, {"effects/", 6},
-    {"cutting/ui/", 6}, {"library/views/", 6}, {"cutting/", 5}, {"formats/", 5},
-    {"trace/", 5},      {"library/", 5},       {"online/", 5},  {"document/", 4},
-    {"workspace/", 4},  {"project/", 4},       {"ui/", 3},      {"geometry/", 2},
-    {"imaging/", 2},    {"foundation/", 1},    {"platform/", 1}};
+    {"main.cpp", 7},    {"app/", 7},           {"editing/", 6},    {"effects/", 6},
+    {"cutting/ui/", 6}, {"library/views/", 6}, {"cutting/", 5},    {"formats/", 5},
+    {"trace/", 5},      {"library/", 5},       {"online/", 5},     {"document/", 4},
+    {"workspace/", 4},  {"project/", 4},       {"ui/", 3},         {"geometry/", 2},
+    {"imaging/", 2},    {"graphics/", 2},      {"foundation/", 1}, {"platform/", 1}};
 
 // 0 for a folder that has none. Longer names come first, so that inner folders go before outer
 // ones.
@@ -41,6 +41,16 @@ TEST(Levels, FoldersIncludeOnlyFromTheirOwnLevelOrBelow) {
       EXPECT_LE(LevelOf(include.substr(1)), level)
           << file.path << " includes " << include.substr(1);
     }
+  }
+}
+
+TEST(Levels, TheModelAndWhatWorksOnItKnowNoWindow) {
+  for (const SourceFile& file : SourceTree()) {
+    const int level = LevelOf(file.path);
+    if ((level != 4 && level != 5) || file.path.starts_with("workspace/")) continue;
+    for (const std::string& include : Includes(file))
+      EXPECT_FALSE(include.starts_with("\"ui/") || include.starts_with("\"workspace/"))
+          << file.path << " includes " << include.substr(1);
   }
 }
 

@@ -9,13 +9,14 @@
 
 #include "house/source_tree.h"
 #include "imaging/picture_table.h"
+#include "support/source_folder.h"
 #include "ui/native/form_loader.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-const std::string kResources = MARLUNE_SOURCE_DIR "/resources/";
+const std::string kResources = InSourceTree("resources/");
 
 const std::set<std::string>& ThemeIcons() {
   static const std::set<std::string> s_icons = [] {

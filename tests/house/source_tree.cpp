@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "support/source_folder.h"
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -78,7 +80,7 @@ bool IsNamePart(char c) { return std::isalnum(static_cast<unsigned char>(c)) || 
 const std::vector<SourceFile>& SourceTree() {
   static const std::vector<SourceFile> s_tree = [] {
     std::vector<SourceFile> tree;
-    const fs::path root = MARLUNE_SOURCE_DIR "/src";
+    const fs::path root = InSourceTree("src");
     for (const auto& entry : fs::recursive_directory_iterator(root)) {
       const fs::path& path = entry.path();
       if (path.extension() != ".h" && path.extension() != ".cpp") continue;

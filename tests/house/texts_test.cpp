@@ -2,6 +2,7 @@
 
 #include "foundation/text_table.h"
 #include "house/source_tree.h"
+#include "support/source_folder.h"
 
 // Where code names texts by id: in the calls listed here, in a constant of an enumeration whose
 // name ends in "Text" or "Texts", and behind a button's code, as in {'ok  ', 10026}.
@@ -11,7 +12,7 @@ namespace {
 const TextTable& English() {
   static const TextTable s_table = [] {
     TextTable table;
-    EXPECT_TRUE(table.Load(MARLUNE_SOURCE_DIR "/resources/en.lproj/texts.txt"));
+    EXPECT_TRUE(table.Load(InSourceTree("resources/en.lproj/texts.txt")));
     return table;
   }();
   return s_table;

@@ -13,6 +13,7 @@
 #include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/system.h"
+#include "support/source_folder.h"
 #include "support/test_home.h"
 
 namespace fs = std::filesystem;
@@ -33,7 +34,7 @@ TEST(Folders, AllExistBelowTheMovedHome) {
 }
 
 TEST(Folders, TheResourcesAreThoseOfTheSourceTree) {
-  EXPECT_EQ(GetFolder(Folder::kResources), MARLUNE_SOURCE_DIR "/resources");
+  EXPECT_EQ(GetFolder(Folder::kResources), InSourceTree("resources"));
 }
 
 TEST(Process, ReturnsOutputErrorsAndExitCode) {

@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "platform/clipboard.h"
 
 namespace {

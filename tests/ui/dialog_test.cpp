@@ -3,8 +3,10 @@
 #include <QMimeData>
 #include <QScrollArea>
 
+#include <gmock/gmock.h>
+
 #include "support/test_home.h"
-#include "ui/edit_box.h"
+#include "ui/controls/edit_box.h"
 #include "ui/native/form_loader.h"
 #include "ui/user.h"
 

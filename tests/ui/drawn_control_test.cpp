@@ -1,5 +1,7 @@
 #include "ui/drawn_control.h"
 
+#include <gmock/gmock.h>
+
 #include "ui/user.h"
 
 using testing::ElementsAre;

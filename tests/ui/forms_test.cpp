@@ -1,8 +1,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "foundation/files/path.h"
 #include "foundation/localized_text.h"
-#include "foundation/path.h"
 #include "support/test_home.h"
 #include "ui/native/form_loader.h"
 #include "ui/user.h"

@@ -1,4 +1,4 @@
-#include "ui/gfx_context2d.h"
+#include "graphics/gfx_context2d.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 #include <cairo.h>
 #include <gtest/gtest.h>
 
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "imaging/png_image.h"
 
 namespace {

@@ -6,9 +6,9 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/path.h"
+#include "foundation/files/path.h"
+#include "graphics/gfx_context2d.h"
 #include "imaging/picture_table.h"
-#include "ui/gfx_context2d.h"
 #include "ui/native/icon_image.h"
 #include "ui/native/pictures.h"
 

@@ -3,8 +3,10 @@
 #include <QMenu>
 #include <QMenuBar>
 
-#include "ui/button_menu.h"
-#include "ui/gfx_context2d.h"
+#include <gmock/gmock.h>
+
+#include "graphics/gfx_context2d.h"
+#include "ui/controls/button_menu.h"
 #include "ui/native/menu_impl.h"
 #include "ui/user.h"
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/color.h"
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "platform/system.h"
 
 namespace {

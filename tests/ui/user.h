@@ -7,11 +7,12 @@
 #include <gtest/gtest.h>
 
 #include "platform/main_queue.h"
+#include "support/source_folder.h"
 #include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
 
 /// A form of the tests' own, for DoModal and its like.
-#define TEST_FORM(name) MARLUNE_TEST_DATA "/" name
+#define TEST_FORM(name) InSourceTree("tests/ui/data/" name).c_str()
 
 // What a user does with a dialog, by real events.
 

@@ -1,8 +1,8 @@
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "gallery.h"
-#include "ui/color_button.h"
-#include "ui/color_picker.h"
-#include "ui/custom_colors.h"
+#include "ui/color/color_button.h"
+#include "ui/color/color_picker.h"
+#include "ui/color/custom_colors.h"
 
 namespace {
 

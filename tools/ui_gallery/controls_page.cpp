@@ -1,11 +1,11 @@
 #include "gallery.h"
-#include "ui/button.h"
+#include "ui/controls/button.h"
+#include "ui/controls/edit_box.h"
+#include "ui/controls/measure_edit_box.h"
+#include "ui/controls/static_text.h"
+#include "ui/controls/text_view_box.h"
+#include "ui/controls/value_controls.h"
 #include "ui/dialog.h"
-#include "ui/edit_box.h"
-#include "ui/measure_edit_box.h"
-#include "ui/static_text.h"
-#include "ui/text_view_box.h"
-#include "ui/value_controls.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include <filesystem>
 
 #include "gallery.h"
-#include "ui/file_dialog.h"
-#include "ui/gfx_context2d.h"
+#include "graphics/gfx_context2d.h"
+#include "ui/dialogs/file_dialog.h"
 
 namespace {
 

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 /// A form of the gallery's own, for DoModal.
-#define GALLERY_FORM(name) GALLERY_FOLDER "/" name
+#define GALLERY_FORM(name) (GetGalleryFolder() + name).c_str()
+std::string GetGalleryFolder();
 
 /// One page of the gallery, which stands in a file of its own:
 ///

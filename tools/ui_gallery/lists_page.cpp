@@ -1,14 +1,14 @@
 #include "gallery.h"
-#include "ui/button_menu.h"
-#include "ui/combo_box.h"
+#include "ui/controls/button_menu.h"
+#include "ui/controls/combo_box.h"
+#include "ui/controls/drop_list.h"
+#include "ui/controls/item_view.h"
+#include "ui/controls/list_view.h"
+#include "ui/controls/segmented_view.h"
+#include "ui/controls/split_bar.h"
+#include "ui/controls/tab.h"
+#include "ui/controls/tree.h"
 #include "ui/dialog.h"
-#include "ui/drop_list.h"
-#include "ui/item_view.h"
-#include "ui/list_view.h"
-#include "ui/segmented_view.h"
-#include "ui/split_bar.h"
-#include "ui/tab.h"
-#include "ui/tree.h"
 
 namespace {
 

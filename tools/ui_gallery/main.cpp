@@ -14,9 +14,10 @@
 #include "foundation/localized_text.h"
 #include "gallery.h"
 #include "platform/application.h"
+#include "platform/folders.h"
 #include "platform/main_queue.h"
 #include "platform/system.h"
-#include "ui/button.h"
+#include "ui/controls/button.h"
 #include "ui/dialog.h"
 
 namespace {
@@ -68,6 +69,10 @@ class GalleryWindow : public JOV_Dialog {
 };
 
 }  // namespace
+
+std::string GetGalleryFolder() {
+  return platform::GetFolder(platform::Folder::kResources) + "/../tools/ui_gallery/";
+}
 
 GalleryPage::GalleryPage(const char* name, std::function<void()> show) {
   Pages()[name] = std::move(show);

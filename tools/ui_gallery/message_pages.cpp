@@ -1,6 +1,6 @@
 #include "gallery.h"
-#include "ui/message_box.h"
-#include "ui/progress_hud.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/dialogs/progress_hud.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "gallery.h"
+#include "ui/dialogs/printer.h"
+#include "ui/dialogs/standard_questions.h"
 #include "ui/menu.h"
-#include "ui/printer.h"
-#include "ui/standard_questions.h"
 
 namespace {
 

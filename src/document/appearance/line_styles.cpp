@@ -4,9 +4,9 @@
 #include <cmath>
 #include <string>
 
-#include "foundation/path.h"
-#include "foundation/xml_reader.h"
-#include "foundation/xml_writer.h"
+#include "foundation/files/path.h"
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_writer.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "document/drawing/node_handles.h"
 
 #include "document/objects/object.h"
-#include "ui/gfx_context2d.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 

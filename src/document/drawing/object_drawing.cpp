@@ -6,7 +6,7 @@
 #include "document/objects/object.h"
 #include "document/objects/object_defaults.h"
 #include "geometry/units.h"
-#include "ui/gfx_context2d.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 
 #include "document/appearance/appearance.h"
 #include "document/paths/path_list.h"
-#include "foundation/path.h"
+#include "foundation/files/path.h"
 #include "foundation/point.h"
 #include "foundation/rect.h"
 #include "foundation/string.h"

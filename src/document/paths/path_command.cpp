@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "document/paths/path.h"
-#include "ui/gfx_context2d.h"
+#include "graphics/gfx_context2d.h"
 
 std::vector<JOV_VektPathCommand> JOV_VektPath::BuildCommands() const {
   std::vector<JOV_VektPathCommand> commands;

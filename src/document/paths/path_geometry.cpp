@@ -7,7 +7,7 @@
 #include "geometry/curve_fitter.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
-#include "ui/gfx_context2d.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <QWidget>
 #include <map>
 
+#include "graphics/gfx_context2d.h"
 #include "ui/drawn_control.h"
-#include "ui/gfx_context2d.h"
 #include "ui/native/control_impl.h"
 
 /// The view of a control that draws itself.

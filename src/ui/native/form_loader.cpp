@@ -6,8 +6,8 @@
 #include <filesystem>
 #include <string>
 
+#include "foundation/files/path.h"
 #include "foundation/localized_text.h"
-#include "foundation/path.h"
 #include "platform/folders.h"
 #include "ui/native/pictures.h"
 #include "ui/native/plain_views.h"

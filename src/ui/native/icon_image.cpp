@@ -3,9 +3,11 @@
 #include <QApplication>
 #include <QIconEngine>
 #include <QPainter>
+#include <QPalette>
 
+#include "graphics/gfx_context2d.h"
+#include "graphics/picture_renderer.h"
 #include "imaging/icon.h"
-#include "ui/gfx_context2d.h"
 #include "ui/native/pictures.h"
 
 namespace {
@@ -56,6 +58,23 @@ class IconEngine : public QIconEngine {
   JOV_Icon m_Icon;
 };
 
+JOV_Image RenderWithQt(std::string_view name, long width, long height, double scale) {
+  JOV_Image image;
+  if (!image.Create(width, height, 32)) return image;
+  image.SetPremultiplied(true);
+  QImage pixels(image.GetData(), int(width), int(height), QImage::Format_RGBA8888_Premultiplied);
+  pixels.fill(Qt::transparent);
+  // Its logical size and the density choose among the drawings that the theme has of an icon.
+  const QSize size = (QSizeF(pixels.size()) / scale).toSize();
+  QPixmap pixmap = GetPicture(name).pixmap(size, scale);
+  pixmap.setDevicePixelRatio(1);
+  QPainter(&pixels).drawPixmap((pixels.width() - pixmap.width()) / 2,
+                               (pixels.height() - pixmap.height()) / 2, pixmap);
+  return image;
+}
+
+const bool s_registered = (SetPictureRenderer(RenderWithQt), true);
+
 }  // namespace
 
 QImage ShareQImage(JOV_GfxContext2d& context) {
@@ -79,18 +98,3 @@ QImage ToQImage(const JOV_Image& image) {
 }
 
 QIcon ToQIcon(const JOV_Icon& icon) { return QIcon(new IconEngine(icon)); }
-
-JOV_Image RenderPicture(std::string_view name, long width, long height, double scale) {
-  JOV_Image image;
-  if (!image.Create(width, height, 32)) return image;
-  image.SetPremultiplied(true);
-  QImage pixels(image.GetData(), int(width), int(height), QImage::Format_RGBA8888_Premultiplied);
-  pixels.fill(Qt::transparent);
-  // Its logical size and the density choose among the drawings that the theme has of an icon.
-  const QSize size = (QSizeF(pixels.size()) / scale).toSize();
-  QPixmap pixmap = GetPicture(name).pixmap(size, scale);
-  pixmap.setDevicePixelRatio(1);
-  QPainter(&pixels).drawPixmap((pixels.width() - pixmap.width()) / 2,
-                               (pixels.height() - pixmap.height()) / 2, pixmap);
-  return image;
-}

@@ -2,7 +2,6 @@
 
 #include <QIcon>
 #include <QImage>
-#include <string_view>
 
 class JOV_GfxContext2d;
 class JOV_Icon;
@@ -14,6 +13,3 @@ QImage ShareQImage(JOV_GfxContext2d& context);
 QImage ToQImage(const JOV_Image& image);
 /// Drawn anew for each size and pixel density.
 QIcon ToQIcon(const JOV_Icon& icon);
-/// One of the program's pictures, this many device pixels large; `scale` of them make a logical
-/// one.
-JOV_Image RenderPicture(std::string_view name, long width, long height, double scale);

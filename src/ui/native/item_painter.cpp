@@ -3,7 +3,7 @@
 #include <QApplication>
 #include <QPalette>
 
-#include "ui/gfx_context2d.h"
+#include "graphics/gfx_context2d.h"
 #include "ui/native/icon_image.h"
 
 void DrawItem(const JOV_DrawItemCallback& draw, QPainter& painter, const QRect& rect, long item,

@@ -5,13 +5,14 @@
 
 #include <gtest/gtest.h>
 
+#include "graphics/gfx_context2d.h"
 #include "imaging/png_image.h"
-#include "ui/gfx_context2d.h"
+#include "support/source_folder.h"
 
 /// Compares what was drawn with the picture of that name among the test data. To write the pictures
 /// anew, run the test with MARLUNE_WRITE_PICTURES=1; look at them before they are kept.
 inline void ExpectLooksLike(JOV_GfxContext2d& context, const std::string& name) {
-  const JOV_Path path((std::string(MARLUNE_TEST_DATA) + "/" + name + ".png").c_str());
+  const JOV_Path path(InSourceTree(std::string("tests/document/data/") + name + ".png").c_str());
   JOV_Image drawn;
   ASSERT_TRUE(context.CopyToImage(drawn));
   if (std::getenv("MARLUNE_WRITE_PICTURES")) {

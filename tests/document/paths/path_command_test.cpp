@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "document/paths/path.h"
-#include "ui/gfx_context2d.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 

@@ -1,0 +1,195 @@
+#include "foundation/files/zip_archive.h"
+
+#include <algorithm>
+#include <ctime>
+#include <memory>
+
+#include <minizip/unzip.h>
+#include <minizip/zip.h>
+#include <sys/stat.h>
+#include <utf8.h>
+
+#include "foundation/binary/bit_stream.h"
+#include "foundation/limits.h"
+#include "foundation/string.h"
+#include "platform/file_replace.h"
+
+namespace {
+
+constexpr int kLevel = 8;
+constexpr uLong kMadeBy = 0x0B17;
+constexpr uLong kUtf8Name = 0x800;
+
+struct CloseZip {
+  void operator()(void* archive) const { unzClose(archive); }
+};
+using ZipReader = std::unique_ptr<void, CloseZip>;
+
+bool IsFile(const JOV_Path& path) { return path.FileExists() && !path.FolderExists(); }
+
+bool IsPackedAlready(const std::string& name) {
+  const JOV_String extension(name.substr(std::min(name.rfind('.'), name.size())));
+  return std::ranges::any_of(
+      std::to_array({".Z", ".zip", ".zoo", ".arc", ".lzh", ".arj", ".gz", ".tgz"}),
+      [&](const char* packed) { return extension.EqualsText(packed, false); });
+}
+
+// Two-second steps, and no year before 1980 or after 2107.
+uLong DosTime(time_t seconds) {
+  tm time = {};
+  gmtime_r(&seconds, &time);
+  if (time.tm_year < 80) return 1 << 21 | 1 << 16;
+  const int year = std::min(time.tm_year - 80, 127);
+  const int date = year << 9 | (time.tm_mon + 1) << 5 | time.tm_mday;
+  const int clock = time.tm_hour << 11 | time.tm_min << 5 | time.tm_sec / 2;
+  return static_cast<uLong>(date) << 16 | static_cast<uLong>(clock);
+}
+
+// The times to the second, as an extra field of the entry's local or central header.
+std::string Timestamp(const struct stat& info, bool local) {
+  JOV_BitStream field;
+  field.WriteBytes("UT");
+  field.WriteUInt16(local ? 13 : 5);
+  field.WriteUInt8(7);
+  field.WriteUInt32(static_cast<uint32_t>(info.st_mtime));
+  if (local) {
+    field.WriteUInt32(static_cast<uint32_t>(info.st_atime));
+    field.WriteUInt32(static_cast<uint32_t>(info.st_ctime));
+  }
+  return field.GetData();
+}
+
+bool AddFile(zipFile zip, const JOV_Path& file) {
+  struct stat info;
+  const auto content = file.ReadFile();
+  const std::string name = file.GetFileName();
+  if (!content || name.empty() || stat(file.GetPathText().c_str(), &info) != 0) return true;
+  const bool ascii = std::ranges::none_of(name, [](char c) { return c & 0x80; });
+  const bool stored = IsPackedAlready(name);
+  const std::string local = Timestamp(info, true), central = Timestamp(info, false);
+  zip_fileinfo header = {};
+  header.dosDate = DosTime(info.st_mtime);
+  header.external_fa = static_cast<uLong>(info.st_mode) << 16 | (info.st_mode & S_IWUSR ? 0 : 1);
+  if (zipOpenNewFileInZip4_64(zip, name.c_str(), &header, local.data(), local.size(),
+                              central.data(), central.size(), nullptr, stored ? 0 : Z_DEFLATED,
+                              stored ? 0 : kLevel, 0, -MAX_WBITS, MAX_MEM_LEVEL, Z_DEFAULT_STRATEGY,
+                              nullptr, 0, kMadeBy, ascii ? 0 : kUtf8Name, 0) != ZIP_OK)
+    return false;
+  return zipWriteInFileInZip(zip, content->data(), static_cast<unsigned>(content->size())) ==
+             ZIP_OK &&
+         zipCloseFileInZip(zip) == ZIP_OK;
+}
+
+// Names are UTF-8 these days; old programs wrote them in the characters of DOS.
+std::string ToUtf8(const std::string& name) {
+  if (utf8::is_valid(name.begin(), name.end())) return name;
+  constexpr char16_t kUpperHalf[] =
+      u"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»░▒▓│┤╡╢╖╕╣║╗╝╜╛┐"
+      u"└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀αßΓπΣσµτΦΘΩδ∞φε∩≡±≥≤⌠⌡÷≈°∙·√ⁿ²■\u00A0";
+  static_assert(std::size(kUpperHalf) == 128 + 1);
+  std::string text;
+  for (const char c : name)
+    utf8::unchecked::append(c & 0x80 ? kUpperHalf[c & 0x7F] : c, std::back_inserter(text));
+  return text;
+}
+
+bool GetEntry(void* zip, std::string& name, uint64_t& size) {
+  unz_file_info64 info;
+  if (unzGetCurrentFileInfo64(zip, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK)
+    return false;
+  std::string bytes(info.size_filename, '\0');
+  if (unzGetCurrentFileInfo64(zip, nullptr, bytes.data(), bytes.size(), nullptr, 0, nullptr, 0) !=
+      UNZ_OK)
+    return false;
+  size = info.uncompressed_size;
+  name = ToUtf8(bytes);
+  return name.find('\0') == std::string::npos;
+}
+
+// Calls `visit` for each entry. False when there is none, the archive is damaged or a call was.
+template <class F>
+bool ForEachEntry(const JOV_Path& archive, F visit) {
+  if (!IsFile(archive)) return false;
+  const ZipReader zip(unzOpen64(archive.GetPathText().c_str()));
+  uint64_t entries = 0, bytes = 0;
+  int status = zip ? unzGoToFirstFile(zip.get()) : UNZ_BADZIPFILE;
+  for (; status == UNZ_OK; status = unzGoToNextFile(zip.get())) {
+    std::string name;
+    uint64_t size = 0;
+    if (!GetEntry(zip.get(), name, size)) return false;
+    bytes += std::min(size, limits::kArchiveBytes);
+    if (++entries > limits::kArchiveEntries || bytes > limits::kArchiveBytes) return false;
+    if (!visit(zip.get(), name)) return false;
+  }
+  return status == UNZ_END_OF_LIST_OF_FILE && entries > 0;
+}
+
+bool ExtractContent(void* zip, const std::string& target) {
+  platform::FileReplace file(target);
+  if (!file.IsOpen() || unzOpenCurrentFile(zip) != UNZ_OK) return false;
+  std::string buffer(1 << 16, '\0');
+  int size = 0;
+  while ((size = unzReadCurrentFile(zip, buffer.data(), buffer.size())) > 0)
+    if (!file.Write(buffer.data(), static_cast<size_t>(size))) break;
+  // Closing compares the checksum.
+  return unzCloseCurrentFile(zip) == UNZ_OK && size == 0 && file.Commit(false);
+}
+
+bool ExtractEntry(void* zip, const std::string& name, const JOV_Path& folder, bool overwrite) {
+  JOV_Path place = folder;
+  for (size_t begin = 0; begin < name.size();) {
+    const size_t end = std::min(name.find_first_of("/\\", begin), name.size());
+    const std::string part = name.substr(begin, end - begin);
+    begin = end + 1;
+    if (part.empty() || part == ".") continue;
+    if (part == "..") return false;
+    place.SetFolderAndFileName(part, place);
+    if (end == name.size())
+      return (!overwrite && IsFile(place)) || ExtractContent(zip, place.GetPathText());
+    if (!place.CreateFolder()) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+bool ZipFiles(const JOV_PathList& files, const JOV_Path& archive) {
+  platform::FileReplace target(archive.GetPathText());
+  if (!target.IsOpen()) return false;
+  // The library writes to our stream, and leaves it open.
+  zlib_filefunc64_def stream;
+  fill_fopen64_filefunc(&stream);
+  stream.opaque = target.Stream();
+  stream.zopen64_file = [](void* opaque, const void*, int) { return opaque; };
+  stream.zclose_file = [](void*, void*) { return 0; };
+  const zipFile zip = zipOpen2_64("", APPEND_STATUS_CREATE, nullptr, &stream);
+  if (!zip) return false;
+  const bool added = std::ranges::all_of(files, [&](const JOV_Path& f) { return AddFile(zip, f); });
+  return zipClose(zip, nullptr) == ZIP_OK && added && target.Commit();
+}
+
+bool ListZipEntries(const JOV_Path& archive, std::vector<std::string>& names) {
+  names.clear();
+  const bool read = ForEachEntry(archive, [&](void*, const std::string& name) {
+    names.push_back(name);
+    return true;
+  });
+  if (!read) names.clear();
+  return read;
+}
+
+std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& names) {
+  std::optional<std::string> folder;
+  for (const std::string& name : names) {
+    const size_t slash = name.find('/');
+    if (slash == std::string::npos || (folder && name.compare(0, slash, *folder) != 0)) return {};
+    folder = name.substr(0, slash);
+  }
+  return folder;
+}
+
+bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite) {
+  return folder.FolderExists() && ForEachEntry(archive, [&](void* zip, const std::string& name) {
+           return ExtractEntry(zip, name, folder, bOverwrite);
+         });
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "foundation/files/path_list.h"
+
+/// Packs files into a new archive, each under its own name; one that can't be read is left out.
+/// False, leaving no archive, when it could not be written whole.
+bool ZipFiles(const JOV_PathList& files, const JOV_Path& archive);
+
+/// The names of an archive's entries in its order, with '/' between folders. False, leaving none,
+/// when it is damaged or no archive.
+bool ListZipEntries(const JOV_Path& archive, std::vector<std::string>& names);
+
+/// The one folder that all entries lie in.
+std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& names);
+
+/// Unpacks an archive into an existing folder, and never beside it. Without bOverwrite the files
+/// that are there stay. False when anything is missing in the end; what was unpacked by then is
+/// whole and stays.
+bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite = false);

@@ -1,0 +1,132 @@
+#include "foundation/xml/xml_reader.h"
+
+#include <libxml/SAX2.h>
+#include <libxml/parser.h>
+
+#include "foundation/files/path.h"
+#include "foundation/limits.h"
+
+namespace {
+
+// Long texts are allowed, pictures lie in them; nesting and entities are bounded below.
+constexpr int kOptions = XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_HUGE |
+                         XML_PARSE_NONET | XML_PARSE_NOENT | XML_PARSE_NOCDATA | XML_PARSE_COMPACT;
+
+// More than any element needs. The parser compares each attribute with all others of its tag and
+// searches all namespaces for each name, so that a small file could keep it busy for hours.
+constexpr int kMostAttributes = 1000;
+constexpr int kMostNamespaces = 1000;
+
+const char* Text(const xmlChar* text) { return reinterpret_cast<const char*>(text); }
+
+// Ends the parse as that of a damaged document.
+void Refuse(void* context) {
+  const auto parser = static_cast<xmlParserCtxtPtr>(context);
+  parser->wellFormed = 0;
+  xmlStopParser(parser);
+}
+
+void StartElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* uri,
+                  int namespaceCount, const xmlChar** namespaces, int attributeCount,
+                  int defaultCount, const xmlChar** attributes) {
+  const auto parser = static_cast<xmlParserCtxtPtr>(context);
+  if (parser->nodeNr >= limits::kNesting || parser->nsNr / 2 > kMostNamespaces)
+    return Refuse(context);
+  xmlSAX2StartElementNs(context, name, prefix, uri, namespaceCount, namespaces, attributeCount,
+                        defaultCount, attributes);
+}
+
+bool HasCrowdedTag(std::string_view text) {
+  constexpr std::string_view kBlanks(" \t\r\n\0", 5);  // the zeros of UTF-16 too
+  int attributes = 0;
+  size_t next = 0;
+  for (size_t at; (at = text.find('=', next)) != text.npos; next = at + 1) {
+    if (text.substr(next, at - next).find('<') != text.npos) attributes = 0;
+    const size_t value = text.find_first_not_of(kBlanks, at + 1);
+    if (value == text.npos || (text[value] != '"' && text[value] != '\'')) continue;
+    if (++attributes > kMostAttributes) return true;
+  }
+  return false;
+}
+
+xmlDocPtr Parse(std::string_view text) {
+  [[maybe_unused]] static const bool s_ready = (xmlInitParser(), true);
+  if (text.size() > limits::kFileBytes || HasCrowdedTag(text)) return nullptr;
+  const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(),
+                                                                            &xmlFreeParserCtxt);
+  if (!parser) return nullptr;
+  parser->sax->startElementNs = StartElement;
+  // These would write to the terminal whatever the options say.
+  parser->vctxt.error = parser->vctxt.warning = nullptr;
+  // Nobody asks for comments, and a damaged long one would take hours.
+  parser->sax->comment = nullptr;
+  // Entities and default values can make gigabytes of a few lines, and no file of ours has any.
+  parser->sax->entityDecl = [](void* context, const xmlChar*, int, const xmlChar*, const xmlChar*,
+                               xmlChar*) { Refuse(context); };
+  parser->sax->attributeDecl = [](void* context, const xmlChar*, const xmlChar*, int, int,
+                                  const xmlChar*, xmlEnumerationPtr values) {
+    xmlFreeEnumeration(values);
+    Refuse(context);
+  };
+  return xmlCtxtReadMemory(parser.get(), text.data(), static_cast<int>(text.size()), nullptr,
+                           nullptr, kOptions);
+}
+
+}  // namespace
+
+std::string_view JOV_XmlNode::GetName() const {
+  return m_pNode ? Text(m_pNode->name) : std::string_view();
+}
+
+JOV_XmlNodeList JOV_XmlNode::GetChildren() const {
+  return JOV_XmlNodeList(m_pNode ? m_pNode->children : nullptr);
+}
+
+JOV_XmlNode JOV_XmlNode::GetChild(std::string_view name) const {
+  for (const JOV_XmlNode child : GetChildren())
+    if (child.GetName() == name) return child;
+  return {};
+}
+
+JOV_String JOV_XmlNode::GetValue() const {
+  std::string text;
+  for (const xmlNode* child = m_pNode ? m_pNode->children : nullptr; child; child = child->next)
+    if (child->type == XML_TEXT_NODE && child->content) text += Text(child->content);
+  return text;
+}
+
+std::string_view JOV_XmlNode::FindAttribute(std::string_view name) const {
+  for (const xmlAttr* attribute = m_pNode ? m_pNode->properties : nullptr; attribute;
+       attribute = attribute->next) {
+    if (name != Text(attribute->name)) continue;
+    const xmlNode* text = attribute->children;
+    return text && text->content ? Text(text->content) : "";
+  }
+  return {};
+}
+
+JOV_XmlNodeList::Iterator& JOV_XmlNodeList::Iterator::operator++() {
+  m_pNode = m_pNode->next;
+  SkipToElement();
+  return *this;
+}
+
+void JOV_XmlNodeList::Iterator::SkipToElement() {
+  while (m_pNode && m_pNode->type != XML_ELEMENT_NODE) m_pNode = m_pNode->next;
+}
+
+void JOV_XmlReader::Free::operator()(xmlDoc* document) const { xmlFreeDoc(document); }
+
+bool JOV_XmlReader::Open(const JOV_Path& path) {
+  const auto text = path.ReadFile();
+  return OpenMemory(text ? *text : std::string_view());
+}
+
+bool JOV_XmlReader::OpenMemory(std::string_view text) {
+  m_pDocument.reset(Parse(text));
+  return static_cast<bool>(GetRootNode());
+}
+
+JOV_XmlNode JOV_XmlReader::GetRootNode() const {
+  return JOV_XmlNode(m_pDocument ? xmlDocGetRootElement(m_pDocument.get()) : nullptr);
+}

@@ -1,0 +1,103 @@
+#include "ui/controls/drop_list.h"
+
+#include <QAbstractItemView>
+#include <QComboBox>
+#include <QStyledItemDelegate>
+
+#include "ui/native/control_impl.h"
+#include "ui/native/icon_image.h"
+#include "ui/native/item_painter.h"
+
+namespace {
+
+constexpr int kCustomDrawRole = Qt::UserRole + 1;
+
+/// Draws the items of the program's own and leaves the others to the list's usual delegate.
+class CustomDelegate : public QStyledItemDelegate {
+ public:
+  CustomDelegate(QAbstractItemView* view, JOV_DrawItemCallback draw)
+      : QStyledItemDelegate(view), m_pUsual(view->itemDelegate()), m_Draw(std::move(draw)) {}
+
+  void paint(QPainter* painter, const QStyleOptionViewItem& option,
+             const QModelIndex& index) const override {
+    if (!index.data(kCustomDrawRole).toBool()) return m_pUsual->paint(painter, option, index);
+    const bool selected = option.state & QStyle::State_Selected;
+    if (selected) painter->fillRect(option.rect, option.palette.highlight());
+    DrawItem(m_Draw, *painter, option.rect, index.row(), selected);
+  }
+  QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    return m_pUsual->sizeHint(option, index);
+  }
+
+ private:
+  QAbstractItemDelegate* m_pUsual;
+  JOV_DrawItemCallback m_Draw;
+};
+
+}  // namespace
+
+std::unique_ptr<JOVNS_Control_Impl> JOV_ControlDropList::MakeView() {
+  return std::make_unique<JOVNS_Control_Impl>(new QComboBox);
+}
+
+long JOV_ControlDropList::AddString(const JOV_String& text, bool bCustomDraw) {
+  auto* list = NativeView<QComboBox>(*this);
+  if (!list) return -1;
+  list->addItem(ToQString(text));
+  if (bCustomDraw) list->setItemData(list->count() - 1, true, kCustomDrawRole);
+  return list->count();
+}
+
+long JOV_ControlDropList::AddImageItem(const JOV_Image& image, const JOV_String& text) {
+  auto* list = NativeView<QComboBox>(*this);
+  if (!list) return -1;
+  const QPixmap picture = QPixmap::fromImage(ToQImage(image));
+  list->setIconSize(list->iconSize().expandedTo(picture.size()));
+  list->addItem(QIcon(picture), QString());
+  list->setItemData(list->count() - 1, ToQString(text), Qt::AccessibleTextRole);
+  return list->count();
+}
+
+long JOV_ControlDropList::AddSeparator() {
+  auto* list = NativeView<QComboBox>(*this);
+  if (!list) return -1;
+  list->insertSeparator(list->count());
+  return list->count();
+}
+
+void JOV_ControlDropList::DeleteString(long index) {
+  auto* list = NativeView<QComboBox>(*this);
+  if (list && index >= 0) list->removeItem(int(index));
+}
+
+void JOV_ControlDropList::ResetContent() {
+  if (auto* list = NativeView<QComboBox>(*this)) list->clear();
+}
+
+long JOV_ControlDropList::GetCount() const {
+  const auto* list = NativeView<QComboBox>(*this);
+  return list ? list->count() : 0;
+}
+
+void JOV_ControlDropList::SetCurSel(long index) {
+  if (auto* list = NativeView<QComboBox>(*this)) list->setCurrentIndex(int(index));
+}
+
+long JOV_ControlDropList::GetCurSel() const {
+  const auto* list = NativeView<QComboBox>(*this);
+  return list ? list->currentIndex() : -1;
+}
+
+JOV_String JOV_ControlDropList::GetCurText() const {
+  const auto* list = NativeView<QComboBox>(*this);
+  return list ? list->currentText().toStdString() : std::string();
+}
+
+void JOV_ControlDropList::EnableCustomDraw(JOV_DrawItemCallback draw) {
+  if (auto* list = NativeView<QComboBox>(*this))
+    list->view()->setItemDelegate(new CustomDelegate(list->view(), std::move(draw)));
+}
+
+void JOV_ControlDropList::PerformSelectionAction() {
+  if (auto* list = NativeView<QComboBox>(*this)) Q_EMIT list->activated(list->currentIndex());
+}

@@ -1,0 +1,208 @@
+#include "ui/controls/edit_box.h"
+
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QValidator>
+
+#include "foundation/number_text.h"
+#include "ui/dialog.h"
+#include "ui/native/control_impl.h"
+#include "ui/native/stepper.h"
+
+namespace {
+
+bool IsDecimal(int filter) {
+  return filter == JOV_ControlEditBox::kSignedDecimal || filter == JOV_ControlEditBox::kDecimal;
+}
+
+bool IsWhole(int filter) {
+  return filter == JOV_ControlEditBox::kSignedInteger || filter == JOV_ControlEditBox::kInteger;
+}
+
+/// Refuses what the control doesn't take, typed or pasted. Only what is new counts: what the
+/// program has shown stays whatever it is.
+class TypingFilter : public QValidator {
+ public:
+  TypingFilter(const JOV_ControlEditBox& box, QLineEdit* field, QObject* parent)
+      : QValidator(parent), m_Box(box), m_sText(field->text()) {
+    connect(field, &QLineEdit::textChanged, this, [this](const QString& text) { m_sText = text; });
+  }
+
+  State validate(QString& text, int&) const override {
+    const auto begin = std::mismatch(text.begin(), text.end(), m_sText.begin(), m_sText.end());
+    const auto end = std::mismatch(
+        std::make_reverse_iterator(text.end()), std::make_reverse_iterator(begin.first),
+        std::make_reverse_iterator(m_sText.end()), std::make_reverse_iterator(begin.second));
+    const bool valid = std::all_of(begin.first, end.first.base(),
+                                   [this](QChar c) { return m_Box.IsValidChar(c.unicode()); });
+    return valid ? Acceptable : Invalid;
+  }
+
+ private:
+  const JOV_ControlEditBox& m_Box;
+  QString m_sText;
+};
+
+/// Turns a typed comma into the decimal point and the keys Up and Down into steps.
+class FieldKeys : public QObject {
+ public:
+  FieldKeys(JOV_ControlEditBox& box, QLineEdit* field, QObject* parent)
+      : QObject(parent), m_Box(box), m_pField(field) {
+    field->installEventFilter(this);
+  }
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto* key = static_cast<QKeyEvent*>(event);
+    if (key->text() == QLatin1String(",") && !m_Box.IsValidChar(',') && m_Box.IsValidChar('.')) {
+      m_pField->insert(QStringLiteral("."));
+      return true;
+    }
+    if (key->key() != Qt::Key_Up && key->key() != Qt::Key_Down) return false;
+    if (!m_pField->findChild<JOVNS_EditNSStepper*>()) return false;
+    m_Box.OnSpin(key->key() == Qt::Key_Up ? +1 : -1);
+    return true;
+  }
+
+ private:
+  JOV_ControlEditBox& m_Box;
+  QLineEdit* m_pField;
+};
+
+}  // namespace
+
+std::unique_ptr<JOVNS_Control_Impl> JOV_ControlEditBox::MakeView() {
+  return std::make_unique<JOVNS_Control_Impl>(new QLineEdit);
+}
+
+void JOV_ControlEditBox::OnCreate() {
+  auto* field = NativeView<QLineEdit>(*this);
+  if (!field) return;
+  field->setValidator(new TypingFilter(*this, field, GetImpl()));
+  new FieldKeys(*this, field, GetImpl());
+  QObject::connect(field, &QLineEdit::textEdited, GetImpl(), [this] { m_bShowsNumber = false; });
+  QObject::connect(field, &QLineEdit::editingFinished, GetImpl(), [this, field] {
+    if (!field->isModified()) return;
+    field->setModified(false);
+    if (GetParentDialog()) GetParentDialog()->OnEditEnd(GetId());
+  });
+}
+
+void JOV_ControlEditBox::SetText(const JOV_String& text) {
+  m_bShowsNumber = false;
+  auto* field = NativeView<QLineEdit>(*this);
+  if (!field) return;
+  const QValidator* filter = field->validator();
+  field->setValidator(nullptr);
+  field->setText(ToQString(text));
+  field->setValidator(filter);
+  field->home(false);  // a long text shows its start
+}
+
+JOV_String JOV_ControlEditBox::GetText() const {
+  const auto* field = NativeView<QLineEdit>(*this);
+  return field ? ToText(field->text()) : JOV_String();
+}
+
+void JOV_ControlEditBox::SetDouble(double value, int decimals, int width) {
+  ShowNumber(value, decimals, width, "");
+}
+
+void JOV_ControlEditBox::ShowNumber(double value, int decimals, int width,
+                                    std::string_view suffix) {
+  JOV_String text;
+  text.Format("%*.*f%.*s", width, decimals, value, int(suffix.size()), suffix.data());
+  JOV_ControlEditBox::SetText(text);
+  m_bShowsNumber = true;
+  m_fNumber = value;
+}
+
+bool JOV_ControlEditBox::GetShownNumber(double& value) const {
+  if (m_bShowsNumber) value = m_fNumber;
+  return m_bShowsNumber;
+}
+
+long JOV_ControlEditBox::GetInt() const {
+  long value = 0;
+  GetIntChecked(value);
+  return value;
+}
+
+double JOV_ControlEditBox::GetDouble() const {
+  double value = 0;
+  GetDoubleChecked(value);
+  return value;
+}
+
+bool JOV_ControlEditBox::GetIntChecked(long& value) const {
+  double number = 0;
+  // What is shown counts for whole numbers: 2.7 without decimals is a 3.
+  if (!(m_bShowsNumber ? TextToDoubleC(GetText(), number) : GetDoubleChecked(number))) return false;
+  constexpr double kMost = 1e15;  // far beyond any number of the program and exact in both types
+  value = static_cast<long>(std::clamp(number, -kMost, kMost));
+  return true;
+}
+
+bool JOV_ControlEditBox::GetDoubleChecked(double& value) const {
+  return GetShownNumber(value) || TextToDoubleC(GetText(), value);
+}
+
+bool JOV_ControlEditBox::IsValidChar(char16_t c) const {
+  const bool digit = c >= '0' && c <= '9';
+  switch (m_nFilter) {
+    case kLetters:
+      return QChar(c).isLetter();
+    case kSignedInteger:
+      return digit || c == '-';
+    case kInteger:
+      return digit;
+    case kSignedDecimal:
+      return digit || c == '-' || c == '.';
+    case kDecimal:
+      return digit || c == '.';
+    case kName:
+      return digit || c == '_' || QChar(c).isLetter();
+    default:
+      return true;
+  }
+}
+
+void JOV_ControlEditBox::AttachSpinner(double min, double max, double step) {
+  SetSpinRange(min, max, step);
+  auto* field = NativeView<QLineEdit>(*this);
+  if (!field || field->findChild<JOVNS_EditNSStepper*>()) return;
+  auto* arrows = new JOVNS_EditNSStepper;
+  arrows->setFocusPolicy(Qt::NoFocus);
+  auto* layout = new QHBoxLayout(field);
+  layout->setContentsMargins(0, 1, 1, 1);
+  layout->addStretch();
+  layout->addWidget(arrows);
+  arrows->show();
+  field->setTextMargins(0, 0, arrows->sizeHint().width(), 0);
+  QObject::connect(arrows, &JOVNS_EditNSStepper::Stepped, GetImpl(),
+                   [this](int direction) { OnSpin(direction); });
+}
+
+void JOV_ControlEditBox::SetSpinRange(double min, double max, double step) {
+  m_fMin = min;
+  m_fMax = max;
+  if (step != 0) m_fStep = step;
+}
+
+void JOV_ControlEditBox::OnSpin(int direction) {
+  const bool whole = IsWhole(m_nFilter);
+  if ((whole || IsDecimal(m_nFilter)) && !GetText().IsEmpty()) {
+    const double from = whole ? double(GetInt()) : GetDouble();
+    const double step = whole ? std::max(1.0, std::trunc(m_fStep)) : m_fStep;
+    // Only the limit ahead counts, so that a number from outside the range comes back in steps.
+    const double value =
+        direction > 0 ? std::min(from + step, m_fMax) : std::max(from - step, m_fMin);
+    whole ? SetInt(static_cast<long>(value)) : SetDouble(value, m_nDecimals);
+  }
+  if (!m_EventChange.IsEmpty()) {
+    m_EventChange.Raise(this);
+  } else if (GetParentDialog()) {
+    GetParentDialog()->OnEditEnd(GetId());
+  }
+}

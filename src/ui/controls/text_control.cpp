@@ -1,0 +1,20 @@
+#include "ui/controls/text_control.h"
+
+#include <cstdarg>
+
+#include "ui/native/control_impl.h"
+
+void JOV_TextControl::FormatText(const char* format, ...) {
+  va_list arguments;
+  va_start(arguments, format);
+  SetText(ToText(QString::vasprintf(format, arguments)));
+  va_end(arguments);
+}
+
+void JOV_TextControl::SetInt(long value) { SetText(std::to_string(value)); }
+
+void JOV_TextControl::SetDouble(double value, int decimals, int width) {
+  JOV_String text;
+  text.Format("%*.*f", width, decimals, value);
+  SetText(text);
+}

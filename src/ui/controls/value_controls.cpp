@@ -1,0 +1,63 @@
+#include "ui/controls/value_controls.h"
+
+#include <QProgressBar>
+#include <QSignalBlocker>
+#include <QSlider>
+
+#include "ui/native/control_impl.h"
+#include "ui/native/stepper.h"
+
+namespace {
+
+// Sliders and progress bars have these properties in common, though no class.
+constexpr char kMinimum[] = "minimum";
+constexpr char kMaximum[] = "maximum";
+constexpr char kValue[] = "value";
+
+long Get(const JOV_Control& control, const char* property) {
+  const auto* view = NativeView<QWidget>(control);
+  return view ? view->property(property).toInt() : 0;
+}
+
+void Set(const JOV_Control& control, const char* property, long value) {
+  auto* view = NativeView<QWidget>(control);
+  const QSignalBlocker silent(view);  // only the user's moves are reported
+  if (view) view->setProperty(property, int(value));
+}
+
+}  // namespace
+
+std::unique_ptr<JOVNS_Control_Impl> JOV_ControlStepper::MakeView() {
+  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_EditNSStepper);
+}
+
+void JOV_RangeControl::SetRange(long min, long max) {
+  Set(*this, kMinimum, min);
+  Set(*this, kMaximum, max);
+}
+
+void JOV_RangeControl::GetRange(long& min, long& max) const {
+  min = Get(*this, kMinimum);
+  max = Get(*this, kMaximum);
+}
+
+void JOV_RangeControl::SetPos(long pos) { Set(*this, kValue, pos); }
+
+long JOV_RangeControl::GetPos() const { return Get(*this, kValue); }
+
+std::unique_ptr<JOVNS_Control_Impl> JOV_ControlSlider::MakeView() {
+  return std::make_unique<JOVNS_Control_Impl>(new QSlider(Qt::Horizontal));
+}
+
+long JOV_ControlSlider::Step(long delta) {
+  SetPos(GetPos() + delta);
+  return GetPos();
+}
+
+std::unique_ptr<JOVNS_Control_Impl> JOV_ControlProgressBar::MakeView() {
+  auto* bar = new QProgressBar;
+  bar->setTextVisible(false);
+  return std::make_unique<JOVNS_Control_Impl>(bar);
+}
+
+void JOV_ControlProgressBar::SetPosToMax() { SetPos(Get(*this, kMaximum)); }

@@ -1,0 +1,240 @@
+#include "ui/dialogs/file_dialog.h"
+
+#include <QComboBox>
+#include <QDialogButtonBox>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTreeView>
+
+#include <gmock/gmock.h>
+
+#include "foundation/localized_text.h"
+#include "graphics/gfx_context2d.h"
+#include "imaging/image.h"
+#include "support/test_home.h"
+#include "ui/user.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class FileDialog : public testing::Test {
+ protected:
+  void SetUp() override {
+    LoadEnglishBundle();
+    for (const char* name : {"a.png", "b.jpg", "c.txt"})
+      ASSERT_TRUE(JOV_Path(folder + "/" + name).WriteFile(name, false));
+  }
+
+  static QFileDialog* Window() {
+    return qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+  }
+  static QLineEdit* Name() { return Window()->findChild<QLineEdit*>("fileNameEdit"); }
+  static QComboBox* Formats() { return Window()->findChild<QComboBox*>("fileTypeCombo"); }
+  static void TypeName(const char* name) {
+    Name()->selectAll();
+    QTest::keyClicks(Name(), name);
+  }
+  static void ChooseFormat(int line) {
+    const int steps = line - Formats()->currentIndex();
+    for (int i = 0; i < std::abs(steps); ++i)
+      QTest::keyClick(Formats(), steps > 0 ? Qt::Key_Down : Qt::Key_Up);
+  }
+
+  void AddPictures(JOV_FileDialog& dialog) {
+    dialog.settings.initialPath = folder;
+    dialog.settings.filters.AddFilterFromString("*.png");
+    dialog.settings.filters.AddFilterFromString("*.jpg");
+  }
+
+  std::string folder = MakeTestFolder();
+};
+
+}  // namespace
+
+TEST(FileFilter, KnowsTheSpellingsOfAFormat) {
+  JOV_FileFilter filters;
+  filters.AddFilterFromString("*.jpg");
+  filters.AddAllFilesFilter();
+  filters.AddFilter("Vectors", {"*.svg", "*.svgz"}, 0);
+  ASSERT_EQ(filters.GetCount(), 3u);
+  EXPECT_EQ(filters.GetFilter(-1), nullptr);
+  EXPECT_EQ(filters.GetFilter(3), nullptr);
+  EXPECT_EQ(filters.GetFilter(1)->strTitle, "JPEG (*.jpg)");
+  EXPECT_THAT(filters.GetFilter(1)->vExtensions, ElementsAre("jpg", "jpeg"));
+  EXPECT_TRUE(filters.GetFilter(1)->AcceptsExtension("JPEG"));
+  EXPECT_FALSE(filters.GetFilter(1)->AcceptsExtension("png"));
+  EXPECT_TRUE(filters.GetFilter(2)->AcceptsExtension("png"));
+  EXPECT_EQ(filters.FindFilter("svgz"), 0);
+  EXPECT_EQ(filters.FindFilter("png"), -1);
+}
+
+TEST_F(FileDialog, GivesSavedFilesTheExtensionOfTheirFormat) {
+  struct {
+    const char* typed;
+    int format;
+    const char* saved;
+    long filter;
+  } cases[] = {
+      {"drawing", 0, "drawing.png", 0},
+      {"drawing.png", 1, "drawing.jpg", 1},
+      {"Plan 1.5", 1, "Plan 1.5.jpg", 1},
+      {"photo.JPEG", 0, "photo.JPEG", 1},  // what is typed last counts
+      {"Sign 12\"", 0, "Sign 12\".png", 0},
+      {"the \"new\" one", 0, "the \"new\" one.png", 0},
+  };
+  for (const auto& c : cases) {
+    JOV_FileSaveDialog dialog;
+    AddPictures(dialog);
+    Later([&] {
+      if (c.filter == c.format) TypeName(c.typed);
+      ChooseFormat(c.format);
+      if (c.filter != c.format) TypeName(c.typed);
+      QTest::keyClick(Name(), Qt::Key_Return);
+    });
+    EXPECT_TRUE(dialog.DoModal()) << c.typed;
+    EXPECT_EQ(dialog.GetPath().GetPathText(), folder + "/" + c.saved);
+    EXPECT_EQ(dialog.GetResult().nFilter, c.filter);
+  }
+}
+
+TEST_F(FileDialog, AsksBeforeItReplacesAFile) {
+  JOV_FileSaveDialog dialog;
+  AddPictures(dialog);
+  int questions = 0;
+  Later([&] {
+    QFileDialog* window = Window();
+    const auto answer = [&](Qt::Key key) {
+      Later([&, key] {
+        ++questions;
+        QTest::keyClick(QApplication::activeModalWidget(), key);
+      });
+      QTest::keyClick(window->findChild<QLineEdit*>("fileNameEdit"), Qt::Key_Return);
+    };
+    TypeName("a");
+    answer(Qt::Key_Escape);
+    EXPECT_TRUE(window->isVisible());
+    answer(Qt::Key_Return);
+  });
+  EXPECT_TRUE(dialog.DoModal());
+  EXPECT_EQ(questions, 2);
+  EXPECT_EQ(dialog.GetPath().GetFileName(), "a.png");
+  EXPECT_EQ(JOV_Path(folder + "/a.png").ReadFile(), "a.png") << "the file is the caller's to write";
+}
+
+TEST_F(FileDialog, StaysOpenForNamesThatCantBe) {
+  JOV_FileSaveDialog dialog;
+  AddPictures(dialog);
+  int notices = 0;
+  Later([&] {
+    QFileDialog* window = Window();
+    for (const std::string& name : {std::string("Sign 1/2"), std::string(300, 'x')}) {
+      TypeName(name.c_str());
+      Later([&] {
+        ++notices;
+        QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Return);
+      });
+      QTest::keyClick(Name(), Qt::Key_Return);
+      EXPECT_TRUE(window->isVisible());
+    }
+    TypeName("Sign");
+    QTest::keyClick(Name(), Qt::Key_Return);
+  });
+  EXPECT_TRUE(dialog.DoModal());
+  EXPECT_EQ(notices, 2);
+  EXPECT_EQ(dialog.GetPath().GetFileName(), "Sign.png");
+}
+
+TEST_F(FileDialog, EntersASelectedFolderBeforeItSaves) {
+  ASSERT_TRUE(JOV_Path(folder + "/signs").CreateFolder());
+  JOV_FileSaveDialog dialog;
+  AddPictures(dialog);
+  Later([&] {
+    QFileDialog* window = Window();
+    TypeName("Sign 12\"");
+    auto* list = window->findChild<QTreeView*>("treeView");
+    QModelIndex row;
+    ASSERT_TRUE(QTest::qWaitFor([&] {
+      row = list->model()->index(0, 0, list->rootIndex());
+      return row.data().toString() == "signs";
+    }));
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(row).center());
+    auto* save = window->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Save);
+    QTest::mouseClick(save, Qt::LeftButton);
+    ASSERT_TRUE(window->isVisible());
+    QTest::mouseClick(save, Qt::LeftButton);
+  });
+  EXPECT_TRUE(dialog.DoModal());
+  EXPECT_EQ(dialog.GetPath().GetPathText(), folder + "/signs/Sign 12\".png");
+}
+
+TEST_F(FileDialog, OpensSeveralFilesOfAnyOfferedFormat) {
+  JOV_FileOpenDialog dialog;
+  AddPictures(dialog);
+  dialog.settings.bMultiple = true;
+  Later([&] {
+    EXPECT_EQ(Formats()->currentText(), "All formats");
+    TypeName("\"a.png\" \"b.jpg\"");
+    QTest::keyClick(Name(), Qt::Key_Return);
+  });
+  EXPECT_TRUE(dialog.DoModal());
+  ASSERT_EQ(dialog.GetResult().vPaths.size(), 2u);
+  EXPECT_EQ(dialog.GetResult().vPaths[1].GetFileName(), "b.jpg");
+  EXPECT_EQ(dialog.GetResult().nFilter, 0);
+}
+
+TEST_F(FileDialog, TellsOfACancelAndMayBeDeletedThen) {
+  auto* dialog = new JOV_FolderChooseDialog;
+  dialog->settings.initialPath = folder;
+  int calls = 0;
+  Later([] { QTest::keyClick(Window(), Qt::Key_Escape); });
+  EXPECT_FALSE(dialog->DoModal(nullptr, [&](JOV_FileDialog* closed) {
+    ++calls;
+    EXPECT_FALSE(closed->GetResult().bChosen);
+    EXPECT_TRUE(closed->GetPath().IsEmpty());
+    delete closed;
+  }));
+  EXPECT_EQ(calls, 1);
+}
+
+TEST_F(FileDialog, DrawsPicturesToFit) {
+  JOV_GfxContext2d wide;
+  wide.Create(40, 10);
+  wide.Erase(0x0000FF);
+  const std::string file = folder + "/wide.png";
+  ASSERT_TRUE(wide.SaveImage(file));
+
+  JOV_GfxContext2d context;
+  context.Create(100, 100);
+  JOV_FileOpenDialog dialog;
+  EXPECT_FALSE(dialog.DrawPreview(folder + "/c.txt", context));
+  ASSERT_TRUE(dialog.DrawPreview(file, context));
+  const JOV_Image image = context.CreateImage();
+  uint32_t pixel = 0;
+  EXPECT_TRUE(image.GetPixel(50, 50, pixel) && (pixel & 0xFFFFFF) == 0x0000FF);
+  EXPECT_EQ(image.GetPixelPtr(50, 30)[3], 0) << "nothing above it";
+}
+
+TEST_F(FileDialog, GoesWithItsOwner) {
+  auto owner = std::make_unique<JOV_Dialog>();
+  ASSERT_TRUE(owner->CreateModeless(TEST_FORM("address")));
+  owner->Show(true);
+  JOV_FileOpenDialog dialog;
+  Later([&] { owner.reset(); });
+  EXPECT_FALSE(dialog.DoModal(owner.get()));
+}
+
+TEST_F(FileDialog, OutlivesAWindowThatWasClosedBeforeIt) {
+  auto closed = std::make_unique<QWidget>();
+  QApplication::setActiveWindow(closed.get());  // as it stays for a moment
+  JOV_FileOpenDialog dialog;
+  AddPictures(dialog);
+  Later([&] {
+    closed.reset();
+    ASSERT_TRUE(Window());
+    TypeName("a.png");
+    QTest::keyClick(Name(), Qt::Key_Return);
+  });
+  EXPECT_TRUE(dialog.DoModal());
+}
