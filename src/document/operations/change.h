@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "document/objects/object.h"
+
+/// What an operation wants done to a page, as plain data. What it doesn't name stays untouched.
+///
+/// Objects of the page are named by their ids. New objects lie in no tree, have ids of their own,
+/// stand where they belong on the page and are listed back to front. Empty ones never enter.
+struct ObjectChange {
+  using Objects = std::vector<std::unique_ptr<JOV_VektObject>>;
+
+  /// The objects take the source's place in its parent; without any it is deleted.
+  struct Replacement {
+    int64_t sourceId = 0;
+    Objects objects;
+  };
+  enum Place {
+    kAboveSource,   // in the source's parent, right in front of it
+    kBehindSource,  // right behind it; to go behind all sources, name the first
+    kOnTop,         // of the current layer; needs no source
+  };
+  struct Addition {
+    Place place = kOnTop;
+    int64_t sourceId = 0;
+    Objects objects;
+  };
+  /// For JOV_VektObject::TransformPaths.
+  struct Move {
+    int64_t sourceId = 0;
+    Matrix3x3 matrix;
+  };
+
+  /// A source may be both replaced and named by an addition: additions go in first.
+  std::vector<Replacement> replacements;
+  std::vector<Addition> additions;
+  std::vector<Move> moves;
+  /// Lines that explain a preview and never reach the page.
+  std::vector<JOV_VektPath> guides;
+
+  /// Nothing would happen to the page.
+  bool IsEmpty() const { return replacements.empty() && additions.empty() && moves.empty(); }
+
+  // These leave out null objects, shapes without an outline and groups with nothing in them.
+  void Replace(const JOV_VektObject& source, Objects objects);
+  void Replace(const JOV_VektObject& source, std::unique_ptr<JOV_VektObject> object);
+  void Delete(const JOV_VektObject& source) { Replace(source, Objects{}); }
+  void Add(Place place, const JOV_VektObject* source, Objects objects);
+  void Add(Place place, const JOV_VektObject* source, std::unique_ptr<JOV_VektObject> object);
+  void Transform(const JOV_VektObject& source, const Matrix3x3& matrix);
+};

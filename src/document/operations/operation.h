@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+#include <span>
+
+#include "document/operations/change.h"
+
+// Every operation on objects has one shape:
+//
+//   OperationResult Run(Sources sources, const Settings& settings, const Cancel& cancel);
+//
+// It only reads, and knows no page, selection, undo or window. Its settings are a value that can be
+// compared; what is random has its seed there. The workspace makes one undo step of the change. On
+// a worker the sources are clones that keep their ids (Clone(true)), so that the change fits the
+// page.
+
+/// The objects to work on, back to front (JOV_VektObject::SortObjects), none inside another. A
+/// vector of pointers serves, const or not.
+using Sources = std::span<const JOV_VektObject* const>;
+
+/// Asked now and then by long work, which gives up with an empty change. A default one never says
+/// so.
+class Cancel {
+ public:
+  Cancel() = default;
+  explicit Cancel(std::function<bool()> isCancelled) : m_isCancelled(std::move(isCancelled)) {}
+  bool IsCancelled() const { return m_isCancelled && m_isCancelled(); }
+
+ private:
+  std::function<bool()> m_isCancelled;
+};
+
+/// A change, or why there is none. An empty change without a refusal means: nothing to do.
+struct OperationResult {
+  ObjectChange change;
+  int refusal = 0;  // the id of a text for the user
+
+  OperationResult() = default;
+  OperationResult(ObjectChange change) : change(std::move(change)) {}
+  static OperationResult Refuse(int textId) {
+    OperationResult result;
+    result.refusal = textId;
+    return result;
+  }
+  bool IsRefused() const { return refusal != 0; }
+};
