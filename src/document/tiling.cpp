@@ -1,0 +1,125 @@
+#include "document/tiling.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/move_before.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Type = JOV_VektTilingData::Type;
+
+constexpr double kMargin = 0.1;         // inches around the objects
+constexpr int64_t kNarrowestRest = 10;  // a narrower strip goes with the tile before it
+
+int64_t ToUnits(double inches) {
+  if (!std::isfinite(inches)) return 0;
+  return int64_t(std::clamp(inches * kDocumentUnitsPerInch, -kFarthest, kFarthest));
+}
+
+/// Where the tiles begin and end along one side; the last takes what the division leaves over.
+std::vector<int64_t> GetEdges(const JOV_VektTilingData::Division& division, int64_t start,
+                              int64_t end) {
+  const int64_t length = end - start;
+  int64_t count = 1;
+  int64_t rest = 0;
+  if (division.type == Type::kEven) {
+    count = std::clamp<int64_t>(length, 1, division.nEven);
+  } else if (division.type == Type::kFixed) {
+    const int64_t size =
+        std::max(ToUnits(division.dFixed), length / JOV_VektTilingData::kMostPerSide + 1);
+    count = std::max<int64_t>(length / size, 1);
+    if (length > size && length % size > kNarrowestRest) rest = length % size;
+  }
+  std::vector<int64_t> edges;
+  for (int64_t i = 0; i < count + (rest > 0); ++i)
+    edges.push_back(start + i * ((length - rest) / count));
+  edges.push_back(end);
+  return edges;
+}
+
+}  // namespace
+
+void JOV_VektTilingData::Set(Division& division, Division value) {
+  value.nEven = std::clamp<int64_t>(value.nEven, 1, kMostPerSide);
+  if (!(value.dFixed > 0)) value.dFixed = division.dFixed;
+  if (!(value.dOverlap >= 0)) value.dOverlap = 0;
+  const bool bOtherGrid = value.type != division.type || value.nEven != division.nEven ||
+                          value.dFixed != division.dFixed;
+  division = value;
+  if (bOtherGrid) LayoutTiles();
+}
+
+void JOV_VektTilingData::MarkCustom(bool bColumns, bool bRows) {
+  if (bColumns) m_Columns.type = Type::kCustom;
+  if (bRows) m_Rows.type = Type::kCustom;
+}
+
+JOV_VektTilingData::Tile* JOV_VektTilingData::GetTile(int64_t index) {
+  return index >= 0 && index < std::ssize(m_vTiles) ? &m_vTiles[index] : nullptr;
+}
+
+JOV_VektTilingData::Tile* JOV_VektTilingData::TileAt(double x, double y) {
+  const JOV_Rect<int64_t> point{ToUnits(x), ToUnits(y), ToUnits(x), ToUnits(y)};
+  for (Tile& tile : m_vTiles)
+    if (tile.rect.Contains(point)) return &tile;
+  return nullptr;
+}
+
+void JOV_VektTilingData::SetAllActive(bool bActive) {
+  for (Tile& tile : m_vTiles) tile.bActive = bActive;
+}
+
+bool JOV_VektTilingData::MoveTile(int64_t from, int64_t to) {
+  return MoveBefore(m_vTiles, from, to);
+}
+
+JOV_Rect<int64_t> JOV_VektTilingData::GetTilesBounds() const {
+  JOV_Rect<int64_t> bounds;
+  for (const Tile& tile : m_vTiles) bounds = Unite(bounds, tile.rect);
+  return bounds;
+}
+
+JOV_Rect<int64_t> JOV_VektTilingData::GetTileCutRect(const Tile& tile) const {
+  const int64_t x = m_Columns.bOverlap ? ToUnits(m_Columns.dOverlap) : 0;
+  const int64_t y = m_Rows.bOverlap ? ToUnits(m_Rows.dOverlap) : 0;
+  return {tile.rect.left - x, tile.rect.top - y, tile.rect.right + x, tile.rect.bottom + y};
+}
+
+void JOV_VektTilingData::LayoutTiles() {
+  if (m_vTiles.empty()) return;
+  const JOV_Rect<int64_t> area = GetTilesBounds();
+  const std::vector<int64_t> x = GetEdges(m_Columns, area.left, area.right);
+  const std::vector<int64_t> y = GetEdges(m_Rows, area.top, area.bottom);
+  m_vTiles.clear();
+  for (size_t row = 1; row < y.size(); ++row)
+    for (size_t column = 1; column < x.size(); ++column)
+      m_vTiles.push_back({{x[column - 1], y[row - 1], x[column], y[row]}});
+}
+
+void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatWidth,
+                                   double dMatHeight) {
+  const auto round = [](double value) { return int64_t(std::llround(value)); };
+  const int64_t margin = ToUnits(kMargin);
+  JOV_Rect<int64_t> area{round(objects.left) - margin, round(objects.top) - margin,
+                         round(objects.right) + margin, round(objects.bottom) + margin};
+  if (objects.Width() == 0 && objects.Height() == 0)
+    area = {0, 0, round(dMatWidth * kDocumentUnitsPerInch),
+            round(dMatHeight * kDocumentUnitsPerInch)};
+
+  // Tiles that still fit stay as the user has arranged them; the margin takes up small changes.
+  const JOV_Rect<int64_t> old = GetTilesBounds();
+  const auto isNear = [](int64_t a, int64_t b, int64_t most) { return std::abs(a - b) <= most; };
+  if (!old.IsEmpty() && isNear(area.left, old.left, 5) && isNear(area.top, old.top, 5) &&
+      isNear(area.right, old.right, 5) && isNear(area.bottom, old.bottom, 5))
+    return;
+  if (!old.IsEmpty() && isNear(area.Width(), old.Width(), 4) &&
+      isNear(area.Height(), old.Height(), 4)) {
+    for (Tile& tile : m_vTiles)
+      tile.rect = tile.rect.Moved(area.left - old.left, area.top - old.top);
+    return;
+  }
+  ReplaceWithSingleTile(area);
+  LayoutTiles();
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "foundation/rect.h"
+
+/// A part of a page that is cut by itself. In document units.
+struct JOV_VektTilingData_Tile {
+  JOV_Rect<int64_t> rect;
+  bool bActive = true;  // only active tiles are cut
+
+  friend bool operator==(const JOV_VektTilingData_Tile&, const JOV_VektTilingData_Tile&) = default;
+};
+
+/// How a page that is larger than the material is divided. The tiles never overlap and together
+/// cover their area; they are cut and numbered in the order in which they stand.
+class JOV_VektTilingData {
+ public:
+  using Tile = JOV_VektTilingData_Tile;
+  enum class Type { kEven = 0, kFixed = 1, kCustom = 2 };
+
+  /// The columns, or the rows.
+  struct Division {
+    Type type = Type::kEven;
+    int64_t nEven = 1;
+    double dFixed = 1;    // inches
+    double dOverlap = 0;  // inches, on either side
+    bool bOverlap = false;
+
+    friend bool operator==(const Division&, const Division&) = default;
+  };
+  static constexpr int64_t kMostPerSide = 100;
+
+  const Division& GetColumns() const { return m_Columns; }
+  const Division& GetRows() const { return m_Rows; }
+  /// Both lay the tiles out again when the type, the count or the size has changed.
+  void SetColumns(const Division& columns) { Set(m_Columns, columns); }
+  void SetRows(const Division& rows) { Set(m_Rows, rows); }
+  /// For tiles that were shaped by hand: the tiles stay.
+  void MarkCustom(bool bColumns, bool bRows);
+
+  const std::vector<Tile>& GetTiles() const { return m_vTiles; }
+  /// For the project reader and for editing by hand.
+  std::vector<Tile>& GetTiles() { return m_vTiles; }
+  /// Null where there is none. The point is in inches.
+  Tile* GetTile(int64_t index);
+  Tile* TileAt(double x, double y);
+  void ClearTiles() { m_vTiles.clear(); }
+  void ReplaceWithSingleTile(const JOV_Rect<int64_t>& rect) { m_vTiles = {{rect}}; }
+  void SetAllActive(bool bActive);
+  /// Puts a tile before the one that is at `to` now.
+  bool MoveTile(int64_t from, int64_t to);
+
+  JOV_Rect<int64_t> GetTilesBounds() const;
+  /// What is cut for a tile: itself and the overlaps.
+  JOV_Rect<int64_t> GetTileCutRect(const Tile& tile) const;
+
+  /// Divides the area of the present tiles anew, row by row.
+  void LayoutTiles();
+  /// Makes the tiles cover a page: the box of its objects (document units) with a small margin, or
+  /// its mat (inches, as it lies) when it is empty.
+  void FitToPage(const JOV_Rect<double>& objects, double dMatWidth, double dMatHeight);
+
+  friend bool operator==(const JOV_VektTilingData&, const JOV_VektTilingData&) = default;
+
+ private:
+  void Set(Division& division, Division value);
+
+  Division m_Columns;
+  Division m_Rows;
+  std::vector<Tile> m_vTiles;
+};
