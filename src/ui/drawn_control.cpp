@@ -1,7 +1,10 @@
 #include "ui/drawn_control.h"
 
+#include <QBuffer>
 #include <QContextMenuEvent>
+#include <QGuiApplication>
 #include <QKeyEvent>
+#include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
 
@@ -59,14 +62,41 @@ JOV_KeyEvent::Key ToKey(const QKeyEvent& event) {
       return JOV_KeyEvent::kReturn;
     case Qt::Key_Escape:
       return JOV_KeyEvent::kEscape;
-    case Qt::Key_Backspace:
     case Qt::Key_Delete:
       return JOV_KeyEvent::kDelete;
+    case Qt::Key_Backspace:
+      return JOV_KeyEvent::kBackspace;
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab:
+      return JOV_KeyEvent::kTab;
     case Qt::Key_Space:
       return JOV_KeyEvent::kSpace;
     default:
       return event.text().isEmpty() ? JOV_KeyEvent::kOther : JOV_KeyEvent::kText;
   }
+}
+
+JOV_KeyEvent ToKeyEvent(const QKeyEvent& event) {
+  const unsigned back = event.key() == Qt::Key_Backtab ? unsigned(kModifierShift) : 0;
+  return {ToKey(event), event.text().toStdString(), ToModifiers(event.modifiers()) | back,
+          event.modifiers().testFlag(Qt::KeypadModifier)};
+}
+
+// Desktops differ in whether a modifier key's own event tells the state before it or after it.
+unsigned ModifiersAfter(const QKeyEvent& event) {
+  const unsigned own = event.key() == Qt::Key_Shift     ? unsigned(kModifierShift)
+                       : event.key() == Qt::Key_Control ? unsigned(kModifierControl)
+                       : event.key() == Qt::Key_Alt     ? unsigned(kModifierAlt)
+                                                        : 0;
+  const unsigned told = ToModifiers(event.modifiers());
+  return event.type() == QEvent::KeyPress ? told | own : told & ~own;
+}
+
+std::vector<std::string> LocalFiles(const QMimeData& data) {
+  std::vector<std::string> files;
+  for (const QUrl& url : data.urls())
+    if (url.isLocalFile()) files.push_back(url.toLocalFile().toStdString());
+  return files;
 }
 
 }  // namespace
@@ -93,7 +123,21 @@ bool JOVNS_DrawnView::event(QEvent* event) {
     case QEvent::FocusOut:
       Redraw();
       ReleaseAll();
+      ReportModifiers(0);
       break;
+    case QEvent::ShortcutOverride:
+      if (!Control() || !Control()->ClaimsKey(ToKeyEvent(*static_cast<QKeyEvent*>(event)))) break;
+      event->accept();
+      return true;
+    case QEvent::KeyPress:  // Qt would move the focus without asking
+      if (ToKey(*static_cast<QKeyEvent*>(event)) != JOV_KeyEvent::kTab) break;
+      keyPressEvent(static_cast<QKeyEvent*>(event));
+      if (event->isAccepted()) return true;
+      event->accept();
+      break;
+    case QEvent::NativeGesture:
+      ReportGesture(*static_cast<QNativeGestureEvent*>(event));
+      return true;
     case QEvent::EnabledChange:
     case QEvent::Hide:
     case QEvent::WindowBlocked:
@@ -137,7 +181,13 @@ void JOVNS_DrawnView::ReleaseAll() {
   if (std::exchange(m_bMouseHeld, false) && Control()) Control()->OnMouseUp(m_Mouse);
 }
 
+void JOVNS_DrawnView::ReportModifiers(unsigned modifiers) {
+  if (std::exchange(m_nModifiers, modifiers) != modifiers && Control())
+    Control()->OnModifiersChanged(modifiers);
+}
+
 void JOVNS_DrawnView::mousePressEvent(QMouseEvent* event) {
+  ReportModifiers(ToModifiers(event->modifiers()));  // the keys may have gone to another view
   m_Mouse = ToMouseEvent(*event);
   m_bMouseHeld = true;
   if (Control()) Control()->OnMouseDown(m_Mouse);
@@ -149,6 +199,7 @@ void JOVNS_DrawnView::mouseMoveEvent(QMouseEvent* event) {
   const JOV_MouseEvent move = ToMouseEvent(*event);
   m_Mouse.x = move.x;
   m_Mouse.y = move.y;
+  ReportModifiers(move.nModifiers);
   if (Control()) Control()->OnMouseMove(move);
 }
 
@@ -166,8 +217,8 @@ void JOVNS_DrawnView::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
-  const JOV_KeyEvent key{ToKey(*event), event->text().toStdString(),
-                         ToModifiers(event->modifiers())};
+  ReportModifiers(ModifiersAfter(*event));
+  const JOV_KeyEvent key = ToKeyEvent(*event);
   m_HeldKeys[event->key()] = key;
   const bool taken = Control() && Control()->OnKeyDown(key);
   if (!taken) m_HeldKeys.erase(event->key());
@@ -176,9 +227,73 @@ void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
 
 void JOVNS_DrawnView::keyReleaseEvent(QKeyEvent* event) {
   if (event->isAutoRepeat()) return;  // it is still held
+  ReportModifiers(ModifiersAfter(*event));
   const auto held = m_HeldKeys.extract(event->key());
   event->setAccepted(!held.empty());
   if (!held.empty() && Control()) Control()->OnKeyUp(held.mapped());
+}
+
+void JOVNS_DrawnView::SetTextCaret(const QRect& caret) {
+  if (std::exchange(m_Caret, caret) == caret) return;
+  setAttribute(Qt::WA_InputMethodEnabled, !caret.isEmpty());
+  if (hasFocus()) QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+}
+
+QVariant JOVNS_DrawnView::inputMethodQuery(Qt::InputMethodQuery query) const {
+  return query == Qt::ImCursorRectangle ? m_Caret : QWidget::inputMethodQuery(query);
+}
+
+void JOVNS_DrawnView::inputMethodEvent(QInputMethodEvent* event) {
+  if (Control() && !event->commitString().isEmpty())
+    Control()->OnTextInput(event->commitString().toStdString());
+}
+
+void JOVNS_DrawnView::wheelEvent(QWheelEvent* event) {
+  const QPointF notches = QPointF(event->angleDelta()) / QWheelEvent::DefaultDeltasPerStep;
+  const QPoint at = event->position().toPoint();
+  event->setAccepted(Control() && Control()->OnWheel({at.x(), at.y(), notches.x(), notches.y(),
+                                                      ToModifiers(event->modifiers())}));
+}
+
+void JOVNS_DrawnView::ReportGesture(const QNativeGestureEvent& event) {
+  switch (event.gestureType()) {
+    case Qt::BeginNativeGesture:
+      m_Gesture = {JOV_GestureEvent::kBegin};
+      break;
+    case Qt::ZoomNativeGesture:
+      m_Gesture.nKind = JOV_GestureEvent::kMagnify;
+      m_Gesture.fFactor *= 1 + event.value();
+      break;
+    case Qt::RotateNativeGesture:
+      m_Gesture.nKind = JOV_GestureEvent::kRotate;
+      m_Gesture.fDegrees += event.value();
+      break;
+    case Qt::EndNativeGesture:
+      m_Gesture.nKind = JOV_GestureEvent::kEnd;
+      break;
+    default:
+      return;
+  }
+  m_Gesture.x = long(event.position().x());
+  m_Gesture.y = long(event.position().y());
+  if (Control()) Control()->OnGesture(m_Gesture);
+}
+
+void JOVNS_DrawnView::dragEnterEvent(QDragEnterEvent* event) {
+  if (event->mimeData()->hasImage() || !LocalFiles(*event->mimeData()).empty())
+    event->acceptProposedAction();
+}
+
+void JOVNS_DrawnView::dropEvent(QDropEvent* event) {
+  const QPoint at = event->position().toPoint();
+  JOV_DropEvent drop{at.x(), at.y(), LocalFiles(*event->mimeData())};
+  if (drop.vFiles.empty()) {
+    QBuffer png;
+    if (!event->mimeData()->imageData().value<QImage>().save(&png, "PNG")) return;
+    drop.sPng = png.data().toStdString();
+  }
+  event->acceptProposedAction();
+  if (Control()) Control()->OnDrop(drop);
 }
 
 std::unique_ptr<JOVNS_Control_Impl> JOV_DrawnControl::MakeView() {
@@ -197,9 +312,9 @@ void JOV_DrawnControl::SetCursor(const JOV_Cursor& cursor) {
   auto* view = NativeView<QWidget>(*this);
   if (!view || cursor == std::exchange(m_Cursor, cursor)) return;
   if (!cursor.sPicture.empty()) {
-    constexpr int kSize = 16;
+    const int size = int(cursor.nSize);
     view->setCursor(
-        QCursor(GetPicture(cursor.sPicture).pixmap({kSize, kSize}, view->devicePixelRatioF()),
+        QCursor(GetPicture(cursor.sPicture).pixmap({size, size}, view->devicePixelRatioF()),
                 int(cursor.nHotX), int(cursor.nHotY)));
     return;
   }
@@ -209,8 +324,25 @@ void JOV_DrawnControl::SetCursor(const JOV_Cursor& cursor) {
       {JOV_Cursor::kOpenHand, Qt::OpenHandCursor},
       {JOV_Cursor::kText, Qt::IBeamCursor},
       {JOV_Cursor::kResizeUpDown, Qt::SizeVerCursor},
-      {JOV_Cursor::kResizeLeftRight, Qt::SizeHorCursor}};
+      {JOV_Cursor::kResizeLeftRight, Qt::SizeHorCursor},
+      {JOV_Cursor::kResizeFalling, Qt::SizeFDiagCursor},
+      {JOV_Cursor::kResizeRising, Qt::SizeBDiagCursor},
+      {JOV_Cursor::kClosedHand, Qt::ClosedHandCursor},
+      {JOV_Cursor::kMove, Qt::SizeAllCursor},
+      {JOV_Cursor::kHidden, Qt::BlankCursor}};
   view->setCursor(shapes.at(cursor.nKind));
+}
+
+void JOV_DrawnControl::SetTextCaret(const JOV_Rect<long>* caret) {
+  auto* view = NativeView<JOVNS_DrawnView>(*this);
+  if (!view) return;
+  view->SetTextCaret(caret ? QRect(QPoint(int(caret->left), int(caret->top)),
+                                   QPoint(int(caret->right), int(caret->bottom)))
+                           : QRect());
+}
+
+void JOV_DrawnControl::AcceptDrops() {
+  if (auto* view = NativeView<QWidget>(*this)) view->setAcceptDrops(true);
 }
 
 bool JOV_DrawnControl::HasFocus() const {

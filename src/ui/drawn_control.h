@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "graphics/gfx_context2d.h"
 #include "ui/control.h"
@@ -30,7 +31,9 @@ struct JOV_KeyEvent {
     kEnd,
     kReturn,
     kEscape,
-    kDelete,  // the backspace key too
+    kDelete,
+    kBackspace,
+    kTab,  // with Shift for the way back
     kSpace,
     kOther,
   };
@@ -38,6 +41,34 @@ struct JOV_KeyEvent {
   Key nKey;
   std::string sText;
   unsigned nModifiers;
+  bool bKeypad = false;  // tells Enter from Return
+};
+
+struct JOV_WheelEvent {
+  long x;  // in the control
+  long y;
+  double dx;  // in notches, to the left and away from the user; a touch pad gives fractions
+  double dy;
+  unsigned nModifiers;
+};
+
+/// Two fingers on a touch pad. The amounts are counted from the gesture's beginning.
+struct JOV_GestureEvent {
+  enum Kind { kBegin, kMagnify, kRotate, kEnd };
+
+  Kind nKind;
+  long x;  // in the control
+  long y;
+  double fFactor = 1;
+  double fDegrees = 0;  // clockwise
+};
+
+/// What was dragged to a control: files, or else a picture.
+struct JOV_DropEvent {
+  long x;  // in the control
+  long y;
+  std::vector<std::string> vFiles;
+  std::string sPng;  // the bytes of a PNG file
 };
 
 /// The shape of the mouse pointer: one of the desktop's, or a picture of the program's own.
@@ -49,12 +80,18 @@ struct JOV_Cursor {
     kText = 4,
     kResizeUpDown = 6,
     kResizeLeftRight = 7,
+    kResizeFalling,  // between top left and bottom right
+    kResizeRising,
+    kClosedHand,
+    kMove,
+    kHidden,
   };
 
   Kind nKind = kArrow;
-  std::string sPicture;  // its name, as for JOV_Icon; drawn 16 pixels square
+  std::string sPicture;  // its name, as for JOV_Icon; drawn nSize pixels square
   long nHotX = 0;        // the point of the picture that points
   long nHotY = 0;
+  long nSize = 16;
 
   friend bool operator==(const JOV_Cursor&, const JOV_Cursor&) = default;
 };
@@ -73,6 +110,9 @@ class JOV_DrawnControl : public JOV_Control {
   bool HasFocus() const;
   /// The pointer's shape over this control from now on, also while the mouse is moving.
   void SetCursor(const JOV_Cursor& cursor);
+  /// While there is a caret, input methods compose text beside it, for OnTextInput.
+  void SetTextCaret(const JOV_Rect<long>* caret);
+  void AcceptDrops();
 
   /// On a transparent context of the control's size.
   virtual void Render(JOV_GfxContext2d& context) = 0;
@@ -94,6 +134,17 @@ class JOV_DrawnControl : public JOV_Control {
   virtual bool OnKeyDown(const JOV_KeyEvent& event) { return false; }
   /// The end of a key that OnKeyDown has taken.
   virtual void OnKeyUp(const JOV_KeyEvent& event) {}
+  /// True for a key that comes to OnKeyDown although it is a shortcut of the menus.
+  virtual bool ClaimsKey(const JOV_KeyEvent& event) const { return false; }
+  /// Shift, Ctrl or Alt went down or up. None is held once the focus has left.
+  virtual void OnModifiersChanged(unsigned modifiers) {}
+  /// What an input method has composed; see SetTextCaret.
+  virtual void OnTextInput(const std::string& text) {}
+  /// False hands it on to the scroll view around the control.
+  virtual bool OnWheel(const JOV_WheelEvent& event) { return false; }
+  virtual void OnGesture(const JOV_GestureEvent& event) {}
+  /// See AcceptDrops.
+  virtual void OnDrop(const JOV_DropEvent& event) {}
 
  protected:
   void OnCreate() override;

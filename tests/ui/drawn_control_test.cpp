@@ -134,3 +134,39 @@ TEST_F(DrawnControl, ShowsItsPointer) {
   pad.SetCursor({});
   EXPECT_EQ(view->cursor().shape(), Qt::ArrowCursor);
 }
+
+TEST(DrawnControlKeys, TabBackspaceModifiersAndComposedTextReachTheControl) {
+  struct Editor : Pad {
+    bool OnKeyDown(const JOV_KeyEvent& event) override {
+      if (event.nKey == JOV_KeyEvent::kOther) return false;
+      events.push_back(event.nKey == JOV_KeyEvent::kTab         ? "tab"
+                       : event.nKey == JOV_KeyEvent::kBackspace ? "backspace"
+                                                                : "another");
+      return true;
+    }
+    void OnKeyUp(const JOV_KeyEvent&) override {}
+    void OnModifiersChanged(unsigned held) override { events.push_back(std::to_string(held)); }
+    void OnTextInput(const std::string& text) override { events.push_back(text); }
+    bool OnWheel(const JOV_WheelEvent& event) override {
+      events.push_back(event.dy == -1 ? "wheel" : "another");
+      return true;
+    }
+  } editor;
+  JOV_Dialog window;
+  window.CreateWindow({0, 0, 400, 300}, JOV_Dialog::kShown);
+  editor.Create(window, 'edit', {10, 10, 110, 110});
+  QWidget* view = ViewOf(window, 'edit');
+  view->setFocusPolicy(Qt::StrongFocus);
+  QApplication::setActiveWindow(view->window());
+  editor.SetFocus();
+
+  QTest::keyClick(view, Qt::Key_Tab);
+  QTest::keyClick(view, Qt::Key_Backspace);
+  QInputMethodEvent composed;
+  composed.setCommitString(u"é"_qs);
+  QApplication::sendEvent(view, &composed);
+  TurnWheel(view);
+  QTest::keyPress(view, Qt::Key_Alt);
+  view->clearFocus();
+  EXPECT_THAT(editor.events, ElementsAre("tab", "backspace", "é", "wheel", "4", "0"));
+}

@@ -8,6 +8,8 @@
 #include "ui/drawn_control.h"
 #include "ui/native/control_impl.h"
 
+class QNativeGestureEvent;
+
 /// The view of a control that draws itself.
 class JOVNS_DrawnView : public QWidget {
   Q_OBJECT
@@ -18,6 +20,10 @@ class JOVNS_DrawnView : public QWidget {
   void SetControl(JOV_DrawnControl& control);
   /// Has the control draw anew before the view is shown next.
   void Redraw();
+  /// An empty rectangle switches input methods off.
+  void SetTextCaret(const QRect& caret);
+
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
  protected:
   bool event(QEvent* event) override;
@@ -30,10 +36,16 @@ class JOVNS_DrawnView : public QWidget {
   void contextMenuEvent(QContextMenuEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void keyReleaseEvent(QKeyEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
+  void dragEnterEvent(QDragEnterEvent* event) override;
+  void dropEvent(QDropEvent* event) override;
 
  private:
   JOV_DrawnControl* Control() const { return m_pImpl ? m_pControl : nullptr; }
   void ReleaseAll();
+  void ReportModifiers(unsigned modifiers);
+  void ReportGesture(const QNativeGestureEvent& event);
 
   JOV_DrawnControl* m_pControl = nullptr;
   QPointer<JOVNS_Control_Impl> m_pImpl;  // goes with the control
@@ -42,6 +54,9 @@ class JOVNS_DrawnView : public QWidget {
   std::map<int, JOV_KeyEvent> m_HeldKeys;
   JOV_MouseEvent m_Mouse{};  // the press, at the place of the last move
   bool m_bMouseHeld = false;
+  unsigned m_nModifiers = 0;  // as last reported
+  JOV_GestureEvent m_Gesture{};
+  QRect m_Caret;
 };
 
 /// The same inside a JOVNS_NSScrollView, which it fills whatever the size of its content.
