@@ -49,7 +49,8 @@ class OrderDialog : public JOV_Dialog {
   JOV_ControlEditBox m_Copies{this, 'copy'};
 };
 
-constexpr char kOrder[] = TEST_FORM("order");
+const std::string kOrderForm = TEST_FORM("order");
+const char* const kOrder = kOrderForm.c_str();
 
 }  // namespace
 
