@@ -1,0 +1,97 @@
+#include "formats/exporter.h"
+
+#include "document/objects/group.h"
+#include "document/objects/shape.h"
+#include "geometry/units.h"
+
+namespace {
+
+const JOV_VektObject* GetClip(const JOV_VektObject& group) {
+  const bool clips = group.GetClipType() != JOV_VektObject::kNoClip && !group.GetChildren().empty();
+  return clips ? group.GetChildren().back().get() : nullptr;
+}
+
+/// A copy of what is exported of an object within a tile; null for nothing.
+std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile,
+                                       bool bSelectionOnly) {
+  if (!IsExported(object, bSelectionOnly) || !tile.Touches(object.GetBounds())) return nullptr;
+  if (!object.IsContainer()) return object.Clone();
+  auto group = std::make_unique<JOV_VektObjectGroup>();
+  group->SetName(object.GetName());
+  const JOV_VektObject* clip = GetClip(object);
+  for (const auto& child : object.GetChildren())
+    group->AddChild(child.get() == clip
+                        ? clip->Clone()
+                        : CutOut(*child, tile, bSelectionOnly && !object.IsSelected()));
+  group->SetClipType(object.GetClipType());
+  return group;
+}
+
+}  // namespace
+
+bool IsExported(const JOV_VektObject& object, bool bSelectionOnly) {
+  if (object.IsHiddenWithChildren()) return false;
+  bSelectionOnly = bSelectionOnly && !object.IsSelected();
+  if (!object.IsContainer()) return !bSelectionOnly;
+  return std::ranges::any_of(object.GetChildren(),
+                             [&](const auto& child) { return IsExported(*child, bSelectionOnly); });
+}
+
+bool JOV_VektObjectExporter::ExportObjects(const JOV_VektObject& parent, const JOV_Path& path,
+                                           const JOV_VektExportOptions& options) {
+  if (options.vTiles.size() >= 2) return ExportTiles(parent, path, options);
+  const std::optional<std::string> bytes = ExportToMemory(parent, options);
+  return bytes && path.WriteFile(*bytes, true);
+}
+
+bool JOV_VektObjectExporter::ExportTiles(const JOV_VektObject& parent, const JOV_Path& path,
+                                         const JOV_VektExportOptions& options) {
+  for (size_t index = 0; index < options.vTiles.size(); ++index) {
+    JOV_Path file = path;
+    JOV_String name;
+    name.Format("%s_T%02zu.%s", path.GetFileName().c_str(), index + 1, path.GetExtension().c_str());
+    if (index > 0) file.SetFileName(name);
+    if (!ExportTile(index, parent, file, options)) return false;
+  }
+  return !options.vTiles.empty();
+}
+
+bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& parent,
+                                        const JOV_Path& path,
+                                        const JOV_VektExportOptions& options) {
+  if (index >= options.vTiles.size()) return false;
+  const JOV_Rect<double>& tile = options.vTiles[index];
+  JOV_VektObjectGroup pieces;
+  for (const auto& child : parent.GetChildren())
+    pieces.AddChild(CutOut(*child, tile, options.bSelectionOnly));
+  pieces.TransformPaths(Matrix3x3::Translation(-tile.left, -tile.top));
+  JOV_VektExportOptions single = options;
+  single.vTiles.clear();
+  single.pMarks = nullptr;
+  single.bSelectionOnly = false;
+  single.fPageWidth = tile.Width() / kDocumentUnitsPerInch;
+  single.fPageHeight = tile.Height() / kDocumentUnitsPerInch;
+  return ExportObjects(pieces, path, single);
+}
+
+std::optional<std::string> JOV_VektObjectExporter::ExportToMemory(
+    const JOV_VektObject& parent, const JOV_VektExportOptions& options) {
+  m_options = options;
+  m_pParent = &parent;
+  Begin();
+  for (const auto& child : parent.GetChildren()) Write(*child, options.bSelectionOnly);
+  if (options.pMarks) WriteWhole(*options.pMarks);
+  return Finish();
+}
+
+void JOV_VektObjectExporter::Write(const JOV_VektObject& object, bool bSelectionOnly) {
+  if (!IsExported(object, bSelectionOnly)) return;
+  if (object.GetKind() == JOV_VektObject::kImage) return Picture(object);
+  if (!object.IsContainer()) return Shape(object);
+  const JOV_VektObject* clip = GetClip(object);
+  BeginGroup(object, clip);
+  for (const auto& child : object.GetChildren())
+    if (child.get() != clip && child->GetKind() != JOV_VektObject::kClipping)
+      Write(*child, bSelectionOnly && !object.IsSelected());
+  EndGroup(object, clip);
+}

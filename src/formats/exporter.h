@@ -1,0 +1,88 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "document/objects/object.h"
+#include "formats/render_settings.h"
+
+/// The choices of the export windows, and what the caller knows of page and cutter.
+struct JOV_VektExportOptions {
+  enum Units : int { kPixels = 0, kInches = 1, kCentimeters = 2, kMillimeters = 3 };
+  enum Origin : int { kTopLeft = 0, kTopRight = 1, kBottomLeft = 2, kBottomRight = 3 };
+
+  double fDpi = 72;
+  Units nUnits = kPixels;
+  bool bSelectionOnly = false;
+  /// Plain outlines and colours at 72 to the inch, for programs that know nothing else.
+  bool bDesignSpaceCompatible = false;
+  /// In inches, as the objects' coordinates run. While a tile is written, the tile's.
+  double fPageWidth = 1;
+  double fPageHeight = 1;
+  /// The canvas shows the page turned to the right by a quarter, and so do pictures of it.
+  bool bTurned = false;
+  /// The registration marks, as a group. They come last, selected or not, and in no tile.
+  const JOV_VektObject* pMarks = nullptr;
+  /// In document units, with their overlaps. From two on, each goes into a file of its own.
+  std::vector<JOV_Rect<double>> vTiles;
+
+  // Plotter files
+  double fPenWidth = 0.35;
+  long nPenVelocity = 32;
+  long nPlotterUnits = 1016;  // to the inch
+  Origin nPlotterOrigin = kTopLeft;
+  long nCurveResolution = 1;  // 0 low, 1 normal, 2 high
+
+  JOV_VektRenderSettings picture;  // of PNG, JPEG, BMP and TIFF
+};
+
+/// Writes objects as a file. The base chooses what is written and puts the file in place safely; a
+/// format is told of the objects from the bottom up, in document units, and yields the bytes.
+class JOV_VektObjectExporter {
+ public:
+  virtual ~JOV_VektObjectExporter() = default;
+
+  /// Writes the children of a container, such as a page's root. False when any file could not be
+  /// written; one that was there before is whole then.
+  bool ExportObjects(const JOV_VektObject& parent, const JOV_Path& path,
+                     const JOV_VektExportOptions& options);
+  /// The first tile goes to the path, the second beside it to "design.svg_T02.svg". False without
+  /// tiles.
+  bool ExportTiles(const JOV_VektObject& parent, const JOV_Path& path,
+                   const JOV_VektExportOptions& options);
+  bool ExportTile(size_t index, const JOV_VektObject& parent, const JOV_Path& path,
+                  const JOV_VektExportOptions& options);
+  /// The bytes of one file, whatever the tiles.
+  std::optional<std::string> ExportToMemory(const JOV_VektObject& parent,
+                                            const JOV_VektExportOptions& options);
+
+ protected:
+  const JOV_VektExportOptions& GetOptions() const { return m_options; }
+
+  /// Before the objects of each file.
+  virtual void Begin() {}
+  /// A layer, group or text with something to write in it. The clip or mask of a clipping group
+  /// comes here, and not among the children.
+  virtual void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {}
+  virtual void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {}
+  /// Its outline is what VisitShownPaths gives.
+  virtual void Shape(const JOV_VektObject& shape) {}
+  virtual void Picture(const JOV_VektObject& picture) {}
+  /// Nothing when the file can't be made.
+  virtual std::optional<std::string> Finish() = 0;
+
+  /// The calls above for all that is visible of an object, selected or not: for clips and masks.
+  void WriteWhole(const JOV_VektObject& object) { Write(object, false); }
+  /// The container that is being written, for formats that draw it by themselves.
+  const JOV_VektObject& GetParent() const { return *m_pParent; }
+
+ private:
+  void Write(const JOV_VektObject& object, bool bSelectionOnly);
+
+  JOV_VektExportOptions m_options;
+  const JOV_VektObject* m_pParent = nullptr;
+};
+
+/// Something is seen of the object, and with `bSelectionOnly` selected too.
+bool IsExported(const JOV_VektObject& object, bool bSelectionOnly);

@@ -1,0 +1,48 @@
+#include "formats/import_result.h"
+
+namespace {
+
+enum ImportTexts : unsigned {
+  kNothingText = 3096,
+  kUnreadableText = 108000,
+  kOtherFormatText = 108001,
+  kDamagedText = 108002,
+  kLockedText = 108003,
+  kTooLargeText = 108004,
+  kDwgText = 108005,
+  kCutShortText = 108006,
+  kWithoutTextText = 108007,
+  kWithoutPicturesText = 108008,
+  kWithoutAnnotationsText = 108009,
+};
+
+constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
+    {ImportFailure::kUnreadable, kUnreadableText},
+    {ImportFailure::kOtherFormat, kOtherFormatText},
+    {ImportFailure::kDamaged, kDamagedText},
+    {ImportFailure::kLocked, kLockedText},
+    {ImportFailure::kTooLarge, kTooLargeText},
+    {ImportFailure::kEmpty, kNothingText},
+    {ImportFailure::kDwg, kDwgText}};
+
+constexpr std::pair<unsigned, unsigned> kGapTexts[] = {{kGapDamaged, kCutShortText},
+                                                       {kGapText, kWithoutTextText},
+                                                       {kGapPictures, kWithoutPicturesText},
+                                                       {kGapAnnotations, kWithoutAnnotationsText}};
+
+}  // namespace
+
+JOV_String ImportResult::GetMessage() const {
+  JOV_String message;
+  const auto add = [&message](unsigned text) {
+    if (!message.IsEmpty()) message.Append("\n");
+    message.AppendString(JOV_String(text));
+  };
+  for (const auto& [reason, text] : kFailureTexts)
+    if (failure == reason) add(text);
+  // A file of nothing but text is empty, and the user wants to know why.
+  if (object || failure == ImportFailure::kEmpty)
+    for (const auto& [gap, text] : kGapTexts)
+      if (gaps & gap) add(text);
+  return message;
+}

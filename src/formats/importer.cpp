@@ -1,0 +1,73 @@
+#include "formats/importer.h"
+
+#include "formats/object_builder.h"
+
+ImportResult JOV_VektObjectImporter::Import(const JOV_Path& path, ImportOptions options) {
+  const std::optional<std::string> bytes = path.ReadFile();
+  if (!bytes) return {.failure = ImportFailure::kUnreadable};
+  return ImportBuffer(*bytes, std::move(options), path);
+}
+
+ImportResult JOV_VektObjectImporter::ImportPage(const JOV_Path& path, int page,
+                                                ImportOptions options) {
+  options.page = page;
+  return Import(path, std::move(options));
+}
+
+ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, ImportOptions options,
+                                                  const JOV_Path& path) {
+  if (!path.IsEmpty() && options.folder.IsEmpty()) {
+    const std::string folder = path.GetDirectory();
+    options.folder = folder.empty() ? "." : folder;
+  }
+  ObjectBuilder builder(options.cancel);
+  const ImportFailure failure = Read(bytes, options, builder);
+  if (failure != ImportFailure::kNone && !builder.IsStopped()) return {.failure = failure};
+  ImportResult result =
+      builder.Finish(!(m_nHabits & kStaysInPlace) && !(options.flags & kKeepCoordinates));
+  if (!result.object) return result;
+  if ((m_nHabits & kSingleAlone) && result.object->GetChildren().size() == 1)
+    result.object = result.object->GetChild(0)->RemoveFromParent();
+  if (!path.IsEmpty()) {
+    result.object->SetName(path.GetFileName());
+    result.object->SetLabel(path.GetFileName());
+    result.object->SetSourcePath(path);
+  }
+  return result;
+}
+
+bool JOV_VektObjectImporter::Probe(const JOV_Path& path) {
+  const ImportResult result = Import(path);
+  return (result.object || result.failure == ImportFailure::kEmpty) && !(result.gaps & kGapDamaged);
+}
+
+bool JOV_VektObjectImporter::MergeNested(JOV_VektObject* group) {
+  if (!group) return false;
+  struct Entry {
+    JOV_Rect<double> box;
+    JOV_VektObject* object;
+  };
+  std::vector<Entry> entries;
+  for (const auto& child : group->GetChildren())
+    if (!child->IsContainer() && child->GetKind() != JOV_VektObject::kImage)
+      entries.push_back({child->GetBounds(), child.get()});
+  // From the left, and whatever can hold a box before it.
+  std::ranges::stable_sort(entries, {}, [](const Entry& entry) {
+    return std::array{entry.box.left, -entry.box.right, entry.box.top, -entry.box.bottom};
+  });
+  std::vector<Entry> holders;
+  std::vector<JOV_VektObject*> merged;
+  for (const Entry& entry : entries) {
+    std::erase_if(holders, [&](const Entry& holder) { return holder.box.right < entry.box.left; });
+    const auto holder = std::ranges::find_if(
+        holders, [&](const Entry& holder) { return holder.box.Contains(entry.box); });
+    if (holder == holders.end()) {
+      holders.push_back(entry);
+      continue;
+    }
+    holder->object->GetOwnPaths().AppendCopies(entry.object->GetOwnPaths());
+    merged.push_back(entry.object);
+  }
+  JOV_VektObject::RemoveFromParents(merged);
+  return true;
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string_view>
+
+#include "document/operations/operation.h"
+#include "formats/import_result.h"
+
+class ObjectBuilder;
+
+enum ImportFlags : unsigned {
+  kKeepCoordinates = 0x8,  // the result is not moved to the origin
+  kSvgAt72 = 0x20,         // user units to the inch, whatever the options say
+  kSvgAt96 = 0x40,
+  kKeepPicture = 0x1000,  // beside the outlines that were traced from it
+};
+
+struct ImportOptions {
+  unsigned flags = 0;
+  int page = 0;
+  double svgResolution = 72;  // user units to the inch
+  /// Of the file; what it links to has to lie at or below. Without one, links are not followed.
+  JOV_Path folder;
+  Cancel cancel;
+};
+
+/// Turns a file into objects. A format overrides Read and has a row in the table of formats
+/// (formats/format_table.h). Imports run on workers: a reader keeps nothing in globals and writes
+/// no file.
+class JOV_VektObjectImporter {
+ public:
+  virtual ~JOV_VektObjectImporter() = default;
+
+  /// The result is named after the file and remembers it.
+  ImportResult Import(const JOV_Path& path, ImportOptions options = {});
+  ImportResult ImportPage(const JOV_Path& path, int page, ImportOptions options = {});
+  /// Bytes from memory, or those of a file that has been read already.
+  ImportResult ImportBuffer(std::string_view bytes, ImportOptions options = {},
+                            const JOV_Path& path = {});
+  /// The file is of this format and undamaged.
+  bool Probe(const JOV_Path& path);
+  /// For formats with pages; 0 for a file that can't be read.
+  virtual int GetPageCount(std::string_view bytes) { return 1; }
+
+  /// Children whose box lies in another's become paths of that one, the earlier of two equal ones;
+  /// pictures and groups are left alone. False for null.
+  static bool MergeNested(JOV_VektObject* group);
+
+ protected:
+  enum Habits : unsigned {
+    kStaysInPlace = 0x1,  // the file's coordinates are kept
+    kSingleAlone = 0x2,   // a single object comes without a layer around it
+  };
+  explicit JOV_VektObjectImporter(unsigned habits = 0) : m_nHabits(habits) {}
+
+  /// Draws the file into the builder. A failure throws away what was drawn; to keep what came
+  /// before some damage, note the gap and answer kNone.
+  virtual ImportFailure Read(std::string_view bytes, const ImportOptions& options,
+                             ObjectBuilder& builder) = 0;
+
+ private:
+  unsigned m_nHabits;
+};

@@ -1,0 +1,408 @@
+#include "formats/object_builder.h"
+
+#include <numbers>
+
+#include "document/objects/folder.h"
+#include "document/objects/group.h"
+#include "document/objects/shape.h"
+#include "foundation/limits.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = ObjectBuilder::Point;
+using Outline = ObjectBuilder::Outline;
+
+constexpr double kPi = std::numbers::pi;
+/// Ends this close were meant to meet.
+constexpr double kClosing = 0.01;
+/// Groups within each other: a project file holds them with room to spare.
+constexpr size_t kDeepest = limits::kNesting / 2;
+
+/// By how much a matrix makes lengths longer, on average.
+double GetScale(const Matrix3x3& m) { return std::sqrt(std::abs(m.m11 * m.m22 - m.m12 * m.m21)); }
+
+/// A gradient that looks as this one does through the matrix, as far as circles can.
+JOV_VektGradient MapGradient(JOV_VektGradient gradient, const Matrix3x3& matrix) {
+  const JOV_VektGradient::Points points = gradient.GetPoints();
+  const Point start = matrix.Map(points.start), end = matrix.Map(points.end);
+  if (gradient.GetKind() == JOV_VektGradient::kRadial) {
+    const double scale = GetScale(matrix);
+    gradient.SetRadialPoints(start.x, start.y, gradient.GetStartRadius() * scale, end.x, end.y,
+                             gradient.GetEndRadius() * scale);
+    return gradient;
+  }
+  // The lines of equal colour are what the matrix moves: the axis has to stand on them again.
+  const Point axis = points.end - points.start;
+  const Point along = Unit(matrix.Map(points.start + Point{-axis.y, axis.x}) - start);
+  const Point upright = end - along * Dot(end - start, along);
+  gradient.SetLinearPoints(start.x, start.y, upright.x, upright.y);
+  return gradient;
+}
+
+bool EnclosesNothing(const JOV_VektPath& path) { return path.GetNodeCount() < 3; }
+
+/// The shape was made of this outline, perhaps with a line to close a path.
+bool IsMadeOf(const JOV_VektObject& shape, const Outline& outline) {
+  return std::ranges::equal(
+      shape.GetOwnPaths().GetPaths(), outline, [](const auto& made, const JOV_VektPath& path) {
+        const auto &nodes = path.GetNodes(), &others = made->GetNodes();
+        return others.size() - nodes.size() <= 1 &&
+               std::equal(
+                   nodes.begin(), nodes.end(), others.begin(),
+                   [](const auto& a, const auto& b) { return a.Position() == b.Position(); });
+      });
+}
+
+/// One object can show a fill and this stroke.
+bool CanJoin(const Outline& outline, const ImportPaint& stroke) {
+  return stroke.dashes.empty() && std::ranges::all_of(outline, [](const JOV_VektPath& path) {
+           return path.IsClosed() || EnclosesNothing(path);
+         });
+}
+
+/// The clip is one upright rectangle around all that is drawn of the content.
+bool HidesNothing(const JOV_VektObject& clip, const JOV_VektObject& content) {
+  if (clip.GetPathCount() != 1 || clip.GetNodeCount() != 5) return false;
+  constexpr double kSlack = 0.01;
+  const JOV_Rect<double> box = clip.GetBounds();
+  double area = 0;
+  bool isPlain = true;
+  clip.VisitTree([&](const JOV_VektObject& part) {
+    isPlain &= part.GetClipType() == JOV_VektObject::kNoClip;
+    for (const auto& path : part.GetOwnPaths().GetPaths())
+      path->VisitSegments([&](const JOV_VektPath::Segment& side) {
+        const Point corner{box.left, box.top};
+        area += Cross(side.start->Position() - corner, side.end->Position() - corner) / 2;
+      });
+  });
+  if (!isPlain || std::abs(area) < box.Width() * box.Height() * (1 - 1e-9)) return false;
+  bool isInside = true;
+  content.VisitLeaves([&](const JOV_VektObject& leaf) {
+    double width = 0;
+    if (leaf.HasStroke()) leaf.GetStrokeWidth(width);
+    const double room = kSlack - width / 2;
+    isInside &=
+        JOV_Rect<double>(box.left - room, box.top - room, box.right + room, box.bottom + room)
+            .Contains(leaf.GetBounds());
+  });
+  return isInside;
+}
+
+}  // namespace
+
+ImportPaint ImportPaint::Fill(const JOV_Color& color, ObjectFillRule rule) {
+  return {{.fillColor = color, .fillRule = rule, .strokeType = StrokeType::kNone}};
+}
+
+ImportPaint ImportPaint::Stroke(const JOV_Color& color, double width) {
+  return {{.fillType = FillType::kNone, .strokeColor = color, .strokeWidth = width}};
+}
+
+ObjectBuilder::ObjectBuilder(Cancel cancel) : m_cancel(std::move(cancel)) {
+  m_vLevels.push_back({std::make_unique<JOV_VektObjectGroupFolder>()});
+}
+
+void ObjectBuilder::SetUnits(double documentUnitsPerUnit, YAxis yAxis) {
+  m_mUnits = Matrix3x3::Scale(documentUnitsPerUnit,
+                              yAxis == kYUp ? -documentUnitsPerUnit : documentUnitsPerUnit);
+  m_mFull = m_mMatrix * m_mUnits;
+}
+
+void ObjectBuilder::SetMatrix(const Matrix3x3& matrix) {
+  m_mMatrix = matrix;
+  m_mFull = m_mMatrix * m_mUnits;
+}
+
+void ObjectBuilder::MoveTo(Point to) {
+  if (!Count(0, 1)) return;
+  if (!m_vOutline.empty() && m_vOutline.back().GetNodeCount() < 2) m_vOutline.pop_back();
+  to = m_mFull.Map(to);
+  m_vOutline.emplace_back().MoveTo(to.x, to.y);
+}
+
+JOV_VektPath& ObjectBuilder::GetOpenPath(Point first) {
+  if (m_vOutline.empty() || m_vOutline.back().IsClosed()) {
+    if (!m_vOutline.empty()) first = m_vOutline.back().GetNodes().front().Position();
+    m_vOutline.emplace_back().MoveTo(first.x, first.y);
+  }
+  return m_vOutline.back();
+}
+
+void ObjectBuilder::LineTo(Point to) {
+  if (m_vOutline.empty()) return MoveTo(to);
+  if (!Count(0, 1)) return;
+  to = m_mFull.Map(to);
+  GetOpenPath(to).LineTo(to.x, to.y);
+}
+
+void ObjectBuilder::CurveTo(Point control1, Point control2, Point to) {
+  if (!Count(0, 3)) return;
+  const Point a = m_mFull.Map(control1), b = m_mFull.Map(control2), end = m_mFull.Map(to);
+  GetOpenPath(a).CurveTo(a.x, a.y, b.x, b.y, end.x, end.y);
+}
+
+void ObjectBuilder::QuadTo(Point control, Point to) {
+  if (!Count(0, 3)) return;
+  const Point middle = m_mFull.Map(control), end = m_mFull.Map(to);
+  GetOpenPath(middle).QuadTo(middle.x, middle.y, end.x, end.y);
+}
+
+void ObjectBuilder::Arc(Point center, Point a, Point b, double start, double sweep) {
+  if (!std::isfinite(start) || !std::isfinite(sweep)) return;
+  sweep = std::clamp(sweep, -2 * kPi, 2 * kPi);
+  const auto at = [&](double t) { return center + a * std::cos(t) + b * std::sin(t); };
+  const auto tangent = [&](double t) { return b * std::cos(t) - a * std::sin(t); };
+  if (m_vOutline.empty() || m_vOutline.back().IsEmpty() ||
+      !IsNear(m_vOutline.back().GetNodes().back().Position(), m_mFull.Map(at(start)), kClosing))
+    LineTo(at(start));
+  // A curve misses a quarter of a circle by 0.03 % of the radius, and half as long a piece by 64
+  // times less: large arcs get more curves.
+  constexpr double kQuarterError = 0.000273, kTolerance = 0.015;
+  const Point origin = m_mFull.Map({});
+  const double radius = std::max(Length(m_mFull.Map(a) - origin), Length(m_mFull.Map(b) - origin));
+  const double perQuarter = std::pow(radius * kQuarterError / kTolerance, 1.0 / 6);
+  const double quarters = std::abs(sweep) / (kPi / 2 + 0.001);
+  const int count = int(std::ceil(quarters * (perQuarter > 1 ? std::min(perQuarter, 16.0) : 1)));
+  for (int i = 0; i < count; ++i) {
+    const double from = start + sweep * i / count, to = start + sweep * (i + 1) / count;
+    const double handle = 4.0 / 3 * std::tan((to - from) / 4);
+    CurveTo(at(from) + tangent(from) * handle, at(to) - tangent(to) * handle, at(to));
+  }
+}
+
+void ObjectBuilder::ClosePath() {
+  if (!m_vOutline.empty()) m_vOutline.back().Close();
+}
+
+void ObjectBuilder::AddRect(const JOV_Rect<double>& rect) {
+  MoveTo({rect.left, rect.top});
+  LineTo({rect.right, rect.top});
+  LineTo({rect.right, rect.bottom});
+  LineTo({rect.left, rect.bottom});
+  ClosePath();
+}
+
+void ObjectBuilder::AddEllipse(Point center, double radiusX, double radiusY) {
+  MoveTo({center.x - radiusX, center.y});
+  // Half by half, so that there are nodes at both ends of an axis.
+  Arc(center, {-radiusX, 0}, {0, -radiusY}, 0, kPi);
+  Arc(center, {radiusX, 0}, {0, radiusY}, 0, kPi);
+  ClosePath();
+}
+
+std::optional<Point> ObjectBuilder::GetCurrentPoint() const {
+  if (m_vOutline.empty() || m_vOutline.back().IsEmpty()) return std::nullopt;
+  return m_mFull.Inverse().Map(m_vOutline.back().GetNodes().back().Position());
+}
+
+JOV_VektObject* ObjectBuilder::Paint(const ImportPaint& paint) {
+  Outline outline = TakeOutline();
+  std::erase_if(outline, [](const JOV_VektPath& path) { return path.GetNodeCount() < 2; });
+  if (outline.empty()) return nullptr;
+  for (JOV_VektPath& path : outline) {
+    const auto& nodes = path.GetNodes();
+    if (nodes.size() > 3 && IsNear(nodes.front().Position(), nodes.back().Position(), kClosing))
+      path.Close();
+  }
+  const bool isFilled = paint.look.fillType != FillType::kNone;
+  if (paint.look.strokeType == StrokeType::kNone)
+    return AddShape(std::move(outline), paint, isFilled, false);
+  if (isFilled) {
+    const bool isLines = std::ranges::all_of(outline, EnclosesNothing);
+    if (isLines || CanJoin(outline, paint)) return AddShape(std::move(outline), paint, true, true);
+    AddShape(outline, paint, true, false);
+  }
+  return AddStroke(std::move(outline), paint);
+}
+
+JOV_VektObject* ObjectBuilder::AddStroke(Outline outline, const ImportPaint& paint) {
+  JOV_VektObject* filled = std::exchange(m_pFilled, nullptr);
+  CutDrawType type = CutDrawType::kCut;
+  if (filled) filled->GetCutDrawType(type);
+  if (filled && type == paint.look.cutDrawType && IsMadeOf(*filled, outline)) {
+    if (CanJoin(outline, paint)) {
+      ApplyStroke(*filled, paint);
+      return filled;
+    }
+    filled->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  }
+  return AddShape(std::move(outline), paint, false, true);
+}
+
+JOV_VektObject* ObjectBuilder::AddShape(Outline outline, const ImportPaint& paint, bool bFill,
+                                        bool bStroke) {
+  if (!Count(1, 0)) return nullptr;
+  const JOV_VektAppearance& look = paint.look;
+  auto shape = std::make_unique<JOV_VektObjectShape>();
+  for (JOV_VektPath& path : outline) {
+    if (bFill && !EnclosesNothing(path)) path.Close();
+    shape->GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(std::move(path)));
+  }
+  shape->SetName(paint.name);
+  shape->SetCutDrawType(look.cutDrawType);
+  shape->SetBlendMode(look.blendMode);
+  shape->SetFillRule(look.fillRule);
+  shape->SetFillColor(look.fillColor);
+  shape->SetFillAlpha(look.fillAlpha);
+  shape->SetFillType(bFill ? look.fillType : FillType::kNone);
+  if (bFill && look.fillType == FillType::kGradient && look.gradient) {
+    const JOV_VektGradient gradient = MapGradient(*look.gradient, m_mFull);
+    shape->SetGradient(&gradient);
+  }
+  if (bStroke)
+    ApplyStroke(*shape, paint);
+  else
+    shape->SetStrokeType(StrokeType::kNone);
+  JOV_VektObject* added = Add(std::move(shape));
+  if (bFill && !bStroke) m_pFilled = added;
+  return added;
+}
+
+void ObjectBuilder::ApplyStroke(JOV_VektObject& shape, const ImportPaint& paint) const {
+  const double scale = GetScale(m_mFull);
+  paint.look.ApplyStrokeTo(shape);
+  if (!shape.SetStrokeWidth(paint.look.strokeWidth * scale)) shape.SetStrokeWidth(1);
+  if (paint.dashes.empty()) return;
+  // An odd row is given twice, so that its dashes are the gaps the second time.
+  constexpr double kShortest = 0.01;
+  std::array<double, 10> lengths = {};
+  const size_t given = paint.dashes.size();
+  for (size_t i = 0; i < std::min(given * (1 + given % 2), lengths.size()); ++i) {
+    const double length = paint.dashes[i % given] * scale;
+    lengths[i] = length > kShortest ? std::min(length, kFarthest) : kShortest;
+  }
+  JOV_VektStrokeDash dash;
+  dash.Set(lengths);
+  shape.SetDashSettings(&dash);
+}
+
+JOV_VektObject* ObjectBuilder::PaintClip(const ImportPaint& paint) {
+  const auto level = std::find_if(m_vLevels.rbegin(), m_vLevels.rend(), [](const Level& level) {
+    return level.clip && level.clipType == JOV_VektObject::kClipPath;
+  });
+  if (level == m_vLevels.rend() || !Count(0, level->clip->GetNodeCount())) return nullptr;
+  Outline outline;
+  level->clip->VisitLeaves([&outline](const JOV_VektObject& leaf) {
+    for (const auto& path : leaf.GetOwnPaths().GetPaths()) outline.push_back(*path);
+  });
+  if (outline.empty()) return nullptr;
+  ImportPaint fill = paint;
+  level->clip->GetFillRule(fill.look.fillRule);
+  if (level == m_vLevels.rbegin()) ++level->clipFills;
+  return AddShape(std::move(outline), fill, true, false);
+}
+
+JOV_VektObject* ObjectBuilder::AddObject(std::unique_ptr<JOV_VektObject> object) {
+  return object && Count(1, object->GetNodeCount()) ? Add(std::move(object)) : nullptr;
+}
+
+JOV_VektObject* ObjectBuilder::Add(std::unique_ptr<JOV_VektObject> object) {
+  m_pFilled = nullptr;
+  return m_vLevels.back().group->AddChild(std::move(object));
+}
+
+void ObjectBuilder::BeginGroup(const JOV_String& name) {
+  if (m_vLevels.size() > kDeepest && !IsStopped()) m_eStop = ImportFailure::kTooLarge;
+  Step();
+  m_pFilled = nullptr;
+  m_vLevels.push_back({std::make_unique<JOV_VektObjectGroup>()});
+  m_vLevels.back().group->SetName(name);
+}
+
+void ObjectBuilder::BeginClipped(JOV_VektObject::ClipType type, const JOV_String& name,
+                                 const char* clipName) {
+  BeginGroup(name);
+  m_vLevels.back().clipType = type;
+  BeginGroup(clipName);
+  m_vLevels.back().isClip = true;
+}
+
+void ObjectBuilder::BeginClip(const JOV_String& name) {
+  BeginClipped(JOV_VektObject::kClipPath, name, "<ClipPath>");
+}
+
+void ObjectBuilder::BeginMask(const JOV_String& name) {
+  BeginClipped(JOV_VektObject::kClipMask, name, "<Mask>");
+}
+
+void ObjectBuilder::BeginContent() {
+  if (!m_vLevels.back().isClip) return;
+  std::unique_ptr<JOV_VektObject> clip = std::move(m_vLevels.back().group);
+  m_vLevels.pop_back();
+  clip->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  m_vLevels.back().clip = std::move(clip);
+  m_pFilled = nullptr;
+}
+
+void ObjectBuilder::Clip(ObjectFillRule rule) {
+  BeginClip();
+  Paint(ImportPaint::Fill(JOV_Color::kBlack, rule));
+  BeginContent();
+}
+
+JOV_VektObject* ObjectBuilder::EndGroup() {
+  if (m_vLevels.size() < 2) return nullptr;
+  BeginContent();
+  Level level = std::move(m_vLevels.back());
+  m_vLevels.pop_back();
+  m_pFilled = nullptr;
+  const size_t count = level.group->GetChildren().size();
+  if (count == 0 || (level.clip && level.clip->GetChildren().empty())) return nullptr;
+  if (level.clipType == JOV_VektObject::kClipPath &&
+      (level.clipFills == count || HidesNothing(*level.clip, *level.group))) {
+    m_vLevels.back().group->TakeChildrenOf(*level.group);
+    return nullptr;
+  }
+  if (level.clip) level.group->AddChild(std::move(level.clip));
+  level.group->SetClipType(level.clipType);
+  return Count(1, 0) ? Add(std::move(level.group)) : nullptr;
+}
+
+bool ObjectBuilder::Step(uint64_t steps) {
+  constexpr uint64_t kBetweenLooks = 1024;
+  if (IsStopped()) return false;
+  m_nSteps += steps;
+  if (m_nSteps < m_nNextLook) return true;
+  m_nNextLook = m_nSteps + kBetweenLooks;
+  if (m_nSteps > limits::kImportSteps) m_eStop = ImportFailure::kTooLarge;
+  if (m_cancel.IsCancelled()) m_eStop = ImportFailure::kCancelled;
+  return !IsStopped();
+}
+
+bool ObjectBuilder::Count(uint64_t objects, uint64_t nodes) {
+  if (!Step()) return false;
+  m_nObjects += objects;
+  m_nNodes += nodes;
+  if (m_nObjects > limits::kImportObjects || m_nNodes > limits::kImportNodes ||
+      m_nPixels > limits::kPixels)
+    m_eStop = ImportFailure::kTooLarge;
+  return !IsStopped();
+}
+
+void ObjectBuilder::PlaceMarks() {
+  JOV_Rect<double> box;
+  for (const JOV_VektPath& path : TakeOutline()) box = Unite(box, path.GetCurveBounds());
+  if (!box.IsEmpty()) m_rcMarks = box;
+}
+
+ImportResult ObjectBuilder::Finish(bool bToOrigin) {
+  while (m_vLevels.size() > 1) EndGroup();
+  if (m_cancel.IsCancelled()) m_eStop = ImportFailure::kCancelled;
+  ImportResult result{.failure = m_eStop, .gaps = m_nGaps};
+  if (!IsStopped() && GetTop().GetChildren().empty())
+    result.failure = m_nGaps & kGapDamaged ? ImportFailure::kDamaged : ImportFailure::kEmpty;
+  if (result.failure != ImportFailure::kNone) return result;
+
+  result.object = std::exchange(m_vLevels[0].group, std::make_unique<JOV_VektObjectGroupFolder>());
+  const JOV_Rect<double> box = result.object->GetBounds();
+  if (m_rcMarks) {
+    constexpr double kInch = kDocumentUnitsPerInch;
+    result.markMargins = {(box.left - m_rcMarks->left) / kInch, (box.top - m_rcMarks->top) / kInch,
+                          (m_rcMarks->right - box.right) / kInch,
+                          (m_rcMarks->bottom - box.bottom) / kInch};
+  }
+  if (bToOrigin) result.object->TransformPaths(Matrix3x3::Translation(-box.left, -box.top));
+  return result;
+}

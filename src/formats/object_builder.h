@@ -1,0 +1,143 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "document/operations/operation.h"
+#include "formats/import_result.h"
+
+class JOV_Image;
+
+/// How an outline is painted. The stroke's width, the dashes and the gradient are in the
+/// coordinates of the builder's matrix, as the outline was.
+struct ImportPaint {
+  JOV_VektAppearance look;  // at first black, filled and stroked
+  std::vector<double> dashes;
+  JOV_String name;
+
+  static ImportPaint Fill(const JOV_Color& color, ObjectFillRule rule = ObjectFillRule::kEvenOdd);
+  /// A width of 0 is a thin line, whatever the matrix and the units.
+  static ImportPaint Stroke(const JOV_Color& color = JOV_Color::kBlack, double width = 0);
+};
+
+/// Makes the objects of an import. A reader draws into it as onto a page:
+///
+///     builder.SetUnits(kDocumentUnitsPerInch / 25.4, ObjectBuilder::kYUp);
+///     builder.MoveTo({0, 0});
+///     builder.LineTo({10, 0});
+///     builder.Paint(ImportPaint::Stroke());
+///
+/// - What is painted later lies on top. Empty shapes and groups go.
+/// - What is filled is closed, so that what is seen is what is cut.
+/// - Nothing is cut twice: a stroke of the outline just filled joins that object. Where one object
+///   can't show both (dashes, a stroke that stays open), the fill is only printed.
+/// - A clip is its group's last child and never cut; one that hides nothing is dropped.
+/// - At the limits (foundation/limits.h), or when the import is cancelled, it stops and takes no
+///   more. Readers look at IsStopped in their loops.
+class ObjectBuilder {
+ public:
+  using Point = JOV_Point<double>;
+  /// Paths as they were drawn, in document units.
+  using Outline = std::vector<JOV_VektPath>;
+  enum YAxis { kYDown, kYUp };
+
+  explicit ObjectBuilder(Cancel cancel = {});
+
+  // Coordinates go through the matrix and then the units, as both are when a point is given.
+
+  void SetUnits(double documentUnitsPerUnit, YAxis yAxis = kYDown);
+  void SetMatrix(const Matrix3x3& matrix);
+  const Matrix3x3& GetMatrix() const { return m_mMatrix; }
+  /// Both together: from the reader's coordinates to document units.
+  const Matrix3x3& GetFullMatrix() const { return m_mFull; }
+
+  // The outline. A line or curve without a current point begins at its own first point; after
+  // ClosePath it begins where that path did.
+
+  void MoveTo(Point to);
+  void LineTo(Point to);
+  void CurveTo(Point control1, Point control2, Point to);
+  void QuadTo(Point control, Point to);
+  /// The points center + a cos t + b sin t for t from `start` on, in radians; a line leads there
+  /// from the current point. For a circle a is (r, 0) and b is (0, r).
+  void Arc(Point center, Point a, Point b, double start, double sweep);
+  void ClosePath();
+  void AddRect(const JOV_Rect<double>& rect);
+  /// From the left, over the side of the smaller y.
+  void AddEllipse(Point center, double radiusX, double radiusY);
+  std::optional<Point> GetCurrentPoint() const;
+  const Outline& GetOutline() const { return m_vOutline; }
+  Outline TakeOutline() { return std::exchange(m_vOutline, {}); }
+  void SetOutline(Outline outline) { m_vOutline = std::move(outline); }
+
+  // Objects. The answers are null where nothing was made, and hold until the group ends.
+
+  /// Makes a shape of the outline, which is empty afterwards.
+  JOV_VektObject* Paint(const ImportPaint& paint);
+  /// Fills the innermost clip with the paint's fill. Null without one.
+  JOV_VektObject* PaintClip(const ImportPaint& paint);
+  /// For what only one format has, such as texts. It comes in document units.
+  JOV_VektObject* AddObject(std::unique_ptr<JOV_VektObject> object);
+
+  // Groups. Each Begin, and Clip, has its EndGroup; Finish ends those that are left open.
+
+  void BeginGroup(const JOV_String& name = {});
+  /// These begin a group whose clip or mask is what is painted up to BeginContent.
+  void BeginClip(const JOV_String& name = "<clipped>");
+  void BeginMask(const JOV_String& name = "<masked>");
+  void BeginContent();
+  /// The same in short, with the outline as the clip.
+  void Clip(ObjectFillRule rule);
+  /// Answers the group, if it stays.
+  JOV_VektObject* EndGroup();
+  size_t GetGroupDepth() const { return m_vLevels.size() - 1; }
+
+  // The result.
+
+  /// Counts work that makes nothing, such as following references. False when stopped.
+  bool Step(uint64_t steps = 1);
+  bool IsStopped() const { return m_eStop != ImportFailure::kNone; }
+  void NoteGap(ImportGaps gap) { m_nGaps |= gap; }
+  /// The outline is where registration marks are wanted; it makes no object.
+  void PlaceMarks();
+  /// The layer of all objects outside open groups, for work on the whole.
+  JOV_VektObject& GetTop() { return *m_vLevels.front().group; }
+  /// With `bToOrigin` the box of the objects begins at (0, 0).
+  ImportResult Finish(bool bToOrigin);
+
+ private:
+  struct Level {
+    std::unique_ptr<JOV_VektObject> group;
+    JOV_VektObject::ClipType clipType = JOV_VektObject::kNoClip;
+    std::unique_ptr<JOV_VektObject> clip;  // from BeginContent on
+    bool isClip = false;                   // of the level before
+    size_t clipFills = 0;                  // children made by PaintClip
+  };
+
+  void BeginClipped(JOV_VektObject::ClipType type, const JOV_String& name, const char* clipName);
+  /// The path that goes on; it begins at the point when there is none.
+  JOV_VektPath& GetOpenPath(Point first);
+  bool Count(uint64_t objects, uint64_t nodes);
+  JOV_VektObject* AddShape(Outline outline, const ImportPaint& paint, bool bFill, bool bStroke);
+  void ApplyStroke(JOV_VektObject& shape, const ImportPaint& paint) const;
+  JOV_VektObject* AddStroke(Outline outline, const ImportPaint& paint);
+  JOV_VektObject* Add(std::unique_ptr<JOV_VektObject> object);
+
+  Cancel m_cancel;
+  Matrix3x3 m_mMatrix;
+  Matrix3x3 m_mUnits;
+  Matrix3x3 m_mFull;
+  Outline m_vOutline;
+  std::vector<Level> m_vLevels;
+  JOV_VektObject* m_pFilled = nullptr;  // the last object, if it has a fill and no stroke
+  std::optional<JOV_Rect<double>> m_rcMarks;
+  uint64_t m_nObjects = 0;
+  uint64_t m_nNodes = 0;
+  uint64_t m_nPixels = 0;
+  uint64_t m_nSteps = 0;
+  uint64_t m_nNextLook = 0;  // the step at which to ask for a cancel again
+  unsigned m_nGaps = 0;
+  ImportFailure m_eStop = ImportFailure::kNone;
+};

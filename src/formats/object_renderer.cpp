@@ -1,0 +1,164 @@
+#include "formats/object_renderer.h"
+
+#include "document/drawing/draw_flags.h"
+#include "foundation/limits.h"
+#include "geometry/units.h"
+#include "graphics/gfx_context2d.h"
+
+namespace {
+
+constexpr double kInch = kDocumentUnitsPerInch;
+constexpr int kChannels = 4;
+
+/// Each pixel of a row or column becomes the mean of those within the radius.
+void BlurLine(uint8_t* pixels, size_t step, long count, long radius, std::vector<uint8_t>& copy) {
+  copy.resize(size_t(count) * kChannels);
+  for (long i = 0; i < count; ++i) std::copy_n(pixels + i * step, kChannels, &copy[i * kChannels]);
+  std::array<uint32_t, kChannels> sums = {};
+  long first = 0, end = 0;
+  for (long i = 0; i < count; ++i) {
+    for (; end < std::min(i + radius + 1, count); ++end)
+      for (int c = 0; c < kChannels; ++c) sums[c] += copy[end * kChannels + c];
+    for (; first < i - radius; ++first)
+      for (int c = 0; c < kChannels; ++c) sums[c] -= copy[first * kChannels + c];
+    for (int c = 0; c < kChannels; ++c)
+      pixels[i * step + c] = uint8_t(sums[c] / uint32_t(end - first));
+  }
+}
+
+/// The box of an object with its strokes.
+JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object) {
+  JOV_Rect<double> box;
+  if (object.IsHiddenWithChildren()) return box;
+  if (!object.IsContainer()) {
+    double width = 0;
+    if (object.HasStroke()) object.GetStrokeWidth(width);
+    box = object.GetBounds();
+    return {box.left - width / 2, box.top - width / 2, box.right + width / 2,
+            box.bottom + width / 2};
+  }
+  JOV_Rect<double> last;
+  for (const auto& child : object.GetChildren())
+    box = Unite(box, std::exchange(last, GetDrawnBox(*child)));
+  return object.GetClipType() == JOV_VektObject::kNoClip ? Unite(box, last) : Intersect(box, last);
+}
+
+}  // namespace
+
+JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
+                                               const JOV_VektExportOptions& options)
+    : m_options(options) {
+  const JOV_VektRenderSettings& settings = options.picture;
+  for (const auto& child : parent.GetChildren()) Collect(*child, options.bSelectionOnly);
+
+  JOV_Rect<double> box{0, 0, options.fPageWidth, options.fPageHeight};
+  if (settings.crop) {
+    box = {};
+    for (const JOV_VektObject* object : m_vObjects) box = Unite(box, GetDrawnBox(*object));
+    if (options.pMarks) box = Unite(box, GetDrawnBox(*options.pMarks));
+    box = {box.left / kInch, box.top / kInch, box.right / kInch, box.bottom / kInch};
+  } else if (settings.area) {
+    const JOV_Rect<double>& area = *settings.area;
+    box = {area.left, area.top, area.left + std::min(area.Width(), box.Width()),
+           area.top + std::min(area.Height(), box.Height())};
+  }
+  if (options.bTurned) box = {-box.bottom, box.left, -box.top, box.right};
+  if (settings.crop && settings.shadow) {
+    const double blur = 3 * settings.shadowBlur / settings.resolution;
+    const JOV_Rect<double> cast = box.Moved(settings.shadowOffset.x, settings.shadowOffset.y);
+    box = Unite(box, {cast.left - blur, cast.top - blur, cast.right + blur, cast.bottom + blur});
+  }
+  const JOV_Point<double> border = settings.crop ? settings.border : JOV_Point<double>();
+  const auto toPixels = [&](double inches) {
+    return std::max(std::floor(inches * settings.resolution + 1e-6), 1.0);
+  };
+  m_corner = JOV_Point<double>(box.left, box.top) - border;
+  m_size = {toPixels(box.Width() + 2 * border.x), toPixels(box.Height() + 2 * border.y)};
+}
+
+// What is written as a whole: all of a layer, or what is selected in it.
+void JOV_VektObjectRenderer::Collect(const JOV_VektObject& object, bool bSelectionOnly) {
+  if (!IsExported(object, bSelectionOnly)) return;
+  if (!bSelectionOnly || object.IsSelected() || object.GetClipType() != JOV_VektObject::kNoClip)
+    return m_vObjects.push_back(&object);
+  for (const auto& child : object.GetChildren()) Collect(*child, true);
+}
+
+bool JOV_VektObjectRenderer::IsTooLarge() const {
+  constexpr double kLongestSide = 32767;
+  return !(m_size.x <= kLongestSide && m_size.y <= kLongestSide &&
+           m_size.x * m_size.y <= double(limits::kPixels));
+}
+
+bool JOV_VektObjectRenderer::Render(JOV_GfxContext2d& context) const {
+  const JOV_VektRenderSettings& settings = m_options.picture;
+  if (IsTooLarge() || !context.Create(long(m_size.x), long(m_size.y))) return false;
+  context.SetResolution(std::lround(settings.resolution));
+  context.Clear();
+  if (!settings.transparent) context.EraseColor(settings.backgroundColor);
+  JOV_GfxContext2d layer;
+  if (settings.shadow && settings.shadowPerLayer) {
+    for (const JOV_VektObject* object : m_vObjects) {
+      if (!DrawShadow(context, layer, {object})) return false;
+      Draw(context, {object});
+    }
+  } else {
+    if (settings.shadow && !DrawShadow(context, layer, m_vObjects)) return false;
+    Draw(context, m_vObjects);
+  }
+  if (m_options.pMarks) Draw(context, {m_options.pMarks});
+  context.Flush();
+  return true;
+}
+
+void JOV_VektObjectRenderer::Draw(JOV_GfxContext2d& context, const Objects& objects,
+                                  JOV_Point<double> shift, const JOV_Color* color) const {
+  const double scale = m_options.picture.resolution / kInch;
+  const unsigned flags = kDrawStroke | kDrawFill | kDrawWithoutScores |
+                         (color ? kDrawFillColor | kDrawStrokeColor : 0);
+  context.Save();
+  context.Zoom(scale, scale);
+  context.SetZoomFactor(scale);
+  context.Translate((shift.x - m_corner.x) * kInch, (shift.y - m_corner.y) * kInch);
+  if (m_options.bTurned) context.Rotate(90);
+  for (const JOV_VektObject* object : objects) object->Draw(context, flags, color, color);
+  context.Restore();
+}
+
+bool JOV_VektObjectRenderer::DrawShadow(JOV_GfxContext2d& context, JOV_GfxContext2d& layer,
+                                        const Objects& objects) const {
+  const JOV_VektRenderSettings& settings = m_options.picture;
+  if (!layer.Create(context.GetWidth(), context.GetHeight())) return false;
+  layer.Clear();
+  Draw(layer, objects, settings.shadowOffset, &settings.shadowColor);
+  BlurShadow(layer, settings.shadowBlur);
+  layer.BlitTo(context, 0, 0, settings.shadowOpacity);
+  return true;
+}
+
+std::array<int, 3> JOV_VektObjectRenderer::BoxesForGauss(double sigma) {
+  constexpr int n = 3;
+  const double variance = 12 * std::pow(std::min(sigma, 10'000.0), 2);
+  const int narrow = (int(std::sqrt(variance / n + 1)) - 1) | 1;
+  const double w = narrow;
+  const int narrowOnes = int((variance - n * w * w - 4 * n * w - 3 * n) / (-4 * w - 4) + 0.5);
+  std::array<int, n> widths;
+  for (int i = 0; i < n; ++i) widths[i] = i < narrowOnes ? narrow : narrow + 2;
+  return widths;
+}
+
+void JOV_VektObjectRenderer::BlurShadow(JOV_GfxContext2d& context, double sigma) {
+  context.Flush();
+  const long width = context.GetPixelWidth(), height = context.GetPixelHeight();
+  const size_t stride = context.GetStride();
+  uint8_t* pixels = context.GetData();
+  std::vector<uint8_t> copy;
+  for (const int box : BoxesForGauss(sigma)) {
+    if (box == 1) continue;
+    for (long y = 0; y < height; ++y)
+      BlurLine(pixels + y * stride, kChannels, width, box / 2, copy);
+    for (long x = 0; x < width; ++x)
+      BlurLine(pixels + x * kChannels, stride, height, box / 2, copy);
+  }
+  context.MarkDirty();
+}

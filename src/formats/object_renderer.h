@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "formats/exporter.h"
+
+class JOV_GfxContext2d;
+
+/// Draws the children of a container as a picture. Of the options it takes page, selection, marks
+/// and the picture's settings.
+class JOV_VektObjectRenderer {
+ public:
+  /// Both have to stay while the renderer does.
+  JOV_VektObjectRenderer(const JOV_VektObject& parent, const JOV_VektExportOptions& options);
+
+  /// In pixels, at least 1 x 1.
+  JOV_Point<double> GetSize() const { return m_size; }
+  /// No picture can have so many pixels.
+  bool IsTooLarge() const;
+  /// Makes the context's surface and draws. False when it is too large.
+  bool Render(JOV_GfxContext2d& context) const;
+
+  /// The widths of three box blurs that together come close to a Gaussian one.
+  static std::array<int, 3> BoxesForGauss(double sigma);
+  static void BlurShadow(JOV_GfxContext2d& context, double sigma);
+
+ private:
+  using Objects = std::vector<const JOV_VektObject*>;
+
+  void Collect(const JOV_VektObject& object, bool bSelectionOnly);
+  void Draw(JOV_GfxContext2d& context, const Objects& objects, JOV_Point<double> shift = {},
+            const JOV_Color* color = nullptr) const;
+  bool DrawShadow(JOV_GfxContext2d& context, JOV_GfxContext2d& layer, const Objects& objects) const;
+
+  const JOV_VektExportOptions& m_options;
+  Objects m_vObjects;
+  JOV_Point<double> m_corner;  // of the picture on the page as it is shown, in inches
+  JOV_Point<double> m_size;
+};
