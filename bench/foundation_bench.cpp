@@ -78,13 +78,42 @@ const std::string& ProjectText() {
   return s_text;
 }
 
-void ReadProject(benchmark::State& state) {
+// Another kind of project: confetti, where tags and short attributes are nearly all there is.
+std::string SmallObjectsText() {
+  JOV_XmlWriterMemory writer;
+  writer.Open();
+  writer << "<kelvo>\n";
+  for (int i = 0; i < 100'000; ++i) {
+    writer << "<object";
+    writer.Attribute("id", i).Attribute("name", "Dot").Attribute("visible", true);
+    writer.Attribute("x", 0.1 * i).Attribute("y", i / 4.0).Attribute("w", 12.5) << ">\n<pth";
+    writer.Attribute("i", 1).Attribute("pts", "Mp:0,0 Lp:5,0 Lp:5,5 Z;") << "/>\n</object>\n";
+  }
+  writer << "</kelvo>";
+  writer.Close();
+  return writer.GetText();
+}
+
+void ReadProject(benchmark::State& state, bool smallObjects) {
   const JOV_Path file(Folder() + "/read.xml");
-  file.WriteFile(ProjectText(), true);
+  const std::string text = smallObjects ? SmallObjectsText() : ProjectText();
+  file.WriteFile(text, true);
+  unsigned long ours = 0, plain = 0;
   Compare(
-      state, [&] { benchmark::DoNotOptimize(JOV_XmlReader().Open(file)); },
-      [&] { xmlFreeDoc(xmlReadFile(file.GetPathText().c_str(), nullptr, XML_PARSE_HUGE)); });
-  state.counters["MB"] = ProjectText().size() / 1e6;
+      state,
+      [&] {
+        JOV_XmlReader reader;
+        reader.Open(file);
+        ours = 0;
+        for (const JOV_XmlNode child : reader.GetRootNode().GetChildren()) ours += bool(child);
+      },
+      [&] {
+        xmlDoc* document = xmlReadFile(file.GetPathText().c_str(), nullptr, XML_PARSE_HUGE);
+        plain = xmlChildElementCount(xmlDocGetRootElement(document));
+        xmlFreeDoc(document);
+      });
+  if (ours == 0 || ours != plain) state.SkipWithError("The two read different objects");
+  state.counters["MB"] = text.size() / 1e6;
 }
 
 void SaveProject(benchmark::State& state) {
@@ -99,6 +128,7 @@ void SaveProject(benchmark::State& state) {
         if (!writer.Close()) std::abort();
       },
       [&] { platform::WriteWholeFile(plain, text); });
+  if (JOV_Path(ours).ReadFile() != text) state.SkipWithError("The two wrote different files");
 }
 
 void SaveProjectInMemory(benchmark::State& state) {
@@ -174,7 +204,14 @@ void Protect(benchmark::State& state) {
       });
 }
 
-BENCHMARK(ReadProject)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
+BENCHMARK_CAPTURE(ReadProject, LongOutlines, false)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(10);
+BENCHMARK_CAPTURE(ReadProject, SmallObjects, true)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(10);
 BENCHMARK(SaveProject)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
 BENCHMARK(SaveProjectInMemory)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
 BENCHMARK(VisitChildren)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);

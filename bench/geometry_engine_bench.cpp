@@ -4,6 +4,7 @@
 #include <benchmark/benchmark.h>
 #include <polyclipping/clipper.hpp>
 
+#include "geometry/engine/curve_path.h"
 #include "geometry/engine/shape.h"
 
 // Combining and offsetting outlines, each beside the Clipper library on the same points. The first
@@ -32,51 +33,75 @@ struct Outline {
   }
 };
 
+Shape Unite(const Outline& a, const Outline& b) {
+  Shape result;
+  result.Combine(a.shape, b.shape, BooleanOperation::Union);
+  return result;
+}
+
+ClipperLib::Paths UniteWithClipper(const Outline& a, const Outline& b) {
+  ClipperLib::Clipper clipper;
+  clipper.AddPath(a.path, ClipperLib::ptSubject, true);
+  clipper.AddPath(b.path, ClipperLib::ptClip, true);
+  ClipperLib::Paths result;
+  clipper.Execute(ClipperLib::ctUnion, result, ClipperLib::pftNonZero, ClipperLib::pftNonZero);
+  return result;
+}
+
+constexpr double kDistance = 10;
+
+Shape Widen(const Outline& outline) {
+  Shape moved, result;
+  moved.Offset(outline.shape, JoinKind::Round, kDistance, 160);
+  result.BuildFromPolygon(moved, FillRule::Positive);
+  return result;
+}
+
+ClipperLib::Paths WidenWithClipper(const Outline& outline) {
+  ClipperLib::ClipperOffset clipper(2, 1);
+  clipper.AddPath(outline.path, ClipperLib::jtRound, ClipperLib::etClosedPolygon);
+  ClipperLib::Paths result;
+  clipper.Execute(result, kDistance / kGridStep);
+  return result;
+}
+
+// Times say nothing unless both did the same work.
+void ExpectSameArea(benchmark::State& state, const Shape& ours, const ClipperLib::Paths& theirs) {
+  CurvePath edges;
+  ours.ToPath(edges);
+  double area = 0, theirArea = 0;
+  const CurvePathCommand* last = nullptr;
+  for (const CurvePathCommand& edge : edges.GetCommands()) {
+    if (edge.kind != CurvePathCommand::Kind::MoveTo)
+      area += (last->x * edge.y - edge.x * last->y) / 2;
+    last = &edge;
+  }
+  for (const auto& path : theirs) theirArea += ClipperLib::Area(path) * kGridStep * kGridStep;
+  if (!(std::abs(std::abs(area / theirArea) - 1) < 1e-3)) state.SkipWithError("The areas differ");
+}
+
 void Combine(benchmark::State& state) {
   const Outline a(state.range(0) / 2, state.range(1), 0);
   const Outline b(state.range(0) / 2, state.range(1) + 3, 0.5);
-  for (auto _ : state) {
-    Shape result;
-    result.Combine(a.shape, b.shape, BooleanOperation::Union);
-    benchmark::DoNotOptimize(result);
-  }
+  for (auto _ : state) benchmark::DoNotOptimize(Unite(a, b));
+  ExpectSameArea(state, Unite(a, b), UniteWithClipper(a, b));
 }
 
 void CombineWithClipper(benchmark::State& state) {
   const Outline a(state.range(0) / 2, state.range(1), 0);
   const Outline b(state.range(0) / 2, state.range(1) + 3, 0.5);
-  for (auto _ : state) {
-    ClipperLib::Clipper clipper;
-    clipper.AddPath(a.path, ClipperLib::ptSubject, true);
-    clipper.AddPath(b.path, ClipperLib::ptClip, true);
-    ClipperLib::Paths result;
-    clipper.Execute(ClipperLib::ctUnion, result, ClipperLib::pftNonZero, ClipperLib::pftNonZero);
-    benchmark::DoNotOptimize(result);
-  }
+  for (auto _ : state) benchmark::DoNotOptimize(UniteWithClipper(a, b));
 }
-
-constexpr double kDistance = 10;
 
 void Offset(benchmark::State& state) {
   const Outline outline(state.range(0), state.range(1), 0);
-  for (auto _ : state) {
-    Shape moved;
-    Shape result;
-    moved.Offset(outline.shape, JoinKind::Round, kDistance, 160);
-    result.BuildFromPolygon(moved, FillRule::Positive);
-    benchmark::DoNotOptimize(result);
-  }
+  for (auto _ : state) benchmark::DoNotOptimize(Widen(outline));
+  ExpectSameArea(state, Widen(outline), WidenWithClipper(outline));
 }
 
 void OffsetWithClipper(benchmark::State& state) {
   const Outline outline(state.range(0), state.range(1), 0);
-  for (auto _ : state) {
-    ClipperLib::ClipperOffset clipper(2, 1);
-    clipper.AddPath(outline.path, ClipperLib::jtRound, ClipperLib::etClosedPolygon);
-    ClipperLib::Paths result;
-    clipper.Execute(result, kDistance / kGridStep);
-    benchmark::DoNotOptimize(result);
-  }
+  for (auto _ : state) benchmark::DoNotOptimize(WidenWithClipper(outline));
 }
 
 void Sizes(benchmark::internal::Benchmark* benchmark) {

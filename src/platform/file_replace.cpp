@@ -2,10 +2,14 @@
 
 #include <atomic>
 #include <cerrno>
+#include <csignal>
 #include <filesystem>
+#include <mutex>
+#include <set>
 #include <utility>
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -29,11 +33,33 @@ fs::path FolderOf(const fs::path& file) {
   return file.has_parent_path() ? file.parent_path() : fs::path(".");
 }
 
+constexpr std::string_view kTemporaryPrefix = ".marlune-", kTemporarySuffix = ".tmp";
+
+// Removes what killed runs left in a folder. A writer holds a lock on its file, which ends with it,
+// and which other computers see too when the folder is shared.
+void ClearLeftovers(const fs::path& folder) {
+  static std::mutex s_mutex;
+  static std::set<fs::path> s_cleared;  // once is enough, also for a thousand files
+  if (const std::lock_guard lock(s_mutex); !s_cleared.insert(folder).second) return;
+  std::error_code error;
+  for (fs::directory_iterator file(folder, error), end; file != end; file.increment(error)) {
+    const std::string name = file->path().filename();
+    if (!name.starts_with(kTemporaryPrefix) || !name.ends_with(kTemporarySuffix)) continue;
+    // Just after opening and just before renaming a living writer has no lock.
+    const pid_t writer = std::atoi(name.c_str() + kTemporaryPrefix.size());
+    if (writer <= 0 || kill(writer, 0) == 0 || errno != ESRCH) continue;
+    const int handle = open(file->path().c_str(), O_WRONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (handle < 0) continue;
+    if (flock(handle, LOCK_EX | LOCK_NB) == 0) unlink(file->path().c_str());
+    close(handle);
+  }
+}
+
 int CreateBeside(const fs::path& target, mode_t mode, std::string& name) {
   static std::atomic<unsigned> s_count = 0;
   for (int attempt = 0; attempt < 1000; ++attempt) {
-    name = FolderOf(target) /
-           (".marlune-" + std::to_string(getpid()) + "-" + std::to_string(++s_count) + ".tmp");
+    name = FolderOf(target) / (std::string(kTemporaryPrefix) + std::to_string(getpid()) + "-" +
+                               std::to_string(++s_count) + std::string(kTemporarySuffix));
     const int handle = open(name.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, mode);
     if (handle >= 0 || errno != EEXIST) return handle;
   }
@@ -47,8 +73,10 @@ FileReplace::FileReplace(std::string target) : m_sTarget(FollowLinks(std::move(t
   const bool exists = stat(m_sTarget.c_str(), &old) == 0;
   if (exists && (!S_ISREG(old.st_mode) || faccessat(AT_FDCWD, m_sTarget.c_str(), W_OK, AT_EACCESS)))
     return;
+  ClearLeftovers(FolderOf(m_sTarget));
   const int handle = CreateBeside(m_sTarget, exists ? 0600 : 0666, m_sTemporary);
   if (handle < 0) return;
+  flock(handle, LOCK_EX | LOCK_NB);
   if (exists) {
     // Only an administrator can give a file away; for others the writer is the new owner.
     if (fchown(handle, old.st_uid, old.st_gid) == 0 || fchown(handle, -1, old.st_gid) == 0)

@@ -35,6 +35,8 @@ void SetPalette(png_structp png, png_infop info) {
   png_set_PLTE(png, info, colors, 2);
 }
 
+void SetLinear(png_structp png, png_infop info) { png_set_gAMA(png, info, 1); }
+
 void SetTransparentPalette(png_structp png, png_infop info) {
   SetPalette(png, info);
   const png_byte alphas[] = {128};
@@ -52,6 +54,7 @@ TEST(ImagePng, ReadsEveryKindAsRedGreenBlue) {
       {"one bit", MakeFile(2, 1, PNG_COLOR_TYPE_GRAY, {0x40}), {0, 0, 0, 255, 255, 255}},
       {"grey and alpha", MakeFile(1, 8, PNG_COLOR_TYPE_GA, {9, 255}), {9, 9, 9, 255}},
       {"palette", MakeFile(1, 8, PNG_COLOR_TYPE_PALETTE, {1}, SetPalette), {1, 2, 3}},
+      {"linear light", MakeFile(1, 8, PNG_COLOR_TYPE_GRAY, {55}, SetLinear), {127, 127, 127}},
       {"transparent palette",
        MakeFile(2, 8, PNG_COLOR_TYPE_PALETTE, {0, 1}, SetTransparentPalette),
        {100, 50, 25, 128, 1, 2, 3, 255}}};

@@ -32,6 +32,16 @@ class FileReplaceTest : public testing::Test {
   const fs::path m_file = m_folder / "design.txt";
 };
 
+TEST_F(FileReplaceTest, ClearsWhatKilledRunsLeft) {
+  const fs::path dead = m_folder / ".marlune-2000000000-1.tmp";
+  const fs::path alive = m_folder / (".marlune-" + std::to_string(getppid()) + "-1.tmp");
+  const fs::path foreign = m_folder / ".marlune-notes.tmp";
+  for (const fs::path& file : {dead, alive, foreign}) std::ofstream(file) << "half";
+  ASSERT_TRUE(WriteWholeFile(m_file, "new"));
+  EXPECT_FALSE(fs::exists(dead));
+  EXPECT_TRUE(fs::exists(alive) && fs::exists(foreign));
+}
+
 TEST_F(FileReplaceTest, TheOldFileStaysUntilTheCommit) {
   ASSERT_TRUE(WriteWholeFile(m_file, "old"));
   {

@@ -1,6 +1,7 @@
 #include "document/paths/engine_path.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 #include <vector>
 
@@ -22,32 +23,51 @@ void AddSmoothRun(CurvePath& path, std::span<const Point> points, double toleran
     if (command.kind == CurvePathCommand::Kind::CubicTo)
       path.CubicTo(command.x, command.y, command.startDx, command.startDy, command.endDx,
                    command.endDy);
-    else if (command.kind != CurvePathCommand::Kind::MoveTo)
+    else if (command.kind == CurvePathCommand::Kind::LineTo)
       path.LineTo(command.x, command.y);
   }
 }
 
-/// Adds a contour whose last point is its first. Long edges stay as they are: they are no pieces of
-/// a curve, and fitting takes time for every bit of their length.
+/// Whether the outline turns sharply at a point of a contour whose last point is its first. The
+/// directions are taken a little way off, for the tiniest edges point wherever rounding made them.
+bool IsCorner(const std::vector<Point>& points, size_t at) {
+  constexpr double kReach = 0.05;
+  constexpr double kCosine = 0.82;  // of 35 degrees, more than the steps of a flattened curve
+  const size_t count = points.size() - 1;
+  const auto direction = [&](size_t step) {
+    size_t other = (at + step) % count;
+    while (other != at && GetPointDistance(points[at], points[other]) < kReach)
+      other = (other + step) % count;
+    return points[other] - points[at];
+  };
+  const Point ahead = direction(1), back = direction(count - 1);
+  return -Dot(ahead, back) < kCosine * std::sqrt(Dot(ahead, ahead) * Dot(back, back));
+}
+
+/// Adds a contour whose last point is its first. Corners stay, and long edges stay as they are:
+/// they are no pieces of a curve, and fitting takes time for every bit of their length.
 void AddSmoothContour(CurvePath& path, std::vector<Point>& points, double tolerance) {
   constexpr double kLongEdge = 32;
-  const auto isLong = [](Point a, Point b) { return GetPointDistance(a, b) > kLongEdge; };
-  const auto firstLong = std::ranges::adjacent_find(points, isLong);
-  if (firstLong != points.end()) {
-    points.pop_back();
-    std::ranges::rotate(points, firstLong);
-    points.push_back(points.front());
-  }
+  const size_t count = points.size() - 1;
+  const auto isLong = [&](size_t edge) {
+    return GetPointDistance(points[edge], points[edge + 1]) > kLongEdge;
+  };
+  const auto endsRun = [&](size_t at) {
+    return isLong(at) || isLong((at + count - 1) % count) || IsCorner(points, at);
+  };
+  size_t first = 0;
+  while (first < count && !endsRun(first)) ++first;
+  points.pop_back();
+  std::ranges::rotate(points, points.begin() + first);
+  points.push_back(points.front());
+
   path.MoveTo(points[0].x, points[0].y);
-  for (size_t start = 0; start + 1 < points.size();) {
-    size_t end = start + 1;
-    if (isLong(points[start], points[end])) {
+  for (size_t start = 0, end; start < count; start = end) {
+    for (end = start + 1; end < count && !endsRun(end);) ++end;
+    if (end == start + 1)
       path.LineTo(points[end].x, points[end].y);
-    } else {
-      while (end + 1 < points.size() && !isLong(points[end], points[end + 1])) ++end;
+    else
       AddSmoothRun(path, std::span(points).subspan(start, end - start + 1), tolerance);
-    }
-    start = end;
   }
   path.Close();
 }

@@ -59,11 +59,12 @@ std::string Timestamp(const struct stat& info, bool local) {
   return field.GetData();
 }
 
-bool AddFile(zipFile zip, const JOV_Path& file) {
+bool AddFile(zipFile zip, const JOV_Path& file, size_t& packed) {
   struct stat info;
   const auto content = file.ReadFile();
   const std::string name = file.GetFileName();
   if (!content || name.empty() || stat(file.GetPathText().c_str(), &info) != 0) return true;
+  ++packed;
   const bool ascii = std::ranges::none_of(name, [](char c) { return c & 0x80; });
   const bool stored = IsPackedAlready(name);
   const std::string local = Timestamp(info, true), central = Timestamp(info, false);
@@ -93,17 +94,39 @@ std::string ToUtf8(const std::string& name) {
   return text;
 }
 
-bool GetEntry(void* zip, std::string& name, uint64_t& size) {
+struct Entry {
+  std::string name;
+  uint64_t size = 0;
+  uLong checksum = 0;
+  uLong method = 0;
+};
+
+uint64_t LittleEndian(std::string_view bytes) {
+  uint64_t value = 0;
+  for (size_t i = bytes.size(); i-- > 0;) value = value << 8 | static_cast<uint8_t>(bytes[i]);
+  return value;
+}
+
+// The size in an entry's zip64 field, which the library overlooks on 64-bit systems.
+std::optional<uint64_t> FindLongSize(std::string_view fields) {
+  while (fields.size() >= 12) {
+    if (LittleEndian(fields.substr(0, 2)) == 1) return LittleEndian(fields.substr(4, 8));
+    fields.remove_prefix(std::min(fields.size(), 4 + LittleEndian(fields.substr(2, 2))));
+  }
+  return {};
+}
+
+std::optional<Entry> GetEntry(void* zip) {
   unz_file_info64 info;
-  if (unzGetCurrentFileInfo64(zip, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK)
-    return false;
-  std::string bytes(info.size_filename, '\0');
-  if (unzGetCurrentFileInfo64(zip, nullptr, bytes.data(), bytes.size(), nullptr, 0, nullptr, 0) !=
-      UNZ_OK)
-    return false;
-  size = info.uncompressed_size;
-  name = ToUtf8(bytes);
-  return name.find('\0') == std::string::npos;
+  if (unzGetCurrentFileInfo64(zip, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) return {};
+  std::string name(info.size_filename, '\0'), fields(info.size_file_extra, '\0');
+  if (unzGetCurrentFileInfo64(zip, nullptr, name.data(), name.size(), fields.data(), fields.size(),
+                              nullptr, 0) != UNZ_OK ||
+      name.find('\0') != std::string::npos)
+    return {};
+  uint64_t size = info.uncompressed_size;
+  if (size == UINT32_MAX) size = FindLongSize(fields).value_or(size);
+  return Entry{ToUtf8(name), size, info.crc, info.compression_method};
 }
 
 // Calls `visit` for each entry. False when there is none, the archive is damaged or a call was.
@@ -111,31 +134,46 @@ template <class F>
 bool ForEachEntry(const JOV_Path& archive, F visit) {
   if (!IsFile(archive)) return false;
   const ZipReader zip(unzOpen64(archive.GetPathText().c_str()));
-  uint64_t entries = 0, bytes = 0;
-  int status = zip ? unzGoToFirstFile(zip.get()) : UNZ_BADZIPFILE;
-  for (; status == UNZ_OK; status = unzGoToNextFile(zip.get())) {
-    std::string name;
-    uint64_t size = 0;
-    if (!GetEntry(zip.get(), name, size)) return false;
-    bytes += std::min(size, limits::kArchiveBytes);
-    if (++entries > limits::kArchiveEntries || bytes > limits::kArchiveBytes) return false;
-    if (!visit(zip.get(), name)) return false;
+  unz_global_info64 all;
+  if (!zip || unzGetGlobalInfo64(zip.get(), &all) != UNZ_OK) return false;
+  if (all.number_entry == 0 || all.number_entry > limits::kArchiveEntries) return false;
+  uint64_t bytes = 0;
+  // Counted here: with 65,535 entries the library doesn't see the end.
+  for (uint64_t i = 0; i < all.number_entry; ++i) {
+    if ((i == 0 ? unzGoToFirstFile : unzGoToNextFile)(zip.get()) != UNZ_OK) return false;
+    const std::optional<Entry> entry = GetEntry(zip.get());
+    if (!entry || entry->size > limits::kArchiveBytes - bytes) return false;
+    bytes += entry->size;
+    if (!visit(zip.get(), *entry)) return false;
   }
-  return status == UNZ_END_OF_LIST_OF_FILE && entries > 0;
+  return true;
 }
 
-bool ExtractContent(void* zip, const std::string& target) {
+bool ExtractContent(void* zip, const Entry& entry, const std::string& target) {
+  // Of other methods the library hands out the packed bytes, as if all were well.
+  if (entry.method != 0 && entry.method != Z_DEFLATED) return false;
   platform::FileReplace file(target);
   if (!file.IsOpen() || unzOpenCurrentFile(zip) != UNZ_OK) return false;
-  std::string buffer(1 << 16, '\0');
-  int size = 0;
-  while ((size = unzReadCurrentFile(zip, buffer.data(), buffer.size())) > 0)
-    if (!file.Write(buffer.data(), static_cast<size_t>(size))) break;
-  // Closing compares the checksum.
-  return unzCloseCurrentFile(zip) == UNZ_OK && size == 0 && file.Commit(false);
+  std::vector<Bytef> buffer(1 << 16);
+  uint64_t left = entry.size;
+  uLong checksum = 0;
+  while (left > 0) {
+    const int size = unzReadCurrentFile(zip, buffer.data(), std::min(left, buffer.size()));
+    if (size <= 0 || !file.Write(buffer.data(), static_cast<size_t>(size))) break;
+    checksum = crc32(checksum, buffer.data(), size);
+    left -= size;
+  }
+  return unzCloseCurrentFile(zip) == UNZ_OK && left == 0 && checksum == entry.checksum &&
+         file.Commit(false);
 }
 
-bool ExtractEntry(void* zip, const std::string& name, const JOV_Path& folder, bool overwrite) {
+bool IsLink(const JOV_Path& path) {
+  struct stat info;
+  return lstat(path.GetPathText().c_str(), &info) == 0 && S_ISLNK(info.st_mode);
+}
+
+bool ExtractEntry(void* zip, const Entry& entry, const JOV_Path& folder, bool overwrite) {
+  const std::string& name = entry.name;
   JOV_Path place = folder;
   for (size_t begin = 0; begin < name.size();) {
     const size_t end = std::min(name.find_first_of("/\\", begin), name.size());
@@ -144,8 +182,10 @@ bool ExtractEntry(void* zip, const std::string& name, const JOV_Path& folder, bo
     if (part.empty() || part == ".") continue;
     if (part == "..") return false;
     place.SetFolderAndFileName(part, place);
-    if (end == name.size())
-      return (!overwrite && IsFile(place)) || ExtractContent(zip, place.GetPathText());
+    const bool isLast = end == name.size();
+    if (isLast && !overwrite && IsFile(place)) return true;
+    if (IsLink(place)) return false;  // it may lead anywhere
+    if (isLast) return ExtractContent(zip, entry, place.GetPathText());
     if (!place.CreateFolder()) return false;
   }
   return true;
@@ -164,14 +204,16 @@ bool ZipFiles(const JOV_PathList& files, const JOV_Path& archive) {
   stream.zclose_file = [](void*, void*) { return 0; };
   const zipFile zip = zipOpen2_64("", APPEND_STATUS_CREATE, nullptr, &stream);
   if (!zip) return false;
-  const bool added = std::ranges::all_of(files, [&](const JOV_Path& f) { return AddFile(zip, f); });
-  return zipClose(zip, nullptr) == ZIP_OK && added && target.Commit();
+  size_t packed = 0;
+  const bool added =
+      std::ranges::all_of(files, [&](const JOV_Path& file) { return AddFile(zip, file, packed); });
+  return zipClose(zip, nullptr) == ZIP_OK && added && packed > 0 && target.Commit();
 }
 
 bool ListZipEntries(const JOV_Path& archive, std::vector<std::string>& names) {
   names.clear();
-  const bool read = ForEachEntry(archive, [&](void*, const std::string& name) {
-    names.push_back(name);
+  const bool read = ForEachEntry(archive, [&](void*, const Entry& entry) {
+    names.push_back(entry.name);
     return true;
   });
   if (!read) names.clear();
@@ -189,7 +231,7 @@ std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& na
 }
 
 bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite) {
-  return folder.FolderExists() && ForEachEntry(archive, [&](void* zip, const std::string& name) {
-           return ExtractEntry(zip, name, folder, bOverwrite);
+  return folder.FolderExists() && ForEachEntry(archive, [&](void* zip, const Entry& entry) {
+           return ExtractEntry(zip, entry, folder, bOverwrite);
          });
 }

@@ -7,7 +7,7 @@
 #include "foundation/files/path_list.h"
 
 /// Packs files into a new archive, each under its own name; one that can't be read is left out.
-/// False, leaving no archive, when it could not be written whole.
+/// False, leaving no archive, when none could be read or it could not be written whole.
 bool ZipFiles(const JOV_PathList& files, const JOV_Path& archive);
 
 /// The names of an archive's entries in its order, with '/' between folders. False, leaving none,

@@ -7,6 +7,7 @@
 
 #include "foundation/files/zip_archive.h"
 #include "support/full_disk.h"
+#include "support/source_folder.h"
 #include "support/test_home.h"
 
 using testing::ElementsAre;
@@ -115,6 +116,45 @@ TEST_F(Zip, StaysInItsFolder) {
     const std::string path = item.path().string();
     EXPECT_TRUE(path.starts_with(target) || path.find("/evil") == std::string::npos) << path;
   }
+}
+
+TEST_F(Zip, FollowsNoLinkOutOfItsFolder) {
+  const std::string outside = MakeTestFolder();
+  std::filesystem::create_directory_symlink(outside, target + "/door");
+  std::filesystem::create_symlink(outside + "/new", target + "/pointer.txt");
+  EXPECT_FALSE(UnzipArchive(Pack({{"door/new", "x"}}), target, true));
+  EXPECT_FALSE(UnzipArchive(Pack({{"pointer.txt", "x"}}), target, true));
+  EXPECT_TRUE(std::filesystem::is_empty(outside));
+}
+
+TEST_F(Zip, ReadsLongHeadersAndRefusesUnknownPacking) {
+  ASSERT_TRUE(UnzipArchive(InSourceTree("tests/foundation/data/zip64.zip"), target));
+  EXPECT_EQ(Unpacked("star.txt"), "star");
+  const std::string heart = Unpacked("heart.txt");
+  EXPECT_EQ(heart.size(), 1200u);
+  EXPECT_FALSE(UnzipArchive(InSourceTree("tests/foundation/data/bzip2.zip"), target, true));
+  EXPECT_EQ(Unpacked("heart.txt"), heart);
+}
+
+TEST_F(Zip, ListsTheMostEntriesThatAPlainArchiveHolds) {
+  // One entry's line of the directory, 65,535 times.
+  const std::string one = *Pack({{"only.txt", ""}}).ReadFile();
+  const size_t directory = one.find("PK\1\2"), end = one.find("PK\5\6");
+  std::string bytes = one.substr(0, directory), last = one.substr(end);
+  for (int i = 0; i < 65'535; ++i) bytes += one.substr(directory, end - directory);
+  last.replace(8, 4, 4, '\xFF');
+  for (int i = 0; i < 4; ++i) last[12 + i] = char((bytes.size() - directory) >> 8 * i);
+  ASSERT_TRUE(archive.WriteFile(bytes + last, true));
+  std::vector<std::string> names;
+  EXPECT_TRUE(ListZipEntries(archive, names));
+  EXPECT_EQ(names.size(), 65'535u);
+}
+
+TEST_F(Zip, MakesNoArchiveOfNothing) {
+  JOV_PathList files;
+  files.Add(folder + "/missing.txt");
+  EXPECT_FALSE(ZipFiles(files, archive));
+  EXPECT_FALSE(archive.FileExists());
 }
 
 TEST_F(Zip, ReadsOldNames) {

@@ -5,6 +5,7 @@
 
 #include "foundation/color.h"
 #include "foundation/files/path.h"
+#include "foundation/limits.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
 #include "support/full_disk.h"
@@ -259,6 +260,16 @@ TEST(Xml, WalksElementsOnly) {
   EXPECT_FALSE(document.First().GetChild("b").FindAttribute("n").data());
   EXPECT_EQ(document.First().GetValue().Std(), " \ntext & more");
   EXPECT_TRUE(document.First().GetChild("b").GetValue().IsEmpty());
+}
+
+TEST(Xml, NestsUpToTheLimit) {
+  const auto nested = [](int levels) {
+    std::string text;
+    for (int i = 0; i < 2 * levels; ++i) text += i < levels ? "<a>" : "</a>";
+    return text;
+  };
+  EXPECT_TRUE(JOV_XmlReader().OpenMemory(nested(limits::kNesting)));
+  EXPECT_FALSE(JOV_XmlReader().OpenMemory(nested(limits::kNesting + 1)));
 }
 
 TEST(Xml, RefusesWhatIsDamagedOrHarmful) {
