@@ -5,6 +5,7 @@
 
 #include "document/document_id.h"
 #include "document/objects/object_defaults.h"
+#include "document/objects/root.h"
 
 JOV_VektObjectDefaults& GetObjectDefaults() {
   static JOV_VektObjectDefaults defaults;
@@ -44,11 +45,12 @@ void JOV_VektObject::SetObjectId(int64_t id) {
   if (!m_pParent && ReuseDocumentId(id)) m_nObjectId = id;
 }
 
-void JOV_VektObject::MarkModified() {
+void JOV_VektObject::MarkModified(ChangeKind kind) {
   const int64_t change = NewChangeNumber();
   for (JOV_VektObject* object = this; object; object = object->m_pParent) {
     object->m_nChangeNumber = change;
     ++s_nModifiedCount;
+    if (object->m_nKind == kRoot) static_cast<JOV_VektObjectRoot*>(object)->Note(*this, kind);
   }
 }
 
@@ -75,7 +77,7 @@ void JOV_VektObject::SetLocked(bool value) {
   VisitTree([value](JOV_VektObject& object) {
     if (object.m_nKind == kRoot || object.m_Properties.locked == value) return;
     object.m_Properties.locked = value;
-    AddModifiedCount();
+    object.MarkModified();
   });
 }
 
@@ -91,7 +93,7 @@ void JOV_VektObject::ToggleLocked() {
   VisitTree([](JOV_VektObject& object) {
     if (object.m_nKind == kRoot) return;
     object.m_Properties.locked = !object.m_Properties.locked;
-    AddModifiedCount();
+    object.MarkModified();
   });
 }
 
@@ -101,23 +103,18 @@ void JOV_VektObject::HideNamedParts() {
       if (child->GetName() == name) child->SetVisible(false);
 }
 
-void JOV_VektObject::SetName(const JOV_String& name) {
-  if (m_Properties.name == name) return;
-  m_Properties.name = name;
-  AddModifiedCount();
+void JOV_VektObject::SetName(const JOV_String& name) { SetProperty(m_Properties.name, name); }
+
+void JOV_VektObject::SetSourcePath(const JOV_Path& path) {
+  const bool same = m_Properties.sourcePath.GetPathText() == path.GetPathText();
+  m_Properties.sourcePath = path;
+  if (!same) MarkModified();
 }
 
-void JOV_VektObject::SetClipType(ClipType value) {
-  if (m_Properties.clipType == value) return;
-  m_Properties.clipType = value;
-  MarkModified();
-}
+void JOV_VektObject::SetClipType(ClipType value) { SetProperty(m_Properties.clipType, value); }
 
 void JOV_VektObject::SetLayerColorRecursive(const JOV_Color& color) {
-  if (m_Properties.layerColor != color) {
-    m_Properties.layerColor = color;
-    MarkModified();
-  }
+  SetProperty(m_Properties.layerColor, color);
   if (IsLayer()) return;
   for (const auto& child : m_vChildren) child->SetLayerColorRecursive(color);
 }
@@ -127,10 +124,14 @@ void JOV_VektObject::AddZ(uint32_t id, ZList list) {
   for (const auto& child : m_vChildren) child->AddZ(id, list);
   if (IsContainer()) return;
   auto& ids = m_Properties.zIds[list];
-  if (std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
+  if (std::ranges::find(ids, id) != ids.end()) return;
+  ids.push_back(id);
+  MarkModified();
 }
 
-void JOV_VektObject::RemoveZ(uint32_t id, ZList list) { std::erase(m_Properties.zIds[list], id); }
+void JOV_VektObject::RemoveZ(uint32_t id, ZList list) {
+  if (std::erase(m_Properties.zIds[list], id)) MarkModified();
+}
 
 bool JOV_VektObject::HasZList(ZList list) const {
   return !m_Properties.zIds[list].empty() ||

@@ -339,23 +339,23 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// along.
   void HideNamedParts();
   bool IsExpanded() const { return m_Properties.expanded; }
-  void SetExpanded(bool value) { m_Properties.expanded = value; }
+  void SetExpanded(bool value) { SetProperty(m_Properties.expanded, value); }
   /// Ungrouping leaves it alone.
   bool IsPermGroup() const { return m_Properties.permGroup; }
-  void SetPermGroup(bool value) { m_Properties.permGroup = value; }
+  void SetPermGroup(bool value) { SetProperty(m_Properties.permGroup, value); }
   ClipType GetClipType() const { return m_Properties.clipType; }
   void SetClipType(ClipType value);
   RotateType GetRotateType() const { return m_Properties.rotateType; }
-  void SetRotateType(RotateType value) { m_Properties.rotateType = value; }
+  void SetRotateType(RotateType value) { SetProperty(m_Properties.rotateType, value); }
   bool GetKeepAspectRatio() const { return m_Properties.keepAspectRatio; }
-  void SetKeepAspectRatio(bool value) { m_Properties.keepAspectRatio = value; }
+  void SetKeepAspectRatio(bool value) { SetProperty(m_Properties.keepAspectRatio, value); }
   const JOV_String& GetName() const { return m_Properties.name; }
   void SetName(const JOV_String& name);
   const JOV_String& GetLabel() const { return m_Properties.label; }
-  void SetLabel(const JOV_String& label) { m_Properties.label = label; }
+  void SetLabel(const JOV_String& label) { SetProperty(m_Properties.label, label); }
   /// The file that the object was made from.
   const JOV_Path& GetSourcePath() const { return m_Properties.sourcePath; }
-  void SetSourcePath(const JOV_Path& path) { m_Properties.sourcePath = path; }
+  void SetSourcePath(const JOV_Path& path);
   /// The colour that marks the object in the layers panel and where only outlines are drawn. A
   /// group's is set for all that is in it; a layer's objects have their own. An object keeps its
   /// colour when its parent changes: commands that group objects give them the group's.
@@ -431,9 +431,17 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     return clear ? std::exchange(s_nModifiedCount, 0) : s_nModifiedCount;
   }
   static void AddModifiedCount(int64_t count = 1) { s_nModifiedCount += count; }
-  /// Counts a change to what is seen of this object, and so of all that it is in.
-  void MarkModified();
-  /// Rises with every change to what is seen: previews compare it to know when to draw anew.
+  /// What has changed, as the root's journal tells it.
+  enum ChangeKind : unsigned {
+    kChangedItself = 1,
+    kChangedPlace = 2,     // no more than the transforms of the subtree and what follows them
+    kChangedChildren = 4,  // which they are, or their order
+    kChangedAll = 8,       // the subtree has entered the page
+  };
+  /// Counts a change to this object, and so to all that it is in. Every setter of something that is
+  /// saved calls it: what doesn't is neither undone nor asked about at closing.
+  void MarkModified(ChangeKind kind = kChangedItself);
+  /// Rises with every change: previews compare it to know when to draw anew.
   int64_t GetChangeNumber() const { return m_nChangeNumber; }
 
   // JOV_VektPathListOwner
@@ -444,9 +452,17 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   explicit JOV_VektObject(Kind kind);
   /// Takes over what is special to the class; called for a new object of the source's class.
   virtual void CopyMembersFrom(const JOV_VektObject& source) {}
+  /// Sets something that is saved, and counts the change if it is one.
+  template <class T>
+  void SetProperty(T& member, const T& value) {
+    if (member == value) return;
+    member = value;
+    MarkModified();
+  }
 
  private:
   friend class JOV_VektObjectRoot;  // renews an id that is taken
+  friend class PageTwin;            // puts former states back exactly
 
   /// What a copy takes over as it is.
   struct Properties {
@@ -479,6 +495,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   void Insert(std::unique_ptr<JOV_VektObject> child, int index);
   /// Makes a child that is about to leave stand on its own.
   void Release(JOV_VektObject& child);
+  std::unique_ptr<JOV_VektObject> CopyWithoutChildren(bool keepId) const;
   std::unique_ptr<JOV_VektObject> CopyTree(bool keepId) const;
   template <class Test>
   void Collect(std::vector<JOV_VektObject*>& objects, bool printed, Test&& test);

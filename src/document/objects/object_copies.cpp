@@ -24,13 +24,18 @@ std::unique_ptr<JOV_VektObject> JOV_VektObject::Clone(bool keepId) const {
   return copy;
 }
 
-std::unique_ptr<JOV_VektObject> JOV_VektObject::CopyTree(bool keepId) const {
+std::unique_ptr<JOV_VektObject> JOV_VektObject::CopyWithoutChildren(bool keepId) const {
   std::unique_ptr<JOV_VektObject> copy = CreateInstance();
   if (keepId) copy->m_nObjectId = m_nObjectId;
   copy->m_Properties = m_Properties;
   copy->m_mTransform = m_mTransform;
   copy->m_PathList.CopyFrom(m_PathList);
   copy->CopyMembersFrom(*this);
+  return copy;
+}
+
+std::unique_ptr<JOV_VektObject> JOV_VektObject::CopyTree(bool keepId) const {
+  std::unique_ptr<JOV_VektObject> copy = CopyWithoutChildren(keepId);
   copy->m_vChildren.reserve(m_vChildren.size());
   for (const auto& child : m_vChildren) {
     copy->m_vChildren.push_back(child->CopyTree(keepId));

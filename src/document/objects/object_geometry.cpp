@@ -2,7 +2,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "document/objects/object.h"
+#include "document/objects/root.h"
 #include "geometry/units.h"
 
 namespace {
@@ -92,7 +92,7 @@ void JOV_VektObject::ChangePlace(Change&& change) {
   const Boxes before = follow ? GetBoxes() : Boxes{};
   change();
   if (follow) m_pParent->FollowChildBoxes(before, GetBoxes());
-  MarkModified();
+  MarkModified(kChangedPlace);
 }
 
 JOV_Rect<double> JOV_VektObject::GetBoundsOfObjects(const std::vector<JOV_VektObject*>& objects) {
@@ -185,6 +185,7 @@ void JOV_VektObject::BeforePathsEdited() {
   m_mTransform = baked;
   m_PathList.BakePositions();
   m_SavedState = nullptr;
+  if (JOV_VektObjectRoot* root = GetRoot()) root->Note(*this, kChangedItself);
 }
 
 void JOV_VektObject::OnPathsChanged() {

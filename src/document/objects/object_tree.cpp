@@ -63,7 +63,7 @@ void JOV_VektObject::Insert(std::unique_ptr<JOV_VektObject> child, int index) {
                      std::move(child));
   if (JOV_VektObjectRoot* root = GetRoot()) root->Register(object);
   if (m_bBoxesValid) FollowChildBoxes({}, object.GetBoxes());
-  object.MarkModified();
+  object.MarkModified(kChangedAll);
 }
 
 void JOV_VektObject::Release(JOV_VektObject& child) {
@@ -80,7 +80,7 @@ std::unique_ptr<JOV_VektObject> JOV_VektObject::RemoveChild(const JOV_VektObject
   std::unique_ptr<JOV_VektObject> taken = std::move(m_vChildren[size_t(index)]);
   m_vChildren.erase(m_vChildren.begin() + index);
   Release(*taken);
-  MarkModified();
+  MarkModified(kChangedChildren);
   return taken;
 }
 
@@ -104,7 +104,7 @@ std::vector<std::unique_ptr<JOV_VektObject>> JOV_VektObject::RemoveFromParents(
       taken[place->second] = std::move(child);
     }
     std::erase(parent->m_vChildren, nullptr);
-    parent->MarkModified();
+    parent->MarkModified(kChangedChildren);
   }
   std::erase(taken, nullptr);
   return taken;
@@ -125,7 +125,7 @@ void JOV_VektObject::DeleteAllChildren() {
     for (const auto& child : m_vChildren) root->Forget(*child);
   m_vChildren.clear();
   InvalidateBoxes();
-  MarkModified();
+  MarkModified(kChangedChildren);
 }
 
 void JOV_VektObject::TakeChildrenOf(JOV_VektObject& other, int index) {
@@ -146,7 +146,7 @@ void JOV_VektObject::MoveToIndex(int index) {
     std::rotate(from, from + 1, to + 1);
   else
     std::rotate(to, from, from + 1);
-  m_pParent->MarkModified();
+  m_pParent->MarkModified(kChangedChildren);
 }
 
 void JOV_VektObject::SortObjects(std::vector<JOV_VektObject*>& objects) {
