@@ -1,0 +1,38 @@
+#pragma once
+
+#include "foundation/rect.h"
+#include "foundation/string.h"
+
+class JOV_GfxContext2d;
+class JOV_VektPage;
+
+/// What documents, project files and the canvas need to know of the machine that the user has
+/// chosen. The cutting code implements it; whoever changes the choice calls
+/// `workspace.Notify(Workspace::kCutter)`.
+///
+///     if (const CurrentCutter* cutter = GetCurrentCutter()) cutter->DrawMarks(context, page);
+class CurrentCutter {
+ public:
+  virtual ~CurrentCutter() = default;
+
+  /// As the user knows it.
+  virtual JOV_String GetName() const = 0;
+  virtual JOV_String GetCompanyName() const { return {}; }
+  virtual JOV_String GetModelName() const { return {}; }
+  /// The family of machines, which chooses the mat that is drawn.
+  virtual int GetProjectCutterId() const { return 0; }
+  /// How far the knife stays from each edge of the unturned mat, in inches.
+  virtual JOV_Rect<double> GetMargins() const { return {}; }
+  /// The corner of the unturned mat from which it counts: 0 bottom left, 1 top left, 2 bottom
+  /// right, 3 top right.
+  virtual int GetOriginConvention() const { return 0; }
+  /// It reads registration marks.
+  virtual bool HasMarks() const { return false; }
+  /// Draws those for a page, in document units.
+  virtual void DrawMarks(JOV_GfxContext2d& context, const JOV_VektPage& page) const {}
+};
+
+/// Null while the user has no machine. Main thread only.
+const CurrentCutter* GetCurrentCutter();
+/// The cutter stays the caller's, who takes it back with null before it goes.
+void SetCurrentCutter(const CurrentCutter* cutter);
