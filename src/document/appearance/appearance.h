@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document/appearance/material_preset.h"
 #include "document/appearance/pen.h"
 #include "foundation/boxed.h"
 #include "foundation/color.h"
@@ -81,6 +82,7 @@ struct JOV_VektAppearance {
   double shadowMiterLimit = 1;  // of ShadowType::kPointed, in shadow sizes
   bool weld = false;            // cut as one with the welded objects that it touches
   int tool = 0;                 // number of the cutter's tool
+  Boxed<JOV_VektCutMaterialPreset> materialPreset;
 
   /// The pen's for StrokeType::kPen.
   const JOV_Color& GetStrokeColor() const {

@@ -285,6 +285,12 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   Common GetShadowMiterLimit(double& value) const;
   Common GetWeld(bool& value) const;
   Common GetTool(int& value) const;
+  /// Presets of one name and kind count as the same; objects without one give an empty name.
+  Common GetMaterialPresetCopy(JOV_VektCutMaterialPreset& value) const;
+  /// Null for a container, and for an object that is cut with the tool's values.
+  const JOV_VektCutMaterialPreset* GetCutMaterialPreset() const {
+    return m_Properties.appearance.materialPreset.Get();
+  }
 
   // False where the value is refused: mixed, negative, or a stroke without width.
   bool SetFillType(FillType value);
@@ -312,6 +318,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   bool SetShadowMiterLimit(double value);
   bool SetWeld(bool value);
   bool SetTool(int value);
+  /// The object keeps a copy. A preset for drawing makes it drawn, one for cutting ends that.
+  bool SetCutMaterialPreset(const JOV_VektCutMaterialPreset* preset);
   /// Makes the shadow or blackout the object's own outline.
   void ApplyStyle();
 
@@ -405,6 +413,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     kCopyShadow = 0x20,
     kCopyStyle = 0x40,
     kCopyState = 0x100,  // visible, locked, layer colour and, between containers, expanded
+    kCopyMaterialPreset = 0x1000,
     kCopyAll = 0xffff,
   };
   /// Makes another object look like this one. Source path, cut type, tool, clipping and the like

@@ -201,6 +201,33 @@ bool JOV_VektObject::SetBlendMode(BlendMode value) { return SetLook(&Look::blend
 bool JOV_VektObject::SetWeld(bool value) { return SetLook(&Look::weld, value); }
 bool JOV_VektObject::SetTool(int value) { return SetLook(&Look::tool, std::max(value, 0)); }
 
+Common JOV_VektObject::GetMaterialPresetCopy(JOV_VektCutMaterialPreset& value) const {
+  Common answer = Common::kNone;
+  const JOV_VektCutMaterialPreset none;
+  VisitLeaves([&](const JOV_VektObject& object) {
+    const JOV_VektCutMaterialPreset* own = object.GetCutMaterialPreset();
+    if (answer == Common::kNone) {
+      value = own ? *own : none;
+      answer = Common::kSame;
+    } else if (!value.IsSameNameAndKind(own ? *own : none)) {
+      answer = Common::kMixed;
+    }
+  });
+  return answer;
+}
+
+bool JOV_VektObject::SetCutMaterialPreset(const JOV_VektCutMaterialPreset* preset) {
+  if (!preset) return SetLook(&Look::materialPreset, {});
+  const Boxed copy(*preset);
+  VisitLeaves([&](JOV_VektObject& object) {
+    if (copy->m_nKind == kDrawTool)
+      object.SetCutDrawType(CutDrawType::kDraw);
+    else if (object.m_Properties.appearance.cutDrawType == CutDrawType::kDraw)
+      object.SetCutDrawType(CutDrawType::kCut);
+  });
+  return SetLook(&Look::materialPreset, copy);
+}
+
 bool JOV_VektObject::SetStyle(ObjectStyle value) {
   return value != ObjectStyle::kMixed && SetLook(&Look::style, value, true);
 }
@@ -254,6 +281,7 @@ void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) co
   }
   // What is made of a group has its shadows in the outline already.
   if (IsContainer()) return;
+  if (flags & kCopyMaterialPreset) target.SetLook(&Look::materialPreset, look.materialPreset);
   if (flags & kCopyShadow) {
     target.SetShadowType(look.shadowType);
     target.SetShadowSize(look.shadowSize);

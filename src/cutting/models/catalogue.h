@@ -1,0 +1,10 @@
+#pragma once
+
+#include <vector>
+
+#include "cutting/models/profile.h"
+
+/// Every machine that the program knows. `JOV_VektCutter(row)` makes a cutter of one.
+std::vector<BrandRow> GetAllBrands();
+/// Those of a branded edition, by its number; all for the others.
+std::vector<BrandRow> GetBrandsOfEdition(int edition);

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+
+#include "foundation/point.h"
+#include "foundation/rect.h"
+
+// What pages, projects and cutters keep about the registration marks of print and cut. The marks
+// themselves are laid out in cutting/printcut.
+
+/// The corners of the rectangle that carries the marks.
+enum MarkCorner : int { kTopLeftMark, kTopRightMark, kBottomLeftMark, kBottomRightMark };
+/// A point for each, in that order.
+using MarkPoints = std::array<JOV_Point<double>, 4>;
+
+/// Where a page wants its marks, in inches.
+struct PageRegistration {
+  enum Mode : int {
+    kNone = 0,      // the cutter's settings decide
+    kRelative = 1,  // `rect` holds the distances from the four sides of the design
+    kAbsolute = 2,  // a scan found the marks at `corners`; `rect` is the box around them
+  };
+
+  Mode mode = kNone;
+  JOV_Rect<double> rect;
+  MarkPoints corners;
+
+  JOV_Rect<double> GetRegistrationBounds() const {
+    return {std::min(corners[kTopLeftMark].x, corners[kBottomLeftMark].x),
+            std::min(corners[kTopLeftMark].y, corners[kTopRightMark].y),
+            std::max(corners[kTopRightMark].x, corners[kBottomRightMark].x),
+            std::max(corners[kBottomLeftMark].y, corners[kBottomRightMark].y)};
+  }
+  friend bool operator==(const PageRegistration&, const PageRegistration&) = default;
+};
+
+/// Which marks are printed. The numbers are stored in settings files.
+enum class MarkLayout : int {
+  kTwo = 0,
+  kThreeTop = 1,     // without a bottom corner
+  kThreeBottom = 2,  // without a top corner
+  kFour = 3,
+  kOneTopLeft = 4,
+  kOneTopRight = 5,
+  kOneBottomLeft = 6,
+  kOneBottomRight = 7,
+  kPaper = 8,
+  kOther = 9,
+  kTwoAutomatic = 10,
+  kThreeAutomatic = 11,
+  kOposXY = 12,
+  kThreeTopReversed = 13,  // numbered the other way round
+  kThreeBottomReversed = 14,
+};
+
+/// What the marks are laid out around or within.
+enum class MarkPlacement : int { kAroundDesign = 0, kInPrintableArea = 1, kInMat = 2 };
+
+/// What the user chooses about the marks.
+struct RegMarkSettings {
+  MarkLayout kind = MarkLayout::kThreeTop;
+  MarkPlacement offsetType = MarkPlacement::kAroundDesign;
+  bool show = false;        // on the canvas and in print
+  double thickness = 0.25;  // millimetres
+  double size = 20;         // millimetres
+  double offset = 0.25;     // inches between the design, or the edge, and the marks
+  JOV_Rect<double> margins = {0.625, 0.625, 0.625, 0.625};  // inches
+  int sensitivity = 19;                                     // of the sensor
+  bool segmentsX = false;  // further marks along the edges of long jobs
+  bool segmentsY = false;
+  double segmentStepX = 500;  // millimetres
+  double segmentStepY = 500;
+
+  friend bool operator==(const RegMarkSettings&, const RegMarkSettings&) = default;
+};
