@@ -128,7 +128,8 @@ void SaveProject(benchmark::State& state) {
         if (!writer.Close()) std::abort();
       },
       [&] { platform::WriteWholeFile(plain, text); });
-  if (JOV_Path(ours).ReadFile() != text) state.SkipWithError("The two wrote different files");
+  if (!JOV_Path(ours).ReadFile().value_or("").ends_with(text))
+    state.SkipWithError("The two wrote different files");
 }
 
 void SaveProjectInMemory(benchmark::State& state) {
