@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <numeric>
 
+#include "document/attachments/attachment.h"
+#include "document/attachments/rhinestones.h"
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/node_handles.h"
 #include "document/objects/object.h"
@@ -135,19 +137,36 @@ bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_C
 void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                                  const JOV_Color* stroke) const {
   const JOV_VektAppearance& look = m_Properties.appearance;
+  // An object whose attachment has come to nothing shows its outline, so that it can be found.
+  const bool isAttached = GetAttachment() && !GetOutputPathList().IsEmpty();
+  const bool hasStones = isAttached && GetRhinestoneSettings();
+  const bool hasHoles = isAttached && GetPierceSettings();
+  const bool isLines = hasHoles || (isAttached && GetLineFillSettings());
+  const bool showsStones = hasStones && (flags & kDrawFill) && !(flags & kDrawFillColor);
+  if (showsStones) DrawStones(context, *this, flags);
+  if (showsStones && !(flags & kWholeOutlines)) return;
+
   const bool hasStroke = look.strokeType != StrokeType::kNone;
-  const bool hasDashes = hasStroke && m_Properties.dash;
-  const bool isFilled = (flags & kDrawFill) && look.fillType != FillType::kNone && !hasDashes;
-  const unsigned strokeFlags = hasDashes ? kDrawStroke | kDrawFill : kDrawStroke;
-  const bool isStroked = (flags & kWholeOutlines) || (hasStroke && (flags & strokeFlags));
+  const bool hasDashes = hasStroke && m_Properties.dash && !hasStones && !hasHoles;
+  const bool isFilled = (flags & kDrawFill) && look.fillType != FillType::kNone && !hasDashes &&
+                        !isLines && !showsStones;
+  const unsigned strokeFlags = hasDashes || isLines ? kDrawStroke | kDrawFill : kDrawStroke;
+  const bool isStroked =
+      (flags & kWholeOutlines) || ((hasStroke || isLines) && (flags & strokeFlags));
   if (!isFilled && !isStroked) return;
 
   // An operator that the caller has set is for these objects only.
   if (look.blendMode != BlendMode::kMultiply) context.ResetOperator();
   const auto addPaths = [&](bool closed, bool open) {
-    VisitShownPaths([&](const JOV_VektPath& path) {
+    const auto add = [&](const JOV_VektPath& path) {
       if (path.IsClosed() ? closed : open) path.AddTo(context);
-    });
+    };
+    if (hasHoles)
+      AddPierceMarks(context, GetOutputPathList());
+    else if (isAttached)
+      VisitOutputPaths(add);
+    else
+      VisitShownPaths(add);
   };
   if (isFilled) {
     const bool fillsOpen = GetObjectDefaults().fillOpenPaths;

@@ -91,11 +91,12 @@ class Dasher {
 bool JOV_VektObjectDash::Build(const JOV_VektObject& source) {
   GetOwnPaths().Clear();
   const JOV_VektStrokeDash* dash = source.GetDashSettings();
-  if (!dash) return false;
+  // Stones and holes are no lines.
+  if (!dash || source.GetRhinestoneSettings() || source.GetPierceSettings()) return false;
   const std::span lengths(dash->m_fLengths.data(), size_t(dash->m_nCount));
   const double period = std::accumulate(lengths.begin(), lengths.end(), 0.0);
   double length = 0;
-  source.VisitShownPaths([&](const JOV_VektPath& path) {
+  source.VisitOutputPaths([&](const JOV_VektPath& path) {
     path.VisitSegments([&](const auto& segment) { length += GetLength(segment); });
   });
   const bool possible = std::ranges::all_of(lengths, [](double part) { return part > 0; }) &&
@@ -103,7 +104,7 @@ bool JOV_VektObjectDash::Build(const JOV_VektObject& source) {
   if (!possible) return false;
 
   Dasher dasher(lengths, GetOwnPaths());
-  source.VisitShownPaths([&](const JOV_VektPath& path) { dasher.AddPath(path); });
+  source.VisitOutputPaths([&](const JOV_VektPath& path) { dasher.AddPath(path); });
   source.CopyAppearanceTo(*this, kCopyStroke | kCopyFill | kCopyNames);
   SetDashSettings(nullptr);
   SetSelected(source.IsSelected());

@@ -18,6 +18,11 @@
 
 class JOV_GfxContext2d;
 class JOV_VektObjectRoot;
+struct JOV_VektAttachment;
+struct JOV_VektLatticeSettings;
+struct JOV_VektLineFillSettings;
+struct JOV_VektPierceData;
+struct JOV_VektRhinestoneSettings;
 
 /// An answer about several objects at once.
 enum class Common : int {
@@ -327,6 +332,38 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   const JOV_VektStrokeDash* GetDashSettings() const { return m_Properties.dash.Get(); }
   bool SetDashSettings(const JOV_VektStrokeDash* dash);
 
+  // Attachments (document/attachments/settings.h): one at most, whose paths are drawn and cut in
+  // the place of the outline. Boxes and searches go on telling of the outline.
+
+  /// Null without one, and for a container.
+  const JOV_VektAttachment* GetAttachment() const { return m_Properties.attachment.get(); }
+  /// Reaches all below but pictures; null removes. False for settings that aren't valid.
+  bool SetAttachment(const JOV_VektAttachment* attachment);
+  // The same by kind, where null removes only that kind.
+  const JOV_VektRhinestoneSettings* GetRhinestoneSettings() const;
+  bool SetRhinestoneSettings(const JOV_VektRhinestoneSettings* settings);
+  const JOV_VektLatticeSettings* GetLatticeSettings() const;
+  bool SetLatticeSettings(const JOV_VektLatticeSettings* settings);
+  const JOV_VektLineFillSettings* GetLineFillSettings() const;
+  bool SetLineFillSettings(const JOV_VektLineFillSettings* settings);
+  const JOV_VektPierceData* GetPierceSettings() const;
+  bool SetPierceSettings(const JOV_VektPierceData* settings);
+  /// This object or one below it has one.
+  bool HasAttachments() const;
+  /// The bits are 1 rhinestones, 2 lattice, 4 line fill and 8 pierce.
+  void RemoveAttachments(unsigned kinds = 0xffff);
+  /// Makes stones, a lattice or else the style the object's own outline.
+  void ExpandAttachments();
+  /// What is cut: the attachment's paths, made when they are asked for, or else GetPathList.
+  const JOV_VektPathList& GetOutputPathList() const;
+  template <class Visit>
+  void VisitOutputPaths(Visit&& visit) const {
+    if (!GetAttachment()) return VisitShownPaths(visit);
+    for (const auto& path : GetOutputPathList().GetPaths()) visit(*path);
+  }
+  /// Around what is cut of the whole subtree: stones reach beyond the outline.
+  JOV_Rect<double> GetOutputBounds() const;
+
   // State.
 
   bool IsSelected() const { return m_bSelected; }
@@ -409,6 +446,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   enum CopyFlags : unsigned {
     kCopyStroke = 0x1,  // with the dashes
     kCopyFill = 0x2,
+    kCopyAttachment = 0xc,
     kCopyNames = 0x10,
     kCopyShadow = 0x20,
     kCopyStyle = 0x40,
@@ -461,6 +499,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   explicit JOV_VektObject(Kind kind);
   /// Takes over what is special to the class; called for a new object of the source's class.
   virtual void CopyMembersFrom(const JOV_VektObject& source) {}
+  /// Before another attachment, or none, is taken; false refuses it.
+  virtual bool OnAttach(const JOV_VektAttachment* attachment) { return true; }
   /// Sets something that is saved, and counts the change if it is one.
   template <class T>
   void SetProperty(T& member, const T& value) {
@@ -477,6 +517,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   struct Properties {
     JOV_VektAppearance appearance;
     Boxed<JOV_VektStrokeDash> dash;  // none for a solid stroke
+    std::shared_ptr<const JOV_VektAttachment> attachment;
     JOV_String name;
     JOV_String label;
     JOV_Path sourcePath;
@@ -490,8 +531,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     bool permGroup = false;
     bool keepAspectRatio = false;
   };
-  /// The outline of the shadow styles.
-  struct Shadow {
+  /// The outline of the shadow styles, or the paths of an attachment.
+  struct DerivedPaths {
     Matrix3x3 undo;  // takes back the full transform that it was made under
     JOV_VektPathList paths;
   };
@@ -525,6 +566,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   /// Takes the shadow along with a move, turn or flip; any other transform makes it out of date.
   void MoveShadow(const Matrix3x3& full);
+  /// An attachment goes along with a move alone: its rows and angles belong to the page.
+  void MoveAttachment(const Matrix3x3& full);
   /// What is shown changed its form.
   void ForgetShadow();
 
@@ -557,7 +600,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   Matrix3x3 m_mTransform;
   mutable Boxes m_Boxes;  // of a container
   Properties m_Properties;
-  mutable std::unique_ptr<Shadow> m_pShadow;  // made when it is asked for
+  mutable std::unique_ptr<DerivedPaths> m_pShadow;  // both made when they are asked for
+  mutable std::unique_ptr<DerivedPaths> m_pAttached;
   Boxed<TransformState> m_SavedState;
 
   static int64_t NewChangeNumber();

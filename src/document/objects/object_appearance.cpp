@@ -282,6 +282,7 @@ void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) co
   // What is made of a group has its shadows in the outline already.
   if (IsContainer()) return;
   if (flags & kCopyMaterialPreset) target.SetLook(&Look::materialPreset, look.materialPreset);
+  if ((flags & kCopyAttachment) && m_nKind != kAttachment) target.SetAttachment(GetAttachment());
   if (flags & kCopyShadow) {
     target.SetShadowType(look.shadowType);
     target.SetShadowSize(look.shadowSize);

@@ -127,6 +127,7 @@ void JOV_VektObject::MultiplyMatrix(const Matrix3x3& next) {
 void JOV_VektObject::UpdateNodes(const Matrix3x3& full) {
   m_PathList.ApplyTransform(full);
   MoveShadow(full);
+  MoveAttachment(full);
   m_bBoxesValid = false;
   m_nChangeNumber = NewChangeNumber();
   for (const auto& child : m_vChildren) child->UpdateNodes(child->m_mTransform * full);

@@ -18,7 +18,7 @@ bool KeepsLengths(const Matrix3x3& m) {
 const JOV_VektPathList& JOV_VektObject::GetPathList() const {
   if (!m_Properties.appearance.HasShadow()) return m_PathList;
   if (!m_pShadow) {
-    m_pShadow = std::make_unique<Shadow>(GetFullTransform().Inverse());
+    m_pShadow = std::make_unique<DerivedPaths>(GetFullTransform().Inverse());
     MakeShadow(m_PathList, m_Properties.appearance, m_pShadow->paths);
   }
   return m_pShadow->paths.IsEmpty() ? m_PathList : m_pShadow->paths;
@@ -34,6 +34,7 @@ void JOV_VektObject::MoveShadow(const Matrix3x3& full) {
 }
 
 void JOV_VektObject::ForgetShadow() {
+  m_pAttached = nullptr;
   m_pShadow = nullptr;
   InvalidateBoxes();
 }

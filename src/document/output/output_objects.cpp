@@ -49,7 +49,7 @@ std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>&
   };
   std::vector<JOV_VektObject*> outside;
   for (JOV_VektObject* object : objects) {
-    const JOV_Rect<double> box = object->GetBounds();
+    const JOV_Rect<double> box = object->GetOutputBounds();
     if (isBefore(box.left, area.left) || isBefore(box.top, area.top) ||
         isAfter(box.right, area.right) || isAfter(box.bottom, area.bottom))
       outside.push_back(object);
@@ -61,5 +61,5 @@ void CollectOutputPaths(const JOV_VektObject& object, std::vector<JOV_VektOutput
   if (!object.CanBeCut()) return;
   JOV_Color color;
   object.GetStrokeColor(color);
-  object.VisitShownPaths([&](const JOV_VektPath& path) { paths.push_back({&path, color}); });
+  object.VisitOutputPaths([&](const JOV_VektPath& path) { paths.push_back({&path, color}); });
 }

@@ -1,0 +1,147 @@
+#include "document/attachments/attachment.h"
+
+#include <cmath>
+
+#include "document/objects/object.h"
+
+namespace {
+
+enum AttachmentTexts { kBadNumbers = 102000, kTooManyPieces = 102001 };
+
+bool IsMove(const Matrix3x3& m) {
+  return std::abs(m.m11 - 1) + std::abs(m.m12) + std::abs(m.m21) + std::abs(m.m22 - 1) < 1e-9;
+}
+
+/// Pictures are printed as they are, and the line that a text stands on is never seen.
+bool CanCarry(const JOV_VektObject& leaf) {
+  return leaf.GetKind() != JOV_VektObject::kImage && leaf.GetKind() != JOV_VektObject::kPathObject;
+}
+
+template <class Settings>
+const Settings* GetSettings(const JOV_VektObject& object) {
+  return object.GetAttachment() ? object.GetAttachment()->Get<Settings>() : nullptr;
+}
+
+template <class Settings>
+bool SetSettings(JOV_VektObject& object, const Settings* settings) {
+  if (settings) {
+    const JOV_VektAttachment attachment{*settings};
+    return object.SetAttachment(&attachment);
+  }
+  object.VisitLeaves([](JOV_VektObject& leaf) {
+    if (GetSettings<Settings>(leaf)) leaf.SetAttachment(nullptr);
+  });
+  return true;
+}
+
+}  // namespace
+
+bool BuildAttachment(const JOV_VektObject& object, const JOV_VektAttachment& attachment,
+                     JOV_VektPathList& paths) {
+  return std::visit([&](const auto& settings) { return BuildAttachment(object, settings, paths); },
+                    attachment.settings);
+}
+
+int CheckAttachment(const JOV_VektObject& object, const JOV_VektAttachment& attachment) {
+  if (!attachment.IsValid()) return kBadNumbers;
+  bool fits = true;
+  object.VisitLeaves([&](const JOV_VektObject& leaf) {
+    JOV_VektPathList paths;
+    fits = fits && (!CanCarry(leaf) || BuildAttachment(leaf, attachment, paths));
+  });
+  return fits ? 0 : kTooManyPieces;
+}
+
+bool JOV_VektObject::SetAttachment(const JOV_VektAttachment* attachment) {
+  if (attachment && !attachment->IsValid()) return false;
+  const auto shared =
+      attachment ? std::make_shared<const JOV_VektAttachment>(*attachment) : nullptr;
+  VisitLeaves([&](JOV_VektObject& leaf) {
+    auto& own = leaf.m_Properties.attachment;
+    if (!CanCarry(leaf) || (own && shared ? *own == *shared : own == shared)) return;
+    if (!leaf.OnAttach(shared.get())) return;
+    own = shared;
+    leaf.m_pAttached = nullptr;
+    leaf.MarkModified();
+  });
+  return true;
+}
+
+const JOV_VektPathList& JOV_VektObject::GetOutputPathList() const {
+  if (!m_Properties.attachment) return GetPathList();
+  if (!m_pAttached) {
+    m_pAttached = std::make_unique<DerivedPaths>(GetFullTransform().Inverse());
+    if (!BuildAttachment(*this, *m_Properties.attachment, m_pAttached->paths))
+      m_pAttached->paths.Clear();
+  }
+  return m_pAttached->paths;
+}
+
+JOV_Rect<double> JOV_VektObject::GetOutputBounds() const {
+  JOV_Rect<double> box;
+  VisitLeaves([&box](const JOV_VektObject& leaf) {
+    box = Unite(box, leaf.GetOutputPathList().GetCurveBounds());
+  });
+  return box;
+}
+
+void JOV_VektObject::MoveAttachment(const Matrix3x3& full) {
+  if (!m_pAttached) return;
+  const Matrix3x3 way = m_pAttached->undo * full;
+  if (IsMove(way))
+    m_pAttached->paths.ApplyTransform(way);
+  else
+    m_pAttached = nullptr;
+}
+
+bool JOV_VektObject::HasAttachments() const {
+  bool found = false;
+  VisitLeaves([&found](const JOV_VektObject& leaf) {
+    found = found || (leaf.GetAttachment() && leaf.GetKind() != kAttachment);
+  });
+  return found;
+}
+
+void JOV_VektObject::RemoveAttachments(unsigned kinds) {
+  VisitLeaves([kinds](JOV_VektObject& leaf) {
+    const JOV_VektAttachment* attachment = leaf.GetAttachment();
+    if (attachment && (kinds & (1u << attachment->settings.index()))) leaf.SetAttachment(nullptr);
+  });
+}
+
+void JOV_VektObject::ExpandAttachments() {
+  VisitLeaves([](JOV_VektObject& leaf) {
+    if (!leaf.GetRhinestoneSettings() && !leaf.GetLatticeSettings()) return leaf.ApplyStyle();
+    leaf.SetPathsFrom(leaf.GetOutputPathList());
+    leaf.SetAttachment(nullptr);
+    leaf.SetStyle(ObjectStyle::kNormal);
+  });
+}
+
+const JOV_VektRhinestoneSettings* JOV_VektObject::GetRhinestoneSettings() const {
+  return GetSettings<JOV_VektRhinestoneSettings>(*this);
+}
+bool JOV_VektObject::SetRhinestoneSettings(const JOV_VektRhinestoneSettings* settings) {
+  return SetSettings(*this, settings);
+}
+
+const JOV_VektLatticeSettings* JOV_VektObject::GetLatticeSettings() const {
+  return GetSettings<JOV_VektLatticeSettings>(*this);
+}
+bool JOV_VektObject::SetLatticeSettings(const JOV_VektLatticeSettings* settings) {
+  return SetSettings(*this, settings);
+}
+
+const JOV_VektLineFillSettings* JOV_VektObject::GetLineFillSettings() const {
+  return GetSettings<JOV_VektLineFillSettings>(*this);
+}
+bool JOV_VektObject::SetLineFillSettings(const JOV_VektLineFillSettings* settings) {
+  return SetSettings(*this, settings);
+}
+
+const JOV_VektPierceData* JOV_VektObject::GetPierceSettings() const {
+  return GetSettings<JOV_VektPierceData>(*this);
+}
+bool JOV_VektObject::SetPierceSettings(const JOV_VektPierceData* settings) {
+  return SetSettings(*this, settings);
+}

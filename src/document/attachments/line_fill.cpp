@@ -1,0 +1,66 @@
+#include <cmath>
+
+#include "document/attachments/attachment.h"
+#include "document/objects/object.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+
+/// The lines of one angle are laid over a square that covers the object however it is turned.
+bool AddLines(Polygons area, const JOV_Rect<double>& box, const JOV_VektLineFillSettings& settings,
+              double angle, JOV_VektPathList& paths) {
+  constexpr double kMargin = 40;
+  const Matrix3x3 turn = GetTurnMatrix(angle).About(box.Center());
+  polygons::Transform(area, turn.Inverse());
+  const PolygonRegion region(area);
+
+  const double side = std::hypot(box.Width(), box.Height()) + kMargin;
+  const double pitch = settings.fSpacing * kDocumentUnitsPerInch;
+  if (side / pitch > kMostAttachmentPieces) return false;
+  const double top = box.Center().y - side / 2, first = std::trunc(std::fmod(side, pitch) / 2);
+  for (int line = 0; first + line * pitch < side; ++line) {
+    const double y = top + first + line * pitch;
+    auto spans = region.GetSpans(y);
+    const bool backwards = settings.bAlternate && line % 2;
+    if (backwards) std::ranges::reverse(spans);
+    for (auto [from, to] : spans) {
+      if (backwards) std::swap(from, to);
+      AddPolygon(paths, {turn.Map(Point(from, y)), turn.Map(Point(to, y))}, false);
+    }
+    if (paths.GetPathCount() > kMostAttachmentPieces) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+bool BuildAttachment(const JOV_VektObject& object, const JOV_VektLineFillSettings& settings,
+                     JOV_VektPathList& paths) {
+  const Polygons area = GetShownArea(object);
+  const int64_t sets = settings.nCrossHatch + 1;
+  for (int64_t set = 0; set < sets; ++set) {
+    const double angle = settings.fAngle + 180.0 * double(set) / double(sets);
+    if (!AddLines(area, object.GetBounds(), settings, angle, paths)) return false;
+  }
+  if (settings.bKeepOutline)
+    object.VisitShownPaths([&](const JOV_VektPath& path) { AddCopy(paths, path); });
+  return true;
+}
+
+void PrepareForLineFill(JOV_VektObject& object) {
+  object.VisitLeaves([](JOV_VektObject& leaf) {
+    if (!leaf.GetLineFillSettings()) return;
+    StrokeType stroke = StrokeType::kNone;
+    leaf.GetStrokeType(stroke);
+    if (stroke == StrokeType::kNone) {
+      JOV_Color color;
+      leaf.GetFillColor(color);
+      leaf.SetStrokeType(StrokeType::kColor);
+      leaf.SetStrokeColor(color);
+    }
+    leaf.SetFillType(FillType::kNone);
+  });
+}

@@ -1,0 +1,38 @@
+#include "document/attachments/attachment.h"
+#include "document/objects/object.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/lines.h"
+#include "geometry/units.h"
+#include "graphics/gfx_context2d.h"
+
+bool BuildAttachment(const JOV_VektObject& object, const JOV_VektPierceData& settings,
+                     JOV_VektPathList& paths) {
+  const double spacing = settings.dSpacing * kDocumentUnitsPerInch;
+  double total = 0;
+  object.VisitShownPaths([&](const JOV_VektPath& path) {
+    if (path.IsEmpty()) return;
+    const PolylineWalk walk(PathToPolyline(path));
+    // A hole at the very end of a closed outline would be its first once more.
+    const double length = walk.GetLength() + (path.IsClosed() ? -kFineTolerance : kSamePoint);
+    const double last = std::max(std::floor(length / spacing), 0.0);
+    if ((total += last + 1) > kMostAttachmentPieces) return;
+    auto holes = std::make_unique<JOV_VektPath>();
+    holes->SetPierce(true);
+    for (double hole = 0; hole <= last; ++hole) {
+      const JOV_Point<double> point = walk.GetPlace(hole * spacing).point;
+      holes->LineTo(point.x, point.y);
+    }
+    paths.AddPath(std::move(holes));
+  });
+  return total <= kMostAttachmentPieces;
+}
+
+void AddPierceMarks(JOV_GfxContext2d& context, const JOV_VektPathList& paths) {
+  constexpr double kReach = 4;
+  for (const auto& path : paths.GetPaths())
+    for (const JOV_VektPoint& node : path->GetNodes())
+      for (const double dx : {-kReach, kReach}) {
+        context.MoveTo(node.m_dX + dx, node.m_dY - kReach);
+        context.LineTo(node.m_dX - dx, node.m_dY + kReach);
+      }
+}

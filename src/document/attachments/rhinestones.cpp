@@ -1,0 +1,251 @@
+#include "document/attachments/rhinestones.h"
+
+#include <cmath>
+#include <optional>
+
+#include "document/attachments/attachment.h"
+#include "document/attachments/stone_list.h"
+#include "document/drawing/draw_flags.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/lines.h"
+#include "geometry/plane.h"
+#include "geometry/point_grid.h"
+#include "geometry/units.h"
+#include "graphics/gfx_context2d.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+
+constexpr double kUnitsPerMillimetre = kDocumentUnitsPerInch / 25.4;
+
+/// Centres of stones, of which no two are nearer than the pitch.
+class Stones {
+ public:
+  /// They also keep clear of stones that were laid before.
+  explicit Stones(double pitch, const Stones* earlier = nullptr)
+      : m_pitch(pitch), m_grid(pitch), m_pEarlier(earlier) {}
+
+  const std::vector<Point>& GetCenters() const { return m_centers; }
+
+  /// Answers 0, or how much too near another stone is.
+  double Add(Point center) {
+    const double overlap = GetOverlap(center);
+    if (overlap > kSlack) return overlap;
+    m_grid.Add(center, m_centers.size());
+    m_centers.push_back(center);
+    return 0;
+  }
+
+  /// Lays stones at steps along a line; one that doesn't fit slides on until it does. Answers the
+  /// way left after the last.
+  double AddAlong(const PolylineWalk& walk, double step) {
+    constexpr double kSlide = 0.1;
+    double last = 0;
+    Add(walk.GetPlace(0).point);
+    for (double way = std::max(step, kSlide); way <= walk.GetLength();) {
+      const double overlap = Add(walk.GetPlace(way).point);
+      if (overlap == 0) last = way;
+      way +=
+          std::max(overlap == 0 ? step : std::floor((overlap - kSlack) / kSlide) * kSlide, kSlide);
+    }
+    return walk.GetLength() - last;
+  }
+
+ private:
+  static constexpr double kSlack = 0.01;
+
+  double GetOverlap(Point center) const {
+    double overlap = m_pEarlier ? m_pEarlier->GetOverlap(center) : 0;
+    m_grid.VisitNear(center, [&](size_t stone) {
+      overlap = std::max(overlap, m_pitch - GetPointDistance(center, m_centers[stone]));
+    });
+    return overlap;
+  }
+
+  double m_pitch;
+  PointGrid m_grid;
+  const Stones* m_pEarlier;
+  std::vector<Point> m_centers;
+};
+
+/// The step that leaves the gap after the last stone most like the others.
+double AutoAdjustSpacing(const PolylineWalk& walk, const JOV_VektRhinestoneSettings& settings,
+                         const Stones& earlier) {
+  constexpr double kGoodEnough = 1, kMostTrials = 200;
+  const double pitch = settings.GetPitch();
+  const double trials = std::clamp(std::trunc(pitch * 2), 1.0, kMostTrials);
+  const double change = pitch * double(settings.nAutoAdjustSpacingThreshold) / 100 / trials;
+  std::vector<double> steps;
+  const int way = settings.nAutoAdjustSpacing;
+  for (double i = 0; i < trials && (way == settings.kEitherWay || way == settings.kDecrease); ++i)
+    steps.push_back(pitch - i * change);
+  for (double i = 0; i < trials && (way == settings.kEitherWay || way == settings.kIncrease); ++i)
+    steps.push_back(pitch + (i + (way == settings.kEitherWay)) * change);
+
+  double best = pitch, leastMisfit = HUGE_VAL;
+  for (const double step : steps) {
+    const double misfit = std::abs(Stones(pitch, &earlier).AddAlong(walk, step) - step);
+    if (misfit < kGoodEnough) return step;
+    if (misfit < leastMisfit) std::tie(best, leastMisfit) = std::pair(step, misfit);
+  }
+  return best;
+}
+
+bool LayAlongOutlines(const JOV_VektObject& object, const JOV_VektRhinestoneSettings& settings,
+                      Stones& stones) {
+  const double pitch = settings.GetPitch();
+  double places = 0;
+  object.VisitShownPaths([&](const JOV_VektPath& path) {
+    if (path.GetNodeCount() < 2) return;
+    const PolylineWalk walk(PathToPolyline(path));
+    if ((places += 1 + walk.GetLength() / pitch) > kMostAttachmentPieces) return;
+    stones.AddAlong(
+        walk, settings.bAutoAdjustSpacing ? AutoAdjustSpacing(walk, settings, stones) : pitch);
+  });
+  return places <= kMostAttachmentPieces;
+}
+
+bool LayInRows(const JOV_VektObject& object, double pitch, Stones& stones) {
+  constexpr double kInset = 2;
+  const JOV_Rect<double> box = object.GetBounds();
+  const double inset = std::min(kInset, box.Height() / 2), height = box.Height() - 2 * inset;
+  const double rows = std::trunc(height / pitch);
+  if (rows > kMostAttachmentPieces) return false;
+  const PolygonRegion region(GetShownArea(object));
+  double places = 0;
+  for (double row = 0; row <= rows; ++row) {
+    const double y = box.top + inset + (row > 0 ? height * row / rows : 0);
+    for (const auto& [left, right] : region.GetSpans(y)) {
+      const double gaps = std::trunc((right - left) / pitch);
+      if ((places += gaps + 1) > kMostAttachmentPieces) return false;
+      for (double i = 0; i <= gaps; ++i)
+        stones.Add({i > 0 ? std::lerp(left, right, i / gaps) : left, y});
+    }
+  }
+  return true;
+}
+
+void AddStoneOutline(JOV_VektPathList& paths, Point center, double radius, bool bSplit) {
+  constexpr double kHandle = 0.5522847175598145;
+  const auto getQuarter = [&](Point from, Point to) {
+    return JOV_BezierCurve{center + from * radius, center + (from + to * kHandle) * radius,
+                           center + (to + from * kHandle) * radius, center + to * radius};
+  };
+  constexpr Point kLeft{-1, 0}, kTop{0, -1}, kRight{1, 0}, kBottom{0, 1};
+  if (!bSplit) {
+    AddSegments(paths,
+                {{getQuarter(kLeft, kTop)},
+                 {getQuarter(kTop, kRight)},
+                 {getQuarter(kRight, kBottom)},
+                 {getQuarter(kBottom, kLeft)}},
+                true);
+    return;
+  }
+  for (const Point over : {kTop, kBottom}) {
+    Polygon half{center + kRight * radius};
+    for (const JOV_BezierCurve& quarter : {getQuarter(kRight, over), getQuarter(over, kLeft)})
+      for (const double t : {0.25, 0.5, 0.75, 1.0}) half.push_back(quarter.GetPointAtTFrom(t));
+    AddPolygon(paths, half, false);
+  }
+}
+
+/// A copy of a stone's picture in a colour; its highlights stay white.
+std::unique_ptr<JOV_VektObject> Tint(const JOV_VektObject& picture, const JOV_Color& tint) {
+  std::unique_ptr<JOV_VektObject> copy = picture.Clone();
+  copy->VisitLeaves([&](JOV_VektObject& facet) {
+    JOV_Color color;
+    facet.GetFillColor(color);
+    if ((color.GetPacked() & 0xFFFFFF) == 0xFFFFFF) return;
+    facet.SetFillColor({(color.fRed + tint.fRed) / 2, (color.fGreen + tint.fGreen) / 2,
+                        (color.fBlue + tint.fBlue) / 2});
+  });
+  return copy;
+}
+
+}  // namespace
+
+bool BuildAttachment(const JOV_VektObject& object, const JOV_VektRhinestoneSettings& settings,
+                     JOV_VektPathList& paths) {
+  if (object.GetKind() == JOV_VektObject::kAttachment) {
+    const JOV_Rect<double> box = object.GetBounds();
+    AddStoneOutline(paths, box.Center(), box.Width() / 2, settings.bSplitCircles);
+    return true;
+  }
+  Stones stones(settings.GetPitch());
+  if (!(settings.bFillShape ? LayInRows(object, settings.GetPitch(), stones)
+                            : LayAlongOutlines(object, settings, stones)))
+    return false;
+  for (const Point center : stones.GetCenters())
+    AddStoneOutline(paths, center, settings.fStoneSize * kUnitsPerMillimetre / 2,
+                    settings.bSplitCircles);
+  return true;
+}
+
+size_t GetStoneCount(const JOV_VektObject& object) {
+  const JOV_VektRhinestoneSettings* settings = object.GetRhinestoneSettings();
+  if (!settings) return 0;
+  return object.GetOutputPathList().GetPathCount() / (settings->bSplitCircles ? 2 : 1);
+}
+
+std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object) {
+  std::vector<JOV_Rect<double>> boxes(GetStoneCount(object));
+  if (boxes.empty()) return boxes;
+  const auto& paths = object.GetOutputPathList().GetPaths();
+  for (size_t i = 0; i < paths.size(); ++i) {
+    JOV_Rect<double>& box = boxes[i / (paths.size() / boxes.size())];
+    box = Unite(box, paths[i]->GetCurveBounds());
+  }
+  return boxes;
+}
+
+void DrawStones(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flags) {
+  const JOV_VektRhinestoneSettings* settings = object.GetRhinestoneSettings();
+  if (!settings) return;
+  JOV_Color color;
+  object.GetFillColor(color);
+  const auto& list = JOV_VektRhinestoneStoneList::Get();
+  const JOV_VektObject* kind = list.FindByName(settings->sStoneName);
+  if (!kind) kind = list.GetStone(0);
+  const std::unique_ptr<JOV_VektObject> picture = kind ? Tint(*kind, color) : nullptr;
+
+  // The corners of a square stone have to fit into the round hole.
+  const double share = kind && kind->GetName() == "Stone Sq.svg" ? std::sqrt(0.5) : 1;
+  constexpr double kFewestPixelsForFacets = 5;
+  const JOV_Rect<double> reach = context.GetReach();
+  for (const JOV_Rect<double>& box : GetStoneBoxes(object)) {
+    if (!box.Touches(reach)) continue;
+    const auto [x, y] = box.Center();
+    const double radius = box.Width() / 2, half = radius * share;
+    if (picture && box.Width() * context.GetZoomFactor() >= kFewestPixelsForFacets) {
+      picture->DrawScaled(context, {x - half, y - half, x + half, y + half},
+                          kDrawFill | (flags & kDrawLuminance));
+    } else {
+      context.AddCircle(x, y, radius);
+      context.SetColorRGBA(color, 1);
+      context.Fill();
+    }
+  }
+}
+
+JOV_VektRhinestoneSettings JOV_VektObjectRhinestone::GetStoneSettings() const {
+  JOV_VektRhinestoneSettings settings;
+  if (GetRhinestoneSettings()) settings = *GetRhinestoneSettings();
+  settings.fStoneSize = GetBounds().Width() / kUnitsPerMillimetre;
+  return settings;
+}
+
+bool JOV_VektObjectRhinestone::UniformResize(double fx, double fy) {
+  const double factor = std::abs(fy - 1) < std::abs(fx - 1) ? fx : fy;
+  return ScaleBy(factor, factor);
+}
+
+bool JOV_VektObjectRhinestone::OnAttach(const JOV_VektAttachment* attachment) {
+  const auto* settings = attachment ? attachment->Get<JOV_VektRhinestoneSettings>() : nullptr;
+  if (!settings) return false;
+  const JOV_Rect<double> box = GetBounds();
+  const double radius = settings->fStoneSize * kUnitsPerMillimetre / 2;
+  GetOwnPaths().Clear();
+  AddStoneOutline(GetOwnPaths(), {box.left + radius, box.top + radius}, radius, false);
+  return true;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "document/attachments/settings.h"
+#include "document/objects/shape.h"
+
+/// One stone on its own, as large as it is wide. It keeps its settings whatever is attached or
+/// removed, and takes its size from new ones.
+class JOV_VektObjectRhinestone : public JOV_VektObjectShape {
+ public:
+  JOV_VektObjectRhinestone() : JOV_VektObjectShape(kAttachment) {}
+
+  /// Its settings with the size that it has now.
+  JOV_VektRhinestoneSettings GetStoneSettings() const;
+  /// Scales by the factor that changes more, so that it stays round.
+  bool UniformResize(double fx, double fy);
+
+  std::unique_ptr<JOV_VektObject> CreateInstance() const override {
+    return std::make_unique<JOV_VektObjectRhinestone>();
+  }
+
+ protected:
+  bool OnAttach(const JOV_VektAttachment* attachment) override;
+};
+
+/// The square around each stone of an object; none without rhinestones.
+std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object);
+size_t GetStoneCount(const JOV_VektObject& object);
+
+/// Draws the pictures of an object's stones, tinted in its fill colour.
+void DrawStones(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flags);

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "document/paths/path.h"
+#include "geometry/outline_fitter.h"
+#include "geometry/polygons.h"
+
+class JOV_VektObject;
+
+// Outlines on their way to polygons and back.
+
+/// How closely curves follow the polygons that an operation has made, unless the user says.
+inline constexpr double kRefitTolerance = 0.1;
+
+/// Points along a path, whose lines stay within the tolerance of it. That of a closed path ends on
+/// its first point.
+Polygon PathToPolyline(const JOV_VektPath& path, double tolerance = kPolygonTolerance);
+Polygon RectToPolygon(const JOV_Rect<double>& rect);
+
+/// The clean area that closed paths of an object enclose by its fill rule.
+Polygons GetEnclosedArea(const JOV_VektObject& object,
+                         const std::vector<const JOV_VektPath*>& paths);
+/// The same for the outline as it is seen, attachments aside.
+Polygons GetShownArea(const JOV_VektObject& object);
+
+// These add paths; with a tolerance above 0 in few smooth curves.
+void AddPolygon(JOV_VektPathList& paths, const Polygon& polygon, bool bClosed,
+                double tolerance = 0);
+void AddPolygons(JOV_VektPathList& paths, const Polygons& area, double tolerance = 0);
+
+void AddCopy(JOV_VektPathList& paths, const JOV_VektPath& path);
+void AddSegments(JOV_VektPathList& paths, const std::vector<OutlineSegment>& segments,
+                 bool bClosed);
+/// Goes on from the path's last node, or starts it.
+void AppendSegment(JOV_VektPath& path, const OutlineSegment& segment);
+
+/// Turns to the left by an angle in degrees, as JOV_VektObject::Rotate does.
+Matrix3x3 GetTurnMatrix(double angle);

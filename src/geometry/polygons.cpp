@@ -1,0 +1,184 @@
+#include "geometry/polygons.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <clipper.hpp>
+
+#include "geometry/units.h"
+
+using Point = JOV_Point<double>;
+
+namespace {
+
+using namespace ClipperLib;
+
+constexpr double kScale = 100;
+/// In steps of the grid, like the next.
+constexpr double kArcTolerance = 0.25;
+constexpr double kCleaningDistance = 1.415;
+
+/// Polygons with points out of reach are left out.
+Paths ToGrid(const Polygons& polygons) {
+  const auto isUsable = [](Point p) {
+    return std::abs(p.x) <= 2 * kFarthest && std::abs(p.y) <= 2 * kFarthest;
+  };
+  Paths paths;
+  paths.reserve(polygons.size());
+  for (const Polygon& polygon : polygons) {
+    if (!std::ranges::all_of(polygon, isUsable)) continue;
+    Path& path = paths.emplace_back();
+    path.reserve(polygon.size());
+    for (const Point p : polygon)
+      path.emplace_back(std::llround(p.x * kScale), std::llround(p.y * kScale));
+  }
+  return paths;
+}
+
+Polygons FromGrid(const Paths& paths) {
+  Polygons polygons;
+  polygons.reserve(paths.size());
+  for (const Path& path : paths) {
+    if (path.size() < 3) continue;
+    Polygon& polygon = polygons.emplace_back();
+    polygon.reserve(path.size());
+    for (const IntPoint& p : path) polygon.emplace_back(double(p.X) / kScale, double(p.Y) / kScale);
+  }
+  return polygons;
+}
+
+Polygons Clip(const Polygons& subject, const Polygons& clip, ClipType type, PolyFillType rule) {
+  Clipper clipper;
+  clipper.AddPaths(ToGrid(subject), ptSubject, true);
+  clipper.AddPaths(ToGrid(clip), ptClip, true);
+  Paths result;
+  clipper.Execute(type, result, rule, rule);
+  return FromGrid(result);
+}
+
+Paths OffsetOnce(Paths paths, double distance, const polygons::OffsetStyle& style) {
+  constexpr JoinType kJoins[] = {jtSquare, jtRound, jtMiter};
+  constexpr EndType kEnds[] = {etClosedPolygon, etClosedLine, etOpenButt, etOpenRound,
+                               etOpenSquare};
+  if (style.end == polygons::End::kArea) CleanPolygons(paths, kCleaningDistance);
+  ClipperOffset offsetter(style.miterLimit, kArcTolerance);
+  offsetter.AddPaths(paths, kJoins[std::min(unsigned(style.join), 2u)], kEnds[int(style.end)]);
+  Paths result;
+  offsetter.Execute(result, distance * kScale);
+  return result;
+}
+
+}  // namespace
+
+Polygons polygons::Clean(const Polygons& outlines, bool bOddEven) {
+  return Clip(outlines, {}, ctUnion, bOddEven ? pftEvenOdd : pftNonZero);
+}
+
+Polygons polygons::Combine(const Polygons& first, const Polygons& second, Operation operation) {
+  constexpr ClipType kTypes[] = {ctUnion, ctIntersection, ctDifference, ctXor};
+  return Clip(first, second, kTypes[int(operation)], pftNonZero);
+}
+
+Polygons polygons::Offset(const Polygons& polygons, double distance, const OffsetStyle& style) {
+  if (!(std::abs(distance) <= kFarthest)) return {};
+  Paths paths = ToGrid(polygons);
+  // In one wide step every edge crosses all others in its reach. Round offsets add up, and each
+  // smooths away what would be slow in the next.
+  if (style.join == Join::kRound && style.end == End::kArea)
+    for (double step = std::copysign(8, distance); std::abs(distance) > 2 * std::abs(step);
+         step *= 4) {
+      paths = OffsetOnce(std::move(paths), step, style);
+      distance -= step;
+    }
+  return FromGrid(OffsetOnce(std::move(paths), distance, style));
+}
+
+double polygons::GetArea(const Polygons& area) {
+  double twice = 0;
+  for (const Polygon& polygon : area)
+    for (size_t i = 2; i < polygon.size(); ++i) {
+      const Point a = polygon[i - 1] - polygon[0], b = polygon[i] - polygon[0];
+      twice += a.x * b.y - a.y * b.x;
+    }
+  return twice / 2;
+}
+
+JOV_Rect<double> polygons::GetBounds(const Polygons& polygons) {
+  JOV_Rect<double> box{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+  for (const Polygon& polygon : polygons)
+    for (const Point p : polygon)
+      box = {std::min(box.left, p.x), std::min(box.top, p.y), std::max(box.right, p.x),
+             std::max(box.bottom, p.y)};
+  return box.left <= box.right ? box : JOV_Rect<double>{};
+}
+
+void polygons::Transform(Polygons& polygons, const Matrix3x3& matrix) {
+  for (Polygon& polygon : polygons)
+    for (Point& point : polygon) point = matrix.Map(point);
+}
+
+void polygons::Append(Polygons& target, Polygons more) {
+  std::ranges::move(more, std::back_inserter(target));
+}
+
+PolygonRegion::PolygonRegion(const Polygons& area) : m_bounds(polygons::GetBounds(area)) {
+  std::vector<Edge> edges;
+  double heights = 0;
+  for (const Polygon& polygon : area)
+    for (size_t i = 0; i < polygon.size(); ++i) {
+      const Point a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+      edges.push_back(a.y < b.y ? Edge{a, b} : Edge{b, a});
+      heights += std::abs(b.y - a.y);
+    }
+  // A row is as high as the average edge, which so is listed twice or three times.
+  m_rows.resize(1 + (heights > 0 ? size_t(double(edges.size()) * m_bounds.Height() / heights) : 0));
+  for (const Edge& edge : edges)
+    for (size_t row = GetRow(edge.upper.y); row <= GetRow(edge.lower.y); ++row)
+      m_rows[row].push_back(edge);
+}
+
+size_t PolygonRegion::GetRow(double y) const {
+  const double row = (y - m_bounds.top) / m_bounds.Height() * double(m_rows.size());
+  return row > 0 ? size_t(std::min(row, double(m_rows.size() - 1))) : 0;
+}
+
+std::vector<double> PolygonRegion::GetCrossings(double y) const {
+  std::vector<double> crossings;
+  // An edge has its upper end and not its lower one, so a node that is grazed counts twice or
+  // never.
+  for (const auto& [upper, lower] : m_rows[GetRow(y)])
+    if (upper.y <= y && y < lower.y)
+      crossings.push_back(std::lerp(upper.x, lower.x, (y - upper.y) / (lower.y - upper.y)));
+  return crossings;
+}
+
+bool PolygonRegion::Contains(Point point) const {
+  return std::ranges::count_if(GetCrossings(point.y), [&](double x) { return x > point.x; }) % 2;
+}
+
+std::vector<std::pair<double, double>> PolygonRegion::GetSpans(double y) const {
+  std::vector<double> crossings = GetCrossings(y);
+  std::ranges::sort(crossings);
+  std::vector<std::pair<double, double>> spans;
+  for (size_t i = 1; i < crossings.size(); i += 2) {
+    if (!spans.empty() && crossings[i - 1] - spans.back().second < kSamePoint)
+      spans.back().second = crossings[i];
+    else if (crossings[i] - crossings[i - 1] >= kSamePoint)
+      spans.emplace_back(crossings[i - 1], crossings[i]);
+  }
+  return spans;
+}
+
+std::vector<PolygonRegion::Edge> PolygonRegion::GetEdgesNear(const JOV_Rect<double>& box) const {
+  std::vector<Edge> near;
+  if (!box.Touches(m_bounds)) return near;
+  const size_t first = GetRow(box.top), last = GetRow(box.bottom);
+  for (size_t row = first; row <= last; ++row)
+    for (const Edge& edge : m_rows[row]) {
+      const auto [left, right] = std::minmax(edge.upper.x, edge.lower.x);
+      if (box.Touches({left, edge.upper.y, right, edge.lower.y}) &&
+          std::max(GetRow(edge.upper.y), first) == row)
+        near.push_back(edge);
+    }
+  return near;
+}
