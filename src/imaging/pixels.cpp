@@ -5,6 +5,8 @@
 #include <bit>
 #include <cstring>
 
+#include "imaging/image.h"
+
 // One word for each pixel, so that the compiler works on several at once.
 static_assert(std::endian::native == std::endian::little);
 
@@ -100,6 +102,25 @@ bool HasTransparency(const uint8_t* pixels, size_t count) {
     if (common != kOpaque) return true;
   }
   return false;
+}
+
+void ReadColors(const JOV_Image& image, long y, uint8_t* target) {
+  const uint8_t* source = image.GetPixelPtr(0, y);
+  const int bytes = image.GetBytesPerPixel();
+  if (bytes == 3) {
+    std::memcpy(target, source, image.GetRowBytes());
+    return;
+  }
+  const JOV_ImagePalette& palette = image.GetPalette();
+  for (long x = 0; x < image.GetWidth(); ++x, source += bytes, target += 3) {
+    uint8_t pixel[4];
+    if (bytes == 4)
+      Store(pixel, Load(source));
+    else
+      Store(pixel, *source < palette.size() ? palette[*source].GetPacked() : *source * 0x010101u);
+    if (image.IsPremultiplied()) Unpremultiply(pixel, 1);
+    std::memcpy(target, pixel, 3);
+  }
 }
 
 }  // namespace pixels

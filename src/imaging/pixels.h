@@ -3,6 +3,8 @@
 #include <cstddef>
 #include <cstdint>
 
+class JOV_Image;
+
 /// The conversions between the pixels of pictures (bytes red, green, blue, alpha) and those of
 /// drawing surfaces (native words 0xAARRGGBB, always premultiplied). Runs of pixels without gaps.
 namespace pixels {
@@ -18,5 +20,8 @@ void Unpremultiply(uint8_t* pixels, size_t count);
 
 /// Whether any of these 32-bit pixels is not fully opaque.
 bool HasTransparency(const uint8_t* pixels, size_t count);
+
+/// One row of any picture as straight red, green and blue, for files without alpha.
+void ReadColors(const JOV_Image& image, long y, uint8_t* target);
 
 }  // namespace pixels

@@ -124,6 +124,12 @@ bool JOV_ImagePng::LoadFile(const JOV_Path& path, int wantedBitsPerPixel) {
 }
 
 bool JOV_ImagePng::LoadMemory(std::string_view data, int wantedBitsPerPixel) {
+  if (!LoadStraight(data, wantedBitsPerPixel)) return false;
+  Premultiply();
+  return true;
+}
+
+bool JOV_ImagePng::LoadStraight(std::string_view data, int wantedBitsPerPixel) {
   const Reader reader;
   png_set_read_fn(reader.png, &data, ReadBytes);
   if (!ReadHeader(reader)) return false;
@@ -140,7 +146,6 @@ bool JOV_ImagePng::LoadMemory(std::string_view data, int wantedBitsPerPixel) {
     Create32(width, height, 24, image.GetData());
   else
     Create(width, height, channels * 8, image.DetachData());
-  Premultiply();
   SetFlag(channels == 4);
   png_uint_32 x = 0, y = 0;
   int unit = PNG_RESOLUTION_UNKNOWN;

@@ -14,6 +14,8 @@ class JOV_ImagePng : public JOV_Image {
   /// alpha byte in any case.
   bool LoadFile(const JOV_Path& path, int wantedBitsPerPixel = 0);
   bool LoadMemory(std::string_view data, int wantedBitsPerPixel = 0);
+  /// The same, but the colours stay straight, as they are in the file.
+  bool LoadStraight(std::string_view data, int wantedBitsPerPixel = 0);
 
   /// 0 outside the picture, and everywhere in a picture without transparency.
   uint8_t GetAlphaAt(long x, long y) const;

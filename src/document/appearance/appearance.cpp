@@ -22,6 +22,7 @@ void JOV_VektAppearance::ApplyFillTo(JOV_VektObject& object) const {
   object.SetFillColor(fillColor);
   object.SetFillType(fillType);
   object.SetFillAlpha(fillAlpha);
+  if (fillType == FillType::kPattern) object.SetPatternFill(pattern.get());
   if (fillType != FillType::kGradient) return;
   const JOV_VektGradient& wanted = gradient ? *gradient : JOV_VektGradient();
   const JOV_Rect<double> box = object.GetBounds();

@@ -7,6 +7,7 @@
 #include "imaging/gradient.h"
 
 class JOV_VektObject;
+struct JOV_VektPatternFill;
 
 // How a document object looks and what a cutter does with it. The numbers are those of the project
 // files; "mixed" is only ever an answer, for objects that differ.
@@ -63,7 +64,8 @@ struct JOV_VektAppearance {
   JOV_Color fillColor;
   double fillAlpha = 1;
   ObjectFillRule fillRule = ObjectFillRule::kEvenOdd;
-  Boxed<JOV_VektGradient> gradient;  // of FillType::kGradient
+  Boxed<JOV_VektGradient> gradient;                    // of FillType::kGradient
+  std::shared_ptr<const JOV_VektPatternFill> pattern;  // of FillType::kPattern
 
   StrokeType strokeType = StrokeType::kColor;
   JOV_Color strokeColor;

@@ -7,6 +7,7 @@
 #include "document/drawing/node_handles.h"
 #include "document/objects/object.h"
 #include "document/objects/object_defaults.h"
+#include "document/pictures/pattern_fill.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 
@@ -41,8 +42,9 @@ void SetColor(JOV_GfxContext2d& context, const JOV_Color& color, double alpha, u
     context.SetColorRGBA(color, alpha);
 }
 
-void Fill(JOV_GfxContext2d& context, const JOV_VektAppearance& look, unsigned flags,
+void Fill(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flags,
           const JOV_Color* color, bool keepPath) {
+  const JOV_VektAppearance& look = object.GetAppearance();
   const bool faded = (flags & kDrawFaded) && !(flags & kDrawLuminance);
   const double alpha = look.fillAlpha * (faded ? GetObjectDefaults().workspaceFillAlpha : 1);
   context.SetFillRule(look.fillRule == ObjectFillRule::kWinding ? 0 : 1);
@@ -50,6 +52,12 @@ void Fill(JOV_GfxContext2d& context, const JOV_VektAppearance& look, unsigned fl
     int gradientFlags = keepPath ? JOV_GfxContext2d::kKeepPath : 0;
     if (flags & kDrawLuminance) gradientFlags |= JOV_GfxContext2d::kLuminanceAsAlpha;
     context.SetGradient(*look.gradient, gradientFlags, alpha);
+    return;
+  }
+  if (look.fillType == FillType::kPattern && look.pattern && !(flags & kDrawFillColor)) {
+    context.SaveAndClip(keepPath);
+    look.pattern->Render(context, object.GetBounds(), alpha);
+    context.RestoreClip();
     return;
   }
   if (flags & kDrawFillColor)
@@ -171,7 +179,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   if (isFilled) {
     const bool fillsOpen = GetObjectDefaults().fillOpenPaths;
     addPaths(true, fillsOpen);
-    Fill(context, look, flags, fill, isStroked);
+    Fill(context, *this, flags, fill, isStroked);
     if (!isStroked) return;
     if (!fillsOpen) addPaths(false, true);
   } else {

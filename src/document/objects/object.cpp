@@ -18,6 +18,9 @@ JOV_VektObject::JOV_VektObject(Kind kind) : m_nKind(kind), m_nObjectId(NewDocume
   m_Properties.appearance.strokeColor = defaults.color;
   m_Properties.appearance.shadowSize = defaults.shadowSize;
   m_Properties.keepAspectRatio = defaults.keepAspectRatio;
+  if (kind != kImage) return;
+  m_Properties.appearance.strokeType = StrokeType::kNone;
+  m_Properties.appearance.cutDrawType = CutDrawType::kPrintCutPrint;
 }
 
 JOV_VektObject::~JOV_VektObject() = default;

@@ -269,11 +269,14 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   // Appearance.
 
+  /// A leaf's look at one glance.
+  const JOV_VektAppearance& GetAppearance() const { return m_Properties.appearance; }
   Common GetFillType(FillType& value) const;
   Common GetFillColor(JOV_Color& value) const;
   Common GetFillAlpha(double& value) const;
   Common GetFillRule(ObjectFillRule& value) const;
   Common GetGradient(Boxed<JOV_VektGradient>& value) const;
+  Common GetPatternFill(std::shared_ptr<const JOV_VektPatternFill>& value) const;
   Common GetStrokeType(StrokeType& value) const;
   Common GetStrokeColor(JOV_Color& value) const;  // the pen's for StrokeType::kPen
   Common GetStrokeAlpha(double& value) const;
@@ -306,6 +309,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   bool SetGradient(const JOV_VektGradient* gradient, const JOV_Rect<double>* box = nullptr);
   /// Lays the gradients that there are along a line, or around its start, in inches.
   void SetGradientGeometry(double x1, double y1, double x2, double y2);
+  /// The object keeps a copy, and the pattern's ids in its z lists. Without one its own goes.
+  bool SetPatternFill(const JOV_VektPatternFill* pattern);
   bool SetStrokeType(StrokeType value);
   bool SetStrokeColor(const JOV_Color& value);
   bool SetStrokeAlpha(double value);

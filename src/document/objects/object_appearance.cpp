@@ -3,7 +3,24 @@
 #include <functional>
 
 #include "document/objects/object.h"
+#include "document/pictures/pattern_fill.h"
 #include "geometry/units.h"
+
+namespace {
+
+/// What a picture keeps whatever it is told: it is printed as it is, and never cut.
+template <class T>
+bool IsFixedForPictures(T JOV_VektAppearance::*member) {
+  if constexpr (std::same_as<T, bool>) return member == &JOV_VektAppearance::weld;
+  return std::same_as<T, FillType> || std::same_as<T, StrokeType> || std::same_as<T, CutDrawType> ||
+         std::same_as<T, ObjectStyle>;
+}
+
+bool AreEqual(const JOV_VektPatternFill* a, const JOV_VektPatternFill* b) {
+  return a == b || (a && b && *a == *b);
+}
+
+}  // namespace
 
 template <class T, class Get>
 Common JOV_VektObject::GetCommon(T& value, Get get) const {
@@ -23,7 +40,7 @@ template <class T>
 bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow) {
   VisitLeaves([&](JOV_VektObject& object) {
     T& own = object.m_Properties.appearance.*member;
-    if (own == value) return;
+    if (own == value || (object.m_nKind == kImage && IsFixedForPictures(member))) return;
     own = value;
     if (bChangesShadow) object.ForgetShadow();
     object.MarkModified();
@@ -54,6 +71,14 @@ Common JOV_VektObject::GetFillRule(ObjectFillRule& value) const {
 }
 Common JOV_VektObject::GetGradient(Boxed<JOV_VektGradient>& value) const {
   return GetCommon(value, &Look::gradient);
+}
+Common JOV_VektObject::GetPatternFill(std::shared_ptr<const JOV_VektPatternFill>& value) const {
+  if (GetCommon(value, &Look::pattern) == Common::kNone) return Common::kNone;
+  bool same = true;
+  VisitLeaves([&](const JOV_VektObject& object) {
+    same = same && AreEqual(object.GetAppearance().pattern.get(), value.get());
+  });
+  return same ? Common::kSame : Common::kMixed;
 }
 Common JOV_VektObject::GetStrokeType(StrokeType& value) const {
   return GetCommon(value, &Look::strokeType);
@@ -102,7 +127,10 @@ Common JOV_VektObject::GetTool(int& value) const { return GetCommon(value, &Look
 
 bool JOV_VektObject::SetFillType(FillType value) {
   if (value == FillType::kMixed) return false;
-  if (value == FillType::kNone) SetGradient(nullptr);
+  if (value == FillType::kNone) {
+    SetGradient(nullptr);
+    SetPatternFill(nullptr);
+  }
   return SetLook(&Look::fillType, value);
 }
 
@@ -139,6 +167,25 @@ void JOV_VektObject::SetGradientGeometry(double x1, double y1, double x2, double
                             {x2 * kDocumentUnitsPerInch, y2 * kDocumentUnitsPerInch});
     object.MarkModified();
   });
+}
+
+bool JOV_VektObject::SetPatternFill(const JOV_VektPatternFill* pattern) {
+  const auto copy = pattern ? std::make_shared<const JOV_VektPatternFill>(*pattern) : nullptr;
+  VisitLeaves([&copy](JOV_VektObject& object) {
+    auto& own = object.m_Properties.appearance.pattern;
+    if (object.m_nKind == kImage || AreEqual(own.get(), copy.get())) return;
+    if (own) {
+      object.RemoveZ(own->m_nDataId3, kZ);
+      object.RemoveZ(own->m_nDataId4, kZ2);
+    }
+    own = copy;
+    if (own) {
+      object.AddZ(own->m_nDataId3, kZ);
+      object.AddZ(own->m_nDataId4, kZ2);
+    }
+    object.MarkModified();
+  });
+  return true;
 }
 
 // Stroke.
@@ -184,7 +231,7 @@ bool JOV_VektObject::SetDashSettings(const JOV_VektStrokeDash* dash) {
   VisitLeaves([&value](JOV_VektObject& object) {
     auto& own = object.m_Properties.dash;
     const bool same = own && value ? own->Equals(*value) : !own && !value;
-    if (same) return;
+    if (same || object.m_nKind == kImage) return;
     own = value;
     object.MarkModified();
   });

@@ -1,0 +1,97 @@
+#include "document/pictures/image_object.h"
+
+#include <algorithm>
+
+#include "document/drawing/draw_flags.h"
+#include "document/objects/object_defaults.h"
+#include "geometry/units.h"
+#include "graphics/gfx_context2d.h"
+
+bool JOV_VektObjectImage::LoadFromFile(const JOV_Path& path, const JOV_Rect<long>* crop) {
+  Source source{JOV_VektPicture::FromFile(path, crop), path};
+  if (crop)
+    source.crop = {std::max(crop->left, 0L), std::max(crop->top, 0L), crop->right, crop->bottom};
+  if (!Take(std::move(source), kTrueSize)) return false;
+  SetSourcePath(path);
+  SetName(path.GetFileName());
+  SetLabel(path.GetFileName());
+  return true;
+}
+
+bool JOV_VektObjectImage::ReloadFromFile(const JOV_Path& path) {
+  const auto& crop = m_Source.crop;
+  return Take({JOV_VektPicture::FromFile(path, crop ? &*crop : nullptr), path, crop}, 0);
+}
+
+bool JOV_VektObjectImage::SetBitmap(JOV_Image bitmap, unsigned flags) {
+  return SetPicture(JOV_VektPicture::FromImage(std::move(bitmap)), flags);
+}
+
+bool JOV_VektObjectImage::SetPicture(JOV_VektPicture::Ptr picture, unsigned flags) {
+  return Take({std::move(picture)}, flags);
+}
+
+bool JOV_VektObjectImage::Take(Source source, unsigned flags) {
+  if (!source.picture) return false;
+  source.size = {source.picture->GetWidth(), source.picture->GetHeight()};
+  source.resolution = source.picture->GetResolution();
+  SetSource(std::move(source));
+  ResetOutline();
+  if (flags & kTrueSize)
+    ScaleBy(kDocumentUnitsPerInch / double(m_Source.resolution.x),
+            kDocumentUnitsPerInch / double(m_Source.resolution.y));
+  return true;
+}
+
+void JOV_VektObjectImage::SetSource(Source source) {
+  m_Source = std::move(source);
+  MarkModified();
+}
+
+void JOV_VektObjectImage::ResetOutline() {
+  const Matrix3x3 matrix = GetMatrix();
+  const auto width = double(m_Source.size.x), height = double(m_Source.size.y);
+  JOV_VektPathList& frame = GetOwnPaths();
+  frame.Clear();
+  frame.MoveTo(0, 0);
+  frame.LineTo(width, 0);
+  frame.LineTo(width, height);
+  frame.LineTo(0, height);
+  frame.EndPath(JOV_VektPathList::kClosed);
+  SetMatrix(matrix);
+}
+
+bool JOV_VektObjectImage::LoadImageFile(JOV_Image& bitmap) const {
+  if (!GetPicture()) return false;
+  bitmap = GetPicture()->Decode();
+  bitmap.SetResolution(m_Source.resolution.x, m_Source.resolution.y);
+  return !bitmap.IsEmpty();
+}
+
+Matrix3x3 JOV_VektObjectImage::GetImageMatrix() const {
+  // The corners tell it even when a transform has been made part of the frame.
+  const JOV_VektPath* frame = GetOwnPaths().GetPath(0);
+  if (!GetPicture() || !frame || frame->GetNodeCount() < 4 || frame->GetNodeCount() > 5)
+    return GetFullTransform();
+  const auto& corners = frame->GetNodes();
+  const JOV_Point<double> origin = corners[0].Position();
+  const auto across = (corners[1].Position() - origin) * (1.0 / double(GetPicture()->GetWidth()));
+  const auto down = (corners[3].Position() - origin) * (1.0 / double(GetPicture()->GetHeight()));
+  return Matrix3x3::Affine(across.x, across.y, down.x, down.y, origin.x, origin.y);
+}
+
+bool JOV_VektObjectImage::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
+                               const JOV_Color* stroke) const {
+  if (flags & (kDrawLayerColor | kDrawUnstroked | kDrawOutlineOnly))
+    return JOV_VektObject::Draw(context, flags & ~kDrawFill, fill, stroke);
+  const bool isLeftOut = (!IsVisible() && !(flags & kDrawHidden)) ||
+                         (flags & (IsSelected() ? kDrawUnselected : kDrawSelected));
+  if (isLeftOut || !GetPicture()) return true;
+  const double fading = flags & kDrawFaded ? GetObjectDefaults().workspaceFillAlpha : 1;
+  GetPicture()->Paint(context, GetImageMatrix(), GetAppearance().fillAlpha * fading);
+  return true;
+}
+
+void JOV_VektObjectImage::DrawSilhouette(JOV_GfxContext2d& context) const {
+  context.DrawMasked([&] { Draw(context, kDrawFill); }, [&] { context.Erase(0xFFFFFF); });
+}

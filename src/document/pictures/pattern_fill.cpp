@@ -1,0 +1,177 @@
+#include "document/pictures/pattern_fill.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <numbers>
+#include <tuple>
+
+#include <cairo.h>
+
+#include "document/pictures/fill_pattern.h"
+#include "foundation/binary/bit_reader.h"
+#include "foundation/binary/bit_stream.h"
+#include "geometry/matrix.h"
+#include "geometry/units.h"
+#include "graphics/gfx_context2d.h"
+
+namespace {
+
+using Surface = JOV_VektPicture::Surface;
+using SurfacePtr = std::shared_ptr<const Surface>;
+
+double OrZero(double value) { return std::isfinite(value) ? value : 0; }
+
+double ToRadians(double degrees) {
+  const double angle = std::fmod(OrZero(degrees), 360);
+  return (angle < 0 ? angle + 360 : angle) * std::numbers::pi / 180;
+}
+
+/// Where the first tile begins: at 0 or less than a tile before it.
+double GetStart(double origin, double tile) {
+  const double rest = std::fmod(OrZero(origin), tile);
+  return rest > 0 ? rest - tile : rest;
+}
+
+/// How the second row or column lies in a cell of two by two tiles.
+struct CellLayout {
+  JOV_Point<long> shift;  // of the second row across, of the second column down, in pixels
+  bool mirrorH = false;
+  bool mirrorV = false;
+  friend bool operator==(const CellLayout&, const CellLayout&) = default;
+};
+
+SurfacePtr MakeCell(const Surface& tile, const CellLayout& layout) {
+  const long width = 2 * tile.width, height = 2 * tile.height;
+  auto pixels = std::make_unique_for_overwrite<uint8_t[]>(size_t(4 * width * height));
+  // From a place in the cell to one in the tile, along one side.
+  const auto within = [](long place, long side, bool mirrored) {
+    place %= 2 * side;
+    return place < side ? place : mirrored ? 2 * side - 1 - place : place - side;
+  };
+  uint8_t* to = pixels.get();
+  for (long y = 0; y < height; ++y)
+    for (long x = 0; x < width; ++x, to += 4) {
+      const long fromX =
+          within(x + (y < tile.height ? 0 : layout.shift.x), tile.width, layout.mirrorH);
+      const long fromY =
+          within(y + (x < tile.width ? 0 : layout.shift.y), tile.height, layout.mirrorV);
+      std::memcpy(to, &tile.pixels[size_t(4 * (fromY * tile.width + fromX))], 4);
+    }
+  return std::make_shared<Surface>(Surface{width, height, tile.opaque, std::move(pixels)});
+}
+
+/// The letters of a text and the redraws of a drag all ask for the same one.
+SurfacePtr GetCell(const SurfacePtr& tile, const CellLayout& layout) {
+  thread_local struct {
+    std::weak_ptr<const Surface> tile;
+    CellLayout layout;
+    SurfacePtr cell;
+  } last;
+  if (last.tile.lock() != tile || last.layout != layout)
+    last = {tile, layout, MakeCell(*tile, layout)};
+  return last.cell;
+}
+
+}  // namespace
+
+bool JOV_VektPatternFill::operator==(const JOV_VektPatternFill& other) const {
+  const auto settings = [](const JOV_VektPatternFill& p) {
+    return std::tie(p.m_nSourceType, p.m_nDataId3, p.m_nDataId4, p.m_fOriginX, p.m_fOriginY,
+                    p.m_fWidth, p.m_fHeight, p.m_fRotate, p.m_fSkew, p.m_nOffsetType, p.m_fOffset,
+                    p.m_bTransformSync, p.m_bMirrorH, p.m_bMirrorV);
+  };
+  const auto &a = m_pPicture, &b = other.m_pPicture;
+  return settings(*this) == settings(other) && (a == b || (a && b && a->GetData() == b->GetData()));
+}
+
+bool JOV_VektPatternFill::SetImageFile(const JOV_Path& path) {
+  if (m_pPicture && path.Equals(m_pathSource)) return true;
+  JOV_VektPicture::Ptr picture = LoadPatternPicture(path);
+  if (!picture) return false;
+  SetPicture(std::move(picture));
+  m_pathSource = path;
+  return true;
+}
+
+void JOV_VektPatternFill::SetPicture(JOV_VektPicture::Ptr picture) {
+  m_pPicture = std::move(picture);
+  m_nDpiX = m_pPicture ? m_pPicture->GetResolution().x : 72;
+  m_nDpiY = m_pPicture ? m_pPicture->GetResolution().y : 72;
+}
+
+double JOV_VektPatternFill::GetImageWidthInches() const {
+  return double(m_pPicture ? m_pPicture->GetWidth() : 1) / double(m_nDpiX > 0 ? m_nDpiX : 72);
+}
+
+double JOV_VektPatternFill::GetImageHeightInches() const {
+  return double(m_pPicture ? m_pPicture->GetHeight() : 1) / double(m_nDpiY > 0 ? m_nDpiY : 72);
+}
+
+void JOV_VektPatternFill::Render(JOV_GfxContext2d& context, const JOV_Rect<double>& box,
+                                 double alpha) const {
+  if (!m_pPicture) return;
+  const double width = std::clamp(OrZero(m_fWidth) * kDocumentUnitsPerInch, 1.0, kFarthest);
+  const double height = std::clamp(OrZero(m_fHeight) * kDocumentUnitsPerInch, 1.0, kFarthest);
+  const double angle = ToRadians(m_fRotate), sine = std::sin(angle), cosine = std::cos(angle);
+  const Matrix3x3 slant = Matrix3x3::Affine(1, 0, ToRadians(m_fSkew), 1, 0, 0) *
+                          Matrix3x3::Affine(cosine, sine, -sine, cosine, 0, 0);
+  // From a tile as the unit square to the page.
+  Matrix3x3 placing =
+      Matrix3x3::Affine(width, 0, 0, height,
+                        box.left + GetStart(m_fOriginX * kDocumentUnitsPerInch, width),
+                        box.top + GetStart(m_fOriginY * kDocumentUnitsPerInch, height)) *
+      slant.About(box.Center());
+
+  const bool plain = m_nOffsetType == kNoOffset && !m_bMirrorH && !m_bMirrorV;
+  const Matrix3x3 perPixel =
+      Matrix3x3::Scale(1 / double(m_pPicture->GetWidth()), 1 / double(m_pPicture->GetHeight()));
+  SurfacePtr surface = m_pPicture->GetSurface(context, perPixel * placing, plain ? 16000 : 4096);
+  if (surface && !plain) {
+    const auto getShift = [this](OffsetType type, double side, long pixels) {
+      const double shift = -GetStart(m_fOffset * kDocumentUnitsPerInch, side) / side;
+      return type == m_nOffsetType ? std::lround(shift * double(pixels)) : 0;
+    };
+    const JOV_Point shift(getShift(kRow, width, surface->width),
+                          getShift(kColumn, height, surface->height));
+    surface = GetCell(surface, {shift, m_bMirrorH, m_bMirrorV});
+    placing = Matrix3x3::Scale(2, 2) * placing;
+  }
+
+  // Counted from a tile that is in sight: cairo loses its way in a pattern far from the origin.
+  cairo_t* cairo = context.GetCairo();
+  JOV_Rect<double> sight;
+  cairo_clip_extents(cairo, &sight.left, &sight.top, &sight.right, &sight.bottom);
+  const JOV_Point<double> tile = placing.Inverse().Map(sight.Center());
+  placing = Matrix3x3::Translation(std::floor(tile.x), std::floor(tile.y)) * placing;
+
+  context.Save();
+  if (SetSourceSurface(context, surface, placing, true)) cairo_paint_with_alpha(cairo, alpha);
+  context.Restore();
+}
+
+void JOV_VektPatternFill::WriteBinary(JOV_BitStream& stream) const {
+  stream.WriteUInt32(0);  // the version
+  for (const double value : {m_fOriginX, m_fOriginY, m_fWidth, m_fHeight})
+    stream.WriteFloat(float(value));
+  stream.WriteUInt8(uint8_t(m_nOffsetType));
+  for (const double value : {m_fOffset, m_fRotate, m_fSkew}) stream.WriteFloat(float(value));
+  for (const bool value : {m_bTransformSync, m_bMirrorV, m_bMirrorH}) stream.WriteUInt8(value);
+  stream.WriteUInt16(uint16_t(m_pPicture ? m_pPicture->GetWidth() : 0));
+  stream.WriteUInt16(uint16_t(m_pPicture ? m_pPicture->GetHeight() : 0));
+  if (m_pPicture) return m_pPicture->WriteBinary(stream);
+  stream.WriteUInt8(0);
+  stream.WriteUInt32(0);
+}
+
+void JOV_VektPatternFill::ReadBinary(JOV_BitReader& reader) {
+  reader.ReadUInt32();
+  for (double* value : {&m_fOriginX, &m_fOriginY, &m_fWidth, &m_fHeight})
+    *value = OrZero(reader.ReadFloat());
+  const uint8_t offsetType = reader.ReadByte();
+  m_nOffsetType = offsetType <= kColumn ? OffsetType(offsetType) : kNoOffset;
+  for (double* value : {&m_fOffset, &m_fRotate, &m_fSkew}) *value = OrZero(reader.ReadFloat());
+  for (bool* value : {&m_bTransformSync, &m_bMirrorV, &m_bMirrorH}) *value = reader.ReadByte();
+  reader.ReadUInt32();  // the size, which the picture knows itself
+  SetPicture(JOV_VektPicture::ReadBinary(reader));
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "document/pictures/picture.h"
+#include "foundation/files/path.h"
+
+/// How an outline is filled with a repeated picture. A value; copies share the picture.
+///
+/// The tiles begin at the top left corner of the object's box and are turned and sheared about its
+/// centre. Lengths are in inches, angles in degrees.
+struct JOV_VektPatternFill {
+  enum SourceType : int { kLibrary = 0, kFile = 1, kPatternFile = 2 };
+  enum OffsetType : int { kNoOffset = 0, kRow = 1, kColumn = 2 };
+
+  JOV_VektPicture::Ptr m_pPicture;  // nothing is drawn without one
+  JOV_Path m_pathSource;            // the file that the user chose
+  SourceType m_nSourceType = kLibrary;
+  long m_nDpiX = 72;  // of the picture
+  long m_nDpiY = 72;
+  /// The design and the pattern of the library that it is, or 0.
+  uint32_t m_nDataId3 = 0;
+  uint32_t m_nDataId4 = 0;
+
+  double m_fOriginX = 0;
+  double m_fOriginY = 0;
+  double m_fWidth = 1;  // of one tile
+  double m_fHeight = 1;
+  double m_fRotate = 0;
+  double m_fSkew = 0;
+  OffsetType m_nOffsetType = kNoOffset;
+  double m_fOffset = 0;  // by which every second row or column is shifted
+  bool m_bTransformSync = false;
+  bool m_bMirrorH = false;  // every second column
+  bool m_bMirrorV = false;  // every second row
+
+  /// The same picture, laid in the same way.
+  bool operator==(const JOV_VektPatternFill& other) const;
+
+  /// Takes the picture of a picture file or a pattern file of the library. False, changing nothing,
+  /// when it can't be read.
+  bool SetImageFile(const JOV_Path& path);
+  /// With its resolution.
+  void SetPicture(JOV_VektPicture::Ptr picture);
+  /// The picture's true size.
+  double GetImageWidthInches() const;
+  double GetImageHeightInches() const;
+
+  /// Paints the tiles of an object with this box, in document units, all over the context's clip.
+  void Render(JOV_GfxContext2d& context, const JOV_Rect<double>& box, double alpha = 1) const;
+
+  /// The record of library files.
+  void WriteBinary(JOV_BitStream& stream) const;
+  void ReadBinary(JOV_BitReader& reader);
+};
