@@ -1,24 +1,28 @@
 #include <algorithm>
 
 #include "document/objects/object.h"
+#include "document/text/text_on_path.h"
 
 bool JOV_VektObject::CanBeCut() const {
-  return IsVisible() && m_Properties.appearance.cutDrawType != CutDrawType::kPrintCutPrint &&
+  return IsVisible() && !IsTextGuide(*this) &&
+         m_Properties.appearance.cutDrawType != CutDrawType::kPrintCutPrint &&
          std::ranges::any_of(GetPathList().GetPaths(),
                              [](const auto& path) { return path->GetNodeCount() >= 2; });
 }
 
 bool JOV_VektObject::IsPrinted() const {
   const CutDrawType type = m_Properties.appearance.cutDrawType;
-  return IsVisible() && type != CutDrawType::kPrintCutCut && type != CutDrawType::kColorLayerCut;
+  return IsVisible() && !IsTextGuide(*this) && type != CutDrawType::kPrintCutCut &&
+         type != CutDrawType::kColorLayerCut;
 }
 
 bool JOV_VektObject::HasStroke() const {
-  return IsVisible() && m_Properties.appearance.strokeType != StrokeType::kNone;
+  return IsVisible() && !IsTextGuide(*this) &&
+         m_Properties.appearance.strokeType != StrokeType::kNone;
 }
 
 bool JOV_VektObject::HasFill() const {
-  return IsVisible() && m_Properties.appearance.fillType != FillType::kNone;
+  return IsVisible() && !IsTextGuide(*this) && m_Properties.appearance.fillType != FillType::kNone;
 }
 
 template <class Test>

@@ -1,0 +1,277 @@
+#include "document/text/glyph.h"
+
+#include <numbers>
+
+#include "document/drawing/draw_flags.h"
+#include "document/text/text_object.h"
+#include "geometry/units.h"
+#include "graphics/font_face.h"
+#include "graphics/gfx_context2d.h"
+
+namespace {
+
+using Step = JOV_VektFontFace::Step;
+constexpr double kEm = 96;
+constexpr double kInch = kDocumentUnitsPerInch;
+
+void AddOutline(JOV_VektPathList& paths, const std::vector<Step>& steps, double ascent,
+                bool bOpen) {
+  const auto map = [=](JOV_Point<double> point) { return (point + JOV_Point(0.0, ascent)) * kEm; };
+  std::unique_ptr<JOV_VektPath> path;
+  const auto finish = [&] {
+    // Lone points are anchors for accents.
+    if (!path || path->GetCurveBounds().Width() + path->GetCurveBounds().Height() == 0) return;
+    if (!bOpen) path->Close();
+    paths.AddPath(std::move(path));
+  };
+  for (const Step& step : steps) {
+    const auto end = map(step.end), c1 = map(step.control1), c2 = map(step.control2);
+    if (step.kind == Step::kMove) {
+      finish();
+      path = std::make_unique<JOV_VektPath>();
+    }
+    if (step.kind == Step::kQuad)
+      path->QuadTo(c1.x, c1.y, end.x, end.y);
+    else if (step.kind == Step::kCubic)
+      path->CurveTo(c1.x, c1.y, c2.x, c2.y, end.x, end.y);
+    else if (path->IsEmpty() || path->GetNodes().back().Position() != end)
+      path->LineTo(end.x, end.y);
+  }
+  finish();
+}
+
+}  // namespace
+
+bool JOV_VektObjectGlyph::BuildOutline(std::string_view character, const JOV_VektTextStyle& style) {
+  JOV_VektFontRef font = style.font;
+  if (font.GetSource() == JOV_VektFontRef::kNone) font.SetDefaultSystemFont();
+  const auto face = font.GetFace();
+  if (!face || !style.IsValid() || character.empty()) return false;
+  const bool isBreak = character == "\n";
+  const auto outline = face->GetOutline(isBreak ? " " : character, font.IsSingleLine());
+  if (!outline) return false;
+
+  const JOV_VektFontFace::Metrics metrics = face->GetMetrics();
+  m_Natural = {metrics.ascent, metrics.descent, metrics.leading, outline->advance};
+  GetOwnPaths().Clear();
+  if (!isBreak) AddOutline(GetOwnPaths(), outline->steps, metrics.ascent, font.IsSingleLine());
+  const JOV_Rect<double> box =
+      GetOwnPaths().IsEmpty() ? JOV_Rect(0.0, 0.0, outline->advance * kEm, metrics.ascent * kEm)
+                              : GetOwnPaths().GetCurveBounds();
+  m_Record = {.character = character,
+              .glyph_type = m_Record.glyph_type,
+              .line = m_Record.line,
+              .left_bearing = outline->leftBearing,
+              .em = kEm,
+              .em_xmin = box.left,
+              .em_xmax = box.right,
+              .em_ymin = box.top,
+              .em_ymax = box.bottom};
+
+  if (font.IsSingleLine())
+    SetFillType(FillType::kNone);
+  else if (m_fontRef.IsSingleLine())
+    SetFillType(FillType::kColor);
+  // Many fonts build a letter of strokes that overlap.
+  SetFillRule(ObjectFillRule::kWinding);
+  RemoveZ(m_fontRef.GetContentId());
+  AddZ(font.GetContentId());
+  SetName(isBreak ? JOV_String() : m_Record.character);
+  SetLabel(font.GetName());
+  m_fontRef = font;
+  StoreStyle(style);
+  m_bPlaced = false;
+  if (!GetParent()) Place({}, true);
+  return true;
+}
+
+void JOV_VektObjectGlyph::StoreStyle(const JOV_VektTextStyle& style) {
+  Record& r = m_Record;
+  r.font_size = style.size;
+  r.font_tracking = style.tracking;
+  r.font_voffset = style.vOffset;
+  r.font_width = style.width;
+  r.font_rotate = style.rotate;
+  r.font_skew = style.separateSkew ? style.skew : style.rotate;
+  SetRotateType(style.separateSkew ? kSkew : kAngle);
+
+  r.fixsm = style.fixMode;
+  const double height = (r.em_ymax - r.em_ymin) / r.em;
+  const bool isFitted = r.fixsm != GlyphFixMode::kNone && !GetOwnPaths().IsEmpty() && height > 0 &&
+                        r.em_xmax > r.em_xmin;
+  r.fixsy = isFitted ? 1 / height : 1;
+  r.fixsx = r.fixsm == GlyphFixMode::kProportional ? r.fixsy : 1;
+
+  r.ascent = m_Natural.ascent * r.font_size;
+  r.descent = m_Natural.descent * r.font_size;
+  r.leading = m_Natural.leading * r.font_size;
+  const double advance = r.glyph_type == TextKind::kVertical ? 1 : m_Natural.advance * r.fixsx;
+  r.advance_width = advance * r.font_size * r.font_tracking;
+  MarkModified();
+}
+
+bool JOV_VektObjectGlyph::TakeStyle(const JOV_VektTextStyle& style, unsigned values) {
+  using Style = JOV_VektTextStyle;
+  const Style before = GetTextStyle();
+  Style next = before;
+  if (!next.Take(style, values & ~(Style::kJustify | Style::kLineSpacing))) return false;
+  if (next.font != before.font) return BuildOutline(JOV_String(m_Record.character), next);
+  if (next.Compare(before)) StoreStyle(next);
+  return true;
+}
+
+void JOV_VektObjectGlyph::TakeLookOf(const JOV_VektObject& other) {
+  other.CopyAppearanceTo(*this, kCopyAll & ~kCopyNames);
+  SetFillRule(ObjectFillRule::kWinding);
+  const JOV_VektObjectGlyph* glyph = AsGlyph(&other);
+  if (m_fontRef.IsSingleLine())
+    SetFillType(FillType::kNone);
+  else if (glyph && glyph->m_fontRef.IsSingleLine())
+    SetFillType(FillType::kColor);
+}
+
+void JOV_VektObjectGlyph::SetRecord(Record r, const JOV_VektFontRef& font) {
+  constexpr double kLargest = 100'000, kSmallest = 1e-4;
+  const Record defaults;
+  for (const auto member :
+       {&Record::ascent, &Record::descent, &Record::leading, &Record::left_bearing,
+        &Record::right_bearing, &Record::advance_width, &Record::kerning, &Record::font_tracking,
+        &Record::font_voffset, &Record::font_rotate, &Record::font_skew, &Record::em_xmin,
+        &Record::em_xmax, &Record::em_ymin, &Record::em_ymax})
+    if (!(std::abs(r.*member) < kLargest)) r.*member = defaults.*member;
+  for (const auto member :
+       {&Record::font_size, &Record::font_width, &Record::em, &Record::fixsx, &Record::fixsy})
+    if (!(r.*member >= kSmallest && r.*member < kLargest)) r.*member = defaults.*member;
+
+  const double stretch = r.font_size * r.font_tracking * r.fixsx;
+  m_Natural = {r.ascent / r.font_size, r.descent / r.font_size, r.leading / r.font_size,
+               std::abs(stretch) > 1e-9 ? r.advance_width / stretch
+                                        : r.em_xmax / r.em + std::max(r.left_bearing, 0.0)};
+  m_Record = std::move(r);
+  m_fontRef = font;
+  MarkModified();
+}
+
+JOV_VektTextStyle JOV_VektObjectGlyph::GetTextStyle() const {
+  JOV_VektTextStyle style{.font = m_fontRef,
+                          .size = m_Record.font_size,
+                          .tracking = m_Record.font_tracking,
+                          .vOffset = m_Record.font_voffset,
+                          .width = m_Record.font_width,
+                          .rotate = m_Record.font_rotate,
+                          .skew = m_Record.font_skew,
+                          .separateSkew = GetRotateType() == kSkew,
+                          .fixMode = m_Record.fixsm};
+  if (const JOV_VektObjectGroupText* text = AsText(GetParent())) {
+    style.lineSpacing = text->GetLineSpacing();
+    style.justify = text->GetJustify();
+  }
+  return style;
+}
+
+bool JOV_VektObjectGlyph::HasSameOutline(const JOV_VektObjectGlyph& other) const {
+  return std::ranges::equal(
+      GetOwnPaths().GetPaths(), other.GetOwnPaths().GetPaths(), [](const auto& a, const auto& b) {
+        return std::ranges::equal(a->GetNodes(), b->GetNodes(), {}, &JOV_VektPoint::BasePosition,
+                                  &JOV_VektPoint::BasePosition);
+      });
+}
+
+// Its place.
+
+Matrix3x3 JOV_VektObjectGlyph::GetShapeMatrix() const {
+  // Fit and width leave the outline's left and bottom edge where they are.
+  const Record& r = m_Record;
+  const double scale = r.font_size * kInch / r.em;
+  const double sx = r.fixsx * r.font_width, sy = r.fixsy;
+  return Matrix3x3::Affine(sx * scale, 0, 0, sy * scale, r.em_xmin * (1 - sx) * scale,
+                           r.em_ymax * (1 - sy) * scale - r.ascent * kInch);
+}
+
+JOV_Rect<double> JOV_VektObjectGlyph::GetInkBox() const {
+  const Matrix3x3 shape = GetShapeMatrix();
+  const auto topLeft = shape.Map({m_Record.em_xmin, m_Record.em_ymin});
+  const auto bottomRight = shape.Map({m_Record.em_xmax, m_Record.em_ymax});
+  return {topLeft.x, topLeft.y, bottomRight.x, bottomRight.y};
+}
+
+Matrix3x3 JOV_VektObjectGlyph::GetTurnMatrix() const {
+  if (m_Record.font_rotate == 0 && m_Record.font_skew == 0) return {};
+  const double a = -m_Record.font_rotate * std::numbers::pi / 180;
+  const double b = -m_Record.font_skew * std::numbers::pi / 180;
+  // Angles a quarter turn apart would flatten the letter to a line.
+  if (std::abs(std::cos(a - b)) < 1e-3) return {};
+  const JOV_Rect<double> ink = GetInkBox();
+  return Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
+      .About(m_Record.glyph_type == TextKind::kOnPath ? JOV_Point(ink.left, 0.0) : ink.Center());
+}
+
+void JOV_VektObjectGlyph::Place(const Matrix3x3& pen, bool bMove) {
+  const bool isTurned = m_Record.font_rotate != 0 || m_Record.font_skew != 0;
+  const Matrix3x3 cell = isTurned ? GetTurnMatrix() * pen : pen;
+  const Matrix3x3 layout = GetShapeMatrix() * cell;
+  if (bMove && (!m_bPlaced || layout != m_mLayout)) {
+    // What was done to the glyph on its own, by hand or by another program, goes along.
+    const bool isAsLaidOut = !m_bPlaced || GetMatrix() == m_mLayout;
+    if (!SetMatrix(isAsLaidOut ? layout : GetMatrix() * m_mLayout.Inverse() * layout)) return;
+  }
+  m_mCell = cell;
+  m_mLayout = layout;
+  m_bPlaced = true;
+}
+
+JOV_VektObjectHiliteBox JOV_VektObjectGlyph::GetHiliteBox() const {
+  const Record& r = m_Record;
+  const double top = -r.ascent * kInch, advance = r.advance_width * kInch;
+  JOV_Rect<double> cell(0, top, advance, r.descent * kInch);
+  if (r.glyph_type == TextKind::kVertical) {
+    const double middle = GetInkBox().Center().x, half = r.font_size * kInch / 2;
+    cell = {middle - half, top, middle + half, top + advance};
+  }
+  return {cell, m_mCell * GetParentTransform()};
+}
+
+JOV_VektObjectHiliteBox::Edge JOV_VektObjectGlyph::GetCursorLine(bool bLeading) const {
+  const JOV_VektObjectHiliteBox box = GetHiliteBox();
+  if (m_Record.glyph_type == TextKind::kVertical)
+    return bLeading ? box.GetTopEdge() : box.GetBottomEdge();
+  return bLeading ? box.GetLeftEdge() : box.GetRightEdge();
+}
+
+int JOV_VektObjectGlyph::HitSide(JOV_Point<double> point) const {
+  const JOV_VektObjectHiliteBox box = GetHiliteBox();
+  const JOV_Point<double> inCell = box.matrix.Inverse().Map(point), middle = box.rect.Center();
+  if (!box.rect.Contains(inCell)) return 0;
+  const bool isVertical = m_Record.glyph_type == TextKind::kVertical;
+  return (isVertical ? inCell.y < middle.y : inCell.x < middle.x) ? -1 : 1;
+}
+
+void JOV_VektObjectGlyph::DrawHighlight(JOV_GfxContext2d& context) const {
+  JOV_Color fill;
+  GetFillColor(fill);
+  const bool isLight = std::min({fill.fRed, fill.fGreen, fill.fBlue}) > 170 / 255.0;
+  const JOV_VektObjectHiliteBox box = GetHiliteBox();
+  const auto top = box.GetTopEdge(), bottom = box.GetBottomEdge();
+  context.MoveTo(top.from.x, top.from.y);
+  for (const JOV_Point<double> corner : {top.to, bottom.to, bottom.from})
+    context.LineTo(corner.x, corner.y);
+  context.SetColorValue(isLight ? JOV_Color(50, 137, 255) : JOV_Color(181, 213, 255));
+  context.Fill();
+}
+
+bool JOV_VektObjectGlyph::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
+                               const JOV_Color* stroke) const {
+  if (m_fontRef.IsSingleLine() && (flags & kDrawFill))
+    flags = (flags & ~kDrawFill) | kDrawStroke | kDrawUnstroked;
+  return JOV_VektObject::Draw(context, flags, fill, stroke);
+}
+
+void JOV_VektObjectGlyph::CopyMembersFrom(const JOV_VektObject& source) {
+  const auto& glyph = static_cast<const JOV_VektObjectGlyph&>(source);
+  m_Record = glyph.m_Record;
+  m_Natural = glyph.m_Natural;
+  m_fontRef = glyph.m_fontRef;
+  m_mCell = glyph.m_mCell;
+  m_mLayout = glyph.m_mLayout;
+  m_bPlaced = glyph.m_bPlaced;
+}

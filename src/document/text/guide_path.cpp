@@ -1,0 +1,51 @@
+#include "document/text/guide_path.h"
+
+#include "document/objects/object.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+bool HasSinglePath(const JOV_VektObject& object) {
+  return !object.IsContainer() && object.GetOwnPaths().GetPathCount() == 1;
+}
+
+JOV_VektObjectPath::JOV_VektObjectPath(const JOV_VektObject& source, const Matrix3x3& transform) {
+  if (!HasSinglePath(source)) return;
+  JOV_VektPath path = *source.GetOwnPaths().GetPath(0);
+  path.ApplyTransform(transform);
+  m_bClosed = path.IsClosed();
+  // Letters take the direction of the piece they stand on: long pieces would make them stagger.
+  const double step = std::max(0.5, path.GetLength() / 20'000);
+  for (const JOV_Point<double> point : path.BuildFlattenedNodes(step)) {
+    const double piece = m_vPoints.empty() ? 0 : GetPointDistance(m_vPoints.back(), point);
+    if (!m_vPoints.empty() && piece < kSamePoint) continue;
+    m_vDistances.push_back(m_vPoints.empty() ? 0 : m_vDistances.back() + piece);
+    m_vPoints.push_back(point);
+  }
+}
+
+JOV_VektObjectPath::Place JOV_VektObjectPath::GetPointAtDistance(double distance) const {
+  if (IsEmpty()) return {m_vPoints.empty() ? JOV_Point<double>{} : m_vPoints.front()};
+  const double length = GetLength();
+  if (m_bClosed)
+    distance -= length * std::floor(distance / length);
+  else if (distance >= length)
+    distance = std::max(length - 1, 0.0);
+  const size_t end =
+      size_t(std::upper_bound(m_vDistances.begin() + 1, m_vDistances.end() - 1, distance) -
+             m_vDistances.begin());
+  const JOV_Point<double> direction = Unit(m_vPoints[end] - m_vPoints[end - 1]);
+  return {m_vPoints[end - 1] + direction * (distance - m_vDistances[end - 1]), direction};
+}
+
+std::optional<double> JOV_VektObjectPath::GetDistanceAtPoint(JOV_Point<double> point,
+                                                             double reach) const {
+  std::optional<double> found;
+  for (size_t i = 0; i + 1 < m_vPoints.size(); ++i) {
+    JOV_Point<double> foot;
+    const double away = GetPointSegmentDistance(point, m_vPoints[i], m_vPoints[i + 1], &foot);
+    if (away >= reach) continue;
+    reach = away;
+    found = m_vDistances[i] + GetPointDistance(m_vPoints[i], foot);
+  }
+  return found;
+}

@@ -1,0 +1,244 @@
+#include "document/text/text_object.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+#include "graphics/characters.h"
+
+namespace {
+
+using Glyphs = JOV_VektObjectGroupText::Glyphs;
+
+bool IsSpace(const JOV_VektObjectGlyph* glyph) {
+  return glyph->IsLineBreak() || glyph->GetCharacter().Std() == " ";
+}
+
+JOV_String GetNameFromContent(const Glyphs& glyphs) {
+  constexpr size_t kLetters = 8;
+  JOV_String name;
+  for (size_t i = 0; i < std::min(glyphs.size(), kLetters); ++i)
+    name.AppendString(IsSpace(glyphs[i]) ? "_" : glyphs[i]->GetCharacter());
+  return name;
+}
+
+}  // namespace
+
+// Typing and deleting.
+
+std::unique_ptr<JOV_VektObjectGlyph> JOV_VektObjectGroupText::MakeGlyph(
+    std::string_view character, const JOV_VektTextStyle& style,
+    const JOV_VektObject* neighbour) const {
+  auto glyph = std::make_unique<JOV_VektObjectGlyph>();
+  glyph->m_Record.glyph_type = m_nTextKind;
+  if (!glyph->BuildOutline(character, style)) return nullptr;
+  if (neighbour) glyph->TakeLookOf(*neighbour);
+  glyph->SetLayerColorRecursive(GetLayerColor());
+  glyph->m_bPlaced = false;
+  return glyph;
+}
+
+void JOV_VektObjectGroupText::Replace(const Glyphs& glyphs, size_t first, size_t end,
+                                      std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added) {
+  // A name that the user gave stays.
+  const bool isNamedByContent = GetName().IsEmpty() || GetName() == GetNameFromContent(glyphs);
+  int place = first < glyphs.size() ? IndexOfChild(glyphs[first]) : int(GetChildren().size());
+  RemoveFromParents({glyphs.begin() + long(first), glyphs.begin() + long(end)});
+  for (auto& glyph : added) InsertChild(std::move(glyph), place++);
+  m_nAnchor = m_nCursor = first + added.size();
+  UpdateKerning(first, m_nCursor);
+  Relayout();
+  if (isNamedByContent) SetName(GetNameFromContent(GetGlyphs()));
+}
+
+size_t JOV_VektObjectGroupText::InsertText(std::string_view text, const JOV_VektTextStyle& style,
+                                           const JOV_VektAppearance* look) {
+  const Glyphs glyphs = GetGlyphs();
+  auto [first, end] = GetSelectionRange();
+  std::vector<std::string> characters = SplitCharacters(text);
+  if (characters.empty()) return 0;
+  // An accent that comes on its own joins the letter before it.
+  if (first > 0) {
+    auto joined = SplitCharacters(glyphs[first - 1]->GetCharacter().Std() + characters.front());
+    if (joined.size() == 1 && !glyphs[first - 1]->GetCharacter().IsEmpty()) {
+      characters.front() = std::move(joined.front());
+      --first;
+    }
+  }
+
+  JOV_VektObjectGlyph model;
+  if (look) look->ApplyTo(model);
+  const JOV_VektObject* neighbour =
+      glyphs.empty() ? &model : glyphs[first < end || first == 0 ? first : first - 1];
+  std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added;
+  for (const std::string& character : characters)
+    if (auto glyph = MakeGlyph(character, style, neighbour)) added.push_back(std::move(glyph));
+  const size_t count = added.size();
+  if (count > 0) Replace(glyphs, first, end, std::move(added));
+  if (glyphs.empty() && look && look->gradient) {
+    const JOV_Rect<double> box = GetBounds();
+    SetGradient(look->gradient.Get(), &box);
+  }
+  return count;
+}
+
+size_t JOV_VektObjectGroupText::DeleteText(bool bBackward) {
+  const Glyphs glyphs = GetGlyphs();
+  auto [first, end] = GetSelectionRange();
+  if (first == end && bBackward && first > 0)
+    --first;
+  else if (first == end && !bBackward && end < glyphs.size())
+    ++end;
+  if (first < end) Replace(glyphs, first, end, {});
+  return end - first;
+}
+
+void JOV_VektObjectGroupText::ReplaceText(std::string_view text) {
+  const Glyphs glyphs = GetGlyphs();
+  std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added;
+  for (const std::string& character : SplitCharacters(text)) {
+    const JOV_VektObjectGlyph* old =
+        glyphs.empty() ? nullptr : glyphs[std::min(added.size(), glyphs.size() - 1)];
+    if (auto glyph = MakeGlyph(character, old ? old->GetTextStyle() : JOV_VektTextStyle{}, old))
+      added.push_back(std::move(glyph));
+  }
+  Replace(glyphs, 0, glyphs.size(), std::move(added));
+}
+
+// The cursor and the selection.
+
+size_t JOV_VektObjectGroupText::GetCursor() const {
+  return std::min(m_nCursor, GetGlyphs().size());
+}
+
+std::pair<size_t, size_t> JOV_VektObjectGroupText::GetSelectionRange() const {
+  const size_t count = GetGlyphs().size();
+  return {std::min({m_nAnchor, m_nCursor, count}), std::min(std::max(m_nAnchor, m_nCursor), count)};
+}
+
+JOV_String JOV_VektObjectGroupText::GetSelectedText() const {
+  const Glyphs glyphs = GetGlyphs();
+  JOV_String text;
+  for (auto [i, end] = GetSelectionRange(); i < end; ++i)
+    text.AppendString(glyphs[i]->GetCharacter());
+  return text;
+}
+
+void JOV_VektObjectGroupText::SetSelectionRange(size_t anchor, size_t cursor) {
+  const size_t count = GetGlyphs().size();
+  m_nAnchor = std::min(anchor, count);
+  m_nCursor = std::min(cursor, count);
+}
+
+void JOV_VektObjectGroupText::SetCursor(size_t index, bool bExtend) {
+  SetSelectionRange(bExtend ? m_nAnchor : index, index);
+}
+
+void JOV_VektObjectGroupText::MoveCursor(Way way, bool bExtend) {
+  if (m_nTextKind == TextKind::kVertical && (way == Way::kUp || way == Way::kDown))
+    way = way == Way::kUp ? Way::kLeft : Way::kRight;
+  const auto [first, end] = GetSelectionRange();
+  if (first < end && !bExtend && (way == Way::kLeft || way == Way::kRight))
+    SetCursor(way == Way::kLeft ? first : end);
+  else
+    SetCursor(FindTarget(GetGlyphs(), way), bExtend);
+}
+
+size_t JOV_VektObjectGroupText::FindTarget(const Glyphs& glyphs, Way way) const {
+  const auto endsLine = [&](size_t i) {
+    return m_nTextKind == TextKind::kPlain && glyphs[i]->IsLineBreak();
+  };
+  const auto getLineStart = [&](size_t i) {
+    while (i > 0 && !endsLine(i - 1)) --i;
+    return i;
+  };
+  const auto getLineEnd = [&](size_t i) {
+    while (i < glyphs.size() && !endsLine(i)) ++i;
+    return i;
+  };
+  size_t at = GetCursor();
+  const auto findNearestInLine = [&](size_t inLine) {
+    const std::vector<Matrix3x3> pens = GetPens(glyphs);
+    const auto nearest = std::ranges::min_element(
+        pens.begin() + long(getLineStart(inLine)), pens.begin() + long(getLineEnd(inLine)) + 1, {},
+        [&](const Matrix3x3& pen) { return std::abs(pen.m31 - pens[at].m31); });
+    return size_t(nearest - pens.begin());
+  };
+  switch (way) {
+    case Way::kLeft:
+      return at > 0 ? at - 1 : 0;
+    case Way::kRight:
+      return at + 1;
+    case Way::kUp:
+      return getLineStart(at) == 0 ? 0 : findNearestInLine(getLineStart(at) - 1);
+    case Way::kDown:
+      return getLineEnd(at) == glyphs.size() ? glyphs.size()
+                                             : findNearestInLine(getLineEnd(at) + 1);
+    case Way::kWordLeft:
+      while (at > 0 && IsSpace(glyphs[at - 1])) --at;
+      while (at > 0 && !IsSpace(glyphs[at - 1])) --at;
+      return at;
+    case Way::kWordRight:
+      while (at < glyphs.size() && !IsSpace(glyphs[at])) ++at;
+      while (at < glyphs.size() && IsSpace(glyphs[at])) ++at;
+      return at;
+    case Way::kLineStart:
+      return getLineStart(at);
+    case Way::kLineEnd:
+      return getLineEnd(at);
+  }
+  return at;
+}
+
+JOV_VektObjectGlyph* JOV_VektObjectGroupText::FindGlyphAt(JOV_Point<double> point) const {
+  for (JOV_VektObjectGlyph* glyph : GetGlyphs())
+    if (glyph->HitSide(point) != 0) return glyph;
+  return nullptr;
+}
+
+void JOV_VektObjectGroupText::PlaceCursorAt(JOV_Point<double> point, bool bExtend) {
+  const Glyphs glyphs = GetGlyphs();
+  size_t best = 0;
+  double bestDistance = INFINITY;
+  for (size_t i = 0; i <= glyphs.size() && !glyphs.empty(); ++i) {
+    if (const int side = i < glyphs.size() ? glyphs[i]->HitSide(point) : 0)
+      return SetCursor(side > 0 && !glyphs[i]->IsLineBreak() ? i + 1 : i, bExtend);
+    // Beside a line it is that line's end, however much closer a longer one comes.
+    const Caret caret = GetCaretAt(glyphs, i);
+    JOV_Point<double> foot;
+    GetPointSegmentDistance(point, caret.from, caret.to, &foot);
+    const double aside = std::abs(Dot(point - foot, Unit(caret.to - caret.from)));
+    const double distance =
+        GetPointDistance(point, foot) + (m_nTextKind == TextKind::kPlain ? 1000 * aside : 0);
+    if (distance >= bestDistance) continue;
+    best = i;
+    bestDistance = distance;
+  }
+  SetCursor(best, bExtend);
+}
+
+JOV_VektObjectGroupText::Caret JOV_VektObjectGroupText::GetCaretAt(const Glyphs& glyphs,
+                                                                   size_t index) const {
+  const bool startsLine =
+      index == 0 || (m_nTextKind == TextKind::kPlain && glyphs[index - 1]->IsLineBreak());
+  if (!startsLine) return glyphs[index - 1]->GetCursorLine(false);
+  if (index < glyphs.size()) return glyphs[index]->GetCursorLine(true);
+  const Matrix3x3 pen = GetPens(glyphs).back() * GetFullTransform();
+  return JOV_VektObjectHiliteBox{glyphs.back()->GetHiliteBox().rect, pen}.GetLeftEdge();
+}
+
+JOV_VektObjectGroupText::Caret JOV_VektObjectGroupText::GetCaret(double emptySize) const {
+  const Glyphs glyphs = GetGlyphs();
+  if (!glyphs.empty()) return GetCaretAt(glyphs, GetCursor());
+  const Matrix3x3 pen = GetPens(glyphs).back() * GetFullTransform();
+  const double size = emptySize * kDocumentUnitsPerInch;
+  if (m_nTextKind == TextKind::kVertical) return {pen.Map({-size / 2, 0}), pen.Map({size / 2, 0})};
+  return {pen.Map({0, -size}), pen.Map({0, 0})};
+}
+
+void JOV_VektObjectGroupText::DrawSelection(JOV_GfxContext2d& context, unsigned flags) const {
+  const Glyphs glyphs = GetGlyphs();
+  const auto [first, end] = GetSelectionRange();
+  if (first == end) return;
+  for (size_t i = first; i < end; ++i) glyphs[i]->DrawHighlight(context);
+  // The neighbours may reach into the highlight.
+  for (size_t i = first > 0 ? first - 1 : 0; i <= end && i < glyphs.size(); ++i)
+    glyphs[i]->Draw(context, flags);
+}

@@ -1,0 +1,130 @@
+#include "document/text/text_object.h"
+
+#include "graphics/font_face.h"
+
+JOV_VektObjectGroupText::Glyphs JOV_VektObjectGroupText::GetGlyphs() const {
+  Glyphs glyphs;
+  glyphs.reserve(GetChildren().size());
+  for (const auto& child : GetChildren())
+    if (JOV_VektObjectGlyph* glyph = AsGlyph(child.get())) glyphs.push_back(glyph);
+  return glyphs;
+}
+
+JOV_String JOV_VektObjectGroupText::GetText() const {
+  JOV_String text;
+  for (const JOV_VektObjectGlyph* glyph : GetGlyphs()) text.AppendString(glyph->GetCharacter());
+  return text;
+}
+
+void JOV_VektObjectGroupText::SetJustify(TextJustify value) {
+  if (std::exchange(m_nJustify, value) == value) return;
+  MarkModified();
+  Relayout();
+}
+
+bool JOV_VektObjectGroupText::SetLineSpacing(double inches) {
+  if (!JOV_VektTextStyle{.lineSpacing = inches}.IsValid()) return false;
+  if (std::exchange(m_dLineSpacing, inches) == inches) return true;
+  MarkModified();
+  Relayout();
+  return true;
+}
+
+bool JOV_VektObjectGroupText::SetJustifySettings(const JOV_VektTextJustifySettings& settings) {
+  if (!JOV_VektTextStyle{.size = settings.fWidth}.IsValid()) return false;
+  if (std::exchange(m_JustifySettings, settings) == settings) return true;
+  MarkModified();
+  Relayout();
+  return true;
+}
+
+void JOV_VektObjectGroupText::LayOut(bool bMove) {
+  const Glyphs glyphs = GetGlyphs();
+  if (glyphs.empty()) return;
+  const std::vector<Matrix3x3> pens = GetPens(glyphs);
+  int64_t line = 1;
+  for (size_t i = 0; i < glyphs.size(); ++i) {
+    JOV_VektObjectGlyph& glyph = *glyphs[i];
+    glyph.m_Record.line = line;
+    glyph.Place(pens[i], bMove);
+    if (m_nTextKind == TextKind::kPlain && glyph.IsLineBreak()) ++line;
+  }
+  // The custom width starts out as the one that is seen.
+  if (bMove && m_nJustify == TextJustify::kFull &&
+      m_JustifySettings.nWidthMode == JOV_VektTextJustifySettings::kLongestLine)
+    if (const double width = GetLongestLineWidth(); width > 0.001) m_JustifySettings.fWidth = width;
+}
+
+void JOV_VektObjectGroupText::UpdateKerning(size_t first, size_t end) {
+  if (m_nTextKind == TextKind::kVertical) return;
+  const Glyphs glyphs = GetGlyphs();
+  for (size_t i = first; i <= end && i < glyphs.size(); ++i) {
+    JOV_VektObjectGlyph& glyph = *glyphs[i];
+    const JOV_VektObjectGlyph* before = i > 0 ? glyphs[i - 1] : nullptr;
+    const bool isPair = before && before->GetFont() == glyph.GetFont() && !before->IsLineBreak() &&
+                        !glyph.IsLineBreak() && !glyph.GetFont().IsMissing();
+    const auto face = isPair ? glyph.GetFont().GetFace() : nullptr;
+    const double kerning =
+        face ? face->GetKerning(before->GetCharacter(), glyph.GetCharacter()) : 0;
+    if (std::exchange(glyph.m_Record.kerning, kerning) != kerning) glyph.MarkModified();
+  }
+}
+
+bool JOV_VektObjectGroupText::ApplyStyle(const JOV_VektTextStyle& style, unsigned values,
+                                         bool bAll) {
+  using Style = JOV_VektTextStyle;
+  if (!Style().Take(style, values)) return false;
+  const Glyphs glyphs = GetGlyphs();
+  const auto [first, end] = bAll ? std::pair(size_t(0), glyphs.size()) : GetSelectionRange();
+  bool taken = true, hasNewFont = false;
+  for (size_t i = first; i < end; ++i) {
+    const JOV_VektFontRef before = glyphs[i]->GetFont();
+    taken &= glyphs[i]->TakeStyle(style, values);
+    hasNewFont |= glyphs[i]->GetFont() != before;
+  }
+  if (hasNewFont) UpdateKerning(first, end);
+  if (values & Style::kLineSpacing) SetLineSpacing(style.lineSpacing);
+  if (values & Style::kJustify) SetJustify(style.justify);
+  Relayout();
+  return taken;
+}
+
+bool JOV_VektObjectGroupText::SetFont(const JOV_VektFontRef& font, bool bAll) {
+  using Style = JOV_VektTextStyle;
+  return ApplyStyle({.font = font}, Style::kFont | Style::kBold | Style::kItalic, bAll);
+}
+
+void JOV_VektObjectGroupText::ApplyFontTable(const std::map<JOV_String, JOV_VektFontRef>& table) {
+  const Glyphs glyphs = GetGlyphs();
+  size_t first = SIZE_MAX, last = 0;
+  for (size_t i = 0; i < glyphs.size(); ++i) {
+    const auto entry = table.find(glyphs[i]->GetFont().GetName());
+    if (entry == table.end()) continue;
+    glyphs[i]->TakeStyle({.font = entry->second}, JOV_VektTextStyle::kFont);
+    first = std::min(first, i);
+    last = i;
+  }
+  if (first > last) return;
+  UpdateKerning(first, last + 1);
+  Relayout();
+}
+
+void JOV_VektObjectGroupText::CollectSelectionStyle(JOV_VektTextStyle& style) const {
+  const Glyphs glyphs = GetGlyphs();
+  auto [first, end] = GetSelectionRange();
+  if (first == end && !glyphs.empty()) {
+    first = std::max(first, size_t(1)) - 1;
+    end = first + 1;
+  }
+  style.Summarize(std::span(glyphs).subspan(first, end - first));
+}
+
+void JOV_VektObjectGroupText::CopyMembersFrom(const JOV_VektObject& source) {
+  const auto& text = static_cast<const JOV_VektObjectGroupText&>(source);
+  m_nJustify = text.m_nJustify;
+  m_dLineSpacing = text.m_dLineSpacing;
+  m_JustifySettings = text.m_JustifySettings;
+  // Undo puts a copy in the text's place, and typing goes on there.
+  m_nAnchor = text.m_nAnchor;
+  m_nCursor = text.m_nCursor;
+}
