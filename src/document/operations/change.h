@@ -8,8 +8,9 @@
 
 /// What an operation wants done to a page, as plain data. What it doesn't name stays untouched.
 ///
-/// Objects of the page are named by their ids. New objects lie in no tree, have ids of their own,
-/// stand where they belong on the page and are listed back to front. Empty ones never enter.
+/// Objects of the page are named by their ids. New objects lie in no tree, stand where they belong
+/// on the page and are listed back to front; one that is its source reworked may carry that id.
+/// Empty ones never enter.
 struct ObjectChange {
   using Objects = std::vector<std::unique_ptr<JOV_VektObject>>;
 
@@ -52,3 +53,7 @@ struct ObjectChange {
   void Add(Place place, const JOV_VektObject* source, std::unique_ptr<JOV_VektObject> object);
   void Transform(const JOV_VektObject& source, const Matrix3x3& matrix);
 };
+
+/// Carries a change out below an object that is no part of an open document: a drawing being
+/// imported, the copy of a page. What is to go on top goes into that object.
+void ApplyToTree(JOV_VektObject& top, ObjectChange change);

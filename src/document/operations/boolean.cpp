@@ -1,0 +1,114 @@
+#include "document/operations/boolean.h"
+
+#include "document/operations/shape_clipper.h"
+
+namespace JOV_VektObjectUtilsBoolOp {
+namespace {
+
+using namespace JOV_VektShapeClipper;
+
+enum BooleanTexts { kNeedsTwo = 102002 };
+
+ObjectPointer MakePiece(const JOV_VektObject& look, const ClipOperand& operand,
+                        const BooleanSettings& settings, bool bWithName = false) {
+  ObjectPointer shape = MakeShapeLike(look, bWithName);
+  AddOperand(*shape, operand, {.fTolerance = settings.fTolerance});
+  return shape;
+}
+
+ClipOperand GetOperand(const JOV_VektObject& object) { return UnionForOffset(GetLeaves(object)); }
+
+/// Back and front, or none.
+ObjectList GetPair(Sources sources) {
+  ObjectList pair = CollectMembers(sources);
+  const auto hasOutline = [](const JOV_VektObject* object) { return !GetLeaves(*object).empty(); };
+  if (pair.size() != 2 || !std::ranges::all_of(pair, hasOutline)) pair.clear();
+  return pair;
+}
+
+OperationResult Finish(Sources used, const JOV_VektObject& anchor, ObjectPointer result,
+                       const JOV_String& name, const Cancel& cancel) {
+  if (cancel.IsCancelled()) return {};
+  if (result->GetPathCount() == 0) return OperationResult::Refuse(kRefusalNothingLeft);
+  result->SetName(name);
+  return ReplaceLeaves(used, anchor, std::move(result));
+}
+
+OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char* name,
+                         const BooleanSettings& settings, const Cancel& cancel) {
+  const ObjectList pair = GetPair(sources);
+  if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
+  return Finish(pair, *pair[kept],
+                ClipParts(*pair[kept], *pair[1 - kept], bInside, settings, cancel), name, cancel);
+}
+
+}  // namespace
+
+ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
+                        const BooleanSettings& settings, const Cancel& cancel) {
+  ObjectPointer holder = MakeHolder(object, !settings.bGroup);
+  holder->SetName("");
+  const ClipOperand other = GetOperand(clip);
+  for (const JOV_VektObject* leaf : GetLeaves(object)) {
+    if (cancel.IsCancelled()) break;
+    const ClipOperand own = settings.bLinesOnly ? ObjectToLines(*leaf) : ObjectToPolygons(*leaf);
+    ObjectPointer piece = MakePiece(
+        *leaf, CombineOperands(own, other, bInside ? kIntersection : kFirstMinusSecond), settings);
+    piece->MergeZList(clip);
+    if (piece->GetPathCount() > 0) holder->AddChild(std::move(piece));
+  }
+  return holder;
+}
+
+OperationResult Union(Sources sources, const BooleanSettings& settings, const Cancel& cancel) {
+  const ObjectList leaves = GetLeaves(sources);
+  if (leaves.size() < 2) return {};
+  ObjectPointer shape = MakePiece(*leaves[0], UnionForOffset(leaves), settings);
+  for (const JOV_VektObject* leaf : leaves) shape->MergeZList(*leaf);
+  const JOV_VektObject& anchor = **std::ranges::find_if(
+      sources, [](const JOV_VektObject* source) { return !GetLeaves(*source).empty(); });
+  return Finish(sources, anchor, std::move(shape),
+                settings.bKeepName ? anchor.GetName() : "<Union>", cancel);
+}
+
+OperationResult Intersection(Sources sources, const BooleanSettings& settings,
+                             const Cancel& cancel) {
+  return ClipPair(sources, 0, true, "<Intersection>", settings, cancel);
+}
+
+OperationResult FrontMinusBack(Sources sources, const BooleanSettings& settings,
+                               const Cancel& cancel) {
+  return ClipPair(sources, 1, false, "<F-B>", settings, cancel);
+}
+
+OperationResult BackMinusFront(Sources sources, const BooleanSettings& settings,
+                               const Cancel& cancel) {
+  return ClipPair(sources, 0, false, "<B-F>", settings, cancel);
+}
+
+OperationResult Exclude(Sources sources, const BooleanSettings& settings, const Cancel& cancel) {
+  const ObjectList pair = GetPair(sources);
+  if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
+  ObjectPointer shape =
+      MakePiece(*GetLeaves(*pair[1])[0],
+                CombineOperands(GetOperand(*pair[1]), GetOperand(*pair[0]), kExclude), settings);
+  for (const JOV_VektObject* operand : pair) shape->MergeZList(*operand);
+  return Finish(pair, *pair[1], std::move(shape), "<Exclude>", cancel);
+}
+
+OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
+                             const BooleanSettings& settings, const Cancel& cancel) {
+  const ClipOperand blade{ObjectToPolygons(cutter).area};
+  const auto cut = [&](const JOV_VektObject& leaf) -> Rewritten {
+    if (!leaf.GetOutputBounds().Touches(cutter.GetBounds())) return std::nullopt;
+    const ClipOperand own = settings.bLinesOnly ? ObjectToLines(leaf) : ObjectToPolygons(leaf);
+    if (CombineOperands(own, blade, kIntersection).IsEmpty()) return std::nullopt;
+    ObjectPointer rest =
+        MakePiece(leaf, CombineOperands(own, blade, kFirstMinusSecond), settings, true);
+    rest->SetPierceSettings(leaf.GetPierceSettings());
+    return rest;
+  };
+  return RewriteLeaves(sources, cut, cancel);
+}
+
+}  // namespace JOV_VektObjectUtilsBoolOp

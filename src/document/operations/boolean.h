@@ -1,0 +1,39 @@
+#pragma once
+
+#include "document/operations/sources.h"
+
+struct BooleanSettings {
+  double fTolerance = 0.1;  // of the curves fitted to the result; 0 leaves polygons
+  bool bLinesOnly = false;  // what is subtracted from is cut as lines, not as an area
+  bool bGroup = false;      // pieces go into a group instead of a layer
+  bool bKeepName = false;   // a union is named like its first source
+
+  bool operator==(const BooleanSettings&) const = default;
+};
+
+/// Weld, intersect, exclude and subtract. Where nothing would be left they refuse.
+namespace JOV_VektObjectUtilsBoolOp {
+
+/// One shape that looks like the one farthest back. Nothing happens to less than two.
+OperationResult Union(Sources sources, const BooleanSettings& settings, const Cancel& cancel = {});
+
+// These take exactly two objects. Each shape of the one that is kept gives a piece in its own look.
+OperationResult Intersection(Sources sources, const BooleanSettings& settings,
+                             const Cancel& cancel = {});
+OperationResult FrontMinusBack(Sources sources, const BooleanSettings& settings,
+                               const Cancel& cancel = {});
+OperationResult BackMinusFront(Sources sources, const BooleanSettings& settings,
+                               const Cancel& cancel = {});
+/// One shape that looks like the front one.
+OperationResult Exclude(Sources sources, const BooleanSettings& settings,
+                        const Cancel& cancel = {});
+
+/// Takes a cutter's area out of every shape that it meets, as the eraser does.
+OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
+                             const BooleanSettings& settings, const Cancel& cancel = {});
+
+/// The pieces of an object that are inside another, or outside, in a layer or group without a name.
+ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
+                        const BooleanSettings& settings, const Cancel& cancel = {});
+
+}  // namespace JOV_VektObjectUtilsBoolOp

@@ -1,0 +1,114 @@
+#include "document/operations/break_apart.h"
+
+#include <string>
+
+#include "document/paths/path_polygons.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+
+bool CanBreakApart(const Object& object) {
+  return object.GetKind() != Object::kAttachment && !GetLeaves(object).empty();
+}
+
+void AddPieces(Object& holder, const Object& leaf, const JOV_String& name) {
+  int number = 0;
+  for (const JOV_VektPath* path : GetOperandPaths(leaf)) {
+    ObjectPointer piece = MakeShapeLike(leaf);
+    AddCopy(piece->GetOwnPaths(), *path);
+    piece->SetPierceSettings(leaf.GetPierceSettings());
+    piece->SetName(name.Std() + " (" + std::to_string(++number) + ")");
+    holder.AddChild(std::move(piece));
+  }
+}
+
+bool ClipsItsChildren(const Object& object) {
+  return object.GetClipType() != Object::kNoClip ||
+         std::ranges::count(object.GetChildren(), Object::kClipping, &Object::GetKind) > 0;
+}
+
+void BreakInto(Object& holder, const Object& object, bool bIsSource) {
+  if (!CanBreakApart(object) || (!bIsSource && ClipsItsChildren(object))) {
+    if (object.GetKind() != Object::kClipping && object.GetNodeCount() > 0)
+      holder.AddChild(object.Clone());
+  } else if (object.IsGroupKind()) {
+    for (const auto& child : object.GetChildren()) BreakInto(holder, *child, false);
+  } else {
+    for (const Object* leaf : GetLeaves(object, kCollectAll))
+      AddPieces(holder, *leaf, leaf->GetName().IsEmpty() ? object.GetName() : leaf->GetName());
+  }
+}
+
+ObjectPointer MakeBrokenHolder(const Object& source) {
+  ObjectPointer holder = MakeHolder(source, true);
+  holder->SetName(source.GetName().Std() + " <break>");
+  return holder;
+}
+
+ObjectPointer BreakText(const Object& text) {
+  ObjectPointer holder = MakeBrokenHolder(text);
+  for (const Object* glyph : GetLeaves(text, kCollectAll)) {
+    const bool isSingle = GetOperandPaths(*glyph).size() == 1;
+    AddPieces(isSingle ? *holder : *holder->AddChild(MakeBrokenHolder(text)), *glyph,
+              text.GetName());
+  }
+  return holder;
+}
+
+ObjectPointer BreakLeaf(const Object& leaf) {
+  ObjectPointer holder = MakeBrokenHolder(leaf);
+  AddPieces(*holder, leaf, leaf.GetName());
+  return holder;
+}
+
+void BreakInPlace(const Object& object, ObjectChange& change) {
+  if (!CanBreakApart(object)) return;
+  if (object.IsTextGroup()) {
+    change.Replace(object, BreakText(object));
+  } else if (IsLettering(object)) {
+    ObjectPointer holder = MakeHolder(object, true);
+    for (const auto& child : object.GetChildren())
+      holder->AddChild(child->IsTextGroup() ? BreakText(*child) : BreakLeaf(*child));
+    change.Replace(object, std::move(holder));
+  } else if (object.IsContainer()) {
+    for (const auto& child : object.GetChildren()) BreakInPlace(*child, change);
+  } else if (GetOperandPaths(object).size() > 1) {
+    change.Replace(object, BreakLeaf(object));
+  }
+}
+
+}  // namespace
+
+ObjectPointer JOV_VektObjectUtilsBreakApart::BreakSingleToFolder(const Object& source) {
+  ObjectPointer holder = MakeHolder(source, true);
+  BreakInto(*holder, source, true);
+  return holder;
+}
+
+OperationResult JOV_VektObjectUtilsBreakApart::BreakApart(Sources sources, Mode mode) {
+  ObjectChange change;
+  for (const Object* source : sources) {
+    if (mode == kNested)
+      BreakInPlace(*source, change);
+    else if (CanBreakApart(*source))
+      change.Replace(*source, BreakSingleToFolder(*source));
+  }
+  return change;
+}
+
+OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
+  const auto anchor = std::ranges::find_if(
+      sources, [](const Object* source) { return !GetLeaves(*source).empty(); });
+  if (anchor == sources.end()) return {};
+  const ObjectList leaves = GetLeaves(sources);
+  ObjectPointer merged = MakeShapeLike(*leaves[0], false);
+  merged->SetName("<Merge>");
+  merged->SetPierceSettings(leaves[0]->GetPierceSettings());
+  for (const Object* leaf : leaves) {
+    merged->MergeZList(*leaf);
+    for (const JOV_VektPath* path : GetOperandPaths(*leaf)) AddCopy(merged->GetOwnPaths(), *path);
+  }
+  if (merged->GetPathCount() == 0) return {};
+  return ReplaceLeaves(sources, **anchor, std::move(merged));
+}

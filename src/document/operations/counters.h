@@ -1,0 +1,25 @@
+#pragma once
+
+#include <map>
+
+#include "document/operations/operation.h"
+
+// What a design is made of, hidden objects too. The tables are added to; colours are packed.
+
+namespace JOV_VektObjectUtilsRhinestoneCounter {
+
+/// Stones that objects carry; single stones don't count.
+size_t CountStones(Sources sources);
+
+/// By fill colour, then by size in millimetres.
+using StoneTable = std::map<uint32_t, std::map<double, size_t>>;
+void CountByColourAndSize(const JOV_VektObject& root, StoneTable& table);
+
+}  // namespace JOV_VektObjectUtilsRhinestoneCounter
+
+namespace JOV_VektObjectUtilsColorCounter {
+
+/// How many shapes are filled with each plain colour.
+void CountColours(const JOV_VektObject& root, std::map<uint32_t, size_t>& table);
+
+}  // namespace JOV_VektObjectUtilsColorCounter

@@ -1,0 +1,101 @@
+#include "document/operations/crop.h"
+
+#include "document/objects/shape.h"
+#include "document/operations/split.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/units.h"
+
+using JOV_VektObjectUtilsCrop::Mode;
+
+namespace {
+
+using Object = JOV_VektObject;
+using Rect = JOV_Rect<double>;
+
+/// The closed paths that cross the edge take all others with them to the clipper, since they may be
+/// each other's holes.
+void AddCropped(Object& target, const Object& leaf, const std::vector<const JOV_VektPath*>& paths,
+                Mode mode, const Rect& rect) {
+  const bool isAreaCut = mode == Mode::kArea && std::ranges::any_of(paths, [&](const auto* path) {
+                           const Rect& box = path->GetCurveBounds();
+                           return path->IsClosed() && rect.Touches(box) && !rect.Contains(box);
+                         });
+  if (isAreaCut)
+    AddPolygons(target.GetOwnPaths(),
+                polygons::Combine(GetEnclosedArea(leaf, paths), {RectToPolygon(rect)},
+                                  polygons::Operation::kIntersection),
+                kRefitTolerance);
+  for (const JOV_VektPath* path : paths)
+    if (!isAreaCut || !path->IsClosed())
+      for (const JOV_VektPath& piece : ClipToRect(*path, rect))
+        AddCopy(target.GetOwnPaths(), piece);
+}
+
+ObjectPointer ClipPicture(const Object& picture, const Rect& rect) {
+  ObjectPointer group = MakeHolder(picture, false);
+  group->AddChild(picture.Clone());
+  Object* frame = group->AddChild(std::make_unique<JOV_VektObjectShape>());
+  frame->GetOwnPaths().AddRect(Intersect(picture.GetBounds(), rect));
+  frame->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  group->SetClipType(Object::kClipPath);
+  return group;
+}
+
+/// What has no leaves to rewrite: pictures, alone or in their clipping groups. True when one stays.
+bool ChopPictures(const Object& object, const Rect& rect, ObjectChange& change) {
+  if (object.IsHiddenWithChildren() || (object.IsLocked() && !object.IsLayer())) return false;
+  const bool isPicture = object.GetKind() == Object::kImage ||
+                         (object.GetClipType() != Object::kNoClip && GetLeaves(object).empty());
+  if (!isPicture) {
+    bool stays = false;
+    for (const auto& child : object.GetChildren()) stays |= ChopPictures(*child, rect, change);
+    return stays;
+  }
+  const bool stays = !Intersect(object.GetBounds(), rect).IsEmpty();
+  if (!rect.Contains(object.GetBounds()))
+    change.Replace(object, stays ? ClipPicture(object, rect) : nullptr);
+  return stays;
+}
+
+}  // namespace
+
+ObjectPointer JOV_VektObjectUtilsCrop::CropToRect(const Object& object, Mode mode,
+                                                  const Rect& rect) {
+  ObjectPointer result;
+  if (object.IsContainer()) {
+    result = MakeHolder(object, false);
+    for (const Object* leaf : GetLeaves(object, kCollectAll))
+      if (ObjectPointer piece = CropToRect(*leaf, mode, rect)) result->AddChild(std::move(piece));
+  } else {
+    std::vector<const JOV_VektPath*> paths;
+    object.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
+    result = MakeShapeLike(object);
+    if (object.GetRhinestoneSettings() || object.GetPierceSettings())
+      result->SetDashSettings(nullptr);
+    AddCropped(*result, object, paths, mode, rect);
+  }
+  return result->GetPathCount() > 0 ? std::move(result) : nullptr;
+}
+
+OperationResult JOV_VektObjectUtilsChop::ChopToRect(Sources sources, const Rect& rect,
+                                                    const Cancel& cancel) {
+  if (rect.IsEmpty() || !Rect(-kFarthest, -kFarthest, kFarthest, kFarthest).Contains(rect))
+    return OperationResult::Refuse(kRefusalBadNumbers);
+  bool isSomethingLeft = false;
+  const auto chop = [&](const Object& leaf) -> Rewritten {
+    if (rect.Contains(leaf.GetBounds())) {
+      isSomethingLeft = true;
+      return std::nullopt;
+    }
+    if (!rect.Touches(leaf.GetBounds())) return nullptr;
+    ObjectPointer shape = MakeReworked(leaf);
+    AddCropped(*shape, leaf, GetOperandPaths(leaf, false), Mode::kArea, rect);
+    isSomethingLeft |= shape->GetPathCount() > 0;
+    return shape;
+  };
+  ObjectChange change = RewriteLeaves(sources, chop, cancel);
+  if (cancel.IsCancelled()) return {};
+  for (const Object* source : sources) isSomethingLeft |= ChopPictures(*source, rect, change);
+  if (!isSomethingLeft) return OperationResult::Refuse(kRefusalNothingLeft);
+  return change;
+}

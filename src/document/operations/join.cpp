@@ -1,0 +1,112 @@
+#include "document/operations/join.h"
+
+#include <numeric>
+#include <tuple>
+
+#include "document/operations/split.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/plane.h"
+#include "geometry/point_grid.h"
+#include "geometry/units.h"
+
+namespace {
+
+/// The start of path i has the number 2i, its end 2i + 1.
+constexpr size_t kNone = SIZE_MAX;
+
+/// For each end the one that it is joined to.
+std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, double tolerance) {
+  std::vector<JOV_Point<double>> ends;
+  for (const JOV_VektPath* path : paths)
+    ends.insert(ends.end(),
+                {path->GetNodes().front().Position(), path->GetNodes().back().Position()});
+  std::vector<size_t> partners(ends.size(), kNone);
+  const auto match = [&](size_t a, size_t b) {
+    if (partners[a] != kNone || partners[b] != kNone) return;
+    const JOV_Rect<double>& box = paths[a / 2]->GetCurveBounds();
+    if (a / 2 == b / 2 && std::max(box.Width(), box.Height()) < tolerance) return;
+    partners[a] = b;
+    partners[b] = a;
+  };
+
+  // Most ends meet exactly, and any number of them may in one point.
+  std::vector<size_t> order(ends.size());
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::sort(order, {}, [&](size_t i) { return std::tuple(ends[i].x, ends[i].y, i); });
+  for (size_t i = 1; i < order.size(); ++i)
+    if (ends[order[i - 1]] == ends[order[i]]) match(order[i - 1], order[i]);
+
+  // Ever wider, so that few are left to compare where they lie close together.
+  for (const double reach : {tolerance / 512, tolerance / 64, tolerance / 8, tolerance}) {
+    PointGrid grid(reach);
+    std::vector<std::tuple<double, size_t, size_t>> pairs;
+    for (size_t end = 0; end < ends.size(); ++end) {
+      if (partners[end] != kNone) continue;
+      grid.VisitNear(ends[end], [&](size_t other) {
+        if (IsNear(ends[end], ends[other], reach))
+          pairs.emplace_back(GetPointDistance(ends[end], ends[other]), other, end);
+      });
+      grid.Add(ends[end], end);
+    }
+    std::ranges::sort(pairs);
+    for (const auto& [distance, a, b] : pairs) match(a, b);
+  }
+  return partners;
+}
+
+/// The chain through a path, all of whose paths are marked as used.
+JOV_VektPath MakeChain(size_t through, const std::vector<const JOV_VektPath*>& paths,
+                       const std::vector<size_t>& partners, std::vector<bool>& isUsed) {
+  size_t entry = 2 * through;
+  while (partners[entry] != kNone && (entry = partners[entry] ^ 1) != 2 * through) {
+  }
+  JOV_VektPath chain;
+  for (; entry != kNone && !isUsed[entry / 2]; entry = partners[entry ^ 1]) {
+    isUsed[entry / 2] = true;
+    JOV_VektPath link = *paths[entry / 2];
+    link.BakePositions();
+    if (entry % 2) link.Reverse();
+    ContinuePath(chain, link);
+  }
+  if (entry != kNone) chain.Close();
+  return chain;
+}
+
+}  // namespace
+
+OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
+  if (!(tolerance >= kSamePoint && tolerance <= kFarthest))
+    return OperationResult::Refuse(kRefusalBadNumbers);
+  ObjectList shapes = GetLeaves(sources);
+  std::erase_if(shapes, [](const auto* leaf) { return leaf->GetKind() != JOV_VektObject::kShape; });
+  const auto isCandidate = [](const JOV_VektPath& path) {
+    return !path.IsClosed() && !path.IsPierce() && path.GetNodeCount() >= 2;
+  };
+  std::vector<const JOV_VektPath*> paths;
+  for (const JOV_VektObject* shape : shapes)
+    for (const auto& path : shape->GetOwnPaths().GetPaths())
+      if (isCandidate(*path)) paths.push_back(path.get());
+  const std::vector<size_t> partners = MatchEnds(paths, tolerance);
+
+  ObjectChange change;
+  std::vector<bool> isUsed(paths.size());
+  size_t next = 0;
+  for (const JOV_VektObject* shape : shapes) {
+    JOV_VektPathList joined;
+    bool isChanged = shape->GetNodeCount() < 2;
+    for (const auto& path : shape->GetOwnPaths().GetPaths()) {
+      const size_t index = isCandidate(*path) ? next++ : kNone;
+      if (index == kNone || (partners[2 * index] == kNone && partners[2 * index + 1] == kNone)) {
+        AddCopy(joined, *path);
+        continue;
+      }
+      isChanged = true;
+      if (!isUsed[index]) AddCopy(joined, MakeChain(index, paths, partners, isUsed));
+    }
+    if (!isChanged) continue;
+    ObjectPointer same = joined.IsEmpty() ? nullptr : shape->Clone(true);
+    if (same) same->SetPathsFrom(joined);
+    change.Replace(*shape, std::move(same));
+  }
+  return change;
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "document/operations/sources.h"
+
+/// Ends meet that are nearer than this in x and in y, in document units.
+inline constexpr double kJoinTolerance = 0.8;
+
+/// Chains the open paths of shapes where their ends meet, nearest ends first, and closes what comes
+/// back to its start. A chain has the direction of its first path and stays with that path's shape;
+/// shapes left without a line are deleted. An importer hands the change to ApplyToTree.
+OperationResult JoinOpenPathEnds(Sources sources, double tolerance = kJoinTolerance);

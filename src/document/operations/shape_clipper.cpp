@@ -1,0 +1,144 @@
+#include "document/operations/shape_clipper.h"
+
+#include "document/objects/shape.h"
+#include "document/operations/split.h"
+
+namespace JOV_VektShapeClipper {
+namespace {
+
+using polygons::Operation;
+
+std::vector<const JOV_VektPath*> GetPaths(const JOV_VektObject& leaf,
+                                          const JOV_VektClipSettings& settings) {
+  std::vector<const JOV_VektPath*> paths = GetOperandPaths(leaf, settings.bWithAttachments);
+  if (settings.bOuterPathsOnly && !paths.empty()) {
+    paths[0]->GetList()->ClassifyPaths();
+    std::erase_if(paths, [](const auto* path) { return path->GetPlace() == JOV_VektPath::kInner; });
+  }
+  return paths;
+}
+
+/// Whoever names a leaf means it, even if it is a picture.
+ObjectList GetParts(const JOV_VektObject& object) {
+  return object.IsContainer() ? GetLeaves(object, kCollectAll) : ObjectList{&object};
+}
+
+ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings) {
+  ClipOperand operand;
+  size_t leaves = 0;
+  for (const JOV_VektObject* object : objects)
+    for (const JOV_VektObject* leaf : GetParts(*object)) {
+      const std::vector<const JOV_VektPath*> paths = GetPaths(*leaf, settings);
+      polygons::Append(operand.area, GetEnclosedArea(*leaf, paths));
+      for (const JOV_VektPath* path : paths)
+        if (!path->IsClosed()) operand.lines.push_back(*path);
+      ++leaves;
+    }
+  if (leaves > 1) operand.area = polygons::Clean(operand.area);
+  return operand;
+}
+
+void AddClippedLines(ClipOperand& result, const std::vector<JOV_VektPath>& lines,
+                     const Polygons& area, bool bInside) {
+  if (lines.empty()) return;
+  const PolygonRegion region(area);
+  for (const JOV_VektPath& line : lines)
+    std::ranges::move(ClipToRegion(line, region, bInside), std::back_inserter(result.lines));
+}
+
+ObjectPointer MakeResult(Sources objects, const ClipOperand& operand,
+                         const JOV_VektClipSettings& settings) {
+  auto shape = std::make_unique<JOV_VektObjectShape>();
+  AddOperand(*shape, operand, settings);
+  objects[0]->CopyAppearanceTo(*shape, JOV_VektObject::kCopyStroke | JOV_VektObject::kCopyFill);
+  for (const JOV_VektObject* object : objects) shape->MergeZList(*object);
+  return shape;
+}
+
+}  // namespace
+
+ClipOperand ObjectToPolygons(const JOV_VektObject& object, const JOV_VektClipSettings& settings) {
+  return Gather(ObjectList{&object}, settings);
+}
+
+ClipOperand ObjectToLines(const JOV_VektObject& object, const JOV_VektClipSettings& settings) {
+  ClipOperand operand;
+  for (const JOV_VektObject* leaf : GetParts(object))
+    for (const JOV_VektPath* path : GetPaths(*leaf, settings)) operand.lines.push_back(*path);
+  return operand;
+}
+
+ClipOperand UnionForOffset(Sources objects, const JOV_VektClipSettings& settings) {
+  ClipOperand operand = Gather(objects, settings);
+  if (objects.size() > 1)
+    AddClippedLines(operand, std::exchange(operand.lines, {}), operand.area, false);
+  return operand;
+}
+
+ClipOperand CombineOperands(const ClipOperand& first, const ClipOperand& second, Code code) {
+  if (code == kSecondMinusFirst || code == kSecondLinesMinusFirst)
+    return CombineOperands(second, first, kFirstMinusSecond);
+  const Operation operation = code == kUnion          ? Operation::kUnion
+                              : code == kIntersection ? Operation::kIntersection
+                              : code == kExclude      ? Operation::kExclusiveOr
+                                                      : Operation::kDifference;
+  ClipOperand result{polygons::Combine(first.area, second.area, operation)};
+  AddClippedLines(result, first.lines, second.area, code == kIntersection);
+  if (operation != Operation::kDifference)
+    AddClippedLines(result, second.lines, first.area, code == kIntersection);
+  return result;
+}
+
+Polygons OffsetPolygons(const ClipOperand& operand, const JOV_VektClipSettings& settings) {
+  polygons::OffsetStyle style{polygons::Join(std::min(unsigned(settings.nJoinType), 2u)),
+                              settings.fMiterLimit};
+  Polygons area = polygons::Offset(operand.area, settings.fDelta, style);
+  if (operand.lines.empty() || !(settings.fDelta > 0)) return area;
+  Polygons lines;
+  for (const JOV_VektPath& line : operand.lines) lines.push_back(PathToPolyline(line));
+  style.end = polygons::End::kButt;
+  return polygons::Combine(area, polygons::Offset(lines, settings.fDelta, style),
+                           Operation::kUnion);
+}
+
+void AddOperand(JOV_VektObject& shape, const ClipOperand& operand,
+                const JOV_VektClipSettings& settings) {
+  AddPolygons(shape.GetOwnPaths(), operand.area, settings.bFitCurves ? settings.fTolerance : 0);
+  for (const JOV_VektPath& line : operand.lines) AddCopy(shape.GetOwnPaths(), line);
+}
+
+ObjectPointer CombinePair(const JOV_VektObject& first, const JOV_VektObject& second, Code code,
+                          const JOV_VektClipSettings& settings) {
+  const ClipOperand a = ObjectToPolygons(first, settings);
+  const ClipOperand b = code == kSecondLinesMinusFirst ? ObjectToLines(second, settings)
+                                                       : ObjectToPolygons(second, settings);
+  if (a.IsEmpty() && b.IsEmpty()) return nullptr;
+  return MakeResult(ObjectList{&first, &second}, CombineOperands(a, b, code), settings);
+}
+
+ObjectPointer UnionShapes(Sources objects, const JOV_VektClipSettings& settings) {
+  if (objects.size() < 2) return nullptr;
+  return MakeResult(objects, UnionForOffset(objects, settings), settings);
+}
+
+ObjectPointer OffsetObject(const JOV_VektObject& object, const JOV_VektClipSettings& settings) {
+  auto shape = std::make_unique<JOV_VektObjectShape>();
+  const ClipOperand operand = ObjectToPolygons(object, settings);
+  AddOperand(*shape, {OffsetPolygons(operand, settings)}, settings);
+  if (settings.nOffsetSides == settings.kWithOwnPaths)
+    AddOperand(*shape, ObjectToLines(object, settings), settings);
+  if (settings.nOffsetSides == settings.kOutAndIn) {
+    JOV_VektClipSettings inwards = settings;
+    inwards.fDelta = -settings.fDelta;
+    AddOperand(*shape, {OffsetPolygons(operand, inwards)}, settings);
+  }
+  return shape;
+}
+
+void SimplifyObject(JOV_VektObject& object, const JOV_VektClipSettings& settings) {
+  const ClipOperand operand = ObjectToPolygons(object, settings);
+  object.GetOwnPaths().Clear();
+  AddOperand(object, operand, settings);
+}
+
+}  // namespace JOV_VektShapeClipper

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "document/operations/operation.h"
+
+// What operations share: finding the outlines in their sources, and putting results in their place.
+
+/// Refusals that several operations have.
+enum OperationTexts {
+  kRefusalBadNumbers = 102000,
+  kRefusalNothingLeft = 102003,
+  kRefusalTooManyCopies = 102009,
+};
+
+using ObjectList = std::vector<const JOV_VektObject*>;
+using ObjectPointer = std::unique_ptr<JOV_VektObject>;
+
+enum CollectFlags : unsigned {
+  kCollectAll = 0,
+  kCollectVisible = 1,
+  kCollectUnlocked = 2,
+  kCollectEditable = 3,
+};
+
+/// The sources, with each layer replaced by what is in it.
+ObjectList CollectMembers(Sources sources);
+/// The objects with an outline of their own, back to front and each once. Pictures, the outlines
+/// that clip them and the line that a text stands on are none.
+ObjectList GetLeaves(Sources sources, unsigned flags = kCollectEditable);
+ObjectList GetLeaves(const JOV_VektObject& source, unsigned flags = kCollectEditable);
+/// A text, with its path if it has one: its letters can't be replaced one by one.
+bool IsLettering(const JOV_VektObject& object);
+JOV_Rect<double> ComputeBounds(Sources sources);
+
+/// The paths that an object brings to an operation: its attachment's or else those that are seen.
+/// Pierced holes are no outline, so the outline stands for them.
+std::vector<const JOV_VektPath*> GetOperandPaths(const JOV_VektObject& leaf,
+                                                 bool bWithAttachment = true);
+
+/// A plain shape without paths that looks like an object and carries its library ids.
+ObjectPointer MakeShapeLike(const JOV_VektObject& source, bool bWithName = true);
+/// The same with the operand paths; it is pierced if the object is.
+ObjectPointer MakePlainCopy(const JOV_VektObject& leaf);
+/// The object itself, with its id and attachment, but waiting for a new outline. Its style is gone:
+/// it is in the paths that are seen, from which that outline is made.
+ObjectPointer MakeReworked(const JOV_VektObject& leaf);
+/// An empty layer or group, named and hidden or locked as an object is.
+ObjectPointer MakeHolder(const JOV_VektObject& source, bool bFolder);
+
+/// Nothing for "leave it alone", null for "delete it".
+using Rewritten = std::optional<ObjectPointer>;
+using Rewrite = std::function<Rewritten(const JOV_VektObject& leaf)>;
+/// Replaces the editable leaves one by one. A text of which a letter is replaced becomes a group of
+/// shapes.
+ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel& cancel = {},
+                           bool bTextAsFolder = false);
+
+/// Deletes the editable leaves of all sources; the result stands where those of one source did.
+ObjectChange ReplaceLeaves(Sources sources, const JOV_VektObject& anchor, ObjectPointer result);
