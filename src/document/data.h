@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "document/cut_order_options.h"
 #include "document/project_info.h"
 #include "document/tool_data.h"
 #include "foundation/files/path.h"
@@ -79,6 +80,8 @@ class JOV_VektData {
   void ResetTitle();
   JOV_VektProjectInfo& GetProjectInfo() { return m_State.info; }
   const JOV_VektProjectInfo& GetProjectInfo() const { return m_State.info; }
+  JOV_VektCutOrderOptions& GetCutOrderOptions() { return m_State.cutOrder; }
+  const JOV_VektCutOrderOptions& GetCutOrderOptions() const { return m_State.cutOrder; }
   Spool& GetSpool() { return m_State.spool; }
   const Spool& GetSpool() const { return m_State.spool; }
 
@@ -161,6 +164,7 @@ class JOV_VektData {
     JOV_String title = "Untitled";
     JOV_Path filePath;
     JOV_VektProjectInfo info;
+    JOV_VektCutOrderOptions cutOrder;
     Spool spool;
     Mat mat;
     std::optional<JOV_Point<double>> origin;

@@ -1,17 +1,19 @@
 #pragma once
 
 #include <algorithm>
-#include <cstdint>
 #include <vector>
 
-/// Dragging a row of a list: the item at `from` lands before the one that is at `to` now, or at the
-/// end. False when there is no such item.
+/// Puts an entry before the one that is at `to` now, or last, as when a tab is dragged. False when
+/// there is no such entry or it is there already.
 template <class T>
-bool MoveBefore(std::vector<T>& items, int64_t from, int64_t to) {
-  if (from < 0 || from >= std::ssize(items)) return false;
-  const auto item = items.begin() + from;
-  const auto place = items.begin() + std::clamp<int64_t>(to, 0, std::ssize(items));
-  if (place < item) std::rotate(place, item, item + 1);
-  if (place > item) std::rotate(item, item + 1, place);
+bool MoveBefore(std::vector<T>& list, int from, int to) {
+  from = std::max(from, 0);
+  to = std::clamp(to, 0, int(list.size()));
+  if (from >= int(list.size()) || to == from || to == from + 1) return false;
+  const auto moved = list.begin() + from;
+  if (from < to)
+    std::rotate(moved, moved + 1, list.begin() + to);
+  else
+    std::rotate(list.begin() + to, moved, moved + 1);
   return true;
 }

@@ -3,6 +3,7 @@
 #include "document/objects/root.h"
 #include "document/pages/guides.h"
 #include "document/pages/selection.h"
+#include "document/tiling.h"
 
 class JOV_VektData;
 class JOV_VektObjectCanvas;
@@ -63,6 +64,8 @@ class JOV_VektPage {
   static void SetGuidesVisibleByDefault(bool visible);
   JOV_VektRegistrationArea& GetRegistration() { return m_State.registration; }
   const JOV_VektRegistrationArea& GetRegistration() const { return m_State.registration; }
+  JOV_VektTilingData& GetTilingData() { return m_State.tiling; }
+  const JOV_VektTilingData& GetTilingData() const { return m_State.tiling; }
   /// The template that lies under the design; null without one.
   JOV_VektObjectCanvas* GetCanvasObject() const { return m_pCanvasObject.get(); }
   void SetCanvasObject(std::unique_ptr<JOV_VektObjectCanvas> canvas);
@@ -138,6 +141,7 @@ class JOV_VektPage {
     JOV_Color color = JOV_Color::kWhite;
     JOV_VektGuidelineList guides;
     JOV_VektRegistrationArea registration;
+    JOV_VektTilingData tiling;
     bool guidesVisible = true;
     bool canvasVisible = false;
     size_t layerColorIndex = 0;

@@ -64,7 +64,8 @@ class JOV_UndoManager_Vekt : public std::enable_shared_from_this<JOV_UndoManager
   int OpenScope(const JOV_String& name);
   unsigned CommitScope(int scope, bool joinPrevious);
   unsigned RestoreScope(int scope, bool close);
-  size_t FindScope(int scope) const;
+  /// Makes it the innermost one, with all changes so far. Null when it has ended.
+  JOV_UndoAction_Vekt* GatherScope(int scope);
   /// Gives the changes since the last look to the innermost scope; without one they make no step.
   void CatchUp();
   void AddStep(JOV_UndoAction_Vekt step);

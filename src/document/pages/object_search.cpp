@@ -1,0 +1,95 @@
+#include "document/pages/object_search.h"
+
+#include <ranges>
+
+#include "document/pages/selection.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace {
+
+/// Calls `visit` with what can be picked, from the top down, until it answers true.
+template <class Visit>
+JOV_VektObject* VisitPickable(JOV_VektObject& container, Visit&& visit) {
+  if (!container.IsVisible() || container.IsLocked()) return nullptr;
+  for (const auto& child : container.GetChildren() | std::views::reverse) {
+    if (child->IsLayer()) {
+      if (JOV_VektObject* found = VisitPickable(*child, visit)) return found;
+    } else if (child->IsVisible() && !child->IsLocked() && visit(*child)) {
+      return child.get();
+    }
+  }
+  return nullptr;
+}
+
+template <class Test>
+int SelectWhere(JOV_VektObject& root, JOV_VektSelection* selection, unsigned flags, Test&& test) {
+  int count = 0;
+  VisitPickable(root, [&](JOV_VektObject& object) {
+    if ((flags & kSearchNoImages) && object.GetKind() == JOV_VektObject::kImage) return false;
+    if (object.GetBounds() == JOV_Rect<double>{} || !test(object)) return false;
+    ++count;
+    if (selection) selection->Add(&object);
+    return false;
+  });
+  return count;
+}
+
+/// In document units, from any two opposite corners in inches.
+JOV_Rect<double> GetBox(JOV_Point<double> a, JOV_Point<double> b) {
+  a = a * kDocumentUnitsPerInch;
+  b = b * kDocumentUnitsPerInch;
+  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
+}  // namespace
+
+JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection,
+                              JOV_Point<double> point, double tolerance, unsigned flags) {
+  point = point * kDocumentUnitsPerInch;
+  tolerance *= kDocumentUnitsPerInch;
+  JOV_VektObject* found = VisitPickable(root, [&](const JOV_VektObject& object) {
+    if (!object.HitTestControlBox(point, tolerance)) return false;
+    if (!(flags & kSearchOutline)) return true;
+    bool hit = (flags & kSearchFill) && object.HitTestPaths(point, tolerance);
+    object.VisitLeaves([&](const JOV_VektObject& leaf) {
+      hit = hit || leaf.GetPathList().HitTestOutline(point, tolerance).has_value();
+    });
+    return hit;
+  });
+  if (selection) selection->Add(found, flags & kSearchToggle);
+  return found;
+}
+
+int SelectInRect(JOV_VektObject& root, JOV_VektSelection* selection, const JOV_Rect<double>& rect,
+                 unsigned flags) {
+  const JOV_Rect<double> box = GetBox({rect.left, rect.top}, {rect.right, rect.bottom});
+  return SelectWhere(root, selection, flags, [&](const JOV_VektObject& object) {
+    return flags & kSearchTouched ? object.IntersectsRect(box) : object.IsInRect(box);
+  });
+}
+
+int SelectInBox(JOV_VektObject& root, JOV_VektSelection* selection, const JOV_Rect<double>& rect,
+                unsigned flags) {
+  const JOV_Rect<double> box = GetBox({rect.left, rect.top}, {rect.right, rect.bottom});
+  return SelectWhere(root, selection, flags, [&](const JOV_VektObject& object) {
+    return flags & kSearchTouched ? box.Touches(object.GetBounds())
+                                  : box.Contains(object.GetBounds());
+  });
+}
+
+int SelectAlongLine(JOV_VektObject& root, JOV_VektSelection* selection, JOV_Point<double> from,
+                    JOV_Point<double> to, unsigned flags) {
+  const JOV_Rect<double> reach = GetBox(from, to);
+  return SelectWhere(root, selection, flags, [&](const JOV_VektObject& object) {
+    const JOV_Rect<double> box = object.GetBounds();
+    // Within reach, the line misses the box only when all four corners lie on one side of it.
+    int sides = 0;
+    for (const double x : {box.left, box.right})
+      for (const double y : {box.top, box.bottom}) {
+        const double side = Cross(to - from, JOV_Point(x, y) - from * kDocumentUnitsPerInch);
+        sides += (side > 0) - (side < 0);
+      }
+    return reach.Touches(box) && std::abs(sides) < 4;
+  });
+}

@@ -1,0 +1,228 @@
+#include "document/pages/page.h"
+
+#include <algorithm>
+#include <atomic>
+#include <ranges>
+#include <unordered_map>
+
+#include "document/data.h"
+#include "document/document_id.h"
+#include "document/objects/canvas_object.h"
+
+namespace {
+
+using Objects = std::vector<JOV_VektObject*>;
+
+std::atomic<bool> s_bGuidesVisible = true;
+
+constexpr uint32_t kLayerColors[] = {0x0000DD, 0x00DD00, 0xDD0000, 0xDD00DD, 0xDDDD00, 0x00DDDD,
+                                     0x7096FF, 0x8CD9B4, 0xCF966E, 0xB06E8F, 0xB585ED, 0x4155E9,
+                                     0x33BE7E, 0x495D00, 0x7A00E1, 0x88A3B9, 0x112B4C};
+
+template <class T>
+std::unique_ptr<T> CloneWithIds(const T& object) {
+  return std::unique_ptr<T>(static_cast<T*>(object.Clone(true).release()));
+}
+
+/// Moves selected objects among their siblings, `up` to the front, without changing the stacking
+/// among themselves. An object that can't go further stops those that follow it.
+void Restack(const JOV_VektSelection& selection, bool up, bool allTheWay) {
+  Objects objects = selection.GetObjectsInTreeOrder();
+  if (up) std::ranges::reverse(objects);
+  std::unordered_map<const JOV_VektObject*, int> limits;  // by parent: the furthest free place
+  const int step = up ? 1 : -1;
+  for (JOV_VektObject* object : objects) {
+    const JOV_VektObject* parent = object->GetParent();
+    int& limit =
+        limits.emplace(parent, up ? int(parent->GetChildren().size()) - 1 : 0).first->second;
+    const int index = object->GetIndexInParent();
+    const int target = allTheWay || index == limit ? limit : index + step;
+    object->MoveToIndex(target);
+    limit = target - step;
+  }
+}
+
+}  // namespace
+
+JOV_Rect<double> JOV_VektRegistrationArea::GetBounds() const {
+  return {std::min(topLeft.x, bottomLeft.x), std::min(topLeft.y, topRight.y),
+          std::max(topRight.x, bottomRight.x), std::max(bottomLeft.y, bottomRight.y)};
+}
+
+JOV_VektPage::JOV_VektPage(const State& state, std::unique_ptr<JOV_VektObjectRoot> root)
+    : m_State(state), m_pRoot(std::move(root)) {}
+
+JOV_VektPage::JOV_VektPage(JOV_VektData& data)
+    : JOV_VektPage({.id = NewDocumentId(),
+                    .name = data.NextPageName(true),
+                    .guidesVisible = s_bGuidesVisible},
+                   std::make_unique<JOV_VektObjectRoot>()) {
+  m_pData = &data;
+}
+
+JOV_VektPage::~JOV_VektPage() = default;
+
+std::unique_ptr<JOV_VektPage> JOV_VektPage::Clone() const {
+  std::unique_ptr<JOV_VektPage> copy(new JOV_VektPage(m_State, CloneWithIds(*m_pRoot)));
+  if (m_pCanvasObject) copy->m_pCanvasObject = CloneWithIds(*m_pCanvasObject);
+  copy->m_Selection.SelectIds(m_Selection.GetIds());
+  return copy;
+}
+
+int JOV_VektPage::GetIndex() const { return m_pData ? m_pData->IndexOfPage(this) : -1; }
+
+void JOV_VektPage::SetPageId(int64_t id) {
+  if (ReuseDocumentId(id)) m_State.id = id;
+}
+
+void JOV_VektPage::SetGuidesVisibleByDefault(bool visible) { s_bGuidesVisible = visible; }
+
+void JOV_VektPage::SetCanvasObject(std::unique_ptr<JOV_VektObjectCanvas> canvas) {
+  m_pCanvasObject = std::move(canvas);
+}
+
+// Objects.
+
+JOV_VektObject* JOV_VektPage::FindObjectById(int64_t id) const {
+  return id == m_pRoot->GetObjectId() ? m_pRoot.get() : m_pRoot->FindById(id);
+}
+
+JOV_Color JOV_VektPage::NextLayerColor() {
+  return JOV_Color(kLayerColors[m_State.layerColorIndex++ % std::size(kLayerColors)]);
+}
+
+JOV_VektObject* JOV_VektPage::AddObject(std::unique_ptr<JOV_VektObject> object, unsigned flags) {
+  if (object && (flags & kNextLayerColor)) object->SetLayerColorRecursive(NextLayerColor());
+  return m_pRoot->AddChild(std::move(object));
+}
+
+JOV_VektObject* JOV_VektPage::InsertObjectBeside(std::unique_ptr<JOV_VektObject> object,
+                                                 const JOV_VektObject* reference, unsigned flags) {
+  if (!object || !reference || !reference->GetParent()) return nullptr;
+  if (flags & kNextLayerColor) object->SetLayerColorRecursive(NextLayerColor());
+  return reference->GetParent()->InsertChild(std::move(object), reference->GetIndexInParent());
+}
+
+void JOV_VektPage::CopyObjectsFrom(const JOV_VektPage& other) {
+  m_pRoot->TakeChildrenOf(*other.GetRoot().Clone());
+}
+
+void JOV_VektPage::DeleteObjects(const Objects& objects) {
+  Objects doomed;
+  std::vector<int64_t> parents;
+  for (JOV_VektObject* object : objects) {
+    if (!object || object == m_pRoot.get() || object->GetRoot() != m_pRoot.get()) continue;
+    if (object->GetParent()->GetKind() == JOV_VektObject::kGroupPath) object = object->GetParent();
+    doomed.push_back(object);
+    parents.push_back(object->GetParent()->GetObjectId());
+  }
+  if (doomed.empty()) return;
+  JOV_VektObject::RemoveFromParents(doomed);
+
+  Objects emptied;
+  for (const int64_t id : parents) {
+    JOV_VektObject* parent = m_pRoot->FindById(id);
+    if (parent && parent->IsGroupKind() && parent->GetChildren().empty()) emptied.push_back(parent);
+  }
+  DeleteObjects(emptied);
+}
+
+size_t JOV_VektPage::DeleteEmptyContainers(unsigned kinds) {
+  Objects empty;
+  m_pRoot->VisitTree([&](JOV_VektObject& object) {
+    const unsigned kind = object.GetKind() == JOV_VektObject::kGroup ? kGroups
+                          : object.IsLayer()                         ? kLayers
+                          : object.IsTextGroup()                     ? kTexts
+                                                                     : EmptyKinds{};
+    if ((kind & kinds) && object.GetChildren().empty()) empty.push_back(&object);
+  });
+  DeleteObjects(empty);
+  return empty.size();
+}
+
+void JOV_VektPage::ShowAll(bool visible) {
+  m_pRoot->SetVisible(visible);
+  if (!visible) ClearSelection();
+}
+
+void JOV_VektPage::LockAll(bool locked) {
+  m_pRoot->SetLocked(locked);
+  if (locked) ClearSelection();
+}
+
+void JOV_VektPage::ToggleVisibleAll() {
+  m_pRoot->ToggleVisible();
+  ClearSelection();
+}
+
+void JOV_VektPage::ToggleLockedAll() {
+  m_pRoot->ToggleLocked();
+  ClearSelection();
+}
+
+// The selection.
+
+void JOV_VektPage::SelectAll() {
+  ClearSelection();
+  for (const auto& object : m_pRoot->GetChildren() | std::views::reverse)
+    m_Selection.Add(object.get());
+}
+
+JOV_VektObject* JOV_VektPage::SelectNextObject(int direction) {
+  JOV_VektObject* object = m_Selection.GetAt(0);
+  if (!object) return IsEmpty() ? nullptr : m_pRoot->GetChildren().back().get();
+
+  const auto select = [this](JOV_VektObject* next) {
+    if (!next->IsVisible() || next->IsLocked()) return false;
+    m_Selection.Select({next});
+    return true;
+  };
+  if (direction <= 0 && object->IsLayer())
+    for (const auto& child : object->GetChildren() | std::views::reverse)
+      if (select(child.get())) return child.get();
+  // An object without a neighbour passes the turn to the layer or group around it.
+  for (; object->GetParent(); object = object->GetParent()) {
+    const auto& siblings = object->GetParent()->GetChildren();
+    const size_t count = siblings.size(), index = size_t(object->GetIndexInParent());
+    for (size_t way = 1; way < count; ++way) {
+      JOV_VektObject* next =
+          siblings[(direction > 0 ? index + count - way : index + way) % count].get();
+      if (select(next)) return next;
+    }
+  }
+  return nullptr;
+}
+
+void JOV_VektPage::DeleteSelection() {
+  const Objects objects = m_Selection.GetObjects();
+  ClearSelection();
+  DeleteObjects(objects);
+}
+
+Objects JOV_VektPage::DuplicateObjects() {
+  Objects copies;
+  for (const JOV_VektObject* object : m_Selection.GetObjectsInTreeOrder())
+    copies.push_back(object->GetParent()->AddChild(object->Clone()));
+  return copies;
+}
+
+bool JOV_VektPage::MoveSelectionInto(JOV_VektObject* group, const JOV_VektObject* reference) {
+  if (!group || !group->IsContainer()) return false;
+  Objects objects = m_Selection.GetObjectsInTreeOrder();
+  std::erase_if(objects, [group](const JOV_VektObject* object) {
+    return object == group || object->IsAncestorOf(group);
+  });
+  // The place among the children that stay.
+  int index = 0;
+  for (int i = group->IndexOfChild(reference); i >= 0; --i)
+    if (!m_Selection.Contains(group->GetChild(size_t(i)))) ++index;
+  ClearSelection();
+  for (auto& object : JOV_VektObject::RemoveFromParents(objects))
+    group->InsertChild(std::move(object), index++);
+  return true;
+}
+
+void JOV_VektPage::BringSelectionToFront() { Restack(m_Selection, true, true); }
+void JOV_VektPage::BringSelectionForward() { Restack(m_Selection, true, false); }
+void JOV_VektPage::SendSelectionBackward() { Restack(m_Selection, false, false); }
+void JOV_VektPage::SendSelectionToBack() { Restack(m_Selection, false, true); }

@@ -1,0 +1,130 @@
+#include "workspace/apply.h"
+
+#include <algorithm>
+
+#include "document/pages/page.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/dialogs/progress_hud.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+#include "workspace/workspace_window.h"
+
+namespace {
+
+using Objects = std::vector<JOV_VektObject*>;
+
+bool FitsPage(const ObjectChange& change, const JOV_VektObjectRoot& root) {
+  const auto isThere = [&root](const auto& part) {
+    return root.FindById(part.sourceId) != nullptr;
+  };
+  return std::ranges::all_of(change.replacements, isThere) &&
+         std::ranges::all_of(change.moves, isThere) &&
+         std::ranges::all_of(change.additions, [&](const ObjectChange::Addition& addition) {
+           return addition.place == ObjectChange::kOnTop || isThere(addition);
+         });
+}
+
+/// What is made of a source is marked by its colour in the layers panel.
+void InsertBeside(const JOV_VektObject& source, bool above, ObjectChange::Objects& objects,
+                  std::vector<int64_t>& made) {
+  if (objects.empty()) return;
+  int index = source.GetIndexInParent() + (above ? 1 : 0);
+  for (auto& object : objects) {
+    object->SetLayerColorRecursive(source.GetLayerColor());
+    if (const JOV_VektObject* inserted =
+            source.GetParent()->InsertChild(std::move(object), index++))
+      made.push_back(inserted->GetObjectId());
+  }
+}
+
+void AddSources(JOV_VektObject& object, Objects& sources) {
+  if (!object.IsLayer()) return sources.push_back(&object);
+  for (const auto& child : object.GetChildren())
+    if (!child->IsHiddenWithChildren() && !child->IsLocked()) AddSources(*child, sources);
+}
+
+}  // namespace
+
+bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
+  JOV_VektPage* page = workspace.GetCurrentPage();
+  if (!page || change.IsEmpty() || !FitsPage(change, page->GetRoot())) return false;
+  const JOV_VektObjectRoot& root = page->GetRoot();
+
+  UndoScope step(workspace, textId);
+  for (const ObjectChange::Move& move : change.moves)
+    if (!root.FindById(move.sourceId)->TransformPaths(move.matrix)) return false;
+
+  std::vector<int64_t> made;
+  for (ObjectChange::Addition& addition : change.additions) {
+    if (addition.place != ObjectChange::kOnTop) {
+      InsertBeside(*root.FindById(addition.sourceId), addition.place == ObjectChange::kAboveSource,
+                   addition.objects, made);
+      continue;
+    }
+    for (auto& object : addition.objects)
+      if (const JOV_VektObject* added = workspace.AddObjectToPage(std::move(object), false))
+        made.push_back(added->GetObjectId());
+  }
+
+  Objects replaced, deleted;
+  for (ObjectChange::Replacement& replacement : change.replacements) {
+    JOV_VektObject* source = root.FindById(replacement.sourceId);
+    (replacement.objects.empty() ? deleted : replaced).push_back(source);
+    InsertBeside(*source, true, replacement.objects, made);
+  }
+  const auto removed = JOV_VektObject::RemoveFromParents(replaced);
+  page->DeleteObjects(deleted);
+
+  if (!made.empty()) page->GetSelection().SelectIds(made);
+  return step.Commit();
+}
+
+bool Apply(Workspace& workspace, unsigned textId, OperationResult result) {
+  if (!result.IsRefused()) return Apply(workspace, textId, std::move(result.change));
+  const JOV_String reason{unsigned(result.refusal)};
+  if (JOV_Dialog* owner = workspace.GetOwner())
+    JOV_MessageBoxOptions(owner, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
+        .Show(JOV_String(textId), "%s", reason.GetString());
+  else
+    workspace.GetWindow().SetStatusText(reason);
+  return false;
+}
+
+Objects GetSelectedSources(const Workspace& workspace) {
+  Objects sources;
+  if (const JOV_VektSelection* selection = workspace.GetSelection())
+    for (JOV_VektObject* object : selection->GetObjectsInTreeOrder()) AddSources(*object, sources);
+  return sources;
+}
+
+bool RunOperation(Workspace& workspace, unsigned textId, Sources sources,
+                  const Operation& operation) {
+  if (!workspace.GetCurrentPage()) return false;
+  if (!workspace.GetOwner()) return Apply(workspace, textId, operation(sources, Cancel()));
+
+  ObjectChange::Objects clones;
+  std::vector<const JOV_VektObject*> cloned;
+  for (const JOV_VektObject* source : sources)
+    cloned.push_back(clones.emplace_back(source->Clone(true)).get());
+
+  // The program goes on being served meanwhile, and the result fits only the page as it is now.
+  const auto getPageState = [&workspace] {
+    const JOV_VektPage* page = workspace.GetCurrentPage();
+    return std::pair(page, page ? page->GetRoot().GetChangeNumber() : 0);
+  };
+  const auto before = getPageState();
+  OperationResult result;
+  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(textId), JOV_ProgressHUD::kCanCancel);
+  const auto work = [&](JOV_Thread& thread) {
+    result = operation(cloned, Cancel([&thread] { return thread.IsCancelled(); }));
+  };
+  const auto thread = StartWorkerThread({.work = work, .window = &wait});
+  if (!thread) return Apply(workspace, textId, operation(sources, Cancel()));
+  return !thread->IsCancelled() && getPageState() == before &&
+         Apply(workspace, textId, std::move(result));
+}
+
+bool RunOnSelection(Workspace& workspace, unsigned textId, const Operation& operation) {
+  const Objects sources = GetSelectedSources(workspace);
+  return !sources.empty() && RunOperation(workspace, textId, sources, operation);
+}

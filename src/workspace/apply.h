@@ -1,0 +1,33 @@
+#pragma once
+
+#include "document/operations/operation.h"
+
+class Workspace;
+
+// Where commands, tools and dialogs end that compute a change:
+//
+//     void OnWeld(Workspace& workspace) {
+//       RunOnSelection(workspace, kTextWeld, [](Sources sources, const Cancel& cancel) {
+//         return Weld(sources, cancel);
+//       });
+//     }
+//
+// The text names the undo step. All answer whether the page has changed.
+
+/// Makes a change one undo step of the current page, removes the groups that it empties and selects
+/// what it has made. A change that names an object which has gone, or a move that can't be made,
+/// does nothing at all.
+bool Apply(Workspace& workspace, unsigned textId, ObjectChange change);
+/// The same, or tells the user the refusal.
+bool Apply(Workspace& workspace, unsigned textId, OperationResult result);
+
+/// The selection as operations take it: back to front, and in place of a layer those of its objects
+/// that are neither hidden nor locked.
+std::vector<JOV_VektObject*> GetSelectedSources(const Workspace& workspace);
+
+/// Runs an operation on a worker, over clones of the sources and behind the progress window, and
+/// applies its result unless the user cancels. Without a main window it runs at once.
+using Operation = std::function<OperationResult(Sources sources, const Cancel& cancel)>;
+bool RunOperation(Workspace& workspace, unsigned textId, Sources sources,
+                  const Operation& operation);
+bool RunOnSelection(Workspace& workspace, unsigned textId, const Operation& operation);

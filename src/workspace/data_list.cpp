@@ -1,0 +1,71 @@
+#include "workspace/data_list.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <set>
+
+#include "document/data.h"
+#include "foundation/move_before.h"
+#include "workspace/undo/undo_manager.h"
+
+JOV_VektDataList::JOV_VektDataList() = default;
+JOV_VektDataList::~JOV_VektDataList() = default;
+
+JOV_VektData* JOV_VektDataList::GetAt(int index) const {
+  return index >= 0 && index < GetCount() ? m_vDocuments[size_t(index)].data.get() : nullptr;
+}
+
+JOV_VektData* JOV_VektDataList::FindByPath(const JOV_Path& path) const {
+  if (path.IsEmpty()) return nullptr;
+  for (const Document& document : m_vDocuments) {
+    const JOV_Path& own = document.data->GetFilePath();
+    if (own.Equals(path) || own.IsSameFile(path)) return document.data.get();
+  }
+  return nullptr;
+}
+
+int JOV_VektDataList::IndexOf(const JOV_VektData* data) const {
+  for (int i = 0; i < GetCount(); ++i)
+    if (GetAt(i) == data) return i;
+  return -1;
+}
+
+JOV_UndoManager_Vekt* JOV_VektDataList::GetUndoManager(const JOV_VektData* data) const {
+  const int index = IndexOf(data);
+  return index < 0 ? nullptr : m_vDocuments[size_t(index)].history.get();
+}
+
+JOV_String JOV_VektDataList::SuggestUntitledName() const {
+  constexpr std::string_view kPrefix = "Untitled-";
+  std::set<long> taken;
+  for (const Document& document : m_vDocuments) {
+    const std::string& title = document.data->GetTitle().Std();
+    if (const size_t at = title.find(kPrefix); at != std::string::npos)
+      taken.insert(TextToLong(title.c_str() + at + kPrefix.size()));
+  }
+  long number = 1;
+  while (taken.contains(number)) ++number;
+  return std::string(kPrefix) + std::to_string(number);
+}
+
+JOV_VektData& JOV_VektDataList::AddData(std::unique_ptr<JOV_VektData> data) {
+  m_pCurrent = data.get();
+  m_vDocuments.push_back({std::move(data), std::make_shared<JOV_UndoManager_Vekt>(*m_pCurrent)});
+  return *m_pCurrent;
+}
+
+bool JOV_VektDataList::Remove(const JOV_VektData* data) {
+  const int index = IndexOf(data);
+  if (index < 0) return false;
+  // The history goes before its document.
+  const Document removed = std::move(m_vDocuments[size_t(index)]);
+  m_vDocuments.erase(m_vDocuments.begin() + index);
+  if (data == m_pCurrent) m_pCurrent = GetAt(std::max(index - 1, 0));
+  return true;
+}
+
+JOV_VektData* JOV_VektDataList::SelectAt(int index) {
+  return GetAt(index) ? m_pCurrent = GetAt(index) : nullptr;
+}
+
+bool JOV_VektDataList::Move(int from, int to) { return MoveBefore(m_vDocuments, from, to); }

@@ -1,0 +1,517 @@
+#include "workspace/settings/app_settings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+#include <variant>
+
+#include "foundation/settings.h"
+#include "workspace/settings/app_folders.h"
+#include "workspace/settings/secrets.h"
+
+namespace {
+
+using Settings = JOV_VektAppSettings;
+
+struct Key {
+  const char* name;
+  std::variant<bool Settings::*, int Settings::*, uint32_t Settings::*, double Settings::*,
+               JOV_String Settings::*, JOV_Color Settings::*>
+      member;
+  /// Of a number: what lies outside comes from a damaged file.
+  double least = -1e7;
+  double most = 1e7;
+  /// Of a choice that is stored as a word.
+  std::array<const char*, 3> words{};
+};
+
+#define KEY(member_, ...) \
+  { .name = #member_, .member = &Settings::member_, __VA_ARGS__ }
+const Key kKeys[] = {
+    KEY(first_run),
+    KEY(check_software_updates),
+    KEY(recover_crash),
+    KEY(shortcut_warn),
+    KEY(show_hints),
+    KEY(show_toolbar),
+    KEY(show_statusbar),
+    KEY(show_first_calibrate_warning),
+    KEY(show_font_menu_sample),
+    KEY(last_colorpick_cmode),
+    KEY(embed_image_dravo),
+    KEY(trace_prompt_continue),
+    KEY(old_font_scan),
+    KEY(display_full_settings_path),
+    KEY(always_overwrite),
+    KEY(auto_prop_tabs),
+    KEY(disable_quicktime),
+    KEY(warn_too_many_fonts),
+    KEY(show_svg_preview),
+    KEY(show_svg_preview_outlines),
+    KEY(show_dravo_preview),
+    KEY(disable_open_preview),
+    KEY(touch_thresh),
+    KEY(tool_submenu_delay),
+    KEY(spooler_remove_after_done),
+    KEY(cut_connection_check),
+    KEY(show_cut_data_sent_window),
+    KEY(import_flat),
+    KEY(fill_closed_only),
+    KEY(auto_scale_mat_to_fit_window),
+    KEY(keep_mat_visible),
+    KEY(keep_drag_objects_on_mat),
+    KEY(remember_last_mat_size),
+    KEY(last_mat_xu, .least = 100, .most = 120000),
+    KEY(last_mat_yu, .least = 100, .most = 120000),
+    KEY(last_material_wu),
+    KEY(last_material_hu),
+    KEY(last_mat_orientation),
+    KEY(last_mat_zoom, .least = 0.01, .most = 100),
+    KEY(last_mat_custom),
+    KEY(last_mat_units, .words = {"inch", "mm", "cm"}),
+    KEY(show_rulers),
+    KEY(show_grid),
+    KEY(show_guidelines),
+    KEY(show_mat_cake_circles),
+    KEY(outlines_only),
+    KEY(print_outlines_only),
+    KEY(workspace_alpha_fill, .least = 0, .most = 100),
+    KEY(user_grid_hdistance, .least = 0.001, .most = 1200),
+    KEY(user_grid_hsubdivisions, .least = 1, .most = 1000),
+    KEY(snap_grid),
+    KEY(snap_obj),
+    KEY(snap_objc),
+    KEY(snap_objl),
+    KEY(snap_guide),
+    KEY(show_preview_pen_colors),
+    KEY(show_preview_reg_marks),
+    KEY(show_preview_print_margins),
+    KEY(show_preview_nodes),
+    KEY(show_preview_cut),
+    KEY(show_preview_draw),
+    KEY(show_preview_score),
+    KEY(show_preview_print),
+    KEY(preview_window_x),
+    KEY(preview_window_y),
+    KEY(keep_proportions_by_default),
+    KEY(keep_proportions_free_transform),
+    KEY(default_shadow_size),
+    KEY(auto_simplify),
+    KEY(auto_simplify_thresh),
+    KEY(simplify_show_nodes),
+    KEY(simplify_thresh),
+    KEY(angle_constrain, .least = 0, .most = 360),
+    KEY(nudge_increment, .least = 0.0001, .most = 1200),
+    KEY(arrow_key_increment, .least = 0.0001, .most = 1200),
+    KEY(path_offset_inch),
+    KEY(path_offset_miter),
+    KEY(path_offset_inset),
+    KEY(path_offset_type),
+    KEY(linefill_spacing, .least = 0.0001, .most = 1200),
+    KEY(linefill_angle),
+    KEY(linefill_crosshatch),
+    KEY(linefill_alternate),
+    KEY(linefill_original),
+    KEY(draw_bez_constrain),
+    KEY(draw_shape_constain),
+    KEY(crop_selection),
+    KEY(freehand_smooth),
+    KEY(brush_shape),
+    KEY(brush_thick, .least = 0.0001, .most = 1200),
+    KEY(erase_shape),
+    KEY(erase_thick, .least = 0.0001, .most = 1200),
+    KEY(erase_keep_closed),
+    KEY(stencil_width, .least = 0.0001, .most = 1200),
+    KEY(stencil_neg),
+    KEY(shape_star_pts, .least = 2, .most = 1000),
+    KEY(shape_star_radius),
+    KEY(shape_poly_corners, .least = 3, .most = 1000),
+    KEY(shape_rrect_radius),
+    KEY(grip_mode, .words = {"basic", "adv"}),
+    KEY(dropper_sample, .words = {"sf", "f", "s"}),
+    KEY(trace_m, .words = {"m", "c", "cs"}),
+    KEY(trace_mps),
+    KEY(weed_bo),
+    KEY(svg_dpi),
+    KEY(last_fillcolor),
+    KEY(last_strokecolor),
+    KEY(fx_auto_update),
+    {"fx_auto_update_preview", &Settings::fx_auto_update},
+    KEY(fx_wrapper_td),
+    KEY(fx_wrapper_bd),
+    KEY(fx_wrapper_sh),
+    KEY(fx_wrapper_x),
+    KEY(fx_wrapper_y),
+    KEY(fx_wrapper_w),
+    KEY(fx_wrapper_h),
+    KEY(fx_wrapper_at),
+    KEY(fx_wrapper_kp),
+    KEY(export_dpi, .least = 1, .most = 10000),
+    KEY(export_svg_ds),
+    KEY(export_reg_marks),
+    KEY(export_selection),
+    KEY(export_bg_transparent),
+    KEY(export_bg_color),
+    KEY(export_crop),
+    KEY(export_crop_bx),
+    KEY(export_crop_by),
+    KEY(export_drop_shadow),
+    KEY(export_drop_shadow_layers),
+    KEY(export_drop_shadow_color),
+    KEY(export_drop_shadow_x),
+    KEY(export_drop_shadow_y),
+    KEY(export_drop_shadow_blur),
+    KEY(export_drop_shadow_opacity, .least = 0, .most = 1),
+    KEY(autostart_server),
+    KEY(server_pass),
+    KEY(lastwnd_work_max),
+    KEY(lstwnd_shape_sh),
+    KEY(current_workspace),
+    KEY(user_library_path),
+    KEY(user_art_path),
+};
+const Key kCutKeys[] = {
+    KEY(cuttiles),
+    KEY(cutcolor_j, .words = {"s", "m"}),
+    KEY(cutcolor_c, .words = {"f", "s"}),
+    KEY(cutmpreset),
+    KEY(cutmpreset_j, .words = {"s", "m"}),
+    KEY(cutmpreset_jo, .words = {"n", "p"}),
+};
+/// Stored for others to read; this program starts with their defaults, and reads its language
+/// early.
+const Key kWrittenKeys[] = {KEY(taviso_start), KEY(scale_stroke), KEY(lang_code)};
+#undef KEY
+
+struct AccountKeys {
+  const char* userName;
+  const char* token;
+  const char* data;
+};
+constexpr AccountKeys kAccountKeys[] = {{"share_username", "stoken", "user_ds"},
+                                        {"share_username2", "stoken2", "user_ds2"}};
+constexpr char kPasswordKey[] = "wi_val";
+constexpr std::array<const char*, 3> kUnitWords{"inch", "mm", "cm"}, kOrientationWords{"h", "v"};
+/// Of favourite fonts, layouts and their splits.
+constexpr int kLongestList = 10000;
+
+void ReadWord(const JOV_Settings& store, const char* key, const std::array<const char*, 3>& words,
+              int& value) {
+  JOV_String word;
+  if (!store.GetString(key, word)) return;
+  for (size_t i = 0; i < words.size(); ++i)
+    if (words[i] && word == words[i]) value = int(i);
+}
+
+void WriteWord(JOV_Settings& store, const char* key, const std::array<const char*, 3>& words,
+               int value) {
+  if (size_t(value) < words.size() && words[size_t(value)])
+    store.SetString(key, words[size_t(value)]);
+}
+
+void Read(const JOV_Settings& store, const Key& key, bool& value) {
+  store.GetBool(key.name, value);
+}
+void Read(const JOV_Settings& store, const Key& key, JOV_String& value) {
+  store.GetString(key.name, value);
+}
+void Read(const JOV_Settings& store, const Key& key, JOV_Color& value) {
+  store.GetColor(key.name, value);
+}
+void Read(const JOV_Settings& store, const Key& key, uint32_t& value) {
+  if (long stored; store.GetLong(key.name, stored)) value = uint32_t(stored);
+}
+void Read(const JOV_Settings& store, const Key& key, int& value) {
+  if (key.words[0]) return ReadWord(store, key.name, key.words, value);
+  if (int stored; store.GetInt(key.name, stored) && stored >= key.least && stored <= key.most)
+    value = stored;
+}
+void Read(const JOV_Settings& store, const Key& key, double& value) {
+  if (double stored; store.GetDouble(key.name, stored) && stored >= key.least && stored <= key.most)
+    value = stored;
+}
+
+void Write(JOV_Settings& store, const Key& key, bool value) { store.SetBool(key.name, value); }
+void Write(JOV_Settings& store, const Key& key, const JOV_String& value) {
+  store.SetString(key.name, value);
+}
+void Write(JOV_Settings& store, const Key& key, const JOV_Color& value) {
+  store.SetColor(key.name, value);
+}
+void Write(JOV_Settings& store, const Key& key, uint32_t value) { store.SetLong(key.name, value); }
+void Write(JOV_Settings& store, const Key& key, double value) { store.SetDouble(key.name, value); }
+void Write(JOV_Settings& store, const Key& key, int value) {
+  if (key.words[0]) return WriteWord(store, key.name, key.words, value);
+  store.SetLong(key.name, value);
+}
+
+void ReadKeys(const JOV_Settings& store, std::span<const Key> keys, Settings& settings) {
+  for (const Key& key : keys)
+    std::visit([&](auto member) { Read(store, key, settings.*member); }, key.member);
+}
+
+void WriteKeys(JOV_Settings& store, std::span<const Key> keys, const Settings& settings) {
+  for (const Key& key : keys)
+    std::visit([&](auto member) { Write(store, key, settings.*member); }, key.member);
+}
+
+int ReadCount(const JOV_Settings& store, const std::string& key) {
+  int count = 0;
+  store.GetInt(key.c_str(), count);
+  return std::clamp(count, 0, kLongestList);
+}
+
+/// A window's place has four keys: the prefix and x, y, w and h.
+void ReadWindow(const JOV_Settings& store, const std::string& prefix, JOV_Rect<long>& rect) {
+  const auto read = [&](char letter, long otherwise) {
+    int value = int(otherwise);
+    store.GetInt((prefix + letter).c_str(), value);
+    return long{value};
+  };
+  const long x = read('x', rect.left), y = read('y', rect.top);
+  rect = {x, y, x + read('w', rect.Width()), y + read('h', rect.Height())};
+  if (rect.IsEmpty()) rect = {};
+}
+
+void WriteWindow(JOV_Settings& store, const std::string& prefix, const JOV_Rect<long>& rect) {
+  for (const auto& [letter, value] : {std::pair('x', rect.left), std::pair('y', rect.top),
+                                      std::pair('w', rect.Width()), std::pair('h', rect.Height())})
+    store.SetLong((prefix + letter).c_str(), value);
+}
+
+/// A size in hundredths of an inch, from two keys of which neither counts alone.
+template <class T>
+void ReadSize(const JOV_Settings& store, const std::string& widthKey, const std::string& heightKey,
+              double factor, T& width, T& height) {
+  double w = 0, h = 0;
+  if (!store.GetDouble(widthKey.c_str(), w) || !store.GetDouble(heightKey.c_str(), h)) return;
+  const auto isSize = [factor](double side) {
+    return side * factor >= 100 && side * factor <= 120000;
+  };
+  if (!isSize(w) || !isSize(h)) return;
+  width = T(std::lround(w * factor));
+  height = T(std::lround(h * factor));
+}
+
+std::string GetLayoutPrefix(size_t index) { return "w" + std::to_string(index) + "_"; }
+
+JOV_VektWindowLayout ReadLayout(const JOV_Settings& store, const std::string& w) {
+  enum Texts : unsigned { kTextUnnamedLayout = 1152 };
+  JOV_VektWindowLayout layout{.name = JOV_String(kTextUnnamedLayout)};
+  store.GetString((w + "name").c_str(), layout.name);
+  ReadWord(store, (w + "matUnits").c_str(), kUnitWords, layout.matUnits);
+  ReadWord(store, (w + "matOrientation").c_str(), kOrientationWords, layout.matOrientation);
+  ReadSize(store, w + "matWU", w + "matHU", 1, layout.matWidth, layout.matHeight);
+  ReadSize(store, w + "matW", w + "matH", 100, layout.matWidth, layout.matHeight);
+  ReadWindow(store, w + "shapes", layout.shapesWindow);
+  ReadWindow(store, w + "main", layout.mainWindow);
+  store.GetBool((w + "shapesVisible").c_str(), layout.shapesVisible);
+  store.GetBool((w + "mainmax").c_str(), layout.mainMaximized);
+  for (int i = 0, count = ReadCount(store, w + "propsplits"); i < count; ++i) {
+    JOV_VektWindowLayout::Split split;
+    if (store.GetLong((w + "propi" + std::to_string(i)).c_str(), split.section) &&
+        store.GetLong((w + "proph" + std::to_string(i)).c_str(), split.height))
+      layout.splits.push_back(split);
+  }
+  return layout;
+}
+
+void WriteLayout(JOV_Settings& store, size_t index, const JOV_VektWindowLayout& layout) {
+  const std::string w = GetLayoutPrefix(index);
+  store.SetLong((w + "id").c_str(), long(index));
+  store.SetString((w + "name").c_str(), layout.name);
+  WriteWord(store, (w + "matUnits").c_str(), kUnitWords, layout.matUnits);
+  WriteWord(store, (w + "matOrientation").c_str(), kOrientationWords, layout.matOrientation);
+  store.SetLong((w + "matWU").c_str(), layout.matWidth);
+  store.SetLong((w + "matHU").c_str(), layout.matHeight);
+  // The older keys would win over these at the next start.
+  store.Remove((w + "matW").c_str());
+  store.Remove((w + "matH").c_str());
+  WriteWindow(store, w + "shapes", layout.shapesWindow);
+  WriteWindow(store, w + "main", layout.mainWindow);
+  store.SetBool((w + "shapesVisible").c_str(), layout.shapesVisible);
+  store.SetBool((w + "mainmax").c_str(), layout.mainMaximized);
+  store.SetLong((w + "propsplits").c_str(), long(layout.splits.size()));
+  for (size_t i = 0; i < layout.splits.size(); ++i) {
+    store.SetLong((w + "propi" + std::to_string(i)).c_str(), layout.splits[i].section);
+    store.SetLong((w + "proph" + std::to_string(i)).c_str(), layout.splits[i].height);
+  }
+}
+
+Settings::Account ReadAccount(const JOV_Settings& store, const AccountKeys& keys) {
+  Settings::Account account;
+  store.GetString(keys.userName, account.userName);
+  account.token = ReadSecret(store, keys.token, account.userName);
+  return account.token.IsEmpty() ? Settings::Account{} : account;
+}
+
+void WriteAccount(JOV_Settings& store, const AccountKeys& keys, const Settings::Account& account) {
+  WriteSecret(store, keys.token, account.userName, account.token);
+  if (!account.token.IsEmpty()) return void(store.SetString(keys.userName, account.userName));
+  store.Remove(keys.userName);
+  store.Remove(keys.data);
+}
+
+/// Where other programs find this one, and where they leave files for it.
+std::array<std::pair<const char*, JOV_Path>, 2> GetPublishedPaths() {
+  return {{{"app_path", platform::GetFolder(platform::Folder::kApplication)},
+           {"import_path", JOV_VektAppFolders::Get(JOV_VektAppFolders::kImport)}}};
+}
+
+}  // namespace
+
+JOV_VektAppSettings& JOV_VektAppSettings::Get() {
+  static JOV_VektAppSettings settings;
+  return settings;
+}
+
+JOT_Event<JOV_Settings&>& JOV_VektAppSettings::GetLoadEvent() {
+  static JOT_Event<JOV_Settings&> event;
+  return event;
+}
+
+JOT_Event<JOV_Settings&>& JOV_VektAppSettings::GetSaveEvent() {
+  static JOT_Event<JOV_Settings&> event;
+  return event;
+}
+
+void JOV_VektAppSettings::LoadLanguageCode() { JOV_Settings().GetString("lang_code", lang_code); }
+
+void JOV_VektAppSettings::LoadAll() {
+  JOV_Settings store;
+  taviso_start = scale_stroke = false;
+  SetGridType(0);
+  ReadSize(store, "last_mat_x", "last_mat_y", 100, last_mat_xu, last_mat_yu);
+  ReadKeys(store, kKeys, *this);
+  ReadKeys(store, kCutKeys, *this);
+  networkPassword = ReadSecret(store, kPasswordKey, {});
+  for (size_t i = 0; i < accounts.size(); ++i) accounts[i] = ReadAccount(store, kAccountKeys[i]);
+  ReadWindow(store, "lstwnd_work_", mainWindow);
+  ReadWindow(store, "lstwnd_shape_", shapesWindow);
+
+  favorite_fonts.clear();
+  for (int i = 0, count = ReadCount(store, "favorite_fonts"); i < count; ++i)
+    if (JOV_String name; store.GetString(("favfont" + std::to_string(i)).c_str(), name))
+      favorite_fonts.push_back(name);
+  layouts.clear();
+  for (size_t i = 0, count = size_t(ReadCount(store, "total_workspaces"));
+       i < count && store.Exists((GetLayoutPrefix(i) + "id").c_str()); ++i)
+    layouts.push_back(ReadLayout(store, GetLayoutPrefix(i)));
+
+  for (const auto& [key, path] : GetPublishedPaths())
+    if (JOV_String stored; !store.GetString(key, stored) || !path.Equals(stored.Std()))
+      store.SetString(key, path.GetPathText());
+  GetLoadEvent().Fire(store);
+}
+
+bool JOV_VektAppSettings::SaveAll() const {
+  JOV_Settings store;
+  WriteKeys(store, kKeys, *this);
+  WriteKeys(store, kCutKeys, *this);
+  WriteKeys(store, kWrittenKeys, *this);
+  WriteSecret(store, kPasswordKey, {}, networkPassword);
+  for (size_t i = 0; i < accounts.size(); ++i) WriteAccount(store, kAccountKeys[i], accounts[i]);
+  WriteWindow(store, "lstwnd_work_", mainWindow);
+  WriteWindow(store, "lstwnd_shape_", shapesWindow);
+
+  store.SetLong("favorite_fonts", long(favorite_fonts.size()));
+  for (size_t i = 0; i < favorite_fonts.size(); ++i)
+    store.SetString(("favfont" + std::to_string(i)).c_str(), favorite_fonts[i]);
+  store.SetLong("total_workspaces", long(layouts.size()));
+  for (size_t i = 0; i < layouts.size(); ++i) WriteLayout(store, i, layouts[i]);
+
+  for (const auto& [key, path] : GetPublishedPaths()) store.SetString(key, path.GetPathText());
+  GetSaveEvent().Fire(store);
+  return store.Close();
+}
+
+void JOV_VektAppSettings::LoadCutMemory(const char* domain) {
+  ReadKeys(JOV_Settings(domain), kCutKeys, *this);
+}
+
+void JOV_VektAppSettings::SaveCutMemory(const char* domain) const {
+  JOV_Settings store(domain);
+  WriteKeys(store, kCutKeys, *this);
+}
+
+std::optional<std::string> JOV_VektAppSettings::LoadAccount(size_t index) {
+  const JOV_Settings store;
+  Account& account = accounts.at(index);
+  account = ReadAccount(store, kAccountKeys[index]);
+  platform::Bytes data;
+  if (account.userName.IsEmpty() || !store.GetData(kAccountKeys[index].data, data)) return {};
+  return std::string(data.begin(), data.end());
+}
+
+void JOV_VektAppSettings::SaveAccount(size_t index, const Account& account,
+                                      const std::string& data) {
+  const bool complete = !account.userName.IsEmpty() && !account.token.IsEmpty() && !data.empty();
+  accounts.at(index) = complete ? account : Account{};
+  JOV_Settings store;
+  WriteAccount(store, kAccountKeys[index], accounts[index]);
+  if (complete) store.SetData(kAccountKeys[index].data, {data.begin(), data.end()});
+}
+
+JOV_VektWindowLayout* JOV_VektAppSettings::FindLayout(const JOV_String& name) {
+  for (JOV_VektWindowLayout& layout : layouts)
+    if (layout.name.Equals(name, false)) return &layout;
+  return nullptr;
+}
+
+void JOV_VektAppSettings::StoreLayout(const JOV_VektWindowLayout& layout) {
+  if (JOV_VektWindowLayout* old = FindLayout(layout.name)) {
+    *old = layout;
+    return;
+  }
+  current_workspace = kFirstSavedLayout + int(layouts.size());
+  layouts.push_back(layout);
+}
+
+void JOV_VektAppSettings::RemoveLayout(const JOV_VektWindowLayout* layout) {
+  const auto found = std::ranges::find(layouts, layout, [](const auto& own) { return &own; });
+  if (found == layouts.end()) return;
+  const int number = kFirstSavedLayout + int(found - layouts.begin());
+  layouts.erase(found);
+  if (current_workspace == number) current_workspace = Settings{}.current_workspace;
+  if (current_workspace > number) --current_workspace;
+}
+
+void JOV_VektAppSettings::SetGridType(int type) {
+  constexpr double kCm = 1 / 2.54, kUnchanged = -1;
+  const double user = GetGridSpacing();
+  // One row for each kind of ruler, each beginning with no grid and the user's.
+  // clang-format off
+  const double spacings[] = {
+      0, user, 1, 0.5, 0.25, 0.2, 0.0625, 0.03125, 0.015625, kUnchanged,
+      0, user, 2, 1.5, 1, 0.75, 0.5, 0.25, kUnchanged,
+      0, user * kCm, 2 * kCm, 1.5 * kCm, kCm, 0.5 * kCm, 0.2 * kCm};
+  // clang-format on
+  m_nGridType = type;
+  if (size_t(type) >= std::size(spacings) || spacings[type] == kUnchanged) return;
+  m_dGridSpacing = spacings[type];
+  snap_grid = m_dGridSpacing != 0;
+}
+
+int JOV_VektAppSettings::GetSvgDpi() const {
+  constexpr int kDpi[] = {72, 90, 96, 100, 300};
+  return kDpi[size_t(svg_dpi) < std::size(kDpi) ? svg_dpi : 0];
+}
+
+JOV_Path JOV_VektAppSettings::GetLibraryFolder() const {
+  if (!user_library_path.IsEmpty()) return user_library_path.Std();
+  return JOV_VektAppFolders::Get(JOV_VektAppFolders::kSharedLibrary);
+}
+
+JOV_Path JOV_VektAppSettings::GetArtworkFolder() const {
+  if (!user_art_path.IsEmpty()) return user_art_path.Std();
+  return JOV_VektAppFolders::Get(JOV_VektAppFolders::kSharedArtwork);
+}
+
+JOV_Path JOV_VektAppSettings::GetHelpFilePath(const JOV_String& name,
+                                              const JOV_Path& folder) const {
+  JOV_Path page;
+  page.SetFolderAndFileName(name.Std() + "_" + lang_code.Std() + ".html", folder);
+  if (lang_code.IsEmpty() || lang_code == "EN" || !page.FileExists())
+    page.SetFolderAndFileName(name.Std() + ".html", folder);
+  return page;
+}
