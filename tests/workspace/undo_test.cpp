@@ -5,6 +5,8 @@
 
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
+#include "document/text/text_object.h"
+#include "document/text/text_style.h"
 #include "support/test_workspace.h"
 #include "workspace/apply.h"
 #include "workspace/undo/undo_action.h"
@@ -309,6 +311,24 @@ TEST_F(UndoHistory, AStepHoldsOnlyWhatChangedAndStaysWhenItCannotBeFetched) {
   store->readable = true;
   EXPECT_NE(History().Undo(), 0u);
   EXPECT_DOUBLE_EQ(box->GetPosition().x, 50);
+}
+
+TEST_F(UndoHistory, ATextIsUndoneAsOneObject) {
+  const int64_t id = Page().AddObject(std::make_unique<JOV_VektObjectGroupText>())->GetObjectId();
+  const auto getText = [&] {
+    return static_cast<JOV_VektObjectGroupText*>(Page().FindObjectById(id));
+  };
+  for (const char* word : {"Open", " late"}) {
+    UndoScope step(workspace, "Type");
+    getText()->InsertText(word, {});
+    getText()->RotateAboutCenter(30);
+    ASSERT_TRUE(step.Commit());
+  }
+  const Description typed(Data());
+  Undo();
+  EXPECT_EQ(getText()->GetText(), "Open");
+  Redo();
+  EXPECT_TRUE(Description(Data()) == typed);
 }
 
 TEST_F(UndoHistory, AScopeOutlivesItsDocument) {

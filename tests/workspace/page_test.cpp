@@ -1,0 +1,204 @@
+#include <gmock/gmock.h>
+
+#include "document/current_cutter.h"
+#include "document/objects/folder.h"
+#include "document/objects/group.h"
+#include "document/pages/object_search.h"
+#include "support/test_workspace.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+using Box = JOV_Rect<double>;
+using Point = JOV_Point<double>;
+using testing::ElementsAre;
+
+class Pages : public testing::Test, public TestWorkspace {
+ protected:
+  /// Boxes named by the letters, from the bottom up.
+  void AddNamed(std::string_view names) {
+    for (const char name : names) AddBox(0, 0, 1, 1)->SetName(std::string(1, name));
+  }
+  void SelectNamed(std::string_view names) {
+    Selection().Clear();
+    for (const char name : names)
+      Page().GetRoot().VisitTree([&](Object& object) {
+        if (object.GetName().Std() == std::string(1, name)) Selection().Add(&object);
+      });
+  }
+  std::string GetStacking() {
+    std::string names;
+    Page().GetRoot().VisitTree([&](const Object& object) { names += object.GetName().Std(); });
+    return names;
+  }
+};
+
+TEST_F(Pages, MatAndMaterialRefuseSizesOutOfRange) {
+  EXPECT_TRUE(Data().SetMatSizeRaw(1000, 1200000));
+  EXPECT_FALSE(Data().SetMatSizeRaw(999, 12000));
+  EXPECT_FALSE(Data().SetMatSizeRaw(12000, 1200001));
+  EXPECT_FALSE(Data().SetMatSize(std::nan(""), 1e300));
+  EXPECT_TRUE(Data().SetMatSize(1.005, 24));
+  EXPECT_EQ(Data().GetMaterialSizeRaw(), JOV_Point<int64_t>(1005, 24000));
+  EXPECT_FALSE(Data().SetMaterialSizeRaw(1006, 1000));
+  EXPECT_FALSE(Data().SetZoom(100) || Data().SetZoom(0.01) || Data().SetZoom(std::nan("")));
+}
+
+TEST_F(Pages, ObjectsCutAreaAndOriginTurnWithTheMat) {
+  struct Cutter : CurrentCutter {
+    JOV_String GetName() const override { return "Test"; }
+    Box GetMargins() const override { return {1, 2, 8, 18}; }
+    int GetOriginConvention() const override { return 2; }
+  } cutter;
+  SetCurrentCutter(&cutter);
+  Data().SetMatSize(12, 24);
+  Selection().Add(AddBox(1, 2, 3, 4));
+  EXPECT_EQ(Data().GetCutAreaOriented(), Selection().GetBoundsInUnits());
+  EXPECT_EQ(Data().GetCutterOriginPoint(), Point(12, 24));
+
+  Data().SetOrientation(JOV_VektData::kVertical, true);
+  EXPECT_EQ(Selection().GetBoundsInUnits(), Box(18, 1, 22, 4));
+  EXPECT_EQ(Data().GetCutAreaOriented(), Box(18, 1, 22, 4));
+  EXPECT_EQ(Data().GetCutterOriginPoint(), Point(0, 12));
+  Data().SetOrientation(JOV_VektData::kHorizontal, true);
+  EXPECT_EQ(Selection().GetBoundsInUnits(), Box(1, 2, 4, 6));
+  SetCurrentCutter(nullptr);
+}
+
+TEST_F(Pages, AreMovedDeletedAndCloned) {
+  Data().AppendNewPage();
+  Data().AppendNewPage();
+  EXPECT_TRUE(Data().MovePage(0, 2));
+  EXPECT_EQ(Data().GetPage(1)->GetName(), "Page 1");
+  Selection().Add(AddBox(0, 0, 1, 1));
+  const auto copy = Data().Clone();
+  EXPECT_EQ(copy->GetCurrentPage()->GetPageId(), Page().GetPageId());
+  EXPECT_EQ(copy->GetCurrentPage()->GetSelection().GetIds(), Selection().GetIds());
+
+  for (const char* next : {"Page 1", "Page 2", "Page 4"}) {
+    EXPECT_TRUE(Data().DeletePage(&Page()));
+    EXPECT_EQ(Page().GetName(), next);
+  }
+}
+
+TEST_F(Pages, RestackingKeepsTheOrderOfWhatIsSelected) {
+  const std::tuple<void (JOV_VektPage::*)(), const char*, const char*> cases[] = {
+      {&JOV_VektPage::BringSelectionToFront, "ca", "bdeac"},
+      {&JOV_VektPage::BringSelectionForward, "abe", "cabde"},
+      {&JOV_VektPage::BringSelectionForward, "de", "abcde"},
+      {&JOV_VektPage::SendSelectionBackward, "dca", "acdbe"},
+      {&JOV_VektPage::SendSelectionToBack, "ce", "ceabd"}};
+  for (const auto& [restack, selected, expected] : cases) {
+    Page().RemoveAllObjects();
+    AddNamed("abcde");
+    SelectNamed(selected);
+    (Page().*restack)();
+    EXPECT_EQ(GetStacking(), expected);
+  }
+}
+
+TEST_F(Pages, LayersTakeTheSelectionButNotThemselvesAndGoWhenEmptied) {
+  AddNamed("abc");
+  Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  layer->SetName("L");
+  SelectNamed("bLa");
+  EXPECT_TRUE(Page().MoveSelectionInto(layer));
+  EXPECT_EQ(GetStacking(), "cLab");
+
+  SelectNamed("b");
+  EXPECT_EQ(Page().SelectNextObject(0)->GetName(), "a");
+  Page().DeleteSelection();
+  SelectNamed("b");
+  EXPECT_EQ(Page().SelectNextObject(1)->GetName(), "c");
+  SelectNamed("b");
+  Page().DeleteSelection();
+  EXPECT_EQ(GetStacking(), "c");
+}
+
+TEST_F(Pages, TheSelectionHoldsNoObjectTwiceAndFollowsTheTree) {
+  Object* group = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
+  Object *a = group->AddChild(MakeBox(0, 0, 1, 1)), *b = group->AddChild(MakeBox(2, 0, 1, 1));
+  Object* locked = AddBox(4, 0, 1, 1);
+  locked->SetLocked(true);
+  Selection().Select({a, locked, group, b, nullptr});
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(group));
+  Selection().Add(a, true);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(b));
+  EXPECT_TRUE(b->IsSelected() && !a->IsSelected() && !group->IsSelected());
+
+  JOV_VektSelection detached;
+  detached.Select({a, b});
+  detached.Remove(b);
+  EXPECT_TRUE(b->IsSelected() && !a->IsSelected());
+
+  group->ReplaceChild(b, b->Clone(true));
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(group->GetChild(1)));
+  Page().GetRoot().DeleteChild(group);
+  EXPECT_TRUE(Selection().IsEmpty());
+}
+
+TEST_F(Pages, TheSelectionTellsWhatItsObjectsHaveInCommon) {
+  FillType type = FillType::kNone;
+  EXPECT_EQ(Selection().GetCommon(&Object::GetFillType, type), Common::kNone);
+  Object *a = AddBox(0, 0, 1, 1), *b = AddBox(2, 0, 1, 1);
+  Page().SelectAll();
+  Selection().Set(&Object::SetFillType, FillType::kNone);
+  EXPECT_EQ(Selection().GetCommon(&Object::GetFillType, type), Common::kSame);
+  a->SetFillType(FillType::kColor);
+  EXPECT_EQ(Selection().GetCommon(&Object::GetFillType, type), Common::kMixed);
+  EXPECT_EQ(type, FillType::kMixed);
+  Selection().KeepSame(&Object::GetFillType, FillType::kNone);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(b));
+  EXPECT_FALSE(a->IsSelected());
+}
+
+TEST_F(Pages, TheSelectionIsSizedAlignedAndDistributed) {
+  Object *a = AddBox(1, 1, 1, 1), *b = AddBox(2, 1, 2, 1), *c = AddBox(4, 2, 1, 1);
+  Page().SelectAll();
+  using S = JOV_VektSelection;
+  for (const auto& [edge, middle] : {std::pair(S::kStart, 4.5), std::pair(S::kCenter, 4.0),
+                                     std::pair(S::kEnd, 3.5), std::pair(S::kSpace, 4.0)}) {
+    Selection().Distribute(S::kHorizontal, edge, {0, 0, 10, 10});
+    EXPECT_NEAR(a->GetPosition().x, 0, 1e-9);
+    EXPECT_NEAR(b->GetPosition().x, middle, 1e-9);
+    EXPECT_NEAR(c->GetPosition().x, 9, 1e-9);
+  }
+  Selection().Align(S::kVertical, S::kCenter, {0, 0, 10, 10});
+  EXPECT_TRUE(Selection().SetSize(true, true, 10, 3));
+  EXPECT_NEAR(Selection().GetSize().x, 30, 1e-9);
+  EXPECT_NEAR(Selection().GetPosition().y, 4.5, 1e-9);
+  EXPECT_EQ(a->GetAppearance().strokeWidth, 3);
+  EXPECT_FALSE(Selection().SetSize(false, false, 0, 3));
+}
+
+TEST_F(Pages, SearchesFindWhatCanBePickedFromTheTop) {
+  Object* lower = AddBox(1, 1, 2, 2);
+  Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  Object* upper = layer->AddChild(MakeBox(2, 2, 2, 2));
+  AddBox(0, 0, 9, 9)->SetVisible(false);
+  Object& root = Page().GetRoot();
+  EXPECT_EQ(FindTopmostAt(root, &Selection(), {2.5, 2.5}, 0.01), upper);
+  EXPECT_EQ(FindTopmostAt(root, nullptr, {3, 2.5}, 0.01, kSearchOutline), lower);
+  FindTopmostAt(root, &Selection(), {2.5, 2.5}, 0.01, kSearchToggle);
+  EXPECT_TRUE(Selection().IsEmpty());
+
+  EXPECT_EQ(SelectInRect(root, nullptr, {3.5, 3.5, 0, 0}), 1);
+  EXPECT_EQ(SelectInBox(root, nullptr, {0, 0, 3.5, 3.5}, kSearchTouched), 2);
+  EXPECT_EQ(SelectAlongLine(root, nullptr, {1.2, 1.2}, {1.4, 1.3}), 1);
+  EXPECT_EQ(SelectAlongLine(root, nullptr, {0, 1.5}, {1.5, 0}), 0);
+  layer->SetLocked(true);
+  EXPECT_EQ(FindTopmostAt(root, nullptr, {2.5, 2.5}, 0.01), lower);
+}
+
+TEST_F(Pages, GuidesAreFoundWithinTwoPixelsUnlessLocked) {
+  JOV_VektGuidelineList& guides = Page().GetGuides();
+  const JOV_VektGuideline* guide = guides.Add({.y = 1});
+  EXPECT_FALSE(guides.Add({.y = 1, .locked = true}));
+  EXPECT_TRUE(guides.Add({.kind = JOV_VektGuideline::kVertical, .y = 1}));
+  EXPECT_EQ(guides.FindHorizontalAt(1.01, 2), guide);
+  EXPECT_FALSE(guides.FindHorizontalAt(1.011, 2));
+  guides.SetAllLocked(true);
+  EXPECT_FALSE(guides.FindHorizontalAt(1, 2));
+}
+
+}  // namespace
