@@ -4,7 +4,9 @@
 #include <cstdlib>
 #include <set>
 
+#include "document/appearance/material_preset.h"
 #include "document/data.h"
+#include "document/pages/page.h"
 #include "foundation/move_before.h"
 #include "workspace/undo/undo_manager.h"
 
@@ -46,6 +48,12 @@ JOV_String JOV_VektDataList::SuggestUntitledName() const {
   long number = 1;
   while (taken.contains(number)) ++number;
   return std::string(kPrefix) + std::to_string(number);
+}
+
+void JOV_VektDataList::UpdateMaterialPreset(const JOV_VektCutMaterialPreset& preset) const {
+  for (const Document& document : m_vDocuments)
+    for (const auto& page : document.data->GetPages())
+      UpdateMaterialPresetRecursive(page->GetRoot(), preset);
 }
 
 JOV_VektData& JOV_VektDataList::AddData(std::unique_ptr<JOV_VektData> data) {

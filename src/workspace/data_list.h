@@ -8,6 +8,7 @@
 class JOV_Path;
 class JOV_UndoManager_Vekt;
 class JOV_VektData;
+struct JOV_VektCutMaterialPreset;
 
 /// The open documents in the order of their tabs, each with its undo history. They are opened,
 /// chosen and closed through the workspace.
@@ -25,6 +26,9 @@ class JOV_VektDataList {
   JOV_UndoManager_Vekt* GetUndoManager(const JOV_VektData* data) const;
   /// "Untitled-" and the smallest number that is free.
   JOV_String SuggestUntitledName() const;
+  /// The objects of all documents whose preset has this name and kind take its values, in no undo
+  /// step. The caller notifies.
+  void UpdateMaterialPreset(const JOV_VektCutMaterialPreset& preset) const;
 
   JOV_VektData& AddData(std::unique_ptr<JOV_VektData> data);
   /// In place of the current one, the one before it becomes current.
