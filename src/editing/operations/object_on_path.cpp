@@ -1,0 +1,142 @@
+#include "editing/operations/object_on_path.h"
+
+#include "document/objects/group.h"
+#include "document/operations/boolean.h"
+#include "document/operations/convert.h"
+#include "document/operations/shape_clipper.h"
+#include "editing/operations/duplicate.h"
+#include "geometry/lines.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using Rect = JOV_Rect<double>;
+
+enum OnPathTexts { kNeedsOnePath = 102005, kPathTooShort = 102006 };
+
+/// The path, as the copies see it: x runs along it and y down from it.
+class Track {
+ public:
+  Track(const JOV_VektPath& path, bool bReverse)
+      : m_walk(GetPoints(path, bReverse)), m_bClosed(path.IsClosed()) {}
+
+  double GetLength() const { return m_walk.GetLength(); }
+  bool Reaches(double way) const { return m_bClosed || way <= GetLength() + kSamePoint; }
+
+  PolylineWalk::Place GetPlace(double way) const {
+    // The direction of a chord turns smoothly, that of a flattened curve in steps.
+    constexpr double kReach = 1;
+    return {GetPoint(way), Unit(GetPoint(way + kReach) - GetPoint(way - kReach))};
+  }
+  Point Map(Point point) const {
+    const auto [onPath, along] = GetPlace(point.x);
+    return onPath + Point(-along.y, along.x) * point.y;
+  }
+
+ private:
+  static Polygon GetPoints(const JOV_VektPath& path, bool bReverse) {
+    Polygon points = PathToPolyline(path, kPolygonTolerance / 50);
+    if (bReverse) std::ranges::reverse(points);
+    return points;
+  }
+  Point GetPoint(double way) const {
+    if (m_bClosed) way -= std::floor(way / GetLength()) * GetLength();
+    return m_walk.GetPlace(way).point;
+  }
+
+  PolylineWalk m_walk;
+  bool m_bClosed;
+};
+
+/// `shift` takes the shape to its place beside the straightened track.
+ObjectPointer Warp(const JOV_VektObject& shape, const Track& track, Point shift) {
+  constexpr double kStep = 1;
+  ObjectPointer bent = MakeReworked(*shape.Clone());
+  for (const JOV_VektPath* path : GetOperandPaths(shape, false)) {
+    Polygon points = path->BuildFlattenedNodes(kStep, true);
+    for (Point& point : points) point = track.Map(point + shift);
+    AddPolygon(bent->GetOwnPaths(), points, path->IsClosed(), kFitTolerance);
+  }
+  return bent;
+}
+
+/// `lift` is how far the middle of the whole copy, at `middle`, lies above the track.
+ObjectPointer Place(const JOV_VektObject& shape, const Track& track, double way, double middle,
+                    double lift, bool bFollow) {
+  const auto [onPath, along] = track.GetPlace(way);
+  const Point to = onPath + Point(along.y, -along.x) * lift, turn = bFollow ? along : Point(1, 0);
+  ObjectPointer copy = shape.Clone();
+  const bool isPlaced =
+      copy->TransformPaths(Matrix3x3::Translation(-shape.GetBounds().Center().x, -middle) *
+                           Matrix3x3::Affine(turn.x, turn.y, -turn.y, turn.x, to.x, to.y));
+  return isPlaced ? std::move(copy) : nullptr;
+}
+
+ObjectPointer CropAndWeld(ObjectPointer copies, const JOV_VektObject& path,
+                          const OBJECT_ON_PATH_OPTIONS& options, const Cancel& cancel) {
+  if (options.nCrop != options.kNoCrop)
+    copies = JOV_VektObjectUtilsBoolOp::ClipParts(
+        *copies, path, options.nCrop == options.kKeepInside, {.bGroup = true}, cancel);
+  ObjectPointer welded =
+      options.bWeld ? JOV_VektShapeClipper::CombineAll(GetLeaves(*copies), true) : nullptr;
+  return welded ? std::move(welded) : std::move(copies);
+}
+
+}  // namespace
+
+OperationResult JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(const JOV_VektObject& path,
+                                                             Sources objects,
+                                                             const OBJECT_ON_PATH_OPTIONS& options,
+                                                             const Cancel& cancel) {
+  const ObjectList guides = GetLeaves(path, kCollectAll);
+  const ObjectPointer model = JOV_VektObjectUtilsShapeCopy::Copy(
+      objects, {.bFolderPerGroup = false, .bKeepSingleGroup = true});
+  if (!model || guides.size() != 1 || GetOperandPaths(*guides[0], false).size() != 1)
+    return OperationResult::Refuse(kNeedsOnePath);
+  const double start = options.fStartOffset * kDocumentUnitsPerInch;
+  const double offset = options.fOffset * kDocumentUnitsPerInch;
+  double gap = options.fCopySpacing * kDocumentUnitsPerInch;
+  if (!(std::abs(start) + std::abs(offset) + std::abs(gap) < kFarthest) || options.nRepeat < 0)
+    return OperationResult::Refuse(kRefusalBadNumbers);
+
+  const Track track(*GetOperandPaths(*guides[0], false)[0], options.bReversePath);
+  const double length = track.GetLength(), width = model->GetBounds().Width();
+  double count = double(options.nRepeat) + 1;
+  if (options.nRepeatMode == options.kAsManyAsFit) {
+    count = std::trunc(length / (gap + width) + 1e-9);
+    gap = length / count - width;
+  } else if (options.bStretchToPath && width > 0) {
+    if (!(length / count > gap) || !model->ScaleBy((length / count - gap) / width, 1)) count = 0;
+  }
+  if (!(length > 0 && count >= 1)) return OperationResult::Refuse(kPathTooShort);
+  if (AreTooManyCopies(ObjectList{model.get()}, count))
+    return OperationResult::Refuse(kRefusalTooManyCopies);
+
+  const Rect box = model->GetBounds();
+  const double middle = box.Center().y;
+  const double lift = (options.nAlignment - options.kCentered) * box.Height() / 2 + offset;
+  ObjectPointer copies = std::make_unique<JOV_VektObjectGroup>();
+  for (double copy = 0; copy < count && !cancel.IsCancelled(); ++copy)
+    for (const auto& shape : model->GetChildren()) {
+      const double shift = start + copy * (box.Width() + gap) - box.left;
+      const double way = shape->GetBounds().Center().x + shift;
+      if (!track.Reaches(way)) continue;
+      ObjectPointer placed = options.bWarpToPath
+                                 ? Warp(*shape, track, {shift, -middle - lift})
+                                 : Place(*shape, track, way, middle, lift, options.bFollowPath);
+      if (placed && placed->GetPathCount() > 0) copies->AddChild(std::move(placed));
+    }
+  if (cancel.IsCancelled()) return {};
+  if (copies->GetChildren().empty()) return OperationResult::Refuse(kPathTooShort);
+  copies = CropAndWeld(std::move(copies), path, options, cancel);
+  if (cancel.IsCancelled()) return {};
+  if (copies->GetPathCount() == 0) return OperationResult::Refuse(kRefusalNothingLeft);
+
+  ObjectChange change;
+  if (options.bRemoveOriginal) change = ReplaceLeaves(objects, *objects[0], nullptr);
+  if (options.bRemovePath) change.Delete(path);
+  change.Add(ObjectChange::kOnTop, nullptr, std::move(copies));
+  return change;
+}

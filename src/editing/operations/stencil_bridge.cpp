@@ -1,0 +1,53 @@
+#include "editing/operations/stencil_bridge.h"
+
+#include <cmath>
+
+#include "document/objects/shape.h"
+#include "document/operations/boolean.h"
+#include "document/operations/shape_clipper.h"
+#include "geometry/lines.h"
+#include "geometry/units.h"
+
+using namespace JOV_VektShapeClipper;
+
+namespace {
+
+ObjectChange JoinCrossed(const JOV_VektObject& source, const JOV_VektObject& bridge) {
+  const ClipOperand bar = ObjectToPolygons(bridge);
+  ObjectList crossed;
+  const auto take = [&](const JOV_VektObject& leaf) -> Rewritten {
+    const JOV_Rect<double> box = leaf.GetOutputBounds();
+    if (!box.Touches(bridge.GetBounds()) ||
+        CombineOperands({ObjectToPolygons(leaf).area}, bar, kIntersection).IsEmpty())
+      return std::nullopt;
+    crossed.push_back(&leaf);
+    return nullptr;
+  };
+  ObjectChange change = RewriteLeaves(ObjectList{&source}, take);
+  if (crossed.empty()) return change;
+  ObjectPointer joined = MakeShapeLike(*crossed[0], false);
+  for (const JOV_VektObject* leaf : crossed) joined->MergeZList(*leaf);
+  crossed.push_back(&bridge);
+  AddOperand(*joined, UnionForOffset(crossed));
+  change.replacements[0].objects.push_back(std::move(joined));
+  return change;
+}
+
+}  // namespace
+
+OperationResult JOV_VektObjectUtilsStencilBridge::Apply(Sources sources,
+                                                        const StencilBridgeSettings& settings) {
+  const JOV_Point<double> start = settings.start * kDocumentUnitsPerInch;
+  const JOV_Point<double> end = settings.end * kDocumentUnitsPerInch;
+  const double half = settings.fWidth * kDocumentUnitsPerInch / 2;
+  if (!(half >= kFineTolerance && half < kFarthest) ||
+      !std::isfinite(start.x + start.y + end.x + end.y))
+    return OperationResult::Refuse(kRefusalBadNumbers);
+  const JOV_Point<double> aside = GetPerpendicularPoint(start, end, true, half) - start;
+  JOV_VektObjectShape bridge;
+  AddPolygon(bridge.GetOwnPaths(), {start + aside, end + aside, end - aside, start - aside}, true);
+  if (settings.bCut) return JOV_VektObjectUtilsBoolOp::CutWithFirst(bridge, sources, {});
+  for (const JOV_VektObject* source : sources)
+    if (ObjectChange change = JoinCrossed(*source, bridge); !change.IsEmpty()) return change;
+  return {};
+}

@@ -1,0 +1,61 @@
+#include "editing/operations/stroke_outline.h"
+
+#include "document/operations/convert.h"
+#include "document/paths/path_polygons.h"
+
+namespace {
+
+Polygons GetStrokeArea(const JOV_VektObject& leaf) {
+  using polygons::End;
+  using polygons::Join;
+  constexpr Join kJoins[] = {Join::kMiter, Join::kRound, Join::kSquare};
+  constexpr End kCaps[] = {End::kButt, End::kRound, End::kSquare};
+  double width = 0, miterLimit = 0;
+  StrokeJoin join = StrokeJoin::kMiter;
+  StrokeCap cap = StrokeCap::kButt;
+  leaf.GetStrokeWidth(width);
+  leaf.GetMiterLimit(miterLimit);
+  leaf.GetStrokeJoin(join);
+  leaf.GetStrokeCap(cap);
+
+  Polygons closed, open;
+  const ObjectPointer lines = JOV_VektObjectUtilsPath::ConvertShape(leaf);
+  for (const JOV_VektPath* path : GetOperandPaths(*lines))
+    (path->IsClosed() ? closed : open).push_back(PathToPolyline(*path));
+  const auto widen = [&](const Polygons& paths, End end) {
+    return polygons::Offset(paths, width / 2, {kJoins[int(join)], miterLimit * 0.99, end});
+  };
+  return polygons::Combine(widen(closed, End::kClosedLine), widen(open, kCaps[int(cap)]),
+                           polygons::Operation::kUnion);
+}
+
+Rewritten Outline(const JOV_VektObject& leaf) {
+  if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.HasStroke()) return std::nullopt;
+  ObjectPointer outline = MakeShapeLike(leaf, false);
+  AddPolygons(outline->GetOwnPaths(), GetStrokeArea(leaf), kRefitTolerance);
+  if (outline->GetPathCount() == 0) return std::nullopt;
+  JOV_Color color;
+  double alpha = 1;
+  leaf.GetStrokeColor(color);
+  leaf.GetStrokeAlpha(alpha);
+  outline->SetName(leaf.GetName().Std() + " (stroke)");
+  outline->SetGradient(nullptr);
+  outline->SetFillType(FillType::kColor);
+  outline->SetFillColor(color);
+  outline->SetFillAlpha(alpha);
+
+  ObjectPointer folder = MakeHolder(leaf, true);
+  JOV_VektObject* inside = folder->AddChild(leaf.Clone());
+  // A dashed object shows no fill, and is not to gain one.
+  if (leaf.GetDashSettings()) inside->SetFillType(FillType::kNone);
+  outline->SetDashSettings(nullptr);
+  folder->AddChild(std::move(outline));
+  folder->SetStrokeType(StrokeType::kNone);
+  return folder;
+}
+
+}  // namespace
+
+OperationResult JOV_VektObjectUtilsStrokePath::OutlineAll(Sources sources, const Cancel& cancel) {
+  return RewriteLeaves(sources, Outline, cancel);
+}
