@@ -1,6 +1,7 @@
 #include "document/operations/counters.h"
 
 #include "document/attachments/rhinestones.h"
+#include "document/text/glyph.h"
 
 namespace {
 
@@ -39,5 +40,12 @@ void JOV_VektObjectUtilsColorCounter::CountColours(const JOV_VektObject& root,
     leaf.GetFillType(fill);
     if (fill == FillType::kColor && leaf.GetKind() != JOV_VektObject::kImage)
       ++table[GetPackedFill(leaf)];
+  });
+}
+
+void JOV_VektObjectUtilsFontCounter::CountFonts(const JOV_VektObject& root,
+                                                std::map<JOV_String, size_t>& table) {
+  root.VisitLeaves([&table](const JOV_VektObject& leaf) {
+    if (const JOV_VektObjectGlyph* glyph = AsGlyph(&leaf)) ++table[glyph->GetFont().GetName()];
   });
 }

@@ -23,3 +23,10 @@ namespace JOV_VektObjectUtilsColorCounter {
 void CountColours(const JOV_VektObject& root, std::map<uint32_t, size_t>& table);
 
 }  // namespace JOV_VektObjectUtilsColorCounter
+
+namespace JOV_VektObjectUtilsFontCounter {
+
+/// How many letters are set in each font.
+void CountFonts(const JOV_VektObject& root, std::map<JOV_String, size_t>& table);
+
+}  // namespace JOV_VektObjectUtilsFontCounter

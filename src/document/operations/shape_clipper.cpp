@@ -50,7 +50,8 @@ ObjectPointer MakeResult(Sources objects, const ClipOperand& operand,
                          const JOV_VektClipSettings& settings) {
   auto shape = std::make_unique<JOV_VektObjectShape>();
   AddOperand(*shape, operand, settings);
-  objects[0]->CopyAppearanceTo(*shape, JOV_VektObject::kCopyStroke | JOV_VektObject::kCopyFill);
+  objects[0]->CopyAppearanceTo(*shape, JOV_VektObject::kCopyStroke | JOV_VektObject::kCopyFill |
+                                           JOV_VektObject::kCopyMaterialPreset);
   for (const JOV_VektObject* object : objects) shape->MergeZList(*object);
   return shape;
 }

@@ -123,9 +123,13 @@ std::vector<const JOV_VektPath*> GetOperandPaths(const Object& leaf, bool bWithA
 ObjectPointer MakeShapeLike(const Object& source, bool bWithName) {
   auto shape = std::make_unique<JOV_VektObjectShape>();
   source.CopyAppearanceTo(*shape, Object::kCopyStroke | Object::kCopyFill | Object::kCopyState |
+                                      Object::kCopyMaterialPreset |
                                       (bWithName ? unsigned(Object::kCopyNames) : 0));
   shape->SetClipType(Object::kNoClip);
   shape->MergeZList(source);
+  // The letters of a single-line font are never filled, whatever their look says.
+  if (source.GetKind() == Object::kGlyph && source.IsVisible() && !source.HasFill())
+    shape->SetFillType(FillType::kNone);
   return shape;
 }
 

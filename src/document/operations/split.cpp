@@ -91,10 +91,11 @@ std::vector<PathPiece> Split(const JOV_VektPath& path, const Blade& blade) {
       AppendSegment(pieces.back().path, part);
     }
   });
-  if (pieces.size() == 1) {
+  const bool isRing = !pieces.empty() && path.IsClosed() &&
+                      !isCut(pieces[0].side, pieces[0].path.GetNodes()[0].Position());
+  if (pieces.size() == 1 && (isRing || !path.IsClosed())) {
     pieces[0].path = path;
-  } else if (!pieces.empty() && path.IsClosed() &&
-             !isCut(pieces[0].side, pieces[0].path.GetNodes()[0].Position())) {
+  } else if (isRing) {
     ContinuePath(pieces.back().path, pieces[0].path);
     pieces.erase(pieces.begin());
   }

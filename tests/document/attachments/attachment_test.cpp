@@ -1,0 +1,176 @@
+#include "document/attachments/attachment.h"
+
+#include <gtest/gtest.h>
+
+#include "document/attachments/rhinestones.h"
+#include "document/attachments/stone_list.h"
+#include "document/operations/crop.h"
+#include "document/output/output_objects.h"
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_writer.h"
+#include "geometry/plane.h"
+#include "support/source_folder.h"
+#include "support/test_shapes.h"
+
+namespace {
+
+struct Attachments : testing::Test, TestShapes {
+  static JOV_VektObject& With(JOV_VektObject* object, const JOV_VektAttachment& attachment) {
+    EXPECT_TRUE(object->SetAttachment(&attachment));
+    return *object;
+  }
+};
+
+TEST_F(Attachments, NoTwoStonesAreNearerThanTheirPitch) {
+  for (const JOV_VektRhinestoneSettings& settings : {JOV_VektRhinestoneSettings{},
+                                                     {.bFillShape = true},
+                                                     {.bAutoAdjustSpacing = true},
+                                                     {.bSplitCircles = true}}) {
+    JOV_VektObject* star = Line({{0, 0}, {200, 20}, {5, 30}, {100, 134}, {-40, 60}}, true);
+    star->GetOwnPaths().AddOval({0, 0, 90, 90});
+    const auto boxes = GetStoneBoxes(With(star, {settings}));
+    ASSERT_GT(boxes.size(), 30u);
+    for (size_t i = 0; i < boxes.size(); ++i) {
+      EXPECT_NEAR(boxes[i].Height(), 1.5 / 25.4 * 96, 1e-6);
+      for (size_t j = 0; j < i; ++j)
+        ASSERT_GE(GetPointDistance(boxes[i].Center(), boxes[j].Center()),
+                  settings.GetPitch() - 0.011);
+    }
+  }
+}
+
+TEST_F(Attachments, StonesFillEveryRowAndCloseUpEvenly) {
+  // Just over ten pitches high: rows squeezed by the inset would push each other out.
+  EXPECT_EQ(
+      GetStoneCount(With(Box({0, 0, 133, 133}), {JOV_VektRhinestoneSettings{.bFillShape = true}})),
+      110u);
+  const auto ring = GetStoneBoxes(
+      With(Circle(0, 0, 41), {JOV_VektRhinestoneSettings{.bAutoAdjustSpacing = true}}));
+  EXPECT_NEAR(GetPointDistance(ring.back().Center(), ring[0].Center()),
+              GetPointDistance(ring[1].Center(), ring[0].Center()), 2.5);
+}
+
+TEST_F(Attachments, FollowTheirOwnerAndAreTheSameForItsCopy) {
+  for (const JOV_VektAttachment& attachment :
+       {JOV_VektAttachment{JOV_VektRhinestoneSettings{.bFillShape = true}},
+        {JOV_VektLatticeSettings{}},
+        {JOV_VektLineFillSettings{.fAngle = 20}},
+        {JOV_VektPierceData{}}}) {
+    JOV_VektObject& shape = With(Box({0, 0, 100, 70}), attachment);
+    const std::function<void()> edits[] = {[&] { shape.Move(1.234, 0.77); },
+                                           [&] { shape.RotateAboutCenter(33); },
+                                           [&] { shape.ScaleBy(2, 1); },
+                                           [&] {
+                                             shape.GetOwnPaths().AddRect({0, 0, 40, 40});
+                                           }};
+    for (const auto& edit : edits) {
+      Length(shape);
+      edit();
+      const ObjectPointer copy = shape.Clone();
+      EXPECT_NEAR(Length(shape), Length(*copy), 0.5) << attachment.settings.index();
+      EXPECT_NEAR(shape.GetOutputBounds().left, copy->GetOutputBounds().left, 0.05);
+    }
+  }
+}
+
+TEST_F(Attachments, LinesRunToAndFroAndAKeptOutlineIsCutOnce) {
+  JOV_VektLineFillSettings settings{.fSpacing = 0.1};
+  JOV_VektObject& box = With(Box({0, 0, 96, 96}), {settings});
+  EXPECT_NEAR(Length(box), 10 * 96, 1e-6);
+  const auto &first = PathOf(box, 0).GetNodes(), &second = PathOf(box, 1).GetNodes();
+  EXPECT_NEAR(second[0].m_dY - first[0].m_dY, 9.6, 1e-9);
+  EXPECT_NEAR(second[0].m_dX, first[1].m_dX, 1e-9);
+
+  settings.nCrossHatch = 1;
+  settings.bKeepOutline = true;
+  std::vector<JOV_VektOutputPath> cut;
+  CollectOutputPaths(With(&box, {settings}), cut);
+  EXPECT_EQ(cut.size(), 21u);
+
+  box.SetStrokeType(StrokeType::kNone);
+  PrepareForLineFill(box);
+  EXPECT_TRUE(box.HasStroke() && !box.HasFill());
+}
+
+TEST_F(Attachments, ALatticeAndItsInverseMakeTheWhole) {
+  JOV_VektObject* circle = Circle(0, 0, 100);
+  const double whole = Area(*circle), bars = Area(With(circle, {JOV_VektLatticeSettings{}}));
+  EXPECT_NEAR(bars / whole, 1 - 0.75 * 0.75, 0.03);
+  EXPECT_NEAR(bars + Area(With(circle, {JOV_VektLatticeSettings{.bInverse = true}})), whole, 30);
+}
+
+TEST_F(Attachments, HolesAreEvenlySpacedAndStayHolesWhenCropped) {
+  const JOV_VektPierceData pierce{0.125};
+  EXPECT_EQ(PathOf(With(Line({{0, 0}, {96, 0}}), {pierce})).GetNodeCount(), 9u);
+  EXPECT_EQ(PathOf(With(Box({0, 0, 24, 24}), {pierce})).GetNodeCount(), 8u);
+  const auto part = CropToRect(At(0), JOV_VektObjectUtilsCrop::kLines, {5, -1, 50, 1});
+  EXPECT_TRUE(PathOf(*part).IsPierce());
+  EXPECT_EQ(part->GetNodeCount(), 4u);
+}
+
+TEST_F(Attachments, NonsenseIsRefusedAndChangesNothing) {
+  JOV_VektObject& shape = With(Box({0, 0, 96, 96}), {JOV_VektPierceData{}});
+  for (const JOV_VektAttachment& bad : {JOV_VektAttachment{JOV_VektPierceData{0}},
+                                        {JOV_VektLatticeSettings{.fAngle = NAN}},
+                                        {JOV_VektLatticeSettings{0, 0}},
+                                        {JOV_VektLineFillSettings{.fSpacing = 1e-9}},
+                                        {JOV_VektLineFillSettings{.nCrossHatch = INT64_MAX}},
+                                        {JOV_VektRhinestoneSettings{1, -1}}}) {
+    EXPECT_NE(CheckAttachment(shape, bad), 0);
+    EXPECT_FALSE(shape.SetAttachment(&bad));
+  }
+  EXPECT_TRUE(shape.GetPierceSettings());
+  shape.ScaleBy(1e6, 1e6);
+  EXPECT_NE(CheckAttachment(shape, {JOV_VektLatticeSettings{}}), 0);
+  EXPECT_TRUE(shape.GetOutputPathList().IsEmpty());
+}
+
+TEST_F(Attachments, AreRemovedByKindAndPassPicturesBy) {
+  const JOV_VektObject *picture = Box<Picture>({0, 0, 9, 9}), *shape = Box({0, 0, 9, 9});
+  With(&layer, {JOV_VektLatticeSettings{}});
+  EXPECT_FALSE(picture->GetAttachment());
+  layer.RemoveAttachments(1);
+  EXPECT_TRUE(shape->GetLatticeSettings());
+  layer.RemoveAttachments(2);
+  EXPECT_FALSE(layer.HasAttachments());
+}
+
+TEST_F(Attachments, ASingleStoneIsAsLargeAsItIsWide) {
+  JOV_VektObjectRhinestone stone;
+  With(&stone, {JOV_VektRhinestoneSettings{.fStoneSize = 4}});
+  stone.UniformResize(1.5, 0.9);
+  stone.RemoveAttachments();
+  EXPECT_NEAR(stone.GetStoneSettings().fStoneSize, 6, 1e-9);
+  EXPECT_NEAR(GetStoneBoxes(stone).at(0).Height(), 6 / 25.4 * 96, 1e-9);
+}
+
+TEST_F(Attachments, StonesAreNamedLikeTheirFiles) {
+  JOV_VektRhinestoneStoneList list;
+  list.LoadFile(JOV_Path(InSourceTree("resources/Rhinestones")), [](const JOV_Path&) {
+    auto group = std::make_unique<JOV_VektObjectGroup>();
+    group->AddChild(std::make_unique<JOV_VektObjectShape>());
+    return group;
+  });
+  ASSERT_TRUE(list.FindByName("Stone Sq.svg"));
+  EXPECT_FALSE(list.FindByName("stone sq.svg"));
+  EXPECT_EQ(list.GetStone(0)->GetName(), "Stone Round.svg");
+  EXPECT_FALSE(list.GetStone(0)->IsContainer());
+}
+
+TEST_F(Attachments, TheLatticeElementReadsBack) {
+  const JOV_VektLatticeSettings settings{0.25, 0.5,  45,
+                                         10,   true, JOV_VektLatticeSettings::kVertical};
+  JOV_XmlWriterMemory writer;
+  writer.Open({.bWriteDeclaration = false});
+  settings.WriteXml(writer);
+  writer.Close();
+  EXPECT_EQ(writer.GetText(),
+            "<lattice line=\"v\" w=\"0.25\" g=\"0.5\" a=\"45\" r=\"10\" i=\"true\" />\n");
+  JOV_XmlReader reader;
+  ASSERT_TRUE(reader.OpenMemory(writer.GetText()));
+  JOV_VektLatticeSettings read;
+  read.ReadXml(reader.GetRootNode());
+  EXPECT_EQ(read, settings);
+}
+
+}  // namespace

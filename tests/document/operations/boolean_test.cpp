@@ -1,0 +1,231 @@
+#include "document/operations/boolean.h"
+
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "document/objects/engine_shape.h"
+#include "document/operations/offset.h"
+#include "document/operations/refit.h"
+#include "document/text/text_object.h"
+#include "geometry/plane.h"
+#include "support/test_shapes.h"
+
+namespace {
+
+using namespace JOV_VektObjectUtilsBoolOp;
+namespace Clip = JOV_VektShapeClipper;
+
+struct Booleans : testing::Test, TestShapes {
+  JOV_VektObject* Text(const char* words, double inches) {
+    JOV_VektTextStyle style{.size = inches};
+    style.font.SetSystemFont("Liberation Serif Italic");
+    auto* text = layer.AddChild(std::make_unique<JOV_VektObjectGroupText>());
+    text->InsertText(words, style);
+    return text;
+  }
+  JOV_VektObject* Blob(std::mt19937& random) {
+    std::uniform_real_distribution<double> at(0, 200);
+    JOV_VektObject* shape = Line({{at(random), at(random)}, {at(random), at(random)}});
+    JOV_VektPath& path = *shape->GetOwnPaths().GetPath(0);
+    for (int i = 0; i < 4; ++i)
+      path.CurveTo(at(random), at(random), at(random), at(random), at(random), at(random));
+    path.Close();
+    return shape;
+  }
+  /// How far the outline of a result strays from those of the sources at most.
+  static double Deviation(const JOV_VektObject& result, const ObjectList& sources) {
+    double worst = 0;
+    for (const auto& path : result.GetOwnPaths().GetPaths())
+      for (const auto point : path->BuildFlattenedNodes(3, true)) {
+        double nearest = 1;
+        for (const JOV_VektObject* leaf : GetLeaves(sources))
+          if (const auto hit = leaf->GetOwnPaths().FindNearestSegment(point, 0, nearest))
+            nearest = hit->distance;
+        worst = std::max(worst, nearest);
+      }
+    return worst;
+  }
+  static size_t Nodes(const JOV_VektObject& object) {
+    size_t count = 0;
+    for (const JOV_VektObject* leaf : GetLeaves(object))
+      for (const auto& path : leaf->GetOwnPaths().GetPaths()) count += path->CountOnCurveNodes();
+    return count;
+  }
+};
+
+constexpr double kTwentiethOfAMillimetre = 0.05 / 25.4 * 96;
+
+TEST_F(Booleans, AreasAddUpAndOutlinesStayTrue) {
+  std::mt19937 random(7);
+  for (int round = 0; round < 8; ++round) {
+    const JOV_VektObject *a = round < 2 ? Text("Sag&", 0.5 + round) : Blob(random),
+                         *b = round < 2 ? Text("@eB", 0.6 + round) : Blob(random);
+    const auto united = Clip::Combine(*a, *b, Clip::kUnion, true);
+    const auto common = Clip::Combine(*a, *b, Clip::kIntersection, true);
+    const double sum = Area(*a) + Area(*b);
+    EXPECT_NEAR(Area(*united) + Area(*common), sum, sum * 0.01) << round;
+    EXPECT_LT(Deviation(*united, {a, b}), kTwentiethOfAMillimetre) << round;
+    if (round < 2) continue;
+
+    // By the odd-even rule the engine makes the exclusion of the two.
+    JOV_VektObjectShape both;
+    both.SetPathsFrom(a->GetOwnPaths());
+    both.GetOwnPaths().AppendCopies(b->GetOwnPaths());
+    JOV_VektObjectEngineShape opinion;
+    opinion.SetFromObject(both);
+    EXPECT_NEAR(Area(*united) - Area(*common), Area(opinion), sum * 0.01) << round;
+  }
+}
+
+TEST_F(Booleans, WeldedLetteringHasFewNodesAndOpenCounters) {
+  JOV_VektObject* text = Text("goodbye", 1.5);
+  const JOV_Rect<double> box = text->GetBounds();
+  const size_t nodes = Nodes(*text), letters = 7;
+  const size_t counters = text->GetPathCount() - letters;
+  Box({box.left, box.top, box.left + 1, box.top + 1});
+  for (size_t i = 0; i < letters; ++i) text->GetChild(i)->Move(-0.085 * double(i), 0);
+  const ObjectPointer before = layer.Clone();
+
+  ASSERT_TRUE(Do(Union(All(), {})));
+  ASSERT_EQ(All().size(), 1u);
+  EXPECT_EQ(At(0).GetName(), "<Union>");
+  EXPECT_LT(Nodes(At(0)), nodes);
+  EXPECT_LT(Deviation(At(0), {before.get()}), kTwentiethOfAMillimetre);
+  const auto isHole = [](const Polygon& polygon) { return polygons::GetArea({polygon}) < -20; };
+  EXPECT_GE(size_t(std::ranges::count_if(GetShownArea(At(0)), isHole)), counters);
+}
+
+TEST_F(Booleans, RefittingKeepsLinesCornersAndSmoothJoins) {
+  Add()->GetOwnPaths().AddRoundedRect({0, 0, 200, 100}, 20);
+  Circle(400, 0, 48);
+  Box({500, 0, 520, 20});
+  Box({510, 10, 530, 30});
+  Do(Union(All(), {}));
+  for (const auto& path : At(0).GetOwnPaths().GetPaths()) {
+    const auto& nodes = path->GetNodes();
+    int kinks = 0;
+    for (size_t i = 0; i + 1 < nodes.size(); ++i) {
+      const auto at = nodes[i].Position(), before = nodes[i ? i - 1 : nodes.size() - 2].Position();
+      kinks += !nodes[i].IsControlPoint() &&
+               Dot(Unit(at - before), Unit(nodes[i + 1].Position() - at)) < 0.9999;
+    }
+    const double left = path->GetCurveBounds().left;
+    EXPECT_EQ(kinks, left > 450 ? 8 : 0) << left;
+    EXPECT_LE(path->CountOnCurveNodes(), left > 300 && left < 450 ? 4u : 8u) << left;
+  }
+}
+
+TEST_F(Booleans, WeldFollowsEachFillRule) {
+  JOV_VektObject* ring = Box({0, 0, 30, 30});
+  ring->GetOwnPaths().AddRect({10, 10, 20, 20});
+  Box({25, 0, 40, 30});
+  EXPECT_DOUBLE_EQ(Area(*Clip::CombineAll(All(), false)), 1100);
+  ring->SetFillRule(ObjectFillRule::kWinding);
+  EXPECT_DOUBLE_EQ(Area(*Clip::CombineAll(All(), false)), 1200);
+}
+
+TEST_F(Booleans, WeldLeavesPicturesHiddenShapesAndTheStacking) {
+  Box({0, 0, 1, 1})->SetName("below");
+  JOV_VektObject* group = Add<JOV_VektObjectGroup>();
+  Box<Picture>({0, 0, 50, 50}, group);
+  Box({0, 0, 10, 10}, group)->SetFillColor({255, 0, 0});
+  Box({0, 0, 90, 90}, group)->SetVisible(false);
+  JOV_VektObject* other = Box({5, 0, 20, 10});
+  Do(Union(ObjectList{group, other}, {}));
+  ASSERT_EQ(All().size(), 2u);
+  ASSERT_EQ(group->GetChildren().size(), 3u);
+  EXPECT_EQ(group->GetChild(0)->GetKind(), JOV_VektObject::kImage);
+  EXPECT_DOUBLE_EQ(Area(*group->GetChild(1)), 200);
+  JOV_Color color;
+  group->GetChild(1)->GetFillColor(color);
+  EXPECT_EQ(color, JOV_Color(255, 0, 0));
+}
+
+TEST_F(Booleans, OperationsOnTwo) {
+  const struct {
+    decltype(&Exclude) run;
+    const char* name;
+    double area;
+  } kCases[] = {{Intersection, "<Intersection>", 50},
+                {Exclude, "<Exclude>", 200},
+                {FrontMinusBack, "<F-B>", 150},
+                {BackMinusFront, "<B-F>", 50}};
+  for (const auto& [run, name, area] : kCases) {
+    layer.DeleteAllChildren();
+    Box({0, 0, 10, 10});
+    EXPECT_TRUE(run(All(), {}, {}).IsRefused());
+    Box({5, 0, 25, 10});
+    Do(run(All(), {}, {}));
+    ASSERT_EQ(All().size(), 1u);
+    EXPECT_EQ(At(0).GetName(), name);
+    EXPECT_DOUBLE_EQ(Area(At(0)), area) << name;
+  }
+  Box({100, 0, 110, 10});
+  EXPECT_TRUE(Intersection(ObjectList{At(0).GetChild(0), &At(1)}, {}).IsRefused());
+}
+
+TEST_F(Booleans, OpenPathsKeepCurvesAndDirection) {
+  const JOV_VektObject *box = Box({-60, -60, 0, 60}), *circle = Circle(0, 0, 50);
+  const auto half = Clip::Combine(*box, *circle, Clip::kSecondLinesMinusFirst, false);
+  ASSERT_EQ(half->GetPathCount(), 1u);
+  EXPECT_FALSE(PathOf(*half).IsClosed());
+  EXPECT_EQ(half->GetNodeCount(), 7u);
+  const auto inside = Clip::Combine(*Line({{20, 5}, {-90, 5}}), *box, Clip::kIntersection, true);
+  EXPECT_NEAR(PathOf(*inside).GetNodes().front().m_dX, 0, 1e-9);
+  EXPECT_NEAR(PathOf(*inside).GetNodes().back().m_dX, -60, 1e-9);
+}
+
+TEST_F(Booleans, ACutterTouchesOnlyWhatItMeets) {
+  const JOV_VektObject* missed = Circle(0, 0, 10);
+  Box({9, 9, 11, 11});
+  Box({10, 0, 30, 10});
+  JOV_VektObjectShape cutter;
+  cutter.GetOwnPaths().AddRect({8, 8, 12, 12});
+  Do(CutWithFirst(cutter, All(), {}));
+  ASSERT_EQ(All().size(), 2u);
+  EXPECT_EQ(&At(0), missed);
+  EXPECT_DOUBLE_EQ(Area(At(1)), 196);
+}
+
+TEST_F(Booleans, OffsetsLieAtTheirDistance) {
+  const JOV_VektObject* text = Text("Kg", 1);
+  JOV_VektObjectUtilsOffset offset(All());
+  for (const double distance : {3.0, 150.0}) {
+    const ObjectPointer around = offset.MakeOffset({.nJoinType = 1, .fDistance = distance});
+    ASSERT_GT(around->GetPathCount(), 0u);
+    EXPECT_LT(Nodes(*around), Nodes(*text));
+    for (const auto point : PathOf(*around).BuildFlattenedNodes(8, true)) {
+      double nearest = HUGE_VAL;
+      for (const JOV_VektObject* glyph : GetLeaves(*text))
+        nearest = std::min(nearest, glyph->GetOwnPaths().FindNearestSegment(point)->distance);
+      ASSERT_NEAR(nearest, distance, kTwentiethOfAMillimetre);
+    }
+  }
+}
+
+TEST_F(Booleans, OffsetReplacesOutlinesAndRefusesNonsense) {
+  const int64_t id = Box({0, 0, 10, 10})->GetObjectId();
+  Text("ab", 2)->SetName("words");
+  const JOV_VektObject* tiny = Box({0, 0, 1, 1});
+  for (const double distance : {double(NAN), HUGE_VAL, 1e6})
+    EXPECT_TRUE(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = distance}).IsRefused());
+  Do(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = -1}));
+  EXPECT_EQ(At(0).GetObjectId(), id);
+  EXPECT_DOUBLE_EQ(Area(At(0)), 64);
+  EXPECT_EQ(At(1).GetKind(), JOV_VektObject::kGroup);
+  EXPECT_EQ(At(1).GetName(), "words");
+  EXPECT_EQ(At(1).GetChildren().size(), 2u);
+  EXPECT_EQ(&At(2), tiny);
+}
+
+TEST_F(Booleans, SimplifyingFindsTheCurveAgain) {
+  Circle(0, 0, 100)->GetOwnPaths().Flatten(1);
+  const JOV_VektObject* box = Box({0, 0, 50, 50});
+  Do(JOV_VektPathCollector::Collect(All(), 0.1));
+  EXPECT_LE(Nodes(At(0)), 6u);
+  EXPECT_NEAR(Area(At(0)), M_PI * 1e4, 60);
+  EXPECT_EQ(&At(1), box);
+}
+
+}  // namespace

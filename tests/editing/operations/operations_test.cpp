@@ -1,0 +1,158 @@
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "editing/operations/duplicate.h"
+#include "editing/operations/hull.h"
+#include "editing/operations/mirror.h"
+#include "editing/operations/object_on_path.h"
+#include "editing/operations/split_path.h"
+#include "editing/operations/stencil_bridge.h"
+#include "editing/operations/stroke_outline.h"
+#include "editing/operations/weed_box.h"
+#include "geometry/concave_hull.h"
+#include "geometry/lines.h"
+#include "geometry/plane.h"
+#include "support/test_shapes.h"
+
+namespace {
+
+using JOV_VektObjectUtilsObjectOnPath::PlaceOnPath;
+using JOV_VektObjectUtilsSymmetricalMirror::Mirror;
+using Point = JOV_Point<double>;
+
+struct Operations : testing::Test, TestShapes {};
+
+TEST_F(Operations, DuplicatesLieInAGridOrAroundACentre) {
+  const ObjectList square{Box({0, 0, 96, 96})};
+  Do(GridDuplicate(square, {2, 3}));
+  ASSERT_EQ(All().size(), 7u);
+  EXPECT_TRUE(IsNear(At(6).GetPosition(), {2.4, 1.2}, 1e-9));
+  EXPECT_EQ(At(6).GetName(), " <dup>");
+  Do(RotatedDuplicate(square, {.nCopies = 4, .nCentreH = 0, .nCentreV = 0, .bGroup = true}));
+  EXPECT_TRUE(IsNear(At(7).GetChild(1)->GetPosition(), {-1, 0}, 1e-9));
+  EXPECT_TRUE(GridDuplicate(square, {1000, 1000}).IsRefused());
+  EXPECT_TRUE(GridDuplicate(square, {1, 2, NAN}).IsRefused());
+}
+
+TEST_F(Operations, PathsSplitAtOneOrTwoNodes) {
+  JOV_VektPath& path = *Box({0, 0, 10, 10})->GetOwnPaths().GetPath(0);
+  EXPECT_EQ(SplitPathObject(All()).refusal, 3130);
+  for (const size_t node : {1, 2, 3}) path.SelectNode(node, true);
+  EXPECT_EQ(SplitPathObject(All()).refusal, 3129);
+  path.SelectNode(3, false);
+  Do(SplitPathObject(All()));
+  EXPECT_DOUBLE_EQ(Length(At(0)), 30);
+  EXPECT_DOUBLE_EQ(Length(At(1)), 10);
+  EXPECT_EQ(At(1).GetName(), " (Split 2)");
+}
+
+TEST_F(Operations, AStrokeBecomesTheBandThatItCovers) {
+  Box({0, 0, 20, 20});
+  Line({{0, 0}, {20, 0}})->SetStrokeCap(StrokeCap::kRound);
+  layer.SetStrokeWidth(4);
+  const JOV_VektObject* bare = Box({0, 0, 5, 5});
+  At(2).SetStrokeType(StrokeType::kNone);
+  Do(JOV_VektObjectUtilsStrokePath::OutlineAll(All()));
+  EXPECT_DOUBLE_EQ(Area(*At(0).GetChild(1)), 24 * 24 - 16 * 16);
+  EXPECT_FALSE(At(0).GetChild(0)->HasStroke());
+  EXPECT_NEAR(Area(*At(1).GetChild(1)), 80 + 4 * M_PI, 1);
+  EXPECT_EQ(&At(2), bare);
+}
+
+TEST_F(Operations, HullsBridgeOrFollowABay) {
+  Line({{0, 0}, {30, 0}, {30, 70}, {100, 70}, {100, 100}, {0, 100}}, true);
+  EXPECT_EQ(PathOf(*JOV_VektObjectUtilsHull::ConvexHull(All())).CountOnCurveNodes(), 5u);
+  EXPECT_NEAR(Area(*JOV_VektObjectUtilsHull::ConcaveHull(All())), Area(At(0)), 120);
+}
+
+TEST_F(Operations, AConcaveHullIsSimpleAndHoldsEveryPoint) {
+  std::mt19937 random(5);
+  std::uniform_real_distribution<double> at(-100, 100);
+  Polygon points;
+  while (points.size() < 1500)
+    if (const Point p{at(random), at(random)}; p.x < 0 || std::abs(p.y) > 40) points.push_back(p);
+  const Polygon hull = ComputeConcaveHull(points, 10);
+  EXPECT_LT(std::abs(polygons::GetArea({hull})), 32'000);
+  const PolygonRegion region({hull});
+  for (const Point p : points) ASSERT_TRUE(region.Contains(p) || std::ranges::count(hull, p));
+  Point crossing;
+  for (size_t i = 3; i + 1 < hull.size(); ++i)
+    for (size_t j = 1; j + 1 < i; ++j)
+      ASSERT_NE(IntersectSegments(crossing, hull[i - 1], hull[i], hull[j - 1], hull[j]),
+                SegmentMeeting::kCrossing);
+  EXPECT_EQ(ComputeConcaveHull({{0, 0}, {1, 1}, {2, 2}, {1, 1}}, 1).size(), 3u);
+  EXPECT_TRUE(ComputeConcaveHull({}, 1).empty());
+}
+
+TEST_F(Operations, AMirrorThroughNodesGivesOneClosedOutline) {
+  for (int direction = 0; direction < 4; ++direction) {
+    layer.DeleteAllChildren();
+    const double length = Length(*Circle(96, 96, 50));
+    Box({10, 10, 20, 20});
+    Do(Mirror(All(), {direction, 1}));
+    ASSERT_EQ(At(0).GetPathCount(), 1u);
+    EXPECT_TRUE(PathOf(At(0)).IsClosed());
+    EXPECT_NEAR(Length(At(0)), length, 1e-6);
+    EXPECT_EQ(layer.GetPathCount(), direction % 2 ? 1u : 3u);
+  }
+  Do(Mirror(All(), {0, 1, true}));
+  EXPECT_NEAR(Length(*At(0).GetChild(1)), 100, 0.05);
+  EXPECT_TRUE(Mirror(All(), {0, -5}).IsRefused());
+}
+
+TEST_F(Operations, WeedLinesStopAtOverlappingArtwork) {
+  Box({0, 0, 40, 96})->GetOwnPaths().AddRect({5, 10, 15, 90});
+  Box({30, 0, 60, 96});
+  Line({{62, 96}, {66, 48}, {70, 96}}, true);  // its tip grazes the line
+  Box({80, 0, 96, 96});
+  JOV_VektObjectWeedBox box;
+  ASSERT_TRUE(box.SetObjects(All(), 0.25, 0.25));
+  box.SetFrameEnabled(false);
+  EXPECT_FALSE(box.MakeWeedObject());
+  EXPECT_FALSE(box.AddWeedLineHorizontal(box.kNormal, 0, 2));
+  for (const auto& [kind, length] :
+       {std::pair(box.kNormal, 68), {box.kInvert, 66}, {box.kShort, 20}, {box.kDetail, 78}}) {
+    ASSERT_TRUE(box.AddWeedLineHorizontal(kind, 0.75, 0.5));
+    EXPECT_NEAR(Length(*box.MakeWeedObject()), length, 1e-6) << kind;
+    box.RemoveLine(box.FindLineNear(0, 0.52).value());
+  }
+  box.AddWeedLineVertical(box.kShort, 0.5, 0.5);  // placed on the artwork
+  EXPECT_FALSE(box.MakeWeedObject());
+}
+
+TEST_F(Operations, ABridgeCutsAGapOrJoins) {
+  Box({0, 0, 96, 96})->GetOwnPaths().AddRect({24, 24, 72, 72});
+  const JOV_VektObject* missed = Box({200, 0, 210, 10});
+  Do(JOV_VektObjectUtilsStencilBridge::Apply(All(), {{0.5, -1}, {0.5, 2}, 0.125}));
+  EXPECT_EQ(At(0).GetPathCount(), 2u);
+  Do(JOV_VektObjectUtilsStencilBridge::Apply(All(), {{0.1, 0.5}, {0.9, 0.5}, 0.125, false}));
+  EXPECT_EQ(At(0).GetPathCount(), 1u);
+  EXPECT_EQ(&At(1), missed);
+}
+
+TEST_F(Operations, CopiesFollowAPathAndEndWithIt) {
+  const JOV_VektObject& path = *Line({{0, 0}, {0, 100}});
+  const ObjectList model{Box({500, 500, 530, 510})};
+  Do(PlaceOnPath(path, model, {.nRepeatMode = 1, .fCopySpacing = 5 / 96.0, .bFollowPath = true}));
+  ASSERT_EQ(At(2).GetChildren().size(), 2u);
+  EXPECT_TRUE(IsNear(At(2).GetChild(1)->GetPosition() * 96, {-5, 50}, 1e-6));
+  Do(PlaceOnPath(path, model, {.nRepeat = 9, .bWeld = true}));
+  EXPECT_NEAR(Area(At(3)), 900, 1e-6);
+  EXPECT_TRUE(PlaceOnPath(path, model, {.nRepeatMode = 1, .fCopySpacing = 9}).IsRefused());
+}
+
+TEST_F(Operations, AWarpedBarBecomesARing) {
+  const JOV_VektObject& circle = *Circle(0, 0, 100);
+  Do(PlaceOnPath(circle, ObjectList{Box({0, 0, 30, 10})},
+                 {.nRepeat = 1,
+                  .bStretchToPath = true,
+                  .bWarpToPath = true,
+                  .bRemovePath = true,
+                  .bRemoveOriginal = true}));
+  ASSERT_EQ(All().size(), 1u);
+  EXPECT_NEAR(Area(At(0)), 2 * M_PI * 100 * 10, 100);
+  EXPECT_LT(At(0).GetNodeCount(), 70u);
+}
+
+}  // namespace
