@@ -1,0 +1,130 @@
+#include "document/operations/boolean.h"
+#include "document/operations/break_apart.h"
+#include "document/operations/convert.h"
+#include "document/operations/join.h"
+#include "editing/operations/split_path.h"
+#include "editing/operations/stroke_outline.h"
+#include "workspace/apply.h"
+#include "workspace/selection_summary.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+// The commands of the Path and Object menus that work on outlines and need no dialog.
+
+namespace {
+
+enum UndoTexts {
+  kBreakApart = 4007,
+  kMerge = 4008,
+  kWeld = 4017,
+  kIntersect = 4018,
+  kExclude = 4019,
+  kFrontMinusBack = 4020,
+  kBackMinusFront = 4021,
+  kReverse = 4022,
+  kClose = 4023,
+  kSplit = 4024,
+  kConvert = 4036,
+  kCornerNodes = 4038,
+  kCuspNodes = 4039,
+  kSmoothNodes = 4040,
+  kSymmetricNodes = 4041,
+  kJoin = 4086,
+  kStrokeToPath = 102007,
+  kRemoveEffects = 102008,
+};
+
+using Handler = std::function<void(Workspace&)>;
+
+Handler Combining(unsigned textId,
+                  OperationResult (*run)(Sources, const BooleanSettings&, const Cancel&)) {
+  return [=](Workspace& workspace) {
+    const JOV_VektAppSettings& app = workspace.GetSettings();
+    const BooleanSettings settings{app.auto_simplify ? app.auto_simplify_thresh / 100.0 : 0};
+    RunOnSelection(workspace, textId, [=](Sources sources, const Cancel& cancel) {
+      return run(sources, settings, cancel);
+    });
+  };
+}
+
+/// For what takes no longer than copying the objects for a worker would.
+Handler AtOnce(unsigned textId, OperationResult (*run)(Sources)) {
+  return
+      [=](Workspace& workspace) { Apply(workspace, textId, run(GetSelectedSources(workspace))); };
+}
+
+/// Edits each path where it is. Letters get theirs from the font, and pictures keep their frames.
+Handler EachPath(unsigned textId, std::function<void(JOV_VektPath&)> edit) {
+  return [=](Workspace& workspace) {
+    UndoScope step(workspace, textId);
+    for (JOV_VektObject* source : GetSelectedSources(workspace))
+      source->VisitLeaves([&](JOV_VektObject& leaf) {
+        if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.IsVisible() || leaf.IsLocked())
+          return;
+        for (const auto& path : leaf.GetOwnPaths().GetPaths()) edit(*path);
+      });
+    step.Commit();
+  };
+}
+
+Handler NodesTo(unsigned textId, JOV_VektPoint::Kind kind) {
+  return EachPath(textId, [kind](JOV_VektPath& path) {
+    for (size_t i = 0; i < path.GetNodeCount(); ++i) {
+      const JOV_VektPoint& node = path.GetNodes()[i];
+      if (node.m_bSelected && !node.IsControlPoint() && node.m_nKind != kind)
+        path.SetNodeType(i, kind);
+    }
+  });
+}
+
+void OnStrokeToPath(Workspace& workspace) {
+  RunOnSelection(workspace, kStrokeToPath, JOV_VektObjectUtilsStrokePath::OutlineAll);
+}
+
+void OnRemoveEffects(Workspace& workspace) {
+  UndoScope step(workspace, kRemoveEffects);
+  for (JOV_VektObject* source : GetSelectedSources(workspace)) source->RemoveAttachments();
+  step.Commit();
+}
+
+bool CanWeld(Workspace& workspace) { return workspace.GetSelectionSummary().shapes > 1; }
+bool HasTwoSelected(Workspace& workspace) { return workspace.GetSelectionSummary().members == 2; }
+bool HasPathsToMerge(Workspace& workspace) { return workspace.GetSelectionSummary().paths > 1; }
+bool HasEffects(Workspace& workspace) {
+  return HasSelection(workspace) &&
+         std::ranges::any_of(GetSelectedSources(workspace), &JOV_VektObject::HasAttachments);
+}
+
+OperationResult Convert(Sources sources) { return JOV_VektObjectUtilsPath::MakeCompound(sources); }
+OperationResult Break(Sources sources) {
+  return JOV_VektObjectUtilsBreakApart::BreakApart(sources);
+}
+OperationResult Join(Sources sources) { return JoinOpenPathEnds(sources); }
+
+using namespace JOV_VektObjectUtilsBoolOp;
+
+const CommandRows kCommands{
+    {'mNun', Combining(kWeld, Union), CanWeld},
+    {'mNin', Combining(kIntersect, Intersection), HasTwoSelected},
+    {'mNex', Combining(kExclude, Exclude), HasTwoSelected},
+    {'mNab', Combining(kFrontMinusBack, FrontMinusBack), HasTwoSelected},
+    {'mNba', Combining(kBackMinusFront, BackMinusFront), HasTwoSelected},
+    {'mNrv', EachPath(kReverse, &JOV_VektPath::Reverse), HasShapesSelected},
+    {'mNcl', EachPath(kClose, &JOV_VektPath::Close), HasShapesSelected},
+    {'mNjn', AtOnce(kJoin, Join), HasShapesSelected},
+    {'mNsp', AtOnce(kSplit, SplitPathObject), HasShapesSelected},
+    {'mN2p', OnStrokeToPath, HasShapesSelected},
+    {'mO2P', AtOnce(kConvert, Convert), HasShapesSelected},
+    {'mNtx', AtOnce(kConvert, Convert), HasShapesSelected},
+    {'mN2C', NodesTo(kCornerNodes, JOV_VektPoint::kCorner), HasShapesSelected},
+    {'mN2P', NodesTo(kCuspNodes, JOV_VektPoint::kCusp), HasShapesSelected},
+    {'mN2S', NodesTo(kSmoothNodes, JOV_VektPoint::kSmooth), HasShapesSelected},
+    {'mN2E', NodesTo(kSymmetricNodes, JOV_VektPoint::kSymmetric), HasShapesSelected},
+    {'mObb', AtOnce(kBreakApart, Break), HasShapesSelected},
+    {'mOmg', AtOnce(kMerge, JOV_VektObjectUtilsMerge::Merge), HasPathsToMerge},
+    {'mOrx', OnRemoveEffects, HasEffects},
+};
+
+}  // namespace

@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include "document/attachments/settings.h"
+#include "document/paths/path_polygons.h"
+#include "support/test_workspace.h"
+
+namespace {
+
+struct PathCommands : testing::Test, TestWorkspace {
+  using TestWorkspace::Run;
+
+  JOV_VektObject& Root() { return Page().GetRoot(); }
+  JOV_VektObject* SelectLine(const Polygon& points) {
+    auto line = std::make_unique<JOV_VektObjectShape>();
+    AddPolygon(line->GetOwnPaths(), points, false);
+    JOV_VektObject* added = Page().AddObject(std::move(line));
+    Selection().Add(added);
+    return added;
+  }
+  /// All nodes of the page, shape by shape.
+  std::vector<Polygons> Outlines() {
+    std::vector<Polygons> outlines;
+    Root().VisitLeaves([&](const JOV_VektObject& leaf) {
+      outlines.emplace_back();
+      leaf.VisitOutputPaths(
+          [&](const auto& path) { outlines.back().push_back(PathToPolyline(path)); });
+    });
+    return outlines;
+  }
+};
+
+TEST_F(PathCommands, WeldLeavesOneSelectedShape) {
+  Selection().Add(AddBox(1, 1, 2, 2));
+  EXPECT_FALSE(Run('mNun'));
+  Selection().Add(AddBox(2, 2, 2, 2));
+  ASSERT_TRUE(Run('mNun'));
+  ASSERT_EQ(Selection().GetCount(), 1u);
+  EXPECT_EQ(Selection().GetObjects()[0]->GetName(), "<Union>");
+  EXPECT_EQ(Root().GetNodeCount(), 9u);
+}
+
+TEST_F(PathCommands, EachIsOneStepThatUndoesAndRedoes) {
+  const JOV_VektPierceData pierce;
+  const JOV_VektLatticeSettings lattice;
+  for (const long code : {'mNun', 'mNin', 'mNex', 'mNab', 'mNba', 'mNrv', 'mNcl', 'mNjn', 'mNsp',
+                          'mN2p', 'mN2S', 'mO2P', 'mObb', 'mOmg', 'mOrx'}) {
+    SCOPED_TRACE((std::string{char(code >> 24), char(code >> 16), char(code >> 8), char(code)}));
+    workspace.NewDocument();
+    const bool wantsLines = code == 'mNcl' || code == 'mNjn' || code == 'mNsp' || code == 'mN2S';
+    for (const double x : {0.0, 100.0}) {
+      if (wantsLines) {
+        SelectLine({{x, 0}, {x + 50, 50}, {x + 100, 0}})
+            ->GetOwnPaths()
+            .GetPath(0)
+            ->SelectNode(1, true);
+        continue;
+      }
+      JOV_VektObject* box = AddBox(1 + x / 100, 1, 2, 2);
+      box->GetOwnPaths().AddRect({x + 120, 120, x + 130, 130});
+      if (code == 'mOrx') box->SetPierceSettings(&pierce);
+      if (code == 'mO2P') box->SetLatticeSettings(&lattice);
+      Selection().Add(box);
+    }
+    const auto before = Outlines();
+    ASSERT_TRUE(Run(code));
+    EXPECT_FALSE(Root().HasAttachments());
+    const auto after = Outlines();
+    EXPECT_EQ(after == before, code == 'mO2P');
+    ASSERT_TRUE(Undo());
+    EXPECT_EQ(Outlines(), before);
+    EXPECT_FALSE(Undo());
+    ASSERT_TRUE(Redo());
+    EXPECT_EQ(Outlines(), after);
+  }
+}
+
+TEST_F(PathCommands, NothingToDoMakesNoStep) {
+  Selection().Add(AddBox(1, 1, 2, 2));
+  for (const long code : {'mNcl', 'mNjn', 'mO2P', 'mN2C'}) Run(code);
+  EXPECT_FALSE(Undo());
+}
+
+}  // namespace
