@@ -4,6 +4,8 @@
 
 #include "document/attachments/rhinestones.h"
 #include "document/attachments/stone_list.h"
+#include "document/drawing/draw_flags.h"
+#include "document/drawing/reference_picture.h"
 #include "document/operations/crop.h"
 #include "document/output/output_objects.h"
 #include "foundation/xml/xml_reader.h"
@@ -157,6 +159,25 @@ TEST_F(Attachments, StonesAreNamedLikeTheirFiles) {
   EXPECT_FALSE(list.GetStone(0)->IsContainer());
 }
 
+TEST_F(Attachments, AreDrawnInPlaceOfTheOutline) {
+  double x = -50;
+  for (const JOV_VektAttachment& attachment : {JOV_VektAttachment{JOV_VektRhinestoneSettings{2, 1}},
+                                               {JOV_VektRhinestoneSettings{.bFillShape = true}},
+                                               {JOV_VektLatticeSettings{0.05, 0.15}},
+                                               {JOV_VektLineFillSettings{30, 0.1, 1}},
+                                               {JOV_VektPierceData{0.15}}})
+    With(Circle(x += 100, 50, 42), attachment).SetFillColor({255, 120, 0});
+  JOV_GfxContext2d context;
+  ASSERT_TRUE(context.Create(500, 200));
+  context.SetColor(0xFFFFFF);
+  context.AddRect(0, 0, 500, 200);
+  context.Fill();
+  layer.Draw(context, kDrawFill | kDrawStroke);
+  context.Translate(0, 100);
+  layer.Draw(context, kDrawCutTypes);
+  ExpectLooksLike(context, "attachments");
+}
+
 TEST_F(Attachments, TheLatticeElementReadsBack) {
   const JOV_VektLatticeSettings settings{0.25, 0.5,  45,
                                          10,   true, JOV_VektLatticeSettings::kVertical};
@@ -164,7 +185,8 @@ TEST_F(Attachments, TheLatticeElementReadsBack) {
   writer.Open({.bWriteDeclaration = false});
   settings.WriteXml(writer);
   writer.Close();
-  EXPECT_TRUE(writer.GetText().starts_with("<lattice line=\"v\" w=\"0.25\" g=\"0.5\" a=\"45\" r=\"10\" i=\"true\" />\n"));
+  EXPECT_TRUE(writer.GetText().starts_with(
+      "<lattice line=\"v\" w=\"0.25\" g=\"0.5\" a=\"45\" r=\"10\" i=\"true\" />\n"));
   JOV_XmlReader reader;
   ASSERT_TRUE(reader.OpenMemory(writer.GetText()));
   JOV_VektLatticeSettings read;
