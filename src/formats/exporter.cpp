@@ -40,7 +40,9 @@ bool IsExported(const JOV_VektObject& object, bool bSelectionOnly) {
 bool JOV_VektObjectExporter::ExportObjects(const JOV_VektObject& parent, const JOV_Path& path,
                                            const JOV_VektExportOptions& options) {
   if (options.vTiles.size() >= 2) return ExportTiles(parent, path, options);
+  m_path = path;
   const std::optional<std::string> bytes = ExportToMemory(parent, options);
+  m_path = {};
   return bytes && path.WriteFile(*bytes, true);
 }
 

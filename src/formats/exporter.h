@@ -76,11 +76,14 @@ class JOV_VektObjectExporter {
   void WriteWhole(const JOV_VektObject& object) { Write(object, false); }
   /// The container that is being written, for formats that draw it by themselves.
   const JOV_VektObject& GetParent() const { return *m_pParent; }
+  /// Of the file that is being written; empty for one in memory.
+  const JOV_Path& GetPath() const { return m_path; }
 
  private:
   void Write(const JOV_VektObject& object, bool bSelectionOnly);
 
   JOV_VektExportOptions m_options;
+  JOV_Path m_path;
   const JOV_VektObject* m_pParent = nullptr;
 };
 

@@ -21,16 +21,17 @@ constexpr double kClosing = 0.01;
 constexpr size_t kDeepest = limits::kNesting / 2;
 
 /// By how much a matrix makes lengths longer, on average.
-double GetScale(const Matrix3x3& m) { return std::sqrt(std::abs(m.m11 * m.m22 - m.m12 * m.m21)); }
+double GetMeanScale(const Matrix3x3& m) { return std::sqrt(std::abs(m.m11 * m.m22 - m.m12 * m.m21)); }
 
 /// A gradient that looks as this one does through the matrix, as far as circles can.
-JOV_VektGradient MapGradient(JOV_VektGradient gradient, const Matrix3x3& matrix) {
-  const JOV_VektGradient::Points points = gradient.GetPoints();
+JOV_VektGradient MapGradient(JOV_VektGradient gradient, const Matrix3x3& outer) {
+  const JOV_VektGradient::Points points = gradient.GetPlacedPoints();
+  const Matrix3x3 matrix = gradient.GetTransform() * outer;
   const Point start = matrix.Map(points.start), end = matrix.Map(points.end);
   if (gradient.GetKind() == JOV_VektGradient::kRadial) {
-    const double scale = GetScale(matrix);
-    gradient.SetRadialPoints(start.x, start.y, gradient.GetStartRadius() * scale, end.x, end.y,
-                             gradient.GetEndRadius() * scale);
+    const double scale = GetMeanScale(matrix);
+    gradient.SetRadialPoints(start.x, start.y, GetPointDistance(points.start, points.startRadius) * scale, end.x, end.y,
+                             GetPointDistance(points.end, points.endRadius) * scale);
     return gradient;
   }
   // The lines of equal colour are what the matrix moves: the axis has to stand on them again.
@@ -114,6 +115,8 @@ void ObjectBuilder::SetMatrix(const Matrix3x3& matrix) {
   m_mMatrix = matrix;
   m_mFull = m_mMatrix * m_mUnits;
 }
+
+double ObjectBuilder::GetScale() const { return GetMeanScale(m_mFull); }
 
 void ObjectBuilder::MoveTo(Point to) {
   if (!Count(0, 1)) return;
@@ -261,7 +264,7 @@ JOV_VektObject* ObjectBuilder::AddShape(Outline outline, const ImportPaint& pain
 }
 
 void ObjectBuilder::ApplyStroke(JOV_VektObject& shape, const ImportPaint& paint) const {
-  const double scale = GetScale(m_mFull);
+  const double scale = GetScale();
   paint.look.ApplyStrokeTo(shape);
   if (!shape.SetStrokeWidth(paint.look.strokeWidth * scale)) shape.SetStrokeWidth(1);
   if (paint.dashes.empty()) return;

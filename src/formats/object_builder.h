@@ -52,6 +52,8 @@ class ObjectBuilder {
   const Matrix3x3& GetMatrix() const { return m_mMatrix; }
   /// Both together: from the reader's coordinates to document units.
   const Matrix3x3& GetFullMatrix() const { return m_mFull; }
+  /// By how much that makes lengths longer, on average.
+  double GetScale() const;
 
   // The outline. A line or curve without a current point begins at its own first point; after
   // ClosePath it begins where that path did.
@@ -78,6 +80,8 @@ class ObjectBuilder {
   JOV_VektObject* Paint(const ImportPaint& paint);
   /// Fills the innermost clip with the paint's fill. Null without one.
   JOV_VektObject* PaintClip(const ImportPaint& paint);
+  /// The picture fills the square from (0, 0) to (1, 1), its first row at y = 0.
+  JOV_VektObject* Picture(JOV_Image image, double opacity = 1);
   /// For what only one format has, such as texts. It comes in document units.
   JOV_VektObject* AddObject(std::unique_ptr<JOV_VektObject> object);
 

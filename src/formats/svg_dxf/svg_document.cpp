@@ -1,0 +1,105 @@
+#include "formats/svg_dxf/svg_document.h"
+
+#include "document/operations/operation.h"
+#include "formats/gzip.h"
+#include "formats/svg_dxf/svg_values.h"
+#include "foundation/limits.h"
+
+namespace {
+
+/// The parser knows Unicode and Latin 1. Other alphabets of one byte to the letter differ from the
+/// latter only in names and texts, which is no reason to refuse a drawing.
+std::string_view TakeDeclaration(std::string_view& text) {
+  if (const size_t start = text.find_first_not_of(kSvgBlanks); start != text.npos)
+    if (text.substr(start).starts_with("<?xml")) text.remove_prefix(start);
+  const size_t end = text.substr(0, 200).find("?>");
+  if (!text.starts_with("<?xml ") || end == text.npos) return {};
+  JOV_String declaration = text.substr(0, end);
+  declaration.MakeLower();
+  const std::string& lower = declaration.Std();
+  if (lower.find("windows-") == lower.npos && lower.find("iso-8859-") == lower.npos) return {};
+  text.remove_prefix(end + 2);
+  return R"(<?xml version="1.0" encoding="ISO-8859-1"?>)";
+}
+
+}  // namespace
+
+std::string_view SvgElement::GetHref() const {
+  for (const auto& [attribute, value] : attributes)
+    if (attribute == "href" || attribute.ends_with(":href")) return TrimSvgText(value);
+  return {};
+}
+
+ImportFailure SvgDocument::ParseBuffer(std::string_view bytes, const Cancel& cancel) {
+  std::string unpacked;
+  if (IsGzip(bytes)) {
+    // What is cut off or damaged shows as such in the text.
+    unpacked = Gunzip(bytes, limits::kImportBytes + 1);
+    if (unpacked.size() > limits::kImportBytes) return ImportFailure::kTooLarge;
+    bytes = unpacked;
+  }
+  constexpr size_t kPiece = 1 << 20;
+  StreamXmlParser parser(*this);
+  parser.Begin();
+  Status status = parser.Feed(TakeDeclaration(bytes));
+  for (size_t at = 0; at < bytes.size() && status == StreamXmlParser::kOk; at += kPiece) {
+    if (cancel.IsCancelled()) return ImportFailure::kCancelled;
+    status = parser.Feed(bytes.substr(at, kPiece));
+  }
+  parser.Finish();
+  if (m_bTooLarge) return ImportFailure::kTooLarge;
+  if (!GetRoot()) return ImportFailure::kOtherFormat;
+  // Rubbish behind the drawing takes nothing from it.
+  return m_vOpen.empty() ? ImportFailure::kNone : ImportFailure::kDamaged;
+}
+
+const SvgElement* SvgDocument::Find(std::string_view reference) const {
+  if (reference.starts_with("url(")) {
+    reference = TrimSvgText(reference.substr(4, reference.find(')') - 4));
+    if (reference.size() > 2 && (reference[0] == '"' || reference[0] == '\''))
+      reference = reference.substr(1, reference.size() - 2);
+  }
+  if (!reference.starts_with('#')) return nullptr;
+  const auto found = m_mapById.find(reference.substr(1));
+  return found == m_mapById.end() ? nullptr : found->second;
+}
+
+SvgDocument::Status SvgDocument::OnStartElement(const XmlStartTag& tag) {
+  if (m_elements.empty()) {
+    if (tag.name != "svg" && !tag.name.ends_with(":svg")) return StreamXmlParser::kMalformed;
+    m_sPrefix = "svg:";
+  }
+  m_bTooLarge = m_elements.size() >= 2 * limits::kImportObjects;
+  if (m_bTooLarge) return StreamXmlParser::kNoMemory;
+  SvgElement& element = m_elements.emplace_back(tag);
+  for (const auto& [name, value] : element.attributes) {
+    if (name == "id") m_mapById.emplace(value, &element);
+    if (name.starts_with("xmlns:") && value == kSvgNamespace) m_sPrefix = name.substr(6) + ':';
+  }
+  if (element.name.starts_with(m_sPrefix)) element.name.erase(0, m_sPrefix.size());
+  if (!m_vOpen.empty()) {
+    element.parent = m_vOpen.back();
+    m_vOpen.back()->children.push_back(&element);
+  }
+  m_vOpen.push_back(&element);
+  return StreamXmlParser::kOk;
+}
+
+SvgDocument::Status SvgDocument::OnEndElement(std::string_view name) {
+  const SvgElement& element = *m_vOpen.back();
+  m_vOpen.pop_back();
+  if (element.hasText && !m_vOpen.empty()) m_vOpen.back()->hasText = true;
+  if (element.name == "style") {
+    const std::string_view type = element.FindAttribute("type");
+    if (type.empty() || type == "text/css") m_styleSheet.Parse(m_sStyle);
+    m_sStyle.clear();
+  }
+  return StreamXmlParser::kOk;
+}
+
+SvgDocument::Status SvgDocument::OnText(std::string_view text) {
+  SvgElement& element = *m_vOpen.back();
+  if (element.name == "style") m_sStyle += text;
+  element.hasText = element.hasText || !TrimSvgText(text).empty();
+  return StreamXmlParser::kOk;
+}

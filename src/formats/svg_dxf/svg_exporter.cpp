@@ -1,0 +1,182 @@
+#include "formats/svg_dxf/svg_exporter.h"
+
+#include "document/objects/dash_object.h"
+#include "formats/gzip.h"
+#include "geometry/units.h"
+
+namespace {
+
+using svgwriter::Number;
+
+template <class T>
+T Get(const JOV_VektObject& object, Common (JOV_VektObject::*getter)(T&) const) {
+  T value{};
+  (object.*getter)(value);
+  return value;
+}
+
+std::string ToText(const JOV_Color& color) {
+  const uint32_t packed = color.GetPacked();
+  JOV_String text;
+  text.Format("#%02X%02X%02X", packed & 0xFF, packed >> 8 & 0xFF, packed >> 16 & 0xFF);
+  return text.Std();
+}
+
+std::string Declare(const std::string& name, const std::string& value) {
+  return name + ':' + value + ';';
+}
+
+std::string DeclareOpacity(const char* name, double opacity) {
+  return opacity < 1 ? Declare(name, Number(opacity)) : "";
+}
+
+}  // namespace
+
+void JOV_VektObjectExporterSvg::Begin() {
+  const JOV_VektExportOptions& options = GetOptions();
+  const double dpi = IsPlain() ? 72 : options.fDpi;
+  const std::pair<const char*, double> units[] = {{"px", dpi}, {"in", 1}, {"cm", 2.54}, {"mm", 25.4}};
+  const int index = options.nUnits >= 0 && options.nUnits < 4 ? options.nUnits : 0;
+  const auto [unit, perInch] = units[index];
+  const double fineness = index == 0 ? 1 : 1000;
+  m_fScale = perInch * fineness / kDocumentUnitsPerInch;
+  const double width = options.fPageWidth * perInch, height = options.fPageHeight * perInch;
+  const auto length = [this, unit = unit](double value) {
+    return IsPlain() ? "" : Number(value) + unit;
+  };
+  const std::initializer_list<svgwriter::Attribute> attributes = {
+      {"xmlns:vekt", "urn:marlune:vekt"},
+      {"vekt:dpi", dpi},
+      {"x", length(0)},
+      {"y", length(0)},
+      {"width", length(width)},
+      {"height", length(height)},
+      {"viewBox", "0 0 " + Number(width * fineness) + ' ' + Number(height * fineness)}};
+  m_writer.emplace("Kelvo", attributes);
+}
+
+std::string JOV_VektObjectExporterSvg::GetId(const JOV_VektObject& object) {
+  if (&object == GetOptions().pMarks) return m_writer->MakeId("Reg Marks");
+  return IsPlain() ? "" : m_writer->MakeId(object.GetName());
+}
+
+void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
+                                           const JOV_VektObject* clip) {
+  if (m_nClipPaths > 0) return;
+  if (!clip || IsPlain()) {
+    m_writer->Open("g", {{"id", GetId(group)}});
+    return;
+  }
+  const bool isMask = group.GetClipType() == JOV_VektObject::kClipMask;
+  const std::string id = m_writer->MakeNumberedId(isMask ? "MASK" : "CLIP");
+  m_writer->Open("g");
+  m_writer->Open("defs");
+  m_writer->Open(isMask ? "mask" : "clipPath", {{"id", id}});
+  m_nClipPaths += !isMask;
+  WriteWhole(*clip);
+  m_nClipPaths -= !isMask;
+  m_writer->Close();
+  m_writer->Close();
+  m_writer->Open("g", {{isMask ? "mask" : "clip-path", "url(#" + id + ')'}});
+}
+
+void JOV_VektObjectExporterSvg::EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {
+  if (m_nClipPaths > 0) return;
+  m_writer->Close();
+  if (clip && !IsPlain()) m_writer->Close();
+}
+
+void JOV_VektObjectExporterSvg::Shape(const JOV_VektObject& shape) {
+  JOV_VektObjectDash dashes;
+  const bool isCutUp = IsPlain() && dashes.Build(shape);
+  const bool isFilled = shape.HasFill() && !(shape.HasStroke() && shape.GetDashSettings());
+  // Open paths have no fill here, and would get one in SVG: they go into an element of their own.
+  std::string filled, unfilled;
+  (isCutUp ? dashes : shape).VisitShownPaths([&](const JOV_VektPath& path) {
+    const bool hasArea = m_nClipPaths > 0 || (isFilled && path.IsClosed());
+    svgwriter::AppendPathData(hasArea ? filled : unfilled, path, m_fScale);
+  });
+  const bool isWinding = Get(shape, &JOV_VektObject::GetFillRule) == ObjectFillRule::kWinding;
+  const std::string rule =
+      Declare(m_nClipPaths > 0 ? "clip-rule" : "fill-rule", isWinding ? "nonzero" : "evenodd");
+  if (!filled.empty()) {
+    const std::string style = m_nClipPaths > 0 ? rule : rule + WriteFill(shape) + GetStroke(shape);
+    m_writer->Write("path", {{"id", GetId(shape)}, {"style", style}, {"d", std::move(filled)}});
+  }
+  if (!unfilled.empty())
+    m_writer->Write("path", {{"id", GetId(shape)},
+                             {"style", rule + "fill:none;" + GetStroke(shape)},
+                             {"d", std::move(unfilled)}});
+}
+
+std::string JOV_VektObjectExporterSvg::WriteFill(const JOV_VektObject& shape) {
+  const FillType type = Get(shape, &JOV_VektObject::GetFillType);
+  const Boxed<JOV_VektGradient> gradient = Get(shape, &JOV_VektObject::GetGradient);
+  std::string fill = ToText(Get(shape, &JOV_VektObject::GetFillColor));
+  if (type == FillType::kPattern) fill = IsPlain() ? "#000000" : "none";
+  if (type == FillType::kGradient && gradient && !gradient->GetStops().empty())
+    fill = IsPlain() ? ToText(gradient->GetStops()[0].color) : WriteGradient(*gradient);
+  return Declare("fill", fill) +
+         DeclareOpacity("fill-opacity", Get(shape, &JOV_VektObject::GetFillAlpha));
+}
+
+std::string JOV_VektObjectExporterSvg::GetStroke(const JOV_VektObject& shape) const {
+  using Object = JOV_VektObject;
+  if (!shape.HasStroke()) return "stroke:none;";
+  std::string style = Declare("stroke", ToText(Get(shape, &Object::GetStrokeColor))) +
+                      Declare("stroke-width", Number(Get(shape, &Object::GetStrokeWidth) * m_fScale)) +
+                      DeclareOpacity("stroke-opacity", Get(shape, &Object::GetStrokeAlpha));
+  if (const StrokeCap cap = Get(shape, &Object::GetStrokeCap); cap != StrokeCap::kButt)
+    style += Declare("stroke-linecap", cap == StrokeCap::kRound ? "round" : "square");
+  if (const StrokeJoin join = Get(shape, &Object::GetStrokeJoin); join != StrokeJoin::kMiter)
+    style += Declare("stroke-linejoin", join == StrokeJoin::kRound ? "round" : "bevel");
+  else
+    style += Declare("stroke-miterlimit", Number(std::max(Get(shape, &Object::GetMiterLimit), 1.0)));
+  if (const JOV_VektStrokeDash* dash = shape.GetDashSettings(); dash && !IsPlain()) {
+    std::string lengths;
+    for (int i = 0; i < dash->m_nCount; ++i)
+      lengths += (i ? "," : "") + Number(dash->m_fLengths[i] * m_fScale);
+    style += Declare("stroke-dasharray", lengths);
+  }
+  return style;
+}
+
+std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gradient) {
+  const std::string id = m_writer->MakeNumberedId("grad");
+  const JOV_Point<double> start = gradient.GetPoints().start * m_fScale;
+  const JOV_Point<double> end = gradient.GetPoints().end * m_fScale;
+  double inner = 0;  // how much of the radius lies before the first offset
+  if (gradient.GetKind() == JOV_VektGradient::kLinear) {
+    m_writer->Open("linearGradient", {{"id", id},
+                                      {"gradientUnits", "userSpaceOnUse"},
+                                      {"x1", start.x},
+                                      {"y1", start.y},
+                                      {"x2", end.x},
+                                      {"y2", end.y}});
+  } else {
+    const double radius = gradient.GetEndRadius();
+    if (radius > gradient.GetStartRadius()) inner = gradient.GetStartRadius() / radius;
+    m_writer->Open("radialGradient", {{"id", id},
+                                      {"gradientUnits", "userSpaceOnUse"},
+                                      {"cx", end.x},
+                                      {"cy", end.y},
+                                      {"r", radius * m_fScale},
+                                      {"fx", start.x},
+                                      {"fy", start.y}});
+  }
+  for (const auto& stop : gradient.GetStops())
+    m_writer->Write("stop", {{"offset", inner + (1 - inner) * stop.fOffset},
+                             {"style", Declare("stop-color", ToText(stop.color)) +
+                                           Declare("stop-opacity", Number(stop.fOpacity))}});
+  m_writer->Close();
+  return "url(#" + id + ')';
+}
+
+void JOV_VektObjectExporterSvg::Picture(const JOV_VektObject& picture) {
+}
+
+std::optional<std::string> JOV_VektObjectExporterSvg::Finish() {
+  std::string text = m_writer->Finish();
+  if (StringCompareNoCase(GetPath().GetExtension(), "svgz") == 0) text = Gzip(text);
+  return text.empty() ? std::nullopt : std::optional(std::move(text));
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string_view>
+
+#include "imaging/image.h"
+
+class JOV_Path;
+
+/// The picture of an "image" element: from the address itself, or from a file at or below the
+/// drawing's folder, so that no drawing can carry off another picture of the user's. Empty when
+/// there is none to be had.
+JOV_Image LoadSvgImage(std::string_view address, const JOV_Path& folder);

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string_view>
+
+class ObjectBuilder;
+struct SvgElement;
+struct SvgMeasure;
+
+/// Draws the "d" of a path, up to its first mistake.
+void DrawSvgPathData(std::string_view data, ObjectBuilder& builder);
+
+/// Draws the outline of a path or basic shape into the builder.
+using SvgOutline = void (*)(const SvgElement& element, const SvgMeasure& measure,
+                            ObjectBuilder& builder);
+/// Null for an element of another kind.
+SvgOutline FindSvgOutline(std::string_view name);

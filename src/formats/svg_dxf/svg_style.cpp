@@ -1,0 +1,150 @@
+#include "formats/svg_dxf/svg_style.h"
+
+#include <charconv>
+
+#include "document/appearance/color_text.h"
+#include "formats/svg_dxf/svg_document.h"
+
+namespace {
+
+using Text = std::string_view;
+
+// A value that can't be read leaves the property as it was.
+
+void Read(Text text, SvgLength& length) { length = ParseSvgLength(text).value_or(length); }
+
+void ReadOpacity(Text text, double& opacity) {
+  if (const auto number = ParseSvgLength(text))
+    opacity = std::clamp(number->value / (number->unit == SvgLength::kPercent ? 100 : 1), 0.0, 1.0);
+}
+
+/// The words stand in the order of the enumeration.
+template <class Enum>
+void ReadWord(Text text, Enum& value, std::initializer_list<Text> words) {
+  if (const auto found = std::ranges::find(words, text); found != words.end())
+    value = Enum(found - words.begin());
+}
+
+bool Read(Text text, SvgColor& color) {
+  if (text.empty()) return false;
+  SvgColor read;
+  std::string plain;
+  if (text == "transparent") {
+    read.alpha = 0;
+  } else if (text.starts_with("rgba(")) {
+    ReadOpacity(text.substr(text.find_last_of(",/") + 1), read.alpha);
+    text = plain = "rgb" + std::string(text.substr(4));
+  } else if (text[0] == '#') {
+    text = text.substr(0, text.find(' '));  // a colour profile's value may follow
+    const size_t digits = text.size() == 9 ? 2 : text.size() == 5 ? 1 : 0;
+    unsigned alpha = 0;
+    if (std::from_chars(text.end() - digits, text.end(), alpha, 16).ec == std::errc())
+      read.alpha = alpha / (digits == 2 ? 255.0 : 15.0);
+  }
+  read.isCurrent = StringCompareNoCase(text, "currentColor") == 0;
+  const std::optional<JOV_ColorText> parsed = ParseColorText(text);
+  if (!parsed) return false;
+  read.packed = parsed->color.GetPacked();
+  color = read;
+  return true;
+}
+
+void Read(Text text, SvgPaint& paint) {
+  SvgPaint read;
+  if (text.starts_with("url(")) {
+    read.server = text.substr(0, std::min(text.find(')'), text.size() - 1) + 1);
+    text = TrimSvgText(text.substr(read.server.size()));
+  }
+  if (SvgColor color; text != "none" && Read(text, color)) read.color = color;
+  if (read.color || !read.server.empty() || text == "none") paint = read;
+}
+
+void ReadColor(Text text, SvgStyle& style) {
+  if (SvgColor color; Read(text, color) && !color.isCurrent) style.color = color;
+}
+
+void ReadFontSize(Text text, SvgStyle& style) {
+  const std::optional<SvgLength> size = ParseSvgLength(text);
+  if (!size) return;
+  if (size->unit < SvgLength::kEm)
+    style.fontSize = *size;
+  else
+    style.fontSize.value *= size->value * std::array{1.0, 0.5, 0.01}[size->unit - SvgLength::kEm];
+}
+
+struct Property {
+  Text name;
+  void (*read)(Text, SvgStyle&);
+};
+
+/// By name. Fonts are not among them, as texts are not imported.
+constexpr Property kProperties[] = {
+    {"clip-path", [](Text t, SvgStyle& s) { s.own.clipPath = t; }},
+    {"clip-rule", [](Text t, SvgStyle& s) { ReadWord(t, s.clipRule, {"evenodd", "nonzero"}); }},
+    {"color", ReadColor},
+    {"display", [](Text t, SvgStyle& s) { s.own.isDisplayed = t != "none"; }},
+    {"fill", [](Text t, SvgStyle& s) { Read(t, s.fill); }},
+    {"fill-opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.fillOpacity); }},
+    {"fill-rule", [](Text t, SvgStyle& s) { ReadWord(t, s.fillRule, {"evenodd", "nonzero"}); }},
+    {"font-size", ReadFontSize},
+    {"mask", [](Text t, SvgStyle& s) { s.own.mask = t; }},
+    {"opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.own.opacity); }},
+    {"overflow", [](Text t, SvgStyle& s) { s.own.showsOverflow = t == "visible" || t == "auto"; }},
+    {"stop-color", [](Text t, SvgStyle& s) { Read(t, s.own.stopColor); }},
+    {"stop-opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.own.stopOpacity); }},
+    {"stroke", [](Text t, SvgStyle& s) { Read(t, s.stroke); }},
+    {"stroke-dasharray", [](Text t, SvgStyle& s) { s.dashArray = t; }},
+    {"stroke-linecap",
+     [](Text t, SvgStyle& s) { ReadWord(t, s.lineCap, {"butt", "round", "square"}); }},
+    {"stroke-linejoin",
+     [](Text t, SvgStyle& s) { ReadWord(t, s.lineJoin, {"miter", "round", "bevel"}); }},
+    {"stroke-miterlimit", [](Text t, SvgStyle& s) { TakeSvgNumber(t, s.miterLimit); }},
+    {"stroke-opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.strokeOpacity); }},
+    {"stroke-width", [](Text t, SvgStyle& s) { Read(t, s.strokeWidth); }},
+    {"visibility", [](Text t, SvgStyle& s) { s.isVisible = t != "hidden" && t != "collapse"; }},
+};
+
+void Apply(Text name, Text value, SvgStyle& style) {
+  const auto found = std::ranges::lower_bound(kProperties, name, {}, &Property::name);
+  if (found == std::end(kProperties) || found->name != name) return;
+  value = TrimSvgText(value);
+  if (value != "inherit") found->read(value, style);
+}
+
+/// Those that are marked as important, or the others.
+void ApplyDeclarations(Text text, bool bImportant, SvgStyle& style) {
+  if (bImportant && text.find('!') == text.npos) return;
+  while (!text.empty()) {
+    const Text declaration = text.substr(0, text.find(';'));
+    text.remove_prefix(std::min(declaration.size() + 1, text.size()));
+    const size_t colon = declaration.find(':'), mark = declaration.find('!');
+    if (colon < mark && (mark != text.npos) == bImportant)
+      Apply(TrimSvgText(declaration.substr(0, colon)),
+            declaration.substr(0, mark).substr(colon + 1), style);
+  }
+}
+
+}  // namespace
+
+SvgStyle SvgStyle::Cascade(const SvgElement& element, const JOV_SvgStyleSheet& sheet,
+                           uint64_t& work) const {
+  SvgStyle style = *this;
+  style.own = {};
+  for (const auto& [name, value] : element.attributes) {
+    Apply(name, value, style);
+    work += 1 + value.size() / 16;
+  }
+  const std::vector<Text> rules = sheet.Lookup(element, work);
+  for (const bool bImportant : {false, true}) {
+    for (const Text rule : rules) ApplyDeclarations(rule, bImportant, style);
+    ApplyDeclarations(element.FindAttribute("style"), bImportant, style);
+  }
+  return style;
+}
+
+JOV_Color SvgStyle::Resolve(const SvgColor& given) const {
+  const SvgColor& used = given.isCurrent ? color : given;
+  JOV_Color resolved(used.packed);
+  resolved.fAlpha = used.alpha;
+  return resolved;
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string_view>
+
+#include "document/appearance/appearance.h"
+#include "formats/svg_dxf/svg_values.h"
+
+class JOV_SvgStyleSheet;
+struct SvgElement;
+
+struct SvgColor {
+  uint32_t packed = 0;
+  double alpha = 1;
+  bool isCurrent = false;  // whatever "color" is where it is used
+};
+
+struct SvgPaint {
+  std::string_view server;        // "url(#id)" of a gradient or pattern
+  std::optional<SvgColor> color;  // or this, where there is no such thing
+};
+
+/// The properties of an element, as they come out of its attributes, the rules, its "style" and
+/// what it inherits. Texts point into the document.
+struct SvgStyle {
+  // Inherited
+  SvgColor color;
+  SvgPaint fill{.color = SvgColor()};
+  double fillOpacity = 1;
+  ObjectFillRule fillRule = ObjectFillRule::kWinding;
+  ObjectFillRule clipRule = ObjectFillRule::kWinding;
+  SvgPaint stroke;
+  double strokeOpacity = 1;
+  SvgLength strokeWidth{1};
+  StrokeCap lineCap = StrokeCap::kButt;
+  StrokeJoin lineJoin = StrokeJoin::kMiter;
+  double miterLimit = 4;
+  std::string_view dashArray;
+  SvgLength fontSize{12};
+  bool isVisible = true;
+
+  /// What every element begins anew.
+  struct Own {
+    bool isDisplayed = true;
+    bool showsOverflow = false;
+    double opacity = 1;
+    std::string_view clipPath;
+    std::string_view mask;
+    SvgColor stopColor;
+    double stopOpacity = 1;
+  } own;
+
+  /// The style of an element within this one. `work` grows with the effort.
+  SvgStyle Cascade(const SvgElement& element, const JOV_SvgStyleSheet& sheet, uint64_t& work) const;
+  /// With the colour's own alpha.
+  JOV_Color Resolve(const SvgColor& given) const;
+};

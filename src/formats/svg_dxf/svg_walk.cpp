@@ -1,0 +1,239 @@
+#include "formats/svg_dxf/svg_walk.h"
+
+#include "formats/object_builder.h"
+#include "formats/svg_dxf/svg_path_data.h"
+#include "foundation/limits.h"
+#include "geometry/units.h"
+
+namespace {
+
+using enum SvgMeasure::Axis;
+constexpr SvgLength kWhole{100, SvgLength::kPercent};
+
+JOV_String GetName(const SvgElement& element, const char* mark = "") {
+  return std::string(element.FindAttribute("id")) + mark;
+}
+
+double GetResolution(const SvgElement& root, const ImportOptions& options) {
+  if (options.flags & kSvgAt72) return 72;
+  if (options.flags & kSvgAt96) return 96;
+  double own = 0;  // of a file that we wrote
+  return root.GetAttribute("vekt:dpi", own) && own >= 1 ? own : options.svgResolution;
+}
+
+/// The size of the drawing in user units; 0 where the file doesn't tell.
+JOV_Point<double> GetSize(const SvgElement& root, const std::optional<JOV_Rect<double>>& viewBox,
+                          const SvgMeasure& measure) {
+  const SvgLength width = ParseSvgLength(root.FindAttribute("width")).value_or(kWhole);
+  SvgLength height = ParseSvgLength(root.FindAttribute("height")).value_or(kWhole);
+  if (viewBox && width.unit == SvgLength::kMm && height.unit == SvgLength::kPx)
+    height.unit = SvgLength::kMm;
+  JOV_Point<double> size{measure.ToUnits(width, kAcross), measure.ToUnits(height, kDown)};
+  if (!viewBox) return size;
+  const double aspect = viewBox->Width() / viewBox->Height();
+  if (!(size.x > 0)) size.x = size.y > 0 ? size.y * aspect : viewBox->Width();
+  if (!(size.y > 0)) size.y = size.x / aspect;
+  return size;
+}
+
+/// An alternative of a "switch" that asks for nothing we lack.
+bool Applies(const SvgElement& element) {
+  const std::string_view languages = element.FindAttribute("systemLanguage");
+  return !element.FindAttribute("requiredExtensions").data() &&
+         (!languages.data() || languages.find("en") != languages.npos);
+}
+
+}  // namespace
+
+void SvgWalk::Run() {
+  const SvgElement& root = *m_document.GetRoot();
+  State state;
+  state.measure.resolution = GetResolution(root, m_options);
+  m_result.SetUnits(kDocumentUnitsPerInch / state.measure.resolution);
+  m_result.GetTop().SetName(GetName(root));
+  const auto viewBox = ParseSvgViewBox(root.FindAttribute("viewBox"));
+  const JOV_Point<double> size = GetSize(root, viewBox, state.measure);
+  // Without a size, percentages are of what a browser would take.
+  state.measure.viewport = {size.x > 0 ? size.x : 300, size.y > 0 ? size.y : 150};
+  if (viewBox) {
+    state.matrix =
+        FitSvgViewBox(*viewBox, {0, 0, size.x, size.y}, root.FindAttribute("preserveAspectRatio"));
+    state.measure.viewport = {viewBox->Width(), viewBox->Height()};
+  }
+  const int groups = getenv("CLIP") && size.x > 0 && size.y > 0 ? BeginClipRect({0, 0, size.x, size.y}, {}) : 0;
+  Draw(root, state);
+  if (groups) m_result.EndGroup();
+}
+
+SvgWalk::Drawing SvgWalk::FindDrawing(const SvgElement& element, const State& state) {
+  constexpr std::pair<std::string_view, Drawing> kDrawings[] = {
+      {"g", &SvgWalk::DrawGroup},       {"use", &SvgWalk::DrawUse},
+      {"svg", &SvgWalk::DrawViewport},  {"a", &SvgWalk::DrawChildren},
+      {"switch", &SvgWalk::DrawSwitch}, {"image", &SvgWalk::DrawImage},
+      {"text", &SvgWalk::DrawText},     {"flowRoot", &SvgWalk::DrawText}};
+  if (!element.parent) return &SvgWalk::DrawChildren;
+  if (FindSvgOutline(element.name)) return &SvgWalk::DrawShape;
+  if (element.name == "symbol" && state.use) return &SvgWalk::DrawViewport;
+  for (const auto& [name, drawing] : kDrawings)
+    if (name == element.name) return drawing;
+  return nullptr;
+}
+
+SvgStyle SvgWalk::Cascade(const SvgElement& element, const SvgStyle& outer) {
+  uint64_t work = 16;
+  const SvgStyle style = outer.Cascade(element, m_document.GetStyleSheet(), work);
+  m_result.Step(work);
+  return style;
+}
+
+const SvgStyle& SvgWalk::GetStyleInPlace(const SvgElement& element) {
+  static const SvgStyle s_initial;
+  if (const auto found = m_mapStyles.find(&element); found != m_mapStyles.end())
+    return found->second;
+  const SvgStyle& outer = element.parent ? GetStyleInPlace(*element.parent) : s_initial;
+  return m_mapStyles.emplace(&element, Cascade(element, outer)).first->second;
+}
+
+const SvgElement* SvgWalk::FindUnused(std::string_view reference, std::string_view name) const {
+  const SvgElement* element = m_document.Find(reference);
+  if (!element || (!name.empty() && element->name != name)) return nullptr;
+  return std::ranges::find(m_vUnderWay, element) == m_vUnderWay.end() ? element : nullptr;
+}
+
+void SvgWalk::Draw(const SvgElement& element, const State& outer) {
+  const Drawing drawing = FindDrawing(element, outer);
+  if (!m_result.Step() || !drawing) return;
+  if (m_vUnderWay.size() >= limits::kNesting) return m_result.NoteGap(kGapDamaged);
+  State state = outer;
+  state.style = Cascade(element, outer.style);
+  state.matrix = ParseSvgTransform(element.FindAttribute("transform")) * outer.matrix;
+  if (!state.style.own.isDisplayed || !state.matrix.IsInvertible()) return;
+  state.measure.fontSize = state.measure.ToUnits(state.style.fontSize);
+  state.opacity *= state.style.own.opacity;
+  state.isInHiddenGroup = !outer.style.isVisible;
+  if (drawing == &SvgWalk::DrawUse)
+    state.matrix = Matrix3x3::Translation(state.measure.ToUnits(element.FindAttribute("x"), kAcross),
+                                          state.measure.ToUnits(element.FindAttribute("y"), kDown)) *
+                   state.matrix;
+
+  m_vUnderWay.push_back(&element);
+  int groups = BeginClips(element, drawing, state);
+  (this->*drawing)(element, state);
+  while (groups-- > 0) m_pBuilder->EndGroup();
+  m_vUnderWay.pop_back();
+}
+
+void SvgWalk::DrawChildren(const SvgElement& element, const State& state) {
+  State inner = state;
+  inner.use = nullptr;
+  for (const SvgElement* child : element.children) Draw(*child, inner);
+}
+
+void SvgWalk::DrawDefinition(const SvgElement& definition, State state, Purpose purpose) {
+  state.style = GetStyleInPlace(definition);
+  state.purpose = purpose;
+  m_vUnderWay.push_back(&definition);
+  DrawChildren(definition, state);
+  m_vUnderWay.pop_back();
+}
+
+void SvgWalk::DrawGroup(const SvgElement& element, const State& state) {
+  const size_t shown = m_nShown;
+  m_pBuilder->BeginGroup(GetName(element));
+  DrawChildren(element, state);
+  JOV_VektObject* group = m_pBuilder->EndGroup();
+  if (group && shown == m_nShown) group->SetVisible(false);
+}
+
+void SvgWalk::DrawSwitch(const SvgElement& element, const State& state) {
+  State inner = state;
+  inner.use = nullptr;
+  for (const SvgElement* child : element.children)
+    if (m_result.Step() && FindDrawing(*child, inner) && Applies(*child))
+      return Draw(*child, inner);
+}
+
+void SvgWalk::DrawUse(const SvgElement& element, const State& state) {
+  const SvgElement* target = FindUnused(element.GetHref());
+  if (!target) return;
+  State inner = state;
+  inner.use = &element;
+  m_pBuilder->BeginGroup(GetName(element));
+  Draw(*target, inner);
+  m_pBuilder->EndGroup();
+}
+
+void SvgWalk::DrawViewport(const SvgElement& element, const State& state) {
+  const auto getSide = [&](const char* name, SvgMeasure::Axis axis) {
+    const std::string_view given = state.use ? state.use->FindAttribute(name) : "";
+    return state.measure.ToUnits(given.empty() ? element.FindAttribute(name) : given, axis, kWhole);
+  };
+  const Rect port = Rect(0, 0, getSide("width", kAcross), getSide("height", kDown))
+                        .Moved(state.measure.ToUnits(element.FindAttribute("x"), kAcross),
+                               state.measure.ToUnits(element.FindAttribute("y"), kDown));
+  if (port.IsEmpty()) return;
+  const Rect viewBox = ParseSvgViewBox(element.FindAttribute("viewBox"))
+                           .value_or(Rect(0, 0, port.Width(), port.Height()));
+  State inner = state;
+  inner.matrix =
+      FitSvgViewBox(viewBox, port, element.FindAttribute("preserveAspectRatio")) * state.matrix;
+  inner.measure.viewport = {viewBox.Width(), viewBox.Height()};
+  const bool clips = !state.style.own.showsOverflow && state.purpose != kClipping;
+  if (clips) BeginClipRect(port, state.matrix);
+  DrawGroup(element, inner);
+  if (clips) m_pBuilder->EndGroup();
+}
+
+void SvgWalk::DrawText(const SvgElement& element, const State& state) {
+  if (element.hasText) m_result.NoteGap(kGapText);
+}
+
+int SvgWalk::BeginClipRect(const Rect& rect, const Matrix3x3& matrix) {
+  m_pBuilder->SetMatrix(matrix);
+  m_pBuilder->AddRect(rect);
+  m_pBuilder->Clip(ObjectFillRule::kWinding);
+  return 1;
+}
+
+int SvgWalk::BeginClips(const SvgElement& element, Drawing drawing, const State& state) {
+  if (state.purpose == kMeasuring || state.purpose == kClipping) return 0;
+  constexpr int kMostClips = 8;  // a clip may be clipped in its turn, and that by the first
+  int groups = 0;
+  for (const SvgElement* clip = FindUnused(state.style.own.clipPath, "clipPath");
+       clip && groups < kMostClips;
+       clip = FindUnused(GetStyleInPlace(*clip).own.clipPath, "clipPath"), ++groups) {
+    State inner = state;
+    if (clip->FindAttribute("clipPathUnits") == "objectBoundingBox")
+      inner.matrix = MapUnitSquareTo(Measure(element, drawing, state)) * inner.matrix;
+    inner.matrix = ParseSvgTransform(clip->FindAttribute("transform")) * inner.matrix;
+    m_pBuilder->BeginClip(GetName(element, "<clipped>"));
+    m_pBuilder->BeginGroup(GetName(*clip, " <clipping>"));
+    DrawDefinition(*clip, inner, kClipping);
+    m_pBuilder->EndGroup();
+    m_pBuilder->BeginContent();
+  }
+  if (const SvgElement* mask = FindUnused(state.style.own.mask, "mask")) {
+    const Rect box = Measure(element, drawing, state);
+    State inner = state;
+    inner.opacity = 1;
+    if (mask->FindAttribute("maskContentUnits") == "objectBoundingBox")
+      inner.matrix = MapUnitSquareTo(box) * inner.matrix;
+    groups += BeginClipRect(GetSvgRegion(*mask, box, state.measure), state.matrix) + 1;
+    m_pBuilder->BeginMask(GetName(element, "<masked>"));
+    m_pBuilder->BeginGroup(GetName(*mask, " <mask>"));
+    DrawDefinition(*mask, inner, kMasking);
+    m_pBuilder->EndGroup();
+    m_pBuilder->BeginContent();
+  }
+  return groups;
+}
+
+SvgWalk::Rect SvgWalk::Measure(const SvgElement& element, Drawing drawing, State state) {
+  ObjectBuilder scratch(m_options.cancel);
+  ObjectBuilder* builder = std::exchange(m_pBuilder, &scratch);
+  state.matrix = {};
+  state.purpose = kMeasuring;
+  (this->*drawing)(element, state);
+  m_pBuilder = builder;
+  return scratch.GetTop().GetBounds();
+}

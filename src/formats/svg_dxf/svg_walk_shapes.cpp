@@ -1,0 +1,267 @@
+#include <cstdio>
+
+#include "formats/object_builder.h"
+#include "formats/svg_dxf/svg_image.h"
+#include "formats/svg_dxf/svg_path_data.h"
+#include "formats/svg_dxf/svg_walk.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using Stop = JOV_VektGradient::GRADIENT_RECORD;
+using enum SvgMeasure::Axis;
+
+/// Files that are made for cutting say in a shape's id what is to be done with it.
+struct IdSuffix {
+  std::string_view text;
+  CutDrawType type;
+  bool isDashed = false;
+};
+constexpr IdSuffix kIdSuffixes[] = {{".SCORE", CutDrawType::kCut, true},
+                                    {".DRAW", CutDrawType::kDraw},
+                                    {".P2CP", CutDrawType::kPrintCutPrint},
+                                    {".P2CC", CutDrawType::kPrintCutCut},
+                                    {".PERF", CutDrawType::kCut, true}};
+
+/// In document units. ".PERF.72.36" gives dash and gap in points.
+std::vector<double> GetSuffixDashes(std::string_view suffix) {
+  char dash[32], gap[32];
+  if (std::sscanf(std::string(suffix).c_str(), ".PERF.%31[0-9].%31[0-9]", dash, gap) == 2) {
+    const auto toUnits = [](const char* points) {
+      return std::round(JOV_String(points).ToDouble() * kDocumentUnitsPerInch / 72);
+    };
+    if (toUnits(dash) > 0 && toUnits(gap) > 0) return {toUnits(dash), toUnits(gap)};
+  }
+  return {4, 4};
+}
+
+void ApplyId(std::string_view id, double scale, ImportPaint& paint) {
+  paint.name = id;
+  for (const IdSuffix& suffix : kIdSuffixes) {
+    const size_t at = id.find(suffix.text);
+    if (at == id.npos) continue;
+    paint.name = id.substr(0, at);
+    paint.look.cutDrawType = suffix.type;
+    if (!suffix.isDashed) return;
+    paint.dashes = GetSuffixDashes(id.substr(at));
+    for (double& length : paint.dashes) length /= scale;
+    // It is a line, whatever it inherits, and only strokes have dashes.
+    paint.look.fillType = FillType::kNone;
+    if (std::exchange(paint.look.strokeType, StrokeType::kColor) == StrokeType::kNone) {
+      paint.look.strokeColor = paint.look.fillColor;
+      paint.look.strokeWidth = 0;
+    }
+    return;
+  }
+}
+
+/// What a gradient comes to on the whole.
+Stop GetMean(const std::vector<Stop>& stops) {
+  double red = 0, green = 0, blue = 0, opacity = 0;
+  for (size_t i = 0; i < stops.size(); ++i) {
+    const double from = i == 0 ? 0 : (stops[i - 1].fOffset + stops[i].fOffset) / 2;
+    const double to = i + 1 == stops.size() ? 1 : (stops[i].fOffset + stops[i + 1].fOffset) / 2;
+    const double share = (to - from) * stops[i].fOpacity;
+    red += stops[i].color.fRed * share;
+    green += stops[i].color.fGreen * share;
+    blue += stops[i].color.fBlue * share;
+    opacity += share;
+  }
+  if (!(opacity > 0)) return {0, stops[0].color, 0};
+  return {0, JOV_Color(JOV_Color(red / opacity, green / opacity, blue / opacity).GetPacked()),
+          float(opacity)};
+}
+
+}  // namespace
+
+void SvgWalk::DrawShape(const SvgElement& element, const State& state) {
+  const SvgStyle& style = state.style;
+  // What a group hides is kept, for the user to show.
+  if (!style.isVisible && (!state.isInHiddenGroup || state.purpose != kArtwork)) return;
+  m_pBuilder->SetMatrix(state.matrix);
+  FindSvgOutline(element.name)(element, state.measure, *m_pBuilder);
+  if (m_pBuilder->GetOutline().empty()) return;
+  const std::string_view id = element.FindAttribute("id");
+  if (state.purpose == kArtwork && id.find(".REGMARKS") != id.npos) return m_result.PlaceMarks();
+
+  ImportPaint paint = ImportPaint::Fill(JOV_Color::kBlack, style.clipRule);
+  if (state.purpose != kClipping && state.purpose != kMeasuring) {
+    paint.look.fillRule = style.fillRule;
+    if (const SvgElement* pattern = ChoosePaint(style.fill, style.fillOpacity, state, paint.look))
+      if (style.isVisible) DrawPattern(*pattern, state);
+    ChooseStroke(state, paint);
+  }
+  ApplyId(id, m_pBuilder->GetScale(), paint);
+  if (state.purpose == kPattern) paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
+  JOV_VektObject* shape = m_pBuilder->Paint(paint);
+  if (shape && !style.isVisible) shape->SetVisible(false);
+  m_nShown += style.isVisible;
+}
+
+SvgWalk::Rect SvgWalk::GetOutlineBox() const {
+  const Matrix3x3 back = m_pBuilder->GetFullMatrix().Inverse();
+  Rect box;
+  for (JOV_VektPath path : m_pBuilder->GetOutline()) {
+    path.TransformAndBake(back);
+    if (path.GetNodeCount() > 1) box = Unite(box, path.GetCurveBounds());
+  }
+  return box;
+}
+
+const SvgElement* SvgWalk::ChoosePaint(const SvgPaint& paint, double opacity, const State& state,
+                                       JOV_VektAppearance& look) {
+  const auto setColor = [&](const JOV_Color& color, double alpha) {
+    look.fillType = alpha > 0 ? FillType::kColor : FillType::kNone;
+    look.fillColor = JOV_Color(color.GetPacked());
+    look.fillAlpha = (alpha > 0 ? alpha : 1) * opacity * state.opacity;
+  };
+  setColor(JOV_Color::kWhite, 0);
+  const SvgElement* element = FindUnused(paint.server);
+  if (element && element->name == "pattern") return element;
+  if (!element || !element->name.ends_with("Gradient")) {
+    if (!paint.color) return nullptr;
+    const JOV_Color color = state.style.Resolve(*paint.color);
+    setColor(color, color.fAlpha);
+    return nullptr;
+  }
+
+  const SvgPaintServer server(m_document, *element);
+  const SvgElement* content = server.GetContent();
+  if (!content || !m_result.Step(8 * content->children.size())) return nullptr;
+  std::vector<Stop> stops;
+  for (const SvgElement* stop : content->children) {
+    if (stop->name != "stop") continue;
+    const SvgStyle& style = GetStyleInPlace(*stop);
+    const double offset = SvgMeasure{.viewport = {1, 1}}.ToUnits(stop->FindAttribute("offset"), kAcross);
+    JOV_Color color = style.Resolve(style.own.stopColor);
+    double alpha = std::exchange(color.fAlpha, 1) * style.own.stopOpacity;
+    // A mask goes by the brightness of a gradient alone.
+    if (state.purpose == kMasking) {
+      color = JOV_Color(color.fRed * alpha, color.fGreen * alpha, color.fBlue * alpha);
+      alpha = 1;
+    }
+    stops.push_back({float(std::clamp(offset, stops.empty() ? 0.0 : stops.back().fOffset, 1.0)),
+                     color, float(alpha)});
+  }
+  if (stops.empty()) return nullptr;
+  JOV_VektGradient gradient = server.MakeGradient(std::move(stops), GetOutlineBox(), state.measure);
+  const Stop mean = GetMean(gradient.GetStops());
+  setColor(mean.color, gradient.GetStops().size() > 1 ? 1 : mean.fOpacity);
+  if (gradient.GetStops().size() > 1) {
+    look.fillType = FillType::kGradient;
+    look.gradient = std::move(gradient);
+  }
+  return nullptr;
+}
+
+void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
+  const SvgStyle& style = state.style;
+  JOV_VektAppearance& look = paint.look;
+  look.strokeWidth = state.measure.ToUnits(style.strokeWidth);
+  if (!(look.strokeWidth > 0)) return;
+  // Strokes are of one colour here.
+  JOV_VektAppearance ink;
+  const bool isPattern = ChoosePaint(style.stroke, style.strokeOpacity, state, ink);
+  if (ink.fillType == FillType::kNone && !isPattern) return;
+  look.strokeType = StrokeType::kColor;
+  look.strokeColor = isPattern ? JOV_Color::kMidGrey : ink.fillColor;
+  look.strokeAlpha = ink.fillAlpha * (ink.gradient ? GetMean(ink.gradient->GetStops()).fOpacity : 1);
+  look.strokeCap = style.lineCap;
+  look.strokeJoin = style.lineJoin;
+  look.miterLimit = std::max(style.miterLimit, 1.0);
+
+  constexpr size_t kMostDashes = 10;
+  std::string_view dashes = style.dashArray;
+  while (const std::optional<SvgLength> length = TakeSvgLength(dashes)) {
+    paint.dashes.push_back(state.measure.ToUnits(*length));
+    if (paint.dashes.size() == kMostDashes) break;
+  }
+  // Without a gap it is a solid line.
+  bool hasGap = false;
+  for (size_t i = 1; i < 2 * paint.dashes.size(); i += 2)
+    hasGap |= paint.dashes[i % paint.dashes.size()] > 0;
+  if (!hasGap || std::ranges::min(paint.dashes) < 0) paint.dashes.clear();
+}
+
+// The tiles are only printed; what is cut is the outline, which comes on top of them.
+void SvgWalk::DrawPattern(const SvgElement& pattern, State state) {
+  const SvgPaintServer server(m_document, pattern);
+  const SvgElement* content = server.GetContent();
+  const Rect box = GetOutlineBox();
+  const bool isOfBox = server.GetAttribute("patternUnits") != "userSpaceOnUse";
+  SvgMeasure measure = state.measure;
+  if (isOfBox) measure.viewport = {1, 1};
+  const Matrix3x3 units = isOfBox ? MapUnitSquareTo(box) : Matrix3x3();
+  const auto get = [&](const char* x, const char* y) {
+    return units.Map({measure.ToUnits(server.GetAttribute(x), kAcross),
+                      measure.ToUnits(server.GetAttribute(y), kDown)});
+  };
+  const Point origin = get("x", "y"), size = get("width", "height") - units.Map({});
+  const Matrix3x3 toUser = Matrix3x3::Translation(origin.x, origin.y) *
+                           ParseSvgTransform(server.GetAttribute("patternTransform"));
+  const Rect tile{0, 0, size.x, size.y};
+  if (!content || tile.IsEmpty() || !toUser.IsInvertible()) return;
+  Matrix3x3 toTile;
+  if (const auto viewBox = ParseSvgViewBox(server.GetAttribute("viewBox")))
+    toTile = FitSvgViewBox(*viewBox, tile, server.GetAttribute("preserveAspectRatio"));
+  else if (server.GetAttribute("patternContentUnits") == "objectBoundingBox")
+    toTile = Matrix3x3::Scale(box.Width(), box.Height());
+
+  Rect reach;  // in tiles
+  for (const double x : {box.left, box.right})
+    for (const double y : {box.top, box.bottom}) {
+      const Point at = toUser.Inverse().Map({x, y});
+      const double column = std::floor(at.x / size.x), row = std::floor(at.y / size.y);
+      reach = Unite(reach, {column, row, column + 1, row + 1});
+    }
+  constexpr double kMostObjects = 20'000;
+  if (reach.IsEmpty() ||
+      !(reach.Width() * reach.Height() * double(content->children.size()) <= kMostObjects))
+    return m_result.NoteGap(kGapPictures);
+
+  const ObjectBuilder::Outline outline = m_pBuilder->GetOutline();
+  const Matrix3x3 user = state.matrix;
+  state.opacity *= state.style.fillOpacity;
+  m_vUnderWay.push_back(&pattern);
+  m_pBuilder->Clip(state.style.fillRule);
+  m_pBuilder->BeginGroup(pattern.FindAttribute("id"));
+  for (int row = 0; row < reach.Height(); ++row)
+    for (int column = 0; column < reach.Width() && m_result.Step(16); ++column) {
+      const Matrix3x3 place =
+          Matrix3x3::Translation((reach.left + column) * size.x, (reach.top + row) * size.y) *
+          toUser * user;
+      state.matrix = toTile * place;
+      BeginClipRect(tile, place);
+      DrawDefinition(*content, state, kPattern);
+      m_pBuilder->EndGroup();
+    }
+  m_pBuilder->EndGroup();
+  m_pBuilder->EndGroup();
+  m_vUnderWay.pop_back();
+  m_pBuilder->SetMatrix(user);
+  m_pBuilder->SetOutline(outline);
+}
+
+void SvgWalk::DrawImage(const SvgElement& element, const State& state) {
+  if (!state.style.isVisible || state.purpose == kClipping) return;
+  const auto get = [&](const char* name, SvgMeasure::Axis axis, double fallback) {
+    return state.measure.ToUnits(element.FindAttribute(name), axis, {fallback});
+  };
+  if (!(get("width", kAcross, 1) > 0 && get("height", kDown, 1) > 0)) return;
+  JOV_Image image = LoadSvgImage(element.GetHref(), m_options.folder);
+  if (image.IsEmpty()) return m_result.NoteGap(kGapPictures);
+  m_result.Step(image.GetSize() / 256);
+  const Rect pixels = image.GetRect();
+  const Rect port =
+      Rect(0, 0, get("width", kAcross, pixels.right), get("height", kDown, pixels.bottom))
+          .Moved(get("x", kAcross, 0), get("y", kDown, 0));
+  BeginClipRect(port, state.matrix);
+  m_pBuilder->SetMatrix(MapUnitSquareTo(pixels) *
+                        FitSvgViewBox(pixels, port, element.FindAttribute("preserveAspectRatio")) *
+                        state.matrix);
+  if (JOV_VektObject* picture = m_pBuilder->Picture(std::move(image), state.opacity))
+    picture->SetName(element.FindAttribute("id"));
+  m_pBuilder->EndGroup();
+  ++m_nShown;
+}
