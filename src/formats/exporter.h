@@ -66,7 +66,7 @@ class JOV_VektObjectExporter {
   /// comes here, and not among the children.
   virtual void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {}
   virtual void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {}
-  /// Its outline is what VisitShownPaths gives.
+  /// Its outline is what VisitOutputPaths gives.
   virtual void Shape(const JOV_VektObject& shape) {}
   virtual void Picture(const JOV_VektObject& picture) {}
   /// Nothing when the file can't be made.

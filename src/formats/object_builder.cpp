@@ -5,6 +5,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
+#include "document/pictures/image_object.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -295,6 +296,20 @@ JOV_VektObject* ObjectBuilder::PaintClip(const ImportPaint& paint) {
   level->clip->GetFillRule(fill.look.fillRule);
   if (level == m_vLevels.rbegin()) ++level->clipFills;
   return AddShape(std::move(outline), fill, true, false);
+}
+
+JOV_VektObject* ObjectBuilder::Picture(JOV_VektPicture::Ptr picture, double opacity) {
+  auto object = std::make_unique<JOV_VektObjectImage>();
+  if (!object->SetPicture(picture)) {
+    NoteGap(kGapPictures);
+    return nullptr;
+  }
+  // Objects share a picture that is placed again.
+  if (m_Pictures.insert(picture->GetNumber()).second)
+    m_nPixels += uint64_t(picture->GetWidth()) * uint64_t(picture->GetHeight());
+  object->SetFillAlpha(opacity);
+  const Matrix3x3 toSquare = Matrix3x3::Scale(1.0 / picture->GetWidth(), 1.0 / picture->GetHeight());
+  return object->TransformPaths(toSquare * m_mFull) ? AddObject(std::move(object)) : nullptr;
 }
 
 JOV_VektObject* ObjectBuilder::AddObject(std::unique_ptr<JOV_VektObject> object) {

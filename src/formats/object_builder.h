@@ -3,12 +3,13 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "document/operations/operation.h"
 #include "formats/import_result.h"
 
-class JOV_Image;
+class JOV_VektPicture;
 
 /// How an outline is painted. The stroke's width, the dashes and the gradient are in the
 /// coordinates of the builder's matrix, as the outline was.
@@ -80,8 +81,9 @@ class ObjectBuilder {
   JOV_VektObject* Paint(const ImportPaint& paint);
   /// Fills the innermost clip with the paint's fill. Null without one.
   JOV_VektObject* PaintClip(const ImportPaint& paint);
-  /// The picture fills the square from (0, 0) to (1, 1), its first row at y = 0.
-  JOV_VektObject* Picture(JOV_Image image, double opacity = 1);
+  /// The picture fills the square from (0, 0) to (1, 1), its first row at y = 0. It comes of
+  /// JOV_VektPicture::FromData or FromImage; null is noted as a gap.
+  JOV_VektObject* Picture(std::shared_ptr<const JOV_VektPicture> picture, double opacity = 1);
   /// For what only one format has, such as texts. It comes in document units.
   JOV_VektObject* AddObject(std::unique_ptr<JOV_VektObject> object);
 
@@ -137,6 +139,7 @@ class ObjectBuilder {
   std::vector<Level> m_vLevels;
   JOV_VektObject* m_pFilled = nullptr;  // the last object, if it has a fill and no stroke
   std::optional<JOV_Rect<double>> m_rcMarks;
+  std::set<uint64_t> m_Pictures;  // their numbers
   uint64_t m_nObjects = 0;
   uint64_t m_nNodes = 0;
   uint64_t m_nPixels = 0;

@@ -33,7 +33,7 @@ JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object) {
   if (!object.IsContainer()) {
     double width = 0;
     if (object.HasStroke()) object.GetStrokeWidth(width);
-    box = object.GetBounds();
+    box = object.GetOutputBounds();
     return {box.left - width / 2, box.top - width / 2, box.right + width / 2,
             box.bottom + width / 2};
   }

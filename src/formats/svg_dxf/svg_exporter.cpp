@@ -1,19 +1,16 @@
 #include "formats/svg_dxf/svg_exporter.h"
 
 #include "document/objects/dash_object.h"
+#include "document/pictures/image_object.h"
+#include "document/pictures/pattern_fill.h"
 #include "formats/gzip.h"
+#include "foundation/binary/base64.h"
+#include "graphics/gfx_context2d.h"
 #include "geometry/units.h"
 
 namespace {
 
 using svgwriter::Number;
-
-template <class T>
-T Get(const JOV_VektObject& object, Common (JOV_VektObject::*getter)(T&) const) {
-  T value{};
-  (object.*getter)(value);
-  return value;
-}
 
 std::string ToText(const JOV_Color& color) {
   const uint32_t packed = color.GetPacked();
@@ -87,19 +84,22 @@ void JOV_VektObjectExporterSvg::EndGroup(const JOV_VektObject& group, const JOV_
 }
 
 void JOV_VektObjectExporterSvg::Shape(const JOV_VektObject& shape) {
-  JOV_VektObjectDash dashes;
+  const JOV_VektAppearance& look = shape.GetAppearance();
+JOV_VektObjectDash dashes;
   const bool isCutUp = IsPlain() && dashes.Build(shape);
-  const bool isFilled = shape.HasFill() && !(shape.HasStroke() && shape.GetDashSettings());
+  const bool isFilled = (shape.HasFill() || shape.GetRhinestoneSettings()) && !(shape.HasStroke() && shape.GetDashSettings());
   // Open paths have no fill here, and would get one in SVG: they go into an element of their own.
   std::string filled, unfilled;
-  (isCutUp ? dashes : shape).VisitShownPaths([&](const JOV_VektPath& path) {
+  (isCutUp ? dashes : shape).VisitOutputPaths([&](const JOV_VektPath& path) {
     const bool hasArea = m_nClipPaths > 0 || (isFilled && path.IsClosed());
     svgwriter::AppendPathData(hasArea ? filled : unfilled, path, m_fScale);
   });
-  const bool isWinding = Get(shape, &JOV_VektObject::GetFillRule) == ObjectFillRule::kWinding;
+  const bool isWinding = look.fillRule == ObjectFillRule::kWinding;
   const std::string rule =
       Declare(m_nClipPaths > 0 ? "clip-rule" : "fill-rule", isWinding ? "nonzero" : "evenodd");
   if (!filled.empty()) {
+    if (look.fillType == FillType::kPattern && m_nClipPaths == 0 && !IsPlain())
+      WritePattern(shape, filled, isWinding);
     const std::string style = m_nClipPaths > 0 ? rule : rule + WriteFill(shape) + GetStroke(shape);
     m_writer->Write("path", {{"id", GetId(shape)}, {"style", style}, {"d", std::move(filled)}});
   }
@@ -110,28 +110,29 @@ void JOV_VektObjectExporterSvg::Shape(const JOV_VektObject& shape) {
 }
 
 std::string JOV_VektObjectExporterSvg::WriteFill(const JOV_VektObject& shape) {
-  const FillType type = Get(shape, &JOV_VektObject::GetFillType);
-  const Boxed<JOV_VektGradient> gradient = Get(shape, &JOV_VektObject::GetGradient);
-  std::string fill = ToText(Get(shape, &JOV_VektObject::GetFillColor));
+  const JOV_VektAppearance& look = shape.GetAppearance();
+const FillType type = shape.GetRhinestoneSettings() ? FillType::kColor : look.fillType;
+const JOV_VektGradient* gradient = look.gradient.Get();
+  std::string fill = ToText(look.fillColor);
   if (type == FillType::kPattern) fill = IsPlain() ? "#000000" : "none";
   if (type == FillType::kGradient && gradient && !gradient->GetStops().empty())
     fill = IsPlain() ? ToText(gradient->GetStops()[0].color) : WriteGradient(*gradient);
   return Declare("fill", fill) +
-         DeclareOpacity("fill-opacity", Get(shape, &JOV_VektObject::GetFillAlpha));
+         DeclareOpacity("fill-opacity", look.fillAlpha);
 }
 
 std::string JOV_VektObjectExporterSvg::GetStroke(const JOV_VektObject& shape) const {
-  using Object = JOV_VektObject;
+  const JOV_VektAppearance& look = shape.GetAppearance();
   if (!shape.HasStroke()) return "stroke:none;";
-  std::string style = Declare("stroke", ToText(Get(shape, &Object::GetStrokeColor))) +
-                      Declare("stroke-width", Number(Get(shape, &Object::GetStrokeWidth) * m_fScale)) +
-                      DeclareOpacity("stroke-opacity", Get(shape, &Object::GetStrokeAlpha));
-  if (const StrokeCap cap = Get(shape, &Object::GetStrokeCap); cap != StrokeCap::kButt)
+  std::string style = Declare("stroke", ToText(look.GetStrokeColor())) +
+                      Declare("stroke-width", Number(look.strokeWidth * m_fScale)) +
+                      DeclareOpacity("stroke-opacity", look.strokeAlpha);
+  if (const StrokeCap cap = look.strokeCap; cap != StrokeCap::kButt)
     style += Declare("stroke-linecap", cap == StrokeCap::kRound ? "round" : "square");
-  if (const StrokeJoin join = Get(shape, &Object::GetStrokeJoin); join != StrokeJoin::kMiter)
+  if (const StrokeJoin join = look.strokeJoin; join != StrokeJoin::kMiter)
     style += Declare("stroke-linejoin", join == StrokeJoin::kRound ? "round" : "bevel");
   else
-    style += Declare("stroke-miterlimit", Number(std::max(Get(shape, &Object::GetMiterLimit), 1.0)));
+    style += Declare("stroke-miterlimit", Number(std::max(look.miterLimit, 1.0)));
   if (const JOV_VektStrokeDash* dash = shape.GetDashSettings(); dash && !IsPlain()) {
     std::string lengths;
     for (int i = 0; i < dash->m_nCount; ++i)
@@ -172,7 +173,42 @@ std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gra
   return "url(#" + id + ')';
 }
 
+// The tiles become one picture, which the outline clips.
+void JOV_VektObjectExporterSvg::WritePattern(const JOV_VektObject& shape, const std::string& outline, bool bWinding) {
+  constexpr double kLongestSide = 4096, kFinest = 300 / kDocumentUnitsPerInch;
+  std::shared_ptr<const JOV_VektPatternFill> pattern;
+  shape.GetPatternFill(pattern);
+  const JOV_Rect<double> box = shape.GetBounds();
+  const double zoom = std::min(kFinest, kLongestSide / std::max(box.Width(), box.Height()));
+  JOV_GfxContext2d context;
+  if (!pattern || !context.Create(long(box.Width() * zoom) + 1, long(box.Height() * zoom) + 1)) return;
+  context.Zoom(zoom, zoom);
+  context.Translate(-box.left, -box.top);
+  pattern->Render(context, box);
+  const JOV_VektPicture::Ptr picture = JOV_VektPicture::FromImage(context.CreateImage());
+  if (!picture) return;
+  const std::string id = m_writer->MakeNumberedId("CLIP");
+  m_writer->Open("clipPath", {{"id", id}});
+  m_writer->Write("path", {{"clip-rule", bWinding ? "nonzero" : "evenodd"}, {"d", outline}});
+  m_writer->Close();
+  m_writer->Open("g", {{"clip-path", "url(#" + id + ')'}});
+  WriteImage(*picture, Matrix3x3::Affine(1 / zoom, 0, 0, 1 / zoom, box.left, box.top), shape.GetAppearance().fillAlpha);
+  m_writer->Close();
+}
+
 void JOV_VektObjectExporterSvg::Picture(const JOV_VektObject& picture) {
+  if (m_nClipPaths > 0) return Shape(picture);
+  const JOV_VektObjectImage& image = *AsImage(picture);
+  if (image.GetPicture() && !IsPlain())
+    WriteImage(*image.GetPicture(), image.GetImageMatrix(), picture.GetAppearance().fillAlpha);
+}
+
+void JOV_VektObjectExporterSvg::WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix, double opacity) {
+  const std::string type = picture.GetDataType() == picture.kJpeg ? "jpeg" : "png";
+  m_writer->Write("image", {{"x", "0"}, {"y", "0"}, {"width", double(picture.GetWidth())}, {"height", double(picture.GetHeight())},
+     {"preserveAspectRatio", "none"}, {"opacity", opacity < 1 ? Number(opacity) : ""},
+     {"transform", svgwriter::Transform(matrix * Matrix3x3::Scale(m_fScale, m_fScale))},
+     {"xlink:href", "data:image/" + type + ";base64," + Base64Encode(picture.GetData())}});
 }
 
 std::optional<std::string> JOV_VektObjectExporterSvg::Finish() {

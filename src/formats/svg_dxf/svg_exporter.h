@@ -3,6 +3,8 @@
 #include "formats/exporter.h"
 #include "formats/svg_dxf/svg_writer.h"
 
+class JOV_VektPicture;
+
 /// Writes SVG drawings, compressed where the file's name ends in ".svgz". Texts go out as their
 /// outlines.
 class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
@@ -22,6 +24,9 @@ class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
   std::string GetStroke(const JOV_VektObject& shape) const;
   /// Answers the reference to it.
   std::string WriteGradient(const JOV_VektGradient& gradient);
+
+  void WritePattern(const JOV_VektObject& shape, const std::string& outline, bool bWinding);
+  void WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix, double opacity);
 
   std::optional<svgwriter::JOV_SvgWriter> m_writer;
   double m_fScale = 1;     // from document units to the file's

@@ -6,7 +6,7 @@
 #include "foundation/binary/base64.h"
 #include "foundation/files/path.h"
 #include "foundation/string.h"
-#include "imaging/png_image.h"
+
 
 namespace {
 
@@ -47,8 +47,6 @@ std::string ReadAddress(std::string_view address, const JOV_Path& folder) {
 
 }  // namespace
 
-JOV_Image LoadSvgImage(std::string_view address, const JOV_Path& folder) {
-  JOV_ImagePng image;
-  image.LoadMemory(ReadAddress(address, folder));
-  return image;
+JOV_VektPicture::Ptr LoadSvgImage(std::string_view address, const JOV_Path& folder) {
+  return JOV_VektPicture::FromData(ReadAddress(address, folder));
 }

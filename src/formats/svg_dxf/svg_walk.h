@@ -7,6 +7,7 @@
 #include "formats/svg_dxf/svg_document.h"
 #include "formats/svg_dxf/svg_paint.h"
 
+class JOV_VektPicture;
 struct ImportPaint;
 
 /// Draws an SVG document into a builder, element by element. Definitions are drawn where they are
@@ -70,5 +71,6 @@ class SvgWalk {
   ObjectBuilder* m_pBuilder;  // another while something is measured
   std::vector<const SvgElement*> m_vUnderWay;
   std::unordered_map<const SvgElement*, SvgStyle> m_mapStyles;
+  std::unordered_map<std::string_view, std::shared_ptr<const JOV_VektPicture>> m_mapPictures;
   size_t m_nShown = 0;  // objects that are not hidden
 };

@@ -249,10 +249,11 @@ void SvgWalk::DrawImage(const SvgElement& element, const State& state) {
     return state.measure.ToUnits(element.FindAttribute(name), axis, {fallback});
   };
   if (!(get("width", kAcross, 1) > 0 && get("height", kDown, 1) > 0)) return;
-  JOV_Image image = LoadSvgImage(element.GetHref(), m_options.folder);
-  if (image.IsEmpty()) return m_result.NoteGap(kGapPictures);
-  m_result.Step(image.GetSize() / 256);
-  const Rect pixels = image.GetRect();
+  const auto [known, isNew] = m_mapPictures.try_emplace(element.GetHref());
+  if (isNew) known->second = LoadSvgImage(element.GetHref(), m_options.folder);
+  const JOV_VektPicture::Ptr image = known->second;
+  if (!image) return m_result.NoteGap(kGapPictures);
+  const Rect pixels = JOV_Rect<long>(0, 0, image->GetWidth(), image->GetHeight());
   const Rect port =
       Rect(0, 0, get("width", kAcross, pixels.right), get("height", kDown, pixels.bottom))
           .Moved(get("x", kAcross, 0), get("y", kDown, 0));
@@ -260,7 +261,7 @@ void SvgWalk::DrawImage(const SvgElement& element, const State& state) {
   m_pBuilder->SetMatrix(MapUnitSquareTo(pixels) *
                         FitSvgViewBox(pixels, port, element.FindAttribute("preserveAspectRatio")) *
                         state.matrix);
-  if (JOV_VektObject* picture = m_pBuilder->Picture(std::move(image), state.opacity))
+  if (JOV_VektObject* picture = m_pBuilder->Picture(image, state.opacity))
     picture->SetName(element.FindAttribute("id"));
   m_pBuilder->EndGroup();
   ++m_nShown;

@@ -1,0 +1,76 @@
+// Pictures as rows of the table of formats: they come in as picture objects, and a page goes out as
+// the renderer draws it.
+
+#include "document/pictures/image_object.h"
+#include "formats/format_table.h"
+#include "formats/object_builder.h"
+#include "formats/object_renderer.h"
+#include "graphics/gfx_context2d.h"
+#include "imaging/codecs/bmp_image.h"
+#include "imaging/codecs/jpeg_image.h"
+#include "imaging/codecs/tiff_image.h"
+#include "imaging/media_importer.h"
+#include "imaging/png_image.h"
+
+namespace {
+
+using enum JOV_MediaImporter::Kind;
+
+class PictureImporter : public JOV_VektObjectImporter {
+ public:
+  PictureImporter() : JOV_VektObjectImporter(kSingleAlone) {}
+
+ private:
+  ImportFailure Read(std::string_view bytes, const ImportOptions&, ObjectBuilder& builder) override {
+    if (!JOV_MediaImporterManager::FindFormat(bytes)) return ImportFailure::kOtherFormat;
+    auto picture = std::make_unique<JOV_VektObjectImage>();
+    if (!picture->SetPicture(JOV_VektPicture::FromData(std::string(bytes)), picture->kTrueSize))
+      return ImportFailure::kDamaged;
+    builder.AddObject(std::move(picture));
+    return ImportFailure::kNone;
+  }
+};
+
+template <JOV_MediaImporter::Kind kKind>
+class PictureExporter : public JOV_VektObjectExporter {
+  std::optional<std::string> Finish() override {
+    JOV_VektExportOptions options = GetOptions();
+    // Formats without alpha would show black where nothing is.
+    if ((kKind == kJpeg || kKind == kBmp) && std::exchange(options.picture.transparent, false))
+      options.picture.backgroundColor = JOV_Color::kWhite;
+    JOV_GfxContext2d context;
+    if (!JOV_VektObjectRenderer(GetParent(), options).Render(context)) return std::nullopt;
+    JOV_Image image = context.CreateImage();
+    context.ReleaseSurface();
+    const long dpi = std::lround(options.picture.resolution);
+    image.SetResolution(dpi, dpi);
+    std::string bytes =
+        kKind == kPng    ? JOV_ImagePng::WritePngMemory(image)
+        : kKind == kBmp  ? JOV_ImageBmp::WriteBmpMemory(image)
+        : kKind == kTiff ? JOV_ImageTiff::WriteTiffMemory(image)
+                         : JOV_ImageJpg::WriteJpegMemory(image, {.nResolutionX = dpi, .nResolutionY = dpi});
+    return bytes.empty() ? std::nullopt : std::optional(std::move(bytes));
+  }
+};
+
+template <JOV_MediaImporter::Kind kKind>
+FileFormat MakeRow(const char* title, std::vector<std::string_view> extensions) {
+  FileFormat row{title, std::move(extensions), FileFormat::kPicture};
+  // The two letters that a bitmap file begins with may begin anything.
+  if constexpr (kKind != kBmp)
+    row.hasSignature = [](std::string_view bytes) {
+      const JOV_MediaImporter::Format* format = JOV_MediaImporterManager::FindFormat(bytes);
+      return format && format->kind == kKind;
+    };
+  row.makeImporter = MakeImporter<PictureImporter>;
+  if constexpr (kKind != kGif) row.makeExporter = MakeExporter<PictureExporter<kKind>>;
+  return row;
+}
+
+const FileFormatRow kRows[] = {FileFormatRow(MakeRow<kBmp>("Bitmap", {"bmp"})),
+                               FileFormatRow(MakeRow<kGif>("GIF", {"gif"})),
+                               FileFormatRow(MakeRow<kJpeg>("JPEG", {"jpg", "jpeg"})),
+                               FileFormatRow(MakeRow<kPng>("PNG", {"png"})),
+                               FileFormatRow(MakeRow<kTiff>("TIFF", {"tiff", "tif"}))};
+
+}  // namespace

@@ -1,0 +1,297 @@
+#include "formats/svg_dxf/dxf_importer.h"
+
+#include <numbers>
+
+#include "document/operations/join.h"
+#include "formats/format_table.h"
+#include "formats/object_builder.h"
+#include "formats/svg_dxf/dxf_reader.h"
+#include "geometry/nurbs.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+/// From an entity on: some are followed by their parts.
+using Entities = std::span<const DxfEntity>;
+
+constexpr double kTurn = 2 * std::numbers::pi;
+constexpr double kDegree = kTurn / 360;
+constexpr int kClosed = 0x1;
+
+/// By the number of "$INSUNITS". A drawing that doesn't say is in millimetres.
+double GetMillimetersPerUnit(double code) {
+  constexpr double kSurveyFoot = 1'200'000.0 / 3937;
+  constexpr double kUnits[] = {1, 25.4, 304.8, 1'609'344, 1, 10, 1e3, 1e6, 25.4e-6, 0.0254, 914.4,
+                               1e-7, 1e-6, 1e-3, 100, 1e4, 1e5, 1e12, 1.495978707e14,
+                               9.4607304725808e18, 3.0856775814914e19, kSurveyFoot,
+                               kSurveyFoot / 12, kSurveyFoot * 3, kSurveyFoot * 5280};
+  return code >= 0 && code < std::size(kUnits) ? kUnits[int(code)] : 1;
+}
+
+using Vector = std::array<double, 3>;
+
+Vector Normalized(const Vector& v) {
+  const double length = std::hypot(v[0], v[1], v[2]);
+  return length > 0 ? Vector{v[0] / length, v[1] / length, v[2] / length} : Vector{0, 0, 1};
+}
+
+Vector CrossProduct(const Vector& a, const Vector& b) {
+  return {a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
+}
+
+Vector GetNormal(const DxfEntity& entity) {
+  return Normalized({entity.GetNumber(210), entity.GetNumber(220), entity.GetNumber(230, 1)});
+}
+
+/// From the plane that a flat entity is drawn in to the drawing as seen from above. One that faces
+/// down is mirrored.
+Matrix3x3 GetPlane(const DxfEntity& entity) {
+  const Vector z = GetNormal(entity);
+  const bool isLevel = std::abs(z[0]) < 1.0 / 64 && std::abs(z[1]) < 1.0 / 64;
+  const Vector x = Normalized(CrossProduct(isLevel ? Vector{0, 1, 0} : Vector{0, 0, 1}, z));
+  const Vector y = CrossProduct(z, x);
+  const double height = entity.GetNumber(38, entity.GetNumber(30));
+  return Matrix3x3::Affine(x[0], x[1], y[0], y[1], z[0] * height, z[1] * height);
+}
+
+/// Counter-clockwise from one angle to the other; all the way round when they are the same.
+double GetSweep(double start, double end) {
+  const double sweep = std::fmod(std::fmod(end - start, kTurn) + kTurn, kTurn);
+  return sweep > 1e-9 ? sweep : kTurn;
+}
+
+/// Draws the entities of a drawing and of the blocks that it inserts.
+class Drawing {
+ public:
+  Drawing(Entities entities, ObjectBuilder& builder);
+
+ private:
+  struct Vertex {
+    Point at;
+    double bulge = 0;  // of the segment that begins here
+  };
+
+  void Draw(Entities entities, const Matrix3x3& matrix, bool bPaper = false);
+  void UsePlaneOf(const DxfEntity& entity) {
+    m_builder.SetMatrix(GetPlane(entity) * m_builder.GetMatrix());
+  }
+  void DrawLine(Entities from);
+  void DrawArc(Entities from);
+  void DrawCircle(Entities from);
+  void DrawEllipse(Entities from);
+  void DrawLightPolyline(Entities from);
+  void DrawPolyline(Entities from);
+  void DrawVertices(const std::vector<Vertex>& vertices, bool bClosed);
+  void DrawSpline(Entities from);
+  void DrawInsert(Entities from);
+  void NoteText(Entities) { m_builder.NoteGap(kGapText); }
+  void NotePicture(Entities) { m_builder.NoteGap(kGapPictures); }
+  void NoteAnnotation(Entities) { m_builder.NoteGap(kGapAnnotations); }
+
+  ObjectBuilder& m_builder;
+  const ImportPaint m_paint = ImportPaint::Stroke();
+  /// Each begins with its BLOCK. One that is being drawn is taken out, so that it can't hold itself.
+  std::map<std::string_view, Entities> m_mapBlocks;
+};
+
+Drawing::Drawing(Entities entities, ObjectBuilder& builder) : m_builder(builder) {
+  double units = 0;
+  Entities model;
+  const DxfEntity* block = nullptr;
+  for (const DxfEntity& entity : entities) {
+    if (entity.type == "BLOCK") block = &entity;
+    if (entity.type == "ENDBLK" && block) m_mapBlocks[block->GetText(2)] = {block, &entity};
+    if (entity.type != "SECTION") continue;
+    if (entity.GetText(2) == "ENTITIES") model = entities.subspan(&entity - entities.data());
+    for (size_t i = 1; i < entity.groups.size(); ++i)
+      if (entity.groups[i - 1].text == "$INSUNITS") units = entity.groups[i].number;
+  }
+  model = {model.begin(), std::ranges::find(model, "ENDSEC", &DxfEntity::type)};
+  builder.SetUnits(GetMillimetersPerUnit(units) * kDocumentUnitsPerInch / 25.4, builder.kYUp);
+  // The sheet's frame and title are not part of what is drawn, unless there is nothing else.
+  Draw(model, {});
+  if (builder.GetTop().GetChildren().empty()) Draw(model, {}, true);
+}
+
+void Drawing::Draw(Entities entities, const Matrix3x3& matrix, bool bPaper) {
+  static const std::map<std::string_view, void (Drawing::*)(Entities)> kEntities = {
+      {"LINE", &Drawing::DrawLine},
+      {"ARC", &Drawing::DrawArc},
+      {"CIRCLE", &Drawing::DrawCircle},
+      {"ELLIPSE", &Drawing::DrawEllipse},
+      {"LWPOLYLINE", &Drawing::DrawLightPolyline},
+      {"POLYLINE", &Drawing::DrawPolyline},
+      {"SPLINE", &Drawing::DrawSpline},
+      {"INSERT", &Drawing::DrawInsert},
+      {"TEXT", &Drawing::NoteText},
+      {"MTEXT", &Drawing::NoteText},
+      {"ATTRIB", &Drawing::NoteText},
+      {"IMAGE", &Drawing::NotePicture},
+      {"HATCH", &Drawing::NoteAnnotation},
+      {"DIMENSION", &Drawing::NoteAnnotation},
+      {"LEADER", &Drawing::NoteAnnotation},
+      {"MULTILEADER", &Drawing::NoteAnnotation},
+      {"MLINE", &Drawing::NoteAnnotation},
+      {"SOLID", &Drawing::NoteAnnotation},
+      {"TRACE", &Drawing::NoteAnnotation},
+      {"3DFACE", &Drawing::NoteAnnotation},
+      {"3DSOLID", &Drawing::NoteAnnotation},
+      {"REGION", &Drawing::NoteAnnotation}};
+  constexpr int kInvisible = 60, kOnPaper = 67;
+  for (; !entities.empty(); entities = entities.subspan(1)) {
+    const DxfEntity& entity = entities[0];
+    if (!m_builder.Step(1 + entity.groups.size() / 4)) return;
+    const auto row = kEntities.find(entity.type);
+    if (row == kEntities.end() || entity.GetInt(kInvisible) || (entity.GetInt(kOnPaper) && !bPaper))
+      continue;
+    m_builder.SetMatrix(matrix);
+    (this->*row->second)(entities);
+    m_builder.Paint(m_paint);
+  }
+}
+
+void Drawing::DrawLine(Entities from) {
+  m_builder.MoveTo(from[0].GetPoint(10));
+  m_builder.LineTo(from[0].GetPoint(11));
+}
+
+void Drawing::DrawArc(Entities from) {
+  const DxfEntity& arc = from[0];
+  const double radius = arc.GetNumber(40), start = arc.GetNumber(50) * kDegree;
+  if (!(radius > 0)) return;
+  UsePlaneOf(arc);
+  m_builder.Arc(arc.GetPoint(10), {radius, 0}, {0, radius}, start,
+                GetSweep(start, arc.GetNumber(51) * kDegree));
+}
+
+void Drawing::DrawCircle(Entities from) {
+  const double radius = from[0].GetNumber(40);
+  UsePlaneOf(from[0]);
+  if (radius > 0) m_builder.AddEllipse(from[0].GetPoint(10), radius, radius);
+}
+
+void Drawing::DrawEllipse(Entities from) {
+  const DxfEntity& ellipse = from[0];
+  const Point major = ellipse.GetPoint(11);
+  const Vector minor = CrossProduct(GetNormal(ellipse), {major.x, major.y, ellipse.GetNumber(31)});
+  const double start = ellipse.GetNumber(41);
+  // A full turn is often written with too few digits.
+  const double end = ellipse.GetNumber(42, kTurn);
+  const double sweep = std::abs(end - start - kTurn) < 1e-4 ? kTurn : GetSweep(start, end);
+  m_builder.Arc(ellipse.GetPoint(10), major, Point(minor[0], minor[1]) * ellipse.GetNumber(40, 1),
+                start, sweep);
+}
+
+void Drawing::DrawLightPolyline(Entities from) {
+  std::vector<Vertex> vertices;
+  for (const DxfGroup& group : from[0].groups) {
+    if (group.code == 10) vertices.push_back({{group.number, 0}});
+    if (group.code == 20 && !vertices.empty()) vertices.back().at.y = group.number;
+    if (group.code == 42 && !vertices.empty()) vertices.back().bulge = group.number;
+  }
+  UsePlaneOf(from[0]);
+  DrawVertices(vertices, from[0].GetInt(70) & kClosed);
+}
+
+void Drawing::DrawPolyline(Entities from) {
+  constexpr int kInSpace = 0x8, kMesh = 0x50, kOfSplineFrame = 0x10;
+  const int flags = from[0].GetInt(70);
+  if (flags & kMesh) return NoteAnnotation(from);
+  std::vector<Vertex> vertices;
+  for (size_t i = 1; i < from.size() && from[i].type == "VERTEX"; ++i)
+    if (!(from[i].GetInt(70) & kOfSplineFrame))
+      vertices.push_back({from[i].GetPoint(10), from[i].GetNumber(42)});
+  if (!(flags & kInSpace)) UsePlaneOf(from[0]);
+  DrawVertices(vertices, flags & kClosed);
+}
+
+void Drawing::DrawVertices(const std::vector<Vertex>& vertices, bool bClosed) {
+  if (vertices.empty()) return;
+  m_builder.MoveTo(vertices[0].at);
+  for (size_t i = 0; i + !bClosed < vertices.size(); ++i) {
+    const auto [from, bulge] = vertices[i];
+    const Point to = vertices[(i + 1) % vertices.size()].at, chord = to - from;
+    if (from == to) continue;
+    if (std::abs(bulge) < 1e-7) {
+      m_builder.LineTo(to);
+      continue;
+    }
+    // The bulge is the tangent of a quarter of the arc's angle.
+    const Point center = from + chord * 0.5 + Point(-chord.y, chord.x) * ((1 / bulge - bulge) / 4);
+    const Point radius = from - center;
+    m_builder.Arc(center, radius, {-radius.y, radius.x}, 0, 4 * std::atan(bulge));
+  }
+  if (bClosed) m_builder.ClosePath();
+}
+
+void Drawing::DrawSpline(Entities from) {
+  constexpr double kTolerance = 0.01;  // document units
+  const DxfEntity& entity = from[0];
+  const bool isClosed = entity.GetInt(70) & kClosed;
+  NurbsCurve spline{entity.GetPoints(10), entity.GetNumbers(40), entity.GetNumbers(41),
+                    entity.GetInt(71, 3)};
+  spline.NormalizeWeights();
+  std::vector<CubicPoints> curves = spline.ToBeziers(kTolerance / m_builder.GetScale());
+  const bool isStraight = !curves.empty() && spline.degree == 1;
+  if (curves.empty()) {
+    std::vector<Point> points = entity.GetPoints(11);
+    if (isClosed && !points.empty()) points.push_back(points.front());
+    curves = InterpolateSpline(std::move(points), entity.GetPoint(12), entity.GetPoint(13));
+  }
+  if (curves.empty() || !m_builder.Step(curves.size() * 8)) return;
+  m_builder.MoveTo(curves[0][0]);
+  for (const CubicPoints& curve : curves)
+    isStraight ? m_builder.LineTo(curve[3]) : m_builder.CurveTo(curve[1], curve[2], curve[3]);
+  if (isClosed) m_builder.ClosePath();
+}
+
+void Drawing::DrawInsert(Entities from) {
+  const DxfEntity& insert = from[0];
+  auto taken = m_mapBlocks.extract(insert.GetText(2));
+  if (!taken) return;
+  const Entities block = taken.mapped();
+  const Point base = block[0].GetPoint(10), at = insert.GetPoint(10);
+  const double c = std::cos(insert.GetNumber(50) * kDegree);
+  const double s = std::sin(insert.GetNumber(50) * kDegree);
+  const Matrix3x3 sized = Matrix3x3::Translation(-base.x, -base.y) *
+                          Matrix3x3::Scale(insert.GetNumber(41, 1), insert.GetNumber(42, 1));
+  const Matrix3x3 placed =
+      Matrix3x3::Affine(c, s, -s, c, at.x, at.y) * GetPlane(insert) * m_builder.GetMatrix();
+  const Point spacing{insert.GetNumber(44), insert.GetNumber(45)};
+  const int columns = spacing.x != 0 ? std::max(insert.GetInt(70), 1) : 1;
+  const int rows = spacing.y != 0 ? std::max(insert.GetInt(71), 1) : 1;
+  for (int row = 0; row < rows && !m_builder.IsStopped(); ++row)
+    for (int column = 0; column < columns && m_builder.Step(32); ++column) {
+      m_builder.BeginGroup(JOV_String(taken.key()).CreateValidUtf8Copy());
+      Draw(block, sized * Matrix3x3::Translation(column * spacing.x, row * spacing.y) * placed, true);
+      m_builder.EndGroup();
+    }
+  m_mapBlocks.insert(std::move(taken));
+}
+
+/// "AC1015" and the like: the format's version.
+bool IsDwg(std::string_view bytes) { return bytes.starts_with("AC10") && bytes.find('\0') == 6; }
+
+const FileFormatRow kRow(
+    {.title = "DXF",
+     .extensions = {"dxf"},
+     .hasSignature = [](std::string_view bytes) { return JOV_DxfReader::IsDxf(bytes) || IsDwg(bytes); },
+     .makeImporter = MakeImporter<JOV_VektObjectImporterDxf>});
+
+}  // namespace
+
+ImportFailure JOV_VektObjectImporterDxf::Read(std::string_view bytes, const ImportOptions& options,
+                                              ObjectBuilder& builder) {
+  if (IsDwg(bytes)) return ImportFailure::kDwg;
+  JOV_DxfReader reader;
+  const ImportFailure failure = reader.Read(bytes, options.cancel);
+  if (failure == ImportFailure::kDamaged)
+    builder.NoteGap(kGapDamaged);
+  else if (failure != ImportFailure::kNone)
+    return failure;
+  Drawing(reader.GetEntities(), builder);
+  if (!builder.IsStopped()) JoinOpenPathEnds(builder.GetTop());
+  return ImportFailure::kNone;
+}
