@@ -1,7 +1,7 @@
 #include "formats/exporter.h"
 
 #include "document/objects/group.h"
-#include "document/objects/shape.h"
+#include "document/operations/crop.h"
 #include "geometry/units.h"
 
 namespace {
@@ -14,8 +14,10 @@ const JOV_VektObject* GetClip(const JOV_VektObject& group) {
 /// A copy of what is exported of an object within a tile; null for nothing.
 std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile,
                                        bool bSelectionOnly) {
-  if (!IsExported(object, bSelectionOnly) || !tile.Touches(object.GetBounds())) return nullptr;
-  if (!object.IsContainer()) return object.Clone();
+  if (!IsExported(object, bSelectionOnly) || !tile.Touches(object.GetOutputBounds())) return nullptr;
+  if (object.GetKind() == JOV_VektObject::kImage || (!object.IsContainer() && tile.Contains(object.GetOutputBounds()))) return object.Clone();
+  if (!object.IsContainer())
+    return JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kArea, tile);
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(object.GetName());
   const JOV_VektObject* clip = GetClip(object);
@@ -46,15 +48,17 @@ bool JOV_VektObjectExporter::ExportObjects(const JOV_VektObject& parent, const J
   return bytes && path.WriteFile(*bytes, true);
 }
 
+JOV_Path JOV_VektObjectExporter::GetTilePath(const JOV_Path& path, size_t index) {
+  JOV_Path file = path;
+  JOV_String name;
+  name.Format("%s_T%02zu.%s", path.GetFileName().c_str(), index + 1, path.GetExtension().c_str());
+  if (index > 0) file.SetFileName(name);
+  return file;
+}
+
 bool JOV_VektObjectExporter::ExportTiles(const JOV_VektObject& parent, const JOV_Path& path,
                                          const JOV_VektExportOptions& options) {
-  for (size_t index = 0; index < options.vTiles.size(); ++index) {
-    JOV_Path file = path;
-    JOV_String name;
-    name.Format("%s_T%02zu.%s", path.GetFileName().c_str(), index + 1, path.GetExtension().c_str());
-    if (index > 0) file.SetFileName(name);
-    if (!ExportTile(index, parent, file, options)) return false;
-  }
+  for (size_t index = 0; index < options.vTiles.size(); ++index) if (!ExportTile(index, parent, GetTilePath(path, index), options)) return false;
   return !options.vTiles.empty();
 }
 

@@ -17,11 +17,10 @@ struct JOV_VektExportOptions {
   bool bSelectionOnly = false;
   /// Plain outlines and colours at 72 to the inch, for programs that know nothing else.
   bool bDesignSpaceCompatible = false;
-  /// In inches, as the objects' coordinates run. While a tile is written, the tile's.
+  /// In inches, as the canvas shows the mat. While a tile is written, the tile's.
   double fPageWidth = 1;
   double fPageHeight = 1;
-  /// The canvas shows the page turned to the right by a quarter, and so do pictures of it.
-  bool bTurned = false;
+  
   /// The registration marks, as a group. They come last, selected or not, and in no tile.
   const JOV_VektObject* pMarks = nullptr;
   /// In document units, with their overlaps. From two on, each goes into a file of its own.
@@ -47,8 +46,9 @@ class JOV_VektObjectExporter {
   /// written; one that was there before is whole then.
   bool ExportObjects(const JOV_VektObject& parent, const JOV_Path& path,
                      const JOV_VektExportOptions& options);
-  /// The first tile goes to the path, the second beside it to "design.svg_T02.svg". False without
-  /// tiles.
+  /// The first tile goes to the path, the second beside it to "design.svg_T02.svg".
+  static JOV_Path GetTilePath(const JOV_Path& path, size_t index);
+  /// False without tiles.
   bool ExportTiles(const JOV_VektObject& parent, const JOV_Path& path,
                    const JOV_VektExportOptions& options);
   bool ExportTile(size_t index, const JOV_VektObject& parent, const JOV_Path& path,

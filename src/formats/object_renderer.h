@@ -35,6 +35,6 @@ class JOV_VektObjectRenderer {
 
   const JOV_VektExportOptions& m_options;
   Objects m_vObjects;
-  JOV_Point<double> m_corner;  // of the picture on the page as it is shown, in inches
+  JOV_Point<double> m_corner;  // of the picture on the page , in inches
   JOV_Point<double> m_size;
 };

@@ -292,6 +292,7 @@ ImportFailure JOV_VektObjectImporterDxf::Read(std::string_view bytes, const Impo
   else if (failure != ImportFailure::kNone)
     return failure;
   Drawing(reader.GetEntities(), builder);
-  if (!builder.IsStopped()) JoinOpenPathEnds(builder.GetTop());
+  JOV_VektObject& top = builder.GetTop();
+  if (!builder.IsStopped()) ApplyToTree(top, JoinOpenPathEnds(std::array{&top}).change);
   return ImportFailure::kNone;
 }
