@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document/objects/object.h"
 #include "foundation/rect.h"
 #include "foundation/string.h"
 
@@ -30,6 +31,8 @@ class CurrentCutter {
   virtual bool HasMarks() const { return false; }
   /// Draws those for a page, in document units.
   virtual void DrawMarks(JOV_GfxContext2d& context, const JOV_VektPage& page) const {}
+  /// The same as a group of shapes, for exports; null without any.
+  virtual std::unique_ptr<JOV_VektObject> MakeMarks(const JOV_VektPage& page) const { return nullptr; }
 };
 
 /// Null while the user has no machine. Main thread only.

@@ -1,0 +1,126 @@
+#include "app/files/export_files.h"
+
+#include "app/files/export_dialogs.h"
+#include "app/files/format_filters.h"
+#include "document/current_cutter.h"
+#include "document/pages/page.h"
+#include "formats/format_table.h"
+#include "ui/dialogs/file_dialog.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/dialogs/progress_hud.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum ExportTexts : unsigned {
+  kExportText = 108023,
+  kExportingText = 108024,
+  kFailedText = 108025,
+  kNotWrittenText = 108026,
+  kReplaceTilesText = 108027,
+  kTilesExistText = 108028,
+};
+
+std::vector<ExportWindow>& GetWindows() {
+  static std::vector<ExportWindow> s_windows;
+  return s_windows;
+}
+
+/// The choices are remembered only when the user goes on.
+bool RunWindow(Workspace& workspace, ExportOptionsDialog& dialog, const char* form,
+               JOV_VektExportOptions& options) {
+  dialog.data.Load(workspace.GetSettings());
+  dialog.bHasMarks = options.pMarks != nullptr;
+  dialog.bHasSelection = HasSelection(workspace);
+  if (dialog.DoModal(form, workspace.GetOwner()) != 'ok  ') return false;
+  dialog.data.Store(workspace.GetSettings());
+  dialog.data.CopyTo(options);
+  return true;
+}
+
+bool AskForDrawing(Workspace& workspace, std::string_view extension, JOV_VektExportOptions& options) {
+  JOV_VektExportImageOptionsDialog dialog;
+  dialog.bOffersCompatible = extension == "svg";
+  dialog.bOffersTiles = options.vTiles.size() >= 2;
+  if (!RunWindow(workspace, dialog, dialog.kForm, options)) return false;
+  options.bDesignSpaceCompatible &= dialog.bOffersCompatible;
+  if (!dialog.bTiles) options.vTiles.clear();
+  return true;
+}
+
+bool AskForPicture(Workspace& workspace, std::string_view extension, JOV_VektExportOptions& options) {
+  options.vTiles.clear();
+  JOV_VektExportImageOptionsDialog4 dialog(workspace.GetCurrentPage()->GetRoot(), options,
+                                           workspace.GetCurrentData()->GetUnits());
+  dialog.bOffersTransparent = extension == "png";
+  if (!RunWindow(workspace, dialog, dialog.kForm, options)) return false;
+  options.picture.transparent &= dialog.bOffersTransparent;
+  return true;
+}
+
+const ExportWindowRow kDrawingWindow({{"svg", "pdf"}, AskForDrawing});
+const ExportWindowRow kPictureWindow({{"bmp", "jpg", "png", "tiff", "eps"}, AskForPicture});
+
+bool AskForOptions(Workspace& workspace, const FileFormat& format, JOV_VektExportOptions& options) {
+  const std::string_view extension = format.extensions[0];
+  for (const ExportWindow& window : GetWindows())
+    if (std::ranges::count(window.extensions, extension))
+      return window.ask(workspace, extension, options);
+  options.vTiles.clear();
+  options.pMarks = nullptr;
+  return true;
+}
+
+/// The file dialog has asked about the first file only.
+bool MayWriteTiles(Workspace& workspace, const JOV_Path& path, size_t count) {
+  for (size_t index = 1; index < count; ++index)
+    if (const JOV_Path file = JOV_VektObjectExporter::GetTilePath(path, index); file.FileExists())
+      return JOV_MessageBoxOptions(workspace.GetOwner(), JOV_MessageBoxOptions::kYesNo)
+                 .ShowById(kReplaceTilesText, kTilesExistText, file.GetFileName().c_str()) == 'ok  ';
+  return true;
+}
+
+void OnExport(Workspace& workspace) {
+  JOV_FileSaveDialog dialog;
+  dialog.settings.strTitle = dialog.settings.strPrompt = JOV_String(kExportText);
+  for (const FileFormat& format : GetFileFormats())
+    if (format.makeExporter) AddFormatFilter(dialog.settings.filters, format);
+  const JOV_VektData& data = *workspace.GetCurrentData();
+  JOV_Path& suggested = dialog.settings.initialPath;
+  suggested = data.GetFilePath().IsEmpty() ? JOV_Path(data.GetTitle().Std()) : data.GetFilePath();
+  suggested.ChangeExtension("svg");
+  if (dialog.DoModal(workspace.GetOwner())) ExportCurrentPage(workspace, dialog.GetPath());
+}
+
+const CommandRows kCommands{{.code = 'mExp', .run = OnExport}};
+
+}  // namespace
+
+ExportWindowRow::ExportWindowRow(ExportWindow row) { GetWindows().push_back(std::move(row)); }
+
+bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path) {
+  const JOV_VektPage* current = workspace.GetCurrentPage();
+  const FileFormat* format = FindExportFormat(path);
+  if (!current || !format) return false;
+  const std::unique_ptr<JOV_VektPage> page = current->Clone();
+  const CurrentCutter* cutter = GetCurrentCutter();
+  const std::unique_ptr<JOV_VektObject> marks = cutter ? cutter->MakeMarks(*current) : nullptr;
+  const JOV_Point<double> size = workspace.GetCurrentData()->GetMatSizeOriented();
+  JOV_VektExportOptions options{.fPageWidth = size.x, .fPageHeight = size.y, .pMarks = marks.get()};
+  const JOV_VektTilingData& tiling = current->GetTilingData();
+  for (const auto& tile : tiling.GetTiles()) options.vTiles.push_back(tiling.GetTileCutRect(tile));
+  if (!AskForOptions(workspace, *format, options) ||
+      !MayWriteTiles(workspace, path, options.vTiles.size()))
+    return false;
+
+  bool isWritten = false;
+  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kExportingText));
+  StartWorkerThread(
+      {.work = [&](JOV_Thread&) { isWritten = ExportByExtension(page->GetRoot(), path, options); },
+       .window = &wait});
+  if (!isWritten)
+    JOV_MessageBox(workspace.GetOwner(), kFailedText, kNotWrittenText, path.GetFileName().c_str());
+  return isWritten;
+}

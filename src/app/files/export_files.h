@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+class JOV_Path;
+class Workspace;
+struct JOV_VektExportOptions;
+
+/// Asks for the options of the path's format and writes the current page there, on a worker. False
+/// when the user has called it off, or has been told that it failed.
+bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path);
+
+/// The window with the options of some formats; those without one are written at once. A row stands
+/// with its window.
+struct ExportWindow {
+  std::vector<std::string_view> extensions;  // each format's first
+  /// The options come with the page's size, marks and tiles. False when the user calls it off.
+  bool (*ask)(Workspace& workspace, std::string_view extension, JOV_VektExportOptions& options);
+};
+
+struct ExportWindowRow {
+  explicit ExportWindowRow(ExportWindow row);
+};

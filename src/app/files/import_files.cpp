@@ -1,0 +1,136 @@
+#include "app/files/import_files.h"
+
+#include <chrono>
+
+#include "app/files/format_filters.h"
+#include "document/appearance/line_styles.h"
+#include "document/data.h"
+#include "document/drawing/draw_flags.h"
+#include "document/pages/page.h"
+#include "formats/format_table.h"
+#include "graphics/gfx_context2d.h"
+#include "ui/dialogs/filter_sets.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/dialogs/progress_hud.h"
+#include "workspace/file_openers.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/tools/tool_canvas.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+#include "workspace/workspace_window.h"
+
+namespace {
+
+enum ImportTexts : unsigned {
+  kImportText = 1013,
+  kImportingText = 108020,
+  kFailedText = 108021,
+  kPartialText = 108022,
+};
+constexpr int kImportHint = 10;
+
+JOV_String NameIn(unsigned text, const JOV_Path& path) {
+  JOV_String completed;
+  completed.Format(JOV_String(text).GetString(), path.GetFileName().c_str());
+  return completed;
+}
+
+ImportResult ReadOnWorker(Workspace& workspace, const JOV_Path& path, int page) {
+  ImportOptions options{.page = page, .svgResolution = double(workspace.GetSettings().GetSvgDpi())};
+  ImportResult result{.failure = ImportFailure::kUnreadable};
+  JOV_ProgressHUD wait(workspace.GetOwner(), NameIn(kImportingText, path), wait.kCanCancel);
+  StartWorkerThread({.work =
+                         [&](JOV_Thread& thread) {
+                           options.cancel = Cancel([&thread] { return thread.IsCancelled(); });
+                           result = ImportFile(path, options);
+                         },
+                     .window = &wait});
+  return result;
+}
+
+void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Point<double>> point) {
+  if (!workspace.GetCurrentData()) workspace.NewDocument();
+  if (!point)
+    point = workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint()
+                                  : workspace.GetCurrentData()->GetOrigin();
+  result.object->SetPosition(point->x, point->y);
+  result.object->VisitLeaves([](const JOV_VektObject& leaf) {
+    if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings()) GetLineStyles().FindOrAddStyle(*dash);
+  });
+  UndoScope step(workspace, kImportText);
+  workspace.AddObjectToPage(std::move(result.object));
+  step.Commit();
+}
+
+/// A drawing says where its registration marks belong, or that it has none.
+void TakeMarks(JOV_VektRegistrationArea& area, const ImportResult& result) {
+  if (result.markMargins)
+    area = {.mode = area.kRectangle, .rect = *result.markMargins};
+  else if (area.mode == area.kRectangle)
+    area = {};
+}
+
+void OnImport(Workspace& workspace) {
+  workspace.GetWindow().ShowHint(kImportHint);
+  JOV_VektImportDialog dialog;
+  if (!dialog.DoModal(workspace.GetOwner())) return;
+  for (const JOV_Path& path : dialog.GetResult().vPaths) ImportFileIntoPage(workspace, path);
+}
+
+const CommandRows kCommands{{.code = 'mImp', .run = OnImport, .enabled = Always}};
+
+// After those that open projects. A DWG drawing is taken for the sake of the advice that it gets.
+const FileOpenerRow kOpener(
+    {.takes =
+         [](const JOV_Path& path) {
+           return FindImportFormat(path) || StringCompareNoCase(path.GetExtension(), "dwg") == 0;
+         },
+     .open = [](Workspace& workspace, const JOV_Path& path,
+                std::optional<JOV_Point<double>> point) { ImportFileIntoPage(workspace, path, point); },
+     .order = 100});
+
+}  // namespace
+
+bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
+                        std::optional<JOV_Point<double>> point, int page) {
+  ImportResult result = ReadOnWorker(workspace, path, page);
+  const JOV_String message = result.GetMessage();
+  const bool isAdded = result.object != nullptr;
+  if (isAdded) {
+    AddToPage(workspace, result, point);
+    if (const FileFormat* format = FindImportFormat(path); format && format->HasExtension("svg"))
+      TakeMarks(workspace.GetCurrentPage()->GetRegistration(), result);
+  }
+  if (message.IsEmpty()) return isAdded;
+  using Box = JOV_MessageBoxOptions;
+  Box(workspace.GetOwner(), Box::kOk | (isAdded ? Box::kNotice : Box::kError))
+      .Show(NameIn(isAdded ? kPartialText : kFailedText, path), "%s", message.GetString());
+  return isAdded;
+}
+
+JOV_VektImportDialog::JOV_VektImportDialog() {
+  settings.strTitle = settings.strPrompt = JOV_String(kImportText);
+  settings.bMultiple = true;
+  for (const FileFormat& format : GetFileFormats())
+    if (format.makeImporter) AddFormatFilter(settings.filters, format);
+  AddAllReadableFilter(settings.filters);
+  settings.filters.AddAllFilesFilter();
+}
+
+bool JOV_VektImportDialog::DrawPreview(const JOV_Path& path, JOV_GfxContext2d& context) const {
+  const JOV_VektAppSettings& preferences = JOV_VektAppSettings::Get();
+  const FileFormat* format = FindImportFormat(path);
+  if (!format || preferences.disable_open_preview) return false;
+  if (format->kind == FileFormat::kPicture) return JOV_FileOpenDialog::DrawPreview(path, context);
+  // The user is only looking through files: one that takes long goes without a picture.
+  using Clock = std::chrono::steady_clock;
+  const Clock::time_point end = Clock::now() + std::chrono::seconds(1);
+  const ImportResult result = ImportFile(path, {.cancel = Cancel([end] { return Clock::now() > end; })});
+  if (!result.object) return false;
+  constexpr double kMargin = 4;
+  context.Erase(0xFFFFFF);
+  return result.object->DrawScaled(
+      context, {kMargin, kMargin, context.GetWidth() - kMargin, context.GetHeight() - kMargin},
+      kDrawStroke | kDrawFill);
+}

@@ -1,0 +1,121 @@
+#include "formats/drawings.h"
+#include "formats/format_table.h"
+#include "formats/gzip.h"
+#include "formats/object_renderer.h"
+#include "formats/svg_dxf/svg_exporter.h"
+#include "graphics/gfx_context2d.h"
+#include "imaging/media_importer.h"
+#include "support/full_disk.h"
+#include "support/test_home.h"
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+const std::string kDesign =
+    "<rect id='café &amp; co' x='96' y='96' width='192' height='96' fill='#123456' stroke='red' stroke-width='3'/>"
+    "<circle id='grad1' cx='400' cy='400' r='50' fill='url(#g)' clip-path='url(#c)'/>"
+    "<radialGradient id='g'><stop stop-color='red'/><stop offset='1'/></radialGradient>"
+    "<clipPath id='c'><rect width='400' height='400'/></clipPath>";
+
+JOV_VektExportOptions OnA4() { return {.fPageWidth = 210 / 25.4, .fPageHeight = 297 / 25.4}; }
+
+TEST(SvgExport, ReadsBackTheSameInEveryUnit) {
+  const ImportResult design = ReadSvg(kDesign);
+  for (int units = 0; units < 4; ++units) {
+    JOV_VektExportOptions options = OnA4();
+    options.fDpi = 300;
+    options.nUnits = JOV_VektExportOptions::Units(units);
+    const JOV_Path file = MakeTestFolder() + (units ? "/a.svg" : "/a.SVGZ");
+    ASSERT_TRUE(ExportByExtension(*design.object, file, options));
+    EXPECT_EQ(IsGzip(*file.ReadFile()), units == 0);
+    const ImportResult back = ImportFile(file, {.flags = kKeepCoordinates});
+    const auto cut = GetCut(back);
+    ASSERT_EQ(cut.size(), 2u);
+    ExpectBox(cut[0], {96, 96, 288, 192}, 0.001);
+    EXPECT_EQ(cut[0]->GetName(), "café & co");
+    EXPECT_EQ(GetFill(cut[0]), 0x563412u);
+    EXPECT_NEAR(cut[0]->GetAppearance().strokeWidth, 3, 0.001);
+    ASSERT_TRUE(cut[1]->GetAppearance().gradient);
+    EXPECT_NEAR(cut[1]->GetAppearance().gradient->GetEndRadius(), 50, 0.02);
+    EXPECT_EQ(GetLeaves(back).size(), 3u);
+  }
+}
+
+TEST(SvgExport, WritesWhatIsChosen) {
+  const ImportResult design = ReadSvg(kDesign), marks = ReadSvg("<rect width='5' height='5'/>");
+  JOV_VektExportOptions options = OnA4();
+  const auto write = [&] { return *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, options); };
+  options.pMarks = marks.object.get();
+  options.bSelectionOnly = true;
+  GetCut(design)[1]->SetSelected(true);
+  EXPECT_THAT(write(), AllOf(HasSubstr("<g id=\"Reg Marks\">\n<path"), HasSubstr("CLIP1\">\n<path"), Not(HasSubstr("café"))));
+  options.bDesignSpaceCompatible = true;
+  options.fDpi = 300;
+  EXPECT_THAT(write(), AllOf(HasSubstr("vekt:dpi=\"72\" viewBox"), HasSubstr("fill:#FF0000"), Not(HasSubstr("clip"))));
+}
+
+TEST(SvgExport, GivesEachTileItsPiece) {
+  const ImportResult design = ReadSvg(kDesign);
+  JOV_VektExportOptions options = OnA4();
+  options.vTiles = {{0, 0, 200, 300}, {200, 0, 500, 300}};
+  const std::string file = MakeTestFolder() + "/a.svg";
+  ASSERT_TRUE(ExportByExtension(*design.object, file, options));
+  ExpectBox(ImportFile(file, {.flags = kKeepCoordinates}).object.get(), {96, 96, 200, 192});
+  ExpectBox(ImportFile(file + "_T02.svg", {.flags = kKeepCoordinates}).object.get(), {0, 96, 88, 192});
+}
+
+TEST(Export, FailsWithoutHarmingTheOldFile) {
+  const ImportResult design = ReadSvg(kDesign);
+  const JOV_Path file = MakeTestFolder() + "/a.png";
+  ASSERT_TRUE(file.WriteFile("old", true));
+  JOV_VektExportOptions huge = OnA4();
+  huge.picture.resolution = 5000;
+  EXPECT_FALSE(ExportByExtension(*design.object, file, huge));
+  EXPECT_FALSE(ExportByExtension(*design.object, file.GetPathText() + ".doc", OnA4()));
+  const FullDisk full(50);
+  EXPECT_FALSE(ExportByExtension(*design.object, file, OnA4()));
+  EXPECT_EQ(file.ReadFile(), "old");
+}
+
+TEST(PictureExport, CropsAndShadesInEveryFormat) {
+  const ImportResult design = ReadSvg("<rect x='96' y='96' width='192' height='96' fill='blue'/>");
+  JOV_VektExportOptions options = OnA4();
+  options.picture = {.resolution = 100, .transparent = true, .crop = true, .border = {0.5, 0.5},
+                     .shadow = true, .shadowOffset = {-0.5, 0}, .shadowBlur = 0};
+  for (const std::string ending : {"png", "TIF", "jpeg", "bmp"}) {
+    SCOPED_TRACE(ending);
+    const JOV_Path file = MakeTestFolder() + "/a." + ending;
+    ASSERT_TRUE(ExportByExtension(*design.object, file, options));
+    JOV_Image image;
+    ASSERT_TRUE(LoadPictureFile(file, image, 32));
+    ASSERT_EQ(image.GetRect(), JOV_Rect<long>(0, 0, 350, 200));
+    const bool hasAlpha = ending == "png" || ending == "TIF";
+    EXPECT_NEAR(image.GetPixelPtr(200, 100)[2], 255, 3);
+    EXPECT_NEAR(image.GetPixelPtr(70, 100)[hasAlpha ? 3 : 0], 128, 3);
+    EXPECT_EQ(image.GetPixelPtr(5, 5)[hasAlpha ? 3 : 0], hasAlpha ? 0 : 255);
+    if (ending != "bmp") ExpectBox(ImportFile(file).object.get(), {0, 0, 3.5 * 96, 2 * 96});
+  }
+}
+
+TEST(PictureExport, BlursWithThreeBoxes) {
+  EXPECT_EQ(JOV_VektObjectRenderer::BoxesForGauss(5), (std::array{9, 9, 11}));
+  EXPECT_EQ(JOV_VektObjectRenderer::BoxesForGauss(0.5), (std::array{1, 1, 1}));
+  JOV_GfxContext2d context;
+  context.Create(5, 1);
+  context.FillRect({1, 0, 2, 1}, 0u);
+  JOV_VektObjectRenderer::BlurShadow(context, 1);
+  const uint8_t* pixels = context.GetData();
+  EXPECT_EQ((std::array<int, 4>{pixels[3], pixels[7], pixels[11], pixels[15]}), (std::array{127, 85, 85, 0}));
+}
+
+TEST(Import, MergesOutlinesThatLieWithinOthers) {
+  const ImportResult design = ReadSvg("<circle r='1'/><circle r='3' id='outer'/><circle r='2'/><circle cx='3' r='1'/>");
+  EXPECT_TRUE(JOV_VektObjectImporter::MergeNested(design.object.get()));
+  ASSERT_EQ(GetLeaves(design).size(), 2u);
+  EXPECT_EQ(GetLeaves(design)[0]->GetName(), "outer");
+  EXPECT_EQ(GetLeaves(design)[0]->GetPathCount(), 3u);
+}
+
+}  // namespace

@@ -1,0 +1,96 @@
+#include "formats/drawings.h"
+#include "formats/svg_dxf/dxf_importer.h"
+#include "geometry/plane.h"
+#include "support/fuzzer.h"
+
+namespace {
+
+using namespace std::string_literals;
+
+/// Codes and values, with blanks for line ends.
+std::string MakeDxf(const std::string& entities, const std::string& blocks = "", int units = 4) {
+  std::string text = "0 SECTION 2 HEADER 9 $INSUNITS 70 " + std::to_string(units) +
+                     " 0 ENDSEC 0 SECTION 2 BLOCKS " + blocks + "0 ENDSEC 0 SECTION 2 ENTITIES " +
+                     entities + " 0 ENDSEC 0 EOF ";
+  std::ranges::replace(text, ' ', '\n');
+  return text;
+}
+
+ImportResult Read(const std::string& bytes) {
+  return JOV_VektObjectImporterDxf().ImportBuffer(bytes, {.flags = kKeepCoordinates});
+}
+
+const std::string kBlocks =
+    "0 BLOCK 2 A 10 1 20 0 0 LINE 10 1 20 0 11 3 21 0 0 ENDBLK "
+    "0 BLOCK 2 B 0 INSERT 2 A 10 10 20 0 41 2 0 INSERT 2 B 0 ENDBLK ";
+const std::string kQuarter =
+    "0 SPLINE 71 2 40 0 40 0 40 0 40 1 40 1 40 1 41 1 41 0.70710678119 41 1 "
+    "10 500 20 0 10 500 20 500 10 0 20 500";
+
+TEST(DxfImport, DrawsEntitiesWhereTheyBelong) {
+  struct {
+    std::string entities;
+    JOV_Rect<double> box;  // millimetres, y up: left, bottom, right, top
+    bool isClosed;
+  } cases[] = {
+      {"0 CIRCLE 10 5 20 1 40 2", {3, -1, 7, 3}, true},
+      {"0 ARC 10 5 20 0 40 2 50 270 51 90 230 -1", {-7, -2, -5, 2}, false},
+      {"0 ARC 40 2 50 0 51 0", {-2, -2, 2, 2}, true},
+      {"0 ELLIPSE 11 0 21 4 40 0.5 41 0 42 3.14159265", {-2, -4, 0, 4}, false},
+      {"0 LWPOLYLINE 70 129 10 0 20 0 10 9 20 0 42 1 10 9 20 4 10 0 20 4 42 1", {-2, 0, 11, 4}, true},
+      {"0 POLYLINE 70 0 0 VERTEX 10 0 20 0 42 -1 0 VERTEX 10 4 20 0 0 SEQEND", {0, 0, 4, 2}, false},
+      {"0 LINE 11 9 0 LINE 11 9 21 9 0 LINE 10 9 11 9 21 9", {0, 0, 9, 9}, true},
+      {"0 INSERT 2 B 10 0 20 5 50 90", {0, 15, 0, 19}, false},
+      {"0 INSERT 2 A 70 3 71 2 44 10 45 5", {0, 0, 22, 5}, false},
+      {"0 SPLINE 71 3 11 0 21 0 11 5 21 5 11 10 21 0", {0, 0, 10, 5}, false},
+  };
+  for (const auto& [entities, box, isClosed] : cases) {
+    SCOPED_TRACE(entities);
+    const ImportResult result = Read(MakeDxf(entities, kBlocks));
+    ASSERT_TRUE(result.IsWhole());
+    constexpr double k = kMillimeter;
+    ExpectBox(result.object.get(), {box.left * k, -box.bottom * k, box.right * k, -box.top * k});
+    EXPECT_EQ(GetLeaves(result).at(0)->GetOwnPaths().GetPath(0)->IsClosed(), isClosed);
+  }
+}
+
+TEST(DxfImport, LargeArcsAndWeightedSplinesStayOnTheirCircle) {
+  for (const std::string& entity : {kQuarter, "0 ARC 40 500 50 0 51 90"s}) {
+    const ImportResult result = Read(MakeDxf(entity));
+    ExpectBox(result.object.get(), {0, -500 * kMillimeter, 500 * kMillimeter, 0});
+    for (const auto point : result.object->GetOwnPaths().GetPath(0)->BuildFlattenedNodes(20))
+      ASSERT_NEAR(Length(point) / kMillimeter, 500, 0.01) << entity;
+  }
+}
+
+TEST(DxfImport, KnowsUnitsAndBinaryFiles) {
+  for (const auto& [code, millimetres] : {std::pair{0, 1.0}, {1, 25.4}, {6, 1000}, {14, 100}, {99, 1}})
+    ExpectBox(Read(MakeDxf("0 LINE 11 1", "", code)).object.get(), {0, 0, millimetres * kMillimeter, 0});
+  const std::string binary =
+      "AutoCAD Binary DXF\r\n\x1a\0\0\0SECTION\0\2\0ENTITIES\0\0\0LINE\0\x0b\0\0\0\0\0\0\0\0\x40"
+      "\0\0ENDSEC\0\0\0EOF\0"s;
+  ExpectBox(Read(binary).object.get(), {0, 0, 2 * kMillimeter, 0});
+}
+
+TEST(DxfImport, SaysWhatIsMissing) {
+  EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 MTEXT 0 HATCH")).gaps, kGapText | kGapAnnotations);
+  const std::string two = MakeDxf("0 CIRCLE 40 1 0 CIRCLE 40 25");
+  const ImportResult cutOff = Read(two.substr(0, two.find("25") + 1));
+  EXPECT_EQ(cutOff.gaps, kGapDamaged);
+  EXPECT_EQ(GetLeaves(cutOff).size(), 1u);
+  EXPECT_EQ(Read(MakeDxf("0 XLINE 11 1")).failure, ImportFailure::kEmpty);
+  EXPECT_EQ(Read("rubbish").failure, ImportFailure::kOtherFormat);
+  EXPECT_EQ(Read("AC1015\0\0\0"s).failure, ImportFailure::kDwg);
+}
+
+TEST(DxfImport, SurvivesDamage) {
+  const std::string valid = MakeDxf(
+      kQuarter + " 0 INSERT 2 B 70 2 44 1e1 0 LWPOLYLINE 70 1 10 0 20 0 42 2 10 9 20 0 0 ELLIPSE 11 1 210 1", kBlocks);
+  Fuzzer fuzzer;
+  for (int i = 0; i < 1500; ++i) {
+    const ImportResult result = Read(fuzzer.Next(valid));
+    EXPECT_EQ(!result.object, result.failure != ImportFailure::kNone);
+  }
+}
+
+}  // namespace
