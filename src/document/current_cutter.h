@@ -32,7 +32,9 @@ class CurrentCutter {
   /// Draws those for a page, in document units.
   virtual void DrawMarks(JOV_GfxContext2d& context, const JOV_VektPage& page) const {}
   /// The same as a group of shapes, for exports; null without any.
-  virtual std::unique_ptr<JOV_VektObject> MakeMarks(const JOV_VektPage& page) const { return nullptr; }
+  virtual std::unique_ptr<JOV_VektObject> MakeMarks(const JOV_VektPage& page) const {
+    return nullptr;
+  }
 };
 
 /// Null while the user has no machine. Main thread only.

@@ -14,8 +14,11 @@ const JOV_VektObject* GetClip(const JOV_VektObject& group) {
 /// A copy of what is exported of an object within a tile; null for nothing.
 std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile,
                                        bool bSelectionOnly) {
-  if (!IsExported(object, bSelectionOnly) || !tile.Touches(object.GetOutputBounds())) return nullptr;
-  if (object.GetKind() == JOV_VektObject::kImage || (!object.IsContainer() && tile.Contains(object.GetOutputBounds()))) return object.Clone();
+  if (!IsExported(object, bSelectionOnly) || !tile.Touches(object.GetOutputBounds()))
+    return nullptr;
+  if (object.GetKind() == JOV_VektObject::kImage ||
+      (!object.IsContainer() && tile.Contains(object.GetOutputBounds())))
+    return object.Clone();
   if (!object.IsContainer())
     return JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kArea, tile);
   auto group = std::make_unique<JOV_VektObjectGroup>();
@@ -58,7 +61,8 @@ JOV_Path JOV_VektObjectExporter::GetTilePath(const JOV_Path& path, size_t index)
 
 bool JOV_VektObjectExporter::ExportTiles(const JOV_VektObject& parent, const JOV_Path& path,
                                          const JOV_VektExportOptions& options) {
-  for (size_t index = 0; index < options.vTiles.size(); ++index) if (!ExportTile(index, parent, GetTilePath(path, index), options)) return false;
+  for (size_t index = 0; index < options.vTiles.size(); ++index)
+    if (!ExportTile(index, parent, GetTilePath(path, index), options)) return false;
   return !options.vTiles.empty();
 }
 

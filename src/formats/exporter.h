@@ -20,7 +20,7 @@ struct JOV_VektExportOptions {
   /// In inches, as the canvas shows the mat. While a tile is written, the tile's.
   double fPageWidth = 1;
   double fPageHeight = 1;
-  
+
   /// The registration marks, as a group. They come last, selected or not, and in no tile.
   const JOV_VektObject* pMarks = nullptr;
   /// In document units, with their overlaps. From two on, each goes into a file of its own.

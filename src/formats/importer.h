@@ -12,6 +12,9 @@ enum ImportFlags : unsigned {
   kSvgAt72 = 0x20,         // user units to the inch, whatever the options say
   kSvgAt96 = 0x40,
   kKeepPicture = 0x1000,  // beside the outlines that were traced from it
+  /// What reaches beyond the file's page is hidden, as viewers do. Not for designs: it would still
+  /// be cut.
+  kClipToPage = 0x2000,
 };
 
 struct ImportOptions {

@@ -21,18 +21,21 @@ constexpr double kClosing = 0.01;
 /// Groups within each other: a project file holds them with room to spare.
 constexpr size_t kDeepest = limits::kNesting / 2;
 
-/// By how much a matrix makes lengths longer, on average.
-double GetMeanScale(const Matrix3x3& m) { return std::sqrt(std::abs(m.m11 * m.m22 - m.m12 * m.m21)); }
-
-/// A gradient that looks as this one does through the matrix, as far as circles can.
+/// A gradient that looks as this one does through the matrix.
 JOV_VektGradient MapGradient(JOV_VektGradient gradient, const Matrix3x3& outer) {
   const JOV_VektGradient::Points points = gradient.GetPlacedPoints();
   const Matrix3x3 matrix = gradient.GetTransform() * outer;
   const Point start = matrix.Map(points.start), end = matrix.Map(points.end);
   if (gradient.GetKind() == JOV_VektGradient::kRadial) {
-    const double scale = GetMeanScale(matrix);
-    gradient.SetRadialPoints(start.x, start.y, GetPointDistance(points.start, points.startRadius) * scale, end.x, end.y,
-                             GetPointDistance(points.end, points.endRadius) * scale);
+    // The long axis of the ellipse that the matrix makes of the unit circle.
+    const Point xs{matrix.m11, matrix.m21}, ys{matrix.m12, matrix.m22};
+    const double angle = std::atan2(2 * Dot(xs, ys), Dot(xs, xs) - Dot(ys, ys)) / 2;
+    const double length = Length(xs * std::cos(angle) + ys * std::sin(angle));
+    const Point axis = Point(std::cos(angle), std::sin(angle)) * length;
+    gradient.SetPoints({start, end,
+                        start + axis * GetPointDistance(points.start, points.startRadius),
+                        end + axis * GetPointDistance(points.end, points.endRadius)});
+    gradient.SetAspect(std::abs(Cross(xs, ys)) / (length * length));
     return gradient;
   }
   // The lines of equal colour are what the matrix moves: the axis has to stand on them again.
@@ -117,7 +120,9 @@ void ObjectBuilder::SetMatrix(const Matrix3x3& matrix) {
   m_mFull = m_mMatrix * m_mUnits;
 }
 
-double ObjectBuilder::GetScale() const { return GetMeanScale(m_mFull); }
+double ObjectBuilder::GetScale() const {
+  return std::sqrt(std::abs(m_mFull.m11 * m_mFull.m22 - m_mFull.m12 * m_mFull.m21));
+}
 
 void ObjectBuilder::MoveTo(Point to) {
   if (!Count(0, 1)) return;
@@ -308,7 +313,8 @@ JOV_VektObject* ObjectBuilder::Picture(JOV_VektPicture::Ptr picture, double opac
   if (m_Pictures.insert(picture->GetNumber()).second)
     m_nPixels += uint64_t(picture->GetWidth()) * uint64_t(picture->GetHeight());
   object->SetFillAlpha(opacity);
-  const Matrix3x3 toSquare = Matrix3x3::Scale(1.0 / picture->GetWidth(), 1.0 / picture->GetHeight());
+  const Matrix3x3 toSquare =
+      Matrix3x3::Scale(1.0 / picture->GetWidth(), 1.0 / picture->GetHeight());
   return object->TransformPaths(toSquare * m_mFull) ? AddObject(std::move(object)) : nullptr;
 }
 

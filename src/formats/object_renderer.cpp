@@ -62,7 +62,7 @@ JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
     box = {area.left, area.top, area.left + std::min(area.Width(), box.Width()),
            area.top + std::min(area.Height(), box.Height())};
   }
-  
+
   if (settings.crop && settings.shadow) {
     const double blur = 3 * settings.shadowBlur / settings.resolution;
     const JOV_Rect<double> cast = box.Moved(settings.shadowOffset.x, settings.shadowOffset.y);
@@ -120,7 +120,7 @@ void JOV_VektObjectRenderer::Draw(JOV_GfxContext2d& context, const Objects& obje
   context.Zoom(scale, scale);
   context.SetZoomFactor(scale);
   context.Translate((shift.x - m_corner.x) * kInch, (shift.y - m_corner.y) * kInch);
-  
+
   for (const JOV_VektObject* object : objects) object->Draw(context, flags, color, color);
   context.Restore();
 }

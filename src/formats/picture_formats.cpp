@@ -21,7 +21,8 @@ class PictureImporter : public JOV_VektObjectImporter {
   PictureImporter() : JOV_VektObjectImporter(kSingleAlone) {}
 
  private:
-  ImportFailure Read(std::string_view bytes, const ImportOptions&, ObjectBuilder& builder) override {
+  ImportFailure Read(std::string_view bytes, const ImportOptions&,
+                     ObjectBuilder& builder) override {
     if (!JOV_MediaImporterManager::FindFormat(bytes)) return ImportFailure::kOtherFormat;
     auto picture = std::make_unique<JOV_VektObjectImage>();
     if (!picture->SetPicture(JOV_VektPicture::FromData(std::string(bytes)), picture->kTrueSize))
@@ -44,11 +45,11 @@ class PictureExporter : public JOV_VektObjectExporter {
     context.ReleaseSurface();
     const long dpi = std::lround(options.picture.resolution);
     image.SetResolution(dpi, dpi);
-    std::string bytes =
-        kKind == kPng    ? JOV_ImagePng::WritePngMemory(image)
-        : kKind == kBmp  ? JOV_ImageBmp::WriteBmpMemory(image)
-        : kKind == kTiff ? JOV_ImageTiff::WriteTiffMemory(image)
-                         : JOV_ImageJpg::WriteJpegMemory(image, {.nResolutionX = dpi, .nResolutionY = dpi});
+    std::string bytes = kKind == kPng    ? JOV_ImagePng::WritePngMemory(image)
+                        : kKind == kBmp  ? JOV_ImageBmp::WriteBmpMemory(image)
+                        : kKind == kTiff ? JOV_ImageTiff::WriteTiffMemory(image)
+                                         : JOV_ImageJpg::WriteJpegMemory(
+                                               image, {.nResolutionX = dpi, .nResolutionY = dpi});
     return bytes.empty() ? std::nullopt : std::optional(std::move(bytes));
   }
 };

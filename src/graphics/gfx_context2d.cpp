@@ -315,12 +315,16 @@ void JOV_GfxContext2d::ClipRect(double x, double y, double width, double height)
 }
 
 void JOV_GfxContext2d::SetGradient(const JOV_VektGradient& gradient, int flags, double alpha) {
-  const auto& [start, end, startRadius, endRadius] = gradient.GetPoints();
+  const Matrix3x3 round = gradient.GetAspectMatrix().Inverse();
+  const JOV_Point<double> start = round.Map(gradient.GetPoints().start);
+  const JOV_Point<double> end = gradient.GetPoints().end;
   cairo_pattern_t* pattern =
       gradient.GetKind() == JOV_VektGradient::kRadial
           ? cairo_pattern_create_radial(start.x, start.y, gradient.GetStartRadius(), end.x, end.y,
                                         gradient.GetEndRadius())
           : cairo_pattern_create_linear(start.x, start.y, end.x, end.y);
+  const cairo_matrix_t matrix{round.m11, round.m12, round.m21, round.m22, round.m31, round.m32};
+  cairo_pattern_set_matrix(pattern, &matrix);
   for (const auto& stop : gradient.GetStops()) {
     const JOV_Color color(stop.color.GetPacked());
     const double opacity = flags & kLuminanceAsAlpha ? color.GetLuminance() : stop.fOpacity;

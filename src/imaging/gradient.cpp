@@ -31,6 +31,7 @@ JOV_Color Between(const JOV_Color& from, const JOV_Color& to, float t) {
 JOV_VektGradient::JOV_VektGradient() { SetTwoStops(JOV_Color::kBlack, JOV_Color::kWhite); }
 
 bool JOV_VektGradient::operator==(const JOV_VektGradient& other) const {
+  if (m_kind == kRadial && m_fAspect != other.m_fAspect) return false;
   if (m_kind != other.m_kind || m_stops != other.m_stops) return false;
   if (m_kind == kRadial) return m_placed == other.m_placed;
   return m_placed.start == other.m_placed.start && m_placed.end == other.m_placed.end;
@@ -88,6 +89,15 @@ void JOV_VektGradient::SetLinearPoints(double x1, double y1, double x2, double y
 void JOV_VektGradient::SetRadialPoints(double cx1, double cy1, double r1, double cx2, double cy2,
                                        double r2) {
   SetPoints({{cx1, cy1}, {cx2, cy2}, {cx1 + r1, cy1}, {cx2 + r2, cy2}});
+  m_fAspect = 1;
+}
+
+Matrix3x3 JOV_VektGradient::GetAspectMatrix() const {
+  if (m_kind != kRadial || m_fAspect == 1 || !(GetEndRadius() > 0)) return {};
+  const auto [x, y] = (m_points.endRadius - m_points.end) * (1 / GetEndRadius());
+  const double more = m_fAspect - 1;
+  return Matrix3x3::Affine(1 + more * y * y, -more * x * y, -more * x * y, 1 + more * x * x, 0, 0)
+      .About(m_points.end);
 }
 
 void JOV_VektGradient::SetDragPoints(JOV_Point<double> start, JOV_Point<double> end) {

@@ -74,6 +74,12 @@ class JOV_VektGradient {
   void CommitDisplayPoints() { SetPoints(Points(m_points)); }
   double GetStartRadius() const;
   double GetEndRadius() const;
+  /// The circles of a radial gradient may be ellipses, as in imported drawings: across the line to
+  /// the end's radius point they are so many times as wide. SetRadialPoints makes them round.
+  double GetAspect() const { return m_fAspect; }
+  void SetAspect(double aspect) { m_fAspect = aspect > 1e-6 && aspect < 1e6 ? aspect : 1; }
+  /// What makes those ellipses of circles.
+  Matrix3x3 GetAspectMatrix() const;
 
  private:
   size_t Insert(const GRADIENT_RECORD& stop);
@@ -82,5 +88,6 @@ class JOV_VektGradient {
   Points m_placed;
   Points m_points;
   Matrix3x3 m_transform;
+  double m_fAspect = 1;
   std::vector<GRADIENT_RECORD> m_stops;
 };

@@ -15,7 +15,8 @@ inline ImportResult ReadSvg(const std::string& content, const std::string& root 
 
 inline std::vector<JOV_VektObject*> GetLeaves(const ImportResult& result) {
   std::vector<JOV_VektObject*> leaves;
-  if (result.object) result.object->VisitLeaves([&](JOV_VektObject& leaf) { leaves.push_back(&leaf); });
+  if (result.object)
+    result.object->VisitLeaves([&](JOV_VektObject& leaf) { leaves.push_back(&leaf); });
   return leaves;
 }
 
@@ -25,11 +26,13 @@ inline std::vector<JOV_VektObject*> GetCut(const ImportResult& result) {
   return cut;
 }
 
-inline void ExpectBox(const JOV_VektObject* object, const JOV_Rect<double>& box, double tolerance = 0.02) {
+inline void ExpectBox(const JOV_VektObject* object, const JOV_Rect<double>& box,
+                      double tolerance = 0.02) {
   ASSERT_TRUE(object);
   const JOV_Rect<double> found = object->GetBounds();
   EXPECT_THAT((std::array{found.left, found.top, found.right, found.bottom}),
-              testing::Pointwise(testing::DoubleNear(tolerance), {box.left, box.top, box.right, box.bottom}));
+              testing::Pointwise(testing::DoubleNear(tolerance),
+                                 {box.left, box.top, box.right, box.bottom}));
 }
 
 inline uint32_t GetFill(const JOV_VektObject* shape) {

@@ -14,7 +14,8 @@ using testing::HasSubstr;
 using testing::Not;
 
 const std::string kDesign =
-    "<rect id='café &amp; co' x='96' y='96' width='192' height='96' fill='#123456' stroke='red' stroke-width='3'/>"
+    "<rect id='café &amp; co' x='96' y='96' width='192' height='96' fill='#123456' stroke='red' "
+    "stroke-width='3'/>"
     "<circle id='grad1' cx='400' cy='400' r='50' fill='url(#g)' clip-path='url(#c)'/>"
     "<radialGradient id='g'><stop stop-color='red'/><stop offset='1'/></radialGradient>"
     "<clipPath id='c'><rect width='400' height='400'/></clipPath>";
@@ -46,14 +47,18 @@ TEST(SvgExport, ReadsBackTheSameInEveryUnit) {
 TEST(SvgExport, WritesWhatIsChosen) {
   const ImportResult design = ReadSvg(kDesign), marks = ReadSvg("<rect width='5' height='5'/>");
   JOV_VektExportOptions options = OnA4();
-  const auto write = [&] { return *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, options); };
+  const auto write = [&] {
+    return *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, options);
+  };
   options.pMarks = marks.object.get();
   options.bSelectionOnly = true;
   GetCut(design)[1]->SetSelected(true);
-  EXPECT_THAT(write(), AllOf(HasSubstr("<g id=\"Reg Marks\">\n<path"), HasSubstr("CLIP1\">\n<path"), Not(HasSubstr("café"))));
+  EXPECT_THAT(write(), AllOf(HasSubstr("<g id=\"Reg Marks\">\n<path"), HasSubstr("CLIP1\">\n<path"),
+                             Not(HasSubstr("café"))));
   options.bDesignSpaceCompatible = true;
   options.fDpi = 300;
-  EXPECT_THAT(write(), AllOf(HasSubstr("vekt:dpi=\"72\" viewBox"), HasSubstr("fill:#FF0000"), Not(HasSubstr("clip"))));
+  EXPECT_THAT(write(), AllOf(HasSubstr("vekt:dpi=\"72\" viewBox"), HasSubstr("fill:#FF0000"),
+                             Not(HasSubstr("clip"))));
 }
 
 TEST(SvgExport, GivesEachTileItsPiece) {
@@ -63,7 +68,8 @@ TEST(SvgExport, GivesEachTileItsPiece) {
   const std::string file = MakeTestFolder() + "/a.svg";
   ASSERT_TRUE(ExportByExtension(*design.object, file, options));
   ExpectBox(ImportFile(file, {.flags = kKeepCoordinates}).object.get(), {96, 96, 200, 192});
-  ExpectBox(ImportFile(file + "_T02.svg", {.flags = kKeepCoordinates}).object.get(), {0, 96, 88, 192});
+  ExpectBox(ImportFile(file + "_T02.svg", {.flags = kKeepCoordinates}).object.get(),
+            {0, 96, 88, 192});
 }
 
 TEST(Export, FailsWithoutHarmingTheOldFile) {
@@ -82,8 +88,13 @@ TEST(Export, FailsWithoutHarmingTheOldFile) {
 TEST(PictureExport, CropsAndShadesInEveryFormat) {
   const ImportResult design = ReadSvg("<rect x='96' y='96' width='192' height='96' fill='blue'/>");
   JOV_VektExportOptions options = OnA4();
-  options.picture = {.resolution = 100, .transparent = true, .crop = true, .border = {0.5, 0.5},
-                     .shadow = true, .shadowOffset = {-0.5, 0}, .shadowBlur = 0};
+  options.picture = {.resolution = 100,
+                     .transparent = true,
+                     .crop = true,
+                     .border = {0.5, 0.5},
+                     .shadow = true,
+                     .shadowOffset = {-0.5, 0},
+                     .shadowBlur = 0};
   for (const std::string ending : {"png", "TIF", "jpeg", "bmp"}) {
     SCOPED_TRACE(ending);
     const JOV_Path file = MakeTestFolder() + "/a." + ending;
@@ -107,11 +118,13 @@ TEST(PictureExport, BlursWithThreeBoxes) {
   context.FillRect({1, 0, 2, 1}, 0u);
   JOV_VektObjectRenderer::BlurShadow(context, 1);
   const uint8_t* pixels = context.GetData();
-  EXPECT_EQ((std::array<int, 4>{pixels[3], pixels[7], pixels[11], pixels[15]}), (std::array{127, 85, 85, 0}));
+  EXPECT_EQ((std::array<int, 4>{pixels[3], pixels[7], pixels[11], pixels[15]}),
+            (std::array{127, 85, 85, 0}));
 }
 
 TEST(Import, MergesOutlinesThatLieWithinOthers) {
-  const ImportResult design = ReadSvg("<circle r='1'/><circle r='3' id='outer'/><circle r='2'/><circle cx='3' r='1'/>");
+  const ImportResult design =
+      ReadSvg("<circle r='1'/><circle r='3' id='outer'/><circle r='2'/><circle cx='3' r='1'/>");
   EXPECT_TRUE(JOV_VektObjectImporter::MergeNested(design.object.get()));
   ASSERT_EQ(GetLeaves(design).size(), 2u);
   EXPECT_EQ(GetLeaves(design)[0]->GetName(), "outer");

@@ -19,8 +19,9 @@ int Fail(const JOV_Path& file, const char* reason) {
 
 int ShowUsage() {
   std::fputs(
-      "marlune_convert [--dpi N] IN [OUT]\n"
-      "    reads IN and writes OUT in the format of its ending\n"
+      "marlune_convert [--dpi N] [--page] IN [OUT]\n"
+      "    reads IN and writes OUT in the format of its ending; with --page only what lies\n"
+      "    on the page of an SVG drawing is seen, as in a viewer\n"
       "Ends with 0 for a whole result, 3 for a partial one, 1 for none.\n",
       stderr);
   return kNothing;
@@ -41,11 +42,14 @@ JOV_VektExportOptions GetOptionsFor(const JOV_VektObject& objects, double dpi) {
 int main(int argc, char** argv) {
   LoadEnglishBundle();
   double dpi = 96;
+  ImportOptions options;
   std::vector<JOV_Path> files;
   for (int i = 1; i < argc; ++i) {
     const std::string_view argument = argv[i];
     if (argument == "--dpi" && i + 1 < argc)
       dpi = TextToDouble(argv[++i]);
+    else if (argument == "--page")
+      options.flags |= kClipToPage;
     else if (argument.starts_with("--"))
       return ShowUsage();
     else
@@ -53,7 +57,7 @@ int main(int argc, char** argv) {
   }
   if (files.empty() || files.size() > 2 || !(dpi > 0)) return ShowUsage();
 
-  ImportResult result = ImportFile(files[0]);
+  ImportResult result = ImportFile(files[0], options);
   const bool isWhole = result.IsWhole();
   if (!isWhole) Fail(files[0], result.GetMessage().GetString());
   if (!result.object) return kNothing;

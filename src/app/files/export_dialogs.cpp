@@ -64,7 +64,8 @@ bool JOV_VektExportImageOptionsDialog::OnCommand(long id) {
   return true;
 }
 
-std::vector<JOV_VektExportImageOptionsDialog4::Field> JOV_VektExportImageOptionsDialog4::GetFields() {
+std::vector<JOV_VektExportImageOptionsDialog4::Field>
+JOV_VektExportImageOptionsDialog4::GetFields() {
   JOV_VektRenderSettings& picture = data.picture;
   const double unit = GetUnitsPerInch(m_units);
   return {{m_BorderX, picture.border.x, unit, 3, 0, 100, 0.5, picture.crop},
@@ -82,7 +83,8 @@ void JOV_VektExportImageOptionsDialog4::InitControls() {
   for (auto* length : {&m_BorderX, &m_BorderY, &m_ShadowX, &m_ShadowY})
     length->SetUnit(JOV_ControlEditBoxMeasure::kInches + int(m_units), false);
   for (const Field& field : GetFields()) {
-    field.control.SetFilter(field.least < 0 ? field.control.kSignedDecimal : field.control.kDecimal);
+    field.control.SetFilter(field.least < 0 ? field.control.kSignedDecimal
+                                            : field.control.kDecimal);
     field.control.SetDecimals(field.decimals);
     field.control.AttachSpinner(field.least, field.most, field.step);
   }

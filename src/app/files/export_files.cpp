@@ -40,7 +40,8 @@ bool RunWindow(Workspace& workspace, ExportOptionsDialog& dialog, const char* fo
   return true;
 }
 
-bool AskForDrawing(Workspace& workspace, std::string_view extension, JOV_VektExportOptions& options) {
+bool AskForDrawing(Workspace& workspace, std::string_view extension,
+                   JOV_VektExportOptions& options) {
   JOV_VektExportImageOptionsDialog dialog;
   dialog.bOffersCompatible = extension == "svg";
   dialog.bOffersTiles = options.vTiles.size() >= 2;
@@ -50,7 +51,8 @@ bool AskForDrawing(Workspace& workspace, std::string_view extension, JOV_VektExp
   return true;
 }
 
-bool AskForPicture(Workspace& workspace, std::string_view extension, JOV_VektExportOptions& options) {
+bool AskForPicture(Workspace& workspace, std::string_view extension,
+                   JOV_VektExportOptions& options) {
   options.vTiles.clear();
   JOV_VektExportImageOptionsDialog4 dialog(workspace.GetCurrentPage()->GetRoot(), options,
                                            workspace.GetCurrentData()->GetUnits());
@@ -78,7 +80,8 @@ bool MayWriteTiles(Workspace& workspace, const JOV_Path& path, size_t count) {
   for (size_t index = 1; index < count; ++index)
     if (const JOV_Path file = JOV_VektObjectExporter::GetTilePath(path, index); file.FileExists())
       return JOV_MessageBoxOptions(workspace.GetOwner(), JOV_MessageBoxOptions::kYesNo)
-                 .ShowById(kReplaceTilesText, kTilesExistText, file.GetFileName().c_str()) == 'ok  ';
+                 .ShowById(kReplaceTilesText, kTilesExistText, file.GetFileName().c_str()) ==
+             'ok  ';
   return true;
 }
 

@@ -8,5 +8,6 @@ void AddFormatFilter(JOV_FileFilter& filters, const FileFormat& format) {
   std::string list;
   for (const std::string_view extension : format.extensions)
     list += (list.empty() ? "" : ", ") + patterns.emplace_back("*." + std::string(extension));
-  filters.AddFilter(std::string(format.title) + " (" + list + ')', {patterns.begin(), patterns.end()});
+  filters.AddFilter(std::string(format.title) + " (" + list + ')',
+                    {patterns.begin(), patterns.end()});
 }

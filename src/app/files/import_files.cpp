@@ -12,7 +12,6 @@
 #include "ui/dialogs/filter_sets.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
-#include "workspace/file_openers.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tools/tool_canvas.h"
@@ -56,7 +55,8 @@ void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Poi
                                   : workspace.GetCurrentData()->GetOrigin();
   result.object->SetPosition(point->x, point->y);
   result.object->VisitLeaves([](const JOV_VektObject& leaf) {
-    if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings()) GetLineStyles().FindOrAddStyle(*dash);
+    if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings())
+      GetLineStyles().FindOrAddStyle(*dash);
   });
   UndoScope step(workspace, kImportText);
   workspace.AddObjectToPage(std::move(result.object));
@@ -79,16 +79,6 @@ void OnImport(Workspace& workspace) {
 }
 
 const CommandRows kCommands{{.code = 'mImp', .run = OnImport, .enabled = Always}};
-
-// After those that open projects. A DWG drawing is taken for the sake of the advice that it gets.
-const FileOpenerRow kOpener(
-    {.takes =
-         [](const JOV_Path& path) {
-           return FindImportFormat(path) || StringCompareNoCase(path.GetExtension(), "dwg") == 0;
-         },
-     .open = [](Workspace& workspace, const JOV_Path& path,
-                std::optional<JOV_Point<double>> point) { ImportFileIntoPage(workspace, path, point); },
-     .order = 100});
 
 }  // namespace
 
@@ -126,7 +116,8 @@ bool JOV_VektImportDialog::DrawPreview(const JOV_Path& path, JOV_GfxContext2d& c
   // The user is only looking through files: one that takes long goes without a picture.
   using Clock = std::chrono::steady_clock;
   const Clock::time_point end = Clock::now() + std::chrono::seconds(1);
-  const ImportResult result = ImportFile(path, {.cancel = Cancel([end] { return Clock::now() > end; })});
+  const ImportResult result =
+      ImportFile(path, {.cancel = Cancel([end] { return Clock::now() > end; })});
   if (!result.object) return false;
   constexpr double kMargin = 4;
   context.Erase(0xFFFFFF);

@@ -23,10 +23,31 @@ constexpr int kClosed = 0x1;
 /// By the number of "$INSUNITS". A drawing that doesn't say is in millimetres.
 double GetMillimetersPerUnit(double code) {
   constexpr double kSurveyFoot = 1'200'000.0 / 3937;
-  constexpr double kUnits[] = {1, 25.4, 304.8, 1'609'344, 1, 10, 1e3, 1e6, 25.4e-6, 0.0254, 914.4,
-                               1e-7, 1e-6, 1e-3, 100, 1e4, 1e5, 1e12, 1.495978707e14,
-                               9.4607304725808e18, 3.0856775814914e19, kSurveyFoot,
-                               kSurveyFoot / 12, kSurveyFoot * 3, kSurveyFoot * 5280};
+  constexpr double kUnits[] = {1,
+                               25.4,
+                               304.8,
+                               1'609'344,
+                               1,
+                               10,
+                               1e3,
+                               1e6,
+                               25.4e-6,
+                               0.0254,
+                               914.4,
+                               1e-7,
+                               1e-6,
+                               1e-3,
+                               100,
+                               1e4,
+                               1e5,
+                               1e12,
+                               1.495978707e14,
+                               9.4607304725808e18,
+                               3.0856775814914e19,
+                               kSurveyFoot,
+                               kSurveyFoot / 12,
+                               kSurveyFoot * 3,
+                               kSurveyFoot * 5280};
   return code >= 0 && code < std::size(kUnits) ? kUnits[int(code)] : 1;
 }
 
@@ -92,7 +113,8 @@ class Drawing {
 
   ObjectBuilder& m_builder;
   const ImportPaint m_paint = ImportPaint::Stroke();
-  /// Each begins with its BLOCK. One that is being drawn is taken out, so that it can't hold itself.
+  /// Each begins with its BLOCK. One that is being drawn is taken out, so that it can't hold
+  /// itself.
   std::map<std::string_view, Entities> m_mapBlocks;
 };
 
@@ -265,7 +287,8 @@ void Drawing::DrawInsert(Entities from) {
   for (int row = 0; row < rows && !m_builder.IsStopped(); ++row)
     for (int column = 0; column < columns && m_builder.Step(32); ++column) {
       m_builder.BeginGroup(JOV_String(taken.key()).CreateValidUtf8Copy());
-      Draw(block, sized * Matrix3x3::Translation(column * spacing.x, row * spacing.y) * placed, true);
+      Draw(block, sized * Matrix3x3::Translation(column * spacing.x, row * spacing.y) * placed,
+           true);
       m_builder.EndGroup();
     }
   m_mapBlocks.insert(std::move(taken));
@@ -274,11 +297,13 @@ void Drawing::DrawInsert(Entities from) {
 /// "AC1015" and the like: the format's version.
 bool IsDwg(std::string_view bytes) { return bytes.starts_with("AC10") && bytes.find('\0') == 6; }
 
-const FileFormatRow kRow(
-    {.title = "DXF",
-     .extensions = {"dxf"},
-     .hasSignature = [](std::string_view bytes) { return JOV_DxfReader::IsDxf(bytes) || IsDwg(bytes); },
-     .makeImporter = MakeImporter<JOV_VektObjectImporterDxf>});
+const FileFormatRow kRow({.title = "DXF",
+                          .extensions = {"dxf"},
+                          .hasSignature =
+                              [](std::string_view bytes) {
+                                return JOV_DxfReader::IsDxf(bytes) || IsDwg(bytes);
+                              },
+                          .makeImporter = MakeImporter<JOV_VektObjectImporterDxf>});
 
 }  // namespace
 

@@ -19,13 +19,12 @@ Type GetType(int code) {
     int last;
     Type type;
   };
-  constexpr Range kRanges[] = {{9, kText},    {59, kReal},   {89, kInt16},  {99, kInt32},
-                               {109, kText},  {159, kReal},  {169, kInt64}, {209, kInt16},
-                               {269, kReal},  {289, kInt16}, {299, kInt8},  {309, kText},
-                               {319, kChunk}, {369, kText},  {389, kInt16}, {399, kText},
-                               {409, kInt16}, {419, kText},  {429, kInt32}, {439, kText},
-                               {459, kInt32}, {469, kReal},  {1003, kText}, {1004, kChunk},
-                               {1009, kText}, {1059, kReal}, {1070, kInt16}, {1071, kInt32}};
+  constexpr Range kRanges[] = {
+      {9, kText},    {59, kReal},   {89, kInt16},   {99, kInt32},  {109, kText},  {159, kReal},
+      {169, kInt64}, {209, kInt16}, {269, kReal},   {289, kInt16}, {299, kInt8},  {309, kText},
+      {319, kChunk}, {369, kText},  {389, kInt16},  {399, kText},  {409, kInt16}, {419, kText},
+      {429, kInt32}, {439, kText},  {459, kInt32},  {469, kReal},  {1003, kText}, {1004, kChunk},
+      {1009, kText}, {1059, kReal}, {1070, kInt16}, {1071, kInt32}};
   for (const Range& range : kRanges)
     if (code <= range.last) return range.type;
   return kText;

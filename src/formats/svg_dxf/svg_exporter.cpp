@@ -5,8 +5,8 @@
 #include "document/pictures/pattern_fill.h"
 #include "formats/gzip.h"
 #include "foundation/binary/base64.h"
-#include "graphics/gfx_context2d.h"
 #include "geometry/units.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 
@@ -32,7 +32,8 @@ std::string DeclareOpacity(const char* name, double opacity) {
 void JOV_VektObjectExporterSvg::Begin() {
   const JOV_VektExportOptions& options = GetOptions();
   const double dpi = IsPlain() ? 72 : options.fDpi;
-  const std::pair<const char*, double> units[] = {{"px", dpi}, {"in", 1}, {"cm", 2.54}, {"mm", 25.4}};
+  const std::pair<const char*, double> units[] = {
+      {"px", dpi}, {"in", 1}, {"cm", 2.54}, {"mm", 25.4}};
   const int index = options.nUnits >= 0 && options.nUnits < 4 ? options.nUnits : 0;
   const auto [unit, perInch] = units[index];
   const double fineness = index == 0 ? 1 : 1000;
@@ -85,9 +86,10 @@ void JOV_VektObjectExporterSvg::EndGroup(const JOV_VektObject& group, const JOV_
 
 void JOV_VektObjectExporterSvg::Shape(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-JOV_VektObjectDash dashes;
+  JOV_VektObjectDash dashes;
   const bool isCutUp = IsPlain() && dashes.Build(shape);
-  const bool isFilled = (shape.HasFill() || shape.GetRhinestoneSettings()) && !(shape.HasStroke() && shape.GetDashSettings());
+  const bool isFilled = (shape.HasFill() || shape.GetRhinestoneSettings()) &&
+                        !(shape.HasStroke() && shape.GetDashSettings());
   // Open paths have no fill here, and would get one in SVG: they go into an element of their own.
   std::string filled, unfilled;
   (isCutUp ? dashes : shape).VisitOutputPaths([&](const JOV_VektPath& path) {
@@ -111,14 +113,13 @@ JOV_VektObjectDash dashes;
 
 std::string JOV_VektObjectExporterSvg::WriteFill(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-const FillType type = shape.GetRhinestoneSettings() ? FillType::kColor : look.fillType;
-const JOV_VektGradient* gradient = look.gradient.Get();
+  const FillType type = shape.GetRhinestoneSettings() ? FillType::kColor : look.fillType;
+  const JOV_VektGradient* gradient = look.gradient.Get();
   std::string fill = ToText(look.fillColor);
   if (type == FillType::kPattern) fill = IsPlain() ? "#000000" : "none";
   if (type == FillType::kGradient && gradient && !gradient->GetStops().empty())
     fill = IsPlain() ? ToText(gradient->GetStops()[0].color) : WriteGradient(*gradient);
-  return Declare("fill", fill) +
-         DeclareOpacity("fill-opacity", look.fillAlpha);
+  return Declare("fill", fill) + DeclareOpacity("fill-opacity", look.fillAlpha);
 }
 
 std::string JOV_VektObjectExporterSvg::GetStroke(const JOV_VektObject& shape) const {
@@ -144,7 +145,10 @@ std::string JOV_VektObjectExporterSvg::GetStroke(const JOV_VektObject& shape) co
 
 std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gradient) {
   const std::string id = m_writer->MakeNumberedId("grad");
-  const JOV_Point<double> start = gradient.GetPoints().start * m_fScale;
+  Matrix3x3 oval = gradient.GetAspectMatrix();
+  const JOV_Point<double> start = oval.Inverse().Map(gradient.GetPoints().start) * m_fScale;
+  oval.m31 *= m_fScale;
+  oval.m32 *= m_fScale;
   const JOV_Point<double> end = gradient.GetPoints().end * m_fScale;
   double inner = 0;  // how much of the radius lies before the first offset
   if (gradient.GetKind() == JOV_VektGradient::kLinear) {
@@ -157,13 +161,16 @@ std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gra
   } else {
     const double radius = gradient.GetEndRadius();
     if (radius > gradient.GetStartRadius()) inner = gradient.GetStartRadius() / radius;
-    m_writer->Open("radialGradient", {{"id", id},
-                                      {"gradientUnits", "userSpaceOnUse"},
-                                      {"cx", end.x},
-                                      {"cy", end.y},
-                                      {"r", radius * m_fScale},
-                                      {"fx", start.x},
-                                      {"fy", start.y}});
+    m_writer->Open("radialGradient",
+                   {{"id", id},
+                    {"gradientUnits", "userSpaceOnUse"},
+                    {"cx", end.x},
+                    {"cy", end.y},
+                    {"r", radius * m_fScale},
+                    {"fx", start.x},
+                    {"fy", start.y},
+                    {"gradientTransform",
+                     std::abs(gradient.GetAspect() - 1) < 1e-9 ? "" : svgwriter::Transform(oval)}});
   }
   for (const auto& stop : gradient.GetStops())
     m_writer->Write("stop", {{"offset", inner + (1 - inner) * stop.fOffset},
@@ -174,14 +181,16 @@ std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gra
 }
 
 // The tiles become one picture, which the outline clips.
-void JOV_VektObjectExporterSvg::WritePattern(const JOV_VektObject& shape, const std::string& outline, bool bWinding) {
+void JOV_VektObjectExporterSvg::WritePattern(const JOV_VektObject& shape,
+                                             const std::string& outline, bool bWinding) {
   constexpr double kLongestSide = 4096, kFinest = 300 / kDocumentUnitsPerInch;
   std::shared_ptr<const JOV_VektPatternFill> pattern;
   shape.GetPatternFill(pattern);
   const JOV_Rect<double> box = shape.GetBounds();
   const double zoom = std::min(kFinest, kLongestSide / std::max(box.Width(), box.Height()));
   JOV_GfxContext2d context;
-  if (!pattern || !context.Create(long(box.Width() * zoom) + 1, long(box.Height() * zoom) + 1)) return;
+  if (!pattern || !context.Create(long(box.Width() * zoom) + 1, long(box.Height() * zoom) + 1))
+    return;
   context.Zoom(zoom, zoom);
   context.Translate(-box.left, -box.top);
   pattern->Render(context, box);
@@ -192,7 +201,8 @@ void JOV_VektObjectExporterSvg::WritePattern(const JOV_VektObject& shape, const 
   m_writer->Write("path", {{"clip-rule", bWinding ? "nonzero" : "evenodd"}, {"d", outline}});
   m_writer->Close();
   m_writer->Open("g", {{"clip-path", "url(#" + id + ')'}});
-  WriteImage(*picture, Matrix3x3::Affine(1 / zoom, 0, 0, 1 / zoom, box.left, box.top), shape.GetAppearance().fillAlpha);
+  WriteImage(*picture, Matrix3x3::Affine(1 / zoom, 0, 0, 1 / zoom, box.left, box.top),
+             shape.GetAppearance().fillAlpha);
   m_writer->Close();
 }
 
@@ -203,12 +213,19 @@ void JOV_VektObjectExporterSvg::Picture(const JOV_VektObject& picture) {
     WriteImage(*image.GetPicture(), image.GetImageMatrix(), picture.GetAppearance().fillAlpha);
 }
 
-void JOV_VektObjectExporterSvg::WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix, double opacity) {
+void JOV_VektObjectExporterSvg::WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix,
+                                           double opacity) {
   const std::string type = picture.GetDataType() == picture.kJpeg ? "jpeg" : "png";
-  m_writer->Write("image", {{"x", "0"}, {"y", "0"}, {"width", double(picture.GetWidth())}, {"height", double(picture.GetHeight())},
-     {"preserveAspectRatio", "none"}, {"opacity", opacity < 1 ? Number(opacity) : ""},
-     {"transform", svgwriter::Transform(matrix * Matrix3x3::Scale(m_fScale, m_fScale))},
-     {"xlink:href", "data:image/" + type + ";base64," + Base64Encode(picture.GetData())}});
+  m_writer->Write(
+      "image",
+      {{"x", "0"},
+       {"y", "0"},
+       {"width", double(picture.GetWidth())},
+       {"height", double(picture.GetHeight())},
+       {"preserveAspectRatio", "none"},
+       {"opacity", opacity < 1 ? Number(opacity) : ""},
+       {"transform", svgwriter::Transform(matrix * Matrix3x3::Scale(m_fScale, m_fScale))},
+       {"xlink:href", "data:image/" + type + ";base64," + Base64Encode(picture.GetData())}});
 }
 
 std::optional<std::string> JOV_VektObjectExporterSvg::Finish() {

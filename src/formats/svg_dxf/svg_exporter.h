@@ -29,6 +29,6 @@ class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
   void WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix, double opacity);
 
   std::optional<svgwriter::JOV_SvgWriter> m_writer;
-  double m_fScale = 1;     // from document units to the file's
+  double m_fScale = 1;   // from document units to the file's
   int m_nClipPaths = 0;  // that are being written: they hold nothing but outlines
 };

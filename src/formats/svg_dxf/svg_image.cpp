@@ -7,7 +7,6 @@
 #include "foundation/files/path.h"
 #include "foundation/string.h"
 
-
 namespace {
 
 bool TakePrefix(std::string_view& text, std::string_view prefix) {

@@ -21,7 +21,8 @@ Stops Repeat(Stops stops, int first, int end, bool bReflect) {
     const bool isTurned = bReflect && period % 2 != 0;
     for (size_t i = 0; i < stops.size(); ++i) {
       auto& stop = repeated.emplace_back(stops[isTurned ? stops.size() - 1 - i : i]);
-      stop.fOffset = (period - first + (isTurned ? 1 - stop.fOffset : stop.fOffset)) / (end - first);
+      stop.fOffset =
+          (period - first + (isTurned ? 1 - stop.fOffset : stop.fOffset)) / (end - first);
     }
   }
   return repeated;

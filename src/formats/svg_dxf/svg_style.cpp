@@ -80,12 +80,18 @@ struct Property {
 /// By name. Fonts are not among them, as texts are not imported.
 constexpr Property kProperties[] = {
     {"clip-path", [](Text t, SvgStyle& s) { s.own.clipPath = t; }},
-    {"clip-rule", [](Text t, SvgStyle& s) { ReadWord(t, s.clipRule, {"evenodd", "nonzero"}); }},
+    {"clip-rule",
+     [](Text t, SvgStyle& s) {
+       ReadWord(t, s.clipRule, {"evenodd", "nonzero"});
+     }},
     {"color", ReadColor},
     {"display", [](Text t, SvgStyle& s) { s.own.isDisplayed = t != "none"; }},
     {"fill", [](Text t, SvgStyle& s) { Read(t, s.fill); }},
     {"fill-opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.fillOpacity); }},
-    {"fill-rule", [](Text t, SvgStyle& s) { ReadWord(t, s.fillRule, {"evenodd", "nonzero"}); }},
+    {"fill-rule",
+     [](Text t, SvgStyle& s) {
+       ReadWord(t, s.fillRule, {"evenodd", "nonzero"});
+     }},
     {"font-size", ReadFontSize},
     {"mask", [](Text t, SvgStyle& s) { s.own.mask = t; }},
     {"opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.own.opacity); }},
@@ -95,9 +101,13 @@ constexpr Property kProperties[] = {
     {"stroke", [](Text t, SvgStyle& s) { Read(t, s.stroke); }},
     {"stroke-dasharray", [](Text t, SvgStyle& s) { s.dashArray = t; }},
     {"stroke-linecap",
-     [](Text t, SvgStyle& s) { ReadWord(t, s.lineCap, {"butt", "round", "square"}); }},
+     [](Text t, SvgStyle& s) {
+       ReadWord(t, s.lineCap, {"butt", "round", "square"});
+     }},
     {"stroke-linejoin",
-     [](Text t, SvgStyle& s) { ReadWord(t, s.lineJoin, {"miter", "round", "bevel"}); }},
+     [](Text t, SvgStyle& s) {
+       ReadWord(t, s.lineJoin, {"miter", "round", "bevel"});
+     }},
     {"stroke-miterlimit", [](Text t, SvgStyle& s) { TakeSvgNumber(t, s.miterLimit); }},
     {"stroke-opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.strokeOpacity); }},
     {"stroke-width", [](Text t, SvgStyle& s) { Read(t, s.strokeWidth); }},

@@ -60,9 +60,9 @@ void SvgWalk::Run() {
         FitSvgViewBox(*viewBox, {0, 0, size.x, size.y}, root.FindAttribute("preserveAspectRatio"));
     state.measure.viewport = {viewBox->Width(), viewBox->Height()};
   }
-  const int groups = getenv("CLIP") && size.x > 0 && size.y > 0 ? BeginClipRect({0, 0, size.x, size.y}, {}) : 0;
+  if ((m_options.flags & kClipToPage) && size.x > 0 && size.y > 0)
+    BeginClipRect({0, 0, size.x, size.y}, {});
   Draw(root, state);
-  if (groups) m_result.EndGroup();
 }
 
 SvgWalk::Drawing SvgWalk::FindDrawing(const SvgElement& element, const State& state) {
@@ -112,9 +112,10 @@ void SvgWalk::Draw(const SvgElement& element, const State& outer) {
   state.opacity *= state.style.own.opacity;
   state.isInHiddenGroup = !outer.style.isVisible;
   if (drawing == &SvgWalk::DrawUse)
-    state.matrix = Matrix3x3::Translation(state.measure.ToUnits(element.FindAttribute("x"), kAcross),
-                                          state.measure.ToUnits(element.FindAttribute("y"), kDown)) *
-                   state.matrix;
+    state.matrix =
+        Matrix3x3::Translation(state.measure.ToUnits(element.FindAttribute("x"), kAcross),
+                               state.measure.ToUnits(element.FindAttribute("y"), kDown)) *
+        state.matrix;
 
   m_vUnderWay.push_back(&element);
   int groups = BeginClips(element, drawing, state);

@@ -133,7 +133,8 @@ const SvgElement* SvgWalk::ChoosePaint(const SvgPaint& paint, double opacity, co
   for (const SvgElement* stop : content->children) {
     if (stop->name != "stop") continue;
     const SvgStyle& style = GetStyleInPlace(*stop);
-    const double offset = SvgMeasure{.viewport = {1, 1}}.ToUnits(stop->FindAttribute("offset"), kAcross);
+    const double offset =
+        SvgMeasure{.viewport = {1, 1}}.ToUnits(stop->FindAttribute("offset"), kAcross);
     JOV_Color color = style.Resolve(style.own.stopColor);
     double alpha = std::exchange(color.fAlpha, 1) * style.own.stopOpacity;
     // A mask goes by the brightness of a gradient alone.
@@ -166,7 +167,8 @@ void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
   if (ink.fillType == FillType::kNone && !isPattern) return;
   look.strokeType = StrokeType::kColor;
   look.strokeColor = isPattern ? JOV_Color::kMidGrey : ink.fillColor;
-  look.strokeAlpha = ink.fillAlpha * (ink.gradient ? GetMean(ink.gradient->GetStops()).fOpacity : 1);
+  look.strokeAlpha =
+      ink.fillAlpha * (ink.gradient ? GetMean(ink.gradient->GetStops()).fOpacity : 1);
   look.strokeCap = style.lineCap;
   look.strokeJoin = style.lineJoin;
   look.miterLimit = std::max(style.miterLimit, 1.0);

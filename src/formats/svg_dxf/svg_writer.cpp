@@ -10,7 +10,8 @@ Attribute::Attribute(const char* name, double value) : name(name), value(Number(
 std::string Number(double value) {
   if (!std::isfinite(value) || std::abs(value) < 1e-9) return "0";
   char digits[32];
-  return {digits, std::to_chars(digits, std::end(digits), value, std::chars_format::general, 8).ptr};
+  return {digits,
+          std::to_chars(digits, std::end(digits), value, std::chars_format::general, 8).ptr};
 }
 
 std::string Transform(const Matrix3x3& m) {
@@ -37,7 +38,8 @@ void AppendPathData(std::string& data, const JOV_VektPath& path, double scale) {
   if (isBegun && path.IsClosed()) data += 'z';
 }
 
-JOV_SvgWriter::JOV_SvgWriter(std::string_view comment, std::initializer_list<Attribute> attributes) {
+JOV_SvgWriter::JOV_SvgWriter(std::string_view comment,
+                             std::initializer_list<Attribute> attributes) {
   m_xml.Open({.bWriteDeclaration = false});
   m_xml << "<?xml version=\"1.0\" encoding=\"UTF-8\" ?>\n";
   if (!comment.empty()) (m_xml << "<!-- ").WriteRaw(comment) << " -->\n";

@@ -24,7 +24,9 @@ void AddFilterSet(JOV_FileFilter& filters, FilterSet set) {
   };
   static const Row kSets[] = {
       {kProjectsText, {"*.dravo5", "*.dravo4", "*.dravo3", "*.dravo2", "*.dravo"}},
-      {kReadableText, {"*.svg", "*.dravo5", "*.dravo4", "*.dravo3", "*.dravo2", "*.dravo", "*.pdf", "*.eps", "*.ai", "*.wpc"}},
+      {kReadableText,
+       {"*.svg", "*.dravo5", "*.dravo4", "*.dravo3", "*.dravo2", "*.dravo", "*.pdf", "*.eps",
+        "*.ai", "*.wpc"}},
       {kImagesText, {"*.bmp", "*.gif", "*.jpg", "*.png", "*.tiff"}},
       {kFontsText, {"*.ttf", "*.otf", "*.opf"}},
       {kAllImagesText, {"*.bmp", "*.gif", "*.jpg", "*.pct", "*.png", "*.psd", "*.tiff", "*.tga"}},

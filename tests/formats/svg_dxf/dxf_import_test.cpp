@@ -37,7 +37,9 @@ TEST(DxfImport, DrawsEntitiesWhereTheyBelong) {
       {"0 ARC 10 5 20 0 40 2 50 270 51 90 230 -1", {-7, -2, -5, 2}, false},
       {"0 ARC 40 2 50 0 51 0", {-2, -2, 2, 2}, true},
       {"0 ELLIPSE 11 0 21 4 40 0.5 41 0 42 3.14159265", {-2, -4, 0, 4}, false},
-      {"0 LWPOLYLINE 70 129 10 0 20 0 10 9 20 0 42 1 10 9 20 4 10 0 20 4 42 1", {-2, 0, 11, 4}, true},
+      {"0 LWPOLYLINE 70 129 10 0 20 0 10 9 20 0 42 1 10 9 20 4 10 0 20 4 42 1",
+       {-2, 0, 11, 4},
+       true},
       {"0 POLYLINE 70 0 0 VERTEX 10 0 20 0 42 -1 0 VERTEX 10 4 20 0 0 SEQEND", {0, 0, 4, 2}, false},
       {"0 LINE 11 9 0 LINE 11 9 21 9 0 LINE 10 9 11 9 21 9", {0, 0, 9, 9}, true},
       {"0 INSERT 2 B 10 0 20 5 50 90", {0, 15, 0, 19}, false},
@@ -64,8 +66,10 @@ TEST(DxfImport, LargeArcsAndWeightedSplinesStayOnTheirCircle) {
 }
 
 TEST(DxfImport, KnowsUnitsAndBinaryFiles) {
-  for (const auto& [code, millimetres] : {std::pair{0, 1.0}, {1, 25.4}, {6, 1000}, {14, 100}, {99, 1}})
-    ExpectBox(Read(MakeDxf("0 LINE 11 1", "", code)).object.get(), {0, 0, millimetres * kMillimeter, 0});
+  for (const auto& [code, millimetres] :
+       {std::pair{0, 1.0}, {1, 25.4}, {6, 1000}, {14, 100}, {99, 1}})
+    ExpectBox(Read(MakeDxf("0 LINE 11 1", "", code)).object.get(),
+              {0, 0, millimetres * kMillimeter, 0});
   const std::string binary =
       "AutoCAD Binary DXF\r\n\x1a\0\0\0SECTION\0\2\0ENTITIES\0\0\0LINE\0\x0b\0\0\0\0\0\0\0\0\x40"
       "\0\0ENDSEC\0\0\0EOF\0"s;
@@ -84,8 +88,10 @@ TEST(DxfImport, SaysWhatIsMissing) {
 }
 
 TEST(DxfImport, SurvivesDamage) {
-  const std::string valid = MakeDxf(
-      kQuarter + " 0 INSERT 2 B 70 2 44 1e1 0 LWPOLYLINE 70 1 10 0 20 0 42 2 10 9 20 0 0 ELLIPSE 11 1 210 1", kBlocks);
+  const std::string valid = MakeDxf(kQuarter +
+                                        " 0 INSERT 2 B 70 2 44 1e1 0 LWPOLYLINE 70 1 10 0 20 0 42 "
+                                        "2 10 9 20 0 0 ELLIPSE 11 1 210 1",
+                                    kBlocks);
   Fuzzer fuzzer;
   for (int i = 0; i < 1500; ++i) {
     const ImportResult result = Read(fuzzer.Next(valid));

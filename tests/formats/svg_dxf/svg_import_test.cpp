@@ -1,7 +1,9 @@
+#include "document/drawing/draw_flags.h"
 #include "formats/drawings.h"
 #include "formats/format_table.h"
 #include "formats/gzip.h"
 #include "foundation/binary/base64.h"
+#include "graphics/gfx_context2d.h"
 #include "imaging/png_image.h"
 #include "support/fuzzer.h"
 #include "support/test_home.h"
@@ -22,7 +24,8 @@ TEST(SvgImport, ComesInItsTrueSize) {
       {"width='100mm' height='50mm' viewBox='5 5 200 100'", "width='200' height='100'", 100, 50},
       {"width='144pt' height='72pt' viewBox='0 0 2 1'", "width='2' height='1'", 50.8, 25.4},
       {"width='10cm' height='2cm' viewBox='0 0 1 1'", "width='1' height='1'", 20, 20},
-      {"width='10cm' height='2cm' viewBox='0 0 1 1' preserveAspectRatio='none'", "width='1' height='1'", 100, 20},
+      {"width='10cm' height='2cm' viewBox='0 0 1 1' preserveAspectRatio='none'",
+       "width='1' height='1'", 100, 20},
       {"width='30mm' height='30' viewBox='0 0 1 1'", "width='1' height='1'", 30, 30},
       {"height='1in' viewBox='0 0 2 1'", "width='2' height='1'", 50.8, 25.4},
       {"viewBox='0 0 144 72'", "width='144' height='72'", 50.8, 25.4},
@@ -46,10 +49,16 @@ TEST(SvgImport, DrawsOutlinesWhereTheyBelong) {
       {"<polygon points='1,1 5,1 5,4, 9'/>", {1, 1, 5, 4}},
       {"<rect width='10' height='2' transform='rotate(90 5 1)'/>", {4, -4, 6, 6}},
       {"<g transform='translate(10) scale(2)'>" + kBox + "</g>", {10, 0, 30, 20}},
-      {"<use href='#a' x='10' y='20' transform='scale(2)'/><defs><g id='a'>" + kBox + "</g></defs>", {20, 40, 40, 60}},
-      {"<symbol id='s' viewBox='0 0 10 10'>" + kBox + "</symbol><use l:href='#s' width='40' height='20'/>", {10, 0, 30, 20}},
-      {"<switch><rect systemLanguage='xx' width='9' height='9'/><circle r='2'/>" + kBox + "</switch>", {-2, -2, 2, 2}},
-      {"<foo>" + kBox + "</foo><marker>" + kBox + "</marker><circle/><svg:ellipse rx='3' ry='1'/>", {-3, -1, 3, 1}},
+      {"<use href='#a' x='10' y='20' transform='scale(2)'/><defs><g id='a'>" + kBox + "</g></defs>",
+       {20, 40, 40, 60}},
+      {"<symbol id='s' viewBox='0 0 10 10'>" + kBox +
+           "</symbol><use l:href='#s' width='40' height='20'/>",
+       {10, 0, 30, 20}},
+      {"<switch><rect systemLanguage='xx' width='9' height='9'/><circle r='2'/>" + kBox +
+           "</switch>",
+       {-2, -2, 2, 2}},
+      {"<foo>" + kBox + "</foo><marker>" + kBox + "</marker><circle/><svg:ellipse rx='3' ry='1'/>",
+       {-3, -1, 3, 1}},
   };
   for (const auto& [content, box] : cases) {
     SCOPED_TRACE(content);
@@ -63,14 +72,17 @@ TEST(SvgImport, StyleBeatsRulesAndRulesBeatAttributes) {
   const std::string sheet =
       "<style>/* c */ rect{fill:#010000} .a, .b { fill : #020000 } .b{stroke:red} #i{fill:#030000}"
       "g > .c{fill:#040000} .d{fill:#050000!important} .gone{display:none}</style>";
-  const std::pair<std::string, uint32_t> cases[] = {
-      {"fill='#090000'", 1},          {"class='x b'", 2},
-      {"class='a' id='i'", 3},        {"class='c'", 4},
-      {"class='d' style='fill:red'", 5}, {"class='a' style='fill:#060000'", 6},
-      {"style='fill:currentColor'", 7},  {"style='fill:url(#none) #080000'", 8}};
+  const std::pair<std::string, uint32_t> cases[] = {{"fill='#090000'", 1},
+                                                    {"class='x b'", 2},
+                                                    {"class='a' id='i'", 3},
+                                                    {"class='c'", 4},
+                                                    {"class='d' style='fill:red'", 5},
+                                                    {"class='a' style='fill:#060000'", 6},
+                                                    {"style='fill:currentColor'", 7},
+                                                    {"style='fill:url(#none) #080000'", 8}};
   for (const auto& [attributes, fill] : cases) {
-    const ImportResult result = ReadSvg("<g color='#070000'><rect width='1' height='1' " + attributes +
-                                        "/><circle r='1' class='gone'/></g>" + sheet);
+    const ImportResult result = ReadSvg("<g color='#070000'><rect width='1' height='1' " +
+                                        attributes + "/><circle r='1' class='gone'/></g>" + sheet);
     ASSERT_EQ(GetLeaves(result).size(), 1u);
     EXPECT_EQ(GetFill(GetLeaves(result)[0]), fill) << attributes;
   }
@@ -80,7 +92,8 @@ TEST(SvgImport, PaintsFollowTheTransform) {
   const ImportResult result = ReadSvg(
       "<g opacity='.5' transform='scale(2 8)'><rect x='1' width='10' height='10' fill='url(#b)' "
       "stroke='blue' stroke-width='3' stroke-opacity='.5'/></g><linearGradient id='b' href='#a'/>"
-      "<linearGradient id='a'><stop offset='50%' stop-color='red'/><stop offset='.5'/></linearGradient>");
+      "<linearGradient id='a'><stop offset='50%' stop-color='red'/><stop "
+      "offset='.5'/></linearGradient>");
   const JOV_VektAppearance& look = GetLeaves(result).at(0)->GetAppearance();
   EXPECT_EQ(look.strokeWidth, 12);
   EXPECT_EQ(look.strokeAlpha, 0.25);
@@ -91,19 +104,38 @@ TEST(SvgImport, PaintsFollowTheTransform) {
   EXPECT_NEAR(look.gradient->GetPoints().end.x, 22, 1e-9);
 }
 
+TEST(SvgImport, RadialGradientsStretchWithTheirBox) {
+  const ImportResult result = ReadSvg(
+      "<rect width='20' height='100' fill='url(#g)'/>"
+      "<radialGradient id='g'><stop/><stop offset='1' stop-color='white'/></radialGradient>");
+  JOV_GfxContext2d context;
+  context.Create(20, 100);
+  result.object->Draw(context, kDrawFill);
+  const JOV_Image image = context.CreateImage();
+  EXPECT_NEAR(*image.GetPixelPtr(15, 50), 140, 4);
+  EXPECT_NEAR(*image.GetPixelPtr(10, 77), 140, 4);
+}
+
 TEST(SvgImport, EachOutlineIsCutOnceAndClipsMasksAndPatternsNever) {
   const std::string definitions =
       "<clipPath id='c'><circle r='5'/></clipPath><mask id='m'><circle r='5' fill='white'/></mask>"
       "<pattern id='p' width='.5' height='.5'><circle r='2'/></pattern>";
-  for (const std::string attributes : {"clip-path='url(#c)'", "mask='url(#m)'", "fill='url(#p)'", "stroke='red' stroke-dasharray='2'"}) {
+  for (const std::string attributes : {"clip-path='url(#c)'", "mask='url(#m)'", "fill='url(#p)'",
+                                       "stroke='red' stroke-dasharray='2'"}) {
     SCOPED_TRACE(attributes);
-    const ImportResult result = ReadSvg("<rect width='10' height='10' " + attributes + "/>" + definitions);
+    const ImportResult result =
+        ReadSvg("<rect width='10' height='10' " + attributes + "/>" + definitions);
     EXPECT_GT(GetLeaves(result).size(), 1u);
     ASSERT_EQ(GetCut(result).size(), 1u);
     ExpectBox(GetCut(result)[0], {0, 0, 10, 10});
   }
-  EXPECT_EQ(GetLeaves(ReadSvg(kBox + "<rect width='10' height='10' fill='none' stroke='red'/>")).size(), 1u);
-  EXPECT_EQ(GetLeaves(ReadSvg("<clipPath id='c'>" + kBox + "</clipPath><circle cx='5' cy='5' r='5' clip-path='url(#c)'/>")).size(), 1u);
+  EXPECT_EQ(
+      GetLeaves(ReadSvg(kBox + "<rect width='10' height='10' fill='none' stroke='red'/>")).size(),
+      1u);
+  EXPECT_EQ(GetLeaves(ReadSvg("<clipPath id='c'>" + kBox +
+                              "</clipPath><circle cx='5' cy='5' r='5' clip-path='url(#c)'/>"))
+                .size(),
+            1u);
 }
 
 TEST(SvgImport, IdsSayWhatTheCutterDoes) {
@@ -124,14 +156,20 @@ TEST(SvgImport, IdsSayWhatTheCutterDoes) {
 TEST(SvgImport, SaysWhatIsMissing) {
   JOV_VektObjectImporterSvg importer;
   EXPECT_TRUE(importer.ImportBuffer(Gzip("<svg>" + kBox + "</svg>")).IsWhole());
-  EXPECT_TRUE(importer.ImportBuffer("\n<?xml version='1.0' encoding='windows-1252'?><svg id='\xe9'>" + kBox + "</svg>").IsWhole());
+  EXPECT_TRUE(importer
+                  .ImportBuffer("\n<?xml version='1.0' encoding='windows-1252'?><svg id='\xe9'>" +
+                                kBox + "</svg>")
+                  .IsWhole());
   EXPECT_EQ(ReadSvg(kBox + "<text><tspan>a</tspan></text>").gaps, kGapText);
   EXPECT_EQ(importer.ImportBuffer("<svg>" + kBox + "<pa").gaps, kGapDamaged);
   EXPECT_EQ(importer.ImportBuffer("<svg><pa").failure, ImportFailure::kDamaged);
   EXPECT_EQ(importer.ImportBuffer("<html/>").failure, ImportFailure::kOtherFormat);
   EXPECT_EQ(ReadSvg("<defs>" + kBox + "</defs><g/>").failure, ImportFailure::kEmpty);
   EXPECT_EQ(importer.Import(MakeTestFolder() + "/none.svg").failure, ImportFailure::kUnreadable);
-  EXPECT_EQ(importer.ImportBuffer("<svg>" + kBox + "</svg>", {.cancel = Cancel([] { return true; })}).failure, ImportFailure::kCancelled);
+  EXPECT_EQ(
+      importer.ImportBuffer("<svg>" + kBox + "</svg>", {.cancel = Cancel([] { return true; })})
+          .failure,
+      ImportFailure::kCancelled);
 }
 
 TEST(SvgImport, TakesPicturesOnlyFromItsOwnFolder) {
@@ -144,12 +182,16 @@ TEST(SvgImport, TakesPicturesOnlyFromItsOwnFolder) {
   ASSERT_TRUE(JOV_Path(top + "/in/a b.png").WriteFile(png, true));
   ASSERT_TRUE(JOV_Path(top + "/secret.png").CreateShortcut(top + "/in/link.png"));
   const std::pair<std::string, bool> cases[] = {
-      {"DATA:image/png;base64," + Base64Encode(png), true}, {"a%20b.png", true}, {"../secret.png", false},
-      {"link.png", false}, {"file://" + top + "/secret.png", false}};
+      {"DATA:image/png;base64," + Base64Encode(png), true},
+      {"a%20b.png", true},
+      {"../secret.png", false},
+      {"link.png", false},
+      {"file://" + top + "/secret.png", false}};
   for (const auto& [address, isTaken] : cases) {
     // The content decides on the format, not the name.
     const JOV_Path file = top + "/in/drawing.dxf";
-    ASSERT_TRUE(file.WriteFile("<svg><image width='72' height='72' href='" + address + "'/></svg>", true));
+    ASSERT_TRUE(
+        file.WriteFile("<svg><image width='72' height='72' href='" + address + "'/></svg>", true));
     const ImportResult result = ImportFile(file);
     EXPECT_EQ(result.gaps, isTaken ? 0u : kGapPictures) << address;
     if (isTaken) ExpectBox(result.object.get(), {0, 0, 96, 48});
@@ -157,10 +199,15 @@ TEST(SvgImport, TakesPicturesOnlyFromItsOwnFolder) {
 }
 
 TEST(SvgImport, ReferencesThatLoopOrMultiplyEnd) {
-  EXPECT_TRUE(ReadSvg("<g id='g' clip-path='url(#c)' mask='url(#m)'><use href='#g'/><rect width='9' height='9' fill='url(#p)' stroke='url(#l)'/></g>"
-                      "<clipPath id='c' clip-path='url(#c)'><circle r='5'/></clipPath><linearGradient id='l' href='#l'/>"
-                      "<mask id='m'><circle r='5' mask='url(#m)'/></mask>"
-                      "<pattern id='p' href='#p' width='1' height='1'><circle r='5' fill='url(#p)'/></pattern>").object);
+  EXPECT_TRUE(
+      ReadSvg(
+          "<g id='g' clip-path='url(#c)' mask='url(#m)'><use href='#g'/><rect width='9' height='9' "
+          "fill='url(#p)' stroke='url(#l)'/></g>"
+          "<clipPath id='c' clip-path='url(#c)'><circle r='5'/></clipPath><linearGradient id='l' "
+          "href='#l'/>"
+          "<mask id='m'><circle r='5' mask='url(#m)'/></mask>"
+          "<pattern id='p' href='#p' width='1' height='1'><circle r='5' fill='url(#p)'/></pattern>")
+          .object);
   std::string doubling = "<g id='0' class='" + std::string(100'000, 'x') + "'/>";
   for (int i = 1; i < 60; ++i) {
     const std::string use = "<use href='#" + std::to_string(i - 1) + "'/>";
@@ -172,15 +219,19 @@ TEST(SvgImport, ReferencesThatLoopOrMultiplyEnd) {
 TEST(SvgImport, SurvivesDamage) {
   const std::string valid =
       "<svg width='9cm' viewBox='0 0 99 99'><style>g .a{fill:url(#g);stroke:rgba(1,2,3,.5)}</style>"
-      "<radialGradient id='g' spreadMethod='reflect' r='.2'><stop/><stop offset='1'/></radialGradient>"
+      "<radialGradient id='g' spreadMethod='reflect' r='.2'><stop/><stop "
+      "offset='1'/></radialGradient>"
       "<pattern id='p' width='.5' height='1e0'><rect width='4' height='4' rx='1'/></pattern>"
       "<clipPath id='c' clipPathUnits='objectBoundingBox'><circle r='.9'/></clipPath>"
-      "<g clip-path='url(#c)' transform='rotate(3 1 2)'><path id='x.PERF.1.2' class='a' d='M1 2a3 4e1 5 1 0 6 7s1 2 3 4t5 6z'/>"
-      "<polygon fill='url(#p)' stroke-dasharray='1 2' points='0 0 9 9 0 9'/></g><use href='#x'/></svg>";
+      "<g clip-path='url(#c)' transform='rotate(3 1 2)'><path id='x.PERF.1.2' class='a' d='M1 2a3 "
+      "4e1 5 1 0 6 7s1 2 3 4t5 6z'/>"
+      "<polygon fill='url(#p)' stroke-dasharray='1 2' points='0 0 9 9 0 9'/></g><use "
+      "href='#x'/></svg>";
   ASSERT_TRUE(JOV_VektObjectImporterSvg().ImportBuffer(valid).IsWhole());
   Fuzzer fuzzer;
   for (int i = 0; i < 1500; ++i) {
-    const ImportResult result = JOV_VektObjectImporterSvg().ImportBuffer(fuzzer.Next(i % 8 ? valid : Gzip(valid)));
+    const ImportResult result =
+        JOV_VektObjectImporterSvg().ImportBuffer(fuzzer.Next(i % 8 ? valid : Gzip(valid)));
     EXPECT_EQ(!result.object, result.failure != ImportFailure::kNone);
   }
 }
