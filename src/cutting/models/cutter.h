@@ -12,6 +12,13 @@ struct CutterFolders {
   JOV_Path presets;
 };
 
+/// What drivers know of a machine from one job to the next, while the program runs.
+struct MachineState {
+  bool bMatLoaded = false;
+  JOV_Point<int64_t> matSize;  // of the one that is loaded
+  std::optional<JOV_Point<int64_t>> bladeOrigin, pointerOrigin;
+};
+
 /// One entry of the catalogue: a brand or a line of machines, with the settings of each of its
 /// models, one of which is chosen. The user's cutters are these same objects.
 ///
@@ -51,6 +58,8 @@ class JOV_VektCutter {
   JOV_VektCutterSettings* FindSettingsByName(const JOV_String& settingsName);
   const Profile& GetProfile() const { return GetSettings().GetProfile(); }
   JOV_VektRegMarks* GetRegMarks() { return GetSettings().GetRegMarks(); }
+  /// Shared with all copies; it belongs to the driver that is at work.
+  MachineState& GetMachineState() const { return *m_pMachineState; }
   int GetOriginConvention() const { return GetProfile().originConvention; }
   int GetOriginConventionAlt() const {
     return GetProfile().secondOriginConvention.value_or(GetOriginConvention());
@@ -129,4 +138,5 @@ class JOV_VektCutter {
   std::vector<Model> m_vModels;
   int m_nModel;
   int m_nSavedModel;
+  std::shared_ptr<MachineState> m_pMachineState = std::make_shared<MachineState>();
 };

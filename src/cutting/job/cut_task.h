@@ -1,0 +1,30 @@
+#pragma once
+
+#include "cutting/job/cut_order.h"
+#include "cutting/job/placement.h"
+
+/// All that a driver needs for one job. It shares nothing with the page, and goes to the worker.
+struct CutTask {
+  /// With the settings as they are now.
+  JOV_VektCutter cutter;
+  CutLayout layout;
+  JOV_VektCutOrderOptions order;
+  std::vector<JOV_VektCutterSettingsToolData> vTools;
+  /// The job, and those that go on from it without a stop. Each is ordered by itself.
+  std::vector<std::vector<CutOutline>> vParts;
+  /// Its place in the run, from 1.
+  int nJobNumber = 1;
+  int nJobCount = 1;
+  /// The largest blade offset of the run, in millimetres.
+  double dBladeOffsetMm = 0;
+
+  CutOrderSetting GetOrderSetting() const {
+    const JOV_Rect<double> mat = layout.GetMatRect();
+    return {
+        order,
+        cutter.GetOriginConvention(),
+        layout.bVertical,
+        {mat.right, mat.bottom},
+        cutter.GetSettings().GetToolCount() > 1 || cutter.GetProfile().driver == Driver::kEcraft};
+  }
+};

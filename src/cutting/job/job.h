@@ -1,0 +1,63 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "cutting/settings/tool_data.h"
+#include "document/appearance/appearance.h"
+#include "document/appearance/pen.h"
+#include "foundation/rect.h"
+
+class JOV_Image;
+
+/// The objects that are cut in one go: of one colour, material, holder, pen or tile. It points into
+/// the page and into its list, and may be copied for as long as they last.
+struct JOV_VektCutJob {
+  using Tool = JOV_VektCutterSettingsToolData;
+  enum Flags : unsigned {
+    kByColor = 0x01,
+    kByMaterialPreset = 0x02,
+    kContinues = 0x08,  // into the next job, when that has it too
+    kPaired = 0x10,     // it uses both holders
+  };
+  struct Member {
+    /// The page's, or what stands for it: welded, cropped, dashed.
+    JOV_VektObject* pObject;
+    size_t nOrder;  // on the page, from back to front
+  };
+
+  std::vector<Member> m_vObjects;
+  unsigned m_nFlags = 0;
+  ToolKind m_nKind = kCutTool;
+  int m_nToolIndex = 0;
+  JOV_String m_sName;
+  /// A window may change these before the job runs. The second is for the objects of holder 1.
+  Tool m_FirstToolData, m_SecondToolData;
+  std::optional<JOV_VektPen> m_Pen;
+  std::optional<JOV_VektCutMaterialPreset> m_MaterialPreset;
+  /// Of a job by colour.
+  int m_nColorGroup = -1;
+  JOV_Color m_Color = JOV_Color::kBlack;
+  bool m_bStrokeColors = false;
+  /// Of a tile's job, in document units, and what was cropped to it.
+  std::optional<JOV_Rect<int64_t>> m_rcTile;
+  std::vector<std::shared_ptr<JOV_VektObject>> m_vOwnedObjects;
+
+  Tool& GetToolData(int holder) { return holder == 1 ? m_SecondToolData : m_FirstToolData; }
+  const Tool& GetToolData(int holder) const {
+    return holder == 1 ? m_SecondToolData : m_FirstToolData;
+  }
+  bool IsByMaterialPreset() const { return m_nFlags & kByMaterialPreset; }
+
+  std::vector<JOV_VektObject*> CollectObjects() const;
+  /// All zeros without an extent.
+  JOV_Rect<double> ComputeBounds() const;
+  /// Paints the job's colour or pattern over a picture.
+  void DrawSwatch(JOV_Image& image) const;
+};
+
+// What a leaf says about its cutting.
+CutDrawType GetCutType(const JOV_VektObject& object);
+/// The first holder for a number that the machine doesn't have.
+int GetHolderOf(const JOV_VektObject& object, int nHolders);

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "cutting/job/color_groups.h"
+#include "cutting/job/cut_task.h"
+#include "cutting/job/job.h"
+#include "cutting/job/material_groups.h"
+#include "document/output/cut_job_objects.h"
+
+class JOV_VektPage;
+class JOV_VektTilingData;
+
+/// How the objects become jobs.
+struct JOV_VektCutJobOptions {
+  bool bByColor = false;  // else by holder
+  bool bByMaterialPreset = false;
+  bool bKeepLayers = false;  // even for a machine that would cut them all in one job
+};
+
+struct JOV_VektCutJobRunOptions {
+  const JOV_VektTilingData* pTiles = nullptr;  // used when the list has tiles switched on
+  bool bRemoveZList = false;                   // leaves out bought designs, for saving to a file
+};
+
+/// The jobs of one run, in their order. The page must stay as it is from Prepare to Reset.
+///
+///     jobs.Prepare(document, page, cutter, {.area = document.GetCutAreaOriented()});
+///     // ... the user switches groups off and moves them ...
+///     jobs.Build({.bByColor = true}, cutter);       // as often as anything changes
+///     jobs.ApplyRunOptions({&page.GetTilingData()});
+///     for (size_t i = 0; jobs.GetAt(i); i += 1 + jobs.CountMergedFollowers(i))
+///       device->Open(jobs.MakeTask(i, cutter), &progress);  // on a worker
+class JOV_VektCutJobList {
+ public:
+  using ColorGroups = JOV_VektCutByColor::CUT_COLOR_GROUPS;
+  using MaterialGroups = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET_GROUPS;
+
+  /// Welds, crops and dashes what is to be cut, and groups it. Tiles are for what is larger than
+  /// the mat: while they are switched on, nothing is cropped.
+  void Prepare(const JOV_VektData& document, JOV_VektPage& page, const JOV_VektCutter& cutter,
+               JOV_VektCutJobObjects::SETTINGS settings);
+  void Reset();
+  /// Shapes that could not be welded and are cut one by one: the user should know.
+  size_t CountUnwelded() const { return m_CutObjects.CountUnwelded(); }
+
+  ColorGroups& GetColorGroups() { return m_ColorGroups; }
+  MaterialGroups& GetMaterialPresetGroups() { return m_MaterialPresetGroups; }
+  /// Gives the objects of a row a preset, or none, on the page too: the caller records the undo
+  /// step. Answers the place of their new group.
+  size_t ApplyPreset(const MaterialGroups::Row& row, const JOV_VektCutMaterialPreset* preset);
+  /// The page's object for which an object of a group or a job stands.
+  JOV_VektObject* GetSource(JOV_VektObject* object) const { return m_CutObjects.GetSource(object); }
+
+  void SetSelectedOnly(bool bOn) { m_bSelectedOnly = bOn; }
+  void SetTiles(bool bOn) { m_bTiles = bOn; }
+  bool UsesTiles() const { return m_bTiles; }
+  void SetOrderOptions(const JOV_VektCutOrderOptions& options) { m_OrderOptions = options; }
+
+  // Copies, in inches. A setter answers false for a value out of range.
+  void SetCopiesEnabled(bool bOn) { m_bCopies = bOn; }
+  bool AreCopiesEnabled() const { return m_bCopies; }
+  bool SetCopyArea(double dLength, double dWidth);
+  bool SetCopySpacing(double dLength, double dWidth);
+  bool SetCopyCounts(int64_t nAlongLength, int64_t nAlongWidth);
+  /// As many as fit the area, whatever the counts.
+  void SetCopyFill(bool bOn) { m_bCopyFill = bOn; }
+  bool IsCopyFill() const { return m_bCopyFill; }
+  CopyGrid GetCopyGrid() const;
+  /// x is the length, y the width.
+  JOV_Point<double> GetCopyArea() const { return m_CopyArea; }
+  JOV_Point<double> GetCopiesSize() const;
+
+  /// Makes the jobs anew, and answers how many.
+  size_t Build(const JOV_VektCutJobOptions& options, const JOV_VektCutter& cutter);
+  bool HasObjectsToCut() const;
+  /// The last step before a run: drops what isn't selected, and splits into tiles. There may be
+  /// nothing left.
+  void ApplyRunOptions(const JOV_VektCutJobRunOptions& options);
+
+  std::vector<JOV_VektCutJob>& GetJobs() { return m_vJobs; }
+  const std::vector<JOV_VektCutJob>& GetJobs() const { return m_vJobs; }
+  JOV_VektCutJob* GetAt(size_t index) { return index < m_vJobs.size() ? &m_vJobs[index] : nullptr; }
+  /// The jobs after one that are cut with it.
+  size_t CountMergedFollowers(size_t index) const;
+  /// How often the user has to do something.
+  size_t CountJobSteps() const;
+
+  /// Around what would be cut, in document units; all zeros for nothing.
+  JOV_Rect<double> GetBounds() const;
+  JOV_Rect<int64_t> GetTileBounds() const;
+  CutLayout GetLayout() const;
+  /// A job with its followers, for a driver or for showing its order (SortCutPaths).
+  CutTask MakeTask(size_t index, const JOV_VektCutter& cutter) const;
+
+ private:
+  bool IsWanted(const JOV_VektObject& object) const;
+  /// Of the enabled groups: x along the mat's length, y along its width.
+  JOV_Point<double> GetDesignExtent() const;
+  void SplitIntoTiles(const JOV_VektTilingData& tiles);
+
+  JOV_VektCutJobObjects m_CutObjects;
+  std::vector<JOV_VektObject*> m_vObjects;  // from back to front
+  ColorGroups m_ColorGroups;
+  MaterialGroups m_MaterialPresetGroups;
+  JOV_VektCutMaterialPreset m_DefaultPresets[2];  // by ToolKind
+  std::vector<JOV_VektCutJob> m_vJobs;
+  CutLayout m_Layout;
+  JOV_VektCutOrderOptions m_OrderOptions;
+  JOV_Point<double> m_CopyArea{1, 1};
+  bool m_bCopies = false;
+  bool m_bCopyFill = false;
+  bool m_bSelectedOnly = false;
+  bool m_bTiles = false;
+};

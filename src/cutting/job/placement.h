@@ -1,0 +1,91 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "cutting/models/cutter.h"
+#include "geometry/matrix.h"
+
+class JOV_VektData;
+
+/// The design repeated along the mat's length (its height as it is stored) and its width.
+struct CopyGrid {
+  static constexpr int64_t kMostPerSide = 1000;
+
+  int64_t nAlongLength = 1;
+  int64_t nAlongWidth = 1;
+  double dSpacingLength = 0.1;  // inches
+  double dSpacingWidth = 0.1;
+};
+
+/// What a driver knows of the page.
+struct CutLayout {
+  JOV_Point<double> matSize{12, 12};  // inches, unturned
+  bool bVertical = false;
+  /// Around all jobs of the run, so that what is drawn and what is cut meet. Document units.
+  JOV_Rect<double> bounds;
+  std::optional<JOV_Rect<double>> tile;
+  CopyGrid copies;
+  /// Of print and cut; the run puts it here once the marks are measured.
+  MarkCorrection correction;
+
+  /// The mat of a document, with nothing on it.
+  static CutLayout Of(const JOV_VektData& document);
+  /// As it is shown, in document units.
+  JOV_Rect<double> GetMatRect() const;
+};
+
+/// Where a job lands in a machine: mirrored, turned into the machine's axes, moved as the cut mode
+/// asks, and repeated. Drivers and previews use the same one.
+///
+///     const JobPlacement placement(cutter, jobs.GetLayout());
+///     for (const Matrix3x3& matrix : placement.GetPreviewMatrices()) Draw(objects, matrix);
+class JobPlacement {
+ public:
+  using Point = JOV_Point<double>;
+  using Position = JOV_Point<int64_t>;
+
+  JobPlacement(const JOV_VektCutter& cutter, const CutLayout& layout);
+
+  /// A point of the page in the machine's units and axes, before any offset.
+  Point ToMachine(Point page) const;
+  JOV_Rect<double> ToMachine(const JOV_Rect<double>& page) const;
+  /// Between the page's axes and the machine's, both in machine units; for measured marks.
+  Point Orient(Point point) const { return m_Orient.Map(point); }
+  Point Unorient(Point point) const { return m_Orient.Inverse().Map(point); }
+  /// Where a position of the head is on the page, in document units.
+  Point ToPage(Point machine) const { return (m_Scale * m_Orient).Inverse().Map(machine); }
+
+  bool IsCorrected() const { return m_bCorrected; }
+
+  /// Around the job, or its tile, in the machine.
+  const JOV_Rect<double>& GetJobBounds() const { return m_rcJob; }
+  /// The corner of a box in the machine that is nearest to the origin.
+  Point GetOriginCorner(const JOV_Rect<double>& box) const;
+  /// What is added to every point. At the origin, `dMargin` stays free for the knife's holder.
+  Position GetJobOffset(CutMode mode, double dMargin = 0) const;
+  /// What is added for each copy, in the order of cutting: up one column and down the next.
+  std::vector<Position> GetCopyOffsets() const;
+
+  /// For each copy, from the page to where it will be cut, with the settings' cut mode. A job that
+  /// is centred on the head is shown in the middle of the mat.
+  std::vector<Matrix3x3> GetPreviewMatrices() const;
+
+ private:
+  CutLayout m_Layout;
+  CutMode m_nCutMode;
+  Matrix3x3 m_Mirror, m_Scale, m_Orient;
+  Matrix3x3 m_Whole;  // the three in a row
+  bool m_bCorrected;
+  Point m_Inwards;  // from the origin onto the mat, 1 or -1 on each axis
+  JOV_Rect<double> m_rcJob;
+};
+
+/// Half away from zero, as every position is rounded.
+inline JOV_Point<int64_t> RoundPosition(JOV_Point<double> point) {
+  return {int64_t(point.x + (point.x < 0 ? -0.5 : 0.5)),
+          int64_t(point.y + (point.y < 0 ? -0.5 : 0.5))};
+}
+inline JOV_Point<double> ToPoint(JOV_Point<int64_t> position) {
+  return {double(position.x), double(position.y)};
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "cutting/connection/usb.h"
+#include "cutting/driver/wire.h"
+#include "foundation/point.h"
+
+class JOV_VektCutter;
+
+/// How a machine is told to look for the marks of print and cut (plotter/mark_protocols.cpp).
+enum class MarkProtocol { kNone, kTbOz, kNb, kTb24, kTb25, kTb26, kTb28, kMarkA, kOpos };
+
+/// All in which one plotter language differs from the next. Each "%d" of a move takes a
+/// coordinate; each of a speed or a force takes that value.
+struct Dialect {
+  struct Values {
+    const char* before = "";
+    const char* speed = "";
+    const char* force = "";
+  };
+  /// When what was written goes out, if it doesn't fill a packet before.
+  enum Flushing { kInPackets, kAtPenUp, kAtEveryMove };
+
+  // A job.
+  std::string header;
+  Values headerValues;
+  Values pathValues;  // before the first path too; without them a change repeats the header's
+  const char* selectHolder = "";
+  int firstHolder = 0;
+  bool sendsChoices = false;  // the quality and the blade offset, from the model's lists
+  const char* flexCut = "";
+  const char* afterFlexCut = "";
+  const char* up = "PU%d,%d;";
+  const char* down = "PD%d,%d;";
+  const char* furtherDown = nullptr;  // where that differs
+  const char* beforeLastMove = "";
+  bool movesAfterCut = true;  // else the end sees to it
+  const char* end = "!PG;";
+
+  // By hand.
+  std::string manualHeader;
+  const char* manualHome = "";
+  const char* manualEnd = "";
+  bool homeEnds = false;  // the end is part of the way home
+  int manualEndMs = 0;
+  std::string test;
+  const char* keepAlive = "";
+  const char* laserOn = "";
+  const char* laserOff = "";
+  JOV_Point<int64_t> pointerSigns = {1, -1};  // with which its offset is added to a position
+  int crossArm = 200;
+  int crossOffset = 0;          // on both axes
+  const char* ownCross = "";    // the machine draws its own
+  const char* afterCross = "";  // home, and the end
+  int crossWaitMs = 0;          // beyond the way home; `afterCrossWait` follows
+  std::string afterCrossWait;
+
+  // Positions.
+  int shortestCut = 0;
+  bool clamps = false;
+  bool yFirst = false;
+  bool negatesX = false;
+
+  // Print and cut.
+  MarkProtocol marks = MarkProtocol::kNone;
+  bool marksAfterHeader = false;
+  bool originAtMark = false;
+  JOV_Point<int64_t> markShift;
+
+  // The line.
+  Wire::Pacing pacing;
+  Flushing flushing = kInPackets;
+  int startMs = 0;
+  int endMs = 2000;
+  std::vector<UsbId> usbIds;
+  const char* bluetoothName = "";
+  const char* logName = "";  // else the model's
+};
+
+/// That of the chosen model, with its settings as they are.
+Dialect GetDialect(const JOV_VektCutter& cutter);

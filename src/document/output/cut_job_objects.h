@@ -1,0 +1,57 @@
+#pragma once
+
+#include "document/output/output_objects.h"
+
+/// What is really cut, printed or exported of a page: objects marked for welding united, what
+/// reaches out of the area cropped, dashed outlines as their dashes. The page is left as it is.
+///
+///     JOV_VektCutJobObjects objects;
+///     objects.AddCuttableObjects(page.GetRoot());
+///     objects.SetUp({.area = document.GetCutAreaOriented()});
+///     for (JOV_VektObject* object : objects.FilterObjects(objects.kSkipImages)) ...
+///
+/// The output lasts until the next SetUp or Reset, and no longer than the page's objects.
+class JOV_VektCutJobObjects {
+ public:
+  struct SETTINGS {
+    JOV_Rect<double> area{0, 0, 12, 12};  // inches
+    bool bFitCurves = false;              // to what is welded
+    bool bWeld = true;
+    bool bClipToArea = true;
+    bool bDashes = true;
+    bool bWithImages = false;  // for a list of cut jobs
+  };
+  enum Filter : unsigned {
+    kSkipImages = 1,
+    kSkipCutOnly = 2,    // of print and cut
+    kSkipPrintOnly = 4,  // of print and cut
+    kSelectedOnly = 8,
+  };
+
+  void Reset();
+  void AddCuttableObjects(JOV_VektObject& root) { root.CollectCuttable(m_vObjects); }
+  void AddPrintedObjects(JOV_VektObject& root) { root.CollectPrinted(m_vObjects); }
+  void AddCuttableObjectsAndImages(JOV_VektObject& root);
+  void SetUp(const SETTINGS& settings);
+
+  /// Clipping groups pass whatever they hold.
+  std::vector<JOV_VektObject*> FilterObjects(unsigned flags) const;
+  /// Without that exception, and with the pictures at the end.
+  std::vector<JOV_VektObject*> FilterObjectsWithImages(unsigned flags) const;
+
+  /// The page's object for which an output object stands; the topmost of those that were welded.
+  JOV_VektObject* GetSource(JOV_VektObject* output) const;
+  /// Objects that could not be united with their neighbours, and are in the output as they are.
+  size_t CountUnwelded() const { return m_nUnwelded; }
+
+ private:
+  void Weld(bool bFitCurves);
+  void ClipToArea(const JOV_Rect<double>& area);
+
+  std::vector<JOV_VektObject*> m_vObjects;
+  std::vector<JOV_VektObject*> m_vImages;
+  std::vector<JOV_VektObject*> m_vOutput;
+  JOV_VektOutputObjects m_Replacements;
+  std::unordered_map<const JOV_VektObject*, JOV_VektObject*> m_mapSources;
+  size_t m_nUnwelded = 0;
+};
