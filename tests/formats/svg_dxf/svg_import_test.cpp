@@ -214,6 +214,7 @@ TEST(SvgImport, ReferencesThatLoopOrMultiplyEnd) {
     doubling += "<g id='" + std::to_string(i) + "'>" + use + use + "</g>";
   }
   EXPECT_EQ(ReadSvg(doubling).failure, ImportFailure::kTooLarge);
+  EXPECT_EQ(Gunzip(Gzip(doubling), 1000).size(), 1000u);
 }
 
 TEST(SvgImport, SurvivesDamage) {
