@@ -1,0 +1,96 @@
+#include <QAbstractButton>
+#include <QLineEdit>
+#include <QTimer>
+
+#include "app/files/export_dialogs.h"
+#include "app/files/export_files.h"
+#include "app/files/import_files.h"
+#include "foundation/localized_text.h"
+#include "imaging/media_importer.h"
+#include "support/test_home.h"
+#include "support/test_workspace.h"
+#include "ui/user.h"
+
+namespace {
+
+JOV_Path MakeFile(const char* name, const char* text) {
+  const JOV_Path file = MakeTestFolder() + "/" + name;
+  EXPECT_TRUE(file.WriteFile(text, true));
+  return file;
+}
+
+/// Presses a button of the next window that has it.
+class Answer {
+ public:
+  explicit Answer(const char* tag) {
+    QObject::connect(&m_timer, &QTimer::timeout, [this, tag] {
+      QWidget* window = QApplication::activeModalWidget();
+      if (!window) return;
+      for (auto* button : window->findChildren<QAbstractButton*>())
+        if (button->isVisible() && (button->property("tag") == tag || button->text() == tag)) {
+          m_timer.stop();
+          return button->click();
+        }
+    });
+    m_timer.start(5);
+  }
+  bool IsGiven() const { return !m_timer.isActive(); }
+
+ private:
+  QTimer m_timer;
+};
+
+TEST(Files, ADroppedDrawingIsOneStepAtItsPoint) {
+  TestWorkspace test;
+  test.workspace.CloseDocument(test.Data());
+  test.workspace.GetSettings().svg_dpi = 2;
+  const JOV_Path file = MakeFile("a.SVG", "<svg><rect width='96' height='48'/></svg>");
+  ImportFileIntoPage(test.workspace, file, JOV_Point<double>(2, 3));
+  ASSERT_TRUE(test.workspace.GetCurrentPage());
+  EXPECT_EQ(test.Page().GetRoot().GetBounds(), JOV_Rect<double>(192, 288, 288, 336));
+  EXPECT_TRUE(test.Undo());
+  EXPECT_TRUE(test.Page().IsEmpty());
+}
+
+TEST(Files, ABadFileGivesAMessageAndNoChange) {
+  TestWorkspace test;
+  ASSERT_TRUE(LoadEnglishBundle());
+  const Answer answer("OK");
+  EXPECT_FALSE(ImportFileIntoPage(test.workspace, MakeFile("a.dxf", "rubbish")));
+  EXPECT_TRUE(answer.IsGiven());
+  EXPECT_TRUE(test.Page().IsEmpty());
+}
+
+TEST(Files, ThePageGoesOutAsTheCanvasShowsIt) {
+  TestWorkspace test;
+  test.Data().SetMatSize(2, 4);
+  test.AddBox(0, 0, 1, 1);
+  test.workspace.GetSettings().export_dpi = 90;
+  const JOV_Path file = MakeTestFolder() + "/a.png";
+  const Answer answer("ok  ");
+  ASSERT_TRUE(ExportCurrentPage(test.workspace, file));
+  JOV_Image image;
+  ASSERT_TRUE(LoadPictureFile(file, image));
+  EXPECT_EQ(image.GetWidth(), test.Data().GetMatSizeOriented().x * 90);
+  EXPECT_EQ(*image.GetPixelPtr(45, 45), 0x88);
+}
+
+TEST(Files, ThePictureWindowTakesLengthsAndRefusesWhatCannotBe) {
+  const JOV_VektObjectRoot page;
+  const JOV_VektExportOptions options;
+  JOV_VektExportImageOptionsDialog4 dialog(page, options, DocumentUnits::kMillimeter);
+  dialog.data.picture.crop = dialog.data.picture.shadow = true;
+  Later([&] {
+    Type(dialog, 'eBrx', "12.7");
+    Type(dialog, 'eSha', "150");
+    Type(dialog, 'eShy', "-1 in");
+    EXPECT_EQ(static_cast<QLineEdit*>(ViewOf(dialog, 'eSha'))->text(), "50.0");
+    Click(dialog, 'ok  ');
+  });
+  ASSERT_EQ(dialog.DoModal(dialog.kForm), 'ok  ');
+  EXPECT_DOUBLE_EQ(dialog.data.picture.border.x, 0.5);
+  EXPECT_DOUBLE_EQ(dialog.data.picture.shadowOffset.y, -1);
+  EXPECT_EQ(dialog.data.picture.shadowOpacity, 0.5);
+}
+
+}  // namespace
