@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <array>
 
 #include "foundation/point.h"
@@ -14,25 +13,20 @@ enum MarkCorner : int { kTopLeftMark, kTopRightMark, kBottomLeftMark, kBottomRig
 /// A point for each, in that order.
 using MarkPoints = std::array<JOV_Point<double>, 4>;
 
-/// Where a page wants its marks, in inches.
-struct PageRegistration {
+/// Where the registration marks of a printed sheet lie on a page. Inches.
+struct JOV_VektRegistrationArea {
   enum Mode : int {
-    kNone = 0,      // the cutter's settings decide
-    kRelative = 1,  // `rect` holds the distances from the four sides of the design
-    kAbsolute = 2,  // a scan found the marks at `corners`; `rect` is the box around them
+    kNone = 0,
+    kRectangle = 1,  // an imported file has named the area
+    kCorners = 2,    // a scan has found the marks
   };
 
   Mode mode = kNone;
   JOV_Rect<double> rect;
-  MarkPoints corners;
+  JOV_Point<double> topLeft, topRight, bottomRight, bottomLeft;
 
-  JOV_Rect<double> GetRegistrationBounds() const {
-    return {std::min(corners[kTopLeftMark].x, corners[kBottomLeftMark].x),
-            std::min(corners[kTopLeftMark].y, corners[kTopRightMark].y),
-            std::max(corners[kTopRightMark].x, corners[kBottomRightMark].x),
-            std::max(corners[kBottomLeftMark].y, corners[kBottomRightMark].y)};
-  }
-  friend bool operator==(const PageRegistration&, const PageRegistration&) = default;
+  /// The box around the corners.
+  JOV_Rect<double> GetBounds() const;
 };
 
 /// Which marks are printed. The numbers are stored in settings files.

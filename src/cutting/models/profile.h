@@ -154,6 +154,7 @@ struct Profile {
   bool originByLaser = false;
   bool readRegMarksOnOpen = false;
   bool forgetsOriginOffset = false;  // it holds only until the program ends
+  bool resetsBladeWithCompensation = false;
   const char* camera = "";           // that looks at the marks
   unsigned extras = 0;
 

@@ -86,11 +86,16 @@ struct MarkStyleRow {
   LayoutRule layoutRule = kAlwaysFour;
   Distance distance = kOffset;
   bool usesWholePaper = false;  // where others stay within the printable area
+  bool turnsPageMargins = false;  // those of the page are meant for a landscape sheet
+  bool hasCameraMat = false;  // with marks of its own
   Segments segments = kNoSegments;
   bool arrow = false;
   bool bar = false;
   bool readWithinJob = false;  // the driver has the marks read as a part of the job
   MarkMethod method = MarkMethod::kThreeMarks;
 };
+
+/// Inches that MarkStyleRow::kTovak leaves free where the mat goes into the machine.
+inline constexpr double kLeadingEdgeOfMat = 30 / 25.4;
 
 const MarkStyleRow& GetMarkStyleRow(MarkStyle style);

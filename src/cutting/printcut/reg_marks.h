@@ -16,7 +16,7 @@ class JOV_XmlWriter;
 /// All that the place of the marks depends on, in inches on the mat as it is shown.
 struct MarkSheet {
   std::optional<JOV_Rect<double>> design;  // the box around what is cut
-  PageRegistration page;
+  JOV_VektRegistrationArea page;
   bool landscape = true;
   JOV_Point<double> mat = {12, 12};
   JOV_Point<double> material = {12, 12};
@@ -79,10 +79,9 @@ class JOV_VektRegMarks {
   /// The element of the cutter's settings file, but for its kind on reading.
   void WriteXml(const char* name, JOV_XmlWriter& writer) const;
   void ReadXml(const JOV_XmlNode& element);
-  /// The short form: whether they are shown, their size, and the offset or the four margins.
+  /// The short forms, which ReadXml takes too: with the offset, or with the four margins.
   void WriteShortXml(const char* name, JOV_XmlWriter& writer) const;
   void WriteXmlSilhouette(JOV_XmlWriter& writer) const;
-  void ReadXmlSilhouette(const JOV_XmlNode& element);
   void SavePrefs(const char* prefix, JOV_Settings& store) const;
   void LoadPrefs(const char* prefix, const JOV_Settings& store);
 

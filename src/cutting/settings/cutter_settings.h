@@ -267,7 +267,8 @@ class JOV_VektCutterSettings {
     return m_vHolders[HasHolder(holder) ? holder : 0];
   }
   bool HasHolder(int holder) const { return holder >= 0 && holder < GetToolCount(); }
-  void CreateTools();
+  /// Null for a layout that isn't offered.
+  JOV_VektRegMarks* FindRegMarks(MarkLayout layout);
   /// Makes current in a holder's lists what its tools name.
   void SelectPresetsOfTools(ToolHolder& holder);
 

@@ -20,6 +20,8 @@ struct PresetStore {
   Preset* AddBuiltIn(Preset preset);
   Preset* AddUser(Preset preset);
   bool RemoveUser(const Preset* preset);
+  /// Whatever the case of its letters, unless another has just these.
+  const Preset* FindUser(const JOV_String& presetName) const;
   /// Null for one that isn't here.
   std::shared_ptr<Preset> Share(const Preset* preset) const;
 

@@ -3,26 +3,11 @@
 #include "document/objects/root.h"
 #include "document/pages/guides.h"
 #include "document/pages/selection.h"
+#include "document/registration.h"
 #include "document/tiling.h"
 
 class JOV_VektData;
 class JOV_VektObjectCanvas;
-
-/// Where the registration marks of a printed sheet lie on a page. Inches.
-struct JOV_VektRegistrationArea {
-  enum Mode : int {
-    kNone = 0,
-    kRectangle = 1,  // an imported file has named the area
-    kCorners = 2,    // a scan has found the marks
-  };
-
-  Mode mode = kNone;
-  JOV_Rect<double> rect;
-  JOV_Point<double> topLeft, topRight, bottomRight, bottomLeft;
-
-  /// The box around the corners.
-  JOV_Rect<double> GetBounds() const;
-};
 
 /// One page of a project: a tree of objects, what is selected of them, and the guides.
 ///

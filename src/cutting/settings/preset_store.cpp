@@ -1,0 +1,83 @@
+#include "cutting/settings/preset_store.h"
+
+#include "cutting/settings/blade_preset.h"
+#include "foundation/files/path.h"
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_writer.h"
+
+namespace {
+/// Of one file: more than anybody makes by hand, and few enough to list and sort at once.
+constexpr size_t kMostPresets = 1000;
+}  // namespace
+
+template <class Preset>
+Preset* PresetStore<Preset>::AddBuiltIn(Preset preset) {
+  preset.m_bLocked = true;
+  return builtIn.emplace_back(std::make_shared<Preset>(std::move(preset))).get();
+}
+
+template <class Preset>
+Preset* PresetStore<Preset>::AddUser(Preset preset) {
+  preset.m_bLocked = false;
+  modified = true;
+  const auto place = std::ranges::find_if(user, [&](const auto& other) {
+    return StringCompareNoCase(other->m_sName, preset.m_sName) < 0;
+  });
+  return user.insert(place, std::make_shared<Preset>(std::move(preset)))->get();
+}
+
+template <class Preset>
+bool PresetStore<Preset>::RemoveUser(const Preset* preset) {
+  const bool removed = std::erase_if(user, [&](const auto& own) { return own.get() == preset; });
+  modified |= removed;
+  return removed;
+}
+
+template <class Preset>
+const Preset* PresetStore<Preset>::FindUser(const JOV_String& presetName) const {
+  for (const bool sameCase : {true, false})
+    for (const auto& preset : user)
+      if (preset->m_sName.Equals(presetName, sameCase)) return preset.get();
+  return nullptr;
+}
+
+template <class Preset>
+std::shared_ptr<Preset> PresetStore<Preset>::Share(const Preset* preset) const {
+  for (const Presets* presets : {&builtIn, &user})
+    for (const auto& own : *presets)
+      if (own.get() == preset) return own;
+  return nullptr;
+}
+
+template <class Preset>
+bool PresetStore<Preset>::Read(const JOV_Path& file, const char* element,
+                               std::vector<Preset>& presets) {
+  JOV_XmlReader reader;
+  if (!reader.Open(file)) return false;
+  bool found = false;
+  for (const JOV_XmlNode list : reader.GetRootNode().GetChildren()) {
+    if (list.GetName() != element) continue;
+    found = true;
+    list.GetAttribute("name", name);
+    for (const JOV_XmlNode child : list.GetChildren())
+      if (child.GetName() == "preset" && presets.size() < kMostPresets)
+        presets.emplace_back().ReadXml(child);
+  }
+  return found;
+}
+
+template <class Preset>
+bool PresetStore<Preset>::Write(const JOV_Path& file, const char* element, bool force) {
+  if (!modified && !force) return true;
+  JOV_XmlWriter writer;
+  if (!writer.Open(file)) return false;
+  (writer << '<' << element).Attribute("name", name) << " >\n";
+  for (const auto& preset : user) preset->WriteXml(writer);
+  writer << "</" << element << '>';
+  if (!writer.Close()) return false;
+  modified = false;
+  return true;
+}
+
+template struct PresetStore<JOV_VektCutMaterialPreset>;
+template struct PresetStore<JOV_VektBladePreset>;
