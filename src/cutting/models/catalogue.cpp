@@ -4,10 +4,10 @@
 
 std::vector<BrandRow> GetAllBrands() {
   BrandRows all;
-  for (const auto family : {GetBrenmoorBrands, GetCraftCutterBrands, GetKnkBrands,
-                            GetRollCutterBrands, GetSignPlotterBrandsAToK, GetSignPlotterBrandsLToZ,
-                            GetSilhouetteBrands, GetSizzixBrands, GetSkyCutBrands, GetTovakBrands,
-                            GetUlgroveBrands})
+  for (const auto family :
+       {GetBrenmoorBrands, GetCraftCutterBrands, GetKnkBrands, GetRollCutterBrands,
+        GetSignPlotterBrandsAToK, GetSignPlotterBrandsLToZ, GetSilhouetteBrands, GetSizzixBrands,
+        GetSkyCutBrands, GetTovakBrands, GetUlgroveBrands})
     for (BrandRow& row : family()) all.push_back(std::move(row));
   return all;
 }
@@ -17,6 +17,8 @@ std::vector<BrandRow> GetBrandsOfEdition(int edition) {
   constexpr const char* kOwnBrands[] = {"", "tovak", "drellis", "", "ambrey", "", "", "ulgrove"};
   const char* own = size_t(edition) < std::size(kOwnBrands) ? kOwnBrands[edition] : "";
   BrandRows rows = GetAllBrands();
-  std::erase_if(rows, [&](const BrandRow& row) { return !std::string_view(row.identifier).starts_with(own); });
+  std::erase_if(rows, [&](const BrandRow& row) {
+    return !std::string_view(row.identifier).starts_with(own);
+  });
   return rows;
 }

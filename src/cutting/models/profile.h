@@ -155,7 +155,7 @@ struct Profile {
   bool readRegMarksOnOpen = false;
   bool forgetsOriginOffset = false;  // it holds only until the program ends
   bool resetsBladeWithCompensation = false;
-  const char* camera = "";           // that looks at the marks
+  const char* camera = "";  // that looks at the marks
   unsigned extras = 0;
 
   // The windows.

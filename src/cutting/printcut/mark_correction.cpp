@@ -19,7 +19,9 @@ Point Turn(Point vector, double degrees) {
 }
 
 /// The angle by which Turn makes one direction of the other.
-double GetTurn(Point from, Point to) { return std::atan2(Cross(to, from), Dot(to, from)) / kDegree; }
+double GetTurn(Point from, Point to) {
+  return std::atan2(Cross(to, from), Dot(to, from)) / kDegree;
+}
 
 /// The corners as they were designed and as they were found.
 struct Corners {
@@ -104,7 +106,8 @@ std::optional<MarkCorrection> ComputeMarkCorrection(MarkMethod method, const Mar
   // The neighbours of a corner differ from it in one bit, the opposite one in both.
   MarkPoints& found = corners.found;
   for (int corner = 0; corner < 4; ++corner)
-    if (!measured[corner]) found[corner] = found[corner ^ 1] + found[corner ^ 2] - found[corner ^ 3];
+    if (!measured[corner])
+      found[corner] = found[corner ^ 1] + found[corner ^ 2] - found[corner ^ 3];
   if (!corners.AreLikely()) return {};
 
   MarkCorrection correction = corners.GetShift(kTL, kBR);

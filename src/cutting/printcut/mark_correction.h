@@ -29,7 +29,8 @@ struct MarkCorrection {
   std::optional<Matrix3x3> perspective;
 
   bool IsAtRest() const {
-    return !perspective && rotation == 0 && offset == JOV_Point<double>{} && stretch.x == 1 && stretch.y == 1;
+    return !perspective && rotation == 0 && offset == JOV_Point<double>{} && stretch.x == 1 &&
+           stretch.y == 1;
   }
   /// From the page to the sheet.
   JOV_Point<double> Map(JOV_Point<double> point) const;

@@ -96,8 +96,8 @@ class MarkLayouter {
     m_Marks.m_rcMarkArea = *area;
     m_Marks.m_Expected = GetCorners(*area);
     // Marks that are aimed at by hand stand wherever the scan saw them.
-    if (const auto& page = m_Sheet.page; IsScanned() && m_Row.layoutRule != Row::kThreeUnnumbered &&
-                                         IsAimedByHand())
+    if (const auto& page = m_Sheet.page;
+        IsScanned() && m_Row.layoutRule != Row::kThreeUnnumbered && IsAimedByHand())
       m_Marks.m_Expected = {page.topLeft, page.topRight, page.bottomLeft, page.bottomRight};
     const double u = kDocumentUnitsPerInch;
     m_Area = {area->left * u, area->top * u, area->right * u, area->bottom * u};
@@ -211,7 +211,8 @@ class MarkLayouter {
 
   void AddCorners() {
     const Row::Corners corners = ChooseCorners();
-    for (const MarkCorner corner : {kTopLeftMark, kTopRightMark, kBottomRightMark, kBottomLeftMark}) {
+    for (const MarkCorner corner :
+         {kTopLeftMark, kTopRightMark, kBottomRightMark, kBottomLeftMark}) {
       if (corners.shapes[corner] == kNone) continue;
       PrintedMark& mark =
           Add(MakeMark(corners.shapes[corner], m_Marks.m_Expected[corner] * kDocumentUnitsPerInch,
@@ -285,9 +286,10 @@ class MarkLayouter {
   void AddBar() {
     const double inset = 10 * kMillimetre, near = 3.5 * kMillimetre, far = 6.5 * kMillimetre;
     const Rect& r = m_Area;
-    Add({.areas = {m_Sheet.landscape
-                       ? GetBox({r.left + inset, r.bottom - far}, {r.right - inset, r.bottom - near})
-                       : GetBox({r.right - far, r.top + inset}, {r.right - near, r.bottom - inset})}});
+    Add({.areas = {
+             m_Sheet.landscape
+                 ? GetBox({r.left + inset, r.bottom - far}, {r.right - inset, r.bottom - near})
+                 : GetBox({r.right - far, r.top + inset}, {r.right - near, r.bottom - inset})}});
   }
 
   JOV_VektRegMarks::LayoutError CheckMaterial(const Rect& area) const {

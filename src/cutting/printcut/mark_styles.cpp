@@ -161,12 +161,11 @@ constexpr Row kPazzles = {.thickness = {0.9, 0.9, 5},
                           .method = MarkMethod::kNone};
 
 /// In the order of MarkStyle.
-constexpr Row kRows[] = {
-    kStandard,      kKnkForce,      kEclips,  kSilhouette, kSilhouetteSd,
-    kRoland,        kSkyCut,        kGraphtec, kAutoScan,  kOneMillimetre,
-    kOneMillimetre, kCircles,       kOrvane3, kOneMillimetre, kAutoKnkForce,
-    kTovak,         kTovak2,        kWolvit,  kMutoh,      kSumma,
-    kSummaOposXY,   kPazzles,       kWembry,  kKnkOrbit,   kBrenmoorPrinter};
+constexpr Row kRows[] = {kStandard,      kKnkForce, kEclips,   kSilhouette,    kSilhouetteSd,
+                         kRoland,        kSkyCut,   kGraphtec, kAutoScan,      kOneMillimetre,
+                         kOneMillimetre, kCircles,  kOrvane3,  kOneMillimetre, kAutoKnkForce,
+                         kTovak,         kTovak2,   kWolvit,   kMutoh,         kSumma,
+                         kSummaOposXY,   kPazzles,  kWembry,   kKnkOrbit,      kBrenmoorPrinter};
 static_assert(std::size(kRows) == size_t(MarkStyle::kBrenmoorPrinter) + 1);
 
 }  // namespace

@@ -85,9 +85,9 @@ struct MarkStyleRow {
   Corners portrait;
   LayoutRule layoutRule = kAlwaysFour;
   Distance distance = kOffset;
-  bool usesWholePaper = false;  // where others stay within the printable area
+  bool usesWholePaper = false;    // where others stay within the printable area
   bool turnsPageMargins = false;  // those of the page are meant for a landscape sheet
-  bool hasCameraMat = false;  // with marks of its own
+  bool hasCameraMat = false;      // with marks of its own
   Segments segments = kNoSegments;
   bool arrow = false;
   bool bar = false;

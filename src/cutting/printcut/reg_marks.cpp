@@ -17,7 +17,7 @@ constexpr double kInch = kDocumentUnitsPerInch;
 constexpr uint32_t kBlack = 0, kNumberGrey = 0x999999, kArrowGrey = 0xAAAAAA;
 
 /// By their numbers.
-constexpr const char* kLayoutWords[] = {"2",     "3t", "3b", "4",   "1tl",  "1tr",  "1bl", "1br",
+constexpr const char* kLayoutWords[] = {"2",     "3t", "3b", "4",   "1tl", "1tr",  "1bl", "1br",
                                         "paper", "9",  "2a", "3ta", "4xy", "3tbr", "3bbr"};
 constexpr std::string_view kPlacementWords[] = {"o", "p", "m"};
 
@@ -108,7 +108,8 @@ void JOV_VektRegMarks::SetSettings(const RegMarkSettings& settings) {
 }
 
 bool JOV_VektRegMarks::SetThickness(double millimetres) {
-  return SetWithin(m_Settings.thickness, millimetres, GetStyleRow().thickness, GetStyleRow().clamps);
+  return SetWithin(m_Settings.thickness, millimetres, GetStyleRow().thickness,
+                   GetStyleRow().clamps);
 }
 
 bool JOV_VektRegMarks::SetSize(double millimetres) {
@@ -182,8 +183,9 @@ void JOV_VektRegMarks::WriteXmlSilhouette(JOV_XmlWriter& writer) const {
 void JOV_VektRegMarks::ReadXml(const JOV_XmlNode& element) {
   RegMarkSettings s = m_Settings;
   const auto placement = std::ranges::find(kPlacementWords, element.FindAttribute("ot"));
-  s.offsetType = placement == std::end(kPlacementWords) ? s.offsetType
-                                                        : MarkPlacement(placement - kPlacementWords);
+  s.offsetType = placement == std::end(kPlacementWords)
+                     ? s.offsetType
+                     : MarkPlacement(placement - kPlacementWords);
   element.GetAttribute("show", s.show);
   element.GetAttribute("thick", s.thickness);
   element.GetAttribute("size", s.size);
@@ -256,7 +258,8 @@ std::vector<std::unique_ptr<JOV_VektObject>> JOV_VektRegMarks::CreateObjects() c
   // Making them changes no document.
   const int64_t modified = JOV_VektObject::GetModifiedCount();
   std::vector<std::unique_ptr<JOV_VektObject>> objects;
-  for (const PrintedMark& mark : m_vMarks) objects.push_back(CreateObject(mark, m_Settings.thickness));
+  for (const PrintedMark& mark : m_vMarks)
+    objects.push_back(CreateObject(mark, m_Settings.thickness));
   JOV_VektObject::AddModifiedCount(modified - JOV_VektObject::GetModifiedCount());
   return objects;
 }

@@ -11,7 +11,8 @@ constexpr char kElement[] = "blade_presets";
 
 Manager::JOV_VektBladePresetManager() : m_pStore(std::make_shared<PresetStore<Preset>>()) {
   for (const ToolKind kind : {kCutTool, kDrawTool})
-    m_Custom[kind] = {kCustomPresetNames[kind], 0, 0, Preset::kBladeOffset | Preset::kOvercut, kind};
+    m_Custom[kind] = {kCustomPresetNames[kind], 0, 0, Preset::kBladeOffset | Preset::kOvercut,
+                      kind};
 }
 
 void Manager::SetCustomFlags(uint64_t flags) {
@@ -47,8 +48,8 @@ void Manager::SetCurrent(const Preset* preset) {
   if (const auto shared = m_pStore->Share(preset))
     m_Current = {shared, shared->m_nKind};
   else
-    m_Current = preset && preset->m_nKind == kDrawTool ? m_Default[kDrawTool]
-                                                       : PresetChoice<Preset>{};
+    m_Current =
+        preset && preset->m_nKind == kDrawTool ? m_Default[kDrawTool] : PresetChoice<Preset>{};
 }
 
 const Preset& Manager::SelectAt(int index) {
@@ -85,7 +86,9 @@ const Preset& Manager::AddBuiltInPreset(Preset preset, bool select) {
   return added;
 }
 
-const Preset& Manager::AddUserPreset(Preset preset) { return *m_pStore->AddUser(std::move(preset)); }
+const Preset& Manager::AddUserPreset(Preset preset) {
+  return *m_pStore->AddUser(std::move(preset));
+}
 
 bool Manager::RemoveUserPreset(const Preset* preset) {
   if (preset == &GetCurrent() && !preset->m_bLocked)

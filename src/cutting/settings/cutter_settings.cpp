@@ -110,7 +110,8 @@ void Settings::ResetDefaults(unsigned groups) {
     m_nConnectionType = profile.firstTransport;
   }
   if (groups & kPorts) {
-    for (int type = 0; type < kConnectionTypeCount; ++type) m_aPorts[type].Clear(ConnectionType(type));
+    for (int type = 0; type < kConnectionTypeCount; ++type)
+      m_aPorts[type].Clear(ConnectionType(type));
     if (profile.transports & VIA_ARMS_SERVER) {
       JOV_VektDevicePort& server = m_aPorts[GetPortIndex(ConnectionType::kArmsServer)];
       server.nNumber = profile.line.nTcpPort;
@@ -187,8 +188,9 @@ void Settings::SetOriginOffset(Unit unit, JOV_Point<double> offset) {
 
 std::vector<TransportRow> Settings::GetTransports() const {
   std::vector<TransportRow> offered;
-  for (const uint64_t bit : {VIA_BLUETOOTH, VIA_BLUETOOTH_LE, VIA_LOCAL_NETWORK, VIA_AIRPRINT,
-                             VIA_PARALLEL, VIA_PRINTER, VIA_ARMS_SERVER, VIA_SERIAL, VIA_TCP, VIA_USB})
+  for (const uint64_t bit :
+       {VIA_BLUETOOTH, VIA_BLUETOOTH_LE, VIA_LOCAL_NETWORK, VIA_AIRPRINT, VIA_PARALLEL, VIA_PRINTER,
+        VIA_ARMS_SERVER, VIA_SERIAL, VIA_TCP, VIA_USB})
     if (GetProfile().transports & bit)
       offered.push_back(*std::ranges::find(kTransports, bit, &TransportRow::bit));
   return offered;

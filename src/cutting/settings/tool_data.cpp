@@ -46,7 +46,8 @@ int64_t ToWholeUnits(double units) { return int64_t(units + 1e-9); }
 
 template <class Preset>
 void GiveBladeValues(const Tool& tool, Preset& preset, bool all) {
-  if (all || preset.Has(Preset::kBladeOffset)) preset.m_nBladeOffset = ToWholeUnits(tool.m_fBladeOffset);
+  if (all || preset.Has(Preset::kBladeOffset))
+    preset.m_nBladeOffset = ToWholeUnits(tool.m_fBladeOffset);
   if (all || preset.Has(Preset::kOvercut)) preset.m_nOvercut = ToWholeUnits(tool.m_fOvercut);
   if (preset.Has(Preset::kBladeOffsetIndex)) preset.m_nBladeOffsetIndex = tool.m_nBladeOffsetIndex;
   if (preset.Has(Preset::kOvercutIndex)) preset.m_nOvercutIndex = tool.m_nOvercutIndex;

@@ -4,13 +4,19 @@
 
 namespace {
 
-constexpr MaterialRow kWembryMaterials[] = {{"Copy Paper", 4, 50, 0, kUsual}, {"Pen", 4, 30, 0, kDraw}};
+constexpr MaterialRow kWembryMaterials[] = {{"Copy Paper", 4, 50, 0, kUsual},
+                                            {"Pen", 4, 30, 0, kDraw}};
 
-constexpr MaterialRow kJanomeMaterials[] = {
-    {"Cardstock (Medium)", 50, 45, 0, kUsual}, {"Cardstock (Heavy)", 50, 55}, {"Craft Foam", 50, 65},
-    {"Fabric (Light)", 50, 45}, {"Fabric (Heavy)", 50, 50}, {"Magnet", 50, 65},
-    {"Paper (Copy/Printer)", 50, 20}, {"Vellum (Light)", 50, 25}, {"Vinyl", 50, 45},
-    {"Pen", 50, 30, 0, kDraw}};
+constexpr MaterialRow kJanomeMaterials[] = {{"Cardstock (Medium)", 50, 45, 0, kUsual},
+                                            {"Cardstock (Heavy)", 50, 55},
+                                            {"Craft Foam", 50, 65},
+                                            {"Fabric (Light)", 50, 45},
+                                            {"Fabric (Heavy)", 50, 50},
+                                            {"Magnet", 50, 65},
+                                            {"Paper (Copy/Printer)", 50, 20},
+                                            {"Vellum (Light)", 50, 25},
+                                            {"Vinyl", 50, 45},
+                                            {"Pen", 50, 30, 0, kDraw}};
 
 Profile JOV_VektCutterSettings_Brenmoor() {
   return {.driver = Driver::kBrenmoor,
@@ -45,22 +51,35 @@ Profile JOV_VektCutterSettings_BrenmoorPrinter() {
 }
 
 BrandRow JOV_VektCutter_Brenmoor() {
-  return {.identifier = "brenmoor", .key = "Brenmoor", .typeId = 42, .projectId = 30,
+  return {.identifier = "brenmoor",
+          .key = "Brenmoor",
+          .typeId = 42,
+          .projectId = 30,
           .profile = JOV_VektCutterSettings_Brenmoor(),
-          .models = {{"Kelt Series", "BrenmoorKelt"},
-                     {.name = "Kelt Series Pro", .settingsName = "BrenmoorKeltPro", .differs = WithSensor},
-                     {.name = "Voska Series", .settingsName = "BrenmoorVoska", .driverModel = 3}}};
+          .models = {
+              {"Kelt Series", "BrenmoorKelt"},
+              {.name = "Kelt Series Pro", .settingsName = "BrenmoorKeltPro", .differs = WithSensor},
+              {.name = "Voska Series", .settingsName = "BrenmoorVoska", .driverModel = 3}}};
 }
 
 BrandRow JOV_VektCutter_BrenmoorPrinter() {
-  return {.identifier = "brenmoor_test", .key = "Brenmoor Tarsk", .typeId = 43, .projectId = 30,
+  return {.identifier = "brenmoor_test",
+          .key = "Brenmoor Tarsk",
+          .typeId = 43,
+          .projectId = 30,
           .profile = JOV_VektCutterSettings_BrenmoorPrinter(),
-          .models = {{"Tarsk"}, {.name = "Tarsk2", .differs = [](Profile& p) { p.readRegMarksOnOpen = true; }}}};
+          .models = {{"Tarsk"}, {.name = "Tarsk2", .differs = [](Profile& p) {
+                                   p.readRegMarksOnOpen = true;
+                                 }}}};
 }
 
 BrandRow JOV_VektCutter_GotaDeTinta() {
-  return {.identifier = "gotadetinta", .key = "Gota de Tinta", .typeId = 38, .projectId = 43,
-          .profile = JOV_VektCutterSettings_BrenmoorPrinter(), .models = {{"GOTA BZ"}}};
+  return {.identifier = "gotadetinta",
+          .key = "Gota de Tinta",
+          .typeId = 38,
+          .projectId = 43,
+          .profile = JOV_VektCutterSettings_BrenmoorPrinter(),
+          .models = {{"GOTA BZ"}}};
 }
 
 BrandRow JOV_VektCutter_BrenmoorWembry() {
@@ -69,32 +88,48 @@ BrandRow JOV_VektCutter_BrenmoorWembry() {
     p.laserOffset = {572, 952};
     p.marks = {ByHand(MarkLayout::kThreeTop)};
   };
-  return {.identifier = "brenmoor_wembry", .key = "WEMBRY", .typeId = 58, .projectId = 55,
-          .profile = JOV_VektCutterSettings_WembryAutoMark(),
-          .models = {{"WEMBRY (AutoMark)", "Wembry"},
-                     {.name = "WEMBRY (Manual)", .settingsName = "WembryManual", .differs = manual}}};
+  return {
+      .identifier = "brenmoor_wembry",
+      .key = "WEMBRY",
+      .typeId = 58,
+      .projectId = 55,
+      .profile = JOV_VektCutterSettings_WembryAutoMark(),
+      .models = {{"WEMBRY (AutoMark)", "Wembry"},
+                 {.name = "WEMBRY (Manual)", .settingsName = "WembryManual", .differs = manual}}};
 }
 
 BrandRow JOV_VektCutter_SizzixEclips2Zagg() {
   Profile p = JOV_VektCutterSettings_WembryAutoMark();
   p.driver = Driver::kSizzixEclips2Zagg;
-  return {.identifier = "eclips2 ZG", .key = "Sizzix eclips 2 ZG", .typeId = 102, .projectId = 91,
-          .legacyPrefix = "eclips2 ZG_sizzixeclips2zg", .profile = p,
+  return {.identifier = "eclips2 ZG",
+          .key = "Sizzix eclips 2 ZG",
+          .typeId = 102,
+          .projectId = 91,
+          .legacyPrefix = "eclips2 ZG_sizzixeclips2zg",
+          .profile = p,
           .models = {{"eclips 2 ZG", "Wembry", "Sizzix_eclips2zg"}}};
 }
 
 /// A prototype.
 BrandRow JOV_VektCutter_SizzixWembry() {
-  return {.identifier = "szproto", .key = "SZProto", .typeId = 102, .projectId = 0,
-          .offered = false, .legacyPrefix = "szproto_mydigidi",
+  return {.identifier = "szproto",
+          .key = "SZProto",
+          .typeId = 102,
+          .projectId = 0,
+          .offered = false,
+          .legacyPrefix = "szproto_mydigidi",
           .profile = JOV_VektCutterSettings_WembryAutoMark(),
           .models = {{"proto", "Wembry", "SZProto"}}};
 }
 
 BrandRow JOV_VektCutter_MyDigiDi() {
-  return {.identifier = "mydigidi", .key = "MyDigiDi", .typeId = 69, .projectId = 64,
+  return {.identifier = "mydigidi",
+          .key = "MyDigiDi",
+          .typeId = 69,
+          .projectId = 64,
           .profile = JOV_VektCutterSettings_WembryAutoMark(),
-          .models = {{.name = "Curve", .presetStem = "MyDigiDi"}, {.name = "Pro", .presetStem = "MyDigiDi_Pro"}}};
+          .models = {{.name = "Curve", .presetStem = "MyDigiDi"},
+                     {.name = "Pro", .presetStem = "MyDigiDi_Pro"}}};
 }
 
 BrandRow JOV_VektCutter_Janome() {
@@ -109,7 +144,11 @@ BrandRow JOV_VektCutter_Janome() {
   p.cut = {50, 30};
   p.pen = {50, 20};
   p.materials = kJanomeMaterials;
-  return {.identifier = "janome", .key = "Janome", .typeId = 50, .projectId = 49, .profile = p,
+  return {.identifier = "janome",
+          .key = "Janome",
+          .typeId = 50,
+          .projectId = 49,
+          .profile = p,
           .models = {{"Artistic Edge", "JanomeArtisticCut"}}};
 }
 
@@ -126,7 +165,8 @@ Profile JOV_VektCutterSettings_WembryAutoMark() {
 }
 
 BrandRows GetBrenmoorBrands() {
-  return {JOV_VektCutter_Brenmoor(), JOV_VektCutter_BrenmoorPrinter(), JOV_VektCutter_GotaDeTinta(),
-          JOV_VektCutter_BrenmoorWembry(), JOV_VektCutter_SizzixEclips2Zagg(),
-          JOV_VektCutter_SizzixWembry(), JOV_VektCutter_MyDigiDi(), JOV_VektCutter_Janome()};
+  return {JOV_VektCutter_Brenmoor(),          JOV_VektCutter_BrenmoorPrinter(),
+          JOV_VektCutter_GotaDeTinta(),       JOV_VektCutter_BrenmoorWembry(),
+          JOV_VektCutter_SizzixEclips2Zagg(), JOV_VektCutter_SizzixWembry(),
+          JOV_VektCutter_MyDigiDi(),          JOV_VektCutter_Janome()};
 }

@@ -4,17 +4,26 @@
 
 namespace {
 
-constexpr MaterialRow kInspirationMaterials[] = {
-    {"Copy Paper", 3, 10, 0, kUsual}, {"Construction Paper", 3, 13}, {"Cardstock", 3, 15},
-    {"Chipboard", 2, 25}, {"Vellum", 3, 14}, {"Vinyl", 3, 13}, {"Pen", 4, 3, 0, kDraw}};
+constexpr MaterialRow kInspirationMaterials[] = {{"Copy Paper", 3, 10, 0, kUsual},
+                                                 {"Construction Paper", 3, 13},
+                                                 {"Cardstock", 3, 15},
+                                                 {"Chipboard", 2, 25},
+                                                 {"Vellum", 3, 14},
+                                                 {"Vinyl", 3, 13},
+                                                 {"Pen", 4, 3, 0, kDraw}};
 constexpr MaterialRow kVueMaterials[] = {
-    {"Acrylic (0.2 mm)", 2, 35}, {"Balsa Wood (1.75 mm)", 3, 30}, {"Cardstock (Thick)", 3, 15},
-    {"Cardstock (Smooth)", 4, 18}, {"Cardstock (Textured)", 3, 18}, {"Chipboard", 2, 35},
-    {"Copy Paper", 3, 10, 0, kUsual}, {"Fabric", 3, 20}, {"Fabric Paper", 2, 15},
-    {"Felt Paper (1.75 mm)", 3, 40}, {"Flocked Paper", 3, 15}, {"Pen", 2, 8, 0, kDraw}};
-constexpr MaterialRow kGazelleMaterials[] = {
-    {"Copy Paper", 2, 2, 0, kUsual}, {"Construction Paper", 2, 4}, {"Cardstock", 1, 5},
-    {"Vellum", 2, 3}, {"Vinyl", 2, 2}, {"Pen", 2, 2, 0, kDraw}};
+    {"Acrylic (0.2 mm)", 2, 35},      {"Balsa Wood (1.75 mm)", 3, 30},
+    {"Cardstock (Thick)", 3, 15},     {"Cardstock (Smooth)", 4, 18},
+    {"Cardstock (Textured)", 3, 18},  {"Chipboard", 2, 35},
+    {"Copy Paper", 3, 10, 0, kUsual}, {"Fabric", 3, 20},
+    {"Fabric Paper", 2, 15},          {"Felt Paper (1.75 mm)", 3, 40},
+    {"Flocked Paper", 3, 15},         {"Pen", 2, 8, 0, kDraw}};
+constexpr MaterialRow kGazelleMaterials[] = {{"Copy Paper", 2, 2, 0, kUsual},
+                                             {"Construction Paper", 2, 4},
+                                             {"Cardstock", 1, 5},
+                                             {"Vellum", 2, 3},
+                                             {"Vinyl", 2, 2},
+                                             {"Pen", 2, 2, 0, kDraw}};
 constexpr MaterialRow kKatanaMaterials[] = {{"Copy Paper", 2, 40, 0, kUsual}};
 
 /// Paper at one speed, and a pen.
@@ -23,34 +32,39 @@ constexpr MaterialRow kPaperAndPen[] = {{"Copy Paper", speed, pressure, 0, kUsua
                                         {"Pen", penSpeed, 30, 0, kDraw}};
 
 Profile JOV_VektCutterSettings_Pazzles() {
-  Profile p = {.driver = Driver::kPazzles,
-               .originConvention = 1,
-               .orientation = Orientation::kInspiration,
-               .rotatesHorizontalMat = true,
-               .matMargins = {0.1, 0.1, 0.1, 0.1},
-               .speed = {1, 5},
-               .force = {1, 50},
-               .capabilities = kPlainPlotterCaps | kOptionalSliderCaps | CAP_CUT_SELECTION | CAP_MIRROR,
-               .capabilities2 = 0,
-               .deviceFlags = DEVICE_UNITS | DEVICE_JOG,
-               .unitsPerInch = 1595,
-               .cutMode = CutMode::kWysiwyg,
-               .softwareSpeedForce = true,
-               .line = Line(kXonXoff, 57600),
-               .marks = {},
-               .bladeOffset = 38,
-               .overcut = 46,
-               .cut = {3, 13},
-               .pen = {3, 13},
-               .materials = kInspirationMaterials};
+  Profile p = {
+      .driver = Driver::kPazzles,
+      .originConvention = 1,
+      .orientation = Orientation::kInspiration,
+      .rotatesHorizontalMat = true,
+      .matMargins = {0.1, 0.1, 0.1, 0.1},
+      .speed = {1, 5},
+      .force = {1, 50},
+      .capabilities = kPlainPlotterCaps | kOptionalSliderCaps | CAP_CUT_SELECTION | CAP_MIRROR,
+      .capabilities2 = 0,
+      .deviceFlags = DEVICE_UNITS | DEVICE_JOG,
+      .unitsPerInch = 1595,
+      .cutMode = CutMode::kWysiwyg,
+      .softwareSpeedForce = true,
+      .line = Line(kXonXoff, 57600),
+      .marks = {},
+      .bladeOffset = 38,
+      .overcut = 46,
+      .cut = {3, 13},
+      .pen = {3, 13},
+      .materials = kInspirationMaterials};
   p.line.nMinReadCount = 0;
   p.line.nReadTimeout = 200;
   return p;
 }
 
 BrandRow JOV_VektCutter_Pazzles() {
-  return {.identifier = "pazzles", .key = "Pazzles", .name = "Pazzles Inspiration", .typeId = 71,
-          .projectId = 66, .profile = JOV_VektCutterSettings_Pazzles(),
+  return {.identifier = "pazzles",
+          .key = "Pazzles",
+          .name = "Pazzles Inspiration",
+          .typeId = 71,
+          .projectId = 66,
+          .profile = JOV_VektCutterSettings_Pazzles(),
           .models = {{"Inspiration", "Pazzles"}}};
 }
 
@@ -65,17 +79,25 @@ BrandRow JOV_VektCutter_PazzlesVue() {
   p.unitsPerInchXY = {1596, 1613};
   p.line.nWriteEndpoint = 0x02;
   p.line.nReadEndpoint = 0x82;
-  for (const MarkLayout layout : {kOneTopLeft, kOneTopRight, kOneBottomLeft, kOneBottomRight, kPaper})
+  for (const MarkLayout layout :
+       {kOneTopLeft, kOneTopRight, kOneBottomLeft, kOneBottomRight, kPaper})
     p.marks.push_back(BySensor(MarkStyle::kAutoScanPazzles, layout));
   p.firstMarks = kOneTopRight;
   p.cut = p.pen = {3, 15};
   p.materials = kVueMaterials;
-  return {.identifier = "pazzlesvue", .key = "Pazzles Vue", .typeId = 72, .projectId = 67,
-          .profile = p, .models = {{"Vue", "PazzlesVue"}}};
+  return {.identifier = "pazzlesvue",
+          .key = "Pazzles Vue",
+          .typeId = 72,
+          .projectId = 67,
+          .profile = p,
+          .models = {{"Vue", "PazzlesVue"}}};
 }
 
 BrandRow JOV_VektCutter_PazzlesMighty() {
-  return {.identifier = "pazzlesmighty", .key = "Pazzles Mighty Cutter", .typeId = 73, .projectId = 66,
+  return {.identifier = "pazzlesmighty",
+          .key = "Pazzles Mighty Cutter",
+          .typeId = 73,
+          .projectId = 66,
           .profile = {.driver = Driver::kPazzlesMighty,
                       .capabilities = kPlainPlotterCaps,
                       .capabilities2 = 0,
@@ -105,54 +127,83 @@ Profile SimpleMatCutter(Driver driver, int unitsPerInch, uint64_t capabilities) 
 }
 
 BrandRow JOV_VektCutter_Brother() {
-  Profile p = SimpleMatCutter(Driver::kBrother, 96,
+  Profile p = SimpleMatCutter(
+      Driver::kBrother, 96,
       (kBasicCaps & ~CAP_PASSES) | CAP_CUT_SELECTION | CAP_SAVE_BUTTON | CAP_MIRROR);
   p.speed = kPlotterSpeeds;
   p.force = kByteForces;
   p.capabilities2 = CAP2_NO_CUT;
   p.compensationMinAngle = 33;
   p.transports = 0;
-  return {.identifier = "brother", .key = "Brother", .typeId = 14, .projectId = 12, .profile = p,
+  return {.identifier = "brother",
+          .key = "Brother",
+          .typeId = 14,
+          .projectId = 12,
+          .profile = p,
           .models = {{"ScanNCut", "Brother"}}};
 }
 
 BrandRow JOV_VektCutter_Craftwell() {
   Profile p = SimpleMatCutter(Driver::kEcraft, 96,
-      CAP_MODEL_CHOICE | CAP_PORT_CHOICE | CAP_PASSES | CAP_CUT_MODE_PREVIEW | CAP_OVERCUT_VALUE |
-      CAP_CONNECTION_CHOICE);
+                              CAP_MODEL_CHOICE | CAP_PORT_CHOICE | CAP_PASSES |
+                                  CAP_CUT_MODE_PREVIEW | CAP_OVERCUT_VALUE | CAP_CONNECTION_CHOICE);
   p.originConvention = 1;
   p.orientation = Orientation::kEcraft;
   p.rotatesHorizontalMat = true;
   p.extras = Profile::kEcraftModes;
   p.line.nHandshake = kNoHandshake;
-  return {.identifier = "craftwell", .key = "Craftwell", .name = "Craftwell eCraft", .typeId = 27,
-          .projectId = 26, .legacyPrefix = "craftwell", .profile = p,
+  return {.identifier = "craftwell",
+          .key = "Craftwell",
+          .name = "Craftwell eCraft",
+          .typeId = 27,
+          .projectId = 26,
+          .legacyPrefix = "craftwell",
+          .profile = p,
           .models = {{"eCraft", "CraftwellEcraft"}}};
 }
 
 /// Its driver's keys are placeholders.
 BrandRow JOV_VektCutter_KeyedCutter() {
-  Profile p = SimpleMatCutter(Driver::kKeyedCutter, 404, kBasicCaps | CAP_CUT_SELECTION | CAP_SETTINGS_BUTTON);
+  Profile p = SimpleMatCutter(Driver::kKeyedCutter, 404,
+                              kBasicCaps | CAP_CUT_SELECTION | CAP_SETTINGS_BUTTON);
   p.matMargins = {0.2, 0.8, 0.2, 0.2};
   p.force = {1, 33};
   p.line.nBaudRate = 200000;
   p.overcut = 20;
-  return {.identifier = "test", .key = "Test", .name = "test", .typeId = 122, .projectId = 87,
-          .offered = false, .profile = p, .models = {{"test"}}};
+  return {.identifier = "test",
+          .key = "Test",
+          .name = "test",
+          .typeId = 122,
+          .projectId = 87,
+          .offered = false,
+          .profile = p,
+          .models = {{"test"}}};
 }
 
 BrandRow JOV_VektCutter_BossKut() {
-  return {.identifier = "bosskut", .key = "Boss Kut", .name = "Boss Kut Gazelle", .typeId = 31,
-          .projectId = 32, .profile = JOV_VektCutterSettings_Gazelle(), .models = {{"Gazelle"}}};
+  return {.identifier = "bosskut",
+          .key = "Boss Kut",
+          .name = "Boss Kut Gazelle",
+          .typeId = 31,
+          .projectId = 32,
+          .profile = JOV_VektCutterSettings_Gazelle(),
+          .models = {{"Gazelle"}}};
 }
 
 BrandRow JOV_VektCutter_CutOk() {
-  return {.identifier = "cutok", .key = "CutOK", .typeId = 21, .projectId = 16,
-          .profile = JOV_VektCutterSettings_Gazelle(), .models = {{"DC"}}};
+  return {.identifier = "cutok",
+          .key = "CutOK",
+          .typeId = 21,
+          .projectId = 16,
+          .profile = JOV_VektCutterSettings_Gazelle(),
+          .models = {{"DC"}}};
 }
 
 BrandRow JOV_VektCutter_Katana() {
-  return {.identifier = "katana", .key = "Katana", .typeId = 53, .projectId = 52,
+  return {.identifier = "katana",
+          .key = "Katana",
+          .typeId = 53,
+          .projectId = 52,
           .profile = {.speed = {0, 127},
                       .force = kByteForces,
                       .capabilities = kBasicCaps | kOptionalSliderCaps | CAP_SETTINGS_BUTTON,
@@ -195,7 +246,10 @@ BrandRow JOV_VektCutter_SilverBullet() {
     p.pen = {30, 5};
     p.materials = kPaperAndPen<67, 5, 30>;
   };
-  return {.identifier = "silverbullet", .key = "Silver Bullet", .typeId = 103, .projectId = 93,
+  return {.identifier = "silverbullet",
+          .key = "Silver Bullet",
+          .typeId = 103,
+          .projectId = 93,
           .profile = JOV_VektCutterSettings_SilverBullet(),
           .models = {{.name = "Professional", .differs = professional},
                      {.name = "Platinum Pro", .differs = platinum}}};
@@ -226,9 +280,15 @@ BrandRow JOV_VektCutter_BlackCat() {
     p.pen = {10, 8};
     p.materials = {};
   };
-  return {.identifier = "blackcat", .key = "Black Cat", .name = "Black Cat Cougar/Lynx",
-          .typeId = 11, .projectId = 9, .profile = cat,
-          .models = {{.name = "Cougar", .settingsName = "BlackCat_Cougar", .differs = [](Profile& p) { p.speed.max = 127; }},
+  return {.identifier = "blackcat",
+          .key = "Black Cat",
+          .name = "Black Cat Cougar/Lynx",
+          .typeId = 11,
+          .projectId = 9,
+          .profile = cat,
+          .models = {{.name = "Cougar",
+                      .settingsName = "BlackCat_Cougar",
+                      .differs = [](Profile& p) { p.speed.max = 127; }},
                      {.name = "Lynx", .settingsName = "BlackCat_Lynx", .differs = lynx},
                      {"Cougar Plus", "BlackCat_CougarPlus"},
                      {.name = "Cougar Pro", .settingsName = "BlackCat_CougarPro", .differs = pro}}};
@@ -249,7 +309,11 @@ BrandRow JOV_VektCutter_Primera() {
   p.firstTransport = ConnectionType::kPrinter;
   p.bladeOffset = 10;
   p.overcut = 20;
-  return {.identifier = "primera", .key = "Primera", .typeId = 79, .projectId = 73, .profile = p,
+  return {.identifier = "primera",
+          .key = "Primera",
+          .typeId = 79,
+          .projectId = 73,
+          .profile = p,
           .models = {{"Primera"}}};
 }
 
@@ -271,8 +335,9 @@ Profile JOV_VektCutterSettings_Gazelle() {
 }
 
 BrandRows GetCraftCutterBrands() {
-  return {JOV_VektCutter_Pazzles(), JOV_VektCutter_PazzlesVue(), JOV_VektCutter_PazzlesMighty(),
-          JOV_VektCutter_Brother(), JOV_VektCutter_Craftwell(), JOV_VektCutter_KeyedCutter(),
-          JOV_VektCutter_BossKut(), JOV_VektCutter_CutOk(), JOV_VektCutter_Katana(),
-          JOV_VektCutter_SilverBullet(), JOV_VektCutter_BlackCat(), JOV_VektCutter_Primera()};
+  return {
+      JOV_VektCutter_Pazzles(),      JOV_VektCutter_PazzlesVue(), JOV_VektCutter_PazzlesMighty(),
+      JOV_VektCutter_Brother(),      JOV_VektCutter_Craftwell(),  JOV_VektCutter_KeyedCutter(),
+      JOV_VektCutter_BossKut(),      JOV_VektCutter_CutOk(),      JOV_VektCutter_Katana(),
+      JOV_VektCutter_SilverBullet(), JOV_VektCutter_BlackCat(),   JOV_VektCutter_Primera()};
 }

@@ -49,7 +49,8 @@ inline constexpr MarkOffer kMarksOnly = {MarkLayout::kThreeTop, MarkStyle::kStan
 
 inline constexpr ValueScale kPlotterSpeeds = {0, 200};
 inline constexpr ValueScale kByteForces = {1, 255};
-inline constexpr ValueScale kFiftyStepSpeeds = {1, 19, "mm/s", [](int64_t step) { return step * 50; }};
+inline constexpr ValueScale kFiftyStepSpeeds = {1, 19, "mm/s",
+                                                [](int64_t step) { return step * 50; }};
 /// In ones up to 10 mm/s, and in fives from there.
 inline constexpr ValueScale kFineSpeeds = {
     1, 167, "mm/s", [](int64_t step) { return step < 10 ? step + 1 : 5 * step - 35; }};

@@ -4,9 +4,12 @@
 
 namespace {
 
-constexpr Choice kLanguages[] = {{"GPGL", int(CommandLanguage::kGpgl)}, {"HPGL", int(CommandLanguage::kHpgl)}};
-constexpr Choice kStepSizes[] = {{"254 (0.10 mm)", 254}, {"508 (0.05 mm)", 508},
-                                 {"1016 (0.025 mm)", 1016}, {"2540 (0.010 mm)", 2540}};
+constexpr Choice kLanguages[] = {{"GPGL", int(CommandLanguage::kGpgl)},
+                                 {"HPGL", int(CommandLanguage::kHpgl)}};
+constexpr Choice kStepSizes[] = {{"254 (0.10 mm)", 254},
+                                 {"508 (0.05 mm)", 508},
+                                 {"1016 (0.025 mm)", 1016},
+                                 {"2540 (0.010 mm)", 2540}};
 
 Profile JOV_VektCutterSettings_Graphtec() {
   return {.driver = Driver::kGraphtec,
@@ -37,34 +40,48 @@ Profile JOV_VektCutterSettings_Graphtec() {
 void AsFc(Profile& p) { p.speed.max = 110; }
 
 BrandRow JOV_VektCutter_Graphtec() {
-  return {.identifier = "graphtec", .key = "Graphtec", .name = "Graphtec/CraftROBO", .typeId = 39,
-          .projectId = 34, .profile = JOV_VektCutterSettings_Graphtec(),
-          .models = {{"CC100"}, {"CC200"}, {"CC300"}, {"CE-3000"}, {"CE-5000"},
+  return {.identifier = "graphtec",
+          .key = "Graphtec",
+          .name = "Graphtec/CraftROBO",
+          .typeId = 39,
+          .projectId = 34,
+          .profile = JOV_VektCutterSettings_Graphtec(),
+          .models = {{"CC100"},
+                     {"CC200"},
+                     {"CC300"},
+                     {"CE-3000"},
+                     {"CE-5000"},
                      {.name = "CE-6000", .differs = [](Profile& p) { p.speed.max = 50; }},
-                     {"CE-7000"}, {"CE-Lite"}, {.name = "FC", .differs = AsFc}}};
+                     {"CE-7000"},
+                     {"CE-Lite"},
+                     {.name = "FC", .differs = AsFc}}};
 }
 
 /// For the maker's own printer driver, which this system doesn't have.
 BrandRow JOV_VektCutter_GraphtecPrinter() {
-  return {.identifier = "graphtec_printer", .key = "Graphtec (Printer Driver)",
-          .name = "Graphtec/CraftROBO (Printer Driver)", .typeId = 40, .projectId = 34,
-          .offered = false,
-          .profile = {.driver = Driver::kNone,
-                      .originConvention = 0,
-                      .orientation = Orientation::kSilhouette,
-                      .force = {1, 33},
-                      .capabilities = 0,
-                      .capabilities2 = 0,
-                      .deviceFlags = 0,
-                      .unitsPerInch = 508,
-                      .bladeWidthCompensation = 0,
-                      .compensationMinAngle = 0,
-                      .cutMode = CutMode::kWysiwyg,
-                      .line = Line(kXonXoff, 9600),
-                      .marks = {{MarkLayout::kThreeTop, MarkStyle::kSilhouetteSd, PrintCutKind::kNone}},
-                      .bladeOffset = 0,
-                      .overcut = 0},
-          .models = {{"Graphtec Printer Driver", "GraphtecPrinter", "Graphtec_Printer"}}};
+  return {
+      .identifier = "graphtec_printer",
+      .key = "Graphtec (Printer Driver)",
+      .name = "Graphtec/CraftROBO (Printer Driver)",
+      .typeId = 40,
+      .projectId = 34,
+      .offered = false,
+      .profile = {.driver = Driver::kNone,
+                  .originConvention = 0,
+                  .orientation = Orientation::kSilhouette,
+                  .force = {1, 33},
+                  .capabilities = 0,
+                  .capabilities2 = 0,
+                  .deviceFlags = 0,
+                  .unitsPerInch = 508,
+                  .bladeWidthCompensation = 0,
+                  .compensationMinAngle = 0,
+                  .cutMode = CutMode::kWysiwyg,
+                  .line = Line(kXonXoff, 9600),
+                  .marks = {{MarkLayout::kThreeTop, MarkStyle::kSilhouetteSd, PrintCutKind::kNone}},
+                  .bladeOffset = 0,
+                  .overcut = 0},
+      .models = {{"Graphtec Printer Driver", "GraphtecPrinter", "Graphtec_Printer"}}};
 }
 
 /// A Roland's speeds, the speed of its presets, and its forces where the program can set them.
@@ -90,21 +107,26 @@ BrandRow JOV_VektCutter_Roland() {
     p.originConvention = 0;
     p.orientation = Orientation::kSilhouette;
   };
-  return {.identifier = "Roland", .key = "Roland", .typeId = 87, .projectId = 81,
+  return {.identifier = "Roland",
+          .key = "Roland",
+          .typeId = 87,
+          .projectId = 81,
           .profile = {.driver = Driver::kRoland,
                       .originConvention = 2,
                       .orientation = Orientation::kRoland,
                       .speed = {1, 50},
                       .force = kByteForces,
                       .compensatesBladeItself = true,
-                      .capabilities = (kSignPlotterCaps & ~CAP_AFTER_CUT) | CAP_SOFTWARE_SPEED_OPTION | CAP_SPEED,
+                      .capabilities = (kSignPlotterCaps & ~CAP_AFTER_CUT) |
+                                      CAP_SOFTWARE_SPEED_OPTION | CAP_SPEED,
                       .capabilities2 = 0,
                       .deviceFlags = DEVICE_UNITS | DEVICE_MARKS,
                       .laserOffset = {572, 952},
                       .cutMode = CutMode::kWysiwyg,
                       .transports = VIA_USB | VIA_SERIAL | VIA_PRINTER,
                       .line = Line(kXonXoff, 9600),
-                      .marks = {BySensor(MarkStyle::kRoland, MarkLayout::kThreeBottom), BySensor(MarkStyle::kRoland)},
+                      .marks = {BySensor(MarkStyle::kRoland, MarkLayout::kThreeBottom),
+                                BySensor(MarkStyle::kRoland)},
                       .bladeOffset = 10},
           .models = {{.name = "CX", .presetStem = "Roland_CX"},
                      {.name = "GR", .differs = asGr},
@@ -117,23 +139,24 @@ BrandRow JOV_VektCutter_Roland() {
 }
 
 Profile JOV_VektCutterSettings_SummaDmpl() {
-  Profile p = {.driver = Driver::kSumma,
-               .language = CommandLanguage::kDmpl,
-               .speed = {1, 9, "mm/s", [](int64_t step) { return step == 1 ? 50 : 100 * step - 100; }},
-               .force = {1, 80, "g", [](int64_t step) { return step * 5; }},
-               .readRegMarksOnOpen = true,
-               .capabilities = (kSignPlotterCaps & ~kBladeValueCaps) | kOptionalSliderCaps,
-               .unitsPerInch = 1000,
-               .cutMode = CutMode::kWysiwyg,
-               .softwareSpeedForce = true,
-               .transports = VIA_USB | VIA_SERIAL | VIA_TCP,
-               .line = Line(kRtsCts | kXonXoff, 9600, 9100),
-               .marks = {BySensor(MarkStyle::kAutoScanSumma),
-                         BySensor(MarkStyle::kAutoScanSummaOposXY, MarkLayout::kOposXY)},
-               .bladeOffset = 0,
-               .overcut = 0,
-               .cut = {5, 30},
-               .pen = {5, 20}};
+  Profile p = {
+      .driver = Driver::kSumma,
+      .language = CommandLanguage::kDmpl,
+      .speed = {1, 9, "mm/s", [](int64_t step) { return step == 1 ? 50 : 100 * step - 100; }},
+      .force = {1, 80, "g", [](int64_t step) { return step * 5; }},
+      .readRegMarksOnOpen = true,
+      .capabilities = (kSignPlotterCaps & ~kBladeValueCaps) | kOptionalSliderCaps,
+      .unitsPerInch = 1000,
+      .cutMode = CutMode::kWysiwyg,
+      .softwareSpeedForce = true,
+      .transports = VIA_USB | VIA_SERIAL | VIA_TCP,
+      .line = Line(kRtsCts | kXonXoff, 9600, 9100),
+      .marks = {BySensor(MarkStyle::kAutoScanSumma),
+                BySensor(MarkStyle::kAutoScanSummaOposXY, MarkLayout::kOposXY)},
+      .bladeOffset = 0,
+      .overcut = 0,
+      .cut = {5, 30},
+      .pen = {5, 20}};
   p.cutTypes.push_back(CutDrawType::kFlexCut);
   return p;
 }
@@ -147,15 +170,22 @@ BrandRow JOV_VektCutter_Summa() {
     p.transports &= ~VIA_TCP;
     p.line.nTcpPort = 0;
   };
-  return {.identifier = "summa", .key = "Summa", .typeId = 108, .projectId = 97,
+  return {.identifier = "summa",
+          .key = "Summa",
+          .typeId = 108,
+          .projectId = 97,
           .profile = JOV_VektCutterSettings_SummaDmpl(),
-          .models = {{.name = "Summa HPGL", .differs = hpgl}, {"Summa DMPL"},
+          .models = {{.name = "Summa HPGL", .differs = hpgl},
+                     {"Summa DMPL"},
                      {.name = "D", .presetStem = "Summa_D", .differs = noNetwork}}};
 }
 
 BrandRow JOV_VektCutter_HoustonInstrument() {
-  return {.identifier = "houstoninstrument", .key = "Houston Instrument", .typeId = 48,
-          .projectId = 33, .profile = JOV_VektCutterSettings_SummaDmpl(),
+  return {.identifier = "houstoninstrument",
+          .key = "Houston Instrument",
+          .typeId = 48,
+          .projectId = 33,
+          .profile = JOV_VektCutterSettings_SummaDmpl(),
           .models = {{.name = "DMP", .driverModel = 1}}};
 }
 
@@ -164,7 +194,10 @@ BrandRow JOV_VektCutter_VinylExpress() {
   const auto asVarden = [](Profile& p) { p = JOV_VektCutterSettings_TovakVarden24(); };
   const auto asTessin = [](Profile& p) { p = JOV_VektCutterSettings_TovakTessin(); };
   const auto asGraphtec = [](Profile& p) { p = Changed(JOV_VektCutterSettings_Graphtec(), AsFc); };
-  return {.identifier = "vinylexpress", .key = "Vinyl Express", .typeId = 116, .projectId = 103,
+  return {.identifier = "vinylexpress",
+          .key = "Vinyl Express",
+          .typeId = 116,
+          .projectId = 103,
           .profile = Changed({.driver = Driver::kVinylExpress,
                               .capabilities = kSignPlotterCaps | kOptionalSliderCaps,
                               .laserOffset = {445, 445},
@@ -175,7 +208,8 @@ BrandRow JOV_VektCutter_VinylExpress() {
           .models = {{.name = "Enduracut 2", .driverModel = 2, .differs = asVarden},
                      {.name = "Enduracut 3", .driverModel = 2, .differs = asVarden},
                      {.name = "Enduracut Plus", .driverModel = 1, .differs = asTessin},
-                     {"GRC"}, {"Lynx"},
+                     {"GRC"},
+                     {"Lynx"},
                      {.name = "Q Series", .driverModel = 8, .differs = asGraphtec},
                      {.name = "QE", .driverModel = 8, .differs = asGraphtec},
                      {"R Series"}}};
@@ -184,6 +218,7 @@ BrandRow JOV_VektCutter_VinylExpress() {
 }  // namespace
 
 BrandRows GetRollCutterBrands() {
-  return {JOV_VektCutter_Graphtec(), JOV_VektCutter_GraphtecPrinter(), JOV_VektCutter_Roland(),
-          JOV_VektCutter_Summa(), JOV_VektCutter_HoustonInstrument(), JOV_VektCutter_VinylExpress()};
+  return {
+      JOV_VektCutter_Graphtec(), JOV_VektCutter_GraphtecPrinter(),   JOV_VektCutter_Roland(),
+      JOV_VektCutter_Summa(),    JOV_VektCutter_HoustonInstrument(), JOV_VektCutter_VinylExpress()};
 }

@@ -23,7 +23,10 @@ void AsSecabo(Profile& p) {
 
 BrandRow JOV_VektCutter_Liyu() {
   const auto fast = WithPrinterPortAt(57600);
-  return {.identifier = "liyu", .key = "Liyu", .typeId = 59, .projectId = 56,
+  return {.identifier = "liyu",
+          .key = "Liyu",
+          .typeId = 59,
+          .projectId = 56,
           .models = {{.name = "DF", .presetStem = "Liyu_DF", .differs = With998Units},
                      {.name = "HC", .differs = WithPrinterPortAt(38400)},
                      {.name = "HC-AF", .differs = fast},
@@ -31,37 +34,57 @@ BrandRow JOV_VektCutter_Liyu() {
                      {.name = "HT", .differs = WithPrinterPort},
                      {.name = "SC-A", .differs = fast},
                      {.name = "SC-AM", .differs = fast},
-                     {"SC-E"}, {"SC-L"},
+                     {"SC-E"},
+                     {"SC-L"},
                      {.name = "TC", .presetStem = "Liyu_TC", .differs = WithoutBladeValues},
                      {.name = "TC-A", .differs = fast},
                      {.name = "TC-AA", .differs = fast}}};
 }
 
 BrandRow JOV_VektCutter_Moritzu() {
-  return {.identifier = "moritzu", .key = "Moritzu", .typeId = 65, .projectId = 33,
+  return {.identifier = "moritzu",
+          .key = "Moritzu",
+          .typeId = 65,
+          .projectId = 33,
           .profile = JOV_VektCutterSettings_Jinka(),
           .models = {{"KS"}, {.name = "KSX", .driverModel = 0}}};
 }
 
 BrandRow JOV_VektCutter_PCut() {
-  return {.identifier = "creationpcut", .key = "Creation PCut", .typeId = 74, .projectId = 68,
+  return {.identifier = "creationpcut",
+          .key = "Creation PCut",
+          .typeId = 74,
+          .projectId = 68,
           .profile = Changed({}, WithCurveResolution, AtBaudRate(38400)),
-          .models = {{.name = "CB", .presetStem = "PCut_CB"}, {"CR"}, {"CS"},
-                     {.name = "CT", .presetStem = "PCut_CT"}, {"CTN"}, {"CTO"}}};
+          .models = {{.name = "CB", .presetStem = "PCut_CB"},
+                     {"CR"},
+                     {"CS"},
+                     {.name = "CT", .presetStem = "PCut_CT"},
+                     {"CTN"},
+                     {"CTO"}}};
 }
 
 BrandRow JOV_VektCutter_PixMax() {
-  return {.identifier = "pixmax", .key = "PixMax", .typeId = 75, .projectId = 69,
-          .profile = Changed({}, WithCurveResolution, WithPrinterPort), .models = {{"721"}}};
+  return {.identifier = "pixmax",
+          .key = "PixMax",
+          .typeId = 75,
+          .projectId = 69,
+          .profile = Changed({}, WithCurveResolution, WithPrinterPort),
+          .models = {{"721"}}};
 }
 
 /// For every machine that isn't listed.
 BrandRow JOV_VektCutter_PlotterGeneric() {
-  return {.identifier = "plottergeneric", .key = "Plotter Generic", .typeId = 76, .projectId = 33,
-          .profile = JOV_VektCutterSettings_PlotterGeneric(),
-          .models = {{"HPGL", "PlotterGenericHpgl"},
-                     {.name = "DMPL", .settingsName = "PlotterGenericDmpl",
-                      .differs = [](Profile& p) { p.language = CommandLanguage::kDmpl; }}}};
+  return {
+      .identifier = "plottergeneric",
+      .key = "Plotter Generic",
+      .typeId = 76,
+      .projectId = 33,
+      .profile = JOV_VektCutterSettings_PlotterGeneric(),
+      .models = {{"HPGL", "PlotterGenericHpgl"},
+                 {.name = "DMPL", .settingsName = "PlotterGenericDmpl", .differs = [](Profile& p) {
+                    p.language = CommandLanguage::kDmpl;
+                  }}}};
 }
 
 BrandRow JOV_VektCutter_PowerCut() {
@@ -70,18 +93,25 @@ BrandRow JOV_VektCutter_PowerCut() {
     p.language = CommandLanguage::kHpgl;
     p.line.nBaudRate = 38400;
   };
-  return {.identifier = "powercut", .key = "PowerCut", .typeId = 78, .projectId = 71,
+  return {.identifier = "powercut",
+          .key = "PowerCut",
+          .typeId = 78,
+          .projectId = 71,
           .profile = {.language = CommandLanguage::kDmpl,
                       .transports = VIA_USB | VIA_SERIAL | VIA_BLUETOOTH | VIA_TCP,
                       .firstTransport = ConnectionType::kSerial,
                       .line = Line(kRtsCts2, 9600)},
-          .models = {{.name = "440BT", .differs = as440}, {.name = "740BT", .differs = AtBaudRate(38400)},
+          .models = {{.name = "440BT", .differs = as440},
+                     {.name = "740BT", .differs = AtBaudRate(38400)},
                      {.name = "DF", .presetStem = "PowerCut_DF", .differs = WithBrightelSensor},
                      {.name = "NPC", .differs = asNpc}}};
 }
 
 BrandRow JOV_VektCutter_Rabbit() {
-  return {.identifier = "Rabbit", .key = "Rabbit", .typeId = 81, .projectId = 75,
+  return {.identifier = "Rabbit",
+          .key = "Rabbit",
+          .typeId = 81,
+          .projectId = 75,
           .profile = {.capabilities = kSignPlotterCaps | CAP_CENTER_MODE,
                       .capabilities2 = 0,
                       .deviceFlags = kPlainPlotterGroups,
@@ -93,9 +123,13 @@ BrandRow JOV_VektCutter_Rabbit() {
 }
 
 BrandRow JOV_VektCutter_Ramtin() {
-  return {.identifier = "ramtin", .key = "Ramtin", .typeId = 82, .projectId = 76,
+  return {.identifier = "ramtin",
+          .key = "Ramtin",
+          .typeId = 82,
+          .projectId = 76,
           .profile = {.language = CommandLanguage::kHpgl,
-                      .capabilities = (kBasicCaps & ~CAP_SPEED_FORCE) | CAP_PRINT_AND_CUT | CAP_SETTINGS_BUTTON,
+                      .capabilities =
+                          (kBasicCaps & ~CAP_SPEED_FORCE) | CAP_PRINT_AND_CUT | CAP_SETTINGS_BUTTON,
                       .deviceFlags = kPlainPlotterGroups,
                       .laserOffset = {445, 445},
                       .cutMode = CutMode::kWysiwyg,
@@ -104,26 +138,42 @@ BrandRow JOV_VektCutter_Ramtin() {
 }
 
 BrandRow JOV_VektCutter_Redsail() {
-  return {.identifier = "redsail", .key = "Redsail", .typeId = 83, .projectId = 77,
-          .profile = JOV_VektCutterSettings_Redsail(), .models = {{"RS"}}};
+  return {.identifier = "redsail",
+          .key = "Redsail",
+          .typeId = 83,
+          .projectId = 77,
+          .profile = JOV_VektCutterSettings_Redsail(),
+          .models = {{"RS"}}};
 }
 
 BrandRow JOV_VektCutter_Refine() {
-  return {.identifier = "refine", .key = "Refine", .typeId = 84, .projectId = 78,
+  return {.identifier = "refine",
+          .key = "Refine",
+          .typeId = 84,
+          .projectId = 78,
           .profile = Changed({}, WithCurveResolution, WithPrinterPort),
-          .models = {{"ECO"}, {"EH"}, {"EU"}, {.name = "MH", .presetStem = "Refine_MH"},
+          .models = {{"ECO"},
+                     {"EH"},
+                     {"EU"},
+                     {.name = "MH", .presetStem = "Refine_MH"},
                      {.name = "Pro", .presetStem = "Refine_Pro"}}};
 }
 
 BrandRow JOV_VektCutter_Rheinstern() {
-  return {.identifier = "rheinstern", .key = "Rheinstern", .typeId = 85, .projectId = 79,
+  return {.identifier = "rheinstern",
+          .key = "Rheinstern",
+          .typeId = 85,
+          .projectId = 79,
           .profile = Changed({.unitsPerInch = 1000}, WithoutBladeValues),
           .models = {{"LB", "RheinsternLB"}}};
 }
 
 Profile JOV_VektCutterSettings_Saga() {
-  return {.driver = Driver::kSaga, .laserOffset = {572, 952}, .cutMode = CutMode::kWysiwyg,
-          .transports = VIA_USB | VIA_PRINTER, .line = Line(kXonXoff, 38400)};
+  return {.driver = Driver::kSaga,
+          .laserOffset = {572, 952},
+          .cutMode = CutMode::kWysiwyg,
+          .transports = VIA_USB | VIA_PRINTER,
+          .line = Line(kXonXoff, 38400)};
 }
 
 BrandRow JOV_VektCutter_Saga() {
@@ -138,43 +188,72 @@ BrandRow JOV_VektCutter_Saga() {
     p.line.sAddress = "127.0.0.1";
     p.marks = {BySensor(MarkStyle::kAutoScanOrvane3)};
   };
-  return {.identifier = "saga", .key = "Saga", .typeId = 88, .projectId = 82, .profile = saga,
+  return {.identifier = "saga",
+          .key = "Saga",
+          .typeId = 88,
+          .projectId = 82,
+          .profile = saga,
           .models = {{"Saga"}, {.name = "Saga ARMS", .differs = arms}}};
 }
 
 BrandRow JOV_VektCutter_Secabo() {
-  return {.identifier = "secabo", .key = "Secabo", .typeId = 89, .projectId = 83,
-          .profile = Changed({}, WithCurveResolution, AsSecabo), .models = {{"CIII"}, {"CIV"}}};
+  return {.identifier = "secabo",
+          .key = "Secabo",
+          .typeId = 89,
+          .projectId = 83,
+          .profile = Changed({}, WithCurveResolution, AsSecabo),
+          .models = {{"CIII"}, {"CIV"}}};
 }
 
 BrandRow JOV_VektCutter_Seiki() {
-  return {.identifier = "Seiki", .key = "Seiki", .typeId = 90, .projectId = 33,
-          .profile = JOV_VektCutterSettings_Saga(), .models = {{"T Series", "Seiki"}}};
+  return {.identifier = "Seiki",
+          .key = "Seiki",
+          .typeId = 90,
+          .projectId = 33,
+          .profile = JOV_VektCutterSettings_Saga(),
+          .models = {{"T Series", "Seiki"}}};
 }
 
 BrandRow JOV_VektCutter_SignKey() {
   Profile p = JOV_VektCutterSettings_PlotterGeneric();
   p.unitsPerInch = 800;
-  return {.identifier = "signkey", .key = "SignKey", .typeId = 91, .projectId = 84, .profile = p,
+  return {.identifier = "signkey",
+          .key = "SignKey",
+          .typeId = 91,
+          .projectId = 84,
+          .profile = p,
           .models = {{"SK"}, {"SKA"}}};
 }
 
 BrandRow JOV_VektCutter_SignMax() {
-  return {.identifier = "signmax", .key = "SignMax", .typeId = 92, .projectId = 85,
+  return {.identifier = "signmax",
+          .key = "SignMax",
+          .typeId = 92,
+          .projectId = 85,
           .profile = Changed({.capabilities = kSignPlotterCaps | kOptionalSliderCaps,
-                              .line = Line(kRtsCts2, 9600), .cut = {5, 10}}, WithoutBladeValues),
+                              .line = Line(kRtsCts2, 9600),
+                              .cut = {5, 10}},
+                             WithoutBladeValues),
           .models = {{"SM"}}};
 }
 
 /// To its driver, model 1 would be the Saga with a sensor.
 BrandRow JOV_VektCutter_StmRobotics() {
-  return {.identifier = "stmrobotics", .key = "STM Robotics", .typeId = 104, .projectId = 33,
-          .profile = JOV_VektCutterSettings_Saga(),
-          .models = {{"Custom"}, {.name = "Force 2", .driverModel = 0}, {.name = "Prime", .driverModel = 0}}};
+  return {
+      .identifier = "stmrobotics",
+      .key = "STM Robotics",
+      .typeId = 104,
+      .projectId = 33,
+      .profile = JOV_VektCutterSettings_Saga(),
+      .models = {
+          {"Custom"}, {.name = "Force 2", .driverModel = 0}, {.name = "Prime", .driverModel = 0}}};
 }
 
 BrandRow JOV_VektCutter_VicSign() {
-  return {.identifier = "vicsign", .key = "VicSign", .typeId = 114, .projectId = 102,
+  return {.identifier = "vicsign",
+          .key = "VicSign",
+          .typeId = 114,
+          .projectId = 102,
           .profile = Changed({}, AtBaudRate(38400)),
           .models = {{"HL"}, {"HP"}, {"HS"}, {"HSF"}, {"HSQ"}, {"HW"}, {"HWF"}, {"HWQ"}}};
 }
@@ -192,7 +271,10 @@ BrandRow JOV_VektCutter_Vossel() {
     p.laserOffset = {-952, 190};
     p.marks = {BySensor(MarkStyle::kAutoScanOrvane3)};
   };
-  return {.identifier = "vossel", .key = "Vossel", .typeId = 111, .projectId = 100,
+  return {.identifier = "vossel",
+          .key = "Vossel",
+          .typeId = 111,
+          .projectId = 100,
           .profile = Changed({}, WithCurveResolution),
           .models = {{.name = "Copam", .presetStem = "Vossel_Copam", .differs = WithoutBladeValues},
                      {"Brightel I"},
@@ -226,16 +308,17 @@ Profile JOV_VektCutterSettings_PlotterGeneric() {
 }
 
 Profile JOV_VektCutterSettings_Redsail() {
-  return Changed({.speed = {1, 60}, .force = {1, 50}, .capabilities = kSignPlotterCaps | kOptionalSliderCaps},
-                 WithoutBladeValues);
+  return Changed(
+      {.speed = {1, 60}, .force = {1, 50}, .capabilities = kSignPlotterCaps | kOptionalSliderCaps},
+      WithoutBladeValues);
 }
 
 BrandRows GetSignPlotterBrandsLToZ() {
-  return {JOV_VektCutter_Liyu(), JOV_VektCutter_Moritzu(), JOV_VektCutter_PCut(),
-          JOV_VektCutter_PixMax(), JOV_VektCutter_PlotterGeneric(), JOV_VektCutter_PowerCut(),
-          JOV_VektCutter_Rabbit(), JOV_VektCutter_Ramtin(), JOV_VektCutter_Redsail(),
-          JOV_VektCutter_Refine(), JOV_VektCutter_Rheinstern(), JOV_VektCutter_Saga(),
-          JOV_VektCutter_Secabo(), JOV_VektCutter_Seiki(), JOV_VektCutter_SignKey(),
-          JOV_VektCutter_SignMax(), JOV_VektCutter_StmRobotics(), JOV_VektCutter_VicSign(),
+  return {JOV_VektCutter_Liyu(),    JOV_VektCutter_Moritzu(),        JOV_VektCutter_PCut(),
+          JOV_VektCutter_PixMax(),  JOV_VektCutter_PlotterGeneric(), JOV_VektCutter_PowerCut(),
+          JOV_VektCutter_Rabbit(),  JOV_VektCutter_Ramtin(),         JOV_VektCutter_Redsail(),
+          JOV_VektCutter_Refine(),  JOV_VektCutter_Rheinstern(),     JOV_VektCutter_Saga(),
+          JOV_VektCutter_Secabo(),  JOV_VektCutter_Seiki(),          JOV_VektCutter_SignKey(),
+          JOV_VektCutter_SignMax(), JOV_VektCutter_StmRobotics(),    JOV_VektCutter_VicSign(),
           JOV_VektCutter_Vossel()};
 }

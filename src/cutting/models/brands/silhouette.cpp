@@ -4,20 +4,30 @@
 
 namespace {
 
-constexpr MaterialRow kFirstMaterials[] = {
-    {"Copy Paper", 10, 10, 1, kUsual}, {"Construction Paper", 10, 25, 1}, {"Cardstock", 5, 30, 1},
-    {"Vellum", 3, 14, 1}, {"Vinyl", 8, 9, 1}, {"Pen", 10, 10, 1, kDraw}};
-constexpr MaterialRow kXyronMaterials[] = {
-    {"Copy Paper", 10, 10, 0, kUsual}, {"Construction Paper", 10, 25}, {"Cardstock", 5, 30},
-    {"Vellum", 3, 14}, {"Vinyl", 8, 9}, {"Pen", 10, 10, 0, kDraw}};
+constexpr MaterialRow kFirstMaterials[] = {{"Copy Paper", 10, 10, 1, kUsual},
+                                           {"Construction Paper", 10, 25, 1},
+                                           {"Cardstock", 5, 30, 1},
+                                           {"Vellum", 3, 14, 1},
+                                           {"Vinyl", 8, 9, 1},
+                                           {"Pen", 10, 10, 1, kDraw}};
+constexpr MaterialRow kXyronMaterials[] = {{"Copy Paper", 10, 10, 0, kUsual},
+                                           {"Construction Paper", 10, 25},
+                                           {"Cardstock", 5, 30},
+                                           {"Vellum", 3, 14},
+                                           {"Vinyl", 8, 9},
+                                           {"Pen", 10, 10, 0, kDraw}};
 
 template <int passes>
-constexpr MaterialRow kLaterMaterials[] = {
-    {"Cardstock", 5, 30, passes},           {"Chipboard", 1, 30, passes},
-    {"Construction Paper", 10, 25, passes}, {"Copy Paper", 10, 10, passes, kUsual},
-    {"Fabric", 5, 30, passes},              {"Foil", 5, 30, passes},
-    {"Stencil", 2, 30, passes},             {"Vellum", 3, 14, passes},
-    {"Vinyl", 8, 9, passes},                {"Pen", 10, 10, passes, kDraw | kUsual}};
+constexpr MaterialRow kLaterMaterials[] = {{"Cardstock", 5, 30, passes},
+                                           {"Chipboard", 1, 30, passes},
+                                           {"Construction Paper", 10, 25, passes},
+                                           {"Copy Paper", 10, 10, passes, kUsual},
+                                           {"Fabric", 5, 30, passes},
+                                           {"Foil", 5, 30, passes},
+                                           {"Stencil", 2, 30, passes},
+                                           {"Vellum", 3, 14, passes},
+                                           {"Vinyl", 8, 9, passes},
+                                           {"Pen", 10, 10, passes, kDraw | kUsual}};
 
 constexpr BladeRow kLaterBlades[] = {
     {"Blade", kCutTool, 18},
@@ -58,19 +68,29 @@ void WithTwoHolders(Profile& p) { p.holders = {"1 (red)", "2 (blue)"}; }
 BrandRow JOV_VektCutter_Silhouette() {
   Profile p = JOV_VektCutterSettings_Silhouette(Driver::kSilhouette, MarkStyle::kSilhouetteSd);
   p.matMargins = {0.2, 0.8, 0.2, 0.2};
-  return {.identifier = "silhouette", .key = "Silhouette SD", .typeId = 94, .projectId = 87,
-          .profile = p, .models = {{"SD", "Silhouette", "Silhouette_SD"}}};
+  return {.identifier = "silhouette",
+          .key = "Silhouette SD",
+          .typeId = 94,
+          .projectId = 87,
+          .profile = p,
+          .models = {{"SD", "Silhouette", "Silhouette_SD"}}};
 }
 
 BrandRow JOV_VektCutter_SilhouetteCameo() {
-  return {.identifier = "silhouette_cameo", .key = "Silhouette CAMEO (1/2)", .typeId = 94,
-          .projectId = 87, .profile = JOV_VektCutterSettings_Silhouette(Driver::kSilhouetteCameo),
+  return {.identifier = "silhouette_cameo",
+          .key = "Silhouette CAMEO (1/2)",
+          .typeId = 94,
+          .projectId = 87,
+          .profile = JOV_VektCutterSettings_Silhouette(Driver::kSilhouetteCameo),
           .models = {{"CAMEO", "Silhouette", "Silhouette_CAMEO", 1}}};
 }
 
 BrandRow JOV_VektCutter_SilhouettePortrait() {
-  return {.identifier = "silhouette_portrait", .key = "Silhouette Portrait", .typeId = 94,
-          .projectId = 87, .profile = JOV_VektCutterSettings_Silhouette(Driver::kSilhouettePortrait),
+  return {.identifier = "silhouette_portrait",
+          .key = "Silhouette Portrait",
+          .typeId = 94,
+          .projectId = 87,
+          .profile = JOV_VektCutterSettings_Silhouette(Driver::kSilhouettePortrait),
           .models = {{"Portrait", "Silhouette", "Silhouette_Portrait", 2}}};
 }
 
@@ -79,39 +99,59 @@ BrandRow JOV_VektCutter_SilhouetteCameo3() {
                       WithTwoHolders);
   p.capabilities2 |= CAP2_BLADE_DEPTH_LIST;
   p.bladeDepths = 10;
-  return {.identifier = "silhouette_cameo3", .key = "Silhouette CAMEO 3", .typeId = 95,
-          .projectId = 89, .profile = p, .models = {{"CAMEO 3", "Silhouette CAMEO 3"}}};
+  return {.identifier = "silhouette_cameo3",
+          .key = "Silhouette CAMEO 3",
+          .typeId = 95,
+          .projectId = 89,
+          .profile = p,
+          .models = {{"CAMEO 3", "Silhouette CAMEO 3"}}};
 }
 
 BrandRow JOV_VektCutter_SilhouettePortrait2() {
-  return {.identifier = "silhouette_portrait2", .key = "Silhouette Portrait 2", .typeId = 98,
+  return {.identifier = "silhouette_portrait2",
+          .key = "Silhouette Portrait 2",
+          .typeId = 98,
           .projectId = 87,
-          .profile = Changed(JOV_VektCutterSettings_Silhouette(Driver::kSilhouettePortrait2), WithAutoBlade),
+          .profile = Changed(JOV_VektCutterSettings_Silhouette(Driver::kSilhouettePortrait2),
+                             WithAutoBlade),
           .models = {{"Portrait 2", "Silhouette Portrait 2"}}};
 }
 
 BrandRow JOV_VektCutter_SilhouetteCurio() {
   Profile p = Changed(JOV_VektCutterSettings_Silhouette(Driver::kSilhouetteCurio), WithTwoHolders);
   p.materials = kLaterMaterials<0>;
-  return {.identifier = "silhouette_curio", .key = "Silhouette Curio", .typeId = 97,
-          .projectId = 88, .profile = p, .models = {{"Curio", "Silhouette Curio"}}};
+  return {.identifier = "silhouette_curio",
+          .key = "Silhouette Curio",
+          .typeId = 97,
+          .projectId = 88,
+          .profile = p,
+          .models = {{"Curio", "Silhouette Curio"}}};
 }
 
 BrandRow JOV_VektCutter_Xyron() {
-  Profile p = Changed(JOV_VektCutterSettings_Silhouette(Driver::kSilhouette, MarkStyle::kSilhouetteSd),
-                      WithoutBladeValues);
+  Profile p =
+      Changed(JOV_VektCutterSettings_Silhouette(Driver::kSilhouette, MarkStyle::kSilhouetteSd),
+              WithoutBladeValues);
   p.language = CommandLanguage::kGpgl;
   p.capabilities &= ~CAP_OVERCUT_VALUE;
   p.materials = kXyronMaterials;
-  return {.identifier = "xyron", .key = "Xyron", .name = "Xyron Wishblade", .typeId = 119,
-          .projectId = 0, .profile = p, .models = {{"Wishblade", "XyronWishblade"}}};
+  return {.identifier = "xyron",
+          .key = "Xyron",
+          .name = "Xyron Wishblade",
+          .typeId = 119,
+          .projectId = 0,
+          .profile = p,
+          .models = {{"Wishblade", "XyronWishblade"}}};
 }
 
 }  // namespace
 
 BrandRows GetSilhouetteBrands() {
-  return {JOV_VektCutter_Silhouette(), JOV_VektCutter_SilhouetteCameo(),
-          JOV_VektCutter_SilhouettePortrait(), JOV_VektCutter_SilhouetteCameo3(),
-          JOV_VektCutter_SilhouettePortrait2(), JOV_VektCutter_SilhouetteCurio(),
+  return {JOV_VektCutter_Silhouette(),
+          JOV_VektCutter_SilhouetteCameo(),
+          JOV_VektCutter_SilhouettePortrait(),
+          JOV_VektCutter_SilhouetteCameo3(),
+          JOV_VektCutter_SilhouettePortrait2(),
+          JOV_VektCutter_SilhouetteCurio(),
           JOV_VektCutter_Xyron()};
 }

@@ -33,10 +33,15 @@ Profile JOV_VektCutterSettings_SkyCut() {
 void WithTwoHolders(Profile& p) { p.holders = {"1 (L)", "2 (R)"}; }
 
 BrandRow JOV_VektCutter_SkyCut() {
-  return {.identifier = "skycut", .key = "SkyCut", .typeId = 105, .projectId = 94,
+  return {.identifier = "skycut",
+          .key = "SkyCut",
+          .typeId = 105,
+          .projectId = 94,
           .profile = JOV_VektCutterSettings_SkyCut(),
-          .models = {{"C"}, {.name = "CX", .presetStem = "SkyCut_CX"},
-                     {.name = "D", .presetStem = "SkyCut_D", .differs = WithTwoHolders}, {"V"}}};
+          .models = {{"C"},
+                     {.name = "CX", .presetStem = "SkyCut_CX"},
+                     {.name = "D", .presetStem = "SkyCut_D", .differs = WithTwoHolders},
+                     {"V"}}};
 }
 
 BrandRow JOV_VektCutter_MoMo() {
@@ -51,7 +56,11 @@ BrandRow JOV_VektCutter_MoMo() {
     p.speed = {1, 12};
     p.force = {1, 160};
   };
-  return {.identifier = "momo", .key = "MoMo", .typeId = 63, .projectId = 59, .profile = momo,
+  return {.identifier = "momo",
+          .key = "MoMo",
+          .typeId = 63,
+          .projectId = 59,
+          .profile = momo,
           .models = {{.name = "H", .differs = asJinka}, {"MM-CAH"}, {"MM-VAD"}, {"MM-VAH"}}};
 }
 
@@ -63,8 +72,12 @@ BrandRow JOV_VektCutter_VosselHalcyraCut() {
   p.firstTransport = ConnectionType::kTcp;
   p.cut = p.pen = {400, 70};
   p.materials = kHalcyraMaterials;
-  return {.identifier = "halcyracut", .key = "HalcyraCut", .typeId = 112, .projectId = 72,
-          .profile = p, .models = {{"HalcyraCut"}}};
+  return {.identifier = "halcyracut",
+          .key = "HalcyraCut",
+          .typeId = 112,
+          .projectId = 72,
+          .profile = p,
+          .models = {{"HalcyraCut"}}};
 }
 
 }  // namespace

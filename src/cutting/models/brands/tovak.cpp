@@ -40,8 +40,10 @@ constexpr Choice kWolvitOvercuts[] = {
 constexpr Choice kTwoQualities[] = {{"Fine", 0, "AS0.2;"}, {"Draft", 0, "AS0.7;"}};
 constexpr Choice kFourQualities[] = {
     {"Fine", 0, "AS0.2;"}, {"Normal", 0, "AS0.7;"}, {"Fair", 0, "AS1.4;"}, {"Draft", 0, "AS2.8;"}};
-constexpr Choice kFiveQualities[] = {{"Small Letter", 0, "AS0.2;"}, {"Fine", 0, "AS0.7;"},
-                                     {"Normal", 0, "AS1.4;"}, {"Fair", 0, "AS2.8;"},
+constexpr Choice kFiveQualities[] = {{"Small Letter", 0, "AS0.2;"},
+                                     {"Fine", 0, "AS0.7;"},
+                                     {"Normal", 0, "AS1.4;"},
+                                     {"Fair", 0, "AS2.8;"},
                                      {"Draft", 0, "AS4.2;"}};
 
 constexpr BladeRow kBlades[] = {
@@ -65,7 +67,9 @@ constexpr MaterialRow kMaterials[] = {
 
 Profile JOV_VektCutterSettings_Tovak() {
   return {.driver = Driver::kTovak,
-          .speed = {.toText = [](int64_t step) -> JOV_String { return std::to_string(step * 3) + " cm/s"; }},
+          .speed = {.toText = [](int64_t step) -> JOV_String {
+            return std::to_string(step * 3) + " cm/s";
+          }},
           .force = {1, 50, " g", [](int64_t step) { return step * 5; }},
           .compensatesBladeItself = true,
           .extendsPathEnds = true,
@@ -105,7 +109,11 @@ BrandRow JOV_VektCutter_Tovak() {
   const auto model = [](const char* name, std::function<void(Profile&)> limits) {
     return ModelRow{.name = name, .differs = std::move(limits)};
   };
-  return {.identifier = "tovak", .key = "TOVAK", .typeId = 32, .projectId = 35, .firstModel = 2,
+  return {.identifier = "tovak",
+          .key = "TOVAK",
+          .typeId = 32,
+          .projectId = 35,
+          .firstModel = 2,
           .profile = JOV_VektCutterSettings_Tovak(),
           .models = {model("YTM24", Limits(13, 50)),
                      model("Tessin", Limits(20, 80)),
@@ -132,7 +140,10 @@ BrandRow JOV_VektCutter_Tovak() {
 }
 
 BrandRow JOV_VektCutter_TovakZqvII() {
-  return {.identifier = "tovakzqvii", .key = "TOVAK ZQVII", .typeId = 32, .projectId = 38,
+  return {.identifier = "tovakzqvii",
+          .key = "TOVAK ZQVII",
+          .typeId = 32,
+          .projectId = 38,
           .profile = Changed(JOV_VektCutterSettings_Tovak(),
                              Limits(51, 120, kFiveQualities, kFlexCut | kNewerMarks)),
           .models = {{.name = "ZQV II", .driverModel = 23}}};
@@ -143,8 +154,12 @@ BrandRow JOV_VektCutter_TovakZqvIICr() {
                       WithoutBladeValues);
   p.holders = {"1 (right)", "2 (left-Creasing)"};
   p.materials = kMaterials;
-  return {.identifier = "tovakzqviicr", .key = "TOVAK ZQVII-CR", .typeId = 32, .projectId = 39,
-          .profile = p, .models = {{.name = "ZQV II-CR", .driverModel = 24}}};
+  return {.identifier = "tovakzqviicr",
+          .key = "TOVAK ZQVII-CR",
+          .typeId = 32,
+          .projectId = 39,
+          .profile = p,
+          .models = {{.name = "ZQV II-CR", .driverModel = 24}}};
 }
 
 BrandRow JOV_VektCutter_TovakWolvit() {
@@ -162,12 +177,18 @@ BrandRow JOV_VektCutter_TovakWolvit() {
   p.penHasNoOffset = true;
   p.blades = kWolvitBlades;
   p.materials = std::span(kMaterials).first(9);
-  return {.identifier = "tovakwolvit", .key = "TOVAK Wolvit", .typeId = 32, .projectId = 37,
-          .profile = p, .models = {{.name = "Wolvit", .driverModel = 22}}};
+  return {.identifier = "tovakwolvit",
+          .key = "TOVAK Wolvit",
+          .typeId = 32,
+          .projectId = 37,
+          .profile = p,
+          .models = {{.name = "Wolvit", .driverModel = 22}}};
 }
 
 BrandRow JOV_VektCutter_VinylExpressPanther() {
-  return {.identifier = "vinylexpresspanther", .key = "VinylExpress Panther", .typeId = 32,
+  return {.identifier = "vinylexpresspanther",
+          .key = "VinylExpress Panther",
+          .typeId = 32,
           .projectId = 104,
           .profile = Changed(JOV_VektCutterSettings_Tovak(), Limits(51, 120, kFiveQualities)),
           .models = {{.name = "Panther", .driverModel = 11}}};

@@ -53,23 +53,40 @@ BrandRow JOV_VektCutter_Ulgrove() {
     p.language = CommandLanguage::kDmpl;
     p.line = Line(kRtsCts, 38400, 9100);
   };
-  return {.identifier = "ulgrove", .key = "Ulgrove", .typeId = 109, .projectId = 98,
+  return {.identifier = "ulgrove",
+          .key = "Ulgrove",
+          .typeId = 109,
+          .projectId = 98,
           .profile = JOV_VektCutterSettings_UlgroveHpgl(),
-          .models = {{.name = "ULGROVE-L", .differs = asL}, {.name = "ULGROVE-A", .differs = AsUlgroveA},
+          .models = {{.name = "ULGROVE-L", .differs = asL},
+                     {.name = "ULGROVE-A", .differs = AsUlgroveA},
                      {.name = "ULGROVE-A2", .differs = AsUlgroveA2}}};
 }
 
 BrandRow JOV_VektCutter_Bascocut() {
-  return {.identifier = "bascocut", .key = "Bascocut", .typeId = 9, .projectId = 7,
+  return {.identifier = "bascocut",
+          .key = "Bascocut",
+          .typeId = 9,
+          .projectId = 7,
           .profile = JOV_VektCutterSettings_UlgroveHpgl(),
-          .models = {{.name = "A", .differs = AsUlgroveA}, {.name = "A2", .differs = AsUlgroveA2},
-                     {"C-AX"}, {"C-L"}, {"CS-LX"}, {"E-AX"}, {"E-XL"}, {"ES-LX"}}};
+          .models = {{.name = "A", .differs = AsUlgroveA},
+                     {.name = "A2", .differs = AsUlgroveA2},
+                     {"C-AX"},
+                     {"C-L"},
+                     {"CS-LX"},
+                     {"E-AX"},
+                     {"E-XL"},
+                     {"ES-LX"}}};
 }
 
 BrandRow JOV_VektCutter_Polaris() {
   Profile p = JOV_VektCutterSettings_UlgroveHpgl();
   p.unitsPerInch = 1000;
-  return {.identifier = "polaris", .key = "Polaris", .typeId = 77, .projectId = 70, .profile = p,
+  return {.identifier = "polaris",
+          .key = "Polaris",
+          .typeId = 77,
+          .projectId = 70,
+          .profile = p,
           .models = {{"PL"}}};
 }
 
@@ -77,22 +94,35 @@ BrandRow JOV_VektCutter_Vinyl4() {
   Profile studio = JOV_VektCutterSettings_UlgroveHpgl();
   studio.language = CommandLanguage::kCustom;
   studio.line = Line(kRtsCts, 38400, 9100);
-  return {.identifier = "vinyl4", .key = "VINYL4", .typeId = 109, .projectId = 33, .profile = studio,
-          .models = {{"V4-Generic HPGL"}, {"V4-S720 Studio"}, {"V4-S1350 Studio"},
+  return {.identifier = "vinyl4",
+          .key = "VINYL4",
+          .typeId = 109,
+          .projectId = 33,
+          .profile = studio,
+          .models = {{"V4-Generic HPGL"},
+                     {"V4-S720 Studio"},
+                     {"V4-S1350 Studio"},
                      {.name = "V4-B720 Business", .differs = AsUlgroveA},
                      {.name = "V4-B1350 Business", .differs = AsUlgroveA},
                      {.name = "V4-B1750 Business", .differs = AsUlgroveA}}};
 }
 
 BrandRow JOV_VektCutter_Drellis() {
-  Profile p = Changed(PanelPlotter(CommandLanguage::kDmpl, VIA_USB | VIA_SERIAL, Line(kRtsCts, 38400)), OnSerialPort);
+  Profile p =
+      Changed(PanelPlotter(CommandLanguage::kDmpl, VIA_USB | VIA_SERIAL, Line(kRtsCts, 38400)),
+              OnSerialPort);
   p.softwareSpeedForce = false;
-  return {.identifier = "drellis", .key = "Drellis", .typeId = 41, .projectId = 27, .profile = p,
+  return {.identifier = "drellis",
+          .key = "Drellis",
+          .typeId = 41,
+          .projectId = 27,
+          .profile = p,
           .models = {{"DRELLIS-ORSA"}}};
 }
 
 BrandRow JOV_VektCutter_Quorbe() {
-  Profile serial = PanelPlotter(CommandLanguage::kHpgl, VIA_USB | VIA_SERIAL, Line(kRtsCts2 | kXonXoff, 9600));
+  Profile serial =
+      PanelPlotter(CommandLanguage::kHpgl, VIA_USB | VIA_SERIAL, Line(kRtsCts2 | kXonXoff, 9600));
   serial.unitsPerInch = 1000;
   const auto dmpl = [](Profile& p) { p.language = CommandLanguage::kDmpl; };
   const auto printer = [](Profile& p) {
@@ -109,7 +139,11 @@ BrandRow JOV_VektCutter_Quorbe() {
     p.transports |= VIA_TCP;
     WithSensor(p, BySensor(MarkStyle::kAutoScanUlgrove, MarkLayout::kThreeTop));
   };
-  return {.identifier = "quorbe", .key = "Quorbe", .typeId = 3, .projectId = 1, .profile = serial,
+  return {.identifier = "quorbe",
+          .key = "Quorbe",
+          .typeId = 3,
+          .projectId = 1,
+          .profile = serial,
           .models = {{.name = "Quorbe-Generic DMPL", .differs = dmpl},
                      {"Quorbe-Generic HPGL"},
                      {.name = "Kadrel K-360", .differs = printer},
@@ -134,7 +168,8 @@ BrandRow JOV_VektCutter_Quorbe() {
 }
 
 BrandRow JOV_VektCutter_Mutoh() {
-  Profile mutoh = PanelPlotter(CommandLanguage::kDmpl, VIA_USB | VIA_SERIAL | VIA_PRINTER, Line(kRtsCts2, 9600));
+  Profile mutoh = PanelPlotter(CommandLanguage::kDmpl, VIA_USB | VIA_SERIAL | VIA_PRINTER,
+                               Line(kRtsCts2, 9600));
   mutoh.speed = {1, 51};
   mutoh.force = {1, 120};
   mutoh.readRegMarksOnOpen = true;
@@ -144,9 +179,15 @@ BrandRow JOV_VektCutter_Mutoh() {
     p.transports &= ~VIA_PRINTER;
     p.line.nBaudRate = 38400;
   };
-  return {.identifier = "mutoh", .key = "Mutoh", .typeId = 67, .projectId = 62, .profile = mutoh,
+  return {.identifier = "mutoh",
+          .key = "Mutoh",
+          .typeId = 67,
+          .projectId = 62,
+          .profile = mutoh,
           .models = {{"Kona"},
-                     {.name = "SC", .presetStem = "Mutoh_SC", .differs = [](Profile& p) { p.line.nHandshake |= kXonXoff; }},
+                     {.name = "SC",
+                      .presetStem = "Mutoh_SC",
+                      .differs = [](Profile& p) { p.line.nHandshake |= kXonXoff; }},
                      {.name = "VC", .differs = valueCut}}};
 }
 
@@ -154,6 +195,6 @@ BrandRow JOV_VektCutter_Mutoh() {
 
 BrandRows GetUlgroveBrands() {
   return {JOV_VektCutter_Ulgrove(), JOV_VektCutter_Bascocut(), JOV_VektCutter_Polaris(),
-          JOV_VektCutter_Vinyl4(), JOV_VektCutter_Drellis(), JOV_VektCutter_Quorbe(),
+          JOV_VektCutter_Vinyl4(),  JOV_VektCutter_Drellis(),  JOV_VektCutter_Quorbe(),
           JOV_VektCutter_Mutoh()};
 }

@@ -1,0 +1,127 @@
+#include "cutting/models/user_cutters.h"
+
+#include "cutting/models/catalogue.h"
+#include "cutting/printcut/page_marks.h"
+#include "document/current_cutter.h"
+#include "foundation/settings.h"
+#include "foundation/xml/xml_reader.h"
+#include "workspace/settings/app_folders.h"
+#include "workspace/settings/app_settings.h"
+
+namespace {
+
+/// The user's current cutter as documents see it.
+class DocumentsCutter final : public CurrentCutter {
+ public:
+  static void Follow(JOV_VektCutter* current) {
+    static DocumentsCutter shown;
+    shown.m_pCutter = current;
+    SetCurrentCutter(current ? &shown : nullptr);
+  }
+
+  JOV_String GetName() const override { return m_pCutter->GetCompanyName(); }
+  JOV_String GetCompanyName() const override { return m_pCutter->GetIdentifier(); }
+  JOV_String GetModelName() const override { return m_pCutter->GetModelName(); }
+  int GetProjectCutterId() const override { return m_pCutter->GetProjectCutterId(); }
+  JOV_Rect<double> GetMargins() const override {
+    const MatMargins& margins = m_pCutter->GetProfile().matMargins;
+    return {margins.left, margins.top, margins.right, margins.bottom};
+  }
+  int GetOriginConvention() const override { return m_pCutter->GetOriginConvention(); }
+  bool HasMarks() const override { return m_pCutter->GetRegMarks(); }
+
+  void DrawMarks(JOV_GfxContext2d& context, const JOV_VektPage& page) const override {
+    if (!HasMarks() || !m_pCutter->GetRegMarks()->IsShown()) return;
+    // A copy: the cutter's own may be in the middle of being measured.
+    JOV_VektRegMarks marks = *m_pCutter->GetRegMarks();
+    marks.CreateMarks(GetMarkSheet(page, *m_pCutter));
+    marks.DrawOnCanvas(context);
+  }
+
+ private:
+  JOV_VektCutter* m_pCutter = nullptr;
+};
+
+struct Cutters {
+  std::vector<JOV_VektCutter> all;
+  JOV_VektCutterList catalogue;
+  JOV_VektCutterList user{DocumentsCutter::Follow};
+};
+Cutters s_Cutters;
+
+bool SaveCutters(JOV_Settings& store) {
+  if (s_Cutters.all.empty()) return true;  // the list was never read
+  s_Cutters.user.SaveToPreferences(store);
+  bool saved = true;
+  // Also those that were removed from the list: they come back as they were.
+  for (JOV_VektCutter& cutter : s_Cutters.all) {
+    if (!cutter.IsLoaded() || cutter.Save(GetCutterFolders())) continue;
+    if (std::exchange(saved, false)) GetCutterSaveFailedEvent().Fire(cutter);
+  }
+  return saved;
+}
+
+void LoadCutters(JOV_Settings& store) {
+  s_Cutters.user.LoadFromPreferences(store, GetCutterCatalogue());
+  for (JOV_VektCutter* cutter : s_Cutters.user.GetCutters()) cutter->Load(GetCutterFolders());
+  JOV_Path file = JOV_VektAppFolders::GetFile(JOV_VektAppFolders::kShared, "Setup");
+  file.SetFolderAndFileName("Init_Cutter.xml", JOV_Path(file));
+  LoadInitFile(file);
+}
+
+[[maybe_unused]] const bool kFollowsPreferences = [] {
+  JOV_VektAppSettings::GetLoadEvent().Attach(LoadCutters);
+  JOV_VektAppSettings::GetSaveEvent().Attach(SaveCutters);
+  return true;
+}();
+
+}  // namespace
+
+void StartCutters(int edition) {
+  s_Cutters.user.Clear();
+  s_Cutters.catalogue.Clear();
+  s_Cutters.all.clear();
+  for (const BrandRow& row : GetBrandsOfEdition(edition)) s_Cutters.all.emplace_back(row);
+  for (JOV_VektCutter& cutter : s_Cutters.all) s_Cutters.catalogue.Add(&cutter);
+}
+
+const JOV_VektCutterList& GetCutterCatalogue() {
+  if (s_Cutters.all.empty()) StartCutters(0);
+  return s_Cutters.catalogue;
+}
+
+JOV_VektCutterList& GetUserCutters() { return s_Cutters.user; }
+
+CutterFolders GetCutterFolders() {
+  return {JOV_VektAppFolders::Get(JOV_VektAppFolders::kPrefs),
+          JOV_VektAppFolders::Get(JOV_VektAppFolders::kPresets)};
+}
+
+void AddUserCutter(JOV_VektCutter& cutter, std::optional<int> model) {
+  cutter.Load(GetCutterFolders());
+  if (model) cutter.SetModelIndex(*model);
+  s_Cutters.user.Add(&cutter);
+  s_Cutters.user.SetCurrent(&cutter);
+}
+
+bool SaveUserCutters() {
+  JOV_Settings store;
+  return SaveCutters(store);
+}
+
+JOT_Event<const JOV_VektCutter&>& GetCutterSaveFailedEvent() {
+  static JOT_Event<const JOV_VektCutter&> event;
+  return event;
+}
+
+bool LoadInitFile(const JOV_Path& file) {
+  if (!file.FileExists() || file.FolderExists()) return false;
+  JOV_XmlReader reader;
+  const bool read = reader.Open(file);
+  for (const JOV_XmlNode named : reader.GetRootNode().GetChild("cutters").GetChildren()) {
+    JOV_VektCutter* cutter = GetCutterCatalogue().FindByCompany(named.FindAttribute("company"));
+    if (cutter && named.GetName() == "cutter") AddUserCutter(*cutter);
+  }
+  if (!read || SaveUserCutters()) file.DeleteFile();
+  return read;
+}
