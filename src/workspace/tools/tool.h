@@ -98,7 +98,9 @@ class JOV_VektToolUI {
   virtual bool OnKeyTab(unsigned modifiers) { return false; }
   /// One of dx and dy is -1 or 1; y is down.
   virtual bool OnKeyArrow(int dx, int dy, unsigned modifiers) { return false; }
-  virtual void OnSelectAll();
+  /// Every command is offered here before the action is ended for it. True when the tool has done
+  /// it in its own way, as a text tool does Select All, Copy and Paste.
+  virtual bool OnCommand(long code) { return false; }
 
   /// What the canvas shows of the selection, under the tool's own drawing.
   enum SelectionLook : unsigned { kNothing = 0, kBox = 1, kGrips = 2, kNodes = 4 };

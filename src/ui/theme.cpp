@@ -1,0 +1,17 @@
+#include "ui/theme.h"
+
+#include "foundation/color.h"
+#include "platform/system.h"
+
+ThemeColors GetThemeColors() {
+  using platform::GetSystemColor;
+  using enum platform::SystemColor;
+  const uint32_t window = GetSystemColor(kWindowBackground);
+  const bool dark = platform::IsDarkMode();
+  return {.window = window,
+          .text = GetSystemColor(kText),
+          .field = GetSystemColor(kTextBackground),
+          .accent = GetSystemColor(kSelectedTextBackground),
+          .divider = AdjustPackedBrightness(window, dark ? 22 : -28),
+          .desk = AdjustPackedBrightness(window, dark ? -10 : -14)};
+}

@@ -1,0 +1,222 @@
+#include "document/current_cutter.h"
+#include "document/data.h"
+#include "document/drawing/draw_flags.h"
+#include "document/objects/canvas_object.h"
+#include "document/pages/page.h"
+#include "ui/theme.h"
+#include "workspace/canvas/canvas.h"
+#include "workspace/canvas/mat_drawing.h"
+#include "workspace/canvas/page_drawing.h"
+#include "workspace/canvas/page_previews.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/tools/overlay.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+constexpr int kBlinkMilliseconds = 500;
+constexpr size_t kMostNodesDragged = 4000;  // more are shown as outlines while they move
+
+MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& settings, bool plain) {
+  const CurrentCutter* cutter = GetCurrentCutter();
+  MatPicture mat{
+      .style = cutter ? GetMatStyle(cutter->GetProjectCutterId(), cutter->GetOriginConvention(),
+                                    cutter->GetModelName())
+                      : GetMatStyle(0, 0, {}),
+      .size = data.GetMatSizeOriented(),
+      .material = data.GetMaterialSizeOriented(),
+      .cutArea = data.GetCutAreaOriented(),
+      .bTurned = data.GetOrientation() == JOV_VektData::kVertical,
+      .nUnit = data.GetUnits(),
+      .fGridSpacing = settings.show_grid && !plain ? settings.user_grid_hdistance : 0,
+      .nGridSubdivisions = settings.user_grid_hsubdivisions,
+      .bCakeCircles = settings.show_mat_cake_circles && !plain};
+  if (settings.m_bShowPageColor)
+    mat.style.colors.inner = data.GetCurrentPage()->GetColor().GetPacked();
+  return mat;
+}
+
+bool IsHeavy(const JOV_VektSelection::Objects& objects) {
+  size_t nodes = 0;
+  return std::ranges::any_of(objects, [&nodes](const JOV_VektObject* object) {
+    return (nodes += object->GetNodeCount()) > kMostNodesDragged;
+  });
+}
+
+}  // namespace
+
+void JOV_VektControlMatUI::Render(JOV_GfxContext2d& context) {
+  const uint32_t desk = GetThemeColors().desk;
+  if (!m_Workspace.GetCurrentPage()) return context.Erase(desk);
+
+  const Viewport view = GetViewport();
+  m_bMatStale |= view != m_Drawn || desk != m_nDrawnDesk || context.GetScale() != m_MatLayer.GetScale();
+  m_Drawn = view;
+  m_nDrawnDesk = desk;
+  for (JOV_GfxContext2d* layer : {&m_MatLayer, &m_PageLayer})
+    layer->Create(context.GetWidth(), context.GetHeight(), JOV_GfxContext2d::kRgb24, context.GetScale());
+  if (std::exchange(m_bMatStale, false)) DrawMatLayer(view);
+  if (std::exchange(m_bPageStale, false)) DrawPageLayer(view);
+  m_PageLayer.BlitTo(context, 0, 0);
+  DrawOverlay(context, view);
+}
+
+void JOV_VektControlMatUI::InvalidatePage() {
+  m_bPageStale = true;
+  Redraw();
+}
+
+void JOV_VektControlMatUI::DrawMatLayer(const Viewport& view) {
+  const JOV_VektData& data = *m_Workspace.GetCurrentData();
+  const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
+  m_MatLayer.Erase(m_nDrawnDesk);
+  DrawMat(m_MatLayer, view, GetMatPicture(data, settings, IsPreviewing()));
+  if (settings.show_rulers) DrawRulers(m_MatLayer, view, data.GetUnits());
+  m_bPageStale = true;
+}
+
+void JOV_VektControlMatUI::DrawPageLayer(const Viewport& view) {
+  m_MatLayer.BlitTo(m_PageLayer, 0, 0);
+  const Rect sight = GetViewRect();
+  m_PageLayer.Save();
+  m_PageLayer.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
+  ApplyViewport(m_PageLayer, view);
+  if (m_Preview)
+    m_Preview->draw(m_PageLayer);
+  else
+    DrawPage(view);
+  m_PageLayer.Restore();
+  if (m_Preview && m_Preview->bLegend) DrawCutDrawLegend(m_PageLayer);
+}
+
+void JOV_VektControlMatUI::DrawPage(const Viewport& view) {
+  const JOV_VektPage& page = *m_Workspace.GetCurrentPage();
+  const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
+  if (page.GetCanvasObject() && page.IsCanvasVisible())
+    page.GetCanvasObject()->Draw(m_PageLayer, kDrawFill | kDrawStroke);
+  if (page.GetScanImage()) page.GetScanImage()->Draw(m_PageLayer, kDrawFill | kDrawStroke);
+  if (settings.m_bShowPrintMargin) DrawPrinterPage(m_PageLayer, m_Workspace);
+
+  DrawPreviewObjects(m_PageLayer, kUnderPage);
+  unsigned flags = GetWorkingDrawFlags(settings);
+  if (m_bLifted || !m_PreviewObjects[kInPlaceOfSelection].empty()) flags |= kDrawUnselected;
+  DrawObjectTree(m_PageLayer, view, page.GetRoot(), flags);
+  if (settings.m_bShowRegMarks && GetCurrentCutter()) GetCurrentCutter()->DrawMarks(m_PageLayer, page);
+}
+
+void JOV_VektControlMatUI::DrawPreviewObjects(JOV_GfxContext2d& context, PreviewPlace place) const {
+  for (const auto& object : m_PreviewObjects[place])
+    object->Draw(context, GetWorkingDrawFlags(m_Workspace.GetSettings()));
+}
+
+void JOV_VektControlMatUI::DrawOverlay(JOV_GfxContext2d& context, const Viewport& view) {
+  if (!m_Preview) {
+    DrawGuides(context, view,
+               GuideDrag::GetLines(*m_Workspace.GetCurrentPage(), m_GuideDrag ? &*m_GuideDrag : nullptr));
+    const Rect sight = GetViewRect();
+    context.Save();
+    context.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
+    DrawSelection(context, view);
+    if (m_Caret && m_bCaretLit)
+      overlay::DrawLine(context, view.ToView(m_Caret->first), view.ToView(m_Caret->second), false, 0);
+    m_Tools.GetCurrent().DrawOverlay(context);
+    context.Restore();
+  }
+  if (m_Workspace.GetSettings().show_rulers)
+    DrawRulerMarkers(context, m_bPointerInside ? std::optional(m_Pointer) : std::nullopt,
+                     m_bLifted ? GetSelectionViewRect() : std::nullopt);
+}
+
+void JOV_VektControlMatUI::DrawSelection(JOV_GfxContext2d& context, const Viewport& view) {
+  const JOV_VektSelection& selection = *m_Workspace.GetSelection();
+  const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
+  const unsigned look = m_Tools.GetCurrent().GetSelectionLook();
+  context.Save();
+  ApplyViewport(context, view);
+  if (m_bLifted) {
+    const bool heavy = IsHeavy(selection.GetObjects());
+    for (const JOV_VektObject* object : heavy ? selection.GetObjects() : selection.GetObjectsInTreeOrder())
+      DrawObjectTree(context, view, *object, heavy ? kDrawLayerColor : GetWorkingDrawFlags(settings));
+  }
+  DrawPreviewObjects(context, kInPlaceOfSelection);
+  DrawPreviewObjects(context, kOverPage);
+  if (look & JOV_VektToolUI::kNodes)
+    for (const JOV_VektObject* object : selection.GetObjects())
+      DrawObjectTree(context, view, *object, kDrawLayerColor | kDrawNodes);
+  context.Restore();
+
+  const std::optional<Rect> box = GetSelectionViewRect();
+  if (!box || !std::ranges::all_of(m_PreviewObjects, &PreviewObjects::empty)) return;
+  if (look & JOV_VektToolUI::kBox) overlay::DrawSelectionBox(context, *box);
+  if (look & JOV_VektToolUI::kGrips)
+    overlay::DrawGrips(context, *box,
+                       settings.grip_mode == 0 ? overlay::GripStyle::kIcons : overlay::GripStyle::kSquares);
+}
+
+std::optional<JOV_Rect<double>> JOV_VektControlMatUI::GetSelectionViewRect() const {
+  const JOV_VektSelection& selection = *m_Workspace.GetSelection();
+  if (selection.IsEmpty()) return {};
+  constexpr double kLeast = 0.05;  // so that a point or a line has a box to be seen
+  Rect box = selection.GetBoundsInUnits();
+  if (box.Width() == 0) box.right += kLeast;
+  if (box.Height() == 0) box.bottom += kLeast;
+  return DocumentRectToView(box);
+}
+
+void JOV_VektControlMatUI::LiftSelection(bool lift) {
+  if (std::exchange(m_bLifted, lift) != lift) InvalidatePage();
+}
+
+void JOV_VektControlMatUI::SetPreviewObjects(PreviewObjects objects, PreviewPlace place) {
+  const bool comesOrGoes = objects.empty() != m_PreviewObjects[place].empty();
+  if (place == kUnderPage ? comesOrGoes || !objects.empty() : place == kInPlaceOfSelection && comesOrGoes)
+    InvalidatePage();
+  m_PreviewObjects[place] = std::move(objects);
+  Redraw();
+}
+
+void JOV_VektControlMatUI::ClearPreviewObjects() {
+  for (const PreviewPlace place : {kOverPage, kUnderPage, kInPlaceOfSelection}) SetPreviewObjects({}, place);
+}
+
+void JOV_VektControlMatUI::ShowTextCursor(Point from, Point to) {
+  m_Caret = {from, to};
+  m_bCaretLit = true;
+  m_Blink.Start(kBlinkMilliseconds, [this] {
+    const bool lit = !m_bCaretLit || !HasFocus();
+    if (std::exchange(m_bCaretLit, lit) != lit) Redraw();
+  });
+  const Point a = DocumentToView(from), b = DocumentToView(to);
+  const JOV_Rect<long> caret(long(std::min(a.x, b.x)), long(std::min(a.y, b.y)),
+                             long(std::max(a.x, b.x)) + 1, long(std::max(a.y, b.y)) + 1);
+  SetTextCaret(&caret);
+  Redraw();
+}
+
+void JOV_VektControlMatUI::HideTextCursor() {
+  m_Caret.reset();
+  m_Blink.Stop();
+  SetTextCaret(nullptr);
+  Redraw();
+}
+
+void JOV_VektControlMatUI::ShowPreview(Preview preview) {
+  if (!m_Preview) CancelToolActions();
+  m_Preview = std::move(preview);
+  m_bMatStale = true;
+  JOV_DrawnControl::SetCursor({});
+  m_Workspace.Notify(Workspace::kTool);
+}
+
+void JOV_VektControlMatUI::EndPreview() {
+  if (!m_Preview) return;
+  const std::function<void()> onEnd = std::exchange(m_Preview, {})->onEnd;
+  m_bMatStale = true;
+  m_Workspace.Notify(Workspace::kTool);
+  if (onEnd) onEnd();
+}
+
+bool JOV_VektControlMatUI::DumpLayers(const JOV_Path& folder) {
+  return m_MatLayer.SaveImage(folder.GetPathText() + "/gfx_mat.png") &&
+         m_PageLayer.SaveImage(folder.GetPathText() + "/gfX_objects.png");
+}

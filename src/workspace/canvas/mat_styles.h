@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+/// How the carrier mat of a brand of machines looks. Colours are packed.
+struct JOV_VektMatStyle {
+  struct Colors {
+    uint32_t body, inner, minor, major, tick, brandText, number;
+  };
+  /// What shows the direction of the feed.
+  enum Arrow { kNoArrow, kTriangle, kBlock, kTwoSmall, kTwoWide };
+  /// Clockwise.
+  enum Corner { kTopLeft, kTopRight, kBottomRight, kBottomLeft, kArrowheads };
+
+  Colors colors;
+  Arrow nArrow = kTriangle;
+  uint32_t arrowColor = 0;
+  /// Where the machine's origin is marked on a turned mat; on one that isn't, the corner before.
+  Corner nCorner = kBottomRight;
+  double fMarkerSize = 15;  // pixels at a zoom of 1
+  uint32_t markerColor = 0;
+  double fRadius = 10;
+  bool bShowsMaterial = false;
+  std::string sBrand;
+};
+
+/// By a cutter's project id; an unknown one has the plain mat.
+JOV_VektMatStyle GetMatStyle(int projectCutterId, int originConvention,
+                             std::string_view cutterName);

@@ -1,0 +1,70 @@
+#include "workspace/canvas/page_drawing.h"
+
+#include "document/drawing/draw_flags.h"
+#include "document/objects/object.h"
+#include "graphics/gfx_context2d.h"
+#include "workspace/settings/app_settings.h"
+
+namespace {
+
+using Rect = JOV_Rect<double>;
+
+// How far beyond its box something may be drawn, in document units: stones and handles on an
+// outline, and the widest strokes within a group.
+constexpr double kAroundLeaf = 24;
+constexpr double kAroundContainer = 10 * kDocumentUnitsPerInch;
+
+bool IsNear(const Rect& box, const Rect& sight, double margin) {
+  return sight.Touches({box.left - margin, box.top - margin, box.right + margin, box.bottom + margin});
+}
+
+double GetReach(const JOV_VektObject& leaf) {
+  double width = 0, miterLimit = 0;
+  leaf.GetStrokeWidth(width);
+  leaf.GetMiterLimit(miterLimit);
+  return kAroundLeaf + width / 2 * std::max(miterLimit, 2.0);
+}
+
+/// Its children can be drawn one by one: none clips another, and it has no drawing of its own.
+bool IsPlainGroup(const JOV_VektObject& object) {
+  if (!object.IsGroupKind() && object.GetKind() != JOV_VektObject::kRoot) return false;
+  return object.GetClipType() == JOV_VektObject::kNoClip &&
+         std::ranges::none_of(object.GetChildren(), [](const auto& child) {
+           return child->GetKind() == JOV_VektObject::kClipping;
+         });
+}
+
+void DrawInSight(JOV_GfxContext2d& context, const JOV_VektObject& object, const Rect& sight,
+                 unsigned flags) {
+  if (object.IsHiddenWithChildren()) return;
+  const Rect box = object.GetBounds();
+  if (!IsNear(box, sight, kAroundContainer)) return;
+  if (!object.IsContainer()) {
+    if (box.Touches(sight) || IsNear(box, sight, GetReach(object))) object.Draw(context, flags);
+  } else if (IsPlainGroup(object)) {
+    for (const auto& child : object.GetChildren()) DrawInSight(context, *child, sight, flags);
+  } else {
+    object.Draw(context, flags);
+  }
+}
+
+}  // namespace
+
+void ApplyViewport(JOV_GfxContext2d& context, const Viewport& view) {
+  // Lines on whole units lie in the middle of pixels, as the grid and the guides do.
+  context.Translate(view.origin.x + 0.5, view.origin.y + 0.5);
+  context.Zoom(view.fZoom, view.fZoom);
+  context.SetZoomFactor(view.fZoom);
+}
+
+unsigned GetWorkingDrawFlags(const JOV_VektAppSettings& settings) {
+  return settings.outlines_only ? kDrawStroke | kDrawUnstroked | kDrawHairline
+                                : kDrawStroke | kDrawFill | kDrawFaded;
+}
+
+void DrawObjectTree(JOV_GfxContext2d& context, const Viewport& view, const JOV_VektObject& object,
+                    unsigned flags) {
+  const Viewport::Point from = view.ToDocument({-1, -1}) * kDocumentUnitsPerInch;
+  const Viewport::Point to = view.ToDocument(view.size) * kDocumentUnitsPerInch;
+  DrawInSight(context, object, {from.x, from.y, to.x, to.y}, flags);
+}

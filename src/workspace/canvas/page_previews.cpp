@@ -1,0 +1,130 @@
+#include "workspace/canvas/page_previews.h"
+
+#include "document/current_cutter.h"
+#include "document/data.h"
+#include "document/drawing/draw_flags.h"
+#include "document/pages/page.h"
+#include "geometry/units.h"
+#include "graphics/gfx_context2d.h"
+#include "ui/dialogs/printer.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned { kPrintableArea = 1155, kLegendCut = 101001, kLegendDraw = 101002 };
+
+bool IsShownInPreview(const JOV_VektObject& object, const JOV_VektAppSettings& settings) {
+  CutDrawType type = CutDrawType::kMixed;
+  object.GetCutDrawType(type);
+  switch (type) {
+    case CutDrawType::kDraw: return settings.show_preview_draw;
+    case CutDrawType::kScore: return settings.show_preview_score;
+    case CutDrawType::kPrintCutCut: return settings.show_preview_cut;
+    case CutDrawType::kPrintCutPrint: return settings.show_preview_print;
+    case CutDrawType::kCut:
+    case CutDrawType::kFlexCut:
+    case CutDrawType::kFlexCutToVak: return settings.show_preview_cut || settings.show_preview_print;
+    default: return true;
+  }
+}
+
+void DrawPreviewObject(JOV_GfxContext2d& context, const JOV_VektObject& object,
+                       const JOV_VektAppSettings& settings, bool nodes) {
+  if (object.IsHiddenWithChildren()) return;
+  if (object.IsContainer() && object.GetClipType() == JOV_VektObject::kNoClip) {
+    for (const auto& child : object.GetChildren()) DrawPreviewObject(context, *child, settings, nodes);
+    return;
+  }
+  if (!IsShownInPreview(object, settings)) return;
+  unsigned flags = kDrawCutTypes;
+  if (!settings.show_preview_pen_colors) flags |= kDrawCutTypesOnly;
+  if (nodes) flags |= kDrawNodes | kDrawSmallNodes;
+  object.Draw(context, flags);
+}
+
+void DrawMarginsAndMarks(JOV_GfxContext2d& context, Workspace& workspace, bool marks) {
+  const JOV_VektAppSettings& settings = workspace.GetSettings();
+  if (settings.show_preview_print_margins) DrawPrinterPage(context, workspace);
+  const CurrentCutter* cutter = GetCurrentCutter();
+  if (marks && cutter && settings.show_preview_reg_marks)
+    cutter->DrawMarks(context, *workspace.GetCurrentPage());
+}
+
+}  // namespace
+
+ToolCanvas::Preview MakeCutPreview(Workspace& workspace, CutPreviewContent content) {
+  return {.draw = [&workspace, content = std::move(content)](JOV_GfxContext2d& context) {
+    const JOV_VektAppSettings& settings = workspace.GetSettings();
+    const JOV_Color pale(200, 200, 200);
+    for (const auto& object : content.welded)
+      object->Draw(context, kDrawUnstroked | kDrawHairline | kDrawStrokeColor, nullptr, &pale);
+    if (settings.show_preview_print)
+      for (const auto& object : content.printed) object->Draw(context, kDrawFill | kDrawStroke);
+    for (const auto& object : content.cut) DrawPreviewObject(context, *object, settings, content.bNodes);
+    DrawMarginsAndMarks(context, workspace, content.bMarks);
+  }};
+}
+
+ToolCanvas::Preview MakePrintPreview(Workspace& workspace, bool marks) {
+  const auto draw = [&workspace, marks](JOV_GfxContext2d& context) {
+    JOV_VektObject& root = workspace.GetCurrentPage()->GetRoot();
+    std::vector<JOV_VektObject*> printed;
+    root.CollectPrinted(printed);
+    for (const JOV_VektObject* object : printed) object->Draw(context, kDrawFill | kDrawStroke);
+    DrawPreviewObject(context, root, workspace.GetSettings(), false);
+    DrawMarginsAndMarks(context, workspace, marks);
+  };
+  return {.draw = draw, .bLegend = true};
+}
+
+ToolCanvas::Preview MakePagesOverview(Workspace& workspace) {
+  const auto draw = [&workspace](JOV_GfxContext2d& context) {
+    const JOV_VektData::Pages& pages = workspace.GetCurrentData()->GetPages();
+    for (auto page = pages.rbegin(); page != pages.rend(); ++page)
+      DrawPreviewObject(context, (*page)->GetRoot(), workspace.GetSettings(), false);
+  };
+  return {.draw = draw, .bLegend = true};
+}
+
+void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace) {
+  const JOV_Printer::Geometry& paper = workspace.Get<JOV_Printer>().GetGeometry();
+  constexpr double k = kDocumentUnitsPerInch;
+  const JOV_Rect<double> area(paper.dMarginLeft * k, paper.dMarginTop * k,
+                              (paper.dWidth - paper.dMarginRight) * k,
+                              (paper.dHeight - paper.dMarginBottom) * k);
+  const double pixel = 1 / context.GetZoomFactor();
+  const double dots[] = {4 * pixel, 4 * pixel};
+  context.Save();
+  context.SetColor(0);
+  context.SetLineWidth(1.5 * pixel);
+  context.SetDash(dots, 2);
+  context.AddRect(area);
+  context.Stroke();
+  const bool inches = workspace.GetCurrentData()->GetUnits() == DocumentUnits::kInch;
+  const double factor = inches ? 1 : 25.4;
+  JOV_String label;
+  label.Format(inches ? "%.4g × %.4g in %s" : "%.0f × %.0f mm %s", paper.dWidth * factor,
+               paper.dHeight * factor, JOV_String(kPrintableArea).GetString());
+  context.SetFont({"", 16});
+  context.TextOut(label, area.left + 2, area.top - 4);
+  context.Restore();
+}
+
+void DrawCutDrawLegend(JOV_GfxContext2d& context) {
+  const JOV_Rect<double> box =
+      JOV_Rect<double>(-120, -56, -10, -10).Moved(double(context.GetWidth()), double(context.GetHeight()));
+  context.Save();
+  context.AddRoundRect(box, 6);
+  context.SetColorAlpha(0xFFFFFF, 0.9);
+  context.Fill();
+  context.SetFont({"", 11});
+  double y = box.top + 10;
+  for (const auto& [color, text] : {std::pair(0x0000FFu, kLegendCut), {0xFF0000u, kLegendDraw}}) {
+    context.FillRect({box.left + 10, y, box.left + 26, y + 8}, color, 0.8);
+    context.SetColor(0);
+    context.TextOut(JOV_String(text), box.left + 34, y + 8);
+    y += 18;
+  }
+  context.Restore();
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "workspace/tools/tool_canvas.h"
+
+// What the canvas shows in place of the page:
+//
+//     workspace.GetCanvas()->ShowPreview(MakeCutPreview(workspace, {.cut = outlines}));
+//
+// They read the settings "show_preview_..." whenever they are drawn.
+
+struct CutPreviewContent {
+  ToolCanvas::PreviewObjects welded;   // shown pale: what was welded into the outlines
+  ToolCanvas::PreviewObjects cut;      // what the machine follows
+  ToolCanvas::PreviewObjects printed;  // what a printer puts on the sheet
+  bool bNodes = false;
+  bool bMarks = false;  // the current cutter's registration marks
+};
+ToolCanvas::Preview MakeCutPreview(Workspace& workspace, CutPreviewContent content);
+/// The current page as a printer and the machine see it.
+ToolCanvas::Preview MakePrintPreview(Workspace& workspace, bool marks);
+/// All pages over each other, the first on top.
+ToolCanvas::Preview MakePagesOverview(Workspace& workspace);
+
+/// The frame of what the workspace's JOV_Printer can print, in document units.
+void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace);
+/// In the bottom right corner, in pixels.
+void DrawCutDrawLegend(JOV_GfxContext2d& context);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "foundation/files/path.h"
+#include "foundation/point.h"
+
+class Workspace;
+
+// Files that come from the desktop, dropped on the window or named on the command line, go to the
+// first row that takes them. A row stands with the code that reads the files:
+//
+//     const FileOpenerRow kProjects({.takes = IsProjectFile, .open = OpenDroppedProject});
+
+struct FileOpener {
+  std::function<bool(const JOV_Path&)> takes;
+  /// With the point of the page on which it was dropped, in inches. There may be no document: make
+  /// one if the file needs it. Failures are the opener's to tell.
+  std::function<void(Workspace&, const JOV_Path&, std::optional<JOV_Point<double>> point)> open;
+  /// Rows with a lower number are asked first.
+  int order = 0;
+};
+
+struct FileOpenerRow {
+  explicit FileOpenerRow(FileOpener row);
+};
+
+/// In their order; the user is told once of those that nobody takes.
+void OpenFiles(Workspace& workspace, const std::vector<JOV_Path>& files,
+               std::optional<JOV_Point<double>> point = {});
