@@ -347,6 +347,13 @@ void WindowStyle::drawControl(ControlElement element, const QStyleOption* option
       if (const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option))
         return DrawTab(painter, *tab);
       break;
+    case CE_ShapedFrame:
+      if (const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option)) {
+        const bool horizontal = frame->frameShape == QFrame::HLine;
+        if (horizontal || frame->frameShape == QFrame::VLine)
+          return painter->fillRect(Bar(option->rect, horizontal, 1).toRect(), Line(*option, 0.14));
+      }
+      break;
     case CE_HeaderSection:
       painter->fillRect(option->rect, option->palette.brush(QPalette::Window));
       return painter->fillRect(option->rect.adjusted(0, option->rect.height() - 1, 0, 0),

@@ -61,7 +61,7 @@ bool JOV_VektToolUI::OnKeyDeleteForward() {
 JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned flags) const {
   const JOV_Point<double> point = inches * kDocumentUnitsPerInch;
   const double reach = kReach / m_Canvas.GetZoom();
-  const unsigned search = flags & kFindFilled ? JOV_VektPathList::kEverything : 0u;
+  const unsigned search = flags & kFindFilled ? JOV_VektPathList::kEverything : JOV_VektPathList::kUnfilledByOutline;
   const auto isInBox = [&](const JOV_VektObject& object) {
     const bool isText = object.IsTextGroup() || object.GetKind() == JOV_VektObject::kGroupPath;
     return (isText || !(flags & kFindText)) && object.HitTestControlBox(point, reach);

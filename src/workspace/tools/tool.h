@@ -110,7 +110,7 @@ class JOV_VektToolUI {
 
   enum FindFlags : unsigned {
     kFindOutline = 0x04,  // not anywhere in an object's box
-    kFindFilled = 0x20,   // with the above: the area inside counts
+    kFindFilled = 0x20,   // with the above: the area inside counts, filled or not
     kFindText = 0x80,     // nothing but texts
   };
   /// The object at a point in inches: a selected one by its outline, else the topmost that is

@@ -1,0 +1,202 @@
+#include "app/frame/tab_strip.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "ui/theme.h"
+
+namespace {
+
+enum Texts : unsigned { kClose = 101003 };
+
+constexpr double kPadding = 12;
+constexpr double kSwatch = 16;
+constexpr double kCrossWidth = 24;
+constexpr double kPlusWidth = 30;
+constexpr long kWidestTitle = 200;
+constexpr long kLeastDrag = 2;
+const JOV_FontDescription kFont{"", 12};
+
+long Measure(JOV_GfxContext2d& context, std::string_view text) {
+  long width = 0, height = 0;
+  context.GetTextExtent(text, width, height);
+  return width;
+}
+
+std::string Shorten(JOV_GfxContext2d& context, std::string title) {
+  if (Measure(context, title) <= kWidestTitle) return title;
+  title.resize(std::min<size_t>(title.size(), kWidestTitle));
+  do {
+    while (title.size() > 1 && (title.back() & 0xC0) == 0x80) title.pop_back();
+    title.pop_back();
+  } while (!title.empty() && Measure(context, title + "…") > kWidestTitle);
+  return title + "…";
+}
+
+/// A plus, or turned a cross.
+void DrawSign(JOV_GfxContext2d& context, double x, double degrees, bool hovered) {
+  const ThemeColors theme = GetThemeColors();
+  context.Save();
+  context.Translate(std::floor(x) + 0.5, double(context.GetHeight() / 2) + 0.5);
+  if (hovered) {
+    context.AddRoundRect({-8.5, -8.5, 8.5, 8.5}, 4);
+    context.SetColorAlpha(theme.text, 0.12);
+    context.Fill();
+  }
+  context.Rotate(degrees);
+  context.MoveTo(-4.5, 0);
+  context.LineTo(4.5, 0);
+  context.MoveTo(0, -4.5);
+  context.LineTo(0, 4.5);
+  context.SetLineWidth(1.2);
+  context.SetColorAlpha(theme.text, hovered ? 1 : 0.6);
+  context.Stroke();
+  context.Restore();
+}
+
+}  // namespace
+
+void TabStrip::SetTabs(std::vector<Tab> tabs, int current) {
+  m_bRevealCurrent |= current != m_nCurrent || tabs.size() != m_vTabs.size();
+  m_vTabs = std::move(tabs);
+  m_nCurrent = current;
+  JOV_GfxContext2d measure;
+  measure.Create(1, 1);
+  LayOut(measure);
+  Redraw();
+}
+
+void TabStrip::LayOut(JOV_GfxContext2d& context) {
+  context.SetFont(kFont);
+  m_vEdges = {0};
+  for (Tab& tab : m_vTabs) {
+    tab.title = Shorten(context, tab.title.Std());
+    m_vEdges.push_back(m_vEdges.back() + kPadding + (tab.color ? kSwatch : 0) +
+                       double(Measure(context, tab.title)) + 6 + kCrossWidth);
+  }
+}
+
+double TabStrip::GetPlusLeft() const {
+  return std::min(GetLeft(int(m_vTabs.size())), double(GetWidth()) - kPlusWidth);
+}
+
+void TabStrip::Render(JOV_GfxContext2d& context) {
+  const double room = double(GetWidth()) - kPlusWidth, height = double(GetHeight());
+  if (std::exchange(m_bRevealCurrent, false) && m_nCurrent >= 0)
+    m_fScroll = std::min(std::max(m_fScroll, m_vEdges[size_t(m_nCurrent) + 1] - room), m_vEdges[size_t(m_nCurrent)]);
+  m_fScroll = std::clamp(m_fScroll, 0.0, std::max(m_vEdges.back() - room, 0.0));
+
+  context.SetFont(kFont);
+  context.Save();
+  context.ClipRect(0, 0, GetPlusLeft() + 1, height);
+  for (int index = 0; index < int(m_vTabs.size()); ++index)
+    if (GetLeft(index + 1) > 0 && GetLeft(index) < room) DrawTab(context, index);
+  if (m_nDropIndex >= 0) {
+    const double x = std::max(GetLeft(m_nDropIndex), 2.0);
+    context.FillRect({x - 2, 2, x + 1, height - 2}, GetThemeColors().accent);
+  }
+  context.Restore();
+  if (m_Actions.add) DrawSign(context, GetPlusLeft() + kPlusWidth / 2, 0, m_Hover.part == Hit::kPlus);
+}
+
+void TabStrip::DrawTab(JOV_GfxContext2d& context, int index) {
+  const ThemeColors theme = GetThemeColors();
+  const Tab& tab = m_vTabs[size_t(index)];
+  const JOV_Rect<double> rect(GetLeft(index), 0, GetLeft(index + 1), double(GetHeight()));
+  const bool current = index == m_nCurrent, hovered = index == m_Hover.index;
+  if (current) {
+    context.FillRect(rect, theme.field);
+    context.FillRect({rect.left, rect.bottom - (HasFocus() ? 4 : 2), rect.right, rect.bottom}, theme.accent);
+  } else if (hovered) {
+    context.FillRect(rect, theme.text, 0.05);
+  }
+  context.FillRect({rect.right - 1, current ? 0.0 : 7, rect.right, rect.bottom - (current ? 2 : 7)}, theme.divider);
+
+  double x = rect.left + kPadding;
+  const double middle = std::floor(rect.Center().y);
+  if (tab.color) {
+    context.AddRoundRect({x + 0.5, middle - 4.5, x + 9.5, middle + 4.5}, 2);
+    context.SetColor(*tab.color);
+    context.Fill(true);
+    context.SetLineWidth(1);
+    context.SetColorAlpha(theme.text, 0.4);
+    context.Stroke();
+    x += kSwatch;
+  }
+  context.SetColorAlpha(theme.text, current ? 1 : 0.7);
+  context.TextOut(tab.title, x, middle + 4);
+
+  const double cross = rect.right - kCrossWidth / 2 - 2;
+  if (tab.bChanged && !hovered) {
+    context.AddCircle(cross, middle + 0.5, 3.5);
+    context.Fill();
+  } else {
+    DrawSign(context, cross, 45, hovered && m_Hover.part == Hit::kCross);
+  }
+}
+
+TabStrip::Hit TabStrip::HitTest(long pixel) const {
+  const double x = double(pixel);
+  if (x >= GetPlusLeft()) return {x < GetPlusLeft() + kPlusWidth ? Hit::kPlus : Hit::kNothing};
+  for (int index = 0; x >= 0 && index < int(m_vTabs.size()); ++index)
+    if (x < GetLeft(index + 1)) return {x >= GetLeft(index + 1) - kCrossWidth ? Hit::kCross : Hit::kTab, index};
+  return {};
+}
+
+int TabStrip::FindDropIndex(long x) const {
+  int index = 0;
+  while (index < int(m_vTabs.size()) && double(x) > (GetLeft(index) + GetLeft(index + 1)) / 2) ++index;
+  return index;
+}
+
+void TabStrip::OnMouseDown(const JOV_MouseEvent& event) {
+  if (event.nButton != JOV_MouseEvent::kLeft) return;
+  const Hit hit = HitTest(event.x);
+  const bool edits = event.bDoubleClick && hit.part == Hit::kTab && m_Actions.edit;
+  m_Pressed = edits ? Hit() : hit;
+  m_nPressX = event.x;
+  if (hit.index >= 0) m_Actions.select(hit.index);
+  if (edits) m_Actions.edit();
+}
+
+void TabStrip::OnMouseMove(const JOV_MouseEvent& event) {
+  if (m_Pressed.part == Hit::kTab && (m_nDropIndex >= 0 || std::abs(event.x - m_nPressX) >= kLeastDrag)) {
+    m_nDropIndex = FindDropIndex(event.x);
+    if (event.x < 0 || double(event.x) > GetPlusLeft()) m_fScroll += event.x < 0 ? -10 : 10;
+    return Redraw();
+  }
+  if (const Hit hit = HitTest(event.x); std::exchange(m_Hover, hit) != hit) {
+    SetToolTip(hit.part == Hit::kPlus    ? JOV_String(m_Actions.addText)
+               : hit.part == Hit::kCross ? JOV_String(kClose)
+                                         : JOV_String());
+    Redraw();
+  }
+}
+
+void TabStrip::OnMouseUp(const JOV_MouseEvent& event) {
+  const Hit pressed = std::exchange(m_Pressed, {});
+  const int before = std::exchange(m_nDropIndex, -1);
+  Redraw();
+  if (before >= 0) return m_Actions.move(pressed.index, before);
+  if (pressed != HitTest(event.x)) return;
+  if (pressed.part == Hit::kCross) m_Actions.close();
+  if (pressed.part == Hit::kPlus && m_Actions.add) m_Actions.add();
+}
+
+void TabStrip::OnMouseLeave() {
+  m_Hover = {};
+  Redraw();
+}
+
+bool TabStrip::OnWheel(const JOV_WheelEvent& event) {
+  m_fScroll -= std::round((event.dx + event.dy) * 60);
+  Redraw();
+  return true;
+}
+
+bool TabStrip::OnKeyDown(const JOV_KeyEvent& event) {
+  if (event.nKey != JOV_KeyEvent::kLeft && event.nKey != JOV_KeyEvent::kRight) return false;
+  const int next = m_nCurrent + (event.nKey == JOV_KeyEvent::kLeft ? -1 : 1);
+  if (next >= 0 && next < int(m_vTabs.size())) m_Actions.select(next);
+  return true;
+}

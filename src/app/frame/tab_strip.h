@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "ui/drawn_control.h"
+
+/// The tabs of the open projects, and those of a project's pages: each with a cross that closes it,
+/// and a plus behind the last. They can be dragged into another order, and scroll when they are more
+/// than fit. The strip changes nothing itself: it tells its owner, who sets the tabs anew.
+class TabStrip : public JOV_DrawnControl {
+ public:
+  using JOV_DrawnControl::JOV_DrawnControl;
+
+  struct Tab {
+    JOV_String title;
+    std::optional<uint32_t> color;  // packed
+    bool bChanged = false;
+  };
+  void SetTabs(std::vector<Tab> tabs, int current);
+
+  struct Actions {
+    std::function<void(int)> select;
+    std::function<void()> close;  // the current one, as the next is too
+    std::function<void()> edit;
+    std::function<void()> add;
+    std::function<void(int from, int before)> move;
+    unsigned addText = 0;
+  };
+  Actions m_Actions;
+
+  void Render(JOV_GfxContext2d& context) override;
+  void OnSize(long width, long height) override { m_bRevealCurrent = true; }
+  void OnMouseDown(const JOV_MouseEvent& event) override;
+  void OnMouseMove(const JOV_MouseEvent& event) override;
+  void OnMouseUp(const JOV_MouseEvent& event) override;
+  void OnMouseLeave() override;
+  bool OnWheel(const JOV_WheelEvent& event) override;
+  bool OnKeyDown(const JOV_KeyEvent& event) override;
+
+ private:
+  struct Hit {
+    enum Part { kNothing, kTab, kCross, kPlus } part = kNothing;
+    int index = -1;
+    bool operator==(const Hit&) const = default;
+  };
+
+  void LayOut(JOV_GfxContext2d& context);
+  void DrawTab(JOV_GfxContext2d& context, int index);
+  /// Of the tab with this index, or of what follows the last.
+  double GetLeft(int index) const { return m_vEdges[size_t(index)] - m_fScroll; }
+  double GetPlusLeft() const;
+  Hit HitTest(long x) const;
+  int FindDropIndex(long x) const;
+
+  std::vector<Tab> m_vTabs;
+  int m_nCurrent = -1;
+  std::vector<double> m_vEdges{0};  // as drawn last
+  double m_fScroll = 0;
+  bool m_bRevealCurrent = true;
+  Hit m_Hover;
+  Hit m_Pressed;
+  long m_nPressX = 0;
+  int m_nDropIndex = -1;  // while a tab is dragged
+};
