@@ -1,11 +1,8 @@
-#include "app/main/main_window.h"
-#include "foundation/localized_text.h"
+#include "app/main/start_up.h"
 #include "platform/application.h"
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  LoadEnglishBundle();
-  JOV_VektWorkspaceUI window;
-  window.Show(true);
+  AppDelegate program({argv + 1, argv + argc});
   return application.Run();
 }

@@ -42,6 +42,12 @@ bool FindLocalizedText(unsigned id, std::string& text, bool* loaded) {
   return false;
 }
 
+std::string TranslateFormWords(const std::string& english) {
+  const std::shared_lock lock(s_lock);
+  const std::string* found = s_chosen ? s_chosen->texts.FindWords(english) : nullptr;
+  return found ? *found : english;
+}
+
 bool LoadEnglishBundle() {
   JOV_Path folder;
   return folder.SetResourcePath("en.lproj") && Load(folder, s_english);

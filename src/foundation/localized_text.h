@@ -12,6 +12,8 @@ class JOV_Path;
 /// Looks up the text of a string id in the chosen language, then in English. False, leaving the
 /// text, when neither has it; `loaded` tells whether there was a language to look in at all.
 bool FindLocalizedText(unsigned id, std::string& text, bool* loaded = nullptr);
+/// The words of a form in the chosen language; as they are where that has none for them.
+std::string TranslateFormWords(const std::string& english);
 
 /// English, from the program's resources: once, at the start.
 bool LoadEnglishBundle();

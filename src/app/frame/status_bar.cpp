@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "app/frame/frame_panes.h"
-#include "document/data.h"
+#include "app/frame/length_fields.h"
 #include "ui/controls/combo_box.h"
 #include "ui/controls/static_text.h"
 #include "workspace/tools/tool_canvas.h"
@@ -25,10 +25,9 @@ class JOV_VektStatusBarUI : public FramePane {
   void SetStatusText(const JOV_String& text) override { m_Message.SetText(text); }
 
   void ShowCursorPosition(double x, double y) override {
-    constexpr const char* kUnits[] = {"in", "mm", "cm"};
     const JOV_VektData* data = GetWorkspace().GetCurrentData();
     JOV_String text;
-    text.Format("%.2f, %.2f %s", x, y, data ? kUnits[int(data->GetUnits())] : "");
+    text.Format("%.2f, %.2f %s", x, y, data ? GetUnitName(data->GetUnits()) : "");
     m_Position.SetText(text);
   }
 

@@ -1,7 +1,10 @@
 #include "ui/native/form_loader.h"
 
 #include <QAbstractButton>
+#include <QAction>
+#include <QComboBox>
 #include <QFile>
+#include <QTabWidget>
 #include <QUiLoader>
 #include <filesystem>
 #include <string>
@@ -43,6 +46,23 @@ class FormLoader : public QUiLoader {
   }
 };
 
+QString Translate(const QString& english) {
+  return QString::fromStdString(TranslateFormWords(english.toStdString()));
+}
+
+// Qt's own translation would take tags and the names of pictures for words too.
+void TranslateWords(QWidget* form) {
+  for (QObject* object : form->findChildren<QObject*>() << form) {
+    for (const char* name : {"text", "title", "windowTitle", "toolTip", "placeholderText", "accessibleName"})
+      if (const QString words = object->property(name).toString(); Translate(words) != words)
+        object->setProperty(name, Translate(words));
+    if (auto* list = qobject_cast<QComboBox*>(object))
+      for (int i = 0; i < list->count(); ++i) list->setItemText(i, Translate(list->itemText(i)));
+    if (auto* tabs = qobject_cast<QTabWidget*>(object))
+      for (int i = 0; i < tabs->count(); ++i) tabs->setTabText(i, Translate(tabs->tabText(i)));
+  }
+}
+
 // What forms say of the views of any class.
 void Complete(QWidget* view) {
   if (auto* button = qobject_cast<QAbstractButton*>(view))
@@ -69,6 +89,7 @@ QWidget* LoadForm(const char* name) {
   if (!file.open(QIODevice::ReadOnly)) return nullptr;
   QWidget* form = FormLoader().load(&file);
   if (!form) return nullptr;
+  if (GetLanguageFolder()) TranslateWords(form);
   for (QWidget* view : form->findChildren<QWidget*>()) Complete(view);
   return form;
 }

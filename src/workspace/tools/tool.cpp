@@ -51,10 +51,14 @@ bool JOV_VektToolUI::OnKeyEvent(const JOV_KeyEvent& key) {
   }
 }
 
-bool JOV_VektToolUI::OnKeyDeleteForward() {
-  UndoScope step(m_Workspace, kDeleteStep);
-  GetPage().DeleteSelection();
+void DeleteSelection(Workspace& workspace) {
+  UndoScope step(workspace, kDeleteStep);
+  workspace.GetCurrentPage()->DeleteSelection();
   step.Commit();
+}
+
+bool JOV_VektToolUI::OnKeyDeleteForward() {
+  DeleteSelection(m_Workspace);
   return true;
 }
 

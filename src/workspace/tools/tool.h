@@ -124,3 +124,6 @@ class JOV_VektToolUI {
   ToolCanvas& m_Canvas;
   Workspace& m_Workspace;
 };
+
+/// Of the current page, in one undo step.
+void DeleteSelection(Workspace& workspace);

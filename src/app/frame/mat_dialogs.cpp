@@ -1,0 +1,184 @@
+#include "app/frame/mat_dialogs.h"
+
+#include <algorithm>
+
+#include "app/frame/length_fields.h"
+#include "app/main/edition.h"
+#include "foundation/localized_text.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/data_list.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned { kCustomSize = 1128, kSavedSizes = 1163, kHorizontal = 1437, kVertical = 1438, kInches = 110011 };
+
+constexpr DocumentUnits kListedUnits[] = {DocumentUnits::kInch, DocumentUnits::kCentimeter, DocumentUnits::kMillimeter};
+
+/// 0 for a field without a length.
+int64_t ReadSide(const JOV_ControlEditBoxMeasure& field, DocumentUnits units) {
+  double inches = 0;
+  ReadLength(field, units, inches);
+  return InchToMilliInch(inches);
+}
+
+bool CheckSide(JOV_Dialog* owner, int64_t side, int64_t least, int64_t most, DocumentUnits units) {
+  if (side >= least && side <= most) return true;
+  const double factor = GetUnitsPerInch(units);
+  JOV_MessageBox(owner, 10001, 3121, MilliInchToInch(least) * factor, MilliInchToInch(most) * factor, GetUnitName(units));
+  return false;
+}
+
+void OnNewProject(Workspace& workspace) {
+  JOV_VektNewProjectDialog(workspace).DoModal("JOVNS_VektNewProjectWindowController", workspace.GetOwner());
+}
+
+const CommandRows kCommands{{.code = 'new ', .run = OnNewProject, .enabled = Always}};
+
+}  // namespace
+
+void MatSizeDialog::InitControls() {
+  for (const JOV_String& name : {JOV_String(kInches), JOV_String("cm"), JOV_String("mm")}) m_Units.AddString(name);
+  m_Width.AttachSpinner(1, 2);
+  m_Height.AttachSpinner(1, 2);
+  ShowSize(m_Size, m_nUnits);
+}
+
+void MatSizeDialog::ShowSize(MatSize size, DocumentUnits units) {
+  m_nUnits = units;
+  m_Units.SetCurSel(std::ranges::find(kListedUnits, units) - kListedUnits);
+  const double factor = GetUnitsPerInch(units);
+  for (const auto& [field, side] : {std::pair(&m_Width, size.x), {&m_Height, size.y}}) {
+    field->SetSpinRange(factor, MilliInchToInch(GetEdition().GetLargestMat().y) * factor);
+    ShowLength(*field, units, MilliInchToInch(side));
+  }
+}
+
+MatSize MatSizeDialog::ReadSize() const { return {ReadSide(m_Width, m_nUnits), ReadSide(m_Height, m_nUnits)}; }
+
+bool MatSizeDialog::UpdateData() {
+  m_Size = ReadSize();
+  const MatSize most = GetEdition().GetLargestMat();
+  return CheckSide(this, std::min(m_Size.x, m_Size.y), JOV_VektData::kMinMatSize, most.x, m_nUnits) &&
+         CheckSide(this, std::max(m_Size.x, m_Size.y), JOV_VektData::kMinMatSize, most.y, m_nUnits);
+}
+
+bool MatSizeDialog::OnCommand(long id) {
+  if (id == 'mUni') ShowSize(ReadSize(), kListedUnits[m_Units.GetCurSel()]);
+  return id == 'mUni';
+}
+
+void JOV_VektCustomMatSizeDialog::InitControls() {
+  MatSizeDialog::InitControls();
+  m_Name.Enable(false);
+  m_List.AppendColumn({.strTitle = JOV_String(kSavedSizes), .nWidth = 300});
+  m_List.m_EventSelChanged.Attach([this](long row) {
+    m_Remove.Enable(row >= 0);
+    if (row < 0) return;
+    const JOV_VektMatSizeItem& item = JOV_VektMatSizeList::Get().items[size_t(row)];
+    ShowSize(item.size, item.units);
+  });
+}
+
+void JOV_VektCustomMatSizeDialog::UpdateControls() {
+  m_List.DeleteAllItems();
+  for (const JOV_VektMatSizeItem& item : JOV_VektMatSizeList::Get().items) m_List.AppendItem({.strText = item.GetTitle()});
+  m_Remove.Enable(false);
+  m_RemoveAll.Enable(m_List.GetItemCount() > 0);
+}
+
+bool JOV_VektCustomMatSizeDialog::OnCommand(long id) {
+  std::vector<JOV_VektMatSizeItem>& items = JOV_VektMatSizeList::Get().items;
+  if (id == 'cSav') {
+    m_Name.Enable(m_Save.GetCheck());
+    m_Name.SetFocus();
+  }
+  if (id == 'bRem' && m_List.GetSelectedItem() >= 0) items.erase(items.begin() + m_List.GetSelectedItem());
+  if (id == 'bRma') items.clear();
+  if (id == 'bRem' || id == 'bRma') UpdateControls();
+  return MatSizeDialog::OnCommand(id);
+}
+
+bool JOV_VektCustomMatSizeDialog::UpdateData() {
+  if (!MatSizeDialog::UpdateData()) return false;
+  if (!m_Save.GetCheck()) return true;
+  JOV_VektMatSizeItem item{m_Name.GetText(), GetSize(), GetUnits()};
+  item.name.Trim();
+  if (item.name.IsEmpty()) {
+    JOV_MessageBox(this, 10001, 3169);
+    return false;
+  }
+  JOV_VektMatSizeList& list = JOV_VektMatSizeList::Get();
+  JOV_VektMatSizeItem* same = list.FindByName(item.name);
+  if (same && JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo).ShowById(10001, 3170, item.name.GetString()) != 'ok  ')
+    return false;
+  (same ? *same : list.items.emplace_back()) = item;
+  return true;
+}
+
+JOV_VektNewProjectDialog::JOV_VektNewProjectDialog(Workspace& workspace)
+    : MatSizeDialog(workspace.GetSettings().remember_last_mat_size
+                        ? MatSize(workspace.GetSettings().last_mat_xu, workspace.GetSettings().last_mat_yu) * 10
+                        : JOV_VektData::Mat().size,
+                    DocumentUnits(workspace.GetSettings().last_mat_units)),
+      m_Workspace(workspace) {}
+
+void JOV_VektNewProjectDialog::InitControls() {
+  MatSizeDialog::InitControls();
+  m_Name.SetText(m_Workspace.GetDocuments().SuggestUntitledName());
+  for (const MatPresetRow& preset : kMatPresets) {
+    m_Sizes.AddString(TranslateFormWords(preset.title));
+    m_vSizes.push_back(preset.size);
+  }
+  for (const JOV_VektMatSizeItem& item : JOV_VektMatSizeList::Get().items) {
+    m_Sizes.AddString(item.GetTitle());
+    m_vSizes.push_back(item.size);
+  }
+  m_Sizes.AddStringById(kCustomSize);
+  OnEditEnd('eMtw');
+  m_Orientation.AddStringById(kHorizontal);
+  m_Orientation.AddStringById(kVertical);
+  const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
+  m_Orientation.SetCurSel(settings.remember_last_mat_size ? settings.last_mat_orientation : JOV_VektData::kVertical);
+}
+
+void JOV_VektNewProjectDialog::OnEditEnd(long id) {
+  if (id != 'eNam') m_Sizes.SetCurSel(std::ranges::find(m_vSizes, ReadSize()) - m_vSizes.begin());
+}
+
+bool JOV_VektNewProjectDialog::OnCommand(long id) {
+  if (const auto chosen = size_t(m_Sizes.GetCurSel()); id == 'mSiz' && chosen < m_vSizes.size())
+    ShowSize(m_vSizes[chosen], GetUnits());
+  return MatSizeDialog::OnCommand(id);
+}
+
+bool JOV_VektNewProjectDialog::UpdateData() {
+  if (!MatSizeDialog::UpdateData()) return false;
+  JOV_String name = m_Name.GetText();
+  name.Trim();
+  auto data = std::make_unique<JOV_VektData>();
+  data->SetTitle(name.IsEmpty() ? m_Workspace.GetDocuments().SuggestUntitledName() : name);
+  data->SetUnits(GetUnits());
+  data->SetMatSizeRaw(GetSize().x, GetSize().y);
+  data->SetOrientation(JOV_VektData::Orientation(m_Orientation.GetCurSel()), false);
+  m_Workspace.AddDocument(std::move(data));
+  RememberMat(m_Workspace);
+  return true;
+}
+
+void JOV_VektCustomMaterialSizeDialog::InitControls() {
+  for (const auto& [field, side] : {std::pair(&m_Along, size.x), {&m_Across, size.y}}) {
+    field->AttachSpinner(2, 40);
+    ShowLength(*field, DocumentUnits::kInch, MilliInchToInch(side));
+  }
+}
+
+bool JOV_VektCustomMaterialSizeDialog::UpdateData() {
+  constexpr DocumentUnits kInch = DocumentUnits::kInch;
+  const MatSize typed(ReadSide(m_Along, kInch), ReadSide(m_Across, kInch));
+  if (!CheckSide(this, typed.x, 2000, 40000, kInch) || !CheckSide(this, typed.y, 2000, 40000, kInch)) return false;
+  size = typed;
+  return true;
+}

@@ -1,0 +1,70 @@
+#include "app/main/about_box.h"
+#include "app/main/edition.h"
+#include "app/main/help_window.h"
+#include "app/main/system_report.h"
+#include "foundation/system.h"
+#include "ui/controls/web_browser.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/dialogs/progress_hud.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/tables/section_table.h"
+#include "workspace/workspace.h"
+#include "workspace/workspace_window.h"
+
+namespace {
+
+enum Texts : unsigned { kNoBrowser = 3031, kNoBrowserForSupport = 3097, kMakingReport = 110003 };
+
+// An edition may bring a manual of its own.
+void OnHelp(Workspace& workspace) {
+  for (const std::string& language : {" " + workspace.GetSettings().lang_code.Std(), std::string()}) {
+    JOV_Path manual;
+    manual.SetSystemFolderFilePath("Marlune Help" + language + ".pdf", platform::Folder::kApplication);
+    if (manual.FileExists() && SysOpenFileWithDefaultApp(manual)) return;
+  }
+  workspace.Get<HelpWindow>().ShowHelpPage();
+}
+
+void OnAbout(Workspace& workspace) {
+  JOV_XAppAboutBox(JOV_XAppAboutBoxInfo::GetOwn()).DoModal("JOVNS_VektAboutBoxBigWindowController", workspace.GetOwner());
+}
+
+void OnSystemInfo(Workspace& workspace) {
+  std::string report = ReportProgram(workspace.GetCurrentData());
+  RUNWAIT
+  JOV_Path file;
+  if (!file.SetSystemFolderFilePath("VEKT_SysInfo.txt", platform::Folder::kDesktop) || !file.WriteFile(report, true))
+    return JOV_MessageBox(workspace.GetOwner(), 10000, 3050);
+  JOV_MessageBoxOptions told(workspace.GetOwner(), JOV_MessageBoxOptions::kOkCancel | JOV_MessageBoxOptions::kNotice);
+  told.sAgree = JOV_String(110004);
+  told.sCancel = JOV_String(101003);
+  if (told.ShowById(3048, 3049) == 'ok  ') SysOpenFileWithDefaultApp(file.GetDirectory());
+}
+
+Command WebPage(long code, JOV_String Edition::*site, const char* path, unsigned failureText) {
+  return {.code = code,
+          .run =
+              [=](Workspace& workspace) {
+                if (!JOV_WebBrowserControl().Navigate((GetEdition().*site).Std() + path))
+                  JOV_MessageBox(workspace.GetOwner(), 10000, failureText);
+              },
+          .enabled = Always,
+          .shown = [site](Workspace&) { return !(GetEdition().*site).IsEmpty(); }};
+}
+
+const CommandRows kCommands{
+    {.code = 'help', .run = OnHelp, .enabled = Always},
+    {.code = 'abou', .run = OnAbout, .enabled = Always},
+    {.code = 'mSys', .run = OnSystemInfo, .enabled = Always},
+    {.code = 'mUpd',
+     .run = [](Workspace& workspace) { workspace.GetWindow().ShowSection(SectionType::kEdition); },
+     .shown = [](Workspace&) { return FindSection(SectionType::kEdition) != nullptr; }},
+    WebPage('mWeb', &Edition::sSite, "", kNoBrowser),
+    WebPage('mSup', &Edition::sSite, "", kNoBrowserForSupport),
+    WebPage('mFrm', &Edition::sForum, "", kNoBrowser),
+    WebPage('mVid', &Edition::sMakerSite, "/tutorials", kNoBrowser),
+    {.code = 'quit', .run = [](Workspace&) { SysTerminateSoon(); }, .enabled = Always},
+};
+
+}  // namespace

@@ -1,0 +1,27 @@
+#include "app/main/help_window.h"
+
+#include "foundation/files/path.h"
+#include "foundation/localized_text.h"
+#include "workspace/workspace.h"
+
+HelpWindow::HelpWindow(Workspace& workspace) {
+  CreateModeless("JOVNS_VektHelpWindowController", workspace.GetOwner());
+}
+
+bool HelpWindow::ShowHelpPage(const std::string& page, const JOV_String& anchor) {
+  const std::string name = "help/" + page + ".html";
+  JOV_Path file;
+  if (GetLanguageFolder()) file.SetFolderAndFileName(name, *GetLanguageFolder());
+  if (!file.FileExists()) file.SetResourcePath(name);
+  if (!m_Page.NavigateToFile(file, anchor)) return false;
+  Show(true);
+  BringToFront();
+  return true;
+}
+
+bool HelpWindow::OnCommand(long id) {
+  if (id == 'back') m_Page.GoBack();
+  if (id == 'forw') m_Page.GoForward();
+  if (id == 'home') ShowHelpPage();
+  return id != 'not!';
+}

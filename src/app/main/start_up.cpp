@@ -1,0 +1,208 @@
+#include "app/main/start_up.h"
+
+#include <QFileInfo>
+#include <QGuiApplication>
+#include <QScreen>
+#include <QUrl>
+
+#include "app/frame/mat_sizes.h"
+#include "app/main/about_box.h"
+#include "app/main/edition.h"
+#include "app/main/languages.h"
+#include "app/main/main_window.h"
+#include "app/main/shared_preferences.h"
+#include "document/appearance/appearance.h"
+#include "foundation/localized_text.h"
+#include "foundation/log.h"
+#include "foundation/system.h"
+#include "platform/application.h"
+#include "platform/main_queue.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/native/dialog_impl.h"
+#include "workspace/file_openers.h"
+#include "workspace/settings/app_folders.h"
+#include "workspace/settings/app_settings.h"
+
+namespace {
+
+using platform::Folder;
+
+JOV_Path GetFile(Folder folder, std::string_view name) {
+  JOV_Path file;
+  file.SetSystemFolderFilePath(name, folder);
+  return file;
+}
+
+/// Such a file asks for something at the next start alone.
+bool TakeMarkerFile(const char* name) {
+  const JOV_Path marker = GetFile(Folder::kDesktop, name);
+  const bool found = marker.FileExists();
+  if (found) marker.DeleteFile();
+  return found;
+}
+
+void Tell(const char* title, const char* text) {
+  JOV_MessageBoxOptions(nullptr, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice).Show(title, "%s", text);
+}
+
+/// Some desktops hand over the addresses of files.
+std::vector<JOV_Path> GetFiles(const std::vector<std::string>& arguments) {
+  std::vector<JOV_Path> files;
+  for (const std::string& argument : arguments) {
+    if (argument.starts_with("--")) continue;
+    const QString name = QString::fromStdString(argument);
+    const QFileInfo file(argument.starts_with("file://") ? QUrl(name).toLocalFile() : name);
+    files.emplace_back(file.absoluteFilePath().toStdString());
+  }
+  return files;
+}
+
+}  // namespace
+
+AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
+  LoadEnglishBundle();
+  LoadSettings();
+  PrepareFolders();
+  CheckDiagnosticFiles(std::ranges::count(arguments, "--log") ||
+                       QGuiApplication::queryKeyboardModifiers().testFlag(Qt::AltModifier));
+  {
+    JOV_XAppSplashScreen splash(JOV_XAppAboutBoxInfo::GetOwn());
+    for (const StartUpLoad& row : StartUpLoadRow::GetAll()) {
+      LogStep(row.name);
+      if (row.statusText) splash.SetMessageById(row.statusText);
+      row.load();
+    }
+    LogStep("Get Menus");
+    m_pWindow = std::make_unique<JOV_VektWorkspaceUI>();
+    GetWorkspace().ApplyPreferences();
+    PlaceWindow();
+    RunSteps(StartUpPhase::kWindowMade);
+  }
+  LogStep("Show Work");
+  m_pWindow->Open();
+  platform::Application::OnQuitRequest([this] { return MayQuit(); });
+  RunSteps(StartUpPhase::kWindowShown);
+  OpenFiles(GetWorkspace(), GetFiles(arguments));
+  if (!GetWorkspace().GetCurrentData() && !FindFramePane(FramePlace::kWelcome)) GetWorkspace().NewDocument();
+  LogStep("Init Done");
+  m_pSupportLog.reset();
+  JOV_VektAppSettings::Get().first_run = false;
+  platform::PostToMain([this, alive = std::weak_ptr(m_pAlive)] {
+    if (!alive.expired()) RunSteps(StartUpPhase::kRunning);
+  });
+}
+
+AppDelegate::~AppDelegate() {
+  platform::Application::OnQuitRequest({});
+  m_pWindow.reset();
+  // Without the user's word, as when the display has gone, unsaved work stays to be recovered.
+  if (m_bQuitConfirmed) JOV_VektAppFolders::DeleteWorkingFolder();
+  LogInfo("Ended");
+  CloseLog();
+}
+
+Workspace& AppDelegate::GetWorkspace() { return m_pWindow->GetWorkspace(); }
+
+void AppDelegate::LoadSettings() {
+  const bool hasEdition = GetEdition().Read(GetFile(Folder::kApplication, "Installer.xml"));
+  AdoptSharedPreferences();
+  JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
+  settings.LoadAll();
+  TakeLanguageHandOver(GetFile(Folder::kAppSupport, "Nimbra/Setup/Setup_Lang.xml"), settings.lang_code);
+  SelectLanguageFolder(settings.lang_code);
+  if (settings.first_run && hasEdition) GetEdition().ApplyFirstRunDefaults(settings);
+}
+
+void AppDelegate::PrepareFolders() {
+  const bool temporary = SetAppTempSubfolder("_marlune2");
+  const bool user = JOV_VektAppFolders::CreateFolders();
+  GetFile(Folder::kDocuments, "VEKTCutPlugins").CreateFolder();
+  JOV_VektAppFolders::GetFile(JOV_VektAppFolders::kShared, "Setup/Init_Tovak.xml").DeleteFile();
+  OpenLog(JOV_VektAppFolders::Get(JOV_VektAppFolders::kLogs));
+  LogInfo("Marlune %d.%03d on %s", kVersionMajor, kVersionMinor, SysGetOsName().GetString());
+  if (!temporary || !user) LogWarning("A folder of the program can't be made");
+  if (!temporary)
+    JOV_MessageBox(nullptr, 10000, 10510, GetLastTempFolderError());
+  else if (!user)
+    JOV_MessageBox(nullptr, 10000, 110002, JOV_VektAppFolders::Get(JOV_VektAppFolders::kUser).GetPathText().c_str());
+}
+
+void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
+  if (TakeMarkerFile("DoVektLog.txt") || wantsLog) {
+    Tell("Init Log", "A file called VEKTLog.txt will be created on your Desktop");
+    m_pSupportLog = std::make_unique<JOV_DebugLog>();
+    JOV_DebugLog& log = *m_pSupportLog;
+    log.SetFile(GetFile(Folder::kDesktop, "VEKTLog.txt"), true);
+    log.Printf("VEKT %d;%d", kVersionMajor, kVersionMinor);
+    log.Printf("System: %s; %d;%d", SysGetOsName().GetString(), SysGetOsMajorVersion(), SysGetOsMinorVersion());
+    log.Printf("HW: %f, %ld", SysGetCpuGHz(), SysGetPhysicalMemoryMB());
+    log.Printf("User: ");
+    log.Printf("App: %s", QGuiApplication::applicationFilePath().toStdString().c_str());
+    log.Printf("Dir: %s", platform::GetFolder(Folder::kApplication).c_str());
+    log.Printf("---------------------");
+  }
+  if (TakeMarkerFile("DoVektReset.txt")) {
+    Tell("Load Defaults", "Default settings will be loaded");
+    JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
+    settings.SetDefaults();
+    for (size_t account = 0; account < settings.accounts.size(); ++account) settings.SaveAccount(account, {}, {});
+    settings.SaveAll();
+  }
+}
+
+void AppDelegate::LogStep(const char* name) {
+  if (!m_pSupportLog) return;
+  m_pSupportLog->LogElapsed(false);
+  m_pSupportLog->Printf("%s", name);
+}
+
+void AppDelegate::RunSteps(StartUpPhase phase) {
+  for (const StartUpStep& step : StartUpStepRow::GetAll()) {
+    if (step.phase != phase) continue;
+    LogStep(step.name);
+    step.run(GetWorkspace());
+  }
+}
+
+// Where it was last, if a screen is still there; else in the middle, as large as is pleasant.
+void AppDelegate::PlaceWindow() {
+  const JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
+  const JOV_Rect<long>& last = settings.mainWindow;
+  QRect frame(int(last.left), int(last.top), int(last.Width()), int(last.Height()));
+  const QScreen* screen = last.IsEmpty() ? nullptr : QGuiApplication::screenAt(frame.center());
+  const QRect area = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+  frame.setSize((screen ? frame.size() : QSize(1400, 900)).boundedTo(area.size()));
+  if (!screen) frame.moveCenter(area.center());
+  QWidget* window = NativeView<QWidget>(*m_pWindow);
+  window->setGeometry(frame);
+  if (settings.lastwnd_work_max) window->setWindowState(Qt::WindowMaximized);
+}
+
+void AppDelegate::RememberWindow() {
+  JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
+  const QWidget* window = NativeView<QWidget>(*m_pWindow);
+  const QRect frame = window->normalGeometry();
+  settings.mainWindow = {frame.x(), frame.y(), frame.x() + frame.width(), frame.y() + frame.height()};
+  settings.lastwnd_work_max = window->isMaximized();
+}
+
+bool AppDelegate::MayQuit() {
+  if (m_bAsking) return false;
+  Workspace& workspace = GetWorkspace();
+  workspace.GetWindow().EndToolAction();
+  RememberMat(workspace);  // the questions may close the documents
+  m_bAsking = true;
+  m_bQuitConfirmed = std::ranges::all_of(QuitQuestionRow::GetAll(),
+                                         [&workspace](const QuitQuestion& ask) { return ask(workspace); });
+  m_bAsking = false;
+  if (!m_bQuitConfirmed) return false;
+
+  JOV_VektAppSettings& settings = workspace.GetSettings();
+  settings.last_fillcolor = workspace.GetDefaultAppearance().fillColor;
+  settings.last_strokecolor = workspace.GetDefaultAppearance().strokeColor;
+  settings.recover_crash = false;
+  RememberWindow();
+  RunSteps(StartUpPhase::kQuit);
+  if (!settings.SaveAll()) LogWarning("The preferences can't be saved");
+  return true;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "foundation/debug_log.h"
+#include "workspace/start_up_steps.h"
+
+class JOV_VektWorkspaceUI;
+
+/// The program from its start to its end: prepares folders, log, edition, language and settings,
+/// opens the main window, and saves what is remembered when the user quits. All else that happens
+/// then is a row of workspace/start_up_steps.h.
+class AppDelegate {
+ public:
+  /// With the words of the command line: files to open, and "--log" for the support log.
+  explicit AppDelegate(const std::vector<std::string>& arguments);
+  ~AppDelegate();
+
+  Workspace& GetWorkspace();
+  /// Asks what has to be asked and saves the program's state. False when the user stays.
+  bool MayQuit();
+
+ private:
+  void PrepareFolders();
+  void LoadSettings();
+  void CheckDiagnosticFiles(bool wantsLog);
+  void PlaceWindow();
+  void RunSteps(StartUpPhase phase);
+  void LogStep(const char* name);
+  void RememberWindow();
+
+  std::unique_ptr<JOV_DebugLog> m_pSupportLog;  // during a start that the user wants recorded
+  std::unique_ptr<JOV_VektWorkspaceUI> m_pWindow;
+  std::shared_ptr<void> m_pAlive = std::make_shared<char>();
+  bool m_bAsking = false;
+  bool m_bQuitConfirmed = false;
+};

@@ -1,0 +1,28 @@
+// The lists that the kit and the objects keep for the whole program. They lie below the workspace,
+// so their rows stand here.
+#include "document/appearance/line_styles.h"
+#include "ui/color/color_palette.h"
+#include "ui/color/custom_colors.h"
+#include "workspace/settings/app_folders.h"
+#include "workspace/start_up_steps.h"
+
+namespace {
+
+using Folders = JOV_VektAppFolders;
+
+enum Texts : unsigned { kLoadingLineStyles = 1064 };
+
+JOV_Path GetCustomColorsFile() { return Folders::GetFile(Folders::kPrefs, "ColorPicker.dat"); }
+
+void LoadLineStyles() { GetLineStyles().Load(Folders::Get(Folders::kLineStyles)); }
+
+void LoadColors(Workspace&) {
+  JOV_ColorPickerPaletteList::Get().LoadFolder(Folders::Get(Folders::kPalettes));
+}
+
+const StartUpLoadRow kLineStyles({"Strokes", kLoadingLineStyles, LoadLineStyles});
+const StartUpLoadRow kCustomColors({"Presets", 0, [] { LoadCustomColors(GetCustomColorsFile()); }});
+const StartUpStepRow kPalettes({StartUpPhase::kRunning, "Palettes", LoadColors});
+const StartUpStepRow kSaveColors({StartUpPhase::kQuit, "Colors", [](Workspace&) { SaveCustomColors(GetCustomColorsFile()); }});
+
+}  // namespace

@@ -1,0 +1,43 @@
+#include "ui/controls/web_browser.h"
+
+#include <QDesktopServices>
+#include <QTextBrowser>
+
+#include "foundation/files/path.h"
+#include "ui/native/control_impl.h"
+
+void JOV_WebBrowserControl::OnCreate() {
+  auto* view = NativeView<QTextBrowser>(*this);
+  if (!view) return;
+  view->setOpenLinks(false);
+  view->document()->setDocumentMargin(12);
+  QObject::connect(view, &QTextBrowser::anchorClicked, GetImpl(), [this, view](const QUrl& link) {
+    const QUrl target = view->source().resolved(link);
+    if (!target.isLocalFile())
+      Navigate(ToText(target.toString()));
+    else if (target.path().endsWith(u".html") || target.path().endsWith(u".htm"))
+      NavigateToFile(target.toLocalFile().toStdString(), ToText(target.fragment()));
+  });
+}
+
+bool JOV_WebBrowserControl::NavigateToFile(const JOV_Path& file, const JOV_String& anchor) {
+  auto* view = NativeView<QTextBrowser>(*this);
+  if (!view || !file.FileExists()) return false;
+  QUrl url = QUrl::fromLocalFile(QString::fromStdString(file.GetPathText()));
+  if (!anchor.IsEmpty()) url.setFragment(ToQString(anchor));
+  view->setSource(url);
+  return true;
+}
+
+bool JOV_WebBrowserControl::Navigate(const JOV_String& address) {
+  const QUrl url(ToQString(address));
+  return (url.scheme() == u"https" || url.scheme() == u"http") && QDesktopServices::openUrl(url);
+}
+
+void JOV_WebBrowserControl::GoBack() {
+  if (auto* view = NativeView<QTextBrowser>(*this)) view->backward();
+}
+
+void JOV_WebBrowserControl::GoForward() {
+  if (auto* view = NativeView<QTextBrowser>(*this)) view->forward();
+}
