@@ -1,78 +1,258 @@
-#include "app/main/main_window.h"
-
-#include <QApplication>
-#include <QMainWindow>
-#include <QMenuBar>
-#include <QTest>
+#include <QComboBox>
+#include <QTabWidget>
+#include <set>
 
 #include <gmock/gmock.h>
 
-#include "app/main/mat_view.h"
-#include "platform/application.h"
-#include "platform/timer.h"
-#include "ui/native/dialog_impl.h"
+#include "app/frame/mat_sizes.h"
+#include "support/test_window.h"
+#include "workspace/data_list.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/tables/list_table.h"
+#include "workspace/tools/tool_table.h"
 
 namespace {
 
-class MainWindowTest : public testing::Test {
+class MainWindowTest : public testing::Test, public TestWindow {
  protected:
-  MainWindowTest()
-      : m_native(NativeView<QMainWindow>(m_window)),
-        m_mat(static_cast<JOVNS_VektMatNSView*>(m_native->centralWidget())) {
-    m_window.Show(true);
-    QApplication::setActiveWindow(m_native);
+  QWidget* Tabs(long bar) { return Find('tabs', Find(bar)); }
+  std::vector<std::string> PageNames() {
+    std::vector<std::string> names;
+    for (const auto& page : Data().GetPages()) names.push_back(page->GetName().Std());
+    return names;
   }
-
-  void Press(int key, Qt::KeyboardModifiers modifiers = Qt::ControlModifier) {
-    QTest::keyClick(m_native, static_cast<Qt::Key>(key), modifiers);
+  void AddPage(const char* name) {
+    Later([&] {
+      TypeInto('ePgn', name);
+      ClickOn('ok  ');
+    });
+    ASSERT_TRUE(ChooseMenuItem('mPgn'));
   }
-
-  JOV_VektWorkspaceUI m_window;
-  QMainWindow* m_native;
-  JOVNS_VektMatNSView* m_mat;
 };
 
-TEST_F(MainWindowTest, TheMatFitsTheWindowUntilTheUserZooms) {
-  const double fit = m_mat->GetZoom();
-  m_native->resize(1200, 1000);
-  EXPECT_GT(m_mat->GetZoom(), fit);
-
-  Press(Qt::Key_1);
-  EXPECT_DOUBLE_EQ(m_mat->GetZoom(), 1);
-  Press(Qt::Key_Equal);
-  Press(Qt::Key_Plus);
-  EXPECT_DOUBLE_EQ(m_mat->GetZoom(), 1.2);
-  m_native->resize(900, 700);
-  EXPECT_DOUBLE_EQ(m_mat->GetZoom(), 1.2);
-  for (int i = 0; i < 20; ++i) Press(Qt::Key_Minus);
-  EXPECT_DOUBLE_EQ(m_mat->GetZoom(), 0.1);
-
-  Press(Qt::Key_0);
-  EXPECT_DOUBLE_EQ(m_mat->GetZoom(), fit);
-}
-
-TEST_F(MainWindowTest, EveryMenuItemDoesSomething) {
-  int items = 0;
-  platform::Timer close;  // the about box
-  close.Start(1, [] {
-    if (QWidget* modal = QApplication::activeModalWidget()) QTest::keyClick(modal, Qt::Key_Escape);
-  });
-  for (QAction* action : m_native->findChildren<QAction*>()) {
-    if (!action->property("tag").isValid()) continue;
-    const QByteArray tag = action->property("tag").toString().toLatin1();
-    ASSERT_EQ(tag.size(), 4);
-    ++items;
-    long code = 0;
-    for (const char c : tag) code = code << 8 | c;
-    EXPECT_TRUE(m_window.OnCommand(code)) << tag.toStdString();
+TEST_F(MainWindowTest, NoCodeOrKeyOccursTwiceAndWhatHasNoRowIsHidden) {
+  std::set<long> codes, tags;
+  std::set<QKeySequence> keys;
+  for (const Command* command : GetCommands()) EXPECT_TRUE(codes.insert(command->code).second) << std::hex << command->code;
+  for (QAction* item : Native()->findChildren<QAction*>()) {
+    const long tag = GetViewId(item);
+    if (!tag) continue;
+    SCOPED_TRACE(item->text().toStdString());
+    EXPECT_TRUE(tags.insert(tag).second);
+    for (const QKeySequence& key : item->shortcuts()) EXPECT_TRUE(keys.insert(key).second);
+    const Command* command = FindCommand(tag);
+    ASSERT_EQ(MenuItem(tag) != nullptr, command && command->IsShown(workspace));
+    if (command) {
+      EXPECT_EQ(item->isEnabled(), command->IsEnabled(workspace));
+    }
   }
-  EXPECT_GE(items, 7);
-  EXPECT_FALSE(m_window.OnCommand('none'));
+  EXPECT_GT(tags.size(), 200u);
+  for (const MenuList* list : GetMenuLists()) EXPECT_TRUE(tags.contains(list->tag)) << std::hex << list->tag;
+  std::set<ToolId> tools;
+  for (const ToolRow& tool : GetToolRows()) {
+    EXPECT_TRUE(tools.insert(tool.id).second);
+    EXPECT_TRUE(!tool.button || Find(tool.button)) << tool.id;
+  }
 }
 
-TEST_F(MainWindowTest, ClosingItEndsTheProgram) {
-  m_native->close();
-  EXPECT_EQ(QApplication::exec(), 0);
+TEST_F(MainWindowTest, NoMenuFailsWithoutADocument) {
+  workspace.CloseDocument(Data());
+  Settle();
+  for (const Command* command : GetCommands()) MenuItem(command->code);
+  EXPECT_FALSE(ChooseMenuItem('mZmi'));
+  EXPECT_TRUE(MenuItem('new ')->isEnabled());
+  EXPECT_EQ(Native()->windowTitle(), "Marlune");
+  EXPECT_FALSE(Native()->grab().isNull());
+}
+
+TEST_F(MainWindowTest, AKeyWorksAsSoonAsItsCommandCanRun) {
+  EXPECT_FALSE(MenuItem('undV')->isEnabled());
+  EXPECT_FALSE(Find('undV')->isEnabled());
+  Select({AddBox(1, 1, 1, 1)});
+  Press(Qt::Key_Delete);
+  EXPECT_TRUE(Page().IsEmpty());
+  EXPECT_TRUE(Find('undV')->isEnabled());
+  EXPECT_THAT(Native()->windowTitle().toStdString(), testing::HasSubstr("*"));
+  Press(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_FALSE(Page().IsEmpty());
+  Press(Qt::Key_Y, Qt::ControlModifier);
+  EXPECT_TRUE(Page().IsEmpty());
+}
+
+TEST_F(MainWindowTest, AFocusedFieldKeepsDeleteAndSelectAll) {
+  Select({AddBox(1, 1, 1, 1)});
+  TypeInto('mZmm', "");
+  EXPECT_FALSE(Page().IsEmpty());
+  TypeText("250");
+  Press(Qt::Key_Return);
+  EXPECT_DOUBLE_EQ(Canvas().GetZoom(), 2.5);
+}
+
+TEST_F(MainWindowTest, TheZoomBoxShowsAndLimitsTheZoom) {
+  auto* box = qobject_cast<QComboBox*>(Find('mZmm'));
+  for (const auto& [typed, shown] : {std::pair("5", "10%"), {"50000", "10000%"}, {"0", "10000%"}, {"90%", "90%"}}) {
+    TypeInto('mZmm', typed);
+    Press(Qt::Key_Return);
+    EXPECT_EQ(box->currentText().toStdString(), shown);
+  }
+}
+
+TEST_F(MainWindowTest, TheBarsComeAndGoAndNothingIsClippedAtTheSmallestScreen) {
+  EXPECT_EQ(Native()->size(), QSize(1280, 720));
+  for (const QWidget* button : Native()->findChildren<QAbstractButton*>())
+    if (button->isVisible() && (Find('vQck')->isAncestorOf(button) || Find('vTls')->isAncestorOf(button))) {
+      EXPECT_EQ(button->visibleRegion().boundingRect(), button->rect()) << button->objectName().toStdString();
+    }
+  const int height = CanvasView()->height();
+  ASSERT_TRUE(ChooseMenuItem('mVSt'));
+  ASSERT_TRUE(ChooseMenuItem('mVSs'));
+  EXPECT_FALSE(Find('vQck') || Find('vSts'));
+  EXPECT_GT(CanvasView()->height(), height + 50);
+  ChooseMenuItem('mVSt');
+  ChooseMenuItem('mVSs');
+  EXPECT_EQ(CanvasView()->height(), height);
+}
+
+TEST_F(MainWindowTest, PagesAreAddedMovedRenamedAndDeleted) {
+  AddPage("B");
+  AddPage("C");
+  EXPECT_EQ(Data().GetCurrentPageIndex(), 2);
+
+  QWidget* tabs = Tabs('uPgb');
+  QTest::mousePress(tabs, Qt::LeftButton, {}, {20, 14});
+  QTest::mouseMove(tabs, {600, 14});
+  QTest::mouseRelease(tabs, Qt::LeftButton, {}, {600, 14});
+  Settle();
+  EXPECT_THAT(PageNames(), testing::ElementsAre("B", "C", "Page 1"));
+  EXPECT_EQ(Data().GetCurrentPageIndex(), 2);
+
+  const size_t steps = History().GetStepCount();
+  Later([&] {
+    TypeInto('ePgn', " ");
+    Later([&] {
+      ClickOn('ok  ');  // the complaint
+      Later([&] {
+        TypeInto('ePgn', "Red");
+        ClickOn('ok  ');
+      });
+    });
+    ClickOn('ok  ');
+  });
+  ChooseMenuItem('mPgp');
+  EXPECT_EQ(History().GetStepCount(), steps);
+
+  Answer('ok  ');
+  ChooseMenuItem('mPgd');
+  EXPECT_THAT(PageNames(), testing::ElementsAre("B", "C"));
+  ChooseMenuItem('undV');
+  EXPECT_THAT(PageNames(), testing::ElementsAre("B", "C", "Red"));
+}
+
+TEST_F(MainWindowTest, EachProjectKeepsItsViewAndSelection) {
+  Select({AddBox(1, 1, 1, 1)});
+  const Point corner = Canvas().DocumentToView({});
+  Later([&] {
+    TypeInto('eNam', "Banner");
+    TypeInto('eMtw', "48 in");
+    ClickOn('ok  ');
+  });
+  Press(Qt::Key_N, Qt::ControlModifier);
+  ASSERT_EQ(workspace.GetDocuments().GetCount(), 2);
+  EXPECT_EQ(Data().GetTitle(), "Banner");
+  EXPECT_EQ(Data().GetMatSizeRaw(), MatSize(48000, 12000));
+  EXPECT_FALSE(History().IsModified());
+  EXPECT_LT(Canvas().GetZoom(), 0.3);
+
+  QTest::mouseClick(Tabs('uPjb'), Qt::LeftButton, {}, {20, 14});
+  Settle();
+  EXPECT_EQ(Canvas().DocumentToView({}), corner);
+  EXPECT_EQ(Selection().GetCount(), 1u);
+}
+
+TEST_F(MainWindowTest, MatSizesAreChosenSavedAndChecked) {
+  ChooseMenuItem('mSz3');
+  EXPECT_EQ(Data().GetMatSizeRaw(), MatSize(24000, 12000));
+  EXPECT_TRUE(MenuItem('mSz3')->isChecked());
+  EXPECT_FALSE(MenuItem('mSz2')->isChecked());
+
+  Later([&] {
+    TypeInto('eMtw', "10");  // millimetres
+    Later([&] {
+      ClickOn('ok  ');
+      Later([&] {
+        TypeInto('eMtw', "300");
+        TypeInto('eMth', "2.01 in");
+        ClickOn('cSav');
+        TypeInto('eNam', "Board");
+        ClickOn('ok  ');
+      });
+    });
+    ClickOn('ok  ');
+  });
+  ChooseMenuItem('mSz5');
+  EXPECT_EQ(Data().GetMatSizeRaw(), MatSize(11811, 2010));
+
+  JOV_VektMatSizeList::Get().items.clear();
+  workspace.GetSettings().LoadAll();
+  const std::vector<MenuListEntry> saved = FindMenuList('lMat')->entries(workspace);
+  ASSERT_EQ(saved.size(), 1u);
+  EXPECT_EQ(saved[0].title.Std(), "Board (300.00 x 51.05 mm)");
+  EXPECT_TRUE(saved[0].checked);
+  EXPECT_FALSE(MenuItem('mSz5')->isChecked());
+  JOV_VektMatSizeList::Get().items.clear();
+  workspace.GetSettings().SaveAll();
+
+  Answer('ok  ');
+  workspace.GetCurrentData()->SetMatSizeRaw(8268, 11693);
+  workspace.Run('mPz7');
+  EXPECT_EQ(Data().GetMaterialSizeRaw(), MatSize(8268, 11693));
+}
+
+TEST_F(MainWindowTest, TurningTheMatAsksAboutTheDesignAndIsUndone) {
+  const int64_t id = AddBox(1, 1, 4, 1)->GetObjectId();
+  Answer('not!');
+  ChooseMenuItem('mMoH');
+  EXPECT_EQ(Data().GetOrientation(), JOV_VektData::kVertical);
+  Answer('ok  ');
+  ChooseMenuItem('mMoH');
+  EXPECT_NEAR(Page().FindObjectById(id)->GetSize().y, 4, 1e-9);
+  ChooseMenuItem('undV');
+  EXPECT_TRUE(MenuItem('mMoV')->isChecked());
+  EXPECT_NEAR(Page().FindObjectById(id)->GetSize().x, 4, 1e-9);
+}
+
+TEST_F(MainWindowTest, PreferencesChangeOnlyWithOkAndAreSavedAtOnce) {
+  const auto change = [&](long answer) {
+    Later([&, answer] {
+      ClickOn('cMvs');
+      QApplication::activeModalWidget()->findChild<QTabWidget*>()->setCurrentIndex(1);
+      ClickOn('cFpr');
+      TypeInto('eArr', "12.7");
+      ClickOn(answer);
+    });
+    ChooseMenuItem('pref');
+  };
+  change('not!');
+  EXPECT_TRUE(workspace.GetSettings().keep_mat_visible);
+  change('ok  ');
+  JOV_VektAppSettings saved;
+  saved.LoadAll();
+  EXPECT_FALSE(saved.keep_mat_visible);
+  EXPECT_TRUE(saved.keep_proportions_free_transform);
+  EXPECT_DOUBLE_EQ(saved.arrow_key_increment, 0.5);
+  EXPECT_EQ(saved.nudge_increment, 0.01);
+}
+
+TEST_F(MainWindowTest, SelectsWhatHasTheSameFill) {
+  JOV_VektObject* boxes[3];
+  for (int i = 0; i < 3; ++i) {
+    boxes[i] = AddBox(i, 1, 0.5, 0.5);
+    boxes[i]->SetFillType(FillType::kColor);
+    boxes[i]->SetFillColor(i == 1 ? JOV_Color::kBlue : JOV_Color::kRed);
+  }
+  Select({boxes[0]});
+  ChooseMenuItem('mSsf');
+  EXPECT_THAT(Selection().GetObjects(), testing::UnorderedElementsAre(boxes[0], boxes[2]));
 }
 
 }  // namespace

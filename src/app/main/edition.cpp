@@ -23,8 +23,8 @@ void ReadWord(std::string_view word, const std::string_view (&words)[count], Enu
 bool Edition::Read(const JOV_Path& file) {
   *this = {};
   JOV_XmlReader reader;
-  if (!reader.Open(file) || !reader.GetRoot()) return false;
-  for (const JOV_XmlNode element : reader.GetRoot().GetChildren()) {
+  if (!reader.Open(file) || !reader.GetRootNode()) return false;
+  for (const JOV_XmlNode element : reader.GetRootNode().GetChildren()) {
     if (element.GetName() != "vekt_install") continue;
     ReadWord(element.FindAttribute("bundle"), kBundles, nNumber);
     ReadWord(element.FindAttribute("units"), kUnits, nUnits);

@@ -32,7 +32,8 @@ void OnAbout(Workspace& workspace) {
 
 void OnSystemInfo(Workspace& workspace) {
   std::string report = ReportProgram(workspace.GetCurrentData());
-  RUNWAIT
+  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kMakingReport));
+  StartWorkerThread({.work = [&report](JOV_Thread&) { report += ReportDevices(); }, .window = &wait});
   JOV_Path file;
   if (!file.SetSystemFolderFilePath("VEKT_SysInfo.txt", platform::Folder::kDesktop) || !file.WriteFile(report, true))
     return JOV_MessageBox(workspace.GetOwner(), 10000, 3050);

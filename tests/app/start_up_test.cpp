@@ -1,0 +1,183 @@
+#include "app/main/start_up.h"
+
+#include <QComboBox>
+#include <QLabel>
+#include <QTreeWidget>
+#include <filesystem>
+
+#include <gmock/gmock.h>
+
+#include "app/frame/options_dialog.h"
+#include "app/frame/view_inspector.h"
+#include "app/main/edition.h"
+#include "app/main/languages.h"
+#include "app/main/running_processes.h"
+#include "app/main/shared_preferences.h"
+#include "app/main/system_report.h"
+#include "foundation/log.h"
+#include "foundation/settings.h"
+#include "platform/process.h"
+#include "support/test_home.h"
+#include "support/test_window.h"
+#include "workspace/settings/app_folders.h"
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+JOV_Path Write(const std::string& folder, const char* name, std::string_view content) {
+  const JOV_Path file = folder + "/" + name;
+  EXPECT_TRUE(file.WriteFile(content, true));
+  return file;
+}
+
+bool s_bStays = false;
+const QuitQuestionRow kStay([](Workspace&) { return !s_bStays; });
+
+class StartUpTest : public testing::Test {
+ protected:
+  StartUpTest() { Forget(); }
+  ~StartUpTest() override { Forget(); }
+
+  static void Forget() {
+    JOV_VektAppSettings::Get().SetDefaults();
+    JOV_VektAppSettings::Get().SaveAll();
+  }
+  static void PressOk() { PressKey(JOVNS_Dialog_Impl::Around(QApplication::activeModalWidget())->Dialog(), Qt::Key_Return); }
+};
+
+TEST_F(StartUpTest, OpensTheFilesItIsGivenAndRemembersMatAndViewOptionsForTheNextRun) {
+  const JOV_Path svg = Write(MakeTestFolder(), "A.SVG",
+                             "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>");
+  {
+    AppDelegate program({"file://" + svg.GetPathText()});
+    Workspace& workspace = program.GetWorkspace();
+    ASSERT_TRUE(workspace.GetCurrentPage());
+    EXPECT_FALSE(workspace.GetCurrentPage()->IsEmpty());
+    workspace.GetCurrentData()->SetMatSizeRaw(8290, 11690);
+    workspace.Run('mSrl');
+    workspace.GetUndoManager()->SetSaved();
+    s_bStays = true;
+    EXPECT_FALSE(program.MayQuit());
+    s_bStays = false;
+    EXPECT_TRUE(program.MayQuit());
+  }
+  JOV_VektAppSettings::Get().SetDefaults();
+  AppDelegate program({});
+  EXPECT_FALSE(program.GetWorkspace().GetSettings().first_run);
+  EXPECT_FALSE(program.GetWorkspace().GetSettings().show_rulers);
+  EXPECT_EQ(program.GetWorkspace().NewDocument().GetMatSizeRaw(), JOV_Point<int64_t>(8290, 11690));
+}
+
+TEST_F(StartUpTest, MarkerFilesRecordTheStartAndBringTheDefaultsOnce) {
+  JOV_VektAppSettings::Get().show_grid = false;
+  JOV_VektAppSettings::Get().SaveAll();
+  const std::string desktop = platform::GetFolder(platform::Folder::kDesktop);
+  const JOV_Path markers[] = {Write(desktop, "DoVektLog.txt", ""), Write(desktop, "DoVektReset.txt", "")};
+  platform::Timer user;
+  user.Start(5, [] {
+    if (QApplication::activeModalWidget()) PressOk();
+  });
+  AppDelegate program({});
+  EXPECT_TRUE(JOV_VektAppSettings::Get().show_grid);
+  EXPECT_FALSE(markers[0].FileExists() || markers[1].FileExists());
+  EXPECT_THAT(*JOV_Path(desktop + "/VEKTLog.txt").ReadFile(),
+              testing::AllOf(testing::StartsWith("VEKT 5;8\nSystem: "), testing::EndsWith("Init Done\n")));
+}
+
+TEST_F(StartUpTest, NoSecretIsSharedOrReported) {
+  JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
+  settings.networkPassword = "sesame";
+  settings.SaveAccount(0, {"someone", "token-of-someone"}, "key");
+  ASSERT_TRUE(SharePreferences());
+  const JOV_Path copy = GetSharedPreferencesFile();
+  const std::string all = *copy.ReadFile() + ReportProgram(nullptr);
+  EXPECT_THAT(all, testing::AllOf(HasSubstr("show_grid"), HasSubstr("\n[DATA]\nCUTTER: ")));
+  for (const char* secret : {"sesame", "someone", "stoken", "wi_val", "user_ds"}) EXPECT_THAT(all, Not(HasSubstr(secret)));
+  EXPECT_EQ(fs::status(copy.GetPathText()).permissions() & (fs::perms::group_write | fs::perms::others_write), fs::perms::none);
+  copy.DeleteFile();
+  settings.SaveAccount(0, {}, {});
+}
+
+TEST(EditionFile, TheLastElementWinsAndWhatIsUnknownOrDamagedGivesTheDefaults) {
+  const std::string folder = MakeTestFolder();
+  Edition edition;
+  ASSERT_TRUE(edition.Read(Write(folder, "a.xml",
+                                 "<x><vekt_install bundle='tovak' units='cm'/><vekt_install bundle='ambrey' units='Mm' mat='a3'/></x>")));
+  EXPECT_EQ(edition.nNumber, Edition::kAmbrey);
+  JOV_VektAppSettings settings;
+  edition.ApplyFirstRunDefaults(settings);
+  EXPECT_EQ(std::tuple(settings.last_mat_xu, settings.last_mat_yu, settings.last_mat_units), std::tuple(1654, 1169, 2));
+
+  EXPECT_TRUE(edition.Read(Write(folder, "a.xml", "<vekt_install bundle='tovak'/>")));
+  EXPECT_EQ(edition.nNumber, Edition::kNone);
+  EXPECT_FALSE(edition.Read(Write(folder, "a.xml", "<x><vekt_install bundle='tovak'/>")));
+  EXPECT_EQ(edition.nNumber, Edition::kNone);
+}
+
+TEST(Languages, AnInstallersChoiceIsTakenOnce) {
+  for (const auto& [written, code] : {std::pair("zh_hant;en", "ZH-HANT"), {"pt_pt;", "PT-PT"}, {"de\n", "DE"}, {"\xff\xfe", ""}}) {
+    const JOV_Path file = Write(MakeTestFolder(), "Setup_Lang.xml", written);
+    JOV_String taken = "FR";
+    TakeLanguageHandOver(file, taken);
+    EXPECT_EQ(taken.Std(), code);
+    EXPECT_FALSE(file.FileExists());
+  }
+}
+
+TEST(Languages, OneFileTranslatesTheWordsOfFormsButNotTheirTags) {
+  const std::string folder = MakeTestFolder();
+  Write(folder, "texts.txt", "\"&Open…\"\t&Öffnen…\n\"open\"\toffen\n\"&File\"\t&Datei\n");
+  ASSERT_TRUE(LoadLanguageModule(folder));
+  const std::unique_ptr<QWidget> form(LoadForm("JOVNS_VektWorkspaceViewController"));
+  UnloadLanguageModule();
+  EXPECT_EQ(form->findChild<QMenu*>("menuFile")->title(), "&Datei");
+  EXPECT_EQ(form->findChild<QAction*>("open")->text(), "&Öffnen…");
+  EXPECT_EQ(GetViewId(form->findChild<QAction*>("open")), 'open');
+}
+
+TEST(Log, KeepsSevenDaysHoweverLongAgo) {
+  const std::string folder = MakeTestFolder();
+  for (char day = '1'; day <= '9'; ++day) Write(folder, (std::string("marlune_2001-01-0") + day + ".log").c_str(), "");
+  ASSERT_TRUE(OpenLog(folder));
+  LogInfo("{%d}", 7);
+  CloseLog();
+  const std::set<fs::path> files(fs::directory_iterator(folder), {});
+  ASSERT_EQ(files.size(), 7u);
+  EXPECT_THAT(*JOV_Path(files.rbegin()->string()).ReadFile(), HasSubstr("{7}"));
+  EXPECT_FALSE(OpenLog(Write(folder, "file", "")));
+}
+
+TEST(RunningProcesses, AreFoundByTheirExactName) {
+  const JOV_File name = JOV_File(std::fopen("/proc/self/comm", "w"));
+  const auto rename = [&](const char* text) { std::fputs(text, name.get()), std::fflush(name.get()); };
+  rename("Kelvo 2");
+  std::vector<JOV_VektProcess> found;
+  EXPECT_TRUE(JOV_VektProcess::Scan(found, JOV_VektProcess::kCompanion));
+  EXPECT_THAT(found, testing::Contains(testing::Field(&JOV_VektProcess::nProcessId, platform::ProcessId())));
+  rename("kelvo 2");
+  EXPECT_EQ(JOV_VektProcess::MatchPid(platform::ProcessId(), JOV_VektProcess::kCompanion), 0);
+  rename("app_tests");
+}
+
+TEST(SmallWindows, TheCutterPageTheWarningAndTheInspectorDoTheirOneThing) {
+  JOV_VektOptionsCutterPane pane;
+  ASSERT_TRUE(pane.CreateChild("JOVNS_VektOptionsCutterViewController"));
+  EXPECT_EQ(qobject_cast<QComboBox*>(ViewOf(pane, 'mCev'))->itemText(1), "2.x");
+
+  TestWindow test;
+  Later([&] {
+    test.ClickOn('cDon');
+    test.ClickOn('ok  ');
+  });
+  JOV_VektShortcutWarningDialog().DoModal("JOVNS_VektShortcutWarningWindowController");
+  EXPECT_FALSE(JOV_VektAppSettings::Get().shortcut_warn);
+
+  HTViewHierarchyCtl inspector;
+  ASSERT_TRUE(inspector.CreateModeless("HTViewHierarchyCtl"));
+  EXPECT_EQ(qobject_cast<QTreeWidget*>(ViewOf(inspector, 'tree'))->topLevelItem(0)->text(0), "QMainWindow");
+}
+
+}  // namespace
