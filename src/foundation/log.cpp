@@ -25,7 +25,8 @@ void DeleteOldFiles(const JOV_Path& folder) {
   folder.GetChildPaths(files);
   std::vector<JOV_Path> logs;
   for (const JOV_Path& file : files)
-    if (file.GetFileName().starts_with("marlune_") && file.GetExtension() == "log") logs.push_back(file);
+    if (file.GetFileName().starts_with("marlune_") && file.GetExtension() == "log")
+      logs.push_back(file);
   for (size_t i = 0; i + kKeptFiles < logs.size(); ++i) logs[i].DeleteFile();
 }
 
@@ -43,7 +44,8 @@ bool OpenLog(const JOV_Path& folder) {
   try {
     const auto daily = std::make_shared<spdlog::sinks::daily_file_sink_st>(
         folder.GetPathText() + "/marlune.log", 0, 0, false, kKeptFiles);
-    const auto system = std::make_shared<spdlog::sinks::syslog_sink_st>("marlune", 0, LOG_USER, false);
+    const auto system =
+        std::make_shared<spdlog::sinks::syslog_sink_st>("marlune", 0, LOG_USER, false);
     system->set_level(spdlog::level::warn);
     s_log = std::make_unique<spdlog::logger>("marlune", spdlog::sinks_init_list{daily, system});
     s_log->flush_on(spdlog::level::info);

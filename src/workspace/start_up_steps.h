@@ -7,9 +7,9 @@ class Workspace;
 
 // What has to be done when the program starts and ends is a row in the file that does it:
 //
-//     const StartUpLoadRow kPens({.name = "Import Pens", .statusText = kTextPens, .load = LoadPens});
-//     const StartUpStepRow kRecovery({StartUpPhase::kWindowShown, "Check Recov", OfferRecovery});
-//     const QuitQuestionRow kUnsaved(AskToSaveAll);
+//     const StartUpLoadRow kPens({.name = "Import Pens", .statusText = kTextPens, .load =
+//     LoadPens}); const StartUpStepRow kRecovery({StartUpPhase::kWindowShown, "Check Recov",
+//     OfferRecovery}); const QuitQuestionRow kUnsaved(AskToSaveAll);
 //
 // The user waits for the loads: what can be read when it is first needed has no row.
 

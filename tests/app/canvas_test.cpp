@@ -45,8 +45,12 @@ const RegisterTool s_lent({.id = kLent, .make = MakeTool<JOV_VektToolUI>});
 /// Counts how often it is drawn.
 class Counted : public JOV_VektObjectShape {
  public:
-  Counted(int& count, double x, double y) : m_nCount(count) { GetOwnPaths().AddRect({x, y, x + 96, y + 96}); }
-  bool Draw(JOV_GfxContext2d&, unsigned, const JOV_Color*, const JOV_Color*) const override { return ++m_nCount; }
+  Counted(int& count, double x, double y) : m_nCount(count) {
+    GetOwnPaths().AddRect({x, y, x + 96, y + 96});
+  }
+  bool Draw(JOV_GfxContext2d&, unsigned, const JOV_Color*, const JOV_Color*) const override {
+    return ++m_nCount;
+  }
 
  private:
   int& m_nCount;
@@ -55,7 +59,8 @@ class Counted : public JOV_VektObjectShape {
 std::vector<std::pair<std::string, JOV_Point<double>>> s_dropped;
 const FileOpenerRow kProbeFiles(
     {.takes = [](const JOV_Path& file) { return file.GetExtension() == "probe"; },
-     .open = [](Workspace&, const JOV_Path& file, auto point) { s_dropped.emplace_back(file.GetFileName(), *point); }});
+     .open = [](Workspace&, const JOV_Path& file,
+                auto point) { s_dropped.emplace_back(file.GetFileName(), *point); }});
 
 class CanvasTest : public testing::Test, public TestWindow {
  protected:
@@ -109,7 +114,8 @@ TEST_F(CanvasTest, ZoomingLeavesTheToolAloneAndOtherCommandsEndItsAction) {
 TEST_F(CanvasTest, TheMatFitsTheWindowUntilTheUserZooms) {
   Press(Qt::Key_0, Qt::ControlModifier);
   const double fit = Canvas().GetZoom();
-  EXPECT_TRUE(Canvas().GetViewRect().Contains(Canvas().DocumentRectToView({-0.5, -0.5, 12.5, 12.5})));
+  EXPECT_TRUE(
+      Canvas().GetViewRect().Contains(Canvas().DocumentRectToView({-0.5, -0.5, 12.5, 12.5})));
   Native()->resize(1280, 900);
   Settle();
   EXPECT_GT(Canvas().GetZoom(), fit);
@@ -244,7 +250,8 @@ TEST_F(CanvasTest, OnlyWhatIsInSightIsDrawnAndNeverForTheOverlay) {
 TEST_F(CanvasTest, APreviewHidesThePageAndKeepsToolsAwayUntilOneIsChosen) {
   AddRedBox(1, 1, 1, 1);
   bool ended = false;
-  ToolCanvas::Preview preview = MakeCutPreview(workspace, {.cut = {TestWorkspace::MakeBox(3, 1, 1, 1)}});
+  ToolCanvas::Preview preview =
+      MakeCutPreview(workspace, {.cut = {TestWorkspace::MakeBox(3, 1, 1, 1)}});
   preview.onEnd = [&] { ended = true; };
   Canvas().ShowPreview(preview);
   s_heard.clear();

@@ -33,7 +33,8 @@ class MainWindowTest : public testing::Test, public TestWindow {
 TEST_F(MainWindowTest, NoCodeOrKeyOccursTwiceAndWhatHasNoRowIsHidden) {
   std::set<long> codes, tags;
   std::set<QKeySequence> keys;
-  for (const Command* command : GetCommands()) EXPECT_TRUE(codes.insert(command->code).second) << std::hex << command->code;
+  for (const Command* command : GetCommands())
+    EXPECT_TRUE(codes.insert(command->code).second) << std::hex << command->code;
   for (QAction* item : Native()->findChildren<QAction*>()) {
     const long tag = GetViewId(item);
     if (!tag) continue;
@@ -47,7 +48,8 @@ TEST_F(MainWindowTest, NoCodeOrKeyOccursTwiceAndWhatHasNoRowIsHidden) {
     }
   }
   EXPECT_GT(tags.size(), 200u);
-  for (const MenuList* list : GetMenuLists()) EXPECT_TRUE(tags.contains(list->tag)) << std::hex << list->tag;
+  for (const MenuList* list : GetMenuLists())
+    EXPECT_TRUE(tags.contains(list->tag)) << std::hex << list->tag;
   std::set<ToolId> tools;
   for (const ToolRow& tool : GetToolRows()) {
     EXPECT_TRUE(tools.insert(tool.id).second);
@@ -90,7 +92,8 @@ TEST_F(MainWindowTest, AFocusedFieldKeepsDeleteAndSelectAll) {
 
 TEST_F(MainWindowTest, TheZoomBoxShowsAndLimitsTheZoom) {
   auto* box = qobject_cast<QComboBox*>(Find('mZmm'));
-  for (const auto& [typed, shown] : {std::pair("5", "10%"), {"50000", "10000%"}, {"0", "10000%"}, {"90%", "90%"}}) {
+  for (const auto& [typed, shown] :
+       {std::pair("5", "10%"), {"50000", "10000%"}, {"0", "10000%"}, {"90%", "90%"}}) {
     TypeInto('mZmm', typed);
     Press(Qt::Key_Return);
     EXPECT_EQ(box->currentText().toStdString(), shown);
@@ -100,8 +103,10 @@ TEST_F(MainWindowTest, TheZoomBoxShowsAndLimitsTheZoom) {
 TEST_F(MainWindowTest, TheBarsComeAndGoAndNothingIsClippedAtTheSmallestScreen) {
   EXPECT_EQ(Native()->size(), QSize(1280, 720));
   for (const QWidget* button : Native()->findChildren<QAbstractButton*>())
-    if (button->isVisible() && (Find('vQck')->isAncestorOf(button) || Find('vTls')->isAncestorOf(button))) {
-      EXPECT_EQ(button->visibleRegion().boundingRect(), button->rect()) << button->objectName().toStdString();
+    if (button->isVisible() &&
+        (Find('vQck')->isAncestorOf(button) || Find('vTls')->isAncestorOf(button))) {
+      EXPECT_EQ(button->visibleRegion().boundingRect(), button->rect())
+          << button->objectName().toStdString();
     }
   const int height = CanvasView()->height();
   ASSERT_TRUE(ChooseMenuItem('mVSt'));

@@ -45,12 +45,16 @@ class StartUpTest : public testing::Test {
     JOV_VektAppSettings::Get().SetDefaults();
     JOV_VektAppSettings::Get().SaveAll();
   }
-  static void PressOk() { PressKey(JOVNS_Dialog_Impl::Around(QApplication::activeModalWidget())->Dialog(), Qt::Key_Return); }
+  static void PressOk() {
+    PressKey(JOVNS_Dialog_Impl::Around(QApplication::activeModalWidget())->Dialog(),
+             Qt::Key_Return);
+  }
 };
 
 TEST_F(StartUpTest, OpensTheFilesItIsGivenAndRemembersMatAndViewOptionsForTheNextRun) {
-  const JOV_Path svg = Write(MakeTestFolder(), "A.SVG",
-                             "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>");
+  const JOV_Path svg =
+      Write(MakeTestFolder(), "A.SVG",
+            "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>");
   {
     AppDelegate program({"file://" + svg.GetPathText()});
     Workspace& workspace = program.GetWorkspace();
@@ -75,7 +79,8 @@ TEST_F(StartUpTest, MarkerFilesRecordTheStartAndBringTheDefaultsOnce) {
   JOV_VektAppSettings::Get().show_grid = false;
   JOV_VektAppSettings::Get().SaveAll();
   const std::string desktop = platform::GetFolder(platform::Folder::kDesktop);
-  const JOV_Path markers[] = {Write(desktop, "DoVektLog.txt", ""), Write(desktop, "DoVektReset.txt", "")};
+  const JOV_Path markers[] = {Write(desktop, "DoVektLog.txt", ""),
+                              Write(desktop, "DoVektReset.txt", "")};
   platform::Timer user;
   user.Start(5, [] {
     if (QApplication::activeModalWidget()) PressOk();
@@ -83,8 +88,9 @@ TEST_F(StartUpTest, MarkerFilesRecordTheStartAndBringTheDefaultsOnce) {
   AppDelegate program({});
   EXPECT_TRUE(JOV_VektAppSettings::Get().show_grid);
   EXPECT_FALSE(markers[0].FileExists() || markers[1].FileExists());
-  EXPECT_THAT(*JOV_Path(desktop + "/VEKTLog.txt").ReadFile(),
-              testing::AllOf(testing::StartsWith("VEKT 5;8\nSystem: "), testing::EndsWith("Init Done\n")));
+  EXPECT_THAT(
+      *JOV_Path(desktop + "/VEKTLog.txt").ReadFile(),
+      testing::AllOf(testing::StartsWith("VEKT 5;8\nSystem: "), testing::EndsWith("Init Done\n")));
 }
 
 TEST_F(StartUpTest, NoSecretIsSharedOrReported) {
@@ -95,8 +101,11 @@ TEST_F(StartUpTest, NoSecretIsSharedOrReported) {
   const JOV_Path copy = GetSharedPreferencesFile();
   const std::string all = *copy.ReadFile() + ReportProgram(nullptr);
   EXPECT_THAT(all, testing::AllOf(HasSubstr("show_grid"), HasSubstr("\n[DATA]\nCUTTER: ")));
-  for (const char* secret : {"sesame", "someone", "stoken", "wi_val", "user_ds"}) EXPECT_THAT(all, Not(HasSubstr(secret)));
-  EXPECT_EQ(fs::status(copy.GetPathText()).permissions() & (fs::perms::group_write | fs::perms::others_write), fs::perms::none);
+  for (const char* secret : {"sesame", "someone", "stoken", "wi_val", "user_ds"})
+    EXPECT_THAT(all, Not(HasSubstr(secret)));
+  EXPECT_EQ(fs::status(copy.GetPathText()).permissions() &
+                (fs::perms::group_write | fs::perms::others_write),
+            fs::perms::none);
   copy.DeleteFile();
   settings.SaveAccount(0, {}, {});
 }
@@ -105,11 +114,13 @@ TEST(EditionFile, TheLastElementWinsAndWhatIsUnknownOrDamagedGivesTheDefaults) {
   const std::string folder = MakeTestFolder();
   Edition edition;
   ASSERT_TRUE(edition.Read(Write(folder, "a.xml",
-                                 "<x><vekt_install bundle='tovak' units='cm'/><vekt_install bundle='ambrey' units='Mm' mat='a3'/></x>")));
+                                 "<x><vekt_install bundle='tovak' units='cm'/><vekt_install "
+                                 "bundle='ambrey' units='Mm' mat='a3'/></x>")));
   EXPECT_EQ(edition.nNumber, Edition::kAmbrey);
   JOV_VektAppSettings settings;
   edition.ApplyFirstRunDefaults(settings);
-  EXPECT_EQ(std::tuple(settings.last_mat_xu, settings.last_mat_yu, settings.last_mat_units), std::tuple(1654, 1169, 2));
+  EXPECT_EQ(std::tuple(settings.last_mat_xu, settings.last_mat_yu, settings.last_mat_units),
+            std::tuple(1654, 1169, 2));
 
   EXPECT_TRUE(edition.Read(Write(folder, "a.xml", "<vekt_install bundle='tovak'/>")));
   EXPECT_EQ(edition.nNumber, Edition::kNone);
@@ -118,7 +129,10 @@ TEST(EditionFile, TheLastElementWinsAndWhatIsUnknownOrDamagedGivesTheDefaults) {
 }
 
 TEST(Languages, AnInstallersChoiceIsTakenOnce) {
-  for (const auto& [written, code] : {std::pair("zh_hant;en", "ZH-HANT"), {"pt_pt;", "PT-PT"}, {"de\n", "DE"}, {"\xff\xfe", ""}}) {
+  for (const auto& [written, code] : {std::pair("zh_hant;en", "ZH-HANT"),
+                                      {"pt_pt;", "PT-PT"},
+                                      {"de\n", "DE"},
+                                      {"\xff\xfe", ""}}) {
     const JOV_Path file = Write(MakeTestFolder(), "Setup_Lang.xml", written);
     JOV_String taken = "FR";
     TakeLanguageHandOver(file, taken);
@@ -140,7 +154,8 @@ TEST(Languages, OneFileTranslatesTheWordsOfFormsButNotTheirTags) {
 
 TEST(Log, KeepsSevenDaysHoweverLongAgo) {
   const std::string folder = MakeTestFolder();
-  for (char day = '1'; day <= '9'; ++day) Write(folder, (std::string("marlune_2001-01-0") + day + ".log").c_str(), "");
+  for (char day = '1'; day <= '9'; ++day)
+    Write(folder, (std::string("marlune_2001-01-0") + day + ".log").c_str(), "");
   ASSERT_TRUE(OpenLog(folder));
   LogInfo("{%d}", 7);
   CloseLog();
@@ -152,11 +167,14 @@ TEST(Log, KeepsSevenDaysHoweverLongAgo) {
 
 TEST(RunningProcesses, AreFoundByTheirExactName) {
   const JOV_File name = JOV_File(std::fopen("/proc/self/comm", "w"));
-  const auto rename = [&](const char* text) { std::fputs(text, name.get()), std::fflush(name.get()); };
+  const auto rename = [&](const char* text) {
+    std::fputs(text, name.get()), std::fflush(name.get());
+  };
   rename("Kelvo 2");
   std::vector<JOV_VektProcess> found;
   EXPECT_TRUE(JOV_VektProcess::Scan(found, JOV_VektProcess::kCompanion));
-  EXPECT_THAT(found, testing::Contains(testing::Field(&JOV_VektProcess::nProcessId, platform::ProcessId())));
+  EXPECT_THAT(found, testing::Contains(
+                         testing::Field(&JOV_VektProcess::nProcessId, platform::ProcessId())));
   rename("kelvo 2");
   EXPECT_EQ(JOV_VektProcess::MatchPid(platform::ProcessId(), JOV_VektProcess::kCompanion), 0);
   rename("app_tests");
@@ -177,7 +195,8 @@ TEST(SmallWindows, TheCutterPageTheWarningAndTheInspectorDoTheirOneThing) {
 
   HTViewHierarchyCtl inspector;
   ASSERT_TRUE(inspector.CreateModeless("HTViewHierarchyCtl"));
-  EXPECT_EQ(qobject_cast<QTreeWidget*>(ViewOf(inspector, 'tree'))->topLevelItem(0)->text(0), "QMainWindow");
+  EXPECT_EQ(qobject_cast<QTreeWidget*>(ViewOf(inspector, 'tree'))->topLevelItem(0)->text(0),
+            "QMainWindow");
 }
 
 }  // namespace

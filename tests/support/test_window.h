@@ -79,7 +79,8 @@ class TestWindow {
     if (type == QEvent::MouseMove) button = Qt::NoButton;
     m_Buttons.setFlag(button, type != QEvent::MouseButtonRelease);
     if (type == QEvent::MouseButtonPress) CanvasView()->setFocus();
-    QMouseEvent event(type, pixel, CanvasView()->mapToGlobal(pixel), button, m_Buttons, m_Modifiers);
+    QMouseEvent event(type, pixel, CanvasView()->mapToGlobal(pixel), button, m_Buttons,
+                      m_Modifiers);
     QApplication::sendEvent(CanvasView(), &event);
     Settle();
   }
@@ -194,7 +195,9 @@ class TestWindow {
     JOV_VektAppSettings::Get().SetDefaults();
     return LoadEnglishBundle();
   }
-  QWidget* Focus() const { return QApplication::focusWidget() ? QApplication::focusWidget() : CanvasView(); }
+  QWidget* Focus() const {
+    return QApplication::focusWidget() ? QApplication::focusWidget() : CanvasView();
+  }
   void SendKey(QEvent::Type type, Qt::Key key) {
     const Qt::KeyboardModifier modifier = key == Qt::Key_Shift     ? Qt::ShiftModifier
                                           : key == Qt::Key_Control ? Qt::ControlModifier

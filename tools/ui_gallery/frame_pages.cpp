@@ -78,6 +78,7 @@ const GalleryPage s_help("help", [] {
 const GalleryPage s_warning("shortcut_warning", [] {
   JOV_VektShortcutWarningDialog().DoModal("JOVNS_VektShortcutWarningWindowController");
 });
-const GalleryPage s_views("view_inspector", [] { HTViewHierarchyCtl().DoModal("HTViewHierarchyCtl"); });
+const GalleryPage s_views("view_inspector",
+                          [] { HTViewHierarchyCtl().DoModal("HTViewHierarchyCtl"); });
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "ui/dialogs/filter_sets.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
+#include "workspace/file_openers.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tools/tool_canvas.h"
@@ -79,6 +80,12 @@ void OnImport(Workspace& workspace) {
 }
 
 const CommandRows kCommands{{.code = 'mImp', .run = OnImport, .enabled = Always}};
+
+// Whatever nobody else takes: a file's first bytes may tell what its name doesn't.
+const FileOpenerRow kOpener({.takes = [](const JOV_Path&) { return true; },
+                             .open = [](Workspace& workspace, const JOV_Path& path,
+                                        auto point) { ImportFileIntoPage(workspace, path, point); },
+                             .order = 100});
 
 }  // namespace
 

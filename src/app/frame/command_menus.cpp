@@ -3,10 +3,10 @@
 #include <QMenu>
 #include <QMenuBar>
 
+#include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
 #include "ui/native/form_loader.h"
 #include "ui/native/menu_impl.h"
-#include "ui/dialog.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tables/list_table.h"
 #include "workspace/workspace.h"
@@ -86,7 +86,8 @@ void Bind(QMenu& menu, Workspace& workspace) {
         item->setShortcuts({item->shortcut(), QKeySequence(other)});
     }
   }
-  QObject::connect(&menu, &QMenu::aboutToShow, &menu, [&menu, &workspace] { ShowState(menu, workspace); });
+  QObject::connect(&menu, &QMenu::aboutToShow, &menu,
+                   [&menu, &workspace] { ShowState(menu, workspace); });
   QObject::connect(&menu, &QMenu::aboutToHide, &menu, [&menu] { OpenKeys(menu); });
 }
 

@@ -5,8 +5,8 @@ class JOV_Dialog;
 class Workspace;
 
 // Menus whose items are the workspace's commands and lists, named by their tags. They look at the
-// tables when they open, so nobody has to keep them up to date. An item without a row is hidden, and
-// so is a menu of such items. An item's property `otherShortcut` gives it a second key.
+// tables when they open, so nobody has to keep them up to date. An item without a row is hidden,
+// and so is a menu of such items. An item's property `otherShortcut` gives it a second key.
 
 void BindMenuBar(JOV_Dialog& window, Workspace& workspace);
 

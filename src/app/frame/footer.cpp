@@ -23,7 +23,8 @@ class JOV_VektFooterUI : public FramePane {
   }
 
   JOV_VektFooterSectionUI* GetSection(ToolId tool) {
-    const FooterSectionRow* row = FindFooterSection(tool == ToolId::kZoomOut ? ToolId::kZoom : tool);
+    const FooterSectionRow* row =
+        FindFooterSection(tool == ToolId::kZoomOut ? ToolId::kZoom : tool);
     if (!row) return nullptr;
     std::unique_ptr<JOV_VektFooterSectionUI>& section = m_Sections[row->tool];
     if (!section) {

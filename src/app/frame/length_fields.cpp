@@ -3,14 +3,18 @@
 #include "ui/controls/measure_edit_box.h"
 
 const char* GetUnitName(DocumentUnits units) {
-  return units == DocumentUnits::kMillimeter ? "mm" : units == DocumentUnits::kCentimeter ? "cm" : "in";
+  return units == DocumentUnits::kMillimeter   ? "mm"
+         : units == DocumentUnits::kCentimeter ? "cm"
+                                               : "in";
 }
 
-void ShowLength(JOV_ControlEditBoxMeasure& field, DocumentUnits units, double inches, int decimals) {
+void ShowLength(JOV_ControlEditBoxMeasure& field, DocumentUnits units, double inches,
+                int decimals) {
   using enum JOV_ControlEditBoxMeasure::Unit;
   field.SetUnit(units == DocumentUnits::kMillimeter   ? kMillimetres
                 : units == DocumentUnits::kCentimeter ? kCentimetres
-                                                      : kInches, false);
+                                                      : kInches,
+                false);
   field.SetDecimals(decimals);
   field.SetDouble(inches * GetUnitsPerInch(units), decimals);
 }
@@ -18,6 +22,7 @@ void ShowLength(JOV_ControlEditBoxMeasure& field, DocumentUnits units, double in
 bool ReadLength(const JOV_ControlEditBoxMeasure& field, DocumentUnits units, double& inches) {
   double value = 0;
   if (!field.GetDoubleChecked(value)) return false;
-  if (value != inches * GetUnitsPerInch(units)) inches = value / GetUnitsPerInch(units);  // else as it was
+  if (value != inches * GetUnitsPerInch(units))
+    inches = value / GetUnitsPerInch(units);  // else as it was
   return true;
 }

@@ -8,6 +8,7 @@ class JOV_ControlEditBoxMeasure;
 const char* GetUnitName(DocumentUnits units);
 
 /// Shows a length in inches in the units.
-void ShowLength(JOV_ControlEditBoxMeasure& field, DocumentUnits units, double inches, int decimals = 2);
+void ShowLength(JOV_ControlEditBoxMeasure& field, DocumentUnits units, double inches,
+                int decimals = 2);
 /// False, leaving the inches, when the field holds no length.
 bool ReadLength(const JOV_ControlEditBoxMeasure& field, DocumentUnits units, double& inches);

@@ -13,9 +13,16 @@
 
 namespace {
 
-enum Texts : unsigned { kCustomSize = 1128, kSavedSizes = 1163, kHorizontal = 1437, kVertical = 1438, kInches = 110011 };
+enum Texts : unsigned {
+  kCustomSize = 1128,
+  kSavedSizes = 1163,
+  kHorizontal = 1437,
+  kVertical = 1438,
+  kInches = 110011
+};
 
-constexpr DocumentUnits kListedUnits[] = {DocumentUnits::kInch, DocumentUnits::kCentimeter, DocumentUnits::kMillimeter};
+constexpr DocumentUnits kListedUnits[] = {DocumentUnits::kInch, DocumentUnits::kCentimeter,
+                                          DocumentUnits::kMillimeter};
 
 /// 0 for a field without a length.
 int64_t ReadSide(const JOV_ControlEditBoxMeasure& field, DocumentUnits units) {
@@ -27,12 +34,14 @@ int64_t ReadSide(const JOV_ControlEditBoxMeasure& field, DocumentUnits units) {
 bool CheckSide(JOV_Dialog* owner, int64_t side, int64_t least, int64_t most, DocumentUnits units) {
   if (side >= least && side <= most) return true;
   const double factor = GetUnitsPerInch(units);
-  JOV_MessageBox(owner, 10001, 3121, MilliInchToInch(least) * factor, MilliInchToInch(most) * factor, GetUnitName(units));
+  JOV_MessageBox(owner, 10001, 3121, MilliInchToInch(least) * factor,
+                 MilliInchToInch(most) * factor, GetUnitName(units));
   return false;
 }
 
 void OnNewProject(Workspace& workspace) {
-  JOV_VektNewProjectDialog(workspace).DoModal("JOVNS_VektNewProjectWindowController", workspace.GetOwner());
+  JOV_VektNewProjectDialog(workspace).DoModal("JOVNS_VektNewProjectWindowController",
+                                              workspace.GetOwner());
 }
 
 const CommandRows kCommands{{.code = 'new ', .run = OnNewProject, .enabled = Always}};
@@ -40,7 +49,8 @@ const CommandRows kCommands{{.code = 'new ', .run = OnNewProject, .enabled = Alw
 }  // namespace
 
 void MatSizeDialog::InitControls() {
-  for (const JOV_String& name : {JOV_String(kInches), JOV_String("cm"), JOV_String("mm")}) m_Units.AddString(name);
+  for (const JOV_String& name : {JOV_String(kInches), JOV_String("cm"), JOV_String("mm")})
+    m_Units.AddString(name);
   m_Width.AttachSpinner(1, 2);
   m_Height.AttachSpinner(1, 2);
   ShowSize(m_Size, m_nUnits);
@@ -56,12 +66,15 @@ void MatSizeDialog::ShowSize(MatSize size, DocumentUnits units) {
   }
 }
 
-MatSize MatSizeDialog::ReadSize() const { return {ReadSide(m_Width, m_nUnits), ReadSide(m_Height, m_nUnits)}; }
+MatSize MatSizeDialog::ReadSize() const {
+  return {ReadSide(m_Width, m_nUnits), ReadSide(m_Height, m_nUnits)};
+}
 
 bool MatSizeDialog::UpdateData() {
   m_Size = ReadSize();
   const MatSize most = GetEdition().GetLargestMat();
-  return CheckSide(this, std::min(m_Size.x, m_Size.y), JOV_VektData::kMinMatSize, most.x, m_nUnits) &&
+  return CheckSide(this, std::min(m_Size.x, m_Size.y), JOV_VektData::kMinMatSize, most.x,
+                   m_nUnits) &&
          CheckSide(this, std::max(m_Size.x, m_Size.y), JOV_VektData::kMinMatSize, most.y, m_nUnits);
 }
 
@@ -84,7 +97,8 @@ void JOV_VektCustomMatSizeDialog::InitControls() {
 
 void JOV_VektCustomMatSizeDialog::UpdateControls() {
   m_List.DeleteAllItems();
-  for (const JOV_VektMatSizeItem& item : JOV_VektMatSizeList::Get().items) m_List.AppendItem({.strText = item.GetTitle()});
+  for (const JOV_VektMatSizeItem& item : JOV_VektMatSizeList::Get().items)
+    m_List.AppendItem({.strText = item.GetTitle()});
   m_Remove.Enable(false);
   m_RemoveAll.Enable(m_List.GetItemCount() > 0);
 }
@@ -95,7 +109,8 @@ bool JOV_VektCustomMatSizeDialog::OnCommand(long id) {
     m_Name.Enable(m_Save.GetCheck());
     m_Name.SetFocus();
   }
-  if (id == 'bRem' && m_List.GetSelectedItem() >= 0) items.erase(items.begin() + m_List.GetSelectedItem());
+  if (id == 'bRem' && m_List.GetSelectedItem() >= 0)
+    items.erase(items.begin() + m_List.GetSelectedItem());
   if (id == 'bRma') items.clear();
   if (id == 'bRem' || id == 'bRma') UpdateControls();
   return MatSizeDialog::OnCommand(id);
@@ -112,17 +127,20 @@ bool JOV_VektCustomMatSizeDialog::UpdateData() {
   }
   JOV_VektMatSizeList& list = JOV_VektMatSizeList::Get();
   JOV_VektMatSizeItem* same = list.FindByName(item.name);
-  if (same && JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo).ShowById(10001, 3170, item.name.GetString()) != 'ok  ')
+  if (same && JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
+                      .ShowById(10001, 3170, item.name.GetString()) != 'ok  ')
     return false;
   (same ? *same : list.items.emplace_back()) = item;
   return true;
 }
 
 JOV_VektNewProjectDialog::JOV_VektNewProjectDialog(Workspace& workspace)
-    : MatSizeDialog(workspace.GetSettings().remember_last_mat_size
-                        ? MatSize(workspace.GetSettings().last_mat_xu, workspace.GetSettings().last_mat_yu) * 10
-                        : JOV_VektData::Mat().size,
-                    DocumentUnits(workspace.GetSettings().last_mat_units)),
+    : MatSizeDialog(
+          workspace.GetSettings().remember_last_mat_size
+              ? MatSize(workspace.GetSettings().last_mat_xu, workspace.GetSettings().last_mat_yu) *
+                    10
+              : JOV_VektData::Mat().size,
+          DocumentUnits(workspace.GetSettings().last_mat_units)),
       m_Workspace(workspace) {}
 
 void JOV_VektNewProjectDialog::InitControls() {
@@ -178,7 +196,9 @@ void JOV_VektCustomMaterialSizeDialog::InitControls() {
 bool JOV_VektCustomMaterialSizeDialog::UpdateData() {
   constexpr DocumentUnits kInch = DocumentUnits::kInch;
   const MatSize typed(ReadSide(m_Along, kInch), ReadSide(m_Across, kInch));
-  if (!CheckSide(this, typed.x, 2000, 40000, kInch) || !CheckSide(this, typed.y, 2000, 40000, kInch)) return false;
+  if (!CheckSide(this, typed.x, 2000, 40000, kInch) ||
+      !CheckSide(this, typed.y, 2000, 40000, kInch))
+    return false;
   size = typed;
   return true;
 }

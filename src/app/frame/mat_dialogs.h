@@ -7,7 +7,8 @@
 #include "ui/controls/measure_edit_box.h"
 #include "ui/dialog.h"
 
-/// What the dialogs have in common that ask for a mat: its two sides, in units that the user chooses.
+/// What the dialogs have in common that ask for a mat: its two sides, in units that the user
+/// chooses.
 class MatSizeDialog : public JOV_Dialog {
  public:
   MatSizeDialog(MatSize size, DocumentUnits units) : m_Size(size), m_nUnits(units) {}

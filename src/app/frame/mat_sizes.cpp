@@ -19,8 +19,10 @@ std::string Key(const char* field, long index) {
 }
 
 const bool kAttached = [] {
-  JOV_VektAppSettings::GetLoadEvent().Attach([](JOV_Settings& store) { JOV_VektMatSizeList::Get().Load(store); });
-  JOV_VektAppSettings::GetSaveEvent().Attach([](JOV_Settings& store) { JOV_VektMatSizeList::Get().Save(store); });
+  JOV_VektAppSettings::GetLoadEvent().Attach(
+      [](JOV_Settings& store) { JOV_VektMatSizeList::Get().Load(store); });
+  JOV_VektAppSettings::GetSaveEvent().Attach(
+      [](JOV_Settings& store) { JOV_VektMatSizeList::Get().Save(store); });
   return true;
 }();
 
@@ -41,8 +43,9 @@ JOV_VektMatSizeList& JOV_VektMatSizeList::Get() {
 }
 
 JOV_VektMatSizeItem* JOV_VektMatSizeList::FindByName(const JOV_String& name) {
-  const auto found = std::ranges::find_if(
-      items, [&name](const JOV_VektMatSizeItem& item) { return StringCompareNoCase(item.name, name) == 0; });
+  const auto found = std::ranges::find_if(items, [&name](const JOV_VektMatSizeItem& item) {
+    return StringCompareNoCase(item.name, name) == 0;
+  });
   return found == items.end() ? nullptr : &*found;
 }
 

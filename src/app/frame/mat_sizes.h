@@ -16,14 +16,13 @@ struct MatPresetRow {
   MatSize size;
   const char* title;
 };
-inline constexpr MatPresetRow kMatPresets[] = {
-    {'mSz1', {12000, 6000}, "12 × 6 in"},
-    {'mSz2', {12000, 12000}, "12 × 12 in"},
-    {'mSz3', {24000, 12000}, "24 × 12 in"},
-    {'mSzD', {24000, 24000}, "24 × 24 in"},
-    {'mSz4', {11000, 8500}, "Letter (11 × 8.5 in)"},
-    {'mSz7', {11690, 8270}, "A4 (297 × 210 mm)"},
-    {'mSz6', {16540, 11690}, "A3 (420 × 297 mm)"}};
+inline constexpr MatPresetRow kMatPresets[] = {{'mSz1', {12000, 6000}, "12 × 6 in"},
+                                               {'mSz2', {12000, 12000}, "12 × 12 in"},
+                                               {'mSz3', {24000, 12000}, "24 × 12 in"},
+                                               {'mSzD', {24000, 24000}, "24 × 24 in"},
+                                               {'mSz4', {11000, 8500}, "Letter (11 × 8.5 in)"},
+                                               {'mSz7', {11690, 8270}, "A4 (297 × 210 mm)"},
+                                               {'mSz6', {16540, 11690}, "A3 (420 × 297 mm)"}};
 
 /// A size that the user has named.
 struct JOV_VektMatSizeItem {

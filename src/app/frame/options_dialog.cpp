@@ -34,10 +34,13 @@ constexpr CheckRow kChecks[] = {
     {'cFop', &Settings::fill_closed_only},
 };
 
-const CheckRow& GetRow(const JOV_Control& box) { return *std::ranges::find(kChecks, box.GetId(), &CheckRow::id); }
+const CheckRow& GetRow(const JOV_Control& box) {
+  return *std::ranges::find(kChecks, box.GetId(), &CheckRow::id);
+}
 
 void OnPreferences(Workspace& workspace) {
-  JOV_VektOptionsDialog(workspace).DoModal("JOVNS_VektOptionsWindowController", workspace.GetOwner());
+  JOV_VektOptionsDialog(workspace).DoModal("JOVNS_VektOptionsWindowController",
+                                           workspace.GetOwner());
 }
 
 const CommandRows kCommands{{.code = 'pref', .run = OnPreferences, .enabled = Always}};
@@ -50,16 +53,19 @@ void JOV_VektOptionsPane::InitControls() {
 }
 
 void JOV_VektOptionsPane::LoadFromSettings(const Settings& settings) {
-  for (JOV_ControlCheckBox& box : m_Checks) box.SetCheck(settings.*GetRow(box).setting != GetRow(box).inverted);
+  for (JOV_ControlCheckBox& box : m_Checks)
+    box.SetCheck(settings.*GetRow(box).setting != GetRow(box).inverted);
 }
 
 void JOV_VektOptionsPane::StoreInSettings(Settings& settings) const {
-  for (const JOV_ControlCheckBox& box : m_Checks) settings.*GetRow(box).setting = box.GetCheck() != GetRow(box).inverted;
+  for (const JOV_ControlCheckBox& box : m_Checks)
+    settings.*GetRow(box).setting = box.GetCheck() != GetRow(box).inverted;
 }
 
 void JOV_VektOptionsGeneralPane::InitControls() {
   JOV_VektOptionsPane::InitControls();
-  for (const char* resolution : {"72 (Adobe Illustrator)", "90 (Inkscape)", "96 (Corel Draw/ScanNCut)", "100", "300 (Corel Draw)"})
+  for (const char* resolution : {"72 (Adobe Illustrator)", "90 (Inkscape)",
+                                 "96 (Corel Draw/ScanNCut)", "100", "300 (Corel Draw)"})
     m_SvgDpi.AddString(resolution);
 }
 
@@ -76,7 +82,8 @@ void JOV_VektOptionsGeneralPane::StoreInSettings(Settings& settings) const {
 void JOV_VektOptionsEditPane::InitControls() {
   JOV_VektOptionsPane::InitControls();
   for (JOV_ControlEditBoxMeasure* field : {&m_ShadowSize, &m_Nudge, &m_ArrowKeys})
-    field->AttachSpinner(0, m_nUnits == DocumentUnits::kInch ? 20 : 200, m_nUnits == DocumentUnits::kMillimeter ? 1 : 0.1);
+    field->AttachSpinner(0, m_nUnits == DocumentUnits::kInch ? 20 : 200,
+                         m_nUnits == DocumentUnits::kMillimeter ? 1 : 0.1);
   m_Angle.SetFilter(JOV_ControlEditBox::kDecimal);
   m_Angle.AttachSpinner(0, 360, 5);
   m_Angle.SetDecimals(3);
@@ -118,7 +125,8 @@ void JOV_VektOptionsCutterPane::InitControls() {
 JOV_VektOptionsDialog::JOV_VektOptionsDialog(Workspace& workspace, long initialTab)
     : m_Workspace(workspace),
       m_nInitialTab(initialTab),
-      m_EditPane(workspace.GetCurrentData() ? workspace.GetCurrentData()->GetUnits() : DocumentUnits::kInch) {}
+      m_EditPane(workspace.GetCurrentData() ? workspace.GetCurrentData()->GetUnits()
+                                            : DocumentUnits::kInch) {}
 
 void JOV_VektOptionsDialog::InitControls() {
   m_GeneralPane.CreateChild("JOVNS_VektOptionsGeneralViewController");
@@ -135,7 +143,8 @@ void JOV_VektOptionsDialog::LoadFromSettings(const Settings& settings) {
 }
 
 bool JOV_VektOptionsDialog::OnCommand(long id) {
-  if (id == 'bDef' && JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo).ShowById(1019, 1020) == 'ok  ')
+  if (id == 'bDef' &&
+      JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo).ShowById(1019, 1020) == 'ok  ')
     LoadFromSettings({});
   return id == 'bDef';
 }

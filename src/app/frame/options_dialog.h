@@ -12,7 +12,8 @@
 class JOV_VektAppSettings;
 class Workspace;
 
-/// A page of the options window. It shows those check boxes of options_dialog.cpp that its form has.
+/// A page of the options window. It shows those check boxes of options_dialog.cpp that its form
+/// has.
 class JOV_VektOptionsPane : public JOV_Dialog {
  public:
   virtual void LoadFromSettings(const JOV_VektAppSettings& settings);

@@ -36,7 +36,8 @@ class JOV_VektControlPageBar : public FramePane {
     const JOV_VektData* data = GetWorkspace().GetCurrentData();
     std::vector<TabStrip::Tab> tabs;
     if (data)
-      for (const auto& page : data->GetPages()) tabs.push_back({page->GetName(), page->GetColor().GetPacked()});
+      for (const auto& page : data->GetPages())
+        tabs.push_back({page->GetName(), page->GetColor().GetPacked()});
     m_Tabs.SetTabs(std::move(tabs), data ? data->GetCurrentPageIndex() : -1);
     Enable(data);
   }

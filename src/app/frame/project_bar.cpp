@@ -13,12 +13,14 @@ enum Texts : unsigned { kNewProject = 1434 };
 /// The tabs of the open projects, above the canvas.
 class JOV_VektControlProjectBar : public FramePane {
  public:
-  explicit JOV_VektControlProjectBar(Workspace& workspace) : FramePane(workspace, Workspace::kDocuments) {
-    m_Tabs.m_Actions = {.select = [&workspace](int index) { workspace.SelectDocument(index); },
-                        .close = [&workspace] { workspace.Run('clos'); },
-                        .add = [&workspace] { workspace.Run('new '); },
-                        .move = [&workspace](int from, int to) { workspace.MoveDocument(from, to); },
-                        .addText = kNewProject};
+  explicit JOV_VektControlProjectBar(Workspace& workspace)
+      : FramePane(workspace, Workspace::kDocuments) {
+    m_Tabs.m_Actions = {
+        .select = [&workspace](int index) { workspace.SelectDocument(index); },
+        .close = [&workspace] { workspace.Run('clos'); },
+        .add = [&workspace] { workspace.Run('new '); },
+        .move = [&workspace](int from, int to) { workspace.MoveDocument(from, to); },
+        .addText = kNewProject};
   }
 
  private:
@@ -26,7 +28,8 @@ class JOV_VektControlProjectBar : public FramePane {
     const JOV_VektDataList& documents = GetWorkspace().GetDocuments();
     std::vector<TabStrip::Tab> tabs;
     for (int i = 0; const JOV_VektData* data = documents.GetAt(i); ++i)
-      tabs.push_back({.title = data->GetTitle(), .bChanged = documents.GetUndoManager(data)->IsModified()});
+      tabs.push_back(
+          {.title = data->GetTitle(), .bChanged = documents.GetUndoManager(data)->IsModified()});
     m_Tabs.SetTabs(std::move(tabs), documents.IndexOf(documents.GetCurrent()));
   }
 
@@ -42,6 +45,8 @@ std::vector<MenuListEntry> ListDocuments(Workspace& workspace) {
 
 const FramePaneRow kRow({FramePlace::kProjectBar, "JOVNS_VektProjectBarViewController",
                          MakeFramePane<JOV_VektControlProjectBar>});
-const MenuListRow kDocuments({.tag = 'lDoc', .entries = ListDocuments, .choose = &Workspace::SelectDocument});
+const MenuListRow kDocuments({.tag = 'lDoc',
+                              .entries = ListDocuments,
+                              .choose = &Workspace::SelectDocument});
 
 }  // namespace

@@ -34,7 +34,8 @@ class JOV_VektQuickbarUI : public FramePane {
     for (QAbstractButton* button : m_Buttons) {
       const long code = GetViewId(button);
       const Command& command = *FindCommand(code);
-      button->setEnabled(command.IsEnabled(GetWorkspace()) && (!previewing || code == 'new ' || code == 'open'));
+      button->setEnabled(command.IsEnabled(GetWorkspace()) &&
+                         (!previewing || code == 'new ' || code == 'open'));
       if (command.title) button->setToolTip(ToQString(command.title(GetWorkspace())));
     }
   }

@@ -83,7 +83,8 @@ double TabStrip::GetPlusLeft() const {
 void TabStrip::Render(JOV_GfxContext2d& context) {
   const double room = double(GetWidth()) - kPlusWidth, height = double(GetHeight());
   if (std::exchange(m_bRevealCurrent, false) && m_nCurrent >= 0)
-    m_fScroll = std::min(std::max(m_fScroll, m_vEdges[size_t(m_nCurrent) + 1] - room), m_vEdges[size_t(m_nCurrent)]);
+    m_fScroll = std::min(std::max(m_fScroll, m_vEdges[size_t(m_nCurrent) + 1] - room),
+                         m_vEdges[size_t(m_nCurrent)]);
   m_fScroll = std::clamp(m_fScroll, 0.0, std::max(m_vEdges.back() - room, 0.0));
 
   context.SetFont(kFont);
@@ -96,7 +97,8 @@ void TabStrip::Render(JOV_GfxContext2d& context) {
     context.FillRect({x - 2, 2, x + 1, height - 2}, GetThemeColors().accent);
   }
   context.Restore();
-  if (m_Actions.add) DrawSign(context, GetPlusLeft() + kPlusWidth / 2, 0, m_Hover.part == Hit::kPlus);
+  if (m_Actions.add)
+    DrawSign(context, GetPlusLeft() + kPlusWidth / 2, 0, m_Hover.part == Hit::kPlus);
 }
 
 void TabStrip::DrawTab(JOV_GfxContext2d& context, int index) {
@@ -106,11 +108,13 @@ void TabStrip::DrawTab(JOV_GfxContext2d& context, int index) {
   const bool current = index == m_nCurrent, hovered = index == m_Hover.index;
   if (current) {
     context.FillRect(rect, theme.field);
-    context.FillRect({rect.left, rect.bottom - (HasFocus() ? 4 : 2), rect.right, rect.bottom}, theme.accent);
+    context.FillRect({rect.left, rect.bottom - (HasFocus() ? 4 : 2), rect.right, rect.bottom},
+                     theme.accent);
   } else if (hovered) {
     context.FillRect(rect, theme.text, 0.05);
   }
-  context.FillRect({rect.right - 1, current ? 0.0 : 7, rect.right, rect.bottom - (current ? 2 : 7)}, theme.divider);
+  context.FillRect({rect.right - 1, current ? 0.0 : 7, rect.right, rect.bottom - (current ? 2 : 7)},
+                   theme.divider);
 
   double x = rect.left + kPadding;
   const double middle = std::floor(rect.Center().y);
@@ -139,13 +143,15 @@ TabStrip::Hit TabStrip::HitTest(long pixel) const {
   const double x = double(pixel);
   if (x >= GetPlusLeft()) return {x < GetPlusLeft() + kPlusWidth ? Hit::kPlus : Hit::kNothing};
   for (int index = 0; x >= 0 && index < int(m_vTabs.size()); ++index)
-    if (x < GetLeft(index + 1)) return {x >= GetLeft(index + 1) - kCrossWidth ? Hit::kCross : Hit::kTab, index};
+    if (x < GetLeft(index + 1))
+      return {x >= GetLeft(index + 1) - kCrossWidth ? Hit::kCross : Hit::kTab, index};
   return {};
 }
 
 int TabStrip::FindDropIndex(long x) const {
   int index = 0;
-  while (index < int(m_vTabs.size()) && double(x) > (GetLeft(index) + GetLeft(index + 1)) / 2) ++index;
+  while (index < int(m_vTabs.size()) && double(x) > (GetLeft(index) + GetLeft(index + 1)) / 2)
+    ++index;
   return index;
 }
 
@@ -160,7 +166,8 @@ void TabStrip::OnMouseDown(const JOV_MouseEvent& event) {
 }
 
 void TabStrip::OnMouseMove(const JOV_MouseEvent& event) {
-  if (m_Pressed.part == Hit::kTab && (m_nDropIndex >= 0 || std::abs(event.x - m_nPressX) >= kLeastDrag)) {
+  if (m_Pressed.part == Hit::kTab &&
+      (m_nDropIndex >= 0 || std::abs(event.x - m_nPressX) >= kLeastDrag)) {
     m_nDropIndex = FindDropIndex(event.x);
     if (event.x < 0 || double(event.x) > GetPlusLeft()) m_fScroll += event.x < 0 ? -10 : 10;
     return Redraw();

@@ -7,8 +7,8 @@
 #include "ui/drawn_control.h"
 
 /// The tabs of the open projects, and those of a project's pages: each with a cross that closes it,
-/// and a plus behind the last. They can be dragged into another order, and scroll when they are more
-/// than fit. The strip changes nothing itself: it tells its owner, who sets the tabs anew.
+/// and a plus behind the last. They can be dragged into another order, and scroll when they are
+/// more than fit. The strip changes nothing itself: it tells its owner, who sets the tabs anew.
 class TabStrip : public JOV_DrawnControl {
  public:
   using JOV_DrawnControl::JOV_DrawnControl;

@@ -21,7 +21,8 @@ const FormView<JOVNS_VektToolNSButton> s_formView;
 
 QString GetTip(const ToolRow& tool) {
   const QString tip = ToQString(JOV_String(tool.tipText ? tool.tipText : tool.nameText));
-  return tool.key && !tip.isEmpty() ? u"%1 (%2)"_qs.arg(tip, QChar::fromLatin1(tool.key).toUpper()) : tip;
+  return tool.key && !tip.isEmpty() ? u"%1 (%2)"_qs.arg(tip, QChar::fromLatin1(tool.key).toUpper())
+                                    : tip;
 }
 
 /// The column of tools beside the canvas.
@@ -42,7 +43,8 @@ class JOV_VektToolsPanel : public FramePane {
       button->parentWidget()->show();
       button->SetHasExtras(count > 1);
       m_Shown[button] = &*std::ranges::find(GetToolRows(), id, &ToolRow::button);
-      QObject::connect(button, &QToolButton::pressed, GetImpl(), [this, button] { Choose(*m_Shown[button]); });
+      QObject::connect(button, &QToolButton::pressed, GetImpl(),
+                       [this, button] { Choose(*m_Shown[button]); });
       QObject::connect(button, &JOVNS_VektToolNSButton::ExtrasWanted, GetImpl(),
                        [this, button] { ShowExtras(button); });
     }
@@ -68,7 +70,8 @@ class JOV_VektToolsPanel : public FramePane {
     QMenu list(button);
     for (const ToolRow& tool : GetToolRows()) {
       if (tool.button != GetViewId(button)) continue;
-      QAction* item = list.addAction(GetPicture(tool.icon), WithoutShortcut(JOV_String(tool.nameText)));
+      QAction* item =
+          list.addAction(GetPicture(tool.icon), WithoutShortcut(JOV_String(tool.nameText)));
       item->setData(int(tool.id));
       if (&tool == m_Shown[button]) list.setDefaultAction(item);
     }
@@ -102,7 +105,8 @@ void JOVNS_VektToolNSButton::paintEvent(QPaintEvent* event) {
   painter.setPen(Qt::NoPen);
   painter.setBrush(palette().windowText());
   painter.setOpacity(0.6);
-  painter.drawPolygon(QPolygonF({{0, 0}, {-4, 0}, {0, -4}}).translated(width() - 2.5, height() - 2.5));
+  painter.drawPolygon(
+      QPolygonF({{0, 0}, {-4, 0}, {0, -4}}).translated(width() - 2.5, height() - 2.5));
 }
 
 void JOVNS_VektToolNSButton::contextMenuEvent(QContextMenuEvent*) {

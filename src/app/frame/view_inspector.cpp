@@ -13,7 +13,10 @@ constexpr int kLongestValue = 20;
 constexpr int kFlashMilliseconds = 300;
 
 QString Describe(const QRect& rect) {
-  return u"{{%1, %2}, {%3, %4}}"_qs.arg(rect.x()).arg(rect.y()).arg(rect.width()).arg(rect.height());
+  return u"{{%1, %2}, {%3, %4}}"_qs.arg(rect.x())
+      .arg(rect.y())
+      .arg(rect.width())
+      .arg(rect.height());
 }
 
 QTreeWidgetItem* MakeRow(QWidget* view, QList<QPointer<QWidget>>& views) {
@@ -75,7 +78,8 @@ void HTViewHierarchyCtl::ShowViewsOfCurrentWindow() {
   auto* tree = qobject_cast<QTreeWidget*>(GetImpl()->FindView('tree'));
   tree->clear();
   m_Views.clear();
-  QWidget* window = m_Windows.value(qobject_cast<QComboBox*>(GetImpl()->FindView('mWin'))->currentIndex());
+  QWidget* window =
+      m_Windows.value(qobject_cast<QComboBox*>(GetImpl()->FindView('mWin'))->currentIndex());
   if (!window) return;
   window->raise();
   tree->addTopLevelItem(MakeRow(window, m_Views));

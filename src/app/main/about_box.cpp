@@ -8,7 +8,12 @@
 
 namespace {
 
-enum Texts : unsigned { kProgramName = 1373, kSecondLine = 10054, kFirstLine = 10055, kAbout = 11149 };
+enum Texts : unsigned {
+  kProgramName = 1373,
+  kSecondLine = 10054,
+  kFirstLine = 10055,
+  kAbout = 11149
+};
 
 constexpr double kLineHeight = 18;
 
@@ -50,7 +55,8 @@ bool JOV_XAppAboutBox::OnCommand(long) {
   return true;
 }
 
-JOV_XAppSplashScreen::JOV_XAppSplashScreen(JOV_XAppAboutBoxInfo info) : m_Picture{this, 'pict', std::move(info)} {
+JOV_XAppSplashScreen::JOV_XAppSplashScreen(JOV_XAppAboutBoxInfo info)
+    : m_Picture{this, 'pict', std::move(info)} {
   if (!CreateModeless("JOVNS_VektSplashScreenTransparentWindowController")) return;
   QWidget* window = NativeView<QWidget>(*this);
   window->setWindowFlags(Qt::SplashScreen);

@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr std::string_view kBundles[] = {"", "tovak", "drellis", "brenmoor", "ambrey", "vossel", "marlune", "ulgrove"};
+constexpr std::string_view kBundles[] = {"",       "tovak",  "drellis", "brenmoor",
+                                         "ambrey", "vossel", "marlune", "ulgrove"};
 constexpr std::string_view kUnits[] = {"in", "mm", "cm"};
 constexpr JOV_Point<int64_t> kA3(16540, 11690);
 

@@ -11,7 +11,16 @@ inline constexpr int kVersionMinor = 8;
 
 /// What the file "Installer.xml" beside the program says about this edition of it.
 struct Edition {
-  enum Number : unsigned { kNone, kTovak, kDrellis, kBrenmoor, kAmbrey, kVossel, kMarlune, kUlgrove };
+  enum Number : unsigned {
+    kNone,
+    kTovak,
+    kDrellis,
+    kBrenmoor,
+    kAmbrey,
+    kVossel,
+    kMarlune,
+    kUlgrove
+  };
 
   Number nNumber = kNone;
   DocumentUnits nUnits = DocumentUnits::kInch;

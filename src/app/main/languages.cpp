@@ -16,10 +16,10 @@ struct Language {
   const char* folder;
 };
 constexpr Language kLanguages[] = {
-    {"EN", "en.lproj"}, {"FR", "fr.lproj"}, {"DE", "de.lproj"}, {"ES", "es.lproj"},
-    {"IT", "it.lproj"}, {"JA", "ja.lproj"}, {"NL", "nl.lproj"}, {"PT", "pt-PT.lproj"},
-    {"PT-PT", "pt-PT.lproj"}, {"ZH", "zh-Hans.lproj"}, {"ZH-HANS", "zh-Hans.lproj"},
-    {"ZH-HANT", "zh-Hant.lproj"}};
+    {"EN", "en.lproj"},      {"FR", "fr.lproj"},           {"DE", "de.lproj"},
+    {"ES", "es.lproj"},      {"IT", "it.lproj"},           {"JA", "ja.lproj"},
+    {"NL", "nl.lproj"},      {"PT", "pt-PT.lproj"},        {"PT-PT", "pt-PT.lproj"},
+    {"ZH", "zh-Hans.lproj"}, {"ZH-HANS", "zh-Hans.lproj"}, {"ZH-HANT", "zh-Hant.lproj"}};
 
 std::string_view GetFolderName(std::string_view code) {
   const auto* found = std::ranges::find(kLanguages, code, &Language::code);
@@ -36,7 +36,8 @@ void SetLanguage(Workspace& workspace, const char* code) {
   if (!SelectLanguageFolder(code)) return;
   workspace.GetSettings().lang_code = code;
   workspace.GetSettings().SaveAll();
-  JOV_MessageBoxOptions(workspace.GetOwner(), JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
+  JOV_MessageBoxOptions(workspace.GetOwner(),
+                        JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
       .ShowById(3192, 3193);
 }
 
@@ -51,9 +52,9 @@ Command Choose(long command, const char* code) {
           .shown = [code](Workspace&) { return GetFolder(code).FolderExists(); }};
 }
 
-const CommandRows kCommands{Choose('mlEN', "EN"), Choose('mlDE', "DE"), Choose('mlES', "ES"),
-                            Choose('mlFR', "FR"), Choose('mlIT', "IT"), Choose('mlJA', "JA"),
-                            Choose('mlNL', "NL"), Choose('mlPT', "PT"), Choose('mlZH', "ZH"),
+const CommandRows kCommands{Choose('mlEN', "EN"),     Choose('mlDE', "DE"), Choose('mlES', "ES"),
+                            Choose('mlFR', "FR"),     Choose('mlIT', "IT"), Choose('mlJA', "JA"),
+                            Choose('mlNL', "NL"),     Choose('mlPT', "PT"), Choose('mlZH', "ZH"),
                             Choose('mlZT', "ZH-HANT")};
 
 }  // namespace

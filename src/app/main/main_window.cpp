@@ -27,12 +27,14 @@ JOV_VektWorkspaceUI::JOV_VektWorkspaceUI() {
   BindMenuBar(*this, m_Workspace);
   m_Canvas.SetScrollView(&m_ScrollView);
   m_Canvas.m_EventContextMenu.Attach([this](JOV_Point<long> point) {
-    const char* form = m_Workspace.GetSelection()->IsEmpty() ? "IDR_CMENU_DOCUMENT" : "IDR_CMENU_OBJECT";
+    const char* form =
+        m_Workspace.GetSelection()->IsEmpty() ? "IDR_CMENU_DOCUMENT" : "IDR_CMENU_OBJECT";
     ShowCommandMenu(m_Workspace, form, m_Canvas, point.x, point.y);
   });
 
   using enum FramePlace;
-  for (const FramePlace place : {kQuickBar, kTools, kProjectBar, kPageBar, kFooter, kSideBar, kWelcome, kStatusBar}) {
+  for (const FramePlace place :
+       {kQuickBar, kTools, kProjectBar, kPageBar, kFooter, kSideBar, kWelcome, kStatusBar}) {
     const FramePaneKind* row = FindFramePane(place);
     if (row) (m_Panes[place] = row->make(m_Workspace))->CreateChild(row->form, this, long(place));
     ShowPlace(long(place), row);
@@ -54,13 +56,16 @@ void JOV_VektWorkspaceUI::Open() {
   m_Canvas.SetFocus();
 }
 
-void JOV_VektWorkspaceUI::ShowPlace(long tag, bool show) { GetImpl()->FindView(tag)->setVisible(show); }
+void JOV_VektWorkspaceUI::ShowPlace(long tag, bool show) {
+  GetImpl()->FindView(tag)->setVisible(show);
+}
 
 void JOV_VektWorkspaceUI::UpdateFrame() {
   const JOV_VektData* data = m_Workspace.GetCurrentData();
   std::string title = JOV_String(kProgramName).Std();
   if (data)
-    title = data->GetTitle().Std() + (m_Workspace.GetUndoManager()->IsModified() ? " * – " : " – ") + title;
+    title = data->GetTitle().Std() +
+            (m_Workspace.GetUndoManager()->IsModified() ? " * – " : " – ") + title;
   SetTitle(title);
 
   const bool welcome = !data && m_Panes.contains(FramePlace::kWelcome);

@@ -7,9 +7,12 @@
 
 int64_t JOV_VektProcess::ProductCode(std::string_view name, Kind kind) {
   switch (kind) {
-    case kCompanion: return name == "Kelvo 2" ? 2 : 0;
-    case kOwn: return name == "Marlune" || name == "marlune" ? 27 : 0;
-    case kOwnSecond: return name == "Marlune 2" ? 28 : 0;
+    case kCompanion:
+      return name == "Kelvo 2" ? 2 : 0;
+    case kOwn:
+      return name == "Marlune" || name == "marlune" ? 27 : 0;
+    case kOwnSecond:
+      return name == "Marlune 2" ? 28 : 0;
   }
   return 0;
 }

@@ -14,14 +14,16 @@
 
 namespace {
 
-constexpr const char* kPrivateKeys[] = {"share_username", "share_username2", "stoken", "stoken2",
-                                        "user_ds", "user_ds2", "wi_val", "server_pass", "autostart_server"};
+constexpr const char* kPrivateKeys[] = {"share_username", "share_username2", "stoken",
+                                        "stoken2",        "user_ds",         "user_ds2",
+                                        "wi_val",         "server_pass",     "autostart_server"};
 
 JOV_Path GetOwnFile() { return platform::Preferences::File(JOV_Settings::kDomain); }
 
 void OnSharePreferences(Workspace& workspace) {
   if (!SharePreferences()) return JOV_MessageBox(workspace.GetOwner(), 10000, 3220);
-  JOV_MessageBoxOptions(workspace.GetOwner(), JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
+  JOV_MessageBoxOptions(workspace.GetOwner(),
+                        JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
       .ShowById(3221, 3222);
 }
 
@@ -36,7 +38,8 @@ JOV_Path GetSharedPreferencesFile() {
 bool SharePreferences() {
   JOV_VektAppSettings::Get().SaveAll();
   QJsonObject values =
-      QJsonDocument::fromJson(QByteArray::fromStdString(GetOwnFile().ReadFile().value_or(""))).object();
+      QJsonDocument::fromJson(QByteArray::fromStdString(GetOwnFile().ReadFile().value_or("")))
+          .object();
   for (const char* key : kPrivateKeys) values.remove(QLatin1String(key));
   const JOV_Path copy = GetSharedPreferencesFile();
   return !values.isEmpty() && JOV_VektAppFolders::Get(JOV_VektAppFolders::kShared).CreateFolder() &&

@@ -42,7 +42,8 @@ bool TakeMarkerFile(const char* name) {
 }
 
 void Tell(const char* title, const char* text) {
-  JOV_MessageBoxOptions(nullptr, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice).Show(title, "%s", text);
+  JOV_MessageBoxOptions(nullptr, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
+      .Show(title, "%s", text);
 }
 
 /// Some desktops hand over the addresses of files.
@@ -83,7 +84,8 @@ AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
   platform::Application::OnQuitRequest([this] { return MayQuit(); });
   RunSteps(StartUpPhase::kWindowShown);
   OpenFiles(GetWorkspace(), GetFiles(arguments));
-  if (!GetWorkspace().GetCurrentData() && !FindFramePane(FramePlace::kWelcome)) GetWorkspace().NewDocument();
+  if (!GetWorkspace().GetCurrentData() && !FindFramePane(FramePlace::kWelcome))
+    GetWorkspace().NewDocument();
   LogStep("Init Done");
   m_pSupportLog.reset();
   JOV_VektAppSettings::Get().first_run = false;
@@ -108,7 +110,8 @@ void AppDelegate::LoadSettings() {
   AdoptSharedPreferences();
   JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
   settings.LoadAll();
-  TakeLanguageHandOver(GetFile(Folder::kAppSupport, "Nimbra/Setup/Setup_Lang.xml"), settings.lang_code);
+  TakeLanguageHandOver(GetFile(Folder::kAppSupport, "Nimbra/Setup/Setup_Lang.xml"),
+                       settings.lang_code);
   SelectLanguageFolder(settings.lang_code);
   if (settings.first_run && hasEdition) GetEdition().ApplyFirstRunDefaults(settings);
 }
@@ -124,7 +127,8 @@ void AppDelegate::PrepareFolders() {
   if (!temporary)
     JOV_MessageBox(nullptr, 10000, 10510, GetLastTempFolderError());
   else if (!user)
-    JOV_MessageBox(nullptr, 10000, 110002, JOV_VektAppFolders::Get(JOV_VektAppFolders::kUser).GetPathText().c_str());
+    JOV_MessageBox(nullptr, 10000, 110002,
+                   JOV_VektAppFolders::Get(JOV_VektAppFolders::kUser).GetPathText().c_str());
 }
 
 void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
@@ -134,7 +138,8 @@ void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
     JOV_DebugLog& log = *m_pSupportLog;
     log.SetFile(GetFile(Folder::kDesktop, "VEKTLog.txt"), true);
     log.Printf("VEKT %d;%d", kVersionMajor, kVersionMinor);
-    log.Printf("System: %s; %d;%d", SysGetOsName().GetString(), SysGetOsMajorVersion(), SysGetOsMinorVersion());
+    log.Printf("System: %s; %d;%d", SysGetOsName().GetString(), SysGetOsMajorVersion(),
+               SysGetOsMinorVersion());
     log.Printf("HW: %f, %ld", SysGetCpuGHz(), SysGetPhysicalMemoryMB());
     log.Printf("User: ");
     log.Printf("App: %s", QGuiApplication::applicationFilePath().toStdString().c_str());
@@ -145,7 +150,8 @@ void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
     Tell("Load Defaults", "Default settings will be loaded");
     JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
     settings.SetDefaults();
-    for (size_t account = 0; account < settings.accounts.size(); ++account) settings.SaveAccount(account, {}, {});
+    for (size_t account = 0; account < settings.accounts.size(); ++account)
+      settings.SaveAccount(account, {}, {});
     settings.SaveAll();
   }
 }
@@ -182,7 +188,8 @@ void AppDelegate::RememberWindow() {
   JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
   const QWidget* window = NativeView<QWidget>(*m_pWindow);
   const QRect frame = window->normalGeometry();
-  settings.mainWindow = {frame.x(), frame.y(), frame.x() + frame.width(), frame.y() + frame.height()};
+  settings.mainWindow = {frame.x(), frame.y(), frame.x() + frame.width(),
+                         frame.y() + frame.height()};
   settings.lastwnd_work_max = window->isMaximized();
 }
 
@@ -192,8 +199,8 @@ bool AppDelegate::MayQuit() {
   workspace.GetWindow().EndToolAction();
   RememberMat(workspace);  // the questions may close the documents
   m_bAsking = true;
-  m_bQuitConfirmed = std::ranges::all_of(QuitQuestionRow::GetAll(),
-                                         [&workspace](const QuitQuestion& ask) { return ask(workspace); });
+  m_bQuitConfirmed = std::ranges::all_of(
+      QuitQuestionRow::GetAll(), [&workspace](const QuitQuestion& ask) { return ask(workspace); });
   m_bAsking = false;
   if (!m_bQuitConfirmed) return false;
 

@@ -21,11 +21,13 @@ void LoadLineStyles() { GetLineStyles().Load(Folders::Get(Folders::kLineStyles))
 void LoadStones() {
   JOV_Path folder;
   if (JOV_VektRhinestoneStoneList::Get().GetCount() == 0 && folder.SetResourcePath("Rhinestones"))
-    JOV_VektRhinestoneStoneList::Get().LoadFile(folder, [](const JOV_Path& file) { return ImportFile(file).object; });
+    JOV_VektRhinestoneStoneList::Get().LoadFile(
+        folder, [](const JOV_Path& file) { return ImportFile(file).object; });
 }
 
 void LoadPalettes(Workspace&) {
-  if (JOV_Path delivered; delivered.SetResourcePath("palettes")) JOV_ColorPickerPaletteList::Get().LoadFolder(delivered);
+  if (JOV_Path delivered; delivered.SetResourcePath("palettes"))
+    JOV_ColorPickerPaletteList::Get().LoadFolder(delivered);
   JOV_ColorPickerPaletteList::Get().LoadFolder(Folders::Get(Folders::kPalettes));
 }
 
@@ -33,6 +35,7 @@ const StartUpLoadRow kLineStyles({"Strokes", kLoadingLineStyles, LoadLineStyles}
 const StartUpLoadRow kStones({"Rhinestones", kLoadingStones, LoadStones});
 const StartUpLoadRow kCustomColors({"Presets", 0, [] { LoadCustomColors(GetCustomColorsFile()); }});
 const StartUpStepRow kPalettes({StartUpPhase::kRunning, "Palettes", LoadPalettes});
-const StartUpStepRow kSaveColors({StartUpPhase::kQuit, "Colors", [](Workspace&) { SaveCustomColors(GetCustomColorsFile()); }});
+const StartUpStepRow kSaveColors({StartUpPhase::kQuit, "Colors",
+                                  [](Workspace&) { SaveCustomColors(GetCustomColorsFile()); }});
 
 }  // namespace

@@ -3,8 +3,8 @@
 #include <cstdarg>
 #include <fstream>
 
-#include "app/main/edition.h"
 #include "app/frame/length_fields.h"
+#include "app/main/edition.h"
 #include "document/current_cutter.h"
 #include "foundation/files/path_list.h"
 #include "foundation/system.h"
@@ -57,7 +57,8 @@ JOV_PathList List(const char* folder) {
 
 void WriteSystemSection(Report& report) {
   report.Section("SYSTEM");
-  report.Line("System: %s; %d;%d", SysGetOsName().GetString(), SysGetOsMajorVersion(), SysGetOsMinorVersion());
+  report.Line("System: %s; %d;%d", SysGetOsName().GetString(), SysGetOsMajorVersion(),
+              SysGetOsMinorVersion());
   report.Line("%s\nVEKT_32", sizeof(void*) == 8 ? "64b" : "32b");
   report.Line("HW: %f Ghz\nCPU: %s", SysGetCpuGHz(), SysGetHardwareModel().GetString());
   report.Line("Processors: %d\nRAM: %ld MB", SysGetProcessorCount(), SysGetPhysicalMemoryMB());
@@ -72,24 +73,29 @@ void WriteSystemSection(Report& report) {
 
   report.Section("SCREEN");
   const JOV_Rect<long> screen = SysGetScreenWorkArea();
-  report.Line("Screen: %ld, %ld (%ldx%ld)", screen.left, screen.top, screen.Width(), screen.Height());
+  report.Line("Screen: %ld, %ld (%ldx%ld)", screen.left, screen.top, screen.Width(),
+              screen.Height());
 
   report.Section("DRIVE");
   const std::vector<SysVolume> volumes = SysListVolumes();
   report.Line("Total volumes: %zu", volumes.size());
   for (size_t i = 0; i < volumes.size(); ++i)
     if (double total = 0, free = 0; volumes[i].GetSizeGB(total, free))
-      report.Line("%zu: %c; (%f, %f), %s", i, char('A' + i % 26), free, total, volumes[i].GetName().GetString());
+      report.Line("%zu: %c; (%f, %f), %s", i, char('A' + i % 26), free, total,
+                  volumes[i].GetName().GetString());
 }
 
 void WritePrefsSection(Report& report, const JOV_VektData* data) {
   const JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
   report.Section("PREFS");
   report.Line("units: %s", GetUnitName(DocumentUnits(settings.last_mat_units)));
-  for (const auto& [name, window] : {std::pair("work", settings.mainWindow), {"lib", settings.shapesWindow}})
-    report.Line("%s: %ld,%ld, %ldx%ld", name, window.left, window.top, window.Width(), window.Height());
+  for (const auto& [name, window] :
+       {std::pair("work", settings.mainWindow), {"lib", settings.shapesWindow}})
+    report.Line("%s: %ld,%ld, %ldx%ld", name, window.left, window.top, window.Width(),
+                window.Height());
   report.Line("outline: %d\nwork alpha: %d", settings.outlines_only, settings.workspace_alpha_fill);
-  report.Line("ratio: %d\nratio transform: %d", settings.keep_proportions_by_default, settings.keep_proportions_free_transform);
+  report.Line("ratio: %d\nratio transform: %d", settings.keep_proportions_by_default,
+              settings.keep_proportions_free_transform);
   report.Line("cut color: %s", settings.cutcolor_j ? "sep" : "single");
   report.Line("cut color: %s", settings.cutcolor_c ? "stroke" : "fill");
   report.Line("material preset: %d", settings.cutmpreset);
@@ -99,7 +105,8 @@ void WritePrefsSection(Report& report, const JOV_VektData* data) {
   report.Section("DATA");
   const CurrentCutter* cutter = GetCurrentCutter();
   if (!cutter) return report.Line("CUTTER: NA");
-  report.Line("CUTTER: %s, %s", cutter->GetCompanyName().GetString(), cutter->GetModelName().GetString());
+  report.Line("CUTTER: %s, %s", cutter->GetCompanyName().GetString(),
+              cutter->GetModelName().GetString());
   if (data)
     report.Line("MAT: %f x %f, %s", data->GetMatSize().x, data->GetMatSize().y,
                 data->GetOrientation() == JOV_VektData::kHorizontal ? "H" : "V");
@@ -107,8 +114,9 @@ void WritePrefsSection(Report& report, const JOV_VektData* data) {
 
 void WriteUsbPrintSection(Report& report) {
   report.Section("USBPRINT");
-  for (const auto& answer : {platform::RunProcess("lpinfo", {"-h", "127.0.0.1:631", "-v"}, kLongestWait),
-                             platform::RunProcess("lpstat", {"-p", "-d"}, kLongestWait)})
+  for (const auto& answer :
+       {platform::RunProcess("lpinfo", {"-h", "127.0.0.1:631", "-v"}, kLongestWait),
+        platform::RunProcess("lpstat", {"-p", "-d"}, kLongestWait)})
     report.Line("\n%s", answer ? WithoutLogins(answer->output).c_str() : "");
 }
 
@@ -119,7 +127,9 @@ void WriteMacUsbSection(Report& report) {
   const JOV_PathList devices = List("/sys/bus/usb/devices");
   if (devices.begin() == devices.end()) report.Line("No devices");
   for (const JOV_Path& device : devices) {
-    const auto value = [&device](const char* name) { return ReadValue(device.GetPathText(), name); };
+    const auto value = [&device](const char* name) {
+      return ReadValue(device.GetPathText(), name);
+    };
     if (value("idVendor").empty()) continue;
     report.Line("%lx, %lx", ReadHex(value("idVendor")), ReadHex(value("idProduct")));
     report.Line("Manufacturer: %s\nProduct: %s\nSerial Number: %s\n", value("manufacturer").c_str(),

@@ -53,7 +53,8 @@ QString Translate(const QString& english) {
 // Qt's own translation would take tags and the names of pictures for words too.
 void TranslateWords(QWidget* form) {
   for (QObject* object : form->findChildren<QObject*>() << form) {
-    for (const char* name : {"text", "title", "windowTitle", "toolTip", "placeholderText", "accessibleName"})
+    for (const char* name :
+         {"text", "title", "windowTitle", "toolTip", "placeholderText", "accessibleName"})
       if (const QString words = object->property(name).toString(); Translate(words) != words)
         object->setProperty(name, Translate(words));
     if (auto* list = qobject_cast<QComboBox*>(object))

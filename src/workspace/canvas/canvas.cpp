@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr double kAroundFit = 12;       // pixels beside a mat that fits
+constexpr double kAroundFit = 12;         // pixels beside a mat that fits
 constexpr double kFarthestScroll = 2000;  // inches; objects of damaged files lie anywhere
 
 /// Just inside what a document takes.
@@ -120,13 +120,15 @@ JOV_Rect<double> JOV_VektControlMatUI::GetScrollExtent() const {
   const JOV_VektData* data = m_Workspace.GetCurrentData();
   if (!data) return {};
   const Point size = data->GetMatSizeOriented() * kDocumentUnitsPerInch;
-  const Rect used = Unite(Rect(0, 0, size.x, size.y), data->GetCurrentPage()->GetRoot().GetBounds());
+  const Rect used =
+      Unite(Rect(0, 0, size.x, size.y), data->GetCurrentPage()->GetRoot().GetBounds());
   const auto toPixels = [data](double units) {
     constexpr double kLimit = kFarthestScroll * kDocumentUnitsPerInch;
     return std::clamp(units, -kLimit, kLimit) * data->GetZoom();
   };
   const double share = m_Workspace.GetSettings().keep_mat_visible ? 0.5 : 1.5;
-  const Point room(double(GetWidth()) * share + kRulerSize, double(GetHeight()) * share + kRulerSize);
+  const Point room(double(GetWidth()) * share + kRulerSize,
+                   double(GetHeight()) * share + kRulerSize);
   return {std::floor(toPixels(used.left) - room.x), std::floor(toPixels(used.top) - room.y),
           std::ceil(toPixels(used.right) + room.x), std::ceil(toPixels(used.bottom) + room.y)};
 }
@@ -151,7 +153,8 @@ void JOV_VektControlMatUI::OnScrollPosChanged() {
   if (m_bSettingBars) return;
   long x = 0, y = 0;
   GetScrollPos(x, y);
-  const Point by = Point(m_Extent.left + double(x), m_Extent.top + double(y)) + GetViewport().origin;
+  const Point by =
+      Point(m_Extent.left + double(x), m_Extent.top + double(y)) + GetViewport().origin;
   if (by != Point()) ScrollBy(by.x, by.y);
 }
 
@@ -194,8 +197,9 @@ void JOV_VektControlMatUI::ZoomToFit() {
 
 void JOV_VektControlMatUI::ScrollBy(double dx, double dy) {
   const Viewport view = GetViewport();
-  const Point corner(
-      std::clamp(dx - view.origin.x, m_Extent.left, std::max(m_Extent.left, m_Extent.right - view.size.x)),
-      std::clamp(dy - view.origin.y, m_Extent.top, std::max(m_Extent.top, m_Extent.bottom - view.size.y)));
+  const Point corner(std::clamp(dx - view.origin.x, m_Extent.left,
+                                std::max(m_Extent.left, m_Extent.right - view.size.x)),
+                     std::clamp(dy - view.origin.y, m_Extent.top,
+                                std::max(m_Extent.top, m_Extent.bottom - view.size.y)));
   SetView(view.fZoom, (corner + GetViewRect().Center()) * (1 / view.PixelsPerInch()));
 }

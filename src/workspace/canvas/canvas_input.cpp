@@ -44,7 +44,8 @@ void JOV_VektControlMatUI::ShowTool() {
   WorkspaceWindow& window = m_Workspace.GetWindow();
   window.SetStatusText(row && row->statusText ? JOV_String(row->statusText) : JOV_String());
   if (row && row->hintPage) window.ShowHint(row->hintPage);
-  if (IsTextTool(id) && m_Workspace.GetSettings().auto_prop_tabs) window.ShowSection(SectionType::kText);
+  if (IsTextTool(id) && m_Workspace.GetSettings().auto_prop_tabs)
+    window.ShowSection(SectionType::kText);
   SetCursor(row ? row->cursor : CursorKind::kArrow);
   m_Tools.Push(id);
 }
@@ -116,7 +117,8 @@ void JOV_VektControlMatUI::SetCursor(CursorKind kind) {
 }
 
 void JOV_VektControlMatUI::ShowToolCursor() {
-  CursorKind kind = m_Preview || (m_nTrack == Track::kNone && IsOnRuler()) ? CursorKind::kArrow : m_nToolCursor;
+  CursorKind kind =
+      m_Preview || (m_nTrack == Track::kNone && IsOnRuler()) ? CursorKind::kArrow : m_nToolCursor;
   if (m_nTrack == Track::kPan) kind = CursorKind::kHandClosed;
   if (m_GuideDrag)
     kind = m_GuideDrag->IsHorizontal() ? CursorKind::kResizeUpDown : CursorKind::kResizeLeftRight;
@@ -270,7 +272,8 @@ void JOV_VektControlMatUI::OnTextInput(const std::string& text) {
 
 void JOV_VektControlMatUI::OnDrop(const JOV_DropEvent& event) {
   std::vector<JOV_Path> files(event.vFiles.begin(), event.vFiles.end());
-  if (const JOV_Path folder = JOV_VektAppFolders::GetWorkingFolder(); files.empty() && !folder.IsEmpty()) {
+  if (const JOV_Path folder = JOV_VektAppFolders::GetWorkingFolder();
+      files.empty() && !folder.IsEmpty()) {
     static int s_nDropped = 0;
     JOV_Path picture;
     picture.SetFolderAndFileName("cb" + std::to_string(++s_nDropped) + ".png", folder);

@@ -17,20 +17,21 @@ namespace {
 constexpr int kBlinkMilliseconds = 500;
 constexpr size_t kMostNodesDragged = 4000;  // more are shown as outlines while they move
 
-MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& settings, bool plain) {
+MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& settings,
+                         bool plain) {
   const CurrentCutter* cutter = GetCurrentCutter();
-  MatPicture mat{
-      .style = cutter ? GetMatStyle(cutter->GetProjectCutterId(), cutter->GetOriginConvention(),
-                                    cutter->GetModelName())
-                      : GetMatStyle(0, 0, {}),
-      .size = data.GetMatSizeOriented(),
-      .material = data.GetMaterialSizeOriented(),
-      .cutArea = data.GetCutAreaOriented(),
-      .bTurned = data.GetOrientation() == JOV_VektData::kVertical,
-      .nUnit = data.GetUnits(),
-      .fGridSpacing = settings.show_grid && !plain ? settings.user_grid_hdistance : 0,
-      .nGridSubdivisions = settings.user_grid_hsubdivisions,
-      .bCakeCircles = settings.show_mat_cake_circles && !plain};
+  MatPicture mat{.style = cutter
+                              ? GetMatStyle(cutter->GetProjectCutterId(),
+                                            cutter->GetOriginConvention(), cutter->GetModelName())
+                              : GetMatStyle(0, 0, {}),
+                 .size = data.GetMatSizeOriented(),
+                 .material = data.GetMaterialSizeOriented(),
+                 .cutArea = data.GetCutAreaOriented(),
+                 .bTurned = data.GetOrientation() == JOV_VektData::kVertical,
+                 .nUnit = data.GetUnits(),
+                 .fGridSpacing = settings.show_grid && !plain ? settings.user_grid_hdistance : 0,
+                 .nGridSubdivisions = settings.user_grid_hsubdivisions,
+                 .bCakeCircles = settings.show_mat_cake_circles && !plain};
   if (settings.m_bShowPageColor)
     mat.style.colors.inner = data.GetCurrentPage()->GetColor().GetPacked();
   return mat;
@@ -50,11 +51,13 @@ void JOV_VektControlMatUI::Render(JOV_GfxContext2d& context) {
   if (!m_Workspace.GetCurrentPage()) return context.Erase(desk);
 
   const Viewport view = GetViewport();
-  m_bMatStale |= view != m_Drawn || desk != m_nDrawnDesk || context.GetScale() != m_MatLayer.GetScale();
+  m_bMatStale |=
+      view != m_Drawn || desk != m_nDrawnDesk || context.GetScale() != m_MatLayer.GetScale();
   m_Drawn = view;
   m_nDrawnDesk = desk;
   for (JOV_GfxContext2d* layer : {&m_MatLayer, &m_PageLayer})
-    layer->Create(context.GetWidth(), context.GetHeight(), JOV_GfxContext2d::kRgb24, context.GetScale());
+    layer->Create(context.GetWidth(), context.GetHeight(), JOV_GfxContext2d::kRgb24,
+                  context.GetScale());
   if (std::exchange(m_bMatStale, false)) DrawMatLayer(view);
   if (std::exchange(m_bPageStale, false)) DrawPageLayer(view);
   m_PageLayer.BlitTo(context, 0, 0);
@@ -101,7 +104,8 @@ void JOV_VektControlMatUI::DrawPage(const Viewport& view) {
   unsigned flags = GetWorkingDrawFlags(settings);
   if (m_bLifted || !m_PreviewObjects[kInPlaceOfSelection].empty()) flags |= kDrawUnselected;
   DrawObjectTree(m_PageLayer, view, page.GetRoot(), flags);
-  if (settings.m_bShowRegMarks && GetCurrentCutter()) GetCurrentCutter()->DrawMarks(m_PageLayer, page);
+  if (settings.m_bShowRegMarks && GetCurrentCutter())
+    GetCurrentCutter()->DrawMarks(m_PageLayer, page);
 }
 
 void JOV_VektControlMatUI::DrawPreviewObjects(JOV_GfxContext2d& context, PreviewPlace place) const {
@@ -111,14 +115,16 @@ void JOV_VektControlMatUI::DrawPreviewObjects(JOV_GfxContext2d& context, Preview
 
 void JOV_VektControlMatUI::DrawOverlay(JOV_GfxContext2d& context, const Viewport& view) {
   if (!m_Preview) {
-    DrawGuides(context, view,
-               GuideDrag::GetLines(*m_Workspace.GetCurrentPage(), m_GuideDrag ? &*m_GuideDrag : nullptr));
+    DrawGuides(
+        context, view,
+        GuideDrag::GetLines(*m_Workspace.GetCurrentPage(), m_GuideDrag ? &*m_GuideDrag : nullptr));
     const Rect sight = GetViewRect();
     context.Save();
     context.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
     DrawSelection(context, view);
     if (m_Caret && m_bCaretLit)
-      overlay::DrawLine(context, view.ToView(m_Caret->first), view.ToView(m_Caret->second), false, 0);
+      overlay::DrawLine(context, view.ToView(m_Caret->first), view.ToView(m_Caret->second), false,
+                        0);
     m_Tools.GetCurrent().DrawOverlay(context);
     context.Restore();
   }
@@ -135,8 +141,10 @@ void JOV_VektControlMatUI::DrawSelection(JOV_GfxContext2d& context, const Viewpo
   ApplyViewport(context, view);
   if (m_bLifted) {
     const bool heavy = IsHeavy(selection.GetObjects());
-    for (const JOV_VektObject* object : heavy ? selection.GetObjects() : selection.GetObjectsInTreeOrder())
-      DrawObjectTree(context, view, *object, heavy ? kDrawLayerColor : GetWorkingDrawFlags(settings));
+    for (const JOV_VektObject* object :
+         heavy ? selection.GetObjects() : selection.GetObjectsInTreeOrder())
+      DrawObjectTree(context, view, *object,
+                     heavy ? kDrawLayerColor : GetWorkingDrawFlags(settings));
   }
   DrawPreviewObjects(context, kInPlaceOfSelection);
   DrawPreviewObjects(context, kOverPage);
@@ -149,8 +157,9 @@ void JOV_VektControlMatUI::DrawSelection(JOV_GfxContext2d& context, const Viewpo
   if (!box || !std::ranges::all_of(m_PreviewObjects, &PreviewObjects::empty)) return;
   if (look & JOV_VektToolUI::kBox) overlay::DrawSelectionBox(context, *box);
   if (look & JOV_VektToolUI::kGrips)
-    overlay::DrawGrips(context, *box,
-                       settings.grip_mode == 0 ? overlay::GripStyle::kIcons : overlay::GripStyle::kSquares);
+    overlay::DrawGrips(
+        context, *box,
+        settings.grip_mode == 0 ? overlay::GripStyle::kIcons : overlay::GripStyle::kSquares);
 }
 
 std::optional<JOV_Rect<double>> JOV_VektControlMatUI::GetSelectionViewRect() const {
@@ -169,14 +178,16 @@ void JOV_VektControlMatUI::LiftSelection(bool lift) {
 
 void JOV_VektControlMatUI::SetPreviewObjects(PreviewObjects objects, PreviewPlace place) {
   const bool comesOrGoes = objects.empty() != m_PreviewObjects[place].empty();
-  if (place == kUnderPage ? comesOrGoes || !objects.empty() : place == kInPlaceOfSelection && comesOrGoes)
+  if (place == kUnderPage ? comesOrGoes || !objects.empty()
+                          : place == kInPlaceOfSelection && comesOrGoes)
     InvalidatePage();
   m_PreviewObjects[place] = std::move(objects);
   Redraw();
 }
 
 void JOV_VektControlMatUI::ClearPreviewObjects() {
-  for (const PreviewPlace place : {kOverPage, kUnderPage, kInPlaceOfSelection}) SetPreviewObjects({}, place);
+  for (const PreviewPlace place : {kOverPage, kUnderPage, kInPlaceOfSelection})
+    SetPreviewObjects({}, place);
 }
 
 void JOV_VektControlMatUI::ShowTextCursor(Point from, Point to) {

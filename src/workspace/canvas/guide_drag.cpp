@@ -41,11 +41,12 @@ std::vector<GuideLine> GuideDrag::GetLines(const JOV_VektPage& page, const Guide
   const bool dragged = drag && drag->m_bMoved;
   std::vector<GuideLine> lines;
   const auto add = [&lines](const JOV_VektGuideline& guide) {
-    lines.push_back(
-        {guide.kind == JOV_VektGuideline::kHorizontal, guide.GetPosition(), guide.color.GetPacked()});
+    lines.push_back({guide.kind == JOV_VektGuideline::kHorizontal, guide.GetPosition(),
+                     guide.color.GetPacked()});
   };
   if (page.AreGuidesVisible())
-    for (const auto* guides : {&page.GetGuides().GetHorizontals(), &page.GetGuides().GetVerticals()})
+    for (const auto* guides :
+         {&page.GetGuides().GetHorizontals(), &page.GetGuides().GetVerticals()})
       for (const auto& guide : *guides)
         if (guide->visible && !(dragged && *guide == drag->m_Original)) add(*guide);
   if (dragged) add(drag->m_Guide);

@@ -11,9 +11,9 @@ using Point = JOV_Point<double>;
 using Rect = JOV_Rect<double>;
 using Style = JOV_VektMatStyle;
 
-constexpr double kBand = 12;          // of the rim, for the ticks, at a zoom of 1
-constexpr double kNearestLines = 3;   // pixels; closer ones would be a grey area
-constexpr double kSmallestText = 5;   // pixels
+constexpr double kBand = 12;         // of the rim, for the ticks, at a zoom of 1
+constexpr double kNearestLines = 3;  // pixels; closer ones would be a grey area
+constexpr double kSmallestText = 5;  // pixels
 
 Rect Grown(const Rect& rect, double by) {
   return {rect.left - by, rect.top - by, rect.right + by, rect.bottom + by};
@@ -153,7 +153,9 @@ class MatPainter {
   }
 
   void DrawEdgeTicks() {
-    const double step = GetUnitStep() / (m_Mat.nUnit == DocumentUnits::kInch ? 4 : m_fZoom >= 2 ? 10 : 5);
+    const double step = GetUnitStep() / (m_Mat.nUnit == DocumentUnits::kInch ? 4
+                                         : m_fZoom >= 2                      ? 10
+                                                                             : 5);
     if (step < kNearestLines) return;
     const Rect inner = m_View.NearSight(Grown(m_Area, 2 * m_fZoom));
     const Rect outer = m_View.NearSight(Grown(m_Area, 8 * m_fZoom));

@@ -15,7 +15,8 @@ constexpr double kAroundLeaf = 24;
 constexpr double kAroundContainer = 10 * kDocumentUnitsPerInch;
 
 bool IsNear(const Rect& box, const Rect& sight, double margin) {
-  return sight.Touches({box.left - margin, box.top - margin, box.right + margin, box.bottom + margin});
+  return sight.Touches(
+      {box.left - margin, box.top - margin, box.right + margin, box.bottom + margin});
 }
 
 double GetReach(const JOV_VektObject& leaf) {

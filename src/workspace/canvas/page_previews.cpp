@@ -18,14 +18,20 @@ bool IsShownInPreview(const JOV_VektObject& object, const JOV_VektAppSettings& s
   CutDrawType type = CutDrawType::kMixed;
   object.GetCutDrawType(type);
   switch (type) {
-    case CutDrawType::kDraw: return settings.show_preview_draw;
-    case CutDrawType::kScore: return settings.show_preview_score;
-    case CutDrawType::kPrintCutCut: return settings.show_preview_cut;
-    case CutDrawType::kPrintCutPrint: return settings.show_preview_print;
+    case CutDrawType::kDraw:
+      return settings.show_preview_draw;
+    case CutDrawType::kScore:
+      return settings.show_preview_score;
+    case CutDrawType::kPrintCutCut:
+      return settings.show_preview_cut;
+    case CutDrawType::kPrintCutPrint:
+      return settings.show_preview_print;
     case CutDrawType::kCut:
     case CutDrawType::kFlexCut:
-    case CutDrawType::kFlexCutToVak: return settings.show_preview_cut || settings.show_preview_print;
-    default: return true;
+    case CutDrawType::kFlexCutToVak:
+      return settings.show_preview_cut || settings.show_preview_print;
+    default:
+      return true;
   }
 }
 
@@ -33,7 +39,8 @@ void DrawPreviewObject(JOV_GfxContext2d& context, const JOV_VektObject& object,
                        const JOV_VektAppSettings& settings, bool nodes) {
   if (object.IsHiddenWithChildren()) return;
   if (object.IsContainer() && object.GetClipType() == JOV_VektObject::kNoClip) {
-    for (const auto& child : object.GetChildren()) DrawPreviewObject(context, *child, settings, nodes);
+    for (const auto& child : object.GetChildren())
+      DrawPreviewObject(context, *child, settings, nodes);
     return;
   }
   if (!IsShownInPreview(object, settings)) return;
@@ -61,7 +68,8 @@ ToolCanvas::Preview MakeCutPreview(Workspace& workspace, CutPreviewContent conte
       object->Draw(context, kDrawUnstroked | kDrawHairline | kDrawStrokeColor, nullptr, &pale);
     if (settings.show_preview_print)
       for (const auto& object : content.printed) object->Draw(context, kDrawFill | kDrawStroke);
-    for (const auto& object : content.cut) DrawPreviewObject(context, *object, settings, content.bNodes);
+    for (const auto& object : content.cut)
+      DrawPreviewObject(context, *object, settings, content.bNodes);
     DrawMarginsAndMarks(context, workspace, content.bMarks);
   }};
 }
@@ -112,8 +120,8 @@ void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace) {
 }
 
 void DrawCutDrawLegend(JOV_GfxContext2d& context) {
-  const JOV_Rect<double> box =
-      JOV_Rect<double>(-120, -56, -10, -10).Moved(double(context.GetWidth()), double(context.GetHeight()));
+  const JOV_Rect<double> box = JOV_Rect<double>(-120, -56, -10, -10)
+                                   .Moved(double(context.GetWidth()), double(context.GetHeight()));
   context.Save();
   context.AddRoundRect(box, 6);
   context.SetColorAlpha(0xFFFFFF, 0.9);

@@ -15,10 +15,11 @@ void DrawRuler(JOV_GfxContext2d& context, double zero, double length, const Rule
     left ? context.MoveTo(y1, x1) : context.MoveTo(x1, y1);
     left ? context.LineTo(y2, x2) : context.LineTo(x2, y2);
   };
-  ForEachMark(zero, scale.fPixels / double(scale.nTicks), kRulerSize, length, [&](long k, double x) {
-    const double from = k % scale.nTicks == 0 ? 0.2 : 2 * k % scale.nTicks == 0 ? 0.65 : 0.8;
-    addLine(OnPixel(x), kRulerSize * from, OnPixel(x), kRulerSize);
-  });
+  ForEachMark(
+      zero, scale.fPixels / double(scale.nTicks), kRulerSize, length, [&](long k, double x) {
+        const double from = k % scale.nTicks == 0 ? 0.2 : 2 * k % scale.nTicks == 0 ? 0.65 : 0.8;
+        addLine(OnPixel(x), kRulerSize * from, OnPixel(x), kRulerSize);
+      });
   context.SetColorAlpha(theme.text, 0.45);
   context.Stroke();
   addLine(0, kRulerSize - 0.5, length, kRulerSize - 0.5);
@@ -44,7 +45,8 @@ void DrawRuler(JOV_GfxContext2d& context, double zero, double length, const Rule
 RulerScale GetRulerScale(DocumentUnits unit, double pixelsPerInch) {
   constexpr double kNarrowest = 32, kWidest = 500;
   const bool inches = unit == DocumentUnits::kInch;
-  RulerScale scale{pixelsPerInch / (inches ? 1 : 2.54), unit == DocumentUnits::kMillimeter ? 10.0 : 1.0};
+  RulerScale scale{pixelsPerInch / (inches ? 1 : 2.54),
+                   unit == DocumentUnits::kMillimeter ? 10.0 : 1.0};
   const auto widen = [&scale](double factor) {
     scale.fPixels *= factor;
     scale.fValue *= factor;
@@ -78,7 +80,8 @@ void DrawGuides(JOV_GfxContext2d& context, const Viewport& view,
     const JOV_Rect<double> line = guide.bHorizontal ? JOV_Rect<double>(0, at.y, view.size.x, at.y)
                                                     : JOV_Rect<double>(at.x, 0, at.x, view.size.y);
     if (view.Shows(line))
-      overlay::DrawLine(context, {line.left, line.top}, {line.right, line.bottom}, true, guide.color);
+      overlay::DrawLine(context, {line.left, line.top}, {line.right, line.bottom}, true,
+                        guide.color);
   }
 }
 
@@ -86,8 +89,10 @@ void DrawRulerMarkers(JOV_GfxContext2d& context, std::optional<JOV_Point<double>
                       std::optional<JOV_Rect<double>> box) {
   const auto beside = [](double at) { return std::max(at, kRulerSize); };
   if (box) {
-    context.FillRect({beside(box->left), 0, beside(box->right), kRulerSize}, overlay::kAccent, 0.25);
-    context.FillRect({0, beside(box->top), kRulerSize, beside(box->bottom)}, overlay::kAccent, 0.25);
+    context.FillRect({beside(box->left), 0, beside(box->right), kRulerSize}, overlay::kAccent,
+                     0.25);
+    context.FillRect({0, beside(box->top), kRulerSize, beside(box->bottom)}, overlay::kAccent,
+                     0.25);
   }
   if (!pointer) return;
   const JOV_Point<double> at(beside(pointer->x), beside(pointer->y));

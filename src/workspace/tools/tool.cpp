@@ -37,17 +37,26 @@ JOV_VektPage& JOV_VektToolUI::GetPage() const { return *m_Workspace.GetCurrentPa
 
 bool JOV_VektToolUI::OnKeyEvent(const JOV_KeyEvent& key) {
   switch (key.nKey) {
-    case JOV_KeyEvent::kLeft: return OnKeyArrow(-1, 0, key.nModifiers);
-    case JOV_KeyEvent::kRight: return OnKeyArrow(1, 0, key.nModifiers);
-    case JOV_KeyEvent::kUp: return OnKeyArrow(0, -1, key.nModifiers);
-    case JOV_KeyEvent::kDown: return OnKeyArrow(0, 1, key.nModifiers);
+    case JOV_KeyEvent::kLeft:
+      return OnKeyArrow(-1, 0, key.nModifiers);
+    case JOV_KeyEvent::kRight:
+      return OnKeyArrow(1, 0, key.nModifiers);
+    case JOV_KeyEvent::kUp:
+      return OnKeyArrow(0, -1, key.nModifiers);
+    case JOV_KeyEvent::kDown:
+      return OnKeyArrow(0, 1, key.nModifiers);
     case JOV_KeyEvent::kReturn:
       return key.bKeypad ? OnKeyEnter(key.nModifiers) : OnKeyReturn(key.nModifiers);
-    case JOV_KeyEvent::kEscape: return OnKeyEscape();
-    case JOV_KeyEvent::kDelete: return OnKeyDeleteForward();
-    case JOV_KeyEvent::kBackspace: return OnKeyDelete();
-    case JOV_KeyEvent::kTab: return OnKeyTab(key.nModifiers);
-    default: return IsTyped(key) && OnText(key.sText);
+    case JOV_KeyEvent::kEscape:
+      return OnKeyEscape();
+    case JOV_KeyEvent::kDelete:
+      return OnKeyDeleteForward();
+    case JOV_KeyEvent::kBackspace:
+      return OnKeyDelete();
+    case JOV_KeyEvent::kTab:
+      return OnKeyTab(key.nModifiers);
+    default:
+      return IsTyped(key) && OnText(key.sText);
   }
 }
 
@@ -65,7 +74,8 @@ bool JOV_VektToolUI::OnKeyDeleteForward() {
 JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned flags) const {
   const JOV_Point<double> point = inches * kDocumentUnitsPerInch;
   const double reach = kReach / m_Canvas.GetZoom();
-  const unsigned search = flags & kFindFilled ? JOV_VektPathList::kEverything : JOV_VektPathList::kUnfilledByOutline;
+  const unsigned search =
+      flags & kFindFilled ? JOV_VektPathList::kEverything : JOV_VektPathList::kUnfilledByOutline;
   const auto isInBox = [&](const JOV_VektObject& object) {
     const bool isText = object.IsTextGroup() || object.GetKind() == JOV_VektObject::kGroupPath;
     return (isText || !(flags & kFindText)) && object.HitTestControlBox(point, reach);

@@ -18,26 +18,32 @@ enum Texts : unsigned { kNoBrowser = 3031, kNoBrowserForSupport = 3097, kMakingR
 
 // An edition may bring a manual of its own.
 void OnHelp(Workspace& workspace) {
-  for (const std::string& language : {" " + workspace.GetSettings().lang_code.Std(), std::string()}) {
+  for (const std::string& language :
+       {" " + workspace.GetSettings().lang_code.Std(), std::string()}) {
     JOV_Path manual;
-    manual.SetSystemFolderFilePath("Marlune Help" + language + ".pdf", platform::Folder::kApplication);
+    manual.SetSystemFolderFilePath("Marlune Help" + language + ".pdf",
+                                   platform::Folder::kApplication);
     if (manual.FileExists() && SysOpenFileWithDefaultApp(manual)) return;
   }
   workspace.Get<HelpWindow>().ShowHelpPage();
 }
 
 void OnAbout(Workspace& workspace) {
-  JOV_XAppAboutBox(JOV_XAppAboutBoxInfo::GetOwn()).DoModal("JOVNS_VektAboutBoxBigWindowController", workspace.GetOwner());
+  JOV_XAppAboutBox(JOV_XAppAboutBoxInfo::GetOwn())
+      .DoModal("JOVNS_VektAboutBoxBigWindowController", workspace.GetOwner());
 }
 
 void OnSystemInfo(Workspace& workspace) {
   std::string report = ReportProgram(workspace.GetCurrentData());
   JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kMakingReport));
-  StartWorkerThread({.work = [&report](JOV_Thread&) { report += ReportDevices(); }, .window = &wait});
+  StartWorkerThread(
+      {.work = [&report](JOV_Thread&) { report += ReportDevices(); }, .window = &wait});
   JOV_Path file;
-  if (!file.SetSystemFolderFilePath("VEKT_SysInfo.txt", platform::Folder::kDesktop) || !file.WriteFile(report, true))
+  if (!file.SetSystemFolderFilePath("VEKT_SysInfo.txt", platform::Folder::kDesktop) ||
+      !file.WriteFile(report, true))
     return JOV_MessageBox(workspace.GetOwner(), 10000, 3050);
-  JOV_MessageBoxOptions told(workspace.GetOwner(), JOV_MessageBoxOptions::kOkCancel | JOV_MessageBoxOptions::kNotice);
+  JOV_MessageBoxOptions told(workspace.GetOwner(),
+                             JOV_MessageBoxOptions::kOkCancel | JOV_MessageBoxOptions::kNotice);
   told.sAgree = JOV_String(110004);
   told.sCancel = JOV_String(101003);
   if (told.ShowById(3048, 3049) == 'ok  ') SysOpenFileWithDefaultApp(file.GetDirectory());

@@ -11,7 +11,12 @@
 
 namespace {
 
-enum Texts : unsigned { kTurnMatStep = 110006, kMaterialStep = 110007, kTurnObjects = 110008, kLeaveObjects = 110009 };
+enum Texts : unsigned {
+  kTurnMatStep = 110006,
+  kMaterialStep = 110007,
+  kTurnObjects = 110008,
+  kLeaveObjects = 110009
+};
 
 bool HasMat(Workspace& workspace, MatSize size) {
   return HasDocument(workspace) && workspace.GetCurrentData()->GetMatSizeRaw() == size;
@@ -25,8 +30,10 @@ Command MatPreset(size_t index) {
 }
 
 void OnCustomMatSize(Workspace& workspace) {
-  JOV_VektCustomMatSizeDialog dialog(workspace.GetCurrentData()->GetMatSizeRaw(), workspace.GetCurrentData()->GetUnits());
-  const long answer = dialog.DoModal("JOVNS_VektCustomMatSizeWindowController", workspace.GetOwner());
+  JOV_VektCustomMatSizeDialog dialog(workspace.GetCurrentData()->GetMatSizeRaw(),
+                                     workspace.GetCurrentData()->GetUnits());
+  const long answer =
+      dialog.DoModal("JOVNS_VektCustomMatSizeWindowController", workspace.GetOwner());
   if (answer == 'ok  ') SetCustomMatSize(workspace, dialog.GetSize());
   workspace.GetSettings().SaveAll();  // with the list of sizes
   workspace.Notify(Workspace::kSettings);
@@ -72,7 +79,8 @@ Command Orientation(long code, JOV_VektData::Orientation orientation) {
           .run = [orientation](Workspace& workspace) { SetOrientation(workspace, orientation); },
           .checked =
               [orientation](Workspace& workspace) {
-                return HasDocument(workspace) && workspace.GetCurrentData()->GetOrientation() == orientation;
+                return HasDocument(workspace) &&
+                       workspace.GetCurrentData()->GetOrientation() == orientation;
               }};
 }
 
@@ -88,19 +96,27 @@ Command Material(long code, MatSize size) {
           .run = [size](Workspace& workspace) { SetMaterialSize(workspace, size); },
           .checked =
               [size](Workspace& workspace) {
-                return HasDocument(workspace) && workspace.GetCurrentData()->GetMaterialSizeRaw() == size;
+                return HasDocument(workspace) &&
+                       workspace.GetCurrentData()->GetMaterialSizeRaw() == size;
               }};
 }
 
 void OnCustomMaterialSize(Workspace& workspace) {
   JOV_VektCustomMaterialSizeDialog dialog;
   dialog.size = workspace.GetCurrentData()->GetMaterialSizeRaw();
-  if (dialog.DoModal("JOVNS_VektCustomMaterialSizeWindowController", workspace.GetOwner()) == 'ok  ')
+  if (dialog.DoModal("JOVNS_VektCustomMaterialSizeWindowController", workspace.GetOwner()) ==
+      'ok  ')
     SetMaterialSize(workspace, dialog.size);
 }
 
 const CommandRows kCommands{
-    MatPreset(0), MatPreset(1), MatPreset(2), MatPreset(3), MatPreset(4), MatPreset(5), MatPreset(6),
+    MatPreset(0),
+    MatPreset(1),
+    MatPreset(2),
+    MatPreset(3),
+    MatPreset(4),
+    MatPreset(5),
+    MatPreset(6),
     {.code = 'mSz5', .run = OnCustomMatSize, .checked = HasUnlistedMat},
     Orientation('mMoH', JOV_VektData::kHorizontal),
     Orientation('mMoV', JOV_VektData::kVertical),

@@ -68,7 +68,8 @@ void OnPageProperties(Workspace& workspace) {
 
 void OnDeletePage(Workspace& workspace) {
   JOV_MessageBoxOptions question(workspace.GetOwner(), JOV_MessageBoxOptions::kYesNo);
-  if (question.ShowById(3151, 3150, workspace.GetCurrentPage()->GetName().GetString()) != 'ok  ') return;
+  if (question.ShowById(3151, 3150, workspace.GetCurrentPage()->GetName().GetString()) != 'ok  ')
+    return;
   UndoScope step(workspace, kDeletePageStep);
   workspace.GetCurrentData()->DeletePage(workspace.GetCurrentPage());
   step.Commit();

@@ -13,7 +13,8 @@ void SelectSame(Workspace& workspace, Common (JOV_VektObject::*getType)(Type&) c
   JOV_VektSelection& selection = *workspace.GetSelection();
   Type type{};
   Value value{};
-  if (selection.GetCommon(getType, type) != Common::kSame || selection.GetCommon(getValue, value) != Common::kSame)
+  if (selection.GetCommon(getType, type) != Common::kSame ||
+      selection.GetCommon(getValue, value) != Common::kSame)
     return;
   workspace.GetCurrentPage()->SelectAll();
   selection.KeepSame(getType, type);

@@ -21,7 +21,9 @@ void ZoomTo(Workspace& workspace, double zoom) {
   workspace.GetCanvas()->ZoomAt(zoom, workspace.GetCanvas()->GetViewCentre());
 }
 
-void OnZoomIn(Workspace& workspace) { ZoomTo(workspace, workspace.GetCanvas()->GetZoom() + kZoomStep); }
+void OnZoomIn(Workspace& workspace) {
+  ZoomTo(workspace, workspace.GetCanvas()->GetZoom() + kZoomStep);
+}
 
 // A long roll that fits is smaller than the last step already.
 void OnZoomOut(Workspace& workspace) {
@@ -78,7 +80,8 @@ Command ShowGuides(long code, bool show) {
               },
           .checked =
               [show](Workspace& workspace) {
-                return HasDocument(workspace) && workspace.GetCurrentPage()->AreGuidesVisible() == show;
+                return HasDocument(workspace) &&
+                       workspace.GetCurrentPage()->AreGuidesVisible() == show;
               }};
 }
 
@@ -127,10 +130,14 @@ const CommandRows kCommands{
     {.code = 'full',
      .run =
          [](Workspace& workspace) {
-           GetWindow(workspace)->setWindowState(GetWindow(workspace)->windowState() ^ Qt::WindowFullScreen);
+           GetWindow(workspace)->setWindowState(GetWindow(workspace)->windowState() ^
+                                                Qt::WindowFullScreen);
          },
      .enabled = GetWindow,
-     .checked = [](Workspace& workspace) { return GetWindow(workspace) && GetWindow(workspace)->isFullScreen(); }},
+     .checked =
+         [](Workspace& workspace) {
+           return GetWindow(workspace) && GetWindow(workspace)->isFullScreen();
+         }},
 };
 
 }  // namespace
