@@ -1,3 +1,4 @@
+#include <QAbstractScrollArea>
 #include <QMimeData>
 #include <QScrollBar>
 
