@@ -1,0 +1,207 @@
+#include <thread>
+
+#include <cairo.h>
+#include <gtest/gtest.h>
+
+#include "document/drawing/draw_flags.h"
+#include "document/objects/group.h"
+#include "document/objects/shape.h"
+#include "document/pictures/fill_pattern.h"
+#include "document/pictures/image_object.h"
+#include "document/pictures/pattern_fill.h"
+#include "foundation/binary/bit_reader.h"
+#include "foundation/binary/bit_stream.h"
+#include "graphics/gfx_context2d.h"
+#include "imaging/png_image.h"
+#include "support/source_folder.h"
+#include "support/test_home.h"
+
+namespace {
+
+/// Red and green above, blue and black below.
+JOV_Image MakeQuarters(long width = 40, long height = 40) {
+  JOV_Image image;
+  image.Create(width, height, 24);
+  image.Fill(0u);
+  for (long y = 0; y < height; ++y)
+    for (long x = 0; x < width; ++x)
+      if (const int quarter = (2 * x >= width) + 2 * (2 * y >= height); quarter < 3)
+        image.GetPixelPtr(x, y)[quarter] = 255;
+  return image;
+}
+
+/// A letter for the colour in the middle of each square of 20 units, in rows.
+std::string Look(const JOV_VektObject& object, long columns, long rows,
+                 unsigned flags = kDrawFill) {
+  JOV_GfxContext2d context;
+  context.Create(20 * columns, 20 * rows);
+  context.Erase(0xFFFFFF);
+  object.Draw(context, flags);
+  const JOV_Image image = context.CreateImage();
+  std::string letters;
+  for (long y = 0; y < rows; ++y) {
+    if (y > 0) letters += ' ';
+    for (long x = 0; x < columns; ++x) {
+      const uint8_t* pixel = image.GetPixelPtr(20 * x + 10, 20 * y + 10);
+      letters += "krg?b??."[(pixel[0] > 127) + 2 * (pixel[1] > 127) + 4 * (pixel[2] > 127)];
+    }
+  }
+  return letters;
+}
+
+JOV_Path Sample(const char* name) {
+  return InSourceTree(std::string("tests/imaging/data/") + name);
+}
+
+TEST(ImageObject, ComesInItsTrueSizeAndKeepsAPhotographsBytes) {
+  JOV_VektObjectImage photo, cropped;
+  ASSERT_TRUE(photo.LoadFromFile(Sample("progressive.jpg")));
+  EXPECT_NEAR(photo.GetSize().x, 21.0 / 300, 1e-9);
+  EXPECT_NEAR(photo.GetSize().y, 13.0 / 150, 1e-9);
+  EXPECT_EQ(photo.GetName(), "progressive.jpg");
+  EXPECT_EQ(photo.GetPicture()->GetData(), Sample("progressive.jpg").ReadFile());
+
+  const JOV_Rect<long> crop{-5, 3, 10, 8};
+  ASSERT_TRUE(cropped.LoadFromFile(Sample("progressive.jpg"), &crop));
+  EXPECT_EQ(cropped.GetPicture()->GetDataType(), JOV_VektPicture::kPng);
+  const auto again = JOV_VektPicture::FromData(cropped.GetPicture()->GetData());
+  EXPECT_EQ(JOV_Point(again->GetWidth(), again->GetHeight()), JOV_Point(10L, 5L));
+  EXPECT_EQ(again->GetResolution(), JOV_Point(300L, 150L));
+
+  const auto before = photo.GetPicture();
+  EXPECT_FALSE(photo.LoadFromFile(InSourceTree("README.md")));
+  EXPECT_EQ(photo.GetPicture(), before);
+}
+
+TEST(ImageObject, FollowsItsFrameThroughEveryTransform) {
+  JOV_VektObjectGroup group;
+  auto* image = group.AddChild(std::make_unique<JOV_VektObjectImage>());
+  image->SetBitmap(MakeQuarters());
+  EXPECT_EQ(Look(group, 3, 2), "rg. bk.");
+  group.RotateAboutCenter(90);
+  EXPECT_EQ(Look(group, 3, 2), "gk. rb.");
+  group.TransformPathsInPlace(Matrix3x3::Translation(20, 0));
+  EXPECT_EQ(Look(group, 3, 2), ".gk .rb");
+  EXPECT_EQ(Look(group, 3, 2, kDrawFill | kDrawLayerColor), "... ...");
+  EXPECT_EQ(Look(group, 3, 2, kDrawFill | kDrawSelected), "... ...");
+}
+
+TEST(ImageObject, CopiesShareThePixelsAndNeverSeeEachOthersChanges) {
+  JOV_VektObjectImage image;
+  image.SetBitmap(MakeQuarters());
+  image.FlipHorizontal();
+  const auto copy = image.Clone();
+  EXPECT_EQ(AsImage(*copy)->GetPicture(), image.GetPicture());
+  JOV_Image other = MakeQuarters();
+  other.FlipVertical();
+  image.SetBitmap(other);
+  EXPECT_EQ(Look(image, 2, 2), "kb gr");
+  EXPECT_EQ(Look(*copy, 2, 2), "gr kb");
+
+  std::jthread saving([&] { EXPECT_FALSE(AsImage(*copy)->GetPicture()->GetData().empty()); });
+  EXPECT_EQ(AsImage(*copy)->GetPicture()->Decode().GetWidth(), 40);
+}
+
+TEST(ImageObject, IsNeverCutAndTakesNoLookOfAShape) {
+  JOV_VektObjectImage image;
+  image.SetBitmap(MakeQuarters());
+  JOV_VektObjectShape shape;
+  shape.SetWeld(true);
+  shape.SetStyle(ObjectStyle::kShadow);
+  shape.CopyAppearanceTo(image);
+  EXPECT_FALSE(image.CanBeCut() || image.HasStroke() || image.GetAppearance().weld);
+  EXPECT_TRUE(image.IsPrinted());
+  EXPECT_EQ(image.GetBounds(), JOV_Rect<double>(0, 0, 40, 40));
+}
+
+TEST(Picture, IsDrawnFromASizeNearToWhatIsSeenAndAtAnyZoom) {
+  const auto picture =
+      JOV_VektPicture::FromData(JOV_ImagePng::WritePngMemory(MakeQuarters(4400, 8)));
+  JOV_GfxContext2d context;
+  context.Create(50, 50);
+  for (const auto& [scale, width] : {std::pair(0.1, 550), {0.3, 2200}, {0.6, 4400}, {9.0, 4400}})
+    EXPECT_EQ(picture->GetSurface(context, Matrix3x3::Scale(scale, scale))->width, width);
+
+  for (const double scale : {1e-12, 1e-5, 1e9, 3000.0}) {
+    picture->Paint(context, Matrix3x3::Translation(-4000, -2) * Matrix3x3::Scale(scale, scale), 1);
+    ASSERT_EQ(cairo_status(context.GetCairo()), CAIRO_STATUS_SUCCESS) << scale;
+  }
+  uint32_t color = 0;
+  context.CreateImage().GetPixel(25, 25, color);
+  EXPECT_EQ(color, 0xFF00FF00u);
+}
+
+struct PatternFill : testing::Test {
+  PatternFill() {
+    pattern.SetPicture(JOV_VektPicture::FromImage(MakeQuarters()));
+    pattern.m_fWidth = pattern.m_fHeight = 40.0 / 96;
+    shape.GetOwnPaths().AddRect({20, 0, 100, 80});
+    shape.SetFillType(FillType::kPattern);
+  }
+  std::string Tiles(const std::function<void(JOV_VektPatternFill&)>& change) {
+    JOV_VektPatternFill changed = pattern;
+    change(changed);
+    shape.SetPatternFill(&changed);
+    return Look(shape, 5, 4);
+  }
+  JOV_VektPatternFill pattern;
+  JOV_VektObjectShape shape;
+};
+
+TEST_F(PatternFill, TilesFromTheCornerOfTheOutline) {
+  using Fill = JOV_VektPatternFill;
+  EXPECT_EQ(Tiles([](Fill&) {}), ".rgrg .bkbk .rgrg .bkbk");
+  EXPECT_EQ(Tiles([](Fill& p) { p.m_fOriginX = -100.0 / 96; }), ".grgr .kbkb .grgr .kbkb");
+  EXPECT_EQ(Tiles([](Fill& p) { p.m_bMirrorH = true; }), ".rggr .bkkb .rggr .bkkb");
+  EXPECT_EQ(Tiles([](Fill& p) { p.m_bMirrorV = true; }), ".rgrg .bkbk .bkbk .rgrg");
+  EXPECT_EQ(Tiles([](Fill& p) { p.m_nOffsetType = Fill::kRow, p.m_fOffset = 60.0 / 96; }),
+            ".rgrg .bkbk .grgr .kbkb");
+  EXPECT_EQ(Tiles([](Fill& p) { p.m_nOffsetType = Fill::kColumn, p.m_fOffset = 20.0 / 96; }),
+            ".rgbk .bkrg .rgbk .bkrg");
+  EXPECT_EQ(Tiles([](Fill& p) { p.m_fRotate = 450; }), ".brbr .kgkg .brbr .kgkg");
+  Tiles([](Fill& p) { p.m_fRotate = p.m_fOriginY = p.m_fOffset = p.m_fWidth = 1e300; });
+}
+
+TEST_F(PatternFill, GoesAlongWithTheLookAndBringsItsIds) {
+  pattern.m_nDataId4 = 7;
+  shape.SetPatternFill(&pattern);
+  JOV_VektObjectGroup group;
+  auto* other = group.AddChild(std::make_unique<JOV_VektObjectShape>());
+  group.AddChild(shape.Clone());
+  std::shared_ptr<const JOV_VektPatternFill> common;
+  EXPECT_EQ(group.GetPatternFill(common), Common::kMixed);
+  shape.CopyAppearanceTo(*other, JOV_VektObject::kCopyFill);
+  EXPECT_EQ(group.GetPatternFill(common), Common::kSame);
+  EXPECT_TRUE(other->HasZList(JOV_VektObject::kZ2));
+  group.SetFillType(FillType::kNone);
+  EXPECT_FALSE(other->GetAppearance().pattern || group.HasZList(JOV_VektObject::kZ2));
+}
+
+TEST_F(PatternFill, ComesBackFromItsBinaryRecord) {
+  pattern.m_fWidth = pattern.m_fHeight = 0.5;
+  pattern.m_bMirrorV = true;
+  JOV_BitStream stream;
+  pattern.WriteBinary(stream);
+  EXPECT_EQ(stream.GetData().substr(33, 8), std::string("\0\1\0\x28\0\x28\0\2", 8));
+  JOV_BitReader reader;
+  reader.OpenMemory(stream.GetData());
+  JOV_VektPatternFill read;
+  read.ReadBinary(reader);
+  EXPECT_EQ(read, pattern);
+}
+
+TEST(FillPattern, ShowsItsPictureInTheMiddle) {
+  const JOV_Path file(MakeTestFolder() + "/wide.png");
+  JOV_ImagePng::WritePngFile(MakeQuarters(400, 200), file);
+  JOV_VektFillPattern entry;
+  EXPECT_FALSE(entry.SetFromLibraryFile(file));
+  entry.SetFile(file);
+  JOV_GfxContext2d context;
+  context.Create(104, 104);
+  entry.DrawPreview(context, context.GetRect());
+  const JOV_Image image = context.CreateImage();
+  for (const auto& [y, alpha] : {std::pair(26, 0), {27, 255}, {76, 255}, {77, 0}})
+    EXPECT_EQ(image.GetPixelPtr(2, y)[3], alpha);
+}
+
+}  // namespace

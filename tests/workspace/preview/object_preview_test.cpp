@@ -1,0 +1,107 @@
+#include "workspace/preview/object_preview.h"
+
+#include "document/objects/shape.h"
+#include "ui/user.h"
+#include "workspace/preview/perspective_preview.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using Preview = JOV_VektControlObjectPreview;
+
+struct ObjectPreview : testing::Test {
+  ObjectPreview() {
+    window.CreateWindow({0, 0, 700, 400}, JOV_Dialog::kShown);
+    preview.Create(window, 'uPrv', {0, 0, 200, 100});
+    box.GetOwnPaths().AddRect({96, 96, 288, 192});
+    box.SetFillColor(JOV_Color::kBlue);
+  }
+  uint32_t ColorAt(int x, int y) {
+    return ViewOf(window, 'uPrv')->grab().toImage().pixel(x, y) & 0xFFFFFF;
+  }
+  void Drag(QPoint from, QPoint to) {
+    QWidget* view = ViewOf(window, 'uPrv');
+    QTest::mousePress(view, Qt::LeftButton, {}, from);
+    QTest::mouseMove(view, to);
+    QTest::mouseRelease(view, Qt::LeftButton, {}, to);
+  }
+
+  JOV_Dialog window;
+  JOV_VektControlObjectPerspectivePreview preview{&window, 'uPrv'};
+  JOV_VektObjectShape box;
+};
+
+TEST_F(ObjectPreview, FitsCopiesOfWhatIsVisible) {
+  auto hidden = box.Clone();
+  hidden->Move(20, 0);
+  hidden->SetVisible(false);
+  preview.SetObjects({&box, hidden.get()});
+  hidden.reset();
+  EXPECT_EQ(preview.GetView().DocumentToView({96, 96}), Point(20, 10));
+  EXPECT_EQ(ColorAt(100, 50), 0x0000FFu);
+  preview.SetSize(600, 20);  // less room than two margins
+  EXPECT_GT(preview.GetView().scale, 0.05);
+  preview.Clear();
+  EXPECT_EQ(ColorAt(300, 10), 0xFFFFFFu);
+}
+
+TEST_F(ObjectPreview, NeverEnlargesAPicture) {
+  JOV_Image picture;
+  picture.Create(40, 20, 24);
+  picture.Fill(0x00FF00u);
+  preview.ShowPicture(picture);
+  EXPECT_EQ(ColorAt(80, 40), 0x00FF00u);
+  EXPECT_EQ(ColorAt(79, 40), 0xFFFFFFu);
+  picture.Resize(4000, 1, false);
+  preview.ShowPicture(picture);
+  EXPECT_DOUBLE_EQ(preview.GetView().scale, 0.05);
+}
+
+TEST_F(ObjectPreview, FitsTheTilesAndDarkensThoseThatAreLeftOut) {
+  JOV_VektTilingData tiling;
+  tiling.GetTiles() = {{{0, 0, 960, 960}}, {{960, 0, 1920, 960}, false}};
+  preview.SetObjects({&box});
+  preview.SetTilingData(&tiling);
+  EXPECT_EQ(preview.GetView().DocumentToView({0, 0}), Point(20, 10));
+  EXPECT_LT(ColorAt(140, 56), 0x300000u);
+}
+
+TEST_F(ObjectPreview, GoesOnZoomingAndPanningAfterAResize) {
+  JOV_ControlScrollView scroll;
+  scroll.Create(window, 'scro', {300, 0, 600, 200});
+  preview.SetScrollView(&scroll);
+  preview.EnableZoom(true);
+  preview.SetObjects({&box});
+  EXPECT_DOUBLE_EQ(preview.GetView().scale, double(preview.GetWidth()) / 240);
+  scroll.SetSize(250, 150);
+  const double fitted = preview.GetView().scale;
+  preview.Zoom(Preview::kZoomIn, 2);
+  preview.Zoom(Preview::kZoomIn);
+  EXPECT_DOUBLE_EQ(preview.GetView().scale, fitted + 2.1);
+
+  const Point before = preview.GetView().origin;
+  Drag({50, 50}, {70, 40});
+  EXPECT_NEAR(preview.GetView().origin.x, before.x + 20, 1);
+  scroll.ScrollToOrigin();
+  EXPECT_NEAR(preview.GetView().ViewToDocument({0, 0}).x, 72, 1e-6);
+  preview.Zoom(Preview::kZoomOut, 10);
+  EXPECT_DOUBLE_EQ(preview.GetView().scale, 0.1);
+}
+
+TEST_F(ObjectPreview, ADraggedCornerBendsTheObjectsButNeverCrossesTheFrame) {
+  preview.ShowObjects({&box});
+  EXPECT_EQ(ColorAt(100, 50), 0x0000FFu);
+  const Point corner = preview.GetView().DocumentToView({288, 192});
+  Drag(QPoint(int(corner.x), int(corner.y)), {170, 90});
+  const Point moved = preview.GetView().ViewToDocument({170, 90});
+  EXPECT_EQ(preview.GetCorners()[2], moved);
+  Drag({170, 90}, {20, 5});
+  EXPECT_EQ(preview.GetCorners()[2], moved);
+
+  preview.ApplyPerspective({&box});
+  EXPECT_NEAR(box.GetBounds().right, moved.x, 1e-6);
+  EXPECT_NEAR(box.GetBounds().bottom, moved.y, 1e-6);
+  EXPECT_NEAR(box.GetBounds().left, 96, 1e-6);
+}
+
+}  // namespace
