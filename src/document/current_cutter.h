@@ -27,6 +27,8 @@ class CurrentCutter {
   /// The corner of the unturned mat from which it counts: 0 bottom left, 1 top left, 2 bottom
   /// right, 3 top right.
   virtual int GetOriginConvention() const { return 0; }
+  /// It has a tool for score lines; else projects open with dashed cuts in their place.
+  virtual bool CanScore() const { return false; }
   /// It reads registration marks.
   virtual bool HasMarks() const { return false; }
   /// Draws those for a page, in document units.

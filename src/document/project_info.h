@@ -25,6 +25,15 @@ struct JOV_VektProjectInfo {
   HelpType helpType = kNoHelp;
   JOV_String helpText;
   std::vector<JOV_Path> helpFiles;
+  std::string packedHelpFiles;  // in their place, as a project file has brought them
+
+  /// A picture of something that it takes to make the project; not saved.
+  struct RequiredItem {
+    JOV_Path path;
+    JOV_String label;
+    bool flagged = false;  // one at most: the picture that was chosen for sharing
+  };
+  std::vector<RequiredItem> requiredItems;
 
   /// Something stands in the fields that the user edits.
   bool HasNotes() const {

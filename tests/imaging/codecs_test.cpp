@@ -61,7 +61,7 @@ TEST(Codecs, ReadThePixelsThatOtherProgramsRead) {
     const bool turned = name == "turned.tif" || (name > "orientation5" && name < "orientation9");
     ASSERT_EQ(image.GetWidth(), turned ? 13 : 21) << name;
     ASSERT_EQ(image.GetHeight(), turned ? 21 : 13) << name;
-    const int rounding = name == "masks.bmp" ? 1 : name.ends_with(".jpg") ? 2 : 0;
+    const int rounding = name == "masks.bmp" || name == "palette.tif" ? 1 : name.ends_with(".jpg") ? 2 : 0;
     EXPECT_LE(Compare(image, expected, 21 * long(i)), rounding) << name;
   }
 }

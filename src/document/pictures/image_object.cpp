@@ -35,6 +35,7 @@ bool JOV_VektObjectImage::Take(Source source, unsigned flags) {
   if (!source.picture) return false;
   source.size = {source.picture->GetWidth(), source.picture->GetHeight()};
   source.resolution = source.picture->GetResolution();
+  source.isFromPath = !source.path.IsEmpty();
   SetSource(std::move(source));
   ResetOutline();
   if (flags & kTrueSize)
@@ -86,7 +87,11 @@ bool JOV_VektObjectImage::Draw(JOV_GfxContext2d& context, unsigned flags, const 
     return JOV_VektObject::Draw(context, flags & ~kDrawFill, fill, stroke);
   const bool isLeftOut = (!IsVisible() && !(flags & kDrawHidden)) ||
                          (flags & (IsSelected() ? kDrawUnselected : kDrawSelected));
-  if (isLeftOut || !GetPicture()) return true;
+  if (isLeftOut) return true;
+  if (!GetPicture()) {  // the frame shows where a picture is missing, but not in print
+    if (flags & kDrawFaded) JOV_VektObject::Draw(context, kDrawUnstroked | kDrawHairline);
+    return true;
+  }
   const double fading = flags & kDrawFaded ? GetObjectDefaults().workspaceFillAlpha : 1;
   GetPicture()->Paint(context, GetImageMatrix(), GetAppearance().fillAlpha * fading);
   return true;

@@ -39,6 +39,7 @@ class JOV_VektObjectImage : public JOV_VektObject {
     std::optional<JOV_Rect<long>> crop;  // the part of that file
     JOV_Point<long> size{1, 1};          // in pixels
     JOV_Point<long> resolution{72, 72};
+    bool isFromPath = false;  // else the file may hold something else by now
   };
   const Source& GetSource() const { return m_Source; }
   /// For readers: the frame stays as it is.

@@ -98,7 +98,11 @@ JOV_String JOV_XmlNode::GetValue() const {
 std::string_view JOV_XmlNode::FindAttribute(std::string_view name) const {
   for (const xmlAttr* attribute = m_pNode ? m_pNode->properties : nullptr; attribute;
        attribute = attribute->next) {
-    if (name != Text(attribute->name)) continue;
+    const char* own = Text(attribute->name);
+    // Without measuring the name first: projects ask for millions.
+    size_t same = 0;
+    while (same < name.size() && own[same] == name[same]) ++same;
+    if (same < name.size() || own[same] != '\0') continue;
     const xmlNode* text = attribute->children;
     return text && text->content ? Text(text->content) : "";
   }

@@ -19,6 +19,7 @@ struct Memory {
   std::string_view bytes;
   std::string* written = nullptr;  // what `bytes` shows, when it is for writing
   toff_t position = 0;
+  bool cutOff = false;
 
   static Memory& Of(thandle_t handle) { return *static_cast<Memory*>(handle); }
 
@@ -55,10 +56,14 @@ struct Memory {
 using Tiff = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
 
 Tiff Open(Memory& file) {
-  const auto ignore = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
+  // The library goes on without a tag that lies beyond the end, be it the table of colours.
+  const auto note = [](TIFF*, void* handle, const char*, const char* message, va_list) {
+    Memory::Of(handle).cutOff |= std::string_view(message).starts_with("IO error");
+    return 1;
+  };
   TIFFOpenOptions* options = TIFFOpenOptionsAlloc();
-  TIFFOpenOptionsSetErrorHandlerExtR(options, ignore, nullptr);
-  TIFFOpenOptionsSetWarningHandlerExtR(options, ignore, nullptr);
+  TIFFOpenOptionsSetErrorHandlerExtR(options, note, &file);
+  TIFFOpenOptionsSetWarningHandlerExtR(options, note, &file);
   TIFFOpenOptionsSetMaxSingleMemAlloc(options, tmsize_t(4 * limits::kPixels));
   Tiff tiff(TIFFClientOpenExt(
                 "", file.written ? "w" : "r", &file, Memory::Read, Memory::Write, Memory::Seek,
@@ -100,7 +105,7 @@ bool JOV_ImageTiff::LoadFile(const JOV_Path& path) {
 bool JOV_ImageTiff::LoadMemory(std::string_view data) {
   Memory file{data};
   const Tiff tiff = Open(file);
-  if (!tiff) return false;
+  if (!tiff || file.cutOff) return false;
   uint32_t width = 0, height = 0;
   uint16_t orientation = ORIENTATION_TOPLEFT;
   TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);

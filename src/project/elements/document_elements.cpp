@@ -1,0 +1,153 @@
+// The root of a project file, and what it says of the document as a whole.
+
+#include <algorithm>
+
+#include "document/data.h"
+#include "document/pages/page.h"
+#include "project/dravo.h"
+#include "project/elements/values.h"
+#include "project/preview_renderer.h"
+#include "project/project_notes.h"
+
+namespace {
+
+constexpr std::string_view kOrientations[] = {"horizontal", "vertical"};
+constexpr std::string_view kUnits[] = {"in", "mm", "cm"};
+/// By JOV_VektToolData::VEKT_TOOL_TYPE.
+constexpr std::string_view kTools[] = {"arrow",
+                                       "arrow_node",
+                                       "text",
+                                       "text_vert",
+                                       "text_path",
+                                       "",
+                                       "zoom",
+                                       "zoom_out",
+                                       "hand",
+                                       "draw_bezier",
+                                       "distort",
+                                       "cut",
+                                       "",
+                                       "dropper",
+                                       "freehand",
+                                       "lasso",
+                                       "brush",
+                                       "erase",
+                                       "gradient",
+                                       "ruler",
+                                       "crop",
+                                       "shape_rect",
+                                       "shape_circle",
+                                       "shape_star",
+                                       "shape_arrow",
+                                       "shape_triangle",
+                                       "shape_roundrect",
+                                       "shape_polygon",
+                                       "stencil",
+                                       "text_arch",
+                                       "shape_spiral"};
+
+void WriteSpoolData(const JOV_VektData& data, const CutterNames& cutter, JOV_XmlWriter& writer) {
+  const JOV_VektPage* page = data.GetPage(0);
+  const auto& [application, directCut] = data.GetSpool();
+  (writer << "<spool_data").Attribute("name", page ? page->GetName() : JOV_String());
+  writer.Attribute("app", application).Attribute("directcut", directCut);
+  if (directCut && page && page->GetRegistration().mode != JOV_VektRegistrationArea::kNone) {
+    const JOV_Rect<double>& marks = page->GetRegistration().rect;
+    writer.Attribute("directcut_regmark_l", marks.left).Attribute("directcut_regmark_t", marks.top);
+    writer.Attribute("directcut_regmark_r", marks.right)
+        .Attribute("directcut_regmark_b", marks.bottom);
+  }
+  writer.Attribute("regmark", cutter.hasMarks).Attribute("cutter", cutter.company);
+  writer.Attribute("model", cutter.model) << " />\n";
+}
+
+void ReadMat(JOV_VektData& data, const JOV_XmlNode& element) {
+  const auto readSide = [&element](const char* raw, const char* inches, int64_t usual) {
+    if (double length; element.GetAttribute(inches, length)) usual = InchToMilliInch(length);
+    return std::clamp(ReadOr(element, raw, usual), JOV_VektData::kMinMatSize,
+                      JOV_VektData::kMaxMatSize);
+  };
+  const int64_t width = readSide("mat_wu", "mat_w", data.GetMatSizeRaw().x);
+  const int64_t height = readSide("mat_hu", "mat_h", data.GetMatSizeRaw().y);
+  data.SetMatSizeRaw(width, height);
+  data.SetMaterialSizeRaw(std::min(ReadOr(element, "material_wu", width), width),
+                          std::min(ReadOr(element, "material_hu", height), height));
+  data.SetMaterialOffsetRaw(ReadOr(element, "material_xu", 0L), ReadOr(element, "material_yu", 0L));
+  if (JOV_VektData::Orientation way; ReadWord(element, "mat_orientation", kOrientations, way))
+    data.SetOrientation(way, false);
+  if (DocumentUnits units; ReadWord(element, "mat_units", kUnits, units)) data.SetUnits(units);
+  data.SetZoom(ReadOr(element, "mat_zoom", 1.0));
+}
+
+}  // namespace
+
+bool JOV_VektDravo::KnowsTool(int tool) const { return tool != JOV_VektToolData::kShapeArrow; }
+
+bool JOV_VektDravo::Write(const JOV_VektData& data, unsigned flags, JOV_XmlWriter& writer) {
+  writer << "<kelvo version_major=\"5\" version_minor=\"8\" product=\"marlune2\">\n";
+  if (flags & kWriteSpoolData) WriteSpoolData(data, context.cutter.value_or(CutterNames()), writer);
+  if (!(flags & kWriteNoNotes)) WriteProjectNotes(data.GetProjectInfo(), writer);
+  if (!(flags & kWriteNoPreview))
+    if (const std::string png = MakeProjectPreview(data, flags & kWritePagePreview); !png.empty())
+      (writer << "<preview").AttributeBase64("data", png) << " />\n";
+  if (!(flags & kWriteNoNotes)) WriteProjectHelp(data.GetProjectInfo(), writer);
+  WriteDocumentData(data, writer);
+  writer << "</kelvo>\n";
+  return !HasOverflowed();
+}
+
+bool JOV_VektDravo::Read(JOV_VektData& data, const JOV_XmlNode& file) {
+  const JOV_XmlNode root = file.GetChild("kelvo"), body = root.GetChild("vekt5_data");
+  if (!body) return false;
+  ReadProjectNotes(data.GetProjectInfo(), root.GetChild("project_notes"));
+  ReadProjectHelp(data.GetProjectInfo(), root.GetChild("project_help"));
+  root.GetChild("spool_data").GetAttribute("app", data.GetSpool().application);
+  root.GetChild("spool_data").GetAttribute("directcut", data.GetSpool().directCut);
+  ReadDocumentData(data, body);
+  return true;
+}
+
+void JOV_VektDravo::WriteDocumentData(const JOV_VektData& data, JOV_XmlWriter& writer) {
+  const JOV_VektData::Mat& mat = data.GetMat();
+  (writer << "<vekt5_data").Attribute("mat_wu", mat.size.x).Attribute("mat_hu", mat.size.y);
+  writer.Attribute("material_wu", mat.materialSize.x).Attribute("material_hu", mat.materialSize.y);
+  if (const auto [x, y] = mat.materialOffset; x != 0 || y != 0)
+    writer.Attribute("material_xu", x).Attribute("material_yu", y);
+  writer.Attribute("mat_orientation", ToWord(mat.orientation, kOrientations));
+  writer.Attribute("mat_units", ToWord(data.GetUnits(), kUnits))
+      .Attribute("mat_zoom", data.GetZoom());
+  if (context.cutter)
+    writer.Attribute("cut_machine", context.cutter->company)
+        .Attribute("cut_model", context.cutter->model);
+  const int tool = data.GetToolData().tool;
+  writer.Attribute("tool_type", KnowsTool(tool) ? ToWord(tool, kTools) : "") << " >\n<pages";
+  if (data.GetCurrentPage())
+    writer.Attribute("current", data.GetCurrentPageIndex()) << ">\n";
+  else
+    writer << " >\n";
+  for (const auto& page : data.GetPages()) WritePage(*page, writer);
+  writer << "</pages>\n</vekt5_data>\n";
+}
+
+void JOV_VektDravo::ReadDocumentData(JOV_VektData& data, const JOV_XmlNode& element) {
+  ReadMat(data, element);
+  if (int tool; ReadWord(element, "tool_type", kTools, tool) && KnowsTool(tool))
+    data.SetToolState(tool);
+  for (const JOV_XmlNode child : element.GetChildren())
+    if (child.GetName() == "pages") ReadPages(data, child);
+}
+
+void JOV_VektDravo::ReadPages(JOV_VektData& data, const JOV_XmlNode& element) {
+  constexpr int kMostPages = 10'000;
+  for (const JOV_XmlNode child : element.GetChildren()) {
+    if (child.GetName() != "page") continue;
+    if (data.GetPageCount() >= kMostPages) {
+      ++context.damagedObjects;
+      continue;
+    }
+    auto page = std::make_unique<JOV_VektPage>(data);
+    ReadPage(*page, child);
+    data.AppendPage(std::move(page));
+  }
+  data.SetCurrentPageIndex(ReadOr(element, "current", 0));
+}

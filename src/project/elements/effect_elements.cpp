@@ -1,0 +1,185 @@
+// Attachments, gradients and materials.
+
+#include <algorithm>
+
+#include "document/appearance/material_preset.h"
+#include "document/attachments/settings.h"
+#include "document/objects/object.h"
+#include "document/pictures/pattern_fill.h"
+#include "geometry/units.h"
+#include "project/dravo.h"
+#include "project/elements/values.h"
+
+namespace {
+
+using Points = JOV_VektGradient::Points;
+
+constexpr std::string_view kGradientKinds[] = {"l", "r"};
+constexpr std::string_view kToolKinds[] = {"c", "d"};
+
+struct GradientPoint {
+  JOV_Point<double> Points::*member;
+  std::string x, y;
+};
+const GradientPoint kGradientPoints[] = {{&Points::start, "x1", "y1"},
+                                         {&Points::end, "x2", "y2"},
+                                         {&Points::startRadius, "rx1", "ry1"},
+                                         {&Points::endRadius, "rx2", "ry2"}};
+
+void Write(const JOV_VektRhinestoneSettings& stones, JOV_XmlWriter& writer) {
+  const JOV_VektRhinestoneSettings usual;
+  writer << "<rhinestone";
+  writer.Attribute("name", stones.sStoneName)
+      .Attribute("sizemm", stones.fStoneSize)
+      .Attribute("spacingmm", stones.fStoneSpacing)
+      .Attribute("aa", stones.bAutoAdjustSpacing)
+      .Attribute("fill", stones.bFillShape);
+  if (stones.nAutoAdjustSpacing != usual.nAutoAdjustSpacing)
+    writer.Attribute("aa_way", stones.nAutoAdjustSpacing);
+  if (stones.nAutoAdjustSpacingThreshold != usual.nAutoAdjustSpacingThreshold)
+    writer.Attribute("aa_threshold", stones.nAutoAdjustSpacingThreshold);
+  if (stones.bSplitCircles) writer.Attribute("split", true);
+  writer << " />\n";
+}
+
+void Write(const JOV_VektLatticeSettings& lattice, JOV_XmlWriter& writer) {
+  lattice.WriteXml(writer);
+}
+
+void Write(const JOV_VektLineFillSettings& lines, JOV_XmlWriter& writer) {
+  writer << "<linefill";
+  writer.Attribute("s", lines.fSpacing).Attribute("a", lines.fAngle).Attribute("h", lines.nCrossHatch);
+  writer.Attribute("k", lines.bKeepOutline).Attribute("d", lines.bAlternate) << " />\n";
+}
+
+void Write(const JOV_VektPierceData& pierce, JOV_XmlWriter& writer) {
+  (writer << "<pierce").Attribute("s", pierce.dSpacing) << " />\n";
+}
+
+std::optional<JOV_VektAttachment> ReadAttachment(const JOV_XmlNode& element) {
+  const std::string_view name = element.GetName();
+  if (name == "rhinestone") {
+    JOV_VektRhinestoneSettings stones;
+    element.GetAttribute("name", stones.sStoneName);
+    element.GetAttribute("sizemm", stones.fStoneSize);
+    element.GetAttribute("spacingmm", stones.fStoneSpacing);
+    element.GetAttribute("aa", stones.bAutoAdjustSpacing);
+    element.GetAttribute("fill", stones.bFillShape);
+    element.GetAttribute("aa_way", stones.nAutoAdjustSpacing);
+    element.GetAttribute("aa_threshold", stones.nAutoAdjustSpacingThreshold);
+    element.GetAttribute("split", stones.bSplitCircles);
+    return {{stones}};
+  }
+  if (name == "lattice") {
+    JOV_VektLatticeSettings lattice;
+    lattice.ReadXml(element);
+    return {{lattice}};
+  }
+  if (name == "linefill") {
+    JOV_VektLineFillSettings lines;
+    element.GetAttribute("s", lines.fSpacing);
+    element.GetAttribute("a", lines.fAngle);
+    element.GetAttribute("h", lines.nCrossHatch);
+    element.GetAttribute("k", lines.bKeepOutline);
+    element.GetAttribute("d", lines.bAlternate);
+    return {{lines}};
+  }
+  if (name != "pierce") return {};
+  JOV_VektPierceData pierce;
+  element.GetAttribute("s", pierce.dSpacing);
+  return {{pierce}};
+}
+
+void WriteGradientFill(const JOV_VektGradient& gradient, JOV_XmlWriter& writer) {
+  (writer << "<gradient_fill").Attribute("type", ToWord(gradient.GetKind(), kGradientKinds));
+  for (const auto& [member, x, y] : kGradientPoints)
+    for (const char* set : {"", "a", "d"}) {
+      const auto point = (*set == 'd' ? gradient.GetPoints() : gradient.GetPlacedPoints()).*member;
+      writer.Attribute((x + set).c_str(), point.x).Attribute((y + set).c_str(), point.y);
+    }
+  WriteMatrixAttributes(gradient.GetTransform(), writer);
+  WriteMatrixAttributes({}, writer, "g");
+  writer << " >\n";
+  for (const auto& stop : gradient.GetStops()) {
+    (writer << "<stop").Attribute("o", stop.fOffset).Attribute("c", stop.color.GetPacked());
+    writer.Attribute("a", stop.fOpacity) << " />\n";
+  }
+  writer << "</gradient_fill>\n";
+}
+
+JOV_VektGradient ReadGradientFill(const JOV_XmlNode& element) {
+  JOV_VektGradient gradient;
+  if (JOV_VektGradient::Kind kind; ReadWord(element, "type", kGradientKinds, kind))
+    gradient.SetKind(kind);
+  const auto readPoints = [&element](const char* set) {
+    const auto read = [&](const std::string& name) {
+      return std::clamp(ReadOr(element, name + set, 0.0), -kFarthest, kFarthest);
+    };
+    Points points;
+    for (const auto& [member, x, y] : kGradientPoints) points.*member = {read(x), read(y)};
+    return points;
+  };
+  // Where it is drawn counts; how it came there only when that adds up.
+  gradient.SetPoints(readPoints("a"));
+  gradient.SetTransform(ReadMatrix(element));
+  if (const Points drawn = readPoints("d"); gradient.GetPoints() != drawn) gradient.SetPoints(drawn);
+
+  constexpr size_t kMostStops = 10'000;
+  gradient.ClearStops();
+  for (const JOV_XmlNode stop : element.GetChildren()) {
+    if (stop.GetName() != "stop" || gradient.GetStops().size() >= kMostStops) continue;
+    JOV_Color color;
+    ReadPackedColor(stop, "c", color);
+    gradient.SetStop(color, ReadOr(stop, "o", 0.0f), ReadOr(stop, "a", 1.0f));
+  }
+  return gradient;
+}
+
+/// The file names the material; its values follow, for where the cutter has none of that name.
+void WriteMaterialPreset(const JOV_VektCutMaterialPreset& preset, JOV_XmlWriter& writer) {
+  (writer << "<cmpreset").Attribute("t", ToWord(preset.m_nKind, kToolKinds));
+  writer.Attribute("n", preset.m_sName).Attribute("l", preset.m_bLocked) << " />\n";
+  if (preset.m_nFlags != 0) preset.WriteXml(writer);
+}
+
+void ReadMaterialPreset(JOV_VektObject& object, const JOV_XmlNode& element) {
+  JOV_VektCutMaterialPreset preset;
+  if (element.GetName() == "cmpreset") {
+    ReadWord(element, "t", kToolKinds, preset.m_nKind);
+    element.GetAttribute("n", preset.m_sName);
+    element.GetAttribute("l", preset.m_bLocked);
+  } else {
+    if (!object.GetCutMaterialPreset() || !preset.ReadXml(element)) return;
+    preset.m_bLocked = object.GetCutMaterialPreset()->m_bLocked;
+  }
+  const CutDrawType type = object.GetAppearance().cutDrawType;
+  object.SetCutMaterialPreset(&preset);
+  object.SetCutDrawType(type);
+}
+
+}  // namespace
+
+void JOV_VektDravo::WriteEffects(const JOV_VektObject& object, JOV_XmlWriter& writer) {
+  const JOV_VektAppearance& look = object.GetAppearance();
+  if (const JOV_VektAttachment* attachment = object.GetAttachment())
+    std::visit([&writer](const auto& settings) { ::Write(settings, writer); }, attachment->settings);
+  if (look.pattern) WritePatternFill(*look.pattern, writer);
+  if (look.gradient) WriteGradientFill(*look.gradient, writer);
+  if (look.materialPreset) WriteMaterialPreset(*look.materialPreset, writer);
+}
+
+void JOV_VektDravo::ReadEffect(JOV_VektObject& object, const JOV_XmlNode& element) {
+  const std::string_view name = element.GetName();
+  if (name == "pattern_fill") {
+    JOV_VektPatternFill pattern;
+    ReadPatternFill(pattern, element);
+    object.SetPatternFill(&pattern);
+  } else if (name == "gradient_fill") {
+    const JOV_VektGradient gradient = ReadGradientFill(element);
+    object.SetGradient(&gradient);
+  } else if (name == "cmpreset" || name == "preset") {
+    ReadMaterialPreset(object, element);
+  } else if (const auto attachment = ReadAttachment(element)) {
+    context.damagedObjects += !object.SetAttachment(&*attachment);
+  }
+}

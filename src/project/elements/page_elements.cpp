@@ -1,0 +1,205 @@
+// A page with its marks, guides, canvas, tiles and selection.
+
+#include <algorithm>
+#include <cmath>
+
+#include "document/objects/canvas_object.h"
+#include "document/pages/page.h"
+#include "geometry/units.h"
+#include "project/dravo.h"
+#include "project/elements/values.h"
+
+namespace {
+
+using Marks = JOV_VektRegistrationArea;
+using Division = JOV_VektTilingData::Division;
+
+constexpr std::string_view kMarkModes[] = {"n", "r", "a"};
+constexpr std::string_view kCanvasSources[] = {"l", "f"};
+constexpr std::string_view kDivisionTypes[] = {"even", "fixed", "custom"};
+constexpr struct {
+  const char *x, *y;
+  JOV_Point<double> Marks::*member;
+} kCorners[] = {{"areg_tlx", "areg_tly", &Marks::topLeft},
+                {"areg_trx", "areg_try", &Marks::topRight},
+                {"areg_blx", "areg_bly", &Marks::bottomLeft},
+                {"areg_brx", "areg_bry", &Marks::bottomRight}};
+
+double ReadInches(const JOV_XmlNode& element, std::string_view name, double usual = 0) {
+  constexpr double kMost = kFarthest / kDocumentUnitsPerInch;
+  return std::clamp(ReadOr(element, name, usual), -kMost, kMost);
+}
+
+void WriteMarks(const Marks& marks, JOV_XmlWriter& writer) {
+  writer.Attribute("regmark", ToWord(marks.mode, kMarkModes));
+  if (marks.mode == Marks::kRectangle) {
+    writer.Attribute("rreg_l", marks.rect.left).Attribute("rreg_r", marks.rect.right);
+    writer.Attribute("rreg_t", marks.rect.top).Attribute("rreg_b", marks.rect.bottom);
+  }
+  if (marks.mode != Marks::kCorners) return;
+  for (const auto& [x, y, member] : kCorners)
+    writer.Attribute(x, (marks.*member).x).Attribute(y, (marks.*member).y);
+}
+
+void ReadMarks(Marks& marks, const JOV_XmlNode& element) {
+  if (!ReadWord(element, "regmark", kMarkModes, marks.mode)) return;
+  if (marks.mode == Marks::kRectangle)
+    marks.rect = {ReadInches(element, "rreg_l"), ReadInches(element, "rreg_t"),
+                  ReadInches(element, "rreg_r"), ReadInches(element, "rreg_b")};
+  if (marks.mode != Marks::kCorners) return;
+  for (const auto& [x, y, member] : kCorners)
+    marks.*member = {ReadInches(element, x), ReadInches(element, y)};
+  marks.rect = marks.GetBounds();
+}
+
+void WriteGuides(const JOV_VektGuidelineList& guides, JOV_XmlWriter& writer) {
+  writer << "<guides>\n";
+  for (const auto* list : {&guides.GetHorizontals(), &guides.GetVerticals()})
+    for (const auto& guide : *list) {
+      (writer << "<guide")
+          .Attribute("d", guide->kind == JOV_VektGuideline::kHorizontal ? "h" : "v");
+      writer.Attribute("n", guide->name).Attribute("c", guide->color);
+      writer.Attribute("x", guide->x).Attribute("y", guide->y).Attribute("a", guide->extra);
+      writer.Attribute("l", guide->locked).Attribute("v", guide->visible) << "/>\n";
+    }
+  writer << "</guides>\n";
+}
+
+void ReadGuides(JOV_VektGuidelineList& guides, const JOV_XmlNode& element) {
+  constexpr int kMostGuides = 10'000;
+  int count = 0;
+  for (const JOV_XmlNode child : element.GetChildren()) {
+    if (child.GetName() != "guide" || ++count > kMostGuides) continue;
+    JOV_VektGuideline guide{.x = ReadInches(child, "x"), .y = ReadInches(child, "y")};
+    if (ReadOr(child, "d", std::string("h")) != "h") guide.kind = JOV_VektGuideline::kVertical;
+    child.GetAttribute("n", guide.name);
+    child.GetAttribute("c", guide.color);
+    child.GetAttribute("a", guide.extra);
+    child.GetAttribute("l", guide.locked);
+    child.GetAttribute("v", guide.visible);
+    guides.Add(guide);
+  }
+}
+
+void WriteCanvasSettings(const JOV_VektCanvasSettings& canvas, JOV_XmlWriter& writer) {
+  writer.Attribute("id", canvas.id).Attribute("st", ToWord(canvas.source, kCanvasSources));
+  writer.Attribute("x", canvas.x).Attribute("y", canvas.y);
+  writer.Attribute("w", canvas.width).Attribute("h", canvas.height);
+  writer.Attribute("kr", canvas.keepRatio).Attribute("a", canvas.angle);
+  writer.Attribute("fh", canvas.flipHorizontal).Attribute("fv", canvas.flipVertical);
+  writer.Attribute("ufc", canvas.useFillColor).Attribute("fc", canvas.fillColor);
+  writer.Attribute("vn", canvas.viewName).Attribute("sn", canvas.sizeName);
+}
+
+JOV_VektCanvasSettings ReadCanvasSettings(const JOV_XmlNode& element) {
+  JOV_VektCanvasSettings canvas{.x = ReadInches(element, "x"), .y = ReadInches(element, "y")};
+  ReadWord(element, "st", kCanvasSources, canvas.source);
+  constexpr double kSmallest = 0.1;
+  if (const double width = ReadInches(element, "w"); width >= kSmallest) canvas.width = width;
+  if (const double height = ReadInches(element, "h"); height >= kSmallest) canvas.height = height;
+  const double angle = std::fmod(ReadOr(element, "a", 0.0), 360);
+  canvas.angle = angle < 0 ? angle + 360 : angle;
+  element.GetAttribute("kr", canvas.keepRatio);
+  element.GetAttribute("fh", canvas.flipHorizontal);
+  element.GetAttribute("fv", canvas.flipVertical);
+  element.GetAttribute("ufc", canvas.useFillColor);
+  if (element.FindAttribute("fc").data()) canvas.fillColor = ReadOr(element, "fc", JOV_Color());
+  element.GetAttribute("vn", canvas.viewName);
+  element.GetAttribute("sn", canvas.sizeName);
+  return canvas;
+}
+
+void WriteTiles(const JOV_VektTilingData& tiling, JOV_XmlWriter& writer) {
+  const Division &columns = tiling.GetColumns(), &rows = tiling.GetRows();
+  (writer << "<tiles").Attribute("col_type", ToWord(columns.type, kDivisionTypes));
+  writer.Attribute("row_type", ToWord(rows.type, kDivisionTypes));
+  writer.Attribute("col_even", columns.nEven).Attribute("row_even", rows.nEven);
+  writer.Attribute("col_fixed", columns.dFixed).Attribute("row_fixed", rows.dFixed);
+  writer.Attribute("col_overlap", columns.bOverlap).Attribute("col_overlap_inch", columns.dOverlap);
+  writer.Attribute("row_overlap", rows.bOverlap).Attribute("row_overlap_inch", rows.dOverlap);
+  writer << " >\n";
+  for (const auto& [rect, active] : tiling.GetTiles()) {
+    (writer << "<tile").Attribute("l", rect.left).Attribute("t", rect.top);
+    writer.Attribute("r", rect.right).Attribute("b", rect.bottom).Attribute("active", active);
+    writer << " />\n";
+  }
+  writer << "</tiles>";
+}
+
+Division ReadDivision(const JOV_XmlNode& element, const std::string& side) {
+  Division division;
+  ReadWord(element, side + "_type", kDivisionTypes, division.type);
+  element.GetAttribute(side + "_even", division.nEven);
+  division.dFixed = ReadInches(element, side + "_fixed", 1);
+  element.GetAttribute(side + "_overlap", division.bOverlap);
+  division.dOverlap = ReadInches(element, side + "_overlap_inch");
+  return division;
+}
+
+void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
+  tiling.ClearTiles();  // first, so that the settings lay out none
+  tiling.SetColumns(ReadDivision(element, "col"));
+  tiling.SetRows(ReadDivision(element, "row"));
+  for (const JOV_XmlNode tile : element.GetChildren()) {
+    if (tile.GetName() != "tile") continue;
+    const auto edge = [&tile](const char* name) {
+      return std::clamp<int64_t>(ReadOr(tile, name, 0L), -kFarthest, kFarthest);
+    };
+    const JOV_Rect<int64_t> rect{edge("l"), edge("t"), edge("r"), edge("b")};
+    if (rect != JOV_Rect<int64_t>())
+      tiling.GetTiles().push_back({rect, ReadOr(tile, "active", true)});
+  }
+}
+
+}  // namespace
+
+void JOV_VektDravo::WritePage(const JOV_VektPage& page, JOV_XmlWriter& writer) {
+  (writer << "<page").Attribute("id", page.GetPageId()).Attribute("name", page.GetName());
+  writer.Attribute("color", page.GetColor().GetPacked());
+  WriteMarks(page.GetRegistration(), writer);
+  writer.Attribute("guides", page.AreGuidesVisible()).Attribute("canvas", page.IsCanvasVisible());
+  writer << " >\n";
+  WriteGuides(page.GetGuides(), writer);
+  if (const JOV_VektObjectCanvas* canvas = page.GetCanvasObject()) {
+    WriteCanvasSettings(canvas->GetSettings(), writer << "<canvas");
+    WriteObject(*canvas, writer << ">\n<objects>");
+    writer << "</objects></canvas>";
+  }
+  WriteTiles(page.GetTilingData(), writer);
+  writer << "<selection>";
+  for (const int64_t id : page.GetSelection().GetIds())
+    (writer << "<select").Attribute("id", id) << " />\n";
+  writer << "</selection><objects>";
+  WriteChildren(page.GetRoot(), writer);
+  writer << "</objects></page>\n";
+}
+
+void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
+  if (!context.freshIds) page.SetPageId(ReadOr(element, "id", 0L));
+  page.SetName(ReadOr(element, "name", page.GetName()));
+  if (JOV_Color color; ReadPackedColor(element, "color", color)) page.SetColor(color);
+  ReadMarks(page.GetRegistration(), element);
+  page.SetCanvasVisible(ReadOr(element, "canvas", page.IsCanvasVisible()));
+  page.SetGuidesVisible(ReadOr(element, "guides", page.AreGuidesVisible()));
+  ReadGuides(page.GetGuides(), element.GetChild("guides"));
+  for (const JOV_XmlNode child : element.GetChildren()) {
+    if (child.GetName() == "objects") ReadObjects(page.GetRoot(), child);
+    if (child.GetName() == "tiles") ReadTiles(page.GetTilingData(), child);
+    if (child.GetName() == "canvas") ReadCanvas(page, child);
+  }
+
+  if (context.freshIds) return;
+  std::vector<int64_t> selected;
+  for (const JOV_XmlNode entry : element.GetChild("selection").GetChildren())
+    if (const long id = ReadOr(entry, "id", 0L); id > 0) selected.push_back(id);
+  page.GetSelection().SelectIds(selected);
+}
+
+void JOV_VektDravo::ReadCanvas(JOV_VektPage& page, const JOV_XmlNode& element) {
+  const JOV_XmlNode first = *element.GetChild("objects").GetChildren().begin();
+  if (first.GetName() != "group_canvas") return;
+  auto canvas = std::make_unique<JOV_VektObjectCanvas>();
+  ReadGroup(*canvas, first);
+  canvas->SetSettings(ReadCanvasSettings(element));
+  page.SetCanvasObject(std::move(canvas));
+}

@@ -1,0 +1,116 @@
+#include "project/elements/path_text.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "document/paths/path.h"
+#include "foundation/number_text.h"
+#include "geometry/units.h"
+
+namespace {
+
+constexpr std::string_view kMarkers = "pcsy";  // by JOV_VektPoint::Kind
+
+bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+
+/// Without an exponent, which other readers don't know.
+void AppendCoordinate(double value, std::string& text) {
+  constexpr double kTiny = 1e-40;
+  char digits[128];
+  const auto [end, error] = std::to_chars(digits, std::end(digits),
+                                          std::abs(value) < kTiny ? 0 : value, std::chars_format::fixed);
+  if (error == std::errc())
+    text.append(digits, end);
+  else
+    text += '0';
+}
+
+class Scanner {
+ public:
+  Scanner(std::string_view text, const PathKeys& keys) : m_sRest(text), m_Keys(keys) {}
+
+  /// 0 at the end.
+  char Next() {
+    if (m_sRest.empty()) return 0;
+    const char next = m_sRest.front();
+    m_sRest.remove_prefix(1);
+    return next;
+  }
+
+  bool ScanNodeMarker(JOV_VektPoint::Kind& kind) {
+    const size_t marker = kMarkers.find(Next()), colon = m_sRest.find(':');
+    if (marker == kMarkers.npos || colon == m_sRest.npos) return false;
+    kind = JOV_VektPoint::Kind(marker);
+    m_sRest.remove_prefix(colon + 1);
+    return true;
+  }
+
+  bool ScanPoint(JOV_VektPoint& node) {
+    JOV_Point<double> stored;
+    if (!ScanNumber(stored.x) || !ScanNumber(stored.y)) return false;
+    node.SetPosition(stored - m_Keys.GetOffset(++m_nNodes));
+    return std::abs(node.m_dX) <= kFarthest && std::abs(node.m_dY) <= kFarthest;
+  }
+
+ private:
+  bool ScanNumber(double& value) {
+    size_t length = 0;
+    if (!TextToDoubleC(m_sRest, value, &length)) return false;
+    m_sRest.remove_prefix(length);
+    const char after = Next();
+    return after == ',' || IsBlank(after);
+  }
+
+  std::string_view m_sRest;
+  const PathKeys& m_Keys;
+  uint32_t m_nNodes = 0;
+};
+
+}  // namespace
+
+JOV_Point<double> PathKeys::GetOffset(uint32_t node) const {
+  if (list == 0 && path == 0 && index == 0) return {};
+  const uint32_t shift = index % 32;
+  const uint32_t x = (((list << shift) + 2 * path) & 0x7FF) + ((node << list % 16) & 0xFFF);
+  const uint32_t y = ((2 * list + (path << shift)) & 0xFFF) + (((path + list) >> node % 16) & 0xFFF);
+  return {double(x), double(y)};
+}
+
+void AppendPathText(const JOV_VektPath& path, const PathKeys& keys, std::string& text) {
+  const std::vector<JOV_VektPoint>& nodes = path.GetNodes();
+  for (size_t next = 0; next < nodes.size();) {
+    const bool isCurve = next > 0 && nodes[next].IsControlPoint();
+    const size_t end = next + (isCurve ? 3 : 1);
+    if (end > nodes.size()) break;
+    text += next == 0 ? 'M' : isCurve ? 'C' : 'L';
+    text += kMarkers[nodes[end - 1].m_nKind];
+    for (char separator = ':'; next < end; ++next, separator = ',') {
+      const JOV_Point<double> stored = nodes[next].BasePosition() + keys.GetOffset(uint32_t(next + 1));
+      text += separator;
+      AppendCoordinate(stored.x, text);
+      text += ',';
+      AppendCoordinate(stored.y, text);
+    }
+    text += ' ';
+  }
+  text += path.IsClosed() ? "Z;" : ";";
+}
+
+bool ParsePathPoints(std::string_view text, const PathKeys& keys, JOV_VektPath& path) {
+  Scanner scanner(text, keys);
+  std::vector<JOV_VektPoint>& nodes = path.EditNodes();
+  for (char command; (command = scanner.Next()) && command != ';';) {
+    if (command == 'Z') {
+      path.Close();
+      break;
+    }
+    if (command != 'M' && command != 'L' && command != 'C') continue;
+    JOV_VektPoint end, first(0, 0, JOV_VektPoint::kControl), second = first;
+    if (!scanner.ScanNodeMarker(end.m_nKind) || (command == 'M') != nodes.empty()) return false;
+    if (command == 'C' && !(scanner.ScanPoint(first) && scanner.ScanPoint(second))) return false;
+    if (!scanner.ScanPoint(end)) return false;
+    if (command == 'C') nodes.insert(nodes.end(), {first, second});
+    nodes.push_back(end);
+  }
+  return true;
+}

@@ -1,0 +1,153 @@
+// Texts. Every letter is saved with its outline, so a text looks the same without its font.
+
+#include "document/objects/shape.h"
+#include "document/text/arch_text.h"
+#include "graphics/characters.h"
+#include "project/dravo.h"
+#include "project/elements/values.h"
+
+namespace {
+
+using Record = JOV_VektObjectGlyph::Record;
+using Justify = JOV_VektTextJustifySettings;
+
+constexpr const char* kTextElements[] = {"group_text", "group_text_vert", "group_text_path",
+                                         "group_text_arch"};
+constexpr std::string_view kGlyphTypes[] = {"h", "v", "p", "a"};
+constexpr std::string_view kFixModes[] = {"n", "f", "p"};
+constexpr std::string_view kAlignments[] = {"l", "c", "r", "f"};
+constexpr std::string_view kArchTypes[] = {"ob", "ib", "ot", "it"};
+constexpr std::string_view kAdjustments[] = {"both", "word", "width", "size"};
+constexpr std::string_view kWidthModes[] = {"custom", "longest"};
+constexpr std::string_view kLastLines[] = {"f", "l", "c", "r"};
+
+constexpr std::pair<const char*, double Record::*> kMetrics[] = {
+    {"ascent", &Record::ascent},
+    {"descent", &Record::descent},
+    {"leading", &Record::leading},
+    {"left_bearing", &Record::left_bearing},
+    {"right_bearing", &Record::right_bearing},
+    {"advance_width", &Record::advance_width},
+    {"font_size", &Record::font_size},
+    {"font_tracking", &Record::font_tracking},
+    {"font_voffset", &Record::font_voffset},
+    {"font_width", &Record::font_width},
+    {"font_rotate", &Record::font_rotate},
+    {"font_skew", &Record::font_skew},
+    {"em", &Record::em},
+    {"em_xmin", &Record::em_xmin},
+    {"em_xmax", &Record::em_xmax},
+    {"em_ymin", &Record::em_ymin},
+    {"em_ymax", &Record::em_ymax}};
+
+/// The glyph's cell, in the coordinates of its outline. It follows from the metrics and isn't read.
+void MakeHiliteBox(const Record& record, JOV_VektObjectShape& box) {
+  const double scale = record.em / record.font_size;
+  const double width = record.advance_width / (record.font_width * record.fixsx);
+  box.GetOwnPaths().AddRect({0, 0, width * scale, (record.ascent + record.descent) * scale});
+}
+
+}  // namespace
+
+void JOV_VektDravo::WriteTextGroup(const JOV_VektObjectGroupText& text, JOV_XmlWriter& writer) {
+  const char* name = kTextElements[int(text.GetTextKind())];
+  BeginObject(name, text, writer);
+  writer.Attribute("justify", ToWord(text.GetJustify(), kAlignments));
+  writer.Attribute("lspace", text.GetLineSpacing());
+  if (text.GetTextKind() == TextKind::kArch) {
+    const TextArch& arch = static_cast<const JOV_VektObjectGroupTextArch&>(text).GetArch();
+    writer.Attribute("arch_tp", ToWord(arch.type, kArchTypes));
+    writer.Attribute("arch_radius", arch.radius).Attribute("arch_angle", arch.angle);
+  }
+  if (const Justify& full = text.GetJustifySettings(); full != Justify())
+    writer.Attribute("full_adjust", ToWord(full.nAdjust, kAdjustments))
+        .Attribute("full_mode", ToWord(full.nWidthMode, kWidthModes))
+        .Attribute("full_last", ToWord(full.nLastLine, kLastLines))
+        .Attribute("full_width", full.fWidth);
+  writer << " >\n";
+  WriteTransform(text, writer);
+  WriteChildren(text, writer);
+  writer << "</" << name << ">\n";
+}
+
+void JOV_VektDravo::ReadTextGroup(JOV_VektObjectGroupText& text, const JOV_XmlNode& element) {
+  ReadStyle(text, element);
+  if (TextJustify justify; ReadWord(element, "justify", kAlignments, justify)) text.SetJustify(justify);
+  text.SetLineSpacing(ReadOr(element, "lspace", 0.0));
+  if (text.GetTextKind() == TextKind::kArch) {
+    TextArch arch{ReadOr(element, "arch_radius", 2.0), ReadOr(element, "arch_angle", 0L)};
+    ReadWord(element, "arch_tp", kArchTypes, arch.type);
+    static_cast<JOV_VektObjectGroupTextArch&>(text).SetArch(arch);
+  }
+  Justify full;
+  ReadWord(element, "full_adjust", kAdjustments, full.nAdjust);
+  ReadWord(element, "full_mode", kWidthModes, full.nWidthMode);
+  ReadWord(element, "full_last", kLastLines, full.nLastLine);
+  element.GetAttribute("full_width", full.fWidth);
+  text.SetJustifySettings(full);
+
+  for (const JOV_XmlNode child : element.GetChildren())
+    if (child.GetName() == "glyph" || child.GetName() == "shape")
+      text.AddChild(CreateObjectByName(child));
+  text.AdoptLayout();
+  ReadTransform(text, element);
+}
+
+void JOV_VektDravo::WriteGlyph(const JOV_VektObjectGlyph& glyph, JOV_XmlWriter& writer) {
+  const Record& record = glyph.GetRecord();
+  const char32_t code = GetFirstCodePoint(record.character);
+  const uint32_t unit = code <= 0xFFFF ? code : 0xFFFD;
+  BeginObject("glyph", glyph, writer);
+  writer.Attribute("glyph_id", unit).Attribute("line", record.line);
+  for (const auto& [name, member] : kMetrics) writer.Attribute(name, record.*member);
+  writer.Attribute("justx", 0).Attribute("justy", 0);
+  writer.Attribute("fixsm", ToWord(record.fixsm, kFixModes));
+  writer.Attribute("fixsx", record.fixsx).Attribute("fixsy", record.fixsy).Attribute("fixty", 0);
+  writer.Attribute("glyph_type", ToWord(record.glyph_type, kGlyphTypes));
+  if (record.kerning != 0) writer.Attribute("kerning", record.kerning);
+  if (unit != 0 && record.character.Std() != CodePointToText(unit))
+    writer.Attribute("character", record.character);
+  writer << " >\n";
+
+  glyph.GetFont().WriteXml(writer);
+  WriteMatrix("transform_glypho", {}, writer);
+  if (record.glyph_type == TextKind::kArch) WriteMatrix("transform_pathr", {}, writer);
+  WriteTransform(glyph, writer);
+  WritePathList(glyph, writer);
+  WriteEffects(glyph, writer);
+
+  JOV_VektObjectShape box;
+  MakeHiliteBox(record, box);
+  BeginObject("hilite_box", glyph, writer);
+  writer << " >\n";
+  WriteTransform(glyph, writer);
+  WritePathList(box, writer);
+  writer << "</hilite_box>\n</glyph>\n";
+}
+
+void JOV_VektDravo::ReadGlyph(JOV_VektObjectGlyph& glyph, const JOV_XmlNode& element) {
+  ReadStyle(glyph, element);
+  Record record{.em = 1024};
+  if (const auto unit = ReadOr(element, "glyph_id", uint16_t{0}); unit != 0)
+    record.character = CodePointToText(unit);
+  element.GetAttribute("character", record.character);
+  for (const auto& [name, member] : kMetrics) element.GetAttribute(name, record.*member);
+  element.GetAttribute("kerning", record.kerning);
+  element.GetAttribute("fixsx", record.fixsx);
+  element.GetAttribute("fixsy", record.fixsy);
+  ReadWord(element, "fixsm", kFixModes, record.fixsm);
+  ReadWord(element, "glyph_type", kGlyphTypes, record.glyph_type);
+
+  JOV_VektFontRef font;
+  if (const JOV_XmlNode named = element.GetChild("font"))
+    font.ReadXml(named);
+  else if (!glyph.GetLabel().IsEmpty())
+    font.SetStoredFont(JOV_VektFontRef::kSystem, glyph.GetLabel());
+  if (!font.GetName().IsEmpty()) context.fontNames.insert(font.GetName());
+
+  ReadLeaf(glyph, element);
+  glyph.SetRecord(std::move(record), font);
+  // Without it a letter is placed by its transform alone, as all that we write are.
+  if (const JOV_XmlNode onArch = element.GetChild("transform_pathr"))
+    glyph.SetMatrix(glyph.GetMatrix() * ReadMatrix(onArch));
+}

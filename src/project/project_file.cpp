@@ -1,0 +1,185 @@
+#include "project/project_file.h"
+
+#include <algorithm>
+
+#include "document/current_cutter.h"
+#include "document/data.h"
+#include "document/pages/page.h"
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_stream_reader.h"
+#include "foundation/xml/xml_writer.h"
+#include "imaging/png_image.h"
+
+namespace {
+
+constexpr int kCurrentVersion = 5;
+
+/// Only read. Its elements are those of version 5.
+class JOV_VektDravoV6 : public JOV_VektDravoV5 {
+  bool Read(JOV_VektData& data, const JOV_XmlNode& file) override {
+    context.convertScores = true;
+    return JOV_VektDravoV5::Read(data, file);
+  }
+  bool KnowsTool(int) const override { return true; }
+};
+
+std::vector<ProjectVersion>& GetTable() {
+  static std::vector<ProjectVersion> versions = {
+      {.number = kCurrentVersion,
+       .extensions = {kProjectExtension, "dravo5", "osp5", "oss5", "pyr", "vnm", "create", "twl",
+                      "spl5", "vstate"},
+       .make = MakeProjectFormat<JOV_VektDravoV5>,
+       .isWritten = true},
+      {.number = 6,
+       .extensions = {"mlu6", "dravo6", "osp6", "oss6", "spl6"},
+       .make = MakeProjectFormat<JOV_VektDravoV6>}};
+  return versions;
+}
+
+bool HasExtension(const JOV_Path& path, std::string_view extension) {
+  return StringCompareNoCase(path.GetExtension(), extension) == 0;
+}
+
+void Insert(JOV_VektData& read, JOV_VektData& data, const JOV_Path& path, bool bReplaceEmptyPage) {
+  const std::string suffix = " (" + path.GetFileName(JOV_Path::kWithoutExtension) + ")";
+  for (const auto& page : read.GetPages()) page->SetName(page->GetName().Std() + suffix);
+  JOV_VektPage* current = data.GetCurrentPage();
+  const bool joins = current && !bReplaceEmptyPage;
+  if (joins)
+    current->GetRoot().TakeChildrenOf(read.GetPage(0)->GetRoot());
+  else if (data.GetPageCount() == 1 && current->IsEmpty())
+    data.SetPages({});
+  for (int i = joins ? 1 : 0; i < read.GetPageCount(); ++i)
+    data.AppendPage(read.GetPage(i)->Clone());
+}
+
+/// The first element of that name before the body.
+const XmlStartTag* FindHeadElement(JOV_XmlReaderSAX& reader, const JOV_Path& path,
+                                   std::string_view name) {
+  if (!reader.Open(path)) return nullptr;
+  const XmlStartTag* element = reader.NextElement();
+  while (element && element->name != name && element->name != "pages")
+    element = reader.NextElement();
+  return element && element->name == name ? element : nullptr;
+}
+
+}  // namespace
+
+ProjectVersionRow::ProjectVersionRow(ProjectVersion version) {
+  std::vector<ProjectVersion>& table = GetTable();
+  table.push_back(std::move(version));
+  std::ranges::sort(table.begin() + 1, table.end(), std::greater(), &ProjectVersion::number);
+}
+
+const std::vector<ProjectVersion>& GetProjectVersions() { return GetTable(); }
+
+const ProjectVersion* FindProjectVersion(const JOV_Path& path) {
+  for (const ProjectVersion& version : GetTable())
+    for (const std::string_view extension : version.extensions)
+      if (HasExtension(path, extension)) return &version;
+  return nullptr;
+}
+
+bool IsSavedInPlace(const JOV_Path& path) {
+  const ProjectVersion* version = FindProjectVersion(path);
+  return version && version->number == kCurrentVersion && !HasExtension(path, "spl5") &&
+         !HasExtension(path, "vstate");
+}
+
+bool JOV_VektDravoWriter::Write(const JOV_Path& path, const JOV_VektData& data, unsigned flags) {
+  const auto end = [this](ProjectError error) { return (m_nError = error) == kProjectOk; };
+  const ProjectVersion* version = FindProjectVersion(path);
+  if (!version || !version->isWritten) return end(kProjectNoWriter);
+  const std::unique_ptr<JOV_VektDravo> format = version->make();
+  format->context.path = path;
+  format->context.linkPictures = flags & kWriteLinkedImages;
+  if (const CurrentCutter* cutter = GetCurrentCutter())
+    format->context.cutter = {cutter->GetCompanyName(), cutter->GetModelName(), cutter->HasMarks()};
+  JOV_XmlWriter writer;
+  if (!writer.Open(path)) return end(kProjectNotWritten);
+  if (!format->Write(data, flags, writer)) return end(kProjectTooDeep);
+  return end(writer.Close() ? kProjectOk : kProjectNotWritten);
+}
+
+bool JOV_VektDravoReader::Read(const JOV_Path& path, JOV_VektData& data, unsigned flags) {
+  return ReadMemory(path.ReadFile().value_or(""), path, data, flags);
+}
+
+bool JOV_VektDravoReader::ReadMemory(std::string_view text, const JOV_Path& path,
+                                     JOV_VektData& data, unsigned flags) {
+  m_Context = {};
+  m_nError = kProjectDamaged;
+  JOV_XmlReader file;
+  if (!file.OpenMemory(text)) return false;
+
+  std::vector<const ProjectVersion*> versions = {FindProjectVersion(path)};
+  for (const ProjectVersion& version : GetTable()) versions.push_back(&version);
+  std::erase(versions, nullptr);
+  for (const ProjectVersion* version : versions) {
+    const std::unique_ptr<JOV_VektDravo> format = version->make();
+    format->context.path = path;
+    format->context.freshIds = flags & kReadInsert;
+    format->context.convertScores = flags & kReadScoresAsCuts;
+    JOV_VektData read;
+    JOV_VektData& target = flags & kReadInsert ? read : data;
+    if (!format->Read(target, file.GetRootNode())) continue;
+    if (target.GetPageCount() == 0) target.AppendNewPage();
+    if (flags & kReadInsert) Insert(read, data, path, flags & kReadReplaceEmptyPage);
+    m_Context = std::move(format->context);
+    m_Context.embeddedPictures.clear();
+    m_nError = kProjectOk;
+    return true;
+  }
+  m_nError = kProjectWithoutBody;
+  return false;
+}
+
+bool ProbeProjectFile(const JOV_Path& path) {
+  JOV_XmlReaderSAX reader;
+  return reader.Open(path) && reader.FindElement("kelvo");
+}
+
+bool HasProjectSignature(std::string_view bytes) {
+  constexpr size_t kBeginning = 256;
+  return bytes.starts_with("<xml") && bytes.substr(0, kBeginning).find("<kelvo") != bytes.npos;
+}
+
+bool ReadProjectPreview(const JOV_Path& path, JOV_Image& image) {
+  JOV_XmlReaderSAX reader;
+  const XmlStartTag* element = FindHeadElement(reader, path, "preview");
+  std::string bytes;
+  JOV_ImagePng png;
+  if (!element || !element->GetAttributeBase64("data", bytes) || !png.LoadMemory(bytes))
+    return false;
+  image = std::move(png);
+  return true;
+}
+
+std::optional<ProjectSpoolData> ReadSpoolData(const JOV_Path& path) {
+  JOV_XmlReaderSAX reader;
+  const XmlStartTag* element = FindHeadElement(reader, path, "spool_data");
+  ProjectSpoolData spool;
+  if (!element || !element->GetAttribute("name", spool.name) ||
+      !element->GetAttribute("cutter", spool.cutter) ||
+      !element->GetAttribute("model", spool.model) || !element->GetAttribute("app", spool.app))
+    return {};
+  spool.regmark = element->FindAttribute("regmark") == "true";
+  element->GetAttribute("directcut", spool.directCut);
+  if (JOV_Rect<double> marks; element->GetAttribute("directcut_regmark_l", marks.left) &&
+                              element->GetAttribute("directcut_regmark_t", marks.top) &&
+                              element->GetAttribute("directcut_regmark_r", marks.right) &&
+                              element->GetAttribute("directcut_regmark_b", marks.bottom))
+    spool.marks = marks;
+  return spool;
+}
+
+bool ConvertOtherProductFile(const JOV_Path& path) {
+  const std::string text = path.ReadFile().value_or("");
+  const size_t first = text.find('\n'), second = text.find('\n', first + 1);
+  if (second == text.npos || text.substr(first, second - first).find("\"plexa\"\"") == text.npos)
+    return false;
+  return path.WriteFile(
+      "<xml version=\"1.0\">\n<kelvo version_major=\"1\" version_minor=\"0\" product=\"plexa\">\n" +
+          text.substr(second + 1),
+      true);
+}
