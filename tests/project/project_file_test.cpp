@@ -1,0 +1,351 @@
+#include "project/project_file.h"
+
+#include <gmock/gmock.h>
+
+#include "foundation/xml/xml_reader.h"
+#include "graphics/gfx_context2d.h"
+#include "project/object_xml.h"
+#include "project/preview_renderer.h"
+#include "project/project_notes.h"
+#include "project/recent_projects.h"
+#include "project/sample_project.h"
+#include "support/full_disk.h"
+#include "support/fuzzer.h"
+#include "support/test_home.h"
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+using Box = JOV_Rect<double>;
+using Point = JOV_Point<double>;
+
+const JOV_Path kByHand = InSourceTree("tests/project/data/by_hand.dravo5");
+
+std::string InProject(const std::string& objects) {
+  return "<xml><kelvo><vekt5_data><pages><page><objects>" + objects +
+         "</objects></page></pages></vekt5_data></kelvo></xml>";
+}
+
+struct ProjectFile : testing::Test {
+  std::string Save(const JOV_VektData& document, unsigned flags = kWritePagePreview) {
+    EXPECT_TRUE(JOV_VektDravoWriter().Write(file, document, flags));
+    return file.ReadFile().value_or("");
+  }
+  JOV_VektObject& Find(int page, int64_t id) { return *read.GetPage(page)->FindObjectById(id); }
+
+  const std::string folder = MakeTestFolder();
+  const JOV_Path file{folder + "/sign.MLU5"};
+  JOV_VektData data, read;
+  JOV_VektDravoReader reader;
+};
+
+TEST_F(ProjectFile, EverythingComesBackAndIsSavedTheSameAgain) {
+  FillSampleProject(data);
+  const int64_t change = data.GetPage(0)->GetRoot().GetChangeNumber();
+  const std::string saved = Save(data);
+  EXPECT_EQ(data.GetPage(0)->GetRoot().GetChangeNumber(), change);
+  ASSERT_TRUE(reader.Read(file, read));
+  EXPECT_EQ(reader.GetContext().damagedObjects, 0u);
+  EXPECT_EQ(Save(read), saved);  // with the picture of the page
+  EXPECT_EQ(read.GetMat(), data.GetMat());
+  EXPECT_EQ(read.GetPage(0)->GetSelection().GetIds(), data.GetPage(0)->GetSelection().GetIds());
+  EXPECT_EQ(read.GetPage(0)->GetTilingData(), data.GetPage(0)->GetTilingData());
+
+  data.GetPage(0)->GetRoot().VisitTree([this](JOV_VektObject& object) {
+    JOV_VektObject& twin = Find(0, object.GetObjectId());
+    ASSERT_EQ(twin.GetKind(), object.GetKind());
+    EXPECT_EQ(twin.GetName(), object.GetName());
+    EXPECT_EQ(twin.GetMatrix(), object.GetMatrix());
+    EXPECT_NEAR(twin.GetBounds().right, object.GetBounds().right, 1e-6);
+    EXPECT_EQ(twin.GetZList(), object.GetZList());
+    EXPECT_EQ(twin.GetAppearance().materialPreset, object.GetAppearance().materialPreset);
+    EXPECT_EQ(twin.GetAppearance().gradient, object.GetAppearance().gradient);
+    EXPECT_EQ(twin.GetAppearance().strokeColor.nColorMode, object.GetAppearance().strokeColor.nColorMode);
+    EXPECT_EQ(twin.GetOutputPathList().TotalNodeCount(), object.GetOutputPathList().TotalNodeCount());
+    if (!object.IsTextGroup()) return;
+    // Typing goes on as if it had never been saved.
+    for (JOV_VektObjectGroupText* text : {AsText(&object), AsText(&twin)}) {
+      text->SetCursor(1);
+      text->DeleteText(true);
+    }
+    EXPECT_EQ(AsText(&twin)->GetText(), AsText(&object)->GetText());
+    EXPECT_NEAR(twin.GetBounds().left, object.GetBounds().left, 1e-6);
+  });
+
+  JOV_Image preview;
+  ASSERT_TRUE(ReadProjectPreview(file, preview));
+  EXPECT_EQ(preview.GetRect(), JOV_Rect<long>(0, 0, 240, 240));
+}
+
+TEST_F(ProjectFile, IsWrittenToTheLetter) {
+  data.AppendNewPage();
+  auto shape = std::make_unique<JOV_VektObjectShape>();
+  shape->SetName("A");
+  shape->GetOwnPaths().MoveTo(10, 1e-7);
+  shape->GetOwnPaths().CurveTo(12, 25, 18, 25, 2e7, 20);
+  shape->GetOwnPaths().EndPath();
+  const std::string id = std::to_string(shape->GetObjectId());
+  data.GetPage(0)->GetRoot().AddChild(std::move(shape));
+  EXPECT_EQ(Save(data, kWriteNoNotes | kWriteNoPreview), R"(<xml version="1.0" encoding="UTF-8">
+<kelvo version_major="5" version_minor="8" product="marlune2">
+<vekt5_data mat_wu="12000" mat_hu="12000" material_wu="12000" material_hu="12000" mat_orientation="vertical" mat_units="in" mat_zoom="1" tool_type="arrow" >
+<pages current="0">
+<page id=")" + std::to_string(data.GetPage(0)->GetPageId()) + R"(" name="Page 1" color="4294967295" regmark="n" guides="true" canvas="false" >
+<guides>
+</guides>
+<tiles col_type="even" row_type="even" col_even="1" row_even="1" col_fixed="1" row_fixed="1" col_overlap="false" col_overlap_inch="0" row_overlap="false" row_overlap_inch="0" >
+</tiles><selection></selection><objects><shape  id=")" + id + R"(" name="A" library="" layer_color="4278190080" visible="true" locked="false" expanded="false" fill_type="color" fill_color="4287137928" fill_alpha="1" stroke_type="color" stroke_color="4287137928" stroke_alpha="1" stroke_width="1" stroke_miter="10" stroke_cap="b" stroke_join="m" cutdraw_type="cut" style="normal" shadow_type="rounded" shadow_size="0.05" keep_aspect_ratio="false" selected="false" weld="false" tool="0" perm_group="false" path_object="false" rotate_type="angle" clip="n" >
+<transform a="1" b="0" c="0" d="0" e="1" f="0" g="0" h="0" i="1" />
+<path_list emw="1" emh="1" emx="1" >
+<pth i="1" t="u" s="1" pts="Mp:10,0.0000001 Cp:12,25,18,25,20000000,20 ;"/>
+</path_list>
+</shape>
+</objects></page>
+</pages>
+</vekt5_data>
+</kelvo>
+
+</xml>
+)");
+}
+
+TEST_F(ProjectFile, ReadsTheDocumentAndPagesOfAFileWrittenByHand) {
+  ASSERT_TRUE(reader.Read(kByHand, read));
+  EXPECT_EQ(read.GetMat(), JOV_VektData::Mat({8500, 12000}, {}, {4000, 12000}, JOV_VektData::kHorizontal));
+  EXPECT_EQ(read.GetUnits(), DocumentUnits::kCentimeter);
+  EXPECT_EQ(read.GetToolData().tool, JOV_VektToolData::kArrow);
+  EXPECT_EQ(read.GetCurrentPageIndex(), 1);
+  const JOV_VektProjectInfo& info = read.GetProjectInfo();
+  EXPECT_EQ(std::tie(info.title, info.notes, info.id, info.keywords[3], info.cutType, info.helpText),
+            std::tuple("Tom & Ann", "one\ntwo", 16u, "d", JOV_VektProjectInfo::kPrintToCut, "Cut <slowly>"));
+  EXPECT_EQ(ReadSpoolData(kByHand)->marks, Box(1, 2, 3, 4));
+  EXPECT_GT(JOV_VektObjectShape().GetObjectId(), 500);
+
+  JOV_VektPage& page = *read.GetPage(0);
+  EXPECT_EQ(page.GetColor().GetPacked(), 0xFF0000FFu);
+  EXPECT_EQ(page.GetRegistration().bottomLeft, Point(5, 6));
+  EXPECT_EQ(read.GetPage(1)->GetRegistration().rect, Box(1.5, 0, 0, 0));
+  EXPECT_EQ(page.GetGuides().GetHorizontals().size(), 1u);
+  EXPECT_TRUE(page.GetGuides().GetHorizontal(0)->locked);
+  EXPECT_EQ(page.GetGuides().GetVertical(0)->x, 3);
+  const JOV_VektCanvasSettings& canvas = page.GetCanvasObject()->GetSettings();
+  EXPECT_EQ(std::tie(canvas.width, canvas.height, canvas.angle, canvas.sizeName), std::tuple(1, 2, 270, "Large"));
+  EXPECT_EQ(page.GetTilingData().GetColumns().dOverlap, 0.25);
+  EXPECT_EQ(page.GetTilingData().GetTiles(), std::vector<JOV_VektTilingData::Tile>({{{0, 0, 384, 96}, false}}));
+  EXPECT_THAT(page.GetSelection().GetIds(), testing::ElementsAre(7, 500));
+}
+
+TEST_F(ProjectFile, ReadsTheObjectsOfAFileWrittenByHand) {
+  ASSERT_TRUE(reader.Read(kByHand, read));
+  const JOV_VektObject& leaf = Find(0, 7);
+  const JOV_VektAppearance& look = leaf.GetAppearance();
+  EXPECT_EQ(leaf.GetControlBox(), Box(120, 10, 140, 60));
+  const JOV_VektPath& path = *leaf.GetOwnPaths().GetPath(0);
+  EXPECT_TRUE(path.IsClosed() && path.GetNodeCount() == 6);
+  EXPECT_EQ(path.GetNodes()[3].m_nKind, JOV_VektPoint::kSymmetric);
+  EXPECT_EQ(std::tie(look.fillAlpha, look.strokeCap, look.strokeJoin, look.miterLimit, look.cutDrawType,
+                     look.style, look.shadowType, look.weld, look.tool),
+            std::tuple(0.5, StrokeCap::kRound, StrokeJoin::kBevel, 4, CutDrawType::kScore,
+                       ObjectStyle::kBlackout, ShadowType::kPointed, true, 1));
+  EXPECT_EQ(look.strokeColor.GetPacked(), 0xFFFF0000u);
+  EXPECT_EQ(leaf.GetDashSettings()->m_fLengths[1], 3);
+  EXPECT_EQ(look.gradient->GetEndRadius(), 10);
+  EXPECT_EQ(look.gradient->GetStops().size(), 1u);
+  EXPECT_EQ(look.materialPreset->m_nKind, kDrawTool);
+  EXPECT_EQ(Find(0, 6).GetClipType(), JOV_VektObject::kClipMask);
+  EXPECT_EQ(Find(0, 8).GetBounds(), Box(101, 1, 102, 2));  // without the offsets of its keys
+  EXPECT_EQ(Find(0, 8).GetRhinestoneSettings()->fStoneSize, 3);
+
+  EXPECT_EQ(AsText(&Find(0, 500))->GetText(), "I");
+  EXPECT_EQ(Find(0, 500).GetBounds(), Box(50, 60, 60, 130));
+  EXPECT_EQ(AsGlyph(&Find(0, 20))->GetFont().GetName(), "No Such Font");
+  EXPECT_EQ(read.GetPage(0)->FindObjectById(22), nullptr);
+
+  EXPECT_EQ(Find(1, 30).GetBounds(), Box(5, 5, 25, 15));
+  EXPECT_EQ(AsImage(Find(1, 30))->GetPicture()->Decode().GetData()[5], 255);
+  EXPECT_EQ(AsImage(Find(1, 31))->GetSource().crop, JOV_Rect<long>(0, 1, 9, 8));
+  EXPECT_THAT(reader.GetContext().missingImages.at("gone.jpg"), testing::ElementsAre(31));
+  EXPECT_EQ(Find(1, 32).GetAppearance().pattern->m_nOffsetType, JOV_VektPatternFill::kRow);
+  EXPECT_EQ(Find(1, 32).GetAppearance().pattern->m_pPicture->GetHeight(), 2);
+  EXPECT_EQ(Find(1, 32).GetLineFillSettings()->nCrossHatch, 2);
+  EXPECT_EQ(reader.GetContext().damagedObjects, 0u);
+}
+
+TEST_F(ProjectFile, VersionSixOnlyOpensAndHasNoScoreLines) {
+  const JOV_Path six(folder + "/six.mlu6");
+  kByHand.CopyTo(folder, "six.mlu6", false);
+  ASSERT_TRUE(reader.Read(six, read));
+  EXPECT_EQ(read.GetToolData().tool, JOV_VektToolData::kShapeArrow);
+  EXPECT_EQ(Find(0, 7).GetAppearance().cutDrawType, CutDrawType::kCut);
+  EXPECT_FALSE(Find(0, 7).GetDashSettings()->m_bCustom);
+  EXPECT_FALSE(JOV_VektDravoWriter().Write(six, read));
+  EXPECT_EQ(six.ReadFile(), kByHand.ReadFile());
+}
+
+TEST_F(ProjectFile, InsertedProjectsGetFreshIds) {
+  read.AppendNewPage();
+  ASSERT_TRUE(reader.Read(kByHand, read, kReadInsert | kReadReplaceEmptyPage));
+  ASSERT_EQ(read.GetPageCount(), 2);
+  EXPECT_EQ(read.GetCurrentPage()->GetName(), "Back (by_hand)");
+  EXPECT_EQ(read.GetPage(0)->FindObjectById(7), nullptr);
+  EXPECT_EQ(read.GetMat(), JOV_VektData::Mat());
+  ASSERT_TRUE(reader.Read(kByHand, read, kReadInsert));
+  EXPECT_EQ(read.GetPageCount(), 3);
+  EXPECT_EQ(read.GetPage(1)->GetRoot().GetChildren().size(), 5u);
+}
+
+TEST_F(ProjectFile, LinkedPicturesMoveWithTheProjectAndOthersStayInIt) {
+  SamplePicture("grey.jpg").CopyTo(folder, "photo.jpg", false);
+  JOV_VektObject& root = data.AppendNewPage().GetRoot();
+  auto* photo = root.AddChild(std::make_unique<JOV_VektObjectImage>());
+  photo->LoadFromFile(folder + "/photo.jpg");
+  root.AddChild(photo->Clone());
+  EXPECT_THAT(Save(data, kWriteLinkedImages), testing::AllOf(HasSubstr("rel=\"./photo.jpg\""), Not(HasSubstr("img_data="))));
+  JOV_Path moved(folder);
+  ASSERT_TRUE(moved.MoveTo(folder + " moved", false));
+  ASSERT_TRUE(reader.Read(moved.GetPathText() + "/sign.MLU5", read));
+  EXPECT_TRUE(reader.GetContext().missingImages.empty());
+  EXPECT_EQ(Find(0, photo->GetObjectId()).GetBounds(), photo->GetBounds());
+
+  moved.MoveTo(folder, false);
+  Save(data);
+  JOV_VektData embedded;
+  ASSERT_TRUE(reader.Read(file, embedded));
+  const auto& copies = embedded.GetPage(0)->GetRoot().GetChildren();
+  EXPECT_EQ(AsImage(*copies[0])->GetPicture(), AsImage(*copies[1])->GetPicture());
+  EXPECT_EQ(AsImage(*copies[0])->GetPicture()->GetData(), SamplePicture("grey.jpg").ReadFile());
+  EXPECT_THAT(Save(embedded, kWriteLinkedImages), HasSubstr("img_data="));
+}
+
+TEST_F(ProjectFile, AFullDiskKeepsTheOldFile) {
+  data.AppendNewPage();
+  const std::string old = Save(data, 0);
+  FillSampleProject(data);
+  const FullDisk full(20'000);
+  JOV_VektDravoWriter writer;
+  EXPECT_FALSE(writer.Write(file, data));
+  EXPECT_EQ(writer.GetError(), kProjectNotWritten);
+  EXPECT_EQ(file.ReadFile(), old);
+}
+
+TEST_F(ProjectFile, RefusesWhatIsNoProjectAndCountsWhatIsDamaged) {
+  const std::string whole = *kByHand.ReadFile();
+  for (const std::string& text : {whole.substr(0, 3000), std::string("<svg/>"), std::string(),
+                                  std::string("<xml><kelvo><vekt9_data/></kelvo></xml>")}) {
+    EXPECT_FALSE(reader.ReadMemory(text, file, read));
+    EXPECT_EQ(read.GetPageCount(), 0);
+  }
+  ASSERT_TRUE(reader.ReadMemory(InProject(R"(
+      <shape><path_list><pth pts="Mp:0,0 Lp:1,1 Lx:2,2 ;"/></path_list></shape>
+      <shape><transform a="0"/></shape>
+      <image img_data="AAAA"/>
+      <image img_src="" img_w="200000000" img_h="200000000" img_d="32" img_data="AAAA"/>
+      <lamp><objects><shape/></objects></lamp>)"), "no extension", read));
+  EXPECT_EQ(reader.GetContext().damagedObjects, 5u);
+  EXPECT_EQ(read.GetPage(0)->GetRoot().GetChild(0)->GetNodeCount(), 2u);
+}
+
+TEST_F(ProjectFile, SurvivesDamagedValues) {
+  FillSampleProject(data);
+  Fuzzer fuzzer;
+  const char* values[] = {"", "0", "-1", "1e308", "-1e308", "1e-308", "99999999999999999999", "3000"};
+  for (const std::string& whole : {*kByHand.ReadFile(), Save(data, kWriteNoPreview)})
+    for (int i = 0; i < (whole.size() < 20'000 ? 200 : 12); ++i) {
+      std::string text = i % 4 == 0 ? fuzzer.Next(whole) : whole;
+      for (size_t changes = text.size() / 400; changes > 0; --changes) {
+        const size_t start = text.find("=\"", 100 + fuzzer.Below(text.size()));
+        if (start != text.npos)
+          text.replace(start + 2, text.find('"', start + 2) - start - 2, values[fuzzer.Below(8)]);
+      }
+      if (JOV_VektData damaged; reader.ReadMemory(text, file, damaged)) MakeProjectPreview(damaged, true);
+    }
+}
+
+TEST_F(ProjectFile, GroupsTooDeepForTheFileAreDissolvedInPlace) {
+  auto shape = std::make_unique<JOV_VektObjectShape>();
+  shape->GetOwnPaths().AddRect({0, 0, 1, 1});
+  std::unique_ptr<JOV_VektObject> object = std::move(shape);
+  for (int depth = 0; depth < 400; ++depth) {
+    auto group = std::make_unique<JOV_VektObjectGroup>();
+    group->AddChild(std::move(object));
+    group->TransformPaths(Matrix3x3::Translation(1, 0));
+    object = std::move(group);
+  }
+  data.AppendNewPage().AddObject(std::move(object));
+  Save(data);
+  ASSERT_TRUE(reader.Read(file, read));
+  EXPECT_EQ(read.GetPage(0)->GetRoot().GetBounds(), Box(400, 0, 401, 1));
+}
+
+TEST_F(ProjectFile, HelpSurvivesASaveAndUnpacksOnlyIntoItsFolder) {
+  JOV_VektProjectInfo& info = data.GetProjectInfo();
+  info.helpType = JOV_VektProjectInfo::kHtmlHelp;
+  info.packedHelpFiles = std::string("\1\0\x10\0\0\0\x09../a.html\2\0\0\0hi", 22);
+  Save(data);
+  ASSERT_TRUE(reader.Read(file, read));
+  Save(read);
+  const std::string help = MakeTestFolder();
+  JOV_VektProjectInfo unpacked;
+  ASSERT_TRUE(ReadHelp(file, help, unpacked));
+  EXPECT_EQ(JOV_Path(help + "/a.html").ReadFile(), "hi");
+  ASSERT_TRUE(ReadHelp(kByHand, help, unpacked));
+  EXPECT_THAT(*JOV_Path(help + "/index.html").ReadFile(), HasSubstr("Cut &lt;slowly&gt;"));
+}
+
+TEST_F(ProjectFile, TheSisterProgramsFileBecomesVersionOne) {
+  file.WriteFile("<xml>\n<kelvo product=\"plexa\"\">\nrest", true);
+  EXPECT_FALSE(ProbeProjectFile(file));
+  EXPECT_TRUE(ConvertOtherProductFile(file));
+  EXPECT_TRUE(ProbeProjectFile(file));
+  EXPECT_FALSE(ConvertOtherProductFile(file));
+}
+
+TEST(LayerList, GivesItsObjectsTheLayersNamesAndStates) {
+  JOV_XmlReader xml;
+  ASSERT_TRUE(xml.OpenMemory(R"(<layers>
+      <layer name="One" locked="true"><objects><shape name="x"/><group_path/><shape/></objects></layer>
+      <layer_folder name="Two" visible="false"><objects/>
+        <layers><layer><objects><shape_svg/></objects></layer></layers></layer_folder></layers>)"));
+  JOV_VektObjectRoot root;
+  JOV_VektDravoV5().ReadLayerList(root, xml.GetRootNode());
+  ASSERT_EQ(root.GetChildren().size(), 2u);
+  EXPECT_TRUE(root.GetChild(0)->GetName() == "One" && root.GetChild(0)->IsLocked());
+  EXPECT_TRUE(root.GetChild(1)->IsLayer() && !root.GetChild(1)->GetChild(0)->IsVisible());
+}
+
+TEST(ObjectXml, ObjectsKeepTheirPlacesAndNameTheirPictures) {
+  JOV_VektObjectGroup group;
+  AddSampleShapes(group);
+  group.Move(3, 4);
+  const JOV_VektObject& tiled = *group.GetChild(1);
+  PictureTable pictures;
+  const std::string text = WriteObjectsToXml({&tiled}, &pictures);
+  EXPECT_THAT(text, Not(HasSubstr("img_data=")));
+  const auto read = ReadObjectsFromXml(text, ObjectIds::kFresh, &pictures);
+  ASSERT_EQ(read.size(), 1u);
+  EXPECT_NE(read[0]->GetObjectId(), tiled.GetObjectId());
+  EXPECT_NEAR(read[0]->GetBounds().left, tiled.GetBounds().left, 1e-9);
+  EXPECT_EQ(read[0]->GetAppearance().pattern->m_pPicture, tiled.GetAppearance().pattern->m_pPicture);
+  EXPECT_TRUE(ReadObjectsFromXml("some words", ObjectIds::kFresh).empty());
+}
+
+TEST(RecentProjects, KeepsTheNewestTenInTheirOrder) {
+  const JOV_Path file(MakeTestFolder() + "/RecentProjects.dat");
+  JOV_RecentMenuData list, read;
+  for (int i = 0; i < 12; ++i) list.AddPath("/" + std::to_string(i) + " & é.mlu5");
+  list.AddPath(list.GetPaths()[4]);
+  JOV_Path cloud("/cache/a.mlu5");
+  cloud.SetCloudType(JOV_Path::kGoogleDrive, "/Drive/a.mlu5");
+  cloud.GetCloudData()->id = "77";
+  list.AddPath(cloud);
+  ASSERT_TRUE(list.WriteFile(file) && read.ReadFile(file));
+  EXPECT_THAT(*file.ReadFile(), HasSubstr(R"(<recent path="/cache/a.mlu5" t="gd" cp="/Drive/a.mlu5" id="77" rv="0" />)"));
+  ASSERT_EQ(read.GetPaths().size(), 10u);
+  EXPECT_EQ(read.GetPaths()[0].GetLinkedPath(), "/Drive/a.mlu5");
+  EXPECT_EQ(read.GetPaths()[1].GetPathText(), "/7 & é.mlu5");
+  EXPECT_EQ(read.GetPaths()[9].GetPathText(), "/3 & é.mlu5");
+}
+
+}  // namespace
