@@ -99,6 +99,7 @@ void WriteGradientFill(const JOV_VektGradient& gradient, JOV_XmlWriter& writer) 
     }
   WriteMatrixAttributes(gradient.GetTransform(), writer);
   WriteMatrixAttributes({}, writer, "g");
+  if (gradient.GetAspect() != 1) writer.Attribute("aspect", gradient.GetAspect());
   writer << " >\n";
   for (const auto& stop : gradient.GetStops()) {
     (writer << "<stop").Attribute("o", stop.fOffset).Attribute("c", stop.color.GetPacked());
@@ -123,6 +124,8 @@ JOV_VektGradient ReadGradientFill(const JOV_XmlNode& element) {
   gradient.SetPoints(readPoints("a"));
   gradient.SetTransform(ReadMatrix(element));
   if (const Points drawn = readPoints("d"); gradient.GetPoints() != drawn) gradient.SetPoints(drawn);
+
+  gradient.SetAspect(ReadOr(element, "aspect", 1.0));
 
   constexpr size_t kMostStops = 10'000;
   gradient.ClearStops();

@@ -96,7 +96,8 @@ Picture::Ptr JOV_VektDravo::ReadPicture(const JOV_XmlNode& element) {
   }
   const std::string_view text = element.FindAttribute("img_data");
   if (text.empty()) return nullptr;
-  Picture::Ptr& picture = context.embeddedPictures[text];
+  Picture::Ptr own;  // bare pixels are another picture in another size
+  Picture::Ptr& picture = IsEarlierForm(element) ? own : context.embeddedPictures[text];
   if (std::string bytes; !picture && ReadXmlBase64(text, bytes))
     picture = IsEarlierForm(element) ? DecodePixels(bytes, element) : DecodeFile(std::move(bytes), element);
   context.damagedObjects += !picture;
