@@ -53,6 +53,8 @@ class JOV_VektDravo {
   // Pages.
 
   virtual void WritePage(const JOV_VektPage& page, JOV_XmlWriter& writer);
+  /// The beginning of that: all that comes before the objects.
+  void WritePageSettings(const JOV_VektPage& page, JOV_XmlWriter& writer);
   virtual void ReadPage(JOV_VektPage& page, const JOV_XmlNode& element);
   virtual void ReadCanvas(JOV_VektPage& page, const JOV_XmlNode& element);
   /// The element "layers", in which earlier versions keep a page's objects.

@@ -60,7 +60,9 @@ TEST_F(ProjectFile, EverythingComesBackAndIsSavedTheSameAgain) {
     EXPECT_EQ(twin.GetMatrix(), object.GetMatrix());
     EXPECT_NEAR(twin.GetBounds().right, object.GetBounds().right, 1e-6);
     EXPECT_EQ(twin.GetZList(), object.GetZList());
-    EXPECT_EQ(twin.GetAppearance().materialPreset, object.GetAppearance().materialPreset);
+    if (const auto* material = object.GetCutMaterialPreset()) {
+      EXPECT_TRUE(material->IsEqual(*twin.GetCutMaterialPreset(), true));
+    }
     EXPECT_EQ(twin.GetAppearance().gradient, object.GetAppearance().gradient);
     EXPECT_EQ(twin.GetAppearance().strokeColor.nColorMode, object.GetAppearance().strokeColor.nColorMode);
     EXPECT_EQ(twin.GetOutputPathList().TotalNodeCount(), object.GetOutputPathList().TotalNodeCount());

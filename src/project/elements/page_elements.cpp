@@ -154,6 +154,13 @@ void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
 }  // namespace
 
 void JOV_VektDravo::WritePage(const JOV_VektPage& page, JOV_XmlWriter& writer) {
+  WritePageSettings(page, writer);
+  writer << "<objects>";
+  WriteChildren(page.GetRoot(), writer);
+  writer << "</objects></page>\n";
+}
+
+void JOV_VektDravo::WritePageSettings(const JOV_VektPage& page, JOV_XmlWriter& writer) {
   (writer << "<page").Attribute("id", page.GetPageId()).Attribute("name", page.GetName());
   writer.Attribute("color", page.GetColor().GetPacked());
   WriteMarks(page.GetRegistration(), writer);
@@ -169,9 +176,7 @@ void JOV_VektDravo::WritePage(const JOV_VektPage& page, JOV_XmlWriter& writer) {
   writer << "<selection>";
   for (const int64_t id : page.GetSelection().GetIds())
     (writer << "<select").Attribute("id", id) << " />\n";
-  writer << "</selection><objects>";
-  WriteChildren(page.GetRoot(), writer);
-  writer << "</objects></page>\n";
+  writer << "</selection>";
 }
 
 void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
