@@ -1,0 +1,48 @@
+#include "document/appearance/pen_set.h"
+
+#include <gmock/gmock.h>
+
+#include "support/test_home.h"
+
+namespace {
+
+JOV_VektPen Pen(uint32_t color, const char* name) {
+  JOV_VektPen pen;
+  pen.color = JOV_Color(color);
+  pen.name = name;
+  return pen;
+}
+
+TEST(PenSets, ComeBackFromTheirFolderWhateverTheirNames) {
+  const JOV_Path folder = MakeTestFolder();
+  JOV_VektPenSetList written;
+  written.SetFolder(folder);
+  for (const char* name : {"../Gel & ink", "..-Gel & ink", "Standard"}) {
+    JOV_VektPenSet& set = written.AddSet(JOV_VektPenSet(name));
+    set.AddPen(Pen(*name == 'S' ? 0x000000 : 0x0102FF, "Rosé"));
+    ASSERT_TRUE(written.SaveSet(set));
+  }
+
+  JOV_VektPenSetList read;
+  read.LoadFolder(folder);
+  ASSERT_EQ(read.GetSets().size(), 3u);
+  EXPECT_TRUE(read.FindPenInSet(JOV_Color(0x0102FFu), "Rosé", "../Gel & ink"));
+  int distance = 0;
+  EXPECT_EQ(read.FindClosestPen(JOV_Color(0x0102FFu), &distance)->setName, "Standard");
+  EXPECT_EQ(distance, 258);
+}
+
+TEST(PenSets, AProjectsUnknownPenGetsASet) {
+  JOV_VektPenSetList list;
+  EXPECT_FALSE(list.FindClosestPen(JOV_Color::kRed));
+  JOV_VektPen pen = Pen(0xFF, "Red");
+  list.AddPenToSet(pen);
+  JOV_VektPenSet& set = *list.FindSetById(pen.setId);
+  EXPECT_EQ(set.GetName(), "<Other>");
+  EXPECT_FALSE(set.IsPenNameFree("red"));
+  EXPECT_TRUE(set.RemovePen(pen.id));
+  EXPECT_TRUE(list.RemoveSet(pen.setId));
+  EXPECT_EQ(list.GetDefaultSet(), nullptr);
+}
+
+}  // namespace
