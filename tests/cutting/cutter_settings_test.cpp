@@ -12,8 +12,7 @@
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
 #include "support/full_disk.h"
-#include "workspace/settings/app_folders.h"
-#include "workspace/settings/app_settings.h"
+#include "support/test_home.h"
 
 namespace {
 
@@ -41,7 +40,7 @@ class UserCutters : public testing::Test {
  protected:
   void SetUp() override {
     LoadEnglishBundle();
-    JOV_VektAppFolders::CreateFolders();
+    SetCutterFolders({MakeTestFolder(), MakeTestFolder()});
     Forget();
   }
   void TearDown() override { Forget(); }
@@ -49,8 +48,6 @@ class UserCutters : public testing::Test {
   static void Forget() {
     StartCutters(0);
     SaveUserCutters();
-    GetCutterFolders().prefs.DeleteFolderContents(false);
-    GetCutterFolders().presets.DeleteFolderContents(false);
   }
   static JOV_VektCutter& Find(const char* brand) {
     return *GetCutterCatalogue().FindByCompany(brand);
@@ -61,10 +58,10 @@ class UserCutters : public testing::Test {
   }
   static void Start() {
     StartCutters(0);
-    JOV_VektAppSettings().LoadAll();
+    LoadUserCutters(JOV_Settings());
   }
   static void Restart() {
-    JOV_VektAppSettings().SaveAll();
+    SaveUserCutters();
     Start();
   }
   static std::map<std::string, std::string> ReadFiles() {
@@ -165,7 +162,7 @@ TEST_F(UserCutters, AddingReadsTheFileBeforeChoosingTheModel) {
 }
 
 TEST_F(UserCutters, TheInstallersCuttersAreAddedOnce) {
-  JOV_Path file = JOV_VektAppFolders::GetFile(JOV_VektAppFolders::kUser, "Init_Cutter.xml");
+  JOV_Path file = MakeTestFolder() + "/Init_Cutter.xml";
   file.WriteFile(R"(<xml><cutters><cutter company="vossel"/><cutter company="none"/>
                     <cutter company="apd"/></cutters></xml>)",
                  true);
@@ -187,7 +184,7 @@ TEST_F(UserCutters, AbsurdValuesLeaveTheDefaults) {
   Read(settings, R"(<xml><model><settings><tool i="0" spc="0"/></settings></model></xml>)");
   EXPECT_EQ(settings.GetCutTool(0).m_nSpeed, 0) << "its slider has that step";
 
-  JOV_VektAppFolders::GetFile(JOV_VektAppFolders::kPrefs, "Dika.dat")
+  JOV_Path(GetCutterFolders().prefs.GetPathText() + "/Dika.dat")
       .WriteFile(R"(<xml><cutter_prefs c="dika"><model n="DK"><settings uix="5")", true);
   EXPECT_EQ(Add("dika").m_nUnitsPerInchX, 1016);
 }

@@ -5,8 +5,6 @@
 #include "document/current_cutter.h"
 #include "foundation/settings.h"
 #include "foundation/xml/xml_reader.h"
-#include "workspace/settings/app_folders.h"
-#include "workspace/settings/app_settings.h"
 
 namespace {
 
@@ -44,36 +42,17 @@ class DocumentsCutter final : public CurrentCutter {
 
 struct Cutters {
   std::vector<JOV_VektCutter> all;
+  CutterFolders folders;
   JOV_VektCutterList catalogue;
   JOV_VektCutterList user{DocumentsCutter::Follow};
 };
 Cutters s_Cutters;
 
-bool SaveCutters(JOV_Settings& store) {
-  if (s_Cutters.all.empty()) return true;  // the list was never read
-  s_Cutters.user.SaveToPreferences(store);
-  bool saved = true;
-  // Also those that were removed from the list: they come back as they were.
-  for (JOV_VektCutter& cutter : s_Cutters.all) {
-    if (!cutter.IsLoaded() || cutter.Save(GetCutterFolders())) continue;
-    if (std::exchange(saved, false)) GetCutterSaveFailedEvent().Fire(cutter);
-  }
-  return saved;
-}
+bool HasFolders() { return !s_Cutters.folders.prefs.IsEmpty(); }
 
-void LoadCutters(JOV_Settings& store) {
-  s_Cutters.user.LoadFromPreferences(store, GetCutterCatalogue());
-  for (JOV_VektCutter* cutter : s_Cutters.user.GetCutters()) cutter->Load(GetCutterFolders());
-  JOV_Path file = JOV_VektAppFolders::GetFile(JOV_VektAppFolders::kShared, "Setup");
-  file.SetFolderAndFileName("Init_Cutter.xml", JOV_Path(file));
-  LoadInitFile(file);
+void Load(JOV_VektCutter& cutter) {
+  if (HasFolders()) cutter.Load(s_Cutters.folders);
 }
-
-[[maybe_unused]] const bool kFollowsPreferences = [] {
-  JOV_VektAppSettings::GetLoadEvent().Attach(LoadCutters);
-  JOV_VektAppSettings::GetSaveEvent().Attach(SaveCutters);
-  return true;
-}();
 
 }  // namespace
 
@@ -92,13 +71,16 @@ const JOV_VektCutterList& GetCutterCatalogue() {
 
 JOV_VektCutterList& GetUserCutters() { return s_Cutters.user; }
 
-CutterFolders GetCutterFolders() {
-  return {JOV_VektAppFolders::Get(JOV_VektAppFolders::kPrefs),
-          JOV_VektAppFolders::Get(JOV_VektAppFolders::kPresets)};
+const CutterFolders& GetCutterFolders() { return s_Cutters.folders; }
+void SetCutterFolders(const CutterFolders& folders) { s_Cutters.folders = folders; }
+
+void LoadUserCutters(const JOV_Settings& store) {
+  s_Cutters.user.LoadFromPreferences(store, GetCutterCatalogue());
+  for (JOV_VektCutter* cutter : s_Cutters.user.GetCutters()) Load(*cutter);
 }
 
 void AddUserCutter(JOV_VektCutter& cutter, std::optional<int> model) {
-  cutter.Load(GetCutterFolders());
+  Load(cutter);
   if (model) cutter.SetModelIndex(*model);
   s_Cutters.user.Add(&cutter);
   s_Cutters.user.SetCurrent(&cutter);
@@ -106,7 +88,18 @@ void AddUserCutter(JOV_VektCutter& cutter, std::optional<int> model) {
 
 bool SaveUserCutters() {
   JOV_Settings store;
-  return SaveCutters(store);
+  return SaveUserCutters(store);
+}
+
+bool SaveUserCutters(JOV_Settings& store) {
+  if (!HasFolders()) return true;  // the list was never read
+  s_Cutters.user.SaveToPreferences(store);
+  bool saved = true;
+  // Also those that were removed from the list: they come back as they were.
+  for (JOV_VektCutter& cutter : s_Cutters.all)
+    if (!cutter.Save(s_Cutters.folders) && std::exchange(saved, false))
+      GetCutterSaveFailedEvent().Fire(cutter);
+  return saved;
 }
 
 JOT_Event<const JOV_VektCutter&>& GetCutterSaveFailedEvent() {

@@ -4,7 +4,7 @@
 #include "foundation/event.h"
 
 // The program's two lists of cutters, for the main thread. The user's is read and written with the
-// preferences (JOV_VektAppSettings::LoadAll and SaveAll), and documents see its current cutter as
+// preferences (see cutting/ui/cutter_preferences.cpp), and documents see its current cutter as
 // their CurrentCutter. Whoever changes that calls `workspace.Notify(Workspace::kCutter)`.
 //
 //     AddUserCutter(*GetCutterCatalogue().GetAt(company), model);
@@ -18,7 +18,11 @@ void StartCutters(int edition);
 const JOV_VektCutterList& GetCutterCatalogue();
 /// Add to it with AddUserCutter only.
 JOV_VektCutterList& GetUserCutters();
-CutterFolders GetCutterFolders();
+/// Until there are folders, no cutter reads or writes a file.
+void SetCutterFolders(const CutterFolders& folders);
+const CutterFolders& GetCutterFolders();
+/// Reads the list, and the files of its cutters.
+void LoadUserCutters(const JOV_Settings& store);
 
 /// Lists a cutter of the catalogue with the settings that it had, and makes it current. Without a
 /// model it keeps the one that it had.
@@ -26,6 +30,7 @@ void AddUserCutter(JOV_VektCutter& cutter, std::optional<int> model = {});
 
 /// Writes the list, and the settings and presets of every cutter that was used in this run.
 bool SaveUserCutters();
+bool SaveUserCutters(JOV_Settings& store);
 /// Raised when that fails, with the cutter whose files are still the old ones.
 JOT_Event<const JOV_VektCutter&>& GetCutterSaveFailedEvent();
 
