@@ -2,7 +2,12 @@
 
 #include <cstdio>
 
+#include "cutting/driver/device.h"
+#include "cutting/job/job_list.h"
+#include "cutting/models/catalogue.h"
+#include "document/data.h"
 #include "document/objects/root.h"
+#include "document/pages/page.h"
 #include "formats/format_table.h"
 #include "foundation/localized_text.h"
 #include "foundation/number_text.h"
@@ -22,6 +27,10 @@ int ShowUsage() {
       "marlune_convert [--dpi N] [--page] IN [OUT]\n"
       "    reads IN and writes OUT in the format of its ending; with --page only what lies\n"
       "    on the page of an SVG drawing is seen, as in a viewer\n"
+      "marlune_convert --cutters\n"
+      "    lists every model on offer: identifier, tab, model\n"
+      "marlune_convert --cutter ID [--model NAME] IN OUT\n"
+      "    writes the bytes that this machine gets, with its default settings\n"
       "Ends with 0 for a whole result, 3 for a partial one, 1 for none.\n",
       stderr);
   return kNothing;
@@ -37,12 +46,50 @@ JOV_VektExportOptions GetOptionsFor(const JOV_VektObject& objects, double dpi) {
   return options;
 }
 
+int ListCutters() {
+  for (const BrandRow& row : GetAllBrands())
+    for (const ModelRow& model : row.models)
+      if (row.offered) std::printf("%s\t%s\n", row.identifier, model.name);
+  return kWhole;
+}
+
+std::optional<JOV_VektCutter> FindCutter(std::string_view identifier, const char* model) {
+  for (const BrandRow& row : GetAllBrands()) {
+    if (row.identifier != identifier || row.profile.driver == Driver::kNone) continue;
+    JOV_VektCutter cutter(row);
+    if (!model || cutter.SelectModelByName(model)) return cutter;
+  }
+  return {};
+}
+
+/// On a mat that is large enough.
+int Cut(std::unique_ptr<JOV_VektObject> design, const JOV_VektCutter& cutter,
+        const JOV_Path& file) {
+  JOV_VektData document;
+  JOV_VektPage& page = document.AppendNewPage();
+  const JOV_Rect<double> box = page.AddObject(std::move(design))->GetOutputBounds();
+  const double inches = std::ceil(std::max(box.right, box.bottom) / kDocumentUnitsPerInch);
+  if (inches > document.GetMatSize().x) document.SetMatSize(inches, inches);
+
+  JOV_VektCutJobList jobs;
+  jobs.Prepare(document, page, cutter, {.bClipToArea = false});
+  jobs.Build({}, cutter);
+  const std::unique_ptr<JOV_VektDevice> device = CreateDevice(cutter);
+  device->SetDumpPath(&file, false);
+  if (!device->Open(jobs.MakeTask(0, cutter), nullptr))
+    return Fail(file, device->GetErrorText().GetString());
+  if (jobs.CountJobSteps() == 1) return kWhole;
+  Fail(file, "holds only the first of several jobs");
+  return kPartial;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
   LoadEnglishBundle();
   double dpi = 96;
   ImportOptions options;
+  const char *identifier = nullptr, *model = nullptr;
   std::vector<JOV_Path> files;
   for (int i = 1; i < argc; ++i) {
     const std::string_view argument = argv[i];
@@ -50,17 +97,31 @@ int main(int argc, char** argv) {
       dpi = TextToDouble(argv[++i]);
     else if (argument == "--page")
       options.flags |= kClipToPage;
+    else if (argument == "--cutters")
+      return ListCutters();
+    else if (argument == "--cutter" && i + 1 < argc)
+      identifier = argv[++i];
+    else if (argument == "--model" && i + 1 < argc)
+      model = argv[++i];
     else if (argument.starts_with("--"))
       return ShowUsage();
     else
       files.emplace_back(argument);
   }
   if (files.empty() || files.size() > 2 || !(dpi > 0)) return ShowUsage();
+  if (identifier ? files.size() != 2 : model != nullptr) return ShowUsage();
+  const std::optional<JOV_VektCutter> cutter =
+      identifier ? FindCutter(identifier, model) : std::nullopt;
+  if (identifier && !cutter) return Fail(JOV_Path(identifier), "no such cutter or model");
 
   ImportResult result = ImportFile(files[0], options);
   const bool isWhole = result.IsWhole();
   if (!isWhole) Fail(files[0], result.GetMessage().GetString());
   if (!result.object) return kNothing;
+  if (cutter) {
+    const int code = Cut(std::move(result.object), *cutter, files[1]);
+    return code == kWhole && !isWhole ? kPartial : code;
+  }
   JOV_VektObjectRoot page;
   page.AddChild(std::move(result.object));
   if (files.size() == 2 && !ExportByExtension(page, files[1], GetOptionsFor(page, dpi)))

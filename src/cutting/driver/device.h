@@ -90,6 +90,7 @@ class JOV_VektDevice {
   void SetProgress(JOV_VektProgress* progress);
 
   CutError GetLastError() const { return m_nLastError; }
+  void ClearError() { m_nLastError = CutError::kNone; }
   /// What happened and what to do about it.
   JOV_String GetErrorText() const;
   const ConnectionFault& GetConnectionFault() const { return m_Fault; }
@@ -229,6 +230,7 @@ class JOV_VektDevice {
   const JOV_VektCutterSettings& Settings() const { return m_Cutter.GetSettings(); }
   /// Of the job's first path; the first holder's without a job.
   const Tool& GetFirstTool() const;
+  static Position GetJogWay(Direction direction);
   Position GetLaserOffset() const;
   Position GetOriginOffset() const;
   bool IsToFile() const;

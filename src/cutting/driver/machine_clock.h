@@ -13,3 +13,13 @@ class MachineClock {
   /// Null for the real one.
   static void Set(MachineClock* clock);
 };
+
+/// For a machine that is asked again and again.
+class Deadline {
+ public:
+  explicit Deadline(int ms) : m_nEnd(MachineClock::Get().NowMs() + ms) {}
+  bool IsOver() const { return MachineClock::Get().NowMs() > m_nEnd; }
+
+ private:
+  int64_t m_nEnd;
+};

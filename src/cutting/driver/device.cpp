@@ -1,0 +1,303 @@
+// The life of a driver: connecting, running, ending. Its walk over a job is in device_job.cpp.
+
+#include "cutting/driver/device.h"
+
+#include "cutting/connection/peer_protocol.h"
+#include "cutting/driver/machine_clock.h"
+#include "cutting/driver/progress.h"
+#include "geometry/units.h"
+
+namespace {
+
+enum DeviceTexts {
+  kConnecting = 1000,
+  kNoJobText = 106020,
+  kNotReadyText = 106021,
+  kNoMatText = 106022,
+  kCancelledText = 106023,
+  kPaperText = 106024,
+  kTooNearEdgeText = 106025,
+  kMarksNotFoundText = 106026,
+  kRefusedText = 106027,
+  kNoReplyText = 106028,
+  kOutOfReachText = 106029,
+  kNoMarkSearchText = 106030,
+  kNoDiameterText = 106031,
+  kFirmwareFileText = 106032,
+  kFirmwareUploadText = 106033,
+};
+
+constexpr int kPausePollMs = 50;
+
+unsigned GetTextId(CutError error) {
+  using enum CutError;
+  switch (error) {
+    case kNoJob:
+      return kNoJobText;
+    case kNotReady:
+      return kNotReadyText;
+    case kNoMat:
+      return kNoMatText;
+    case kCancelled:
+      return kCancelledText;
+    case kPaper1:
+    case kPaper2:
+    case kPaper3:
+    case kPaper4:
+      return kPaperText;
+    case kTooNearEdge:
+      return kTooNearEdgeText;
+    case kMarksNotFound:
+      return kMarksNotFoundText;
+    case kRefused:
+      return kRefusedText;
+    case kOutOfReach:
+      return kOutOfReachText;
+    case kNoMarkSearch:
+      return kNoMarkSearchText;
+    case kNoDiameter:
+      return kNoDiameterText;
+    case kFirmwareFile:
+      return kFirmwareFileText;
+    case kFirmwareUpload:
+      return kFirmwareUploadText;
+    default:
+      return kNoReplyText;
+  }
+}
+
+CutOutline MakeOutline(std::initializer_list<JOV_Point<double>> corners) {
+  CutOutline outline;
+  for (const JOV_Point<double> corner : corners) outline.path.LineTo(corner.x, corner.y);
+  outline.path.Close();
+  return outline;
+}
+
+}  // namespace
+
+JOV_VektDevice::~JOV_VektDevice() { m_Connection.Close(); }
+
+void JOV_VektDevice::SetDumpPath(const JOV_Path* path, bool bAddExtension) {
+  m_DumpPath = path ? std::optional(*path) : std::nullopt;
+  if (m_DumpPath && bAddExtension) m_DumpPath->ChangeExtension(GetDumpExtension());
+}
+
+void JOV_VektDevice::SetLogFolder(const JOV_Path& folder) {
+  std::string name = "VEKT_" + GetLogName().Std() + ".txt";
+  std::erase(name, '/');
+  JOV_Path file;
+  file.SetFolderAndFileName(name, folder);
+  m_Log.SetFileDeferred(file);
+  m_pLog = &m_Log;
+}
+
+void JOV_VektDevice::SetProgress(JOV_VektProgress* progress) {
+  m_pProgress = progress;
+  m_Wire.SetProgress(progress);
+}
+
+JOV_String JOV_VektDevice::GetErrorText() const {
+  if (m_nLastError == CutError::kNone) return {};
+  const bool bConnection =
+      m_nLastError == CutError::kCannotOpen || m_nLastError == CutError::kNotSent;
+  return bConnection && m_Fault.nKind != ConnectionFault::kNone
+             ? m_Fault.GetText()
+             : JOV_String(GetTextId(m_nLastError));
+}
+
+bool JOV_VektDevice::Fail(CutError error) {
+  m_nLastError = error;
+  if (m_Wire.IsCancelled()) {
+    m_nLastError = CutError::kCancelled;
+  } else if (IsConnected() && m_Wire.IsDead()) {
+    m_nLastError = CutError::kNotSent;
+    m_Fault = m_Wire.GetFault();
+  }
+  return false;
+}
+
+void JOV_VektDevice::SetStatus(unsigned text) {
+  if (m_pProgress) m_pProgress->SetStatusId(text);
+}
+
+bool JOV_VektDevice::MayGoOn() {
+  if (m_pProgress && m_pProgress->IsPaused() && m_Wire.CanRead() && m_Wire.Flush()) {
+    PauseMachine(true);
+    m_pProgress->AcknowledgePause(true);
+    while (m_pProgress->IsPaused() && !m_Wire.IsCancelled())
+      MachineClock::Get().SleepMs(kPausePollMs);
+    if (m_Wire.IsCancelled()) return false;
+    m_pProgress->AcknowledgePause(true);
+    PauseMachine(false);
+  }
+  return !m_Wire.IsCancelled() && !m_Wire.IsDead();
+}
+
+void JOV_VektDevice::Begin(const CutLayout& layout, JOV_VektProgress* progress) {
+  m_Layout = layout;
+  m_nLastError = CutError::kNone;
+  m_Fault = {};
+  SetProgress(progress);
+  SetStatus(kConnecting);
+  if (progress) progress->SetCanCancel(true);
+}
+
+bool JOV_VektDevice::IsToFile() const {
+  return m_DumpPath || Settings().m_nConnectionType == ConnectionType::kFile;
+}
+
+bool JOV_VektDevice::Connect() {
+  if (IsConnected() && (m_DumpPath || m_Wire.IsDead())) Close();
+  if (IsConnected()) return true;
+  m_nLastError = CutError::kNone;
+  ConnectionRequest request{.port = Settings().GetConnectionPort(),
+                            .line = Settings().m_SerialSettings,
+                            .sCompany = m_Cutter.GetCompanyName(),
+                            .sModel = m_Cutter.GetModelName(),
+                            .sPassword = m_sPassword};
+  request.port.nType = Settings().m_nConnectionType;
+  if (m_DumpPath) request.port = {ConnectionType::kFile, 0, m_DumpPath->GetPathText()};
+  DescribeConnection(request);
+
+  const bool bGiven = m_pNextTransport && !m_DumpPath;
+  if (bGiven) m_Connection.Adopt(std::move(m_pNextTransport));
+  const bool bFound = bGiven || m_Connection.Connect(request);
+  if (!bFound ||
+      !m_Connection.OpenTransport(request.line, m_pLog, [this] { return m_Wire.IsCancelled(); })) {
+    if (m_pLog) m_pLog->Printf("%s", bFound ? "Open Device Failed" : "No Device Found");
+    m_Fault = m_Connection.GetFault();
+    return Fail(CutError::kCannotOpen);
+  }
+  m_Wire.Attach(m_Connection.GetTransport(), m_pLog);
+  m_Wire.SetPacing(GetPacing());
+  return true;
+}
+
+bool JOV_VektDevice::BeginJob(const CutLayout& mat, JOV_VektProgress* progress) {
+  Begin(mat, progress);
+  return IsConnected() || (Connect() && OnTransportOpened());
+}
+
+bool JOV_VektDevice::Close() {
+  if (!IsConnected()) return true;
+  OnClosing();
+  const bool bSent = m_Wire.Deliver() || Fail(CutError::kNotSent);
+  m_Wire.Attach(nullptr, nullptr);
+  m_Connection.Close();
+  return bSent;
+}
+
+bool JOV_VektDevice::End(bool bWritten) {
+  if (!bWritten && m_nLastError == CutError::kNone) Fail(CutError::kNotSent);
+  if (!bWritten && !m_Wire.CanRead()) {
+    // Half a job is not passed on.
+    m_Wire.Attach(nullptr, nullptr);
+    m_Connection.Close();
+  }
+  const CutError error = m_nLastError;
+  if (!bWritten && m_bCutting && IsConnected()) CancelCommand();
+  const bool bSent = bWritten && m_bStayOpen && m_Wire.CanRead()
+                         ? m_Wire.Deliver() || Fail(CutError::kNotSent)
+                         : Close();
+  if (!bWritten) m_nLastError = error;
+  SetProgress(nullptr);
+  m_pTask = nullptr;
+  m_Plan = {};
+  m_JobOffset = m_Offset = {};
+  m_bCutting = m_bMarksRead = m_bStayOpen = false;
+  return bWritten && bSent;
+}
+
+bool JOV_VektDevice::Open(const CutTask& task, JOV_VektProgress* progress) {
+  SetCutter(task.cutter);
+  m_pTask = &task;
+  Begin(task.layout, progress);
+  return End(BuildPlan() && Connect() && WriteJob());
+}
+
+bool JOV_VektDevice::StartJob(const JOV_VektLocalNetworkCommand_CutJob& job,
+                              JOV_VektProgress* progress) {
+  Begin({}, progress);
+  if (job.vBlocks.empty()) return End(Fail(CutError::kNoJob));
+  if (!Connect()) return End(false);
+  m_Last = {};
+  StartCutting(job.vBlocks.size());
+  for (const std::string& block : job.vBlocks) {
+    if (!MayGoOn() || !WritePrepared(block)) return End(false);
+    Advance(1);
+  }
+  return End(WaitAfterEnd(2000));
+}
+
+bool JOV_VektDevice::WritePrepared(std::string_view block) { return (m_Wire << block).Flush(); }
+
+bool JOV_VektDevice::WaitAfterEnd(int ms) {
+  if (!(m_Wire.CanRead() ? m_Wire.Deliver() : m_Wire.Flush())) return false;
+  m_Wire.Linger(ms);
+  return true;
+}
+
+bool JOV_VektDevice::TestConnection(const CutLayout& mat) {
+  Begin(mat, m_pProgress);
+  return End(Connect() && WriteTest() && WaitAfterEnd(1000));
+}
+
+bool JOV_VektDevice::TestCut(const Tool& tool, const CutLayout& mat, JOV_VektProgress* progress) {
+  // A triangle in a square: when the values are right, the square comes off and leaves it behind.
+  CutTask task{.cutter = m_Cutter,
+               .layout = {mat.matSize, mat.bVertical, {96, 96, 136, 136}},
+               .vTools = {tool},
+               .vParts = {{MakeOutline({{96, 96}, {136, 96}, {136, 136}, {96, 136}}),
+                           MakeOutline({{116, 104}, {128, 128}, {104, 128}})}},
+               .dBladeOffsetMm = Settings().GetBladeOffsetMm(tool)};
+  task.cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
+  const JOV_VektCutter own = m_Cutter;
+  const bool bPrintAndCut = std::exchange(m_bPrintAndCut, false);
+  const bool bDone = Open(task, progress);
+  m_bPrintAndCut = bPrintAndCut;
+  SetCutter(own);
+  return bDone;
+}
+
+int64_t JOV_VektDevice::GetJogStep(int nStep) const {
+  const int64_t steps[] = {2, 10, Settings().m_nJogNormal, Settings().m_nJogFast, 1016};
+  return nStep >= 0 && nStep < std::ssize(steps) ? steps[nStep] : 1;
+}
+
+void JOV_VektDevice::Jog(Direction direction, int nStep) {
+  MoveTo(m_Head + GetJogWay(direction) * GetJogStep(nStep));
+}
+
+JOV_VektDevice::Position JOV_VektDevice::GetJogWay(Direction direction) {
+  constexpr Position kWays[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
+  return kWays[direction];
+}
+
+JOV_Point<double> JOV_VektDevice::GetHeadPositionInches() const {
+  const Position head = GetHeadPosition();
+  return {m_Cutter.DeviceToPixelsX(head.x) / kDocumentUnitsPerInch,
+          m_Cutter.DeviceToPixelsY(head.y) / kDocumentUnitsPerInch};
+}
+
+bool JOV_VektDevice::SetCutMode(CutMode mode) {
+  m_Cutter.GetSettings().m_nCutMode = mode;
+  return true;
+}
+
+JOV_VektDevice::Position JOV_VektDevice::GetLaserOffset() const {
+  return {Settings().m_nLaserOffsetX, Settings().m_nLaserOffsetY};
+}
+
+JOV_VektDevice::Position JOV_VektDevice::GetOriginOffset() const {
+  return {Settings().m_nOriginOffsetX, Settings().m_nOriginOffsetY};
+}
+
+bool JOV_VektDevice::ReadRegMarkCommand(JOV_VektRegMarks& marks, unsigned flags) {
+  m_nLastError = CutError::kNone;
+  m_bMarksRead = IsConnected() ? SearchMarks(marks, flags) : Fail(CutError::kCannotOpen);
+  return m_bMarksRead || (m_nLastError == CutError::kNone && Fail(CutError::kMarksNotFound));
+}
+
+bool JOV_VektDevice::SearchMarks(JOV_VektRegMarks&, unsigned) {
+  return Fail(CutError::kNoMarkSearch);
+}

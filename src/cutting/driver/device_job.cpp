@@ -1,0 +1,219 @@
+// The walk over a job that all drivers share.
+
+#include <algorithm>
+#include <cmath>
+
+#include "cutting/driver/device.h"
+#include "cutting/driver/progress.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using Position = JOV_VektDevice::Position;
+
+enum JobTexts { kCutting = 1003, kSaving = 1244, kSearchingMarks = 106040 };
+
+constexpr int64_t kMostPasses = 100;
+/// So far a job may reach beyond the origin of a machine that stops there.
+constexpr double kForgivenMm = 2;
+
+size_t CountSteps(const CutPlanPath& path) {
+  return path.track.vPoints.size() + path.vSegments.size();
+}
+
+}  // namespace
+
+PlanTool JOV_VektDevice::DescribeTool(const Tool& tool) const {
+  PlanTool described{.nHolder = tool.m_nToolIndex};
+  if (m_bLaserMode) return described;
+  described.nPasses = int(std::clamp<int64_t>(tool.m_nPasses, 1, kMostPasses));
+  const Profile& profile = Settings().GetProfile();
+  // A machine that is told the offset applies it by itself, and so it does the overcut unless the
+  // user chooses that from a list.
+  const bool bByMachine = profile.compensatesBladeItself || *Settings().GetBladeOffsetCommand(tool);
+  if (tool.m_nKind == kDrawTool) return described;
+  if (!bByMachine)
+    described.knife.dOffset =
+        std::max(Settings().GetBladeOffsetMm(tool), 0.0) / 25.4 * Settings().m_nUnitsPerInch;
+  if (!bByMachine || !profile.overcuts.empty() || !GetPlanStyle().bDragKnife)
+    described.knife.dOvercut = double(std::max<int64_t>(Settings().GetOvercutUnits(tool), 0));
+  described.knife.bExtendOpenPaths = profile.extendsPathEnds;
+  return described;
+}
+
+bool JOV_VektDevice::BuildPlan() {
+  const JobPlacement placement = GetPlacement();
+  const JOV_Rect<double>& box = placement.GetJobBounds();
+  if (!(box.Width() + box.Height() < INT32_MAX)) return Fail(CutError::kOutOfReach);
+  std::vector<PlanTool> tools;
+  for (const Tool& tool : m_pTask->vTools) tools.push_back(DescribeTool(tool));
+  CutPlanBuilder builder(
+      GetPlanStyle(), [&](Point point) { return placement.ToMachine(point); },
+      double(Settings().m_nUnitsPerInch), double(Settings().GetCurveStep()));
+  for (const std::vector<CutOutline>& outlines : m_pTask->vParts)
+    for (const CutOrderEntry& entry : SortCutPaths(outlines, m_pTask->GetOrderSetting())) {
+      if (m_Wire.IsCancelled()) return Fail(CutError::kCancelled);
+      const CutOutline& outline = outlines[entry.nOutline];
+      if (!m_bLaserMode || !entry.bInner) builder.Add(outline, tools[outline.nTool], entry.bInner);
+    }
+  m_Plan = builder.Take();
+  return m_Plan.empty() ? Fail(CutError::kNoJob) : PlaceJob();
+}
+
+bool JOV_VektDevice::PlaceJob() {
+  const Placing placing = GetPlacing();
+  const JobPlacement placement = GetPlacement();
+  const JOV_VektRegMarks* marks = Settings().GetRegMarks();
+  m_JobOffset = {};
+  if (!m_bPrintAndCut) {
+    // The holder runs outside the outline, and must not be stopped at the origin.
+    const bool bNeedsRoom = placing.bClamps && GetPlanStyle().bDragKnife &&
+                            !Settings().GetProfile().compensatesBladeItself;
+    const double room = m_pTask->dBladeOffsetMm / 25.4 * Settings().m_nUnitsPerInch;
+    m_JobOffset = placement.GetJobOffset(placing.nMode, bNeedsRoom ? std::ceil(room - 1e-6) : 0);
+  } else if (placing.bOriginAtMark && marks) {
+    const JOV_Rect<double>& inches = marks->GetMarkArea();
+    const double scale = kDocumentUnitsPerInch;
+    CutLayout sheet{
+        m_Layout.matSize,
+        m_Layout.bVertical,
+        {inches.left * scale, inches.top * scale, inches.right * scale, inches.bottom * scale}};
+    if (!placing.bMarksMeasuredFromOrigin) sheet.correction = m_Layout.correction;
+    m_JobOffset = JobPlacement(m_Cutter, sheet).GetJobOffset(CutMode::kOrigin);
+  }
+  m_JobOffset =
+      m_JobOffset + placing.shift + (placing.bOriginOffset ? GetOriginOffset() : Position{});
+  m_vCopies = placement.GetCopyOffsets();
+  return IsWithinReach(placing) || Fail(CutError::kOutOfReach);
+}
+
+bool JOV_VektDevice::IsWithinReach(const Placing& placing) const {
+  Point low{HUGE_VAL, HUGE_VAL}, high = low * -1;
+  const auto include = [&](Point point) {
+    low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+    high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+  };
+  for (const CutPlanPath& path : m_Plan) {
+    std::ranges::for_each(path.track.vPoints, include);
+    for (const CutPlanPath::Segment& segment : path.vSegments) include(segment.curve.end);
+  }
+  const double farthest = double(placing.nFarthest);
+  const double nearest =
+      placing.bClamps ? -kForgivenMm / 25.4 * Settings().m_nUnitsPerInch : -farthest;
+  return std::ranges::all_of(m_vCopies, [&](Position copy) {
+    const Point offset = ToPoint(m_JobOffset + copy), from = low + offset, to = high + offset;
+    return std::min(from.x, from.y) >= nearest && std::max(to.x, to.y) <= farthest;
+  });
+}
+
+bool JOV_VektDevice::FindMarksInJob() {
+  JOV_VektRegMarks* marks = m_Cutter.GetRegMarks();
+  if (!m_bPrintAndCut || !marks || m_bMarksRead || GetPlacement().IsCorrected() ||
+      Settings().GetPrintCutKind() != PrintCutKind::kBySensor)
+    return true;
+  SetStatus(kSearchingMarks);
+  if (!ReadRegMarkCommand(*marks) || !ReadRegMarkReply(*marks)) return false;
+  if (std::ranges::none_of(marks->GetMeasuredMarks(), [](auto& mark) { return mark.has_value(); }))
+    return true;
+  const std::optional<MarkCorrection> correction =
+      marks->ComputeTransform(Settings().GetUnitsPerInch());
+  if (!correction) return Fail(CutError::kMarksNotFound);
+  m_Layout.correction = *correction;
+  return BuildPlan();
+}
+
+const JOV_VektDevice::Tool& JOV_VektDevice::GetFirstTool() const {
+  return m_Plan.empty() ? Settings().GetToolData(0) : m_pTask->vTools[m_Plan.front().nTool];
+}
+
+bool JOV_VektDevice::WriteJob() { return InitCommand() && CutPaths() && FinishCommand(); }
+
+void JOV_VektDevice::StartCutting(size_t steps) {
+  m_bCutting = true;
+  m_nStepsDone = 0;
+  SetStatus(IsToFile() ? kSaving : kCutting);
+  if (!m_pProgress) return;
+  m_pProgress->SetRange(0, long(steps));
+  m_pProgress->SetProgress(0);
+  m_pProgress->SetCanPause(m_Wire.CanRead());
+}
+
+void JOV_VektDevice::Advance(size_t steps) {
+  m_nStepsDone += long(steps);
+  if (m_pProgress) m_pProgress->SetProgress(m_nStepsDone);
+}
+
+bool JOV_VektDevice::CutPaths() {
+  size_t steps = 0;
+  for (const CutPlanPath& path : m_Plan) steps += CountSteps(path);
+  StartCutting(steps * m_vCopies.size());
+  m_Last = m_Farthest = {};
+  const CutPlanPath* previous = nullptr;
+  for (const Position copy : m_vCopies) {
+    m_Offset = m_JobOffset + copy;
+    for (const CutPlanPath& path : m_Plan) {
+      if (!MayGoOn()) return false;
+      if (!previous || previous->nTool != path.nTool || previous->nAction != path.nAction)
+        SetToolData(m_pTask->vTools[path.nTool], path.nAction);
+      previous = &path;
+      const long before = m_nStepsDone;
+      if (!WritePath(path)) return false;
+      Advance(before + CountSteps(path) - m_nStepsDone);
+    }
+  }
+  m_Offset = {};
+  return true;
+}
+
+bool JOV_VektDevice::WritePath(const CutPlanPath& path) {
+  SetPass(path, path.nPass);
+  if (path.bPierce) return WritePierced(path);
+  const Polyline& points = path.track.vPoints;
+  Move(Place(points.front()));
+  if (m_bLaserMode) SwitchPointerOn(false);
+  auto passStart = path.track.vPassStarts.begin();
+  for (size_t i = 1; i < points.size(); ++i) {
+    if (!MayGoOn()) return false;
+    if (passStart != path.track.vPassStarts.end() && *passStart < i)
+      SetPass(path, 1 + int(++passStart - path.track.vPassStarts.begin()));
+    // The last point is never left out: the outline would not come free.
+    const Position to = Place(points[i]), step = to - m_Last;
+    const int64_t shortest = i + 1 < points.size() ? m_nShortestCut : 0;
+    if (m_nPenDownCount == 0 || std::max(std::abs(step.x), std::abs(step.y)) > shortest) Cut(to);
+    if (i % 64 == 0) Advance(64);
+  }
+  if (m_bLaserMode) SwitchPointerOff(false);
+  return true;
+}
+
+bool JOV_VektDevice::WritePierced(const CutPlanPath& path) {
+  for (const Point point : path.track.vPoints) {
+    if (!MayGoOn()) return false;
+    Move(Place(point));
+    Cut(Place(point));
+  }
+  return true;
+}
+
+void JOV_VektDevice::Move(Position to) {
+  PenUpMove(m_Last = to);
+  m_nPenDownCount = 0;
+}
+
+void JOV_VektDevice::Cut(Position to) {
+  if (m_bLaserMode)
+    PenUpMove(to);
+  else
+    PenDownMove(to);
+  ++m_nPenDownCount;
+  m_Last = to;
+  m_Farthest = {std::max(m_Farthest.x, to.x), std::max(m_Farthest.y, to.y)};
+}
+
+Position JOV_VektDevice::GetAfterCutPosition(bool bFeedsAlongY) const {
+  if (Settings().m_nAfterCut == AfterCut::kNothing) return m_Last;
+  if (Settings().m_nAfterCut == AfterCut::kRewind) return {};
+  const int64_t advance = std::llround(Settings().m_fAfterCutAdvance * Settings().m_nUnitsPerInchY);
+  return bFeedsAlongY ? Position{0, m_Farthest.y + advance} : Position{m_Farthest.x + advance, 0};
+}

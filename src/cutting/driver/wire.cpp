@@ -1,0 +1,168 @@
+#include "cutting/driver/wire.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "cutting/driver/machine_clock.h"
+#include "cutting/driver/progress.h"
+#include "foundation/debug_log.h"
+
+namespace {
+
+constexpr int kGraceMs = 1400;
+constexpr int kHeldWithoutWindowMs = 20'000;
+constexpr int kSliceMs = 50;
+constexpr size_t kSpoolBlock = 512;
+constexpr size_t kLongestReply = 4096;
+
+int64_t Now() { return MachineClock::Get().NowMs(); }
+
+}  // namespace
+
+void Wire::Attach(JOV_Device* transport, JOV_DebugLog* log) {
+  m_pTransport = transport;
+  m_pLog = log;
+  m_sPending.clear();
+  m_sReceived.clear();
+  m_nGraceEnd.reset();
+  m_bDead = !transport;
+  if (transport) m_Fault = {};
+}
+
+Wire& Wire::operator<<(std::string_view bytes) {
+  if (!m_bDead) m_sPending += bytes;
+  return *this;
+}
+
+Wire& Wire::Put(std::string_view pattern, std::initializer_list<int64_t> numbers) {
+  for (const int64_t number : numbers) {
+    const size_t place = pattern.find("%d");
+    if (place == pattern.npos) break;
+    char digits[24];
+    *this << pattern.substr(0, place)
+          << std::string_view(digits, std::to_chars(digits, std::end(digits), number).ptr);
+    pattern.remove_prefix(place + 2);
+  }
+  return *this << pattern;
+}
+
+bool Wire::FlushPackets() {
+  const size_t size = m_sPending.size();
+  // A spooled block ends with a command, so that whoever sends it on can stop after any of them.
+  if (!CanRead()) return size < kSpoolBlock ? !m_bDead : Flush();
+  return Send(size - size % m_Pacing.nPacket);
+}
+
+bool Wire::Send(size_t count) {
+  std::string_view rest(m_sPending.data(), count);
+  for (int64_t since = count ? Now() : 0; !rest.empty() && !m_bDead;) {
+    const std::string_view packet = CanRead() ? rest.substr(0, m_Pacing.nPacket) : rest;
+    size_t written = 0;
+    if (!m_pTransport->Write(packet, written)) {
+      if (m_pLog) m_pLog->Printf("Write Err: %d -> %d", int(packet.size()), int(written));
+      return Die();
+    }
+    rest.remove_prefix(written);
+    if (written > 0) {
+      Pause(m_Pacing.nPauseMs);
+      since = Now();
+    }
+    if (!rest.empty() && !KeepWaiting(since)) return false;
+  }
+  m_sPending.erase(0, count);
+  return !m_bDead;
+}
+
+bool Wire::Deliver() {
+  if (!CanRead() && IsCancelled()) return Die();
+  if (!Flush()) return false;
+  for (const int64_t since = Now();;) {
+    const JOV_Device::Delivery state = m_pTransport->Deliver();
+    if (state != JOV_Device::Delivery::kWaiting)
+      return state == JOV_Device::Delivery::kDone || Die();
+    if (!KeepWaiting(since)) return false;
+  }
+}
+
+bool Wire::Die() {
+  if (!m_bDead) m_Fault = m_pTransport->GetFault();
+  m_bDead = true;
+  m_sPending.clear();
+  return false;
+}
+
+bool Wire::KeepWaiting(int64_t nSince) {
+  if (IsCancelled()) return GetGraceLeft() > 0 || Die();
+  if (m_pProgress || Now() - nSince < kHeldWithoutWindowMs) return true;
+  Die();
+  m_Fault = {ConnectionFault::kNoAnswer, m_pTransport->GetPortRecord().sName};
+  return false;
+}
+
+bool Wire::IsCancelled() const { return m_pProgress && m_pProgress->IsCancelled(); }
+
+int64_t Wire::GetGraceLeft() {
+  if (!m_nGraceEnd) m_nGraceEnd = Now() + kGraceMs;
+  return *m_nGraceEnd - Now();
+}
+
+void Wire::Pause(int ms) {
+  for (; ms > 0 && CanRead() && !m_bDead && (!IsCancelled() || GetGraceLeft() > 0); ms -= kSliceMs)
+    MachineClock::Get().SleepMs(std::min(ms, kSliceMs));
+}
+
+void Wire::Linger(int ms) {
+  for (; ms > 0 && !IsCancelled(); ms -= kSliceMs) Pause(std::min(ms, kSliceMs));
+}
+
+bool Wire::Receive(int nLimitMs, const std::function<bool(std::string&)>& take) {
+  if (!Flush() || !CanRead()) return false;
+  if (nLimitMs == kUntilCancelled && !m_pProgress) nLimitMs = kSearchMs;
+  for (const int64_t start = Now(); !take(m_sReceived);) {
+    if (IsCancelled() || (nLimitMs != kUntilCancelled && Now() - start > nLimitMs)) return false;
+    if (m_sReceived.size() > kLongestReply) m_sReceived.erase(0, kLongestReply / 2);
+    if (m_bDead || !m_pTransport->Read(m_sReceived)) return Die();
+  }
+  return true;
+}
+
+std::optional<std::string> Wire::ReadUntil(char terminator, int nLimitMs) {
+  std::optional<std::string> reply;
+  Receive(nLimitMs, [&](std::string& received) {
+    const size_t end = received.find(terminator);
+    if (end == received.npos) return false;
+    reply = received.substr(0, end);
+    received.erase(0, end + 1);
+    return true;
+  });
+  return reply;
+}
+
+std::optional<std::string> Wire::ReadBytes(size_t count, int nLimitMs) {
+  if (!Receive(nLimitMs, [&](std::string& received) { return received.size() >= count; }))
+    return {};
+  std::string reply = m_sReceived.substr(0, count);
+  m_sReceived.erase(0, count);
+  return reply;
+}
+
+bool Wire::SkipPast(std::string_view text, int nLimitMs) {
+  return Receive(nLimitMs, [&](std::string& received) {
+    std::erase(received, '\0');
+    const size_t start = received.find(text);
+    if (start != received.npos) received.erase(0, start + text.size());
+    return start != received.npos;
+  });
+}
+
+bool ReadReplyNumbers(std::string_view text, std::initializer_list<int64_t*> numbers) {
+  for (int64_t* number : numbers) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n+"), text.size()));
+    int32_t value = 0;
+    if (std::from_chars(text.begin(), text.end(), value).ec != std::errc{}) return false;
+    *number = value;
+    const size_t comma = text.find(',');
+    text.remove_prefix(comma == text.npos ? text.size() : comma + 1);
+  }
+  return true;
+}

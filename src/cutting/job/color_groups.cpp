@@ -1,0 +1,80 @@
+#include "cutting/job/color_groups.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "cutting/job/job.h"
+#include "document/pictures/pattern_fill.h"
+#include "foundation/move_before.h"
+
+namespace JOV_VektCutByColor {
+namespace {
+
+CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
+  const JOV_VektAppearance& look = object.GetAppearance();
+  if (object.GetKind() == JOV_VektObject::kImage) return {CUT_COLOR::kImages};
+  if (!bStrokeColors && look.fillType == FillType::kColor)
+    return {CUT_COLOR::kColor, look.fillColor};
+  if (!bStrokeColors && look.fillType == FillType::kPattern) return {CUT_COLOR::kPattern};
+  if (!bStrokeColors && look.fillType == FillType::kGradient) return {CUT_COLOR::kGradient};
+  if (look.strokeType == StrokeType::kNone) return {CUT_COLOR::kNoColor};
+  return {CUT_COLOR::kColor, look.GetStrokeColor()};
+}
+
+bool BelongsTo(const CUT_COLOR& group, const CUT_COLOR& own, const JOV_VektAppearance& look) {
+  if (group.nKind != own.nKind || group.Color != own.Color) return false;
+  const JOV_VektAppearance& other = group.vObjects.front()->GetAppearance();
+  if (own.nKind == CUT_COLOR::kGradient) return look.gradient == other.gradient;
+  return own.nKind != CUT_COLOR::kPattern || look.pattern == other.pattern ||
+         (look.pattern && other.pattern && *look.pattern == *other.pattern);
+}
+
+}  // namespace
+
+void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {
+  m_vSourceObjects = std::move(objects);
+  m_vGroups.clear();
+  std::vector<JOV_VektObject*> keys;
+  // Traced pictures have colours by the thousand.
+  std::unordered_map<uint32_t, std::vector<size_t>> groupsByColor;
+  for (JOV_VektObject* object : m_vSourceObjects) {
+    const CUT_COLOR own = Classify(*object, m_bStrokeColors);
+    if (own.nKind != CUT_COLOR::kImages && GetCutType(*object) == CutDrawType::kColorLayerCut) {
+      keys.push_back(object);
+      continue;
+    }
+    std::vector<size_t>& alike = groupsByColor[own.Color.GetPacked()];
+    auto found = std::ranges::find_if(
+        alike, [&](size_t i) { return BelongsTo(m_vGroups[i], own, object->GetAppearance()); });
+    if (found == alike.end()) {
+      found = alike.insert(found, m_vGroups.size());
+      m_vGroups.push_back(own);
+    }
+    m_vGroups[*found].vObjects.push_back(object);
+  }
+  for (CUT_COLOR& group : m_vGroups)
+    group.vObjects.insert(group.vObjects.end(), keys.begin(), keys.end());
+}
+
+bool CUT_COLOR_GROUPS::SetColorSource(bool bStrokeColors) {
+  if (std::exchange(m_bStrokeColors, bStrokeColors) == bStrokeColors) return false;
+  SetObjects(m_vSourceObjects);
+  return true;
+}
+
+bool CUT_COLOR_GROUPS::MoveGroup(int64_t from, int64_t to) {
+  return MoveBefore(m_vGroups, from, to);
+}
+
+size_t CUT_COLOR_GROUPS::CountEnabled() const {
+  return std::ranges::count(m_vGroups, true, &CUT_COLOR::bEnabled);
+}
+
+std::vector<JOV_VektObject*> CUT_COLOR_GROUPS::CollectEnabledObjects() const {
+  std::vector<JOV_VektObject*> objects;
+  for (const CUT_COLOR& group : m_vGroups)
+    if (group.bEnabled) objects.insert(objects.end(), group.vObjects.begin(), group.vObjects.end());
+  return objects;
+}
+
+}  // namespace JOV_VektCutByColor

@@ -1,0 +1,228 @@
+#include "cutting/job/cut_order.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+#include "cutting/job/box_tree.h"
+#include "document/paths/path_interior.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using Box = JOV_Rect<double>;
+using Options = JOV_VektCutOrderOptions;
+using List = std::vector<size_t>;
+
+constexpr size_t kCompound = SIZE_MAX;
+constexpr double kAroundMat = 50;
+
+/// An outline, or an object whose outlines stay together, with what is cut before it.
+struct Entry {
+  size_t nOutline;
+  size_t nObject;
+  Box box;
+  Point start;
+  List children;
+  bool bInner = false;
+};
+
+/// Works through the material from one edge of the mat to the other.
+class Sweep {
+ public:
+  explicit Sweep(const CutOrderSetting& setting) : m_bVertical(setting.bLandscape) {
+    const bool bReverse = setting.options.nSortType == Options::kFarthestFromOrigin;
+    m_bBackwards = (setting.nOriginConvention >= 2) != bReverse;
+    m_bFromLowSide = ((setting.nOriginConvention % 2 == 0) == m_bVertical) != bReverse;
+    m_End = setting.matSize + Point{kAroundMat, kAroundMat};
+    if (setting.options.bMinimizeRoller)
+      m_dBand =
+          std::max(Options::kNarrowestBand, setting.options.fRollerBand) * kDocumentUnitsPerInch;
+  }
+
+  void Sort(List& list, const std::vector<Entry>& entries) const {
+    if (list.size() < 2) return;
+    const size_t first = PickFirst(list, entries);
+    std::map<double, List> bands;
+    for (const size_t entry : list)
+      if (entry != first) bands[GetBand(entries[entry].start)].push_back(entry);
+    list = {first};
+    for (const auto& [number, band] : bands) {
+      std::vector<Box> starts;
+      for (const size_t entry : band) {
+        const Point start = entries[entry].start;
+        starts.emplace_back(start.x, start.y, start.x, start.y);
+      }
+      BoxTree tree(starts);
+      for (size_t i = 0; i < band.size(); ++i)
+        list.push_back(band[tree.TakeNearest(entries[list.back()].start)]);
+    }
+  }
+
+ private:
+  /// x is how far the sweep has come at a point, y how far it is from the side where it starts.
+  Point Measure(Point point) const {
+    const Point own = m_bVertical ? Point{point.y, point.x} : point;
+    const Point end = m_bVertical ? Point{m_End.y, m_End.x} : m_End;
+    return {m_bBackwards ? end.x - own.x : own.x,
+            m_bFromLowSide ? own.y + kAroundMat : end.y - own.y};
+  }
+
+  double GetBand(Point point) const {
+    return m_dBand > 0 ? std::max(std::ceil(Measure(point).x / m_dBand), 1.0) : 0;
+  }
+
+  size_t PickFirst(const List& list, const std::vector<Entry>& entries) const {
+    if (m_bVertical && m_bBackwards)
+      return std::ranges::min(list, {}, [&](size_t entry) {
+        const Point start = entries[entry].start;
+        return std::pair(std::max(GetBand(start), 2.0), Length(Measure(start)));
+      });
+    // Of those that are about level with each other, the one nearest to the side.
+    const double level = !m_bVertical ? 2 : m_dBand > 0 ? m_dBand : kDocumentUnitsPerInch;
+    size_t first = list.front();
+    for (const size_t entry : list) {
+      const Point further = Measure(entries[entry].start) - Measure(entries[first].start);
+      if (std::abs(further.x) < level ? further.y < 0 : further.x < 0) first = entry;
+    }
+    return first;
+  }
+
+  bool m_bVertical;
+  bool m_bBackwards;
+  bool m_bFromLowSide;
+  Point m_End;
+  double m_dBand = 0;
+};
+
+class Sorter {
+ public:
+  Sorter(const std::vector<CutOutline>& outlines, const CutOrderSetting& setting)
+      : m_vOutlines(outlines), m_Options(setting.options), m_Sweep(setting) {}
+
+  void Sort(const List& outlines, std::vector<CutOrderEntry>& order) {
+    m_vEntries.clear();
+    List top;
+    for (const size_t index : outlines) {
+      const JOV_VektPath& path = m_vOutlines[index].path;
+      top.push_back(m_vEntries.size());
+      m_vEntries.push_back({index,
+                            m_vOutlines[index].nObject,
+                            path.GetCurveBounds(),
+                            path.GetNodes().front().Position(),
+                            {},
+                            path.GetPlace() == JOV_VektPath::kInner});
+    }
+    if (m_Options.bKeepCompoundPaths) top = MakeCompounds(top);
+    if (m_Options.bKeepCompoundPaths || m_Options.bInnerPathsFirst) Nest(top);
+    for (Entry& entry : m_vEntries) SortList(entry.children);
+    SortList(top);
+    Emit(top, order);
+  }
+
+ private:
+  List MakeCompounds(const List& paths) {
+    List compounds;
+    for (size_t begin = 0, end = 0; begin < paths.size(); begin = end) {
+      Entry compound = m_vEntries[paths[begin]];
+      compound.nOutline = kCompound;
+      for (; end < paths.size() && m_vEntries[paths[end]].nObject == compound.nObject; ++end) {
+        compound.children.push_back(paths[end]);
+        compound.box = Unite(compound.box, m_vEntries[paths[end]].box);
+      }
+      if (m_Options.bInnerPathsFirst) Nest(compound.children);
+      compounds.push_back(m_vEntries.size());
+      m_vEntries.push_back(std::move(compound));
+    }
+    return compounds;
+  }
+
+  /// Moves every entry of a list into the smallest one around it.
+  void Nest(List& list) {
+    if (list.size() < 2) return;
+    std::vector<Box> boxes;
+    for (const size_t entry : list) boxes.push_back(m_vEntries[entry].box);
+    const BoxTree tree(boxes);
+    // Of two with one box only the later can be the outer one, so that there are no circles.
+    const auto getSize = [&](size_t i) {
+      return std::pair(boxes[i].Width() + boxes[i].Height(), i);
+    };
+    std::vector<std::unique_ptr<PathInterior>> interiors(list.size());
+    const auto contains = [&](size_t outer, size_t inner) {
+      if (m_vEntries[list[outer]].nOutline == kCompound) return true;
+      if (!GetPath(list[outer]).IsClosed() || GetPath(list[outer]).IsPierce()) return false;
+      if (!interiors[outer])
+        interiors[outer] = std::make_unique<PathInterior>(GetPath(list[outer]));
+      return interiors[outer]->Contains(GetPath(list[inner]));
+    };
+
+    List free, around;
+    for (size_t i = 0; i < list.size(); ++i) {
+      tree.FindEnclosing(boxes[i], around);
+      std::erase_if(around, [&](size_t other) { return getSize(other) <= getSize(i); });
+      const auto larger = [&](size_t a, size_t b) { return getSize(a) > getSize(b); };
+      std::ranges::make_heap(around, larger);
+      for (; !around.empty() && !contains(around.front(), i); around.pop_back())
+        std::ranges::pop_heap(around, larger);
+      (around.empty() ? free : m_vEntries[list[around.front()]].children).push_back(list[i]);
+      m_vEntries[list[i]].bInner |= !around.empty();
+    }
+    list = std::move(free);
+  }
+
+  void SortList(List& list) const {
+    const auto getObject = [&](size_t entry) { return m_vEntries[entry].nObject; };
+    if (m_Options.nSortType == Options::kBackToFront)
+      std::ranges::stable_sort(list, std::less(), getObject);
+    else if (m_Options.nSortType == Options::kFrontToBack)
+      std::ranges::stable_sort(list, std::greater(), getObject);
+    else
+      m_Sweep.Sort(list, m_vEntries);
+    if (m_Options.bKeepCompoundPaths)
+      std::ranges::stable_partition(
+          list, [&](size_t entry) { return m_vEntries[entry].nOutline == kCompound; });
+  }
+
+  // Without calling itself: rings may lie within each other by the thousand.
+  void Emit(const List& top, std::vector<CutOrderEntry>& order) const {
+    const size_t start = order.size();
+    for (List stack = top; !stack.empty();) {
+      const Entry& entry = m_vEntries[stack.back()];
+      stack.pop_back();
+      if (entry.nOutline != kCompound) order.push_back({entry.nOutline, entry.bInner});
+      stack.insert(stack.end(), entry.children.begin(), entry.children.end());
+    }
+    std::reverse(order.begin() + start, order.end());
+  }
+
+  const JOV_VektPath& GetPath(size_t entry) const {
+    return m_vOutlines[m_vEntries[entry].nOutline].path;
+  }
+
+  const std::vector<CutOutline>& m_vOutlines;
+  Options m_Options;
+  Sweep m_Sweep;
+  std::vector<Entry> m_vEntries;
+};
+
+}  // namespace
+
+std::vector<CutOrderEntry> SortCutPaths(const std::vector<CutOutline>& outlines,
+                                        const CutOrderSetting& setting) {
+  List drawn, cut, flexCut;
+  for (size_t i = 0; i < outlines.size(); ++i) {
+    const CutAction action = outlines[i].nAction;
+    if (outlines[i].path.IsEmpty()) continue;
+    if (action == CutAction::kFlexCut || action == CutAction::kFlexCutTovak)
+      flexCut.push_back(i);
+    else
+      (action == CutAction::kDraw && setting.bDrawFirst ? drawn : cut).push_back(i);
+  }
+  std::vector<CutOrderEntry> order;
+  order.reserve(outlines.size());
+  Sorter sorter(outlines, setting);
+  for (const List* bucket : {&drawn, &cut, &flexCut}) sorter.Sort(*bucket, order);
+  return order;
+}

@@ -1,0 +1,198 @@
+// JOV_VektCutJobList::Build: which objects are cut together, with what, and in which order.
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "cutting/job/job_list.h"
+#include "document/appearance/pen_set.h"
+
+namespace {
+
+using Job = JOV_VektCutJob;
+using Jobs = std::vector<Job>;
+using Members = std::vector<Job::Member>;
+using MaterialGroup = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
+
+bool IsDrawn(const Job::Member& member) {
+  return GetCutType(*member.pObject) == CutDrawType::kDraw;
+}
+
+bool IsCut(const Job::Member& member) {
+  const CutDrawType type = GetCutType(*member.pObject);
+  return type != CutDrawType::kDraw && type != CutDrawType::kPrintCutPrint &&
+         type != CutDrawType::kCreasing;
+}
+
+Members TakeOut(Job& job, bool (*test)(const Job::Member&)) {
+  Members taken;
+  std::ranges::copy_if(job.m_vObjects, std::back_inserter(taken), test);
+  std::erase_if(job.m_vObjects, test);
+  return taken;
+}
+
+void Absorb(Job& job, const Members& members) {
+  job.m_vObjects.insert(job.m_vObjects.end(), members.begin(), members.end());
+}
+
+void RemoveEmptyJobs(Jobs& jobs) {
+  std::erase_if(jobs, [](const Job& job) { return job.m_vObjects.empty(); });
+}
+
+/// What is cut in several jobs goes into the first of them.
+void MergeCutObjects(Jobs& jobs) {
+  Job* first = nullptr;
+  for (Job& job : jobs) {
+    const Members cut = job.m_nToolIndex > 1 ? Members() : TakeOut(job, IsCut);
+    if (!first && !cut.empty()) first = &job;
+    if (first) Absorb(*first, cut);
+  }
+  RemoveEmptyJobs(jobs);
+}
+
+/// An object without a pen is drawn with the one that comes nearest to its stroke.
+JOV_VektPen GetPen(const JOV_VektObject& object) {
+  const JOV_VektAppearance& look = object.GetAppearance();
+  if (look.pen) return *look.pen;
+  if (const JOV_VektPen* nearest = GetPenSets().FindClosestPen(look.strokeColor)) return *nearest;
+  JOV_VektPen pen;
+  pen.color = look.strokeColor;
+  return pen;
+}
+
+/// What is drawn becomes a job for each pen, before all that is cut.
+void SplitPenJobs(Jobs& jobs) {
+  Jobs all;
+  for (Job& job : jobs) {
+    const Members drawn = TakeOut(job, IsDrawn);
+    const size_t first = all.size();
+    for (const Job::Member& member : drawn) {
+      const JOV_VektPen pen = GetPen(*member.pObject);
+      auto own = std::ranges::find(all.begin() + first, all.end(), pen, &Job::m_Pen);
+      if (own == all.end()) {
+        own = all.insert(own, job);
+        own->m_vObjects.clear();
+        own->m_Pen = pen;
+      }
+      own->m_vObjects.push_back(member);
+    }
+    std::ranges::sort(all.begin() + first, all.end(), {},
+                      [](const Job& job) { return job.m_Pen->id; });
+  }
+  std::ranges::move(jobs, std::back_inserter(all));
+  RemoveEmptyJobs(jobs = std::move(all));
+}
+
+/// The second holder works in the same job as the first, where there is one to go with.
+void PairToolJobs(Jobs& first, Jobs& second) {
+  for (Job& job : first) {
+    const auto other = std::ranges::find(second, job.m_nColorGroup, &Job::m_nColorGroup);
+    if (job.m_nToolIndex != 0 || other == second.end()) continue;
+    Absorb(job, other->m_vObjects);
+    job.m_SecondToolData = other->m_SecondToolData;
+    job.m_nFlags |= other->m_nFlags | Job::kPaired;
+    if (other->m_Pen) job.m_Pen = other->m_Pen;
+    second.erase(other);
+  }
+}
+
+class JobBuilder {
+ public:
+  JobBuilder(const JOV_VektCutterSettings& settings, const std::vector<JOV_VektObject*>& objects)
+      : m_Settings(settings) {
+    for (const JOV_VektObject* object : objects) m_mapOrder.emplace(object, m_mapOrder.size());
+  }
+
+  void AddByHolder(Job job, const std::vector<JOV_VektObject*>& objects) {
+    for (int holder = 0; holder < m_Settings.GetToolCount(); ++holder) {
+      const Job::Tool& tool = m_Settings.GetToolData(holder);
+      job.m_vObjects.clear();
+      for (JOV_VektObject* object : objects) {
+        const Job::Member member{object, m_mapOrder.at(object)};
+        const bool bWrongTool = tool.m_nKind == kCutTool ? IsDrawn(member) : IsCut(member);
+        if (GetHolderOf(*object, m_Settings.GetToolCount()) == holder &&
+            (tool.m_bForceCutDraw || !bWrongTool))
+          job.m_vObjects.push_back(member);
+      }
+      Stage(job, tool, holder);
+    }
+  }
+
+  void AddByMaterial(const Job& common, const std::vector<JOV_VektObject*>& objects,
+                     const std::vector<MaterialGroup>& groups) {
+    const std::unordered_set<JOV_VektObject*> wanted(objects.begin(), objects.end());
+    for (const MaterialGroup& group : groups) {
+      Job job = common;
+      for (const MaterialGroup::Entry& entry : group.vEntries)
+        if (group.bEnabled && entry.bEnabled && wanted.contains(entry.pObject))
+          job.m_vObjects.push_back({entry.pObject, m_mapOrder.at(entry.pObject)});
+      job.m_nFlags |= Job::kByMaterialPreset;
+      job.m_MaterialPreset = group;
+      if (!job.m_sName.IsEmpty()) job.m_sName.Append("_");
+      job.m_sName.AppendString(group.m_sName.IsEmpty() ? "< Default >" : group.m_sName);
+      Job::Tool tool = group.m_nKind == kDrawTool ? m_Settings.GetDrawTool(group.nTool)
+                                                  : m_Settings.GetCutTool(group.nTool);
+      m_Settings.ApplyObjectPreset(tool, group);
+      Stage(job, tool, group.nTool);
+    }
+  }
+
+  Jobs Finish(bool bMerge) {
+    for (Jobs& jobs : m_aStaged) {
+      if (bMerge) MergeCutObjects(jobs);
+      if (m_Settings.m_bPenJobs) SplitPenJobs(jobs);
+    }
+    Jobs& jobs = m_aStaged[0];
+    PairToolJobs(jobs, m_aStaged[1]);
+    std::ranges::move(m_aStaged[1], std::back_inserter(jobs));
+    // The keys of colour layers have come with every group.
+    for (Job& job : jobs) {
+      std::ranges::sort(job.m_vObjects, {}, &Job::Member::nOrder);
+      job.m_vObjects.erase(std::ranges::unique(job.m_vObjects, {}, &Job::Member::nOrder).begin(),
+                           job.m_vObjects.end());
+    }
+    std::ranges::stable_sort(jobs, {}, &Job::m_nColorGroup);
+    return std::move(jobs);
+  }
+
+ private:
+  void Stage(Job job, const Job::Tool& tool, int holder) {
+    if (job.m_vObjects.empty()) return;
+    job.m_nKind = tool.m_nKind;
+    job.m_nToolIndex = holder;
+    job.m_FirstToolData = job.m_SecondToolData = tool;
+    m_aStaged[holder == 1].push_back(std::move(job));
+  }
+
+  const JOV_VektCutterSettings& m_Settings;
+  std::unordered_map<const JOV_VektObject*, size_t> m_mapOrder;
+  Jobs m_aStaged[2];  // those of the second holder apart
+};
+
+}  // namespace
+
+size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
+                                 const JOV_VektCutter& cutter) {
+  JobBuilder builder(cutter.GetSettings(), m_vObjects);
+  const auto add = [&](const Job& common, const std::vector<JOV_VektObject*>& objects) {
+    if (options.bByMaterialPreset)
+      builder.AddByMaterial(common, objects, m_MaterialPresetGroups.GetGroups());
+    else
+      builder.AddByHolder(common, objects);
+  };
+  const auto& colors = m_ColorGroups.GetGroups();
+  for (size_t i = 0; options.bByColor && i < colors.size(); ++i) {
+    Job common{.m_nFlags = Job::kByColor,
+               .m_nColorGroup = int(i),
+               .m_Color = colors[i].Color,
+               .m_bStrokeColors = m_ColorGroups.UsesStrokeColors()};
+    const uint32_t packed = colors[i].Color.GetPacked();
+    common.m_sName.Format(" Color #%02X%02X%02X", packed & 0xff, packed >> 8 & 0xff,
+                          packed >> 16 & 0xff);
+    if (colors[i].bEnabled) add(common, colors[i].vObjects);
+  }
+  if (!options.bByColor) add({}, m_ColorGroups.CollectEnabledObjects());
+  m_vJobs = builder.Finish(!options.bByColor && !options.bKeepLayers &&
+                           cutter.GetProfile().mergeJobsByTool);
+  return m_vJobs.size();
+}

@@ -1,0 +1,252 @@
+#include "cutting/job/job_list.h"
+
+#include <algorithm>
+
+#include "document/data.h"
+#include "document/objects/root.h"
+#include "document/operations/crop.h"
+#include "document/pages/page.h"
+#include "document/tiling.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Job = JOV_VektCutJob;
+
+CutAction GetAction(CutDrawType type) {
+  switch (type) {
+    case CutDrawType::kDraw:
+      return CutAction::kDraw;
+    case CutDrawType::kScore:
+      return CutAction::kScore;
+    case CutDrawType::kFlexCut:
+      return CutAction::kFlexCut;
+    case CutDrawType::kFlexCutToVak:
+      return CutAction::kFlexCutTovak;
+    case CutDrawType::kCreasing:
+      return CutAction::kCreasing;
+    default:
+      return CutAction::kCut;
+  }
+}
+
+/// The job's objects as far as they lie within a tile.
+Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
+  Job job = whole;
+  job.m_vObjects.clear();
+  job.m_rcTile = rect;
+  job.m_sName.Format("%s Tile %d", whole.m_sName.GetString(), int(number));
+  const JOV_Rect<double> area = rect;
+  for (Job::Member member : whole.m_vObjects) {
+    const JOV_Rect<double> box = member.pObject->GetOutputBounds();
+    if (!area.Touches(box)) continue;
+    if (!area.Contains(box)) {
+      auto part = JOV_VektObjectUtilsCrop::CropToRect(*member.pObject,
+                                                      JOV_VektObjectUtilsCrop::kLines, area);
+      if (!part) continue;
+      part->SetSelected(member.pObject->IsSelected());
+      member.pObject = job.m_vOwnedObjects.emplace_back(std::move(part)).get();
+    }
+    job.m_vObjects.push_back(member);
+  }
+  return job;
+}
+
+}  // namespace
+
+void JOV_VektCutJobList::Prepare(const JOV_VektData& document, JOV_VektPage& page,
+                                 const JOV_VektCutter& cutter,
+                                 JOV_VektCutJobObjects::SETTINGS settings) {
+  Reset();
+  const CopyGrid copies = m_Layout.copies;
+  m_Layout = CutLayout::Of(document);
+  m_Layout.copies = copies;
+  m_CopyArea = {m_Layout.matSize.y, m_Layout.matSize.x};
+  m_OrderOptions = document.GetCutOrderOptions();
+
+  if (m_bTiles) settings.bClipToArea = false;
+  m_CutObjects.AddCuttableObjectsAndImages(page.GetRoot());
+  m_CutObjects.SetUp(settings);
+  constexpr unsigned kNotCut =
+      JOV_VektCutJobObjects::kSkipPrintOnly | JOV_VektCutJobObjects::kSkipImages;
+  m_vObjects = settings.bWithImages ? m_CutObjects.FilterObjectsWithImages(kNotCut)
+                                    : m_CutObjects.FilterObjects(kNotCut);
+  m_ColorGroups.SetObjects(m_vObjects);
+  m_MaterialPresetGroups.SetObjects(m_vObjects, cutter.GetSettings());
+  for (const ToolKind kind : {kCutTool, kDrawTool})
+    m_DefaultPresets[kind] = cutter.GetSettings().GetMaterialPresets(0).GetLastOfKind(kind);
+}
+
+void JOV_VektCutJobList::Reset() {
+  m_vJobs.clear();
+  m_vObjects.clear();
+  m_ColorGroups.Clear();
+  m_MaterialPresetGroups.Clear();
+  m_CutObjects.Reset();
+}
+
+size_t JOV_VektCutJobList::ApplyPreset(const MaterialGroups::Row& row,
+                                       const JOV_VektCutMaterialPreset* preset) {
+  const JOV_VektCutMaterialPreset chosen =
+      preset ? *preset : m_DefaultPresets[m_MaterialPresetGroups.GetGroups()[row.nGroup].m_nKind];
+  for (JOV_VektObject* object : m_MaterialPresetGroups.CollectObjects(row))
+    for (JOV_VektObject* carrier : {object, GetSource(object)})
+      carrier->SetCutMaterialPreset(preset ? &chosen : nullptr);
+  return m_MaterialPresetGroups.Regroup(row, chosen);
+}
+
+bool JOV_VektCutJobList::SetCopyArea(double dLength, double dWidth) {
+  if (!(dLength >= 1 && dWidth >= 1)) return false;
+  m_CopyArea = {dLength, dWidth};
+  return true;
+}
+
+bool JOV_VektCutJobList::SetCopySpacing(double dLength, double dWidth) {
+  if (!(dLength >= 0 && dWidth >= 0 && dLength + dWidth < 1e4)) return false;
+  m_Layout.copies.dSpacingLength = dLength;
+  m_Layout.copies.dSpacingWidth = dWidth;
+  return true;
+}
+
+bool JOV_VektCutJobList::SetCopyCounts(int64_t nAlongLength, int64_t nAlongWidth) {
+  const auto [least, most] = std::minmax(nAlongLength, nAlongWidth);
+  if (least < 1 || most > CopyGrid::kMostPerSide) return false;
+  m_Layout.copies.nAlongLength = nAlongLength;
+  m_Layout.copies.nAlongWidth = nAlongWidth;
+  return true;
+}
+
+JOV_Point<double> JOV_VektCutJobList::GetDesignExtent() const {
+  JOV_Rect<double> box;
+  for (const JOV_VektObject* object : m_ColorGroups.CollectEnabledObjects())
+    if (IsWanted(*object)) box = Unite(box, object->GetOutputBounds());
+  const JOV_Point<double> size =
+      JOV_Point<double>{box.Width(), box.Height()} * (1 / kDocumentUnitsPerInch);
+  return m_Layout.bVertical ? size : JOV_Point<double>{size.y, size.x};
+}
+
+CopyGrid JOV_VektCutJobList::GetCopyGrid() const {
+  CopyGrid grid = m_Layout.copies;
+  if (!m_bCopyFill) return grid;
+  const auto fit = [](double room, double step) {
+    return step > 0 ? int64_t(std::clamp<double>(room / step + 1e-9, 1, CopyGrid::kMostPerSide))
+                    : 1;
+  };
+  const JOV_Point<double> extent = GetDesignExtent();
+  grid.nAlongLength = fit(m_CopyArea.x, extent.x + grid.dSpacingLength);
+  grid.nAlongWidth = fit(m_CopyArea.y, extent.y + grid.dSpacingWidth);
+  return grid;
+}
+
+JOV_Point<double> JOV_VektCutJobList::GetCopiesSize() const {
+  const CopyGrid grid = GetCopyGrid();
+  const JOV_Point<double> extent = GetDesignExtent();
+  return {(extent.x + grid.dSpacingLength) * grid.nAlongLength,
+          (extent.y + grid.dSpacingWidth) * grid.nAlongWidth};
+}
+
+bool JOV_VektCutJobList::IsWanted(const JOV_VektObject& object) const {
+  return object.GetKind() != JOV_VektObject::kImage && (!m_bSelectedOnly || object.IsSelected());
+}
+
+bool JOV_VektCutJobList::HasObjectsToCut() const {
+  return std::ranges::any_of(m_vJobs, [&](const Job& job) {
+    return std::ranges::any_of(
+        job.m_vObjects, [&](const Job::Member& member) { return IsWanted(*member.pObject); });
+  });
+}
+
+void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options) {
+  for (Job& job : m_vJobs)
+    std::erase_if(job.m_vObjects, [&](const Job::Member& member) {
+      return !IsWanted(*member.pObject) ||
+             (options.bRemoveZList &&
+              (member.pObject->HasZList() || GetSource(member.pObject)->HasZList()));
+    });
+  if (m_bTiles && options.pTiles && !options.pTiles->GetTiles().empty())
+    SplitIntoTiles(*options.pTiles);
+  std::erase_if(m_vJobs, [](const Job& job) { return job.m_vObjects.empty(); });
+}
+
+void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {
+  std::vector<Job> split;
+  size_t number = 0;
+  for (const JOV_VektTilingData::Tile& tile : tiles.GetTiles()) {
+    ++number;
+    if (!tile.bActive) continue;
+    for (const Job& job : m_vJobs)
+      split.push_back(CropToTile(job, tiles.GetTileCutRect(tile), number));
+  }
+  m_vJobs = std::move(split);
+}
+
+size_t JOV_VektCutJobList::CountMergedFollowers(size_t index) const {
+  const auto goesOn = [](const Job& job, const Job& next) {
+    return job.m_nFlags & next.m_nFlags & Job::kContinues && job.m_nKind == next.m_nKind &&
+           job.m_nColorGroup == next.m_nColorGroup && job.m_rcTile == next.m_rcTile;
+  };
+  size_t last = index;
+  while (last + 1 < m_vJobs.size() && goesOn(m_vJobs[last], m_vJobs[last + 1])) ++last;
+  return last - index;
+}
+
+size_t JOV_VektCutJobList::CountJobSteps() const {
+  size_t steps = 0;
+  // Two jobs of one colour differ in their pen or material, which the user has to change too.
+  for (size_t i = 0; i < m_vJobs.size(); i += 1 + CountMergedFollowers(i)) ++steps;
+  return steps;
+}
+
+JOV_Rect<double> JOV_VektCutJobList::GetBounds() const {
+  JOV_Rect<double> bounds;
+  for (const Job& job : m_vJobs)
+    for (const Job::Member& member : job.m_vObjects)
+      if (IsWanted(*member.pObject)) bounds = Unite(bounds, member.pObject->GetOutputBounds());
+  return bounds;
+}
+
+JOV_Rect<int64_t> JOV_VektCutJobList::GetTileBounds() const {
+  JOV_Rect<int64_t> bounds;
+  for (const Job& job : m_vJobs) bounds = Unite(bounds, job.m_rcTile.value_or(bounds));
+  return bounds;
+}
+
+CutLayout JOV_VektCutJobList::GetLayout() const {
+  CutLayout layout = m_Layout;
+  layout.bounds = GetBounds();
+  layout.copies = m_bCopies ? GetCopyGrid() : CopyGrid();
+  return layout;
+}
+
+CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter) const {
+  const JOV_VektCutterSettings& settings = cutter.GetSettings();
+  CutTask task{cutter, GetLayout(), m_OrderOptions};
+  if (index >= m_vJobs.size()) return task;
+  task.layout.tile = m_vJobs[index].m_rcTile;
+  task.nJobCount = int(CountJobSteps());
+  for (size_t i = 0; i < index; i += 1 + CountMergedFollowers(i)) ++task.nJobNumber;
+  for (const Job& job : m_vJobs)
+    for (const Job::Tool* tool : {&job.m_FirstToolData, &job.m_SecondToolData})
+      if (tool->m_nKind == kCutTool)
+        task.dBladeOffsetMm = std::max(task.dBladeOffsetMm, settings.GetBladeOffsetMm(*tool));
+
+  for (const Job& job : std::span(m_vJobs).subspan(index, 1 + CountMergedFollowers(index))) {
+    std::vector<CutOutline>& outlines = task.vParts.emplace_back();
+    for (const Job::Member& member : job.m_vObjects) {
+      const JOV_VektObject& object = *member.pObject;
+      if (!IsWanted(object)) continue;
+      Job::Tool tool = job.GetToolData(GetHolderOf(object, settings.GetToolCount()));
+      // The job's own material is in its tools already, and the user may have changed those since.
+      const JOV_VektCutMaterialPreset* own = object.GetCutMaterialPreset();
+      if (job.m_MaterialPreset && own && !own->IsSameNameAndKind(*job.m_MaterialPreset))
+        settings.ApplyObjectPreset(tool, *own);
+      const size_t place = std::ranges::find(task.vTools, tool) - task.vTools.begin();
+      if (place == task.vTools.size()) task.vTools.push_back(tool);
+      const int64_t id = GetSource(member.pObject)->GetObjectId();
+      object.VisitOutputPaths([&](const JOV_VektPath& path) {
+        outlines.push_back({path, GetAction(GetCutType(object)), place, member.nOrder, id});
+      });
+    }
+  }
+  return task;
+}

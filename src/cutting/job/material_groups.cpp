@@ -1,0 +1,107 @@
+#include "cutting/job/material_groups.h"
+
+#include <algorithm>
+
+#include "cutting/job/job.h"
+#include "cutting/settings/cutter_settings.h"
+#include "document/objects/object.h"
+#include "foundation/move_before.h"
+
+namespace JOV_VektCutByMaterialPreset {
+
+using Group = CUT_MATERIAL_PRESET;
+
+void Group::SetEnabled(bool bOn) {
+  bEnabled = bOn;
+  for (Entry& entry : vEntries) entry.bEnabled = bOn;
+}
+
+size_t CUT_MATERIAL_PRESET_GROUPS::FindOrInsert(const JOV_VektCutMaterialPreset& preset, int tool,
+                                                bool bImages) {
+  auto place = std::ranges::find_if(m_vGroups, [&](const Group& group) {
+    return group.bImageGroup == bImages && group.nTool == tool && group.IsSameNameAndKind(preset);
+  });
+  if (place == m_vGroups.end()) {
+    place = std::ranges::find_if(m_vGroups, [&](const Group& group) {
+      return group.m_nKind != preset.m_nKind
+                 ? preset.m_nKind == kDrawTool
+                 : StringCompareNoCase(group.m_sName, preset.m_sName) > 0;
+    });
+    place = m_vGroups.insert(place, {preset, tool, bImages});
+  }
+  return place - m_vGroups.begin();
+}
+
+void CUT_MATERIAL_PRESET_GROUPS::SetObjects(const std::vector<JOV_VektObject*>& objects,
+                                            const JOV_VektCutterSettings& settings) {
+  m_vGroups.clear();
+  std::vector<Group::Entry> keys;
+  for (JOV_VektObject* object : objects) {
+    const int tool = GetHolderOf(*object, settings.GetToolCount());
+    const JOV_VektCutMaterialPreset* preset = object->GetCutMaterialPreset();
+    const CutDrawType type = GetCutType(*object);
+    if (!preset)
+      preset = &settings.GetMaterialPresets(tool).GetLastOfKind(
+          type == CutDrawType::kDraw ? kDrawTool : kCutTool);
+    const bool bImage = object->GetKind() == JOV_VektObject::kImage;
+    if (!bImage && type == CutDrawType::kColorLayerCut) {
+      keys.push_back({object});
+      continue;
+    }
+    const size_t group = bImage ? FindOrInsert({}, 0, true) : FindOrInsert(*preset, tool, false);
+    m_vGroups[group].vEntries.push_back({object});
+  }
+  for (Group& group : m_vGroups)
+    group.vEntries.insert(group.vEntries.end(), keys.begin(), keys.end());
+}
+
+std::vector<CUT_MATERIAL_PRESET_GROUPS::Row> CUT_MATERIAL_PRESET_GROUPS::Flatten(
+    bool bExpandedOnly) const {
+  std::vector<Row> rows;
+  for (size_t group = 0; group < m_vGroups.size(); ++group) {
+    rows.push_back({group});
+    if (bExpandedOnly && !m_vGroups[group].bExpanded) continue;
+    for (size_t entry = 0; entry < m_vGroups[group].vEntries.size(); ++entry)
+      rows.push_back({group, entry});
+  }
+  return rows;
+}
+
+bool CUT_MATERIAL_PRESET_GROUPS::MoveGroup(int64_t from, int64_t to) {
+  return MoveBefore(m_vGroups, from, to);
+}
+
+size_t CUT_MATERIAL_PRESET_GROUPS::Regroup(const Row& row,
+                                           const JOV_VektCutMaterialPreset& preset) {
+  const Group old = m_vGroups[row.nGroup];
+  std::vector<Group::Entry>& left = m_vGroups[row.nGroup].vEntries;
+  if (row.nEntry) left.erase(left.begin() + *row.nEntry);
+  if (!row.nEntry || left.empty()) m_vGroups.erase(m_vGroups.begin() + row.nGroup);
+
+  const size_t place = FindOrInsert(preset, old.nTool, old.bImageGroup);
+  Group& target = m_vGroups[place];
+  static_cast<JOV_VektCutMaterialPreset&>(target) = preset;
+  if (target.vEntries.empty()) target.bExpanded = old.bExpanded;
+  for (size_t i = 0; i < old.vEntries.size(); ++i)
+    if (i == row.nEntry.value_or(i)) target.vEntries.push_back(old.vEntries[i]);
+  target.bEnabled = std::ranges::any_of(target.vEntries, &Group::Entry::bEnabled);
+  return place;
+}
+
+std::vector<JOV_VektObject*> CUT_MATERIAL_PRESET_GROUPS::CollectObjects(const Row& row) const {
+  std::vector<JOV_VektObject*> objects;
+  const std::vector<Group::Entry>& entries = m_vGroups[row.nGroup].vEntries;
+  for (size_t i = 0; i < entries.size(); ++i)
+    if (i == row.nEntry.value_or(i)) objects.push_back(entries[i].pObject);
+  return objects;
+}
+
+std::vector<JOV_VektObject*> CUT_MATERIAL_PRESET_GROUPS::CollectEnabledObjects() const {
+  std::vector<JOV_VektObject*> objects;
+  for (const Group& group : m_vGroups)
+    for (const Group::Entry& entry : group.vEntries)
+      if (group.bEnabled && entry.bEnabled) objects.push_back(entry.pObject);
+  return objects;
+}
+
+}  // namespace JOV_VektCutByMaterialPreset

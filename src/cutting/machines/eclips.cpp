@@ -1,0 +1,257 @@
+#include <algorithm>
+
+#include "cutting/driver/device.h"
+#include "cutting/machines/drivers.h"
+
+namespace {
+
+enum EclipsTexts { kParking = 1078, kFinished = 1079 };
+
+constexpr int kTraceSpeed = 100;
+constexpr int kBesideJob = 63;
+
+/// The machine gets one path at a time, between "IN;SP1;" and "PG;", and answers when that is cut.
+/// It tells where its head is, and a job is placed from there.
+class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
+ public:
+  using JOV_VektDevice::JOV_VektDevice;
+
+  void SendJobHeader() override { m_bManual = true; }
+  void SendJobTrailer(unsigned) override {
+    if (!std::exchange(m_bManual, false)) return;
+    SendMove("PU%d,%d;", {});
+    EndBlock();
+  }
+
+  Jogging GetJogging() const override { return Jogging::kUntilStopped; }
+  void Jog(Direction direction, int nStep) override {
+    constexpr const char* kMoves[] = {"!MU;", "!MD;", "!MR;", "!ML;"};
+    Send(nStep >= 3 ? "!ASP150,0;" : "!ASP0,0;", 200);
+    Send(kMoves[direction]);
+  }
+  void StopMoving() override { Send("!MST;"); }
+  void MoveTo(Position position) override { SendMove("!SBP%d,%d;", m_Head = position); }
+  void MoveToAndFlush(Position position) override {
+    Send("!ASP80,55;", 500);
+    MoveTo(position + GetLaserOffset());
+  }
+  void MoveHome() override {
+    Send("IN;SP1;");
+    SendMove("PU%d,%d;", m_Head = {});
+    EndBlock();
+  }
+
+  bool QueryHeadPosition() override {
+    if (!m_Wire.CanRead()) return true;
+    Position head;
+    const auto x = Ask("!GBX;"), y = x ? Ask("!GBY;") : std::nullopt;
+    if (!y || !ReadReplyNumbers(*x, {&head.x}) || !ReadReplyNumbers(*y, {&head.y}))
+      return Fail(CutError::kNoPosition);
+    m_Head = head - GetOriginOffset();
+    return true;
+  }
+
+  JOV_String QueryVersion() override { return Ask("!V;").value_or(""); }
+
+  bool LoadMat() override {
+    const bool bSent = Send("!L;");
+    m_Wire.Linger(3500);
+    return bSent;
+  }
+  bool UnloadMat() override { return IsMachineReady() && LoadMat(); }
+  bool ToggleMat() override { return LoadMat(); }
+
+  bool SwitchPointerOn(bool bMove) override {
+    return (!bMove || ShiftHead(GetLaserOffset())) && Send("!LON;");
+  }
+  bool SwitchPointerOff(bool bMoveBack) override {
+    return Send("!LOF;") && (!bMoveBack || ShiftHead(GetLaserOffset() * -1));
+  }
+
+  bool SetCutMode(CutMode mode) override {
+    const bool bWasCentred = Settings().m_nCutMode == CutMode::kCenter;
+    JOV_VektDevice::SetCutMode(mode);
+    if (!IsConnected() || bWasCentred == (mode == CutMode::kCenter)) return true;
+    return bWasCentred ? SwitchPointerOff(true) : SwitchPointerOn(true);
+  }
+
+  bool CutCalibrationCross() override {
+    if (!IsMachineReady() || !Send("!ASP80,55;", 200) || !Send("!POF;") || !QueryHeadPosition())
+      return false;
+    MoveTo(m_CalibrationPoint = m_Head);
+    Send("IN;SP1;");
+    for (const Position half : {Position{100, 100}, Position{-100, 100}}) {
+      SendMove("PU%d,%d;", m_Head - half);
+      SendMove("PD%d,%d;", m_Head + half);
+    }
+    SendMove("PU%d,%d;", m_Head = m_Head + GetLaserOffset());
+    if (!EndBlock()) return false;
+    m_Wire.Pause(200);
+    return Send("!LON;");
+  }
+
+ private:
+  JOV_String GetLogName() const override { return "eclips"; }
+  Wire::Pacing GetPacing() const override { return {64, 20}; }
+
+  bool Send(std::string_view command, int nPauseMs = 0) {
+    if (m_nQueued > 0) m_Wire.Flush();
+    m_nQueued = 0;
+    const bool bSent = (m_Wire << command).Flush() || Fail(CutError::kNotSent);
+    m_Wire.Pause(nPauseMs);
+    return bSent;
+  }
+
+  void SendMove(const char* pattern, Position to) {
+    to = to + GetOriginOffset();
+    Send("");
+    m_Wire.Put(pattern, {to.x, to.y}).Flush();
+  }
+
+  /// Commands of a path leave in pairs.
+  void Queue(const char* pattern, int64_t a, int64_t b) {
+    m_Wire.Put(pattern, {a, b});
+    if (++m_nQueued == 2) Send("");
+  }
+
+  /// The reply without its "!".
+  std::optional<std::string> Ask(const char* query) {
+    m_Wire.DiscardReplies();
+    if (!Send(query, 100)) return {};
+    const std::optional<std::string> reply = m_Wire.ReadUntil(';', Wire::kQueryMs);
+    const size_t start = reply.value_or("").rfind('!');
+    return start != std::string::npos ? std::optional(reply->substr(start + 1)) : std::nullopt;
+  }
+
+  bool IsMachineReady() {
+    if (!m_Wire.CanRead()) return true;
+    std::optional<std::string> state = Ask("!MS;");
+    if (state != "1" && state != "0") state = Ask("!MS;");
+    return state == "1" || Fail(state ? CutError::kNotReady : CutError::kNoReply);
+  }
+
+  bool WaitIdle() {
+    if (!m_Wire.CanRead()) return true;
+    m_Wire.Linger(500);
+    bool bStopped = false;
+    const bool bAnswered = m_Wire.Receive(Wire::kUntilCancelled, [&](std::string& received) {
+      bStopped = !MayGoOn();
+      return bStopped || received.find(';') != received.npos || received.size() >= 3;
+    });
+    m_Wire.DiscardReplies();
+    return (bAnswered && !bStopped) || Fail(CutError::kNoReply);
+  }
+
+  bool EndBlock() { return Send("PG;") && WaitIdle(); }
+
+  bool ShiftHead(Position way) {
+    if (!QueryHeadPosition() || !Send("!ASP150,0;", 200)) return false;
+    MoveTo({std::max<int64_t>(m_Head.x + way.x, 0), std::max<int64_t>(m_Head.y + way.y, 0)});
+    return true;
+  }
+
+  CutMode GetMode() const { return m_bPrintAndCut ? CutMode::kWysiwyg : Settings().m_nCutMode; }
+
+  bool InitCommand() override {
+    if (!IsMachineReady() || (GetMode() == CutMode::kCenter && !SwitchPointerOff(true)) ||
+        !QueryHeadPosition())
+      return false;
+    MoveTo(m_Head);
+    m_Wire.Put("!ASP%d,%d;", {GetFirstTool().m_nSpeed, GetFirstTool().m_nPressure}).Flush();
+    if (m_pTask->nJobNumber == 1 || !m_JobOrigin) m_JobOrigin = m_Head;
+    if (GetMode() != CutMode::kWysiwyg) m_JobOffset = m_JobOffset + *m_JobOrigin;
+    if (m_bLaserMode) m_JobOffset = m_JobOffset + GetLaserOffset();
+    return Send(m_bLaserMode ? "!PON;" : "!POF;");
+  }
+
+  void SetToolData(const Tool& tool, CutAction action) override {
+    m_nSpeed = m_bLaserMode ? kTraceSpeed : tool.m_nSpeed;
+    m_nPressure = action == CutAction::kScore ? Settings().m_nScoringPressure : tool.m_nPressure;
+  }
+
+  void PenUpMove(Position to) override { Queue("PU%d,%d;", to.x, to.y); }
+
+  void PenDownMove(Position to) override {
+    Queue("PD%d,%d;", to.x, to.y);
+    if (m_nPenDownCount++ == 0) Queue("ASP%d,%d;", m_nSpeed, m_nPressure);
+    m_Last = to;
+  }
+
+  // The machine has a mode of its own for tracing, in which it takes the same commands.
+  bool WritePath(const CutPlanPath& path) override {
+    const Polyline& points = path.track.vPoints;
+    const size_t swivel = path.track.nSwivelPoints;
+    Send("IN;SP1;");
+    m_Wire.Put("!ASP150,%d;", {swivel > 0 ? 50 : m_nPressure}).Flush();
+    for (size_t i = 0; i < points.size(); ++i) {
+      if (!MayGoOn()) return false;
+      const Position to = Place(points[i]), step = to - m_Last;
+      if (i == 0 || path.bPierce) Move(to);
+      if (i == 2 && swivel > 1) Queue("ASP%d,%d;", 12, 55);
+      if (i > 0 && i <= swivel)
+        Queue("PD%d,%d;", to.x, to.y);
+      else if (path.bPierce || (i > 0 && (m_nPenDownCount == 0 || i + 1 == points.size() ||
+                                          std::max(std::abs(step.x), std::abs(step.y)) > 2)))
+        PenDownMove(to);
+    }
+    return EndBlock();
+  }
+
+  void WriteParking() {
+    const JOV_Rect<double> job = GetPlacement().GetJobBounds();
+    const Position origin = m_JobOrigin.value_or(Position{});
+    Send("IN;SP1;");
+    Send("!ASP80,55;");
+    if (GetMode() == CutMode::kCenter) return SendMove("PU%d,%d;", origin + GetLaserOffset());
+    if (GetMode() == CutMode::kOrigin)
+      return SendMove("PU%d,%d;",
+                      origin + Position{m_bLaserMode ? 0 : int64_t(job.Width()) + kBesideJob, 0});
+    SendMove("PU%d,%d;", m_bLaserMode ? RoundPosition({job.left, job.top}) : Position{});
+  }
+
+  bool FinishCommand() override {
+    if (m_pTask->nJobNumber < m_pTask->nJobCount) {
+      Send("IN;SP1;");
+      Move(m_Last);
+      return EndBlock();
+    }
+    SetStatus(kParking);
+    WriteParking();
+    if (!EndBlock() || (GetMode() == CutMode::kCenter && !SwitchPointerOn(false))) return false;
+    SetStatus(kFinished);
+    return true;
+  }
+
+  void PauseMachine(bool bPause) override { Send(bPause ? "!PAU;" : "!CON;"); }
+
+  void CancelCommand() override {
+    Send("!PAU;");
+    Send("!CAN;", 500);
+    WriteParking();
+    Send("PG;");
+  }
+
+  bool WritePrepared(std::string_view block) override {
+    return Send(block) && (!block.ends_with("PG;") || WaitIdle());
+  }
+
+  bool WriteTest() override {
+    Send("IN;SP1;");
+    Send("!ASP80,55;");
+    for (const int64_t x : {0, 1000, 0}) SendMove("PU%d,%d;", {x, 0});
+    return Send("PG;") && (!m_Wire.CanRead() || m_Wire.ReadUntil(';', 4 * Wire::kQueryMs) ||
+                           Fail(CutError::kNoReply));
+  }
+
+  bool m_bManual = false;
+  int m_nQueued = 0;
+  int64_t m_nSpeed = 0;
+  int64_t m_nPressure = 0;
+  std::optional<Position> m_JobOrigin;  // where the head was at the first job of the run
+};
+
+}  // namespace
+
+std::unique_ptr<JOV_VektDevice> CreateEclipsDevice(const JOV_VektCutter& cutter) {
+  return std::make_unique<JOV_VektDeviceSizzixEclips>(cutter);
+}

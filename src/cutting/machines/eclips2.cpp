@@ -1,0 +1,256 @@
+#include "cutting/machines/drivers.h"
+#include "cutting/plotter/hpgl_device.h"
+
+namespace {
+
+using Position = JOV_VektDevice::Position;
+
+constexpr int kMatUnitsPerInch = 1024;
+
+/// It loads its mat by moves, and places a job at the head or around the pointer. Both places are
+/// remembered with the cutter, and `m_Head` has all offsets in it.
+class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
+ public:
+  using JOV_VektDeviceHpgl::JOV_VektDeviceHpgl;
+
+  void SendJobHeader() override {
+    if (std::exchange(m_bManual, true)) return;
+    BeginOutput();
+    m_Wire.Put("VS%d;", {Settings().m_nJogSpeed}).Flush();
+  }
+
+  void SendJobTrailer(unsigned flags) override {
+    if (std::exchange(m_bManual, false)) EndManualControl(flags & kReturnHome);
+  }
+
+  void Jog(Direction direction, int nStep) override {
+    SendJobHeader();
+    MoveHeadTo(m_Head - GetJogWay(direction) * GetJogStep(nStep));
+  }
+  void MoveTo(Position position) override { MoveHeadTo(position + GetOriginOffset()); }
+  Position GetHeadPosition() const override { return m_Head - GetOriginOffset(); }
+  Position GetBladeOrigin() const override {
+    return State().bladeOrigin.value_or(GetOriginOffset());
+  }
+  Position GetPointerOrigin() const override {
+    return State().pointerOrigin.value_or(GetOriginOffset());
+  }
+
+  bool SwitchPointerOn(bool bMove) override { return SwitchPointer(true, bMove); }
+  bool SwitchPointerOff(bool bMoveBack) override { return SwitchPointer(false, bMoveBack); }
+
+  bool SetCutMode(CutMode mode) override {
+    const CutMode old = Settings().m_nCutMode;
+    JOV_VektDevice::SetCutMode(mode);
+    if (old == mode || !IsConnected()) return true;
+    BeginOutput();
+    if (old == CutMode::kCenter) SwitchPointerOff(true);
+    Position origin = mode == CutMode::kCenter ? GetPointerOrigin() : GetBladeOrigin();
+    if (old != CutMode::kWysiwyg) origin = m_Head;
+    MoveHeadTo(mode == CutMode::kWysiwyg ? Position{} : origin);
+    State().bladeOrigin = State().pointerOrigin = origin;
+    if (mode == CutMode::kCenter) SwitchPointerOn(true);
+    if (mode == CutMode::kWysiwyg) {
+      EndOutput();
+      ForgetOrigins();
+    }
+    return Send("");
+  }
+
+  bool IsMatLoaded() const override { return State().bMatLoaded; }
+
+  bool LoadMat() override {
+    constexpr int kEdge = 320;
+    BeginOutput();
+    m_Wire.Put("US5;PU%d,0;US6;PU%d,0;PU%d,0;",
+               {kEdge + kMatUnitsPerInch, kEdge + 2 * kMatUnitsPerInch, kEdge});
+    return EndMatMove(true, 4000);
+  }
+
+  bool UnloadMat() override {
+    BeginOutput();
+    m_Wire.Put("US10;PU%d,0;", {-int64_t((m_Layout.matSize.x + 1) * kMatUnitsPerInch)});
+    return EndMatMove(false, 0);
+  }
+
+  bool CutCalibrationCross() override {
+    if (m_Head.y < 150) return Fail(CutError::kTooNearEdge);
+    BeginOutput();
+    const auto [x, y] = m_CalibrationPoint = m_Head;
+    m_Wire.Put("US%d;VS7;!FS100;", {GetMoveSpeed(Settings().GetCutTool(0).m_nSpeed)});
+    m_Wire.Put("PU%d,%d;PD%d,%d;PU%d,%d;PD%d,%d;PU%d,%d;",
+               {x - 100, y, x + 100, y, x, y - 100, x, y + 100, x, y});
+    SwitchPointerOn(true);
+    EndOutput();
+    // The end of the output has made this the machine's origin.
+    m_Strayed = m_Head;
+    return Send("");
+  }
+
+ private:
+  MachineState& State() const { return m_Cutter.GetMachineState(); }
+  void ForgetOrigins() { State().bladeOrigin = State().pointerOrigin = std::nullopt; }
+  int64_t GetMoveSpeed(int64_t usual) const {
+    return Settings().m_bUseMoveSpeed ? Settings().m_nMoveSpeed : usual;
+  }
+
+  void BeginOutput() {
+    if (!std::exchange(m_bOutput, true)) m_Wire.Put(";:H A L0 ECN U P1;US%d;", {GetMoveSpeed(8)});
+  }
+  void EndOutput() {
+    if (std::exchange(m_bOutput, false)) m_Wire << "!PG;";
+  }
+
+  void MoveHeadTo(Position position) {
+    BeginOutput();
+    Move(m_Head = position);
+    m_bHeadKnown = true;
+  }
+
+  bool SwitchPointer(bool bOn, bool bMove) {
+    m_bPointerOn = bOn;
+    if (!Send(bOn ? m_Dialect.laserOn : m_Dialect.laserOff)) return false;
+    if (bMove) MoveHeadTo(m_Head + GetLaserOffset() * (bOn ? 1 : -1));
+    return true;
+  }
+
+  bool EndMatMove(bool bLoaded, int ms) {
+    EndOutput();
+    if (!WaitAfterEnd(ms)) return Fail(CutError::kNotSent);
+    m_Head = {};
+    SetMatLoaded(bLoaded);
+    ForgetOrigins();
+    return true;
+  }
+
+  void EndManualControl(bool bHome) {
+    const bool bMoves = bHome && (m_Strayed != Position{} || m_Head != Position{});
+    if (!bMoves && !m_bPointerOn && !m_bOutput) return;
+    BeginOutput();
+    if (bMoves) m_Wire.Put("PU%d,%d;", {-m_Strayed.x, -m_Strayed.y});
+    if (bMoves || m_bPointerOn) SwitchPointerOff(false);
+    EndOutput();
+    if (bHome) m_Strayed = {};
+    m_Head = {};
+    WaitAfterEnd(1000);
+  }
+
+  void OnClosing() override {
+    m_bManual = false;
+    EndManualControl(true);
+    m_bHeadKnown = false;
+  }
+
+  bool InitCommand() override {
+    if (!IsToFile() && !IsMatLoaded()) return Fail(CutError::kNoMat);
+    if (!FindMarksInJob()) return false;
+    const CutMode mode = m_bPrintAndCut ? CutMode::kWysiwyg : Settings().m_nCutMode;
+    if (m_pTask->nJobNumber == 1 && std::exchange(m_bHeadKnown, false)) {
+      if (mode == CutMode::kOrigin) State().bladeOrigin = m_Head;
+      if (mode == CutMode::kCenter) State().pointerOrigin = m_Head - GetLaserOffset();
+    }
+    if (mode != CutMode::kWysiwyg)
+      m_JobOffset = m_JobOffset - GetOriginOffset() +
+                    (mode == CutMode::kOrigin ? GetBladeOrigin() : GetPointerOrigin());
+    if (m_bLaserMode) m_JobOffset = m_JobOffset + GetLaserOffset();
+    m_bStayOpen = m_bLaserMode && mode != CutMode::kWysiwyg;
+
+    m_Cutter.GetSettings().m_bUseSoftwareSpeedForce = true;
+    const Tool& tool = GetFirstTool();
+    BeginOutput();
+    m_Wire.Put("US%d;VS%d;!FS%d;", {GetMoveSpeed(tool.m_nSpeed), tool.m_nSpeed, tool.m_nPressure});
+    WriteHeader();
+    return m_Wire.Flush();
+  }
+
+  void SetToolData(const Tool& tool, CutAction action) override {
+    Tool scoring = tool;
+    scoring.m_nScoringPressure = Settings().m_nScoringPressure;
+    JOV_VektDeviceHpgl::SetToolData(scoring, action);
+  }
+
+  void WriteEnd() {
+    m_Wire << "PU0,0;";
+    m_Head = {};
+    if (m_bPointerOn) SwitchPointerOff(false);
+    m_bOutput = true;
+    EndOutput();
+  }
+
+  bool FinishCommand() override {
+    if (m_bStayOpen)
+      m_Head = m_Last;
+    else
+      WriteEnd();
+    return WaitAfterEnd(m_Dialect.endMs);
+  }
+
+  void CancelCommand() override {
+    Move(m_Last);
+    WriteEnd();
+  }
+
+  bool WriteTest() override {
+    BeginOutput();
+    m_Wire << "US7;PU0,500;PU0,0;";
+    EndOutput();
+    return true;
+  }
+
+  bool m_bOutput = false;
+  bool m_bPointerOn = false;
+  bool m_bHeadKnown = false;  // the user has put it somewhere
+  Position m_Strayed;
+};
+
+/// Loading the mat leaves its far corner under the head, and everything is counted from there.
+class JOV_VektDeviceSizzixEclips2Zagg : public JOV_VektDeviceHpgl {
+ public:
+  using JOV_VektDeviceHpgl::JOV_VektDeviceHpgl;
+
+  void Jog(Direction direction, int nStep) override {
+    if (!m_bManual) SendJobHeader();
+    m_Head = m_Head + GetJogWay(direction) * GetJogStep(nStep);
+    m_Wire.Put("PU%d,%d;", {m_Head.x, m_Head.y}).Flush();
+  }
+
+  bool IsMatLoaded() const override { return m_Cutter.GetMachineState().bMatLoaded; }
+
+  bool LoadMat() override {
+    const JOV_Point<double> size = m_Layout.matSize * kMatUnitsPerInch;
+    const Position mat{int64_t(size.x), int64_t(size.y)};
+    return MoveMat({-320, mat.y + kMatUnitsPerInch}, mat);
+  }
+
+  bool UnloadMat() override {
+    const Position mat = m_Cutter.GetMachineState().matSize;
+    return MoveMat({int64_t((m_Layout.matSize.x + 1) * kMatUnitsPerInch),
+                    mat.y > 0 ? -(mat.y + kMatUnitsPerInch) : 0},
+                   {});
+  }
+
+ private:
+  bool MoveMat(Position to, Position loaded) {
+    m_Wire.Put(";:H A L0 ECN U PU%d,%d; !PG;", {to.x, to.y});
+    if (!WaitAfterEnd(1000)) return Fail(CutError::kNotSent);
+    m_Cutter.GetMachineState().matSize = loaded;
+    SetMatLoaded(loaded != Position{});
+    return true;
+  }
+
+  Position ToWire(Position position) const override {
+    const Position mat = m_Cutter.GetMachineState().matSize;
+    if (IsMatLoaded() && mat != Position{}) position = position - Position{mat.x - 185, mat.y};
+    return m_bLaserMode ? position + GetLaserOffset() : position;
+  }
+};
+
+}  // namespace
+
+std::unique_ptr<JOV_VektDevice> CreateEclips2Device(const JOV_VektCutter& cutter) {
+  return std::make_unique<JOV_VektDeviceSizzixEclips2>(cutter);
+}
+
+std::unique_ptr<JOV_VektDevice> CreateEclips2ZaggDevice(const JOV_VektCutter& cutter) {
+  return std::make_unique<JOV_VektDeviceSizzixEclips2Zagg>(cutter);
+}

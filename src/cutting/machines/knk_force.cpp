@@ -1,0 +1,157 @@
+#include <algorithm>
+
+#include "cutting/driver/machine_clock.h"
+#include "cutting/machines/drivers.h"
+#include "cutting/plotter/hpgl_device.h"
+#include "foundation/number_text.h"
+
+namespace {
+
+/// Two tools that a motor lowers to a depth, and a camera that finds the marks one by one.
+class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
+ public:
+  using JOV_VektDeviceHpgl::JOV_VektDeviceHpgl;
+
+  CameraHead* GetCameraHead() override { return this; }
+
+  void StoreSettings(JOV_VektCutterSettings& settings) const override {
+    if (!m_NewOrigin) return;
+    settings.m_nOriginOffsetX = m_NewOrigin->x;
+    settings.m_nOriginOffsetY = m_NewOrigin->y;
+  }
+
+  void SendJobHeader() override {
+    JOV_VektDeviceHpgl::SendJobHeader();
+    m_NewOrigin = Position{};
+  }
+
+  void SendJobTrailer(unsigned flags) override {
+    if (m_bManual && flags & kSetOrigin) {
+      const auto x = Ask("cx"), y = x ? Ask("cy") : std::nullopt;
+      if (y) m_NewOrigin = {int64_t(*x), int64_t(*y)};
+    }
+    JOV_VektDeviceHpgl::SendJobTrailer(flags);
+  }
+
+  // Its axes lie the other way round.
+  void Jog(Direction direction, int nStep) override {
+    constexpr Direction kSwapped[] = {kRight, kLeft, kUp, kDown};
+    JOV_VektDeviceHpgl::Jog(kSwapped[direction], nStep);
+    m_Wire.Pause(50);
+  }
+
+  void ShowEye() override { Send("eye_size=130;EYE;"); }
+  void MoveEyeTo(Position position) override {
+    m_Wire.Put("EYE_AT %d,%d;", {position.x, position.y}).Flush();
+  }
+  int GetEyeProgress() override { return int(Ask("eye_progress").value_or(0)); }
+  JOV_String GetEyeImageUrl() const override {
+    const std::string host =
+        TrimToStdString(Settings().m_aPorts[size_t(ConnectionType::kTcp)].sPath.GetString());
+    if (host.empty() || host.find_first_of("/@?# ") != host.npos) return {};
+    return "http://" + host + "/eye_capture.jpg";
+  }
+  void SelectToolNumber(int holder) override { m_Wire.Put("tool=%d;", {holder}).Flush(); }
+  void RaiseTo(Position position) override {
+    if (position == Position{})
+      Send("UP;");
+    else
+      m_Wire.Put("U %d,%d;", {position.x, position.y}).Flush();
+  }
+  void SendBaseDepth() override {
+    m_Wire.Put("ps=20;DP %d;", {Settings().m_nToolSurfaceHeight}).Flush();
+  }
+
+ private:
+  static constexpr int kMarkFound = 4, kMarkMissing = 5;
+
+  /// "name;" is answered by "name=value;".
+  std::optional<double> Ask(const std::string& name) {
+    m_Wire.DiscardReplies();
+    const bool bAnswered = (m_Wire << name << ";").SkipPast(name + "=", Wire::kQueryMs);
+    const auto reply = bAnswered ? m_Wire.ReadUntil(';', Wire::kQueryMs) : std::nullopt;
+    double value = 0;
+    if (reply && TextToDoubleC(*reply, value) && std::abs(value) < INT32_MAX) return value;
+    Fail(CutError::kNoReply);
+    return {};
+  }
+
+  bool OnTransportOpened() override { return Send("LED 255, 255, 255;"); }
+
+  Position ToWire(Position position) const override {
+    return m_nHolder == 1
+               ? position - Position{Settings().m_nRToolOffsetX, Settings().m_nRToolOffsetY}
+               : position;
+  }
+
+  void SetToolData(const Tool& tool, CutAction) override {
+    const auto orUsual = [](int64_t speed) { return speed ? speed : 25; };
+    if (m_nHolder >= 0 && m_Tool == tool) return;
+    m_Tool = tool;
+    m_nHolder = tool.m_nToolIndex;
+    m_Wire.Put("tool=%d; us=%d; ds=%d; ps=%d; ls=%d;",
+               {m_nHolder, orUsual(tool.m_nMoveSpeed), orUsual(tool.m_nSpeed), tool.m_nPlungeSpeed,
+                tool.m_nLiftSpeed});
+  }
+
+  void SetPass(const CutPlanPath&, int nPass) override {
+    const int64_t deeper = m_Tool.m_nPasses > 1 ? (m_Tool.m_nEndDepth - m_Tool.m_nStartDepth) *
+                                                      (nPass - 1) / (m_Tool.m_nPasses - 1)
+                                                : 0;
+    m_Wire.Put("dp=%d;", {Settings().m_nToolSurfaceHeight + m_Tool.m_nStartDepth + deeper});
+  }
+
+  bool FinishCommand() override {
+    m_nHolder = -1;
+    const AfterCut after = Settings().m_nAfterCut;
+    if (after == AfterCut::kNothing)
+      m_Wire << " UP;";
+    else
+      Move(after == AfterCut::kRewind ? GetOriginOffset() : GetAfterCutPosition(true));
+    if (after == AfterCut::kAdvance && !IsToFile()) m_NewOrigin = m_Last;
+    return WaitAfterEnd(m_Dialect.endMs);
+  }
+
+  std::optional<JOV_Point<double>> Detect(Position near, int64_t size, int shape) {
+    m_Wire.Put("DETECT %d,%d,%d,%d;", {near.x, near.y, size, shape});
+    for (const Deadline deadline(Wire::kSearchMs); !deadline.IsOver(); m_Wire.Linger(100)) {
+      const std::optional<double> status = Ask("mark_status");
+      if (!status || status == kMarkMissing) break;
+      if (status != kMarkFound) continue;
+      const auto x = Ask("mark_x"), y = x ? Ask("mark_y") : std::nullopt;
+      return y ? std::optional(JOV_Point<double>{*x, *y}) : std::nullopt;
+    }
+    return {};
+  }
+
+  /// Where the user has shown the first mark to be, the others are looked for as far off.
+  bool SearchMarks(JOV_VektRegMarks& marks, unsigned) override {
+    const JobPlacement placement = GetPlacement();
+    const auto getExpected = [&](MarkCorner corner) {
+      const JOV_Point<double> inches = marks.GetExpectedPositions()[corner];
+      return JOV_Point<double>{inches.x * Settings().m_nUnitsPerInchX,
+                               inches.y * Settings().m_nUnitsPerInchY};
+    };
+    const JOV_Point<double> first = getExpected(kBottomRightMark);
+    const JOV_Point<double> off =
+        marks.GetMeasuredMarks()[kBottomRightMark].value_or(first) - first;
+    marks.ClearMeasuredMarks();
+    for (const auto& [corner, shape] :
+         {std::pair(kBottomRightMark, 1), {kTopRightMark, 0}, {kTopLeftMark, 3}}) {
+      const auto found = Detect(RoundPosition(placement.Orient(getExpected(corner) + off)),
+                                int64_t(marks.GetSettings().size * 40), shape);
+      if (!found) return false;
+      marks.SetMeasuredMark(corner, placement.Unorient(*found) + ToPoint(GetLaserOffset()));
+    }
+    return true;
+  }
+
+  Tool m_Tool;
+  std::optional<Position> m_NewOrigin;
+};
+
+}  // namespace
+
+std::unique_ptr<JOV_VektDevice> CreateKnkForceDevice(const JOV_VektCutter& cutter) {
+  return std::make_unique<JOV_VektDeviceKnkForce>(cutter);
+}

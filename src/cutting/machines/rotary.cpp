@@ -1,0 +1,123 @@
+// The machines that take a rotary attachment, keep the place of their sensor and can be updated.
+
+#include <algorithm>
+#include <numbers>
+
+#include "cutting/machines/drivers.h"
+#include "cutting/machines/firmware.h"
+#include "cutting/plotter/hpgl_device.h"
+#include "cutting/plotter/mark_protocols.h"
+
+namespace {
+
+constexpr uint64_t kLargestFirmware = 16 << 20;
+
+class UpdatableDevice : public JOV_VektDeviceHpgl {
+ public:
+  using JOV_VektDeviceHpgl::JOV_VektDeviceHpgl;
+
+  bool QueryMarkSensorOffset(Position& offset) override {
+    m_Wire.DiscardReplies();
+    const bool bAnswered = (m_Wire << "CMD:20;").SkipPast("RCMD=20,", Wire::kQueryMs);
+    const auto reply = bAnswered ? m_Wire.ReadUntil(';', Wire::kQueryMs) : std::nullopt;
+    return (reply && ReadReplyNumbers(*reply, {&offset.y, &offset.x})) || Fail(CutError::kNoReply);
+  }
+
+  bool SetMarkSensorOffset(Position offset) override {
+    m_Wire.Put("CMD:21,%d,%d;", {offset.y, offset.x});
+    return Send("");
+  }
+
+  bool CheckFirmwareFile(const JOV_Path& file) override {
+    const std::string bytes = file.ReadFile().value_or("");
+    m_Firmware.reset();
+    if (bytes.size() <= kLargestFirmware)
+      m_Firmware = Firmware::Parse(bytes, Settings().GetProfile().driver == Driver::kKnkOrbit);
+    return m_Firmware || Fail(CutError::kFirmwareFile);
+  }
+
+  bool UploadFirmware() override {
+    if (!m_Firmware) return Fail(CutError::kFirmwareFile);
+    if (!IsConnected() && !BeginJob()) return false;
+    SetProgress(nullptr);  // half an update would leave the machine dead
+    return m_Firmware->Upload(m_Wire) || Fail(CutError::kFirmwareUpload);
+  }
+
+ private:
+  std::optional<Firmware> m_Firmware;
+};
+
+class JOV_VektDeviceKnkOrbit : public UpdatableDevice {
+ public:
+  using UpdatableDevice::UpdatableDevice;
+
+  bool ResetOrigin() override { return Send("RESET1;"); }
+
+ private:
+  static constexpr double kStepsPerRadian = 12200 / (2 * std::numbers::pi);
+  static constexpr int64_t kReachAlongEllipse = 900;
+
+  bool IsTurning() const { return Settings().m_nOrbitMode != JOV_VektCutterSettings::kNoOrbit; }
+  bool IsElliptic() const {
+    return Settings().m_nOrbitMode == JOV_VektCutterSettings::kEllipticOrbit;
+  }
+  bool HasDiameter() const { return Settings().m_fOrbitDiameter > 0.001; }
+
+  Placing GetPlacing() const override {
+    Placing placing = UpdatableDevice::GetPlacing();
+    if (IsElliptic()) placing.nMode = CutMode::kCenter;
+    placing.bOriginOffset = false;
+    return placing;
+  }
+
+  Position ToWire(Position position) const override {
+    if (IsTurning() && HasDiameter())
+      position.x =
+          int64_t(position.x / (Settings().m_fOrbitDiameter * 0.5 * 1016) * kStepsPerRadian);
+    if (IsElliptic()) position.y = std::clamp(position.y, -kReachAlongEllipse, kReachAlongEllipse);
+    return position;
+  }
+
+  /// A machine that doesn't tell its calibration keeps the one it has.
+  bool OnTransportOpened() override {
+    const Position wanted{Settings().m_nZoCalX, Settings().m_nZoCalY};
+    Position present;
+    if (Settings().m_bZoCal && m_Wire.CanRead() && QueryMarkSensorOffset(present) &&
+        present != wanted)
+      SetMarkSensorOffset(wanted);
+    ClearError();
+    return true;
+  }
+
+  bool InitCommand() override {
+    if (IsTurning() && !HasDiameter()) return Fail(CutError::kNoDiameter);
+    return UpdatableDevice::InitCommand() && OnTransportOpened();
+  }
+};
+
+class JOV_VektDeviceSkyCut : public UpdatableDevice {
+ public:
+  using UpdatableDevice::UpdatableDevice;
+
+ private:
+  bool FinishCommand() override {
+    const JOV_VektRegMarks* marks = m_bPrintAndCut ? Settings().GetRegMarks() : nullptr;
+    Position last = GetAfterCutPosition();
+    // From a memory stick, sheet follows sheet.
+    if (marks && IsToFile() && Settings().m_nAfterCut == AfterCut::kRewind)
+      last.x = MarkFrame(m_Cutter, m_Layout, *marks).size.x;
+    Move(last);
+    m_Wire << m_Dialect.end << (m_bPrintAndCut ? m_Dialect.end : "");
+    return WaitAfterEnd(m_Dialect.endMs);
+  }
+};
+
+}  // namespace
+
+std::unique_ptr<JOV_VektDevice> CreateRotaryDevice(const JOV_VektCutter& cutter) {
+  return std::make_unique<JOV_VektDeviceKnkOrbit>(cutter);
+}
+
+std::unique_ptr<JOV_VektDevice> CreateSkyCutDevice(const JOV_VektCutter& cutter) {
+  return std::make_unique<JOV_VektDeviceSkyCut>(cutter);
+}
