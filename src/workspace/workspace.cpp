@@ -94,7 +94,7 @@ JOV_VektData& Workspace::NewDocument() {
   if (settings.remember_last_mat_size) {
     data->SetMatSizeRaw(int64_t{settings.last_mat_xu} * 10, int64_t{settings.last_mat_yu} * 10);
     data->SetMaterialSizeRaw(settings.last_material_wu, settings.last_material_hu);
-    data->SetOrientation(JOV_VektData::Orientation(settings.last_mat_orientation), false);
+    data->SetOrientation(JOV_VektData::Orientation(!settings.last_mat_orientation), false);
   }
   return AddDocument(std::move(data));
 }

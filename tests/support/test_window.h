@@ -164,7 +164,12 @@ class TestWindow {
   }
   /// In the modal window if one is open.
   void ClickOn(long tag) {
-    QWidget* view = Find(tag, QApplication::activeModalWidget());
+    const QWidget* modal = QApplication::activeModalWidget();
+    QWidget* view = Find(tag, modal);
+    if (!view && modal) {  // a message box numbers its buttons
+      const bool third = tag == 'No!!' && Find('btn1', modal);
+      view = Find(tag == 'ok  ' ? 'btn3' : third ? 'btn1' : 'btn2', modal);
+    }
     ASSERT_TRUE(view) << "nothing is seen with this tag";
     const bool check = view->inherits("QCheckBox") || view->inherits("QRadioButton");
     QTest::mouseClick(view, Qt::LeftButton, {}, check ? QPoint(8, view->height() / 2) : QPoint());

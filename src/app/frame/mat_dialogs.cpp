@@ -159,7 +159,7 @@ void JOV_VektNewProjectDialog::InitControls() {
   m_Orientation.AddStringById(kHorizontal);
   m_Orientation.AddStringById(kVertical);
   const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
-  m_Orientation.SetCurSel(!settings.remember_last_mat_size || settings.last_mat_orientation);
+  m_Orientation.SetCurSel(!settings.remember_last_mat_size || !settings.last_mat_orientation);
 }
 
 void JOV_VektNewProjectDialog::OnEditEnd(long id) {

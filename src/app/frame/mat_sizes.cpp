@@ -94,7 +94,7 @@ void RememberMat(Workspace& workspace) {
   settings.last_mat_yu = int((mat.size.y + 5) / 10);
   settings.last_material_wu = int(mat.materialSize.x);
   settings.last_material_hu = int(mat.materialSize.y);
-  settings.last_mat_orientation = mat.orientation == JOV_VektData::kVertical;
+  settings.last_mat_orientation = mat.orientation == JOV_VektData::kHorizontal;
   settings.last_mat_units = int(data->GetUnits());
   settings.last_mat_zoom = data->GetZoom();
 }

@@ -52,7 +52,9 @@ QString Translate(const QString& english) {
 
 // Qt's own translation would take tags and the names of pictures for words too.
 void TranslateWords(QWidget* form) {
-  for (QObject* object : form->findChildren<QObject*>() << form) {
+  QList<QObject*> objects = form->findChildren<QObject*>();
+  objects.append(form);
+  for (QObject* object : objects) {
     for (const char* name :
          {"text", "title", "windowTitle", "toolTip", "placeholderText", "accessibleName"})
       if (const QString words = object->property(name).toString(); Translate(words) != words)

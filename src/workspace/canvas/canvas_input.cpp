@@ -222,8 +222,10 @@ void JOV_VektControlMatUI::OnGesture(const JOV_GestureEvent& event) {
   Redraw();
 }
 
-// What Delete removes is for the tool to say, and nothing while it drags.
+// What Delete removes is for the tool to say. During a drag no key is the menus': a tap on Alt would
+// take the focus there.
 bool JOV_VektControlMatUI::ClaimsKey(const JOV_KeyEvent& event) const {
+  if (m_nTrack != Track::kNone) return true;
   return event.nKey == JOV_KeyEvent::kDelete && event.nModifiers == 0;
 }
 
