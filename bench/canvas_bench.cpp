@@ -41,8 +41,11 @@ void Redraw(benchmark::State& state) {
   JOV_VektObjectRoot page;
   AddOvals(page, state.range(0), 0);
   AddOvals(page, state.range(1), 1300);
-  const MatPicture mat{.style = GetMatStyle(0, 0, {}), .size = {1200, 24}, .cutArea = {0, 0, 1200, 24},
-                       .fGridSpacing = 6, .nGridSubdivisions = 6};
+  const MatPicture mat{.style = GetMatStyle(0, 0, {}),
+                       .size = {1200, 24},
+                       .cutArea = {0, 0, 1200, 24},
+                       .fGridSpacing = 6,
+                       .nGridSubdivisions = 6};
   JOV_GfxContext2d context;
   context.Create(1200, 700, JOV_GfxContext2d::kRgb24);
   for (auto _ : state) {
@@ -54,7 +57,12 @@ void Redraw(benchmark::State& state) {
     context.Restore();
   }
 }
-BENCHMARK(Redraw)->Args({kInSight, 0})->Args({kInSight, 100'000})->Args({0, 100'000})->Args({0, 0})->Unit(benchmark::kMillisecond);
+BENCHMARK(Redraw)
+    ->Args({kInSight, 0})
+    ->Args({kInSight, 100'000})
+    ->Args({0, 100'000})
+    ->Args({0, 0})
+    ->Unit(benchmark::kMillisecond);
 
 void CairoAlone(benchmark::State& state) {
   const std::vector<JOV_Rect<double>> boxes = MakeBoxes(kInSight, 0);

@@ -480,6 +480,7 @@ int WindowStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWi
   if (hint == SH_EtchDisabledText || hint == SH_ComboBox_Popup ||
       hint == SH_DialogButtonBox_ButtonsHaveIcons)
     return false;
+  if (hint == SH_Menu_Scrollable) return true;  // the fonts would fill the screen with columns
   if (hint == SH_DialogButtonLayout) return QDialogButtonBox::GnomeLayout;  // "OK" is the last one
   return QProxyStyle::styleHint(hint, option, widget, answer);
 }

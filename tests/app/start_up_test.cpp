@@ -193,9 +193,8 @@ TEST(SmallWindows, TheCutterPageTheWarningAndTheInspectorDoTheirOneThing) {
   JOV_VektShortcutWarningDialog().DoModal("JOVNS_VektShortcutWarningWindowController");
   EXPECT_FALSE(JOV_VektAppSettings::Get().shortcut_warn);
 
-  HTViewHierarchyCtl inspector;
-  ASSERT_TRUE(inspector.CreateModeless("HTViewHierarchyCtl"));
-  EXPECT_EQ(qobject_cast<QTreeWidget*>(ViewOf(inspector, 'tree'))->topLevelItem(0)->text(0),
+  const std::unique_ptr<JOV_Dialog> inspector = MakeViewInspector();
+  EXPECT_EQ(qobject_cast<QTreeWidget*>(ViewOf(*inspector, 'tree'))->topLevelItem(0)->text(0),
             "QMainWindow");
 }
 

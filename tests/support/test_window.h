@@ -173,6 +173,9 @@ class TestWindow {
     ASSERT_TRUE(view) << "nothing is seen with this tag";
     const bool check = view->inherits("QCheckBox") || view->inherits("QRadioButton");
     QTest::mouseClick(view, Qt::LeftButton, {}, check ? QPoint(8, view->height() / 2) : QPoint());
+    // As a desktop does when the click has closed a window.
+    QWidget* front = QApplication::activeModalWidget();
+    if (modal && front != modal) QApplication::setActiveWindow(front ? front : Native());
     Settle();
   }
   /// In place of a field's text; the edit ends when something else is clicked, or with Return.

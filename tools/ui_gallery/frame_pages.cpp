@@ -78,7 +78,6 @@ const GalleryPage s_help("help", [] {
 const GalleryPage s_warning("shortcut_warning", [] {
   JOV_VektShortcutWarningDialog().DoModal("JOVNS_VektShortcutWarningWindowController");
 });
-const GalleryPage s_views("view_inspector",
-                          [] { HTViewHierarchyCtl().DoModal("HTViewHierarchyCtl"); });
+const GalleryPage s_views("view_inspector", [] { MakeViewInspector()->RunModal(); });
 
 }  // namespace

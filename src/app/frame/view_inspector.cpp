@@ -5,6 +5,7 @@
 #include <QTimer>
 #include <QTreeWidget>
 
+#include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
 
 namespace {
@@ -41,7 +42,16 @@ void Flash(QWidget* view) {
   QTimer::singleShot(kFlashMilliseconds, red, &QObject::deleteLater);
 }
 
-}  // namespace
+class HTViewHierarchyCtl : public JOV_Dialog {
+ private:
+  void InitControls() override;
+  bool OnCommand(long id) override;
+  void RefreshWindowList();
+  void ShowViewsOfCurrentWindow();
+
+  QList<QPointer<QWidget>> m_Windows;
+  QList<QPointer<QWidget>> m_Views;  // by the number that each row holds
+};
 
 void HTViewHierarchyCtl::InitControls() {
   auto* tree = qobject_cast<QTreeWidget*>(GetImpl()->FindView('tree'));
@@ -84,4 +94,12 @@ void HTViewHierarchyCtl::ShowViewsOfCurrentWindow() {
   window->raise();
   tree->addTopLevelItem(MakeRow(window, m_Views));
   tree->topLevelItem(0)->setExpanded(true);
+}
+
+}  // namespace
+
+std::unique_ptr<JOV_Dialog> MakeViewInspector() {
+  auto inspector = std::make_unique<HTViewHierarchyCtl>();
+  inspector->CreateModeless("HTViewHierarchyCtl");
+  return inspector;
 }

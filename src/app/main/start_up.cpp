@@ -11,6 +11,7 @@
 #include "app/main/languages.h"
 #include "app/main/main_window.h"
 #include "app/main/shared_preferences.h"
+#include "cutting/models/user_cutters.h"
 #include "document/appearance/appearance.h"
 #include "foundation/localized_text.h"
 #include "foundation/log.h"
@@ -64,6 +65,7 @@ AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
   LoadEnglishBundle();
   LoadSettings();
   PrepareFolders();
+  LoadInitFile(JOV_VektAppFolders::GetFile(JOV_VektAppFolders::kShared, "Setup/Init_Cutter.xml"));
   CheckDiagnosticFiles(std::ranges::count(arguments, "--log") ||
                        QGuiApplication::queryKeyboardModifiers().testFlag(Qt::AltModifier));
   {
@@ -108,6 +110,7 @@ Workspace& AppDelegate::GetWorkspace() { return m_pWindow->GetWorkspace(); }
 void AppDelegate::LoadSettings() {
   const bool hasEdition = GetEdition().Read(GetFile(Folder::kApplication, "Installer.xml"));
   AdoptSharedPreferences();
+  StartCutters(int(GetEdition().nNumber));
   JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
   settings.LoadAll();
   TakeLanguageHandOver(GetFile(Folder::kAppSupport, "Nimbra/Setup/Setup_Lang.xml"),

@@ -1,6 +1,7 @@
 // The lists that the kit and the objects keep for the whole program. They lie below the workspace,
 // so their rows stand here.
 #include "document/appearance/line_styles.h"
+#include "document/appearance/pen_set.h"
 #include "document/attachments/stone_list.h"
 #include "formats/format_table.h"
 #include "ui/color/color_palette.h"
@@ -12,7 +13,7 @@ namespace {
 
 using Folders = JOV_VektAppFolders;
 
-enum Texts : unsigned { kLoadingLineStyles = 1064, kLoadingStones = 1065 };
+enum Texts : unsigned { kLoadingLineStyles = 1064, kLoadingStones = 1065, kLoadingPens = 1067 };
 
 JOV_Path GetCustomColorsFile() { return Folders::GetFile(Folders::kPrefs, "ColorPicker.dat"); }
 
@@ -33,6 +34,8 @@ void LoadPalettes(Workspace&) {
 
 const StartUpLoadRow kLineStyles({"Strokes", kLoadingLineStyles, LoadLineStyles});
 const StartUpLoadRow kStones({"Rhinestones", kLoadingStones, LoadStones});
+const StartUpLoadRow kPens({"Import Pens", kLoadingPens,
+                            [] { LoadPenSets(Folders::Get(Folders::kPens)); }});
 const StartUpLoadRow kCustomColors({"Presets", 0, [] { LoadCustomColors(GetCustomColorsFile()); }});
 const StartUpStepRow kPalettes({StartUpPhase::kRunning, "Palettes", LoadPalettes});
 const StartUpStepRow kSaveColors({StartUpPhase::kQuit, "Colors",

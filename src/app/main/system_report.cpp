@@ -5,7 +5,8 @@
 
 #include "app/frame/length_fields.h"
 #include "app/main/edition.h"
-#include "document/current_cutter.h"
+#include "cutting/connection/usb.h"
+#include "cutting/models/user_cutters.h"
 #include "foundation/files/path_list.h"
 #include "foundation/system.h"
 #include "platform/process.h"
@@ -85,6 +86,17 @@ void WriteSystemSection(Report& report) {
                   volumes[i].GetName().GetString());
 }
 
+void WriteConnection(Report& report, const JOV_VektCutterSettings& settings) {
+  constexpr const char* kNames[kConnectionTypeCount] = {
+      "USB",      "Serial", "BT",   "Parallel", "Printer",         "Local",
+      "AirPrint", "TCPIP",  "BTLE", nullptr,    "SAGA ARMS Server"};
+  const auto type = size_t(settings.m_nConnectionType);
+  if (type >= std::size(kNames) || !kNames[type]) return;
+  const JOV_VektDevicePort& port = settings.GetConnectionPort();
+  report.Line("%s: %ld; %s; %s", kNames[type], long(port.nNumber), port.sName.GetString(),
+              WithoutLogins(port.sPath.Std()).c_str());
+}
+
 void WritePrefsSection(Report& report, const JOV_VektData* data) {
   const JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
   report.Section("PREFS");
@@ -103,10 +115,11 @@ void WritePrefsSection(Report& report, const JOV_VektData* data) {
   report.Line("tiles: %d", settings.cuttiles);
 
   report.Section("DATA");
-  const CurrentCutter* cutter = GetCurrentCutter();
+  const JOV_VektCutter* cutter = GetUserCutters().GetCurrent();
   if (!cutter) return report.Line("CUTTER: NA");
   report.Line("CUTTER: %s, %s", cutter->GetCompanyName().GetString(),
               cutter->GetModelName().GetString());
+  WriteConnection(report, cutter->GetSettings());
   if (data)
     report.Line("MAT: %f x %f, %s", data->GetMatSize().x, data->GetMatSize().y,
                 data->GetOrientation() == JOV_VektData::kHorizontal ? "H" : "V");
@@ -124,17 +137,7 @@ void WriteMacUsbSection(Report& report) {
   report.Section("MAC USB");
   report.text += "\nDev: ";
   for (const JOV_Path& device : List("/dev")) report.Line("%s", device.GetFileName().c_str());
-  const JOV_PathList devices = List("/sys/bus/usb/devices");
-  if (devices.begin() == devices.end()) report.Line("No devices");
-  for (const JOV_Path& device : devices) {
-    const auto value = [&device](const char* name) {
-      return ReadValue(device.GetPathText(), name);
-    };
-    if (value("idVendor").empty()) continue;
-    report.Line("%lx, %lx", ReadHex(value("idVendor")), ReadHex(value("idProduct")));
-    report.Line("Manufacturer: %s\nProduct: %s\nSerial Number: %s\n", value("manufacturer").c_str(),
-                value("product").c_str(), value("serial").c_str());
-  }
+  report.text += DescribeUsbDevices();
 }
 
 void WriteMacUsbIoSection(Report& report) {

@@ -18,6 +18,10 @@ constexpr double kPixelsPerNotch = 60;
 /// These only change how the page is seen: a path that is being drawn can go on afterwards.
 constexpr long kViewCommands[] = {'mZmi', 'mZmo', 'mZma', 'mZmf', 'mZms', 'mGrd', 'mSrl', 'mDou'};
 
+/// While the space bar is held.
+constexpr ToolId kLendToHand[] = {ToolId::kArrow, ToolId::kArrowNode, ToolId::kZoom,
+                                  ToolId::kZoomOut};
+
 }  // namespace
 
 JOV_VektToolUI* JOV_VektControlMatUI::ActivateTool() {
@@ -89,7 +93,7 @@ void JOV_VektControlMatUI::CancelToolActions() {
 void JOV_VektControlMatUI::UpdateTemporaryTools() {
   if (m_nTrack != Track::kNone || !ActivateTool()) return;
   PopTool();
-  if (m_bSpace) PushTool(ToolId::kHand);
+  if (m_bSpace && std::ranges::count(kLendToHand, GetToolType())) PushTool(ToolId::kHand);
   for (int round = 0; round < 3; ++round) {
     const ToolId before = GetToolType();
     m_Tools.GetCurrent().OnModifiersChanged(m_nModifiers);
@@ -222,8 +226,8 @@ void JOV_VektControlMatUI::OnGesture(const JOV_GestureEvent& event) {
   Redraw();
 }
 
-// What Delete removes is for the tool to say. During a drag no key is the menus': a tap on Alt would
-// take the focus there.
+// What Delete removes is for the tool to say. During a drag no key is the menus': a tap on Alt
+// would take the focus there.
 bool JOV_VektControlMatUI::ClaimsKey(const JOV_KeyEvent& event) const {
   if (m_nTrack != Track::kNone) return true;
   return event.nKey == JOV_KeyEvent::kDelete && event.nModifiers == 0;
