@@ -229,11 +229,14 @@ std::string JOV_ImageBmp::WriteBmpMemory(const JOV_Image& image, const JOV_Image
   });
 }
 
-bool JOV_ImageBmp::SaveMonochrome(const JOV_Image& image, const JOV_Path& path) {
+std::string JOV_ImageBmp::WriteMonochromeMemory(const JOV_Image& image) {
   const auto pack = [](const uint8_t* color, size_t x, std::string& row) {
     constexpr uint8_t kLight = 180;
     if (*std::max_element(color, color + 3) >= kLight) row[x / 8] |= char(0x80 >> x % 8);
   };
-  return !image.IsEmpty() &&
-         path.WriteFile(Encode(image, 1, {{0, 0, 0, 0}, {255, 255, 255, 255}}, pack), true);
+  return image.IsEmpty() ? "" : Encode(image, 1, {{0, 0, 0, 0}, {255, 255, 255, 255}}, pack);
+}
+
+bool JOV_ImageBmp::SaveMonochrome(const JOV_Image& image, const JOV_Path& path) {
+  return !image.IsEmpty() && path.WriteFile(WriteMonochromeMemory(image), true);
 }

@@ -20,4 +20,5 @@ class JOV_ImageBmp : public JOV_Image {
   static std::string WriteBmpMemory(const JOV_Image& image, const JOV_ImagePalette& palette = {});
   /// With one bit: white where red, green or blue is light.
   static bool SaveMonochrome(const JOV_Image& image, const JOV_Path& path);
+  static std::string WriteMonochromeMemory(const JOV_Image& image);
 };

@@ -1,0 +1,159 @@
+#include <algorithm>
+#include <cstdio>
+
+#include <gtest/gtest.h>
+
+#include "cutting/models/catalogue.h"
+#include "cutting/road/stand_ins.h"
+#include "geometry/plane.h"
+#include "platform/file_replace.h"
+#include "platform/folders.h"
+
+namespace {
+
+bool IsAnyOf(Driver driver, std::initializer_list<Driver> drivers) {
+  return std::ranges::find(drivers, driver) != drivers.end();
+}
+
+/// From the numbers on the wire back to the machine's x and y, in its units.
+Plot ReadBack(const CutTask& task) {
+  using enum Driver;
+  const Driver driver = task.cutter.GetProfile().driver;
+  Plot plot = Decode(GetBytes(task), driver);
+  const bool bYFirst = IsAnyOf(
+      driver, {kPrimera, kRolandStika, kGraphtec, kSilhouette, kSilhouetteCameo, kSilhouetteCameo3,
+               kSilhouetteCurio, kSilhouettePortrait, kSilhouettePortrait2});
+  for (Polyline& stroke : plot.vStrokes)
+    for (Point& point : stroke) {
+      if (bYFirst) std::swap(point.x, point.y);
+      if (driver == kJanome) point.x = -point.x;
+      if (driver == kEcraft) point = point * (96 / 25.4 / 31.64);
+    }
+  return plot;
+}
+
+template <class Visit>
+void VisitModels(Visit&& visit) {
+  for (const BrandRow& row : GetAllBrands()) {
+    for (size_t i = 0; i < row.models.size(); ++i) {
+      // A copy of the cutter goes into every task: one model at a time keeps that light.
+      BrandRow one = row;
+      one.firstModel = 0;
+      one.models.resize(i + 1);
+      one.models.back().driverModel = one.models.back().driverModel.value_or(i);
+      one.models.erase(one.models.begin(), one.models.end() - 1);
+      JOV_VektCutter cutter(one);
+      if (cutter.GetProfile().driver == Driver::kNone) continue;
+      SCOPED_TRACE(std::string(row.identifier) + " " + cutter.GetModelName().Std());
+      cutter.GetSettings().m_bUseCarrier = false;
+      visit(cutter);
+    }
+  }
+}
+
+/// Positive for a page's clockwise, which is anticlockwise where the second axis points up.
+double GetArea(const Polyline& stroke) {
+  double area = 0;
+  for (size_t i = 1; i < stroke.size(); ++i)
+    area += Cross(stroke[i - 1] - stroke[0], stroke[i] - stroke[0]);
+  return area;
+}
+
+TEST(EveryModel, CutsAnFToSizeInPlaceAndEndsWithTheToolUp) {
+  VisitModels([](JOV_VektCutter& cutter) {
+    TakeOutKnife(cutter);
+    JOV_VektCutterSettings& settings = cutter.GetSettings();
+    const Point origin{double(settings.m_nOriginOffsetX), double(settings.m_nOriginOffsetY)};
+    for (const bool bVertical : {false, true})
+      for (const CutMode mode : {CutMode::kWysiwyg, CutMode::kOrigin, CutMode::kCenter}) {
+        if (mode == CutMode::kCenter && !settings.Has(CAP_CENTER_MODE)) continue;
+        settings.m_nCutMode = mode;
+        const CutTask task = MakeTask(cutter, {MakeF()}, bVertical);
+        const Plot plot = ReadBack(task);
+        ASSERT_EQ(plot.vStrokes.size(), 1u);
+        EXPECT_FALSE(plot.bToolDown);
+
+        Polyline corners;
+        for (const JOV_VektPoint& node : task.vParts[0][0].path.GetNodes())
+          corners.push_back(cutter.OrientPoint(cutter.PageToMachine(node.Position()),
+                                               cutter.GetJobFrame(12, 10, bVertical)));
+        const JOV_Rect<double> box = Plot{{corners}}.GetBounds();
+        Point shift = origin;
+        if (mode == CutMode::kOrigin)
+          shift = origin - Point{box.left < 0 ? box.right : box.left, box.top};
+        if (mode == CutMode::kCenter) shift = origin - box.Center();
+        for (const Point corner : corners)
+          ASSERT_TRUE(std::ranges::any_of(
+              plot.vStrokes[0], [&](Point point) { return IsNear(point, corner + shift, 1.01); }))
+              << "mode " << int(mode) << ", vertical " << bVertical;
+        EXPECT_NEAR(plot.GetBounds().Width(), box.Width(), 1);
+        EXPECT_NEAR(plot.GetBounds().Height(), box.Height(), 1);
+      }
+  });
+}
+
+TEST(EveryModel, CutsLetteringThatCanBeRead) {
+  VisitModels([](JOV_VektCutter& cutter) {
+    using enum Driver;
+    const Driver driver = cutter.GetProfile().driver;
+    // These count their second axis downwards, as a page does.
+    const bool bLikeThePage =
+        IsAnyOf(driver, {kSizzixEclips, kJanome, kBrother, kKnkForce, kKeyedCutter});
+    for (const bool bVertical : {false, true})
+      for (const bool bMirror : {false, true}) {
+        cutter.GetSettings().m_bCutMirrorH = bMirror;
+        const Plot plot = Decode(GetBytes(MakeTask(cutter, {MakeF()}, bVertical)), driver);
+        ASSERT_FALSE(plot.vStrokes.empty());
+        EXPECT_EQ(GetArea(plot.vStrokes.back()) > 0, bLikeThePage != bMirror)
+            << bVertical << bMirror;
+      }
+  });
+}
+
+TEST(EveryModel, CutsSmallCirclesRoundAndTheirCopiesApart) {
+  VisitModels([](JOV_VektCutter& cutter) {
+    TakeOutKnife(cutter);
+    CutTask task = MakeTask(cutter, {MakeCircle({1, 1}, 1.5 / 25.4)});
+    task.layout.copies = {2, 3, 0.1, 0.1};
+    const Plot plot = ReadBack(task);
+    const double millimetre = cutter.GetSettings().m_nUnitsPerInch / 25.4;
+    ASSERT_EQ(plot.vStrokes.size(), 6u);
+    for (const Polyline& stroke : plot.vStrokes) {
+      const JOV_Rect<double> box = Plot{{stroke}}.GetBounds();
+      for (size_t i = 1; i < stroke.size(); ++i)
+        ASSERT_NEAR(GetPointDistance((stroke[i - 1] + stroke[i]) * 0.5, box.Center()),
+                    1.5 * millimetre, 0.07 * millimetre + 1);
+      EXPECT_EQ(std::ranges::count_if(
+                    plot.vStrokes,
+                    [&](const Polyline& other) { return Plot{{other}}.GetBounds().Touches(box); }),
+                1);
+    }
+  });
+}
+
+TEST(EveryModel, IsReadByAnotherProgramAsByOurDecoder) {
+  for (const Driver driver : {Driver::kPlotterGeneric, Driver::kRoland, Driver::kVinylExpress}) {
+    JOV_VektCutter cutter = MakeCutter(driver);
+    cutter.GetSettings().m_nCommandLanguage = CommandLanguage::kHpgl;
+    const std::string bytes = GetBytes(MakeTask(cutter, {MakeF(), MakeCircle({4, 4}, 0.5)}));
+    const std::string file = platform::GetFolder(platform::Folder::kTemporary) + "/job.plt";
+    ASSERT_TRUE(platform::WriteWholeFile(file, bytes));
+    FILE* output = popen(("hp2xx -q -t -m gpt -f - '" + file + "' 2>/dev/null").c_str(), "r");
+    Polyline read;
+    char line[200];
+    for (Point point; std::fgets(line, sizeof line, output);)
+      if (std::sscanf(line, "%lf %lf", &point.x, &point.y) == 2) read.push_back(point * 40);
+    pclose(output);
+
+    // It counts from the corner of what is drawn.
+    const Plot own = Decode(bytes);
+    const Point corner{own.GetBounds().left, own.GetBounds().top};
+    for (const Polyline& stroke : own.vStrokes)
+      for (const Point point : stroke)
+        ASSERT_TRUE(std::ranges::any_of(
+            read, [&](Point other) { return IsNear(other + corner, point, 1); }))
+            << int(driver) << ": " << point.x << ", " << point.y;
+  }
+}
+
+}  // namespace
