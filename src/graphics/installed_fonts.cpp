@@ -4,6 +4,9 @@
 #include <unordered_map>
 
 #include <fontconfig/fontconfig.h>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
 
 namespace installed_fonts {
 namespace {
@@ -16,6 +19,14 @@ struct Catalogue {
 
 std::mutex s_mutex;
 std::shared_ptr<const Catalogue> s_catalogue;
+
+/// Fontconfig keeps its settings by offsets, which a search for leaks can't follow.
+void LoadSettings(bool bAnew = false) {
+#ifdef __SANITIZE_ADDRESS__
+  const __lsan::ScopedDisabler unwatched;
+#endif
+  if (FcInit() && bAnew && !FcConfigUptoDate(nullptr)) FcInitReinitialize();
+}
 
 const char* GetText(const FcPattern* pattern, const char* key, int index = 0) {
   FcChar8* text = nullptr;
@@ -58,6 +69,7 @@ std::optional<Font> Describe(const FcPattern* pattern) {
 }
 
 std::vector<Font> List() {
+  LoadSettings();
   FcPattern* wanted = FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, FC_VARIABLE,
                                      FcTypeBool, FcFalse, nullptr);
   FcObjectSet* keys = FcObjectSetBuild(FC_FULLNAME, FC_FULLNAMELANG, FC_FAMILY, FC_FAMILYLANG,
@@ -104,7 +116,7 @@ std::shared_ptr<const std::vector<Font>> GetAll() {
 
 void Rescan() {
   const std::lock_guard lock(s_mutex);
-  if (!FcConfigUptoDate(nullptr)) FcInitReinitialize();
+  LoadSettings(true);
   s_catalogue = nullptr;
 }
 
@@ -118,6 +130,7 @@ std::optional<Font> Find(std::string_view name) {
 }
 
 std::optional<Font> FindSubstitute(std::string_view name) {
+  LoadSettings();
   const auto has = [name](const char* word) { return name.find(word) != name.npos; };
   std::string family(name);
   for (const char* style : {"-", " Bold", " Italic", " Oblique", " Regular", "PSMT", "MT"})

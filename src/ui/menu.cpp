@@ -19,7 +19,7 @@
 namespace {
 
 // On items that draw themselves: their place when they were added.
-constexpr char kDrawnItemProperty[] = "drawnItem";
+
 // On every item that ever had a check mark: whether it has one.
 constexpr char kCheckProperty[] = "check";
 
@@ -54,12 +54,18 @@ class DrawnItemsStyle : public QProxyStyle {
     DrawItem(m_Draw, *painter, option->rect, item.toInt(), option->state & State_Selected);
   }
 
+  /// Such menus are long lists: in columns they would cover the screen.
+  int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                QStyleHintReturn* answer) const override {
+    return hint == SH_Menu_Scrollable ? 1 : QProxyStyle::styleHint(hint, option, widget, answer);
+  }
+
   QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
                          const QWidget* widget) const override {
     const QSize usual = QProxyStyle::sizeFromContents(type, option, size, widget);
     const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
     const bool separator = item && item->menuItemType == QStyleOptionMenuItem::Separator;
-    return type == CT_MenuItem && !separator ? usual.expandedTo({300, 20}) : usual;
+    return type == CT_MenuItem && !separator ? usual.expandedTo({400, 26}) : usual;
   }
 
  private:

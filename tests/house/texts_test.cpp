@@ -39,7 +39,7 @@ TEST(Texts, EveryIdInTheCodeHasAnEnglishText) {
     for (const auto& button : FindMatches(file.code, "\\{'.{4}', *([0-9]{4,})\\}"))
       ExpectText(button[0], file);
     for (const auto& body :
-         FindMatches(file.code, "enum (?:class )?\\w*Texts? ?[^;{]*\\{([^}]*)\\}"))
+         FindMatches(file.code, "enum (?:class )?\\w*Texts?\\b[^;{]*\\{([^}]*)\\}"))
       for (const auto& constant : FindMatches(body[0], "= *([0-9]+)"))
         ExpectText(constant[0], file);
   }

@@ -35,14 +35,23 @@ void Choose(Workspace& workspace, const QAction& item) {
 void AddEntries(QMenu& menu, QAction* place, const MenuList& list, Workspace& workspace) {
   int index = 0;
   QList<QAction*> items;
-  for (const MenuListEntry& entry : list.entries(workspace)) {
+  std::vector<MenuListEntry> entries = list.entries(workspace);
+  for (const MenuListEntry& entry : entries) {
     auto* item = new QAction(WithoutShortcut(entry.title), &menu);
     item->setProperty(kListProperty, qlonglong(list.tag));
+    if (entry.draw) item->setProperty(kDrawnItemProperty, index);
     item->setProperty(kIndexProperty, index++);
     item->setCheckable(entry.checked);
     item->setChecked(entry.checked);
     item->setEnabled(entry.enabled);
     items.append(item);
+  }
+  if (!entries.empty() && entries.front().draw) {
+    JOV_Menu drawn;
+    drawn.Attach(std::make_unique<JOVNS_Menu_Impl>(&menu));
+    drawn.SetCustomDrawCallback([entries = std::move(entries)](const QV_DRAWITEM& item) {
+      entries[size_t(item.nItem)].draw(item);
+    });
   }
   menu.insertActions(place, items);
 }

@@ -236,9 +236,6 @@ JOV_VektObjectGroupText::Caret JOV_VektObjectGroupText::GetCaret(double emptySiz
 void JOV_VektObjectGroupText::DrawSelection(JOV_GfxContext2d& context, unsigned flags) const {
   const Glyphs glyphs = GetGlyphs();
   const auto [first, end] = GetSelectionRange();
-  if (first == end) return;
   for (size_t i = first; i < end; ++i) glyphs[i]->DrawHighlight(context);
-  // The neighbours may reach into the highlight.
-  for (size_t i = first > 0 ? first - 1 : 0; i <= end && i < glyphs.size(); ++i)
-    glyphs[i]->Draw(context, flags);
+  for (size_t i = first; i < end; ++i) glyphs[i]->Draw(context, flags);
 }

@@ -15,8 +15,11 @@ constexpr int kCustomDrawRole = Qt::UserRole + 1;
 /// Draws the items of the program's own and leaves the others to the list's usual delegate.
 class CustomDelegate : public QStyledItemDelegate {
  public:
-  CustomDelegate(QAbstractItemView* view, JOV_DrawItemCallback draw)
-      : QStyledItemDelegate(view), m_pUsual(view->itemDelegate()), m_Draw(std::move(draw)) {}
+  CustomDelegate(QAbstractItemView* view, JOV_DrawItemCallback draw, int height)
+      : QStyledItemDelegate(view),
+        m_pUsual(view->itemDelegate()),
+        m_Draw(std::move(draw)),
+        m_nHeight(height) {}
 
   void paint(QPainter* painter, const QStyleOptionViewItem& option,
              const QModelIndex& index) const override {
@@ -26,12 +29,13 @@ class CustomDelegate : public QStyledItemDelegate {
     DrawItem(m_Draw, *painter, option.rect, index.row(), selected);
   }
   QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-    return m_pUsual->sizeHint(option, index);
+    return m_pUsual->sizeHint(option, index).expandedTo({0, m_nHeight});
   }
 
  private:
   QAbstractItemDelegate* m_pUsual;
   JOV_DrawItemCallback m_Draw;
+  int m_nHeight;
 };
 
 }  // namespace
@@ -93,9 +97,11 @@ JOV_String JOV_ControlDropList::GetCurText() const {
   return list ? list->currentText().toStdString() : std::string();
 }
 
-void JOV_ControlDropList::EnableCustomDraw(JOV_DrawItemCallback draw) {
-  if (auto* list = NativeView<QComboBox>(*this))
-    list->view()->setItemDelegate(new CustomDelegate(list->view(), std::move(draw)));
+void JOV_ControlDropList::EnableCustomDraw(JOV_DrawItemCallback draw, long width, long height) {
+  auto* list = NativeView<QComboBox>(*this);
+  if (!list) return;
+  list->view()->setItemDelegate(new CustomDelegate(list->view(), std::move(draw), int(height)));
+  list->view()->setMinimumWidth(int(width));
 }
 
 void JOV_ControlDropList::PerformSelectionAction() {

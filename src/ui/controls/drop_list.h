@@ -29,8 +29,9 @@ class JOV_ControlDropList : public JOV_Control {
   long GetCurSel() const;
   JOV_String GetCurText() const;
 
-  /// Draws the items that were added with `bCustomDraw`; they show their text without it.
-  void EnableCustomDraw(JOV_DrawItemCallback draw);
+  /// Draws the items that were added with `bCustomDraw`; they show their text without it. Items
+  /// are at least as large as is said here.
+  void EnableCustomDraw(JOV_DrawItemCallback draw, long width = 0, long height = 0);
 
   /// Tells the dialog of the current item as if the user had just picked it.
   void PerformSelectionAction();

@@ -7,6 +7,9 @@
 
 #include "ui/menu.h"
 
+/// On an item that the menu's callback draws: the number that it is called with.
+inline constexpr char kDrawnItemProperty[] = "drawnItem";
+
 /// The bridge between a menu and its QMenu or QMenuBar, which belongs to the window around it
 /// unless it was made for this bridge. Without one, or when the window is gone, it has no items.
 class JOVNS_Menu_Impl {

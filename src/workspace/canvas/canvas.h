@@ -53,6 +53,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   void SetCursor(CursorKind kind) override;
   void TakeFocus() override { SetFocus(); }
   void InvalidateOverlay() override { Redraw(); }
+  void InvalidatePagePart(const JOV_Rect<double>& box, int64_t sinceChange) override;
   void LiftSelection(bool lift) override;
   void SetPreviewObjects(PreviewObjects objects, PreviewPlace place) override;
   void ClearPreviewObjects() override;
@@ -109,8 +110,9 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   // Layers
   void InvalidatePage();
   void DrawMatLayer(const Viewport& view);
-  void DrawPageLayer(const Viewport& view);
-  void DrawPage(const Viewport& view);
+  /// Within a rectangle of pixels.
+  void DrawPageLayer(const Viewport& view, const Rect& part);
+  void DrawPage(const Viewport& view, const Rect& part);
   void DrawOverlay(JOV_GfxContext2d& context, const Viewport& view);
   void DrawSelection(JOV_GfxContext2d& context, const Viewport& view);
   void DrawPreviewObjects(JOV_GfxContext2d& context, PreviewPlace place) const;
@@ -138,6 +140,11 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   Viewport m_Drawn;  // both are of this view, on this colour
   uint32_t m_nDrawnDesk = 0;
   bool m_bMatStale = true;
+  // The page's change number up to which its layer is right, but for the stale part; and the one
+  // whose notification therefore needs no drawing.
+  int64_t m_nDrawnChange = -1;
+  int64_t m_nSparedChange = -1;
+  Rect m_StalePart;  // in document units
   bool m_bPageStale = true;
   bool m_bLifted = false;
   std::array<PreviewObjects, 3> m_PreviewObjects;

@@ -59,13 +59,31 @@ void JOV_VektControlMatUI::Render(JOV_GfxContext2d& context) {
     layer->Create(context.GetWidth(), context.GetHeight(), JOV_GfxContext2d::kRgb24,
                   context.GetScale());
   if (std::exchange(m_bMatStale, false)) DrawMatLayer(view);
-  if (std::exchange(m_bPageStale, false)) DrawPageLayer(view);
+  const Rect part = std::exchange(m_StalePart, {});
+  if (std::exchange(m_bPageStale, false)) {
+    DrawPageLayer(view, context.GetRect());
+    m_nDrawnChange = m_Workspace.GetCurrentPage()->GetRoot().GetChangeNumber();
+  } else if (part != Rect{}) {
+    // Four pixels are whole ones of the screen at every usual density.
+    const auto down = [](double x) { return 4 * std::floor(x / 4 - 0.5); };
+    const Point from = view.ToView(Point(part.left, part.top) * (1 / kDocumentUnitsPerInch));
+    const Point to = view.ToView(Point(part.right, part.bottom) * (1 / kDocumentUnitsPerInch));
+    DrawPageLayer(view, Intersect(Rect(context.GetRect()),
+                                  {down(from.x), down(from.y), -down(-to.x), -down(-to.y)}));
+  }
   m_PageLayer.BlitTo(context, 0, 0);
   DrawOverlay(context, view);
 }
 
 void JOV_VektControlMatUI::InvalidatePage() {
   m_bPageStale = true;
+  Redraw();
+}
+
+void JOV_VektControlMatUI::InvalidatePagePart(const Rect& box, int64_t sinceChange) {
+  if (sinceChange != m_nDrawnChange) return;
+  m_nSparedChange = m_nDrawnChange = m_Workspace.GetCurrentPage()->GetRoot().GetChangeNumber();
+  m_StalePart = Unite(m_StalePart, box);
   Redraw();
 }
 
@@ -78,21 +96,22 @@ void JOV_VektControlMatUI::DrawMatLayer(const Viewport& view) {
   m_bPageStale = true;
 }
 
-void JOV_VektControlMatUI::DrawPageLayer(const Viewport& view) {
+void JOV_VektControlMatUI::DrawPageLayer(const Viewport& view, const Rect& part) {
+  m_PageLayer.Save();
+  m_PageLayer.ClipRect(part.left, part.top, part.Width(), part.Height());
   m_MatLayer.BlitTo(m_PageLayer, 0, 0);
   const Rect sight = GetViewRect();
-  m_PageLayer.Save();
   m_PageLayer.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
   ApplyViewport(m_PageLayer, view);
   if (m_Preview)
     m_Preview->draw(m_PageLayer);
   else
-    DrawPage(view);
+    DrawPage(view, part);
   m_PageLayer.Restore();
   if (m_Preview && m_Preview->bLegend) DrawCutDrawLegend(m_PageLayer);
 }
 
-void JOV_VektControlMatUI::DrawPage(const Viewport& view) {
+void JOV_VektControlMatUI::DrawPage(const Viewport& view, const Rect& part) {
   const JOV_VektPage& page = *m_Workspace.GetCurrentPage();
   const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
   if (page.GetCanvasObject() && page.IsCanvasVisible())
@@ -103,7 +122,7 @@ void JOV_VektControlMatUI::DrawPage(const Viewport& view) {
   DrawPreviewObjects(m_PageLayer, kUnderPage);
   unsigned flags = GetWorkingDrawFlags(settings);
   if (m_bLifted || !m_PreviewObjects[kInPlaceOfSelection].empty()) flags |= kDrawUnselected;
-  DrawObjectTree(m_PageLayer, view, page.GetRoot(), flags);
+  DrawObjectTree(m_PageLayer, view, page.GetRoot(), flags, &part);
   if (settings.m_bShowRegMarks && GetCurrentCutter())
     GetCurrentCutter()->DrawMarks(m_PageLayer, page);
 }

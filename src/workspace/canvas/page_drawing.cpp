@@ -28,7 +28,8 @@ double GetReach(const JOV_VektObject& leaf) {
 
 /// Its children can be drawn one by one: none clips another, and it has no drawing of its own.
 bool IsPlainGroup(const JOV_VektObject& object) {
-  if (!object.IsGroupKind() && object.GetKind() != JOV_VektObject::kRoot) return false;
+  if (!object.IsGroupKind() && !object.IsTextGroup() && object.GetKind() != JOV_VektObject::kRoot)
+    return false;
   return object.GetClipType() == JOV_VektObject::kNoClip &&
          std::ranges::none_of(object.GetChildren(), [](const auto& child) {
            return child->GetKind() == JOV_VektObject::kClipping;
@@ -64,8 +65,10 @@ unsigned GetWorkingDrawFlags(const JOV_VektAppSettings& settings) {
 }
 
 void DrawObjectTree(JOV_GfxContext2d& context, const Viewport& view, const JOV_VektObject& object,
-                    unsigned flags) {
-  const Viewport::Point from = view.ToDocument({-1, -1}) * kDocumentUnitsPerInch;
-  const Viewport::Point to = view.ToDocument(view.size) * kDocumentUnitsPerInch;
+                    unsigned flags, const Rect* part) {
+  const Rect shown = part ? *part : Rect(0, 0, view.size.x, view.size.y);
+  const Viewport::Point from =
+      view.ToDocument({shown.left - 1, shown.top - 1}) * kDocumentUnitsPerInch;
+  const Viewport::Point to = view.ToDocument({shown.right, shown.bottom}) * kDocumentUnitsPerInch;
   DrawInSight(context, object, {from.x, from.y, to.x, to.y}, flags);
 }

@@ -14,4 +14,4 @@ unsigned GetWorkingDrawFlags(const JOV_VektAppSettings& settings);
 
 /// Draws those parts of an object that can be in sight, on a context with the viewport applied.
 void DrawObjectTree(JOV_GfxContext2d& context, const Viewport& view, const JOV_VektObject& object,
-                    unsigned flags);
+                    unsigned flags, const JOV_Rect<double>* part = nullptr);

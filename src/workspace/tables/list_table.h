@@ -6,6 +6,7 @@
 #include "foundation/string.h"
 
 class Workspace;
+struct QV_DRAWITEM;
 
 // A part of a menu that is filled while the program runs is a row in the file that knows its
 // entries, and registers itself:
@@ -22,6 +23,8 @@ struct MenuListEntry {
   JOV_String title;
   bool checked = false;
   bool enabled = true;
+  /// For an entry that draws itself, in place of its title.
+  std::function<void(const QV_DRAWITEM&)> draw = {};
 };
 
 struct MenuList {

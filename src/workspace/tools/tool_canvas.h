@@ -77,6 +77,9 @@ class ToolCanvas {
 
   /// Asks for the tool's DrawOverlay again; no object of the page is drawn for it.
   virtual void InvalidateOverlay() = 0;
+  /// Spares drawing the whole page for the next notification: since its root had that change
+  /// number, nothing has changed outside the box, which is in document units.
+  virtual void InvalidatePagePart(const JOV_Rect<double>& box, int64_t sinceChange) {}
   /// For a drag that changes the selection at every move: the page is drawn once without it, and it
   /// goes with the overlay. CancelToolActions puts it down too.
   virtual void LiftSelection(bool lift) = 0;

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "document/pages/page.h"
+#include "document/text/text_on_path.h"
 #include "workspace/undo/page_twin.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -193,6 +194,12 @@ UndoScope::~UndoScope() {
 bool UndoScope::Commit(unsigned options) {
   const auto history = std::exchange(m_pHistory, {}).lock();
   if (!history) return false;
+  if (JOV_VektPage* page = m_Workspace.GetCurrentPage()) {
+    // Whatever has changed a shape, the text along it follows within the same step.
+    static int64_t s_nFollowed = -1;
+    FollowTextGuides(page->GetRoot(), s_nFollowed);
+    s_nFollowed = std::max(s_nFollowed, page->GetRoot().GetChangeNumber());
+  }
   const unsigned changes = history->CommitScope(m_nScope, options & kJoinPrevious);
   m_Workspace.Notify(changes | Workspace::kSelection | Workspace::kDocuments);
   return changes != 0;

@@ -1,0 +1,125 @@
+#include "editing/text/text_defaults.h"
+
+#include "document/data.h"
+#include "document/pages/selection.h"
+#include "document/text/arch_text.h"
+#include "document/text/text_selection.h"
+#include "document/text/vertical_text.h"
+#include "workspace/tools/tool.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned { kTextTyping = 4043 };
+
+bool IsEditing(const JOV_VektSelection& selection) {
+  return selection.HasTextCursor() && selection.GetCount() == 1;
+}
+
+bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
+  if (!workspace.GetCurrentPage()) return false;
+  UndoScope step(workspace, kTextTyping);
+  JOV_VektObjectGroupText* text = GetSelectedText(workspace);
+  if (!text) text = &AddText(workspace, TextKind::kPlain, GetTextOrigin(workspace));
+  if (bReplace && !text->GetGlyphs().empty()) {
+    text->ReplaceText(typed);
+  } else {
+    text->SetCursor(SIZE_MAX);
+    TypeInto(workspace, *text, typed);
+  }
+  return !text->GetGlyphs().empty() && step.Commit();
+}
+
+}  // namespace
+
+TextDefaults::TextDefaults(Workspace& workspace) : m_Workspace(workspace) {
+  m_Style.font.SetDefaultSystemFont();
+}
+
+std::vector<int64_t> TextDefaults::GetSelectionState() const {
+  const JOV_VektSelection* selection = m_Workspace.GetSelection();
+  if (!selection || !AllText(selection->GetObjects())) return {};
+  std::vector<int64_t> state;
+  for (const JOV_VektObject* object : selection->GetObjects())
+    state.insert(state.end(), {object->GetObjectId(), object->GetChangeNumber()});
+  if (IsEditing(*selection)) {
+    const auto [first, end] = GetTextOf(selection->GetAt(0))->GetSelectionRange();
+    state.insert(state.end(), {int64_t(first), int64_t(end)});
+  }
+  return state;
+}
+
+const JOV_VektTextStyle& TextDefaults::GetStyle() {
+  std::vector<int64_t> state = GetSelectionState();
+  if (state == m_vSelectionState) return m_Style;
+  m_vSelectionState = std::move(state);
+  m_Style.mixed = 0;
+  if (const JOV_VektSelection* selection = m_Workspace.GetSelection(); !m_vSelectionState.empty())
+    CollectTextStyle(selection->GetObjects(), m_Style, !IsEditing(*selection));
+  return m_Style;
+}
+
+bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName) {
+  JOV_VektTextStyle next = GetStyle();
+  m_Workspace.Notify(Workspace::kSettings);
+  if (!next.Take(style, values)) return false;
+  if (const JOV_VektSelection* selection = m_Workspace.GetSelection(); !m_vSelectionState.empty()) {
+    UndoScope step(m_Workspace, undoName);
+    if (SetTextStyle(selection->GetObjects(), next, values, !IsEditing(*selection)) == 0)
+      return false;
+    step.Commit();
+    m_vSelectionState = GetSelectionState();
+  }
+  m_Style = std::move(next);
+  return true;
+}
+
+TextDefaults& GetTextDefaults(Workspace& workspace) { return workspace.Get<TextDefaults>(); }
+
+JOV_VektObjectGroupText* GetSelectedText(Workspace& workspace) {
+  const JOV_VektSelection* selection = workspace.GetSelection();
+  return selection && selection->GetCount() == 1 ? GetTextOf(selection->GetAt(0)) : nullptr;
+}
+
+size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string_view typed) {
+  return text.InsertText(typed, GetTextDefaults(workspace).GetStyle(),
+                         &workspace.GetDefaultAppearance());
+}
+
+JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<double> origin) {
+  TextDefaults& defaults = GetTextDefaults(workspace);
+  std::unique_ptr<JOV_VektObjectGroupText> text;
+  if (kind == TextKind::kArch) {
+    text = std::make_unique<JOV_VektObjectGroupTextArch>(defaults.arch);
+  } else if (kind == TextKind::kVertical) {
+    text = std::make_unique<JOV_VektObjectGroupTextVertical>();
+  } else {
+    text = std::make_unique<JOV_VektObjectGroupText>();
+    text->SetJustify(defaults.GetStyle().justify);
+    text->SetLineSpacing(defaults.GetStyle().lineSpacing);
+  }
+  text->Move(origin.x, origin.y);
+  return *AsText(workspace.AddObjectToPage(std::move(text)));
+}
+
+JOV_Point<double> GetTextOrigin(Workspace& workspace) {
+  const double size = GetTextDefaults(workspace).GetStyle().size;
+  JOV_Point<double> origin = workspace.GetCurrentData()->GetOrigin();
+  if (origin.y < size) origin.y += size;
+  const ToolCanvas* canvas = workspace.GetCanvas();
+  const bool isInSight = !canvas || canvas->GetViewRect().Contains(canvas->DocumentToView(origin));
+  return isInSight ? origin : canvas->GetPlacementPoint();
+}
+
+bool PasteTextAsObject(Workspace& workspace, std::string_view text) {
+  return TypeAsStep(workspace, text, true);
+}
+
+void InsertGlyph(Workspace& workspace, const std::string& character) {
+  ToolCanvas* canvas = workspace.GetCanvas();
+  if (canvas && workspace.GetCurrentPage() && IsTextTool(canvas->GetBaseToolType()))
+    canvas->GetToolObject(canvas->GetBaseToolType())->OnText(character);
+  else
+    TypeAsStep(workspace, character, false);
+}

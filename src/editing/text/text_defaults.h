@@ -1,0 +1,49 @@
+#pragma once
+
+#include "document/fonts/font_list.h"
+#include "document/text/text_style.h"
+#include "foundation/point.h"
+
+class JOV_VektObjectGroupText;
+class Workspace;
+
+/// What the text typed next will be like. It follows the selected texts and the caret, and keeps
+/// what the user chooses until they change.
+class TextDefaults {
+ public:
+  explicit TextDefaults(Workspace& workspace);
+
+  const JOV_VektTextStyle& GetStyle();
+  /// Takes some of a style's values and, in one undo step, gives them to the selection when that is
+  /// all text: to what is selected in the text being edited, or else to every letter. False when
+  /// they are refused.
+  bool SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName);
+
+  TextArch arch;
+
+ private:
+  /// Changes whenever the style of the selection may have.
+  std::vector<int64_t> GetSelectionState() const;
+
+  Workspace& m_Workspace;
+  JOV_VektTextStyle m_Style;
+  std::vector<int64_t> m_vSelectionState;
+};
+
+TextDefaults& GetTextDefaults(Workspace& workspace);
+
+/// The only selected text, on a path too; else null.
+JOV_VektObjectGroupText* GetSelectedText(Workspace& workspace);
+
+/// Within the caller's UndoScope: types into a text in the style and look for new text.
+size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string_view typed);
+/// Within the caller's UndoScope: puts an empty text on the page, at a point in inches, and selects
+/// it. Not for texts on a path.
+JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<double> origin);
+/// Where a text starts for which the user has shown no place.
+JOV_Point<double> GetTextOrigin(Workspace& workspace);
+
+/// In one undo step: the selected text becomes this one, or else a new text is made of it.
+bool PasteTextAsObject(Workspace& workspace, std::string_view text);
+/// At the caret, or else at the end of the selected text or as a new one.
+void InsertGlyph(Workspace& workspace, const std::string& character);

@@ -1,0 +1,413 @@
+#include "document/data.h"
+#include "document/pages/page.h"
+#include "document/text/text_on_path.h"
+#include "document/text/text_selection.h"
+#include "editing/text/text_defaults.h"
+#include "foundation/clipboard.h"
+#include "geometry/units.h"
+#include "graphics/characters.h"
+#include "platform/timer.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/canvas/page_drawing.h"
+#include "workspace/tools/tool.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kTextName = 1135,
+  kTextVerticalName = 1136,
+  kTextPathName = 1157,
+  kTextArchName = 1263,
+  kTextTip = 2139,
+  kTextNoPathTitle = 3182,
+  kTextNoPath = 3183,
+  kTextDelete = 4032,
+  kTextTyping = 4043,
+  kTextPutOnPath = 4090,
+};
+
+using Text = JOV_VektObjectGroupText;
+constexpr double kInch = kDocumentUnitsPerInch;
+/// By TextKind.
+constexpr ToolId kTools[] = {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath,
+                             ToolId::kTextArch};
+
+/// What is selected for a text: on a path, the group with its shape.
+JOV_VektObject* GetSelectable(Text& text) {
+  return GetTextOf(text.GetParent()) ? text.GetParent() : &text;
+}
+
+/// A glyph's id and all that it may paint, in document units.
+using Letter = std::pair<int64_t, JOV_Rect<double>>;
+
+std::vector<Letter> GetLetters(const Text& text) {
+  std::vector<Letter> letters;
+  for (const auto& glyph : text.GetChildren()) {
+    const JOV_VektAppearance& look = glyph->GetAppearance();
+    const double reach = look.strokeWidth / 2 * std::max(look.miterLimit, 2.0);
+    JOV_Rect<double> box = Unite(glyph->GetBounds(), glyph->GetOutputBounds());
+    if (box != JOV_Rect<double>{})
+      box = {box.left - reach, box.top - reach, box.right + reach, box.bottom + reach};
+    letters.emplace_back(glyph->GetObjectId(), box);
+  }
+  return letters;
+}
+
+/// The box around all that has come, gone or moved.
+JOV_Rect<double> GetDifference(const std::vector<Letter>& a, const std::vector<Letter>& b) {
+  const auto [firstA, firstB] = std::ranges::mismatch(a, b);
+  const auto [lastA, lastB] = std::mismatch(a.rbegin(), std::reverse_iterator(firstA), b.rbegin(),
+                                            std::reverse_iterator(firstB));
+  JOV_Rect<double> box;
+  for (const auto& letters : {std::span(firstA, lastA.base()), std::span(firstB, lastB.base())})
+    for (const Letter& letter : letters) box = Unite(box, letter.second);
+  return box;
+}
+
+/// Deletes the texts without letters. The shape that such a one ran along is an ordinary one again.
+void DeleteEmptyTexts(Workspace& workspace) {
+  JOV_VektPage* page = workspace.GetCurrentPage();
+  if (!page) return;
+  std::vector<Text*> empty;
+  page->GetRoot().VisitTree([&](JOV_VektObject& object) {
+    if (object.IsTextGroup() && object.GetChildren().empty()) empty.push_back(AsText(&object));
+  });
+  if (empty.empty()) return;
+  UndoScope step(workspace, kTextDelete);
+  for (Text* text : empty) {
+    JOV_VektObject* object = GetSelectable(*text);
+    if (object == text)
+      page->DeleteObject(text);
+    else
+      object->GetParent()->ReplaceChild(
+          object,
+          static_cast<JOV_VektObjectGroupPath*>(object)->GetPathChild()->RemoveFromParent());
+  }
+  step.Commit();
+}
+
+/// Places the caret, selects letters and types. A text is edited with the tool of its own kind.
+///
+/// Commands don't end the editing: the caret stays while the text is the only thing selected.
+class JOV_VektToolUI_Text : public JOV_VektToolUI {
+ public:
+  JOV_VektToolUI_Text(ToolCanvas& canvas, TextKind kind) : JOV_VektToolUI(canvas), m_nKind(kind) {}
+
+  void OnActivate() override { EndEditing(); }
+  void OnDeactivate() override {
+    EndEditing();
+    DeleteEmptyTexts(m_Workspace);
+  }
+  void CancelAction() override {
+    m_bSelecting = false;
+    EndStep();
+  }
+  void OnSelectionChanged() override { UpdateCaret(); }
+  void OnSuspend() override {
+    EndStep();
+    m_Canvas.HideTextCursor();
+  }
+  void OnResume() override { UpdateCaret(); }
+
+  void OnMouseDown(const ToolMouse& mouse) override;
+  void OnMouseMove(const ToolMouse& mouse) override;
+  void OnMouseUp(const ToolMouse&) override { m_bSelecting = false; }
+  void OnDoubleClick(const ToolMouse& mouse) override {
+    if (FindTextAt(mouse.point)) OnMouseDown(mouse);
+    if (m_bSelecting) OnCommand('sall');
+    m_bSelecting = false;
+  }
+
+  bool OnText(const std::string& typed) override;
+  bool OnKeyEvent(const JOV_KeyEvent& key) override;
+  bool OnKeyReturn(unsigned) override { return OnText("\n"); }
+  bool OnKeyDeleteForward() override { return Delete(false); }
+  bool OnKeyDelete() override { return Delete(true); }
+  bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
+  bool OnKeyEscape() override {
+    m_Workspace.SetTool(ToolId::kArrow);
+    return true;
+  }
+  bool OnCommand(long code) override;
+
+  unsigned GetSelectionLook() const override { return GetEditedText() ? kNothing : kBox; }
+  void DrawOverlay(JOV_GfxContext2d& context) override;
+
+ private:
+  Text* GetEditedText() const;
+  /// The topmost that can be edited, in groups too.
+  Text* FindTextAt(JOV_Point<double> inches) const;
+  void BeginEditing(Text& text);
+  void EndEditing();
+  void PutTextOnPath(JOV_Point<double> inches);
+  bool Delete(bool bBackward);
+  /// Changes the edited text in an undo step, and has just that part of the page drawn anew.
+  void Edit(unsigned undoName, unsigned undoOptions, const std::function<void(Text&)>& change);
+  void EndStep();
+  bool MoveCursor(Text::Way way, unsigned modifiers);
+  /// The caret has moved, or what is selected in the text has changed.
+  void OnCursorMoved();
+  void UpdateCaret();
+
+  const TextKind m_nKind;
+  int64_t m_nTextId = 0;
+  std::optional<JOV_Point<double>> m_ptNewText;  // where one starts, in inches
+  bool m_bSelecting = false;
+  std::optional<UndoScope> m_Step;
+  std::pair<unsigned, unsigned> m_StepKind;  // its name and options
+  platform::Timer m_Pause;
+};
+
+Text* JOV_VektToolUI_Text::GetEditedText() const {
+  Text* text = GetSelectedText(m_Workspace);
+  return text && text->GetObjectId() == m_nTextId ? text : nullptr;
+}
+
+Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
+  const JOV_Point<double> point = inches * kInch;
+  Text* found = nullptr;
+  GetPage().GetRoot().VisitTree([&](JOV_VektObject& object) {
+    Text* text = AsText(&object);
+    if (!text || !text->IsVisible() || text->IsLocked()) return;
+    // The box of a bent text is mostly empty.
+    const bool isStraight = text->GetTextKind() <= TextKind::kVertical;
+    if ((isStraight && text->GetBounds().Contains(point)) || text->FindGlyphAt(point)) found = text;
+  });
+  return found;
+}
+
+void JOV_VektToolUI_Text::BeginEditing(Text& text) {
+  m_nTextId = text.GetObjectId();
+  GetPage().GetSelection().Select({GetSelectable(text)});
+  GetPage().GetSelection().SetTextCursor(true);
+}
+
+void JOV_VektToolUI_Text::EndEditing() {
+  EndStep();
+  m_nTextId = 0;
+  m_ptNewText.reset();
+  m_bSelecting = false;
+  OnCursorMoved();
+}
+
+void JOV_VektToolUI_Text::OnCursorMoved() {
+  UpdateCaret();
+  m_Canvas.InvalidateOverlay();
+  m_Workspace.Notify(Workspace::kSelection);
+}
+
+void JOV_VektToolUI_Text::UpdateCaret() {
+  JOV_VektSelection* selection = m_Workspace.GetSelection();
+  const Text* text = GetEditedText();
+  const bool awaitsText = selection && selection->IsEmpty() && m_ptNewText;
+  if (selection) selection->SetTextCursor(text || awaitsText);
+  if (!text && !awaitsText) return m_Canvas.HideTextCursor();
+
+  const double size = GetTextDefaults(m_Workspace).GetStyle().size;
+  if (text) {
+    const Text::Caret caret = text->GetCaret(size);
+    m_Canvas.ShowTextCursor(caret.from * (1 / kInch), caret.to * (1 / kInch));
+  } else if (const auto [x, y] = *m_ptNewText; m_nKind == TextKind::kVertical) {
+    m_Canvas.ShowTextCursor({x - size / 2, y}, {x + size / 2, y});
+  } else {
+    m_Canvas.ShowTextCursor({x, y - size}, {x, y});
+  }
+}
+
+// The mouse.
+
+void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
+  Text* text = FindTextAt(mouse.point);
+  if (text && text->GetTextKind() != m_nKind) {
+    const ToolId tool = kTools[int(text->GetTextKind())];
+    m_Canvas.SetTool(tool);
+    return m_Canvas.GetToolObject(tool)->OnMouseDown(mouse);
+  }
+  const bool extends = text && text == GetEditedText() && mouse.HasShift();
+  GetTextDefaults(m_Workspace).GetStyle();  // the next text is like the one that is left
+  EndEditing();
+  DeleteEmptyTexts(m_Workspace);
+  if (text) {
+    BeginEditing(*text);
+    text->PlaceCursorAt(mouse.point * kInch, extends);
+    m_bSelecting = true;
+  } else if (m_nKind == TextKind::kOnPath) {
+    PutTextOnPath(mouse.point);
+  } else {
+    GetPage().ClearSelection();
+    m_ptNewText = mouse.point;
+  }
+  OnCursorMoved();
+}
+
+void JOV_VektToolUI_Text::PutTextOnPath(JOV_Point<double> inches) {
+  // An outline under the pointer comes before an area, in groups too.
+  const double reach = std::max(4.0, 6 / m_Canvas.GetZoom());
+  JOV_VektObject* shape = FindObjectAt(inches);
+  GetPage().GetRoot().VisitLeaves([&](JOV_VektObject& leaf) {
+    if (leaf.IsVisible() && !leaf.IsLocked() && HasSinglePath(leaf) &&
+        leaf.GetOwnPaths().HitTestOutline(inches * kInch, reach))
+      shape = IsTextGuide(leaf) ? leaf.GetParent() : &leaf;
+  });
+  if (Text* text = GetTextOf(shape)) {
+    BeginEditing(*text);
+    return text->PlaceCursorAt(inches * kInch);
+  }
+  UndoScope step(m_Workspace, kTextPutOnPath);
+  JOV_VektObjectGroupPath* group =
+      shape && shape->GetKind() != JOV_VektObject::kImage
+          ? JOV_VektObjectGroupPath::CreateAround(*shape, inches * kInch, reach)
+          : nullptr;
+  if (group) BeginEditing(*group->GetTextChild());
+  step.Commit();
+  if (!group) JOV_MessageBox(m_Workspace.GetOwner(), kTextNoPathTitle, kTextNoPath);
+}
+
+void JOV_VektToolUI_Text::OnMouseMove(const ToolMouse& mouse) {
+  if (Text* text = m_bSelecting ? GetEditedText() : nullptr) {
+    const size_t before = text->GetCursor();
+    text->PlaceCursorAt(mouse.point * kInch, true);
+    if (text->GetCursor() != before) OnCursorMoved();
+  } else if ((mouse.nModifiers & kModifierControl) && !m_Canvas.HasTemporaryTool()) {
+    // Not before the pointer moves: Ctrl belongs to the keys for copying and for words too.
+    m_Canvas.PushTool(ToolId::kArrow);
+  }
+}
+
+// The keys.
+
+bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
+  Text* text = GetSelectedText(m_Workspace);
+  if (!text && m_nKind == TextKind::kOnPath) return true;
+  if (text && text != GetEditedText()) {
+    BeginEditing(*text);
+    text->SetCursor(SIZE_MAX);
+  }
+  // A word is undone as a whole.
+  const bool isLetter = SplitCharacters(typed).size() == 1 && typed != " " && typed != "\n";
+  const unsigned options = isLetter ? UndoScope::kJoinPrevious : 0u;
+  if (text) {
+    Edit(kTextTyping, options, [&](Text& edited) { TypeInto(m_Workspace, edited, typed); });
+    return true;
+  }
+  UndoScope step(m_Workspace, kTextTyping);
+  if (!m_ptNewText) m_ptNewText = GetTextOrigin(m_Workspace);
+  text = &AddText(m_Workspace, m_nKind, *m_ptNewText);
+  if (TypeInto(m_Workspace, *text, typed) == 0) return true;
+  BeginEditing(*text);
+  step.Commit(options);
+  OnCursorMoved();
+  return true;
+}
+
+bool JOV_VektToolUI_Text::Delete(bool bBackward) {
+  if (GetEditedText()) Edit(kTextDelete, 0, [=](Text& text) { text.DeleteText(bBackward); });
+  return true;
+}
+
+void JOV_VektToolUI_Text::Edit(unsigned undoName, unsigned undoOptions,
+                               const std::function<void(Text&)>& change) {
+  // A step copies the whole text, which for a long one takes longer than a frame: there the keys
+  // up to the next pause are one step.
+  constexpr size_t kLongText = 1000;
+  constexpr int kPauseMilliseconds = 400;
+  if (m_StepKind.first != undoName) EndStep();
+  if (!m_Step) m_Step.emplace(m_Workspace, undoName);
+  m_StepKind = {undoName, undoOptions};
+
+  Text& text = *GetEditedText();
+  const int64_t changeBefore = GetPage().GetRoot().GetChangeNumber();
+  const std::vector<Letter> before = GetLetters(text);
+  change(text);
+  m_Canvas.InvalidatePagePart(GetDifference(before, GetLetters(text)), changeBefore);
+  m_Workspace.Notify(Workspace::kObjects);
+  if (before.size() < kLongText)
+    EndStep();
+  else
+    m_Pause.Start(kPauseMilliseconds, [this] { EndStep(); });
+  OnCursorMoved();
+}
+
+void JOV_VektToolUI_Text::EndStep() {
+  m_Pause.Stop();
+  if (m_Step) m_Step->Commit(m_StepKind.second);
+  m_Step.reset();
+}
+
+bool JOV_VektToolUI_Text::MoveCursor(Text::Way way, unsigned modifiers) {
+  if (Text* text = GetEditedText()) text->MoveCursor(way, modifiers & kModifierShift);
+  OnCursorMoved();
+  return true;
+}
+
+bool JOV_VektToolUI_Text::OnKeyArrow(int dx, int dy, unsigned modifiers) {
+  using enum Text::Way;
+  if (dx == 0) return MoveCursor(dy < 0 ? kUp : kDown, modifiers);
+  if (modifiers & kModifierControl) return MoveCursor(dx < 0 ? kWordLeft : kWordRight, modifiers);
+  return MoveCursor(dx < 0 ? kLeft : kRight, modifiers);
+}
+
+bool JOV_VektToolUI_Text::OnKeyEvent(const JOV_KeyEvent& key) {
+  Text* text = GetEditedText();
+  if (!text || (key.nKey != JOV_KeyEvent::kHome && key.nKey != JOV_KeyEvent::kEnd))
+    return JOV_VektToolUI::OnKeyEvent(key);
+  const bool toStart = key.nKey == JOV_KeyEvent::kHome;
+  if (key.nModifiers & kModifierControl)
+    text->SetCursor(toStart ? 0 : SIZE_MAX, key.nModifiers & kModifierShift);
+  return MoveCursor(toStart ? Text::Way::kLineStart : Text::Way::kLineEnd, key.nModifiers);
+}
+
+bool JOV_VektToolUI_Text::OnCommand(long code) {
+  if (!GetPage().GetSelection().HasTextCursor()) return false;
+  Text* text = GetEditedText();
+  if (text && code == 'sall') {
+    text->SelectAll();
+    OnCursorMoved();
+    return true;
+  }
+  if (JOV_String pasted; code == 'past' && JOV_Clipboard::GetText(pasted))
+    return OnText(pasted.Std());
+  if (!text || (code != 'copy' && code != 'cut ')) return false;
+  if (text->HasSelection() && JOV_Clipboard::SetText(text->GetSelectedText()) && code == 'cut ')
+    Delete(false);
+  return true;
+}
+
+void JOV_VektToolUI_Text::DrawOverlay(JOV_GfxContext2d& context) {
+  const Text* text = GetEditedText();
+  if (!text) return;
+  context.Save();
+  m_Canvas.ApplyViewTransform(context);
+  text->DrawSelection(context, GetWorkingDrawFlags(m_Workspace.GetSettings()));
+  context.Restore();
+}
+
+template <TextKind kKind>
+ToolRow Row(CursorKind cursor, const char* icon, unsigned name) {
+  return {.id = kTools[int(kKind)],
+          .make = [](ToolCanvas& canvas) -> std::unique_ptr<JOV_VektToolUI> {
+            return std::make_unique<JOV_VektToolUI_Text>(canvas, kKind);
+          },
+          .cursor = cursor,
+          .statusText = name,
+          .hintPage = 4,
+          .button = 'bTxt',
+          .place = int(kKind),
+          .icon = icon,
+          .nameText = name,
+          .tipText = kKind == TextKind::kPlain ? kTextTip : 0u,
+          .key = kKind == TextKind::kPlain ? 't' : '\0'};
+}
+
+const RegisterTool s_tools[] = {
+    RegisterTool(Row<TextKind::kPlain>(CursorKind::kText, "tool_text32", kTextName)),
+    RegisterTool(
+        Row<TextKind::kVertical>(CursorKind::kTextVertical, "tool_textvert32", kTextVerticalName)),
+    RegisterTool(Row<TextKind::kOnPath>(CursorKind::kTextPath, "tool_textpath32", kTextPathName)),
+    RegisterTool(Row<TextKind::kArch>(CursorKind::kTextArch, "tool_textarch32", kTextArchName)),
+};
+
+}  // namespace

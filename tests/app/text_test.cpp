@@ -1,0 +1,255 @@
+#include <QComboBox>
+#include <QInputMethodEvent>
+
+#include "app/main/main_window.h"
+#include "document/text/arch_text.h"
+#include "document/text/text_on_path.h"
+#include "document/text/text_selection.h"
+#include "editing/text/font_commands.h"
+#include "editing/text/text_defaults.h"
+#include "editing/text/text_dialogs.h"
+#include "foundation/clipboard.h"
+#include "support/test_workspace.h"
+#include "ui/native/form_loader.h"
+#include "ui/user.h"
+#include "workspace/tables/section_table.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+
+QWidget* FindInModal(long id) {
+  for (QWidget* view : QApplication::activeModalWidget()->findChildren<QWidget*>())
+    if (GetViewId(view) == id) return view;
+  return nullptr;
+}
+
+void ClickInModal(long id) { QTest::mouseClick(FindInModal(id), Qt::LeftButton); }
+
+class TextEditing : public testing::Test {
+ protected:
+  TextEditing() {
+    workspace.GetSettings().SetDefaults();
+    if (!workspace.GetCurrentData()) workspace.NewDocument();
+    window.Open();
+    QApplication::setActiveWindow(view()->window());
+    canvas().SetTool(ToolId::kText);
+    Settle();
+  }
+
+  QWidget* view() { return ViewOf(window, 'uPgv'); }
+  ToolCanvas& canvas() { return *workspace.GetCanvas(); }
+  JOV_VektObject& root() { return workspace.GetCurrentPage()->GetRoot(); }
+  JOV_VektObjectGroupText& text() { return *GetSelectedText(workspace); }
+
+  void Settle() {
+    workspace.DeliverNotifications();
+    QApplication::processEvents();
+  }
+  QPoint At(Point inches) {
+    const Point point = canvas().DocumentToView(inches);
+    return {int(std::round(point.x)), int(std::round(point.y))};
+  }
+  void ClickAt(Point inches) {
+    QTest::mouseClick(view(), Qt::LeftButton, {}, At(inches), 500);
+    Settle();
+  }
+  void Keys(const char* typed) {
+    QTest::keyClicks(view(), typed);
+    Settle();
+  }
+  void Key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+    QTest::keyClick(view(), key, modifiers);
+    Settle();
+  }
+  void Run(long code) {
+    EXPECT_TRUE(workspace.Run(code));
+    Settle();
+  }
+
+  JOV_VektWorkspaceUI window;
+  Workspace& workspace = window.GetWorkspace();
+};
+
+TEST_F(TextEditing, TypesSelectsCopiesAndUndoesAsAnyEditor) {
+  ClickAt({2, 3});
+  EXPECT_TRUE(root().GetChildren().empty());
+  Keys("Hello hat");
+  QInputMethodEvent composed;
+  composed.setCommitString("é日😀");
+  QApplication::sendEvent(view(), &composed);
+  Key(Qt::Key_Backspace);
+  Key(Qt::Key_F5);
+  ASSERT_EQ(text().GetText(), "Hello haté日");
+  EXPECT_NEAR(text().GetChild(0)->GetBounds().bottom, 3 * 96, 3);
+
+  Key(Qt::Key_Home);
+  Key(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+  Run('cut ');
+  Key(Qt::Key_End);
+  Key(Qt::Key_Return);
+  Run('past');
+  EXPECT_EQ(text().GetText(), "haté日\nHello ");
+
+  for (int i = 0; i < 3; ++i) Run('undV');
+  EXPECT_EQ(text().GetText(), "Hello haté日");
+  Keys("!");
+  EXPECT_EQ(text().GetText(), "Hello haté日!");
+  Key(Qt::Key_Escape);
+  EXPECT_EQ(canvas().GetToolType(), ToolId::kArrow);
+}
+
+TEST_F(TextEditing, WhatIsDrawnAfterEachKeyIsWhatAWholeRedrawGives) {
+  ClickAt({1, 2});
+  Keys("Wave on");
+  Key(Qt::Key_Return);
+  Keys("and on");
+  Key(Qt::Key_Up);
+  for (int i = 0; i < 2; ++i) {
+    Keys("gj");
+    Key(Qt::Key_Backspace);
+    Key(Qt::Key_Delete);
+  }
+  canvas().HideTextCursor();
+  const QImage patched = view()->grab().toImage();
+  workspace.Notify(Workspace::kMat);
+  Settle();
+  canvas().HideTextCursor();
+  const QImage whole = view()->grab().toImage();
+  // Where a clip cuts a curve, its edge is smoothed a little differently.
+  int worst = 0;
+  for (qsizetype i = 0; i < whole.sizeInBytes(); ++i)
+    worst = std::max(worst, std::abs(whole.constBits()[i] - patched.constBits()[i]));
+  EXPECT_LT(worst, 24);
+}
+
+TEST_F(TextEditing, ADragSelectsLettersWhichAloneTakeAStyle) {
+  ClickAt({2, 3});
+  Keys("HHHH");
+  QTest::mousePress(view(), Qt::LeftButton, {}, At({2.75, 2.7}), 500);
+  QTest::mouseMove(view(), At({4.1, 3.5}));
+  QTest::mouseRelease(view(), Qt::LeftButton, {}, At({4.1, 3.5}));
+  EXPECT_EQ(text().GetSelectionRange(), std::pair(size_t(1), size_t(3)));
+  Run('mTs2');
+  EXPECT_EQ(text().GetGlyphs()[2]->GetRecord().font_size, 2);
+  EXPECT_EQ(text().GetGlyphs()[3]->GetRecord().font_size, 1);
+
+  // With nothing selected it is for what is typed next.
+  Key(Qt::Key_End);
+  Run('mTs3');
+  Keys("x");
+  EXPECT_EQ(text().GetGlyphs()[3]->GetRecord().font_size, 1);
+  EXPECT_EQ(text().GetGlyphs()[4]->GetRecord().font_size, 3);
+}
+
+TEST_F(TextEditing, ATextBringsItsOwnToolAndAnEmptyOneGoes) {
+  canvas().SetTool(ToolId::kTextVert);
+  ClickAt({3, 1});
+  Keys("ab");
+  canvas().SetTool(ToolId::kText);
+  ClickAt({3, 1.8});
+  EXPECT_EQ(canvas().GetToolType(), ToolId::kTextVert);
+  Run('sall');
+  Key(Qt::Key_Delete);
+  ClickAt({8, 8});
+  EXPECT_TRUE(root().GetChildren().empty());
+}
+
+TEST_F(TextEditing, ATextRunsAlongAShapeAndFollowsItOrGivesItBack) {
+  JOV_VektObject* shape = workspace.AddObjectToPage(TestWorkspace::MakeBox(2, 2, 6, 4), false);
+  canvas().SetTool(ToolId::kTextPath);
+  ClickAt({4, 2});
+  EXPECT_EQ(root().GetChild(0)->GetName(), "<Text Path>");
+  Key(Qt::Key_Escape);
+  EXPECT_EQ(root().GetChild(0), shape);
+
+  canvas().SetTool(ToolId::kTextPath);
+  ClickAt({4, 2});
+  Keys("H");
+  EXPECT_NEAR(text().GetBounds().left, 4 * 96, 12);
+  UndoScope step(workspace, "Move");
+  shape->Move(0, 1);
+  step.Commit();
+  EXPECT_NEAR(text().GetBounds().bottom, 3 * 96, 1e-6);
+  Run('undV');
+  EXPECT_NEAR(text().GetBounds().bottom, 2 * 96, 1e-6);
+}
+
+TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {
+  PasteTextAsObject(workspace, "Hello");
+  PasteTextAsObject(workspace, "Goodbye");
+  EXPECT_EQ(text().GetText(), "Goodbye");
+  const Section& row = *FindSection(SectionType::kText);
+  const auto pane = row.make(workspace);
+  ASSERT_TRUE(pane->CreateChild(row.form));
+  pane->Show(true);
+  auto* fonts = qobject_cast<QComboBox*>(ViewOf(*pane, 'mTfn'));
+  ASSERT_TRUE(QTest::qWaitFor([&] { return fonts->count() > 1; }));
+
+  fonts->setCurrentText("Liberation Serif");
+  Q_EMIT fonts->activated(fonts->currentIndex());
+  Click(*pane, 'bTbl');
+  Click(*pane, 'bTfv');
+  for (const auto& [id, typed] :
+       {std::pair('eTtk', "50"), {'eTsz', "0"}, {'eTvo', "-25.4 mm"}, {'eTwd', "-5"}}) {
+    Type(*pane, id, typed);
+    QTest::keyClick(ViewOf(*pane, id), Qt::Key_Return);
+    Settle();
+  }
+  const JOV_VektTextStyle style = text().GetGlyphs()[6]->GetTextStyle();
+  EXPECT_EQ(style.font.GetName(), "Liberation Serif");
+  EXPECT_TRUE(style.font.IsBold());
+  EXPECT_EQ(style.tracking, 0.5);
+  EXPECT_EQ(style.size, 0.05);
+  EXPECT_DOUBLE_EQ(style.vOffset, -1);
+  EXPECT_EQ(style.width, 1);
+  EXPECT_EQ(GetFonts(workspace, JOV_FontList::kFavorites).size(), 1u);
+  QApplication::setActiveWindow(view()->window());  // else the field takes them
+  for (int i = 0; i < 5; ++i) Run('undV');
+  EXPECT_EQ(fonts->currentText(), "Liberation Sans");
+}
+
+TEST_F(TextEditing, JustificationIsKeptWithOkAndTakenBackWithCancel) {
+  PasteTextAsObject(workspace, "a b\nlonger line");
+  for (const long button : {'not!', 'ok  '}) {
+    Later([&] {
+      QTest::keyClick(FindInModal('mAdj'), Qt::Key_Down);
+      EXPECT_EQ(text().GetJustifySettings().nAdjust, 2);
+      ClickInModal(button);
+    });
+    JOV_VektTextJustificationDialog(workspace).Run(&window);
+    EXPECT_EQ(text().GetJustifySettings().nAdjust, button == 'ok  ' ? 2 : 1);
+  }
+}
+
+TEST_F(TextEditing, FontPreviewAndGlyphTableGiveWhatIsClicked) {
+  PasteTextAsObject(workspace, "Hi");
+  Later([] {
+    EXPECT_FALSE(FindInModal('bChn')->isEnabled());
+    QTest::mouseClick(FindInModal('uStv'), Qt::LeftButton, {}, {40, 40});
+    ClickInModal('bChn');
+  });
+  Run('mFPv');
+  EXPECT_EQ(text().GetGlyphs()[0]->GetFont(), *GetFontList().GetFont(0));
+
+  Run('mTgt');
+  for (QWidget* grid : QApplication::allWidgets())
+    if (grid->accessibleName() == "Characters")
+      QTest::mouseClick(grid, Qt::LeftButton, {}, {50, 10});
+  EXPECT_EQ(text().GetText(), "Hi!");
+}
+
+TEST_F(TextEditing, AMissingFontIsAskedForOnce) {
+  JOV_VektTextStyle style;
+  style.font.SetSystemFont("No Such Face");
+  for (const double y : {1, 2})
+    AddText(workspace, TextKind::kPlain, {1, y}).InsertText("ab", style);
+  Later([] { ClickInModal('not!'); });
+  AskForMissingFonts(workspace);
+  EXPECT_EQ(CollectMissingFonts(root()).size(), 1u);
+  Later([] { ClickInModal('bRep'); });
+  AskForMissingFonts(workspace);
+  EXPECT_TRUE(CollectMissingFonts(root()).empty());
+}
+
+}  // namespace

@@ -1,0 +1,275 @@
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "document/objects/root.h"
+#include "document/objects/shape.h"
+#include "document/text/arch_text.h"
+#include "document/text/template_source.h"
+#include "document/text/text_on_path.h"
+#include "document/text/text_selection.h"
+#include "document/text/vertical_text.h"
+#include "geometry/plane.h"
+
+namespace {
+
+using Text = JOV_VektObjectGroupText;
+using Style = JOV_VektTextStyle;
+using Settings = JOV_VektTextJustifySettings;
+
+Style Sans(double size = 1) {
+  Style style{.size = size};
+  EXPECT_TRUE(style.font.SetSystemFont("Liberation Sans"));
+  return style;
+}
+
+template <class T = Text>
+std::unique_ptr<T> Make(const char* typed) {
+  auto text = std::make_unique<T>();
+  text->InsertText(typed, Sans());
+  return text;
+}
+
+JOV_Rect<double> BoxOf(const Text& text, size_t glyph) { return text.GetChild(glyph)->GetBounds(); }
+JOV_Point<double> PenOf(const Text& text, size_t glyph) {
+  return AsGlyph(text.GetChild(glyph))->GetHiliteBox().matrix.Map({});
+}
+
+void ExpectSamePlaces(const Text& a, const Text& b) {
+  ASSERT_EQ(a.GetText().Std(), b.GetText().Std());
+  for (size_t i = 0; i < a.GetChildren().size(); ++i) {
+    const auto one = BoxOf(a, i), other = BoxOf(b, i);
+    EXPECT_TRUE(IsNear({one.left, one.top}, {other.left, other.top}, 1e-6) &&
+                IsNear({one.right, one.bottom}, {other.right, other.bottom}, 1e-6))
+        << "glyph " << i << " of " << a.GetText().Std();
+  }
+}
+
+TEST(Text, StandsOnItsBaselineWithTheFontsAdvancesAndKerning) {
+  const auto text = Make("AVH\nH");
+  // As hb-shape has them, of 2048 to the em: A 1366, kerned by -152; lines 2355 apart.
+  EXPECT_NEAR(PenOf(*text, 1).x, (1366 - 152) * 96.0 / 2048, 1e-9);
+  EXPECT_NEAR(PenOf(*text, 2).x - PenOf(*text, 1).x, 1366 * 96.0 / 2048, 1e-9);
+  EXPECT_NEAR(BoxOf(*text, 2).bottom, 0, 1e-9);
+  EXPECT_NEAR(BoxOf(*text, 4).bottom, 2355 * 96.0 / 2048, 1e-9);
+  text->SetLineSpacing(0.5);
+  EXPECT_NEAR(BoxOf(*text, 4).bottom, 2355 * 96.0 / 2048 + 48, 1e-9);
+  EXPECT_EQ(text->GetName(), "AVH_H");
+}
+
+TEST(Text, AnyWayOfEditingEndsWhereTypingItAfreshDoes) {
+  std::mt19937 random(7);
+  for (int round = 0; round < 12; ++round) {
+    Text edited, fresh;
+    for (Text* text : {&edited, &fresh}) {
+      text->Rotate(30, 30, {1, 2});
+      text->SetJustify(TextJustify(round % 4));
+      text->SetJustifySettings({.nAdjust = Settings::Adjust(round / 3)});
+    }
+    for (int step = 0; step < 25; ++step) {
+      edited.SetSelectionRange(random() % 12, random() % 12);
+      if (random() % 2) edited.SetCursor(edited.GetCursor());
+      const char* typed[] = {"AV", "To", " ", "\n", "a b", "é"};
+      if (random() % 4)
+        edited.InsertText(typed[random() % 6], Sans());
+      else
+        edited.DeleteText(random() % 2);
+    }
+    const unsigned values = Style::kSize | Style::kTracking | Style::kFixMode | Style::kRotate;
+    edited.ApplyStyle(
+        {.size = 3, .tracking = 0, .rotate = 20, .fixMode = GlyphFixMode::kProportional}, values);
+    edited.ApplyStyle({}, values);
+    fresh.InsertText(edited.GetText(), Sans());
+    ExpectSamePlaces(edited, fresh);
+
+    const int64_t change = edited.GetChangeNumber();
+    edited.Relayout();
+    EXPECT_EQ(edited.GetChangeNumber(), change);
+    const auto copy = edited.Clone();
+    AsText(copy.get())->Relayout();
+    ExpectSamePlaces(edited, *AsText(copy.get()));
+  }
+}
+
+TEST(Text, LinesAreAlignedAndJustified) {
+  for (const auto adjust :
+       {Settings::kCharAndWord, Settings::kWord, Settings::kCharWidth, Settings::kCharSize}) {
+    const auto text = Make("H HHHHHHHHH\nHH H\nI ");
+    text->SetJustify(TextJustify::kRight);
+    EXPECT_NEAR(BoxOf(*text, 15).right, BoxOf(*text, 10).right, 1e-6);
+    text->SetJustify(TextJustify::kFull);
+    text->SetJustifySettings({.nAdjust = adjust});
+    EXPECT_NEAR(PenOf(*text, 12).x, 0, 1e-6);
+    // Stretched letters have stretched bearings.
+    EXPECT_NEAR(BoxOf(*text, 15).right, BoxOf(*text, 10).right, adjust < 2 ? 1e-6 : 20) << adjust;
+    EXPECT_TRUE(std::isfinite(text->GetBounds().right));
+  }
+}
+
+TEST(Text, FittedLettersAreAsHighAsTheSizeAndBadValuesAreRefused) {
+  const auto text = Make("xH");
+  const double width = BoxOf(*text, 0).Width();
+  text->ApplyStyle({.fixMode = GlyphFixMode::kHeight}, Style::kFixMode);
+  EXPECT_NEAR(BoxOf(*text, 0).Height(), 96, 1e-6);
+  EXPECT_NEAR(BoxOf(*text, 0).Width(), width, 1e-6);
+  for (const double bad : {0.0, -1.0, double(NAN), 1e300}) EXPECT_FALSE(text->SetFontSize(bad));
+  EXPECT_NEAR(BoxOf(*text, 1).Height(), 96, 1e-6);
+}
+
+TEST(Text, CharactersOfSeveralCodePointsStayWhole) {
+  const auto text = Make("e\u0301日👩‍👩‍👧🇩🇪🇫🇷👍🏽\r\n\x01");
+  EXPECT_EQ(text->GetGlyphs().size(), 7u);
+  EXPECT_TRUE(text->GetGlyphs()[0]->HasSameOutline(*Make("é")->GetGlyphs()[0]));
+  text->InsertText("a", Sans());
+  text->InsertText("\u0308", Sans());
+  EXPECT_EQ(text->GetGlyphs().back()->GetCharacter(), "a\u0308");
+  for (int i = 0; i < 6; ++i) text->DeleteText(true);
+  EXPECT_EQ(text->GetText(), "e\u0301日");
+}
+
+TEST(Text, TheCursorFollowsKeysAndPointer) {
+  const auto text = Make("one two\n\nHH\n");
+  using enum Text::Way;
+  const struct {
+    size_t from;
+    Text::Way way;
+    size_t to;
+  } cases[] = {{2, kUp, 0},      {7, kDown, 8},      {11, kUp, 8},       {12, kUp, 9},
+               {10, kDown, 12},  {12, kRight, 12},   {0, kWordRight, 4}, {6, kWordLeft, 4},
+               {2, kLineEnd, 7}, {11, kLineStart, 9}};
+  for (const auto& [from, way, to] : cases) {
+    text->SetCursor(from);
+    text->MoveCursor(way);
+    EXPECT_EQ(text->GetCursor(), to) << from << " by " << int(way);
+  }
+
+  const std::unique_ptr<Text> texts[] = {
+      Make("one two\n\nHH\n"), Make<JOV_VektObjectGroupTextVertical>("one"),
+      Make<JOV_VektObjectGroupTextArch>("all round the circle and on")};
+  for (const auto& each : texts) {
+    each->Rotate(170, 170, {});
+    for (size_t i = 0; i <= each->GetGlyphs().size(); ++i) {
+      each->SetCursor(i);
+      const Text::Caret caret = each->GetCaret();
+      each->PlaceCursorAt(Interpolate(caret.from, caret.to, 0.7));
+      EXPECT_EQ(each->GetCursor(), i) << each->GetText().Std();
+    }
+  }
+}
+
+TEST(Text, SelectedLettersTakeAStyleAndNewOnesTheirNeighboursLook) {
+  const auto text = Make("abc");
+  text->SetFillColor(JOV_Color(255, 0, 0));
+  text->SetSelectionRange(2, 1);
+  text->SetFontSize(2, false);
+  Style style;
+  CollectTextStyle({text.get()}, style, true);
+  EXPECT_EQ(style.mixed, unsigned(Style::kSize));
+  text->ReplaceText("wxyz");
+  EXPECT_EQ(text->GetGlyphs()[1]->GetRecord().font_size, 2);
+  EXPECT_EQ(text->GetGlyphs()[3]->GetRecord().font_size, 1);
+  text->InsertText("!", Sans());
+  JOV_Color color;
+  EXPECT_EQ(text->GetFillColor(color), Common::kSame);
+  EXPECT_EQ(color, JOV_Color(255, 0, 0));
+}
+
+TEST(Text, ReadWithAMissingFontItStaysAsSavedAndCanBeEdited) {
+  const auto saved = Make("AVA");
+  saved->GetChild(2)->Move(0, 1);
+  JOV_VektFontRef font;
+  font.SetStoredFont(JOV_VektFontRef::kSystem, "No Such Face");
+  Text read;
+  for (const JOV_VektObjectGlyph* glyph : saved->GetGlyphs()) {
+    auto copy = std::make_unique<JOV_VektObjectGlyph>();
+    copy->GetOwnPaths().CopyFrom(glyph->GetOwnPaths());
+    copy->SetMatrix(glyph->GetMatrix());
+    copy->SetRecord(glyph->GetRecord(), font);
+    read.AddChild(std::move(copy));
+  }
+  read.AdoptLayout();
+  ExpectSamePlaces(read, *saved);
+  read.SetFontSize(2);
+  saved->SetFontSize(2);
+  ExpectSamePlaces(read, *saved);
+  EXPECT_EQ(read.InsertText("x", {.font = font}), 1u);
+  EXPECT_THAT(CollectMissingFonts(read), testing::ElementsAre(JOV_String("No Such Face")));
+  read.ApplyFontTable({{"No Such Face", Sans().font}});
+  EXPECT_TRUE(CollectMissingFonts(read).empty());
+}
+
+TEST(VerticalText, IsOneCentredColumn) {
+  const auto text = Make<JOV_VektObjectGroupTextVertical>("HIH");
+  text->ApplyStyle({.tracking = 1.5}, Style::kTracking);
+  text->SetCursor(1);
+  text->InsertText("W", Sans(2));
+  for (size_t i = 0; i < 4; ++i) EXPECT_NEAR(BoxOf(*text, i).Center().x, 0, 1e-6);
+  EXPECT_NEAR(BoxOf(*text, 3).top - BoxOf(*text, 0).top, (1.5 + 2 + 1.5) * 96, 1e-6);
+}
+
+TEST(ArchText, StandsOnItsCircle) {
+  const auto text = Make<JOV_VektObjectGroupTextArch>("HHHHH");
+  for (const auto type : {TextArch::kOutsideBase, TextArch::kInsideBase}) {
+    ASSERT_TRUE(text->SetArch({.radius = 2, .angle = 720, .type = type}));
+    const JOV_Point<double> centre(0, type == TextArch::kOutsideBase ? 192 : -192);
+    for (const JOV_VektObjectGlyph* glyph : text->GetGlyphs()) {
+      const auto foot = glyph->GetHiliteBox().matrix.Map({glyph->GetInkBox().Center().x, 0});
+      EXPECT_NEAR(GetPointDistance(foot, centre), 192, 1e-6);
+    }
+    EXPECT_NEAR(text->GetBounds().Center().x, 0, 1e-6);
+    EXPECT_LT(BoxOf(*text, 0).right, BoxOf(*text, 4).left);
+  }
+  EXPECT_FALSE(text->SetArch({.radius = 0}));
+  text->SetArch({.angle = -725});
+  EXPECT_EQ(text->GetArch().angle, -5);
+}
+
+TEST(TextOnPath, RunsAlongItsShapeWhichIsNotCut) {
+  JOV_VektObjectRoot root;
+  JOV_VektObject* line = root.AddChild(std::make_unique<JOV_VektObjectShape>());
+  line->GetOwnPaths().MoveTo(0, 100);
+  line->GetOwnPaths().LineTo(384, 100);
+  line->GetOwnPaths().EndPath();
+  JOV_VektObjectGroupPath* group = JOV_VektObjectGroupPath::CreateAround(*line, {192, 102});
+  ASSERT_TRUE(group);
+  JOV_VektObjectGroupTextPath& text = *group->GetTextChild();
+  EXPECT_EQ(text.GetStartOffset(), 192);
+  EXPECT_FALSE(text.SetStartOffset(-0.5));
+  text.InsertText("HHHHH", Sans());
+  EXPECT_TRUE(IsNear(PenOf(text, 0), {192, 100}, 1e-6));
+  EXPECT_NEAR(BoxOf(text, 4).left, 383, 1e-6);
+  std::vector<JOV_VektObject*> cut;
+  root.CollectCuttable(cut);
+  EXPECT_EQ(cut.size(), 5u);
+
+  group->Rotate(90, 90, {});
+  const int64_t change = root.GetChangeNumber();
+  FollowTextGuides(root);
+  EXPECT_EQ(root.GetChangeNumber(), change);
+  line->Move(1, 0);
+  FollowTextGuides(root, change);
+  EXPECT_TRUE(IsNear(PenOf(text, 0), {196, -192}, 1e-6));
+}
+
+TEST(TextOnPath, GoesRoundAClosedPathEvenOfNoLength) {
+  for (const double side : {10.0, 0.0}) {
+    JOV_VektObjectShape shape;
+    shape.GetOwnPaths().AddRect({0, 0, side, side});
+    const auto place = JOV_VektObjectPath(shape, {}).GetPointAtDistance(4015);
+    EXPECT_TRUE(IsNear(place.point, {side, side / 2}, 1e-6));
+  }
+}
+
+TEST(TemplateSource, FillsADateIntoATextAndGoesOn) {
+  JOV_VektTemplateDataSourceDate source;
+  source.m_nFormat = 6;
+  source.m_bFixedStart = true;
+  source.m_Start.SetDate(2, 28, 2027);
+  source.m_nStep = 1;
+  const auto text = Make("a text that is longer than the date");
+  EXPECT_TRUE(source.Apply(*text));
+  EXPECT_EQ(text->GetText(), "February 28, 2027");
+  EXPECT_EQ(source.GetText(), "March 01, 2027");
+}
+
+}  // namespace
