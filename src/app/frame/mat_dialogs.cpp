@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "app/frame/length_fields.h"
 #include "app/main/edition.h"
 #include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/data_list.h"
+#include "workspace/length_fields.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/workspace.h"

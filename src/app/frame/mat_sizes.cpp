@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/frame/length_fields.h"
 #include "foundation/settings.h"
+#include "workspace/length_fields.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"

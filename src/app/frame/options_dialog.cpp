@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/frame/length_fields.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/length_fields.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/workspace.h"

@@ -2,9 +2,9 @@
 #include <cmath>
 
 #include "app/frame/frame_panes.h"
-#include "app/frame/length_fields.h"
 #include "ui/controls/combo_box.h"
 #include "ui/controls/static_text.h"
+#include "workspace/length_fields.h"
 #include "workspace/tools/tool_canvas.h"
 #include "workspace/workspace.h"
 

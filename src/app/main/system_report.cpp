@@ -3,13 +3,13 @@
 #include <cstdarg>
 #include <fstream>
 
-#include "app/frame/length_fields.h"
 #include "app/main/edition.h"
 #include "cutting/connection/usb.h"
 #include "cutting/models/user_cutters.h"
 #include "foundation/files/path_list.h"
 #include "foundation/system.h"
 #include "platform/process.h"
+#include "workspace/length_fields.h"
 #include "workspace/settings/app_settings.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "app/frame/length_fields.h"
+#include "workspace/length_fields.h"
 
 #include "ui/controls/measure_edit_box.h"
 
