@@ -45,6 +45,7 @@ struct JOV_VektDravoContext {
   std::map<JOV_String, std::vector<int64_t>> missingImages;
   /// Objects that were left out or have lost a part: saving the document makes that final.
   size_t damagedObjects = 0;
+  size_t convertedScores = 0;
 
   /// By their text in the file, while it is being read: copies share one picture again.
   std::unordered_map<std::string_view, std::shared_ptr<const JOV_VektPicture>> embeddedPictures;

@@ -23,7 +23,8 @@ std::string WriteObjectsToXml(const std::vector<const JOV_VektObject*>& objects,
   return writer.GetText();
 }
 
-std::vector<std::unique_ptr<JOV_VektObject>> ReadObjectsFromXml(std::string_view text, ObjectIds ids,
+std::vector<std::unique_ptr<JOV_VektObject>> ReadObjectsFromXml(std::string_view text,
+                                                                ObjectIds ids,
                                                                 PictureTable* pictures) {
   JOV_XmlReader reader;
   reader.OpenMemory(text);

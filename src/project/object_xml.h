@@ -19,5 +19,6 @@ std::string WriteObjectsToXml(const std::vector<const JOV_VektObject*>& objects,
 
 enum class ObjectIds { kFresh, kAsWritten };
 /// None for a text that is damaged or of another kind.
-std::vector<std::unique_ptr<JOV_VektObject>> ReadObjectsFromXml(std::string_view text, ObjectIds ids,
+std::vector<std::unique_ptr<JOV_VektObject>> ReadObjectsFromXml(std::string_view text,
+                                                                ObjectIds ids,
                                                                 PictureTable* pictures = nullptr);

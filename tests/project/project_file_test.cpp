@@ -64,8 +64,10 @@ TEST_F(ProjectFile, EverythingComesBackAndIsSavedTheSameAgain) {
       EXPECT_TRUE(material->IsEqual(*twin.GetCutMaterialPreset(), true));
     }
     EXPECT_EQ(twin.GetAppearance().gradient, object.GetAppearance().gradient);
-    EXPECT_EQ(twin.GetAppearance().strokeColor.nColorMode, object.GetAppearance().strokeColor.nColorMode);
-    EXPECT_EQ(twin.GetOutputPathList().TotalNodeCount(), object.GetOutputPathList().TotalNodeCount());
+    EXPECT_EQ(twin.GetAppearance().strokeColor.nColorMode,
+              object.GetAppearance().strokeColor.nColorMode);
+    EXPECT_EQ(twin.GetOutputPathList().TotalNodeCount(),
+              object.GetOutputPathList().TotalNodeCount());
     if (!object.IsTextGroup()) return;
     // Typing goes on as if it had never been saved.
     for (JOV_VektObjectGroupText* text : {AsText(&object), AsText(&twin)}) {
@@ -90,15 +92,21 @@ TEST_F(ProjectFile, IsWrittenToTheLetter) {
   shape->GetOwnPaths().EndPath();
   const std::string id = std::to_string(shape->GetObjectId());
   data.GetPage(0)->GetRoot().AddChild(std::move(shape));
-  EXPECT_EQ(Save(data, kWriteNoNotes | kWriteNoPreview), R"(<xml version="1.0" encoding="UTF-8">
+  EXPECT_EQ(
+      Save(data, kWriteNoNotes | kWriteNoPreview),
+      R"(<xml version="1.0" encoding="UTF-8">
 <kelvo version_major="5" version_minor="8" product="marlune2">
 <vekt5_data mat_wu="12000" mat_hu="12000" material_wu="12000" material_hu="12000" mat_orientation="vertical" mat_units="in" mat_zoom="1" tool_type="arrow" >
 <pages current="0">
-<page id=")" + std::to_string(data.GetPage(0)->GetPageId()) + R"(" name="Page 1" color="4294967295" regmark="n" guides="true" canvas="false" >
+<page id=")" +
+          std::to_string(data.GetPage(0)->GetPageId()) +
+          R"(" name="Page 1" color="4294967295" regmark="n" guides="true" canvas="false" >
 <guides>
 </guides>
 <tiles col_type="even" row_type="even" col_even="1" row_even="1" col_fixed="1" row_fixed="1" col_overlap="false" col_overlap_inch="0" row_overlap="false" row_overlap_inch="0" >
-</tiles><selection></selection><objects><shape  id=")" + id + R"(" name="A" library="" layer_color="4278190080" visible="true" locked="false" expanded="false" fill_type="color" fill_color="4287137928" fill_alpha="1" stroke_type="color" stroke_color="4287137928" stroke_alpha="1" stroke_width="1" stroke_miter="10" stroke_cap="b" stroke_join="m" cutdraw_type="cut" style="normal" shadow_type="rounded" shadow_size="0.05" keep_aspect_ratio="false" selected="false" weld="false" tool="0" perm_group="false" path_object="false" rotate_type="angle" clip="n" >
+</tiles><selection></selection><objects><shape  id=")" +
+          id +
+          R"(" name="A" library="" layer_color="4278190080" visible="true" locked="false" expanded="false" fill_type="color" fill_color="4287137928" fill_alpha="1" stroke_type="color" stroke_color="4287137928" stroke_alpha="1" stroke_width="1" stroke_miter="10" stroke_cap="b" stroke_join="m" cutdraw_type="cut" style="normal" shadow_type="rounded" shadow_size="0.05" keep_aspect_ratio="false" selected="false" weld="false" tool="0" perm_group="false" path_object="false" rotate_type="angle" clip="n" >
 <transform a="1" b="0" c="0" d="0" e="1" f="0" g="0" h="0" i="1" />
 <path_list emw="1" emh="1" emx="1" >
 <pth i="1" t="u" s="1" pts="Mp:10,0.0000001 Cp:12,25,18,25,20000000,20 ;"/>
@@ -115,13 +123,16 @@ TEST_F(ProjectFile, IsWrittenToTheLetter) {
 
 TEST_F(ProjectFile, ReadsTheDocumentAndPagesOfAFileWrittenByHand) {
   ASSERT_TRUE(reader.Read(kByHand, read));
-  EXPECT_EQ(read.GetMat(), JOV_VektData::Mat({8500, 12000}, {}, {4000, 12000}, JOV_VektData::kHorizontal));
+  EXPECT_EQ(read.GetMat(),
+            JOV_VektData::Mat({8500, 12000}, {}, {4000, 12000}, JOV_VektData::kHorizontal));
   EXPECT_EQ(read.GetUnits(), DocumentUnits::kCentimeter);
   EXPECT_EQ(read.GetToolData().tool, JOV_VektToolData::kArrow);
   EXPECT_EQ(read.GetCurrentPageIndex(), 1);
   const JOV_VektProjectInfo& info = read.GetProjectInfo();
-  EXPECT_EQ(std::tie(info.title, info.notes, info.id, info.keywords[3], info.cutType, info.helpText),
-            std::tuple("Tom & Ann", "one\ntwo", 16u, "d", JOV_VektProjectInfo::kPrintToCut, "Cut <slowly>"));
+  EXPECT_EQ(
+      std::tie(info.title, info.notes, info.id, info.keywords[3], info.cutType, info.helpText),
+      std::tuple("Tom & Ann", "one\ntwo", 16u, "d", JOV_VektProjectInfo::kPrintToCut,
+                 "Cut <slowly>"));
   EXPECT_EQ(ReadSpoolData(kByHand)->marks, Box(1, 2, 3, 4));
   EXPECT_GT(JOV_VektObjectShape().GetObjectId(), 500);
 
@@ -133,9 +144,11 @@ TEST_F(ProjectFile, ReadsTheDocumentAndPagesOfAFileWrittenByHand) {
   EXPECT_TRUE(page.GetGuides().GetHorizontal(0)->locked);
   EXPECT_EQ(page.GetGuides().GetVertical(0)->x, 3);
   const JOV_VektCanvasSettings& canvas = page.GetCanvasObject()->GetSettings();
-  EXPECT_EQ(std::tie(canvas.width, canvas.height, canvas.angle, canvas.sizeName), std::tuple(1, 2, 270, "Large"));
+  EXPECT_EQ(std::tie(canvas.width, canvas.height, canvas.angle, canvas.sizeName),
+            std::tuple(1, 2, 270, "Large"));
   EXPECT_EQ(page.GetTilingData().GetColumns().dOverlap, 0.25);
-  EXPECT_EQ(page.GetTilingData().GetTiles(), std::vector<JOV_VektTilingData::Tile>({{{0, 0, 384, 96}, false}}));
+  EXPECT_EQ(page.GetTilingData().GetTiles(),
+            std::vector<JOV_VektTilingData::Tile>({{{0, 0, 384, 96}, false}}));
   EXPECT_THAT(page.GetSelection().GetIds(), testing::ElementsAre(7, 500));
 }
 
@@ -147,8 +160,8 @@ TEST_F(ProjectFile, ReadsTheObjectsOfAFileWrittenByHand) {
   const JOV_VektPath& path = *leaf.GetOwnPaths().GetPath(0);
   EXPECT_TRUE(path.IsClosed() && path.GetNodeCount() == 6);
   EXPECT_EQ(path.GetNodes()[3].m_nKind, JOV_VektPoint::kSymmetric);
-  EXPECT_EQ(std::tie(look.fillAlpha, look.strokeCap, look.strokeJoin, look.miterLimit, look.cutDrawType,
-                     look.style, look.shadowType, look.weld, look.tool),
+  EXPECT_EQ(std::tie(look.fillAlpha, look.strokeCap, look.strokeJoin, look.miterLimit,
+                     look.cutDrawType, look.style, look.shadowType, look.weld, look.tool),
             std::tuple(0.5, StrokeCap::kRound, StrokeJoin::kBevel, 4, CutDrawType::kScore,
                        ObjectStyle::kBlackout, ShadowType::kPointed, true, 1));
   EXPECT_EQ(look.strokeColor.GetPacked(), 0xFFFF0000u);
@@ -204,7 +217,8 @@ TEST_F(ProjectFile, LinkedPicturesMoveWithTheProjectAndOthersStayInIt) {
   auto* photo = root.AddChild(std::make_unique<JOV_VektObjectImage>());
   photo->LoadFromFile(folder + "/photo.jpg");
   root.AddChild(photo->Clone());
-  EXPECT_THAT(Save(data, kWriteLinkedImages), testing::AllOf(HasSubstr("rel=\"./photo.jpg\""), Not(HasSubstr("img_data="))));
+  EXPECT_THAT(Save(data, kWriteLinkedImages),
+              testing::AllOf(HasSubstr("rel=\"./photo.jpg\""), Not(HasSubstr("img_data="))));
   JOV_Path moved(folder);
   ASSERT_TRUE(moved.MoveTo(folder + " moved", false));
   ASSERT_TRUE(reader.Read(moved.GetPathText() + "/sign.MLU5", read));
@@ -244,7 +258,8 @@ TEST_F(ProjectFile, RefusesWhatIsNoProjectAndCountsWhatIsDamaged) {
       <shape><transform a="0"/></shape>
       <image img_data="AAAA"/>
       <image img_src="" img_w="200000000" img_h="200000000" img_d="32" img_data="AAAA"/>
-      <lamp><objects><shape/></objects></lamp>)"), "no extension", read));
+      <lamp><objects><shape/></objects></lamp>)"),
+                                "no extension", read));
   EXPECT_EQ(reader.GetContext().damagedObjects, 5u);
   EXPECT_EQ(read.GetPage(0)->GetRoot().GetChild(0)->GetNodeCount(), 2u);
 }
@@ -252,7 +267,8 @@ TEST_F(ProjectFile, RefusesWhatIsNoProjectAndCountsWhatIsDamaged) {
 TEST_F(ProjectFile, SurvivesDamagedValues) {
   FillSampleProject(data);
   Fuzzer fuzzer;
-  const char* values[] = {"", "0", "-1", "1e308", "-1e308", "1e-308", "99999999999999999999", "3000"};
+  const char* values[] = {"",    "0", "-1", "1e308", "-1e308", "1e-308", "99999999999999999999",
+                          "3000"};
   for (const std::string& whole : {*kByHand.ReadFile(), Save(data, kWriteNoPreview)})
     for (int i = 0; i < (whole.size() < 20'000 ? 200 : 12); ++i) {
       std::string text = i % 4 == 0 ? fuzzer.Next(whole) : whole;
@@ -261,7 +277,8 @@ TEST_F(ProjectFile, SurvivesDamagedValues) {
         if (start != text.npos)
           text.replace(start + 2, text.find('"', start + 2) - start - 2, values[fuzzer.Below(8)]);
       }
-      if (JOV_VektData damaged; reader.ReadMemory(text, file, damaged)) MakeProjectPreview(damaged, true);
+      if (JOV_VektData damaged; reader.ReadMemory(text, file, damaged))
+        MakeProjectPreview(damaged, true);
     }
 }
 
@@ -329,7 +346,8 @@ TEST(ObjectXml, ObjectsKeepTheirPlacesAndNameTheirPictures) {
   ASSERT_EQ(read.size(), 1u);
   EXPECT_NE(read[0]->GetObjectId(), tiled.GetObjectId());
   EXPECT_NEAR(read[0]->GetBounds().left, tiled.GetBounds().left, 1e-9);
-  EXPECT_EQ(read[0]->GetAppearance().pattern->m_pPicture, tiled.GetAppearance().pattern->m_pPicture);
+  EXPECT_EQ(read[0]->GetAppearance().pattern->m_pPicture,
+            tiled.GetAppearance().pattern->m_pPicture);
   EXPECT_TRUE(ReadObjectsFromXml("some words", ObjectIds::kFresh).empty());
 }
 
@@ -343,7 +361,9 @@ TEST(RecentProjects, KeepsTheNewestTenInTheirOrder) {
   cloud.GetCloudData()->id = "77";
   list.AddPath(cloud);
   ASSERT_TRUE(list.WriteFile(file) && read.ReadFile(file));
-  EXPECT_THAT(*file.ReadFile(), HasSubstr(R"(<recent path="/cache/a.mlu5" t="gd" cp="/Drive/a.mlu5" id="77" rv="0" />)"));
+  EXPECT_THAT(
+      *file.ReadFile(),
+      HasSubstr(R"(<recent path="/cache/a.mlu5" t="gd" cp="/Drive/a.mlu5" id="77" rv="0" />)"));
   ASSERT_EQ(read.GetPaths().size(), 10u);
   EXPECT_EQ(read.GetPaths()[0].GetLinkedPath(), "/Drive/a.mlu5");
   EXPECT_EQ(read.GetPaths()[1].GetPathText(), "/7 & é.mlu5");

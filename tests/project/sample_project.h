@@ -36,7 +36,8 @@ inline void AddSampleShapes(JOV_VektObject& parent) {
   shaded->SetFillRule(ObjectFillRule::kWinding);
   shaded->AddZ(12);
 
-  JOV_VektPatternFill pattern{.m_nDataId4 = 9, .m_fWidth = 0.2, .m_fRotate = 30, .m_bMirrorH = true};
+  JOV_VektPatternFill pattern{
+      .m_nDataId4 = 9, .m_fWidth = 0.2, .m_fRotate = 30, .m_bMirrorH = true};
   pattern.SetImageFile(SamplePicture("plain.bmp"));
   JOV_VektObject* tiled = AddOval(parent, 100, 0);
   tiled->SetFillType(FillType::kPattern);
@@ -62,7 +63,9 @@ inline void AddSampleShapes(JOV_VektObject& parent) {
         {JOV_VektLineFillSettings{}},
         {JOV_VektPierceData{}}})
     AddOval(parent, x += 100, 100)->SetAttachment(&attachment);
-  parent.AddChild(std::make_unique<JOV_VektObjectRhinestone>())->GetOwnPaths().AddOval({0, 0, 9, 9});
+  parent.AddChild(std::make_unique<JOV_VektObjectRhinestone>())
+      ->GetOwnPaths()
+      .AddOval({0, 0, 9, 9});
 }
 
 inline void AddSampleTexts(JOV_VektObject& parent) {

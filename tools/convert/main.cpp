@@ -12,6 +12,7 @@
 #include "foundation/localized_text.h"
 #include "foundation/number_text.h"
 #include "geometry/units.h"
+#include "project/project_file.h"
 
 namespace {
 
@@ -83,6 +84,15 @@ int Cut(std::unique_ptr<JOV_VektObject> design, const JOV_VektCutter& cutter,
   return kPartial;
 }
 
+/// With all of its pages.
+int ConvertProject(const JOV_Path& from, const JOV_Path& to) {
+  JOV_VektData data;
+  JOV_VektDravoReader reader;
+  if (!reader.Read(from, data)) return Fail(from, "is damaged, or no project");
+  if (!JOV_VektDravoWriter().Write(to, data)) return Fail(to, "can't be written");
+  return reader.GetContext().damagedObjects > 0 ? kPartial : kWhole;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -114,6 +124,8 @@ int main(int argc, char** argv) {
       identifier ? FindCutter(identifier, model) : std::nullopt;
   if (identifier && !cutter) return Fail(JOV_Path(identifier), "no such cutter or model");
 
+  if (!cutter && files.size() == 2 && FindProjectVersion(files[0]) && FindProjectVersion(files[1]))
+    return ConvertProject(files[0], files[1]);
   ImportResult result = ImportFile(files[0], options);
   const bool isWhole = result.IsWhole();
   if (!isWhole) Fail(files[0], result.GetMessage().GetString());

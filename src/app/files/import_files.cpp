@@ -3,12 +3,14 @@
 #include <chrono>
 
 #include "app/files/format_filters.h"
+#include "app/projects/project_files.h"
 #include "document/appearance/line_styles.h"
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
 #include "document/pages/page.h"
 #include "formats/format_table.h"
 #include "graphics/gfx_context2d.h"
+#include "project/project_file.h"
 #include "ui/dialogs/filter_sets.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
@@ -91,6 +93,7 @@ const FileOpenerRow kOpener({.takes = [](const JOV_Path&) { return true; },
 
 bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
                         std::optional<JOV_Point<double>> point, int page) {
+  if (FindProjectVersion(path)) return ImportFileAsProject(workspace, path);
   ImportResult result = ReadOnWorker(workspace, path, page);
   const JOV_String message = result.GetMessage();
   const bool isAdded = result.object != nullptr;

@@ -26,6 +26,9 @@ class DocumentsCutter final : public CurrentCutter {
     return {margins.left, margins.top, margins.right, margins.bottom};
   }
   int GetOriginConvention() const override { return m_pCutter->GetOriginConvention(); }
+  bool CanScore() const override {
+    return std::ranges::count(m_pCutter->GetProfile().cutTypes, CutDrawType::kScore) > 0;
+  }
   bool HasMarks() const override { return m_pCutter->GetRegMarks(); }
 
   void DrawMarks(JOV_GfxContext2d& context, const JOV_VektPage& page) const override {

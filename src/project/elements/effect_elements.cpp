@@ -48,7 +48,9 @@ void Write(const JOV_VektLatticeSettings& lattice, JOV_XmlWriter& writer) {
 
 void Write(const JOV_VektLineFillSettings& lines, JOV_XmlWriter& writer) {
   writer << "<linefill";
-  writer.Attribute("s", lines.fSpacing).Attribute("a", lines.fAngle).Attribute("h", lines.nCrossHatch);
+  writer.Attribute("s", lines.fSpacing)
+      .Attribute("a", lines.fAngle)
+      .Attribute("h", lines.nCrossHatch);
   writer.Attribute("k", lines.bKeepOutline).Attribute("d", lines.bAlternate) << " />\n";
 }
 
@@ -123,7 +125,8 @@ JOV_VektGradient ReadGradientFill(const JOV_XmlNode& element) {
   // Where it is drawn counts; how it came there only when that adds up.
   gradient.SetPoints(readPoints("a"));
   gradient.SetTransform(ReadMatrix(element));
-  if (const Points drawn = readPoints("d"); gradient.GetPoints() != drawn) gradient.SetPoints(drawn);
+  if (const Points drawn = readPoints("d"); gradient.GetPoints() != drawn)
+    gradient.SetPoints(drawn);
 
   gradient.SetAspect(ReadOr(element, "aspect", 1.0));
 
@@ -165,7 +168,8 @@ void ReadMaterialPreset(JOV_VektObject& object, const JOV_XmlNode& element) {
 void JOV_VektDravo::WriteEffects(const JOV_VektObject& object, JOV_XmlWriter& writer) {
   const JOV_VektAppearance& look = object.GetAppearance();
   if (const JOV_VektAttachment* attachment = object.GetAttachment())
-    std::visit([&writer](const auto& settings) { ::Write(settings, writer); }, attachment->settings);
+    std::visit([&writer](const auto& settings) { ::Write(settings, writer); },
+               attachment->settings);
   if (look.pattern) WritePatternFill(*look.pattern, writer);
   if (look.gradient) WriteGradientFill(*look.gradient, writer);
   if (look.materialPreset) WriteMaterialPreset(*look.materialPreset, writer);

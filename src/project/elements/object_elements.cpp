@@ -59,7 +59,8 @@ bool IsObjectElement(std::string_view name) {
 bool CanBeDissolved(const Object& object) {
   const auto clips = [](const auto& child) { return child->GetKind() == Object::kClipping; };
   return (object.GetKind() == Object::kGroup || object.IsLayer()) &&
-         object.GetClipType() == Object::kNoClip && std::ranges::none_of(object.GetChildren(), clips);
+         object.GetClipType() == Object::kNoClip &&
+         std::ranges::none_of(object.GetChildren(), clips);
 }
 
 }  // namespace
@@ -200,7 +201,8 @@ void JOV_VektDravo::ReadGroup(Object& group, const JOV_XmlNode& element) {
       group.AddChild(CreateObjectByName(child));
   }
   if (group.GetKind() == Object::kGroupPath)
-    static_cast<JOV_VektObjectGroupPath&>(group).AttachTextToPath(ReadOr(element, "start_length", 0.0));
+    static_cast<JOV_VektObjectGroupPath&>(group).AttachTextToPath(
+        ReadOr(element, "start_length", 0.0));
   if (!group.IsLayer()) ReadTransform(group, element);
 }
 

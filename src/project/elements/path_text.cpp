@@ -17,8 +17,8 @@ bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 void AppendCoordinate(double value, std::string& text) {
   constexpr double kTiny = 1e-40;
   char digits[128];
-  const auto [end, error] = std::to_chars(digits, std::end(digits),
-                                          std::abs(value) < kTiny ? 0 : value, std::chars_format::fixed);
+  const auto [end, error] = std::to_chars(
+      digits, std::end(digits), std::abs(value) < kTiny ? 0 : value, std::chars_format::fixed);
   if (error == std::errc())
     text.append(digits, end);
   else
@@ -72,7 +72,8 @@ JOV_Point<double> PathKeys::GetOffset(uint32_t node) const {
   if (list == 0 && path == 0 && index == 0) return {};
   const uint32_t shift = index % 32;
   const uint32_t x = (((list << shift) + 2 * path) & 0x7FF) + ((node << list % 16) & 0xFFF);
-  const uint32_t y = ((2 * list + (path << shift)) & 0xFFF) + (((path + list) >> node % 16) & 0xFFF);
+  const uint32_t y =
+      ((2 * list + (path << shift)) & 0xFFF) + (((path + list) >> node % 16) & 0xFFF);
   return {double(x), double(y)};
 }
 
@@ -85,7 +86,8 @@ void AppendPathText(const JOV_VektPath& path, const PathKeys& keys, std::string&
     text += next == 0 ? 'M' : isCurve ? 'C' : 'L';
     text += kMarkers[nodes[end - 1].m_nKind];
     for (char separator = ':'; next < end; ++next, separator = ',') {
-      const JOV_Point<double> stored = nodes[next].BasePosition() + keys.GetOffset(uint32_t(next + 1));
+      const JOV_Point<double> stored =
+          nodes[next].BasePosition() + keys.GetOffset(uint32_t(next + 1));
       text += separator;
       AppendCoordinate(stored.x, text);
       text += ',';

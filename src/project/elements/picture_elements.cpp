@@ -17,7 +17,8 @@ constexpr std::string_view kSourceTypes[] = {"library", "file", "vektpat"};
 constexpr std::string_view kOffsetTypes[] = {"none", "row", "column"};
 
 void WriteDataType(const Picture* picture, JOV_XmlWriter& writer) {
-  writer.Attribute("img_data_type", picture && picture->GetDataType() == Picture::kJpeg ? "jpg" : "png");
+  writer.Attribute("img_data_type",
+                   picture && picture->GetDataType() == Picture::kJpeg ? "jpg" : "png");
 }
 
 void WriteData(const Picture& picture, JOV_XmlWriter& writer) {
@@ -46,7 +47,9 @@ JOV_Path ReadPath(const JOV_XmlNode& element, const char* name, const JOV_Path& 
 }
 
 JOV_Point<long> ReadSize(const JOV_XmlNode& element) {
-  const auto read = [&](const char* name) { return std::clamp(ReadOr(element, name, 1L), 1L, 1L << 28); };
+  const auto read = [&](const char* name) {
+    return std::clamp(ReadOr(element, name, 1L), 1L, 1L << 28);
+  };
   return {read("img_w"), read("img_h")};
 }
 
@@ -81,8 +84,10 @@ Picture::Ptr DecodeFile(std::string bytes, const JOV_XmlNode& element) {
 
 std::optional<JOV_Rect<long>> ReadCrop(const JOV_XmlNode& element) {
   JOV_Rect<long> crop;
-  if (!element.GetAttribute("img_cropl", crop.left) || !element.GetAttribute("img_cropr", crop.right) ||
-      !element.GetAttribute("img_cropt", crop.top) || !element.GetAttribute("img_cropb", crop.bottom))
+  if (!element.GetAttribute("img_cropl", crop.left) ||
+      !element.GetAttribute("img_cropr", crop.right) ||
+      !element.GetAttribute("img_cropt", crop.top) ||
+      !element.GetAttribute("img_cropb", crop.bottom))
     return {};
   return {{std::max(crop.left, 0L), std::max(crop.top, 0L), crop.right, crop.bottom}};
 }
@@ -99,14 +104,18 @@ Picture::Ptr JOV_VektDravo::ReadPicture(const JOV_XmlNode& element) {
   Picture::Ptr own;  // bare pixels are another picture in another size
   Picture::Ptr& picture = IsEarlierForm(element) ? own : context.embeddedPictures[text];
   if (std::string bytes; !picture && ReadXmlBase64(text, bytes))
-    picture = IsEarlierForm(element) ? DecodePixels(bytes, element) : DecodeFile(std::move(bytes), element);
+    picture = IsEarlierForm(element) ? DecodePixels(bytes, element)
+                                     : DecodeFile(std::move(bytes), element);
   context.damagedObjects += !picture;
   return picture;
 }
 
 void JOV_VektDravo::WriteImage(const JOV_VektObjectImage& image, JOV_XmlWriter& writer) {
   const auto& [picture, path, crop, size, resolution, isFromPath] = image.GetSource();
-  (writer << "<image").Attribute("img_src2", path).Attribute("thumb_src", "").Attribute("img_src_tmp", "");
+  (writer << "<image")
+      .Attribute("img_src2", path)
+      .Attribute("thumb_src", "")
+      .Attribute("img_src_tmp", "");
   writer.Attribute("img_w", size.x).Attribute("img_h", size.y);
   writer.Attribute("img_dpix", resolution.x).Attribute("img_dpiy", resolution.y);
   if (crop) {
@@ -136,12 +145,10 @@ void JOV_VektDravo::WriteImage(const JOV_VektObjectImage& image, JOV_XmlWriter& 
 
 void JOV_VektDravo::ReadImage(JOV_VektObjectImage& image, const JOV_XmlNode& element) {
   const bool isEarlier = IsEarlierForm(element);
-  JOV_VektObjectImage::Source source{ReadPicture(element),
-                                     ReadPath(element, isEarlier ? "img_src" : "img_src2", context.path),
-                                     ReadCrop(element),
-                                     ReadSize(element),
-                                     ReadResolution(element),
-                                     ReadOr(element, "img_linked", false)};
+  JOV_VektObjectImage::Source source{
+      ReadPicture(element),    ReadPath(element, isEarlier ? "img_src" : "img_src2", context.path),
+      ReadCrop(element),       ReadSize(element),
+      ReadResolution(element), ReadOr(element, "img_linked", false)};
   const JOV_Path linked = ReadPath(element, "rel", context.path);
   const JOV_Point<long> storedSize = source.size;
   if (!source.picture && !context.pictures) {
@@ -154,7 +161,8 @@ void JOV_VektDravo::ReadImage(JOV_VektObjectImage& image, const JOV_XmlNode& ele
       break;
     }
     // This one was cropped when it was made.
-    if (!source.picture) source.picture = Picture::FromFile(ReadPath(element, "img_src_tmp", context.path));
+    if (!source.picture)
+      source.picture = Picture::FromFile(ReadPath(element, "img_src_tmp", context.path));
     if (!source.picture && !linked.IsEmpty()) source.path = linked;
   }
   image.SetSource(source);
@@ -191,7 +199,8 @@ void JOV_VektDravo::WritePatternFill(const JOV_VektPatternFill& pattern, JOV_Xml
       .Attribute("img_dpiy", pattern.m_nDpiY);
   WriteNumbers(picture, context.pictures, writer);
   if (pattern.m_nDataId3 != 0 || pattern.m_nDataId4 != 0)
-    writer.Attribute("img_data_id3", pattern.m_nDataId3).Attribute("img_data_id4", pattern.m_nDataId4);
+    writer.Attribute("img_data_id3", pattern.m_nDataId3)
+        .Attribute("img_data_id4", pattern.m_nDataId4);
   WriteThumbnailSize(writer);
   if (!context.pictures) {
     WriteDataType(picture.get(), writer);

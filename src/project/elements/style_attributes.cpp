@@ -17,9 +17,9 @@ constexpr std::string_view kFillTypes[] = {"none", "color", "pattern", "gradient
 constexpr std::string_view kStrokeTypes[] = {"none", "color", "pen"};
 constexpr std::string_view kCaps[] = {"b", "r", "s"};
 constexpr std::string_view kJoins[] = {"m", "r", "b"};
-constexpr std::string_view kCutDrawTypes[] = {
-    "cut",     "draw",         "score",   "printcut_cut", "printcut_print", "colorlayerkey_cut",
-    "flexcut", "flexcuttovak", "creasing"};
+constexpr std::string_view kCutDrawTypes[] = {"cut",          "draw",           "score",
+                                              "printcut_cut", "printcut_print", "colorlayerkey_cut",
+                                              "flexcut",      "flexcuttovak",   "creasing"};
 constexpr std::string_view kStyles[] = {"normal", "shadow", "blackout", "shadow_blackout"};
 constexpr std::string_view kShadowTypes[] = {"straight", "rounded", "pointed"};
 constexpr std::string_view kRotateTypes[] = {"angle", "skew"};
@@ -208,6 +208,7 @@ void JOV_VektDravo::ReadStyle(Object& object, const JOV_XmlNode& element) {
   ReadZLists(object, element);
 
   if (context.convertScores && object.GetAppearance().cutDrawType == CutDrawType::kScore) {
+    ++context.convertedScores;
     object.SetCutDrawType(CutDrawType::kCut);
     object.SetDashSettings(&JOV_VektLineStyleSet().GetStyles().at(1));
   }

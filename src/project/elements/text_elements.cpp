@@ -72,7 +72,8 @@ void JOV_VektDravo::WriteTextGroup(const JOV_VektObjectGroupText& text, JOV_XmlW
 
 void JOV_VektDravo::ReadTextGroup(JOV_VektObjectGroupText& text, const JOV_XmlNode& element) {
   ReadStyle(text, element);
-  if (TextJustify justify; ReadWord(element, "justify", kAlignments, justify)) text.SetJustify(justify);
+  if (TextJustify justify; ReadWord(element, "justify", kAlignments, justify))
+    text.SetJustify(justify);
   text.SetLineSpacing(ReadOr(element, "lspace", 0.0));
   if (text.GetTextKind() == TextKind::kArch) {
     TextArch arch{ReadOr(element, "arch_radius", 2.0), ReadOr(element, "arch_angle", 0L)};

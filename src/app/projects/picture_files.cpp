@@ -1,0 +1,68 @@
+#include "app/projects/picture_files.h"
+
+#include "app/files/import_files.h"
+#include "document/data.h"
+#include "document/pages/page.h"
+#include "document/pictures/image_object.h"
+#include "project/context.h"
+#include "ui/dialogs/filter_sets.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned { kChoosePictureText = 2172, kRelinkText = 103000 };
+
+void OnImportImage(Workspace& workspace) {
+  if (const JOV_Path file = ChoosePictureFile(workspace.GetOwner()); !file.IsEmpty())
+    ImportFileIntoPage(workspace, file);
+}
+
+const CommandRows kCommands{{.code = 'mImg', .run = OnImportImage, .enabled = Always}};
+
+bool Relink(JOV_VektData& data, const std::vector<int64_t>& ids, const JOV_Path& file) {
+  for (const auto& page : data.GetPages())
+    for (const int64_t id : ids) {
+      JOV_VektObject* object = page->FindObjectById(id);
+      JOV_VektObjectImage* image = object ? AsImage(*object) : nullptr;
+      if (image && !image->GetPicture() && !image->ReloadFromFile(file)) return false;
+    }
+  return true;
+}
+
+}  // namespace
+
+JOV_Path ChoosePictureFile(JOV_Dialog* owner) {
+  JOV_FileOpenDialog dialog;
+  dialog.settings.strTitle = JOV_String(kChoosePictureText);
+  AddFilterSet(dialog.settings.filters, FilterSet::kImages);
+  dialog.DoModal(owner);
+  return dialog.GetPath();
+}
+
+JOV_Path JOV_VektImageMissingDialog::Run(JOV_Dialog* owner) {
+  return DoModal("JOVNS_VektImageMissingWindowController", owner) == 'ok  ' ? m_Replacement
+                                                                            : JOV_Path();
+}
+
+bool JOV_VektImageMissingDialog::OnCommand(long id) {
+  if (id != 'bRep') return false;
+  m_Replacement = ChoosePictureFile(this);
+  if (!m_Replacement.IsEmpty()) EndModal('ok  ');
+  return true;
+}
+
+void AskForMissingImages(Workspace& workspace, const JOV_VektDravoContext& found) {
+  for (const auto& [name, ids] : found.missingImages) {
+    for (JOV_Path file;
+         !(file = JOV_VektImageMissingDialog(name).Run(workspace.GetOwner())).IsEmpty();) {
+      UndoScope step(workspace, kRelinkText);
+      if (Relink(*workspace.GetCurrentData(), ids, file)) {
+        step.Commit();
+        break;
+      }
+      JOV_FileDialog::ShowOpenError(file);
+    }
+  }
+}

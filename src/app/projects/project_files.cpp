@@ -1,0 +1,302 @@
+#include "app/projects/project_files.h"
+
+#include <algorithm>
+
+#include "app/frame/mat_sizes.h"
+#include "app/projects/picture_files.h"
+#include "document/appearance/line_styles.h"
+#include "document/current_cutter.h"
+#include "document/data.h"
+#include "document/pages/page.h"
+#include "graphics/gfx_context2d.h"
+#include "project/project_entry.h"
+#include "project/project_file.h"
+#include "project/recent_projects.h"
+#include "ui/dialog.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/data_list.h"
+#include "workspace/file_openers.h"
+#include "workspace/recovery/auto_save.h"
+#include "workspace/settings/app_folders.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/start_up_steps.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/tables/list_table.h"
+#include "workspace/undo/undo_manager.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+#include "workspace/workspace_window.h"
+
+namespace {
+
+using Box = JOV_MessageBoxOptions;
+using Folders = JOV_VektAppFolders;
+
+enum Texts : unsigned {
+  kImportText = 1013,
+  kAllProjectsText = 107000,
+  kProjectText = 107001,
+  kEarlierProjectText = 107002,
+  kOpenProjectText = 107003,
+  kSaveProjectText = 107004,
+  kRevertText = 107005,
+  kNoRecentText = 107006,
+  kScoresText = 107007,
+};
+
+// Recent projects. The file is the only list, so that two running copies add to the same.
+
+JOV_Path GetRecentFile() { return Folders::GetFile(Folders::kRecent, "RecentProjects.dat"); }
+
+void ChangeRecent(void (JOV_RecentMenuData::*change)(const JOV_Path&), const JOV_Path& path) {
+  JOV_RecentMenuData list;
+  list.ReadFile(GetRecentFile());
+  (list.*change)(path);
+  list.WriteFile(GetRecentFile());
+}
+
+/// What the menu showed last: another copy may have changed the file since.
+struct RecentMenu {
+  std::vector<JOV_Path> paths;
+};
+
+std::vector<MenuListEntry> ListRecent(Workspace& workspace) {
+  std::vector<MenuListEntry> entries;
+  for (const JOV_Path& path : workspace.Get<RecentMenu>().paths = GetRecentProjects())
+    entries.push_back({path.GetPathText()});
+  if (entries.empty()) entries.push_back({.title = JOV_String(kNoRecentText), .enabled = false});
+  return entries;
+}
+
+void OpenRecent(Workspace& workspace, int index) {
+  const JOV_Path path = workspace.Get<RecentMenu>().paths.at(size_t(index));
+  if (!OpenDocument(workspace, path)) ChangeRecent(&JOV_RecentMenuData::Remove, path);
+}
+
+/// Where the user was last.
+JOV_Path GetStartFolder() {
+  JOV_Path folder;
+  const std::vector<JOV_Path> recent = GetRecentProjects();
+  return !recent.empty() && recent.front().GetParentFolder(folder)
+             ? folder
+             : Folders::Get(Folders::kMyProjects);
+}
+
+// Opening.
+
+bool Read(Workspace& workspace, JOV_VektDravoReader& reader, const JOV_Path& path,
+          JOV_VektData& data, unsigned flags) {
+  const bool exists = path.FileExists();
+  if (exists && reader.Read(path, data, flags)) return true;
+  if (exists)
+    JOV_MessageBox(workspace.GetOwner(), 10000, 10505, path.GetFileName().c_str());
+  else
+    JOV_MessageBox(workspace.GetOwner(), 10000, 10503, path.GetPathText().c_str());
+  return false;
+}
+
+unsigned GetScoreFlag() {
+  return GetCurrentCutter() && GetCurrentCutter()->CanScore() ? 0u : kReadScoresAsCuts;
+}
+
+/// Once what was read is in the current document.
+void FinishReading(Workspace& workspace, const JOV_VektDravoContext& found) {
+  for (const auto& page : workspace.GetCurrentData()->GetPages())
+    page->GetRoot().VisitLeaves([](const JOV_VektObject& leaf) {
+      const JOV_VektStrokeDash* dash = leaf.GetDashSettings();
+      if (dash && dash->m_bCustom) GetLineStyles().FindOrAddStyle(*dash);
+    });
+  workspace.DeliverNotifications();  // it is seen behind the questions
+  if (found.convertedScores > 0) workspace.GetWindow().SetStatusText(JOV_String(kScoresText));
+  if (found.damagedObjects > 0)
+    Box(workspace.GetOwner(), Box::kOk | Box::kWarning)
+        .ShowById(107010, 107011, found.path.GetFileName().c_str(), int(found.damagedObjects));
+  AskForMissingImages(workspace, found);
+}
+
+/// The document that it replaces goes only when the file has been read.
+bool OpenDocumentFile(Workspace& workspace, const JOV_Path& path, unsigned flags,
+                      const JOV_VektData* replaced = nullptr) {
+  const bool recovered = flags & kOpenRecovered;
+  auto read = std::make_unique<JOV_VektData>();
+  JOV_VektDravoReader reader;
+  if (!Read(workspace, reader, path, *read, recovered ? 0 : GetScoreFlag())) return false;
+  const bool damaged = reader.GetContext().damagedObjects > 0;
+  // Without its file a document is saved under another name, and that file keeps what was lost.
+  if (recovered)
+    read->SetTitle(workspace.GetDocuments().SuggestUntitledName());
+  else if (damaged)
+    read->SetTitle(path.GetFileName(JOV_Path::kWithoutExtension) + " 2");
+  else
+    read->SetFilePath(path);
+  read->SetToolState(JOV_VektToolData::kArrow);
+
+  const JOV_VektData& data = workspace.AddDocument(std::move(read));
+  if (const JOV_VektDataList& documents = workspace.GetDocuments(); replaced) {
+    workspace.MoveDocument(documents.IndexOf(&data), documents.IndexOf(replaced));
+    workspace.CloseDocument(*replaced);
+  }
+  if (recovered) {
+    workspace.MarkChanged(Workspace::kDocuments);
+    if (!damaged) workspace.Get<JOV_VektAutoSave>().DeleteWhenSaved(data, path);
+  } else {
+    ChangeRecent(&JOV_RecentMenuData::AddPath, path);
+  }
+  FinishReading(workspace, reader.GetContext());
+  return true;
+}
+
+bool AskToRevert(Workspace& workspace) {
+  Box question(workspace.GetOwner(), Box::kOkCancel);
+  question.sAgree = JOV_String(kRevertText);
+  return question.ShowById(1432, 1433, workspace.GetCurrentData()->GetTitle().GetString()) ==
+         'ok  ';
+}
+
+void OnOpenProject(Workspace& workspace) {
+  JOV_VektOpenDravoDialog dialog;
+  if (!dialog.DoModal(workspace.GetOwner())) return;
+  for (const JOV_Path& path : dialog.GetResult().vPaths) OpenDocument(workspace, path);
+}
+
+void OnRevert(Workspace& workspace) {
+  JOV_VektData& data = *workspace.GetCurrentData();
+  if (!AskToRevert(workspace)) return;
+  if (const JOV_Path path = data.GetFilePath(); !path.IsEmpty()) {
+    OpenDocumentFile(workspace, path, 0, &data);
+    return;
+  }
+  std::unique_ptr<JOV_VektData> empty = data.Clone(false);
+  empty->Clear();
+  const JOV_VektDataList& documents = workspace.GetDocuments();
+  const JOV_VektData& added = workspace.AddDocument(std::move(empty));
+  workspace.MoveDocument(documents.IndexOf(&added), documents.IndexOf(&data));
+  workspace.CloseDocument(data);
+}
+
+bool IsModified(Workspace& workspace) {
+  return workspace.GetCurrentData() && workspace.GetUndoManager()->IsModified();
+}
+
+const CommandRows kCommands{{.code = 'open', .run = OnOpenProject, .enabled = Always},
+                            {.code = 'save', .run = OnSave},
+                            {.code = 'svas', .run = OnSaveAs},
+                            {.code = 'rvrt', .run = OnRevert, .enabled = IsModified},
+                            {.code = 'clos', .run = OnCloseProject},
+                            {.code = 'clsa', .run = OnCloseAllProjects}};
+const MenuListRow kRecent({.tag = 'lRec', .entries = ListRecent, .choose = OpenRecent});
+const QuitQuestionRow kUnsaved(OnCloseAllProjects);
+const FileOpenerRow kOpener(
+    {.takes = [](const JOV_Path& path) { return FindProjectVersion(path) != nullptr; },
+     .open = [](Workspace& workspace, const JOV_Path& path,
+                auto) { OpenDocument(workspace, path); }});
+
+}  // namespace
+
+bool OpenDocument(Workspace& workspace, const JOV_Path& path, unsigned flags) {
+  const JOV_VektData* open = workspace.GetDocuments().FindByPath(path);
+  if (!open) return OpenDocumentFile(workspace, path, flags);
+  workspace.SelectDocument(workspace.GetDocuments().IndexOf(open));
+  return !IsModified(workspace) || !AskToRevert(workspace) ||
+         OpenDocumentFile(workspace, path, 0, open);
+}
+
+bool ImportFileAsProject(Workspace& workspace, const JOV_Path& path) {
+  if (!workspace.GetCurrentData()) return OpenDocument(workspace, path);
+  JOV_VektDravoReader reader;
+  UndoScope step(workspace, kImportText);
+  const unsigned flags = kReadInsert | kReadReplaceEmptyPage | GetScoreFlag();
+  if (!Read(workspace, reader, path, *workspace.GetCurrentData(), flags)) return false;
+  step.Commit();
+  workspace.Notify(Workspace::kPages | Workspace::kObjects | Workspace::kSelection);
+  FinishReading(workspace, reader.GetContext());
+  return true;
+}
+
+bool OnSave(Workspace& workspace) {
+  const JOV_Path path = workspace.GetCurrentData()->GetFilePath();
+  return IsSavedInPlace(path) ? SaveDocument(workspace, path) : OnSaveAs(workspace);
+}
+
+bool OnSaveAs(Workspace& workspace) {
+  const JOV_VektData& data = *workspace.GetCurrentData();
+  JOV_FileSaveDialog dialog;
+  dialog.settings.strTitle = JOV_String(kSaveProjectText);
+  JOV_Path& suggested = dialog.settings.initialPath = data.GetFilePath();
+  if (suggested.IsEmpty()) {
+    std::string name = data.GetTitle().Std();
+    std::ranges::replace(name, '/', '-');
+    suggested.SetFolderAndFileName(name + "." + kProjectExtension, GetStartFolder());
+  }
+  suggested.ChangeExtension(kProjectExtension);
+  for (const ProjectVersion& version : GetProjectVersions()) {
+    if (!version.isWritten) continue;
+    const std::string pattern = "*." + std::string(version.extensions.front());
+    JOV_String title(kProjectText);
+    if (dialog.settings.filters.GetCount() > 0)
+      title.Format(JOV_String(kEarlierProjectText).GetString(), version.number);
+    dialog.settings.filters.AddFilter(title.Std() + " (" + pattern + ")", {pattern});
+  }
+  return dialog.DoModal(workspace.GetOwner()) && SaveDocument(workspace, dialog.GetPath());
+}
+
+bool SaveDocument(Workspace& workspace, const JOV_Path& path) {
+  JOV_VektData& data = *workspace.GetCurrentData();
+  const unsigned linking = workspace.GetSettings().embed_image_dravo ? 0u : kWriteLinkedImages;
+  if (JOV_VektDravoWriter writer; !writer.Write(path, data, kWritePagePreview | linking)) {
+    JOV_MessageBox(workspace.GetOwner(), 10000, 10507, int(writer.GetError()));
+    return false;
+  }
+  data.SetFilePath(path);
+  workspace.GetUndoManager()->SetSaved();
+  workspace.Notify(Workspace::kDocuments);
+  ChangeRecent(&JOV_RecentMenuData::AddPath, path);
+  return true;
+}
+
+bool OnCloseProject(Workspace& workspace) {
+  workspace.GetWindow().EndToolAction();
+  const JOV_VektData& data = *workspace.GetCurrentData();
+  if (IsModified(workspace)) {
+    workspace.DeliverNotifications();  // the user sees which one is meant
+    if (JOV_Dialog* window = workspace.GetOwner()) window->BringToFront();
+    const long answer = Box(workspace.GetOwner(), Box::kSaveCancelDontSave)
+                            .ShowById(10500, 10501, data.GetTitle().GetString());
+    if (answer == 'ok  ' ? !OnSave(workspace) : answer != 'No!!') return false;
+  }
+  RememberMat(workspace);
+  workspace.CloseDocument(data);
+  return true;
+}
+
+bool OnCloseAllProjects(Workspace& workspace) {
+  while (workspace.GetCurrentData())
+    if (!OnCloseProject(workspace)) return false;
+  return true;
+}
+
+std::vector<JOV_Path> GetRecentProjects() {
+  JOV_RecentMenuData list;
+  list.ReadFile(GetRecentFile());
+  list.RemoveMissingFiles();  // not for good: a disk may come back
+  return list.GetPaths();
+}
+
+void ClearRecentProjects() { JOV_RecentMenuData().WriteFile(GetRecentFile()); }
+
+JOV_VektOpenDravoDialog::JOV_VektOpenDravoDialog() {
+  settings.strTitle = JOV_String(kOpenProjectText);
+  settings.initialPath = GetStartFolder();
+  settings.bMultiple = true;
+  std::vector<std::string> patterns;
+  for (const ProjectVersion& version : GetProjectVersions())
+    for (const std::string_view extension : version.extensions)
+      patterns.push_back("*." + std::string(extension));
+  settings.filters.AddFilter(JOV_String(kAllProjectsText), {patterns.begin(), patterns.end()});
+  settings.filters.AddAllFilesFilter();
+}
+
+bool JOV_VektOpenDravoDialog::DrawPreview(const JOV_Path& path, JOV_GfxContext2d& context) const {
+  return FindProjectVersion(path) &&
+         JOV_VektFileEntryDravo(path).DrawPreview(context, context.GetRect());
+}

@@ -1,0 +1,183 @@
+#include "app/projects/welcome.h"
+
+#include "app/projects/project_files.h"
+#include "graphics/picture_renderer.h"
+#include "platform/system.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/recovery/auto_save.h"
+#include "workspace/recovery/recovery.h"
+#include "workspace/start_up_steps.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using Box = JOV_MessageBoxOptions;
+using platform::GetSystemColor;
+using platform::SystemColor;
+
+enum Texts : unsigned {
+  kRecoverText = 107021,
+  kLaterText = 107022,
+  kDiscardText = 107023,
+  kNoneRecoveredText = 107026,
+  kNoneRecentText = 107027,
+};
+
+constexpr long kPicture = 124, kGap = 14, kCaption = 20;
+
+/// Shortened in the middle, between whole characters, until it fits.
+std::string Shorten(JOV_GfxContext2d& context, const std::string& text, long room) {
+  const auto isInside = [&text](size_t at) { return (text[at] & 0xC0) == 0x80; };
+  std::string shown = text;
+  for (size_t kept = text.size() / 2; kept > 0; --kept) {
+    long width = 0, height = 0;
+    context.GetTextExtent(shown, width, height);
+    if (width <= room) break;
+    if (!isInside(kept) && !isInside(text.size() - kept))
+      shown = text.substr(0, kept) + "…" + text.substr(text.size() - kept);
+  }
+  return shown;
+}
+
+const FramePaneRow kWelcome({FramePlace::kWelcome, "JOVNS_VektWelcomeWindowController",
+                             MakeFramePane<JOV_VektWelcomeUI>});
+const StartUpStepRow kAutoSave({StartUpPhase::kWindowMade, "Auto Save",
+                                [](Workspace& workspace) { workspace.Get<JOV_VektAutoSave>(); }});
+const StartUpStepRow kRecovery({StartUpPhase::kWindowShown, "Check Recov", OfferRecovery});
+
+}  // namespace
+
+// The grid
+
+void ProjectThumbnails::SetFiles(const std::vector<JOV_Path>& files, unsigned emptyTextId) {
+  Hover(-1);
+  m_vEntries = std::vector<JOV_VektFileEntryDravo>(files.begin(), files.end());
+  m_nEmptyText = emptyTextId;
+  SelectItem(-1);
+  ItemsChanged();
+}
+
+JOV_String ProjectThumbnails::GetItemName(long item) const {
+  return m_vEntries[size_t(item)].GetTitle();
+}
+long ProjectThumbnails::GetItemWidth() const { return kPicture + 2 * kGap; }
+long ProjectThumbnails::GetItemHeight() const { return kGap + kPicture + kCaption + kGap / 2; }
+
+void ProjectThumbnails::Render(JOV_GfxContext2d& context) {
+  JOV_ControlItemView::Render(context);
+  if (!m_vEntries.empty() || m_nEmptyText == 0) return;
+  context.SetColorAlpha(GetSystemColor(SystemColor::kText), 0.6);
+  context.SetFont({.dSize = 13});
+  context.DrawTextInRect(JOV_String(m_nEmptyText), context.GetRect(), 1);
+}
+
+void ProjectThumbnails::DrawItem(const QV_DRAWITEM& item) {
+  JOV_GfxContext2d& context = item.context;
+  const JOV_Rect<long> picture(kGap, kGap, kGap + kPicture, kGap + kPicture);
+  context.SetFont({.dSize = 12});
+  context.DrawText(Shorten(context, GetItemName(item.nItem).Std(), kPicture + kGap),
+                   JOV_Rect<long>(0, 0, item.rcItem.right, picture.bottom + kCaption - 3), 1);
+  context.FillRect(picture, 0xFFFFFFu);
+  m_vEntries[size_t(item.nItem)].DrawPreview(context, picture);
+  const bool hovered = item.nItem == m_nHovered;
+  const double edge = hovered ? 1 : 0.5;
+  context.SetLineWidth(2 * edge);
+  context.FrameRect({kGap - edge, kGap - edge, kGap + kPicture + edge, kGap + kPicture + edge},
+                    hovered ? GetSystemColor(SystemColor::kSelectedTextBackground) : 0xB4B4B4u);
+}
+
+bool ProjectThumbnails::UseItem(long item) {
+  m_EventChosen.Fire(m_vEntries[size_t(item)].GetPath());
+  return true;
+}
+
+void ProjectThumbnails::Hover(long item) {
+  if (std::exchange(m_nHovered, item) == item) return;
+  m_EventHover.Fire(item < 0 ? "" : m_vEntries[size_t(item)].GetPath().GetFileName());
+  Redraw();
+}
+
+// Recovered projects
+
+void JOV_VektRecoveredDocsUI::Run(Workspace& workspace) {
+  JOV_VektRecoveredDocsUI dialog;
+  if (dialog.DoModal("JOVNS_VektRecoveredDocsWindowController", workspace.GetOwner()) == 'ok  ')
+    OpenDocument(workspace, dialog.m_Chosen, kOpenRecovered);
+}
+
+void JOV_VektRecoveredDocsUI::InitControls() {
+  m_vFiles = ListRecoveredProjects();
+  m_Thumbnails.SetScrollView(&m_Scroll);
+  m_Thumbnails.SetFiles(m_vFiles, kNoneRecoveredText);
+  m_Thumbnails.m_EventHover.Attach([this](const JOV_String& name) { m_FileName.SetText(name); });
+  m_Thumbnails.m_EventChosen.Attach([this](const JOV_Path& file) {
+    m_Chosen = file;
+    EndModal('ok  ');
+  });
+  m_RemoveAll.Enable(!m_vFiles.empty());
+}
+
+bool JOV_VektRecoveredDocsUI::OnCommand(long id) {
+  if (id != 'bRem') return false;
+  if (Box(this, Box::kYesNo).ShowById(107028, 107029) != 'ok  ') return true;
+  for (const JOV_Path& file : m_vFiles) file.DeleteFile();
+  EndModal('not!');
+  return true;
+}
+
+void OfferRecovery(Workspace& workspace) {
+  LeftDocuments left;
+  if (left.IsEmpty()) return;
+  Box question(workspace.GetOwner(), Box::kYesCancelNo | Box::kNotice);
+  question.sAgree = JOV_String(kRecoverText);
+  question.sCancel = JOV_String(kLaterText);
+  question.sDecline = JOV_String(kDiscardText);
+  const long answer = question.ShowById(3098, 3099);
+  if (answer == 'No!!') left.DiscardAll();
+  if (answer != 'ok  ') return;
+  const size_t count = left.RecoverAll();
+  workspace.Notify(Workspace::kDocuments);
+  if (!left.IsEmpty()) JOV_MessageBox(workspace.GetOwner(), 107024, 107025);
+  if (count > 0) JOV_VektRecoveredDocsUI::Run(workspace);
+}
+
+// The welcome screen
+
+JOV_VektWelcomeUI::JOV_VektWelcomeUI(Workspace& workspace)
+    : FramePane(workspace, Workspace::kDocuments) {}
+
+void JOV_VektWelcomeUI::InitControls() {
+  constexpr long kSharpLogo = 192;
+  m_Logo.SetImage(RenderPicture("marlune", kSharpLogo, kSharpLogo, 1));
+  m_Thumbnails.SetScrollView(&m_Scroll);
+  m_Thumbnails.m_EventHover.Attach([this](const JOV_String& name) { m_FileName.SetText(name); });
+  m_Thumbnails.m_EventChosen.Attach([this](const JOV_Path& file) {
+    if (!OpenDocument(GetWorkspace(), file)) UpdateControls();
+  });
+}
+
+void JOV_VektWelcomeUI::UpdateControls() {
+  const std::vector<JOV_Path> recent = GetRecentProjects();
+  m_Thumbnails.SetFiles(recent, kNoneRecentText);
+  m_Clear.Enable(!recent.empty());
+  m_Recovered.Enable(!ListRecoveredProjects().empty());
+}
+
+bool JOV_VektWelcomeUI::OnCommand(long id) {
+  switch (id) {
+    case 'bNew':
+      return GetWorkspace().Run('new ');
+    case 'bOpn':
+      return GetWorkspace().Run('open');
+    case 'bRec':
+      JOV_VektRecoveredDocsUI::Run(GetWorkspace());
+      break;
+    case 'bClr':
+      ClearRecentProjects();
+      break;
+    default:
+      return false;
+  }
+  UpdateControls();
+  return true;
+}

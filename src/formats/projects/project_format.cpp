@@ -1,0 +1,73 @@
+// A page of a project as a drawing, and a drawing as a project.
+
+#include "document/data.h"
+#include "document/pages/page.h"
+#include "formats/format_table.h"
+#include "formats/object_builder.h"
+#include "foundation/xml/xml_writer.h"
+#include "project/project_file.h"
+
+namespace {
+
+class ProjectImporter : public JOV_VektObjectImporter {
+ public:
+  int GetPageCount(std::string_view bytes) override {
+    JOV_VektData data;
+    JOV_VektDravoReader().ReadMemory(bytes, {}, data);
+    return data.GetPageCount();
+  }
+
+ private:
+  ImportFailure Read(std::string_view bytes, const ImportOptions& options,
+                     ObjectBuilder& builder) override {
+    JOV_Path beside;  // for linked pictures
+    beside.SetFolderAndFileName("project", options.folder);
+    JOV_VektData data;
+    JOV_VektDravoReader reader;
+    if (!reader.ReadMemory(bytes, beside, data))
+      return HasProjectSignature(bytes) ? ImportFailure::kDamaged : ImportFailure::kOtherFormat;
+    const JOV_VektPage* page = data.GetPage(options.page);
+    if (!page) return ImportFailure::kEmpty;
+    for (const auto& object : page->GetRoot().GetChildren()) builder.AddObject(object->Clone());
+    if (reader.GetContext().damagedObjects > 0) builder.NoteGap(kGapDamaged);
+    if (!reader.GetContext().missingImages.empty()) builder.NoteGap(kGapPictures);
+    return ImportFailure::kNone;
+  }
+};
+
+class ProjectExporter : public JOV_VektObjectExporter {
+  /// A layer that isn't selected itself gives what is selected in it.
+  void Copy(const JOV_VektObject& from, JOV_VektPage& page) const {
+    const bool selectionOnly = GetOptions().bSelectionOnly;
+    for (const auto& child : from.GetChildren()) {
+      if (!IsExported(*child, selectionOnly)) continue;
+      if (selectionOnly && !child->IsSelected())
+        Copy(*child, page);
+      else
+        page.AddObject(child->Clone(), JOV_VektPage::kKeepLayerColor);
+    }
+  }
+
+  std::optional<std::string> Finish() override {
+    JOV_VektData data;
+    data.SetOrientation(JOV_VektData::kHorizontal, false);
+    data.SetMatSize(std::max(GetOptions().fPageWidth, 1.0),
+                    std::max(GetOptions().fPageHeight, 1.0));
+    Copy(GetParent(), data.AppendNewPage());
+    JOV_XmlWriterMemory writer;
+    writer.Open();
+    if (!JOV_VektDravoV5().Write(data, kWritePagePreview, writer)) return {};
+    writer.Close();
+    return writer.GetText();
+  }
+};
+
+const FileFormatRow kRow({.title = "Marlune Project",
+                          .extensions = {kProjectExtension, "dravo5"},
+                          .kind = FileFormat::kProject,
+                          .hasSignature = HasProjectSignature,
+                          .makeImporter = MakeImporter<ProjectImporter>,
+                          .makeExporter = MakeExporter<ProjectExporter>,
+                          .hasPages = true});
+
+}  // namespace

@@ -1,0 +1,185 @@
+#include <QLineEdit>
+#include <QTimer>
+#include <deque>
+#include <filesystem>
+
+#include "app/files/import_files.h"
+#include "app/projects/project_files.h"
+#include "app/projects/welcome.h"
+#include "formats/format_table.h"
+#include "project/project_file.h"
+#include "project/sample_project.h"
+#include "support/full_disk.h"
+#include "support/test_home.h"
+#include "support/test_window.h"
+#include "workspace/data_list.h"
+#include "workspace/file_openers.h"
+#include "workspace/recovery/auto_save.h"
+#include "workspace/recovery/recovery.h"
+#include "workspace/settings/app_folders.h"
+#include "workspace/tables/list_table.h"
+
+namespace {
+
+using Folders = JOV_VektAppFolders;
+
+struct Projects : testing::Test, TestWindow {
+  Projects() {
+    Folders::CreateFolders();
+    ClearRecentProjects();
+    QObject::connect(&m_Timer, &QTimer::timeout, [this] { TakeTurn(); });
+    m_Timer.start(2);
+  }
+  ~Projects() override { EXPECT_TRUE(m_vAnswers.empty()); }
+
+  /// What the user does in the next windows, one after the other: a button's words, or a file.
+  void Answers(std::initializer_list<std::string> answers) { m_vAnswers = answers; }
+  void Change() {
+    UndoScope step(workspace, JOV_String("Box"));
+    AddBox(1, 1, 1, 1);
+    step.Commit();
+    Settle();
+  }
+  size_t CountObjects() { return Page().GetRoot().GetChildren().size(); }
+  int CountDocuments() { return workspace.GetDocuments().GetCount(); }
+
+  const std::string folder = MakeTestFolder();
+  const JOV_Path file{folder + "/sign.mlu5"};
+
+ private:
+  void TakeTurn() {
+    QWidget* modal = QApplication::activeModalWidget();
+    if (!modal || m_vAnswers.empty()) return;
+    const QString answer = QString::fromStdString(m_vAnswers.front());
+    if (auto* name = modal->findChild<QLineEdit*>("fileNameEdit"); name && answer.startsWith('/')) {
+      m_vAnswers.pop_front();
+      name->setText(answer);
+      QTest::keyClick(name, Qt::Key_Return);
+      return;
+    }
+    for (auto* button : modal->findChildren<QAbstractButton*>())
+      if (button->isVisible() && button->text().remove('&') == answer) {
+        m_vAnswers.pop_front();
+        return platform::PostToMain([button] { button->click(); });
+      }
+  }
+
+  std::deque<std::string> m_vAnswers;
+  QTimer m_Timer;
+};
+
+TEST_F(Projects, AreSavedClosedAndOpenedFromTheWelcomeScreen) {
+  Change();
+  Answers({folder + "/sign"});
+  ASSERT_TRUE(ChooseMenuItem('save'));
+  EXPECT_EQ(Data().GetFilePath().GetFileName(), "sign.mlu5");
+  Change();
+  ChooseMenuItem('save');
+  ChooseMenuItem('clos');
+  ASSERT_TRUE(Find('uThb'));
+  QTest::mouseClick(Find('uThb'), Qt::LeftButton, {}, {60, 60});
+  Settle();
+  ASSERT_EQ(CountDocuments(), 1);
+  EXPECT_EQ(CountObjects(), 2u);
+  EXPECT_FALSE(History().IsModified() || Find('uThb'));
+
+  OpenFiles(workspace, {file});
+  EXPECT_TRUE(ChooseFromMenuList(workspace, 'lRec', 0));
+  EXPECT_EQ(CountDocuments(), 1);
+}
+
+TEST_F(Projects, ClosingStopsAtACancelOrAFailedSaveAndStaysStopped) {
+  Change();
+  SaveDocument(workspace, file);
+  Change();
+  for (int more = 0; more < 2; ++more) workspace.NewDocument(), Change();
+  Answers({"Don't Save", "Cancel"});
+  EXPECT_FALSE(OnCloseAllProjects(workspace));
+  EXPECT_EQ(CountDocuments(), 2);
+  {
+    const FullDisk full(100);
+    Answers({"Don't Save", "Save", "OK"});
+    EXPECT_FALSE(OnCloseAllProjects(workspace));
+  }
+  EXPECT_TRUE(History().IsModified());
+  ChooseMenuItem('save');
+  EXPECT_EQ(CountDocuments(), 1);
+}
+
+TEST_F(Projects, RevertKeepsTheWorkWhenTheFileCannotBeRead) {
+  Change();
+  SaveDocument(workspace, file);
+  const std::string saved = *file.ReadFile();
+  Change();
+  file.WriteFile(saved.substr(0, 900), true);
+  Answers({"Revert", "OK"});
+  ChooseMenuItem('rvrt');
+  EXPECT_EQ(CountObjects(), 2u);
+  file.WriteFile(saved, true);
+  Answers({"Revert"});
+  ChooseMenuItem('rvrt');
+  EXPECT_EQ(CountObjects(), 1u);
+  EXPECT_EQ(CountDocuments(), 1);
+}
+
+TEST_F(Projects, DamageIsToldAndAMissingPictureAskedFor) {
+  file.WriteFile(R"(<xml><kelvo><vekt5_data><pages><page><objects>
+      <image id="5" img_src2="/nowhere/a.jpg"/><shape><path_list><pth pts="M?"/></path_list></shape>
+      </objects></page></pages></vekt5_data></kelvo></xml>)",
+                 true);
+  Answers({"OK", "Locate…", SamplePicture("grey.jpg").GetPathText()});
+  ASSERT_TRUE(OpenDocument(workspace, file));
+  EXPECT_TRUE(Data().GetFilePath().IsEmpty());  // so that Save asks for a name
+  EXPECT_TRUE(AsImage(*Page().FindObjectById(5))->GetPicture());
+}
+
+TEST_F(Projects, ImportingOneIsOneStepAndItIsADrawingToo) {
+  Change();
+  ASSERT_TRUE(ExportByExtension(Page().GetRoot(), file, {}));
+  EXPECT_EQ(ImportFile(file).object->GetSize(), Point(1, 1));
+  ASSERT_TRUE(ImportFileIntoPage(workspace, file));
+  EXPECT_EQ(Page().GetName(), "Page 1 (sign)");
+  workspace.Run('undV');
+  EXPECT_EQ(Data().GetPageCount(), 1);
+}
+
+TEST_F(Projects, PlaceImagePutsAPhotographUpright) {
+  Answers({SamplePicture("orientation6.jpg").GetPathText()});
+  ASSERT_TRUE(ChooseMenuItem('mImg'));
+  ASSERT_TRUE(AsImage(*Page().GetRoot().GetChild(0)));
+  EXPECT_NEAR(Page().GetRoot().GetSize().x, 13.0 / 100, 1e-9);
+}
+
+TEST_F(Projects, NotesCountAsAChange) {
+  Later([this] { TypeInto('eAut', "Ann"), ClickOn('ok  '); });
+  ChooseMenuItem('mWNt');
+  EXPECT_EQ(Data().GetProjectInfo().author, "Ann");
+  EXPECT_TRUE(History().IsModified());
+}
+
+TEST_F(Projects, WorkLeftByACrashIsOfferedUntilTheUserDecides) {
+  JOV_VektAutoSave& autoSave = workspace.Get<JOV_VektAutoSave>();
+  Change();
+  autoSave.Flush();
+  const std::string own = Folders::GetWorkingFolder().GetPathText();
+  std::filesystem::copy(own, own + "-dead", std::filesystem::copy_options::recursive);
+  workspace.CloseDocument(Data());
+  Answers({"Later"});
+  OfferRecovery(workspace);
+  Answers({"Recover", "Close"});
+  OfferRecovery(workspace);
+  Settle();
+
+  Later([this] {
+    QTest::mouseClick(Find('uThb', QApplication::activeModalWidget()), Qt::LeftButton, {},
+                      {60, 60});
+  });
+  ClickOn('bRec');
+  ASSERT_EQ(CountDocuments(), 1);
+  EXPECT_TRUE(CountObjects() == 1 && History().IsModified() && Data().GetFilePath().IsEmpty());
+  autoSave.Flush();
+  EXPECT_TRUE(ListRecoveredProjects().empty());
+  workspace.CloseDocument(Data());
+}
+
+}  // namespace

@@ -1,0 +1,146 @@
+#include "workspace/recovery/recovery.h"
+
+#include <filesystem>
+
+#include <gtest/gtest.h>
+
+#include "project/auto_save_files.h"
+#include "project/project_file.h"
+#include "project/sample_project.h"
+#include "support/full_disk.h"
+#include "support/test_home.h"
+#include "support/test_workspace.h"
+#include "workspace/recovery/auto_save.h"
+#include "workspace/settings/app_folders.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using Folders = JOV_VektAppFolders;
+
+struct Recovery : testing::Test, TestWorkspace {
+  Recovery() {
+    Folders::CreateFolders();
+    Folders::Get(Folders::kRecovery).DeleteFolderContents(true);
+  }
+  ~Recovery() override { LeftDocuments().DiscardAll(); }
+
+  JOV_Path GetFolder() {
+    return Folders::GetWorkingFolder().GetPathText() + "/" + std::to_string(Data().GetSerial());
+  }
+  void Step(const std::function<void()>& change) {
+    UndoScope step(workspace, JOV_String("Change"));
+    change();
+    step.Commit();
+    workspace.DeliverNotifications();
+  }
+  /// Leaves what is on the disk now as a run that has died would.
+  static std::string Crash() {
+    const std::string own = Folders::GetWorkingFolder().GetPathText();
+    fs::copy(own, own + "-dead", fs::copy_options::recursive);
+    return own + "-dead";
+  }
+  static std::string ToText(const JOV_VektData& data) {
+    const JOV_Path file(MakeTestFolder() + "/a.mlu5");
+    JOV_VektDravoWriter().Write(file, data);
+    return file.ReadFile().value();
+  }
+
+  const bool isNewRun = (Folders::DeleteWorkingFolder(), true);
+  JOV_VektAutoSave& autoSave = workspace.Get<JOV_VektAutoSave>();
+};
+
+TEST_F(Recovery, BringsBackEveryChangedDocumentAsItWas) {
+  Step([&] { AddBox(1, 1, 1, 1); });
+  workspace.NewDocument();  // which has nothing to lose
+  auto sample = std::make_unique<JOV_VektData>();
+  FillSampleProject(*sample);
+  workspace.AddDocument(std::move(sample));
+  Step([&] { AddBox(2, 2, 1, 1); });
+  autoSave.Flush();
+  Step([&] { Data().MovePage(1, 0); });
+  Data().GetPage(1)->GetGuides().Add({.y = 3});
+  workspace.MarkChanged(Workspace::kView);
+  autoSave.Flush();
+  EXPECT_TRUE(LeftDocuments().IsEmpty());  // a run that is alive is left alone
+
+  const std::string dead = Crash();
+  LeftDocuments left;
+  EXPECT_EQ(left.RecoverAll(), 2u);
+  EXPECT_FALSE(fs::exists(dead));
+  const std::vector<JOV_Path> files = ListRecoveredProjects();
+  ASSERT_EQ(files.size(), 2u);
+  EXPECT_TRUE(files[0].ReadFile() == ToText(Data()) || files[1].ReadFile() == ToText(Data()));
+}
+
+TEST_F(Recovery, OnlyChangedPagesAreWrittenAndNothingIsLeftOfSavedOrClosedWork) {
+  Step([&] { AddBox(1, 1, 1, 1); });
+  const fs::path first =
+      GetFolder().GetPathText() + "/_sa_" + std::to_string(Page().GetPageId()) + "_0";
+  autoSave.Flush();
+  fs::last_write_time(first, fs::file_time_type());
+  Step([&] { Data().AppendNewPage(); });
+  autoSave.Flush();
+  EXPECT_EQ(fs::last_write_time(first), fs::file_time_type());
+
+  History().SetSaved();
+  autoSave.Flush();
+  EXPECT_FALSE(GetAutoSaveIndex(GetFolder()).FileExists());
+  Undo();
+  autoSave.Flush();
+  JOV_VektData read;
+  EXPECT_EQ(ReadAutoSave(GetFolder(), read), AutoSaveRead::kWhole);
+  const JOV_Path folder = GetFolder();
+  workspace.CloseDocument(Data());
+  autoSave.Flush();
+  EXPECT_FALSE(folder.FileExists());
+}
+
+TEST_F(Recovery, AFullDiskKeepsTheLastSaveAndWhatIsNotRecoveredStays) {
+  Step([&] { AddBox(1, 1, 1, 1), Data().AppendNewPage(); });
+  autoSave.Flush();
+  {
+    const FullDisk full(100);
+    Step([&] { AddBox(2, 2, 1, 1); });
+    autoSave.Flush();
+    JOV_VektData read;
+    EXPECT_EQ(ReadAutoSave(GetFolder(), read), AutoSaveRead::kWhole);
+  }
+  autoSave.Flush();
+  const std::string dead = Crash() + "/" + std::to_string(Data().GetSerial());
+  fs::resize_file(dead + "/_sa_" + std::to_string(Data().GetPage(0)->GetPageId()) + "_0", 50);
+  LeftDocuments left;
+  EXPECT_EQ(left.RecoverAll(), 1u);
+  EXPECT_FALSE(left.IsEmpty());
+  JOV_VektData read;
+  ASSERT_TRUE(JOV_VektDravoReader().Read(ListRecoveredProjects().at(0), read));
+  EXPECT_FALSE(read.GetPage(0)->IsEmpty());
+}
+
+TEST_F(Recovery, OlderStepsLeaveTheMemoryAndAreUndoneExactly) {
+  std::vector<std::string> states;
+  for (int i = 0; i < 12; ++i) {
+    states.push_back(ToText(Data()));
+    std::optional<FullDisk> full;
+    if (i == 9) full.emplace(100);
+    Step([&] {
+      JOV_VektObject* shape = i == 0 ? AddBox(0, 0, 1, 1) : Page().GetRoot().GetChild(0);
+      for (int oval = 0; oval < 40; ++oval)
+        shape->GetOwnPaths().AddOval({0.1, 0.1, 7.0 + oval, 7.0 + i});
+      shape->RotateAboutCenter(11);
+    });
+    autoSave.Flush();
+  }
+  const std::string last = ToText(Data());
+  EXPECT_TRUE(fs::exists(GetFolder().GetPathText() + "/_undo_3"));
+  for (; !states.empty(); states.pop_back()) {
+    ASSERT_TRUE(Undo());
+    ASSERT_TRUE(ToText(Data()) == states.back()) << states.size();
+  }
+  while (Redo()) continue;
+  EXPECT_TRUE(ToText(Data()) == last);
+  EXPECT_FALSE(fs::exists(GetFolder().GetPathText() + "/_undo_3"));
+}
+
+}  // namespace
