@@ -7,6 +7,7 @@
 #include "support/test_window.h"
 #include "workspace/canvas/page_previews.h"
 #include "workspace/file_openers.h"
+#include "workspace/tools/footer_section.h"
 #include "workspace/tools/tool_table.h"
 
 using testing::ElementsAre;
@@ -40,8 +41,19 @@ class Probe : public JOV_VektToolUI {
 
   JOV_Point<double> pressed;
 };
-const RegisterTool s_probe({.id = kProbe, .make = MakeTool<Probe>, .key = 'q'});
-const RegisterTool s_lent({.id = kLent, .make = MakeTool<JOV_VektToolUI>});
+const RegisterTool s_probe({.id = kProbe,
+                            .make = MakeTool<Probe>,
+                            .button = 'bHnd',
+                            .place = 8,
+                            .icon = "tool_hand32",
+                            .key = 'q'});
+const RegisterTool s_lent({.id = kLent,
+                           .make = MakeTool<JOV_VektToolUI>,
+                           .button = 'bHnd',
+                           .place = 9,
+                           .icon = "tool_hand32"});
+const RegisterFooterSection s_footer({kLent, "JOVNS_VektOptionsCutterViewController",
+                                      MakeFooterSection<JOV_VektFooterSectionUI>});
 
 /// Counts how often it is drawn.
 class Counted : public JOV_VektObjectShape {
@@ -103,6 +115,28 @@ TEST_F(CanvasTest, AToolIsLentAsLongAsTheKeyIsHeld) {
   EXPECT_EQ(Canvas().GetToolType(), kProbe);
   EXPECT_EQ(s_heard.front(), "suspend");
   EXPECT_EQ(s_heard.back(), "resume");
+}
+
+TEST_F(CanvasTest, AHeldButtonListsItsToolsAndTheFooterFollowsTheChoice) {
+  auto* button = qobject_cast<QAbstractButton*>(Find('bHnd'));
+  EXPECT_TRUE(button->isChecked());
+  EXPECT_FALSE(Find('mCev'));
+  platform::Timer user;
+  user.Start(5, [] {
+    if (QWidget* list = QApplication::activePopupWidget())
+      for (const Qt::Key key : {Qt::Key_End, Qt::Key_Return}) QTest::keyClick(list, key);
+  });
+  QTest::mousePress(button, Qt::LeftButton);
+  ASSERT_TRUE(QTest::qWaitFor([&] { return Canvas().GetToolType() == kLent; }));
+  QTest::mouseRelease(button, Qt::LeftButton);
+  Settle();
+  EXPECT_TRUE(Find('mCev'));
+
+  workspace.NewDocument();
+  Settle();
+  EXPECT_FALSE(button->isChecked() || Find('mCev'));
+  ClickOn('bHnd');
+  EXPECT_EQ(Canvas().GetToolType(), kLent);
 }
 
 TEST_F(CanvasTest, ZoomingLeavesTheToolAloneAndOtherCommandsEndItsAction) {

@@ -90,7 +90,7 @@ class JOV_VektAppSettings {
   int last_mat_yu = 1200;
   int last_material_wu = 12000;  // thousandths
   int last_material_hu = 12000;
-  bool last_mat_orientation = false;  // turned
+  bool last_mat_orientation = false;  // true: horizontal
   double last_mat_zoom = 1;
   JOV_String last_mat_custom;
   int last_mat_units = 1;  // DocumentUnits
