@@ -51,6 +51,7 @@ TEST_F(Pages, ObjectsCutAreaAndOriginTurnWithTheMat) {
     int GetOriginConvention() const override { return 2; }
   } cutter;
   SetCurrentCutter(&cutter);
+  Data().SetOrientation(JOV_VektData::kHorizontal, false);
   Data().SetMatSize(12, 24);
   Selection().Add(AddBox(1, 2, 3, 4));
   EXPECT_EQ(Data().GetCutAreaOriented(), Selection().GetBoundsInUnits());
