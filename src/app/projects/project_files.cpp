@@ -8,6 +8,7 @@
 #include "document/current_cutter.h"
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "editing/text/font_commands.h"
 #include "graphics/gfx_context2d.h"
 #include "project/project_entry.h"
 #include "project/project_file.h"
@@ -112,6 +113,7 @@ void FinishReading(Workspace& workspace, const JOV_VektDravoContext& found) {
     Box(workspace.GetOwner(), Box::kOk | Box::kWarning)
         .ShowById(107010, 107011, found.path.GetFileName().c_str(), int(found.damagedObjects));
   AskForMissingImages(workspace, found);
+  if (!found.fontNames.empty()) AskForMissingFonts(workspace);
 }
 
 /// The document that it replaces goes only when the file has been read.
