@@ -1,5 +1,5 @@
-// Importing beside the programs that people would use otherwise: rsvg-convert and ezdxf. Times are
-// processor times; "peer" is ours divided by theirs.
+// Importing beside the programs that people would use otherwise: rsvg-convert, ezdxf, Ghostscript
+// and pdftocairo. Times are processor times; "peer" is ours divided by theirs.
 
 #include <cstdlib>
 #include <filesystem>
@@ -34,8 +34,9 @@ void Race(benchmark::State& state, const std::function<bool()>& ours, const std:
     state.counters["peer"] = own / (GetSeconds(RUSAGE_CHILDREN) - before);
 }
 
-void ReadAndDrawSvg(benchmark::State& state) {
-  constexpr int kSide = 200;
+constexpr int kSide = 200;
+
+std::string MakeFlowers() {
   std::string text = "<svg xmlns='http://www.w3.org/2000/svg' width='2000' height='2000'>";
   for (int i = 0; i < kSide * kSide; ++i) {
     JOV_String path;
@@ -45,9 +46,13 @@ void ReadAndDrawSvg(benchmark::State& state) {
         i * 397, i % kSide * 10 + 2, i / kSide * 10 + 2);
     text += path.Std();
   }
+  return text + "</svg>";
+}
+
+void ReadAndDrawSvg(benchmark::State& state) {
   const Scratch folder;
   const std::string file = folder.path + "/large.svg", picture = folder.path + "/large.png";
-  JOV_Path(file).WriteFile(text + "</svg>", true);
+  JOV_Path(file).WriteFile(MakeFlowers(), true);
   const JOV_VektExportOptions options{
       .fPageWidth = 2000 / 72.0, .fPageHeight = 2000 / 72.0, .picture = {.resolution = 72}};
   const auto ours = [&] {
@@ -58,6 +63,26 @@ void ReadAndDrawSvg(benchmark::State& state) {
   Race(state, ours, "rsvg-convert -b white -o " + picture + ' ' + file);
 }
 BENCHMARK(ReadAndDrawSvg)->Unit(benchmark::kMillisecond)->Iterations(2);
+
+void ReadPrintable(benchmark::State& state, const std::string& kind, const std::string& before,
+                   const std::string& after) {
+  const Scratch folder;
+  const std::string drawing = folder.path + "/large.svg", file = folder.path + "/large." + kind;
+  JOV_Path(drawing).WriteFile(MakeFlowers(), true);
+  if (std::system(("rsvg-convert -f " + kind + " -o " + file + ' ' + drawing).c_str()) != 0)
+    return state.SkipWithError("no rsvg-convert");
+  const auto ours = [&] {
+    const ImportResult result = ImportFile(file);
+    return result.IsWhole() && result.object->GetPathCount() >= kSide * kSide;
+  };
+  Race(state, ours, before + file + after);
+}
+BENCHMARK_CAPTURE(ReadPrintable, Eps, "eps", "gs -q -dBATCH -dNOPAUSE -sDEVICE=nullpage ", "")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(2);
+BENCHMARK_CAPTURE(ReadPrintable, Pdf, "pdf", "pdftocairo -svg ", " /dev/null")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(2);
 
 void ReadAndJoinDxf(benchmark::State& state) {
   constexpr int kSquares = 25'000, kCorners[] = {0, 0, 4, 4, 0, 0};

@@ -11,7 +11,9 @@ enum ImportFlags : unsigned {
   kKeepCoordinates = 0x8,  // the result is not moved to the origin
   kSvgAt72 = 0x20,         // user units to the inch, whatever the options say
   kSvgAt96 = 0x40,
-  kKeepPicture = 0x1000,  // beside the outlines that were traced from it
+  kWithoutPictures = 0x80,  // for a quick look
+  kAsPicture = 0x100,       // a page of a PDF file, as it is printed
+  kKeepPicture = 0x1000,    // beside the outlines that were traced from it
   /// What reaches beyond the file's page is hidden, as viewers do. Not for designs: it would still
   /// be cut.
   kClipToPage = 0x2000,

@@ -18,6 +18,8 @@ using Outline = ObjectBuilder::Outline;
 constexpr double kPi = std::numbers::pi;
 /// Ends this close were meant to meet.
 constexpr double kClosing = 0.01;
+/// Writers round the points of a fill and of its stroke in different coordinates.
+constexpr double kRounding = 0.05;
 /// Groups within each other: a project file holds them with room to spare.
 constexpr size_t kDeepest = limits::kNesting / 2;
 
@@ -54,9 +56,10 @@ bool IsMadeOf(const JOV_VektObject& shape, const Outline& outline) {
       shape.GetOwnPaths().GetPaths(), outline, [](const auto& made, const JOV_VektPath& path) {
         const auto &nodes = path.GetNodes(), &others = made->GetNodes();
         return others.size() - nodes.size() <= 1 &&
-               std::equal(
-                   nodes.begin(), nodes.end(), others.begin(),
-                   [](const auto& a, const auto& b) { return a.Position() == b.Position(); });
+               std::equal(nodes.begin(), nodes.end(), others.begin(),
+                          [](const auto& a, const auto& b) {
+                            return IsNear(a.Position(), b.Position(), kRounding);
+                          });
       });
 }
 

@@ -22,10 +22,10 @@ JOV_Path MakeFile(const char* name, const char* text) {
 /// Presses a button of the next window that has it.
 class Answer {
  public:
-  explicit Answer(const char* tag) {
-    QObject::connect(&m_timer, &QTimer::timeout, [this, tag] {
+  explicit Answer(const char* tag, const Answer* after = nullptr) {
+    QObject::connect(&m_timer, &QTimer::timeout, [this, tag, after] {
       QWidget* window = QApplication::activeModalWidget();
-      if (!window) return;
+      if (!window || (after && !after->IsGiven())) return;
       for (auto* button : window->findChildren<QAbstractButton*>())
         if (button->isVisible() && (button->property("tag") == tag || button->text() == tag)) {
           m_timer.stop();
@@ -50,6 +50,19 @@ TEST(Files, ADroppedDrawingIsOneStepAtItsPoint) {
   EXPECT_EQ(test.Page().GetRoot().GetBounds(), JOV_Rect<double>(192, 288, 288, 336));
   EXPECT_TRUE(test.Undo());
   EXPECT_TRUE(test.Page().IsEmpty());
+}
+
+TEST(Files, OfSeveralPagesTheChosenOneComesIn) {
+  TestWorkspace test;
+  ASSERT_TRUE(LoadEnglishBundle());
+  const JOV_Path program =
+      MakeFile("a.ps", "0 0 72 72 rectfill showpage 0 0 144 72 rectfill showpage");
+  const std::string file = program.GetPathText() + ".pdf";
+  ASSERT_EQ(
+      std::system(("gs -q -sDEVICE=pdfwrite -o " + file + ' ' + program.GetPathText()).c_str()), 0);
+  const Answer last("bLst"), import("ok  ", &last);
+  ASSERT_TRUE(ImportFileIntoPage(test.workspace, file));
+  EXPECT_NEAR(test.Page().GetRoot().GetBounds().Width(), 192, 1e-6);
 }
 
 TEST(Files, ABadFileGivesAMessageAndNoChange) {

@@ -1,5 +1,6 @@
 #include "app/files/export_dialogs.h"
 #include "app/files/import_files.h"
+#include "app/files/page_choice.h"
 #include "document/objects/root.h"
 #include "formats/svg_dxf/svg_importer.h"
 #include "gallery.h"
@@ -7,6 +8,12 @@
 namespace {
 
 const GalleryPage s_import("import", [] { JOV_VektImportDialog().DoModal(); });
+
+const GalleryPage s_page("import_page", [] {
+  const JOV_Path file(GALLERY_FORM("../../resources/pictures/marlune.svg"));
+  JOV_VektImportPdfDialog dialog(*FindImportFormat("a.pdf"), file, 12, [](int) { return true; });
+  dialog.DoModal(dialog.kForm);
+});
 
 const GalleryPage s_drawing("export_drawing", [] {
   JOV_VektExportImageOptionsDialog dialog;

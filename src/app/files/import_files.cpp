@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "app/files/format_filters.h"
+#include "app/files/page_choice.h"
 #include "app/projects/project_files.h"
 #include "document/appearance/line_styles.h"
 #include "document/data.h"
@@ -74,6 +75,38 @@ void TakeMarks(JOV_VektRegistrationArea& area, const ImportResult& result) {
     area = {};
 }
 
+bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
+                   std::optional<JOV_Point<double>> point, int page) {
+  ImportResult result = ReadOnWorker(workspace, path, page);
+  const JOV_String message = result.GetMessage();
+  const bool isAdded = result.object != nullptr;
+  if (isAdded) {
+    AddToPage(workspace, result, point);
+    if (const FileFormat* format = FindImportFormat(path); format && format->HasExtension("svg"))
+      TakeMarks(workspace.GetCurrentPage()->GetRegistration(), result);
+  }
+  if (message.IsEmpty()) return isAdded;
+  using Box = JOV_MessageBoxOptions;
+  Box(workspace.GetOwner(), Box::kOk | (isAdded ? Box::kNotice : Box::kError))
+      .Show(NameIn(isAdded ? kPartialText : kFailedText, path), "%s", message.GetString());
+  return isAdded;
+}
+
+std::pair<const FileFormat*, int> CountPages(Workspace& workspace, const JOV_Path& path) {
+  const FileFormat* format = nullptr;
+  int count = 1;
+  JOV_ProgressHUD wait(workspace.GetOwner(), NameIn(kImportingText, path));
+  StartWorkerThread({.work =
+                         [&](JOV_Thread&) {
+                           const std::string bytes = path.ReadFile().value_or("");
+                           format = FindImportFormat(path, bytes);
+                           if (format && format->hasPages)
+                             count = format->makeImporter()->GetPageCount(bytes);
+                         },
+                     .window = &wait});
+  return {format, count};
+}
+
 void OnImport(Workspace& workspace) {
   workspace.GetWindow().ShowHint(kImportHint);
   JOV_VektImportDialog dialog;
@@ -92,21 +125,13 @@ const FileOpenerRow kOpener({.takes = [](const JOV_Path&) { return true; },
 }  // namespace
 
 bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
-                        std::optional<JOV_Point<double>> point, int page) {
+                        std::optional<JOV_Point<double>> point) {
   if (FindProjectVersion(path)) return ImportFileAsProject(workspace, path);
-  ImportResult result = ReadOnWorker(workspace, path, page);
-  const JOV_String message = result.GetMessage();
-  const bool isAdded = result.object != nullptr;
-  if (isAdded) {
-    AddToPage(workspace, result, point);
-    if (const FileFormat* format = FindImportFormat(path); format && format->HasExtension("svg"))
-      TakeMarks(workspace.GetCurrentPage()->GetRegistration(), result);
-  }
-  if (message.IsEmpty()) return isAdded;
-  using Box = JOV_MessageBoxOptions;
-  Box(workspace.GetOwner(), Box::kOk | (isAdded ? Box::kNotice : Box::kError))
-      .Show(NameIn(isAdded ? kPartialText : kFailedText, path), "%s", message.GetString());
-  return isAdded;
+  const auto [format, pageCount] = CountPages(workspace, path);
+  const auto import = [&](int page) { return ImportOnePage(workspace, path, point, page); };
+  if (pageCount < 2) return import(0);
+  JOV_VektImportPdfDialog dialog(*format, path, pageCount, import);
+  return dialog.DoModal(dialog.kForm, workspace.GetOwner()) == 'ok  ';
 }
 
 JOV_VektImportDialog::JOV_VektImportDialog() {

@@ -9,9 +9,10 @@ class Workspace;
 
 /// Reads a file of the table of formats on a worker and puts it onto the current page as one undo
 /// step: at a point in inches, or where the user is looking. Without a document it makes one. The
-/// user is told unless the file came in whole. False when nothing was added.
+/// user is told unless the file came in whole. Of several pages the user chooses one. False when
+/// nothing was added.
 bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
-                        std::optional<JOV_Point<double>> point = {}, int page = 0);
+                        std::optional<JOV_Point<double>> point = {});
 
 /// Asks for files to import. It lists every format that can be read, and shows the drawing under
 /// the choice.

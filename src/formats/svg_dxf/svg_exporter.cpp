@@ -2,11 +2,10 @@
 
 #include "document/objects/dash_object.h"
 #include "document/pictures/image_object.h"
-#include "document/pictures/pattern_fill.h"
 #include "formats/gzip.h"
+#include "formats/pattern_picture.h"
 #include "foundation/binary/base64.h"
 #include "geometry/units.h"
-#include "graphics/gfx_context2d.h"
 
 namespace {
 
@@ -183,26 +182,14 @@ std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gra
 // The tiles become one picture, which the outline clips.
 void JOV_VektObjectExporterSvg::WritePattern(const JOV_VektObject& shape,
                                              const std::string& outline, bool bWinding) {
-  constexpr double kLongestSide = 4096, kFinest = 300 / kDocumentUnitsPerInch;
-  std::shared_ptr<const JOV_VektPatternFill> pattern;
-  shape.GetPatternFill(pattern);
-  const JOV_Rect<double> box = shape.GetBounds();
-  const double zoom = std::min(kFinest, kLongestSide / std::max(box.Width(), box.Height()));
-  JOV_GfxContext2d context;
-  if (!pattern || !context.Create(long(box.Width() * zoom) + 1, long(box.Height() * zoom) + 1))
-    return;
-  context.Zoom(zoom, zoom);
-  context.Translate(-box.left, -box.top);
-  pattern->Render(context, box);
-  const JOV_VektPicture::Ptr picture = JOV_VektPicture::FromImage(context.CreateImage());
+  const auto [picture, matrix] = RenderPatternPicture(shape);
   if (!picture) return;
   const std::string id = m_writer->MakeNumberedId("CLIP");
   m_writer->Open("clipPath", {{"id", id}});
   m_writer->Write("path", {{"clip-rule", bWinding ? "nonzero" : "evenodd"}, {"d", outline}});
   m_writer->Close();
   m_writer->Open("g", {{"clip-path", "url(#" + id + ')'}});
-  WriteImage(*picture, Matrix3x3::Affine(1 / zoom, 0, 0, 1 / zoom, box.left, box.top),
-             shape.GetAppearance().fillAlpha);
+  WriteImage(*picture, matrix, shape.GetAppearance().fillAlpha);
   m_writer->Close();
 }
 

@@ -1,0 +1,194 @@
+#include "formats/paint/painter.h"
+
+#include "document/pictures/picture.h"
+#include "geometry/units.h"
+
+namespace paint {
+namespace {
+
+/// Clips within each other. Programs that never undo theirs go deeper; the innermost then gives
+/// way.
+constexpr size_t kDeepestClip = 100;
+
+/// Cells of one fill and of the whole file. Beyond that a pattern is a texture, nothing to cut.
+constexpr double kMostCells = 1024;
+constexpr size_t kMostCellsInAll = 20'000;
+
+JOV_Color ToColor(const Rgb& rgb) { return {rgb.red, rgb.green, rgb.blue}; }
+
+bool IsSeen(const Ink& ink) { return !ink.space->isInvisible && ink.alpha > 0; }
+
+}  // namespace
+
+Tiling Tiling::Read(const Value& pattern, std::function<void(const State&)> paintCell) {
+  const Numbers box = pattern.Get("BBox").GetNumbers();
+  const double x0 = NumberAt(box, 0), y0 = NumberAt(box, 1);
+  const double x1 = NumberAt(box, 2), y1 = NumberAt(box, 3);
+  return {{std::min(x0, x1), std::min(y0, y1), std::max(x0, x1), std::max(y0, y1)},
+          std::abs(pattern.Get("XStep").GetNumber()),
+          std::abs(pattern.Get("YStep").GetNumber()),
+          std::move(paintCell)};
+}
+
+void Ink::SetColor(SharedColorSpace newSpace, std::span<const double> components) {
+  color = newSpace->ToRgb(components);
+  space = std::move(newSpace);
+  gradient = nullptr;
+  tiling = nullptr;
+}
+
+void State::AddClip(Clip inner) {
+  inner.outer = clip && clip->depth >= kDeepestClip ? clip->outer : clip;
+  inner.depth = inner.outer ? inner.outer->depth + 1 : 1;
+  clip = std::make_shared<const Clip>(std::move(inner));
+}
+
+void State::ClipToBox(const Numbers& box) {
+  if (box.size() < 4) return;
+  Clip frame;
+  frame.path.AddRect(box[0], box[1], box[2] - box[0], box[3] - box[1], matrix);
+  AddClip(std::move(frame));
+}
+
+Painter::Painter(ObjectBuilder& builder, double unitsPerPoint)
+    : m_builder(builder), m_fRounding(0.04 * unitsPerPoint) {
+  builder.SetUnits(kDocumentUnitsPerInch / 72 / unitsPerPoint, ObjectBuilder::kYUp);
+}
+
+void Painter::EnterClip(const std::shared_ptr<const Clip>& clip) {
+  const size_t depth = clip ? clip->depth : 0;
+  if (clip && (depth > m_vOpen.size() || m_vOpen[depth - 1] != clip)) {
+    EnterClip(clip->outer);
+    Open(*clip);
+    m_vOpen.push_back(clip);
+  }
+  m_pFilled = nullptr;
+  for (; m_vOpen.size() > depth; m_vOpen.pop_back()) m_builder.EndGroup();
+}
+
+void Painter::Open(const Clip& clip) {
+  if (clip.paintMask) {
+    m_builder.BeginMask();
+    // The mask is a page of its own, with clips of its own.
+    auto open = std::exchange(m_vOpen, {});
+    clip.paintMask();
+    EnterClip(nullptr);
+    m_vOpen = std::move(open);
+    return m_builder.BeginContent();
+  }
+  Trace(clip.path);
+  m_builder.Clip(clip.rule);
+}
+
+void Painter::Trace(const Path& path) {
+  m_builder.SetMatrix({});
+  const auto& nodes = path.GetNodes();
+  for (size_t i = 0; i < nodes.size(); ++i) {
+    const Point at = nodes[i].point;
+    if (nodes[i].kind == Path::kMove) m_builder.MoveTo(at);
+    if (nodes[i].kind == Path::kLine) m_builder.LineTo(at);
+    if (nodes[i].kind == Path::kCurve)
+      m_builder.CurveTo(nodes[i - 2].point, nodes[i - 1].point, at);
+    if (nodes[i].kind == Path::kClose) m_builder.ClosePath();
+  }
+}
+
+ImportPaint Painter::MakeFill(const Ink& ink, ObjectFillRule rule) {
+  constexpr Rgb kTexture = {0.75, 0.75, 0.75};
+  const bool isTexture = ink.tiling && ink.space->components == 0;
+  ImportPaint paint = ImportPaint::Fill(ToColor(isTexture ? kTexture : ink.color), rule);
+  paint.look.fillAlpha = ink.alpha;
+  if (ink.gradient) {
+    paint.look.fillType = FillType::kGradient;
+    paint.look.gradient = *ink.gradient;
+    m_builder.SetMatrix(ink.patternMatrix);
+  }
+  return paint;
+}
+
+void Painter::Fill(const Path& path, ObjectFillRule rule, const State& state) {
+  if (path.GetNodes().size() < 2 || !IsSeen(state.fill)) return;
+  if (state.fill.tiling && Tile(path, rule, state)) return;
+  EnterClip(state.clip);
+  Trace(path);
+  ImportPaint paint = MakeFill(state.fill, rule);
+  paint.look.blendMode = state.blendMode;
+  m_pFilled = m_builder.Paint(paint);
+  m_filledPath = path;
+}
+
+bool Painter::Tile(const Path& path, ObjectFillRule rule, const State& state) {
+  constexpr int kDeepest = 3;
+  const auto tiling = state.fill.tiling;
+  const Matrix3x3 toPage = state.fill.patternMatrix;
+  const JOV_Rect<double> area = path.GetBounds(toPage.Inverse()), cell = tiling->box;
+  const double left = std::floor((area.left - cell.right) / tiling->stepX) + 1;
+  const double top = std::floor((area.top - cell.bottom) / tiling->stepY) + 1;
+  const double columns = std::ceil((area.right - cell.left) / tiling->stepX) - left;
+  const double rows = std::ceil((area.bottom - cell.top) / tiling->stepY) - top;
+  if (!(columns >= 1 && rows >= 1 && columns * rows <= kMostCells) || m_nCells > kMostCellsInAll ||
+      m_nTilingDepth >= kDeepest)
+    return false;
+
+  State inside{.clip = state.clip};
+  inside.fill.color = inside.stroke.color = state.fill.color;
+  inside.AddClip({.path = path, .rule = rule});
+  ++m_nTilingDepth;
+  const std::shared_ptr<void> leave(nullptr, [this](void*) { --m_nTilingDepth; });
+  for (int row = 0; row < rows; ++row)
+    for (int column = 0; column < columns && m_builder.Step(); ++column, ++m_nCells) {
+      State one = inside;
+      one.matrix =
+          Matrix3x3::Translation((left + column) * tiling->stepX, (top + row) * tiling->stepY) *
+          toPage;
+      one.ClipToBox({cell.left, cell.top, cell.right, cell.bottom});
+      tiling->paintCell(one);
+    }
+  return true;
+}
+
+void Painter::Stroke(const Path& path, const State& state) {
+  const Ink& ink = state.stroke;
+  if (path.GetNodes().size() < 2 || !IsSeen(ink)) return;
+  // A stroke has one colour.
+  const JOV_Color color = ink.gradient
+                              ? ink.gradient->GetStops()[ink.gradient->GetStops().size() / 2].color
+                              : ToColor(ink.color);
+  ImportPaint paint = ImportPaint::Stroke(color, std::abs(state.lineWidth));
+  paint.look.strokeAlpha = ink.alpha;
+  paint.look.strokeCap = StrokeCap(std::clamp(state.lineCap, 0, 2));
+  paint.look.strokeJoin = StrokeJoin(std::clamp(state.lineJoin, 0, 2));
+  paint.look.miterLimit = Within(state.miterLimit, 1, 1000);
+  // Programs write a solid line as dashes without gaps too.
+  for (size_t gap = 1; gap <= state.dashes.size() * 2 && paint.dashes.empty(); gap += 2)
+    if (state.dashes[gap % state.dashes.size()] > 0) paint.dashes = state.dashes;
+  paint.look.blendMode = state.blendMode;
+  // Under another clip than its fill a stroke is an object of its own, and the one that is cut.
+  const bool isInSameClip = state.clip == (m_vOpen.empty() ? nullptr : m_vOpen.back());
+  if (m_pFilled && !isInSameClip && path.IsNear(m_filledPath, m_fRounding))
+    m_pFilled->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  EnterClip(state.clip);
+  Trace(path);
+  m_builder.SetMatrix(state.matrix);
+  m_builder.Paint(paint);
+}
+
+void Painter::Shade(const JOV_VektGradient& gradient, const Path& page, const State& state) {
+  const Ink ink{.alpha = state.fill.alpha,
+                .gradient = std::make_shared<JOV_VektGradient>(gradient),
+                .patternMatrix = state.matrix};
+  EnterClip(state.clip);
+  m_pFilled = m_builder.PaintClip(MakeFill(ink, ObjectFillRule::kWinding));
+  m_filledPath = state.clip ? state.clip->path : Path();
+  if (m_pFilled) return;
+  Trace(page);
+  m_builder.Paint(MakeFill(ink, ObjectFillRule::kWinding));
+}
+
+void Painter::Picture(JOV_VektPicture::Ptr picture, const Matrix3x3& placing, const State& state) {
+  EnterClip(state.clip);
+  m_builder.SetMatrix(placing);
+  m_builder.Picture(std::move(picture), state.fill.alpha);
+}
+
+}  // namespace paint

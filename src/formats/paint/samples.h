@@ -1,0 +1,34 @@
+#pragma once
+
+#include "formats/paint/color_space.h"
+#include "imaging/image.h"
+
+namespace paint {
+
+/// How the samples of a picture lie in its data: rows from the first on, each begun at a byte.
+struct SampleFormat {
+  long width = 0;
+  long height = 0;
+  int bits = 8;
+  SharedColorSpace space;
+  Numbers decode;    // what the least and the greatest sample of each component mean
+  Numbers colorKey;  // samples within these pairs of limits are transparent
+
+  /// From the keys that the dictionaries of both formats have.
+  static SampleFormat Read(const Value& dictionary, SharedColorSpace space);
+  /// A picture of this kind and size can be made.
+  bool IsValid() const;
+  size_t GetRowBytes(size_t components) const { return (width * components * bits + 7) / 8; }
+};
+
+/// There is one plane with all components, or one for each. Missing data counts as 0.
+JOV_Image DecodeSamples(const SampleFormat& format, std::span<const std::string> planes);
+
+/// Makes a picture as opaque as the mask is light, or with `bInverted` dark. It gets the mask's
+/// size where that is the finer one.
+void ApplyMask(JOV_Image& picture, JOV_Image mask, bool bInverted);
+
+/// One colour, seen where the stencil is black.
+JOV_Image PaintThroughStencil(JOV_Image stencil, Rgb color);
+
+}  // namespace paint

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <chrono>
+#include <map>
+
+#include "formats/paint/painter.h"
+#include "formats/pdf/fonts.h"
+#include "formats/pdf/objects.h"
+
+class JOV_Image;
+
+namespace pdf {
+
+using paint::Value;
+
+/// Ends a page at a limit or a cancel.
+struct Halt {};
+
+/// The resources of a page, or of a form or pattern before those around it.
+struct Resources {
+  Value dictionary;
+  std::shared_ptr<const Resources> outer;
+
+  Value Find(const char* category, const std::string& name) const;
+};
+
+struct State : paint::State {
+  double groupAlpha = 1;     // of the forms around, which are see-through as wholes
+  bool isAlphaMask = false;  // only where it is painted counts, not in which colour
+  Value font;
+  int textMode = 0;
+};
+
+}  // namespace pdf
+
+/// What the contents of one page share while they are read.
+class JOV_PDFParser {
+ public:
+  JOV_PDFParser(const pdf::Document& document, ObjectBuilder& builder, bool bWithPictures);
+
+  /// Throws pdf::Halt.
+  void ParsePage(const paint::Value& page);
+  /// Runs a form, a mask or a pattern's cell, in a state of its own.
+  void RunForm(const paint::Value& form, pdf::State state,
+               std::shared_ptr<const pdf::Resources> outer);
+  /// Null for what can't be read.
+  paint::SharedColorSpace GetColorSpace(const paint::Value& value, const pdf::Resources& resources);
+  /// A stencil is painted in the colour. Null for what can't be decoded.
+  std::shared_ptr<const JOV_VektPicture> GetPicture(const paint::Value& image,
+                                                    const pdf::Resources& resources,
+                                                    paint::Rgb color,
+                                                    const std::string* inlineData = nullptr);
+  /// Text is left out; where there is some to be seen, the user is told.
+  void NoteText(const paint::Value& font, std::string_view codes);
+  void Step();
+
+  const pdf::Document& m_document;
+  paint::Painter m_painter;
+  paint::Path m_page;
+  const bool m_bWithPictures;
+
+ private:
+  JOV_Image ReadImage(const paint::Value& image, paint::SharedColorSpace space,
+                      const std::string* inlineData);
+
+  // What is used many times is read once.
+  std::map<const void*, std::string> m_forms;
+  std::map<const void*, paint::SharedColorSpace> m_spaces;
+  std::map<const void*, std::shared_ptr<const JOV_VektPicture>> m_pictures;
+  std::map<const void*, JOV_PDFParser_Font> m_fonts;
+  std::vector<const void*> m_vRunning;  // forms
+  bool m_bHasText = false;
+  uint64_t m_nSteps = 0;
+  std::chrono::steady_clock::time_point m_end;
+};
+
+namespace pdf {
+
+/// Runs one stream of contents. An operator whose operands don't fit is passed over.
+void RunContent(JOV_PDFParser& parser, std::string_view content, const State& state,
+                std::shared_ptr<const Resources> resources);
+
+}  // namespace pdf

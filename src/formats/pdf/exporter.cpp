@@ -1,0 +1,231 @@
+#include "formats/pdf/exporter.h"
+
+#include "document/pictures/image_object.h"
+#include "formats/pattern_picture.h"
+#include "geometry/units.h"
+#include "imaging/codecs/jpeg_image.h"
+
+namespace {
+
+constexpr double kPointsPerInch = 72;
+constexpr auto Numbers = JOV_VektPdfWriter::Numbers;
+
+std::string ToText(JOV_Color color) {
+  double red, green, blue;
+  color.GetRGB(red, green, blue);
+  return Numbers({red, green, blue});
+}
+
+std::string Concat(const Matrix3x3& m) {
+  return Numbers({m.m11, m.m12, m.m21, m.m22, m.m31, m.m32}) + "cm\n";
+}
+
+void AppendPath(std::string& text, const JOV_VektPath& path) {
+  bool isBegun = false;
+  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+    if (!std::exchange(isBegun, true))
+      text += Numbers({segment.start->m_dX, segment.start->m_dY}) + "m\n";
+    if (segment.IsCurve()) {
+      const JOV_BezierCurve curve = segment.GetCurve();
+      text += Numbers({curve.control1.x, curve.control1.y, curve.control2.x, curve.control2.y});
+    }
+    text += Numbers({segment.end->m_dX, segment.end->m_dY}) + (segment.IsCurve() ? "c\n" : "l\n");
+  });
+  if (isBegun && path.IsClosed()) text += "h\n";
+}
+
+const char* GetRule(const JOV_VektObject& shape) {
+  return shape.GetAppearance().fillRule == ObjectFillRule::kWinding ? "" : "*";
+}
+
+std::string GetPen(const JOV_VektObject& shape) {
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  std::string pen = ToText(look.GetStrokeColor()) + "RG " + Numbers({look.strokeWidth}) + "w " +
+                    Numbers({double(look.strokeCap)}) + "J " + Numbers({double(look.strokeJoin)}) +
+                    "j " + Numbers({std::max(look.miterLimit, 1.0)}) + "M [";
+  if (const JOV_VektStrokeDash* dash = shape.GetDashSettings())
+    for (int i = 0; i < dash->m_nCount; ++i) pen += Numbers({dash->m_fLengths[i]});
+  return pen + "] 0 d\n";
+}
+
+// A photo keeps its bytes where a reader that knows nothing of its tags shows the same pixels.
+bool IsPlainJpeg(const JOV_VektPicture& picture, const JOV_Image& pixels) {
+  JOV_ImageJpg stored;
+  if (picture.GetDataType() != picture.kJpeg || !stored.LoadMemory(picture.GetData()) ||
+      stored.GetBitsPerPixel() != 24 || stored.GetRect() != pixels.GetRect() ||
+      stored.GetSize() != pixels.GetSize())
+    return false;
+  const uint8_t* const data = stored.GetData();
+  bool isGrey = true;  // then it may have one component only
+  for (size_t i = 0; isGrey && i < stored.GetSize(); i += 3)
+    isGrey = data[i] == data[i + 1] && data[i] == data[i + 2];
+  return !isGrey && std::equal(data, data + stored.GetSize(), pixels.GetData());
+}
+
+}  // namespace
+
+void JOV_VektObjectExporterPdf::Begin() {
+  constexpr double kScale = kPointsPerInch / kDocumentUnitsPerInch;
+  m_writer.emplace();
+  m_images.clear();
+  m_sContent = Concat(
+      Matrix3x3::Affine(kScale, 0, 0, -kScale, 0, GetOptions().fPageHeight * kPointsPerInch));
+}
+
+std::optional<std::string> JOV_VektObjectExporterPdf::Finish() {
+  return m_writer->Finish(GetOptions().fPageWidth * kPointsPerInch,
+                          GetOptions().fPageHeight * kPointsPerInch, m_sContent);
+}
+
+void JOV_VektObjectExporterPdf::SetOpacity(double fill, double stroke) {
+  if (fill >= 1 && stroke >= 1) return;
+  m_sContent += m_writer->AddResource(
+                    "ExtGState", "<</ca " + Numbers({fill}) + "/CA " + Numbers({stroke}) + ">>") +
+                " gs\n";
+}
+
+void JOV_VektObjectExporterPdf::SetMask(const std::string& content) {
+  const std::string page = Numbers({0, 0, GetOptions().fPageWidth * kDocumentUnitsPerInch,
+                                    GetOptions().fPageHeight * kDocumentUnitsPerInch});
+  const std::string form = m_writer->AddStream(
+      "/Type/XObject/Subtype/Form/BBox[" + page +
+          "]/Group<</S/Transparency/CS/DeviceRGB>>/Resources " + m_writer->GetResources(),
+      content);
+  m_sContent +=
+      m_writer->AddResource("ExtGState", "<</SMask<</S/Luminosity/G " + form + ">>>>") + " gs\n";
+}
+
+void JOV_VektObjectExporterPdf::BeginGroup(const JOV_VektObject& group,
+                                           const JOV_VektObject* clip) {
+  if (!clip) return;
+  m_sContent += "q\n";
+  if (group.GetClipType() == JOV_VektObject::kClipMask) {
+    std::string content = std::exchange(m_sContent, {});
+    WriteWhole(*clip);
+    std::swap(content, m_sContent);
+    return SetMask(content);
+  }
+  std::vector<std::pair<std::string, const char*>> outlines;
+  clip->VisitLeaves([&](const JOV_VektObject& leaf) {
+    std::string outline;
+    leaf.VisitShownPaths([&](const JOV_VektPath& path) { AppendPath(outline, path); });
+    if (!outline.empty()) outlines.emplace_back(std::move(outline), GetRule(leaf));
+  });
+  if (outlines.size() == 1) {
+    m_sContent += outlines[0].first + 'W' + outlines[0].second + " n\n";
+    return;
+  }
+  // As one clip, outlines that overlap would make holes in each other.
+  std::string content = "1 1 1 rg\n";
+  for (const auto& [outline, rule] : outlines) content += outline + 'f' + rule + '\n';
+  SetMask(content);
+}
+
+void JOV_VektObjectExporterPdf::EndGroup(const JOV_VektObject&, const JOV_VektObject* clip) {
+  if (clip) m_sContent += "Q\n";
+}
+
+void JOV_VektObjectExporterPdf::Shape(const JOV_VektObject& shape) {
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  FillType fill = shape.GetRhinestoneSettings() ? FillType::kColor : look.fillType;
+  if (shape.HasStroke() && shape.GetDashSettings()) fill = FillType::kNone;
+  if (fill == FillType::kGradient && (!look.gradient || look.gradient->GetStops().empty()))
+    fill = FillType::kColor;
+  std::string closed, open;  // open paths have no fill
+  shape.VisitOutputPaths(
+      [&](const JOV_VektPath& path) { AppendPath(path.IsClosed() ? closed : open, path); });
+  if (closed.empty()) fill = FillType::kNone;
+
+  m_sContent += "q\n";
+  if (fill == FillType::kGradient || fill == FillType::kPattern) {
+    m_sContent += "q\n" + closed + 'W' + GetRule(shape) + " n\n";
+    SetOpacity(look.fillAlpha, 1);
+    fill == FillType::kGradient ? WriteGradient(*look.gradient) : WritePattern(shape);
+    m_sContent += "Q\n";
+  }
+  SetOpacity(look.fillAlpha, look.strokeAlpha);
+  if (fill == FillType::kColor)
+    m_sContent += ToText(look.fillColor) + "rg\n" + closed + 'f' + GetRule(shape) + '\n';
+  if (shape.HasStroke() && closed.size() + open.size() > 0)
+    m_sContent += GetPen(shape) + closed + open + "S\n";
+  m_sContent += "Q\n";
+}
+
+std::string JOV_VektObjectExporterPdf::Shade(const JOV_VektGradient& gradient, bool bOpacity) {
+  std::vector<JOV_VektGradient::GRADIENT_RECORD> stops = gradient.GetStops();
+  std::ranges::stable_sort(stops, {}, &JOV_VektGradient::GRADIENT_RECORD::fOffset);
+  stops.insert(stops.begin(), {0, stops.front().color, stops.front().fOpacity});
+  stops.push_back({1, stops.back().color, stops.back().fOpacity});
+  const auto color = [&](size_t i) {
+    const double opacity = stops[i].fOpacity;
+    return bOpacity ? Numbers({opacity, opacity, opacity}) : ToText(stops[i].color);
+  };
+  std::string functions, bounds, encode;
+  for (size_t i = 1; i < stops.size(); ++i) {
+    if (stops[i].fOffset <= stops[i - 1].fOffset) continue;
+    if (!functions.empty()) bounds += Numbers({stops[i - 1].fOffset});
+    functions +=
+        "<</FunctionType 2/Domain[0 1]/N 1/C0[" + color(i - 1) + "]/C1[" + color(i) + "]>>";
+    encode += "0 1 ";
+  }
+  const bool isLinear = gradient.GetKind() == JOV_VektGradient::kLinear;
+  const Matrix3x3 oval = isLinear ? Matrix3x3() : gradient.GetAspectMatrix();
+  const JOV_Point<double> start = oval.Inverse().Map(gradient.GetPoints().start),
+                          end = gradient.GetPoints().end;
+  const std::string place =
+      isLinear ? "2/Coords[" + Numbers({start.x, start.y, end.x, end.y})
+               : "3/Coords[" + Numbers({start.x, start.y, gradient.GetStartRadius(), end.x, end.y,
+                                        gradient.GetEndRadius()});
+  const std::string shading =
+      m_writer->AddObject("/ShadingType " + place +
+                          "]/ColorSpace/DeviceRGB/Extend[true true]"
+                          "/Function<</FunctionType 3/Domain[0 1]/Functions[" +
+                          functions + "]/Bounds[" + bounds + "]/Encode[" + encode + "]>>");
+  return Concat(oval) + m_writer->AddResource("Shading", shading) + " sh\n";
+}
+
+void JOV_VektObjectExporterPdf::WriteGradient(const JOV_VektGradient& gradient) {
+  if (std::ranges::any_of(gradient.GetStops(), [](const auto& stop) { return stop.fOpacity < 1; }))
+    SetMask(Shade(gradient, true));
+  m_sContent += Shade(gradient, false);
+}
+
+void JOV_VektObjectExporterPdf::WritePattern(const JOV_VektObject& shape) {
+  if (const PatternPicture tiles = RenderPatternPicture(shape); tiles.picture)
+    WriteImage(*tiles.picture, tiles.matrix);
+}
+
+void JOV_VektObjectExporterPdf::Picture(const JOV_VektObject& picture) {
+  const JOV_VektObjectImage& image = *AsImage(picture);
+  if (!image.GetPicture()) return;
+  m_sContent += "q\n";
+  SetOpacity(picture.GetAppearance().fillAlpha, 1);
+  WriteImage(*image.GetPicture(), image.GetImageMatrix());
+  m_sContent += "Q\n";
+}
+
+void JOV_VektObjectExporterPdf::WriteImage(const JOV_VektPicture& picture,
+                                           const Matrix3x3& matrix) {
+  std::string& name = m_images[picture.GetNumber()];
+  if (name.empty()) name = m_writer->AddResource("XObject", Embed(picture));
+  const double width = picture.GetWidth(), height = picture.GetHeight();
+  m_sContent +=
+      Concat(Matrix3x3::Affine(width, 0, 0, -height, 0, height) * matrix) + name + " Do\n";
+}
+
+std::string JOV_VektObjectExporterPdf::Embed(const JOV_VektPicture& picture) {
+  const JOV_Image pixels = picture.Decode();
+  const std::string head = "/Type/XObject/Subtype/Image/BitsPerComponent 8/Width " +
+                           std::to_string(pixels.GetWidth()) + "/Height " +
+                           std::to_string(pixels.GetHeight()) + "/ColorSpace";
+  if (IsPlainJpeg(picture, pixels))
+    return m_writer->AddStream(head + "/DeviceRGB/Filter/DCTDecode", picture.GetData());
+  std::string colors, alphas;
+  for (size_t i = 0; i < pixels.GetSize(); ++i)
+    (pixels.GetBytesPerPixel() == 4 && i % 4 == 3 ? alphas : colors) += char(pixels.GetData()[i]);
+  const bool isOpaque = alphas.find_first_not_of('\xFF') == alphas.npos;
+  return m_writer->AddStream(
+      head + "/DeviceRGB" +
+          (isOpaque ? "" : "/SMask " + m_writer->AddStream(head + "/DeviceGray", alphas)),
+      colors);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "formats/exporter.h"
+#include "formats/pdf/writer.h"
+
+class JOV_VektPicture;
+
+/// Writes the page as a PDF file that prints as the canvas shows it. Text goes out as outlines.
+class JOV_VektObjectExporterPdf : public JOV_VektObjectExporter {
+ protected:
+  void Begin() override;
+  void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
+  void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
+  void Shape(const JOV_VektObject& shape) override;
+  void Picture(const JOV_VektObject& picture) override;
+  std::optional<std::string> Finish() override;
+
+ private:
+  void SetOpacity(double fill, double stroke);
+  /// What follows is seen through the lightness of these contents.
+  void SetMask(const std::string& content);
+  /// Of the stops' colours, or their opacities as grey.
+  std::string Shade(const JOV_VektGradient& gradient, bool bOpacity);
+  /// These paint all of the clip.
+  void WriteGradient(const JOV_VektGradient& gradient);
+  void WritePattern(const JOV_VektObject& shape);
+  /// The matrix leads from its pixels to the page.
+  void WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix);
+  std::string Embed(const JOV_VektPicture& picture);
+
+  std::optional<JOV_VektPdfWriter> m_writer;
+  std::string m_sContent;
+  std::map<uint64_t, std::string> m_images;  // the names of pictures, by their numbers
+};

@@ -1,0 +1,179 @@
+#include "formats/pdf/objects.h"
+
+#include <set>
+
+#include <openssl/provider.h>
+#include <podofo/podofo.h>
+
+#include "formats/paint/decoders.h"
+#include "formats/postscript/calculator.h"
+#include "foundation/limits.h"
+
+using namespace PoDoFo;
+using paint::Value;
+
+namespace pdf {
+namespace {
+
+class ObjectSource : public Value::Source {
+ public:
+  ObjectSource(const Document& document, const PdfObject& object,
+               std::shared_ptr<const PdfObject> owner)
+      : m_document(document), m_object(object), m_pOwner(std::move(owner)) {}
+
+  static Value Make(const Document& document, const PdfObject* object,
+                    std::shared_ptr<const PdfObject> owner) {
+    object = document.Resolve(object);
+    return object ? Value(std::make_shared<ObjectSource>(document, *object, std::move(owner)))
+                  : Value();
+  }
+
+  std::optional<double> GetNumber() const override {
+    if (m_object.IsBool()) return m_object.GetBool();
+    if (m_object.IsNumber() || m_object.IsReal()) return m_object.GetReal();
+    return {};
+  }
+  std::string GetName() const override {
+    return m_object.IsName() ? m_object.GetName().GetName() : "";
+  }
+  size_t GetSize() const override { return m_object.IsArray() ? m_object.GetArray().size() : 0; }
+  Value At(size_t index) const override {
+    return Make(m_document, &m_object.GetArray()[index], m_pOwner);
+  }
+  Value Get(const char* key) const override {
+    if (!m_object.IsDictionary()) return {};
+    return Make(m_document, m_object.GetDictionary().GetKey(PdfName(key)), m_pOwner);
+  }
+  std::string GetBytes() const override {
+    try {
+      if (m_object.IsString() || m_object.IsHexString()) return GetString();
+      if (!m_object.IsDictionary() || !m_object.HasStream()) return {};
+      const auto* stream = dynamic_cast<const PdfMemStream*>(m_object.GetStream());
+      if (!stream || !stream->Get()) return {};
+      return m_document
+          .Decode(Make(m_document, &m_object, m_pOwner),
+                  {stream->Get(), size_t(stream->GetLength())})
+          .value_or("");
+    } catch (const PdfError&) {
+      return {};
+    }
+  }
+  paint::Procedure GetProcedure() const override {
+    return Get("FunctionType").GetInt() == 4 ? ps::MakeCalculator(GetBytes()) : nullptr;
+  }
+  const void* GetIdentity() const override { return m_pOwner ? nullptr : &m_object; }
+
+ private:
+  std::string GetString() const {
+    const PdfString& string = m_object.GetString();
+    if (!string.IsValid()) return {};
+    // The library takes the mark of UTF-16 off, even where the bytes are a palette.
+    return (string.IsUnicode() ? "\xFE\xFF" : "") +
+           std::string(string.GetString(), string.GetLength());
+  }
+
+  const Document& m_document;
+  const PdfObject& m_object;
+  std::shared_ptr<const PdfObject> m_pOwner;  // of an operand, which is no part of the document
+};
+
+// One, or the one at an index of an array.
+Value OneOf(const Value& value, size_t index) {
+  return value.GetSize() > 0 ? value.At(index) : index == 0 ? value : Value();
+}
+
+}  // namespace
+
+void PrepareLibrary() {
+  [[maybe_unused]] static const bool s_isReady = [] {
+    PdfError::EnableLogging(false);
+    PdfError::EnableDebug(false);
+    static OSSL_PROVIDER* const s_providers[] = {OSSL_PROVIDER_load(nullptr, "legacy"),
+                                                 OSSL_PROVIDER_load(nullptr, "default")};
+    return s_providers[0] && s_providers[1];
+  }();
+}
+
+Document::Document() : m_pDocument((PrepareLibrary(), std::make_unique<PdfMemDocument>())) {}
+
+Document::~Document() = default;
+
+size_t FindHeader(std::string_view bytes) { return bytes.substr(0, 12).find("%PDF-"); }
+
+ImportFailure Document::Open(std::string_view bytes) {
+  if (FindHeader(bytes) == bytes.npos) return ImportFailure::kOtherFormat;
+  bytes.remove_prefix(FindHeader(bytes));
+  m_nRoom = limits::kImportBytes;
+  try {
+    m_pDocument->LoadFromBuffer(bytes.data(), long(bytes.size()));
+    return ImportFailure::kNone;
+  } catch (const PdfError& error) {
+    return error.GetError() == ePdfError_InvalidPassword ? ImportFailure::kLocked
+                                                         : ImportFailure::kDamaged;
+  } catch (const std::exception&) {
+    return ImportFailure::kDamaged;
+  }
+}
+
+const PdfObject* Document::Resolve(const PdfObject* object) const {
+  constexpr int kLongestChain = 16;
+  try {
+    for (int i = 0; object && i < kLongestChain; ++i) {
+      if (!object->IsReference()) return object->IsNull() ? nullptr : object;
+      object = m_pDocument->GetObjects().GetObject(object->GetReference());
+    }
+  } catch (const PdfError&) {
+  }
+  return nullptr;
+}
+
+Value Document::ToValue(const PdfObject* object) const {
+  return ObjectSource::Make(*this, object, nullptr);
+}
+
+Value Document::ToValue(const PdfVariant& operand) const {
+  const auto copy = std::make_shared<const PdfObject>(operand);
+  return ObjectSource::Make(*this, copy.get(), copy);
+}
+
+// By our own walk, which a tree that contains itself can't catch.
+std::vector<Value> Document::GetPages() const {
+  std::vector<Value> pages, waiting{ToValue(m_pDocument->GetTrailer()).Get("Root").Get("Pages")};
+  std::set<const void*> seen;
+  while (!waiting.empty()) {
+    const Value node = waiting.back(), kids = node.Get("Kids");
+    waiting.pop_back();
+    if (!node || !seen.insert(node.GetIdentity()).second) continue;
+    if (!kids) pages.push_back(node);
+    for (size_t i = kids.GetSize(); i-- > 0;) waiting.push_back(kids.At(i));
+  }
+  return pages;
+}
+
+std::optional<std::string> Document::Decode(const Value& dictionary, std::string data) const {
+  const Value filters = dictionary.Get("Filter"), parameters = dictionary.Get("DecodeParms");
+  for (size_t i = 0; const Value filter = OneOf(filters, i); ++i) {
+    if (filter.GetName() == "Crypt" || paint::IsJpegFilter(filter.GetName())) continue;
+    std::string_view input = data;
+    std::optional<std::string> decoded =
+        paint::Decode(filter.GetName(), OneOf(parameters, i), input, m_nRoom);
+    if (!decoded) return {};
+    data = std::move(*decoded);
+    m_nRoom -= std::min(m_nRoom, data.size());
+  }
+  if (IsExhausted()) return {};
+  return data;
+}
+
+Value GetInherited(Value page, const char* key) {
+  for (int depth = 0; page && depth < limits::kNesting; ++depth, page = page.Get("Parent"))
+    if (const Value value = page.Get(key)) return value;
+  return {};
+}
+
+bool IsJpeg(const Value& dictionary) {
+  const Value filters = dictionary.Get("Filter");
+  return paint::IsJpegFilter(OneOf(filters, std::max<size_t>(filters.GetSize(), 1) - 1).GetName());
+}
+
+}  // namespace pdf

@@ -1,0 +1,115 @@
+#include "document/pictures/picture.h"
+#include "formats/paint/samples.h"
+#include "formats/pdf/content.h"
+#include "foundation/limits.h"
+#include "imaging/codecs/jpeg_image.h"
+
+using namespace pdf;
+
+Value Resources::Find(const char* category, const std::string& name) const {
+  const Value found = dictionary.Get(category).Get(name.c_str());
+  return found || !outer ? found : outer->Find(category, name);
+}
+
+JOV_PDFParser::JOV_PDFParser(const Document& document, ObjectBuilder& builder, bool bWithPictures)
+    : m_document(document),
+      m_painter(builder),
+      m_bWithPictures(bWithPictures),
+      m_end(std::chrono::steady_clock::now() + std::chrono::seconds(limits::kImportSeconds)) {}
+
+void JOV_PDFParser::Step() {
+  constexpr uint64_t kBetweenLooks = 64;
+  if (++m_nSteps % kBetweenLooks == 0 && std::chrono::steady_clock::now() > m_end) throw Halt();
+  if (!m_painter.GetBuilder().Step() || m_document.IsExhausted()) throw Halt();
+}
+
+void JOV_PDFParser::ParsePage(const Value& page) {
+  const double unit = paint::Within(page.Get("UserUnit").GetNumber(1), 0.001, 75'000);
+  State state;
+  state.matrix = Matrix3x3::Scale(unit, unit);
+  for (int turns = GetInherited(page, "Rotate").GetInt() / 90 & 3; turns > 0; --turns)
+    state.matrix = state.matrix * Matrix3x3::Affine(0, -1, 1, 0, 0, 0);
+  paint::Numbers box = GetInherited(page, "MediaBox").GetNumbers();
+  if (box.size() < 4) box = {0, 0, 612, 792};
+  m_page.AddRect(box[0], box[1], box[2] - box[0], box[3] - box[1], state.matrix);
+
+  const Value contents = page.Get("Contents");
+  std::string content = contents.GetBytes();
+  for (size_t i = 0; i < contents.GetSize(); ++i) {
+    content += contents.At(i).GetBytes() + '\n';
+    if (content.size() > limits::kImportBytes) throw Halt();
+  }
+  RunContent(*this, content, state,
+             std::make_shared<Resources>(Resources{GetInherited(page, "Resources")}));
+  Step();
+}
+
+void JOV_PDFParser::RunForm(const Value& form, State state,
+                            std::shared_ptr<const Resources> outer) {
+  constexpr size_t kDeepest = 40;
+  const void* const identity = form.GetIdentity();
+  if (m_vRunning.size() >= kDeepest || std::ranges::count(m_vRunning, identity))
+    return m_painter.GetBuilder().NoteGap(kGapDamaged);
+  const auto [content, isNew] = m_forms.try_emplace(identity);
+  if (isNew) content->second = form.GetBytes();
+  m_vRunning.push_back(identity);
+  RunContent(*this, content->second, state,
+             std::make_shared<Resources>(Resources{form.Get("Resources"), std::move(outer)}));
+  m_vRunning.pop_back();
+}
+
+paint::SharedColorSpace JOV_PDFParser::GetColorSpace(const Value& value,
+                                                     const Resources& resources) {
+  const auto find = [&](const std::string& name) { return resources.Find("ColorSpace", name); };
+  const Value named = value.GetName().empty() ? Value() : find(value.GetName());
+  const Value& space = named ? named : value;
+  if (!space.GetIdentity()) return paint::ReadColorSpace(space, find);
+  const auto [entry, isNew] = m_spaces.try_emplace(space.GetIdentity());
+  if (isNew) entry->second = paint::ReadColorSpace(space, find);
+  return entry->second;
+}
+
+JOV_Image JOV_PDFParser::ReadImage(const Value& image, paint::SharedColorSpace space,
+                                   const std::string* inlineData) {
+  paint::SampleFormat format = paint::SampleFormat::Read(image, std::move(space));
+  format.colorKey = image.Get("Mask").GetNumbers();
+  std::string data =
+      inlineData ? m_document.Decode(image, *inlineData).value_or("") : image.GetBytes();
+  if (!IsJpeg(image)) return paint::DecodeSamples(format, {&data, 1});
+
+  JOV_ImageJpg photo;
+  if (!photo.LoadMemory(data) || !format.space || format.space->components != 1) return photo;
+  // Its grey may be the tint of an ink, or be meant the other way round.
+  format = {photo.GetWidth(), photo.GetHeight(), 8, format.space, format.decode};
+  data.resize(size_t(format.width) * format.height);
+  for (size_t i = 0; i < data.size(); ++i)
+    data[i] = char(photo.GetData()[i * photo.GetBytesPerPixel()]);
+  return paint::DecodeSamples(format, {&data, 1});
+}
+
+JOV_VektPicture::Ptr JOV_PDFParser::GetPicture(const Value& image, const Resources& resources,
+                                               paint::Rgb color, const std::string* inlineData) {
+  const paint::SharedColorSpace gray = paint::GetDeviceColorSpace(1);
+  if (image.Get("ImageMask").GetInt())
+    return JOV_VektPicture::FromImage(
+        paint::PaintThroughStencil(ReadImage(image, gray, inlineData), color));
+  if (m_pictures.contains(image.GetIdentity())) return m_pictures[image.GetIdentity()];
+  JOV_Image pixels =
+      ReadImage(image, GetColorSpace(image.Get("ColorSpace"), resources), inlineData);
+  if (const Value mask = image.Get("SMask"))
+    paint::ApplyMask(pixels, ReadImage(mask, gray, nullptr), false);
+  else if (image.Get("Mask").Get("Width"))
+    paint::ApplyMask(pixels, ReadImage(image.Get("Mask"), gray, nullptr), true);
+  const JOV_VektPicture::Ptr picture = JOV_VektPicture::FromImage(std::move(pixels));
+  if (image.GetIdentity()) m_pictures[image.GetIdentity()] = picture;
+  return picture;
+}
+
+void JOV_PDFParser::NoteText(const Value& font, std::string_view codes) {
+  constexpr size_t kMostLookedAt = 256;
+  if (m_bHasText) return;
+  const JOV_PDFParser_Font& known = m_fonts.try_emplace(font.GetIdentity(), font).first->second;
+  m_bHasText = codes.size() > kMostLookedAt ||
+               known.Decode(codes).find_first_not_of(U' ') != std::u32string::npos;
+  if (m_bHasText) m_painter.GetBuilder().NoteGap(kGapText);
+}

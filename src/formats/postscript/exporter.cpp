@@ -1,0 +1,76 @@
+#include "formats/postscript/exporter.h"
+
+#include <cairo-ps.h>
+
+#include "document/drawing/draw_flags.h"
+#include "document/objects/group.h"
+#include "geometry/units.h"
+#include "graphics/gfx_context2d.h"
+
+namespace {
+
+constexpr double kPointsPerInch = 72;
+
+cairo_status_t Append(void* text, const unsigned char* bytes, unsigned length) {
+  static_cast<std::string*>(text)->append(reinterpret_cast<const char*>(bytes), length);
+  return CAIRO_STATUS_SUCCESS;
+}
+
+void MakeOpaque(JOV_VektObject& object) {
+  object.SetFillAlpha(1);
+  object.SetStrokeAlpha(1);
+  Boxed<JOV_VektGradient> gradient = object.GetAppearance().gradient;
+  if (!gradient || object.GetAppearance().fillType != FillType::kGradient) return;
+  for (size_t i = 0; i < gradient->GetStops().size(); ++i) gradient->GetStop(i).fOpacity = 1;
+  object.SetGradient(&*gradient);
+}
+
+}  // namespace
+
+void JOV_VektObjectExporterEps::Begin() {
+  m_vGroups.clear();
+  m_vGroups.push_back(std::make_unique<JOV_VektObjectGroup>());
+}
+
+void JOV_VektObjectExporterEps::BeginGroup(const JOV_VektObject&, const JOV_VektObject*) {
+  m_vGroups.push_back(std::make_unique<JOV_VektObjectGroup>());
+}
+
+void JOV_VektObjectExporterEps::EndGroup(const JOV_VektObject&, const JOV_VektObject* clip) {
+  std::unique_ptr<JOV_VektObject> group = std::move(m_vGroups.back());
+  m_vGroups.pop_back();
+  if (clip) {
+    group->AddChild(clip->Clone());
+    group->SetClipType(JOV_VektObject::kClipPath);
+  }
+  m_vGroups.back()->AddChild(std::move(group));
+}
+
+void JOV_VektObjectExporterEps::Shape(const JOV_VektObject& shape) {
+  MakeOpaque(*m_vGroups.back()->AddChild(shape.Clone()));
+}
+
+std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
+  // Drawing reckons in pixels: with these, lines and pictures come out as fine as a printer's.
+  constexpr double kDots = 600, kZoom = kDots / kDocumentUnitsPerInch;
+  const double width = GetOptions().fPageWidth, height = GetOptions().fPageHeight;
+  std::string bytes;
+  const std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
+      cairo_ps_surface_create_for_stream(Append, &bytes, width * kPointsPerInch,
+                                         height * kPointsPerInch),
+      cairo_surface_destroy);
+  cairo_ps_surface_set_eps(surface.get(), true);
+  const std::unique_ptr<cairo_t, decltype(&cairo_destroy)> cairo(cairo_create(surface.get()),
+                                                                 cairo_destroy);
+  cairo_scale(cairo.get(), kPointsPerInch / kDots, kPointsPerInch / kDots);
+  JOV_GfxContext2d context;
+  if (!context.Attach(cairo.get(), std::lround(width * kDots), std::lround(height * kDots)))
+    return {};
+  context.Zoom(kZoom, kZoom);
+  context.SetZoomFactor(kZoom);
+  m_vGroups.front()->Draw(context, kDrawFill | kDrawStroke);
+  const bool isDrawn = cairo_status(cairo.get()) == CAIRO_STATUS_SUCCESS;
+  cairo_surface_finish(surface.get());
+  if (!isDrawn || cairo_surface_status(surface.get()) != CAIRO_STATUS_SUCCESS) return {};
+  return bytes;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "formats/exporter.h"
+
+/// Writes the page as an EPS file. The language knows no transparency, so everything is opaque and
+/// a mask is a clip: outlines stay outlines.
+class JOV_VektObjectExporterEps : public JOV_VektObjectExporter {
+ protected:
+  void Begin() override;
+  void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
+  void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
+  void Shape(const JOV_VektObject& shape) override;
+  void Picture(const JOV_VektObject& picture) override { Shape(picture); }
+  std::optional<std::string> Finish() override;
+
+ private:
+  std::vector<std::unique_ptr<JOV_VektObject>> m_vGroups;  // opaque copies; those that are open
+};

@@ -1,0 +1,143 @@
+#include "formats/postscript/importer.h"
+
+#include "formats/format_table.h"
+#include "formats/postscript/dsc.h"
+#include "formats/postscript/exporter.h"
+#include "formats/postscript/scanner.h"
+#include "formats/postscript/vm.h"
+
+namespace {
+
+using namespace ps;
+using Text = std::string_view;
+
+bool StartsWithAny(Text text, std::initializer_list<Text> starts) {
+  return std::ranges::any_of(starts, [&](Text start) { return text.starts_with(start); });
+}
+
+/// "BeginRaster" of "%AI5_BeginRaster".
+Text GetIllustratorWord(Text comment) {
+  if (!comment.starts_with("%AI")) return {};
+  const size_t mark = comment.find_first_not_of("0123456789", 3);
+  return mark != Text::npos && comment[mark] == '_' ? comment.substr(mark + 1) : Text();
+}
+
+/// Runs a file section by section, as its comments divide it.
+class DocumentRun {
+ public:
+  DocumentRun(VM& vm, Text program)
+      : m_vm(vm), m_file(*vm.NewFile({.rest = program, .size = program.size()}).file) {
+    vm.m_FileStack.push_back(&m_file);
+  }
+
+  /// False when an error ended it, or the drawing needed what a failed prologue should have given.
+  bool Run() {
+    while (!m_file.rest.empty()) {
+      try {
+        RunNext();
+      } catch (const Error&) {
+        if (m_vm.m_bQuit) break;
+        if (m_nPreparing == 0) return false;
+        SkipPreparations();
+      }
+    }
+    return !m_nUnknownAtFailure || *m_nUnknownAtFailure == m_vm.m_nUnknownNames;
+  }
+
+ private:
+  void RunNext() {
+    Text comment;
+    const std::optional<Object> object = NextObject(m_vm, m_file.rest, &comment);
+    if (!comment.empty()) return HandleComment(comment);
+    if (object) m_vm.ExecuteObject(*object);
+    m_vm.m_bExit = false;
+  }
+
+  void HandleComment(Text comment) {
+    const Text word = GetIllustratorWord(comment);
+    if (StartsWithAny(comment, {"%%BeginProlog", "%%BeginResource", "%%BeginSetup",
+                                "%%BeginPageSetup", "%%BeginDefaults"})) {
+      if (m_nPreparing++ == 0) m_vDictsBefore = m_vm.m_DictStack;
+    } else if (StartsWithAny(comment, {"%%EndProlog", "%%EndSetup", "%%EndPageSetup", "%%Page:"})) {
+      m_nPreparing = 0;
+    } else if (StartsWithAny(comment, {"%%EndResource", "%%EndDefaults"})) {
+      m_nPreparing = std::max(m_nPreparing - 1, 0);
+    } else if (comment.starts_with("%%BeginDocument")) {
+      ++m_nDocuments;
+    } else if (comment.starts_with("%%EndDocument")) {
+      m_nDocuments = std::max(m_nDocuments - 1, 0);
+    } else if (StartsWithAny(comment, {"%%Trailer", "%%EOF"}) && m_nDocuments == 0) {
+      m_file.Read(SIZE_MAX);
+    } else if (comment.starts_with("%%BeginBinary")) {
+      SkipOrphanedPicture();
+    } else if (comment.starts_with("%ADOBeginClientInjection:")) {
+      SkipPast([](Text line) { return line.starts_with("%ADOEndClientInjection:"); });
+    } else if (StartsWithAny(word, {"BeginRaster", "Begin_NonPrinting", "BeginPalette"})) {
+      if (word.starts_with("BeginRaster")) m_vm.NoteGap(kGapPictures);
+      const std::string end = "End" + std::string(word.substr(5, 6));
+      SkipPast([&](Text line) { return GetIllustratorWord(line).starts_with(end); });
+    }
+  }
+
+  // Data that no procedure is there to read would run as a program.
+  void SkipOrphanedPicture() {
+    Text rest = m_file.rest;
+    const Text reader = TakeLine(rest);
+    if ((reader != "img" && reader != "beginimage") || m_vm.FindValue(m_vm.Name(reader))) return;
+    m_vm.NoteGap(kGapPictures);
+    SkipPast([](Text line) { return line.starts_with("%%EndBinary"); });
+  }
+
+  // Most of a prologue is for printers, and the drawing may well do without.
+  void SkipPreparations() {
+    SkipPast([](Text line) {
+      return StartsWithAny(line, {"%%EndSetup", "%%EndPageSetup", "%%Page:"});
+    });
+    m_nPreparing = 0;
+    m_vm.m_DictStack = m_vDictsBefore;
+    m_nUnknownAtFailure = m_nUnknownAtFailure.value_or(m_vm.m_nUnknownNames);
+  }
+
+  void SkipPast(const std::function<bool(Text)>& isLast) {
+    while (!m_file.rest.empty() && !isLast(TakeLine(m_file.rest))) m_vm.Step();
+  }
+
+  VM& m_vm;
+  File& m_file;
+  int m_nPreparing = 0;  // open sections that only define things
+  int m_nDocuments = 0;  // files placed in this one, which have ends of their own
+  std::vector<Dict*> m_vDictsBefore;
+  std::optional<size_t> m_nUnknownAtFailure;
+};
+
+bool IsPostScript(Text bytes) { return FindPostScript(bytes).starts_with("%!"); }
+
+const FileFormatRow kEps({.title = "EPS",
+                          .extensions = {"eps", "ps"},
+                          .hasSignature = IsPostScript,
+                          .makeImporter = MakeImporter<JOV_VektObjectImporterPs>,
+                          .makeExporter = MakeExporter<JOV_VektObjectExporterEps>});
+// The newer ones are PDF files, and are known by that format's signature.
+const FileFormatRow kIllustrator({.title = "Illustrator",
+                                  .extensions = {"ai"},
+                                  .makeImporter = MakeImporter<JOV_VektObjectImporterPs>});
+
+}  // namespace
+
+ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions& options,
+                                             ObjectBuilder& builder) {
+  if (!IsPostScript(bytes)) return ImportFailure::kOtherFormat;
+  const Text program = FindPostScript(bytes);
+  try {
+    VM vm(builder, program.size());
+    if (const auto box = ReadEpsHeaderComments(program).boundingBox) {
+      vm.m_Page.Clear();
+      vm.m_Page.AddRect(box->left, box->top, box->Width(), box->Height(),
+                        GState::GetDefaultMatrix());
+    }
+    if (!DocumentRun(vm, program).Run()) builder.NoteGap(kGapDamaged);
+  } catch (const Halt&) {
+    return options.cancel.IsCancelled() ? ImportFailure::kCancelled : ImportFailure::kTooLarge;
+  }
+  return ImportFailure::kNone;
+}

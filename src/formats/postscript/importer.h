@@ -1,0 +1,10 @@
+#pragma once
+
+#include "formats/importer.h"
+
+/// Reads EPS and PostScript files, and those of Illustrator that are no PDF, by running them.
+class JOV_VektObjectImporterPs : public JOV_VektObjectImporter {
+ protected:
+  ImportFailure Read(std::string_view bytes, const ImportOptions& options,
+                     ObjectBuilder& builder) override;
+};

@@ -1,0 +1,142 @@
+#include "formats/postscript/scanner.h"
+
+#include <charconv>
+
+#include "formats/paint/decoders.h"
+#include "formats/paint/literals.h"
+#include "formats/postscript/vm.h"
+#include "foundation/limits.h"
+#include "foundation/number_text.h"
+
+namespace ps {
+namespace {
+
+using Text = std::string_view;
+
+bool Skip(Text& text, Text start) {
+  if (!text.starts_with(start)) return false;
+  text.remove_prefix(start.size());
+  return true;
+}
+
+// The blank after a word belongs to it: data for `currentfile` begins behind it.
+Text TakeWord(Text& text) {
+  const Text word = paint::TakeWord(text);
+  if (!text.empty() && paint::IsWhite(text[0]) && !Skip(text, "\r\n")) text.remove_prefix(1);
+  return word;
+}
+
+Object ReadEncoded(VM& vm, Text& text, Text filter) {
+  const char* const start = text.data();
+  const std::string bytes = *paint::Decode(filter, {}, text, limits::kImportBytes);
+  if (text.data() == start || text.data()[-1] != '>') Fail("syntaxerror");
+  return vm.NewString(bytes);
+}
+
+// What drawing programs know of their file, in XML.
+Object ReadPacket(VM& vm, Text& text) {
+  const Text all = text;
+  text.remove_prefix(std::min(text.find("<?xpacket end"), text.size()));
+  TakeLine(text);
+  return vm.NewString(all.substr(0, all.size() - text.size()));
+}
+
+Object ReadName(VM& vm, Text& text) {
+  if (!Skip(text, "/")) return vm.Name(TakeWord(text));
+  const Object name = vm.Name(TakeWord(text));
+  const Object* value = vm.FindValue(name);
+  return value ? *value : name.Executable();
+}
+
+// All but procedures.
+Object ReadPlain(VM& vm, Text& text) {
+  switch (text[0]) {
+    case '(': {
+      const std::optional<std::string> bytes = paint::TakeString(text);
+      if (!bytes) Fail("syntaxerror");
+      return vm.NewString(*bytes);
+    }
+    case '/':
+      text.remove_prefix(1);
+      return ReadName(vm, text);
+    case '<':
+      if (text.starts_with("<?xpacket")) return ReadPacket(vm, text);
+      if (Skip(text, "<~")) return ReadEncoded(vm, text, "ASCII85Decode");
+      if (!text.starts_with("<<") && Skip(text, "<"))
+        return ReadEncoded(vm, text, "ASCIIHexDecode");
+      [[fallthrough]];
+    case '>':
+    case '[':
+    case ']':
+      for (const Text bracket : {"<<", ">>", "[", "]"})
+        if (Skip(text, bracket)) return vm.Name(bracket).Executable();
+  }
+  const Text word = TakeWord(text);
+  if (word.empty()) {
+    text.remove_prefix(1);
+    Fail("syntaxerror");
+  }
+  const std::optional<Object> number = ParseNumber(word);
+  return number ? *number : vm.Name(word).Executable();
+}
+
+}  // namespace
+
+std::string_view TakeLine(Text& text) {
+  size_t length = 0;
+  while (length < text.size() && text[length] != '\n' && text[length] != '\r') ++length;
+  const Text line = text.substr(0, length);
+  text.remove_prefix(length);
+  if (!Skip(text, "\r\n") && !text.empty()) text.remove_prefix(1);
+  return line;
+}
+
+std::optional<Object> ParseNumber(Text word) {
+  if (word.empty() || word[0] > '9' || word[0] < '+') return {};
+  const char* const end = word.data() + word.size();
+  int64_t integer = 0;
+  auto read = std::from_chars(word.data() + (word[0] == '+'), end, integer);
+  if (read.ptr != end && *read.ptr == '#' && integer >= 2 && integer <= 36)
+    read = std::from_chars(read.ptr + 1, end, integer, int(integer));
+  if (read.ec == std::errc() && read.ptr == end) return Integer(integer);
+  double real = 0;
+  size_t length = 0;
+  if (TextToDoubleC(word, real, &length) && length == word.size()) return Real(real);
+  return {};
+}
+
+std::optional<Object> NextObject(VM& vm, Text& text, Text* comment) {
+  std::vector<Object> elements;
+  std::vector<size_t> starts;  // of the procedures that are open, among the elements
+  for (;;) {
+    while (!text.empty() && paint::IsWhite(text[0])) text.remove_prefix(1);
+    if (text.empty()) {
+      if (!starts.empty()) Fail("syntaxerror");
+      return {};
+    }
+    vm.Step();
+    Object object;
+    if (text[0] == '%') {
+      const Text line = TakeLine(text);
+      if (!comment || !starts.empty()) continue;
+      *comment = line;
+    } else if (text[0] == '{') {
+      if (starts.size() >= limits::kNesting) throw Halt();
+      text.remove_prefix(1);
+      starts.push_back(elements.size());
+      continue;
+    } else if (text[0] == '}' && !starts.empty()) {
+      text.remove_prefix(1);
+      object = vm.NewArray(std::span(elements).subspan(starts.back())).Executable();
+      elements.resize(starts.back());
+      starts.pop_back();
+    } else {
+      object = ReadPlain(vm, text);
+    }
+    if (starts.empty()) return object;
+    if (elements.size() >= limits::kImportBytes / sizeof object) throw Halt();
+    elements.push_back(object);
+  }
+}
+
+}  // namespace ps

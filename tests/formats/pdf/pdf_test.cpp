@@ -1,0 +1,180 @@
+#include "document/pictures/image_object.h"
+#include "formats/drawings.h"
+#include "formats/outside_renderer.h"
+#include "formats/pdf/fonts.h"
+#include "formats/pdf/importer.h"
+#include "support/fuzzer.h"
+
+namespace {
+
+std::string Stream(const std::string& keys, const std::string& data) {
+  return "<<" + keys + "/Length " + std::to_string(data.size()) + ">>stream\n" + data +
+         "\nendstream";
+}
+
+/// One page; the further objects have the numbers from 5 on.
+std::string MakePdf(const std::string& content, const std::string& resources = "",
+                    const std::vector<std::string>& more = {}, const std::string& page = "") {
+  std::vector<std::string> objects = {
+      "<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 200 150]>>",
+      "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<<" + resources + ">>" + page + ">>",
+      Stream("", content)};
+  objects.insert(objects.end(), more.begin(), more.end());
+  const std::string count = std::to_string(objects.size() + 1);
+  std::string file = "%PDF-1.6\n", table = "xref\n0 " + count + "\n0000000000 65535 f \n";
+  for (size_t i = 0; i < objects.size(); ++i) {
+    table += std::to_string(10'000'000'000 + file.size()).substr(1) + " 00000 n \n";
+    file += std::to_string(i + 1) + " 0 obj\n" + objects[i] + "\nendobj\n";
+  }
+  return file + table + "trailer\n<</Size " + count + "/Root 1 0 R>>\nstartxref\n" +
+         std::to_string(file.size()) + "\n%%EOF\n";
+}
+
+ImportResult ReadPdf(const std::string& file, ImportOptions options = {}) {
+  return JOV_VektObjectImporterPdf().ImportBuffer(file, options);
+}
+
+std::string DrawWithPoppler(const std::string& file) {
+  return RunOutside("pdftoppm -png -r 144 " + file);
+}
+
+/// Forms, patterns, a mask, a calculated spot colour, a palette and a picture in the contents.
+std::string MakeSampler() {
+  return MakePdf(
+      "q /F Do Q 0 0 40 20 re f  q /P cs /T scn 50 0 60 60 re f Q  q /Pattern cs /G scn 120 0 80 "
+      "30 re f Q\n"
+      "q /M gs 1 0 0 rg 0 70 100 40 re f Q  /S cs 1 scn 120 40 80 20 re f\n"
+      "q /A gs 0 0 1 rg 110 70 40 40 re f Q  q 40 0 0 30 160 70 cm BI /W 2 /H 1 /BPC 4 /CS /I0 /F "
+      "/AHx ID 01> EI Q",
+      "/XObject<</F 5 0 R>>/Pattern<</T 6 0 R/G<</PatternType 2/Shading 7 0 R>>>>"
+      "/ExtGState<</A<</ca 0.4>>/M<</SMask<</S/Luminosity/G 8 0 R>>>>>>"
+      "/ColorSpace<</P[/Pattern]/S[/Separation/Sky/DeviceRGB 9 0 R]/I0[/Indexed/DeviceRGB "
+      "1<FEFF0000A0A0>]>>",
+      {Stream("/Subtype/Form/BBox[0 0 30 10]/Matrix[2 0 0 2 0 120]",
+              "0 1 0 rg 1 0 0 1 5 0 cm 0 0 50 50 re f"),
+       Stream("/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 25 25]/XStep 25/YStep "
+              "25/Resources<<>>",
+              "1 0 1 rg 0 0 15 15 re f"),
+       "<</ShadingType 2/ColorSpace/DeviceGray/Coords[120 0 200 0]/Function<</FunctionType "
+       "2/Domain[0 1]/N 2>>>>",
+       Stream("/Subtype/Form/BBox[0 0 200 150]/Group<</S/Transparency/CS/DeviceGray>>",
+              "1 g 20 80 50 50 re f"),
+       Stream("/FunctionType 4/Domain[0 1]/Range[0 1 0 1 0 1]", "{0 exch dup 2 div exch}\n")});
+}
+
+TEST(Pdf, ComesInAsPopplerDrawsItInEveryFormOfTheFile) {
+  const std::string folder = MakeTestFolder();
+  ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));
+  ASSERT_TRUE(JOV_Path(folder + "/sampler.pdf").WriteFile(MakeSampler(), true));
+  RunOutside(
+      "cd " + folder +
+      " && rsvg-convert -f pdf a.svg > a.pdf && qpdf --object-streams=generate a.pdf packed.pdf"
+      " && qpdf --linearize a.pdf linear.pdf && qpdf --encrypt '' x 256 -- a.pdf aes256.pdf"
+      " && qpdf --encrypt '' x 128 --use-aes=y -- a.pdf aes128.pdf"
+      " && qpdf --allow-weak-crypto --encrypt '' x 40 -- a.pdf rc4.pdf"
+      " && qpdf --encrypt secret x 128 --use-aes=y -- a.pdf locked.pdf");
+  for (const char* name : {"sampler", "a", "packed", "linear", "aes256", "aes128", "rc4"}) {
+    const std::string file = folder + '/' + name + ".pdf";
+    const ImportResult result = ImportInPlace(file);
+    ASSERT_TRUE(result.IsWhole()) << name << ' ' << int(result.failure);
+    EXPECT_LT(GetDifference(DrawOurs(*result.object), DrawWithPoppler(file)), 0.02) << name;
+  }
+  EXPECT_EQ(GetCut(ImportFile(folder + "/a.pdf")).size(), 6u);
+  EXPECT_EQ(ImportFile(folder + "/locked.pdf").failure, ImportFailure::kLocked);
+}
+
+TEST(Pdf, GoesOutAsTheCanvasShowsIt) {
+  const std::string folder = MakeTestFolder(), file = folder + "/out.pdf";
+  ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));
+  ASSERT_TRUE(JOV_Path(folder + "/sampler.pdf").WriteFile(MakeSampler(), true));
+  const JOV_VektExportOptions options{.fPageWidth = 200.0 / 72, .fPageHeight = 150.0 / 72};
+  for (const ImportResult& page :
+       {ImportFile(folder + "/a.svg"), ImportInPlace(folder + "/sampler.pdf")}) {
+    ASSERT_TRUE(ExportByExtension(*page.object, file, options));
+    RunOutside("qpdf --check " + file);
+    EXPECT_LT(GetDifference(DrawOurs(*page.object), DrawWithPoppler(file)), 0.02);
+    EXPECT_EQ(GetCut(ImportFile(file)).size(), GetCut(page).size());
+    EXPECT_FALSE(ExportByExtension(*page.object, folder + "/missing/out.pdf", options));
+  }
+}
+
+TEST(Pdf, PutsMarksInTheirPlace) {
+  const std::string file = MakeTestFolder() + "/out.pdf";
+  const ImportResult page = ReadSvg("<rect x='50' y='50' width='9' height='9'/>");
+  const ImportResult marks = ReadSvg("<rect x='12.345' y='23.456' width='20' height='1.5'/>");
+  ASSERT_TRUE(ExportByExtension(
+      *page.object, file,
+      {.fPageWidth = 200.0 / 72, .fPageHeight = 150.0 / 72, .pMarks = marks.object.get()}));
+  ExpectBox(GetLeaves(ImportInPlace(file)).at(1), {12.345, 23.456, 32.345, 24.956}, 0.001);
+}
+
+TEST(Pdf, CutsOnlyWhatIsPaintedAtItsTrueSize) {
+  const ImportResult result =
+      ReadPdf(MakePdf("0 0 9 9 re n 1 (odd) w 0 0 m 99 0 l 0 99 l W n 2 w 0 0 72 36 re B", "", {},
+                      "/Rotate 90/UserUnit 2"));
+  const auto cut = GetCut(result);
+  ASSERT_EQ(cut.size(), 1u);
+  EXPECT_NEAR(cut[0]->GetBounds().Width(), 96, 1e-6);
+  EXPECT_NEAR(cut[0]->GetBounds().Height(), 192, 1e-6);
+  EXPECT_NEAR(cut[0]->GetAppearance().strokeWidth, 16.0 / 3, 1e-6);
+}
+
+TEST(Pdf, TellsWhatIsMissing) {
+  const std::string box = "0 0 9 9 re f ", object = "/XObject<</X 5 0 R>>";
+  const std::pair<std::string, unsigned> cases[] = {
+      {"\r\n" + MakePdf(box + "BT ( ) Tj 3 Tr (hidden) Tj ET"), 0},
+      {MakePdf(box + "BT [(a) 9 (b)] TJ ET"), kGapText},
+      {MakePdf(box + "[ 1 2"), kGapDamaged},
+      {MakePdf("/X Do", object, {Stream("/Subtype/Form", box + "/X Do /X Do")}), kGapDamaged},
+      {MakePdf(
+           box + "/X Do", object,
+           {Stream("/Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/Filter/JPXDecode", "x")}),
+       kGapPictures}};
+  for (const auto& [file, gaps] : cases) {
+    const ImportResult result = ReadPdf(file);
+    EXPECT_EQ(GetCut(result).size(), 1u) << file;
+    EXPECT_EQ(result.gaps, gaps) << file;
+  }
+  EXPECT_EQ(ReadPdf(MakePdf("")).failure, ImportFailure::kEmpty);
+  EXPECT_EQ(ReadPdf(MakePdf(box), {.page = 1}).failure, ImportFailure::kDamaged);
+  EXPECT_EQ(ReadPdf(MakePdf(box).substr(0, 200)).failure, ImportFailure::kDamaged);
+}
+
+TEST(Pdf, GivesAPageWithoutItsPicturesOrAsOne) {
+  const auto countPictures = [](const ImportResult& result) {
+    return std::ranges::count_if(GetLeaves(result),
+                                 [](auto* leaf) { return AsImage(*leaf) != nullptr; });
+  };
+  EXPECT_EQ(countPictures(ReadPdf(MakeSampler())), 1);
+  EXPECT_EQ(countPictures(ReadPdf(MakeSampler(), {.flags = kWithoutPictures})), 0);
+  const ImportResult picture = ReadPdf(MakePdf("0 0 72 36 re f"), {.flags = kAsPicture});
+  EXPECT_EQ(countPictures(picture), 1);
+  ExpectBox(picture.object.get(), {0, 0, 96, 48}, 0.5);
+}
+
+TEST(Pdf, MapsCodesToCharacters) {
+  JOV_PDFParser_Font font;
+  font.m_CMap.ParseText(
+      "begincodespacerange<0000><FFFF>endcodespacerange beginbfchar <0003> <0020> endbfchar "
+      "beginbfrange <0024><0026><0041> <0030> <0031> [<0061> <007A>] <0100> <FFFFFFFF> <0100> "
+      "endbfrange");
+  EXPECT_EQ(font.Decode(std::string_view("\0\3\0\x25\0\0\0\x31\0\x50\0", 11)), U" BzP");
+  JOV_PDFParser_CMap japanese;
+  ASSERT_TRUE(japanese.LoadPredefinedCMap("Japan1"));
+  EXPECT_EQ(japanese.Map(843), U'あ');
+  EXPECT_FALSE(japanese.LoadPredefinedCMap("../Japan1"));
+}
+
+TEST(Pdf, DamagedFilesAreHarmless) {
+  const std::string valid = MakeSampler();
+  Fuzzer fuzzer;
+  for (int run = 0; run < 400; ++run) {
+    // Most keep their length, or no object would be found at all.
+    std::string file = run % 4 ? valid : fuzzer.Next(valid);
+    for (int i = 0; run % 4 && i < 4; ++i)
+      file[fuzzer.Below(file.size())] = "0123456789 -/[]<>R"[fuzzer.Below(18)];
+    ReadPdf(file);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,152 @@
+#include "formats/drawings.h"
+#include "formats/format_table.h"
+#include "formats/outside_renderer.h"
+#include "formats/postscript/importer.h"
+#include "support/fuzzer.h"
+
+namespace {
+
+constexpr char kBox[] = " 0 0 72 72 rectfill ";
+
+ImportResult ReadPs(const std::string& program, ImportOptions options = {}) {
+  return JOV_VektObjectImporterPs().ImportBuffer("%!PS-Adobe-3.0\n" + program, options);
+}
+
+std::string DrawWithGhostscript(const std::string& file, const std::string& options) {
+  return RunOutside("gs -q -dBATCH -dNOPAUSE -dGraphicsAlphaBits=4 -sDEVICE=png16m -r144 -o - " +
+                    options + " " + file);
+}
+
+TEST(Eps, ComesInAsGhostscriptDrawsItWhoeverWroteIt) {
+  const std::string folder = MakeTestFolder();
+  ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));
+  // Poppler makes thin strips of gradients, whose smoothed edges let the paper shine through.
+  RunOutside(
+      "cd " + folder +
+      " && rsvg-convert -f eps a.svg > cairo.eps && rsvg-convert -f pdf a.svg > a.pdf"
+      " && gs -q -sDEVICE=eps2write -o gs.eps a.pdf"
+      " && sed 's/url(#[ab])/teal/' a.svg | rsvg-convert -f pdf | pdftops -eps - poppler.eps");
+  for (const char* name : {"/cairo.eps", "/poppler.eps", "/gs.eps"}) {
+    const ImportResult result = ImportInPlace(folder + name);
+    ASSERT_TRUE(result.IsWhole()) << name << " " << result.gaps;
+    EXPECT_LT(
+        GetDifference(DrawOurs(*result.object), DrawWithGhostscript(folder + name, "-dEPSCrop")),
+        0.02)
+        << name;
+  }
+  EXPECT_EQ(GetCut(ImportFile(folder + "/cairo.eps")).size(), 6u);
+}
+
+TEST(Eps, GoesOutAsTheCanvasShowsIt) {
+  const std::string folder = MakeTestFolder(), file = folder + "/out.eps";
+  ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));
+  const ImportResult page = ImportFile(folder + "/a.svg");
+  const JOV_VektExportOptions options{.fPageWidth = 200.0 / 72, .fPageHeight = 150.0 / 72};
+  ASSERT_TRUE(ExportByExtension(*page.object, file, options));
+  EXPECT_LT(GetDifference(DrawOurs(*page.object), DrawWithGhostscript(file, "-dEPSCrop")), 0.02);
+
+  page.object->SetFillAlpha(0.5);
+  ASSERT_TRUE(ExportByExtension(*page.object, file, options));
+  EXPECT_EQ(GetCut(ImportFile(file)).size(), GetCut(page).size());
+  EXPECT_FALSE(ExportByExtension(*page.object, folder + "/missing/out.eps", options));
+}
+
+TEST(Eps, CutsEachOutlineOnceAtItsTrueSizeAndNoClip) {
+  const ImportResult result = ReadPs(
+      "36 36 30 0 360 arc clip newpath 0 0 moveto 72 0 lineto 0 36 lineto closepath "
+      "gsave 1 0 0 setrgbcolor fill grestore 3 setlinewidth stroke");
+  const auto cut = GetCut(result);
+  ASSERT_EQ(cut.size(), 1u);
+  EXPECT_NEAR(cut[0]->GetBounds().Width(), 96, 1e-6);
+  EXPECT_EQ(GetFill(cut[0]), 0x0000FFu);
+  EXPECT_NEAR(cut[0]->GetAppearance().strokeWidth, 4, 1e-6);
+}
+
+TEST(Eps, PaintsInSpotAndPaletteColours) {
+  for (const std::string color :
+       {"[/Separation (Sky) /DeviceRGB {0 0 3 -1 roll}] setcolorspace 1 setcolor",
+        "[/DeviceN [/a /b] /DeviceRGB {0 3 1 roll}] setcolorspace 0 1 setcolor",
+        "[/Indexed /DeviceRGB 1 <FF00000000FF>] setcolorspace 1 setcolor", "0 0 1 (Sky) 0 1 Xx"})
+    EXPECT_EQ(GetFill(GetCut(ReadPs(color + kBox)).at(0)), 0xFF0000u) << color;
+}
+
+TEST(Eps, ReadsIllustratorDrawingsWithoutTheirPrologue) {
+  const ImportResult result = ReadPs(
+      "%%BeginSetup\nAdobe_level2_AI5 /initialize get exec\n%%EndSetup\n"
+      "%AI5_Begin_NonPrinting\n0 0 m 500 0 l 0 500 l f\n%AI5_End_NonPrinting--\n"
+      "0 1 0 Xa 0 G *u 0 0 m 72 0 L 72 72 L 0 72 L b 9 9 m 9 30 30 30 v 30 9 L b *U");
+  const auto cut = GetCut(result);
+  ASSERT_EQ(cut.size(), 1u);
+  EXPECT_EQ(cut[0]->GetPathCount(), 2u);
+  EXPECT_TRUE(cut[0]->HasStroke());
+  ExpectBox(cut[0], {0, 0, 96, 96});
+}
+
+TEST(Eps, TellsWhatIsMissing) {
+  const std::string box = kBox;
+  const struct {
+    std::string program;
+    size_t shapes;
+    unsigned gaps;
+  } cases[] = {
+      {box + "1 (a) add" + box, 1, kGapDamaged},
+      {box + "/Courier 9 selectfont 0 0 moveto (text) show", 1, kGapText},
+      {"%%BeginProlog\npop\n%%EndProlog\n%%Page: 1 1\n" + box, 1, 0},
+      {"%%BeginProlog\npop /star {} def\n%%EndProlog\n%%Page: 1 1\nstar" + box, 1, kGapDamaged},
+      {"%%Title: (open\n%%BeginDocument: a\n%%EOF\n%%EndDocument\n" + box + "\n%%EOF\n" + box, 1,
+       0},
+      {"1 dict currentfile eexec 8f)3}\n0000 cleartomark" + box + "quit" + box, 1, 0},
+      {"1 1 8 [1 0 0 1 0 0] {currentfile 1 string readstring pop} image }" + box, 1, 0},
+  };
+  for (const auto& [program, shapes, gaps] : cases) {
+    const ImportResult result = ReadPs(program);
+    EXPECT_EQ(GetCut(result).size(), shapes) << program;
+    EXPECT_EQ(result.gaps, gaps) << program;
+  }
+  EXPECT_EQ(ReadPs("showpage").failure, ImportFailure::kEmpty);
+  EXPECT_EQ(JOV_VektObjectImporterPs().ImportBuffer("%PDF-1.4\n%!PS-Adobe").failure,
+            ImportFailure::kOtherFormat);
+}
+
+TEST(Eps, EndsProgramsThatWouldNot) {
+  for (const std::string program :
+       {"/a {a} def a", "{ { 1 } loop } stopped", "2000000000 string", "{ gsave } loop",
+        "{ 1 dict begin } loop", "/s (s) cvx def s",
+        "/a [0] def /a load dup dup 0 exch put cvx 0 get exec /b {b} bind def b",
+        "() 600 { /ASCIIHexDecode filter } repeat read",
+        "/f << /BBox [0 0 9 9] /PaintProc {execform} >> def f execform"})
+    EXPECT_EQ(ReadPs(kBox + program).failure, ImportFailure::kTooLarge) << program;
+  EXPECT_EQ(ReadPs("{} loop", {.cancel = Cancel([] { return true; })}).failure,
+            ImportFailure::kCancelled);
+}
+
+TEST(Eps, TouchesNoFile) {
+  const std::string folder = MakeTestFolder();
+  const JOV_Path kept(folder + "/kept.ps");
+  ASSERT_TRUE(kept.WriteFile(kBox, true));
+  const std::string name = "(" + kept.GetPathText() + ") ";
+  EXPECT_EQ(ReadPs(name + "run " + name + "(r) file cvx exec " + name +
+                   "(w) file (x) writestring " + name + "deletefile")
+                .failure,
+            ImportFailure::kEmpty);
+  EXPECT_EQ(kept.ReadFile(), kBox);
+}
+
+TEST(Eps, DamagedFilesAreHarmless) {
+  const std::string valid = R"ps(
+    [/Indexed [/Separation /a /DeviceCMYK {dup dup dup}] 1 <00FF>] setcolorspace
+    << /ImageType 1 /Width 2 /Height 2 /BitsPerComponent 1 /Decode [0 1] /ImageMatrix [1 0 0 1 0 0]
+       /DataSource <800B6050220C0C8501> /LZWDecode filter >> image
+    2 2 true [1 0 0 1 0 0] {<80>} imagemask 1 1 8 matrix (r) (g) (b) true 3 colorimage
+    << /PatternType 2 /Shading << /ShadingType 3 /ColorSpace /DeviceGray /Coords [0 0 0 0 0 9]
+       /Function << /FunctionType 3 /Domain [0 1] /Bounds [] /Encode [0 1] /Functions [ <<
+       /FunctionType 0 /Size [2] /BitsPerSample 8 /Range [0 1] /DataSource <00FF> >> ] >> >> >>
+    matrix makepattern setpattern 0 0 moveto 9 0 9 9 2 arcto 3 3 2 0 360 arc gsave fill grestore clip
+    << /PatternType 1 /PaintType 1 /BBox [0 0 4 4] /XStep 5 /YStep 5 /PaintProc {0 0 2 2 rectfill} >>
+    matrix makepattern setpattern [1 2] 0 setdash reversepath gsave stroke grestore eofill)ps";
+  ASSERT_TRUE(ReadPs(valid).IsWhole());
+  Fuzzer fuzzer;
+  for (int run = 0; run < 300; ++run) ReadPs(fuzzer.Next(valid));
+}
+
+}  // namespace
