@@ -33,6 +33,19 @@ JOV_Path Write(const std::string& folder, const char* name, std::string_view con
   return file;
 }
 
+TEST(FirstProject, FillsTheCanvasThatTheWelcomeScreenHid) {
+  JOV_VektWorkspaceUI window;
+  Workspace& workspace = window.GetWorkspace();
+  window.Open();
+  QCoreApplication::processEvents();
+  workspace.NewDocument();
+  workspace.DeliverNotifications();
+  QCoreApplication::processEvents();
+  const double shown = workspace.GetCanvas()->GetZoom();
+  workspace.GetCanvas()->ZoomToFit();
+  EXPECT_EQ(shown, workspace.GetCanvas()->GetZoom());
+}
+
 bool s_bStays = false;
 const QuitQuestionRow kStay([](Workspace&) { return !s_bStays; });
 

@@ -184,7 +184,9 @@ void AppDelegate::PlaceWindow() {
   if (!screen) frame.moveCenter(area.center());
   QWidget* window = NativeView<QWidget>(*m_pWindow);
   window->setGeometry(frame);
-  if (settings.lastwnd_work_max) window->setWindowState(Qt::WindowMaximized);
+  // A window as large as the screen has no room for its title bar.
+  if (settings.lastwnd_work_max || frame.height() == area.height())
+    window->setWindowState(Qt::WindowMaximized);
 }
 
 void AppDelegate::RememberWindow() {

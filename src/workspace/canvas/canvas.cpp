@@ -148,13 +148,15 @@ void JOV_VektControlMatUI::UpdateScrollBars() {
   const Viewport view = GetViewport();
   const Rect sight = Rect(0, 0, view.size.x, view.size.y).Moved(-view.origin.x, -view.origin.y);
   m_Extent = Unite(GetScrollExtent(), sight);
+  m_BarsSize = view.size;
   m_bSettingBars = true;
   GetScrollView()->ScrollTo(long(sight.left - m_Extent.left), long(sight.top - m_Extent.top));
   m_bSettingBars = false;
 }
 
 void JOV_VektControlMatUI::OnScrollPosChanged() {
-  if (m_bSettingBars) return;
+  // A view that grows while it is hidden moves its bars before the canvas has heard of it.
+  if (m_bSettingBars || GetViewport().size != m_BarsSize) return;
   long x = 0, y = 0;
   GetScrollPos(x, y);
   const Point by =
