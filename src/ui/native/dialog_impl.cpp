@@ -320,6 +320,10 @@ void JOVNS_Window_Impl::Appear() {
 
 void JOVNS_Window_Impl::Center() {
   QWidget* view = View();
+  // Layouts don't hear of the pages and panes that a hidden window gets.
+  for (QWidget* inner : view->findChildren<QWidget*>()) inner->updateGeometry();
+  for (QLayout* layout : view->findChildren<QLayout*>()) layout->invalidate();
+  if (view->layout()) view->layout()->activate();
   TakeNaturalSize(view);
   QWidget* over = GetOwnerWindow();
   if (!over) over = QApplication::activeWindow();
