@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+
+#include "imaging/filters/image_filter.h"
+
+/// The filters that make few grey levels of many, and can scatter dots to keep the tone.
+class JOV_ImageFilterDitherBase : public JOV_ImageFilter {
+ public:
+  enum Type : int { kNone, kOrdered, kFloyd, kJarvis, kStucki };
+  enum Pattern : int { kDot, kBayer, kCorner, kDiagonal };
+
+  int m_nDitherType = kNone;
+  int m_nPattern = kBayer;
+  /// 2 to 8; for kDiagonal 4, 6, 8 or 10. Any other counts as the nearest of these.
+  long m_nPatternSize = 8;
+
+ protected:
+  /// The level that each grey becomes.
+  using LevelTable = std::array<uint8_t, 256>;
+  bool Reduce(const JOV_Image& source, JOV_Image& result, const LevelTable& levels) const;
+  bool MakesGreys() const override { return true; }
+};
+
+class JOV_ImageFilterGrayscale : public JOV_ImageFilterDitherBase {
+ public:
+  enum Method : int { kAverage, kMax, kMin, kDesaturation, kLuma, kRed, kGreen, kBlue };
+
+  int m_nMethod = kAverage;  // the only one that dithers
+  long m_nLevels = 255;      // 2 to 255
+
+ private:
+  bool Process(const JOV_Image& source, JOV_Image& result) const override;
+};
+
+class JOV_ImageFilterBlackWhite : public JOV_ImageFilterDitherBase {
+ public:
+  long m_nThreshold = 127;  // what is lighter becomes white
+
+ private:
+  bool Process(const JOV_Image& source, JOV_Image& result) const override;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "imaging/filters/image_filter.h"
+
+class JOV_ImageFilterBrightness : public JOV_ImageFilter {
+ public:
+  long m_nBrightness = 0;  // both in percent, -100 to 100
+  long m_nContrast = 0;
+  long m_nAmount = 127;  // what full brightness adds, and the level that contrast leaves alone
+
+ private:
+  bool Process(const JOV_Image& source, JOV_Image& result) const override;
+};
+
+/// Black where a pixel is near a colour, and white elsewhere and where it is clear.
+class JOV_ImageFilterClosestColor : public JOV_ImageFilter {
+ public:
+  long m_nThreshold = 100;
+  uint32_t m_nColor = 0;  // packed
+
+ private:
+  bool Process(const JOV_Image& source, JOV_Image& result) const override;
+  bool MakesGreys() const override { return true; }
+};

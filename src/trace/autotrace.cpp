@@ -1,0 +1,162 @@
+#include "trace/autotrace.h"
+
+#include <cstring>
+
+#include "document/objects/folder.h"
+#include "document/objects/group.h"
+#include "document/operations/break_apart.h"
+#include "document/operations/offset.h"
+#include "document/pictures/image_object.h"
+#include "geometry/units.h"
+#include "imaging/filters/dither.h"
+#include "imaging/filters/quantize.h"
+#include "imaging/filters/smoothing.h"
+#include "imaging/filters/tone.h"
+#include "trace/tracer.h"
+
+namespace {
+
+using Settings = JOV_TraceBitmapSettings;
+
+enum AutotraceTexts : unsigned { kCutLayerText = 1060, kPrintLayerText = 1148 };
+
+template <class Filter>
+Filter MakeFilter(const Cancel& cancel) {
+  Filter filter;
+  filter.m_isCancelled = [&cancel] { return cancel.IsCancelled(); };
+  return filter;
+}
+
+/// The picture as the mode's own filter is to see it.
+bool CleanUp(JOV_Image& image, const Settings& settings, const Cancel& cancel) {
+  if (settings.bFilter2) {
+    auto blur = MakeFilter<JOV_ImageFilterGaussianBlur>(cancel);
+    blur.m_fRadius = double(settings.nFilterRadius2 * settings.nScale / 100);
+    if (!blur.Apply(image)) return false;
+  }
+  if (!settings.bHighPass || settings.nFilterRadius == 0) return true;
+  auto highPass = MakeFilter<JOV_ImageFilterHighPass>(cancel);
+  highPass.m_fRadius = double(settings.nFilterRadius);
+  return MakeFilter<JOV_ImageFilterGrayscale>(cancel).Apply(image) && highPass.Apply(image);
+}
+
+JOV_Image Separate(const JOV_Image& image, const Settings& settings, const Cancel& cancel) {
+  if (settings.nMode == Settings::kColors) {
+    auto quantize = MakeFilter<JOV_ImageFilterQuantize2>(cancel);
+    quantize.m_nColorCount = settings.nColors;
+    quantize.m_bSmooth = settings.bSmoothColors;
+    quantize.m_bFlatColors = true;
+    return quantize.Quantize(image);
+  }
+  JOV_Image mask;
+  mask.Create(image.GetWidth(), image.GetHeight(), 8);
+  auto closest = MakeFilter<JOV_ImageFilterClosestColor>(cancel);
+  closest.m_nColor = settings.nColor;
+  closest.m_nThreshold = long(settings.fColorTolerance);
+  auto threshold = MakeFilter<JOV_ImageFilterBlackWhite>(cancel);
+  threshold.m_nThreshold = settings.GetThreshold255();
+  const bool done = settings.nMode == Settings::kOneColor ? closest.Convert(image, mask)
+                                                          : threshold.Convert(image, mask);
+  return done ? std::move(mask) : JOV_Image();
+}
+
+ObjectPointer MakeContour(const JOV_VektObject& traced, const Settings& settings) {
+  const int join = settings.nOffsetJoin;
+  return JOV_VektObjectUtilsOffset::OffsetObject(
+      traced,
+      {.nJoinType = join == Settings::kSquare  ? 0
+                    : join == Settings::kRound ? 1
+                                               : 2,
+       .fDistance = settings.fOffset * kDocumentUnitsPerInch * (settings.bOffsetInward ? -1 : 1),
+       .fMiterLimit = std::max(settings.fMiterLimit, 0.)});
+}
+
+ObjectPointer BreakApart(ObjectPointer shape) {
+  using namespace JOV_VektObjectUtilsBreakApart;
+  return shape->GetPathCount() > 1 ? BreakSingleToFolder(*shape) : std::move(shape);
+}
+
+}  // namespace
+
+bool CanResample(const JOV_Image& source, long percent) {
+  constexpr double kMostPixels = 50e6;
+  const double factor = double(percent) / 100;
+  return percent == 100 ||
+         (percent > 100 &&
+          double(source.GetWidth() * source.GetHeight()) * factor * factor <= kMostPixels);
+}
+
+JOV_Image PrepareImage(const JOV_Image& source, const Settings& settings, const Cancel& cancel) {
+  const bool byTone = settings.nMode != Settings::kColors && settings.nMode != Settings::kOneColor;
+  const bool byAlpha = byTone && settings.bAlphaMask;
+  if (!CanResample(source, settings.nScale)) return {};
+  JOV_Image image;
+  if (byAlpha)
+    source.MakeAlphaMask(8, image, nullptr, 255);
+  else
+    image = byTone ? MakeGreyImage(source) : JOV_Image(source);
+  if (settings.nScale != 100 && !image.Resize(source.GetWidth() * settings.nScale / 100,
+                                              source.GetHeight() * settings.nScale / 100, false))
+    return {};
+  if (!byAlpha && !CleanUp(image, settings, cancel)) return {};
+  image = Separate(image, settings, cancel);
+  if (settings.bMedian && !MakeFilter<JOV_ImageFilterMedian2>(cancel).Apply(image)) return {};
+  return image;
+}
+
+ObjectPointer RunTrace(const JOV_Image& prepared, Settings settings, const Matrix3x3& toPage,
+                       const Cancel& cancel) {
+  const auto enlarged = [&settings](long pixels) { return pixels * settings.nScale / 100; };
+  JOV_Rect<long>& crop = settings.rcCrop;
+  crop = Intersect(prepared.GetRect(), {enlarged(crop.left), enlarged(crop.top),
+                                        enlarged(crop.right), enlarged(crop.bottom)});
+  const bool inColors = settings.nMode == Settings::kColors;
+  ObjectPointer traced = inColors ? JOV_TraceBitmap4Color::TraceImage(prepared, settings, cancel)
+                                  : JOV_TraceBitmap4::TraceImage(prepared, settings, cancel);
+  if (!traced || traced->GetPathCount() == 0) return traced;
+  if (!inColors && settings.bNormalizePaths) traced->GetOwnPaths().RemoveContainedPaths();
+  const double back = 100 / double(settings.nScale);
+  if (!traced->TransformPathsInPlace(Matrix3x3::Translation(double(crop.left), double(crop.top)) *
+                                     Matrix3x3::Scale(back, back) * toPage))
+    return nullptr;
+  const bool isContour = settings.nOffsetJoin != Settings::kNoOffset;
+  if (isContour) traced = MakeContour(*traced, settings);
+  if (!traced || (inColors && !isContour)) return traced;
+  PaintTraced(*traced, settings.nMode == Settings::kOneColor ? settings.nColor : 0);
+  return settings.bBreakApart ? BreakApart(std::move(traced)) : std::move(traced);
+}
+
+ObjectPointer AddImageLayer(ObjectPointer outlines, const JOV_Image& source,
+                            const JOV_Rect<long>& crop, const Matrix3x3& toPage) {
+  const JOV_Rect<long> area = Intersect(crop, source.GetRect());
+  JOV_Image part;
+  if (!part.Create(area.Width(), area.Height(), source.GetBitsPerPixel())) return nullptr;
+  part.SetResolution(source.GetResolutionX(), source.GetResolutionY());
+  for (long y = 0; y < area.Height(); ++y)
+    std::memcpy(part.GetPixelPtr(0, y), source.GetPixelPtr(area.left, area.top + y),
+                part.GetRowBytes());
+  auto picture = std::make_unique<JOV_VektObjectImage>();
+  picture->SetBitmap(std::move(part));
+  picture->TransformPaths(Matrix3x3::Translation(double(area.left), double(area.top)) * toPage);
+  picture->SetName(JOV_String(kPrintLayerText));
+
+  if (outlines->IsLayer())
+    outlines = static_cast<JOV_VektObjectGroupFolder&>(*outlines).ConvertToGroup();
+  outlines->SetName(JOV_String(kCutLayerText));
+  outlines->SetFillType(FillType::kNone);
+  outlines->SetCutDrawType(CutDrawType::kPrintCutCut);
+  auto both = std::make_unique<JOV_VektObjectGroup>();
+  both->AddChild(std::move(picture));
+  both->AddChild(std::move(outlines));
+  return both;
+}
+
+bool IsBetterTracedByAlpha(const JOV_Image& source, long threshold) {
+  if (!HasClearPixels(source)) return false;
+  size_t opaque = 0, dark = 0;
+  for (const uint8_t *p = source.GetData(), *end = p + source.GetSize(); p < end; p += 4) {
+    opaque += p[3] >= 128;
+    dark += p[3] >= 128 && (p[0] + p[1] + p[2]) / 3 <= threshold;
+  }
+  return dark * 100 < opaque;
+}

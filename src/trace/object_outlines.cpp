@@ -1,0 +1,80 @@
+#include "trace/object_outlines.h"
+
+#include "document/drawing/draw_flags.h"
+#include "document/objects/group.h"
+#include "document/pictures/image_object.h"
+#include "graphics/gfx_context2d.h"
+#include "imaging/filters/smoothing.h"
+#include "trace/tracer.h"
+
+namespace {
+
+ObjectPointer TraceInPlace(const JOV_Image& image, const JOV_TraceBitmapSettings& settings,
+                           const Matrix3x3& toPage, const Cancel& cancel) {
+  ObjectPointer shape = JOV_TraceBitmap::Trace(image, settings, cancel);
+  if (!shape || shape->GetPathCount() == 0 || !shape->TransformPathsInPlace(toPage)) return nullptr;
+  return shape;
+}
+
+}  // namespace
+
+ObjectPointer JOV_VektObjectUtilsBlurTrace::Execute(Sources sources, const Cancel& cancel) {
+  constexpr double kMargin = 50, kRadius = 5, kMostPixels = 16e6, kLongestSide = 30'000;
+  if (sources.empty()) return nullptr;
+  const JOV_Rect<double> box = ComputeBounds(sources);
+  const JOV_Point<double> corner(std::floor(box.left - kMargin), std::floor(box.top - kMargin));
+  const double width = box.Width() + 2 * kMargin, height = box.Height() + 2 * kMargin;
+  const double scale = std::min(
+      {1., std::sqrt(kMostPixels / (width * height)), kLongestSide / std::max(width, height)});
+  JOV_GfxContext2d context;
+  if (!context.Create(long(width * scale), long(height * scale), context.kRgb24)) return nullptr;
+  context.Erase(0xFFFFFF);
+  context.Zoom(scale, scale);
+  context.Translate(-corner.x, -corner.y);
+  const JOV_Color black = JOV_Color::kBlack;
+  for (const JOV_VektObject* source : sources)
+    source->Draw(context, kDrawStroke | kDrawFill | kDrawFillColor | kDrawStrokeColor, &black,
+                 &black);
+
+  JOV_Image image = MakeGreyImage(context.CreateImage());
+  JOV_ImageFilterGaussianBlur blur;
+  blur.m_fRadius = kRadius * scale;
+  blur.m_isCancelled = [&cancel] { return cancel.IsCancelled(); };
+  if (!blur.Apply(image)) return nullptr;
+  JOV_TraceBitmapSettings settings;
+  settings.SetThreshold255(128);
+  settings.SetCornerSmoothness(60);
+  ObjectPointer shape = TraceInPlace(
+      image, settings, Matrix3x3::Affine(1 / scale, 0, 0, 1 / scale, corner.x, corner.y), cancel);
+  if (shape)
+    for (const JOV_VektObject* source : sources) shape->MergeZList(*source);
+  return shape;
+}
+
+ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, const Cancel& cancel) {
+  JOV_Image image;
+  if (!picture.LoadImageFile(image)) return nullptr;
+  return TraceInPlace(image, {.fThreshold = 0.8}, picture.GetImageMatrix(), cancel);
+}
+
+ObjectPointer MakePngCut(const JOV_VektObjectImage& picture, bool bKeepPicture,
+                         const Cancel& cancel) {
+  constexpr int kClearest = 120;
+  JOV_Image image;
+  if (!picture.LoadImageFile(image)) return nullptr;
+  image.MakeAlphaMask(8, image, nullptr, kClearest);
+  ObjectPointer result = TraceInPlace(image, {}, picture.GetImageMatrix(), cancel);
+  if (!result) return nullptr;
+  if (bKeepPicture) {
+    result->SetName("Cut");
+    result->SetFillType(FillType::kNone);
+    result->SetCutDrawType(CutDrawType::kPrintCutCut);
+    auto both = std::make_unique<JOV_VektObjectGroup>();
+    both->AddChild(picture.Clone())->SetName("Print");
+    both->AddChild(std::move(result));
+    result = std::move(both);
+  }
+  result->SetName(picture.GetName());
+  result->SetSourcePath(picture.GetSourcePath());
+  return result;
+}

@@ -1,0 +1,155 @@
+#include <numeric>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "imaging/filters/dither.h"
+#include "imaging/filters/quantize.h"
+#include "imaging/filters/smoothing.h"
+#include "imaging/filters/tone.h"
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+using Dither = JOV_ImageFilterDitherBase;
+
+JOV_Image Picture(long width, int bits, const Bytes& bytes) {
+  JOV_Image image;
+  image.Create(width, long(bytes.size()) / width / (bits / 8), bits, bytes.data());
+  return image;
+}
+
+JOV_Image Noise(long width, long height, int bits) {
+  std::minstd_rand random;
+  Bytes bytes(size_t(width * height * bits / 8));
+  for (uint8_t& byte : bytes) byte = uint8_t(random() >> 8);
+  return Picture(width, bits, bytes);
+}
+
+Bytes Filtered(const JOV_ImageFilter& filter, JOV_Image image) {
+  EXPECT_TRUE(filter.Apply(image));
+  return {image.GetData(), image.GetData() + image.GetSize()};
+}
+
+TEST(Filters, EachMethodHasItsGreyAndKeepsAlpha) {
+  JOV_ImageFilterGrayscale filter;
+  for (const uint8_t grey : Bytes{103, 200, 10, 105, 131, 10, 200, 101}) {
+    EXPECT_EQ(Filtered(filter, Picture(2, 32, {10, 200, 101, 7, 255, 255, 255, 255})),
+              (Bytes{grey, grey, grey, 7, 255, 255, 255, 255}));
+    ++filter.m_nMethod;
+  }
+  JOV_Image image = Noise(2, 2, 24);
+  EXPECT_FALSE(filter.Apply(image));
+  filter.m_nMethod = 0;
+  filter.m_nLevels = 3;
+  EXPECT_EQ(Filtered(filter, Picture(4, 8, {63, 64, 190, 255})), (Bytes{0, 127, 127, 254}));
+}
+
+TEST(Filters, DitheringKeepsTheMeanGrey) {
+  JOV_ImageFilterBlackWhite filter;
+  EXPECT_EQ(Filtered(filter, Picture(2, 8, {127, 128})), (Bytes{0, 255}));
+  const auto expectMeans = [&filter](double tolerance) {
+    for (const uint8_t grey : Bytes{0, 30, 64, 128, 191, 230, 255}) {
+      const Bytes dots = Filtered(filter, Picture(120, 8, Bytes(120 * 120, grey)));
+      EXPECT_NEAR(std::accumulate(dots.begin(), dots.end(), 0.) / double(dots.size()), grey,
+                  tolerance)
+          << filter.m_nDitherType << " " << filter.m_nPattern << " " << filter.m_nPatternSize;
+    }
+  };
+  for (const int type : {Dither::kFloyd, Dither::kJarvis, Dither::kStucki}) {
+    filter.m_nDitherType = type;
+    expectMeans(3);
+  }
+  filter.m_nDitherType = Dither::kOrdered;
+  for (filter.m_nPattern = 0; filter.m_nPattern < 4; ++filter.m_nPattern)
+    for (const long size : {2, 4, 8}) {
+      filter.m_nPatternSize = size;
+      expectMeans(size == 2 ? 32 : size == 4 ? 16 : 9);
+    }
+  filter.m_nPattern = Dither::kBayer;
+  filter.m_nPatternSize = 2;
+  EXPECT_EQ(Filtered(filter, Picture(2, 8, Bytes(4, 128))), (Bytes{255, 0, 0, 255}));
+}
+
+TEST(Filters, BrightnessAndClosestColour) {
+  JOV_ImageFilterBrightness tone;
+  EXPECT_EQ(Filtered(tone, Picture(1, 24, {0, 99, 255})), (Bytes{0, 99, 255}));
+  tone.m_nBrightness = -90, tone.m_nContrast = -20, tone.m_nAmount = 255;
+  EXPECT_EQ(Filtered(tone, Picture(1, 32, {255, 255, 0, 200})), (Bytes{71, 71, 0, 200}));
+
+  JOV_ImageFilterClosestColor closest;
+  closest.m_nColor = 0x0000FF, closest.m_nThreshold = 5;
+  JOV_Image mask = Picture(4, 8, Bytes(4));
+  ASSERT_TRUE(closest.Convert(
+      Picture(4, 32, {255, 8, 0, 255, 255, 9, 0, 255, 255, 0, 40, 255, 255, 0, 0, 0}), mask));
+  EXPECT_EQ(Bytes(mask.GetData(), mask.GetData() + 4), (Bytes{0, 255, 0, 255}));
+}
+
+TEST(Filters, BlurAndMedianAgreeWithTheirDefinitions) {
+  for (const long width : {1, 3, 17}) {
+    const JOV_Image image = Noise(width, 9, 8);
+    const auto at = [&](long x, long y) {
+      return *image.GetPixelPtr(std::clamp(x, 0L, width - 1), std::clamp(y, 0L, 8L));
+    };
+    Bytes blurred, medians;
+    for (long y = 0; y < 9; ++y)
+      for (long x = 0; x < width; ++x) {
+        Bytes window;
+        long sum = 0;
+        for (long v = -2; v <= 2; ++v) {
+          long row = 0;
+          for (long u = -2; u <= 2; ++u)
+            row += (3 - std::abs(u)) * window.emplace_back(at(x + u, y + v));
+          sum += (3 - std::abs(v)) * (row / 9);
+        }
+        std::ranges::sort(window);
+        blurred.push_back(uint8_t(sum / 9));
+        medians.push_back(window[12]);
+      }
+    JOV_ImageFilterGaussianBlur blur;
+    blur.m_fRadius = 2;
+    EXPECT_EQ(Filtered(blur, image), blurred);
+    EXPECT_EQ(Filtered(JOV_ImageFilterMedian2(), image), medians);
+  }
+}
+
+TEST(Filters, TheHighPassDoesNotInvertTheStrongestEdges) {
+  Bytes bytes(41 * 41, 255);
+  bytes[bytes.size() / 2] = 0;
+  const Bytes passed = Filtered(JOV_ImageFilterHighPass(), Picture(41, 8, bytes));
+  EXPECT_EQ(passed[bytes.size() / 2], 0);
+  EXPECT_NEAR(passed[41 * 10 + 10], 130, 4);
+}
+
+TEST(Quantize, FewColoursComeBackExactlyAndManyAreNeverMoreThanAskedFor) {
+  JOV_ImageFilterQuantize2 filter;
+  filter.m_bSmooth = false;
+  const Bytes six{255, 0, 0, 0, 255, 0, 0, 0, 255, 255, 255, 0, 0, 255, 255, 255, 0, 255};
+  EXPECT_EQ(filter.Quantize(Picture(6, 24, six)).GetPalette().size(), 5);
+  filter.m_nColorCount = 6;
+  EXPECT_EQ(Filtered(filter, Picture(6, 24, six)), six);
+  filter.m_nColorCount = 1;
+  EXPECT_EQ(Filtered(filter, Picture(2, 24, {10, 20, 30, 20, 40, 61})),
+            (Bytes{15, 30, 45, 15, 30, 45}));
+
+  for (const bool flat : {false, true})
+    for (const long count : {2, 7, 255}) {
+      filter.m_bSmooth = !(filter.m_bFlatColors = flat);
+      filter.m_nColorCount = count;
+      const JOV_Image indexed = filter.Quantize(Noise(40, 30, 24));
+      EXPECT_EQ(indexed.GetPalette().size(), count);
+      EXPECT_LT(*std::max_element(indexed.GetData(), indexed.GetData() + 1200), count);
+    }
+  filter.m_nColorCount = 0;
+  EXPECT_TRUE(filter.Quantize(Noise(4, 4, 24)).IsEmpty());
+}
+
+TEST(Filters, ACancelledOneLeavesThePicture) {
+  JOV_ImageFilterBlackWhite filter;
+  filter.m_isCancelled = [] { return true; };
+  JOV_Image image = Picture(1, 8, {90});
+  EXPECT_FALSE(filter.Apply(image));
+  EXPECT_EQ(*image.GetData(), 90);
+}
+
+}  // namespace
