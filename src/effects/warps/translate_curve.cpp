@@ -1,0 +1,157 @@
+#include "effects/warps/translate_curve.h"
+
+#include <unordered_map>
+
+#include "document/objects/group.h"
+#include "document/objects/shape.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+
+/// A kilometre from the page.
+constexpr double kFarthestImage = 4e6;
+constexpr size_t kMostPoints = 8'000'000;
+constexpr int kDeepest = 14;
+
+JOV_BezierCurve GetCurve(const JOV_VektPath::Segment& segment) {
+  if (segment.IsCurve()) return segment.GetCurve();
+  const Point start = segment.start->Position(), end = segment.end->Position();
+  return {start, Interpolate(start, end, 1.0 / 3), Interpolate(start, end, 2.0 / 3), end};
+}
+
+bool IsClipped(const JOV_VektObject& object) {
+  const JOV_VektObject* parent = object.GetParent();
+  return parent && (parent->GetClipType() != JOV_VektObject::kNoClip || IsClipped(*parent));
+}
+
+}  // namespace
+
+Point JOV_VektTranslateCurve::Map(Point point) {
+  const Point image = TranslatePoint(point);
+  if (!m_nRefusal && !IsNear(image, {}, kFarthestImage)) m_nRefusal = m_nNoImageText;
+  if (!m_nRefusal && ++m_nPoints > kMostPoints) m_nRefusal = kRefusalTooWild;
+  return image;
+}
+
+void JOV_VektTranslateCurve::AddImages(const JOV_BezierCurve& curve, double from, double to,
+                                       Point end, int depth, Polygon& images) {
+  if (m_bContinuous && depth < kDeepest && !m_nRefusal) {
+    const auto getImage = [&](double share) {
+      return Map(curve.GetPointAtTFrom(std::lerp(from, to, share)));
+    };
+    const auto strays = [&](Point image) {
+      return GetPointSegmentDistance(image, images.back(), end) > kPolygonTolerance;
+    };
+    // The middle alone lies on the chord of an S, too.
+    if (const Point middle = getImage(0.5); strays(middle) || strays(getImage(0.25))) {
+      AddImages(curve, from, (from + to) / 2, middle, depth + 1, images);
+      return AddImages(curve, (from + to) / 2, to, end, depth + 1, images);
+    }
+  }
+  images.push_back(end);
+}
+
+bool JOV_VektTranslateCurve::TranslatePath(const JOV_VektPath& path, JOV_VektPathList& output) {
+  Polygon images;
+  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+    const JOV_BezierCurve curve = GetCurve(segment);
+    if (images.empty()) images.push_back(Map(curve.start));
+    const double length = GetPointDistance(curve.start, curve.control1) +
+                          GetPointDistance(curve.control1, curve.control2) +
+                          GetPointDistance(curve.control2, curve.end);
+    const double pieces = std::ceil(length / m_fStep);
+    for (double piece = 0; piece < pieces && !m_nRefusal; ++piece) {
+      const double to = (piece + 1) / pieces;
+      AddImages(curve, piece / pieces, to, Map(curve.GetPointAtTFrom(to)), 0, images);
+    }
+  });
+  if (m_nRefusal) return false;
+  AddPolygon(output, images, path.IsClosed(), kFitTolerance);
+  return true;
+}
+
+JOV_VektPath JOV_VektTranslateCurve::TranslateLine(Point from, Point to) {
+  JOV_VektPath line;
+  line.MoveTo(from.x, from.y);
+  line.LineTo(to.x, to.y);
+  JOV_VektPathList image;
+  TranslatePath(line, image);
+  return image.IsEmpty() ? JOV_VektPath() : *image.GetPath(0);
+}
+
+std::vector<JOV_VektPath> JOV_VektTranslateCurve::TranslateBox() {
+  const Polygon corners = RectToPolygon(m_rcSource);
+  std::vector<JOV_VektPath> sides;
+  for (size_t i = 0; i < corners.size(); ++i)
+    sides.push_back(TranslateLine(corners[i], corners[(i + 1) % corners.size()]));
+  return sides;
+}
+
+JOV_Rect<double> JOV_VektFx::GetBounds(Sources sources) {
+  return ComputeBounds(GetLeaves(sources));
+}
+
+ObjectPointer JOV_VektFx::TranslateObject(const JOV_VektObject& leaf,
+                                          JOV_VektTranslateCurve& mapping) {
+  ObjectPointer shape = MakeShapeLike(leaf);
+  for (const JOV_VektPath* path : GetOperandPaths(leaf))
+    mapping.TranslatePath(*path, shape->GetOwnPaths());
+  shape->SetPierceSettings(leaf.GetPierceSettings());
+  return shape;
+}
+
+OperationResult JOV_VektFx::WarpInPlace(Sources sources, JOV_VektTranslateCurve& mapping,
+                                        const Cancel& cancel) {
+  ObjectChange change = RewriteLeaves(
+      sources, [&](const JOV_VektObject& leaf) { return TranslateObject(leaf, mapping); }, cancel);
+  if (mapping.GetRefusal()) return OperationResult::Refuse(mapping.GetRefusal());
+  return change;
+}
+
+OperationResult JOV_VektFx::WarpIntoGroup(Sources sources, JOV_VektTranslateCurve& mapping,
+                                          Gathering gathering, const Cancel& cancel) {
+  std::unordered_map<const JOV_VektObject*, ObjectPointer> images;
+  const JOV_VektObject* front = nullptr;
+  JOV_Rect<double> box;
+  for (const JOV_VektObject* source : sources)
+    for (const JOV_VektObject* leaf : GetLeaves(*source)) {
+      if (cancel.IsCancelled()) return {};
+      box = Unite(box, (images[leaf] = TranslateObject(*leaf, mapping))->GetBounds());
+      front = source;
+    }
+  if (mapping.GetRefusal()) return OperationResult::Refuse(mapping.GetRefusal());
+  if (!front) return {};
+  if (gathering.bKeepGuides)
+    for (const JOV_VektPath& guide : gathering.guides) box = Unite(box, guide.GetCurveBounds());
+  const Point way = GetBounds(sources).Center() - box.Center();
+  const Matrix3x3 shift = Matrix3x3::Translation(way.x, way.y);
+
+  ObjectPointer group = std::make_unique<JOV_VektObjectGroup>();
+  group->SetName(gathering.name);
+  ObjectChange change = RewriteLeaves(sources, [&](const JOV_VektObject& leaf) -> Rewritten {
+    ObjectPointer image = std::move(images[&leaf]);
+    if (!image) return std::nullopt;
+    // The nodes alone: a gradient is still where the source was.
+    image->GetOwnPaths().TransformAndBake(shift);
+    if (IsClipped(leaf)) return image;
+    if (image->GetPathCount() > 0) group->AddChild(std::move(image));
+    return nullptr;
+  });
+
+  for (JOV_VektPath& guide : gathering.guides) guide.TransformAndBake(shift);
+  if (gathering.bKeepGuides) {
+    JOV_VektObject& outline = *group->AddChild(std::make_unique<JOV_VektObjectShape>());
+    for (const JOV_VektPath& guide : gathering.guides) AddCopy(outline.GetOwnPaths(), guide);
+    outline.SetFillType(FillType::kNone);
+    outline.SetStrokeType(StrokeType::kColor);
+    outline.SetStrokeColor(JOV_Color::kBlack);
+  } else {
+    change.guides = std::move(gathering.guides);
+  }
+  change.Add(ObjectChange::kAboveSource, front, std::move(group));
+  return change;
+}

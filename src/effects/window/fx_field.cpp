@@ -1,0 +1,279 @@
+#include "effects/window/fx_field.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "geometry/units.h"
+#include "ui/color/color_button.h"
+#include "ui/controls/button.h"
+#include "ui/controls/drop_list.h"
+#include "ui/controls/measure_edit_box.h"
+#include "ui/controls/value_controls.h"
+#include "ui/dialog.h"
+#include "workspace/length_fields.h"
+
+namespace {
+
+/// 1, 2 or 5 times a power of ten.
+double RoundStep(double step) {
+  const double power = std::pow(10, std::floor(std::log10(step))), digit = step / power;
+  return power * (digit < 1.8 ? 1 : digit < 4 ? 2 : digit < 8 ? 5 : 10);
+}
+
+/// Lengths, numbers and counts.
+template <class Value, class Control>
+class NumberField : public FxField {
+ public:
+  NumberField(long tag, Value& value, Range range, int decimals)
+      : FxField(tag, range), m_Value(value), m_nDecimals(decimals) {}
+
+ private:
+  static constexpr bool kIsLength = std::is_same_v<Control, JOV_ControlEditBoxMeasure>;
+  static constexpr double kSliderSteps = kIsLength ? kDocumentUnitsPerInch : 1;
+
+  double GetFactor() const { return kIsLength ? GetUnitsPerInch(m_nUnits) : 1; }
+  JOV_Control& GetControl() override { return m_Control; }
+
+  void Init() override {
+    const bool isWhole = std::is_integral_v<Value>;
+    const double factor = GetFactor(), step = m_Range.step * factor;
+    m_Control.SetFilter(m_fLowest < 0
+                            ? (isWhole ? Control::kSignedInteger : Control::kSignedDecimal)
+                            : (isWhole ? Control::kInteger : Control::kDecimal));
+    m_Control.SetDecimals(m_nDecimals);
+    m_Control.AttachSpinner(m_Range.min * factor, m_Range.max * factor,
+                            factor == 1 ? step : RoundStep(step));
+    if (m_pSlider)
+      m_pSlider->SetRange(long(m_Range.min * kSliderSteps), long(m_fSliderMax * kSliderSteps));
+  }
+
+  void Show() override {
+    if constexpr (kIsLength)
+      ShowLength(m_Control, m_nUnits, m_Value, m_nDecimals);
+    else
+      m_Control.SetDouble(double(m_Value), m_nDecimals);
+    if (m_pSlider) m_pSlider->SetPos(long(double(m_Value) * kSliderSteps + 1e-6));
+  }
+
+  bool ReadText(double& value) const {
+    if (m_Control.GetText().IsEmpty()) return !m_bNeeded;
+    if constexpr (kIsLength)
+      return ReadLength(m_Control, m_nUnits, value);
+    else
+      return m_Control.GetDoubleChecked(value);
+  }
+
+  Reading Read(bool bFromSlider) override {
+    constexpr double kRounding = 1e-9;  // of a limit on its way through other units
+    double value = double(m_Value);
+    if (bFromSlider)
+      value = std::max(double(m_pSlider->GetPos()) / kSliderSteps, m_fLowest);
+    else if (!ReadText(value))
+      return kRefused;
+    if (value == double(m_Value)) return kSame;
+    if (!(value >= m_fLowest - kRounding && value <= m_fHighest + kRounding)) return kRefused;
+    m_Value = Value(std::clamp(value, m_fLowest, m_fHighest));
+    return kChanged;
+  }
+
+  JOV_String Explain() const override {
+    JOV_String text;
+    const double lowest = m_fLowest * GetFactor(), highest = m_fHighest * GetFactor();
+    if (kIsLength)
+      text.Format(JOV_String(114002).GetString(), lowest, highest, GetUnitName(m_nUnits));
+    else
+      text.Format(JOV_String(114001).GetString(), lowest, highest);
+    return text;
+  }
+
+  Value& m_Value;
+  const int m_nDecimals;
+  Control m_Control;
+};
+
+/// What has a getter and a setter and can't be wrong.
+template <class Value, class Control, auto kGet, auto kSet>
+class PlainField : public FxField {
+ public:
+  PlainField(long tag, Value& value) : FxField(tag, {}), m_Value(value) {}
+
+ protected:
+  Control m_Control;
+
+ private:
+  JOV_Control& GetControl() override { return m_Control; }
+  void Show() override {
+    if (!(Value((m_Control.*kGet)()) == m_Value)) (m_Control.*kSet)(m_Value);
+  }
+  Reading Read(bool) override {
+    const Value value((m_Control.*kGet)());
+    return std::exchange(m_Value, value) == value ? kSame : kChanged;
+  }
+
+  Value& m_Value;
+};
+
+using List = JOV_ControlDropList;
+
+class ChoiceField : public PlainField<int, List, &List::GetCurSel, &List::SetCurSel> {
+ public:
+  ChoiceField(long tag, int& index, std::vector<unsigned> items)
+      : PlainField(tag, index), m_vItems(std::move(items)) {}
+
+ private:
+  void Init() override {
+    for (const unsigned item : m_vItems) m_Control.AddStringById(item);
+  }
+
+  std::vector<unsigned> m_vItems;
+};
+
+}  // namespace
+
+FxField::FxField(long tag, Range range)
+    : m_nTag(tag), m_Range(range), m_fLowest(range.min), m_fHighest(range.max) {}
+
+FxField::~FxField() = default;
+
+FxField& FxField::Accepts(double lowest, double highest) {
+  m_fLowest = lowest;
+  m_fHighest = highest;
+  return *this;
+}
+
+FxField& FxField::WithSlider(long tag, double max) {
+  m_nSliderTag = tag;
+  m_fSliderMax = max != 0 ? max : m_Range.max;
+  m_pSlider = std::make_unique<JOV_ControlSlider>();
+  return *this;
+}
+
+FxField& FxField::Needed() {
+  m_bNeeded = true;
+  return *this;
+}
+
+FxField& FxField::RefusedWith(unsigned textId) {
+  m_nRefusal = textId;
+  return *this;
+}
+
+FxField& FxField::OnChange(std::function<void()> follow) {
+  m_Follow = std::move(follow);
+  return *this;
+}
+
+FxField& FxField::EnabledIf(std::function<bool()> condition) {
+  m_IsEnabled = std::move(condition);
+  return *this;
+}
+
+FxField& FxField::ShownIf(std::function<bool()> condition) {
+  m_IsShown = std::move(condition);
+  return *this;
+}
+
+FxField& FxField::WithLabel(long tag) {
+  m_nLabelTag = tag;
+  m_pLabel = std::make_unique<JOV_Control>();
+  return *this;
+}
+
+bool FxField::IsInUse() const {
+  return (!m_IsEnabled || m_IsEnabled()) && (!m_IsShown || m_IsShown());
+}
+
+FxField& FxFields::AddLength(long tag, double& inches, FxField::Range range, int decimals) {
+  using Field = NumberField<double, JOV_ControlEditBoxMeasure>;
+  return *m_vFields.emplace_back(std::make_unique<Field>(tag, inches, range, decimals));
+}
+
+FxField& FxFields::AddNumber(long tag, double& value, FxField::Range range, int decimals) {
+  using Field = NumberField<double, JOV_ControlEditBox>;
+  return *m_vFields.emplace_back(std::make_unique<Field>(tag, value, range, decimals));
+}
+
+FxField& FxFields::AddCount(long tag, int64_t& value, FxField::Range range) {
+  using Field = NumberField<int64_t, JOV_ControlEditBox>;
+  return *m_vFields.emplace_back(std::make_unique<Field>(tag, value, range, 0));
+}
+
+FxField& FxFields::AddFlag(long tag, bool& value) {
+  using Box = JOV_ControlCheckBox;
+  using Field = PlainField<bool, Box, &Box::GetCheck, &Box::SetCheck>;
+  return *m_vFields.emplace_back(std::make_unique<Field>(tag, value));
+}
+
+FxField& FxFields::AddChoice(long tag, int& index, std::vector<unsigned> items) {
+  return *m_vFields.emplace_back(std::make_unique<ChoiceField>(tag, index, std::move(items)));
+}
+
+FxField& FxFields::AddColor(long tag, JOV_Color& color) {
+  using Button = JOV_ControlColorButton;
+  using Field = PlainField<JOV_Color, Button, &Button::GetColor, &Button::SetColor>;
+  return *m_vFields.emplace_back(std::make_unique<Field>(tag, color));
+}
+
+FxField& FxFields::AddText(long tag, JOV_String& text) {
+  using Box = JOV_ControlEditBox;
+  using Field = PlainField<JOV_String, Box, &Box::GetText, &Box::SetText>;
+  return *m_vFields.emplace_back(std::make_unique<Field>(tag, text));
+}
+
+void FxFields::AttachFields(JOV_Dialog& pane, JOV_Dialog& window, DocumentUnits units) {
+  const auto attach = [&](long tag, JOV_Control* control) {
+    if (control && !pane.AttachControl(tag, *control)) window.AttachControl(tag, *control);
+  };
+  for (const auto& field : m_vFields) {
+    attach(field->m_nTag, &field->GetControl());
+    attach(field->m_nSliderTag, field->m_pSlider.get());
+    attach(field->m_nLabelTag, field->m_pLabel.get());
+    field->m_nUnits = units;
+    field->Init();
+  }
+}
+
+void FxFields::ShowFields() {
+  for (const auto& field : m_vFields) {
+    field->m_bRefused &= field->IsInUse();
+    if (!field->m_bRefused) field->Show();
+    for (JOV_Control* control : std::initializer_list<JOV_Control*>{
+             &field->GetControl(), field->m_pSlider.get(), field->m_pLabel.get()}) {
+      if (control && field->m_IsEnabled) control->Enable(field->m_IsEnabled());
+      if (control && field->m_IsShown) control->Show(field->m_IsShown());
+    }
+  }
+}
+
+bool FxFields::Read(FxField& field, bool bFromSlider) {
+  const FxField::Reading reading = field.Read(bFromSlider);
+  field.m_bRefused = reading == FxField::kRefused;
+  if (reading == FxField::kChanged && field.m_Follow) field.m_Follow();
+  return reading == FxField::kChanged;
+}
+
+bool FxFields::ReadField(long tag) {
+  for (const auto& field : m_vFields) {
+    if (tag != field->m_nTag && !(field->m_pSlider && tag == field->m_nSliderTag)) continue;
+    Read(*field, tag != field->m_nTag);
+    ShowFields();
+    return true;
+  }
+  return false;
+}
+
+void FxFields::ReadFields() {
+  // What follows from one is shown before the next is read, which would undo it.
+  for (const auto& field : m_vFields)
+    if (field->IsInUse() && field->GetControl().GetImpl() && Read(*field, false)) ShowFields();
+  ShowFields();
+}
+
+JOV_String FxFields::GetFieldRefusal(bool bFocus) const {
+  for (const auto& field : m_vFields) {
+    if (!field->m_bRefused) continue;
+    if (bFocus) field->GetControl().SetFocus();
+    return field->m_nRefusal ? JOV_String(field->m_nRefusal) : field->Explain();
+  }
+  return {};
+}

@@ -1,0 +1,106 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "foundation/string.h"
+
+class JOV_Color;
+class JOV_Control;
+class JOV_Dialog;
+enum class DocumentUnits : int;
+
+/// One control of an effect's form and the setting that it stands for. FxFields makes them; what is
+/// special about one is said in a row:
+///
+///     AddLength('eSiz', m_Settings.fSize, {0.001, 10, 0.1}).WithSlider('slSz', 3).Needed();
+class FxField {
+ public:
+  /// What the arrows step through, in inches for a length. Nothing else may be typed, unless
+  /// Accepts says so.
+  struct Range {
+    double min = 0;
+    double max = 100;
+    double step = 1;
+  };
+
+  virtual ~FxField();
+
+  FxField& Accepts(double lowest, double highest);
+  /// A slider beside it, which ends with the range or sooner.
+  FxField& WithSlider(long tag, double max = 0);
+  /// Left empty it is refused; other fields go back to their setting.
+  FxField& Needed();
+  /// Tells what is wrong in place of the text that names the range.
+  FxField& RefusedWith(unsigned textId);
+  /// Called when the user has changed the setting: the place to let others follow. All fields are
+  /// shown anew after it.
+  FxField& OnChange(std::function<void()> follow);
+  FxField& EnabledIf(std::function<bool()> condition);
+  FxField& ShownIf(std::function<bool()> condition);
+  /// Its label, which is greyed and hidden along with it.
+  FxField& WithLabel(long tag);
+
+ protected:
+  enum Reading { kSame, kChanged, kRefused };
+
+  FxField(long tag, Range range);
+  virtual JOV_Control& GetControl() = 0;
+  virtual void Init() {}
+  virtual void Show() = 0;
+  virtual Reading Read(bool bFromSlider) = 0;
+  virtual JOV_String Explain() const { return {}; }
+
+  const long m_nTag;
+  const Range m_Range;
+  double m_fLowest;
+  double m_fHighest;
+  double m_fSliderMax = 0;
+  bool m_bNeeded = false;
+  DocumentUnits m_nUnits{};
+  std::unique_ptr<class JOV_ControlSlider> m_pSlider;
+
+ private:
+  friend class FxFields;
+  bool IsInUse() const;
+
+  long m_nSliderTag = 0;
+  long m_nLabelTag = 0;
+  unsigned m_nRefusal = 0;
+  bool m_bRefused = false;
+  std::function<void()> m_Follow;
+  std::function<bool()> m_IsEnabled;
+  std::function<bool()> m_IsShown;
+  std::unique_ptr<JOV_Control> m_pLabel;
+};
+
+/// The table of a window's fields. The settings that they name outlast it.
+class FxFields {
+ public:
+  FxField& AddLength(long tag, double& inches, FxField::Range range, int decimals = 3);
+  FxField& AddNumber(long tag, double& value, FxField::Range range, int decimals = 0);
+  FxField& AddCount(long tag, int64_t& value, FxField::Range range);
+  FxField& AddFlag(long tag, bool& value);
+  /// The ids of the items' texts; without any the list has those of its form.
+  FxField& AddChoice(long tag, int& index, std::vector<unsigned> items = {});
+  FxField& AddColor(long tag, JOV_Color& color);
+  FxField& AddText(long tag, JOV_String& text);
+
+ protected:
+  /// Each is looked for in the first of the two, then in the second.
+  void AttachFields(JOV_Dialog& pane, JOV_Dialog& window, DocumentUnits units);
+  /// A text that was refused stays for the user to mend.
+  void ShowFields();
+  /// False when the tag is neither a field's nor its slider's.
+  bool ReadField(long tag);
+  void ReadFields();
+  /// What is wrong with the first field that is refused; empty when none is.
+  JOV_String GetFieldRefusal(bool bFocus = false) const;
+
+ private:
+  /// True when the setting has changed.
+  static bool Read(FxField& field, bool bFromSlider);
+
+  std::vector<std::unique_ptr<FxField>> m_vFields;
+};

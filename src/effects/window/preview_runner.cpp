@@ -1,0 +1,134 @@
+#include "effects/window/preview_runner.h"
+
+#include <chrono>
+
+#include "document/objects/folder.h"
+#include "document/objects/shape.h"
+#include "document/operations/sources.h"
+#include "document/paths/path_polygons.h"
+#include "foundation/worker.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using Objects = ObjectChange::Objects;
+
+/// So long a run goes on after newer settings have come: what follows a slider is seen to move.
+constexpr std::chrono::milliseconds kGrace{200};
+
+/// Keeps the program from taking its tables away under runs that their windows have left behind.
+struct RunCount {
+  std::atomic<int> count = 0;
+  ~RunCount() {
+    while (const int running = count) count.wait(running);
+  }
+};
+
+Objects CopyObjects(const Objects& objects) {
+  Objects copies;
+  for (const ObjectPointer& object : objects) copies.push_back(object->Clone(true));
+  return copies;
+}
+
+ObjectChange CopyChange(const ObjectChange& change) {
+  ObjectChange copy;
+  for (const auto& [id, objects] : change.replacements)
+    copy.replacements.push_back({id, CopyObjects(objects)});
+  for (const auto& [place, id, objects] : change.additions)
+    copy.additions.push_back({place, id, CopyObjects(objects)});
+  copy.moves = change.moves;
+  return copy;
+}
+
+Objects MakeScene(Sources sources, const ObjectChange& change) {
+  Objects scene;
+  JOV_VektObject& layer = *scene.emplace_back(std::make_unique<JOV_VektObjectGroupFolder>());
+  for (const JOV_VektObject* source : sources) layer.AddChild(source->Clone(true));
+  ApplyToTree(layer, CopyChange(change));
+  // Stones and the like are made when they are first asked for, which shall not be in drawing.
+  layer.GetOutputBounds();
+  if (change.guides.empty()) return scene;
+
+  JOV_VektObject& guides = *scene.emplace_back(std::make_unique<JOV_VektObjectShape>());
+  for (const JOV_VektPath& guide : change.guides) AddCopy(guides.GetOwnPaths(), guide);
+  guides.SetFillType(FillType::kNone);
+  guides.SetStrokeType(StrokeType::kColor);
+  guides.SetStrokeColor(JOV_Color(0x3D, 0x9B, 0xE0));
+  return scene;
+}
+
+}  // namespace
+
+struct PreviewRunner::Clones {
+  Objects owned;
+  ObjectList sources;
+};
+
+struct PreviewRunner::Run {
+  PreviewJob job;
+  PreviewRunner* runner = nullptr;  // null once that has gone
+  std::atomic<bool> isOutdated = false;
+  std::atomic<bool> isStopped = false;
+  OperationResult result;
+  Objects scene;
+};
+
+PreviewRunner::PreviewRunner(Sources sources, Receiver receiver)
+    : m_pClones(std::make_shared<Clones>()), m_Receiver(std::move(receiver)) {
+  for (const JOV_VektObject* source : sources)
+    m_pClones->sources.push_back(m_pClones->owned.emplace_back(source->Clone(true)).get());
+}
+
+PreviewRunner::~PreviewRunner() {
+  Stop();
+  if (m_pRun) m_pRun->runner = nullptr;
+}
+
+void PreviewRunner::Request(PreviewJob job) {
+  if (!m_pRun) {
+    if (!GetResult()) Start(std::move(job));
+  } else if (m_pRun->isOutdated || !m_pRun->job.isCurrent()) {
+    m_pRun->isOutdated = true;
+    m_Waiting = std::move(job);
+  }
+}
+
+void PreviewRunner::Stop() {
+  m_Waiting.reset();
+  if (m_pRun) m_pRun->isStopped = m_pRun->isOutdated = true;
+}
+
+OperationResult* PreviewRunner::GetResult() {
+  return m_pEnded && m_pEnded->job.isCurrent() ? &m_pEnded->result : nullptr;
+}
+
+void PreviewRunner::Start(PreviewJob job) {
+  static RunCount s_runs;
+  m_pRun = std::make_shared<Run>();
+  m_pRun->job = std::move(job);
+  m_pRun->runner = this;
+  const auto compute = [run = m_pRun, clones = m_pClones] {
+    const Cancel cancel([&run, end = Clock::now() + kGrace] {
+      if (run->isOutdated && Clock::now() > end) run->isStopped = true;
+      return run->isStopped.load();
+    });
+    run->result = run->job.run(clones->sources, cancel);
+    if (!run->isStopped) run->scene = MakeScene(clones->sources, run->result.change);
+    --s_runs.count;
+    s_runs.count.notify_all();
+  };
+  const auto finish = [run = m_pRun] {
+    if (run->runner) run->runner->Finish();
+  };
+  ++s_runs.count;
+  if (StartWorkerThread({.work = [compute](JOV_Thread&) { compute(); }, .finish = finish})) return;
+  compute();
+  finish();
+}
+
+void PreviewRunner::Finish() {
+  const std::shared_ptr<Run> run = std::exchange(m_pRun, nullptr);
+  if (!run->isStopped) m_pEnded = run;
+  if (std::optional<PreviewJob> next = std::exchange(m_Waiting, {})) Start(std::move(*next));
+  if (run == m_pEnded) m_Receiver(std::move(run->scene), run->result);
+}
