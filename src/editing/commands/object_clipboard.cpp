@@ -1,0 +1,77 @@
+#include "editing/commands/object_clipboard.h"
+
+#include <cmath>
+
+#include "document/objects/folder.h"
+#include "document/operations/sources.h"
+#include "document/pages/page.h"
+#include "geometry/units.h"
+
+namespace {
+
+constexpr double kPasteStep = 0.25;
+constexpr double kMostFilledNodes = 5e6, kMostFilledObjects = 50000;
+
+}  // namespace
+
+JOV_VektObjectClipboard::JOV_VektObjectClipboard() = default;
+JOV_VektObjectClipboard::~JOV_VektObjectClipboard() = default;
+
+void JOV_VektObjectClipboard::CopySelection(const JOV_VektSelection& selection) {
+  m_vCopies.clear();
+  m_fOffset = 0;
+  m_nPasteCount = 0;
+  const JOV_VektObject* before = nullptr;
+  for (const JOV_VektObject* object : selection.GetObjectsInTreeOrder()) {
+    // Neither a text on a path nor a letter can stand alone.
+    if (object->GetParent()->GetKind() == JOV_VektObject::kGroupPath) object = object->GetParent();
+    if (std::exchange(before, object) == object) continue;
+    m_vCopies.push_back(object->GetKind() == JOV_VektObject::kGlyph ? MakePlainCopy(*object)
+                                                                    : object->Clone());
+  }
+}
+
+void JOV_VektObjectClipboard::Paste(JOV_VektPage& page, bool bStepOffset) {
+  if (m_vCopies.empty()) return;
+  if (bStepOffset) m_fOffset += kPasteStep;
+  ++m_nPasteCount;
+  page.ClearSelection();
+  for (const auto& copy : m_vCopies) {
+    std::unique_ptr<JOV_VektObject> object = copy->Clone();
+    if (bStepOffset) object->Move(m_fOffset, m_fOffset);
+    if (JOV_String name; !copy->GetName().IsEmpty() &&
+                         name.Format("%s (%d)", copy->GetName().GetString(), m_nPasteCount))
+      object->SetName(name);
+    page.GetSelection().Add(page.AddObject(std::move(object)));
+  }
+}
+
+JOV_VektObjectClipboard::Fill JOV_VektObjectClipboard::PasteFill(JOV_VektPage& page,
+                                                                 const JOV_Rect<double>& area,
+                                                                 double gap) const {
+  JOV_Rect<double> box;
+  double nodes = 0;
+  for (const auto& copy : m_vCopies) {
+    box = Unite(box, copy->GetBounds());
+    nodes += double(copy->GetNodeCount());
+  }
+  constexpr double k = kDocumentUnitsPerInch;
+  const JOV_Point<double> pitch(box.Width() / k + gap, box.Height() / k + gap);
+  const double columns = std::floor((area.Width() - gap) / pitch.x + 1e-9);
+  const double rows = std::floor((area.Height() - gap) / pitch.y + 1e-9);
+  if (nodes == 0 || columns < 1 || rows < 1) return Fill::kNoneFits;
+  if (rows * columns * double(GetCount()) > kMostFilledObjects ||
+      rows * columns * nodes > kMostFilledNodes)
+    return Fill::kTooMany;
+
+  auto layer = std::make_unique<JOV_VektObjectGroupFolder>();
+  layer->SetName("<Fill>");
+  for (int row = 0; row < rows; ++row)
+    for (int column = 0; column < columns; ++column)
+      for (const auto& copy : m_vCopies)
+        layer->AddChild(copy->Clone())
+            ->Move(area.left + gap + column * pitch.x - box.left / k,
+                   area.top + gap + row * pitch.y - box.top / k);
+  page.GetSelection().Select({page.AddObject(std::move(layer), JOV_VektPage::kKeepLayerColor)});
+  return Fill::kDone;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "foundation/rect.h"
+
+class JOV_VektObject;
+class JOV_VektPage;
+class JOV_VektSelection;
+
+/// Copies of objects, to be pasted any number of times. What is pasted has fresh ids, lies on top
+/// of the page in the stacking that it had, and is selected. Pasting is for the caller's UndoScope.
+class JOV_VektObjectClipboard {
+ public:
+  JOV_VektObjectClipboard();
+  ~JOV_VektObjectClipboard();
+
+  size_t GetCount() const { return m_vCopies.size(); }
+  void CopySelection(const JOV_VektSelection& selection);
+  /// Where the objects were, or each time a quarter of an inch further right and down.
+  void Paste(JOV_VektPage& page, bool bStepOffset);
+
+  enum class Fill { kDone, kNoneFits, kTooMany };
+  /// A layer of as many rows and columns as fit into an area with gaps around each. Inches.
+  Fill PasteFill(JOV_VektPage& page, const JOV_Rect<double>& area, double gap) const;
+
+ private:
+  std::vector<std::unique_ptr<JOV_VektObject>> m_vCopies;  // back to front
+  double m_fOffset = 0;
+  int m_nPasteCount = 0;
+};

@@ -1,0 +1,107 @@
+#include "editing/operations/grouping.h"
+
+#include <unordered_set>
+
+#include "document/objects/folder.h"
+#include "document/operations/convert.h"
+#include "document/text/text_object.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+using Objects = std::vector<Object*>;
+
+bool StandsAlone(const Object* object) {
+  return object->GetParent() && !IsLettering(*object->GetParent());
+}
+
+void DeleteIfEmpty(Object* container, std::unordered_set<Object*>& pending) {
+  while (container->IsGroupKind() && container->GetChildren().empty() && container->GetParent()) {
+    Object* parent = container->GetParent();
+    pending.erase(container);
+    parent->DeleteChild(std::exchange(container, parent));
+  }
+}
+
+Object* Replace(Object& object, ObjectPointer other) {
+  Object* placed = other.get();
+  object.GetParent()->ReplaceChild(&object, std::move(other));
+  return placed;
+}
+
+/// A layer with a text for each letter that is seen.
+ObjectPointer SplitIntoLetters(const JOV_VektObjectGroupText& text) {
+  ObjectPointer layer = MakeHolder(text, true);
+  layer->SetName("<Text Folder>");
+  const ObjectPointer blank = text.Clone();
+  blank->DeleteAllChildren();
+  AsText(blank.get())->SetJustify(TextJustify::kLeft);
+  const JOV_VektObjectGroupText::Glyphs glyphs = text.GetGlyphs();
+  for (const JOV_VektObjectGlyph* glyph : glyphs) {
+    if (glyph->GetOwnPaths().IsEmpty()) continue;
+    JOV_VektObjectGroupText& letter = *AsText(layer->AddChild(blank->Clone()));
+    // The new text starts where its letter does, so that typing goes on from there.
+    const auto way = glyph->GetCursorLine(true).from - glyphs[0]->GetCursorLine(true).from;
+    letter.TransformPaths(Matrix3x3::Translation(way.x, way.y));
+    letter.AddChild(glyph->Clone());
+    letter.AdoptLayout();
+    letter.SetName(glyph->GetCharacter());
+  }
+  return layer;
+}
+
+void Ungroup(Object& object, Objects& results) {
+  Object& parent = *object.GetParent();
+  const int index = object.GetIndexInParent();
+  const auto clips = [](const auto& child) { return child->GetKind() == Object::kClipping; };
+  if (const JOV_VektObjectGroupText* text = AsText(&object)) {
+    if (text->GetTextKind() == TextKind::kPlain || text->GetTextKind() == TextKind::kVertical)
+      return results.push_back(Replace(object, SplitIntoLetters(*text)));
+    ApplyToTree(parent, JOV_VektObjectUtilsPath::MakeCompound(ObjectList{text}, true).change);
+    results.push_back(parent.GetChild(size_t(index)));
+  } else if (std::ranges::any_of(object.GetChildren(), clips)) {
+    results.push_back(ReplaceByLayer(object));  // set free, it would clip the new neighbours too
+  } else {
+    for (const auto& child : object.GetChildren()) results.push_back(child.get());
+    parent.TakeChildrenOf(object, index);
+    parent.DeleteChild(&object);
+  }
+}
+
+}  // namespace
+
+Object* GroupObjects(Objects objects) {
+  std::erase_if(objects, std::not_fn(StandsAlone));
+  if (objects.empty()) return nullptr;
+  Object::SortObjects(objects);
+  const Object& top = *objects.back();
+  Object* group =
+      top.GetParent()->InsertChild(std::make_unique<JOV_VektObjectGroup>(), top.GetIndexInParent());
+  std::unordered_set<Object*> parents;
+  for (const Object* object : objects) parents.insert(object->GetParent());
+  for (ObjectPointer& object : Object::RemoveFromParents(objects))
+    group->AddChild(std::move(object));
+  group->SetName("<group>");
+  group->SetLayerColorRecursive(JOV_Color(top.GetLayerColor()));
+  while (!parents.empty()) DeleteIfEmpty(parents.extract(parents.begin()).value(), parents);
+  return group;
+}
+
+bool CanUngroup(const Object& object) {
+  if (!StandsAlone(&object) || object.IsPermGroup() || object.GetPathCount() == 0) return false;
+  return object.IsTextGroup() ||
+         (object.GetKind() == Object::kGroup && object.GetClipType() == Object::kNoClip);
+}
+
+Objects UngroupObjects(const Objects& objects) {
+  Objects results;
+  for (Object* object : objects)
+    CanUngroup(*object) ? Ungroup(*object, results) : results.push_back(object);
+  return results;
+}
+
+Object* ReplaceByLayer(Object& group) {
+  ObjectPointer layer = MakeHolder(group, true);
+  layer->TakeChildrenOf(group);
+  return Replace(group, std::move(layer));
+}

@@ -1,0 +1,90 @@
+#include <ranges>
+
+#include "document/operations/boolean.h"
+#include "document/operations/shape_clipper.h"
+#include "document/pages/object_search.h"
+#include "document/pages/page.h"
+#include "editing/tools/drawing/stroke_tool.h"
+#include "editing/tools/options_section.h"
+#include "workspace/apply.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using Settings = JOV_VektAppSettings;
+using namespace JOV_VektShapeClipper;
+
+enum Texts : unsigned {
+  kRound = 1299,
+  kSquare = 1300,
+  kTip = 2180,
+  kStep = 4089,
+  kStatus = 109014
+};
+
+/// Adds a shape to the topmost outline that it touches, in the first source that has one.
+ObjectChange JoinShapeWithObject(const JOV_VektObject& shape, Sources sources) {
+  const ClipOperand area = ObjectToPolygons(shape);
+  for (const JOV_VektObject* source : sources) {
+    const ObjectList leaves = GetLeaves(*source);
+    const auto touched = std::ranges::find_if(leaves.rbegin(), leaves.rend(), [&](auto* leaf) {
+      return !CombineOperands(ObjectToPolygons(*leaf), area, kIntersection).IsEmpty();
+    });
+    if (touched == leaves.rend()) continue;
+    return RewriteLeaves(ObjectList{source}, [&](const JOV_VektObject& leaf) -> Rewritten {
+      if (&leaf != *touched) return std::nullopt;
+      ObjectPointer joined = MakeShapeLike(leaf);
+      AddOperand(*joined, UnionForOffset(ObjectList{&leaf, &shape}));
+      return joined;
+    });
+  }
+  return {};
+}
+
+/// Rubs out what its tip covers or, inverted, adds that to a shape.
+class JOV_VektToolUI_Erase : public StrokeTool {
+ public:
+  using StrokeTool::StrokeTool;
+
+ private:
+  Look GetLook() const override {
+    const Settings& settings = m_Workspace.GetSettings();
+    return {settings.m_bEraseInverse ? 0u : 0xFFFFFFu,
+            {settings.erase_thick, settings.erase_shape == 1}};
+  }
+
+  void Finish(const ToolDrag&) override {
+    const ObjectPointer stroke = GetStroke().ConvertToShape(GetLook().tip);
+    if (!stroke) return;
+    JOV_VektSelection near;
+    const ToolDrag box{stroke->GetPosition(), stroke->GetPosition() + stroke->GetSize()};
+    SelectInBox(GetPage().GetRoot(), &near, box.GetRect(), kSearchTouched | kSearchNoImages);
+    const JOV_VektSelection::Objects sources = near.GetObjectsInTreeOrder();
+    const Settings& settings = m_Workspace.GetSettings();
+    Apply(m_Workspace, kStep,
+          settings.m_bEraseInverse
+              ? JoinShapeWithObject(*stroke, sources)
+              : JOV_VektObjectUtilsBoolOp::CutWithFirst(
+                    *stroke, sources, {.bLinesOnly = !settings.erase_keep_closed}));
+    GetPage().ClearSelection();
+    m_Workspace.Notify(Workspace::kSelection);
+  }
+};
+
+const RegisterTool s_tool({.id = ToolId::kErase,
+                           .make = MakeTool<JOV_VektToolUI_Erase>,
+                           .statusText = kStatus,
+                           .button = 'bEra',
+                           .icon = "tool_erase32",
+                           .nameText = kTip});
+
+constexpr ToolOption kOptions[] = {
+    {'eRad', ToolOption::kLength, &Settings::erase_thick, 0.002, 40},
+    {'mShp', ToolOption::kChoice, &Settings::erase_shape, kRound, kSquare},
+    {'cCls', ToolOption::kCheck, &Settings::erase_keep_closed},
+    {'cInv', ToolOption::kCheck, &Settings::m_bEraseInverse}};
+const RegisterFooterSection s_footer({ToolId::kErase, "JOVNS_VektFooterSectionEraseViewController",
+                                      MakeOptionsSection<kOptions>});
+
+}  // namespace

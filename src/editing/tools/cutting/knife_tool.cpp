@@ -1,0 +1,46 @@
+#include "document/pages/page.h"
+#include "editing/operations/grouping.h"
+#include "editing/operations/knife.h"
+#include "editing/tools/drag_tool.h"
+#include "workspace/apply.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned { kName = 1261, kTip = 2175, kStep = 4092, kStatus = 109012 };
+
+/// Cuts the outlines that a line crosses.
+class JOV_VektToolUI_Cut : public LineTool {
+ public:
+  using LineTool::LineTool;
+
+ private:
+  uint32_t GetLineColor() const override { return 0x0000FF; }
+
+  void Finish(const ToolDrag& line) override {
+    UndoScope step(m_Workspace, kStep);
+    GetPage().ClearSelection();
+    Apply(m_Workspace, kStep,
+          JOV_VektObjectUtilsKnife::Cut(FindObjectsAlong(line), line.from, line.to));
+    // The groups around the pieces become layers, or the pieces couldn't be pulled apart.
+    const JOV_VektSelection::Objects made = GetPage().GetSelection().GetObjects();
+    GetPage().ClearSelection();
+    for (JOV_VektObject* object : made)
+      for (; object; object = object->GetParent())
+        if (object->GetKind() == JOV_VektObject::kGroup && CanUngroup(*object))
+          object = ReplaceByLayer(*object);
+    step.Commit();
+  }
+};
+
+const RegisterTool s_tool({.id = ToolId::kCut,
+                           .make = MakeTool<JOV_VektToolUI_Cut>,
+                           .statusText = kStatus,
+                           .button = 'bKnf',
+                           .icon = "tool_knife32",
+                           .nameText = kName,
+                           .tipText = kTip});
+
+}  // namespace

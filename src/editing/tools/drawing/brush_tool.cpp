@@ -1,0 +1,42 @@
+#include "document/objects/object.h"
+#include "editing/tools/drawing/new_shape.h"
+#include "editing/tools/drawing/stroke_tool.h"
+#include "editing/tools/options_section.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned { kName = 2179, kStatus = 109003 };
+
+/// Paints with a broad tip, and adds the outline of what it has covered.
+class JOV_VektToolUI_DrawBrush : public StrokeTool {
+ public:
+  using StrokeTool::StrokeTool;
+
+ private:
+  Look GetLook() const override {
+    const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
+    const JOV_VektAppearance& look = m_Workspace.GetDefaultAppearance();
+    return {look.fillType == FillType::kColor ? look.fillColor.GetPacked() : 0,
+            {settings.brush_thick, settings.brush_shape == 1}};
+  }
+  void Finish(const ToolDrag&) override {
+    AddNewShape(m_Workspace, kName, GetStroke().ConvertToShape(GetLook().tip), NewShapeLook::kArea);
+  }
+};
+
+const RegisterTool s_tool({.id = ToolId::kDrawBrush,
+                           .make = MakeTool<JOV_VektToolUI_DrawBrush>,
+                           .statusText = kStatus,
+                           .button = 'bBsh',
+                           .icon = "tool_brush32",
+                           .nameText = kName});
+
+constexpr ToolOption kOptions[] = {
+    {'eRad', ToolOption::kLength, &JOV_VektAppSettings::brush_thick, 0.002, 40}};
+const RegisterFooterSection s_footer({ToolId::kDrawBrush,
+                                      "JOVNS_VektFooterSectionBrushViewController",
+                                      MakeOptionsSection<kOptions>});
+
+}  // namespace

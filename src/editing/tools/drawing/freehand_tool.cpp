@@ -1,0 +1,39 @@
+#include "document/objects/object.h"
+#include "editing/tools/drawing/new_shape.h"
+#include "editing/tools/drawing/stroke_tool.h"
+#include "editing/tools/options_section.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned { kName = 2178, kStatus = 109002 };
+
+/// Draws a line by hand, and smooths it.
+class JOV_VektToolUI_DrawFreehand : public StrokeTool {
+ public:
+  using StrokeTool::StrokeTool;
+
+ private:
+  Look GetLook() const override { return {}; }
+  void Finish(const ToolDrag&) override {
+    AddNewShape(m_Workspace, kName,
+                GetStroke().ConvertToShape(m_Workspace.GetSettings().freehand_smooth),
+                NewShapeLook::kLine);
+  }
+};
+
+const RegisterTool s_tool({.id = ToolId::kDrawFreehand,
+                           .make = MakeTool<JOV_VektToolUI_DrawFreehand>,
+                           .statusText = kStatus,
+                           .button = 'bFrh',
+                           .icon = "tool_freehand32",
+                           .nameText = kName});
+
+constexpr ToolOption kOptions[] = {
+    {'eSmt', ToolOption::kWhole, &JOV_VektAppSettings::freehand_smooth, 0, 1000}};
+const RegisterFooterSection s_footer({ToolId::kDrawFreehand,
+                                      "JOVNS_VektFooterSectionFreehandViewController",
+                                      MakeOptionsSection<kOptions>});
+
+}  // namespace

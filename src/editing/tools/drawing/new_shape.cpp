@@ -1,0 +1,22 @@
+#include "editing/tools/drawing/new_shape.h"
+
+#include "document/objects/object.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+JOV_VektObject* AddNewShape(Workspace& workspace, unsigned undoText,
+                            std::unique_ptr<JOV_VektObject> shape, NewShapeLook look) {
+  if (!shape || shape->GetNodeCount() < 2) return nullptr;
+  workspace.GetDefaultAppearance().ApplyTo(*shape);
+  if (look == NewShapeLook::kLine) {
+    shape->SetFillType(FillType::kNone);
+    // With neither it would not be seen.
+    if (!shape->HasStroke()) shape->SetStrokeType(StrokeType::kColor);
+  }
+  shape->SetKeepAspectRatio(workspace.GetSettings().keep_proportions_by_default);
+  UndoScope step(workspace, undoText);
+  JOV_VektObject* added = workspace.AddObjectToPage(std::move(shape));
+  step.Commit();
+  return added;
+}

@@ -1,0 +1,192 @@
+#include "document/data.h"
+#include "document/objects/shape.h"
+#include "document/pages/page.h"
+#include "document/paths/engine_path.h"
+#include "editing/tools/drawing/new_shape.h"
+#include "editing/tools/drawing/shape_outlines.h"
+#include "editing/tools/options_section.h"
+#include "geometry/curve_fitter.h"
+#include "geometry/units.h"
+#include "workspace/tools/overlay.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+#include "workspace/workspace_window.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kRectName = 1246,
+  kRoundedRectName = 1247,
+  kEllipseName = 1248,
+  kTriangleName = 1249,
+  kStarName = 1250,
+  kPolygonName = 1251,
+  kSpiralName = 1313,
+  kShapesTip = 2184,
+  kArrowName = 109004,
+  kBoxStatus = 109005,
+  kCentreStatus = 109006,
+  kOptionsStep = 109007,
+};
+
+constexpr double kClick = 4;  // document units; a shorter drag draws nothing
+
+struct Shape {
+  ToolId id;
+  void (*build)(JOV_VektPathList& paths, const ShapeRequest& request);
+  const char* icon;
+  unsigned name;
+  unsigned status;
+};
+
+/// Draws a shape by dragging. The footer's options go on shaping the one drawn last.
+class ShapeTool : public DragTool {
+ public:
+  ShapeTool(ToolCanvas& canvas, const Shape& shape) : DragTool(canvas), m_Shape(shape) {}
+
+ private:
+  void Track(ToolDrag& drag, const ToolMouse& mouse) override;
+  void Finish(const ToolDrag& drag) override;
+  void OnOptionsChanged() override;
+  void CancelAction() override {
+    DragTool::CancelAction();
+    m_nLastId = 0;
+  }
+  void DrawOverlay(JOV_GfxContext2d& context) override;
+
+  bool IsSpiral() const { return m_Shape.id == ToolId::kShapeSpiral; }
+  std::unique_ptr<JOV_VektObject> Build(bool bFinal) const;
+
+  const Shape& m_Shape;
+  ToolDrag m_Span;  // in document units
+  bool m_bShift = false;
+  std::unique_ptr<JOV_VektObject> m_pPreview;
+  int64_t m_nLastId = 0;
+  JOV_Rect<double> m_rcLast;
+};
+
+std::unique_ptr<JOV_VektObject> ShapeTool::Build(bool bFinal) const {
+  auto shape = std::make_unique<JOV_VektObjectShape>();
+  JOV_VektPathList& paths = shape->GetOwnPaths();
+  // Zoomed in, a few units are a long way for the hand.
+  if (!m_Span.IsWithin(kClick / std::max(1.0, m_Canvas.GetZoom()) - 1e-9))
+    m_Shape.build(paths, {m_Span, m_bShift, m_Workspace.GetSettings()});
+  if (bFinal && IsSpiral() && !paths.IsEmpty()) {
+    std::vector<JOV_Point<double>> points;
+    for (const JOV_VektPoint& node : paths.GetPath(0)->GetNodes())
+      points.push_back(node.Position());
+    paths.Clear();
+    AddCurvePath(paths, CurveFitter::FitPoints(points, kFitTolerance));
+  }
+  return shape;
+}
+
+void ShapeTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
+  m_nLastId = 0;
+  m_Span = {drag.from * kDocumentUnitsPerInch, mouse.point * kDocumentUnitsPerInch};
+  m_bShift = mouse.HasShift();
+  m_pPreview = Build(false);
+  const JOV_Point<double> size =
+      m_pPreview->GetSize() * GetUnitsPerInch(m_Workspace.GetCurrentData()->GetUnits());
+  JOV_String text;
+  if (m_pPreview->GetPathCount()) text.Format("%.2f x %.2f", size.x, size.y);
+  m_Workspace.GetWindow().SetStatusText(text);
+}
+
+void ShapeTool::Finish(const ToolDrag&) {
+  const JOV_VektObject* added = AddNewShape(m_Workspace, m_Shape.name, Build(true),
+                                            IsSpiral() ? NewShapeLook::kLine : NewShapeLook::kArea);
+  if (!added) return;
+  m_nLastId = added->GetObjectId();
+  m_rcLast = added->GetBounds();
+}
+
+void ShapeTool::OnOptionsChanged() {
+  JOV_VektObject* last = m_nLastId ? GetPage().FindObjectById(m_nLastId) : nullptr;
+  // One that has been moved or sized since would jump back.
+  if (!last || last->IsLocked() || last->GetBounds() != m_rcLast) return;
+  const std::unique_ptr<JOV_VektObject> shape = Build(true);
+  const auto& outline = shape->GetOwnPaths().GetPaths();
+  const auto isSame = [](const auto& one, const auto& other) {
+    return std::ranges::equal(one->GetNodes(), other->GetNodes(), {}, &JOV_VektPoint::Position,
+                              &JOV_VektPoint::Position);
+  };
+  if (outline.empty() || std::ranges::equal(outline, last->GetOwnPaths().GetPaths(), isSame))
+    return;
+  UndoScope step(m_Workspace, kOptionsStep);
+  last->SetPathsFrom(shape->GetOwnPaths());
+  m_rcLast = last->GetBounds();
+  step.Commit(UndoScope::kJoinPrevious);
+}
+
+void ShapeTool::DrawOverlay(JOV_GfxContext2d& context) {
+  if (!m_Drag) return;
+  const DocumentDrawing drawing(m_Canvas, context);
+  for (const auto& path : m_pPreview->GetOwnPaths().GetPaths()) path->AddTo(context);
+  context.SetColorAlpha(overlay::kAccent, IsSpiral() ? 0 : 0.1);
+  context.Fill(true);
+  context.SetColor(overlay::kAccent);
+  context.Stroke();
+}
+
+// In the order of the button's list.
+constexpr Shape kShapes[] = {
+    {ToolId::kShapeRect, BuildRectPath, "tool_rect32", kRectName, kBoxStatus},
+    {ToolId::kShapeRectRounded, BuildRoundedRectPath, "tool_roundrect32", kRoundedRectName,
+     kBoxStatus},
+    {ToolId::kShapeCircle, BuildEllipsePath, "tool_circle32", kEllipseName, kBoxStatus},
+    {ToolId::kShapeTriangle, BuildTrianglePath, "tool_triangle32", kTriangleName, kBoxStatus},
+    {ToolId::kShapePolygon, BuildPolygonPath, "tool_polygon32", kPolygonName, kCentreStatus},
+    {ToolId::kShapeStar, BuildStarPath, "tool_star32", kStarName, kCentreStatus},
+    {ToolId::kShapeSpiral, BuildSpiralPath, "tool_swirl32", kSpiralName, kCentreStatus},
+    {ToolId::kShapeArrow, BuildArrowPath, "", kArrowName, kBoxStatus},
+};
+
+template <int kPlace>
+RegisterTool Register() {
+  constexpr const Shape& shape = kShapes[kPlace];
+  return RegisterTool({.id = shape.id,
+                       .make = [](ToolCanvas& canvas) -> std::unique_ptr<JOV_VektToolUI> {
+                         return std::make_unique<ShapeTool>(canvas, kShapes[kPlace]);
+                       },
+                       .statusText = shape.status,
+                       .button = *shape.icon ? 'bShS' : 0,
+                       .place = kPlace,
+                       .icon = shape.icon,
+                       .nameText = shape.name,
+                       .tipText = kShapesTip});
+}
+
+const RegisterTool s_tools[] = {Register<0>(), Register<1>(), Register<2>(), Register<3>(),
+                                Register<4>(), Register<5>(), Register<6>(), Register<7>()};
+
+using Settings = JOV_VektAppSettings;
+using enum ToolOption::Kind;
+
+constexpr ToolOption kRoundedRect[] = {{'eRad', kLength, &Settings::shape_rrect_radius, 0, 100}};
+constexpr ToolOption kPolygon[] = {
+    {'eCrn', kWhole, &Settings::shape_poly_corners, 3, kMostShapeCorners}};
+constexpr ToolOption kStar[] = {{'eCrn', kWhole, &Settings::shape_star_pts, 2, kMostShapeCorners},
+                                {'slIr', kSlider, &Settings::shape_star_radius, 0.01, 1},
+                                {'eIrd', kPercent, &Settings::shape_star_radius, 0.01, 1}};
+constexpr ToolOption kSpiral[] = {
+    {'eTrn', kNumber, &Settings::m_dSpiralTurns, 0.1, kMostSpiralTurns},
+    {'eDiv', kNumber, &Settings::m_dSpiralDivergence, 0.1, 100, 0.1},
+    {'eIrd', kLength, &Settings::m_dSpiralInnerRadius, 0, 100},
+    {'cClk', kCheck, &Settings::m_bSpiralClockwise}};
+
+const RegisterFooterSection s_footers[] = {
+    RegisterFooterSection({ToolId::kShapeRectRounded,
+                           "JOVNS_VektFooterSectionShapeRoundRectViewController",
+                           MakeOptionsSection<kRoundedRect>}),
+    RegisterFooterSection({ToolId::kShapePolygon,
+                           "JOVNS_VektFooterSectionShapePolygonViewController",
+                           MakeOptionsSection<kPolygon>}),
+    RegisterFooterSection({ToolId::kShapeStar, "JOVNS_VektFooterSectionShapeStarViewController",
+                           MakeOptionsSection<kStar>}),
+    RegisterFooterSection({ToolId::kShapeSpiral, "JOVNS_VektFooterSectionShapeSpiralViewController",
+                           MakeOptionsSection<kSpiral>}),
+};
+
+}  // namespace

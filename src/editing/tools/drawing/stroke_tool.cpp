@@ -1,0 +1,74 @@
+#include "editing/tools/drawing/stroke_tool.h"
+
+#include "geometry/units.h"
+
+void StrokeTool::OnMouseDown(const ToolMouse& mouse) {
+  m_Stroke = {};
+  m_nDrawnPoints = 0;
+  m_Pointer = mouse.view;
+  DragTool::OnMouseDown(mouse);
+}
+
+void StrokeTool::OnMouseMove(const ToolMouse& mouse) {
+  m_Pointer = mouse.view;
+  DragTool::OnMouseMove(mouse);
+  if (GetLook().tip.size > 0) m_Canvas.InvalidateOverlay();
+}
+
+void StrokeTool::OnDeactivate() {
+  m_Pointer.reset();
+  m_Trail.ReleaseSurface();
+}
+
+void StrokeTool::UpdateTrail(const JOV_GfxContext2d& context, const Look& look) {
+  const JOV_Rect<double> inch = m_Canvas.DocumentRectToView({0, 0, 1, 1});
+  if (std::exchange(m_rcDrawnInch, inch) != inch || m_Trail.GetRect() != context.GetRect())
+    m_nDrawnPoints = 0;
+  m_Trail.Create(context.GetWidth(), context.GetHeight(), JOV_GfxContext2d::kArgb32,
+                 context.GetScale());
+  if (m_nDrawnPoints == 0) m_Trail.Clear();
+  const Polygon& all = m_Stroke.GetPoints();
+  if (m_nDrawnPoints == all.size()) return;
+  const auto fresh = std::span(all).subspan(m_nDrawnPoints ? m_nDrawnPoints - 1 : 0);
+  m_nDrawnPoints = all.size();
+
+  const DocumentDrawing drawing(m_Canvas, m_Trail);
+  const auto trace = [this](std::span<const JOV_Point<double>> points) {
+    m_Trail.MoveTo(points[0].x, points[0].y);
+    for (const JOV_Point<double> point : points) m_Trail.LineTo(point.x, point.y);
+  };
+  m_Trail.SetColor(look.color);
+  if (look.tip.bSquare) {
+    for (const Polygon& covered : SweepTip(fresh, look.tip)) trace(covered);
+    m_Trail.SetFillRule(0);
+    return m_Trail.Fill();
+  }
+  if (look.tip.size > 0) m_Trail.SetLineWidth(look.tip.size * kDocumentUnitsPerInch);
+  m_Trail.SetLineCap(1);
+  m_Trail.SetLineJoin(1);
+  trace(fresh);
+  m_Trail.Stroke();
+}
+
+void StrokeTool::DrawOverlay(JOV_GfxContext2d& context) {
+  const Look look = GetLook();
+  if (m_Drag) {
+    UpdateTrail(context, look);
+    m_Trail.BlitTo(context, 0, 0);
+  }
+  if (!m_Pointer || !(look.tip.size > 0)) return;
+  const double half = look.tip.size * kDocumentUnitsPerInch * m_Canvas.GetZoom() / 2;
+  context.Save();
+  if (look.tip.bSquare)
+    context.AddRect(m_Pointer->x - half, m_Pointer->y - half, 2 * half, 2 * half);
+  else
+    context.AddCircle(m_Pointer->x, m_Pointer->y, half);
+  // Seen on dark designs as on light ones.
+  context.SetLineWidth(3);
+  context.SetColorAlpha(0xFFFFFF, 0.7);
+  context.Stroke(true);
+  context.SetLineWidth(1);
+  context.SetColor(0);
+  context.Stroke();
+  context.Restore();
+}

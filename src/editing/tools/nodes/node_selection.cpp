@@ -1,0 +1,217 @@
+#include "editing/tools/nodes/node_selection.h"
+
+#include <ranges>
+#include <set>
+
+#include "document/pages/page.h"
+#include "geometry/plane.h"
+
+using Point = JOV_Point<double>;
+
+namespace {
+
+constexpr double kNodeReach = 4, kSegmentReach = 3;  // pixels
+
+bool IsControl(const JOV_VektPath& path, size_t index) {
+  return index < path.GetNodeCount() && path.GetNodes()[index].IsControlPoint();
+}
+
+bool IsSeam(const JOV_VektPath& path, size_t index) {
+  return path.IsClosed() && (index == 0 || index + 1 == path.GetNodeCount());
+}
+
+void HitTestPath(JOV_VektPath& path, Point point, double reach, std::optional<NODE_HIT>& best) {
+  const auto tryNode = [&](NODE_HIT::Kind kind, size_t index) {
+    const JOV_VektPoint& node = path.GetNodes()[index];
+    const double distance = GetPointDistance(node.Position(), point);
+    if (node.m_bVisible && distance < (best ? best->distance : reach))
+      best = NODE_HIT{kind, nullptr, &path, index, distance};
+  };
+  // Nodes first: a handle that lies on its node doesn't hide it.
+  for (size_t i = 0; i < path.GetNodeCount(); ++i)
+    if (!IsControl(path, i)) tryNode(NODE_HIT::kNode, i);
+  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+    if (!segment.IsCurve() || !(JOV_VektNodeSelection::IsSelected(path, segment.startIndex) ||
+                                JOV_VektNodeSelection::IsSelected(path, segment.endIndex)))
+      return;
+    tryNode(NODE_HIT::kHandle, segment.startIndex + 1);
+    tryNode(NODE_HIT::kHandle, segment.startIndex + 2);
+  });
+}
+
+bool IsAround(const JOV_Rect<double>& box, Point point, double reach) {
+  return box.Touches({point.x - reach, point.y - reach, point.x + reach, point.y + reach});
+}
+
+std::optional<NODE_HIT> HitTestShape(JOV_VektObject& shape, Point point, double zoom) {
+  std::optional<NODE_HIT> hit = HitTestNodes(shape.GetPathList(), point, zoom);
+  if (hit) hit->object = &shape;
+  return hit;
+}
+
+bool IsNodeShape(const JOV_VektObject& object) {
+  return object.GetKind() == JOV_VektObject::kShape && object.IsVisible() && !object.IsLocked();
+}
+
+std::optional<NODE_HIT> HitTestTopmost(JOV_VektObject& object, Point point, double zoom) {
+  if (object.IsHiddenWithChildren() || !IsAround(object.GetControlBox(), point, kNodeReach / zoom))
+    return {};
+  if (IsNodeShape(object)) return HitTestShape(object, point, zoom);
+  for (const auto& child : object.GetChildren() | std::views::reverse)
+    if (auto hit = HitTestTopmost(*child, point, zoom)) return hit;
+  return {};
+}
+
+}  // namespace
+
+std::optional<NODE_HIT> HitTestNodes(const JOV_VektPathList& paths, Point point, double zoom) {
+  std::optional<NODE_HIT> best;
+  for (const auto& path : paths.GetPaths())
+    if (IsAround(path->GetNodeBounds(), point, kNodeReach / zoom))
+      HitTestPath(*path, point, kNodeReach / zoom, best);
+  if (best) return best;
+  const auto segment = paths.FindNearestSegment(point, paths.kEverything, kSegmentReach / zoom);
+  if (!segment) return {};
+  return NODE_HIT{NODE_HIT::kSegment, nullptr, segment->path, segment->startIndex,
+                  segment->distance};
+}
+
+void CollectNodeShapes(JOV_VektObject& object, std::vector<JOV_VektObject*>& shapes) {
+  if (IsNodeShape(object)) shapes.push_back(&object);
+  if (object.IsHiddenWithChildren()) return;
+  for (const auto& child : object.GetChildren()) CollectNodeShapes(*child, shapes);
+}
+
+std::vector<JOV_VektObject*> JOV_VektNodeSelection::GetShapes() const {
+  std::vector<JOV_VektObject*> shapes;
+  for (JOV_VektObject* object : m_Page.GetSelection().GetObjects())
+    CollectNodeShapes(*object, shapes);
+  return shapes;
+}
+
+std::optional<NODE_HIT> JOV_VektNodeSelection::HitTest(Point point, double zoom) const {
+  const auto rank = [](const NODE_HIT& hit) {
+    return std::pair(hit.kind == NODE_HIT::kSegment, hit.distance);
+  };
+  std::optional<NODE_HIT> best;
+  for (JOV_VektObject* shape : GetShapes())
+    if (const auto hit = HitTestShape(*shape, point, zoom);
+        hit && (!best || rank(*hit) < rank(*best)))
+      best = hit;
+  return best ? best : HitTestTopmost(m_Page.GetRoot(), point, zoom);
+}
+
+bool JOV_VektNodeSelection::IsSelected(const JOV_VektPath& path, size_t index) {
+  const auto& nodes = path.GetNodes();
+  return IsSeam(path, index) ? nodes.front().m_bSelected || nodes.back().m_bSelected
+                             : nodes[index].m_bSelected;
+}
+
+void JOV_VektNodeSelection::Select(JOV_VektPath& path, size_t index, bool bSelected) {
+  if (IsSeam(path, index)) {
+    path.SelectNode(0, false);
+    index = path.GetNodeCount() - 1;
+  }
+  path.SelectNode(index, bSelected);
+}
+
+void JOV_VektNodeSelection::ClearNodesOf(JOV_VektObject& object) {
+  object.VisitLeaves([](const JOV_VektObject& leaf) {
+    for (const JOV_VektPathList* paths : {&leaf.GetOwnPaths(), &leaf.GetPathList()})
+      for (const auto& path : paths->GetPaths())
+        for (size_t i = 0; i < path->GetNodeCount(); ++i) path->SelectNode(i, false);
+  });
+}
+
+void JOV_VektNodeSelection::Clear() {
+  for (JOV_VektObject* object : m_Page.GetSelection().GetObjects()) ClearNodesOf(*object);
+}
+
+void JOV_VektNodeSelection::SelectNodesInRect(const JOV_Rect<double>& rect) {
+  Clear();
+  for (const JOV_VektObject* shape : GetShapes())
+    for (const JOV_VektNodeRef node :
+         shape->GetPathList().CollectNodesInRect(rect, JOV_VektPathList::kSkipControls))
+      Select(*node.path, node.index, true);
+}
+
+// A closed path's two ends are both visited.
+template <class Visit>
+void JOV_VektNodeSelection::VisitSelected(Visit&& visit) const {
+  for (JOV_VektObject* shape : GetShapes())
+    for (const auto& path : shape->GetPathList().GetPaths())
+      for (size_t i = 0; i < path->GetNodeCount(); ++i)
+        if (!IsControl(*path, i) && IsSelected(*path, i)) visit(*shape, *path, i);
+}
+
+size_t JOV_VektNodeSelection::GetCount() const {
+  size_t count = 0;
+  VisitSelected([&](auto&, const JOV_VektPath& path, size_t i) { count += i || !path.IsClosed(); });
+  return count;
+}
+
+void JOV_VektNodeSelection::ApplyStyles() {
+  std::set<JOV_VektObject*> styled;
+  std::set<std::pair<double, double>> places;
+  VisitSelected([&](JOV_VektObject& shape, const JOV_VektPath& path, size_t i) {
+    if (shape.GetAppearance().style == ObjectStyle::kNormal) return;
+    styled.insert(&shape);
+    places.emplace(path.GetNodes()[i].m_dX, path.GetNodes()[i].m_dY);
+  });
+  for (JOV_VektObject* shape : styled) {
+    shape->ApplyStyle();
+    for (const auto& path : shape->GetOwnPaths().GetPaths())
+      for (size_t i = 0; i < path->GetNodeCount(); ++i)
+        if (const JOV_VektPoint& node = path->GetNodes()[i]; !node.IsControlPoint())
+          Select(*path, i, places.contains({node.m_dX, node.m_dY}));
+  }
+}
+
+void JOV_VektNodeSelection::MoveNodes(Point way) {
+  ApplyStyles();
+  VisitSelected([way](auto&, JOV_VektPath& path, size_t index) {
+    std::vector<JOV_VektPoint>& nodes = path.EditNodes();
+    for (const size_t i : {index - 1, index, index + 1})
+      if (i == index || IsControl(path, i)) nodes[i].SetPosition(nodes[i].Position() + way);
+  });
+}
+
+void JOV_VektNodeSelection::BreakNodes() {
+  ApplyStyles();
+  VisitSelected([](auto&, JOV_VektPath& path, size_t index) { path.ResetNodeKind(index); });
+}
+
+void JOV_VektNodeSelection::DeleteNodes() {
+  ApplyStyles();
+  std::set<std::pair<JOV_VektObject*, JOV_VektPath*>> touched;
+  VisitSelected(
+      [&](JOV_VektObject& shape, JOV_VektPath& path, size_t) { touched.emplace(&shape, &path); });
+  std::vector<JOV_VektObject*> emptied;
+  for (const auto& [shape, path] : touched) {
+    // From the back, so that those to come keep their places; a closed path's seam last.
+    for (size_t i = path->GetNodeCount() - (path->IsClosed() ? 1 : 0); i-- > 0;) {
+      if (i >= path->GetNodeCount() || IsControl(*path, i) || !IsSelected(*path, i)) continue;
+      path->DeleteNode(i);
+    }
+    if (path->CountOnCurveNodes() < 2) shape->GetOwnPaths().RemovePath(path);
+    if (shape->GetOwnPaths().IsEmpty()) emptied.push_back(shape);
+  }
+  m_Page.DeleteObjects(emptied);
+}
+
+SegmentDrag::SegmentDrag(const JOV_VektPath& path, size_t start, Point point) : m_nStart(start) {
+  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+    if (segment.startIndex == start && segment.IsCurve()) m_Curve = segment.GetCurve();
+  });
+  // At its very ends no handle could make it follow.
+  if (m_Curve) m_fPlace = std::clamp(m_Curve->GetNearestPoint(point).t, 0.02, 0.98);
+}
+
+void SegmentDrag::DragSegment(JOV_VektPath& path, Point way) const {
+  const double t = m_fPlace, rest = 1 - t;
+  const auto ease = [](double from) { return std::pow(std::max(0.0, 3 * from - 0.5), 3) / 2; };
+  const double weight = t <= 0.5 ? ease(t) : 1 - ease(rest);
+  std::vector<JOV_VektPoint>& nodes = path.EditNodes();
+  nodes[m_nStart + 1].SetPosition(m_Curve->control1 + way * ((1 - weight) / (3 * t * rest * rest)));
+  nodes[m_nStart + 2].SetPosition(m_Curve->control2 + way * (weight / (3 * t * t * rest)));
+}

@@ -1,0 +1,257 @@
+#include "document/drawing/draw_flags.h"
+#include "document/pages/object_search.h"
+#include "document/pages/page.h"
+#include "editing/tools/drag_tool.h"
+#include "editing/tools/nodes/node_selection.h"
+#include "geometry/units.h"
+#include "workspace/tools/footer_section.h"
+#include "workspace/tools/overlay.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using Nodes = JOV_VektNodeSelection;
+
+enum Texts : unsigned {
+  kStatus = 1134,
+  kTip = 2138,
+  kMoveStep = 4056,
+  kDeleteStep = 4058,
+  kSegmentStep = 4061,
+};
+
+constexpr double k = kDocumentUnitsPerInch;
+
+/// Selects nodes, and drags them, their handles and the segments between them.
+class JOV_VektToolUI_ArrowNode : public DragTool {
+ public:
+  using DragTool::DragTool;
+
+ private:
+  /// A press on an outline, in document units.
+  struct Grab {
+    NODE_HIT::Kind kind;
+    Point press;
+    bool bBreak;
+    Point way = {};  // so far
+    // Found at the first move.
+    int64_t objectId = 0;
+    size_t path = 0;
+    size_t index = 0;
+    Point handle = {};
+    std::optional<SegmentDrag> segment = {};
+  };
+
+  void OnActivate() override {
+    m_vShownIds = GetPage().GetSelection().GetIds();
+    if (!IsLentByPen()) GetNodes().Clear();
+  }
+  void OnDeactivate() override {
+    m_Hovered.reset();
+    if (!IsLentByPen() && m_Workspace.GetCurrentPage()) GetNodes().Clear();
+  }
+  void OnSelectionChanged() override;
+  void OnMouseDown(const ToolMouse& mouse) override;
+  void OnMouseMove(const ToolMouse& mouse) override;
+  void OnMouseUp(const ToolMouse& mouse) override {
+    DragTool::OnMouseUp(mouse);
+    OnKeyEscape();
+  }
+  void OnMouseLeave() override { m_Hovered.reset(); }
+  bool OnKeyEscape() override {
+    if (m_Step) m_Step->Commit();
+    LetGo();
+    return true;
+  }
+  void CancelAction() override {
+    DragTool::CancelAction();
+    LetGo();
+  }
+  bool OnKeyDeleteForward() override;
+  bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
+  bool OnCommand(long code) override;
+  void Finish(const ToolDrag& band) override;
+
+  // A text or a picture has no nodes to show that it is selected.
+  unsigned GetSelectionLook() const override {
+    return GetNodes().GetShapes().empty() ? kBox : kNothing;
+  }
+  void DrawOverlay(JOV_GfxContext2d& context) override;
+
+  Nodes GetNodes() const { return Nodes(GetPage()); }
+  /// It is then lent anew after every drag, and the nodes stay selected meanwhile.
+  bool IsLentByPen() const { return m_Canvas.GetBaseToolType() == ToolId::kDraw; }
+  void SelectFor(const NODE_HIT& hit, bool bShift);
+  void Hover(Point point);
+  bool BeginDrag();
+  void Drag(Point way);
+  void LetGo();
+
+  std::optional<Grab> m_Grab;
+  std::optional<UndoScope> m_Step;
+  std::optional<Point> m_Hovered;  // a node or handle, in inches
+  std::vector<int64_t> m_vShownIds;
+};
+
+// Nodes are selected only for as long as their object is.
+void JOV_VektToolUI_ArrowNode::OnSelectionChanged() {
+  m_Hovered.reset();
+  for (const int64_t id : std::exchange(m_vShownIds, GetPage().GetSelection().GetIds()))
+    if (JOV_VektObject* object = GetPage().FindObjectById(id); object && !object->IsSelected())
+      Nodes::ClearNodesOf(*object);
+}
+
+void JOV_VektToolUI_ArrowNode::SelectFor(const NODE_HIT& hit, bool bShift) {
+  if (!hit.object->IsSelected()) {
+    Nodes::ClearNodesOf(*hit.object);
+    GetPage().GetSelection().Add(hit.object);
+  }
+  JOV_VektPath& path = *hit.path;
+  const size_t node = path.GetAnchor(hit.index).value_or(hit.index);
+  const bool wasSelected = Nodes::IsSelected(path, node);
+  if (hit.kind == NODE_HIT::kNode && bShift) return Nodes::Select(path, node, !wasSelected);
+  if (hit.kind == NODE_HIT::kNode && wasSelected) return;
+  if (hit.kind == NODE_HIT::kSegment || !bShift) GetNodes().Clear();
+  Nodes::Select(path, node, true);
+  if (hit.kind == NODE_HIT::kSegment)
+    Nodes::Select(path, node + (path.GetNodes()[node + 1].IsControlPoint() ? 3 : 1), true);
+}
+
+void JOV_VektToolUI_ArrowNode::OnMouseDown(const ToolMouse& mouse) {
+  m_Hovered.reset();
+  m_Workspace.Notify(Workspace::kSelection);
+  if (const auto hit = GetNodes().HitTest(mouse.point * k, m_Canvas.GetZoom())) {
+    SelectFor(*hit, mouse.HasShift());
+    m_Grab = Grab{hit->kind, mouse.point * k, mouse.HasAlt() && hit->kind != NODE_HIT::kSegment};
+    return;
+  }
+  GetNodes().Clear();
+  GetPage().ClearSelection();
+  DragTool::OnMouseDown(mouse);
+}
+
+void JOV_VektToolUI_ArrowNode::OnMouseMove(const ToolMouse& mouse) {
+  if (m_Drag) return DragTool::OnMouseMove(mouse);
+  if (!m_Grab) return Hover(mouse.point * k);
+  const Point way = mouse.point * k - m_Grab->press;
+  if (way == m_Grab->way) return;
+  m_Step || BeginDrag() ? Drag(way) : LetGo();
+}
+
+void JOV_VektToolUI_ArrowNode::Hover(Point point) {
+  const auto hit = GetNodes().HitTest(point, m_Canvas.GetZoom());
+  std::optional<Point> node;
+  if (hit && hit->kind != NODE_HIT::kSegment)
+    node = hit->path->GetNodes()[hit->index].Position() * (1 / k);
+  m_Canvas.SetCursor(node  ? CursorKind::kNodeMove
+                     : hit ? CursorKind::kNodeEdge
+                           : CursorKind::kNode);
+  if (std::exchange(m_Hovered, node) != node) m_Canvas.InvalidateOverlay();
+}
+
+bool JOV_VektToolUI_ArrowNode::BeginDrag() {
+  Grab& grab = *m_Grab;
+  m_Step.emplace(m_Workspace, grab.kind == NODE_HIT::kSegment ? kSegmentStep : kMoveStep);
+  grab.bBreak ? GetNodes().BreakNodes() : GetNodes().ApplyStyles();
+  m_Canvas.LiftSelection(true);
+  if (grab.kind == NODE_HIT::kNode) return true;
+
+  const auto hit = GetNodes().HitTest(grab.press, m_Canvas.GetZoom());
+  if (!hit || hit->kind != grab.kind) return false;
+  const auto& paths = hit->object->GetOwnPaths().GetPaths();
+  grab.objectId = hit->object->GetObjectId();
+  grab.path = size_t(std::ranges::find(paths, hit->path, &std::unique_ptr<JOV_VektPath>::get) -
+                     paths.begin());
+  grab.index = hit->index;
+  grab.handle = hit->path->GetNodes()[hit->index].Position();
+  if (grab.kind == NODE_HIT::kSegment) grab.segment.emplace(*hit->path, hit->index, grab.press);
+  return true;
+}
+
+void JOV_VektToolUI_ArrowNode::Drag(Point way) {
+  Grab& grab = *m_Grab;
+  const JOV_VektObject* object = GetPage().FindObjectById(grab.objectId);
+  JOV_VektPath* path = object ? object->GetOwnPaths().GetPath(grab.path) : nullptr;
+  if (path && grab.kind == NODE_HIT::kHandle)
+    path->MoveHandleMirrored(grab.index, grab.handle + way);
+  else if (path && grab.segment && grab.segment->IsCurve())
+    grab.segment->DragSegment(*path, way);
+  else
+    GetNodes().MoveNodes(way - grab.way);
+  grab.way = way;
+  m_Canvas.InvalidateOverlay();
+}
+
+void JOV_VektToolUI_ArrowNode::LetGo() {
+  m_Grab.reset();
+  m_Step.reset();
+  m_Canvas.LiftSelection(false);
+}
+
+void JOV_VektToolUI_ArrowNode::Finish(const ToolDrag& band) {
+  JOV_VektSelection& selection = GetPage().GetSelection();
+  if (band.IsWithin(1 / (k * m_Canvas.GetZoom()))) {
+    selection.Add(FindObjectAt(band.to));
+    GetNodes().Clear();
+  } else {
+    SelectInRect(GetPage().GetRoot(), &selection, band.GetRect(), kSearchTouched);
+    GetNodes().SelectNodesInRect(ToolDrag{band.from * k, band.to * k}.GetRect());
+  }
+  m_Workspace.Notify(Workspace::kSelection);
+}
+
+bool JOV_VektToolUI_ArrowNode::OnKeyDeleteForward() {
+  UndoScope step(m_Workspace, kDeleteStep);
+  GetNodes().DeleteNodes();
+  step.Commit();
+  return true;
+}
+
+bool JOV_VektToolUI_ArrowNode::OnKeyArrow(int dx, int dy, unsigned modifiers) {
+  UndoScope step(m_Workspace, kMoveStep);
+  GetNodes().MoveNodes(Point(dx, dy) * (modifiers & kModifierShift ? 0.1 * k : 1));
+  step.Commit();
+  return true;
+}
+
+bool JOV_VektToolUI_ArrowNode::OnCommand(long code) {
+  if (code != 'sall') return false;
+  GetPage().SelectAll();
+  GetNodes().SelectNodesInRect({-kFarthest, -kFarthest, kFarthest, kFarthest});
+  m_Workspace.Notify(Workspace::kSelection);
+  return true;
+}
+
+void JOV_VektToolUI_ArrowNode::DrawOverlay(JOV_GfxContext2d& context) {
+  const JOV_Rect<double> view = m_Canvas.GetViewRect();
+  const JOV_Rect<double> sight = ToolDrag{m_Canvas.ViewToDocument({view.left, view.top}) * k,
+                                          m_Canvas.ViewToDocument({view.right, view.bottom}) * k}
+                                     .GetRect();
+  for (const JOV_VektObject* shape : GetNodes().GetShapes()) {
+    if (!shape->GetControlBox().Touches(sight)) continue;
+    const DocumentDrawing drawing(m_Canvas, context);
+    shape->Draw(context, kDrawLayerColor | kDrawNodes);
+  }
+  if (m_Hovered) overlay::DrawHandle(context, m_Canvas.DocumentToView(*m_Hovered), true);
+  if (m_Drag) overlay::DrawRubberBand(context, m_Canvas.DocumentRectToView(m_Drag->GetRect()));
+}
+
+const RegisterTool s_tool({.id = ToolId::kArrowNode,
+                           .make = MakeTool<JOV_VektToolUI_ArrowNode>,
+                           .cursor = CursorKind::kNode,
+                           .statusText = kStatus,
+                           .hintPage = 2,
+                           .button = 'bAro',
+                           .icon = "tool_arrownode32",
+                           .nameText = kTip,
+                           .key = 'a'});
+
+// Its buttons carry the codes of the Nodes menu.
+const RegisterFooterSection s_footer({ToolId::kArrowNode,
+                                      "JOVNS_VektFooterSectionArrowNodeViewController",
+                                      MakeFooterSection<JOV_VektFooterSectionUI>});
+
+}  // namespace

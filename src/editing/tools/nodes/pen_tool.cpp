@@ -1,0 +1,347 @@
+#include "document/drawing/draw_flags.h"
+#include "document/drawing/node_handles.h"
+#include "document/objects/shape.h"
+#include "document/pages/page.h"
+#include "document/paths/path_polygons.h"
+#include "editing/tools/drag_tool.h"
+#include "editing/tools/drawing/new_shape.h"
+#include "editing/tools/nodes/node_selection.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/tools/footer_section.h"
+#include "workspace/tools/overlay.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using Nodes = JOV_VektNodeSelection;
+
+enum Texts : unsigned {
+  kStatus = 1140,
+  kTip = 2143,
+  kDrawStep = 4046,
+  kInsertStep = 4048,
+  kDeleteStep = 4058,
+};
+
+constexpr double k = kDocumentUnitsPerInch;
+constexpr double kLeastPull = 2;  // pixels; less is a click
+
+constexpr std::pair<long, JOV_VektPoint::Kind> kKindCommands[] = {
+    {'mN2C', JOV_VektPoint::kCorner},
+    {'mN2P', JOV_VektPoint::kCusp},
+    {'mN2S', JOV_VektPoint::kSmooth},
+    {'mN2E', JOV_VektPoint::kSymmetric}};
+
+/// What a press would do.
+struct Aim {
+  enum Action { kStart, kResume, kPlace, kClose, kBreak, kInsert, kRemove };
+  Action action;
+  Point point;  // in document units
+  NODE_HIT hit = {};
+
+  CursorKind GetCursor() const {
+    using enum CursorKind;
+    constexpr CursorKind kByAction[] = {kPenStart, kPenClose, kPen,      kPenClose,
+                                        kPenNode,  kPenAdd,   kPenRemove};
+    return kByAction[action];
+  }
+};
+
+/// Draws paths node by node, goes on with open ones, and adds and removes nodes.
+///
+/// The path is drawn in a draft, where its last segment follows the pointer. The page gets a copy
+/// without that segment after every change, each in an undo step, from the second node on.
+class JOV_VektToolUI_Draw : public JOV_VektToolUI {
+ public:
+  using JOV_VektToolUI::JOV_VektToolUI;
+
+ private:
+  void OnMouseDown(const ToolMouse& mouse) override;
+  void OnMouseMove(const ToolMouse& mouse) override;
+  void OnMouseUp(const ToolMouse& mouse) override;
+  // The second of two quick clicks would take away the node that the first has added.
+  void OnDoubleClick(const ToolMouse& mouse) override {
+    if (TakeAim(mouse).action == Aim::kPlace) OnMouseDown(mouse);
+  }
+  void OnMouseLeave() override { m_nHoveredId = 0; }
+  void OnModifiersChanged(unsigned modifiers) override {
+    if (modifiers & kModifierControl) m_Canvas.PushTool(ToolId::kArrowNode);
+  }
+  void OnResume() override { FollowPage(); }
+  void OnSelectionChanged() override { FollowPage(); }
+  void CancelAction() override { EndDrawing(); }
+  bool OnKeyReturn(unsigned modifiers) override;
+  bool OnKeyEscape() override {
+    EndDrawing();
+    return true;
+  }
+  bool OnKeyDeleteForward() override { return OnKeyEscape(); }
+  bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
+  bool OnCommand(long code) override;
+
+  unsigned GetSelectionLook() const override { return kNothing; }
+  void DrawOverlay(JOV_GfxContext2d& context) override;
+
+  bool IsDrawing() const { return !m_Draft.IsEmpty(); }
+  bool IsConstrained(unsigned modifiers) const {
+    return (modifiers & kModifierShift) || m_Workspace.GetSettings().draw_bez_constrain;
+  }
+  /// The draft without the segment that follows the pointer.
+  JOV_VektPath GetPlacedPath() const;
+  JOV_VektObject* FindObject() const;
+  Aim TakeAim(const ToolMouse& mouse) const;
+  void EditOutline(const Aim& aim);
+  /// Takes up a path of the page at one of its ends.
+  void Resume(const JOV_VektPath& path, bool bAtStart);
+  /// Somebody else may have changed the path: the node tool, the side bar.
+  void FollowPage();
+  void PutOnPage();
+  void EndDrawing();
+
+  JOV_VektPathList m_Draft;
+  int64_t m_nObjectId = 0;
+  size_t m_nPath = 0;
+  int64_t m_nChangeNumber = 0;  // the object's, when draft and page agreed
+  std::optional<Aim> m_Press;
+  bool m_bPulled = false;
+  int64_t m_nHoveredId = 0;
+};
+
+JOV_VektPath JOV_VektToolUI_Draw::GetPlacedPath() const {
+  JOV_VektPath path = *m_Draft.GetPath(0);
+  if (m_Draft.GetActiveNode()) path.RemoveLastSegment();
+  return path;
+}
+
+JOV_VektObject* JOV_VektToolUI_Draw::FindObject() const {
+  const JOV_VektPage* page = m_Workspace.GetCurrentPage();
+  return page && m_nObjectId ? page->FindObjectById(m_nObjectId) : nullptr;
+}
+
+Aim JOV_VektToolUI_Draw::TakeAim(const ToolMouse& mouse) const {
+  const Point point = mouse.point * k;
+  if (!IsDrawing()) {
+    const auto hit = Nodes(GetPage()).HitTest(point, m_Canvas.GetZoom());
+    // What is seen of a shadow has no nodes of its own.
+    if (!hit || hit->kind == NODE_HIT::kHandle || hit->object->GetAppearance().HasShadow())
+      return {Aim::kStart, point};
+    if (hit->kind == NODE_HIT::kSegment) return {Aim::kInsert, point, *hit};
+    const bool isEnd = hit->index == 0 || hit->index + 1 == hit->path->GetNodeCount();
+    return {isEnd && !hit->path->IsClosed() ? Aim::kResume : Aim::kRemove,
+            hit->path->GetNodes()[hit->index].Position(), *hit};
+  }
+
+  JOV_VektPathList placed;
+  AddCopy(placed, GetPlacedPath());
+  const auto& nodes = placed.GetPath(0)->GetNodes();
+  auto hit = HitTestNodes(placed, point, m_Canvas.GetZoom());
+  if (!hit || hit->kind == NODE_HIT::kHandle)
+    return {Aim::kPlace, IsConstrained(mouse.nModifiers)
+                             ? SnapTo45Degrees(nodes.back().Position(), point)
+                             : point};
+  hit->path = m_Draft.GetPath(0);
+  if (hit->kind == NODE_HIT::kSegment) return {Aim::kInsert, point, *hit};
+  return {hit->index + 1 == nodes.size() ? Aim::kBreak
+          : hit->index == 0              ? Aim::kClose
+                                         : Aim::kRemove,
+          nodes[hit->index].Position(), *hit};
+}
+
+void JOV_VektToolUI_Draw::OnMouseDown(const ToolMouse& mouse) {
+  FollowPage();
+  m_nHoveredId = 0;
+  m_bPulled = false;
+  const Aim aim = TakeAim(mouse);
+  const auto [x, y] = aim.point;
+  switch (aim.action) {
+    case Aim::kInsert:
+    case Aim::kRemove:
+      return EditOutline(aim);
+    case Aim::kStart:
+      GetPage().ClearSelection();
+      m_Draft.StartDrawing(x, y);
+      m_Draft.AddDrawnNode(x, y);
+      break;
+    case Aim::kResume: {
+      JOV_VektObject& object = *aim.hit.object;
+      const auto& paths = object.GetOwnPaths().GetPaths();
+      GetPage().GetSelection().Select({&object});
+      m_nObjectId = object.GetObjectId();
+      m_nPath = size_t(std::ranges::find(paths, aim.hit.path, &std::unique_ptr<JOV_VektPath>::get) -
+                       paths.begin());
+      m_nChangeNumber = object.GetChangeNumber();
+      Resume(*aim.hit.path, aim.hit.index == 0);
+      break;
+    }
+    case Aim::kBreak:
+      m_Draft.AddDrawnNode(x, y, true);
+      m_Draft.MoveDrawnHandles(x, y, true);
+      break;
+    case Aim::kPlace:
+    case Aim::kClose:
+      m_Draft.MoveDrawnHandles(x, y, false);
+      m_Draft.AddDrawnNode(x, y);
+  }
+  m_Press = Aim{aim.action, mouse.point * k};
+  m_Workspace.Notify(Workspace::kSelection);
+}
+
+void JOV_VektToolUI_Draw::OnMouseMove(const ToolMouse& mouse) {
+  if (m_Press) {
+    const Point way = mouse.point * k - m_Press->point;
+    m_bPulled |= !IsNear(way, {}, kLeastPull / m_Canvas.GetZoom());
+    const JOV_VektNodeRef active = *m_Draft.GetActiveNode();
+    const Point handle = active.path->GetNodes()[active.index].Position() + way;
+    if (m_bPulled) m_Draft.MoveDrawnHandles(handle.x, handle.y, true);
+    return m_Canvas.InvalidateOverlay();
+  }
+  const Aim aim = TakeAim(mouse);
+  m_Canvas.SetCursor(aim.GetCursor());
+  const int64_t hovered = aim.hit.object ? aim.hit.object->GetObjectId() : 0;
+  if (std::exchange(m_nHoveredId, hovered) != hovered || IsDrawing()) m_Canvas.InvalidateOverlay();
+  if (!IsDrawing()) return;
+  const JOV_VektNodeRef active = *m_Draft.GetActiveNode();
+  const Point end = aim.action == Aim::kPlace || aim.action == Aim::kClose
+                        ? aim.point
+                        : active.path->GetNodes()[active.index].Position();
+  m_Draft.MoveDrawnHandles(end.x, end.y, false);
+}
+
+void JOV_VektToolUI_Draw::OnMouseUp(const ToolMouse&) {
+  const std::optional<Aim> press = std::exchange(m_Press, {});
+  if (!press || (press->action == Aim::kResume && !m_bPulled)) return;
+  const bool closed = m_Draft.CommitDrawnNode(m_bPulled, press->action == Aim::kClose);
+  PutOnPage();
+  if (closed) EndDrawing();
+}
+
+void JOV_VektToolUI_Draw::EditOutline(const Aim& aim) {
+  JOV_VektPath& path = *aim.hit.path;
+  UndoScope step(m_Workspace, IsDrawing()                  ? kDrawStep
+                              : aim.action == Aim::kInsert ? kInsertStep
+                                                           : kDeleteStep);
+  if (!IsDrawing()) GetPage().GetSelection().Select({aim.hit.object});
+  if (aim.action == Aim::kInsert) {
+    path.InsertNodeOnSegment(aim.hit.index, aim.point);
+  } else if (IsDrawing() || path.CountOnCurveNodes() > 2) {
+    path.DeleteNode(aim.hit.index);
+  } else {
+    aim.hit.object->GetOwnPaths().RemovePath(&path);
+    if (aim.hit.object->GetPathCount() == 0) GetPage().DeleteObject(aim.hit.object);
+  }
+  if (IsDrawing()) PutOnPage();
+  step.Commit();
+}
+
+void JOV_VektToolUI_Draw::Resume(const JOV_VektPath& path, bool bAtStart) {
+  m_Draft.Clear();
+  JOV_VektPath* copy = m_Draft.AddPath(std::make_unique<JOV_VektPath>(path));
+  if (copy->IsEmpty() || !m_Draft.ResumePath({copy, bAtStart ? 0 : copy->GetNodeCount() - 1}))
+    return EndDrawing();
+  const Point end = copy->GetNodes().back().Position();
+  m_Draft.AddDrawnNode(end.x, end.y);
+}
+
+void JOV_VektToolUI_Draw::FollowPage() {
+  if (!m_nObjectId || m_Press) return;
+  const JOV_VektObject* object = FindObject();
+  const JOV_VektPath* path = object ? object->GetOwnPaths().GetPath(m_nPath) : nullptr;
+  if (!path || object->IsLocked() || !object->IsVisible()) return EndDrawing();
+  if (std::exchange(m_nChangeNumber, object->GetChangeNumber()) != object->GetChangeNumber())
+    Resume(*path, false);
+}
+
+void JOV_VektToolUI_Draw::PutOnPage() {
+  const JOV_VektPath path = GetPlacedPath();
+  if (path.GetNodeCount() < 2) return;
+  JOV_VektObject* object = FindObject();
+  if (JOV_VektPath* shown = object ? object->GetOwnPaths().GetPath(m_nPath) : nullptr) {
+    const auto describe = [](const JOV_VektPoint& node) {
+      return std::tuple(node.m_dX, node.m_dY, node.m_nKind);
+    };
+    if (std::ranges::equal(shown->GetNodes(), path.GetNodes(), {}, describe, describe)) return;
+    UndoScope step(m_Workspace, kDrawStep);
+    *shown = path;
+    step.Commit();
+  } else {
+    auto shape = std::make_unique<JOV_VektObjectShape>();
+    shape->SetName("<path>");
+    AddCopy(shape->GetOwnPaths(), path);
+    object = AddNewShape(m_Workspace, kDrawStep, std::move(shape), NewShapeLook::kArea);
+    m_nObjectId = object->GetObjectId();
+    m_nPath = 0;
+  }
+  m_nChangeNumber = object->GetChangeNumber();
+}
+
+void JOV_VektToolUI_Draw::EndDrawing() {
+  if (JOV_VektObject* object = FindObject()) Nodes::ClearNodesOf(*object);
+  m_Draft.Clear();
+  m_Press.reset();
+  m_nObjectId = m_nHoveredId = 0;
+}
+
+bool JOV_VektToolUI_Draw::OnKeyReturn(unsigned modifiers) {
+  if (IsDrawing() && IsConstrained(modifiers)) {
+    m_Draft.FinishDrawnPath(true);
+    PutOnPage();
+  }
+  return OnKeyEscape();
+}
+
+bool JOV_VektToolUI_Draw::OnKeyArrow(int dx, int dy, unsigned modifiers) {
+  if (!IsDrawing()) return false;
+  const double way = modifiers & kModifierShift ? 10 : 1;
+  m_Draft.MoveActiveNode(dx * way, dy * way);
+  PutOnPage();
+  return true;
+}
+
+bool JOV_VektToolUI_Draw::OnCommand(long code) {
+  const auto command =
+      std::ranges::find_if(kKindCommands, [code](auto row) { return row.first == code; });
+  if (command == std::end(kKindCommands) || !IsDrawing()) return false;
+  m_Draft.ApplyToCurrentPath(command->second);
+  PutOnPage();
+  return true;
+}
+
+void JOV_VektToolUI_Draw::DrawOverlay(JOV_GfxContext2d& context) {
+  const DocumentDrawing drawing(m_Canvas, context);
+  if (!IsDrawing()) {
+    const JOV_VektObject* hovered = m_nHoveredId ? GetPage().FindObjectById(m_nHoveredId) : nullptr;
+    if (hovered) hovered->Draw(context, kDrawLayerColor | kDrawNodes | kDrawSmallNodes);
+    return;
+  }
+  JOV_VektPath& path = *m_Draft.GetPath(0);
+  const size_t active = m_Draft.GetActiveNode()->index;
+  context.SetColor(overlay::kAccent);
+  path.AddTo(context);
+  context.Stroke();
+  DrawControlHandles(context, path, active);
+  for (size_t i = 0; i <= active; ++i)
+    if (!path.GetNodes()[i].IsControlPoint())
+      DrawNodeHandle(context, path, i, i == active ? overlay::kAccent : 0xFFFFFF, i != 0);
+}
+
+const RegisterTool s_tool({.id = ToolId::kDraw,
+                           .make = MakeTool<JOV_VektToolUI_Draw>,
+                           .cursor = CursorKind::kPenStart,
+                           .statusText = kStatus,
+                           .hintPage = 3,
+                           .button = 'bBez',
+                           .icon = "tool_bezier32",
+                           .nameText = kTip,
+                           .key = 'p'});
+
+// The node tool's buttons, which here act on the node placed last.
+const RegisterFooterSection s_footer({ToolId::kDraw,
+                                      "JOVNS_VektFooterSectionArrowNodeViewController",
+                                      MakeFooterSection<JOV_VektFooterSectionUI>});
+
+}  // namespace

@@ -1,0 +1,220 @@
+#include <cmath>
+#include <numbers>
+
+#include "document/pages/page.h"
+#include "document/text/text_object.h"
+#include "editing/commands/object_clipboard.h"
+#include "editing/tools/options_section.h"
+#include "editing/tools/selecting/picking_tool.h"
+#include "editing/tools/selecting/selection_drag.h"
+#include "workspace/tools/overlay.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using overlay::GripStyle;
+
+enum Texts : unsigned {
+  kStatus = 1133,
+  kBasicHandles = 1301,
+  kAdvancedHandles = 1302,
+  kTip = 2137,
+  kPasteStep = 4034,
+  kMoveStep = 4057,
+  kScaleStep = 4059,
+  kRotateStep = 4060,
+};
+
+/// What a drag does that starts on the selection or on one of its handles.
+struct Grip {
+  enum Action { kMove, kScale, kTurn };
+  Action action = kMove;
+  JOV_Point<int> sides{1, 1};  // for a move, the axes
+  SelectionDrag::Turn turn = SelectionDrag::kRotate;
+  CursorKind cursor = CursorKind::kArrowDrag;
+};
+
+Grip GetGrip(overlay::HandleHit hit, GripStyle style) {
+  using enum overlay::Handle;
+  const JOV_Point<int> sides = overlay::GetHandleSides(hit.handle);
+  const bool icons = style == GripStyle::kIcons;
+  if (icons && hit.handle == kTopLeft) return {};
+  if (icons && (hit.handle == kTop || hit.handle == kLeft)) return {.sides = sides * -1};
+  if (hit.inBand || (icons && sides.x == -sides.y))
+    return {Grip::kTurn, sides,
+            sides.x == 0   ? SelectionDrag::kSkewHorizontally
+            : sides.y == 0 ? SelectionDrag::kSkewVertically
+                           : SelectionDrag::kRotate,
+            CursorKind(int(CursorKind::kRotateTopLeft) + hit.handle - kTopLeft)};
+  return {.action = Grip::kScale,
+          .sides = sides,
+          .cursor = sides.x == 0         ? CursorKind::kResizeUpDown
+                    : sides.y == 0       ? CursorKind::kResizeLeftRight
+                    : sides.x == sides.y ? CursorKind::kResizeFalling
+                                         : CursorKind::kResizeRising};
+}
+
+double GetDirection(Point way) { return std::atan2(way.y, way.x) * 180 / std::numbers::pi; }
+
+/// Selects, and moves, scales, turns and skews the selection.
+class JOV_VektToolUI_Arrow : public PickingTool {
+ public:
+  explicit JOV_VektToolUI_Arrow(ToolCanvas& canvas) : PickingTool(canvas, kMoveStep) {}
+
+ private:
+  void OnMouseDown(const ToolMouse& mouse) override;
+  void OnMouseMove(const ToolMouse& mouse) override;
+  void OnMouseUp(const ToolMouse& mouse) override;
+  void OnDoubleClick(const ToolMouse& mouse) override;
+  bool OnGesture(const JOV_GestureEvent& gesture) override;
+  bool OnKeyTab(unsigned modifiers) override;
+  bool OnKeyEscape() override {
+    if (!m_Grip && !m_Transform) return m_Drag && PickingTool::OnKeyEscape();
+    CancelAction();
+    return true;
+  }
+  void CancelAction() override {
+    PickingTool::CancelAction();
+    m_Grip.reset();
+    m_Transform.reset();
+  }
+
+  unsigned GetSelectionLook() const override { return m_Transform ? kBox : kBox | kGrips; }
+  void DrawOverlay(JOV_GfxContext2d& context) override {
+    PickingTool::DrawOverlay(context);
+    if (m_Transform) m_Transform->Draw(context);
+  }
+
+  std::optional<Grip> HitTestHandles(const ToolMouse& mouse) const;
+  void DragGrip(const ToolMouse& mouse);
+  /// Leaves copies where the selection has been dragged, and the objects where they were.
+  void DropCopies();
+
+  std::optional<Grip> m_Grip;  // from the press on
+  Point m_Press;
+  std::optional<SelectionDrag> m_Transform;  // from the first move on
+  JOV_GestureEvent::Kind m_nGesture = JOV_GestureEvent::kEnd;
+};
+
+std::optional<Grip> JOV_VektToolUI_Arrow::HitTestHandles(const ToolMouse& mouse) const {
+  const JOV_VektSelection& selection = GetPage().GetSelection();
+  if (selection.IsEmpty()) return {};
+  const GripStyle style =
+      m_Workspace.GetSettings().grip_mode == 0 ? GripStyle::kIcons : GripStyle::kSquares;
+  const overlay::HandleHit hit = overlay::HitTestHandles(
+      m_Canvas.DocumentRectToView(selection.GetBoundsInUnits()), mouse.view, style);
+  return hit.handle ? std::optional(GetGrip(hit, style)) : std::nullopt;
+}
+
+void JOV_VektToolUI_Arrow::OnMouseDown(const ToolMouse& mouse) {
+  CancelAction();
+  OnMouseLeave();
+  m_Press = mouse.point;
+  m_Grip = HitTestHandles(mouse);
+  if (!m_Grip && Pick(mouse) != Picked::kNothing) m_Grip = Grip{};
+}
+
+void JOV_VektToolUI_Arrow::OnMouseMove(const ToolMouse& mouse) {
+  if (m_Drag) return PickingTool::OnMouseMove(mouse);
+  if (m_Grip) return DragGrip(mouse);
+  const std::optional<Grip> grip = HitTestHandles(mouse);
+  Hover(mouse, grip ? std::optional(grip->cursor) : std::nullopt);
+}
+
+void JOV_VektToolUI_Arrow::DragGrip(const ToolMouse& mouse) {
+  constexpr unsigned kSteps[] = {kMoveStep, kScaleStep, kRotateStep};
+  const Point way = mouse.point - m_Press;
+  if (!m_Transform && way == Point()) return;
+  if (!m_Transform) m_Transform.emplace(m_Canvas, kSteps[m_Grip->action]);
+  if (m_Grip->action == Grip::kMove) {
+    m_Transform->DragMoveSelection(way, m_Grip->sides,
+                                   mouse.HasShift() && m_Grip->sides == Grip{}.sides);
+  } else if (m_Grip->action == Grip::kScale) {
+    m_Transform->DragScaleSelection(way, m_Grip->sides, mouse.HasShift(), mouse.HasAlt());
+  } else {
+    const Point pivot = m_Transform->GetStartBox().Center();
+    m_Transform->DragRotateSelection(
+        m_Grip->turn, GetDirection(m_Press - pivot) - GetDirection(mouse.point - pivot),
+        mouse.HasShift());
+  }
+}
+
+void JOV_VektToolUI_Arrow::OnMouseUp(const ToolMouse& mouse) {
+  PickingTool::OnMouseUp(mouse);
+  if (m_Grip && m_Transform) {
+    // A copy on top of its original would be cut twice, unseen.
+    const bool moved = GetPage().GetSelection().GetBoundsInUnits() != m_Transform->GetStartBox();
+    if (m_Grip->action == Grip::kMove && mouse.HasAlt() && moved)
+      DropCopies();
+    else
+      m_Transform->Commit();
+  }
+  CancelAction();
+}
+
+void JOV_VektToolUI_Arrow::DropCopies() {
+  JOV_VektObjectClipboard copies;
+  copies.CopySelection(GetPage().GetSelection());
+  m_Transform.reset();
+  UndoScope step(m_Workspace, kPasteStep);
+  copies.Paste(GetPage(), false);
+  step.Commit();
+}
+
+void JOV_VektToolUI_Arrow::OnDoubleClick(const ToolMouse& mouse) {
+  constexpr ToolId kByKind[] = {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath,
+                                ToolId::kTextArch};
+  const JOV_VektObject* object = HitTestHandles(mouse) ? nullptr : FindObjectAt(mouse.point);
+  if (!object || !(object->IsTextGroup() || object->GetKind() == JOV_VektObject::kGroupPath))
+    return OnMouseDown(mouse);
+  const ToolId id =
+      AsText(object) ? kByKind[int(AsText(object)->GetTextKind())] : ToolId::kTextPath;
+  m_Canvas.SetTool(id);
+  if (JOV_VektToolUI* tool = m_Canvas.GetToolObject(id)) tool->OnMouseDown(mouse);
+}
+
+// Fingers never spread without turning a little: a gesture stays what it was first.
+bool JOV_VektToolUI_Arrow::OnGesture(const JOV_GestureEvent& gesture) {
+  if (GetPage().GetSelection().IsEmpty()) return false;
+  if (gesture.nKind == gesture.kBegin || gesture.nKind == gesture.kEnd) {
+    if (m_Transform) m_Transform->Commit();
+    CancelAction();
+    return true;
+  }
+  if (!m_Transform) {
+    m_nGesture = gesture.nKind;
+    m_Transform.emplace(m_Canvas, m_nGesture == gesture.kMagnify ? kScaleStep : kRotateStep);
+  }
+  if (gesture.nKind != m_nGesture) return true;
+  if (m_nGesture == gesture.kMagnify)
+    m_Transform->ScaleSelectionBy(gesture.fFactor);
+  else
+    m_Transform->DragRotateSelection(SelectionDrag::kRotate, -gesture.fDegrees,
+                                     m_Canvas.GetModifiers() & kModifierShift);
+  return true;
+}
+
+bool JOV_VektToolUI_Arrow::OnKeyTab(unsigned modifiers) {
+  GetPage().GetSelection().Add(GetPage().SelectNextObject(modifiers & kModifierShift ? -1 : 1));
+  m_Workspace.Notify(Workspace::kSelection);
+  return !GetPage().IsEmpty();
+}
+
+const RegisterTool s_tool({.id = ToolId::kArrow,
+                           .make = MakeTool<JOV_VektToolUI_Arrow>,
+                           .cursor = CursorKind::kArrow,
+                           .statusText = kStatus,
+                           .hintPage = 1,
+                           .button = 'bArw',
+                           .icon = "tool_arrow32",
+                           .nameText = kTip,
+                           .key = 'v'});
+
+constexpr ToolOption kOptions[] = {{'mHnd', ToolOption::kChoice, &JOV_VektAppSettings::grip_mode,
+                                    kBasicHandles, kAdvancedHandles}};
+const RegisterFooterSection s_footer({ToolId::kArrow, "JOVNS_VektFooterSectionArrowViewController",
+                                      MakeOptionsSection<kOptions>});
+
+}  // namespace

@@ -1,0 +1,47 @@
+#include "document/pages/page.h"
+#include "editing/tools/drawing/stroke_tool.h"
+#include "workspace/tools/overlay.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned { kTip = 2181, kStatus = 109000 };
+
+void SelectInLasso(JOV_VektObject& layer, JOV_VektSelection& selection, const JOV_VektPath& lasso,
+                   bool bTouched) {
+  for (size_t i = layer.GetChildren().size(); i-- > 0;) {
+    JOV_VektObject& object = *layer.GetChild(i);
+    if (!object.IsVisible() || object.IsLocked()) continue;
+    if (object.IsLayer())
+      SelectInLasso(object, selection, lasso, bTouched);
+    else if (bTouched ? object.IntersectsLasso(lasso) : object.IsInLasso(lasso))
+      selection.Add(&object);
+  }
+}
+
+/// Selects what lies in a loop, and with Shift also what the loop touches.
+class JOV_VektToolUI_SelectLasso : public StrokeTool {
+ public:
+  using StrokeTool::StrokeTool;
+
+ private:
+  Look GetLook() const override { return {.color = overlay::kAccent}; }
+
+  void Finish(const ToolDrag&) override {
+    GetPage().ClearSelection();
+    if (const JOV_VektPath lasso = GetStroke().ConvertToLoop(); lasso.IsClosed())
+      SelectInLasso(GetPage().GetRoot(), GetPage().GetSelection(), lasso,
+                    m_Canvas.GetModifiers() & kModifierShift);
+    m_Workspace.Notify(Workspace::kSelection);
+  }
+};
+
+const RegisterTool s_tool({.id = ToolId::kSelectLasso,
+                           .make = MakeTool<JOV_VektToolUI_SelectLasso>,
+                           .statusText = kStatus,
+                           .button = 'bLas',
+                           .icon = "tool_lasso32",
+                           .nameText = kTip});
+
+}  // namespace

@@ -1,0 +1,62 @@
+#include "editing/tools/selecting/picking_tool.h"
+
+#include "document/drawing/draw_flags.h"
+#include "document/pages/object_search.h"
+#include "document/pages/page.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/tools/overlay.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+/// The outline of more would slow the pointer down.
+constexpr size_t kMostNodesOutlined = 20000;
+
+}  // namespace
+
+PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
+  m_nHoveredId = 0;
+  JOV_VektObject* object = FindObjectAt(mouse.point);
+  if (object && object->IsSelected()) return Picked::kSelection;
+  if (!object || !mouse.HasShift()) GetPage().ClearSelection();
+  GetPage().GetSelection().Add(object);
+  m_Workspace.Notify(Workspace::kSelection);
+  if (object) return Picked::kNewObject;
+  DragTool::OnMouseDown(mouse);
+  return Picked::kNothing;
+}
+
+void PickingTool::Hover(const ToolMouse& mouse, std::optional<CursorKind> overHandle) {
+  const JOV_VektObject* object = overHandle ? nullptr : FindObjectAt(mouse.point);
+  m_Canvas.SetCursor(overHandle.value_or(object ? CursorKind::kArrowDrag : CursorKind::kArrow));
+  const int64_t id = object ? object->GetObjectId() : 0;
+  if (std::exchange(m_nHoveredId, id) != id) m_Canvas.InvalidateOverlay();
+}
+
+void PickingTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
+  drag.Follow(mouse.point, m_Canvas.IsSpaceKeyDown());
+}
+
+void PickingTool::Finish(const ToolDrag& drag) {
+  if (drag.from == drag.to) return;
+  SelectInBox(GetPage().GetRoot(), &GetPage().GetSelection(), drag.GetRect(),
+              m_Canvas.GetModifiers() & kModifierShift ? kSearchTouched : 0u);
+  m_Workspace.Notify(Workspace::kSelection);
+}
+
+bool PickingTool::OnKeyArrow(int dx, int dy, unsigned) {
+  const double way = m_Workspace.GetSettings().arrow_key_increment;
+  UndoScope step(m_Workspace, m_nNudgeText);
+  GetPage().GetSelection().Move(dx * way, dy * way);
+  step.Commit();
+  return true;
+}
+
+void PickingTool::DrawOverlay(JOV_GfxContext2d& context) {
+  if (m_Drag) overlay::DrawRubberBand(context, m_Canvas.DocumentRectToView(m_Drag->GetRect()));
+  const JOV_VektObject* hovered = m_nHoveredId ? GetPage().FindObjectById(m_nHoveredId) : nullptr;
+  if (!hovered || hovered->GetNodeCount() > kMostNodesOutlined) return;
+  const DocumentDrawing drawing(m_Canvas, context);
+  hovered->Draw(context, kDrawLayerColor);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "editing/tools/drag_tool.h"
+
+/// The base of tools that select as the arrow does: by a click, or by a rectangle dragged from an
+/// empty place. The object under the pointer is outlined, and the arrow keys nudge.
+class PickingTool : public DragTool {
+ public:
+  PickingTool(ToolCanvas& canvas, unsigned nudgeText) : DragTool(canvas), m_nNudgeText(nudgeText) {}
+
+  void OnMouseLeave() override { m_nHoveredId = 0; }
+  void OnDeactivate() override { m_nHoveredId = 0; }
+  bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
+  void DrawOverlay(JOV_GfxContext2d& context) override;
+
+ protected:
+  enum class Picked { kNothing, kNewObject, kSelection };
+  /// Selects what a press means. On nothing it starts the rectangle.
+  Picked Pick(const ToolMouse& mouse);
+  /// For moves without a drag. Over a handle nothing is outlined, and the cursor is the handle's.
+  void Hover(const ToolMouse& mouse, std::optional<CursorKind> overHandle);
+
+ private:
+  void Track(ToolDrag& drag, const ToolMouse& mouse) override;
+  void Finish(const ToolDrag& drag) override;
+
+  const unsigned m_nNudgeText;
+  int64_t m_nHoveredId = 0;
+};

@@ -1,0 +1,181 @@
+#include "editing/tools/selecting/selection_drag.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "document/data.h"
+#include "document/pages/page.h"
+#include "editing/tools/drag_tool.h"
+#include "geometry/units.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/workspace.h"
+#include "workspace/workspace_window.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using Rect = JOV_Rect<double>;
+
+constexpr double kLeastSize = 0.005;
+constexpr double kSnapDistance = 10;  // document units
+
+/// Where a stretch of this length starts when it lies on the first of its lines.
+double SnapStart(const SNAP_HITS::Axis& hits, double start, double length) {
+  if (const auto& hit = hits[SNAP_HITS::kStart]) return hit->position;
+  if (const auto& hit = hits[SNAP_HITS::kEnd]) return hit->position - length;
+  if (const auto& hit = hits[SNAP_HITS::kCentre]) return hit->position - length / 2;
+  return start;
+}
+
+/// The selection along one axis while it is scaled.
+struct Stretch {
+  double start;
+  double length;
+  int side;  // the end that follows the pointer, if any
+  bool bAboutCentre;
+  double newLength = length;
+
+  bool Follows() const { return side != 0 && length > 0; }
+  void MoveEndBy(double way) {
+    if (Follows()) newLength = std::max(kLeastSize, length + way * side * (bAboutCentre ? 2 : 1));
+  }
+  bool SnapTo(const SNAP_HITS::Axis& hits) {
+    const auto& hit = hits[side < 0 ? SNAP_HITS::kStart : SNAP_HITS::kEnd];
+    if (hit) MoveEndBy(hit->position - (side < 0 ? start : start + length));
+    return hit && Follows();
+  }
+  void KeepRatioWith(const Stretch& other) {
+    if (length > 0 && other.length > 0)
+      newLength = std::max(kLeastSize, length * other.newLength / other.length);
+  }
+  double GetNewStart() const {
+    return start - (newLength - length) * (bAboutCentre ? 0.5 : side < 0 ? 1 : 0);
+  }
+};
+
+Rect GetNewBox(const Stretch& x, const Stretch& y) {
+  return Rect(0, 0, x.newLength, y.newLength).Moved(x.GetNewStart(), y.GetNewStart());
+}
+
+}  // namespace
+
+SelectionDrag::SelectionDrag(ToolCanvas& canvas, unsigned undoText)
+    : m_Canvas(canvas),
+      m_Workspace(canvas.GetWorkspace()),
+      m_Step(m_Workspace, undoText),
+      m_Start(m_Workspace.GetSelection()->GetBoundsInUnits()),
+      m_Lines(*m_Workspace.GetCurrentPage(), m_Workspace.GetSettings()) {
+  m_Workspace.GetSelection()->BeginTransform();
+  canvas.LiftSelection(true);
+}
+
+SelectionDrag::~SelectionDrag() { m_Canvas.LiftSelection(false); }
+
+JOV_VektSelection& SelectionDrag::Revert() {
+  m_Workspace.GetSelection()->RevertTransform();
+  return *m_Workspace.GetSelection();
+}
+
+// Zoomed in it would reach across the whole view, and fine work couldn't be done.
+double SelectionDrag::GetSnapReach() const {
+  return kSnapDistance / kDocumentUnitsPerInch / std::max(1.0, m_Canvas.GetZoom());
+}
+
+bool SelectionDrag::KeepsRatioAnyway() const {
+  const JOV_VektObject* first = m_Workspace.GetSelection()->GetAt(0);
+  return m_Workspace.GetSettings().keep_proportions_free_transform && first &&
+         first->GetKeepAspectRatio();
+}
+
+void SelectionDrag::DragMoveSelection(Point way, JOV_Point<int> axes, bool bConstrain) {
+  JOV_VektSelection& selection = Revert();
+  if (way == Point()) return ShowResult(0);
+  const Point start(m_Start.left, m_Start.top);
+  const SNAP_HITS hits = m_Lines.Snap(m_Start.Moved(way.x * axes.x, way.y * axes.y),
+                                      JOV_VektSnapLines::kAllEdges, GetSnapReach());
+  Point to(SnapStart(hits.axes[0], start.x + way.x, m_Start.Width()),
+           SnapStart(hits.axes[1], start.y + way.y, m_Start.Height()));
+  if (m_Workspace.GetSettings().keep_drag_objects_on_mat) {
+    const Point mat = m_Workspace.GetCurrentData()->GetMatSizeOriented();
+    to = {std::clamp(to.x, -m_Start.Width(), mat.x), std::clamp(to.y, -m_Start.Height(), mat.y)};
+  }
+  if (bConstrain) to = SnapTo45Degrees(start, to);
+  selection.Move((to.x - start.x) * axes.x, (to.y - start.y) * axes.y);
+  ShowResult(JOV_VektSnapLines::kAllEdges);
+}
+
+void SelectionDrag::DragScaleSelection(Point way, JOV_Point<int> sides, bool bKeepRatio,
+                                       bool bAboutCentre) {
+  Revert();
+  if (way == Point()) return ShowResult(0);
+  bKeepRatio |= KeepsRatioAnyway();
+  Stretch x{m_Start.left, m_Start.Width(), sides.x, bAboutCentre};
+  Stretch y{m_Start.top, m_Start.Height(), sides.y, bAboutCentre};
+  x.MoveEndBy(way.x);
+  y.MoveEndBy(way.y);
+  if (bKeepRatio) x.newLength != x.length ? y.KeepRatioWith(x) : x.KeepRatioWith(y);
+
+  unsigned edges = 0;
+  if (m_Workspace.GetSettings().snap_obj) {
+    if (sides.x) edges |= sides.x < 0 ? JOV_VektSnapLines::kLeft : JOV_VektSnapLines::kRight;
+    if (sides.y) edges |= sides.y < 0 ? JOV_VektSnapLines::kTop : JOV_VektSnapLines::kBottom;
+  }
+  const SNAP_HITS hits = m_Lines.Snap(GetNewBox(x, y), edges, GetSnapReach());
+  if (x.SnapTo(hits.axes[0]) && bKeepRatio)
+    y.KeepRatioWith(x);
+  else if (y.SnapTo(hits.axes[1]) && bKeepRatio)
+    x.KeepRatioWith(y);
+  PlaceIn(GetNewBox(x, y));
+  ShowResult(edges);
+}
+
+void SelectionDrag::ScaleSelectionBy(double factor) {
+  Revert();
+  const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
+  Stretch x{m_Start.left, m_Start.Width(), 1, true}, y{m_Start.top, m_Start.Height(), 1, true};
+  for (Stretch* stretch : {&x, &y}) {
+    double length = stretch->length * factor;
+    if (const double step = settings.GetGridSpacing(); settings.snap_grid && step > 0)
+      length = std::max(1.0, std::round(length / step)) * step;
+    stretch->MoveEndBy((length - stretch->length) / 2);
+  }
+  if (KeepsRatioAnyway()) y.KeepRatioWith(x);
+  PlaceIn(GetNewBox(x, y));
+  ShowResult(0);
+}
+
+void SelectionDrag::PlaceIn(const Rect& box) {
+  JOV_VektSelection& selection = *m_Workspace.GetSelection();
+  if (selection.SetSize(false, m_Workspace.GetSettings().scale_stroke, box.Width(), box.Height()))
+    selection.Move(box.left - m_Start.left, box.top - m_Start.top);
+}
+
+void SelectionDrag::DragRotateSelection(Turn turn, double angle, bool bConstrain) {
+  angle = std::remainder(angle, 360);
+  if (const double step = m_Workspace.GetSettings().angle_constrain; bConstrain && step >= 1)
+    angle = std::trunc(angle / step) * step;
+  // Skewed by a right angle, an object would be a line for good.
+  if (turn != kRotate && std::abs(std::cos(angle * std::numbers::pi / 180)) < 0.01) return;
+  JOV_VektSelection& selection = Revert();
+  if (angle != 0)
+    selection.Rotate(turn == kSkewVertically ? 0 : angle, turn == kSkewHorizontally ? 0 : angle,
+                     m_Start.Center());
+  JOV_String shown;
+  shown.Format("    Rotate (%.2f)", std::fmod(360 - angle, 360));
+  ShowResult(0, shown);
+}
+
+void SelectionDrag::ShowResult(unsigned edges, const JOV_String& more) {
+  const Rect box = m_Workspace.GetSelection()->GetBoundsInUnits();
+  m_Hits = m_Lines.Snap(box, edges, 1e-9);
+  const double factor = GetUnitsPerInch(m_Workspace.GetCurrentData()->GetUnits());
+  JOV_String text;
+  text.Format("%.2f,%.2f (%.2f x %.2f)%s", box.left * factor, box.top * factor,
+              box.Width() * factor, box.Height() * factor, more.GetString());
+  m_Workspace.GetWindow().SetStatusText(text);
+  m_Canvas.InvalidateOverlay();
+}
+
+void SelectionDrag::Draw(JOV_GfxContext2d& context) const {
+  m_Hits.Draw(context, m_Canvas, m_Workspace.GetSelection()->GetBoundsInUnits());
+}

@@ -1,0 +1,206 @@
+#include <QAbstractItemView>
+#include <QClipboard>
+#include <QComboBox>
+#include <QLineEdit>
+
+#include "app/tools/page_state.h"
+#include "document/text/text_object.h"
+#include "editing/text/text_defaults.h"
+#include "support/test_window.h"
+
+namespace {
+
+class ObjectCommandTest : public testing::Test, public TestWindow {
+ protected:
+  JOV_VektObject& At(size_t index) { return *Page().GetRoot().GetChildren().at(index); }
+  JOV_VektObject* AddNamed(const char* name, double x) {
+    JOV_VektObject* box = AddBox(x, 1, 1, 1);
+    box->SetName(name);
+    return box;
+  }
+  /// Of the leaves, from the bottom up.
+  std::string Names() {
+    std::string names;
+    Page().GetRoot().VisitLeaves([&](auto& leaf) { names += leaf.GetName().Std() + ";"; });
+    return names;
+  }
+  void Choose(long tag, int index) {
+    auto* list = static_cast<QComboBox*>(Find(tag, QApplication::activeModalWidget()));
+    list->setCurrentIndex(index);
+    Q_EMIT list->activated(index);
+  }
+  /// Opens a dialog, works in it and presses a button.
+  void RunDialog(long code, std::function<void()> work, long button = 'ok  ') {
+    Later([&] {
+      work();
+      if (button) ClickOn(button);
+    });
+    ASSERT_TRUE(ChooseMenuItem(code));
+  }
+};
+
+TEST_F(ObjectCommandTest, PastedObjectsAreNewStepAsideAndKeepTheirStacking) {
+  JOV_VektObject *a = AddNamed("a", 1), *b = AddNamed("b", 1.5);
+  Select({b, a});
+  ChooseMenuItem('copy');
+  a->Move(3, 0);
+  for (const long code : {'past', 'past', 'mPst'}) ASSERT_TRUE(ChooseMenuItem(code));
+  EXPECT_EQ(Names(), "a;b;a (1);b (1);a (2);b (2);a (3);b (3);");
+  EXPECT_THAT(At(2), LiesAt(1.25, 1.25, 1, 1));
+  EXPECT_THAT(At(4), LiesAt(1.5, 1.5, 1, 1));
+  EXPECT_THAT(At(6), LiesAt(1, 1, 1, 1));
+  EXPECT_GT(At(2).GetObjectId(), b->GetObjectId());
+
+  Select({&At(6)});
+  ChooseMenuItem('cut ');
+  Data().SetOrientation(JOV_VektData::kHorizontal, false);
+  Data().SetMatSize(10, 5);
+  const JOV_Rect<double> area = Data().GetCutAreaOriented();
+  ChooseMenuItem('mPsf');
+  EXPECT_EQ(At(7).GetName(), "<Fill>");
+  EXPECT_EQ(At(7).GetChildren().size(), int((area.Width() - 0.099) / 1.1) * 4);
+}
+
+TEST_F(ObjectCommandTest, TextsAndPicturesOfOtherProgramsArePasted) {
+  QApplication::clipboard()->setText("Hi");
+  ChooseMenuItem('past');
+  EXPECT_EQ(AsText(&At(0))->GetText(), "Hi");
+  QImage picture(20, 10, QImage::Format_RGB32);
+  picture.fill(Qt::red);
+  QApplication::clipboard()->setImage(picture);
+  ChooseMenuItem('past');
+  EXPECT_EQ(At(1).GetKind(), JOV_VektObject::kImage);
+
+  Select({AddBox(6, 4, 0.5, 0.5)});
+  ChooseTool(ToolId::kEyeDropper);
+  ClickAt(At(1).GetCenter());
+  EXPECT_EQ(At(2).GetAppearance().fillColor.GetPacked() & 0xFFFFFF, 0x0000FF);
+}
+
+TEST_F(ObjectCommandTest, GroupingAndUngroupingChangeNeitherPlacesNorStacking) {
+  AddNamed("a", 0);
+  JOV_VektObject *b = AddNamed("b", 1), *c = AddNamed("c", 2);
+  AddNamed("d", 3);
+  Select({c, b});
+  ChooseMenuItem('mObg');
+  EXPECT_EQ(Names(), "a;b;c;d;");
+  EXPECT_EQ(Selection().GetAt(0), &At(1));
+  ChooseMenuItem('mOth');
+  ChooseMenuItem('mObu');
+  EXPECT_EQ(Names(), "a;b;c;d;");
+  EXPECT_THAT(At(1), LiesAt(2, 1, 1, 1));
+  EXPECT_FALSE(ChooseMenuItem('mObu'));
+  ChooseMenuItem('mOaf');
+  EXPECT_EQ(Names(), "a;d;b;c;");
+
+  ChooseMenuItem('mCPm');
+  EXPECT_EQ(At(2).GetClipType(), JOV_VektObject::kClipPath);
+  EXPECT_FALSE(ChooseMenuItem('mObu'));
+  ChooseMenuItem('mCPr');
+  const JOV_String step = History().GetUndoName();
+  ChooseMenuItem('mObl');
+  EXPECT_TRUE(At(2).IsLocked() && Selection().IsEmpty());
+  EXPECT_EQ(History().GetUndoName(), step);
+}
+
+TEST_F(ObjectCommandTest, AnUngroupedTextLeavesItsLettersWhereTheyWere) {
+  PasteTextAsObject(workspace, "A B");
+  At(0).Rotate(30, 30, {1, 1});
+  const JOV_VektObject& last = *At(0).GetChild(2);
+  const Point place = last.GetPosition(), size = last.GetSize();
+  ChooseMenuItem('mObu');
+  ASSERT_TRUE(At(0).IsLayer());
+  ASSERT_EQ(At(0).GetChildren().size(), 2);
+  JOV_VektObjectGroupText& letter = *AsText(At(0).GetChild(1));
+  letter.Relayout();
+  EXPECT_EQ(letter.GetText(), "B");
+  EXPECT_THAT(letter, LiesAt(place.x, place.y, size.x, size.y));
+}
+
+TEST_F(ObjectCommandTest, AligningDistributingAndFitting) {
+  Select({AddBox(0, 1, 1, 1), AddBox(5, 2, 1, 1), AddBox(1, 3, 2, 2)});
+  ChooseMenuItem('mODs');
+  ChooseMenuItem('mODl');
+  ChooseMenuItem('mOlB');
+  EXPECT_THAT(At(0), LiesAt(0, 4, 1, 1));
+  EXPECT_THAT(At(2), LiesAt(2.5, 3, 2, 2));
+  ChooseMenuItem('mODp');
+  ChooseMenuItem('mODx');
+  EXPECT_THAT(At(2), LiesAt(5, 3, 2, 2));
+
+  Data().SetOrientation(JOV_VektData::kHorizontal, false);
+  Data().SetMaterialSizeRaw(8500, 12000);
+  const JOV_Rect<double> area = Data().GetCutAreaOriented();
+  ChooseMenuItem('mOtF');
+  EXPECT_THAT(Selection(), LiesAt(area.left + 0.0625, area.top + 0.0625, area.Width() - 3.625,
+                                  area.Height() - 0.125));
+}
+
+TEST_F(ObjectCommandTest, TheDialogsPreviewAndOnlyOkKeeps) {
+  Select({AddBox(1.00004, 1, 2, 1)});
+  const std::string before = DescribePage(Page());
+  RunDialog('mOtm', [] {});
+  RunDialog(
+      'mOtr',
+      [this] {
+        TypeInto('eOra', "90");
+        ClickOn('bOra');
+        ClickOn('bOra');
+        EXPECT_THAT(At(0), LiesAt(1.50004, 0.5, 1, 2));
+        Choose('mOrt', 1);
+        TypeInto('eOrs', "0");
+        Answer('ok  ');
+        ClickOn('ok  ');  // refused, and stays open
+        ClickOn('not!');
+      },
+      0);
+  RunDialog(
+      'mOts',
+      [this] {
+        TypeInto('eOsw', "4");
+        ClickOn('bOsa');
+        EXPECT_THAT(At(0), LiesAt(1.00004, 1, 4, 2));
+        QApplication::activeModalWidget()->close();
+      },
+      0);
+  RunDialog('mOts', [this] { TypeInto('eOsw', "0"); });
+  EXPECT_EQ(DescribePage(Page()), before);
+  EXPECT_FALSE(History().CanUndo());
+
+  RunDialog('mOtm', [this] {
+    Choose('mOmt', 1);
+    TypeInto('eOmx', "1");
+    ClickOn('bOma');
+  });
+  EXPECT_THAT(At(0), LiesAt(2.00004, 1, 2, 1));
+}
+
+TEST_F(ObjectCommandTest, ScalingReachesEachObjectAndEveryPageInOneStep) {
+  JOV_VektPage& other = Page();
+  AddBox(2, 2, 4, 4);
+  Data().AppendNewPage();
+  Select({AddBox(1, 1, 1, 1), AddBox(3, 3, 2, 2)});
+  RunDialog('mOts', [this] {
+    Choose('mOst', 1);
+    TypeInto('eOsh', "50");
+    ClickOn('cInd');
+    ClickOn('cAll');
+  });
+  EXPECT_THAT(At(1), LiesAt(3, 3, 1, 1));
+  EXPECT_THAT(other.GetRoot(), LiesAt(2, 2, 2, 2));
+  ChooseMenuItem('undV');
+  EXPECT_THAT(other.GetRoot(), LiesAt(2, 2, 4, 4));
+}
+
+TEST_F(ObjectCommandTest, PathDetailsListTheOutline) {
+  Select({AddBox(1, 1, 2, 1)});
+  RunDialog('mNdt', [this] {
+    auto* list = static_cast<QAbstractItemView*>(Find('lvFl', QApplication::activeModalWidget()));
+    const auto row = [list](int index) { return list->model()->index(index, 0); };
+    EXPECT_EQ(row(0).data().toString(), "M (1.0000, 1.0000)");
+    EXPECT_EQ(row(4).data().toString(), "L (1.0000, 1.0000) close");
+    list->setCurrentIndex(row(1));
+  });
+}
+
+}  // namespace

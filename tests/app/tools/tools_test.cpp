@@ -1,0 +1,486 @@
+#include <QLabel>
+#include <QLineEdit>
+#include <numbers>
+#include <random>
+
+#include "app/tools/page_state.h"
+#include "editing/text/text_defaults.h"
+#include "editing/tools/drawing/freehand_stroke.h"
+#include "support/test_shapes.h"
+#include "support/test_window.h"
+#include "workspace/tools/tool_table.h"
+
+namespace {
+
+constexpr double k = kDocumentUnitsPerInch;
+constexpr double kPixel = 1 / k;
+
+class ToolTest : public testing::Test, public TestWindow {
+ protected:
+  ToolTest() { settings.snap_obj = false; }
+
+  size_t Count() { return Page().GetRoot().GetChildren().size(); }
+  JOV_VektObject& At(size_t index) { return *Page().GetRoot().GetChildren().at(index); }
+  const JOV_VektPath& PathAt(size_t index) { return TestShapes::PathOf(At(index)); }
+  void Undo() { Press(Qt::Key_Z, Qt::ControlModifier); }
+  void DragHolding(Qt::Key key, Point from, Point to) {
+    Hold(key);
+    Drag(from, to);
+    LetGo(key);
+  }
+  void SetOption(long tag, const char* text) {
+    TypeInto(tag, text);
+    Press(Qt::Key_Return);
+  }
+  /// The on-curve nodes, in inches.
+  Polygon NodesAt(size_t index) {
+    Polygon points;
+    for (const JOV_VektPoint& node : PathAt(index).GetNodes())
+      if (!node.IsControlPoint())
+        points.push_back({std::round(node.m_dX) / k, std::round(node.m_dY) / k});
+    return points;
+  }
+
+  JOV_VektAppSettings& settings = workspace.GetSettings();
+};
+
+TEST_F(ToolTest, TheArrowSelectsByClicksAndRectangles) {
+  using testing::UnorderedElementsAre;
+  JOV_VektObject *left = AddBox(1, 1, 1, 1), *right = AddBox(4, 1, 1, 1);
+  AddBox(1, 3, 1, 1)->SetLocked(true);
+  ClickAt({1.5, 1.5});
+  EXPECT_THAT(Selection().GetObjects(), UnorderedElementsAre(left));
+  DragHolding(Qt::Key_Shift, {4.5, 1.5}, {4.5, 1.5});
+  EXPECT_THAT(Selection().GetObjects(), UnorderedElementsAre(left, right));
+  ClickAt({1.5, 3.5});
+  EXPECT_TRUE(Selection().IsEmpty());
+  Drag({0.25, 0.25}, {4.5, 4.5});
+  EXPECT_THAT(Selection().GetObjects(), UnorderedElementsAre(left));
+  DragHolding(Qt::Key_Shift, {0.25, 0.25}, {4.5, 4.5});
+  EXPECT_THAT(Selection().GetObjects(), UnorderedElementsAre(left, right));
+
+  ChooseTool(ToolId::kSelectLasso);
+  Drag({{3, 0.5}, {6, 0.5}, {6, 3}, {1.5, 1.75}});
+  EXPECT_THAT(Selection().GetObjects(), UnorderedElementsAre(right));
+  EXPECT_FALSE(History().CanUndo());
+}
+
+TEST_F(ToolTest, TheArrowPicksWhatASearchOfEveryObjectFinds) {
+  std::mt19937 random(7);
+  const auto between = [&](double from, double to) {
+    return std::uniform_real_distribution(from, to)(random);
+  };
+  for (int i = 0; i < 40; ++i) {
+    JOV_VektObject* box = AddBox(between(0, 4), between(0, 3), between(0.2, 1), between(0.2, 1));
+    box->SetLocked(i % 7 == 0);
+    box->SetVisible(i % 5 != 0);
+  }
+  for (const double zoom : {0.2, 1.0, 12.0})
+    for (int i = 0; i < 15; ++i) {
+      const Point wanted(between(0, 5), between(0, 4));
+      Canvas().ZoomAt(zoom, wanted);
+      Select({});
+      const QPoint pixel = Pixel(wanted);
+      const Point point = Canvas().ViewToDocument({double(pixel.x()), double(pixel.y())}) * k;
+      JOV_VektObject* topmost = nullptr;
+      for (const auto& box : Page().GetRoot().GetChildren())
+        if (box->IsVisible() && !box->IsLocked() && box->GetBounds().Contains(point))
+          topmost = box.get();
+      ClickAt(wanted);
+      EXPECT_EQ(Selection().GetAt(0), topmost) << zoom;
+    }
+}
+
+TEST_F(ToolTest, EachHandleDoesItsOwn) {
+  struct Case {
+    int style;
+    Point from, to;
+    Qt::Key held;
+    double x, y, width, height;
+  };
+  constexpr double out = 16 * kPixel, band = 8 * kPixel;
+  constexpr Qt::Key none = Qt::Key_CapsLock;
+  const Case cases[] = {
+      {0, {3, 2.5}, {4, 3}, none, 3, 2.5, 2, 1},
+      {0, {3, 2.5}, {3.75, 2.5 + 1 / 6.0}, Qt::Key_Shift, 2 + std::hypot(0.75, 1 / 6.0), 2, 2, 1},
+      {0, {3, 2 - out}, {4, 1 - out}, none, 2, 1, 2, 1},
+      {0, {2 - out, 2.5}, {1 - out, 4}, none, 1, 2, 2, 1},
+      {0, {4 + out, 3 + out}, {5 + out, 4 + out}, none, 2, 2, 3, 2},
+      {0, {4 + out, 3 + out}, {6 + out, 3.25}, Qt::Key_Shift, 2, 2, 4, 2},
+      {0, {4 + out, 2 - out}, {3.5 + out, 3.5 + out}, none, 2.5, 1.5, 1, 2},
+      {1, {2, 2}, {1, 1.5}, none, 1, 1.5, 3, 1.5},
+      {1, {4, 2.5}, {4.5, 1}, Qt::Key_Alt, 1.5, 2, 3, 1},
+      {1, {4, 2.5}, {1, 2.5}, none, 2, 2, 0.005, 1},
+      {1, {4 + band, 2 - band}, {3.4, 3.6}, Qt::Key_Shift, 2.5, 1.5, 1, 2},
+  };
+  Select({AddBox(2, 2, 2, 1)});
+  At(0).SetKeepAspectRatio(false);
+  const std::string before = DescribePage(Page());
+  for (const Case& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    settings.grip_mode = test.style;
+    DragHolding(test.held, test.from, test.to);
+    EXPECT_THAT(At(0), LiesAt(test.x, test.y, test.width, test.height));
+    Undo();
+    ASSERT_EQ(DescribePage(Page()), before);
+    EXPECT_FALSE(History().CanUndo());
+  }
+}
+
+TEST_F(ToolTest, AMoveCanBeAbandonedOrLeaveACopy) {
+  AddBox(1, 1, 1, 1);
+  const std::string before = DescribePage(Page());
+  Drag({{1.5, 1.5}, {3.3, 2.7}, {1.5, 1.5}});
+  Hold(Qt::Key_Alt);
+  ClickAt({1.5, 1.5});
+  MouseDown({1.5, 1.5});
+  MoveTo({3, 3});
+  Press(Qt::Key_Escape);
+  Hold(Qt::Key_Alt);
+  MouseUp({4, 3});
+  EXPECT_EQ(DescribePage(Page()), before);
+  EXPECT_FALSE(History().CanUndo());
+
+  DragHolding(Qt::Key_Alt, {1.5, 1.5}, {3.5, 1.5});
+  Press(Qt::Key_Down);
+  ASSERT_EQ(Count(), 2);
+  EXPECT_THAT(At(0), LiesAt(1, 1, 1, 1));
+  EXPECT_THAT(At(1), LiesAt(3, 1.1, 1, 1));
+}
+
+TEST_F(ToolTest, ADragSnapsToObjectsGuidesAndTheGrid) {
+  AddBox(4.123, 3.5, 1, 1);
+  AddBox(1, 1, 0.5, 0.5);
+  Page().GetGuides().Add({.kind = JOV_VektGuideline::kVertical, .x = 4.17});
+  const auto dragNear = [this] {
+    Drag({1.25, 1.25}, {4.3125, 1.5});
+    const double x = At(1).GetPosition().x;
+    Undo();
+    return x;
+  };
+  settings.snap_obj = true;
+  EXPECT_NEAR(dragNear(), 4.123, 1e-9);
+  settings.snap_guide = true;
+  Drag({1.25, 1.25}, {4.375, 1.5});
+  EXPECT_THAT(At(1), LiesAt(4.17, 1.25, 0.5, 0.5));
+  Undo();
+  settings.snap_grid = true;
+  EXPECT_NEAR(dragNear(), 4, 1e-9);
+  Drag({1.25, 1.25}, {3.1875, 1.5});  // from the other side
+  EXPECT_THAT(At(1), LiesAt(3, 1.25, 0.5, 0.5));
+}
+
+TEST_F(ToolTest, ShapesAreAsLargeAsTheirDragAndAClickDrawsNone) {
+  using enum JOV_VektToolData::VEKT_TOOL_TYPE;
+  for (const ToolId id : {kShapeRect, kShapeRectRounded, kShapeCircle, kShapeTriangle}) {
+    ChooseTool(id);
+    ClickAt({2, 2});
+    Drag({{3, 2}, {3, 3}, {1, 1}});
+    ASSERT_EQ(Count(), 1) << id;
+    EXPECT_THAT(At(0), LiesAt(1, 1, 2, 1));
+    EXPECT_TRUE(At(0).IsSelected() && PathAt(0).IsClosed());
+    Undo();
+  }
+  DragHolding(Qt::Key_Shift, {1, 1}, {3, 1.5});
+  EXPECT_THAT(At(0), LiesAt(1, 1, 2, 2));
+  ChooseTool(kShapeArrow);
+  Drag({4, 1}, {5, 3});
+  EXPECT_THAT(At(1), LiesAt(3.5, 1, 1, 2));
+  EXPECT_NEAR(TestShapes::Area(At(1)) / k / k, 0.3 + 0.7, 1e-3);
+}
+
+TEST_F(ToolTest, TheFooterReshapesTheLastShapeAndRefusesAbsurdValues) {
+  ChooseTool(ToolId::kShapeStar);
+  Drag({3, 2}, {3, 1});
+  EXPECT_EQ(NodesAt(0).size(), 11);
+  EXPECT_EQ(NodesAt(0)[0], Point(3, 1));
+  SetOption('eCrn', "8");
+  EXPECT_THAT(At(0), LiesAt(2, 1, 2, 2));
+  for (const char* absurd : {"0", "999999999", ""}) SetOption('eCrn', absurd);
+  EXPECT_EQ(NodesAt(0).size(), 17);
+  EXPECT_EQ(static_cast<QLineEdit*>(Find('eCrn'))->text(), "8");
+  ChooseMenuItem('undV');
+  EXPECT_EQ(NodesAt(0).size(), 11);
+
+  Data().SetUnits(DocumentUnits::kMillimeter);
+  ChooseTool(ToolId::kDrawBrush);
+  for (const char* size : {"10", "0", "-3"}) SetOption('eRad', size);
+  EXPECT_DOUBLE_EQ(settings.brush_thick, 10 / 25.4);
+
+  ChooseTool(ToolId::kShapeSpiral);
+  Drag({3, 2.5}, {5, 2.5});
+  EXPECT_FALSE(PathAt(1).IsClosed() || At(1).HasFill());
+  EXPECT_NEAR(PathAt(1).GetLength() / k, std::numbers::pi * 2 * 3, 0.3);
+  EXPECT_LT(PathAt(1).GetNodeCount(), 200);
+  SetOption('eIrd', "100");
+  Drag({3, 2.5}, {5, 2.5});
+  EXPECT_EQ(Count(), 2);
+}
+
+TEST_F(ToolTest, ThePenDrawsClosesAndGoesOn) {
+  ChooseTool(ToolId::kDraw);
+  ClickAt({5, 4});
+  Press(Qt::Key_Escape);
+  EXPECT_FALSE(History().CanUndo());
+
+  ClickAt({1, 1});
+  ClickAt({3, 1});
+  MoveTo({4, 4});
+  Press(Qt::Key_Return);
+  EXPECT_EQ(PathAt(0).GetNodeCount(), 2);
+  ClickAt({2, 1});
+  EXPECT_EQ(NodesAt(0), Polygon({{1, 1}, {2, 1}, {3, 1}}));
+  ClickAt({2, 1});
+  EXPECT_EQ(NodesAt(0), Polygon({{1, 1}, {3, 1}}));
+
+  At(0).SetFillColor(JOV_Color::kRed);
+  ClickAt({1, 1});
+  Drag({2, 3}, {2.5, 3});
+  EXPECT_EQ(PathAt(0).GetNodes()[3].Position(), Point(1.5, 3) * k);
+  DragHolding(Qt::Key_Control, {2, 3}, {2, 4});
+  ClickAt({3, 1});
+  EXPECT_EQ(NodesAt(0), Polygon({{3, 1}, {1, 1}, {2, 4}, {3, 1}}));
+  EXPECT_EQ(PathAt(0).GetNodes()[5].Position(), Point(2.5, 4) * k);
+  EXPECT_TRUE(PathAt(0).IsClosed());
+  EXPECT_EQ(At(0).GetAppearance().fillColor, JOV_Color(JOV_Color::kRed));
+  EXPECT_EQ(Count(), 1);
+}
+
+TEST_F(ToolTest, NodesAreDraggedNudgedAndDeleted) {
+  AddBox(1, 1, 2, 2);
+  ChooseTool(ToolId::kArrowNode);
+  Drag({1, 1}, {0.5, 0.5});
+  EXPECT_EQ(NodesAt(0), Polygon({{0.5, 0.5}, {3, 1}, {3, 3}, {1, 3}, {0.5, 0.5}}));
+  Drag({3, 2}, {4, 2});
+  EXPECT_EQ(NodesAt(0), Polygon({{0.5, 0.5}, {4, 1}, {4, 3}, {1, 3}, {0.5, 0.5}}));
+  Drag({0.25, 0.25}, {2, 4});
+  Press(Qt::Key_Down);
+  EXPECT_EQ(NodesAt(0)[3], Point(1, 289 / k));
+  ClickAt({4, 1});
+  ClickAt({0.5, 0.5});
+  Press(Qt::Key_Delete);
+  EXPECT_EQ(NodesAt(0), Polygon({{4, 1}, {4, 3}, {1, 289 / k}, {4, 1}}));
+  Press(Qt::Key_A, Qt::ControlModifier);
+  Press(Qt::Key_Delete);
+  EXPECT_EQ(Count(), 0);
+}
+
+TEST_F(ToolTest, HandlesKeepTheirNodesKindAndCurvesFollowThePointer) {
+  ChooseTool(ToolId::kShapeCircle);
+  Drag({1, 1}, {3, 3});
+  ChooseTool(ToolId::kArrowNode);
+  const auto node = [this](size_t i) { return PathAt(0).GetNodes()[i].Position() * (1 / k); };
+  ClickAt(node(0));
+  ClickOn('mN2E');
+  Drag(node(1), node(1) + Point(0.5, 0));
+  EXPECT_NEAR((node(1) + node(11)).x, 2 * node(0).x, 1e-9);  // across the path's seam
+  const Point opposite = node(11);
+  DragHolding(Qt::Key_Alt, node(1), node(1) + Point(-0.25, 0));
+  EXPECT_EQ(node(11), opposite);
+
+  const Point on = JOV_BezierCurve{node(6), node(7), node(8), node(9)}.GetPointAtTFrom(0.4);
+  Drag(on, on + Point(0.5, 0.5));
+  const JOV_BezierCurve bent{node(6), node(7), node(8), node(9)};
+  EXPECT_NEAR(bent.GetNearestPoint(on + Point(0.5, 0.5)).point.x, on.x + 0.5, kPixel);
+}
+
+TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {
+  ChooseTool(ToolId::kDrawBrush);
+  const Polygon line{Point(1, 1) * k, Point(4, 1) * k, Point(2, 3) * k, Point(2, 0.5) * k};
+  Drag({{1, 1}, {4, 1}, {2, 3}, {2, 0.5}});
+  const Polygons wanted = polygons::Offset({line}, 12, {.end = polygons::End::kRound});
+  EXPECT_LT(polygons::GetArea(
+                polygons::Combine(GetShownArea(At(0)), wanted, polygons::Operation::kExclusiveOr)),
+            polygons::GetArea(wanted) * 0.003);
+  settings.brush_shape = 1;
+  ClickAt({5, 1});
+  EXPECT_THAT(At(1), LiesAt(4.875, 0.875, 0.25, 0.25));
+  Drag({{5, 4}, {6, 3}, {5, 4}});
+  EXPECT_NEAR(TestShapes::Area(At(2)) / k / k, 0.25 * 0.25 + 2 * 0.25, 1e-3);
+
+  ChooseTool(ToolId::kDrawFreehand);
+  ClickAt({7, 1});
+  Drag({{7, 1}, {7, 2}, {7, 3}, {7, 1}});
+  ASSERT_EQ(Count(), 4);
+  EXPECT_GT(At(3).GetSize().y, 1.9);
+  EXPECT_EQ(SimplifyPolyline(Polygon{{0, 0}, {5, 1}, {10, 0}, {15, 1.1}, {20, -2}}, 1).size(), 3);
+}
+
+TEST_F(ToolTest, WhatKnifeEraserAndBridgeLeaveAddsUp) {
+  AddBox(1, 1, 2, 2);
+  AddBox(4, 1, 1, 2)->SetLocked(true);
+  const auto area = [this] { return TestShapes::Area(At(0)) / k / k; };
+  ChooseTool(ToolId::kErase);
+  Drag({0.5, 2}, {6, 2});
+  EXPECT_NEAR(area(), 4 - 2 * 0.25, 1e-3);
+  EXPECT_EQ(At(1).GetPathCount(), 1);
+  Undo();
+  ClickOn('cCls');
+  Drag({0.5, 2}, {6, 2});
+  EXPECT_NEAR(TestShapes::Length(At(0)) / k, 8 - 2 * 0.25, 1e-3);
+  Undo();
+  ClickOn('cInv');
+  Drag({2, 2}, {2, 4});
+  EXPECT_NEAR(area(), 4 + 0.25 + std::numbers::pi / 128, 2e-3);
+  Undo();
+
+  ChooseTool(ToolId::kStencilBridge);
+  Drag({2, 0.5}, {2, 3.5});
+  EXPECT_NEAR(area(), 4 - 2 * 0.1, 1e-3);
+  Undo();
+
+  Select({&At(0), AddBox(1, 4, 1, 0.5)});
+  ChooseMenuItem('mObg');
+  ChooseTool(ToolId::kCut);
+  Drag({0.5, 0.5}, {3.5, 3.5});  // through two nodes
+  ASSERT_TRUE(At(1).IsLayer());
+  const JOV_VektObject& pieces = *At(1).GetChild(0);
+  ASSERT_EQ(pieces.GetChildren().size(), 2);
+  for (const auto& piece : pieces.GetChildren())
+    EXPECT_NEAR(TestShapes::Length(*piece), 4 * k, 1e-6);
+  Drag({6, 1}, {6, 3});
+  EXPECT_EQ(History().GetUndoName(), JOV_String(4092));
+  Undo();
+  EXPECT_EQ(History().GetUndoName(), JOV_String(4002));
+}
+
+TEST_F(ToolTest, CroppingKeepsWhatIsInsideAndAMissDeletesNothing) {
+  AddBox(1, 1, 2, 2);
+  AddBox(5, 1, 1, 1);
+  ChooseTool(ToolId::kCrop);
+  Drag({4, 3}, {5, 4});
+  Answer('ok  ');
+  Press(Qt::Key_Return);
+  EXPECT_EQ(Count(), 2);
+  Drag({1, 1}, {2.5, 2.5});
+  Drag({2, 2}, {3, 3});
+  Drag({2, 2}, {2.5, 1.5});
+  Press(Qt::Key_Return);
+  ASSERT_EQ(Count(), 1);
+  EXPECT_THAT(At(0), LiesAt(2.5, 1.5, 0.5, 1.5));
+}
+
+TEST_F(ToolTest, DistortingMapsTheBoxOntoItsCornersInOneStep) {
+  Select({AddBox(1, 1, 2, 2)});
+  const std::string before = DescribePage(Page());
+  ChooseTool(ToolId::kDistort);
+  ClickAt({3, 1});
+  EXPECT_FALSE(History().CanUndo());
+  Drag({3, 1}, {4, 0.5});
+  Drag({1, 3}, {0.5, 4});
+  EXPECT_EQ(NodesAt(0), Polygon({{1, 1}, {4, 0.5}, {3, 3}, {0.5, 4}, {1, 1}}));
+  Drag({1, 1}, {4, 4});  // stops short of the diagonal
+  EXPECT_THAT(NodesAt(0)[0].x, testing::AllOf(testing::Gt(2.15), testing::Lt(2.25)));
+  Undo();
+  EXPECT_EQ(DescribePage(Page()), before);
+}
+
+TEST_F(ToolTest, EyedropperAndGradientChangeTheSelectionsLook) {
+  const JOV_VektGradient gradient;
+  JOV_VektObject* source = AddBox(1, 1, 1, 1);
+  source->SetGradient(&gradient);
+  source->SetFillType(FillType::kGradient);
+  source->SetStrokeColor(JOV_Color::kBlue);
+  Select({AddBox(3, 1, 1, 1)});
+  ChooseTool(ToolId::kEyeDropper);
+  settings.dropper_sample = 2;
+  ClickAt({1.5, 1.5});
+  EXPECT_EQ(At(1).GetAppearance().strokeColor, JOV_Color(JOV_Color::kBlue));
+  EXPECT_NE(At(1).GetAppearance().fillType, FillType::kGradient);
+  settings.dropper_sample = 0;
+  ClickAt({1.5, 1.5});
+
+  ChooseTool(ToolId::kGradient);
+  Drag({3, 1}, {4, 2});
+  ClickAt({3, 3});
+  EXPECT_EQ(At(1).GetAppearance().gradient->GetPoints().end, Point(4, 2) * k);
+  Undo();
+  EXPECT_EQ(History().GetUndoName(), JOV_String(4091));
+}
+
+TEST_F(ToolTest, ZoomHandAndRulerOnlyLook) {
+  ChooseTool(ToolId::kRuler);
+  Drag({1, 1}, {4, 5});
+  EXPECT_EQ(static_cast<QLabel*>(Find('sDis'))->text(), "5.00 in.");
+  DragHolding(Qt::Key_Shift, {1, 3}, {3, 2});
+  EXPECT_EQ(static_cast<QLabel*>(Find('sAng'))->text(), "-45.00");
+
+  Press(Qt::Key_Z);
+  const QPoint fixed = Pixel({2, 2});
+  ClickAt({2, 2});
+  EXPECT_DOUBLE_EQ(Canvas().GetZoom(), 1.2);
+  EXPECT_LE((Pixel({2, 2}) - fixed).manhattanLength(), 2);
+  Hold(Qt::Key_Alt);
+  for (int i = 0; i < 10; ++i) ClickAt({2, 2});
+  LetGo(Qt::Key_Alt);
+  EXPECT_DOUBLE_EQ(Canvas().GetZoom(), 0.2);
+  SetOption('eZmm', "200");
+  EXPECT_DOUBLE_EQ(Canvas().GetZoom(), 2);
+
+  ChooseTool(ToolId::kHand);
+  const QPoint before = Pixel({});
+  MouseAt({200, 200}, QEvent::MouseButtonPress);
+  MouseAt({170, 160}, QEvent::MouseMove);
+  MouseAt({170, 160}, QEvent::MouseButtonRelease);
+  EXPECT_EQ(Pixel({}) - before, QPoint(-30, -40));
+}
+
+TEST_F(ToolTest, ADoubleClickOnATextEditsIt) {
+  PasteTextAsObject(workspace, "H");
+  At(0).SetPosition(2, 2);
+  DoubleClickAt(At(0).GetCenter());
+  EXPECT_EQ(Canvas().GetToolType(), ToolId::kText);
+  EXPECT_TRUE(Selection().HasTextCursor());
+}
+
+TEST_F(ToolTest, RandomGesturesAreOneStepEachAndCanAllBeUndone) {
+  settings.snap_obj = true;
+  for (int i = 0; i < 6; ++i) AddBox(0.5 + i, 0.5 + i % 3, 1.5, 1.5);
+  std::vector<ToolId> tools;
+  for (const ToolRow& row : GetToolRows())
+    if (!IsTextTool(row.id) && row.id != ToolId::kCrop && row.hintPage < 5) tools.push_back(row.id);
+  // Those that have most to get wrong.
+  for (int i = 0; i < 5; ++i)
+    tools.insert(tools.end(), {ToolId::kArrow, ToolId::kArrowNode, ToolId::kDraw});
+  std::mt19937 random(18);
+  const auto pick = [&](const auto& all) { return all[random() % std::size(all)]; };
+  // On a coarse grid, so that nodes and handles are hit.
+  const auto place = [&] { return Point(double(random() % 13) / 2, double(random() % 9) / 2); };
+  constexpr Qt::Key kHeld[] = {Qt::Key_Shift, Qt::Key_Alt, Qt::Key_CapsLock, Qt::Key_CapsLock};
+  constexpr Qt::Key kKeys[] = {Qt::Key_Escape, Qt::Key_Delete, Qt::Key_Left, Qt::Key_Return};
+
+  const std::string first = DescribePage(Page());
+  for (int gesture = 0; gesture < 150; ++gesture) {
+    if (gesture % 3 == 0) ChooseTool(pick(tools));
+    SCOPED_TRACE(testing::Message() << gesture << " with tool " << Canvas().GetToolType());
+    const int64_t revision = History().GetRevision();
+    const Qt::Key held = pick(kHeld);
+    Hold(held);
+    const Point from = place(), to = random() % 4 ? place() : from;
+    MouseDown(from);
+    MoveTo(to);
+    switch (random() % 12) {
+      case 0:
+        Press(pick(kKeys));
+        break;
+      case 1:
+        ChooseTool(pick(tools));
+        break;
+      case 2:
+        CanvasView()->clearFocus();
+        break;
+    }
+    MouseUp(to);
+    LetGo(held);
+    ASSERT_LE(History().GetRevision() - revision, 1);
+    if (random() % 6 == 0) Press(pick(kKeys));
+  }
+  const std::string last = DescribePage(Page());
+  ASSERT_NE(last, first);
+  while (workspace.Run('undV')) continue;
+  EXPECT_EQ(DescribePage(Page()), first);
+  while (workspace.Run('redV')) continue;
+  EXPECT_EQ(DescribePage(Page()), last);
+}
+
+}  // namespace
