@@ -157,7 +157,7 @@ TEST_F(ObjectCommandTest, TheDialogsPreviewAndOnlyOkKeeps) {
   RunDialog(
       'mOts',
       [this] {
-        TypeInto('eOsw', "4");
+        TypeInto('eOsw', "4 in");
         ClickOn('bOsa');
         EXPECT_THAT(At(0), LiesAt(1.00004, 1, 4, 2));
         QApplication::activeModalWidget()->close();
@@ -169,7 +169,7 @@ TEST_F(ObjectCommandTest, TheDialogsPreviewAndOnlyOkKeeps) {
 
   RunDialog('mOtm', [this] {
     Choose('mOmt', 1);
-    TypeInto('eOmx', "1");
+    TypeInto('eOmx', "25.4");
     ClickOn('bOma');
   });
   EXPECT_THAT(At(0), LiesAt(2.00004, 1, 2, 1));

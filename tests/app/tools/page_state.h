@@ -6,10 +6,12 @@
 #include "geometry/units.h"
 #include "project/object_xml.h"
 
-/// All that is saved of a page's objects.
+/// All that is saved of a page's objects, but for which are selected.
 inline std::string DescribePage(const JOV_VektPage& page) {
+  const std::unique_ptr<JOV_VektPage> copy = page.Clone();
+  copy->ClearSelection();
   std::vector<const JOV_VektObject*> objects;
-  for (const auto& object : page.GetRoot().GetChildren()) objects.push_back(object.get());
+  for (const auto& object : copy->GetRoot().GetChildren()) objects.push_back(object.get());
   return WriteObjectsToXml(objects);
 }
 

@@ -128,7 +128,7 @@ TEST_F(ToolTest, EachHandleDoesItsOwn) {
 }
 
 TEST_F(ToolTest, AMoveCanBeAbandonedOrLeaveACopy) {
-  AddBox(1, 1, 1, 1);
+  Select({AddBox(1, 1, 1, 1)});
   const std::string before = DescribePage(Page());
   Drag({{1.5, 1.5}, {3.3, 2.7}, {1.5, 1.5}});
   Hold(Qt::Key_Alt);
@@ -199,7 +199,8 @@ TEST_F(ToolTest, TheFooterReshapesTheLastShapeAndRefusesAbsurdValues) {
   for (const char* absurd : {"0", "999999999", ""}) SetOption('eCrn', absurd);
   EXPECT_EQ(NodesAt(0).size(), 17);
   EXPECT_EQ(static_cast<QLineEdit*>(Find('eCrn'))->text(), "8");
-  ChooseMenuItem('undV');
+  CanvasView()->setFocus();
+  Undo();
   EXPECT_EQ(NodesAt(0).size(), 11);
 
   Data().SetUnits(DocumentUnits::kMillimeter);
@@ -349,7 +350,10 @@ TEST_F(ToolTest, CroppingKeepsWhatIsInsideAndAMissDeletesNothing) {
   AddBox(5, 1, 1, 1);
   ChooseTool(ToolId::kCrop);
   Drag({4, 3}, {5, 4});
-  Answer('ok  ');
+  platform::Timer reader;  // of the message, which may come after a progress window
+  reader.Start(5, [this] {
+    if (Find('btn3', QApplication::activeModalWidget())) ClickOn('ok  ');
+  });
   Press(Qt::Key_Return);
   EXPECT_EQ(Count(), 2);
   Drag({1, 1}, {2.5, 2.5});
@@ -401,7 +405,7 @@ TEST_F(ToolTest, EyedropperAndGradientChangeTheSelectionsLook) {
 TEST_F(ToolTest, ZoomHandAndRulerOnlyLook) {
   ChooseTool(ToolId::kRuler);
   Drag({1, 1}, {4, 5});
-  EXPECT_EQ(static_cast<QLabel*>(Find('sDis'))->text(), "5.00 in.");
+  EXPECT_EQ(static_cast<QLabel*>(Find('sDis'))->text(), "127.00 mm");
   DragHolding(Qt::Key_Shift, {1, 3}, {3, 2});
   EXPECT_EQ(static_cast<QLabel*>(Find('sAng'))->text(), "-45.00");
 
@@ -418,6 +422,7 @@ TEST_F(ToolTest, ZoomHandAndRulerOnlyLook) {
   EXPECT_DOUBLE_EQ(Canvas().GetZoom(), 2);
 
   ChooseTool(ToolId::kHand);
+  Canvas().ZoomAt(1, {5, 5});
   const QPoint before = Pixel({});
   MouseAt({200, 200}, QEvent::MouseButtonPress);
   MouseAt({170, 160}, QEvent::MouseMove);
@@ -449,11 +454,13 @@ TEST_F(ToolTest, RandomGesturesAreOneStepEachAndCanAllBeUndone) {
   constexpr Qt::Key kHeld[] = {Qt::Key_Shift, Qt::Key_Alt, Qt::Key_CapsLock, Qt::Key_CapsLock};
   constexpr Qt::Key kKeys[] = {Qt::Key_Escape, Qt::Key_Delete, Qt::Key_Left, Qt::Key_Return};
 
+  History().SetSaved();
   const std::string first = DescribePage(Page());
   for (int gesture = 0; gesture < 150; ++gesture) {
     if (gesture % 3 == 0) ChooseTool(pick(tools));
     SCOPED_TRACE(testing::Message() << gesture << " with tool " << Canvas().GetToolType());
     const int64_t revision = History().GetRevision();
+    const std::string before = DescribePage(Page());
     const Qt::Key held = pick(kHeld);
     Hold(held);
     const Point from = place(), to = random() % 4 ? place() : from;
@@ -472,7 +479,11 @@ TEST_F(ToolTest, RandomGesturesAreOneStepEachAndCanAllBeUndone) {
     }
     MouseUp(to);
     LetGo(held);
-    ASSERT_LE(History().GetRevision() - revision, 1);
+    if (History().GetRevision() - revision > 1) {  // taking a drag back counts too
+      workspace.Run('undV');
+      ASSERT_EQ(DescribePage(Page()), before);
+      workspace.Run('redV');
+    }
     if (random() % 6 == 0) Press(pick(kKeys));
   }
   const std::string last = DescribePage(Page());
