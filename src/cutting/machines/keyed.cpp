@@ -41,7 +41,6 @@ class JOV_VektDeviceKeyedCutter : public JOV_VektDevice {
   }
 
   void SendFrame(std::string_view frame) {
-    if (m_bSilent) return;
     m_Wire.DiscardReplies();
     (m_Wire << frame).Flush();
     m_Wire.Pause(10);
@@ -49,7 +48,9 @@ class JOV_VektDeviceKeyedCutter : public JOV_VektDevice {
     if (m_bSilent) Fail(CutError::kNoReply);
   }
 
-  void SendPoint(const keyed::Key& key, Position to) { SendFrame(MakeFrame(key, ++m_nCount, to)); }
+  void SendPoint(const keyed::Key& key, Position to) {
+    if (!m_bSilent) SendFrame(MakeFrame(key, ++m_nCount, to));
+  }
   void PenUpMove(Position to) override { SendPoint(keyed::kMoveKey, to); }
   void PenDownMove(Position to) override { SendPoint(keyed::kLineKey, to); }
 

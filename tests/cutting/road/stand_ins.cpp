@@ -242,6 +242,28 @@ CutTask MakeTask(const JOV_VektCutter& cutter, std::vector<JOV_VektPath> paths, 
   return task;
 }
 
+CutTask MakeSmallTask(JOV_VektCutter cutter) {
+  TakeOutKnife(cutter);
+  JOV_VektCutterSettings& settings = cutter.GetSettings();
+  settings.m_nCutMode = CutMode::kWysiwyg;
+  settings.m_nAfterCut = AfterCut::kRewind;
+  settings.m_nOriginOffsetX = settings.m_nOriginOffsetY = 0;
+  settings.m_bUseSoftwareSpeedForce = true;
+  settings.m_bUseMoveSpeed = false;
+  settings.GetCutTool(0).m_nSpeed = 5;
+  settings.GetCutTool(0).m_nPressure = 15;
+  const JobPlacement placement(cutter, MakeTask(cutter, {}).layout);
+  Polyline corners{{100, 200}, {400, 200}, {400, 600}};
+  for (Point& corner : corners) corner = placement.ToPage(corner) * (1.0 / 96);
+  return MakeTask(cutter, {MakePolygon(corners, false)});
+}
+
+CutTask MakeLongTask(const JOV_VektCutter& cutter) {
+  std::vector<JOV_VektPath> circles;
+  for (int i = 0; i < 60; ++i) circles.push_back(MakeCircle({1.0 + i % 10, 1.0 + i / 10}, 0.4));
+  return MakeTask(cutter, std::move(circles));
+}
+
 std::string GetBytes(const CutTask& task, bool bPrintAndCut) {
   ScriptedMachine file{.bSpooled = true};
   const auto device = CreateDevice(task.cutter);

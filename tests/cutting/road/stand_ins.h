@@ -57,6 +57,11 @@ JOV_VektPath MakeF();
 CutTask MakeTask(const JOV_VektCutter& cutter, std::vector<JOV_VektPath> paths,
                  bool bVertical = false);
 
+/// From (100, 200) by (400, 200) to (400, 600) in the machine, at speed 5 and force 15.
+CutTask MakeSmallTask(JOV_VektCutter cutter);
+/// With so many small circles that it takes thousands of commands.
+CutTask MakeLongTask(const JOV_VektCutter& cutter);
+
 /// What a job puts into a file.
 std::string GetBytes(const CutTask& task, bool bPrintAndCut = false);
 

@@ -1,0 +1,203 @@
+#include "cutting/job/job_list.h"
+
+#include <gtest/gtest.h>
+
+#include "cutting/road/stand_ins.h"
+#include "document/data.h"
+#include "document/objects/root.h"
+#include "document/objects/shape.h"
+#include "document/pages/page.h"
+#include "geometry/plane.h"
+
+namespace {
+
+constexpr uint32_t kRed = 0x0000ff, kBlue = 0xff0000;
+using Names = std::vector<std::string>;
+
+class CutJobs : public testing::Test {
+ protected:
+  CutJobs() {
+    TakeOutKnife(cutter);
+    cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
+  }
+
+  JOV_VektObject& AddSquare(double x, double y, double size, uint32_t color = kRed) {
+    auto shape = std::make_unique<JOV_VektObjectShape>();
+    shape->GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(
+        MakePolygon({{x, y}, {x + size, y}, {x + size, y + size}, {x, y + size}})));
+    shape->SetFillColor(JOV_Color(color));
+    return *page.AddObject(std::move(shape));
+  }
+
+  void Prepare() { jobs.Prepare(document, page, cutter, {}); }
+
+  Names Build(const JOV_VektCutJobOptions& options) {
+    jobs.Build(options, cutter);
+    jobs.ApplyRunOptions({&page.GetTilingData()});
+    Names names;
+    for (const JOV_VektCutJob& job : jobs.GetJobs())
+      names.push_back(job.m_sName.Std() + ":" + std::to_string(job.m_vObjects.size()));
+    return names;
+  }
+
+  Plot Cut(size_t index) { return Decode(GetBytes(jobs.MakeTask(index, cutter))); }
+
+  /// In inches.
+  double MeasureAll() {
+    double length = 0;
+    for (size_t job = 0; jobs.GetAt(job); ++job)
+      for (const Polyline& stroke : Cut(job).vStrokes)
+        for (size_t i = 1; i < stroke.size(); ++i)
+          length += GetPointDistance(stroke[i - 1], stroke[i]);
+    return length / 1016;
+  }
+
+  JOV_VektData document;
+  JOV_VektPage& page = document.AppendNewPage();
+  JOV_VektCutter cutter = MakeCutter(Driver::kPlotterGeneric, "HPGL");
+  JOV_VektCutJobList jobs;
+};
+
+TEST_F(CutJobs, GoByColourInTheUsersOrderEachWithTheKeys) {
+  AddSquare(1, 1, 1);
+  AddSquare(3, 1, 1, kBlue);
+  AddSquare(5, 1, 1);
+  AddSquare(7, 1, 1, 0);
+  JOV_VektObject& plain = AddSquare(9, 1, 1);
+  plain.SetFillType(FillType::kNone);
+  plain.SetStrokeType(StrokeType::kNone);
+  AddSquare(1, 3, 0.2).SetCutDrawType(CutDrawType::kColorLayerCut);
+  AddSquare(3, 3, 1).SetCutDrawType(CutDrawType::kPrintCutPrint);
+  Prepare();
+  EXPECT_EQ(Build({}), Names{":6"}) << "the key once";
+  EXPECT_EQ(GetBytes(jobs.MakeTask(0, cutter)), GetBytes(jobs.MakeTask(0, cutter)));
+  EXPECT_EQ(Build({.bByColor = true}), (Names{" Color #FF0000:3", " Color #0000FF:2",
+                                              " Color #000000:2", " Color #000000:2"}));
+  jobs.GetColorGroups().MoveGroup(0, 2);
+  jobs.GetColorGroups().GetGroups()[2].bEnabled = jobs.GetColorGroups().GetGroups()[3].bEnabled =
+      false;
+  EXPECT_EQ(Build({.bByColor = true}), (Names{" Color #0000FF:2", " Color #FF0000:3"}));
+  EXPECT_EQ(jobs.CountJobSteps(), 2u);
+}
+
+TEST_F(CutJobs, OfOneRunMeetOnTheMaterialMirroredOrNot) {
+  AddSquare(1, 1, 1);
+  AddSquare(2, 1, 2, kBlue);
+  cutter.GetSettings().m_bCutMirrorH = true;
+  Prepare();
+  Build({.bByColor = true});
+  EXPECT_EQ(Cut(0).GetBounds(), JOV_Rect<double>(1016, 0, 2032, 1016));
+  EXPECT_EQ(Cut(1).GetBounds(), JOV_Rect<double>(0, 1016, 2032, 3048));
+  const Matrix3x3 shown = JobPlacement(cutter, jobs.GetLayout()).GetPreviewMatrices().at(0);
+  EXPECT_TRUE(IsNear(shown.Map({96, 288}), {1152, 1152}, 0.1)) << "the corner at the origin";
+}
+
+TEST_F(CutJobs, GoByMaterialWithItsValues) {
+  cutter = JOV_VektCutter(BrandRow{"own", "Own", nullptr, 1, 1, true, nullptr, 0, {}, {{"Own"}}});
+  JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  card.m_bLocked = false;
+  card = cutter.GetSettings().GetMaterialPresets(0).AddUserPreset(card);
+  AddSquare(1, 1, 1).SetCutMaterialPreset(&card);
+  JOV_VektObject& other = AddSquare(3, 1, 1);
+  Prepare();
+  ASSERT_EQ(Build({.bByMaterialPreset = true}).size(), 2u);
+  EXPECT_EQ(jobs.GetAt(0)->m_sName, "card");
+  EXPECT_EQ(jobs.MakeTask(0, cutter).vTools.at(0).m_nPressure, 99);
+  EXPECT_NE(jobs.MakeTask(1, cutter).vTools.at(0).m_nPressure, 99);
+
+  EXPECT_EQ(jobs.ApplyPreset({1, 0}, &card), 0u);
+  EXPECT_TRUE(other.GetCutMaterialPreset());
+  EXPECT_EQ(Build({.bByColor = true, .bByMaterialPreset = true}), Names{" Color #FF0000_card:2"});
+}
+
+TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
+  cutter = MakeCutter(Driver::kSilhouetteCameo3);
+  cutter.GetSettings().SetToolKind(0, kCutTool);
+  cutter.GetSettings().SetToolKind(1, kDrawTool);
+  AddSquare(1, 1, 1).SetTool(7);
+  AddSquare(3, 1, 1).SetTool(1);  // to be cut, but with the pen
+  for (const uint32_t color : {kRed, kBlue}) {
+    JOV_VektPen pen;
+    pen.color = JOV_Color(color);
+    JOV_VektObject& drawn = AddSquare(5, 1, 1);
+    drawn.SetCutDrawType(CutDrawType::kDraw);
+    drawn.SetTool(1);
+    drawn.SetPen(&pen);
+  }
+  Prepare();
+  EXPECT_EQ(Build({}), (Names{":2", ":1"}));
+  EXPECT_EQ(jobs.GetAt(0)->m_nFlags, JOV_VektCutJob::kPaired);
+  EXPECT_EQ(jobs.GetAt(1)->m_Pen->color, JOV_Color(kBlue));
+  const std::string bytes = GetBytes(jobs.MakeTask(0, cutter));
+  EXPECT_LT(bytes.find("J2\x03"
+                       "FC0"),
+            bytes.rfind("J1\x03"
+                        "FC18"));
+}
+
+TEST_F(CutJobs, WeldWhatOverlapsByWayOfOthersAndLeaveThePageAlone) {
+  for (const double x : {1.0, 4.0, 2.5, 8.0}) AddSquare(x, 1, 2).SetWeld(true);
+  Prepare();
+  EXPECT_EQ(Build({}), Names{":2"});
+  EXPECT_NEAR(MeasureAll(), 14 + 8, 0.01);
+  EXPECT_EQ(page.GetRoot().GetChildren().size(), 4u);
+  EXPECT_TRUE(page.GetRoot().GetChild(3)->GetAppearance().weld);
+}
+
+TEST_F(CutJobs, EndAtTheEdgeOfTheMatAndOfTheSelection) {
+  AddSquare(11, 1, 2).SetSelected(true);
+  AddSquare(20, 1, 1).SetSelected(true);
+  AddSquare(1, 1, 1);
+  Prepare();
+  jobs.SetSelectedOnly(true);
+  Build({});
+  EXPECT_NEAR(MeasureAll(), 4, 0.01);
+
+  page.GetRoot().GetChild(0)->SetSelected(false);
+  Prepare();
+  EXPECT_TRUE(Build({}).empty());
+  ScriptedMachine machine;
+  const auto device = CreateDevice(cutter);
+  machine.PlugInto(*device);
+  EXPECT_FALSE(device->Open(jobs.MakeTask(0, cutter), nullptr));
+  EXPECT_EQ(device->GetLastError(), CutError::kNoJob);
+  EXPECT_EQ(machine.sReceived, "");
+}
+
+TEST_F(CutJobs, OfTilesAddUpToTheWhole) {
+  AddSquare(1, 1, 20);
+  AddSquare(2, 2, 1);
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  tiling.FitToPage(page.GetRoot().GetBounds(), 12, 12);
+  const JOV_Rect<int64_t> area = tiling.GetTilesBounds();
+  tiling.SetColumns({.type = JOV_VektTilingData::Type::kFixed, .dFixed = 8});
+  tiling.SetRows({.nEven = 7});
+  tiling.SetRows({.nEven = 3});
+  EXPECT_EQ(tiling.GetTilesBounds(), area);
+  jobs.SetTiles(true);
+  Prepare();
+  const Names names = Build({});
+  EXPECT_EQ(names.size(), 8u) << "nothing lies in the middle";
+  EXPECT_EQ(names[4], " Tile 6:1");
+  EXPECT_NEAR(MeasureAll(), 84, 0.02);
+  for (size_t i = 0; i < names.size(); ++i)
+    EXPECT_TRUE(JOV_Rect<double>(0, 0, 8128, 8128).Contains(Cut(i).GetBounds())) << i;
+
+  tiling.SetAllActive(false);
+  tiling.GetTile(4)->bActive = true;
+  EXPECT_TRUE(Build({}).empty());
+}
+
+TEST_F(CutJobs, FillTheMatWithCopiesButNeverWithNone) {
+  AddSquare(0, 0, 3.5);
+  Prepare();
+  jobs.SetCopiesEnabled(true);
+  jobs.SetCopyFill(true);
+  Build({});
+  EXPECT_EQ(Cut(0).vStrokes.size(), 9u);
+  EXPECT_FALSE(jobs.SetCopyArea(0.5, 12));
+  EXPECT_TRUE(jobs.SetCopyArea(2, 2));
+  EXPECT_EQ(Cut(0).vStrokes.size(), 1u);
+}
+
+}  // namespace

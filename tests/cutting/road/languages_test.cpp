@@ -1,0 +1,276 @@
+#include <algorithm>
+
+#include <gtest/gtest.h>
+
+#include "cutting/road/stand_ins.h"
+#include "foundation/binary/xxtea.h"
+#include "support/test_home.h"
+
+namespace {
+
+using namespace std::string_literals;
+using enum Driver;
+
+/// "|" stands for the byte 0x03.
+std::string Readable(std::string bytes) {
+  std::ranges::replace(bytes, '\x03', '|');
+  return bytes;
+}
+
+std::string Hex(std::string_view bytes) {
+  JOV_String text;
+  for (const uint8_t byte : bytes) text.Format("%s%02X", JOV_String(text).GetString(), byte);
+  return text.Std();
+}
+
+TEST(Languages, ASmallJobHasTheseBytes) {
+  const std::string dmpl = ";:H A L0 ECN U ", values = "US5;VS5;!FS15;";
+  const std::string hpglMoves = "PU100,200;PD400,200;PD400,600;PU0,0;";
+  const std::string shortMoves = "U100,200;D400,200;D400,600;U0,0;";
+  const std::string wholeMoves = "PA;PU100,200;PA;PD400,200;PA;PD400,600;PA;PU0,0;!PG;PA;PU0,0;";
+  const std::string gpglMoves = "L0|M200,100|D200,400,600,400", gpglEnd = "|&1,1,1|TB50,0|FO0.H||";
+  const std::string gpglStart = "|FC18|TB99|FM1|TB50,0|FO6096|&100,100,100|";
+  const std::string gpglValues = "FX15,0|!5,0|", selected = "J1|FC18|" + gpglValues + "FC18|";
+  const struct {
+    Driver driver;
+    const char* model;
+    std::optional<CommandLanguage> language;
+    std::string bytes;
+  } kRows[] = {
+      {kPlotterGeneric, "HPGL", CommandLanguage::kHpgl, "IN;PA;" + values + hpglMoves + "!PG;"},
+      {kPlotterGeneric, "HPGL", CommandLanguage::kDmpl,
+       dmpl + "P1;" + values + " U100,200 D400,200 ,400,600 U0,0 U F @ "},
+      {kRoland, "", {}, "IN;SP1;US5;VS5;" + wholeMoves},
+      {kRolandStika,
+       "",
+       {},
+       "IN;SP1;US5;VS5;PA;PU200,100;PA;PD200,400;PA;PD600,400;PA;PU0,0;!PG;PA;PU0,0;"},
+      {kBrenmoor, "", {}, dmpl + "PA;P1;" + values + shortMoves + "!PG;"},
+      {kBrother, "", {}, ";:H A L0 ECN U;" + shortMoves + " U @;"},
+      {kKnk, "MaxxAir", {}, "MX;PN1;PA;SLF;P1;" + values + shortMoves + " !PG;"},
+      {kKnk, "XL", {}, "IN;PA;" + hpglMoves + "@;"},
+      {kKnk, "Zing", {}, "ZG;PN1;PA;SLF;P1;" + values + shortMoves + " !PG;"},
+      {kKnkOrbit, "", {}, "MODE1;MEN1;US5;VS5;FS15;US5;VS5;FS15;" + shortMoves + "@;"},
+      {kWembry, "", {}, dmpl + "P1;" + values + "U100,200;D400,200 ,400,600 U0,0;!PG;"},
+      {kJanome, "", {}, dmpl + "P1;" + values + "U-100,200;D-400,200 ,-400,600 U0,0;!PG;"},
+      {kSizzixEclips2Zagg,
+       "",
+       {},
+       dmpl + "P1;" + values + "U100,200 D400,200 ,400,600 PU0,0; !PG;"},
+      {kBrenmoorPrinter,
+       "",
+       {},
+       dmpl + "P1;" + values + "U100,200;D400,200 ,400,600 SP1;U0,0;!PG;"},
+      {kSizzixEclips2,
+       "",
+       {},
+       dmpl + "P1;US8;" + values + "VS5;!FS15;;PU100,200;PD400,200;PD400,600;PU0,0;!PG;"},
+      {kSizzixEclips,
+       "",
+       {},
+       "!SBP0,0;!ASP5,15;!POF;IN;SP1;!ASP150,15;PU100,200;PD400,200;ASP5,15;PD400,600;PG;"
+       "IN;SP1;!ASP80,55;PU0,0;PG;"},
+      {kSaga, "", {}, ";:H A L0 ECN;" + hpglMoves + "!PG;"},
+      {kSumma, "", CommandLanguage::kHpgl, "IN;PA;P0;VS5;FS15;" + hpglMoves + " PG;"},
+      {kSumma, "", CommandLanguage::kDmpl,
+       ";: ECN A P0 V5;BP15;U100,200 D400,200 D400,600 U0,0 U @ "},
+      {kSkyCut, "", {}, "IN;P0;" + values + shortMoves + "@;"},
+      {kVinylExpress, "Lynx", {}, "IN;PA;" + hpglMoves + "PG;"},
+      {kPazzlesMighty, "", {}, dmpl + "U100,200 D400,200 D400,600 U0,0 U F @ "},
+      {kGraphtec, "", CommandLanguage::kHpgl,
+       "IN;LT;SP1;VS5;FS15;PA;PU200,100;PD200,400;PD600,400;PU0,0;"},
+      {kGraphtec, "", CommandLanguage::kGpgl,
+       "TC1,50|TC29,0|TC3,15|&100,100,100,^0,0,\\0,0,M200,100|D200,400|D600,400|\x1b.C10:L0|M0,0|"},
+      {kSilhouette,
+       "SD",
+       {},
+       gpglStart + "\\29,29|Z6065,4876|" + gpglValues + "L0|" + gpglMoves + gpglEnd},
+      {kSilhouetteCurio,
+       "",
+       {},
+       gpglStart + "\\29,29|Z6065,4876|" + gpglValues + "L0|" + selected + gpglMoves + gpglEnd},
+      {kSilhouettePortrait,
+       "",
+       {},
+       "FN0|FC18|TB50,0|\\30,0|Z6065,4876|" + gpglValues + "L0|L0|M240,100|D240,400,640,400" +
+           gpglEnd},
+      {kSilhouetteCameo3,
+       "",
+       {},
+       "|TG2|FN0|FC18|TB50,0|\\0,0|Z6096,5080|J1|" + gpglValues + "L0|" + selected + gpglMoves +
+           gpglEnd},
+  };
+  for (const auto& row : kRows) {
+    JOV_VektCutter cutter = MakeCutter(row.driver, row.model);
+    cutter.GetSettings().m_nCommandLanguage = row.language.value_or(cutter.GetProfile().language);
+    cutter.GetSettings().m_bEnableMotor = true;
+    cutter.GetSettings().GetCutTool(0).m_bAutoBlade = false;
+    EXPECT_EQ(Readable(GetBytes(MakeSmallTask(cutter))), row.bytes) << cutter.GetModelName().Std();
+  }
+}
+
+TEST(Languages, BinaryOnesHaveTheseBytes) {
+  EXPECT_EQ(Hex(GetBytes(MakeSmallTask(MakeCutter(kPazzles)))), Hex("IN;PZINSPV1.0;BJ") +
+                                                                    "01280F00"
+                                                                    "01200500"
+                                                                    "02106400C800"
+                                                                    "04189001C80090015802"
+                                                                    "021000000000"
+                                                                    "0038");
+
+  // 96 units are 25.4 mm of 31.64 steps: 100 are 837, and the feed of 9.65 inches 7755.
+  const std::string ecraft = Hex(GetBytes(MakeSmallTask(MakeCutter(kEcraft))));
+  EXPECT_TRUE(
+      ecraft.ends_with("FEFEFE68"
+                       "004B1E000000000000"
+                       "6916"
+                       "FEFEFE68"
+                       "0C0C16"
+                       "FEFEFE68"
+                       "00450300008A060000"
+                       "D816"
+                       "FEFEFE68"
+                       "01450300008A060000"
+                       "D916"
+                       "FEFEFE68"
+                       "01150D00008A060000"
+                       "B316"
+                       "FEFEFE68"
+                       "01150D00009F130000"
+                       "D516"
+                       "FEFEFE68"
+                       "000F0000005E000000"
+                       "6D16"))
+      << ecraft;
+
+  const std::string keyed = GetBytes(MakeSmallTask(MakeCutter(kKeyedCutter)));
+  EXPECT_TRUE(
+      Hex(keyed).starts_with("0422000000"
+                             "0421000000"
+                             "0D40"));
+  EXPECT_TRUE(Hex(keyed).ends_with("0422000000"));
+  EXPECT_EQ(Decode(keyed, kKeyedCutter).vStrokes,
+            (std::vector<Polyline>{{{100, 200}, {400, 200}, {400, 600}}}));
+}
+
+TEST(Languages, TheCipherIsThePublishedOne) {
+  const uint32_t zeros[4] = {};
+  uint32_t two[2] = {}, three[] = {1, 2, 3, 4};
+  XxteaCrypt(two, 2, zeros);
+  EXPECT_EQ(two[0], 0x053704abu);
+  EXPECT_EQ(two[1], 0x575d8c80u);
+  XxteaCrypt(three, 3, zeros);
+  EXPECT_NE(three[0], 1u);
+  XxteaCrypt(three, -3, zeros);
+  EXPECT_EQ(std::vector(three, three + 4), (std::vector<uint32_t>{1, 2, 3, 4}));
+}
+
+TEST(Languages, AdvancingFeedsJustSoFarBeyondTheJob) {
+  for (const auto& [driver, last] : {std::pair(kPlotterGeneric, Point{400 + 508, 0}),
+                                     {kSaga, {400 + 508, 0}},
+                                     {kRolandStika, {0, 0}},
+                                     {kGraphtec, {600 + 508, 0}}}) {
+    CutTask task = MakeSmallTask(MakeCutter(driver));
+    JOV_VektCutterSettings& settings = task.cutter.GetSettings();
+    settings.m_nAfterCut = AfterCut::kAdvance;
+    settings.m_fAfterCutAdvance = 508.0 / settings.m_nUnitsPerInchY;
+    const std::string bytes = GetBytes(task);
+    EXPECT_EQ(Decode(bytes).last, last) << bytes;
+    if (driver == kRolandStika) {
+      EXPECT_TRUE(bytes.ends_with("PU1108,0;!PG;PA;PU0,0;")) << bytes;
+    }
+  }
+}
+
+TEST(Languages, TheKnifeIsChosenAgainAfterAFlexCut) {
+  CutTask task = MakeSmallTask(MakeCutter(kSumma));
+  task.cutter.GetSettings().m_nCommandLanguage = CommandLanguage::kHpgl;
+  task.vParts[0].push_back(task.vParts[0][0]);
+  task.vParts[0][0].nAction = CutAction::kFlexCut;
+  task.layout.copies.nAlongLength = 2;
+  const std::string bytes = GetBytes(task);
+  const size_t flex = bytes.find("PD400,600;P6;PU100,200;");
+  ASSERT_NE(flex, bytes.npos) << bytes;
+  EXPECT_EQ(bytes.find("PD400,600;P0;PU", flex), flex + 33) << bytes;
+}
+
+TEST(Languages, AMachineThatCompensatesGetsTheOutlineItselfAndItsOvercut) {
+  JOV_VektCutter cutter = MakeCutter(kTovak);
+  JOV_VektCutterSettings& settings = cutter.GetSettings();
+  settings.m_nCutMode = CutMode::kOrigin;
+  settings.GetCutTool(0).m_nOvercutIndex = 2;
+  const CutTask task = MakeTask(cutter, {MakePolygon({{1, 1}, {2, 1}, {2, 2}, {1, 2}})});
+  const std::string bytes = GetBytes(task);
+  EXPECT_NE(bytes.find("SP0;"s + settings.GetQualityCommand(task.vTools[0]) +
+                       settings.GetBladeOffsetCommand(task.vTools[0]) + "PA;PU"),
+            bytes.npos);
+  const Plot plot = Decode(bytes);
+  EXPECT_EQ(plot.GetBounds(), JOV_Rect<double>(0, 0, 1016, 1016));
+  EXPECT_EQ(plot.vStrokes.at(0).size(), 6u);
+}
+
+TEST(Languages, EachPassGoesDeeper) {
+  CutTask task = MakeSmallTask(MakeCutter(kKnkForce));
+  task.vTools[0] = {.m_nSpeed = 5,
+                    .m_nPasses = 3,
+                    .m_nStartDepth = 10,
+                    .m_nEndDepth = 40,
+                    .m_nPlungeSpeed = 7,
+                    .m_nLiftSpeed = 8};
+  const std::string pass = "U 100,200;D 400,200;D 400,600;";
+  EXPECT_EQ(GetBytes(task), "LED 255,255,255;tool=0; us=25; ds=5; ps=7; ls=8;dp=310;" + pass +
+                                "dp=325;" + pass + "dp=340;" + pass + "U 0,0;");
+  task.vParts[0][0].path.Close();
+  const std::string closed = GetBytes(task);
+  EXPECT_EQ(Decode(closed).vStrokes.size(), 1u);
+  EXPECT_LT(closed.find("dp=325;D"), closed.find("dp=340;D"));
+  EXPECT_NE(closed.find("dp=340;D"), closed.npos);
+}
+
+TEST(Languages, ARotaryAttachmentTurnsByTheArc) {
+  CutTask task = MakeSmallTask(MakeCutter(kKnkOrbit));
+  task.cutter.GetSettings().m_nOrbitMode = JOV_VektCutterSettings::kCircularOrbit;
+  task.cutter.GetSettings().m_fOrbitDiameter = 2;
+  EXPECT_NE(GetBytes(task).find("U191,200;D764,200;"), std::string::npos);
+  task.cutter.GetSettings().m_fOrbitDiameter = 0;
+  ScriptedMachine machine{.bSpooled = true};
+  const auto device = CreateDevice(task.cutter);
+  machine.PlugInto(*device);
+  EXPECT_FALSE(device->Open(task, nullptr));
+  EXPECT_EQ(device->GetLastError(), CutError::kNoDiameter);
+}
+
+TEST(Languages, APointerTracesWithTheToolUp) {
+  CutTask task = MakeTask(MakeCutter(kKnk, "Zing"), {MakeF(), MakeCircle({2.1, 4.5}, 0.05)});
+  ScriptedMachine machine{.bSpooled = true};
+  const auto device = CreateDevice(task.cutter);
+  machine.PlugInto(*device);
+  device->SetLaserMode(true);
+  EXPECT_TRUE(device->Open(task, nullptr));
+  EXPECT_TRUE(Decode(machine.sReceived).vStrokes.empty());
+  EXPECT_NE(machine.sReceived.find("SLN;"), std::string::npos);
+  EXPECT_EQ(machine.sReceived.find("SLN;"), machine.sReceived.rfind("SLN;")) << "not the inner one";
+}
+
+TEST(Languages, AFileForTheMemoryStickHasTheCurves) {
+  CutTask task = MakeTask(MakeCutter(kBrother), {MakeCircle({1, 1}, 0.5)});
+  task.cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
+  const auto device = CreateDevice(task.cutter);
+  const JOV_Path named(MakeTestFolder() + "/ring");
+  device->SetDumpPath(&named);
+  ASSERT_TRUE(device->Open(task, nullptr));
+  const std::string file = JOV_Path(named.GetPathText() + ".fcm").ReadFile().value_or("");
+  EXPECT_TRUE(file.starts_with("#FCM0100"));
+  // A closed cut of one run of four curves.
+  EXPECT_NE(Hex(file).find("04000000"
+                           "02000000"
+                           "01000000"
+                           "00000000"
+                           "0000003F"),
+            std::string::npos);
+  EXPECT_EQ(Hex(file.substr(file.size() - 4 * 24 - 8, 8)),
+            "01000000"
+            "04000000");
+}
+
+}  // namespace

@@ -1,0 +1,287 @@
+// Drivers against machines that answer, dawdle, refuse, fall silent or are unplugged.
+
+#include <gtest/gtest.h>
+
+#include "cutting/driver/progress.h"
+#include "cutting/road/stand_ins.h"
+#include "foundation/localized_text.h"
+#include "support/test_home.h"
+
+namespace {
+
+using namespace std::string_literals;
+using enum Driver;
+
+const Driver kAll[] = {
+    kPlotterGeneric, kTovak,       kBrenmoor,   kBrother,          kEcraft,
+    kGraphtec,       kKeyedCutter, kKnkForce,   kKnkOrbit,         kPazzlesVue,
+    kPazzlesMighty,  kSaga,        kSilhouette, kSilhouetteCameo3, kSizzixEclips,
+    kSizzixEclips2,  kSkyCut,      kSumma,      kWembry,           kBrenmoorPrinter};
+
+/// How a machine in good order answers.
+std::function<std::string(const std::string&)> Behave(Driver driver) {
+  return [driver, next = size_t(0)](const std::string& got) mutable -> std::string {
+    if (driver == kSizzixEclips)
+      return got.ends_with("!MS;")                              ? "!1;"
+             : got.ends_with("!GBX;") || got.ends_with("!GBY;") ? "!0;"
+             : got.ends_with("PG;")                             ? "!OK;"
+                                                                : "";
+    const std::string_view frame = std::string_view(got).substr(std::min(next, got.size()));
+    size_t size = SIZE_MAX;
+    if (driver == kKeyedCutter) size = frame[0] + 1;
+    if (driver == kPazzlesVue) size = next == 0 ? 16 : 2 + 2 * uint8_t(frame[0]);
+    if (driver == kEcraft && frame.size() > 4)
+      size = 7 + (frame[4] < 2 ? 8 : frame[4] < 4 ? 16 : frame[4] == 7 ? 3 : 0);
+    if (frame.size() != size) return "";
+    next = got.size();
+    if (driver == kPazzlesVue) return frame == "\0\x38"s ? "\x60\x60\x06\x60\x04" : "";
+    return std::string(driver == kEcraft ? 16 : size == 14 ? 5 : 0, '\0');
+  };
+}
+
+class MachineTalk : public testing::Test {
+ protected:
+  MachineTalk() { LoadEnglishBundle(); }
+
+  void Connect(const JOV_VektCutter& cutter) {
+    device.reset();
+    machine = {.answer = Behave(cutter.GetProfile().driver)};
+    progress.Reset();
+    clock.onSleep = nullptr;
+    device = CreateDevice(cutter);
+    device->SetMatLoaded(true);
+    machine.PlugInto(*device);
+  }
+
+  CutError Run(const CutTask& task) {
+    const bool bSent = device->Open(task, &progress);
+    EXPECT_FALSE(machine.bOpen);
+    EXPECT_EQ(bSent, device->GetLastError() == CutError::kNone);
+    EXPECT_EQ(bSent, device->GetErrorText().IsEmpty());
+    return device->GetLastError();
+  }
+
+  SkippingClock clock;
+  ScriptedMachine machine;
+  JOV_VektProgress progress;
+  std::unique_ptr<JOV_VektDevice> device;
+};
+
+TEST_F(MachineTalk, AllArrivesThroughShortWritesSplitRepliesAndMinutesOfWaiting) {
+  for (const Driver driver : kAll) {
+    SCOPED_TRACE(int(driver));
+    const CutTask task = MakeTask(MakeCutter(driver), {MakeF(), MakeCircle({5, 5}, 0.5)});
+    Connect(task.cutter);
+    ASSERT_EQ(Run(task), CutError::kNone);
+    const std::string whole = machine.sReceived;
+    if (driver != kSizzixEclips && driver != kEcraft) {
+      EXPECT_EQ(whole, GetBytes(task)) << "but for its questions, a file gets the same";
+    }
+
+    Connect(task.cutter);
+    machine.nMostPerWrite = 3;
+    machine.nMostPerRead = 1;
+    machine.holdsLine = [&, end = clock.NowMs() + 600'000] {
+      return machine.sReceived.size() > 150 && clock.NowMs() < end;
+    };
+    EXPECT_EQ(Run(task), CutError::kNone);
+    EXPECT_EQ(machine.sReceived, whole);
+  }
+}
+
+TEST_F(MachineTalk, UnpluggingIsNeverSuccess) {
+  for (const Driver driver : kAll) {
+    const CutTask task = MakeSmallTask(MakeCutter(driver));
+    Connect(task.cutter);
+    Run(task);
+    for (const size_t bytes :
+         {size_t(0), machine.sReceived.size() / 2, machine.sReceived.size() - 1}) {
+      Connect(task.cutter);
+      machine.nMostPerWrite = 1;
+      machine.nUnplugAfter = bytes;
+      EXPECT_EQ(Run(task), CutError::kNotSent) << int(driver) << " after " << bytes;
+      EXPECT_EQ(device->GetConnectionFault().nKind, ConnectionFault::kLost);
+    }
+  }
+}
+
+TEST_F(MachineTalk, CancelEndsWithinTwoSecondsWithTheToolUp) {
+  for (const Driver driver : kAll)
+    for (const bool bHeld : {false, true}) {
+      SCOPED_TRACE(int(driver));
+      const CutTask task = MakeLongTask(MakeCutter(driver));
+      Connect(task.cutter);
+      std::optional<int64_t> cancelledAt;
+      machine.holdsLine = [&] {
+        if (machine.sReceived.size() > 1000 && !cancelledAt) cancelledAt = clock.NowMs();
+        progress.SetCancelled(cancelledAt.has_value());
+        return cancelledAt && bHeld;
+      };
+      EXPECT_EQ(Run(task), CutError::kCancelled);
+      EXPECT_LT(clock.NowMs() - cancelledAt.value_or(0), 2000);
+      EXPECT_LT(machine.sReceived.size(), 1800u);
+      if (bHeld) continue;
+      EXPECT_TRUE(driver == kPazzlesVue ? machine.sReceived.ends_with("\x16\x18\x18")
+                                        : !Decode(machine.sReceived, driver).bToolDown);
+    }
+}
+
+TEST_F(MachineTalk, APauseStopsTheBytesAndCanBeResumed) {
+  for (const auto& [driver, stop, go] : {std::tuple(kPlotterGeneric, "", ""),
+                                         {kSizzixEclips, "!PAU;", "!CON;"},
+                                         {kPazzlesVue, "\x16", "\x16"}}) {
+    const CutTask task = MakeTask(MakeCutter(driver), {MakeCircle({5, 5}, 2)});
+    Connect(task.cutter);
+    std::optional<std::string> atPause;
+    int naps = 0;
+    if (driver == kPazzlesVue)
+      machine.answer = [](auto& got) { return got.ends_with("\0\0\0\0\0\x38"s) ? "\x06\x04" : ""; };
+    clock.onSleep = [&] {
+      if (machine.sReceived.size() > 300 && !atPause) progress.SetPaused(true);
+      if (!progress.IsPaused() || !progress.IsPauseAcknowledged()) return;
+      if (!atPause) atPause = machine.sReceived;
+      EXPECT_EQ(machine.sReceived, *atPause);
+      progress.SetPaused(++naps < 20);
+    };
+    EXPECT_EQ(Run(task), CutError::kNone);
+    ASSERT_TRUE(atPause);
+    EXPECT_TRUE(atPause->ends_with(stop));
+    EXPECT_TRUE(machine.sReceived.starts_with(*atPause + go));
+  }
+}
+
+TEST_F(MachineTalk, RefusalsRubbishAndSilenceEndWithAMessage) {
+  const auto always = [](std::string reply) {
+    return [reply](const std::string&) { return reply; };
+  };
+  const auto refuseFrame = [](char command, char status) {
+    return [=, behave = Behave(kEcraft)](const std::string& got) mutable {
+      std::string reply = behave(got);
+      if (!reply.empty() && got[got.rfind("\xfe\x68") + 2] == command && got.size() > 30)
+        reply[13] = status;
+      return reply;
+    };
+  };
+  const struct {
+    Driver driver;
+    std::function<std::string(const std::string&)> answer;
+    CutError error;
+  } kRows[] = {
+      {kSizzixEclips, always(""), CutError::kNoReply},
+      {kSizzixEclips, always(std::string(500, 'x')), CutError::kNoReply},
+      {kSizzixEclips, [](auto& got) { return got.ends_with("!MS;") ? "!0;" : ""; },
+       CutError::kNotReady},
+      {kSizzixEclips,
+       [](auto& got) { return got.ends_with("!MS;") ? "!1;"
+                              : got.back() == ';'   ? "?;"
+                                                    : ""; },
+       CutError::kNoPosition},
+      {kEcraft, always(""), CutError::kNoStatus},
+      {kEcraft, refuseFrame(0x0e, 0x20), CutError::kPaper2},
+      {kEcraft, refuseFrame(0x0c, 0x10), CutError::kRefused},
+      {kPazzles, always(""), CutError::kNoReply},
+      {kPazzles, always("\x60\x15"), CutError::kRefused},
+      {kKeyedCutter, always(""), CutError::kNoReply},
+  };
+  for (const auto& row : kRows) {
+    CutTask task = MakeSmallTask(MakeCutter(row.driver));
+    task.cutter.GetSettings().m_nPaperMode = JOV_VektCutterSettings::kTray;
+    Connect(task.cutter);
+    machine.answer = row.answer;
+    const int64_t start = clock.NowMs();
+    EXPECT_EQ(Run(task), row.error) << &row - kRows;
+    EXPECT_LT(clock.NowMs() - start, 150'000);
+  }
+}
+
+TEST_F(MachineTalk, AJobTakesNoLongerThanItsPauses) {
+  for (const auto& [driver, packet, pause, fixed] : {std::tuple(kPlotterGeneric, 64, 10, 2000),
+                                                     {kSilhouette, 300, 20, 1500},
+                                                     {kSaga, 64, 10, 4000}}) {
+    const CutTask task = MakeLongTask(MakeCutter(driver));
+    Connect(task.cutter);
+    const int64_t start = clock.NowMs();
+    Run(task);
+    EXPECT_LE(clock.NowMs() - start, 1.1 * (machine.sReceived.size() / packet * pause + fixed));
+  }
+}
+
+TEST_F(MachineTalk, WhatAMachineCannotReachIsNotSent) {
+  for (const auto& [driver, x] :
+       {std::pair(kPlotterGeneric, 13.0), {kPazzles, -200.0}, {kSumma, 9e6}}) {
+    CutTask task = MakeTask(MakeCutter(driver), {MakeCircle({x, 1}, 0.5)});
+    task.cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+    Connect(task.cutter);
+    EXPECT_EQ(Run(task), CutError::kOutOfReach) << int(driver);
+    EXPECT_EQ(machine.sReceived, "");
+  }
+}
+
+TEST_F(MachineTalk, TheHeadIsMovedByHand) {
+  const std::string dmpl = ";:H A L0 ECN U ";
+  for (const auto& [driver, model, bytes] :
+       {std::tuple(kPlotterGeneric, "HPGL", "IN;PA;PU;PU0,10;PU1016,10;;PU0,0;!PG; "s),
+        {kKnk, "Zing", "ZG;PN1;PA;SLF;P1;US11;VS11;SLN;U0,10;U1016,10;;SLF;U0,0; !PG;"},
+        {kSizzixEclips2, "", dmpl + "P1;US8;VS8;;PU0,-10;;PU-1016,-10;PU0,0;!LOF;!PG;"},
+        {kSilhouetteCameo3, "", "\x1b\0\x02\x1b\0\x04\x1b\0\0"s}}) {
+    JOV_VektCutter cutter = MakeCutter(driver, model);
+    cutter.GetSettings().m_bUseMoveSpeed = false;
+    Connect(cutter);
+    ASSERT_TRUE(device->BeginJob());
+    device->SendJobHeader();
+    device->Jog(device->kUp, 1);
+    device->Jog(device->kRight, 4);
+    device->KeepAlive();
+    device->SendJobTrailer(device->kReturnHome);
+    EXPECT_TRUE(device->Close());
+    EXPECT_EQ(machine.sReceived, bytes);
+  }
+}
+
+TEST_F(MachineTalk, EveryKindAnswersATestAndCutsATestFigure) {
+  for (const Driver driver : kAll) {
+    const JOV_VektCutter cutter = MakeCutter(driver);
+    Connect(cutter);
+    EXPECT_TRUE(device->TestConnection()) << int(driver);
+    EXPECT_FALSE(machine.sReceived.empty() || machine.bOpen);
+    Connect(cutter);
+    EXPECT_TRUE(device->TestCut(cutter.GetSettings().GetCutTool(0))) << int(driver);
+    EXPECT_FALSE(machine.sReceived.empty() || machine.bOpen);
+  }
+}
+
+TEST_F(MachineTalk, TheMatIsLoadedOnceForAllDriversOfACutter) {
+  const CutTask task = MakeSmallTask(MakeCutter(kSizzixEclips2));
+  Connect(task.cutter);
+  device->SetMatLoaded(false);
+  EXPECT_EQ(Run(task), CutError::kNoMat);
+  EXPECT_EQ(machine.sReceived, "");
+  machine.PlugInto(*device);
+  EXPECT_TRUE(device->BeginJob() && device->ToggleMat() && device->Close());
+  EXPECT_EQ(machine.sReceived, ";:H A L0 ECN U P1;US8;US5;PU1344,0;US6;PU2368,0;PU320,0;!PG;");
+  EXPECT_TRUE(CreateDevice(task.cutter)->IsMatLoaded());
+}
+
+TEST_F(MachineTalk, FirmwareArrivesWholeOrTheUploadSaysSo) {
+  const std::string body = ";;P" + std::string(1000, '\xa5');
+  const JOV_Path file(MakeTestFolder() + "/update.bin"), other(MakeTestFolder() + "/other.bin");
+  ASSERT_TRUE(file.WriteFile("PPGZINGA1.2;;" + body, true) && other.WriteFile("PGZINGA;;x", true));
+  for (const bool bConfirms : {true, false}) {
+    Connect(MakeCutter(kSkyCut));
+    machine.nMostPerWrite = 5;
+    machine.nMostPerRead = 2;
+    machine.answer = [&](const std::string& got) {
+      return got == "PGZINGA1.2;PGZINGA1.2;"    ? "\x11\x60PGREADY;"
+             : bConfirms && got.ends_with(body) ? "PGOK;"
+                                                : "";
+    };
+    EXPECT_FALSE(device->CheckFirmwareFile(other) || device->UploadFirmware());
+    EXPECT_EQ(device->GetLastError(), CutError::kFirmwareFile);
+    ASSERT_TRUE(device->CheckFirmwareFile(file));
+    EXPECT_EQ(device->UploadFirmware(), bConfirms);
+    EXPECT_EQ(machine.sReceived, "PGZINGA1.2;PGZINGA1.2;" + body);
+  }
+  EXPECT_EQ(device->GetLastError(), CutError::kFirmwareUpload);
+}
+
+}  // namespace

@@ -1,0 +1,130 @@
+#include "cutting/road/real_ports.h"
+
+#include <csignal>
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+
+#include "platform/file_replace.h"
+#include "support/test_home.h"
+
+namespace {
+
+// A process keeps the first address that it has tried, whichever test does so.
+const std::string kBusAddress = "unix:abstract=marlune-test-bus-" + std::to_string(getpid());
+const int kBusIsNamed = setenv("DBUS_SYSTEM_BUS_ADDRESS", kBusAddress.c_str(), true);
+
+int ListenOnLoopback(int& port) {
+  const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+  socklen_t size = sizeof address;
+  EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), size), 0);
+  listen(listener, 1);
+  getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+  port = ntohs(address.sin_port);
+  return listener;
+}
+
+}  // namespace
+
+bool WaitUntil(const std::function<bool()>& holds) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+  while (!holds()) {
+    if (std::chrono::steady_clock::now() > end) return false;
+    poll(nullptr, 0, 10);
+  }
+  return true;
+}
+
+int FindFreePort() {
+  int port = 0;
+  close(ListenOnLoopback(port));
+  return port;
+}
+
+FarEnd::FarEnd(Kind kind) {
+  if (kind == kSocket) {
+    int port = 0;
+    m_nListener = ListenOnLoopback(port);
+    m_sPath = "127.0.0.1:" + std::to_string(port);
+  } else {
+    m_nDescriptor = posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC);
+    unlockpt(m_nDescriptor);
+    m_sPath = ptsname(m_nDescriptor);
+    m_nListener = open(m_sPath.c_str(), O_RDWR | O_NOCTTY | O_CLOEXEC);
+  }
+  m_thread = std::jthread([this](std::stop_token stop) { Read(stop); });
+}
+
+void FarEnd::Read(std::stop_token stop) {
+  while (!stop.stop_requested()) {
+    pollfd wait{m_nDescriptor < 0 ? m_nListener : +m_nDescriptor, POLLIN};
+    if (poll(&wait, 1, 10) <= 0) continue;
+    if (m_nDescriptor < 0) m_nDescriptor = accept4(m_nListener, nullptr, nullptr, SOCK_CLOEXEC);
+    char bytes[37];
+    const long count = wait.fd == m_nListener ? -1 : read(m_nDescriptor, bytes, sizeof bytes);
+    if (count == 0) close(m_nDescriptor.exchange(-1));
+    const std::lock_guard lock(m_mutex);
+    if (count > 0) m_sReceived.append(bytes, count);
+  }
+}
+
+std::string FarEnd::GetReceived() {
+  const std::lock_guard lock(m_mutex);
+  return m_sReceived;
+}
+
+std::string FarEnd::WaitFor(size_t size) {
+  WaitUntil([&] { return GetReceived().size() >= size; });
+  return GetReceived();
+}
+
+void FarEnd::Say(std::string_view bytes) {
+  EXPECT_EQ(write(m_nDescriptor, bytes.data(), bytes.size()), std::ssize(bytes));
+}
+
+void FarEnd::Unplug() {
+  m_thread = {};
+  close(m_nDescriptor.exchange(-1));
+  close(std::exchange(m_nListener, -1));
+}
+
+Daemon::Daemon(std::vector<std::string> arguments) {
+  std::vector<char*> pointers;
+  for (std::string& argument : arguments) pointers.push_back(argument.data());
+  pointers.push_back(nullptr);
+  m_nId = fork();
+  if (m_nId != 0) return;
+  prctl(PR_SET_PDEATHSIG, SIGKILL);
+  const int nowhere = open("/dev/null", O_RDWR);
+  for (const int stream : {0, 1, 2}) dup2(nowhere, stream);
+  execvp(pointers[0], pointers.data());
+  _exit(127);
+}
+
+Daemon::~Daemon() {
+  kill(m_nId, SIGKILL);
+  waitpid(m_nId, nullptr, 0);
+}
+
+void PrivateBus::Start() {
+  static const std::string s_folder = MakeTestFolder();
+  static const bool s_bWritten = platform::WriteWholeFile(
+      s_folder + "/bus.conf",
+      "<busconfig><listen>" + kBusAddress + "</listen><pidfile>" + s_folder +
+          "/pid</pidfile><policy context='default'><allow user='*'/><allow own='*'/>"
+          "<allow send_destination='*'/><allow receive_sender='*'/></policy></busconfig>");
+  static const Daemon s_bus({"dbus-daemon", "--nofork", "--config-file=" + s_folder + "/bus.conf"});
+  EXPECT_TRUE(s_bWritten &&
+              WaitUntil([] { return access((s_folder + "/pid").c_str(), F_OK) == 0; }));
+}
+
+void ChoosePort(JOV_VektCutter& cutter, ConnectionType type, const std::string& path) {
+  cutter.GetSettings().m_nConnectionType = type;
+  cutter.GetSettings().m_aPorts[size_t(type)] = {type, 0, path};
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include <sys/types.h>
+
+#include "cutting/road/stand_ins.h"
+
+/// False after a long time.
+bool WaitUntil(const std::function<bool()>& holds);
+
+/// The machine's end of a pseudo terminal or a socket. It reads a few bytes at a time.
+class FarEnd {
+ public:
+  enum Kind { kTerminal, kSocket };
+  explicit FarEnd(Kind kind);
+  ~FarEnd() { Unplug(); }
+
+  /// A device node, or "host:port".
+  const std::string& GetPath() const { return m_sPath; }
+  std::string GetReceived();
+  /// All that came, once that is as much.
+  std::string WaitFor(size_t size);
+  void Say(std::string_view bytes);
+  void Unplug();
+
+ private:
+  void Read(std::stop_token stop);
+
+  std::string m_sPath;
+  int m_nListener = -1;  // of a terminal its other side, so that it outlasts each job
+  std::atomic<int> m_nDescriptor = -1;
+  std::mutex m_mutex;
+  std::string m_sReceived;
+  std::jthread m_thread;
+};
+
+/// A program that runs as long as this lives.
+class Daemon {
+ public:
+  explicit Daemon(std::vector<std::string> arguments);
+  ~Daemon();
+
+ private:
+  pid_t m_nId = -1;
+};
+
+/// The system bus of these tests: they never talk to the computer's.
+class PrivateBus {
+ public:
+  static void Start();
+};
+
+/// A port on the loopback address that nobody listens on.
+int FindFreePort();
+
+void ChoosePort(JOV_VektCutter& cutter, ConnectionType type, const std::string& path);
