@@ -48,6 +48,13 @@ void BoxTree::Build(size_t begin, size_t end) {
   Build(middle + 1, end);
 }
 
+std::vector<size_t> BoxTree::GetNeighbourOrder() const {
+  std::vector<size_t> order;
+  order.reserve(m_vNodes.size());
+  for (const Node& node : m_vNodes) order.push_back(node.nIndex);
+  return order;
+}
+
 void BoxTree::FindEnclosing(const Box& box, std::vector<size_t>& found) const {
   found.clear();
   FindEnclosing(0, m_vNodes.size(), box, found);

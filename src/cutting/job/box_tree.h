@@ -13,6 +13,8 @@ class BoxTree {
 
   explicit BoxTree(const std::vector<Box>& boxes);
 
+  /// All of them, near ones together: questions in this order find what they need in the cache.
+  std::vector<size_t> GetNeighbourOrder() const;
   void FindEnclosing(const Box& box, std::vector<size_t>& found) const;
   /// The first of those that are equally near. There must be one left.
   size_t TakeNearest(JOV_Point<double> point);

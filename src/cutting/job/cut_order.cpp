@@ -158,16 +158,21 @@ class Sorter {
       return interiors[outer]->Contains(GetPath(list[inner]));
     };
 
-    List free, around;
-    for (size_t i = 0; i < list.size(); ++i) {
+    List around, outers(list.size(), SIZE_MAX);
+    for (const size_t i : tree.GetNeighbourOrder()) {
       tree.FindEnclosing(boxes[i], around);
       std::erase_if(around, [&](size_t other) { return getSize(other) <= getSize(i); });
       const auto larger = [&](size_t a, size_t b) { return getSize(a) > getSize(b); };
       std::ranges::make_heap(around, larger);
       for (; !around.empty() && !contains(around.front(), i); around.pop_back())
         std::ranges::pop_heap(around, larger);
-      (around.empty() ? free : m_vEntries[list[around.front()]].children).push_back(list[i]);
-      m_vEntries[list[i]].bInner |= !around.empty();
+      if (!around.empty()) outers[i] = list[around.front()];
+    }
+    List free;
+    for (size_t i = 0; i < list.size(); ++i) {
+      const bool bInner = outers[i] != SIZE_MAX;
+      (bInner ? m_vEntries[outers[i]].children : free).push_back(list[i]);
+      m_vEntries[list[i]].bInner |= bInner;
     }
     list = std::move(free);
   }
