@@ -3,6 +3,7 @@
 #include "cutting/models/catalogue.h"
 #include "cutting/printcut/page_marks.h"
 #include "document/current_cutter.h"
+#include "document/objects/group.h"
 #include "foundation/settings.h"
 #include "foundation/xml/xml_reader.h"
 
@@ -37,6 +38,15 @@ class DocumentsCutter final : public CurrentCutter {
     JOV_VektRegMarks marks = *m_pCutter->GetRegMarks();
     marks.CreateMarks(GetMarkSheet(page, *m_pCutter));
     marks.DrawOnCanvas(context);
+  }
+
+  std::unique_ptr<JOV_VektObject> MakeMarks(const JOV_VektPage& page) const override {
+    if (!HasMarks()) return nullptr;
+    JOV_VektRegMarks marks = *m_pCutter->GetRegMarks();
+    if (!marks.CreateMarks(GetMarkSheet(page, *m_pCutter))) return nullptr;
+    auto group = std::make_unique<JOV_VektObjectGroup>();
+    for (auto& mark : marks.CreateObjects()) group->AddChild(std::move(mark));
+    return group;
   }
 
  private:

@@ -17,7 +17,7 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
                      .fromFarEnd = cutter.GetOriginConvention() == 3,
                      .placedByCamera = page.GetScanImage() != nullptr};
   if (const JOV_VektData* data = page.GetData()) {
-    sheet.landscape = data->GetOrientation() == JOV_VektData::kHorizontal;
+    sheet.landscape = data->GetOrientation() == JOV_VektData::kVertical;
     sheet.mat = data->GetMatSizeOriented();
     sheet.material = data->GetMaterialSizeOriented();
   }

@@ -17,7 +17,7 @@ class JOV_XmlWriter;
 struct MarkSheet {
   std::optional<JOV_Rect<double>> design;  // the box around what is cut
   JOV_VektRegistrationArea page;
-  bool landscape = true;
+  bool landscape = true;  // the mat is shown turned (JOV_VektData::kVertical), the paper upright
   JOV_Point<double> mat = {12, 12};
   JOV_Point<double> material = {12, 12};
   JOV_Point<double> paper = {8.5, 11};  // in the printer; it lies turned on a portrait mat

@@ -1,12 +1,17 @@
 #include "ui/dialogs/printer.h"
 
 #include <QPageSetupDialog>
+#include <QPainter>
 #include <QPointer>
+#include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QVBoxLayout>
 
+#include "graphics/gfx_context2d.h"
 #include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
+#include "ui/native/icon_image.h"
 #include "ui/native/printer_impl.h"
 
 void JOVNS_Printer_Impl::ApplyTo(QPrinter& printer) const {
@@ -36,6 +41,65 @@ void JOV_Printer::PageSetup(JOV_Dialog* owner) {
   if (!accepted) return;
   m_pImpl->TakeFrom(printer);
   Refresh();
+}
+
+bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
+                                 JOV_Dialog& options) {
+  const auto printer = std::make_shared<QPrinter>(QPrinter::HighResolution);
+  m_pImpl->ApplyTo(*printer);
+  printer->setDocName(QString::fromStdString(jobName.Std()));
+  auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
+  const QPointer<QPrintDialog> dialog =
+      new QPrintDialog(printer.get(), view ? view->window() : nullptr);
+  dialog->setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintShowPageSize);
+  // Above the buttons: the dialog's own tabs are folded away, and nobody would find the marks.
+  QWidget* pane = NativeView<QWidget>(options);
+  if (auto* column = qobject_cast<QVBoxLayout*>(dialog->layout()))
+    column->insertWidget(column->count() - 1, pane);
+  else
+    dialog->setOptionTabs({pane});
+  pane->show();
+  const bool accepted = dialog->exec() == QDialog::Accepted;
+  if (dialog) pane->setParent(nullptr);
+  delete dialog;
+  if (!accepted) return false;
+  m_pImpl->TakeFrom(*printer);
+  m_pImpl->m_pJob = printer;
+  Refresh();
+  return true;
+}
+
+bool JOV_Printer::PrintSheet(double unitsPerInch,
+                             const std::function<void(JOV_GfxContext2d&)>& draw) {
+  constexpr int kResolution = 600;
+  constexpr long kStripPixels = 1 << 22;
+  const std::shared_ptr<QPrinter> printer = std::exchange(m_pImpl->m_pJob, nullptr);
+  if (!printer) return false;
+  printer->setFullPage(true);
+  printer->setResolution(kResolution);
+  const QSize sheet = printer->pageLayout().fullRectPixels(kResolution).size();
+  QPainter painter;
+  if (sheet.isEmpty() || !painter.begin(printer.get())) return false;
+  painter.setRenderHint(QPainter::LosslessImageRendering);  // JPEG would blur the marks
+  const long height = std::max(kStripPixels / sheet.width(), 1L);
+  JOV_GfxContext2d strip;
+  for (long top = 0; top < sheet.height(); top += height) {
+    // A row more, under the next strip, so that no seam shows.
+    if (!strip.Create(sheet.width(), std::min(height + 1, sheet.height() - top))) {
+      printer->abort();
+      return false;
+    }
+    strip.Erase(0xFFFFFF);
+    strip.Save();
+    strip.Translate(0, double(-top));
+    strip.Zoom(kResolution / unitsPerInch, kResolution / unitsPerInch);
+    strip.SetZoomFactor(kResolution / unitsPerInch);
+    draw(strip);
+    strip.Restore();
+    painter.drawImage(QPoint(0, int(top)),
+                      ShareQImage(strip).convertToFormat(QImage::Format_RGB32));
+  }
+  return painter.end() && printer->printerState() != QPrinter::Error;
 }
 
 bool JOV_Printer::LoadDefaultPrinter() {

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "foundation/string.h"
 
 class JOV_Dialog;
+class JOV_GfxContext2d;
 class JOVNS_Printer_Impl;
 
 /// The page to print on, as the user has set it up for this program; other programs keep the
@@ -34,6 +36,14 @@ class JOV_Printer {
 
   /// Lets the user choose paper, margins and orientation. A cancel changes nothing.
   void PageSetup(JOV_Dialog* owner);
+
+  /// Asks where and how to print, with a pane of the program's own options among the desktop's.
+  /// What the user has chosen is the page from then on. False for a cancel.
+  bool RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName, JOV_Dialog& options);
+  /// After that, from any thread: prints one sheet as a picture, unscaled. `draw` is called for
+  /// strip after strip, with so many units to the inch from the sheet's top left corner on.
+  /// False unless the whole job was handed over.
+  bool PrintSheet(double unitsPerInch, const std::function<void(JOV_GfxContext2d&)>& draw);
 
   /// Takes over the desktop's printer and its usual paper. False, changing nothing, when there is
   /// no printer.

@@ -2,6 +2,7 @@
 
 #include <QPageLayout>
 #include <QString>
+#include <memory>
 
 class QPrinter;
 
@@ -15,6 +16,9 @@ class JOVNS_Printer_Impl {
   const QPageLayout& Layout() const { return m_Layout; }
   const QString& PrinterName() const { return m_sPrinter; }
   int Resolution() const { return m_nResolution; }
+
+  /// From the print dialog until it is printed.
+  std::shared_ptr<QPrinter> m_pJob;
 
  private:
   QPageLayout m_Layout;

@@ -3,6 +3,7 @@
 #include "document/current_cutter.h"
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
+#include "document/output/printed_sheet.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
@@ -95,12 +96,19 @@ ToolCanvas::Preview MakePagesOverview(Workspace& workspace) {
   return {.draw = draw, .bLegend = true};
 }
 
+JOV_Rect<double> GetPrintableArea(Workspace& workspace) {
+  const JOV_Printer::Geometry& paper = workspace.Get<JOV_Printer>().GetGeometry();
+  const Matrix3x3 toPage = Matrix3x3::Scale(kDocumentUnitsPerInch, kDocumentUnitsPerInch) *
+                           GetPageToSheet(*workspace.GetCurrentData()).Inverse();
+  const JOV_Point<double> a = toPage.Map({paper.dMarginLeft, paper.dMarginTop});
+  const JOV_Point<double> b =
+      toPage.Map({paper.dWidth - paper.dMarginRight, paper.dHeight - paper.dMarginBottom});
+  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
 void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace) {
   const JOV_Printer::Geometry& paper = workspace.Get<JOV_Printer>().GetGeometry();
-  constexpr double k = kDocumentUnitsPerInch;
-  const JOV_Rect<double> area(paper.dMarginLeft * k, paper.dMarginTop * k,
-                              (paper.dWidth - paper.dMarginRight) * k,
-                              (paper.dHeight - paper.dMarginBottom) * k);
+  const JOV_Rect<double> area = GetPrintableArea(workspace);
   const double pixel = 1 / context.GetZoomFactor();
   const double dots[] = {4 * pixel, 4 * pixel};
   context.Save();

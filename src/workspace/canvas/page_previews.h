@@ -21,7 +21,9 @@ ToolCanvas::Preview MakePrintPreview(Workspace& workspace, bool marks);
 /// All pages over each other, the first on top.
 ToolCanvas::Preview MakePagesOverview(Workspace& workspace);
 
-/// The frame of what the workspace's JOV_Printer can print, in document units.
+/// What the workspace's JOV_Printer can print of the current page, in document units, and a frame
+/// around that.
+JOV_Rect<double> GetPrintableArea(Workspace& workspace);
 void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace);
 /// In the bottom right corner, in pixels.
 void DrawCutDrawLegend(JOV_GfxContext2d& context);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+
+#include "cutting/printcut/reg_marks.h"
+#include "geometry/matrix.h"
+
+class JOV_VektPage;
+
+struct PrintOptions {
+  bool bOutlines = false;  // thin lines where the knife will go
+  bool bRegMarks = false;
+  bool bSelectionOnly = false;
+  bool bOutlinesOnly = false;  // and nothing else of the design
+};
+
+/// What goes onto a printed sheet. It holds copies, so that a worker can draw it.
+class JOV_VektDevicePrinter {
+ public:
+  /// The marks have been laid out; none are printed without.
+  JOV_VektDevicePrinter(JOV_VektPage& page, const PrintOptions& options,
+                        std::optional<JOV_VektRegMarks> marks);
+  ~JOV_VektDevicePrinter();
+
+  bool IsEmpty() const { return m_vPrinted.empty() && m_vOutlined.empty(); }
+  /// The context has document units, from the sheet's top left corner on.
+  void PrintPage(JOV_GfxContext2d& context) const;
+
+ private:
+  std::vector<std::unique_ptr<JOV_VektObject>> m_vPrinted;
+  std::vector<std::unique_ptr<JOV_VektObject>> m_vOutlined;
+  std::optional<JOV_VektRegMarks> m_marks;
+  Matrix3x3 m_mToSheet;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "cutting/ui/printing/page_printer.h"
+#include "ui/controls/button.h"
+#include "ui/dialog.h"
+
+class Workspace;
+
+/// Asks how, and prints the current page on one sheet, at its true size. The marks are on from the
+/// start with `bForCutting`, or where the user shows them. False when nothing was printed; the user
+/// knows why.
+bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bForCutting = false);
+
+/// The program's own options in the desktop's print window.
+class JOV_VektPrintDialog : public JOV_Dialog {
+ public:
+  static constexpr char kForm[] = "JOVNS_VektPrintOptionsViewController";
+
+  PrintOptions options;
+  bool bHasMarks = false;
+  bool bHasSelection = false;
+
+ private:
+  void UpdateControls() override;
+  bool OnCommand(long id) override;
+
+  JOV_ControlCheckBox m_checkPrintRegMarks{this, 'cReg'};
+  JOV_ControlCheckBox m_checkPrintOutlines{this, 'cOut'};
+  JOV_ControlCheckBox m_checkPrintSelection{this, 'cSel'};
+};

@@ -1,0 +1,91 @@
+#include <QLineEdit>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QTimer>
+
+#include "cutting/models/cutter.h"
+#include "cutting/models/user_cutters.h"
+#include "cutting/printcut/page_marks.h"
+#include "document/current_cutter.h"
+#include "document/output/printed_sheet.h"
+#include "formats/outside_renderer.h"
+#include "support/test_window.h"
+
+namespace {
+
+constexpr double kMillimetre = 96 / 25.4, kSide = 100 / 25.4;
+
+class Printing : public testing::Test, public TestWindow {
+ protected:
+  Printing() {
+    StartCutters(0);
+    JOV_VektCutter* cutter = GetCutterCatalogue().FindByCompany("silhouette_cameo");
+    AddUserCutter(*cutter);
+    cutter->GetRegMarks()->SetShown(true);
+    // The user prints into a file, and agrees to whatever is asked after that.
+    QObject::connect(&m_user, &QTimer::timeout, [this] {
+      QWidget* window = QApplication::activeModalWidget();
+      if (auto* dialog = qobject_cast<QPrintDialog*>(window)) {
+        dialog->findChild<QLineEdit*>("filename")->setText(QString::fromStdString(file));
+        dialog->accept();
+      } else if (window) {
+        for (auto* button : window->findChildren<QAbstractButton*>())
+          if (button->text().remove('&') == "Print Anyway") ++warnings, button->click();
+      }
+    });
+    m_user.start(5);
+  }
+
+  ~Printing() override { StartCutters(0); }
+
+  /// What is dark on the sheet in and around a box of the page.
+  JOV_Rect<double> FindInk(const JOV_Image& sheet, const JOV_Rect<double>& box) {
+    constexpr double kDots = 300.0 / 96, kAround = 4;
+    const Matrix3x3 toDots = GetPageToSheet(Data()) * Matrix3x3::Scale(kDots, kDots);
+    JOV_Rect<double> ink{1e9, 1e9, -1e9, -1e9};
+    for (double y = box.top - kAround; y < box.bottom + kAround; y += 0.25)
+      for (double x = box.left - kAround; x < box.right + kAround; x += 0.25)
+        if (const Point at = toDots.Map({x, y}); *sheet.GetPixelPtr(long(at.x), long(at.y)) < 190)
+          ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x),
+                 std::max(ink.bottom, y)};
+    return ink;
+  }
+
+  const std::string file = MakeTestFolder() + "/sheet.pdf";
+  int warnings = 0;
+
+ private:
+  QTimer m_user;
+};
+
+TEST_F(Printing, DesignAndMarksLieTrueOnTheSheetHoweverTheMatIsTurned) {
+  JOV_VektObject* square = AddBox(2, 2, kSide, kSide);
+  square->SetStrokeType(StrokeType::kNone);
+  square->SetFillColor(JOV_Color::kBlack);
+  for (const auto orientation : {JOV_VektData::kVertical, JOV_VektData::kHorizontal}) {
+    Data().SetOrientation(orientation, true);
+    std::remove(file.c_str());
+    workspace.Run('prnt');
+    JOV_ImagePng sheet;
+    ASSERT_TRUE(sheet.LoadMemory(RunOutside("pdftoppm -png -r 300 " + file)));
+    const auto marks = GetCurrentCutter()->MakeMarks(Page());
+    ASSERT_GE(marks->GetChildren().size(), 3u);
+    for (const JOV_VektObject* object : {square, marks->GetChild(0), marks->GetChild(2)}) {
+      const JOV_Rect<double> box = object->GetBounds(), ink = FindInk(sheet, box);
+      const double pen = object == square ? 0 : object->GetAppearance().strokeWidth;
+      EXPECT_NEAR(ink.Center().x, box.Center().x, 0.1 * kMillimetre + pen / 4) << orientation;
+      EXPECT_NEAR(ink.Center().y, box.Center().y, 0.1 * kMillimetre + pen / 4) << orientation;
+      EXPECT_NEAR(ink.Width(), box.Width(), 0.1 * kMillimetre + pen) << orientation;
+      EXPECT_NEAR(ink.Height(), box.Height(), 0.1 * kMillimetre + pen) << orientation;
+    }
+  }
+  EXPECT_EQ(warnings, 0);
+}
+
+TEST_F(Printing, MarksBeyondThePaperAreNeverPassedOverInSilence) {
+  AddBox(6, 2, kSide, kSide);
+  workspace.Run('prnt');
+  EXPECT_EQ(warnings, 1);
+}
+
+}  // namespace
