@@ -5,6 +5,7 @@
 #include "ui/dialog.h"
 #include "workspace/preview/object_preview.h"
 #include "workspace/tables/command_table.h"
+#include "workspace/tools/overlay.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -43,8 +44,8 @@ class CommandPreview : public JOV_VektControlObjectPreview {
     for (auto& point : shown.points) point = GetView().DocumentToView(point);
     context.Save();
     context.SetZoomFactor(1);
-    context.SetColor(0x0000FF);
-    context.SetLineWidth(2);
+    context.SetColor(overlay::kAccent);
+    context.SetLineWidth(3);
     shown.Draw(context);
     context.Restore();
   }

@@ -10,6 +10,8 @@
 inline std::string DescribePage(const JOV_VektPage& page) {
   const std::unique_ptr<JOV_VektPage> copy = page.Clone();
   copy->ClearSelection();
+  // Which paths are holes is written too, but only worked out when somebody asks.
+  copy->GetRoot().VisitLeaves([](JOV_VektObject& leaf) { leaf.GetOwnPaths().ClassifyPaths(); });
   std::vector<const JOV_VektObject*> objects;
   for (const auto& object : copy->GetRoot().GetChildren()) objects.push_back(object.get());
   return WriteObjectsToXml(objects);

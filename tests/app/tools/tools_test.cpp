@@ -8,6 +8,7 @@
 #include "editing/tools/drawing/freehand_stroke.h"
 #include "support/test_shapes.h"
 #include "support/test_window.h"
+#include "workspace/tools/tool.h"
 #include "workspace/tools/tool_table.h"
 
 namespace {
@@ -125,6 +126,23 @@ TEST_F(ToolTest, EachHandleDoesItsOwn) {
     ASSERT_EQ(DescribePage(Page()), before);
     EXPECT_FALSE(History().CanUndo());
   }
+}
+
+TEST_F(ToolTest, TwoFingersScaleAndTurnTheSelection) {
+  using enum JOV_GestureEvent::Kind;
+  Select({AddBox(2, 2, 2, 1)});
+  for (const JOV_GestureEvent& event : std::vector<JOV_GestureEvent>{{kBegin},
+                                                                     {kMagnify, 0, 0, 3},
+                                                                     {kRotate, 0, 0, 3, 5},
+                                                                     {kMagnify, 0, 0, 2},
+                                                                     {kEnd},
+                                                                     {kBegin},
+                                                                     {kRotate, 0, 0, 1, 90},
+                                                                     {kEnd}})
+    Canvas().GetCurrentTool()->OnGesture(event);
+  EXPECT_THAT(At(0), LiesAt(2, 0.5, 2, 4));
+  Undo();
+  EXPECT_THAT(At(0), LiesAt(1, 1.5, 4, 2));
 }
 
 TEST_F(ToolTest, AMoveCanBeAbandonedOrLeaveACopy) {
@@ -441,6 +459,12 @@ TEST_F(ToolTest, ADoubleClickOnATextEditsIt) {
 TEST_F(ToolTest, RandomGesturesAreOneStepEachAndCanAllBeUndone) {
   settings.snap_obj = true;
   for (int i = 0; i < 6; ++i) AddBox(0.5 + i, 0.5 + i % 3, 1.5, 1.5);
+  At(0).SetStyle(ObjectStyle::kShadow);
+  Select({&At(1), &At(2)});
+  ChooseMenuItem('mObg');
+  Selection().Rotate(90, 90, {3, 2.5});
+  PasteTextAsObject(workspace, "Ok");
+  History().Clear();
   std::vector<ToolId> tools;
   for (const ToolRow& row : GetToolRows())
     if (!IsTextTool(row.id) && row.id != ToolId::kCrop && row.hintPage < 5) tools.push_back(row.id);
@@ -451,7 +475,8 @@ TEST_F(ToolTest, RandomGesturesAreOneStepEachAndCanAllBeUndone) {
   const auto pick = [&](const auto& all) { return all[random() % std::size(all)]; };
   // On a coarse grid, so that nodes and handles are hit.
   const auto place = [&] { return Point(double(random() % 13) / 2, double(random() % 9) / 2); };
-  constexpr Qt::Key kHeld[] = {Qt::Key_Shift, Qt::Key_Alt, Qt::Key_CapsLock, Qt::Key_CapsLock};
+  constexpr Qt::Key kHeld[] = {Qt::Key_Shift, Qt::Key_Alt, Qt::Key_Control, Qt::Key_CapsLock,
+                               Qt::Key_CapsLock};
   constexpr Qt::Key kKeys[] = {Qt::Key_Escape, Qt::Key_Delete, Qt::Key_Left, Qt::Key_Return};
 
   History().SetSaved();

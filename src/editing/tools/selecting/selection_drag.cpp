@@ -174,6 +174,11 @@ void SelectionDrag::ShowResult(unsigned edges, const JOV_String& more) {
               box.Width() * factor, box.Height() * factor, more.GetString());
   m_Workspace.GetWindow().SetStatusText(text);
   m_Canvas.InvalidateOverlay();
+  // The side bar follows, but not at every move: it may list thousands of objects.
+  const auto now = std::chrono::steady_clock::now();
+  if (now - m_LastNotified < std::chrono::milliseconds(100)) return;
+  m_LastNotified = now;
+  m_Workspace.Notify(Workspace::kObjects);
 }
 
 void SelectionDrag::Draw(JOV_GfxContext2d& context) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+
 #include "editing/tools/selecting/snap_lines.h"
 #include "foundation/point.h"
 #include "workspace/undo_scope.h"
@@ -45,4 +47,5 @@ class SelectionDrag {
   const JOV_Rect<double> m_Start;
   const JOV_VektSnapLines m_Lines;
   SNAP_HITS m_Hits;
+  std::chrono::steady_clock::time_point m_LastNotified;
 };
