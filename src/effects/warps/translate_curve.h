@@ -35,6 +35,13 @@ class JOV_VektTranslateCurve {
   int GetRefusal() const { return m_nRefusal; }
 
  protected:
+  /// Where something is seen that lies beside the centre, so many times as far from the eye.
+  Point Project(Point offset, double distance) const {
+    constexpr double kNearest = 0.01;
+    return distance > kNearest && std::isfinite(distance) ? m_ptCentre + offset * (1 / distance)
+                                                          : kNoImage;
+  }
+
   const JOV_Rect<double> m_rcSource;
   const Point m_ptCentre;
   /// The source is looked at this often at least, and between where its image bends. A mapping that
@@ -73,10 +80,5 @@ OperationResult WarpIntoGroup(Sources sources, JOV_VektTranslateCurve& mapping, 
 
 /// The image of a leaf, in its look.
 ObjectPointer TranslateObject(const JOV_VektObject& leaf, JOV_VektTranslateCurve& mapping);
-
-/// Takes whole turns off an angle in degrees.
-inline void FoldAngle(double& angle) {
-  if (std::abs(angle) > 360) angle = std::fmod(angle, 360);
-}
 
 }  // namespace JOV_VektFx

@@ -113,7 +113,7 @@ bool JOV_VektFxDialog::OnCommand(long id) {
   } else if (id == 'bUpd') {
     ReadFields();
     UpdatePreview();
-  } else if (ReadField(id)) {
+  } else if (ReadField(id) || id == 'uSin' || id == 'uSon') {
     OnSettingsChanged();
   } else {
     return OnZoom(id);
@@ -141,6 +141,8 @@ bool JOV_VektFxDialog::OnZoom(long id) {
 
 void JOV_VektFxDialog::OnSettingsChanged() {
   ShowFields();
+  for (Preview* preview : {m_pOutput.get(), m_pInput.get()})
+    if (preview) preview->Redraw();
   m_bAutoPreview ? UpdatePreview() : ShowStatus();
 }
 

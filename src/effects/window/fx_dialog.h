@@ -73,7 +73,8 @@ class JOV_VektFxDialog : public JOV_Dialog, protected FxFields {
   JOV_Rect<double> GetSourceBounds() const;
   Preview& GetOutputPreview() const { return *m_pOutput; }
   /// Constructors call these, once: for another class of preview than the plain one, and for a
-  /// second one with the sources as they are.
+  /// second one with the sources as they are. A preview that changes settings says so by
+  /// ReportCommand.
   template <class View>
   View& UseOutputPreview() {
     return static_cast<View&>(*(m_pOutput = std::make_unique<View>(this, 'uSon')));

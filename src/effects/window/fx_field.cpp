@@ -193,6 +193,14 @@ FxField& FxFields::AddNumber(long tag, double& value, FxField::Range range, int 
   return *m_vFields.emplace_back(std::make_unique<Field>(tag, value, range, decimals));
 }
 
+FxField& FxFields::AddAngle(long tag, double& degrees, double step, int decimals) {
+  return AddNumber(tag, degrees, {-360, 360, step}, decimals)
+      .Accepts(-36000, 36000)
+      .OnChange([&degrees] {
+        while (std::abs(degrees) > 360) degrees -= std::copysign(360, degrees);
+      });
+}
+
 FxField& FxFields::AddCount(long tag, int64_t& value, FxField::Range range) {
   using Field = NumberField<int64_t, JOV_ControlEditBox>;
   return *m_vFields.emplace_back(std::make_unique<Field>(tag, value, range, 0));

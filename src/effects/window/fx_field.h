@@ -80,6 +80,8 @@ class FxFields {
  public:
   FxField& AddLength(long tag, double& inches, FxField::Range range, int decimals = 3);
   FxField& AddNumber(long tag, double& value, FxField::Range range, int decimals = 0);
+  /// In degrees. Whole turns are taken off what is typed.
+  FxField& AddAngle(long tag, double& degrees, double step = 1, int decimals = 0);
   FxField& AddCount(long tag, int64_t& value, FxField::Range range);
   FxField& AddFlag(long tag, bool& value);
   /// The ids of the items' texts; without any the list has those of its form.

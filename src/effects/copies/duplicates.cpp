@@ -1,0 +1,89 @@
+#include "editing/operations/duplicate.h"
+#include "effects/window/fx_dialog.h"
+#include "geometry/units.h"
+
+namespace {
+
+enum DuplicateTexts {
+  kByAngle = 1053,
+  kFullCircle = 1209,
+  kClockwise = 1210,
+  kAnticlockwise = 1211,
+  kNeedsColumns = 3066,
+  kNeedsRows = 3067,
+  kDuplicate = 4082,
+  kRotatedDuplicate = 114124,
+};
+constexpr double kMostCopies = 1e9;  // far more than are made: that is said in other words
+
+/// The first copies lie on the sources, so these go; all stand where the front one did.
+template <class Settings, OperationResult (*kCopy)(Sources, const Settings&, const Cancel&)>
+OperationResult ReplaceByCopies(Sources sources, const Settings& settings, const Cancel& cancel) {
+  OperationResult copies = kCopy(sources, settings, cancel);
+  if (copies.change.additions.empty()) return copies;
+  ObjectChange change;
+  for (const JOV_VektObject* source : sources.first(sources.size() - 1)) change.Delete(*source);
+  change.Replace(*sources.back(), std::move(copies.change.additions[0].objects));
+  return change;
+}
+
+class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
+ public:
+  explicit JOV_VektDuplicateDialog(Workspace& workspace)
+      : FxDialog(workspace,
+                 {"JOVNS_VektDuplicateWindowController", kDuplicate, kDuplicate, FxWindow::kAlways},
+                 ReplaceByCopies<DUPLICATE_SETTINGS, GridDuplicate>) {
+    AddCount('eCol', m_Settings.nCopyColumns, {1, 1000})
+        .Accepts(1, kMostCopies)
+        .Needed()
+        .RefusedWith(kNeedsColumns);
+    AddCount('eRow', m_Settings.nCopyRows, {1, 1000})
+        .Accepts(1, kMostCopies)
+        .Needed()
+        .RefusedWith(kNeedsRows);
+    AddLength('eHsp', m_Settings.dSpacingH, {-100, 100, 0.2});
+    AddLength('eVsp', m_Settings.dSpacingV, {-100, 100, 0.2});
+    AddFlag('cGrp', m_Settings.bGroup);
+  }
+};
+
+class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTINGS> {
+ public:
+  explicit JOV_VektRotatedDuplicateDialog(Workspace& workspace)
+      : FxDialog(workspace,
+                 {"JOVNS_VektDuplicateRotatedWindowController", kRotatedDuplicate, kDuplicate,
+                  FxWindow::kAlways},
+                 ReplaceByCopies<ROTATED_DUPLICATE_SETTINGS, RotatedDuplicate>) {
+    m_Settings.dOffsetV =
+        0.75 * JOV_VektObject::GetBoundsOfObjects(GetSources()).Height() / kDocumentUnitsPerInch;
+    const auto follow = [this] {
+      m_Settings.SetCustomAngle(m_nRotateMode == 1);
+      m_Settings.bPositive = m_nDirection == 1;
+    };
+    follow();
+    AddCount('eDup', m_Settings.nCopies, {1, 1000})
+        .Accepts(1, kMostCopies)
+        .Needed()
+        .RefusedWith(kNeedsColumns)
+        .OnChange(follow);
+    AddChoice('mDir', m_nDirection, {kClockwise, kAnticlockwise}).OnChange(follow);
+    AddChoice('mRot', m_nRotateMode, {kFullCircle, kByAngle}).OnChange(follow);
+    AddAngle('eDeg', m_Settings.dAngleStep, 1, 2).WithLabel('sDeg').EnabledIf([this] {
+      return m_Settings.bCustomAngle;
+    });
+    AddLength('eHsp', m_Settings.dOffsetH, {-100, 100, 0.2});
+    AddLength('eVsp', m_Settings.dOffsetV, {-100, 100, 0.2});
+    AddFlag('cGrp', m_Settings.bGroup);
+  }
+
+ private:
+  int m_nDirection = 0;
+  int m_nRotateMode = 0;
+};
+
+const CommandRows kCommands{
+    {'mOdu', ShowFx<JOV_VektDuplicateDialog>, HasSelection},
+    {'mOdr', ShowFx<JOV_VektRotatedDuplicateDialog>, HasSelection},
+};
+
+}  // namespace

@@ -1,0 +1,71 @@
+#include "effects/outlines/knockout.h"
+
+#include "document/objects/folder.h"
+#include "document/objects/group.h"
+#include "document/operations/offset.h"
+#include "effects/window/fx_dialog.h"
+#include "geometry/units.h"
+
+using namespace JOV_VektShapeClipper;
+
+namespace {
+
+enum KnockoutTexts { kKnockout = 114122, kNeedsTwo = 114019 };
+
+/// Each shape gives a piece in its own look.
+void AddPieces(JOV_VektObject& result, const char* name, const JOV_VektObject& source,
+               const Polygons& clip, Code code, const Cancel& cancel) {
+  auto group = std::make_unique<JOV_VektObjectGroup>();
+  group->SetName(name);
+  const JOV_Rect<double> reach = polygons::GetBounds(clip);
+  for (const JOV_VektObject* leaf : GetLeaves(source)) {
+    if (cancel.IsCancelled()) return;
+    const bool isMet = leaf->GetOutputBounds().Touches(reach);
+    ObjectPointer piece =
+        isMet || code == kIntersection ? MakeShapeLike(*leaf) : MakePlainCopy(*leaf);
+    if (isMet) AddOperand(*piece, CombineOperands(ObjectToPolygons(*leaf), {clip}, code));
+    if (piece->GetPathCount() > 0) group->AddChild(std::move(piece));
+  }
+  if (!group->GetChildren().empty()) result.AddChild(std::move(group));
+}
+
+class JOV_VektKnockoutDialog : public FxDialog<JOV_VektKnockoutSettings> {
+ public:
+  explicit JOV_VektKnockoutDialog(Workspace& workspace)
+      : FxDialog(workspace, {"JOVNS_VektKnockoutWindowController", kKnockout},
+                 JOV_VektObjectUtilsKnockout::Execute) {
+    AddLength('eSpc', m_Settings.fGap, {-10, 40, 0.05});
+  }
+};
+
+const CommandRows kCommands{{'mOKn', ShowFx<JOV_VektKnockoutDialog>, HasMultipleSelected}};
+
+}  // namespace
+
+OperationResult JOV_VektObjectUtilsKnockout::Execute(Sources sources,
+                                                     const JOV_VektKnockoutSettings& settings,
+                                                     const Cancel& cancel) {
+  const double gap = settings.fGap * kDocumentUnitsPerInch;
+  if (const int refusal = JOV_VektOffsetSettings{.fDistance = gap}.GetRefusal())
+    return OperationResult::Refuse(refusal);
+  ObjectList shapes = CollectMembers(sources);
+  std::erase_if(shapes, [](const JOV_VektObject* source) { return GetLeaves(*source).empty(); });
+  if (shapes.size() < 2) return OperationResult::Refuse(kNeedsTwo);
+  const JOV_VektObject& front = *shapes.back();
+  const Sources backs = Sources(shapes).first(shapes.size() - 1);
+
+  const ClipOperand cutter = UnionForOffset(GetLeaves(front));
+  const Polygons offset =
+      gap != 0 ? OffsetPolygons(cutter, {.fMiterLimit = 8, .fDelta = gap}) : Polygons();
+  Polygons inlay = UnionForOffset(GetLeaves(backs)).area;
+  if (gap < 0) inlay = polygons::Combine(inlay, offset, polygons::Operation::kIntersection);
+
+  ObjectPointer result = std::make_unique<JOV_VektObjectGroupFolder>();
+  result->SetName("<Knockout>");
+  for (const JOV_VektObject* back : backs)
+    AddPieces(*result, "Back", *back, gap > 0 ? offset : cutter.area, kFirstMinusSecond, cancel);
+  AddPieces(*result, "Front", front, inlay, kIntersection, cancel);
+  if (cancel.IsCancelled()) return {};
+  if (result->GetChildren().empty()) return OperationResult::Refuse(kRefusalNothingLeft);
+  return ReplaceLeaves(shapes, front, std::move(result));
+}

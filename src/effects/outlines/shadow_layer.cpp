@@ -1,0 +1,136 @@
+#include "document/objects/group.h"
+#include "document/operations/offset.h"
+#include "document/pages/selection.h"
+#include "effects/outlines/offset_fields.h"
+#include "effects/outlines/shadows.h"
+#include "geometry/units.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/workspace.h"
+
+using namespace JOV_VektShapeClipper;
+
+namespace {
+
+enum ShadowLayerTexts { kMiter = 1010, kRound = 1175, kSquare = 1176, kShadowLayer = 114120 };
+using Settings = JOV_VektShadowLayerSettings;
+
+void AddSeen(const JOV_VektObject& object, ObjectList& seen) {
+  if (object.IsHiddenWithChildren()) return;
+  if (object.GetKind() == JOV_VektObject::kImage) return seen.push_back(&object);
+  if (object.GetClipType() != JOV_VektObject::kNoClip && !object.GetChildren().empty())
+    return AddSeen(*object.GetChildren().back(), seen);
+  if (!object.IsGroupKind())
+    for (const JOV_VektObject* leaf : GetLeaves(object, kCollectVisible)) seen.push_back(leaf);
+  else
+    for (const auto& child : object.GetChildren()) AddSeen(*child, seen);
+}
+
+/// What the shadow goes around. Of a clipping group that is the outline which clips.
+ClipOperand GetSilhouette(Sources sources, const Settings& settings) {
+  ObjectList seen;
+  for (const JOV_VektObject* source : sources) AddSeen(*source, seen);
+  return UnionForOffset(seen, {.bOuterPathsOnly = settings.bBlackout});
+}
+
+Polygons FillHoles(Polygons area) {
+  if (!std::erase_if(area, [](const Polygon& p) { return polygons::GetArea({p}) < 0; }))
+    return area;
+  return polygons::Clean(area);
+}
+
+JOV_Color Blend(const JOV_Color& from, const JOV_Color& to, double share) {
+  if (share == 0) return from;
+  return {std::lerp(from.fRed, to.fRed, share), std::lerp(from.fGreen, to.fGreen, share),
+          std::lerp(from.fBlue, to.fBlue, share)};
+}
+
+void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& change) {
+  contour.SetCutDrawType(CutDrawType::kPrintCutCut);
+  contour.SetFillType(FillType::kNone);
+  contour.SetStrokeColor(JOV_Color(0x888888u));
+  for (const JOV_VektObject* source : sources) {
+    ObjectPointer printed = source->Clone(true);
+    printed->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    change.Replace(*source, std::move(printed));
+  }
+}
+
+class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
+ public:
+  explicit JOV_VektShadowLayerDialog(Workspace& workspace)
+      : FxDialog(workspace,
+                 {"JOVNS_VektShadowLayerWindowController", kShadowLayer, kShadowLayer,
+                  FxWindow::kAlways},
+                 std::bind_front(&JOV_VektShadowLayerMaker::Run,
+                                 std::make_shared<JOV_VektShadowLayerMaker>())) {
+    m_Settings.fSize = workspace.GetSettings().default_shadow_size;
+    ChooseColors(*workspace.GetSelection());
+    AddOffsetFields(*this, m_Settings, {kMiter, kRound, kSquare});
+    AddFlag('cBlk', m_Settings.bBlackout);
+    AddFlag('cOut', m_Settings.bOutlineOnly);
+    AddFlag('cPnc', m_Settings.bPrintCut);
+    AddColor('bCo1', m_Settings.color);
+    const auto hasLayers = [this] { return m_Settings.nLayers > 1; };
+    AddCount('eCnt', m_Settings.nLayers, {1, 10}).Accepts(1, 50).Needed();
+    AddNumber('eGap', m_Settings.fGrowth, {0.1, 3, 0.1}, 1)
+        .Accepts(0, HUGE_VAL)
+        .OnChange([this] { m_Settings.fGrowth = std::clamp(m_Settings.fGrowth, 0.1, 3.0); })
+        .WithLabel('sGap')
+        .EnabledIf(hasLayers);
+    AddColor('bCo2', m_Settings.endColor).WithLabel('sCo2').EnabledIf(hasLayers);
+  }
+
+ private:
+  /// Darker shades of the artwork's own.
+  void ChooseColors(const JOV_VektSelection& selection) {
+    JOV_Color fill;
+    if (selection.GetCommon(&JOV_VektObject::GetFillColor, fill) != Common::kSame) return;
+    const uint32_t packed = (fill.GetPacked() & 0xFFFFFF) ? fill.GetPacked() : 0x808080;
+    const auto darken = [packed](double share) {
+      const auto getByte = [&](int shift) { return int((packed >> shift & 0xFF) * share); };
+      return JOV_Color(getByte(0), getByte(8), getByte(16));
+    };
+    m_Settings.color = darken(0.75);
+    m_Settings.endColor = darken(0.1);
+  }
+};
+
+const CommandRows kCommands{{'mOsh', ShowFx<JOV_VektShadowLayerDialog>, HasSelection}};
+
+}  // namespace
+
+OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& settings,
+                                              const Cancel& cancel) {
+  JOV_VektOffsetSettings offset = GetOffsetSettings(settings), widest = offset;
+  for (int64_t i = 1; i < settings.nLayers && !widest.GetRefusal(); ++i)
+    widest.fDistance += offset.fDistance * std::pow(settings.fGrowth, i);
+  if (const int refusal = widest.GetRefusal()) return OperationResult::Refuse(refusal);
+  if (sources.empty()) return {};
+
+  std::optional<ClipOperand>& silhouette = m_Silhouettes[settings.bBlackout];
+  if (!silhouette) silhouette = GetSilhouette(sources, settings);
+  ObjectPointer result = std::make_unique<JOV_VektObjectGroup>();
+  ClipOperand layer;
+  for (int64_t i = 0; i < settings.nLayers; ++i, offset.fDistance *= settings.fGrowth) {
+    if (cancel.IsCancelled()) return {};
+    layer.area = OffsetPolygons(i == 0 ? *silhouette : layer, {.nJoinType = offset.nJoinType,
+                                                               .fMiterLimit = offset.fMiterLimit,
+                                                               .fDelta = offset.fDistance});
+    if (settings.bBlackout) layer.area = FillHoles(std::move(layer.area));
+    const double share = double(i) / double(settings.nLayers);
+    ObjectPointer shape =
+        MakeShadowShape(sources, layer, Blend(settings.color, settings.endColor, share));
+    if (shape->GetPathCount() == 0) break;
+    result->InsertChild(std::move(shape), settings.bInset ? INT_MAX : 0);  // the widest at the back
+    if (offset.fDistance == 0) break;  // further ones would lie on it
+  }
+  if (result->GetChildren().size() == 1) result = result->RemoveChild(result->GetChild(0));
+  if (settings.bOutlineOnly) result->SetFillType(FillType::kNone);
+
+  JOV_VektObject& shadow = *result;
+  OperationResult added = AddBehind(sources, std::move(result), "Shadow Layer");
+  if (added.IsRefused()) return added;
+  if (settings.bInset) added.change.additions[0].place = ObjectChange::kOnTop;
+  if (settings.bPrintCut) MakePrintAndCut(sources, shadow, added.change);
+  return added;
+}

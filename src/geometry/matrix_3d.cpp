@@ -1,0 +1,44 @@
+#include "geometry/matrix_3d.h"
+
+#include <cmath>
+#include <numbers>
+
+void JOV_Matrix3D::Multiply(const JOV_Matrix3D& next) {
+  const JOV_Matrix3D first = *this, second = next;
+  for (int row = 0; row < 4; ++row)
+    for (int column = 0; column < 4; ++column) {
+      m[row][column] = 0;
+      for (int i = 0; i < 4; ++i) m[row][column] += first.m[row][i] * second.m[i][column];
+    }
+}
+
+void JOV_Matrix3D::Translate(double tx, double ty, double tz) {
+  Multiply({{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {tx, ty, tz, 1}}});
+}
+
+void JOV_Matrix3D::Scale(double sx, double sy, double sz) {
+  Multiply({{{sx, 0, 0, 0}, {0, sy, 0, 0}, {0, 0, sz, 0}, {0, 0, 0, 1}}});
+}
+
+void JOV_Matrix3D::Rotate(int from, int to, double angle) {
+  const double radians = std::remainder(angle, 360) * std::numbers::pi / 180;
+  JOV_Matrix3D turn;
+  turn.m[from][from] = turn.m[to][to] = std::cos(radians);
+  turn.m[from][to] = std::sin(radians);
+  turn.m[to][from] = -std::sin(radians);
+  Multiply(turn);
+}
+
+void JOV_Matrix3D::RotateXYZ(double angleX, double angleY, double angleZ) {
+  RotateX(angleX);
+  RotateY(angleY);
+  RotateZ(angleZ);
+}
+
+void JOV_Matrix3D::TransformPoint(double& x, double& y, double& z) const {
+  double image[4];
+  for (int i = 0; i < 4; ++i) image[i] = x * m[0][i] + y * m[1][i] + z * m[2][i] + m[3][i];
+  x = image[0] / image[3];
+  y = image[1] / image[3];
+  z = image[2] / image[3];
+}

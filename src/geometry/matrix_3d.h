@@ -1,0 +1,26 @@
+#pragma once
+
+/// A transform of space. Points are row vectors multiplied from the left, so the translation sits
+/// in the last row; each operation comes after those before it. Angles are in degrees.
+struct JOV_Matrix3D {
+  double m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+
+  bool IsIdentity() const { return *this == JOV_Matrix3D{}; }
+  void Multiply(const JOV_Matrix3D& next);
+  void Translate(double tx, double ty, double tz);
+  void Scale(double sx, double sy, double sz);
+  void RotateX(double angle) { Rotate(1, 2, angle); }
+  void RotateY(double angle) { Rotate(2, 0, angle); }
+  void RotateZ(double angle) { Rotate(0, 1, angle); }
+  void RotateXYZ(double angleX, double angleY, double angleZ);
+
+  void TransformPoint(double& x, double& y, double& z) const;
+  /// How much of the x-y plane is seen from the front; negative for its back.
+  double Determinant2D() const { return m[0][0] * m[1][1] - m[0][1] * m[1][0]; }
+
+  bool operator==(const JOV_Matrix3D&) const = default;
+
+ private:
+  /// Turns the first axis towards the second.
+  void Rotate(int from, int to, double angle);
+};

@@ -1,0 +1,194 @@
+#include "effects/window/fx_dialog.h"
+
+#include <QSlider>
+#include <thread>
+
+#include "editing/text/text_defaults.h"
+#include "effects/effect_window.h"
+
+namespace {
+
+using FxDialogTest = EffectWindowTest;
+
+TEST_F(FxDialogTest, OkIsOneStepAndCancelIsNone) {
+  const struct {
+    long command;
+    long field = 0;
+    const char* text = "";
+  } cases[] = {{'mOsh'},
+               {'mNof'},
+               {'mOds'},
+               {'mO3d'},
+               {'mOKn'},
+               {'mOBr'},
+               {'mOSm'},
+               {'mObW'},
+               {'mOTc'},
+               {'mOTu'},
+               {'mOWv'},
+               {'mOAr'},
+               {'mORe'},
+               {'mOcs'},
+               {'mOSy'},
+               {'mOOp'},
+               {'mOWr'},
+               {'mNsm', 'eSth', "100"},
+               {'mO3r', 'eOfy', "30"},
+               {'mOPr', 'eOfx', "30"},
+               {'mOBl', 'eTof', "0.5"},
+               {'mOdu', 'eCol', "3"},
+               {'mOdr', 'eDup', "5"}};
+  PasteTextAsObject(workspace, "Joy");
+  const JOV_Point<double> middle = At(0).GetCenter();
+  AddBox(middle.x - 0.5, middle.y - 0.5, 1, 1)->SendToBack();
+  const std::string before = GetPageXml();
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    for (const long button : {'not!', 'ok  '}) {
+      SelectAll();
+      Open(test.command, [&] {
+        if (test.field) TypeInto(test.field, test.text);
+        ClickOn(button);
+      });
+      EXPECT_EQ(GetPageXml() == before, button == 'not!');
+    }
+    workspace.Run('undV');
+    ASSERT_TRUE(GetPageXml() == before);
+  }
+}
+
+TEST_F(FxDialogTest, OkGivesWhatTheFieldsSayInTheDocumentsUnits) {
+  Data().SetUnits(DocumentUnits::kMillimeter);
+  Select({AddBox(1, 1, 1, 1)});
+  Open('mNof', [&] {
+    EXPECT_EQ(TextOf('eSiz'), "2.540 mm");
+    ClickOn('cIns');
+    EXPECT_EQ(TextOf('eSiz'), "1.270 mm");
+    In<QSlider>('slSz')->triggerAction(QSlider::SliderToMaximum);
+    EXPECT_EQ(TextOf('eSiz'), "76.200 mm");
+    TypeInto('eSiz', "6.35");
+    Press(Qt::Key_Return);
+  });
+  EXPECT_NEAR(At(0).GetSize().x, 0.5, 1e-3);
+  EXPECT_DOUBLE_EQ(workspace.GetSettings().path_offset_inch, 0.25);
+}
+
+TEST_F(FxDialogTest, RefusalsAreToldAndKeepTheWindowOpen) {
+  Select({AddBox(1, 1, 1, 1)});
+  const std::string before = GetPageXml();
+  for (const auto& [command, field, text] : {std::tuple('mOdu', 'eCol', "0"),
+                                             {'mOdu', 'eRow', "900000"},
+                                             {'mNof', 'eSiz', "500"},
+                                             {'mOsh', 'eSiz', ""},
+                                             {'mOds', 'eOfx', "far"},
+                                             {'mOTc', 'eAng', "0"},
+                                             {'mOWr', 'eDit', "30"},
+                                             {'mNsm', 'eSth', "101"}})
+    Open(command, [&, field = field, text = text] {
+      TypeInto(field, text);
+      ExpectRefusal();
+    });
+  EXPECT_EQ(GetPageXml(), before);
+}
+
+TEST_F(FxDialogTest, UndoMakesPrintedArtworkCuttableAgain) {
+  Select({AddBox(1, 1, 1, 1)});
+  Open('mOsh', [&] {
+    ClickOn('cPnc');
+    ClickOn('ok  ');
+  });
+  EXPECT_TRUE(At(0).CanBeCut() && !At(0).IsPrinted() && !At(0).HasFill());
+  EXPECT_FALSE(At(1).CanBeCut());
+  workspace.Run('undV');
+  EXPECT_TRUE(At(0).CanBeCut() && At(0).IsPrinted());
+}
+
+TEST_F(FxDialogTest, CoupledFieldsFollowEachOther) {
+  Select({AddBox(1, 1, 1, 1)});
+  Open('mOBl', [&] {
+    Enter('eTof', "0.25");
+    Choose('mTop', 1);
+    EXPECT_EQ(TextOf('eBof'), "-0.25 in");
+    EXPECT_FALSE(In('eBof')->isEnabled());
+    ClickOn('not!');
+  });
+  Open('mOWr', [&] {
+    Choose('mDit', 2);
+    EXPECT_EQ(TextOf('eDit'), "7.069 in");
+    Enter('eScx', "50");
+    EXPECT_EQ(TextOf('eScy'), "50");
+    ClickOn('cUpd');
+    ClickOn('ok  ');
+  });
+  Open('mOWr', [&] {
+    EXPECT_EQ(TextOf('eDit') + TextOf('eScy'), "2.250 in50");
+    EXPECT_TRUE(In<QAbstractButton>('cUpd')->isChecked());
+    ClickOn('not!');
+  });
+}
+
+TEST_F(FxDialogTest, TheMirrorsAxisIsDraggedAsFarAsTheArtworkGoes) {
+  Select({AddBox(1, 1, 2, 1)});
+  Open('mOSy', [&] {
+    QWidget* view = In('uSin');
+    QTest::mousePress(view, Qt::LeftButton, {}, {10, 50});
+    QTest::mouseMove(view, {12, 50});
+    EXPECT_EQ(TextOf('eCtx'), "2.000 in");
+    QTest::mouseMove(view, {view->width() - 2, 50});
+    QTest::mouseRelease(view, Qt::LeftButton);
+    EXPECT_EQ(TextOf('eCtx'), "3.000 in");
+    ClickOn('ok  ');
+  });
+  EXPECT_NEAR(At(0).GetSize().x, 4, 1e-6);
+}
+
+/// Its work takes until it is let go, and doesn't look whether it is still wanted.
+class SlowDialog : public FxDialog<double> {
+ public:
+  struct Work {
+    std::atomic<bool> mayEnd = false;
+    std::atomic<int> runs = 0;
+  };
+  SlowDialog(Workspace& workspace, const std::shared_ptr<Work>& work)
+      : FxDialog(
+            workspace,
+            {"JOVNS_VektKnockoutWindowController", kFxUndoName, kFxUndoName, FxWindow::kAlways},
+            [work](Sources sources, double inches, const Cancel&) {
+              ++work->runs;
+              work->mayEnd.wait(false);
+              ObjectChange change;
+              change.Transform(*sources[0], Matrix3x3::Translation(96 * inches, 0));
+              return OperationResult(std::move(change));
+            }) {
+    AddLength('eSpc', m_Settings, {0, 9});
+  }
+};
+
+TEST_F(FxDialogTest, NothingWaitsForTheWorkerAndTheNewestSettingsWin) {
+  Select({AddBox(1, 1, 1, 1)});
+  for (const bool cancels : {true, false}) {
+    const auto work = std::make_shared<SlowDialog::Work>();
+    const auto letGo = [&] {
+      work->mayEnd = true;
+      work->mayEnd.notify_all();
+    };
+    Later([&] {
+      for (const char* text : {"1", "2", "3"}) Enter('eSpc', text);
+      QWidget* dialog = QApplication::activeModalWidget();
+      QTimer user;
+      QObject::connect(&user, &QTimer::timeout, [&] {
+        if (QWidget* wait = QApplication::activeModalWidget(); wait && wait != dialog)
+          cancels ? ClickOn('not!') : letGo();
+      });
+      user.start(10);
+      ClickOn('ok  ');
+      if (cancels) ClickOn('not!');
+    });
+    EXPECT_NE(SlowDialog(workspace, work).Run(), cancels);
+    EXPECT_EQ(At(0).GetPosition().x, cancels ? 1 : 4);
+    EXPECT_LE(work->runs, 2);
+    letGo();
+  }
+}
+
+}  // namespace

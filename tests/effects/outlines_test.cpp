@@ -1,0 +1,126 @@
+#include <numbers>
+
+#include <gtest/gtest.h>
+
+#include "effects/outlines/knockout.h"
+#include "effects/outlines/shadows.h"
+#include "support/test_shapes.h"
+
+namespace {
+
+using JOV_VektFxExtrudeMaker::BuildExtrusion;
+using Rect = JOV_Rect<double>;
+
+class OutlineEffectsTest : public testing::Test, public TestShapes {
+ protected:
+  JOV_VektObject* AddFrame() {
+    JOV_VektObject* frame = Box({0, 0, 192, 192});
+    frame->GetOwnPaths().AddRect({48, 48, 144, 144});
+    return frame;
+  }
+  bool Shadow(const JOV_VektShadowLayerSettings& settings) {
+    return Do(JOV_VektShadowLayerMaker().Run(All(), settings));
+  }
+};
+
+TEST_F(OutlineEffectsTest, ShadowLayersGrowAndFadeWithTheWidestAtTheBack) {
+  AddFrame();
+  ASSERT_TRUE(
+      Shadow({.fSize = 0.125, .nLayers = 3, .fGrowth = 2, .color = JOV_Color(0.9, 0.0, 0.0)}));
+  EXPECT_EQ(At(0).GetName(), "Shadow Layer");
+  const ObjectList layers = GetLeaves(At(0));
+  ASSERT_EQ(layers.size(), 3);
+  for (size_t i = 0; i < 3; ++i) {
+    EXPECT_NEAR(layers[i]->GetBounds().left, (std::array{-84, -36, -12})[i], 0.02);
+    EXPECT_NEAR(layers[i]->GetAppearance().fillColor.fRed, 0.3 * double(i + 1), 1e-9);
+    EXPECT_EQ(layers[i]->GetPathCount(), i == 0 ? 1 : 2);
+  }
+}
+
+TEST_F(OutlineEffectsTest, OneMakerServesBlackoutsAndInsets) {
+  AddFrame();
+  JOV_VektShadowLayerMaker maker;
+  const auto getArea = [&](JOV_VektShadowLayerSettings settings) {
+    settings.fSize = 0.125;
+    return Area(*maker.Run(All(), settings).change.additions.at(0).objects.at(0));
+  };
+  EXPECT_NEAR(getArea({}), 216 * 216 - 72 * 72, 1);
+  EXPECT_NEAR(getArea({.bBlackout = true}), 216 * 216, 1);
+  EXPECT_NEAR(getArea({.bInset = true}), 168 * 168 - 120 * 120, 1);
+  EXPECT_TRUE(maker.Run(All(), {.fSize = 1, .bInset = true}).IsRefused());
+  EXPECT_TRUE(maker.Run(All(), {.fSize = 1, .nLayers = 10, .fGrowth = 3}).IsRefused());
+  ASSERT_TRUE(Shadow({.bInset = true}));
+  EXPECT_EQ(At(1).GetName(), "Shadow Layer");
+}
+
+TEST_F(OutlineEffectsTest, AShadowLayerGoesAroundWhatIsSeen) {
+  JOV_VektObject* clipped = Add<JOV_VektObjectGroup>();
+  Box({-500, -500, 500, 500}, clipped);
+  Box({0, 0, 96, 96}, clipped);
+  clipped->SetClipType(JOV_VektObject::kClipPath);
+  Box({96, 0, 192, 96})->SetLocked(true);
+  Circle(900, 900, 9)->SetVisible(false);
+  ASSERT_TRUE(Shadow({.fSize = 0.125}));
+  EXPECT_EQ(At(0).GetBounds(), Rect(-12, -12, 204, 108));
+}
+
+TEST_F(OutlineEffectsTest, ADropShadowKeepsItsDistance) {
+  Box({0, 0, 60, 96});
+  Box({40, 0, 96, 96});
+  const auto getArea = [&](const JOV_VektFxDropShadowSettings& settings) {
+    return Area(*RunDropShadow(All(), settings).change.additions.at(0).objects.at(0));
+  };
+  EXPECT_NEAR(getArea({0.25, 0.25}), 96 * 96, 1);
+  EXPECT_NEAR(getArea({.fXOffset = 0.25, .fYOffset = 0.25, .bRemoveForeground = true}),
+              96 * 96 - 72 * 72, 1);
+  EXPECT_NEAR(getArea({0.25, 0.25, 0.125}), 96 * 96 - 84 * 84, 1);
+  EXPECT_TRUE(RunDropShadow(All(), {0, 0, 0.1}).IsRefused());
+}
+
+TEST_F(OutlineEffectsTest, AnExtrusionIsWhatTheArtworkSweeps) {
+  const JOV_VektObject* box = Box({0, 0, 96, 96});
+  const JOV_VektObject* circle = Circle(0, 0, 48);
+  const JOV_VektObject* line = Line({{0, 0}, {96, 0}});
+  const struct {
+    const JOV_VektObject* source;
+    JOV_VektFxExtrudeMaker::EXTRUDE_SETTINGS settings;
+    double area;
+  } cases[] = {
+      {box, {}, 2 * 96 * 96},
+      {box, {.bRemoveForeground = true}, 96 * 96},
+      {box, {.fDepth = 0}, 96 * 96},
+      {box, {0, 0, 0.5, true}, 96 * 96},
+      {box, {2.5, 0, 1, true}, 96 * 96 + 96 * 72},
+      {circle, {2, 0, 1}, std::numbers::pi * 48 * 48 + 192 * 96},
+      {line, {}, 96 * 48},
+  };
+  for (const auto& [source, settings, area] : cases) {
+    const OperationResult result = BuildExtrusion(ObjectList{source}, settings);
+    const JOV_VektObject& solid = *result.change.additions.at(0).objects.at(0);
+    EXPECT_NEAR(Area(solid), area, area / 500);
+    EXPECT_EQ(solid.GetPathCount(), 1);
+    EXPECT_LE(PathOf(solid).CountOnCurveNodes(), 8);
+  }
+}
+
+TEST_F(OutlineEffectsTest, AKnockoutLeavesItsGapAndThePictures) {
+  for (const auto& [gap, back, front] : {std::tuple(0.0, 96 * 96 - 48 * 48, 48 * 48),
+                                         {0.125, 96 * 96 - 60 * 60, 48 * 48},
+                                         {-0.125, 96 * 96 - 48 * 48, 36 * 36}}) {
+    layer.DeleteAllChildren();
+    const JOV_VektObject* picture = Box<Picture>({0, 0, 200, 200});
+    Box({0, 0, 96, 96});
+    Box({48, 48, 144, 144})->SetFillColor(JOV_Color::kRed);
+    ASSERT_TRUE(Do(JOV_VektObjectUtilsKnockout::Execute(All(), {gap})));
+    ASSERT_EQ(All().size(), 2);
+    EXPECT_EQ(&At(0), picture);
+    EXPECT_NEAR(Area(*At(1).GetChild(0)), back, 1);
+    EXPECT_NEAR(Area(*At(1).GetChild(1)), front, 1);
+    EXPECT_EQ(GetLeaves(At(1)).back()->GetAppearance().fillColor, JOV_Color::kRed);
+  }
+  layer.DeleteChild(&At(1));
+  Circle(0, 0, 9);
+  EXPECT_TRUE(JOV_VektObjectUtilsKnockout::Execute(All(), {}).IsRefused());
+}
+
+}  // namespace

@@ -1,0 +1,33 @@
+#include "editing/text/text_defaults.h"
+#include "effects/effect_window.h"
+
+namespace {
+
+using PathMenuTest = EffectWindowTest;
+
+TEST_F(PathMenuTest, EachItemIsOneStepOnLetteringOverAShape) {
+  PasteTextAsObject(workspace, "Bob");
+  const JOV_Point<double> middle = At(0).GetCenter();
+  JOV_VektObject* box = AddBox(middle.x - 2, middle.y - 0.1, 4, 0.2);
+  for (const double x : {0, 50}) {
+    box->GetOwnPaths().MoveTo(x, 0);
+    box->GetOwnPaths().LineTo(x + 50, 9);
+    box->GetOwnPaths().LineTo(x + 50, 0);
+    box->GetOwnPaths().EndPath();
+  }
+  const std::string before = GetPageXml();
+  for (const long code : {'mNun', 'mNin', 'mNex', 'mNab', 'mNba', 'mNrv', 'mNcl', 'mNjn', 'mO2P',
+                          'mN2p', 'mObb', 'mOmg'}) {
+    SCOPED_TRACE(testing::Message() << char(code >> 16) << char(code >> 8) << char(code));
+    SelectAll();
+    ASSERT_TRUE(ChooseMenuItem(code));
+    ASSERT_FALSE(GetPageXml() == before);
+    EXPECT_FALSE(Selection().GetObjects().empty());
+    Page().GetRoot().VisitLeaves(
+        [](const JOV_VektObject& leaf) { EXPECT_GT(leaf.GetPathCount(), 0); });
+    workspace.Run('undV');
+    ASSERT_TRUE(GetPageXml() == before);
+  }
+}
+
+}  // namespace
