@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -21,6 +22,9 @@ struct QV_EMBROIDERY_BLOCK {
 /// thread colour. Positions are tenths of a millimetre.
 class JOV_FileEmbroideryPattern {
  public:
+  /// Machines count seven digits.
+  static constexpr size_t kMostStitches = 10'000'000;
+
   /// Receives the design as lines; positions in inches.
   class Sink {
    public:
@@ -33,6 +37,10 @@ class JOV_FileEmbroideryPattern {
 
   /// A thread for the next block that has none yet; blocks without one are black.
   void AddColor(uint32_t packed) { m_palette.push_back(packed); }
+  /// The same for 0xRRGGBB, as catalogues list threads.
+  void AddRgbColor(uint32_t rgb) {
+    AddColor((rgb & 0xFF) << 16 | (rgb & 0xFF00) | (rgb >> 16 & 0xFF));
+  }
   void BeginBlock();
   /// From the last position on. The first stitch begins the first block.
   void AddStitch(int64_t dx, int64_t dy, bool drawn);

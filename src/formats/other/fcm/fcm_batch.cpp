@@ -1,0 +1,159 @@
+#include "formats/other/fcm/fcm_batch.h"
+
+#include <cstdlib>
+
+#include "document/objects/group.h"
+#include "formats/other/fcm/fcm_exporter.h"
+#include "formats/svg_dxf/svg_importer.h"
+#include "foundation/files/zip_archive.h"
+
+namespace {
+
+enum BatchTexts : unsigned {
+  kNoSvgText = 120010,
+  kForeignArchiveText = 120011,
+  kDamagedArchiveText = 120012,
+  kNotWrittenText = 120013,
+  kNothingFoundText = 120014,
+};
+
+std::string ToLower(std::string text) {
+  for (char& c : text) c = c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c;
+  return text;
+}
+
+JOV_Path Join(const JOV_Path& folder, std::string_view name) {
+  JOV_Path path;
+  path.SetFolderAndFileName(name, folder);
+  return path;
+}
+
+bool IsOfDesignSite(const JOV_Path& archive, const std::vector<std::string>& entries) {
+  const auto namesSite = [](const std::string& name) {
+    return ToLower(name.substr(0, name.find('/'))).find("svgcuts") != name.npos;
+  };
+  return namesSite(archive.GetFileName()) || std::ranges::any_of(entries, namesSite);
+}
+
+}  // namespace
+
+class JOV_VektBatchFcmConverter::Run {
+ public:
+  Run(JOV_VektBatchFcmConverter& converter, const JOV_VektBatchFcmOptions& options)
+      : m_sources(converter.m_Sources), m_options(options) {}
+  ~Run() {
+    for (const JOV_Path& folder : m_vUnpacked) folder.DeleteFolder(true);
+  }
+
+  Report Convert(const JOV_Path& source) {
+    if (source.FolderExists())
+      AddFolder(source, {}, {});
+    else if (!AddFile(source, {}, {}))
+      Note(source.GetFileName(), JOV_String(kNoSvgText));
+    if (m_vInputs.empty() && m_report.vProblems.empty())
+      Note(source.GetFileName(), JOV_String(kNothingFoundText));
+    for (size_t index = 0; index < m_vInputs.size() && !IsCancelled(); ++index) {
+      if (m_options.onFile) m_options.onFile(index, m_vInputs.size(), m_vInputs[index].file);
+      ConvertFile(m_vInputs[index]);
+    }
+    return std::move(m_report);
+  }
+
+ private:
+  struct Input {
+    JOV_Path file;
+    std::string folders;  // below what was given, each with its slash
+    std::string archive;  // the path of the one that it came out of
+  };
+
+  bool IsCancelled() const { return m_options.import.cancel.IsCancelled(); }
+  void Note(const std::string& name, const JOV_String& reason) {
+    m_report.vProblems.push_back({name, reason});
+  }
+
+  void AddFolder(const JOV_Path& folder, const std::string& folders, const std::string& archive) {
+    JOV_PathList children;
+    folder.GetChildPaths(children);
+    for (const JOV_Path& child : children) {
+      // Links to folders could lead round and round; "._a.svg" is no drawing but a note about one.
+      if (IsCancelled() || child.GetFileName().starts_with("._")) continue;
+      if (!child.FolderExists())
+        AddFile(child, folders, archive);
+      else if ((m_options.bIncludeSubfolders || !archive.empty()) && !child.IsShortcut())
+        AddFolder(child, folders + child.GetFileName() + '/', archive);
+    }
+  }
+
+  bool AddFile(const JOV_Path& file, const std::string& folders, const std::string& archive) {
+    const std::string extension = ToLower(file.GetExtension());
+    if (extension == "svg" || extension == "svgz")
+      m_vInputs.push_back({file, folders, archive});
+    else if (extension == "zip" && archive.empty())
+      AddArchive(file, folders);
+    else
+      return false;
+    return true;
+  }
+
+  void AddArchive(const JOV_Path& archive, const std::string& folders) {
+    const std::string name = folders + archive.GetFileName();
+    std::vector<std::string> entries;
+    if (!ListZipEntries(archive, entries)) return Note(name, JOV_String(kDamagedArchiveText));
+    if (!IsOfDesignSite(archive, entries)) return Note(name, JOV_String(kForeignArchiveText));
+    std::string fresh = Join(m_options.pathScratch, "zip-XXXXXX").GetPathText();
+    if (m_options.pathScratch.IsEmpty() || !mkdtemp(fresh.data()))
+      return Note(name, JOV_String(kDamagedArchiveText));
+    m_vUnpacked.emplace_back(fresh);
+    if (!UnzipArchive(archive, fresh)) return Note(name, JOV_String(kDamagedArchiveText));
+    AddFolder(fresh, folders, archive.GetPathText());
+  }
+
+  JOV_Path MakeTarget(const Input& input) {
+    JOV_Path folder = m_options.pathOutput;
+    if (m_options.bMirrorFolders)
+      for (size_t at = 0, end; (end = input.folders.find('/', at)) != std::string::npos;
+           at = end + 1) {
+        folder = Join(folder, input.folders.substr(at, end - at));
+        folder.CreateFolder();
+      }
+    const std::string source = input.archive.empty()
+                                   ? input.file.GetPathText()
+                                   : input.archive + '/' + input.folders + input.file.GetFileName();
+    const std::string stem = input.file.GetFileName(JOV_Path::kWithoutExtension);
+    for (int number = 1;; ++number) {
+      const JOV_Path target =
+          Join(folder, stem + (number > 1 ? ' ' + std::to_string(number) : "") + ".fcm");
+      if (m_sources.try_emplace(ToLower(target.GetPathText()), source).first->second == source)
+        return target;
+    }
+  }
+
+  void ConvertFile(const Input& input) {
+    const std::string name = input.folders + input.file.GetFileName();
+    const ImportResult result = JOV_VektObjectImporterSvg().Import(input.file, m_options.import);
+    if (const JOV_String message = result.GetMessage(); !message.IsEmpty()) Note(name, message);
+    if (!result.object) return;
+    const JOV_Point<double> size = result.object->GetSize();
+    JOV_VektObjectGroup page;
+    page.AddChild(std::make_unique<JOV_VektObjectGroup>())->TakeChildrenOf(*result.object);
+    // The page tells which mat is needed; nothing is to be cropped.
+    const JOV_VektExportOptions options{.fPageWidth = size.x,
+                                        .fPageHeight = size.y,
+                                        .rcCutArea = {{-1, -1, size.x + 1, size.y + 1}}};
+    if (JOV_VektObjectExporterFcm().ExportObjects(page, MakeTarget(input), options))
+      ++m_report.nWritten;
+    else
+      Note(name, JOV_String(kNotWrittenText));
+  }
+
+  std::map<std::string, std::string>& m_sources;
+  const JOV_VektBatchFcmOptions& m_options;
+  std::vector<Input> m_vInputs;
+  std::vector<JOV_Path> m_vUnpacked;
+  Report m_report;
+};
+
+JOV_VektBatchFcmConverter::Report JOV_VektBatchFcmConverter::Convert(
+    const JOV_Path& source, const JOV_VektBatchFcmOptions& options) {
+  return Run(*this, options).Convert(source);
+}

@@ -1,0 +1,95 @@
+// FCM files come in as one shape for each piece.
+
+#include "formats/format_table.h"
+#include "formats/other/fcm/fcm_exporter.h"
+#include "formats/other/plain_shapes.h"
+#include "formats/other/record_reader.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+
+bool IsFcm(std::string_view bytes) { return bytes.starts_with("#FCM") || bytes.starts_with("#VCM"); }
+
+/// Leads past the name, the preview and the table of pieces. Answers the number of those.
+size_t ReadHeader(RecordReader& reader) {
+  reader.Skip(4 + 4 + 4 + 4 + 8);
+  reader.Skip(2 * reader.Byte());
+  // Texts of differing lengths follow, and after them a mark.
+  for (int left = 20; left > 0; --left) {
+    const uint16_t value = reader.Short();
+    if (value == 0x0303 || value == 0x0403) break;
+    if (left == 1 && value == 0) reader.Fail();
+  }
+  reader.Skip(reader.Word());
+  reader.SkipWords(7);
+  const size_t pieces = reader.Count(4);
+  reader.SkipWords(1 + pieces);
+  reader.Skip(2 * reader.Count(2));
+  return pieces;
+}
+
+void ReadOutline(RecordReader& reader, Point centre, ObjectBuilder& builder) {
+  constexpr uint32_t kOpenFlag = 0x1, kCircleFlag = 0x10, kLines = 0, kCurves = 1;
+  const auto point = [&] {
+    return centre + Point{double(reader.SignedWord()), double(reader.SignedWord())};
+  };
+  reader.SkipWords(2);
+  const uint32_t flags = reader.Word();
+  if (flags & kCircleFlag) {
+    reader.SkipWords(1);
+    const size_t circles = reader.Count(8);
+    const double radius = reader.SignedWord();
+    for (size_t i = 0; i < circles; ++i) builder.AddEllipse(point(), radius, radius);
+    return;
+  }
+  size_t runs = reader.Count(8);
+  reader.SkipWords(2);
+  builder.MoveTo(point());
+  for (; runs > 0 && reader.IsGood(); --runs) {
+    const uint32_t kind = reader.Word();
+    if (kind != kLines && kind != kCurves) reader.Fail();
+    for (size_t count = reader.Count(8); count > 0; --count) {
+      const Point first = point();
+      if (kind == kLines) {
+        builder.LineTo(first);
+        continue;
+      }
+      const Point second = point();
+      builder.CurveTo(first, second, point());
+    }
+  }
+  if (!(flags & kOpenFlag)) builder.ClosePath();
+}
+
+class JOV_VektObjectImporterFcm : public JOV_VektObjectImporter {
+ public:
+  JOV_VektObjectImporterFcm() : JOV_VektObjectImporter(kStaysInPlace) {}
+
+ private:
+  ImportFailure Read(std::string_view bytes, const ImportOptions&,
+                     ObjectBuilder& builder) override {
+    if (!IsFcm(bytes)) return ImportFailure::kOtherFormat;
+    builder.SetUnits(kDocumentUnitsPerInch / 2540);
+    RecordReader reader(bytes);
+    for (size_t pieces = ReadHeader(reader); pieces > 0 && reader.IsGood() && builder.Step();
+         --pieces) {
+      reader.SkipWords(9);
+      const Point centre = reader.FloatPoint();
+      reader.SkipWords(5);
+      for (size_t outlines = reader.Count(24); outlines > 0 && reader.IsGood(); --outlines)
+        ReadOutline(reader, centre, builder);
+      if (JOV_VektObject* shape = PaintAsCut(builder)) FillIfClosed(*shape);
+    }
+    return reader.IsGood() ? ImportFailure::kNone : ImportFailure::kDamaged;
+  }
+};
+
+const FileFormatRow kRow({.title = "ScanNCut",
+                          .extensions = {"fcm"},
+                          .hasSignature = IsFcm,
+                          .makeImporter = MakeImporter<JOV_VektObjectImporterFcm>,
+                          .makeExporter = MakeExporter<JOV_VektObjectExporterFcm>});
+
+}  // namespace

@@ -1,0 +1,72 @@
+#include "formats/other/plotter/plt_exporter.h"
+
+#include "document/objects/group.h"
+#include "document/output/cut_job_objects.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Options = JOV_VektExportOptions;
+using Point = JOV_Point<double>;
+
+class Pen {
+ public:
+  Pen(const Options& options, std::string& text)
+      : m_options(options), m_text(text), m_dScale(options.nPlotterUnits / kDocumentUnitsPerInch) {}
+
+  void Draw(const JOV_VektPath& path) {
+    if (path.IsPierce()) {
+      for (const JOV_VektPoint& hole : path.GetNodes())
+        for (const char* command : {"PU", "PD"}) Write(command, hole.Position());
+      return;
+    }
+    bool isDown = false;
+    path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+      if (!std::exchange(isDown, true)) Write("PU", segment.start->Position());
+      if (segment.IsCurve()) WriteCurve(segment.GetCurve());
+      Write("PD", segment.end->Position());
+    });
+  }
+
+ private:
+  /// All but its last move.
+  void WriteCurve(const JOV_BezierCurve& curve) {
+    const long quality = m_options.nCurveResolution;
+    const double step = quality == 2 ? 10 : quality == 1 ? 30 : 40;
+    const long moves = std::max(long(curve.ComputeLength() * m_dScale / step + 1e-6), 3L);
+    for (long i = 1; i < moves; ++i) Write("PD", curve.PointAt(double(i) / moves));
+  }
+
+  void Write(const char* command, Point point) {
+    const Options::Origin origin = m_options.nPlotterOrigin;
+    long x = std::lround(point.x * m_dScale), y = std::lround(point.y * m_dScale);
+    if (origin == Options::kTopRight || origin == Options::kBottomRight)
+      x = std::lround(m_options.fPageWidth * m_options.nPlotterUnits) - x;
+    if (origin == Options::kBottomLeft || origin == Options::kBottomRight)
+      y = std::lround(m_options.fPageHeight * m_options.nPlotterUnits) - y;
+    m_text += command + std::to_string(x) + ',' + std::to_string(y) + ';';
+  }
+
+  const Options& m_options;
+  std::string& m_text;
+  double m_dScale;
+};
+
+}  // namespace
+
+std::optional<std::string> JOV_VektObjectExporterPlt::Finish() {
+  const Options& options = GetOptions();
+  JOV_VektObjectGroup copies;
+  for (const JOV_VektObject* shape : std::exchange(m_vShapes, {})) copies.AddChild(shape->Clone());
+  if (options.nPlotterUnits < 1 || options.nPlotterUnits > kMostUnits) return std::nullopt;
+  JOV_VektCutJobObjects objects;
+  SetUpAsCut(objects, copies);
+
+  JOV_String header;
+  header.Format("IN;VS%ld,1;PW%.3f,1;P0;", options.nPenVelocity, options.fPenWidth);
+  std::string text = header.Std();
+  Pen pen(options, text);
+  for (const JOV_VektObject* object : objects.FilterObjects(0))
+    object->VisitOutputPaths([&](const JOV_VektPath& path) { pen.Draw(path); });
+  return text + "PU0,0;!PG;";
+}
