@@ -106,4 +106,22 @@ void ReadAndJoinDxf(benchmark::State& state) {
 }
 BENCHMARK(ReadAndJoinDxf)->Unit(benchmark::kMillisecond)->Iterations(2);
 
+void ReadPlotterFile(benchmark::State& state) {
+  constexpr int kPaths = 10'000, kMoves = 100;
+  std::string text = "IN;SP1;";
+  for (int path = 0; path < kPaths; ++path)
+    for (int move = 0; move < kMoves; ++move)
+      text += (move == 0 ? "PU" : "PD") + std::to_string(path % 100 * 120 + move) + ',' +
+              std::to_string(path / 100 * 120 + move * move % 97) + ';';
+  const Scratch folder;
+  const std::string file = folder.path + "/large.plt";
+  JOV_Path(file).WriteFile(text, true);
+  const auto ours = [&] {
+    const ImportResult result = ImportFile(file);
+    return result.IsWhole() && result.object->GetPathCount() == kPaths;
+  };
+  Race(state, ours, "hp2xx -q -m pbm -f " + folder.path + "/large.pbm " + file);
+}
+BENCHMARK(ReadPlotterFile)->Unit(benchmark::kMillisecond)->Iterations(2);
+
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "document/objects/group.h"
 #include "document/operations/crop.h"
+#include "document/output/cut_job_objects.h"
 #include "geometry/units.h"
 
 namespace {
@@ -92,6 +93,16 @@ std::optional<std::string> JOV_VektObjectExporter::ExportToMemory(
   for (const auto& child : parent.GetChildren()) Write(*child, options.bSelectionOnly);
   if (options.pMarks) WriteWhole(*options.pMarks);
   return Finish();
+}
+
+void JOV_VektObjectExporter::SetUpAsCut(JOV_VektCutJobObjects& objects,
+                                        JOV_VektObject& copies) const {
+  const JOV_Rect<double> page{0, 0, m_options.fPageWidth, m_options.fPageHeight};
+  objects.AddCuttableObjects(copies);
+  // A caller that doesn't know the mat has left the page at its least.
+  objects.SetUp({.area = m_options.rcCutArea.value_or(page),
+                 .bFitCurves = true,
+                 .bClipToArea = m_options.rcCutArea || page.right > 1 || page.bottom > 1});
 }
 
 void JOV_VektObjectExporter::Write(const JOV_VektObject& object, bool bSelectionOnly) {

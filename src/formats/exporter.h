@@ -7,6 +7,8 @@
 #include "document/objects/object.h"
 #include "formats/render_settings.h"
 
+class JOV_VektCutJobObjects;
+
 /// The choices of the export windows, and what the caller knows of page and cutter.
 struct JOV_VektExportOptions {
   enum Units : int { kPixels = 0, kInches = 1, kCentimeters = 2, kMillimeters = 3 };
@@ -20,6 +22,8 @@ struct JOV_VektExportOptions {
   /// In inches, as the canvas shows the mat. While a tile is written, the tile's.
   double fPageWidth = 1;
   double fPageHeight = 1;
+  /// In inches, for files that go to a cutter. Without it they take the page.
+  std::optional<JOV_Rect<double>> rcCutArea;
 
   /// The registration marks, as a group. They come last, selected or not, and in no tile.
   const JOV_VektObject* pMarks = nullptr;
@@ -74,6 +78,8 @@ class JOV_VektObjectExporter {
 
   /// The calls above for all that is visible of an object, selected or not: for clips and masks.
   void WriteWhole(const JOV_VektObject& object) { Write(object, false); }
+  /// For files that go to a cutter: copies of the shapes as they would be cut.
+  void SetUpAsCut(JOV_VektCutJobObjects& objects, JOV_VektObject& copies) const;
   /// The container that is being written, for formats that draw it by themselves.
   const JOV_VektObject& GetParent() const { return *m_pParent; }
   /// Of the file that is being written; empty for one in memory.

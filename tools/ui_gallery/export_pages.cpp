@@ -1,6 +1,8 @@
 #include "app/files/export_dialogs.h"
+#include "app/files/fcm_batch_dialog.h"
 #include "app/files/import_files.h"
 #include "app/files/page_choice.h"
+#include "app/files/plt_options_dialog.h"
 #include "document/objects/root.h"
 #include "formats/svg_dxf/svg_importer.h"
 #include "gallery.h"
@@ -32,6 +34,19 @@ const GalleryPage s_picture("export_picture", [] {
   dialog.bOffersTransparent = dialog.data.picture.crop = dialog.data.picture.shadow = true;
   dialog.data.picture.border = {0.25, 0.25};
   dialog.DoModal(dialog.kForm);
+});
+
+const GalleryPage s_plotter("export_plotter", [] {
+  JOV_VektExportOptions options;
+  JOV_VektExportPltOptionsDialog dialog(options);
+  dialog.DoModal(dialog.kForm);
+});
+
+const GalleryPage s_batch("export_fcm_batch", [] {
+  JOV_VektBatchFcmDialog dialog;
+  dialog.CreateModeless(dialog.kForm);
+  dialog.OnDropFile("Christmas cards.pdf");
+  dialog.RunModal();
 });
 
 }  // namespace

@@ -112,6 +112,7 @@ bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path) {
   const std::unique_ptr<JOV_VektObject> marks = cutter ? cutter->MakeMarks(*current) : nullptr;
   const JOV_Point<double> size = workspace.GetCurrentData()->GetMatSizeOriented();
   JOV_VektExportOptions options{.fPageWidth = size.x, .fPageHeight = size.y, .pMarks = marks.get()};
+  options.rcCutArea = workspace.GetCurrentData()->GetCutAreaOriented();
   const JOV_VektTilingData& tiling = current->GetTilingData();
   for (const auto& tile : tiling.GetTiles()) options.vTiles.push_back(tiling.GetTileCutRect(tile));
   if (!AskForOptions(workspace, *format, options) ||

@@ -8,7 +8,8 @@ class RecordReader;
 
 /// Makes a shape of the builder's outline, with a thin stroke. Paths whose ends meet are closed,
 /// and the others stay open even under a fill: these files say what is cut, not what is seen.
-JOV_VektObject* PaintAsCut(ObjectBuilder& builder, const ImportPaint& stroke = ImportPaint::Stroke());
+JOV_VektObject* PaintAsCut(ObjectBuilder& builder,
+                           const ImportPaint& stroke = ImportPaint::Stroke());
 /// Fills a shape unless it has open lines, where a fill would only hide what lies below.
 void FillIfClosed(JOV_VektObject& shape);
 

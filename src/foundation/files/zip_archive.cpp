@@ -235,3 +235,22 @@ bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwri
            return ExtractEntry(zip, entry, folder, bOverwrite);
          });
 }
+
+std::optional<std::string> ReadFirstZipEntry(std::string_view archive, uint64_t mostBytes) {
+  zlib_filefunc64_def functions;
+  fill_fopen64_filefunc(&functions);
+  functions.zopen64_file = [](void*, const void* source, int) -> void* {
+    const auto& bytes = *static_cast<const std::string_view*>(source);
+    return fmemopen(const_cast<char*>(bytes.data()), bytes.size(), "rb");
+  };
+  const ZipReader zip(archive.empty() ? nullptr : unzOpen2_64(&archive, &functions));
+  if (!zip || unzGoToFirstFile(zip.get()) != UNZ_OK) return {};
+  const std::optional<Entry> entry = GetEntry(zip.get());
+  if (!entry || entry->size > mostBytes || unzOpenCurrentFile(zip.get()) != UNZ_OK) return {};
+  std::string content;
+  std::vector<char> buffer(1 << 16);
+  for (int size; (size = unzReadCurrentFile(zip.get(), buffer.data(), buffer.size())) > 0;)
+    content.append(buffer.data(), size);
+  if (unzCloseCurrentFile(zip.get()) != UNZ_OK || content.size() != entry->size) return {};
+  return content;
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,6 +14,10 @@ bool ZipFiles(const JOV_PathList& files, const JOV_Path& archive);
 /// The names of an archive's entries in its order, with '/' between folders. False, leaving none,
 /// when it is damaged or no archive.
 bool ListZipEntries(const JOV_Path& archive, std::vector<std::string>& names);
+
+/// The content of the first entry of an archive in memory. Nothing when it is damaged, no archive,
+/// or would be larger than allowed.
+std::optional<std::string> ReadFirstZipEntry(std::string_view archive, uint64_t mostBytes);
 
 /// The one folder that all entries lie in.
 std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& names);

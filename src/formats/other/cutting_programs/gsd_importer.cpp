@@ -74,7 +74,9 @@ class JOV_FileGraphtecGsd {
     if (type == kDoubles)
       m_pair = list.DoublePoint();
     else
-      m_nInteger = type == kBytes ? list.Byte() : type == kShorts ? list.Short() : list.SignedWord();
+      m_nInteger = type == kBytes    ? list.Byte()
+                   : type == kShorts ? list.Short()
+                                     : list.SignedWord();
   }
 
   Point Turn(Point point) const { return {point.x, m_dSheetHeight - point.y}; }

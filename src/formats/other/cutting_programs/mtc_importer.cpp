@@ -11,7 +11,9 @@ namespace {
 
 using Point = JOV_Point<double>;
 
-bool IsMtc(std::string_view bytes) { return bytes.size() > 3 && bytes.starts_with("MTC") && uint8_t(bytes[3]) < ' '; }
+bool IsMtc(std::string_view bytes) {
+  return bytes.size() > 3 && bytes.starts_with("MTC") && uint8_t(bytes[3]) < ' ';
+}
 
 /// The unused words of a shape, in which files differ without saying so.
 struct Layout {
@@ -161,7 +163,8 @@ class JOV_VektMtcParser {
     }
     shape.commands = m_reader.Bytes(m_reader.Count());
     size_t points = 0;
-    VisitCommands(shape.commands, [&](Command command, bool) { points += command == kCurve ? 3 : 1; });
+    VisitCommands(shape.commands,
+                  [&](Command command, bool) { points += command == kCurve ? 3 : 1; });
     shape.points = m_reader.Bytes(8 * points);
     if (m_nVersion >= 4) ReadTexture(shape);
     if (m_nVersion >= 6) ReadDashes(shape);
@@ -252,7 +255,9 @@ void Place(const std::vector<JOV_VektObject*>& shapes, const Object& object) {
 class JOV_VektObjectImporterMtc : public JOV_VektObjectImporter {
  public:
   JOV_VektObjectImporterMtc() : JOV_VektObjectImporter(kStaysInPlace) {}
-  int GetPageCount(std::string_view bytes) override { return JOV_VektMtcParser(bytes).ReadHeader(); }
+  int GetPageCount(std::string_view bytes) override {
+    return JOV_VektMtcParser(bytes).ReadHeader();
+  }
 
  private:
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,

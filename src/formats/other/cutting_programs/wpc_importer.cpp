@@ -46,7 +46,9 @@ class JOV_FileFuntimeWpc {
   };
 
   bool IsGoing() { return m_reader.IsGood() && m_builder.Step(); }
-  static bool IsKnown(int schema) { return schema == 100 || schema == 104 || schema == 107 || schema == 108; }
+  static bool IsKnown(int schema) {
+    return schema == 100 || schema == 104 || schema == 107 || schema == 108;
+  }
 
   /// Fields by their letters: byte, word, double and text.
   void Skip(std::string_view fields) {
@@ -59,7 +61,8 @@ class JOV_FileFuntimeWpc {
       const uint16_t tag = m_reader.Short();
       if (tag == 0xFFFF) {
         const int schema = m_reader.Short();
-        const auto kind = Kind(std::ranges::find(kNames, m_reader.Bytes(m_reader.Short())) - kNames);
+        const auto kind =
+            Kind(std::ranges::find(kNames, m_reader.Bytes(m_reader.Short())) - kNames);
         if (kind == kKinds || (kind == kPicture && bInPicture)) return m_reader.Fail();
         // Classes and objects are numbered in one row.
         ++m_nObjects;
@@ -258,7 +261,8 @@ class JOV_VektObjectImporterWpc : public JOV_VektObjectImporter {
   }
 };
 
-const FileFormatRow kRow(
-    {.title = "@wpc", .extensions = {"wpc"}, .makeImporter = MakeImporter<JOV_VektObjectImporterWpc>});
+const FileFormatRow kRow({.title = "Funtime",
+                          .extensions = {"wpc"},
+                          .makeImporter = MakeImporter<JOV_VektObjectImporterWpc>});
 
 }  // namespace

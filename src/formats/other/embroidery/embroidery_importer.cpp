@@ -51,9 +51,9 @@ FileFormatRow MakeRow(const char* title, std::vector<std::string_view> extension
 }
 
 const FileFormatRow kRows[] = {
-    MakeRow<ReadDst>("Tajima", {"dst"}),    MakeRow<ReadExp>("Melco", {"exp"}),
-    MakeRow<ReadHus>("Husqvarna", {"hus"}), MakeRow<ReadJef>("Janome", {"jef"}),
-    MakeRow<ReadPes>("@pes", {"pes", "pec"}), MakeRow<ReadSew>("@sew", {"sew"}),
-    MakeRow<ReadVip>("@vip", {"vip"}),      MakeRow<ReadXxx>("@xxx", {"xxx"})};
+    MakeRow<ReadDst>("Tajima", {"dst"}),         MakeRow<ReadExp>("Melco", {"exp"}),
+    MakeRow<ReadHus>("Husqvarna", {"hus"}),      MakeRow<ReadJef>("Janome", {"jef"}),
+    MakeRow<ReadPes>("Brother", {"pes", "pec"}), MakeRow<ReadSew>("Janome", {"sew"}),
+    MakeRow<ReadVip>("Viking", {"vip"}),         MakeRow<ReadXxx>("Singer", {"xxx"})};
 
 }  // namespace

@@ -4,18 +4,11 @@
 
 #include "document/objects/group.h"
 #include "document/output/cut_job_objects.h"
-#include "formats/format_table.h"
 #include "formats/other/fcm/fcm_file.h"
 
 namespace {
 
 using Outline = JOV_FileBrotherFcm::Outline;
-
-const FileFormatRow kRow({.title = "FCM",
-                          .extensions = {"fcm"},
-                          .makeExporter = []() -> std::unique_ptr<JOV_VektObjectExporter> {
-                            return std::make_unique<JOV_VektObjectExporterFcm>();
-                          }});
 
 Outline::Use GetUse(CutDrawType type) {
   if (type == CutDrawType::kDraw) return Outline::kDraw;
@@ -46,11 +39,7 @@ void JOV_VektObjectExporterFcm::Shape(const JOV_VektObject& shape) {
 std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
   const JOV_VektExportOptions& options = GetOptions();
   JOV_VektCutJobObjects objects;
-  objects.AddCuttableObjects(*m_pCopies);
-  // A caller that doesn't know the mat has left the page at its least.
-  objects.SetUp({.area = {0, 0, options.fPageWidth, options.fPageHeight},
-                 .bFitCurves = true,
-                 .bClipToArea = options.fPageWidth > 1 || options.fPageHeight > 1});
+  SetUpAsCut(objects, *m_pCopies);
 
   JOV_FileBrotherFcm file{GetPath().GetFileName(JOV_Path::kWithoutExtension),
                           std::max(options.fPageWidth, options.fPageHeight)};

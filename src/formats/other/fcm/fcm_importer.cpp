@@ -10,7 +10,9 @@ namespace {
 
 using Point = JOV_Point<double>;
 
-bool IsFcm(std::string_view bytes) { return bytes.starts_with("#FCM") || bytes.starts_with("#VCM"); }
+bool IsFcm(std::string_view bytes) {
+  return bytes.starts_with("#FCM") || bytes.starts_with("#VCM");
+}
 
 /// Leads past the name, the preview and the table of pieces. Answers the number of those.
 size_t ReadHeader(RecordReader& reader) {

@@ -23,7 +23,9 @@ class HpglScanner {
   size_t CountStrayBytes() const { return m_nStray; }
 
  private:
-  char Peek(size_t ahead = 0) const { return m_nAt + ahead < m_text.size() ? m_text[m_nAt + ahead] : 0; }
+  char Peek(size_t ahead = 0) const {
+    return m_nAt + ahead < m_text.size() ? m_text[m_nAt + ahead] : 0;
+  }
   std::string_view TakeUntil(char end);
   void SkipEscape();
   void ReadArguments(int command);

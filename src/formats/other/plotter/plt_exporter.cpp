@@ -34,7 +34,7 @@ class Pen {
     const long quality = m_options.nCurveResolution;
     const double step = quality == 2 ? 10 : quality == 1 ? 30 : 40;
     const long moves = std::max(long(curve.ComputeLength() * m_dScale / step + 1e-6), 3L);
-    for (long i = 1; i < moves; ++i) Write("PD", curve.PointAt(double(i) / moves));
+    for (long i = 1; i < moves; ++i) Write("PD", curve.GetPointAtTFrom(double(i) / moves));
   }
 
   void Write(const char* command, Point point) {

@@ -233,7 +233,9 @@ class Plotter {
     constexpr double kUsualChord = 5;
     const Point a = from - centre, b{-a.y, a.x};
     const double sweep = std::clamp(degrees, -360.0, 360.0) * kDegree;
-    const auto at = [&](double angle) { return centre + a * std::cos(angle) + b * std::sin(angle); };
+    const auto at = [&](double angle) {
+      return centre + a * std::cos(angle) + b * std::sin(angle);
+    };
     if (!m_bDrawing) return at(sweep);
     if (!(std::abs(chord) > kUsualChord)) {
       m_builder.Arc(centre, a, b, 0, sweep);

@@ -1,0 +1,113 @@
+#include "formats/other/fcm/fcm_batch.h"
+#include "formats/other/fcm/fcm_exporter.h"
+#include "formats/other/hand_laid.h"
+#include "foundation/files/zip_archive.h"
+#include "support/test_home.h"
+
+namespace {
+
+TEST(FcmImport, PiecesHaveTheirOutlinesAboutTheirCentres) {
+  Laid file;
+  file.Raw("#VCM0100").Unused(16).Bytes({2}).Unused(4).Bytes({1, 32, 0, 1, 32, 0, 3, 4});
+  file.Words({3}).Unused(3).Raw("1WEB").UnusedWords(6).Words({1, 0, 0, 1}).Shorts({0});
+  file.UnusedWords(9).Floats({1000, 2000}).UnusedWords(5).Words({3});
+  file.Words({0, 4, 2, 1, 0, 63 << 24, -100, 0, 0, 2, 100, 0, 0, -100});
+  file.Words({0, 4, 5, 1, 0, 0, 0, 0, 1, 1, 0, 100, 100, 100, 100, 0});
+  file.Words({0, 4, 0x12, 0, 1, 500, 0, 100});
+  const ImportResult result = ReadAs("fcm", file);
+  ASSERT_EQ(GetLeaves(result).size(), 1);
+  EXPECT_EQ(Describe(GetLeaves(result)[0], kMillimeter),
+            "9,20 11,20 10,19 9,20 z | 10,20 C11,20 | 5,21 C10,16 C15,21 C10,26 C5,21 z");
+  ExpectNoPartToPass("fcm", file);
+  ExpectToSurviveDamage("fcm", file);
+}
+
+TEST(FcmImport, WhatWasWrittenComesBack) {
+  const ImportResult design = ReadSvg(
+      "<path d='M10.3 20.7C40 0 90.1 33.3 60 80.9L11 70z M30 40h9.9v9.9z'/>"
+      "<path d='M100.1 5l7.7 90' stroke='red' fill='none'/>");
+  const ImportResult back =
+      ReadAs("fcm", *JOV_VektObjectExporterFcm().ExportToMemory(*design.object, {}));
+  const auto before = GetLeaves(design), after = GetLeaves(back);
+  ASSERT_EQ(after.size(), 2);
+  for (size_t i = 0; i < 2; ++i)
+    EXPECT_TRUE(std::ranges::equal(
+        before[i]->GetOwnPaths().GetPaths(), after[i]->GetOwnPaths().GetPaths(),
+        [](const auto& a, const auto& b) {
+          return a->IsClosed() == b->IsClosed() &&
+                 std::ranges::equal(a->GetNodes(), b->GetNodes(), [](auto& p, auto& q) {
+                   const auto gap = p.Position() - q.Position();
+                   return std::hypot(gap.x, gap.y) < 0.01 * kMillimeter;
+                 });
+        }));
+}
+
+class FcmBatch : public testing::Test {
+ public:
+  FcmBatch() {
+    for (const char* folder : {"/in", "/in/x", "/in/x/y", "/out", "/scratch"})
+      JOV_Path(root + folder).CreateFolder();
+  }
+  JOV_Path Draw(const std::string& name, int inches) {
+    const std::string side = std::to_string(72 * inches);
+    const JOV_Path file = root + "/in/" + name;
+    file.WriteFile(
+        "<svg><rect x='9' width='" + side + "' height='9'/><circle cx='20' cy='4' r='2'/></svg>",
+        true);
+    return file;
+  }
+  double GetWidth(const std::string& name) {
+    const ImportResult result = ImportFile(root + "/out/" + name);
+    return GetLeaves(result).size() == 1 ? std::round(result.object->GetSize().x * 100) / 100 : 0;
+  }
+  JOV_VektBatchFcmConverter::Report Convert(const std::string& name) {
+    return converter.Convert(root + "/in" + name, options);
+  }
+
+  const std::string root = MakeTestFolder();
+  JOV_VektBatchFcmOptions options{.pathOutput = root + "/out", .pathScratch = root + "/scratch"};
+  JOV_VektBatchFcmConverter converter;
+};
+
+TEST_F(FcmBatch, FoldersAreMirroredOrTheirNamesNumbered) {
+  Draw("a.SVG", 1);
+  Draw("x/y/a.svg", 20);
+  Draw("c.svg.txt", 3);
+  EXPECT_EQ(Convert("").nWritten, 1);
+  EXPECT_EQ(GetWidth("a.fcm"), 1);
+  options.bIncludeSubfolders = true;
+  EXPECT_EQ(Convert("").nWritten, 2);
+  EXPECT_EQ(GetWidth("x/y/a.fcm"), 20);
+  options.bMirrorFolders = false;
+  EXPECT_TRUE(Convert("").vProblems.empty());
+  EXPECT_EQ(GetWidth("a.fcm"), 1);
+  EXPECT_EQ(GetWidth("a 2.fcm"), 20);
+}
+
+TEST_F(FcmBatch, EachArchiveGivesItsOwnDesigns) {
+  for (const int inches : {1, 2}) {
+    JOV_PathList files;
+    files.Add(Draw("x/a.svg", inches));
+    const std::string name = "/SVGCuts " + std::to_string(inches) + ".zip";
+    ASSERT_TRUE(ZipFiles(files, root + "/in" + name));
+    EXPECT_EQ(Convert(name).nWritten, 1);
+    EXPECT_EQ(GetWidth(inches == 1 ? "a.fcm" : "a 2.fcm"), inches);
+  }
+  EXPECT_TRUE(options.pathScratch.DeleteFolder()) << "it is empty again";
+}
+
+TEST_F(FcmBatch, WhatFailsIsListed) {
+  JOV_PathList files;
+  files.Add(Draw("blocked.svg", 1));
+  ZipFiles(files, root + "/in/other.zip");
+  JOV_Path(root + "/out/blocked.fcm").CreateFolder();
+  JOV_Path(root + "/in/bad.svg").WriteFile("rubbish", true);
+  Draw("good.svg", 1);
+  const auto report = Convert("");
+  EXPECT_EQ(report.nWritten, 1);
+  std::vector<std::string> names;
+  for (const auto& problem : report.vProblems) names.push_back(problem.name.Std());
+  EXPECT_THAT(names, testing::UnorderedElementsAre("other.zip", "blocked.svg", "bad.svg"));
+}
+
+}  // namespace
