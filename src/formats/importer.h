@@ -13,7 +13,7 @@ enum ImportFlags : unsigned {
   kSvgAt96 = 0x40,
   kWithoutPictures = 0x80,  // for a quick look
   kAsPicture = 0x100,       // a page of a PDF file, as it is printed
-  kKeepPicture = 0x1000,    // beside the outlines that were traced from it
+  kKeepPicture = 0x1000,    // a picture comes with its outline, to print and cut
   /// What reaches beyond the file's page is hidden, as viewers do. Not for designs: it would still
   /// be cut.
   kClipToPage = 0x2000,

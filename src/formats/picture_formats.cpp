@@ -11,6 +11,7 @@
 #include "imaging/codecs/tiff_image.h"
 #include "imaging/media_importer.h"
 #include "imaging/png_image.h"
+#include "trace/object_outlines.h"
 
 namespace {
 
@@ -21,13 +22,15 @@ class PictureImporter : public JOV_VektObjectImporter {
   PictureImporter() : JOV_VektObjectImporter(kSingleAlone) {}
 
  private:
-  ImportFailure Read(std::string_view bytes, const ImportOptions&,
+  ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                      ObjectBuilder& builder) override {
     if (!JOV_MediaImporterManager::FindFormat(bytes)) return ImportFailure::kOtherFormat;
     auto picture = std::make_unique<JOV_VektObjectImage>();
     if (!picture->SetPicture(JOV_VektPicture::FromData(std::string(bytes)), picture->kTrueSize))
       return ImportFailure::kDamaged;
-    builder.AddObject(std::move(picture));
+    ObjectPointer traced =
+        options.flags & kKeepPicture ? MakePngCut(*picture, true, options.cancel) : nullptr;
+    builder.AddObject(traced ? std::move(traced) : std::move(picture));
     return ImportFailure::kNone;
   }
 };

@@ -39,8 +39,8 @@ JOV_String NameIn(unsigned text, const JOV_Path& path) {
   return completed;
 }
 
-ImportResult ReadOnWorker(Workspace& workspace, const JOV_Path& path, int page) {
-  ImportOptions options{.page = page, .svgResolution = double(workspace.GetSettings().GetSvgDpi())};
+ImportResult ReadOnWorker(Workspace& workspace, const JOV_Path& path, ImportOptions options) {
+  options.svgResolution = workspace.GetSettings().GetSvgDpi();
   ImportResult result{.failure = ImportFailure::kUnreadable};
   JOV_ProgressHUD wait(workspace.GetOwner(), NameIn(kImportingText, path), wait.kCanCancel);
   StartWorkerThread({.work =
@@ -76,8 +76,8 @@ void TakeMarks(JOV_VektRegistrationArea& area, const ImportResult& result) {
 }
 
 bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
-                   std::optional<JOV_Point<double>> point, int page) {
-  ImportResult result = ReadOnWorker(workspace, path, page);
+                   std::optional<JOV_Point<double>> point, const ImportOptions& options) {
+  ImportResult result = ReadOnWorker(workspace, path, options);
   const JOV_String message = result.GetMessage();
   const bool isAdded = result.object != nullptr;
   if (isAdded) {
@@ -111,7 +111,7 @@ void OnImport(Workspace& workspace) {
   workspace.GetWindow().ShowHint(kImportHint);
   JOV_VektImportDialog dialog;
   if (!dialog.DoModal(workspace.GetOwner())) return;
-  for (const JOV_Path& path : dialog.GetResult().vPaths) ImportFileIntoPage(workspace, path);
+  for (const JOV_Path& path : dialog.GetResult().vPaths) ImportChosenFile(workspace, path);
 }
 
 const CommandRows kCommands{{.code = 'mImp', .run = OnImport, .enabled = Always}};
@@ -128,10 +128,18 @@ bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
                         std::optional<JOV_Point<double>> point) {
   if (FindProjectVersion(path)) return ImportFileAsProject(workspace, path);
   const auto [format, pageCount] = CountPages(workspace, path);
-  const auto import = [&](int page) { return ImportOnePage(workspace, path, point, page); };
+  const auto import = [&](int page) {
+    return ImportOnePage(workspace, path, point, {.page = page});
+  };
   if (pageCount < 2) return import(0);
   JOV_VektImportPdfDialog dialog(*format, path, pageCount, import);
   return dialog.DoModal(dialog.kForm, workspace.GetOwner()) == 'ok  ';
+}
+
+bool ImportChosenFile(Workspace& workspace, const JOV_Path& path) {
+  if (StringCompareNoCase(path.GetExtension(), "png") != 0)
+    return ImportFileIntoPage(workspace, path);
+  return ImportOnePage(workspace, path, {}, {.flags = kKeepPicture});
 }
 
 JOV_VektImportDialog::JOV_VektImportDialog() {

@@ -14,6 +14,9 @@ class Workspace;
 bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
                         std::optional<JOV_Point<double>> point = {});
 
+/// The same for File > Import, where a PNG picture comes with an outline to cut around it.
+bool ImportChosenFile(Workspace& workspace, const JOV_Path& path);
+
 /// Asks for files to import. It lists every format that can be read, and shows the drawing under
 /// the choice.
 class JOV_VektImportDialog : public JOV_FileOpenDialog {

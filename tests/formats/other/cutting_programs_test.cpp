@@ -4,7 +4,9 @@
 #include "document/pictures/pattern_fill.h"
 #include "document/text/text_object.h"
 #include "formats/other/hand_laid.h"
+#include "foundation/files/zip_archive.h"
 #include "imaging/image.h"
+#include "support/test_home.h"
 
 namespace {
 
@@ -244,6 +246,50 @@ TEST(Mtc, EveryOlderVersionHasItsOwnHeader) {
     ASSERT_EQ(GetLeaves(result).size(), 1) << int((*file)[3]);
     EXPECT_EQ(Describe(GetLeaves(result)[0], kInch), "0,0 1,0 0,1 0,0 z");
   }
+}
+
+TEST(Kvb, ObjectsComeFromBesideTheProjectOnly) {
+  const std::string outside = MakeTestFolder(), folder = outside + "/project";
+  for (const char* name : {"", "/objects"}) JOV_Path(folder + name).CreateFolder();
+  JOV_Image image;
+  image.Create(40, 20, 24);
+  image.Fill(0x123456);
+  for (const std::string& file : {folder + "/objects/a.png", outside + "/secret.png"})
+    JOV_Path(file).WriteFile(JOV_VektPicture::FromImage(image)->GetData(), true);
+  JOV_Path(folder + "/objects/s.svg").WriteFile("<svg><path d='M0 0H9L0 9z'/></svg>", true);
+  const auto object = [](std::string type, std::string more) {
+    return "<pageObject type='" + type + "'><startX>50</startX><startY>100</startY>" +
+           "<width>100</width><height>50</height>" + more + "</pageObject>";
+  };
+  const std::string picture =
+      "<fileName>gone.png</fileName><originalFile>C:\\x\\a.png</originalFile>";
+  JOV_PathList entries;
+  entries.Add(outside + "/project.xml");
+  entries.GetAt(0)->WriteFile(
+      "<project><title>Card</title><maxOutputWidth>3600</maxOutputWidth>"
+      "<maxOutputHeight>1800</maxOutputHeight><category><page>" +
+          object("background", picture) + object("stamp", picture) + object("text", "") +
+          "</page></category><category><page>" + object("embellishment", picture) +
+          object("shape", "<rotation>90</rotation><customShapeName>s.svg</customShapeName>") +
+          object("stamp", "<fileName>../../secret.png</fileName><originalFile>" + outside +
+                              "/secret.png</originalFile>") +
+          "</page></category></project>",
+      true);
+  const JOV_Path file = folder + "/a.kvb";
+  ASSERT_TRUE(ZipFiles(entries, file));
+
+  const ImportResult result = ImportFile(file);
+  EXPECT_EQ(result.gaps, kGapText | kGapPictures);
+  ASSERT_TRUE(result.object);
+  const JOV_VektObject& card = *result.object->GetChild(0);
+  EXPECT_EQ(card.GetName().Std(), "Card");
+  ASSERT_EQ(card.GetChildren().size(), 4);
+  ExpectBox(card.GetChild(0), {0, 0, 12 * kInch, 6 * kInch});
+  for (const int i : {1, 2, 3})
+    ExpectBox(card.GetChild(i), {kInch, 2 * kInch, 3 * kInch, 3 * kInch});
+  EXPECT_EQ(card.GetChild(2)->GetChild(0)->GetName().Std(), "Print");
+  EXPECT_EQ(Describe(card.GetChild(3)->GetChild(0), kInch), "1,3 1,2 3,3 1,3 z");
+  ExpectToSurviveDamage("kvb", *file.ReadFile());
 }
 
 }  // namespace

@@ -41,12 +41,12 @@ Laid Viking(const Laid& colors) {
 }
 
 Laid Pec() {
-  return Laid()
-      .Raw("LA:")
-      .FillTo(48)
-      .Bytes({1, 5, 20})
-      .FillTo(532)
-      .Bytes({9, 0, 0, 0x77, 0xA0, 9, 0xAF, 0xFE, 9, 0, 0xFE, 0xB0, 2, 0x90, 0, 0, 0x8F, 0xE5, 9, 0xFF, 0});
+  return Laid().Raw("LA:").FillTo(48).Bytes({1, 5, 20}).FillTo(532).Bytes({9,    0,    0,    0x77,
+                                                                           0xA0, 9,    0xAF, 0xFE,
+                                                                           9,    0,    0xFE, 0xB0,
+                                                                           2,    0x90, 0,    0,
+                                                                           0x8F, 0xE5, 9,    0xFF,
+                                                                           0});
 }
 
 Laid Dst(std::string_view header, const Laid& records) {

@@ -1,5 +1,7 @@
 #include "formats/other/embroidery/embroidery_pattern.h"
 
+#include <utility>
+
 void JOV_FileEmbroideryPattern::BeginBlock() {
   const size_t index = m_blocks.size();
   m_blocks.push_back({index < m_palette.size() ? m_palette[index] : 0, m_position, {}});
@@ -17,7 +19,9 @@ void JOV_FileEmbroideryPattern::EmitShapes(Sink& sink) const {
     if (block.stitches.size() < 2) continue;
     sink.BeginObject(block.packedColor);
     sink.MoveTo(block.start.x * kInches, block.start.y * kInches);
+    JOV_Point<int64_t> needle = block.start;
     for (const QV_EMBROIDERY_STITCH& stitch : block.stitches) {
+      if (std::exchange(needle, stitch.to) == stitch.to && stitch.drawn) continue;
       const double x = stitch.to.x * kInches, y = stitch.to.y * kInches;
       stitch.drawn ? sink.LineTo(x, y) : sink.MoveTo(x, y);
     }

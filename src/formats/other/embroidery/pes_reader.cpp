@@ -46,7 +46,7 @@ bool ReadPes(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
   for (bool isNewThread = false; reader.IsGood();) {
     RecordReader ahead = reader;
     const int first = ahead.Byte(), second = ahead.Byte();
-    if (first == 0xFF && second == 0) return true;
+    if (first == 0xFF && second == 0) return ahead.IsGood();
     if (first == 0xFE && second == 0xB0) {
       reader.Skip(3);
       isNewThread = true;

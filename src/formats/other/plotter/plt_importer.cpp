@@ -18,7 +18,7 @@ using Numbers = std::vector<double>;
 
 constexpr double kUnitsPerInch = 1016;
 constexpr double kDegree = std::numbers::pi / 180;
-constexpr Point kLargestSheet{47520, 33600};
+constexpr Point kLargestSheet{33600, 47520};
 
 double GetOr(const Numbers& numbers, size_t index, double otherwise = 0) {
   return index < numbers.size() ? numbers[index] : otherwise;
