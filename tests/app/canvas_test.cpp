@@ -257,6 +257,8 @@ TEST_F(CanvasTest, GuidesArePulledOutPickedUpAndThrownBack) {
 }
 
 TEST_F(CanvasTest, OnlyWhatIsInSightIsDrawnAndNeverForTheOverlay) {
+  workspace.ApplyPreferences();                            // fills at full strength
+  workspace.GetWindow().ShowSection(SectionType::kHints);  // the layers draw objects too
   int seen = 0, unseen = 0;
   Page().AddObject(std::make_unique<Counted>(seen, 96, 96));
   Page().AddObject(std::make_unique<Counted>(unseen, 96, 1100));

@@ -2,7 +2,6 @@
 
 #include <QFileInfo>
 #include <QGuiApplication>
-#include <QScreen>
 #include <QUrl>
 
 #include "app/frame/mat_sizes.h"
@@ -11,6 +10,7 @@
 #include "app/main/languages.h"
 #include "app/main/main_window.h"
 #include "app/main/shared_preferences.h"
+#include "app/main/window_place.h"
 #include "cutting/models/user_cutters.h"
 #include "document/appearance/appearance.h"
 #include "foundation/localized_text.h"
@@ -173,29 +173,14 @@ void AppDelegate::RunSteps(StartUpPhase phase) {
   }
 }
 
-// Where it was last, if a screen is still there; else in the middle, as large as is pleasant.
 void AppDelegate::PlaceWindow() {
   const JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
-  const JOV_Rect<long>& last = settings.mainWindow;
-  QRect frame(int(last.left), int(last.top), int(last.Width()), int(last.Height()));
-  const QScreen* screen = last.IsEmpty() ? nullptr : QGuiApplication::screenAt(frame.center());
-  const QRect area = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
-  frame.setSize((screen ? frame.size() : QSize(1400, 900)).boundedTo(area.size()));
-  if (!screen) frame.moveCenter(area.center());
-  QWidget* window = NativeView<QWidget>(*m_pWindow);
-  window->setGeometry(frame);
-  // A window as large as the screen has no room for its title bar.
-  if (settings.lastwnd_work_max || frame.height() == area.height())
-    window->setWindowState(Qt::WindowMaximized);
+  ::PlaceWindow(*m_pWindow, settings.mainWindow, settings.lastwnd_work_max);
 }
 
 void AppDelegate::RememberWindow() {
   JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
-  const QWidget* window = NativeView<QWidget>(*m_pWindow);
-  const QRect frame = window->normalGeometry();
-  settings.mainWindow = {frame.x(), frame.y(), frame.x() + frame.width(),
-                         frame.y() + frame.height()};
-  settings.lastwnd_work_max = window->isMaximized();
+  GetWindowPlace(*m_pWindow, settings.mainWindow, settings.lastwnd_work_max);
 }
 
 bool AppDelegate::MayQuit() {

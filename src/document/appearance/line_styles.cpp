@@ -54,6 +54,12 @@ int JOV_VektLineStyleSet::FindOrAddStyle(const JOV_VektStrokeDash& style) {
   return int(m_vStyles.size()) - 1;
 }
 
+bool JOV_VektLineStyleSet::ReplaceStyle(int index, const JOV_VektStrokeDash& style) {
+  if (size_t(index) >= m_vStyles.size() || !m_vStyles[size_t(index)].m_bCustom) return false;
+  m_vStyles[size_t(index)] = MakeStyle(style.m_fLengths, true);
+  return true;
+}
+
 bool JOV_VektLineStyleSet::Load(const JOV_Path& folder) {
   JOV_XmlReader reader;
   if (!reader.Open(GetFile(folder))) return false;

@@ -18,6 +18,8 @@ class JOV_VektLineStyleSet {
   /// The place of such a style, which is added to the user's own when there is none: for dashes
   /// that come from a file.
   int FindOrAddStyle(const JOV_VektStrokeDash& style);
+  /// Gives one of the user's own other lengths. False for any other.
+  bool ReplaceStyle(int index, const JOV_VektStrokeDash& style);
   /// Leaves only the styles that are always there.
   void ResetDefaults();
 

@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "foundation/files/path_list.h"
+#include "foundation/files/unused_path.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
 
@@ -135,17 +136,8 @@ void JOV_VektPenSetList::LoadFolder(const JOV_Path& folder) {
 }
 
 bool JOV_VektPenSetList::SaveSet(JOV_VektPenSet& set) const {
-  JOV_Path file = set.GetFile();
-  if (file.IsEmpty()) {
-    // The name is the user's: it leads neither out of the folder nor to another set's file.
-    std::string name = set.GetName().Std();
-    std::ranges::replace(name, '/', '-');
-    do {
-      file.SetFolderAndFileName(name + ".pens", m_Folder);
-      name += '_';
-    } while (file.FileExists());
-  }
-  return set.SaveFile(file);
+  const JOV_Path file = set.GetFile();
+  return set.SaveFile(file.IsEmpty() ? MakeUnusedFilePath(m_Folder, set.GetName(), "pens") : file);
 }
 
 const JOV_VektPen* JOV_VektPenSetList::FindPenInSet(const JOV_Color& color, const JOV_String& name,

@@ -1,0 +1,27 @@
+#include "app/main/window_place.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+
+#include "ui/dialog.h"
+#include "ui/native/dialog_impl.h"
+
+void PlaceWindow(JOV_Dialog& window, const JOV_Rect<long>& place, bool maximized) {
+  QRect frame(int(place.left), int(place.top), int(place.Width()), int(place.Height()));
+  const QScreen* screen = place.IsEmpty() ? nullptr : QGuiApplication::screenAt(frame.center());
+  const QRect area = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+  frame.setSize((screen ? frame.size() : QSize(1400, 900)).boundedTo(area.size()));
+  if (!screen) frame.moveCenter(area.center());
+  QWidget* view = NativeView<QWidget>(window);
+  view->setWindowState(Qt::WindowNoState);
+  view->setGeometry(frame);
+  // A window as large as the screen has no room for its title bar.
+  if (maximized || frame.height() == area.height()) view->setWindowState(Qt::WindowMaximized);
+}
+
+void GetWindowPlace(const JOV_Dialog& window, JOV_Rect<long>& place, bool& maximized) {
+  const QWidget* view = NativeView<QWidget>(window);
+  const QRect frame = view->normalGeometry();
+  place = {frame.x(), frame.y(), frame.x() + frame.width(), frame.y() + frame.height()};
+  maximized = view->isMaximized();
+}

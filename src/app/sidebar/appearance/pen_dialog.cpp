@@ -1,0 +1,198 @@
+#include "app/sidebar/appearance/pen_dialog.h"
+
+#include <algorithm>
+
+#include "app/sidebar/appearance/swatches.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/dialogs/rename_dialog.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kPenTitle = 1056,
+  kPenLabel = 1057,
+  kSetTitle = 1058,
+  kSetLabel = 1059,
+  kPenNameEmpty = 3088,
+  kPenNameTaken = 3089,
+  kSetNameTaken = 3091,
+  kDeletePenQuestion = 3184,
+  kDeletePenTitle = 3185,
+  kDeleteSetQuestion = 3186,
+  kDeleteSetTitle = 3187,
+  kProgramName = 10000,
+  kSetNameEmpty = 112016,
+  kNotSaved = 112017,
+  kNotDeleted = 112018,
+};
+
+using Question = JOV_MessageBoxOptions;
+
+}  // namespace
+
+void JOV_VektControlPenColors::SetPenSet(JOV_VektPenSet* set, long selected) {
+  m_pSet = set;
+  ItemsChanged();
+  if (GetScrollView()) GetScrollView()->ScrollToOrigin();
+  SelectItem(selected);
+}
+
+JOV_VektPen* JOV_VektControlPenColors::GetSelectedPen() const {
+  return m_pSet ? m_pSet->GetAt(size_t(GetSelectedItem())) : nullptr;
+}
+
+void JOV_VektControlPenColors::DrawItem(const QV_DRAWITEM& item) {
+  const JOV_VektPen& pen = *m_pSet->GetAt(size_t(item.nItem));
+  const JOV_Rect<double> swatch(6, 4, 30, 20);
+  item.context.SetFont({.sFaceName = {}, .dSize = 13});
+  item.context.TextOut(pen.name, 40, 17);
+  item.context.FillRect(swatch, pen.color);
+  FrameSwatch(item.context, swatch);
+}
+
+JOV_VektPenColorDialog::JOV_VektPenColorDialog(JOV_VektPenSetList& sets, const JOV_VektPen* current)
+    : m_Sets(sets) {
+  if (current) m_Current = *current;
+}
+
+std::optional<JOV_VektPen> JOV_VektPenColorDialog::Run(JOV_Dialog* owner) {
+  if (DoModal("JOVNS_VektPenColorWindowController", owner) != 'ok  ') return std::nullopt;
+  return *m_Pens.GetSelectedPen();
+}
+
+void JOV_VektPenColorDialog::InitControls() {
+  m_Pens.SetScrollView(&m_ScrollView);
+  m_Menu.SetMenu("IDR_MENU_PENS_SETTINGS");
+  m_Menu.SetImage("settings");
+  m_Menu.m_EventOpen.Attach([this](JOV_ControlButtonMenu& menu) { UpdateMenu(menu.GetMenu()); });
+
+  for (const auto& set : m_Sets.GetSets()) {
+    const auto pen = std::ranges::find_if(set->GetPens(), [this](const JOV_VektPen& one) {
+      return m_Current && (one.id == m_Current->id || one == *m_Current);
+    });
+    if (pen == set->GetPens().end()) continue;
+    FillSets(set.get());
+    return ShowPens(pen - set->GetPens().begin());
+  }
+  FillSets(m_Sets.GetDefaultSet());
+}
+
+void JOV_VektPenColorDialog::FillSets(const JOV_VektPenSet* shown) {
+  m_SetList.ResetContent();
+  for (const auto& set : m_Sets.GetSets()) {
+    const long count = m_SetList.AddString(set->GetName());
+    if (count == 1 || set.get() == shown) m_SetList.SetCurSel(count - 1);
+  }
+  ShowPens(-1);
+}
+
+void JOV_VektPenColorDialog::ShowPens(long selected) {
+  m_Pens.SetPenSet(GetShownSet(), selected);
+  m_Ok.Enable(m_Pens.GetSelectedPen());
+}
+
+void JOV_VektPenColorDialog::UpdateMenu(JOV_Menu& menu) const {
+  const bool own = GetShownSet() && !GetShownSet()->IsLocked();
+  for (const long id : {'cPsD', 'cPsR', 'cPnN'}) menu.EnableItem(id, own);
+  for (const long id : {'cPnD', 'cPnR'}) menu.EnableItem(id, own && m_Pens.GetSelectedPen());
+}
+
+bool JOV_VektPenColorDialog::OnCommand(long id) {
+  JOV_VektPenSet* set = GetShownSet();
+  switch (id) {
+    case 'mShw':
+      ShowPens(-1);
+      return true;
+    case 'uPtv':
+      m_Ok.Enable(m_Pens.GetSelectedPen());
+      return true;
+    case 'cPsN':
+      NewSet();
+      return true;
+    case 'cPsD':
+    case 'cPsR':
+      if (set && !set->IsLocked()) EditSet(id, *set);
+      return true;
+    case 'cPnN':
+    case 'cPnD':
+    case 'cPnR':
+      if (set && !set->IsLocked()) EditPens(id, *set);
+      return true;
+  }
+  return false;
+}
+
+void JOV_VektPenColorDialog::Save(JOV_VektPenSet& set) {
+  if (!m_Sets.SaveSet(set)) JOV_MessageBox(this, kProgramName, kNotSaved);
+}
+
+bool JOV_VektPenColorDialog::AskForSetName(JOV_String& name) {
+  JOV_VektRenameRequest request{kSetTitle, kSetLabel, name, {}};
+  request.validator = [&](const JOV_String& typed, JOV_Dialog* owner) {
+    if (!typed.IsEmpty() && (typed == name || m_Sets.IsSetNameFree(typed))) return true;
+    JOV_MessageBox(owner, kProgramName, typed.IsEmpty() ? kSetNameEmpty : kSetNameTaken);
+    return false;
+  };
+  if (!JOV_VektRenameDialog(request).Run(this)) return false;
+  name = request.sName;
+  return true;
+}
+
+bool JOV_VektPenColorDialog::AskForPenName(const JOV_VektPenSet& set, JOV_String& name) {
+  JOV_VektRenameRequest request{kPenTitle, kPenLabel, name, {}};
+  request.validator = [&](const JOV_String& typed, JOV_Dialog* owner) {
+    const bool free = typed.Equals(name, false) || set.IsPenNameFree(typed);
+    if (typed.IsEmpty() || !free)
+      JOV_MessageBox(owner, kProgramName, typed.IsEmpty() ? kPenNameEmpty : kPenNameTaken);
+    return free && !typed.IsEmpty();
+  };
+  const bool named = JOV_VektRenameDialog(request).Run(this);
+  if (named) name = request.sName;
+  return named;
+}
+
+void JOV_VektPenColorDialog::NewSet() {
+  JOV_String name;
+  if (!AskForSetName(name)) return;
+  JOV_VektPenSet& set = m_Sets.AddSet(JOV_VektPenSet(name));
+  FillSets(&set);
+  Save(set);
+}
+
+void JOV_VektPenColorDialog::EditSet(long command, JOV_VektPenSet& set) {
+  JOV_String name = set.GetName();
+  if (command == 'cPsR') {
+    if (!AskForSetName(name) || name == set.GetName()) return;
+    set.SetName(name);
+    FillSets(&set);
+    return Save(set);
+  }
+  Question question(this, Question::kYesNo);
+  if (question.ShowById(kDeleteSetTitle, kDeleteSetQuestion, name.GetString()) != 'ok  ') return;
+  if (!set.GetFile().IsEmpty() && !set.GetFile().DeleteFile())
+    return JOV_MessageBox(this, kProgramName, kNotDeleted);
+  m_Pens.SetPenSet(nullptr, -1);
+  m_Sets.RemoveSet(set.GetId());
+  FillSets(nullptr);
+}
+
+void JOV_VektPenColorDialog::EditPens(long command, JOV_VektPenSet& set) {
+  JOV_VektPen* pen = m_Pens.GetSelectedPen();
+  if (command == 'cPnN') {
+    JOV_VektPen added;
+    if (!PickColor(this, added.color) || !AskForPenName(set, added.name)) return;
+    set.AddPen(added);
+    ShowPens(long(set.GetPens().size()) - 1);
+  } else if (command == 'cPnR') {
+    if (!pen || !AskForPenName(set, pen->name)) return;
+    m_Pens.Redraw();
+  } else {
+    Question question(this, Question::kYesNo);
+    if (!pen ||
+        question.ShowById(kDeletePenTitle, kDeletePenQuestion, pen->name.GetString()) != 'ok  ')
+      return;
+    set.RemovePen(pen->id);
+    ShowPens(-1);
+  }
+  Save(set);
+}

@@ -1,0 +1,367 @@
+#include "app/sidebar/layers/layer_list.h"
+
+#include <algorithm>
+
+#include "app/frame/command_menus.h"
+#include "app/sidebar/appearance/swatches.h"
+#include "app/sidebar/layers/layer_commands.h"
+#include "document/drawing/draw_flags.h"
+#include "document/pages/page.h"
+#include "imaging/icon.h"
+#include "ui/theme.h"
+#include "workspace/tools/tool_canvas.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+#include "workspace/workspace_window.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kNameColumn = 1239,
+  kMoveStep = 4064,
+  kLayerColorStep = 112023,
+  kNothingYet = 112024,
+  kLayerName = 112025,
+  kGroupName = 112026,
+  kTextName = 112027,
+  kPictureName = 112028,
+  kShapeName = 112029,
+};
+
+using LayerList = JOV_VektControlLayers;
+using Object = JOV_VektObject;
+
+// The columns, from the left. What follows the colour is indented.
+constexpr long kLockLeft = 24;
+constexpr long kColorLeft = 46;
+constexpr long kTreeLeft = 58;
+constexpr long kIndent = 16;
+constexpr long kArrowWidth = 16;
+constexpr long kThumbnailSize = 26;
+constexpr long kIconSize = 16;
+
+constexpr long kDragThreshold = 6;
+constexpr int kScrollMilliseconds = 80;
+constexpr int kRenewMilliseconds = 200;
+constexpr size_t kMostThumbnails = 500;
+const JOV_FontDescription kFont{.sFaceName = {}, .dSize = 13};
+
+void DrawPicture(JOV_GfxContext2d& context, const char* name, double x, double middle) {
+  JOV_Icon icon;
+  icon.LoadFile(name);
+  context.DrawIcon(icon,
+                   JOV_Rect<double>(0, -kIconSize / 2, kIconSize, kIconSize / 2).Moved(x, middle));
+}
+
+struct KindRow {
+  const char* picture;
+  unsigned name;  // for an object without one of its own
+};
+
+KindRow GetKindRow(const Object& object) {
+  if (object.IsLayer())
+    return {object.IsExpanded() ? "layer_folder_open" : "layer_folder", kLayerName};
+  if (object.IsGroupKind()) return {"layer_folderG", kGroupName};
+  if (object.GetKind() == Object::kGroupPath) return {"layer_textpath", kTextName};
+  if (object.IsTextGroup()) return {"layer_text", kTextName};
+  if (object.GetKind() == Object::kImage) return {"layer_image", kPictureName};
+  return {"layer_shape", kShapeName};
+}
+
+void DrawArrow(JOV_GfxContext2d& context, double x, double y, bool expanded) {
+  context.Save();
+  context.Translate(x, y);
+  if (expanded) context.Rotate(90);
+  context.SetLineWidth(1.5);
+  context.MoveTo(-2, -4);
+  context.LineTo(2, 0);
+  context.LineTo(-2, 4);
+  context.Stroke();
+  context.Restore();
+}
+
+bool Extends(unsigned modifiers) { return modifiers & (kModifierShift | kModifierControl); }
+
+}  // namespace
+
+void JOV_VektControlLayerHeader::Render(JOV_GfxContext2d& context) {
+  const double middle = double(context.GetHeight() / 2);
+  DrawPicture(context, "layer_eye3", 5, middle);
+  DrawPicture(context, "layer_lock2", kLockLeft + 3, middle);
+  context.SetFont(kFont);
+  context.SetColorAlpha(GetThemeColors().text, 0.75);
+  context.TextOut(JOV_String(kNameColumn), kTreeLeft + kArrowWidth, middle + 5);
+}
+
+void LayerList::RefreshRows() {
+  const JOV_VektPage* page = m_Workspace.GetCurrentPage();
+  m_List.RebuildRows(page);
+  if (page != std::exchange(m_pListedPage, page)) {
+    m_Thumbnails.clear();
+    m_nCursor = 0;
+    if (GetScrollView()) GetScrollView()->ScrollToOrigin();
+  }
+  if (GetScrollView()) GetScrollView()->UpdateContentSize();
+}
+
+void LayerList::GetContentSize(long& width, long& height) const {
+  width = 0;
+  height = m_List.GetRowCount();
+}
+
+long LayerList::GetFirstVisibleRow() const {
+  long x = 0, row = 0;
+  GetScrollPos(x, row);
+  return row;
+}
+
+Object* LayerList::GetRowObject(long row) const {
+  return m_List.GetRowObject(m_Workspace.GetCurrentPage(), row);
+}
+
+LayerList::Part LayerList::GetPartAt(long row, long x) const {
+  if (x < kLockLeft) return Part::kEye;
+  if (x < kColorLeft) return Part::kLock;
+  if (x < kTreeLeft) return GetRowObject(row)->IsLayer() ? Part::kName : Part::kColor;
+  const long arrow = kTreeLeft + m_List.GetRows()[size_t(row)].depth * kIndent;
+  const bool onArrow = x >= arrow && x < arrow + kArrowWidth && GetRowObject(row)->IsGroupKind();
+  return onArrow ? Part::kArrow : Part::kName;
+}
+
+// Drawing.
+
+void LayerList::Render(JOV_GfxContext2d& context) {
+  context.Erase(GetThemeColors().field);
+  context.SetFont(kFont);
+  if (m_List.GetRowCount() == 0) {
+    context.SetColorAlpha(GetThemeColors().text, 0.6);
+    context.DrawTextInRect(JOV_String(kNothingYet),
+                           JOV_Rect<long>(20, 0, context.GetWidth() - 20, context.GetHeight()), 1);
+  }
+  if (m_Thumbnails.size() > kMostThumbnails) m_Thumbnails.clear();
+  for (long row = GetFirstVisibleRow(); row <= GetRowAt(context.GetHeight() - 1); ++row)
+    if (const Object* object = GetRowObject(row)) DrawRow(context, row, *object);
+  if (m_nTracking == Tracking::kDragging) DrawDropMarker(context);
+}
+
+void LayerList::DrawRow(JOV_GfxContext2d& context, long row, const Object& object) {
+  const ThemeColors theme = GetThemeColors();
+  const double top = double((row - GetFirstVisibleRow()) * kRowHeight);
+  const double middle = top + kRowHeight / 2, bottom = top + kRowHeight;
+  const double width = double(context.GetWidth());
+  if (object.IsSelected()) context.FillRect({0, top, width, bottom}, theme.accent, 0.3);
+  if (row == m_nCursor && HasFocus()) context.FillRect({0, top, 3, bottom}, theme.accent);
+  context.FillRect({0, bottom - 1, width, bottom}, theme.divider, 0.6);
+
+  // A dot shows where to click for what is off.
+  const auto drawSwitch = [&](bool on, const char* picture, double x) {
+    if (on) return DrawPicture(context, picture, x, middle);
+    context.SetColorAlpha(theme.text, 0.3);
+    context.AddCircle(x + kIconSize / 2, middle, 1.5);
+    context.Fill();
+  };
+  drawSwitch(object.IsVisible(), "layer_eye3", 5);
+  drawSwitch(object.IsLocked(), "layer_lock2", kLockLeft + 3);
+  if (!object.IsLayer())
+    context.FillRoundRect({kColorLeft + 3, top + 5, kTreeLeft - 3, bottom - 6},
+                          object.GetLayerColor(), 2);
+
+  double x = double(kTreeLeft + m_List.GetRows()[size_t(row)].depth * kIndent);
+  context.SetColor(theme.text);
+  if (object.IsGroupKind()) DrawArrow(context, x + kArrowWidth / 2, middle, object.IsExpanded());
+  DrawThumbnail(context, object, x += kArrowWidth, top + 2);
+  const KindRow kind = GetKindRow(object);
+  DrawPicture(context, kind.picture, x += kThumbnailSize + 6, middle);
+  context.SetColorAlpha(theme.text, object.IsVisible() ? 1 : 0.55);
+  context.TextOut(object.GetName().IsEmpty() ? JOV_String(kind.name) : object.GetName(),
+                  x + kIconSize + 5, middle + 4);
+}
+
+// A large group takes as long to draw here as on the canvas: while it keeps changing, as in a drag,
+// its old picture stays.
+void LayerList::DrawThumbnail(JOV_GfxContext2d& context, const Object& object, double x, double y) {
+  Thumbnail& thumbnail = m_Thumbnails[object.GetObjectId()];
+  const bool stale = thumbnail.changeNumber != object.GetChangeNumber();
+  if (thumbnail.pixels.GetScale() != context.GetScale() || !thumbnail.pixels.IsValid() ||
+      (stale && !object.IsContainer())) {
+    thumbnail.changeNumber = object.GetChangeNumber();
+    thumbnail.pixels.Create(kThumbnailSize, kThumbnailSize, JOV_GfxContext2d::kRgb24,
+                            context.GetScale());
+    thumbnail.pixels.Erase(0xFFFFFF);
+    const unsigned hidden = object.IsVisible() ? 0u : kDrawHidden;
+    object.DrawScaled(thumbnail.pixels, {3, 3, kThumbnailSize - 3, kThumbnailSize - 3},
+                      kDrawFill | kDrawStroke | kDrawHairline | hidden);
+  } else if (stale) {
+    m_ThumbnailRenewer.Start(kRenewMilliseconds, [this] {
+      m_ThumbnailRenewer.Stop();
+      const JOV_VektPage* page = m_Workspace.GetCurrentPage();
+      std::erase_if(m_Thumbnails, [page](const auto& kept) {
+        const Object* shown = page ? page->FindObjectById(kept.first) : nullptr;
+        return !shown || shown->GetChangeNumber() != kept.second.changeNumber;
+      });
+      Redraw();
+    });
+  }
+  thumbnail.pixels.BlitTo(context, x, y);
+  FrameSwatch(context, {x, y, x + kThumbnailSize, y + kThumbnailSize});
+}
+
+void LayerList::DrawDropMarker(JOV_GfxContext2d& context) const {
+  const auto target = FindDropTarget();
+  if (!target) return;
+  const double x = double(kTreeLeft + kArrowWidth + target->depth * kIndent);
+  const double y = std::max(double((m_nDropGap - GetFirstVisibleRow()) * kRowHeight), 1.0);
+  context.FillRect({x, y - 1, double(context.GetWidth()), y + 1}, GetThemeColors().accent);
+  context.AddCircle(x, y, 4);
+  context.Fill();
+}
+
+// What the user does.
+
+void LayerList::SelectObject(Object* object, bool extend) {
+  JOV_VektSelection& selection = *m_Workspace.GetSelection();
+  if (!extend) selection.Clear();
+  if (object) selection.Add(object, extend, true);
+  m_Workspace.Notify(Workspace::kSelection);
+}
+
+void LayerList::UsePart(Part part, Object& object) {
+  if (part == Part::kArrow) {
+    object.SetExpanded(!object.IsExpanded());
+    RefreshRows();
+  } else if (part == Part::kColor) {
+    JOV_Color color = object.GetLayerColor();
+    const int64_t id = object.GetObjectId();
+    if (!PickColor(GetParentDialog(), color) || !m_Workspace.GetCurrentPage()) return;
+    // All in a group share its colour; a layer's objects have their own.
+    Object* owner = m_Workspace.GetCurrentPage()->FindObjectById(id);
+    if (!owner) return;
+    while (owner->GetParent()->GetParent() && !owner->GetParent()->IsLayer())
+      owner = owner->GetParent();
+    UndoScope step(m_Workspace, kLayerColorStep);
+    owner->SetLayerColorRecursive(color);
+    step.Commit();
+  } else {
+    part == Part::kEye ? object.SetVisible(!object.IsVisible())
+                       : object.SetLocked(!object.IsLocked());
+    if (part == Part::kEye ? !object.IsVisible() : object.IsLocked())
+      m_Workspace.GetSelection()->Clear();
+    m_Workspace.MarkChanged(Workspace::kObjects | Workspace::kSelection);
+  }
+}
+
+void LayerList::OnMouseDown(const JOV_MouseEvent& event) {
+  if (!m_Workspace.GetCurrentPage() || event.nButton != JOV_MouseEvent::kLeft) return;
+  m_Workspace.GetWindow().EndToolAction();
+  if (ToolCanvas* canvas = m_Workspace.GetCanvas()) canvas->TakeFocus();
+  const long row = GetRowAt(event.y);
+  Object* object = GetRowObject(row);
+  if (!object) return SelectObject(nullptr, false);
+
+  m_nCursor = row;
+  if (const Part part = GetPartAt(row, event.x); part != Part::kName) return UsePart(part, *object);
+  if (event.bDoubleClick && !Extends(event.nModifiers))
+    return ShowLayerProperties(m_Workspace, object);
+
+  // One of several stays among them until the release, so that all can be dragged.
+  m_bJustSelected = !m_Workspace.GetSelection()->Contains(object);
+  if (m_bJustSelected) SelectObject(object, Extends(event.nModifiers));
+  if (!m_Workspace.GetSelection()->Contains(object)) return;
+  m_nTracking = Tracking::kPressed;
+  m_Pointer = {event.x, event.y};
+}
+
+void LayerList::OnMouseMove(const JOV_MouseEvent& event) {
+  if (m_nTracking == Tracking::kPressed &&
+      std::max(std::abs(event.x - m_Pointer.x), std::abs(event.y - m_Pointer.y)) >=
+          kDragThreshold) {
+    m_nTracking = Tracking::kDragging;
+    m_DragScroller.Start(kScrollMilliseconds, [this] {
+      const long step = (m_Pointer.y >= GetHeight()) - (m_Pointer.y < 0);
+      if (!step || !GetScrollView()) return;
+      GetScrollView()->ScrollTo(0, GetFirstVisibleRow() + step);
+      FollowDrag();
+    });
+  }
+  if (m_nTracking != Tracking::kDragging) return;
+  m_Pointer = {event.x, event.y};
+  FollowDrag();
+}
+
+void LayerList::FollowDrag() {
+  const long y = std::clamp(m_Pointer.y, 0L, GetHeight());
+  m_nDropGap = std::min(GetRowAt(y + kRowHeight / 2 - 1), m_List.GetRowCount());
+  m_nDropDepth = (m_Pointer.x - kTreeLeft - kArrowWidth - kThumbnailSize) / kIndent;
+  Redraw();
+}
+
+std::optional<JOV_VektControlLayersUI::DropTarget> LayerList::FindDropTarget() const {
+  JOV_VektPage* page = m_Workspace.GetCurrentPage();
+  return page ? m_List.FindDropTarget(*page, m_nDropGap, m_nDropDepth) : std::nullopt;
+}
+
+void LayerList::OnMouseUp(const JOV_MouseEvent& event) {
+  m_DragScroller.Stop();
+  const Tracking tracking = std::exchange(m_nTracking, Tracking::kIdle);
+  if (tracking == Tracking::kDragging)
+    DropSelection();
+  else if (Object* object = GetRowObject(m_nCursor);
+           tracking == Tracking::kPressed && object && !m_bJustSelected)
+    SelectObject(object, Extends(event.nModifiers));
+  Redraw();
+}
+
+void LayerList::DropSelection() {
+  const auto target = FindDropTarget();
+  if (!target) return;
+  JOV_VektPage& page = *m_Workspace.GetCurrentPage();
+  const std::vector<int64_t> ids = page.GetSelection().GetIds();
+  UndoScope step(m_Workspace, kMoveStep);
+  page.MoveSelectionInto(target->pContainer, target->pBelow);
+  page.GetSelection().SelectIds(ids);
+  step.Commit();
+  m_Workspace.Notify(Workspace::kSelection);
+}
+
+void LayerList::OnContextMenu(long x, long y) {
+  if (!m_Workspace.GetCurrentPage()) return;
+  m_Workspace.GetWindow().EndToolAction();
+  if (Object* object = GetRowObject(GetRowAt(y)); object && !object->IsSelected() && !HasFocus())
+    SelectObject(object, false);
+  ShowCommandMenu(m_Workspace, "IDR_MENU_LAYERS", *this, x, y);
+}
+
+void LayerList::MoveCursor(long row, bool extend) {
+  m_nCursor = std::clamp(row, 0L, m_List.GetRowCount() - 1);
+  Object* object = GetRowObject(m_nCursor);
+  if (!extend || (object && !object->IsSelected())) SelectObject(object, extend);
+  const long inSight = std::max(GetHeight() / kRowHeight, 1L);
+  if (GetScrollView())
+    GetScrollView()->ScrollTo(0,
+                              std::clamp(GetFirstVisibleRow(), m_nCursor - inSight + 1, m_nCursor));
+}
+
+bool LayerList::OnKeyDown(const JOV_KeyEvent& event) {
+  using enum JOV_KeyEvent::Key;
+  if (event.nKey == kTab || event.nKey == kOther) return false;
+  m_Workspace.GetWindow().EndToolAction();
+  m_nCursor = std::min(m_nCursor, std::max(m_List.GetRowCount() - 1, 0L));
+  Object* object = GetRowObject(m_nCursor);
+  if (!object) return false;
+  const bool extend = event.nModifiers & kModifierShift;
+  if (event.nKey == kUp || event.nKey == kDown)
+    MoveCursor(m_nCursor + (event.nKey == kUp ? -1 : 1), extend);
+  else if (event.nKey == kHome || event.nKey == kEnd)
+    MoveCursor(event.nKey == kHome ? 0 : m_List.GetRowCount(), extend);
+  else if (event.nKey == (object->IsExpanded() ? kLeft : kRight) && object->IsGroupKind())
+    UsePart(Part::kArrow, *object);
+  else if (event.nKey == kSpace)
+    UsePart(Part::kEye, *object);
+  else if (event.nKey == kText && StringCompareNoCase(event.sText, "L") == 0)
+    UsePart(Part::kLock, *object);
+  else if (event.nKey == kReturn)
+    ShowLayerProperties(m_Workspace, object);
+  else
+    return false;
+  return true;
+}

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "app/sidebar/layers/layer_rows.h"
+#include "platform/timer.h"
+#include "ui/controls/scroll_view.h"
+
+class Workspace;
+
+/// The names of the list's columns.
+class JOV_VektControlLayerHeader : public JOV_DrawnControl {
+ public:
+  using JOV_DrawnControl::JOV_DrawnControl;
+
+ private:
+  void Render(JOV_GfxContext2d& context) override;
+};
+
+/// The objects of the current page, a row for each: eye, lock, colour, picture and name. Only the
+/// rows in sight are drawn.
+///
+/// A click leaves the keyboard with the canvas. Who comes here with Tab selects with Up and Down,
+/// opens and closes groups with Right and Left, shows and hides with the space bar, locks with L,
+/// and gets the properties with Return.
+class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
+ public:
+  static constexpr long kRowHeight = 32;
+
+  JOV_VektControlLayers(JOV_Dialog* dialog, long id, Workspace& workspace)
+      : JOV_ControlScrollViewContent(dialog, id), m_Workspace(workspace) {}
+
+  /// After the page's objects have changed, or another page has come.
+  void RefreshRows();
+
+  void GetContentSize(long& width, long& height) const override;
+  void Render(JOV_GfxContext2d& context) override;
+
+ private:
+  enum class Part { kEye, kLock, kColor, kArrow, kName };
+  enum class Tracking { kIdle, kPressed, kDragging };
+
+  struct Thumbnail {
+    int64_t changeNumber = 0;
+    JOV_GfxContext2d pixels;
+  };
+
+  void OnMouseDown(const JOV_MouseEvent& event) override;
+  void OnMouseMove(const JOV_MouseEvent& event) override;
+  void OnMouseUp(const JOV_MouseEvent& event) override;
+  void OnContextMenu(long x, long y) override;
+  bool OnKeyDown(const JOV_KeyEvent& event) override;
+
+  long GetFirstVisibleRow() const;
+  long GetRowAt(long y) const { return GetFirstVisibleRow() + y / kRowHeight; }
+  JOV_VektObject* GetRowObject(long row) const;
+  Part GetPartAt(long row, long x) const;
+
+  void DrawRow(JOV_GfxContext2d& context, long row, const JOV_VektObject& object);
+  void DrawThumbnail(JOV_GfxContext2d& context, const JOV_VektObject& object, double x, double y);
+  void DrawDropMarker(JOV_GfxContext2d& context) const;
+
+  /// With `extend` it joins the selection, or leaves it.
+  void SelectObject(JOV_VektObject* object, bool extend);
+  void UsePart(Part part, JOV_VektObject& object);
+  void MoveCursor(long row, bool extend);
+  void FollowDrag();
+  std::optional<JOV_VektControlLayersUI::DropTarget> FindDropTarget() const;
+  void DropSelection();
+
+  Workspace& m_Workspace;
+  JOV_VektControlLayersUI m_List;
+  const JOV_VektPage* m_pListedPage = nullptr;  // only compared
+  long m_nCursor = 0;                           // the row that was pressed, or that the keys are at
+
+  Tracking m_nTracking = Tracking::kIdle;
+  JOV_Point<long> m_Pointer;  // where it was pressed; while dragging, where it is
+  bool m_bJustSelected = false;
+  long m_nDropGap = 0;
+  long m_nDropDepth = 0;
+  platform::Timer m_DragScroller;
+
+  std::unordered_map<int64_t, Thumbnail> m_Thumbnails;
+  platform::Timer m_ThumbnailRenewer;
+};

@@ -1,0 +1,68 @@
+#include "app/sidebar/section.h"
+
+#include "ui/controls/button.h"
+#include "ui/controls/drop_list.h"
+#include "ui/controls/edit_box.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace_window.h"
+
+JOV_VektPropertiesSectionUI4::JOV_VektPropertiesSectionUI4(Workspace& workspace, unsigned changes)
+    : WorkspacePane(workspace, changes | Workspace::kPages | Workspace::kMat) {}
+
+JOV_VektSelection* JOV_VektPropertiesSectionUI4::GetSelected() const {
+  JOV_VektSelection* selection = GetWorkspace().GetSelection();
+  return selection && !selection->IsEmpty() ? selection : nullptr;
+}
+
+void JOV_VektPropertiesSectionUI4::Change(
+    unsigned textId, const std::function<void(JOV_VektSelection&)>& change) const {
+  GetWorkspace().GetWindow().EndToolAction();
+  JOV_VektSelection* selection = GetSelected();
+  if (!selection) return;
+  UndoScope step(GetWorkspace(), textId);
+  change(*selection);
+  step.Commit();
+}
+
+bool JOV_VektPropertiesSectionUI4::OnCommand(long id) {
+  if (GetWorkspace().GetCurrentData()) OnUse(id);
+  UpdateControls();
+  return true;
+}
+
+void ShowChoice(JOV_ControlDropList& list, long count, std::optional<long> choice) {
+  const bool mixed = !choice || *choice < 0 || *choice >= count;
+  if (mixed && list.GetCount() == count) list.AddString("---------");
+  if (!mixed && list.GetCount() > count) list.DeleteLastString();
+  list.SetCurSel(mixed ? count : *choice);
+}
+
+void ShowNumber(JOV_ControlEditBox& field, std::optional<double> value, int decimals) {
+  field.SetDecimals(decimals);
+  if (value)
+    field.SetDouble(*value, decimals);
+  else
+    field.JOV_ControlEditBox::SetText({});  // a field for lengths would make a 0 of it
+}
+
+void ShowCheck(JOV_ControlCheckBox& box, std::optional<bool> value) {
+  box.SetCheckState(value ? *value : int(JOV_ControlCheckBox::kMixed));
+}
+
+void TakeLookOfSelection(Workspace& workspace) {
+  const JOV_VektSelection& selection = *workspace.GetSelection();
+  if (selection.AllImages()) return;
+  JOV_VektAppearance& look = workspace.GetDefaultAppearance();
+  selection.CopyAppearanceToDefaults(look);
+  const auto take = [&selection](auto get, auto& member) {
+    auto value = member;
+    if (selection.GetCommon(get, value) == Common::kSame) member = std::move(value);
+  };
+  take(&JOV_VektObject::GetFillAlpha, look.fillAlpha);
+  take(&JOV_VektObject::GetPatternFill, look.pattern);
+  take(&JOV_VektObject::GetStrokeAlpha, look.strokeAlpha);
+  take(&JOV_VektObject::GetStrokeWidth, look.strokeWidth);
+  take(&JOV_VektObject::GetStrokeCap, look.strokeCap);
+  take(&JOV_VektObject::GetStrokeJoin, look.strokeJoin);
+  take(&JOV_VektObject::GetMiterLimit, look.miterLimit);
+}

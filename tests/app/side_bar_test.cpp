@@ -1,0 +1,523 @@
+#include "app/sidebar/side_bar.h"
+
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QSlider>
+#include <QTextBrowser>
+#include <random>
+
+#include "app/sidebar/appearance/gradient_dialog.h"
+#include "app/sidebar/appearance/line_style_dialog.h"
+#include "app/sidebar/appearance/pen_dialog.h"
+#include "app/sidebar/hints.h"
+#include "cutting/models/user_cutters.h"
+#include "document/appearance/line_styles.h"
+#include "document/objects/folder.h"
+#include "foundation/files/path_list.h"
+#include "support/test_home.h"
+#include "support/test_window.h"
+#include "workspace/settings/app_folders.h"
+#include "workspace/tables/list_table.h"
+
+namespace {
+
+using enum SectionType;
+using GroupList = JOV_VektPropSideBarUI_EntryGroupList;
+using Object = JOV_VektObject;
+
+const std::vector<SectionType> kAllTypes{kDocument, kPosition, kAppearance, kStyle,
+                                         kText,     kEdition,  kLayers,     kHints};
+
+TEST(SideBarGroups, FillTheBarWhateverIsDoneAndComeBackAsSaved) {
+  std::mt19937 random(1);
+  GroupList list(kAllTypes);
+  list.SetBarHeight(900);
+  for (int round = 0; round < 2000; ++round) {
+    switch (random() % 4) {
+      case 0:
+        list.SplitAt(kAllTypes[random() % 8]);
+        break;
+      case 1:
+        list.MergeNext(random() % 4);
+        break;
+      case 2:
+        list.SetFloating(kAllTypes[random() % 8], random() % 3 == 0);
+        break;
+      default:
+        list.SetGroupHeight(random() % 4, long(random() % 1400) - 200);
+    }
+    long top = 0;
+    std::vector<SectionType> entries;
+    for (const GroupList::Group& group : list.GetGroups()) {
+      ASSERT_EQ(group.top, top);
+      ASSERT_GE(group.height, group.GetMinHeight());
+      const auto docked = [&](SectionType type) { return !list.IsFloating(type); };
+      ASSERT_EQ(group.open.has_value(), std::ranges::any_of(group.entries, docked));
+      ASSERT_TRUE(!group.open || docked(*group.open));
+      top += group.height;
+      entries.insert(entries.end(), group.entries.begin(), group.entries.end());
+    }
+    ASSERT_EQ(top, 900);
+    ASSERT_EQ(entries, kAllTypes);
+
+    GroupList restored(kAllTypes);
+    restored.ApplyLayout(list.GetLayout());
+    restored.SetBarHeight(900);
+    ASSERT_EQ(restored.GetLayout(), list.GetLayout());
+  }
+}
+
+TEST(SideBarGroups, ADamagedLayoutStillFits) {
+  GroupList list(kAllTypes);
+  list.SetBarHeight(700);
+  list.ApplyLayout({{2, -5}, {99, 100}, {8, LONG_MAX}, {8, 3}, {4, LONG_MAX}});
+  ASSERT_EQ(list.GetGroups().size(), 2);
+  EXPECT_EQ(list.GetGroups()[1].entries.front(), kLayers);
+  EXPECT_EQ(list.GetGroups()[0].height + list.GetGroups()[1].height, 700);
+}
+
+TEST(GradientPresets, AreKeptInFilesOfTheirFolder) {
+  const JOV_Path folder = MakeTestFolder() + "/";
+  JOV_VektGradient gradient;
+  gradient.SetKind(JOV_VektGradient::kRadial);
+  gradient.SetStop({10, 200, 30}, 0.3f, 0.5f);
+  GRADIENT_PRESET_SET presets;
+  ASSERT_TRUE(presets.AddGradientPreset("../<Leaf>", gradient, folder));
+  EXPECT_FALSE(presets.AddGradientPreset("Lost", gradient, folder.GetPathText() + "none/"));
+  EXPECT_FALSE(presets.IsGradientPresetNameFree("../<LEAF>"));
+  EXPECT_TRUE(presets.IsGradientPresetNameFree("BW Linear"));
+
+  const auto write = [&](const char* name, const char* text) {
+    JOV_Path(folder.GetPathText() + name).WriteFile(text, true);
+  };
+  write("a.GRAD", "<xml><gradient name='A' type='RADIAL'><stop offset='7'/></gradient></xml>");
+  write("b.grad", "<xml><gradient name='No stops'/></xml>");
+  write("c.grad", "<xml><gradient");
+  write("d.gradx", "<xml><gradient><stop/></gradient></xml>");
+  GRADIENT_PRESET_SET read;
+  read.LoadGradientPresets(folder, false);
+  ASSERT_EQ(read.GetPresets().size(), 4);
+  EXPECT_EQ(read.GetPresets()[2].name, "../<Leaf>");
+  EXPECT_EQ(read.GetPresets()[2].gradient, gradient);
+  EXPECT_EQ(read.GetPresets()[3].gradient.GetKind(), JOV_VektGradient::kRadial);
+  EXPECT_EQ(read.GetPresets()[3].gradient.GetStops()[0].fOffset, 1);
+
+  EXPECT_FALSE(read.RemoveGradientPreset(0));
+  const JOV_Path file = read.GetPresets()[2].file;
+  EXPECT_TRUE(read.RemoveGradientPreset(2));
+  EXPECT_FALSE(file.FileExists());
+}
+
+class SideBar : public testing::Test, public TestWindow {
+ protected:
+  SideBar() {
+    JOV_VektAppFolders::CreateFolders();
+    Data().SetUnits(DocumentUnits::kInch);
+    workspace.Notify(Workspace::kMat);
+    Settle();
+  }
+
+  JOV_VektPropSideBarUI& Bar() { return *JOV_VektPropSideBarUI::Find(workspace); }
+  void Open(SectionType type) { ClickOn('bSb0' + long(type)); }
+  template <class View>
+  View* Get(long tag) {
+    return qobject_cast<View*>(Find(tag, QApplication::activeModalWidget()));
+  }
+  std::string TextOf(long tag) { return Get<QLineEdit>(tag)->text().toStdString(); }
+  std::string ChoiceOf(long tag) { return Get<QComboBox>(tag)->currentText().toStdString(); }
+  void Enter(long tag, const char* text) {
+    TypeInto(tag, text);
+    Press(Qt::Key_Return);
+  }
+  void Choose(long tag, const char* text) {
+    QComboBox* list = Get<QComboBox>(tag);
+    ASSERT_GE(list->findText(text), 0) << text;
+    list->setCurrentText(text);
+    Q_EMIT list->activated(list->currentIndex());
+    Settle();
+  }
+  void DragIn(long tag, QPoint from, QPoint to) {
+    QWidget* view = Get<QWidget>(tag);
+    QTest::mousePress(view, Qt::LeftButton, {}, from);
+    for (const QPoint point : {(from + to) / 2, to}) {
+      QMouseEvent move(QEvent::MouseMove, point, view->mapToGlobal(point), Qt::NoButton,
+                       Qt::LeftButton, {});
+      QApplication::sendEvent(view, &move);
+      Settle();
+    }
+    QTest::mouseRelease(view, Qt::LeftButton, {}, to);
+    Settle();
+  }
+  void ClickRow(int row, int x = 200, Qt::KeyboardModifiers modifiers = {}) {
+    QTest::mouseClick(Find('uLyv'), Qt::LeftButton, modifiers, {x, row * 32 + 16});
+    Settle();
+  }
+  Object* AddNamed(const char* name, Object* parent = nullptr, bool layer = false) {
+    Object* object = (parent ? parent : &Page().GetRoot())
+                         ->AddChild(layer ? std::make_unique<JOV_VektObjectGroupFolder>()
+                                          : TestWorkspace::MakeBox(1, 1, 1, 1));
+    object->SetName(name);
+    object->SetExpanded(layer);
+    workspace.Notify(Workspace::kObjects);
+    Settle();
+    return object;
+  }
+  /// As the panel lists it.
+  static std::string Tree(const Object& parent) {
+    std::string text;
+    for (const auto& child : parent.GetChildren())
+      text = child->GetName().Std() + (child->IsLayer() ? "(" + Tree(*child) + ")" : "") + text;
+    return text;
+  }
+  std::pair<Object*, Object*> SelectTwoThatDiffer() {
+    Object* a = AddBox(1.23456, 1, 2, 1);
+    Object* b = AddBox(4, 1, 2, 1);
+    for (Object* object : {a, b}) object->SetFillType(FillType::kColor);
+    a->SetFillColor({255, 0, 0});
+    a->SetStrokeWidth(3);
+    a->SetStrokeType(StrokeType::kNone);
+    b->SetStrokeType(StrokeType::kColor);
+    a->SetStyle(ObjectStyle::kBlackout);
+    a->SetWeld(true);
+    Select({a, b});
+    return {a, b};
+  }
+};
+
+TEST_F(SideBar, ShowingAndLeavingFieldsChangesNothing) {
+  SelectTwoThatDiffer();
+  const int64_t before = Page().GetRoot().GetChangeNumber();
+  for (const SectionType type : kAllTypes) {
+    Open(type);
+    for (QLineEdit* field : NativeView<QWidget>(Bar())->findChildren<QLineEdit*>()) {
+      if (!field->isVisible()) continue;
+      field->setFocus();
+      Press(Qt::Key_Return);
+    }
+  }
+  Open(kStyle);
+  Choose('mSty', "---------");
+  Open(kAppearance);
+  Choose('mSil', "---------");
+  Answer('not!');
+  ClickOn('bFco');
+  EXPECT_EQ(Page().GetRoot().GetChangeNumber(), before);
+  EXPECT_EQ(History().GetStepCount(), 0);
+
+  while (workspace.GetCurrentData()) workspace.CloseDocument(Data());
+  Settle();
+  for (const SectionType type : kAllTypes) Bar().OpenEntry(type);
+}
+
+TEST_F(SideBar, SetsTheMatAndFollowsTheMenus) {
+  Choose('mDsz', "24 × 12 in");
+  EXPECT_EQ(Data().GetMatSizeRaw().x, 24000);
+  workspace.Run('undV');
+  Settle();
+  EXPECT_EQ(ChoiceOf('mDsz'), "12 × 12 in");
+  Answer('not!');
+  Choose('mDsz', "Custom size");
+  EXPECT_EQ(ChoiceOf('mDsz'), "12 × 12 in");
+
+  QApplication::setActiveWindow(Native());
+  Choose('mDun', "Mm");
+  Enter('eGrd', "1in");
+  EXPECT_EQ(TextOf('eGrd'), "25.40 mm");
+  Enter('eGrd', "0");
+  Enter('eGrs', "0");
+  EXPECT_DOUBLE_EQ(workspace.GetSettings().GetGridSpacing(), 1.0 / 6);
+
+  Open(kPosition);
+  ChooseMenuItem('mGrd');
+  Open(kDocument);
+  EXPECT_FALSE(Get<QAbstractButton>('cGrd')->isChecked());
+  EXPECT_FALSE(Find('eGrd')->isEnabled());
+}
+
+TEST_F(SideBar, PlacesAndSizesByTheReferencePoint) {
+  Object* box = AddBox(1, 1, 2, 1);
+  box->SetKeepAspectRatio(true);
+  Select({box});
+  Open(kPosition);
+  QTest::mouseClick(Find('uPsa'), Qt::LeftButton, {}, {50, 50});
+  EXPECT_EQ(TextOf('ePsx'), "3.000 in");
+  Enter('ePsx', "127 mm");
+  Enter('ePsw', "4");
+  EXPECT_NEAR(box->GetPosition().x, 3, 1e-9);
+  EXPECT_NEAR(box->GetPosition().y, 1, 1e-9);
+  EXPECT_NEAR(box->GetSize().y, 2, 1e-9);
+  Enter('ePsh', "tall");
+  EXPECT_EQ(TextOf('ePsh'), "2.000 in");
+  EXPECT_EQ(History().GetStepCount(), 2);
+
+  ClickOn('bRcw');  // the right end goes down
+  EXPECT_GT(box->GetMatrix().Map({1, 0}).y, box->GetMatrix().Map({0, 0}).y);
+}
+
+TEST_F(SideBar, AppliesOnlyWhatWasEditedInOneStepEach) {
+  const auto [a, b] = SelectTwoThatDiffer();
+  Open(kAppearance);
+  EXPECT_EQ(TextOf('eStw'), "");
+  EXPECT_EQ(ChoiceOf('mSil'), "---------");
+  Enter('eSta', "40");
+  EXPECT_DOUBLE_EQ(b->GetAppearance().strokeAlpha, 0.4);
+  Enter('eSta', "80%");
+  EXPECT_DOUBLE_EQ(a->GetAppearance().strokeAlpha, 0.8);
+  EXPECT_EQ(a->GetAppearance().strokeWidth, 3);
+  EXPECT_NE(b->GetAppearance().strokeWidth, 3);
+
+  const QRect slider = Find('slFa')->rect();
+  DragIn('slFa', {slider.right() - 5, slider.center().y()}, slider.center());
+  EXPECT_NEAR(a->GetAppearance().fillAlpha, 0.5, 0.1);
+  EXPECT_EQ(History().GetStepCount(), 3);
+
+  Choose('mLns', "6, 3");
+  EXPECT_EQ(b->GetDashSettings()->m_fLengths[1], 3);
+  Select({a});
+  EXPECT_EQ(workspace.GetDefaultAppearance().strokeWidth, 3);
+  Select({});
+  Enter('eStw', "5");
+  EXPECT_EQ(workspace.GetDefaultAppearance().strokeWidth, 5);
+  EXPECT_EQ(History().GetStepCount(), 4);
+}
+
+TEST_F(SideBar, GivesOneGradientToAllAndKeepsItsStopsInOrder) {
+  const auto [a, b] = SelectTwoThatDiffer();
+  Open(kAppearance);
+  Choose('mFil', "Gradient");
+  Later([this] {
+    const int width = Get<QWidget>('uGds')->width();
+    QTest::mouseClick(Get<QWidget>('uGds'), Qt::LeftButton, {}, {width / 4, 8});
+    QTest::mouseClick(Get<QWidget>('uGds'), Qt::LeftButton, {}, {width / 2, 8});
+    DragIn('uGds', {width / 2, 8}, {width / 2, 90});  // away again
+    DragIn('uGds', {6, 8}, {width * 3 / 4, 8});       // black, past the new one
+    ClickOn('ok  ');
+  });
+  ClickOn('bFco');
+  const JOV_VektGradient& gradient = *a->GetAppearance().gradient;
+  ASSERT_EQ(gradient.GetStops().size(), 3);
+  EXPECT_EQ(gradient.GetStops()[1].color.GetPacked(), 0xFF000000);
+  EXPECT_NEAR(gradient.GetStops()[1].fOffset, 0.75, 0.02);
+  EXPECT_EQ(gradient, *b->GetAppearance().gradient);
+  EXPECT_NEAR(gradient.GetPoints().end.x, Selection().GetBounds().right, 1e-6);
+  EXPECT_EQ(History().GetStepCount(), 2);
+  EXPECT_GT(GetGradientPresets().GetPresets().size(), 10);
+}
+
+TEST_F(SideBar, GivesPensAndKeepsSetsOfTheUsersOwn) {
+  const JOV_Path folder = MakeTestFolder() + "/";
+  LoadPenSets(folder);
+  const auto [a, b] = SelectTwoThatDiffer();
+  a->SetStrokeColor({250, 0, 0});
+  Open(kAppearance);
+  Choose('mSil', "Pen");
+  EXPECT_EQ(a->GetAppearance().pen->name, "Red");
+
+  JOV_VektPenColorDialog dialog(GetPenSets(), a->GetAppearance().pen.Get());
+  const auto command = [&](long id) { static_cast<JOV_Dialog&>(dialog).OnCommand(id); };
+  const auto name = [this](const char* text) {
+    Later([this, text] {
+      Get<QLineEdit>('eNam')->setText(text);
+      ClickOn('ok  ');
+    });
+  };
+  Later([&] {
+    EXPECT_TRUE(Get<QWidget>('ok  ')->isEnabled());
+    name("../Mine");
+    command('cPsN');
+    EXPECT_FALSE(Get<QWidget>('ok  ')->isEnabled());
+    name("../Mine");  // its own name is no obstacle
+    command('cPsR');
+    JOV_PathList files;
+    folder.GetChildPaths(files);
+    EXPECT_EQ(std::ranges::distance(files), 1);
+    Answer('ok  ');
+    command('cPsD');
+    EXPECT_TRUE(GetPenSets().IsSetNameFree("../Mine"));
+    QTest::mouseClick(Get<QWidget>('uPtv'), Qt::LeftButton, {}, {50, 30});
+    ClickOn('ok  ');
+  });
+  EXPECT_EQ(dialog.Run(&window).value().name, "Grey");
+  GetPenSets() = {};
+}
+
+TEST_F(SideBar, SavesLineStylesWhenAddedAndReplaced) {
+  Object* box = AddBox(1, 1, 1, 1);
+  Select({box});
+  Open(kAppearance);
+  for (const auto& [dash, button] : {std::pair("9", 'bAdd'), {"11", 'bRep'}}) {
+    Later([&, dash = dash, button = button] {
+      QApplication::setActiveWindow(QApplication::activeModalWidget());
+      TypeInto('eDa1', dash);
+      ClickOn(button);
+    });
+    ClickOn('bLns');
+  }
+  EXPECT_EQ(ChoiceOf('mLns'), "11, 9");
+  JOV_VektLineStyleSet saved;
+  saved.Load(JOV_VektAppFolders::Get(JOV_VektAppFolders::kLineStyles));
+  EXPECT_EQ(saved.GetStyles().size(), JOV_VektLineStyleSet().GetStyles().size() + 1);
+  EXPECT_TRUE(saved.GetStyles().back().Equals(*box->GetDashSettings()));
+  GetLineStyles().ResetDefaults();
+
+  JOV_GfxContext2d context;
+  context.Create(100, 20);
+  JOV_VektStrokeDash tiny;
+  tiny.Set({1e-12, 1e-12});
+  DrawLineStyle(context, tiny, context.GetRect());  // it ends
+}
+
+TEST_F(SideBar, ListsWhatTheCutterCanAndWhatTheObjectsBring) {
+  const auto [a, b] = SelectTwoThatDiffer();
+  b->SetCutDrawType(CutDrawType::kCreasing);
+  Open(kStyle);
+  EXPECT_FALSE(Find('mPrs'));
+  Choose('mSty', "Shadow, pointed");
+  Enter('eStz', "5mm");
+  Enter('eStm', "3");
+  EXPECT_NEAR(b->GetAppearance().shadowSize, 5 / 25.4, 1e-9);
+  EXPECT_EQ(a->GetAppearance().shadowMiterLimit, 3);
+  ClickOn('cWld');
+  EXPECT_TRUE(a->GetAppearance().weld && b->GetAppearance().weld);
+  Select({b});
+  EXPECT_EQ(ChoiceOf('mEcd'), "Crease");
+
+  StartCutters(0);
+  AddUserCutter(*GetCutterCatalogue().GetAt(0));
+  workspace.Notify(Workspace::kCutter);
+  Settle();
+  const auto& presets = GetUserCutters().GetCurrent()->GetSettings().GetMaterialPresets(0);
+  QComboBox* list = Get<QComboBox>('mPrs');
+  list->setCurrentIndex(int(list->count() - 1));  // the custom entry for drawing
+  Q_EMIT list->activated(list->currentIndex());
+  EXPECT_TRUE(b->GetCutMaterialPreset()->IsSameNameAndKind(presets.GetCustomEntry(kDrawTool)));
+  EXPECT_EQ(ChoiceOf('mEcd'), "Draw");
+  Choose('mEcd', "Cut");
+  EXPECT_FALSE(b->GetCutMaterialPreset());
+  StartCutters(0);
+}
+
+TEST_F(SideBar, AlignsAndClipsByTheMenusCommands) {
+  const Object* a = SelectTwoThatDiffer().first;
+  Open(kPosition);
+  Choose('mAlp', "The selection");
+  ClickOn('sHRt');
+  EXPECT_NEAR(a->GetPosition().x, 4, 1e-9);
+
+  Open(kStyle);
+  for (size_t steps = 1; const char* clip : {"Path", "Mask", "None"}) {
+    Choose('mClp', clip);
+    EXPECT_EQ(ChoiceOf('mClp'), clip);
+    EXPECT_EQ(History().GetStepCount(), ++steps) << clip;
+  }
+}
+
+TEST_F(SideBar, RowsSelectHideAndLock) {
+  Object* b = AddNamed("b");
+  Object* a = AddNamed("a");
+  ClickRow(0);
+  ClickRow(1, 200, Qt::ShiftModifier);
+  EXPECT_EQ(Selection().GetCount(), 2);
+  ClickRow(0, 200, Qt::ShiftModifier);
+  EXPECT_EQ(Selection().GetObjects(), JOV_VektSelection::Objects{b});
+  History().SetSaved();
+  ClickRow(0, 12);
+  ClickRow(1, 34);
+  EXPECT_TRUE(!a->IsVisible() && b->IsLocked() && Selection().IsEmpty());
+  EXPECT_TRUE(History().IsModified());
+  ChooseMenuItem('mLun');
+  EXPECT_EQ(History().GetStepCount(), 0);
+
+  ClickRow(0);
+  ClickRow(1, 200, Qt::ShiftModifier);
+  Later([this] {
+    EXPECT_EQ(TextOf('eLpn'), "<Mixed>");
+    ClickOn('cLpl');
+    ClickOn('ok  ');
+  });
+  workspace.Run('mLyp');
+  EXPECT_TRUE(a->IsLocked() && b->IsLocked() && !a->IsVisible() && b->IsVisible());
+  EXPECT_EQ(Tree(Page().GetRoot()), "ab");
+  EXPECT_EQ(History().GetStepCount(), 1);
+}
+
+TEST_F(SideBar, DraggedRowsGoWhereTheMarkerIs) {
+  AddNamed("c");
+  AddNamed("b", AddNamed("M", AddNamed("L", nullptr, true), true));
+  AddNamed("a");
+  const struct {
+    int row, gap, depth;
+    const char* tree;
+  } kDrags[] = {{0, 5, 0, "L(M(b))ca"}, {0, 4, 2, "L(M(ba))c"}, {0, 4, 1, "L(M(b)a)c"},
+                {0, 4, 0, "L(M(b))ac"}, {4, 2, 0, "aL(cM(b))"}, {3, 0, 3, "baL(M())c"},
+                {1, 3, 2, "aL(M(b))c"}};
+  for (const auto& drag : kDrags) {
+    ClickRow(drag.row);
+    DragIn('uLyv', {230, drag.row * 32 + 16}, {108 + 16 * drag.depth, drag.gap * 32});
+    EXPECT_EQ(Tree(Page().GetRoot()), drag.tree);
+    EXPECT_EQ(Selection().GetCount(), 1);
+    workspace.Run('undV');
+    Settle();
+    ASSERT_EQ(Tree(Page().GetRoot()), "aL(M(b))c");
+  }
+}
+
+TEST_F(SideBar, LayersComeAndGoInSteps) {
+  ClickOn('bLfl');
+  AddNamed("M", Page().GetRoot().GetChild(0), true);
+  ClickRow(1);
+  ChooseMenuItem('mLyc');
+  EXPECT_EQ(Tree(Page().GetRoot()), "<Folder>(M()M())");
+  ChooseMenuItem('mLxE');
+  EXPECT_TRUE(Page().IsEmpty());
+  ChooseMenuItem('undV');
+  EXPECT_EQ(Tree(Page().GetRoot()), "<Folder>(M()M())");
+}
+
+TEST_F(SideBar, SectionsFloatAndFollowTheSelectionAndTheTool) {
+  workspace.GetSettings().auto_prop_tabs = true;
+  Select({AddBox(1, 1, 1, 1)});
+  ASSERT_TRUE(Find('ePsx'));
+  QWidget* field = Find('ePsx');
+  ClickOn('bUdk');
+  EXPECT_TRUE(field->isVisible() && field->window() != Native() && Find('mDsz'));
+  field->window()->close();
+  Open(kPosition);
+  QTest::mouseClick(Find('bDck', field->window()), Qt::LeftButton);
+  EXPECT_TRUE(field->isVisible() && field->window() == Native());
+  Select({});
+  EXPECT_TRUE(Find('mDsz'));
+
+  workspace.GetWindow().ShowHint(9);
+  Open(kHints);
+  const auto page = [this] { return Get<QTextBrowser>('uHlp')->source().fileName().toStdString(); };
+  EXPECT_EQ(page(), "weld.html");
+  std::set<std::string> pages;
+  for (int index = -1; index <= 12; ++index) {
+    workspace.GetWindow().ShowHint(index);
+    pages.insert(page());
+  }
+  EXPECT_EQ(pages.size(), 12);
+}
+
+TEST_F(SideBar, LayoutsAreSavedAndLeaveTheDocumentAlone) {
+  QTest::mouseDClick(Find('bSb0' + long(kStyle)), Qt::LeftButton);
+  const GroupList::Splits three = Bar().GetGroupList().GetLayout();
+  ASSERT_EQ(three.size(), 3);
+  Answer('ok  ');
+  workspace.Run('mWks');
+  const JOV_VektData::Mat mat = Data().GetMat();
+  workspace.Run('mWkb');
+  EXPECT_EQ(Bar().GetGroupList().GetGroups().size(), 1);
+  EXPECT_EQ(Data().GetMat(), mat);
+
+  workspace.GetSettings().SetDefaults();
+  workspace.GetSettings().LoadAll();
+  ASSERT_TRUE(ChooseFromMenuList(workspace, 'lLay', 0));
+  EXPECT_EQ(Bar().GetGroupList().GetLayout().at(1).section, three[1].section);
+  workspace.GetSettings().SetDefaults();
+  workspace.GetSettings().SaveAll();
+}
+
+}  // namespace
