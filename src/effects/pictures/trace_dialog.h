@@ -1,0 +1,158 @@
+#pragma once
+
+#include "effects/pictures/trace_palette.h"
+#include "effects/pictures/trace_preview.h"
+#include "ui/color/color_button.h"
+#include "ui/controls/button.h"
+#include "ui/controls/drop_list.h"
+#include "ui/controls/edit_box.h"
+#include "ui/controls/image_well.h"
+#include "ui/controls/static_text.h"
+#include "ui/controls/value_controls.h"
+#include "ui/dialog.h"
+
+class JOV_Thread;
+class Workspace;
+
+/// The window that turns a picture into outlines: the selected one, a file, or what a cutter's
+/// camera saw. A change of the settings shows at once which pixels will be traced; the outlines
+/// follow when they are asked for. Both are computed in the background, and the newest wish wins.
+///
+/// trace_dialog.cpp has the controls, trace_dialog_work.cpp the sources, workers and results.
+class JOV_VektAutotrace4Dialog : public JOV_Dialog {
+ public:
+  explicit JOV_VektAutotrace4Dialog(Workspace& workspace);
+  ~JOV_VektAutotrace4Dialog() override;
+
+  /// Runs the window and places its result, in one undo step.
+  void Run();
+  /// False, having told the user why, when the present picture stays.
+  bool LoadImageFile(const JOV_Path& path);
+
+ private:
+  using Settings = JOV_TraceBitmapSettings;
+  using Preview = JOV_VektControlAutotrace4Preview;
+  /// What the next window starts from, until the program ends.
+  struct Memory {
+    Settings settings;
+    bool continueTracing = false;
+    long brushSize = 10;
+  };
+
+  void InitControls() override;
+  void UpdateControls() override;
+  bool OnCommand(long id) override;
+  void OnEditEnd(long id) override;
+  void OnTimer(long id) override;
+  void OnDropFile(const JOV_String& path) override;
+
+  /// Shows the settings, and of the controls those that the mode has use for.
+  void ShowSettings();
+  void ShowModeControls();
+  void EnableControls();
+  /// False, having told the user, for a number that can't be.
+  bool ReadField(long id);
+  void OnModeChanged();
+  void OnResampleChanged();
+  void OnColorPicked(std::optional<uint32_t> color, bool bHover);
+  void RestoreSettings();
+
+  // Sources
+  void ChooseImageFile();
+  void TraceSelectedImage();
+  void TraceBackground();
+  bool SetSourceFromImageObject(const JOV_VektObject* within);
+  bool LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3* toPage,
+                  const JOV_String& name);
+
+  // Work
+  /// Other pixels are to be traced.
+  void RefreshPreparedImage(TraceTask::Kind kind = TraceTask::kPrepare);
+  /// The same pixels give other outlines.
+  void OnTraceOutdated();
+  TraceTask MakeTask(TraceTask::Kind kind) const;
+  void StartTask(TraceTask::Kind kind);
+  void StopTask();
+  void TakePrepared(TraceTask& task);
+  void ShowTask(TraceTask& task);
+
+  // Results
+  /// With those of the traces before. Null when it was cancelled, or the user has been told why.
+  ObjectPointer TraceAndCollect();
+  void OnOk();
+  void SaveSvg();
+
+  Workspace& m_Workspace;
+  Memory& m_Memory;
+  Settings& m_Settings = m_Memory.settings;
+  const Settings m_SettingsAtOpening = m_Settings;
+
+  std::shared_ptr<const TraceSource> m_pSource;
+  JOV_String m_sSourceName;
+  bool m_bSourceIsFile = false;
+  JOV_Image m_imagePrepared;
+  bool m_bImageDirty = true;
+  bool m_bPicking = false;
+  bool m_bRefused = false;  // a field has been, just now
+  platform::Timer m_RefusalTimer;
+  std::shared_ptr<JOV_Thread> m_pThread;
+  std::optional<TraceTask::Kind> m_NextTask;
+  ObjectPointer m_pResult;
+
+  Preview m_controlPreview{this, 'uPrv', m_Settings, m_imagePrepared};
+  JOV_ControlScrollView m_controlPreviewScrollView{this, 'uPrs'};
+  JOV_VektControlAutotrace4Palette m_controlPalette{this, 'uPlv', m_imagePrepared,
+                                                    m_Settings.abColorEnabled};
+  JOV_ControlScrollView m_controlPaletteScrollView{this, 'uPls'};
+  JOV_ControlButton m_buttonInput{this, 'bAui'};
+  JOV_ControlButton m_buttonBackground{this, 'bBkg'};
+  JOV_ControlStaticText m_staticInput{this, 'sAui'};
+  JOV_ControlStaticText m_staticInputSize{this, 'sSiz'};
+  JOV_ControlImage m_controlImageInput{this, 'uAui'};
+
+  JOV_Control m_groupSettings{this, 'xSet'};
+  JOV_ControlDropList m_comboMode{this, 'mMod'};
+  JOV_ControlStaticText m_staticBrightness{this, 'sAub'};
+  JOV_ControlSlider m_sliderBrightness{this, 'lAub'};
+  JOV_ControlEditBox m_editBrightness{this, 'eAub'};
+  JOV_Control m_rowColor{this, 'xCol'};
+  JOV_ControlColorButton m_buttonColor{this, 'bCol'};
+  JOV_ControlImage m_controlColorPreview{this, 'bClp'};
+  JOV_ControlStaticText m_staticColorPreviewRgb{this, 'sRgb'};
+  JOV_ControlStaticText m_staticChooseAColorFromImage{this, 'sChc'};
+  JOV_ControlStaticText m_staticPaletteHint{this, 'sPlv'};
+  JOV_ControlCheckBox m_checkUseAlphaChannel{this, 'cAlc'};
+
+  JOV_Control m_groupCleanUp{this, 'xCln'};
+  JOV_ControlDropList m_comboResample{this, 'mSmp'};
+  JOV_ControlCheckBox m_checkDespeckle{this, 'cDsp'};
+  JOV_ControlCheckBox m_checkHighPass{this, 'cHpf'};
+  JOV_ControlEditBox m_editHighPass{this, 'eHpf'};
+  JOV_ControlCheckBox m_checkLowPass{this, 'cLpf'};
+
+  JOV_Control m_groupOutput{this, 'xOut'};
+  JOV_ControlEditBox m_editCorner{this, 'eAuc'};
+  JOV_ControlEditBox m_editDespeckle{this, 'eAud'};
+  JOV_ControlEditBox m_editRemoveDoubleLines{this, 'eRdb'};
+  JOV_ControlCheckBox m_checkBlackout{this, 'cBlk'};
+  JOV_ControlCheckBox m_checkBreakApart{this, 'cAub'};
+  JOV_ControlCheckBox m_checkAddImageLayer{this, 'cImg'};
+
+  JOV_Control m_rowEdit{this, 'xEdt'};
+  JOV_ControlDropList m_comboEditMode{this, 'mEdt'};
+  JOV_Control m_rowBrush{this, 'xBru'};
+  JOV_ControlEditBox m_editEditMaskSize{this, 'eEsz'};
+  JOV_ControlDropList m_comboEditMask{this, 'mMsk'};
+  JOV_ControlButton m_buttonUpdateMask{this, 'bMsk'};
+
+  JOV_Control m_rowView{this, 'xVie'};
+  JOV_ControlSlider m_sliderImageAlpha{this, 'lAlp'};
+  JOV_ControlCheckBox m_checkShowNodes{this, 'cNod'};
+  JOV_ControlStaticText m_staticNodes{this, 'sNod'};
+  JOV_ControlStaticText m_staticUpdatePreviewMessage{this, 'sAup'};
+
+  JOV_ControlButton m_buttonRestoreSettings{this, 'bDef'};
+  JOV_ControlCheckBox m_checkContinueTracing{this, 'cCon'};
+  JOV_ControlButton m_buttonSave{this, 'bAus'};
+  JOV_ControlButton m_buttonOk{this, 'ok  '};
+};

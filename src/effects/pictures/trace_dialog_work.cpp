@@ -1,0 +1,315 @@
+#include "document/objects/folder.h"
+#include "document/objects/group.h"
+#include "document/pages/page.h"
+#include "document/pictures/image_object.h"
+#include "effects/pictures/trace_dialog.h"
+#include "formats/svg_dxf/svg_exporter.h"
+#include "imaging/media_importer.h"
+#include "trace/autotrace.h"
+#include "ui/dialogs/file_dialog.h"
+#include "ui/dialogs/filter_sets.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/dialogs/progress_hud.h"
+#include "workspace/apply.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/tools/tool_canvas.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using Dialog = JOV_VektAutotrace4Dialog;
+
+enum TraceWorkTexts : unsigned {
+  kChoosePictureText = 2172,
+  kNothingTracedText = 3020,
+  kUnreadableTitle = 3022,
+  kUnreadableText = 3023,
+  kContinueTitle = 3199,
+  kContinueText = 3200,
+  kNoBackgroundText = 3211,
+  kProgramText = 10000,
+  kTraceText = 115002,
+  kReadingText = 115003,
+  kTracingText = 115004,
+  kOutOfDateText = 115005,
+  kNotSavedText = 115006,
+  kSelectionText = 115007,
+};
+
+const JOV_VektObjectImage* FindPicture(const JOV_VektObject* within) {
+  const JOV_VektObjectImage* found = nullptr;
+  if (within)
+    within->VisitLeaves([&found](const JOV_VektObject& leaf) {
+      if (!found && AsImage(leaf) && AsImage(leaf)->GetPicture()) found = AsImage(leaf);
+    });
+  return found;
+}
+
+/// The pixels around what is seen of a picture that has been cropped on the page.
+JOV_Rect<long> GetSeenPixels(const JOV_VektObjectImage& picture, const JOV_Rect<long>& all) {
+  const JOV_VektObject* group = picture.GetParent();
+  if (!group || group->GetClipType() == JOV_VektObject::kNoClip) return all;
+  const ObjectPointer clip = group->GetChildren().back()->CreateOutlineCopy();
+  clip->TransformPathsInPlace(picture.GetImageMatrix().Inverse());
+  const auto [left, top, right, bottom] = Intersect(clip->GetBounds(), JOV_Rect<double>(all));
+  const JOV_Rect<long> seen(std::lround(left), std::lround(top), std::lround(right),
+                            std::lround(bottom));
+  return seen.IsEmpty() ? all : seen;
+}
+
+Cancel CancelOf(JOV_Thread& thread) {
+  return Cancel([&thread] { return thread.IsCancelled(); });
+}
+
+/// Behind the progress window. False when the user has cancelled it.
+bool WaitFor(JOV_Dialog* owner, unsigned status, const std::function<void(const Cancel&)>& work) {
+  JOV_ProgressHUD wait(owner, JOV_String(status), JOV_ProgressHUD::kCanCancel);
+  const auto thread =
+      StartWorkerThread({.work = [&](JOV_Thread& run) { work(CancelOf(run)); }, .window = &wait});
+  if (!thread) work({});
+  return !thread || !thread->IsCancelled();
+}
+
+const CommandRows kCommands{
+    {.code = 'mTbm', .run = [](Workspace& workspace) { Dialog(workspace).Run(); }, .enabled = Always}};
+
+}  // namespace
+
+Dialog::JOV_VektAutotrace4Dialog(Workspace& workspace)
+    : m_Workspace(workspace), m_Memory(workspace.Get<Memory>()) {}
+
+Dialog::~JOV_VektAutotrace4Dialog() {
+  StopTask();
+  if (const auto thread = m_pThread) thread->WaitUntilFinished();
+}
+
+void Dialog::Run() {
+  if (DoModal("JOVNS_VektAutotraceWindowController", m_Workspace.GetOwner()) != 'ok  ') return;
+  if (!m_Workspace.GetCurrentPage()) m_Workspace.NewDocument();
+  if (m_Settings.bKeepImage && m_bSourceIsFile && m_Workspace.GetCanvas()) {
+    const JOV_Point<double> point = m_Workspace.GetCanvas()->GetPlacementPoint();
+    m_pResult->SetPosition(point.x, point.y);
+  }
+  ObjectChange change;
+  change.Add(ObjectChange::kOnTop, nullptr, std::move(m_pResult));
+  Apply(m_Workspace, kTraceText, std::move(change));
+}
+
+// Sources
+
+void Dialog::ChooseImageFile() {
+  JOV_FileOpenDialog chooser;
+  chooser.settings.strTitle = JOV_String(kChoosePictureText);
+  AddFilterSet(chooser.settings.filters, FilterSet::kImages);
+  if (chooser.DoModal(this)) LoadImageFile(chooser.GetPath());
+}
+
+void Dialog::OnDropFile(const JOV_String& path) {
+  if (m_buttonInput.IsEnabled()) LoadImageFile(path.Std());
+}
+
+bool Dialog::LoadImageFile(const JOV_Path& path) {
+  const auto read = [&path] {
+    JOV_Image image;
+    LoadPictureFile(path, image);
+    return image;
+  };
+  if (!LoadSource(read, nullptr, path.GetFileName())) return false;
+  RefreshPreparedImage(TraceTask::kPreview);
+  return true;
+}
+
+void Dialog::TraceSelectedImage() {
+  for (const JOV_VektObject* object : GetSelectedSources(m_Workspace))
+    if (FindPicture(object)) return void(SetSourceFromImageObject(object));
+}
+
+void Dialog::TraceBackground() {
+  const JOV_VektPage* page = m_Workspace.GetCurrentPage();
+  if (page && FindPicture(page->GetScanImage()))
+    SetSourceFromImageObject(page->GetScanImage());
+  else
+    JOV_MessageBox(this, kProgramText, kNoBackgroundText);
+}
+
+bool Dialog::SetSourceFromImageObject(const JOV_VektObject* within) {
+  const JOV_VektObjectImage& object = *FindPicture(within);
+  const JOV_VektPicture::Ptr picture = object.GetPicture();
+  const Matrix3x3 toPage = object.GetImageMatrix();
+  const auto crop = GetSeenPixels(object, {0, 0, picture->GetWidth(), picture->GetHeight()});
+  const JOV_String name = object.GetName().IsEmpty() ? JOV_String(kTraceText) : object.GetName();
+  if (!LoadSource([&picture] { return picture->Decode(); }, &toPage, name)) return false;
+  m_Settings.rcCrop = crop;
+  RefreshPreparedImage(TraceTask::kPreview);
+  return true;
+}
+
+bool Dialog::LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3* toPage,
+                        const JOV_String& name) {
+  std::shared_ptr<const TraceSource> source;
+  bool byAlpha = false;
+  const auto load = [&, threshold = m_Settings.GetThreshold255()](const Cancel&) {
+    source = TraceSource::Make(read(), toPage);
+    byAlpha = source && IsBetterTracedByAlpha(source->image, threshold);
+  };
+  if (!WaitFor(this, kReadingText, load)) return false;
+  if (!source) {
+    JOV_MessageBox(this, kUnreadableTitle, kUnreadableText, name.GetString());
+    return false;
+  }
+
+  StopTask();
+  m_pSource = source;
+  m_sSourceName = name;
+  m_bSourceIsFile = !toPage;
+  m_imagePrepared.Destroy();
+  const JOV_Image& image = source->image;
+  m_Settings.rcCrop = image.GetRect();
+  m_Settings.bAlphaMask = byAlpha || (m_Settings.bAlphaMask && source->hasClearPixels);
+  if (!CanResample(image, m_Settings.nScale)) m_Settings.nScale = 100;
+  image.GetPixel(image.GetWidth() / 2, image.GetHeight() / 2, m_Settings.nColor);
+  m_Settings.nColor &= 0xFFFFFF;
+
+  m_controlPreview.SetSourceImage(source);
+  m_controlPalette.Refresh();
+  m_controlImageInput.SetImage(source->thumbnail);
+  m_staticInput.SetText(m_bSourceIsFile ? name : JOV_String(kSelectionText));
+  m_staticInputSize.FormatText("(%ld x %ld)", image.GetWidth(), image.GetHeight());
+  ShowModeControls();
+  return true;
+}
+
+// Work
+
+void Dialog::RefreshPreparedImage(TraceTask::Kind kind) {
+  constexpr double kQuickPixels = 1e6;
+  m_bImageDirty = true;
+  m_controlPreview.SetTracedObject({});
+  m_staticNodes.ClearText();
+  const double pixels = double(m_pSource->image.GetWidth() * m_pSource->image.GetHeight()) *
+                        std::pow(double(m_Settings.nScale) / 100, 2);
+  if (kind != TraceTask::kPrepare || m_Settings.nMode == Settings::kColors || pixels > kQuickPixels)
+    return StartTask(kind);
+  StopTask();
+  TraceTask task = MakeTask(kind);
+  task.Run({});
+  ShowTask(task);
+}
+
+void Dialog::OnTraceOutdated() {
+  if (m_bImageDirty) return RefreshPreparedImage();
+  StopTask();
+  m_controlPreview.SetTracedObject({});
+  m_staticNodes.ClearText();
+  m_staticUpdatePreviewMessage.SetTextFromId(kOutOfDateText);
+}
+
+TraceTask Dialog::MakeTask(TraceTask::Kind kind) const {
+  return {kind, m_pSource, m_Settings, m_bImageDirty ? JOV_Image() : m_imagePrepared};
+}
+
+void Dialog::StartTask(TraceTask::Kind kind) {
+  StopTask();
+  m_staticUpdatePreviewMessage.SetTextFromId(kTracingText);
+  if (m_pThread) return void(m_NextTask = kind);
+  const auto task = std::make_shared<TraceTask>(MakeTask(kind));
+  const auto finish = [this, task] {
+    if (!std::exchange(m_pThread, nullptr)->IsCancelled()) ShowTask(*task);
+    if (m_NextTask) StartTask(*m_NextTask);
+  };
+  m_pThread = StartWorkerThread(
+      {.work = [task](JOV_Thread& thread) { task->Run(CancelOf(thread)); }, .finish = finish});
+  if (m_pThread) return;
+  task->Run({});
+  ShowTask(*task);
+}
+
+void Dialog::StopTask() {
+  m_NextTask.reset();
+  if (!m_pThread) return;
+  m_pThread->Cancel();
+  m_staticUpdatePreviewMessage.SetTextFromId(kOutOfDateText);
+}
+
+void Dialog::TakePrepared(TraceTask& task) {
+  if (!m_bImageDirty || task.prepared.IsEmpty()) return;
+  m_bImageDirty = false;
+  m_imagePrepared = std::move(task.prepared);
+  m_Settings.abColorEnabled = task.settings.abColorEnabled;
+  m_controlPalette.Refresh();
+  m_controlPreview.Refresh();
+}
+
+void Dialog::ShowTask(TraceTask& task) {
+  TakePrepared(task);
+  if (task.kind == TraceTask::kPrepare)
+    return m_staticUpdatePreviewMessage.SetTextFromId(kOutOfDateText);
+  m_staticUpdatePreviewMessage.ClearText();
+  m_staticNodes.SetInt(long(task.outlines.nodes));
+  m_controlPreview.SetTracedObject(std::move(task.outlines));
+}
+
+// Results
+
+ObjectPointer Dialog::TraceAndCollect() {
+  if (!m_pSource) return nullptr;
+  StopTask();
+  TraceTask task = MakeTask(TraceTask::kPlace);
+  if (!WaitFor(this, kTracingText, [&task](const Cancel& cancel) { task.Run(cancel); }))
+    return nullptr;
+  TakePrepared(task);
+  ObjectPointer result = task.outlines.nodes > 0 ? std::move(task.outlines.object) : nullptr;
+  if (result && m_pResult) {
+    ObjectPointer all = m_pResult->Clone();
+    if (!all->IsGroupKind()) {
+      ObjectPointer first = std::exchange(all, std::make_unique<JOV_VektObjectGroup>());
+      all->AddChild(std::move(first));
+    }
+    if (result->IsLayer() && !all->IsLayer())
+      result = static_cast<JOV_VektObjectGroupFolder&>(*result).ConvertToGroup();
+    all->AddChild(std::exchange(result, {}));
+    result = std::move(all);
+  } else if (result && m_Settings.bKeepImage) {
+    result = AddImageLayer(std::move(result), m_pSource->image, m_Settings.rcCrop, m_pSource->toPage);
+  }
+  if (!result) {
+    JOV_MessageBox(this, kProgramText, kNothingTracedText);
+    return nullptr;
+  }
+  result->SetName(m_sSourceName);
+  result->SetLabel(m_sSourceName);
+  return result;
+}
+
+void Dialog::OnOk() {
+  ObjectPointer result = TraceAndCollect();
+  if (!result) return;
+  m_pResult = std::move(result);
+  using Box = JOV_MessageBoxOptions;
+  if (m_Memory.continueTracing &&
+      Box(this, Box::kYesNo | Box::kNotice).ShowById(kContinueTitle, kContinueText) == 'ok  ')
+    EnableControls();
+  else
+    EndModal('ok  ');
+}
+
+void Dialog::SaveSvg() {
+  JOV_FileSaveDialog chooser;
+  chooser.settings.filters.AddFilterFromString("*.svg");
+  chooser.settings.filters.AddAllFilesFilter();
+  chooser.settings.initialPath = m_sSourceName.Std();
+  chooser.settings.initialPath.ChangeExtension("svg");
+  if (!chooser.DoModal(this)) return;
+  JOV_VektObjectGroupFolder page;
+  JOV_VektObject* result = page.AddChild(TraceAndCollect());
+  if (!result) return;
+  result->SetPosition(0, 0);
+  const JOV_Path path = chooser.GetPath();
+  const JOV_VektExportOptions options{.fPageWidth = result->GetSize().x,
+                                      .fPageHeight = result->GetSize().y};
+  bool saved = false;
+  WaitFor(this, kTracingText, [&](const Cancel&) {
+    saved = JOV_VektObjectExporterSvg().ExportObjects(page, path, options);
+  });
+  if (!saved) JOV_MessageBox(this, kProgramText, kNotSavedText, path.GetFileName().c_str());
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "document/operations/sources.h"
+#include "document/pictures/picture.h"
+#include "imaging/image.h"
+#include "trace/trace_settings.h"
+
+// What the trace window has workers do. Nothing here knows the window.
+
+/// A picture that is to be traced. It never changes.
+struct TraceSource {
+  JOV_Image image;
+  JOV_VektPicture::Ptr picture;  // the same, for drawing
+  JOV_Image thumbnail;
+  Matrix3x3 toPage;  // from its pixels
+  bool hasClearPixels = false;
+
+  /// Without a matrix it lies at the page's origin, in its true size. Null for an empty picture.
+  static std::shared_ptr<const TraceSource> Make(JOV_Image image, const Matrix3x3* toPage);
+};
+
+/// Outlines in the pixels of their picture, as the preview shows them.
+struct TracedOutlines {
+  ObjectPointer object;
+  JOV_VektPicture::Ptr picture;  // in its place, when it would take too long to draw
+  size_t nodes = 0;
+};
+
+struct TraceTask {
+  enum Kind { kPrepare, kPreview, kPlace };
+
+  Kind kind;
+  std::shared_ptr<const TraceSource> source;
+  JOV_TraceBitmapSettings settings;  // a new palette resets its colour flags
+  JOV_Image prepared;                // made when it is empty
+  TracedOutlines outlines;           // on the page for kPlace
+
+  void Run(const Cancel& cancel);
+};
