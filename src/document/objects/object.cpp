@@ -114,7 +114,10 @@ void JOV_VektObject::SetSourcePath(const JOV_Path& path) {
   if (!same) MarkModified();
 }
 
-void JOV_VektObject::SetClipType(ClipType value) { SetProperty(m_Properties.clipType, value); }
+void JOV_VektObject::SetClipType(ClipType value) {
+  SetProperty(m_Properties.clipType, value);
+  if (IsContainer()) InvalidateBoxes();  // a cropped picture has those of its frame
+}
 
 void JOV_VektObject::SetLayerColorRecursive(const JOV_Color& color) {
   SetProperty(m_Properties.layerColor, color);

@@ -42,6 +42,13 @@ bool IsStrictlyInside(const Box& inner, const Box& outer) {
                             inner.right < outer.right && inner.bottom < outer.bottom);
 }
 
+/// Nothing of it is seen, printed or cut outside its frame, which is the second child.
+bool IsCroppedPicture(const JOV_VektObject& object) {
+  return object.GetClipType() == JOV_VektObject::kClipPath && object.GetChildren().size() == 2 &&
+         (object.GetChild(0)->GetKind() == JOV_VektObject::kImage ||
+          IsCroppedPicture(*object.GetChild(0)));
+}
+
 }  // namespace
 
 // Boxes.
@@ -56,7 +63,7 @@ JOV_VektObject::Boxes JOV_VektObject::GetBoxes() const {
     for (const auto& child : m_vChildren) m_Boxes.Include(child->GetBoxes());
     m_bBoxesValid = true;
   }
-  return m_Boxes;
+  return IsCroppedPicture(*this) ? m_vChildren.back()->GetBoxes() : m_Boxes;
 }
 
 void JOV_VektObject::Boxes::Include(const Boxes& other) {
@@ -75,8 +82,9 @@ void JOV_VektObject::FollowChildBoxes(Boxes before, Boxes after) {
   for (JOV_VektObject* object = this; object && object->m_bBoxesValid; object = object->m_pParent) {
     Boxes& boxes = object->m_Boxes;
     const bool grown = Covers(after.outline, before.outline) && Covers(after.nodes, before.nodes);
-    if (!grown && !(IsStrictlyInside(before.outline, boxes.outline) &&
-                    IsStrictlyInside(before.nodes, boxes.nodes))) {
+    const bool inside = IsStrictlyInside(before.outline, boxes.outline) &&
+                        IsStrictlyInside(before.nodes, boxes.nodes);
+    if (!(grown || inside) || object->GetClipType() == kClipPath) {
       object->InvalidateBoxes();
       return;
     }

@@ -146,6 +146,7 @@ void JOV_VektObject::MoveToIndex(int index) {
     std::rotate(from, from + 1, to + 1);
   else
     std::rotate(to, from, from + 1);
+  if (m_pParent->GetClipType() == kClipPath) m_pParent->InvalidateBoxes();
   m_pParent->MarkModified(kChangedChildren);
 }
 

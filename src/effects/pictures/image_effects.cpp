@@ -13,7 +13,12 @@ namespace {
 
 using Dither = JOV_ImageFilterDitherBase;
 
-enum ImageFxTexts { kBlackWhite = 115020, kBrightness = 115021, kGreyLevels = 115022, kHalftone = 115023 };
+enum ImageFxTexts {
+  kBlackWhite = 115020,
+  kBrightness = 115021,
+  kGreyLevels = 115022,
+  kHalftone = 115023
+};
 
 OperationResult FilterPictures(Sources sources, JOV_ImageFilter& filter, const Cancel& cancel) {
   filter.m_isCancelled = [&cancel] { return cancel.IsCancelled(); };

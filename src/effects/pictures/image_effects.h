@@ -2,7 +2,7 @@
 
 #include "document/operations/operation.h"
 
-// The effects that change the pixels of pictures, in groups too. A picture keeps its id, its place
+// The effects that change the pixels of pictures, in groups too. A picture keeps its place
 // and what is clear in it. The numbers are those of imaging/filters/dither.h.
 
 struct JOV_VektImageFxDitherBaseSettings {

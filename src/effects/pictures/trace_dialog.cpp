@@ -56,12 +56,15 @@ void Dialog::InitControls() {
   m_controlPreview.SetScrollView(&m_controlPreviewScrollView);
   m_controlPreview.SetLook({.background = GetThemeColors().desk, .grid = Preview::kNoGrid});
   m_controlPreview.m_nBrushSize = m_Memory.brushSize;
-  m_controlPreview.m_OnColorPicked = [this](auto color, bool hover) { OnColorPicked(color, hover); };
+  m_controlPreview.m_OnColorPicked = [this](auto color, bool hover) {
+    OnColorPicked(color, hover);
+  };
   m_controlPalette.SetScrollView(&m_controlPaletteScrollView);
   m_controlPaletteScrollView.SetVerticalUnit(m_controlPalette.kSide);
 
-  for (JOV_ControlEditBox* field : {&m_editBrightness, &m_editCorner, &m_editDespeckle,
-                                    &m_editRemoveDoubleLines, &m_editHighPass, &m_editEditMaskSize}) {
+  for (JOV_ControlEditBox* field :
+       {&m_editBrightness, &m_editCorner, &m_editDespeckle, &m_editRemoveDoubleLines,
+        &m_editHighPass, &m_editEditMaskSize}) {
     field->SetFilter(field->kInteger);
     field->SetDecimals(0);
     field->AttachSpinner(field == &m_editEditMaskSize ? 1 : 0, field == &m_editHighPass ? 20 : 100);
@@ -128,8 +131,9 @@ void Dialog::ShowSettings() {
 
 void Dialog::EnableControls() {
   using Controls = std::initializer_list<JOV_Control*>;
-  for (JOV_Control* control : Controls{&m_groupSettings, &m_groupCleanUp, &m_groupOutput, &m_rowEdit,
-                                       &m_rowView, &m_buttonRestoreSettings, &m_buttonSave, &m_buttonOk})
+  for (JOV_Control* control :
+       Controls{&m_groupSettings, &m_groupCleanUp, &m_groupOutput, &m_rowEdit, &m_rowView,
+                &m_buttonRestoreSettings, &m_buttonSave, &m_buttonOk})
     control->Enable(m_pSource != nullptr);
   // The traces that are collected belong to one picture.
   for (JOV_Control* control : Controls{&m_buttonInput, &m_buttonBackground})
@@ -188,7 +192,9 @@ bool Dialog::ReadField(long id) {
 void Dialog::OnEditEnd(long id) {
   m_bRefused = !ReadField(id);
   // The button that has ended the edit follows at once, and must not go on with the old number.
-  if (m_bRefused) m_RefusalTimer.Start(0, [this] { m_bRefused = false; }, true);
+  if (m_bRefused)
+    m_RefusalTimer.Start(
+        0, [this] { m_bRefused = false; }, true);
 }
 
 bool Dialog::OnCommand(long id) {
@@ -200,10 +206,18 @@ bool Dialog::OnCommand(long id) {
     RefreshPreparedImage();
   };
   switch (id) {
-    case 'bAui': ChooseImageFile(); break;
-    case 'bBkg': TraceBackground(); break;
-    case 'mMod': OnModeChanged(); break;
-    case 'mSmp': OnResampleChanged(); break;
+    case 'bAui':
+      ChooseImageFile();
+      break;
+    case 'bBkg':
+      TraceBackground();
+      break;
+    case 'mMod':
+      OnModeChanged();
+      break;
+    case 'mSmp':
+      OnResampleChanged();
+      break;
     case 'lAub':
       if (SetModeValue(m_Settings, m_sliderBrightness.GetPos())) RefreshPreparedImage();
       m_editBrightness.SetInt(m_sliderBrightness.GetPos());
@@ -213,35 +227,72 @@ bool Dialog::OnCommand(long id) {
       OnColorPicked(m_Settings.nColor, true);
       EnableControls();
       break;
-    case 'cAlc': switchFilter(m_Settings.bAlphaMask, m_checkUseAlphaChannel); break;
-    case 'cDsp': switchFilter(m_Settings.bMedian, m_checkDespeckle); break;
-    case 'cHpf': switchFilter(m_Settings.bHighPass, m_checkHighPass); break;
-    case 'cLpf': switchFilter(m_Settings.bFilter2, m_checkLowPass); break;
-    case 'bMsk': RefreshPreparedImage(); break;
-    case 'mEdt': EnableControls(); break;
-    case 'mMsk': m_controlPreview.m_bPaintsBackground = m_comboEditMask.GetCurSel() == 1; break;
+    case 'cAlc':
+      switchFilter(m_Settings.bAlphaMask, m_checkUseAlphaChannel);
+      break;
+    case 'cDsp':
+      switchFilter(m_Settings.bMedian, m_checkDespeckle);
+      break;
+    case 'cHpf':
+      switchFilter(m_Settings.bHighPass, m_checkHighPass);
+      break;
+    case 'cLpf':
+      switchFilter(m_Settings.bFilter2, m_checkLowPass);
+      break;
+    case 'bMsk':
+      RefreshPreparedImage();
+      break;
+    case 'mEdt':
+      EnableControls();
+      break;
+    case 'mMsk':
+      m_controlPreview.m_bPaintsBackground = m_comboEditMask.GetCurSel() == 1;
+      break;
     case 'cBlk':
       m_Settings.bNormalizePaths = m_checkBlackout.GetCheck();
       [[fallthrough]];
     case 'uPrv':
-    case 'uPlv': OnTraceOutdated(); break;
-    case 'cAub': m_Settings.bBreakApart = m_checkBreakApart.GetCheck(); break;
-    case 'cImg': m_Settings.bKeepImage = m_checkAddImageLayer.GetCheck(); break;
-    case 'cCon': m_Memory.continueTracing = m_checkContinueTracing.GetCheck(); break;
+    case 'uPlv':
+      OnTraceOutdated();
+      break;
+    case 'cAub':
+      m_Settings.bBreakApart = m_checkBreakApart.GetCheck();
+      break;
+    case 'cImg':
+      m_Settings.bKeepImage = m_checkAddImageLayer.GetCheck();
+      break;
+    case 'cCon':
+      m_Memory.continueTracing = m_checkContinueTracing.GetCheck();
+      break;
     case 'lAlp':
     case 'cNod':
       m_Settings.nImageFade = m_sliderImageAlpha.GetPos();
       m_Settings.bPreviewOption = m_checkShowNodes.GetCheck();
       m_controlPreview.Refresh();
       break;
-    case 'bZmi': m_controlPreview.Zoom(Preview::kZoomIn, zoom / 4); break;
-    case 'bZmo': m_controlPreview.Zoom(Preview::kZoomOut, zoom / 5); break;
-    case 'bZmf': m_controlPreview.Zoom(Preview::kFit); break;
-    case 'bDef': RestoreSettings(); break;
-    case 'bAup': StartTask(TraceTask::kPreview); break;
-    case 'bAus': SaveSvg(); break;
-    case 'ok  ': OnOk(); break;
-    default: return false;
+    case 'bZmi':
+      m_controlPreview.Zoom(Preview::kZoomIn, zoom / 4);
+      break;
+    case 'bZmo':
+      m_controlPreview.Zoom(Preview::kZoomOut, zoom / 5);
+      break;
+    case 'bZmf':
+      m_controlPreview.Zoom(Preview::kFit);
+      break;
+    case 'bDef':
+      RestoreSettings();
+      break;
+    case 'bAup':
+      StartTask(TraceTask::kPreview);
+      break;
+    case 'bAus':
+      SaveSvg();
+      break;
+    case 'ok  ':
+      OnOk();
+      break;
+    default:
+      return false;
   }
   return true;
 }

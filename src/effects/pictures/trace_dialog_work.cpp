@@ -70,8 +70,9 @@ bool WaitFor(JOV_Dialog* owner, unsigned status, const std::function<void(const 
   return !thread || !thread->IsCancelled();
 }
 
-const CommandRows kCommands{
-    {.code = 'mTbm', .run = [](Workspace& workspace) { Dialog(workspace).Run(); }, .enabled = Always}};
+const CommandRows kCommands{{.code = 'mTbm',
+                             .run = [](Workspace& workspace) { Dialog(workspace).Run(); },
+                             .enabled = Always}};
 
 }  // namespace
 
@@ -270,7 +271,8 @@ ObjectPointer Dialog::TraceAndCollect() {
     all->AddChild(std::exchange(result, {}));
     result = std::move(all);
   } else if (result && m_Settings.bKeepImage) {
-    result = AddImageLayer(std::move(result), m_pSource->image, m_Settings.rcCrop, m_pSource->toPage);
+    result =
+        AddImageLayer(std::move(result), m_pSource->image, m_Settings.rcCrop, m_pSource->toPage);
   }
   if (!result) {
     JOV_MessageBox(this, kProgramText, kNothingTracedText);

@@ -1,0 +1,268 @@
+// Pictures as the user meets them: placed, pasted, turned, cropped, changed and traced.
+
+#include <QClipboard>
+#include <QComboBox>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QPainter>
+#include <QTimer>
+
+#include "document/pictures/image_object.h"
+#include "imaging/image.h"
+#include "support/test_home.h"
+#include "support/test_window.h"
+
+namespace {
+
+using Box = JOV_Rect<double>;
+
+/// 200 x 100 pixels at 100 to the inch: a square on the left and a red one on the right.
+QImage DrawSquares(QColor paper = Qt::white, QColor left = Qt::black) {
+  QImage image(200, 100, QImage::Format_ARGB32);
+  image.fill(paper);
+  image.setDotsPerMeterX(3937);
+  image.setDotsPerMeterY(3937);
+  QPainter painter(&image);
+  painter.fillRect(20, 20, 60, 60, left);
+  if (paper.alpha()) painter.fillRect(120, 20, 60, 60, Qt::red);
+  return image;
+}
+
+struct Pictures : testing::Test, TestWindow {
+  ~Pictures() override {
+    for (const auto& timer : m_vTimers) EXPECT_FALSE(timer->isActive()) << "a window never came";
+  }
+
+  static QWidget* Modal() { return QApplication::activeModalWidget(); }
+  /// Does something, once, as soon as a modal window offers the control.
+  void When(long tag, std::function<void()> action) {
+    When([=, this] { return Find(tag, Modal()) && Find(tag, Modal())->isEnabled(); }, action);
+  }
+  void When(std::function<bool()> isReady, std::function<void()> action) {
+    QTimer* timer = m_vTimers.emplace_back(std::make_unique<QTimer>()).get();
+    QObject::connect(timer, &QTimer::timeout, [=] {
+      if (!Modal() || !isReady()) return;
+      timer->stop();
+      QApplication::setActiveWindow(Modal());
+      action();
+    });
+    timer->start(2);
+  }
+  void AnswerBox(long button) {
+    When('btn3', [=, this] { ClickOn(button); });
+  }
+  void AnswerFile(const std::string& path) {
+    When([] { return qobject_cast<QFileDialog*>(Modal()); },
+         [path] {
+           auto* name = Modal()->findChild<QLineEdit*>("fileNameEdit");
+           name->setText(QString::fromStdString(path));
+           QTest::keyClick(name, Qt::Key_Return);
+         });
+  }
+  std::string Save(const QImage& image) {
+    const std::string path = MakeTestFolder() + "/squares.png";
+    EXPECT_TRUE(image.save(QString::fromStdString(path)));
+    return path;
+  }
+  /// With its corner at (1, 1), and selected.
+  JOV_VektObject& Place(const std::string& path) {
+    AnswerFile(path);
+    EXPECT_TRUE(ChooseMenuItem('mImg'));
+    Top().SetPosition(1, 1);
+    workspace.Notify(Workspace::kObjects);
+    return Top();
+  }
+  JOV_VektObject& Top() { return *Page().GetRoot().GetChildren().back(); }
+  bool IsRedAt(Point point) { return ColorAt(point).red() > ColorAt(point).green() + 150; }
+  size_t CountObjects() { return Page().GetRoot().GetChildren().size(); }
+  static void ExpectInches(const JOV_VektObject& object, const Box& box) {
+    const Box found = object.GetBounds();
+    for (const auto side : {&Box::left, &Box::top, &Box::right, &Box::bottom})
+      EXPECT_NEAR(found.*side / 96, box.*side, 0.025);
+  }
+
+  // The trace window
+
+  void Trace(std::function<void()> script) {
+    When('bAus', [=, this] { WaitForWork(), script(); });
+    ASSERT_TRUE(ChooseMenuItem('mTbm'));
+  }
+  QString TextOf(long tag) { return Find(tag, Modal())->property("text").toString(); }
+  void WaitForWork() {
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !TextOf('sAup').startsWith("Tracing"); }, 60'000));
+  }
+  void Pick(long list, int index) {
+    auto* box = qobject_cast<QComboBox*>(Find(list, Modal()));
+    box->setCurrentIndex(index);
+    Q_EMIT box->activated(index);
+    Settle();
+  }
+  /// From one pixel of the squares to another, as they are fitted into the preview.
+  void DragInPreview(QPointF from, QPointF to) {
+    QWidget* view = Find('uPrv', Modal());
+    const double scale = std::min(view->width() / 210., view->height() / 110.);
+    const auto at = [&](QPointF pixel) {
+      return (QRectF(view->rect()).center() + (pixel - QPointF(100, 50)) * scale).toPoint();
+    };
+    QTest::mousePress(view, Qt::LeftButton, {}, at(from));
+    QMouseEvent move(QEvent::MouseMove, at(to), view->mapToGlobal(at(to)), {}, Qt::LeftButton, {});
+    QApplication::sendEvent(view, &move);
+    QTest::mouseRelease(view, Qt::LeftButton, {}, at(to));
+  }
+
+ private:
+  std::vector<std::unique_ptr<QTimer>> m_vTimers;
+};
+
+TEST_F(Pictures, ArePlacedTurnedAndCroppedAndNeverCut) {
+  JOV_VektObject& picture = Place(Save(DrawSquares()));
+  ExpectInches(picture, {1, 1, 3, 2});
+  EXPECT_TRUE(IsRedAt({2.5, 1.5}));
+  picture.RotateAboutCenter(90);
+  workspace.Notify(Workspace::kObjects);
+  EXPECT_TRUE(IsRedAt({2, 0.9}));
+
+  ChooseTool(ToolId::kCrop);
+  Drag({1, 1}, {3, 3});
+  Press(Qt::Key_Return);
+  EXPECT_FALSE(IsRedAt({2, 0.9}));
+  EXPECT_TRUE(IsRedAt({2, 1.1}));
+  std::vector<JOV_VektObject*> cut;
+  Page().GetRoot().CollectCuttable(cut);
+  EXPECT_TRUE(cut.empty());
+  Select({&Top()});
+  ExpectInches(Top(), {1.5, 1, 2.5, 2.5});
+  ExpectInches(Page().GetRoot(), {1.5, 1, 2.5, 2.5});
+
+  Trace([this] { ClickOn('ok  '); });
+  ExpectInches(Top(), {1.7, 1, 2.3, 2.3});
+  workspace.Run('undV');
+  workspace.Run('undV');
+  EXPECT_TRUE(IsRedAt({2, 0.9}));
+}
+
+TEST_F(Pictures, APastedOneKeepsItsSizeAndWhatIsClear) {
+  QApplication::clipboard()->setImage(DrawSquares(Qt::transparent, Qt::white));
+  ASSERT_TRUE(ChooseMenuItem('past'));
+  Top().SetPosition(1, 1);
+  ExpectInches(Top(), {1, 1, 3, 2});
+  Trace([this] { ClickOn('ok  '); });
+  ExpectInches(Top(), {1.2, 1.2, 1.8, 1.8});
+  QApplication::clipboard()->clear();
+}
+
+TEST_F(Pictures, ADamagedFileLeavesTheTraceWindowOpen) {
+  const std::string good = Save(DrawSquares()), bad = MakeTestFolder() + "/bad.png";
+  JOV_Path(bad).WriteFile(JOV_Path(good).ReadFile()->substr(0, 100), true);
+  When('bAui', [&] {
+    AnswerFile(bad);
+    AnswerBox('ok  ');
+    ClickOn('bAui');
+    EXPECT_FALSE(Find('ok  ', Modal())->isEnabled());
+    AnswerFile(good);
+    ClickOn('bAui');
+    EXPECT_EQ(TextOf('sSiz'), "(200 x 100)");
+
+    AnswerFile(good + ".svg");
+    ClickOn('bAus');
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(ChooseMenuItem('mTbm'));
+  ExpectInches(Top(), {0.2, 0.2, 1.8, 0.8});
+  EXPECT_EQ(Top().GetName(), "squares.png");
+  EXPECT_NE(JOV_Path(good + ".svg").ReadFile().value_or("").find("<path"), std::string::npos);
+}
+
+TEST_F(Pictures, TheTraceIsCroppedPaintedAndEnlargedInPlace) {
+  Place(Save(DrawSquares()));
+  Trace([this] {
+    EXPECT_NE(TextOf('sNod').toInt(), 0);
+    Pick('mEdt', 1);
+    DragInPreview({0, 50}, {100, 50});
+    Pick('mSmp', 1);
+    EXPECT_EQ(TextOf('sNod'), "");
+    Pick('mEdt', 2);
+    DragInPreview({150, 50}, {150, 92.5});
+    ClickOn('cImg');
+    ClickOn('ok  ');
+  });
+  ASSERT_EQ(Top().GetChildren().size(), 2);
+  ExpectInches(*Top().GetChild(0), {2, 1, 3, 2});
+  ExpectInches(*Top().GetChild(1), {2.2, 1.2, 2.8, 1.95});
+  EXPECT_EQ(Top().GetChild(1)->GetAppearance().cutDrawType, CutDrawType::kPrintCutCut);
+  workspace.Run('undV');
+  EXPECT_EQ(CountObjects(), 1);
+}
+
+TEST_F(Pictures, ColoursAreLeftOutOrPickedAndTracesCollected) {
+  JOV_VektObject& picture = Place(Save(DrawSquares()));
+  Trace([this] {
+    Pick('mMod', 1);
+    WaitForWork();
+    QTest::mouseClick(Find('uPlv', Modal()), Qt::LeftButton, {}, {16, 16});
+    ClickOn('ok  ');
+  });
+  ASSERT_EQ(Top().GetChildren().size(), 1);
+  ExpectInches(Top(), {2.2, 1.2, 2.8, 1.8});
+
+  Select({&picture});
+  Trace([this] {
+    Pick('mMod', 2);
+    ClickOn('cCon');
+    for (const auto& [x, goOn] : {std::pair(50., 'ok  '), {150., 'No!!'}}) {
+      ClickOn('bCol');
+      DragInPreview({x, 50}, {x, 50});
+      AnswerBox(goOn);
+      ClickOn('ok  ');
+    }
+  });
+  ASSERT_EQ(Top().GetChildren().size(), 2);
+  ExpectInches(*Top().GetChild(0), {1.2, 1.2, 1.8, 1.8});
+  ExpectInches(*Top().GetChild(1), {2.2, 1.2, 2.8, 1.8});
+  EXPECT_EQ(Top().GetChild(1)->GetAppearance().fillColor, JOV_Color(255, 0, 0));
+}
+
+TEST_F(Pictures, BadNumbersAndEmptyTracesPlaceNothing) {
+  Place(Save(DrawSquares(Qt::transparent, Qt::transparent)));
+  Trace([this] {
+    TypeInto('eAuc', "101");
+    AnswerBox('ok  ');
+    ClickOn('ok  ');
+    EXPECT_EQ(TextOf('eAuc'), "75");
+    AnswerBox('ok  ');
+    ClickOn('ok  ');
+    ClickOn('not!');
+  });
+  EXPECT_EQ(CountObjects(), 1);
+}
+
+TEST_F(Pictures, EffectsChangeThePixelsAndNothingElse) {
+  JOV_VektObject& picture = Place(Save(DrawSquares(Qt::transparent, Qt::red)));
+  picture.RotateAboutCenter(30);
+  const Box box = picture.GetBounds();
+  struct Case {
+    long command, field;
+    const char* value;
+    double meanRed;
+  };
+  for (const Case& effect : {Case{'mIbw', 'eThr', "80", 255},
+                             {'mIbr', 'eBri', "-100", 128},
+                             {'mIgr', 'eMax', "3", 127},
+                             {'mIhf', 0, "", 85}}) {
+    Select({&Top()});
+    When('ok  ', [&] {
+      if (effect.field) TypeInto(effect.field, effect.value);
+      ClickOn('ok  ');
+    });
+    ASSERT_TRUE(ChooseMenuItem(effect.command));
+    EXPECT_EQ(Top().GetBounds(), box);
+    const JOV_Image image = AsImage(Top())->GetPicture()->Decode();
+    double sum = 0;
+    for (long i = 0; i < 48 * 48; ++i) sum += *image.GetPixelPtr(24 + i % 48, 24 + i / 48);
+    EXPECT_NEAR(sum / (48 * 48), effect.meanRed, 5);
+    EXPECT_EQ(image.GetPixelPtr(0, 0)[3], 0);
+    ASSERT_TRUE(workspace.Run('undV'));
+  }
+}
+
+}  // namespace
