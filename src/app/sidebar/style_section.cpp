@@ -38,9 +38,9 @@ struct StyleRow {
   std::optional<ShadowType> corners;  // of those with a shadow
 };
 constexpr StyleRow kStyles[] = {{1009, ObjectStyle::kNormal, {}},
-                                {1010, ObjectStyle::kShadow, ShadowType::kPointed},
-                                {1175, ObjectStyle::kShadow, ShadowType::kRounded},
-                                {1176, ObjectStyle::kShadow, ShadowType::kStraight},
+                                {112030, ObjectStyle::kShadow, ShadowType::kPointed},
+                                {112031, ObjectStyle::kShadow, ShadowType::kRounded},
+                                {112032, ObjectStyle::kShadow, ShadowType::kStraight},
                                 {1011, ObjectStyle::kBlackout, {}},
                                 {1023, ObjectStyle::kShadowBlackout, ShadowType::kPointed},
                                 {1177, ObjectStyle::kShadowBlackout, ShadowType::kRounded},
