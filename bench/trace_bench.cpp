@@ -1,4 +1,5 @@
 #include <chrono>
+#include <cstdio>
 #include <random>
 
 #include <benchmark/benchmark.h>
@@ -7,7 +8,7 @@
 #include "imaging/image.h"
 #include "trace/autotrace.h"
 
-// Tracing 12 megapixels beside the library alone on the same bit map, what comes before it, and how
+// Tracing 12 megapixels beside potrace on the same bit map, what comes before it, and how
 // long a cancel takes.
 
 namespace {
@@ -54,6 +55,20 @@ void Library(benchmark::State& state) {
   potrace_param_free(param);
 }
 
+/// The potrace program, from a packed bit map to SVG, through pipes.
+void Program(benchmark::State& state) {
+  const JOV_Image prepared = PrepareImage(GetPhoto(), MakeSettings(0));
+  std::string rows(prepared.GetSize() / 8, 0);
+  for (size_t i = 0; i < prepared.GetSize(); ++i)
+    if (prepared.GetData()[i] == 0) rows[i / 8] |= char(0x80 >> i % 8);
+  const std::string file = "P4 4000 3000\n" + rows;
+  for (auto _ : state) {
+    FILE* program = popen("potrace -s > /dev/null", "w");
+    std::fwrite(file.data(), 1, file.size(), program);
+    if (pclose(program) != 0) return state.SkipWithError("potrace has failed");
+  }
+}
+
 /// The time from the cancel, which comes after so many milliseconds, to the end.
 void CancelColors(benchmark::State& state) {
   using Clock = std::chrono::steady_clock;
@@ -67,6 +82,7 @@ void CancelColors(benchmark::State& state) {
 }
 
 BENCHMARK(Prepare)->DenseRange(0, 2)->Unit(benchmark::kMillisecond);
+BENCHMARK(Program)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(Library)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK(Trace)->DenseRange(0, 1)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK(CancelColors)

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <charconv>
+#include <cstring>
 #include <future>
 #include <thread>
 
@@ -12,6 +13,12 @@
 namespace {
 
 using State = std::shared_ptr<potrace_state_t>;
+
+bool AreEightAlike(const uint8_t* pixels) {
+  uint64_t eight;
+  std::memcpy(&eight, pixels, 8);
+  return eight == uint64_t{*pixels} * 0x0101010101010101u;
+}
 
 /// One call of the library, with all that it reads.
 class Tracing {
@@ -33,7 +40,15 @@ class Tracing {
         const uint8_t* pixels = image.GetPixelPtr(x, y);
         const long count = std::min(kBits, area.right - x);
         potrace_word gathered = 0;
-        for (long i = 0; i < count; ++i) gathered = gathered << 1 | bits[pixels[i]];
+        for (long i = 0; i < count;) {
+          if (i + 8 <= count && AreEightAlike(pixels + i)) {
+            gathered = gathered << 8 | bits[pixels[i]] * 0xFFu;
+            i += 8;
+            continue;
+          }
+          for (const long end = std::min(i + 8, count); i < end; ++i)
+            gathered = gathered << 1 | bits[pixels[i]];
+        }
         *word++ = gathered << (kBits - count);
       }
   }
