@@ -65,8 +65,10 @@ void DrawArrow(QPainter* painter, const QStyleOption& option, QStyle::PrimitiveE
 
 bool IsPrimary(const QStyleOption* option) {
   const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
-  return button && button->features & QStyleOptionButton::DefaultButton &&
-         option->state & QStyle::State_Enabled;
+  if (!button || !(option->state & QStyle::State_Enabled)) return false;
+  // A form gives `accent` to a main button that Return must not press.
+  return button->features & QStyleOptionButton::DefaultButton ||
+         (option->styleObject && option->styleObject->property("accent").toBool());
 }
 
 void DrawButton(QPainter* painter, const QStyleOption& option) {

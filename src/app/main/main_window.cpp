@@ -39,8 +39,9 @@ JOV_VektWorkspaceUI::JOV_VektWorkspaceUI() {
     if (row) (m_Panes[place] = row->make(m_Workspace))->CreateChild(row->form, this, long(place));
     ShowPlace(long(place), row);
   }
-  m_Subscription = m_Workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings,
-                                         [this](unsigned) { UpdateFrame(); });
+  m_Subscription =
+      m_Workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings | Workspace::kTool,
+                            [this](unsigned) { UpdateFrame(); });
   UpdateFrame();
 }
 
@@ -74,6 +75,9 @@ void JOV_VektWorkspaceUI::UpdateFrame() {
   ShowPlace(welcome ? long(FramePlace::kWelcome) : kWorkPlace, true);
   ShowPlace(long(FramePlace::kQuickBar), m_Workspace.GetSettings().show_toolbar);
   ShowPlace(long(FramePlace::kStatusBar), m_Workspace.GetSettings().show_statusbar);
+  // A preview shows copies, which no panel could change.
+  for (const FramePlace place : {FramePlace::kTools, FramePlace::kFooter, FramePlace::kSideBar})
+    GetImpl()->FindView(long(place))->setEnabled(!m_Canvas.IsPreviewing());
   if (returns) m_Canvas.SetFocus();
   for (const auto& [place, pane] : m_Panes)
     if (NativeView<QWidget>(*pane)->isVisible()) pane->UpdateIfStale();

@@ -162,6 +162,8 @@ struct Profile {
   uint64_t capabilities = kSignPlotterCaps;
   uint64_t capabilities2 = CAP2_CALIBRATE;
   uint64_t deviceFlags = kSignPlotterGroups;
+  bool offersRepeat = false;  // of a print and cut, for the next sheet
+  double ownMatSize = 0;      // inches a side: the document takes it when the cutter is added
   bool bladeValuesInMm = true;  // follow the names in the list of blade presets
   bool listUserBladePresets = true;
 

@@ -4,7 +4,7 @@
 #include "foundation/event.h"
 
 // The program's two lists of cutters, for the main thread. The user's is read and written with the
-// preferences (see cutting/ui/cutter_preferences.cpp), and documents see its current cutter as
+// preferences (see cutting/ui/cutters/), and documents see its current cutter as
 // their CurrentCutter. Whoever changes that calls `workspace.Notify(Workspace::kCutter)`.
 //
 //     AddUserCutter(*GetCutterCatalogue().GetAt(company), model);

@@ -41,6 +41,10 @@ class JOV_VektBladePresetManager {
 
   const Preset& AddBuiltInPreset(Preset preset, bool select);
   const Preset& AddUserPreset(Preset preset);
+  /// It stays the same preset for all who have chosen it.
+  void ChangeUserPreset(const Preset* preset, const Preset& values) {
+    m_pStore->ChangeUser(preset, values);
+  }
   /// False for any but a user's preset. When it was current, the custom entry takes its values.
   bool RemoveUserPreset(const Preset* preset);
 

@@ -52,6 +52,10 @@ class JOV_VektCutMaterialPresetManager {
   const Preset& AddBuiltInPreset(Preset preset, bool select);
   /// A name that is taken gets asterisks.
   const Preset& AddUserPreset(Preset preset);
+  /// It stays the same preset for all who have chosen it.
+  void ChangeUserPreset(const Preset* preset, const Preset& values) {
+    m_pStore->ChangeUser(preset, values);
+  }
   /// False for any but a user's preset. Where it was chosen, the custom entry takes its place.
   bool RemoveUserPreset(const Preset* preset) { return m_pStore->RemoveUser(preset); }
 

@@ -20,6 +20,11 @@ struct PresetStore {
   Preset* AddBuiltIn(Preset preset);
   Preset* AddUser(Preset preset);
   bool RemoveUser(const Preset* preset);
+  /// Gives a user's preset other values under the same name.
+  void ChangeUser(const Preset* preset, const Preset& values) {
+    *Share(preset) = values;
+    modified = true;
+  }
   /// Whatever the case of its letters, unless another has just these.
   const Preset* FindUser(const JOV_String& presetName) const;
   /// Null for one that isn't here.

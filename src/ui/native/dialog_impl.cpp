@@ -120,6 +120,21 @@ QLineEdit* FocusedField(const QWidget* window) {
   return combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(focus);
 }
 
+// A dialog may show all its values anew after an edit. What the user has just chosen in another
+// view is not yet among them, and must still be there for its command.
+void EndEdit(QLineEdit* field, const QPointer<QWidget>& sender) {
+  const auto* list = qobject_cast<QComboBox*>(sender);
+  const char* choice = qobject_cast<QAbstractButton*>(sender)   ? "checked"
+                       : qobject_cast<QAbstractSlider*>(sender) ? "value"
+                       : list && !list->isEditable()            ? "currentIndex"
+                                                                : nullptr;
+  const QVariant chosen = choice ? sender->property(choice) : QVariant();
+  Q_EMIT field->editingFinished();
+  if (!sender || !choice || sender->property(choice) == chosen) return;
+  const QSignalBlocker silence(sender.data());
+  sender->setProperty(choice, chosen);
+}
+
 // What the user types in a new window takes the place of the text in its first field.
 void SelectFirstText(QWidget* window) {
   QWidget* first = window->focusWidget();
@@ -212,7 +227,7 @@ void JOVNS_Dialog_Impl::Command(QWidget* sender, long id) {
   const QPointer<QWidget> window = sender->window();
   const bool open = window->isVisible();
   QLineEdit* field = FocusedField(window);
-  if (field && id != 'not!') Q_EMIT field->editingFinished();
+  if (field && id != 'not!') EndEdit(field, sender);
   if (!dialog || !window || (open && !window->isVisible())) return;  // the edit has ended it
   if (dialog->m_Dialog.OnCommand(id) || !dialog) return;
 

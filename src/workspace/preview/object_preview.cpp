@@ -226,6 +226,12 @@ void Preview::Zoom(ZoomMode mode, double step) {
   }
 }
 
+void Preview::ZoomToBox(const Box& box) {
+  const Box rect = GetViewRect();
+  const double scale = std::min(JOV_VektObjectPreview::Fit(box, rect).scale, kLargestScale);
+  SetView({scale, rect.Center() - box.Center() * scale});
+}
+
 void Preview::ZoomTo(double scale, Point fixed) {
   const double fitted = GetFittedView().scale;
   scale = std::clamp(scale, std::min(kSmallestScale, fitted), std::max(kLargestScale, fitted));

@@ -86,6 +86,7 @@ class JOV_VektControlObjectPreview : public JOV_ControlScrollViewContent {
   enum ZoomMode { kFitWidth = 0, kFit = 1, kZoomIn = 3, kZoomOut = 4, kRealSize = 5 };
   /// About the middle of the view. The step is in pixels for each document unit.
   void Zoom(ZoomMode mode, double step = 0.1);
+  void ZoomToBox(const JOV_Rect<double>& box);
   /// As it is now; for overlays and the mouse.
   JOV_VektObjectPreview GetView() const;
 

@@ -123,11 +123,13 @@ BrandRow JOV_VektCutter_SizzixWembry() {
 }
 
 BrandRow JOV_VektCutter_MyDigiDi() {
+  Profile p = JOV_VektCutterSettings_WembryAutoMark();
+  p.offersRepeat = true;
   return {.identifier = "mydigidi",
           .key = "MyDigiDi",
           .typeId = 69,
           .projectId = 64,
-          .profile = JOV_VektCutterSettings_WembryAutoMark(),
+          .profile = p,
           .models = {{.name = "Curve", .presetStem = "MyDigiDi"},
                      {.name = "Pro", .presetStem = "MyDigiDi_Pro"}}};
 }

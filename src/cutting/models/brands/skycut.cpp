@@ -72,6 +72,7 @@ BrandRow JOV_VektCutter_VosselHalcyraCut() {
   p.firstTransport = ConnectionType::kTcp;
   p.cut = p.pen = {400, 70};
   p.materials = kHalcyraMaterials;
+  p.ownMatSize = 15;
   return {.identifier = "halcyracut",
           .key = "HalcyraCut",
           .typeId = 112,

@@ -1,0 +1,73 @@
+#include "cutting/ui/form_rows.h"
+
+#include "document/data.h"
+#include "platform/main_queue.h"
+#include "ui/controls/drop_list.h"
+#include "ui/controls/measure_edit_box.h"
+#include "ui/dialog.h"
+#include "ui/dialogs/message_box.h"
+
+namespace {
+
+enum Texts : unsigned { kPleaseCheck = 10001 };
+
+bool s_bRefused = false;
+
+}  // namespace
+
+void ShowView(JOV_Dialog& dialog, long id, bool bShow) {
+  JOV_Control view;
+  dialog.AttachControl(id, view);
+  view.Show(bShow);
+}
+
+void ShowRow(JOV_Dialog& dialog, long control, bool bShow) {
+  ShowView(dialog, long('r') << 24 | (control & 0xffffff), bShow);
+}
+
+void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds) {
+  list.ResetContent();
+  for (const unsigned id : textIds) list.AddStringById(id);
+}
+
+void ShowLength(JOV_ControlEditBoxMeasure& field, double inches, DocumentUnits units) {
+  using Field = JOV_ControlEditBoxMeasure;
+  const bool bMillimetres = units == DocumentUnits::kMillimeter;
+  field.SetUnit(bMillimetres                          ? Field::kMillimetres
+                : units == DocumentUnits::kCentimeter ? Field::kCentimetres
+                                                      : Field::kInches,
+                false);
+  field.SetDouble(inches * GetUnitsPerInch(units), bMillimetres ? 2 : 3);
+}
+
+bool ReadLength(const JOV_ControlEditBoxMeasure& field, double& inches, DocumentUnits units) {
+  double value = 0;
+  if (!field.GetDoubleChecked(value)) return false;
+  inches = value / GetUnitsPerInch(units);
+  return true;
+}
+
+JOV_String FormatSize(double width, double height, DocumentUnits units) {
+  constexpr const char* kUnits[] = {"inch", "mm", "cm"};
+  const double factor = GetUnitsPerInch(units);
+  JOV_String text;
+  text.Format("%.2f x %.2f %s", width * factor, height * factor, kUnits[int(units)]);
+  return text;
+}
+
+JOV_String FormatById(unsigned textId, ...) {
+  va_list arguments;
+  va_start(arguments, textId);
+  JOV_String text;
+  text.FormatList(JOV_String(textId).GetString(), arguments);
+  va_end(arguments);
+  return text;
+}
+
+void RefuseInput(JOV_Dialog& owner, unsigned textId, double min, double max) {
+  JOV_MessageBox(&owner, kPleaseCheck, textId, min, max);
+  s_bRefused = true;
+  platform::PostToMain([] { s_bRefused = false; });
+}
+
+bool WasInputJustRefused() { return s_bRefused; }

@@ -1,0 +1,42 @@
+#include "cutting/ui/machine/machine_prompts.h"
+
+void JOV_VektInsertBladeDialog::Picture::Render(JOV_GfxContext2d& context) {
+  context.FillRoundRect(context.GetRect(), 0xFFFFFFu, 6);
+  context.Translate(double(context.GetWidth()) / 2, 0);
+  context.FillRect({-70, 168, 70, 178}, 0xC8DCE6u);  // the backing
+  context.FillRect({-70, 162, 70, 168}, 0x4B4BE0u);  // the film on it
+  context.FillRoundRect({-5, 18, 5, 40}, 0x909090u, 2);
+  context.FillRoundRect({-20, 34, 20, 128}, 0xB08A5Au, 5);
+  context.FillRoundRect({-40, 72, 40, 92}, 0x505050u, 4);  // the clamp
+  context.FillRoundRect({-15, 126, 15, 160}, 0x787878u, 5);
+  context.MoveTo(-3, 160);
+  context.LineTo(3, 160);
+  context.LineTo(3, 168);
+  context.SetColor(0x202020);
+  context.Fill();
+}
+
+bool JOV_VektCutRepeatDialog::OnCommand(long id) {
+  if (id == 'bRep') EndModal(id);
+  return id == 'bRep';
+}
+
+void JOV_VektEcraftPaperModeDialog::InitControls() {
+  for (const char* text : {"Normal", "Cut All", "Draw All"}) m_Mode.AddString(text);
+  for (const char* text : {"Tray - pull paper from Tray", "Front/Roll - feed paper in manually"})
+    m_Paper.AddString(text);
+  for (const char* text : {"Off", "2 times", "3 times", "4 times", "5 times"})
+    m_Passes.AddString(text);
+  m_Mode.SetCurSel(m_Settings.m_nCutDrawMode);
+  m_Paper.SetCurSel(m_Settings.m_nPaperMode);
+  m_Passes.SetCurSel(m_Settings.GetToolData(0).m_nPasses - 1);
+}
+
+bool JOV_VektEcraftPaperModeDialog::OnCommand(long id) {
+  if (id != 'bCut') return false;
+  m_Settings.m_nCutDrawMode = JOV_VektCutterSettings::CutDrawMode(m_Mode.GetCurSel());
+  m_Settings.m_nPaperMode = JOV_VektCutterSettings::PaperMode(m_Paper.GetCurSel());
+  if (m_Passes.GetCurSel() >= 0) m_Settings.GetToolData(0).m_nPasses = m_Passes.GetCurSel() + 1;
+  EndModal('ok  ');
+  return true;
+}

@@ -1,0 +1,291 @@
+#include "cutting/ui/machine/settings_dialog.h"
+
+#include <cmath>
+
+#include "cutting/ui/form_rows.h"
+#include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/run/machine_windows.h"
+#include "document/data.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kNormal = 1009,
+  kHigh = 1015,
+  kLow = 1017,
+  kSlow = 1197,
+  kFast = 1198,
+  kBadScaleX = 3116,
+  kBadScaleY = 3117,
+  kBadOriginX = 3125,
+  kBadOriginY = 3126,
+  kBadMarkOffset = 3134,
+  kBadMarkSize = 3135,
+  kBadMarkThickness = 3136,
+  kNoMarks = 10021,
+  kOutOfRange = 111001,
+};
+
+using Dialog = JOV_VektCutterSettingsDialog;
+using Settings = JOV_VektCutterSettings;
+using Entries = std::vector<SettingList::Entry>;
+using Field = JOV_ControlEditBoxMeasure;
+
+constexpr uint64_t kMachineGroups =
+    DEVICE_BAUD_RATE | DEVICE_COMMAND_LANGUAGE | DEVICE_STEP_SIZE | DEVICE_CURVE_RESOLUTION |
+    DEVICE_COMM_SPEED | DEVICE_ORIGIN_OFFSET | DEVICE_SECOND_TOOL | DEVICE_JOG |
+    DEVICE_SCORING_PRESSURE | DEVICE_PREVIEW_SPEED | DEVICE_MOVE_SPEED | DEVICE_SIMPLE_SPEED_FORCE;
+
+constexpr std::pair<MarkLayout, const char*> kMarkLayouts[] = {
+    {MarkLayout::kTwo, "2 (TL,BR)"},
+    {MarkLayout::kOther, "2 (TL,TR)"},
+    {MarkLayout::kTwoAutomatic, "2 (BL,BR)"},
+    {MarkLayout::kThreeTop, "3 (TL,TR,BR)"},
+    {MarkLayout::kThreeBottom, "3 (TL,BL,BR)"},
+    {MarkLayout::kThreeTopReversed, "3 (BR,TR,TL)"},
+    {MarkLayout::kThreeBottomReversed, "3 (BR,BL,TL)"},
+    {MarkLayout::kFour, "4 (TL,TR,BL,BR)"},
+    {MarkLayout::kOposXY, "4 (OPOS XY)"},
+    {MarkLayout::kOneTopLeft, "1 (TL)"},
+    {MarkLayout::kOneTopRight, "1 (TR)"},
+    {MarkLayout::kOneBottomLeft, "1 (BL)"},
+    {MarkLayout::kOneBottomRight, "1 (BR)"},
+    {MarkLayout::kPaper, "Paper Edge"},
+    {MarkLayout::kThreeAutomatic, "3 Auto PNC (TL,TR,BR)"},
+};
+
+bool HasGroup(const Settings& settings, uint64_t group) {
+  return settings.GetProfile().deviceFlags & group;
+}
+bool HasMarks(const Settings& settings) {
+  return HasGroup(settings, DEVICE_MARKS) && settings.GetRegMarks();
+}
+
+constexpr SettingList kMarkList = {
+    'mP2m',
+    [](const Settings& settings) {
+      if (!HasMarks(settings))
+        return Entries{{JOV_String(kNoMarks), int64_t(settings.GetPrintCutRegMarks())}};
+      Entries entries;
+      for (const auto& [layout, text] : kMarkLayouts)
+        if (std::ranges::count(settings.GetProfile().marks, layout, &MarkOffer::layout))
+          entries.push_back({text, int64_t(layout)});
+      return entries;
+    },
+    [](const Settings& settings) { return int64_t(settings.GetPrintCutRegMarks()); },
+    [](Settings& settings, int64_t value) { settings.SetPrintCutRegMarks(MarkLayout(value)); }};
+
+constexpr SettingList kMarkPlaceList = {
+    'mP2o',
+    [](const Settings& settings) {
+      if (!HasMarks(settings)) return Entries();
+      return Entries{{"Mark offset around design", 0},
+                     {"Mark inset from print bounds", 1},
+                     {"Mark inset from page bounds", 2}};
+    },
+    [](const Settings& settings) {
+      return int64_t(settings.GetRegMarks()->GetSettings().offsetType);
+    },
+    [](Settings& settings, int64_t value) {
+      settings.GetRegMarks()->SetOffsetType(MarkPlacement(value));
+    }};
+
+constexpr SettingList kBaudList = {
+    'mBrt',
+    [](const Settings& settings) {
+      Entries entries;
+      if (HasGroup(settings, DEVICE_BAUD_RATE))
+        for (const int rate : {4800, 9600, 14400, 19200, 28800, 38400, 57600, 115200})
+          entries.push_back({std::to_string(rate), rate});
+      return entries;
+    },
+    [](const Settings& settings) { return settings.m_SerialSettings.nBaudRate; },
+    [](Settings& settings, int64_t value) { settings.m_SerialSettings.nBaudRate = value; }};
+
+constexpr SettingList kCurveList =
+    ListOf<&Settings::m_nOriginCurveResolution>('mCrv', [](const Settings& settings) {
+      return NumberTexts(HasGroup(settings, DEVICE_CURVE_RESOLUTION), {kLow, kNormal, kHigh});
+    });
+
+constexpr SettingList kDataRateList =
+    ListOf<&Settings::m_nCommSpeed>('mSpd', [](const Settings& settings) {
+      return NumberTexts(HasGroup(settings, DEVICE_COMM_SPEED), {kSlow, kNormal, kFast});
+    });
+
+}  // namespace
+
+/// The value and its limits are as they are stored; times the factor they are shown.
+struct Dialog::Number {
+  long id;
+  double value, min, max;
+  std::function<void(double)> store;
+  double factor = 1;
+  int unit = 0;  // of a field for lengths
+  int decimals = 3;
+  unsigned refusal = kOutOfRange;
+};
+
+Dialog::JOV_VektCutterSettingsDialog(CutSession& session)
+    : m_Session(session),
+      m_Settings(session.GetSettings()),
+      m_Lists(*this, {kMarkList, kMarkPlaceList, kBaudList, kLanguageList, kStepSizeList,
+                      kCurveList, kDataRateList}) {}
+
+std::vector<Dialog::Number> Dialog::GetNumbers() {
+  Settings& s = m_Settings;
+  std::vector<Number> numbers;
+  const auto add = [&](uint64_t group, long id, int64_t& value, double min, double max,
+                       double factor, int unit, int decimals, unsigned refusal = kOutOfRange) {
+    const auto store = [&value](double typed) { value = std::llround(typed); };
+    if (Has(group))
+      numbers.push_back({id, double(value), min, max, store, factor, unit, decimals, refusal});
+  };
+  const double inch = double(s.m_nUnitsPerInch);
+  const double scales[] = {1 / inch, 25.4 / inch, 1};
+  const int decimals = m_nScaleUnit == 2 ? 0 : 3;
+  add(DEVICE_UNITS, 'eRsx', s.m_nUnitsPerInchX, 10, 3000, scales[m_nScaleUnit], 0, decimals,
+      kBadScaleX);
+  add(DEVICE_UNITS, 'eRsy', s.m_nUnitsPerInchY, 10, 3000, scales[m_nScaleUnit], 0, decimals,
+      kBadScaleY);
+  const JOV_Point<double> mm = s.GetUnitsPerInch() * (1 / 25.4);
+  add(DEVICE_ORIGIN_OFFSET, 'eBlX', s.m_nOriginOffsetX, -40 * mm.x, 40 * mm.x, 1 / mm.x,
+      Field::kMillimetres, 3, kBadOriginX);
+  add(DEVICE_ORIGIN_OFFSET, 'eBlY', s.m_nOriginOffsetY, -40 * mm.y, 40 * mm.y, 1 / mm.y,
+      Field::kMillimetres, 3, kBadOriginY);
+  add(DEVICE_SECOND_TOOL, 'eTox', s.m_nRToolOffsetX, -10 * inch, 10 * inch, 1 / inch,
+      Field::kInches, 4);
+  add(DEVICE_SECOND_TOOL, 'eToy', s.m_nRToolOffsetY, -10 * inch, 10 * inch, 1 / inch,
+      Field::kInches, 4);
+  add(DEVICE_SECOND_TOOL, 'eSfh', s.m_nToolSurfaceHeight, 1, 670, 1, 0, 0);
+  add(DEVICE_JOG, 'eJg1', s.m_nJogNormal, 1, 10 * inch, 1 / inch, Field::kInches, 3);
+  add(DEVICE_JOG, 'eJg2', s.m_nJogFast, 1, 10 * inch, 1 / inch, Field::kInches, 3);
+  if (!HasMarks(s)) return numbers;
+
+  JOV_VektRegMarks* marks = s.GetRegMarks();
+  const RegMarkSettings& now = marks->GetSettings();
+  const MarkStyleRow& style = marks->GetStyleRow();
+  const auto by = [marks](auto set) {
+    return [marks, set](double value) { (marks->*set)(value); };
+  };
+  using Marks = JOV_VektRegMarks;
+  numbers.push_back({'eMko', now.offset, style.offset.min, style.offset.max, by(&Marks::SetOffset),
+                     2.54, Field::kCentimetres, 3, kBadMarkOffset});
+  numbers.push_back({'eMks', now.size, style.size.min, style.size.max, by(&Marks::SetSize), 0.1,
+                     Field::kCentimetres, 3, kBadMarkSize});
+  numbers.push_back({'eMkt', now.thickness, style.thickness.min, style.thickness.max,
+                     by(&Marks::SetThickness), 1, Field::kMillimetres, 3, kBadMarkThickness});
+  if (Has(DEVICE_MARK_SENSITIVITY))
+    numbers.push_back(
+        {'eMka', double(now.sensitivity), -24, 24, by(&Marks::SetSensitivity), 1, 0, 0});
+  const DocumentUnits units = m_Session.document.GetUnits();
+  const double factor = GetUnitsPerInch(units) / 25.4;
+  if (Has(DEVICE_SEGMENTS_X))
+    numbers.push_back(
+        {'eSgx', now.segmentStepX, 10, 10000, by(&Marks::SetSegX), factor, int(units) + 1});
+  if (Has(DEVICE_SEGMENTS_Y))
+    numbers.push_back(
+        {'eSgy', now.segmentStepY, 10, 10000, by(&Marks::SetSegY), factor, int(units) + 1});
+  return numbers;
+}
+
+JOV_ControlEditBox& Dialog::GetField(long id) {
+  const auto plain = std::ranges::find(m_Plain, id, &JOV_Control::GetId);
+  if (plain != std::end(m_Plain)) return *plain;
+  return *std::ranges::find(m_Lengths, id, &JOV_Control::GetId);
+}
+
+void Dialog::InitControls() {
+  SetTitle(m_Session.cutter.GetCompanyName().Std() + " " + m_Session.cutter.GetModelName().Std());
+  for (const char* unit : {"inch", "mm", "HP-GL"}) m_Units.AddString(unit);
+  for (JOV_ControlEditBox& field : m_Plain) field.SetFilter(JOV_ControlEditBox::kSignedDecimal);
+  for (const Number& number : GetNumbers()) {
+    if (number.id >> 8 != 'eMk') continue;
+    GetField(number.id).AttachSpinner(number.min * number.factor, number.max * number.factor,
+                                      number.unit ? 0.05 : 1);
+  }
+  for (Slider& row : m_Sliders) {
+    const ValueScale& scale = m_Settings.GetProfile().*row.scale;
+    row.slider.SetRange(scale.min, scale.max);
+    ShowRow(*this, row.slider.GetId(), Has(row.group));
+  }
+  ShowView(*this, 'vUni', Has(DEVICE_UNITS));
+  ShowView(*this, 'sMac', Has(kMachineGroups));
+  ShowView(*this, 'vMac', Has(DEVICE_UNITS | kMachineGroups));
+  ShowRow(*this, 'cSPs', Has(DEVICE_SIMPLE_SPEED_FORCE));
+  ShowView(
+      *this, 'bFrw',
+      Has(DEVICE_FIRMWARE_UPDATE) && FindMachineWindow(MachineWindow::kFirmware, m_Session.cutter));
+}
+
+void Dialog::UpdateControls() {
+  m_Lists.Show(m_Settings);
+  m_Units.SetCurSel(m_nScaleUnit);
+  const std::vector<Number> numbers = GetNumbers();
+  const auto show = [&](JOV_ControlEditBox& field, Field* length) {
+    const auto number = std::ranges::find(numbers, field.GetId(), &Number::id);
+    ShowRow(*this, field.GetId(), number != numbers.end());
+    if (number == numbers.end()) return;
+    if (length) length->SetUnit(number->unit, false);
+    field.SetDouble(number->value * number->factor, number->decimals);
+  };
+  for (JOV_ControlEditBox& field : m_Plain) show(field, nullptr);
+  for (Field& field : m_Lengths) show(field, &field);
+  for (Slider& row : m_Sliders) {
+    row.slider.SetPos(m_Settings.*row.value);
+    row.text.SetText((m_Settings.GetProfile().*row.scale).Format(m_Settings.*row.value));
+  }
+  m_UseMoveSpeed.SetCheck(m_Settings.m_bUseMoveSpeed);
+  m_Sliders[2].slider.Enable(m_Settings.m_bUseMoveSpeed);
+  m_Simple.SetCheck(m_Settings.m_bUseSimpleSpeedForce);
+  if (const JOV_VektRegMarks* marks = m_Settings.GetRegMarks()) {
+    m_SegmentsX.SetCheck(marks->GetSettings().segmentsX);
+    m_SegmentsY.SetCheck(marks->GetSettings().segmentsY);
+    GetField('eSgx').Enable(m_SegmentsX.GetCheck());
+    GetField('eSgy').Enable(m_SegmentsY.GetCheck());
+  }
+}
+
+bool Dialog::UpdateData() {
+  if (WasInputJustRefused()) return false;
+  m_Session.GetSettings() = m_Settings;
+  return true;
+}
+
+void Dialog::OnEditEnd(long id) {
+  for (const Number& number : GetNumbers()) {
+    if (number.id != id) continue;
+    // A limit that was typed as it is shown may lie a hair outside.
+    constexpr double kHair = 1e-9;
+    double typed = 0;
+    const bool bNumber = GetField(id).GetDoubleChecked(typed);
+    typed /= number.factor;
+    if (bNumber && typed >= number.min - kHair && typed <= number.max + kHair)
+      number.store(std::clamp(typed, number.min, number.max));
+    else
+      RefuseInput(*this, number.refusal, number.min * number.factor, number.max * number.factor);
+  }
+  UpdateControls();
+}
+
+bool Dialog::OnCommand(long id) {
+  if (id == 'ok  ' || id == 'not!') return false;
+  m_Lists.Store(id, m_Settings);
+  for (const Slider& row : m_Sliders)
+    if (id == row.slider.GetId()) m_Settings.*row.value = row.slider.GetPos();
+  if (id == 'mUni') m_nScaleUnit = m_Units.GetCurSel();
+  if (id == 'cMVs') m_Settings.m_bUseMoveSpeed = m_UseMoveSpeed.GetCheck();
+  if (id == 'cSPs') m_Settings.m_bUseSimpleSpeedForce = m_Simple.GetCheck();
+  if (id == 'cSgx') m_Settings.GetRegMarks()->SetSegMarks(m_SegmentsX.GetCheck());
+  if (id == 'cSgy') m_Settings.GetRegMarks()->SetSegMarks2(m_SegmentsY.GetCheck());
+  if (id == 'bFrw') FindMachineWindow(id, m_Session.cutter)->show(m_Session, this);
+  if (id == 'bDef') {
+    // How the machine is plugged in is chosen elsewhere.
+    const ConnectionType connection = m_Settings.m_nConnectionType;
+    m_Settings.ResetDefaults(Settings::kDialogGroups);
+    m_Settings.m_nConnectionType = connection;
+    if (JOV_VektRegMarks* marks = m_Settings.GetRegMarks()) marks->ResetToDefaults();
+    m_nScaleUnit = 0;
+  }
+  UpdateControls();
+  return true;
+}

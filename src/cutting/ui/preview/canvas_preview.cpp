@@ -1,0 +1,122 @@
+#include "cutting/ui/preview/canvas_preview.h"
+
+#include "cutting/ui/run/cut_session.h"
+#include "document/current_cutter.h"
+#include "document/pages/page.h"
+#include "foundation/system.h"
+#include "workspace/canvas/page_previews.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using Dialog = JOV_VektPreviewOptionsDialog4;
+using Settings = JOV_VektAppSettings;
+
+/// In the order of the check boxes.
+constexpr bool Settings::*kChoices[] = {
+    &Settings::show_preview_cut,           &Settings::show_preview_draw,
+    &Settings::show_preview_print,         &Settings::show_preview_reg_marks,
+    &Settings::show_preview_print_margins, &Settings::show_preview_pen_colors,
+    &Settings::show_preview_nodes};
+
+bool HasMarks() { return GetCurrentCutter() && GetCurrentCutter()->HasMarks(); }
+
+CutPreviewContent CollectContent(Workspace& workspace) {
+  JOV_VektObject& root = workspace.GetCurrentPage()->GetRoot();
+  CutPreviewContent content{.bNodes = workspace.GetSettings().show_preview_nodes,
+                            .bMarks = HasMarks()};
+  JOV_VektCutJobObjects output;
+  output.AddCuttableObjects(root);
+  output.SetUp(GetOutputSettings(workspace));
+  for (const JOV_VektObject* object :
+       output.FilterObjects(output.kSkipImages | output.kSkipPrintOnly))
+    content.cut.push_back(object->Clone());
+  std::vector<JOV_VektObject*> cuttable, printed;
+  root.CollectCuttable(cuttable);
+  root.CollectPrinted(printed);
+  for (const JOV_VektObject* object : cuttable)
+    if (bool bWeld = false; object->GetWeld(bWeld) == Common::kSame && bWeld)
+      content.welded.push_back(object->Clone());
+  if (workspace.GetSettings().show_preview_print)
+    for (const JOV_VektObject* object : printed) content.printed.push_back(object->Clone());
+  return content;
+}
+
+const CommandRows kCommands{
+    {.code = 'mPrv',
+     .run =
+         [](Workspace& workspace) {
+           ToolCanvas& canvas = *workspace.GetCanvas();
+           canvas.IsPreviewing() ? canvas.EndPreview() : workspace.Get<Dialog>().Open();
+         },
+     .enabled =
+         [](Workspace& workspace) { return HasDocument(workspace) && workspace.GetCanvas(); }}};
+
+}  // namespace
+
+Dialog::JOV_VektPreviewOptionsDialog4(Workspace& workspace) : m_Workspace(workspace) {}
+
+void Dialog::Open() {
+  if (!GetImpl())
+    CreateModeless("JOVNS_VektPreviewOptions4WindowController", m_Workspace.GetOwner());
+  UpdateControls();
+  m_Workspace.DeliverNotifications();
+  ShowOnCanvas();
+  // What is shown are copies, which would no longer be true.
+  m_Changes = m_Workspace.Subscribe(
+      Workspace::kObjects | Workspace::kPages | Workspace::kMat | Workspace::kCutter,
+      [this](unsigned) { OnCommand('ok  '); });
+
+  const Settings& settings = m_Workspace.GetSettings();
+  const JOV_Rect<long> screen = SysGetScreenWorkArea();
+  if (settings.preview_window_x != -1 && settings.preview_window_y != -1) {
+    const auto keepInSight = [](long at, long end) { return at < 0 || at > end ? 0 : at; };
+    SetPos(keepInSight(settings.preview_window_x, screen.right),
+           keepInSight(settings.preview_window_y, screen.bottom));
+  } else if (const JOV_Dialog* owner = m_Workspace.GetOwner()) {
+    JOV_Rect<long> around;
+    owner->GetScreenRect(around);
+    SetPos(around.right - GetWidth() - 40, around.top + 140);
+  }
+  Show(true);
+}
+
+void Dialog::ShowOnCanvas() {
+  ToolCanvas::Preview preview = MakeCutPreview(m_Workspace, CollectContent(m_Workspace));
+  preview.onEnd = [this] { OnEnded(); };
+  m_Workspace.GetCanvas()->ShowPreview(std::move(preview));
+}
+
+void Dialog::OnEnded() {
+  JOV_Rect<long> rect;
+  GetRect(rect);
+  m_Workspace.GetSettings().preview_window_x = int(rect.left);
+  m_Workspace.GetSettings().preview_window_y = int(rect.top);
+  m_Changes = {};
+  Hide();
+}
+
+void Dialog::InitControls() {
+  m_Colors[0].FillColor(JOV_Color::kRed);
+  m_Colors[1].FillColor(JOV_Color::kBlue);
+  m_Colors[2].FillColor(JOV_Color::kBlack);
+}
+
+void Dialog::UpdateControls() {
+  for (size_t i = 0; i < std::size(kChoices); ++i)
+    m_Checks[i].SetCheck(m_Workspace.GetSettings().*kChoices[i]);
+  m_Checks[3].Enable(HasMarks());
+}
+
+bool Dialog::OnCommand(long id) {
+  if (id == 'ok  ') {
+    m_Workspace.GetCanvas()->EndPreview();
+    return true;
+  }
+  for (size_t i = 0; i < std::size(kChoices); ++i)
+    m_Workspace.GetSettings().*kChoices[i] = m_Checks[i].GetCheck();
+  ShowOnCanvas();
+  return true;
+}

@@ -1,0 +1,69 @@
+// The commands that start work on the current cutter.
+
+#include "cutting/models/user_cutters.h"
+#include "cutting/ui/cutters/cutter_manager.h"
+#include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/run/cut_ui.h"
+#include "cutting/ui/run/machine_windows.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using CutUI = JOV_VektCutUI;
+
+/// No machine is chosen for the user: without one, the user is asked first.
+JOV_VektCutter* GetCutter(Workspace& workspace) {
+  if (GetUserCutters().GetCutters().empty())
+    JOV_VektCutterManagerDialog(workspace).Run(workspace.GetOwner());
+  else if (!GetUserCutters().GetCurrent())
+    JOV_VektChooseCutterDialog(workspace).Run(workspace.GetOwner());
+  return GetUserCutters().GetCurrent();
+}
+
+Command CutCommand(long code, unsigned flags) {
+  return {.code = code, .run = [flags](Workspace& workspace) {
+            if (JOV_VektCutter* cutter = GetCutter(workspace))
+              workspace.Get<CutUI>().Cut(*cutter, flags);
+          }};
+}
+
+Command WindowCommand(long code, MachineWindow::Code window) {
+  return {.code = code,
+          .run =
+              [window](Workspace& workspace) {
+                workspace.Get<CutUI>().ShowMachineWindow(*GetUserCutters().GetCurrent(), window);
+              },
+          .shown =
+              [window](Workspace&) {
+                const JOV_VektCutter* cutter = GetUserCutters().GetCurrent();
+                return cutter && FindMachineWindow(window, *cutter);
+              }};
+}
+
+Command MatCommand(long code, CutUI::MatMove move) {
+  return {.code = code,
+          .run =
+              [move](Workspace& workspace) {
+                workspace.Get<CutUI>().MoveMat(*GetUserCutters().GetCurrent(), move);
+              },
+          .shown =
+              [](Workspace&) {
+                const JOV_VektCutter* cutter = GetUserCutters().GetCurrent();
+                return cutter && IsPlacedByPad(cutter->GetProfile());
+              }};
+}
+
+const CommandRows kCommands{
+    CutCommand('mCut', 0),
+    CutCommand('mP2c', CutUI::kPrintAndCut),
+    CutCommand('mClz', CutUI::kLaser),
+    CutCommand('mCtS', CutUI::kSettings),
+    WindowCommand('mClb', MachineWindow::kCalibrate),
+    WindowCommand('mClo', MachineWindow::kCalibrateOrigin),
+    MatCommand('mMTl', CutUI::MatMove::kLoad),
+    MatCommand('mMTu', CutUI::MatMove::kUnload),
+    MatCommand('mMTt', CutUI::MatMove::kToggle),
+};
+
+}  // namespace

@@ -1,0 +1,219 @@
+#include "cutting/ui/run/cut_session.h"
+
+#include <algorithm>
+
+#include "cutting/ui/cutters/not_found_dialog.h"
+#include "cutting/ui/run/progress_dialog.h"
+#include "cutting/ui/tiling/tiling_dialog.h"
+#include "document/data.h"
+#include "document/pages/page.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/settings/app_folders.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kLoadMat = 1125,
+  kMatIsLoaded = 1126,
+  kNothingToCut = 3093,
+  kNoMatTitle = 3159,
+  kNoMat = 3160,
+  kProgram = 10000,
+  kTestTitle = 111003,
+  kTestQuestion = 111004,
+  kTestSent = 111005,
+  kOnlyBoughtDesigns = 111036,
+  kCutterTitle = 111037,
+};
+
+using Options = JOV_MessageBoxOptions;
+
+/// Gives new groups the order and the ticks of the old ones that are the same.
+template <class Group, class Same, class Take>
+void CarryOver(const std::vector<Group>& old, std::vector<Group>& groups, Same same, Take take) {
+  auto next = groups.begin();
+  for (const Group& before : old) {
+    const auto found =
+        std::find_if(next, groups.end(), [&](const Group& group) { return same(group, before); });
+    if (found == groups.end()) continue;
+    take(*found, before);
+    std::rotate(next, found, found + 1);
+    ++next;
+  }
+}
+
+/// One job for all materials, which goes through them one by one or as the objects lie.
+void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
+  JOV_VektCutJob* first = nullptr;
+  for (JOV_VektCutJob& job : jobs) {
+    job.m_nFlags |= JOV_VektCutJob::kContinues;
+    if (bByMaterial) continue;
+    // An object without a material of its own would take that of the job which it joins.
+    const bool bJoins = first && first->m_nKind == job.m_nKind && !job.m_Pen &&
+                        first->m_nToolIndex == job.m_nToolIndex &&
+                        first->m_nColorGroup == job.m_nColorGroup &&
+                        std::ranges::all_of(job.m_vObjects, [](const auto& member) {
+                          return member.pObject->GetCutMaterialPreset() != nullptr;
+                        });
+    if (!bJoins) {
+      first = &job;
+      continue;
+    }
+    std::ranges::move(std::exchange(job.m_vObjects, {}), std::back_inserter(first->m_vObjects));
+    std::ranges::sort(first->m_vObjects, {}, &JOV_VektCutJob::Member::nOrder);
+  }
+}
+
+}  // namespace
+
+JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace) {
+  return {.area = workspace.GetCurrentData()->GetCutAreaOriented(),
+          .bFitCurves = workspace.GetSettings().auto_simplify};
+}
+
+bool IsPlacedByPad(const Profile& profile) {
+  return profile.driver == Driver::kSizzixEclips || profile.driver == Driver::kSizzixEclips2 ||
+         profile.driver == Driver::kSizzixEclips2Zagg;
+}
+
+long AskForMat(JOV_Dialog* owner) {
+  Options question(owner, Options::kYesCancelNo | Options::kWarning);
+  question.sAgree = JOV_String(kMatIsLoaded);
+  question.sDecline = JOV_String(kLoadMat);
+  return question.ShowById(kNoMatTitle, kNoMat);
+}
+
+std::unique_ptr<JOV_VektDevice> CreateDevice(const Workspace& workspace,
+                                             const JOV_VektCutter& cutter) {
+  std::unique_ptr<JOV_VektDevice> device = CreateDevice(cutter);
+  if (!device) return nullptr;
+  device->SetLogFolder(JOV_VektAppFolders::Get(JOV_VektAppFolders::kLogs));
+  device->SetNetworkPassword(workspace.GetSettings().networkPassword);
+  return device;
+}
+
+CutSession::CutSession(Workspace& workspace, JOV_VektCutter& cutter)
+    : workspace(workspace),
+      document(*workspace.GetCurrentData()),
+      page(*workspace.GetCurrentPage()),
+      cutter(cutter) {
+  RenewDevice(nullptr);
+}
+
+CutSession::~CutSession() { ReleaseMachine(workspace.GetOwner()); }
+
+void CutSession::ReleaseMachine(JOV_Dialog* owner) {
+  if (!m_pDevice || !m_pDevice->IsConnected()) return;
+  RunOnMachine(
+      owner,
+      [](JOV_VektDevice& device, JOV_VektProgress&) {
+        device.StopMoving();
+        device.SwitchPointerOff(true);
+        return device.Close();
+      },
+      kCutterTitle);
+}
+
+void CutSession::RenewDevice(JOV_Dialog* owner) {
+  ReleaseMachine(owner);
+  m_pDevice = CreateDevice(workspace, cutter);
+}
+
+void CutSession::PrepareJobs() {
+  const JOV_VektAppSettings& choices = workspace.GetSettings();
+  Grouping grouping{choices.cuttiles, cutter.GetModelIndex()};
+  if (choices.cutmpreset)
+    for (const ToolKind kind : {kCutTool, kDrawTool})
+      grouping.aUsual[kind] = GetSettings().GetMaterialPresets(0).GetLastOfKind(kind);
+  if (m_Prepared == grouping) return;
+
+  auto& colors = jobs.GetColorGroups().GetGroups();
+  auto& materials = jobs.GetMaterialPresetGroups().GetGroups();
+  const auto oldColors = colors;
+  const auto oldMaterials = materials;
+  const JOV_Point<double> copyArea = jobs.GetCopyArea();
+  jobs.SetTiles(choices.cuttiles);
+  if (choices.cuttiles && !(m_Prepared && m_Prepared->bTiles))
+    FitTilesToPage(page.GetTilingData(), page);
+  jobs.Prepare(document, page, cutter, GetOutputSettings(workspace));
+  jobs.GetColorGroups().SetColorSource(choices.cutcolor_c == 1);
+  if (std::exchange(m_Prepared, grouping)) jobs.SetCopyArea(copyArea.x, copyArea.y);
+  CarryOver(
+      oldColors, colors,
+      [](const auto& a, const auto& b) { return a.nKind == b.nKind && a.Color == b.Color; },
+      [](auto& group, const auto& old) { group.bEnabled = old.bEnabled; });
+  CarryOver(
+      oldMaterials, materials,
+      [](const auto& a, const auto& b) { return a.nTool == b.nTool && a.IsSameNameAndKind(b); },
+      [](auto& group, const auto& old) {
+        group.SetEnabled(old.bEnabled);
+        group.bExpanded = old.bExpanded;
+        for (size_t i = 0; group.vEntries.size() == old.vEntries.size() && i < old.vEntries.size();
+             ++i)
+          group.vEntries[i].bEnabled = old.vEntries[i].bEnabled;
+      });
+}
+
+bool CutSession::BuildJobs(bool bForFile) {
+  PrepareJobs();
+  const JOV_VektAppSettings& choices = workspace.GetSettings();
+  const bool bOneJob =
+      choices.cutmpreset && choices.cutmpreset_j == 0 && cutter.GetProfile().mergeJobsByTool;
+  jobs.SetSelectedOnly(GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection);
+  jobs.SetOrderOptions(document.GetCutOrderOptions());
+  jobs.Build({.bByColor = choices.cutcolor_j == 1,
+              .bByMaterialPreset = choices.cutmpreset,
+              .bKeepLayers = choices.cutmpreset},
+             cutter);
+  if (bOneJob) JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
+  jobs.ApplyRunOptions({.pTiles = &page.GetTilingData(), .bRemoveZList = bForFile});
+  return jobs.HasObjectsToCut();
+}
+
+bool CutSession::BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile) {
+  if (BuildJobs(bForFile)) return true;
+  Options(owner, Options::kOk | Options::kNotice)
+      .ShowById(kProgram, bForFile && BuildJobs() ? kOnlyBoughtDesigns : kNothingToCut);
+  return false;
+}
+
+std::vector<size_t> CutSession::GetSteps() const {
+  std::vector<size_t> steps;
+  for (size_t i = 0; i < jobs.GetJobs().size(); i += 1 + jobs.CountMergedFollowers(i))
+    steps.push_back(i);
+  return steps;
+}
+
+bool CutSession::RunOnMachine(JOV_Dialog* owner, const Work& work, unsigned titleId) {
+  JOV_VektProgressDialog progress(owner, titleId);
+  if (titleId) progress.HidePause();
+  m_pDevice->SetCutter(cutter);
+  m_pDevice->SetProgress(&progress);
+  bool bDone = false;
+  progress.Run([&] { bDone = work(*m_pDevice, progress); });
+  m_pDevice->SetProgress(nullptr);
+  return bDone;
+}
+
+void ReportDeviceError(const JOV_VektDevice& device, JOV_Dialog* owner) {
+  const CutError error = device.GetLastError();
+  if (error == CutError::kNone || error == CutError::kCancelled) return;
+  if (error == CutError::kCannotOpen && !device.GetDumpPath())
+    return JOV_VektCutterNotFoundDialog(device).Run(owner);
+  JOV_ReportError(owner, JOV_String(kProgram), "%s", device.GetErrorText().GetString());
+}
+
+void CutSession::TestConnection(JOV_Dialog* owner) {
+  if (Options(owner, Options::kOkCancel | Options::kNotice).ShowById(kTestTitle, kTestQuestion) !=
+      'ok  ')
+    return;
+  RenewDevice(owner);
+  const CutLayout mat = CutLayout::Of(document);
+  const auto test = [&](JOV_VektDevice& device, JOV_VektProgress&) {
+    return device.TestConnection(mat);
+  };
+  if (!RunOnMachine(owner, test, kTestTitle)) return ReportError(owner);
+  Options(owner, Options::kOk | Options::kNotice).ShowById(kTestTitle, kTestSent);
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "cutting/driver/device.h"
+#include "cutting/job/job_list.h"
+
+class JOV_Dialog;
+class Workspace;
+
+/// With the user's log folder and network password.
+std::unique_ptr<JOV_VektDevice> CreateDevice(const Workspace& workspace,
+                                             const JOV_VektCutter& cutter);
+/// Tells the user of a driver's last error, but for a cancel.
+void ReportDeviceError(const JOV_VektDevice& device, JOV_Dialog* owner);
+
+/// What the windows of one run work on: the current page, the user's cutter, its driver and the
+/// jobs. They change the cutter's settings and the jobs' groups in place.
+class CutSession {
+ public:
+  /// The workspace has a document. Without a driver for the cutter, HasDevice is false.
+  CutSession(Workspace& workspace, JOV_VektCutter& cutter);
+  /// Stops the head, switches its pointer off and frees the port.
+  ~CutSession();
+
+  Workspace& workspace;
+  JOV_VektData& document;
+  JOV_VektPage& page;
+  JOV_VektCutter& cutter;
+  JOV_VektCutJobList jobs;
+  /// What a wizard has measured: the next print and cut goes through it, and no other cut.
+  MarkCorrection correction;
+  /// Where the jobs are saved, and whether they are placed for the marks there.
+  JOV_Path savePath;
+  bool bSaveWithMarks = false;
+
+  JOV_VektCutterSettings& GetSettings() const { return cutter.GetSettings(); }
+  bool HasDevice() const { return m_pDevice != nullptr; }
+  JOV_VektDevice& GetDevice() const { return *m_pDevice; }
+  /// Ends what the driver is in the middle of, and makes one for the model as it is set now.
+  void RenewDevice(JOV_Dialog* owner);
+
+  /// Groups the page's objects anew where a choice since the last time asks for that. What the user
+  /// has switched off or moved stays so.
+  void PrepareJobs();
+  /// Makes the jobs from all choices as they are now. False when there is nothing to cut.
+  bool BuildJobs(bool bForFile = false);
+  /// The same, with a message where it is false.
+  bool BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile = false);
+  /// The places of the jobs with which a step of the run begins.
+  std::vector<size_t> GetSteps() const;
+
+  /// Lets the driver work behind the progress window, with the settings as they are now. False when
+  /// the work answers so; GetLastError of the driver tells why.
+  using Work = std::function<bool(JOV_VektDevice&, JOV_VektProgress&)>;
+  bool RunOnMachine(JOV_Dialog* owner, const Work& work, unsigned titleId = 0);
+  void ReportError(JOV_Dialog* owner) const { ReportDeviceError(*m_pDevice, owner); }
+  /// Asks first, and tells how it went.
+  void TestConnection(JOV_Dialog* owner);
+
+ private:
+  /// What the groups depend on.
+  struct Grouping {
+    bool bTiles;
+    int nModel;
+    JOV_VektCutMaterialPreset aUsual[2];
+    bool operator==(const Grouping&) const = default;
+  };
+
+  void ReleaseMachine(JOV_Dialog* owner);
+
+  std::unique_ptr<JOV_VektDevice> m_pDevice;
+  std::optional<Grouping> m_Prepared;
+};
+
+/// How a cut and its preview on the canvas weld and crop a document's objects.
+JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace);
+/// The machine draws the mat in by itself, and a job is placed by moving its head.
+bool IsPlacedByPad(const Profile& profile);
+/// The answer to a machine that knows of no mat: 'ok  ' it is in, 'No!!' load it, or 'not!'.
+long AskForMat(JOV_Dialog* owner);

@@ -1,0 +1,159 @@
+#include "cutting/ui/run/job_loop.h"
+
+#include "cutting/printcut/page_marks.h"
+#include "cutting/ui/machine/machine_prompts.h"
+#include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/window/job_dialog.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kSaved = 1245,
+  kCancelled = 3000,
+  kCutTitle = 3005,
+  kSent = 3081,
+  kDontShowAgain = 111009,
+  kUnwelded = 111028,
+  kCutterTitle = 111037,
+};
+
+using Options = JOV_MessageBoxOptions;
+constexpr unsigned kNotice = Options::kOk | Options::kNotice;
+
+/// A job's name as a part of a file's.
+std::string MakeSafe(const JOV_String& name) {
+  constexpr size_t kLongest = 100;
+  std::string safe = JOV_String(name.Std().substr(0, kLongest)).CreateValidUtf8Copy();
+  std::erase_if(safe, [](unsigned char c) {
+    return c < ' ' || std::string_view("/\\:*?\"<>|").find(char(c)) != std::string_view::npos;
+  });
+  return safe;
+}
+
+class JobLoop {
+ public:
+  JobLoop(CutSession& session, const JobLoopOptions& options)
+      : m_Session(session), m_Options(options), m_pOwner(session.workspace.GetOwner()) {}
+
+  ~JobLoop() {
+    JOV_VektDevice& device = m_Session.GetDevice();
+    device.SetDumpPath(nullptr);
+    device.SetLaserMode(false);
+    device.SetPrintAndCut(false);
+  }
+
+  JobLoopEnd Run() {
+    if (!m_Session.BuildAndCheckJobs(m_pOwner, m_Options.bToFile)) return JobLoopEnd::kStopped;
+    if (m_Session.jobs.CountUnwelded() > 0 && !m_Options.bLaser &&
+        Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kUnwelded) != 'ok  ')
+      return JobLoopEnd::kBack;
+
+    JOV_VektDevice& device = m_Session.GetDevice();
+    JOV_VektRegMarks* marks = m_Session.cutter.GetRegMarks();
+    const bool bFileWithMarks = m_Options.bToFile && m_Session.bSaveWithMarks && marks;
+    // A wizard has laid them out already, and they hold what it has measured.
+    if (bFileWithMarks || (m_Options.bToMarks && marks && marks->GetMarks().empty()))
+      marks->CreateMarks(GetMarkSheet(m_Session.page, m_Session.cutter));
+    device.SetPrintAndCut(m_Options.bToMarks || bFileWithMarks);
+    device.SetLaserMode(m_Options.bLaser);
+
+    const std::vector<size_t> steps = m_Session.GetSteps();
+    const std::vector<JOV_Path> files = GetJobFiles(m_Session, m_Session.savePath);
+    for (size_t i = 0; i < steps.size(); ++i) {
+      if (m_Options.bToFile) device.SetDumpPath(&files[i], false);
+      const long answer = AskBefore(steps[i], steps.size());
+      if (answer == 'bSkp') continue;
+      if (answer != 'bCut') return JobLoopEnd::kStopped;
+      if (const JobLoopEnd end = RunJob(steps[i], steps.size()); end != JobLoopEnd::kDone)
+        return end;
+    }
+    if (m_Options.bToFile) Options(m_pOwner, kNotice).ShowById(kCutTitle, kSaved);
+    return JobLoopEnd::kDone;
+  }
+
+ private:
+  long AskBefore(size_t index, size_t steps) {
+    if (m_Options.bToFile || m_Options.bLaser) return 'bCut';
+    const JOV_VektCutJob& job = *m_Session.jobs.GetAt(index);
+    if (steps > 1 || job.m_MaterialPreset)
+      return JOV_VektCutColorJobDialog4(m_Session, index).Run(m_pOwner);
+    const bool bPrompt =
+        job.m_nKind == kCutTool && job.GetToolData(job.m_nToolIndex).m_bBladePrompt;
+    return !bPrompt || JOV_VektInsertBladeDialog().Run(m_pOwner) == 'ok  ' ? 'bCut' : 'bStp';
+  }
+
+  JobLoopEnd RunJob(size_t index, size_t steps) {
+    JOV_VektDevice& device = m_Session.GetDevice();
+    CutTask task = m_Session.jobs.MakeTask(index, m_Session.cutter);
+    if (m_Options.bToMarks) task.layout.correction = m_Session.correction;
+    const auto send = [&](JOV_VektDevice&, JOV_VektProgress& progress) {
+      return device.Open(task, &progress);
+    };
+    for (;;) {
+      if (!m_Session.RunOnMachine(m_pOwner, send)) {
+        const long answer = device.GetLastError() == CutError::kNoMat ? AskForMat(m_pOwner) : 0;
+        if (answer == 'No!!') return LoadMat(task.layout);
+        if (answer == 0) ReportFailedJob(m_Session.workspace, device);
+        if (answer != 'ok  ') return JobLoopEnd::kStopped;
+        device.SetMatLoaded(true);
+        continue;
+      }
+      device.StoreSettings(m_Session.GetSettings());
+      if (m_Options.bToFile || m_Options.bLaser) break;
+      const Profile& profile = m_Session.cutter.GetProfile();
+      if (steps == 1 && m_Options.bToMarks && profile.offersRepeat) {
+        if (JOV_VektCutRepeatDialog().Run(m_pOwner) == 'bRep') continue;
+      } else if (steps == 1 || !IsPlacedByPad(profile)) {
+        ReportSent(m_Session.workspace);
+      }
+      break;
+    }
+    return JobLoopEnd::kDone;
+  }
+
+  JobLoopEnd LoadMat(const CutLayout& mat) {
+    const auto load = [&](JOV_VektDevice& device, JOV_VektProgress& progress) {
+      return device.BeginJob(mat, &progress) && device.LoadMat() && device.Close();
+    };
+    if (!m_Session.RunOnMachine(m_pOwner, load, kCutterTitle)) m_Session.ReportError(m_pOwner);
+    return JobLoopEnd::kBack;
+  }
+
+  CutSession& m_Session;
+  const JobLoopOptions m_Options;
+  JOV_Dialog* const m_pOwner;
+};
+
+}  // namespace
+
+JobLoopEnd RunJobs(CutSession& session, const JobLoopOptions& options) {
+  return JobLoop(session, options).Run();
+}
+
+std::vector<JOV_Path> GetJobFiles(const CutSession& session, const JOV_Path& path) {
+  const std::vector<size_t> steps = session.GetSteps();
+  std::vector<JOV_Path> files(steps.size(), path);
+  for (size_t i = 0; steps.size() > 1 && i < steps.size(); ++i)
+    files[i].SetFileName(
+        path.GetFileName(JOV_Path::kWithoutExtension) + "_J" + std::to_string(steps[i] + 1) +
+        MakeSafe(session.jobs.GetJobs()[steps[i]].m_sName) + path.GetExtension(JOV_Path::kWithDot));
+  return files;
+}
+
+void ReportSent(Workspace& workspace) {
+  bool& bShow = workspace.GetSettings().show_cut_data_sent_window;
+  if (!bShow) return;
+  Options notice(workspace.GetOwner(), kNotice);
+  notice.sCheck = JOV_String(kDontShowAgain);
+  notice.ShowById(kCutTitle, kSent);
+  bShow = !notice.bChecked;
+}
+
+void ReportFailedJob(Workspace& workspace, const JOV_VektDevice& device) {
+  JOV_Dialog* owner = workspace.GetOwner();
+  if (device.GetLastError() != CutError::kCancelled) return ReportDeviceError(device, owner);
+  Options(owner, kNotice).ShowById(kCutTitle, kCancelled);
+}

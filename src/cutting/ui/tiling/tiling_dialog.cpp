@@ -1,0 +1,240 @@
+#include "cutting/ui/tiling/tiling_dialog.h"
+
+#include <cmath>
+
+#include "cutting/ui/form_rows.h"
+#include "document/data.h"
+#include "document/operations/crop.h"
+#include "document/pages/page.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kEven = 1149,
+  kFixedWidth = 1150,
+  kFixedHeight = 1151,
+  kProgram = 10000,
+  kOutOfRange = 111001,
+  kTile = 111014,
+  kTilesToPages = 111035,
+  kNothingToDivide = 111038,
+  kCustom = 111046,
+};
+
+using Dialog = JOV_VektTilingDialog;
+using Preview = JOV_VektControlTilePreview;
+using Type = JOV_VektTilingData::Type;
+using Box = JOV_Rect<double>;
+
+constexpr double kSmallestTile = 0.1, kLargestTile = 500, kLargestOverlap = 100;  // inches
+
+std::vector<JOV_VektObject*> GetCuttable(JOV_VektPage& page) {
+  std::vector<JOV_VektObject*> objects;
+  page.GetRoot().CollectCuttable(objects);
+  return objects;
+}
+
+const CommandRows kCommands{{.code = 'mOTl', .run = [](Workspace& workspace) {
+                               Dialog(workspace).Run(workspace.GetOwner());
+                             }}};
+
+}  // namespace
+
+void FitTilesToPage(JOV_VektTilingData& tiling, JOV_VektPage& page) {
+  Box design;
+  for (const JOV_VektObject* object : GetCuttable(page))
+    design = Unite(design, object->GetOutputBounds());
+  const bool bByHand =
+      tiling.GetColumns().type == Type::kCustom || tiling.GetRows().type == Type::kCustom;
+  if (bByHand && !tiling.GetTiles().empty() && Box(tiling.GetTilesBounds()).Contains(design))
+    return;
+  const JOV_Point<double> mat = page.GetData()->GetMatSizeOriented();
+  tiling.FitToPage(design, mat.x, mat.y);
+}
+
+// The preview
+
+JOV_Point<int64_t> Preview::ToPage(const JOV_MouseEvent& event) const {
+  const JOV_Point<double> point = GetView().ViewToDocument({double(event.x), double(event.y)});
+  return {std::llround(point.x), std::llround(point.y)};
+}
+
+std::optional<JOV_VektTilingSeam> Preview::FindSeam(const JOV_MouseEvent& event) const {
+  constexpr double kReach = 4;  // pixels
+  return FindSeamAt(m_Tiling, ToPage(event), TakesWholeLines(),
+                    std::llround(kReach / GetView().scale));
+}
+
+void Preview::OnMouseDown(const JOV_MouseEvent& event) {
+  if (event.nButton != JOV_MouseEvent::kLeft) return;
+  m_Seam = FindSeam(event);
+  m_Press = ToPage(event);
+  if (m_Seam || nTool != kRemove) {
+    m_Pointer = {double(event.x), double(event.y)};
+    Redraw();
+  } else if (DeleteTile(m_Tiling, m_Press)) {
+    ReportCommand();
+  }
+}
+
+void Preview::OnMouseMove(const JOV_MouseEvent& event) {
+  if (m_Pointer) {
+    m_Pointer = {double(event.x), double(event.y)};
+    return Redraw();
+  }
+  const auto seam = FindSeam(event);
+  SetCursor({!seam                  ? JOV_Cursor::kArrow
+             : seam->IsHorizontal() ? JOV_Cursor::kResizeUpDown
+                                    : JOV_Cursor::kResizeLeftRight});
+}
+
+void Preview::OnMouseUp(const JOV_MouseEvent& event) {
+  if (!std::exchange(m_Pointer, {})) return;
+  if (!m_Seam)
+    SplitTiles(m_Tiling, ToPage(event), nTool < kDown, TakesWholeLines());
+  else if (ToPage(event) != m_Press)
+    MoveSeam(m_Tiling, *m_Seam, ToPage(event));
+  ReportCommand();
+}
+
+void Preview::DrawOverlay(JOV_GfxContext2d& context) {
+  if (!m_Pointer) return;
+  const auto [x, y] = *m_Pointer;
+  const Box all = context.GetRect();
+  const bool bHorizontal = m_Seam ? m_Seam->IsHorizontal() : nTool < kDown;
+  context.FillRect(bHorizontal ? Box(0, y, all.right, y + 1) : Box(x, 0, x + 1, all.bottom),
+                   0xD06010u);
+}
+
+// The window
+
+Dialog::JOV_VektTilingDialog(Workspace& workspace)
+    : m_Workspace(workspace),
+      m_Page(*workspace.GetCurrentPage()),
+      m_Tiling(m_Page.GetTilingData()) {
+  FitTilesToPage(m_Tiling, m_Page);
+}
+
+void Dialog::Run(JOV_Dialog* owner) {
+  if (DoModal(kForm, owner) == 'bExp') m_Workspace.Run('mExp');
+}
+
+void Dialog::InitControls() {
+  const double factor = GetUnitsPerInch(m_Page.GetData()->GetUnits());
+  const double step = factor > 10 ? 1 : factor > 1 ? 0.5 : 0.1;
+  for (Side& side : m_Sides) {
+    FillList(side.type, {kEven, &side == m_Sides ? kFixedWidth : kFixedHeight, kCustom});
+    side.count.SetFilter(JOV_ControlEditBox::kInteger);
+    side.count.AttachSpinner(1, JOV_VektTilingData::kMostPerSide);
+    side.size.AttachSpinner(kSmallestTile * factor, kLargestTile * factor, step);
+    side.overlap.AttachSpinner(0, kLargestOverlap * factor, step);
+  }
+  m_Preview.SetObjects(GetCuttable(m_Page));
+}
+
+void Dialog::UpdateControls() {
+  const DocumentUnits units = m_Page.GetData()->GetUnits();
+  for (Side& side : m_Sides) {
+    const JOV_VektTilingData::Division& division = (m_Tiling.*side.get)();
+    side.type.SetCurSel(long(division.type));
+    side.count.SetInt(division.nEven);
+    side.count.Show(division.type != Type::kFixed);
+    side.count.Enable(division.type == Type::kEven);
+    ShowLength(side.size, division.dFixed, units);
+    ShowView(*this, side.size.GetId(), division.type == Type::kFixed);
+    side.overlaps.SetCheck(division.bOverlap);
+    ShowLength(side.overlap, division.dOverlap, units);
+    side.overlap.Enable(division.bOverlap);
+  }
+  for (int tool = 0; tool < std::ssize(m_Tools); ++tool)
+    m_Tools[tool].SetCheck(tool == m_Preview.nTool);
+  m_Preview.SetTilingData(&m_Tiling);
+}
+
+void Dialog::OnEditEnd(long id) {
+  const DocumentUnits units = m_Page.GetData()->GetUnits();
+  const auto read = [&](const JOV_ControlEditBoxMeasure& field, double& value, double min,
+                        double max) {
+    if (double inches = 0; ReadLength(field, inches, units) && inches > min - 1e-9 && inches <= max)
+      value = inches;
+    else
+      RefuseInput(*this, kOutOfRange, min * GetUnitsPerInch(units), max * GetUnitsPerInch(units));
+  };
+  for (Side& side : m_Sides) {
+    JOV_VektTilingData::Division division = (m_Tiling.*side.get)();
+    if (id == side.size.GetId()) read(side.size, division.dFixed, kSmallestTile, kLargestTile);
+    if (id == side.overlap.GetId()) read(side.overlap, division.dOverlap, 0, kLargestOverlap);
+    if (id == side.count.GetId()) {
+      const long count = side.count.GetInt();
+      if (count >= 1 && count <= JOV_VektTilingData::kMostPerSide)
+        division.nEven = count;
+      else
+        RefuseInput(*this, kOutOfRange, 1, JOV_VektTilingData::kMostPerSide);
+    }
+    (m_Tiling.*side.set)(division);
+  }
+  UpdateControls();
+}
+
+bool Dialog::OnCommand(long id) {
+  if (id == 'ok  ' || id == 'not!') return false;
+  if ((id == 'bExp' && UpdateData()) || (id == 'bPag' && !WasInputJustRefused() && MakePages())) {
+    EndModal(id);
+    return true;
+  }
+  for (int tool = 0; tool < std::ssize(m_Tools); ++tool)
+    if (id == m_Tools[tool].GetId()) m_Preview.nTool = Preview::Tool(tool);
+  for (Side& side : m_Sides) {
+    JOV_VektTilingData::Division division = (m_Tiling.*side.get)();
+    if (id == side.type.GetId()) division.type = Type(side.type.GetCurSel());
+    if (id == side.overlaps.GetId()) division.bOverlap = side.overlaps.GetCheck();
+    if (id == 'bRst') division.type = Type::kEven, division.nEven = 1;
+    // Choosing to go on by hand keeps the tiles.
+    if (division.type == Type::kCustom) m_Tiling.MarkCustom(&side == m_Sides, &side != m_Sides);
+    (m_Tiling.*side.set)(division);
+  }
+  if (id == 'bRst') {
+    m_Tiling.ClearTiles();
+    FitTilesToPage(m_Tiling, m_Page);
+  }
+  UpdateControls();
+  return true;
+}
+
+bool Dialog::UpdateData() {
+  if (WasInputJustRefused()) return false;
+  if (std::exchange(m_Page.GetTilingData(), m_Tiling) != m_Tiling)
+    m_Workspace.MarkChanged(Workspace::kView);
+  return true;
+}
+
+bool Dialog::MakePages() {
+  JOV_VektData& document = *m_Page.GetData();
+  UndoScope step(m_Workspace, kTilesToPages);
+  int count = 0;
+  for (const JOV_VektTilingData::Tile& tile : m_Tiling.GetTiles()) {
+    const Box area = m_Tiling.GetTileCutRect(tile);
+    JOV_VektPage* page = nullptr;
+    for (const auto& object : m_Page.GetRoot().GetChildren()) {
+      if (!area.Touches(object->GetBounds())) continue;
+      std::unique_ptr<JOV_VektObject> part =
+          area.Contains(object->GetBounds())
+              ? object->Clone()
+              : JOV_VektObjectUtilsCrop::CropToRect(*object, JOV_VektObjectUtilsCrop::kArea, area);
+      if (!part) continue;
+      if (!page) {
+        page = &document.AppendNewPage();
+        page->SetName(FormatById(kTile, ++count));
+      }
+      page->AddObject(std::move(part));
+    }
+  }
+  document.SetCurrentPage(&m_Page);
+  step.Commit();
+  if (count == 0) JOV_MessageBox(this, kProgram, kNothingToDivide);
+  return count > 0;
+}

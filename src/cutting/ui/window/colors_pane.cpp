@@ -1,0 +1,104 @@
+#include "cutting/ui/window/colors_pane.h"
+
+#include "cutting/ui/form_rows.h"
+#include "cutting/ui/run/cut_session.h"
+#include "document/drawing/thumbnails.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kOneJob = 1296,
+  kJobForEach = 1297,
+  kStrokeColors = 4027,
+  kFillColors = 4028,
+  kNoColor = 111019,
+  kPattern = 111020,
+  kGradient = 111021,
+  kPictures = 111022,
+  kOneObject = 111023,
+  kObjects = 111024,
+};
+
+using Pane = JOV_VektCutSettings2Pane_CutByColor;
+using Group = JOV_VektCutByColor::CUT_COLOR;
+using Box = JOV_Rect<double>;
+
+JOV_String GetName(const Group& group) {
+  switch (group.nKind) {
+    case Group::kColor:
+      return FormatColorHex(group.Color.GetPacked());
+    case Group::kNoColor:
+      return JOV_String(kNoColor);
+    case Group::kPattern:
+      return JOV_String(kPattern);
+    case Group::kGradient:
+      return JOV_String(kGradient);
+    default:
+      return JOV_String(kPictures);
+  }
+}
+
+void DrawSwatch(const Group& group, JOV_GfxContext2d& context, const Box& cell) {
+  if (group.nKind == Group::kColor) return context.FillRect(cell, group.Color);
+  if (group.nKind != Group::kNoColor && !group.vObjects.empty()) {
+    // The middle of an object that has the pattern or the gradient.
+    const Box box = group.vObjects[0]->GetBounds();
+    const double half = std::min(box.Width(), box.Height()) / 4;
+    const auto [x, y] = box.Center();
+    return DrawTileInRect({group.vObjects[0]}, {x - half, y - half, x + half, y + half}, context,
+                          cell);
+  }
+  context.MoveTo(cell.left, cell.top);
+  context.LineTo(cell.right, cell.bottom);
+  context.SetColor(0x0000FF);
+  context.Stroke();
+}
+
+}  // namespace
+
+void Pane::InitControls() {
+  FillList(m_Jobs, {kJobForEach, kOneJob});
+  FillList(m_ColorSource, {kFillColors, kStrokeColors});
+}
+
+void Pane::UpdateControls() {
+  const auto& colors = m_Session.jobs.GetColorGroups();
+  m_Jobs.SetCurSel(m_Session.workspace.GetSettings().cutcolor_j == 1 ? 0 : 1);
+  m_ColorSource.SetCurSel(colors.UsesStrokeColors());
+  m_All.SetCheck(colors.CountEnabled() == colors.GetGroups().size());
+  m_List.ItemsChanged();
+}
+
+bool Pane::OnCommand(long id) {
+  JOV_VektAppSettings& choices = m_Session.workspace.GetSettings();
+  auto& colors = m_Session.jobs.GetColorGroups();
+  if (id == 'mCtC') choices.cutcolor_j = m_Jobs.GetCurSel() == 0;
+  if (id == 'mCtU')
+    colors.SetColorSource((choices.cutcolor_c = int(m_ColorSource.GetCurSel())) == 1);
+  if (id == 'cCha')
+    for (Group& group : colors.GetGroups()) group.bEnabled = m_All.GetCheck();
+  return Changed();
+}
+
+long Pane::CountRows() const { return std::ssize(m_Session.jobs.GetColorGroups().GetGroups()); }
+
+CutGroupList::Row Pane::GetRow(long row) const {
+  const Group& group = m_Session.jobs.GetColorGroups().GetGroups()[row];
+  const int count = int(group.vObjects.size());
+  return {
+      group.bEnabled, GetName(group), FormatById(count == 1 ? kOneObject : kObjects, count),
+      [&group](JOV_GfxContext2d& context, const Box& cell) {
+        DrawObjectsInRect(group.vObjects, context, cell);
+      },
+      [&group](JOV_GfxContext2d& context, const Box& cell) { DrawSwatch(group, context, cell); }};
+}
+
+void Pane::ToggleRow(long row) {
+  m_Session.jobs.GetColorGroups().GetGroups()[row].bEnabled ^= true;
+}
+
+long Pane::MoveRow(long from, long to) {
+  return m_Session.jobs.GetColorGroups().MoveGroup(from, to) ? GetPlaceAfterMove(from, to) : from;
+}

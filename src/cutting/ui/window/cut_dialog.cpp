@@ -1,0 +1,139 @@
+#include "cutting/ui/window/cut_dialog.h"
+
+#include "cutting/ui/form_rows.h"
+#include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/run/machine_windows.h"
+#include "cutting/ui/window/order_dialog.h"
+#include "cutting/ui/window/save_dialog.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kGeneral = 1192,
+  kColors = 1201,
+  kTiles = 1202,
+  kCopies = 1203,
+  kLayers = 1447,
+  kCopiesRunOff = 111032,
+};
+
+using Dialog = JOV_VektCutSettings2Dialog;
+
+}  // namespace
+
+Dialog::JOV_VektCutSettings2Dialog(CutSession& session) : m_Session(session) {}
+
+long Dialog::Run(JOV_Dialog* owner) {
+  m_Session.PrepareJobs();
+  if (!GetImpl()) CreateModeless("JOVNS_VektCutSettingsWindowController", owner);
+  ShowJobs();
+  ShowAll();
+  return RunModal();
+}
+
+void Dialog::InitControls() {
+  m_GeneralPage.CreateChild("JOVNS_VektCutSettingsPane_ScrollViewController", this);
+  m_General.CreateChild(m_General.kForm, &m_GeneralPage, 'vAll');
+  m_Tabs.AddTab(m_GeneralPage, kGeneral);
+  const auto addTab = [this](auto& pane, unsigned title) {
+    pane.CreateChild(pane.kForm, this);
+    m_Tabs.AddTab(pane, title);
+  };
+  addTab(m_Layers, kLayers);
+  addTab(m_Colors, kColors);
+  addTab(m_Tiles, kTiles);
+  addTab(m_Copies, kCopies);
+  m_Tabs.SetCurSel(0);
+  m_Tabs.m_EventTabChanged.Attach([this](JOV_ControlTab&) {
+    m_Session.PrepareJobs();
+    ShowAll();
+  });
+  for (CutPane* pane :
+       std::initializer_list<CutPane*>{&m_General, &m_Layers, &m_Colors, &m_Tiles, &m_Copies})
+    pane->m_EventChanged.Attach([this](CutPane*) { ShowJobs(); });
+  m_General.m_EventLeave.Attach(this, &Dialog::Leave);
+  m_General.GetPad().m_EventMoved.Attach([this](JOV_Point<double> head) {
+    m_Head = head;
+    if (m_Target.GetCheck()) m_Preview.ShowHead(head);
+  });
+  m_Preview.m_EventPointClicked.Attach(&m_General.GetPad(), &PlacementPad::MoveHeadTo);
+}
+
+void Dialog::ShowAll() {
+  for (CutPane* pane :
+       std::initializer_list<CutPane*>{&m_General, &m_Layers, &m_Colors, &m_Tiles, &m_Copies})
+    pane->UpdateControls();
+}
+
+void Dialog::ShowJobs() {
+  m_Session.BuildJobs();
+  m_Layers.UpdateControls();  // its rows are places among the groups
+  const auto& jobs = m_Session.jobs.GetJobs();
+  std::vector<size_t> steps = m_Session.GetSteps();
+  const size_t count = steps.size();
+  // All tiles are cut at the same place, so one is shown: the chosen one, else the first.
+  if (!jobs.empty() && jobs[0].m_rcTile) {
+    auto tile = m_Tiles.GetChosenTile();
+    if (std::ranges::count(jobs, tile, &JOV_VektCutJob::m_rcTile) == 0) tile = jobs[0].m_rcTile;
+    std::erase_if(steps, [&](size_t step) { return jobs[step].m_rcTile != tile; });
+  }
+  m_Preview.SetData(JOV_VektControlCutPreviewData::Of(m_Session, steps), count);
+
+  const JOV_VektCutterSettings& settings = m_Session.GetSettings();
+  const auto has = [&](long window) {
+    return FindMachineWindow(window, m_Session.cutter) != nullptr;
+  };
+  ShowView(*this, 'bTct', settings.Has(CAP_TEST_CUT_BUTTON));
+  ShowView(*this, 'bOrg', settings.Has(CAP_ORIGIN_BUTTON) && has('bOrg'));
+  ShowView(*this, 'bSav', settings.Has(CAP_SAVE_BUTTON));
+  ShowView(*this, 'bPct', settings.Has(CAP_PRINT_AND_CUT) && has('bPct'));
+  ShowView(*this, 'bCut', !settings.Has2(CAP2_NO_CUT));
+  m_Target.Show(m_General.HasPad());
+  if (m_General.HasPad()) return;
+  m_Target.SetCheck(false);
+  m_Preview.ShowHead({});
+}
+
+bool Dialog::CheckJobs(bool bForFile) {
+  const bool bSomething = m_Session.BuildAndCheckJobs(this, bForFile);
+  m_Layers.UpdateControls();
+  if (!bSomething || !m_Copies.UpdateData()) return false;
+  // Copies go on from where the design lies, which may leave no room for those that would fit.
+  const JOV_VektControlCutPreviewData& shown = m_Preview.GetData();
+  const JOV_Rect<double> all = Unite(shown.rcMaterial, shown.rcDesign);
+  const double excess =
+      all.Width() + all.Height() - shown.rcMaterial.Width() - shown.rcMaterial.Height();
+  if (!m_Session.jobs.AreCopiesEnabled() ||
+      m_Session.GetSettings().m_nCutMode != CutMode::kWysiwyg || excess < 1)
+    return true;
+  RefuseInput(*this, kCopiesRunOff);
+  return false;
+}
+
+void Dialog::Leave(long code) {
+  if (code != 'not!' && WasInputJustRefused()) return;
+  m_General.GetPad().Pause();
+  EndModal(code);
+}
+
+bool Dialog::OnCommand(long id) {
+  if (m_Preview.OnZoomCommand(id) || (id != 'not!' && WasInputJustRefused())) return true;
+  switch (id) {
+    case 'bTgt':
+      m_Preview.ShowHead(m_Target.GetCheck() ? std::optional(m_Head) : std::nullopt);
+      break;
+    case 'bPrv':
+      if (CheckJobs()) JOV_VektCutPathSorterDialog(m_Session).Run(this);
+      break;
+    case 'bSav':
+      if (CheckJobs(true) && JOV_VektCutterSaveCutDialog(m_Session).Run(this) == 'ok  ') Leave(id);
+      break;
+    case 'bCut':
+    case 'bPct':
+      if (CheckJobs()) Leave(id == 'bCut' ? 'ok  ' : id);
+      break;
+    default:
+      Leave(id);
+  }
+  return true;
+}

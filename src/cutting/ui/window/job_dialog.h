@@ -1,0 +1,33 @@
+#pragma once
+
+#include "cutting/ui/preview/cut_preview.h"
+#include "cutting/ui/tools/tool_controls.h"
+#include "ui/controls/image_well.h"
+
+struct JOV_VektCutJob;
+
+/// Waits before one job of several, while the user changes the material or the pen. What is set
+/// here holds for this job alone.
+class JOV_VektCutColorJobDialog4 : public JOV_Dialog {
+ public:
+  JOV_VektCutColorJobDialog4(CutSession& session, size_t index);
+  /// 'bCut', 'bSkp' to pass this job over, or 'bStp' to end the run.
+  long Run(JOV_Dialog* owner) { return DoModal("JOVNS_VektCutColorJobWindowController", owner); }
+
+ private:
+  void InitControls() override;
+  bool OnCommand(long id) override;
+  bool OnClose() override { return OnCommand('bStp'); }
+
+  CutSession& m_Session;
+  const size_t m_nIndex;
+  JOV_VektCutJob& m_Job;
+  JOV_VektCutter m_Cutter;  // a copy, with the job's tools
+
+  JOV_VektCutSettingsMaterialControls4 m_Tool;
+  JOV_VektControlCutPreview m_Preview{this};
+  JOV_ControlStaticText m_Number{this, 'sJob'}, m_Title{this, 'sJbt'}, m_Advice{this, 'sSet'};
+  JOV_ControlStaticText m_PenName{this, 'sPCn'};
+  JOV_ControlImage m_Color{this, 'uCol'}, m_PenColor{this, 'uPCl'};
+  JOV_ControlButton m_Cut{this, 'bCut'};
+};

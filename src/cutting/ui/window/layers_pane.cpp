@@ -1,0 +1,142 @@
+#include "cutting/ui/window/layers_pane.h"
+
+#include "cutting/ui/form_rows.h"
+#include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/tools/edit_preset_dialog.h"
+#include "document/drawing/thumbnails.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kOneJob = 1450,
+  kJobForEach = 1451,
+  kAsTheyLie = 1452,
+  kByMaterial = 1453,
+  kChangeMaterial = 111015,
+  kOneObject = 111023,
+  kObjects = 111024,
+  kShape = 111039,
+};
+
+using Pane = JOV_VektCutSettings2Pane_Layers;
+using Group = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
+using Material = JOV_VektCutMaterialPreset;
+
+}  // namespace
+
+Pane::Groups& Pane::GetGroups() const { return m_Session.jobs.GetMaterialPresetGroups(); }
+
+const Group* Pane::GetChosen() const {
+  const long row = m_List.GetSelectedItem();
+  return row >= 0 && row < CountRows() ? &GetGroups().GetGroups()[m_vRows[row].nGroup] : nullptr;
+}
+
+std::vector<const Material*> Pane::GetMaterials() const {
+  auto materials = m_Session.GetSettings().GetMaterialPresets(GetChosen()->nTool).GetShown();
+  std::erase_if(materials,
+                [&](const Material* preset) { return preset->m_nKind != GetChosen()->m_nKind; });
+  return materials;
+}
+
+long Pane::ListRows(size_t group) {
+  m_vRows = GetGroups().Flatten(true);
+  return std::ranges::find(m_vRows, group, &Groups::Row::nGroup) - m_vRows.begin();
+}
+
+void Pane::UpdateControls() {
+  const JOV_VektAppSettings& choices = m_Session.workspace.GetSettings();
+  const bool bMerges = m_Session.cutter.GetProfile().mergeJobsByTool;
+  const bool bOneJob = bMerges && choices.cutmpreset_j == 0;
+  m_Use.SetCheck(choices.cutmpreset);
+  bMerges ? FillList(m_Jobs, {kJobForEach, kOneJob}) : FillList(m_Jobs, {kJobForEach});
+  m_Jobs.SetCurSel(bOneJob);
+  m_Jobs.Enable(choices.cutmpreset);
+  FillList(m_Order, {kAsTheyLie, kByMaterial});
+  m_Order.SetCurSel(choices.cutmpreset_jo == 1);
+  ShowRow(*this, 'mLlo', choices.cutmpreset && bOneJob);
+  ListRows();
+  m_List.ItemsChanged();
+  m_List.Enable(choices.cutmpreset);
+
+  const Group* chosen = choices.cutmpreset ? GetChosen() : nullptr;
+  m_Material.ResetContent();
+  m_Material.Enable(chosen != nullptr);
+  m_Edit.Enable(chosen != nullptr);
+  if (!chosen) return;
+  long current = -1;
+  for (const Material* preset : GetMaterials())
+    if (const long count = m_Material.AddString(preset->m_sName);
+        preset->IsSameNameAndKind(*chosen))
+      current = count - 1;
+  m_Material.SetCurSel(current);
+}
+
+void Pane::GiveMaterial(Material preset) {
+  UndoScope step(m_Session.workspace, kChangeMaterial);
+  const size_t group = m_Session.jobs.ApplyPreset(m_vRows[m_List.GetSelectedItem()], &preset);
+  step.Commit();
+  m_List.SelectItem(ListRows(group));
+}
+
+bool Pane::OnCommand(long id) {
+  JOV_VektAppSettings& choices = m_Session.workspace.GetSettings();
+  if (id == 'cLps') choices.cutmpreset = m_Use.GetCheck();
+  if (id == 'mLlv') choices.cutmpreset_j = m_Jobs.GetCurSel() == 0;
+  if (id == 'mLlo') choices.cutmpreset_jo = int(m_Order.GetCurSel());
+  if (id == 'mLps') GiveMaterial(*GetMaterials()[m_Material.GetCurSel()]);
+  if (id == 'bLps') {
+    const Group& group = *GetChosen();
+    JOV_VektEditMaterialPresetDialog dialog(m_Session.workspace, m_Session.cutter, group.nTool,
+                                            group.m_nKind, group);
+    if (dialog.Run(this) == 'ok  ') GiveMaterial(dialog.GetPreset());
+  }
+  return Changed();
+}
+
+CutGroupList::Row Pane::GetRow(long index) const {
+  const Groups::Row row = m_vRows[index];
+  const Group& group = GetGroups().GetGroups()[row.nGroup];
+  const auto picture = [this, row](JOV_GfxContext2d& context, const JOV_Rect<double>& cell) {
+    DrawObjectsInRect(GetGroups().CollectObjects(row), context, cell);
+  };
+  if (row.nEntry) {
+    const Group::Entry& entry = group.vEntries[*row.nEntry];
+    const JOV_String& name = m_Session.jobs.GetSource(entry.pObject)->GetName();
+    return {.bChecked = entry.bEnabled,
+            .sText = name.IsEmpty() ? JOV_String(kShape) : name,
+            .picture = picture,
+            .bChild = true};
+  }
+  JOV_String name = group.m_sName.IsEmpty() ? "< Default >" : group.m_sName;
+  if (group.nTool > 0) name.Append(" (Tool 2)");
+  const int count = int(group.vEntries.size());
+  return {.bChecked = group.bEnabled,
+          .sText = name,
+          .sDetail = FormatById(count == 1 ? kOneObject : kObjects, count),
+          .picture = picture,
+          .bExpanded = group.bExpanded};
+}
+
+void Pane::ToggleRow(long index) {
+  const Groups::Row row = m_vRows[index];
+  Group& group = GetGroups().GetGroups()[row.nGroup];
+  if (!row.nEntry) return group.SetEnabled(!group.bEnabled);
+  group.vEntries[*row.nEntry].bEnabled ^= true;
+  group.bEnabled = std::ranges::any_of(group.vEntries, &Group::Entry::bEnabled);
+}
+
+void Pane::ExpandRow(long row) {
+  GetGroups().GetGroups()[m_vRows[row].nGroup].bExpanded ^= true;
+  ListRows();
+}
+
+// An object goes with its group, and a group lands between two others.
+long Pane::MoveRow(long from, long to) {
+  const long group = long(m_vRows[from].nGroup);
+  long before = std::ssize(GetGroups().GetGroups());
+  if (to < CountRows()) before = long(m_vRows[to].nGroup) + (m_vRows[to].nEntry && to > from);
+  return GetGroups().MoveGroup(group, before) ? ListRows(GetPlaceAfterMove(group, before)) : from;
+}

@@ -1,0 +1,63 @@
+#include "cutting/ui/window/save_dialog.h"
+
+#include "cutting/ui/form_rows.h"
+#include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/run/job_loop.h"
+#include "document/data.h"
+#include "ui/dialogs/file_dialog.h"
+#include "ui/dialogs/message_box.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kReplaceTitle = 1266,
+  kNoFolder = 3047,
+  kBadName = 3090,
+  kProgram = 10000,
+  kChooseFolder = 11193,
+  kReplaceQuestion = 111027,
+};
+
+using Dialog = JOV_VektCutterSaveCutDialog;
+
+}  // namespace
+
+void Dialog::InitControls() {
+  JOV_Path name = m_Session.document.GetTitle().Std();
+  name.ChangeExtension(m_Session.GetDevice().GetDumpExtension());
+  m_Name.SetText(name.GetFileName());
+  if (!s_Folder.FolderExists()) s_Folder = {};
+  m_Folder.SetText(s_Folder.GetPathText());
+  ShowRow(*this, 'cReg', m_Session.cutter.GetRegMarks() != nullptr);
+  // What a printer-cutter is given, it has printed.
+  m_Marks.SetCheck(m_Session.cutter.GetProfile().driver == Driver::kBrenmoorPrinter);
+}
+
+bool Dialog::OnCommand(long id) {
+  if (id != 'bLoc') return false;
+  JOV_FolderChooseDialog chooser;
+  chooser.settings.strTitle = JOV_String(kChooseFolder);
+  chooser.settings.initialPath = s_Folder;
+  if (chooser.DoModal(this)) s_Folder = chooser.GetPath();
+  m_Folder.SetText(s_Folder.GetPathText());
+  return true;
+}
+
+bool Dialog::UpdateData() {
+  const std::string name = TrimToStdString(m_Name.GetText().GetString());
+  const bool bPlainName = name.find_first_not_of('.') != name.npos && name.find('/') == name.npos;
+  if (!s_Folder.FolderExists() || !bPlainName) {
+    JOV_MessageBox(this, kProgram, s_Folder.FolderExists() ? kBadName : kNoFolder);
+    return false;
+  }
+  JOV_Path path;
+  path.SetFolderAndFileName(name, s_Folder);
+  for (const JOV_Path& file : GetJobFiles(m_Session, path))
+    if (file.FileExists() &&
+        JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
+                .ShowById(kReplaceTitle, kReplaceQuestion, file.GetFileName().c_str()) != 'ok  ')
+      return false;
+  m_Session.savePath = path;
+  m_Session.bSaveWithMarks = m_Marks.GetCheck();
+  return true;
+}

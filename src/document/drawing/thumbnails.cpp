@@ -1,0 +1,44 @@
+#include "document/drawing/thumbnails.h"
+
+#include <cmath>
+
+#include "document/drawing/draw_flags.h"
+#include "document/objects/object.h"
+#include "graphics/gfx_context2d.h"
+
+namespace {
+
+using Box = JOV_Rect<double>;
+
+void DrawFitted(const std::vector<JOV_VektObject*>& objects, const Box& box, bool bClip,
+                JOV_GfxContext2d& context, const Box& rect) {
+  // A line is fitted by the side that has a length.
+  const double scale = std::min(rect.Width() / box.Width(), rect.Height() / box.Height());
+  if (!std::isfinite(scale) || scale <= 0) return;
+  const JOV_Point<double> origin = rect.Center() - box.Center() * scale;
+  const double zoom = context.GetZoomFactor();
+  const JOV_Color red = JOV_Color::kRed;
+  context.Save();
+  context.Translate(origin.x, origin.y);
+  context.Zoom(scale, scale);
+  context.SetZoomFactor(scale);
+  context.SetLineWidth(1 / scale);
+  if (bClip) context.ClipRect(box.left, box.top, box.Width(), box.Height());
+  for (const JOV_VektObject* object : objects)
+    if (box.Touches(object->GetBounds()))
+      object->Draw(context, kDrawFill | kDrawStroke | kDrawHairline | kDrawUnstroked, &red, &red);
+  context.Restore();
+  context.SetZoomFactor(zoom);
+}
+
+}  // namespace
+
+void DrawObjectsInRect(const std::vector<JOV_VektObject*>& objects, JOV_GfxContext2d& context,
+                       const Box& rect) {
+  DrawFitted(objects, JOV_VektObject::GetBoundsOfObjects(objects), false, context, rect);
+}
+
+void DrawTileInRect(const std::vector<JOV_VektObject*>& objects, const Box& tile,
+                    JOV_GfxContext2d& context, const Box& rect) {
+  DrawFitted(objects, tile, true, context, rect);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+
+#include "document/tiling.h"
+
+// Shaping tiles by hand. Points are in document units. What can't be done answers false and changes
+// nothing; afterwards the tiles still cover their area, and none is empty.
+
+/// A stretch of line that tiles share and that can be moved as one. It holds until they change.
+struct JOV_VektTilingSeam {
+  bool bHorizontal;
+  /// The places of the tiles above it or to its left, and of the others. An outer edge has one
+  /// kind.
+  std::vector<size_t> vBefore, vAfter;
+
+  bool IsHorizontal() const { return bHorizontal; }
+};
+
+/// The seam within `reach` of a point: as long as it runs, or as short as it can be.
+std::optional<JOV_VektTilingSeam> FindSeamAt(const JOV_VektTilingData& tiling,
+                                             JOV_Point<int64_t> point, bool bWholeLine,
+                                             int64_t reach = 4);
+/// A regular grid whose outer edge is moved is laid out again; any other move makes it custom.
+bool MoveSeam(JOV_VektTilingData& tiling, const JOV_VektTilingSeam& seam, JOV_Point<int64_t> to);
+/// Divides the tile at the point, or all that a line through it crosses.
+bool SplitTiles(JOV_VektTilingData& tiling, JOV_Point<int64_t> point, bool bHorizontal,
+                bool bWholeLine);
+/// Gives the tile at the point to the neighbours that span one of its sides exactly.
+bool DeleteTile(JOV_VektTilingData& tiling, JOV_Point<int64_t> point);

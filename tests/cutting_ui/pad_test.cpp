@@ -1,0 +1,97 @@
+#include "cutting/ui/machine/head_session.h"
+#include "cutting/ui/machine/jog_pad.h"
+#include "cutting/ui/window/placement_pad.h"
+#include "cutting_ui/cut_test.h"
+
+namespace {
+
+class JogPadTest : public CutTest {
+ protected:
+  struct Window : JOV_Dialog {
+    JOV_VektControlBladeMover pad{this, 'uDir'};
+  };
+
+  void Start(Driver driver) {
+    m_pDevice = CreateDevice(MakeCutter(driver));
+    m_Machine.answer = [](const std::string& received) {
+      return received.ends_with("?;") ? "0\r" : "";
+    };
+    m_Machine.PlugInto(*m_pDevice);
+    ASSERT_TRUE(m_pDevice->BeginJob());
+    m_Frame.CreateWindow({0, 0, 500, 200}, JOV_Dialog::kShown);
+    m_Window.CreateChild(PlacementPad::kForm, &m_Frame);
+    QApplication::setActiveWindow(Pad()->window());
+    m_pHead = std::make_unique<HeadSession>(*m_pDevice);
+    m_pHead->Connect(m_Window.pad);
+    Settle();
+    Pad()->setFocus();
+  }
+  QWidget* Pad() const { return ViewOf(m_Window, 'uDir'); }
+  void Wait() {
+    bool bDone = false;
+    m_pHead->Post([](JOV_VektDevice&) { return true; }, [&](bool) { bDone = true; });
+    platform::ServeMainUntil([&] { return bDone; });
+  }
+
+  ScriptedMachine m_Machine;
+  std::unique_ptr<JOV_VektDevice> m_pDevice;
+  JOV_Dialog m_Frame;
+  Window m_Window;
+  std::unique_ptr<HeadSession> m_pHead;
+};
+
+TEST_F(JogPadTest, EachPressIsAStepOfTheSizeThatTheKeysAskFor) {
+  Start(Driver::kPlotterGeneric);
+  QTest::mouseClick(Pad(), Qt::LeftButton, {}, {64, 15});
+  QTest::mouseClick(Pad(), Qt::LeftButton, Qt::ShiftModifier, {64, 15});
+  QTest::mouseClick(Pad(), Qt::LeftButton, {}, {2, 2});
+  QTest::keyClick(Pad(), Qt::Key_Left, Qt::ControlModifier);
+  Wait();
+  EXPECT_EQ(m_pDevice->GetHeadPosition(), JOV_VektDevice::Position(350, 10));
+}
+
+TEST_F(JogPadTest, AHeadThatRunsStopsWhenThePadIsLeft) {
+  Start(Driver::kSizzixEclips);
+  const auto countStops = [&] {
+    return QString::fromStdString(m_Machine.sReceived).count("!MST;");
+  };
+  const std::function<void()> ways[] = {[&] { QApplication::setActiveWindow(Native()); },
+                                        [&] { m_Window.pad.Enable(false); }};
+  for (const auto& leave : ways) {
+    QApplication::setActiveWindow(Pad()->window());
+    Pad()->setFocus();
+    const auto before = countStops();
+    QTest::keyPress(Pad(), Qt::Key_Left);
+    Wait();
+    EXPECT_EQ(countStops(), before);
+    leave();
+    Settle();
+    Wait();
+    EXPECT_EQ(countStops(), before + 1);
+  }
+  m_Window.pad.Enable(true);
+  const auto before = countStops();
+  QTest::mousePress(Pad(), Qt::LeftButton, {}, {15, 64});
+  m_pHead.reset();
+  EXPECT_EQ(countStops(), before + 1);
+  QTest::mouseRelease(Pad(), Qt::LeftButton);
+}
+
+TEST_F(JogPadTest, AMachineThatCannotBeReachedPutsTheCutModeBack) {
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips2);
+  PlugIn(cutter, ConnectionType::kSerial, InFolder("nothing"));
+  cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  Expect("Cut", [&] {
+    EXPECT_FALSE(Shown('uDir'));
+    Choose('mCmd', 1);
+  });
+  Expect("Cutter Not Found", 'ok  ');
+  Expect("Cut", [&] {
+    EXPECT_FALSE(Shown('uDir'));
+    ClickOn('not!');
+  });
+  Run('mCut');
+  EXPECT_EQ(cutter.GetSettings().m_nCutMode, CutMode::kWysiwyg);
+}
+
+}  // namespace

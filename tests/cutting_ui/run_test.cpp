@@ -1,0 +1,373 @@
+// From the Cut command to the machine.
+
+#include <set>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "cutting/ui/run/machine_windows.h"
+#include "cutting/ui/run/progress_dialog.h"
+#include "cutting/ui/window/cut_dialog.h"
+#include "cutting/ui/window/order_dialog.h"
+#include "cutting/ui/window/save_dialog.h"
+#include "cutting_ui/cut_test.h"
+
+namespace {
+
+using Box = JOV_Rect<double>;
+using CutRunTest = CutTest;
+
+/// The machine's end of a pseudo terminal.
+struct Terminal {
+  Terminal() { grantpt(fd), unlockpt(fd); }
+  ~Terminal() { Unplug(); }
+  void Unplug() { close(std::exchange(fd, -1)); }
+  std::string Read() const {
+    std::string bytes;
+    char block[4096];
+    for (ssize_t n; (n = read(fd, block, sizeof block)) > 0;) bytes.append(block, n);
+    return bytes;
+  }
+  /// Nobody holds the other end.
+  bool IsFree() const {
+    char byte;
+    Read();
+    return read(fd, &byte, 1) < 0 && errno == EIO;
+  }
+  int fd = posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK);
+  const std::string path = (grantpt(fd), ptsname(fd));
+};
+
+/// The boxes of what a machine cuts for some bytes, on the page.
+std::vector<Box> ReadBack(const std::string& bytes, const JOV_VektCutter& cutter,
+                          const JOV_VektData& document) {
+  const JobPlacement placement(cutter, CutLayout::Of(document));
+  std::vector<Box> boxes;
+  for (const auto& stroke : Decode(bytes, cutter.GetProfile().driver).vStrokes) {
+    Box& box = boxes.emplace_back(1e9, 1e9, -1e9, -1e9);
+    for (const Point point : stroke) {
+      const auto [x, y] = placement.ToPage(point);
+      box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x),
+             std::max(box.bottom, y)};
+    }
+  }
+  return boxes;
+}
+
+std::vector<Box> GetShown(const JOV_VektControlCutPreviewData& data) {
+  std::vector<Box> boxes;
+  for (const auto& part : data.vParts)
+    for (const Matrix3x3& place : part.vPlaces)
+      for (CutOutline outline : part.vOutlines) {
+        outline.path.TransformAndBake(place);
+        boxes.push_back(outline.path.GetCurveBounds());
+      }
+  return boxes;
+}
+
+bool IsNear(const Box& a, const Box& b) {
+  return std::max({std::abs(a.left - b.left), std::abs(a.top - b.top), std::abs(a.right - b.right),
+                   std::abs(a.bottom - b.bottom)}) < 0.3;
+}
+
+TEST_F(CutRunTest, AFirstCutAsksForTheCutterAndReachesItsPort) {
+  AddBox(1, 1, 2, 2);
+  Terminal machine;
+  m_Clock.bWithRealTime = true;
+  workspace.GetSettings().show_cut_data_sent_window = true;
+  Expect("Manage Cutters", [&] {
+    EXPECT_FALSE(Shown('bAdd')->isEnabled());
+    Choose('mCmp', "Plotter Generic");
+    ClickOn('ok  ');
+  });
+  Expect("Cut", [&] {
+    PlugIn(*GetUserCutters().GetCurrent(), ConnectionType::kSerial, machine.path);
+    TypeInto('eOvr', "0");
+    Press(Qt::Key_Return);
+    ASSERT_TRUE(Front()) << "Return in a field has started the cut";
+    ClickOn('bCut');
+  });
+  ExpectMessage("has been sent");
+  Run('mCut');
+  const Box cut = Decode(machine.Read()).GetBounds();
+  EXPECT_NEAR(cut.Width(), 2032, 30);
+  EXPECT_NEAR(cut.Height(), 2032, 30);
+  EXPECT_TRUE(machine.IsFree());
+}
+
+TEST_F(CutRunTest, EveryKindOfCutterGetsTheWindow) {
+  AddBox(1, 1, 1, 1);
+  std::set<std::tuple<Driver, uint64_t, uint64_t>> seen;  // all that the window goes by
+  for (JOV_VektCutter* cutter : GetCutterCatalogue().GetCutters()) {
+    const Profile& profile = cutter->GetProfile();
+    if (profile.driver == Driver::kNone ||
+        !seen.emplace(profile.driver, profile.capabilities, profile.capabilities2).second)
+      continue;
+    SCOPED_TRACE(cutter->GetCompanyName().Std());
+    CutSession session(workspace, *cutter);
+    Expect("Cut", [&] {
+      EXPECT_TRUE(Shown('mMat'));
+      EXPECT_TRUE(Shown(cutter->GetSettings().Has2(CAP2_NO_CUT) ? 'bSav' : 'bCut'));
+      EXPECT_EQ(GetShown(FrontDialog<JOV_VektCutSettings2Dialog>().GetPreview().GetData()).size(),
+                1);
+      Front()->close();
+    });
+    EXPECT_EQ(JOV_VektCutSettings2Dialog(session).Run(&window), 'not!');
+  }
+}
+
+TEST_F(CutRunTest, TheKnifeGoesWhereThePreviewShows) {
+  AddBox(1, 2, 0.75, 2);
+  AddBox(2.5, 2.25, 0.5, 0.5);
+  Data().SetMatSize(16, 12);
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  struct Case {
+    bool bVertical, bAtOrigin;
+    long mirror;
+    bool bCopies, bTiles;
+  };
+  for (const Case c : {Case{false, false},
+                       {true, false, 'cMrh'},
+                       {false, true, 'cMrv'},
+                       {true, true, 'cMrh', true},
+                       {false, true, 0, true},
+                       {true, true, 'cMrv', false, true}}) {
+    SCOPED_TRACE(testing::Message()
+                 << c.bVertical << c.bAtOrigin << c.mirror << c.bCopies << c.bTiles);
+    Data().SetOrientation(JOV_VektData::Orientation(c.bVertical), false);
+    cutter.GetSettings().m_bCutMirrorH = cutter.GetSettings().m_bCutMirrorV = false;
+    Page().GetTilingData().SetColumns({.nEven = 2});
+    std::vector<Box> shown;
+    Expect("Cut", [&] {
+      Choose('mCmd', c.bAtOrigin);
+      if (c.mirror) ClickOn(c.mirror);
+      if (c.bCopies) {
+        OpenTab(4);
+        ClickOn('cCop');
+        TypeInto('eCol', "3");
+        TypeInto('eRow', "2");
+        Press(Qt::Key_Return);
+      }
+      if (c.bTiles) {
+        OpenTab(3);
+        ClickOn('cTil');
+        QTest::mouseClick(Shown('uTlv'), Qt::LeftButton, {}, {15, 20});  // the first is left out
+      }
+      shown = GetShown(FrontDialog<JOV_VektCutSettings2Dialog>().GetPreview().GetData());
+      ClickOn('bCut');
+    });
+    Run('mCut');
+    const std::vector<Box> cut = ReadBack(TakeSent(), cutter, Data());
+    EXPECT_EQ(shown.size(), c.bTiles ? 1 : c.bCopies ? 12 : 2);
+    ASSERT_EQ(cut.size(), shown.size());
+    for (const Box& box : shown)
+      EXPECT_EQ(std::ranges::count_if(cut, [&](const Box& other) { return IsNear(box, other); }),
+                1);
+  }
+}
+
+TEST_F(CutRunTest, TheRowsOfTheOrderAreWhatIsSent) {
+  for (const double x : {5, 1, 7, 3}) AddBox(x, 9 - x, 1, 1);
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  std::vector<Box> rows;
+  Expect("Cut", [&] {
+    ClickOn('bPrv');
+    EXPECT_EQ(Data().GetCutOrderOptions(), JOV_VektCutOrderOptions());
+    ClickOn('bPrv');
+    ClickOn('bCut');
+  });
+  Expect("Cut Order", [&] {
+    Choose('mSrt', 1);
+    ClickOn('bPly');
+    Front()->close();
+  });
+  Expect("Cut Order", [&] {
+    Choose('mSrt', 3);
+    ClickOn('cRmv');
+    for (const CutOutline* row : FrontDialog<JOV_VektCutPathSorterDialog>().GetRows())
+      rows.push_back(row->path.GetCurveBounds());
+    ClickOn('ok  ');
+  });
+  Run('mCut');
+  ASSERT_EQ(rows.size(), 4);
+  EXPECT_EQ(rows[0].left, 3 * 96);
+  EXPECT_TRUE(std::ranges::equal(rows, ReadBack(TakeSent(), cutter, Data()), IsNear));
+}
+
+TEST_F(CutRunTest, ColoursWaitForTheUserInTheOrderOfTheList) {
+  for (int i = 0; i < 4; ++i) AddColored(1 + 2 * i, 1, 0x10u << (2 * i));
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  const auto tool = cutter.GetSettings().GetToolData(0);
+  Expect("Cut", [&] {
+    OpenTab(2);
+    Choose('mCtC', 0);
+    QWidget* list = Shown('uClv');
+    QTest::mouseClick(list, Qt::LeftButton, {}, {15, 60});  // the second is left out
+    QTest::mousePress(list, Qt::LeftButton, {}, {200, 100});
+    QTest::mouseMove(list, {200, 5});  // the third goes first
+    QTest::mouseRelease(list, Qt::LeftButton, {}, {200, 5});
+    ClickOn('bCut');
+  });
+  Expect("Next Job", [&] {
+    EXPECT_EQ(Shown<QLabel>('sJob')->text(), "Job 1 of 3");
+    Choose('mMul', 1);
+    ClickOn('bCut');
+  });
+  Expect("Next Job", 'bSkp');
+  Expect("Next Job", [&] { Press(Qt::Key_Escape); });
+  Run('mCut');
+  const std::string bytes = TakeSent();
+  const std::vector<Box> cut = ReadBack(bytes, cutter, Data());
+  ASSERT_FALSE(cut.empty());
+  for (const Box& box : cut) EXPECT_TRUE(IsNear(box, {480, 96, 576, 192}));
+  size_t points = 0;
+  for (const auto& stroke : Decode(bytes).vStrokes) points += stroke.size();
+  EXPECT_GE(points, 9) << "two passes";
+  EXPECT_EQ(cutter.GetSettings().GetToolData(0), tool) << "a job's values are its own";
+}
+
+TEST_F(CutRunTest, SavingReachesNoMachineAndReplacesNothingUnasked) {
+  AddColored(1, 1, 0x0000FF);
+  AddColored(3, 1, 0xFF0000);
+  Use(Driver::kTovak);
+  workspace.GetSettings().cutcolor_j = 1;
+  JOV_VektCutterSaveCutDialog::s_Folder = m_Folder;
+  const JOV_Path second = InFolder("sign_J2 Color #0000FF.plt");
+  second.WriteFile("old", false);
+  Expect("Cut", 'bSav');
+  Expect("Save Cut to a File", [&] {
+    TypeInto('eNam', "../sign.plt");
+    ClickOn('ok  ');
+    TypeInto('eNam', "sign.plt");
+    ClickOn('ok  ');
+    EXPECT_EQ(second.ReadFile(), "old");
+    ClickOn('ok  ');
+  });
+  ExpectMessage("without any /");
+  ExpectMessage("exists already", 'No!!');
+  ExpectMessage("exists already");
+  ExpectMessage("has been saved");
+  Run('mCut');
+  for (const JOV_Path& file : {InFolder("sign_J1 Color #FF0000.plt"), second})
+    EXPECT_EQ(Decode(file.ReadFile().value_or(""), Driver::kTovak).vStrokes.size(), 1);
+  EXPECT_EQ(TakeSent(), "");
+}
+
+TEST_F(CutRunTest, WhatCannotBeCutIsSaidBeforeAnythingMoves) {
+  AddBox(1, 1, 5, 5);
+  Use(Driver::kPlotterGeneric);
+  Expect("Cut", [&] {
+    ClickOn('cSel');
+    ClickOn('bCut');
+    ClickOn('cSel');
+    TypeInto('eBof', "70");
+    ClickOn('bCut');
+    ASSERT_TRUE(Front()) << "the cut went on with the old value";
+    OpenTab(4);
+    ClickOn('cCop');
+    TypeInto('eCol', "3");
+    ClickOn('bCut');
+    TypeInto('eCol', "2");
+    OpenTab(0);
+    Choose('mCmd', 0);
+    ClickOn('bCut');
+    ClickOn('not!');
+  });
+  ExpectMessage("nothing to cut");
+  ExpectMessage("between 0 and 5");
+  ExpectMessage("wider than the material");
+  ExpectMessage("run off the material");
+  Run('mCut');
+  EXPECT_EQ(TakeSent(), "");
+}
+
+TEST_F(CutRunTest, EveryWayOutFreesThePortAndTheNextCutWorks) {
+  for (int i = 0; i < 3000; ++i)
+    AddBox(1 + i % 50 * 0.2, 1 + i / 50 * 0.15, 0.1, 0.1);  // more than a line holds
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  m_Clock.bWithRealTime = true;
+  const auto stall = [&](const Terminal& machine, std::function<void()> then) {
+    PlugIn(cutter, ConnectionType::kSerial, machine.path);
+    Expect("Cut", 'bCut');
+    Expect("Cutting", [&, then] {
+      ASSERT_TRUE(QTest::qWaitFor([&] { return Shown('bPau')->isEnabled(); }, 60'000));
+      EXPECT_FALSE(workspace.Get<JOV_VektCutUI>().Cut(cutter)) << "one run at a time";
+      then();
+    });
+  };
+  for (const bool bCloseBox : {false, true}) {
+    const Terminal machine;
+    stall(machine, [&] { bCloseBox ? void(Front()->close()) : ClickOn('not!'); });
+    ExpectMessage("cancelled");
+    Run('mCut');
+    EXPECT_TRUE(machine.IsFree());
+  }
+
+  Terminal unplugged;
+  stall(unplugged, [&] { unplugged.Unplug(); });
+  ExpectMessage("");
+  Run('mCut');
+
+  Expect("Cut", 'bCut');
+  Expect("Cutter Not Found", 'ok  ');
+  Run('mCut');
+  EXPECT_EQ(cutter.GetSettings().GetConnectionPort().sPath.Std(), unplugged.path);
+
+  const Terminal machine;
+  std::string bytes;
+  stall(machine, [&] {
+    ClickOn('bPau');
+    EXPECT_EQ(Shown<QAbstractButton>('bPau')->text(), "Resume");
+    const auto& progress = FrontDialog<JOV_VektProgressDialog>();
+    EXPECT_TRUE(QTest::qWaitFor(
+        [&] { return bytes += machine.Read(), progress.IsPauseAcknowledged(); }, 60'000));
+    ClickOn('bPau');
+    EXPECT_TRUE(QTest::qWaitFor([&] { return bytes += machine.Read(), !Front(); }, 60'000));
+  });
+  Run('mCut');
+  EXPECT_EQ(Decode(bytes + machine.Read()).vStrokes.size(), 3000);
+}
+
+TEST_F(CutRunTest, AWizardsCorrectionHoldsForItsOwnCutAlone) {
+  static const MachineWindowRow kWizard({.code = MachineWindow::kPrintAndCut,
+                                         .offered =
+                                             [](const JOV_VektCutter& cutter) {
+                                               return cutter.GetSettings().m_nToolSurfaceHeight ==
+                                                      1;
+                                             },
+                                         .show = [](CutSession& session, JOV_Dialog*) -> long {
+                                           session.correction.offset = {0.5, 0};
+                                           return 'ok  ';
+                                         }});
+  AddBox(2, 2, 1, 1);
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nToolSurfaceHeight = 1;
+  cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  Run('mP2c');
+  EXPECT_NEAR(ReadBack(TakeSent(), cutter, Data()).at(0).left, 240, 0.3);
+  workspace.Get<JOV_VektCutUI>().Cut(cutter, JOV_VektCutUI::kAtOnce);
+  EXPECT_NEAR(ReadBack(TakeSent(), cutter, Data()).at(0).left, 192, 0.3);
+}
+
+TEST_F(CutRunTest, TheCanvasPreviewEndsWithItsWindowOrAChange) {
+  AddBox(1, 1, 2, 2);
+  ASSERT_TRUE(ChooseMenuItem('mPrv'));
+  EXPECT_TRUE(Canvas().IsPreviewing());
+  const auto windows = QApplication::topLevelWidgets();
+  QWidget* options = *std::ranges::find(windows, "Preview", &QWidget::windowTitle);
+  qobject_cast<QAbstractButton*>(Find('cShc', options))->click();
+  EXPECT_FALSE(workspace.GetSettings().show_preview_cut);
+  EXPECT_TRUE(Canvas().IsPreviewing());
+  options->close();
+  EXPECT_FALSE(Canvas().IsPreviewing());
+
+  ChooseMenuItem('mPrv');
+  AddBox(4, 1, 1, 1);
+  Settle();
+  EXPECT_FALSE(Canvas().IsPreviewing());
+  EXPECT_FALSE(options->isVisible());
+}
+
+}  // namespace

@@ -1,0 +1,273 @@
+// The windows that change a cutter, its tools and its presets.
+
+#include <QSlider>
+#include <set>
+
+#include "cutting/ui/cutters/cutter_manager.h"
+#include "cutting/ui/machine/connection_pane.h"
+#include "cutting/ui/machine/machine_prompts.h"
+#include "cutting/ui/machine/settings_dialog.h"
+#include "cutting/ui/tools/edit_preset_dialog.h"
+#include "cutting/ui/tools/test_cut_dialog.h"
+#include "cutting_ui/cut_test.h"
+
+namespace {
+
+using Material = JOV_VektCutMaterialPreset;
+
+class CutSettingsTest : public CutTest {
+ protected:
+  std::string GetFile(JOV_VektCutter& cutter) {
+    EXPECT_TRUE(cutter.Save(GetCutterFolders()));
+    return InFolder(cutter.GetSettingsFile().Std()).ReadFile().value();
+  }
+  static std::string GetTitle(const JOV_VektCutter& cutter) {
+    return cutter.GetCompanyName().Std() + " " + cutter.GetModelName().Std();
+  }
+  void Slide(long tag, int steps) {
+    Shown<QSlider>(tag)->setValue(Shown<QSlider>(tag)->value() + steps);
+  }
+  void AddMaterial(const char* name) {
+    Expect("New Material", [=, this] {
+      TypeInto('eNam', name);
+      ClickOn('ok  ');
+      if (Shown('eNam')) ClickOn('not!');
+    });
+  }
+};
+
+TEST_F(CutSettingsTest, OkAloneAndCancelAfterEditsLeaveTheFileAsItWas) {
+  std::set<uint64_t> seen;
+  for (JOV_VektCutter* cutter : GetCutterCatalogue().GetCutters()) {
+    if (cutter->GetProfile().driver == Driver::kNone ||
+        !seen.insert(cutter->GetProfile().deviceFlags).second)
+      continue;
+    SCOPED_TRACE(GetTitle(*cutter));
+    AddUserCutter(*cutter);
+    PlugIn(*cutter, ConnectionType::kUsb, "usb:1234:5678:gone");
+    cutter->GetSettings().m_SerialSettings.nBaudRate = 2400;  // not in the list
+    cutter->GetSettings().m_nUnitsPerInchX += 7;
+    cutter->GetSettings().m_nJogNormal = 49;
+    const std::string before = GetFile(*cutter);
+    Expect(GetTitle(*cutter), [&] {
+      if (Shown('mUni')) Choose('mUni', 1);
+      ClickOn('ok  ');
+    });
+    Run('mCtS');
+    Expect(GetTitle(*cutter), [&] {
+      if (Shown('eMks')) TypeInto('eMks', "1");
+      ClickOn('bDef');
+      Front()->close();
+    });
+    Run('mCtS');
+    Expect("Cut", [&] {
+      for (int tab = 0; tab < 5; ++tab) OpenTab(tab);
+      ClickOn('not!');
+    });
+    Run('mCut');
+    EXPECT_EQ(GetFile(*cutter), before);
+  }
+}
+
+TEST_F(CutSettingsTest, ABadNumberKeepsTheWindowOpenAndAGoodOneIsStored) {
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  Expect(GetTitle(cutter), [&] {
+    Choose('mUni', 2);
+    TypeInto('eRsx', "3001");
+    ClickOn('ok  ');
+    ASSERT_TRUE(Front());
+    TypeInto('eRsx', "3000");
+    Choose('mUni', 1);
+    TypeInto('eRsy', "25");
+    TypeInto('eMko', "2.54");
+    Choose('mBrt', "38400");
+    ClickOn('ok  ');
+  });
+  ExpectMessage("between 10 and 3000");
+  Run('mCtS');
+  const JOV_VektCutterSettings& settings = cutter.GetSettings();
+  EXPECT_EQ(settings.m_nUnitsPerInchX, 3000);
+  EXPECT_EQ(settings.m_nUnitsPerInchY, 1000);
+  EXPECT_EQ(settings.m_SerialSettings.nBaudRate, 38400);
+  EXPECT_DOUBLE_EQ(settings.GetRegMarks()->GetSettings().offset, 1);
+}
+
+TEST_F(CutSettingsTest, AValueSetByHandLeavesThePresetAndCanBeKeptReplacedAndRemoved) {
+  JOV_VektObject* box = AddBox(1, 1, 1, 1);
+  JOV_VektCutterSettings& settings = Use(Driver::kBrenmoor).GetSettings();
+  settings.m_bUseSoftwareSpeedForce = true;
+  const auto chosen = [&] { return settings.GetMaterialPreset(settings.GetToolData(0)); };
+  const auto saved = [&] {
+    return InFolder(settings.GetMaterialPresetFile().Std()).ReadFile().value_or("");
+  };
+  const Material builtIn = *settings.GetMaterialPresets(0).GetPresetAt(0);
+  Expect("Cut", [&] {
+    Choose('mMat', 0);
+    EXPECT_FALSE(Shown('bRem'));
+    Slide('slPr', 3);
+    EXPECT_TRUE(chosen().m_bCustom);
+    EXPECT_EQ(chosen().m_nPressure, builtIn.m_nPressure + 3);
+    EXPECT_EQ(chosen().m_nSpeed, builtIn.m_nSpeed);
+    EXPECT_EQ(*settings.GetMaterialPresets(0).GetPresetAt(0), builtIn);
+
+    ClickOn('bAdd');  // a built-in name
+    ClickOn('bAdd');
+    const Material felt = chosen();
+    EXPECT_EQ(felt.m_sName, "Felt é");
+    EXPECT_TRUE(saved().find("Felt é") != std::string::npos);
+    box->SetCutMaterialPreset(&felt);
+
+    Slide('slPr', 2);
+    ClickOn('bAdd');
+    EXPECT_EQ(chosen().m_sName, "Felt é");
+    EXPECT_EQ(box->GetCutMaterialPreset()->m_nPressure, builtIn.m_nPressure + 5);
+
+    ClickOn('bRem');
+    EXPECT_TRUE(chosen().m_bCustom);
+    EXPECT_EQ(settings.GetToolData(0).m_nPressure, builtIn.m_nPressure + 5);
+    EXPECT_FALSE(saved().find("Felt") != std::string::npos);
+
+    TypeInto('eBof', "0.75");
+    ClickOn('bAdH');
+    EXPECT_EQ(settings.GetBladePreset(settings.GetToolData(0)).m_sName, "Thick");
+    Choose('mHol', 0);
+    Choose('mHol', Shown<QComboBox>('mHol')->count() - 1);
+    EXPECT_NEAR(settings.GetBladeOffsetMm(settings.GetToolData(0)), 0.75, 0.03);
+    ClickOn('not!');
+  });
+  AddMaterial(builtIn.m_sName.GetString());
+  ExpectMessage("built-in");
+  AddMaterial("Felt é");
+  AddMaterial("felt é");
+  ExpectMessage("Replace it");
+  ExpectMessage("Remove");
+  Expect("New Blade or Pen", [&] {
+    TypeInto('eNam', "Thick");
+    ClickOn('ok  ');
+  });
+  Run('mCut');
+}
+
+TEST_F(CutSettingsTest, ATestCutUsesValuesThatOnlyOkKeeps) {
+  JOV_VektCutter& cutter = Use(Driver::kTovakWolvit);
+  const int64_t passes = cutter.GetSettings().GetToolData(0).m_nPasses;
+  Expect("Cut", 'bTct');
+  Expect("Test Cut", [&] {
+    Choose('mMul', 4);
+    ClickOn('bCut');
+    EXPECT_GE(Decode(TakeSent(), Driver::kTovakWolvit).vStrokes.size(), 2);
+    Front()->close();
+  });
+  Expect("Cut", [&] {
+    EXPECT_EQ(cutter.GetSettings().GetToolData(0).m_nPasses, passes);
+    ClickOn('bTct');
+  });
+  Expect("Test Cut", [&] {
+    Choose('mMul', 2);
+    ClickOn('ok  ');
+  });
+  Expect("Cut", 'not!');
+  Run('mCut');
+  EXPECT_EQ(cutter.GetSettings().GetToolData(0).m_nPasses, 3);
+}
+
+TEST_F(CutSettingsTest, ObjectsGetTheirOwnMaterialInOneUndoStep) {
+  const int64_t id = AddBox(1, 1, 1, 1)->GetObjectId();
+  AddBox(3, 1, 1, 1);
+  Select({Page().FindObjectById(id)});
+  JOV_VektCutter& cutter = Use(Driver::kBrenmoor);
+  const std::string before = GetFile(cutter);
+  const auto carried = [&] { return Page().FindObjectById(id)->GetCutMaterialPreset(); };
+  for (const long button : {'not!', 'ok  '}) {
+    Expect("Material", [&] {
+      Choose('mMul', 2);
+      ClickOn(button);
+    });
+    EXPECT_EQ(EditMaterialOfSelection(workspace), button == 'ok  ');
+    EXPECT_EQ(GetFile(cutter), before);
+  }
+  ASSERT_TRUE(carried());
+  EXPECT_EQ(carried()->m_nPasses, 3);
+
+  Expect("Cut", [&] {
+    OpenTab(1);
+    ClickOn('cLps');
+    Choose('mLlv', 0);
+    ClickOn('bCut');
+  });
+  for (int job = 0; job < 2; ++job)
+    Expect("Next Job", [&] {
+      EXPECT_FALSE(Shown('mMat')->isEnabled());
+      ClickOn('bSkp');
+    });
+  Run('mCut');
+  Run('undV');
+  EXPECT_FALSE(carried());
+}
+
+TEST_F(CutSettingsTest, TheManagerSavesHoweverItEnds) {
+  Expect("Manage Cutters", [&] {
+    for (const char* company : {"Plotter Generic", "HalcyraCut"}) {
+      Choose('mCmp', GetCutterCatalogue().FindByCompanyKey(company)->GetCompanyName().GetString());
+      ClickOn('bAdd');
+    }
+    Front()->close();
+  });
+  Run('mMgC');
+  ASSERT_EQ(GetUserCutters().GetCutters().size(), 2);
+  EXPECT_EQ(Data().GetMatSize(), Point(15, 15));
+  EXPECT_TRUE(InFolder(GetUserCutters().GetCurrent()->GetSettingsFile().Std()).FileExists());
+
+  GetUserCutters().SetCurrent(nullptr);
+  Expect("Choose a Cutter", [&] {
+    Choose('mMac', 2);
+    ClickOn('ok  ');
+  });
+  Expect("Cut", 'not!');
+  Run('mCut');
+  EXPECT_EQ(GetUserCutters().GetCurrent(), GetUserCutters().GetAt(1));
+
+  Expect("Add a Cutter", [&] {
+    ClickOn('ok  ');
+    Choose('mCmp', 1);
+    ClickOn('ok  ');
+  });
+  EXPECT_EQ(JOV_VektCutterChooseDialog(workspace).Run(&window), 'ok  ');
+  EXPECT_EQ(GetUserCutters().GetCutters().size(), 3);
+}
+
+TEST_F(CutSettingsTest, SmallWindowsStoreOnlyWhenConfirmed) {
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  PlugIn(cutter, ConnectionType::kUsb, "usb:1234:5678:gone");
+  CutSession session(workspace, cutter);
+  for (const long button : {'not!', 'ok  '}) {
+    Expect("Connection", [&] {
+      EXPECT_TRUE(QTest::qWaitFor(
+          [&] { return Shown<QComboBox>('mPrt')->currentText().contains("not connected"); },
+          60'000));
+      Choose('mPrt', 0);
+      ClickOn(button);
+    });
+    JOV_VektCutterPortDialog(session).Run(&window);
+    EXPECT_EQ(cutter.GetSettings().GetConnectionPort().HasPath(), button == 'not!');
+  }
+  for (const long button : {'not!', 'bCut'}) {
+    Expect("Paper and Mode", [&] {
+      Choose('mPap', 1);
+      ClickOn(button);
+    });
+    JOV_VektEcraftPaperModeDialog(cutter.GetSettings()).Run(&window);
+    EXPECT_EQ(cutter.GetSettings().m_nPaperMode, button == 'bCut');
+  }
+  AddBox(1, 1, 1, 1);
+  PlugIn(cutter, ConnectionType::kFile, InFolder("machine"));
+  Expect("Cut", [&] {
+    Choose('mAut', 0);
+    ClickOn('bCut');
+  });
+  Expect("Insert the Blade", 'not!');
+  Run('mCut');
+  EXPECT_EQ(TakeSent(), "");
+}
+
+}  // namespace

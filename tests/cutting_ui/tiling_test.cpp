@@ -1,0 +1,126 @@
+#include <random>
+
+#include "cutting_ui/cut_test.h"
+#include "document/tile_editing.h"
+
+namespace {
+
+using Box = JOV_Rect<int64_t>;
+using Type = JOV_VektTilingData::Type;
+
+JOV_VektTilingData MakeGrid(int64_t columns, int64_t rows) {
+  JOV_VektTilingData tiling;
+  tiling.ReplaceWithSingleTile({0, 0, 96 * columns, 96 * rows});
+  tiling.SetColumns({.nEven = columns});
+  tiling.SetRows({.nEven = rows});
+  return tiling;
+}
+
+TEST(TileEditing, SeamsAreFoundAndMovedWithinTheirTiles) {
+  JOV_VektTilingData tiling = MakeGrid(3, 3);
+  EXPECT_FALSE(FindSeamAt(tiling, {140, 101}, true));
+  EXPECT_EQ(FindSeamAt(tiling, {140, 100}, true)->vAfter, (std::vector<size_t>{3, 4, 5}));
+  EXPECT_EQ(FindSeamAt(tiling, {140, 100}, false)->vBefore, std::vector<size_t>{1});
+
+  tiling = MakeGrid(2, 1);
+  EXPECT_TRUE(MoveSeam(tiling, *FindSeamAt(tiling, {0, 40}, true), {48, 40}));
+  EXPECT_EQ(tiling.GetTiles()[0].rect, Box(48, 0, 120, 96));
+  EXPECT_EQ(tiling.GetColumns().type, Type::kEven);
+  const JOV_VektTilingSeam middle = *FindSeamAt(tiling, {120, 40}, true);
+  EXPECT_FALSE(MoveSeam(tiling, middle, {240, 40}));
+  EXPECT_TRUE(MoveSeam(tiling, middle, {144, 40}));
+  EXPECT_EQ(tiling.GetTiles()[1].rect, Box(144, 0, 192, 96));
+  EXPECT_EQ(tiling.GetRows().type, Type::kCustom);
+  EXPECT_FALSE(SplitTiles(tiling, {144, 40}, false, true));
+  EXPECT_TRUE(DeleteTile(tiling, {150, 40}));
+  EXPECT_EQ(tiling.GetTiles().at(0).rect, Box(48, 0, 192, 96));
+}
+
+TEST(TileEditing, TilesAlwaysCoverTheirAreaOnce) {
+  std::mt19937 random(1);
+  JOV_VektTilingData tiling = MakeGrid(3, 2);
+  for (int i = 0; i < 2000; ++i) {
+    const auto point = [&] { return JOV_Point<int64_t>(random() % 300, random() % 200); };
+    const bool bWhole = random() % 4 == 0;
+    if (const auto seam = FindSeamAt(tiling, point(), bWhole))
+      MoveSeam(tiling, *seam, point());
+    else if (tiling.GetTiles().size() > 12)
+      DeleteTile(tiling, point());
+    else
+      SplitTiles(tiling, point(), random() % 2, bWhole);
+    int64_t area = 0;
+    for (const auto& tile : tiling.GetTiles()) {
+      ASSERT_FALSE(tile.rect.IsEmpty());
+      area += tile.rect.Width() * tile.rect.Height();
+      for (const auto& other : tiling.GetTiles())
+        ASSERT_TRUE(&other == &tile || Intersect(tile.rect, other.rect).IsEmpty());
+    }
+    ASSERT_EQ(area, tiling.GetTilesBounds().Width() * tiling.GetTilesBounds().Height());
+  }
+}
+
+using TilingTest = CutTest;
+
+TEST_F(TilingTest, OnlyOkGivesTheTilesToThePage) {
+  AddBox(1, 1, 6, 4);
+  for (const long button : {'not!', 'ok  '}) {
+    Expect("Tiling", [&] {
+      TypeInto('eCol', "0");
+      ClickOn('ok  ');
+      TypeInto('eCol', "3");
+      ClickOn('bWsh');
+      QTest::mouseClick(Shown('uPrv'), Qt::LeftButton);
+      EXPECT_EQ(Shown<QComboBox>('mRow')->currentText(), "Custom");
+      ClickOn(button);
+    });
+    ExpectMessage("between 1 and 100");
+    Run('mOTl');
+    EXPECT_EQ(Page().GetTilingData().GetTiles().size(), button == 'ok  ' ? 4 : 0);
+  }
+
+  // The cut window's list follows when its tiles go.
+  Use(Driver::kPlotterGeneric);
+  Expect("Cut", [&] {
+    OpenTab(3);
+    ClickOn('cTil');
+    QTest::mouseClick(Shown('uTlv'), Qt::LeftButton, {}, {200, 150});
+    ClickOn('bEdt');
+    Front()->grab();
+    ClickOn('bCut');
+  });
+  Expect("Tiling", [&] {
+    ClickOn('bRst');
+    ClickOn('ok  ');
+  });
+  Run('mCut');
+  EXPECT_EQ(Decode(TakeSent()).vStrokes.size(), 1);
+}
+
+TEST_F(TilingTest, TilesBecomePagesAndObjectsAreSentToThem) {
+  JOV_VektObject* first = AddBox(1, 1, 1, 1);
+  AddBox(6, 6, 1, 1);
+  Expect("Tiling", [&] {
+    TypeInto('eCol', "2");
+    TypeInto('eRow', "2");
+    ClickOn('bPag');
+  });
+  Run('mOTl');
+  ASSERT_EQ(Data().GetPageCount(), 3);
+  EXPECT_EQ(Data().GetPage(2)->GetName(), "Tile 2");
+  EXPECT_EQ(Data().GetCurrentPageIndex(), 0);
+
+  Select({first});
+  Expect("Send to Page", [&] {
+    Choose('mSlp', "Tile 2");
+    ClickOn('ok  ');
+  });
+  Run('mLyv');
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 1);
+  EXPECT_EQ(Data().GetPage(2)->GetRoot().GetChildren().size(), 2);
+  Run('undV');
+  Run('undV');
+  EXPECT_EQ(Data().GetPageCount(), 1);
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 2);
+}
+
+}  // namespace
