@@ -16,6 +16,7 @@
 #include "app/main/system_report.h"
 #include "foundation/log.h"
 #include "foundation/settings.h"
+#include "library/views/shortcut_warning.h"
 #include "platform/process.h"
 #include "support/test_home.h"
 #include "support/test_window.h"

@@ -7,6 +7,7 @@
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
 #include "gallery.h"
+#include "library/views/shortcut_warning.h"
 #include "workspace/settings/app_settings.h"
 
 namespace {

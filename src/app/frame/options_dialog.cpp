@@ -156,8 +156,3 @@ bool JOV_VektOptionsDialog::UpdateData() {
   m_Workspace.GetSettings().SaveAll();
   return true;
 }
-
-bool JOV_VektShortcutWarningDialog::UpdateData() {
-  Settings::Get().shortcut_warn = !m_DontShow.GetCheck();
-  return true;
-}

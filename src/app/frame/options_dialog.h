@@ -82,12 +82,3 @@ class JOV_VektOptionsDialog : public JOV_Dialog {
   JOV_VektOptionsGeneralPane m_GeneralPane;
   JOV_VektOptionsEditPane m_EditPane;
 };
-
-/// Tells what a link to a folder of the library means, until the user doesn't want to hear it any
-/// more: "JOVNS_VektShortcutWarningWindowController".
-class JOV_VektShortcutWarningDialog : public JOV_Dialog {
- private:
-  bool UpdateData() override;
-
-  JOV_ControlCheckBox m_DontShow{this, 'cDon'};
-};

@@ -77,9 +77,11 @@ bool IsLibraryFile(LibraryKind kind, std::string_view name) {
   return false;
 }
 
-std::vector<Entry::Ptr> JOV_VektFileEntry::Describe(const std::string& path, const FileStamp& stamp) {
+std::vector<Entry::Ptr> JOV_VektFileEntry::Describe(const std::string& path,
+                                                    const FileStamp& stamp) {
   Entry entry{.path = path, .stamp = stamp};
-  entry.title = JOV_String(JOV_Path(path).GetFileName(JOV_Path::kWithoutExtension)).CreateValidUtf8Copy();
+  entry.title =
+      JOV_String(JOV_Path(path).GetFileName(JOV_Path::kWithoutExtension)).CreateValidUtf8Copy();
   std::ranges::replace(entry.title, '_', ' ');
   std::vector<Ptr> entries;
   if (IsContentFile(path)) {
@@ -144,6 +146,10 @@ JOV_Path JOV_VektFileEntry::GetFile(const JOV_Path& scratchFolder) const {
   folder.SetFolderAndFileName("bundle" + Sha256Hex(GetKey()).substr(0, 16), scratchFolder);
   unpacked.SetFolderAndFileName(name + file.GetExtension(), folder);
   return folder.CreateFolder() && unpacked.WriteFile(*bytes, true) ? unpacked : JOV_Path();
+}
+
+bool JOV_VektFileEntry::CanHaveInstructions() const {
+  return FindProjectVersion(path) || IsContentFile(path);
 }
 
 bool JOV_VektFileEntry::ExtractInstructions(const JOV_Path& folder) const {

@@ -48,6 +48,8 @@ struct JOV_VektFileEntry {
   /// The entry as a file of its own: a bundle's member is unpacked below the folder. Empty when
   /// that fails.
   JOV_Path GetFile(const JOV_Path& scratchFolder) const;
+  /// Projects and content files.
+  bool CanHaveInstructions() const;
   /// Unpacks its instructions into an empty folder, for "index.html" there. False without any.
   bool ExtractInstructions(const JOV_Path& folder) const;
 };

@@ -44,10 +44,10 @@ void LibraryIndex::Store(const KnownFiles& before, const KnownFiles& after) {
     for (const auto& file : after) {
       if (isIn(before, file)) continue;
       for (const JOV_VektFileEntry::Ptr& entry : file.second)
-        if (!m_Database.Run("REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?, ?, ?, NULL)",
-                            {entry->path, entry->member, entry->stamp.size, entry->stamp.time,
-                             entry->stamp.inode, entry->title, entry->keywords,
-                             int64_t{entry->designId}}))
+        if (!m_Database.Run(
+                "REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?, ?, ?, NULL)",
+                {entry->path, entry->member, entry->stamp.size, entry->stamp.time,
+                 entry->stamp.inode, entry->title, entry->keywords, int64_t{entry->designId}}))
           return false;
     }
     return true;

@@ -22,7 +22,8 @@ std::vector<std::string> SplitWords(std::string_view text) {
   std::string folded;
   AppendFolded(folded, text);
   std::vector<std::string> words;
-  for (size_t at = 0; (at = folded.find_first_not_of(' ', at)) != folded.npos; at += words.back().size())
+  for (size_t at = 0; (at = folded.find_first_not_of(' ', at)) != folded.npos;
+       at += words.back().size())
     words.push_back(folded.substr(at, folded.find(' ', at) - at));
   return words;
 }
@@ -85,7 +86,9 @@ auto JOV_VektMyLibraryManager::GetEntries(const JOV_VektFileEntryFolder& folder)
 }
 
 auto JOV_VektMyLibraryManager::GetMarked(LibraryMarks::Table table) const -> Entries {
-  const auto markOf = [&](const JOV_VektFileEntry::Ptr& entry) { return m_Marks.Get(table, *entry); };
+  const auto markOf = [&](const JOV_VektFileEntry::Ptr& entry) {
+    return m_Marks.Get(table, *entry);
+  };
   Entries marked;
   for (const auto& entry : GetEntries())
     if (!markOf(entry).empty()) marked.push_back(entry);

@@ -17,10 +17,11 @@ std::string MakeSchema() {
 LibraryMarks::LibraryMarks(const JOV_Path& file)
     : m_Database(file, MakeSchema(), LibraryDatabase::kPutAside) {
   for (size_t table = 0; table < kTableCount; ++table)
-    m_Database.Run(std::string("SELECT * FROM ") + kTables[table], {}, [&](LibraryDatabase::Row row) {
-      m_Marks[table][{row.GetText(0), row.GetNumber(1)}] = {
-          {row.GetNumber(2), row.GetNumber(3), row.GetNumber(4)}, row.GetText(5)};
-    });
+    m_Database.Run(std::string("SELECT * FROM ") + kTables[table], {},
+                   [&](LibraryDatabase::Row row) {
+                     m_Marks[table][{row.GetText(0), row.GetNumber(1)}] = {
+                         {row.GetNumber(2), row.GetNumber(3), row.GetNumber(4)}, row.GetText(5)};
+                   });
 }
 
 const std::string& LibraryMarks::Get(Table table, const JOV_VektFileEntry& entry) const {
@@ -31,8 +32,9 @@ const std::string& LibraryMarks::Get(Table table, const JOV_VektFileEntry& entry
 }
 
 bool LibraryMarks::Erase(Table table, const Key& key) {
-  if (!m_Database.Run(std::string("DELETE FROM ") + kTables[table] + " WHERE path = ? AND member = ?",
-                      {key.first, key.second}))
+  if (!m_Database.Run(
+          std::string("DELETE FROM ") + kTables[table] + " WHERE path = ? AND member = ?",
+          {key.first, key.second}))
     return false;
   m_Marks[table].erase(key);
   return true;

@@ -5,7 +5,8 @@
 
 class JOV_VektObject;
 
-/// Something to decorate, a shirt or a bag: from which sides it can be seen, and how large it comes.
+/// Something to decorate, a shirt or a bag: from which sides it can be seen, and how large it
+/// comes.
 struct MatTemplate {
   struct View {
     JOV_String name;

@@ -1,9 +1,9 @@
 #include "library/data/scan.h"
 
+#include <set>
+
 #include <dirent.h>
 #include <sys/stat.h>
-
-#include <set>
 
 #include "foundation/limits.h"
 
@@ -30,8 +30,10 @@ class Scan {
     if (depth > limits::kNesting || m_Cancel.IsCancelled() || !List(folder.path, children)) return;
     const long place = Begin(folder);
     for (const Child& child : children) {
-      Folder inner{folder.path + '/' + child.name, child.name, place, folder.isReadOnly, child.isLink};
-      child.isFolder ? AddFolder(std::move(inner), depth + 1) : AddFile(std::move(inner), child.stamp);
+      Folder inner{folder.path + '/' + child.name, child.name, place, folder.isReadOnly,
+                   child.isLink};
+      child.isFolder ? AddFolder(std::move(inner), depth + 1)
+                     : AddFile(std::move(inner), child.stamp);
     }
     contents.folders[size_t(place)].last = contents.entries.size();
   }
@@ -61,7 +63,8 @@ class Scan {
         continue;
       const bool isFolder = S_ISDIR(status.st_mode);
       if (!isFolder && !(isWanted && S_ISREG(status.st_mode))) continue;
-      const auto time = uint64_t(status.st_mtim.tv_sec) * 1'000'000'000 + uint64_t(status.st_mtim.tv_nsec);
+      const auto time =
+          uint64_t(status.st_mtim.tv_sec) * 1'000'000'000 + uint64_t(status.st_mtim.tv_nsec);
       children.push_back({child->d_name,
                           {status.st_size, int64_t(time), int64_t(status.st_ino)},
                           isFolder,

@@ -3,6 +3,7 @@
 #include "app/main/help_window.h"
 #include "app/main/system_report.h"
 #include "foundation/system.h"
+#include "platform/reveal.h"
 #include "ui/controls/web_browser.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
@@ -46,7 +47,7 @@ void OnSystemInfo(Workspace& workspace) {
                              JOV_MessageBoxOptions::kOkCancel | JOV_MessageBoxOptions::kNotice);
   told.sAgree = JOV_String(110004);
   told.sCancel = JOV_String(101003);
-  if (told.ShowById(3048, 3049) == 'ok  ') SysOpenFileWithDefaultApp(file.GetDirectory());
+  if (told.ShowById(3048, 3049) == 'ok  ') platform::RevealInFinder(file.GetPathText());
 }
 
 Command WebPage(long code, JOV_String Edition::*site, const char* path, unsigned failureText) {

@@ -62,7 +62,8 @@ ImportFailure Load(File& file, JOV_BitReader& reader, File::Depth depth) {
     size_t offset, length;
   };
   std::vector<Entry> entries(reader.ReadUInt16());
-  for (Entry& entry : entries) entry = {reader.ReadUInt16(), reader.ReadUInt32(), reader.ReadUInt32()};
+  for (Entry& entry : entries)
+    entry = {reader.ReadUInt16(), reader.ReadUInt32(), reader.ReadUInt32()};
   // The header holds the key to the objects.
   if (entries.empty() || entries[0].id != kHeaderTag ||
       std::ranges::count(entries, row->mainTag, &Entry::id) != 1)
@@ -90,7 +91,9 @@ ImportFailure Load(File& file, JOV_BitReader& reader, File::Depth depth) {
 const char* JOV_VektDigiFile::GetExtension() const { return FindKind(nKind)->extension; }
 
 const ContentThumbnail& JOV_VektDigiFile::GetThumbnail() const {
-  return nKind == kPattern ? pattern.thumbnail : nKind == kFont ? font.thumbnail : contents.thumbnail;
+  return nKind == kPattern ? pattern.thumbnail
+         : nKind == kFont  ? font.thumbnail
+                           : contents.thumbnail;
 }
 
 ImportFailure JOV_VektDigiFile::LoadFile(const JOV_Path& path, Depth depth) {

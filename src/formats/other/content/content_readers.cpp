@@ -20,7 +20,8 @@ class JOV_VektObjectImporterDigi : public JOV_VektObjectImporter {
     return failure;
   }
 
-  ImportFailure Read(std::string_view bytes, const ImportOptions&, ObjectBuilder& builder) override {
+  ImportFailure Read(std::string_view bytes, const ImportOptions&,
+                     ObjectBuilder& builder) override {
     if (!JOV_VektDigiBundle::HasSignature(bytes)) return Add(bytes, builder);
     JOV_VektDigiBundle bundle;
     if (!bundle.ReadMemory(bytes)) return ImportFailure::kDamaged;

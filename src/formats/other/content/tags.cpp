@@ -216,7 +216,8 @@ bool JOV_VektDigiFile_TagContents::Read(JOV_BitReader& reader, const Context& co
 
   JOV_BitReader record;
   record.OpenMemory(std::move(block));
-  pObject = ReadBinary(record, isGroup ? uint8_t(JOV_VektObject::kGroup) : kind, context.nObjectKey);
+  pObject =
+      ReadBinary(record, isGroup ? uint8_t(JOV_VektObject::kGroup) : kind, context.nObjectKey);
   if (!pObject) return false;
   if (isGroup && pObject->GetChildren().size() == 1)
     pObject = pObject->GetChild(0)->RemoveFromParent();
@@ -303,11 +304,13 @@ bool JOV_VektDigiFile_TagContentFont::SetFontFile(const JOV_Path& path) {
   data = std::move(*bytes);
   strName = face->GetName();
   strFileName = path.GetFileName();
-  const auto sample = MakeLetterShape(*face, {"a", "b", "c", "d", "e", "A", "B", "C", "D", "E"}, 96);
+  const auto sample =
+      MakeLetterShape(*face, {"a", "b", "c", "d", "e", "A", "B", "C", "D", "E"}, 96);
   const JOV_Point<double> box = sample->GetSize();
   const double height = kDocumentUnitsPerInch;
   if (box.y > 0)
-    thumbnail = DrawThumbnail(*sample, long(std::min(box.x / box.y, 40.0) * height), long(height), 0);
+    thumbnail =
+        DrawThumbnail(*sample, long(std::min(box.x / box.y, 40.0) * height), long(height), 0);
   return true;
 }
 

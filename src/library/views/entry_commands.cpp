@@ -1,0 +1,144 @@
+#include "library/views/entry_commands.h"
+
+#include "foundation/files/free_name.h"
+#include "library/views/libraries.h"
+#include "library/views/shortcut_warning.h"
+#include "ui/controls/web_browser.h"
+#include "ui/dialogs/file_dialog.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/dialogs/rename_dialog.h"
+#include "workspace/settings/app_folders.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kMoveTitle = 1031,
+  kNotMoved = 3034,
+  kProgram = 10000,
+  kAddTitle = 122010,
+  kLinkTitle = 122011,
+  kWrongKind = 122012,
+  kNotAdded = 122013,
+  kNotTrashed = 122014,
+  kTagsTitle = 122015,
+  kTagsLabel = 122016,
+  kNotStored = 122017,
+  kNoInstructions = 122018,
+  kNotUnlinked = 122019,
+};
+
+class InstructionsDialog : public JOV_Dialog {
+ public:
+  explicit InstructionsDialog(JOV_Path page) : m_page(std::move(page)) {}
+
+ private:
+  void UpdateControls() override { m_Browser.NavigateToFile(m_page); }
+
+  const JOV_Path m_page;
+  JOV_WebBrowserControl m_Browser{this, 'page'};
+};
+
+}  // namespace
+
+JOV_Path LibraryFileCommands::AddFile(const JOV_Path& file, const JOV_Path& folder) {
+  if (file.FolderExists()) return LinkFolder(file, folder);
+  const std::string name = file.GetFileName();
+  const JOV_Path copy = FindFreeName(folder, name);
+  const bool isWanted = IsLibraryFile(m_Library.GetKind(), name);
+  if (!isWanted || !file.CopyTo(folder, copy.GetFileName(), false)) {
+    JOV_MessageBox(m_pOwner, kProgram, isWanted ? kNotAdded : kWrongKind, name.c_str());
+    return {};
+  }
+  m_Library.Refresh();
+  return copy;
+}
+
+JOV_Path LibraryFileCommands::ChooseFiles(const JOV_Path& folder) {
+  JOV_FileOpenDialog dialog;
+  dialog.settings.strTitle = JOV_String(kAddTitle);
+  dialog.settings.bMultiple = true;
+  JOV_Path last;
+  if (dialog.DoModal(m_pOwner))
+    for (const JOV_Path& file : dialog.GetResult().vPaths) last = AddFile(file, folder);
+  return last;
+}
+
+JOV_Path LibraryFileCommands::LinkFolder(const JOV_Path& source, const JOV_Path& folder) {
+  if (JOV_VektAppSettings::Get().shortcut_warn &&
+      JOV_VektShortcutWarningDialog().DoModal("JOVNS_VektShortcutWarningWindowController",
+                                              m_pOwner) != 'ok  ')
+    return {};
+  std::string path = source.GetPathText();
+  if (path.ends_with('/')) path.pop_back();
+  const JOV_Path link = FindFreeName(folder, JOV_Path(path).GetFileName());
+  if (!source.CreateShortcut(link)) {
+    JOV_MessageBox(m_pOwner, kProgram, kNotAdded, path.c_str());
+    return {};
+  }
+  m_Library.Refresh();
+  return link;
+}
+
+JOV_Path LibraryFileCommands::ChooseFolderToLink(const JOV_Path& folder) {
+  JOV_FolderChooseDialog dialog;
+  dialog.settings.strTitle = JOV_String(kLinkTitle);
+  return dialog.DoModal(m_pOwner) ? LinkFolder(dialog.GetPath(), folder) : JOV_Path();
+}
+
+void LibraryFileCommands::Unlink(const JOV_Path& link) {
+  if (!link.IsShortcut() || !link.DeleteFile()) JOV_MessageBox(m_pOwner, kProgram, kNotUnlinked);
+  m_Library.Refresh();
+}
+
+void LibraryFileCommands::Mark(LibraryMarks::Table table, const JOV_VektFileEntry& entry,
+                               const std::string& value) {
+  if (!m_Library.GetMarks().Set(table, entry, value))
+    JOV_MessageBox(m_pOwner, kProgram, kNotStored);
+}
+
+void LibraryFileCommands::ToggleFavorite(const JOV_VektFileEntry& entry) {
+  const bool isOne = !m_Library.GetMarks().Get(LibraryMarks::kFavorites, entry).empty();
+  Mark(LibraryMarks::kFavorites, entry, isOne ? "" : "1");
+}
+
+void LibraryFileCommands::EditTags(const JOV_VektFileEntry& entry) {
+  JOV_VektRenameRequest request{kTagsTitle, kTagsLabel,
+                                m_Library.GetMarks().Get(LibraryMarks::kTags, entry)};
+  if (JOV_VektRenameDialog(request).Run(m_pOwner))
+    Mark(LibraryMarks::kTags, entry, request.sName.Std());
+}
+
+void LibraryFileCommands::ChooseMoveFolder(const JOV_VektFileEntry& entry) {
+  JOV_FolderChooseDialog dialog;
+  dialog.settings.strTitle = JOV_String(kMoveTitle);
+  dialog.settings.initialPath = Libraries::GetUserFolder(m_Library.GetKind());
+  if (dialog.DoModal(m_pOwner)) OnMoveFolderChosen(entry, dialog.GetPath());
+}
+
+void LibraryFileCommands::OnMoveFolderChosen(const JOV_VektFileEntry& entry,
+                                             const JOV_Path& folder) {
+  if (!folder.FolderExists()) return;
+  if (JOV_Path(entry.path).MoveTo(folder, false))
+    m_Library.Refresh();
+  else
+    JOV_MessageBox(m_pOwner, kProgram, kNotMoved);
+}
+
+void LibraryFileCommands::MoveToTrash(const JOV_VektFileEntry& entry) {
+  if (!JOV_Path(entry.path).MoveFileToTrash())
+    JOV_MessageBox(m_pOwner, kProgram, kNotTrashed, entry.title.c_str());
+  m_Library.Refresh();
+}
+
+void LibraryFileCommands::ShowInstructions(const JOV_VektFileEntry& entry) {
+  const JOV_Path working = JOV_VektAppFolders::GetWorkingFolder();
+  const JOV_Path folder = FindFreeName(working, "instructions");
+  JOV_Path page;
+  page.SetFolderAndFileName("index.html", folder);
+  const bool isMade = !working.IsEmpty() && folder.CreateFolder();
+  if (isMade && entry.ExtractInstructions(folder) && page.FileExists())
+    InstructionsDialog(page).DoModal("JOVNS_VektInstructionsWindowController", m_pOwner);
+  else
+    JOV_MessageBox(m_pOwner, kProgram, kNoInstructions, entry.title.c_str());
+  if (isMade) folder.DeleteFolder(true);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "library/data/manager.h"
+
+class JOV_Dialog;
+
+/// What the user does to the files of a library. Each asks what it has to, tells what went wrong,
+/// and has the library look at the disk again.
+class LibraryFileCommands {
+ public:
+  LibraryFileCommands(JOV_VektMyLibraryManager& library, JOV_Dialog* owner)
+      : m_Library(library), m_pOwner(owner) {}
+
+  /// Copies it, under another name where its own is taken. Answers the copy; empty for none.
+  JOV_Path AddFile(const JOV_Path& file, const JOV_Path& folder);
+  /// Answers the last copy.
+  JOV_Path ChooseFiles(const JOV_Path& folder);
+  /// Answers the link.
+  JOV_Path LinkFolder(const JOV_Path& source, const JOV_Path& folder);
+  JOV_Path ChooseFolderToLink(const JOV_Path& folder);
+  /// Only the link goes.
+  void Unlink(const JOV_Path& link);
+
+  void ToggleFavorite(const JOV_VektFileEntry& entry);
+  void EditTags(const JOV_VektFileEntry& entry);
+  void ChooseMoveFolder(const JOV_VektFileEntry& entry);
+  void OnMoveFolderChosen(const JOV_VektFileEntry& entry, const JOV_Path& folder);
+  void MoveToTrash(const JOV_VektFileEntry& entry);
+  void ShowInstructions(const JOV_VektFileEntry& entry);
+
+ private:
+  void Mark(LibraryMarks::Table table, const JOV_VektFileEntry& entry, const std::string& value);
+
+  JOV_VektMyLibraryManager& m_Library;
+  JOV_Dialog* const m_pOwner;
+};

@@ -1,0 +1,162 @@
+#include "library/views/library_dialog.h"
+
+#include "foundation/system.h"
+#include "library/data/design_archive.h"
+#include "library/views/libraries.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/dialogs/progress_hud.h"
+#include "workspace/file_openers.h"
+#include "workspace/settings/app_folders.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/start_up_steps.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using Window = JOV_VektMyLibraryDialog;
+
+enum Texts : unsigned {
+  kProgram = 10000,
+  kNotUnpacked = 122020,
+  kDesignsTitle = 122022,
+  kFontsTitle = 122023,
+  kProjectsTitle = 122024,
+  kUnpacking = 122025,
+  kOtherArchive = 122026,
+};
+
+/// Makes the window, which costs the start something, only once the settings want it open.
+class LibraryOpener {
+ public:
+  explicit LibraryOpener(Workspace& workspace)
+      : m_Subscription(workspace.Subscribe(Workspace::kSettings, [&workspace](unsigned) {
+          if (workspace.GetSettings().lstwnd_shape_sh) workspace.Get<Window>();
+        })) {
+    if (workspace.GetSettings().lstwnd_shape_sh) workspace.Get<Window>();
+  }
+
+ private:
+  Subscription m_Subscription;
+};
+
+void OnToggleLibrary(Workspace& workspace) {
+  Window& window = workspace.Get<Window>();
+  window.IsVisible() ? window.Close() : window.Open();
+}
+
+void OpenDesignSiteFile(Workspace& workspace, const JOV_Path& archive,
+                        std::optional<JOV_Point<double>>) {
+  using Folders = JOV_VektAppFolders;
+  const std::string name = archive.GetFileName();
+  const std::optional<int> site = FindDesignSite(archive);
+  if (!site) return JOV_MessageBox(workspace.GetOwner(), kProgram, kOtherArchive, name.c_str());
+  const JOV_Path target =
+      Folders::Get(*site ? Folders::kDesignSiteDownloads2 : Folders::kDesignSiteDownloads);
+  JOV_Path folder;
+  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kUnpacking));
+  StartWorkerThread({.work = [&](JOV_Thread&) { folder = UnpackDesignArchive(archive, target); },
+                     .window = &wait});
+  if (folder.IsEmpty())
+    return JOV_MessageBox(workspace.GetOwner(), kProgram, kNotUnpacked, name.c_str());
+  Window& window = workspace.Get<Window>();
+  window.Open();
+  window.ShowPage(Window::kDesigns);
+  window.GetDesigns().ShowPath(folder);
+}
+
+const CommandRows kCommands{
+    {.code = 'mWns',
+     .run = OnToggleLibrary,
+     .enabled = Always,
+     .checked = [](Workspace& workspace) { return workspace.GetSettings().lstwnd_shape_sh; }}};
+
+const FileOpenerRow kArchives({.takes =
+                                   [](const JOV_Path& path) {
+                                     return StringCompareNoCase(path.GetExtension(), "zip") == 0;
+                                   },
+                               .open = OpenDesignSiteFile});
+
+const StartUpStepRow kReopen({StartUpPhase::kRunning, "Library",
+                              [](Workspace& workspace) { workspace.Get<LibraryOpener>(); }});
+
+const StartUpStepRow kRemember({StartUpPhase::kQuit, "Library", [](Workspace& workspace) {
+                                  if (workspace.GetSettings().lstwnd_shape_sh)
+                                    workspace.Get<Window>().StorePlace();
+                                }});
+
+}  // namespace
+
+Window::JOV_VektMyLibraryDialog(Workspace& workspace)
+    : m_Workspace(workspace),
+      m_bWelcome(!workspace.GetCurrentData()),
+      m_Designs(workspace.Get<Libraries>().Get(LibraryKind::kDesigns)),
+      m_Projects(workspace.Get<Libraries>().Get(LibraryKind::kProjects)),
+      m_Subscription(workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings,
+                                         [this](unsigned) { Follow(); })) {
+  for (LibraryBrowser* browser : {&m_Designs, &m_Projects})
+    browser->m_EventUse.Attach(
+        [&workspace](const JOV_Path& file) { OpenFiles(workspace, {file}); });
+  CreateModeless("JOVNS_VektMyLibraryWindowController", workspace.GetOwner());
+  m_bPutAway = m_bWelcome && workspace.GetSettings().lstwnd_shape_sh;
+  Follow();
+}
+
+void Window::InitControls() {
+  m_Designs.Create();
+  m_Fonts.Create();
+  m_Projects.Create();
+  m_Tabs.AddTab(m_Designs, kDesignsTitle);
+  m_Tabs.AddTab(m_Fonts, kFontsTitle);
+  m_Tabs.AddTab(m_Projects, kProjectsTitle);
+  m_Tabs.SetCurSel(kDesigns);
+  m_Tabs.m_EventTabChanged.Attach([this](JOV_ControlTab&) { Appear(IsVisible()); });
+}
+
+void Window::Appear(bool bShown) {
+  Show(bShown);
+  const long page = bShown ? m_Tabs.GetCurSel() : -1;
+  m_Designs.Watch(page == kDesigns);
+  m_Projects.Watch(page == kProjects);
+  if (page == kFonts) m_Fonts.UpdateControls();
+}
+
+void Window::Follow() {
+  const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
+  const bool welcome = !m_Workspace.GetCurrentData();
+  if (std::exchange(m_bWelcome, welcome) != welcome) m_bPutAway = welcome;
+  if (const JOV_Rect<long> place = settings.shapesWindow;
+      std::exchange(m_rcStored, place) != place && !place.IsEmpty() &&
+      !Intersect(place, SysGetScreenWorkArea()).IsEmpty())
+    SetRect(place);
+  const bool shown = settings.lstwnd_shape_sh && !m_bPutAway;
+  if (shown != IsVisible()) Appear(shown);
+}
+
+void Window::Open() {
+  m_Workspace.GetSettings().lstwnd_shape_sh = true;
+  m_bPutAway = false;
+  Appear(true);
+  BringToFront();
+  m_Workspace.Notify(Workspace::kSettings);
+}
+
+void Window::Close() {
+  StorePlace();
+  m_Workspace.GetSettings().lstwnd_shape_sh = false;
+  Appear(false);
+  m_Workspace.Notify(Workspace::kSettings);
+}
+
+bool Window::OnClose() {
+  Close();
+  return true;
+}
+
+void Window::ShowPage(Page page) { m_Tabs.SetCurSel(page); }
+
+void Window::StorePlace() {
+  if (!IsVisible()) return;
+  GetRect(m_rcStored);
+  m_Workspace.GetSettings().shapesWindow = m_rcStored;
+}

@@ -1,0 +1,144 @@
+#include "library/views/patterns_dialog.h"
+
+#include "document/objects/shape.h"
+#include "document/pages/selection.h"
+#include "geometry/units.h"
+#include "library/views/libraries.h"
+#include "ui/dialogs/file_dialog.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/length_fields.h"
+#include "workspace/tables/command_table.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+using Dialog = JOV_VektMyPatternsDialog;
+
+enum Texts : unsigned {
+  kProgram = 10000,
+  kFillPattern = 122030,
+  kNoPicture = 122031,
+  kNoOffset = 122032,
+  kRowOffset = 122033,
+  kColumnOffset = 122034,
+};
+
+constexpr double kSmallestTile = 0.01;
+constexpr double kSteepestSkew = 80;
+
+void Fill(JOV_VektObject& object, const JOV_VektPatternFill& pattern) {
+  object.SetPatternFill(&pattern);
+  object.SetFillType(FillType::kPattern);
+}
+
+const CommandRows kCommands{
+    {.code = 'mFPt', .run = [](Workspace& workspace) { Dialog(workspace).Run(); }}};
+
+}  // namespace
+
+Dialog::JOV_VektMyPatternsDialog(Workspace& workspace)
+    : m_Workspace(workspace),
+      m_eUnits(workspace.GetCurrentData()->GetUnits()),
+      m_Browser(workspace.Get<Libraries>().Get(LibraryKind::kPatterns)),
+      m_Fields(this, m_eUnits, kSmallestTile) {
+  std::shared_ptr<const JOV_VektPatternFill> present;
+  workspace.GetSelection()->GetCommon(&JOV_VektObject::GetPatternFill, present);
+  if (!present) present = workspace.GetDefaultAppearance().pattern;
+  if (present) m_Pattern = *present;
+  m_Browser.m_EventUse.Attach(this, &Dialog::ChooseFile);
+}
+
+bool Dialog::Run() {
+  UndoScope step(m_Workspace, kFillPattern);
+  const bool isAccepted =
+      DoModal("JOVNS_VektMyPatternsWindowController", m_Workspace.GetOwner()) == 'ok  ';
+  m_Workspace.Notify(Workspace::kObjects | Workspace::kSettings);
+  if (!isAccepted || !m_Pattern.m_pPicture) return false;
+  Apply();
+  step.Commit();
+  JOV_VektAppearance& defaults = m_Workspace.GetDefaultAppearance();
+  defaults.pattern = std::make_shared<JOV_VektPatternFill>(m_Pattern);
+  defaults.fillType = FillType::kPattern;
+  return true;
+}
+
+void Dialog::InitControls() {
+  m_Browser.Create(this, 'vLib');
+  m_Browser.Watch(true);
+  m_Browser.ShowPath(m_Pattern.m_pathSource);
+  m_Fields.keepRatio.SetCheck(true);
+  m_Skew.SetFilter(m_Skew.kSignedDecimal);
+  for (const unsigned text : {kNoOffset, kRowOffset, kColumnOffset})
+    m_OffsetType.AddStringById(text);
+}
+
+PlacementFields::Values Dialog::GetValues() {
+  return {m_Pattern.m_fOriginX, m_Pattern.m_fOriginY, m_Pattern.m_fWidth, m_Pattern.m_fHeight,
+          m_Pattern.m_fRotate};
+}
+
+void Dialog::UpdateControls() {
+  m_Fields.Show(GetValues());
+  m_Skew.SetDouble(m_Pattern.m_fSkew, 1);
+  m_OffsetType.SetCurSel(m_Pattern.m_nOffsetType);
+  ShowLength(m_Offset, m_eUnits, m_Pattern.m_fOffset);
+  m_Offset.Enable(m_Pattern.m_nOffsetType != m_Pattern.kNoOffset);
+  m_MirrorH.SetCheck(m_Pattern.m_bMirrorH);
+  m_MirrorV.SetCheck(m_Pattern.m_bMirrorV);
+  m_Ok.Enable(m_Pattern.m_pPicture != nullptr);
+
+  std::vector<std::unique_ptr<JOV_VektObject>> shown;
+  for (const JOV_VektObject* object : m_Workspace.GetSelection()->GetObjectsInTreeOrder())
+    shown.push_back(object->Clone());
+  if (shown.empty())
+    shown.emplace_back(std::make_unique<JOV_VektObjectShape>())
+        ->GetOwnPaths()
+        .AddRect({0, 0, 4 * kDocumentUnitsPerInch, 3 * kDocumentUnitsPerInch});
+  for (const auto& object : shown)
+    m_Pattern.m_pPicture ? Fill(*object, m_Pattern) : void(object->SetFillType(FillType::kNone));
+  m_Preview.SetObjects(std::move(shown));
+}
+
+void Dialog::Apply() {
+  if (m_Pattern.m_pPicture)
+    for (JOV_VektObject* object : m_Workspace.GetSelection()->GetObjects())
+      Fill(*object, m_Pattern);
+  m_Workspace.Notify(Workspace::kObjects);
+  UpdateControls();
+}
+
+void Dialog::ChooseFile(const JOV_Path& file) {
+  const bool isFirst = !m_Pattern.m_pPicture;
+  if (!m_Pattern.SetImageFile(file))
+    return JOV_MessageBox(this, kProgram, kNoPicture, file.GetFileName().c_str());
+  // Trying one pattern after another keeps the size that the user has found. A photograph in its
+  // true size would show only a corner.
+  constexpr double kLargestAtFirst = 4;
+  if (isFirst) m_Pattern.m_fWidth = std::min(m_Pattern.GetImageWidthInches(), kLargestAtFirst);
+  m_Pattern.m_fHeight =
+      m_Pattern.m_fWidth * m_Pattern.GetImageHeightInches() / m_Pattern.GetImageWidthInches();
+  Apply();
+}
+
+bool Dialog::OnCommand(long id) {
+  if (id == 'bFil') {
+    if (JOV_FileOpenDialog dialog; dialog.DoModal(this)) ChooseFile(dialog.GetPath());
+    return true;
+  }
+  if (id != 'mOfs' && id != 'cMrH' && id != 'cMrV') return false;
+  m_Pattern.m_nOffsetType = JOV_VektPatternFill::OffsetType(m_OffsetType.GetCurSel());
+  if (id == 'mOfs' && m_Pattern.m_fOffset == 0) m_Pattern.m_fOffset = m_Pattern.m_fWidth / 2;
+  m_Pattern.m_bMirrorH = m_MirrorH.GetCheck();
+  m_Pattern.m_bMirrorV = m_MirrorV.GetCheck();
+  Apply();
+  return true;
+}
+
+void Dialog::OnEditEnd(long id) {
+  m_Fields.Read(id, GetValues());
+  if (id == 'eSkw')
+    m_Pattern.m_fSkew = std::clamp(m_Skew.GetDouble(), -kSteepestSkew, kSteepestSkew);
+  if (id == 'eOfs') ReadLength(m_Offset, m_eUnits, m_Pattern.m_fOffset);
+  Apply();
+}
