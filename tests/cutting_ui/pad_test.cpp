@@ -77,6 +77,28 @@ TEST_F(JogPadTest, AHeadThatRunsStopsWhenThePadIsLeft) {
   QTest::mouseRelease(Pad(), Qt::LeftButton);
 }
 
+TEST_F(JogPadTest, AScrapIsCutWhereTheHeadWasMoved) {
+  AddBox(3, 3, 1, 1);
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips2);
+  const auto cut = [&](int presses) {
+    cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+    cutter.GetMachineState() = {};
+    Expect("Cut", [&] { Choose('mCmd', 1); });
+    ExpectMessage("know of a mat");
+    Expect("Cut", [&] {
+      for (int i = 0; i < presses; ++i)
+        QTest::keyClick(Shown('uDir'), Qt::Key_Right, Qt::ShiftModifier);
+      ClickOn('bCut');
+    });
+    Run('mCut');
+    const JOV_Rect<double> box = Decode(TakeSent(), Driver::kSizzixEclips2).GetBounds();
+    return JobPlacement(cutter, CutLayout::Of(Data())).ToPage(box.Center());
+  };
+  const Point moved = cut(2) - cut(0);
+  EXPECT_NEAR(moved.x, 96, 1);  // two fast steps are an inch
+  EXPECT_NEAR(moved.y, 0, 1);
+}
+
 TEST_F(JogPadTest, AMachineThatCannotBeReachedPutsTheCutModeBack) {
   JOV_VektCutter& cutter = Use(Driver::kSizzixEclips2);
   PlugIn(cutter, ConnectionType::kSerial, InFolder("nothing"));

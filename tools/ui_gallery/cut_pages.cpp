@@ -8,6 +8,7 @@
 #include "cutting/ui/cutters/not_found_dialog.h"
 #include "cutting/ui/machine/machine_prompts.h"
 #include "cutting/ui/machine/settings_dialog.h"
+#include "cutting/ui/preview/canvas_preview.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/progress_dialog.h"
 #include "cutting/ui/tools/edit_preset_dialog.h"
@@ -147,6 +148,38 @@ const GalleryPage s_pages[] = {
               session.GetDevice().BeginJob();
               JOV_VektCutterNotFoundDialog(session.GetDevice()).Run(nullptr);
             }),
+    CutPage(
+        "cutter_choose", Driver::kBrenmoor,
+        [](CutSession& session) { JOV_VektChooseCutterDialog(session.workspace).Run(nullptr); }),
+    CutPage(
+        "cutter_add", Driver::kBrenmoor,
+        [](CutSession& session) { JOV_VektCutterChooseDialog(session.workspace).Run(nullptr); }),
+    CutPage("cutter_port", Driver::kBrenmoor,
+            [](CutSession& session) { JOV_VektCutterPortDialog(session).Run(nullptr); }),
+    CutPage("cut_paper", Driver::kEcraft,
+            [](CutSession& session) {
+              JOV_VektEcraftPaperModeDialog(session.GetSettings()).Run(nullptr);
+            }),
+    CutPage("cut_new_blade", Driver::kBrenmoor,
+            [](CutSession& session) {
+              JOV_VektCutterSettings& settings = session.GetSettings();
+              JOV_VektCutAddBladePreset4Dialog(settings, settings.GetBladePresets(0).GetCurrent())
+                  .Run(nullptr);
+            }),
+    CutPage("cut_preview_options", Driver::kBrenmoor,
+            [](CutSession& session) {
+              JOV_VektPreviewOptionsDialog4(session.workspace)
+                  .DoModal(JOV_VektPreviewOptionsDialog4::kForm);
+            }),
+    CutPage("send_to_page", Driver::kBrenmoor,
+            [](CutSession& session) {
+              session.document.AppendNewPage();
+              session.workspace.SelectPage(0);
+              session.page.SelectAll();
+              session.workspace.Notify(Workspace::kSelection);
+              session.workspace.Run('mLyv');
+            }),
+    {"cut_repeat", [] { JOV_VektCutRepeatDialog().Run(nullptr); }},
     {"cut_insert_blade", [] { JOV_VektInsertBladeDialog().Run(nullptr); }},
     {"cut_progress",
      [] {

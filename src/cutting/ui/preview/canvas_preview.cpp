@@ -59,8 +59,7 @@ const CommandRows kCommands{
 Dialog::JOV_VektPreviewOptionsDialog4(Workspace& workspace) : m_Workspace(workspace) {}
 
 void Dialog::Open() {
-  if (!GetImpl())
-    CreateModeless("JOVNS_VektPreviewOptions4WindowController", m_Workspace.GetOwner());
+  if (!GetImpl()) CreateModeless(kForm, m_Workspace.GetOwner());
   UpdateControls();
   m_Workspace.DeliverNotifications();
   ShowOnCanvas();
@@ -112,11 +111,12 @@ void Dialog::UpdateControls() {
 
 bool Dialog::OnCommand(long id) {
   if (id == 'ok  ') {
-    m_Workspace.GetCanvas()->EndPreview();
+    if (ToolCanvas* canvas = m_Workspace.GetCanvas()) canvas->EndPreview();
+    EndModal(id);
     return true;
   }
   for (size_t i = 0; i < std::size(kChoices); ++i)
     m_Workspace.GetSettings().*kChoices[i] = m_Checks[i].GetCheck();
-  ShowOnCanvas();
+  if (m_Workspace.GetCanvas()) ShowOnCanvas();
   return true;
 }

@@ -14,6 +14,8 @@ class Workspace;
 ///     workspace.Get<JOV_VektPreviewOptionsDialog4>().Open();
 class JOV_VektPreviewOptionsDialog4 : public JOV_Dialog {
  public:
+  static constexpr char kForm[] = "JOVNS_VektPreviewOptions4WindowController";
+
   explicit JOV_VektPreviewOptionsDialog4(Workspace& workspace);
   void Open();
 
