@@ -100,7 +100,10 @@ class Sweep {
 class Sorter {
  public:
   Sorter(const std::vector<CutOutline>& outlines, const CutOrderSetting& setting)
-      : m_vOutlines(outlines), m_Options(setting.options), m_Sweep(setting) {}
+      : m_vOutlines(outlines),
+        m_Options(setting.options),
+        m_Sweep(setting),
+        m_bLastFirst(setting.bLastFirst) {}
 
   void Sort(const List& outlines, std::vector<CutOrderEntry>& order) {
     m_vEntries.clear();
@@ -188,6 +191,7 @@ class Sorter {
     if (m_Options.bKeepCompoundPaths)
       std::ranges::stable_partition(
           list, [&](size_t entry) { return m_vEntries[entry].nOutline == kCompound; });
+    if (m_bLastFirst) std::ranges::reverse(list);
   }
 
   // Without calling itself: rings may lie within each other by the thousand.
@@ -209,6 +213,7 @@ class Sorter {
   const std::vector<CutOutline>& m_vOutlines;
   Options m_Options;
   Sweep m_Sweep;
+  bool m_bLastFirst;
   std::vector<Entry> m_vEntries;
 };
 

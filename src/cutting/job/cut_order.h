@@ -12,6 +12,7 @@ struct CutOrderSetting {
   bool bLandscape = false;
   JOV_Point<double> matSize;  // as it lies, in document units
   bool bDrawFirst = false;    // with a holder of its own for the pen
+  bool bLastFirst = false;    // inner ones still come before those around them
 };
 
 struct CutOrderEntry {

@@ -84,4 +84,16 @@ TEST(CutOrder, KeepsObjectsTogetherAndDrawsBeforeItCuts) {
   EXPECT_EQ(Sort(outlines, {}), (Order{3, 2, 1, 0}));
 }
 
+TEST(CutOrderFromTheEnd, StillCutsInnerOnesFirst) {
+  const std::vector<CutOutline> outlines{
+      {MakeCircle({2, 2}, 1)}, {MakeCircle({2, 2}, 0.5)}, {MakeCircle({6, 2}, 1)}};
+  CutOrderSetting setting{.nOriginConvention = 0, .matSize = {1152, 1152}, .bLastFirst = true};
+  setting.options.bInnerPathsFirst = true;
+  setting.options.bKeepCompoundPaths = false;
+  std::vector<size_t> order;
+  for (const CutOrderEntry& entry : SortCutPaths(outlines, setting))
+    order.push_back(entry.nOutline);
+  EXPECT_EQ(order, (std::vector<size_t>{2, 1, 0}));
+}
+
 }  // namespace
