@@ -1,11 +1,12 @@
+#include "app/online/download_dialog.h"
+#include "app/online/publish_dialog.h"
+#include "app/online/store.h"
 #include "document/pages/page.h"
+#include "formats/format_table.h"
 #include "gallery.h"
 #include "library/views/canvas_dialog.h"
-#include "library/views/libraries.h"
 #include "library/views/library_dialog.h"
 #include "library/views/patterns_dialog.h"
-#include "platform/main_queue.h"
-#include "workspace/file_openers.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/workspace.h"
 
@@ -15,19 +16,9 @@ JOV_Path Delivered(JOV_VektAppFolders::Folder folder, const char* name) {
   return JOV_VektAppFolders::Get(folder).GetPathText() + "/" + name;
 }
 
-/// With all its pictures made.
-void Prepare(Workspace& workspace, LibraryKind kind) {
-  JOV_VektAppFolders::CreateFolders();
-  workspace.NewDocument();
-  JOV_VektMyLibraryManager& library = workspace.Get<Libraries>().Get(kind);
-  library.RefreshAndWait();
-  for (const auto& entry : library.GetEntries()) library.GetThumbnails().Get(entry);
-  platform::ServeMainUntil([&] { return !library.GetThumbnails().IsBusy(); });
-}
-
 void ShowLibrary(JOV_VektMyLibraryDialog::Page page) {
   Workspace workspace;
-  Prepare(workspace, LibraryKind::kDesigns);
+  workspace.NewDocument();
   auto& window = workspace.Get<JOV_VektMyLibraryDialog>();
   window.Open();
   window.ShowPage(page);
@@ -40,8 +31,9 @@ const GalleryPage s_fonts("library_fonts", [] { ShowLibrary(JOV_VektMyLibraryDia
 
 const GalleryPage s_patterns("library_patterns", [] {
   Workspace workspace;
-  Prepare(workspace, LibraryKind::kPatterns);
-  OpenFiles(workspace, {Delivered(JOV_VektAppFolders::kDeliveredLibrary, "Hearts/Heart.svg")});
+  workspace.NewDocument();
+  workspace.AddObjectToPage(
+      ImportFile(Delivered(JOV_VektAppFolders::kDeliveredLibrary, "Hearts/Heart.svg")).object);
   JOV_VektMyPatternsDialog dialog(workspace);
   dialog.ChooseFile(Delivered(JOV_VektAppFolders::kDeliveredPatterns, "Polka Dots.png"));
   dialog.Run();
@@ -49,10 +41,27 @@ const GalleryPage s_patterns("library_patterns", [] {
 
 const GalleryPage s_templates("library_templates", [] {
   Workspace workspace;
-  Prepare(workspace, LibraryKind::kTemplates);
+  workspace.NewDocument();
   JOV_VektMyCanvasDialog dialog(workspace);
   dialog.ChooseFile(Delivered(JOV_VektAppFolders::kDeliveredMats, "Shirt Front.svg"));
   dialog.Run();
+});
+
+const GalleryPage s_login("store_sign_in", [] { JOV_VektPublishLoginDialog().Run(nullptr); });
+
+const GalleryPage s_downloads("store_downloads", [] {
+  Workspace workspace;
+  auto& window = workspace.Get<JOV_VektDownloadManagerDialog>();
+  window.GetQueue().Add({{"Roses.vekt", "/1"}, {"Spring Meadow.vektpat", "/2"}});
+  window.Open();
+  window.Hide();
+  window.RunModal();
+});
+
+const GalleryPage s_publish("store_publish", [] {
+  JOV_VektPublishDialog dialog;
+  dialog.items = {{.title = "Rose"}, {.title = "Tulip"}};
+  dialog.Run(nullptr);
 });
 
 }  // namespace

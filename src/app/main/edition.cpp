@@ -33,6 +33,8 @@ bool Edition::Read(const JOV_Path& file) {
     element.GetAttribute("site", sSite);
     element.GetAttribute("forum", sForum);
     element.GetAttribute("maker", sMakerSite);
+    element.GetAttribute("store", sStore);
+    element.GetAttribute("updates", sUpdates);
   }
   return true;
 }
@@ -50,6 +52,10 @@ void Edition::ApplyFirstRunDefaults(JOV_VektAppSettings& settings) const {
   settings.last_material_hu = int(kA3.y);
   settings.user_grid_hdistance = 10 / 2.54;
   settings.user_grid_hsubdivisions = 5;
+}
+
+std::string Edition::GetProductCode() const {
+  return std::string(kBundles[nNumber == kNone ? kMarlune : nNumber]);
 }
 
 JOV_Point<int64_t> Edition::GetLargestMat() const {

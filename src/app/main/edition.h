@@ -29,12 +29,16 @@ struct Edition {
   JOV_String sSite;
   JOV_String sForum;
   JOV_String sMakerSite;
+  JOV_String sStore;
+  JOV_String sUpdates;
 
   /// False, leaving the defaults, for a file that is missing or damaged.
   bool Read(const JOV_Path& file);
   void ApplyFirstRunDefaults(JOV_VektAppSettings& settings) const;
   /// The shorter and the longer side, in thousandths of an inch.
   JOV_Point<int64_t> GetLargestMat() const;
+  /// By which the update server knows it.
+  std::string GetProductCode() const;
   bool ExportsFcmBatch() const { return nNumber != kTovak && nNumber != kUlgrove; }
 };
 

@@ -150,7 +150,12 @@ void Window::Close() {
 
 bool Window::OnClose() {
   Close();
-  return true;
+  return JOV_Dialog::OnClose();
+}
+
+bool Window::OnCommand(long id) {
+  if (id == 'not!') OnClose();
+  return true;  // Return in the search field closes nothing
 }
 
 void Window::ShowPage(Page page) { m_Tabs.SetCurSel(page); }

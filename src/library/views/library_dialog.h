@@ -23,6 +23,7 @@ class JOV_VektMyLibraryDialog : public JOV_Dialog {
  private:
   void InitControls() override;
   bool OnClose() override;
+  bool OnCommand(long id) override;
   void Follow();
   void Appear(bool bShown);
 

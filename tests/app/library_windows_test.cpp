@@ -1,0 +1,183 @@
+#include <gmock/gmock.h>
+
+#include "app/main/edition.h"
+#include "app/online/download_dialog.h"
+#include "app/online/publish_dialog.h"
+#include "app/online/store.h"
+#include "foundation/files/path_list.h"
+#include "library/views/canvas_dialog.h"
+#include "library/views/libraries.h"
+#include "library/views/library_dialog.h"
+#include "library/views/patterns_dialog.h"
+#include "platform/folders.h"
+#include "platform/main_queue.h"
+#include "support/source_folder.h"
+#include "support/test_home.h"
+#include "support/test_server.h"
+#include "support/test_window.h"
+#include "workspace/settings/app_folders.h"
+
+namespace {
+
+class LibraryWindowTest : public testing::Test, public TestWindow {
+ protected:
+  LibraryWindowTest() { JOV_VektAppFolders::CreateFolders(); }
+  ~LibraryWindowTest() override { GetEdition() = {}; }
+
+  JOV_VektMyLibraryManager& Scanned(LibraryKind kind) {
+    JOV_VektMyLibraryManager& library = workspace.Get<Libraries>().Get(kind);
+    library.RefreshAndWait();
+    return library;
+  }
+  /// Searches in a window, and clicks the first that is found.
+  void Pick(const QWidget* in, const char* words) {
+    QTest::keyClicks(Find('eFnd', in), words);
+    QTest::mouseClick(Find('uThm', in), Qt::LeftButton, {}, {30, 30});
+    Settle();
+  }
+};
+
+TEST_F(LibraryWindowTest, AClickPutsAShippedShapeOnTheMatInOneStep) {
+  ASSERT_TRUE(ChooseMenuItem('mWns'));
+  Scanned(LibraryKind::kDesigns);
+  auto& library = workspace.Get<JOV_VektMyLibraryDialog>();
+  Pick(NativeView<QWidget>(library), "soft star");
+  EXPECT_EQ(library.GetDesigns().GetView().GetEntries().size(), 1);
+  ASSERT_EQ(Page().GetRoot().GetChildren().size(), 1);
+  EXPECT_TRUE(workspace.Run('undV'));
+  EXPECT_TRUE(Page().IsEmpty());
+
+  library.ShowPage(library.kFonts);
+  Settle();
+  QTest::mouseClick(Find('uStv', NativeView<QWidget>(library)), Qt::LeftButton, {}, {90, 20});
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 1);
+
+  workspace.CloseDocument(Data());
+  Settle();
+  EXPECT_FALSE(library.IsVisible());
+  workspace.NewDocument();
+  Settle();
+  EXPECT_TRUE(library.IsVisible());
+  QTest::keyClick(NativeView<QWidget>(library), Qt::Key_Escape);
+  Settle();
+  EXPECT_FALSE(library.IsVisible() || workspace.GetSettings().lstwnd_shape_sh);
+}
+
+TEST_F(LibraryWindowTest, MovingReplacesNothingAndUnlinkingDeletesNothing) {
+  const JOV_Path own = Libraries::GetUserFolder(LibraryKind::kDesigns), outside = MakeTestFolder();
+  const JOV_Path heart = InSourceTree("resources/Library/Hearts/Heart.svg");
+  JOV_Path theirs;
+  ASSERT_TRUE(heart.CopyTo(outside, {}, false, &theirs));
+  LibraryFileCommands commands(Scanned(LibraryKind::kDesigns), nullptr);
+  const JOV_Path copy = commands.AddFile(heart, own);
+  EXPECT_EQ(commands.AddFile(heart, own).GetFileName(), "Heart 2.svg");
+  Answer('ok  ');
+  commands.OnMoveFolderChosen({.path = copy.GetPathText()}, outside);
+  EXPECT_TRUE(copy.FileExists());
+
+  Answer('ok  ');
+  const JOV_Path link = commands.LinkFolder(outside, own);
+  EXPECT_EQ(Scanned(LibraryKind::kDesigns).Search(outside.GetFileName()).size(), 1);
+  commands.Unlink(link);
+  EXPECT_TRUE(theirs.FileExists() && !link.FileExists());
+  own.DeleteFolderContents(true);
+}
+
+TEST_F(LibraryWindowTest, APatternFillsTheSelectionUnlessItIsCancelled) {
+  Scanned(LibraryKind::kPatterns);
+  Select({AddBox(1, 1, 2, 2)});
+  const auto look = [this] { return Page().GetRoot().GetChild(0)->GetAppearance(); };
+  for (const long button : {'not!', 'ok  '}) {
+    Later([&] {
+      Pick(QApplication::activeModalWidget(), "polka");
+      EXPECT_EQ(look().fillType, FillType::kPattern);
+      TypeInto('eWid', "0.5 in");
+      ClickOn(button);
+    });
+    ASSERT_TRUE(workspace.Run('mFPt'));
+    EXPECT_EQ(look().fillType == FillType::kPattern, button == 'ok  ');
+    EXPECT_EQ(workspace.GetDefaultAppearance().pattern != nullptr, button == 'ok  ');
+  }
+  EXPECT_NEAR(look().pattern->m_fHeight, 0.5, 1e-3);
+  EXPECT_TRUE(workspace.Run('undV'));
+  EXPECT_EQ(look().fillType, FillType::kColor);
+}
+
+TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {
+  Scanned(LibraryKind::kTemplates);
+  Later([&] {
+    Pick(QApplication::activeModalWidget(), "card");
+    TypeInto('eAng', "-270");
+    ClickOn('cFlH');
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(workspace.Run('mCnv'));
+  Later([&] {
+    ClickOn('bRem');
+    EXPECT_FALSE(Page().GetCanvasObject());
+    ClickOn('not!');
+  });
+  ASSERT_TRUE(workspace.Run('mCnv'));
+  const JOV_VektObjectCanvas* canvas = Page().GetCanvasObject();
+  ASSERT_TRUE(canvas && Page().IsCanvasVisible());
+  EXPECT_EQ(canvas->GetSettings().angle, 90);
+  EXPECT_NEAR(canvas->GetSize().x, 7, 1e-6);
+  EXPECT_NEAR(canvas->GetCenter().y, Data().GetMatSizeOriented().y / 2, 1e-6);
+}
+
+TEST_F(LibraryWindowTest, TheStoreIsThereOnlyWithAnAddress) {
+  for (const long code : {'mBuy', 'mDWM', 'mSnc', 'mLgI', 'mUpd', 'mPub', 'mShP'})
+    EXPECT_FALSE(MenuItem(code) || workspace.Run(code));
+
+  TestServer server([](const std::string& request) {
+    return TestServer::Reply(
+        request.starts_with("POST /account/login") ? "<account userid='7' token='t0ken'/>"
+        : request.starts_with("POST")              ? "<order><file name='Bought.svg' path='/1'/>"
+                                                     "<file name='run.desktop' path='/2'/></order>"
+                                                   : "<svg/>");
+  });
+  GetEdition().sStore = server.GetUrl();
+  AddBox(1, 1, 1, 1)->AddZ(4711);
+  Later([&] {
+    TypeInto('eUsr', "ada");
+    TypeInto('ePwd', "secret");
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(workspace.Run('mSnc'));
+  const JOV_VektDownloadManager& queue = workspace.Get<JOV_VektDownloadManagerDialog>().GetQueue();
+  platform::ServeMainUntil([&] { return queue.IsIdle(); });
+  ASSERT_EQ(server.GetRequests().size(), 3);
+  EXPECT_THAT(server.GetRequests()[1], testing::EndsWith("missing=4711"));
+  EXPECT_EQ(Scanned(LibraryKind::kDesigns).GetMarked(LibraryMarks::kRecentDownloads).size(), 1);
+
+  JOV_PathList preferences;
+  JOV_Path(platform::GetFolder(platform::Folder::kPreferences)).GetChildPaths(preferences);
+  for (const JOV_Path& file : preferences)
+    EXPECT_THAT(file.ReadFile().value_or(""), testing::Not(testing::ContainsRegex("t0ken|secret")));
+  EXPECT_EQ(LoadStoreAccount().token, JOV_String("t0ken"));
+  ASSERT_TRUE(workspace.Run('mLgI'));
+  EXPECT_FALSE(LoadStoreAccount().IsSignedIn());
+}
+
+TEST_F(LibraryWindowTest, PublishingStoresOnlyWhatWasChanged) {
+  JOV_VektPublishDialog dialog;
+  dialog.items = {{.title = "Rose", .texts = {"Nature", "R-1"}},
+                  {.title = "Tulip", .texts = {"", "T-2"}}};
+  Later([&] {
+    TypeInto('eTit', std::string(31, 'x').c_str());
+    EXPECT_FALSE(dialog.ApplyValues(false));
+    TypeInto('eTit', std::string(30, 'x').c_str());
+    ViewOf(dialog, 'uLst')->setFocus();
+    Press(Qt::Key_A, Qt::ControlModifier);
+    TypeInto('eKy1', "flower");
+    EXPECT_TRUE(dialog.ApplyValues(false));
+    ClickOn('not!');
+  });
+  dialog.Run(nullptr);
+  EXPECT_EQ(dialog.items[0].title.GetLength(), 30);
+  EXPECT_THAT(dialog.items[1].texts,
+              testing::ElementsAre(JOV_String(), JOV_String("T-2"), JOV_String("flower"),
+                                   testing::_, testing::_, testing::_, testing::_));
+}
+
+}  // namespace
