@@ -26,6 +26,8 @@ enum Texts : unsigned {
   kOtherArchive = 122026,
 };
 
+constexpr long kPlaceTimer = 1;
+
 /// Makes the window, which costs the start something, only once the settings want it open.
 class LibraryOpener {
  public:
@@ -119,6 +121,8 @@ void Window::Appear(bool bShown) {
   m_Designs.Watch(page == kDesigns);
   m_Projects.Watch(page == kProjects);
   if (page == kFonts) m_Fonts.UpdateControls();
+  // Nobody tells a dialog that it was moved, and a window layout may be saved at any time.
+  bShown ? StartTimer(kPlaceTimer) : KillTimer(kPlaceTimer);
 }
 
 void Window::Follow() {

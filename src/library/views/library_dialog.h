@@ -24,6 +24,7 @@ class JOV_VektMyLibraryDialog : public JOV_Dialog {
   void InitControls() override;
   bool OnClose() override;
   bool OnCommand(long id) override;
+  void OnTimer(long id) override { StorePlace(); }
   void Follow();
   void Appear(bool bShown);
 
