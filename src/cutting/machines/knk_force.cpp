@@ -40,6 +40,8 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
     m_Wire.Pause(50);
   }
 
+  void MoveToAndFlush(Position position) override { MoveTo(position + GetFactoryCameraOffset()); }
+
   void ShowEye() override { Send("eye_size=130;EYE;"); }
   void MoveEyeTo(Position position) override {
     m_Wire.Put("EYE_AT %d,%d;", {position.x, position.y}).Flush();
@@ -64,6 +66,11 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
 
  private:
   static constexpr int kMarkFound = 4, kMarkMissing = 5;
+
+  Position GetFactoryCameraOffset() const {
+    const auto [x, y] = Settings().GetProfile().laserOffset;
+    return {x, y};
+  }
 
   /// "name;" is answered by "name=value;".
   std::optional<double> Ask(const std::string& name) {
@@ -135,13 +142,16 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
     const JOV_Point<double> first = getExpected(kBottomRightMark);
     const JOV_Point<double> off =
         marks.GetMeasuredMarks()[kBottomRightMark].value_or(first) - first;
+    // The machine allows for the place where its camera was built in; the user's calibration only
+    // adds how far it has strayed from there.
+    const Position calibration = GetLaserOffset() - GetFactoryCameraOffset();
     marks.ClearMeasuredMarks();
     for (const auto& [corner, shape] :
          {std::pair(kBottomRightMark, 1), {kTopRightMark, 0}, {kTopLeftMark, 3}}) {
       const auto found = Detect(RoundPosition(placement.Orient(getExpected(corner) + off)),
                                 int64_t(marks.GetSettings().size * 40), shape);
       if (!found) return false;
-      marks.SetMeasuredMark(corner, placement.Unorient(*found) + ToPoint(GetLaserOffset()));
+      marks.SetMeasuredMark(corner, placement.Unorient(*found) + ToPoint(calibration));
     }
     return true;
   }

@@ -17,8 +17,10 @@ class MarkSearch : public testing::Test {
   void Print(JOV_VektCutter cutter, bool bVertical, std::optional<MarkLayout> layout = {}) {
     TakeOutKnife(cutter);
     JOV_VektCutterSettings& settings = cutter.GetSettings();
-    settings.m_nLaserOffsetX = settings.m_nLaserOffsetY = settings.m_nOriginOffsetX =
-        settings.m_nOriginOffsetY = 0;
+    settings.m_nOriginOffsetX = settings.m_nOriginOffsetY = 0;
+    // A camera stays as the factory has set it.
+    if (cutter.GetProfile().driver != kKnkForce)
+      settings.m_nLaserOffsetX = settings.m_nLaserOffsetY = 0;
     for (const MarkOffer& offer : cutter.GetProfile().marks)
       if (offer.kind == PrintCutKind::kBySensor && offer.layout == layout.value_or(offer.layout))
         settings.SetPrintCutRegMarks(offer.layout);
@@ -94,10 +96,8 @@ TEST_F(MarkSearch, MarksThatTheMachineReportsPutTheCutOnThePrint) {
 }
 
 TEST_F(MarkSearch, ACameraFindsThemOneByOne) {
-  Print(MakeCutter(kKnkForce), true, MarkLayout::kThreeAutomatic);
-  shift = shift + frame->origin;
   int asked = 0;
-  machine.answer = [&](const std::string& got) -> std::string {
+  const auto camera = [&](const std::string& got) -> std::string {
     Point near;
     if (got.ends_with("mark_status;")) return ++asked % 3 ? "mark_status=2;" : "mark_status=4;";
     if (!got.ends_with("mark_x;") && !got.ends_with("mark_y;")) return "";
@@ -106,7 +106,12 @@ TEST_F(MarkSearch, ACameraFindsThemOneByOne) {
     return got.ends_with("x;") ? "mark_x=" + std::to_string(at.x) + ";"
                                : "mark_y=" + std::to_string(at.y) + ";";
   };
-  ExpectCutOnThePrint("LED");
+  for (const bool bVertical : {false, true}) {
+    Print(MakeCutter(kKnkForce), bVertical, MarkLayout::kThreeAutomatic);
+    shift = Point{60, -40} + frame->origin;
+    machine.answer = camera;
+    ExpectCutOnThePrint("LED");
+  }
 }
 
 TEST_F(MarkSearch, EdgesAreEnoughToFindThem) {
