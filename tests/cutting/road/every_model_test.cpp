@@ -92,6 +92,35 @@ TEST(EveryModel, CutsAnFToSizeInPlaceAndEndsWithTheToolUp) {
   });
 }
 
+// Held against the corner that the canvas shows as the machine's origin, not against its own axes.
+TEST(EveryModel, CutsAsFarFromTheOriginAsTheMatShowsHoweverItIsTurned) {
+  VisitModels([](JOV_VektCutter& cutter) {
+    TakeOutKnife(cutter);
+    JOV_VektCutterSettings& settings = cutter.GetSettings();
+    settings.m_nCutMode = CutMode::kWysiwyg;
+    settings.m_nOriginOffsetX = settings.m_nOriginOffsetY = 0;
+    const auto cut = [&](const JOV_VektPath& path, bool bVertical) {
+      CutTask task = MakeTask(cutter, {path}, bVertical);
+      task.layout.matSize = {24, 12};
+      const JOV_Rect<double> box = ReadBack(task).GetBounds();
+      const Point units = settings.GetUnitsPerInch();
+      return std::pair(Point{box.Center().x / units.x, box.Center().y / units.y},
+                       Point{box.Width() / units.x, box.Height() / units.y});
+    };
+    const auto [centre, size] = cut(MakePolygon({{2, 3}, {3, 3}, {2, 5}}), false);
+    const auto [turnedCentre, turnedSize] = cut(MakePolygon({{9, 2}, {9, 3}, {7, 2}}), true);
+    EXPECT_TRUE(IsNear(centre, turnedCentre, 0.02) && IsNear(size, turnedSize, 0.02));
+
+    // These two count from another corner than the one that is shown, against the feed.
+    if (IsAnyOf(cutter.GetProfile().driver, {Driver::kJanome, Driver::kEcraft})) return;
+    const int corner = cutter.GetOriginConvention();
+    const Point expected{corner >= 2 ? 24 - 2.5 : 2.5, corner % 2 == 0 ? 12 - 4.0 : 4.0};
+    Point distance{std::abs(centre.x), std::abs(centre.y)};
+    if (size.x > size.y) std::swap(distance.x, distance.y);
+    EXPECT_TRUE(IsNear(distance, expected, 0.02)) << corner << ": " << centre.x << ", " << centre.y;
+  });
+}
+
 TEST(EveryModel, CutsLetteringThatCanBeRead) {
   VisitModels([](JOV_VektCutter& cutter) {
     using enum Driver;
