@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "cutting/driver/machine_clock.h"
 #include "cutting/driver/wire.h"
 #include "cutting/settings/cutter_settings.h"
 
@@ -98,6 +99,13 @@ bool eclips::QueryCut(Wire& wire) {
   return (wire << "!CUT;").ReadUntil(';', Wire::kQueryMs) == "!1";
 }
 
+bool skycut::SelectPen(Wire& wire, int number) { return wire.Put("P%d;", {number}).Flush(); }
+
+bool skycut::WriteToolSpeedAndForce(Wire& wire, const JOV_VektCutterSettings& settings) {
+  const auto& tool = settings.GetToolData(0);
+  return wire.Put("US%d;VS%d;!FS%d;", {tool.m_nMoveSpeed, tool.m_nSpeed, tool.m_nPressure}).Flush();
+}
+
 bool skycut::WriteMachineModes(Wire& wire, const JOV_VektCutterSettings& settings) {
   return wire.Put("MODE%d;MEN%d;", {settings.m_bCylinderMode ? 2 : 1, settings.m_bEnableMotor})
       .Flush();
@@ -105,4 +113,21 @@ bool skycut::WriteMachineModes(Wire& wire, const JOV_VektCutterSettings& setting
 
 bool skycut::Adjust(Wire& wire, Position by) {
   return wire.Put("MADJ%d,%d;", {by.x, by.y}).Flush();
+}
+
+bool graphtec::SendSpeedAndForce(Wire& wire, const JOV_VektCutterSettings& settings) {
+  const auto& tool = settings.GetToolData(0);
+  return wire.Put("!%d,0\003FX%d,0\003FH\003", {tool.m_nSpeed, tool.m_nPressure}).Flush();
+}
+
+bool graphtec::WaitUntilReady(Wire& wire) {
+  if (!wire.CanRead()) return true;
+  wire.DiscardReplies();
+  for (const Deadline deadline(Wire::kSearchMs); !deadline.IsOver(); wire.Linger(200)) {
+    const std::optional<std::string> status =
+        (wire << "\x1b\x05").ReadUntil('\x03', Wire::kQueryMs);
+    if (!status) break;
+    if (status->find('0') != status->npos) return true;
+  }
+  return false;
 }

@@ -24,8 +24,20 @@ bool QueryCut(Wire& wire);
 
 namespace skycut {
 
+bool SelectPen(Wire& wire, int number);
+/// The first tool's, even where they are otherwise left to the machine's panel.
+bool WriteToolSpeedAndForce(Wire& wire, const JOV_VektCutterSettings& settings);
 bool WriteMachineModes(Wire& wire, const JOV_VektCutterSettings& settings);
 /// By nothing at all, it takes every adjustment back.
 bool Adjust(Wire& wire, JOV_Point<int64_t> by);
 
 }  // namespace skycut
+
+namespace graphtec {
+
+/// The first tool's; the machine then cuts its own test figure.
+bool SendSpeedAndForce(Wire& wire, const JOV_VektCutterSettings& settings);
+/// False when it is silent, or stays busy for minutes.
+bool WaitUntilReady(Wire& wire);
+
+}  // namespace graphtec

@@ -32,6 +32,14 @@ TEST(ServiceCommands, AreSpeltAsTheMachinesTakeThem) {
   EXPECT_TRUE(eclips::SendArc(wire, {100, 100}, {100, 128}, {128, 100}));
   EXPECT_EQ(std::exchange(line.sBytes, {}), "MODE2;MEN0;MADJ0,-3;PD:114,124;PD:124,114;");
 
+  auto& tool = settings.GetCutTool(0);
+  tool.m_nMoveSpeed = 9;
+  tool.m_nSpeed = 5;
+  tool.m_nPressure = 15;
+  EXPECT_TRUE(skycut::SelectPen(wire, 1) && skycut::WriteToolSpeedAndForce(wire, settings) &&
+              graphtec::SendSpeedAndForce(wire, settings));
+  EXPECT_EQ(std::exchange(line.sBytes, {}), "P1;US9;VS5;!FS15;!5,0\003FX15,0\003FH\003");
+
   EXPECT_TRUE(eclips::CutTestFigure(wire, eclips::TestFigure::kCircle));
   EXPECT_EQ(Decode(line.sBytes).GetBounds(), JOV_Rect<double>(1135, 1921, 1377, 2163));
   EXPECT_FALSE(eclips::QueryCut(wire)) << "nothing answers";
