@@ -12,7 +12,7 @@
 namespace {
 
 struct Project {
-  Project() {
+  explicit Project(const char* name = "marlune_bench.mlu5") {
     JOV_VektPage& page = data.AppendNewPage();
     for (int i = 0; i < 10'000; ++i) {
       auto shape = std::make_unique<JOV_VektObjectShape>();
@@ -21,7 +21,7 @@ struct Project {
       shape->Move(i % 100 / 8.0, i / 100 / 8.0);
       page.AddObject(std::move(shape));
     }
-    file.SetTempFilePath("marlune_bench.mlu5", false);
+    file.SetTempFilePath(name, false);
     JOV_VektDravoWriter().Write(file, data);
   }
   ~Project() { file.DeleteFile(); }
@@ -31,14 +31,14 @@ struct Project {
 };
 
 /// What "xmllint --noout" does.
-void Parse(benchmark::State& state) {
-  const Project project;
+void Parse(benchmark::State& state, const char* name) {
+  const Project project(name);
   for (auto _ : state)
     xmlFreeDoc(xmlReadFile(project.file.GetPathText().c_str(), nullptr, XML_PARSE_COMPACT));
 }
 
-void Open(benchmark::State& state) {
-  const Project project;
+void Open(benchmark::State& state, const char* name) {
+  const Project project(name);
   for (auto _ : state)
     if (JOV_VektData read; !JOV_VektDravoReader().Read(project.file, read))
       state.SkipWithError("not read");
@@ -54,8 +54,12 @@ void ClonePage(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(project.data.GetPage(0)->Clone());
 }
 
-BENCHMARK(Parse)->Unit(benchmark::kMillisecond);
-BENCHMARK(Open)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Parse, Version5, "marlune_bench.dravo5")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Parse, Version4, "marlune_bench.dravo4")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Parse, Version2, "marlune_bench.dravo2")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Open, Version5, "marlune_bench.dravo5")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Open, Version4, "marlune_bench.dravo4")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Open, Version2, "marlune_bench.dravo2")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Save, WithPreview, kWritePagePreview)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Save, WithoutPreview, kWriteNoPreview)->Unit(benchmark::kMillisecond);
 BENCHMARK(ClonePage)->Unit(benchmark::kMillisecond);

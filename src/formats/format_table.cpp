@@ -26,7 +26,7 @@ FileFormatRow::FileFormatRow(FileFormat format) {
   GetRows().push_back(std::move(format));
   std::ranges::sort(GetRows(), {}, [](const FileFormat& row) {
     return std::tuple(row.extensions[0] != "svg", row.kind != FileFormat::kProject,
-                      row.extensions[0]);
+                      row.kind == FileFormat::kProject && !row.makeExporter, row.extensions[0]);
   });
 }
 

@@ -20,6 +20,7 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
     const std::string folder = path.GetDirectory();
     options.folder = folder.empty() ? "." : folder;
   }
+  options.extension = path.GetExtension();
   ObjectBuilder builder(options.cancel);
   const ImportFailure failure = Read(bytes, options, builder);
   if (failure != ImportFailure::kNone && !builder.IsStopped()) return {.failure = failure};

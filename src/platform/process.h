@@ -10,6 +10,12 @@ namespace platform {
 
 int ProcessId();
 
+/// Whether the user runs a program of this name.
+bool IsProcessRunning(const std::string& name);
+/// Tells all of the user's programs that listen for it: "com.maker.product.event" is the signal
+/// "event" of the interface "com.maker.product" on the session bus. False without a bus.
+bool PostSystemNotification(const std::string& name);
+
 struct ProcessResult {
   int exitCode = -1;
   std::string output;

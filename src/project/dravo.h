@@ -13,6 +13,8 @@ class JOV_VektPage;
 class JOV_XmlNode;
 class JOV_XmlWriter;
 struct JOV_VektPatternFill;
+struct JOV_VektProjectInfo;
+struct PathKeys;
 
 enum ProjectWriteFlags : unsigned {
   kWritePagePreview = 0x1,  // the preview shows the first page, and without this the mat
@@ -20,6 +22,36 @@ enum ProjectWriteFlags : unsigned {
   kWriteNoPreview = 0x4,
   kWriteLinkedImages = 0x8,
   kWriteSpoolData = 0x40,
+};
+
+/// What came with which version. An earlier one doesn't write it, and the user is told beforehand
+/// (project/earlier/losses.h).
+enum class Since : int {
+  kLayerState = 3,  // in the object's own element
+  kIdLists = 3,
+  kGradients = 3,
+  kTiles = 3,
+  kHelp = 3,
+  kColorKeyCut = 3,
+
+  kStrokeDetails = 4,  // with the opacities
+  kToolNumbers = 4,
+  kFlexCut = 4,
+  kLineFills = 4,   // and piercing
+  kTextLayout = 4,  // alignment, line spacing, arches
+  kMarks = 4,
+  kRadiusSets = 4,  // of gradients
+  kMoreTools = 4,
+
+  kCreasing = 5,
+  kClips = 5,
+  kGuides = 5,
+  kCanvas = 5,
+  kMaterials = 5,
+  kStoneSpacing = 5,
+  kLetterFit = 5,
+  kPictureLinks = 5,  // and crops
+  kSpoolData = 5,
 };
 
 /// The project format: a writer and a reader for each of its elements, in project/elements. This is
@@ -38,6 +70,9 @@ class JOV_VektDravo {
 
   JOV_VektDravoContext context;
 
+  virtual int GetVersion() const { return 5; }
+  bool Has(Since feature) const { return GetVersion() >= int(feature); }
+
   // The whole file, within the element "xml".
 
   /// False when the document can't be written so that it could be read again.
@@ -46,6 +81,7 @@ class JOV_VektDravo {
   /// version.
   virtual bool Read(JOV_VektData& data, const JOV_XmlNode& file);
 
+  virtual void WriteNotes(const JOV_VektProjectInfo& info, JOV_XmlWriter& writer);
   virtual void WriteDocumentData(const JOV_VektData& data, JOV_XmlWriter& writer);
   virtual void ReadDocumentData(JOV_VektData& data, const JOV_XmlNode& element);
   virtual void ReadPages(JOV_VektData& data, const JOV_XmlNode& element);
@@ -99,6 +135,7 @@ class JOV_VektDravo {
  protected:
   /// The tag's name and the shared attributes; the caller ends it.
   void BeginObject(const char* name, const JOV_VektObject& object, JOV_XmlWriter& writer);
+  Matrix3x3 GetWrittenMatrix(const JOV_VektObject& object) const;
   void WriteTransform(const JOV_VektObject& object, JOV_XmlWriter& writer);
   void WriteChildren(const JOV_VektObject& object, JOV_XmlWriter& writer);
   /// From the element's child "transform", once outline and children are there.
@@ -107,12 +144,29 @@ class JOV_VektDravo {
   void ReadLeaf(JOV_VektObject& object, const JOV_XmlNode& element);
   /// From the element's data, or from the context's table. Null when it has neither.
   std::shared_ptr<const JOV_VektPicture> ReadPicture(const JOV_XmlNode& element);
+  /// Of the element "layer" or "layer_folder" that the object stands for.
+  static void ApplyLayerAttributes(JOV_VektObject& object, const JOV_XmlNode& layer);
+  /// Once the group has its shape and its text.
+  void AttachText(JOV_VektObject& group, const JOV_XmlNode& element);
+  /// Not a clip that the version can't tell from a shape, and which would cover what it clips.
+  bool IsWritten(const JOV_VektObject& child) const;
+  /// Damaged ones are counted. Without the keys, their numbers are the coordinates themselves.
+  void ReadOutlinePath(JOV_VektObject& object, const JOV_XmlNode& element, const PathKeys& keys);
+
+  void NoteOverflow() { m_bOverflowed = true; }
+
+  virtual const char* GetProduct() const { return "marlune2"; }
+  virtual const char* GetBodyName() const { return "vekt5_data"; }
+  virtual JOV_XmlNode FindBody(const JOV_XmlNode& root) const;
+  /// How many of the file's units of a shadow make an inch.
+  virtual double GetShadowScale(const JOV_VektObject& object) const { return 1; }
   /// The tools that the version has a name for.
   virtual bool KnowsTool(int tool) const;
 
  private:
   void WriteContainer(const char* name, const JOV_VektObject& object, JOV_XmlWriter& writer);
 
+  std::set<int64_t> m_TextsToLayOut;  // by their ids
   int m_nDepth = 0;
   Matrix3x3 m_mDissolved;  // of the groups around that are too deep to be written
   bool m_bOverflowed = false;

@@ -1,4 +1,5 @@
 #include <QLineEdit>
+#include <QProcess>
 #include <QTimer>
 #include <deque>
 #include <filesystem>
@@ -7,6 +8,7 @@
 #include "app/projects/project_files.h"
 #include "app/projects/welcome.h"
 #include "formats/format_table.h"
+#include "platform/process.h"
 #include "project/project_file.h"
 #include "project/sample_project.h"
 #include "support/full_disk.h"
@@ -120,6 +122,40 @@ TEST_F(Projects, RevertKeepsTheWorkWhenTheFileCannotBeRead) {
   ChooseMenuItem('rvrt');
   EXPECT_EQ(CountObjects(), 1u);
   EXPECT_EQ(CountDocuments(), 1);
+}
+
+TEST_F(Projects, WhatAnEarlierVersionLosesIsToldBeforehand) {
+  const JOV_Path earlier = folder + "/sign.mlu4";
+  Change();
+  Page().GetGuides().Add({.x = 1});
+  Answers({"Cancel"});
+  EXPECT_FALSE(SaveDocument(workspace, earlier) || earlier.FileExists());
+  EXPECT_TRUE(History().IsModified());
+  Answers({"Save Anyway"});
+  EXPECT_TRUE(SaveDocument(workspace, earlier));
+  ChooseMenuItem('clos');
+  OpenFiles(workspace, {earlier});
+  EXPECT_EQ(CountObjects(), 1u);
+}
+
+TEST_F(Projects, ThePageIsSentOnlyToACompanionThatIsRunning) {
+  if (platform::IsProcessRunning("vekt2")) GTEST_SKIP() << "a real one would get the page";
+  Answers({"OK"});
+  ASSERT_TRUE(ChooseMenuItem('m2s2'));
+  JOV_Path exchange;
+  exchange.SetSystemFolderFilePath("Nimbra/Import", platform::Folder::kAppSupport);
+  EXPECT_FALSE(exchange.FileExists());
+
+  const QString program = QString::fromStdString(folder + "/vekt2");
+  ASSERT_TRUE(QFile::copy("/bin/cat", program));
+  QProcess companion;
+  companion.start(program, QStringList());
+  ASSERT_TRUE(companion.waitForStarted());
+  if (!platform::PostSystemNotification("com.nimbra.marlune.probe")) Answers({"OK"});
+  ChooseMenuItem('m2s2');
+  EXPECT_TRUE(JOV_Path(exchange.GetPathText() + "/vekt2.dravo2").FileExists());
+  companion.closeWriteChannel();
+  companion.waitForFinished();
 }
 
 TEST_F(Projects, DamageIsToldAndAMissingPictureAskedFor) {

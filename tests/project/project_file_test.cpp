@@ -329,9 +329,9 @@ TEST(LayerList, GivesItsObjectsTheLayersNamesAndStates) {
         <layers><layer><objects><shape_svg/></objects></layer></layers></layer_folder></layers>)"));
   JOV_VektObjectRoot root;
   JOV_VektDravoV5().ReadLayerList(root, xml.GetRootNode());
-  ASSERT_EQ(root.GetChildren().size(), 2u);
+  ASSERT_EQ(root.GetChildren().size(), 3u);
   EXPECT_TRUE(root.GetChild(0)->GetName() == "One" && root.GetChild(0)->IsLocked());
-  EXPECT_TRUE(root.GetChild(1)->IsLayer() && !root.GetChild(1)->GetChild(0)->IsVisible());
+  EXPECT_TRUE(root.GetChild(2)->IsLayer() && !root.GetChild(2)->GetChild(0)->IsVisible());
 }
 
 TEST(ObjectXml, ObjectsKeepTheirPlacesAndNameTheirPictures) {

@@ -10,6 +10,7 @@
 #include "document/pages/page.h"
 #include "editing/text/font_commands.h"
 #include "graphics/gfx_context2d.h"
+#include "project/earlier/losses.h"
 #include "project/project_entry.h"
 #include "project/project_file.h"
 #include "project/recent_projects.h"
@@ -43,6 +44,9 @@ enum Texts : unsigned {
   kRevertText = 107005,
   kNoRecentText = 107006,
   kScoresText = 107007,
+  kLossesText = 120100,
+  kLostText = 120101,
+  kSaveAnywayText = 120102,
 };
 
 // Recent projects. The file is the only list, so that two running copies add to the same.
@@ -155,6 +159,19 @@ bool AskToRevert(Workspace& workspace) {
          'ok  ';
 }
 
+/// An earlier version can't hold everything.
+bool AgreesToLosses(Workspace& workspace, const JOV_Path& path) {
+  const ProjectVersion* version = FindProjectVersion(path);
+  if (!version || !version->isWritten) return true;
+  std::string list;
+  for (const unsigned text : FindLosses(*workspace.GetCurrentData(), version->number))
+    list += "\n• " + JOV_String(text).Std();
+  Box question(workspace.GetOwner(), Box::kOkCancel);
+  question.sAgree = JOV_String(kSaveAnywayText);
+  return list.empty() ||
+         question.ShowById(kLossesText, kLostText, version->number, list.c_str()) == 'ok  ';
+}
+
 void OnOpenProject(Workspace& workspace) {
   JOV_VektOpenDravoDialog dialog;
   if (!dialog.DoModal(workspace.GetOwner())) return;
@@ -243,6 +260,7 @@ bool OnSaveAs(Workspace& workspace) {
 }
 
 bool SaveDocument(Workspace& workspace, const JOV_Path& path) {
+  if (!AgreesToLosses(workspace, path)) return false;
   JOV_VektData& data = *workspace.GetCurrentData();
   const unsigned linking = workspace.GetSettings().embed_image_dravo ? 0u : kWriteLinkedImages;
   if (JOV_VektDravoWriter writer; !writer.Write(path, data, kWritePagePreview | linking)) {

@@ -21,7 +21,7 @@ class ProjectImporter : public JOV_VektObjectImporter {
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                      ObjectBuilder& builder) override {
     JOV_Path beside;  // for linked pictures
-    beside.SetFolderAndFileName("project", options.folder);
+    beside.SetFolderAndFileName("project." + options.extension, options.folder);
     JOV_VektData data;
     JOV_VektDravoReader reader;
     if (!reader.ReadMemory(bytes, beside, data))
@@ -69,5 +69,12 @@ const FileFormatRow kRow({.title = "Marlune Project",
                           .makeImporter = MakeImporter<ProjectImporter>,
                           .makeExporter = MakeExporter<ProjectExporter>,
                           .hasPages = true});
+const FileFormatRow kEarlierRow({.title = "Earlier Marlune Project",
+                                 .extensions = {"mlu4", "dravo4", "osp4", "oss4", "dravo3",
+                                                "dravo2", "dravo"},
+                                 .kind = FileFormat::kProject,
+                                 .hasSignature = HasProjectSignature,
+                                 .makeImporter = MakeImporter<ProjectImporter>,
+                                 .hasPages = true});
 
 }  // namespace

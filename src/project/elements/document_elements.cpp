@@ -81,23 +81,36 @@ void ReadMat(JOV_VektData& data, const JOV_XmlNode& element) {
 
 }  // namespace
 
-bool JOV_VektDravo::KnowsTool(int tool) const { return tool != JOV_VektToolData::kShapeArrow; }
+bool JOV_VektDravo::KnowsTool(int tool) const {
+  constexpr int kFirstTools = 10;
+  return tool < kFirstTools || (Has(Since::kMoreTools) && tool != JOV_VektToolData::kShapeArrow);
+}
+
+JOV_XmlNode JOV_VektDravo::FindBody(const JOV_XmlNode& root) const {
+  return root.GetChild(GetBodyName());
+}
+
+void JOV_VektDravo::WriteNotes(const JOV_VektProjectInfo& info, JOV_XmlWriter& writer) {
+  WriteProjectNotes(info, writer);
+}
 
 bool JOV_VektDravo::Write(const JOV_VektData& data, unsigned flags, JOV_XmlWriter& writer) {
-  writer << "<kelvo version_major=\"5\" version_minor=\"8\" product=\"marlune2\">\n";
-  if (flags & kWriteSpoolData) WriteSpoolData(data, context.cutter.value_or(CutterNames()), writer);
-  if (!(flags & kWriteNoNotes)) WriteProjectNotes(data.GetProjectInfo(), writer);
+  writer << "<kelvo version_major=\"5\" version_minor=\"8\" product=\"" << GetProduct() << "\">\n";
+  if ((flags & kWriteSpoolData) && Has(Since::kSpoolData))
+    WriteSpoolData(data, context.cutter.value_or(CutterNames()), writer);
+  if (!(flags & kWriteNoNotes)) WriteNotes(data.GetProjectInfo(), writer);
   if (!(flags & kWriteNoPreview))
     if (const std::string png = MakeProjectPreview(data, flags & kWritePagePreview); !png.empty())
       (writer << "<preview").AttributeBase64("data", png) << " />\n";
-  if (!(flags & kWriteNoNotes)) WriteProjectHelp(data.GetProjectInfo(), writer);
+  if (!(flags & kWriteNoNotes) && Has(Since::kHelp))
+    WriteProjectHelp(data.GetProjectInfo(), writer);
   WriteDocumentData(data, writer);
   writer << "</kelvo>\n";
   return !HasOverflowed();
 }
 
 bool JOV_VektDravo::Read(JOV_VektData& data, const JOV_XmlNode& file) {
-  const JOV_XmlNode root = file.GetChild("kelvo"), body = root.GetChild("vekt5_data");
+  const JOV_XmlNode root = file.GetChild("kelvo"), body = FindBody(root);
   if (!body) return false;
   ReadProjectNotes(data.GetProjectInfo(), root.GetChild("project_notes"));
   ReadProjectHelp(data.GetProjectInfo(), root.GetChild("project_help"));
@@ -109,7 +122,7 @@ bool JOV_VektDravo::Read(JOV_VektData& data, const JOV_XmlNode& file) {
 
 void JOV_VektDravo::WriteDocumentData(const JOV_VektData& data, JOV_XmlWriter& writer) {
   const JOV_VektData::Mat& mat = data.GetMat();
-  (writer << "<vekt5_data").Attribute("mat_wu", mat.size.x).Attribute("mat_hu", mat.size.y);
+  (writer << '<' << GetBodyName()).Attribute("mat_wu", mat.size.x).Attribute("mat_hu", mat.size.y);
   writer.Attribute("material_wu", mat.materialSize.x).Attribute("material_hu", mat.materialSize.y);
   if (const auto [x, y] = mat.materialOffset; x != 0 || y != 0)
     writer.Attribute("material_xu", x).Attribute("material_yu", y);
@@ -126,7 +139,7 @@ void JOV_VektDravo::WriteDocumentData(const JOV_VektData& data, JOV_XmlWriter& w
   else
     writer << " >\n";
   for (const auto& page : data.GetPages()) WritePage(*page, writer);
-  writer << "</pages>\n</vekt5_data>\n";
+  writer << "</pages>\n</" << GetBodyName() << ">\n";
 }
 
 void JOV_VektDravo::ReadDocumentData(JOV_VektData& data, const JOV_XmlNode& element) {

@@ -26,14 +26,15 @@ const GradientPoint kGradientPoints[] = {{&Points::start, "x1", "y1"},
                                          {&Points::startRadius, "rx1", "ry1"},
                                          {&Points::endRadius, "rx2", "ry2"}};
 
-void Write(const JOV_VektRhinestoneSettings& stones, JOV_XmlWriter& writer) {
+void Write(const JOV_VektRhinestoneSettings& stones, const JOV_VektDravo& format,
+           JOV_XmlWriter& writer) {
   const JOV_VektRhinestoneSettings usual;
   writer << "<rhinestone";
   writer.Attribute("name", stones.sStoneName)
       .Attribute("sizemm", stones.fStoneSize)
-      .Attribute("spacingmm", stones.fStoneSpacing)
-      .Attribute("aa", stones.bAutoAdjustSpacing)
-      .Attribute("fill", stones.bFillShape);
+      .Attribute("spacingmm", stones.fStoneSpacing);
+  if (format.Has(Since::kStoneSpacing)) writer.Attribute("aa", stones.bAutoAdjustSpacing);
+  writer.Attribute("fill", stones.bFillShape);
   if (stones.nAutoAdjustSpacing != usual.nAutoAdjustSpacing)
     writer.Attribute("aa_way", stones.nAutoAdjustSpacing);
   if (stones.nAutoAdjustSpacingThreshold != usual.nAutoAdjustSpacingThreshold)
@@ -42,11 +43,13 @@ void Write(const JOV_VektRhinestoneSettings& stones, JOV_XmlWriter& writer) {
   writer << " />\n";
 }
 
-void Write(const JOV_VektLatticeSettings& lattice, JOV_XmlWriter& writer) {
+void Write(const JOV_VektLatticeSettings& lattice, const JOV_VektDravo&, JOV_XmlWriter& writer) {
   lattice.WriteXml(writer);
 }
 
-void Write(const JOV_VektLineFillSettings& lines, JOV_XmlWriter& writer) {
+void Write(const JOV_VektLineFillSettings& lines, const JOV_VektDravo& format,
+           JOV_XmlWriter& writer) {
+  if (!format.Has(Since::kLineFills)) return;
   writer << "<linefill";
   writer.Attribute("s", lines.fSpacing)
       .Attribute("a", lines.fAngle)
@@ -54,7 +57,8 @@ void Write(const JOV_VektLineFillSettings& lines, JOV_XmlWriter& writer) {
   writer.Attribute("k", lines.bKeepOutline).Attribute("d", lines.bAlternate) << " />\n";
 }
 
-void Write(const JOV_VektPierceData& pierce, JOV_XmlWriter& writer) {
+void Write(const JOV_VektPierceData& pierce, const JOV_VektDravo& format, JOV_XmlWriter& writer) {
+  if (!format.Has(Since::kLineFills)) return;
   (writer << "<pierce").Attribute("s", pierce.dSpacing) << " />\n";
 }
 
@@ -92,10 +96,11 @@ std::optional<JOV_VektAttachment> ReadAttachment(const JOV_XmlNode& element) {
   return {{pierce}};
 }
 
-void WriteGradientFill(const JOV_VektGradient& gradient, JOV_XmlWriter& writer) {
+void WriteGradientFill(const JOV_VektGradient& gradient, bool bRadiusSets, JOV_XmlWriter& writer) {
   (writer << "<gradient_fill").Attribute("type", ToWord(gradient.GetKind(), kGradientKinds));
   for (const auto& [member, x, y] : kGradientPoints)
     for (const char* set : {"", "a", "d"}) {
+      if (*set && x[0] == 'r' && !bRadiusSets) continue;
       const auto point = (*set == 'd' ? gradient.GetPoints() : gradient.GetPlacedPoints()).*member;
       writer.Attribute((x + set).c_str(), point.x).Attribute((y + set).c_str(), point.y);
     }
@@ -114,18 +119,19 @@ JOV_VektGradient ReadGradientFill(const JOV_XmlNode& element) {
   JOV_VektGradient gradient;
   if (JOV_VektGradient::Kind kind; ReadWord(element, "type", kGradientKinds, kind))
     gradient.SetKind(kind);
-  const auto readPoints = [&element](const char* set) {
-    const auto read = [&](const std::string& name) {
-      return std::clamp(ReadOr(element, name + set, 0.0), -kFarthest, kFarthest);
+  // A set that isn't there follows from the one before.
+  const auto readPoints = [&element](const char* set, Points points) {
+    const auto read = [&](const std::string& name, double usual) {
+      return std::clamp(ReadOr(element, name + set, usual), -kFarthest, kFarthest);
     };
-    Points points;
-    for (const auto& [member, x, y] : kGradientPoints) points.*member = {read(x), read(y)};
+    for (const auto& [member, x, y] : kGradientPoints)
+      points.*member = {read(x, (points.*member).x), read(y, (points.*member).y)};
     return points;
   };
   // Where it is drawn counts; how it came there only when that adds up.
-  gradient.SetPoints(readPoints("a"));
+  gradient.SetPoints(readPoints("a", readPoints("", {})));
   gradient.SetTransform(ReadMatrix(element));
-  if (const Points drawn = readPoints("d"); gradient.GetPoints() != drawn)
+  if (const Points drawn = readPoints("d", gradient.GetPoints()); gradient.GetPoints() != drawn)
     gradient.SetPoints(drawn);
 
   gradient.SetAspect(ReadOr(element, "aspect", 1.0));
@@ -168,11 +174,13 @@ void ReadMaterialPreset(JOV_VektObject& object, const JOV_XmlNode& element) {
 void JOV_VektDravo::WriteEffects(const JOV_VektObject& object, JOV_XmlWriter& writer) {
   const JOV_VektAppearance& look = object.GetAppearance();
   if (const JOV_VektAttachment* attachment = object.GetAttachment())
-    std::visit([&writer](const auto& settings) { ::Write(settings, writer); },
+    std::visit([&](const auto& settings) { ::Write(settings, *this, writer); },
                attachment->settings);
   if (look.pattern) WritePatternFill(*look.pattern, writer);
-  if (look.gradient) WriteGradientFill(*look.gradient, writer);
-  if (look.materialPreset) WriteMaterialPreset(*look.materialPreset, writer);
+  if (look.gradient && Has(Since::kGradients))
+    WriteGradientFill(*look.gradient, Has(Since::kRadiusSets), writer);
+  if (look.materialPreset && Has(Since::kMaterials))
+    WriteMaterialPreset(*look.materialPreset, writer);
 }
 
 void JOV_VektDravo::ReadEffect(JOV_VektObject& object, const JOV_XmlNode& element) {

@@ -7,16 +7,6 @@
 
 namespace {
 
-/// What a layer says counts for all that is in it.
-void ApplyLayerAttributes(JOV_VektObject& object, const JOV_XmlNode& layer) {
-  JOV_Color color;
-  ReadPackedColor(layer, "color", color);
-  object.SetName(ReadOr(layer, "name", JOV_String()));
-  object.SetLayerColorRecursive(color);
-  object.SetVisible(ReadOr(layer, "visible", true));
-  object.SetLocked(ReadOr(layer, "locked", false));
-}
-
 /// What a folder of layers is, if it is more than that.
 JOV_XmlNode FindContainer(const JOV_XmlNode& folder) {
   for (const JOV_XmlNode child : folder.GetChild("objects").GetChildren())
@@ -32,11 +22,24 @@ std::unique_ptr<JOV_VektObject> MakeContainer(const JOV_XmlNode& element) {
 
 }  // namespace
 
+// What is hidden or locked by itself stays so: it would else be cut, although nobody saw it.
+void JOV_VektDravo::ApplyLayerAttributes(JOV_VektObject& object, const JOV_XmlNode& layer) {
+  JOV_Color color;
+  ReadPackedColor(layer, "color", color);
+  object.SetName(ReadOr(layer, "name", JOV_String()));
+  object.SetLayerColorRecursive(color);
+  const bool isFolder = layer.GetName() == "layer_folder";
+  const bool isVisible = ReadOr(layer, "visible", true), isLocked = ReadOr(layer, "locked", false);
+  if (!isFolder || !isVisible) object.SetVisible(isVisible);
+  if (!isFolder || isLocked) object.SetLocked(isLocked);
+  if (isFolder) object.SetExpanded(ReadOr(layer, "expanded", false));
+}
+
 void JOV_VektDravo::ReadLayerList(JOV_VektObject& parent, const JOV_XmlNode& element) {
   for (const JOV_XmlNode layer : element.GetChildren()) {
     if (layer.GetName() == "layer") {
       for (const JOV_XmlNode child : layer.GetChild("objects").GetChildren()) {
-        if (child.GetName() == "group_path") break;
+        if (child.GetName() == "group_path") continue;
         std::unique_ptr<JOV_VektObject> object = CreateObjectByName(child);
         if (object) ApplyLayerAttributes(*object, layer);
         parent.AddChild(std::move(object));
@@ -46,10 +49,7 @@ void JOV_VektDravo::ReadLayerList(JOV_VektObject& parent, const JOV_XmlNode& ele
       std::unique_ptr<JOV_VektObject> container = MakeContainer(described);
       ReadLayerList(*container, layer.GetChild("layers"));
       ApplyLayerAttributes(*container, layer);
-      container->SetExpanded(ReadOr(layer, "expanded", false));
-      if (container->GetKind() == JOV_VektObject::kGroupPath)
-        static_cast<JOV_VektObjectGroupPath&>(*container)
-            .AttachTextToPath(ReadOr(described, "start_length", 0.0));
+      AttachText(*container, described);
       ReadTransform(*container, described);
       parent.AddChild(std::move(container));
     }

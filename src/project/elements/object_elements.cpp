@@ -20,7 +20,6 @@ namespace {
 
 using Object = JOV_VektObject;
 
-constexpr std::string_view kPlaces[] = {"u", "e", "i"};
 /// The list's key with which coordinates stand as they are.
 constexpr uint32_t kPlainKey = 1;
 
@@ -126,13 +125,26 @@ void JOV_VektDravo::WriteChildren(const Object& object, JOV_XmlWriter& writer) {
   const Matrix3x3 around = m_mDissolved;
   if (!object.IsLayer()) m_mDissolved = {};  // it is in the object's transform by now
   m_bOverflowed |= ++m_nDepth > kDeepest;
-  for (const auto& child : object.GetChildren()) WriteObject(*child, writer);
+  for (const auto& child : object.GetChildren())
+    if (IsWritten(*child)) WriteObject(*child, writer);
   --m_nDepth;
   m_mDissolved = around;
 }
 
+bool JOV_VektDravo::IsWritten(const Object& child) const {
+  const Object& parent = *child.GetParent();
+  CutDrawType type = CutDrawType::kCut;
+  return Has(Since::kClips) || parent.GetClipType() == Object::kNoClip ||
+         parent.GetChildren().back().get() != &child ||
+         child.GetCutDrawType(type) != Common::kSame || type != CutDrawType::kPrintCutPrint;
+}
+
+Matrix3x3 JOV_VektDravo::GetWrittenMatrix(const Object& object) const {
+  return object.GetMatrix() * m_mDissolved;
+}
+
 void JOV_VektDravo::WriteTransform(const Object& object, JOV_XmlWriter& writer) {
-  WriteMatrix("transform", object.GetMatrix() * m_mDissolved, writer);
+  WriteMatrix("transform", GetWrittenMatrix(object), writer);
 }
 
 void JOV_VektDravo::WritePathList(const Object& object, JOV_XmlWriter& writer) {
@@ -145,7 +157,7 @@ void JOV_VektDravo::WritePathList(const Object& object, JOV_XmlWriter& writer) {
     text.clear();
     AppendPathText(*path, {}, text);
     writer << "<pth";
-    writer.Attribute("i", ++index).Attribute("t", ToWord(path->GetPlace(), kPlaces));
+    writer.Attribute("i", ++index).Attribute("t", ToWord(path->GetPlace(), kPathPlaces));
     (writer.Attribute("s", kPlainKey) << " pts=\"").WriteRaw(text) << '"';
     if (path->IsPierce()) writer.Attribute("pierce", true);
     writer << "/>\n";
@@ -179,7 +191,9 @@ std::unique_ptr<Object> JOV_VektDravo::CreateObjectByName(const JOV_XmlNode& ele
 void JOV_VektDravo::ReadObjectShape(Object& shape, const JOV_XmlNode& element) {
   ReadStyle(shape, element);
   ReadLeaf(shape, element);
-  context.damagedObjects += bool(element.GetChild("objects"));  // of a kind that we don't know
+  // What lies in an object of a kind that we don't know is lost.
+  context.damagedObjects +=
+      element.GetChild("objects") || element.GetChild("object") || element.GetChild("object_group");
 }
 
 void JOV_VektDravo::ReadLeaf(Object& object, const JOV_XmlNode& element) {
@@ -200,35 +214,34 @@ void JOV_VektDravo::ReadGroup(Object& group, const JOV_XmlNode& element) {
     else if (IsObjectElement(child.GetName()))
       group.AddChild(CreateObjectByName(child));
   }
-  if (group.GetKind() == Object::kGroupPath)
-    static_cast<JOV_VektObjectGroupPath&>(group).AttachTextToPath(
-        ReadOr(element, "start_length", 0.0));
+  AttachText(group, element);
   if (!group.IsLayer()) ReadTransform(group, element);
 }
 
 void JOV_VektDravo::ReadTransform(Object& object, const JOV_XmlNode& element) {
-  Matrix3x3 matrix = ReadMatrix(element.GetChild("transform"));
-  matrix.m13 = matrix.m23 = 0;
-  matrix.m33 = 1;
-  context.damagedObjects += !object.SetMatrix(matrix);
+  context.damagedObjects += !object.SetMatrix(ReadAffineMatrix(element.GetChild("transform")));
 }
 
 void JOV_VektDravo::ReadPathList(Object& object, const JOV_XmlNode& element) {
-  const auto listKey = uint32_t(ReadOr(element, "emx", 0L));
-  bool whole = true;
-  for (const JOV_XmlNode child : element.GetChildren()) {
-    if (child.GetName() != "pth") continue;
-    PathKeys keys;
-    if (listKey > kPlainKey)
-      keys = {listKey, uint32_t(ReadOr(child, "s", 0L)), uint32_t(ReadOr(child, "i", 0L))};
-    auto path = std::make_unique<JOV_VektPath>();
-    whole &= ParsePathPoints(child.FindAttribute("pts"), keys, *path);
-    if (path->IsEmpty()) continue;
-    JOV_VektPath::Place place = JOV_VektPath::kOuter;
-    ReadWord(child, "t", kPlaces, place);
-    path->SetPlace(place);
-    path->SetPierce(ReadOr(child, "pierce", false));
-    object.GetOwnPaths().AddPath(std::move(path));
+  const size_t before = context.damagedObjects;
+  const bool isPlain = uint32_t(ReadOr(element, "emx", 0L)) <= kPlainKey;
+  for (const JOV_XmlNode child : element.GetChildren())
+    if (child.GetName() == "pth")
+      ReadOutlinePath(object, child, isPlain ? PathKeys() : ReadPathKeys(element, child));
+  context.damagedObjects = std::min(context.damagedObjects, before + 1);
+}
+
+void JOV_VektDravo::ReadOutlinePath(Object& object, const JOV_XmlNode& element,
+                                    const PathKeys& keys) {
+  std::vector<JOV_VektPath> paths;
+  context.damagedObjects += element.GetChild("pt")
+                                ? !ReadPathPoints(element, keys, paths)
+                                : !ParsePathPoints(element.FindAttribute("pts"), keys, paths);
+  JOV_VektPath::Place place = JOV_VektPath::kOuter;
+  ReadWord(element, "t", kPathPlaces, place);
+  for (JOV_VektPath& path : paths) {
+    path.SetPlace(place);
+    path.SetPierce(ReadOr(element, "pierce", false));
+    object.GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(std::move(path)));
   }
-  context.damagedObjects += !whole;
 }

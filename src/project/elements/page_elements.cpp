@@ -163,16 +163,17 @@ void JOV_VektDravo::WritePage(const JOV_VektPage& page, JOV_XmlWriter& writer) {
 void JOV_VektDravo::WritePageSettings(const JOV_VektPage& page, JOV_XmlWriter& writer) {
   (writer << "<page").Attribute("id", page.GetPageId()).Attribute("name", page.GetName());
   writer.Attribute("color", page.GetColor().GetPacked());
-  WriteMarks(page.GetRegistration(), writer);
-  writer.Attribute("guides", page.AreGuidesVisible()).Attribute("canvas", page.IsCanvasVisible());
+  if (Has(Since::kMarks)) WriteMarks(page.GetRegistration(), writer);
+  if (Has(Since::kGuides)) writer.Attribute("guides", page.AreGuidesVisible());
+  if (Has(Since::kCanvas)) writer.Attribute("canvas", page.IsCanvasVisible());
   writer << " >\n";
-  WriteGuides(page.GetGuides(), writer);
-  if (const JOV_VektObjectCanvas* canvas = page.GetCanvasObject()) {
+  if (Has(Since::kGuides)) WriteGuides(page.GetGuides(), writer);
+  if (const JOV_VektObjectCanvas* canvas = page.GetCanvasObject(); canvas && Has(Since::kCanvas)) {
     WriteCanvasSettings(canvas->GetSettings(), writer << "<canvas");
     WriteObject(*canvas, writer << ">\n<objects>");
     writer << "</objects></canvas>";
   }
-  WriteTiles(page.GetTilingData(), writer);
+  if (Has(Since::kTiles)) WriteTiles(page.GetTilingData(), writer);
   writer << "<selection>";
   for (const int64_t id : page.GetSelection().GetIds())
     (writer << "<select").Attribute("id", id) << " />\n";

@@ -6,12 +6,17 @@
 #include "document/paths/path.h"
 #include "foundation/number_text.h"
 #include "geometry/units.h"
+#include "project/elements/values.h"
 
 namespace {
 
 constexpr std::string_view kMarkers = "pcsy";  // by JOV_VektPoint::Kind
 
 bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+
+bool IsInReach(const JOV_VektPoint& node) {
+  return std::abs(node.m_dX) <= kFarthest && std::abs(node.m_dY) <= kFarthest;
+}
 
 /// Without an exponent, which other readers don't know.
 void AppendCoordinate(double value, std::string& text) {
@@ -49,7 +54,7 @@ class Scanner {
     JOV_Point<double> stored;
     if (!ScanNumber(stored.x) || !ScanNumber(stored.y)) return false;
     node.SetPosition(stored - m_Keys.GetOffset(++m_nNodes));
-    return std::abs(node.m_dX) <= kFarthest && std::abs(node.m_dY) <= kFarthest;
+    return IsInReach(node);
   }
 
  private:
@@ -69,12 +74,17 @@ class Scanner {
 }  // namespace
 
 JOV_Point<double> PathKeys::GetOffset(uint32_t node) const {
-  if (list == 0 && path == 0 && index == 0) return {};
+  if (!isUsed) return {};
   const uint32_t shift = index % 32;
   const uint32_t x = (((list << shift) + 2 * path) & 0x7FF) + ((node << list % 16) & 0xFFF);
   const uint32_t y =
       ((2 * list + (path << shift)) & 0xFFF) + (((path + list) >> node % 16) & 0xFFF);
   return {double(x), double(y)};
+}
+
+PathKeys ReadPathKeys(const JOV_XmlNode& list, const JOV_XmlNode& path) {
+  return {uint32_t(ReadOr(list, "emx", 0L)), uint32_t(ReadOr(path, "s", 0L)),
+          uint32_t(ReadOr(path, "i", 0L)), true};
 }
 
 void AppendPathText(const JOV_VektPath& path, const PathKeys& keys, std::string& text) {
@@ -98,21 +108,66 @@ void AppendPathText(const JOV_VektPath& path, const PathKeys& keys, std::string&
   text += path.IsClosed() ? "Z;" : ";";
 }
 
-bool ParsePathPoints(std::string_view text, const PathKeys& keys, JOV_VektPath& path) {
+bool ParsePathPoints(std::string_view text, const PathKeys& keys,
+                     std::vector<JOV_VektPath>& paths) {
   Scanner scanner(text, keys);
-  std::vector<JOV_VektPoint>& nodes = path.EditNodes();
+  std::vector<JOV_VektPoint>* nodes = nullptr;
   for (char command; (command = scanner.Next()) && command != ';';) {
     if (command == 'Z') {
-      path.Close();
+      if (nodes) paths.back().Close();
       break;
     }
     if (command != 'M' && command != 'L' && command != 'C') continue;
     JOV_VektPoint end, first(0, 0, JOV_VektPoint::kControl), second = first;
-    if (!scanner.ScanNodeMarker(end.m_nKind) || (command == 'M') != nodes.empty()) return false;
+    if (!scanner.ScanNodeMarker(end.m_nKind) || (command != 'M' && !nodes)) return false;
     if (command == 'C' && !(scanner.ScanPoint(first) && scanner.ScanPoint(second))) return false;
     if (!scanner.ScanPoint(end)) return false;
-    if (command == 'C') nodes.insert(nodes.end(), {first, second});
-    nodes.push_back(end);
+    if (command == 'M') nodes = &paths.emplace_back().EditNodes();
+    if (command == 'C') nodes->insert(nodes->end(), {first, second});
+    nodes->push_back(end);
   }
   return true;
+}
+
+void WritePathPoints(const JOV_VektPath& path, const PathKeys& keys, JOV_XmlWriter& writer) {
+  uint32_t number = 0;
+  for (const JOV_VektPoint& node : path.GetNodes()) {
+    const JOV_Point<double> stored = node.BasePosition() + keys.GetOffset(++number);
+    (writer << "<pt").Attribute("i", number).Attribute("x", stored.x).Attribute("y", stored.y);
+    writer.Attribute("t", node.IsControlPoint() ? "co" : "l");
+    writer.Attribute("a", kMarkers.substr(node.m_nKind, 1)) << " />\n";
+  }
+}
+
+bool ReadPathPoints(const JOV_XmlNode& element, const PathKeys& keys,
+                    std::vector<JOV_VektPath>& paths) {
+  JOV_VektPath path;
+  std::vector<JOV_VektPoint>& nodes = path.EditNodes();
+  std::vector<JOV_VektPoint> controls;
+  bool isWhole = true;
+  for (const JOV_XmlNode point : element.GetChildren()) {
+    if (point.GetName() != "pt") continue;
+    const bool isControl = !nodes.empty() && point.FindAttribute("t") == "co";
+    JOV_VektPoint node = isControl ? JOV_VektPoint(0, 0, JOV_VektPoint::kControl) : JOV_VektPoint();
+    node.SetPosition(JOV_Point<double>(ReadOr(point, "x", 0.0), ReadOr(point, "y", 0.0)) -
+                     keys.GetOffset(uint32_t(ReadOr(point, "i", 0L))));
+    if (const std::string_view marker = point.FindAttribute("a");
+        marker.size() == 1 && kMarkers.find(marker) != kMarkers.npos)
+      node.m_nKind = JOV_VektPoint::Kind(kMarkers.find(marker));
+    if (!IsInReach(node)) {
+      isWhole = false;
+    } else if (isControl) {
+      controls.push_back(node);
+    } else if (controls.empty() || controls.size() == 2) {
+      nodes.insert(nodes.end(), controls.begin(), controls.end());
+      nodes.push_back(node);
+    } else {
+      isWhole = false;
+    }
+    if (!isControl) controls.clear();
+  }
+  if (path.IsEmpty()) return isWhole;
+  path.CloseIfEndsMeet();
+  paths.push_back(std::move(path));
+  return isWhole && controls.empty();
 }

@@ -118,7 +118,7 @@ void JOV_VektDravo::WriteImage(const JOV_VektObjectImage& image, JOV_XmlWriter& 
       .Attribute("img_src_tmp", "");
   writer.Attribute("img_w", size.x).Attribute("img_h", size.y);
   writer.Attribute("img_dpix", resolution.x).Attribute("img_dpiy", resolution.y);
-  if (crop) {
+  if (crop && Has(Since::kPictureLinks)) {
     writer.Attribute("img_cropl", crop->left).Attribute("img_cropr", crop->right);
     writer.Attribute("img_cropt", crop->top).Attribute("img_cropb", crop->bottom);
   }
@@ -129,7 +129,7 @@ void JOV_VektDravo::WriteImage(const JOV_VektObjectImage& image, JOV_XmlWriter& 
   } else {
     WriteDataType(picture.get(), writer);
     const bool canLink = picture ? isFromPath && path.FileExists() : !path.IsEmpty();
-    if (context.linkPictures && canLink)
+    if (context.linkPictures && canLink && Has(Since::kPictureLinks))
       writer.Attribute("rel", JOV_Path::MakeRelativePathText(context.path, path));
     else if (picture)
       WriteData(*picture, writer);

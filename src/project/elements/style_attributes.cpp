@@ -46,7 +46,7 @@ void WriteDash(const JOV_VektStrokeDash& dash, JOV_XmlWriter& writer) {
     writer.Attribute(kDashLengths[i], i < dash.m_nCount ? dash.m_fLengths[size_t(i)] : 0);
 }
 
-void WriteOwnAttributes(const Object& object, const Look& look, JOV_XmlWriter& writer) {
+void WriteOwnAttributes(const Look& look, JOV_XmlWriter& writer) {
   if (look.fillColor.nColorMode == JOV_Color::kCmyk) writer.Attribute("fill_inks", look.fillColor);
   if (look.strokeColor.nColorMode == JOV_Color::kCmyk)
     writer.Attribute("stroke_inks", look.strokeColor);
@@ -55,6 +55,9 @@ void WriteOwnAttributes(const Object& object, const Look& look, JOV_XmlWriter& w
   if (look.blendMode != BlendMode::kNormal)
     writer.Attribute("blend_mode", ToWord(look.blendMode, kBlendModes));
   if (look.shadowMiterLimit != 1) writer.Attribute("shadow_miter", look.shadowMiterLimit);
+}
+
+void WriteZLists(const Object& object, JOV_XmlWriter& writer) {
   for (const Object::ZList list : {Object::kZ, Object::kZ2}) {
     std::string ids;
     for (const uint32_t id : object.GetZList(list)) ids += ' ' + std::to_string(id);
@@ -126,44 +129,56 @@ void ReadZLists(Object& object, const JOV_XmlNode& element) {
 
 void JOV_VektDravo::WriteStyle(const Object& object, JOV_XmlWriter& writer) {
   const Look& look = GetWrittenLook(object);
+  const auto writeFlags = [&] {
+    writer.Attribute("visible", object.IsVisible()).Attribute("locked", object.IsLocked());
+  };
   writer.Attribute("id", object.GetObjectId())
       .Attribute("name", object.GetName())
-      .Attribute("library", object.GetLabel())
-      .Attribute("layer_color", object.GetLayerColor().GetPacked())
-      .Attribute("visible", object.IsVisible())
-      .Attribute("locked", object.IsLocked())
-      .Attribute("expanded", object.IsExpanded())
-      .Attribute("fill_type", ToWord(look.fillType, kFillTypes))
-      .Attribute("fill_color", look.fillColor.GetPacked())
-      .Attribute("fill_alpha", look.fillAlpha)
-      .Attribute("stroke_type", ToWord(look.strokeType, kStrokeTypes))
-      .Attribute("stroke_color", look.GetStrokeColor().GetPacked())
-      .Attribute("stroke_alpha", look.strokeAlpha)
-      .Attribute("stroke_width", look.strokeWidth)
-      .Attribute("stroke_miter", look.miterLimit)
-      .Attribute("stroke_cap", ToWord(look.strokeCap, kCaps))
-      .Attribute("stroke_join", ToWord(look.strokeJoin, kJoins));
+      .Attribute("library", object.GetLabel());
+  if (Has(Since::kLayerState)) {
+    writer.Attribute("layer_color", object.GetLayerColor().GetPacked());
+    writeFlags();
+    writer.Attribute("expanded", object.IsExpanded());
+  }
+  const Words fillTypes = Words(kFillTypes).first(Has(Since::kGradients) ? 4 : 3);
+  writer.Attribute("fill_type", ToWord(look.fillType, fillTypes))
+      .Attribute("fill_color", look.fillColor.GetPacked());
+  if (Has(Since::kStrokeDetails)) writer.Attribute("fill_alpha", look.fillAlpha);
+  writer.Attribute("stroke_type", ToWord(look.strokeType, kStrokeTypes))
+      .Attribute("stroke_color", look.GetStrokeColor().GetPacked());
+  if (Has(Since::kStrokeDetails))
+    writer.Attribute("stroke_alpha", look.strokeAlpha)
+        .Attribute("stroke_width", look.strokeWidth)
+        .Attribute("stroke_miter", look.miterLimit)
+        .Attribute("stroke_cap", ToWord(look.strokeCap, kCaps))
+        .Attribute("stroke_join", ToWord(look.strokeJoin, kJoins));
   if (look.pen)
     writer.Attribute("stroke_pen_color", look.pen->color.GetPacked())
         .Attribute("stroke_pen_name", look.pen->name)
         .Attribute("stroke_pen_set_name", look.pen->setName);
-  writer.Attribute("cutdraw_type", ToWord(look.cutDrawType, kCutDrawTypes))
+  const size_t cutTypes = Has(Since::kCreasing)      ? 9
+                          : Has(Since::kFlexCut)     ? 7
+                          : Has(Since::kColorKeyCut) ? 6
+                                                     : 5;
+  writer.Attribute("cutdraw_type", ToWord(look.cutDrawType, Words(kCutDrawTypes).first(cutTypes)))
       .Attribute("style", ToWord(look.style, kStyles))
       .Attribute("shadow_type", ToWord(look.shadowType, kShadowTypes))
-      .Attribute("shadow_size", look.shadowSize)
+      .Attribute("shadow_size", look.shadowSize * GetShadowScale(object))
       .Attribute("keep_aspect_ratio", object.GetKeepAspectRatio())
-      .Attribute("selected", object.IsSelected())
-      .Attribute("weld", look.weld)
-      .Attribute("tool", look.tool)
-      .Attribute("perm_group", object.IsPermGroup())
+      .Attribute("selected", object.IsSelected());
+  if (!Has(Since::kLayerState)) writeFlags();
+  writer.Attribute("weld", look.weld);
+  if (Has(Since::kToolNumbers)) writer.Attribute("tool", look.tool);
+  writer.Attribute("perm_group", object.IsPermGroup())
       .Attribute("path_object", false)
       .Attribute("rotate_type", ToWord(object.GetRotateType(), kRotateTypes));
   if (const JOV_VektStrokeDash* dash = object.GetDashSettings()) WriteDash(*dash, writer);
-  WriteOwnAttributes(object, look, writer);
+  WriteOwnAttributes(look, writer);
+  if (Has(Since::kIdLists)) WriteZLists(object, writer);
   // The user's folders are nobody else's business, but undo brings back everything.
   if (context.pictures && object.GetKind() != Object::kCanvas && !object.GetSourcePath().IsEmpty())
     writer.Attribute("srcpath", object.GetSourcePath());
-  writer.Attribute("clip", ToWord(object.GetClipType(), kClipTypes));
+  if (Has(Since::kClips)) writer.Attribute("clip", ToWord(object.GetClipType(), kClipTypes));
 }
 
 void JOV_VektDravo::ReadStyle(Object& object, const JOV_XmlNode& element) {
@@ -199,13 +214,14 @@ void JOV_VektDravo::ReadStyle(Object& object, const JOV_XmlNode& element) {
   set.Word("blend_mode", kBlendModes, &Object::SetBlendMode);
   set.Word("style", kStyles, &Object::SetStyle);
   set.Word("shadow_type", kShadowTypes, &Object::SetShadowType);
-  set.Value("shadow_size", &Object::SetShadowSize);
+  if (double size; element.GetAttribute("shadow_size", size))
+    object.SetShadowSize(size / GetShadowScale(object));
   set.Value("shadow_miter", &Object::SetShadowMiterLimit);
   set.Value("weld", &Object::SetWeld);
   set.Value("tool", &Object::SetTool);
   ReadPen(object, element);
   ReadDash(object, element);
-  ReadZLists(object, element);
+  if (Has(Since::kIdLists)) ReadZLists(object, element);
 
   if (context.convertScores && object.GetAppearance().cutDrawType == CutDrawType::kScore) {
     ++context.convertedScores;

@@ -2,6 +2,7 @@
 
 #include "document/objects/shape.h"
 #include "document/text/arch_text.h"
+#include "document/text/text_on_path.h"
 #include "graphics/characters.h"
 #include "project/dravo.h"
 #include "project/elements/values.h"
@@ -40,6 +41,10 @@ constexpr std::pair<const char*, double Record::*> kMetrics[] = {
     {"em_ymin", &Record::em_ymin},
     {"em_ymax", &Record::em_ymax}};
 
+/// The format's "transform" leaves out how a letter is turned, by itself or along a path, which
+/// readers are to work out. This element of our own has the whole of it.
+constexpr char kWholeTransform[] = "transform_placed";
+
 /// The glyph's cell, in the coordinates of its outline. It follows from the metrics and isn't read.
 void MakeHiliteBox(const Record& record, JOV_VektObjectShape& box) {
   const double scale = record.em / record.font_size;
@@ -50,11 +55,14 @@ void MakeHiliteBox(const Record& record, JOV_VektObjectShape& box) {
 }  // namespace
 
 void JOV_VektDravo::WriteTextGroup(const JOV_VektObjectGroupText& text, JOV_XmlWriter& writer) {
-  const char* name = kTextElements[int(text.GetTextKind())];
+  TextKind kind = text.GetTextKind();
+  if (kind == TextKind::kArch && !Has(Since::kTextLayout)) kind = TextKind::kPlain;
+  const char* name = kTextElements[int(kind)];
   BeginObject(name, text, writer);
-  writer.Attribute("justify", ToWord(text.GetJustify(), kAlignments));
-  writer.Attribute("lspace", text.GetLineSpacing());
-  if (text.GetTextKind() == TextKind::kArch) {
+  if (Has(Since::kTextLayout))
+    writer.Attribute("justify", ToWord(text.GetJustify(), kAlignments))
+        .Attribute("lspace", text.GetLineSpacing());
+  if (kind == TextKind::kArch) {
     const TextArch& arch = static_cast<const JOV_VektObjectGroupTextArch&>(text).GetArch();
     writer.Attribute("arch_tp", ToWord(arch.type, kArchTypes));
     writer.Attribute("arch_radius", arch.radius).Attribute("arch_angle", arch.angle);
@@ -90,8 +98,23 @@ void JOV_VektDravo::ReadTextGroup(JOV_VektObjectGroupText& text, const JOV_XmlNo
   for (const JOV_XmlNode child : element.GetChildren())
     if (child.GetName() == "glyph" || child.GetName() == "shape")
       text.AddChild(CreateObjectByName(child));
-  text.AdoptLayout();
+  const JOV_XmlNode first = element.GetChild("glyph");
+  if (text.GetTextKind() == TextKind::kOnPath && first && !first.GetChild(kWholeTransform))
+    m_TextsToLayOut.insert(text.GetObjectId());
+  else
+    text.AdoptLayout();
   ReadTransform(text, element);
+}
+
+void JOV_VektDravo::AttachText(JOV_VektObject& group, const JOV_XmlNode& element) {
+  if (group.GetKind() != JOV_VektObject::kGroupPath) return;
+  auto& pair = static_cast<JOV_VektObjectGroupPath&>(group);
+  const double start = ReadOr(element, "start_length", 0.0);
+  if (auto* text = pair.GetTextChild(); text && m_TextsToLayOut.erase(text->GetObjectId())) {
+    text->SetStartOffset(start);
+    text->Relayout();
+  }
+  pair.AttachTextToPath(start);
 }
 
 void JOV_VektDravo::WriteGlyph(const JOV_VektObjectGlyph& glyph, JOV_XmlWriter& writer) {
@@ -99,12 +122,16 @@ void JOV_VektDravo::WriteGlyph(const JOV_VektObjectGlyph& glyph, JOV_XmlWriter& 
   const char32_t code = GetFirstCodePoint(record.character);
   const uint32_t unit = code <= 0xFFFF ? code : 0xFFFD;
   BeginObject("glyph", glyph, writer);
-  writer.Attribute("glyph_id", unit).Attribute("line", record.line);
+  writer.Attribute("glyph_id", unit);
+  if (GetVersion() > 2) writer.Attribute("line", record.line);
   for (const auto& [name, member] : kMetrics) writer.Attribute(name, record.*member);
-  writer.Attribute("justx", 0).Attribute("justy", 0);
-  writer.Attribute("fixsm", ToWord(record.fixsm, kFixModes));
-  writer.Attribute("fixsx", record.fixsx).Attribute("fixsy", record.fixsy).Attribute("fixty", 0);
-  writer.Attribute("glyph_type", ToWord(record.glyph_type, kGlyphTypes));
+  if (Has(Since::kTextLayout)) writer.Attribute("justx", 0).Attribute("justy", 0);
+  if (Has(Since::kLetterFit)) {
+    writer.Attribute("fixsm", ToWord(record.fixsm, kFixModes));
+    writer.Attribute("fixsx", record.fixsx).Attribute("fixsy", record.fixsy).Attribute("fixty", 0);
+  }
+  const Words types = Words(kGlyphTypes).first(Has(Since::kTextLayout) ? 4 : 3);
+  writer.Attribute("glyph_type", ToWord(record.glyph_type, types));
   if (record.kerning != 0) writer.Attribute("kerning", record.kerning);
   if (unit != 0 && record.character.Std() != CodePointToText(unit))
     writer.Attribute("character", record.character);
@@ -112,8 +139,12 @@ void JOV_VektDravo::WriteGlyph(const JOV_VektObjectGlyph& glyph, JOV_XmlWriter& 
 
   glyph.GetFont().WriteXml(writer);
   WriteMatrix("transform_glypho", {}, writer);
-  if (record.glyph_type == TextKind::kArch) WriteMatrix("transform_pathr", {}, writer);
-  WriteTransform(glyph, writer);
+  if (record.glyph_type == TextKind::kArch && Has(Since::kTextLayout))
+    WriteMatrix("transform_pathr", {}, writer);
+  const Matrix3x3 turn = glyph.GetOutlineTurn(), whole = GetWrittenMatrix(glyph);
+  WriteMatrix("transform", turn.IsIdentity() ? whole : turn.Inverse() * whole, writer);
+  if (!turn.IsIdentity() || record.glyph_type == TextKind::kOnPath)
+    WriteMatrix(kWholeTransform, whole, writer);
   WritePathList(glyph, writer);
   WriteEffects(glyph, writer);
 
@@ -148,7 +179,11 @@ void JOV_VektDravo::ReadGlyph(JOV_VektObjectGlyph& glyph, const JOV_XmlNode& ele
 
   ReadLeaf(glyph, element);
   glyph.SetRecord(std::move(record), font);
+  if (const JOV_XmlNode placed = element.GetChild(kWholeTransform))
+    glyph.SetMatrix(ReadAffineMatrix(placed));
+  else
+    glyph.SetMatrix(glyph.GetOutlineTurn() * glyph.GetMatrix());
   // Without it a letter is placed by its transform alone, as all that we write are.
   if (const JOV_XmlNode onArch = element.GetChild("transform_pathr"))
-    glyph.SetMatrix(glyph.GetMatrix() * ReadMatrix(onArch));
+    glyph.SetMatrix(glyph.GetMatrix() * ReadAffineMatrix(onArch));
 }

@@ -37,3 +37,8 @@ Matrix3x3 ReadMatrix(const JOV_XmlNode& element) {
   constexpr Matrix3x3 kNone{-1, -1, -1, -1, -1, -1, -1, -1, -1};
   return matrix == kNone ? Matrix3x3() : matrix;
 }
+
+Matrix3x3 ReadAffineMatrix(const JOV_XmlNode& element) {
+  const Matrix3x3 m = ReadMatrix(element);
+  return Matrix3x3::Affine(m.m11, m.m12, m.m21, m.m22, m.m31, m.m32);
+}

@@ -47,3 +47,5 @@ void WriteMatrixAttributes(const Matrix3x3& matrix, JOV_XmlWriter& writer, const
 void WriteMatrix(const char* name, const Matrix3x3& matrix, JOV_XmlWriter& writer);
 /// The identity for no element.
 Matrix3x3 ReadMatrix(const JOV_XmlNode& element);
+/// Without the entries that take no part in placing points.
+Matrix3x3 ReadAffineMatrix(const JOV_XmlNode& element);
