@@ -115,5 +115,6 @@ AutoSaveRead ReadAutoSave(const JOV_Path& folder, JOV_VektData& data) {
   }
   data.SetCurrentPageIndex(current);
   if (data.GetPageCount() == 0) return AutoSaveRead::kNothing;
+  whole &= format.context.damagedObjects == 0;
   return whole ? AutoSaveRead::kWhole : AutoSaveRead::kPartial;
 }
