@@ -1,13 +1,15 @@
 #include <benchmark/benchmark.h>
 #include <polyclipping/clipper.hpp>
 
+#include "document/objects/shape.h"
 #include "document/operations/offset.h"
 #include "document/text/glyph.h"
+#include "effects/nest/nest.h"
 #include "effects/outlines/shadows.h"
 #include "effects/warps/warps.h"
 
 // The previews of effects on 200 letters. An offset stands beside the Clipper library's own over
-// the same points.
+// the same points, and nesting 100 parts beside one of its sums of two outlines.
 
 namespace {
 
@@ -90,5 +92,38 @@ void Extrude(benchmark::State& state) {
     benchmark::DoNotOptimize(JOV_VektFxExtrudeMaker::BuildExtrusion(letters.sources, {}));
 }
 BENCHMARK(Extrude)->Unit(benchmark::kMillisecond);
+
+/// The argument is the fit.
+void NestLetters(benchmark::State& state) {
+  const Letters letters(100);
+  const JOV_VektNestSettings settings{
+      .fSheetWidth = 12, .fSheetHeight = 12, .nQuality = state.range(0)};
+  for (auto _ : state)
+    benchmark::DoNotOptimize(JOV_VektObjectUtilsNest::Run(letters.sources, settings));
+}
+BENCHMARK(NestLetters)->Arg(10)->Arg(100)->Unit(benchmark::kMillisecond);
+
+void NestCirclesOfAllSizes(benchmark::State& state) {
+  std::vector<JOV_VektObjectShape> circles(100);
+  ObjectList sources;
+  for (JOV_VektObjectShape& circle : circles) {
+    const double size = 30 + 0.7 * double(sources.size());
+    circle.GetOwnPaths().AddOval({0, 0, size, size});
+    sources.push_back(&circle);
+  }
+  for (auto _ : state) benchmark::DoNotOptimize(JOV_VektObjectUtilsNest::Run(sources, {12, 12}));
+}
+BENCHMARK(NestCirclesOfAllSizes)->Unit(benchmark::kMillisecond);
+
+void OneMinkowskiSumByClipper(benchmark::State& state) {
+  Polygon circle;
+  for (int i = 0; i < 200; ++i) circle.push_back(GetTurnMatrix(1.8 * i).Map({96, 0}));
+  const ClipperLib::Path path = ToClipper({circle})[0];
+  for (auto _ : state) {
+    ClipperLib::Paths sum;
+    ClipperLib::MinkowskiSum(path, path, sum, true);
+  }
+}
+BENCHMARK(OneMinkowskiSumByClipper)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -37,7 +37,16 @@ TEST_F(FxDialogTest, OkIsOneStepAndCancelIsNone) {
                {'mOPr', 'eOfx', "30"},
                {'mOBl', 'eTof', "0.5"},
                {'mOdu', 'eCol', "3"},
-               {'mOdr', 'eDup', "5"}};
+               {'mOdr', 'eDup', "5"},
+               {'mONs'},
+               {'mOrh'},
+               {'mOLt'},
+               {'mOlf'},
+               {'mOpc'},
+               {'mOWd'},
+               {'mOPz'},
+               {'mOQR'},
+               {'mOBc', 'eVl1', "A1"}};
   PasteTextAsObject(workspace, "Joy");
   const JOV_Point<double> middle = At(0).GetCenter();
   AddBox(middle.x - 0.5, middle.y - 0.5, 1, 1)->SendToBack();
@@ -83,7 +92,12 @@ TEST_F(FxDialogTest, RefusalsAreToldAndKeepTheWindowOpen) {
                                              {'mOds', 'eOfx', "far"},
                                              {'mOTc', 'eAng', "0"},
                                              {'mOWr', 'eDit', "30"},
-                                             {'mNsm', 'eSth', "101"}})
+                                             {'mNsm', 'eSth', "101"},
+                                             {'mOBc', 'eVl1', "é"},
+                                             {'mOPz', 'eRow', "9999"},
+                                             {'mOlf', 'eSpc', "0"},
+                                             {'mOrh', 'eSiz', ""},
+                                             {'mONs', 'eSpc', "500"}})
     Open(command, [&, field = field, text = text] {
       TypeInto(field, text);
       ExpectRefusal();

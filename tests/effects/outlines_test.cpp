@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "document/pictures/image_object.h"
+#include "document/pictures/picture.h"
 #include "effects/outlines/knockout.h"
 #include "effects/outlines/shadows.h"
+#include "imaging/image.h"
 #include "support/test_shapes.h"
 
 namespace {
@@ -62,6 +65,27 @@ TEST_F(OutlineEffectsTest, AShadowLayerGoesAroundWhatIsSeen) {
   Circle(900, 900, 9)->SetVisible(false);
   ASSERT_TRUE(Shadow({.fSize = 0.125}));
   EXPECT_EQ(At(0).GetBounds(), Rect(-12, -12, 204, 108));
+}
+
+TEST_F(OutlineEffectsTest, AShadowLayerFollowsWhatAPictureShows) {
+  JOV_Image disc;
+  disc.Create(200, 200, 32);
+  for (long y = 0; y < 200; ++y)
+    for (long x = 0; x < 200; ++x) {
+      const uint8_t pixel[] = {0, 0, 0, uint8_t(std::hypot(x - 100, y - 100) < 50 ? 255 : 0)};
+      std::copy_n(pixel, 4, disc.GetPixelPtr(x, y));
+    }
+  AsImage(*Add<JOV_VektObjectImage>())->SetPicture(JOV_VektPicture::FromImage(disc));
+  const double radius = At(0).GetBounds().Width() / 4 + 12;
+  ASSERT_TRUE(Shadow({.fSize = 0.125}));
+  EXPECT_NEAR(Area(At(0)) / (radius * radius), std::numbers::pi, 0.1);
+}
+
+TEST_F(OutlineEffectsTest, ASoftenedShadowLayerClosesNarrowGaps) {
+  Box({0, 0, 96, 96});
+  Box({98, 0, 192, 96});
+  ASSERT_TRUE(Shadow({.fSize = 0.001, .bSoftened = true}));
+  EXPECT_EQ(At(0).GetPathCount(), 1);
 }
 
 TEST_F(OutlineEffectsTest, ADropShadowKeepsItsDistance) {

@@ -30,4 +30,18 @@ TEST_F(PathMenuTest, EachItemIsOneStepOnLetteringOverAShape) {
   }
 }
 
+TEST_F(PathMenuTest, WeldedLettersAreOnePieceOfFewNodesWithEveryCounterOpen) {
+  PasteTextAsObject(workspace, "Bob");
+  const JOV_Point<double> corner = At(0).GetPosition(), size = At(0).GetSize();
+  const size_t nodes = At(0).GetNodeCount();
+  AddBox(corner.x, corner.y + size.y - 0.04, size.x, 0.2);
+  SelectAll();
+  ASSERT_TRUE(ChooseMenuItem('mNun'));
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 1);
+  EXPECT_GE(At(0).GetPathCount(), 5);
+  EXPECT_LT(At(0).GetNodeCount(), nodes);
+  At(0).GetOwnPaths().RemoveContainedPaths();
+  EXPECT_EQ(At(0).GetPathCount(), 1);
+}
+
 }  // namespace

@@ -1,7 +1,9 @@
+#include "document/attachments/stone_list.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
 #include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
+#include "formats/format_table.h"
 #include "gallery.h"
 #include "workspace/workspace.h"
 
@@ -10,6 +12,10 @@ namespace {
 /// An effect's window, on a line of lettering.
 GalleryPage OnLettering(const char* name, long command, bool bOnOval = false) {
   return GalleryPage(name, [=] {
+    if (JOV_Path folder;
+        JOV_VektRhinestoneStoneList::Get().GetCount() == 0 && folder.SetResourcePath("Rhinestones"))
+      JOV_VektRhinestoneStoneList::Get().LoadFile(
+          folder, [](const JOV_Path& file) { return ImportFile(file).object; });
     Workspace workspace;
     workspace.NewDocument();
     PasteTextAsObject(workspace, "Happy Birthday");
@@ -51,6 +57,15 @@ const GalleryPage s_pages[] = {
     OnLettering("fx_mirror", 'mOSy'),
     OnLettering("fx_duplicate", 'mOdu'),
     OnLettering("fx_rotated_duplicate", 'mOdr'),
+    OnLettering("fx_rhinestones", 'mOrh'),
+    OnLettering("fx_line_fill", 'mOlf'),
+    OnLettering("fx_pierce", 'mOpc'),
+    OnLettering("fx_weeding", 'mOWd'),
+    OnLettering("fx_puzzle", 'mOPz'),
+    OnLettering("fx_qr_code", 'mOQR'),
+    OnLettering("fx_barcode", 'mOBc'),
+    OnLettering("fx_lattice", 'mOLt', true),
+    OnLettering("fx_nest", 'mONs', true),
     OnLettering("fx_knockout", 'mOKn', true),
     OnLettering("fx_object_on_path", 'mOOp', true),
 };

@@ -84,7 +84,9 @@ class JOV_VektControlSymmetricalMirrorObjectPreviewScrollable
 class JOV_VektSymmetricalMirrorDialog : public FxDialog<SymmetricalMirrorParams> {
  public:
   explicit JOV_VektSymmetricalMirrorDialog(Workspace& workspace)
-      : FxDialog(workspace, {"JOVNS_VektSymmetricalMirrorWindowController", kSymmetricalMirror},
+      : FxDialog(workspace,
+                 {"JOVNS_VektSymmetricalMirrorWindowController", kSymmetricalMirror, kFxUndoName,
+                  FxWindow::kAutomatic},
                  RunMirror) {
     m_Settings.axis = GetSourceBounds().Center();
     auto& input = UseInputPreview<JOV_VektControlSymmetricalMirrorObjectPreviewScrollable>();

@@ -32,8 +32,10 @@ void AddPieces(JOV_VektObject& result, const char* name, const JOV_VektObject& s
 class JOV_VektKnockoutDialog : public FxDialog<JOV_VektKnockoutSettings> {
  public:
   explicit JOV_VektKnockoutDialog(Workspace& workspace)
-      : FxDialog(workspace, {"JOVNS_VektKnockoutWindowController", kKnockout},
-                 JOV_VektObjectUtilsKnockout::Execute) {
+      : FxDialog(
+            workspace,
+            {"JOVNS_VektKnockoutWindowController", kKnockout, kFxUndoName, FxWindow::kAutomatic},
+            JOV_VektObjectUtilsKnockout::Execute) {
     AddLength('eSpc', m_Settings.fGap, {-10, 40, 0.05});
   }
 };

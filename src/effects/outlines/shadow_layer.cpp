@@ -1,9 +1,11 @@
 #include "document/objects/group.h"
 #include "document/operations/offset.h"
 #include "document/pages/selection.h"
+#include "document/pictures/image_object.h"
 #include "effects/outlines/offset_fields.h"
 #include "effects/outlines/shadows.h"
 #include "geometry/units.h"
+#include "trace/object_outlines.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
 
@@ -25,10 +27,21 @@ void AddSeen(const JOV_VektObject& object, ObjectList& seen) {
     for (const auto& child : object.GetChildren()) AddSeen(*child, seen);
 }
 
-/// What the shadow goes around. Of a clipping group that is the outline which clips.
-ClipOperand GetSilhouette(Sources sources, const Settings& settings) {
+/// What the shadow goes around: of a clipping group the outline which clips, of a picture what is
+/// neither clear nor white.
+ClipOperand GetSilhouette(Sources sources, const Settings& settings, const Cancel& cancel) {
+  if (settings.bSoftened) {
+    const ObjectPointer soft = JOV_VektObjectUtilsBlurTrace::Execute(sources, cancel);
+    return soft ? ObjectToPolygons(*soft, {.bOuterPathsOnly = settings.bBlackout}) : ClipOperand();
+  }
   ObjectList seen;
+  ObjectChange::Objects traced;
   for (const JOV_VektObject* source : sources) AddSeen(*source, seen);
+  for (const JOV_VektObject*& object : seen)
+    if (const auto* picture = AsImage(*object))
+      object = traced.emplace_back(TraceImageObject(*picture, cancel)).get();
+
+  std::erase(seen, nullptr);
   return UnionForOffset(seen, {.bOuterPathsOnly = settings.bBlackout});
 }
 
@@ -67,6 +80,7 @@ class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
     ChooseColors(*workspace.GetSelection());
     AddOffsetFields(*this, m_Settings, {kMiter, kRound, kSquare});
     AddFlag('cBlk', m_Settings.bBlackout);
+    AddFlag('cFab', m_Settings.bSoftened);
     AddFlag('cOut', m_Settings.bOutlineOnly);
     AddFlag('cPnc', m_Settings.bPrintCut);
     AddColor('bCo1', m_Settings.color);
@@ -107,8 +121,12 @@ OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& s
   if (const int refusal = widest.GetRefusal()) return OperationResult::Refuse(refusal);
   if (sources.empty()) return {};
 
-  std::optional<ClipOperand>& silhouette = m_Silhouettes[settings.bBlackout];
-  if (!silhouette) silhouette = GetSilhouette(sources, settings);
+  std::optional<ClipOperand>& silhouette = m_Silhouettes[settings.bSoftened][settings.bBlackout];
+  if (!silhouette) {
+    ClipOperand made = GetSilhouette(sources, settings, cancel);
+    if (cancel.IsCancelled()) return {};
+    silhouette = std::move(made);
+  }
   ObjectPointer result = std::make_unique<JOV_VektObjectGroup>();
   ClipOperand layer;
   for (int64_t i = 0; i < settings.nLayers; ++i, offset.fDistance *= settings.fGrowth) {

@@ -13,6 +13,7 @@ struct JOV_VektShadowLayerSettings {
   double fMiterLimit = 1;
   bool bInset = false;
   bool bBlackout = false;  // without holes
+  bool bSoftened = false;  // around a blurred picture of the sources
   bool bOutlineOnly = false;
   bool bPrintCut = false;  // the sources are printed, and this is cut
   int64_t nLayers = 1;
@@ -29,7 +30,7 @@ class JOV_VektShadowLayerMaker {
                       const Cancel& cancel = {});
 
  private:
-  std::optional<ClipOperand> m_Silhouettes[2];  // with holes, and without
+  std::optional<ClipOperand> m_Silhouettes[2][2];  // by bSoftened and bBlackout
 };
 
 struct JOV_VektFxDropShadowSettings {

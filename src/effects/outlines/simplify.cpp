@@ -19,7 +19,8 @@ OperationResult RunSimplify(Sources sources, const int64_t& threshold, const Can
 class JOV_VektSimplifyDialog : public FxDialog<int64_t> {
  public:
   explicit JOV_VektSimplifyDialog(Workspace& workspace)
-      : FxDialog(workspace, {"JOVNS_VektSimplifyWindowController", kSimplify, kSimplify},
+      : FxDialog(workspace,
+                 {"JOVNS_VektSimplifyWindowController", kSimplify, kSimplify, FxWindow::kAutomatic},
                  RunSimplify, workspace.Get<SimplifyChoices>().threshold),
         m_Choices(workspace.Get<SimplifyChoices>()),
         m_Input(UseInputPreview()) {

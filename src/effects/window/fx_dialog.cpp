@@ -26,6 +26,14 @@ class WaitWindow : public JOV_ProgressHUD {
   }
 };
 
+std::vector<JOV_VektObject*> FindSources(const Workspace& workspace, const FxWindow& window) {
+  std::vector<JOV_VektObject*> sources;
+  if (!window.bOnPage) return window.bOnSelection ? GetSelectedSources(workspace) : sources;
+  for (const auto& object : workspace.GetCurrentPage()->GetRoot().GetChildren())
+    sources.push_back(object.get());
+  return sources;
+}
+
 /// What goes behind the sources goes behind the groups that they are in.
 void AnchorInLayer(ObjectChange& change, const JOV_VektObjectRoot& root) {
   for (ObjectChange::Addition& addition : change.additions) {
@@ -42,8 +50,7 @@ void AnchorInLayer(ObjectChange& change, const JOV_VektObjectRoot& root) {
 JOV_VektFxDialog::JOV_VektFxDialog(Workspace& workspace, const FxWindow& window)
     : m_Workspace(workspace),
       m_Window(window),
-      m_vSources(window.bOnSelection ? GetSelectedSources(workspace)
-                                     : std::vector<JOV_VektObject*>()),
+      m_vSources(FindSources(workspace, window)),
       m_Runner(m_vSources, [this](ObjectChange::Objects scene, const OperationResult& result) {
         ShowResult(std::move(scene), result);
         ShowStatus();
@@ -51,6 +58,7 @@ JOV_VektFxDialog::JOV_VektFxDialog(Workspace& workspace, const FxWindow& window)
       }) {
   if (window.preview == FxWindow::kAsRemembered)
     m_bAutoPreview = workspace.Get<FxAutoPreview>().isOn;
+  if (window.preview == FxWindow::kOnDemand) m_bAutoPreview = false;
 }
 
 JOV_VektFxDialog::~JOV_VektFxDialog() = default;
@@ -86,7 +94,7 @@ void JOV_VektFxDialog::AttachControls() {
 void JOV_VektFxDialog::InitControls() {
   SetTitleById(m_Window.title);
   m_checkAutoPreview.SetCheck(m_bAutoPreview);
-  m_checkAutoPreview.Show(m_Window.preview != FxWindow::kAlways);
+  m_checkAutoPreview.Show(m_Window.preview < FxWindow::kAlways);
   m_buttonUpdatePreview.Show(m_Window.preview != FxWindow::kAlways);
   m_InputSide.Show(m_pInput != nullptr);
   m_OutputTitle.Show(m_pInput != nullptr);

@@ -32,6 +32,7 @@ struct FxWindow {
     kAsRemembered,  // by itself or on demand, as the user has last chosen in any of these windows
     kAutomatic,     // by itself until he says otherwise
     kAlways,        // there is no choice
+    kOnDemand,      // when the window opens, and then only on demand
   };
 
   const char* form = nullptr;  // of the fields; none when they are in the frame
@@ -42,6 +43,7 @@ struct FxWindow {
   /// A window that needs another layout brings its own, with those of this one's tags that it has
   /// use for.
   const char* frame = "JOVNS_VektFxWindowController";
+  bool bOnPage = false;  // the sources are all objects of the page
 };
 
 class JOV_VektFxDialog : public JOV_Dialog, protected FxFields {

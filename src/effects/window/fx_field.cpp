@@ -44,7 +44,8 @@ class NumberField : public FxField {
     m_Control.AttachSpinner(m_Range.min * factor, m_Range.max * factor,
                             factor == 1 ? step : RoundStep(step));
     if (m_pSlider)
-      m_pSlider->SetRange(long(m_Range.min * kSliderSteps), long(m_fSliderMax * kSliderSteps));
+      m_pSlider->SetRange(long(m_SliderRange.min * kSliderSteps),
+                          long(m_SliderRange.max * kSliderSteps));
   }
 
   void Show() override {
@@ -141,9 +142,9 @@ FxField& FxField::Accepts(double lowest, double highest) {
   return *this;
 }
 
-FxField& FxField::WithSlider(long tag, double max) {
+FxField& FxField::WithSlider(long tag, std::optional<double> max, std::optional<double> min) {
   m_nSliderTag = tag;
-  m_fSliderMax = max != 0 ? max : m_Range.max;
+  m_SliderRange = {min.value_or(m_Range.min), max.value_or(m_Range.max)};
   m_pSlider = std::make_unique<JOV_ControlSlider>();
   return *this;
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "foundation/string.h"
@@ -28,8 +29,8 @@ class FxField {
   virtual ~FxField();
 
   FxField& Accepts(double lowest, double highest);
-  /// A slider beside it, which ends with the range or sooner.
-  FxField& WithSlider(long tag, double max = 0);
+  /// A slider beside it, over the range or a part of it.
+  FxField& WithSlider(long tag, std::optional<double> max = {}, std::optional<double> min = {});
   /// Left empty it is refused; other fields go back to their setting.
   FxField& Needed();
   /// Tells what is wrong in place of the text that names the range.
@@ -56,7 +57,7 @@ class FxField {
   const Range m_Range;
   double m_fLowest;
   double m_fHighest;
-  double m_fSliderMax = 0;
+  Range m_SliderRange;
   bool m_bNeeded = false;
   DocumentUnits m_nUnits{};
   std::unique_ptr<class JOV_ControlSlider> m_pSlider;

@@ -1,0 +1,69 @@
+#include <zint.h>
+
+#include "document/paths/path_polygons.h"
+#include "effects/generators/generator_dialog.h"
+
+namespace {
+
+enum BarcodeTexts {
+  kBarcode = 119101,
+  kNoText = 119010,
+  kTooLong = 119011,
+  kInvalidData = 119012,
+  kInvalidCheck = 119013,
+  kInvalidOption = 119014,
+  kEncodingProblem = 119015,
+  kFailed = 119016,
+  kNeedsIdentifiers = 119017,
+};
+using Settings = JOV_ZintBarcode::BARCODE_SETTINGS;
+
+int GetRefusal(int error, int type) {
+  if (type == Settings::kGs1 && (error == ZINT_ERROR_INVALID_DATA || error < ZINT_ERROR))
+    return kNeedsIdentifiers;
+  constexpr int kByError[] = {kTooLong, kInvalidData, kInvalidCheck, kInvalidOption,
+                              kEncodingProblem};
+  const auto index = unsigned(error - ZINT_ERROR_TOO_LONG);
+  return index < std::size(kByError) ? kByError[index] : kFailed;
+}
+
+class JOV_VektBarCodeGeneratorDialog : public GeneratorDialog<Settings> {
+ public:
+  explicit JOV_VektBarCodeGeneratorDialog(Workspace& workspace)
+      : GeneratorDialog(workspace, "JOVNS_VektBarCodeWindowController", kBarcode,
+                        JOV_ZintBarcode::Generate) {
+    AddChoice('mDat', m_Settings.nType);
+    AddText('eVl1', m_Settings.strText);
+    AddCodeBoxFields(*this, m_Settings.box, workspace);
+  }
+};
+
+const CommandRows kCommands{{'mOBc', ShowFx<JOV_VektBarCodeGeneratorDialog>}};
+
+}  // namespace
+
+OperationResult JOV_ZintBarcode::Generate(const Settings& settings) {
+  constexpr int kSymbologies[] = {BARCODE_CODE39,  BARCODE_CODE128, BARCODE_EANX,
+                                  BARCODE_GS1_128, BARCODE_UPCA,    BARCODE_UPCE};
+  const std::string text = settings.strText.Std();
+  if (text.empty()) return OperationResult::Refuse(kNoText);
+  // Code 128 has a way to write accented letters, but most readers make other letters of them.
+  if (std::ranges::any_of(text, [](unsigned char c) { return c > 127; }))
+    return OperationResult::Refuse(kInvalidData);
+
+  const std::unique_ptr<zint_symbol, decltype(&ZBarcode_Delete)> symbol(ZBarcode_Create(),
+                                                                        ZBarcode_Delete);
+  if (!symbol) return OperationResult::Refuse(kFailed);
+  symbol->symbology = unsigned(settings.nType) < std::size(kSymbologies)
+                          ? kSymbologies[settings.nType]
+                          : BARCODE_CODE128;
+  symbol->show_hrt = 0;
+  const auto* bytes = reinterpret_cast<const unsigned char*>(text.data());
+  if (const int error = ZBarcode_Encode_and_Buffer_Vector(symbol.get(), bytes, int(text.size()), 0))
+    return OperationResult::Refuse(GetRefusal(error, settings.nType));
+
+  Polygons bars;
+  for (const zint_vector_rect* bar = symbol->vector->rectangles; bar; bar = bar->next)
+    bars.push_back(RectToPolygon({bar->x, 0, bar->x + bar->width, 1}));
+  return AddCode(polygons::Clean(bars), settings.box, "Barcode");
+}

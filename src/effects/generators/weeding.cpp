@@ -1,0 +1,160 @@
+#include "editing/operations/weed_box.h"
+#include "effects/window/fx_dialog.h"
+#include "geometry/units.h"
+#include "ui/theme.h"
+#include "workspace/settings/app_settings.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum WeedingTexts { kWeeding = 2913, kAddWeeding = 4052 };
+using Box = JOV_VektObjectWeedBox;
+using Point = JOV_Point<double>;
+
+struct WeedSettings {
+  double fOffset = 0;  // inches
+  bool bBorder = true;
+  std::vector<Box::WEED_LINE> lines;
+  bool operator==(const WeedSettings&) const = default;
+};
+
+struct WeedTool {
+  long tag;
+  Box::Kind kind;
+  bool bVertical;
+};
+constexpr WeedTool kTools[] = {
+    {'bWnh', Box::kNormal, false}, {'bWih', Box::kInvert, false}, {'bWdh', Box::kDetail, false},
+    {'bWsh', Box::kShort, false},  {'bWnv', Box::kNormal, true},  {'bWiv', Box::kInvert, true},
+    {'bWdv', Box::kDetail, true},  {'bWsv', Box::kShort, true},
+};
+
+OperationResult AddWeedBox(Sources sources, const WeedSettings& settings, const Cancel&) {
+  Box box;
+  if (!box.SetObjects(sources, settings.fOffset, settings.fOffset))
+    return OperationResult::Refuse(kRefusalBadNumbers);
+  box.SetFrameEnabled(settings.bBorder);
+  for (const auto& [x, y, kind, isVertical] : settings.lines)
+    isVertical ? box.AddWeedLineVertical(kind, x, y) : box.AddWeedLineHorizontal(kind, x, y);
+  ObjectChange change;
+  change.Add(ObjectChange::kOnTop, nullptr, box.MakeWeedObject());
+  return change;
+}
+
+/// A press takes up the line that is there; the release lays one of the tool's kind.
+class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
+ public:
+  using JOV_VektControlObjectPreview::JOV_VektControlObjectPreview;
+
+  WeedSettings* pSettings = nullptr;
+  const WeedTool* pTool = kTools;
+  JOV_Rect<double> artwork;
+
+  JOV_Rect<double> GetFrame(double beyond = 0) const {
+    const double by = pSettings->fOffset * kDocumentUnitsPerInch + beyond;
+    return {artwork.left - by, artwork.top - by, artwork.right + by, artwork.bottom + by};
+  }
+
+ private:
+  Point GetPlace(const JOV_MouseEvent& event) const {
+    return GetView().ViewToDocument({double(event.x), double(event.y)});
+  }
+
+  void OnMouseDown(const JOV_MouseEvent& event) override {
+    if (event.nButton != JOV_MouseEvent::kLeft)
+      return JOV_VektControlObjectPreview::OnMouseDown(event);
+    m_Pointer = GetPlace(event);
+    const auto isNear = [&,
+                         reach = std::max(3.0, 3 / GetView().scale)](const Box::WEED_LINE& line) {
+      const Point way = Point(line.fX, line.fY) * kDocumentUnitsPerInch - *m_Pointer;
+      return std::abs(line.bVertical ? way.x : way.y) < reach;
+    };
+    if (const auto line = std::ranges::find_if(pSettings->lines, isNear);
+        line != pSettings->lines.end())
+      pSettings->lines.erase(line);
+    ReportCommand();
+  }
+
+  void OnMouseMove(const JOV_MouseEvent& event) override {
+    if (!m_Pointer) return JOV_VektControlObjectPreview::OnMouseMove(event);
+    m_Pointer = GetPlace(event);
+    Redraw();
+  }
+
+  void OnMouseUp(const JOV_MouseEvent& event) override {
+    if (!std::exchange(m_Pointer, std::nullopt))
+      return JOV_VektControlObjectPreview::OnMouseUp(event);
+    const Point inches = GetPlace(event) * (1 / kDocumentUnitsPerInch);
+    if (GetFrame().Contains(GetPlace(event)))
+      pSettings->lines.push_back({inches.x, inches.y, pTool->kind, pTool->bVertical});
+    ReportCommand();
+  }
+
+  void DrawOverlay(JOV_GfxContext2d& context) override {
+    if (!m_Pointer) return;
+    const auto [x, y] = GetView().DocumentToView(*m_Pointer);
+    const JOV_Rect<double> all = context.GetRect();
+    context.FillRect(pTool->bVertical ? JOV_Rect<double>(x, 0, x + 1, all.bottom)
+                                      : JOV_Rect<double>(0, y, all.right, y + 1),
+                     GetThemeColors().accent);
+  }
+
+  std::optional<Point> m_Pointer;  // while a line is placed
+};
+
+class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
+ public:
+  explicit JOV_VektWeedDialog(Workspace& workspace)
+      : FxDialog(workspace,
+                 {"JOVNS_VektWeedingWindowController", kWeeding, kAddWeeding, FxWindow::kAlways},
+                 AddWeedBox, {workspace.GetSettings().weed_bo}),
+        m_Preview(UseOutputPreview<JOV_VektControlWeedPreview>()) {
+    m_Preview.pSettings = &m_Settings;
+    for (const JOV_VektObject* source : GetSources())
+      m_Preview.artwork =
+          Unite(m_Preview.artwork, Unite(source->GetBounds(), source->GetOutputBounds()));
+    AddLength('eOff', m_Settings.fOffset, {0, 100, 0.04}).OnChange([this] {
+      m_Workspace.GetSettings().weed_bo = m_Settings.fOffset;
+    });
+    AddFlag('cBor', m_Settings.bBorder);
+  }
+
+ private:
+  void InitControls() override {
+    FxDialog::InitControls();
+    for (const WeedTool& tool : kTools) m_Pane.AttachControl(tool.tag, m_Buttons[&tool - kTools]);
+    SelectMode(kTools[0]);
+  }
+
+  void SelectMode(const WeedTool& chosen) {
+    m_Preview.pTool = &chosen;
+    for (const WeedTool& tool : kTools) m_Buttons[&tool - kTools].SetCheck(&tool == &chosen);
+  }
+
+  bool OnCommand(long id) override {
+    if (const WeedTool* tool = std::ranges::find(kTools, id, &WeedTool::tag);
+        tool != std::end(kTools)) {
+      SelectMode(*tool);
+    } else if (id == 'bRst') {
+      m_Settings.lines.clear();
+      OnSettingsChanged();
+    } else {
+      return FxDialog::OnCommand(id);
+    }
+    return true;
+  }
+
+  void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
+    if (!result.change.IsEmpty()) scene[0]->GetChildren().back()->SetStrokeColor(JOV_Color::kRed);
+    m_Preview.SetArea(m_Preview.GetFrame(m_Preview.GetFrame().Width() / 20));
+    FxDialog::ShowResult(std::move(scene), result);
+  }
+
+  JOV_VektControlWeedPreview& m_Preview;
+  JOV_ControlButtonSticky m_Buttons[std::size(kTools)];
+  JOV_ControlButton m_Reset{&m_Pane, 'bRst'};
+};
+
+const CommandRows kCommands{{'mOWd', ShowFx<JOV_VektWeedDialog>, HasSelection}};
+
+}  // namespace

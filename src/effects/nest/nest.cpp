@@ -1,0 +1,146 @@
+#include "effects/nest/nest.h"
+
+#include <algorithm>
+
+#include "document/operations/sources.h"
+#include "document/paths/path_polygons.h"
+#include "effects/nest/placer.h"
+#include "geometry/units.h"
+
+namespace {
+
+enum NestTexts { kTooManyParts = 119001, kNothingToNest = 119002 };
+constexpr size_t kMostParts = 2000;
+using Object = JOV_VektObject;
+
+struct Part {
+  const Object* object = nullptr;
+  Object* made = nullptr;  // the same, when it is new and lies in the change
+  size_t shape = 0;
+  JOV_Point<double> origin;  // of the shape, on the page
+};
+
+bool MayMove(const Object& object) {
+  bool isLocked = false;
+  object.VisitLeaves([&isLocked](const Object& leaf) { isLocked |= leaf.IsLocked(); });
+  return !isLocked && !object.IsHiddenWithChildren();
+}
+
+bool CanDissolve(const Object& object) {
+  const auto clips = [](const ObjectPointer& child) {
+    return child->GetKind() == Object::kClipping;
+  };
+  return object.IsContainer() && !object.IsHiddenWithChildren() && !object.IsLocked() &&
+         !object.IsPermGroup() && object.GetClipType() == Object::kNoClip &&
+         std::ranges::none_of(object.GetChildren(), clips);
+}
+
+void Dissolve(const Object& object, ObjectChange::Objects& pieces) {
+  if (!CanDissolve(object)) return pieces.push_back(object.Clone());
+  if (!IsLettering(object)) {
+    for (const auto& child : object.GetChildren()) Dissolve(*child, pieces);
+    return;
+  }
+  for (const Object* glyph : GetLeaves(object, kCollectAll))
+    pieces.emplace_back(MakeReworked(*glyph))->SetPathsFrom(glyph->GetPathList());
+}
+
+void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings& settings,
+                  ObjectChange& change, std::vector<Part>& parts) {
+  bChosen |= std::ranges::binary_search(settings.selectedIds, object.GetObjectId());
+  if (!bChosen || (settings.bUngroup && object.IsLayer())) {
+    if (object.IsGroupKind() && !object.IsHiddenWithChildren())
+      for (const auto& child : object.GetChildren())
+        CollectParts(*child, bChosen, settings, change, parts);
+  } else if (settings.bUngroup && CanDissolve(object)) {
+    ObjectChange::Objects pieces;
+    Dissolve(object, pieces);
+    change.Replace(object, std::move(pieces));
+    for (const ObjectPointer& piece : change.replacements.back().objects)
+      if (MayMove(*piece)) parts.push_back({piece.get(), piece.get()});
+  } else if (MayMove(object)) {
+    parts.push_back({&object});
+  }
+}
+
+/// The largest parts come first; then the best order so far is tried with some of them exchanged.
+JOV_VektNestPlacer::Arrangement FindBestOrder(std::vector<Part>& parts, JOV_VektNestPlacer& placer,
+                                              const JOV_VektNestSettings& settings,
+                                              const Cancel& cancel) {
+  constexpr int64_t kPartsInAllOrders = 400;
+  std::ranges::stable_sort(parts, std::greater(),
+                           [&](const Part& part) { return placer.GetArea(part.shape); });
+  const int64_t orders = std::min(settings.nPopulation, kPartsInAllOrders / int64_t(parts.size()));
+  std::mt19937 random(settings.nSeed);
+  JOV_VektNestPlacer::Arrangement best;
+  for (int64_t individual = 0; individual == 0 || individual < orders; ++individual) {
+    std::vector<Part> order = parts;
+    for (size_t i = 0; individual > 0 && i < order.size(); ++i)
+      if (int64_t(random() % 100) < settings.nMutationRate)
+        std::swap(order[i], order[random() % order.size()]);
+    std::vector<size_t> shapes;
+    for (const Part& part : order) shapes.push_back(part.shape);
+    JOV_VektNestPlacer::Arrangement arrangement = placer.PlaceParts(shapes, cancel);
+    if (individual > 0 && !(arrangement.fitness < best.fitness)) continue;
+    best = std::move(arrangement);
+    parts = std::move(order);
+  }
+  return best;
+}
+
+}  // namespace
+
+OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNestSettings& settings,
+                                             const Cancel& cancel) {
+  constexpr double k = kDocumentUnitsPerInch;
+  if (!(settings.fSpacing >= 0 && settings.fSpacing <= 40 && settings.fSheetWidth > 0 &&
+        settings.fSheetHeight > 0 && settings.fSheetWidth + settings.fSheetHeight < 1e5 &&
+        settings.nRotations <= 360))
+    return OperationResult::Refuse(kRefusalBadNumbers);
+  ObjectChange change;
+  std::vector<Part> found, parts;
+  for (const Object* source : sources)
+    CollectParts(*source, !settings.bSelectedOnly, settings, change, found);
+  if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
+
+  JOV_VektNestPlacer placer(
+      settings.sheetOutline.empty()
+          ? RectToPolygon({0, 0, settings.fSheetWidth * k, settings.fSheetHeight * k})
+          : settings.sheetOutline,
+      settings.nRotations, settings.nSeed);
+  const double concavity =
+      settings.nQuality < 20 ? HUGE_VAL : std::clamp(120 - double(settings.nQuality), 20.0, 90.0);
+  for (Part& part : found) {
+    if (cancel.IsCancelled()) return {};
+    // At the origin copies are alike.
+    const ObjectPointer copy = part.object->Clone();
+    part.origin = copy->GetBounds().Center();
+    copy->TransformPaths(Matrix3x3::Translation(-part.origin.x, -part.origin.y));
+    std::optional<NestOutline> shape = BuildPartShape(*copy, concavity, settings.fSpacing * k / 2);
+    if (!shape) continue;
+    part.shape = placer.AddShape(std::move(*shape));
+    parts.push_back(part);
+  }
+  if (parts.empty()) return OperationResult::Refuse(kNothingToNest);
+
+  const JOV_VektNestPlacer::Arrangement best = FindBestOrder(parts, placer, settings, cancel);
+  if (cancel.IsCancelled()) return {};
+  for (size_t i = 0; i < parts.size(); ++i) {
+    const Part& part = parts[i];
+    if (!best.positions[i]) {
+      JOV_VektPathList frame;
+      change.guides.push_back(*frame.AddRect(part.object->GetBounds()));
+      continue;
+    }
+    const auto [angle, place] = *best.positions[i];
+    if (angle == 0 && std::hypot(place.x - part.origin.x, place.y - part.origin.y) < kStraight)
+      continue;
+    const Matrix3x3 way = Matrix3x3::Translation(-part.origin.x, -part.origin.y) *
+                          GetTurnMatrix(angle) * Matrix3x3::Translation(place.x, place.y);
+    if (part.made)
+      part.made->TransformPaths(way);
+    else
+      change.Transform(*part.object, way);
+  }
+  return change;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "document/operations/operation.h"
+#include "geometry/polygons.h"
+
+/// Lengths are in inches.
+struct JOV_VektNestSettings {
+  double fSheetWidth = 1;  // from the page's corner
+  double fSheetHeight = 1;
+  Polygon sheetOutline;  // in place of that rectangle, in document units
+  double fSpacing = 0.1;
+  int64_t nRotations = 4;      // so many angles share a whole turn
+  int64_t nQuality = 10;       // up to 100; from 20 on parts reach into each other's bays
+  int64_t nPopulation = 10;    // orders of the parts that are tried; fewer of many parts
+  int64_t nMutationRate = 10;  // percent of the parts that change places from one to the next
+  bool bUngroup = false;       // groups and texts are dissolved
+  bool bSelectedOnly = false;
+  std::vector<int64_t> selectedIds;  // ascending
+  uint32_t nSeed = 1;
+
+  bool operator==(const JOV_VektNestSettings&) const = default;
+};
+
+namespace JOV_VektObjectUtilsNest {
+
+/// Moves and turns the sources so that they take little of the sheet, from its left edge on. What
+/// is hidden or locked stays. So does what finds no room: the change has a guide around each.
+OperationResult Run(Sources sources, const JOV_VektNestSettings& settings,
+                    const Cancel& cancel = {});
+
+}  // namespace JOV_VektObjectUtilsNest

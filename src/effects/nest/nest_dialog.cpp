@@ -1,0 +1,136 @@
+#include "document/objects/shape.h"
+#include "document/pages/page.h"
+#include "effects/nest/nest.h"
+#include "effects/window/fx_dialog.h"
+#include "ui/dialogs/message_box.h"
+#include "ui/theme.h"
+#include "workspace/canvas/rulers.h"
+#include "workspace/length_fields.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum NestTexts { kSomeFoundNoRoom = 3201, kNest = 4099, kTakes = 119003, kNoRoomFor = 119004 };
+using Rect = JOV_Rect<double>;
+
+/// With rulers.
+class JOV_VektControlFxNestPreview : public JOV_VektControlObjectPreview {
+ public:
+  using JOV_VektControlObjectPreview::JOV_VektControlObjectPreview;
+  DocumentUnits units{};
+
+  /// With room around it for them.
+  void FitArea(const Rect& box) {
+    const double room = std::max(box.Width(), box.Height()) / 40;
+    SetArea({box.left - 3 * room, box.top - 3 * room, box.right + room, box.bottom + room});
+  }
+
+ private:
+  void DrawOverlay(JOV_GfxContext2d& context) override {
+    const JOV_Point<double> size(double(context.GetWidth()), double(context.GetHeight()));
+    DrawRulers(context, {GetView().scale, GetView().origin, size}, units);
+  }
+};
+
+class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
+ public:
+  explicit JOV_VektFxDialog_Nest(Workspace& workspace)
+      : FxDialog(workspace,
+                 {.form = "JOVNS_VektFxNestWindowController",
+                  .title = kNest,
+                  .undoName = kNest,
+                  .preview = FxWindow::kOnDemand,
+                  .bOnPage = true},
+                 JOV_VektObjectUtilsNest::Run),
+        m_Preview(UseOutputPreview<JOV_VektControlFxNestPreview>()) {
+    const JOV_VektData& data = *workspace.GetCurrentData();
+    m_Preview.units = data.GetUnits();
+    m_Settings.fSheetWidth = data.GetMatSizeOriented().x;
+    m_Settings.fSheetHeight = data.GetMatSizeOriented().y;
+    for (const JOV_VektObject* object : workspace.GetSelection()->GetObjects())
+      m_Settings.selectedIds.push_back(object->GetObjectId());
+    std::ranges::sort(m_Settings.selectedIds);
+
+    AddLength('eBnw', m_Settings.fSheetWidth, {0.01, 10000, 0.1});
+    AddLength('eBnh', m_Settings.fSheetHeight, {0.01, 10000, 0.1});
+    AddLength('eSpc', m_Settings.fSpacing, {0, 40, 0.04});
+    AddCount('eRot', m_Settings.nRotations, {0, 100}).Accepts(0, 360);
+    AddCount('eFit', m_Settings.nQuality, {0, 100})
+        .Accepts(0, 1e6)
+        .WithSlider('slFt')
+        .OnChange([this] { m_Settings.nQuality = std::min<int64_t>(m_Settings.nQuality, 100); });
+    AddFlag('cUgr', m_Settings.bUngroup);
+    AddFlag('cSel', m_Settings.bSelectedOnly).EnabledIf([this] {
+      return !m_Settings.selectedIds.empty();
+    });
+  }
+
+ private:
+  Rect GetSheet() const {
+    return {0, 0, m_Settings.fSheetWidth * kDocumentUnitsPerInch,
+            m_Settings.fSheetHeight * kDocumentUnitsPerInch};
+  }
+
+  void InitControls() override {
+    FxDialog::InitControls();
+    m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawUnstroked,
+                       .background = GetThemeColors().desk,
+                       .grid = Preview::kNoGrid});
+    ObjectChange::Objects scene;
+    for (const JOV_VektObject* source : GetSources()) scene.push_back(source->Clone(true));
+    ShowOnSheet(std::move(scene));
+  }
+
+  void ShowOnSheet(ObjectChange::Objects scene) {
+    JOV_VektObject& sheet = **scene.insert(scene.begin(), std::make_unique<JOV_VektObjectShape>());
+    sheet.GetOwnPaths().AddRect(GetSheet());
+    sheet.SetFillType(FillType::kColor);
+    sheet.SetFillColor(JOV_Color::kWhite);
+    sheet.SetStrokeType(StrokeType::kNone);
+    m_Preview.SetObjects(std::move(scene));
+    m_Preview.FitArea(GetSheet());
+  }
+
+  void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
+    m_rcShapes = scene[0]->GetBounds();
+    ShowOnSheet(std::move(scene));
+    const double factor = GetUnitsPerInch(m_Preview.units) / kDocumentUnitsPerInch;
+    JOV_String note;
+    if (const size_t left = result.change.guides.size())
+      note.Format(JOV_String(kNoRoomFor).GetString(), int(left));
+    else if (!m_Settings.bSelectedOnly)
+      note.Format(JOV_String(kTakes).GetString(), m_rcShapes.Width() * factor,
+                  m_rcShapes.Height() * factor, GetUnitName(m_Preview.units));
+    SetNote(note);
+  }
+
+  bool OnCommand(long id) override {
+    if (id == 'bUpd') ++m_Settings.nSeed;
+    if (id == 'oZms') m_Preview.FitArea(GetSheet());
+    if (id != 'bZob') return FxDialog::OnCommand(id);
+    if (!m_rcShapes.IsEmpty()) m_Preview.FitArea(m_rcShapes);
+    m_Preview.Zoom(Preview::kFit);
+    return true;
+  }
+
+  bool Commit(ObjectChange change) override {
+    const bool allFit = change.guides.empty(), changed = FxDialog::Commit(std::move(change));
+    if (!allFit)
+      JOV_MessageBoxOptions(m_Workspace.GetOwner(),
+                            JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
+          .ShowById(kNest, kSomeFoundNoRoom);
+    return changed;
+  }
+
+  JOV_VektControlFxNestPreview& m_Preview;
+  JOV_ControlButton m_ZoomToShapes{&m_Pane, 'bZob'};
+  Rect m_rcShapes;
+};
+
+bool HasObjects(Workspace& workspace) {
+  return HasDocument(workspace) && !workspace.GetCurrentPage()->GetRoot().GetChildren().empty();
+}
+
+const CommandRows kCommands{{'mONs', ShowFx<JOV_VektFxDialog_Nest>, HasObjects}};
+
+}  // namespace

@@ -1,0 +1,183 @@
+#include "effects/nest/no_fit.h"
+
+#include <algorithm>
+
+#include "document/attachments/settings.h"
+#include "document/operations/sources.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/concave_hull.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+
+/// What flattening and the polygons' grid may take off an outline.
+constexpr double kSafety = 0.04;
+
+Polygon GetHull(Polygon points, double concavity) {
+  Polygon hull = ComputeConcaveHull(std::move(points), concavity);
+  if (hull.size() > 1) hull.pop_back();
+  if (polygons::GetArea({hull}) < 0) std::ranges::reverse(hull);
+  return hull;
+}
+
+Polygon GetLargest(const Polygons& area) {
+  if (area.empty()) return {};
+  return *std::ranges::max_element(area, {},
+                                   [](const Polygon& p) { return polygons::GetArea({p}); });
+}
+
+/// Adds those of the points after `from` and up to `to` that matter, and answers how far the others
+/// lie off the outline.
+double Thin(const Polygon& ring, size_t from, size_t to, double tolerance, Polygon& kept) {
+  const Point start = ring[from], end = ring[to % ring.size()];
+  std::pair<double, size_t> farthest;
+  for (size_t i = from + 1; i < to; ++i)
+    farthest = std::max(farthest, {GetPointSegmentDistance(ring[i], start, end), i});
+  if (farthest.first <= tolerance) {
+    kept.push_back(end);
+    return farthest.first;
+  }
+  const double before = Thin(ring, from, farthest.second, tolerance, kept);
+  return std::max(before, Thin(ring, farthest.second, to, tolerance, kept));
+}
+
+double GetTurn(const Polygon& ring, size_t at) {
+  const size_t count = ring.size();
+  return Cross(ring[at] - ring[(at + count - 1) % count], ring[(at + 1) % count] - ring[at]);
+}
+
+/// The line between two corners runs inside.
+bool IsDiagonal(const Polygon& ring, size_t from, size_t to) {
+  const size_t count = ring.size();
+  const Point a = ring[from], way = ring[to] - a;
+  const bool afterNext = Cross(ring[(from + 1) % count] - a, way) > 0;
+  const bool beforePrevious = Cross(way, ring[(from + count - 1) % count] - a) > 0;
+  if (!afterNext && !beforePrevious) return false;  // it starts at a dent
+  for (size_t i = 0; i < count; ++i) {
+    const size_t next = (i + 1) % count;
+    if (i == from || i == to || next == from || next == to) continue;
+    const Point edge = ring[next] - ring[i];
+    if (Cross(way, ring[i] - a) * Cross(way, ring[next] - a) <= 0 &&
+        Cross(edge, a - ring[i]) * Cross(edge, ring[to] - ring[i]) <= 0)
+      return false;
+  }
+  return true;
+}
+
+/// Cuts from each dent, best to where that leaves no dent there or takes another one away too.
+void AddConvexPieces(const Polygon& ring, Polygons& pieces) {
+  const size_t count = ring.size();
+  size_t dent = 0;
+  while (dent < count && GetTurn(ring, dent) >= 0) ++dent;
+  std::optional<std::tuple<int, double, size_t>> best;
+  for (size_t step = 2; dent < count && step + 1 < count; ++step) {
+    const size_t to = (dent + step) % count;
+    if (!IsDiagonal(ring, dent, to)) continue;
+    const Point way = ring[to] - ring[dent];
+    const bool ends = Cross(ring[(dent + 1) % count] - ring[dent], way) >= 0 &&
+                      Cross(way, ring[(dent + count - 1) % count] - ring[dent]) >= 0;
+    const std::tuple cut(-2 * ends - (GetTurn(ring, to) < 0), Length(way), step);
+    if (!best || cut < *best) best = cut;
+  }
+  if (!best) return pieces.push_back(GetHull(ring, HUGE_VAL));
+  Polygon turned = ring;
+  std::ranges::rotate(turned, turned.begin() + long(dent));
+  turned.push_back(turned.front());
+  const auto cut = turned.begin() + long(std::get<2>(*best));
+  AddConvexPieces({turned.begin(), cut + 1}, pieces);
+  AddConvexPieces({cut, turned.end()}, pieces);
+}
+
+/// In a whole turn that starts along the x axis.
+bool ComesFirst(Point a, Point b) {
+  const auto isInSecondHalf = [](Point way) { return way.y < 0 || (way.y == 0 && way.x < 0); };
+  return isInSecondHalf(a) != isInSecondHalf(b) ? isInSecondHalf(b) : Cross(a, b) >= 0;
+}
+
+/// Of a convex polygon and another one's mirror image through the origin: their edges in the order
+/// of their directions.
+Polygon GetConvexDifference(const Polygon& a, const Polygon& b) {
+  const auto getHeight = [](Point p) { return std::pair(p.y, p.x); };
+  const size_t firstA = size_t(std::ranges::min_element(a, {}, getHeight) - a.begin());
+  const size_t firstB = size_t(std::ranges::max_element(b, {}, getHeight) - b.begin());
+  const auto getA = [&](size_t i) { return a[(firstA + i) % a.size()]; };
+  const auto getB = [&](size_t i) { return b[(firstB + i) % b.size()]; };
+  Polygon sum;
+  for (size_t i = 0, j = 0; i < a.size() || j < b.size();) {
+    sum.push_back(getA(i) - getB(j));
+    const bool takesA =
+        j == b.size() || (i < a.size() && ComesFirst(getA(i + 1) - getA(i), getB(j) - getB(j + 1)));
+    ++(takesA ? i : j);
+  }
+  return sum;
+}
+
+}  // namespace
+
+std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double concavity,
+                                          double growth) {
+  const bool isConcave = std::isfinite(concavity);
+  Polygon points;
+  Polygons lines;
+  double stones = 0;
+  object.VisitLeaves([&](const JOV_VektObject& leaf) {
+    if (!leaf.IsVisible()) return;
+    // Turned, the object has them elsewhere along its outline.
+    if (const auto* settings = leaf.HasAttachments() ? leaf.GetRhinestoneSettings() : nullptr)
+      stones = std::max(stones, settings->fStoneSize / 2 / 25.4 * kDocumentUnitsPerInch);
+    for (const JOV_VektPath* path : GetOperandPaths(leaf, false)) {
+      lines.push_back(PathToPolyline(*path));
+      std::ranges::copy(isConcave ? path->BuildFlattenedNodes(5, true) : lines.back(),
+                        std::back_inserter(points));
+    }
+  });
+  if (points.empty()) return std::nullopt;
+
+  Polygon hull = GetHull(std::move(points), concavity);
+  if (isConcave || hull.size() < 3) {
+    // The hull went around some of the points only, or has no area.
+    Polygons area =
+        polygons::Offset(lines, kSafety, {polygons::Join::kSquare, 2, polygons::End::kSquare});
+    hull = GetLargest(polygons::Combine(area, {hull}, polygons::Operation::kUnion));
+    if (hull.empty()) return std::nullopt;
+  }
+
+  const JOV_Rect<double> box = polygons::GetBounds({hull});
+  const double tolerance = std::clamp((box.Width() + box.Height()) / 300, 0.1, 2.0);
+  std::ranges::rotate(hull,
+                      std::ranges::min_element(hull, {}, [](Point p) { return p.x + p.y / 1e3; }));
+  Polygon thinned;
+  const double lost = Thin(hull, 0, hull.size(), tolerance, thinned);
+  const double distance = growth + stones + lost + kSafety;
+  const bool isLine = polygons::GetArea({thinned}) < 1;
+  NestOutline part{GetLargest(polygons::Offset(
+      {thinned}, distance,
+      {polygons::Join::kMiter, 2, isLine ? polygons::End::kSquare : polygons::End::kArea}))};
+  if (part.outline.empty()) return std::nullopt;
+  if (!isConcave) part.outline = GetHull(std::move(part.outline), HUGE_VAL);
+  AddConvexPieces(part.outline, part.pieces);
+  return part;
+}
+
+Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces) {
+  Polygons area;
+  for (const Polygon& fixed : fixedPieces) {
+    Polygons sums;
+    for (const Polygon& moving : movingPieces) sums.push_back(GetConvexDifference(fixed, moving));
+    // In two steps, since each edge meets all others in one.
+    polygons::Append(area, sums.size() > 1 ? polygons::Clean(sums) : std::move(sums));
+  }
+  return fixedPieces.size() > 1 ? polygons::Clean(area) : area;
+}
+
+Polygons InnerNfp(const Polygon& sheet, const NestOutline& part) {
+  Polygons edges, inside = polygons::Clean({sheet});
+  for (size_t i = 0; i < sheet.size(); ++i)
+    edges.push_back({sheet[i], sheet[(i + 1) % sheet.size()]});
+  polygons::Transform(inside, Matrix3x3::Translation(-part.outline[0].x, -part.outline[0].y));
+  return polygons::Combine(inside, MinkowskiNfp(edges, part.pieces),
+                           polygons::Operation::kDifference);
+}

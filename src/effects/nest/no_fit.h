@@ -1,0 +1,25 @@
+#pragma once
+
+#include <optional>
+
+#include "document/operations/operation.h"
+#include "geometry/polygons.h"
+
+// The geometry of nesting, in document units. A part's place is how far it is moved; a no-fit area
+// holds the places at which it would overlap another.
+
+/// One outline around an object, of few points.
+struct NestOutline {
+  Polygon outline;
+  Polygons pieces;  // convex, and together the same
+};
+
+/// Around all that is seen of an object and at least the growth away from it: its convex hull, or
+/// one that reaches into bays as wide as the concavity. Nothing for an object without an outline.
+std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double concavity,
+                                          double growth);
+
+/// Where the moving part must not go while the fixed one stays.
+Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces);
+/// Where a part lies within a sheet of any shape.
+Polygons InnerNfp(const Polygon& sheet, const NestOutline& part);

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <map>
+#include <random>
+
+#include "effects/nest/no_fit.h"
+
+/// Lays parts on a sheet one after the other, each where and how the box around all grows least.
+/// What it has worked out of a pair of shapes serves all their copies, and all further orders.
+class JOV_VektNestPlacer {
+ public:
+  struct Position {
+    int angle = 0;  // degrees, about the origin of the shape
+    JOV_Point<double> place;
+  };
+  struct Arrangement {
+    std::vector<std::optional<Position>> positions;  // as the parts were given
+    /// The less the better: parts that found no room, then the size of the box.
+    std::pair<size_t, double> fitness;
+  };
+
+  JOV_VektNestPlacer(Polygon sheet, int64_t rotations, uint32_t seed);
+
+  /// The number by which it is placed: that of an equal one, if there is one.
+  size_t AddShape(NestOutline shape);
+  double GetArea(size_t shape) const { return polygons::GetArea({m_vShapes[shape].outline}); }
+
+  Arrangement PlaceParts(const std::vector<size_t>& shapes, const Cancel& cancel);
+
+ private:
+  struct Placed {
+    size_t shape;
+    Position position;
+  };
+  /// Where a shape can still go at an angle.
+  struct Room {
+    Polygons places;
+    JOV_Rect<double> box;  // of the turned shape
+    size_t known = 0;      // so many of the placed parts are taken out of it
+  };
+
+  std::vector<int> DrawAngles();
+  Room MakeRoom(size_t shape, int angle) const;
+  void UpdateRoom(Room& room, size_t shape, int angle, const std::vector<Placed>& placed,
+                  const Cancel& cancel);
+
+  Polygon m_Sheet;
+  std::vector<int> m_vAngles;
+  std::mt19937 m_Random;
+  std::vector<NestOutline> m_vShapes;
+  /// By the fixed shape, the moving one and the angle by which that is turned farther.
+  std::map<std::tuple<size_t, size_t, int>, Polygons> m_mapNfpCache;
+};

@@ -1,0 +1,208 @@
+#include "effects/generators/generators.h"
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include "document/attachments/settings.h"
+#include "document/text/text_object.h"
+#include "editing/text/text_defaults.h"
+#include "effects/effect_window.h"
+#include "graphics/gfx_context2d.h"
+#include "support/test_shapes.h"
+
+namespace {
+
+using Barcode = JOV_ZintBarcode::BARCODE_SETTINGS;
+
+const JOV_VektObject& GetMade(const OperationResult& result) {
+  return *result.change.additions.at(0).objects.at(0);
+}
+
+/// What another program reads from a picture of the object.
+std::string Scan(const JOV_VektObject& code) {
+  JOV_GfxContext2d context;
+  context.Create(1400, 1400, JOV_GfxContext2d::kRgb24);
+  context.Erase(0xFFFFFF);
+  code.DrawScaled(context, {200, 200, 1200, 1200}, 3);
+  const QTemporaryDir folder;
+  const QString file = folder.filePath("code.png");
+  EXPECT_TRUE(context.SaveImage(JOV_Path(file.toStdString())));
+  QProcess reader;
+  reader.start("zbarimg", {"--quiet", "--raw", "--nodbus", "-Supca.enable", "-Supce.enable", file});
+  EXPECT_TRUE(reader.waitForFinished(-1));
+  return reader.readAllStandardOutput().chopped(reader.exitCode() == 0).toStdString();
+}
+
+TEST(QrCode, IsReadBackAsItsFormatWantsIt) {
+  const QR_CONTACT zoe{
+      .strFirstName = "Zoë", .strLastName = "O;Neil", .strCompany = "A, B\\C", .strCity = "Köln"};
+  const std::string story(700, 'x');
+  const std::pair<QR_CONTENT, std::string> cases[] = {
+      {{QR_CONTENT::kUrl, "httpd.example/?to=ftp://x"}, "http://httpd.example/?to=ftp://x"},
+      {{QR_CONTENT::kUrl, "HTTPS://a.example"}, "HTTPS://a.example"},
+      {{QR_CONTENT::kPlain, "Crème brûlée, 5 €"}, "Crème brûlée, 5 €"},
+      {{QR_CONTENT::kPlain, story}, story},
+      {{QR_CONTENT::kPosition, "48,8584", " -2.2945"}, "geo:48.8584,-2.2945"},
+      {{QR_CONTENT::kEmail, "a@b.example", "Hi & bye"}, "mailto:a@b.example?body=Hi%20%26%20bye"},
+      {{QR_CONTENT::kSms, "123", "Hi"}, "sms:123:Hi"},
+      {{QR_CONTENT::kTelephone, "+123", "left over"}, "tel:+123"},
+      {{.nKind = QR_CONTENT::kBizcard, .contact = zoe},
+       "BIZCARD:N:Zoë;X:O\\;Neil;T:;C:A, B\\\\C;A:,Köln, ;B:;E:;;"},
+      {{.nKind = QR_CONTENT::kMecard, .contact = zoe},
+       "MECARD:N:Zoë O\\;Neil;TEL:;ADR:,Köln,,,;EMAIL:;URL:;;"},
+      {{.nKind = QR_CONTENT::kVcard, .contact = zoe},
+       "BEGIN:VCARD\nVERSION:3.0\nN:O\\;Neil;Zoë;;\nFN:Zoë O\\;Neil\nORG:A\\, B\\\\C\n"},
+  };
+  for (const auto& [content, start] : cases) {
+    const std::string read = Scan(GetMade(GenerateQrCode(content)));
+    EXPECT_EQ(read, content.BuildText());
+    EXPECT_EQ(content.nKind == QR_CONTENT::kVcard ? read.substr(0, start.size()) : read, start);
+  }
+  EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kPlain, std::string(4000, 'x')}).IsRefused());
+  EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kPosition, "91", "0"}).IsRefused());
+}
+
+TEST(BarcodeGenerator, IsReadBackAtTheSizeThatWasAskedFor) {
+  for (const auto& [type, text, read] : {std::tuple(int(Barcode::kCode39), "SIGN-42", "SIGN-42"),
+                                         {Barcode::kCode128, "Box 17/b", "Box 17/b"},
+                                         {Barcode::kEan, "400638133393", "4006381333931"},
+                                         {Barcode::kGs1, "[01]09501101530003", "0109501101530003"},
+                                         {Barcode::kUpcA, "03600029145", "036000291452"},
+                                         {Barcode::kUpcE, "0425261", "04252614"},
+                                         {7, "other", "other"}}) {
+    const OperationResult result = JOV_ZintBarcode::Generate({type, text, {4, 1, {2, 3}}});
+    EXPECT_EQ(Scan(GetMade(result)), read);
+    EXPECT_NEAR(GetMade(result).GetBounds().left, 2 * 96, 1e-6);
+    EXPECT_NEAR(GetMade(result).GetBounds().right, 6 * 96, 1e-6);
+    EXPECT_NEAR(GetMade(result).GetSize().y, 1, 1e-6);
+  }
+  for (const Barcode& bad : {Barcode{Barcode::kEan, "12ab"},
+                             {Barcode::kEan, "4006381333930"},
+                             {Barcode::kGs1, "0109501101530003"},
+                             {Barcode::kCode128, std::string(900, 'x')},
+                             {Barcode::kCode39, ""}})
+    EXPECT_TRUE(JOV_ZintBarcode::Generate(bad).IsRefused());
+}
+
+TEST(Puzzle, FallsIntoItsPiecesAndNoLineIsCutTwice) {
+  for (PUZZLE_SETTINGS settings : {PUZZLE_SETTINGS{297 / 25.4, 210 / 25.4, 0, 4, 5},
+                                   {6, 1, 0.29, 3, 2},
+                                   {0.6, 0.6, 0, 4, 4},
+                                   {2, 2, 5, 1, 1}})
+    for (; settings.nSeed <= 3; ++settings.nSeed) {
+      const OperationResult result = GeneratePuzzle(settings);
+      Polygons lines;
+      for (const auto& path : GetMade(result).GetOwnPaths().GetPaths())
+        lines.push_back(PathToPolyline(*path));
+      constexpr double kHalfKerf = 0.05;
+      const Polygons cuts =
+          polygons::Offset(lines, kHalfKerf, {polygons::Join::kSquare, 2, polygons::End::kSquare});
+      // The outer edge, and a hole for each piece.
+      EXPECT_EQ(cuts.size(), 1 + settings.nRows * settings.nColumns);
+      EXPECT_NEAR(polygons::GetArea(cuts) / (2 * kHalfKerf) / TestShapes::Length(GetMade(result)),
+                  1, 0.04);
+    }
+  EXPECT_TRUE(GeneratePuzzle({4, 4, 1.5, 4, 4}).IsRefused());
+  EXPECT_TRUE(GeneratePuzzle({1, 1, 0, 100, 100}).IsRefused());
+}
+
+using GeneratorWindowTest = EffectWindowTest;
+
+TEST_F(GeneratorWindowTest, OkPlacesTheCodeThatWasJustTyped) {
+  Open('mOQR', [&] {
+    Choose('mDat', QR_CONTENT::kMecard);
+    EXPECT_TRUE(In('eVfn') && !In('eVjt') && !In('eVl1'));
+    Choose('mDat', QR_CONTENT::kPosition);
+    EXPECT_EQ(TextOf('sVl2'), "Longitude:");
+    Choose('mDat', QR_CONTENT::kUrl);
+    Enter('eWid', "50 mm");
+    Enter('eHei', "2");
+    TypeInto('eVl1', "shop.example");
+    ClickOn('ok  ');
+  });
+  EXPECT_EQ(Scan(At(0)), "http://shop.example");
+  EXPECT_NEAR(At(0).GetSize().x * 25.4, 50, 1e-6);
+  EXPECT_TRUE(At(0).IsSelected());
+}
+
+TEST_F(GeneratorWindowTest, ATextWithStonesStaysATextAndItsWindowStartsFromThem) {
+  PasteTextAsObject(workspace, "Hi");
+  Open('mOrh', [&] {
+    In('lvSz')->setFocus();
+    Press(Qt::Key_Down);
+    EXPECT_EQ(TextOf('eSiz'), "1.60");
+    ClickOn('cFil');
+    EXPECT_TRUE(QTest::qWaitFor([&] { return TextOf('sMsg').starts_with("Stones: "); }, 20'000));
+    ClickOn('ok  ');
+  });
+  EXPECT_EQ(AsText(&At(0))->GetText(), "Hi");
+  EXPECT_EQ(AsText(&At(0))->GetGlyphs()[1]->GetRhinestoneSettings()->fStoneSize, 1.6);
+  Open('mOrh', [&] {
+    EXPECT_TRUE(In<QAbstractButton>('cFil')->isChecked());
+    ClickOn('ok  ');
+  });
+  workspace.Run('undV');  // the second visit changed nothing
+  EXPECT_FALSE(At(0).HasAttachments());
+}
+
+TEST_F(GeneratorWindowTest, StonesOfTwoShapesThatOverlapAreTold) {
+  for (const double x : {2.01, 3.0}) {
+    Select({AddBox(1, 1, 1, 1), AddBox(x, 1, 1, 1)});
+    Open('mOrh', [&] {
+      EXPECT_TRUE(QTest::qWaitFor([&] { return TextOf('sMsg').starts_with("Stones: "); }, 20'000));
+      EXPECT_EQ(TextOf('sMsg').find("overlap") != std::string::npos, x < 3);
+      ClickOn('not!');
+    });
+  }
+}
+
+TEST_F(GeneratorWindowTest, ALineFillTakesTheFillAwayAndIsRemembered) {
+  Select({AddBox(1, 1, 1, 1)});
+  Open('mOlf', [&] {
+    Enter('eAng', "400");
+    ClickOn('ok  ');
+  });
+  EXPECT_FALSE(At(0).HasFill());
+  EXPECT_EQ(At(0).GetLineFillSettings()->fAngle, 40);
+  EXPECT_EQ(workspace.GetSettings().linefill_angle, 40);
+}
+
+TEST_F(GeneratorWindowTest, WeedingLinesAreLaidMovedAndDraggedAway) {
+  Select({AddBox(1, 1, 1, 1), AddBox(3, 1, 1, 1)});
+  Open('mOWd', [&] {
+    QWidget* view = In('uSon');
+    const QPoint middle = view->rect().center();
+    const auto drag = [view](QPoint from, QPoint to) {
+      QTest::mousePress(view, Qt::LeftButton, {}, from);
+      QTest::mouseRelease(view, Qt::LeftButton, {}, to);
+    };
+    drag(middle, middle);
+    drag(middle, middle + QPoint(0, 20));  // three gaps
+    ClickOn('bWnv');
+    drag(middle, middle);
+    drag(middle - QPoint(30, 0), middle - QPoint(30, 0));
+    drag(middle, {middle.x(), 1});
+    ClickOn('ok  ');
+  });
+  EXPECT_EQ(At(2).GetName(), "<Weeding>");
+  EXPECT_NEAR(TestShapes::Length(At(2)) / 96, 2 * (3.4 + 1.4) + 1.4 + 1.4, 1e-3);
+}
+
+TEST_F(GeneratorWindowTest, NestingTellsWhatFoundNoRoom) {
+  AddBox(5, 5, 1, 1);
+  AddBox(1, 1, 40, 40);
+  bool wasTold = false;
+  Open('mONs', [&] {
+    EXPECT_TRUE(
+        QTest::qWaitFor([&] { return TextOf('sMsg').find(": 1.") != std::string::npos; }, 20'000));
+    ClickOn('ok  ');
+    Later([&] {
+      wasTold = true;
+      ClickOn('ok  ');
+    });
+  });
+  EXPECT_TRUE(wasTold);
+  EXPECT_NEAR(At(0).GetPosition().x, 0.05, 0.01);
+}
+
+}  // namespace
