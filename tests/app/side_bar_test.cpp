@@ -398,7 +398,20 @@ TEST_F(SideBar, ListsWhatTheCutterCanAndWhatTheObjectsBring) {
   StartCutters(0);
 }
 
-TEST_F(SideBar, AlignsAndClipsByTheMenusCommands) {
+TEST_F(SideBar, AlignsEvenOneObjectToTheMat) {
+  Data().SetMatSize(24, 12);
+  const Object* box = AddBox(1, 1, 2, 1);
+  ChooseMenuItem('sall');
+  Open(kPosition);
+  ClickOn('sHCn');
+  ClickOn('sVBt');
+  const JOV_Rect<double> area = Data().GetCutAreaOriented();
+  EXPECT_NEAR(box->GetPosition().x + 1, area.Center().x, 1e-9);
+  EXPECT_NEAR(box->GetPosition().y + 1, area.bottom, 1e-9);
+  EXPECT_EQ(History().GetStepCount(), 2);
+}
+
+TEST_F(SideBar, AlignsToTheSelectionAndClips) {
   const Object* a = SelectTwoThatDiffer().first;
   Open(kPosition);
   Choose('mAlp', "The selection");
@@ -482,6 +495,10 @@ TEST_F(SideBar, SectionsFloatAndFollowTheSelectionAndTheTool) {
   QWidget* field = Find('ePsx');
   ClickOn('bUdk');
   EXPECT_TRUE(field->isVisible() && field->window() != Native() && Find('mDsz'));
+  QApplication::setActiveWindow(field->window());
+  Press(Qt::Key_A, Qt::ControlModifier | Qt::ShiftModifier);
+  EXPECT_TRUE(Selection().IsEmpty()) << "the menus' keys work in it";
+  ChooseMenuItem('sall');
   field->window()->close();
   Open(kPosition);
   QTest::mouseClick(Find('bDck', field->window()), Qt::LeftButton);

@@ -109,7 +109,7 @@ TEST_F(ProjectFile, IsWrittenToTheLetter) {
           R"(" name="A" library="" layer_color="4278190080" visible="true" locked="false" expanded="false" fill_type="color" fill_color="4287137928" fill_alpha="1" stroke_type="color" stroke_color="4287137928" stroke_alpha="1" stroke_width="1" stroke_miter="10" stroke_cap="b" stroke_join="m" cutdraw_type="cut" style="normal" shadow_type="rounded" shadow_size="0.05" keep_aspect_ratio="false" selected="false" weld="false" tool="0" perm_group="false" path_object="false" rotate_type="angle" clip="n" >
 <transform a="1" b="0" c="0" d="0" e="1" f="0" g="0" h="0" i="1" />
 <path_list emw="1" emh="1" emx="1" >
-<pth i="1" t="u" s="1" pts="Mp:10,0.0000001 Cp:12,25,18,25,20000000,20 ;"/>
+<pth i="1" t="e" s="1" pts="Mp:10,0.0000001 Cp:12,25,18,25,20000000,20 ;"/>
 </path_list>
 </shape>
 </objects></page>

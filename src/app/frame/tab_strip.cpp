@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "graphics/shortened_text.h"
 #include "ui/theme.h"
 
 namespace {
@@ -21,16 +22,6 @@ long Measure(JOV_GfxContext2d& context, std::string_view text) {
   long width = 0, height = 0;
   context.GetTextExtent(text, width, height);
   return width;
-}
-
-std::string Shorten(JOV_GfxContext2d& context, std::string title) {
-  if (Measure(context, title) <= kWidestTitle) return title;
-  title.resize(std::min<size_t>(title.size(), kWidestTitle));
-  do {
-    while (title.size() > 1 && (title.back() & 0xC0) == 0x80) title.pop_back();
-    title.pop_back();
-  } while (!title.empty() && Measure(context, title + "…") > kWidestTitle);
-  return title + "…";
 }
 
 /// A plus, or turned a cross.
@@ -70,7 +61,7 @@ void TabStrip::LayOut(JOV_GfxContext2d& context) {
   context.SetFont(kFont);
   m_vEdges = {0};
   for (Tab& tab : m_vTabs) {
-    tab.title = Shorten(context, tab.title.Std());
+    tab.title = Shorten(context, tab.title.Std(), kWidestTitle);
     m_vEdges.push_back(m_vEdges.back() + kPadding + (tab.color ? kSwatch : 0) +
                        double(Measure(context, tab.title)) + 6 + kCrossWidth);
   }

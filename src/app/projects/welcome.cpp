@@ -2,6 +2,7 @@
 
 #include "app/projects/project_files.h"
 #include "graphics/picture_renderer.h"
+#include "graphics/shortened_text.h"
 #include "platform/system.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/recovery/auto_save.h"
@@ -25,20 +26,6 @@ enum Texts : unsigned {
 
 constexpr long kPicture = 124, kGap = 14, kCaption = 20;
 
-/// Shortened in the middle, between whole characters, until it fits.
-std::string Shorten(JOV_GfxContext2d& context, const std::string& text, long room) {
-  const auto isInside = [&text](size_t at) { return (text[at] & 0xC0) == 0x80; };
-  std::string shown = text;
-  for (size_t kept = text.size() / 2; kept > 0; --kept) {
-    long width = 0, height = 0;
-    context.GetTextExtent(shown, width, height);
-    if (width <= room) break;
-    if (!isInside(kept) && !isInside(text.size() - kept))
-      shown = text.substr(0, kept) + "…" + text.substr(text.size() - kept);
-  }
-  return shown;
-}
-
 const FramePaneRow kWelcome({FramePlace::kWelcome, "JOVNS_VektWelcomeWindowController",
                              MakeFramePane<JOV_VektWelcomeUI>});
 const StartUpStepRow kAutoSave({StartUpPhase::kWindowMade, "Auto Save",
@@ -58,7 +45,8 @@ void ProjectThumbnails::SetFiles(const std::vector<JOV_Path>& files, unsigned em
 }
 
 JOV_String ProjectThumbnails::GetItemName(long item) const {
-  return m_vEntries[size_t(item)].GetTitle();
+  const JOV_VektFileEntryDravo& entry = m_vEntries[size_t(item)];
+  return DescribeRecoveredProject(entry.GetPath()).value_or(entry.GetTitle().Std());
 }
 long ProjectThumbnails::GetItemWidth() const { return kPicture + 2 * kGap; }
 long ProjectThumbnails::GetItemHeight() const { return kGap + kPicture + kCaption + kGap / 2; }

@@ -24,10 +24,16 @@ struct Nudge {
 };
 constexpr Nudge kNudges[] = {{'bNdl', -1, 0}, {'bNdr', 1, 0}, {'bNdu', 0, -1}, {'bNdd', 0, 1}};
 
-/// The buttons that stand for commands of the Object menu.
-constexpr std::pair<long, long> kCommandButtons[] = {
-    {'sHLf', 'mOlL'}, {'sHCn', 'mOlH'}, {'sHRt', 'mOlR'}, {'sVTp', 'mOlT'},
-    {'sVCn', 'mOlV'}, {'sVBt', 'mOlB'}, {'bFlh', 'mOth'}, {'bFlv', 'mOtv'}};
+struct Alignment {
+  long id;
+  JOV_VektSelection::Axis axis;
+  JOV_VektSelection::Edge edge;
+};
+using enum JOV_VektSelection::Axis;
+using enum JOV_VektSelection::Edge;
+constexpr Alignment kAlignments[] = {{'sHLf', kHorizontal, kStart}, {'sHCn', kHorizontal, kCenter},
+                                     {'sHRt', kHorizontal, kEnd},   {'sVTp', kVertical, kStart},
+                                     {'sVCn', kVertical, kCenter},  {'sVBt', kVertical, kEnd}};
 
 /// Nine points of a box, counted row by row, of which one is chosen.
 class JOV_VektControlPropertiesPosition : public JOV_DrawnControl {
@@ -182,6 +188,10 @@ void PositionSection::OnUse(long id) {
       return Change(kRotateStep, [angle = id == 'bRcw' ? -kTurn : kTurn](JOV_VektSelection& all) {
         all.Rotate(angle, angle, all.GetCenter());
       });
+    case 'bFlh':
+    case 'bFlv':
+      workspace.Run(id == 'bFlh' ? 'mOth' : 'mOtv');
+      return;
     case 'cRat':
       workspace.GetSelection()->Set(&JOV_VektObject::SetKeepAspectRatio,
                                     m_KeepProportions.GetCheck());
@@ -198,8 +208,13 @@ void PositionSection::OnUse(long id) {
       Change(kMoveStep, [&](JOV_VektSelection& all) {
         all.Move(nudge.x * settings.nudge_increment, nudge.y * settings.nudge_increment);
       });
-  for (const auto& [button, code] : kCommandButtons)
-    if (id == button) workspace.Run(code);
+  for (const Alignment& alignment : kAlignments)
+    if (id == alignment.id)
+      Change(kMoveStep, [&](JOV_VektSelection& all) {
+        all.Align(alignment.axis, alignment.edge,
+                  settings.m_bAlignToPage ? workspace.GetCurrentData()->GetCutAreaOriented()
+                                          : all.GetBoundsInUnits());
+      });
 }
 
 const SectionRow kRow({.type = SectionType::kPosition,

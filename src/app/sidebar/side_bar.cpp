@@ -3,6 +3,7 @@
 #include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QMenuBar>
 #include <QPainter>
 #include <QScrollArea>
 #include <QToolButton>
@@ -318,6 +319,9 @@ void JOV_VektPropSideBarUI::SetFloating(SectionType type, bool floating) {
     entry.pWindow->CreateWindow(JOV_Rect<long>(0, 0, kSectionWidth, kFloatingHeight)
                                     .Moved(bar.left - kSectionWidth - 30, bar.top + 60),
                                 kCloseBox | kResizable, GetWorkspace().GetOwner());
+    // So that the menus' keys work in it too.
+    if (const auto* menus = NativeView<QWidget>(*this)->window()->findChild<QMenuBar*>())
+      NativeView<QWidget>(*entry.pWindow)->addActions(menus->actions());
     entry.pWindow->SetTitleById(entry.pSection->title);
     auto* title = new TitleBar(nullptr, true, [this, type] { SetFloating(type, false); });
     title->SetTitle(entry.pSection->title);

@@ -27,6 +27,8 @@ enum Texts : unsigned {
   kTextDelete = 4032,
   kTextTyping = 4043,
   kTextPutOnPath = 4090,
+  kTextHowTo = 116000,
+  kTextHowToOnPath = 116001,
 };
 
 using Text = JOV_VektObjectGroupText;
@@ -392,7 +394,7 @@ ToolRow Row(CursorKind cursor, const char* icon, unsigned name) {
             return std::make_unique<JOV_VektToolUI_Text>(canvas, kKind);
           },
           .cursor = cursor,
-          .statusText = name,
+          .statusText = kKind == TextKind::kOnPath ? kTextHowToOnPath : kTextHowTo,
           .hintPage = 4,
           .button = 'bTxt',
           .place = int(kKind),

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "graphics/characters.h"
 #include "graphics/gfx_context2d.h"
+#include "graphics/shortened_text.h"
 #include "ui/file_drag.h"
 #include "ui/theme.h"
 #include "workspace/settings/app_folders.h"
@@ -20,20 +20,6 @@ constexpr long kRowHeight = 40;
 constexpr uint32_t kTileColor = 0xF7F5F4;
 constexpr uint32_t kPlaceholderColor = 0xB0AAA6;
 constexpr uint32_t kStarColor = 0x1FB5F5;
-
-/// With an ellipsis where it is too wide.
-std::string Shorten(JOV_GfxContext2d& context, const std::string& text, double room) {
-  constexpr size_t kLongest = 120;
-  std::vector<std::string> letters = SplitCharacters(text.substr(0, kLongest));
-  for (std::string end; !letters.empty(); letters.pop_back(), end = "…") {
-    std::string shown;
-    for (const std::string& letter : letters) shown += letter;
-    long width = 0, height = 0;
-    context.GetTextExtent(shown += end, width, height);
-    if (double(width) <= room) return shown;
-  }
-  return {};
-}
 
 void DrawStar(JOV_GfxContext2d& context, JOV_Point<double> center, double radius) {
   for (int corner = 0; corner < 10; ++corner) {

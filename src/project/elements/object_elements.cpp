@@ -152,6 +152,7 @@ void JOV_VektDravo::WritePathList(const Object& object, JOV_XmlWriter& writer) {
   writer.Attribute("emx", kPlainKey) << " >\n";
   size_t index = 0;
   std::string text;
+  object.GetOwnPaths().ClassifyPaths();  // their places are only known once somebody has asked
   for (const auto& path : object.GetOwnPaths().GetPaths()) {
     if (path->IsEmpty()) continue;
     text.clear();

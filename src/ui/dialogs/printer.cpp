@@ -1,5 +1,7 @@
 #include "ui/dialogs/printer.h"
 
+#include <QDir>
+#include <QLineEdit>
 #include <QPageSetupDialog>
 #include <QPainter>
 #include <QPointer>
@@ -52,6 +54,10 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
   const QPointer<QPrintDialog> dialog =
       new QPrintDialog(printer.get(), view ? view->window() : nullptr);
   dialog->setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintShowPageSize);
+  // Except under X11, the dialog suggests a folder where it asks for a file.
+  if (auto* file = dialog->findChild<QLineEdit*>(u"filename"_qs);
+      file && !file->text().endsWith(u".pdf"))
+    file->setText(QDir(file->text()).filePath(printer->docName().replace(u'/', u'-') + u".pdf"_qs));
   // Above the buttons: the dialog's own tabs are folded away, and nobody would find the marks.
   QWidget* pane = NativeView<QWidget>(options);
   if (auto* column = qobject_cast<QVBoxLayout*>(dialog->layout()))

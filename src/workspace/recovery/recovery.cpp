@@ -1,6 +1,7 @@
 #include "workspace/recovery/recovery.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "document/data.h"
 #include "foundation/files/file_info.h"
@@ -71,4 +72,15 @@ std::vector<JOV_Path> ListRecoveredProjects() {
     if (file.GetExtension().starts_with("dravo") && !file.FolderExists()) files.push_back(file);
   std::ranges::reverse(files);
   return files;
+}
+
+std::optional<std::string> DescribeRecoveredProject(const JOV_Path& file) {
+  const std::string name = file.GetFileName();
+  int year = 0, month = 0, day = 0, hour = 0, minute = 0;
+  if (Folders::GetFile(Folders::kRecovery, name).GetPathText() != file.GetPathText() ||
+      std::sscanf(name.c_str(), "%4d_%2d_%2d_%2d_%2d", &year, &month, &day, &hour, &minute) != 5)
+    return {};
+  JOV_String text;
+  text.Format("%04d-%02d-%02d, %02d:%02d", year, month, day, hour, minute);
+  return text.Std();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "foundation/files/path.h"
@@ -27,3 +28,5 @@ class LeftDocuments {
 
 /// The files in that folder, the newest first.
 std::vector<JOV_Path> ListRecoveredProjects();
+/// When such a file's work was last saved, as "2026-03-14, 09:26". Nothing for any other file.
+std::optional<std::string> DescribeRecoveredProject(const JOV_Path& file);

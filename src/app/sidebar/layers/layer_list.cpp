@@ -7,6 +7,7 @@
 #include "app/sidebar/layers/layer_commands.h"
 #include "document/drawing/draw_flags.h"
 #include "document/pages/page.h"
+#include "graphics/shortened_text.h"
 #include "imaging/icon.h"
 #include "ui/theme.h"
 #include "workspace/tools/tool_canvas.h"
@@ -173,8 +174,9 @@ void LayerList::DrawRow(JOV_GfxContext2d& context, long row, const Object& objec
   const KindRow kind = GetKindRow(object);
   DrawPicture(context, kind.picture, x += kThumbnailSize + 6, middle);
   context.SetColorAlpha(theme.text, object.IsVisible() ? 1 : 0.55);
-  context.TextOut(object.GetName().IsEmpty() ? JOV_String(kind.name) : object.GetName(),
-                  x + kIconSize + 5, middle + 4);
+  const JOV_String name = object.GetName().IsEmpty() ? JOV_String(kind.name) : object.GetName();
+  x += kIconSize + 5;
+  context.TextOut(Shorten(context, name.Std(), width - x - 2), x, middle + 4);
 }
 
 // A large group takes as long to draw here as on the canvas: while it keeps changing, as in a drag,
@@ -189,8 +191,13 @@ void LayerList::DrawThumbnail(JOV_GfxContext2d& context, const Object& object, d
                             context.GetScale());
     thumbnail.pixels.Erase(0xFFFFFF);
     const unsigned hidden = object.IsVisible() ? 0u : kDrawHidden;
-    object.DrawScaled(thumbnail.pixels, {3, 3, kThumbnailSize - 3, kThumbnailSize - 3},
-                      kDrawFill | kDrawStroke | kDrawHairline | hidden);
+    // Outlines a whole pixel wide would run together and make a blot of any lettering.
+    constexpr double kFine = 2.5, kNear = 3 * kFine, kFar = (kThumbnailSize - 3) * kFine;
+    thumbnail.pixels.Save();
+    thumbnail.pixels.Zoom(1 / kFine, 1 / kFine);
+    object.DrawScaled(thumbnail.pixels, {kNear, kNear, kFar, kFar},
+                      kDrawFill | kDrawStroke | kDrawHairline | kDrawUnstroked | hidden);
+    thumbnail.pixels.Restore();
   } else if (stale) {
     m_ThumbnailRenewer.Start(kRenewMilliseconds, [this] {
       m_ThumbnailRenewer.Stop();
