@@ -31,6 +31,7 @@ class CutTest : public testing::Test, public TestWindow {
     m_Timer.start(2);
   }
   ~CutTest() override {
+    ExpectAllAnswered();
     StartCutters(0);
     SetCutterFolders({});
   }
@@ -81,8 +82,7 @@ class CutTest : public testing::Test, public TestWindow {
   }
   void Run(long code) {
     EXPECT_TRUE(workspace.Run(code));
-    EXPECT_TRUE(m_Steps.empty()) << "no window \"" << m_Steps.front().first << "\" came";
-    m_Steps.clear();
+    ExpectAllAnswered();
     EXPECT_FALSE(workspace.Get<JOV_VektCutUI>().IsRunning());
   }
 
@@ -110,6 +110,10 @@ class CutTest : public testing::Test, public TestWindow {
   const JOV_Path m_Folder = std::string(MakeTestFolder());
 
  private:
+  void ExpectAllAnswered() {
+    EXPECT_TRUE(m_Steps.empty()) << "no window \"" << m_Steps.front().first << "\" came";
+    m_Steps.clear();
+  }
   void Answer() {
     QWidget* front = Front();
     if (front != m_pFront) m_Waiting.start();

@@ -2,41 +2,18 @@
 
 #include <set>
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/run/progress_dialog.h"
 #include "cutting/ui/window/cut_dialog.h"
 #include "cutting/ui/window/order_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
 #include "cutting_ui/cut_test.h"
+#include "cutting_ui/terminal.h"
 
 namespace {
 
 using Box = JOV_Rect<double>;
 using CutRunTest = CutTest;
-
-/// The machine's end of a pseudo terminal.
-struct Terminal {
-  Terminal() { grantpt(fd), unlockpt(fd); }
-  ~Terminal() { Unplug(); }
-  void Unplug() { close(std::exchange(fd, -1)); }
-  std::string Read() const {
-    std::string bytes;
-    char block[4096];
-    for (ssize_t n; (n = read(fd, block, sizeof block)) > 0;) bytes.append(block, n);
-    return bytes;
-  }
-  /// Nobody holds the other end.
-  bool IsFree() const {
-    char byte;
-    Read();
-    return read(fd, &byte, 1) < 0 && errno == EIO;
-  }
-  int fd = posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK);
-  const std::string path = (grantpt(fd), ptsname(fd));
-};
 
 /// The boxes of what a machine cuts for some bytes, on the page.
 std::vector<Box> ReadBack(const std::string& bytes, const JOV_VektCutter& cutter,
