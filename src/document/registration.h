@@ -27,6 +27,7 @@ struct JOV_VektRegistrationArea {
 
   /// The box around the corners.
   JOV_Rect<double> GetBounds() const;
+  bool operator==(const JOV_VektRegistrationArea&) const = default;
 };
 
 /// Which marks are printed. The numbers are stored in settings files.

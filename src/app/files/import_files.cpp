@@ -53,7 +53,6 @@ ImportResult ReadOnWorker(Workspace& workspace, const JOV_Path& path, ImportOpti
 }
 
 void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Point<double>> point) {
-  if (!workspace.GetCurrentData()) workspace.NewDocument();
   if (!point)
     point = workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint()
                                   : workspace.GetCurrentData()->GetOrigin();
@@ -62,9 +61,7 @@ void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Poi
     if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings())
       GetLineStyles().FindOrAddStyle(*dash);
   });
-  UndoScope step(workspace, kImportText);
   workspace.AddObjectToPage(std::move(result.object));
-  step.Commit();
 }
 
 /// A drawing says where its registration marks belong, or that it has none.
@@ -81,9 +78,12 @@ bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
   const JOV_String message = result.GetMessage();
   const bool isAdded = result.object != nullptr;
   if (isAdded) {
+    if (!workspace.GetCurrentData()) workspace.NewDocument();
+    UndoScope step(workspace, kImportText);
     AddToPage(workspace, result, point);
     if (const FileFormat* format = FindImportFormat(path); format && format->HasExtension("svg"))
       TakeMarks(workspace.GetCurrentPage()->GetRegistration(), result);
+    step.Commit();
   }
   if (message.IsEmpty()) return isAdded;
   using Box = JOV_MessageBoxOptions;

@@ -1,7 +1,6 @@
 #include "app/main/help_window.h"
 
 #include "foundation/files/path.h"
-#include "foundation/localized_text.h"
 #include "workspace/workspace.h"
 
 HelpWindow::HelpWindow(Workspace& workspace) {
@@ -9,11 +8,7 @@ HelpWindow::HelpWindow(Workspace& workspace) {
 }
 
 bool HelpWindow::ShowHelpPage(const std::string& page, const JOV_String& anchor) {
-  const std::string name = "help/" + page + ".html";
-  JOV_Path file;
-  if (GetLanguageFolder()) file.SetFolderAndFileName(name, *GetLanguageFolder());
-  if (!file.FileExists()) file.SetResourcePath(name);
-  if (!m_Page.NavigateToFile(file, anchor)) return false;
+  if (!m_Page.ShowHelpPage(page, anchor)) return false;
   Show(true);
   BringToFront();
   return true;

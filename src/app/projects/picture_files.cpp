@@ -12,7 +12,7 @@
 
 namespace {
 
-enum Texts : unsigned { kChoosePictureText = 2172, kRelinkText = 103000 };
+enum Texts : unsigned { kRelinkText = 103000 };
 
 void OnImportImage(Workspace& workspace) {
   if (const JOV_Path file = ChoosePictureFile(workspace.GetOwner()); !file.IsEmpty())
@@ -32,14 +32,6 @@ bool Relink(JOV_VektData& data, const std::vector<int64_t>& ids, const JOV_Path&
 }
 
 }  // namespace
-
-JOV_Path ChoosePictureFile(JOV_Dialog* owner) {
-  JOV_FileOpenDialog dialog;
-  dialog.settings.strTitle = JOV_String(kChoosePictureText);
-  AddFilterSet(dialog.settings.filters, FilterSet::kImages);
-  dialog.DoModal(owner);
-  return dialog.GetPath();
-}
 
 JOV_Path JOV_VektImageMissingDialog::Run(JOV_Dialog* owner) {
   return DoModal("JOVNS_VektImageMissingWindowController", owner) == 'ok  ' ? m_Replacement

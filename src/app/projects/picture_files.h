@@ -7,9 +7,6 @@
 class Workspace;
 struct JOV_VektDravoContext;
 
-/// Empty when the user chooses none.
-JOV_Path ChoosePictureFile(JOV_Dialog* owner);
-
 /// Tells of a picture file that a project links to and that isn't there, and lets the user find it.
 class JOV_VektImageMissingDialog : public JOV_Dialog {
  public:

@@ -38,6 +38,8 @@ class JOV_VektPage {
   void SetName(const JOV_String& name) { m_State.name = name; }
   const JOV_Color& GetColor() const { return m_State.color; }
   void SetColor(const JOV_Color& color) { m_State.color = color; }
+  JOV_VektRegistrationArea& GetRegistration() { return m_State.registration; }
+  const JOV_VektRegistrationArea& GetRegistration() const { return m_State.registration; }
 
   // Saved with the page but part of no undo step: after a change call Workspace::MarkChanged.
 
@@ -47,8 +49,6 @@ class JOV_VektPage {
   void SetGuidesVisible(bool visible) { m_State.guidesVisible = visible; }
   /// What new pages start with.
   static void SetGuidesVisibleByDefault(bool visible);
-  JOV_VektRegistrationArea& GetRegistration() { return m_State.registration; }
-  const JOV_VektRegistrationArea& GetRegistration() const { return m_State.registration; }
   JOV_VektTilingData& GetTilingData() { return m_State.tiling; }
   const JOV_VektTilingData& GetTilingData() const { return m_State.tiling; }
   /// The template that lies under the design; null without one.

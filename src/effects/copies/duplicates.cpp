@@ -5,7 +5,7 @@
 namespace {
 
 enum DuplicateTexts {
-  kByAngle = 1053,
+  kByAngle = 117020,
   kFullCircle = 1209,
   kClockwise = 1210,
   kAnticlockwise = 1211,

@@ -4,6 +4,7 @@
 #include <QTextBrowser>
 
 #include "foundation/files/path.h"
+#include "foundation/localized_text.h"
 #include "ui/native/control_impl.h"
 
 void JOV_WebBrowserControl::OnCreate() {
@@ -27,6 +28,14 @@ bool JOV_WebBrowserControl::NavigateToFile(const JOV_Path& file, const JOV_Strin
   if (!anchor.IsEmpty()) url.setFragment(ToQString(anchor));
   view->setSource(url);
   return true;
+}
+
+bool JOV_WebBrowserControl::ShowHelpPage(const std::string& page, const JOV_String& anchor) {
+  const std::string name = "help/" + page + ".html";
+  JOV_Path file;
+  if (GetLanguageFolder()) file.SetFolderAndFileName(name, *GetLanguageFolder());
+  if (!file.FileExists()) file.SetResourcePath(name);
+  return NavigateToFile(file, anchor);
 }
 
 bool JOV_WebBrowserControl::Navigate(const JOV_String& address) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "ui/control.h"
 
 class JOV_Path;
@@ -12,6 +14,9 @@ class JOV_WebBrowserControl : public JOV_Control {
 
   /// False, leaving the page, when there is no such file.
   bool NavigateToFile(const JOV_Path& file, const JOV_String& anchor = {});
+  /// The same for one of the program's own, "scan/intro" say, in the user's language if there is
+  /// one.
+  bool ShowHelpPage(const std::string& page, const JOV_String& anchor = {});
   /// False for an address that isn't of the web.
   bool Navigate(const JOV_String& address);
   void GoBack();

@@ -1,10 +1,12 @@
 #include "ui/dialogs/filter_sets.h"
 
+#include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/file_filter.h"
 
 namespace {
 
 enum FilterTexts : unsigned {
+  kChoosePictureText = 2172,
   kAllReadableText = 108040,
   kProjectsText = 108041,
   kReadableText = 108042,
@@ -46,4 +48,12 @@ void AddAllReadableFilter(JOV_FileFilter& filters) {
   for (long index = 0; const auto* filter = filters.GetFilter(index); ++index)
     for (const std::string& extension : filter->vExtensions) patterns.push_back("*." + extension);
   filters.AddFilter(JOV_String(kAllReadableText), {patterns.begin(), patterns.end()}, 0);
+}
+
+JOV_Path ChoosePictureFile(JOV_Dialog* owner) {
+  JOV_FileOpenDialog dialog;
+  dialog.settings.strTitle = JOV_String(kChoosePictureText);
+  AddFilterSet(dialog.settings.filters, FilterSet::kImages);
+  dialog.DoModal(owner);
+  return dialog.GetPath();
 }

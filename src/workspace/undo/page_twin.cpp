@@ -52,7 +52,9 @@ PageTwin::PageTwin(std::shared_ptr<JOV_VektPage> page)
               [&](const Object& object) { Compare(object, Object::kChangedAll, unused); });
 }
 
-PageEdit::Label PageTwin::GetLabel() const { return {m_pPage->GetName(), m_pPage->GetColor()}; }
+PageEdit::Label PageTwin::GetLabel() const {
+  return {m_pPage->GetName(), m_pPage->GetColor(), m_pPage->GetRegistration()};
+}
 
 bool PageTwin::HasChanges() const {
   return m_pPage->GetRoot().HasJournalEntries() || m_Label != GetLabel();
@@ -163,6 +165,7 @@ void PageTwin::Apply(const PageEdit& edit, bool forward) {
   if (edit.label) {
     page.SetName(edit.label->GetTo(forward).name);
     page.SetColor(edit.label->GetTo(forward).color);
+    page.GetRegistration() = edit.label->GetTo(forward).registration;
   }
 }
 

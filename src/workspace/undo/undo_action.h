@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "document/data.h"
+#include "document/registration.h"
 #include "foundation/color.h"
 #include "geometry/matrix.h"
 
@@ -47,6 +48,7 @@ struct PageEdit {
   struct Label {
     JOV_String name;
     JOV_Color color;
+    JOV_VektRegistrationArea registration;
     bool operator==(const Label&) const = default;
   };
 

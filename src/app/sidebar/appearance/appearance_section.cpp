@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/projects/picture_files.h"
 #include "app/sidebar/appearance/gradient_dialog.h"
 #include "app/sidebar/appearance/line_style_dialog.h"
 #include "app/sidebar/appearance/pen_dialog.h"
@@ -14,6 +13,7 @@
 #include "ui/controls/measure_edit_box.h"
 #include "ui/controls/value_controls.h"
 #include "ui/dialogs/file_dialog.h"
+#include "ui/dialogs/filter_sets.h"
 #include "ui/native/control_impl.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo_scope.h"

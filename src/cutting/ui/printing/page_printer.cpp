@@ -3,9 +3,14 @@
 #include "document/drawing/draw_flags.h"
 #include "document/output/printed_sheet.h"
 #include "document/pages/page.h"
+#include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 
 namespace {
+
+constexpr long kDotsPerInch = 2400;
+// One dot would hardly be seen: a thin line is an eighth of a millimetre.
+constexpr double kThinLine = 12;
 
 bool IsInSelection(const JOV_VektObject* object) {
   while (object && !object->IsSelected()) object = object->GetParent();
@@ -20,29 +25,29 @@ JOV_VektDevicePrinter::JOV_VektDevicePrinter(JOV_VektPage& page, const PrintOpti
   std::vector<JOV_VektObject*> printed, outlined;
   if (!options.bOutlinesOnly) page.GetRoot().CollectPrinted(printed);
   if (options.bOutlinesOnly || options.bOutlines) page.GetRoot().CollectCuttable(outlined);
-  for (const auto& [objects, copies] :
-       {std::pair(&printed, &m_vPrinted), {&outlined, &m_vOutlined}})
-    for (const JOV_VektObject* object : *objects)
-      if (!options.bSelectionOnly || IsInSelection(object)) copies->push_back(object->Clone());
+  const auto isWanted = [&](const JOV_VektObject* object) {
+    return !options.bSelectionOnly || IsInSelection(object);
+  };
+  for (const JOV_VektObject* object : printed)
+    if (isWanted(object)) m_vPrinted.push_back(object->Clone());
+  for (const JOV_VektObject* object : outlined)
+    if (isWanted(object)) EmitPrintCommands(*object, kDotsPerInch, m_vOutlined);
 }
 
 JOV_VektDevicePrinter::~JOV_VektDevicePrinter() = default;
 
 void JOV_VektDevicePrinter::PrintPage(JOV_GfxContext2d& context) const {
-  // One dot of a printer would hardly be seen: a thin line is an eighth of a millimetre.
-  constexpr double kThinLinesPerUnit = 2;
   context.Save();
   context.Translate(m_mToSheet.m31, m_mToSheet.m32);
   if (!m_mToSheet.IsIdentity()) context.Rotate(90);
   for (const auto& object : m_vPrinted)
     object->Draw(context, kDrawFill | kDrawStroke | kDrawWithoutScores);
-  const double zoom = context.GetZoomFactor();
-  const JOV_Color black;
-  context.SetZoomFactor(kThinLinesPerUnit);
-  for (const auto& object : m_vOutlined)
-    object->Draw(context, kDrawStroke | kDrawUnstroked | kDrawHairline | kDrawStrokeColor, nullptr,
-                 &black);
-  context.SetZoomFactor(zoom);
+  context.Save();
+  context.Zoom(kDocumentUnitsPerInch / kDotsPerInch, kDocumentUnitsPerInch / kDotsPerInch);
+  context.SetLineWidth(kThinLine);
+  context.SetLineCap(1);  // round, where closed paths meet their start
+  for (const auto& outline : m_vOutlined) outline.ReplayToContext(context, outline.kStrokeBlack);
+  context.Restore();
   if (m_marks) m_marks->DrawOutput(context);
   context.Restore();
 }

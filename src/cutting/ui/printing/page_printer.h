@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "cutting/printcut/reg_marks.h"
+#include "document/output/print_commands.h"
 #include "geometry/matrix.h"
 
 class JOV_VektPage;
@@ -28,7 +29,7 @@ class JOV_VektDevicePrinter {
 
  private:
   std::vector<std::unique_ptr<JOV_VektObject>> m_vPrinted;
-  std::vector<std::unique_ptr<JOV_VektObject>> m_vOutlined;
+  JOV_VektPrintCommandList m_vOutlined;
   std::optional<JOV_VektRegMarks> m_marks;
   Matrix3x3 m_mToSheet;
 };
