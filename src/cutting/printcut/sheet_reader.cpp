@@ -138,7 +138,7 @@ std::optional<cv::Matx33d> ComputeCanvasTransform(const cv::Mat& sheet) {
 }
 
 /// What lies inside the frame, but for 10 mm on every side; empty when a corner is missing.
-cv::Rect FindScanArea(const cv::Mat& canvas) {
+cv::Rect2d FindScanArea(const cv::Mat& canvas) {
   constexpr int kZone = 73;
   enum { kTopLeft, kTopRight, kBottomLeft, kBottomRight };
   const cv::Rect zones[] = {{14, 144, kZone, kZone},
@@ -158,11 +158,12 @@ cv::Rect FindScanArea(const cv::Mat& canvas) {
     corners.push_back(std::ranges::max(
         inside, {}, [](cv::Point2f point) { return cv::norm(point - cv::Point2f(439, 567)); }));
   }
+  // A pixel is a third of a millimetre, and the detector's corners lie one inside.
+  cv::cornerSubPix(canvas, corners, {4, 4}, {-1, -1}, {cv::TermCriteria::COUNT, 10, 0});
   constexpr double kInset = 10 * kPixelsPerMm;
   const cv::Point2f start(corners[kBottomLeft].x, corners[kTopRight].y);
   const cv::Point2f size = corners[kBottomRight] - start;
-  return {int(start.x + kInset), int(start.y + kInset), int(size.x - 2 * kInset),
-          int(size.y - 2 * kInset)};
+  return {start.x + kInset, start.y + kInset, size.x - 2 * kInset, size.y - 2 * kInset};
 }
 
 JOV_Image ReadInsideOfFrame(const JOV_Image& photo) {
@@ -183,14 +184,15 @@ JOV_Image ReadInsideOfFrame(const JOV_Image& photo) {
 
   const std::optional<cv::Matx33d> toCanvas = ComputeCanvasTransform(sheet);
   if (!toCanvas) return {};
-  const cv::Rect area = FindScanArea(Warp(sheet, *toCanvas, kCanvas));
+  const cv::Rect2d area = FindScanArea(Warp(sheet, *toCanvas, kCanvas));
   if (area.empty()) return {};
 
   // The colours take all steps in one.
   const double offset = (reduction - 1) / 2;
   const cv::Matx33d reduce(reduction, 0, offset, 0, reduction, offset, 0, 0, 1);
-  const cv::Matx33d crop(1, 0, -area.x, 0, 1, -area.y, 0, 0, 1);
-  return MatToImage(Warp(ImageToMat(photo), crop * *toCanvas * toSheet * reduce, area.size()));
+  const cv::Matx33d crop(1, 0, -area.x - 0.5, 0, 1, -area.y - 0.5, 0, 0, 1);
+  return MatToImage(
+      Warp(ImageToMat(photo), crop * *toCanvas * toSheet * reduce, cv::Size(area.size())));
 }
 
 }  // namespace
