@@ -63,12 +63,15 @@ void ShadowLayerByClipperAlone(benchmark::State& state) {
 }
 BENCHMARK(ShadowLayerByClipperAlone)->Unit(benchmark::kMillisecond);
 
+/// The argument says whether curves are fitted: not for the preview, but after OK.
 void OffsetEach(benchmark::State& state) {
   const Letters letters;
   for (auto _ : state)
-    benchmark::DoNotOptimize(JOV_VektObjectUtilsOffset::Run(letters.sources, {1, kDistance * 96}));
+    benchmark::DoNotOptimize(JOV_VektObjectUtilsOffset::Run(
+        letters.sources,
+        {.nJoinType = 1, .fDistance = kDistance * 96, .bFitCurves = state.range(0) != 0}));
 }
-BENCHMARK(OffsetEach)->Unit(benchmark::kMillisecond);
+BENCHMARK(OffsetEach)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 void OffsetEachByClipperAlone(benchmark::State& state) {
   const Letters letters;

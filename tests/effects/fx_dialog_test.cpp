@@ -82,6 +82,16 @@ TEST_F(FxDialogTest, OkGivesWhatTheFieldsSayInTheDocumentsUnits) {
   EXPECT_DOUBLE_EQ(workspace.GetSettings().path_offset_inch, 0.25);
 }
 
+TEST_F(FxDialogTest, AnOffsetComesOntoThePageInFewCurves) {
+  Select({AddBox(1, 1, 1, 1)});
+  Open('mNof', [&] {
+    Choose('mTyp', 1);
+    ClickOn('ok  ');
+  });
+  EXPECT_NEAR(At(0).GetSize().x, 1.2, 1e-3);
+  EXPECT_LT(At(0).GetNodeCount(), 40);
+}
+
 TEST_F(FxDialogTest, RefusalsAreToldAndKeepTheWindowOpen) {
   Select({AddBox(1, 1, 1, 1)});
   const std::string before = GetPageXml();

@@ -14,10 +14,12 @@ struct PathOffsetSettings {
   bool operator==(const PathOffsetSettings&) const = default;
 };
 
-OperationResult RunOffset(Sources sources, const PathOffsetSettings& settings,
-                          const Cancel& cancel) {
-  OperationResult result =
-      JOV_VektObjectUtilsOffset::Run(sources, GetOffsetSettings(settings), cancel);
+/// Its outlines are left as polygons, which look the same and follow the slider sooner.
+OperationResult PreviewOffsets(Sources sources, const PathOffsetSettings& settings,
+                               const Cancel& cancel) {
+  JOV_VektOffsetSettings offset = GetOffsetSettings(settings);
+  offset.bFitCurves = false;
+  OperationResult result = JOV_VektObjectUtilsOffset::Run(sources, offset, cancel);
   for (const JOV_VektObject* leaf : GetLeaves(sources))
     leaf->VisitShownPaths([&](const JOV_VektPath& path) { result.change.guides.push_back(path); });
   return result;
@@ -28,7 +30,7 @@ class JOV_VektPathOffsetDialog : public FxDialog<PathOffsetSettings> {
   explicit JOV_VektPathOffsetDialog(Workspace& workspace)
       : FxDialog(workspace,
                  {"JOVNS_VektPathOffsetWindowController", kOffset, kOffset, FxWindow::kAlways},
-                 RunOffset) {
+                 PreviewOffsets) {
     const JOV_VektAppSettings& last = workspace.GetSettings();
     m_Settings = {last.path_offset_inch, last.path_offset_inset,
                   unsigned(last.path_offset_type) <= 2 ? 2 - last.path_offset_type : 0,
@@ -37,13 +39,17 @@ class JOV_VektPathOffsetDialog : public FxDialog<PathOffsetSettings> {
   }
 
  private:
-  bool Commit(ObjectChange change) override {
+  bool Commit(ObjectChange) override {
     JOV_VektAppSettings& last = m_Workspace.GetSettings();
     last.path_offset_inch = m_Settings.fSize;
     last.path_offset_inset = m_Settings.bInset;
     last.path_offset_type = 2 - m_Settings.nCorner;
     last.path_offset_miter = m_Settings.fMiterLimit;
-    return FxDialog::Commit(std::move(change));
+    return RunOnSelection(
+        m_Workspace, kOffset,
+        [offset = GetOffsetSettings(m_Settings)](Sources sources, const Cancel& cancel) {
+          return JOV_VektObjectUtilsOffset::Run(sources, offset, cancel);
+        });
   }
 };
 
