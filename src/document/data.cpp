@@ -7,6 +7,7 @@
 #include "document/current_cutter.h"
 #include "document/document_id.h"
 #include "document/pages/page.h"
+#include "foundation/localized_text.h"
 #include "foundation/move_before.h"
 #include "geometry/units.h"
 
@@ -186,7 +187,7 @@ void JOV_VektData::SetCurrentPageIndex(int index) {
 
 JOV_String JOV_VektData::NextPageName(bool advance) {
   JOV_String name;
-  name.Format("Page %d", m_State.nextPageNumber);
+  name.Format(TranslateName("Page %d").c_str(), m_State.nextPageNumber);
   if (advance) ++m_State.nextPageNumber;
   return name;
 }

@@ -48,6 +48,21 @@ std::string TranslateFormWords(const std::string& english) {
   return found ? *found : english;
 }
 
+std::string TranslateName(std::string_view english) {
+  const std::string name(english);
+  const std::shared_lock lock(s_lock);
+  if (!s_chosen) return name;
+  const std::string* found = s_chosen->texts.FindWords(name);
+  if (!found && s_english) found = s_chosen->texts.Find(s_english->texts.FindId(name));
+  return found ? *found : name;
+}
+
+std::string GetEnglishText(unsigned id) {
+  const std::shared_lock lock(s_lock);
+  const std::string* found = s_english ? s_english->texts.Find(id) : nullptr;
+  return found ? *found : std::to_string(id);
+}
+
 bool LoadEnglishBundle() {
   JOV_Path folder;
   return folder.SetResourcePath("en.lproj") && Load(folder, s_english);
@@ -61,3 +76,10 @@ void UnloadLanguageModule() {
 }
 
 const JOV_Path* GetLanguageFolder() { return s_chosen ? &s_chosen->folder : nullptr; }
+
+JOV_Path GetLocalizedResource(const std::string& name) {
+  JOV_Path file;
+  if (s_chosen) file.SetFolderAndFileName(name, s_chosen->folder);
+  if (!file.FileExists()) file.SetResourcePath(name);
+  return file;
+}

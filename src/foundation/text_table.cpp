@@ -47,3 +47,10 @@ const std::string* TextTable::FindWords(const std::string& english) const {
   const auto found = m_words.find(english);
   return found == m_words.end() ? nullptr : &found->second;
 }
+
+unsigned TextTable::FindId(const std::string& text) const {
+  unsigned lowest = 0;
+  for (const auto& [id, own] : m_texts)
+    if (own == text && (!lowest || id < lowest)) lowest = id;
+  return lowest;
+}

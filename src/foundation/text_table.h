@@ -18,8 +18,11 @@ class TextTable {
   const std::string* Find(unsigned id) const;
   /// Null for words of a form that have no line.
   const std::string* FindWords(const std::string& english) const;
+  /// The lowest id that has this text; 0 when none has.
+  unsigned FindId(const std::string& text) const;
 
   const std::unordered_map<unsigned, std::string>& All() const { return m_texts; }
+  const std::unordered_map<std::string, std::string>& AllWords() const { return m_words; }
 
  private:
   std::unordered_map<unsigned, std::string> m_texts;

@@ -7,6 +7,7 @@
 #include "document/appearance/material_preset.h"
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "foundation/localized_text.h"
 #include "foundation/move_before.h"
 #include "workspace/undo/undo_manager.h"
 
@@ -38,16 +39,16 @@ JOV_UndoManager_Vekt* JOV_VektDataList::GetUndoManager(const JOV_VektData* data)
 }
 
 JOV_String JOV_VektDataList::SuggestUntitledName() const {
-  constexpr std::string_view kPrefix = "Untitled-";
+  const std::string prefix = TranslateName("Untitled") + '-';
   std::set<long> taken;
   for (const Document& document : m_vDocuments) {
     const std::string& title = document.data->GetTitle().Std();
-    if (const size_t at = title.find(kPrefix); at != std::string::npos)
-      taken.insert(TextToLong(title.c_str() + at + kPrefix.size()));
+    if (const size_t at = title.find(prefix); at != std::string::npos)
+      taken.insert(TextToLong(title.c_str() + at + prefix.size()));
   }
   long number = 1;
   while (taken.contains(number)) ++number;
-  return std::string(kPrefix) + std::to_string(number);
+  return prefix + std::to_string(number);
 }
 
 void JOV_VektDataList::UpdateMaterialPreset(const JOV_VektCutMaterialPreset& preset) const {

@@ -221,7 +221,7 @@ TEST_F(SideBar, SetsTheMatAndFollowsTheMenus) {
   EXPECT_EQ(ChoiceOf('mDsz'), "12 × 12 in");
 
   QApplication::setActiveWindow(Native());
-  Choose('mDun', "Mm");
+  Choose('mDun', "mm");
   Enter('eGrd', "1in");
   EXPECT_EQ(TextOf('eGrd'), "25.40 mm");
   Enter('eGrd', "0");

@@ -155,6 +155,19 @@ TEST(Languages, AnInstallersChoiceIsTakenOnce) {
   }
 }
 
+TEST(Languages, TheFirstOfTheDesktopsThatWeHaveIsTaken) {
+  using Names = std::vector<std::string>;
+  for (const auto& [wanted, code] : {std::pair(Names{"de-AT", "en"}, "DE"),
+                                     {{"sv-SE", "nl", "en"}, "NL"},
+                                     {{"en-GB", "fr"}, "EN"},
+                                     {{"pt_BR"}, "PT"},
+                                     {{"zh-CN"}, "ZH"},
+                                     {{"zh-Hans-HK"}, "ZH"},
+                                     {{"zh-TW"}, "ZH-HANT"},
+                                     {{"C"}, "EN"}})
+    EXPECT_STREQ(MatchLanguage(wanted).code, code) << wanted[0];
+}
+
 TEST(Languages, OneFileTranslatesTheWordsOfFormsButNotTheirTags) {
   const std::string folder = MakeTestFolder();
   Write(folder, "texts.txt", "\"&Open…\"\t&Öffnen…\n\"open\"\toffen\n\"&File\"\t&Datei\n");

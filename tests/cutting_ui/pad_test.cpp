@@ -84,7 +84,7 @@ TEST_F(JogPadTest, AScrapIsCutWhereTheHeadWasMoved) {
     cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
     cutter.GetMachineState() = {};
     Expect("Cut", [&] { Choose('mCmd', 1); });
-    ExpectMessage("know of a mat");
+    ExpectMessage("detect a mat");
     Expect("Cut", [&] {
       for (int i = 0; i < presses; ++i)
         QTest::keyClick(Shown('uDir'), Qt::Key_Right, Qt::ShiftModifier);

@@ -36,6 +36,8 @@ TEST(Texts, EveryIdInTheCodeHasAnEnglishText) {
           "AddStringById", "SetItemTextById", "SetUrlById", "ShowById", "JOV_MessageBox"})
       for (const auto& arguments : FindCalls(file.code, call))
         for (const std::string& argument : arguments) ExpectText(argument, file);
+    for (const auto& list : FindMatches(file.code, "FillList\\([^{;)]*\\{([^}]*)\\}"))
+      for (const auto& id : FindMatches(list[0], "\\b([0-9]+)")) ExpectText(id[0], file);
     for (const auto& button : FindMatches(file.code, "\\{'.{4}', *([0-9]{4,})\\}"))
       ExpectText(button[0], file);
     for (const auto& body :

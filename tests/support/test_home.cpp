@@ -22,6 +22,8 @@ void UseTestHome() {
   fs::permissions(toolkit, fs::perms::owner_all);
   for (const char* name : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_STATE_HOME", "XDG_RUNTIME_DIR"})
     setenv(name, toolkit.c_str(), 1);
+  for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANGUAGE"}) unsetenv(name);
+  setenv("LANG", "C.UTF-8", 1);  // or the first start would follow the developer's language
   std::atexit([] {
     std::error_code ignored;
     fs::remove_all(s_home, ignored);

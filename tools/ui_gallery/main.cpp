@@ -3,6 +3,7 @@
 //   ui_gallery                      a window with a button for each page
 //   ui_gallery --pictures <folder>  saves a picture of each page, light and dark, at double density
 //   ui_gallery --pictures <folder> <page> ...
+//   ui_gallery --language DE ...    the same in another language
 #include <QApplication>
 #include <QTimer>
 #include <QWidget>
@@ -11,6 +12,7 @@
 #include <map>
 #include <set>
 
+#include "app/main/languages.h"
 #include "foundation/localized_text.h"
 #include "gallery.h"
 #include "platform/application.h"
@@ -79,7 +81,12 @@ GalleryPage::GalleryPage(const char* name, std::function<void()> show) {
 }
 
 int main(int argc, char** argv) {
-  const std::vector<std::string> arguments(argv + 1, argv + argc);
+  std::vector<std::string> arguments(argv + 1, argv + argc);
+  std::string language = "EN";
+  if (arguments.size() >= 2 && arguments[0] == "--language") {
+    language = arguments[1];
+    arguments.erase(arguments.begin(), arguments.begin() + 2);
+  }
   const bool pictures = arguments.size() >= 2 && arguments[0] == "--pictures";
   if (pictures) {
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
@@ -87,6 +94,10 @@ int main(int argc, char** argv) {
   }
   platform::Application application(argc, argv);
   LoadEnglishBundle();
+  if (!SelectLanguageFolder(language)) {
+    std::cerr << "There are no texts for " << language << std::endl;
+    return 1;
+  }
   if (!pictures) {
     GalleryWindow().Run();
     return 0;

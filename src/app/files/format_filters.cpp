@@ -1,6 +1,7 @@
 #include "app/files/format_filters.h"
 
 #include "formats/format_table.h"
+#include "foundation/localized_text.h"
 #include "ui/dialogs/file_filter.h"
 
 void AddFormatFilter(JOV_FileFilter& filters, const FileFormat& format) {
@@ -8,6 +9,6 @@ void AddFormatFilter(JOV_FileFilter& filters, const FileFormat& format) {
   std::string list;
   for (const std::string_view extension : format.extensions)
     list += (list.empty() ? "" : ", ") + patterns.emplace_back("*." + std::string(extension));
-  filters.AddFilter(std::string(format.title) + " (" + list + ')',
+  filters.AddFilter(TranslateName(format.title) + " (" + list + ')',
                     {patterns.begin(), patterns.end()});
 }

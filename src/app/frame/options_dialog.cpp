@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/main/languages.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/length_fields.h"
 #include "workspace/settings/app_settings.h"
@@ -67,6 +68,15 @@ void JOV_VektOptionsGeneralPane::InitControls() {
   for (const char* resolution : {"72 (Adobe Illustrator)", "90 (Inkscape)",
                                  "96 (Corel Draw/ScanNCut)", "100", "300 (Corel Draw)"})
     m_SvgDpi.AddString(resolution);
+  for (const Language& language : GetLanguages()) m_Language.AddString(language.ownName);
+}
+
+void JOV_VektOptionsGeneralPane::ShowLanguage(const Language& language) {
+  m_Language.SetCurSel(&language - GetLanguages().data());
+}
+
+const Language& JOV_VektOptionsGeneralPane::GetChosenLanguage() const {
+  return GetLanguages()[size_t(std::max(m_Language.GetCurSel(), 0L))];
 }
 
 void JOV_VektOptionsGeneralPane::LoadFromSettings(const Settings& settings) {
@@ -135,6 +145,7 @@ void JOV_VektOptionsDialog::InitControls() {
   m_Tab.AddTab(m_EditPane, kEdit);
   if (!m_Tab.SetCurSel(m_nInitialTab)) m_Tab.SetCurSel(0);
   LoadFromSettings(m_Workspace.GetSettings());
+  m_GeneralPane.ShowLanguage(GetLanguage(m_Workspace.GetSettings().lang_code));
 }
 
 void JOV_VektOptionsDialog::LoadFromSettings(const Settings& settings) {
@@ -154,5 +165,6 @@ bool JOV_VektOptionsDialog::UpdateData() {
   m_EditPane.StoreInSettings(m_Workspace.GetSettings());
   m_Workspace.ApplyPreferences();
   m_Workspace.GetSettings().SaveAll();
+  ChangeLanguage(m_Workspace, m_GeneralPane.GetChosenLanguage());
   return true;
 }

@@ -11,6 +11,7 @@
 
 class JOV_VektAppSettings;
 class Workspace;
+struct Language;
 
 /// A page of the options window. It shows those check boxes of options_dialog.cpp that its form
 /// has.
@@ -30,11 +31,14 @@ class JOV_VektOptionsGeneralPane : public JOV_VektOptionsPane {
  public:
   void LoadFromSettings(const JOV_VektAppSettings& settings) override;
   void StoreInSettings(JOV_VektAppSettings& settings) const override;
+  /// The language is no preference that has a default: it is shown and taken by itself.
+  void ShowLanguage(const Language& language);
+  const Language& GetChosenLanguage() const;
 
  private:
   void InitControls() override;
 
-  JOV_ControlDropList m_SvgDpi{this, 'mDpi'};
+  JOV_ControlDropList m_SvgDpi{this, 'mDpi'}, m_Language{this, 'mLng'};
 };
 
 class JOV_VektOptionsEditPane : public JOV_VektOptionsPane {

@@ -39,7 +39,7 @@ void AboutPicture::Render(JOV_GfxContext2d& context) {
   context.TextOut(JOV_String(kProgramName), left - 2, baseline - 2 * kLineHeight - 24);
   context.SetFont({"", 12});
   JOV_String version;
-  version.Format("Version %ld.%03ld", m_Info.nVersionMajor, m_Info.nVersionMinor);
+  version.Format(JOV_String(123204).GetString(), m_Info.nVersionMajor, m_Info.nVersionMinor);
   context.TextOut(version, left, baseline);
   context.TextOut(JOV_String(kSecondLine), left, baseline - kLineHeight);
   context.TextOut(JOV_String(kFirstLine), left, baseline - 2 * kLineHeight);

@@ -4,6 +4,7 @@
 
 #include "foundation/files/path.h"
 #include "foundation/localized_text.h"
+#include "platform/language.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
@@ -11,45 +12,45 @@
 
 namespace {
 
-struct Language {
-  std::string_view code;
-  const char* folder;
-};
-constexpr Language kLanguages[] = {
-    {"EN", "en.lproj"},      {"FR", "fr.lproj"},           {"DE", "de.lproj"},
-    {"ES", "es.lproj"},      {"IT", "it.lproj"},           {"JA", "ja.lproj"},
-    {"NL", "nl.lproj"},      {"PT", "pt-PT.lproj"},        {"PT-PT", "pt-PT.lproj"},
-    {"ZH", "zh-Hans.lproj"}, {"ZH-HANS", "zh-Hans.lproj"}, {"ZH-HANT", "zh-Hant.lproj"}};
+constexpr Language kLanguages[] = {{"EN", "English", "en.lproj", "en"},
+                                   {"DE", "Deutsch", "de.lproj", "de"},
+                                   {"ES", "Español", "es.lproj", "es"},
+                                   {"FR", "Français", "fr.lproj", "fr"},
+                                   {"IT", "Italiano", "it.lproj", "it"},
+                                   {"NL", "Nederlands", "nl.lproj", "nl"},
+                                   {"PT", "Português", "pt-PT.lproj", "pt_BR"},
+                                   {"JA", "日本語", "ja.lproj", "ja"},
+                                   {"ZH", "简体中文", "zh-Hans.lproj", "zh_CN"},
+                                   {"ZH-HANT", "繁體中文", "zh-Hant.lproj", "zh_TW"}};
 
-std::string_view GetFolderName(std::string_view code) {
+const Language* FindLanguage(std::string_view code) {
+  if (code == "PT-PT" || code == "ZH-HANS") code = code.substr(0, 2);
   const auto* found = std::ranges::find(kLanguages, code, &Language::code);
-  return (found == std::end(kLanguages) ? kLanguages : found)->folder;
+  return found == std::end(kLanguages) ? nullptr : found;
 }
 
-JOV_Path GetFolder(std::string_view code) {
+JOV_Path GetFolder(const Language& language) {
   JOV_Path folder;
-  folder.SetResourcePath(GetFolderName(code));
+  folder.SetResourcePath(language.folder);
   return folder;
 }
 
-void SetLanguage(Workspace& workspace, const char* code) {
-  if (!SelectLanguageFolder(code)) return;
-  workspace.GetSettings().lang_code = code;
-  workspace.GetSettings().SaveAll();
-  JOV_MessageBoxOptions(workspace.GetOwner(),
-                        JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-      .ShowById(3192, 3193);
+/// As our codes are written: "ZH-HANT" for "zh_hant".
+std::string ToCode(std::string text) {
+  for (char& c : text) c = c == '_' ? '-' : c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c;
+  return text;
 }
 
 Command Choose(long command, const char* code) {
+  const Language* language = &GetLanguage(code);
   return {.code = command,
-          .run = [code](Workspace& workspace) { SetLanguage(workspace, code); },
+          .run = [language](Workspace& workspace) { ChangeLanguage(workspace, *language); },
           .enabled = Always,
           .checked =
-              [code](Workspace& workspace) {
-                return GetFolderName(workspace.GetSettings().lang_code) == GetFolderName(code);
+              [language](Workspace& workspace) {
+                return &GetLanguage(workspace.GetSettings().lang_code) == language;
               },
-          .shown = [code](Workspace&) { return GetFolder(code).FolderExists(); }};
+          .shown = [language](Workspace&) { return GetFolder(*language).FolderExists(); }};
 }
 
 const CommandRows kCommands{Choose('mlEN', "EN"),     Choose('mlDE', "DE"), Choose('mlES', "ES"),
@@ -59,10 +60,43 @@ const CommandRows kCommands{Choose('mlEN', "EN"),     Choose('mlDE', "DE"), Choo
 
 }  // namespace
 
+std::span<const Language> GetLanguages() { return kLanguages; }
+
+const Language& GetLanguage(std::string_view code) {
+  const Language* found = FindLanguage(code);
+  return found ? *found : kLanguages[0];
+}
+
+const Language& MatchLanguage(const std::vector<std::string>& wanted) {
+  for (const std::string& name : wanted) {
+    const std::string code = ToCode(name);
+    const auto has = [&code](const char* part) { return code.find(part) != code.npos; };
+    if (code.starts_with("ZH-") && !has("-HANS") &&
+        (has("-HANT") || has("-TW") || has("-HK") || has("-MO")))
+      return GetLanguage("ZH-HANT");
+    if (const Language* found = FindLanguage(code.substr(0, code.find('-')))) return *found;
+  }
+  return kLanguages[0];
+}
+
 bool SelectLanguageFolder(const JOV_String& code) {
-  if (GetFolderName(code) != GetFolderName("EN")) return LoadLanguageModule(GetFolder(code));
-  UnloadLanguageModule();
+  const Language& language = GetLanguage(code);
+  if (&language == kLanguages)
+    UnloadLanguageModule();
+  else if (!LoadLanguageModule(GetFolder(language)))
+    return false;
+  platform::SetToolkitLanguage(language.toolkitLocale);
   return true;
+}
+
+void ChangeLanguage(Workspace& workspace, const Language& language) {
+  JOV_VektAppSettings& settings = workspace.GetSettings();
+  if (&language == &GetLanguage(settings.lang_code) || !SelectLanguageFolder(language.code)) return;
+  settings.lang_code = language.code;
+  settings.SaveAll();
+  JOV_MessageBoxOptions(workspace.GetOwner(),
+                        JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
+      .ShowById(3192, 3193);
 }
 
 void TakeLanguageHandOver(const JOV_Path& file, JOV_String& code) {
@@ -70,7 +104,6 @@ void TakeLanguageHandOver(const JOV_Path& file, JOV_String& code) {
   if (!file.FileExists()) return;
   std::string text = file.ReadFile().value_or("").substr(0, kLongestCode);
   file.DeleteFile();
-  text = text.substr(0, text.find_first_of(";\r\n"));
-  for (char& c : text) c = c == '_' ? '-' : c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c;
-  code = std::ranges::count(kLanguages, text, &Language::code) ? text : "";
+  text = ToCode(text.substr(0, text.find_first_of(";\r\n")));
+  code = FindLanguage(text) ? text : "";
 }

@@ -17,6 +17,7 @@
 #include "foundation/log.h"
 #include "foundation/system.h"
 #include "platform/application.h"
+#include "platform/language.h"
 #include "platform/main_queue.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/native/dialog_impl.h"
@@ -27,6 +28,13 @@
 namespace {
 
 using platform::Folder;
+
+enum Texts : unsigned {
+  kLogTitle = 123200,
+  kLogText = 123201,
+  kResetTitle = 123202,
+  kResetText = 123203
+};
 
 JOV_Path GetFile(Folder folder, std::string_view name) {
   JOV_Path file;
@@ -42,9 +50,9 @@ bool TakeMarkerFile(const char* name) {
   return found;
 }
 
-void Tell(const char* title, const char* text) {
+void Tell(unsigned title, unsigned text) {
   JOV_MessageBoxOptions(nullptr, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-      .Show(title, "%s", text);
+      .ShowById(title, text);
 }
 
 /// Some desktops hand over the addresses of files.
@@ -113,8 +121,11 @@ void AppDelegate::LoadSettings() {
   StartCutters(int(GetEdition().nNumber));
   JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
   settings.LoadAll();
+  settings.LoadLanguageCode();
   TakeLanguageHandOver(GetFile(Folder::kAppSupport, "Nimbra/Setup/Setup_Lang.xml"),
                        settings.lang_code);
+  if (settings.lang_code.IsEmpty())
+    settings.lang_code = MatchLanguage(platform::GetDesktopLanguages()).code;
   SelectLanguageFolder(settings.lang_code);
   if (settings.first_run && hasEdition) GetEdition().ApplyFirstRunDefaults(settings);
 }
@@ -136,7 +147,7 @@ void AppDelegate::PrepareFolders() {
 
 void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
   if (TakeMarkerFile("DoVektLog.txt") || wantsLog) {
-    Tell("Init Log", "A file called VEKTLog.txt will be created on your Desktop");
+    Tell(kLogTitle, kLogText);
     m_pSupportLog = std::make_unique<JOV_DebugLog>();
     JOV_DebugLog& log = *m_pSupportLog;
     log.SetFile(GetFile(Folder::kDesktop, "VEKTLog.txt"), true);
@@ -150,7 +161,7 @@ void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
     log.Printf("---------------------");
   }
   if (TakeMarkerFile("DoVektReset.txt")) {
-    Tell("Load Defaults", "Default settings will be loaded");
+    Tell(kResetTitle, kResetText);
     JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
     settings.SetDefaults();
     for (size_t account = 0; account < settings.accounts.size(); ++account)

@@ -4,6 +4,7 @@
 #include "app/sidebar/section.h"
 #include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
+#include "foundation/localized_text.h"
 #include "ui/color/color_button.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
@@ -133,7 +134,8 @@ void DocumentSection::ShowPage(const JOV_VektPage& page) {
   m_PageColor.SetColor(page.GetColor());
   m_ShowCanvas.SetCheck(page.IsCanvasVisible());
   m_SetCanvas.Enable(page.IsCanvasVisible() && FindCommand(kChooseTemplate));
-  m_CanvasName.SetText(page.GetCanvasObject() ? page.GetCanvasObject()->GetName() : JOV_String());
+  m_CanvasName.SetText(page.GetCanvasObject() ? TranslateName(page.GetCanvasObject()->GetName())
+                                              : "");
   m_CanvasName.Show(page.GetCanvasObject());
   m_Guides.SetCheck(page.AreGuidesVisible());
   m_EditGuides.Enable(page.AreGuidesVisible());

@@ -1,6 +1,7 @@
 #include "app/sidebar/hints.h"
 
 #include "app/main/edition.h"
+#include "foundation/localized_text.h"
 #include "ui/controls/static_text.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
@@ -17,8 +18,8 @@ constexpr const char* kTopics[] = {
     "zoom_out", "hand_tool",      "transform_objects", "weld",    "import",   "trace_image"};
 
 void ShowTopic(JOV_WebBrowserControl& browser, const char* topic) {
-  if (JOV_Path folder; folder.SetResourcePath("Hints/Hints"))
-    browser.NavigateToFile(JOV_VektAppSettings::Get().GetHelpFilePath(topic, folder));
+  const JOV_Path page = GetLocalizedResource("Hints/Hints/" + std::string(topic) + ".html");
+  browser.NavigateToFile(JOV_VektAppSettings::Get().GetHelpFilePath(topic, page.GetDirectory()));
 }
 
 bool Browse(JOV_WebBrowserControl& browser, long id, const char* home) {

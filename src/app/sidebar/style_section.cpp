@@ -3,6 +3,7 @@
 #include "app/sidebar/section.h"
 #include "cutting/models/user_cutters.h"
 #include "document/data.h"
+#include "foundation/localized_text.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/measure_edit_box.h"
@@ -228,7 +229,8 @@ void StyleSection::ShowPreset() {
     m_vPresets = presets;
     m_Preset.ResetContent();
     m_Preset.AddStringById(kToolsOwnValues);
-    for (size_t i = 1; i < presets.size(); ++i) m_Preset.AddString(presets[i].m_sName);
+    for (size_t i = 1; i < presets.size(); ++i)
+      m_Preset.AddString(TranslateName(presets[i].m_sName));
   }
   ShowChoice(m_Preset, long(presets.size()),
              std::ranges::find_if(presets, isOwn) - presets.begin());

@@ -10,6 +10,7 @@
 #include "cutting/models/value_scale.h"
 #include "cutting/printcut/mark_styles.h"
 #include "document/appearance/appearance.h"
+#include "foundation/localized_text.h"
 
 // The columns of the tables in brands/. Everything in which machines differ is one of them.
 
@@ -84,7 +85,8 @@ struct PresetName {
 
   constexpr PresetName(const char* text) : text(text) {}
   constexpr PresetName(unsigned id) : id(id) {}
-  JOV_String Get() const { return text ? JOV_String(text) : JOV_String(id); }
+  /// In English, whatever the user reads: it is what files call the preset.
+  JOV_String Get() const { return text ? text : GetEnglishText(id); }
 };
 
 /// A built-in blade preset. The numbers are positions in the model's lists where it has those, and
@@ -162,8 +164,8 @@ struct Profile {
   uint64_t capabilities = kSignPlotterCaps;
   uint64_t capabilities2 = CAP2_CALIBRATE;
   uint64_t deviceFlags = kSignPlotterGroups;
-  bool offersRepeat = false;  // of a print and cut, for the next sheet
-  double ownMatSize = 0;      // inches a side: the document takes it when the cutter is added
+  bool offersRepeat = false;    // of a print and cut, for the next sheet
+  double ownMatSize = 0;        // inches a side: the document takes it when the cutter is added
   bool bladeValuesInMm = true;  // follow the names in the list of blade presets
   bool listUserBladePresets = true;
 

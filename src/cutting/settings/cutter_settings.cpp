@@ -2,6 +2,7 @@
 
 #include "cutting/settings/built_in_presets.h"
 #include "foundation/files/path.h"
+#include "foundation/localized_text.h"
 
 namespace {
 
@@ -336,12 +337,13 @@ std::vector<JOV_String> Settings::GetBladePresetTexts() const {
   for (const Blade* blade : list.GetShown()) {
     const bool custom = blade == &list.GetCustomEntry(kCutTool);
     if (custom && !GetProfile().listUserBladePresets) break;
-    JOV_String& text = texts.emplace_back(blade->m_sName);
+    const std::string shown = TranslateName(blade->m_sName);
+    JOV_String& text = texts.emplace_back(shown);
     const bool hasOffset = blade->Has(Blade::kBladeOffset) || blade->Has(Blade::kBladeOffsetIndex);
     if (custom || !hasOffset || !GetProfile().bladeValuesInMm) continue;
     Tool tool;
     tool.ApplyBladePreset(*blade);
-    const char* name = blade->m_sName.GetString();
+    const char* name = shown.c_str();
     if (blade->Has(Blade::kOvercut) || blade->Has(Blade::kOvercutIndex))
       text.Format("%s (%.2f mm, %.2f mm)", name, GetBladeOffsetMm(tool), GetOvercutMm(tool));
     else

@@ -1,6 +1,7 @@
 #include "cutting/ui/form_rows.h"
 
 #include "document/data.h"
+#include "foundation/localized_text.h"
 #include "platform/main_queue.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/measure_edit_box.h"
@@ -51,7 +52,8 @@ JOV_String FormatSize(double width, double height, DocumentUnits units) {
   constexpr const char* kUnits[] = {"inch", "mm", "cm"};
   const double factor = GetUnitsPerInch(units);
   JOV_String text;
-  text.Format("%.2f x %.2f %s", width * factor, height * factor, kUnits[int(units)]);
+  text.Format("%.2f x %.2f %s", width * factor, height * factor,
+              TranslateName(kUnits[int(units)]).c_str());
   return text;
 }
 

@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "foundation/localized_text.h"
 #include "foundation/worker.h"
 
 namespace {
@@ -104,6 +105,8 @@ auto JOV_VektMyLibraryManager::Search(const JOV_String& text) const -> Entries {
     const std::string_view folder = GetFolderPath(*entry);
     all.clear();
     AppendFolded(all, entry->title);
+    if (const std::string shown = TranslateName(entry->title); shown != entry->title)
+      AppendFolded(all, shown);
     AppendFolded(all, entry->keywords);
     AppendFolded(all, m_Marks.Get(LibraryMarks::kTags, *entry));
     AppendFolded(all, folder.substr(folder.rfind('/') + 1));

@@ -1,5 +1,6 @@
 #include "library/views/browser.h"
 
+#include "foundation/localized_text.h"
 #include "imaging/icon.h"
 #include "library/views/libraries.h"
 #include "platform/reveal.h"
@@ -133,7 +134,7 @@ void LibraryBrowser::FillTree() {
   if (hasDownloads) add(kRecentPlace, JOV_String(kRecentTitle), nullptr, kRecentIcon);
   for (const JOV_VektFileEntryFolder& folder : folders) {
     QV_TVITEM* parent = folder.parent < 0 ? nullptr : m_Items[folders[size_t(folder.parent)].path];
-    add(folder.path, folder.title, parent,
+    add(folder.path, TranslateName(folder.title), parent,
         folder.isBundle ? kBundleIcon
         : folder.isLink ? kLinkIcon
                         : kFolderIcon);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "document/pages/page.h"
+#include "foundation/localized_text.h"
 #include "library/views/libraries.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
@@ -85,7 +86,7 @@ PlacementFields::Values Dialog::GetValues() {
 void Dialog::UpdateControls() {
   const auto fill = [](JOV_ControlDropList& list, const auto& items, const JOV_String& current) {
     list.ResetContent();
-    for (const auto& item : items) list.AddString(item.name);
+    for (const auto& item : items) list.AddString(TranslateName(item.name));
     list.Enable(items.size() > 1);
     return std::ranges::find_if(items, [&](auto& item) { return item.name == current; }) -
            items.begin();

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "foundation/localized_text.h"
 #include "graphics/gfx_context2d.h"
 #include "graphics/shortened_text.h"
 #include "ui/file_drag.h"
@@ -107,12 +108,13 @@ void View::DrawItem(const QV_DRAWITEM& item) {
   context.SetFont({.dSize = m_bList ? 13.0 : 11.0});
   if (m_bList) {
     constexpr double kTextLeft = 48, kDateWidth = 96, kBaseline = 25;
-    context.TextOut(Shorten(context, entry->title, width - kTextLeft - kDateWidth), kTextLeft,
-                    kBaseline);
+    context.TextOut(Shorten(context, TranslateName(entry->title), width - kTextLeft - kDateWidth),
+                    kTextLeft, kBaseline);
     context.DrawText(entry->GetDateText(), {0, 0, width - 8, kBaseline}, 2);
     DrawPicture(context, entry, {6, 3, 40, 37});
   } else {
-    context.DrawText(Shorten(context, entry->title, width - 6), {0, 0, width, kCellHeight - 8}, 1);
+    context.DrawText(Shorten(context, TranslateName(entry->title), width - 6),
+                     {0, 0, width, kCellHeight - 8}, 1);
     const double left = std::floor(width / 2) - 40;
     DrawPicture(context, entry, {left, 6, left + 80, 86});
   }

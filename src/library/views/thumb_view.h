@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/localized_text.h"
 #include "library/data/manager.h"
 #include "ui/controls/item_view.h"
 
@@ -32,7 +33,9 @@ class JOV_VektControlMyLibraryThumbView : public JOV_ControlItemView {
 
  private:
   long GetItemCount() const override { return std::ssize(m_vEntries); }
-  JOV_String GetItemName(long item) const override { return m_vEntries[size_t(item)]->title; }
+  JOV_String GetItemName(long item) const override {
+    return TranslateName(m_vEntries[size_t(item)]->title);
+  }
   long GetItemHeight() const override;
   long GetItemWidth() const override;
   void DrawItem(const QV_DRAWITEM& item) override;

@@ -1,5 +1,6 @@
 #include "ui/color/color_picker_panes.h"
 
+#include "foundation/localized_text.h"
 #include "ui/color/color_picker.h"
 
 namespace {
@@ -63,7 +64,8 @@ void JOV_ColorPickerSwatchPane::UpdateControls() {
   ShowView(kGrid);
   m_Palettes.ResetContent();
   const auto& palettes = JOV_ColorPickerPaletteList::Get();
-  for (long i = 0; i < palettes.GetCount(); ++i) m_Palettes.AddString(palettes.GetPalette(i)->name);
+  for (long i = 0; i < palettes.GetCount(); ++i)
+    m_Palettes.AddString(TranslateName(palettes.GetPalette(i)->name));
   m_Palettes.SetCurSel(palettes.GetCount() > 0 ? 0 : -1);
   ShowPalette();
 }
@@ -82,7 +84,7 @@ void JOV_ColorPickerSwatchPane::ShowView(long view) {
 }
 
 void JOV_ColorPickerSwatchPane::ShowColorName(const JOV_ColorPickerPaletteColor* color) {
-  m_ColorName.SetText(color ? color->name : JOV_String());
+  m_ColorName.SetText(color ? TranslateName(color->name) : "");
 }
 
 void JOV_ColorPickerSwatchPane::ChooseColor(const JOV_ColorPickerPaletteColor* color) {

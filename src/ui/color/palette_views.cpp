@@ -1,5 +1,6 @@
 #include "ui/color/palette_views.h"
 
+#include "foundation/localized_text.h"
 #include "platform/system.h"
 
 using platform::GetSystemColor;
@@ -64,5 +65,5 @@ void JOV_ControlColorPickerPaletteColorList::DrawItem(const QV_DRAWITEM& item) {
   context.Stroke();
   context.SetFont({});
   context.SetColor(text);
-  context.TextOut(color.name, 32, 16);
+  context.TextOut(TranslateName(color.name), 32, 16);
 }

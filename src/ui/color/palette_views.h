@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/event.h"
+#include "foundation/localized_text.h"
 #include "ui/color/color_palette.h"
 #include "ui/controls/item_view.h"
 
@@ -26,7 +27,7 @@ class JOV_PaletteView : public JOV_ControlItemView {
     return item >= 0 ? &m_pPalette->colors[size_t(item)] : nullptr;
   }
   long GetItemCount() const override { return m_pPalette ? long(m_pPalette->colors.size()) : 0; }
-  JOV_String GetItemName(long item) const override { return GetColorAt(item)->name; }
+  JOV_String GetItemName(long item) const override { return TranslateName(GetColorAt(item)->name); }
   long GetItemHeight() const override { return kRowHeight; }
 
  private:

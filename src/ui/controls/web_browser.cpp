@@ -31,11 +31,7 @@ bool JOV_WebBrowserControl::NavigateToFile(const JOV_Path& file, const JOV_Strin
 }
 
 bool JOV_WebBrowserControl::ShowHelpPage(const std::string& page, const JOV_String& anchor) {
-  const std::string name = "help/" + page + ".html";
-  JOV_Path file;
-  if (GetLanguageFolder()) file.SetFolderAndFileName(name, *GetLanguageFolder());
-  if (!file.FileExists()) file.SetResourcePath(name);
-  return NavigateToFile(file, anchor);
+  return NavigateToFile(GetLocalizedResource("help/" + page + ".html"), anchor);
 }
 
 bool JOV_WebBrowserControl::Navigate(const JOV_String& address) {

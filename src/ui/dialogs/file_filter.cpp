@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/files/file_types.h"
+#include "foundation/localized_text.h"
 
 namespace {
 
@@ -40,7 +41,9 @@ void JOV_FileFilter::AddFilterFromString(std::string_view pattern, size_t index)
   AddFilter(title.empty() ? JOV_String(pattern) : JOV_String(title), {pattern}, index);
 }
 
-void JOV_FileFilter::AddAllFilesFilter(size_t index) { AddFilter("All Files", {"*.*"}, index); }
+void JOV_FileFilter::AddAllFilesFilter(size_t index) {
+  AddFilter(TranslateName("All Files"), {"*.*"}, index);
+}
 
 const JOV_FileFilter::FILTER_TYPE* JOV_FileFilter::GetFilter(long index) const {
   return index >= 0 && size_t(index) < m_vFilters.size() ? &m_vFilters[index] : nullptr;

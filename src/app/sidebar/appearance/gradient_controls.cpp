@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/sidebar/appearance/swatches.h"
+#include "foundation/localized_text.h"
 #include "ui/theme.h"
 
 namespace {
@@ -127,7 +128,7 @@ const GradientPreset* JOV_VektControlGradientPresets::GetSelected() const {
 void JOV_VektControlGradientPresets::DrawItem(const QV_DRAWITEM& item) {
   const GradientPreset& preset = m_vPresets[size_t(item.nItem)];
   item.context.SetFont({.sFaceName = {}, .dSize = 13});
-  item.context.TextOut(preset.name, 72, 21);
+  item.context.TextOut(TranslateName(preset.name), 72, 21);
   DrawGradientSwatch(item.context, preset.gradient, {6, 4, 62, 28});
 }
 

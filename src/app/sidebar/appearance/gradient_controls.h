@@ -1,6 +1,7 @@
 #pragma once
 
 #include "document/appearance/gradient_presets.h"
+#include "foundation/localized_text.h"
 #include "ui/controls/item_view.h"
 
 /// Shows a gradient that its owner keeps.
@@ -67,7 +68,9 @@ class JOV_VektControlGradientPresets : public JOV_ControlItemView {
 
  private:
   long GetItemCount() const override { return long(m_vPresets.size()); }
-  JOV_String GetItemName(long item) const override { return m_vPresets[size_t(item)].name; }
+  JOV_String GetItemName(long item) const override {
+    return TranslateName(m_vPresets[size_t(item)].name);
+  }
   long GetItemHeight() const override { return 32; }
   void DrawItem(const QV_DRAWITEM& item) override;
   /// The selected one can be taken again, after the gradient was changed.

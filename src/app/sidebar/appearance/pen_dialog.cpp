@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/sidebar/appearance/swatches.h"
+#include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/rename_dialog.h"
 
@@ -45,7 +46,7 @@ void JOV_VektControlPenColors::DrawItem(const QV_DRAWITEM& item) {
   const JOV_VektPen& pen = *m_pSet->GetAt(size_t(item.nItem));
   const JOV_Rect<double> swatch(6, 4, 30, 20);
   item.context.SetFont({.sFaceName = {}, .dSize = 13});
-  item.context.TextOut(pen.name, 40, 17);
+  item.context.TextOut(TranslateName(pen.name), 40, 17);
   item.context.FillRect(swatch, pen.color);
   FrameSwatch(item.context, swatch);
 }
@@ -80,7 +81,7 @@ void JOV_VektPenColorDialog::InitControls() {
 void JOV_VektPenColorDialog::FillSets(const JOV_VektPenSet* shown) {
   m_SetList.ResetContent();
   for (const auto& set : m_Sets.GetSets()) {
-    const long count = m_SetList.AddString(set->GetName());
+    const long count = m_SetList.AddString(TranslateName(set->GetName()));
     if (count == 1 || set.get() == shown) m_SetList.SetCurSel(count - 1);
   }
   ShowPens(-1);

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "document/appearance/pen_set.h"
+#include "foundation/localized_text.h"
 #include "ui/controls/button.h"
 #include "ui/controls/button_menu.h"
 #include "ui/controls/drop_list.h"
@@ -20,7 +21,9 @@ class JOV_VektControlPenColors : public JOV_ControlItemView {
 
  private:
   long GetItemCount() const override { return m_pSet ? long(m_pSet->GetPens().size()) : 0; }
-  JOV_String GetItemName(long item) const override { return m_pSet->GetAt(size_t(item))->name; }
+  JOV_String GetItemName(long item) const override {
+    return TranslateName(m_pSet->GetAt(size_t(item))->name);
+  }
   long GetItemHeight() const override { return 24; }
   void DrawItem(const QV_DRAWITEM& item) override;
   void OnSize(long, long) override { SetPenSet(m_pSet, GetSelectedItem()); }

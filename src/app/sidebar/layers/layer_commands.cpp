@@ -18,6 +18,7 @@ enum Texts : unsigned {
   kPropertiesStep = 4063,
   kNewLayerStep = 4066,
   kDuplicateStep = 4067,
+  kMixedName = 123205,
 };
 
 using Object = JOV_VektObject;
@@ -44,7 +45,7 @@ class JOV_VektLayerPropertiesDialog : public JOV_Dialog {
       if (count > 0 && count < objects.size()) return std::nullopt;
       return count > 0;
     };
-    m_Name.SetText(objects.size() == 1 ? objects[0]->GetName() : "<Mixed>");
+    m_Name.SetText(objects.size() == 1 ? objects[0]->GetName() : JOV_String(kMixedName));
     m_Name.Enable(objects.size() == 1);
     m_Color.SetColor(objects[0]->GetLayerColor());
     ShowCheck(m_Show, common(&Object::IsVisible));

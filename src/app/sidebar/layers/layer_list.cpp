@@ -7,6 +7,7 @@
 #include "app/sidebar/layers/layer_commands.h"
 #include "document/drawing/draw_flags.h"
 #include "document/pages/page.h"
+#include "foundation/localized_text.h"
 #include "graphics/shortened_text.h"
 #include "imaging/icon.h"
 #include "ui/theme.h"
@@ -174,7 +175,8 @@ void LayerList::DrawRow(JOV_GfxContext2d& context, long row, const Object& objec
   const KindRow kind = GetKindRow(object);
   DrawPicture(context, kind.picture, x += kThumbnailSize + 6, middle);
   context.SetColorAlpha(theme.text, object.IsVisible() ? 1 : 0.55);
-  const JOV_String name = object.GetName().IsEmpty() ? JOV_String(kind.name) : object.GetName();
+  const JOV_String name =
+      object.GetName().IsEmpty() ? JOV_String(kind.name).Std() : TranslateName(object.GetName());
   x += kIconSize + 5;
   context.TextOut(Shorten(context, name.Std(), width - x - 2), x, middle + 4);
 }

@@ -2,6 +2,7 @@
 
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
+#include "foundation/localized_text.h"
 #include "foundation/worker.h"
 
 namespace {
@@ -24,7 +25,7 @@ void ConnectionPane::UpdateControls() {
   const ConnectionType type = settings.m_nConnectionType;
   m_Kind.ResetContent();
   for (const TransportRow& row : settings.GetTransports())
-    if (const long count = m_Kind.AddString(row.text); row.type == type)
+    if (const long count = m_Kind.AddString(TranslateName(row.text)); row.type == type)
       m_Kind.SetCurSel(count - 1);
   const bool bSends = !settings.Has2(CAP2_NO_CUT);
   m_Kind.Enable(settings.Has(CAP_CONNECTION_CHOICE));

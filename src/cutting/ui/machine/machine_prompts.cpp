@@ -1,5 +1,7 @@
 #include "cutting/ui/machine/machine_prompts.h"
 
+#include "cutting/ui/form_rows.h"
+
 void JOV_VektInsertBladeDialog::Picture::Render(JOV_GfxContext2d& context) {
   context.FillRoundRect(context.GetRect(), 0xFFFFFFu, 6);
   context.Translate(double(context.GetWidth()) / 2, 0);
@@ -22,11 +24,9 @@ bool JOV_VektCutRepeatDialog::OnCommand(long id) {
 }
 
 void JOV_VektEcraftPaperModeDialog::InitControls() {
-  for (const char* text : {"Normal", "Cut All", "Draw All"}) m_Mode.AddString(text);
-  for (const char* text : {"Tray - pull paper from Tray", "Front/Roll - feed paper in manually"})
-    m_Paper.AddString(text);
-  for (const char* text : {"Off", "2 times", "3 times", "4 times", "5 times"})
-    m_Passes.AddString(text);
+  FillList(m_Mode, {123220, 123221, 123222});
+  FillList(m_Paper, {123223, 123224});
+  FillList(m_Passes, {123225, 123226, 123227, 123228, 123229});
   m_Mode.SetCurSel(m_Settings.m_nCutDrawMode);
   m_Paper.SetCurSel(m_Settings.m_nPaperMode);
   m_Passes.SetCurSel(m_Settings.GetToolData(0).m_nPasses - 1);

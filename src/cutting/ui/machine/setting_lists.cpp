@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cutting/ui/form_rows.h"
+#include "foundation/localized_text.h"
 
 namespace {
 
@@ -53,7 +54,7 @@ void SettingLists::Show(const Settings& settings) {
     const long chosen = std::ranges::find(entries, value, &Entry::value) - entries.begin();
     if (chosen == std::ssize(entries)) entries.push_back({std::to_string(value), value});
     control.ResetContent();
-    for (const Entry& entry : entries) control.AddString(entry.text);
+    for (const Entry& entry : entries) control.AddString(TranslateName(entry.text));
     control.SetCurSel(chosen);
   }
 }

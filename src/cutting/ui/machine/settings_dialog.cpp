@@ -6,6 +6,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "document/data.h"
+#include "foundation/localized_text.h"
 
 namespace {
 
@@ -24,6 +25,9 @@ enum Texts : unsigned {
   kBadMarkThickness = 3136,
   kNoMarks = 10021,
   kOutOfRange = 111001,
+  kAroundDesign = 123210,
+  kInsidePrint = 123211,
+  kInsidePage = 123212,
 };
 
 using Dialog = JOV_VektCutterSettingsDialog;
@@ -79,9 +83,9 @@ constexpr SettingList kMarkPlaceList = {
     'mP2o',
     [](const Settings& settings) {
       if (!HasMarks(settings)) return Entries();
-      return Entries{{"Mark offset around design", 0},
-                     {"Mark inset from print bounds", 1},
-                     {"Mark inset from page bounds", 2}};
+      return Entries{{JOV_String(kAroundDesign), 0},
+                     {JOV_String(kInsidePrint), 1},
+                     {JOV_String(kInsidePage), 2}};
     },
     [](const Settings& settings) {
       return int64_t(settings.GetRegMarks()->GetSettings().offsetType);
@@ -196,7 +200,7 @@ JOV_ControlEditBox& Dialog::GetField(long id) {
 
 void Dialog::InitControls() {
   SetTitle(m_Session.cutter.GetCompanyName().Std() + " " + m_Session.cutter.GetModelName().Std());
-  for (const char* unit : {"inch", "mm", "HP-GL"}) m_Units.AddString(unit);
+  for (const char* unit : {"inch", "mm", "HP-GL"}) m_Units.AddString(TranslateName(unit));
   for (JOV_ControlEditBox& field : m_Plain) field.SetFilter(JOV_ControlEditBox::kSignedDecimal);
   for (const Number& number : GetNumbers()) {
     if (number.id >> 8 != 'eMk') continue;

@@ -5,6 +5,7 @@
 #include "cutting/models/user_cutters.h"
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/tools/preset_dialogs.h"
+#include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 
 namespace {
@@ -133,7 +134,8 @@ bool Controls::IsShown(const Value& value) const {
 void Controls::UpdateControls() {
   const Settings& settings = GetSettings();
   m_Holder.ResetContent();
-  for (const char* holder : settings.GetProfile().holders) m_Holder.AddString(holder);
+  for (const char* holder : settings.GetProfile().holders)
+    m_Holder.AddString(TranslateName(holder));
   m_Holder.SetCurSel(settings.GetCurrentTool());
   m_Holder.Enable(!(m_nOptions & kFixedTool));
   ShowRow(*this, 'mTol', settings.GetToolCount() > 1);
@@ -154,7 +156,8 @@ void Controls::ShowValue(const Value& value) {
   if (value.entries) {
     JOV_ControlDropList& list = *std::ranges::find(m_Lists, value.id, &JOV_Control::GetId);
     list.ResetContent();
-    for (const JOV_String& entry : value.entries(GetSettings())) list.AddString(entry);
+    for (const JOV_String& entry : value.entries(GetSettings()))
+      list.AddString(TranslateName(entry));
     list.SetCurSel(step - (value.kind == Value::kListFromOne));
     return;
   }
@@ -193,7 +196,7 @@ void Controls::ShowPresets() {
   const Material& chosen = GetSettings().GetMaterialPreset(GetTool());
   m_Material.ResetContent();
   for (const Material* preset : GetMaterials())
-    if (const long count = m_Material.AddString(preset->m_sName); preset == &chosen)
+    if (const long count = m_Material.AddString(TranslateName(preset->m_sName)); preset == &chosen)
       m_Material.SetCurSel(count - 1);
   ShowView(*this, 'bRem', !chosen.m_bLocked && !chosen.m_bCustom);
 }

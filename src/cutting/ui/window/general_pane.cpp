@@ -23,6 +23,7 @@ enum Texts : unsigned {
   kNoOrbit = 111029,
   kEllipse = 111030,
   kCircle = 111031,
+  kScrap = 123213,
 };
 
 using Pane = JOV_VektCutSettings2Pane_General4;
@@ -50,7 +51,7 @@ constexpr SettingList kCutModeList =
     ListOf<&Settings::m_nCutMode>('mCmd', [](const Settings& settings) {
       Entries entries = NumberTexts(settings.Has(CAP_CUT_MODE), {kAsOnTheMat, kAtOrigin, kCentred});
       if (entries.empty()) return entries;
-      if (IsPlacedByPad(settings.GetProfile())) entries[1].text = "Scrap";
+      if (IsPlacedByPad(settings.GetProfile())) entries[1].text = JOV_String(kScrap);
       if (!settings.Has(CAP_CENTER_MODE) && settings.m_nCutMode != CutMode::kCenter)
         entries.pop_back();
       return entries;

@@ -2,6 +2,7 @@
 
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
+#include "foundation/localized_text.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ void Dialog::InitControls() {
   m_Number.SetText(FormatById(kJobNumber, int(step - steps.begin()) + 1, int(steps.size())));
   JOV_String name = m_Job.m_sName;
   name.Trim();
-  m_Title.SetText(name.IsEmpty() ? "<Default>" : name);
+  m_Title.SetText(TranslateName(name.IsEmpty() ? "<Default>" : name));
 
   ShowRow(*this, 'uCol', m_Job.m_nFlags & JOV_VektCutJob::kByColor);
   JOV_Image swatch;

@@ -4,6 +4,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/tools/edit_preset_dialog.h"
 #include "document/drawing/thumbnails.h"
+#include "foundation/localized_text.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -68,7 +69,7 @@ void Pane::UpdateControls() {
   if (!chosen) return;
   long current = -1;
   for (const Material* preset : GetMaterials())
-    if (const long count = m_Material.AddString(preset->m_sName);
+    if (const long count = m_Material.AddString(TranslateName(preset->m_sName));
         preset->IsSameNameAndKind(*chosen))
       current = count - 1;
   m_Material.SetCurSel(current);
@@ -110,7 +111,7 @@ CutGroupList::Row Pane::GetRow(long index) const {
             .picture = picture,
             .bChild = true};
   }
-  JOV_String name = group.m_sName.IsEmpty() ? "< Default >" : group.m_sName;
+  JOV_String name = TranslateName(group.m_sName.IsEmpty() ? "< Default >" : group.m_sName);
   if (group.nTool > 0) name.Append(" (Tool 2)");
   const int count = int(group.vEntries.size());
   return {.bChecked = group.bEnabled,

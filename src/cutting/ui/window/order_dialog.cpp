@@ -4,6 +4,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "foundation/localized_text.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -66,10 +67,8 @@ void Dialog::InitControls() {
   }
   m_Job.SetCurSel(0);
   ShowRow(*this, 'mJob', m_Job.GetCount() > 1);
-  for (const char* text : {"Start closest to origin", "Start farthest from origin",
-                           "Layer order (Back to Front)", "Layer order (Front to Back)"})
-    m_Sort.AddString(text);
-  for (const char* text : {"Slow", "Normal", "Fast"}) m_Speed.AddString(text);
+  FillList(m_Sort, {123230, 123231, 123232, 123233});
+  FillList(m_Speed, {1197, 1009, 1198});
   m_Speed.SetCurSel(1);
   m_Sort.SetCurSel(m_Options.nSortType);
   m_Compound.SetCheck(m_Options.bKeepCompoundPaths);
@@ -111,8 +110,9 @@ void Dialog::Sort() {
       const JOV_VektObject* object = m_Session.page.FindObjectById(outline.nObjectId);
       m_Preview.vRows.push_back(&outline);
       JOV_String text;
-      text.Format("%zu %s%s", m_Preview.vRows.size(), object ? object->GetName().GetString() : "",
-                  kActions[int(outline.nAction)]);
+      text.Format("%zu %s%s", m_Preview.vRows.size(),
+                  object ? TranslateName(object->GetName()).c_str() : "",
+                  TranslateName(kActions[int(outline.nAction)]).c_str());
       m_Paths.AppendItem({.strText = text});
     }
   ShowLength(m_Band, m_Options.fRollerBand, m_Session.document.GetUnits());
