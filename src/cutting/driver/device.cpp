@@ -273,6 +273,13 @@ JOV_VektDevice::Position JOV_VektDevice::GetJogWay(Direction direction) {
   return kWays[direction];
 }
 
+JOV_VektDevice::Position JOV_VektDevice::GetMarkedJobShift() {
+  const bool bPrintAndCut = std::exchange(m_bPrintAndCut, true);
+  const Placing placing = GetPlacing();
+  m_bPrintAndCut = bPrintAndCut;
+  return placing.shift + (placing.bOriginOffset ? GetOriginOffset() : Position{});
+}
+
 JOV_Point<double> JOV_VektDevice::GetHeadPositionInches() const {
   const Position head = GetHeadPosition();
   return {m_Cutter.DeviceToPixelsX(head.x) / kDocumentUnitsPerInch,

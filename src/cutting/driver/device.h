@@ -139,6 +139,10 @@ class JOV_VektDevice {
   /// Brings the pointer, and not the blade, over a position.
   virtual void MoveToAndFlush(Position position) { MoveTo(position); }
   virtual void MoveHome() {}
+  /// One move with the tool up or down as a job of its own, to try the machine.
+  virtual bool PlotTo(Position position, bool bToolDown) { return false; }
+  /// What a job of print and cut adds to its positions, and a move by hand doesn't.
+  virtual Position GetMarkedJobShift();
   /// Where it was last sent. The machines that can tell are asked by QueryHeadPosition.
   virtual Position GetHeadPosition() const { return m_Head; }
   virtual bool QueryHeadPosition() { return true; }
@@ -176,6 +180,8 @@ class JOV_VektDevice {
   /// measured ones in `marks`, but for machines that correct by themselves.
   bool ReadRegMarkCommand(JOV_VektRegMarks& marks, unsigned flags = kSearchAgain);
   virtual bool ReadRegMarkReply(JOV_VektRegMarks& marks) { return m_bMarksRead; }
+  /// The next job searches again.
+  void ForgetMarks() { m_bMarksRead = false; }
 
   /// The camera in the head and the depth of its tools; null for a machine without.
   virtual class CameraHead* GetCameraHead() { return nullptr; }

@@ -72,7 +72,8 @@ bool JOV_VektDevice::PlaceJob() {
                             !Settings().GetProfile().compensatesBladeItself;
     const double room = m_pTask->dBladeOffsetMm / 25.4 * Settings().m_nUnitsPerInch;
     m_JobOffset = placement.GetJobOffset(placing.nMode, bNeedsRoom ? std::ceil(room - 1e-6) : 0);
-  } else if (placing.bOriginAtMark && marks) {
+  } else if (placing.bOriginAtMark && marks &&
+             Settings().GetPrintCutKind() != PrintCutKind::kByHand) {
     const JOV_Rect<double>& inches = marks->GetMarkArea();
     const double scale = kDocumentUnitsPerInch;
     CutLayout sheet{

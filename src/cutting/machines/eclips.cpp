@@ -41,6 +41,13 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
     EndBlock();
   }
 
+  bool PlotTo(Position position, bool bToolDown) override {
+    Send("IN;SP1;");
+    SendMove(bToolDown ? "PD%d,%d;" : "PU%d,%d;", position);
+    return EndBlock() && QueryHeadPosition();
+  }
+  Position GetMarkedJobShift() override { return {}; }
+
   bool QueryHeadPosition() override {
     if (!m_Wire.CanRead()) return true;
     Position head;

@@ -29,6 +29,7 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
   }
   void MoveTo(Position position) override { MoveHeadTo(position + GetOriginOffset()); }
   Position GetHeadPosition() const override { return m_Head - GetOriginOffset(); }
+  Position GetMarkedJobShift() override { return {}; }
   Position GetBladeOrigin() const override {
     return State().bladeOrigin.value_or(GetOriginOffset());
   }
@@ -83,7 +84,7 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
     SwitchPointerOn(true);
     EndOutput();
     // The end of the output has made this the machine's origin.
-    m_Strayed = m_Head;
+    m_Strayed = m_Strayed + std::exchange(m_Head, {});
     return Send("");
   }
 

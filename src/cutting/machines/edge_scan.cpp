@@ -111,6 +111,11 @@ class JOV_VektDeviceSaga : public JOV_VektDeviceHpgl {
       m_Wire.SetPacing({1024, m_Dialect.pacing.nPauseMs});
       return JOV_VektDeviceHpgl::SearchMarks(marks, flags);
     }
+    if (flags & kSearchFromHead && m_Head != Position{}) {
+      // The edges are looked for from the origin.
+      SendJobTrailer(kSetOrigin);
+      SendJobHeader();
+    }
     const MarkFrame frame(m_Cutter, m_Layout, marks);
     const Point size = ToPoint(frame.size);
     const double arm = marks.GetSettings().size * frame.dUnitsPerMm;

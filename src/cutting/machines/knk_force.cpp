@@ -53,15 +53,19 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
     if (host.empty() || host.find_first_of("/@?# ") != host.npos) return {};
     return "http://" + host + "/eye_capture.jpg";
   }
-  void SelectToolNumber(int holder) override { m_Wire.Put("tool=%d;", {holder}).Flush(); }
+  void SelectToolNumber(int holder) override {
+    m_Wire.Put("tool=%d;", {holder});
+    Send("");
+  }
   void RaiseTo(Position position) override {
     if (position == Position{})
       Send("UP;");
     else
-      m_Wire.Put("U %d,%d;", {position.x, position.y}).Flush();
+      MoveTo(position);
   }
   void SendBaseDepth() override {
-    m_Wire.Put("ps=20;DP %d;", {Settings().m_nToolSurfaceHeight}).Flush();
+    m_Wire.Put("ps=20;DP %d;", {Settings().m_nToolSurfaceHeight});
+    Send("");
   }
 
  private:

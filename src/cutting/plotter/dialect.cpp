@@ -65,6 +65,8 @@ Dialect Generic(const Cutter& cutter) {
   if (style == MarkStyle::kAutoScanUlgrove || style == MarkStyle::kAutoScanCircleUlgrove) {
     row.marks = MarkProtocol::kTb26;
     row.originAtMark = true;
+    // No command is known that tells them where their sensor is.
+    row.markShift = {-cutter.GetSettings().m_nLaserOffsetX, -cutter.GetSettings().m_nLaserOffsetY};
   }
   if (cutter.GetCompanyKey().EqualsText("Mutoh", false)) row.usbIds = {usb_ids::kMutoh};
   return row;

@@ -61,6 +61,7 @@ const CommandRows kCommands{
     CutCommand('mCtS', CutUI::kSettings),
     WindowCommand('mClb', MachineWindow::kCalibrate),
     WindowCommand('mClo', MachineWindow::kCalibrateOrigin),
+    WindowCommand('mHed', MachineWindow::kMoveHead),
     MatCommand('mMTl', CutUI::MatMove::kLoad),
     MatCommand('mMTu', CutUI::MatMove::kUnload),
     MatCommand('mMTt', CutUI::MatMove::kToggle),

@@ -31,6 +31,8 @@ class CutSession {
   JOV_VektCutJobList jobs;
   /// What a wizard has measured: the next print and cut goes through it, and no other cut.
   MarkCorrection correction;
+  /// The marks that were aimed at before a trace by the pointer; the wizard goes on from them.
+  MeasuredMarks tracedMarks;
   /// Where the jobs are saved, and whether they are placed for the marks there.
   JOV_Path savePath;
   bool bSaveWithMarks = false;

@@ -21,6 +21,7 @@ struct MachineWindow {
     kSetOrigin = 'bOrg',
     kReplaceTool = 'bTlr',
     kFirmware = 'bFrw',
+    kMoveHead = 'bHed',
   };
 
   Code code;

@@ -1,0 +1,132 @@
+// Print and cut for machines without a sensor: the user aims the pointer at each mark.
+
+#include "cutting/driver/machine_clock.h"
+#include "cutting/models/calibration.h"
+#include "cutting/printcut/mark_sequence.h"
+#include "cutting/ui/form_rows.h"
+#include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/run/machine_windows.h"
+#include "cutting/ui/wizards/camera_view.h"
+#include "cutting/ui/wizards/print_and_cut.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/settings/app_folders.h"
+
+namespace {
+
+enum Texts : unsigned { kPleaseCheck = 10001, kNone = 10021, kMark = 118004, kUnlikely = 118005 };
+
+constexpr char kFolder[] = "hpgl/PrintCut/";
+constexpr const char* kPages[] = {"regmarkTL", "regmarkTR", "regmarkBL", "regmarkBR"};
+
+class JOV_VektHpglPrint2CutDialog : public PrintAndCutWizard {
+ public:
+  explicit JOV_VektHpglPrint2CutDialog(CutSession& session)
+      : PrintAndCutWizard(session),
+        m_Calibration(Calibration::Of(session.cutter)),
+        m_bSwitchesPointer(IsPlacedByPad(session.cutter.GetProfile())),
+        m_JobShift(session.GetDevice().GetMarkedJobShift()) {
+    m_bKeepAlive = m_Calibration.keepsLineAlive;
+  }
+
+ private:
+  void MakeSteps() override {
+    m_Sequence.emplace(m_Session.cutter, CutLayout::Of(m_Session.document), m_JobShift);
+    m_vSteps = {{.page = std::string(kFolder) + (m_bSwitchesPointer ? "intro_mat" : "intro"),
+                 .confirm = [this](Position) { RequireMat([this] { GoTo(1); }); }}};
+    for (size_t i = 0; i < m_Sequence->GetCount(); ++i)
+      m_vSteps.push_back({.page = std::string(kFolder) + kPages[m_Sequence->GetSheetCorner(i)],
+                          .pad = IsLast(i) ? Pad::kCut : Pad::kOk,
+                          .next = IsLast(i) ? kCut : kNext,
+                          .enter = [this, i](Device& device) { return MoveToMark(device, i); },
+                          .confirm = [this, i](Position head) { Confirm(i, head); }});
+  }
+
+  bool IsLast(size_t mark) const { return mark + 1 == m_Sequence->GetCount(); }
+
+  void InitControls() override {
+    PrintAndCutWizard::InitControls();
+    OfferMat();
+    m_buttonTrace.Show(m_bSwitchesPointer);
+    const JOV_Path switchedOff =
+        JOV_VektAppFolders::GetFile(JOV_VektAppFolders::kData, "camera_disable.txt");
+    if (m_Session.GetSettings().HasPrintCutCamera() && !switchedOff.FileExists()) {
+      m_Camera.Show(true);
+      m_Camera.StartCamera(m_Session.cutter.GetProfile().camera);
+    }
+    // After a trace the sheet lies where it lay, and the last mark is all that is left to confirm.
+    m_Sequence->SetMeasured(std::exchange(m_Session.tracedMarks, {}));
+    ShowMarks();
+    if (m_Sequence->GetCorrection()) GoTo(m_vSteps.size() - 1);
+  }
+
+  void OnStateChanged() override {
+    PrintAndCutWizard::OnStateChanged();
+    m_buttonTrace.Enable(!IsBusy() && GetStep() + 1 == m_vSteps.size());
+  }
+
+  void ShowMarks() {
+    const JOV_Point<double> scale = m_Session.GetSettings().GetUnitsPerInch();
+    for (size_t i = 0; i < m_Sequence->GetCount(); ++i) {
+      JOV_String text(kNone);
+      if (const auto& at = m_Sequence->GetMeasured()[m_Sequence->GetCorner(i)])
+        text.Format("%.2f, %.2f", at->x / scale.x, at->y / scale.y);
+      ShowValue(i, FormatById(kMark, int(i + 1)), text);
+    }
+  }
+
+  bool MoveToMark(Device& device, size_t mark) {
+    if (!OpenJob(device)) return false;
+    const Position head = m_Sequence->GetTarget(mark);
+    if (m_bSwitchesPointer) {
+      device.SwitchPointerOn(false);
+      device.MoveToAndFlush(head - GetPointerWay(device.GetCutter()));
+    } else {
+      device.MoveTo(head);
+    }
+    if (mark == 0) MachineClock::Get().SleepMs(m_Calibration.settleMs);
+    return true;
+  }
+
+  void Confirm(size_t mark, Position head, long result = 'ok  ') {
+    const bool bLikely = m_Sequence->Confirm(mark, head);
+    ShowMarks();
+    if (!bLikely) return JOV_MessageBox(this, kPleaseCheck, kUnlikely);
+    if (!IsLast(mark)) return GoTo(GetStep() + 1);
+    m_Session.tracedMarks = result == 'bLzr' ? m_Sequence->GetMeasured() : MeasuredMarks{};
+    FinishWith(*m_Sequence->GetCorrection(), result);
+  }
+
+  bool OnCommand(long id) override {
+    if (id == 'bLzr')
+      Do(&Device::QueryHeadPosition,
+         [=, this] { Confirm(GetStep() - 1, m_Session.GetDevice().GetHeadPosition(), id); });
+    const bool bTaken = PrintAndCutWizard::OnCommand(id);
+    if (id == 'bPrn') ShowMarks();
+    return bTaken;
+  }
+
+  // The cut follows on the same connection, so that the origin stays where it is.
+  void Leave(Device& device, long result) override {
+    if (result != 'ok  ' && result != 'bLzr') return PrintAndCutWizard::Leave(device, result);
+    if (m_bSwitchesPointer) device.SwitchPointerOff(false);
+  }
+
+  const Calibration m_Calibration;
+  const bool m_bSwitchesPointer;
+  const Position m_JobShift;
+  std::optional<MarkSequence> m_Sequence;
+  JOV_VektControlHpglPrint2CutCamera m_Camera{this, 'uCam'};
+  JOV_ControlButton m_buttonTrace{this, 'bLzr'};
+};
+
+const MachineWindowRow kRow({
+    .code = MachineWindow::kPrintAndCut,
+    .offered =
+        [](const JOV_VektCutter& cutter) {
+          return cutter.GetSettings().GetPrintCutKind() == PrintCutKind::kByHand;
+        },
+    .show = [](CutSession& session,
+               JOV_Dialog* owner) { return JOV_VektHpglPrint2CutDialog(session).Run(owner); },
+});
+
+}  // namespace

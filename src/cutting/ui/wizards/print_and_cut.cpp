@@ -1,0 +1,72 @@
+#include "cutting/ui/wizards/print_and_cut.h"
+
+#include "cutting/printcut/page_marks.h"
+#include "cutting/ui/form_rows.h"
+#include "cutting/ui/printing/print_commands.h"
+#include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/run/machine_windows.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/workspace.h"
+
+namespace {
+enum Texts : unsigned { kTitle = 118001, kNoRoomForMarks = 118002 };
+}
+
+PrintAndCutWizard::PrintAndCutWizard(CutSession& session)
+    : JOV_VektHpglControllerDialogBase(session, kTitle),
+      m_Tool(session.workspace, session.cutter) {}
+
+bool PrintAndCutWizard::LayOutMarks(JOV_Dialog* owner) {
+  JOV_VektRegMarks& marks = *m_Session.cutter.GetRegMarks();
+  marks.CreateMarks(GetMarkSheet(m_Session.page, m_Session.cutter));
+  if (marks.GetMarks().empty()) {
+    JOV_MessageBox(owner, kTitle, kNoRoomForMarks);
+    return false;
+  }
+  MakeSteps();
+  return true;
+}
+
+long PrintAndCutWizard::Run(JOV_Dialog* owner) {
+  if (!LayOutMarks(owner)) return 'not!';
+  m_Session.cutter.GetRegMarks()->SetShown(true);
+  m_Session.workspace.Notify(Workspace::kCutter);
+  const long result = JOV_VektHpglControllerDialogBase::Run(owner);
+  if (result == 'not!') m_Session.cutter.GetRegMarks()->SetShown(false);
+  return result;
+}
+
+void PrintAndCutWizard::InitControls() {
+  JOV_VektHpglControllerDialogBase::InitControls();
+  const JOV_VektCutterSettings& settings = m_Session.GetSettings();
+  ShowView(*this, 'vCut', true);
+  m_Tool.CreateChild(m_Tool.kForm, this, 'vTol');
+  m_checkForceSpeed.Show(settings.Has(CAP_SOFTWARE_SPEED_OPTION));
+  m_checkForceSpeed.SetCheck(settings.m_bUseSoftwareSpeedForce);
+  m_buttonPrint.Show(true);
+  m_buttonCalibrate.Show(FindMachineWindow(MachineWindow::kCalibrate, m_Session.cutter));
+}
+
+void PrintAndCutWizard::OnStateChanged() {
+  m_buttonPrint.Enable(!IsBusy() && GetStep() == 0);
+  m_buttonCalibrate.Enable(!IsBusy());
+}
+
+bool PrintAndCutWizard::OnCommand(long id) {
+  if (id == 'bCal') Finish(id);
+  if (id == 'bPrn') {
+    PrintCurrentPage(m_Session.workspace, this, true);
+    if (!LayOutMarks(this)) Finish('not!');
+  }
+  if (id == 'cFSp') {
+    m_Session.GetSettings().m_bUseSoftwareSpeedForce = m_checkForceSpeed.GetCheck();
+    m_Tool.UpdateControls();
+  }
+  return JOV_VektHpglControllerDialogBase::OnCommand(id);
+}
+
+void PrintAndCutWizard::FinishWith(const MarkCorrection& correction, long result) {
+  if (!m_Session.BuildAndCheckJobs(this)) return;
+  m_Session.correction = correction;
+  Finish(result);
+}

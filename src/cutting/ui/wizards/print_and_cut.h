@@ -1,0 +1,31 @@
+#pragma once
+
+#include "cutting/ui/tools/tool_controls.h"
+#include "cutting/ui/wizards/wizard.h"
+
+/// What the two ways of aligning a printed sheet share: printing, the marks' layout and the tool's
+/// values. With 'ok  ' the connection may stay open for the cut.
+class PrintAndCutWizard : public JOV_VektHpglControllerDialogBase {
+ public:
+  /// Tells the user, and shows no window, when the page leaves no room for marks.
+  long Run(JOV_Dialog* owner);
+
+ protected:
+  explicit PrintAndCutWizard(CutSession& session);
+
+  /// Whenever the marks have been laid out: at first, and for the paper that was printed on.
+  virtual void MakeSteps() = 0;
+  void InitControls() override;
+  bool OnCommand(long id) override;
+  void OnStateChanged() override;
+  /// The user stays when the tool's values leave nothing to cut.
+  void FinishWith(const MarkCorrection& correction, long result = 'ok  ');
+
+ private:
+  bool LayOutMarks(JOV_Dialog* owner);
+
+  JOV_VektCutSettingsMaterialControls4 m_Tool;
+  JOV_ControlCheckBox m_checkForceSpeed{this, 'cFSp'};
+  JOV_ControlButton m_buttonPrint{this, 'bPrn'};
+  JOV_ControlButton m_buttonCalibrate{this, 'bCal'};
+};

@@ -1,0 +1,73 @@
+// The user moves the head to where the next cut is to start.
+
+#include "cutting/models/calibration.h"
+#include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/run/machine_windows.h"
+#include "cutting/ui/wizards/wizard.h"
+
+namespace {
+
+enum Texts : unsigned { kTitle = 118013, kStoredOffset = 118014 };
+
+class JOV_VektHpglSetOriginDialog : public JOV_VektHpglControllerDialogBase {
+ public:
+  explicit JOV_VektHpglSetOriginDialog(CutSession& session)
+      : JOV_VektHpglControllerDialogBase(session, kTitle),
+        m_bResets(session.cutter.GetProfile().deviceFlags & DEVICE_RESET_ORIGIN) {
+    m_bCanGoBack = false;
+    m_vSteps = {{.page = "hpgl/SetOrigin/intro",
+                 .pad = Pad::kOk,
+                 .next = kOk,
+                 .enter = [this](Device& device) { return OpenJob(device) && Reset(device); },
+                 .confirm = [this](Position) { Finish('ok  '); }}};
+  }
+
+ private:
+  void InitControls() override {
+    JOV_VektHpglControllerDialogBase::InitControls();
+    m_buttonReset.Show(m_bResets);
+    const JOV_Point<double> offset =
+        m_Session.GetSettings().GetOriginOffset(JOV_VektCutterSettings::Unit::kInches);
+    JOV_String text;
+    text.Format("%.3f, %.3f", offset.x, offset.y);
+    ShowValue(0, JOV_String(kStoredOffset), text);
+  }
+
+  void OnStateChanged() override { m_buttonReset.Enable(!IsBusy() && m_bSessionOpen); }
+
+  bool OnCommand(long id) override {
+    if (id == 'bRes') Do([this](Device& device) { return Reset(device); });
+    return JOV_VektHpglControllerDialogBase::OnCommand(id);
+  }
+
+  /// Not every machine with the button has a command for it.
+  bool Reset(Device& device) const {
+    if (m_bResets) device.ResetOrigin();
+    return true;
+  }
+
+  void Leave(Device& device, long result) override {
+    if (result != 'ok  ') return JOV_VektHpglControllerDialogBase::Leave(device, result);
+    if (device.GetCutter().GetProfile().originByLaser)
+      device.MoveTo(device.GetHeadPosition() - GetPointerWay(device.GetCutter()));
+    CloseJob(device, Device::kSetOrigin);
+  }
+
+  const bool m_bResets;
+  JOV_ControlButton m_buttonReset{this, 'bRes'};
+};
+
+long SetOrigin(CutSession& session, JOV_Dialog* owner) {
+  const long result = JOV_VektHpglSetOriginDialog(session).Run(owner);
+  if (result == 'ok  ') session.GetDevice().StoreSettings(session.GetSettings());
+  return result;
+}
+
+const MachineWindowRow kRow({
+    .code = MachineWindow::kSetOrigin,
+    .offered =
+        [](const JOV_VektCutter& cutter) { return cutter.GetSettings().Has(CAP_ORIGIN_BUTTON); },
+    .show = SetOrigin,
+});
+
+}  // namespace

@@ -1,0 +1,211 @@
+#include <QFileDialog>
+#include <QLineEdit>
+
+#include "cutting/models/calibration.h"
+#include "cutting_ui/wizard_test.h"
+
+namespace {
+
+using Position = JOV_VektDevice::Position;
+using enum MachineWindow::Code;
+
+Position GetOffset(const JOV_VektCutter& cutter) {
+  return {cutter.GetSettings().m_nLaserOffsetX, cutter.GetSettings().m_nLaserOffsetY};
+}
+
+class MachineWizards : public WizardTest {
+ protected:
+  /// The machine says this once it has got that.
+  void AnswerWith(std::string command, std::string reply) {
+    m_Machine.answer = [=](const std::string& got) { return got.ends_with(command) ? reply : ""; };
+  }
+  bool HasGot(const char* bytes) const {
+    return m_Machine.sReceived.find(bytes) != std::string::npos;
+  }
+};
+
+TEST_F(MachineWizards, CalibratingStoresTheWayFromTheCrossToThePointer) {
+  // The user moves the head by 50 along x and by -50 along y from where the wizard has put it.
+  for (const auto& [driver, way] : {std::pair(Driver::kPlotterGeneric, Position{50, -50}),
+                                    {Driver::kKnk, {50, -50}},
+                                    {Driver::kJanome, {50 + 8, -50 - 6}}}) {
+    JOV_VektCutter& cutter = Use(driver);
+    cutter.GetSettings().m_nLaserOffsetX = 8;
+    cutter.GetSettings().m_nLaserOffsetY = 6;
+    cutter.GetSettings().m_nJogNormal = 50;
+    cutter.GetSettings().SetPrintCutRegMarks(MarkLayout::kThreeTop);
+    Expect("Calibrate", [&] {
+      Next();
+      PressOnPad(Qt::Key_Up, Qt::ShiftModifier);
+      PressOnPad(Qt::Key_Left, Qt::ShiftModifier);
+      Next();
+      EXPECT_EQ(GetPage(), "movelaser");
+      PressOnPad(Qt::Key_Up);
+      PressOnPad(Qt::Key_Right);
+      PressOnPad(Qt::Key_Return);
+    });
+    EXPECT_EQ(Show(kCalibrate, cutter), 'ok  ');
+    EXPECT_EQ(GetPointerWay(cutter), way) << int(driver);
+    EXPECT_EQ(Decode(m_Machine.sReceived).vStrokes.size(), 2u);
+    EXPECT_FALSE(m_Machine.bOpen);
+  }
+}
+
+TEST_F(MachineWizards, ACrossThatWasNotCutOrASilentSensorStoresNothing) {
+  JOV_VektCutter& eclips = Use(Driver::kSizzixEclips2);
+  eclips.GetMachineState().bMatLoaded = true;
+  Expect("Calibrate", [&] {
+    Next();
+    ExpectMessage("edge");
+    Next();
+    WaitFor([&] { return Shown('bNxt'); });
+    EXPECT_EQ(GetPage(), "moveblade");
+    ClickOn('not!');
+  });
+  EXPECT_EQ(Show(kCalibrate, eclips), 'not!');
+  EXPECT_EQ(GetOffset(eclips), Position(-20, 892));
+
+  JOV_VektCutter& orbit = Use(Driver::kKnkOrbit);
+  orbit.GetSettings().m_nLaserOffsetX = 7;
+  Expect("Calibrate", [&] {
+    Next();
+    Next();
+    EXPECT_FALSE(Shown('uDir')->isEnabled());
+    ExpectMessage("answer");
+    Next();
+    WaitFor([&] { return Shown('bNxt'); });
+    EXPECT_EQ(GetOffset(orbit).x, 7);
+    AnswerWith("CMD:20;", "RCMD=20,230,-1600;");
+    ClickOn('bNxt');
+  });
+  EXPECT_EQ(Show(kCalibrate, orbit), 'ok  ');
+  EXPECT_TRUE(HasGot("CHECK;"));
+  EXPECT_EQ(GetOffset(orbit), Position{});
+  EXPECT_EQ(orbit.GetSettings().m_nZoCalXA, -1600);
+}
+
+TEST_F(MachineWizards, ATypedOffsetIsCheckedRoundedAndKeptWhereTheFieldIsEmpty) {
+  JOV_VektCutter& force = Use(Driver::kKnkForce);
+  Expect("Offset", [&] {
+    TypeInto('eOfx', "1.5");
+    Choose('mUni', "mm");
+    EXPECT_EQ(Shown<QLineEdit>('eOfx')->text(), "38.100");
+    Choose('mUni', "HP-GL");
+    TypeInto('eOfy', "-4001");
+    ExpectMessage("offset Y can be 4000");
+    ClickOn('ok  ');
+    TypeInto('eOfy', "-4000");
+    ClickOn('ok  ');
+  });
+  Run('mClb');
+  EXPECT_EQ(GetOffset(force), Position(1524, -4000));
+  Expect("Offset", [&] {
+    ClickOn('bDef');
+    ClickOn('not!');
+  });
+  Run('mClb');
+  EXPECT_EQ(GetOffset(force), Position(1524, -4000));
+
+  JOV_VektCutter& eclips = Use(Driver::kSizzixEclips2);
+  Expect("Calibrate", 'bEdt');
+  Expect("Offset", [&] {
+    TypeInto('eOfy', "");
+    TypeInto('eOfx', "1");
+    ClickOn('ok  ');
+  });
+  Show(kCalibrate, eclips);
+  EXPECT_EQ(GetOffset(eclips), Position(-20, eclips.GetSettings().m_nUnitsPerInchY));
+}
+
+TEST_F(MachineWizards, TheOriginIsSetUnderThePointerAndOnlyByOk) {
+  JOV_VektCutter& cutter = Use(Driver::kKnk);
+  ASSERT_TRUE(cutter.SelectModelByName("Zing"));
+  for (const auto& [button, end] :
+       {std::pair<long, const char*>('bNxt', "U260,910;SLF; !PG;"), {'not!', "SLF;U0,0; !PG;"}}) {
+    Expect("Set Origin", [&] {
+      PressOnPad(Qt::Key_Up, Qt::ShiftModifier);
+      ClickOn(button);
+    });
+    Show(kSetOrigin, cutter);
+    EXPECT_TRUE(m_Machine.sReceived.ends_with(end)) << m_Machine.sReceived;
+    EXPECT_FALSE(m_Machine.bOpen);
+  }
+}
+
+TEST_F(MachineWizards, AToolIsReplacedStepByStepAndNotWithoutAMachine) {
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  cutter.GetSettings().SetCurrentTool(1);
+  Expect("Replace Tool", [&] {
+    WaitForMachine();
+    EXPECT_EQ(GetPage(), "intro_right");
+    PressOnPad(Qt::Key_Return);
+    Next();
+  });
+  EXPECT_EQ(Show(kReplaceTool, cutter), 'ok  ');
+  EXPECT_TRUE(HasGot("tool=1;U 2000,0;ps=20;DP 300;U 0,0;")) << m_Machine.sReceived;
+
+  m_bPluggedIn = false;
+  PlugIn(cutter, ConnectionType::kSerial, InFolder("nothing"));
+  Expect("Cutter Not Found", 'ok  ');
+  Expect("Replace Tool", [&] {
+    EXPECT_FALSE(Shown('bNxt')->isEnabled() || Shown('uDir')->isEnabled());
+    ClickOn('not!');
+  });
+  EXPECT_EQ(Show(kReplaceTool, cutter), 'not!');
+}
+
+TEST_F(MachineWizards, TheHeadIsTriedOutByNumbers) {
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips);
+  m_Machine.answer = [](const std::string& got) {
+    return got.ends_with("!V;")                             ? "!2.20;"
+           : got.ends_with("!GBY;")                         ? "!2032;"
+           : got.ends_with("!GBX;") || got.ends_with("PG;") ? "!1016;"
+                                                            : "";
+  };
+  Expect("Move the Head", [&] {
+    WaitForMachine();
+    EXPECT_EQ(Shown<QLabel>('sVer')->text(), "2.20");
+    EXPECT_EQ(Shown<QLabel>('sPos')->text(), "(1.00, 2.00)");
+    TypeInto('ePnx', "500");
+    ClickOn('bPdd');
+    Next();
+  });
+  Show(kMoveHead, cutter);
+  EXPECT_TRUE(HasGot("IN;SP1;PD500,0;PG;!GBX;!GBY;")) << m_Machine.sReceived;
+}
+
+TEST_F(MachineWizards, FirmwareIsCheckedBeforeItIsSentAndAFailureIsNoSuccess) {
+  JOV_VektCutter& cutter = Use(Driver::kKnkOrbit);
+  const JOV_DeviceSettings line = cutter.GetSettings().m_SerialSettings;
+  InFolder("good.bin").WriteFile("PGZINGA1.2;;;Pbody", true);
+  InFolder("bad.bin").WriteFile("a letter", true);
+  const auto choose = [&](const char* name) {
+    Later([&] {
+      Front()
+          ->findChild<QLineEdit*>("fileNameEdit")
+          ->setText(QString::fromStdString(InFolder(name).GetPathText()));
+      static_cast<QDialog*>(Front())->accept();
+    });
+    ClickOn('bBin');
+  };
+  Expect("Update Firmware", [&] {
+    ExpectMessage("isn't a firmware file");
+    choose("bad.bin");
+    EXPECT_FALSE(Shown('bUpd')->isEnabled());
+    EXPECT_EQ(m_Machine.sReceived, "");
+    choose("good.bin");
+    ExpectMessage("didn't reach the cutter");
+    ClickOn('bUpd');
+    m_Machine.answer = [](const std::string& got) {
+      return got.ends_with("body") ? "PGOK;" : got.ends_with("1.2;") ? "\x11\x60PGREADY;" : "";
+    };
+    m_Machine.PlugInto(m_pSession->GetDevice());
+    ExpectMessage("has its new firmware");
+    ClickOn('bUpd');
+  });
+  EXPECT_EQ(Show(kFirmware, cutter), 'ok  ');
+  EXPECT_EQ(cutter.GetSettings().m_SerialSettings, line);
+  EXPECT_FALSE(m_Machine.bOpen);
+}
+
+}  // namespace

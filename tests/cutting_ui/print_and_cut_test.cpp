@@ -1,0 +1,393 @@
+#include <QLineEdit>
+#include <QPrintDialog>
+#include <numbers>
+#include <set>
+
+#include "cutting/road/real_ports.h"
+#include "cutting/ui/run/job_loop.h"
+#include "cutting_ui/wizard_test.h"
+#include "formats/outside_renderer.h"
+#include "geometry/plane.h"
+#include "platform/camera.h"
+
+namespace {
+
+constexpr char kTitle[] = "Print and Cut";
+constexpr uint32_t kDotColors[] = {0x0000FF, 0x00FF00, 0xFF0000};
+
+std::string TellMarks(const std::vector<Point>& marks) {
+  std::string reply;
+  for (const Point mark : marks)
+    reply += "!1:" + std::to_string(std::lround(mark.x)) + "," +
+             std::to_string(std::lround(mark.y)) + ";";
+  return reply + "!OK;";
+}
+
+/// What is seen on a printed sheet, in millimetres.
+struct Sheet {
+  explicit Sheet(const JOV_Image& picture) {
+    std::vector<long> columns(picture.GetWidth()), rows(picture.GetHeight());
+    double counts[3] = {};
+    const size_t step = picture.GetBytesPerPixel();
+    for (long y = 0; y < picture.GetHeight(); ++y) {
+      const uint8_t* pixel = picture.GetPixelPtr(0, y);
+      for (long x = 0; x < picture.GetWidth(); ++x, pixel += step) {
+        const int bright = (pixel[0] > 100) | (pixel[1] > 100) << 1 | (pixel[2] > 100) << 2;
+        if (bright == 0) ++columns[x], ++rows[y];
+        if (bright != 1 && bright != 2 && bright != 4) continue;
+        dots[bright / 2] = dots[bright / 2] + Point{x + 0.5, y + 0.5} * kPixel;
+        ++counts[bright / 2];
+      }
+    }
+    for (int i = 0; i < 3; ++i) dots[i] = dots[i] * (1 / counts[i]);
+    const auto [left, right] = FindLines(columns);
+    const auto [top, bottom] = FindLines(rows);
+    marks = {{{left, top}, {right, top}, {left, bottom}, {right, bottom}}};
+  }
+
+  /// The middles of the first and the last band of much ink.
+  static std::pair<double, double> FindLines(const std::vector<long>& ink) {
+    std::vector<double> bands;
+    for (size_t i = 0, start = 0; i < ink.size(); ++i) {
+      if (ink[i] > 100) continue;
+      if (i > start) bands.push_back((start + i) / 2.0 * kPixel);
+      start = i + 1;
+    }
+    return {bands.at(0), bands.back()};
+  }
+
+  static constexpr double kPixel = 25.4 / 300;
+  MarkPoints marks;
+  Point dots[3];
+};
+
+struct StickerCase {
+  Driver driver;
+  bool bVertical;
+  int nUnitsPerInch;
+  Point pointer;  // the head's way from blade to pointer, as the machine was built
+};
+
+class Stickers : public WizardTest, public testing::WithParamInterface<StickerCase> {
+ protected:
+  void Print() {
+    const std::string file = InFolder("sheet.pdf").GetPathText();
+    Later([&] {
+      auto* dialog = qobject_cast<QPrintDialog*>(Front());
+      dialog->findChild<QLineEdit*>("filename")->setText(QString::fromStdString(file));
+      dialog->accept();
+    });
+    ClickOn('bPrn');
+    JOV_ImagePng picture;
+    ASSERT_TRUE(picture.LoadMemory(RunOutside("pdftoppm -png -r 300 " + file)));
+    m_Sheet.emplace(picture);
+  }
+
+  /// The sheet hangs out of the machine's back, askew, off the origin and stretched.
+  Point Lay(Point printed) const {
+    const Point from = m_Sheet->marks[kBottomRightMark] - printed;
+    const Point straight{from.y * 1.01, from.x};
+    const double turn = 3 * std::numbers::pi / 180;
+    return (straight * std::cos(turn) + Point{-straight.y, straight.x} * std::sin(turn) +
+            Point{15, 5}) *
+           (GetParam().nUnitsPerInch / 25.4);
+  }
+
+  Point GetHead() { return Decode(m_Port.GetReceived()).last; }
+
+  void AimAt(Point target) {
+    const JOV_VektCutterSettings& settings = GetUserCutters().GetCurrent()->GetSettings();
+    const std::pair<int64_t, Qt::KeyboardModifiers> steps[] = {
+        {settings.m_nJogFast, Qt::ShiftModifier},
+        {settings.m_nJogNormal, {}},
+        {10, Qt::ControlModifier},
+        {2, Qt::ControlModifier | Qt::ShiftModifier}};
+    QTest::qWait(200);  // for the bytes of the last move
+    for (const auto& [step, keys] : steps)
+      for (int presses = 0; presses < 100; ++presses) {
+        const Point head = GetHead(), way = target - (head - GetParam().pointer);
+        if (std::max(std::abs(way.x), std::abs(way.y)) < step * 0.6) break;
+        PressOnPad(std::abs(way.x) > std::abs(way.y) ? (way.x > 0 ? Qt::Key_Up : Qt::Key_Down)
+                   : way.y > 0                       ? Qt::Key_Left
+                                                     : Qt::Key_Right,
+                   keys);
+        WaitFor([&] { return GetPointDistance(GetHead(), head) == step; });
+      }
+  }
+
+  void AlignByHand() {
+    const std::vector<std::string> pages = {"regmarkTL", "regmarkTR", "regmarkBL", "regmarkBR"};
+    for (int mark = 0; mark < 3; ++mark) {
+      AimAt(Lay(m_Sheet->marks.at(std::ranges::find(pages, GetPage()) - pages.begin())));
+      PressOnPad(Qt::Key_Return);
+      WaitForMachine();
+    }
+  }
+
+  void AlignBySensor() {
+    Expect("Finding the Marks", [&] {
+      WaitFor([&] { return m_Port.GetReceived().find("!4:") != std::string::npos; });
+      std::vector<Point> found;
+      for (const int corner : {kBottomRightMark, kTopRightMark, kTopLeftMark, kBottomLeftMark})
+        found.push_back(Lay(m_Sheet->marks[corner]));
+      m_Port.Say(TellMarks(found) + "SD");
+      ClickOn('bDon');
+    });
+    Next();
+    EXPECT_EQ(GetPage(), "done");
+    if (GetUserCutters().GetCurrent()->GetProfile().offersRepeat) Expect("Cut Sent", 'ok  ');
+    ClickOn('bNxt');
+  }
+
+  /// In millimetres: how far the worst dot is from the middle of the nearest of the last cuts.
+  double GetMiss(size_t strokes) {
+    WaitFor([&] { return Decode(m_Port.GetReceived()).vStrokes.size() == strokes; });
+    QTest::qWait(200);
+    const Plot plot = Decode(m_Port.GetReceived());
+    double worst = 0;
+    for (const Point dot : m_Sheet->dots) {
+      double nearest = HUGE_VAL;
+      for (const Polyline& cut : std::span(plot.vStrokes).last(3))
+        nearest = std::min(nearest, GetPointDistance(Plot{{cut}}.GetBounds().Center(), Lay(dot)));
+      worst = std::max(worst, nearest);
+    }
+    return worst * 25.4 / GetParam().nUnitsPerInch;
+  }
+
+  FarEnd m_Port{FarEnd::kSocket};
+  std::optional<Sheet> m_Sheet;
+};
+
+TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
+  const StickerCase& row = GetParam();
+  m_Clock.bWithRealTime = true;
+  Data().SetOrientation(row.bVertical ? JOV_VektData::kVertical : JOV_VektData::kHorizontal, true);
+  const Point places[] = {{2, 5.5}, {5.5, 6}, {3, 8.5}};
+  for (int i = 0; i < 3; ++i)
+    AddColored(places[i].x, places[i].y, kDotColors[i])->SetStrokeType(StrokeType::kNone);
+  JOV_VektCutter& cutter = Use(row.driver);
+  JOV_VektCutterSettings& settings = cutter.GetSettings();
+  settings.SetResolution(row.nUnitsPerInch);
+  settings.m_nCutMode = CutMode::kWysiwyg;
+  settings.m_nLaserOffsetX = int64_t(std::abs(row.pointer.x));
+  settings.m_nLaserOffsetY = int64_t(std::abs(row.pointer.y));
+  ChoosePort(cutter, ConnectionType::kTcp, m_Port.GetPath());
+
+  Expect(kTitle, [&] {
+    Print();
+    Next();
+    settings.GetPrintCutKind() == PrintCutKind::kByHand ? AlignByHand() : AlignBySensor();
+  });
+  Run('mP2c');
+  EXPECT_LT(GetMiss(3), 0.2);
+  workspace.Get<JOV_VektCutUI>().Cut(cutter, JOV_VektCutUI::kAtOnce);
+  EXPECT_GT(GetMiss(6), 5);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Stickers,
+                         testing::Values(StickerCase{Driver::kPlotterGeneric, true, 1000, {90, 40}},
+                                         StickerCase{Driver::kKnk, false, 1016, {572, -152}},
+                                         StickerCase{Driver::kWembry, true, 2032},
+                                         StickerCase{Driver::kWembry, false, 1016}));
+
+class PrintAndCut : public WizardTest {
+ protected:
+  PrintAndCut() {
+    AddBox(2, 5, 4, 3);
+    // It is ready, goes where it is sent, and finds marks where they belong.
+    m_Machine.answer = [](const std::string& got) -> std::string {
+      Point at;
+      const auto readLast = [&](const std::string& start) {
+        if (const size_t found = got.rfind(start); found != got.npos)
+          std::sscanf(&got[found + start.size()], "%lf,%lf", &at.x, &at.y);
+      };
+      if (got.ends_with("!MS;") || got.ends_with("!V;") || got.ends_with(";PG;")) return "!1;";
+      if (got.ends_with("!GBX;") || got.ends_with("!GBY;")) {
+        readLast("!SBP");
+        return "!" + std::to_string(long(got.ends_with("X;") ? at.x : at.y)) + ";";
+      }
+      const std::string last = got.substr(got.size() - std::min<size_t>(got.size(), 80));
+      const size_t command = last.rfind('!');
+      if (!got.ends_with(";") || command == last.npos) return "";
+      if (last.find(":NB2") != last.npos && last.compare(command, 3, "!2:") == 0) {
+        readLast("!2:");
+        return TellMarks({{}, at});
+      }
+      if (last.compare(command, 3, "!4:") != 0 || got.ends_with(":OZ;")) return "";
+      readLast("!4:");
+      return TellMarks({{}, {at.x, 0}, at, {0, at.y}});
+    };
+  }
+
+  /// Agrees to everything, and gives up at the first message, which it answers.
+  std::string PressThrough(JOV_VektCutter& cutter) {
+    QString message;
+    QTimer user;
+    user.callOnTimeout([&] {
+      const auto press = [&](long tag) {
+        auto* button = Front() ? Shown<QAbstractButton>(tag) : nullptr;
+        if (button) QMetaObject::invokeMethod(button, "click", Qt::QueuedConnection);
+        return button;
+      };
+      if (press('btn3'))
+        for (const QLabel* label : Front()->findChildren<QLabel*>()) message += label->text();
+      else if (Front() && !press('bDon') && Shown('bNxt') && Shown('bNxt')->isEnabled()) {
+        EXPECT_NE(Shown<QTextBrowser>('uHlp')->toPlainText(), "");
+        press(message.isEmpty() ? 'bNxt' : 'not!');
+      }
+    });
+    user.start(3);
+    cutter.GetMachineState().bMatLoaded = true;
+    const long result = Show(MachineWindow::kPrintAndCut, cutter);
+    EXPECT_EQ(result == 'ok  ', message.isEmpty());
+    return message.toStdString();
+  }
+};
+
+TEST_F(PrintAndCut, EveryKindOfMachineAndMarkGetsThroughOrIsToldWhyNot) {
+  std::set<std::tuple<Driver, MarkStyle, MarkLayout, bool>> tried;
+  for (JOV_VektCutter* cutter : GetCutterCatalogue().GetCutters())
+    for (int model = 0; cutter->SetModelIndex(model); ++model)
+      for (const MarkOffer& offer : cutter->GetProfile().marks) {
+        const Driver driver = cutter->GetProfile().driver;
+        if (offer.kind == PrintCutKind::kNone || driver == Driver::kNone) continue;
+        SCOPED_TRACE(cutter->GetCompanyName().Std() + " " + cutter->GetModelName().Std() + " " +
+                     GetMarkLayoutWord(offer.layout));
+        cutter->GetSettings().SetPrintCutRegMarks(offer.layout);
+        EXPECT_TRUE(FindMachineWindow(MachineWindow::kPrintAndCut, *cutter));
+        const bool bOnOpen = cutter->GetProfile().readRegMarksOnOpen;
+        if (!tried.emplace(driver, offer.style, offer.layout, bOnOpen).second) continue;
+
+        const std::string message = PressThrough(*cutter);
+        JOV_VektDevice& device = m_pSession->GetDevice();
+        if (offer.kind == PrintCutKind::kBySensor) {
+          // This stand-in doesn't speak the searches of those two.
+          const bool bSilent = driver == Driver::kSaga || driver == Driver::kGraphtec;
+          EXPECT_TRUE(message.empty() || bSilent ||
+                      message.find(JOV_String(106030u).Std()) != message.npos)
+              << message << m_Machine.sReceived;
+          continue;
+        }
+        // Nobody has moved the head, so the sheet lies straight.
+        EXPECT_EQ(message, "");
+        EXPECT_NEAR(m_pSession->correction.rotation, 0, 0.05);
+        EXPECT_NEAR(m_pSession->correction.stretch.y, 1, 0.002);
+        CutTask task = m_pSession->jobs.MakeTask(0, *cutter);
+        task.layout.correction = m_pSession->correction;
+        device.SetPrintAndCut(true);
+        EXPECT_TRUE(device.Open(task, nullptr)) << device.GetErrorText().Std();
+      }
+}
+
+TEST_F(PrintAndCut, AMarkThatCannotBeRightIsRefusedAndCancelFreesThePort) {
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nJogFast = 4000;
+  Expect(kTitle, [&] {
+    EXPECT_EQ(m_Machine.sReceived, "");
+    Next();
+    Next();
+    PressOnPad(Qt::Key_Left, Qt::ShiftModifier);
+    ExpectMessage("can't be there");
+    Next();
+    WaitFor([&] { return Shown('bNxt'); });
+    EXPECT_EQ(GetPage(), "regmarkTR");
+    Front()->close();
+  });
+  EXPECT_EQ(Show(MachineWindow::kPrintAndCut, cutter), 'not!');
+  EXPECT_TRUE(m_pSession->correction.IsAtRest());
+  EXPECT_FALSE(m_Machine.bOpen || cutter.GetRegMarks()->IsShown());
+  EXPECT_EQ(Decode(m_Machine.sReceived).last, Point{});
+}
+
+TEST_F(PrintAndCut, ClosingStopsAHeadThatRuns) {
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips);
+  Expect(kTitle, [&] {
+    Next();
+    QTest::keyPress(Shown('uDir'), Qt::Key_Left);
+    Front()->close();
+  });
+  EXPECT_EQ(Show(MachineWindow::kPrintAndCut, cutter), 'not!');
+  const std::string end = m_Machine.sReceived.substr(m_Machine.sReceived.rfind("!ML;"));
+  EXPECT_TRUE(end.starts_with("!ML;!MST;") && end.find("!LOF;") != end.npos) << end;
+  EXPECT_FALSE(m_Machine.bOpen);
+}
+
+TEST_F(PrintAndCut, AfterATraceOnlyTheLastMarkIsAskedFor) {
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips2);
+  cutter.GetMachineState().bMatLoaded = true;
+  std::string last;
+  Expect(kTitle, [&] {
+    Next();
+    PressOnPad(Qt::Key_Left, Qt::ShiftModifier);
+    Next();
+    last = Shown<QLabel>('sPos')->text().toStdString();
+    ClickOn('bLzr');
+  });
+  Expect(kTitle, [&] {
+    WaitForMachine();
+    EXPECT_EQ(GetPage(), "regmarkBR");
+    EXPECT_EQ(Shown<QLabel>('sPos')->text().toStdString(), last);
+    ClickOn('bNxt');
+  });
+  Run('mP2c');
+  EXPECT_EQ(Decode(TakeSent()).vStrokes.size(), 1u);
+}
+
+TEST_F(PrintAndCut, ASearchThatFindsNothingOrIsStoppedCutsNothing) {
+  JOV_VektCutter& cutter = Use(Driver::kWembry);
+  m_Machine.answer = {};
+  Expect(kTitle, [&] {
+    Next();
+    Expect("Finding the Marks", 'bDon');
+    ExpectMessage("didn't find the marks");
+    Next();
+    WaitFor([&] { return Shown('bNxt'); });
+    EXPECT_EQ(GetPage(), "scan");
+    m_Machine.PlugInto(m_pSession->GetDevice());
+    Expect("Finding the Marks", 'bStp');
+    Next();
+    WaitFor([&] { return Shown('bNxt') && Shown('bNxt')->isEnabled(); });
+    EXPECT_EQ(GetPage(), "scan");
+    ClickOn('not!');
+  });
+  EXPECT_EQ(Show(MachineWindow::kPrintAndCut, cutter), 'not!');
+  EXPECT_TRUE(Decode(m_Machine.sReceived).vStrokes.empty());
+  EXPECT_FALSE(m_Machine.bOpen);
+}
+
+TEST_F(PrintAndCut, TheCameraShowsItsPictureWithACrossAndIsFreedInTheEnd) {
+  static int s_nOpen;
+  struct GreenSource : CameraSource {
+    GreenSource() { ++s_nOpen; }
+    ~GreenSource() override { --s_nOpen; }
+    Result Read(CameraFrame& frame) override {
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      frame = {64, 48, std::vector<uint8_t>(64 * 48 * 3)};
+      for (size_t i = 1; i < frame.vPixels.size(); i += 3) frame.vPixels[i] = 255;
+      return kFrame;
+    }
+  };
+  JOV_VektCutter& cutter = *GetCutterCatalogue().FindByCompany("silverbullet");
+  for (int i = 0; cutter.SetModelIndex(i) && !cutter.GetSettings().HasPrintCutCamera();) ++i;
+  const auto getColor = [&](QPoint fromMiddle) {
+    const QImage picture = Shown('uCam')->grab().toImage();
+    return picture.pixelColor(picture.rect().center() + fromMiddle);
+  };
+  const auto real = std::exchange(JOV_WebCamera::s_Open, [](const std::string& name) {
+    EXPECT_EQ(name, "ENDOSCOPE HDCAM");
+    return std::make_unique<GreenSource>();
+  });
+  Expect(kTitle, [&] {
+    WaitFor([&] { return getColor({44, 0}) == Qt::green; });
+    EXPECT_EQ(getColor({}), QColor(255, 67, 67));
+    EXPECT_NE(getColor({52, 0}), Qt::green);
+    ClickOn('not!');
+  });
+  Show(MachineWindow::kPrintAndCut, cutter);
+  EXPECT_EQ(s_nOpen, 0);
+  JOV_WebCamera::s_Open = [](const std::string&) { return nullptr; };
+  EXPECT_EQ(PressThrough(cutter), "");
+  JOV_WebCamera::s_Open = real;
+}
+
+}  // namespace
