@@ -1,5 +1,6 @@
 #include "cutting/ui/run/machine_windows.h"
 
+#include <ranges>
 #include <vector>
 
 namespace {
@@ -15,7 +16,7 @@ std::vector<MachineWindow>& Rows() {
 MachineWindowRow::MachineWindowRow(MachineWindow row) { Rows().push_back(row); }
 
 const MachineWindow* FindMachineWindow(long code, const JOV_VektCutter& cutter) {
-  for (const MachineWindow& row : Rows())
+  for (const MachineWindow& row : std::views::reverse(Rows()))
     if (row.code == code && row.offered(cutter)) return &row;
   return nullptr;
 }

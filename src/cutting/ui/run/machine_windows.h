@@ -34,5 +34,5 @@ struct MachineWindowRow {
   explicit MachineWindowRow(MachineWindow row);
 };
 
-/// The first row of that code which the cutter is offered; null without one.
+/// The newest row of that code which the cutter is offered; null without one.
 const MachineWindow* FindMachineWindow(long code, const JOV_VektCutter& cutter);

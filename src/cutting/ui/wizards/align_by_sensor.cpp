@@ -83,11 +83,15 @@ class JOV_VektHpglAutoPrint2CutDialog : public PrintAndCutWizard {
   }
 
   void Scan() {
+    const bool bAgain = m_Marks.has_value();
     m_Marks = *m_Session.cutter.GetRegMarks();
     const auto wait = std::make_shared<JOV_VektProgressScanMarksDialog>();
     const auto bOver = std::make_shared<std::atomic<bool>>();
-    Do([this, bOver, weak = std::weak_ptr(wait)](Device& device) {
-      const bool bStarted = device.ReadRegMarkCommand(*m_Marks, Device::kSearchFromHead);
+    Do([this, bAgain, bOver, weak = std::weak_ptr(wait)](Device& device) {
+      // On a new connection no late answer to the last search can be taken for this one's.
+      if (bAgain) CloseJob(device, 0);
+      const bool bStarted =
+          OpenJob(device) && device.ReadRegMarkCommand(*m_Marks, Device::kSearchFromHead);
       *bOver = !bStarted;
       if (!bStarted || HasMeasured(*m_Marks))
         platform::PostToMain([weak, bStarted] {
