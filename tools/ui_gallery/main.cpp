@@ -32,12 +32,15 @@ std::map<std::string, std::function<void()>>& Pages() {
 /// Saves what the page shows once it has settled, and closes it.
 void SavePicture(const std::string& name, const std::filesystem::path& file) {
   constexpr int kSettling = 500;  // milliseconds
-  QTimer::singleShot(kSettling, qApp, [&] {
+  QTimer timer;
+  timer.callOnTimeout([&] {
     QWidget* window = QApplication::activeModalWidget();
     if (!window) return;
     window->grab().save(QString::fromStdString(file.string()));
     window->close();
   });
+  // Again and again: the page's window may come late, or after one that asks to wait.
+  timer.start(kSettling);
   Pages()[name]();
   std::cout << file.string() << std::endl;
 }
