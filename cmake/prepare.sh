@@ -5,12 +5,14 @@ fail() {
   exit 1
 }
 
-# Installs what packages.txt lists and the machine lacks.
+# install_packages program|all: installs what packages.txt lists and the machine lacks; for the
+# program only what stands above the comment there.
 install_packages() {
-  local installed missing
+  local installed missing comment=d
+  [ "$1" = all ] || comment=Q
   command -v dpkg-query >/dev/null || return 0
   installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p')
-  missing=$(grep -vxF "$installed" packages.txt | tr '\n' ' ' || true)
+  missing=$(sed "/^#/$comment" packages.txt | grep -vxF "$installed" | tr '\n' ' ' || true)
   [ -n "$missing" ] || return 0
 
   local as_root=()
