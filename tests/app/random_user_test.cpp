@@ -1,0 +1,171 @@
+// A user who does anything at all: commands, gestures, keys and whatever the windows offer. For a
+// longer run set MARLUNE_RANDOM_SEED and MARLUNE_RANDOM_STEPS; each step is then printed.
+
+#include <QAbstractSlider>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPointer>
+#include <QTimer>
+#include <iostream>
+#include <random>
+
+#include "project/project_file.h"
+#include "support/test_home.h"
+#include "support/test_window.h"
+#include "workspace/tables/command_table.h"
+
+namespace {
+
+/// They reach beyond the program, to machines, printers and the web, or end the work.
+constexpr long kSpared[] = {'quit', 'clos', 'clsa', 'prnt', 'page', 'm2s2', 'mCut', 'mClz', 'mP2c',
+                            'mMgC', 'mWif', 'mWeb', 'mSup', 'mUpd', 'mSys', 'mWns', 'full', 'pref'};
+
+class RandomUserTest : public testing::Test, public TestWindow {
+ protected:
+  RandomUserTest() {
+    for (const Command* command : GetCommands())
+      if (!std::ranges::count(kSpared, command->code) && command->code >> 16 != 'ml')
+        m_vCommands.push_back(command);
+    m_Timer.callOnTimeout([this] { ServeWindow(); });
+    m_Timer.start(15);
+  }
+
+  void DoAnything() {
+    const size_t choice = Below(20);
+    if (choice < 8) return RunAnyCommand();
+    if (choice < 14) return UseAnyTool();
+    if (choice < 16) return UseAnyControl(Find('vSid'));
+    if (choice < 17) return UseAnyControl(Find('vFtr'));
+    if (choice < 19) {
+      Say("select");
+      ChooseTool(ToolId::kArrow);
+      return Drag(AnyPoint(), AnyPoint());
+    }
+    const Qt::Key key = Any(std::vector{Qt::Key_Left, Qt::Key_Down, Qt::Key_Return, Qt::Key_Escape,
+                                        Qt::Key_Delete, Qt::Key_Tab});
+    Say("key " + std::to_string(key));
+    CanvasView()->setFocus();
+    Press(key);
+  }
+
+  std::string Describe(const JOV_VektData& data) const {
+    std::string text;
+    for (const auto& page : data.GetPages())
+      text += std::to_string(page->GetRoot().GetNodeCount()) + " nodes; ";
+    return text;
+  }
+
+  std::mt19937 m_Random{unsigned(qEnvironmentVariableIntValue("MARLUNE_RANDOM_SEED"))};
+
+ private:
+  size_t Below(size_t count) { return m_Random() % count; }
+  template <class List>
+  typename List::value_type Any(const List& list) {
+    return list[Below(size_t(list.size()))];
+  }
+  Point AnyPoint() { return {double(Below(50)) / 10, double(Below(40)) / 10}; }
+  static void Say(const std::string& step) {
+    if (qEnvironmentVariableIsSet("MARLUNE_RANDOM_STEPS")) std::cerr << step << std::endl;
+  }
+
+  void RunAnyCommand() {
+    const Command* command = Any(m_vCommands);
+    while (!command->IsEnabled(workspace)) command = Any(m_vCommands);
+    const long code = command->code;
+    Say({char(code >> 24), char(code >> 16), char(code >> 8), char(code)});
+    workspace.Run(code);
+    Settle();
+  }
+
+  void UseAnyTool() {
+    ChooseTool(ToolId(Below(32)));
+    Say("tool " + std::to_string(workspace.GetTool()));
+    const Qt::Key held = Any(std::vector{Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt});
+    if (!Below(4)) Hold(held);
+    for (size_t count = 1 + Below(3); count > 0; --count)
+      if (Below(4))
+        Drag({AnyPoint(), AnyPoint(), AnyPoint()});
+      else
+        Below(2) ? ClickAt(AnyPoint()) : DoubleClickAt(AnyPoint());
+    LetGo(held);
+    CanvasView()->setFocus();
+    if (workspace.GetTool() == int(ToolId::kText)) TypeText("Oh g");
+  }
+
+  void UseAnyControl(QWidget* parent) {
+    if (!parent) return;
+    QList<QWidget*> views = parent->findChildren<QWidget*>();
+    views.removeIf([](QWidget* view) {
+      return !view->isVisible() || !view->isEnabled() || !GetViewId(view) ||
+             GetViewId(view) == 'ok  ' || GetViewId(view) == 'not!';
+    });
+    if (views.isEmpty()) return;
+    QWidget* view = Any(views);
+    Say("  " + view->objectName().toStdString());
+    if (auto* button = qobject_cast<QAbstractButton*>(view)) {
+      button->click();
+    } else if (auto* list = qobject_cast<QComboBox*>(view); list && list->count()) {
+      list->setCurrentIndex(int(Below(size_t(list->count()))));
+      Q_EMIT list->activated(list->currentIndex());
+    } else if (auto* slider = qobject_cast<QAbstractSlider*>(view)) {
+      slider->triggerAction(Below(2) ? slider->SliderToMaximum : slider->SliderToMinimum);
+    } else if (auto* field = qobject_cast<QLineEdit*>(view)) {
+      const char* text = Any(std::vector{"0", "-3", "0.01", "2", "7.5", "40", "99999", "x"});
+      Say(std::string("  = ") + text);
+      field->setFocus();
+      field->selectAll();
+      QTest::keyClicks(field, QString::fromLatin1(text));
+      field->clearFocus();
+    } else {
+      QTest::mouseClick(view, Qt::LeftButton, {},
+                        {int(Below(size_t(view->width() + 1))), int(Below(120))});
+    }
+    Settle();
+  }
+
+  /// A few of its controls, then OK, and Cancel when that doesn't end it.
+  void ServeWindow() {
+    if (QWidget* menu = QApplication::activePopupWidget()) menu->close();
+    QWidget* front = QApplication::activeModalWidget();
+    if (!front) return;
+    const int turn = front->property("turn").toInt();
+    front->setProperty("turn", turn + 1);
+    // Not from within the timer, which has to go on while what is done here opens another window.
+    platform::PostToMain([this, turn, shown = QPointer(front)] {
+      if (!shown || shown != QApplication::activeModalWidget()) return;
+      const bool asksForFile = shown->inherits("QFileDialog");
+      if (turn < 4 && !asksForFile) return UseAnyControl(shown);
+      auto* ok = qobject_cast<QAbstractButton*>(Find('ok  ', shown));
+      if (ok && turn < 6 && !asksForFile) return ok->click();
+      if (turn > 40 || !ok) shown->close();
+    });
+  }
+
+  std::vector<const Command*> m_vCommands;
+  QTimer m_Timer;
+};
+
+TEST_F(RandomUserTest, LosesNoWork) {
+  const int steps = qEnvironmentVariableIntValue("MARLUNE_RANDOM_STEPS");
+  AddBox(1, 1, 2, 2);
+  AddBox(2, 2, 2, 1);
+  for (int step = 1; step <= (steps ? steps : 100); ++step) {
+    DoAnything();
+    if (step % 25) continue;
+    ChooseTool(ToolId::kArrow);
+    const std::string before = Describe(Data());
+
+    const JOV_Path file = MakeTestFolder() + "/random." + kProjectExtension;
+    ASSERT_TRUE(JOV_VektDravoWriter().Write(file, Data()));
+    JOV_VektData read;
+    ASSERT_TRUE(JOV_VektDravoReader().Read(file, read));
+    EXPECT_EQ(Describe(read), before) << "saved after step " << step;
+
+    int undone = 0;
+    while (workspace.Run('undV')) ++undone, Settle();
+    for (; undone > 0; --undone) workspace.Run('redV'), Settle();
+    EXPECT_EQ(Describe(Data()), before) << "redone after step " << step;
+  }
+}
+
+}  // namespace
