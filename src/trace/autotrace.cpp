@@ -37,7 +37,8 @@ bool CleanUp(JOV_Image& image, const Settings& settings, const Cancel& cancel) {
   if (!settings.bHighPass || settings.nFilterRadius == 0) return true;
   auto highPass = MakeFilter<JOV_ImageFilterHighPass>(cancel);
   highPass.m_fRadius = double(settings.nFilterRadius);
-  return MakeFilter<JOV_ImageFilterGrayscale>(cancel).Apply(image) && highPass.Apply(image);
+  return MakeFilter<JOV_ImageFilterGrayscale>(cancel).Convert(image, image) &&
+         highPass.Apply(image);
 }
 
 JOV_Image Separate(const JOV_Image& image, const Settings& settings, const Cancel& cancel) {

@@ -182,14 +182,23 @@ bool OutlineTree::AddTo(JOV_VektPathList& paths, const Cancel& cancel) const {
   });
 }
 
-std::string OutlineTree::WriteSvg() const {
+std::string OutlineTree::WriteSvgGroup(uint32_t color) const {
   SvgPathData data(m_fScale);
   VisitCurves(m_pState, [&data](const potrace_curve_t& curve, bool isHole) {
     data.WriteCurve(curve, isHole);
     return true;
   });
-  const std::string width = std::to_string(std::max(m_Size.x, 1L));
-  const std::string height = std::to_string(std::max(m_Size.y, 1L));
+  JOV_String head;
+  head.Format(
+      "<g transform=\"translate(0,%ld) scale(1.000000,-1.000000)\"\n"
+      "fill=\"#%06x\" stroke=\"none\">\n",
+      std::max(m_Size.y, 1L), __builtin_bswap32(color) >> 8);
+  return head.Std() + "<path d=\"" + data.text + "\"/>\n</g>\n";
+}
+
+std::string OutlineTree::MakeSvg(JOV_Point<long> size, const std::string& groups) {
+  const std::string width = std::to_string(std::max(size.x, 1L));
+  const std::string height = std::to_string(std::max(size.y, 1L));
   std::string svg =
       "<?xml version=\"1.0\" standalone=\"no\"?>\n"
       "<!DOCTYPE svg PUBLIC \"-//W3C//DTD SVG 20010904//EN\"\n"
@@ -197,7 +206,5 @@ std::string OutlineTree::WriteSvg() const {
       "<svg version=\"1.0\" xmlns=\"http://www.w3.org/2000/svg\"\n";
   svg += " width=\"" + width + "pt\" height=\"" + height + "pt\"";
   svg += " viewBox=\"0 0 " + width + " " + height + "\"\n >\n";
-  svg += "<g transform=\"translate(0," + height + ") scale(1.000000,-1.000000)\"\n";
-  svg += "fill=\"#000000\" stroke=\"none\">\n";
-  return svg + "<path d=\"" + data.text + "\"/>\n</g>\n</svg>\n";
+  return svg + groups + "</svg>\n";
 }

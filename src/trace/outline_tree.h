@@ -26,7 +26,10 @@ class OutlineTree {
   /// Closed paths, each outline before its holes. False when it was cancelled.
   bool AddTo(JOV_VektPathList& paths, const Cancel& cancel) const;
   /// A drawing in black with all outlines in one path element.
-  std::string WriteSvg() const;
+  std::string WriteSvg() const { return MakeSvg(m_Size, WriteSvgGroup(0)); }
+  /// Its part of a drawing, in a packed colour, and the drawing around such parts.
+  std::string WriteSvgGroup(uint32_t color) const;
+  static std::string MakeSvg(JOV_Point<long> size, const std::string& groups);
 
  private:
   std::shared_ptr<potrace_state_s> m_pState;  // none for a crop without pixels

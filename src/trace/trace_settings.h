@@ -44,6 +44,7 @@ struct JOV_TraceBitmapSettings {
   bool bStackLayers = true;    // a layer goes on below the darker ones, which leaves no gaps
   bool bDropLastColor = true;  // the lightest of several layers is taken for the paper
   std::bitset<256> abColorEnabled = std::bitset<256>().set();  // by the place in the palette
+  bool bWriteSvg = false;  // the result also goes to the file that the tracer is given
 
   // What is made of the outlines
   bool bNormalizePaths = false;  // only the outer ones stay

@@ -17,9 +17,7 @@ using Settings = JOV_TraceBitmapSettings;
 
 TracedValues UpTo(long grey) { return TracedValues().set() >> size_t(255 - grey); }
 
-ObjectPointer TraceValues(const JOV_Image& image, const TracedValues& traced,
-                          const Settings& settings, const Cancel& cancel) {
-  const OutlineTree outlines(image, traced, settings, cancel);
+ObjectPointer MakeShape(const OutlineTree& outlines, const Cancel& cancel) {
   auto shape = std::make_unique<JOV_VektObjectShape>();
   if (!outlines.IsWhole() || !outlines.AddTo(shape->GetOwnPaths(), cancel)) return nullptr;
   return shape;
@@ -45,6 +43,7 @@ struct Layer {
   uint32_t color;
   TracedValues indices;
   ObjectPointer shape;
+  std::string svg;
 };
 
 /// One for each enabled colour that the crop holds, not yet traced.
@@ -86,24 +85,30 @@ JOV_Image MakeGreyImage(const JOV_Image& image) {
 }
 
 ObjectPointer JOV_TraceBitmap4::TraceImage(const JOV_Image& image, const Settings& settings,
-                                           const Cancel& cancel) {
+                                           const Cancel& cancel, const JOV_Path& svgFile) {
   if (image.IsEmpty()) return nullptr;
-  if (image.GetBitsPerPixel() != 8) return TraceImage(MakeGreyImage(image), settings, cancel);
+  if (image.GetBitsPerPixel() != 8)
+    return TraceImage(MakeGreyImage(image), settings, cancel, svgFile);
   if (settings.nMode == Settings::kPointChain) return TracePointChain(image, settings.rcCrop);
-  ObjectPointer shape = TraceValues(image, UpTo(settings.bExactMask ? 0 : 127), settings, cancel);
+  const OutlineTree outlines(image, UpTo(settings.bExactMask ? 0 : 127), settings, cancel);
+  ObjectPointer shape = MakeShape(outlines, cancel);
+  if (shape && settings.bWriteSvg && !svgFile.WriteFile(outlines.WriteSvg(), true)) return nullptr;
   if (shape && settings.nRemoveDoubleLines > 0)
     JOV_VektObjectUtilsRemoveDoubleLines::RemoveAll(*shape, double(settings.nRemoveDoubleLines));
   return shape;
 }
 
 ObjectPointer JOV_TraceBitmap4Color::TraceImage(const JOV_Image& image, const Settings& settings,
-                                                const Cancel& cancel) {
+                                                const Cancel& cancel, const JOV_Path& svgFile) {
   if (image.IsEmpty() || image.GetBitsPerPixel() != 8 || image.GetPalette().empty()) return nullptr;
   std::vector<Layer> layers = PlanLayers(image, settings);
   std::atomic<size_t> next = 0;
   const auto work = [&] {
-    for (size_t i; (i = next++) < layers.size() && !cancel.IsCancelled();)
-      layers[i].shape = TraceValues(image, layers[i].indices, settings, cancel);
+    for (size_t i; (i = next++) < layers.size() && !cancel.IsCancelled();) {
+      const OutlineTree outlines(image, layers[i].indices, settings, cancel);
+      layers[i].shape = MakeShape(outlines, cancel);
+      if (settings.bWriteSvg) layers[i].svg = outlines.WriteSvgGroup(layers[i].color);
+    }
   };
   {
     std::vector<std::jthread> others;
@@ -113,13 +118,19 @@ ObjectPointer JOV_TraceBitmap4Color::TraceImage(const JOV_Image& image, const Se
   }
 
   auto group = std::make_unique<JOV_VektObjectGroup>();
+  std::string svg;
   for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer) {
     if (!layer->shape) return nullptr;
     if (layer->shape->GetPathCount() == 0) continue;
     PaintTraced(*layer->shape, layer->color);
     layer->shape->SetName(std::to_string(group->GetChildren().size() + 1));
     group->AddChild(std::move(layer->shape));
+    svg += layer->svg;
   }
+  const JOV_Rect<long> area = Intersect(settings.rcCrop, image.GetRect());
+  if (settings.bWriteSvg &&
+      !svgFile.WriteFile(OutlineTree::MakeSvg({area.Width(), area.Height()}, svg), true))
+    return nullptr;
   return group;
 }
 
@@ -127,7 +138,8 @@ ObjectPointer JOV_TraceBitmap::Trace(const JOV_Image& image, Settings settings,
                                      const Cancel& cancel) {
   if (image.IsEmpty()) return nullptr;
   settings.rcCrop = image.GetRect();
-  return TraceValues(MakeGreyImage(image), UpTo(settings.GetThreshold255()), settings, cancel);
+  return MakeShape({MakeGreyImage(image), UpTo(settings.GetThreshold255()), settings, cancel},
+                   cancel);
 }
 
 bool JOV_TraceBitmap::WriteSvg(const JOV_Image& image, const JOV_Path& path, Settings settings) {

@@ -7,6 +7,8 @@
 #include <QPainter>
 #include <QTimer>
 
+#include "document/objects/trace_mark.h"
+#include "document/operations/sources.h"
 #include "document/pictures/image_object.h"
 #include "imaging/image.h"
 #include "support/test_home.h"
@@ -171,6 +173,20 @@ TEST_F(Pictures, ADamagedFileLeavesTheTraceWindowOpen) {
   ExpectInches(Top(), {0.2, 0.2, 1.8, 0.8});
   EXPECT_EQ(Top().GetName(), "squares.png");
   EXPECT_NE(JOV_Path(good + ".svg").ReadFile().value_or("").find("<path"), std::string::npos);
+}
+
+TEST_F(Pictures, OnlyWhatIsTracedFromTheScannedMatIsMarked) {
+  Page().SetScanImage(Place(Save(DrawSquares())).Clone());
+  Trace([this] { ClickOn('ok  '); });
+  EXPECT_FALSE(HasTraceMark(Top()));
+  When('bBkg', [this] {
+    ClickOn('bBkg');
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(ChooseMenuItem('mTbm'));
+  ASSERT_EQ(CountObjects(), 3);
+  EXPECT_TRUE(HasTraceMark(Top()));
+  EXPECT_TRUE(HasTraceMark(*MakeHolder(Top(), false)));
 }
 
 TEST_F(Pictures, TheTraceIsCroppedPaintedAndEnlargedInPlace) {

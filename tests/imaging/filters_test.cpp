@@ -3,6 +3,9 @@
 
 #include <gmock/gmock.h>
 
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_writer.h"
+#include "imaging/filters/convolution.h"
 #include "imaging/filters/dither.h"
 #include "imaging/filters/quantize.h"
 #include "imaging/filters/smoothing.h"
@@ -27,7 +30,7 @@ JOV_Image Noise(long width, long height, int bits) {
 }
 
 Bytes Filtered(const JOV_ImageFilter& filter, JOV_Image image) {
-  EXPECT_TRUE(filter.Apply(image));
+  EXPECT_TRUE(filter.Convert(image, image));
   return {image.GetData(), image.GetData() + image.GetSize()};
 }
 
@@ -39,7 +42,7 @@ TEST(Filters, EachMethodHasItsGreyAndKeepsAlpha) {
     ++filter.m_nMethod;
   }
   JOV_Image image = Noise(2, 2, 24);
-  EXPECT_FALSE(filter.Apply(image));
+  EXPECT_FALSE(filter.Convert(image, image));
   filter.m_nMethod = 0;
   filter.m_nLevels = 3;
   EXPECT_EQ(Filtered(filter, Picture(4, 8, {63, 64, 190, 255})), (Bytes{0, 127, 127, 254}));
@@ -148,8 +151,71 @@ TEST(Filters, ACancelledOneLeavesThePicture) {
   JOV_ImageFilterBlackWhite filter;
   filter.m_isCancelled = [] { return true; };
   JOV_Image image = Picture(1, 8, {90});
-  EXPECT_FALSE(filter.Apply(image));
+  EXPECT_FALSE(filter.Convert(image, image));
   EXPECT_EQ(*image.GetData(), 90);
+}
+
+TEST(Filters, TellOfChangesAndKeepTheirParametersInClonesAndXml) {
+  JOV_ImageFilterBrightness fade;
+  fade.m_nAmount = 255;
+  int changes = 0;
+  fade.m_evChanged.Attach([&](JOV_ImageFilter* filter) {
+    changes += filter == &fade;
+    fade.SetContrast(-20);
+  });
+  fade.SetBrightness(0);
+  fade.SetBrightness(-90);
+  EXPECT_EQ(changes, 1);
+
+  JOV_XmlWriterMemory writer;
+  writer.Open({.bWriteDeclaration = false});
+  const auto clone = fade.Clone();
+  clone->WriteXml(writer);
+  EXPECT_EQ(writer.GetText(),
+            "<filter name=\"Brightness/Contrast\" brightness=\"-90\" contrast=\"-20\" />\n");
+  EXPECT_EQ(dynamic_cast<JOV_ImageFilterBrightness&>(*clone).m_nAmount, 127);
+
+  JOV_XmlReader reader;
+  ASSERT_TRUE(reader.OpenMemory("<filter name='other' contrast='500'/>"));
+  fade.ReadXml(reader.GetRootNode());
+  EXPECT_EQ(std::tuple(fade.m_nBrightness, fade.m_nContrast, changes), std::tuple(-90, 100, 1));
+}
+
+TEST(Filters, SomeHaveAPlainerWayInPlace) {
+  const auto applied = [](const JOV_ImageFilter& filter) {
+    JOV_Image image = Picture(2, 24, {90, 180, 30, 100, 101, 102});
+    EXPECT_TRUE(filter.Apply(image));
+    return Bytes(image.GetData(), image.GetData() + image.GetSize());
+  };
+  EXPECT_EQ(applied(JOV_ImageFilterGrayscale()), Bytes({116, 116, 116, 100, 100, 100}));
+  EXPECT_EQ(applied(JOV_ImageFilterClosestColor()), Bytes({0, 0, 0, 255, 255, 255}));
+  JOV_ImageFilterBlackWhite dithering;
+  dithering.m_nDitherType = Dither::kFloyd;
+  EXPECT_EQ(applied(dithering), Bytes(6, 0));
+}
+
+TEST(Convolution, WithItsKernelGivesWhatSharpeningDoes) {
+  const int side = GaussianKernelWidth(1.2, 9);
+  ASSERT_EQ(side, 5);
+  EXPECT_EQ(GaussianKernelWidth(0, 1), 7);
+  std::vector<double> kernel;
+  for (int y = -2; y <= 2; ++y)
+    for (int x = -2; x <= 2; ++x) kernel.push_back(std::exp(-x * x - y * y));
+  kernel[12] = -2 * std::accumulate(kernel.begin(), kernel.end(), 0.);
+
+  JOV_Image image = Noise(9, 7, 24), narrow = Noise(3, 7, 24);
+  const Bytes sharp = Filtered(JOV_ImageFilterSharpen(), image);
+  EXPECT_FALSE(ConvolveImage(image, 4, std::span(kernel).first(16)));
+  EXPECT_FALSE(ConvolveImage(narrow, side, kernel));
+  ASSERT_TRUE(ConvolveImage(image, side, kernel));
+  for (size_t i = 0; i < sharp.size(); ++i) ASSERT_NEAR(image.GetData()[i], sharp[i], 1) << i;
+
+  const auto cells = ReadPixelBlock(Picture(2, 24, {1, 5, 9, 4, 5, 6}), -1, -3, 4, 1);
+  EXPECT_EQ(cells, std::vector<PixelCell>(
+                       {{1, 5, 9, 255}, {1, 5, 9, 255}, {4, 5, 6, 255}, {4, 5, 6, 255}}));
+  EXPECT_EQ(std::tuple(CompareRed(cells[0], cells[3]), CompareGreen(cells[0], cells[3]),
+                       CompareBlue(cells[0], cells[3])),
+            std::tuple(-3, 0, 3));
 }
 
 }  // namespace

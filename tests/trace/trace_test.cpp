@@ -167,6 +167,19 @@ TEST(Tracer, WritesSvgWithHolesRelativeToTheirOutlines) {
   EXPECT_FALSE(JOV_TraceBitmap::WriteSvg({}, file, {}));
 }
 
+TEST(Tracer, AlsoWritesItsResultWhenAsked) {
+  const JOV_Path file(testing::TempDir() + "layers" + std::to_string(getpid()) + ".svg");
+  const JOV_Image logo = DrawLogo(true),
+                  prepared = PrepareImage(logo, {.nMode = Settings::kColors});
+  const Settings settings{.rcCrop = logo.GetRect(), .bWriteSvg = true};
+  ASSERT_TRUE(JOV_TraceBitmap4::TraceImage(logo, settings, {}, file));
+  EXPECT_THAT(file.ReadFile().value(), testing::ContainsRegex("#000000.*<path d=\"M.*z m"));
+  ASSERT_TRUE(JOV_TraceBitmap4Color::TraceImage(prepared, settings, {}, file));
+  EXPECT_THAT(file.ReadFile().value(), testing::ContainsRegex("#f0e020.*#d02020.*#101010"));
+  file.DeleteFile();
+  EXPECT_FALSE(JOV_TraceBitmap4::TraceImage(logo, settings, {}, "/no/such/folder/a.svg"));
+}
+
 TEST(TraceSettings, RefuseWhatIsOutOfRange) {
   Settings settings;
   EXPECT_FALSE(settings.SetColors(1) || settings.SetColors(256) || settings.SetThreshold255(256) ||

@@ -28,7 +28,7 @@ OperationResult FilterPictures(Sources sources, JOV_ImageFilter& filter, const C
       const JOV_VektObjectImage* picture = AsImage(leaf);
       JOV_Image image;
       if (!picture || leaf.IsLocked() || !leaf.IsVisible() || cancel.IsCancelled() ||
-          !picture->LoadImageFile(image) || !filter.Apply(image))
+          !picture->LoadImageFile(image) || !filter.Convert(image, image))
         return;
       ObjectPointer result = leaf.Clone(true);
       AsImage(*result)->SetSource({.picture = JOV_VektPicture::FromImage(std::move(image)),

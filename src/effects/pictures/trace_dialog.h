@@ -90,6 +90,7 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   std::shared_ptr<const TraceSource> m_pSource;
   JOV_String m_sSourceName;
   bool m_bSourceIsFile = false;
+  bool m_bFromBackground = false;
   JOV_Image m_imagePrepared;
   bool m_bImageDirty = true;
   bool m_bPicking = false;

@@ -1,5 +1,6 @@
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
+#include "document/objects/trace_mark.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "effects/pictures/trace_dialog.h"
@@ -91,6 +92,7 @@ void Dialog::Run() {
     const JOV_Point<double> point = m_Workspace.GetCanvas()->GetPlacementPoint();
     m_pResult->SetPosition(point.x, point.y);
   }
+  if (m_bFromBackground) SetTraceMark(*m_pResult);
   ObjectChange change;
   change.Add(ObjectChange::kOnTop, nullptr, std::move(m_pResult));
   Apply(m_Workspace, kTraceText, std::move(change));
@@ -127,10 +129,10 @@ void Dialog::TraceSelectedImage() {
 
 void Dialog::TraceBackground() {
   const JOV_VektPage* page = m_Workspace.GetCurrentPage();
-  if (page && FindPicture(page->GetScanImage()))
-    SetSourceFromImageObject(page->GetScanImage());
-  else
+  if (!page || !FindPicture(page->GetScanImage()))
     JOV_MessageBox(this, kProgramText, kNoBackgroundText);
+  else if (SetSourceFromImageObject(page->GetScanImage()))
+    m_bFromBackground = true;
 }
 
 bool Dialog::SetSourceFromImageObject(const JOV_VektObject* within) {
@@ -163,6 +165,7 @@ bool Dialog::LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3*
   m_pSource = source;
   m_sSourceName = name;
   m_bSourceIsFile = !toPage;
+  m_bFromBackground = false;
   m_imagePrepared.Destroy();
   const JOV_Image& image = source->image;
   m_Settings.rcCrop = image.GetRect();

@@ -2,10 +2,14 @@
 
 #include <cstring>
 
+#include "ui/theme.h"
+
 namespace {
 
 using Preview = JOV_VektControlAutotrace4Preview;
 using Point = JOV_Point<double>;
+
+enum TracePreviewTexts : unsigned { kNoPictureText = 123403 };
 
 constexpr uint32_t kPaper = 0xFFFFFF, kTraced = 0x5AFF5A, kClearGrey = 0xE6E6E6;
 constexpr uint8_t kPaintedForeground = 50, kPaintedBackground = 240;
@@ -70,7 +74,11 @@ double Preview::GetEnlargement() const {
 // Drawing
 
 void Preview::DrawOverlay(JOV_GfxContext2d& context) {
-  if (!m_pSource) return;
+  if (!m_pSource) {
+    context.SetColorAlpha(GetThemeColors().text, 0.7);
+    context.SetFont({.dSize = 14});
+    return context.DrawTextInRect(JOV_String(kNoPictureText), context.GetRect(), 1);
+  }
   const JOV_Rect<double> place = ToView(m_pSource->image.GetRect());
   if (m_DrawnPlace != place || m_Layers.GetRect() != context.GetRect() ||
       m_Layers.GetScale() != context.GetScale()) {

@@ -185,3 +185,18 @@ bool JOV_ImageFilterBlackWhite::Process(const JOV_Image& source, JOV_Image& resu
   for (long grey = 0; grey < 256; ++grey) levels[size_t(grey)] = grey > m_nThreshold ? 255 : 0;
   return Reduce(source, result, levels);
 }
+
+bool JOV_ImageFilterGrayscale::Apply(JOV_Image& image) const {
+  const int bytes = image.GetBytesPerPixel();
+  if (bytes < 3) return !image.IsEmpty();
+  for (uint8_t *p = image.GetData(), *end = p + image.GetSize(); p < end; p += bytes)
+    p[0] = p[1] = p[2] = uint8_t((3 * p[0] + 4 * p[1] + 2 * p[2]) / 9);
+  return true;
+}
+
+bool JOV_ImageFilterBlackWhite::Apply(JOV_Image& image) const {
+  JOV_ImageFilterBlackWhite plain;
+  plain.m_nThreshold = m_nThreshold;
+  plain.m_isCancelled = m_isCancelled;
+  return plain.Convert(image, image);
+}

@@ -16,6 +16,8 @@ class JOV_ImageFilterDitherBase : public JOV_ImageFilter {
   long m_nPatternSize = 8;
 
  protected:
+  using JOV_ImageFilter::JOV_ImageFilter;
+
   /// The level that each grey becomes.
   using LevelTable = std::array<uint8_t, 256>;
   bool Reduce(const JOV_Image& source, JOV_Image& result, const LevelTable& levels) const;
@@ -24,6 +26,10 @@ class JOV_ImageFilterDitherBase : public JOV_ImageFilter {
 
 class JOV_ImageFilterGrayscale : public JOV_ImageFilterDitherBase {
  public:
+  JOV_ImageFilterGrayscale() : JOV_ImageFilterDitherBase(this, "Grayscale") {}
+  /// Whatever the settings: three parts red, four green and two blue.
+  bool Apply(JOV_Image& image) const override;
+
   enum Method : int { kAverage, kMax, kMin, kDesaturation, kLuma, kRed, kGreen, kBlue };
 
   int m_nMethod = kAverage;  // the only one that dithers
@@ -35,6 +41,11 @@ class JOV_ImageFilterGrayscale : public JOV_ImageFilterDitherBase {
 
 class JOV_ImageFilterBlackWhite : public JOV_ImageFilterDitherBase {
  public:
+  JOV_ImageFilterBlackWhite() : JOV_ImageFilterDitherBase(this, "Black & White") {}
+  /// By the threshold alone, without dithering.
+  bool Apply(JOV_Image& image) const override;
+  void SetThreshold(long threshold) { Change(m_nThreshold, threshold); }
+
   long m_nThreshold = 127;  // what is lighter becomes white
 
  private:

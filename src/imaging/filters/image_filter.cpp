@@ -2,6 +2,34 @@
 
 #include <cstring>
 
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_writer.h"
+
+std::unique_ptr<JOV_ImageFilter> JOV_ImageFilter::Clone() const {
+  std::unique_ptr<JOV_ImageFilter> clone = m_pMake();
+  for (const Parameter& parameter : GetParameters())
+    clone->SetParameter(parameter, this->*parameter.member);
+  return clone;
+}
+
+void JOV_ImageFilter::SetParameter(const Parameter& parameter, long value) {
+  Change(this->*parameter.member, std::clamp(value, parameter.least, parameter.most));
+}
+
+void JOV_ImageFilter::WriteXml(JOV_XmlWriter& writer) const {
+  (writer << "<filter name=\"").WriteEscaped(m_sName, false);
+  writer << '"';
+  for (const Parameter& parameter : GetParameters())
+    writer.Attribute(parameter.attribute, this->*parameter.member);
+  writer << " />\n";
+}
+
+void JOV_ImageFilter::ReadXml(const JOV_XmlNode& element) {
+  for (const Parameter& parameter : GetParameters())
+    if (long value = 0; element.GetAttribute(parameter.attribute, value))
+      this->*parameter.member = std::clamp(value, parameter.least, parameter.most);
+}
+
 bool JOV_ImageFilter::Convert(const JOV_Image& source, JOV_Image& destination) const {
   const bool keepsDepth =
       MakesGreys() && !destination.IsEmpty() && destination.GetRect() == source.GetRect();

@@ -6,6 +6,8 @@
 /// with the result.
 class JOV_ImageFilterQuantize2 : public JOV_ImageFilter {
  public:
+  JOV_ImageFilterQuantize2() : JOV_ImageFilter(this, "Quantize") {}
+
   /// The index of pixels that are clear. They have no say in the palette.
   static constexpr uint8_t kClear = 255;
 

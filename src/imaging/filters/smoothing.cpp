@@ -1,5 +1,7 @@
 #include "imaging/filters/smoothing.h"
 
+#include "imaging/sharpen.h"
+
 namespace {
 
 using Line = std::vector<int>;
@@ -124,5 +126,10 @@ bool JOV_ImageFilterHighPass::Process(const JOV_Image& source, JOV_Image& result
   uint8_t* data = result.GetData();
   for (size_t i = 0, size = result.GetSize(); i < size; ++i)
     if (!hasAlpha || i % 4 != 3) data[i] = uint8_t(std::clamp(sharp[i] - data[i] + 128, 0, 255));
+  return true;
+}
+
+bool JOV_ImageFilterSharpen::Process(const JOV_Image& source, JOV_Image& result) const {
+  SharpenImage(result = source);
   return true;
 }

@@ -1,5 +1,39 @@
 #include "imaging/filters/tone.h"
 
+#include "imaging/filters/dither.h"
+
+namespace {
+
+using Parameter = JOV_ImageFilter::Parameter;
+using Member = long JOV_ImageFilter::*;
+
+enum ToneTexts : unsigned {
+  kBrightnessText = 123400,
+  kContrastText = 123401,
+  kThresholdText = 123402,
+};
+
+}  // namespace
+
+std::span<const Parameter> JOV_ImageFilterBrightness::GetParameters() const {
+  static constexpr Parameter kParameters[] = {
+      {"brightness", kBrightnessText, Member(&JOV_ImageFilterBrightness::m_nBrightness), -100, 100},
+      {"contrast", kContrastText, Member(&JOV_ImageFilterBrightness::m_nContrast), -100, 100}};
+  return kParameters;
+}
+
+std::span<const Parameter> JOV_ImageFilterClosestColor::GetParameters() const {
+  static constexpr Parameter kParameters[] = {
+      {"threshold", kThresholdText, Member(&JOV_ImageFilterClosestColor::m_nThreshold), 0, 255}};
+  return kParameters;
+}
+
+bool JOV_ImageFilterClosestColor::Apply(JOV_Image& image) const {
+  JOV_ImageFilterBlackWhite byTone;
+  byTone.m_nThreshold = m_nThreshold;
+  return byTone.Apply(image);
+}
+
 bool JOV_ImageFilterBrightness::Process(const JOV_Image& source, JOV_Image& result) const {
   const auto amount = double(m_nAmount);
   const double offset = std::floor(double(m_nBrightness) * amount / 100);

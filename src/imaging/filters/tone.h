@@ -4,6 +4,11 @@
 
 class JOV_ImageFilterBrightness : public JOV_ImageFilter {
  public:
+  JOV_ImageFilterBrightness() : JOV_ImageFilter(this, "Brightness/Contrast") {}
+  std::span<const Parameter> GetParameters() const override;
+  void SetBrightness(long percent) { Change(m_nBrightness, percent); }
+  void SetContrast(long percent) { Change(m_nContrast, percent); }
+
   long m_nBrightness = 0;  // both in percent, -100 to 100
   long m_nContrast = 0;
   long m_nAmount = 127;  // what full brightness adds, and the level that contrast leaves alone
@@ -15,6 +20,12 @@ class JOV_ImageFilterBrightness : public JOV_ImageFilter {
 /// Black where a pixel is near a colour, and white elsewhere and where it is clear.
 class JOV_ImageFilterClosestColor : public JOV_ImageFilter {
  public:
+  JOV_ImageFilterClosestColor() : JOV_ImageFilter(this, "Closest Color") {}
+  /// Whatever the colour: black where a pixel is no lighter than the threshold.
+  bool Apply(JOV_Image& image) const override;
+  std::span<const Parameter> GetParameters() const override;
+  void SetThreshold(long threshold) { Change(m_nThreshold, threshold); }
+
   long m_nThreshold = 100;
   uint32_t m_nColor = 0;  // packed
 
