@@ -48,6 +48,11 @@ paint::Numbers ToNumbers(Operands operands) {
   return numbers;
 }
 
+Matrix3x3 ToMatrix(Operands operands) {
+  const paint::Numbers m = ToNumbers(operands);
+  return Matrix3x3::Affine(m[0], m[1], m[2], m[3], m[4], m[5]);
+}
+
 int ToInt(const PdfVariant& number) { return int(paint::Within(number.GetReal(), -1e9, 1e9)); }
 
 // Painting
@@ -216,13 +221,39 @@ void ApplyExtGState(Content& c, Operands a) {
   if (values.Get("SMask")) SetMask(c, values.Get("SMask"));
 }
 
+// Text
+
+using TextObject = JOV_PDFParser_TextObject;
+
+template <double TextObject::*member, int nDivisor = 1>
+void SetTextValue(Content& c, Operands a) {
+  c.state.text.*member = a[0].GetReal() / nDivisor;
+}
+
+void SetFont(Content& c, Operands a) {
+  c.state.text.m_Font = c.Find("Font", a[0]);
+  c.state.text.m_dFontSize = a[1].GetReal();
+}
+
+template <bool bSetsLeading>
+void MoveLine(Content& c, Operands a) {
+  c.state.text.MoveLine(a[0].GetReal(), a[1].GetReal());
+  if (bSetsLeading) c.state.text.m_dLeading = -a[1].GetReal();
+}
+
 void ShowText(Content& c, Operands a) {
-  constexpr int kInvisible = 3;
-  if (c.state.textMode == kInvisible) return;
   const Value text = c.ToValue(a.back());
   std::string codes = text.GetBytes();
   for (size_t i = 0; i < text.GetSize(); ++i) codes += text.At(i).GetBytes();
-  c.parser.NoteText(c.state.font, codes);
+  c.parser.ShowText(c.state.text, codes);
+}
+
+/// Before the text may come the spacing of its words and characters.
+void ShowLine(Content& c, Operands a) {
+  if (a.size() == 3) c.state.text.m_dWordSpacing = a[0].GetReal();
+  if (a.size() == 3) c.state.text.m_dCharSpacing = a[1].GetReal();
+  c.state.text.NextLine();
+  ShowText(c, a);
 }
 
 /// The operands are the last ones given: n a number, / a name, x anything; or * for all there are.
@@ -231,7 +262,7 @@ struct Operator {
   void (*run)(Content& c, Operands a);
 };
 
-// Those that aren't here place text, mark content or speak to printers.
+// Those that aren't here mark content or speak to printers.
 const std::unordered_map<std::string_view, Operator> kOperators = {
     {"m", {"nn", [](Content& c, Operands a) { c.path.MoveTo(c.ToPage(a, 0)); }}},
     {"l", {"nn", [](Content& c, Operands a) { c.path.LineTo(c.ToPage(a, 0)); }}},
@@ -288,11 +319,7 @@ const std::unordered_map<std::string_view, Operator> kOperators = {
     {"q", {"", Save}},
     {"Q", {"", Restore}},
     {"cm",
-     {"nnnnnn",
-      [](Content& c, Operands a) {
-        const paint::Numbers m = ToNumbers(a);
-        c.state.matrix = Matrix3x3::Affine(m[0], m[1], m[2], m[3], m[4], m[5]) * c.state.matrix;
-      }}},
+     {"nnnnnn", [](Content& c, Operands a) { c.state.matrix = ToMatrix(a) * c.state.matrix; }}},
     {"w", {"n", [](Content& c, Operands a) { c.state.lineWidth = a[0].GetReal(); }}},
     {"J", {"n", [](Content& c, Operands a) { c.state.lineCap = ToInt(a[0]); }}},
     {"j", {"n", [](Content& c, Operands a) { c.state.lineJoin = ToInt(a[0]); }}},
@@ -300,12 +327,21 @@ const std::unordered_map<std::string_view, Operator> kOperators = {
     {"d", {"xn", [](Content& c, Operands a) { SetDashes(c, c.ToValue(a[0])); }}},
     {"gs", {"/", ApplyExtGState}},
 
-    {"Tf", {"/n", [](Content& c, Operands a) { c.state.font = c.Find("Font", a[0]); }}},
-    {"Tr", {"n", [](Content& c, Operands a) { c.state.textMode = ToInt(a[0]); }}},
+    {"BT", {"", [](Content& c, Operands a) { c.state.text.SetMatrix({}); }}},
+    {"Tm", {"nnnnnn", [](Content& c, Operands a) { c.state.text.SetMatrix(ToMatrix(a)); }}},
+    {"Td", {"nn", MoveLine<false>}},
+    {"TD", {"nn", MoveLine<true>}},
+    {"T*", {"", [](Content& c, Operands a) { c.state.text.NextLine(); }}},
+    {"TL", {"n", SetTextValue<&TextObject::m_dLeading>}},
+    {"Tc", {"n", SetTextValue<&TextObject::m_dCharSpacing>}},
+    {"Tw", {"n", SetTextValue<&TextObject::m_dWordSpacing>}},
+    {"Tz", {"n", SetTextValue<&TextObject::m_dHorizontalFactor, 100>}},
+    {"Tf", {"/n", SetFont}},
+    {"Tr", {"n", [](Content& c, Operands a) { c.state.text.m_nRenderMode = ToInt(a[0]); }}},
     {"Tj", {"x", ShowText}},
     {"TJ", {"x", ShowText}},
-    {"'", {"x", ShowText}},
-    {"\"", {"x", ShowText}},
+    {"'", {"x", ShowLine}},
+    {"\"", {"nnx", ShowLine}},
 };
 
 void RunOperator(Content& content, std::string_view keyword, Operands operands) {

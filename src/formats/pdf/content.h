@@ -27,8 +27,7 @@ struct Resources {
 struct State : paint::State {
   double groupAlpha = 1;     // of the forms around, which are see-through as wholes
   bool isAlphaMask = false;  // only where it is painted counts, not in which colour
-  Value font;
-  int textMode = 0;
+  JOV_PDFParser_TextObject text;
 };
 
 }  // namespace pdf
@@ -51,13 +50,17 @@ class JOV_PDFParser {
                                                     paint::Rgb color,
                                                     const std::string* inlineData = nullptr);
   /// Text is left out; where there is some to be seen, the user is told.
-  void NoteText(const paint::Value& font, std::string_view codes);
+  void ShowText(const JOV_PDFParser_TextObject& text, std::string_view codes);
   void Step();
 
   const pdf::Document& m_document;
   paint::Painter m_painter;
   paint::Path m_page;
   const bool m_bWithPictures;
+  /// Gets every text that is shown, with what it says.
+  std::function<void(const JOV_PDFParser_TextObject&, const JOV_PDFParser_Font&,
+                     const std::u32string&)>
+      m_OnText;
 
  private:
   JOV_Image ReadImage(const paint::Value& image, paint::SharedColorSpace space,

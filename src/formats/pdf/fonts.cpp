@@ -2,6 +2,27 @@
 
 #include "formats/paint/function.h"
 
+JOV_PDFParser_FontDescriptor::JOV_PDFParser_FontDescriptor(const paint::Value& descriptor)
+    : m_strFontName(descriptor.Get("FontName").GetName()),
+      m_strFamily(descriptor.Get("FontFamily").GetBytes()),
+      m_strStretch(descriptor.Get("FontStretch").GetName()),
+      m_nFlags(descriptor.Get("Flags").GetInt()),
+      m_FontBBox(descriptor.Get("FontBBox").GetNumbers()),
+      m_FontFile(descriptor.Get(descriptor.Get("FontFile3") ? "FontFile3" : "FontFile2")),
+      m_CIDSet(descriptor.Get("CIDSet")),
+      m_strFontFileType(m_FontFile.Get("Subtype").GetName()) {
+  for (const auto& [key, measure] : {std::pair("FontWeight", &m_dWeight),
+                                     {"ItalicAngle", &m_dItalicAngle},
+                                     {"Ascent", &m_dAscent},
+                                     {"Descent", &m_dDescent},
+                                     {"Leading", &m_dLeading},
+                                     {"CapHeight", &m_dCapHeight},
+                                     {"XHeight", &m_dXHeight},
+                                     {"StemV", &m_dStemV},
+                                     {"StemH", &m_dStemH}})
+    *measure = descriptor.Get(key).GetNumber();
+}
+
 JOV_PDFParser_Font::JOV_PDFParser_Font(const paint::Value& font)
     : m_strName(font.Get("BaseFont").GetName()),
       m_strSubtype(font.Get("Subtype").GetName()),
@@ -9,7 +30,8 @@ JOV_PDFParser_Font::JOV_PDFParser_Font(const paint::Value& font)
       m_vWidths(font.Get("Widths").GetNumbers()) {
   m_strName.erase(0, m_strName.find('+') + 1);
   const paint::Value descendant = font.Get("DescendantFonts").At(0);
-  m_Descriptor = (descendant ? descendant : font).Get("FontDescriptor");
+  m_Descriptor =
+      JOV_PDFParser_FontDescriptor((descendant ? descendant : font).Get("FontDescriptor"));
 
   const paint::Value system = descendant.Get("CIDSystemInfo");
   const bool isPredefined = system.Get("Registry").GetBytes() == "Adobe" &&

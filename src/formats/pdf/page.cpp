@@ -105,11 +105,16 @@ JOV_VektPicture::Ptr JOV_PDFParser::GetPicture(const Value& image, const Resourc
   return picture;
 }
 
-void JOV_PDFParser::NoteText(const Value& font, std::string_view codes) {
+void JOV_PDFParser::ShowText(const JOV_PDFParser_TextObject& text, std::string_view codes) {
   constexpr size_t kMostLookedAt = 256;
-  if (m_bHasText) return;
-  const JOV_PDFParser_Font& known = m_fonts.try_emplace(font.GetIdentity(), font).first->second;
+  constexpr int kInvisible = 3;
+  const bool isNews = !m_bHasText && text.m_nRenderMode != kInvisible;
+  if (!isNews && !m_OnText) return;
+  const JOV_PDFParser_Font& font =
+      m_fonts.try_emplace(text.m_Font.GetIdentity(), text.m_Font).first->second;
+  if (m_OnText) m_OnText(text, font, font.Decode(codes));
+  if (!isNews) return;
   m_bHasText = codes.size() > kMostLookedAt ||
-               known.Decode(codes).find_first_not_of(U' ') != std::u32string::npos;
+               font.Decode(codes).find_first_not_of(U' ') != std::u32string::npos;
   if (m_bHasText) m_painter.GetBuilder().NoteGap(kGapText);
 }

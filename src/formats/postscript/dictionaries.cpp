@@ -48,6 +48,13 @@ constexpr const char* kCategories[] = {
     "FontType",     "FormType",     "HalftoneType", "ImageType",  "PatternType",
     "FunctionType", "ShadingType",  "TrappingType", "Generic"};
 
+constexpr std::pair<const char*, const char*> kResourceProcedures[] = {
+    {"DefineResource", "defineresource"},
+    {"UndefineResource", "undefineresource"},
+    {"FindResource", "findresource"},
+    {"ResourceStatus", "resourcestatus"},
+    {"ResourceForAll", "resourceforall"}};
+
 constexpr const char* kErrors[] = {"handleerror", "rangecheck",      "stackunderflow", "typecheck",
                                    "undefined",   "undefinedresult", "nocurrentpoint", "limitcheck",
                                    "VMerror",     "invalidaccess",   "invalidfont",    "ioerror"};
@@ -154,6 +161,14 @@ void VM::SetUpDictionaries() {
   for (const char* category : kCategories) {
     const Object description = NewDict();
     Define(*description.dict, "Category", Name(category));
+    Define(*description.dict, "InstanceType", Name("InstanceType"));
+    Define(*description.dict, "ResourceFileName", NewArray(0).Executable());
+    for (const auto& [key, name] : kResourceProcedures) {
+      const Object procedure = NewArray(2).Executable();
+      procedure.elements[0] = Name(category);
+      procedure.elements[1] = named(name);
+      Define(*description.dict, key, procedure);
+    }
     Define(*Get(m_Resources, "Category").dict, category, description);
   }
   for (const char* name : {"StandardEncoding", "ISOLatin1Encoding"})

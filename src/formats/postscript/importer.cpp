@@ -130,7 +130,10 @@ ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions& op
   const Text program = FindPostScript(bytes);
   try {
     VM vm(builder, program.size());
-    if (const auto box = ReadEpsHeaderComments(program).boundingBox) {
+    const DscParser header = ReadEpsHeaderComments(program);
+    if (header.languageLevel > 0)
+      vm.Define(*vm.m_SystemDict.dict, "languagelevel", Integer(header.languageLevel));
+    if (const auto& box = header.boundingBox) {
       vm.m_Page.Clear();
       vm.m_Page.AddRect(box->left, box->top, box->Width(), box->Height(),
                         GState::GetDefaultMatrix());

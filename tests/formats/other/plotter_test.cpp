@@ -75,6 +75,10 @@ TEST(PlotterExport, CurvesAreAsFineAsChosenAndComeBack) {
     ExpectBox(back.object.get(), {104, 104 - 1152, 296, 296 - 1152}, kPlotterUnit);
     EXPECT_EQ(back.object->GetNodeCount(), moves + 1);
   }
+  EXPECT_LT(Export("<path d='M0 0C9 5000000 9 9 20 0' stroke='red'/>",
+                   {.rcCutArea = {{-1, -1, 1e6, 1e6}}})
+                .size(),
+            3'000'000);
 }
 
 }  // namespace

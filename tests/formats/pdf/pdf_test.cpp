@@ -1,7 +1,7 @@
 #include "document/pictures/image_object.h"
 #include "formats/drawings.h"
 #include "formats/outside_renderer.h"
-#include "formats/pdf/fonts.h"
+#include "formats/pdf/content.h"
 #include "formats/pdf/importer.h"
 #include "support/fuzzer.h"
 
@@ -163,6 +163,33 @@ TEST(Pdf, MapsCodesToCharacters) {
   ASSERT_TRUE(japanese.LoadPredefinedCMap("Japan1"));
   EXPECT_EQ(japanese.Map(843), U'あ');
   EXPECT_FALSE(japanese.LoadPredefinedCMap("../Japan1"));
+}
+
+TEST(Pdf, TextsAreReportedWithTheirFontAndPlace) {
+  const std::string file = MakePdf(
+      "BT /F 9.5 Tf 50 Tz 2 0 0 2 10 100 Tm 5 -12 TD (one) Tj T* [(t) -20 <776F>] TJ ET "
+      "BT 3 4 (new) \" ET",
+      "/Font<</F<</Subtype/TrueType/BaseFont/ABCDEF+Sign/FontDescriptor<</Ascent 750/FontFile3 5 0 "
+      "R>>>>>>",
+      {Stream("/Subtype/OpenType", "OTTO")});
+  pdf::Document document;
+  ASSERT_EQ(document.Open(file), ImportFailure::kNone);
+  ObjectBuilder builder;
+  JOV_PDFParser parser(document, builder, false);
+  using Shown = std::tuple<std::u32string, double, double, double>;
+  std::vector<Shown> shown;
+  parser.m_OnText = [&](const auto& text, const auto& font, const std::u32string& characters) {
+    const JOV_Point<double> start = text.m_Matrix.Map(text.m_Line);
+    shown.emplace_back(characters, start.x, start.y, text.m_dCharSpacing);
+    EXPECT_EQ(text.m_dFontSize * text.m_dHorizontalFactor, 4.75);
+    EXPECT_EQ(font.m_strName, "Sign");
+    EXPECT_EQ(font.m_Descriptor.m_dAscent, 750);
+    EXPECT_EQ(font.m_Descriptor.m_strFontFileType + font.m_Descriptor.m_FontFile.GetBytes(),
+              "OpenTypeOTTO");
+  };
+  parser.ParsePage(document.GetPages().at(0));
+  EXPECT_EQ(shown,
+            std::vector<Shown>({{U"one", 20, 76, 0}, {U"two", 20, 52, 0}, {U"new", 0, -12, 4}}));
 }
 
 TEST(Pdf, DamagedFilesAreHarmless) {

@@ -17,6 +17,15 @@ std::string DrawWithGhostscript(const std::string& file, const std::string& opti
                     options + " " + file);
 }
 
+TEST(Eps, TheHeaderTellsTheLanguageLevel) {
+  for (const auto& [given, level] : {std::pair("2", 2), {"5", 3}, {"", 3}}) {
+    const ImportResult result =
+        ReadPs(std::string("%%LanguageLevel: ") + given + "\n0 0 languagelevel 72 mul 72 rectfill");
+    ASSERT_TRUE(result.IsWhole());
+    EXPECT_NEAR(result.object->GetSize().x, level, 1e-6);
+  }
+}
+
 TEST(Eps, ComesInAsGhostscriptDrawsItWhoeverWroteIt) {
   const std::string folder = MakeTestFolder();
   ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));

@@ -1,7 +1,8 @@
 #include "formats/outside_renderer.h"
 #include "formats/postscript/calculator.h"
-#include "formats/postscript/dsc.h"
+#include "formats/postscript/dsc_scanner.h"
 #include "formats/postscript/vm.h"
+#include "support/fuzzer.h"
 
 namespace {
 
@@ -53,6 +54,7 @@ constexpr const char* kPrograms[] = {
     "0.5 1 1 sethsbcolor currentrgbcolor 0.1 0.2 0.3 0.4 setcmykcolor currentcolor "
     "[/Indexed /DeviceRGB 1 <000000FF0000>] setcolorspace 1 setcolor currentcolor",
     "/P 5 dict /ProcSet defineresource /P /ProcSet findresource eq /Q /ProcSet resourcestatus",
+    "/Generic /Category findresource dup /Category get exch /ResourceForAll known",
     "1 /Courier findfont 10 scalefont setfont 0 0 moveto (a) show currentscreen setscreen 2",
 };
 
@@ -80,20 +82,82 @@ TEST(PostScript, CalculatesForEachInputAndSurvivesBadPrograms) {
 }
 
 TEST(Dsc, FindsValuesSectionsAndPages) {
-  const DscParser dsc = ReadDsc(
+  const std::string file =
       "%!PS-Adobe-3.0 EPSF-3.0\r%%Title: Sign\r%%BoundingBox: (atend)\r%%DocumentPaperSizes: a4\r"
       "%%CMYKCustomColor: 0 1 1 0 (Shop Red)\r%%+ 1 0 0 0 (Sky)\r%%EndComments\r/a 1 def\r"
       "%%BeginSetup\rsetup\r%%EndSetup\r%%Page: i 1\rone\r%%BeginDocument: x\r%%Page: 9 9\r%%EOF\r"
       "%%EndDocument\r%%Page: (ii) 2\rtwo\r%%Trailer\r%%Pages: 2\r%%BoundingBox: 0 0 612 "
-      "792\r%%EOF\r");
+      "792\r%%EOF\r";
+  const DscParser dsc = ReadDsc(file);
   EXPECT_TRUE(dsc.isEps);
-  EXPECT_EQ(DscExtractPage(dsc, 2),
+  EXPECT_EQ(DscExtractPage(dsc, file, 2),
             "%!PS-Adobe-3.0 EPSF-3.0\r\n/a 1 def\r%%BeginSetup\rsetup\r%%EndSetup\r%%Page: ii 1\r\n"
             "two\r%%Trailer\r\n%%BoundingBox: 0 0 612 792\r\n%%EOF\r\n");
-  EXPECT_EQ(DscExtractPage(dsc, 3), "");
-  for (const char* line : {"title Sign\n", "boundingbox 0 0 612 792\n", "media (a4) 595 842\n",
-                           "pages 2\n", "colour Sky CMYK 1 0 0 0\n"})
+  EXPECT_EQ(DscExtractPage(dsc, file, 3), "");
+  for (const char* line :
+       {"title Sign\n", "boundingbox 0 0 612 792\n", "media 0   (a4) 595 842 80 () ()\n",
+        "default page media a4\n", "pages 2\n", "colour Sky CMYK 1 0 0 0\n"})
     EXPECT_THAT(DscWriteReport(dsc), testing::HasSubstr(line));
+}
+
+TEST(Dsc, AsksWhatIsDoubtfulInPiecesOfAnySize) {
+  using Scanner = DscScanner;
+  const std::string file =
+      "%!PS-Adobe-3.0 EPSF-3.0\r\n%%BoundingBox: 0.5 0.5 100.2 100.2\r\n%%Title: (One)\r\n"
+      "%%Title: Two\r\n%%Odd\r\n%%Pages: atend\r\n%%BeginProlog\r\n%%BeginFont: x\r\n"
+      "%%BeginData: 9 Binary Bytes\r\n%%Trailer\r\n%%Page: 1 1\r\n%%PageMedia: Legal\r\n"
+      "%%Trailer\r\n%%Page: 2 2\r\n%%Page: 9 9\r\n%%Trailer\r\n%%Pages: 3\r\n%%EOF\r\n";
+  for (const size_t size : {1, 7, 1000}) {
+    Scanner scanner;
+    std::vector<Scanner::Question> asked;
+    std::string told;
+    scanner.m_OnQuery = [&](auto question, auto) {
+      return asked.push_back(question), Scanner::kOk;
+    };
+    scanner.m_OnMessage = [&](const std::string& message) { told += message; };
+    int code = 0;
+    for (size_t at = 0; at < file.size(); at += size) code = scanner.Feed(file.substr(at, size));
+    EXPECT_EQ(code, 900);
+    const DscParser dsc = scanner.Finish();
+    EXPECT_THAT(asked, testing::ElementsAre(Scanner::kRealBoundingBox, Scanner::kSecondValue,
+                                            Scanner::kBareAtEnd, Scanner::kUnbalancedBlock,
+                                            Scanner::kPageInTrailer, Scanner::kPageOutOfSequence,
+                                            Scanner::kWrongPageCount, Scanner::kEpsWithManyPages));
+    EXPECT_THAT(told,
+                testing::StartsWith("Unknown in Comments section at line 5:\n  %%Odd\nIgnoring"));
+    EXPECT_EQ(dsc.boundingBox, DscParser::Box(0, 0, 101, 101));
+    EXPECT_EQ(dsc.title, "One");
+    ASSERT_EQ(dsc.pages.size(), 2);
+    EXPECT_EQ(dsc.pages[0].range.In(file), "%%Page: 1 1\r\n%%PageMedia: Legal\r\n%%Trailer\r\n");
+    EXPECT_EQ(dsc.media.at(0).height, 1008);
+  }
+  Scanner unasked, stopped;
+  unasked.Feed(file);
+  EXPECT_FALSE(unasked.Finish().boundingBox);
+  stopped.m_OnQuery = [](auto, auto) { return Scanner::kStop; };
+  EXPECT_EQ(stopped.Feed(file), Scanner::kNotDsc);
+  EXPECT_EQ(Scanner().Feed("%!\n"), Scanner::kNotDsc);
+
+  Fuzzer fuzzer;
+  for (int run = 0; run < 2000; ++run) {
+    const std::string damaged = fuzzer.Next(file);
+    const DscParser dsc = ReadDsc(damaged);
+    ASSERT_EQ(DscExtractPage(dsc, damaged, 1).empty(), dsc.pages.empty()) << DscWriteReport(dsc);
+  }
+}
+
+TEST(Dsc, PlatesArePages) {
+  std::string file =
+      "%!PS-Adobe-3.0 EPSF-3.0\n%%PlateFile: (Shop Red) EPS #100 16\n%%CyanPlate: sign.c\nall "
+      "inks\n";
+  file.resize(100, ' ');
+  file += "%!PS\n%%Page: 1 1";
+  const DscParser dsc = ReadDsc(file);
+  ASSERT_EQ(dsc.pages.size(), 3);
+  EXPECT_EQ(dsc.pages[0].label + dsc.pages[1].label + dsc.pages[2].label, "CompositeShop RedCyan");
+  EXPECT_EQ(DscExtractPage(dsc, file, 1), file.substr(0, 100));
+  EXPECT_EQ(DscExtractPage(dsc, file, 2), file.substr(100));
+  EXPECT_EQ(dsc.plates[1].fileName, "sign.c");
 }
 
 TEST(Dsc, FindsTheProgramInItsWrappers) {

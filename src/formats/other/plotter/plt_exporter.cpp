@@ -33,7 +33,9 @@ class Pen {
   void WriteCurve(const JOV_BezierCurve& curve) {
     const long quality = m_options.nCurveResolution;
     const double step = quality == 2 ? 10 : quality == 1 ? 30 : 40;
-    const long moves = std::max(long(curve.ComputeLength() * m_dScale / step + 1e-6), 3L);
+    constexpr double kMostMoves = 100'000;  // a stray point far away makes a curve of any length
+    const long moves =
+        long(std::clamp(curve.ComputeLength() * m_dScale / step + 1e-6, 3., kMostMoves));
     for (long i = 1; i < moves; ++i) Write("PD", curve.GetPointAtTFrom(double(i) / moves));
   }
 
