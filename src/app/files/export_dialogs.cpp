@@ -44,7 +44,7 @@ void JOV_VektExportImageOptionsDialog::UpdateControls() {
   const bool isCompatible = bOffersCompatible && data.designSpaceCompatible;
   if (isCompatible) data.dpi = kResolutions[0];
   ExportOptionsDialog::UpdateControls();
-  m_Resolution.Enable(!isCompatible);
+  m_Resolution.Enable(bOffersResolution && !isCompatible);
   m_Compatible.Show(bOffersCompatible);
   m_Compatible.SetCheck(isCompatible);
   m_Tiles.Show(bOffersTiles);

@@ -35,6 +35,7 @@ class JOV_VektExportImageOptionsDialog : public ExportOptionsDialog {
  public:
   static constexpr const char* kForm = "JOVNS_VektExportImageOptionsWindowController";
   bool bOffersCompatible = false;
+  bool bOffersResolution = true;
   /// The page has several tiles, which may go into a file each.
   bool bOffersTiles = false;
   bool bTiles = false;

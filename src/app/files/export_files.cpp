@@ -44,6 +44,7 @@ bool AskForDrawing(Workspace& workspace, std::string_view extension,
                    JOV_VektExportOptions& options) {
   JOV_VektExportImageOptionsDialog dialog;
   dialog.bOffersCompatible = extension == "svg";
+  dialog.bOffersResolution = extension != "pdf";  // which counts in points
   dialog.bOffersTiles = options.vTiles.size() >= 2;
   if (!RunWindow(workspace, dialog, dialog.kForm, options)) return false;
   options.bDesignSpaceCompatible &= dialog.bOffersCompatible;
