@@ -30,7 +30,7 @@ class MainWindowTest : public testing::Test, public TestWindow {
   }
 };
 
-TEST_F(MainWindowTest, NoCodeOrKeyOccursTwiceAndWhatHasNoRowIsHidden) {
+TEST_F(MainWindowTest, EveryMenuItemHasARowAndNoCodeOrKeyOccursTwice) {
   std::set<long> codes, tags;
   std::set<QKeySequence> keys;
   for (const Command* command : GetCommands())
@@ -42,6 +42,7 @@ TEST_F(MainWindowTest, NoCodeOrKeyOccursTwiceAndWhatHasNoRowIsHidden) {
     EXPECT_TRUE(tags.insert(tag).second);
     for (const QKeySequence& key : item->shortcuts()) EXPECT_TRUE(keys.insert(key).second);
     const Command* command = FindCommand(tag);
+    EXPECT_TRUE(command || FindMenuList(tag));
     ASSERT_EQ(MenuItem(tag) != nullptr, command && command->IsShown(workspace));
     if (command) {
       EXPECT_EQ(item->isEnabled(), command->IsEnabled(workspace));

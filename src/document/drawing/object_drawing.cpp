@@ -200,7 +200,9 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     context.SetLineCap(int(look.strokeCap));
     context.SetLineJoin(int(look.strokeJoin));
     context.SetMiterLimit(look.miterLimit);
-    context.SetLineWidth(flags & kDrawHairline ? pixel : look.strokeWidth);
+    // On the workspace a bare outline mustn't fade into the grid as the view zooms out.
+    const double thinnest = (flags & kDrawFaded) && !isFilled && look.strokeWidth > 0 ? pixel : 0;
+    context.SetLineWidth(flags & kDrawHairline ? pixel : std::max(look.strokeWidth, thinnest));
     SetColor(context, given ? *given : own, look.strokeAlpha, flags);
   }
   context.Stroke();

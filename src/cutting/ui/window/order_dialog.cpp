@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Texts : unsigned { kOutOfRange = 111001, kPaths = 111045 };
+enum Texts : unsigned { kOutOfRange = 111001, kPaths = 111045, kUnnamed = 112029 };
 
 using Dialog = JOV_VektCutPathSorterDialog;
 using Preview = JOV_VektControlCutPathSorterPreview;
@@ -109,10 +109,12 @@ void Dialog::Sort() {
       const CutOutline& outline = outlines[entry.nOutline];
       const JOV_VektObject* object = m_Session.page.FindObjectById(outline.nObjectId);
       m_Preview.vRows.push_back(&outline);
+      const bool bNamed = object && !object->GetName().IsEmpty();
       JOV_String text;
-      text.Format("%zu %s%s", m_Preview.vRows.size(),
-                  object ? TranslateName(object->GetName()).c_str() : "",
-                  TranslateName(kActions[int(outline.nAction)]).c_str());
+      text.Format(
+          "%zu %s%s", m_Preview.vRows.size(),
+          bNamed ? TranslateName(object->GetName()).c_str() : JOV_String(kUnnamed).GetString(),
+          TranslateName(kActions[int(outline.nAction)]).c_str());
       m_Paths.AppendItem({.strText = text});
     }
   ShowLength(m_Band, m_Options.fRollerBand, m_Session.document.GetUnits());
