@@ -2,7 +2,7 @@
 
 #include "formats/postscript/vm.h"
 
-// The tables of operators, one for each file ops_….cpp, and what they lend each other.
+// The tables of operators, one for each file in operators/, and what they lend each other.
 namespace ps {
 
 using OperatorTable = std::span<const Operator>;
