@@ -13,7 +13,7 @@ class JOV_VektCutter;
 enum class MarkProtocol { kNone, kTbOz, kNb, kTb24, kTb25, kTb26, kTb28, kMarkA, kOpos };
 
 /// All in which one plotter language differs from the next. Each "%d" of a move takes a
-/// coordinate; each of a speed or a force takes that value.
+/// coordinate; each of a speed or a force takes that value, but "US" the speed between the cuts.
 struct Dialect {
   struct Values {
     const char* before = "";

@@ -55,17 +55,26 @@ void JOV_VektDeviceHpgl::PenDownMove(Position to) {
                                                                  : m_Wire.FlushPackets();
 }
 
-void JOV_VektDeviceHpgl::WriteValues(const Dialect::Values& commands, int64_t speed,
-                                     int64_t force) {
+// Where the user can't set a speed for the moves between the cuts, they have that of the cuts.
+JOV_VektDeviceHpgl::ToolValues JOV_VektDeviceHpgl::GetValues(const Tool& tool,
+                                                             CutAction action) const {
+  const bool bOwnUpSpeed = Settings().Has2(CAP2_UP_SPEED) && tool.m_nMoveSpeed > 0;
+  return {bOwnUpSpeed ? tool.m_nMoveSpeed : tool.m_nSpeed, tool.m_nSpeed,
+          action == CutAction::kScore ? tool.m_nScoringPressure : tool.m_nPressure};
+}
+
+void JOV_VektDeviceHpgl::WriteValues(const Dialect::Values& commands, const ToolValues& values) {
   if (Settings().SendsSpeed() || Settings().SendsForce()) m_Wire << commands.before;
-  if (Settings().SendsSpeed()) m_Wire.Put(commands.speed, {speed, speed});
-  if (Settings().SendsForce()) m_Wire.Put(commands.force, {force});
-  m_SentValues = {speed, force};
+  const bool bNamesUpSpeed = std::string_view(commands.speed).starts_with("US");
+  if (Settings().SendsSpeed())
+    m_Wire.Put(commands.speed, {bNamesUpSpeed ? values.upSpeed : values.speed, values.speed});
+  if (Settings().SendsForce()) m_Wire.Put(commands.force, {values.force});
+  m_SentValues = values;
 }
 
 void JOV_VektDeviceHpgl::WriteHeader() {
   m_Wire << m_Dialect.header;
-  WriteValues(m_Dialect.headerValues, GetFirstTool().m_nSpeed, GetFirstTool().m_nPressure);
+  WriteValues(m_Dialect.headerValues, GetValues(GetFirstTool(), CutAction::kCut));
   if (*m_Dialect.pathValues.speed) m_SentValues.reset();
   m_nHolder = -1;
   m_bFlexCutting = false;
@@ -87,14 +96,14 @@ void JOV_VektDeviceHpgl::SetToolData(const Tool& tool, CutAction action) {
   if (std::exchange(m_bFlexCutting, bFlexCut) != bFlexCut)
     m_Wire << (bFlexCut ? m_Dialect.flexCut : m_Dialect.afterFlexCut);
 
-  const int64_t force = action == CutAction::kScore ? tool.m_nScoringPressure : tool.m_nPressure;
-  if (m_SentValues == std::pair(tool.m_nSpeed, force)) return;
+  const ToolValues values = GetValues(tool, action);
+  if (m_SentValues == values) return;
   Dialect::Values commands = m_Dialect.pathValues;
   // Where the header chooses the pen with its values, a blank only ends the last move.
   if (!*commands.speed)
     commands = {*m_Dialect.headerValues.before ? " " : "", m_Dialect.headerValues.speed,
                 m_Dialect.headerValues.force};
-  WriteValues(commands, tool.m_nSpeed, force);
+  WriteValues(commands, values);
 }
 
 std::string JOV_VektDeviceHpgl::GetChoices(const Tool& tool) const {

@@ -48,10 +48,15 @@ class JOV_VektDeviceHpgl : public JOV_VektDevice {
   int m_nHolder = -1;
 
  private:
-  void WriteValues(const Dialect::Values& commands, int64_t speed, int64_t force);
+  struct ToolValues {
+    int64_t upSpeed, speed, force;
+    bool operator==(const ToolValues&) const = default;
+  };
+  ToolValues GetValues(const Tool& tool, CutAction action) const;
+  void WriteValues(const Dialect::Values& commands, const ToolValues& values);
   std::string GetChoices(const Tool& tool) const;
 
-  std::optional<std::pair<int64_t, int64_t>> m_SentValues;
+  std::optional<ToolValues> m_SentValues;
   std::string m_sSentChoices;
   bool m_bFlexCutting = false;
 };

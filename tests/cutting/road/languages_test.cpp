@@ -23,6 +23,16 @@ std::string Hex(std::string_view bytes) {
   return text.Std();
 }
 
+TEST(Languages, TheUpSpeedIsSentWhereTheUserCanSetIt) {
+  for (const Driver driver : {kKnk, kKnkOrbit, kSkyCut, kRoland}) {
+    CutTask task = MakeSmallTask(MakeCutter(driver));
+    task.cutter.GetSettings().GetCutTool(0).m_nMoveSpeed = 9;
+    task = MakeTask(task.cutter, {MakePolygon({{1, 1}, {2, 1}}, false)});
+    const std::string bytes = GetBytes(task);
+    EXPECT_TRUE(bytes.find(driver == kRoland ? "US5;VS5;" : "US9;VS5;") != bytes.npos) << bytes;
+  }
+}
+
 TEST(Languages, ASmallJobHasTheseBytes) {
   const std::string dmpl = ";:H A L0 ECN U ", values = "US5;VS5;!FS15;";
   const std::string hpglMoves = "PU100,200;PD400,200;PD400,600;PU0,0;";

@@ -250,7 +250,7 @@ CutTask MakeSmallTask(JOV_VektCutter cutter) {
   settings.m_nOriginOffsetX = settings.m_nOriginOffsetY = 0;
   settings.m_bUseSoftwareSpeedForce = true;
   settings.m_bUseMoveSpeed = false;
-  settings.GetCutTool(0).m_nSpeed = 5;
+  settings.GetCutTool(0).m_nSpeed = settings.GetCutTool(0).m_nMoveSpeed = 5;
   settings.GetCutTool(0).m_nPressure = 15;
   const JobPlacement placement(cutter, MakeTask(cutter, {}).layout);
   Polyline corners{{100, 200}, {400, 200}, {400, 600}};
