@@ -144,6 +144,7 @@ TEST_F(FxDialogTest, CoupledFieldsFollowEachOther) {
     ClickOn('cUpd');
     ClickOn('ok  ');
   });
+  EXPECT_EQ(workspace.GetSettings().fx_wrapper_h, 0.5) << "kept for the next start";
   Open('mOWr', [&] {
     EXPECT_EQ(TextOf('eDit') + TextOf('eScy'), "2.250 in50");
     EXPECT_TRUE(In<QAbstractButton>('cUpd')->isChecked());

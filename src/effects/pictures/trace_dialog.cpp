@@ -4,6 +4,7 @@
 #include "trace/autotrace.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/theme.h"
+#include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -51,6 +52,10 @@ bool SetModeValue(JOV_TraceBitmapSettings& settings, long value) {
 }
 
 }  // namespace
+
+Dialog::Memory::Memory(Workspace& workspace) {
+  settings.nMode = std::clamp(workspace.GetSettings().trace_m, 0, int(Settings::kOneColor));
+}
 
 void Dialog::InitControls() {
   m_controlPreview.SetScrollView(&m_controlPreviewScrollView);

@@ -34,6 +34,7 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   using Preview = JOV_VektControlAutotrace4Preview;
   /// What the next window starts from, until the program ends.
   struct Memory {
+    explicit Memory(Workspace& workspace);
     Settings settings;
     bool continueTracing = false;
     long brushSize = 10;

@@ -12,6 +12,7 @@
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/apply.h"
+#include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tools/tool_canvas.h"
 #include "workspace/workspace.h"
@@ -81,6 +82,7 @@ Dialog::JOV_VektAutotrace4Dialog(Workspace& workspace)
     : m_Workspace(workspace), m_Memory(workspace.Get<Memory>()) {}
 
 Dialog::~JOV_VektAutotrace4Dialog() {
+  m_Workspace.GetSettings().trace_m = m_Settings.nMode;
   StopTask();
   if (const auto thread = m_pThread) thread->WaitUntilFinished();
 }

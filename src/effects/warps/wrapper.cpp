@@ -5,6 +5,7 @@
 #include "effects/warps/warps.h"
 #include "effects/window/fx_dialog.h"
 #include "geometry/units.h"
+#include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -83,11 +84,36 @@ class JOV_VektTranslateCurve_Wrapper : public JOV_VektTranslateCurve {
   Point m_Half;         // of that arc's length, and of the side's
 };
 
+// The same cup is wrapped again on another day. The preferences have the scales as factors.
+Settings Recall(const JOV_VektAppSettings& kept) {
+  return {.fTopDiameter = kept.fx_wrapper_td,
+          .fBottomDiameter = kept.fx_wrapper_bd,
+          .fSideHeight = kept.fx_wrapper_sh,
+          .bAddTemplate = kept.fx_wrapper_at,
+          .fXOffset = kept.fx_wrapper_x,
+          .fYOffset = kept.fx_wrapper_y,
+          .fXScale = kept.fx_wrapper_w * 100,
+          .fYScale = kept.fx_wrapper_h * 100,
+          .bKeepProportions = kept.fx_wrapper_kp};
+}
+
+void Remember(const Settings& settings, JOV_VektAppSettings& kept) {
+  kept.fx_wrapper_td = settings.fTopDiameter;
+  kept.fx_wrapper_bd = settings.fBottomDiameter;
+  kept.fx_wrapper_sh = settings.fSideHeight;
+  kept.fx_wrapper_at = settings.bAddTemplate;
+  kept.fx_wrapper_x = settings.fXOffset;
+  kept.fx_wrapper_y = settings.fYOffset;
+  kept.fx_wrapper_w = settings.fXScale / 100;
+  kept.fx_wrapper_h = settings.fYScale / 100;
+  kept.fx_wrapper_kp = settings.bKeepProportions;
+}
+
 class JOV_VektFxDialog_Wrapper : public FxDialog<Settings> {
  public:
   explicit JOV_VektFxDialog_Wrapper(Workspace& workspace)
       : FxDialog(workspace, {"JOVNS_VektFxWrapperWindowController", kWrapper}, RunWrapper,
-                 workspace.Get<Settings>()) {
+                 Recall(workspace.GetSettings())) {
     ShowMeasures();
     AddMeasure('eDit', 'mDit', m_Top, {kTopDiameter, kTopRadius, kTopCircumference});
     AddMeasure('eDib', 'mDib', m_Bottom, {kBottomDiameter, kBottomRadius, kBottomCircumference});
@@ -133,7 +159,7 @@ class JOV_VektFxDialog_Wrapper : public FxDialog<Settings> {
   }
 
   bool Commit(ObjectChange change) override {
-    m_Workspace.Get<Settings>() = m_Settings;
+    Remember(m_Settings, m_Workspace.GetSettings());
     return FxDialog::Commit(std::move(change));
   }
 
