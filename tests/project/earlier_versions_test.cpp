@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_writer.h"
 #include "project/earlier/exchange_file.h"
 #include "project/earlier/losses.h"
+#include "project/earlier/version_1_records.h"
 #include "project/project_file.h"
 #include "project/sample_project.h"
 #include "support/full_disk.h"
@@ -123,6 +126,29 @@ TEST_F(EarlierVersions, VersionOneBecomesPlainShapes) {
   JOV_VektDravoWriter writer;
   EXPECT_FALSE(writer.Write(folder + "/a.dravo", *data));
   EXPECT_EQ(writer.GetError(), kProjectNoWriter);
+}
+
+TEST_F(EarlierVersions, VersionOneFramesTurnWithTheirRowAndFontsComeBack) {
+  JOV_XmlReader xml;
+  ASSERT_TRUE(xml.OpenMemory(R"(<group_data x="10" y="20" w="4" h="2" angle="90">
+      <glyph w="2" h="1"><font name="A &amp; B" bold="1" italic="TRUE"/></glyph></group_data>)"));
+  const JOV_XmlNode letter = xml.GetRootNode().GetChild("glyph");
+  const JOV_CricutObject row(xml.GetRootNode());
+  const JOV_CricutObjectSelectionBox frame(JOV_CricutObject(letter), &row);
+  const Box box = frame.GetBounds();
+  EXPECT_THAT((std::array{box.left, box.top, box.right, box.bottom, frame.handles[0].x}),
+              testing::Pointwise(testing::DoubleNear(1e-9), {11.8, 18.8, 13.2, 21.2, 13.2}));
+  EXPECT_TRUE(frame.HitTest({12, 21}));
+  EXPECT_FALSE(frame.HitTest({11, 20.5}));
+
+  JOV_CricutFont font;
+  font.ReadXml(letter.GetChild("font"));
+  EXPECT_FALSE(font.IsSameFace({.name = "a & b"}));
+  JOV_XmlWriterMemory writer;
+  writer.Open({.bWriteDeclaration = false});
+  font.WriteXml(writer);
+  EXPECT_EQ(writer.GetText(),
+            "<font name=\"A &amp; B\" bold=\"false\" italic=\"true\" >\n</font>\n");
 }
 
 TEST_F(EarlierVersions, WhatIsWrittenComesBackWithoutWhatCameLater) {

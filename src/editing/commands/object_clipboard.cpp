@@ -75,3 +75,13 @@ JOV_VektObjectClipboard::Fill JOV_VektObjectClipboard::PasteFill(JOV_VektPage& p
   page.GetSelection().Select({page.AddObject(std::move(layer), JOV_VektPage::kKeepLayerColor)});
   return Fill::kDone;
 }
+
+bool CopyToPage(JOV_VektPage& from, JOV_VektPage& to, bool bKeepOriginals) {
+  JOV_VektObjectClipboard clipboard;
+  clipboard.CopySelection(from.GetSelection());
+  if (clipboard.GetCount() == 0) return false;
+  // First, since on one and the same page pasting changes the selection.
+  if (!bKeepOriginals) from.DeleteSelection();
+  clipboard.Paste(to, false);
+  return true;
+}

@@ -30,3 +30,6 @@ class JOV_VektObjectClipboard {
   double m_fOffset = 0;
   int m_nPasteCount = 0;
 };
+
+/// The selection of one page, in the same place on another. False without one.
+bool CopyToPage(JOV_VektPage& from, JOV_VektPage& to, bool bKeepOriginals);

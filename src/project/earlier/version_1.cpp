@@ -2,13 +2,12 @@
 // letters and shapes side by side, each with its outline in a box of its own. All of them become
 // plain shapes.
 
-#include <numbers>
-
 #include "document/data.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
 #include "document/operations/shape_clipper.h"
 #include "document/pages/page.h"
+#include "project/earlier/version_1_records.h"
 #include "project/elements/values.h"
 #include "project/project_file.h"
 
@@ -18,32 +17,7 @@ using Point = JOV_Point<double>;
 
 /// That version drew 56 units to the inch, and took one of ours for 0.583 of them.
 constexpr double kUnitsPerInch = 56 / 0.583;
-constexpr double kEm = 1024;
-
-/// What rows and their members have in common. Inches and degrees.
-struct JOV_CricutObject {
-  explicit JOV_CricutObject(const JOV_XmlNode& element)
-      : position{ReadOr(element, "x", 0.0), ReadOr(element, "y", 0.0)},
-        size{ReadOr(element, "w", 1.0), ReadOr(element, "h", 1.0)},
-        angle(std::fmod(ReadOr(element, "angle", 0.0), 360)),
-        flip(ReadOr(element, "flip", false)) {
-    if (!(size.x > 0)) size.x = 1;
-    if (!(size.y > 0)) size.y = 1;
-  }
-
-  /// From its own top left corner to its parent's: it turns clockwise about its centre.
-  Matrix3x3 GetPlacement() const {
-    const double turn = angle * std::numbers::pi / 180, cosine = std::cos(turn),
-                 sine = std::sin(turn);
-    return Matrix3x3::Affine(cosine, sine, -sine, cosine, 0, 0).About(size * 0.5) *
-           Matrix3x3::Translation(position.x, position.y);
-  }
-
-  Point position;  // in the parent
-  Point size;
-  double angle;
-  bool flip;
-};
+constexpr double kEm = JOV_CricutFont::kEm;
 
 /// A point says what begins at it: a line, or a curve over the next three. False when one is cut
 /// off.

@@ -5,6 +5,7 @@
 
 #include "app/tools/page_state.h"
 #include "document/text/text_object.h"
+#include "editing/commands/object_clipboard.h"
 #include "editing/text/text_defaults.h"
 #include "support/test_window.h"
 
@@ -38,6 +39,17 @@ class ObjectCommandTest : public testing::Test, public TestWindow {
     ASSERT_TRUE(ChooseMenuItem(code));
   }
 };
+
+TEST_F(ObjectCommandTest, ObjectsGoToAnotherPageInTheirPlace) {
+  JOV_VektPage& first = Page();
+  Select({AddBox(1, 2, 3, 1)});
+  JOV_VektPage& second = Data().AppendNewPage();
+  ASSERT_TRUE(CopyToPage(first, second, true) && CopyToPage(first, second, false));
+  EXPECT_FALSE(CopyToPage(first, second, false));
+  EXPECT_TRUE(first.GetRoot().GetChildren().empty());
+  ASSERT_EQ(second.GetRoot().GetChildren().size(), 2u);
+  EXPECT_THAT(*second.GetRoot().GetChild(1), LiesAt(1, 2, 3, 1));
+}
 
 TEST_F(ObjectCommandTest, PastedObjectsAreNewStepAsideAndKeepTheirStacking) {
   JOV_VektObject *a = AddNamed("a", 1), *b = AddNamed("b", 1.5);
