@@ -226,6 +226,8 @@ TEST_F(CutSettingsTest, TheManagerSavesHoweverItEnds) {
   Expect("Cut", 'not!');
   Run('mCut');
   EXPECT_EQ(GetUserCutters().GetCurrent(), GetUserCutters().GetAt(1));
+  EXPECT_EQ(MenuItem('mCut')->text().toStdString(), "Cut with Plotter Generic…");
+  EXPECT_EQ(Find('mCut')->toolTip(), MenuItem('mCut')->text());
 
   Expect("Add a Cutter", [&] {
     ClickOn('ok  ');

@@ -10,6 +10,8 @@
 
 namespace {
 
+enum Texts : unsigned { kCut = 1037, kCutWith = 1233 };
+
 using CutUI = JOV_VektCutUI;
 
 /// No machine is chosen for the user: without one, the user is asked first.
@@ -21,11 +23,21 @@ JOV_VektCutter* GetCutter(Workspace& workspace) {
   return GetUserCutters().GetCurrent();
 }
 
-Command CutCommand(long code, unsigned flags) {
-  return {.code = code, .run = [flags](Workspace& workspace) {
-            if (JOV_VektCutter* cutter = GetCutter(workspace))
-              workspace.Get<CutUI>().Cut(*cutter, flags);
-          }};
+JOV_String GetCutTitle(Workspace&) {
+  JOV_String title(kCut);
+  if (const JOV_VektCutter* cutter = GetUserCutters().GetCurrent())
+    title.Format(JOV_String(kCutWith).GetString(), cutter->GetCompanyName().GetString());
+  return title;
+}
+
+Command CutCommand(long code, unsigned flags, decltype(Command::title) title = {}) {
+  return {.code = code,
+          .run =
+              [flags](Workspace& workspace) {
+                if (JOV_VektCutter* cutter = GetCutter(workspace))
+                  workspace.Get<CutUI>().Cut(*cutter, flags);
+              },
+          .title = std::move(title)};
 }
 
 Command WindowCommand(long code, MachineWindow::Code window) {
@@ -55,7 +67,7 @@ Command MatCommand(long code, CutUI::MatMove move) {
 }
 
 const CommandRows kCommands{
-    CutCommand('mCut', 0),
+    CutCommand('mCut', 0, GetCutTitle),
     CutCommand('mP2c', CutUI::kPrintAndCut),
     CutCommand('mClz', CutUI::kLaser),
     CutCommand('mCtS', CutUI::kSettings),

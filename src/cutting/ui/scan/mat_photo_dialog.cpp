@@ -8,6 +8,7 @@
 #include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
+#include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/workspace.h"
 
@@ -23,8 +24,9 @@ bool HasScanningMat(Workspace&) {
 
 void OnCutterScan(Workspace& workspace) {
   JOV_VektTovakPorvishDialog dialog(*workspace.GetCurrentPage());
-  if (dialog.DoModal(dialog.kForm, workspace.GetOwner()) == 'ok  ')
-    workspace.Notify(Workspace::kObjects | Workspace::kMat);
+  if (dialog.DoModal(dialog.kForm, workspace.GetOwner()) != 'ok  ') return;
+  if (workspace.GetCurrentPage()->GetScanImage()) workspace.GetSettings().m_bShowRegMarks = true;
+  workspace.Notify(Workspace::kObjects | Workspace::kMat | Workspace::kSettings);
 }
 
 const CommandRows kCommands{{.code = 'mISn',
