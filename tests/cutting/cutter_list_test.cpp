@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "cutting/models/catalogue.h"
+#include "cutting/models/user_cutters.h"
 #include "foundation/files/path.h"
 #include "foundation/localized_text.h"
 #include "support/source_folder.h"
