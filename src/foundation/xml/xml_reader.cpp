@@ -1,5 +1,8 @@
 #include "foundation/xml/xml_reader.h"
 
+#include <algorithm>
+#include <memory_resource>
+
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
 
@@ -19,6 +22,30 @@ constexpr int kMostNamespaces = 1000;
 
 const char* Text(const xmlChar* text) { return reinterpret_cast<const char*>(text); }
 
+// The library would make two nodes of every attribute, and a project has millions. Here those of an
+// element lie side by side, ended by one without a name, in memory that goes with the document.
+struct Attribute {
+  const char* name = nullptr;  // in the document's dictionary
+  std::string_view value;      // with a zero behind it
+};
+using Memory = std::pmr::monotonic_buffer_resource;
+
+Attribute* KeepAttributes(xmlParserCtxtPtr parser, int count, const xmlChar** given) {
+  std::pmr::polymorphic_allocator<> memory(static_cast<Memory*>(parser->_private));
+  Attribute* kept = memory.allocate_object<Attribute>(size_t(count) + 1);
+  for (int i = 0; i < count; ++i, given += 5) {
+    const xmlChar *name = given[0], *prefix = given[1], *uri = given[2];
+    const size_t length = size_t(given[4] - given[3]);
+    char* value = memory.allocate_object<char>(length + 1);
+    *std::copy_n(Text(given[3]), length, value) = '\0';
+    // A prefix that nobody has declared is part of the name.
+    if (prefix && !uri) name = xmlDictQLookup(parser->dict, prefix, name);
+    kept[i] = {Text(name), {value, length}};
+  }
+  kept[count] = {};
+  return kept;
+}
+
 // Ends the parse as that of a damaged document.
 void Refuse(void* context) {
   const auto parser = static_cast<xmlParserCtxtPtr>(context);
@@ -27,13 +54,14 @@ void Refuse(void* context) {
 }
 
 void StartElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* uri,
-                  int namespaceCount, const xmlChar** namespaces, int attributeCount,
-                  int defaultCount, const xmlChar** attributes) {
+                  int namespaceCount, const xmlChar** namespaces, int attributeCount, int,
+                  const xmlChar** attributes) {
   const auto parser = static_cast<xmlParserCtxtPtr>(context);
   if (parser->nodeNr >= limits::kNesting || parser->nsNr / 2 > kMostNamespaces)
     return Refuse(context);
-  xmlSAX2StartElementNs(context, name, prefix, uri, namespaceCount, namespaces, attributeCount,
-                        defaultCount, attributes);
+  xmlSAX2StartElementNs(context, name, prefix, uri, namespaceCount, namespaces, 0, 0, nullptr);
+  if (parser->node && attributeCount > 0)
+    parser->node->_private = KeepAttributes(parser, attributeCount, attributes);
 }
 
 bool HasCrowdedTag(std::string_view text) {
@@ -55,6 +83,8 @@ xmlDocPtr Parse(std::string_view text) {
   const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(),
                                                                             &xmlFreeParserCtxt);
   if (!parser) return nullptr;
+  auto memory = std::make_unique<Memory>();
+  parser->_private = memory.get();
   parser->sax->startElementNs = StartElement;
   // These would write to the terminal whatever the options say.
   parser->vctxt.error = parser->vctxt.warning = nullptr;
@@ -68,8 +98,10 @@ xmlDocPtr Parse(std::string_view text) {
     xmlFreeEnumeration(values);
     Refuse(context);
   };
-  return xmlCtxtReadMemory(parser.get(), text.data(), static_cast<int>(text.size()), nullptr,
-                           nullptr, kOptions);
+  const xmlDocPtr document = xmlCtxtReadMemory(
+      parser.get(), text.data(), static_cast<int>(text.size()), nullptr, nullptr, kOptions);
+  if (document) document->_private = memory.release();
+  return document;
 }
 
 }  // namespace
@@ -96,15 +128,14 @@ JOV_String JOV_XmlNode::GetValue() const {
 }
 
 std::string_view JOV_XmlNode::FindAttribute(std::string_view name) const {
-  for (const xmlAttr* attribute = m_pNode ? m_pNode->properties : nullptr; attribute;
-       attribute = attribute->next) {
-    const char* own = Text(attribute->name);
+  if (!m_pNode || !m_pNode->_private) return {};
+  for (auto* attribute = static_cast<const Attribute*>(m_pNode->_private); attribute->name;
+       ++attribute) {
+    const char* own = attribute->name;
     // Without measuring the name first: projects ask for millions.
     size_t same = 0;
     while (same < name.size() && own[same] == name[same]) ++same;
-    if (same < name.size() || own[same] != '\0') continue;
-    const xmlNode* text = attribute->children;
-    return text && text->content ? Text(text->content) : "";
+    if (same == name.size() && own[same] == '\0') return attribute->value;
   }
   return {};
 }
@@ -119,7 +150,10 @@ void JOV_XmlNodeList::Iterator::SkipToElement() {
   while (m_pNode && m_pNode->type != XML_ELEMENT_NODE) m_pNode = m_pNode->next;
 }
 
-void JOV_XmlReader::Free::operator()(xmlDoc* document) const { xmlFreeDoc(document); }
+void JOV_XmlReader::Free::operator()(xmlDoc* document) const {
+  delete static_cast<Memory*>(document->_private);
+  xmlFreeDoc(document);
+}
 
 bool JOV_XmlReader::Open(const JOV_Path& path) {
   const auto text = path.ReadFile();
