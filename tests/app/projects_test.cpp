@@ -161,12 +161,18 @@ TEST_F(Projects, ThePageIsSentOnlyToACompanionThatIsRunning) {
 TEST_F(Projects, DamageIsToldAndAMissingPictureAskedFor) {
   file.WriteFile(R"(<xml><kelvo><vekt5_data><pages><page><objects>
       <image id="5" img_src2="/nowhere/a.jpg"/><shape><path_list><pth pts="M?"/></path_list></shape>
+      <shape id="6" fill_type="pattern"><pattern_fill img_src2="/nowhere/b.png" width="2"/>
+        <path_list><pth pts="Mp:0,0 Lp:9,0 Lp:0,9 Z;"/></path_list></shape>
       </objects></page></pages></vekt5_data></kelvo></xml>)",
                  true);
-  Answers({"OK", "Locate…", SamplePicture("grey.jpg").GetPathText()});
+  const std::string grey = SamplePicture("grey.jpg").GetPathText();
+  Answers({"OK", "Locate…", grey, "Locate…", grey});
   ASSERT_TRUE(OpenDocument(workspace, file));
   EXPECT_TRUE(Data().GetFilePath().IsEmpty());  // so that Save asks for a name
   EXPECT_TRUE(AsImage(*Page().FindObjectById(5))->GetPicture());
+  const auto& pattern = Page().FindObjectById(6)->GetAppearance().pattern;
+  EXPECT_TRUE(pattern->m_pPicture);
+  EXPECT_EQ(pattern->m_fWidth, 2);
 }
 
 TEST_F(Projects, ImportingOneIsOneStepAndItIsADrawingToo) {

@@ -4,6 +4,7 @@
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
+#include "document/pictures/pattern_fill.h"
 #include "project/context.h"
 #include "ui/dialogs/filter_sets.h"
 #include "workspace/tables/command_table.h"
@@ -21,13 +22,23 @@ void OnImportImage(Workspace& workspace) {
 
 const CommandRows kCommands{{.code = 'mImg', .run = OnImportImage, .enabled = Always}};
 
+/// False when the file can't be read.
+bool Relink(JOV_VektObject& object, const JOV_Path& file) {
+  if (JOV_VektObjectImage* image = AsImage(object))
+    return image->GetPicture() || image->ReloadFromFile(file);
+  const auto& laid = object.GetAppearance().pattern;
+  if (!laid || laid->m_pPicture) return true;
+  JOV_VektPatternFill pattern = *laid;
+  if (!pattern.SetImageFile(file)) return false;
+  object.SetPatternFill(&pattern);
+  return true;
+}
+
 bool Relink(JOV_VektData& data, const std::vector<int64_t>& ids, const JOV_Path& file) {
   for (const auto& page : data.GetPages())
-    for (const int64_t id : ids) {
-      JOV_VektObject* object = page->FindObjectById(id);
-      JOV_VektObjectImage* image = object ? AsImage(*object) : nullptr;
-      if (image && !image->GetPicture() && !image->ReloadFromFile(file)) return false;
-    }
+    for (const int64_t id : ids)
+      if (JOV_VektObject* object = page->FindObjectById(id); object && !Relink(*object, file))
+        return false;
   return true;
 }
 
