@@ -82,6 +82,15 @@ TEST_F(FxDialogTest, OkGivesWhatTheFieldsSayInTheDocumentsUnits) {
   EXPECT_DOUBLE_EQ(workspace.GetSettings().path_offset_inch, 0.25);
 }
 
+TEST_F(FxDialogTest, TypingBeginsInTheFirstField) {
+  Select({AddBox(1, 1, 1, 1)});
+  for (const auto& [command, field] : {std::pair('mOBc', 'eVl1'), {'mOsh', 'eSiz'}})
+    Open(command, [&, field = field] {
+      EXPECT_EQ(In(field)->window()->focusWidget(), In(field));
+      ClickOn('not!');
+    });
+}
+
 TEST_F(FxDialogTest, AnOffsetComesOntoThePageInFewCurves) {
   Select({AddBox(1, 1, 1, 1)});
   Open('mNof', [&] {

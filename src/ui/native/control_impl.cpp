@@ -87,6 +87,10 @@ void FollowInTabOrder(const QWidget* container, const QWidget* added) {
     if (takesFocus) order.append(view);
     if (isIn(view, container)) place = order.size();
   }
-  order = order.first(place) + inside + order.sliced(place);
+  // The chain is a ring, in which last is as good as first until the window marks its beginning.
+  order = QList{window} + order.first(place) + inside + order.sliced(place);
+  const Qt::FocusPolicy policy = window->focusPolicy();
+  window->setFocusPolicy(Qt::TabFocus);
   for (qsizetype i = 1; i < order.size(); ++i) QWidget::setTabOrder(order[i - 1], order[i]);
+  window->setFocusPolicy(policy);
 }
