@@ -1,4 +1,7 @@
+#include <QTextBrowser>
+
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include "app/main/edition.h"
 #include "app/online/download_dialog.h"
@@ -15,6 +18,7 @@
 #include "support/test_home.h"
 #include "support/test_server.h"
 #include "support/test_window.h"
+#include "ui/controls/web_browser.h"
 #include "workspace/settings/app_folders.h"
 
 namespace {
@@ -123,6 +127,26 @@ TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {
   EXPECT_EQ(canvas->GetSettings().angle, 90);
   EXPECT_NEAR(canvas->GetSize().x, 7, 1e-6);
   EXPECT_NEAR(canvas->GetCenter().y, Data().GetMatSizeOriented().y / 2, 1e-6);
+}
+
+TEST_F(LibraryWindowTest, InstructionsShowTheirPicturesAndReadNoPipe) {
+  const std::string folder = MakeTestFolder();
+  ASSERT_EQ(mkfifo((folder + "/pipe").c_str(), 0600), 0);
+  ASSERT_TRUE(QImage(7, 5, QImage::Format_Mono).save(QString::fromStdString(folder + "/a.png")));
+  const JOV_Path page(folder + "/index.html");
+  page.WriteFile(R"(<link rel="stylesheet" type="text/css" href="pipe"/>
+                    <img src="a.png"><img src="pipe">Fold here)",
+                 false);
+  struct Instructions : JOV_Dialog {
+    JOV_WebBrowserControl browser{this, 'page'};
+  } dialog;
+  ASSERT_TRUE(dialog.CreateModeless("JOVNS_VektInstructionsWindowController"));
+  ASSERT_TRUE(dialog.browser.NavigateToFile(page));
+  auto* view = NativeView<QTextBrowser>(dialog.browser);
+  view->grab();
+  EXPECT_TRUE(view->toPlainText().contains("Fold here"));
+  const QVariant picture = view->document()->resource(QTextDocument::ImageResource, {"a.png"});
+  EXPECT_EQ(picture.value<QPixmap>().width(), 7);
 }
 
 TEST_F(LibraryWindowTest, TheStoreIsThereOnlyWithAnAddress) {

@@ -132,7 +132,25 @@ TEST_F(LibraryTest, UnpacksArchivesOfTheDesignSites) {
   EXPECT_FALSE(FindDesignSite(At("taxes.zip")));
   EXPECT_TRUE(
       UnpackDesignArchive(At("Spring-Bundle.zip"), At("site")).Equals(At("site/Spring-Bundle")));
-  EXPECT_TRUE(At("site/Spring-Bundle/a.dxf").FileExists());
+  const auto first = At("site/Spring-Bundle/a.dxf").ReadFile();
+  EXPECT_TRUE(first);
+
+  // The same again adds nothing; another of that name comes beside it; a damaged one leaves
+  // nothing.
+  const auto unpack = [&] { return UnpackDesignArchive(At("Spring-Bundle.zip"), At("site")); };
+  EXPECT_TRUE(unpack().Equals(At("site/Spring-Bundle")));
+  ASSERT_TRUE(At("designs/a.dxf").WriteFile("another", true) &&
+              At("designs/b.zip").WriteFile("stored as it is", false));
+  files.Add(At("designs/b.zip"));
+  ASSERT_TRUE(ZipFiles(files, At("Spring-Bundle.zip")));
+  EXPECT_TRUE(unpack().Equals(At("site/Spring-Bundle 2")));
+  EXPECT_EQ(At("site/Spring-Bundle 2/a.dxf").ReadFile(), "another");
+  EXPECT_EQ(At("site/Spring-Bundle/a.dxf").ReadFile(), first);
+  std::string bytes = *At("Spring-Bundle.zip").ReadFile();
+  bytes[bytes.find("stored as")] = 'S';
+  ASSERT_TRUE(At("Broken-Bundle.zip").WriteFile(bytes, false));
+  EXPECT_TRUE(UnpackDesignArchive(At("Broken-Bundle.zip"), At("empty")).IsEmpty());
+  EXPECT_TRUE(At("empty").DeleteFolder());
 }
 
 TEST_F(LibraryTest, ShippedShapesAreClosedOutlinesOfFewNodes) {

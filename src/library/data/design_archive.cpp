@@ -1,5 +1,8 @@
 #include "library/data/design_archive.h"
 
+#include <algorithm>
+
+#include "foundation/files/free_name.h"
 #include "foundation/files/zip_archive.h"
 #include "foundation/string.h"
 
@@ -10,6 +13,21 @@ std::optional<int> FindKeyWord(JOV_String name) {
   if (name.Std().find("svg") != std::string::npos) return 0;
   if (name.Std().find("bundle") != std::string::npos) return 1;
   return {};
+}
+
+JOV_Path Join(const JOV_Path& folder, const std::string& name) {
+  JOV_Path path;
+  path.SetFolderAndFileName(name, folder);
+  return path;
+}
+
+bool HoldsTheSame(const JOV_Path& folder, const JOV_Path& unpacked,
+                  const std::vector<std::string>& names) {
+  return std::ranges::all_of(names, [&](std::string name) {
+    std::ranges::replace(name, '\\', '/');
+    const JOV_Path own = Join(unpacked, name), other = Join(folder, name);
+    return own.FolderExists() ? other.FolderExists() : own.ReadFile() == other.ReadFile();
+  });
 }
 
 }  // namespace
@@ -29,9 +47,17 @@ JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder
   const std::optional<std::string> common = GetZipCommonFolder(names);
   const std::string name = common.value_or(archive.GetFileName(JOV_Path::kWithoutExtension));
   if (name.find_first_not_of('.') == name.npos) return {};
-  JOV_Path folder;
-  folder.SetFolderAndFileName(name, siteFolder);
-  const bool isWhole = common ? UnzipArchive(archive, siteFolder)
-                              : folder.CreateFolder() && UnzipArchive(archive, folder);
+
+  // Out of the library's sight until it is whole.
+  const JOV_Path hidden = FindFreeName(siteFolder, ".unpacking");
+  JOV_Path fresh = Join(hidden, name), folder = Join(siteFolder, name);
+  bool isWhole = hidden.CreateFolder() && fresh.CreateFolder() &&
+                 UnzipArchive(archive, common ? hidden : fresh);
+  // Many archives call their folder the same, and none may take the place of another.
+  if (isWhole && !HoldsTheSame(common ? siteFolder : folder, common ? hidden : fresh, names)) {
+    folder = FindFreeName(siteFolder, name);
+    isWhole = fresh.MoveTo(folder, false);
+  }
+  hidden.DeleteFolder(true);
   return isWhole ? folder : JOV_Path();
 }

@@ -9,5 +9,5 @@
 std::optional<int> FindDesignSite(const JOV_Path& archive);
 
 /// Unpacks it below the site's folder, replacing nothing, and answers the folder that holds its
-/// files. Empty when that fails.
+/// files. Empty, and nothing is left behind, when that fails.
 JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder);
