@@ -4,11 +4,13 @@
 
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
+#include "geometry/units.h"
 #include "library/views/libraries.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/tables/command_table.h"
+#include "workspace/tools/tool_canvas.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -31,6 +33,17 @@ void Flip(JOV_VektObjectCanvas& canvas, bool bHorizontal) {
   upright.angle = 0;
   canvas.ApplySettings(upright);
   bHorizontal ? canvas.FlipHorizontal() : canvas.FlipVertical();
+}
+
+/// Of a shirt, in a view that was fitted to the mat, there would be nothing to see but grey.
+void ShowWhole(ToolCanvas& view, const JOV_Rect<double>& bounds, JOV_Point<double> mat) {
+  constexpr double k = kDocumentUnitsPerInch;
+  const JOV_Rect<double> all =
+      Unite({bounds.left / k, bounds.top / k, bounds.right / k, bounds.bottom / k},
+            JOV_Rect<double>(0, 0, mat.x, mat.y));
+  if (all.Width() <= mat.x && all.Height() <= mat.y) return;
+  const double rim = std::max(all.Width(), all.Height()) / 30;
+  view.ZoomToRect({all.left - rim, all.top - rim, all.right + rim, all.bottom + rim});
 }
 
 const CommandRows kCommands{
@@ -64,6 +77,9 @@ bool Dialog::Run() {
   if (DoModal("JOVNS_VektMyCanvasWindowController", m_Workspace.GetOwner()) == 'ok  ') {
     page.SetCanvasVisible(GetCanvas() != nullptr);
     if (before || GetCanvas()) m_Workspace.MarkChanged(Workspace::kObjects | Workspace::kPages);
+    if (ToolCanvas* view = m_Workspace.GetCanvas(); view && GetCanvas())
+      ShowWhole(*view, GetCanvas()->GetBounds(),
+                m_Workspace.GetCurrentData()->GetMatSizeOriented());
     return true;
   }
   page.SetCanvasObject(std::move(before));
@@ -134,6 +150,7 @@ JOV_VektObjectCanvas* Dialog::LoadView(const MatTemplate::View& view) {
   else
     canvas->AddChild(std::move(drawing));
   canvas->SetSourcePath(view.file);
+  canvas->SetName(view.file.GetFileName(JOV_Path::kWithoutExtension));
   if (m_Settings.flipHorizontal) canvas->FlipHorizontal();
   if (m_Settings.flipVertical) canvas->FlipVertical();
   m_Settings.viewName = view.name;

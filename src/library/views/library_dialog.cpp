@@ -42,6 +42,16 @@ class LibraryOpener {
   Subscription m_Subscription;
 };
 
+/// In the middle, where new windows go, it would hide the shape that a click has just placed.
+void StandAside(JOV_Dialog& window, const JOV_Dialog* owner) {
+  if (!owner) return;
+  JOV_Rect<long> around;
+  owner->GetScreenRect(around);
+  const JOV_Point<long> middle = around.Center();
+  window.SetPos(std::min(middle.x, around.right - window.GetWidth()),
+                std::max(middle.y - window.GetHeight() / 2, around.top));
+}
+
 void OnToggleLibrary(Workspace& workspace) {
   Window& window = workspace.Get<Window>();
   window.IsVisible() ? window.Close() : window.Open();
@@ -116,6 +126,7 @@ void Window::InitControls() {
 }
 
 void Window::Appear(bool bShown) {
+  if (bShown && !IsVisible() && m_rcStored.IsEmpty()) StandAside(*this, m_Workspace.GetOwner());
   Show(bShown);
   const long page = bShown ? m_Tabs.GetCurSel() : -1;
   m_Designs.Watch(page == kDesigns);

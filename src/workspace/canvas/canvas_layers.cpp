@@ -3,6 +3,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
+#include "geometry/units.h"
 #include "ui/theme.h"
 #include "workspace/canvas/canvas.h"
 #include "workspace/canvas/mat_drawing.h"
@@ -42,6 +43,20 @@ bool IsHeavy(const JOV_VektSelection::Objects& objects) {
   return std::ranges::any_of(objects, [&nodes](const JOV_VektObject* object) {
     return (nodes += object->GetNodeCount()) > kMostNodesDragged;
   });
+}
+
+/// A template may cover the whole mat, and only what lies on the mat is cut.
+void DrawMatEdge(JOV_GfxContext2d& context, JOV_Point<double> inches) {
+  const double pixel = 1 / context.GetZoomFactor();
+  const double dashes[] = {6 * pixel, 4 * pixel};
+  context.Save();
+  context.SetColor(GetThemeColors().accent);
+  context.SetLineWidth(pixel);
+  context.SetDash(dashes, 2);
+  context.AddRect(
+      JOV_Rect<double>(0, 0, inches.x * kDocumentUnitsPerInch, inches.y * kDocumentUnitsPerInch));
+  context.Stroke();
+  context.Restore();
 }
 
 }  // namespace
@@ -114,8 +129,10 @@ void JOV_VektControlMatUI::DrawPageLayer(const Viewport& view, const Rect& part)
 void JOV_VektControlMatUI::DrawPage(const Viewport& view, const Rect& part) {
   const JOV_VektPage& page = *m_Workspace.GetCurrentPage();
   const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
-  if (page.GetCanvasObject() && page.IsCanvasVisible())
+  if (page.GetCanvasObject() && page.IsCanvasVisible()) {
     page.GetCanvasObject()->Draw(m_PageLayer, kDrawFill | kDrawStroke);
+    DrawMatEdge(m_PageLayer, m_Workspace.GetCurrentData()->GetMatSizeOriented());
+  }
   if (page.GetScanImage()) page.GetScanImage()->Draw(m_PageLayer, kDrawFill | kDrawStroke);
   if (settings.m_bShowPrintMargin) DrawPrinterPage(m_PageLayer, m_Workspace);
 
