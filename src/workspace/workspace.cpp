@@ -140,10 +140,7 @@ void Workspace::MarkChanged(unsigned changes) {
 JOV_VektObject* Workspace::AddObjectToPage(std::unique_ptr<JOV_VektObject> object, bool select) {
   JOV_VektPage* page = GetCurrentPage();
   if (!page || !object) return nullptr;
-  JOV_VektObject* layer = page->GetSelection().GetTargetLayer();
-  if (!layer || layer->IsLocked() || !layer->IsVisible()) layer = &page->GetRoot();
-  object->SetLayerColorRecursive(page->NextLayerColor());
-  JOV_VektObject* added = layer->AddChild(std::move(object));
+  JOV_VektObject* added = page->AddObject(std::move(object), JOV_VektPage::kNextLayerColor);
   if (select) page->GetSelection().Select({added});
   Notify(kObjects | kSelection);
   return added;

@@ -81,8 +81,8 @@ class Workspace {
   /// guides, notes. It notifies.
   void MarkChanged(unsigned changes);
 
-  /// Puts an object on top of the current page, or of the layer that the user works in, with the
-  /// next layer colour, and selects it. Within the caller's UndoScope. Null without a page.
+  /// Puts an object on top of the current page, with the next layer colour, and selects it. Within
+  /// the caller's UndoScope. Null without a page.
   JOV_VektObject* AddObjectToPage(std::unique_ptr<JOV_VektObject> object, bool select = true);
 
   // Commands and tools.

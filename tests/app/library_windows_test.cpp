@@ -48,6 +48,10 @@ TEST_F(LibraryWindowTest, AClickPutsAShippedShapeOnTheMatInOneStep) {
   Pick(NativeView<QWidget>(library), "soft star");
   EXPECT_EQ(library.GetDesigns().GetView().GetEntries().size(), 1);
   ASSERT_EQ(Page().GetRoot().GetChildren().size(), 1);
+  // The next lies beside it in the layers, not in it: nesting would take the two for one.
+  Pick(NativeView<QWidget>(library), "");
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 2);
+  EXPECT_TRUE(workspace.Run('undV'));
   EXPECT_TRUE(workspace.Run('undV'));
   EXPECT_TRUE(Page().IsEmpty());
 
@@ -125,6 +129,7 @@ TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {
   const JOV_VektObjectCanvas* canvas = Page().GetCanvasObject();
   ASSERT_TRUE(canvas && Page().IsCanvasVisible());
   EXPECT_EQ(canvas->GetSettings().angle, 90);
+  EXPECT_EQ(canvas->GetName(), "Card");
   EXPECT_NEAR(canvas->GetSize().x, 7, 1e-6);
   EXPECT_NEAR(canvas->GetCenter().y, Data().GetMatSizeOriented().y / 2, 1e-6);
 }
