@@ -57,7 +57,7 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   m_mapSources.clear();
   m_vOutput.clear();
   m_nUnwelded = 0;
-  if (settings.bWeld) Weld(settings.bFitCurves);
+  if (settings.bWeld) Weld(settings);
   if (settings.bClipToArea) ClipToArea(settings.area);
   for (JOV_VektObject* object : m_vObjects) {
     if (settings.bDashes) m_Replacements.ReplaceByDashes(*object);
@@ -66,7 +66,7 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   }
 }
 
-void JOV_VektCutJobObjects::Weld(bool bFitCurves) {
+void JOV_VektCutJobObjects::Weld(const SETTINGS& settings) {
   Objects marked;
   std::ranges::copy_if(m_vObjects, std::back_inserter(marked), [](const JOV_VektObject* object) {
     return !object->IsContainer() && object->GetKind() != JOV_VektObject::kImage &&
@@ -74,8 +74,9 @@ void JOV_VektCutJobObjects::Weld(bool bFitCurves) {
   });
   for (const Objects& cluster : FindClusters(marked)) {
     if (cluster.size() < 2) continue;
-    auto united =
-        JOV_VektShapeClipper::CombineAll(ObjectList(cluster.rbegin(), cluster.rend()), bFitCurves);
+    auto united = JOV_VektShapeClipper::UnionShapes(
+        ObjectList(cluster.rbegin(), cluster.rend()),
+        {.bFitCurves = settings.bFitCurves, .fTolerance = settings.fTolerance});
     if (!united || united->GetPathList().GetPaths().empty()) {
       m_nUnwelded += cluster.size();
       continue;

@@ -16,6 +16,7 @@ class JOV_VektCutJobObjects {
   struct SETTINGS {
     JOV_Rect<double> area{0, 0, 12, 12};  // inches
     bool bFitCurves = false;              // to what is welded
+    double fTolerance = 0.1;              // of those curves, in document units
     bool bWeld = true;
     bool bClipToArea = true;
     bool bDashes = true;
@@ -45,7 +46,7 @@ class JOV_VektCutJobObjects {
   size_t CountUnwelded() const { return m_nUnwelded; }
 
  private:
-  void Weld(bool bFitCurves);
+  void Weld(const SETTINGS& settings);
   void ClipToArea(const JOV_Rect<double>& area);
 
   std::vector<JOV_VektObject*> m_vObjects;

@@ -144,6 +144,21 @@ TEST_F(CutJobs, WeldWhatOverlapsByWayOfOthersAndLeaveThePageAlone) {
   EXPECT_TRUE(page.GetRoot().GetChild(3)->GetAppearance().weld);
 }
 
+TEST_F(CutJobs, FitWeldedOutlinesAsCloselyAsAsked) {
+  for (const double x : {100.0, 300.0}) {
+    auto oval = std::make_unique<JOV_VektObjectShape>();
+    oval->GetOwnPaths().AddOval({x, 100, x + 300, 600});
+    page.AddObject(std::move(oval))->SetWeld(true);
+  }
+  const auto countNodes = [&](double tolerance) {
+    JOV_VektCutJobObjects objects;
+    objects.AddCuttableObjects(page.GetRoot());
+    objects.SetUp({.bFitCurves = true, .fTolerance = tolerance});
+    return objects.FilterObjects(0).at(0)->GetNodeCount();
+  };
+  EXPECT_LT(countNodes(2), countNodes(0.02));
+}
+
 TEST_F(CutJobs, EndAtTheEdgeOfTheMatAndOfTheSelection) {
   AddSquare(11, 1, 2).SetSelected(true);
   AddSquare(20, 1, 1).SetSelected(true);

@@ -70,7 +70,8 @@ void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
 
 JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace) {
   return {.area = workspace.GetCurrentData()->GetCutAreaOriented(),
-          .bFitCurves = workspace.GetSettings().auto_simplify};
+          .bFitCurves = workspace.GetSettings().auto_simplify,
+          .fTolerance = workspace.GetSettings().auto_simplify_thresh / 100.0};
 }
 
 bool IsPlacedByPad(const Profile& profile) {
