@@ -42,3 +42,36 @@ void JOV_Matrix3D::TransformPoint(double& x, double& y, double& z) const {
   y = image[1] / image[3];
   z = image[2] / image[3];
 }
+
+void JOV_Matrix3D::ScaleXY(double sx, double sy) {
+  for (int row = 0; row < 3; ++row) {
+    m[row][0] *= sx;
+    m[row][1] *= sy;
+  }
+}
+
+void JOV_Matrix3D::TransformPoint2D(double& x, double& y) const {
+  const double imageX = x * m[0][0] + y * m[1][0];
+  y = x * m[0][1] + y * m[1][1];
+  x = imageX;
+}
+
+bool JOV_Matrix3D::Invert2D() {
+  const double determinant = Determinant2D();
+  if (!(std::abs(determinant) >= 0.01)) return false;
+  const JOV_Matrix3D before = *this;
+  m[0][0] = before.m[1][1] / determinant;
+  m[0][1] = -before.m[0][1] / determinant;
+  m[1][0] = -before.m[1][0] / determinant;
+  m[1][1] = before.m[0][0] / determinant;
+  double x = -m[2][0], y = -m[2][1];
+  TransformPoint2D(x, y);
+  m[2][0] = x;
+  m[2][1] = y;
+  return true;
+}
+
+double JOV_Matrix3D::Minor3(int row, int column) const {
+  const int top = row == 0, bottom = 2 - (row == 2), left = column == 0, right = 2 - (column == 2);
+  return m[top][left] * m[bottom][right] - m[top][right] * m[bottom][left];
+}

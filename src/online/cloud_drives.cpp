@@ -5,6 +5,7 @@
 namespace {
 
 std::list<CloudStorageSet> s_Sets;
+CloudStorageSet* s_pCurrent = nullptr;
 
 auto FindExactly(const void* owner) {
   return std::ranges::find(s_Sets, owner, &CloudStorageSet::GetOwner);
@@ -42,14 +43,22 @@ CloudStorageSet* FindCloudStorageSet(const void* owner) {
 
 CloudStorageSet& GetOrCreateCloudStorageSet(const void* owner) {
   CloudStorageSet* found = FindCloudStorageSet(owner);
-  return found ? *found : s_Sets.emplace_back(owner);
+  return *(s_pCurrent = found ? found : &s_Sets.emplace_back(owner));
 }
+
+void SetCurrentCloudStorageSet(CloudStorageSet* set) { s_pCurrent = set; }
+
+CloudStorageSet* GetCurrentCloudStorageSet() { return s_pCurrent; }
 
 bool RemoveCloudStorageSet(const void* owner) {
   const auto found = FindExactly(owner);
   if (found == s_Sets.end()) return false;
+  if (s_pCurrent == &*found) s_pCurrent = nullptr;
   s_Sets.erase(found);
   return true;
 }
 
-void RemoveAllCloudStorageSets() { s_Sets.clear(); }
+void RemoveAllCloudStorageSets() {
+  s_pCurrent = nullptr;
+  s_Sets.clear();
+}

@@ -40,6 +40,10 @@ class CloudStorageSet {
 
 /// Without an owner, the first set will do. Null when there is none.
 CloudStorageSet* FindCloudStorageSet(const void* owner);
+/// It becomes the current one.
 CloudStorageSet& GetOrCreateCloudStorageSet(const void* owner);
+void SetCurrentCloudStorageSet(CloudStorageSet* set);
+/// Null once it has been removed.
+CloudStorageSet* GetCurrentCloudStorageSet();
 bool RemoveCloudStorageSet(const void* owner);
 void RemoveAllCloudStorageSets();

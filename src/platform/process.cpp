@@ -74,6 +74,21 @@ pid_t Start(const std::string& program, const std::vector<std::string>& argument
 
 int ProcessId() { return getpid(); }
 
+int GetParentProcessId() { return getppid(); }
+
+void SleepMilliseconds(int milliseconds) {
+  std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+}
+
+bool LaunchApplicationAtPath(const std::string& path) {
+  std::string program = path;
+  char* const arguments[] = {program.data(), nullptr};
+  pid_t child = 0;
+  if (posix_spawn(&child, path.c_str(), nullptr, nullptr, arguments, environ) != 0) return false;
+  std::thread([child] { waitpid(child, nullptr, 0); }).detach();
+  return true;
+}
+
 std::optional<ProcessResult> RunProcess(const std::string& program,
                                         const std::vector<std::string>& arguments,
                                         int timeoutMilliseconds) {

@@ -9,6 +9,11 @@
 namespace platform {
 
 int ProcessId();
+int GetParentProcessId();
+void SleepMilliseconds(int milliseconds);
+
+/// Starts the program at this path and lets it run by itself. False when it can't be started.
+bool LaunchApplicationAtPath(const std::string& path);
 
 /// Whether the user runs a program of this name.
 bool IsProcessRunning(const std::string& name);

@@ -210,4 +210,18 @@ TEST(Matrix3D, AppliesItsStepsInOrder) {
   EXPECT_NEAR(std::hypot(x, y - 3, z), 0, 1e-12);
 }
 
+TEST(Matrix3D, InvertsThePlaneUnlessItIsFlattened) {
+  JOV_Matrix3D matrix{{{2, 1, 0, 0}, {0, 4, 0, 0}, {6, -5, 1, 0}, {0, 0, 0, 1}}}, inverse = matrix;
+  EXPECT_EQ(matrix.Minor3(2, 2), 8);
+  EXPECT_EQ(matrix.Minor3(0, 2), -24);
+  ASSERT_TRUE(inverse.Invert2D());
+  matrix.Multiply(inverse);
+  EXPECT_TRUE(matrix.IsIdentity());
+  matrix.ScaleXY(0.005, 1);
+  EXPECT_FALSE(matrix.Invert2D());
+  EXPECT_EQ(matrix.Determinant2D(), 0.005);
+  matrix.SetZero();
+  EXPECT_EQ(matrix.m[3][3], 0);
+}
+
 }  // namespace

@@ -220,6 +220,9 @@ TEST(CloudDrives, EachOwnerHasOneProviderOfAKind) {
   JOV_CloudDriveBase* drive = first.GetProvider(JOV_Path::kDropBox);
   EXPECT_EQ(first.GetCloudStorageForPath(path), drive);
   EXPECT_FALSE(first.GetCloudStorageForPath("/a"));
+  EXPECT_EQ(GetCurrentCloudStorageSet()->GetOwner(), &b);
+  EXPECT_TRUE(RemoveCloudStorageSet(&b));
+  EXPECT_FALSE(GetCurrentCloudStorageSet());
   RemoveAllCloudStorageSets();
 }
 

@@ -50,6 +50,11 @@ TEST(Process, ReturnsOutputErrorsAndExitCode) {
   EXPECT_EQ(big->output.size(), 3000000u);
 }
 
+TEST(Process, LaunchesByThePathAlone) {
+  EXPECT_TRUE(LaunchApplicationAtPath("/bin/true"));
+  EXPECT_FALSE(LaunchApplicationAtPath("true"));
+}
+
 TEST(Process, GivesUpOnWhatDoesNotStartOrEnd) {
   EXPECT_FALSE(RunProcess("no-such-program-anywhere", {}));
   const auto start = std::chrono::steady_clock::now();
