@@ -41,6 +41,15 @@ class LibraryWindowTest : public testing::Test, public TestWindow {
   }
 };
 
+TEST_F(LibraryWindowTest, ItStepsAsideForTheCutPreview) {
+  ASSERT_TRUE(ChooseMenuItem('mWns'));
+  const auto& library = workspace.Get<JOV_VektMyLibraryDialog>();
+  ASSERT_TRUE(ChooseMenuItem('mPrv'));
+  EXPECT_FALSE(library.IsVisible());
+  ASSERT_TRUE(ChooseMenuItem('mPrv'));
+  EXPECT_TRUE(library.IsVisible());
+}
+
 TEST_F(LibraryWindowTest, AClickPutsAShippedShapeOnTheMatInOneStep) {
   ASSERT_TRUE(ChooseMenuItem('mWns'));
   Scanned(LibraryKind::kDesigns);

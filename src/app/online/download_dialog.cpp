@@ -8,6 +8,7 @@
 #include "editing/text/font_commands.h"
 #include "library/views/libraries.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/canvas/page_previews.h"
 #include "workspace/data_list.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_folders.h"
@@ -128,20 +129,21 @@ const FileOpenerRow kOrders({.takes =
 
 Dialog::JOV_VektDownloadManagerDialog(Workspace& workspace)
     : m_Workspace(workspace),
-      m_bWelcome(!workspace.GetCurrentData()),
+      m_bViewNeeded(NeedsClearView(workspace)),
       m_Queue(GetDownloadFolder),
-      m_Subscription(workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings,
-                                         [this](unsigned) { FollowWorkspace(); })) {
+      m_Subscription(
+          workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings | Workspace::kTool,
+                              [this](unsigned) { FollowWorkspace(); })) {
   m_Queue.m_EventEnded.Attach(this, &Dialog::OnEnded);
   CreateModeless("JOVNS_VektDownloadManagerWindowController", workspace.GetOwner());
 }
 
 void Dialog::FollowWorkspace() {
   if (!m_Queue.IsIdle() && !LoadStoreAccount().IsSignedIn()) m_Queue.Stop();
-  const bool welcome = !m_Workspace.GetCurrentData();
-  if (std::exchange(m_bWelcome, welcome) == welcome) return;
-  if (std::exchange(m_bPutAway, welcome && IsVisible())) Show(true);
-  if (welcome) Hide();
+  const bool aside = NeedsClearView(m_Workspace);
+  if (std::exchange(m_bViewNeeded, aside) == aside) return;
+  if (std::exchange(m_bPutAway, aside && IsVisible())) Show(true);
+  if (aside) Hide();
 }
 
 void Dialog::Open() {

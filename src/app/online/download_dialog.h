@@ -29,8 +29,8 @@ class JOV_VektDownloadManagerDialog : public JOV_Dialog {
   void FollowWorkspace();
 
   Workspace& m_Workspace;
-  bool m_bWelcome;          // no document is open
-  bool m_bPutAway = false;  // for the time of the welcome screen
+  bool m_bViewNeeded;       // by the welcome screen or a preview
+  bool m_bPutAway = false;  // for that time
   JOV_ControlListView m_List{this, 'uLst'};
   JOV_ControlStaticText m_Status{this, 'sSta'};
   JOV_ControlButton m_Start{this, 'bSta'};

@@ -5,6 +5,7 @@
 #include "library/views/libraries.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
+#include "workspace/canvas/page_previews.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"
@@ -101,16 +102,17 @@ const StartUpStepRow kRemember({StartUpPhase::kQuit, "Library", [](Workspace& wo
 
 Window::JOV_VektMyLibraryDialog(Workspace& workspace)
     : m_Workspace(workspace),
-      m_bWelcome(!workspace.GetCurrentData()),
+      m_bViewNeeded(NeedsClearView(workspace)),
       m_Designs(workspace.Get<Libraries>().Get(LibraryKind::kDesigns)),
       m_Projects(workspace.Get<Libraries>().Get(LibraryKind::kProjects)),
-      m_Subscription(workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings,
-                                         [this](unsigned) { Follow(); })) {
+      m_Subscription(
+          workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings | Workspace::kTool,
+                              [this](unsigned) { Follow(); })) {
   for (LibraryBrowser* browser : {&m_Designs, &m_Projects})
     browser->m_EventUse.Attach(
         [&workspace](const JOV_Path& file) { OpenFiles(workspace, {file}); });
   CreateModeless("JOVNS_VektMyLibraryWindowController", workspace.GetOwner());
-  m_bPutAway = m_bWelcome && workspace.GetSettings().lstwnd_shape_sh;
+  m_bPutAway = m_bViewNeeded && workspace.GetSettings().lstwnd_shape_sh;
   Follow();
 }
 
@@ -138,8 +140,8 @@ void Window::Appear(bool bShown) {
 
 void Window::Follow() {
   const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
-  const bool welcome = !m_Workspace.GetCurrentData();
-  if (std::exchange(m_bWelcome, welcome) != welcome) m_bPutAway = welcome;
+  const bool aside = NeedsClearView(m_Workspace);
+  if (std::exchange(m_bViewNeeded, aside) != aside) m_bPutAway = aside;
   if (const JOV_Rect<long> place = settings.shapesWindow;
       std::exchange(m_rcStored, place) != place && !place.IsEmpty() &&
       !Intersect(place, SysGetScreenWorkArea()).IsEmpty())

@@ -29,8 +29,8 @@ class JOV_VektMyLibraryDialog : public JOV_Dialog {
   void Appear(bool bShown);
 
   Workspace& m_Workspace;
-  bool m_bWelcome;            // no document is open
-  bool m_bPutAway = false;    // for the time of the welcome screen
+  bool m_bViewNeeded;         // by the welcome screen or a preview
+  bool m_bPutAway = false;    // for that time
   JOV_Rect<long> m_rcStored;  // as the settings had it last
   JOV_ControlTab m_Tabs{this, 'tabs'};
   LibraryBrowser m_Designs;
