@@ -1,5 +1,6 @@
 #include "foundation/text_table.h"
 
+#include <algorithm>
 #include <charconv>
 #include <fstream>
 
@@ -34,6 +35,10 @@ bool TextTable::Load(const std::string& file) {
       table.m_words.insert_or_assign(Unescape(key.substr(1, tab - 2)), std::move(text));
   }
   if (in.bad()) return false;
+  for (const auto& [id, text] : table.m_texts) {
+    unsigned& lowest = table.m_ids.try_emplace(text, id).first->second;
+    lowest = std::min(lowest, id);
+  }
   *this = std::move(table);
   return true;
 }
@@ -49,8 +54,6 @@ const std::string* TextTable::FindWords(const std::string& english) const {
 }
 
 unsigned TextTable::FindId(const std::string& text) const {
-  unsigned lowest = 0;
-  for (const auto& [id, own] : m_texts)
-    if (own == text && (!lowest || id < lowest)) lowest = id;
-  return lowest;
+  const auto found = m_ids.find(text);
+  return found == m_ids.end() ? 0 : found->second;
 }

@@ -27,4 +27,5 @@ class TextTable {
  private:
   std::unordered_map<unsigned, std::string> m_texts;
   std::unordered_map<std::string, std::string> m_words;
+  std::unordered_map<std::string, unsigned> m_ids;
 };

@@ -113,7 +113,7 @@ void DocumentSection::FillMatSizes(MatSize current) {
   if (titles != m_vSizeTitles) {
     m_Size.ResetContent();
     for (const JOV_String& title : titles)
-      title.IsEmpty() ? m_Size.AddSeparator() : m_Size.AddString(title);
+      title.IsEmpty() ? m_Size.AddSeparator() : m_Size.AddString(TranslateFormWords(title.Std()));
     m_vSizeTitles = std::move(titles);
   }
   m_Size.SetCurSel(shown);

@@ -4,6 +4,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_settings.h"
+#include "foundation/localized_text.h"
 
 namespace {
 
@@ -27,8 +28,7 @@ constexpr long kOptionalViews[] = {'rRg1', 'rRg2', 'rRg3', 'rRg4', 'rVer', 'bMat
 
 void ShowHintPage(JOV_WebBrowserControl& view, const std::string& page) {
   const size_t slash = page.rfind('/');
-  JOV_Path folder;
-  folder.SetResourcePath("Hints/" + page.substr(0, slash));
+  const JOV_Path folder = GetLocalizedResource("Hints/" + page + ".html").GetDirectory();
   view.NavigateToFile(JOV_VektAppSettings::Get().GetHelpFilePath(page.substr(slash + 1), folder));
 }
 
