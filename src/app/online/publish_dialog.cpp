@@ -1,6 +1,7 @@
 #include "app/online/publish_dialog.h"
 
 #include "document/fonts/font_ref.h"
+#include "foundation/localized_text.h"
 #include "imaging/media_importer.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
@@ -47,7 +48,7 @@ void Dialog::InitControls() {
   m_Add.Show(items[0].source != Item::kProject);
   for (unsigned text = kFirstType; text <= kLastType; ++text) m_Type.AddStringById(text);
   m_Category.AddStringById(kChoose);
-  for (const char* category : kCategories) m_Category.AddString(category);
+  for (const char* category : kCategories) m_Category.AddString(TranslateName(category));
   for (JOV_ControlDropList& list : m_Prices) {
     list.AddStringById(kNoPrice);
     for (long row = 1; row < kPriceRows; ++row) {

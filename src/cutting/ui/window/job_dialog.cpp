@@ -40,6 +40,9 @@ void Dialog::InitControls() {
   m_Number.SetText(FormatById(kJobNumber, int(step - steps.begin()) + 1, int(steps.size())));
   JOV_String name = m_Job.m_sName;
   name.Trim();
+  // A job keeps its English name, which goes into those of files.
+  if (constexpr std::string_view kWord = "Color"; name.Std().starts_with("Color #"))
+    name = TranslateFormWords("Colour") + name.Std().substr(kWord.size());
   m_Title.SetText(TranslateName(name.IsEmpty() ? "<Default>" : name));
 
   ShowRow(*this, 'uCol', m_Job.m_nFlags & JOV_VektCutJob::kByColor);

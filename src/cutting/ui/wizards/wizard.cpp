@@ -2,9 +2,9 @@
 
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
+#include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_settings.h"
-#include "foundation/localized_text.h"
 
 namespace {
 
