@@ -89,6 +89,23 @@ TEST_F(StartUpTest, OpensTheFilesItIsGivenAndRemembersMatAndViewOptionsForTheNex
   EXPECT_EQ(program.GetWorkspace().NewDocument().GetMatSizeRaw(), JOV_Point<int64_t>(8290, 11690));
 }
 
+TEST_F(StartUpTest, TheChosenLanguageIsSpokenAtTheNextRun) {
+  platform::Timer user;
+  user.Start(5, [] {
+    if (QApplication::activeModalWidget()) PressOk();
+  });
+  AppDelegate(std::vector<std::string>()).GetWorkspace().Run('mlDE');
+  SelectLanguageFolder("EN");
+  JOV_VektAppSettings::Get().lang_code = "";
+
+  AppDelegate program({});
+  EXPECT_EQ(JOV_String(10027).Std(), "Abbrechen");
+  EXPECT_EQ(QCoreApplication::translate("QFileDialog", "&Open"), "&Öffnen");
+  program.GetWorkspace().Run('mlEN');
+  EXPECT_EQ(JOV_String(10027).Std(), "Cancel");
+  EXPECT_EQ(QCoreApplication::translate("QFileDialog", "&Open"), "&Open");
+}
+
 TEST_F(StartUpTest, MarkerFilesRecordTheStartAndBringTheDefaultsOnce) {
   JOV_VektAppSettings::Get().show_grid = false;
   JOV_VektAppSettings::Get().SaveAll();

@@ -87,7 +87,8 @@ void Dialog::UpdateControls() {
 
 Dialog::Values Dialog::ReadFields() const {
   Values values{m_Title.GetText(), m_Type.GetCurSel()};
-  if (m_Category.GetCurSel() > 0) values.texts[Item::kCategory] = m_Category.GetCurText();
+  if (const long chosen = m_Category.GetCurSel(); chosen > 0)
+    values.texts[Item::kCategory] = kCategories[chosen - 1];
   for (size_t i = 0; i < std::size(m_Lines); ++i)
     values.texts[Item::kSku + i] = m_Lines[i].GetText();
   values.texts[Item::kDescription] = m_Description.GetText();

@@ -6,6 +6,7 @@
 #include <QMenuBar>
 #include <QPainter>
 #include <QScrollArea>
+#include <QTimer>
 #include <QToolButton>
 #include <algorithm>
 
@@ -128,6 +129,14 @@ class JOV_VektPropertiesSectionWindow4 : public JOV_Dialog {
     return true;
   }
 };
+
+/// The words of some languages need a wider bar. Not at once, for the bar is being arranged.
+void WidenLater(QWidget* bar, QWidget* pane) {
+  QTimer::singleShot(0, pane, [bar, pane] {
+    const int needed = kSplitterWidth + pane->minimumSizeHint().width() + kStripWidth;
+    if (needed > bar->width()) bar->setFixedWidth(std::min(needed, kMaxWidth));
+  });
+}
 
 std::vector<SectionType> GetSectionTypes() {
   std::vector<SectionType> types;
@@ -291,6 +300,7 @@ void JOV_VektPropSideBarUI::ArrangeEntry(Entry& entry, const Group& group, size_
     entry.pPane->CreateChild(section.form);
     entry.pPane->SetParent(this);
     JOVNS_Control_Impl(entry.pHost).Add(NativeView<QWidget>(*entry.pPane), nullptr);
+    WidenLater(NativeView<QWidget>(*this), NativeView<QWidget>(*entry.pPane));
   }
   if (!entry.pPane) return;
   // The pane itself is hidden, for that is what tells it to spare its work.

@@ -3,6 +3,7 @@
 #include "document/operations/counters.h"
 #include "effects/fills/attachment_dialog.h"
 #include "effects/fills/stone_sizes.h"
+#include "foundation/localized_text.h"
 #include "geometry/plane.h"
 #include "geometry/point_grid.h"
 #include "geometry/units.h"
@@ -96,7 +97,7 @@ class JOV_VektRhinestoneDialog : public AttachmentDialog<JOV_VektRhinestoneSetti
     for (const QV_LVCOLUMN& column : {QV_LVCOLUMN{JOV_String(kStone), 60},
                                       {JOV_String(kPearl), 56},
                                       {"mm", 100},
-                                      {"inch", 100}})
+                                      {TranslateName("inch"), 100}})
       m_Sizes.AppendColumn(column);
     for (const RHINESTONE_SIZE_ROW& size : kStoneSizes) {
       JOV_String millimetres;

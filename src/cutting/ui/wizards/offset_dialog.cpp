@@ -5,6 +5,7 @@
 
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/wizards/wizard.h"
+#include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 
 namespace {
@@ -35,7 +36,7 @@ JOV_ControlEditBox& Dialog::GetField(bool bMachineY) {
 }
 
 void Dialog::InitControls() {
-  for (const char* unit : kUnits) m_listUnits.AddString(unit);
+  for (const char* unit : kUnits) m_listUnits.AddString(TranslateName(unit));
   for (const bool bY : {false, true}) GetField(bY).SetFilter(JOV_ControlEditBox::kSignedDecimal);
   m_labelX.SetText("X, " +
                    JOV_String(m_Calibration.firstIsAcross ? kAlongCarriage : kAlongFeed).Std());
@@ -95,7 +96,7 @@ bool Dialog::UpdateData() {
     const double limit = bY ? settings.FromDeviceUnitsY(m_nUnit, double(m_Calibration.limit))
                             : settings.FromDeviceUnitsX(m_nUnit, double(m_Calibration.limit));
     JOV_MessageBox(this, kPleaseCheck, &GetField(bY) == &m_editOffsetX ? kTooFarX : kTooFarY, limit,
-                   kUnits[int(m_nUnit)]);
+                   TranslateName(kUnits[int(m_nUnit)]).c_str());
     GetField(bY).SetFocus();
     return false;
   }
