@@ -11,7 +11,7 @@ namespace {
 
 JOV_Image Decode() {
   static const std::string file =
-      JOV_ImageJpeg::WriteJpegMemory(MatPhoto{.height = 4000, .noise = 4}.Take(), 90);
+      JOV_ImageJpg::WriteJpegMemory(MatPhoto{.height = 4000, .noise = 4}.Take(), 90);
   JOV_Image photo;
   LoadPictureData(file, photo, 24);
   return photo;

@@ -51,7 +51,10 @@ class RandomUserTest : public testing::Test, public TestWindow {
   std::string Describe(const JOV_VektData& data) const {
     std::string text;
     for (const auto& page : data.GetPages())
-      text += std::to_string(page->GetRoot().GetNodeCount()) + " nodes; ";
+      page->GetRoot().VisitLeaves([&](const JOV_VektObject& leaf) {
+        text += "kind " + std::to_string(leaf.GetKind()) + ", " +
+                std::to_string(leaf.GetOwnPaths().TotalNodeCount()) + " nodes\n";
+      });
     return text;
   }
 
@@ -69,6 +72,13 @@ class RandomUserTest : public testing::Test, public TestWindow {
   }
 
   void RunAnyCommand() {
+    // Most commands want something to work on.
+    if (Selection().IsEmpty() && Below(4)) {
+      ChooseTool(ToolId::kShapeStar);
+      Drag(AnyPoint(), AnyPoint());
+      if (Below(2)) workspace.Run('sall');
+      Settle();
+    }
     const Command* command = Any(m_vCommands);
     while (!command->IsEnabled(workspace)) command = Any(m_vCommands);
     const long code = command->code;
@@ -78,7 +88,7 @@ class RandomUserTest : public testing::Test, public TestWindow {
   }
 
   void UseAnyTool() {
-    ChooseTool(ToolId(Below(32)));
+    ChooseTool(ToolId(Below(31)));
     Say("tool " + std::to_string(workspace.GetTool()));
     const Qt::Key held = Any(std::vector{Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt});
     if (!Below(4)) Hold(held);
