@@ -171,6 +171,7 @@ TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
   settings.m_nCutMode = CutMode::kWysiwyg;
   settings.m_nLaserOffsetX = int64_t(std::abs(row.pointer.x));
   settings.m_nLaserOffsetY = int64_t(std::abs(row.pointer.y));
+  settings.m_bCutMirrorH = true;  // left over from a shirt
   ChoosePort(cutter, ConnectionType::kTcp, m_Port.GetPath());
 
   Expect(kTitle, [&] {
@@ -180,6 +181,7 @@ TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
   });
   Run('mP2c');
   EXPECT_LT(GetMiss(3), 0.2);
+  EXPECT_TRUE(std::exchange(settings.m_bCutMirrorH, false));
   workspace.Get<JOV_VektCutUI>().Cut(cutter, JOV_VektCutUI::kAtOnce);
   EXPECT_GT(GetMiss(6), 5);
 }

@@ -210,6 +210,9 @@ bool JOV_VektDevice::End(bool bWritten) {
 
 bool JOV_VektDevice::Open(const CutTask& task, JOV_VektProgress* progress) {
   SetCutter(task.cutter);
+  // The print isn't mirrored, so a mirrored cut would go right through it.
+  if (m_bPrintAndCut)
+    m_Cutter.GetSettings().m_bCutMirrorH = m_Cutter.GetSettings().m_bCutMirrorV = false;
   m_pTask = &task;
   Begin(task.layout, progress);
   return End(BuildPlan() && Connect() && WriteJob());
