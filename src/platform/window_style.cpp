@@ -403,6 +403,17 @@ void WindowStyle::drawComplexControl(ComplexControl control, const QStyleOptionC
     }
     return DrawSlider(painter, *slider, part(SC_SliderGroove), part(SC_SliderHandle));
   }
+  // A box's title is bold, like the headings of the forms that have no boxes.
+  if (const auto* box = qstyleoption_cast<const QStyleOptionGroupBox*>(option)) {
+    QFont font = painter->font();
+    font.setBold(true);
+    QStyleOptionGroupBox bold = *box;
+    bold.fontMetrics = QFontMetrics(font);
+    painter->save();
+    painter->setFont(font);
+    QProxyStyle::drawComplexControl(control, &bold, painter, widget);
+    return painter->restore();
+  }
   QProxyStyle::drawComplexControl(control, option, painter, widget);
 }
 

@@ -25,6 +25,7 @@ std::string TellMarks(const std::vector<Point>& marks) {
 
 /// What is seen on a printed sheet, in millimetres.
 struct Sheet {
+  Sheet() = default;
   explicit Sheet(const JOV_Image& picture) {
     std::vector<long> columns(picture.GetWidth()), rows(picture.GetHeight());
     double counts[3] = {};
@@ -115,9 +116,9 @@ class Stickers : public WizardTest, public testing::WithParamInterface<StickerCa
       }
   }
 
-  void AlignByHand() {
+  void AlignByHand(int marks = 3) {
     const std::vector<std::string> pages = {"regmarkTL", "regmarkTR", "regmarkBL", "regmarkBR"};
-    for (int mark = 0; mark < 3; ++mark) {
+    for (int mark = 0; mark < marks; ++mark) {
       AimAt(Lay(m_Sheet->marks.at(std::ranges::find(pages, GetPage()) - pages.begin())));
       PressOnPad(Qt::Key_Return);
       WaitForMachine();
@@ -191,6 +192,40 @@ INSTANTIATE_TEST_SUITE_P(All, Stickers,
                                          StickerCase{Driver::kKnk, false, 1016, {572, -152}},
                                          StickerCase{Driver::kWembry, true, 2032},
                                          StickerCase{Driver::kWembry, false, 1016}));
+
+using ScannedSheet = Stickers;
+
+TEST_P(ScannedSheet, TheKnifeFollowsFourMarksThatMakeNoRectangle) {
+  m_Clock.bWithRealTime = true;
+  Data().SetOrientation(JOV_VektData::kVertical, true);
+  const MarkPoints marks{{{1, 4}, {7.5, 4.4}, {1.3, 10.5}, {7.2, 10}}};
+  const Point places[] = {{2, 5.5}, {5.5, 6}, {3, 8.5}};
+  m_Sheet.emplace();
+  for (int i = 0; i < 4; ++i) m_Sheet->marks[i] = marks[i] * 25.4;
+  for (int i = 0; i < 3; ++i) {
+    JOV_VektObject* dot = AddColored(places[i].x, places[i].y, kDotColors[i]);
+    dot->SetStrokeType(StrokeType::kNone);
+    m_Sheet->dots[i] = (dot->GetPosition() + dot->GetSize() * 0.5) * 25.4;
+  }
+  JOV_VektRegistrationArea& area = Page().GetRegistration();
+  area = {area.kCorners, {}, marks[0], marks[1], marks[3], marks[2]};
+  area.rect = area.GetBounds();
+  JOV_VektCutter& cutter = Use(GetParam().driver);
+  cutter.GetSettings().SetResolution(GetParam().nUnitsPerInch);
+  cutter.GetSettings().m_nLaserOffsetX = int64_t(std::abs(GetParam().pointer.x));
+  cutter.GetSettings().m_nLaserOffsetY = int64_t(std::abs(GetParam().pointer.y));
+  ChoosePort(cutter, ConnectionType::kTcp, m_Port.GetPath());
+
+  Expect(kTitle, [&] {
+    Next();
+    AlignByHand(4);
+  });
+  Run('mP2c');
+  EXPECT_LT(GetMiss(3), 0.2);
+}
+
+INSTANTIATE_TEST_SUITE_P(ByHand, ScannedSheet,
+                         testing::Values(StickerCase{Driver::kKnk, true, 1016, {572, -152}}));
 
 class PrintAndCut : public WizardTest {
  protected:

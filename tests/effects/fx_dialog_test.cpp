@@ -136,6 +136,17 @@ TEST_F(FxDialogTest, UndoMakesPrintedArtworkCuttableAgain) {
   EXPECT_TRUE(At(0).CanBeCut() && At(0).IsPrinted());
 }
 
+TEST_F(FxDialogTest, ACutLineThatANewContourReplacesIsNeitherCutNorPrinted) {
+  Select({AddBox(1, 1, 1, 1)});
+  At(0).SetCutDrawType(CutDrawType::kPrintCutCut);
+  Open('mOsh', [&] {
+    ClickOn('cPnc');
+    ClickOn('ok  ');
+  });
+  EXPECT_TRUE(At(0).CanBeCut());
+  EXPECT_FALSE(At(1).CanBeCut() || At(1).IsPrinted());
+}
+
 TEST_F(FxDialogTest, CoupledFieldsFollowEachOther) {
   Select({AddBox(1, 1, 1, 1)});
   Open('mOBl', [&] {

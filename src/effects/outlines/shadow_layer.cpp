@@ -63,6 +63,10 @@ void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& cha
   contour.SetStrokeColor(JOV_Color(0x888888u));
   for (const JOV_VektObject* source : sources) {
     ObjectPointer printed = source->Clone(true);
+    // The contour takes the place of an earlier cut line, which must not turn up in the print.
+    printed->VisitLeaves([](JOV_VektObject& leaf) {
+      if (!leaf.IsPrinted()) leaf.SetVisible(false);
+    });
     printed->SetCutDrawType(CutDrawType::kPrintCutPrint);
     change.Replace(*source, std::move(printed));
   }

@@ -4,6 +4,7 @@
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/theme.h"
 #include "workspace/length_fields.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo_scope.h"
@@ -49,7 +50,7 @@ void JOV_VektScanCutDialog::InitControls() {
   for (size_t i = 0; i < std::size(m_Wells); ++i)
     m_Wells[i].FillColor(JOV_Color(m_controlPreview.kMarkColors[i]));
   m_controlPreview.SetScrollView(&m_controlPreviewScrollView);
-  m_controlPreview.SetLook({.background = 0xEEEEEE, .grid = m_controlPreview.kNoGrid});
+  m_controlPreview.SetLook({.background = GetThemeColors().desk, .grid = m_controlPreview.kNoGrid});
   m_Size = m_Workspace.GetCurrentData()->GetMatSizeOriented();
   ShowSize();
   ShowStep(kCorners);
