@@ -213,6 +213,7 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
     if (GetMode() == CutMode::kOrigin)
       return SendMove("PU%d,%d;",
                       origin + Position{m_bLaserMode ? 0 : int64_t(job.Width()) + kBesideJob, 0});
+    if (m_bLaserMode && m_bPrintAndCut) return;
     SendMove("PU%d,%d;", m_bLaserMode ? RoundPosition({job.left, job.top}) : Position{});
   }
 

@@ -77,8 +77,8 @@ class JOV_VektDevicePazzles : public JOV_VektDevice {
     const Position size = toUnits({mat.right, mat.bottom});
     SendPacket(kMatSize, {size.x, size.y}, 0);
     if (marks.GetKind() == MarkLayout::kPaper) return;
-    const int corner = std::clamp(int(marks.GetKind()) - int(MarkLayout::kOneTopLeft), 0, 3);
-    const JOV_Point<double> at = marks.GetExpectedPositions()[corner] * 96;
+    // The first position is where the mark's arms meet, in whichever corner it is printed.
+    const JOV_Point<double> at = marks.GetExpectedPositions()[kTopLeftMark] * 96;
     const Position mark = toUnits({mat.right - at.x, at.y});
     SendPacket(kMark, {mark.x & 0x02, mark.x, mark.y}, 0);
   }

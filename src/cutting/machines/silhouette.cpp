@@ -8,6 +8,9 @@
 namespace {
 
 constexpr int64_t kSmallestSpan = 127;
+constexpr int kBeforeSearchMs = 100;
+/// A search flag that only the second Cameo knows: its orientation stays as it was set.
+constexpr unsigned kKeepOrientation = 0x4;
 
 /// All generations; the profile's driver says which.
 class JOV_VektDeviceSilhouette : public GpglDevice {
@@ -154,9 +157,17 @@ class JOV_VektDeviceSilhouette : public GpglDevice {
     const bool bFromHead = flags & kSearchFromHead;
     m_Wire.DiscardReplies();
     if (IsSecondCameo() || (IsThirdGeneration() && !bFromHead)) {
-      if (IsSecondCameo()) AskStatus();
-      Write(IsSecondCameo() ? "FN0 TB50,0 TB99 TB52,2 TB51,400 TB53,20 TB55,1"
-                            : "TG1 FN0 TB50,0 TB99 TB52,2 TB51,400 TB53,10 TB55,1");
+      if (IsSecondCameo()) {
+        AskStatus();
+        m_Wire.Pause(kBeforeSearchMs);
+        if (!(flags & kKeepOrientation)) Write("FN0 TB50,0");
+        Write("TB99 TB52,2 TB51,400 TB53,20 TB55,1");
+      } else {
+        for (const char* commands : {"TG1 FN0 TB50,0 TB99", "TB52,2 TB51,400 TB53,10 TB55,1"}) {
+          Write(commands);
+          m_Wire.Flush();
+        }
+      }
       Write("TB123,%d,%d,%d,%d", {span.y, span.x, origin.y - 100, origin.x - 100});
       if (IsSecondCameo()) Write("TB99");
       return WaitForMarkScan().value_or(false);
@@ -171,6 +182,7 @@ class JOV_VektDeviceSilhouette : public GpglDevice {
                                    {200, 150}, {50, 100},  {0, 100}};
     for (size_t i = 0; i < (bFromHead || !(flags & kSearchAgain) ? 1 : std::size(kTries)); ++i) {
       if (i < 4 && !bFromHead) AskStatus();
+      if (!bFromHead) m_Wire.Pause(kBeforeSearchMs);
       Write(i == 0 ? "FN0 !10,0" : "FN0");
       Write("TB99 TB51,400 TB52,2 TB53,10 TB54,0,0 TB55,1");
       const auto found =

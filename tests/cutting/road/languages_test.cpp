@@ -262,6 +262,19 @@ TEST(Languages, APointerTracesWithTheToolUp) {
   EXPECT_EQ(machine.sReceived.find("SLN;"), machine.sReceived.rfind("SLN;")) << "not the inner one";
 }
 
+TEST(Languages, TheEclipsStaysWhereTheTraceOfAPrintEnds) {
+  const CutTask task = MakeSmallTask(MakeCutter(kSizzixEclips));
+  for (const bool bPrintAndCut : {false, true}) {
+    ScriptedMachine machine{.bSpooled = true};
+    const auto device = CreateDevice(task.cutter);
+    machine.PlugInto(*device);
+    device->SetLaserMode(true);
+    device->SetPrintAndCut(bPrintAndCut);
+    EXPECT_TRUE(device->Open(task, nullptr));
+    EXPECT_EQ(machine.sReceived.ends_with("!ASP80,55;PG;"), bPrintAndCut) << machine.sReceived;
+  }
+}
+
 TEST(Languages, AFileForTheMemoryStickHasTheCurves) {
   CutTask task = MakeTask(MakeCutter(kBrother), {MakeCircle({1, 1}, 0.5)});
   task.cutter.GetSettings().m_nCutMode = CutMode::kOrigin;

@@ -137,6 +137,37 @@ TEST_F(MarkSearch, EdgesAreEnoughToFindThem) {
   }
 }
 
+TEST_F(MarkSearch, TheVueIsToldWhereTheArmsOfItsOneMarkMeet) {
+  using enum MarkLayout;
+  // Half an inch long, and half an inch from the design; x is counted from the mat's right edge.
+  for (const auto& [layout, inches] : {std::pair(kOneTopLeft, Point{10.5, 3}),
+                                       {kOneTopRight, {5, 3}},
+                                       {kOneBottomLeft, {10.5, 6.5}},
+                                       {kOneBottomRight, {5, 6.5}}}) {
+    Print(MakeCutter(kPazzlesVue), false, layout);
+    task->layout.matSize = {12, 12};
+    const std::string bytes = GetBytes(*task, true);
+    const size_t packet = bytes.find("\x03\x88");
+    ASSERT_NE(packet, bytes.npos);
+    const auto word = [&](size_t i) {
+      return uint8_t(bytes.at(packet + 2 * i)) + 256 * uint8_t(bytes.at(packet + 2 * i + 1));
+    };
+    EXPECT_NEAR(word(2), inches.x * 1596, 1) << int(layout);
+    EXPECT_NEAR(word(3), inches.y * 1613, 1) << int(layout);
+  }
+}
+
+TEST_F(MarkSearch, TheThirdCameoIsToldTheMarksOnceAndInOrder) {
+  Print(MakeCutter(kSilhouetteCameo3), true);
+  std::string bytes = GetBytes(*task, true);
+  std::ranges::replace(bytes, '\x03', ' ');
+  // The marks stand 0.25 in and their own 20 mm around a design of 5 by 3 in.
+  EXPECT_TRUE(
+      bytes.starts_with("TG1 FN0 TB50,0 TB99 TB52,2 TB51,400 TB53,10 TB55,1 "
+                        "TB123,2578,3594,897,389  FC18 TB50,0 \\0,0 Z2578,3594 FX"))
+      << bytes.substr(0, 160);
+}
+
 TEST_F(MarkSearch, MachinesThatCorrectByThemselvesAreToldTheDistancesAndCutFromTheFirstMark) {
   for (const auto& [driver, pattern] : {std::pair(kSkyCut, "IN;TB25,%d,%d;CT1;"),
                                         {kSumma, "SET MARKER_X_DIS=%d.SET MARKER_Y_DIS=%d."},
