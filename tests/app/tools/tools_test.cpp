@@ -319,9 +319,12 @@ TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {
 
   ChooseTool(ToolId::kDrawFreehand);
   ClickAt({7, 1});
+  workspace.GetDefaultAppearance().fillType = FillType::kGradient;
   Drag({{7, 1}, {7, 2}, {7, 3}, {7, 1}});
   ASSERT_EQ(Count(), 4);
   EXPECT_GT(At(3).GetSize().y, 1.9);
+  EXPECT_FALSE(At(3).HasFill());
+  EXPECT_FALSE(At(3).GetAppearance().gradient);
   EXPECT_EQ(SimplifyPolyline(Polygon{{0, 0}, {5, 1}, {10, 0}, {15, 1.1}, {20, -2}}, 1).size(), 3);
 }
 

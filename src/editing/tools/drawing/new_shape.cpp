@@ -8,8 +8,10 @@
 JOV_VektObject* AddNewShape(Workspace& workspace, unsigned undoText,
                             std::unique_ptr<JOV_VektObject> shape, NewShapeLook look) {
   if (!shape || shape->GetNodeCount() < 2) return nullptr;
-  workspace.GetDefaultAppearance().ApplyTo(*shape);
-  if (look == NewShapeLook::kLine) {
+  if (look == NewShapeLook::kArea) {
+    workspace.GetDefaultAppearance().ApplyTo(*shape);
+  } else {
+    workspace.GetDefaultAppearance().ApplyStrokeTo(*shape);
     shape->SetFillType(FillType::kNone);
     // With neither it would not be seen.
     if (!shape->HasStroke()) shape->SetStrokeType(StrokeType::kColor);
