@@ -455,6 +455,20 @@ TEST_F(SideBar, RowsSelectHideAndLock) {
   EXPECT_EQ(History().GetStepCount(), 1);
 }
 
+TEST_F(SideBar, DeselectingInTheListLeavesTheOpenSection) {
+  workspace.GetSettings().auto_prop_tabs = true;
+  AddNamed("a");
+  // Below the rows, and on the eye.
+  for (const auto& [row, x] : {std::pair(1, 200), std::pair(0, 12)}) {
+    ClickRow(0);
+    Open(kAppearance);
+    ASSERT_FALSE(workspace.GetSelection()->IsEmpty());
+    ClickRow(row, x);
+    EXPECT_TRUE(workspace.GetSelection()->IsEmpty());
+    EXPECT_TRUE(Bar().GetGroupList().IsOpen(kAppearance));
+  }
+}
+
 TEST_F(SideBar, DraggedRowsGoWhereTheMarkerIs) {
   AddNamed("c");
   AddNamed("b", AddNamed("M", AddNamed("L", nullptr, true), true));

@@ -31,6 +31,8 @@ class JOV_VektPropSideBarUI : public FramePane {
   void SetFloating(SectionType type, bool floating);
   /// Divides the bar as the layout does that the settings name.
   void ApplyCurrentLayout();
+  /// The selection has just been cleared, and the open sections are to stay all the same.
+  void KeepOpenSections() { m_bSelectionEmpty = true; }
 
   void ShowHint(int page) override;
   void ShowSection(SectionType type) override;

@@ -5,6 +5,7 @@
 #include "app/frame/command_menus.h"
 #include "app/sidebar/appearance/swatches.h"
 #include "app/sidebar/layers/layer_commands.h"
+#include "app/sidebar/side_bar.h"
 #include "document/drawing/draw_flags.h"
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
@@ -83,6 +84,13 @@ void DrawArrow(JOV_GfxContext2d& context, double x, double y, bool expanded) {
 }
 
 bool Extends(unsigned modifiers) { return modifiers & (kModifierShift | kModifierControl); }
+
+/// Who works in the list doesn't want another section to open above it.
+void ClearSelection(Workspace& workspace) {
+  workspace.GetSelection()->Clear();
+  if (auto* bar = JOV_VektPropSideBarUI::Find(workspace)) bar->KeepOpenSections();
+  workspace.Notify(Workspace::kSelection);
+}
 
 }  // namespace
 
@@ -258,8 +266,7 @@ void LayerList::UsePart(Part part, Object& object) {
   } else {
     part == Part::kEye ? object.SetVisible(!object.IsVisible())
                        : object.SetLocked(!object.IsLocked());
-    if (part == Part::kEye ? !object.IsVisible() : object.IsLocked())
-      m_Workspace.GetSelection()->Clear();
+    if (part == Part::kEye ? !object.IsVisible() : object.IsLocked()) ClearSelection(m_Workspace);
     m_Workspace.MarkChanged(Workspace::kObjects | Workspace::kSelection);
   }
 }
@@ -270,7 +277,7 @@ void LayerList::OnMouseDown(const JOV_MouseEvent& event) {
   if (ToolCanvas* canvas = m_Workspace.GetCanvas()) canvas->TakeFocus();
   const long row = GetRowAt(event.y);
   Object* object = GetRowObject(row);
-  if (!object) return SelectObject(nullptr, false);
+  if (!object) return ClearSelection(m_Workspace);
 
   m_nCursor = row;
   if (const Part part = GetPartAt(row, event.x); part != Part::kName) return UsePart(part, *object);
