@@ -128,6 +128,7 @@ class JOV_FileDialog::Window : public QFileDialog {
 
     const JOV_FileDialogSettings& settings = dialog.settings;
     setSidebarUrls(Places());
+    findChild<QSplitter*>(u"splitter"_qs)->setSizes({150, 730});
     if (!settings.strTitle.IsEmpty()) setWindowTitle(ToQString(settings.strTitle));
     if (dialog.m_nType == Type::kSave) {
       setAcceptMode(AcceptSave);
