@@ -9,6 +9,7 @@
 #include <iostream>
 #include <random>
 
+#include "cutting/models/user_cutters.h"
 #include "project/project_file.h"
 #include "support/test_home.h"
 #include "support/test_window.h"
@@ -18,7 +19,8 @@ namespace {
 
 /// They reach beyond the program, to machines, printers and the web, or end the work.
 constexpr long kSpared[] = {'quit', 'clos', 'clsa', 'prnt', 'page', 'm2s2', 'mCut', 'mClz', 'mP2c',
-                            'mMgC', 'mWif', 'mWeb', 'mSup', 'mUpd', 'mSys', 'mWns', 'full', 'pref'};
+                            'mMgC', 'mCtS', 'mClb', 'mClo', 'mHed', 'mMTl', 'mMTu', 'mMTt', 'mWif',
+                            'mWeb', 'mSup', 'mUpd', 'mSys', 'mWns', 'full', 'pref'};
 
 class RandomUserTest : public testing::Test, public TestWindow {
  protected:
@@ -29,6 +31,8 @@ class RandomUserTest : public testing::Test, public TestWindow {
     m_Timer.callOnTimeout([this] { ServeWindow(); });
     m_Timer.start(15);
   }
+
+  ~RandomUserTest() override { StartCutters(0); }
 
   void DoAnything() {
     const size_t choice = Below(20);
