@@ -22,7 +22,7 @@ struct ObjectChange {
   enum Place {
     kAboveSource,   // in the source's parent, right in front of it
     kBehindSource,  // right behind it; to go behind all sources, name the first
-    kOnTop,         // of the current layer; needs no source
+    kOnTop,         // of the page; needs no source
   };
   struct Addition {
     Place place = kOnTop;

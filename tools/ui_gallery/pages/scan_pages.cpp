@@ -1,7 +1,7 @@
-#include "../../tests/support/mat_photo.h"
 #include "cutting/ui/scan/mat_photo_dialog.h"
 #include "cutting/ui/scan/scan_cut_dialog.h"
 #include "gallery.h"
+#include "support/mat_photo.h"
 #include "workspace/workspace.h"
 
 namespace {
