@@ -34,6 +34,7 @@ enum UndoTexts {
   kJoin = 4086,
   kStrokeToPath = 102007,
   kRemoveEffects = 102008,
+  kUnjoin = 125000,
 };
 
 using Handler = std::function<void(Workspace&)>;
@@ -114,6 +115,7 @@ const CommandRows kCommands{
     {'mNrv', EachPath(kReverse, &JOV_VektPath::Reverse), HasShapesSelected},
     {'mNcl', EachPath(kClose, &JOV_VektPath::Close), HasShapesSelected},
     {'mNjn', AtOnce(kJoin, Join), HasShapesSelected},
+    {'mNuj', AtOnce(kUnjoin, UnjoinPaths), HasShapesSelected},
     {'mNsp', AtOnce(kSplit, SplitPathObject), HasShapesSelected},
     {'mN2p', OnStrokeToPath, HasShapesSelected},
     {'mO2P', AtOnce(kConvert, Convert), HasShapesSelected},

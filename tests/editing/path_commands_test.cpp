@@ -74,6 +74,24 @@ TEST_F(PathCommands, EachIsOneStepThatUndoesAndRedoes) {
   }
 }
 
+TEST_F(PathCommands, UnjoinLeavesSingleSegmentsThatJoinPutsTogetherAgain) {
+  JOV_VektObject* box = AddBox(1, 1, 2, 2);
+  box->GetOwnPaths().AddOval({400, 100, 500, 200});
+  box->SetStrokeType(StrokeType::kNone);
+  Selection().Add(box);
+  const size_t nodes = box->GetNodeCount();
+  ASSERT_TRUE(Run('mNuj'));
+  EXPECT_EQ(Root().GetPathCount(), 8u);
+  EXPECT_TRUE(Root().GetChild(0)->HasStroke());
+  const int64_t id = Root().GetChild(0)->GetObjectId();
+  Run('mNuj');
+  EXPECT_EQ(Root().GetChild(0)->GetObjectId(), id);
+  ASSERT_TRUE(Run('mNjn'));
+  ASSERT_EQ(Root().GetPathCount(), 2u);
+  EXPECT_EQ(Root().GetNodeCount(), nodes);
+  EXPECT_TRUE(Root().GetChild(0)->GetOwnPaths().GetPath(1)->IsClosed());
+}
+
 TEST_F(PathCommands, NothingToDoMakesNoStep) {
   Selection().Add(AddBox(1, 1, 2, 2));
   for (const long code : {'mNcl', 'mNjn', 'mO2P', 'mN2C'}) Run(code);

@@ -17,7 +17,7 @@ TEST_F(PathMenuTest, EachItemIsOneStepOnLetteringOverAShape) {
   }
   const std::string before = GetPageXml();
   for (const long code : {'mNun', 'mNin', 'mNex', 'mNab', 'mNba', 'mNrv', 'mNcl', 'mNjn', 'mO2P',
-                          'mN2p', 'mObb', 'mOmg'}) {
+                          'mN2p', 'mObb', 'mOmg', 'mNuj'}) {
     SCOPED_TRACE(testing::Message() << char(code >> 16) << char(code >> 8) << char(code));
     SelectAll();
     ASSERT_TRUE(ChooseMenuItem(code));

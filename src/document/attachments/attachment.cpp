@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "document/objects/object.h"
+#include "document/attachments/rhinestones.h"
 
 namespace {
 
@@ -69,10 +69,19 @@ bool JOV_VektObject::SetAttachment(const JOV_VektAttachment* attachment) {
 
 const JOV_VektPathList& JOV_VektObject::GetOutputPathList() const {
   if (!m_Properties.attachment) return GetPathList();
-  if (!m_pAttached) {
-    m_pAttached = std::make_unique<DerivedPaths>(GetFullTransform().Inverse());
-    if (!BuildAttachment(*this, *m_Properties.attachment, m_pAttached->paths))
-      m_pAttached->paths.Clear();
+  const auto getNewPaths = [](const JOV_VektObject& object) -> JOV_VektPathList* {
+    if (object.m_pAttached) return nullptr;
+    object.m_pAttached = std::make_unique<DerivedPaths>(object.GetFullTransform().Inverse());
+    return &object.m_pAttached->paths;
+  };
+  if (GetRhinestoneSettings() && m_pParent && m_pParent->IsTextGroup()) {
+    // The text's own list stays empty. As long as it has one, its letters' stones fit together.
+    if (getNewPaths(*m_pParent))
+      for (const auto& letter : m_pParent->m_vChildren)
+        if (letter->GetRhinestoneSettings()) letter->m_pAttached = nullptr;
+    if (!m_pAttached) LayStonesOfText(*m_pParent, getNewPaths);
+  } else if (JOV_VektPathList* paths = getNewPaths(*this)) {
+    if (!BuildAttachment(*this, *m_Properties.attachment, *paths)) paths->Clear();
   }
   return m_pAttached->paths;
 }
@@ -110,9 +119,14 @@ void JOV_VektObject::RemoveAttachments(unsigned kinds) {
 }
 
 void JOV_VektObject::ExpandAttachments() {
-  VisitLeaves([](JOV_VektObject& leaf) {
+  // From a copy: once a letter has changed, the stones of the others would move.
+  const std::unique_ptr<JOV_VektObject> before = Clone();
+  std::vector<const JOV_VektObject*> models;
+  before->VisitLeaves([&models](const JOV_VektObject& leaf) { models.push_back(&leaf); });
+  VisitLeaves([next = models.begin()](JOV_VektObject& leaf) mutable {
+    const JOV_VektObject& model = **next++;
     if (!leaf.GetRhinestoneSettings() && !leaf.GetLatticeSettings()) return leaf.ApplyStyle();
-    leaf.SetPathsFrom(leaf.GetOutputPathList());
+    leaf.SetPathsFrom(model.GetOutputPathList());
     leaf.SetAttachment(nullptr);
     leaf.SetStyle(ObjectStyle::kNormal);
   });

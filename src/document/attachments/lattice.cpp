@@ -1,7 +1,9 @@
 #include <cmath>
+#include <optional>
 
 #include "document/attachments/attachment.h"
 #include "document/objects/object.h"
+#include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/units.h"
 
@@ -9,6 +11,17 @@ namespace {
 
 double GetPeriod(const JOV_VektLatticeSettings& settings) {
   return (settings.fWidth + settings.fGap) * kDocumentUnitsPerInch;
+}
+
+/// Of a line there stays what lies on the bars, or what lies between them.
+void AddOpenPaths(const JOV_VektObject& object, const Polygons& bars, bool bOnBars,
+                  JOV_VektPathList& paths) {
+  std::optional<PolygonRegion> region;
+  object.VisitShownPaths([&](const JOV_VektPath& path) {
+    if (path.IsClosed()) return;
+    if (!region) region.emplace(polygons::Clean(bars));
+    for (const JOV_VektPath& piece : ClipToRegion(path, *region, bOnBars)) AddCopy(paths, piece);
+  });
 }
 
 }  // namespace
@@ -68,5 +81,6 @@ bool BuildAttachment(const JOV_VektObject& object, const JOV_VektLatticeSettings
   const auto operation =
       settings.bInverse ? polygons::Operation::kDifference : polygons::Operation::kIntersection;
   AddPolygons(paths, polygons::Combine(GetShownArea(object), bars, operation), kRefitTolerance);
+  AddOpenPaths(object, bars, !settings.bInverse, paths);
   return true;
 }

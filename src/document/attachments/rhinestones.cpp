@@ -28,23 +28,29 @@ class Stones {
 
   const std::vector<Point>& GetCenters() const { return m_centers; }
 
-  /// Answers 0, or how much too near another stone is.
-  double Add(Point center) {
-    const double overlap = GetOverlap(center);
-    if (overlap > kSlack) return overlap;
+  /// However near others are.
+  void Put(Point center) {
     m_grid.Add(center, m_centers.size());
     m_centers.push_back(center);
+  }
+
+  /// Answers 0, or how much too near another stone is. It may come nearer by the leeway.
+  double Add(Point center, double leeway = 0) {
+    const double overlap = GetOverlap(center) - leeway;
+    if (overlap > kSlack) return overlap;
+    Put(center);
     return 0;
   }
 
   /// Lays stones at steps along a line; one that doesn't fit slides on until it does. Answers the
-  /// way left after the last.
-  double AddAlong(const PolylineWalk& walk, double step) {
+  /// way left after the last. Squeezed, a step below the pitch takes the pitch's place.
+  double AddAlong(const PolylineWalk& walk, double step, bool bSqueeze) {
     constexpr double kSlide = 0.1;
+    const double leeway = bSqueeze ? m_pitch - step : 0;
     double last = 0;
-    Add(walk.GetPlace(0).point);
+    Add(walk.GetPlace(0).point, leeway);
     for (double way = std::max(step, kSlide); way <= walk.GetLength();) {
-      const double overlap = Add(walk.GetPlace(way).point);
+      const double overlap = Add(walk.GetPlace(way).point, leeway);
       if (overlap == 0) last = way;
       way +=
           std::max(overlap == 0 ? step : std::floor((overlap - kSlack) / kSlide) * kSlide, kSlide);
@@ -69,6 +75,11 @@ class Stones {
   std::vector<Point> m_centers;
 };
 
+/// Stones come nearer than their pitch only for one who asks for just that.
+bool IsSqueezed(const JOV_VektRhinestoneSettings& settings) {
+  return settings.bAutoAdjustSpacing && settings.nAutoAdjustSpacing == settings.kDecrease;
+}
+
 /// The step that leaves the gap after the last stone most like the others.
 double AutoAdjustSpacing(const PolylineWalk& walk, const JOV_VektRhinestoneSettings& settings,
                          const Stones& earlier) {
@@ -83,9 +94,13 @@ double AutoAdjustSpacing(const PolylineWalk& walk, const JOV_VektRhinestoneSetti
   for (double i = 0; i < trials && (way == settings.kEitherWay || way == settings.kIncrease); ++i)
     steps.push_back(pitch + (i + (way == settings.kEitherWay)) * change);
 
+  // Half of the material between two holes always stays.
+  const double least = pitch - std::max(settings.fStoneSpacing, 0.0) * kUnitsPerMillimetre / 2;
+  const bool isSqueezed = IsSqueezed(settings);
   double best = pitch, leastMisfit = HUGE_VAL;
   for (const double step : steps) {
-    const double misfit = std::abs(Stones(pitch, &earlier).AddAlong(walk, step) - step);
+    if (isSqueezed && step < least) break;
+    const double misfit = std::abs(Stones(pitch, &earlier).AddAlong(walk, step, isSqueezed) - step);
     if (misfit < kGoodEnough) return step;
     if (misfit < leastMisfit) std::tie(best, leastMisfit) = std::pair(step, misfit);
   }
@@ -100,8 +115,9 @@ bool LayAlongOutlines(const JOV_VektObject& object, const JOV_VektRhinestoneSett
     if (path.GetNodeCount() < 2) return;
     const PolylineWalk walk(PathToPolyline(path));
     if ((places += 1 + walk.GetLength() / pitch) > kMostAttachmentPieces) return;
-    stones.AddAlong(
-        walk, settings.bAutoAdjustSpacing ? AutoAdjustSpacing(walk, settings, stones) : pitch);
+    stones.AddAlong(walk,
+                    settings.bAutoAdjustSpacing ? AutoAdjustSpacing(walk, settings, stones) : pitch,
+                    IsSqueezed(settings));
   });
   return places <= kMostAttachmentPieces;
 }
@@ -150,6 +166,18 @@ void AddStoneOutline(JOV_VektPathList& paths, Point center, double radius, bool 
   }
 }
 
+bool LayStones(const JOV_VektObject& object, const JOV_VektRhinestoneSettings& settings,
+               const Stones* earlier, JOV_VektPathList& paths) {
+  Stones stones(settings.GetPitch(), earlier);
+  if (!(settings.bFillShape ? LayInRows(object, settings.GetPitch(), stones)
+                            : LayAlongOutlines(object, settings, stones)))
+    return false;
+  for (const Point center : stones.GetCenters())
+    AddStoneOutline(paths, center, settings.fStoneSize * kUnitsPerMillimetre / 2,
+                    settings.bSplitCircles);
+  return true;
+}
+
 /// A copy of a stone's picture in a colour; its highlights stay white.
 std::unique_ptr<JOV_VektObject> Tint(const JOV_VektObject& picture, const JOV_Color& tint) {
   std::unique_ptr<JOV_VektObject> copy = picture.Clone();
@@ -172,14 +200,32 @@ bool BuildAttachment(const JOV_VektObject& object, const JOV_VektRhinestoneSetti
     AddStoneOutline(paths, box.Center(), box.Width() / 2, settings.bSplitCircles);
     return true;
   }
-  Stones stones(settings.GetPitch());
-  if (!(settings.bFillShape ? LayInRows(object, settings.GetPitch(), stones)
-                            : LayAlongOutlines(object, settings, stones)))
+  return LayStones(object, settings, nullptr, paths);
+}
+
+void LayStonesOfText(const JOV_VektObject& text,
+                     const std::function<JOV_VektPathList*(const JOV_VektObject&)>& getNewPaths) {
+  double widest = 0;
+  for (const auto& letter : text.GetChildren())
+    if (const auto* settings = letter->GetRhinestoneSettings())
+      widest = std::max(widest, settings->GetPitch());
+  Stones earlier(widest);
+  for (const auto& letter : text.GetChildren()) {
+    const JOV_VektRhinestoneSettings* settings = letter->GetRhinestoneSettings();
+    if (!settings) continue;
+    if (JOV_VektPathList* paths = getNewPaths(*letter))
+      LayStones(*letter, *settings, &earlier, *paths);
+    if (!letter->IsVisible()) continue;
+    for (const JOV_Rect<double>& box : GetStoneBoxes(*letter)) earlier.Put(box.Center());
+  }
+}
+
+bool IsCrowdedOut(const JOV_VektObject& leaf) {
+  const JOV_VektRhinestoneSettings* settings = leaf.GetRhinestoneSettings();
+  if (!settings || leaf.GetKind() != JOV_VektObject::kGlyph || GetStoneCount(leaf) > 0)
     return false;
-  for (const Point center : stones.GetCenters())
-    AddStoneOutline(paths, center, settings.fStoneSize * kUnitsPerMillimetre / 2,
-                    settings.bSplitCircles);
-  return true;
+  JOV_VektPathList alone;
+  return LayStones(leaf, *settings, nullptr, alone) && !alone.IsEmpty();
 }
 
 size_t GetStoneCount(const JOV_VektObject& object) {

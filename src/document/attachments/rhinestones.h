@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "document/attachments/settings.h"
@@ -27,6 +28,14 @@ class JOV_VektObjectRhinestone : public JOV_VektObjectShape {
 /// The square around each stone of an object; none without rhinestones.
 std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object);
 size_t GetStoneCount(const JOV_VektObject& object);
+
+/// The stones of a letter keep clear of those of the letters before it. `getNewPaths` answers the
+/// list that is to take a letter's stones, or null for a letter that has them already.
+void LayStonesOfText(const JOV_VektObject& text,
+                     const std::function<JOV_VektPathList*(const JOV_VektObject&)>& getNewPaths);
+/// A letter, such as a full stop, for whose stones the others have left no room: nothing is seen or
+/// cut of it.
+bool IsCrowdedOut(const JOV_VektObject& leaf);
 
 /// Draws the pictures of an object's stones, tinted in its fill colour.
 void DrawStones(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flags);

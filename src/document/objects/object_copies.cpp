@@ -19,6 +19,11 @@ std::unique_ptr<JOV_VektObject> JOV_VektObject::CreateOutlineCopy() const {
 std::unique_ptr<JOV_VektObject> JOV_VektObject::Clone(bool keepId) const {
   std::unique_ptr<JOV_VektObject> copy = CopyTree(keepId);
   copy->MultiplyMatrix(GetParentTransform());
+  // Away from its text a letter would lay its stones differently.
+  if (m_nKind == kGlyph && GetRhinestoneSettings()) {
+    copy->m_pAttached = std::make_unique<DerivedPaths>(copy->GetFullTransform().Inverse());
+    copy->m_pAttached->paths.AppendCopies(GetOutputPathList());
+  }
   if (JOV_VektObjectRoot* root = copy->GetRoot())
     for (const auto& child : copy->m_vChildren) root->Register(*child);
   return copy;

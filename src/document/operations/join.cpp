@@ -110,3 +110,27 @@ OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
   }
   return change;
 }
+
+OperationResult UnjoinPaths(Sources sources) {
+  return RewriteLeaves(sources, [](const JOV_VektObject& leaf) -> Rewritten {
+    ObjectPointer shape = MakeShapeLike(leaf);
+    bool isChanged = false;
+    for (const JOV_VektPath* path : GetOperandPaths(leaf)) {
+      isChanged |= path->IsClosed() || path->CountOnCurveNodes() > 2;
+      path->VisitSegments([&shape](const JOV_VektPath::Segment& segment) {
+        const JOV_Point<double> start = segment.start->Position(), end = segment.end->Position();
+        if (segment.IsCurve())
+          AddSegments(shape->GetOwnPaths(), {{segment.GetCurve()}}, false);
+        else if (start != end)
+          AddPolygon(shape->GetOwnPaths(), {start, end}, false);
+      });
+    }
+    if (!isChanged) return std::nullopt;
+    shape->SetPierceSettings(leaf.GetPierceSettings());
+    if (!shape->HasStroke()) {
+      shape->SetStrokeType(StrokeType::kColor);
+      shape->SetStrokeColor(leaf.GetAppearance().fillColor);
+    }
+    return shape;
+  });
+}

@@ -9,3 +9,7 @@ inline constexpr double kJoinTolerance = 0.8;
 /// back to its start. A chain has the direction of its first path and stays with that path's shape;
 /// shapes left without a line are deleted. An importer hands the change to ApplyToTree.
 OperationResult JoinOpenPathEnds(Sources sources, double tolerance = kJoinTolerance);
+
+/// The reverse: every line and curve of a shape becomes an open path of its own in that shape. One
+/// without a stroke gets one in its fill colour, since no area is left to fill.
+OperationResult UnjoinPaths(Sources sources);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "document/attachments/rhinestones.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
@@ -116,7 +117,7 @@ std::vector<const JOV_VektPath*> GetOperandPaths(const Object& leaf, bool bWithA
     if (path.GetNodeCount() >= 2) paths.push_back(&path);
   };
   if (bWithAttachment && !leaf.GetPierceSettings()) leaf.VisitOutputPaths(add);
-  if (paths.empty()) leaf.VisitShownPaths(add);
+  if (paths.empty() && !(bWithAttachment && IsCrowdedOut(leaf))) leaf.VisitShownPaths(add);
   return paths;
 }
 

@@ -76,12 +76,17 @@ ObjectPointer Place(const JOV_VektObject& shape, const Track& track, double way,
 
 ObjectPointer CropAndWeld(ObjectPointer copies, const JOV_VektObject& path,
                           const OBJECT_ON_PATH_OPTIONS& options, const Cancel& cancel) {
-  if (options.nCrop != options.kNoCrop)
-    copies = JOV_VektObjectUtilsBoolOp::ClipParts(
-        *copies, path, options.nCrop == options.kKeepInside, {.bGroup = true}, cancel);
+  if (options.nCrop != options.kNoCrop) {
+    const bool isInside = options.nCrop == options.kKeepInside;
+    copies =
+        JOV_VektObjectUtilsBoolOp::ClipParts(*copies, path, isInside, {.bGroup = true}, cancel);
+    copies->SetName(isInside ? "<Intersection>" : "<B-F>");
+  }
   ObjectPointer welded =
       options.bWeld ? JOV_VektShapeClipper::CombineAll(GetLeaves(*copies), true) : nullptr;
-  return welded ? std::move(welded) : std::move(copies);
+  if (!welded) return copies;
+  welded->SetName("<Union>");
+  return welded;
 }
 
 }  // namespace

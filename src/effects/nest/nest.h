@@ -18,6 +18,8 @@ struct JOV_VektNestSettings {
   std::vector<int64_t> selectedIds;  // ascending
   uint32_t nSeed = 1;
 
+  /// For a closer fit more orders are tried, too.
+  void SetQuality(int64_t quality) { nQuality = nPopulation = quality; }
   bool operator==(const JOV_VektNestSettings&) const = default;
 };
 

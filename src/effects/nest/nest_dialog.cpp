@@ -58,7 +58,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     AddCount('eFit', m_Settings.nQuality, {0, 100})
         .Accepts(0, 1e6)
         .WithSlider('slFt')
-        .OnChange([this] { m_Settings.nQuality = std::min<int64_t>(m_Settings.nQuality, 100); });
+        .OnChange([this] { m_Settings.SetQuality(std::min<int64_t>(m_Settings.nQuality, 100)); });
     AddFlag('cUgr', m_Settings.bUngroup);
     AddFlag('cSel', m_Settings.bSelectedOnly).EnabledIf([this] {
       return !m_Settings.selectedIds.empty();

@@ -6,8 +6,10 @@
 #include "document/attachments/stone_list.h"
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/reference_picture.h"
+#include "document/operations/convert.h"
 #include "document/operations/crop.h"
 #include "document/output/output_objects.h"
+#include "document/text/text_object.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
 #include "geometry/plane.h"
@@ -20,6 +22,30 @@ struct Attachments : testing::Test, TestShapes {
   static JOV_VektObject& With(JOV_VektObject* object, const JOV_VektAttachment& attachment) {
     EXPECT_TRUE(object->SetAttachment(&attachment));
     return *object;
+  }
+  static Polygon Centers(const JOV_VektObject& object) {
+    Polygon centers;
+    object.VisitLeaves([&](const JOV_VektObject& leaf) {
+      for (const auto& box : GetStoneBoxes(leaf)) centers.push_back(box.Center());
+    });
+    return centers;
+  }
+  static double Nearest(const Polygon& centers) {
+    double nearest = HUGE_VAL;
+    for (size_t i = 0; i < centers.size(); ++i)
+      for (size_t j = 0; j < i; ++j)
+        nearest = std::min(nearest, GetPointDistance(centers[i], centers[j]));
+    return nearest;
+  }
+  static bool AreSame(const Polygon& a, const Polygon& b) {
+    return std::ranges::equal(a, b, [](auto p, auto q) { return IsNear(p, q, 0.15); });
+  }
+  JOV_VektObjectGroupText& Text(const char* letters, double size, double tracking) {
+    JOV_VektTextStyle style{.size = size, .tracking = tracking};
+    style.font.SetSystemFont("Liberation Sans");
+    JOV_VektObjectGroupText& text = *AsText(Add<JOV_VektObjectGroupText>());
+    text.InsertText(letters, style);
+    return text;
   }
 };
 
@@ -50,6 +76,56 @@ TEST_F(Attachments, StonesFillEveryRowAndCloseUpEvenly) {
       With(Circle(0, 0, 41), {JOV_VektRhinestoneSettings{.bAutoAdjustSpacing = true}}));
   EXPECT_NEAR(GetPointDistance(ring.back().Center(), ring[0].Center()),
               GetPointDistance(ring[1].Center(), ring[0].Center()), 2.5);
+}
+
+TEST_F(Attachments, TheStonesOfLettersThatTouchKeepClearOfEachOther) {
+  for (const JOV_VektRhinestoneSettings& settings :
+       {JOV_VektRhinestoneSettings{}, {.bFillShape = true}, {.bAutoAdjustSpacing = true}}) {
+    JOV_VektObjectGroupText& text = Text("HOME", 2, 0.6);
+    With(&text, {settings});
+    const std::function<void()> edits[] = {[] {},
+                                           [&] { text.Move(1.5, 0.25); },
+                                           [&] { text.GetChild(1)->Move(0.07, 0.1); },
+                                           [&] { text.GetChild(0)->SetVisible(false); },
+                                           [&] { text.DeleteChild(text.GetChild(0)); },
+                                           [&] { text.ScaleBy(1.2, 1); }};
+    for (const auto& edit : edits) {
+      edit();
+      Polygon seen, exported;
+      for (const auto& letter : text.GetChildren()) {
+        if (!letter->IsVisible()) continue;
+        std::ranges::copy(Centers(*letter->Clone()->Clone()), std::back_inserter(exported));
+        std::ranges::copy(Centers(*letter), std::back_inserter(seen));
+      }
+      ASSERT_GT(seen.size(), 40u);
+      EXPECT_GE(Nearest(seen), settings.GetPitch() - 0.011);
+      EXPECT_TRUE(AreSame(exported, seen));
+      EXPECT_TRUE(AreSame(Centers(*text.Clone()), Centers(text))) << &edit - edits;
+    }
+    const size_t stones = Centers(text).size();
+    text.ExpandAttachments();
+    EXPECT_EQ(text.GetPathCount(), stones);
+  }
+}
+
+TEST_F(Attachments, ALetterWithoutRoomForAStoneIsNotCutAsItsOutline) {
+  With(&Text("..", 0.2, 1), {JOV_VektRhinestoneSettings{}});
+  ASSERT_EQ(Centers(layer).size(), 1u);
+  ASSERT_TRUE(Do(JOV_VektObjectUtilsPath::MakeCompound(All())));
+  EXPECT_EQ(layer.GetPathCount(), 1u);
+}
+
+TEST_F(Attachments, ADecreasedSpacingMakesRoomForOneMoreStone) {
+  const JOV_VektRhinestoneSettings usual,
+      less{.nAutoAdjustSpacing = usual.kDecrease, .bAutoAdjustSpacing = true};
+  JOV_VektObject* circle = Circle(0, 0, 41);
+  const size_t count = GetStoneCount(With(circle, {usual}));
+  const Polygon ring = Centers(With(circle, {less}));
+  EXPECT_EQ(ring.size(), count + 1);
+  EXPECT_NEAR(GetPointDistance(ring.back(), ring[0]), GetPointDistance(ring[1], ring[0]), 1.1);
+
+  const JOV_VektRhinestoneSettings tight{6, 0.4, 100, usual.kDecrease, false, true};
+  EXPECT_GT(Nearest(Centers(With(circle, {tight}))), 6.19 / 25.4 * 96);
 }
 
 TEST_F(Attachments, FollowTheirOwnerAndAreTheSameForItsCopy) {
@@ -99,6 +175,11 @@ TEST_F(Attachments, ALatticeAndItsInverseMakeTheWhole) {
   const double whole = Area(*circle), bars = Area(With(circle, {JOV_VektLatticeSettings{}}));
   EXPECT_NEAR(bars / whole, 1 - 0.75 * 0.75, 0.03);
   EXPECT_NEAR(bars + Area(With(circle, {JOV_VektLatticeSettings{.bInverse = true}})), whole, 30);
+
+  JOV_VektObject* line = Line({{0, 0}, {300, 400}});
+  const double onBars = Length(With(line, {JOV_VektLatticeSettings{}}));
+  EXPECT_GT(onBars, 100);
+  EXPECT_NEAR(onBars + Length(With(line, {JOV_VektLatticeSettings{.bInverse = true}})), 500, 0.01);
 }
 
 TEST_F(Attachments, HolesAreEvenlySpacedAndStayHolesWhenCropped) {
