@@ -90,6 +90,12 @@ void JOV_Path::SetFileName(std::string_view name) {
 
 void JOV_Path::SetFolderAndFileName(std::string_view name, const JOV_Path& folder) {
   m_sPath = Join(folder.m_sPath, name);
+  if (folder.m_eCloudType != kSkyDrive) return;
+  // That storage finds a new file by its folder's id, not by a path.
+  JOV_CloudDriveFileData fresh;
+  if (!folder.m_CloudData.id.empty()) fresh.parentIds.push_back(folder.m_CloudData.id);
+  m_eCloudType = kSkyDrive;
+  m_CloudData = std::move(fresh);
 }
 
 void JOV_Path::AddTrailingSlash() { m_sPath = Join(m_sPath, ""); }

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/folders.h"
 
@@ -16,6 +17,7 @@ struct JOV_CloudDriveFileData {
   std::string type;
   std::string revision;
   std::string lastWrite;
+  std::vector<std::string> parentIds;  // of its folders
 };
 
 /// A C stream that closes itself.

@@ -114,6 +114,12 @@ TEST(Path, CarriesItsPlaceInACloudStorage) {
   EXPECT_FALSE(copy.GetParentFolder(copy));
   EXPECT_EQ(copy.GetLinkedPath(), "/Signs");
 
+  copy.SetCloudType(JOV_Path::kSkyDrive);
+  copy.GetCloudData()->id = "folder";
+  copy.SetFolderAndFileName("New.dravo", copy);
+  EXPECT_EQ(copy.GetCloudData()->id, "");
+  EXPECT_EQ(copy.GetCloudData()->parentIds, std::vector<std::string>{"folder"});
+
   path.SetBookmarkData("bytes");
   EXPECT_TRUE(path.IsBookmark());
   EXPECT_FALSE(path.IsCloudPath());
