@@ -135,8 +135,8 @@ TEST_F(LibraryTest, UnpacksArchivesOfTheDesignSites) {
   const auto first = At("site/Spring-Bundle/a.dxf").ReadFile();
   EXPECT_TRUE(first);
 
-  // The same again adds nothing; another of that name comes beside it; a damaged one leaves
-  // nothing.
+  // The same again adds nothing; another of that name comes beside it; a cancelled or damaged one
+  // leaves nothing.
   const auto unpack = [&] { return UnpackDesignArchive(At("Spring-Bundle.zip"), At("site")); };
   EXPECT_TRUE(unpack().Equals(At("site/Spring-Bundle")));
   ASSERT_TRUE(At("designs/a.dxf").WriteFile("another", true) &&
@@ -146,6 +146,10 @@ TEST_F(LibraryTest, UnpacksArchivesOfTheDesignSites) {
   EXPECT_TRUE(unpack().Equals(At("site/Spring-Bundle 2")));
   EXPECT_EQ(At("site/Spring-Bundle 2/a.dxf").ReadFile(), "another");
   EXPECT_EQ(At("site/Spring-Bundle/a.dxf").ReadFile(), first);
+  int asked = 0;
+  EXPECT_TRUE(UnpackDesignArchive(At("Spring-Bundle.zip"), At("empty"), [&] {
+                return ++asked > 1;
+              }).IsEmpty());
   std::string bytes = *At("Spring-Bundle.zip").ReadFile();
   bytes[bytes.find("stored as")] = 'S';
   ASSERT_TRUE(At("Broken-Bundle.zip").WriteFile(bytes, false));

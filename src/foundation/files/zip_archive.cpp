@@ -230,9 +230,10 @@ std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& na
   return folder;
 }
 
-bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite) {
+bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite,
+                  const std::function<bool()>& isCancelled) {
   return folder.FolderExists() && ForEachEntry(archive, [&](void* zip, const Entry& entry) {
-           return ExtractEntry(zip, entry, folder, bOverwrite);
+           return !(isCancelled && isCancelled()) && ExtractEntry(zip, entry, folder, bOverwrite);
          });
 }
 

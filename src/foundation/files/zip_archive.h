@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -23,6 +24,7 @@ std::optional<std::string> ReadFirstZipEntry(std::string_view archive, uint64_t 
 std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& names);
 
 /// Unpacks an archive into an existing folder, and never beside it. Without bOverwrite the files
-/// that are there stay. False when anything is missing in the end; what was unpacked by then is
-/// whole and stays.
-bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite = false);
+/// that are there stay. False when anything is missing in the end, also after a cancel; what was
+/// unpacked by then is whole and stays.
+bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite = false,
+                  const std::function<bool()>& isCancelled = {});

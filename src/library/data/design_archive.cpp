@@ -41,7 +41,8 @@ std::optional<int> FindDesignSite(const JOV_Path& archive) {
   return {};
 }
 
-JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder) {
+JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder,
+                             const std::function<bool()>& isCancelled) {
   std::vector<std::string> names;
   if (!ListZipEntries(archive, names) || !siteFolder.CreateFolder()) return {};
   const std::optional<std::string> common = GetZipCommonFolder(names);
@@ -52,7 +53,7 @@ JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder
   const JOV_Path hidden = FindFreeName(siteFolder, ".unpacking");
   JOV_Path fresh = Join(hidden, name), folder = Join(siteFolder, name);
   bool isWhole = hidden.CreateFolder() && fresh.CreateFolder() &&
-                 UnzipArchive(archive, common ? hidden : fresh);
+                 UnzipArchive(archive, common ? hidden : fresh, false, isCancelled);
   // Many archives call their folder the same, and none may take the place of another.
   if (isWhole && !HoldsTheSame(common ? siteFolder : folder, common ? hidden : fresh, names)) {
     folder = FindFreeName(siteFolder, name);

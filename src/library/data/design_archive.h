@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "foundation/files/path.h"
@@ -9,5 +10,6 @@
 std::optional<int> FindDesignSite(const JOV_Path& archive);
 
 /// Unpacks it below the site's folder, replacing nothing, and answers the folder that holds its
-/// files. Empty, and nothing is left behind, when that fails.
-JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder);
+/// files. Empty, and nothing is left behind, when that fails or is cancelled.
+JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder,
+                             const std::function<bool()>& isCancelled = {});

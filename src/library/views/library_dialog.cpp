@@ -67,9 +67,14 @@ void OpenDesignSiteFile(Workspace& workspace, const JOV_Path& archive,
   const JOV_Path target =
       Folders::Get(*site ? Folders::kDesignSiteDownloads2 : Folders::kDesignSiteDownloads);
   JOV_Path folder;
-  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kUnpacking));
-  StartWorkerThread({.work = [&](JOV_Thread&) { folder = UnpackDesignArchive(archive, target); },
-                     .window = &wait});
+  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kUnpacking), JOV_ProgressHUD::kCanCancel);
+  bool isCancelled = false;
+  const auto unpack = [&](JOV_Thread& thread) {
+    folder =
+        UnpackDesignArchive(archive, target, [&] { return isCancelled = thread.IsCancelled(); });
+  };
+  StartWorkerThread({.work = unpack, .window = &wait});
+  if (isCancelled) return;
   if (folder.IsEmpty())
     return JOV_MessageBox(workspace.GetOwner(), kProgram, kNotUnpacked, name.c_str());
   Window& window = workspace.Get<Window>();
