@@ -53,7 +53,9 @@ std::vector<Letter> GetLetters(const Text& text) {
     JOV_Rect<double> box = Unite(glyph->GetBounds(), glyph->GetOutputBounds());
     if (box != JOV_Rect<double>{})
       box = {box.left - reach, box.top - reach, box.right + reach, box.bottom + reach};
-    letters.emplace_back(glyph->GetObjectId(), box);
+    // Stones may give way to another letter's, so they count as new after every change.
+    letters.emplace_back(
+        glyph->GetRhinestoneSettings() ? -text.GetChangeNumber() : glyph->GetObjectId(), box);
   }
   return letters;
 }
