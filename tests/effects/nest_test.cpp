@@ -1,8 +1,12 @@
 #include "effects/nest/nest.h"
 
+#include <random>
+
 #include <gtest/gtest.h>
 
 #include "document/text/text_object.h"
+#include "effects/nest/no_fit.h"
+#include "effects/nest/orbit.h"
 #include "support/test_shapes.h"
 
 namespace {
@@ -38,6 +42,7 @@ class NestTest : public testing::Test, public TestShapes {
 
 TEST_F(NestTest, TurnedPartsKeepTheirSpacingOnTheSheet) {
   const Polygon dented{{0, 0}, {900, 0}, {900, 700}, {400, 300}, {0, 700}};
+  const Polygon fiveSided{{300, 0}, {700, 200}, {600, 700}, {100, 650}, {-50, 250}};
   for (const JOV_VektNestSettings& settings : std::vector<JOV_VektNestSettings>{
            {.fSheetWidth = 12,
          .fSheetHeight = 4,
@@ -50,6 +55,7 @@ TEST_F(NestTest, TurnedPartsKeepTheirSpacingOnTheSheet) {
            .nQuality = 100,
            .nPopulation = 1,
            .bUngroup = true},
+           {.sheetOutline = fiveSided, .nQuality = 60, .nPopulation = 1, .bUngroup = true},
            {.sheetOutline = dented, .fSpacing = 0, .nPopulation = 1, .bUngroup = true}}) {
     layer.DeleteAllChildren();
     AddText("CLiVe7");
@@ -60,6 +66,57 @@ TEST_F(NestTest, TurnedPartsKeepTheirSpacingOnTheSheet) {
     ASSERT_TRUE(Nest(settings));
     ASSERT_EQ(All().size(), 10);
     ExpectSpaced(settings);
+  }
+}
+
+TEST(Orbit, GoesAroundAndIntoBaysThatAreWideEnough) {
+  const auto getSquare = [](double side) { return RectToPolygon({0, 0, side, side}); };
+  const auto getArea = [](const Polygon& way) { return std::abs(polygons::GetArea({way})); };
+  const Polygon around = OrbitNfp(getSquare(1), getSquare(1), false);
+  EXPECT_EQ(around, (Polygon{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}));
+
+  const Polygon cup{{0, 0}, {10, 0}, {10, 20}, {20, 20}, {20, 0}, {30, 0}, {30, 30}, {0, 30}};
+  EXPECT_NEAR(getArea(OrbitNfp(cup, getSquare(4), false)), 34 * 34 - 6 * 20, 0.01);
+  EXPECT_NEAR(getArea(OrbitNfp(cup, getSquare(10), false)), 40 * 40, 0.01);
+  EXPECT_NEAR(getArea(OrbitNfp(cup, getSquare(4), true)), 26 * 26 - 14 * 20, 0.01);
+
+  const Polygon sheet = RectToPolygon({0, 0, 100, 50});
+  EXPECT_NEAR(getArea(OrbitNfp(sheet, getSquare(10), true)), 90 * 40, 0.01);
+  EXPECT_TRUE(OrbitNfp(sheet, getSquare(60), true).empty());
+  EXPECT_TRUE(OrbitNfp(sheet, {{0, 0}, {1, 1}}, false).empty());
+}
+
+TEST(Orbit, AgreesWithTheSumsOfConvexPieces) {
+  std::mt19937 random(5);
+  // A star, and the triangles from its middle.
+  const auto makeStar = [&random](double radius) {
+    NestOutline star;
+    const size_t corners = 4 + random() % 9;
+    for (size_t i = 0; i < corners; ++i)
+      star.outline.push_back(GetTurnMatrix(-360.0 * double(i) / double(corners))
+                                 .Map({radius * double(40 + random() % 60) / 100, 0}));
+    for (size_t i = 0; i < corners; ++i)
+      star.pieces.push_back({{}, star.outline[i], star.outline[(i + 1) % corners]});
+    return star;
+  };
+  // The way is one of the outlines that the sums have.
+  const auto isAmong = [](const Polygon& way, const Polygons& outlines) {
+    return std::ranges::any_of(outlines, [&way](const Polygon& outline) {
+      return polygons::GetArea(polygons::Combine(polygons::Clean({way}), polygons::Clean({outline}),
+                                                 polygons::Operation::kExclusiveOr)) < 25;
+    });
+  };
+  for (int round = 0; round < 100; ++round) {
+    const NestOutline fixed = makeStar(300), moving = makeStar(round % 2 ? 60 : 25);
+    const Polygons outside = MinkowskiNfp(fixed.pieces, moving.pieces);
+    EXPECT_TRUE(isAmong(OrbitNfp(fixed.outline, moving.outline, false), outside)) << round;
+
+    Polygons edges;
+    for (const Polygon& piece : fixed.pieces) edges.push_back({piece[1], piece[2]});
+    const Polygon way = OrbitNfp(fixed.outline, moving.outline, true);
+    ASSERT_FALSE(way.empty()) << round;
+    EXPECT_TRUE(isAmong(way, MinkowskiNfp(edges, moving.pieces))) << round;
+    EXPECT_LT(std::abs(polygons::GetArea({way})), polygons::GetArea({fixed.outline})) << round;
   }
 }
 

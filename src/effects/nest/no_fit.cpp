@@ -5,6 +5,7 @@
 #include "document/attachments/settings.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
+#include "effects/nest/orbit.h"
 #include "geometry/concave_hull.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -115,6 +116,26 @@ Polygon GetConvexDifference(const Polygon& a, const Polygon& b) {
   return sum;
 }
 
+bool IsRectangle(const Polygon& sheet) {
+  const JOV_Rect<double> box = polygons::GetBounds({sheet});
+  return std::abs(polygons::GetArea({sheet})) >= box.Width() * box.Height() * (1 - 1e-12);
+}
+
+bool IsConvex(const Polygon& ring) {
+  bool turnsLeft = false, turnsRight = false;
+  for (size_t i = 0; i < ring.size(); ++i) {
+    turnsLeft |= GetTurn(ring, i) < 0;
+    turnsRight |= GetTurn(ring, i) > 0;
+  }
+  return turnsLeft != turnsRight;
+}
+
+Polygons RectangleNfp(const JOV_Rect<double>& sheet, const JOV_Rect<double>& part) {
+  if (part.Width() > sheet.Width() || part.Height() > sheet.Height()) return {};
+  return {RectToPolygon({sheet.left - part.left, sheet.top - part.top, sheet.right - part.right,
+                         sheet.bottom - part.bottom})};
+}
+
 }  // namespace
 
 std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double concavity,
@@ -174,6 +195,12 @@ Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces)
 }
 
 Polygons InnerNfp(const Polygon& sheet, const NestOutline& part) {
+  if (IsRectangle(sheet))
+    return RectangleNfp(polygons::GetBounds({sheet}), polygons::GetBounds({part.outline}));
+  // A sheet with dents may have room in several places, of which an orbit finds one.
+  if (IsConvex(sheet))
+    if (const Polygon orbit = OrbitNfp(sheet, part.outline, true); !orbit.empty())
+      return polygons::Clean({orbit});
   Polygons edges, inside = polygons::Clean({sheet});
   for (size_t i = 0; i < sheet.size(); ++i)
     edges.push_back({sheet[i], sheet[(i + 1) % sheet.size()]});
