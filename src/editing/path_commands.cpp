@@ -4,6 +4,7 @@
 #include "document/operations/join.h"
 #include "editing/operations/split_path.h"
 #include "editing/operations/stroke_outline.h"
+#include "editing/tools/nodes/node_selection.h"
 #include "workspace/apply.h"
 #include "workspace/selection_summary.h"
 #include "workspace/settings/app_settings.h"
@@ -71,13 +72,19 @@ Handler EachPath(unsigned textId, std::function<void(JOV_VektPath&)> edit) {
 }
 
 Handler NodesTo(unsigned textId, JOV_VektPoint::Kind kind) {
-  return EachPath(textId, [kind](JOV_VektPath& path) {
+  const Handler convert = EachPath(textId, [kind](JOV_VektPath& path) {
     for (size_t i = 0; i < path.GetNodeCount(); ++i) {
       const JOV_VektPoint& node = path.GetNodes()[i];
       if (node.m_bSelected && !node.IsControlPoint() && node.m_nKind != kind)
         path.SetNodeType(i, kind);
     }
   });
+  return [=](Workspace& workspace) {
+    UndoScope step(workspace, textId);
+    JOV_VektNodeSelection(*workspace.GetCurrentPage()).ApplyStyles();
+    convert(workspace);
+    step.Commit();
+  };
 }
 
 void OnStrokeToPath(Workspace& workspace) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/pages/page.h"
+#include "document/text/text_on_path.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/undo_scope.h"
@@ -37,6 +38,16 @@ void InsertBeside(const JOV_VektObject& source, bool above, ObjectChange::Object
   }
 }
 
+/// Nothing may come between a text and the line that it stands on.
+const JOV_VektObject& GetAnchor(const JOV_VektObject& source) {
+  return IsTextGuide(source) ? *source.GetParent() : source;
+}
+
+bool IsOnePath(const ObjectChange::Objects& objects) {
+  return objects.size() == 1 && objects[0]->GetKind() == JOV_VektObject::kShape &&
+         objects[0]->GetPathCount() == 1;
+}
+
 void AddSources(JOV_VektObject& object, Objects& sources) {
   if (!object.IsLayer()) return sources.push_back(&object);
   for (const auto& child : object.GetChildren())
@@ -57,8 +68,8 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
   std::vector<int64_t> made;
   for (ObjectChange::Addition& addition : change.additions) {
     if (addition.place != ObjectChange::kOnTop) {
-      InsertBeside(*root.FindById(addition.sourceId), addition.place == ObjectChange::kAboveSource,
-                   addition.objects, made);
+      InsertBeside(GetAnchor(*root.FindById(addition.sourceId)),
+                   addition.place == ObjectChange::kAboveSource, addition.objects, made);
       continue;
     }
     for (auto& object : addition.objects)
@@ -66,9 +77,17 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
         made.push_back(added->GetObjectId());
   }
 
+  const bool usesUp = std::ranges::any_of(change.replacements,
+                                          [](const auto& part) { return part.objects.empty(); });
   Objects replaced, deleted;
   for (ObjectChange::Replacement& replacement : change.replacements) {
     JOV_VektObject* source = root.FindById(replacement.sourceId);
+    // A text's line may get another course. Whatever else is made of it is a copy: the text would
+    // go with it, or stand on a shape that is then no longer cut.
+    if (IsTextGuide(*source) && (usesUp || !IsOnePath(replacement.objects))) {
+      InsertBeside(GetAnchor(*source), true, replacement.objects, made);
+      continue;
+    }
     (replacement.objects.empty() ? deleted : replaced).push_back(source);
     InsertBeside(*source, true, replacement.objects, made);
   }

@@ -2,7 +2,9 @@
 
 #include "document/attachments/settings.h"
 #include "document/paths/path_polygons.h"
+#include "document/text/text_on_path.h"
 #include "support/test_workspace.h"
+#include "workspace/apply.h"
 
 namespace {
 
@@ -37,6 +39,50 @@ TEST_F(PathCommands, WeldLeavesOneSelectedShape) {
   ASSERT_EQ(Selection().GetCount(), 1u);
   EXPECT_EQ(Selection().GetObjects()[0]->GetName(), "<Union>");
   EXPECT_EQ(Root().GetNodeCount(), 9u);
+}
+
+TEST_F(PathCommands, ATextKeepsItsLineWhateverIsMadeOfThat) {
+  JOV_VektObject* line = SelectLine({{0, 0}, {200, 50}, {400, 0}});
+  const int64_t lineId = line->GetObjectId();
+  const int64_t pairId = JOV_VektObjectGroupPath::CreateAround(*line, {})->GetObjectId();
+  const auto getPair = [&] {
+    return static_cast<JOV_VektObjectGroupPath*>(Page().FindObjectById(pairId));
+  };
+  getPair()->GetTextChild()->InsertText("Hi", {});
+  const auto isWhole = [&] { return getPair() && getPair()->GetPathChild(); };
+
+  line->GetOwnPaths().GetPath(0)->SelectNode(1, true);
+  Selection().Select({line});
+  ASSERT_TRUE(Run('mNsp'));
+  ASSERT_TRUE(isWhole());
+  EXPECT_EQ(Root().GetChildren().size(), 3u);
+
+  // As a worker answers, whose copy of the line knows of no text.
+  ObjectChange weld;
+  weld.Replace(*Root().GetChild(1), Root().GetChild(1)->Clone());
+  weld.Delete(*line);
+  weld.Add(ObjectChange::kAboveSource, line, line->Clone());
+  ASSERT_TRUE(Apply(workspace, 4017, std::move(weld)));
+  ASSERT_TRUE(isWhole());
+  EXPECT_EQ(getPair()->GetPathChild()->GetObjectId(), lineId);
+
+  ObjectChange simplify;
+  simplify.Replace(*line, Root().GetChild(2)->Clone());
+  ASSERT_TRUE(Apply(workspace, 4017, std::move(simplify)));
+  ASSERT_TRUE(isWhole());
+  EXPECT_EQ(getPair()->GetPathChild()->GetNodeCount(), 2u);
+}
+
+TEST_F(PathCommands, TheNodesOfAShadowChangeTheirKindToo) {
+  JOV_VektObject* box = AddBox(1, 1, 2, 2);
+  box->SetStyle(ObjectStyle::kShadow);
+  Selection().Add(box);
+  box->GetPathList().GetPath(0)->SelectNode(0, true);
+  ASSERT_TRUE(Run('mN2E'));
+  EXPECT_EQ(Root().GetChild(0)->GetPathList().GetPath(0)->GetNodes()[0].m_nKind,
+            JOV_VektPoint::kSymmetric);
+  EXPECT_TRUE(Undo());
+  EXPECT_FALSE(Undo());
 }
 
 TEST_F(PathCommands, EachIsOneStepThatUndoesAndRedoes) {

@@ -16,6 +16,8 @@ namespace {
 using Point = JOV_Point<double>;
 using Rect = JOV_Rect<double>;
 
+enum Texts : unsigned { kRotateWord = 1021 };
+
 constexpr double kLeastSize = 0.005;
 constexpr double kSnapDistance = 10;  // document units
 
@@ -161,7 +163,7 @@ void SelectionDrag::DragRotateSelection(Turn turn, double angle, bool bConstrain
     selection.Rotate(turn == kSkewVertically ? 0 : angle, turn == kSkewHorizontally ? 0 : angle,
                      m_Start.Center());
   JOV_String shown;
-  shown.Format("    Rotate (%.2f)", std::fmod(360 - angle, 360));
+  shown.Format("    %s (%.2f)", JOV_String(kRotateWord).GetString(), std::fmod(360 - angle, 360));
   ShowResult(0, shown);
 }
 
