@@ -3,6 +3,7 @@
 #include "document/objects/group.h"
 #include "document/operations/crop.h"
 #include "document/output/cut_job_objects.h"
+#include "document/text/text_on_path.h"
 #include "geometry/units.h"
 
 namespace {
@@ -36,7 +37,7 @@ std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_R
 }  // namespace
 
 bool IsExported(const JOV_VektObject& object, bool bSelectionOnly) {
-  if (object.IsHiddenWithChildren()) return false;
+  if (object.IsHiddenWithChildren() || IsTextGuide(object)) return false;
   bSelectionOnly = bSelectionOnly && !object.IsSelected();
   if (!object.IsContainer()) return !bSelectionOnly;
   return std::ranges::any_of(object.GetChildren(),

@@ -93,5 +93,6 @@ class JOV_VektObjectExporter {
   const JOV_VektObject* m_pParent = nullptr;
 };
 
-/// Something is seen of the object, and with `bSelectionOnly` selected too.
+/// Something is seen of the object, and with `bSelectionOnly` selected too. The line that a text
+/// follows is no part of the design.
 bool IsExported(const JOV_VektObject& object, bool bSelectionOnly);

@@ -30,8 +30,12 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
   if ((m_nHabits & kSingleAlone) && result.object->GetChildren().size() == 1)
     result.object = result.object->GetChild(0)->RemoveFromParent();
   if (!path.IsEmpty()) {
-    result.object->SetName(path.GetFileName());
-    result.object->SetLabel(path.GetFileName());
+    JOV_String name = m_nHabits & kOwnName ? result.object->GetName() : JOV_String();
+    if (name.IsEmpty())
+      name = m_nHabits & kShortName ? path.GetFileName(JOV_Path::kWithoutExtension)
+                                    : path.GetFileName();
+    result.object->SetName(name);
+    result.object->SetLabel(name);
     result.object->SetSourcePath(path);
   }
   return result;

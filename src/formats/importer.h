@@ -55,6 +55,8 @@ class JOV_VektObjectImporter {
   enum Habits : unsigned {
     kStaysInPlace = 0x1,  // the file's coordinates are kept
     kSingleAlone = 0x2,   // a single object comes without a layer around it
+    kShortName = 0x4,     // the result is named without the file's extension
+    kOwnName = 0x8,       // a name that the reader has given to the builder's top stays
   };
   explicit JOV_VektObjectImporter(unsigned habits = 0) : m_nHabits(habits) {}
 

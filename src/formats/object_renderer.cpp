@@ -1,6 +1,7 @@
 #include "formats/object_renderer.h"
 
 #include "document/drawing/draw_flags.h"
+#include "document/output/cut_job_objects.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
@@ -26,20 +27,21 @@ void BlurLine(uint8_t* pixels, size_t step, long count, long radius, std::vector
   }
 }
 
-/// The box of an object with its strokes.
-JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object) {
+/// The box of an object with its strokes, and if wanted with the longest that their corners can be.
+JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object, bool bWithCorners = false) {
   JOV_Rect<double> box;
   if (object.IsHiddenWithChildren()) return box;
   if (!object.IsContainer()) {
     double width = 0;
     if (object.HasStroke()) object.GetStrokeWidth(width);
+    if (bWithCorners) width *= std::max(object.GetAppearance().miterLimit, 2.0);
     box = object.GetOutputBounds();
     return {box.left - width / 2, box.top - width / 2, box.right + width / 2,
             box.bottom + width / 2};
   }
   JOV_Rect<double> last;
   for (const auto& child : object.GetChildren())
-    box = Unite(box, std::exchange(last, GetDrawnBox(*child)));
+    box = Unite(box, std::exchange(last, GetDrawnBox(*child, bWithCorners)));
   return object.GetClipType() == JOV_VektObject::kNoClip ? Unite(box, last) : Intersect(box, last);
 }
 
@@ -76,11 +78,11 @@ JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
   m_size = {toPixels(box.Width() + 2 * border.x), toPixels(box.Height() + 2 * border.y)};
 }
 
-// What is written as a whole: all of a layer, or what is selected in it.
-void JOV_VektObjectRenderer::Collect(const JOV_VektObject& object, bool bSelectionOnly) {
+// As for printing: without the lines along which a print is cut, and what is clipped as a whole.
+void JOV_VektObjectRenderer::Collect(JOV_VektObject& object, bool bSelectionOnly) {
   if (!IsExported(object, bSelectionOnly)) return;
   if (!bSelectionOnly || object.IsSelected() || object.GetClipType() != JOV_VektObject::kNoClip)
-    return m_vObjects.push_back(&object);
+    return object.CollectPrinted(m_vObjects);
   for (const auto& child : object.GetChildren()) Collect(*child, true);
 }
 
@@ -96,15 +98,15 @@ bool JOV_VektObjectRenderer::Render(JOV_GfxContext2d& context) const {
   context.SetResolution(std::lround(settings.resolution));
   context.Clear();
   if (!settings.transparent) context.EraseColor(settings.backgroundColor);
-  JOV_GfxContext2d layer;
-  if (settings.shadow && settings.shadowPerLayer) {
-    for (const JOV_VektObject* object : m_vObjects) {
-      if (!DrawShadow(context, layer, {object})) return false;
-      Draw(context, {object});
-    }
-  } else {
-    if (settings.shadow && !DrawShadow(context, layer, m_vObjects)) return false;
-    Draw(context, m_vObjects);
+  JOV_VektCutJobObjects output;
+  for (JOV_VektObject* object : m_vObjects) output.AddPrintedObjects(*object);
+  output.SetUp({.bClipToArea = false, .bDashes = false});
+  const std::vector<JOV_VektObject*> welded = output.FilterObjects(output.kSkipCutOnly);
+  const size_t step = settings.shadow && settings.shadowPerLayer ? 1 : welded.size();
+  for (auto first = welded.begin(); first != welded.end(); first += step) {
+    const Objects objects(first, first + step);
+    if (settings.shadow && !DrawShadow(context, objects)) return false;
+    Draw(context, objects);
   }
   if (m_options.pMarks) Draw(context, {m_options.pMarks});
   context.Flush();
@@ -125,14 +127,28 @@ void JOV_VektObjectRenderer::Draw(JOV_GfxContext2d& context, const Objects& obje
   context.Restore();
 }
 
-bool JOV_VektObjectRenderer::DrawShadow(JOV_GfxContext2d& context, JOV_GfxContext2d& layer,
-                                        const Objects& objects) const {
+// Only the pixels that the shadow reaches are blurred, as each of many objects may cast its own.
+bool JOV_VektObjectRenderer::DrawShadow(JOV_GfxContext2d& context, const Objects& objects) const {
   const JOV_VektRenderSettings& settings = m_options.picture;
-  if (!layer.Create(context.GetWidth(), context.GetHeight())) return false;
+  JOV_Rect<double> box;
+  for (const JOV_VektObject* object : objects) box = Unite(box, GetDrawnBox(*object, true));
+  const double room = 2.0 * BoxesForGauss(settings.shadowBlur).back() + 2;
+  const JOV_Point<double> shift = (settings.shadowOffset - m_corner) * settings.resolution;
+  const double scale = settings.resolution / kInch;
+  const JOV_Rect<double> pixels =
+      Intersect(JOV_Rect<double>(std::floor(box.left * scale + shift.x - room),
+                                 std::floor(box.top * scale + shift.y - room),
+                                 std::ceil(box.right * scale + shift.x + room),
+                                 std::ceil(box.bottom * scale + shift.y + room)),
+                JOV_Rect<double>(0, 0, m_size.x, m_size.y));
+  if (pixels.IsEmpty()) return true;
+  JOV_GfxContext2d layer;
+  if (!layer.Create(long(pixels.Width()), long(pixels.Height()))) return false;
   layer.Clear();
+  layer.Translate(-pixels.left, -pixels.top);
   Draw(layer, objects, settings.shadowOffset, &settings.shadowColor);
   BlurShadow(layer, settings.shadowBlur);
-  layer.BlitTo(context, 0, 0, settings.shadowOpacity);
+  layer.BlitTo(context, pixels.left, pixels.top, settings.shadowOpacity);
   return true;
 }
 

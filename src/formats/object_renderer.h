@@ -7,8 +7,8 @@
 
 class JOV_GfxContext2d;
 
-/// Draws the children of a container as a picture. Of the options it takes page, selection, marks
-/// and the picture's settings.
+/// Draws the children of a container as a picture, welded where they are marked for it. Of the
+/// options it takes page, selection, marks and the picture's settings.
 class JOV_VektObjectRenderer {
  public:
   /// Both have to stay while the renderer does.
@@ -28,13 +28,13 @@ class JOV_VektObjectRenderer {
  private:
   using Objects = std::vector<const JOV_VektObject*>;
 
-  void Collect(const JOV_VektObject& object, bool bSelectionOnly);
+  void Collect(JOV_VektObject& object, bool bSelectionOnly);
   void Draw(JOV_GfxContext2d& context, const Objects& objects, JOV_Point<double> shift = {},
             const JOV_Color* color = nullptr) const;
-  bool DrawShadow(JOV_GfxContext2d& context, JOV_GfxContext2d& layer, const Objects& objects) const;
+  bool DrawShadow(JOV_GfxContext2d& context, const Objects& objects) const;
 
   const JOV_VektExportOptions& m_options;
-  Objects m_vObjects;
-  JOV_Point<double> m_corner;  // of the picture on the page , in inches
+  std::vector<JOV_VektObject*> m_vObjects;  // before welding
+  JOV_Point<double> m_corner;               // of the picture on the page, in inches
   JOV_Point<double> m_size;
 };

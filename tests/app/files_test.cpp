@@ -2,6 +2,8 @@
 #include <QLineEdit>
 #include <QTimer>
 
+#include <gmock/gmock.h>
+
 #include "app/files/export_dialogs.h"
 #include "app/files/export_files.h"
 #include "app/files/import_files.h"
@@ -50,6 +52,31 @@ TEST(Files, ADroppedDrawingIsOneStepAtItsPoint) {
   EXPECT_EQ(test.Page().GetRoot().GetBounds(), JOV_Rect<double>(192, 288, 288, 336));
   EXPECT_TRUE(test.Undo());
   EXPECT_TRUE(test.Page().IsEmpty());
+}
+
+TEST(Files, AChosenPlotterFileLiesInTheCorner) {
+  TestWorkspace test;
+  test.Data().SetOrigin(1, 1);
+  ASSERT_TRUE(ImportChosenFile(test.workspace, MakeFile("a.plt", "PU500,500;PD1516,1516;")));
+  EXPECT_NEAR(test.Page().GetRoot().GetBounds().right, 96, 1e-6);
+}
+
+TEST(Files, TheWindowsListTheFormatsInTheirOrder) {
+  ASSERT_TRUE(LoadEnglishBundle());
+  const auto list = [](const JOV_FileDialog& dialog) {
+    std::string titles;
+    for (long index = 0; const auto* filter = dialog.settings.filters.GetFilter(index); ++index)
+      titles += filter->strTitle.Std() + '|';
+    return titles;
+  };
+  EXPECT_THAT(list(JOV_VektExportDialog()),
+              testing::StartsWith(
+                  "SVG (*.svg, *.svgz)|Bitmap (*.bmp)|JPEG (*.jpg, *.jpeg)|PNG (*.png)|"
+                  "TIFF (*.tiff, *.tif)|ScanNCut (*.fcm)|PDF (*.pdf)|HPGL Plotter (*.plt)|"));
+  EXPECT_THAT(
+      list(JOV_VektImportDialog()),
+      AllOf(testing::StartsWith("All Readable Files|Scalable Vector Graphic (*.svg, *.svgz)|"),
+            testing::HasSubstr("PDF (*.pdf)|Brother (*.pec)|Brother (*.pes)|PLT (*.plt)|")));
 }
 
 TEST(Files, OfSeveralPagesTheChosenOneComesIn) {

@@ -1,3 +1,4 @@
+#include "document/text/text_on_path.h"
 #include "formats/drawings.h"
 #include "formats/format_table.h"
 #include "formats/gzip.h"
@@ -108,6 +109,51 @@ TEST(PictureExport, CropsAndShadesInEveryFormat) {
     EXPECT_EQ(image.GetPixelPtr(5, 5)[hasAlpha ? 3 : 0], hasAlpha ? 0 : 255);
     if (ending != "bmp") ExpectBox(ImportFile(file).object.get(), {0, 0, 3.5 * 96, 2 * 96});
   }
+}
+
+/// The picture of a page of one inch, on which 96 pixels are one.
+JOV_Image Render(const ImportResult& design, const JOV_VektRenderSettings& settings = {}) {
+  const JOV_VektExportOptions options{.picture = settings};
+  JOV_GfxContext2d context;
+  EXPECT_TRUE(JOV_VektObjectRenderer(*design.object, options).Render(context));
+  return context.CreateImage();
+}
+
+TEST(PictureExport, ShowsWhatIsWeldedAsOneAndNoCutLineOfAPrint) {
+  const ImportResult design = ReadSvg(
+      "<g fill='white' stroke='black' stroke-width='4'><rect x='10' y='10' width='30' height='30'/>"
+      "<rect x='30' y='10' width='30' height='30'/></g><path id='a.P2CC' d='M0 60H90V90z'/>");
+  EXPECT_EQ(*Render(design).GetPixelPtr(30, 25), 0);
+  for (const int i : {0, 1}) GetLeaves(design)[i]->SetWeld(true);
+  const JOV_Image welded = Render(design);
+  EXPECT_EQ(*welded.GetPixelPtr(30, 25), 255);
+  EXPECT_EQ(*welded.GetPixelPtr(10, 25), 0);
+  EXPECT_EQ(*welded.GetPixelPtr(85, 65), 255);
+}
+
+TEST(PictureExport, EachPieceOfAGroupCastsItsOwnShadow) {
+  const ImportResult design = ReadSvg(
+      "<g fill='white'><rect width='70' height='70'/><rect x='10' y='10' width='20' "
+      "height='40'/></g>");
+  JOV_VektRenderSettings settings{.shadow = true, .shadowOffset = {0.2, 0}, .shadowBlur = 2};
+  const JOV_Image together = Render(design, settings);
+  settings.shadowPerLayer = true;
+  const JOV_Image apart = Render(design, settings);
+  EXPECT_EQ(*together.GetPixelPtr(40, 30), 255);
+  EXPECT_NEAR(*apart.GetPixelPtr(40, 30), 128, 2);
+  EXPECT_NEAR(*apart.GetPixelPtr(49, 30), 200, 15);
+  EXPECT_EQ(*apart.GetPixelPtr(60, 30), 255);
+  EXPECT_NEAR(*apart.GetPixelPtr(80, 30), 128, 2);
+}
+
+TEST(Export, LeavesOutTheLineThatATextFollows) {
+  const ImportResult design = ReadSvg("<path d='M0 48H96' stroke='red'/><path d='M9 9H20V20z'/>");
+  ASSERT_TRUE(JOV_VektObjectGroupPath::CreateAround(*GetLeaves(design)[0], {0, 48}));
+  const auto write = [&](const char* name) {
+    return *FindExportFormat(name)->makeExporter()->ExportToMemory(*design.object, OnA4());
+  };
+  EXPECT_THAT(write("a.plt"), AllOf(HasSubstr("PU95,95;"), Not(HasSubstr(",508;"))));
+  EXPECT_THAT(write("a.svg"), AllOf(HasSubstr("M 6.75 6.75"), Not(HasSubstr("M 0 36"))));
 }
 
 TEST(PictureExport, BlursWithThreeBoxes) {

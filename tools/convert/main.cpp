@@ -25,9 +25,9 @@ int Fail(const JOV_Path& file, const char* reason) {
 
 int ShowUsage() {
   std::fputs(
-      "marlune_convert [--dpi N] [--page] IN [OUT]\n"
-      "    reads IN and writes OUT in the format of its ending; with --page only what lies\n"
-      "    on the page of an SVG drawing is seen, as in a viewer\n"
+      "marlune_convert [--dpi N] [--whole] IN [OUT]\n"
+      "    reads IN and writes OUT in the format of its ending; a picture of an SVG drawing\n"
+      "    shows its page, as a viewer does, and with --whole also what lies beyond\n"
       "marlune_convert --cutters\n"
       "    lists every model on offer: identifier, tab, model\n"
       "marlune_convert --cutter ID [--model NAME] IN OUT\n"
@@ -98,15 +98,15 @@ int ConvertProject(const JOV_Path& from, const JOV_Path& to) {
 int main(int argc, char** argv) {
   LoadEnglishBundle();
   double dpi = 96;
-  ImportOptions options;
+  bool showsWhole = false;
   const char *identifier = nullptr, *model = nullptr;
   std::vector<JOV_Path> files;
   for (int i = 1; i < argc; ++i) {
     const std::string_view argument = argv[i];
     if (argument == "--dpi" && i + 1 < argc)
       dpi = TextToDouble(argv[++i]);
-    else if (argument == "--page")
-      options.flags |= kClipToPage;
+    else if (argument == "--whole")
+      showsWhole = true;
     else if (argument == "--cutters")
       return ListCutters();
     else if (argument == "--cutter" && i + 1 < argc)
@@ -126,7 +126,9 @@ int main(int argc, char** argv) {
 
   if (!cutter && files.size() == 2 && FindProjectVersion(files[0]) && FindProjectVersion(files[1]))
     return ConvertProject(files[0], files[1]);
-  ImportResult result = ImportFile(files[0], options);
+  const FileFormat* target = !cutter && files.size() == 2 ? FindExportFormat(files[1]) : nullptr;
+  const bool showsPage = target && target->kind == FileFormat::kPicture && !showsWhole;
+  ImportResult result = ImportFile(files[0], {.flags = showsPage ? kClipToPage : 0u});
   const bool isWhole = result.IsWhole();
   if (!isWhole) Fail(files[0], result.GetMessage().GetString());
   if (!result.object) return kNothing;
@@ -137,6 +139,6 @@ int main(int argc, char** argv) {
   JOV_VektObjectRoot page;
   page.AddChild(std::move(result.object));
   if (files.size() == 2 && !ExportByExtension(page, files[1], GetOptionsFor(page, dpi)))
-    return Fail(files[1], FindExportFormat(files[1]) ? "can't be written" : "unknown ending");
+    return Fail(files[1], target ? "can't be written" : "unknown ending");
   return isWhole ? kWhole : kPartial;
 }

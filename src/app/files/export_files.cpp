@@ -5,7 +5,7 @@
 #include "document/current_cutter.h"
 #include "document/pages/page.h"
 #include "formats/format_table.h"
-#include "ui/dialogs/file_dialog.h"
+#include "foundation/files/file_types.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/settings/app_settings.h"
@@ -87,10 +87,7 @@ bool MayWriteTiles(Workspace& workspace, const JOV_Path& path, size_t count) {
 }
 
 void OnExport(Workspace& workspace) {
-  JOV_FileSaveDialog dialog;
-  dialog.settings.strTitle = dialog.settings.strPrompt = JOV_String(kExportText);
-  for (const FileFormat& format : GetFileFormats())
-    if (format.makeExporter) AddFormatFilter(dialog.settings.filters, format);
+  JOV_VektExportDialog dialog;
   const JOV_VektData& data = *workspace.GetCurrentData();
   JOV_Path& suggested = dialog.settings.initialPath;
   suggested = data.GetFilePath().IsEmpty() ? JOV_Path(data.GetTitle().Std()) : data.GetFilePath();
@@ -101,6 +98,21 @@ void OnExport(Workspace& workspace) {
 const CommandRows kCommands{{.code = 'mExp', .run = OnExport}};
 
 }  // namespace
+
+JOV_VektExportDialog::JOV_VektExportDialog() {
+  constexpr std::string_view kOrder[] = {"svg", "bmp", "jpg", "png", "tiff", "fcm", "pdf", "plt"};
+  settings.strTitle = settings.strPrompt = JOV_String(kExportText);
+  settings.initialPath = "Untitled.svg";
+  std::vector<FileFormat> formats = GetFileFormats();
+  std::ranges::stable_sort(formats, {}, [&](const FileFormat& format) {
+    return std::ranges::find(kOrder, format.extensions[0]);
+  });
+  for (const FileFormat& format : formats) {
+    const std::string usual = FileTypeToDescription("*." + std::string(format.extensions[0]));
+    const std::string title = usual.empty() ? format.title : usual.substr(0, usual.rfind(" ("));
+    if (format.makeExporter) AddFormatFilter(settings.filters, format, title.c_str());
+  }
+}
 
 ExportWindowRow::ExportWindowRow(ExportWindow row) { GetWindows().push_back(std::move(row)); }
 

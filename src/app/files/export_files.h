@@ -3,13 +3,20 @@
 #include <string_view>
 #include <vector>
 
-class JOV_Path;
+#include "ui/dialogs/file_dialog.h"
+
 class Workspace;
 struct JOV_VektExportOptions;
 
 /// Asks for the options of the path's format and writes the current page there, on a worker. False
 /// when the user has called it off, or has been told that it failed.
 bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path);
+
+/// Asks where to export. It lists every format that can be written.
+class JOV_VektExportDialog : public JOV_FileSaveDialog {
+ public:
+  JOV_VektExportDialog();
+};
 
 /// The window with the options of some formats; those without one are written at once. A row stands
 /// with its window.

@@ -137,16 +137,19 @@ bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
 }
 
 bool ImportChosenFile(Workspace& workspace, const JOV_Path& path) {
-  if (StringCompareNoCase(path.GetExtension(), "png") != 0)
-    return ImportFileIntoPage(workspace, path);
-  return ImportOnePage(workspace, path, {}, {.flags = kKeepPicture});
+  const auto is = [&](const char* ending) {
+    return StringCompareNoCase(path.GetExtension(), ending) == 0;
+  };
+  if (is("png")) return ImportOnePage(workspace, path, {}, {.flags = kKeepPicture});
+  if (is("plt")) return ImportFileIntoPage(workspace, path, JOV_Point<double>());
+  return ImportFileIntoPage(workspace, path);
 }
 
 JOV_VektImportDialog::JOV_VektImportDialog() {
   settings.strTitle = settings.strPrompt = JOV_String(kImportText);
   settings.bMultiple = true;
   for (const FileFormat& format : GetFileFormats())
-    if (format.makeImporter) AddFormatFilter(settings.filters, format);
+    if (format.makeImporter) AddFormatFilter(settings.filters, format, format.title);
   AddAllReadableFilter(settings.filters);
   settings.filters.AddAllFilesFilter();
 }

@@ -14,7 +14,8 @@ class Workspace;
 bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
                         std::optional<JOV_Point<double>> point = {});
 
-/// The same for File > Import, where a PNG picture comes with an outline to cut around it.
+/// The same for File > Import, where a PNG picture comes with an outline to cut around it, and a
+/// plotter file lies in the mat's corner, as the job that it was.
 bool ImportChosenFile(Workspace& workspace, const JOV_Path& path);
 
 /// Asks for files to import. It lists every format that can be read, and shows the drawing under

@@ -1,8 +1,5 @@
 #include "ui/dialogs/filter_sets.h"
 
-#include "ui/dialogs/file_dialog.h"
-#include "ui/dialogs/file_filter.h"
-
 namespace {
 
 enum FilterTexts : unsigned {
@@ -38,7 +35,7 @@ void AddFilterSet(JOV_FileFilter& filters, FilterSet set) {
       {0, {"*.fla"}},
       {0, {"*.txt"}}};
   const Row& row = kSets[int(set)];
-  if (row.title) filters.AddFilter(JOV_String(row.title), row.patterns);
+  if (row.title) AddFilterFromStringList(filters, JOV_String(row.title), row.patterns);
   for (const std::string_view pattern : row.patterns) filters.AddFilterFromString(pattern);
   filters.AddAllFilesFilter();
 }
@@ -48,6 +45,26 @@ void AddAllReadableFilter(JOV_FileFilter& filters) {
   for (long index = 0; const auto* filter = filters.GetFilter(index); ++index)
     for (const std::string& extension : filter->vExtensions) patterns.push_back("*." + extension);
   filters.AddFilter(JOV_String(kAllReadableText), {patterns.begin(), patterns.end()}, 0);
+}
+
+bool AddFilterFromStringList(JOV_FileFilter& filters, const JOV_String& title,
+                             const std::vector<std::string_view>& patterns, size_t index) {
+  if (patterns.size() == 1 && title.IsEmpty())
+    filters.AddFilterFromString(patterns[0], index);
+  else if (!patterns.empty())
+    filters.AddFilter(title, patterns, index);
+  return !patterns.empty();
+}
+
+bool AnyFilterMatches(const JOV_FileFilter& filters, std::string_view extension) {
+  for (long index = 0; const auto* filter = filters.GetFilter(index); ++index)
+    if (filter->AcceptsExtension(extension)) return true;
+  return false;
+}
+
+bool JOV_VektChooseFileUI::FilterMatchesAt(long index, std::string_view extension) const {
+  const JOV_FileFilter::FILTER_TYPE* filter = settings.filters.GetFilter(index);
+  return filter && filter->AcceptsExtension(extension);
 }
 
 JOV_Path ChoosePictureFile(JOV_Dialog* owner) {

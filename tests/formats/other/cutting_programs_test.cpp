@@ -281,7 +281,7 @@ TEST(Kvb, ObjectsComeFromBesideTheProjectOnly) {
   const ImportResult result = ImportFile(file);
   EXPECT_EQ(result.gaps, kGapText | kGapPictures);
   ASSERT_TRUE(result.object);
-  const JOV_VektObject& card = *result.object->GetChild(0);
+  const JOV_VektObject& card = *result.object;
   EXPECT_EQ(card.GetName().Std(), "Card");
   ASSERT_EQ(card.GetChildren().size(), 4);
   ExpectBox(card.GetChild(0), {0, 0, 12 * kInch, 6 * kInch});

@@ -27,8 +27,8 @@ std::string Packed(const Laid& bytes) {
 Laid Viking(const Laid& colors) {
   const std::string streams[] = {
       Packed(Laid().Bytes({0x80, 0x80, 0x81, 0x80, 0x80, 0x84, 0x80, 0x80, 0x90})),
-      Packed(Laid().Bytes({9, 0, 9, 0, 9, 0, 0, -27, 0})),
-      Packed(Laid().Bytes({0, 9, 2, 0, 0, 0, 0, -9, 0}))};
+      Packed(Laid().Bytes({9, 0, 9, 9, 0, 0, -27, 9, 0})),
+      Packed(Laid().Bytes({0, 9, 2, 0, 9, 0, -9, 0, 0}))};
   const int first = 42 + colors.size(), size = streams[0].size();
   return Laid()
       .Unused(4)
@@ -41,20 +41,17 @@ Laid Viking(const Laid& colors) {
 }
 
 Laid Pec() {
-  return Laid().Raw("LA:").FillTo(48).Bytes({1, 5, 20}).FillTo(532).Bytes({9,    0,    0,    0x77,
-                                                                           0xA0, 9,    0xAF, 0xFE,
-                                                                           9,    0,    0xFE, 0xB0,
-                                                                           2,    0x90, 0,    0,
-                                                                           0x8F, 0xE5, 9,    0xFF,
-                                                                           0});
+  Laid pec = Laid().Raw("LA:").FillTo(48).Bytes({1, 5, 20}).FillTo(532);
+  pec.Bytes({9, 0, 0, 0x77, 0xA0, 9, 0xAF, 0xFE, 9, 0, 0, 0x77});
+  return pec.Bytes({0xFE, 0xB0, 2, 0x90, 0, 0, 0x8F, 0xE5, 9, 9, 0, 0xFF, 0});
 }
 
 Laid Dst(std::string_view header, const Laid& records) {
   return Laid().Raw(header).Raw(std::string(512 - header.size(), ' ')).Raw(records);
 }
 
-// A red thread goes 9 right and 9 up, jumps 9 right and 2 up and goes 9 right; from there a black
-// one goes 27 left and 9 down.
+// A red thread is stitched 9 right and 9 up and, after a jump of 9 right and 2 up, so again; from
+// there a black one 27 left and 9 down, and 9 right.
 struct Design {
   const char* extension;
   Laid bytes;
@@ -65,24 +62,25 @@ const Design kDesigns[] = {
     {"pes", Laid().Raw("#PES0001").Words({40}).Unused(28).Raw(Pec()), 0x1F17ED},
     {"hus", Viking(Laid().Shorts({3, 0}))},
     {"vip", Viking(Laid().Unused(12)), 0, 0xFF0000},
-    {"jef", Laid().Words({124}).Unused(20).Words({2, 8}).Unused(84).Words({42, 80}).Bytes(
-                {9, 0, 0, 9, 0x80, 2, 9, 2, 9, 0, 0x80, 1, 0, 0, -27, -9})},
+    {"jef", Laid().Words({124}).Unused(20).Words({2, 11}).Unused(84).Words({42, 80}).Bytes(
+                {9, 0, 0, 9, 0x80, 2, 9, 2, 9, 0, 0, 9, 0x80, 1, 0, 0, -27, -9, 9, 0})},
     {"sew", Laid()
                 .Shorts({2, 42, 1})
                 .FillTo(7544)
-                .Bytes({9, 0, 0, 9, 127, 0, 0x80, 2, -118, 2, 0, 0, 9, 0, 0x80, 1, 0, 0, -27, -9})
-                .Bytes({0x80, 0x10, 5, 5})},
-    {"dst", Dst("LA:name\rST:      7\rTC:#FF0000,Red,1\rtc:000000\rXX:",
+                .Bytes({9, 0, 0, 9, 127, 0, 0x80, 2, -118, 2, 9, 0, 0, 9})
+                .Bytes({0x80, 1, 0, 0, -27, -9, 9, 0, 0x80, 0x10, 5, 5})},
+    {"dst", Dst("LA:name\rST:      9\rTC:#FF0000,Red,1\rtc:000000\rXX:",
                 Laid()
-                    .Bytes({4, 0, 3, 0x20, 0, 3, 0x44, 0x80, 0x83, 4, 0, 3, 0, 0, 0xC3})
-                    .Bytes({0x10, 8, 3, 0, 0, 0xF3, 4, 0, 3}))},
-    {"exp", Laid().Bytes({9, 0, 0, 9, 0x80, 4, 9, 2, 9, 0, 0x80, 1, 0, 0, -27, -9}), 0},
+                    .Bytes({4, 0, 3, 0x20, 0, 3, 0x44, 0x80, 0x83, 4, 0, 3, 0x20, 0, 3})
+                    .Bytes({0, 0, 0xC3, 0x10, 8, 3, 4, 0, 3, 0, 0, 0xF3, 4, 0, 3}))},
+    {"exp", Laid().Bytes({9, 0, 0, 9, 0x80, 4, 9, 2, 9, 0, 0, 9, 0x80, 1, 0, 0, -27, -9, 9, 0}), 0},
     {"xxx", Laid()
                 .FillTo(39)
                 .Shorts({2})
                 .FillTo(252)
-                .Words({277})
-                .Bytes({9, 0, 0, 9, 0x7F, 1, 8, 2, 0x7E, 1, 0, 0, 0, 9, 0, 0x7F, 8, 0, 0, -27, -9})
+                .Words({279})
+                .Bytes({9, 0, 0, 9, 0x7F, 1, 8, 2, 0x7E, 1, 0, 0, 0, 9, 0, 0, 9})
+                .Bytes({0x7F, 8, -27, -9, 9, 0})
                 .Unused(6)
                 .Bytes({0, 255, 0, 0, 0, 0, 0, 0})},
 };
@@ -96,11 +94,16 @@ TEST(Embroidery, OneDesignIsTheSameInEveryFormat) {
     SCOPED_TRACE(design.extension);
     const ImportResult result = ReadAs(design.extension, design.bytes);
     const auto threads = GetLeaves(result);
-    ASSERT_EQ(threads.size(), 2);
-    EXPECT_EQ(Describe(threads[0], kMillimeter / 10), "0,0 9,0 9,-9 | 18,-11 27,-11");
-    EXPECT_EQ(Describe(threads[1], kMillimeter / 10), "27,-11 0,-2");
-    EXPECT_EQ(GetStroke(threads[0]), design.first);
-    EXPECT_EQ(GetStroke(threads[1]), design.second);
+    // Two formats begin a new shape at a jump.
+    const bool isParted =
+        design.extension == std::string("exp") || design.extension == std::string("xxx");
+    ASSERT_EQ(threads.size(), isParted ? 3 : 2);
+    const auto describe = [&](size_t index) { return Describe(threads[index], kMillimeter / 10); };
+    EXPECT_EQ(isParted ? describe(0) + " | " + describe(1) : describe(0),
+              "9,0 9,-9 | 27,-11 27,-20");
+    EXPECT_EQ(describe(threads.size() - 1), "0,-11 9,-11");
+    for (const JOV_VektObject* thread : threads)
+      EXPECT_EQ(GetStroke(thread), thread == threads.back() ? design.second : design.first);
     EXPECT_FALSE(threads[0]->HasFill());
     EXPECT_NEAR(threads[0]->GetAppearance().strokeWidth, 0.8, 1e-9);
   }

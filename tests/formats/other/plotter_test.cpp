@@ -25,6 +25,9 @@ TEST(PlotterImport, PenMovesComeInAsThePenDrawsThem) {
       {"PM0;PD9,0,9,9;PU;PM2;EP;PU0,0;PM0;PD5,5,0,5;PM2;FP;EP;PM0;PD7,7;PM2;",
        "0,0 9,0 9,-9 | 0,0 5,-5 0,-5 0,0 z"},
       {"PE<=\xd3\xd3G\xc2\xc2;PE7>aca;", "10,-10 110,-9 111,-9.5"},
+      {"IW10,-5,50,5;PD100,0;IW;PD100,9;", "10,0 50,0 | 100,0 100,-9"},
+      {"IP0,0,100,100;SC0,10,0,10;RO90;IW0,-1,2,1;PD9,0;DF;PD90,5;", "0,0 0,-20 | 0,-90 -5,-90"},
+      {"PD400,0,400,400,0,2;", "0,0 400,0 400,-400 0,-2 z"},
       {"TB26,1,500;PD1,0;TB26,1,500;PU0,0;PD1,0;TB26;PD9,9;", "0,0 1,0 | 1558.33,0 1559.33,0"},
   };
   for (const auto& [commands, lines] : cases) {
@@ -44,6 +47,30 @@ TEST(PlotterImport, PagesAreShapesAndLabelsAreMissed) {
   EXPECT_EQ(ReadAs("plt", "IN;PU5,5;").failure, ImportFailure::kEmpty);
   EXPECT_EQ(ReadAs("plt", "PD1,1;PD20").failure, ImportFailure::kDamaged);
   EXPECT_EQ(ReadAs("plt", "\xff\xd8\xfe\x80PD1,1;\xe0").failure, ImportFailure::kOtherFormat);
+}
+
+TEST(PlotterImport, EachLineTypeIsAShapeWithItsDashes) {
+  const std::pair<const char*, std::vector<double>> cases[] = {
+      {"LT2;", {100, 100}},
+      {"LT-5,20;", {700, 100, 100, 100}},
+      {"LT3,10,1;LT;LT99;", {280, 120}},
+      {"UL1,1,3;LT1,8;", {100, 300}},
+      {"UL2,1,3;UL2;LT2;IP0,0,600,800;", {20, 20}}};
+  for (const auto& [choice, lengths] : cases) {
+    SCOPED_TRACE(choice);
+    const std::string commands = "IP0,0,3000,4000;PD9,0;" + std::string(choice) + "PD9,9;IN;PD0,5;";
+    const ImportResult result = ReadAs("plt", commands);
+    const auto shapes = GetLeaves(result);
+    ASSERT_EQ(shapes.size(), 2);
+    EXPECT_EQ(Describe(shapes[0], kPlotterUnit), "0,0 9,0 | 0,0 0,-5");
+    EXPECT_FALSE(shapes[0]->GetDashSettings());
+    const JOV_VektStrokeDash* dash = shapes[1]->GetDashSettings();
+    ASSERT_TRUE(dash);
+    ASSERT_EQ(dash->m_nCount, lengths.size());
+    for (size_t i = 0; i < lengths.size(); ++i)
+      EXPECT_NEAR(dash->m_fLengths[i] / kPlotterUnit, lengths[i], 0.01);
+    ExpectToSurviveDamage("plt", commands);
+  }
 }
 
 std::string Export(const std::string& svg, JOV_VektExportOptions options = {}) {

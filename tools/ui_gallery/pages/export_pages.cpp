@@ -1,4 +1,5 @@
 #include "app/files/export_dialogs.h"
+#include "app/files/export_files.h"
 #include "app/files/fcm_batch_dialog.h"
 #include "app/files/import_files.h"
 #include "app/files/page_choice.h"
@@ -10,6 +11,8 @@
 namespace {
 
 const GalleryPage s_import("import", [] { JOV_VektImportDialog().DoModal(); });
+
+const GalleryPage s_export("export", [] { JOV_VektExportDialog().DoModal(); });
 
 const GalleryPage s_page("import_page", [] {
   const JOV_Path file(GALLERY_FORM("../../resources/pictures/marlune.svg"));

@@ -95,7 +95,7 @@ class JOV_VektKvb_Project {
 
 class JOV_VektObjectImporterKvb : public JOV_VektObjectImporter {
  public:
-  JOV_VektObjectImporterKvb() : JOV_VektObjectImporter(kStaysInPlace) {}
+  JOV_VektObjectImporterKvb() : JOV_VektObjectImporter(kStaysInPlace | kOwnName) {}
 
  private:
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,
@@ -107,7 +107,7 @@ class JOV_VektObjectImporterKvb : public JOV_VektObjectImporter {
     if (root.GetName() != "project") return ImportFailure::kOtherFormat;
 
     const JOV_VektKvb_Project project(root, options);
-    builder.BeginGroup(root.GetChild("title").GetValue());
+    builder.GetTop().SetName(root.GetChild("title").GetValue());
     for (const JOV_XmlNode category : root.GetChildren())
       for (const JOV_XmlNode page : category.GetChildren())
         for (const JOV_XmlNode element : page.GetChildren())

@@ -254,7 +254,7 @@ void Place(const std::vector<JOV_VektObject*>& shapes, const Object& object) {
 
 class JOV_VektObjectImporterMtc : public JOV_VektObjectImporter {
  public:
-  JOV_VektObjectImporterMtc() : JOV_VektObjectImporter(kStaysInPlace) {}
+  JOV_VektObjectImporterMtc() : JOV_VektObjectImporter(kStaysInPlace | kShortName) {}
   int GetPageCount(std::string_view bytes) override {
     return JOV_VektMtcParser(bytes).ReadHeader();
   }

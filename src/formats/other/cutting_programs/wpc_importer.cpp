@@ -261,7 +261,7 @@ class JOV_VektObjectImporterWpc : public JOV_VektObjectImporter {
   }
 };
 
-const FileFormatRow kRow({.title = "Funtime",
+const FileFormatRow kRow({.title = "WPC",
                           .extensions = {"wpc"},
                           .makeImporter = MakeImporter<JOV_VektObjectImporterWpc>});
 

@@ -51,9 +51,10 @@ FileFormatRow MakeRow(const char* title, std::vector<std::string_view> extension
 }
 
 const FileFormatRow kRows[] = {
-    MakeRow<ReadDst>("Tajima", {"dst"}),         MakeRow<ReadExp>("Melco", {"exp"}),
-    MakeRow<ReadHus>("Husqvarna", {"hus"}),      MakeRow<ReadJef>("Janome", {"jef"}),
-    MakeRow<ReadPes>("Brother", {"pes", "pec"}), MakeRow<ReadSew>("Janome", {"sew"}),
-    MakeRow<ReadVip>("Viking", {"vip"}),         MakeRow<ReadXxx>("Singer", {"xxx"})};
+    MakeRow<ReadDst>("Tajima", {"dst"}),    MakeRow<ReadExp>("Melco", {"exp"}),
+    MakeRow<ReadHus>("Husqvarna", {"hus"}), MakeRow<ReadJef>("Janome", {"jef"}),
+    MakeRow<ReadPes>("Brother", {"pec"}),   MakeRow<ReadPes>("Brother", {"pes"}),
+    MakeRow<ReadSew>("Janome", {"sew"}),    MakeRow<ReadVip>("Viking", {"vip"}),
+    MakeRow<ReadXxx>("Singer", {"xxx"})};
 
 }  // namespace

@@ -3,8 +3,14 @@
 #include <utility>
 
 void JOV_FileEmbroideryPattern::BeginBlock() {
-  const size_t index = m_blocks.size();
-  m_blocks.push_back({index < m_palette.size() ? m_palette[index] : 0, m_position, {}});
+  const size_t index = m_nThreads++;
+  m_blocks.push_back({index < m_palette.size() ? m_palette[index] : 0, {}});
+}
+
+void JOV_FileEmbroideryPattern::SplitBlock() {
+  if (!m_blocks.empty() && !m_blocks.back().stitches.empty() &&
+      m_blocks.back().stitches.back().drawn)
+    m_blocks.push_back({m_blocks.back().packedColor, {}});
 }
 
 void JOV_FileEmbroideryPattern::AddStitch(int64_t dx, int64_t dy, bool drawn) {
@@ -18,12 +24,12 @@ void JOV_FileEmbroideryPattern::EmitShapes(Sink& sink) const {
   for (const QV_EMBROIDERY_BLOCK& block : m_blocks) {
     if (block.stitches.size() < 2) continue;
     sink.BeginObject(block.packedColor);
-    sink.MoveTo(block.start.x * kInches, block.start.y * kInches);
-    JOV_Point<int64_t> needle = block.start;
+    QV_EMBROIDERY_STITCH last = {};
     for (const QV_EMBROIDERY_STITCH& stitch : block.stitches) {
-      if (std::exchange(needle, stitch.to) == stitch.to && stitch.drawn) continue;
+      const QV_EMBROIDERY_STITCH before = std::exchange(last, stitch);
+      if (!stitch.drawn || (before.drawn && before.to == stitch.to)) continue;
       const double x = stitch.to.x * kInches, y = stitch.to.y * kInches;
-      stitch.drawn ? sink.LineTo(x, y) : sink.MoveTo(x, y);
+      before.drawn ? sink.LineTo(x, y) : sink.MoveTo(x, y);
     }
     sink.EndObject();
   }

@@ -8,13 +8,12 @@
 
 struct QV_EMBROIDERY_STITCH {
   JOV_Point<int64_t> to;
-  bool drawn;  // or else the needle only moves there
+  bool drawn;  // the needle goes in there; or else it only moves
 };
 
 /// The stitches in one thread colour.
 struct QV_EMBROIDERY_BLOCK {
   uint32_t packedColor = 0;
-  JOV_Point<int64_t> start;
   std::vector<QV_EMBROIDERY_STITCH> stitches;
 };
 
@@ -41,16 +40,21 @@ class JOV_FileEmbroideryPattern {
   void AddRgbColor(uint32_t rgb) {
     AddColor((rgb & 0xFF) << 16 | (rgb & 0xFF00) | (rgb >> 16 & 0xFF));
   }
+  /// With the next thread.
   void BeginBlock();
+  /// With the same thread, where a format parts its blocks at jumps.
+  void SplitBlock();
   /// From the last position on. The first stitch begins the first block.
   void AddStitch(int64_t dx, int64_t dy, bool drawn);
   const std::vector<QV_EMBROIDERY_BLOCK>& GetBlocks() const { return m_blocks; }
 
+  /// The thread runs from one stitch to the next: none lies between a jump and the stitch after it.
   /// Leaves out blocks of a single stitch.
   void EmitShapes(Sink& sink) const;
 
  private:
   std::vector<uint32_t> m_palette;
+  size_t m_nThreads = 0;  // that have been begun
   std::vector<QV_EMBROIDERY_BLOCK> m_blocks;
   JOV_Point<int64_t> m_position;
 };

@@ -60,7 +60,7 @@ bool ReadSew(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
   for (size_t i = 0; i < threads; ++i) AddThread(pattern, reader.Short());
   reader.Seek(kStitchesAt);
 
-  for (bool hasJumped = false; !reader.IsAtEnd();) {
+  while (!reader.IsAtEnd()) {
     int dx = reader.SignedByte(), dy = reader.SignedByte();
     const int code = dx == kEscape ? dy : 0;
     if (code == kEnd) break;
@@ -70,10 +70,9 @@ bool ReadSew(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
       dx = reader.SignedByte();
       dy = reader.SignedByte();
     }
-    // The longest step is a part of a jump, and so is the stitch that ends one.
+    // The longest step is a part of a jump.
     const bool isLongest = std::abs(dx) == 127 || std::abs(dy) == 127;
-    pattern.AddStitch(dx, dy, !changes && !jumps && !isLongest && !hasJumped);
-    hasJumped = jumps || isLongest;
+    pattern.AddStitch(dx, dy, !changes && !jumps && !isLongest);
   }
   return reader.IsGood();
 }

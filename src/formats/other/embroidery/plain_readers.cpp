@@ -70,9 +70,10 @@ bool ReadExp(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
     const int first = reader.SignedByte(), second = reader.SignedByte();
     if (first == kEscape && second == kEscape) {
       reader.Skip(2);
+      pattern.SplitBlock();
       pattern.AddStitch(0, 0, false);
     } else if (first == kEscape && (second & 1 || second == 2 || second == 4 || second == 6)) {
-      if (second & 1) pattern.BeginBlock();
+      second & 1 ? pattern.BeginBlock() : pattern.SplitBlock();
       const int dx = reader.SignedByte(), dy = reader.SignedByte();
       pattern.AddStitch(dx, dy, false);
     } else {
@@ -94,20 +95,19 @@ bool ReadXxx(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
   if (!file.IsGood() || colorsAt < kStitchesAt) return false;
 
   RecordReader reader(bytes.substr(kStitchesAt, colorsAt - kStitchesAt));
-  for (bool isNewThread = false; reader.GetRemaining() >= 2;) {
-    const bool isSewn = !std::exchange(isNewThread, false);
+  while (reader.GetRemaining() >= 2) {
     const int first = reader.SignedByte();
     if (first == 0x7D || first == 0x7E) {
       const int dx = int16_t(reader.Short()), dy = int16_t(reader.Short());
       pattern.AddStitch(dx, dy, false);
     } else if (first != 0x7F) {
-      pattern.AddStitch(first, reader.SignedByte(), isSewn);
+      pattern.AddStitch(first, reader.SignedByte(), true);
     } else if (const int code = reader.Byte(); code == 1) {
+      pattern.SplitBlock();
       const int dx = reader.SignedByte(), dy = reader.SignedByte();
       pattern.AddStitch(dx, dy, false);
     } else if (code >= 8 && code != 0x17 && code != 0x46) {
       pattern.BeginBlock();
-      isNewThread = true;
     }
   }
   return true;

@@ -88,7 +88,7 @@ class JOV_VektObjectImporterFcm : public JOV_VektObjectImporter {
   }
 };
 
-const FileFormatRow kRow({.title = "ScanNCut",
+const FileFormatRow kRow({.title = "ScanNCut FCM",
                           .extensions = {"fcm"},
                           .hasSignature = IsFcm,
                           .makeImporter = MakeImporter<JOV_VektObjectImporterFcm>,

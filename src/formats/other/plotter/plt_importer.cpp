@@ -1,10 +1,13 @@
-// HP-GL plotter files come in as the pen draws them, one shape for each page. Fills are their
-// edges; pens, line types and labels are left out.
+// HP-GL plotter files come in as the pen draws them, one shape for each page and line type. Fills
+// are their edges; pens and labels are left out.
 
+#include <map>
 #include <numbers>
 
+#include "document/operations/split.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
+#include "formats/other/plotter/hpgl_line_types.h"
 #include "formats/other/plotter/hpgl_scanner.h"
 #include "formats/other/plotter/plt_exporter.h"
 #include "geometry/plane.h"
@@ -32,6 +35,12 @@ bool IsSame(const Outline& a, const Outline& b) {
     return std::ranges::equal(one.GetNodes(), other.GetNodes(), {}, &JOV_VektPoint::Position,
                               &JOV_VektPoint::Position);
   });
+}
+
+/// It is no speck, whose ends would meet wherever they lie.
+bool IsLoop(const JOV_VektPath& path) {
+  const JOV_Rect<double>& box = path.GetCurveBounds();
+  return path.GetNodeCount() > 3 && std::max(box.Width(), box.Height()) > 2;
 }
 
 /// Carries out commands. Points are in the file's own units, which the builder's matrix scales.
@@ -115,12 +124,49 @@ class Plotter {
 
   void EndPage() {
     SetPolygonMode(2);
-    m_builder.Paint(ImportPaint::Stroke());
-    m_bDrawing = false;
+    KeepLines();
+    m_builder.SetMatrix({});
+    for (auto& [dashes, outline] : std::exchange(m_lines, {})) {
+      for (JOV_VektPath& path : outline)
+        if (!path.IsClosed() && IsLoop(path)) path.CloseIfEndsMeet();
+      m_builder.SetOutline(std::move(outline));
+      m_builder.Paint({ImportPaint::Stroke().look, dashes});
+    }
+    UpdateMatrix();
     m_lastArea.clear();
   }
 
  private:
+  /// Puts what has been drawn aside, as far as it lies in the window, before that or the line type
+  /// changes.
+  void KeepLines() {
+    m_bDrawing = false;
+    for (JOV_VektPath& path : m_builder.TakeOutline()) {
+      Outline& kept = m_lines[m_vDashes];
+      if (!m_window)
+        kept.push_back(std::move(path));
+      else
+        std::ranges::move(ClipToRect(path, *m_window), std::back_inserter(kept));
+    }
+  }
+
+  // Neither changes within a polygon.
+  void SetWindow(const Numbers& corners) {
+    if (m_page || (!m_window && corners.size() < 4)) return;
+    KeepLines();
+    m_window.reset();
+    if (corners.size() < 4) return;
+    const Point a = m_builder.GetFullMatrix().Map(GetPoint(corners, 0));
+    const Point b = m_builder.GetFullMatrix().Map(GetPoint(corners, 2));
+    m_window = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+  }
+  void UpdateDashes() {
+    Numbers dashes = m_lineTypes.GetDashes(Length(m_p2 - m_p1));
+    if (m_page || dashes == m_vDashes) return;
+    KeepLines();
+    m_vDashes = std::move(dashes);
+  }
+
   void SetUp(int command, const Numbers& numbers) {
     switch (command) {
       case Mnemonic("IN"):
@@ -132,7 +178,17 @@ class Plotter {
       case Mnemonic("DF"):
         m_vScale.clear();
         m_bRelative = false;
+        m_lineTypes = {};
+        SetWindow({});
         break;
+      case Mnemonic("IW"):
+        return SetWindow(numbers);
+      case Mnemonic("LT"):
+        m_lineTypes.Choose(numbers);
+        return UpdateDashes();
+      case Mnemonic("UL"):
+        m_lineTypes.Define(numbers);
+        return UpdateDashes();
       case Mnemonic("PS"):
         if (numbers.size() >= 2) m_p2 = GetPoint(numbers, 0);
         break;
@@ -152,6 +208,7 @@ class Plotter {
         return;
     }
     UpdateMatrix();
+    UpdateDashes();
   }
 
   /// From the file's units to the plotter's.
@@ -344,6 +401,11 @@ class Plotter {
   double m_dOffset = 0;
   int m_nBlocks = 0;
 
+  std::optional<JOV_Rect<double>> m_window;  // in document units
+  HpglLineTypes m_lineTypes;
+  Numbers m_vDashes;                   // in plotter units
+  std::map<Numbers, Outline> m_lines;  // of this page, by their dashes
+
   std::optional<Outline> m_page;  // put aside while the builder takes a polygon
   Outline m_polygon;
   Outline m_lastArea;
@@ -372,7 +434,7 @@ class JOV_VektObjectImporterPlt : public JOV_VektObjectImporter {
   }
 };
 
-const FileFormatRow kRow({.title = "HPGL Plotter",
+const FileFormatRow kRow({.title = "PLT",
                           .extensions = {"plt"},
                           .makeImporter = MakeImporter<JOV_VektObjectImporterPlt>,
                           .makeExporter = MakeExporter<JOV_VektObjectExporterPlt>});
