@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "formats/svg_dxf/svg_importer.h"
+#include "formats/svg/svg_importer.h"
 #include "geometry/units.h"
 
 inline constexpr double kMillimeter = kDocumentUnitsPerInch / 25.4;

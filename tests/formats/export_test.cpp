@@ -3,7 +3,7 @@
 #include "formats/format_table.h"
 #include "formats/gzip.h"
 #include "formats/object_renderer.h"
-#include "formats/svg_dxf/svg_exporter.h"
+#include "formats/svg/svg_exporter.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/media_importer.h"
 #include "support/full_disk.h"

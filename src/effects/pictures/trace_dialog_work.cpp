@@ -4,7 +4,7 @@
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "effects/pictures/trace_dialog.h"
-#include "formats/svg_dxf/svg_exporter.h"
+#include "formats/svg/svg_exporter.h"
 #include "imaging/media_importer.h"
 #include "trace/autotrace.h"
 #include "ui/dialogs/file_dialog.h"

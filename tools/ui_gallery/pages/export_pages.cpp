@@ -5,7 +5,7 @@
 #include "app/files/page_choice.h"
 #include "app/files/plt_options_dialog.h"
 #include "document/objects/root.h"
-#include "formats/svg_dxf/svg_importer.h"
+#include "formats/svg/svg_importer.h"
 #include "gallery.h"
 
 namespace {

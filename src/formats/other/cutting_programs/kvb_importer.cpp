@@ -6,7 +6,7 @@
 #include "document/pictures/image_object.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
-#include "formats/svg_dxf/svg_importer.h"
+#include "formats/svg/svg_importer.h"
 #include "foundation/files/zip_archive.h"
 #include "foundation/limits.h"
 #include "foundation/number_text.h"

@@ -4,7 +4,7 @@
 
 #include "document/objects/group.h"
 #include "formats/other/fcm/fcm_exporter.h"
-#include "formats/svg_dxf/svg_importer.h"
+#include "formats/svg/svg_importer.h"
 #include "foundation/files/zip_archive.h"
 
 namespace {

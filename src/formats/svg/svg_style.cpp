@@ -1,9 +1,9 @@
-#include "formats/svg_dxf/svg_style.h"
+#include "formats/svg/svg_style.h"
 
 #include <charconv>
 
 #include "document/appearance/color_text.h"
-#include "formats/svg_dxf/svg_document.h"
+#include "formats/svg/svg_document.h"
 
 namespace {
 

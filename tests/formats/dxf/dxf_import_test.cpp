@@ -1,5 +1,5 @@
 #include "formats/drawings.h"
-#include "formats/svg_dxf/dxf_importer.h"
+#include "formats/dxf/dxf_importer.h"
 #include "geometry/plane.h"
 #include "support/fuzzer.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "formats/exporter.h"
-#include "formats/svg_dxf/svg_writer.h"
+#include "formats/svg/svg_writer.h"
 
 class JOV_VektPicture;
 

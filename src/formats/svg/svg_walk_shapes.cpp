@@ -1,9 +1,9 @@
 #include <cstdio>
 
 #include "formats/object_builder.h"
-#include "formats/svg_dxf/svg_image.h"
-#include "formats/svg_dxf/svg_path_data.h"
-#include "formats/svg_dxf/svg_walk.h"
+#include "formats/svg/svg_image.h"
+#include "formats/svg/svg_path_data.h"
+#include "formats/svg/svg_walk.h"
 #include "geometry/units.h"
 
 namespace {

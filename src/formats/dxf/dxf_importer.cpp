@@ -1,11 +1,11 @@
-#include "formats/svg_dxf/dxf_importer.h"
+#include "formats/dxf/dxf_importer.h"
 
 #include <numbers>
 
 #include "document/operations/join.h"
+#include "formats/dxf/dxf_reader.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
-#include "formats/svg_dxf/dxf_reader.h"
 #include "geometry/nurbs.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"

@@ -1,7 +1,7 @@
-#include "formats/svg_dxf/svg_walk.h"
+#include "formats/svg/svg_walk.h"
 
 #include "formats/object_builder.h"
-#include "formats/svg_dxf/svg_path_data.h"
+#include "formats/svg/svg_path_data.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"
 

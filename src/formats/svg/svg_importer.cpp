@@ -1,10 +1,10 @@
-#include "formats/svg_dxf/svg_importer.h"
+#include "formats/svg/svg_importer.h"
 
 #include "formats/format_table.h"
 #include "formats/gzip.h"
 #include "formats/object_builder.h"
-#include "formats/svg_dxf/svg_exporter.h"
-#include "formats/svg_dxf/svg_walk.h"
+#include "formats/svg/svg_exporter.h"
+#include "formats/svg/svg_walk.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "formats/svg_dxf/dxf_reader.h"
+#include "formats/dxf/dxf_reader.h"
 
 #include <bit>
 #include <charconv>

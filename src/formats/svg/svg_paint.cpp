@@ -1,6 +1,6 @@
-#include "formats/svg_dxf/svg_paint.h"
+#include "formats/svg/svg_paint.h"
 
-#include "formats/svg_dxf/svg_document.h"
+#include "formats/svg/svg_document.h"
 #include "geometry/plane.h"
 
 namespace {

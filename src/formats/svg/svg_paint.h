@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "formats/svg_dxf/svg_style.h"
+#include "formats/svg/svg_style.h"
 
 class SvgDocument;
 

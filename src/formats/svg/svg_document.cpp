@@ -1,8 +1,8 @@
-#include "formats/svg_dxf/svg_document.h"
+#include "formats/svg/svg_document.h"
 
 #include "document/operations/operation.h"
 #include "formats/gzip.h"
-#include "formats/svg_dxf/svg_values.h"
+#include "formats/svg/svg_values.h"
 #include "foundation/limits.h"
 
 namespace {

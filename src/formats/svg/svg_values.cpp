@@ -1,4 +1,4 @@
-#include "formats/svg_dxf/svg_values.h"
+#include "formats/svg/svg_values.h"
 
 #include <array>
 #include <numbers>

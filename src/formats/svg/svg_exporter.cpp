@@ -1,4 +1,4 @@
-#include "formats/svg_dxf/svg_exporter.h"
+#include "formats/svg/svg_exporter.h"
 
 #include "document/objects/dash_object.h"
 #include "document/pictures/image_object.h"

@@ -1,7 +1,7 @@
-#include "formats/svg_dxf/svg_style_sheet.h"
+#include "formats/svg/svg_style_sheet.h"
 
-#include "formats/svg_dxf/svg_document.h"
-#include "formats/svg_dxf/svg_values.h"
+#include "formats/svg/svg_document.h"
+#include "formats/svg/svg_values.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "formats/svg_dxf/svg_image.h"
+#include "formats/svg/svg_image.h"
 
 #include <charconv>
 #include <filesystem>

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "formats/import_result.h"
-#include "formats/svg_dxf/svg_style_sheet.h"
+#include "formats/svg/svg_style_sheet.h"
 #include "foundation/xml/xml_stream_reader.h"
 
 class Cancel;

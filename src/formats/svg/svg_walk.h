@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "formats/importer.h"
-#include "formats/svg_dxf/svg_document.h"
-#include "formats/svg_dxf/svg_paint.h"
+#include "formats/svg/svg_document.h"
+#include "formats/svg/svg_paint.h"
 
 class JOV_VektPicture;
 struct ImportPaint;

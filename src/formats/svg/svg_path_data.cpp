@@ -1,10 +1,10 @@
-#include "formats/svg_dxf/svg_path_data.h"
+#include "formats/svg/svg_path_data.h"
 
 #include <numbers>
 
 #include "formats/object_builder.h"
-#include "formats/svg_dxf/svg_document.h"
-#include "formats/svg_dxf/svg_values.h"
+#include "formats/svg/svg_document.h"
+#include "formats/svg/svg_values.h"
 #include "geometry/plane.h"
 
 namespace {

@@ -1,7 +1,7 @@
-#include "formats/svg_dxf/svg_writer.h"
+#include "formats/svg/svg_writer.h"
 
 #include "document/paths/path.h"
-#include "formats/svg_dxf/svg_values.h"
+#include "formats/svg/svg_values.h"
 
 namespace svgwriter {
 

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "document/appearance/appearance.h"
-#include "formats/svg_dxf/svg_values.h"
+#include "formats/svg/svg_values.h"
 
 class JOV_SvgStyleSheet;
 struct SvgElement;
