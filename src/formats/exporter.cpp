@@ -36,6 +36,20 @@ std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_R
 
 }  // namespace
 
+void VisitPathsAndStabs(const JOV_VektObject& shape,
+                        const std::function<void(const JOV_VektPath&)>& visit) {
+  constexpr double kReach = 0.1 * kDocumentUnitsPerInch / 25.4;
+  shape.VisitOutputPaths([&](const JOV_VektPath& path) {
+    if (!path.IsPierce()) return visit(path);
+    for (const JOV_VektPoint& hole : path.GetNodes()) {
+      JOV_VektPath stab;
+      stab.MoveTo(hole.m_dX - kReach, hole.m_dY);
+      stab.LineTo(hole.m_dX + kReach, hole.m_dY);
+      visit(stab);
+    }
+  });
+}
+
 bool IsExported(const JOV_VektObject& object, bool bSelectionOnly) {
   if (object.IsHiddenWithChildren() || IsTextGuide(object)) return false;
   bSelectionOnly = bSelectionOnly && !object.IsSelected();

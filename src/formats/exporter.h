@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -29,6 +30,7 @@ struct JOV_VektExportOptions {
   const JOV_VektObject* pMarks = nullptr;
   /// In document units, with their overlaps. From two on, each goes into a file of its own.
   std::vector<JOV_Rect<double>> vTiles;
+  bool bPrefersTiles = false;  // for a window that asks whether to keep them
 
   // Plotter files
   double fPenWidth = 0.35;
@@ -92,6 +94,11 @@ class JOV_VektObjectExporter {
   JOV_Path m_path;
   const JOV_VektObject* m_pParent = nullptr;
 };
+
+/// The output paths of a shape, for formats that know nothing of piercing: each hole is a short
+/// stab, or a cutter would cut along their row.
+void VisitPathsAndStabs(const JOV_VektObject& shape,
+                        const std::function<void(const JOV_VektPath&)>& visit);
 
 /// Something is seen of the object, and with `bSelectionOnly` selected too. The line that a text
 /// follows is no part of the design.

@@ -7,6 +7,7 @@
 #include "app/files/export_dialogs.h"
 #include "app/files/export_files.h"
 #include "app/files/import_files.h"
+#include "formats/format_table.h"
 #include "foundation/localized_text.h"
 #include "imaging/media_importer.h"
 #include "support/test_home.h"
@@ -54,6 +55,20 @@ TEST(Files, ADroppedDrawingIsOneStepAtItsPoint) {
   EXPECT_TRUE(test.Page().IsEmpty());
 }
 
+TEST(Files, ALargeDrawingDoesNotHangOverTheEdge) {
+  TestWorkspace test;
+  test.Data().SetMatSize(12, 12);
+  test.Data().SetOrigin(3, 3);
+  const JOV_Rect<double> area = test.Data().GetCutAreaOriented();
+  ImportChosenFile(test.workspace,
+                   MakeFile("a.svg", "<svg><rect width='10in' height='1in'/></svg>"));
+  EXPECT_NEAR(test.Page().GetRoot().GetBounds().right, area.right * 96, 1e-6);
+  EXPECT_NEAR(test.Page().GetRoot().GetBounds().top, 3 * 96, 1e-6);
+  ImportChosenFile(test.workspace,
+                   MakeFile("b.svg", "<svg><rect width='1in' height='30in'/></svg>"));
+  EXPECT_NEAR(test.Page().GetRoot().GetBounds().top, area.top * 96, 1e-6);
+}
+
 TEST(Files, AChosenPlotterFileLiesInTheCorner) {
   TestWorkspace test;
   test.Data().SetOrigin(1, 1);
@@ -69,10 +84,10 @@ TEST(Files, TheWindowsListTheFormatsInTheirOrder) {
       titles += filter->strTitle.Std() + '|';
     return titles;
   };
-  EXPECT_THAT(list(JOV_VektExportDialog()),
-              testing::StartsWith(
-                  "SVG (*.svg, *.svgz)|Bitmap (*.bmp)|JPEG (*.jpg, *.jpeg)|PNG (*.png)|"
-                  "TIFF (*.tiff, *.tif)|ScanNCut (*.fcm)|PDF (*.pdf)|HPGL Plotter (*.plt)|"));
+  EXPECT_THAT(
+      list(JOV_VektExportDialog()),
+      testing::StartsWith("SVG (*.svg)|Bitmap (*.bmp)|JPEG (*.jpg)|PNG (*.png)|"
+                          "TIFF (*.tiff)|ScanNCut (*.fcm)|PDF (*.pdf)|HPGL Plotter (*.plt)|"));
   EXPECT_THAT(
       list(JOV_VektImportDialog()),
       AllOf(testing::StartsWith("All Readable Files|Scalable Vector Graphic (*.svg, *.svgz)|"),
@@ -113,6 +128,22 @@ TEST(Files, ThePageGoesOutAsTheCanvasShowsIt) {
   ASSERT_TRUE(LoadPictureFile(file, image));
   EXPECT_EQ(image.GetWidth(), test.Data().GetMatSizeOriented().x * 90);
   EXPECT_EQ(*image.GetPixelPtr(45, 45), 0x88);
+}
+
+TEST(Files, TilesFollowADesignThatHasMovedSinceItWasDivided) {
+  TestWorkspace test;
+  JOV_VektTilingData& tiling = test.Page().GetTilingData();
+  tiling.FitToPage({0, 0, 192, 96}, 12, 12);
+  tiling.SetColumns({.nEven = 2});
+  test.AddBox(5, 5, 2, 1);
+  const JOV_Path file = MakeTestFolder() + "/a.svg";
+  const Answer answer("ok  ");
+  ASSERT_TRUE(ExportCurrentPage(test.workspace, file, true));
+  for (const size_t index : {0, 1}) {
+    const ImportResult tile = ImportFile(JOV_VektObjectExporter::GetTilePath(file, index));
+    ASSERT_TRUE(tile.object);
+    EXPECT_NEAR(tile.object->GetSize().x, 1, 0.02);
+  }
 }
 
 TEST(Files, ThePictureWindowTakesLengthsAndRefusesWhatCannotBe) {

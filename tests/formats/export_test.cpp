@@ -1,3 +1,4 @@
+#include "document/attachments/settings.h"
 #include "document/text/text_on_path.h"
 #include "formats/drawings.h"
 #include "formats/format_table.h"
@@ -154,6 +155,20 @@ TEST(Export, LeavesOutTheLineThatATextFollows) {
   };
   EXPECT_THAT(write("a.plt"), AllOf(HasSubstr("PU95,95;"), Not(HasSubstr(",508;"))));
   EXPECT_THAT(write("a.svg"), AllOf(HasSubstr("M 6.75 6.75"), Not(HasSubstr("M 0 36"))));
+}
+
+TEST(Export, PiercedHolesAreNotJoinedByACut) {
+  const ImportResult design = ReadSvg("<path d='M48 48H144' stroke='red'/>");
+  const JOV_VektPierceData holes{.dSpacing = 0.5};
+  GetLeaves(design)[0]->SetPierceSettings(&holes);
+  for (const char* name : {"a.fcm", "a.svg"}) {
+    const FileFormat& format = *FindExportFormat(name);
+    const ImportResult back = format.makeImporter()->ImportBuffer(
+        *format.makeExporter()->ExportToMemory(*design.object, OnA4()));
+    const auto& stabs = GetLeaves(back).at(0)->GetOwnPaths().GetPaths();
+    EXPECT_EQ(stabs.size(), 3) << name;
+    for (const auto& stab : stabs) EXPECT_LT(stab->GetCurveBounds().Width(), 1) << name;
+  }
 }
 
 TEST(PictureExport, BlursWithThreeBoxes) {

@@ -2,10 +2,12 @@
 
 #include "app/files/export_dialogs.h"
 #include "app/files/format_filters.h"
+#include "cutting/ui/tiling/tiling_dialog.h"
 #include "document/current_cutter.h"
 #include "document/pages/page.h"
 #include "formats/format_table.h"
 #include "foundation/files/file_types.h"
+#include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/settings/app_settings.h"
@@ -46,6 +48,7 @@ bool AskForDrawing(Workspace& workspace, std::string_view extension,
   dialog.bOffersCompatible = extension == "svg";
   dialog.bOffersResolution = extension != "pdf";  // which counts in points
   dialog.bOffersTiles = options.vTiles.size() >= 2;
+  dialog.bTiles = options.bPrefersTiles;
   if (!RunWindow(workspace, dialog, dialog.kForm, options)) return false;
   options.bDesignSpaceCompatible &= dialog.bOffersCompatible;
   if (!dialog.bTiles) options.vTiles.clear();
@@ -86,16 +89,19 @@ bool MayWriteTiles(Workspace& workspace, const JOV_Path& path, size_t count) {
   return true;
 }
 
+template <bool kTiles>
 void OnExport(Workspace& workspace) {
   JOV_VektExportDialog dialog;
   const JOV_VektData& data = *workspace.GetCurrentData();
   JOV_Path& suggested = dialog.settings.initialPath;
   suggested = data.GetFilePath().IsEmpty() ? JOV_Path(data.GetTitle().Std()) : data.GetFilePath();
   suggested.ChangeExtension("svg");
-  if (dialog.DoModal(workspace.GetOwner())) ExportCurrentPage(workspace, dialog.GetPath());
+  if (dialog.DoModal(workspace.GetOwner())) ExportCurrentPage(workspace, dialog.GetPath(), kTiles);
 }
 
-const CommandRows kCommands{{.code = 'mExp', .run = OnExport}};
+// The second is the Export button of the tiling window.
+const CommandRows kCommands{{.code = 'mExp', .run = OnExport<false>},
+                            {.code = 'mExT', .run = OnExport<true>}};
 
 }  // namespace
 
@@ -108,16 +114,17 @@ JOV_VektExportDialog::JOV_VektExportDialog() {
     return std::ranges::find(kOrder, format.extensions[0]);
   });
   for (const FileFormat& format : formats) {
-    const std::string usual = FileTypeToDescription("*." + std::string(format.extensions[0]));
-    const std::string title = usual.empty() ? format.title : usual.substr(0, usual.rfind(" ("));
-    if (format.makeExporter) AddFormatFilter(settings.filters, format, title.c_str());
+    std::string title = FileTypeToDescription("*." + std::string(format.extensions[0]));
+    if (const size_t end = title.rfind(" ("); end != title.npos)
+      title.replace(0, end, TranslateName(title.substr(0, end)));
+    if (format.makeExporter) AddFormatFilter(settings.filters, format, title);
   }
 }
 
 ExportWindowRow::ExportWindowRow(ExportWindow row) { GetWindows().push_back(std::move(row)); }
 
-bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path) {
-  const JOV_VektPage* current = workspace.GetCurrentPage();
+bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles) {
+  JOV_VektPage* current = workspace.GetCurrentPage();
   const FileFormat* format = FindExportFormat(path);
   if (!current || !format) return false;
   const std::unique_ptr<JOV_VektPage> page = current->Clone();
@@ -125,8 +132,11 @@ bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path) {
   const std::unique_ptr<JOV_VektObject> marks = cutter ? cutter->MakeMarks(*current) : nullptr;
   const JOV_Point<double> size = workspace.GetCurrentData()->GetMatSizeOriented();
   JOV_VektExportOptions options{.fPageWidth = size.x, .fPageHeight = size.y, .pMarks = marks.get()};
+  options.bPrefersTiles = bTiles;
   options.rcCutArea = workspace.GetCurrentData()->GetCutAreaOriented();
-  const JOV_VektTilingData& tiling = current->GetTilingData();
+  // The design may have moved or grown since it was divided.
+  JOV_VektTilingData tiling = current->GetTilingData();
+  if (tiling.GetTiles().size() >= 2) FitTilesToPage(tiling, *current);
   for (const auto& tile : tiling.GetTiles()) options.vTiles.push_back(tiling.GetTileCutRect(tile));
   if (!AskForOptions(workspace, *format, options) ||
       !MayWriteTiles(workspace, path, options.vTiles.size()))

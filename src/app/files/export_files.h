@@ -9,8 +9,9 @@ class Workspace;
 struct JOV_VektExportOptions;
 
 /// Asks for the options of the path's format and writes the current page there, on a worker. False
-/// when the user has called it off, or has been told that it failed.
-bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path);
+/// when the user has called it off, or has been told that it failed. With `bTiles` the window
+/// proposes a file for each of the page's tiles.
+bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles = false);
 
 /// Asks where to export. It lists every format that can be written.
 class JOV_VektExportDialog : public JOV_FileSaveDialog {

@@ -4,10 +4,11 @@
 #include "foundation/localized_text.h"
 #include "ui/dialogs/file_filter.h"
 
-void AddFormatFilter(JOV_FileFilter& filters, const FileFormat& format, const char* title) {
+void AddFormatFilter(JOV_FileFilter& filters, const FileFormat& format, std::string title) {
   std::vector<std::string> patterns;
   std::string list;
   for (const std::string_view extension : format.extensions)
     list += (list.empty() ? "" : ", ") + patterns.emplace_back("*." + std::string(extension));
-  filters.AddFilter(TranslateName(title) + " (" + list + ')', {patterns.begin(), patterns.end()});
+  if (title.empty()) title = TranslateName(format.title) + " (" + list + ')';
+  filters.AddFilter(title, {patterns.begin(), patterns.end()});
 }

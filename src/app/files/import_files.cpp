@@ -52,10 +52,18 @@ ImportResult ReadOnWorker(Workspace& workspace, const JOV_Path& path, ImportOpti
   return result;
 }
 
+/// Where the user is looking, but no further in than lets a design of this size be cut.
+JOV_Point<double> FindPlace(Workspace& workspace, JOV_Point<double> size) {
+  const JOV_VektData& data = *workspace.GetCurrentData();
+  const JOV_Point<double> seen =
+      workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint() : data.GetOrigin();
+  const JOV_Rect<double> area = data.GetCutAreaOriented();
+  return {std::min(seen.x, std::max(area.right - size.x, area.left)),
+          std::min(seen.y, std::max(area.bottom - size.y, area.top))};
+}
+
 void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Point<double>> point) {
-  if (!point)
-    point = workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint()
-                                  : workspace.GetCurrentData()->GetOrigin();
+  if (!point) point = FindPlace(workspace, result.object->GetSize());
   result.object->SetPosition(point->x, point->y);
   result.object->VisitLeaves([](const JOV_VektObject& leaf) {
     if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings())
@@ -149,7 +157,7 @@ JOV_VektImportDialog::JOV_VektImportDialog() {
   settings.strTitle = settings.strPrompt = JOV_String(kImportText);
   settings.bMultiple = true;
   for (const FileFormat& format : GetFileFormats())
-    if (format.makeImporter) AddFormatFilter(settings.filters, format, format.title);
+    if (format.makeImporter) AddFormatFilter(settings.filters, format);
   AddAllReadableFilter(settings.filters);
   settings.filters.AddAllFilesFilter();
 }

@@ -8,9 +8,9 @@
 class Workspace;
 
 /// Reads a file of the table of formats on a worker and puts it onto the current page as one undo
-/// step: at a point in inches, or where the user is looking. Without a document it makes one. The
-/// user is told unless the file came in whole. Of several pages the user chooses one. False when
-/// nothing was added.
+/// step: at a point in inches, or where the user is looking and it fits onto the mat. Without a
+/// document it makes one. The user is told unless the file came in whole. Of several pages the user
+/// chooses one. False when nothing was added.
 bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
                         std::optional<JOV_Point<double>> point = {});
 

@@ -91,7 +91,7 @@ void JOV_VektObjectExporterSvg::Shape(const JOV_VektObject& shape) {
                         !(shape.HasStroke() && shape.GetDashSettings());
   // Open paths have no fill here, and would get one in SVG: they go into an element of their own.
   std::string filled, unfilled;
-  (isCutUp ? dashes : shape).VisitOutputPaths([&](const JOV_VektPath& path) {
+  VisitPathsAndStabs(isCutUp ? dashes : shape, [&](const JOV_VektPath& path) {
     const bool hasArea = m_nClipPaths > 0 || (isFilled && path.IsClosed());
     svgwriter::AppendPathData(hasArea ? filled : unfilled, path, m_fScale);
   });

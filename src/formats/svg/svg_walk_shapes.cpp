@@ -184,6 +184,8 @@ void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
   for (size_t i = 1; i < 2 * paint.dashes.size(); i += 2)
     hasGap |= paint.dashes[i % paint.dashes.size()] > 0;
   if (!hasGap || std::ranges::min(paint.dashes) < 0) paint.dashes.clear();
+  // No blade makes a dash or a gap of less than a document unit.
+  for (double& length : paint.dashes) length = std::max(length, 1 / m_pBuilder->GetScale());
 }
 
 // The tiles are only printed; what is cut is the outline, which comes on top of them.

@@ -15,7 +15,7 @@ TEST(PlotterImport, PenMovesComeInAsThePenDrawsThem) {
       {"IP100,100,300,500;SC0,2,0,2;PU0,0;PD1,1;SC;PD0,0;", "100,-100 200,-300 | 200,-300 0,0"},
       {"IP0,0,400,200;SC0,1,0,1,1;PU0,0;PD1,1;", "100,0 300,-200"},
       {"RO90;PD100,0;", "0,0 0,-100"},
-      {"\x1b%-1B\x1b.I81;;17:BP1,\"PD 9,9\";CO\"PD9,9\";SMD;PD1,1;", "0,0 1,-1"},
+      {"\x1b%-1B\x1b.I81;;17:BP1,\"PD 9,9\";CO\"PD9,9\";CO a PD9,9;SM;PD1,1;", "0,0 1,-1"},
       {"PU100,0;PD;AA0,0,90;AR0,-100,90;PR0,-10;", "100,0 C0,-100 C-100,0 -100,10"},
       {"PU100,0;PD;AT0,-100,-100,0;", "100,0 C0,100 C-100,0"},
       {"CI100,90;PD5,0;", "100,0 0,-100 -100,0 0,100 100,0 z | 0,0 5,0"},
@@ -28,6 +28,7 @@ TEST(PlotterImport, PenMovesComeInAsThePenDrawsThem) {
       {"IW10,-5,50,5;PD100,0;IW;PD100,9;", "10,0 50,0 | 100,0 100,-9"},
       {"IP0,0,100,100;SC0,10,0,10;RO90;IW0,-1,2,1;PD9,0;DF;PD90,5;", "0,0 0,-20 | 0,-90 -5,-90"},
       {"PD400,0,400,400,0,2;", "0,0 400,0 400,-400 0,-2 z"},
+      {"IP0,0,1000,2000;XT;TL10;YT;", "0,10 0,-10 | 0,0 100,0"},
       {"TB26,1,500;PD1,0;TB26,1,500;PU0,0;PD1,0;TB26;PD9,9;", "0,0 1,0 | 1558.33,0 1559.33,0"},
   };
   for (const auto& [commands, lines] : cases) {
@@ -47,6 +48,23 @@ TEST(PlotterImport, PagesAreShapesAndLabelsAreMissed) {
   EXPECT_EQ(ReadAs("plt", "IN;PU5,5;").failure, ImportFailure::kEmpty);
   EXPECT_EQ(ReadAs("plt", "PD1,1;PD20").failure, ImportFailure::kDamaged);
   EXPECT_EQ(ReadAs("plt", "\xff\xd8\xfe\x80PD1,1;\xe0").failure, ImportFailure::kOtherFormat);
+}
+
+TEST(PlotterImport, LinesGoOnWhereLabelsEnd) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"SI1,2;LBab\3", "1200,0"},
+      {"SI1,2;LBab\3LB\r\nc\3", "600,1600"},
+      {"SI1,2;LO14;BLabcd\3PB;", "1200,0"},
+      {"SI1,2;CP2,1;LBa\3CP;", "0,0"},
+      {"IP0,0,100,100;SC0,1,0,1;SR10,10;DI0,1;ES1;LBab\3SC;", "0,-60"},
+      {"SMD;", "0,0"}};
+  for (const auto& [label, end] : cases) {
+    const std::string commands = std::string(label) + "PD9,9;";
+    const ImportResult result = ReadAs("plt", commands);
+    EXPECT_EQ(Describe(result.object.get(), kPlotterUnit), std::string(end) + " 9,-9") << label;
+    EXPECT_EQ(result.gaps, kGapText) << label;
+    ExpectToSurviveDamage("plt", commands);
+  }
 }
 
 TEST(PlotterImport, EachLineTypeIsAShapeWithItsDashes) {

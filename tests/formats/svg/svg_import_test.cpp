@@ -138,6 +138,15 @@ TEST(SvgImport, EachOutlineIsCutOnceAndClipsMasksAndPatternsNever) {
             1u);
 }
 
+TEST(SvgImport, DashesAreScaledButNeverTooShortToCut) {
+  const ImportResult result =
+      ReadSvg("<path d='M0 0h48' stroke='red' stroke-dasharray='0.25 3' transform='scale(2)'/>");
+  const JOV_VektStrokeDash* dash = GetLeaves(result).at(0)->GetDashSettings();
+  ASSERT_TRUE(dash);
+  EXPECT_DOUBLE_EQ(dash->m_fLengths[0], 1);
+  EXPECT_DOUBLE_EQ(dash->m_fLengths[1], 6);
+}
+
 TEST(SvgImport, IdsSayWhatTheCutterDoes) {
   const ImportResult result = ReadSvg(
       "<path id='a.DRAW' d='M96 96h96'/><path id='b.PERF.72.36' d='M96 192h96'/>"

@@ -120,7 +120,7 @@ Dialog::JOV_VektTilingDialog(Workspace& workspace)
 }
 
 void Dialog::Run(JOV_Dialog* owner) {
-  if (DoModal(kForm, owner) == 'bExp') m_Workspace.Run('mExp');
+  if (DoModal(kForm, owner) == 'bExp') m_Workspace.Run('mExT');
 }
 
 void Dialog::InitControls() {

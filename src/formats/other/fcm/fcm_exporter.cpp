@@ -48,7 +48,7 @@ std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
     if (const JOV_VektObject* own = objects.GetSource(object)->GetParent();
         std::exchange(piece, own) != own)
       file.vPieces.emplace_back();
-    object->VisitOutputPaths([&](const JOV_VektPath& path) {
+    VisitPathsAndStabs(*object, [&](const JOV_VektPath& path) {
       if (path.CountOnCurveNodes() >= 2)
         file.vPieces.back().push_back({path, GetUse(object->GetAppearance().cutDrawType),
                                        object->GetRhinestoneSettings() != nullptr});

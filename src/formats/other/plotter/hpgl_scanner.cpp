@@ -68,9 +68,15 @@ void HpglScanner::ReadArguments(int command) {
       break;
     case Mnemonic("DT"):
       m_cLabelEnd = Peek() == ';' ? '\3' : Peek();
-      [[fallthrough]];
-    case Mnemonic("SM"):
       if (!IsAtEnd()) ++m_nAt;
+      break;
+    case Mnemonic("SM"):
+      if (Peek() > ' ' && Peek() != ';') m_argument = m_text.substr(m_nAt++, 1);
+      break;
+    case Mnemonic("CO"):
+      // Without its quotes, the words of a comment would pass for commands.
+      while (IsBlank(Peek())) ++m_nAt;
+      if (Peek() != '"') m_nAt = std::min(m_text.find_first_of(";\n", m_nAt), m_text.size());
   }
   ReadNumbers();
 }

@@ -16,7 +16,7 @@ class HpglScanner {
   /// The next command in capitals, or 0 at the end. "U" and "D" come as "PU" and "PD".
   int Next();
   const std::vector<double>& GetNumbers() const { return m_vNumbers; }
-  /// What a label says, or an encoded polyline's characters.
+  /// What a label says, a symbol, or an encoded polyline's characters.
   std::string_view GetText() const { return m_argument; }
   bool IsAtEnd() const { return m_nAt >= m_text.size(); }
   /// So far, bytes that have no place in such a file.

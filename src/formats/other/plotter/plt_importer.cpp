@@ -7,6 +7,7 @@
 #include "document/operations/split.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
+#include "formats/other/plotter/hpgl_labels.h"
 #include "formats/other/plotter/hpgl_line_types.h"
 #include "formats/other/plotter/hpgl_scanner.h"
 #include "formats/other/plotter/plt_exporter.h"
@@ -22,6 +23,7 @@ using Numbers = std::vector<double>;
 constexpr double kUnitsPerInch = 1016;
 constexpr double kDegree = std::numbers::pi / 180;
 constexpr Point kLargestSheet{33600, 47520};
+constexpr Point kUsualTicks{0.5, 0.5};
 
 double GetOr(const Numbers& numbers, size_t index, double otherwise = 0) {
   return index < numbers.size() ? numbers[index] : otherwise;
@@ -103,9 +105,25 @@ class Plotter {
       case Mnemonic("FP"):
         DrawPolygon(command == Mnemonic("FP"));
         break;
-      case Mnemonic("LB"):
+      case Mnemonic("XT"):
+      case Mnemonic("YT"):
+        Tick(command == Mnemonic("XT"));
+        break;
       case Mnemonic("BL"):
+        m_keptLabel = text;
+        break;
+      case Mnemonic("PB"):
+        text = m_keptLabel;
+        if (!m_builder.Step(text.size())) break;
+        [[fallthrough]];
+      case Mnemonic("LB"):
+        JumpTo(m_labels.Write(text, m_scaling.Map(m_pen), m_p2 - m_p1));
+        [[fallthrough]];
+      case Mnemonic("SM"):
         if (!text.empty()) m_builder.NoteGap(kGapText);
+        break;
+      case Mnemonic("CP"):
+        JumpTo(m_labels.Skip(numbers, m_scaling.Map(m_pen), m_p2 - m_p1));
         break;
       case Mnemonic("PG"):
         EndPage();
@@ -179,6 +197,8 @@ class Plotter {
         m_vScale.clear();
         m_bRelative = false;
         m_lineTypes = {};
+        m_labels = {};
+        m_ticks = kUsualTicks;
         SetWindow({});
         break;
       case Mnemonic("IW"):
@@ -189,6 +209,9 @@ class Plotter {
       case Mnemonic("UL"):
         m_lineTypes.Define(numbers);
         return UpdateDashes();
+      case Mnemonic("TL"):
+        m_ticks = numbers.empty() ? kUsualTicks : GetPoint(numbers, 0);
+        return;
       case Mnemonic("PS"):
         if (numbers.size() >= 2) m_p2 = GetPoint(numbers, 0);
         break;
@@ -205,7 +228,7 @@ class Plotter {
         m_dAngle = GetOr(numbers, 0) * kDegree;
         break;
       default:
-        return;
+        return m_labels.Set(command, numbers);
     }
     UpdateMatrix();
     UpdateDashes();
@@ -250,6 +273,12 @@ class Plotter {
   void MoveTo(Point to) {
     if (BeginMove()) m_builder.LineTo(to);
     m_pen = to;
+  }
+
+  /// To a point in plotter units, without a line even if the pen is down.
+  void JumpTo(Point to) {
+    m_pen = m_scaling.Inverse().Map(to);
+    m_bDrawing = false;
   }
 
   void MoveAlong(const Numbers& numbers) {
@@ -333,6 +362,14 @@ class Plotter {
 
   // Figures are drawn whether the pen is up or down, and leave it where it was.
 
+  void Tick(bool bOnXAxis) {
+    const Point room = (m_p2 - m_p1) * 0.01, at = m_scaling.Map(m_pen);
+    const Point across = bOnXAxis ? Point{0, room.y} : Point{room.x, 0};
+    m_builder.MoveTo(m_scaling.Inverse().Map(at - across * m_ticks.y));
+    m_builder.LineTo(m_scaling.Inverse().Map(at + across * m_ticks.x));
+    m_bDrawing = false;
+  }
+
   void Circle(double radius, double chord) {
     m_builder.MoveTo(m_pen + Point{radius, 0});
     m_bDrawing = true;
@@ -400,6 +437,10 @@ class Plotter {
   double m_dAngle = 0;
   double m_dOffset = 0;
   int m_nBlocks = 0;
+
+  HpglLabels m_labels;
+  std::string_view m_keptLabel;
+  Point m_ticks = kUsualTicks;  // to either side, in percent of the room between the corners
 
   std::optional<JOV_Rect<double>> m_window;  // in document units
   HpglLineTypes m_lineTypes;
