@@ -62,7 +62,7 @@ const Design kDesigns[] = {
     {"pes", Laid().Raw("#PES0001").Words({40}).Unused(28).Raw(Pec()), 0x1F17ED},
     {"hus", Viking(Laid().Shorts({3, 0}))},
     {"vip", Viking(Laid().Unused(12)), 0, 0xFF0000},
-    {"jef", Laid().Words({124}).Unused(20).Words({2, 11}).Unused(84).Words({42, 80}).Bytes(
+    {"jef", Laid().Words({124}).Unused(20).Words({2, 10}).Unused(84).Words({42, 80}).Bytes(
                 {9, 0, 0, 9, 0x80, 2, 9, 2, 9, 0, 0, 9, 0x80, 1, 0, 0, -27, -9, 9, 0})},
     {"sew", Laid()
                 .Shorts({2, 42, 1})
