@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QMainWindow>
 #include <QMenuBar>
+#include <QWindow>
 
 #include "app/main/main_window.h"
 #include "foundation/localized_text.h"
@@ -33,6 +34,9 @@ class TestWindow {
   TestWindow() {
     workspace.NewDocument();
     window.Open();
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &m_Watcher, [this](QWindow* to) {
+      m_bHasWaited |= to && to->objectName().contains(QLatin1String("PleaseWait"));
+    });
     QApplication::setActiveWindow(Native());
     Settle();
     Canvas().ZoomAt(1, {});
@@ -67,6 +71,10 @@ class TestWindow {
   void Settle() {
     workspace.DeliverNotifications();
     QCoreApplication::processEvents();
+    // On a slow computer work brings up a please-wait window. A desktop gives the keys back after
+    // it.
+    if (!QApplication::activeModalWidget() && std::exchange(m_bHasWaited, false))
+      QApplication::setActiveWindow(Native());
   }
 
   // The mouse on the canvas, with the keys that are held.
@@ -226,6 +234,8 @@ class TestWindow {
   Qt::KeyboardModifiers m_Modifiers;
   Qt::MouseButtons m_Buttons;
   QList<QMenu*> m_OpenMenus;
+  bool m_bHasWaited = false;
+  QObject m_Watcher;
 
  public:
   JOV_VektWorkspaceUI window;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <iterator>
 
 #include "foundation/number_text.h"
@@ -196,7 +197,7 @@ std::optional<int> ReadComponent(std::string_view& text) {
   text.remove_prefix(length);
   Skip(text, ' ');
   if (text.starts_with('%')) {
-    value *= 2.55;
+    value = std::round(value * 255 / 100);
     text.remove_prefix(1);
     Skip(text, ' ');
   }

@@ -105,7 +105,7 @@ bool JOV_VektObjectDash::Build(const JOV_VektObject& source) {
 
   Dasher dasher(lengths, GetOwnPaths());
   source.VisitOutputPaths([&](const JOV_VektPath& path) { dasher.AddPath(path); });
-  source.CopyAppearanceTo(*this, kCopyStroke | kCopyFill | kCopyNames);
+  source.CopyAppearanceTo(*this, kCopyStroke | kCopyFill | kCopyNames | kCopyMaterialPreset);
   SetDashSettings(nullptr);
   SetSelected(source.IsSelected());
   MergeZList(source);

@@ -4,6 +4,7 @@
 
 #include "document/objects/object.h"
 #include "document/pictures/pattern_fill.h"
+#include "document/text/text_on_path.h"
 #include "geometry/units.h"
 
 namespace {
@@ -27,6 +28,7 @@ Common JOV_VektObject::GetCommon(T& value, Get get) const {
   const T* first = nullptr;
   bool same = true;
   VisitLeaves([&](const JOV_VektObject& object) {
+    if (std::same_as<T, ObjectStyle> && IsTextGuide(object)) return;  // see SetStyle
     const T& own = std::invoke(get, object.m_Properties.appearance);
     if (!first) first = &own;
     same = same && own == *first;
@@ -276,7 +278,13 @@ bool JOV_VektObject::SetCutMaterialPreset(const JOV_VektCutMaterialPreset* prese
 }
 
 bool JOV_VektObject::SetStyle(ObjectStyle value) {
-  return value != ObjectStyle::kMixed && SetLook(&Look::style, value, true);
+  if (value == ObjectStyle::kMixed) return false;
+  // The path that a text runs along stays the line that it is.
+  VisitLeaves([value](JOV_VektObject& leaf) {
+    if (value == ObjectStyle::kNormal || !IsTextGuide(leaf))
+      leaf.SetLook(&Look::style, value, true);
+  });
+  return true;
 }
 
 bool JOV_VektObject::SetShadowType(ShadowType value) {

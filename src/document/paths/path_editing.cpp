@@ -52,6 +52,7 @@ void JOV_VektPath::SetKind(Ends node, JOV_VektPoint::Kind kind) {
 bool JOV_VektPath::ResetNodeKind(size_t index) {
   if (!IsOnCurve(index) || m_vNodes.size() < 3) return false;
   SetKind(GetEnds(index), JOV_VektPoint::kCusp);
+  OnChanged();
   return true;
 }
 

@@ -22,7 +22,7 @@ TEST(ColorText, ReadsEveryWayToWriteAColor) {
                         {"yellowgreen", 0x32CD9A},
                         {"none", 0},
                         {"currentcolor", 0},
-                        {"rgb(100%, 50%, 0%)", 0x007FFE},
+                        {"rgb(100%, 50%, 0%)", 0x0080FF},
                         {"rgb(300, -5, 20)", 0x1400FF},
                         {"rgb ((1,, 2 ,3", 0x030201}}) {
     const auto color = ParseColorText(c.text);

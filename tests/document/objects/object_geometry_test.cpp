@@ -356,6 +356,8 @@ TEST(ObjectGeometry, CountsOnlyChanges) {
   child->GetOwnPaths().GetPath(0)->SelectNode(0, true);
   EXPECT_EQ(Object::GetModifiedCount(), 0);
   child->GetOwnPaths().GetPath(0)->Reverse();
+  EXPECT_NE(Object::GetModifiedCount(true), 0);
+  child->GetOwnPaths().GetPath(0)->ResetNodeKind(3);  // kinds are saved
   EXPECT_NE(Object::GetModifiedCount(), 0);
 }
 

@@ -30,8 +30,11 @@ TEST(OutputObjects, FindWhatStandsForAnObject) {
   JOV_VektStrokeDash dash;
   dash.Set({5, 5});
   cropped->SetDashSettings(&dash);
+  const JOV_VektCutMaterialPreset material;
+  cropped->SetCutMaterialPreset(&material);
   EXPECT_TRUE(output.ReplaceByDashes(*first));
   EXPECT_EQ(output.ResolveOutputObject(*first)->GetKind(), JOV_VektObject::kDash);
+  EXPECT_TRUE(output.ResolveOutputObject(*first)->GetCutMaterialPreset());
 
   // A tile of the same job.
   JOV_VektOutputObjects tile(&output);

@@ -249,6 +249,13 @@ TEST(TextOnPath, RunsAlongItsShapeWhichIsNotCut) {
   line->Move(1, 0);
   FollowTextGuides(root, change);
   EXPECT_TRUE(IsNear(PenOf(text, 0), {196, -192}, 1e-6));
+
+  // A shadow is the letters' alone.
+  ObjectStyle style = ObjectStyle::kShadow;
+  group->SetStyle(style);
+  EXPECT_EQ(line->GetAppearance().style, ObjectStyle::kNormal);
+  EXPECT_EQ(group->GetStyle(style), Common::kSame);
+  EXPECT_EQ(style, ObjectStyle::kShadow);
 }
 
 TEST(TextOnPath, GoesRoundAClosedPathEvenOfNoLength) {

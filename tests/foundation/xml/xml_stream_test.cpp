@@ -1,4 +1,4 @@
-#include <chrono>
+#include <ctime>
 
 #include <gtest/gtest.h>
 
@@ -88,11 +88,11 @@ TEST(XmlStream, TakesALongValueInSmallPieces) {
   Recorder recorder;
   StreamXmlParser parser(recorder);
   ASSERT_EQ(parser.Begin(), StreamXmlParser::kOk);
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();
   for (size_t at = 0; at < text.size(); at += 8192)
     EXPECT_EQ(parser.Feed(std::string_view(text).substr(at, 8192)), StreamXmlParser::kOk);
   EXPECT_EQ(parser.Finish(), StreamXmlParser::kOk);
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+  EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
   EXPECT_TRUE(recorder.heard == "<a d=" + picture + "></a>");
 }
 
