@@ -27,6 +27,7 @@ struct FileOpenerRow {
   explicit FileOpenerRow(FileOpener row);
 };
 
-/// In their order; the user is told once of those that nobody takes.
+/// In their order, and side by side from the point on; the user is told once of those that nobody
+/// takes.
 void OpenFiles(Workspace& workspace, const std::vector<JOV_Path>& files,
                std::optional<JOV_Point<double>> point = {});

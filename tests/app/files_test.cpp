@@ -13,6 +13,7 @@
 #include "support/test_home.h"
 #include "support/test_workspace.h"
 #include "ui/user.h"
+#include "workspace/file_openers.h"
 
 namespace {
 
@@ -92,6 +93,16 @@ TEST(Files, TheWindowsListTheFormatsInTheirOrder) {
       list(JOV_VektImportDialog()),
       AllOf(testing::StartsWith("All Readable Files|Scalable Vector Graphic (*.svg, *.svgz)|"),
             testing::HasSubstr("PDF (*.pdf)|Brother (*.pec)|Brother (*.pes)|PLT (*.plt)|")));
+}
+
+TEST(Files, DrawingsDroppedTogetherLieSideBySide) {
+  TestWorkspace test;
+  test.workspace.GetSettings().svg_dpi = 2;
+  OpenFiles(test.workspace,
+            {MakeFile("a.svg", "<svg><rect width='192' height='96'/></svg>"),
+             MakeFile("b.svg", "<svg><rect width='96' height='288'/></svg>")},
+            JOV_Point<double>(1, 1));
+  EXPECT_EQ(test.Page().GetRoot().GetChild(1)->GetBounds(), JOV_Rect<double>(288, 96, 384, 384));
 }
 
 TEST(Files, OfSeveralPagesTheChosenOneComesIn) {
