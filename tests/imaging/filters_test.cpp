@@ -74,6 +74,17 @@ TEST(Filters, DitheringKeepsTheMeanGrey) {
   EXPECT_EQ(Filtered(filter, Picture(2, 8, Bytes(4, 128))), (Bytes{255, 0, 0, 255}));
 }
 
+TEST(Filters, TheHalftoneMakesDotsInBothModesAndKnowsNoOther) {
+  JOV_ImageFilterHalftone filter;
+  JOV_Image grey = Picture(64, 8, Bytes(64 * 64, 64));
+  for (filter.m_nMode = 0; filter.m_nMode < 2; ++filter.m_nMode) {
+    const Bytes dots = Filtered(filter, grey);
+    EXPECT_NEAR(std::ranges::count(dots, 255), 1024, 40);
+    EXPECT_NEAR(std::ranges::count(dots, 0), 3072, 40);
+  }
+  EXPECT_FALSE(filter.Convert(grey, grey));
+}
+
 TEST(Filters, BrightnessAndClosestColour) {
   JOV_ImageFilterBrightness tone;
   EXPECT_EQ(Filtered(tone, Picture(1, 24, {0, 99, 255})), (Bytes{0, 99, 255}));

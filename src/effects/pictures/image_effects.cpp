@@ -58,9 +58,10 @@ class JOV_VektImageFxDialog : public FxDialog<Settings> {
     });
     this->AddChoice('mPat', m_Settings.m_nPattern).WithLabel('sPat').ShownIf(isShown);
   }
-  FxField& AddDitherFields() {
-    AddPatternFields([this] { return m_Settings.m_nDitherMethod == Dither::kOrdered; });
-    return this->AddChoice('mDit', m_Settings.m_nDitherMethod);
+  void AddDitherFields(const std::function<bool()>& dithers) {
+    AddPatternFields(
+        [=, this] { return dithers() && m_Settings.m_nDitherMethod == Dither::kOrdered; });
+    this->AddChoice('mDit', m_Settings.m_nDitherMethod).EnabledIf(dithers);
   }
 
  private:
@@ -71,7 +72,7 @@ struct JOV_VektImageFxDialog_BlackWhite : JOV_VektImageFxDialog<JOV_VektImageFxB
   explicit JOV_VektImageFxDialog_BlackWhite(Workspace& workspace)
       : JOV_VektImageFxDialog(workspace, {"IDD_IMAGE_FX_BLACKWHITE", kBlackWhite}, RunBlackWhite) {
     AddCount('eThr', m_Settings.m_nThreshold, {0, 255}).WithSlider('slTh');
-    AddDitherFields();
+    AddDitherFields([] { return true; });
   }
 };
 
@@ -88,8 +89,7 @@ struct JOV_VektImageFxDialog_Grayscale : JOV_VektImageFxDialog<JOV_VektImageFxGr
       : JOV_VektImageFxDialog(workspace, {"IDD_IMAGE_FX_GRAYSCALE", kGreyLevels}, RunGrayscale) {
     AddChoice('mTyp', m_Settings.m_nMode);
     AddCount('eMax', m_Settings.m_nLevels, {2, 255}).WithSlider('slMx');
-    AddDitherFields().EnabledIf(
-        [this] { return m_Settings.m_nMode == JOV_ImageFilterGrayscale::kAverage; });
+    AddDitherFields([this] { return m_Settings.m_nMode == JOV_ImageFilterGrayscale::kAverage; });
   }
 };
 
@@ -131,12 +131,13 @@ OperationResult RunGrayscale(Sources sources, const JOV_VektImageFxGrayscaleSett
 
 OperationResult RunHalftone(Sources sources, const JOV_VektImageFxHalftoneSettings& settings,
                             const Cancel& cancel) {
-  const int diffusion = settings.m_nDiffusion == 1   ? Dither::kStucki
+  JOV_ImageFilterHalftone filter;
+  filter.m_nMode = settings.m_nType;
+  filter.m_nPattern = settings.m_nPattern;
+  filter.m_nPatternSize = settings.m_nMatrixSize;
+  filter.m_nDiffusion = settings.m_nDiffusion == 1   ? Dither::kStucki
                         : settings.m_nDiffusion == 2 ? Dither::kJarvis
                                                      : Dither::kFloyd;
-  JOV_ImageFilterBlackWhite filter;
-  SetDither(filter, {settings.m_nType == settings.kDithering ? Dither::kOrdered : diffusion,
-                     settings.m_nMatrixSize, settings.m_nPattern});
   return FilterPictures(sources, filter, cancel);
 }
 

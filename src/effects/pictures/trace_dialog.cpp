@@ -147,7 +147,13 @@ void Dialog::EnableControls() {
   for (JOV_Control* control :
        Controls{&m_checkBlackout, &m_checkBreakApart, &m_editRemoveDoubleLines})
     control->Enable(!inColors);
-  m_editHighPass.Enable(m_Settings.bHighPass);
+  // These filter tones, which don't count where all that is opaque is traced.
+  const bool byAlpha = m_Settings.nMode == Settings::kBlackWhite && m_Settings.bAlphaMask;
+  m_checkLowPass.Enable(!byAlpha);
+  m_checkHighPass.Enable(!byAlpha);
+  m_editHighPass.Enable(!byAlpha && m_Settings.bHighPass);
+  for (JOV_Control* control : Controls{&m_staticBrightness, &m_sliderBrightness, &m_editBrightness})
+    control->Enable(!m_bPicking);
   m_checkUseAlphaChannel.Enable(m_pSource && m_pSource->hasClearPixels);
 
   m_checkUseAlphaChannel.Show(m_Settings.nMode == Settings::kBlackWhite);

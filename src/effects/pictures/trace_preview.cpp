@@ -11,18 +11,19 @@ using Point = JOV_Point<double>;
 
 enum TracePreviewTexts : unsigned { kNoPictureText = 123403 };
 
-constexpr uint32_t kPaper = 0xFFFFFF, kTraced = 0x5AFF5A, kClearGrey = 0xE6E6E6;
+constexpr uint32_t kPaper = 0xFFFFFF, kClearGrey = 0xE6E6E6;
+constexpr uint32_t kTraced = 0x5AFF5A, kTracedInCrop = 0x00FF00;
 constexpr uint8_t kPaintedForeground = 50, kPaintedBackground = 240;
 
 Point ToPoint(const JOV_MouseEvent& event) { return {double(event.x), double(event.y)}; }
 
 /// What each value of the prepared picture is shown as.
 std::array<uint32_t, 256> GetShownColors(const JOV_Image& prepared,
-                                         const JOV_TraceBitmapSettings& settings) {
+                                         const JOV_TraceBitmapSettings& settings, bool isCropped) {
   std::array<uint32_t, 256> colors;
   colors.fill(kPaper);
   const JOV_ImagePalette& palette = prepared.GetPalette();
-  if (palette.empty()) std::fill_n(colors.begin(), 128, kTraced);
+  if (palette.empty()) std::fill_n(colors.begin(), 128, isCropped ? kTracedInCrop : kTraced);
   for (size_t i = 0; i < palette.size(); ++i)
     if (settings.abColorEnabled[i]) colors[i] = palette[i].GetPacked();
   return colors;
@@ -140,7 +141,8 @@ void Preview::DrawPrepared(JOV_GfxContext2d& context) const {
   const auto sample = [&](double start, long pixel, long length) {
     return std::min(long((start + (double(pixel) + 0.5) / context.GetScale()) * step), length - 1);
   };
-  const auto colors = GetShownColors(m_Prepared, m_Settings);
+  const auto colors =
+      GetShownColors(m_Prepared, m_Settings, m_Settings.rcCrop != m_pSource->image.GetRect());
   uint8_t* output = shown.GetData();
   for (long y = 0; y < shown.GetHeight(); ++y) {
     const uint8_t* row =

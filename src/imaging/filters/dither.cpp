@@ -200,3 +200,19 @@ bool JOV_ImageFilterBlackWhite::Apply(JOV_Image& image) const {
   plain.m_isCancelled = m_isCancelled;
   return plain.Convert(image, image);
 }
+
+bool JOV_ImageFilterHalftone::Process(const JOV_Image& source, JOV_Image& result) const {
+  if (m_nMode != kDithering && m_nMode != kErrorDiffusion) return false;
+  JOV_ImageFilterBlackWhite dots;  // at its own threshold, in the middle, they keep the tones best
+  dots.m_nDitherType = m_nMode == kDithering ? Base::kOrdered : m_nDiffusion;
+  dots.m_nPattern = m_nPattern;
+  dots.m_nPatternSize = m_nPatternSize;
+  dots.m_isCancelled = m_isCancelled;
+  return dots.Convert(source, result);
+}
+
+bool JOV_ImageFilterHalftone::Apply(JOV_Image& image) const {
+  JOV_ImageFilterBlackWhite plain;
+  plain.m_nThreshold = m_nThreshold;
+  return plain.Apply(image);
+}

@@ -51,3 +51,23 @@ class JOV_ImageFilterBlackWhite : public JOV_ImageFilterDitherBase {
  private:
   bool Process(const JOV_Image& source, JOV_Image& result) const override;
 };
+
+/// Black dots on white that keep the picture's tones.
+class JOV_ImageFilterHalftone : public JOV_ImageFilter {
+ public:
+  JOV_ImageFilterHalftone() : JOV_ImageFilter(this, "Black & White") {}
+  /// By the threshold alone, without dots.
+  bool Apply(JOV_Image& image) const override;
+
+  enum Mode : int { kDithering, kErrorDiffusion };
+
+  int m_nMode = kDithering;
+  int m_nPattern = JOV_ImageFilterDitherBase::kBayer;  // these two for kDithering
+  long m_nPatternSize = 8;
+  int m_nDiffusion = JOV_ImageFilterDitherBase::kFloyd;
+  long m_nThreshold = 100;
+
+ private:
+  bool Process(const JOV_Image& source, JOV_Image& result) const override;
+  bool MakesGreys() const override { return true; }
+};
