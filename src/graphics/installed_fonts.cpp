@@ -1,6 +1,7 @@
 #include "graphics/installed_fonts.h"
 
 #include <mutex>
+#include <span>
 #include <unordered_map>
 
 #include <fontconfig/fontconfig.h>
@@ -68,17 +69,39 @@ std::optional<Font> Describe(const FcPattern* pattern) {
   return font;
 }
 
+/// Some packages bring each font twice, as Type 1 and as OpenType, under one PostScript name. The
+/// latter has the kerning and is the one listed; it answers to the names of both.
+std::vector<Font> DescribeEachOnce(const FcFontSet& found) {
+  std::vector<Font> fonts;
+  std::unordered_map<std::string_view, size_t> byPostScriptName;
+  for (const bool takesType1 : {false, true})
+    for (const FcPattern* pattern : std::span(found.fonts, size_t(found.nfont))) {
+      const char* format = GetText(pattern, FC_FONTFORMAT);
+      if ((format && std::string_view(format) == "Type 1") != takesType1) continue;
+      std::optional<Font> font = Describe(pattern);
+      if (!font) continue;
+      if (const char* name = GetText(pattern, FC_POSTSCRIPT_NAME)) {
+        const auto [twin, isNew] = byPostScriptName.emplace(name, fonts.size());
+        if (!isNew && takesType1) {
+          fonts[twin->second].otherNames.push_back(font->name);
+          continue;
+        }
+      }
+      fonts.push_back(std::move(*font));
+    }
+  return fonts;
+}
+
 std::vector<Font> List() {
   LoadSettings();
   FcPattern* wanted = FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, FC_VARIABLE,
                                      FcTypeBool, FcFalse, nullptr);
-  FcObjectSet* keys = FcObjectSetBuild(FC_FULLNAME, FC_FULLNAMELANG, FC_FAMILY, FC_FAMILYLANG,
-                                       FC_STYLE, FC_STYLELANG, FC_POSTSCRIPT_NAME, FC_FILE,
-                                       FC_INDEX, FC_WEIGHT, FC_WIDTH, FC_SLANT, nullptr);
+  FcObjectSet* keys = FcObjectSetBuild(
+      FC_FULLNAME, FC_FULLNAMELANG, FC_FAMILY, FC_FAMILYLANG, FC_STYLE, FC_STYLELANG,
+      FC_POSTSCRIPT_NAME, FC_FILE, FC_INDEX, FC_WEIGHT, FC_WIDTH, FC_SLANT, FC_FONTFORMAT, nullptr);
   std::vector<Font> fonts;
   if (FcFontSet* found = FcFontList(nullptr, wanted, keys)) {
-    for (int i = 0; i < found->nfont; ++i)
-      if (auto font = Describe(found->fonts[i])) fonts.push_back(std::move(*font));
+    fonts = DescribeEachOnce(*found);
     FcFontSetDestroy(found);
   }
   FcObjectSetDestroy(keys);

@@ -15,6 +15,7 @@
 #include "document/appearance/appearance.h"
 #include "foundation/localized_text.h"
 #include "foundation/log.h"
+#include "foundation/support_log.h"
 #include "foundation/system.h"
 #include "platform/application.h"
 #include "platform/language.h"
@@ -97,6 +98,7 @@ AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
   if (!GetWorkspace().GetCurrentData() && !FindFramePane(FramePlace::kWelcome))
     GetWorkspace().NewDocument();
   LogStep("Init Done");
+  g_pSupportLog = nullptr;
   m_pSupportLog.reset();
   JOV_VektAppSettings::Get().first_run = false;
   platform::PostToMain([this, alive = std::weak_ptr(m_pAlive)] {
@@ -149,6 +151,7 @@ void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
   if (TakeMarkerFile("DoVektLog.txt") || wantsLog) {
     Tell(kLogTitle, kLogText);
     m_pSupportLog = std::make_unique<JOV_DebugLog>();
+    g_pSupportLog = m_pSupportLog.get();
     JOV_DebugLog& log = *m_pSupportLog;
     log.SetFile(GetFile(Folder::kDesktop, "VEKTLog.txt"), true);
     log.Printf("VEKT %d;%d", kVersionMajor, kVersionMinor);

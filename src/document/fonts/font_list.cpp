@@ -4,6 +4,7 @@
 
 #include "document/text/glyph.h"
 #include "foundation/files/path_list.h"
+#include "foundation/support_log.h"
 #include "graphics/font_face.h"
 #include "graphics/installed_fonts.h"
 
@@ -15,6 +16,10 @@ constexpr size_t kMaxRecent = 20;
 bool StandsBefore(const JOV_VektFontRef& a, const JOV_VektFontRef& b) {
   const int order = StringCompareNoCase(a.GetName(), b.GetName());
   return order != 0 ? order < 0 : a.GetName() < b.GetName();
+}
+
+void Log(const char* step, const JOV_String& name = {}) {
+  if (g_pSupportLog) g_pSupportLog->Printf("%s%s", step, name.GetString());
 }
 
 template <class Test>
@@ -73,14 +78,26 @@ void JOV_FontList::AddFontFiles(const JOV_PathList& files) {
 
 void JOV_FontList::AddSystemFonts() {
   const auto installed = installed_fonts::GetAll();
-  for (const installed_fonts::Font& font : *installed) m_lists[kAll].emplace_back(font);
+  for (const installed_fonts::Font& font : *installed)
+    Log("Font: ", m_lists[kAll].emplace_back(font).GetName());
   SortAndRemoveDuplicates();
 }
 
 void JOV_FontList::SortAndRemoveDuplicates() {
   Fonts& fonts = m_lists[kAll];
+  if (fonts.empty()) return;
+  Log("start sort");
   std::ranges::stable_sort(fonts, StandsBefore);
-  fonts.erase(std::ranges::unique(fonts, {}, &JOV_VektFontRef::GetName).begin(), fonts.end());
+  Log("remove");
+  Fonts kept;
+  for (JOV_VektFontRef& font : fonts) {
+    if (!kept.empty() && kept.back().GetName() == font.GetName())
+      Log("Remove: ", font.GetName());
+    else
+      kept.push_back(std::move(font));
+  }
+  fonts = std::move(kept);
+  Log("done");
 }
 
 long JOV_FontList::InsertSorted(const JOV_VektFontRef& font, Kind kind) {

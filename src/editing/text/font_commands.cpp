@@ -8,11 +8,13 @@
 #include "editing/text/glyph_table.h"
 #include "editing/text/text_defaults.h"
 #include "editing/text/text_dialogs.h"
+#include "foundation/support_log.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/data_list.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"
+#include "workspace/start_up_steps.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tables/list_table.h"
 #include "workspace/undo_scope.h"
@@ -48,6 +50,11 @@ const bool s_bFollowsSettings = [] {
   JOV_VektAppSettings::GetLoadEvent().Attach([](JOV_Settings&) { UpdateFontSources(); });
   return true;
 }();
+
+// A start that is recorded lists them at once, so that its log tells of every font.
+const StartUpLoadRow kLoggedFonts({.name = "Fonts", .load = [] {
+                                     if (g_pSupportLog) GetFontList();
+                                   }});
 
 void OnInstallFonts(Workspace& workspace) {
   JOV_FileOpenDialog dialog;
