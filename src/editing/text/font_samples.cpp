@@ -8,8 +8,8 @@
 namespace {
 
 /// A font of signs or of another script shows what it has.
-std::vector<char32_t> GetSampleCharacters(const JOV_VektFontFace& face) {
-  const std::u32string_view usual = U"ABCDEabcde";
+std::vector<char32_t> GetSampleCharacters(const JOV_VektFontFace& face, bool isFile) {
+  const std::u32string_view usual = isFile ? U"abcdeABCDE" : U"ABCDEabcde";
   if (face.HasCharacter(usual.front())) return {usual.begin(), usual.end()};
   std::vector<char32_t> codes = face.GetCharacterList();
   if (!codes.empty() && codes.back() >= 0x200)
@@ -61,7 +61,7 @@ void JOV_VektFontSampleList::DrawRow(const QV_DRAWITEM& item, const JOV_VektFont
   const auto face = font.GetFace(m_Cache);
   if (!face) return;
   const double em = height * 0.68;
-  for (const char32_t code : GetSampleCharacters(*face)) {
+  for (const char32_t code : GetSampleCharacters(*face, font.IsFileBased())) {
     const auto outline = face->GetOutline(CodePointToText(code), font.IsSingleLine());
     if (!outline || pen.x + outline->advance * em > width) return;
     DrawOutline(context, *outline, pen, em, font.IsSingleLine());

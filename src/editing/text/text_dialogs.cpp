@@ -88,9 +88,20 @@ void JOV_VektTextJustificationDialog::InitControls() {
   m_Adjust.SetCurSel(m_Settings.nAdjust);
   m_WidthMode.SetCurSel(m_Settings.nWidthMode);
   m_LastLine.SetCurSel(m_Settings.nLastLine);
-  m_Width.SetUnits(m_Workspace.GetCurrentData()->GetUnits(), 0.001);
+  const DocumentUnits units = m_Workspace.GetCurrentData()->GetUnits();
+  m_Width.SetUnits(units, 0.001);
+  // No upper end: the lines of a banner are metres long.
+  m_Width.AttachSpinner(0.001, 99999,
+                        units == DocumentUnits::kMillimeter   ? 5
+                        : units == DocumentUnits::kCentimeter ? 0.2
+                                                              : 0.1);
   m_Width.SetInches(m_Settings.fWidth);
-  m_Width.Enable(m_Settings.nWidthMode == Settings::kCustom);
+  ShowWidth();
+}
+
+void JOV_VektTextJustificationDialog::ShowWidth() {
+  m_WidthLabel.Show(m_WidthMode.GetCurSel() == Settings::kCustom);
+  m_Width.JOV_Control::Show(m_WidthMode.GetCurSel() == Settings::kCustom);
 }
 
 bool JOV_VektTextJustificationDialog::UpdateData() {
@@ -106,7 +117,7 @@ bool JOV_VektTextJustificationDialog::UpdateData() {
 
 bool JOV_VektTextJustificationDialog::OnCommand(long id) {
   if (id == 'ok  ' || id == 'not!') return false;
-  m_Width.Enable(m_WidthMode.GetCurSel() == Settings::kCustom);
+  ShowWidth();
   if ((id == 'bUpd' || m_AutoPreview.GetCheck()) && UpdateData()) ApplyToSelection();
   return true;
 }

@@ -74,6 +74,7 @@ class JOV_VektTextJustificationDialog : public JOV_Dialog {
   bool UpdateData() override;
   bool OnCommand(long id) override;
   void OnEditEnd(long id) override { OnCommand(id); }
+  void ShowWidth();
   void ApplyToSelection();
 
   Workspace& m_Workspace;
@@ -81,6 +82,7 @@ class JOV_VektTextJustificationDialog : public JOV_Dialog {
   JOV_VektTextJustifySettings m_Settings;
   JOV_ControlDropList m_Adjust{this, 'mAdj'};
   JOV_ControlDropList m_WidthMode{this, 'mWid'};
+  JOV_ControlStaticText m_WidthLabel{this, 'sWid'};
   LengthField m_Width{this, 'eWid'};
   JOV_ControlDropList m_LastLine{this, 'mLst'};
   JOV_ControlCheckBox m_AutoPreview{this, 'cUpd'};

@@ -1,4 +1,5 @@
 #include "document/pages/selection.h"
+#include "document/text/text_selection.h"
 #include "editing/text/font_commands.h"
 #include "editing/text/text_defaults.h"
 #include "editing/text/text_dialogs.h"
@@ -68,6 +69,7 @@ class JOV_VektPropertiesSectionUI4Text : public WorkspacePane {
   LengthField m_VOffset{this, 'eTvo'};
   JOV_ControlDropList m_RotateMode{this, 'eTro'};
   JOV_ControlEditBox m_Rotate{this, 'eTra'};
+  JOV_ControlStaticText m_SkewLabel{this, 'sTrs'};
   JOV_ControlEditBox m_Skew{this, 'eTrs'};
 
   JOV_FontList::Fonts m_vListed;
@@ -138,11 +140,13 @@ void JOV_VektPropertiesSectionUI4Text::UpdateControls() {
   m_Italic.SetCheck(style.font.IsItalic() && !style.IsMixed(Style::kItalic));
   for (int i = 0; i < 4; ++i)
     m_Justify[i].SetCheck(int(style.justify) == i && !style.IsMixed(Style::kJustify));
+  m_JustifySettings.Show(m_Justify[3].GetCheck());
   m_JustifySettings.Enable(data && m_Justify[3].GetCheck() &&
-                           !GetWorkspace().GetSelection()->IsEmpty());
+                           !CollectPlainTexts(GetWorkspace().GetSelection()->GetObjects()).empty());
   m_SizeMode.SetCurSel(style.IsMixed(Style::kFixMode) ? -1 : int(style.fixMode));
   m_RotateMode.SetCurSel(style.IsMixed(Style::kRotateType) ? -1 : style.separateSkew);
-  m_Skew.Enable(m_RotateMode.GetCurSel() == 1);
+  m_SkewLabel.Show(m_RotateMode.GetCurSel() == 1);
+  m_Skew.Show(m_RotateMode.GetCurSel() == 1);
 
   m_Size.SetUnits(units, kSmallestSize);
   m_Leading.SetUnits(units, -1000);

@@ -36,6 +36,8 @@ constexpr double kInch = kDocumentUnitsPerInch;
 /// By TextKind.
 constexpr ToolId kTools[] = {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath,
                              ToolId::kTextArch};
+constexpr CursorKind kCursors[] = {CursorKind::kText, CursorKind::kTextVertical,
+                                   CursorKind::kTextPath, CursorKind::kTextArch};
 
 /// What is selected for a text: on a path, the group with its shape.
 JOV_VektObject* GetSelectable(Text& text) {
@@ -278,6 +280,9 @@ void JOV_VektToolUI_Text::OnMouseMove(const ToolMouse& mouse) {
   } else if ((mouse.nModifiers & kModifierControl) && !m_Canvas.HasTemporaryTool()) {
     // Not before the pointer moves: Ctrl belongs to the keys for copying and for words too.
     m_Canvas.PushTool(ToolId::kArrow);
+  } else if (m_nKind == TextKind::kVertical || m_nKind == TextKind::kOnPath) {
+    // Over a text a click edits that, and makes none of this tool's kind.
+    m_Canvas.SetCursor(FindTextAt(mouse.point) ? CursorKind::kText : kCursors[int(m_nKind)]);
   }
 }
 
@@ -390,12 +395,12 @@ void JOV_VektToolUI_Text::DrawOverlay(JOV_GfxContext2d& context) {
 }
 
 template <TextKind kKind>
-ToolRow Row(CursorKind cursor, const char* icon, unsigned name) {
+ToolRow Row(const char* icon, unsigned name) {
   return {.id = kTools[int(kKind)],
           .make = [](ToolCanvas& canvas) -> std::unique_ptr<JOV_VektToolUI> {
             return std::make_unique<JOV_VektToolUI_Text>(canvas, kKind);
           },
-          .cursor = cursor,
+          .cursor = kCursors[int(kKind)],
           .statusText = kKind == TextKind::kOnPath ? kTextHowToOnPath : kTextHowTo,
           .hintPage = 4,
           .button = 'bTxt',
@@ -407,11 +412,10 @@ ToolRow Row(CursorKind cursor, const char* icon, unsigned name) {
 }
 
 const RegisterTool s_tools[] = {
-    RegisterTool(Row<TextKind::kPlain>(CursorKind::kText, "tool_text32", kTextName)),
-    RegisterTool(
-        Row<TextKind::kVertical>(CursorKind::kTextVertical, "tool_textvert32", kTextVerticalName)),
-    RegisterTool(Row<TextKind::kOnPath>(CursorKind::kTextPath, "tool_textpath32", kTextPathName)),
-    RegisterTool(Row<TextKind::kArch>(CursorKind::kTextArch, "tool_textarch32", kTextArchName)),
+    RegisterTool(Row<TextKind::kPlain>("tool_text32", kTextName)),
+    RegisterTool(Row<TextKind::kVertical>("tool_textvert32", kTextVerticalName)),
+    RegisterTool(Row<TextKind::kOnPath>("tool_textpath32", kTextPathName)),
+    RegisterTool(Row<TextKind::kArch>("tool_textarch32", kTextArchName)),
 };
 
 }  // namespace
