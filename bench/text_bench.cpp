@@ -4,7 +4,9 @@
 #include "document/fonts/font_list.h"
 #include "document/pages/page.h"
 #include "document/text/text_object.h"
+#include "graphics/gfx_context2d.h"
 #include "graphics/installed_fonts.h"
+#include "workspace/canvas/page_drawing.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
@@ -38,17 +40,23 @@ void ListFontsLikeFcList(benchmark::State& state) {
 }
 BENCHMARK(ListFontsLikeFcList)->Unit(benchmark::kMillisecond);
 
-/// A key in the first of 100 lines of 50 characters, alone and with its undo step.
-void KeyStroke(benchmark::State& state, const char* key, bool bUndo) {
-  Workspace workspace;
+/// 100 lines of 50 characters, with the cursor in the first.
+JOV_VektObjectGroupText& AddLongText(Workspace& workspace, const JOV_VektTextStyle& style) {
   workspace.NewDocument();
   auto& text = *AsText(workspace.AddObjectToPage(std::make_unique<JOV_VektObjectGroupText>()));
   std::string lines;
   for (int i = 0; i < 100; ++i) lines += "The quick brown fox jumps over the lazy dog again\n";
-  JOV_VektTextStyle style{.size = 0.1};
-  style.font.SetDefaultSystemFont();
   text.InsertText(lines, style);
   text.SetCursor(10);
+  return text;
+}
+
+/// A key in it, alone and with its undo step.
+void KeyStroke(benchmark::State& state, const char* key, bool bUndo) {
+  Workspace workspace;
+  JOV_VektTextStyle style{.size = 0.1};
+  style.font.SetDefaultSystemFont();
+  JOV_VektObjectGroupText& text = AddLongText(workspace, style);
   UndoScope(workspace, "Start").Commit();
   for (auto _ : state) {
     std::optional<UndoScope> step;
@@ -64,5 +72,21 @@ BENCHMARK_CAPTURE(KeyStroke, Return, "\n", false)->Iterations(30)->Unit(benchmar
 BENCHMARK_CAPTURE(KeyStroke, LetterWithUndo, "x", true)
     ->Iterations(30)
     ->Unit(benchmark::kMillisecond);
+
+/// What is in sight of it, as after a key that has moved all lines. The argument is the zoom in
+/// percent.
+void Redraw(benchmark::State& state) {
+  Workspace workspace;
+  AddLongText(workspace, {.size = 0.1});
+  const Viewport view{
+      .fZoom = double(state.range(0)) / 100, .origin = {40, 40}, .size = {1200, 700}};
+  JOV_GfxContext2d context;
+  context.Create(1200, 700, JOV_GfxContext2d::kRgb24);
+  ApplyViewport(context, view);
+  for (auto _ : state)
+    DrawObjectTree(context, view, workspace.GetCurrentPage()->GetRoot(),
+                   GetWorkingDrawFlags(workspace.GetSettings()));
+}
+BENCHMARK(Redraw)->Arg(50)->Arg(100)->Arg(200)->Unit(benchmark::kMillisecond);
 
 }  // namespace

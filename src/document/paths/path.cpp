@@ -17,11 +17,11 @@ bool IsUsable(const JOV_VektPoint& node) {
          IsUsable(node.m_dBaseY);
 }
 
-void Include(JOV_Rect<double>& box, const JOV_Rect<double>& other) {
+inline void Include(JOV_Rect<double>& box, const JOV_Rect<double>& other) {
   box = {std::min(box.left, other.left), std::min(box.top, other.top),
          std::max(box.right, other.right), std::max(box.bottom, other.bottom)};
 }
-void Include(JOV_Rect<double>& box, Point p) { Include(box, {p.x, p.y, p.x, p.y}); }
+inline void Include(JOV_Rect<double>& box, Point p) { Include(box, {p.x, p.y, p.x, p.y}); }
 
 }  // namespace
 
@@ -141,20 +141,23 @@ void JOV_VektPath::UpdateBounds() const {
   if (m_bBoundsValid) return;
   m_bBoundsValid = true;
   m_rcNodeBounds = m_rcCurveBounds = {};
-  const auto start = std::ranges::find(m_vNodes, false, &JOV_VektPoint::IsControlPoint);
+  const auto start =
+      std::ranges::find_if(m_vNodes, [](const auto& node) { return !node.IsControlPoint(); });
   if (start == m_vNodes.end()) return;
-  const Point p = start->Position();
-  m_rcNodeBounds = m_rcCurveBounds = {p.x, p.y, p.x, p.y};
+  JOV_Rect<double> ends(start->m_dX, start->m_dY, start->m_dX, start->m_dY), controls = ends;
   VisitSegments([&](const Segment& segment) {
-    const Point end = segment.end->Position();
-    Include(m_rcNodeBounds, end);
-    if (!segment.IsCurve()) {
-      Include(m_rcCurveBounds, end);
-      return;
-    }
-    Include(m_rcNodeBounds, segment.control1->Position());
-    Include(m_rcNodeBounds, segment.control2->Position());
-    Include(m_rcCurveBounds, segment.GetCurve().GetBounds());
+    Include(ends, segment.end->Position());
+    if (!segment.IsCurve()) return;
+    Include(controls, segment.control1->Position());
+    Include(controls, segment.control2->Position());
+  });
+  Include(controls, ends);
+  m_rcNodeBounds = controls;
+  m_rcCurveBounds = ends;
+  // Letters and most drawings have a node at each extreme: then no curve leaves the nodes' box.
+  if (controls == ends) return;
+  VisitSegments([&](const Segment& segment) {
+    if (segment.IsCurve()) Include(m_rcCurveBounds, segment.GetCurve().GetBounds());
   });
 }
 
@@ -168,8 +171,9 @@ const JOV_Rect<double>& JOV_VektPath::GetCurveBounds() const {
   return m_rcCurveBounds;
 }
 
-void JOV_VektPath::ApplyTransform(const Matrix3x3& matrix) {
-  m_bBoundsValid = false;
+void JOV_VektPath::ApplyTransform(const Matrix3x3& transform) {
+  const Matrix3x3 matrix = transform;  // which no node can overlap, so that it is read once
+  const bool wasMeasured = std::exchange(m_bBoundsValid, false);
   if (m_pList.pointer) m_pList.pointer->m_bBoundsValid = false;
   const bool affine = matrix.IsAffine();
   for (JOV_VektPoint& node : m_vNodes) {
@@ -181,6 +185,7 @@ void JOV_VektPath::ApplyTransform(const Matrix3x3& matrix) {
     node.m_dX = p.x;
     node.m_dY = p.y;
   }
+  if (wasMeasured) UpdateBounds();  // it will be asked again, and the nodes are at hand now
 }
 
 void JOV_VektPath::BakePositions() {

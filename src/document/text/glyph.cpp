@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "document/drawing/draw_flags.h"
+#include "document/text/glyph_stamps.h"
 #include "document/text/text_object.h"
 #include "geometry/units.h"
 #include "graphics/font_face.h"
@@ -268,7 +269,7 @@ bool JOV_VektObjectGlyph::Draw(JOV_GfxContext2d& context, unsigned flags, const 
                                const JOV_Color* stroke) const {
   if (m_fontRef.IsSingleLine() && (flags & kDrawFill))
     flags = (flags & ~kDrawFill) | kDrawStroke | kDrawUnstroked;
-  return JOV_VektObject::Draw(context, flags, fill, stroke);
+  return DrawByStamp(*this, context, flags) || JOV_VektObject::Draw(context, flags, fill, stroke);
 }
 
 void JOV_VektObjectGlyph::CopyMembersFrom(const JOV_VektObject& source) {

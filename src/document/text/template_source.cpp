@@ -75,3 +75,14 @@ void JOV_VektTemplateDataSourceDate::ReadXml(const JOV_XmlNode& element) {
   element.GetAttribute("auto_inc", goesOn);
   m_nStep = goesOn ? read("auto_inc_num", 1, -100'000, 100'000) : 0;
 }
+
+void JOV_VektTemplateDataSourceFile::WriteXml(JOV_XmlWriter& writer) const {
+  writer << "<template_dsrc_file";
+  writer.Attribute("i", m_nId).Attribute("n", m_sName).Attribute("p", m_path) << " />\n";
+}
+
+void JOV_VektTemplateDataSourceFile::ReadXml(const JOV_XmlNode& element) {
+  element.GetAttribute("i", m_nId);
+  element.GetAttribute("n", m_sName);
+  if (std::string path; element.GetAttribute("p", path)) m_path = path;
+}

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "foundation/date.h"
+#include "foundation/files/path.h"
 #include "foundation/string.h"
 
 class JOV_VektObject;
@@ -44,4 +45,15 @@ class JOV_VektTemplateDataSourceDate : public JOV_VektTemplateDataSource {
   bool m_bFixedStart = false;  // else today
   JOV_Date m_Start;
   Unit m_nUnit = kDays;
+};
+
+/// Names the file whose entries a template is filled with.
+struct JOV_VektTemplateDataSourceFile {
+  /// The element "template_dsrc_file". What it lacks stays as it is.
+  void WriteXml(JOV_XmlWriter& writer) const;
+  void ReadXml(const JOV_XmlNode& element);
+
+  int64_t m_nId = std::time(nullptr);
+  JOV_String m_sName;
+  JOV_Path m_path;
 };

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "document/drawing/draw_flags.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
 #include "document/text/arch_text.h"
@@ -9,7 +10,10 @@
 #include "document/text/text_on_path.h"
 #include "document/text/text_selection.h"
 #include "document/text/vertical_text.h"
+#include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_writer.h"
 #include "geometry/plane.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 
@@ -198,6 +202,35 @@ TEST(Text, ReadWithAMissingFontItStaysAsSavedAndCanBeEdited) {
   EXPECT_TRUE(CollectMissingFonts(read).empty());
 }
 
+TEST(Text, ALongOneLooksAsItsLettersDoWhenEachIsDrawnByItself) {
+  constexpr unsigned kFlags = kDrawStroke | kDrawFill | kDrawFaded;
+  std::string lines;
+  for (int i = 0; i < 25; ++i) lines += "Quick brown foxes jump over the lazy dog\n";
+  const auto text = Make(lines.c_str());
+  text->SetFontSize(0.15);
+  text->SetStrokeWidth(0.3);
+  text->Move(0.1, 0.2);
+  text->GetChild(41)->SetFillColor(JOV_Color::kRed);
+  text->GetChild(82)->GetOwnPaths().AddRect({10, 40, 20, 50});
+  text->GetChild(123)->SetVisible(false);
+  for (const auto& [zoom, scale] : {std::pair(0.7, 1.0), {1.3, 1.0}, {0.7, 2.0}}) {
+    JOV_GfxContext2d whole, single;
+    for (JOV_GfxContext2d* context : {&whole, &single}) {
+      context->Create(400, 560, context->kRgb24, scale);
+      context->Erase(0xFFFFFF);
+      context->Translate(3.3, 1.6);
+      context->Zoom(zoom, zoom);
+    }
+    text->Draw(whole, kFlags);
+    for (const auto& glyph : text->GetChildren()) glyph->Clone()->Draw(single, kFlags);
+    const JOV_Image a = whole.CreateImage(), b = single.CreateImage();
+    int worst = 0;
+    for (size_t i = 0; i < a.GetSize(); ++i)
+      worst = std::max(worst, std::abs(a.GetData()[i] - b.GetData()[i]));
+    EXPECT_LT(worst, 80) << zoom << " " << scale;  // an eighth of a pixel in both directions
+  }
+}
+
 TEST(VerticalText, IsOneCentredColumn) {
   const auto text = Make<JOV_VektObjectGroupTextVertical>("HIH");
   text->ApplyStyle({.tracking = 1.5}, Style::kTracking);
@@ -277,6 +310,36 @@ TEST(TemplateSource, FillsADateIntoATextAndGoesOn) {
   EXPECT_TRUE(source.Apply(*text));
   EXPECT_EQ(text->GetText(), "February 28, 2027");
   EXPECT_EQ(source.GetText(), "March 01, 2027");
+}
+
+template <class Source>
+Source ThroughXml(const Source& source) {
+  JOV_XmlWriterMemory writer;
+  writer.Open({.bWriteDeclaration = false});
+  source.WriteXml(writer);
+  const std::string xml(writer.GetText());
+  JOV_XmlReader reader;
+  EXPECT_TRUE(reader.OpenMemory(xml));
+  Source read;
+  read.ReadXml(reader.GetRootNode());
+  return read;
+}
+
+TEST(TemplateSource, DatesAndFilesComeBackFromTheirElements) {
+  JOV_VektTemplateDataSourceDate date;
+  date.m_nFormat = 0;
+  date.m_sFormat = "<{D} {m}>";
+  date.m_bFixedStart = true;
+  date.m_Start.SetDate(1, 31, 2027);
+  date.m_nStep = 3;
+  date = ThroughXml(date);
+  date.SetIndex(2);
+  EXPECT_EQ(date.GetText(), "<6 Feb>");
+
+  const auto file = ThroughXml(JOV_VektTemplateDataSourceFile{7, "Guests & kin", "/a/näme.csv"});
+  EXPECT_EQ(file.m_nId, 7);
+  EXPECT_EQ(file.m_sName, "Guests & kin");
+  EXPECT_EQ(file.m_path.GetPathText(), "/a/näme.csv");
 }
 
 }  // namespace
