@@ -22,9 +22,9 @@ using SurfacePtr = std::shared_ptr<const Surface>;
 
 double OrZero(double value) { return std::isfinite(value) ? value : 0; }
 
+/// With its sign: as a shear, -10 degrees are not 350.
 double ToRadians(double degrees) {
-  const double angle = std::fmod(OrZero(degrees), 360);
-  return (angle < 0 ? angle + 360 : angle) * std::numbers::pi / 180;
+  return std::fmod(OrZero(degrees), 360) * std::numbers::pi / 180;
 }
 
 /// Where the first tile begins: at 0 or less than a tile before it.

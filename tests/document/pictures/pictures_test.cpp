@@ -159,6 +159,9 @@ TEST_F(PatternFill, TilesFromTheCornerOfTheOutline) {
   EXPECT_EQ(Tiles([](Fill& p) { p.m_nOffsetType = Fill::kColumn, p.m_fOffset = 20.0 / 96; }),
             ".rgbk .bkrg .rgbk .bkrg");
   EXPECT_EQ(Tiles([](Fill& p) { p.m_fRotate = 450; }), ".brbr .kgkg .brbr .kgkg");
+  EXPECT_EQ(Tiles([](Fill& p) { p.m_fSkew = 25; }), ".grgr .bkbk .rgrg .kbkb");
+  EXPECT_EQ(Tiles([](Fill& p) { p.m_fSkew = -25; }), ".grgr .bkbk .rgrg .kbkb");
+  EXPECT_EQ(Tiles([](Fill& p) { p.m_fSkew = -5; }), ".rgrg .bkbk .rgrg .bkbk");
   Tiles([](Fill& p) { p.m_fRotate = p.m_fOriginY = p.m_fOffset = p.m_fWidth = 1e300; });
 }
 
