@@ -88,7 +88,7 @@ void JOV_VektExportImageOptionsDialog4::InitControls() {
     field.control.SetDecimals(field.decimals);
     field.control.AttachSpinner(field.least, field.most, field.step);
   }
-  m_Preview.SetLook({.background = 0xEEEEEE, .grid = JOV_VektControlObjectPreview::kNoGrid});
+  m_Preview.SetLook(JOV_VektControlObjectPreview::Look::Picture());
   m_AutoPreview.SetCheck(true);
 }
 
