@@ -12,7 +12,7 @@
 
 namespace {
 
-enum Texts : unsigned { kSendToPage = 4054 };
+enum Texts : unsigned { kSendToPage = 4054, kShape = 112029 };
 
 class JOV_VektSendLayerDialog : public JOV_Dialog {
  public:
@@ -22,7 +22,8 @@ class JOV_VektSendLayerDialog : public JOV_Dialog {
  private:
   void InitControls() override {
     const JOV_VektSelection& selection = m_Page.GetSelection();
-    m_Name.SetText(selection.GetCount() == 1 ? selection.GetAt(0)->GetName() : "-----");
+    const JOV_String name = selection.GetCount() == 1 ? selection.GetAt(0)->GetName() : "-----";
+    m_Name.SetText(name.IsEmpty() ? JOV_String(kShape) : name);
     for (const auto& page : m_Page.GetData()->GetPages()) {
       if (page.get() == &m_Page) continue;
       m_vTargets.push_back(page.get());

@@ -1,10 +1,12 @@
 // From the Cut command to the machine.
 
+#include <QThread>
 #include <set>
 
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/run/progress_dialog.h"
 #include "cutting/ui/window/cut_dialog.h"
+#include "cutting/ui/window/job_dialog.h"
 #include "cutting/ui/window/order_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
 #include "cutting_ui/cut_test.h"
@@ -244,8 +246,10 @@ TEST_F(CutRunTest, WhatCannotBeCutIsSaidBeforeAnythingMoves) {
     ASSERT_TRUE(Front()) << "the cut went on with the old value";
     OpenTab(4);
     ClickOn('cCop');
+    EXPECT_FALSE(Shown('sFit'));
     TypeInto('eCol', "3");
     ClickOn('bCut');
+    EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("wider than the material"));
     TypeInto('eCol', "2");
     OpenTab(0);
     Choose('mCmd', 0);
@@ -326,6 +330,100 @@ TEST_F(CutRunTest, AWizardsCorrectionHoldsForItsOwnCutAlone) {
   EXPECT_NEAR(ReadBack(TakeSent(), cutter, Data()).at(0).left, 240, 0.3);
   workspace.Get<JOV_VektCutUI>().Cut(cutter, JOV_VektCutUI::kAtOnce);
   EXPECT_NEAR(ReadBack(TakeSent(), cutter, Data()).at(0).left, 192, 0.3);
+}
+
+TEST_F(CutRunTest, APrintIsCutOnceWholeAndUnmirrored) {
+  static const MachineWindowRow kWizard(
+      {.code = MachineWindow::kPrintAndCut,
+       .offered =
+           [](const JOV_VektCutter& cutter) {
+             return cutter.GetSettings().m_nToolSurfaceHeight == 2;
+           },
+       .show = [](CutSession&, JOV_Dialog*) -> long { return 'ok  '; }});
+  AddColored(1, 2, 0x0000FF);
+  AddColored(4, 2, 0xFF0000);
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nToolSurfaceHeight = 2;
+  cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
+  cutter.GetSettings().m_bCutMirrorH = true;
+  workspace.GetSettings().cutcolor_j = 1;
+  workspace.GetSettings().cuttiles = true;
+  Page().GetTilingData().SetRows({.nEven = 2});
+  Expect("Cut", [&] {
+    OpenTab(4);
+    ClickOn('cCop');
+    TypeInto('eRow', "2");
+    ClickOn('bPct');
+  });
+  ExpectMessage("makes no copies");
+  std::vector<Box> shown;
+  Expect("Next Job", [&] {
+    EXPECT_EQ(Shown<QLabel>('sJob')->text(), "Job 1 of 2");
+    shown = GetShown(FrontDialog<JOV_VektCutColorJobDialog4>().GetPreview().GetData());
+    ClickOn('bCut');
+  });
+  Expect("Next Job", 'bStp');
+  Run('mCut');
+  const std::vector<Box> printed{{96, 192, 192, 288}};
+  EXPECT_TRUE(std::ranges::equal(shown, printed, IsNear));
+  EXPECT_TRUE(std::ranges::equal(ReadBack(TakeSent(), cutter, Data()), printed, IsNear));
+}
+
+TEST_F(CutRunTest, BothHoldersOfAJobAreSetInItsWindow) {
+  AddColored(1, 1, 0x0000FF);
+  AddColored(3, 1, 0x0000FF)->SetTool(1);
+  AddColored(5, 1, 0xFF0000);
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  for (const int holder : {1, 0}) cutter.GetSettings().SetToolKind(holder, kCutTool);
+  workspace.GetSettings().cutcolor_j = 1;
+  CutSession session(workspace, cutter);
+  Expect("Cut", [&] {
+    const auto countFaint = [&] {
+      size_t count = 0;
+      for (const auto& part :
+           FrontDialog<JOV_VektCutSettings2Dialog>().GetPreview().GetData().vParts)
+        count += part.bFaint ? part.vOutlines.size() : 0;
+      return count;
+    };
+    EXPECT_EQ(countFaint(), 1);
+    Choose('mTol', 1);
+    EXPECT_EQ(countFaint(), 2);
+    ClickOn('bCut');
+  });
+  JOV_VektCutSettings2Dialog(session).Run(&window);
+  Expect("Next Job", [&] {
+    EXPECT_FALSE(Shown('mHol')->isEnabled());
+    ASSERT_TRUE(Shown('mTol')->isEnabled());
+    Choose('mMul', 1);
+    Choose('mTol', 1);
+    Choose('mMul', 2);
+    ClickOn('bCut');
+  });
+  JOV_VektCutColorJobDialog4(session, 0).Run(&window);
+  const CutTask task = session.MakeTask(0);
+  ASSERT_EQ(task.vTools.size(), 2);
+  for (const auto& tool : task.vTools) EXPECT_EQ(tool.m_nPasses, 2 + tool.m_nToolIndex);
+}
+
+TEST_F(CutRunTest, AMachineThatReportsItsStateWaitsForRefreshAndCut) {
+  JOV_VektProgressDialog progress(&window);
+  const auto offer = [&](const char* mat, auto allow, auto isAllowed) {
+    progress.SetDetail(JOV_VektProgress::Detail::kMat, mat);
+    (progress.*allow)(true);
+    while ((progress.*isAllowed)() && !progress.IsCancelled()) QThread::msleep(2);
+  };
+  Expect("Cutting", [&] {
+    for (const auto& [button, mat] : {std::pair('bRef', "No mat"), {'bCut', "Mat loaded"}}) {
+      ASSERT_TRUE(QTest::qWaitFor([&] { return Shown(button) != nullptr; }, 60'000));
+      EXPECT_EQ(Shown<QLabel>('sMat')->text(), mat);
+      ClickOn(button);
+    }
+  });
+  EXPECT_EQ(progress.Run([&] {
+    offer("No mat", &JOV_VektProgress::SetCanRefresh, &JOV_VektProgress::CanRefresh);
+    offer("Mat loaded", &JOV_VektProgress::SetCanStart, &JOV_VektProgress::CanStart);
+  }),
+            'ok  ');
 }
 
 TEST_F(CutRunTest, TheCanvasPreviewEndsWithItsWindowOrAChange) {

@@ -1,5 +1,6 @@
 // The windows that change a cutter, its tools and its presets.
 
+#include <QLineEdit>
 #include <QSlider>
 #include <set>
 
@@ -79,7 +80,7 @@ TEST_F(CutSettingsTest, ABadNumberKeepsTheWindowOpenAndAGoodOneIsStored) {
     TypeInto('eRsx', "3000");
     Choose('mUni', 1);
     TypeInto('eRsy', "25");
-    TypeInto('eMko', "2.54");
+    TypeInto('eMko', "25.4");
     Choose('mBrt', "38400");
     ClickOn('ok  ');
   });
@@ -90,6 +91,41 @@ TEST_F(CutSettingsTest, ABadNumberKeepsTheWindowOpenAndAGoodOneIsStored) {
   EXPECT_EQ(settings.m_nUnitsPerInchY, 1000);
   EXPECT_EQ(settings.m_SerialSettings.nBaudRate, 38400);
   EXPECT_DOUBLE_EQ(settings.GetRegMarks()->GetSettings().offset, 1);
+}
+
+TEST_F(CutSettingsTest, AllLengthsOfACutterAreInTheProjectsUnits) {
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips2);
+  const JOV_VektCutterSettings& settings = cutter.GetSettings();
+  Data().SetUnits(DocumentUnits::kInch);
+  Expect(GetTitle(cutter), [&] {
+    for (const long field : {'eMko', 'eMks', 'eMkt', 'eBlX', 'eJg1'})
+      EXPECT_TRUE(Shown<QLineEdit>(field)->text().endsWith(" in"));
+    TypeInto('eMks', "0.5");
+    TypeInto('eBlX', "1.6");
+    TypeInto('eBlY', "-1.5748");  // the limit, as it is told
+    ClickOn('ok  ');
+  });
+  ExpectMessage("between -1.5748 and 1.5748 in");
+  Run('mClo');
+  EXPECT_DOUBLE_EQ(settings.GetRegMarks()->GetSettings().size, 12.7);
+  EXPECT_NEAR(settings.GetOriginOffset(JOV_VektCutterSettings::Unit::kMillimetres).y, -40, 0.1);
+
+  Use(Driver::kSizzixEclips);
+  ExpectMessage("eclips2 only");
+  Run('mClo');
+}
+
+TEST_F(CutSettingsTest, TwoValuesMakeAMaterial) {
+  JOV_VektCutter& cutter = Use(Driver::kBrenmoor);
+  JOV_VektCutSettingsMaterialControls4 controls(workspace, cutter);
+  controls.CreateChild(controls.kForm, &window);
+  EXPECT_TRUE(controls.AddMaterialPresetByValues("Felt", 3, 40, false));
+  EXPECT_FALSE(controls.AddMaterialPresetByValues("FELT", 4, 50, false));
+  EXPECT_EQ(controls.GetTool().m_nPressure, 40);
+  const auto saved = InFolder(cutter.GetSettings().GetMaterialPresetFile().Std()).ReadFile();
+  EXPECT_NE(saved.value_or("").find("Felt"), std::string::npos);
+  EXPECT_TRUE(controls.AddMaterialPresetByValues("Felt", 4, 50, true));
+  EXPECT_EQ(controls.GetTool().m_nPressure, 50);
 }
 
 TEST_F(CutSettingsTest, AValueSetByHandLeavesThePresetAndCanBeKeptReplacedAndRemoved) {
@@ -173,7 +209,7 @@ TEST_F(CutSettingsTest, ATestCutUsesValuesThatOnlyOkKeeps) {
 
 TEST_F(CutSettingsTest, ObjectsGetTheirOwnMaterialInOneUndoStep) {
   const int64_t id = AddBox(1, 1, 1, 1)->GetObjectId();
-  AddBox(3, 1, 1, 1);
+  JOV_VektObject* other = AddBox(3, 1, 1, 1);
   Select({Page().FindObjectById(id)});
   JOV_VektCutter& cutter = Use(Driver::kBrenmoor);
   const std::string before = GetFile(cutter);
@@ -188,6 +224,14 @@ TEST_F(CutSettingsTest, ObjectsGetTheirOwnMaterialInOneUndoStep) {
   }
   ASSERT_TRUE(carried());
   EXPECT_EQ(carried()->m_nPasses, 3);
+
+  // Objects whose materials differ start from none of them.
+  Select({Page().FindObjectById(id), other});
+  Expect("Material", [&] {
+    EXPECT_EQ(Shown<QComboBox>('mMul')->currentIndex(), 0);
+    ClickOn('not!');
+  });
+  EditMaterialOfSelection(workspace);
 
   Expect("Cut", [&] {
     OpenTab(1);

@@ -96,6 +96,48 @@ TEST_F(TilingTest, OnlyOkGivesTheTilesToThePage) {
   EXPECT_EQ(Decode(TakeSent()).vStrokes.size(), 1);
 }
 
+TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
+  AddBox(1, 1, 30, 4);
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  Data().SetUnits(DocumentUnits::kInch);
+  Expect("Cut", [&] {
+    OpenTab(3);
+    ClickOn('cTil');
+    EXPECT_TRUE(Shown('sFit'));
+    ClickOn('bCut');
+    ClickOn('bEdt');
+    EXPECT_FALSE(Shown('sFit'));
+    ClickOn('bCut');
+  });
+  ExpectMessage("larger than the mat", 'No!!');
+  Expect("Tiling", [&] {
+    TypeInto('eCol', "3");
+    ClickOn('cCov');
+    TypeInto('eCov', "0.5");
+    ClickOn('ok  ');
+  });
+  std::vector<double> lengths;
+  const auto measure = [&] {
+    const auto cut = Decode(TakeSent());
+    ASSERT_EQ(cut.vStrokes.size(), 1);
+    EXPECT_EQ(cut.vStrokes[0].front(), cut.vStrokes[0].back());
+    const JOV_Rect<double> box = cut.GetBounds();
+    EXPECT_EQ(Point(box.left, box.top), Point());
+    lengths.push_back(std::max(box.Width(), box.Height()) / 1016);
+  };
+  for (int tile = 1; tile <= 3; ++tile)
+    Expect("Next Job", [&, tile] {
+      if (tile > 1) measure();
+      EXPECT_EQ(Shown<QLabel>('sJbt')->text(), QString("Tile %1").arg(tile));
+      ClickOn('bCut');
+    });
+  Run('mCut');
+  measure();
+  ASSERT_EQ(lengths.size(), 3);
+  EXPECT_NEAR(lengths[0] + lengths[1] + lengths[2], 30 + 4 * 0.5, 0.005);
+}
+
 TEST_F(TilingTest, TilesBecomePagesAndObjectsAreSentToThem) {
   JOV_VektObject* first = AddBox(1, 1, 1, 1);
   AddBox(6, 6, 1, 1);

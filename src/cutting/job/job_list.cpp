@@ -30,7 +30,8 @@ CutAction GetAction(CutDrawType type) {
   }
 }
 
-/// The job's objects as far as they lie within a tile.
+/// The job's objects as far as they lie within a tile. Shapes are closed along its edge, or their
+/// pieces would not come off the sheet.
 Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
   Job job = whole;
   job.m_vObjects.clear();
@@ -42,7 +43,7 @@ Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
     if (!area.Touches(box)) continue;
     if (!area.Contains(box)) {
       auto part = JOV_VektObjectUtilsCrop::CropToRect(*member.pObject,
-                                                      JOV_VektObjectUtilsCrop::kLines, area);
+                                                      JOV_VektObjectUtilsCrop::kArea, area);
       if (!part) continue;
       part->SetSelected(member.pObject->IsSelected());
       member.pObject = job.m_vOwnedObjects.emplace_back(std::move(part)).get();

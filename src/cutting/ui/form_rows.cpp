@@ -4,7 +4,6 @@
 #include "foundation/localized_text.h"
 #include "platform/main_queue.h"
 #include "ui/controls/drop_list.h"
-#include "ui/controls/measure_edit_box.h"
 #include "ui/dialog.h"
 #include "ui/dialogs/message_box.h"
 
@@ -31,22 +30,7 @@ void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds
   for (const unsigned id : textIds) list.AddStringById(id);
 }
 
-void ShowLength(JOV_ControlEditBoxMeasure& field, double inches, DocumentUnits units) {
-  using Field = JOV_ControlEditBoxMeasure;
-  const bool bMillimetres = units == DocumentUnits::kMillimeter;
-  field.SetUnit(bMillimetres                          ? Field::kMillimetres
-                : units == DocumentUnits::kCentimeter ? Field::kCentimetres
-                                                      : Field::kInches,
-                false);
-  field.SetDouble(inches * GetUnitsPerInch(units), bMillimetres ? 2 : 3);
-}
-
-bool ReadLength(const JOV_ControlEditBoxMeasure& field, double& inches, DocumentUnits units) {
-  double value = 0;
-  if (!field.GetDoubleChecked(value)) return false;
-  inches = value / GetUnitsPerInch(units);
-  return true;
-}
+int GetDecimals(DocumentUnits units) { return units == DocumentUnits::kMillimeter ? 2 : 3; }
 
 JOV_String FormatSize(double width, double height, DocumentUnits units) {
   constexpr const char* kUnits[] = {"inch", "mm", "cm"};
@@ -66,8 +50,8 @@ JOV_String FormatById(unsigned textId, ...) {
   return text;
 }
 
-void RefuseInput(JOV_Dialog& owner, unsigned textId, double min, double max) {
-  JOV_MessageBox(&owner, kPleaseCheck, textId, min, max);
+void RefuseInput(JOV_Dialog& owner, unsigned textId, double min, double max, const char* unit) {
+  JOV_MessageBox(&owner, kPleaseCheck, textId, min, max, unit);
   s_bRefused = true;
   platform::PostToMain([] { s_bRefused = false; });
 }

@@ -5,7 +5,6 @@
 #include "foundation/string.h"
 
 class JOV_ControlDropList;
-class JOV_ControlEditBoxMeasure;
 class JOV_Dialog;
 enum class DocumentUnits : int;
 
@@ -17,16 +16,16 @@ void ShowView(JOV_Dialog& dialog, long id, bool bShow);
 void ShowRow(JOV_Dialog& dialog, long control, bool bShow);
 void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds);
 
-/// A field for lengths in a document's units; the program sets and reads it in inches.
-void ShowLength(JOV_ControlEditBoxMeasure& field, double inches, DocumentUnits units);
-bool ReadLength(const JOV_ControlEditBoxMeasure& field, double& inches, DocumentUnits units);
+/// With which the lengths of a cut are shown.
+int GetDecimals(DocumentUnits units);
 /// "6.00 x 4.00 inch", of inches.
 JOV_String FormatSize(double width, double height, DocumentUnits units);
 /// A text that is a printf format, completed.
 JOV_String FormatById(unsigned textId, ...);
 
-/// Says why what was typed isn't taken. The text may have two %g for the limits.
-void RefuseInput(JOV_Dialog& owner, unsigned textId, double min = 0, double max = 0);
+/// Says why what was typed isn't taken. The text may have two %g for the limits, then a %s.
+void RefuseInput(JOV_Dialog& owner, unsigned textId, double min = 0, double max = 0,
+                 const char* unit = "");
 /// The press of a button ends the edit before it. When that was refused, the button must do
 /// nothing: the user didn't ask to go on with the old value.
 bool WasInputJustRefused();

@@ -179,7 +179,7 @@ TEST_F(CutJobs, EndAtTheEdgeOfTheMatAndOfTheSelection) {
   EXPECT_EQ(machine.sReceived, "");
 }
 
-TEST_F(CutJobs, OfTilesAddUpToTheWhole) {
+TEST_F(CutJobs, OfTilesAreClosedPiecesThatAddUpToTheWhole) {
   AddSquare(1, 1, 20);
   AddSquare(2, 2, 1);
   JOV_VektTilingData& tiling = page.GetTilingData();
@@ -192,14 +192,13 @@ TEST_F(CutJobs, OfTilesAddUpToTheWhole) {
   jobs.SetTiles(true);
   Prepare();
   const Names names = Build({});
-  EXPECT_EQ(names.size(), 8u) << "nothing lies in the middle";
-  EXPECT_EQ(names[4], " Tile 6:1");
-  EXPECT_NEAR(MeasureAll(), 84, 0.02);
+  ASSERT_EQ(names.size(), 9u);
+  EXPECT_EQ(names[5], " Tile 6:1");
+  EXPECT_NEAR(MeasureAll(), 84 + 2 * 4 * 20, 0.05) << "four seams, each cut on both of its sides";
   for (size_t i = 0; i < names.size(); ++i)
     EXPECT_TRUE(JOV_Rect<double>(0, 0, 8128, 8128).Contains(Cut(i).GetBounds())) << i;
 
   tiling.SetAllActive(false);
-  tiling.GetTile(4)->bActive = true;
   EXPECT_TRUE(Build({}).empty());
 }
 

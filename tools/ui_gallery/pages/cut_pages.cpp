@@ -105,6 +105,7 @@ const GalleryPage s_pages[] = {
             }),
     CutPage("cut_copies", Driver::kBrenmoor,
             [](CutSession& session) {
+              session.GetSettings().m_nCutMode = CutMode::kOrigin;
               session.jobs.SetCopiesEnabled(true);
               session.jobs.SetCopyArea(24, 18);
               session.jobs.SetCopyFill(true);

@@ -7,6 +7,7 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "document/data.h"
 #include "foundation/localized_text.h"
+#include "workspace/length_fields.h"
 
 namespace {
 
@@ -57,6 +58,13 @@ constexpr std::pair<MarkLayout, const char*> kMarkLayouts[] = {
     {MarkLayout::kPaper, "Paper Edge"},
     {MarkLayout::kThreeAutomatic, "3 Auto PNC (TL,TR,BR)"},
 };
+
+int GetFineDecimals(DocumentUnits units) { return GetDecimals(units) + 1; }
+
+/// The place in the list of the units in which the size of an inch is shown.
+long GetUsualScaleUnit(const CutSession& session) {
+  return session.document.GetUnits() != DocumentUnits::kInch;
+}
 
 bool HasGroup(const Settings& settings, uint64_t group) {
   return settings.GetProfile().deviceFlags & group;
@@ -116,6 +124,16 @@ constexpr SettingList kDataRateList =
       return NumberTexts(HasGroup(settings, DEVICE_COMM_SPEED), {kSlow, kNormal, kFast});
     });
 
+// The offset of its origin is typed among the settings.
+const MachineWindowRow kCalibrateOriginRow({
+    .code = MachineWindow::kCalibrateOrigin,
+    .offered =
+        [](const JOV_VektCutter& cutter) {
+          return cutter.GetProfile().driver == Driver::kSizzixEclips2;
+        },
+    .show = [](CutSession& session, JOV_Dialog* owner) { return Dialog(session).Run(owner); },
+});
+
 }  // namespace
 
 /// The value and its limits are as they are stored; times the factor they are shown.
@@ -124,14 +142,19 @@ struct Dialog::Number {
   double value, min, max;
   std::function<void(double)> store;
   double factor = 1;
-  int unit = 0;  // of a field for lengths
-  int decimals = 3;
+  int decimals = 0;
   unsigned refusal = kOutOfRange;
+
+  double ToShown(double stored) const {
+    const double digits = std::pow(10, decimals);
+    return std::round(stored * factor * digits) / digits;
+  }
 };
 
 Dialog::JOV_VektCutterSettingsDialog(CutSession& session)
     : m_Session(session),
       m_Settings(session.GetSettings()),
+      m_nScaleUnit(GetUsualScaleUnit(session)),
       m_Lists(*this, {kMarkList, kMarkPlaceList, kBaudList, kLanguageList, kStepSizeList,
                       kCurveList, kDataRateList}) {}
 
@@ -139,56 +162,59 @@ std::vector<Dialog::Number> Dialog::GetNumbers() {
   Settings& s = m_Settings;
   std::vector<Number> numbers;
   const auto add = [&](uint64_t group, long id, int64_t& value, double min, double max,
-                       double factor, int unit, int decimals, unsigned refusal = kOutOfRange) {
+                       double factor, int decimals, unsigned refusal) {
     const auto store = [&value](double typed) { value = std::llround(typed); };
     if (Has(group))
-      numbers.push_back({id, double(value), min, max, store, factor, unit, decimals, refusal});
+      numbers.push_back({id, double(value), min, max, store, factor, decimals, refusal});
   };
   const double inch = double(s.m_nUnitsPerInch);
   const double scales[] = {1 / inch, 25.4 / inch, 1};
   const int decimals = m_nScaleUnit == 2 ? 0 : 3;
-  add(DEVICE_UNITS, 'eRsx', s.m_nUnitsPerInchX, 10, 3000, scales[m_nScaleUnit], 0, decimals,
+  add(DEVICE_UNITS, 'eRsx', s.m_nUnitsPerInchX, 10, 3000, scales[m_nScaleUnit], decimals,
       kBadScaleX);
-  add(DEVICE_UNITS, 'eRsy', s.m_nUnitsPerInchY, 10, 3000, scales[m_nScaleUnit], 0, decimals,
+  add(DEVICE_UNITS, 'eRsy', s.m_nUnitsPerInchY, 10, 3000, scales[m_nScaleUnit], decimals,
       kBadScaleY);
-  const JOV_Point<double> mm = s.GetUnitsPerInch() * (1 / 25.4);
-  add(DEVICE_ORIGIN_OFFSET, 'eBlX', s.m_nOriginOffsetX, -40 * mm.x, 40 * mm.x, 1 / mm.x,
-      Field::kMillimetres, 3, kBadOriginX);
-  add(DEVICE_ORIGIN_OFFSET, 'eBlY', s.m_nOriginOffsetY, -40 * mm.y, 40 * mm.y, 1 / mm.y,
-      Field::kMillimetres, 3, kBadOriginY);
-  add(DEVICE_SECOND_TOOL, 'eTox', s.m_nRToolOffsetX, -10 * inch, 10 * inch, 1 / inch,
-      Field::kInches, 4);
-  add(DEVICE_SECOND_TOOL, 'eToy', s.m_nRToolOffsetY, -10 * inch, 10 * inch, 1 / inch,
-      Field::kInches, 4);
-  add(DEVICE_SECOND_TOOL, 'eSfh', s.m_nToolSurfaceHeight, 1, 670, 1, 0, 0);
-  add(DEVICE_JOG, 'eJg1', s.m_nJogNormal, 1, 10 * inch, 1 / inch, Field::kInches, 3);
-  add(DEVICE_JOG, 'eJg2', s.m_nJogFast, 1, 10 * inch, 1 / inch, Field::kInches, 3);
+  const DocumentUnits units = m_Session.document.GetUnits();
+  const double perInch = GetUnitsPerInch(units), perMillimetre = perInch / 25.4;
+  const auto addLength = [&](uint64_t group, long id, int64_t& value, double min, double max,
+                             double storedPerInch, unsigned refusal = kOutOfRange) {
+    add(group, id, value, min, max, perInch / storedPerInch, GetFineDecimals(units), refusal);
+  };
+  const auto [inchX, inchY] = s.GetUnitsPerInch();
+  constexpr double kFarthestOrigin = 40 / 25.4;
+  addLength(DEVICE_ORIGIN_OFFSET, 'eBlX', s.m_nOriginOffsetX, -kFarthestOrigin * inchX,
+            kFarthestOrigin * inchX, inchX, kBadOriginX);
+  addLength(DEVICE_ORIGIN_OFFSET, 'eBlY', s.m_nOriginOffsetY, -kFarthestOrigin * inchY,
+            kFarthestOrigin * inchY, inchY, kBadOriginY);
+  addLength(DEVICE_SECOND_TOOL, 'eTox', s.m_nRToolOffsetX, -10 * inch, 10 * inch, inch);
+  addLength(DEVICE_SECOND_TOOL, 'eToy', s.m_nRToolOffsetY, -10 * inch, 10 * inch, inch);
+  add(DEVICE_SECOND_TOOL, 'eSfh', s.m_nToolSurfaceHeight, 1, 670, 1, 0, kOutOfRange);
+  addLength(DEVICE_JOG, 'eJg1', s.m_nJogNormal, 1, 10 * inch, inch);
+  addLength(DEVICE_JOG, 'eJg2', s.m_nJogFast, 1, 10 * inch, inch);
   if (!HasMarks(s)) return numbers;
 
-  JOV_VektRegMarks* marks = s.GetRegMarks();
+  using Marks = JOV_VektRegMarks;
+  Marks* marks = s.GetRegMarks();
   const RegMarkSettings& now = marks->GetSettings();
   const MarkStyleRow& style = marks->GetStyleRow();
   const auto by = [marks](auto set) {
     return [marks, set](double value) { (marks->*set)(value); };
   };
-  using Marks = JOV_VektRegMarks;
+  const int fine = GetFineDecimals(units);
   numbers.push_back({'eMko', now.offset, style.offset.min, style.offset.max, by(&Marks::SetOffset),
-                     2.54, Field::kCentimetres, 3, kBadMarkOffset});
-  numbers.push_back({'eMks', now.size, style.size.min, style.size.max, by(&Marks::SetSize), 0.1,
-                     Field::kCentimetres, 3, kBadMarkSize});
+                     perInch, fine, kBadMarkOffset});
+  numbers.push_back({'eMks', now.size, style.size.min, style.size.max, by(&Marks::SetSize),
+                     perMillimetre, fine, kBadMarkSize});
   numbers.push_back({'eMkt', now.thickness, style.thickness.min, style.thickness.max,
-                     by(&Marks::SetThickness), 1, Field::kMillimetres, 3, kBadMarkThickness});
+                     by(&Marks::SetThickness), perMillimetre, fine, kBadMarkThickness});
   if (Has(DEVICE_MARK_SENSITIVITY))
-    numbers.push_back(
-        {'eMka', double(now.sensitivity), -24, 24, by(&Marks::SetSensitivity), 1, 0, 0});
-  const DocumentUnits units = m_Session.document.GetUnits();
-  const double factor = GetUnitsPerInch(units) / 25.4;
+    numbers.push_back({'eMka', double(now.sensitivity), -24, 24, by(&Marks::SetSensitivity)});
   if (Has(DEVICE_SEGMENTS_X))
     numbers.push_back(
-        {'eSgx', now.segmentStepX, 10, 10000, by(&Marks::SetSegX), factor, int(units) + 1});
+        {'eSgx', now.segmentStepX, 10, 10000, by(&Marks::SetSegX), perMillimetre, fine});
   if (Has(DEVICE_SEGMENTS_Y))
     numbers.push_back(
-        {'eSgy', now.segmentStepY, 10, 10000, by(&Marks::SetSegY), factor, int(units) + 1});
+        {'eSgy', now.segmentStepY, 10, 10000, by(&Marks::SetSegY), perMillimetre, fine});
   return numbers;
 }
 
@@ -202,10 +228,14 @@ void Dialog::InitControls() {
   SetTitle(m_Session.cutter.GetCompanyName().Std() + " " + m_Session.cutter.GetModelName().Std());
   for (const char* unit : {"inch", "mm", "HP-GL"}) m_Units.AddString(TranslateName(unit));
   for (JOV_ControlEditBox& field : m_Plain) field.SetFilter(JOV_ControlEditBox::kSignedDecimal);
+  constexpr double kSteps[] = {0.02, 0.5, 0.05};  // by DocumentUnits
+  const double step = kSteps[int(m_Session.document.GetUnits())];
   for (const Number& number : GetNumbers()) {
     if (number.id >> 8 != 'eMk') continue;
-    GetField(number.id).AttachSpinner(number.min * number.factor, number.max * number.factor,
-                                      number.unit ? 0.05 : 1);
+    GetField(number.id).AttachSpinner(number.ToShown(number.min), number.ToShown(number.max),
+                                      number.id == 'eMka'   ? 1
+                                      : number.id == 'eMkt' ? step / 10
+                                                            : step);
   }
   for (Slider& row : m_Sliders) {
     const ValueScale& scale = m_Settings.GetProfile().*row.scale;
@@ -229,8 +259,10 @@ void Dialog::UpdateControls() {
     const auto number = std::ranges::find(numbers, field.GetId(), &Number::id);
     ShowRow(*this, field.GetId(), number != numbers.end());
     if (number == numbers.end()) return;
-    if (length) length->SetUnit(number->unit, false);
-    field.SetDouble(number->value * number->factor, number->decimals);
+    const DocumentUnits units = m_Session.document.GetUnits();
+    const double shown = number->value * number->factor;
+    length ? ShowLength(*length, units, shown / GetUnitsPerInch(units), number->decimals)
+           : field.SetDouble(shown, number->decimals);
   };
   for (JOV_ControlEditBox& field : m_Plain) show(field, nullptr);
   for (Field& field : m_Lengths) show(field, &field);
@@ -258,15 +290,12 @@ bool Dialog::UpdateData() {
 void Dialog::OnEditEnd(long id) {
   for (const Number& number : GetNumbers()) {
     if (number.id != id) continue;
-    // A limit that was typed as it is shown may lie a hair outside.
-    constexpr double kHair = 1e-9;
-    double typed = 0;
-    const bool bNumber = GetField(id).GetDoubleChecked(typed);
-    typed /= number.factor;
-    if (bNumber && typed >= number.min - kHair && typed <= number.max + kHair)
-      number.store(std::clamp(typed, number.min, number.max));
+    // A limit that is typed as it is shown may lie a hair outside.
+    const double min = number.ToShown(number.min), max = number.ToShown(number.max);
+    if (double typed = 0; GetField(id).GetDoubleChecked(typed) && typed >= min && typed <= max)
+      number.store(std::clamp(typed / number.factor, number.min, number.max));
     else
-      RefuseInput(*this, number.refusal, number.min * number.factor, number.max * number.factor);
+      RefuseInput(*this, number.refusal, min, max, GetUnitName(m_Session.document.GetUnits()));
   }
   UpdateControls();
 }
@@ -288,7 +317,7 @@ bool Dialog::OnCommand(long id) {
     m_Settings.ResetDefaults(Settings::kDialogGroups);
     m_Settings.m_nConnectionType = connection;
     if (JOV_VektRegMarks* marks = m_Settings.GetRegMarks()) marks->ResetToDefaults();
-    m_nScaleUnit = 0;
+    m_nScaleUnit = GetUsualScaleUnit(m_Session);
   }
   UpdateControls();
   return true;

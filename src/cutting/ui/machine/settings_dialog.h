@@ -11,7 +11,8 @@
 class CutSession;
 
 /// What is set once for a machine: its scale, line, marks and offsets. It edits a copy, in which
-/// only what the user touches changes; OK makes that the cutter's settings.
+/// only what the user touches changes; OK makes that the cutter's settings. Lengths are in the
+/// project's units.
 class JOV_VektCutterSettingsDialog : public JOV_Dialog {
  public:
   explicit JOV_VektCutterSettingsDialog(CutSession& session);
@@ -40,7 +41,7 @@ class JOV_VektCutterSettingsDialog : public JOV_Dialog {
 
   CutSession& m_Session;
   JOV_VektCutterSettings m_Settings;
-  long m_nScaleUnit = 0;  // in which the size of an inch is shown, by its list
+  long m_nScaleUnit;  // in which the size of an inch is shown, by its list
 
   SettingLists m_Lists;
   JOV_ControlDropList m_Units{this, 'mUni'};

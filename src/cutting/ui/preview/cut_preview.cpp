@@ -19,6 +19,7 @@ using Point = JOV_Point<double>;
 
 constexpr double kRuler = 24;
 constexpr uint32_t kCutColor = 0x2020E0, kDrawColor = 0xD06010, kScoreColor = 0x30A030;
+constexpr uint32_t kFaintColor = 0xC4C4C4;
 /// Beyond so many outlines in all, further copies are shown by their boxes, and then not at all.
 constexpr size_t kMostOutlines = 100'000;
 
@@ -42,6 +43,21 @@ uint32_t GetColor(CutAction action) {
   return action == CutAction::kScore || action == CutAction::kCreasing ? kScoreColor : kCutColor;
 }
 
+/// A square with rays around it.
+void DrawHead(JOV_GfxContext2d& context, Point head, double pixel) {
+  context.FillRect(Grown({head.x, head.y, head.x, head.y}, 3 * pixel), kCutColor);
+  for (const double x : {-1, 0, 1})
+    for (const double y : {-1, 0, 1}) {
+      const Point from = head + Point(x, y) * 7 * pixel;
+      const Point to = head + Point(x, y) * (x * y == 0 ? 21 : 14) * pixel;
+      context.MoveTo(from.x, from.y);
+      context.LineTo(to.x, to.y);
+    }
+  context.SetColor(kCutColor);
+  context.SetLineWidth(2 * pixel);
+  context.Stroke();
+}
+
 /// The piece that copies are cut from lies at the origin, like the mat.
 Box GetCopyMaterial(const CutSession& session, const Box& mat, Point origin, bool bVertical) {
   Point size = session.jobs.GetCopyArea() * kDocumentUnitsPerInch;
@@ -53,24 +69,31 @@ Box GetCopyMaterial(const CutSession& session, const Box& mat, Point origin, boo
 
 }  // namespace
 
-Data Data::Of(const CutSession& session, const std::vector<size_t>& steps) {
+Data Data::Of(const CutSession& session, const std::vector<size_t>& steps,
+              std::optional<int> holder) {
   const CutLayout layout = CutLayout::Of(session.document);
   Data data;
   data.units = session.document.GetUnits();
   data.origin = JobPlacement(session.cutter, layout).ToPage({});
   data.rcMaterial = layout.GetMatRect();
-  if (session.jobs.AreCopiesEnabled())
+  if (session.jobs.AreCopiesEnabled() && !session.bToMarks)
     data.rcMaterial = GetCopyMaterial(session, data.rcMaterial, data.origin, layout.bVertical);
   data.machine.emplace(session.cutter.GetProfile(), data.rcMaterial, layout.bVertical, data.origin);
   for (const size_t step : steps) {
-    CutTask task = session.jobs.MakeTask(step, session.cutter);
-    Part& part = data.vParts.emplace_back();
-    part.vPlaces = JobPlacement(task.cutter, task.layout).GetPreviewMatrices();
+    CutTask task = session.MakeTask(step);
+    const std::vector<Matrix3x3> places =
+        JobPlacement(task.cutter, task.layout).GetPreviewMatrices();
+    Part parts[] = {{{}, places, true}, {{}, places, false}};
     for (std::vector<CutOutline>& outlines : task.vParts)
-      std::ranges::move(outlines, std::back_inserter(part.vOutlines));
-    const Box box = GetBounds(part.vOutlines);
-    for (const Matrix3x3& place : part.vPlaces)
-      if (!part.vOutlines.empty()) data.rcDesign = Unite(data.rcDesign, Map(place, box));
+      for (CutOutline& outline : outlines)
+        parts[!holder || task.vTools[outline.nTool].m_nToolIndex == holder].vOutlines.push_back(
+            std::move(outline));
+    for (Part& part : parts) {
+      if (part.vOutlines.empty()) continue;
+      const Box box = GetBounds(part.vOutlines);
+      for (const Matrix3x3& place : places) data.rcDesign = Unite(data.rcDesign, Map(place, box));
+      data.vParts.push_back(std::move(part));
+    }
   }
   return data;
 }
@@ -94,7 +117,7 @@ void DrawCutOutlines(JOV_GfxContext2d& context, const Data& data, const Box& sig
         for (const CutOutline& outline : part.vOutlines) {
           if (!seen.Touches(outline.path.GetNodeBounds())) continue;
           if (std::exchange(action, outline.nAction) != outline.nAction)
-            context.SetColor(GetColor(*action));
+            context.SetColor(part.bFaint ? kFaintColor : GetColor(*action));
           outline.path.AddTo(context);
           context.Stroke();
           ++nDrawn;
@@ -135,10 +158,9 @@ void Preview::SetData(Data data, size_t nJobs) {
 }
 
 bool Preview::OnZoomCommand(long id) {
-  const double step = std::max(GetView().scale / 4, 0.1);
   const Box& design = m_Data.rcDesign;
   if (id == 'bZmi' || id == 'bZmo')
-    Zoom(id == 'bZmi' ? kZoomIn : kZoomOut, step);
+    Zoom(id == 'bZmi' ? kZoomIn : kZoomOut);
   else if (id == 'bZms' && !m_Data.vParts.empty())
     ZoomToBox(Grown(design, std::max({design.Width(), design.Height(), 1.0}) * 0.08));
   else if (id == 'bZms' || id == 'bZmf')
@@ -177,9 +199,7 @@ void Preview::DrawOverlay(JOV_GfxContext2d& context) {
   context.SetColor(0xD8882A);
   context.Fill();
   if (m_Head) {
-    const auto [x, y] = *m_Head;
-    context.FillRect({x - 10 * pixel, y - pixel, x + 10 * pixel, y + pixel}, kCutColor);
-    context.FillRect({x - pixel, y - 10 * pixel, x + pixel, y + 10 * pixel}, kCutColor);
+    DrawHead(context, *m_Head, pixel);
   } else {
     DrawCutOutlines(context, m_Data, sight);
   }

@@ -16,11 +16,14 @@ struct JOV_VektControlCutPreviewData {
   struct Part {
     std::vector<CutOutline> vOutlines;
     std::vector<Matrix3x3> vPlaces;  // one for each copy; they only move and mirror
+    bool bFaint = false;
   };
 
-  /// Of the session's jobs that begin at these places, as they are built.
+  /// Of the session's jobs that begin at these places, as they are built. What another holder than
+  /// the given one does is faint.
   static JOV_VektControlCutPreviewData Of(const CutSession& session,
-                                          const std::vector<size_t>& steps);
+                                          const std::vector<size_t>& steps,
+                                          std::optional<int> holder = {});
 
   std::vector<Part> vParts;
   JOV_Rect<double> rcMaterial;  // the mat, or the piece that the copies are cut from

@@ -5,12 +5,18 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/cut_ui.h"
 #include "cutting/ui/run/machine_windows.h"
+#include "ui/dialogs/message_box.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/workspace.h"
 
 namespace {
 
-enum Texts : unsigned { kCut = 1037, kCutWith = 1233 };
+enum Texts : unsigned {
+  kCut = 1037,
+  kCutWith = 1233,
+  kCalibrateOrigin = 126203,
+  kNotThisCutter = 126204
+};
 
 using CutUI = JOV_VektCutUI;
 
@@ -53,6 +59,14 @@ Command WindowCommand(long code, MachineWindow::Code window) {
               }};
 }
 
+void OnCalibrateOrigin(Workspace& workspace) {
+  JOV_VektCutter& cutter = *GetUserCutters().GetCurrent();
+  if (FindMachineWindow(MachineWindow::kCalibrateOrigin, cutter))
+    workspace.Get<CutUI>().ShowMachineWindow(cutter, MachineWindow::kCalibrateOrigin);
+  else
+    JOV_MessageBox(workspace.GetOwner(), kCalibrateOrigin, kNotThisCutter);
+}
+
 Command MatCommand(long code, CutUI::MatMove move) {
   return {.code = code,
           .run =
@@ -72,7 +86,9 @@ const CommandRows kCommands{
     CutCommand('mClz', CutUI::kLaser),
     CutCommand('mCtS', CutUI::kSettings),
     WindowCommand('mClb', MachineWindow::kCalibrate),
-    WindowCommand('mClo', MachineWindow::kCalibrateOrigin),
+    {.code = 'mClo',
+     .run = OnCalibrateOrigin,
+     .shown = [](Workspace&) { return GetUserCutters().GetCurrent() != nullptr; }},
     WindowCommand('mHed', MachineWindow::kMoveHead),
     MatCommand('mMTl', CutUI::MatMove::kLoad),
     MatCommand('mMTu', CutUI::MatMove::kUnload),

@@ -124,7 +124,7 @@ void CutSession::RenewDevice(JOV_Dialog* owner) {
 
 void CutSession::PrepareJobs() {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
-  Grouping grouping{choices.cuttiles, cutter.GetModelIndex()};
+  Grouping grouping{choices.cuttiles && !bToMarks, cutter.GetModelIndex()};
   if (choices.cutmpreset)
     for (const ToolKind kind : {kCutTool, kDrawTool})
       grouping.aUsual[kind] = GetSettings().GetMaterialPresets(0).GetLastOfKind(kind);
@@ -135,8 +135,8 @@ void CutSession::PrepareJobs() {
   const auto oldColors = colors;
   const auto oldMaterials = materials;
   const JOV_Point<double> copyArea = jobs.GetCopyArea();
-  jobs.SetTiles(choices.cuttiles);
-  if (choices.cuttiles && !(m_Prepared && m_Prepared->bTiles))
+  jobs.SetTiles(grouping.bTiles);
+  if (grouping.bTiles && !(m_Prepared && m_Prepared->bTiles))
     FitTilesToPage(page.GetTilingData(), page);
   jobs.Prepare(document, page, cutter, GetOutputSettings(workspace));
   jobs.GetColorGroups().SetColorSource(choices.cutcolor_c == 1);
@@ -185,6 +185,16 @@ std::vector<size_t> CutSession::GetSteps() const {
   for (size_t i = 0; i < jobs.GetJobs().size(); i += 1 + jobs.CountMergedFollowers(i))
     steps.push_back(i);
   return steps;
+}
+
+CutTask CutSession::MakeTask(size_t step) const {
+  CutTask task = jobs.MakeTask(step, cutter);
+  if (!bToMarks) return task;
+  JOV_VektCutterSettings& settings = task.cutter.GetSettings();
+  settings.m_bCutMirrorH = settings.m_bCutMirrorV = false;
+  settings.m_nCutMode = CutMode::kWysiwyg;
+  task.layout.copies = {};
+  return task;
 }
 
 bool CutSession::RunOnMachine(JOV_Dialog* owner, const Work& work, unsigned titleId) {

@@ -33,6 +33,9 @@ class CutSession {
   MarkCorrection correction;
   /// The marks that were aimed at before a trace by the pointer; the wizard goes on from them.
   MeasuredMarks tracedMarks;
+  /// The jobs go around a print, which was made once, in one piece and unmirrored: whatever is
+  /// chosen for copies, tiles, mirroring and the cut mode rests meanwhile.
+  bool bToMarks = false;
   /// Where the jobs are saved, and whether they are placed for the marks there.
   JOV_Path savePath;
   bool bSaveWithMarks = false;
@@ -52,6 +55,8 @@ class CutSession {
   bool BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile = false);
   /// The places of the jobs with which a step of the run begins.
   std::vector<size_t> GetSteps() const;
+  /// What the driver gets for the step that begins at a place, and so what the windows show of it.
+  CutTask MakeTask(size_t step) const;
 
   /// Lets the driver work behind the progress window, with the settings as they are now. False when
   /// the work answers so; GetLastError of the driver tells why.

@@ -98,6 +98,7 @@ class CutRun {
 
   long AlignSheet() {
     m_Session.correction = {};
+    m_Session.bToMarks = true;
     if (!m_Session.BuildAndCheckJobs(m_pOwner)) return kEnd;
     const long answer = ShowMachineWindow(m_Session, MachineWindow::kPrintAndCut);
     if (answer == 'ok  ') return kCutToMarks;

@@ -46,18 +46,19 @@ class JobLoop {
   }
 
   JobLoopEnd Run() {
+    JOV_VektRegMarks* marks = m_Session.cutter.GetRegMarks();
+    const bool bFileWithMarks = m_Options.bToFile && m_Session.bSaveWithMarks && marks;
+    m_Session.bToMarks = m_Options.bToMarks || bFileWithMarks;
     if (!m_Session.BuildAndCheckJobs(m_pOwner, m_Options.bToFile)) return JobLoopEnd::kStopped;
     if (m_Session.jobs.CountUnwelded() > 0 && !m_Options.bLaser &&
         Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kUnwelded) != 'ok  ')
       return JobLoopEnd::kBack;
 
     JOV_VektDevice& device = m_Session.GetDevice();
-    JOV_VektRegMarks* marks = m_Session.cutter.GetRegMarks();
-    const bool bFileWithMarks = m_Options.bToFile && m_Session.bSaveWithMarks && marks;
     // A wizard has laid them out already, and they hold what it has measured.
     if (bFileWithMarks || (m_Options.bToMarks && marks && marks->GetMarks().empty()))
       marks->CreateMarks(GetMarkSheet(m_Session.page, m_Session.cutter));
-    device.SetPrintAndCut(m_Options.bToMarks || bFileWithMarks);
+    device.SetPrintAndCut(m_Session.bToMarks);
     device.SetLaserMode(m_Options.bLaser);
 
     const std::vector<size_t> steps = m_Session.GetSteps();
@@ -87,7 +88,7 @@ class JobLoop {
 
   JobLoopEnd RunJob(size_t index, size_t steps) {
     JOV_VektDevice& device = m_Session.GetDevice();
-    CutTask task = m_Session.jobs.MakeTask(index, m_Session.cutter);
+    CutTask task = m_Session.MakeTask(index);
     if (m_Options.bToMarks) task.layout.correction = m_Session.correction;
     const auto send = [&](JOV_VektDevice&, JOV_VektProgress& progress) {
       return device.Open(task, &progress);

@@ -7,6 +7,7 @@
 #include "document/operations/crop.h"
 #include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/length_fields.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -144,10 +145,10 @@ void Dialog::UpdateControls() {
     side.count.SetInt(division.nEven);
     side.count.Show(division.type != Type::kFixed);
     side.count.Enable(division.type == Type::kEven);
-    ShowLength(side.size, division.dFixed, units);
+    ShowLength(side.size, units, division.dFixed, GetDecimals(units));
     ShowView(*this, side.size.GetId(), division.type == Type::kFixed);
     side.overlaps.SetCheck(division.bOverlap);
-    ShowLength(side.overlap, division.dOverlap, units);
+    ShowLength(side.overlap, units, division.dOverlap, GetDecimals(units));
     side.overlap.Enable(division.bOverlap);
   }
   for (int tool = 0; tool < std::ssize(m_Tools); ++tool)
@@ -159,7 +160,7 @@ void Dialog::OnEditEnd(long id) {
   const DocumentUnits units = m_Page.GetData()->GetUnits();
   const auto read = [&](const JOV_ControlEditBoxMeasure& field, double& value, double min,
                         double max) {
-    if (double inches = 0; ReadLength(field, inches, units) && inches > min - 1e-9 && inches <= max)
+    if (double inches = 0; ReadLength(field, units, inches) && inches > min - 1e-9 && inches <= max)
       value = inches;
     else
       RefuseInput(*this, kOutOfRange, min * GetUnitsPerInch(units), max * GetUnitsPerInch(units));

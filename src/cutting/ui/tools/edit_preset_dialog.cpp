@@ -61,7 +61,8 @@ bool EditMaterialOfSelection(Workspace& workspace) {
       selection->GetCommon(&JOV_VektObject::GetCutDrawType, type) == Common::kSame &&
       type == CutDrawType::kDraw;
   if (selection->GetCommon(&JOV_VektObject::GetTool, holder) != Common::kSame) holder = 0;
-  if (selection->GetAt(0)->GetMaterialPresetCopy(carried) != Common::kSame) carried = {};
+  if (selection->GetCommon(&JOV_VektObject::GetMaterialPresetCopy, carried) != Common::kSame)
+    carried = {};
 
   Dialog dialog(workspace, *cutter, holder, bDrawn ? kDrawTool : kCutTool, carried);
   const long result = dialog.Run(workspace.GetOwner());

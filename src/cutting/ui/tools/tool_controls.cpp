@@ -137,7 +137,7 @@ void Controls::UpdateControls() {
   for (const char* holder : settings.GetProfile().holders)
     m_Holder.AddString(TranslateName(holder));
   m_Holder.SetCurSel(settings.GetCurrentTool());
-  m_Holder.Enable(!(m_nOptions & kFixedTool));
+  m_Holder.Enable(!(m_nOptions & kFixedHolder));
   ShowRow(*this, 'mTol', settings.GetToolCount() > 1);
   ShowView(*this, 'bTlr', m_nOptions & kReplaceButton);
   for (const Value& value : GetValues()) ShowValue(value);
@@ -176,7 +176,7 @@ void Controls::ShowValue(const Value& value) {
 
 std::vector<const Material*> Controls::GetMaterials() const {
   auto materials = GetSettings().GetMaterialPresetsInUse().GetShown();
-  if (m_nOptions & kFixedTool)
+  if (m_nOptions & kFixedKind)
     std::erase_if(materials,
                   [&](const Material* preset) { return preset->m_nKind != GetTool().m_nKind; });
   return materials;
@@ -186,7 +186,7 @@ std::vector<int> Controls::GetBladePlaces() const {
   const auto& blades = GetSettings().GetBladePresetsInUse();
   std::vector<int> places;
   for (int i = 0, count = int(GetSettings().GetBladePresetTexts().size()); i < count; ++i)
-    if (!(m_nOptions & kFixedTool) || i == blades.GetBuiltInCount() ||
+    if (!(m_nOptions & kFixedKind) || i == blades.GetBuiltInCount() ||
         blades.GetPresetAt(i)->m_nKind == GetTool().m_nKind)
       places.push_back(i);
   return places;
@@ -211,9 +211,9 @@ void Controls::ShowBlade() {
         : FillList(m_Lines, {kDrawLinesOnly, kDrawAllLines});
   m_Lines.SetCurSel(bCuts && tool.m_bBladePrompt ? 0 : bCuts + tool.m_bForceCutDraw);
   m_Lines.Show(bBlades);
-  ShowRow(*this, 'mClt', !(m_nOptions & kFixedTool));
+  ShowRow(*this, 'mClt', !(m_nOptions & kFixedKind));
   m_PenJobs.SetCheck(settings.m_bPenJobs);
-  ShowRow(*this, 'cPpx', bBlades && !bCuts && !(m_nOptions & kFixedTool));
+  ShowRow(*this, 'cPpx', bBlades && !bCuts && !(m_nOptions & kFixedKind));
 
   const auto& blades = settings.GetBladePresetsInUse();
   const int chosen = blades.IndexOf(&settings.GetBladePreset(tool));
@@ -238,6 +238,10 @@ void Controls::ShowBlade() {
   };
   showLength(m_BladeOffset, 'mBof', CAP_BLADE_OFFSET_VALUE, settings.GetBladeOffsetMm(tool));
   showLength(m_Overcut, 'mOvr', CAP_OVERCUT_VALUE, settings.GetOvercutMm(tool));
+  if (!(m_nOptions & kFixedBlade)) return;
+  m_Blade.Enable(false);
+  for (const long button : {'bAdH', 'bRmH'}) ShowView(*this, button, false);
+  for (const long field : {'eBof', 'eOvr'}) ShowRow(*this, field, false);
 }
 
 // Editing
@@ -397,6 +401,18 @@ void Controls::SavePresets() {
     JOV_MessageBox(this, kProgram, kPresetsNotSaved);
 }
 
+bool Controls::AddMaterialPresetByValues(const JOV_String& name, int64_t speed, int64_t pressure,
+                                         bool bAddAnyway) {
+  auto& materials = GetSettings().GetMaterialPresetsInUse();
+  if (!bAddAnyway && materials.FindUserByName(name)) return false;
+  Material preset(name, speed, pressure, kCutTool);
+  preset.m_bLocked = false;
+  ChooseMaterial(materials.AddUserPreset(preset));
+  SavePresets();
+  UpdateControls();
+  return true;
+}
+
 void Controls::AddMaterial() {
   Settings& settings = GetSettings();
   const Tool& tool = GetTool();
@@ -434,7 +450,7 @@ void Controls::AddBlade() {
   blade.m_bLocked = false;
   JOV_VektCutAddBladePreset4Dialog dialog(settings, blade);
   if (dialog.Run(this) != 'ok  ') return;
-  if (!(m_nOptions & kFixedTool) || dialog.GetAdded().m_nKind == GetTool().m_nKind)
+  if (!(m_nOptions & kFixedKind) || dialog.GetAdded().m_nKind == GetTool().m_nKind)
     ChooseBlade(dialog.GetAdded());
   SavePresets();
 }

@@ -30,10 +30,13 @@ class JOV_VektCutSettingsMaterialControls4 : public JOV_Dialog {
   using Tool = JOV_VektCutterSettingsToolData;
 
   enum Options : unsigned {
-    kFixedTool = 0x1,  // the holder, and whether it cuts or draws, are the owner's to say
+    kFixedKind = 0x1,  // whether the tool cuts or draws is the owner's to say
     kReadOnly = 0x2,
     kReplaceButton = 0x4,
     kPresetOnly = 0x8,  // only the preset is kept, so every edit makes it the custom one
+    kFixedHolder = 0x10,
+    kFixedBlade = 0x20,  // only a material brings another
+    kFixedTool = kFixedKind | kFixedHolder,
   };
   JOV_VektCutSettingsMaterialControls4(Workspace& workspace, JOV_VektCutter& cutter,
                                        unsigned options = 0);
@@ -41,6 +44,11 @@ class JOV_VektCutSettingsMaterialControls4 : public JOV_Dialog {
   /// Call it when the cutter's model or settings were changed elsewhere.
   void UpdateControls() override;
   Tool& GetTool() const { return GetSettings().GetToolData(GetSettings().GetCurrentTool()); }
+
+  /// Keeps a speed and a pressure as a material of the user's, and chooses that. False, with
+  /// nothing changed, for a name that is taken, unless it is to be added anyway.
+  bool AddMaterialPresetByValues(const JOV_String& name, int64_t speed, int64_t pressure,
+                                 bool bAddAnyway);
 
   /// With the id of the control that the user has used.
   JOT_Event<long> m_EventUsed;

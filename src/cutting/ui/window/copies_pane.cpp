@@ -3,6 +3,7 @@
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "document/data.h"
+#include "workspace/length_fields.h"
 
 namespace {
 
@@ -13,8 +14,6 @@ enum Texts : unsigned {
   kBadRows = 3164,
   kBadColumnGap = 3165,
   kBadRowGap = 3166,
-  kTooWide = 3167,
-  kTooLong = 3168,
 };
 
 using Pane = JOV_VektCutSettings2Pane_Weed;
@@ -42,10 +41,10 @@ void Pane::UpdateControls() {
   const bool bOn = jobs.AreCopiesEnabled();
   m_Use.SetCheck(bOn);
   m_Fit.SetCheck(jobs.IsCopyFill());
-  ShowLength(m_Width, jobs.GetCopyArea().x, units);
-  ShowLength(m_Height, jobs.GetCopyArea().y, units);
-  ShowLength(m_ColumnGap, grid.dSpacingLength, units);
-  ShowLength(m_RowGap, grid.dSpacingWidth, units);
+  ShowLength(m_Width, units, jobs.GetCopyArea().x, GetDecimals(units));
+  ShowLength(m_Height, units, jobs.GetCopyArea().y, GetDecimals(units));
+  ShowLength(m_ColumnGap, units, grid.dSpacingLength, GetDecimals(units));
+  ShowLength(m_RowGap, units, grid.dSpacingWidth, GetDecimals(units));
   m_Columns.SetInt(grid.nAlongLength);
   m_Rows.SetInt(grid.nAlongWidth);
   for (JOV_Control* control :
@@ -60,14 +59,6 @@ void Pane::UpdateControls() {
                  std::max(all.y / double(grid.nAlongWidth) - grid.dSpacingWidth, 0.0), units));
   m_AllSize.SetText(FormatSize(all.x, all.y, units));
   m_Count.SetInt(grid.nAlongLength * grid.nAlongWidth);
-}
-
-bool Pane::UpdateData() {
-  constexpr double kHair = 1e-6;
-  const JOV_Point<double> excess = m_Session.jobs.GetCopiesSize() - m_Session.jobs.GetCopyArea();
-  if (!m_Session.jobs.AreCopiesEnabled() || std::max(excess.x, excess.y) < kHair) return true;
-  RefuseInput(*this, excess.x >= kHair ? kTooWide : kTooLong);
-  return false;
 }
 
 bool Pane::OnCommand(long id) {
@@ -94,7 +85,7 @@ unsigned Pane::Store(long id) {
   const JOV_Point<double> area = jobs.GetCopyArea();
   const auto read = [&](const JOV_ControlEditBoxMeasure& field) {
     double inches = -1;
-    ReadLength(field, inches, m_Session.document.GetUnits());
+    ReadLength(field, m_Session.document.GetUnits(), inches);
     return inches <= kLongestMaterial ? inches : -1;
   };
   const auto unless = [](bool bTaken, unsigned refusal) { return bTaken ? 0 : refusal; };
@@ -114,8 +105,8 @@ unsigned Pane::Store(long id) {
   }
 }
 
-// Copies that don't fit are seen in the preview, and are said when Cut is pressed: the user may be
-// on the way to other values.
+// Copies that don't fit are told under the preview and stop nothing before Cut is pressed: the user
+// may be on the way to other values.
 void Pane::OnEditEnd(long id) {
   if (const unsigned refusal = Store(id)) RefuseInput(*this, refusal);
   Changed();

@@ -13,8 +13,6 @@ class JOV_VektCutSettings2Pane_Weed : public CutPane {
   using CutPane::CutPane;
 
   void UpdateControls() override;
-  /// False, after a message, when the copies don't fit the material.
-  bool UpdateData() override;
 
  private:
   void InitControls() override;

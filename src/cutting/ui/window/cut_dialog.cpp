@@ -5,6 +5,7 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/window/order_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
+#include "ui/dialogs/message_box.h"
 
 namespace {
 
@@ -14,16 +15,30 @@ enum Texts : unsigned {
   kTiles = 1202,
   kCopies = 1203,
   kLayers = 1447,
+  kCutTitle = 3005,
+  kTooWide = 3167,
+  kTooLong = 3168,
   kCopiesRunOff = 111032,
+  kTileTooLarge = 126200,
+  kCutAllTheSame = 126201,
+  kPrintedOnce = 126202,
 };
 
 using Dialog = JOV_VektCutSettings2Dialog;
+using Options = JOV_MessageBoxOptions;
+using Box = JOV_Rect<double>;
+
+/// In either direction, by more than tiles are rounded.
+bool IsLarger(const Box& box, const Box& room) {
+  return std::max(box.Width() - room.Width(), box.Height() - room.Height()) >= 1;
+}
 
 }  // namespace
 
 Dialog::JOV_VektCutSettings2Dialog(CutSession& session) : m_Session(session) {}
 
 long Dialog::Run(JOV_Dialog* owner) {
+  m_Session.bToMarks = false;
   m_Session.PrepareJobs();
   if (!GetImpl()) CreateModeless("JOVNS_VektCutSettingsWindowController", owner);
   ShowJobs();
@@ -77,14 +92,20 @@ void Dialog::ShowJobs() {
     if (std::ranges::count(jobs, tile, &JOV_VektCutJob::m_rcTile) == 0) tile = jobs[0].m_rcTile;
     std::erase_if(steps, [&](size_t step) { return jobs[step].m_rcTile != tile; });
   }
-  m_Preview.SetData(JOV_VektControlCutPreviewData::Of(m_Session, steps), count);
-
   const JOV_VektCutterSettings& settings = m_Session.GetSettings();
+  m_Preview.SetData(JOV_VektControlCutPreviewData::Of(m_Session, steps, settings.GetCurrentTool()),
+                    count);
+  unsigned misfit = FindCopiesMisfit();
+  if (!misfit && HasTileBeyondMat()) misfit = kTileTooLarge;
+  if (misfit) m_Misfit.SetTextFromId(misfit);
+  m_Misfit.Show(misfit != 0);
+
   const auto has = [&](long window) {
     return FindMachineWindow(window, m_Session.cutter) != nullptr;
   };
   ShowView(*this, 'bTct', settings.Has(CAP_TEST_CUT_BUTTON));
   ShowView(*this, 'bOrg', settings.Has(CAP_ORIGIN_BUTTON) && has('bOrg'));
+  ShowView(*this, 'bLzr', IsPlacedByPad(settings.GetProfile()));
   ShowView(*this, 'bSav', settings.Has(CAP_SAVE_BUTTON));
   ShowView(*this, 'bPct', settings.Has(CAP_PRINT_AND_CUT) && has('bPct'));
   ShowView(*this, 'bCut', !settings.Has2(CAP2_NO_CUT));
@@ -94,20 +115,47 @@ void Dialog::ShowJobs() {
   m_Preview.ShowHead({});
 }
 
+unsigned Dialog::FindCopiesMisfit() const {
+  if (!m_Session.jobs.AreCopiesEnabled()) return 0;
+  const JOV_Point<double> excess = m_Session.jobs.GetCopiesSize() - m_Session.jobs.GetCopyArea();
+  constexpr double kHair = 1e-6;
+  if (std::max(excess.x, excess.y) >= kHair) return excess.x >= kHair ? kTooWide : kTooLong;
+  // Copies go on from where the design lies, which may leave no room for those that would fit.
+  const JOV_VektControlCutPreviewData& shown = m_Preview.GetData();
+  const bool bRunOff = m_Session.GetSettings().m_nCutMode == CutMode::kWysiwyg &&
+                       IsLarger(Unite(shown.rcMaterial, shown.rcDesign), shown.rcMaterial);
+  return bRunOff ? kCopiesRunOff : 0u;
+}
+
+bool Dialog::HasTileBeyondMat() const {
+  const CutLayout layout = m_Session.jobs.GetLayout();
+  return std::ranges::any_of(m_Session.jobs.GetJobs(), [&](const JOV_VektCutJob& job) {
+    return job.m_rcTile &&
+           IsLarger(Intersect(Box(*job.m_rcTile), layout.bounds), layout.GetMatRect());
+  });
+}
+
 bool Dialog::CheckJobs(bool bForFile) {
   const bool bSomething = m_Session.BuildAndCheckJobs(this, bForFile);
   m_Layers.UpdateControls();
-  if (!bSomething || !m_Copies.UpdateData()) return false;
-  // Copies go on from where the design lies, which may leave no room for those that would fit.
-  const JOV_VektControlCutPreviewData& shown = m_Preview.GetData();
-  const JOV_Rect<double> all = Unite(shown.rcMaterial, shown.rcDesign);
-  const double excess =
-      all.Width() + all.Height() - shown.rcMaterial.Width() - shown.rcMaterial.Height();
-  if (!m_Session.jobs.AreCopiesEnabled() ||
-      m_Session.GetSettings().m_nCutMode != CutMode::kWysiwyg || excess < 1)
-    return true;
-  RefuseInput(*this, kCopiesRunOff);
-  return false;
+  if (!bSomething) return false;
+  const unsigned misfit = FindCopiesMisfit();
+  if (misfit) RefuseInput(*this, misfit);
+  return !misfit;
+}
+
+// A roll is longer than any mat, so it is for the user to say.
+bool Dialog::ConfirmTiles() {
+  return !HasTileBeyondMat() || Options(this, Options::kYesNo | Options::kWarning)
+                                        .ShowById(kCutTitle, kCutAllTheSame,
+                                                  JOV_String(kTileTooLarge).GetString()) == 'ok  ';
+}
+
+bool Dialog::ConfirmPrintAndCut() {
+  return m_Session.BuildAndCheckJobs(this) &&
+         (!m_Session.jobs.AreCopiesEnabled() ||
+          Options(this, Options::kOkCancel | Options::kNotice).ShowById(kCutTitle, kPrintedOnce) ==
+              'ok  ');
 }
 
 void Dialog::Leave(long code) {
@@ -126,11 +174,18 @@ bool Dialog::OnCommand(long id) {
       if (CheckJobs()) JOV_VektCutPathSorterDialog(m_Session).Run(this);
       break;
     case 'bSav':
-      if (CheckJobs(true) && JOV_VektCutterSaveCutDialog(m_Session).Run(this) == 'ok  ') Leave(id);
+      if (CheckJobs(true) && ConfirmTiles() &&
+          JOV_VektCutterSaveCutDialog(m_Session).Run(this) == 'ok  ')
+        Leave(id);
+      else
+        ShowJobs();  // they were built for the file
       break;
     case 'bCut':
+    case 'bLzr':
+      if (CheckJobs() && ConfirmTiles()) Leave(id == 'bCut' ? 'ok  ' : id);
+      break;
     case 'bPct':
-      if (CheckJobs()) Leave(id == 'bCut' ? 'ok  ' : id);
+      if (ConfirmPrintAndCut()) Leave(id);
       break;
     default:
       Leave(id);

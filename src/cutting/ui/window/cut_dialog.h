@@ -14,8 +14,8 @@ class JOV_VektCutSettings2Dialog : public JOV_Dialog {
  public:
   explicit JOV_VektCutSettings2Dialog(CutSession& session);
 
-  /// As often as the run likes. 'ok  ' to cut, 'bPct' to print and cut, 'bSav' to save to the
-  /// session's path, the id of a button that leads to another window, or 'not!'.
+  /// As often as the run likes. 'ok  ' to cut, 'bPct' to print and cut, 'bLzr' to trace, 'bSav' to
+  /// save to the session's path, the id of a button that leads to another window, or 'not!'.
   long Run(JOV_Dialog* owner);
   const JOV_VektControlCutPreview& GetPreview() const { return m_Preview; }
 
@@ -23,8 +23,14 @@ class JOV_VektCutSettings2Dialog : public JOV_Dialog {
   void InitControls() override;
   bool OnCommand(long id) override;
   bool OnClose() override { return OnCommand('not!'); }
-  /// False, after a message, when there is nothing that could be cut.
+  /// False, after a message, when there is nothing to cut or the copies don't fit.
   bool CheckJobs(bool bForFile = false);
+  /// The text that says why the copies don't fit the material; 0 when they do.
+  unsigned FindCopiesMisfit() const;
+  bool HasTileBeyondMat() const;
+  /// Both ask only where there is a doubt.
+  bool ConfirmTiles();
+  bool ConfirmPrintAndCut();
   void Leave(long code);
   void ShowAll();
   void ShowJobs();
@@ -32,6 +38,7 @@ class JOV_VektCutSettings2Dialog : public JOV_Dialog {
   CutSession& m_Session;
   JOV_VektControlCutPreview m_Preview{this};
   JOV_ControlButtonSticky m_Target{this, 'bTgt'};
+  JOV_ControlStaticText m_Misfit{this, 'sFit'};
   JOV_ControlTab m_Tabs{this, 'tbCt'};
   JOV_Dialog m_GeneralPage;
   JOV_VektCutSettings2Pane_General4 m_General{m_Session};

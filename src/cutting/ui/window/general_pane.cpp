@@ -4,6 +4,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "document/data.h"
+#include "workspace/length_fields.h"
 
 namespace {
 
@@ -131,9 +132,9 @@ void Pane::UpdateControls() {
     ShowRow(*check.box.GetParentDialog(), check.box.GetId(), check.shown(settings));
   }
   ShowView(*this, 'vPad', HasPad());
-  ShowLength(m_Advance, settings.m_fAfterCutAdvance, units);
+  ShowLength(m_Advance, units, settings.m_fAfterCutAdvance, GetDecimals(units));
   m_Advance.Enable(settings.m_nAfterCut == AfterCut::kAdvance);
-  ShowLength(m_Diameter, settings.m_fOrbitDiameter, units);
+  ShowLength(m_Diameter, units, settings.m_fOrbitDiameter, GetDecimals(units));
   m_Diameter.Enable(settings.m_nOrbitMode != Settings::kNoOrbit);
   m_Pages.SetInt(settings.m_nPageCount);
   ShowRow(*this, 'ePag', settings.Has2(CAP2_PAGE_COUNT));
@@ -186,7 +187,7 @@ void Pane::OnEditEnd(long id) {
     settings.m_nPageCount = pages;
   else if (id == 'ePag')
     RefuseInput(*this, kOutOfRange, 0, kMostPages);
-  else if (ReadLength(id == 'eAft' ? m_Advance : m_Diameter, inches, units) && inches >= 0 &&
+  else if (ReadLength(id == 'eAft' ? m_Advance : m_Diameter, units, inches) && inches >= 0 &&
            inches <= kLongest)
     (id == 'eAft' ? settings.m_fAfterCutAdvance : settings.m_fOrbitDiameter) = inches;
   else

@@ -10,6 +10,7 @@ enum Texts : unsigned {
   kCut = 1060,
   kDraw = 1061,
   kJobNumber = 1449,
+  kTile = 111014,
   kPutInMaterial = 111025,
   kPutInPen = 111026,
   kPutInBlade = 111034,
@@ -18,18 +19,45 @@ enum Texts : unsigned {
 using Dialog = JOV_VektCutColorJobDialog4;
 using Controls = JOV_VektCutSettingsMaterialControls4;
 
+std::vector<int> GetHolders(const JOV_VektCutJob& job) {
+  if (job.m_nFlags & job.kPaired) return {0, 1};
+  return {job.m_nToolIndex};
+}
+
+/// Another blade offset would move the jobs that follow against those that are cut already.
+unsigned GetOptions(const JOV_VektCutJob& job) {
+  return Controls::kFixedKind | Controls::kFixedBlade |
+         (job.m_nFlags & job.kPaired ? 0u : Controls::kFixedHolder) |
+         (job.IsByMaterialPreset() ? Controls::kReadOnly : 0u);
+}
+
 }  // namespace
+
+// A job keeps its English name, which goes into those of files.
+JOV_String GetJobTitle(const JOV_VektCutJob& job) {
+  std::string title;
+  const auto add = [&](const std::string& words) { title += (title.empty() ? "" : ", ") + words; };
+  if (job.m_nFlags & job.kByColor)
+    add(TranslateFormWords("Colour") + " " + FormatColorHex(job.m_Color.GetPacked()));
+  if (const auto& material = job.m_MaterialPreset)
+    add(TranslateName(material->m_sName.IsEmpty() ? "< Default >" : material->m_sName));
+  if (const std::string name = job.m_sName.Std(); job.m_rcTile)
+    add(FormatById(kTile, std::atoi(name.c_str() + name.rfind(' '))).Std());
+  return title.empty() ? TranslateName("<Default>") : title;
+}
 
 Dialog::JOV_VektCutColorJobDialog4(CutSession& session, size_t index)
     : m_Session(session),
       m_nIndex(index),
       m_Job(*session.jobs.GetAt(index)),
       m_Cutter(session.cutter),
-      m_Tool(session.workspace, m_Cutter,
-             Controls::kFixedTool | (m_Job.IsByMaterialPreset() ? Controls::kReadOnly : 0u)) {
-  const JOV_VektCutJob::Tool& tool = m_Job.GetToolData(m_Job.m_nToolIndex);
-  m_Cutter.GetSettings().SetToolKind(m_Job.m_nToolIndex, tool.m_nKind);
-  m_Tool.GetTool() = tool;
+      m_Tool(session.workspace, m_Cutter, GetOptions(m_Job)) {
+  JOV_VektCutterSettings& settings = m_Cutter.GetSettings();
+  for (const int holder : GetHolders(m_Job)) {
+    settings.SetToolKind(holder, m_Job.GetToolData(holder).m_nKind);
+    m_Tool.GetTool() = m_Job.GetToolData(holder);
+  }
+  settings.SetCurrentTool(m_Job.m_nToolIndex);
 }
 
 void Dialog::InitControls() {
@@ -38,12 +66,7 @@ void Dialog::InitControls() {
   const std::vector<size_t> steps = m_Session.GetSteps();
   const auto step = std::ranges::find(steps, m_nIndex);
   m_Number.SetText(FormatById(kJobNumber, int(step - steps.begin()) + 1, int(steps.size())));
-  JOV_String name = m_Job.m_sName;
-  name.Trim();
-  // A job keeps its English name, which goes into those of files.
-  if (constexpr std::string_view kWord = "Color"; name.Std().starts_with("Color #"))
-    name = TranslateFormWords("Colour") + name.Std().substr(kWord.size());
-  m_Title.SetText(TranslateName(name.IsEmpty() ? "<Default>" : name));
+  m_Title.SetText(GetJobTitle(m_Job));
 
   ShowRow(*this, 'uCol', m_Job.m_nFlags & JOV_VektCutJob::kByColor);
   JOV_Image swatch;
@@ -63,7 +86,9 @@ void Dialog::InitControls() {
 
 bool Dialog::OnCommand(long id) {
   if (m_Preview.OnZoomCommand(id) || (id == 'bCut' && WasInputJustRefused())) return true;
-  if (id == 'bCut') m_Job.GetToolData(m_Job.m_nToolIndex) = m_Tool.GetTool();
+  if (id == 'bCut')
+    for (const int holder : GetHolders(m_Job))
+      m_Job.GetToolData(holder) = m_Cutter.GetSettings().GetToolData(holder);
   EndModal(id);
   return true;
 }

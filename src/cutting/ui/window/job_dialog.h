@@ -6,6 +6,9 @@
 
 struct JOV_VektCutJob;
 
+/// Its colour, material and tile, in the user's language.
+JOV_String GetJobTitle(const JOV_VektCutJob& job);
+
 /// Waits before one job of several, while the user changes the material or the pen. What is set
 /// here holds for this job alone.
 class JOV_VektCutColorJobDialog4 : public JOV_Dialog {
@@ -13,6 +16,7 @@ class JOV_VektCutColorJobDialog4 : public JOV_Dialog {
   JOV_VektCutColorJobDialog4(CutSession& session, size_t index);
   /// 'bCut', 'bSkp' to pass this job over, or 'bStp' to end the run.
   long Run(JOV_Dialog* owner) { return DoModal("JOVNS_VektCutColorJobWindowController", owner); }
+  const JOV_VektControlCutPreview& GetPreview() const { return m_Preview; }
 
  private:
   void InitControls() override;

@@ -2,9 +2,11 @@
 
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/window/job_dialog.h"
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
+#include "workspace/length_fields.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -61,8 +63,8 @@ Dialog::JOV_VektCutPathSorterDialog(CutSession& session)
 void Dialog::InitControls() {
   for (const size_t step : m_Session.GetSteps()) {
     JOV_String text;
-    text.Format("%i.%s", int(m_Job.GetCount()) + 1,
-                m_Session.jobs.GetAt(step)->m_sName.GetString());
+    text.Format("%i. %s", int(m_Job.GetCount()) + 1,
+                GetJobTitle(*m_Session.jobs.GetAt(step)).GetString());
     m_Job.AddString(text);
   }
   m_Job.SetCurSel(0);
@@ -91,7 +93,7 @@ void Dialog::InitControls() {
 
 void Dialog::ShowJob() {
   const size_t first = m_Session.GetSteps()[m_Job.GetCurSel()];
-  m_Task = m_Session.jobs.MakeTask(first, m_Session.cutter);
+  m_Task = m_Session.MakeTask(first);
   std::vector<JOV_VektObject*> objects;
   for (size_t i = 0; i < m_Task->vParts.size(); ++i)
     std::ranges::copy(m_Session.jobs.GetAt(first + i)->CollectObjects(),
@@ -117,7 +119,8 @@ void Dialog::Sort() {
           TranslateName(kActions[int(outline.nAction)]).c_str());
       m_Paths.AppendItem({.strText = text});
     }
-  ShowLength(m_Band, m_Options.fRollerBand, m_Session.document.GetUnits());
+  const DocumentUnits units = m_Session.document.GetUnits();
+  ShowLength(m_Band, units, m_Options.fRollerBand, GetDecimals(units));
   m_Band.Enable(m_Options.bMinimizeRoller);
   SetState(State::kStopped);
 }
@@ -150,7 +153,7 @@ void Dialog::OnTimer(long) {
 
 void Dialog::OnEditEnd(long) {
   const DocumentUnits units = m_Session.document.GetUnits();
-  if (double inches = 0; ReadLength(m_Band, inches, units) && inches <= kWidestBand)
+  if (double inches = 0; ReadLength(m_Band, units, inches) && inches <= kWidestBand)
     m_Options.fRollerBand = std::max(inches, m_Options.kNarrowestBand);
   else
     RefuseInput(*this, kOutOfRange, m_Options.kNarrowestBand * GetUnitsPerInch(units),

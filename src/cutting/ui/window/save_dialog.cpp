@@ -43,6 +43,15 @@ bool Dialog::OnCommand(long id) {
   return true;
 }
 
+std::vector<JOV_Path> Dialog::GetFiles(const JOV_Path& path) const {
+  m_Session.bToMarks = m_Marks.GetCheck() && m_Session.cutter.GetRegMarks();
+  m_Session.BuildJobs(true);
+  const std::vector<JOV_Path> files = GetJobFiles(m_Session, path);
+  m_Session.bToMarks = false;
+  m_Session.BuildJobs(true);  // the window behind this one lists their groups
+  return files;
+}
+
 bool Dialog::UpdateData() {
   const std::string name = TrimToStdString(m_Name.GetText().GetString());
   const bool bPlainName = name.find_first_not_of('.') != name.npos && name.find('/') == name.npos;
@@ -52,7 +61,7 @@ bool Dialog::UpdateData() {
   }
   JOV_Path path;
   path.SetFolderAndFileName(name, s_Folder);
-  for (const JOV_Path& file : GetJobFiles(m_Session, path))
+  for (const JOV_Path& file : GetFiles(path))
     if (file.FileExists() &&
         JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
                 .ShowById(kReplaceTitle, kReplaceQuestion, file.GetFileName().c_str()) != 'ok  ')

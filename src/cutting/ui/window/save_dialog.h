@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "foundation/files/path.h"
 #include "ui/controls/button.h"
 #include "ui/controls/edit_box.h"
@@ -22,6 +24,8 @@ class JOV_VektCutterSaveCutDialog : public JOV_Dialog {
   void InitControls() override;
   bool UpdateData() override;
   bool OnCommand(long id) override;
+  /// With the marks there are no tiles, and so there may be fewer.
+  std::vector<JOV_Path> GetFiles(const JOV_Path& path) const;
 
   CutSession& m_Session;
   JOV_ControlEditBox m_Name{this, 'eNam'};

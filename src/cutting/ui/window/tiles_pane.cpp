@@ -77,8 +77,9 @@ CutGroupList::Row Pane::GetRow(long row) const {
   return {tile.bActive, FormatById(kTile, int(row + 1)),
           FormatSize(box.Width() / kDocumentUnitsPerInch, box.Height() / kDocumentUnitsPerInch,
                      m_Session.document.GetUnits()),
-          [this, box](JOV_GfxContext2d& context, const JOV_Rect<double>& cell) {
-            DrawTileInRect(m_vObjects, box, context, cell);
+          [this, cut = GetTiling().GetTileCutRect(tile)](JOV_GfxContext2d& context,
+                                                         const JOV_Rect<double>& cell) {
+            DrawTileInRect(m_vObjects, cut, context, cell);
           }};
 }
 
