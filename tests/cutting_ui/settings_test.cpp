@@ -56,7 +56,7 @@ TEST_F(CutSettingsTest, OkAloneAndCancelAfterEditsLeaveTheFileAsItWas) {
     });
     Run('mCtS');
     Expect(GetTitle(*cutter), [&] {
-      if (Shown('eMks')) TypeInto('eMks', "1");
+      if (Shown('eMks')) TypeInto('eMks', "10");
       ClickOn('bDef');
       Front()->close();
     });
@@ -118,7 +118,7 @@ TEST_F(CutSettingsTest, AllLengthsOfACutterAreInTheProjectsUnits) {
 TEST_F(CutSettingsTest, TwoValuesMakeAMaterial) {
   JOV_VektCutter& cutter = Use(Driver::kBrenmoor);
   JOV_VektCutSettingsMaterialControls4 controls(workspace, cutter);
-  controls.CreateChild(controls.kForm, &window);
+  controls.CreateChild(controls.kForm);
   EXPECT_TRUE(controls.AddMaterialPresetByValues("Felt", 3, 40, false));
   EXPECT_FALSE(controls.AddMaterialPresetByValues("FELT", 4, 50, false));
   EXPECT_EQ(controls.GetTool().m_nPressure, 40);

@@ -102,9 +102,11 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
   cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
   Data().SetUnits(DocumentUnits::kInch);
   Expect("Cut", [&] {
+    ASSERT_TRUE(Shown('sFit'));
+    EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("off the mat"));
     OpenTab(3);
     ClickOn('cTil');
-    EXPECT_TRUE(Shown('sFit'));
+    EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("larger than the mat"));
     ClickOn('bCut');
     ClickOn('bEdt');
     EXPECT_FALSE(Shown('sFit'));
@@ -115,6 +117,8 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
     TypeInto('eCol', "3");
     ClickOn('cCov');
     TypeInto('eCov', "0.5");
+    ClickOn('cRov');  // ends the edit
+    EXPECT_TRUE(Shown<QLabel>('sSiz')->text().startsWith("Largest tile: 11.06 x 4.19 inch"));
     ClickOn('ok  ');
   });
   std::vector<double> lengths;

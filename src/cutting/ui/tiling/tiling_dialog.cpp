@@ -6,6 +6,7 @@
 #include "document/data.h"
 #include "document/operations/crop.h"
 #include "document/pages/page.h"
+#include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/length_fields.h"
 #include "workspace/tables/command_table.h"
@@ -24,6 +25,7 @@ enum Texts : unsigned {
   kTilesToPages = 111035,
   kNothingToDivide = 111038,
   kCustom = 111046,
+  kSizes = 126206,
 };
 
 using Dialog = JOV_VektTilingDialog;
@@ -37,6 +39,21 @@ std::vector<JOV_VektObject*> GetCuttable(JOV_VektPage& page) {
   std::vector<JOV_VektObject*> objects;
   page.GetRoot().CollectCuttable(objects);
   return objects;
+}
+
+/// By which the user sees how many tiles it takes. The overlap counts only where there is a seam.
+JOV_String CompareWithMat(const JOV_VektTilingData& tiling, const JOV_VektData& document) {
+  const Box all = tiling.GetTilesBounds();
+  JOV_Point<double> largest;
+  for (const JOV_VektTilingData::Tile& tile : tiling.GetTiles()) {
+    const Box box = Intersect(Box(tiling.GetTileCutRect(tile)), all);
+    largest = {std::max(largest.x, box.Width()), std::max(largest.y, box.Height())};
+  }
+  const auto format = [&](JOV_Point<double> inches) {
+    return FormatSize(inches.x, inches.y, document.GetUnits());
+  };
+  return FormatById(kSizes, format(largest * (1 / kDocumentUnitsPerInch)).GetString(),
+                    format(document.GetMatSizeOriented()).GetString());
 }
 
 const CommandRows kCommands{{.code = 'mOTl', .run = [](Workspace& workspace) {
@@ -154,6 +171,7 @@ void Dialog::UpdateControls() {
   for (int tool = 0; tool < std::ssize(m_Tools); ++tool)
     m_Tools[tool].SetCheck(tool == m_Preview.nTool);
   m_Preview.SetTilingData(&m_Tiling);
+  m_Sizes.SetText(CompareWithMat(m_Tiling, *m_Page.GetData()));
 }
 
 void Dialog::OnEditEnd(long id) {

@@ -4,6 +4,7 @@
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/measure_edit_box.h"
+#include "ui/controls/static_text.h"
 #include "ui/dialog.h"
 #include "workspace/preview/object_preview.h"
 
@@ -69,6 +70,7 @@ class JOV_VektTilingDialog : public JOV_Dialog {
   JOV_VektPage& m_Page;
   JOV_VektTilingData m_Tiling;
   JOV_VektControlTilePreview m_Preview{this, 'uPrv', m_Tiling};
+  JOV_ControlStaticText m_Sizes{this, 'sSiz'};
   Side m_Sides[2] = {{{this, 'mCol'},
                       {this, 'eCol'},
                       {this, 'eCsz'},

@@ -5,6 +5,8 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/window/order_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
+#include "document/objects/root.h"
+#include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
 
 namespace {
@@ -22,6 +24,7 @@ enum Texts : unsigned {
   kTileTooLarge = 126200,
   kCutAllTheSame = 126201,
   kPrintedOnce = 126202,
+  kOffTheMat = 126205,
 };
 
 using Dialog = JOV_VektCutSettings2Dialog;
@@ -31,6 +34,17 @@ using Box = JOV_Rect<double>;
 /// In either direction, by more than tiles are rounded.
 bool IsLarger(const Box& box, const Box& room) {
   return std::max(box.Width() - room.Width(), box.Height() - room.Height()) >= 1;
+}
+
+/// Without tiles the jobs end at the mat's edge, and the preview shows only what is left.
+bool IsCropped(const CutSession& session) {
+  if (session.jobs.UsesTiles()) return false;
+  std::vector<JOV_VektObject*> objects;
+  session.page.GetRoot().CollectCuttable(objects);
+  const JOV_VektCutterSettings& settings = session.GetSettings();
+  if (settings.Has(CAP_CUT_SELECTION) && settings.m_bCutSelection)
+    std::erase_if(objects, [](const JOV_VektObject* object) { return !object->IsSelected(); });
+  return !FlagOutsideArea(objects, GetOutputSettings(session.workspace).area).empty();
 }
 
 }  // namespace
@@ -97,6 +111,7 @@ void Dialog::ShowJobs() {
                     count);
   unsigned misfit = FindCopiesMisfit();
   if (!misfit && HasTileBeyondMat()) misfit = kTileTooLarge;
+  if (!misfit && IsCropped(m_Session)) misfit = kOffTheMat;
   if (misfit) m_Misfit.SetTextFromId(misfit);
   m_Misfit.Show(misfit != 0);
 

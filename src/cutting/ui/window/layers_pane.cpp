@@ -112,7 +112,7 @@ CutGroupList::Row Pane::GetRow(long index) const {
             .bChild = true};
   }
   JOV_String name = TranslateName(group.m_sName.IsEmpty() ? "< Default >" : group.m_sName);
-  if (group.nTool > 0) name.Append(" (Tool 2)");
+  if (group.nTool > 0) name.Append(TranslateName(" (Tool 2)").c_str());
   const int count = int(group.vEntries.size());
   return {.bChecked = group.bEnabled,
           .sText = name,

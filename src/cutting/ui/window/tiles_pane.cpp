@@ -77,9 +77,8 @@ CutGroupList::Row Pane::GetRow(long row) const {
   return {tile.bActive, FormatById(kTile, int(row + 1)),
           FormatSize(box.Width() / kDocumentUnitsPerInch, box.Height() / kDocumentUnitsPerInch,
                      m_Session.document.GetUnits()),
-          [this, cut = GetTiling().GetTileCutRect(tile)](JOV_GfxContext2d& context,
-                                                         const JOV_Rect<double>& cell) {
-            DrawTileInRect(m_vObjects, cut, context, cell);
+          [this, box](JOV_GfxContext2d& context, const JOV_Rect<double>& cell) {
+            DrawTileInRect(m_vObjects, box, context, cell);
           }};
 }
 
