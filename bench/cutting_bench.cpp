@@ -14,8 +14,8 @@
 namespace {
 
 /// Strewn over ten inches by ten.
-std::vector<CutOutline> MakeRings(long count, int corners, double radius) {
-  std::mt19937 random(1);
+std::vector<CutOutline> MakeRings(long count, int corners, double radius, unsigned seed = 1) {
+  std::mt19937 random(seed);
   std::uniform_real_distribution<double> place(96, 1056);
   std::vector<CutOutline> rings(count);
   for (CutOutline& ring : rings) {
@@ -78,10 +78,16 @@ void MillionPointsReadByHp2xx(benchmark::State& state) {
   kJobFile.DeleteFile();
 }
 
-/// At the same density, so that as few of them lie in each other.
+/// At the same density, so that as few of them lie in each other. Each round takes another page:
+/// a processor learns the branches of a small one by heart, which it can't in a real cut.
 void Order(benchmark::State& state) {
-  const auto rings = MakeRings(state.range(), 8, 200 / std::sqrt(state.range()));
-  for (auto _ : state) benchmark::DoNotOptimize(SortCutPaths(rings, {.matSize = {1152, 1152}}));
+  std::vector<std::vector<CutOutline>> pages;
+  for (long all = 0; all < 100'000; all += state.range())
+    pages.push_back(MakeRings(state.range(), 8, 200 / std::sqrt(state.range()), pages.size() + 1));
+  size_t round = 0;
+  for (auto _ : state)
+    benchmark::DoNotOptimize(
+        SortCutPaths(pages[round++ % pages.size()], {.matSize = {1152, 1152}}));
 }
 
 BENCHMARK(MillionPointsToBytes)->Unit(benchmark::kMillisecond);

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/network/network_service.h"
-#include "cutting/connection/network_devices.h"
+#include "cutting/driver/device.h"
 #include "cutting/models/user_cutters.h"
 #include "platform/main_queue.h"
 #include "support/test_home.h"
@@ -16,17 +16,13 @@ class NetworkTest : public testing::Test, public TestWindow {
   ~NetworkTest() override { GetUserCutters().Clear(); }
 
   /// As another computer does, while this one goes on serving its windows.
-  bool Send(const JOV_VektCutter& cutter, const std::string& bytes) {
-    auto sent = std::async(std::launch::async, [&, port = service.GetServer().GetPort()] {
-      const auto peer =
-          MakePeerDevice(cutter.GetCompanyName().Std(), cutter.GetModelName().Std(), "");
-      peer->SetPortRecord({ConnectionType::kLocalNetwork, 0, "127.0.0.1:" + std::to_string(port)});
-      size_t written;
-      JOV_Device::Delivery delivery = JOV_Device::Delivery::kFailed;
-      if (peer->Open({}) && peer->Write(bytes, written)) do
-          delivery = peer->Deliver();
-        while (delivery == JOV_Device::Delivery::kWaiting);
-      return delivery == JOV_Device::Delivery::kDone;
+  bool Send(JOV_VektCutter cutter, const std::string& bytes) {
+    const JOV_VektDevicePort port{ConnectionType::kLocalNetwork, 0,
+                                  "127.0.0.1:" + std::to_string(service.GetServer().GetPort())};
+    cutter.GetSettings().m_nConnectionType = port.nType;
+    cutter.GetSettings().SetConnectionPort(&port);
+    auto sent = std::async(std::launch::async, [&] {
+      return CreateDevice(cutter)->StartJob({.vBlocks = {bytes}}, nullptr);
     });
     while (sent.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready) Settle();
     return sent.get();
@@ -62,7 +58,7 @@ TEST_F(NetworkTest, TheWindowTurnsItOffAndKeepsThePassword) {
 
 TEST_F(NetworkTest, AJobReachesOnlyACutterThatTheUserHas) {
   ASSERT_TRUE(service.Start({.bLoopbackOnly = true}));
-  JOV_VektCutter& cutter = *GetCutterCatalogue().FindByCompany("Roland");
+  JOV_VektCutter& cutter = *GetCutterCatalogue().FindByCompany("plottergeneric");
   const JOV_VektCutter before = cutter;
   EXPECT_FALSE(Send(cutter, "IN;"));
 

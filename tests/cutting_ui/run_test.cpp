@@ -207,6 +207,22 @@ TEST_F(CutRunTest, ColoursWaitForTheUserInTheOrderOfTheList) {
   EXPECT_EQ(cutter.GetSettings().GetToolData(0), tool) << "a job's values are its own";
 }
 
+TEST_F(CutRunTest, ThePointerTracesAllColoursInOneGoAndComesBack) {
+  AddColored(1, 1, 0x0000ff);
+  AddColored(3, 1, 0xff0000);
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
+  workspace.GetSettings().cutcolor_j = 1;
+  Run('mClz');
+  const std::string bytes = TakeSent();
+  EXPECT_TRUE(Decode(bytes).vStrokes.empty());
+  size_t moves = 0;
+  for (size_t at = 0; (at = bytes.find("PU", at + 1)) != bytes.npos;) ++moves;
+  EXPECT_EQ(moves, 2 * 5 + 1u) << bytes;
+  EXPECT_TRUE(bytes.ends_with("PU0,0;!PG;")) << bytes;
+}
+
 TEST_F(CutRunTest, SavingReachesNoMachineAndReplacesNothingUnasked) {
   AddColored(1, 1, 0x0000FF);
   AddColored(3, 1, 0xFF0000);

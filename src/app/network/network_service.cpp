@@ -49,7 +49,7 @@ bool NetworkService::Start(const CutServer::Settings& settings) {
 
 void NetworkService::Take(const JOV_VektLocalNetworkCommand_CutJob& job,
                           const CutServer::Reply& reply) {
-  const JOV_VektCutter* listed = GetUserCutters().FindByCompany(job.sCompany);
+  const JOV_VektCutter* listed = GetUserCutters().FindByCompanyKey(job.sCompany);
   if (!listed) return reply(peer::kUnknownCutter);
   JOV_VektCutUI& cutting = m_Workspace.Get<JOV_VektCutUI>();
   if (cutting.IsRunning() || !m_Workspace.GetCurrentData()) return reply(peer::kBusy);

@@ -50,7 +50,7 @@ class JOV_VektLocalNetworkCommandParser {
 
 /// A finished job for one machine: what its driver wrote, write by write.
 struct JOV_VektLocalNetworkCommand_CutJob {
-  std::string sCompany;
+  std::string sCompany;  // its key, which is the same in every language
   std::string sModel;
   std::vector<std::string> vBlocks;
 

@@ -88,6 +88,12 @@ long SocketDevice::Put(std::string_view bytes) {
   return send(m_nDescriptor, bytes.data(), bytes.size(), MSG_NOSIGNAL);
 }
 
+bool SocketDevice::Write(std::string_view bytes, size_t& nWritten) {
+  if (DescriptorDevice::Write(bytes, nWritten)) return true;
+  if (m_pLog) m_pLog->Printf("Write TCP Failed: %d, %d", int(bytes.size()), int(nWritten));
+  return false;
+}
+
 JOV_Device::Delivery SocketDevice::Deliver() {
   if (CountQueued() == 0) return Delivery::kDone;
   pollfd entry{m_nDescriptor, 0, 0};

@@ -12,6 +12,7 @@ class SocketDevice : public DescriptorDevice {
 
   bool Open(const JOV_DeviceSettings& settings) override;
   void Close() override;
+  bool Write(std::string_view bytes, size_t& nWritten) override;
   Delivery Deliver() override;
 
   bool ConnectToHost(const std::string& host, int port);

@@ -83,12 +83,18 @@ void JOV_VektDevice::SetDumpPath(const JOV_Path* path, bool bAddExtension) {
 }
 
 void JOV_VektDevice::SetLogFolder(const JOV_Path& folder) {
-  std::string name = "VEKT_" + GetLogName().Std() + ".txt";
-  std::erase(name, '/');
-  JOV_Path file;
-  file.SetFolderAndFileName(name, folder);
-  m_Log.SetFileDeferred(file);
+  m_LogFolder = folder;
   m_pLog = &m_Log;
+  OpenNamedLog(GetLogName());
+}
+
+void JOV_VektDevice::OpenNamedLog(const JOV_String& name) {
+  if (!m_pLog) return;
+  std::string fileName = "VEKT_" + name.Std() + ".txt";
+  std::erase(fileName, '/');
+  JOV_Path file;
+  file.SetFolderAndFileName(fileName, m_LogFolder);
+  m_Log.SetFileDeferred(file);
 }
 
 void JOV_VektDevice::SetProgress(JOV_VektProgress* progress) {
@@ -152,7 +158,7 @@ bool JOV_VektDevice::Connect() {
   m_nLastError = CutError::kNone;
   ConnectionRequest request{.port = Settings().GetConnectionPort(),
                             .line = Settings().m_SerialSettings,
-                            .sCompany = m_Cutter.GetCompanyName(),
+                            .sCompany = m_Cutter.GetCompanyKey(),
                             .sModel = m_Cutter.GetModelName(),
                             .sPassword = m_sPassword};
   request.port.nType = Settings().m_nConnectionType;
@@ -242,7 +248,10 @@ bool JOV_VektDevice::WaitAfterEnd(int ms) {
 
 bool JOV_VektDevice::TestConnection(const CutLayout& mat) {
   Begin(mat, m_pProgress);
-  return End(Connect() && WriteTest() && WaitAfterEnd(1000));
+  OpenNamedLog(GetTestLogName());
+  const bool bSent = End(Connect() && WriteTest() && WaitAfterEnd(1000));
+  OpenNamedLog(GetLogName());
+  return bSent;
 }
 
 bool JOV_VektDevice::TestCut(const Tool& tool, const CutLayout& mat, JOV_VektProgress* progress) {

@@ -208,6 +208,7 @@ class JOV_VektDevice {
   virtual void DescribeConnection(ConnectionRequest& request) const {}
   virtual Wire::Pacing GetPacing() const { return {}; }
   virtual JOV_String GetLogName() const { return m_Cutter.GetModelName(); }
+  virtual JOV_String GetTestLogName() const { return GetLogName(); }
 
   /// The job from header to end; the rest is for this one to call.
   virtual bool WriteJob();
@@ -282,6 +283,7 @@ class JOV_VektDevice {
 
  private:
   void Begin(const CutLayout& layout, JOV_VektProgress* progress);
+  void OpenNamedLog(const JOV_String& name);
   bool Connect();
   bool BuildPlan();
   bool PlaceJob();
@@ -294,6 +296,7 @@ class JOV_VektDevice {
 
   std::optional<JOV_Path> m_DumpPath;
   std::unique_ptr<JOV_Device> m_pNextTransport;
+  JOV_Path m_LogFolder;
   JOV_DebugLog m_Log;
   JOV_String m_sPassword;
   JOV_VektProgress* m_pProgress = nullptr;

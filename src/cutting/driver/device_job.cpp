@@ -38,7 +38,7 @@ PlanTool JOV_VektDevice::DescribeTool(const Tool& tool) const {
         std::max(Settings().GetBladeOffsetMm(tool), 0.0) / 25.4 * Settings().m_nUnitsPerInch;
   if (!bByMachine || !profile.overcuts.empty() || !GetPlanStyle().bDragKnife)
     described.knife.dOvercut = double(std::max<int64_t>(Settings().GetOvercutUnits(tool), 0));
-  described.knife.bExtendOpenPaths = profile.extendsPathEnds;
+  described.knife.bExtendEnds = profile.extendsPathEnds;
   return described;
 }
 
@@ -213,8 +213,9 @@ void JOV_VektDevice::Cut(Position to) {
 }
 
 Position JOV_VektDevice::GetAfterCutPosition(bool bFeedsAlongY) const {
+  // A trace has used no material, and the cut that follows must start where it did.
+  if (Settings().m_nAfterCut == AfterCut::kRewind || m_bLaserMode) return {};
   if (Settings().m_nAfterCut == AfterCut::kNothing) return m_Last;
-  if (Settings().m_nAfterCut == AfterCut::kRewind) return {};
   const int64_t advance = std::llround(Settings().m_fAfterCutAdvance * Settings().m_nUnitsPerInchY);
   return bFeedsAlongY ? Position{0, m_Farthest.y + advance} : Position{m_Farthest.x + advance, 0};
 }

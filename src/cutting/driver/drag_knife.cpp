@@ -69,14 +69,16 @@ KnifeTrack DragKnife::Follow(Polyline outline, bool bClosed, int nPasses,
   if (bClosed) {
     if (settings.bChooseStart) StartAlong(outline, m_Heading.value_or(Point{0, 1}));
     // A blade that points anywhere finds the line only after a while: that bit is cut again.
-    const Polyline overcut =
-        GetStartOfPolyline(outline, std::max(settings.dOvercut, m_Heading ? 0 : 2 * offset));
+    const Polyline overcut = GetStartOfPolyline(
+        outline,
+        std::max(settings.bExtendEnds ? 0 : settings.dOvercut, m_Heading ? 0 : 2 * offset));
     for (size_t i = 1; i <= lap * (nPasses - 1); ++i) outline.push_back(Point(outline[i]));
     Append(outline, overcut);
-  } else if (settings.bExtendOpenPaths) {
+  }
+  if (settings.bExtendEnds) {
+    const Point onwards = GetDirection(outline[outline.size() - 2], outline.back());
     outline.front() = outline.front() + GetDirection(outline[1], outline[0]) * settings.dOvercut;
-    outline.back() =
-        outline.back() + GetDirection(outline[lap - 1], outline[lap]) * settings.dOvercut;
+    outline.back() = outline.back() + onwards * settings.dOvercut;
   }
 
   KnifeTrack track;

@@ -29,7 +29,7 @@ class DragKnife {
   struct Settings {
     double dOffset = 0;  // 0 for a pen, and for a machine that sees to it by itself
     double dOvercut = 0;
-    bool bExtendOpenPaths = false;  // by the overcut, at both ends
+    bool bExtendEnds = false;  // the overcut goes straight on from both ends, of any outline
     bool bChooseStart = true;
     /// How far the tip may stray before a turn is worth a swivel.
     double dTolerance = 2;

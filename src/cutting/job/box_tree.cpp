@@ -1,100 +1,118 @@
 #include "cutting/job/box_tree.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 namespace {
 
-double GetSquaredDistance(const BoxTree::Box& box, JOV_Point<double> point) {
-  const double x = std::max({box.left - point.x, point.x - box.right, 0.0});
-  const double y = std::max({box.top - point.y, point.y - box.bottom, 0.0});
+using Box = BoxTree::Box;
+
+constexpr size_t kMostPerLeaf = 16;
+constexpr Box kAroundNothing{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+
+double GetSquaredDistance(const Box& box, JOV_Point<double> point) {
+  const double x = point.x - std::min(std::max(point.x, box.left), box.right);
+  const double y = point.y - std::min(std::max(point.y, box.top), box.bottom);
   return x * x + y * y;
 }
 
-size_t Middle(size_t begin, size_t end) { return begin + (end - begin) / 2; }
+/// Unlike Unite, this counts a box that is only a point.
+Box Enclose(const Box& a, const Box& b) {
+  return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+          std::max(a.bottom, b.bottom)};
+}
 
 }  // namespace
 
 struct BoxTree::Nearest {
   JOV_Point<double> point;
   double dSquared = HUGE_VAL;
-  size_t nNode = 0;
-  uint32_t nIndex = UINT32_MAX;
+  size_t nIndex = SIZE_MAX;
+  size_t nLeaf = 0, nItem = 0;
 };
 
-BoxTree::BoxTree(const std::vector<Box>& boxes) {
-  m_vNodes.reserve(boxes.size());
-  for (const Box& box : boxes) m_vNodes.push_back({box, box, uint32_t(m_vNodes.size())});
-  Build(0, boxes.size());
+BoxTree::BoxTree(const std::vector<Box>& boxes)
+    : m_vNodes(2 * std::bit_ceil((boxes.size() + kMostPerLeaf - 1) / kMostPerLeaf)),
+      m_nLastLeaf(m_vNodes.size() - 1) {
+  m_vItems.reserve(boxes.size());
+  Box all = kAroundNothing;
+  for (const Box& box : boxes) {
+    m_vItems.push_back({box, m_vItems.size()});
+    all = Enclose(all, box);
+  }
+  Build(1, 0, boxes.size(), all);
 }
 
-void BoxTree::Build(size_t begin, size_t end) {
-  if (begin == end) return;
-  Box around = m_vNodes[begin].box;
-  for (size_t i = begin; i < end; ++i) {
-    const Box& box = m_vNodes[i].box;
-    around = {std::min(around.left, box.left), std::min(around.top, box.top),
-              std::max(around.right, box.right), std::max(around.bottom, box.bottom)};
+// The cell holds the top left corners, and is halved across its longer side.
+void BoxTree::Build(size_t node, size_t begin, size_t end, Box cell) {
+  Box around = kAroundNothing;
+  if (IsLeaf(node)) {
+    for (size_t i = begin; i < end; ++i) around = Enclose(around, m_vItems[i].box);
+  } else {
+    const bool bWide = cell.Width() > cell.Height();
+    const auto low = bWide ? &Box::left : &Box::top, high = bWide ? &Box::right : &Box::bottom;
+    const size_t middle = begin + (end - begin) / 2;
+    const auto first = m_vItems.begin();
+    std::ranges::nth_element(first + begin, first + middle, first + end, {},
+                             [low](const Item& item) { return item.box.*low; });
+    Box before = cell, after = cell;
+    before.*high = after.*low = m_vItems[middle].box.*low;
+    Build(2 * node, begin, middle, before);
+    Build(2 * node + 1, middle, end, after);
+    around = Enclose(m_vNodes[2 * node].around, m_vNodes[2 * node + 1].around);
   }
-  const size_t middle = Middle(begin, end);
-  const auto first = m_vNodes.begin();
-  std::ranges::nth_element(first + begin, first + middle, first + end, {},
-                           [bWide = around.Width() > around.Height()](const Node& node) {
-                             return bWide ? node.box.Center().x : node.box.Center().y;
-                           });
-  m_vNodes[middle].around = around;
-  m_vNodes[middle].nLeft = uint32_t(end - begin);
-  Build(begin, middle);
-  Build(middle + 1, end);
+  m_vNodes[node] = {around, uint32_t(begin), uint32_t(end - begin)};
 }
 
 std::vector<size_t> BoxTree::GetNeighbourOrder() const {
   std::vector<size_t> order;
-  order.reserve(m_vNodes.size());
-  for (const Node& node : m_vNodes) order.push_back(node.nIndex);
+  order.reserve(m_vItems.size());
+  for (const Item& item : m_vItems) order.push_back(item.nIndex);
   return order;
 }
 
 void BoxTree::FindEnclosing(const Box& box, std::vector<size_t>& found) const {
   found.clear();
-  FindEnclosing(0, m_vNodes.size(), box, found);
+  FindEnclosing(1, box, found);
 }
 
-void BoxTree::FindEnclosing(size_t begin, size_t end, const Box& box,
-                            std::vector<size_t>& found) const {
-  const size_t middle = Middle(begin, end);
-  if (begin == end || !m_vNodes[middle].around.Contains(box)) return;
-  if (m_vNodes[middle].box.Contains(box)) found.push_back(m_vNodes[middle].nIndex);
-  FindEnclosing(begin, middle, box, found);
-  FindEnclosing(middle + 1, end, box, found);
+void BoxTree::FindEnclosing(size_t node, const Box& box, std::vector<size_t>& found) const {
+  const Node& here = m_vNodes[node];
+  if (!here.around.Contains(box)) return;
+  if (!IsLeaf(node)) {
+    FindEnclosing(2 * node, box, found);
+    return FindEnclosing(2 * node + 1, box, found);
+  }
+  for (size_t i = here.nFirst; i < here.nFirst + here.nLeft; ++i)
+    if (m_vItems[i].box.Contains(box)) found.push_back(m_vItems[i].nIndex);
 }
 
-void BoxTree::FindNearest(size_t begin, size_t end, Nearest& nearest) const {
-  const size_t middle = Middle(begin, end);
-  if (begin == end) return;
-  const Node& node = m_vNodes[middle];
-  if (node.nLeft == 0 || GetSquaredDistance(node.around, nearest.point) > nearest.dSquared) return;
-  const double squared = GetSquaredDistance(node.box, nearest.point);
-  if (!node.bTaken && std::pair(squared, node.nIndex) < std::pair(nearest.dSquared, nearest.nIndex))
-    nearest = {nearest.point, squared, middle, node.nIndex};
-  const JOV_Point<double> toPoint = nearest.point - node.box.Center();
-  const bool bLowFirst = (node.around.Width() > node.around.Height() ? toPoint.x : toPoint.y) < 0;
-  if (bLowFirst) FindNearest(begin, middle, nearest);
-  FindNearest(middle + 1, end, nearest);
-  if (!bLowFirst) FindNearest(begin, middle, nearest);
+void BoxTree::FindNearest(size_t node, Nearest& nearest) const {
+  const Node& here = m_vNodes[node];
+  if (here.nLeft == 0 || GetSquaredDistance(here.around, nearest.point) > nearest.dSquared) return;
+  if (!IsLeaf(node)) {
+    const size_t nearer =
+        2 * node + (GetSquaredDistance(m_vNodes[2 * node + 1].around, nearest.point) <
+                    GetSquaredDistance(m_vNodes[2 * node].around, nearest.point));
+    FindNearest(nearer, nearest);
+    return FindNearest(nearer ^ 1, nearest);
+  }
+  for (size_t i = here.nFirst; i < here.nFirst + here.nLeft; ++i) {
+    const double squared = GetSquaredDistance(m_vItems[i].box, nearest.point);
+    if (std::pair(squared, m_vItems[i].nIndex) < std::pair(nearest.dSquared, nearest.nIndex))
+      nearest = {nearest.point, squared, m_vItems[i].nIndex, node, i};
+  }
 }
 
+// The answer is mostly beside the last one: from there outwards, nearly all else is ruled out.
 size_t BoxTree::TakeNearest(JOV_Point<double> point) {
   Nearest nearest{point};
-  FindNearest(0, m_vNodes.size(), nearest);
-  m_vNodes[nearest.nNode].bTaken = true;
-  for (size_t begin = 0, end = m_vNodes.size();;) {
-    const size_t middle = Middle(begin, end);
-    --m_vNodes[middle].nLeft;
-    if (middle == nearest.nNode) return nearest.nIndex;
-    if (nearest.nNode < middle)
-      end = middle;
-    else
-      begin = middle + 1;
-  }
+  FindNearest(m_nLastLeaf, nearest);
+  for (size_t node = m_nLastLeaf; node > 1; node /= 2) FindNearest(node ^ 1, nearest);
+  m_nLastLeaf = nearest.nLeaf;
+  for (size_t node = m_nLastLeaf; node > 0; node /= 2) --m_vNodes[node].nLeft;
+  const Node& leaf = m_vNodes[m_nLastLeaf];
+  std::swap(m_vItems[nearest.nItem], m_vItems[leaf.nFirst + leaf.nLeft]);
+  return nearest.nIndex;
 }

@@ -5,8 +5,8 @@
 
 #include "foundation/rect.h"
 
-/// Boxes, arranged for finding those that enclose another, and for taking them out one by
-/// one by their distance from a point. Answers are places in the vector it was made from.
+/// Boxes, arranged for finding those that enclose another, or for taking them out one by one by
+/// their distance from a point. Answers are places in the vector it was made from.
 class BoxTree {
  public:
   using Box = JOV_Rect<double>;
@@ -20,19 +20,24 @@ class BoxTree {
   size_t TakeNearest(JOV_Point<double> point);
 
  private:
-  /// Each node is an item, in the middle of its range, and knows what is below it.
-  struct Node {
+  struct Item {
     Box box;
+    size_t nIndex;
+  };
+  /// The root is node 1, the halves of node n are 2n and 2n + 1; only the leaves hold items.
+  struct Node {
     Box around;
-    uint32_t nIndex;
-    uint32_t nLeft;  // itself and those below it that are not taken
-    bool bTaken = false;
+    uint32_t nFirst = 0;
+    uint32_t nLeft = 0;  // items below it that are not taken; those of a leaf come first
   };
   struct Nearest;
 
-  void Build(size_t begin, size_t end);
-  void FindEnclosing(size_t begin, size_t end, const Box& box, std::vector<size_t>& found) const;
-  void FindNearest(size_t begin, size_t end, Nearest& nearest) const;
+  bool IsLeaf(size_t node) const { return 2 * node >= m_vNodes.size(); }
+  void Build(size_t node, size_t begin, size_t end, Box cell);
+  void FindEnclosing(size_t node, const Box& box, std::vector<size_t>& found) const;
+  void FindNearest(size_t node, Nearest& nearest) const;
 
+  std::vector<Item> m_vItems;
   std::vector<Node> m_vNodes;
+  size_t m_nLastLeaf;  // where the next search begins
 };

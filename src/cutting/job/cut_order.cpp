@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <ranges>
 
 #include "cutting/job/box_tree.h"
 #include "document/paths/path_interior.h"
@@ -51,6 +52,7 @@ class Sweep {
     list = {first};
     for (const auto& [number, band] : bands) {
       std::vector<Box> starts;
+      starts.reserve(band.size());
       for (const size_t entry : band) {
         const Point start = entries[entry].start;
         starts.emplace_back(start.x, start.y, start.x, start.y);
@@ -107,6 +109,7 @@ class Sorter {
 
   void Sort(const List& outlines, std::vector<CutOrderEntry>& order) {
     m_vEntries.clear();
+    m_vEntries.reserve(outlines.size());
     List top;
     for (const size_t index : outlines) {
       const JOV_VektPath& path = m_vOutlines[index].path;
@@ -120,7 +123,7 @@ class Sorter {
     }
     if (m_Options.bKeepCompoundPaths) top = MakeCompounds(top);
     if (m_Options.bKeepCompoundPaths || m_Options.bInnerPathsFirst) Nest(top);
-    for (Entry& entry : m_vEntries) SortList(entry.children);
+    SortChildren(top);
     SortList(top);
     Emit(top, order);
   }
@@ -146,6 +149,7 @@ class Sorter {
   void Nest(List& list) {
     if (list.size() < 2) return;
     std::vector<Box> boxes;
+    boxes.reserve(list.size());
     for (const size_t entry : list) boxes.push_back(m_vEntries[entry].box);
     const BoxTree tree(boxes);
     // Of two with one box only the later can be the outer one, so that there are no circles.
@@ -178,6 +182,27 @@ class Sorter {
       m_vEntries[list[i]].bInner |= bInner;
     }
     list = std::move(free);
+  }
+
+  /// From the innermost outwards, as a compound starts where the first of its own does.
+  void SortChildren(const List& top) {
+    List parents;
+    const auto addParents = [&](const List& list) {
+      std::ranges::copy_if(list, std::back_inserter(parents),
+                           [&](size_t entry) { return !m_vEntries[entry].children.empty(); });
+    };
+    addParents(top);
+    for (size_t i = 0; i < parents.size(); ++i) addParents(m_vEntries[parents[i]].children);
+    // Unless inner ones are to come first, a sweep leaves an object's outlines in their own order.
+    const bool bSorted = m_Options.bInnerPathsFirst || m_Options.nSortType >= Options::kBackToFront;
+    for (const size_t parent : std::views::reverse(parents)) {
+      Entry& entry = m_vEntries[parent];
+      if (bSorted)
+        SortList(entry.children);
+      else if (m_bLastFirst)
+        std::ranges::reverse(entry.children);
+      if (entry.nOutline == kCompound) entry.start = m_vEntries[entry.children.front()].start;
+    }
   }
 
   void SortList(List& list) const {

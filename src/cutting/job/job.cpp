@@ -27,6 +27,20 @@ int GetHolderOf(const JOV_VektObject& object, int nHolders) {
   return tool > 0 && tool < nHolders ? tool : 0;
 }
 
+bool JOV_VektCutJob::Member::IsKey() const {
+  return GetCutType(*pObject) == CutDrawType::kColorLayerCut;
+}
+
+void JOV_VektCutJob::AbsorbObjects(JOV_VektCutJob& other) {
+  std::ranges::move(std::exchange(other.m_vObjects, {}), std::back_inserter(m_vObjects));
+  std::ranges::move(std::exchange(other.m_vOwnedObjects, {}), std::back_inserter(m_vOwnedObjects));
+}
+
+void JOV_VektCutJob::SortObjects() {
+  std::ranges::sort(m_vObjects, {}, &Member::nOrder);
+  m_vObjects.erase(std::ranges::unique(m_vObjects, {}, &Member::nOrder).begin(), m_vObjects.end());
+}
+
 std::vector<JOV_VektObject*> JOV_VektCutJob::CollectObjects() const {
   std::vector<JOV_VektObject*> objects;
   for (const Member& member : m_vObjects) objects.push_back(member.pObject);
@@ -42,9 +56,7 @@ JOV_Rect<double> JOV_VektCutJob::ComputeBounds() const {
 }
 
 void JOV_VektCutJob::DrawSwatch(JOV_Image& image) const {
-  const auto shown = std::ranges::find_if(m_vObjects, [](const Member& member) {
-    return GetCutType(*member.pObject) != CutDrawType::kColorLayerCut;
-  });
+  const auto shown = std::ranges::find_if_not(m_vObjects, &Member::IsKey);
   if (shown == m_vObjects.end()) return;
   const JOV_VektAppearance& look = shown->pObject->GetAppearance();
   const FillType fill = m_bStrokeColors ? FillType::kNone : look.fillType;

@@ -25,6 +25,9 @@ struct JOV_VektCutJob {
     /// The page's, or what stands for it: welded, cropped, dashed.
     JOV_VektObject* pObject;
     size_t nOrder;  // on the page, from back to front
+
+    /// Of the colour layers: it is cut with each of them.
+    bool IsKey() const;
   };
 
   std::vector<Member> m_vObjects;
@@ -50,6 +53,10 @@ struct JOV_VektCutJob {
   }
   bool IsByMaterialPreset() const { return m_nFlags & kByMaterialPreset; }
 
+  /// Leaves the other job empty.
+  void AbsorbObjects(JOV_VektCutJob& other);
+  /// From back to front, and each once.
+  void SortObjects();
   std::vector<JOV_VektObject*> CollectObjects() const;
   /// All zeros without an extent.
   JOV_Rect<double> ComputeBounds() const;

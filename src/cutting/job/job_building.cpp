@@ -31,10 +31,6 @@ Members TakeOut(Job& job, bool (*test)(const Job::Member&)) {
   return taken;
 }
 
-void Absorb(Job& job, const Members& members) {
-  job.m_vObjects.insert(job.m_vObjects.end(), members.begin(), members.end());
-}
-
 void RemoveEmptyJobs(Jobs& jobs) {
   std::erase_if(jobs, [](const Job& job) { return job.m_vObjects.empty(); });
 }
@@ -45,7 +41,7 @@ void MergeCutObjects(Jobs& jobs) {
   for (Job& job : jobs) {
     const Members cut = job.m_nToolIndex > 1 ? Members() : TakeOut(job, IsCut);
     if (!first && !cut.empty()) first = &job;
-    if (first) Absorb(*first, cut);
+    if (first) first->m_vObjects.insert(first->m_vObjects.end(), cut.begin(), cut.end());
   }
   RemoveEmptyJobs(jobs);
 }
@@ -88,7 +84,7 @@ void PairToolJobs(Jobs& first, Jobs& second) {
   for (Job& job : first) {
     const auto other = std::ranges::find(second, job.m_nColorGroup, &Job::m_nColorGroup);
     if (job.m_nToolIndex != 0 || other == second.end()) continue;
-    Absorb(job, other->m_vObjects);
+    job.AbsorbObjects(*other);
     job.m_SecondToolData = other->m_SecondToolData;
     job.m_nFlags |= other->m_nFlags | Job::kPaired;
     if (other->m_Pen) job.m_Pen = other->m_Pen;
@@ -126,6 +122,8 @@ class JobBuilder {
       for (const MaterialGroup::Entry& entry : group.vEntries)
         if (group.bEnabled && entry.bEnabled && wanted.contains(entry.pObject))
           job.m_vObjects.push_back({entry.pObject, m_mapOrder.at(entry.pObject)});
+      // The keys are in every group, also where a colour has nothing of a material.
+      if (std::ranges::all_of(job.m_vObjects, &Job::Member::IsKey)) continue;
       job.m_nFlags |= Job::kByMaterialPreset;
       job.m_MaterialPreset = group;
       if (!job.m_sName.IsEmpty()) job.m_sName.Append("_");
@@ -140,17 +138,14 @@ class JobBuilder {
   Jobs Finish(bool bMerge) {
     for (Jobs& jobs : m_aStaged) {
       if (bMerge) MergeCutObjects(jobs);
-      if (m_Settings.m_bPenJobs) SplitPenJobs(jobs);
+      const bool bCreases = &jobs == &m_aStaged[1] && m_Settings.GetProfile().secondHolderCreases;
+      if (m_Settings.m_bPenJobs && !bCreases) SplitPenJobs(jobs);
     }
     Jobs& jobs = m_aStaged[0];
     PairToolJobs(jobs, m_aStaged[1]);
     std::ranges::move(m_aStaged[1], std::back_inserter(jobs));
     // The keys of colour layers have come with every group.
-    for (Job& job : jobs) {
-      std::ranges::sort(job.m_vObjects, {}, &Job::Member::nOrder);
-      job.m_vObjects.erase(std::ranges::unique(job.m_vObjects, {}, &Job::Member::nOrder).begin(),
-                           job.m_vObjects.end());
-    }
+    for (Job& job : jobs) job.SortObjects();
     std::ranges::stable_sort(jobs, {}, &Job::m_nColorGroup);
     return std::move(jobs);
   }

@@ -181,6 +181,17 @@ void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {
   m_vJobs = std::move(split);
 }
 
+void JOV_VektCutJobList::JoinJobs() {
+  std::vector<Job> joined;
+  for (Job& job : m_vJobs)
+    if (joined.empty() || joined.back().m_rcTile != job.m_rcTile)
+      joined.push_back(std::move(job));
+    else
+      joined.back().AbsorbObjects(job);
+  for (Job& job : joined) job.SortObjects();
+  m_vJobs = std::move(joined);
+}
+
 size_t JOV_VektCutJobList::CountMergedFollowers(size_t index) const {
   const auto goesOn = [](const Job& job, const Job& next) {
     return job.m_nFlags & next.m_nFlags & Job::kContinues && job.m_nKind == next.m_nKind &&
@@ -238,7 +249,8 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
       if (!IsWanted(object)) continue;
       Job::Tool tool = job.GetToolData(GetHolderOf(object, settings.GetToolCount()));
       // The job's own material is in its tools already, and the user may have changed those since.
-      const JOV_VektCutMaterialPreset* own = object.GetCutMaterialPreset();
+      // A key is cut from whatever material is in the machine.
+      const auto* own = member.IsKey() ? nullptr : object.GetCutMaterialPreset();
       if (job.m_MaterialPreset && own && !own->IsSameNameAndKind(*job.m_MaterialPreset))
         settings.ApplyObjectPreset(tool, *own);
       const size_t place = std::ranges::find(task.vTools, tool) - task.vTools.begin();

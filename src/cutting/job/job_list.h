@@ -75,6 +75,8 @@ class JOV_VektCutJobList {
   /// The last step before a run: drops what isn't selected, and splits into tiles. There may be
   /// nothing left.
   void ApplyRunOptions(const JOV_VektCutJobRunOptions& options);
+  /// One job for all, or for each tile: for the pointer, which needs neither tools nor materials.
+  void JoinJobs();
 
   std::vector<JOV_VektCutJob>& GetJobs() { return m_vJobs; }
   const std::vector<JOV_VektCutJob>& GetJobs() const { return m_vJobs; }

@@ -153,6 +153,7 @@ struct Profile {
   bool extendsPathEnds = false;
   bool antiTimeout = false;  // the line needs a sign of life every second
   bool mergeJobsByTool = false;
+  bool secondHolderCreases = false;  // it has no pens to change
   bool originByLaser = false;
   bool readRegMarksOnOpen = false;
   bool forgetsOriginOffset = false;  // it holds only until the program ends

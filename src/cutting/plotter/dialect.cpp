@@ -69,6 +69,10 @@ Dialect Generic(const Cutter& cutter) {
     row.markShift = {-cutter.GetSettings().m_nLaserOffsetX, -cutter.GetSettings().m_nLaserOffsetY};
   }
   if (cutter.GetCompanyKey().EqualsText("Mutoh", false)) row.usbIds = {usb_ids::kMutoh};
+  if (cutter.GetIdentifier() == "plottergeneric") {
+    row.logName = "PlotterGeneric";
+    row.testLogName = "CutLog";
+  }
   return row;
 }
 

@@ -76,7 +76,8 @@ struct Dialect {
   int endMs = 2000;
   std::vector<UsbId> usbIds;
   const char* bluetoothName = "";
-  const char* logName = "";  // else the model's
+  const char* logName = "";      // else the model's
+  const char* testLogName = "";  // where the test of the connection has its own
 };
 
 /// That of the chosen model, with its settings as they are.

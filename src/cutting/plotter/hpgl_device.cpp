@@ -33,6 +33,10 @@ JOV_String JOV_VektDeviceHpgl::GetLogName() const {
   return *m_Dialect.logName ? m_Dialect.logName : m_Cutter.GetModelName();
 }
 
+JOV_String JOV_VektDeviceHpgl::GetTestLogName() const {
+  return *m_Dialect.testLogName ? m_Dialect.testLogName : GetLogName();
+}
+
 JOV_VektDevice::Position JOV_VektDeviceHpgl::ToWire(Position position) const {
   // A job that is centred on the head lies on both sides of the origin.
   if (m_Dialect.clamps && (Settings().m_nCutMode != CutMode::kCenter || m_bPrintAndCut))

@@ -9,6 +9,7 @@
 
 #include "cutting/connection/socket_device.h"
 #include "cutting/driver/progress.h"
+#include "cutting/models/user_cutters.h"
 #include "cutting/road/real_ports.h"
 #include "foundation/localized_text.h"
 #include "foundation/xml/xml_reader.h"
@@ -117,6 +118,19 @@ TEST_F(Connections, WhatCannotBeOpenedSaysWhyAndIsLeftAlone) {
     EXPECT_GT(device->GetErrorText().GetLength(), 30u);
   }
   EXPECT_EQ(letter.ReadFile(), "Dear");
+}
+
+TEST_F(Connections, JobsAndTheTestOfAConnectionHaveTheirOwnLogs) {
+  JOV_VektCutter cutter = *GetCutterCatalogue().FindByCompany("plottergeneric");
+  cutter.GetSettings().m_nConnectionType = kSerial;
+  const auto plotter = CreateDevice(cutter);
+  plotter->SetLogFolder(JOV_Path(folder));
+  EXPECT_FALSE(plotter->TestConnection());
+  EXPECT_FALSE(plotter->Open(MakeSmallTask(cutter), nullptr));
+  for (const char* name : {"/VEKT_CutLog.txt", "/VEKT_PlotterGeneric.txt"})
+    EXPECT_NE(JOV_Path(folder + name).ReadFile().value_or("").find("Open Device Failed"),
+              std::string::npos)
+        << name;
 }
 
 TEST_F(Connections, AMissingPermissionNamesTheDevice) {

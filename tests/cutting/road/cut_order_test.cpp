@@ -78,6 +78,12 @@ TEST(CutOrder, KeepsObjectsTogetherAndDrawsBeforeItCuts) {
                                    MakeSquare(2, 1, 0.5, 1), MakeSquare(4, 1, 0.5, 1)};
   EXPECT_EQ(Sort(outlines, {}), (Order{0, 2, 1, 3}));
   EXPECT_EQ(Sort(outlines, {.bKeepCompoundPaths = true}), (Order{0, 1, 2, 3}));
+  std::swap(outlines[0], outlines[1]);
+  EXPECT_EQ(Sort(outlines, {.bKeepCompoundPaths = true}), (Order{1, 0, 2, 3}));
+  EXPECT_EQ(Sort(outlines, {.bKeepCompoundPaths = true, .bInnerPathsFirst = false}),
+            (Order{2, 3, 0, 1}))
+      << "as the object has them, and it starts with the first";
+  std::swap(outlines[0], outlines[1]);
   outlines[0].nAction = CutAction::kFlexCut;
   outlines[3].nAction = CutAction::kDraw;
   outlines.emplace_back();

@@ -93,10 +93,11 @@ TEST(DragKnife, StartsWhereTheBladePointsAndOvercuts) {
   EXPECT_EQ(track.vPoints.size(), 10u);
   EXPECT_TRUE(IsNear(track.vPoints.back(), {100, 56}, 1e-9));
   EXPECT_EQ(track.vPassStarts, std::vector<size_t>{4});
-  EXPECT_EQ(DragKnife()
-                .Follow({{0, 0}, {9, 0}}, false, 1, {.dOvercut = 5, .bExtendOpenPaths = true})
-                .vPoints,
-            (Polyline{{-5, 0}, {14, 0}}));
+  EXPECT_EQ(
+      DragKnife().Follow({{0, 0}, {9, 0}}, false, 1, {.dOvercut = 5, .bExtendEnds = true}).vPoints,
+      (Polyline{{-5, 0}, {14, 0}}));
+  EXPECT_EQ(DragKnife().Follow(square, true, 1, {.dOvercut = 5, .bExtendEnds = true}).vPoints,
+            (Polyline{{100, -5}, {100, 100}, {0, 100}, {0, 0}, {105, 0}}));
 }
 
 TEST(DragKnife, StepsTooSmallToCutStillAddUp) {

@@ -110,6 +110,60 @@ TEST_F(CutJobs, GoByMaterialWithItsValues) {
   EXPECT_EQ(Build({.bByColor = true, .bByMaterialPreset = true}), Names{" Color #FF0000_card:2"});
 }
 
+TEST_F(CutJobs, KeepTheMaterialOfWhatIsDashedWeldedOrCropped) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  JOV_VektStrokeDash dash;
+  dash.m_nCount = 2;
+  dash.m_fLengths[0] = dash.m_fLengths[1] = 10;
+  AddSquare(1, 1, 1).SetDashSettings(&dash);
+  for (const double x : {4.0, 4.5}) AddSquare(x, 1, 1).SetWeld(true);
+  AddSquare(11.5, 1, 1);
+  for (const auto& object : page.GetRoot().GetChildren()) object->SetCutMaterialPreset(&card);
+  Prepare();
+  EXPECT_EQ(Build({.bByMaterialPreset = true}), Names{"card:3"});
+  EXPECT_GT(Cut(0).vStrokes.size(), 10u);
+}
+
+TEST_F(CutJobs, CutTheKeysOnceFromEachMaterialWithItsValues) {
+  cutter = JOV_VektCutter(BrandRow{"own", "Own", nullptr, 1, 1, true, nullptr, 0, {}, {{"Own"}}});
+  const auto addPreset = [&](const char* name, int64_t pressure) {
+    JOV_VektCutMaterialPreset preset(name, 3, pressure, kCutTool);
+    preset.m_bLocked = false;
+    return JOV_VektCutMaterialPreset(
+        cutter.GetSettings().GetMaterialPresets(0).AddUserPreset(preset));
+  };
+  const JOV_VektCutMaterialPreset card = addPreset("card", 99), foil = addPreset("foil", 7);
+  AddSquare(1, 1, 1).SetCutMaterialPreset(&card);
+  AddSquare(3, 1, 1, kBlue).SetCutMaterialPreset(&foil);
+  JOV_VektObject& key = AddSquare(1, 3, 0.2);
+  key.SetCutDrawType(CutDrawType::kColorLayerCut);
+  key.SetCutMaterialPreset(&card);
+  Prepare();
+  ASSERT_EQ(Build({.bByColor = true, .bByMaterialPreset = true}),
+            (Names{" Color #FF0000_card:2", " Color #0000FF_foil:2"}));
+  const CutTask task = jobs.MakeTask(1, cutter);
+  ASSERT_EQ(task.vTools.size(), 1u);
+  EXPECT_EQ(task.vTools[0].m_nPressure, 7);
+
+  jobs.JoinJobs();
+  ASSERT_EQ(jobs.CountJobSteps(), 1u);
+  EXPECT_EQ(jobs.GetAt(0)->m_vObjects.size(), 3u);
+}
+
+TEST_F(CutJobs, OfACreasingWheelAreNotDividedByPen) {
+  cutter = MakeCutter(Driver::kTovak, "ZQV II-CR");
+  cutter.GetSettings().SetToolKind(1, kDrawTool);
+  for (const uint32_t color : {kRed, kBlue}) {
+    JOV_VektObject& line = AddSquare(5, 1, 1);
+    line.SetCutDrawType(CutDrawType::kDraw);
+    line.SetStrokeColor(JOV_Color(color));
+    line.SetTool(1);
+  }
+  Prepare();
+  ASSERT_EQ(Build({}), Names{":2"});
+  EXPECT_FALSE(jobs.GetAt(0)->m_Pen);
+}
+
 TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
   cutter = MakeCutter(Driver::kSilhouetteCameo3);
   cutter.GetSettings().SetToolKind(0, kCutTool);

@@ -153,6 +153,7 @@ BrandRow JOV_VektCutter_TovakZqvIICr() {
   Profile p = Changed(JOV_VektCutterSettings_Tovak(), Limits(51, 120, kFiveQualities, kNewerMarks),
                       WithoutBladeValues);
   p.holders = {"1 (right)", "2 (left-Creasing)"};
+  p.secondHolderCreases = true;
   p.materials = kMaterials;
   return {.identifier = "tovakzqviicr",
           .key = "TOVAK ZQVII-CR",

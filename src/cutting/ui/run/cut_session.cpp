@@ -55,14 +55,14 @@ void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
                         first->m_nToolIndex == job.m_nToolIndex &&
                         first->m_nColorGroup == job.m_nColorGroup &&
                         std::ranges::all_of(job.m_vObjects, [](const auto& member) {
-                          return member.pObject->GetCutMaterialPreset() != nullptr;
+                          return member.IsKey() || member.pObject->GetCutMaterialPreset();
                         });
     if (!bJoins) {
       first = &job;
       continue;
     }
-    std::ranges::move(std::exchange(job.m_vObjects, {}), std::back_inserter(first->m_vObjects));
-    std::ranges::sort(first->m_vObjects, {}, &JOV_VektCutJob::Member::nOrder);
+    first->AbsorbObjects(job);
+    first->SortObjects();
   }
 }
 
@@ -160,13 +160,14 @@ void CutSession::PrepareJobs() {
 bool CutSession::BuildJobs(bool bForFile) {
   PrepareJobs();
   const JOV_VektAppSettings& choices = workspace.GetSettings();
+  const bool bByMaterial = choices.cutmpreset && !bByHolderOnly;
   const bool bOneJob =
-      choices.cutmpreset && choices.cutmpreset_j == 0 && cutter.GetProfile().mergeJobsByTool;
+      bByMaterial && choices.cutmpreset_j == 0 && cutter.GetProfile().mergeJobsByTool;
   jobs.SetSelectedOnly(GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection);
   jobs.SetOrderOptions(document.GetCutOrderOptions());
-  jobs.Build({.bByColor = choices.cutcolor_j == 1,
-              .bByMaterialPreset = choices.cutmpreset,
-              .bKeepLayers = choices.cutmpreset},
+  jobs.Build({.bByColor = choices.cutcolor_j == 1 && !bByHolderOnly,
+              .bByMaterialPreset = bByMaterial,
+              .bKeepLayers = bByMaterial},
              cutter);
   if (bOneJob) JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
   jobs.ApplyRunOptions({.pTiles = &page.GetTilingData(), .bRemoveZList = bForFile});

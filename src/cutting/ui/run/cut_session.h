@@ -39,6 +39,8 @@ class CutSession {
   /// Where the jobs are saved, and whether they are placed for the marks there.
   JOV_Path savePath;
   bool bSaveWithMarks = false;
+  /// Without the cut window, its choice of jobs by colour or by material doesn't count.
+  bool bByHolderOnly = false;
 
   JOV_VektCutterSettings& GetSettings() const { return cutter.GetSettings(); }
   bool HasDevice() const { return m_pDevice != nullptr; }

@@ -22,7 +22,8 @@ enum Texts : unsigned {
 };
 
 // What a run does next, besides the codes of its windows.
-constexpr long kCutWindow = 'wCut', kCutToMarks = 'wMrk', kTraceToMarks = 'wLzr', kEnd = 'not!';
+constexpr long kCutWindow = 'wCut', kCutToMarks = 'wMrk', kTraceToMarks = 'wLzr',
+               kNextSheet = 'wNxt', kEnd = 'not!';
 
 void ShowSettings(CutSession& session) {
   if (JOV_VektCutterSettingsDialog(session).Run(session.workspace.GetOwner()) == 'ok  ')
@@ -66,13 +67,14 @@ class CutRun {
       case kTraceToMarks:
         return Cut({.bLaser = true, .bToMarks = true}, 'bPct', 'bPct');
       case kCutToMarks: {
-        JOV_VektCutterSettings& settings = m_Session.GetSettings();
+        const JOV_VektCutterSettings& settings = m_Session.GetSettings();
         const bool bMore =
             settings.Has2(CAP2_PAGE_COUNT) && settings.m_nPagesDone < settings.m_nPageCount;
-        const long next = Cut({.bToMarks = true}, 'bPct', bMore ? 'bPct' : kEnd);
-        if (bMore) ++settings.m_nPagesDone;
-        return next;
+        return Cut({.bToMarks = true}, 'bPct', bMore ? kNextSheet : kEnd);
       }
+      case kNextSheet:
+        ++m_Session.GetSettings().m_nPagesDone;
+        return 'bPct';
       case 'bSet':
         ShowSettings(m_Session);
         return kCutWindow;
@@ -137,6 +139,7 @@ bool JOV_VektCutUI::Run(JOV_VektCutter& cutter, const std::function<void(CutSess
 bool JOV_VektCutUI::Cut(JOV_VektCutter& cutter, unsigned flags) {
   if (flags & kSettings) return Run(cutter, ShowSettings);
   return Run(cutter, [flags](CutSession& session) {
+    session.bByHolderOnly = flags & kAtOnce;
     long step = flags & kAtOnce ? 'ok  ' : kCutWindow;
     if (flags & kLaser) step = 'bLzr';
     if (flags & kPrintAndCut) {

@@ -53,6 +53,7 @@ class JobLoop {
     if (m_Session.jobs.CountUnwelded() > 0 && !m_Options.bLaser &&
         Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kUnwelded) != 'ok  ')
       return JobLoopEnd::kBack;
+    if (m_Options.bLaser) m_Session.jobs.JoinJobs();
 
     JOV_VektDevice& device = m_Session.GetDevice();
     // A wizard has laid them out already, and they hold what it has measured.
@@ -98,6 +99,7 @@ class JobLoop {
         const long answer = device.GetLastError() == CutError::kNoMat ? AskForMat(m_pOwner) : 0;
         if (answer == 'No!!') return LoadMat(task.layout);
         if (answer == 0) ReportFailedJob(m_Session.workspace, device);
+        if (answer == 'not!') Options(m_pOwner, kNotice).ShowById(kCutTitle, kCancelled);
         if (answer != 'ok  ') return JobLoopEnd::kStopped;
         device.SetMatLoaded(true);
         continue;
