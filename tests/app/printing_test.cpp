@@ -10,6 +10,7 @@
 #include "document/output/printed_sheet.h"
 #include "formats/outside_renderer.h"
 #include "support/test_window.h"
+#include "workspace/settings/app_settings.h"
 
 namespace {
 
@@ -80,6 +81,25 @@ TEST_F(Printing, DesignAndMarksLieTrueOnTheSheetHoweverTheMatIsTurned) {
     }
   }
   EXPECT_EQ(warnings, 0);
+}
+
+TEST_F(Printing, WeldedShapesHaveNoLinesBetweenThem) {
+  for (const double x : {2.0, 3.0}) {
+    JOV_VektObject* box = AddBox(x, 2, 2, 2);
+    box->SetFillColor(JOV_Color::kWhite);
+    box->SetStrokeType(StrokeType::kColor);
+    box->SetStrokeColor(JOV_Color::kBlack);
+    box->SetWeld(true);
+  }
+  for (const bool bOutlinesOnly : {false, true}) {
+    workspace.GetSettings().print_outlines_only = bOutlinesOnly;
+    std::remove(file.c_str());
+    workspace.Run('prnt');
+    JOV_ImagePng sheet;
+    ASSERT_TRUE(sheet.LoadMemory(RunOutside("pdftoppm -png -r 300 " + file)));
+    EXPECT_NEAR(FindInk(sheet, {192, 280, 480, 290}).Width(), 288, 3) << bOutlinesOnly;
+    EXPECT_LT(FindInk(sheet, {210, 280, 460, 290}).Width(), 0) << bOutlinesOnly;
+  }
 }
 
 TEST_F(Printing, MarksBeyondThePaperAreNeverPassedOverInSilence) {

@@ -213,14 +213,13 @@ TEST_F(CutRunTest, ThePointerTracesAllColoursInOneGoAndComesBack) {
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
   cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
   cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
+  cutter.GetSettings().m_nCommandLanguage = CommandLanguage::kDmpl;
   workspace.GetSettings().cutcolor_j = 1;
   Run('mClz');
   const std::string bytes = TakeSent();
   EXPECT_TRUE(Decode(bytes).vStrokes.empty());
-  size_t moves = 0;
-  for (size_t at = 0; (at = bytes.find("PU", at + 1)) != bytes.npos;) ++moves;
-  EXPECT_EQ(moves, 2 * 5 + 1u) << bytes;
-  EXPECT_TRUE(bytes.ends_with("PU0,0;!PG;")) << bytes;
+  EXPECT_EQ(std::ranges::count(bytes, ','), 2 * 5 + 1) << bytes;
+  EXPECT_TRUE(bytes.ends_with(" U0,0 U F @ ")) << bytes;
 }
 
 TEST_F(CutRunTest, SavingReachesNoMachineAndReplacesNothingUnasked) {

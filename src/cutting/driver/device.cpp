@@ -261,7 +261,8 @@ bool JOV_VektDevice::TestCut(const Tool& tool, const CutLayout& mat, JOV_VektPro
                .vTools = {tool},
                .vParts = {{MakeOutline({{96, 96}, {136, 96}, {136, 136}, {96, 136}}),
                            MakeOutline({{116, 104}, {128, 128}, {104, 128}})}},
-               .dBladeOffsetMm = Settings().GetBladeOffsetMm(tool)};
+               .dBladeOffsetMm = Settings().GetBladeOffsetMm(tool),
+               .dOvercutMm = Settings().GetOvercutMm(tool)};
   task.cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
   const JOV_VektCutter own = m_Cutter;
   const bool bPrintAndCut = std::exchange(m_bPrintAndCut, false);

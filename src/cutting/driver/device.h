@@ -116,9 +116,9 @@ class JOV_VektDevice {
 
   enum TrailerFlags : unsigned {
     kReturnHome = 0x1,
-    kKeepPosition = 0x2,
-    kSetOrigin = 0x200,  // where the head is
-    kLeaveOpen = 0x400,  // a job follows at once
+    kKeepPosition = 0x2,  // a print and cut that follows counts from before the head was moved
+    kSetOrigin = 0x200,   // where the head is
+    kLeaveOpen = 0x400,   // a job follows at once
   };
   virtual void SendJobHeader() { m_Head = {}; }
   virtual void SendJobTrailer(unsigned flags) {}
@@ -250,7 +250,6 @@ class JOV_VektDevice {
   bool FindMarksInJob();
   /// The plan once for each copy.
   bool CutPaths();
-  bool WritePierced(const CutPlanPath& path);
   /// Both keep the counts and the job's extent.
   void Move(Position to);
   void Cut(Position to);
@@ -289,6 +288,7 @@ class JOV_VektDevice {
   bool PlaceJob();
   bool IsWithinReach(const Placing& placing) const;
   void StartCutting(size_t steps);
+  bool WritePierced(const CutPlanPath& path);
   PlanTool DescribeTool(const Tool& tool) const;
   void Advance(size_t steps);
   /// Ends every whole run, however far it came.

@@ -48,8 +48,11 @@ bool JOV_VektDevice::BuildPlan() {
   if (!(box.Width() + box.Height() < INT32_MAX)) return Fail(CutError::kOutOfReach);
   std::vector<PlanTool> tools;
   for (const Tool& tool : m_pTask->vTools) tools.push_back(DescribeTool(tool));
+  PlanStyle style = GetPlanStyle();
+  // A machine's own commands for curves lower the tool.
+  if (m_bLaserMode && style.nCurves == PlanStyle::kKept) style.nCurves = PlanStyle::kFineChords;
   CutPlanBuilder builder(
-      GetPlanStyle(), [&](Point point) { return placement.ToMachine(point); },
+      style, [&](Point point) { return placement.ToMachine(point); },
       double(Settings().m_nUnitsPerInch), double(Settings().GetCurveStep()));
   for (const std::vector<CutOutline>& outlines : m_pTask->vParts)
     for (const CutOrderEntry& entry : SortCutPaths(outlines, m_pTask->GetOrderSetting())) {
@@ -68,10 +71,12 @@ bool JOV_VektDevice::PlaceJob() {
   m_JobOffset = {};
   if (!m_bPrintAndCut) {
     // The holder runs outside the outline, and must not be stopped at the origin.
-    const bool bNeedsRoom = placing.bClamps && GetPlanStyle().bDragKnife &&
-                            !Settings().GetProfile().compensatesBladeItself;
-    const double room = m_pTask->dBladeOffsetMm / 25.4 * Settings().m_nUnitsPerInch;
-    m_JobOffset = placement.GetJobOffset(placing.nMode, bNeedsRoom ? std::ceil(room - 1e-6) : 0);
+    const Profile& profile = Settings().GetProfile();
+    const double outsideMm = (profile.compensatesBladeItself ? 0 : m_pTask->dBladeOffsetMm) +
+                             (profile.extendsPathEnds ? m_pTask->dOvercutMm : 0);
+    const double room = std::ceil(outsideMm / 25.4 * Settings().m_nUnitsPerInch - 1e-6);
+    const bool bNeedsRoom = placing.bClamps && GetPlanStyle().bDragKnife;
+    m_JobOffset = placement.GetJobOffset(placing.nMode, bNeedsRoom ? room : 0);
   } else if (placing.bOriginAtMark && marks &&
              Settings().GetPrintCutKind() != PrintCutKind::kByHand) {
     const JOV_Rect<double>& inches = marks->GetMarkArea();

@@ -32,16 +32,14 @@ struct BoxTree::Nearest {
   size_t nLeaf = 0, nItem = 0;
 };
 
-BoxTree::BoxTree(const std::vector<Box>& boxes)
-    : m_vNodes(2 * std::bit_ceil((boxes.size() + kMostPerLeaf - 1) / kMostPerLeaf)),
+BoxTree::BoxTree(size_t count, const std::function<Box(size_t)>& getBox)
+    : m_vNodes(2 * std::bit_ceil((count + kMostPerLeaf - 1) / kMostPerLeaf)),
       m_nLastLeaf(m_vNodes.size() - 1) {
-  m_vItems.reserve(boxes.size());
+  m_vItems.reserve(count);
   Box all = kAroundNothing;
-  for (const Box& box : boxes) {
-    m_vItems.push_back({box, m_vItems.size()});
-    all = Enclose(all, box);
-  }
-  Build(1, 0, boxes.size(), all);
+  for (size_t i = 0; i < count; ++i)
+    all = Enclose(all, m_vItems.emplace_back(Item{getBox(i), i}).box);
+  Build(1, 0, count, all);
 }
 
 // The cell holds the top left corners, and is halved across its longer side.

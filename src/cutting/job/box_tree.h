@@ -1,17 +1,18 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "foundation/rect.h"
 
 /// Boxes, arranged for finding those that enclose another, or for taking them out one by one by
-/// their distance from a point. Answers are places in the vector it was made from.
+/// their distance from a point. Answers are the numbers by which it was given the boxes.
 class BoxTree {
  public:
   using Box = JOV_Rect<double>;
 
-  explicit BoxTree(const std::vector<Box>& boxes);
+  BoxTree(size_t count, const std::function<Box(size_t)>& getBox);
 
   /// All of them, near ones together: questions in this order find what they need in the cache.
   std::vector<size_t> GetNeighbourOrder() const;

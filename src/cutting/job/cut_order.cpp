@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <map>
-#include <memory>
 #include <ranges>
+#include <unordered_map>
 
 #include "cutting/job/box_tree.h"
 #include "document/paths/path_interior.h"
@@ -51,13 +51,10 @@ class Sweep {
       if (entry != first) bands[GetBand(entries[entry].start)].push_back(entry);
     list = {first};
     for (const auto& [number, band] : bands) {
-      std::vector<Box> starts;
-      starts.reserve(band.size());
-      for (const size_t entry : band) {
-        const Point start = entries[entry].start;
-        starts.emplace_back(start.x, start.y, start.x, start.y);
-      }
-      BoxTree tree(starts);
+      BoxTree tree(band.size(), [&entries, &members = band](size_t i) {
+        const Point start = entries[members[i]].start;
+        return Box{start.x, start.y, start.x, start.y};
+      });
       for (size_t i = 0; i < band.size(); ++i)
         list.push_back(band[tree.TakeNearest(entries[list.back()].start)]);
     }
@@ -111,6 +108,7 @@ class Sorter {
     m_vEntries.clear();
     m_vEntries.reserve(outlines.size());
     List top;
+    top.reserve(outlines.size());
     for (const size_t index : outlines) {
       const JOV_VektPath& path = m_vOutlines[index].path;
       top.push_back(m_vEntries.size());
@@ -148,26 +146,23 @@ class Sorter {
   /// Moves every entry of a list into the smallest one around it.
   void Nest(List& list) {
     if (list.size() < 2) return;
-    std::vector<Box> boxes;
-    boxes.reserve(list.size());
-    for (const size_t entry : list) boxes.push_back(m_vEntries[entry].box);
-    const BoxTree tree(boxes);
+    const auto getBox = [&](size_t i) -> const Box& { return m_vEntries[list[i]].box; };
+    const BoxTree tree(list.size(), getBox);
     // Of two with one box only the later can be the outer one, so that there are no circles.
     const auto getSize = [&](size_t i) {
-      return std::pair(boxes[i].Width() + boxes[i].Height(), i);
+      return std::pair(getBox(i).Width() + getBox(i).Height(), i);
     };
-    std::vector<std::unique_ptr<PathInterior>> interiors(list.size());
+    std::unordered_map<size_t, PathInterior> interiors;
     const auto contains = [&](size_t outer, size_t inner) {
       if (m_vEntries[list[outer]].nOutline == kCompound) return true;
       if (!GetPath(list[outer]).IsClosed() || GetPath(list[outer]).IsPierce()) return false;
-      if (!interiors[outer])
-        interiors[outer] = std::make_unique<PathInterior>(GetPath(list[outer]));
-      return interiors[outer]->Contains(GetPath(list[inner]));
+      return interiors.try_emplace(outer, GetPath(list[outer]))
+          .first->second.Contains(GetPath(list[inner]));
     };
 
     List around, outers(list.size(), SIZE_MAX);
     for (const size_t i : tree.GetNeighbourOrder()) {
-      tree.FindEnclosing(boxes[i], around);
+      tree.FindEnclosing(getBox(i), around);
       std::erase_if(around, [&](size_t other) { return getSize(other) <= getSize(i); });
       const auto larger = [&](size_t a, size_t b) { return getSize(a) > getSize(b); };
       std::ranges::make_heap(around, larger);
@@ -175,13 +170,16 @@ class Sorter {
         std::ranges::pop_heap(around, larger);
       if (!around.empty()) outers[i] = list[around.front()];
     }
-    List free;
+    size_t kept = 0;
     for (size_t i = 0; i < list.size(); ++i) {
       const bool bInner = outers[i] != SIZE_MAX;
-      (bInner ? m_vEntries[outers[i]].children : free).push_back(list[i]);
       m_vEntries[list[i]].bInner |= bInner;
+      if (bInner)
+        m_vEntries[outers[i]].children.push_back(list[i]);
+      else
+        list[kept++] = list[i];
     }
-    list = std::move(free);
+    list.resize(kept);
   }
 
   /// From the innermost outwards, as a compound starts where the first of its own does.
@@ -222,6 +220,7 @@ class Sorter {
   // Without calling itself: rings may lie within each other by the thousand.
   void Emit(const List& top, std::vector<CutOrderEntry>& order) const {
     const size_t start = order.size();
+    order.reserve(start + m_vEntries.size());
     for (List stack = top; !stack.empty();) {
       const Entry& entry = m_vEntries[stack.back()];
       stack.pop_back();
@@ -247,6 +246,7 @@ class Sorter {
 std::vector<CutOrderEntry> SortCutPaths(const std::vector<CutOutline>& outlines,
                                         const CutOrderSetting& setting) {
   List drawn, cut, flexCut;
+  cut.reserve(outlines.size());
   for (size_t i = 0; i < outlines.size(); ++i) {
     const CutAction action = outlines[i].nAction;
     if (outlines[i].path.IsEmpty()) continue;
@@ -256,7 +256,6 @@ std::vector<CutOrderEntry> SortCutPaths(const std::vector<CutOutline>& outlines,
       (action == CutAction::kDraw && setting.bDrawFirst ? drawn : cut).push_back(i);
   }
   std::vector<CutOrderEntry> order;
-  order.reserve(outlines.size());
   Sorter sorter(outlines, setting);
   for (const List* bucket : {&drawn, &cut, &flexCut}) sorter.Sort(*bucket, order);
   return order;

@@ -15,8 +15,9 @@ struct CutTask {
   /// Its place in the run, from 1.
   int nJobNumber = 1;
   int nJobCount = 1;
-  /// The largest blade offset of the run, in millimetres.
+  /// The largest blade offset and overcut of the run, in millimetres.
   double dBladeOffsetMm = 0;
+  double dOvercutMm = 0;
 
   CutOrderSetting GetOrderSetting() const {
     const JOV_Rect<double> mat = layout.GetMatRect();

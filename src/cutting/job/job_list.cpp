@@ -239,8 +239,10 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   for (size_t i = 0; i < index; i += 1 + CountMergedFollowers(i)) ++task.nJobNumber;
   for (const Job& job : m_vJobs)
     for (const Job::Tool* tool : {&job.m_FirstToolData, &job.m_SecondToolData})
-      if (tool->m_nKind == kCutTool)
+      if (tool->m_nKind == kCutTool) {
         task.dBladeOffsetMm = std::max(task.dBladeOffsetMm, settings.GetBladeOffsetMm(*tool));
+        task.dOvercutMm = std::max(task.dOvercutMm, settings.GetOvercutMm(*tool));
+      }
 
   for (const Job& job : std::span(m_vJobs).subspan(index, 1 + CountMergedFollowers(index))) {
     std::vector<CutOutline>& outlines = task.vParts.emplace_back();

@@ -210,9 +210,12 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
     Send("IN;SP1;");
     Send("!ASP80,55;");
     if (GetMode() == CutMode::kCenter) return SendMove("PU%d,%d;", origin + GetLaserOffset());
-    if (GetMode() == CutMode::kOrigin)
-      return SendMove("PU%d,%d;",
-                      origin + Position{m_bLaserMode ? 0 : int64_t(job.Width()) + kBesideJob, 0});
+    if (GetMode() == CutMode::kOrigin) {
+      // The next job starts here, so it is beside the last of the copies.
+      const int64_t width = int64_t(job.Width()) +
+                            std::ranges::max(GetPlacement().GetCopyOffsets(), {}, &Position::x).x;
+      return SendMove("PU%d,%d;", origin + Position{m_bLaserMode ? 0 : width + kBesideJob, 0});
+    }
     if (m_bLaserMode && m_bPrintAndCut) return;
     SendMove("PU%d,%d;", m_bLaserMode ? RoundPosition({job.left, job.top}) : Position{});
   }

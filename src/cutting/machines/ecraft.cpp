@@ -22,6 +22,7 @@ enum Command : uint8_t {
   kWithPen = 0x10,  // added to the first four
 };
 
+constexpr int kReplySize = 8;
 constexpr double kStepsPerMm = 31.64;
 constexpr double kShortestArcInches = 0.25;
 
@@ -70,6 +71,14 @@ class JOV_VektDeviceEcraft : public JOV_VektDevice {
   double GetStepsPerUnit() const { return 25.4 / Settings().m_nUnitsPerInch * kStepsPerMm; }
   Point ToSteps(Point point) const { return (point + ToPoint(m_Offset)) * GetStepsPerUnit(); }
 
+  std::optional<std::string> ReadReply(const char* name, int nLimitMs) {
+    const std::optional<std::string> reply = m_Wire.ReadBytes(kReplySize, nLimitMs);
+    if (m_pLog)
+      m_pLog->Printf("%s: 0 -> %d %s", name, reply ? kReplySize : 0,
+                     reply ? ToHex(*reply).c_str() : "");
+    return reply;
+  }
+
   /// The reason for a refusal, 1 to 4; 0 when the frame was taken; nothing without a reply.
   std::optional<int> Exchange(std::string_view frame, int nWaitMs = 50) {
     const bool bToPeer =
@@ -78,10 +87,10 @@ class JOV_VektDeviceEcraft : public JOV_VektDevice {
     m_Wire.DiscardReplies();
     if (!(m_Wire << (bToPeer ? ToHex(frame) : std::string(frame))).Flush()) return {};
     if (!m_Wire.CanRead()) return 0;
-    std::optional<std::string> reply = m_Wire.ReadBytes(8, Wire::kQueryMs);
+    std::optional<std::string> reply = ReadReply("ReadAck", Wire::kQueryMs);
     m_Wire.Pause(nWaitMs);
     // The second comes when the move is made.
-    if (reply) reply = m_Wire.ReadBytes(8, Wire::kSearchMs);
+    if (reply) reply = ReadReply("ReadAck2", Wire::kSearchMs);
     m_Wire.Pause(nWaitMs);
     if (!reply) return {};
     const int status = uint8_t((*reply)[5]) >> 4;

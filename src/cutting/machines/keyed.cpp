@@ -61,7 +61,7 @@ class JOV_VektDeviceKeyedCutter : public JOV_VektDevice {
   }
 
   bool WritePath(const CutPlanPath& path) override {
-    if (path.bPierce) return WritePierced(path) && !m_bSilent;
+    if (path.vSegments.empty()) return JOV_VektDevice::WritePath(path) && !m_bSilent;
     Move(Place(path.track.vPoints.front()));
     for (const auto& [curve, bCurve] : path.vSegments) {
       if (m_bSilent || !MayGoOn()) return false;

@@ -43,7 +43,8 @@ struct Dialect {
   std::string manualHeader;
   const char* manualHome = "";
   const char* manualEnd = "";
-  bool homeEnds = false;  // the end is part of the way home
+  const char* keptEnd = nullptr;  // of those that can keep the position
+  bool homeEnds = false;          // the end is part of the way home
   int manualEndMs = 0;
   std::string test;
   const char* keepAlive = "";

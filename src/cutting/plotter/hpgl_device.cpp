@@ -21,7 +21,7 @@ JOV_VektDevice::Placing JOV_VektDeviceHpgl::GetPlacing() const {
   return {.nMode = Settings().m_nCutMode,
           .bOriginAtMark = m_Dialect.originAtMark,
           .bClamps = m_Dialect.clamps && !bCentred,
-          .shift = m_bPrintAndCut ? m_Dialect.markShift : Position{}};
+          .shift = m_bPrintAndCut ? m_Dialect.markShift - m_Kept : Position{}};
 }
 
 void JOV_VektDeviceHpgl::DescribeConnection(ConnectionRequest& request) const {
@@ -137,7 +137,7 @@ bool JOV_VektDeviceHpgl::WriteTest() {
 
 void JOV_VektDeviceHpgl::SendJobHeader() {
   m_bManual = true;
-  m_Head = {};
+  m_Head = m_Kept = {};
   Send(m_Dialect.manualHeader);
 }
 
@@ -147,7 +147,10 @@ void JOV_VektDeviceHpgl::SendJobTrailer(unsigned flags) {
   const bool bHome = flags & kReturnHome;
   if (bHome) m_Wire << m_Dialect.manualHome;
   const bool bJobFollows = flags & kLeaveOpen && m_Dialect.marks == MarkProtocol::kTb25;
-  if (bHome ? !m_Dialect.homeEnds : !bJobFollows) m_Wire << m_Dialect.manualEnd;
+  const bool bKeeps = !bHome && flags & kKeepPosition && m_Dialect.keptEnd;
+  if (bKeeps) m_Kept = m_Head;
+  if (bHome ? !m_Dialect.homeEnds : !bJobFollows)
+    m_Wire << (bKeeps ? m_Dialect.keptEnd : m_Dialect.manualEnd);
   if (!WaitAfterEnd(m_Dialect.manualEndMs)) Fail(CutError::kNotSent);
 }
 

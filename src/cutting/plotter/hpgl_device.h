@@ -57,6 +57,7 @@ class JOV_VektDeviceHpgl : public JOV_VektDevice {
   void WriteValues(const Dialect::Values& commands, const ToolValues& values);
   std::string GetChoices(const Tool& tool) const;
 
+  Position m_Kept;  // where the head stayed, which has become the machine's origin
   std::optional<ToolValues> m_SentValues;
   std::string m_sSentChoices;
   bool m_bFlexCutting = false;

@@ -209,14 +209,17 @@ TEST(Languages, AMachineThatCompensatesGetsTheOutlineItselfAndItsOvercut) {
   JOV_VektCutterSettings& settings = cutter.GetSettings();
   settings.m_nCutMode = CutMode::kOrigin;
   settings.GetCutTool(0).m_nOvercutIndex = 2;
-  const CutTask task = MakeTask(cutter, {MakePolygon({{1, 1}, {2, 1}, {2, 2}, {1, 2}})});
+  CutTask task = MakeTask(cutter, {MakePolygon({{1, 1}, {2, 1}, {2, 2}, {1, 2}})});
+  task.dOvercutMm = settings.GetOvercutMm(task.vTools[0]);
   const std::string bytes = GetBytes(task);
   EXPECT_NE(bytes.find("SP0;"s + settings.GetQualityCommand(task.vTools[0]) +
                        settings.GetBladeOffsetCommand(task.vTools[0]) + "PA;PU"),
             bytes.npos);
-  const Plot plot = Decode(bytes);
-  EXPECT_EQ(plot.GetBounds(), JOV_Rect<double>(0, 0, 1016, 1016));
-  EXPECT_EQ(plot.vStrokes.at(0).size(), 6u);
+  // The two ends cross in the first corner, for which there is room at the origin.
+  const double over = std::round(task.dOvercutMm * 40), far = over + 1016;
+  ASSERT_GT(over, 0);
+  EXPECT_EQ(Decode(bytes).vStrokes.at(0),
+            (Polyline{{over, 0}, {over, far}, {far, far}, {far, over}, {0, over}}));
 }
 
 TEST(Languages, EachPassGoesDeeper) {

@@ -238,6 +238,42 @@ TEST_F(MachineTalk, TheHeadIsMovedByHand) {
   }
 }
 
+TEST_F(MachineTalk, APrintIsCutWhereItLiesThoughTheHeadHasStayedElsewhere) {
+  const CutTask task = MakeSmallTask(MakeCutter(kSaga));
+  const auto cutAfter = [&](unsigned flags, const char* end) {
+    Connect(task.cutter);
+    EXPECT_TRUE(device->BeginJob());
+    device->SendJobHeader();
+    device->MoveTo({30, 70});
+    device->SendJobTrailer(flags);
+    EXPECT_TRUE(std::exchange(machine.sReceived, {}).ends_with(end));
+    device->SetPrintAndCut(true);
+    EXPECT_EQ(Run(task), CutError::kNone);
+    return Decode(machine.sReceived).GetBounds();
+  };
+  EXPECT_EQ(cutAfter(JOV_VektDevice::kKeepPosition, "PU30,70;!PG;").Moved(30, 70),
+            cutAfter(JOV_VektDevice::kReturnHome, "U0,0;!PG; "));
+}
+
+TEST_F(MachineTalk, NoKindLowersItsToolForATrace) {
+  for (const Driver driver : kAll) {
+    if (driver == kSizzixEclips) continue;  // it has a mode of its own for that
+    const CutTask task = MakeTask(MakeCutter(driver), {MakeF(), MakeCircle({5, 5}, 0.5)});
+    Connect(task.cutter);
+    device->SetLaserMode(true);
+    EXPECT_EQ(Run(task), CutError::kNone) << int(driver);
+    EXPECT_TRUE(Decode(machine.sReceived, driver).vStrokes.empty()) << int(driver);
+  }
+}
+
+TEST_F(MachineTalk, TheEclipsParksBesideAllCopies) {
+  CutTask task = MakeSmallTask(MakeCutter(kSizzixEclips));
+  task.cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
+  task.layout.copies = {2, 2, 0.1, 0.1};
+  const Plot plot = Decode(GetBytes(task), kSizzixEclips);
+  EXPECT_NEAR(plot.last.x, plot.GetBounds().right + 63, 1);
+}
+
 TEST_F(MachineTalk, EveryKindAnswersATestAndCutsATestFigure) {
   for (const Driver driver : kAll) {
     const JOV_VektCutter cutter = MakeCutter(driver);

@@ -1,6 +1,7 @@
 #include "cutting/ui/printing/page_printer.h"
 
 #include "document/drawing/draw_flags.h"
+#include "document/output/cut_job_objects.h"
 #include "document/output/printed_sheet.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
@@ -12,26 +13,22 @@ constexpr long kDotsPerInch = 2400;
 // One dot would hardly be seen: a thin line is an eighth of a millimetre.
 constexpr double kThinLine = 12;
 
-bool IsInSelection(const JOV_VektObject* object) {
-  while (object && !object->IsSelected()) object = object->GetParent();
-  return object;
-}
-
 }  // namespace
 
 JOV_VektDevicePrinter::JOV_VektDevicePrinter(JOV_VektPage& page, const PrintOptions& options,
                                              std::optional<JOV_VektRegMarks> marks)
     : m_marks(std::move(marks)), m_mToSheet(GetPageToSheet(*page.GetData())) {
-  std::vector<JOV_VektObject*> printed, outlined;
-  if (!options.bOutlinesOnly) page.GetRoot().CollectPrinted(printed);
-  if (options.bOutlinesOnly || options.bOutlines) page.GetRoot().CollectCuttable(outlined);
-  const auto isWanted = [&](const JOV_VektObject* object) {
-    return !options.bSelectionOnly || IsInSelection(object);
-  };
-  for (const JOV_VektObject* object : printed)
-    if (isWanted(object)) m_vPrinted.push_back(object->Clone());
-  for (const JOV_VektObject* object : outlined)
-    if (isWanted(object)) EmitPrintCommands(*object, kDotsPerInch, m_vOutlined);
+  JOV_VektCutJobObjects printed, outlined;
+  if (!options.bOutlinesOnly) printed.AddPrintedObjects(page.GetRoot());
+  if (options.bOutlinesOnly || options.bOutlines) outlined.AddCuttableObjects(page.GetRoot());
+  // Welded as for the cut, so that the two meet. A shape draws its own dashes, and keeps its fill.
+  printed.SetUp({.bClipToArea = false, .bDashes = false});
+  outlined.SetUp({.bClipToArea = false});
+  const unsigned filter = options.bSelectionOnly ? unsigned(printed.kSelectedOnly) : 0;
+  for (const JOV_VektObject* object : printed.FilterObjects(filter))
+    m_vPrinted.push_back(object->Clone());
+  for (const JOV_VektObject* object : outlined.FilterObjects(filter))
+    EmitPrintCommands(*object, kDotsPerInch, m_vOutlined);
 }
 
 JOV_VektDevicePrinter::~JOV_VektDevicePrinter() = default;
