@@ -27,6 +27,8 @@ TEST(PlotterImport, PenMovesComeInAsThePenDrawsThem) {
       {"PE<=\xd3\xd3G\xc2\xc2;PE7>aca;", "10,-10 110,-9 111,-9.5"},
       {"IW10,-5,50,5;PD100,0;IW;PD100,9;", "10,0 50,0 | 100,0 100,-9"},
       {"IP0,0,100,100;SC0,10,0,10;RO90;IW0,-1,2,1;PD9,0;DF;PD90,5;", "0,0 0,-20 | 0,-90 -5,-90"},
+      {"PS50,80;PD90,0;IW;PU0,1;PD90,1;RO90;IW;PU0,2;PD90,2;",
+       "0,0 90,0 | 0,-1 80,-1 | -2,0 -2,-50"},
       {"PD400,0,400,400,0,2;", "0,0 400,0 400,-400 0,-2 z"},
       {"IP0,0,1000,2000;XT;TL10;YT;", "0,10 0,-10 | 0,0 100,0"},
       {"TB26,1,500;PD1,0;TB26,1,500;PU0,0;PD1,0;TB26;PD9,9;", "0,0 1,0 | 1558.33,0 1559.33,0"},
@@ -54,7 +56,7 @@ TEST(PlotterImport, LinesGoOnWhereLabelsEnd) {
   const std::pair<const char*, const char*> cases[] = {
       {"SI1,2;LBab\3", "1200,0"},
       {"SI1,2;LBab\3LB\r\nc\3", "600,1600"},
-      {"SI1,2;LO14;BLabcd\3PB;", "1200,0"},
+      {"SI1,2;LO14;LBabcd\3BLef\3PB;", "1200,0"},
       {"SI1,2;CP2,1;LBa\3CP;", "0,0"},
       {"IP0,0,100,100;SC0,1,0,1;SR10,10;DI0,1;ES1;LBab\3SC;", "0,-60"},
       {"SMD;", "0,0"}};

@@ -22,9 +22,9 @@ void DrawLineStyle(JOV_GfxContext2d& context, const JOV_VektStrokeDash& style,
   // Less than a pixel wouldn't be seen.
   std::array<double, 10> lengths = style.m_fLengths;
   for (double& length : lengths) length = std::clamp(length, 1.0, kMaxLength);
-  const double y = double(rect.Center().y);
+  const double y = double(rect.Center().y) + 0.5;
   context.Save();
-  context.SetLineWidth(2);
+  context.SetLineWidth(1);
   context.SetDash(lengths.data(), style.m_nCount);
   context.MoveTo(double(rect.left + kMargin), y);
   context.LineTo(double(rect.right - kMargin), y);

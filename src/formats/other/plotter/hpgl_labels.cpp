@@ -18,7 +18,7 @@ void HpglLabels::Set(int command, const Numbers& numbers) {
       m_size = {(hasPair ? pair : Point{0.285, 0.375}) * kUnitsPerCentimeter, false};
       break;
     case Mnemonic("SR"):
-      m_size = hasPair ? Measure{pair, true} : HpglLabels().m_size;
+      m_size = {hasPair ? pair : Point{0.75, 1.5}, true};
       break;
     case Mnemonic("DI"):
     case Mnemonic("DR"):

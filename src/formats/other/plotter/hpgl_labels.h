@@ -34,7 +34,7 @@ class HpglLabels {
   std::pair<Point, Point> GetSteps(Point room) const;
   void Begin(Point pen);
 
-  Measure m_size{{0.75, 1.5}, true};
+  Measure m_size{{0.5, 0.75}, true};
   Measure m_direction{{1, 0}, false};
   Point m_extraSpace;
   double m_dAhead = 1;  // the share of a line that lies beyond its origin

@@ -109,16 +109,10 @@ class Plotter {
       case Mnemonic("YT"):
         Tick(command == Mnemonic("XT"));
         break;
-      case Mnemonic("BL"):
-        m_keptLabel = text;
-        break;
-      case Mnemonic("PB"):
-        text = m_keptLabel;
-        if (!m_builder.Step(text.size())) break;
-        [[fallthrough]];
       case Mnemonic("LB"):
         JumpTo(m_labels.Write(text, m_scaling.Map(m_pen), m_p2 - m_p1));
         [[fallthrough]];
+      case Mnemonic("BL"):
       case Mnemonic("SM"):
         if (!text.empty()) m_builder.NoteGap(kGapText);
         break;
@@ -178,6 +172,16 @@ class Plotter {
     const Point b = m_builder.GetFullMatrix().Map(GetPoint(corners, 2));
     m_window = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
   }
+  /// None unless the file has named its sheet, along whose longer side x runs until it is turned.
+  Numbers GetSheetCorners() const {
+    const auto [shorter, longer] = std::minmax(m_sheet.x, m_sheet.y);
+    if (!(shorter > 0)) return {};
+    const bool isTurned = std::abs(std::sin(m_dAngle)) > 0.5;
+    const Point a = m_scaling.Inverse().Map({});
+    const Point b =
+        m_scaling.Inverse().Map(isTurned ? Point{shorter, longer} : Point{longer, shorter});
+    return {a.x, a.y, b.x, b.y};
+  }
   void UpdateDashes() {
     Numbers dashes = m_lineTypes.GetDashes(Length(m_p2 - m_p1));
     if (m_page || dashes == m_vDashes) return;
@@ -188,7 +192,7 @@ class Plotter {
   void SetUp(int command, const Numbers& numbers) {
     switch (command) {
       case Mnemonic("IN"):
-        m_p1 = m_pen = {};
+        m_p1 = m_pen = m_sheet = {};
         m_p2 = kLargestSheet;
         m_dAngle = 0;
         m_bDown = false;
@@ -202,7 +206,7 @@ class Plotter {
         SetWindow({});
         break;
       case Mnemonic("IW"):
-        return SetWindow(numbers);
+        return SetWindow(numbers.empty() ? GetSheetCorners() : numbers);
       case Mnemonic("LT"):
         m_lineTypes.Choose(numbers);
         return UpdateDashes();
@@ -213,7 +217,7 @@ class Plotter {
         m_ticks = numbers.empty() ? kUsualTicks : GetPoint(numbers, 0);
         return;
       case Mnemonic("PS"):
-        if (numbers.size() >= 2) m_p2 = GetPoint(numbers, 0);
+        if (numbers.size() >= 2) m_sheet = m_p2 = GetPoint(numbers, 0);
         break;
       case Mnemonic("IP"):
         m_p2 = numbers.size() >= 4   ? GetPoint(numbers, 2)
@@ -431,6 +435,7 @@ class Plotter {
   bool m_bRelative = false;
   bool m_bDrawing = false;  // the outline ends at the pen
 
+  Point m_sheet;
   Point m_p1, m_p2 = kLargestSheet;  // the corners that scaling refers to
   Numbers m_vScale;
   Matrix3x3 m_scaling;
@@ -439,7 +444,6 @@ class Plotter {
   int m_nBlocks = 0;
 
   HpglLabels m_labels;
-  std::string_view m_keptLabel;
   Point m_ticks = kUsualTicks;  // to either side, in percent of the room between the corners
 
   std::optional<JOV_Rect<double>> m_window;  // in document units
