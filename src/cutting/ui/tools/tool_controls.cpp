@@ -36,7 +36,10 @@ using Material = JOV_VektCutMaterialPreset;
 using Blade = JOV_VektBladePreset;
 using Entries = std::vector<JOV_String>;
 
-constexpr double kLargestBladeValue = 5;  // millimetres
+/// Of a blade offset or an overcut, in millimetres.
+double GetLargest(const Settings& settings, long field) {
+  return field == 'eOvr' && settings.GetProfile().extras & Profile::kEcraftModes ? 100 : 5;
+}
 
 Entries CountTo(int64_t last) {
   Entries entries;
@@ -248,7 +251,7 @@ void Controls::ShowBlade() {
 
 void Controls::InitControls() {
   for (JOV_ControlEditBoxMeasure* field : {&m_BladeOffset, &m_Overcut})
-    field->AttachSpinner(0, kLargestBladeValue, 0.05);
+    field->AttachSpinner(0, GetLargest(GetSettings(), field->GetId()), 0.05);
 }
 
 bool Controls::IsPresetLeft(uint64_t changed) const {
@@ -329,8 +332,8 @@ void Controls::OnEditEnd(long id) {
   const Tool before = GetTool();
   double typed = 0;
   if (!(bOffset ? m_BladeOffset : m_Overcut).GetDoubleChecked(typed) || typed < 0 ||
-      typed > kLargestBladeValue)
-    RefuseInput(*this, kOutOfRange, 0, kLargestBladeValue);
+      typed > GetLargest(settings, id))
+    RefuseInput(*this, kOutOfRange, 0, GetLargest(settings, id));
   else
     bOffset ? settings.SetBladeOffsetMm(GetTool(), typed) : settings.SetOvercutMm(GetTool(), typed);
   if (GetTool() != before)
