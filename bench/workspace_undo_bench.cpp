@@ -40,6 +40,20 @@ void Fill(JOV_VektSelection& selection) {
 BENCHMARK_CAPTURE(ChangeAndUndo, move, Move)->Arg(100)->Arg(100000);
 BENCHMARK_CAPTURE(ChangeAndUndo, fill, Fill)->Arg(100)->Arg(100000);
 
+void BringEveryOtherToFront(benchmark::State& state) {
+  Workspace workspace;
+  OpenPageOf(workspace, state.range(0));
+  JOV_VektPage& page = *workspace.GetCurrentPage();
+  for (int64_t i = 0; i < state.range(0); i += 2)
+    page.GetSelection().Add(page.GetRoot().GetChild(size_t(i)));
+  for (auto _ : state) {
+    UndoScope step(workspace, "Restack");
+    page.BringSelectionToFront();
+    if (!step.Commit() || !workspace.Run('undV')) state.SkipWithError("no step");
+  }
+}
+BENCHMARK(BringEveryOtherToFront)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
+
 void SelectAllAndSummarize(benchmark::State& state) {
   Workspace workspace;
   OpenPageOf(workspace, state.range(0));

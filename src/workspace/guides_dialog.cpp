@@ -2,6 +2,7 @@
 
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "workspace/length_fields.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/workspace.h"
 
@@ -9,6 +10,11 @@ namespace {
 
 enum Texts : unsigned { kTextHorizontal = 1437, kTextVertical = 1438 };
 constexpr int kDecimals = 3;
+
+/// The rows are in inches, whatever the fields show.
+JOV_String GetListTitle(unsigned textId) {
+  return JOV_String(textId).Std() + " (" + GetUnitName(DocumentUnits::kInch) + ")";
+}
 
 void FillList(JOV_ControlListView& list, const JOV_VektGuidelineList::Guides& guides,
               const JOV_VektGuideline* current) {
@@ -38,8 +44,8 @@ JOV_VektGuidelinesDialog::JOV_VektGuidelinesDialog(Workspace& workspace)
 void JOV_VektGuidelinesDialog::InitControls() {
   m_Type.AddStringById(kTextHorizontal);
   m_Type.AddStringById(kTextVertical);
-  m_Horizontals.AppendColumn({.strTitle = JOV_String(kTextHorizontal), .nWidth = 180});
-  m_Verticals.AppendColumn({.strTitle = JOV_String(kTextVertical), .nWidth = 180});
+  m_Horizontals.AppendColumn({.strTitle = GetListTitle(kTextHorizontal), .nWidth = 180});
+  m_Verticals.AppendColumn({.strTitle = GetListTitle(kTextVertical), .nWidth = 180});
   m_Horizontals.m_EventSelChanged.Attach([this](long row) {
     m_Verticals.DeselectAll();
     OnRowChosen(m_Guides.GetHorizontal(int(row)));
@@ -52,13 +58,8 @@ void JOV_VektGuidelinesDialog::InitControls() {
   for (JOV_ControlListView* list : {&m_Horizontals, &m_Verticals})
     list->m_EventClicked.Attach([this](long) { OnRowChosen(m_pCurrent); });
 
-  using Field = JOV_ControlEditBoxMeasure;
-  const DocumentUnits units = m_Workspace.GetCurrentData()->GetUnits();
-  for (Field* field : {&m_X, &m_Y})
-    field->SetUnit(units == DocumentUnits::kMillimeter   ? Field::kMillimetres
-                   : units == DocumentUnits::kCentimeter ? Field::kCentimetres
-                                                         : Field::kInches,
-                   false);
+  for (JOV_ControlEditBoxMeasure* field : {&m_X, &m_Y})
+    ShowLength(*field, m_Workspace.GetCurrentData()->GetUnits(), 0, kDecimals);
   ShowFields({});
 }
 

@@ -302,6 +302,27 @@ TEST_F(CanvasTest, APreviewHidesThePageAndKeepsToolsAwayUntilOneIsChosen) {
   EXPECT_EQ(ColorAt({1.5, 1.5}), QColor(Qt::red));
 }
 
+TEST_F(CanvasTest, WhatTheCameraSawStaysUnderAPreview) {
+  AddRedBox(1, 1, 1, 1);
+  Page().SetScanImage(Page().GetRoot().GetChild(0)->RemoveFromParent());
+  Settle();
+  Canvas().ShowPreview(MakeCutPreview(workspace, {}));
+  EXPECT_EQ(ColorAt({1.5, 1.5}), QColor(Qt::red));
+}
+
+TEST_F(CanvasTest, TheOverviewShowsAllPagesAndThePrintPreviewOnlyTheCurrentOne) {
+  AddBox(1, 1, 1, 1);
+  Data().AppendNewPage();
+  AddBox(3, 1, 1, 1);
+  Settle();
+  Canvas().ShowPreview(MakePagesOverview(workspace));
+  EXPECT_EQ(ColorAt({1, 1.5}), QColor(Qt::red));
+  EXPECT_EQ(ColorAt({3, 1.5}), QColor(Qt::red));
+  Canvas().ShowPreview(MakePrintPreview(workspace, false));
+  EXPECT_EQ(ColorAt({1, 1.5}), QColor(Qt::white));
+  EXPECT_EQ(ColorAt({3, 1.5}), QColor(Qt::red));
+}
+
 TEST_F(CanvasTest, DroppedFilesGoToTheirOpenerWithThePoint) {
   QMimeData files;
   files.setUrls({QUrl::fromLocalFile("/a/one.probe"), QUrl("https://example.org/two.probe")});

@@ -141,6 +141,17 @@ TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {
   EXPECT_EQ(canvas->GetName(), "Card");
   EXPECT_NEAR(canvas->GetSize().x, 7, 1e-6);
   EXPECT_NEAR(canvas->GetCenter().y, Data().GetMatSizeOriented().y / 2, 1e-6);
+
+  // Looking at it makes no step, and choosing it was one.
+  const JOV_Rect<double> box = canvas->GetBounds();
+  Answer('ok  ');
+  ASSERT_TRUE(workspace.Run('mCnv'));
+  ASSERT_TRUE(workspace.Run('undV'));
+  EXPECT_FALSE(Page().GetCanvasObject() || Page().IsCanvasVisible() || History().IsModified());
+  ASSERT_TRUE(workspace.Run('redV'));
+  ASSERT_TRUE(Page().GetCanvasObject() && Page().IsCanvasVisible());
+  EXPECT_EQ(Page().GetCanvasObject()->GetBounds(), box);
+  EXPECT_TRUE(Page().GetCanvasObject()->GetSettings().flipHorizontal);
 }
 
 TEST_F(LibraryWindowTest, InstructionsShowTheirPicturesAndReadNoPipe) {

@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "app/frame/mat_sizes.h"
+#include "document/objects/folder.h"
 #include "support/test_window.h"
 #include "workspace/data_list.h"
 #include "workspace/tables/command_table.h"
@@ -165,7 +166,7 @@ TEST_F(MainWindowTest, EachProjectKeepsItsViewAndSelection) {
   Press(Qt::Key_N, Qt::ControlModifier);
   ASSERT_EQ(workspace.GetDocuments().GetCount(), 2);
   EXPECT_EQ(Data().GetTitle(), "Banner");
-  EXPECT_EQ(Data().GetMatSizeRaw(), MatSize(48000, 12000));
+  EXPECT_EQ(Data().GetMatSizeOriented(), Point(48, 12));
   EXPECT_FALSE(History().IsModified());
   EXPECT_LT(Canvas().GetZoom(), 0.3);
 
@@ -196,7 +197,8 @@ TEST_F(MainWindowTest, MatSizesAreChosenSavedAndChecked) {
     ClickOn('ok  ');
   });
   ChooseMenuItem('mSz5');
-  EXPECT_EQ(Data().GetMatSizeRaw(), MatSize(11811, 2010));
+  EXPECT_EQ(Data().GetMatSizeRaw(), MatSize(2010, 11811));
+  EXPECT_EQ(Data().GetMatSizeOriented(), Point(11.811, 2.01)) << "as wide as was typed";
 
   JOV_VektMatSizeList::Get().items.clear();
   workspace.GetSettings().LoadAll();
@@ -256,7 +258,10 @@ TEST_F(MainWindowTest, SelectsWhatHasTheSameFill) {
     boxes[i]->SetFillType(FillType::kColor);
     boxes[i]->SetFillColor(i == 1 ? JOV_Color::kBlue : JOV_Color::kRed);
   }
-  Select({boxes[0]});
+  // As in an imported drawing.
+  JOV_VektObject* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  for (JOV_VektObject* box : {boxes[0], boxes[1]}) layer->AddChild(box->RemoveFromParent());
+  Select({boxes[2]});
   ChooseMenuItem('mSsf');
   EXPECT_THAT(Selection().GetObjects(), testing::UnorderedElementsAre(boxes[0], boxes[2]));
 }

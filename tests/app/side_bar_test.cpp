@@ -211,7 +211,7 @@ TEST_F(SideBar, ShowingAndLeavingFieldsChangesNothing) {
 }
 
 TEST_F(SideBar, SetsTheMatAndFollowsTheMenus) {
-  Choose('mDsz', "24 × 12 in");
+  Choose('mDsz', "12 × 24 in");
   EXPECT_EQ(Data().GetMatSizeRaw().x, 24000);
   workspace.Run('undV');
   Settle();
@@ -467,6 +467,23 @@ TEST_F(SideBar, DeselectingInTheListLeavesTheOpenSection) {
     EXPECT_TRUE(workspace.GetSelection()->IsEmpty());
     EXPECT_TRUE(Bar().GetGroupList().IsOpen(kAppearance));
   }
+}
+
+TEST_F(SideBar, SelectingATextOpensItsSectionButEditingItLeavesTheOpenOne) {
+  workspace.GetSettings().auto_prop_tabs = true;
+  ChooseTool(ToolId::kText);
+  ClickAt({1, 2});
+  TypeText("Hi");
+  EXPECT_EQ(CanvasView()->cursor().shape(), Qt::BlankCursor);
+  MoveTo({2, 2});
+  EXPECT_EQ(CanvasView()->cursor().shape(), Qt::IBeamCursor);
+  ChooseTool(ToolId::kArrow);
+  Select({});
+  ChooseMenuItem('sall');
+  EXPECT_TRUE(Bar().GetGroupList().IsOpen(kText));
+  Open(kAppearance);
+  ChooseMenuItem('mOth');
+  EXPECT_TRUE(Bar().GetGroupList().IsOpen(kAppearance));
 }
 
 TEST_F(SideBar, DraggedRowsGoWhereTheMarkerIs) {

@@ -5,7 +5,7 @@
 #include <QTimer>
 
 #include "document/operations/sources.h"
-#include "project/object_xml.h"
+#include "support/object_xml.h"
 #include "support/test_window.h"
 
 /// The main window, in inches, with what a user does in an effect's.

@@ -4,13 +4,13 @@
 
 #include "foundation/xml/xml_reader.h"
 #include "graphics/gfx_context2d.h"
-#include "project/object_xml.h"
 #include "project/preview_renderer.h"
 #include "project/project_notes.h"
 #include "project/recent_projects.h"
 #include "project/sample_project.h"
 #include "support/full_disk.h"
 #include "support/fuzzer.h"
+#include "support/object_xml.h"
 #include "support/test_home.h"
 
 using testing::HasSubstr;
@@ -342,13 +342,13 @@ TEST(ObjectXml, ObjectsKeepTheirPlacesAndNameTheirPictures) {
   PictureTable pictures;
   const std::string text = WriteObjectsToXml({&tiled}, &pictures);
   EXPECT_THAT(text, Not(HasSubstr("img_data=")));
-  const auto read = ReadObjectsFromXml(text, ObjectIds::kFresh, &pictures);
+  const auto read = ReadObjectsFromXml(text, &pictures);
   ASSERT_EQ(read.size(), 1u);
   EXPECT_NE(read[0]->GetObjectId(), tiled.GetObjectId());
   EXPECT_NEAR(read[0]->GetBounds().left, tiled.GetBounds().left, 1e-9);
   EXPECT_EQ(read[0]->GetAppearance().pattern->m_pPicture,
             tiled.GetAppearance().pattern->m_pPicture);
-  EXPECT_TRUE(ReadObjectsFromXml("some words", ObjectIds::kFresh).empty());
+  EXPECT_TRUE(ReadObjectsFromXml("some words").empty());
 }
 
 TEST(RecentProjects, KeepsTheNewestTenInTheirOrder) {

@@ -11,6 +11,7 @@
 #include "support/test_home.h"
 #include "support/test_workspace.h"
 #include "workspace/recovery/auto_save.h"
+#include "workspace/recovery/step_files.h"
 #include "workspace/settings/app_folders.h"
 
 namespace fs = std::filesystem;
@@ -133,14 +134,47 @@ TEST_F(Recovery, OlderStepsLeaveTheMemoryAndAreUndoneExactly) {
     autoSave.Flush();
   }
   const std::string last = ToText(Data());
-  EXPECT_TRUE(fs::exists(GetFolder().GetPathText() + "/_undo_3"));
+  EXPECT_TRUE(fs::exists(GetFolder().GetPathText() + "/cp_3"));
   for (; !states.empty(); states.pop_back()) {
     ASSERT_TRUE(Undo());
     ASSERT_TRUE(ToText(Data()) == states.back()) << states.size();
   }
   while (Redo()) continue;
   EXPECT_TRUE(ToText(Data()) == last);
-  EXPECT_FALSE(fs::exists(GetFolder().GetPathText() + "/_undo_3"));
+  EXPECT_FALSE(fs::exists(GetFolder().GetPathText() + "/cp_3"));
+}
+
+TEST_F(Recovery, AStepWhoseFileIsDamagedChangesNothingAndWorksOnceThatIsWhole) {
+  Step([&] {
+    for (int i = 0; i < 200; ++i) Page().GetSelection().Add(AddBox(i * 0.1, 0, 1, 1));
+  });
+  const std::string before = ToText(Data());
+  Step([&] { Page().GetSelection().Rotate(10, 33, {0.1, 0.7}); });
+  const std::string turned = ToText(Data());
+  for (size_t i = 0; i < UndoStepFiles::kRecentSteps; ++i)
+    Step([&] { Page().GetSelection().Select({AddBox(1, 1, 1, 1)}); });
+  autoSave.Flush();
+  for (size_t i = 0; i < UndoStepFiles::kRecentSteps; ++i) ASSERT_TRUE(Undo());
+
+  const JOV_Path file(GetFolder().GetPathText() + "/cp_2");
+  const std::string whole = file.ReadFile().value();
+  for (const auto& [good, bad] : {std::pair("<item t=\"8\"", "<item t=\"18\""),
+                                  {"<item t=\"8\"", "<item t=\"7\""},
+                                  {"<item t=\"8\"", "<item t=\"1\""},
+                                  {" n=\"0\"", " n=\"1\""},
+                                  {"</vekt_undo>", ""}}) {
+    file.WriteFile(std::string(whole).replace(whole.rfind(good), strlen(good), bad), true);
+    EXPECT_EQ(History().Undo(), 0u) << bad;
+    EXPECT_TRUE(ToText(Data()) == turned);
+  }
+  file.WriteFile(whole, true);
+  ASSERT_TRUE(Undo());
+  EXPECT_TRUE(ToText(Data()) == before);
+  EXPECT_EQ(Page().GetSelection().GetCount(), 200u);
+  ASSERT_TRUE(Undo());
+  EXPECT_TRUE(Page().IsEmpty());
+  ASSERT_TRUE(Redo() && Redo());
+  EXPECT_TRUE(ToText(Data()) == turned);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "app/frame/mat_dialogs.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "app/main/edition.h"
 #include "foundation/localized_text.h"
@@ -60,22 +61,23 @@ void MatSizeDialog::ShowSize(MatSize size, DocumentUnits units) {
   m_nUnits = units;
   m_Units.SetCurSel(std::ranges::find(kListedUnits, units) - kListedUnits);
   const double factor = GetUnitsPerInch(units);
-  for (const auto& [field, side] : {std::pair(&m_Width, size.x), {&m_Height, size.y}}) {
-    field->SetSpinRange(factor, MilliInchToInch(GetEdition().GetLargestMat().y) * factor);
+  const MatSize largest = GetEdition().GetLargestMat();
+  for (const auto& [field, side, most] :
+       {std::tuple(&m_Width, size.y, largest.x), {&m_Height, size.x, largest.y}}) {
+    field->SetSpinRange(factor, MilliInchToInch(most) * factor);
     ShowLength(*field, units, MilliInchToInch(side));
   }
 }
 
 MatSize MatSizeDialog::ReadSize() const {
-  return {ReadSide(m_Width, m_nUnits), ReadSide(m_Height, m_nUnits)};
+  return {ReadSide(m_Height, m_nUnits), ReadSide(m_Width, m_nUnits)};
 }
 
 bool MatSizeDialog::UpdateData() {
   m_Size = ReadSize();
   const MatSize most = GetEdition().GetLargestMat();
-  return CheckSide(this, std::min(m_Size.x, m_Size.y), JOV_VektData::kMinMatSize, most.x,
-                   m_nUnits) &&
-         CheckSide(this, std::max(m_Size.x, m_Size.y), JOV_VektData::kMinMatSize, most.y, m_nUnits);
+  return CheckSide(this, m_Size.y, JOV_VektData::kMinMatSize, most.x, m_nUnits) &&
+         CheckSide(this, m_Size.x, JOV_VektData::kMinMatSize, most.y, m_nUnits);
 }
 
 bool MatSizeDialog::OnCommand(long id) {
@@ -98,7 +100,7 @@ void JOV_VektCustomMatSizeDialog::InitControls() {
 void JOV_VektCustomMatSizeDialog::UpdateControls() {
   m_List.DeleteAllItems();
   for (const JOV_VektMatSizeItem& item : JOV_VektMatSizeList::Get().items)
-    m_List.AppendItem({.strText = item.GetTitle()});
+    m_List.AppendItem({.strText = item.GetTitle(" inch")});
   m_Remove.Enable(false);
   m_RemoveAll.Enable(m_List.GetItemCount() > 0);
 }

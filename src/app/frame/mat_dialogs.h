@@ -8,7 +8,7 @@
 #include "ui/dialog.h"
 
 /// What the dialogs have in common that ask for a mat: its two sides, in units that the user
-/// chooses.
+/// chooses. The width is measured across the cutter, and the height along the feed.
 class MatSizeDialog : public JOV_Dialog {
  public:
   MatSizeDialog(MatSize size, DocumentUnits units) : m_Size(size), m_nUnits(units) {}

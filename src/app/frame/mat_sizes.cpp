@@ -28,12 +28,13 @@ const bool kAttached = [] {
 
 }  // namespace
 
-JOV_String JOV_VektMatSizeItem::GetTitle() const {
+JOV_String JOV_VektMatSizeItem::GetTitle(const char* inchSign) const {
   const double factor = GetUnitsPerInch(units);
+  const std::string unit =
+      units == DocumentUnits::kInch ? inchSign : std::string(" ") + GetUnitName(units);
   JOV_String title;
-  title.Format("%s (%.2f x %.2f%s%s)", name.GetString(), MilliInchToInch(size.x) * factor,
-               MilliInchToInch(size.y) * factor, units == DocumentUnits::kInch ? "\"" : " ",
-               units == DocumentUnits::kInch ? "" : GetUnitName(units));
+  title.Format("%s (%.2f x %.2f%s)", name.GetString(), MilliInchToInch(size.y) * factor,
+               MilliInchToInch(size.x) * factor, unit.c_str());
   return title;
 }
 
@@ -60,7 +61,7 @@ void JOV_VektMatSizeList::Load(const JOV_Settings& settings) {
     settings.GetString(Key("u", i).c_str(), unit);
     for (const DocumentUnits units : {DocumentUnits::kMillimeter, DocumentUnits::kCentimeter})
       if (unit.Std() == GetUnitName(units)) item.units = units;
-    for (const auto& [field, side] : {std::pair("w", &item.size.x), {"h", &item.size.y}}) {
+    for (const auto& [field, side] : {std::pair("w", &item.size.y), {"h", &item.size.x}}) {
       settings.GetLong(Key(field, i).c_str(), *side);
       *side = std::clamp(*side, JOV_VektData::kMinMatSize, JOV_VektData::kMaxMatSize);
     }
@@ -73,8 +74,8 @@ void JOV_VektMatSizeList::Save(JOV_Settings& settings) const {
   for (long i = 0; const JOV_VektMatSizeItem& item : items) {
     settings.SetString(Key("name", i).c_str(), item.name);
     settings.SetString(Key("u", i).c_str(), GetUnitName(item.units));
-    settings.SetLong(Key("w", i).c_str(), item.size.x);
-    settings.SetLong(Key("h", i++).c_str(), item.size.y);
+    settings.SetLong(Key("w", i).c_str(), item.size.y);
+    settings.SetLong(Key("h", i++).c_str(), item.size.x);
   }
 }
 

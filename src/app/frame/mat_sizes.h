@@ -7,7 +7,8 @@
 class JOV_Settings;
 class Workspace;
 
-/// Width and height of an unturned mat, in thousandths of an inch.
+/// The sides of an unturned mat in thousandths of an inch: x along the feed, y across the cutter.
+/// The user reads and types them as the mat goes into the cutter: its width, which is y, first.
 using MatSize = JOV_Point<int64_t>;
 
 /// The sizes of the Mat Size menu, each with its command.
@@ -16,13 +17,13 @@ struct MatPresetRow {
   MatSize size;
   const char* title;
 };
-inline constexpr MatPresetRow kMatPresets[] = {{'mSz1', {12000, 6000}, "12 × 6 in"},
+inline constexpr MatPresetRow kMatPresets[] = {{'mSz1', {12000, 6000}, "6 × 12 in"},
                                                {'mSz2', {12000, 12000}, "12 × 12 in"},
-                                               {'mSz3', {24000, 12000}, "24 × 12 in"},
+                                               {'mSz3', {24000, 12000}, "12 × 24 in"},
                                                {'mSzD', {24000, 24000}, "24 × 24 in"},
-                                               {'mSz4', {11000, 8500}, "Letter (11 × 8.5 in)"},
-                                               {'mSz7', {11690, 8270}, "A4 (297 × 210 mm)"},
-                                               {'mSz6', {16540, 11690}, "A3 (420 × 297 mm)"}};
+                                               {'mSz4', {11000, 8500}, "Letter (8.5 × 11 in)"},
+                                               {'mSz7', {11690, 8270}, "A4 (210 × 297 mm)"},
+                                               {'mSz6', {16540, 11690}, "A3 (297 × 420 mm)"}};
 
 /// A size that the user has named.
 struct JOV_VektMatSizeItem {
@@ -31,7 +32,7 @@ struct JOV_VektMatSizeItem {
   DocumentUnits units = DocumentUnits::kInch;  // in which it was typed
 
   /// With the size, in those units.
-  JOV_String GetTitle() const;
+  JOV_String GetTitle(const char* inchSign = "\"") const;
 };
 
 /// The user's sizes. They are loaded and saved with the settings.

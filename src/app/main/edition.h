@@ -35,7 +35,7 @@ struct Edition {
   /// False, leaving the defaults, for a file that is missing or damaged.
   bool Read(const JOV_Path& file);
   void ApplyFirstRunDefaults(JOV_VektAppSettings& settings) const;
-  /// The shorter and the longer side, in thousandths of an inch.
+  /// Across the cutter and along the feed, in thousandths of an inch.
   JOV_Point<int64_t> GetLargestMat() const;
   /// By which the update server knows it.
   std::string GetProductCode() const;

@@ -19,6 +19,7 @@
 #include "ui/native/form_loader.h"
 #include "ui/native/pictures.h"
 #include "ui/theme.h"
+#include "workspace/selection_summary.h"
 
 namespace {
 
@@ -393,8 +394,13 @@ void JOV_VektPropSideBarUI::UpdateControls() {
   if (!(GetChanges() & Workspace::kSelection)) return;
   const bool empty = !data || workspace.GetSelection()->IsEmpty();
   if (!empty) TakeLookOfSelection(workspace);
-  if (empty != std::exchange(m_bSelectionEmpty, empty) && workspace.GetSettings().auto_prop_tabs)
-    OnSelectionChanged(empty);
+  // Only when another kind of thing is selected: an edit leaves the user in the section of it.
+  const bool text = workspace.GetSelectionSummary().AllText();
+  const bool wasEmpty = std::exchange(m_bSelectionEmpty, empty);
+  const bool wasText = std::exchange(m_bSelectionText, text);
+  if (!workspace.GetSettings().auto_prop_tabs) return;
+  if (empty != wasEmpty) OnSelectionChanged(empty);
+  if (text && !wasText) ShowSection(SectionType::kText);
 }
 
 void JOV_VektPropSideBarUI::OnSelectionChanged(bool empty) {

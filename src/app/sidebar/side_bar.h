@@ -60,5 +60,6 @@ class JOV_VektPropSideBarUI : public FramePane {
   JOV_ControlSplitBar m_Splitter;
   std::optional<int> m_WaitingHint;
   bool m_bSelectionEmpty = true;
+  bool m_bSelectionText = false;
   bool m_bShowsNotes = false;
 };

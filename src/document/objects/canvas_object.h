@@ -21,6 +21,8 @@ struct JOV_VektCanvasSettings {
   bool flipVertical = false;
   bool useFillColor = true;
   JOV_Color fillColor{0.9, 0.9, 0.9};
+
+  bool operator==(const JOV_VektCanvasSettings&) const = default;
 };
 
 /// The picture of what is decorated, a shirt or a bag, that lies under a design. Its file is the

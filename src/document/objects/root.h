@@ -12,6 +12,10 @@ class JOV_VektObjectRoot : public JOV_VektObject {
   /// Null when no object below the root has the id.
   JOV_VektObject* FindById(int64_t id) const;
 
+  /// Moves objects of this page among their siblings, `up` to the front: by one place or all the
+  /// way. The stacking among them stays, so one that can't go further stops those that follow it.
+  void Restack(const std::vector<JOV_VektObject*>& objects, bool up, bool allTheWay);
+
   /// Rises whenever objects enter or leave: pointers that were found before may be stale then.
   int64_t GetMembershipNumber() const { return m_nMembershipNumber; }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <atomic>
 #include <ranges>
-#include <unordered_map>
 
 #include "document/data.h"
 #include "document/document_id.h"
@@ -22,24 +21,6 @@ constexpr uint32_t kLayerColors[] = {0x0000DD, 0x00DD00, 0xDD0000, 0xDD00DD, 0xD
 template <class T>
 std::unique_ptr<T> CloneWithIds(const T& object) {
   return std::unique_ptr<T>(static_cast<T*>(object.Clone(true).release()));
-}
-
-/// Moves selected objects among their siblings, `up` to the front, without changing the stacking
-/// among themselves. An object that can't go further stops those that follow it.
-void Restack(const JOV_VektSelection& selection, bool up, bool allTheWay) {
-  Objects objects = selection.GetObjectsInTreeOrder();
-  if (up) std::ranges::reverse(objects);
-  std::unordered_map<const JOV_VektObject*, int> limits;  // by parent: the furthest free place
-  const int step = up ? 1 : -1;
-  for (JOV_VektObject* object : objects) {
-    const JOV_VektObject* parent = object->GetParent();
-    int& limit =
-        limits.emplace(parent, up ? int(parent->GetChildren().size()) - 1 : 0).first->second;
-    const int index = object->GetIndexInParent();
-    const int target = allTheWay || index == limit ? limit : index + step;
-    object->MoveToIndex(target);
-    limit = target - step;
-  }
 }
 
 }  // namespace
@@ -222,7 +203,15 @@ bool JOV_VektPage::MoveSelectionInto(JOV_VektObject* group, const JOV_VektObject
   return true;
 }
 
-void JOV_VektPage::BringSelectionToFront() { Restack(m_Selection, true, true); }
-void JOV_VektPage::BringSelectionForward() { Restack(m_Selection, true, false); }
-void JOV_VektPage::SendSelectionBackward() { Restack(m_Selection, false, false); }
-void JOV_VektPage::SendSelectionToBack() { Restack(m_Selection, false, true); }
+void JOV_VektPage::BringSelectionToFront() {
+  m_pRoot->Restack(m_Selection.GetObjects(), true, true);
+}
+void JOV_VektPage::BringSelectionForward() {
+  m_pRoot->Restack(m_Selection.GetObjects(), true, false);
+}
+void JOV_VektPage::SendSelectionBackward() {
+  m_pRoot->Restack(m_Selection.GetObjects(), false, false);
+}
+void JOV_VektPage::SendSelectionToBack() {
+  m_pRoot->Restack(m_Selection.GetObjects(), false, true);
+}

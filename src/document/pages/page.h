@@ -40,6 +40,11 @@ class JOV_VektPage {
   void SetColor(const JOV_Color& color) { m_State.color = color; }
   JOV_VektRegistrationArea& GetRegistration() { return m_State.registration; }
   const JOV_VektRegistrationArea& GetRegistration() const { return m_State.registration; }
+  /// The template that lies under the design; null without one.
+  JOV_VektObjectCanvas* GetCanvasObject() const { return m_pCanvasObject.get(); }
+  void SetCanvasObject(std::unique_ptr<JOV_VektObjectCanvas> canvas);
+  bool IsCanvasVisible() const { return m_State.canvasVisible; }
+  void SetCanvasVisible(bool visible) { m_State.canvasVisible = visible; }
 
   // Saved with the page but part of no undo step: after a change call Workspace::MarkChanged.
 
@@ -51,11 +56,6 @@ class JOV_VektPage {
   static void SetGuidesVisibleByDefault(bool visible);
   JOV_VektTilingData& GetTilingData() { return m_State.tiling; }
   const JOV_VektTilingData& GetTilingData() const { return m_State.tiling; }
-  /// The template that lies under the design; null without one.
-  JOV_VektObjectCanvas* GetCanvasObject() const { return m_pCanvasObject.get(); }
-  void SetCanvasObject(std::unique_ptr<JOV_VektObjectCanvas> canvas);
-  bool IsCanvasVisible() const { return m_State.canvasVisible; }
-  void SetCanvasVisible(bool visible) { m_State.canvasVisible = visible; }
 
   /// What a machine's camera saw on the mat, shown under the design and not saved.
   JOV_VektObject* GetScanImage() const { return m_pScanImage.get(); }

@@ -82,8 +82,8 @@ void OnPaste(Workspace& workspace) {
     Apply(workspace, kPaste, MakePastedPicture(workspace));
   else if (JOV_String text; kind == JOV_Clipboard::kText && JOV_Clipboard::GetText(text))
     PasteTextAsObject(workspace, text.Std());
-  else
-    PasteObjects(workspace, false);
+  else if (kind == JOV_Clipboard::kPrivate || platform::ClipboardTypes().empty())
+    PasteObjects(workspace, false);  // but not in place of what another program has copied since
 }
 
 void OnPasteToFill(Workspace& workspace) {

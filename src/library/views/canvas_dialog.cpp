@@ -11,6 +11,7 @@
 #include "workspace/settings/app_folders.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tools/tool_canvas.h"
+#include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -18,14 +19,14 @@ namespace {
 using Dialog = JOV_VektMyCanvasDialog;
 using Folders = JOV_VektAppFolders;
 
-enum Texts : unsigned { kProgram = 10000, kNoTemplate = 122035, kCustomSize = 122036 };
+enum Texts : unsigned {
+  kProgram = 10000,
+  kNoTemplate = 122035,
+  kCustomSize = 122036,
+  kStep = 125600
+};
 
 constexpr double kSmallestSide = 0.1;
-
-std::unique_ptr<JOV_VektObjectCanvas> CopyOf(const JOV_VektObjectCanvas* canvas) {
-  return std::unique_ptr<JOV_VektObjectCanvas>(
-      canvas ? static_cast<JOV_VektObjectCanvas*>(canvas->Clone(true).release()) : nullptr);
-}
 
 /// Along the template's own axes, however it is turned.
 void Flip(JOV_VektObjectCanvas& canvas, bool bHorizontal) {
@@ -71,21 +72,16 @@ JOV_VektObjectCanvas* Dialog::GetCanvas() const {
 
 bool Dialog::Run() {
   JOV_VektPage& page = *m_Workspace.GetCurrentPage();
-  auto before = CopyOf(GetCanvas());
-  const bool wasVisible = page.IsCanvasVisible();
+  UndoScope step(m_Workspace, kStep);
+  const bool wasShownWithout = page.IsCanvasVisible() && !GetCanvas();
   page.SetCanvasVisible(true);
-  if (DoModal("JOVNS_VektMyCanvasWindowController", m_Workspace.GetOwner()) == 'ok  ') {
-    page.SetCanvasVisible(GetCanvas() != nullptr);
-    if (before || GetCanvas()) m_Workspace.MarkChanged(Workspace::kObjects | Workspace::kPages);
-    if (ToolCanvas* view = m_Workspace.GetCanvas(); view && GetCanvas())
-      ShowWhole(*view, GetCanvas()->GetBounds(),
-                m_Workspace.GetCurrentData()->GetMatSizeOriented());
-    return true;
-  }
-  page.SetCanvasObject(std::move(before));
-  page.SetCanvasVisible(wasVisible);
-  m_Workspace.Notify(Workspace::kObjects);
-  return false;
+  if (GetCanvas()) GetCanvas()->SetVisible(true);
+  if (DoModal("JOVNS_VektMyCanvasWindowController", m_Workspace.GetOwner()) != 'ok  ') return false;
+  page.SetCanvasVisible(GetCanvas() || wasShownWithout);
+  step.Commit();
+  if (ToolCanvas* view = m_Workspace.GetCanvas(); view && GetCanvas())
+    ShowWhole(*view, GetCanvas()->GetBounds(), m_Workspace.GetCurrentData()->GetMatSizeOriented());
+  return true;
 }
 
 void Dialog::InitControls() {

@@ -122,6 +122,7 @@ void JOV_Printer::Refresh() {
   if (paper.isEmpty()) return;
   const QRectF page = layout.paintRect(QPageLayout::Inch);
   m_Geometry.dResolutionX = m_Geometry.dResolutionY = m_pImpl->Resolution();
+  m_Geometry.sPaperName = layout.pageSize().name().toStdString();
   m_Geometry.dWidth = paper.width();
   m_Geometry.dHeight = paper.height();
   m_Geometry.dMarginLeft = page.left() - paper.left();

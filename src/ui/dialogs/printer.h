@@ -25,6 +25,7 @@ class JOV_Printer {
     double dMarginRight = 0;
     double dMarginBottom = 0;
     Orientation nOrientation = kPortrait;
+    std::string sPaperName;  // in the desktop's words
   };
 
   JOV_Printer();

@@ -251,7 +251,12 @@ bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {
     if (escape) m_GuideDrag.reset();
     return true;
   }
-  if (tool->OnKeyEvent(event)) return true;
+  if (tool->OnKeyEvent(event)) {
+    // The pointer would cover the letters. It comes back with its next move.
+    if (m_Caret && !event.sText.empty())
+      JOV_DrawnControl::SetCursor(GetCursor(CursorKind::kHidden));
+    return true;
+  }
   if (event.nModifiers || event.sText.size() != 1 || IsTextTool(GetToolType())) return false;
   const auto row = std::ranges::find(GetToolRows(), event.sText.front(), &ToolRow::key);
   if (row == GetToolRows().end() || !row->key) return false;

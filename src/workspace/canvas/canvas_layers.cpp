@@ -59,6 +59,15 @@ void DrawMatEdge(JOV_GfxContext2d& context, JOV_Point<double> inches) {
   context.Restore();
 }
 
+/// What lies under the design, and so under its preview too.
+void DrawPageCanvas(JOV_GfxContext2d& context, const JOV_VektPage& page) {
+  if (page.GetCanvasObject() && page.IsCanvasVisible()) {
+    page.GetCanvasObject()->Draw(context, kDrawFill | kDrawStroke);
+    DrawMatEdge(context, page.GetData()->GetMatSizeOriented());
+  }
+  if (page.GetScanImage()) page.GetScanImage()->Draw(context, kDrawFill | kDrawStroke);
+}
+
 }  // namespace
 
 void JOV_VektControlMatUI::Render(JOV_GfxContext2d& context) {
@@ -118,6 +127,7 @@ void JOV_VektControlMatUI::DrawPageLayer(const Viewport& view, const Rect& part)
   const Rect sight = GetViewRect();
   m_PageLayer.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
   ApplyViewport(m_PageLayer, view);
+  DrawPageCanvas(m_PageLayer, *m_Workspace.GetCurrentPage());
   if (m_Preview)
     m_Preview->draw(m_PageLayer);
   else
@@ -129,11 +139,6 @@ void JOV_VektControlMatUI::DrawPageLayer(const Viewport& view, const Rect& part)
 void JOV_VektControlMatUI::DrawPage(const Viewport& view, const Rect& part) {
   const JOV_VektPage& page = *m_Workspace.GetCurrentPage();
   const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
-  if (page.GetCanvasObject() && page.IsCanvasVisible()) {
-    page.GetCanvasObject()->Draw(m_PageLayer, kDrawFill | kDrawStroke);
-    DrawMatEdge(m_PageLayer, m_Workspace.GetCurrentData()->GetMatSizeOriented());
-  }
-  if (page.GetScanImage()) page.GetScanImage()->Draw(m_PageLayer, kDrawFill | kDrawStroke);
   if (settings.m_bShowPrintMargin) DrawPrinterPage(m_PageLayer, m_Workspace);
 
   DrawPreviewObjects(m_PageLayer, kUnderPage);

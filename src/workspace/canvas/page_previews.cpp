@@ -117,11 +117,8 @@ void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace) {
   context.SetDash(dots, 2);
   context.AddRect(area);
   context.Stroke();
-  const bool inches = workspace.GetCurrentData()->GetUnits() == DocumentUnits::kInch;
-  const double factor = inches ? 1 : 25.4;
-  JOV_String label;
-  label.Format(inches ? "%.4g × %.4g in %s" : "%.0f × %.0f mm %s", paper.dWidth * factor,
-               paper.dHeight * factor, JOV_String(kPrintableArea).GetString());
+  JOV_String label = paper.sPaperName + ' ' + JOV_String(kPrintableArea).Std();
+  label.Trim();
   context.SetFont({"", 16});
   context.TextOut(label, area.left + 2, area.top - 4);
   context.Restore();

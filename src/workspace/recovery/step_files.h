@@ -8,8 +8,8 @@
 
 class BackgroundWriter;
 
-/// Moves the large outlines of older undo steps out of memory, into a file for each step. They
-/// leave only when that is written, so a full disk loses no step.
+/// Moves the outlines and matrices of large, older undo steps out of memory, into a file for each
+/// step. They leave only when that is written, so a full disk loses no step.
 class UndoStepFiles : public UndoStepStore {
  public:
   UndoStepFiles(JOV_Path folder, std::weak_ptr<BackgroundWriter> writer);

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "document/document_id.h"
+#include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
 
 namespace {
@@ -40,6 +41,11 @@ PageEdit::ChildrenItem FindDifference(int64_t parentId, const std::vector<int64_
           {{first, last.base()}, {firstAfter, lastAfter.base()}}};
 }
 
+std::unique_ptr<JOV_VektObjectCanvas> CopyOf(const JOV_VektObjectCanvas* canvas) {
+  return std::unique_ptr<JOV_VektObjectCanvas>(
+      canvas ? static_cast<JOV_VektObjectCanvas*>(canvas->Clone(true).release()) : nullptr);
+}
+
 }  // namespace
 
 // Looking.
@@ -47,6 +53,7 @@ PageEdit::ChildrenItem FindDifference(int64_t parentId, const std::vector<int64_
 PageTwin::PageTwin(std::shared_ptr<JOV_VektPage> page)
     : m_pPage(std::move(page)), m_Label(GetLabel()) {
   m_pPage->GetRoot().TakeJournal();
+  TakeTemplate();
   PageEdit unused;
   VisitWholes(m_pPage->GetRoot(),
               [&](const Object& object) { Compare(object, Object::kChangedAll, unused); });
@@ -56,8 +63,23 @@ PageEdit::Label PageTwin::GetLabel() const {
   return {m_pPage->GetName(), m_pPage->GetColor(), m_pPage->GetRegistration()};
 }
 
+bool PageTwin::HasOtherTemplate() const {
+  const JOV_VektObjectCanvas* canvas = m_pPage->GetCanvasObject();
+  const JOV_VektObjectCanvas* copy = m_Template.copy.get();
+  if (m_pPage->IsCanvasVisible() != m_Template.shown || !canvas != !copy) return true;
+  return canvas && (canvas->GetObjectId() != copy->GetObjectId() ||
+                    canvas->GetChangeNumber() != m_nTemplateChange ||
+                    canvas->GetSettings() != copy->GetSettings());
+}
+
+PageEdit::Template PageTwin::TakeTemplate() {
+  const JOV_VektObjectCanvas* canvas = m_pPage->GetCanvasObject();
+  m_nTemplateChange = canvas ? canvas->GetChangeNumber() : 0;
+  return std::exchange(m_Template, {CopyOf(canvas), m_pPage->IsCanvasVisible()});
+}
+
 bool PageTwin::HasChanges() const {
-  return m_pPage->GetRoot().HasJournalEntries() || m_Label != GetLabel();
+  return m_pPage->GetRoot().HasJournalEntries() || m_Label != GetLabel() || HasOtherTemplate();
 }
 
 PageEdit PageTwin::TakeChanges() {
@@ -81,6 +103,7 @@ PageEdit PageTwin::TakeChanges() {
   for (size_t i = 0; i < edit.children.size(); ++i)
     for (const int64_t id : std::vector(edit.children[i].ids.before)) DropIfGone(id, edit);
   if (m_Label != GetLabel()) edit.label = {std::exchange(m_Label, GetLabel()), GetLabel()};
+  if (HasOtherTemplate()) edit.canvas = {TakeTemplate(), m_Template};
   return edit;
 }
 
@@ -166,6 +189,10 @@ void PageTwin::Apply(const PageEdit& edit, bool forward) {
     page.SetName(edit.label->GetTo(forward).name);
     page.SetColor(edit.label->GetTo(forward).color);
     page.GetRegistration() = edit.label->GetTo(forward).registration;
+  }
+  if (edit.canvas) {
+    page.SetCanvasObject(CopyOf(edit.canvas->GetTo(forward).copy.get()));
+    page.SetCanvasVisible(edit.canvas->GetTo(forward).shown);
   }
 }
 

@@ -29,6 +29,9 @@ class PageTwin {
   struct Rebuild;
 
   PageEdit::Label GetLabel() const;
+  bool HasOtherTemplate() const;
+  /// Answers the one before.
+  PageEdit::Template TakeTemplate();
   void Compare(const JOV_VektObject& object, unsigned changes, PageEdit& edit);
   void DropIfGone(int64_t id, PageEdit& edit);
   static bool DiffersByMatrixAlone(const JOV_VektObject& object, const JOV_VektObject& copy);
@@ -41,6 +44,8 @@ class PageTwin {
 
   std::shared_ptr<JOV_VektPage> m_pPage;
   PageEdit::Label m_Label;
+  PageEdit::Template m_Template;
+  int64_t m_nTemplateChange = 0;  // the change number of the one that was copied
   std::unordered_map<int64_t, Node> m_mapNodes;
 };
 

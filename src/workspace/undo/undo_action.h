@@ -10,6 +10,7 @@
 #include "geometry/matrix.h"
 
 class JOV_VektObject;
+class JOV_VektObjectCanvas;
 
 // What an undo step is made of: plain data, every item with a before and an after.
 
@@ -51,15 +52,21 @@ struct PageEdit {
     JOV_VektRegistrationArea registration;
     bool operator==(const Label&) const = default;
   };
+  /// What lies under the design.
+  struct Template {
+    std::shared_ptr<const JOV_VektObjectCanvas> copy;  // null without one
+    bool shown = false;
+  };
 
   std::shared_ptr<JOV_VektPage> page;
   std::vector<ObjectItem> objects;
   std::vector<TransformItem> transforms;
   std::vector<ChildrenItem> children;
   std::optional<BeforeAfter<Label>> label;
+  std::optional<BeforeAfter<Template>> canvas;
 
   bool IsEmpty() const {
-    return objects.empty() && transforms.empty() && children.empty() && !label;
+    return objects.empty() && transforms.empty() && children.empty() && !label && !canvas;
   }
 };
 

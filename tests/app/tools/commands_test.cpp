@@ -2,6 +2,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QMimeData>
 
 #include "app/tools/page_state.h"
 #include "document/text/text_object.h"
@@ -87,6 +88,16 @@ TEST_F(ObjectCommandTest, TextsAndPicturesOfOtherProgramsArePasted) {
   ChooseTool(ToolId::kEyeDropper);
   ClickAt(At(1).GetCenter());
   EXPECT_EQ(At(2).GetAppearance().fillColor.GetPacked() & 0xFFFFFF, 0x0000FF);
+}
+
+TEST_F(ObjectCommandTest, OldObjectsAreNotPastedForWhatAnotherProgramHasCopied) {
+  Select({AddNamed("a", 1)});
+  ChooseMenuItem('copy');
+  auto foreign = std::make_unique<QMimeData>();
+  foreign->setData("application/x-unknown", "?");
+  QApplication::clipboard()->setMimeData(foreign.release());
+  ChooseMenuItem('past');
+  EXPECT_EQ(Names(), "a;");
 }
 
 TEST_F(ObjectCommandTest, GroupingAndUngroupingChangeNeitherPlacesNorStacking) {

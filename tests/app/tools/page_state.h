@@ -4,7 +4,7 @@
 
 #include "document/pages/page.h"
 #include "geometry/units.h"
-#include "project/object_xml.h"
+#include "support/object_xml.h"
 
 /// All that is saved of a page's objects, but for which are selected.
 inline std::string DescribePage(const JOV_VektPage& page) {

@@ -61,7 +61,7 @@ void ChooseMatSize(Workspace& workspace, int index) {
 void SetOrientation(Workspace& workspace, JOV_VektData::Orientation orientation) {
   if (workspace.GetCurrentData()->GetOrientation() == orientation) return;
   long answer = 'No!!';
-  if (!workspace.GetCurrentPage()->IsEmpty()) {
+  if (!std::ranges::all_of(workspace.GetCurrentData()->GetPages(), &JOV_VektPage::IsEmpty)) {
     JOV_MessageBoxOptions question(workspace.GetOwner(), JOV_MessageBoxOptions::kYesCancelNo);
     question.sAgree = JOV_String(kTurnObjects);
     question.sDecline = JOV_String(kLeaveObjects);

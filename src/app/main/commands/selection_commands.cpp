@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "document/pages/page.h"
 #include "document/pictures/pattern_fill.h"
 #include "workspace/tables/command_table.h"
@@ -5,6 +7,12 @@
 #include "workspace/workspace.h"
 
 namespace {
+
+/// All that a click could select: a layer is entered, a group is one thing.
+void SelectMembers(JOV_VektSelection& selection, const JOV_VektObject& layer) {
+  for (const auto& child : layer.GetChildren() | std::views::reverse)
+    child->IsLayer() ? SelectMembers(selection, *child) : selection.Add(child.get());
+}
 
 /// Selects all that has the kind of fill or stroke that the selection has, and its value.
 template <class Type, class Value>
@@ -16,9 +24,11 @@ void SelectSame(Workspace& workspace, Common (JOV_VektObject::*getType)(Type&) c
   if (selection.GetCommon(getType, type) != Common::kSame ||
       selection.GetCommon(getValue, value) != Common::kSame)
     return;
-  workspace.GetCurrentPage()->SelectAll();
+  const JOV_VektSelection::Objects before = selection.GetObjects();
+  SelectMembers(selection, workspace.GetCurrentPage()->GetRoot());
   selection.KeepSame(getType, type);
   selection.KeepSame(getValue, value);
+  for (JOV_VektObject* object : before) selection.Add(object);  // its group may have been dropped
   workspace.Notify(Workspace::kSelection);
 }
 

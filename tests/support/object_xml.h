@@ -1,12 +1,21 @@
-#include "project/object_xml.h"
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
 
 #include "document/objects/object.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
 #include "project/dravo.h"
 
-std::string WriteObjectsToXml(const std::vector<const JOV_VektObject*>& objects,
-                              PictureTable* pictures) {
+// Objects as text and back, in the elements of the project format.
+
+/// They keep their places on the page, whatever groups they lie in. With a table the pictures go
+/// there instead of into the text.
+inline std::string WriteObjectsToXml(const std::vector<const JOV_VektObject*>& objects,
+                                     PictureTable* pictures = nullptr) {
   JOV_VektDravoV5 format;
   format.context.pictures = pictures;
   JOV_XmlWriterMemory writer;
@@ -23,14 +32,16 @@ std::string WriteObjectsToXml(const std::vector<const JOV_VektObject*>& objects,
   return writer.GetText();
 }
 
-std::vector<std::unique_ptr<JOV_VektObject>> ReadObjectsFromXml(std::string_view text,
-                                                                ObjectIds ids,
-                                                                PictureTable* pictures) {
+/// With fresh ids. None for a text that is damaged or of another kind.
+inline std::vector<std::unique_ptr<JOV_VektObject>> ReadObjectsFromXml(
+    std::string_view text,
+
+    PictureTable* pictures = nullptr) {
   JOV_XmlReader reader;
   reader.OpenMemory(text);
   JOV_VektDravoV5 format;
   format.context.pictures = pictures;
-  format.context.freshIds = ids == ObjectIds::kFresh;
+  format.context.freshIds = true;
   std::vector<std::unique_ptr<JOV_VektObject>> objects;
   for (const JOV_XmlNode element : reader.GetRootNode().GetChild("objects").GetChildren())
     if (auto object = format.CreateObjectByName(element)) objects.push_back(std::move(object));
