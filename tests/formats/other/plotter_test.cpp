@@ -56,7 +56,7 @@ TEST(PlotterImport, LinesGoOnWhereLabelsEnd) {
   const std::pair<const char*, const char*> cases[] = {
       {"SI1,2;LBab\3", "1200,0"},
       {"SI1,2;LBab\3LB\r\nc\3", "600,1600"},
-      {"SI1,2;LO14;LBabcd\3BLef\3PB;", "1200,0"},
+      {"SI1,2;LO14;BLa\r\nabcd\3PB;", "1200,0"},
       {"SI1,2;CP2,1;LBa\3CP;", "0,0"},
       {"IP0,0,100,100;SC0,1,0,1;SR10,10;DI0,1;ES1;LBab\3SC;", "0,-60"},
       {"SMD;", "0,0"}};

@@ -1,5 +1,7 @@
 #include "formats/other/plotter/hpgl_labels.h"
 
+#include <algorithm>
+
 #include "formats/other/plotter/hpgl_scanner.h"
 #include "geometry/plane.h"
 
@@ -28,10 +30,10 @@ void HpglLabels::Set(int command, const Numbers& numbers) {
       m_extraSpace = pair;
       break;
     case Mnemonic("LO"): {
-      // 1 to 3 lie at the label's left, 4 to 6 in its middle and 7 to 9 at its right; so from 11
-      // on.
+      // Nine places, column by column from the label's bottom left; so again from 11 on.
       const double origin = std::fmod(pair.x, 10);
       m_dAhead = origin < 4 ? 1 : origin < 7 ? 0.5 : 0;
+      m_dAbove = 1 - std::fmod(std::max(origin, 1.0) - 1, 3) / 2;
     }
   }
 }
@@ -61,6 +63,11 @@ Point HpglLabels::Write(std::string_view text, Point pen, Point room) {
     m_lineStart = m_lineStart - up;
   }
   return m_end;
+}
+
+Point HpglLabels::WriteBlock(std::string_view text, Point pen, Point room) {
+  const double lines = double(std::ranges::count(text, '\n')) * m_dAbove;
+  return Write(text, pen + GetSteps(room).second * lines, room);
 }
 
 Point HpglLabels::Skip(const Numbers& numbers, Point pen, Point room) {

@@ -15,10 +15,12 @@ class HpglLabels {
   /// SI, SR, DI, DR, ES and LO; other commands change nothing.
   void Set(int command, const Numbers& numbers);
 
-  // Both answer where the pen is afterwards.
+  // These answer where the pen is afterwards.
 
   /// LB
   Point Write(std::string_view text, Point pen, Point room);
+  /// PB: the origin is that of all the lines together.
+  Point WriteBlock(std::string_view text, Point pen, Point room);
   /// CP: by characters and lines, or without numbers to the start of the next line.
   Point Skip(const Numbers& numbers, Point pen, Point room);
 
@@ -38,5 +40,6 @@ class HpglLabels {
   Measure m_direction{{1, 0}, false};
   Point m_extraSpace;
   double m_dAhead = 1;  // the share of a line that lies beyond its origin
+  double m_dAbove = 1;  // and of a block above it
   Point m_lineStart, m_end;
 };

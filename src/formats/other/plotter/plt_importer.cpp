@@ -109,10 +109,17 @@ class Plotter {
       case Mnemonic("YT"):
         Tick(command == Mnemonic("XT"));
         break;
+      case Mnemonic("BL"):
+        m_keptLabel = text;
+        break;
+      case Mnemonic("PB"):
+        if (m_keptLabel.empty() || !m_builder.Step(m_keptLabel.size())) break;
+        JumpTo(m_labels.WriteBlock(m_keptLabel, m_scaling.Map(m_pen), m_p2 - m_p1));
+        m_builder.NoteGap(kGapText);
+        break;
       case Mnemonic("LB"):
         JumpTo(m_labels.Write(text, m_scaling.Map(m_pen), m_p2 - m_p1));
         [[fallthrough]];
-      case Mnemonic("BL"):
       case Mnemonic("SM"):
         if (!text.empty()) m_builder.NoteGap(kGapText);
         break;
@@ -444,6 +451,7 @@ class Plotter {
   int m_nBlocks = 0;
 
   HpglLabels m_labels;
+  std::string_view m_keptLabel;
   Point m_ticks = kUsualTicks;  // to either side, in percent of the room between the corners
 
   std::optional<JOV_Rect<double>> m_window;  // in document units
