@@ -63,7 +63,7 @@ TEST(Files, ALargeDrawingDoesNotHangOverTheEdge) {
   const JOV_Rect<double> area = test.Data().GetCutAreaOriented();
   ImportChosenFile(test.workspace,
                    MakeFile("a.svg", "<svg><rect width='10in' height='1in'/></svg>"));
-  EXPECT_NEAR(test.Page().GetRoot().GetBounds().right, area.right * 96, 1e-6);
+  EXPECT_NEAR(test.Page().GetRoot().GetBounds().right, (area.right - 0.3) * 96, 1e-6);
   EXPECT_NEAR(test.Page().GetRoot().GetBounds().top, 3 * 96, 1e-6);
   ImportChosenFile(test.workspace,
                    MakeFile("b.svg", "<svg><rect width='1in' height='30in'/></svg>"));

@@ -58,8 +58,12 @@ JOV_Point<double> FindPlace(Workspace& workspace, JOV_Point<double> size) {
   const JOV_Point<double> seen =
       workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint() : data.GetOrigin();
   const JOV_Rect<double> area = data.GetCutAreaOriented();
-  return {std::min(seen.x, std::max(area.right - size.x, area.left)),
-          std::min(seen.y, std::max(area.bottom - size.y, area.top))};
+  const auto farthest = [](double spare) {
+    constexpr double kFromEdge = 0.3;  // the blade swings out at corners
+    return std::max({spare - kFromEdge, spare / 2, 0.0});
+  };
+  return {std::min(seen.x, area.left + farthest(area.Width() - size.x)),
+          std::min(seen.y, area.top + farthest(area.Height() - size.y))};
 }
 
 void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Point<double>> point) {
