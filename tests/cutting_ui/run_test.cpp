@@ -429,8 +429,10 @@ TEST_F(CutRunTest, AMachineThatReportsItsStateWaitsForRefreshAndCut) {
   };
   Expect("Cutting", [&] {
     for (const auto& [button, mat] : {std::pair('bRef', "No mat"), {'bCut', "Mat loaded"}}) {
-      ASSERT_TRUE(QTest::qWaitFor([&] { return Shown(button) != nullptr; }, 60'000));
-      EXPECT_EQ(Shown<QLabel>('sMat')->text(), mat);
+      const auto isOffered = [&] {
+        return Shown(button) && Shown('sMat') && Shown<QLabel>('sMat')->text() == mat;
+      };
+      ASSERT_TRUE(QTest::qWaitFor(isOffered, 60'000)) << mat;
       ClickOn(button);
     }
   });
