@@ -12,6 +12,11 @@ void JOV_Matrix3D::Multiply(const JOV_Matrix3D& next) {
     }
 }
 
+JOV_Matrix3D JOV_Matrix3D::Product(JOV_Matrix3D first, const JOV_Matrix3D& next) {
+  first.Multiply(next);
+  return first;
+}
+
 void JOV_Matrix3D::Translate(double tx, double ty, double tz) {
   Multiply({{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {tx, ty, tz, 1}}});
 }
@@ -69,6 +74,10 @@ bool JOV_Matrix3D::Invert2D() {
   m[2][0] = x;
   m[2][1] = y;
   return true;
+}
+
+JOV_Matrix3D JOV_Matrix3D::Inverse2D(JOV_Matrix3D source) {
+  return source.Invert2D() ? source : JOV_Matrix3D();
 }
 
 double JOV_Matrix3D::Minor3(int row, int column) const {

@@ -8,6 +8,7 @@ struct JOV_Matrix3D {
   bool IsIdentity() const { return *this == JOV_Matrix3D{}; }
   void SetZero() { *this = {{}}; }
   void Multiply(const JOV_Matrix3D& next);
+  static JOV_Matrix3D Product(JOV_Matrix3D first, const JOV_Matrix3D& next);
   void Translate(double tx, double ty, double tz);
   void Scale(double sx, double sy, double sz);
   void RotateX(double angle) { Rotate(1, 2, angle); }
@@ -26,6 +27,8 @@ struct JOV_Matrix3D {
   void TransformPoint2D(double& x, double& y) const;
   /// False, changing nothing, for one that all but flattens the plane.
   bool Invert2D();
+  /// The identity where Invert2D fails.
+  static JOV_Matrix3D Inverse2D(JOV_Matrix3D source);
   /// Of the first three rows and columns, without these two.
   double Minor3(int row, int column) const;
 

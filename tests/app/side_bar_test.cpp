@@ -303,6 +303,16 @@ TEST_F(SideBar, GivesOneGradientToAllAndKeepsItsStopsInOrder) {
   EXPECT_NEAR(gradient.GetPoints().end.x, Selection().GetBounds().right, 1e-6);
   EXPECT_EQ(History().GetStepCount(), 2);
   EXPECT_GT(GetGradientPresets().GetPresets().size(), 10);
+
+  // OK alone leaves one gradient where it is, and joins two that lie apart.
+  for (const bool liesApart : {false, true}) {
+    a->SetGradientGeometry(0, 0, 1, 1);
+    b->SetGradientGeometry(0, 0, liesApart ? 2 : 1, 1);
+    Later([this] { ClickOn('ok  '); });
+    ClickOn('bFco');
+    EXPECT_NEAR(b->GetAppearance().gradient->GetPoints().end.x,
+                liesApart ? Selection().GetBounds().right : 96, 1e-6);
+  }
 }
 
 TEST_F(SideBar, GivesPensAndKeepsSetsOfTheUsersOwn) {

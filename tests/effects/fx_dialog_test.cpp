@@ -73,6 +73,9 @@ TEST_F(FxDialogTest, OkGivesWhatTheFieldsSayInTheDocumentsUnits) {
     EXPECT_EQ(TextOf('eSiz'), "2.540 mm");
     ClickOn('cIns');
     EXPECT_EQ(TextOf('eSiz'), "1.270 mm");
+    In('eSiz')->setFocus();
+    Press(Qt::Key_Up);
+    EXPECT_EQ(TextOf('eSiz'), "6.270 mm");
     In<QSlider>('slSz')->triggerAction(QSlider::SliderToMaximum);
     EXPECT_EQ(TextOf('eSiz'), "76.200 mm");
     TypeInto('eSiz', "6.35");
@@ -161,6 +164,11 @@ TEST_F(FxDialogTest, CoupledFieldsFollowEachOther) {
     EXPECT_EQ(TextOf('eDit'), "7.069 in");
     Enter('eScx', "50");
     EXPECT_EQ(TextOf('eScy'), "50");
+    ClickOn('cRat');
+    Enter('eScx', "80");
+    EXPECT_EQ(TextOf('eScy'), "50");
+    ClickOn('cRat');
+    EXPECT_EQ(TextOf('eScx'), "50");
     ClickOn('cUpd');
     ClickOn('ok  ');
   });
@@ -170,6 +178,43 @@ TEST_F(FxDialogTest, CoupledFieldsFollowEachOther) {
     EXPECT_TRUE(In<QAbstractButton>('cUpd')->isChecked());
     ClickOn('not!');
   });
+}
+
+TEST_F(FxDialogTest, SlidersStepThroughBothSidesOfZero) {
+  Select({AddBox(1, 1, 1, 1)});
+  Open('mO3r', [&] {
+    for (int i = 0; i < 3; ++i) {
+      In<QSlider>('sOfx')->triggerAction(QSlider::SliderSingleStepSub);
+      In<QSlider>('sOfy')->triggerAction(QSlider::SliderSingleStepAdd);
+    }
+    EXPECT_EQ(TextOf('eOfx') + " " + TextOf('eOfy'), "-3 3");
+    ClickOn('not!');
+  });
+}
+
+TEST_F(FxDialogTest, CopiesByAngleDoNotStartOnTopOfEachOther) {
+  Select({AddBox(1, 1, 1, 1)});
+  Open('mOdr', [&] {
+    Choose('mRot', 1);
+    Enter('eDup', "10");
+    EXPECT_EQ(TextOf('eDeg'), "10.00");
+    Choose('mRot', 0);
+    EXPECT_EQ(TextOf('eDeg'), "36.00");
+    ClickOn('ok  ');
+  });
+  EXPECT_GT(At(1).GetCenter().x, At(0).GetCenter().x) << "clockwise, about a centre below";
+}
+
+TEST_F(FxDialogTest, CopiesLieOnTheSideOfThePathThatIsNamed) {
+  JOV_VektObject* path = AddBox(1, 4, 6, 1);
+  JOV_VektObject* model = AddBox(1, 1, 1, 1);
+  Select({model, path});
+  Open('mOOp', [&] {
+    Choose('mAln', 2);
+    EXPECT_EQ(In('mAln')->property("currentText").toString(), "Above the path");
+    ClickOn('ok  ');
+  });
+  EXPECT_NEAR(At(1).GetCenter().y, 3.5, 1e-3);
 }
 
 TEST_F(FxDialogTest, TheMirrorsAxisIsDraggedAsFarAsTheArtworkGoes) {

@@ -60,6 +60,7 @@ TEST(QrCode, IsReadBackAsItsFormatWantsIt) {
   }
   EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kPlain, std::string(4000, 'x')}).IsRefused());
   EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kPosition, "91", "0"}).IsRefused());
+  EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kUrl + 1}).IsRefused());
 }
 
 TEST(BarcodeGenerator, IsReadBackAtTheSizeThatWasAskedFor) {
@@ -104,6 +105,20 @@ TEST(Puzzle, FallsIntoItsPiecesAndNoLineIsCutTwice) {
     }
   EXPECT_TRUE(GeneratePuzzle({4, 4, 1.5, 4, 4}).IsRefused());
   EXPECT_TRUE(GeneratePuzzle({1, 1, 0, 100, 100}).IsRefused());
+}
+
+TEST(Puzzle, NoCornerOfAPieceHangsByAThread) {
+  for (PUZZLE_SETTINGS settings : {PUZZLE_SETTINGS{12, 12, 0, 12, 12}, {12, 24, 0, 12, 12}})
+    for (; settings.nSeed <= 3; ++settings.nSeed) {
+      const OperationResult result = GeneratePuzzle(settings);
+      Polygons lines;
+      for (const auto& path : GetMade(result).GetOwnPaths().GetPaths())
+        lines.push_back(PathToPolyline(*path));
+      // A cut over a millimetre wide still leaves every piece whole.
+      const Polygons cuts =
+          polygons::Offset(lines, 2.2, {polygons::Join::kSquare, 2, polygons::End::kSquare});
+      EXPECT_EQ(cuts.size(), 1 + settings.nRows * settings.nColumns);
+    }
 }
 
 using GeneratorWindowTest = EffectWindowTest;
@@ -165,6 +180,16 @@ TEST_F(GeneratorWindowTest, ALineFillTakesTheFillAwayAndIsRemembered) {
   EXPECT_FALSE(At(0).HasFill());
   EXPECT_EQ(At(0).GetLineFillSettings()->fAngle, 40);
   EXPECT_EQ(workspace.GetSettings().linefill_angle, 40);
+
+  workspace.GetSettings().linefill_angle = 15;
+  JOV_VektObject *filled = &At(0), *plain = AddBox(3, 1, 1, 1);
+  for (const bool isFilledFirst : {true, false}) {
+    Select({isFilledFirst ? filled : plain, isFilledFirst ? plain : filled});
+    Open('mOlf', [&] {
+      EXPECT_EQ(TextOf('eAng'), isFilledFirst ? "40" : "15");
+      ClickOn('not!');
+    });
+  }
 }
 
 TEST_F(GeneratorWindowTest, WeedingLinesAreLaidMovedAndDraggedAway) {

@@ -215,10 +215,12 @@ TEST(Matrix3D, InvertsThePlaneUnlessItIsFlattened) {
   EXPECT_EQ(matrix.Minor3(2, 2), 8);
   EXPECT_EQ(matrix.Minor3(0, 2), -24);
   ASSERT_TRUE(inverse.Invert2D());
+  EXPECT_TRUE(JOV_Matrix3D::Product(JOV_Matrix3D::Inverse2D(matrix), matrix).IsIdentity());
   matrix.Multiply(inverse);
   EXPECT_TRUE(matrix.IsIdentity());
   matrix.ScaleXY(0.005, 1);
   EXPECT_FALSE(matrix.Invert2D());
+  EXPECT_TRUE(JOV_Matrix3D::Inverse2D(matrix).IsIdentity());
   EXPECT_EQ(matrix.Determinant2D(), 0.005);
   matrix.SetZero();
   EXPECT_EQ(matrix.m[3][3], 0);

@@ -15,6 +15,7 @@ enum DuplicateTexts {
   kRotatedDuplicate = 114124,
 };
 constexpr double kMostCopies = 1e9;  // far more than are made: that is said in other words
+constexpr FxField::Range kWays{-100, 100, 0.2, 5, 1};
 
 /// The first copies lie on the sources, so these go; all stand where the front one did.
 template <class Settings, OperationResult (*kCopy)(Sources, const Settings&, const Cancel&)>
@@ -41,8 +42,8 @@ class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
         .Accepts(1, kMostCopies)
         .Needed()
         .RefusedWith(kNeedsRows);
-    AddLength('eHsp', m_Settings.dSpacingH, {-100, 100, 0.2});
-    AddLength('eVsp', m_Settings.dSpacingV, {-100, 100, 0.2});
+    AddLength('eHsp', m_Settings.dSpacingH, kWays);
+    AddLength('eVsp', m_Settings.dSpacingV, kWays);
     AddFlag('cGrp', m_Settings.bGroup);
   }
 };
@@ -60,7 +61,6 @@ class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTING
       m_Settings.SetCustomAngle(m_nRotateMode == 1);
       m_Settings.bPositive = m_nDirection == 1;
     };
-    follow();
     AddCount('eDup', m_Settings.nCopies, {1, 1000})
         .Accepts(1, kMostCopies)
         .Needed()
@@ -71,8 +71,8 @@ class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTING
     AddAngle('eDeg', m_Settings.dAngleStep, 1, 2).WithLabel('sDeg').EnabledIf([this] {
       return m_Settings.bCustomAngle;
     });
-    AddLength('eHsp', m_Settings.dOffsetH, {-100, 100, 0.2});
-    AddLength('eVsp', m_Settings.dOffsetV, {-100, 100, 0.2});
+    AddLength('eHsp', m_Settings.dOffsetH, kWays);
+    AddLength('eVsp', m_Settings.dOffsetV, kWays);
     AddFlag('cGrp', m_Settings.bGroup);
   }
 

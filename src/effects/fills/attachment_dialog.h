@@ -3,13 +3,16 @@
 #include <cmath>
 
 #include "document/attachments/settings.h"
+#include "document/pages/selection.h"
 #include "effects/window/fx_dialog.h"
+#include "workspace/workspace.h"
 
 /// Gives the shapes and letters that can be edited an attachment; they stay what they are.
 OperationResult Attach(Sources sources, const JOV_VektAttachment& attachment,
                        const Cancel& cancel = {});
 
-/// The window of one kind of attachment. It starts from that of the first source which has one.
+/// The window of one kind of attachment. It starts from that of the shape that was selected first;
+/// for rhinestones from that of the first which has any.
 template <class Settings>
 class AttachmentDialog : public FxDialog<Settings> {
  protected:
@@ -20,10 +23,11 @@ class AttachmentDialog : public FxDialog<Settings> {
               return Attach(sources, {settings}, cancel);
             },
             std::move(usual)) {
-    for (const JOV_VektObject* leaf : GetLeaves(this->GetSources())) {
-      if (!leaf->GetAttachment() || !leaf->GetAttachment()->Get<Settings>()) continue;
-      this->m_Settings = *leaf->GetAttachment()->Get<Settings>();
-      break;
+    for (const JOV_VektObject* leaf : GetLeaves(workspace.GetSelection()->GetObjects())) {
+      const Settings* own =
+          leaf->GetAttachment() ? leaf->GetAttachment()->Get<Settings>() : nullptr;
+      if (own) this->m_Settings = *own;
+      if (own || !std::is_same_v<Settings, JOV_VektRhinestoneSettings>) break;
     }
   }
 

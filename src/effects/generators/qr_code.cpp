@@ -163,13 +163,19 @@ std::string QR_CONTENT::BuildText() const {
     case kUrl:
       // One that comes later belongs to a part of the address.
       return first.find("://") < first.find_first_of("/?#") ? first : "http://" + first;
-    default:
+    case kBizcard:
+    case kMecard:
+    case kVcard:
       return BuildCard(nKind, contact);
+    default:
+      return {};
   }
 }
 
 OperationResult GenerateQrCode(const QR_CONTENT& content) try {
   using namespace qrcodegen;
+  if (content.nKind < 0 || content.nKind > content.kUrl)
+    return OperationResult::Refuse(kRefusalBadNumbers);
   if (content.nKind == content.kPosition &&
       !(IsDegrees(content.strFirst, 90) && IsDegrees(content.strSecond, 180)))
     return OperationResult::Refuse(kNoPosition);

@@ -39,9 +39,9 @@ class JOV_VektFxExtrudeDialog : public FxDialog<Settings> {
       : FxDialog(workspace,
                  {"JOVNS_VektFxExtrudeWindowController", kExtrude, kExtrude, FxWindow::kAutomatic},
                  JOV_VektFxExtrudeMaker::BuildExtrusion) {
-    AddLength('eAnx', m_Settings.fXOffset, {-100, 100, 0.2}).Needed();
-    AddLength('eAny', m_Settings.fYOffset, {-100, 100, 0.2}).Needed();
-    AddLength('eDep', m_Settings.fDepth, {0, 100, 0.2}).Needed();
+    AddLength('eAnx', m_Settings.fXOffset, {-100, 100, 0.2, 1, 0.5}).Needed();
+    AddLength('eAny', m_Settings.fYOffset, {-100, 100, 0.2, 1, 0.5}).Needed();
+    AddLength('eDep', m_Settings.fDepth, {0, 100, 0.2, 1, 0.5}).Needed();
     AddFlag('cPrs', m_Settings.bPerspective);
     AddColor('bCol', m_Settings.color);
     AddFlag('cRmf', m_Settings.bRemoveForeground);

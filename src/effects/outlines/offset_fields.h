@@ -7,9 +7,10 @@
 // What the windows of the offset and of the shadow layer have in common. Their settings have
 // `fSize` in inches, `bInset`, `nCorner` (mitred, round, square) and `fMiterLimit`.
 
+/// Answers the field of the miter limit, which only mitred corners have use for.
 template <class Settings>
-void AddOffsetFields(FxFields& fields, Settings& settings, std::vector<unsigned> cornerTexts) {
-  fields.AddLength('eSiz', settings.fSize, {0.001, 10, 0.1})
+FxField& AddOffsetFields(FxFields& fields, Settings& settings, std::vector<unsigned> cornerTexts) {
+  fields.AddLength('eSiz', settings.fSize, {0.001, 10, 0.1, 5, 0.2})
       .Accepts(0, JOV_VektOffsetSettings::kWidest / kDocumentUnitsPerInch)
       .WithSlider('slSz', 3)
       .Needed();
@@ -17,7 +18,7 @@ void AddOffsetFields(FxFields& fields, Settings& settings, std::vector<unsigned>
     settings.fSize = settings.bInset ? 0.05 : 0.1;
   });
   fields.AddChoice('mTyp', settings.nCorner, std::move(cornerTexts));
-  fields.AddNumber('eMit', settings.fMiterLimit, {0, 10}, 2)
+  return fields.AddNumber('eMit', settings.fMiterLimit, {0, 10}, 2)
       .Accepts(0, 1000)
       .Needed()
       .WithLabel('sMit')

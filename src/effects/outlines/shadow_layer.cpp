@@ -82,7 +82,9 @@ class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
                                  std::make_shared<JOV_VektShadowLayerMaker>())) {
     m_Settings.fSize = workspace.GetSettings().default_shadow_size;
     ChooseColors(*workspace.GetSelection());
-    AddOffsetFields(*this, m_Settings, {kMiter, kRound, kSquare});
+    AddOffsetFields(*this, m_Settings, {kMiter, kRound, kSquare}).ShownIf([this] {
+      return m_Settings.nCorner == Settings::kMiter;
+    });
     AddFlag('cBlk', m_Settings.bBlackout);
     AddFlag('cFab', m_Settings.bSoftened);
     AddFlag('cOut', m_Settings.bOutlineOnly);

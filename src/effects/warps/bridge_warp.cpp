@@ -76,6 +76,13 @@ class JOV_VektFxDialog_BridgeWarp : public FxDialog<Settings> {
   }
 
  private:
+  void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
+    JOV_VektStrokeDash dashes;
+    dashes.Set({6, 4});
+    if (!result.change.guides.empty()) scene.back()->SetDashSettings(&dashes);
+    FxDialog::ShowResult(std::move(scene), result);
+  }
+
   bool m_bLinked = false;
 };
 
@@ -95,12 +102,13 @@ OperationResult RunBridgeWarp(Sources sources, const Settings& settings, const C
   if (!(settings.fWidth > 0 && settings.fHeight > 0))
     return OperationResult::Refuse(kRefusalBadNumbers);
   const JOV_Rect<double> box = JOV_VektFx::GetBounds(sources);
-  if (settings.fTopBend == 0 && settings.fBottomBend == 0 &&
+  const bool isNeutral =
+      settings.fTopBend == 0 && settings.fBottomBend == 0 &&
       std::abs(settings.fWidth * kDocumentUnitsPerInch - box.Width()) < kSamePoint &&
-      std::abs(settings.fHeight * kDocumentUnitsPerInch - box.Height()) < kSamePoint)
-    return {};
+      std::abs(settings.fHeight * kDocumentUnitsPerInch - box.Height()) < kSamePoint;
   JOV_VektTranslateCurve_BridgeWarp mapping(box, settings);
-  OperationResult result = JOV_VektFx::WarpInPlace(sources, mapping, cancel);
+  OperationResult result;
+  if (!isNeutral) result = JOV_VektFx::WarpInPlace(sources, mapping, cancel);
   result.change.guides = mapping.TranslateBox();
   return result;
 }

@@ -96,11 +96,11 @@ void JOV_VektFxBulgeSettings::ApplyLinks() {
 }
 
 OperationResult RunBulge(Sources sources, const Settings& settings, const Cancel& cancel) {
-  if (settings.top.fAmount == 0 && settings.bottom.fAmount == 0 && settings.left.fAmount == 0 &&
-      settings.right.fAmount == 0)
-    return {};
+  const bool isNeutral = settings.top.fAmount == 0 && settings.bottom.fAmount == 0 &&
+                         settings.left.fAmount == 0 && settings.right.fAmount == 0;
   JOV_VektTranslateCurve_Bulge mapping(JOV_VektFx::GetBounds(sources), settings);
-  OperationResult result = JOV_VektFx::WarpInPlace(sources, mapping, cancel);
+  OperationResult result;
+  if (!isNeutral) result = JOV_VektFx::WarpInPlace(sources, mapping, cancel);
   result.change.guides = mapping.TranslateBox();
   return result;
 }

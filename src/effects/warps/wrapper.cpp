@@ -123,7 +123,9 @@ class JOV_VektFxDialog_Wrapper : public FxDialog<Settings> {
     AddLength('eBrv', m_Settings.fYOffset, {-100, 100, 0.1});
     AddScale('eScx', m_Settings.fXScale, m_Settings.fYScale);
     AddScale('eScy', m_Settings.fYScale, m_Settings.fXScale);
-    AddFlag('cRat', m_Settings.bKeepProportions);
+    AddFlag('cRat', m_Settings.bKeepProportions).OnChange([this] {
+      if (m_Settings.bKeepProportions) m_Settings.fXScale = m_Settings.fYScale;
+    });
   }
 
  private:

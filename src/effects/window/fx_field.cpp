@@ -32,17 +32,22 @@ class NumberField : public FxField {
   static constexpr double kSliderSteps = kIsLength ? kDocumentUnitsPerInch : 1;
 
   double GetFactor() const { return kIsLength ? GetUnitsPerInch(m_nUnits) : 1; }
+  double GetStep() const {
+    if (GetFactor() == 1) return m_Range.step;
+    const double own =
+        m_nUnits == DocumentUnits::kMillimeter ? m_Range.millimetreStep : m_Range.centimetreStep;
+    return own > 0 ? own : RoundStep(m_Range.step * GetFactor());
+  }
   JOV_Control& GetControl() override { return m_Control; }
 
   void Init() override {
     const bool isWhole = std::is_integral_v<Value>;
-    const double factor = GetFactor(), step = m_Range.step * factor;
+    const double factor = GetFactor();
     m_Control.SetFilter(m_fLowest < 0
                             ? (isWhole ? Control::kSignedInteger : Control::kSignedDecimal)
                             : (isWhole ? Control::kInteger : Control::kDecimal));
     m_Control.SetDecimals(m_nDecimals);
-    m_Control.AttachSpinner(m_Range.min * factor, m_Range.max * factor,
-                            factor == 1 ? step : RoundStep(step));
+    m_Control.AttachSpinner(m_Range.min * factor, m_Range.max * factor, GetStep());
     if (m_pSlider)
       m_pSlider->SetRange(long(m_SliderRange.min * kSliderSteps),
                           long(m_SliderRange.max * kSliderSteps));
@@ -53,7 +58,8 @@ class NumberField : public FxField {
       ShowLength(m_Control, m_nUnits, m_Value, m_nDecimals);
     else
       m_Control.SetDouble(double(m_Value), m_nDecimals);
-    if (m_pSlider) m_pSlider->SetPos(long(double(m_Value) * kSliderSteps + 1e-6));
+    constexpr double kPastRounding = 1 + 1e-9;  // away from 0, on both sides of it
+    if (m_pSlider) m_pSlider->SetPos(long(double(m_Value) * kSliderSteps * kPastRounding));
   }
 
   bool ReadText(double& value) const {

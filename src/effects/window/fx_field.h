@@ -24,6 +24,10 @@ class FxField {
     double min = 0;
     double max = 100;
     double step = 1;
+    /// Of a length, in these units. Without them the step is the round number nearest to the
+    /// inch's.
+    double millimetreStep = 0;
+    double centimetreStep = 0;
   };
 
   virtual ~FxField();

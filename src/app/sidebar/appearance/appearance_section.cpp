@@ -382,12 +382,18 @@ void AppearanceSection::ChoosePattern() {
 }
 
 void AppearanceSection::EditGradient() {
-  JOV_VektGradientDialog dialog(GetFirst(&Object::GetGradient, &Look::gradient).Get());
+  const Boxed<JOV_VektGradient> first = GetFirst(&Object::GetGradient, &Look::gradient);
+  JOV_VektGradientDialog dialog(first.Get());
   if (!dialog.Run(this)) return;
   JOV_VektGradient gradient = dialog.GetGradient();
   gradient.SetAspect(1);
-  // Just looking at a gradient leaves it where the user has dragged it.
-  if (!HaveOneGradient(&gradient))
+  // Just looking at a gradient leaves it where the user has dragged it, if it is one for all.
+  bool isSpread = true;
+  VisitSelected([&](const Object& leaf) {
+    const JOV_VektGradient* own = leaf.GetAppearance().gradient.Get();
+    isSpread = isSpread && own && first && own->GetPoints() == first->GetPoints();
+  });
+  if (!isSpread || !HaveOneGradient(&gradient))
     Change(kGradientStep, [&](JOV_VektSelection& all) { all.SetGradient(&gradient, true); });
   GetDefaults().gradient = gradient;
 }
