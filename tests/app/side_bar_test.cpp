@@ -14,6 +14,7 @@
 #include "cutting/models/user_cutters.h"
 #include "document/appearance/line_styles.h"
 #include "document/objects/folder.h"
+#include "editing/text/text_defaults.h"
 #include "foundation/files/path_list.h"
 #include "support/test_home.h"
 #include "support/test_window.h"
@@ -352,6 +353,26 @@ TEST_F(SideBar, GivesPensAndKeepsSetsOfTheUsersOwn) {
   GetPenSets() = {};
 }
 
+TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {
+  Object* solid = AddBox(1, 1, 1, 1);
+  Open(kAppearance);
+  const auto drawDashes = [this] {
+    ChooseTool(ToolId::kDrawFreehand);
+    Drag({{3, 3}, {4, 5}, {6, 4}});
+    return Page().GetRoot().GetChildren().back()->GetDashSettings();
+  };
+  ASSERT_TRUE(Find('mLns')->isEnabled());
+  Choose('mLns', "6, 3");
+  EXPECT_EQ(ChoiceOf('mLns'), "6, 3");
+  EXPECT_EQ(History().GetStepCount(), 0);
+  const JOV_VektStrokeDash* dashes = drawDashes();
+  ASSERT_TRUE(dashes);
+  EXPECT_EQ(dashes->m_fLengths[1], 3);
+  Select({solid});
+  EXPECT_FALSE(drawDashes());
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3);
+}
+
 TEST_F(SideBar, SavesLineStylesWhenAddedAndReplaced) {
   Object* box = AddBox(1, 1, 1, 1);
   Select({box});
@@ -557,6 +578,25 @@ TEST_F(SideBar, SectionsFloatAndFollowTheSelectionAndTheTool) {
     pages.insert(page());
   }
   EXPECT_EQ(pages.size(), 12);
+}
+
+TEST_F(SideBar, EachOtherSelectionOpensItsSection) {
+  workspace.GetSettings().auto_prop_tabs = true;
+  Object *a = AddBox(1, 1, 1, 1), *b = AddBox(3, 1, 1, 1);
+  const GroupList& groups = Bar().GetGroupList();
+  Select({a});
+  Open(kDocument);
+  Select({a});
+  EXPECT_TRUE(groups.IsOpen(kDocument));
+  Select({b});
+  EXPECT_TRUE(groups.IsOpen(kPosition));
+  PasteTextAsObject(workspace, "Joy");
+  Settle();
+  EXPECT_TRUE(groups.IsOpen(kText));
+
+  workspace.GetSettings().auto_prop_tabs = false;
+  Select({});
+  EXPECT_TRUE(groups.IsOpen(kText));
 }
 
 TEST_F(SideBar, LayoutsAreSavedAndLeaveTheDocumentAlone) {

@@ -192,6 +192,17 @@ TEST_F(FxDialogTest, SlidersStepThroughBothSidesOfZero) {
   });
 }
 
+TEST_F(FxDialogTest, DuplicatingBeginsWithWhatWasLastConfirmed) {
+  Select({AddBox(1, 1, 1, 1)});
+  for (const auto& [shown, typed, button] :
+       {std::tuple("1", "3", 'ok  '), {"3", "5", 'not!'}, {"3", "5", 'not!'}})
+    Open('mOdu', [&, shown = shown, typed = typed, button = button] {
+      EXPECT_EQ(TextOf('eCol'), shown);
+      Enter('eCol', typed);
+      ClickOn(button);
+    });
+}
+
 TEST_F(FxDialogTest, CopiesByAngleDoNotStartOnTopOfEachOther) {
   Select({AddBox(1, 1, 1, 1)});
   Open('mOdr', [&] {

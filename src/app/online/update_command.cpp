@@ -7,6 +7,7 @@
 #include "workspace/start_up_steps.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/workspace.h"
+#include "workspace/workspace_window.h"
 
 namespace {
 
@@ -36,6 +37,7 @@ void Tell(Workspace& workspace, const UpdateVersions& versions) {
 }
 
 void OnCheckForUpdates(Workspace& workspace) {
+  workspace.GetWindow().ShowSection(SectionType::kEdition);
   UpdateVersions versions{kVersionMajor, kVersionMinor};
   const auto ask = [&](const Cancel& cancel) { return Ask(GetEdition(), versions, cancel); };
   if (RunOnline(workspace.GetOwner(), kChecking, ask)) Tell(workspace, versions);

@@ -1,5 +1,6 @@
 #include "app/sidebar/section.h"
 
+#include "editing/tools/drawing/new_shape.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/edit_box.h"
@@ -65,4 +66,7 @@ void TakeLookOfSelection(Workspace& workspace) {
   take(&JOV_VektObject::GetStrokeCap, look.strokeCap);
   take(&JOV_VektObject::GetStrokeJoin, look.strokeJoin);
   take(&JOV_VektObject::GetMiterLimit, look.miterLimit);
+  // Dashes are cut as they are drawn, so they go on only from objects that all have them.
+  const JOV_VektStrokeDash* dashes = selection.GetCommonDashSettings();
+  GetDefaultLineStyle(workspace) = dashes ? *dashes : JOV_VektStrokeDash();
 }

@@ -363,7 +363,7 @@ void JOV_VektPropSideBarUI::ApplyCurrentLayout() {
 }
 
 void JOV_VektPropSideBarUI::ShowSection(SectionType type) {
-  // Taking up the text tool is no reason to lose sight of the layers.
+  // A text or its tool is no reason to lose sight of the layers.
   if (type == SectionType::kText &&
       (m_Groups.IsFloating(type) ||
        m_Groups.FindEntry(type) == m_Groups.FindEntry(SectionType::kLayers)))
@@ -394,12 +394,13 @@ void JOV_VektPropSideBarUI::UpdateControls() {
   if (!(GetChanges() & Workspace::kSelection)) return;
   const bool empty = !data || workspace.GetSelection()->IsEmpty();
   if (!empty) TakeLookOfSelection(workspace);
-  // Only when another kind of thing is selected: an edit leaves the user in the section of it.
+  // Only when something else is selected: an edit leaves the user in the section of it.
   const bool text = workspace.GetSelectionSummary().AllText();
-  const bool wasEmpty = std::exchange(m_bSelectionEmpty, empty);
   const bool wasText = std::exchange(m_bSelectionText, text);
+  const std::vector<int64_t> before = std::exchange(
+      m_vSelected, empty ? std::vector<int64_t>() : workspace.GetSelection()->GetIds());
   if (!workspace.GetSettings().auto_prop_tabs) return;
-  if (empty != wasEmpty) OnSelectionChanged(empty);
+  if (m_vSelected != before && !(text && wasText)) OnSelectionChanged(empty);
   if (text && !wasText) ShowSection(SectionType::kText);
 }
 

@@ -32,7 +32,7 @@ class JOV_VektPropSideBarUI : public FramePane {
   /// Divides the bar as the layout does that the settings name.
   void ApplyCurrentLayout();
   /// The selection has just been cleared, and the open sections are to stay all the same.
-  void KeepOpenSections() { m_bSelectionEmpty = true; }
+  void KeepOpenSections() { m_vSelected.clear(); }
 
   void ShowHint(int page) override;
   void ShowSection(SectionType type) override;
@@ -59,7 +59,7 @@ class JOV_VektPropSideBarUI : public FramePane {
   std::vector<std::unique_ptr<GroupView>> m_vGroupViews;  // those beyond the groups are hidden
   JOV_ControlSplitBar m_Splitter;
   std::optional<int> m_WaitingHint;
-  bool m_bSelectionEmpty = true;
+  std::vector<int64_t> m_vSelected;  // the ids that the open sections have last followed
   bool m_bSelectionText = false;
   bool m_bShowsNotes = false;
 };

@@ -1,6 +1,7 @@
 #include "editing/operations/duplicate.h"
 #include "effects/window/fx_dialog.h"
 #include "geometry/units.h"
+#include "workspace/workspace.h"
 
 namespace {
 
@@ -28,12 +29,18 @@ OperationResult ReplaceByCopies(Sources sources, const Settings& settings, const
   return change;
 }
 
+/// What the window was last confirmed with, until the program ends.
+struct LastDuplicate {
+  DUPLICATE_SETTINGS settings;
+};
+
 class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
  public:
   explicit JOV_VektDuplicateDialog(Workspace& workspace)
       : FxDialog(workspace,
                  {"JOVNS_VektDuplicateWindowController", kDuplicate, kDuplicate, FxWindow::kAlways},
-                 ReplaceByCopies<DUPLICATE_SETTINGS, GridDuplicate>) {
+                 ReplaceByCopies<DUPLICATE_SETTINGS, GridDuplicate>,
+                 workspace.Get<LastDuplicate>().settings) {
     AddCount('eCol', m_Settings.nCopyColumns, {1, 1000})
         .Accepts(1, kMostCopies)
         .Needed()
@@ -45,6 +52,12 @@ class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
     AddLength('eHsp', m_Settings.dSpacingH, kWays);
     AddLength('eVsp', m_Settings.dSpacingV, kWays);
     AddFlag('cGrp', m_Settings.bGroup);
+  }
+
+ private:
+  bool Commit(ObjectChange change) override {
+    m_Workspace.Get<LastDuplicate>().settings = m_Settings;
+    return FxDialog::Commit(std::move(change));
   }
 };
 

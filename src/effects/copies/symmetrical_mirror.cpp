@@ -93,8 +93,10 @@ class JOV_VektSymmetricalMirrorDialog : public FxDialog<SymmetricalMirrorParams>
     input.SetParams(m_Settings);
     const auto isUpright = [this] { return m_Settings.IsUpright(); };
     AddChoice('mMir', m_Settings.nDirection);
-    AddLength('eCtx', m_Settings.axis.x, {-1e4, 1e4, 0.04}).WithLabel('sCtx').ShownIf(isUpright);
-    AddLength('eCty', m_Settings.axis.y, {-1e4, 1e4, 0.04})
+    AddLength('eCtx', m_Settings.axis.x, {-1e4, 1e4, 0.01, 1, 0.1})
+        .WithLabel('sCtx')
+        .ShownIf(isUpright);
+    AddLength('eCty', m_Settings.axis.y, {-1e4, 1e4, 0.01, 1, 0.1})
         .WithLabel('sCty')
         .ShownIf(std::not_fn(isUpright));
     AddFlag('cCnt', m_Settings.bAddCenterLine);

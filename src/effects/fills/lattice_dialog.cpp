@@ -15,8 +15,8 @@ class JOV_VektLatticeDialog : public AttachmentDialog<Settings> {
     AddChoice('mLin', m_nLines, {kBothWays, kHorizontal, kVertical}).OnChange([this] {
       m_Settings.nLineTypes = m_nLines == 0 ? Settings::kAll : m_nLines;
     });
-    AddLength('eSzw', m_Settings.fWidth, {0.01, 100, 0.05, 1, 0.5}).WithSlider('lSzw', 2);
-    AddLength('eGap', m_Settings.fGap, {0.01, 100, 0.05, 1, 0.5}).WithSlider('lGap', 2);
+    AddLength('eSzw', m_Settings.fWidth, {0.01, 100, 0.2, 1, 0.5}).WithSlider('lSzw', 2);
+    AddLength('eGap', m_Settings.fGap, {0.01, 100, 0.2, 1, 0.5}).WithSlider('lGap', 2);
     AddDirection('eAng', m_Settings.fAngle, 5).WithSlider('lAng', 359, 0);
     AddDirection('eRot', m_Settings.fRotate, 5).WithSlider('lRot', 359, 0);
     AddFlag('cInv', m_Settings.bInverse);

@@ -16,7 +16,7 @@ class JOV_VektLineFillDialog : public AttachmentDialog<JOV_VektLineFillSettings>
   explicit JOV_VektLineFillDialog(Workspace& workspace)
       : AttachmentDialog(workspace, {"JOVNS_VektLineFillWindowController", kLineFill, kLineFill},
                          GetLastUsed(workspace.GetSettings())) {
-    AddLength('eSpc', m_Settings.fSpacing, {0.002, 99, 0.01});
+    AddLength('eSpc', m_Settings.fSpacing, {0.002, 99, 0.1, 0.1, 0.1});
     AddDirection('eAng', m_Settings.fAngle, 15);
     AddCount('eHat', m_Settings.nCrossHatch, {0, 10});
     AddFlag('cAlt', m_Settings.bAlternate);

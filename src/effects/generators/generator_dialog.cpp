@@ -14,8 +14,8 @@ constexpr double kSmallest = 0.1, kLargest = 99999;
 void AddCodeBoxFields(FxFields& fields, CodeBox& box, const Workspace& workspace) {
   box.corner = workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint()
                                      : workspace.GetCurrentData()->GetOrigin();
-  fields.AddLength('eWid', box.fWidth, {kSmallest, kLargest, 0.2});
-  fields.AddLength('eHei', box.fHeight, {kSmallest, kLargest, 0.2});
+  fields.AddLength('eWid', box.fWidth, {kSmallest, kLargest, 1, 1, 1});
+  fields.AddLength('eHei', box.fHeight, {kSmallest, kLargest, 1, 1, 1});
 }
 
 OperationResult AddCode(Polygons area, const CodeBox& box, const char* name) {

@@ -88,7 +88,7 @@ class JOV_VektPuzzleGeneratorDialog : public GeneratorDialog<PUZZLE_SETTINGS> {
     m_Settings.nSeed = uint32_t(RandomInt());
     AddLength('ePzw', m_Settings.dWidth, {0.1, 99999, 1}, 2);
     AddLength('ePzh', m_Settings.dHeight, {0.1, 99999, 1}, 2);
-    AddLength('ePzr', m_Settings.dCornerRadius, {0, 1000, 0.1}, 2);
+    AddLength('ePzr', m_Settings.dCornerRadius, {0, 1000, 0.5, 0.5, 0.5}, 2);
     AddCount('eCol', m_Settings.nColumns, {1, kMostLines});
     AddCount('eRow', m_Settings.nRows, {1, kMostLines});
   }

@@ -113,7 +113,7 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
     for (const JOV_VektObject* source : GetSources())
       m_Preview.artwork =
           Unite(m_Preview.artwork, Unite(source->GetBounds(), source->GetOutputBounds()));
-    AddLength('eOff', m_Settings.fOffset, {0, 100, 0.04}).OnChange([this] {
+    AddLength('eOff', m_Settings.fOffset, {0, 100, 0.2, 1, 0.5}).OnChange([this] {
       m_Workspace.GetSettings().weed_bo = m_Settings.fOffset;
     });
     AddFlag('cBor', m_Settings.bBorder);

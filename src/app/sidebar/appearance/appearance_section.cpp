@@ -9,6 +9,7 @@
 #include "app/sidebar/section.h"
 #include "document/appearance/line_styles.h"
 #include "document/pictures/pattern_fill.h"
+#include "editing/tools/drawing/new_shape.h"
 #include "foundation/number_text.h"
 #include "ui/controls/measure_edit_box.h"
 #include "ui/controls/value_controls.h"
@@ -243,7 +244,7 @@ void AppearanceSection::ShowStroke() {
 // The list is the program's, with the objects' own style where it lacks that.
 void AppearanceSection::ShowLineStyle() {
   const JOV_VektStrokeDash* common =
-      GetSelected() ? GetSelected()->GetCommonDashSettings() : nullptr;
+      GetSelected() ? GetSelected()->GetCommonDashSettings() : &GetDefaultLineStyle(GetWorkspace());
   std::vector<JOV_VektStrokeDash> styles = GetLineStyles().GetStyles();
   long index = common ? GetLineStyles().FindStyle(*common) : 0;
   if (index < 0) {
@@ -259,7 +260,6 @@ void AppearanceSection::ShowLineStyle() {
     for (const JOV_VektStrokeDash& style : styles) m_LineStyle.AddString(Describe(style), true);
   }
   ShowChoice(m_LineStyle, long(styles.size()), index);
-  m_LineStyle.Enable(GetSelected());
   m_LinePreview.SetStroke(common ? *common : JOV_VektStrokeDash());
   m_LinePreview.Enable(index >= 0);
 }
@@ -416,6 +416,7 @@ void AppearanceSection::EditLineStyles() {
 void AppearanceSection::ApplyLineStyle(const JOV_VektStrokeDash& style) {
   Change(kLineStyleStep,
          [&](JOV_VektSelection& all) { all.Set(&Object::SetDashSettings, &style); });
+  GetDefaultLineStyle(GetWorkspace()) = style;
 }
 
 const SectionRow kRow({.type = SectionType::kAppearance,

@@ -89,7 +89,7 @@ void JOV_VektGradientPresetsPane::Refresh(long selected) {
 
 bool JOV_VektGradientPresetsPane::OnCommand(long id) {
   const long selected = m_List.GetSelectedItem();
-  if (selected < 0) return false;
+  if (selected < 0 || (id != 'uPtv' && id != 'bRem')) return false;
   if (id == 'uPtv') {
     m_Dialog.OnPresetSelected(*m_List.GetSelected());
     Refresh(selected);

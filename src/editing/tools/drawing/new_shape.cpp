@@ -5,6 +5,13 @@
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
+JOV_VektStrokeDash& GetDefaultLineStyle(Workspace& workspace) {
+  struct DefaultLineStyle {
+    JOV_VektStrokeDash style;
+  };
+  return workspace.Get<DefaultLineStyle>().style;
+}
+
 JOV_VektObject* AddNewShape(Workspace& workspace, unsigned undoText,
                             std::unique_ptr<JOV_VektObject> shape, NewShapeLook look) {
   if (!shape || shape->GetNodeCount() < 2) return nullptr;
@@ -16,6 +23,7 @@ JOV_VektObject* AddNewShape(Workspace& workspace, unsigned undoText,
     // With neither it would not be seen.
     if (!shape->HasStroke()) shape->SetStrokeType(StrokeType::kColor);
   }
+  shape->SetDashSettings(&GetDefaultLineStyle(workspace));
   shape->SetKeepAspectRatio(workspace.GetSettings().keep_proportions_by_default);
   UndoScope step(workspace, undoText);
   JOV_VektObject* added = workspace.AddObjectToPage(std::move(shape));

@@ -2,10 +2,15 @@
 
 #include <memory>
 
+#include "foundation/stroke_dash.h"
+
 class JOV_VektObject;
 class Workspace;
 
 enum class NewShapeLook { kLine, kArea };
+
+/// Of what is drawn next; the rest of its look is the workspace's default appearance.
+JOV_VektStrokeDash& GetDefaultLineStyle(Workspace& workspace);
 
 /// Gives what a tool has drawn the look for new objects, puts it on the page in one undo step and
 /// selects it. Null, and no step, for a shape without an outline.
