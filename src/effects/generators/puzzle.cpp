@@ -53,7 +53,9 @@ class JOV_VektPuzzleGenerator {
   /// It bulges to one side, and has its knob on the other.
   void AddEdge(Point from, Point to, double cell, JOV_VektPath& line) {
     const Point handle = (to - from) * 0.2;
-    const Point middle = (from + to) * 0.5 + Point(Draw(0.15 * cell), 0);
+    // Without any bulge a knob reaches so far that it can meet the one around the corner.
+    const double bulge = Draw(0.11);
+    const Point middle = (from + to) * 0.5 + Point((bulge + std::copysign(0.04, bulge)) * cell, 0);
     JOV_BezierCurve first =
         JOV_BezierCurve{from, from + handle, middle - handle, middle}.Split(0.5).first;
     JOV_BezierCurve last =
