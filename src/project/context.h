@@ -33,6 +33,11 @@ struct JOV_VektDravoContext {
   PictureTable* pictures = nullptr;
   /// A picture that its file still holds is written as the way to that file.
   bool linkPictures = false;
+  /// The body is marked as a snapshot, to be read with kReadUndoSnapshot.
+  bool isSnapshot = false;
+  bool currentPageOnly = false;
+  /// A group of version 2 that is written on its own holds its members instead of naming them.
+  bool membersInFull = false;
   /// Objects and pages get new ids instead of those in the file.
   bool freshIds = false;
   /// Score lines are read as dashed cuts.
@@ -40,6 +45,7 @@ struct JOV_VektDravoContext {
 
   // What reading has found.
 
+  int currentPageIndex = 0;  // among all pages, of which a snapshot may hold only one
   std::set<JOV_String> fontNames;
   /// By the name of the file that wasn't found, the ids of the objects that want it.
   std::map<JOV_String, std::vector<int64_t>> missingImages;

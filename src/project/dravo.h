@@ -42,6 +42,7 @@ enum class Since : int {
   kMarks = 4,
   kRadiusSets = 4,  // of gradients
   kMoreTools = 4,
+  kJoiningPages = 4,  // the first page of an inserted project joins the current one
 
   kCreasing = 5,
   kClips = 5,
@@ -127,6 +128,8 @@ class JOV_VektDravo {
   /// Any other element is passed over.
   virtual void ReadEffect(JOV_VektObject& object, const JOV_XmlNode& element);
   virtual void WritePatternFill(const JOV_VektPatternFill& pattern, JOV_XmlWriter& writer);
+  /// Its earlier form, with bare pixels. Both are read.
+  void WritePatternFillLegacy(const JOV_VektPatternFill& pattern, JOV_XmlWriter& writer);
   virtual void ReadPatternFill(JOV_VektPatternFill& pattern, const JOV_XmlNode& element);
 
   /// Something was nested too deeply to be read again.
@@ -137,6 +140,10 @@ class JOV_VektDravo {
   void BeginObject(const char* name, const JOV_VektObject& object, JOV_XmlWriter& writer);
   Matrix3x3 GetWrittenMatrix(const JOV_VektObject& object) const;
   void WriteTransform(const JOV_VektObject& object, JOV_XmlWriter& writer);
+  /// The start tag of an object's outline, whose paths know their places afterwards.
+  void BeginPathList(const char* name, const JOV_VektObject& object, uint32_t key,
+                     JOV_XmlWriter& writer);
+  void WriteAttachment(const JOV_VektObject& object, JOV_XmlWriter& writer);
   void WriteChildren(const JOV_VektObject& object, JOV_XmlWriter& writer);
   /// From the element's child "transform", once outline and children are there.
   void ReadTransform(JOV_VektObject& object, const JOV_XmlNode& element);

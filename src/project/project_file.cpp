@@ -53,6 +53,12 @@ void Insert(JOV_VektData& read, JOV_VektData& data, const JOV_Path& path, bool b
     data.AppendPage(read.GetPage(i)->Clone());
 }
 
+void Restore(const JOV_VektData& read, JOV_VektData& data, int currentPage) {
+  for (const auto& page : read.GetPages()) data.ReplacePage(page->Clone(), page->GetPageId());
+  data.SetCurrentPageIndex(currentPage);
+  data.SetToolState(read.GetToolData().tool);
+}
+
 /// The first element of that name before the body.
 const XmlStartTag* FindHeadElement(JOV_XmlReaderSAX& reader, const JOV_Path& path,
                                    std::string_view name) {
@@ -115,16 +121,22 @@ bool JOV_VektDravoReader::ReadMemory(std::string_view text, const JOV_Path& path
   std::vector<const ProjectVersion*> versions = {FindProjectVersion(path)};
   for (const ProjectVersion& version : GetTable()) versions.push_back(&version);
   std::erase(versions, nullptr);
+  if (flags & kReadAppend) flags &= kReadScoresAsCuts;
+  const bool inserts = flags & kReadInsert, restores = !inserts && (flags & kReadUndoSnapshot);
   for (const ProjectVersion* version : versions) {
     const std::unique_ptr<JOV_VektDravo> format = version->make();
     format->context.path = path;
-    format->context.freshIds = flags & kReadInsert;
+    format->context.freshIds = inserts;
     format->context.convertScores = flags & kReadScoresAsCuts;
     JOV_VektData read;
-    JOV_VektData& target = flags & kReadInsert ? read : data;
+    read.SetToolState(data.GetToolData().tool);
+    JOV_VektData& target = inserts || restores ? read : data;
     if (!format->Read(target, file.GetRootNode())) continue;
     if (target.GetPageCount() == 0) target.AppendNewPage();
-    if (flags & kReadInsert) Insert(read, data, path, flags & kReadReplaceEmptyPage);
+    if (inserts)
+      Insert(read, data, path,
+             (flags & kReadReplaceEmptyPage) || !format->Has(Since::kJoiningPages));
+    if (restores) Restore(read, data, format->context.currentPageIndex);
     m_Context = std::move(format->context);
     m_Context.embeddedPictures.clear();
     m_nError = kProjectOk;

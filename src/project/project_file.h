@@ -60,8 +60,11 @@ class JOV_VektDravoWriter {
 };
 
 enum ProjectReadFlags : unsigned {
-  kReadInsert = 0x1,            // into a document that keeps what it has, with fresh ids
-  kReadReplaceEmptyPage = 0x8,  // with the above: as pages, the first in place of an empty only one
+  kReadInsert = 0x1,        // into a document that keeps what it has, with fresh ids
+  kReadAppend = 0x2,        // as without flags, whatever else they say of pages
+  kReadUndoSnapshot = 0x4,  // its pages take the places of those with their ids
+  kReadReplaceEmptyPage =
+      0x8,  // with kReadInsert: as pages, the first in place of an empty only one
   kReadScoresAsCuts = 0x10,
 };
 
@@ -69,7 +72,8 @@ enum ProjectReadFlags : unsigned {
 class JOV_VektDravoReader {
  public:
   /// Into a new document. With kReadInsert into any: the objects of the first page join the current
-  /// page, and further pages are appended. False, changing nothing, when the file is no project.
+  /// page, and further pages are appended. A snapshot leaves mat and notes as they are. False,
+  /// changing nothing, when the file is no project.
   bool Read(const JOV_Path& path, JOV_VektData& data, unsigned flags = 0);
   /// Linked pictures are looked for beside the path.
   bool ReadMemory(std::string_view text, const JOV_Path& path, JOV_VektData& data,

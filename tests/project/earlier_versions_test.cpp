@@ -4,7 +4,7 @@
 #include "foundation/xml/xml_writer.h"
 #include "project/earlier/exchange_file.h"
 #include "project/earlier/losses.h"
-#include "project/earlier/version_1_records.h"
+#include "project/earlier/versions.h"
 #include "project/project_file.h"
 #include "project/sample_project.h"
 #include "support/full_disk.h"
@@ -128,27 +128,48 @@ TEST_F(EarlierVersions, VersionOneBecomesPlainShapes) {
   EXPECT_EQ(writer.GetError(), kProjectNoWriter);
 }
 
-TEST_F(EarlierVersions, VersionOneFramesTurnWithTheirRowAndFontsComeBack) {
-  JOV_XmlReader xml;
-  ASSERT_TRUE(xml.OpenMemory(R"(<group_data x="10" y="20" w="4" h="2" angle="90">
-      <glyph w="2" h="1"><font name="A &amp; B" bold="1" italic="TRUE"/></glyph></group_data>)"));
-  const JOV_XmlNode letter = xml.GetRootNode().GetChild("glyph");
-  const JOV_CricutObject row(xml.GetRootNode());
-  const JOV_CricutObjectSelectionBox frame(JOV_CricutObject(letter), &row);
-  const Box box = frame.GetBounds();
-  EXPECT_THAT((std::array{box.left, box.top, box.right, box.bottom, frame.handles[0].x}),
-              testing::Pointwise(testing::DoubleNear(1e-9), {11.8, 18.8, 13.2, 21.2, 13.2}));
-  EXPECT_TRUE(frame.HitTest({12, 21}));
-  EXPECT_FALSE(frame.HitTest({11, 20.5}));
+TEST_F(EarlierVersions, TheBodyTellsTheVersionWhateverTheFileIsCalled) {
+  for (const char* name : kByHand) {
+    const auto data = Open(*ByHand(name).ReadFile(), "renamed.mlu5");
+    EXPECT_EQ(data->GetCurrentPage()->FindObjectById(4)->GetAppearance().shadowSize, 0.25) << name;
+  }
+}
 
-  JOV_CricutFont font;
-  font.ReadXml(letter.GetChild("font"));
-  EXPECT_FALSE(font.IsSameFace({.name = "a & b"}));
-  JOV_XmlWriterMemory writer;
-  writer.Open({.bWriteDeclaration = false});
-  font.WriteXml(writer);
-  EXPECT_EQ(writer.GetText(),
-            "<font name=\"A &amp; B\" bold=\"false\" italic=\"true\" >\n</font>\n");
+TEST_F(EarlierVersions, TheirPagesAreInsertedAsPagesBeforeVersionFour) {
+  for (const std::string name : kByHand) {
+    JOV_VektData data;
+    AddOval(data.AppendNewPage().GetRoot(), 0, 0);
+    ASSERT_TRUE(reader.Read(ByHand(name), data, kReadInsert));
+    EXPECT_EQ(data.GetPageCount(), name.ends_with('4') ? 2 : 3) << name;
+  }
+}
+
+TEST_F(EarlierVersions, VersionThreeClosesOnlyEndsThatMeet) {
+  for (const auto& [version, end, isClosed] :
+       {std::tuple('3', "0.3", true), {'3', "0.7", false}, {'4', "0.7", true}}) {
+    const std::string body = std::string("vekt") + version + "_data>";
+    // With keys of 0 a node's number is added to its x.
+    const auto data =
+        Open("<xml><kelvo><" + body + "<pages><page><objects><shape><path_list>" +
+                 "<path pts='Mp:1,0 Lp:12,0 Lp:13,10 Lp:4," + end + " Z;'/>" +
+                 "</path_list></shape></objects></page></pages></" + body + "</kelvo></xml>",
+             "a");
+    EXPECT_EQ(data->GetPage(0)->GetRoot().GetChild(0)->GetOwnPaths().GetPath(0)->IsClosed(),
+              isClosed);
+  }
+}
+
+TEST_F(EarlierVersions, AGroupOfVersionTwoNamesItsMembersOrHoldsThem) {
+  JOV_VektObjectGroup group;
+  const std::string id = std::to_string(AddOval(group, 0, 0)->GetObjectId());
+  for (const bool isInFull : {false, true}) {
+    JOV_VektDravoV2 format;
+    format.context.membersInFull = isInFull;
+    JOV_XmlWriterMemory writer;
+    writer.Open();
+    format.WriteObject(group, writer);
+    EXPECT_THAT(writer.GetText(), HasSubstr((isInFull ? "<shape  id=\"" : "<obj id=\"") + id));
+  }
 }
 
 TEST_F(EarlierVersions, WhatIsWrittenComesBackWithoutWhatCameLater) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/xml/xml_reader.h"
+#include "foundation/xml/xml_writer.h"
 #include "graphics/gfx_context2d.h"
 #include "project/preview_renderer.h"
 #include "project/project_notes.h"
@@ -209,6 +210,96 @@ TEST_F(ProjectFile, InsertedProjectsGetFreshIds) {
   ASSERT_TRUE(reader.Read(kByHand, read, kReadInsert));
   EXPECT_EQ(read.GetPageCount(), 3);
   EXPECT_EQ(read.GetPage(1)->GetRoot().GetChildren().size(), 5u);
+}
+
+TEST_F(ProjectFile, ASnapshotTakesThePlacesOfItsPages) {
+  const int64_t first = AddOval(data.AppendNewPage().GetRoot(), 0, 0)->GetObjectId();
+  const int64_t second = AddOval(data.AppendNewPage().GetRoot(), 0, 0)->GetObjectId();
+  const int64_t page = data.GetPage(1)->GetPageId();
+  JOV_VektDravoV5 format;
+  format.context.isSnapshot = format.context.currentPageOnly = true;
+  JOV_XmlWriterMemory writer;
+  writer.Open();
+  format.Write(data, kWriteNoPreview, writer);
+  writer.Close();
+  EXPECT_THAT(writer.GetText(), HasSubstr("<vekt_undo page_index=\"1\" page=\"" +
+                                          std::to_string(page) + "\" />\n<vekt5_data "));
+
+  for (const int64_t id : {first, second}) {
+    JOV_VektObject& root = data.GetPage(id == second)->GetRoot();
+    EXPECT_TRUE(root.RemoveChild(root.GetChild(0)));
+  }
+  data.SetCurrentPageIndex(0);
+  data.SetMatSize(12, 24);
+  ASSERT_TRUE(reader.ReadMemory(writer.GetText(), file, data, kReadUndoSnapshot));
+  ASSERT_EQ(data.GetPageCount(), 2);
+  EXPECT_TRUE(data.GetPage(0)->IsEmpty());
+  EXPECT_EQ(data.GetCurrentPage()->GetPageId(), page);
+  EXPECT_TRUE(data.GetCurrentPage()->FindObjectById(second));
+  EXPECT_EQ(data.GetMatSize(), Point(12, 24));
+
+  read.AppendNewPage();
+  ASSERT_TRUE(reader.ReadMemory(writer.GetText(), file, read, kReadUndoSnapshot));
+  EXPECT_TRUE(read.GetPageCount() == 1 && read.GetPage(0)->IsEmpty()) << "it has no such page";
+}
+
+TEST_F(ProjectFile, AShadowHasTheSameNodesAfterItWasMovedTurnedAndOpened) {
+  JOV_VektObject& root = data.AppendNewPage().GetRoot();
+  auto* text = root.AddChild(std::make_unique<JOV_VektObjectGroupText>());
+  text->InsertText("Sg&8", {});
+  text->SetStyle(ObjectStyle::kShadow);
+  text->GetBounds();
+  text->Move(1.0 / 3, 2.0 / 7);
+  text->RotateAboutCenter(37);
+  text->FlipHorizontal();
+  ASSERT_TRUE(reader.ReadMemory(Save(data, kWriteNoPreview), file, read));
+  for (const auto& letter : text->GetChildren()) {
+    const JOV_VektPathList &before = letter->GetPathList(),
+                           &after = Find(0, letter->GetObjectId()).GetPathList();
+    EXPECT_EQ(after.TotalNodeCount(), before.TotalNodeCount());
+    EXPECT_NEAR(after.GetNodeBounds().left, before.GetNodeBounds().left, 1e-6);
+    EXPECT_NEAR(after.GetNodeBounds().bottom, before.GetNodeBounds().bottom, 1e-6);
+  }
+}
+
+TEST_F(ProjectFile, ALetterIsTurnedThenSetOnItsArchThenPlaced) {
+  const std::string letter = R"(glyph_id="73" font_size="1" em="100" em_xmax="20" em_ymax="100"
+      font_rotate="90" font_skew="90"><transform a="2" e="2" g="1000"/>
+      <path_list><pth pts="Mp:0,0 Lp:20,0 Lp:20,100 Lp:0,100 Z;"/></path_list>)";
+  ASSERT_TRUE(
+      reader.ReadMemory(InProject("<group_text><glyph id='1' " + letter + "</glyph></group_text>" +
+                                  "<group_text_arch><glyph id='2' glyph_type='a' " + letter +
+                                  "<transform_pathr g='5' h='7'/></glyph></group_text_arch>"),
+                        file, read));
+  for (const auto& [id, corner] : {std::pair(1, Point(920, 80)), {2, {930, 94}}}) {
+    const Box box = Find(0, id).GetBounds();
+    EXPECT_THAT((std::array{box.left, box.top, box.Width(), box.Height()}),
+                testing::Pointwise(testing::DoubleNear(1e-9), {corner.x, corner.y, 200., 40.}));
+  }
+}
+
+TEST_F(ProjectFile, ATemplateLiesWhereItsSettingsSay) {
+  ASSERT_TRUE(reader.ReadMemory(R"(<xml><kelvo><vekt5_data><pages><page>
+      <canvas x="1" y="2" w="4" h="2" kr="true"><objects><group_canvas><shape><path_list>
+      <pth pts="Mp:0,0 Lp:96,0 Lp:96,96 Z;"/></path_list></shape></group_canvas></objects></canvas>
+      </page></pages></vekt5_data></kelvo></xml>)",
+                                file, read));
+  EXPECT_EQ(read.GetPage(0)->GetCanvasObject()->GetBounds(), Box(96, 192, 480, 384));
+}
+
+TEST(PatternFill, ComesBackFromItsEarlierForm) {
+  JOV_VektPatternFill pattern{.m_fWidth = 0.2}, read;
+  pattern.SetImageFile(SamplePicture("plain.bmp"));
+  JOV_VektDravoV5 format;
+  JOV_XmlWriterMemory writer;
+  writer.Open({.bWriteDeclaration = false});
+  format.WritePatternFillLegacy(pattern, writer);
+  JOV_XmlReader xml;
+  ASSERT_TRUE(xml.OpenMemory(writer.GetText()));
+  format.ReadPatternFill(read, xml.GetRootNode());
+  EXPECT_EQ(format.context.damagedObjects, 0u);
+  EXPECT_EQ(read.m_fWidth, pattern.m_fWidth);
+  EXPECT_EQ(read.m_pPicture->GetHeight(), pattern.m_pPicture->GetHeight());
 }
 
 TEST_F(ProjectFile, LinkedPicturesMoveWithTheProjectAndOthersStayInIt) {

@@ -13,13 +13,32 @@ bool KeepsLengths(const Matrix3x3& m) {
          std::abs(m.m11 * m.m21 + m.m12 * m.m22) < kTolerance;
 }
 
+/// What a transform does besides moving, turning and flipping. It is rounded, so that no turn
+/// leaves a trace in it.
+Matrix3x3 GetStretch(const Matrix3x3& m) {
+  if (!m.IsInvertible()) return {};
+  const double width = std::hypot(m.m11, m.m12);
+  const double shear = (m.m11 * m.m21 + m.m12 * m.m22) / width;
+  const double height = std::abs(m.m11 * m.m22 - m.m12 * m.m21) / width;
+  const double step = std::ldexp(1, std::ilogb(std::min(width, height)) - 36);
+  const auto round = [step](double value) { return std::round(value / step) * step; };
+  return Matrix3x3::Affine(round(width), 0, round(shear), round(height), 0, 0);
+}
+
 }  // namespace
 
 const JOV_VektPathList& JOV_VektObject::GetPathList() const {
   if (!m_Properties.appearance.HasShadow()) return m_PathList;
   if (!m_pShadow) {
-    m_pShadow = std::make_unique<DerivedPaths>(GetFullTransform().Inverse());
-    MakeShadow(m_PathList, m_Properties.appearance, m_pShadow->paths);
+    // It is made before the outline is moved and turned, so it has the same nodes wherever the
+    // object stood when it was first asked for: in a copy too, and after the project was opened.
+    const Matrix3x3 full = GetFullTransform(), stretch = GetStretch(full);
+    JOV_VektPathList outline;
+    outline.CopyFrom(m_PathList);
+    outline.ApplyTransform(stretch);
+    m_pShadow = std::make_unique<DerivedPaths>(stretch.Inverse());
+    MakeShadow(outline, m_Properties.appearance, m_pShadow->paths);
+    m_pShadow->paths.ApplyTransform(m_pShadow->undo * full);
   }
   return m_pShadow->paths.IsEmpty() ? m_PathList : m_pShadow->paths;
 }

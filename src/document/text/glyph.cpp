@@ -207,11 +207,6 @@ Matrix3x3 JOV_VektObjectGlyph::GetTurnMatrix() const {
       .About(m_Record.glyph_type == TextKind::kOnPath ? JOV_Point(ink.left, 0.0) : ink.Center());
 }
 
-Matrix3x3 JOV_VektObjectGlyph::GetOutlineTurn() const {
-  const Matrix3x3 turn = GetTurnMatrix(), shape = GetShapeMatrix();
-  return turn.IsIdentity() ? turn : shape * turn * shape.Inverse();
-}
-
 void JOV_VektObjectGlyph::Place(const Matrix3x3& pen, bool bMove) {
   const bool isTurned = m_Record.font_rotate != 0 || m_Record.font_skew != 0;
   const Matrix3x3 cell = isTurned ? GetTurnMatrix() * pen : pen;

@@ -59,9 +59,6 @@ class JOV_VektObjectGlyph : public JOV_VektObject {
   /// The outline's box before it is turned, in document units from the pen on the baseline.
   JOV_Rect<double> GetInkBox() const;
 
-  /// The part of the transform that turns and skews the letter, as the first step of it.
-  Matrix3x3 GetOutlineTurn() const;
-
   bool HasFill() const override { return !m_fontRef.IsSingleLine() && JOV_VektObject::HasFill(); }
   bool Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill = nullptr,
             const JOV_Color* stroke = nullptr) const override;

@@ -202,7 +202,7 @@ void JOV_VektDravoV2::WriteLayers(const Object& parent, int depth, JOV_XmlWriter
     if (!IsFolder(*child))
       WriteObject(*child, writer);
     else if (!child->IsLayer() || IsInGroup(*child))
-      WriteGroupRecord(*child, writer);
+      WriteGroupRecord(*child, false, writer);
     writer << "</objects>\n";
     if (IsFolder(*child)) WriteLayers(*child, depth + 1, writer);
     writer << "</" << name << ">\n";
@@ -210,7 +210,12 @@ void JOV_VektDravoV2::WriteLayers(const Object& parent, int depth, JOV_XmlWriter
   writer << "</layers>\n";
 }
 
-void JOV_VektDravoV2::WriteGroupRecord(const Object& group, JOV_XmlWriter& writer) {
+void JOV_VektDravoV2::WriteObject(const Object& object, JOV_XmlWriter& writer) {
+  if (!IsFolder(object)) return JOV_VektDravoV4::WriteObject(object, writer);
+  WriteGroupRecord(object, context.membersInFull && object.GetKind() != Object::kGroupPath, writer);
+}
+
+void JOV_VektDravoV2::WriteGroupRecord(const Object& group, bool bInFull, JOV_XmlWriter& writer) {
   const bool isPair = group.GetKind() == Object::kGroupPath;
   const char* name = isPair ? "group_path" : "group";
   BeginObject(name, group, writer);
@@ -218,8 +223,9 @@ void JOV_VektDravoV2::WriteGroupRecord(const Object& group, JOV_XmlWriter& write
     if (const auto* text = static_cast<const JOV_VektObjectGroupPath&>(group).GetTextChild())
       writer.Attribute("start_length", text->GetStartOffset());
   WriteTransform(group, writer << " >\n");
+  if (bInFull) WriteChildren(group, writer);
   for (const auto& member : group.GetChildren())
-    if (IsWritten(*member))
+    if (!bInFull && IsWritten(*member))
       (writer << (member->IsContainer() ? "<obj_group" : "<obj"))
               .Attribute("id", member->GetObjectId())
           << " />\n";

@@ -38,6 +38,7 @@ class JOV_VektDravoV2 : public JOV_VektDravoV4 {
   void ReadDocumentData(JOV_VektData& data, const JOV_XmlNode& element) override;
   void WritePage(const JOV_VektPage& page, JOV_XmlWriter& writer) override;
   void ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) override;
+  void WriteObject(const JOV_VektObject& object, JOV_XmlWriter& writer) override;
   void WriteStyle(const JOV_VektObject& object, JOV_XmlWriter& writer) override;
   void ReadStyle(JOV_VektObject& object, const JOV_XmlNode& element) override;
 
@@ -50,5 +51,24 @@ class JOV_VektDravoV2 : public JOV_VektDravoV4 {
  private:
   class Layers;
   void WriteLayers(const JOV_VektObject& parent, int depth, JOV_XmlWriter& writer);
-  void WriteGroupRecord(const JOV_VektObject& group, JOV_XmlWriter& writer);
+  void WriteGroupRecord(const JOV_VektObject& group, bool bInFull, JOV_XmlWriter& writer);
+};
+
+/// Only read. It has one page, whose rows become groups of plain shapes
+/// (project/earlier/version_1).
+class JOV_VektDravoV1 : public JOV_VektDravo {
+ public:
+  int GetVersion() const override { return 1; }
+  void ReadDocumentData(JOV_VektData& data, const JOV_XmlNode& element) override;
+
+  // Single elements, straight into objects of ours: each is fitted into the box that it names.
+
+  void ReadObjectShape(JOV_VektObject& shape, const JOV_XmlNode& element) override;
+  void ReadGlyph(JOV_VektObjectGlyph& glyph, const JOV_XmlNode& element) override;
+  void ReadPathList(JOV_VektObject& object, const JOV_XmlNode& element) override;
+  /// Onto the first page, which has to be there.
+  void ReadLegacyGroup(JOV_VektData& data, const JOV_XmlNode& element);
+
+ protected:
+  const char* GetBodyName() const override { return "cricut_data"; }
 };

@@ -35,7 +35,7 @@ void JOV_VektDravoV4::WritePathList(const JOV_VektObject& object, JOV_XmlWriter&
   PathKeys keys{.list = 32, .path = 24, .isUsed = true};
   const bool isByPoints = GetVersion() == 2;
   const char* name = isByPoints ? "outlines" : "path_list";
-  (writer << '<' << name << " emw=\"1\" emh=\"1\"").Attribute("emx", keys.list) << " >\n";
+  BeginPathList(name, object, keys.list, writer);
   for (const auto& path : object.GetOwnPaths().GetPaths()) {
     if (path->IsEmpty()) continue;
     (writer << "<path").Attribute("i", ++keys.index);
@@ -66,9 +66,11 @@ void JOV_VektDravoV4::ReadPathList(JOV_VektObject& object, const JOV_XmlNode& el
 
 JOV_XmlNode JOV_VektDravoV3::FindBody(const JOV_XmlNode& root) const {
   const JOV_XmlNode body = root.GetChild(GetBodyName());
-  // Version 2 has a body of the other name too. It gets what isn't called a version 3.
-  const bool isNamedSo = StringCompareNoCase(context.path.GetExtension(), "dravo3") == 0;
-  return body || !isNamedSo ? body : root.GetChild("vekt2_data");
+  // Version 2 has a body of the other name too, but never an empty product.
+  const std::string_view product = root.FindAttribute("product");
+  const bool isOfVersion3 = StringCompareNoCase(context.path.GetExtension(), "dravo3") == 0 ||
+                            (product.data() && product.empty());
+  return body || !isOfVersion3 ? body : root.GetChild("vekt2_data");
 }
 
 void JOV_VektDravoV3::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {

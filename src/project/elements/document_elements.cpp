@@ -110,8 +110,11 @@ bool JOV_VektDravo::Write(const JOV_VektData& data, unsigned flags, JOV_XmlWrite
 }
 
 bool JOV_VektDravo::Read(JOV_VektData& data, const JOV_XmlNode& file) {
-  const JOV_XmlNode root = file.GetChild("kelvo"), body = FindBody(root);
+  // The snapshots of version 2 have no root around their body.
+  const bool isBare = !file.GetChild("kelvo") && file.GetChild("vekt_undo");
+  const JOV_XmlNode root = isBare ? file : file.GetChild("kelvo"), body = FindBody(root);
   if (!body) return false;
+  root.GetChild("vekt_undo").GetAttribute("page_index", context.currentPageIndex);
   ReadProjectNotes(data.GetProjectInfo(), root.GetChild("project_notes"));
   ReadProjectHelp(data.GetProjectInfo(), root.GetChild("project_help"));
   root.GetChild("spool_data").GetAttribute("app", data.GetSpool().application);
@@ -121,6 +124,12 @@ bool JOV_VektDravo::Read(JOV_VektData& data, const JOV_XmlNode& file) {
 }
 
 void JOV_VektDravo::WriteDocumentData(const JOV_VektData& data, JOV_XmlWriter& writer) {
+  const JOV_VektPage* current = data.GetCurrentPage();
+  if (context.isSnapshot) {
+    (writer << "<vekt_undo").Attribute("page_index", data.GetCurrentPageIndex());
+    if (context.currentPageOnly && current) writer.Attribute("page", current->GetPageId());
+    writer << " />\n";
+  }
   const JOV_VektData::Mat& mat = data.GetMat();
   (writer << '<' << GetBodyName()).Attribute("mat_wu", mat.size.x).Attribute("mat_hu", mat.size.y);
   writer.Attribute("material_wu", mat.materialSize.x).Attribute("material_hu", mat.materialSize.y);
@@ -134,11 +143,12 @@ void JOV_VektDravo::WriteDocumentData(const JOV_VektData& data, JOV_XmlWriter& w
         .Attribute("cut_model", context.cutter->model);
   const int tool = data.GetToolData().tool;
   writer.Attribute("tool_type", KnowsTool(tool) ? ToWord(tool, kTools) : "") << " >\n<pages";
-  if (data.GetCurrentPage())
+  if (current)
     writer.Attribute("current", data.GetCurrentPageIndex()) << ">\n";
   else
     writer << " >\n";
-  for (const auto& page : data.GetPages()) WritePage(*page, writer);
+  for (const auto& page : data.GetPages())
+    if (!context.currentPageOnly || page.get() == current) WritePage(*page, writer);
   writer << "</pages>\n</" << GetBodyName() << ">\n";
 }
 
@@ -162,5 +172,6 @@ void JOV_VektDravo::ReadPages(JOV_VektData& data, const JOV_XmlNode& element) {
     ReadPage(*page, child);
     data.AppendPage(std::move(page));
   }
-  data.SetCurrentPageIndex(ReadOr(element, "current", 0));
+  element.GetAttribute("current", context.currentPageIndex);
+  data.SetCurrentPageIndex(context.currentPageIndex);
 }

@@ -96,12 +96,13 @@ std::optional<JOV_VektAttachment> ReadAttachment(const JOV_XmlNode& element) {
   return {{pierce}};
 }
 
+/// Its points thrice: as they were placed, after its transform ("a"), and as they are drawn ("d").
 void WriteGradientFill(const JOV_VektGradient& gradient, bool bRadiusSets, JOV_XmlWriter& writer) {
   (writer << "<gradient_fill").Attribute("type", ToWord(gradient.GetKind(), kGradientKinds));
   for (const auto& [member, x, y] : kGradientPoints)
     for (const char* set : {"", "a", "d"}) {
       if (*set && x[0] == 'r' && !bRadiusSets) continue;
-      const auto point = (*set == 'd' ? gradient.GetPoints() : gradient.GetPlacedPoints()).*member;
+      const auto point = (*set ? gradient.GetPoints() : gradient.GetPlacedPoints()).*member;
       writer.Attribute((x + set).c_str(), point.x).Attribute((y + set).c_str(), point.y);
     }
   WriteMatrixAttributes(gradient.GetTransform(), writer);
@@ -129,10 +130,10 @@ JOV_VektGradient ReadGradientFill(const JOV_XmlNode& element) {
     return points;
   };
   // Where it is drawn counts; how it came there only when that adds up.
-  gradient.SetPoints(readPoints("a", readPoints("", {})));
+  gradient.SetPoints(readPoints("", {}));
   gradient.SetTransform(ReadMatrix(element));
-  if (const Points drawn = readPoints("d", gradient.GetPoints()); gradient.GetPoints() != drawn)
-    gradient.SetPoints(drawn);
+  const Points drawn = readPoints("d", readPoints("a", gradient.GetPoints()));
+  if (gradient.GetPoints() != drawn) gradient.SetPoints(drawn);
 
   gradient.SetAspect(ReadOr(element, "aspect", 1.0));
 
@@ -140,8 +141,7 @@ JOV_VektGradient ReadGradientFill(const JOV_XmlNode& element) {
   gradient.ClearStops();
   for (const JOV_XmlNode stop : element.GetChildren()) {
     if (stop.GetName() != "stop" || gradient.GetStops().size() >= kMostStops) continue;
-    JOV_Color color;
-    ReadPackedColor(stop, "c", color);
+    const JOV_Color color(uint32_t(std::clamp(ReadOr(stop, "c", 0.0), 0.0, double(UINT32_MAX))));
     gradient.SetStop(color, ReadOr(stop, "o", 0.0f), ReadOr(stop, "a", 1.0f));
   }
   return gradient;
@@ -171,11 +171,15 @@ void ReadMaterialPreset(JOV_VektObject& object, const JOV_XmlNode& element) {
 
 }  // namespace
 
-void JOV_VektDravo::WriteEffects(const JOV_VektObject& object, JOV_XmlWriter& writer) {
-  const JOV_VektAppearance& look = object.GetAppearance();
+void JOV_VektDravo::WriteAttachment(const JOV_VektObject& object, JOV_XmlWriter& writer) {
   if (const JOV_VektAttachment* attachment = object.GetAttachment())
     std::visit([&](const auto& settings) { ::Write(settings, *this, writer); },
                attachment->settings);
+}
+
+void JOV_VektDravo::WriteEffects(const JOV_VektObject& object, JOV_XmlWriter& writer) {
+  const JOV_VektAppearance& look = object.GetAppearance();
+  WriteAttachment(object, writer);
   if (look.pattern) WritePatternFill(*look.pattern, writer);
   if (look.gradient && Has(Since::kGradients))
     WriteGradientFill(*look.gradient, Has(Since::kRadiusSets), writer);

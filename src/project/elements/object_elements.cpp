@@ -62,6 +62,13 @@ bool CanBeDissolved(const Object& object) {
          std::ranges::none_of(object.GetChildren(), clips);
 }
 
+/// The letter's own advance as a part of its em.
+double GetAdvanceRatio(const JOV_VektObjectGlyph& glyph) {
+  const JOV_VektObjectGlyph::Record& record = glyph.GetRecord();
+  const double stretch = record.font_size * record.font_tracking * record.fixsx;
+  return std::abs(stretch) > 1e-9 ? record.advance_width / stretch : 1;
+}
+
 }  // namespace
 
 // Writing
@@ -147,12 +154,18 @@ void JOV_VektDravo::WriteTransform(const Object& object, JOV_XmlWriter& writer) 
   WriteMatrix("transform", GetWrittenMatrix(object), writer);
 }
 
+void JOV_VektDravo::BeginPathList(const char* name, const Object& object, uint32_t key,
+                                  JOV_XmlWriter& writer) {
+  const JOV_VektObjectGlyph* glyph = AsGlyph(&object);
+  (writer << '<' << name).Attribute("emw", glyph ? GetAdvanceRatio(*glyph) : 1.0);
+  writer.Attribute("emh", 1).Attribute("emx", key) << " >\n";
+  object.GetOwnPaths().ClassifyPaths();  // their places are only known once somebody has asked
+}
+
 void JOV_VektDravo::WritePathList(const Object& object, JOV_XmlWriter& writer) {
-  writer << "<path_list emw=\"1\" emh=\"1\"";
-  writer.Attribute("emx", kPlainKey) << " >\n";
+  BeginPathList("path_list", object, kPlainKey, writer);
   size_t index = 0;
   std::string text;
-  object.GetOwnPaths().ClassifyPaths();  // their places are only known once somebody has asked
   for (const auto& path : object.GetOwnPaths().GetPaths()) {
     if (path->IsEmpty()) continue;
     text.clear();
@@ -235,9 +248,9 @@ void JOV_VektDravo::ReadPathList(Object& object, const JOV_XmlNode& element) {
 void JOV_VektDravo::ReadOutlinePath(Object& object, const JOV_XmlNode& element,
                                     const PathKeys& keys) {
   std::vector<JOV_VektPath> paths;
-  context.damagedObjects += element.GetChild("pt")
-                                ? !ReadPathPoints(element, keys, paths)
-                                : !ParsePathPoints(element.FindAttribute("pts"), keys, paths);
+  context.damagedObjects += element.GetChild("pt") ? !ReadPathPoints(element, keys, paths)
+                                                   : !ParsePathPoints(element.FindAttribute("pts"),
+                                                                      keys, GetVersion(), paths);
   JOV_VektPath::Place place = JOV_VektPath::kOuter;
   ReadWord(element, "t", kPathPlaces, place);
   for (JOV_VektPath& path : paths) {

@@ -66,8 +66,8 @@ void WriteGuides(const JOV_VektGuidelineList& guides, JOV_XmlWriter& writer) {
 }
 
 void ReadGuides(JOV_VektGuidelineList& guides, const JOV_XmlNode& element) {
-  constexpr int kMostGuides = 10'000;
-  int count = 0;
+  constexpr size_t kMostGuides = 10'000;
+  size_t count = guides.GetHorizontals().size() + guides.GetVerticals().size();
   for (const JOV_XmlNode child : element.GetChildren()) {
     if (child.GetName() != "guide" || ++count > kMostGuides) continue;
     JOV_VektGuideline guide{.x = ReadInches(child, "x"), .y = ReadInches(child, "y")};
@@ -107,6 +107,23 @@ JOV_VektCanvasSettings ReadCanvasSettings(const JOV_XmlNode& element) {
   element.GetAttribute("vn", canvas.viewName);
   element.GetAttribute("sn", canvas.sizeName);
   return canvas;
+}
+
+/// The outlines in a file lie as the settings say, and stay to their last bit. Where they plainly
+/// don't, the settings hold.
+void PlaceCanvas(JOV_VektObjectCanvas& canvas, const JOV_VektCanvasSettings& settings) {
+  constexpr double kTolerance = 0.005;
+  const JOV_Point<double> place = canvas.GetPosition(), size = canvas.GetSize();
+  const double error =
+      std::max({std::abs(place.x - settings.x), std::abs(place.y - settings.y),
+                std::abs(size.x - settings.width), std::abs(size.y - settings.height)});
+  if (settings.angle == 0 && error > kTolerance) {
+    JOV_VektCanvasSettings loose = settings;
+    loose.keepRatio = false;
+    canvas.ApplySettings(loose);
+    canvas.SetKeepAspectRatio(settings.keepRatio);
+  }
+  canvas.SetSettings(settings);
 }
 
 void WriteTiles(const JOV_VektTilingData& tiling, JOV_XmlWriter& writer) {
@@ -187,8 +204,8 @@ void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
   ReadMarks(page.GetRegistration(), element);
   page.SetCanvasVisible(ReadOr(element, "canvas", page.IsCanvasVisible()));
   page.SetGuidesVisible(ReadOr(element, "guides", page.AreGuidesVisible()));
-  ReadGuides(page.GetGuides(), element.GetChild("guides"));
   for (const JOV_XmlNode child : element.GetChildren()) {
+    if (child.GetName() == "guides") ReadGuides(page.GetGuides(), child);
     if (child.GetName() == "objects") ReadObjects(page.GetRoot(), child);
     if (child.GetName() == "tiles") ReadTiles(page.GetTilingData(), child);
     if (child.GetName() == "canvas") ReadCanvas(page, child);
@@ -206,6 +223,6 @@ void JOV_VektDravo::ReadCanvas(JOV_VektPage& page, const JOV_XmlNode& element) {
   if (first.GetName() != "group_canvas") return;
   auto canvas = std::make_unique<JOV_VektObjectCanvas>();
   ReadGroup(*canvas, first);
-  canvas->SetSettings(ReadCanvasSettings(element));
+  PlaceCanvas(*canvas, ReadCanvasSettings(element));
   page.SetCanvasObject(std::move(canvas));
 }

@@ -108,13 +108,14 @@ void AppendPathText(const JOV_VektPath& path, const PathKeys& keys, std::string&
   text += path.IsClosed() ? "Z;" : ";";
 }
 
-bool ParsePathPoints(std::string_view text, const PathKeys& keys,
+bool ParsePathPoints(std::string_view text, const PathKeys& keys, int version,
                      std::vector<JOV_VektPath>& paths) {
   Scanner scanner(text, keys);
   std::vector<JOV_VektPoint>* nodes = nullptr;
   for (char command; (command = scanner.Next()) && command != ';';) {
     if (command == 'Z') {
-      if (nodes) paths.back().Close();
+      if (nodes && version != 3) paths.back().Close();
+      if (nodes && version == 3) paths.back().CloseIfEndsMeet();
       break;
     }
     if (command != 'M' && command != 'L' && command != 'C') continue;
@@ -122,6 +123,7 @@ bool ParsePathPoints(std::string_view text, const PathKeys& keys,
     if (!scanner.ScanNodeMarker(end.m_nKind) || (command != 'M' && !nodes)) return false;
     if (command == 'C' && !(scanner.ScanPoint(first) && scanner.ScanPoint(second))) return false;
     if (!scanner.ScanPoint(end)) return false;
+    if (command == 'M' && nodes && version != 4) paths.back().CloseIfEndsMeet();
     if (command == 'M') nodes = &paths.emplace_back().EditNodes();
     if (command == 'C') nodes->insert(nodes->end(), {first, second});
     nodes->push_back(end);

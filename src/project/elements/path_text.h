@@ -31,8 +31,10 @@ PathKeys ReadPathKeys(const JOV_XmlNode& list, const JOV_XmlNode& path);
 
 /// "Mp:10,20 Lp:12,20 Cs:12,25,18,25,20,20 Z;", of the untransformed nodes.
 void AppendPathText(const JOV_VektPath& path, const PathKeys& keys, std::string& text);
-/// False at a damaged place; the paths have the nodes before it then.
-bool ParsePathPoints(std::string_view text, const PathKeys& keys, std::vector<JOV_VektPath>& paths);
+/// False at a damaged place; the paths have the nodes before it then. The versions of the format
+/// differ in which paths they close.
+bool ParsePathPoints(std::string_view text, const PathKeys& keys, int version,
+                     std::vector<JOV_VektPath>& paths);
 
 // The same in the form of the first versions, an element "pt" for each node. Such a path is closed
 // when its ends meet.

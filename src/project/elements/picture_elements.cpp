@@ -5,6 +5,7 @@
 #include "document/pictures/fill_pattern.h"
 #include "document/pictures/image_object.h"
 #include "document/pictures/pattern_fill.h"
+#include "foundation/binary/checksum.h"
 #include "imaging/codecs/jpeg_image.h"
 #include "project/dravo.h"
 #include "project/elements/values.h"
@@ -26,11 +27,33 @@ void WriteData(const Picture& picture, JOV_XmlWriter& writer) {
   writer.AttributeBase64("img_data", picture.GetData());
 }
 
-/// Only in a table do the numbers mean anything, so that no two projects can share a picture.
+/// To us the numbers mean something only in a table, so that no two projects can share a picture.
+/// Other readers name their files after them, so different pictures need different ones.
 void WriteNumbers(const Picture::Ptr& picture, PictureTable* table, JOV_XmlWriter& writer) {
-  const uint64_t number = picture && table ? picture->GetNumber() : 0;
-  if (number != 0) table->emplace(number, picture);
-  writer.Attribute("img_data_id", number).Attribute("img_data_id2", 0);
+  uint64_t first = 0, second = 0;
+  if (picture && table) {
+    first = picture->GetNumber();
+    table->emplace(first, picture);
+  } else if (picture) {
+    first = picture->GetData().size();
+    second = Crc32Text(picture->GetData()) % 999'999 + 1;
+  }
+  writer.Attribute("img_data_id", first).Attribute("img_data_id2", second);
+}
+
+void WriteTiling(const JOV_VektPatternFill& pattern, JOV_XmlWriter& writer) {
+  writer.Attribute("src_type", ToWord(pattern.m_nSourceType, kSourceTypes))
+      .Attribute("origin_x", pattern.m_fOriginX)
+      .Attribute("origin_y", pattern.m_fOriginY)
+      .Attribute("width", pattern.m_fWidth)
+      .Attribute("height", pattern.m_fHeight)
+      .Attribute("offset_type", ToWord(pattern.m_nOffsetType, kOffsetTypes))
+      .Attribute("offset", pattern.m_fOffset)
+      .Attribute("rotate", pattern.m_fRotate)
+      .Attribute("skew", pattern.m_fSkew)
+      .Attribute("transform_sync", pattern.m_bTransformSync)
+      .Attribute("mirror_h", pattern.m_bMirrorH)
+      .Attribute("mirror_v", pattern.m_bMirrorV);
 }
 
 void WriteThumbnailSize(JOV_XmlWriter& writer) {
@@ -95,12 +118,12 @@ std::optional<JOV_Rect<long>> ReadCrop(const JOV_XmlNode& element) {
 }  // namespace
 
 Picture::Ptr JOV_VektDravo::ReadPicture(const JOV_XmlNode& element) {
-  if (context.pictures) {
-    const auto found = context.pictures->find(ReadOr(element, "img_data_id", 0UL));
-    if (found != context.pictures->end()) return found->second;
-  }
   const std::string_view text = element.FindAttribute("img_data");
-  if (text.empty()) return nullptr;
+  if (text.empty()) {
+    if (!context.pictures) return nullptr;
+    const auto found = context.pictures->find(ReadOr(element, "img_data_id", 0UL));
+    return found != context.pictures->end() ? found->second : nullptr;
+  }
   Picture::Ptr own;  // bare pixels are another picture in another size
   Picture::Ptr& picture = IsEarlierForm(element) ? own : context.embeddedPictures[text];
   if (std::string bytes; !picture && ReadXmlBase64(text, bytes))
@@ -179,26 +202,13 @@ void JOV_VektDravo::ReadImage(JOV_VektObjectImage& image, const JOV_XmlNode& ele
 
 void JOV_VektDravo::WritePatternFill(const JOV_VektPatternFill& pattern, JOV_XmlWriter& writer) {
   const Picture::Ptr& picture = pattern.m_pPicture;
-  writer << "<pattern_fill";
-  writer.Attribute("img_src2", pattern.m_pathSource)
-      .Attribute("src_type", ToWord(pattern.m_nSourceType, kSourceTypes))
-      .Attribute("origin_x", pattern.m_fOriginX)
-      .Attribute("origin_y", pattern.m_fOriginY)
-      .Attribute("width", pattern.m_fWidth)
-      .Attribute("height", pattern.m_fHeight)
-      .Attribute("offset_type", ToWord(pattern.m_nOffsetType, kOffsetTypes))
-      .Attribute("offset", pattern.m_fOffset)
-      .Attribute("rotate", pattern.m_fRotate)
-      .Attribute("skew", pattern.m_fSkew)
-      .Attribute("transform_sync", pattern.m_bTransformSync)
-      .Attribute("mirror_h", pattern.m_bMirrorH)
-      .Attribute("mirror_v", pattern.m_bMirrorV)
-      .Attribute("img_w", picture ? picture->GetWidth() : 1)
+  WriteTiling(pattern, (writer << "<pattern_fill").Attribute("img_src2", pattern.m_pathSource));
+  writer.Attribute("img_w", picture ? picture->GetWidth() : 1)
       .Attribute("img_h", picture ? picture->GetHeight() : 1)
       .Attribute("img_dpix", pattern.m_nDpiX)
       .Attribute("img_dpiy", pattern.m_nDpiY);
   WriteNumbers(picture, context.pictures, writer);
-  if (pattern.m_nDataId3 != 0 || pattern.m_nDataId4 != 0)
+  if (GetVersion() == 2 || pattern.m_nDataId3 != 0 || pattern.m_nDataId4 != 0)
     writer.Attribute("img_data_id3", pattern.m_nDataId3)
         .Attribute("img_data_id4", pattern.m_nDataId4);
   WriteThumbnailSize(writer);
@@ -207,6 +217,17 @@ void JOV_VektDravo::WritePatternFill(const JOV_VektPatternFill& pattern, JOV_Xml
     if (picture) WriteData(*picture, writer);
   }
   writer << " />\n";
+}
+
+void JOV_VektDravo::WritePatternFillLegacy(const JOV_VektPatternFill& pattern,
+                                           JOV_XmlWriter& writer) {
+  const JOV_Image image = pattern.m_pPicture ? pattern.m_pPicture->Decode() : JOV_Image();
+  (writer << "<pattern_fill").Attribute("img_src", pattern.m_pathSource);
+  WriteTiling(pattern, writer.Attribute("thumb_src", "").Attribute("img_src_tmp", ""));
+  writer.Attribute("img_w", image.GetWidth()).Attribute("img_h", image.GetHeight());
+  writer.Attribute("img_d", image.GetBitsPerPixel()).Attribute("img_rb", image.GetRowBytes());
+  const std::string_view pixels(reinterpret_cast<const char*>(image.GetData()), image.GetSize());
+  writer.AttributeBase64("img_data", pixels) << " />\n";
 }
 
 void JOV_VektDravo::ReadPatternFill(JOV_VektPatternFill& pattern, const JOV_XmlNode& element) {

@@ -5,6 +5,7 @@
 #include "document/appearance/line_styles.h"
 #include "document/objects/object.h"
 #include "document/objects/object_defaults.h"
+#include "document/text/text_on_path.h"
 #include "project/dravo.h"
 #include "project/elements/values.h"
 
@@ -33,11 +34,27 @@ constexpr const char* kDashLengths[] = {"stroke_d1", "stroke_g1", "stroke_d2", "
                                         "stroke_d5", "stroke_g5"};
 constexpr const char* kZLists[] = {"z", "z2"};
 
-/// A container has no look of its own, but its element has the attributes.
-const Look& GetWrittenLook(const Object& object) {
+/// A container has no look of its own, but its element has the attributes. Other readers hand those
+/// of a text to the letters that they lay out, so it has its first letter's.
+const Object& GetLookOwner(const Object& object) {
+  return object.IsTextGroup() && object.GetChild(0) ? *object.GetChild(0) : object;
+}
+
+const Look& GetWrittenLook(const Object& owner) {
   static const JOV_Color grey = JOV_VektObjectDefaults().color;
   static const Look usual{.fillColor = grey, .strokeColor = grey};
-  return object.IsContainer() ? usual : object.GetAppearance();
+  return owner.IsContainer() ? usual : owner.GetAppearance();
+}
+
+std::string_view GetStyleWord(const Object& object) {
+  ObjectStyle style = ObjectStyle::kNormal;
+  const bool isMixed = object.GetStyle(style) == Common::kMixed;
+  return isMixed && !object.IsTextGroup() ? "mixed" : ToWord(style, kStyles);
+}
+
+bool IsWelded(const Object& object) {
+  bool weld = false;
+  return object.GetWeld(weld) == Common::kSame && weld;
 }
 
 void WriteDash(const JOV_VektStrokeDash& dash, JOV_XmlWriter& writer) {
@@ -128,7 +145,8 @@ void ReadZLists(Object& object, const JOV_XmlNode& element) {
 }  // namespace
 
 void JOV_VektDravo::WriteStyle(const Object& object, JOV_XmlWriter& writer) {
-  const Look& look = GetWrittenLook(object);
+  const Object& owner = GetLookOwner(object);
+  const Look& look = GetWrittenLook(owner);
   const auto writeFlags = [&] {
     writer.Attribute("visible", object.IsVisible()).Attribute("locked", object.IsLocked());
   };
@@ -161,19 +179,19 @@ void JOV_VektDravo::WriteStyle(const Object& object, JOV_XmlWriter& writer) {
                           : Has(Since::kColorKeyCut) ? 6
                                                      : 5;
   writer.Attribute("cutdraw_type", ToWord(look.cutDrawType, Words(kCutDrawTypes).first(cutTypes)))
-      .Attribute("style", ToWord(look.style, kStyles))
+      .Attribute("style", GetStyleWord(object))
       .Attribute("shadow_type", ToWord(look.shadowType, kShadowTypes))
       .Attribute("shadow_size", look.shadowSize * GetShadowScale(object))
       .Attribute("keep_aspect_ratio", object.GetKeepAspectRatio())
       .Attribute("selected", object.IsSelected());
   if (!Has(Since::kLayerState)) writeFlags();
-  writer.Attribute("weld", look.weld);
+  writer.Attribute("weld", IsWelded(object));
   if (Has(Since::kToolNumbers)) writer.Attribute("tool", look.tool);
   writer.Attribute("perm_group", object.IsPermGroup())
-      .Attribute("path_object", false)
+      .Attribute("path_object", IsTextGuide(object))
       .Attribute("rotate_type", ToWord(object.GetRotateType(), kRotateTypes));
-  if (const JOV_VektStrokeDash* dash = object.GetDashSettings()) WriteDash(*dash, writer);
-  WriteOwnAttributes(look, writer);
+  if (const JOV_VektStrokeDash* dash = owner.GetDashSettings()) WriteDash(*dash, writer);
+  if (!object.IsContainer()) WriteOwnAttributes(look, writer);
   if (Has(Since::kIdLists)) WriteZLists(object, writer);
   // The user's folders are nobody else's business, but undo brings back everything.
   if (context.pictures && object.GetKind() != Object::kCanvas && !object.GetSourcePath().IsEmpty())

@@ -1,8 +1,11 @@
 // Texts. Every letter is saved with its outline, so a text looks the same without its font.
 
+#include <numbers>
+
 #include "document/objects/shape.h"
 #include "document/text/arch_text.h"
 #include "document/text/text_on_path.h"
+#include "geometry/units.h"
 #include "graphics/characters.h"
 #include "project/dravo.h"
 #include "project/elements/values.h"
@@ -41,9 +44,32 @@ constexpr std::pair<const char*, double Record::*> kMetrics[] = {
     {"em_ymin", &Record::em_ymin},
     {"em_ymax", &Record::em_ymax}};
 
-/// The format's "transform" leaves out how a letter is turned, by itself or along a path, which
-/// readers are to work out. This element of our own has the whole of it.
+/// In a file a letter's outline is first turned by its angles, then by "transform_pathr" on an
+/// arch, and then placed by "transform"; along a path readers lay it out anew. This element of our
+/// own has the whole of it.
 constexpr char kWholeTransform[] = "transform_placed";
+
+/// The first of those steps. An aligned line has moved the outline, but not its box, by `shift`.
+Matrix3x3 GetTurn(const Record& record, double shift = 0) {
+  const double a = -record.font_rotate * std::numbers::pi / 180;
+  const double b = -record.font_skew * std::numbers::pi / 180;
+  // Angles a quarter turn apart would flatten the letter to a line.
+  if ((a == 0 && b == 0) || std::abs(std::cos(a - b)) < 1e-3) return {};
+  const JOV_Point<double> pivot =
+      record.glyph_type == TextKind::kOnPath
+          ? JOV_Point(record.em_xmin, record.ascent * record.em / record.font_size)
+          : JOV_Point(record.em_xmin + record.em_xmax, record.em_ymin + record.em_ymax) * 0.5;
+  return Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
+      .About({pivot.x + shift, pivot.y});
+}
+
+/// Size and fit, which readers start from when they lay a letter out along a path or an arch. The
+/// fit leaves the outline's left and bottom edge where they are.
+Matrix3x3 GetBaseMatrix(const Record& record) {
+  const double scale = record.font_size * kDocumentUnitsPerInch / record.em;
+  return Matrix3x3::Scale(record.fixsx, record.fixsy).About({record.em_xmin, record.em_ymax}) *
+         Matrix3x3::Scale(scale, scale);
+}
 
 /// The glyph's cell, in the coordinates of its outline. It follows from the metrics and isn't read.
 void MakeHiliteBox(const Record& record, JOV_VektObjectShape& box) {
@@ -74,6 +100,7 @@ void JOV_VektDravo::WriteTextGroup(const JOV_VektObjectGroupText& text, JOV_XmlW
         .Attribute("full_width", full.fWidth);
   writer << " >\n";
   WriteTransform(text, writer);
+  if (const JOV_VektObject* first = text.GetChild(0)) WriteAttachment(*first, writer);
   WriteChildren(text, writer);
   writer << "</" << name << ">\n";
 }
@@ -99,8 +126,12 @@ void JOV_VektDravo::ReadTextGroup(JOV_VektObjectGroupText& text, const JOV_XmlNo
     if (child.GetName() == "glyph" || child.GetName() == "shape")
       text.AddChild(CreateObjectByName(child));
   const JOV_XmlNode first = element.GetChild("glyph");
-  if (text.GetTextKind() == TextKind::kOnPath && first && !first.GetChild(kWholeTransform))
+  const bool isUnplaced = first && !first.GetChild(kWholeTransform);
+  if (isUnplaced && text.GetTextKind() == TextKind::kOnPath)
     m_TextsToLayOut.insert(text.GetObjectId());
+  else if (isUnplaced && text.GetTextKind() == TextKind::kArch &&
+           !first.GetChild("transform_pathr"))
+    text.Relayout();
   else
     text.AdoptLayout();
   ReadTransform(text, element);
@@ -111,6 +142,7 @@ void JOV_VektDravo::AttachText(JOV_VektObject& group, const JOV_XmlNode& element
   auto& pair = static_cast<JOV_VektObjectGroupPath&>(group);
   const double start = ReadOr(element, "start_length", 0.0);
   if (auto* text = pair.GetTextChild(); text && m_TextsToLayOut.erase(text->GetObjectId())) {
+    text->SetMatrix({});
     text->SetStartOffset(start);
     text->Relayout();
   }
@@ -126,9 +158,11 @@ void JOV_VektDravo::WriteGlyph(const JOV_VektObjectGlyph& glyph, JOV_XmlWriter& 
   if (GetVersion() > 2) writer.Attribute("line", record.line);
   for (const auto& [name, member] : kMetrics) writer.Attribute(name, record.*member);
   if (Has(Since::kTextLayout)) writer.Attribute("justx", 0).Attribute("justy", 0);
+  const Matrix3x3 base = GetBaseMatrix(record);
   if (Has(Since::kLetterFit)) {
     writer.Attribute("fixsm", ToWord(record.fixsm, kFixModes));
-    writer.Attribute("fixsx", record.fixsx).Attribute("fixsy", record.fixsy).Attribute("fixty", 0);
+    writer.Attribute("fixsx", record.fixsx).Attribute("fixsy", record.fixsy);
+    writer.Attribute("fixty", base.m32 / kDocumentUnitsPerInch);
   }
   const Words types = Words(kGlyphTypes).first(Has(Since::kTextLayout) ? 4 : 3);
   writer.Attribute("glyph_type", ToWord(record.glyph_type, types));
@@ -138,11 +172,12 @@ void JOV_VektDravo::WriteGlyph(const JOV_VektObjectGlyph& glyph, JOV_XmlWriter& 
   writer << " >\n";
 
   glyph.GetFont().WriteXml(writer);
-  WriteMatrix("transform_glypho", {}, writer);
+  WriteMatrix("transform_glypho", base, writer);
   if (record.glyph_type == TextKind::kArch && Has(Since::kTextLayout))
     WriteMatrix("transform_pathr", {}, writer);
-  const Matrix3x3 turn = glyph.GetOutlineTurn(), whole = GetWrittenMatrix(glyph);
-  WriteMatrix("transform", turn.IsIdentity() ? whole : turn.Inverse() * whole, writer);
+  const Matrix3x3 turn = GetTurn(record), whole = GetWrittenMatrix(glyph);
+  const Matrix3x3 placing = turn.IsIdentity() ? whole : turn.Inverse() * whole;
+  WriteMatrix("transform", placing, writer);
   if (!turn.IsIdentity() || record.glyph_type == TextKind::kOnPath)
     WriteMatrix(kWholeTransform, whole, writer);
   WritePathList(glyph, writer);
@@ -152,7 +187,7 @@ void JOV_VektDravo::WriteGlyph(const JOV_VektObjectGlyph& glyph, JOV_XmlWriter& 
   MakeHiliteBox(record, box);
   BeginObject("hilite_box", glyph, writer);
   writer << " >\n";
-  WriteTransform(glyph, writer);
+  WriteMatrix("transform", placing, writer);
   WritePathList(box, writer);
   writer << "</hilite_box>\n</glyph>\n";
 }
@@ -175,15 +210,13 @@ void JOV_VektDravo::ReadGlyph(JOV_VektObjectGlyph& glyph, const JOV_XmlNode& ele
     font.ReadXml(named);
   else if (!glyph.GetLabel().IsEmpty())
     font.SetStoredFont(JOV_VektFontRef::kSystem, glyph.GetLabel());
-  if (!font.GetName().IsEmpty()) context.fontNames.insert(font.GetName());
+  if (!font.GetName().IsEmpty() && GetVersion() > 2) context.fontNames.insert(font.GetName());
 
   ReadLeaf(glyph, element);
   glyph.SetRecord(std::move(record), font);
   if (const JOV_XmlNode placed = element.GetChild(kWholeTransform))
     glyph.SetMatrix(ReadAffineMatrix(placed));
   else
-    glyph.SetMatrix(glyph.GetOutlineTurn() * glyph.GetMatrix());
-  // Without it a letter is placed by its transform alone, as all that we write are.
-  if (const JOV_XmlNode onArch = element.GetChild("transform_pathr"))
-    glyph.SetMatrix(glyph.GetMatrix() * ReadAffineMatrix(onArch));
+    glyph.SetMatrix(GetTurn(glyph.GetRecord(), ReadOr(element, "justx", 0.0)) *
+                    ReadAffineMatrix(element.GetChild("transform_pathr")) * glyph.GetMatrix());
 }
