@@ -268,7 +268,7 @@ JOV_VektObject* ObjectBuilder::AddShape(Outline outline, const ImportPaint& pain
   else
     shape->SetStrokeType(StrokeType::kNone);
   JOV_VektObject* added = Add(std::move(shape));
-  if (bFill && !bStroke) m_pFilled = added;
+  if (!bStroke) m_pFilled = added;
   return added;
 }
 
@@ -346,8 +346,8 @@ void ObjectBuilder::BeginClipped(JOV_VektObject::ClipType type, const JOV_String
   m_vLevels.back().isClip = true;
 }
 
-void ObjectBuilder::BeginClip(const JOV_String& name) {
-  BeginClipped(JOV_VektObject::kClipPath, name, "<ClipPath>");
+void ObjectBuilder::BeginClip(const JOV_String& name, const char* clipName) {
+  BeginClipped(JOV_VektObject::kClipPath, name, clipName);
 }
 
 void ObjectBuilder::BeginMask(const JOV_String& name) {

@@ -91,7 +91,7 @@ class ObjectBuilder {
 
   void BeginGroup(const JOV_String& name = {});
   /// These begin a group whose clip or mask is what is painted up to BeginContent.
-  void BeginClip(const JOV_String& name = "<clipped>");
+  void BeginClip(const JOV_String& name = "<clipped>", const char* clipName = "<ClipPath>");
   void BeginMask(const JOV_String& name = "<masked>");
   void BeginContent();
   /// The same in short, with the outline as the clip.
@@ -137,7 +137,7 @@ class ObjectBuilder {
   Matrix3x3 m_mFull;
   Outline m_vOutline;
   std::vector<Level> m_vLevels;
-  JOV_VektObject* m_pFilled = nullptr;  // the last object, if it has a fill and no stroke
+  JOV_VektObject* m_pFilled = nullptr;  // the last object, if it is a shape without a stroke
   std::optional<JOV_Rect<double>> m_rcMarks;
   std::set<uint64_t> m_Pictures;  // their numbers
   uint64_t m_nObjects = 0;

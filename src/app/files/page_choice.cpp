@@ -25,6 +25,7 @@ void JOV_VektImportPdfDialog::InitControls() {
   count.Format(JOV_String(kCountText).GetString(), m_nPageCount);
   SetTitle(title);
   m_PageCount.SetText(count);
+  m_Page.SetFilter(m_Page.kInteger);
   m_AutoPreview.SetCheck(true);
   m_Preview.EnableZoom(true);
 }
@@ -44,6 +45,7 @@ int JOV_VektImportPdfDialog::GetTypedPage() const {
 
 void JOV_VektImportPdfDialog::GoTo(int page) {
   m_nPage = std::clamp(page, 1, m_nPageCount);
+  std::erase_if(m_previews, [](const auto& preview) { return !preview.second; });  // to try again
   UpdateControls();
 }
 

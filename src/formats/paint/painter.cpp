@@ -10,13 +10,29 @@ namespace {
 /// way.
 constexpr size_t kDeepestClip = 100;
 
-/// Cells of one fill and of the whole file. Beyond that a pattern is a texture, nothing to cut.
+/// Cells of one fill and of the whole file. Beyond that a pattern is a plain fill.
 constexpr double kMostCells = 1024;
 constexpr size_t kMostCellsInAll = 20'000;
 
 JOV_Color ToColor(const Rgb& rgb) { return {rgb.red, rgb.green, rgb.blue}; }
 
 bool IsSeen(const Ink& ink) { return !ink.space->isInvisible && ink.alpha > 0; }
+
+/// The innermost clip that somebody drew, if the frames within it hide nothing of it.
+std::shared_ptr<const Clip> FindOutline(const std::shared_ptr<const Clip>& innermost,
+                                        double slack) {
+  std::shared_ptr<const Clip> outline = innermost;
+  while (outline && (outline->isFrame || outline->paintMask)) outline = outline->outer;
+  if (!outline) return nullptr;
+  const JOV_Rect<double> box = outline->path.Flattened().GetBounds();
+  for (auto clip = innermost; clip != outline; clip = clip->outer) {
+    const auto [left, top, right, bottom] = clip->path.GetBounds();
+    if (clip->isFrame &&
+        !JOV_Rect<double>(left - slack, top - slack, right + slack, bottom + slack).Contains(box))
+      return nullptr;
+  }
+  return outline;
+}
 
 }  // namespace
 
@@ -45,13 +61,13 @@ void State::AddClip(Clip inner) {
 
 void State::ClipToBox(const Numbers& box) {
   if (box.size() < 4) return;
-  Clip frame;
+  Clip frame{.isFrame = true};
   frame.path.AddRect(box[0], box[1], box[2] - box[0], box[3] - box[1], matrix);
   AddClip(std::move(frame));
 }
 
-Painter::Painter(ObjectBuilder& builder, double unitsPerPoint)
-    : m_builder(builder), m_fRounding(0.04 * unitsPerPoint) {
+Painter::Painter(ObjectBuilder& builder, const Names& names, double unitsPerPoint)
+    : m_builder(builder), m_names(names), m_fRounding(0.04 * unitsPerPoint) {
   builder.SetUnits(kDocumentUnitsPerInch / 72 / unitsPerPoint, ObjectBuilder::kYUp);
 }
 
@@ -67,8 +83,11 @@ void Painter::EnterClip(const std::shared_ptr<const Clip>& clip) {
 }
 
 void Painter::Open(const Clip& clip) {
+  const auto name = [this](const std::string& kind, int& count) {
+    return '<' + kind + (m_names.areCounted ? ' ' + std::to_string(++count) : "") + '>';
+  };
   if (clip.paintMask) {
-    m_builder.BeginMask();
+    m_builder.BeginMask(name("masked", m_nMasks));
     // The mask is a page of its own, with clips of its own.
     auto open = std::exchange(m_vOpen, {});
     clip.paintMask();
@@ -76,8 +95,16 @@ void Painter::Open(const Clip& clip) {
     m_vOpen = std::move(open);
     return m_builder.BeginContent();
   }
+  ImportPaint white = ImportPaint::Fill(ToColor({1, 1, 1}), clip.rule);
+  white.name = m_names.clipShape;
+  m_builder.BeginClip(name("clipped", m_nClips), m_names.clipGroup);
   Trace(clip.path);
-  m_builder.Clip(clip.rule);
+  m_builder.Paint(white);
+  m_builder.BeginContent();
+}
+
+CutDrawType Painter::GetCutType(bool bIsCut) const {
+  return bIsCut && !m_bIsInTexture ? CutDrawType::kCut : CutDrawType::kPrintCutPrint;
 }
 
 void Painter::Trace(const Path& path) {
@@ -98,6 +125,7 @@ ImportPaint Painter::MakeFill(const Ink& ink, ObjectFillRule rule) {
   const bool isTexture = ink.tiling && ink.space->components == 0;
   ImportPaint paint = ImportPaint::Fill(ToColor(isTexture ? kTexture : ink.color), rule);
   paint.look.fillAlpha = ink.alpha;
+  paint.look.cutDrawType = GetCutType();
   if (ink.gradient) {
     paint.look.fillType = FillType::kGradient;
     paint.look.gradient = *ink.gradient;
@@ -133,8 +161,14 @@ bool Painter::Tile(const Path& path, ObjectFillRule rule, const State& state) {
   State inside{.clip = state.clip};
   inside.fill.color = inside.stroke.color = state.fill.color;
   inside.AddClip({.path = path, .rule = rule});
+  // A single cell is how some writers place a drawing; more of them are the look of the path.
+  const bool isTexture = columns * rows > 1, wasInTexture = m_bIsInTexture;
+  m_bIsInTexture |= isTexture;
   ++m_nTilingDepth;
-  const std::shared_ptr<void> leave(nullptr, [this](void*) { --m_nTilingDepth; });
+  std::shared_ptr<void> leave(nullptr, [=, this](void*) {
+    --m_nTilingDepth;
+    m_bIsInTexture = wasInTexture;
+  });
   for (int row = 0; row < rows; ++row)
     for (int column = 0; column < columns && m_builder.Step(); ++column, ++m_nCells) {
       State one = inside;
@@ -144,7 +178,19 @@ bool Painter::Tile(const Path& path, ObjectFillRule rule, const State& state) {
       one.ClipToBox({cell.left, cell.top, cell.right, cell.bottom});
       tiling->paintCell(one);
     }
+  leave.reset();
+  if (isTexture && !wasInTexture) AddBareOutline(path, state);
   return true;
+}
+
+void Painter::AddBareOutline(const Path& path, const State& state) {
+  EnterClip(state.clip);
+  Trace(path);
+  ObjectBuilder::Outline outline = m_builder.TakeOutline();
+  for (JOV_VektPath& part : outline) part.Close();
+  m_builder.SetOutline(std::move(outline));
+  m_pFilled = m_builder.Paint({{.fillType = FillType::kNone, .strokeType = StrokeType::kNone}});
+  m_filledPath = path;
 }
 
 void Painter::Stroke(const Path& path, const State& state) {
@@ -156,6 +202,7 @@ void Painter::Stroke(const Path& path, const State& state) {
                               : ToColor(ink.color);
   ImportPaint paint = ImportPaint::Stroke(color, std::abs(state.lineWidth));
   paint.look.strokeAlpha = ink.alpha;
+  paint.look.cutDrawType = GetCutType();
   paint.look.strokeCap = StrokeCap(std::clamp(state.lineCap, 0, 2));
   paint.look.strokeJoin = StrokeJoin(std::clamp(state.lineJoin, 0, 2));
   paint.look.miterLimit = Within(state.miterLimit, 1, 1000);
@@ -177,18 +224,28 @@ void Painter::Shade(const JOV_VektGradient& gradient, const Path& page, const St
   const Ink ink{.alpha = state.fill.alpha,
                 .gradient = std::make_shared<JOV_VektGradient>(gradient),
                 .patternMatrix = state.matrix};
+  const auto outline = FindOutline(state.clip, m_fRounding);
+  const auto makeFill = [&] {
+    ImportPaint paint = MakeFill(ink, outline ? outline->rule : ObjectFillRule::kWinding);
+    paint.look.blendMode = state.blendMode;
+    paint.look.cutDrawType = GetCutType(outline && outline != m_pShaded);
+    return paint;
+  };
   EnterClip(state.clip);
-  m_pFilled = m_builder.PaintClip(MakeFill(ink, ObjectFillRule::kWinding));
-  m_filledPath = state.clip ? state.clip->path : Path();
-  if (m_pFilled) return;
-  Trace(page);
-  m_builder.Paint(MakeFill(ink, ObjectFillRule::kWinding));
+  if (!outline || outline == state.clip) m_pFilled = m_builder.PaintClip(makeFill());
+  m_filledPath = outline ? outline->path : Path();
+  if (!m_pFilled) {
+    Trace(outline ? outline->path : page);
+    m_pFilled = m_builder.Paint(makeFill());
+  }
+  m_pShaded = outline;
 }
 
 void Painter::Picture(JOV_VektPicture::Ptr picture, const Matrix3x3& placing, const State& state) {
   EnterClip(state.clip);
   m_builder.SetMatrix(placing);
-  m_builder.Picture(std::move(picture), state.fill.alpha);
+  JOV_VektObject* placed = m_builder.Picture(std::move(picture), state.fill.alpha);
+  if (placed && *m_names.picture) placed->SetName(m_names.picture);
 }
 
 }  // namespace paint

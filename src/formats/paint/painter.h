@@ -39,6 +39,7 @@ struct Clip {
   ObjectFillRule rule = ObjectFillRule::kWinding;
   /// A mask has this in the place of a path: it paints what the content is seen through.
   std::function<void()> paintMask;
+  bool isFrame = false;  // the box around a form or cell, which nobody drew
 };
 
 /// The graphics state, as far as it shows in objects.
@@ -63,12 +64,22 @@ struct State {
 /// order; their groups are opened only when something is painted in them.
 class Painter {
  public:
-  /// The page has this many units to the point, and y upwards.
-  explicit Painter(ObjectBuilder& builder, double unitsPerPoint = 1);
+  /// What the objects are called that have no name in the file.
+  struct Names {
+    bool areCounted = false;  // "<clipped 1>" and so on
+    const char* clipGroup = "<ClipPath>";
+    const char* clipShape = "";
+    const char* picture = "";
+  };
 
+  /// The page has this many units to the point, and y upwards.
+  Painter(ObjectBuilder& builder, const Names& names, double unitsPerPoint = 1);
+
+  /// Of a pattern that repeats the cells are only printed, and the path is what is cut.
   void Fill(const Path& path, ObjectFillRule rule, const State& state);
   void Stroke(const Path& path, const State& state);
-  /// Fills the clip, or without one the page, with a gradient in the state's coordinates.
+  /// Fills the clip, or without one the page, with a gradient in the state's coordinates. It is cut
+  /// where the clip is an outline of the drawing.
   void Shade(const JOV_VektGradient& gradient, const Path& page, const State& state);
   /// The picture covers the unit square of the placing, its first row at y = 0. Null is noted as a
   /// gap.
@@ -83,12 +94,19 @@ class Painter {
   void Trace(const Path& path);
   ImportPaint MakeFill(const Ink& ink, ObjectFillRule rule);
   bool Tile(const Path& path, ObjectFillRule rule, const State& state);
+  void AddBareOutline(const Path& path, const State& state);
+  CutDrawType GetCutType(bool bIsCut = true) const;
 
   ObjectBuilder& m_builder;
+  Names m_names;
+  int m_nClips = 0;
+  int m_nMasks = 0;
   double m_fRounding;  // by which writers miss a point that they give twice
   std::vector<std::shared_ptr<const Clip>> m_vOpen;
   JOV_VektObject* m_pFilled = nullptr;  // the last object, if it is a fill
   Path m_filledPath;
+  std::shared_ptr<const Clip> m_pShaded;  // the last outline that got a gradient
+  bool m_bIsInTexture = false;
   int m_nTilingDepth = 0;
   size_t m_nCells = 0;
 };

@@ -1,5 +1,6 @@
 #include "formats/pdf/exporter.h"
 
+#include "document/objects/object_defaults.h"
 #include "document/pictures/image_object.h"
 #include "formats/pattern_picture.h"
 #include "geometry/units.h"
@@ -38,12 +39,18 @@ const char* GetRule(const JOV_VektObject& shape) {
   return shape.GetAppearance().fillRule == ObjectFillRule::kWinding ? "" : "*";
 }
 
+bool IsDashed(const JOV_VektObject& shape) {
+  return shape.HasStroke() && shape.GetDashSettings() && !shape.GetRhinestoneSettings() &&
+         !shape.GetPierceSettings();
+}
+
 std::string GetPen(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  std::string pen = ToText(look.GetStrokeColor()) + "RG " + Numbers({look.strokeWidth}) + "w " +
+  const JOV_Color color = shape.HasStroke() ? look.GetStrokeColor() : JOV_Color(136, 136, 136);
+  std::string pen = ToText(color) + "RG " + Numbers({look.strokeWidth}) + "w " +
                     Numbers({double(look.strokeCap)}) + "J " + Numbers({double(look.strokeJoin)}) +
                     "j " + Numbers({std::max(look.miterLimit, 1.0)}) + "M [";
-  if (const JOV_VektStrokeDash* dash = shape.GetDashSettings())
+  if (const JOV_VektStrokeDash* dash = shape.GetDashSettings(); dash && IsDashed(shape))
     for (int i = 0; i < dash->m_nCount; ++i) pen += Numbers({dash->m_fLengths[i]});
   return pen + "] 0 d\n";
 }
@@ -128,12 +135,16 @@ void JOV_VektObjectExporterPdf::EndGroup(const JOV_VektObject&, const JOV_VektOb
 void JOV_VektObjectExporterPdf::Shape(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
   FillType fill = shape.GetRhinestoneSettings() ? FillType::kColor : look.fillType;
-  if (shape.HasStroke() && shape.GetDashSettings()) fill = FillType::kNone;
+  // Holes and line fills are nothing but lines, which are seen even without a stroke.
+  const bool isLines = shape.GetPierceSettings() || shape.GetLineFillSettings();
+  if (isLines || IsDashed(shape)) fill = FillType::kNone;
   if (fill == FillType::kGradient && (!look.gradient || look.gradient->GetStops().empty()))
     fill = FillType::kColor;
-  std::string closed, open;  // open paths have no fill
-  shape.VisitOutputPaths(
-      [&](const JOV_VektPath& path) { AppendPath(path.IsClosed() ? closed : open, path); });
+  const bool fillsOpen = GetObjectDefaults().fillOpenPaths;
+  std::string closed, open;  // the latter have no fill
+  VisitPathsAndStabs(shape, [&](const JOV_VektPath& path) {
+    AppendPath(path.IsClosed() || fillsOpen ? closed : open, path);
+  });
   if (closed.empty()) fill = FillType::kNone;
 
   m_sContent += "q\n";
@@ -146,7 +157,7 @@ void JOV_VektObjectExporterPdf::Shape(const JOV_VektObject& shape) {
   SetOpacity(look.fillAlpha, look.strokeAlpha);
   if (fill == FillType::kColor)
     m_sContent += ToText(look.fillColor) + "rg\n" + closed + 'f' + GetRule(shape) + '\n';
-  if (shape.HasStroke() && closed.size() + open.size() > 0)
+  if ((shape.HasStroke() || isLines) && closed.size() + open.size() > 0)
     m_sContent += GetPen(shape) + closed + open + "S\n";
   m_sContent += "Q\n";
 }

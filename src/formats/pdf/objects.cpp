@@ -158,6 +158,10 @@ std::optional<std::string> Document::Decode(const Value& dictionary, std::string
     std::optional<std::string> decoded =
         paint::Decode(filter.GetName(), OneOf(parameters, i), input, m_nRoom);
     if (!decoded) return {};
+    // Writers pad their data, but a decoder leaves more than that only where it can't go on.
+    constexpr size_t kMostPadding = 16;
+    m_bHasBrokenStream |=
+        size_t(std::ranges::count_if(input, std::not_fn(paint::IsWhite))) > kMostPadding;
     data = std::move(*decoded);
     m_nRoom -= std::min(m_nRoom, data.size());
   }

@@ -33,12 +33,15 @@ class Document {
   /// that we lack, or when the file has unpacked to more than it may.
   std::optional<std::string> Decode(const paint::Value& dictionary, std::string data) const;
   bool IsExhausted() const { return m_nRoom == 0; }
+  /// One of those that were decoded broke off halfway.
+  bool HasBrokenStream() const { return m_bHasBrokenStream; }
 
   const PoDoFo::PdfObject* Resolve(const PoDoFo::PdfObject* object) const;
 
  private:
   std::unique_ptr<PoDoFo::PdfMemDocument> m_pDocument;
   mutable size_t m_nRoom = 0;
+  mutable bool m_bHasBrokenStream = false;
 };
 
 /// From the first bytes, where a few may stand before the header.

@@ -13,7 +13,7 @@ Value Resources::Find(const char* category, const std::string& name) const {
 
 JOV_PDFParser::JOV_PDFParser(const Document& document, ObjectBuilder& builder, bool bWithPictures)
     : m_document(document),
-      m_painter(builder),
+      m_painter(builder, {.areCounted = true, .clipShape = "clippath", .picture = "img"}),
       m_bWithPictures(bWithPictures),
       m_end(std::chrono::steady_clock::now() + std::chrono::seconds(limits::kImportSeconds)) {}
 
@@ -36,11 +36,13 @@ void JOV_PDFParser::ParsePage(const Value& page) {
   const Value contents = page.Get("Contents");
   std::string content = contents.GetBytes();
   for (size_t i = 0; i < contents.GetSize(); ++i) {
+    if (!contents.At(i)) m_painter.GetBuilder().NoteGap(kGapDamaged);
     content += contents.At(i).GetBytes() + '\n';
     if (content.size() > limits::kImportBytes) throw Halt();
   }
   RunContent(*this, content, state,
              std::make_shared<Resources>(Resources{GetInherited(page, "Resources")}));
+  if (m_document.HasBrokenStream()) m_painter.GetBuilder().NoteGap(kGapDamaged);
   Step();
 }
 

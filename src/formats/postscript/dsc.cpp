@@ -3,7 +3,7 @@
 #include "formats/paint/function.h"
 #include "formats/postscript/dsc_scanner.h"
 #include "formats/postscript/scanner.h"
-#include "foundation/number_text.h"
+#include "foundation/string.h"
 
 namespace {
 
@@ -33,22 +33,34 @@ struct Report {
   void Add(const std::string& name, const std::string& value) {
     if (!value.empty()) text += name + " " + value + "\n";
   }
-  void Add(const std::string& name, const std::optional<DscParser::Box>& box) {
-    if (box) Add(name, Join({box->left, box->top, box->right, box->bottom}));
+  void Add(const std::string& name, const std::optional<DscParser::Box>& box,
+           const char* format = "%.0f") {
+    if (box) Add(name, Join({box->left, box->top, box->right, box->bottom}, format));
+  }
+  void AddMedia(const DscParser& dsc) {
+    for (size_t index = 0; const auto& [name, width, height, weight, colour, type] : dsc.media)
+      Add("media " + std::to_string(index++),
+          "  (" + name + ") " + Join({width, height, weight}) + " (" + colour + ") (" + type + ")");
   }
   void AddPageValues(const std::string& start, const DscParser::DscPage& page) {
     Add(start + "page boundingbox", page.boundingBox);
     Add(start + "page media", page.media);
     Add(start + "page orientation", page.orientation);
-    Add(start + "viewing orientation", Join(page.viewingOrientation));
-    Add(start + "pagecropbox", page.cropBox);
+    Add(start + "viewing orientation", Join(page.viewingOrientation, "%f"));
+    Add(start + "pagecropbox", page.cropBox, "%f");
   }
-  static std::string Join(const std::vector<double>& numbers) {
+  static std::string Join(const std::vector<double>& numbers, const char* format = "%g") {
     std::string all;
-    for (const double number : numbers) all += (all.empty() ? "" : " ") + NumberToText(number);
+    for (const double number : numbers) {
+      JOV_String text;
+      text.Format(format, number);
+      all += (all.empty() ? "" : " ") + text.Std();
+    }
     return all;
   }
-  static std::string Ends(DscRange range) { return Join({double(range.begin), double(range.end)}); }
+  static std::string Ends(DscRange range) {
+    return std::to_string(range.begin) + " " + std::to_string(range.end);
+  }
   static std::string Part(DscRange range) { return Ends({range.begin, range.end - range.begin}); }
 
   std::string text;
@@ -146,16 +158,13 @@ std::string DscWriteReport(const DscParser& dsc) {
   report.Add("date", dsc.creationDate);
   report.Add("for", dsc.forWhom);
   report.Add("boundingbox", dsc.boundingBox);
-  report.Add("hiresboundingbox", dsc.hiResBoundingBox);
-  report.Add("cropbox", dsc.cropBox);
+  report.Add("hiresboundingbox", dsc.hiResBoundingBox, "%f");
+  report.Add("cropbox", dsc.cropBox, "%f");
   report.Add("language level", std::to_string(dsc.languageLevel));
   report.Add("document data", dsc.documentData);
   report.Add("page order", dsc.pageOrder);
   report.Add("page orientation", dsc.orientation);
-  for (size_t index = 0; const auto& [name, width, height, weight, colour, type] : dsc.media)
-    report.Add("media " + std::to_string(index++), "  (" + name + ") " +
-                                                       Report::Join({width, height, weight}) +
-                                                       " (" + colour + ") (" + type + ")");
+  report.AddMedia(dsc);
   report.AddPageValues("default ", dsc.defaults);
   for (size_t index = 0; const char* name : {"comments", "preview", "defaults", "prolog", "setup"})
     report.Add(name, Report::Ends(dsc.sections[index++]));
@@ -165,14 +174,17 @@ std::string DscWriteReport(const DscParser& dsc) {
     report.AddPageValues("  ", page);
   }
   report.Add("trailer", Report::Ends(dsc.sections[dsc.kTrailer]));
+  report.Add("separations", std::to_string(dsc.plates.size()));
   for (const auto& [colour, type, location, fileName, range] : dsc.plates)
     report.Add("plate " + colour + " " + type,
                range.IsEmpty() ? location + " " + fileName : Report::Ends(range));
+  report.Add("colours", std::to_string(dsc.colours.size()));
   for (const auto& [name, components] : dsc.colours)
     report.Add("colour", name +
                              (components.empty()       ? ""
                               : components.size() == 4 ? " CMYK "
                                                        : " RGB ") +
                              Report::Join(components));
+  report.AddMedia(dsc);
   return report.text + "== END DSC dump ==\n";
 }

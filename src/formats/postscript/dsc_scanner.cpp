@@ -12,7 +12,8 @@ using Text = std::string_view;
 using Dsc = DscParser;
 
 constexpr size_t kLongestLine = 4096, kLongestGoodLine = 255, kLongestList = 1000;
-constexpr int kEndComments = 202, kFirstBlock = 503, kPage = 700, kTrailer = 800, kEndOfFile = 900;
+constexpr int kEndComments = 202, kFirstBlock = 503, kEndSetup = 602, kPage = 700, kTrailer = 800,
+              kEndOfFile = 900;
 constexpr const char* kBlocks[] = {"Font", "Feature", "Resource", "ProcSet"};
 
 constexpr struct {
@@ -26,6 +27,13 @@ constexpr struct {
 int GetSection(int code) {
   constexpr int kBeginnings[] = {DscScanner::kVersion, 301, 401, 501, 601, kPage, kTrailer};
   return int(std::ranges::find(kBeginnings, code) - kBeginnings);
+}
+
+/// The one that a comment ends, likewise.
+int GetEndedSection(int code) {
+  constexpr int kEnds[] = {kEndComments, 302, 402, 502, kEndSetup};
+  const int* found = std::ranges::find(kEnds, code);
+  return found == std::end(kEnds) ? Dsc::kSections : int(found - kEnds);
 }
 
 Text Trimmed(Text text) {
@@ -209,7 +217,7 @@ const DscScanner::Row DscScanner::kRows[] = {
     {"BeginProcSet", 509},
     {"EndProcSet", 510},
     {"BeginSetup", 601},
-    {"EndSetup", 602},
+    {"EndSetup", kEndSetup},
     {"Feature", 603},
     {"PaperColor", 604},
     {"PaperForm", 605},
@@ -239,6 +247,13 @@ DscScanner::Answer DscScanner::Ask(Question question, Text line) {
 
 void DscScanner::Tell(const std::string& message) const {
   if (m_OnMessage) m_OnMessage(message);
+}
+
+void DscScanner::TellUnknown(Text line) const {
+  if (!m_OnMessage) return;
+  Tell(std::string("Unknown in ") + (m_bIsSectionOver ? "pre-" : "") +
+       Dsc::kSectionNames[m_nSection + m_bIsSectionOver] + " section at line " +
+       std::to_string(m_nLine) + ":\n  " + std::string(line.substr(0, kLongestGoodLine - 1)) + "\n");
 }
 
 // Lines
@@ -314,10 +329,10 @@ void DscScanner::ScanComment(Text line, DscRange place) {
   const Row* row = std::ranges::find(kRows, key, &Row::key);
   m_nCode = row == std::end(kRows) ? kUnknown : row->code;
 
-  const bool isHeaderOver =
-      m_Given.contains(kEndComments) || (key.starts_with("Begin") && key != "BeginComments");
+  const bool isOver = m_bIsSectionOver || (m_nSection == Dsc::kComments &&
+                                           key.starts_with("Begin") && key != "BeginComments");
   const int section = goesOn ? Dsc::kSections : GetSection(m_nCode);
-  if (m_nSection == Dsc::kComments && isHeaderOver && section == Dsc::kSections)
+  if (m_nSection < Dsc::kProlog && isOver && section == Dsc::kSections)
     Enter(Dsc::kProlog, place.begin);
   if (IsMisplaced(m_nCode, line, place.end)) return;
 
@@ -327,8 +342,10 @@ void DscScanner::ScanComment(Text line, DscRange place) {
     if (section > m_nSection) Enter(section, place.begin);
   } else if (m_nCode == kEndOfFile) {
     m_bEnded = true;
-  } else if (m_nCode == kEndComments) {
-    m_Given.insert(kEndComments);
+  } else if (GetEndedSection(m_nCode) == m_nSection) {
+    m_bIsSectionOver = true;
+    if (m_nCode == kEndSetup) m_nSetupEnd = place.end;
+    CheckBlocks();
   } else if (const size_t block = size_t(m_nCode - kFirstBlock); block < 2 * std::size(kBlocks)) {
     m_OpenBlocks[block / 2] += block % 2 ? -1 : 1;
   } else if (key == "BeginData" || key == "BeginBinary") {
@@ -343,10 +360,8 @@ void DscScanner::ScanComment(Text line, DscRange place) {
   } else if (m_nCode != kUnknown) {
     const Comment comment{*this, *row, line, key, value};
     if (row->read && (!goesOn || row->isList) && Takes(comment)) row->read(comment);
-  } else if (m_OnMessage && key != "EndData" && key != "EndBinary") {
-    Tell(std::string("Unknown in ") + Dsc::kSectionNames[m_nSection] + " section at line " +
-         std::to_string(m_nLine) + ":\n  " + std::string(line.substr(0, kLongestGoodLine - 1)) +
-         "\n");
+  } else if (key != "EndData" && key != "EndBinary") {
+    TellUnknown(line);
   }
 }
 
@@ -363,11 +378,16 @@ bool DscScanner::IsMisplaced(int code, Text line, size_t end) {
   return false;
 }
 
-void DscScanner::Enter(int section, size_t begin) {
+void DscScanner::CheckBlocks() {
   for (size_t i = 0; i < std::size(kBlocks); ++i)
     if (std::exchange(m_OpenBlocks[i], 0) != 0)
       Ask(kUnbalancedBlock, std::string("%%Begin") + kBlocks[i] + ": / %%End" + kBlocks[i]);
+}
+
+void DscScanner::Enter(int section, size_t begin) {
+  CheckBlocks();
   m_Given.clear();
+  m_bIsSectionOver = false;
   if (m_dsc.sections[section].IsEmpty()) m_dsc.sections[section].begin = begin;
   m_nSection = section;
 }
@@ -392,7 +412,11 @@ bool DscScanner::Takes(const Comment& comment) {
   const int code = comment.row.code;
   const bool isOfHeader = code < 300;
   if (comment.value == "atend") Ask(kBareAtEnd, comment.line);
-  if (comment.value == "atend" || comment.value == "(atend)") return m_Deferred.insert(code), false;
+  if (comment.value == "atend" || comment.value == "(atend)") {
+    if (m_nSection == Dsc::kComments) m_Deferred.insert(code);
+    if (m_nSection != Dsc::kComments && m_nSection != Dsc::kTrailer) TellUnknown(comment.line);
+    return false;
+  }
   if (m_nSection == Dsc::kTrailer)
     return isOfHeader &&
            (m_Deferred.contains(code) || Ask(kUnannouncedValue, comment.line) != kStop);
@@ -416,6 +440,8 @@ DscParser DscScanner::Finish() {
   Feed({});
   if (!m_dsc.isDsc) return m_dsc;
   m_dsc.sections[m_nSection].end = m_nOffset;
+  if (m_nSetupEnd > 0 && !m_dsc.pages.empty() && m_nSetupEnd != m_dsc.pages[0].range.begin)
+    Tell("Warning: code included between setup and first page\n");
   JoinSections();
   const long found = std::ssize(m_dsc.pages);
   if (found != m_dsc.pageCount &&

@@ -55,6 +55,7 @@ class DscScanner {
 
   Answer Ask(Question question, Text line = {});
   void Tell(const std::string& message) const;
+  void TellUnknown(Text line) const;
 
   bool Recognise(bool bAtEnd);
   void ScanLine(Text line, DscRange place);
@@ -62,6 +63,7 @@ class DscScanner {
   void ScanComment(Text line, DscRange place);
   bool IsMisplaced(int code, Text line, size_t end);
   void Enter(int section, size_t begin);
+  void CheckBlocks();
   void BeginPage(Text line, Text value, size_t begin);
   bool Takes(const Comment& comment);
   std::optional<DscParser::Box> ReadWholeBox(Text value);
@@ -78,6 +80,8 @@ class DscScanner {
   int m_nLine = 0;
   int m_nCode = kNoComment;
   int m_nSection = DscParser::kComments;
+  bool m_bIsSectionOver = false;  // by its own comment
+  size_t m_nSetupEnd = 0;         // likewise
   std::string m_sLastKey;
   std::array<int, 4> m_OpenBlocks{};
   std::set<int> m_Given, m_Deferred;  // codes of values, in the header or the page

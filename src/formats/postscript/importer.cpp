@@ -3,8 +3,8 @@
 #include "formats/format_table.h"
 #include "formats/postscript/dsc.h"
 #include "formats/postscript/exporter.h"
+#include "formats/postscript/operators.h"
 #include "formats/postscript/scanner.h"
-#include "formats/postscript/vm.h"
 
 namespace {
 
@@ -69,7 +69,7 @@ class DocumentRun {
     } else if (StartsWithAny(comment, {"%%Trailer", "%%EOF"}) && m_nDocuments == 0) {
       m_file.Read(SIZE_MAX);
     } else if (comment.starts_with("%%BeginBinary")) {
-      SkipOrphanedPicture();
+      ReadOrphanedPicture();
     } else if (comment.starts_with("%ADOBeginClientInjection:")) {
       SkipPast([](Text line) { return line.starts_with("%ADOEndClientInjection:"); });
     } else if (StartsWithAny(word, {"BeginRaster", "Begin_NonPrinting", "BeginPalette"})) {
@@ -80,12 +80,20 @@ class DocumentRun {
   }
 
   // Data that no procedure is there to read would run as a program.
-  void SkipOrphanedPicture() {
+  void ReadOrphanedPicture() {
     Text rest = m_file.rest;
     const Text reader = TakeLine(rest);
     if ((reader != "img" && reader != "beginimage") || m_vm.FindValue(m_vm.Name(reader))) return;
-    m_vm.NoteGap(kGapPictures);
-    SkipPast([](Text line) { return line.starts_with("%%EndBinary"); });
+    const Text data = rest.substr(0, rest.find("%%EndBinary"));
+    const size_t size = std::exchange(m_file.size, data.size());
+    m_file.rest = data;
+    try {
+      PaintAnnouncedImage(m_vm, m_file);
+    } catch (const Error&) {
+      m_vm.NoteGap(kGapPictures);
+    }
+    m_file.size = size;
+    m_file.rest = rest.substr(data.size());
   }
 
   // Most of a prologue is for printers, and the drawing may well do without.

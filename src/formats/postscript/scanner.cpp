@@ -48,6 +48,30 @@ Object ReadName(VM& vm, Text& text) {
   return value ? *value : name.Executable();
 }
 
+// Nearly all numbers of a drawing: few digits, perhaps with a point. A double holds the digits and
+// the power of ten exactly, so their quotient is rounded as any other reader would.
+std::optional<Object> TakeShortNumber(Text& text) {
+  constexpr size_t kMostDigits = 15;
+  const bool isNegative = text[0] == '-';
+  int64_t digits = 0, scale = 0;  // no scale before the point
+  size_t at = isNegative, count = 0;
+  for (; at < text.size() && count < kMostDigits; ++at) {
+    if (text[at] >= '0' && text[at] <= '9') {
+      digits = digits * 10 + (text[at] - '0');
+      scale *= 10;
+      ++count;
+    } else if (text[at] == '.' && scale == 0) {
+      scale = 1;
+    } else {
+      break;
+    }
+  }
+  if (count == 0 || at == text.size() || (text[at] != ' ' && text[at] != '\n')) return {};
+  text.remove_prefix(at + 1);
+  if (isNegative) digits = -digits;
+  return scale == 0 ? Integer(digits) : Real(double(digits) / double(scale));
+}
+
 // All but procedures.
 Object ReadPlain(VM& vm, Text& text) {
   switch (text[0]) {
@@ -71,6 +95,7 @@ Object ReadPlain(VM& vm, Text& text) {
       for (const Text bracket : {"<<", ">>", "[", "]"})
         if (Skip(text, bracket)) return vm.Name(bracket).Executable();
   }
+  if (const std::optional<Object> number = TakeShortNumber(text)) return *number;
   const Text word = TakeWord(text);
   if (word.empty()) {
     text.remove_prefix(1);

@@ -48,7 +48,7 @@ Nested::Nested(int& depth) : m_nDepth(depth) {
 
 JOV_PostscriptVM::JOV_PostscriptVM(ObjectBuilder& builder, size_t programSize)
     : m_GStateStack(1),
-      m_painter(builder, GState::kResolution),
+      m_painter(builder, {.clipGroup = "<ClipMask>"}, GState::kResolution),
       m_nMostSteps(limits::kImportSteps + limits::kImportStepsPerByte * programSize),
       m_end(std::chrono::steady_clock::now() + std::chrono::seconds(limits::kImportSeconds)) {
   m_Page.AddRect(0, 0, 612, 792, GState::GetDefaultMatrix());
@@ -168,11 +168,15 @@ void* VM::Allocate(size_t count, size_t size) {
 }
 
 Object VM::Name(std::string_view text) {
+  // Drawings spell their commonest operators with one letter.
+  const std::string** const letter = text.size() == 1 ? &m_letters[uint8_t(text[0])] : nullptr;
+  if (letter && *letter) return {.type = Object::kName, .name = *letter};
   auto name = m_names.find(text);
   if (name == m_names.end()) {
     Charge(text.size() + 64);
     name = m_names.emplace(text).first;
   }
+  if (letter) *letter = &*name;
   return {.type = Object::kName, .name = &*name};
 }
 

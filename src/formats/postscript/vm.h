@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <chrono>
 #include <deque>
 #include <memory_resource>
@@ -151,6 +152,7 @@ class JOV_PostscriptVM {
   paint::Painter m_painter;
   Dict* m_pShortNames = nullptr;
   std::unordered_set<std::string, TextHash, std::equal_to<>> m_names;
+  std::array<const std::string*, 256> m_letters{};  // those of one byte
   std::pmr::monotonic_buffer_resource m_memory;
   std::deque<Dict> m_dicts;
   std::deque<ps::File> m_files;

@@ -1,7 +1,9 @@
+#include "document/attachments/settings.h"
 #include "document/pictures/image_object.h"
 #include "formats/drawings.h"
 #include "formats/outside_renderer.h"
 #include "formats/pdf/content.h"
+#include "formats/pdf/exporter.h"
 #include "formats/pdf/importer.h"
 #include "support/fuzzer.h"
 
@@ -88,12 +90,13 @@ TEST(Pdf, GoesOutAsTheCanvasShowsIt) {
   ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));
   ASSERT_TRUE(JOV_Path(folder + "/sampler.pdf").WriteFile(MakeSampler(), true));
   const JOV_VektExportOptions options{.fPageWidth = 200.0 / 72, .fPageHeight = 150.0 / 72};
-  for (const ImportResult& page :
-       {ImportFile(folder + "/a.svg"), ImportInPlace(folder + "/sampler.pdf")}) {
+  // The nine cells of the pattern come back as plain shapes, in the place of their outline.
+  for (const auto& [page, more] :
+       {std::pair(ImportFile(folder + "/a.svg"), 0), {ImportInPlace(folder + "/sampler.pdf"), 8}}) {
     ASSERT_TRUE(ExportByExtension(*page.object, file, options));
     RunOutside("qpdf --check " + file);
     EXPECT_LT(GetDifference(DrawOurs(*page.object), DrawWithPoppler(file)), 0.02);
-    EXPECT_EQ(GetCut(ImportFile(file)).size(), GetCut(page).size());
+    EXPECT_EQ(GetCut(ImportFile(file)).size(), GetCut(page).size() + more);
     EXPECT_FALSE(ExportByExtension(*page.object, folder + "/missing/out.pdf", options));
   }
 }
@@ -119,12 +122,58 @@ TEST(Pdf, CutsOnlyWhatIsPaintedAtItsTrueSize) {
   EXPECT_NEAR(cut[0]->GetAppearance().strokeWidth, 16.0 / 3, 1e-6);
 }
 
+TEST(Pdf, OfPatternsAndShadingsOnlyTheOutlineIsCutAndOnlyOnce) {
+  const std::string outline = "0 0 m 72 0 l 0 72 l h ", pattern = "/Pattern cs /T scn ";
+  const auto read = [](const std::string& content) {
+    return ReadPdf(
+        MakePdf(
+            content, "/XObject<</F 5 0 R>>/Pattern<</T 6 0 R/One 7 0 R>>/Shading<</G 8 0 R>>",
+            {Stream("/Subtype/Form/BBox[-50 -50 100 100]", "/G sh"),
+             Stream("/PatternType 1/BBox[0 0 25 25]/XStep 25/YStep 25", "0 0 15 15 re B"),
+             Stream("/PatternType 1/BBox[0 0 99 99]/XStep 999/YStep 999", "0 0 m 72 0 l 0 72 l f"),
+             "<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 72 0]"
+             "/Function<</FunctionType 2/Domain[0 1]/N 1>>>>"}),
+        {.flags = kKeepCoordinates});
+  };
+  for (const std::string& content :
+       {pattern + outline + "f", pattern + outline + "B", outline + "W n /F Do",
+        "q " + outline + "W n /F Do Q " + outline + "S", outline + "W n /G sh /G sh",
+        "/G sh /F Do " + outline + "f", std::string("/Pattern cs /One scn 0 0 90 90 re f")}) {
+    SCOPED_TRACE(content);
+    const ImportResult result = read(content);
+    ASSERT_EQ(GetCut(result).size(), 1u);
+    ExpectBox(GetCut(result)[0], {0, -96, 96, 0});
+  }
+}
+
+TEST(Pdf, CountsItsClips) {
+  const ImportResult result =
+      ReadPdf(MakePdf("0 0 m 9 0 l 0 9 l W n 0 0 m 9 0 l 9 9 l W n 0 0 9 9 re f"));
+  EXPECT_EQ(result.object->GetChild(0)->GetChild(0)->GetName(), "<clipped 2>");
+  EXPECT_EQ(GetLeaves(result).back()->GetName(), "clippath");
+  EXPECT_EQ(GetFill(GetLeaves(result).back()), 0xFFFFFFu);
+}
+
+TEST(Pdf, WritesPiercedHolesOneByOne) {
+  const ImportResult page = ReadSvg("<rect x='9' y='9' width='96' height='96'/>");
+  JOV_VektObject& shape = *GetLeaves(page).at(0);
+  const JOV_VektPierceData holes{.dSpacing = 0.5};
+  shape.SetPierceSettings(&holes);
+  const auto file = JOV_VektObjectExporterPdf().ExportToMemory(*page.object, {});
+  const ImportResult back = ReadPdf(file.value());
+  EXPECT_EQ(back.object->GetPathCount(), 8u);
+  EXPECT_TRUE(GetLeaves(back).at(0)->HasStroke());
+}
+
 TEST(Pdf, TellsWhatIsMissing) {
   const std::string box = "0 0 9 9 re f ", object = "/XObject<</X 5 0 R>>";
   const std::pair<std::string, unsigned> cases[] = {
       {"\r\n" + MakePdf(box + "BT ( ) Tj 3 Tr (hidden) Tj ET"), 0},
       {MakePdf(box + "BT [(a) 9 (b)] TJ ET"), kGapText},
       {MakePdf(box + "[ 1 2"), kGapDamaged},
+      {MakePdf(box + "/X Do", object,
+               {Stream("/Subtype/Form/Filter/FlateDecode", "x\x9C" + std::string(99, '\xFF'))}),
+       kGapDamaged},
       {MakePdf("/X Do", object, {Stream("/Subtype/Form", box + "/X Do /X Do")}), kGapDamaged},
       {MakePdf(
            box + "/X Do", object,

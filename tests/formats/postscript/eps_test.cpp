@@ -1,3 +1,4 @@
+#include "document/pictures/image_object.h"
 #include "formats/drawings.h"
 #include "formats/format_table.h"
 #include "formats/outside_renderer.h"
@@ -91,6 +92,37 @@ TEST(Eps, ReadsIllustratorDrawingsWithoutTheirPrologue) {
   ExpectBox(cut[0], {0, 0, 96, 96});
 }
 
+TEST(Eps, WithoutAPrologueGuidesAndClipsAreNotCutWithTheNextPath) {
+  for (const std::string before : {"0 -99 m 0 999 L (N) * ", "-9 -9 mo 99 -9 li 0 99 li cp clp ",
+                                   "-9 0 mo 99 0 li 0 99 li eclp "}) {
+    const ImportResult result = ReadPs(before + "0 0 m 72 0 L 72 72 L f");
+    ASSERT_EQ(GetCut(result).size(), 1u) << before;
+    EXPECT_EQ(GetCut(result)[0]->GetPathCount(), 1u) << before;
+  }
+  const ImportResult clipped = ReadPs("0 0 9 0 360 arc clip" + std::string(kBox));
+  EXPECT_EQ(clipped.object->GetChild(0)->GetChild(1)->GetName(), "<ClipMask>");
+}
+
+TEST(Eps, ReadsAnnouncedPicturesWhoseProcedureIsMissing) {
+  // Two pixels, red and blue, a component at a time.
+  const std::string announcement = "\n%%BeginBinary: 1\n", end = "\n%%EndBinary\n";
+  for (const std::string& program :
+       {"/Adobe_AGM_Image << /AGMIMG_fl currentfile /ASCIIHexDecode filter >> def "
+        "<< /W 2 /H 1 /M [2 0 0 -1 0 1] >>" +
+            announcement + "img\nFF00 0000 00FF>",
+        "<< /Width 2 /Height 1 /DataSource {currentfile 2 string readhexstring pop} >>" +
+            announcement + "beginimage\nFF00 0000 00FF"}) {
+    const ImportResult result = ReadPs("gsave 72 36 scale " + program + end + "grestore" + kBox);
+    ASSERT_TRUE(result.IsWhole()) << program;
+    ASSERT_EQ(GetLeaves(result).size(), 2u);
+    ExpectBox(GetLeaves(result)[0], {0, 48, 96, 96});
+    const JOV_Image pixels = AsImage(*GetLeaves(result)[0])->GetPicture()->Decode();
+    EXPECT_EQ(pixels.GetPixelPtr(0, 0)[0], 255);
+    EXPECT_EQ(pixels.GetPixelPtr(1, 0)[0], 0);
+    EXPECT_EQ(pixels.GetPixelPtr(1, 0)[2], 255);
+  }
+}
+
 TEST(Eps, TellsWhatIsMissing) {
   const std::string box = kBox;
   const struct {
@@ -106,6 +138,9 @@ TEST(Eps, TellsWhatIsMissing) {
        0},
       {"1 dict currentfile eexec 8f)3}\n0000 cleartomark" + box + "quit" + box, 1, 0},
       {"1 1 8 [1 0 0 1 0 0] {currentfile 1 string readstring pop} image }" + box, 1, 0},
+      {"<< /W 9 /H 9 /DataSource {} >>\n%%BeginBinary: 1\nimg\n)}\n%%EndBinary\n" + box, 1,
+       kGapPictures},
+      {"<< /Shading << /ShadingType 4 >> >> matrix makepattern setpattern" + box, 1, kGapPictures},
   };
   for (const auto& [program, shapes, gaps] : cases) {
     const ImportResult result = ReadPs(program);

@@ -21,6 +21,7 @@ constexpr const char* kPrograms[] = {
     "1 2 3 3 1 roll 3 -1 roll 2 copy 4 index exch count mark 7 8 counttomark 4 1 roll cleartomark",
     "3 4 add 3 4.0 add 7 2 div -7 2 idiv -7 2 mod -2.5 round 3.2 ceiling -2.5 truncate -3 abs",
     "90 sin 180 cos 0 -1 atan -1 0 atan 2 10 exp 100 log 2 sqrt 16#FF 1.5e2 -.5 +3",
+    "0.1 -0.25 5. .5 007 -0 1.2 3e1 16#10 2.5[1]pop 12345.678901234567 (1.2.3) token",
     "1 1.0 eq (abc) /abc eq (abc) (abd) lt [1] [1] eq [1] dup eq 12 not 5 3 xor 1 3 bitshift",
     "(a\\(b\\\\\\101\\n(c)) <41 4> <~87cURz~> (abcdef) (cd) search (abc) (b) anchorsearch",
     "[1 2 3] dup 1 2 getinterval 0 9 put (abc) dup 1 (XY) putinterval (ab) 5 string copy /abc "
@@ -144,6 +145,23 @@ TEST(Dsc, AsksWhatIsDoubtfulInPiecesOfAnySize) {
     const DscParser dsc = ReadDsc(damaged);
     ASSERT_EQ(DscExtractPage(dsc, damaged, 1).empty(), dsc.pages.empty()) << DscWriteReport(dsc);
   }
+}
+
+TEST(Dsc, TellsWhatLiesBetweenSections) {
+  DscScanner scanner;
+  std::string told;
+  scanner.m_OnMessage = [&](const std::string& message) { told += message; };
+  scanner.Feed(
+      "%!PS-Adobe-3.0\n%%HiResBoundingBox: 0 0 1.5 2\n%%BeginSetup\n%%EndSetup\n%%Odd\n"
+      "%%Page: 1 1\n%%PageBoundingBox: (atend)\n");
+  const DscParser dsc = scanner.Finish();
+  EXPECT_EQ(told,
+            "Unknown in pre-Page section at line 5:\n  %%Odd\n"
+            "Unknown in Page section at line 7:\n  %%PageBoundingBox: (atend)\n"
+            "Warning: code included between setup and first page\n");
+  EXPECT_EQ(dsc.sections[dsc.kSetup].end, dsc.pages.at(0).range.begin);
+  EXPECT_THAT(DscWriteReport(dsc),
+              testing::HasSubstr("hiresboundingbox 0.000000 0.000000 1.500000 2.000000\n"));
 }
 
 TEST(Dsc, PlatesArePages) {

@@ -84,6 +84,8 @@ void MakePattern(VM& vm, Operands a) {
                  paint::ReadShading(shading, paint::ReadColorSpace(shading.Get("ColorSpace")))) {
     ink.gradient = std::make_shared<JOV_VektGradient>(*gradient);
     vm.Charge(gradient->GetStops().size() * sizeof gradient->GetStops()[0]);
+  } else {
+    vm.NoteGap(kGapPictures);
   }
   vm.m_Patterns[pattern.dict] = ink;
   vm.Push(pattern);

@@ -35,6 +35,13 @@ void EndCompound(VM& vm, Operands) {
   vm.GetState().NewPath();
 }
 
+// Unlike the language's own, these clips use the path up.
+template <ObjectFillRule rule>
+void Clip(VM& vm, Operands) {
+  ClipToPath(vm, rule);
+  vm.GetState().NewPath();
+}
+
 void AddCurve(VM& vm, paint::Point control1, paint::Point control2, paint::Point to) {
   vm.Charge(3 * sizeof(paint::Path::Node));
   vm.GetState().path.CurveTo(control1, control2, to);
@@ -88,6 +95,9 @@ constexpr Operator kTable[] = {
     {"b", "", Paint<kFill | kStroke | kClose>},
     {"B", "", Paint<kFill | kStroke>},
     {"W", "", [](VM& vm, Operands a) { vm.m_Illustrator.clipsNext = true; }},
+    {"clp", "", Clip<ObjectFillRule::kWinding>},
+    {"eclp", "", Clip<ObjectFillRule::kEvenOdd>},
+    {"*", "s", [](VM& vm, Operands a) { vm.GetState().NewPath(); }},  // a guide
     {"*u", "", [](VM& vm, Operands a) { ++vm.m_Illustrator.compoundDepth; }},
     {"*U", "", EndCompound},
     {"XR", "n",

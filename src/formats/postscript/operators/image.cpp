@@ -145,6 +145,48 @@ void ImageMask(VM& vm, Operands) {
   Place(vm, paint::PaintThroughStencil(std::move(stencil), vm.GetState().look.fill.color), source);
 }
 
+// Through the filters that the prologue has laid over the file, or else by the dictionary's own.
+std::string ReadAnnouncedSamples(VM& vm, const Object& dict, const File& file) {
+  if (const Object procedures = vm.Get(vm.Get(vm.m_SystemDict, "userdict"), "Adobe_AGM_Image");
+      procedures.type == Object::kDict) {
+    for (const char* key : {"AGMIMG_fl", "AGMIMG_filter"})
+      if (const Object filter = vm.Get(procedures, key); filter.type == Object::kFile)
+        return filter.file->isJpeg ? "" : ReadAll(vm, filter);
+    return {};
+  }
+  const Object source = vm.Get(dict, "DataSource");
+  const std::span<const Object> readers =
+      source.IsProcedure() ? std::span(&source, 1) : source.GetElements();
+  std::string samples;
+  for (size_t left = SIZE_MAX; !file.rest.empty() && file.rest.size() < left;) {
+    left = file.rest.size();
+    for (const Object& reader : readers) {
+      const std::string_view more = ReadMore(vm, Object(reader), 0);
+      vm.Charge(more.size());
+      samples += more;
+    }
+  }
+  return samples;
+}
+
+// Each row has all of its first component, then all of the second, and so on.
+JOV_Image DecodeByRows(SampleFormat format, std::string_view samples) {
+  if (!format.IsValid()) return {};
+  const size_t width = format.width;
+  size_t bands = format.space->components;
+  if (format.space->family != paint::ColorSpace::kRgb &&
+      format.space->family != paint::ColorSpace::kCmyk) {
+    bands = samples.size() / (width * format.height);
+    format.space = paint::GetDeviceColorSpace(std::min<size_t>(bands, 4));
+  }
+  if (!format.space) return {};
+  std::vector<std::string> planes(format.space->components);
+  for (size_t row = 0; row < samples.size(); row += bands * width)
+    for (size_t i = 0; i < planes.size() && row + i * width < samples.size(); ++i)
+      planes[i] += samples.substr(row + i * width, width);
+  return paint::DecodeSamples(format, planes);
+}
+
 constexpr Operator kTable[] = {
     {"image", "", Image},
     {"colorimage", "bn", ColorImage},
@@ -154,5 +196,21 @@ constexpr Operator kTable[] = {
 }  // namespace
 
 constinit const OperatorTable kImageOperators = kTable;
+
+void PaintAnnouncedImage(VM& vm, File& file) {
+  const Object dict = vm.Pop('d');
+  const auto get = [value = vm.ToValue(dict)](const char* shortKey, const char* key) {
+    return value.Get(value.Get(shortKey) ? shortKey : key);
+  };
+  ImageSource source{{.width = get("W", "Width").GetInt(),
+                      .height = get("H", "Height").GetInt(),
+                      .bits = get("BC", "BitsPerComponent").GetInt(8),
+                      .space = vm.GetState().look.fill.space}};
+  const double width = source.format.width, height = source.format.height;
+  const paint::Value matrix = get("M", "ImageMatrix");
+  source.matrix = matrix ? matrix.GetMatrix() : Matrix3x3::Affine(width, 0, 0, -height, 0, height);
+  if (source.format.bits != 8) Fail("rangecheck");
+  Place(vm, DecodeByRows(source.format, ReadAnnouncedSamples(vm, dict, file)), source);
+}
 
 }  // namespace ps
