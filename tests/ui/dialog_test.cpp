@@ -92,6 +92,28 @@ TEST(Dialog, OpensOverItsOwnerWithTheFirstTextSelected) {
   dialog.DoModal(kOrder, &owner);
 }
 
+TEST(Dialog, ComesBackWhereItWasLeft) {
+  OrderDialog dialog;
+  ASSERT_TRUE(dialog.CreateModeless(kOrder));
+  QWidget* window = dialog.GetImpl()->View();
+  for (const bool first : {true, false}) {
+    platform::PostToMain([&] {
+      if (first) window->move(30, 40);
+      EXPECT_EQ(window->pos(), QPoint(30, 40));
+      dialog.EndModal('ok  ');
+    });
+    dialog.RunModal();
+  }
+}
+
+TEST(Dialog, ReturnPressesTheButtonThatTheFormNames) {
+  OrderDialog dialog;
+  ASSERT_TRUE(dialog.CreateModeless("JOVNS_VektImageMissingWindowController"));
+  dialog.Show(true);
+  QTest::keyClick(dialog.GetImpl()->View(), Qt::Key_Return);
+  EXPECT_THAT(dialog.events, ElementsAre("command bRep"));
+}
+
 TEST(Dialog, ReturnEscapeAndCloseBoxEndIt) {
   const auto run = [](std::function<void(OrderDialog&)> action) {
     OrderDialog dialog;

@@ -21,7 +21,7 @@
 #include <climits>
 
 #include "graphics/gfx_context2d.h"
-#include "imaging/image.h"
+#include "imaging/media_importer.h"
 #include "platform/folders.h"
 #include "ui/dialog.h"
 #include "ui/dialogs/message_box.h"
@@ -262,7 +262,7 @@ class JOV_FileDialog::Window : public QFileDialog {
     if (place.isAbsolute() && place.dir().exists()) setDirectory(place.path());
     if (m_Dialog.m_nType == Type::kSave) {
       const long filter = Filters().FindFilter(place.suffix().toStdString());
-      if (filter >= 0) m_pFormats->setCurrentIndex(int(filter));
+      if (filter >= 0) selectNameFilter(nameFilters().value(filter));  // and lists its files
       selectFile(place.fileName());
     } else if (m_Dialog.m_nType == Type::kOpen && place.exists()) {
       selectFile(place.fileName());
@@ -340,9 +340,13 @@ bool JOV_FileDialog::DrawPreview(const JOV_Path& path, JOV_GfxContext2d& context
   if (wanted.isValid()) reader.setScaledSize(wanted.expandedTo({1, 1}));
   const QImage picture = reader.read().convertToFormat(QImage::Format_RGBA8888);
   JOV_Image image;
-  if (picture.isNull() || !image.Create(picture.width(), picture.height(), 32, picture.constBits()))
+  // Qt knows no TIFF by itself.
+  if (!(picture.isNull()
+            ? LoadPictureFile(path, image)
+            : image.Create(picture.width(), picture.height(), 32, picture.constBits())))
     return false;
-  const QSizeF size = QSizeF(picture.size()).scaled(space, Qt::KeepAspectRatio);
+  const QSizeF size = QSizeF(double(image.GetWidth()), double(image.GetHeight()))
+                          .scaled(space, Qt::KeepAspectRatio);
   const double left = (space.width() - size.width()) / 2;
   const double top = (space.height() - size.height()) / 2;
   context.PaintImage(image, {left, top, left + size.width(), top + size.height()});

@@ -28,6 +28,8 @@ namespace {
 
 // On the widget of every dialog: its bridge, null once the dialog is gone.
 constexpr char kDialogProperty[] = "dialog";
+// On a window that has run modally: where its frame stood when that ended.
+constexpr char kPlaceProperty[] = "lastPlace";
 
 // What is inside a view and not a window of its own.
 QList<QWidget*> Inside(const QWidget* view) {
@@ -92,7 +94,7 @@ void ConnectReport(QWidget* view) {
   if (auto* button = qobject_cast<QPushButton*>(view)) {
     IgnoreHeldKeys(button);
     button->setAutoDefault(false);
-    button->setDefault(GetViewId(button) == 'ok  ');
+    if (GetViewId(button) == 'ok  ') button->setDefault(true);  // else the form may name one
   }
 }
 
@@ -289,6 +291,9 @@ long JOVNS_Window_Impl::RunModal() {
   m_pRun = run;
   View()->setWindowModality(Qt::ApplicationModal);
   Center();
+  // Who has moved the window out of the way wants to find it there again.
+  if (const QVariant place = View()->property(kPlaceProperty); place.isValid())
+    View()->move(place.toPoint());
   Appear();
   View()->activateWindow();
   platform::ServeMainUntil([run] { return run->ended; });
@@ -297,6 +302,7 @@ long JOVNS_Window_Impl::RunModal() {
 
 void JOVNS_Window_Impl::EndModal(long code) {
   if (m_pRun) {
+    if (View() && View()->isVisible()) View()->setProperty(kPlaceProperty, View()->pos());
     m_pRun->ended = true;
     m_pRun->code = code;
     m_pRun.reset();

@@ -214,6 +214,23 @@ TEST_F(FileDialog, DrawsPicturesToFit) {
   uint32_t pixel = 0;
   EXPECT_TRUE(image.GetPixel(50, 50, pixel) && (pixel & 0xFFFFFF) == 0x0000FF);
   EXPECT_EQ(image.GetPixelPtr(50, 30)[3], 0) << "nothing above it";
+  EXPECT_TRUE(dialog.DrawPreview(InSourceTree("tests/imaging/data/palette.tif"), context));
+}
+
+TEST_F(FileDialog, ListsTheFilesOfTheSuggestedFormat) {
+  JOV_FileSaveDialog dialog;
+  AddPictures(dialog);
+  dialog.settings.initialPath = folder + "/Plan 1.5.jpeg";
+  Later([&] {
+    EXPECT_EQ(Formats()->currentIndex(), 1);
+    EXPECT_EQ(Name()->text(), "Plan 1.5.jpeg");
+    const auto* list = Window()->findChild<QTreeView*>("treeView");
+    EXPECT_TRUE(QTest::qWaitFor([&] {
+      return list->model()->index(0, 0, list->rootIndex()).data().toString() == "b.jpg";
+    }));
+    Window()->reject();
+  });
+  dialog.DoModal();
 }
 
 TEST_F(FileDialog, GoesWithItsOwner) {
