@@ -8,6 +8,7 @@
 #include <QStyleOption>
 #include <QTime>
 #include <QTimer>
+#include <QTreeView>
 #include <QWidget>
 
 namespace platform {
@@ -15,7 +16,9 @@ namespace {
 
 constexpr qreal kRadius = 4;
 constexpr int kControlHeight = 26;
-constexpr int kRowHeight = 24;  // of lists
+constexpr int kButtonPadding = 9;  // beside its words
+constexpr int kRowHeight = 24;     // of lists
+constexpr int kCellPadding = 6;
 constexpr int kBarThickness = 6;
 
 QColor Mix(const QColor& a, const QColor& b, qreal share) {
@@ -60,7 +63,9 @@ void DrawArrow(QPainter* painter, const QStyleOption& option, QStyle::PrimitiveE
   if (element == QStyle::PE_IndicatorArrowLeft) place.rotate(90);
   if (element == QStyle::PE_IndicatorArrowRight) place.rotate(-90);
   const auto group = option.state & QStyle::State_Enabled ? QPalette::Active : QPalette::Disabled;
-  DrawLines(painter, place.map(arrow), option.palette.color(group, QPalette::ButtonText), 1.5);
+  const auto role =
+      option.state & QStyle::State_Selected ? QPalette::HighlightedText : QPalette::ButtonText;
+  DrawLines(painter, place.map(arrow), option.palette.color(group, role), 1.5);
 }
 
 bool IsPrimary(const QStyleOption* option) {
@@ -380,6 +385,7 @@ void WindowStyle::drawComplexControl(ComplexControl control, const QStyleOptionC
     }
     QStyleOption arrow = *option;
     arrow.rect = part(SC_ComboBoxArrow);
+    arrow.state &= ~State_Selected;  // which a drop list is when it has the keyboard
     return DrawArrow(painter, arrow, PE_IndicatorArrowDown);
   }
   if (control == CC_SpinBox) {
@@ -463,7 +469,10 @@ QRect WindowStyle::subControlRect(ComplexControl control, const QStyleOptionComp
 QSize WindowStyle::sizeFromContents(ContentsType type, const QStyleOption* option,
                                     const QSize& contents, const QWidget* widget) const {
   const QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
-  if (type == CT_ItemViewItem) return size.expandedTo({0, kRowHeight});
+  if (type == CT_ItemViewItem || type == CT_HeaderSection) return size.expandedTo({0, kRowHeight});
+  if (const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+      button && type == CT_PushButton && !button->text.isEmpty())
+    return size.expandedTo({contents.width() + 2 * kButtonPadding, kControlHeight});
   const bool tall = type == CT_PushButton || type == CT_LineEdit || type == CT_ComboBox;
   return tall ? size.expandedTo({0, kControlHeight}) : size;
 }
@@ -478,6 +487,11 @@ int WindowStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
       return 0;
     case PM_ScrollBarSliderMin:
       return 32;
+    case PM_HeaderMargin:
+      return kCellPadding;
+    case PM_FocusFrameHMargin:  // from which Qt takes the room beside the words of a row
+      if (qobject_cast<const QTreeView*>(widget)) return kCellPadding - 1;
+      return QProxyStyle::pixelMetric(metric, option, widget);
     case PM_IndicatorWidth:
     case PM_IndicatorHeight:
     case PM_ExclusiveIndicatorWidth:

@@ -20,7 +20,7 @@ TEST(Pictures, AMissingOneCannotBeOverlooked) {
 
 TEST(Pictures, FollowLightAndDark) {
   const auto brightest = [] {
-    const QImage image = GetPicture("zoomin.icns").pixmap(QSize(22, 22)).toImage();
+    const QImage image = GetPicture("addpreset.icns").pixmap(QSize(22, 22)).toImage();
     int value = -1;
     for (int y = 0; y < image.height(); ++y)
       for (int x = 0; x < image.width(); ++x)
@@ -38,7 +38,8 @@ TEST(Pictures, FollowLightAndDark) {
 
 TEST(Pictures, AreShownPaleWhenOutOfUse) {
   platform::SetDarkMode(true);
-  for (const char* name : {"zoomin", "marlune"}) {  // of the theme, and a drawing of the program's
+  for (const char* name :
+       {"addpreset", "marlune"}) {  // of the theme, and a drawing of the program's
     const auto strongest = [name](QIcon::Mode mode) {
       const QImage image = GetPicture(name).pixmap(QSize(22, 22), mode).toImage();
       int alpha = 0;

@@ -1,5 +1,6 @@
 #include "cutting/ui/window/group_list.h"
 
+#include "platform/system.h"
 #include "ui/theme.h"
 
 namespace {
@@ -8,19 +9,24 @@ using Box = JOV_Rect<double>;
 
 constexpr long kCheckWidth = 30, kIndent = 22, kDragThreshold = 5;
 
-void DrawCheckBox(JOV_GfxContext2d& context, double y, bool bChecked) {
+/// As the windows' own look; in a selected row only its edge tells it from the ground.
+void DrawCheckBox(JOV_GfxContext2d& context, double y, bool bChecked, bool bSelected) {
   const ThemeColors colors = GetThemeColors();
-  context.AddRoundRect({8.5, y - 7.5, 23.5, y + 7.5}, 3);
-  context.SetColor(colors.field);
+  const uint32_t tick = platform::GetSystemColor(platform::SystemColor::kSelectedText);
+  context.AddRoundRect({8.5, y - 7.5, 23.5, y + 7.5}, 4);
+  context.SetColor(bChecked ? colors.accent : colors.field);
   context.Fill(true);
-  context.SetColorAlpha(colors.text, 0.5);
+  if (bSelected)
+    context.SetColor(tick);
+  else if (!bChecked)
+    context.SetColorAlpha(colors.text, 0.4);
   context.Stroke();
   if (!bChecked) return;
-  context.MoveTo(12, y);
-  context.LineTo(15, y + 3.5);
-  context.LineTo(20.5, y - 3.5);
-  context.SetColor(colors.text);
-  context.SetLineWidth(2);
+  context.MoveTo(12, y + 0.3);
+  context.LineTo(14.9, y + 3.2);
+  context.LineTo(20.2, y - 2.9);
+  context.SetColor(tick);
+  context.SetLineWidth(1.8);
   context.Stroke();
   context.SetLineWidth(1);
 }
@@ -50,7 +56,7 @@ void CutGroupList::DrawItem(const QV_DRAWITEM& item) {
     context.Fill();
   }
   x += row.bChild ? 2 * kIndent : row.bExpanded ? kIndent : 0;
-  DrawCheckBox(context, middle, row.bChecked);
+  DrawCheckBox(context, middle, row.bChecked, item.bSelected);
   for (const Painter* paint : {&row.swatch, &row.picture}) {
     if (!*paint) continue;
     const Box cell{x + 2.5, 3.5, x + height - 4.5, height - 3.5};
