@@ -37,7 +37,7 @@ class JOV_VektPropertiesSectionUI4MarluneInfo : public WorkspacePane {
 
  private:
   void InitControls() override {
-    m_Version.FormatText("%s %d.%d", JOV_String(kProgramName).GetString(), kVersionMajor,
+    m_Version.FormatText("%s %d.%03d", JOV_String(kProgramName).GetString(), kVersionMajor,
                          kVersionMinor);
     m_Site.SetText(GetEdition().sSite);
     m_Site.SetUrl(GetEdition().sSite.GetString());
