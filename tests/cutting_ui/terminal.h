@@ -2,17 +2,26 @@
 
 #include <cerrno>
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 #include <utility>
 
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "support/test_home.h"
+
 /// The machine's end of a pseudo terminal.
 struct Terminal {
-  Terminal() { grantpt(fd), unlockpt(fd); }
+  Terminal() {
+    grantpt(fd), unlockpt(fd);
+    std::filesystem::create_symlink(ptsname(fd), path);
+  }
   ~Terminal() { Unplug(); }
-  void Unplug() { close(std::exchange(fd, -1)); }
+  void Unplug() {
+    unlink(path.c_str());
+    close(std::exchange(fd, -1));
+  }
   std::string Read() const {
     std::string bytes;
     char block[4096];
@@ -26,5 +35,6 @@ struct Terminal {
     return read(fd, &byte, 1) < 0 && errno == EIO;
   }
   int fd = posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK);
-  const std::string path = (grantpt(fd), ptsname(fd));
+  /// A link of its own: after unplugging, the terminal's number may go to any other process.
+  const std::string path = std::string(MakeTestFolder()) + "/tty";
 };
