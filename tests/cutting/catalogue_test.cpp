@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "cutting/models/calibration.h"
 #include "cutting/models/user_cutters.h"
 #include "foundation/localized_text.h"
 #include "geometry/plane.h"
@@ -37,8 +38,9 @@ TEST(Catalogue, NamesAndFilesAreUnique) {
   const auto isNew = [&](const JOV_String& name) { return names.insert(name.Std()).second; };
   int models = 0, offered = 0;
   ForEveryModel([&](JOV_VektCutter& cutter) {
+    const bool listed = cutter.GetModelIndex() < std::ssize(cutter.GetModelNames());
     ++models;
-    offered += cutter.IsOffered();
+    offered += cutter.IsOffered() && listed;
     if (cutter.GetModelIndex() == 0) {
       EXPECT_TRUE(isNew(cutter.GetIdentifier()) && isNew(cutter.GetSettingsFile()));
       EXPECT_EQ(cutter.GetSettingsFile().Std().find('/'), std::string::npos);
@@ -46,10 +48,11 @@ TEST(Catalogue, NamesAndFilesAreUnique) {
     EXPECT_TRUE(isNew(cutter.GetSettings().GetMaterialPresetFile()));
     const int index = cutter.GetModelIndex();
     for (const JOV_String& name : {cutter.GetModelName(), cutter.GetSettings().GetName()})
-      EXPECT_TRUE(cutter.SelectModelByName(name) && cutter.GetModelIndex() == index);
+      EXPECT_EQ(cutter.SelectModelByName(name), listed);
+    EXPECT_EQ(cutter.GetModelIndex(), index);
   });
   EXPECT_EQ(GetAllBrands().size(), 94u);
-  EXPECT_EQ(models, 277);
+  EXPECT_EQ(models, 281);
   EXPECT_EQ(offered, 274);
 }
 
@@ -95,6 +98,19 @@ TEST(Catalogue, DefaultsAreAmongWhatIsOffered) {
                 settings.GetToolKind(holder));
     }
   });
+}
+
+TEST(Catalogue, SkyCutScoresAsHardByHandAsWithItsPreset) {
+  const JOV_VektCutter cutter = Make("skycut");
+  const JOV_VektCutterSettings& settings = cutter.GetSettings();
+  EXPECT_EQ(settings.GetCutTool(0).m_nScoringPressure, 30);
+  EXPECT_EQ(settings.GetMaterialPresets(0).GetCustomEntry(kCutTool).m_nScoringPressure, 30);
+}
+
+TEST(Catalogue, APointerThatCannotBeMeasuredHasItsOffsetTyped) {
+  EXPECT_EQ(Calibration::Of(Make("Rabbit")).measuring, Calibration::kNotMeasured);
+  EXPECT_TRUE(Calibration::Of(Make("Rabbit")).IsOffered());
+  EXPECT_NE(Calibration::Of(Make("liyu")).measuring, Calibration::kNotMeasured);
 }
 
 TEST(Catalogue, ShownValuesLeadBackToTheirSteps) {

@@ -136,6 +136,7 @@ TEST_F(UserCutters, EveryModelComesBackAsItWasLeft) {
       Read(fresh, ToXml(settings));
       EXPECT_EQ(ToXml(fresh), ToXml(settings));
     }
+    ASSERT_TRUE(before.SelectModelByName(before.GetModelNames().back()));
     ASSERT_TRUE(before.Save(GetCutterFolders()));
     JOV_VektCutter after(row);
     after.Load(GetCutterFolders());
@@ -145,6 +146,19 @@ TEST_F(UserCutters, EveryModelComesBackAsItWasLeft) {
       EXPECT_EQ(after.GetSettings().m_nFirmware, Settings::kFirstFirmware);
     }
   }
+}
+
+TEST_F(UserCutters, AKeyInTheFileCountsWhenItIsWhole) {
+  Settings& settings = Add("test");
+  CommandKeys expected = settings.m_vCommandKeys;
+  Read(settings, R"(<xml><model><settings>
+      <command_key i="0" w0="1" w1="2" w2="3" />
+      <command_key i="1" w0="0xffffffff" w1="2" w2="010" w3="4" />
+      <command_key i="2" w0="1" w1="2" w2="3" w3="-4" />
+      <command_key i="3" w0="1" w1="2" w2="3" w3="4" /></settings></model></xml>)");
+  expected[1] = {0xffffffff, 2, 8, 4};
+  Restart();
+  EXPECT_EQ(Find("test").GetSettings().m_vCommandKeys, expected);
 }
 
 TEST_F(UserCutters, AddingReadsTheFileBeforeChoosingTheModel) {

@@ -31,9 +31,9 @@ class JOV_VektDeviceKeyedCutter : public JOV_VektDevice {
     return (m_Wire << frame).Flush();
   }
 
-  static std::string MakeFrame(const keyed::Key& key, uint32_t count, Position to) {
+  std::string MakeFrame(keyed::Key key, uint32_t count, Position to) {
     uint32_t words[] = {count, uint32_t(to.x), uint32_t(to.y)};
-    XxteaCrypt(words, 3, key);
+    XxteaCrypt(words, 3, Settings().m_vCommandKeys[key].data());
     std::string frame{keyed::kFrameSize - 1, 0x40};
     for (const uint32_t word : words)
       frame += {char(word), char(word >> 8), char(word >> 16), char(word >> 24)};
@@ -48,7 +48,7 @@ class JOV_VektDeviceKeyedCutter : public JOV_VektDevice {
     if (m_bSilent) Fail(CutError::kNoReply);
   }
 
-  void SendPoint(const keyed::Key& key, Position to) {
+  void SendPoint(keyed::Key key, Position to) {
     if (!m_bSilent) SendFrame(MakeFrame(key, ++m_nCount, to));
   }
   void PenUpMove(Position to) override { SendPoint(keyed::kMoveKey, to); }

@@ -53,6 +53,7 @@ Calibration OfPointer(const JOV_VektCutter& cutter) {
   if (IsOneOf(cutter, kDriven)) row.measuring = Calibration::kAsDriven;
   const JOV_Point<int64_t> signs = GetDialect(cutter).pointerSigns;
   if (row.measuring != Calibration::kSigned && signs != JOV_Point<int64_t>{}) row.signs = signs;
+  if (!cutter.GetSettings().Has2(CAP2_CALIBRATE)) row.measuring = Calibration::kNotMeasured;
   if (cutter.GetTypeId() == kBossKut) row.typingHelp = "hpgl/CalibrateEdit/intro_gazelle";
   if (cutter.GetTypeId() == kQuorbe) {
     row.settleMs = 2000;

@@ -50,13 +50,15 @@ JOV_VektCutter::JOV_VektCutter(const BrandRow& row)
     const char* stem = model.presetStem ? model.presetStem : settingsName;
     m_vModels.push_back({model.name,
                          model.driverModel.value_or(GetModelCount()),
+                         model.listed,
                          {std::move(profile), settingsName, stem}});
   }
 }
 
 std::vector<JOV_String> JOV_VektCutter::GetModelNames() const {
   std::vector<JOV_String> names;
-  for (const Model& model : m_vModels) names.push_back(model.name);
+  for (const Model& model : m_vModels)
+    if (model.listed) names.push_back(model.name);
   return names;
 }
 
@@ -68,7 +70,7 @@ bool JOV_VektCutter::SetModelIndex(int index) {
 
 bool JOV_VektCutter::SelectModelByName(const JOV_String& name) {
   const auto found = std::ranges::find_if(m_vModels, [&](const Model& model) {
-    return model.name == name || model.settings.GetName() == name;
+    return model.listed && (model.name == name || model.settings.GetName() == name);
   });
   return SetModelIndex(int(found - m_vModels.begin()));
 }

@@ -38,9 +38,10 @@ class JOV_VektCutter {
 
   // The models.
 
+  /// Of those that are listed.
   std::vector<JOV_String> GetModelNames() const;
   int GetModelCount() const { return int(m_vModels.size()); }
-  /// The position in that list, always a valid one.
+  /// The position among all models, always a valid one.
   int GetModelIndex() const { return m_nModel; }
   /// Both are false, changing nothing, for an unknown model. The name is the one shown or the one
   /// in the settings file.
@@ -118,6 +119,7 @@ class JOV_VektCutter {
   struct Model {
     JOV_String name;
     int driverModel;
+    bool listed;
     JOV_VektCutterSettings settings;
   };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <optional>
 #include <span>
 #include <vector>
@@ -124,6 +125,9 @@ struct MaterialRow {
   std::optional<Depths> depths;
 };
 
+/// Of a machine whose moves, lines and curves are enciphered: a key for each, in that order.
+using CommandKeys = std::vector<std::array<uint32_t, 4>>;
+
 struct SpeedAndPressure {
   int speed;
   int pressure;
@@ -160,6 +164,7 @@ struct Profile {
   bool resetsBladeWithCompensation = false;
   const char* camera = "";  // that looks at the marks
   unsigned extras = 0;
+  CommandKeys commandKeys;
 
   // The windows.
   uint64_t capabilities = kSignPlotterCaps;
@@ -221,6 +226,8 @@ struct ModelRow {
   const char* presetStem = nullptr;    // in the names of the preset files; else the settings name
   std::optional<int> driverModel;      // the number that drivers go by; else the position
   std::function<void(Profile&)> differs;  // from the brand's profile
+  /// Else no window shows it and no name selects it, only its position. Such rows come last.
+  bool listed = true;
 };
 
 /// An entry of the catalogue.

@@ -58,7 +58,8 @@ JOV_Path InFolder(const JOV_Path& folder, const JOV_String& name) {
 std::span<const TransportRow> GetTransportRows() { return kTransports; }
 
 Settings::JOV_VektCutterSettings(Profile profile, JOV_String name, JOV_String presetStem)
-    : m_pProfile(std::make_shared<const Profile>(std::move(profile))),
+    : m_vCommandKeys(profile.commandKeys),
+      m_pProfile(std::make_shared<const Profile>(std::move(profile))),
       m_sName(std::move(name)),
       m_sPresetStem(std::move(presetStem)),
       m_vHolders(CreateToolHolders(*m_pProfile)) {

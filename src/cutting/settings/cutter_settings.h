@@ -128,6 +128,7 @@ class JOV_VektCutterSettings {
   PaperMode m_nPaperMode;
   CutDrawMode m_nCutDrawMode;
   Firmware m_nFirmware;
+  CommandKeys m_vCommandKeys;  // as many as the profile has
 
   /// Whether a driver sends the tool's value: only what the user can see and hasn't left to the
   /// machine's own panel.

@@ -1,6 +1,7 @@
 // A model's element in its cutter's settings file, and the keys that a few keep among the
 // preferences. One table of fields for each element writes and reads it.
 
+#include <utility>
 #include <variant>
 
 #include "cutting/settings/cutter_settings.h"
@@ -213,6 +214,30 @@ bool ReadLink(const JOV_XmlNode& element, const std::string& attribute,
   return true;
 }
 
+constexpr const char* kKeyWords[] = {"w0", "w1", "w2", "w3"};
+
+void WriteKeys(JOV_XmlWriter& writer, const CommandKeys& keys) {
+  for (size_t index = 0; index < keys.size(); ++index) {
+    (writer << "<command_key").Attribute("i", int(index));
+    for (size_t word = 0; word < std::size(kKeyWords); ++word)
+      writer.Attribute(kKeyWords[word], int64_t{keys[index][word]});
+    writer << " />\n";
+  }
+}
+
+/// Whole or not at all.
+void ReadKey(const JOV_XmlNode& element, CommandKeys& keys) {
+  int index = 0;
+  if (!element.GetAttribute("i", index) || size_t(index) >= keys.size()) return;
+  CommandKeys::value_type key;
+  for (size_t word = 0; word < key.size(); ++word) {
+    int64_t value = 0;
+    if (!element.GetAttribute(kKeyWords[word], value) || !std::in_range<uint32_t>(value)) return;
+    key[word] = uint32_t(value);
+  }
+  keys[index] = key;
+}
+
 }  // namespace
 
 class SettingsFile {
@@ -309,6 +334,7 @@ class SettingsFile {
       if (name == "tool") ReadTool(settings, child, kCutTool);
       if (name == "tool_draw") ReadTool(settings, child, kDrawTool);
       if (name == "connection") ReadConnection(settings, child);
+      if (name == "command_key") ReadKey(child, settings.m_vCommandKeys);
     }
   }
 };
@@ -321,6 +347,7 @@ void Settings::WriteXml(JOV_XmlWriter& writer) const {
   for (const JOV_VektRegMarks& marks : m_vRegMarks)
     marks.WriteXml(&marks == GetRegMarks() ? "regmarks" : "other_regmarks", writer);
   SettingsFile::WriteConnection(*this, writer);
+  WriteKeys(writer, m_vCommandKeys);
   writer << "</settings>\n</model>\n";
 }
 

@@ -145,13 +145,14 @@ Plot DecodeEcraft(std::string_view bytes) {
 Plot DecodeKeyed(std::string_view bytes) {
   Pen pen;
   Polyline curve;
+  const CommandKeys keys = MakeCutter(Driver::kKeyedCutter).GetSettings().m_vCommandKeys;
   for (uint32_t count = 0; !bytes.empty(); bytes.remove_prefix(bytes[0] + 1)) {
     if (bytes[0] + 1 != keyed::kFrameSize) continue;
     ++count;
-    for (const uint32_t* key : {keyed::kMoveKey, keyed::kLineKey, keyed::kCurveKey}) {
+    for (const keyed::Key key : {keyed::kMoveKey, keyed::kLineKey, keyed::kCurveKey}) {
       uint32_t words[3];
       std::memcpy(words, &bytes[2], sizeof words);
-      XxteaCrypt(words, -3, key);
+      XxteaCrypt(words, -3, keys[key].data());
       if (words[0] != count) continue;
       const Point point{double(int32_t(words[1])), double(int32_t(words[2]))};
       key == keyed::kCurveKey ? curve.push_back(point) : pen.Go(key == keyed::kLineKey, point);

@@ -162,7 +162,7 @@ BrandRow JOV_VektCutter_Craftwell() {
           .models = {{"eCraft", "CraftwellEcraft"}}};
 }
 
-/// Its driver's keys are placeholders.
+/// Its keys are placeholders; the settings file may hold others.
 BrandRow JOV_VektCutter_KeyedCutter() {
   Profile p = SimpleMatCutter(Driver::kKeyedCutter, 404,
                               kBasicCaps | CAP_CUT_SELECTION | CAP_SETTINGS_BUTTON);
@@ -170,6 +170,9 @@ BrandRow JOV_VektCutter_KeyedCutter() {
   p.force = {1, 33};
   p.line.nBaudRate = 200000;
   p.overcut = 20;
+  p.commandKeys = {{0x4d6f7665, 0x01, 0x02, 0x03},
+                   {0x4c696e65, 0x11, 0x12, 0x13},
+                   {0x43757276, 0x21, 0x22, 0x23}};
   return {.identifier = "test",
           .key = "Test",
           .name = "test",

@@ -67,6 +67,7 @@ BrandRow JOV_VektCutter_ArtSign() {
 }
 
 BrandRow JOV_VektCutter_Asc365() {
+  const auto jk = [](Profile& p) { p.line.nHandshake = kRtsCts2; };
   return {.identifier = "ASC365",
           .key = "ASC365",
           .typeId = 8,
@@ -74,7 +75,8 @@ BrandRow JOV_VektCutter_Asc365() {
           .profile = {.deviceFlags = DEVICE_UNITS | DEVICE_JOG,
                       .cutMode = CutMode::kWysiwyg,
                       .line = Line(kXonXoff, 9600)},
-          .models = {{"ASC-1"}}};
+          .models = {{"ASC-1"},
+                     {.name = "JK", .presetStem = "ASC365_JK", .differs = jk, .listed = false}}};
 }
 
 /// The identifier is stored with its two s.
@@ -219,7 +221,7 @@ BrandRow JOV_VektCutter_Gravlin() {
                       .laserOffset = {445, 445},
                       .line = Line(kDtrDsr | kXonXoff, 9600),
                       .marks = {kMarksOnly}},
-          .models = {{"GV2000", "Gravlin"}}};
+          .models = {{"GV2000", "Gravlin"}, {.name = "GV-P", .listed = false}}};
 }
 
 BrandRow JOV_VektCutter_HefeiKaxing() {
