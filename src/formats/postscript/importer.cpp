@@ -88,7 +88,7 @@ class DocumentRun {
     const size_t size = std::exchange(m_file.size, data.size());
     m_file.rest = data;
     try {
-      PaintAnnouncedImage(m_vm, m_file);
+      PaintAnnouncedImage(m_vm);
     } catch (const Error&) {
       m_vm.NoteGap(kGapPictures);
     }

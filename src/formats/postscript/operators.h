@@ -42,8 +42,8 @@ Object CopyInto(VM& vm, const Object& source, const Object& target, int64_t inde
 /// All that a string, file or procedure yields.
 std::string ReadAll(VM& vm, const Object& source);
 /// Paints the picture whose dictionary is on the stack, as the procedures "img" and "beginimage" of
-/// a prologue would. Its data is all that is left of the file.
-void PaintAnnouncedImage(VM& vm, File& file);
+/// a prologue would. Its data is all that is left of the current file.
+void PaintAnnouncedImage(VM& vm);
 Object FindFont(VM& vm, const Object& key);
 
 }  // namespace ps

@@ -110,7 +110,8 @@ TEST(Eps, ReadsAnnouncedPicturesWhoseProcedureIsMissing) {
        {"/Adobe_AGM_Image << /AGMIMG_fl currentfile /ASCIIHexDecode filter >> def "
         "<< /W 2 /H 1 /M [2 0 0 -1 0 1] >>" +
             announcement + "img\nFF00 0000 00FF>",
-        "<< /Width 2 /Height 1 /DataSource {currentfile 2 string readhexstring pop} >>" +
+        "/data currentfile /ASCIIHexDecode filter def "
+        "<< /Width 2 /Height 1 /DataSource {data 2 string readstring pop} >>" +
             announcement + "beginimage\nFF00 0000 00FF"}) {
     const ImportResult result = ReadPs("gsave 72 36 scale " + program + end + "grestore" + kBox);
     ASSERT_TRUE(result.IsWhole()) << program;

@@ -146,7 +146,8 @@ void ImageMask(VM& vm, Operands) {
 }
 
 // Through the filters that the prologue has laid over the file, or else by the dictionary's own.
-std::string ReadAnnouncedSamples(VM& vm, const Object& dict, const File& file) {
+std::string ReadAnnouncedSamples(VM& vm, const Object& dict, size_t pixels) {
+  constexpr size_t kMostBands = 8;
   if (const Object procedures = vm.Get(vm.Get(vm.m_SystemDict, "userdict"), "Adobe_AGM_Image");
       procedures.type == Object::kDict) {
     for (const char* key : {"AGMIMG_fl", "AGMIMG_filter"})
@@ -158,8 +159,8 @@ std::string ReadAnnouncedSamples(VM& vm, const Object& dict, const File& file) {
   const std::span<const Object> readers =
       source.IsProcedure() ? std::span(&source, 1) : source.GetElements();
   std::string samples;
-  for (size_t left = SIZE_MAX; !file.rest.empty() && file.rest.size() < left;) {
-    left = file.rest.size();
+  for (size_t had = SIZE_MAX; samples.size() != had && samples.size() < kMostBands * pixels;) {
+    had = samples.size();
     for (const Object& reader : readers) {
       const std::string_view more = ReadMore(vm, Object(reader), 0);
       vm.Charge(more.size());
@@ -171,7 +172,6 @@ std::string ReadAnnouncedSamples(VM& vm, const Object& dict, const File& file) {
 
 // Each row has all of its first component, then all of the second, and so on.
 JOV_Image DecodeByRows(SampleFormat format, std::string_view samples) {
-  if (!format.IsValid()) return {};
   const size_t width = format.width;
   size_t bands = format.space->components;
   if (format.space->family != paint::ColorSpace::kRgb &&
@@ -197,7 +197,7 @@ constexpr Operator kTable[] = {
 
 constinit const OperatorTable kImageOperators = kTable;
 
-void PaintAnnouncedImage(VM& vm, File& file) {
+void PaintAnnouncedImage(VM& vm) {
   const Object dict = vm.Pop('d');
   const auto get = [value = vm.ToValue(dict)](const char* shortKey, const char* key) {
     return value.Get(value.Get(shortKey) ? shortKey : key);
@@ -209,8 +209,9 @@ void PaintAnnouncedImage(VM& vm, File& file) {
   const double width = source.format.width, height = source.format.height;
   const paint::Value matrix = get("M", "ImageMatrix");
   source.matrix = matrix ? matrix.GetMatrix() : Matrix3x3::Affine(width, 0, 0, -height, 0, height);
-  if (source.format.bits != 8) Fail("rangecheck");
-  Place(vm, DecodeByRows(source.format, ReadAnnouncedSamples(vm, dict, file)), source);
+  if (source.format.bits != 8 || !source.format.IsValid()) Fail("rangecheck");
+  const std::string samples = ReadAnnouncedSamples(vm, dict, size_t(width * height));
+  Place(vm, DecodeByRows(source.format, samples), source);
 }
 
 }  // namespace ps
