@@ -4,12 +4,11 @@
 #include <ctime>
 #include <memory>
 
-#include <minizip/unzip.h>
 #include <minizip/zip.h>
 #include <sys/stat.h>
-#include <utf8.h>
 
 #include "foundation/binary/bit_stream.h"
+#include "foundation/files/zip_reader.h"
 #include "foundation/limits.h"
 #include "foundation/string.h"
 #include "platform/file_replace.h"
@@ -20,10 +19,7 @@ constexpr int kLevel = 8;
 constexpr uLong kMadeBy = 0x0B17;
 constexpr uLong kUtf8Name = 0x800;
 
-struct CloseZip {
-  void operator()(void* archive) const { unzClose(archive); }
-};
-using ZipReader = std::unique_ptr<void, CloseZip>;
+using Entry = ZipReader::Entry;
 
 bool IsFile(const JOV_Path& path) { return path.FileExists() && !path.FolderExists(); }
 
@@ -62,7 +58,8 @@ std::string Timestamp(const struct stat& info, bool local) {
 bool AddFile(zipFile zip, const JOV_Path& file, size_t& packed) {
   struct stat info;
   const auto content = file.ReadFile();
-  const std::string name = file.GetFileName();
+  std::string name = file.GetFileName();
+  std::ranges::replace(name, '\\', '/');  // the format allows no other
   if (!content || name.empty() || stat(file.GetPathText().c_str(), &info) != 0) return true;
   ++packed;
   const bool ascii = std::ranges::none_of(name, [](char c) { return c & 0x80; });
@@ -81,89 +78,26 @@ bool AddFile(zipFile zip, const JOV_Path& file, size_t& packed) {
          zipCloseFileInZip(zip) == ZIP_OK;
 }
 
-// Names are UTF-8 these days; old programs wrote them in the characters of DOS.
-std::string ToUtf8(const std::string& name) {
-  if (utf8::is_valid(name.begin(), name.end())) return name;
-  constexpr char16_t kUpperHalf[] =
-      u"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»░▒▓│┤╡╢╖╕╣║╗╝╜╛┐"
-      u"└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀αßΓπΣσµτΦΘΩδ∞φε∩≡±≥≤⌠⌡÷≈°∙·√ⁿ²■\u00A0";
-  static_assert(std::size(kUpperHalf) == 128 + 1);
-  std::string text;
-  for (const char c : name)
-    utf8::unchecked::append(c & 0x80 ? kUpperHalf[c & 0x7F] : c, std::back_inserter(text));
-  return text;
-}
-
-struct Entry {
-  std::string name;
-  uint64_t size = 0;
-  uLong checksum = 0;
-  uLong method = 0;
-};
-
-uint64_t LittleEndian(std::string_view bytes) {
-  uint64_t value = 0;
-  for (size_t i = bytes.size(); i-- > 0;) value = value << 8 | static_cast<uint8_t>(bytes[i]);
-  return value;
-}
-
-// The size in an entry's zip64 field, which the library overlooks on 64-bit systems.
-std::optional<uint64_t> FindLongSize(std::string_view fields) {
-  while (fields.size() >= 12) {
-    if (LittleEndian(fields.substr(0, 2)) == 1) return LittleEndian(fields.substr(4, 8));
-    fields.remove_prefix(std::min(fields.size(), 4 + LittleEndian(fields.substr(2, 2))));
-  }
-  return {};
-}
-
-std::optional<Entry> GetEntry(void* zip) {
-  unz_file_info64 info;
-  if (unzGetCurrentFileInfo64(zip, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) return {};
-  std::string name(info.size_filename, '\0'), fields(info.size_file_extra, '\0');
-  if (unzGetCurrentFileInfo64(zip, nullptr, name.data(), name.size(), fields.data(), fields.size(),
-                              nullptr, 0) != UNZ_OK ||
-      name.find('\0') != std::string::npos)
-    return {};
-  uint64_t size = info.uncompressed_size;
-  if (size == UINT32_MAX) size = FindLongSize(fields).value_or(size);
-  return Entry{ToUtf8(name), size, info.crc, info.compression_method};
-}
-
 // Calls `visit` for each entry. False when there is none, the archive is damaged or a call was.
 template <class F>
 bool ForEachEntry(const JOV_Path& archive, F visit) {
-  if (!IsFile(archive)) return false;
-  const ZipReader zip(unzOpen64(archive.GetPathText().c_str()));
-  unz_global_info64 all;
-  if (!zip || unzGetGlobalInfo64(zip.get(), &all) != UNZ_OK) return false;
-  if (all.number_entry == 0 || all.number_entry > limits::kArchiveEntries) return false;
+  ZipReader zip(archive.OpenFile("rb"));
+  if (zip.GetCount() == 0 || zip.GetCount() > limits::kArchiveEntries) return false;
   uint64_t bytes = 0;
   // Counted here: with 65,535 entries the library doesn't see the end.
-  for (uint64_t i = 0; i < all.number_entry; ++i) {
-    if ((i == 0 ? unzGoToFirstFile : unzGoToNextFile)(zip.get()) != UNZ_OK) return false;
-    const std::optional<Entry> entry = GetEntry(zip.get());
+  for (uint64_t i = 0; i < zip.GetCount(); ++i) {
+    const std::optional<Entry> entry = zip.NextEntry();
     if (!entry || entry->size > limits::kArchiveBytes - bytes) return false;
     bytes += entry->size;
-    if (!visit(zip.get(), *entry)) return false;
+    if (!visit(zip, *entry)) return false;
   }
   return true;
 }
 
-bool ExtractContent(void* zip, const Entry& entry, const std::string& target) {
-  // Of other methods the library hands out the packed bytes, as if all were well.
-  if (entry.method != 0 && entry.method != Z_DEFLATED) return false;
+bool ExtractContent(ZipReader& zip, const std::string& target) {
   platform::FileReplace file(target);
-  if (!file.IsOpen() || unzOpenCurrentFile(zip) != UNZ_OK) return false;
-  std::vector<Bytef> buffer(1 << 16);
-  uint64_t left = entry.size;
-  uLong checksum = 0;
-  while (left > 0) {
-    const int size = unzReadCurrentFile(zip, buffer.data(), std::min(left, buffer.size()));
-    if (size <= 0 || !file.Write(buffer.data(), static_cast<size_t>(size))) break;
-    checksum = crc32(checksum, buffer.data(), size);
-    left -= size;
-  }
-  return unzCloseCurrentFile(zip) == UNZ_OK && left == 0 && checksum == entry.checksum &&
+  return file.IsOpen() &&
+         zip.ReadContent([&](std::string_view piece) { return file.Write(piece); }) &&
          file.Commit(false);
 }
 
@@ -172,7 +106,7 @@ bool IsLink(const JOV_Path& path) {
   return lstat(path.GetPathText().c_str(), &info) == 0 && S_ISLNK(info.st_mode);
 }
 
-bool ExtractEntry(void* zip, const Entry& entry, const JOV_Path& folder, bool overwrite) {
+bool ExtractEntry(ZipReader& zip, const Entry& entry, const JOV_Path& folder, bool overwrite) {
   const std::string& name = entry.name;
   JOV_Path place = folder;
   for (size_t begin = 0; begin < name.size();) {
@@ -185,7 +119,7 @@ bool ExtractEntry(void* zip, const Entry& entry, const JOV_Path& folder, bool ov
     const bool isLast = end == name.size();
     if (isLast && !overwrite && IsFile(place)) return true;
     if (IsLink(place)) return false;  // it may lead anywhere
-    if (isLast) return ExtractContent(zip, entry, place.GetPathText());
+    if (isLast) return ExtractContent(zip, place.GetPathText());
     if (!place.CreateFolder()) return false;
   }
   return true;
@@ -212,7 +146,7 @@ bool ZipFiles(const JOV_PathList& files, const JOV_Path& archive) {
 
 bool ListZipEntries(const JOV_Path& archive, std::vector<std::string>& names) {
   names.clear();
-  const bool read = ForEachEntry(archive, [&](void*, const Entry& entry) {
+  const bool read = ForEachEntry(archive, [&](ZipReader&, const Entry& entry) {
     names.push_back(entry.name);
     return true;
   });
@@ -232,26 +166,20 @@ std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& na
 
 bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite,
                   const std::function<bool()>& isCancelled) {
-  return folder.FolderExists() && ForEachEntry(archive, [&](void* zip, const Entry& entry) {
+  return folder.FolderExists() && ForEachEntry(archive, [&](ZipReader& zip, const Entry& entry) {
            return !(isCancelled && isCancelled()) && ExtractEntry(zip, entry, folder, bOverwrite);
          });
 }
 
 std::optional<std::string> ReadFirstZipEntry(std::string_view archive, uint64_t mostBytes) {
-  zlib_filefunc64_def functions;
-  fill_fopen64_filefunc(&functions);
-  functions.zopen64_file = [](void*, const void* source, int) -> void* {
-    const auto& bytes = *static_cast<const std::string_view*>(source);
-    return fmemopen(const_cast<char*>(bytes.data()), bytes.size(), "rb");
-  };
-  const ZipReader zip(archive.empty() ? nullptr : unzOpen2_64(&archive, &functions));
-  if (!zip || unzGoToFirstFile(zip.get()) != UNZ_OK) return {};
-  const std::optional<Entry> entry = GetEntry(zip.get());
-  if (!entry || entry->size > mostBytes || unzOpenCurrentFile(zip.get()) != UNZ_OK) return {};
+  if (archive.empty()) return {};
+  ZipReader zip(JOV_File(fmemopen(const_cast<char*>(archive.data()), archive.size(), "rb")));
+  const std::optional<Entry> entry = zip.NextEntry();
   std::string content;
-  std::vector<char> buffer(1 << 16);
-  for (int size; (size = unzReadCurrentFile(zip.get(), buffer.data(), buffer.size())) > 0;)
-    content.append(buffer.data(), size);
-  if (unzCloseCurrentFile(zip.get()) != UNZ_OK || content.size() != entry->size) return {};
+  const auto append = [&](std::string_view piece) {
+    content += piece;
+    return true;
+  };
+  if (!entry || entry->size > mostBytes || !zip.ReadContent(append)) return {};
   return content;
 }

@@ -136,6 +136,34 @@ TEST_F(Zip, ReadsLongHeadersAndRefusesUnknownPacking) {
   EXPECT_EQ(Unpacked("heart.txt"), heart);
 }
 
+TEST_F(Zip, FindsSizesAndPlacesThatStandOnlyInTheLongField) {
+  const std::string text(3000, '1');
+  const std::string plain = *Pack({{"one.txt", text}, {"two.gz", "stored"}}).ReadFile();
+  const size_t directory = plain.find("PK\1\2"), end = plain.find("PK\5\6");
+  // Of the size, the packed size and the place, in the field's order.
+  for (const std::vector<size_t>& moved : {std::vector<size_t>{24, 20, 42}, {42}, {20}}) {
+    std::string bytes = plain.substr(0, directory), last = plain.substr(end);
+    for (size_t at = directory, next; at < end; at = next) {
+      next = std::min(plain.find("PK\1\2", at + 1), end);
+      std::string line = plain.substr(at, next - at);
+      line += {1, 0, char(8 * moved.size()), 0};
+      line[30] = char(line[30] + 4 + 8 * moved.size());
+      for (const size_t place : moved) {
+        line += line.substr(place, 4) + std::string(4, '\0');
+        line.replace(place, 4, 4, '\xFF');
+      }
+      bytes += line;
+    }
+    last[12] = char(bytes.size() - directory);
+    ASSERT_TRUE(archive.WriteFile(bytes + last, true));
+    target = MakeTestFolder();
+    ASSERT_TRUE(UnzipArchive(archive, target)) << moved[0];
+    EXPECT_EQ(Unpacked("one.txt"), text);
+    EXPECT_EQ(Unpacked("two.gz"), "stored");
+    EXPECT_EQ(ReadFirstZipEntry(bytes + last, text.size()), text);
+  }
+}
+
 TEST_F(Zip, ListsTheMostEntriesThatAPlainArchiveHolds) {
   // One entry's line of the directory, 65,535 times.
   const std::string one = *Pack({{"only.txt", ""}}).ReadFile();
