@@ -170,6 +170,7 @@ bool JOV_VektDevice::Connect() {
   const bool bFound = bGiven || m_Connection.Connect(request);
   if (!bFound ||
       !m_Connection.OpenTransport(request.line, m_pLog, [this] { return m_Wire.IsCancelled(); })) {
+    if (m_pLog && !bFound) m_pLog->MarkForKeeping();
     if (m_pLog) m_pLog->Printf("%s", bFound ? "Open Device Failed" : "No Device Found");
     m_Fault = m_Connection.GetFault();
     return Fail(CutError::kCannotOpen);

@@ -59,7 +59,10 @@ bool Wire::Send(size_t count) {
     const std::string_view packet = CanRead() ? rest.substr(0, m_Pacing.nPacket) : rest;
     size_t written = 0;
     if (!m_pTransport->Write(packet, written)) {
-      if (m_pLog) m_pLog->Printf("Write Err: %d -> %d", int(packet.size()), int(written));
+      if (m_pLog) {
+        m_pLog->MarkForKeeping();  // or the next try would write over it
+        m_pLog->Printf("Write Err: %d -> %d", int(packet.size()), int(written));
+      }
       return Die();
     }
     rest.remove_prefix(written);

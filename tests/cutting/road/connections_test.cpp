@@ -11,6 +11,7 @@
 #include "cutting/driver/progress.h"
 #include "cutting/models/user_cutters.h"
 #include "cutting/road/real_ports.h"
+#include "foundation/files/path_list.h"
 #include "foundation/localized_text.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
@@ -131,6 +132,16 @@ TEST_F(Connections, JobsAndTheTestOfAConnectionHaveTheirOwnLogs) {
     EXPECT_NE(JOV_Path(folder + name).ReadFile().value_or("").find("Open Device Failed"),
               std::string::npos)
         << name;
+}
+
+TEST_F(Connections, TheLogOfARunThatFindsNoCutterIsKept) {
+  device->SetLogFolder(JOV_Path(folder));
+  EXPECT_FALSE(Cut(kUsb, "no such cutter"));
+  JOV_PathList logs;
+  JOV_Path(folder).GetChildPaths(logs);
+  ASSERT_EQ(logs.GetCount(), 1u);
+  EXPECT_TRUE(logs.GetAt(0)->GetFileName().starts_with("VEKT_PlotterGeneric_2"));
+  EXPECT_EQ(logs.GetAt(0)->ReadFile(), "No Device Found\n");
 }
 
 TEST_F(Connections, AMissingPermissionNamesTheDevice) {
