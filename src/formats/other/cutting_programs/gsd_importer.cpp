@@ -8,7 +8,7 @@
 #include "formats/format_table.h"
 #include "formats/other/plain_shapes.h"
 #include "formats/other/record_reader.h"
-#include "geometry/nurbs.h"
+#include "geometry/b_spline.h"
 #include "geometry/units.h"
 
 namespace {
@@ -30,7 +30,7 @@ struct Shape {
   int64_t expected = 0;  // vertices still to come, or knots in all
   std::vector<double> angles;
   double ratio = 1;
-  NurbsCurve spline;
+  BSpline spline;
   Point size;
   JOV_String text, font;
 };
@@ -149,7 +149,7 @@ class JOV_FileGraphtecGsd {
   }
 
   void ReadSplineField(int code) {
-    NurbsCurve& spline = m_shape.spline;
+    BSpline& spline = m_shape.spline;
     if (code == 14) spline.controlPoints.push_back(Turn(m_pair));
     if (code == 17) m_shape.expected = m_nInteger;
     if (code != 18) return;
@@ -157,11 +157,11 @@ class JOV_FileGraphtecGsd {
     const size_t needed = spline.controlPoints.size() + 4;
     if (std::ssize(spline.knots) < m_shape.expected || spline.knots.size() < needed) return;
     spline.knots.resize(needed);
-    spline.NormalizeWeights();
-    const std::vector<CubicPoints> curves = std::exchange(spline, {}).ToBeziers(0.01);
+    const std::vector<JOV_BezierCurve> curves = std::exchange(spline, {}).ToBeziers();
     if (curves.empty()) return;
-    m_builder.MoveTo(curves[0][0]);
-    for (const CubicPoints& curve : curves) m_builder.CurveTo(curve[1], curve[2], curve[3]);
+    m_builder.MoveTo(curves[0].start);
+    for (const JOV_BezierCurve& curve : curves)
+      m_builder.CurveTo(curve.control1, curve.control2, curve.end);
     EndPath(m_shape.isClosed);
   }
 
