@@ -160,6 +160,14 @@ uint8_t JOV_ImagePng::GetAlphaAt(long x, long y) const {
   return inside && GetFlag() && GetBitsPerPixel() == 32 ? GetPixelPtr(x, y)[3] : 0;
 }
 
+bool JOV_ImagePng::WriteRawRgb(const JOV_Path& path) const {
+  if (IsEmpty()) return false;
+  std::string bytes(3 * size_t(GetWidth() * GetHeight()), '\0');
+  for (long y = 0; y < GetHeight(); ++y)
+    pixels::ReadColors(*this, y, reinterpret_cast<uint8_t*>(bytes.data()) + 3 * y * GetWidth());
+  return path.WriteFile(bytes, true);
+}
+
 bool JOV_ImagePng::WritePngFile(const JOV_Image& image, const JOV_Path& path) {
   const std::string bytes = Encode(image, false);
   return !bytes.empty() && path.WriteFile(bytes, true);

@@ -22,6 +22,9 @@ class JOV_ImagePng : public JOV_Image {
 
   bool SaveFile(const JOV_Path& path) const { return WritePngFile(*this, path); }
 
+  /// Red, green and blue of each pixel and nothing else, to look at in a search for faults.
+  bool WriteRawRgb(const JOV_Path& path) const;
+
   /// Any picture, indexed where it has a palette; without its resolution.
   static bool WritePngFile(const JOV_Image& image, const JOV_Path& path);
   /// The bytes of the file, with the resolution; empty when that fails.

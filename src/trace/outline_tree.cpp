@@ -190,9 +190,9 @@ std::string OutlineTree::WriteSvgGroup(uint32_t color) const {
   });
   JOV_String head;
   head.Format(
-      "<g transform=\"translate(0,%ld) scale(1.000000,-1.000000)\"\n"
+      "<g transform=\"translate(0,%g) scale(1.000000,-1.000000)\"\n"
       "fill=\"#%06x\" stroke=\"none\">\n",
-      std::max(m_Size.y, 1L), __builtin_bswap32(color) >> 8);
+      double(std::max(m_Size.y, 1L)) * m_fScale, __builtin_bswap32(color) >> 8);
   return head.Std() + "<path d=\"" + data.text + "\"/>\n</g>\n";
 }
 

@@ -61,7 +61,9 @@ TEST(Codecs, ReadThePixelsThatOtherProgramsRead) {
     const bool turned = name == "turned.tif" || (name > "orientation5" && name < "orientation9");
     ASSERT_EQ(image.GetWidth(), turned ? 13 : 21) << name;
     ASSERT_EQ(image.GetHeight(), turned ? 21 : 13) << name;
-    const int rounding = name == "masks.bmp" || name == "palette.tif" ? 1 : name.ends_with(".jpg") ? 2 : 0;
+    const int rounding = name == "masks.bmp" || name == "palette.tif" ? 1
+                         : name.ends_with(".jpg")                     ? 2
+                                                                      : 0;
     EXPECT_LE(Compare(image, expected, 21 * long(i)), rounding) << name;
   }
 }
@@ -171,6 +173,26 @@ TEST(Codecs, ALongGifUsesAllItsCodesAndFramesKeepTheirOwnColours) {
     image.GetPixel(i % 100, i / 100, color);
     ASSERT_EQ(color & 0xFFFFFF, i == 1 ? 0xFF0000u : i % 3 == 0 ? 0xFFu : 0u) << i;
   }
+}
+
+TEST(Codecs, TakeWhatCarelessWritersMake) {
+  // Three pixels of black and red on a red screen.
+  const auto gif = [](const std::string& codes) {
+    return "GIF89a\3\0\1\0\x80\1\0\0\0\0\xFF\0\0,\0\0\0\0\3\0\1\0\0"s + codes + "\0;"s;
+  };
+  const auto reds = [](const JOV_Image& image) {
+    std::string seen;
+    for (size_t i = 0; i < image.GetSize(); i += 4) seen += image.GetData()[i] ? 'r' : '.';
+    return seen;
+  };
+  EXPECT_EQ(reds(Load(gif("\2\2\x04\x0A"s))), "..r");  // the end comes one pixel early
+  EXPECT_EQ(reds(Load(gif("\1\2\x06\x00"s))), "r..");  // codes begin with two bits
+  JOV_Image image;
+  EXPECT_FALSE(LoadPictureData(gif("\2\2\x44\x01"s), image));  // two pixels early
+
+  std::string bmp = Bytes("alpha.bmp");
+  for (size_t i = uint8_t(bmp[10]) + 3; i < bmp.size(); i += 4) bmp[i] = 0;
+  EXPECT_EQ(Load(bmp).GetPixelPtr(5, 5)[3], 255);
 }
 
 TEST(MediaImporter, GoesByTheBytesAndCropsWithinThePicture) {

@@ -5,6 +5,8 @@
 #include <gtest/gtest.h>
 #include <png.h>
 
+#include "support/test_home.h"
+
 namespace {
 
 using Bytes = std::vector<uint8_t>;
@@ -136,3 +138,11 @@ TEST(ImagePng, WritesWhatItReads) {
 }
 
 }  // namespace
+
+TEST(ImagePng, DumpsItsColoursWithoutAlpha) {
+  JOV_ImagePng image;
+  image.Create(1, 2, 32, reinterpret_cast<const uint8_t*>("abc\xFFxyz\x80"));
+  const JOV_Path file(MakeTestFolder() + "/dump.rgb");
+  ASSERT_TRUE(image.WriteRawRgb(file));
+  EXPECT_EQ(file.ReadFile(), "abcxyz");
+}

@@ -29,6 +29,13 @@ void JOV_BitReader::OpenMemory(std::string bytes) {
   m_nSize = m_sData.size();
 }
 
+void JOV_BitReader::AppendData(std::string_view bytes) {
+  Load(GetRemaining());
+  Close();
+  m_sData += bytes;
+  m_nSize = m_sData.size();
+}
+
 void JOV_BitReader::Close() {
   m_pFile = nullptr;
   m_nSize = m_sData.size();

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 #include "foundation/files/path.h"
 
@@ -17,6 +18,8 @@ class JOV_BitReader {
   /// False when there is no such file.
   bool OpenFile(const JOV_Path& path);
   void OpenMemory(std::string bytes);
+  /// More data behind what there is, for data that arrive in pieces. The position stays.
+  void AppendData(std::string_view bytes);
   /// Ends the work with the file; what was loaded stays readable.
   void Close();
 

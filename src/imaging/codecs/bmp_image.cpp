@@ -130,6 +130,13 @@ void ReadRows(const Header& header, JOV_Image& image) {
   }
 }
 
+/// Some writers name an alpha channel and then leave it empty.
+bool IsAllClear(const JOV_Image& image) {
+  for (size_t i = 3; i < image.GetSize(); i += 4)
+    if (image.GetData()[i] != 0) return false;
+  return true;
+}
+
 bool ReadRuns(const Header& header, JOV_Image& image) {
   const auto& [red, green, blue] = header.palette[0];
   image.Fill(uint32_t(blue << 16 | green << 8 | red));
@@ -210,6 +217,7 @@ bool JOV_ImageBmp::LoadMemory(std::string_view data) {
     ReadRows(header, image);
   else if (!ReadRuns(header, image))
     return false;
+  if (header.masks[3] && IsAllClear(image)) image.SetAlpha(1);
   const auto resolution = [&](size_t at) {
     const bool given = Number(data, 14, 4) >= kInfoHeader;
     return given ? long(std::max(int32_t(Number(data, at, 4)), 0) / 39.3701 + 0.5) : 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -55,9 +56,9 @@ struct Input {
 };
 
 /// Undoes the LZW coding. Every code stands for a run that is in the output already, so the table
-/// only notes where.
-bool Expand(std::string_view data, unsigned smallest, std::span<uint8_t> output) {
-  if (smallest > 11) return false;
+/// only notes where. Answers how many pixels there are: some writers forget the last one.
+std::optional<size_t> Expand(std::string_view data, unsigned smallest, std::span<uint8_t> output) {
+  if (smallest > 11) return {};
   struct Run {
     size_t start = 0, length = 0;
   };
@@ -69,7 +70,7 @@ bool Expand(std::string_view data, unsigned smallest, std::span<uint8_t> output)
   Run last;
   while (written < output.size()) {
     for (; held < width; held += 8) {
-      if (at == data.size()) return false;
+      if (at == data.size()) return {};
       bits |= uint32_t(uint8_t(data[at++])) << held;
     }
     const size_t code = bits & ((1u << width) - 1);
@@ -81,11 +82,10 @@ bool Expand(std::string_view data, unsigned smallest, std::span<uint8_t> output)
       last = {};
       continue;
     }
-    if (last.length > 0 && next < kCodes) {
-      table[next++] = {last.start, last.length + 1};
-      if (next >= size_t{1} << width && width < 12) ++width;
-    }
-    if (code == clear + 1 || code >= next) return false;
+    if (last.length > 0 && next < kCodes) table[next++] = {last.start, last.length + 1};
+    if (next >= size_t{1} << width && width < 12) ++width;
+    if (code == clear + 1 && written + 1 == output.size()) break;
+    if (code == clear + 1 || code >= next) return {};
     if (code < clear) {
       last = {written, 1};
       output[written++] = uint8_t(code);
@@ -95,7 +95,7 @@ bool Expand(std::string_view data, unsigned smallest, std::span<uint8_t> output)
     last = {written, std::min(run.length, output.size() - written)};
     for (size_t i = 0; i < last.length; ++i) output[written++] = output[run.start + i];  // overlaps
   }
-  return true;
+  return written;
 }
 
 /// The rows of a frame in the order in which they are stored.
@@ -133,7 +133,8 @@ Error ReadFrame(Input& input, Screen& screen) {
       size_t(width * height) > data.size() * kCodes)
     return Error::kMalformed;
   std::vector<uint8_t> indices(size_t(width * height));
-  if (!Expand(data, smallest, indices)) return Error::kMalformed;
+  const std::optional<size_t> count = Expand(data, smallest, indices);
+  if (!count) return Error::kMalformed;
 
   if (screen.transparent >= 0) palette[size_t(screen.transparent)] &= ~kOpaque;
   const bool first = screen.canvas.IsEmpty();
@@ -142,10 +143,10 @@ Error ReadFrame(Input& input, Screen& screen) {
     screen.canvas.Fill((screen.hasPalette ? screen.palette : palette)[screen.background]);
     if (screen.transparent >= 0) screen.canvas.SetAlpha(0);
   }
-  const uint8_t* index = indices.data();
+  const uint8_t *index = indices.data(), *const end = index + *count;
   for (const long y : GetRowOrder(width > 0 ? height : 0, flags & 0x40)) {
     uint8_t* pixel = screen.canvas.GetPixelPtr(left, top + y);
-    for (long x = 0; x < width; ++x, ++index, pixel += 4)
+    for (long x = 0; x < width && index < end; ++x, ++index, pixel += 4)
       if (first || *index != screen.transparent) std::memcpy(pixel, &palette[*index], 4);
   }
   screen.transparent = -1;

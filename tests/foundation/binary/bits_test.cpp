@@ -108,6 +108,11 @@ TEST(BitReader, LoadsAFileAsFarAsItIsRead) {
   for (const char byte : bytes) ASSERT_EQ(reader.ReadByte(), static_cast<uint8_t>(byte));
   EXPECT_EQ(reader.ReadByte(), 0);
 
+  ASSERT_TRUE(reader.OpenFile(file));
+  reader.Seek(24'999);
+  reader.AppendData("!");
+  EXPECT_EQ(reader.ReadBytes(5), bytes.substr(24'999) + "!");
+
   // A file that is cut off while it is read.
   ASSERT_TRUE(reader.OpenFile(file));
   ASSERT_EQ(truncate(file.GetPathText().c_str(), 100), 0);
