@@ -82,6 +82,7 @@ class CanvasTest : public testing::Test, public TestWindow {
     s_heard.clear();
   }
   void AddRedBox(double x, double y, double width, double height) {
+    workspace.ApplyPreferences();  // as the start does: fills in full strength
     JOV_VektObject* box = AddBox(x, y, width, height);
     box->SetFillType(FillType::kColor);
     box->SetFillColor(JOV_Color::kRed);
