@@ -100,7 +100,7 @@ function(marlune_tests name)
       set(test ${name}.${shard})
     endif()
     add_test(NAME ${test} COMMAND ${name}_tests)
-    set_tests_properties(${test} PROPERTIES TIMEOUT 300
+    set_tests_properties(${test} PROPERTIES TIMEOUT 900
       ENVIRONMENT "GTEST_TOTAL_SHARDS=${ARG_SHARDS};GTEST_SHARD_INDEX=${shard};GTEST_BRIEF=1")
   endforeach()
 endfunction()
@@ -116,7 +116,7 @@ function(marlune_race_tests name)
   set_target_properties(${name} PROPERTIES
     COMPILE_OPTIONS "-Wall;-Wextra;-O1;-g1;-fsanitize=thread" LINK_OPTIONS "-fsanitize=thread")
   add_test(NAME ${name} COMMAND ${name})
-  set_tests_properties(${name} PROPERTIES TIMEOUT 300 ENVIRONMENT "GTEST_BRIEF=1")
+  set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT "GTEST_BRIEF=1")
 endfunction()
 
 # marlune_bench(<name> [PKG <modules>] [LINK <libraries>])

@@ -74,8 +74,7 @@ class CutTest : public testing::Test, public TestWindow {
   }
   void ExpectMessage(const char* words, long button = 'ok  ') {
     Expect(kMessage, [=, this] {
-      QString text;
-      for (const QLabel* label : Front()->findChildren<QLabel*>()) text += label->text();
+      const QString text = ReadFront();
       EXPECT_TRUE(text.contains(QString::fromUtf8(words))) << text.toStdString();
       ClickOn(button);
     });
@@ -110,6 +109,11 @@ class CutTest : public testing::Test, public TestWindow {
   const JOV_Path m_Folder = std::string(MakeTestFolder());
 
  private:
+  static QString ReadFront() {
+    QString text;
+    for (const QLabel* label : Front()->findChildren<QLabel*>()) text += label->text();
+    return text;
+  }
   void ExpectAllAnswered() {
     EXPECT_TRUE(m_Steps.empty()) << "no window \"" << m_Steps.front().first << "\" came";
     m_Steps.clear();
@@ -122,7 +126,7 @@ class CutTest : public testing::Test, public TestWindow {
     const std::string title = Find('btn3', front) ? kMessage : front->windowTitle().toStdString();
     if (m_Steps.empty() || m_Steps.front().first != title) {
       if (m_Waiting.elapsed() < 20'000) return;
-      ADD_FAILURE() << "nobody answers \"" << front->windowTitle().toStdString() << '"';
+      ADD_FAILURE() << "nobody answers \"" << title << "\": " << ReadFront().toStdString();
       m_Steps.clear();
       front->close();
       return;
