@@ -1,8 +1,13 @@
 #include "app/main/start_up.h"
 #include "platform/application.h"
+#include "platform/start_relay.h"
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  AppDelegate program({argv + 1, argv + argc});
+  const std::vector<std::string> arguments(argv + 1, argv + argc);
+  platform::StartRelay relay;
+  if (AppDelegate::HandOver(relay, arguments)) return 0;
+  AppDelegate program(arguments);
+  relay.OnLaterStart([&program](const auto& files) { program.OnLaterStart(files); });
   return application.Run();
 }

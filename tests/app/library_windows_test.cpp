@@ -1,3 +1,4 @@
+#include <QLineEdit>
 #include <QTextBrowser>
 
 #include <gmock/gmock.h>
@@ -7,6 +8,7 @@
 #include "app/online/download_dialog.h"
 #include "app/online/publish_dialog.h"
 #include "app/online/store.h"
+#include "app/projects/project_files.h"
 #include "foundation/files/path_list.h"
 #include "library/views/canvas_dialog.h"
 #include "library/views/libraries.h"
@@ -14,6 +16,7 @@
 #include "library/views/patterns_dialog.h"
 #include "platform/folders.h"
 #include "platform/main_queue.h"
+#include "platform/timer.h"
 #include "support/source_folder.h"
 #include "support/test_home.h"
 #include "support/test_server.h"
@@ -48,6 +51,64 @@ TEST_F(LibraryWindowTest, ItStepsAsideForTheCutPreview) {
   EXPECT_FALSE(library.IsVisible());
   ASSERT_TRUE(ChooseMenuItem('mPrv'));
   EXPECT_TRUE(library.IsVisible());
+}
+
+TEST_F(LibraryWindowTest, ABuiltInLayoutOpensIt) {
+  workspace.Run('mWns');
+  workspace.Run('mWns');
+  workspace.Run('mWka');
+  Settle();
+  EXPECT_TRUE(workspace.Get<JOV_VektMyLibraryDialog>().IsVisible());
+}
+
+TEST_F(LibraryWindowTest, ItShowsTheFoldersOfThePreferencesOnce) {
+  const std::string folder = MakeTestFolder();
+  JOV_Path(folder + "/Zebu.svg").WriteFile("<svg/>", true);
+  EXPECT_TRUE(Scanned(LibraryKind::kDesigns).Search("zebu").empty());
+  Later([&] {
+    for (const long button : {'bLib', 'bArt'}) {
+      Later([&] {
+        QWidget* window = QApplication::activeModalWidget();
+        auto* name = window->findChild<QLineEdit*>("fileNameEdit");
+        name->setText(QString::fromStdString(folder));
+        QTest::keyClick(name, Qt::Key_Return);
+      });
+      ClickOn(button);
+    }
+    ClickOn('ok  ');
+  });
+  workspace.Run('pref');
+  EXPECT_TRUE(workspace.GetSettings().GetArtworkFolder().Equals(folder));
+  EXPECT_EQ(Scanned(LibraryKind::kDesigns).Search("zebu").size(), 1);
+  workspace.GetSettings().SetDefaults();
+  workspace.GetSettings().SaveAll();
+}
+
+TEST_F(LibraryWindowTest, AProjectBringsItsInstructions) {
+  const std::string folder = MakeTestFolder();
+  const JOV_VektFileEntry entry{.path = folder + "/Box.mlu5"};
+  Data().GetProjectInfo() = {.helpType = JOV_VektProjectInfo::kTextHelp, .helpText = "Fold it"};
+  ASSERT_TRUE(SaveDocument(workspace, entry.path) && entry.ExtractInstructions(folder));
+  EXPECT_THAT(*JOV_Path(folder + "/index.html").ReadFile(), testing::HasSubstr("Fold it"));
+}
+
+TEST_F(LibraryWindowTest, AProjectFromTheStoreTellsOfDesignsThatAreMissing) {
+  const JOV_Path file = MakeTestFolder() + "/Card.mlu5";
+  Data().GetProjectInfo().id = 12;
+  AddBox(1, 1, 1, 1)->AddZ(4711);
+  ASSERT_TRUE(SaveDocument(workspace, file) && OnCloseProject(workspace));
+  ASSERT_TRUE(OpenDocument(workspace, file) && OnCloseProject(workspace));  // without a store
+  GetEdition().sStore = "https://store.invalid";
+  int questions = 0;
+  platform::Timer user;
+  user.Start(5, [&] {
+    if (!QApplication::activeModalWidget()) return;
+    ++questions;
+    QApplication::activeModalWidget()->close();
+  });
+  EXPECT_TRUE(OpenDocument(workspace, file));
+  EXPECT_EQ(questions, 1);
+  EXPECT_FALSE(Page().IsEmpty());
 }
 
 TEST_F(LibraryWindowTest, AClickPutsAShippedShapeOnTheMatInOneStep) {

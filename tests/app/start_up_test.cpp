@@ -14,12 +14,15 @@
 #include "app/main/running_processes.h"
 #include "app/main/shared_preferences.h"
 #include "app/main/system_report.h"
+#include "app/projects/project_files.h"
 #include "foundation/log.h"
 #include "foundation/settings.h"
 #include "library/views/shortcut_warning.h"
+#include "platform/main_queue.h"
 #include "platform/process.h"
 #include "support/test_home.h"
 #include "support/test_window.h"
+#include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_folders.h"
 
 namespace fs = std::filesystem;
@@ -89,6 +92,37 @@ TEST_F(StartUpTest, OpensTheFilesItIsGivenAndRemembersMatAndViewOptionsForTheNex
   EXPECT_EQ(program.GetWorkspace().NewDocument().GetMatSizeRaw(), JOV_Point<int64_t>(8290, 11690));
 }
 
+TEST_F(StartUpTest, ALaterStartHandsItsFilesOverAndTheyWaitForAnOpenQuestion) {
+  const JOV_Path svg =
+      Write(MakeTestFolder(), "two\nlines.svg",
+            "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>");
+  const auto start = [](const std::vector<std::string>& arguments) {
+    platform::StartRelay relay;
+    return AppDelegate::HandOver(relay, arguments);
+  };
+  EXPECT_FALSE(start({}));
+  platform::StartRelay first;
+  ASSERT_FALSE(AppDelegate::HandOver(first, {}));  // an ended run takes nothing
+  EXPECT_TRUE(start({}));
+  EXPECT_TRUE(start({svg.GetPathText(), "file://" + svg.GetPathText()}));
+  EXPECT_FALSE(start({"--log"}));
+
+  AppDelegate program({});
+  Workspace& workspace = program.GetWorkspace();
+  first.OnLaterStart([&](const auto& files) { program.OnLaterStart(files); });
+  platform::Timer user;
+  user.Start(
+      400,
+      [&] {
+        EXPECT_FALSE(workspace.GetCurrentData());
+        PressOk();
+      },
+      true);
+  JOV_MessageBox(workspace.GetOwner(), 10000, 3024);
+  platform::ServeMainUntil([&] { return workspace.GetCurrentData(); });
+  EXPECT_EQ(workspace.GetCurrentPage()->GetRoot().GetChildren().size(), 2);
+}
+
 TEST_F(StartUpTest, TheChosenLanguageIsSpokenAtTheNextRun) {
   platform::Timer user;
   user.Start(5, [] {
@@ -107,6 +141,13 @@ TEST_F(StartUpTest, TheChosenLanguageIsSpokenAtTheNextRun) {
 }
 
 TEST_F(StartUpTest, MarkerFilesRecordTheStartAndBringTheDefaultsOnce) {
+  {
+    Workspace workspace;
+    workspace.NewDocument();
+    JOV_VektAppFolders::CreateFolders();
+    SaveDocument(workspace, MakeTestFolder() + "/a.mlu5");
+    ASSERT_FALSE(GetRecentProjects().empty());
+  }
   JOV_VektAppSettings::Get().show_grid = false;
   JOV_VektAppSettings::Get().SaveAll();
   const std::string desktop = platform::GetFolder(platform::Folder::kDesktop);
@@ -118,6 +159,7 @@ TEST_F(StartUpTest, MarkerFilesRecordTheStartAndBringTheDefaultsOnce) {
   });
   AppDelegate program({});
   EXPECT_TRUE(JOV_VektAppSettings::Get().show_grid);
+  EXPECT_TRUE(GetRecentProjects().empty());
   EXPECT_FALSE(markers[0].FileExists() || markers[1].FileExists());
   EXPECT_THAT(
       *JOV_Path(desktop + "/VEKTLog.txt").ReadFile(),

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/main/languages.h"
+#include "library/views/libraries.h"
+#include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/length_fields.h"
 #include "workspace/settings/app_settings.h"
@@ -13,7 +15,12 @@ namespace {
 
 using Settings = JOV_VektAppSettings;
 
-enum Texts : unsigned { kGeneral = 1192, kEdit = 1193 };
+enum Texts : unsigned {
+  kChooseLibrary = 1029,
+  kChooseArtwork = 1030,
+  kGeneral = 1192,
+  kEdit = 1193
+};
 
 struct CheckRow {
   long id;
@@ -82,11 +89,25 @@ const Language& JOV_VektOptionsGeneralPane::GetChosenLanguage() const {
 void JOV_VektOptionsGeneralPane::LoadFromSettings(const Settings& settings) {
   JOV_VektOptionsPane::LoadFromSettings(settings);
   m_SvgDpi.SetCurSel(settings.svg_dpi);
+  m_Library.SetText(settings.user_library_path);
+  m_Artwork.SetText(settings.user_art_path);
 }
 
 void JOV_VektOptionsGeneralPane::StoreInSettings(Settings& settings) const {
   JOV_VektOptionsPane::StoreInSettings(settings);
   settings.svg_dpi = int(std::max(m_SvgDpi.GetCurSel(), 0L));
+  settings.user_library_path = m_Library.GetText();
+  settings.user_art_path = m_Artwork.GetText();
+}
+
+bool JOV_VektOptionsGeneralPane::OnCommand(long id) {
+  if (id != 'bLib' && id != 'bArt') return false;
+  JOV_ControlEditBox& field = id == 'bLib' ? m_Library : m_Artwork;
+  JOV_FolderChooseDialog chooser;
+  chooser.settings.strTitle = JOV_String(id == 'bLib' ? kChooseLibrary : kChooseArtwork);
+  chooser.settings.initialPath = field.GetText().Std();
+  if (chooser.DoModal(this)) field.SetText(chooser.GetPath().GetPathText());
+  return true;
 }
 
 void JOV_VektOptionsEditPane::InitControls() {
@@ -164,6 +185,7 @@ bool JOV_VektOptionsDialog::UpdateData() {
   m_GeneralPane.StoreInSettings(m_Workspace.GetSettings());
   m_EditPane.StoreInSettings(m_Workspace.GetSettings());
   m_Workspace.ApplyPreferences();
+  m_Workspace.Get<Libraries>().FollowSettings();
   m_Workspace.GetSettings().SaveAll();
   ChangeLanguage(m_Workspace, m_GeneralPane.GetChosenLanguage());
   return true;

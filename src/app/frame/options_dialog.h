@@ -37,8 +37,10 @@ class JOV_VektOptionsGeneralPane : public JOV_VektOptionsPane {
 
  private:
   void InitControls() override;
+  bool OnCommand(long id) override;
 
   JOV_ControlDropList m_SvgDpi{this, 'mDpi'}, m_Language{this, 'mLng'};
+  JOV_ControlEditBox m_Library{this, 'eLib'}, m_Artwork{this, 'eArt'};  // empty for the usual ones
 };
 
 class JOV_VektOptionsEditPane : public JOV_VektOptionsPane {

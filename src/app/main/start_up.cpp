@@ -1,7 +1,7 @@
 #include "app/main/start_up.h"
 
+#include <QApplication>
 #include <QFileInfo>
-#include <QGuiApplication>
 #include <QUrl>
 
 #include "app/frame/mat_sizes.h"
@@ -11,6 +11,7 @@
 #include "app/main/main_window.h"
 #include "app/main/shared_preferences.h"
 #include "app/main/window_place.h"
+#include "app/projects/project_files.h"
 #include "cutting/models/user_cutters.h"
 #include "document/appearance/appearance.h"
 #include "foundation/localized_text.h"
@@ -36,6 +37,9 @@ enum Texts : unsigned {
   kResetTitle = 123202,
   kResetText = 123203
 };
+
+constexpr char kLogOption[] = "--log";
+constexpr int kPendingMilliseconds = 100;
 
 JOV_Path GetFile(Folder folder, std::string_view name) {
   JOV_Path file;
@@ -68,6 +72,12 @@ std::vector<JOV_Path> GetFiles(const std::vector<std::string>& arguments) {
   return files;
 }
 
+void SpeakLanguage(JOV_VektAppSettings& settings) {
+  if (settings.lang_code.IsEmpty())
+    settings.lang_code = MatchLanguage(platform::GetDesktopLanguages()).code;
+  SelectLanguageFolder(settings.lang_code);
+}
+
 }  // namespace
 
 AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
@@ -75,7 +85,7 @@ AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
   LoadSettings();
   PrepareFolders();
   LoadInitFile(JOV_VektAppFolders::GetFile(JOV_VektAppFolders::kShared, "Setup/Init_Cutter.xml"));
-  CheckDiagnosticFiles(std::ranges::count(arguments, "--log") ||
+  CheckDiagnosticFiles(std::ranges::count(arguments, kLogOption) ||
                        QGuiApplication::queryKeyboardModifiers().testFlag(Qt::AltModifier));
   {
     JOV_XAppSplashScreen splash(JOV_XAppAboutBoxInfo::GetOwn());
@@ -115,6 +125,30 @@ AppDelegate::~AppDelegate() {
   CloseLog();
 }
 
+bool AppDelegate::HandOver(platform::StartRelay& relay, const std::vector<std::string>& arguments) {
+  if (std::ranges::count(arguments, kLogOption)) return false;  // it is a start that is wanted
+  platform::StartRelay::Files files;
+  for (const JOV_Path& file : GetFiles(arguments)) files.push_back(file.GetPathText());
+  return relay.HandOver(files);
+}
+
+void AppDelegate::OnLaterStart(const platform::StartRelay::Files& files) {
+  QWidget* window = NativeView<QWidget>(*m_pWindow);
+  window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
+  m_pWindow->BringToFront();
+  m_PendingOpenPaths.insert(m_PendingOpenPaths.end(), files.begin(), files.end());
+  if (!files.empty()) m_PendingTimer.Start(kPendingMilliseconds, [this] { OpenPendingFiles(); });
+}
+
+void AppDelegate::OpenPendingFiles() {
+  // An open window, a menu or a drag relies on the current document staying what it is.
+  if (QApplication::activeModalWidget() || QApplication::activePopupWidget() ||
+      QApplication::mouseButtons() || m_bAsking || m_bQuitConfirmed)
+    return;
+  m_PendingTimer.Stop();
+  OpenFiles(GetWorkspace(), std::exchange(m_PendingOpenPaths, {}));
+}
+
 Workspace& AppDelegate::GetWorkspace() { return m_pWindow->GetWorkspace(); }
 
 void AppDelegate::LoadSettings() {
@@ -126,9 +160,7 @@ void AppDelegate::LoadSettings() {
   settings.LoadLanguageCode();
   TakeLanguageHandOver(GetFile(Folder::kAppSupport, "Nimbra/Setup/Setup_Lang.xml"),
                        settings.lang_code);
-  if (settings.lang_code.IsEmpty())
-    settings.lang_code = MatchLanguage(platform::GetDesktopLanguages()).code;
-  SelectLanguageFolder(settings.lang_code);
+  SpeakLanguage(settings);
   if (settings.first_run && hasEdition) GetEdition().ApplyFirstRunDefaults(settings);
 }
 
@@ -167,6 +199,8 @@ void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
     Tell(kResetTitle, kResetText);
     JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
     settings.SetDefaults();
+    SpeakLanguage(settings);
+    ClearRecentProjects();
     for (size_t account = 0; account < settings.accounts.size(); ++account)
       settings.SaveAccount(account, {}, {});
     settings.SaveAll();

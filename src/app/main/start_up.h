@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "foundation/debug_log.h"
+#include "platform/start_relay.h"
+#include "platform/timer.h"
 #include "workspace/start_up_steps.h"
 
 class JOV_VektWorkspaceUI;
@@ -17,6 +19,11 @@ class AppDelegate {
   explicit AppDelegate(const std::vector<std::string>& arguments);
   ~AppDelegate();
 
+  /// True when the program is running already and has taken the files: this start is then over.
+  static bool HandOver(platform::StartRelay& relay, const std::vector<std::string>& arguments);
+  /// Brings the window to the front, and opens the files once the user is in the middle of nothing.
+  void OnLaterStart(const platform::StartRelay::Files& files);
+
   Workspace& GetWorkspace();
   /// Asks what has to be asked and saves the program's state. False when the user stays.
   bool MayQuit();
@@ -29,10 +36,13 @@ class AppDelegate {
   void RunSteps(StartUpPhase phase);
   void LogStep(const char* name);
   void RememberWindow();
+  void OpenPendingFiles();
 
   std::unique_ptr<JOV_DebugLog> m_pSupportLog;  // during a start that the user wants recorded
   std::unique_ptr<JOV_VektWorkspaceUI> m_pWindow;
   std::shared_ptr<void> m_pAlive = std::make_shared<char>();
+  std::vector<JOV_Path> m_PendingOpenPaths;
+  platform::Timer m_PendingTimer;
   bool m_bAsking = false;
   bool m_bQuitConfirmed = false;
 };

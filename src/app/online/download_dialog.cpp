@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/online/missing_designs.h"
 #include "app/online/store.h"
 #include "document/data.h"
 #include "document/pages/page.h"
@@ -68,37 +69,15 @@ void OpenOrderFile(Workspace& workspace, const JOV_Path& path, std::optional<JOV
     JOV_MessageBox(workspace.GetOwner(), kProgram, kNoOrder, path.GetFileName().c_str());
 }
 
-std::set<uint32_t> GetPresentIds(Workspace& workspace) {
-  std::set<uint32_t> ids;
-  for (const auto& [kind, folder] : kTargets) {
-    JOV_VektMyLibraryManager& library = workspace.Get<Libraries>().Get(kind);
-    library.RefreshAndWait();
-    for (const auto& entry : library.GetEntries()) ids.insert(entry->designId);
-  }
-  for (const JOV_VektFontRef& font : GetFonts(workspace, JOV_FontList::kAll))
-    ids.insert(font.GetContentId());
-  ids.erase(0);
-  return ids;
-}
-
-std::set<uint32_t> GetUsedIds(const JOV_VektDataList& documents) {
-  std::set<uint32_t> ids;
-  for (int i = 0; i < documents.GetCount(); ++i)
-    for (const auto& page : documents.GetAt(i)->GetPages())
-      page->GetRoot().VisitLeaves([&](const JOV_VektObject& leaf) {
-        for (const auto list : {leaf.kZ, leaf.kZ2})
-          ids.insert(leaf.GetZList(list).begin(), leaf.GetZList(list).end());
-      });
-  return ids;
-}
-
 void OnSyncDesigns(Workspace& workspace) {
   auto account = RequireStoreAccount(workspace);
   if (!account) return;
-  const std::set<uint32_t> present = GetPresentIds(workspace);
+  const std::set<uint32_t> present = GetPresentDesigns(workspace);
+  std::set<uint32_t> used;
+  for (int i = 0; const JOV_VektData* data = workspace.GetDocuments().GetAt(i); ++i)
+    CollectUsedDesigns(*data, used);
   std::vector<uint32_t> missing;
-  std::ranges::set_difference(GetUsedIds(workspace.GetDocuments()), present,
-                              std::back_inserter(missing));
+  std::ranges::set_difference(used, present, std::back_inserter(missing));
   Order order;
   if (!RunOnline(workspace.GetOwner(), kAsking, [&](const Cancel& cancel) {
         account->server.cancel = cancel;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/frame/mat_sizes.h"
+#include "app/online/missing_designs.h"
 #include "app/projects/picture_files.h"
 #include "document/appearance/line_styles.h"
 #include "document/current_cutter.h"
@@ -149,6 +150,7 @@ bool OpenDocumentFile(Workspace& workspace, const JOV_Path& path, unsigned flags
     ChangeRecent(&JOV_RecentMenuData::AddPath, path);
   }
   FinishReading(workspace, reader.GetContext());
+  if (!recovered && !replaced) ShowProjectRequirements(workspace);
   return true;
 }
 

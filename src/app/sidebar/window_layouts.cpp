@@ -133,7 +133,7 @@ Command BuiltIn(long code, int number) {
               [number](Workspace& workspace) {
                 JOV_VektWindowLayout layout;
                 layout.mainWindow = layout.shapesWindow = {};
-                layout.shapesVisible = workspace.GetSettings().lstwnd_shape_sh;
+                layout.shapesVisible = true;
                 ApplyLayout(workspace, number, layout);
               },
           .enabled = HasSideBar,

@@ -153,7 +153,10 @@ bool JOV_VektFileEntry::CanHaveInstructions() const {
 }
 
 bool JOV_VektFileEntry::ExtractInstructions(const JOV_Path& folder) const {
-  if (FindProjectVersion(path)) return JOV_VektFileEntryDravo(path).ReadProjectInfo(folder);
+  if (FindProjectVersion(path)) {
+    JOV_VektFileEntryDravo project(path);
+    return project.ReadNotes() && project.ReadProjectInfo(folder);
+  }
   JOV_VektDigiFile file;
   return IsContentFile(path) && LoadDescriptions(*this, file) &&
          !file.instructions.vFiles.empty() && file.instructions.ExtractFiles(folder);

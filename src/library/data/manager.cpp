@@ -50,15 +50,21 @@ JOV_VektMyLibraryManager::~JOV_VektMyLibraryManager() {
   }
 }
 
+void JOV_VektMyLibraryManager::SetRoots(std::vector<LibraryRoot> roots) {
+  m_vRoots = std::move(roots);
+  Refresh();
+}
+
 void JOV_VektMyLibraryManager::Refresh() {
   if ((m_bScanAgain = IsScanning())) return;
   // Stays empty when nothing has changed.
   const auto found = std::make_shared<std::shared_ptr<const LibraryContents>>();
-  const auto work = [this, found, before = m_pContents, isFirst = !m_bScanned](JOV_Thread& thread) {
+  const auto work = [this, found, roots = m_vRoots, before = m_pContents,
+                     isFirst = !m_bScanned](JOV_Thread& thread) {
     const KnownFiles stored = isFirst ? m_Index.Load() : KnownFiles();
     const KnownFiles& known = isFirst ? stored : before->files;
     LibraryContents now =
-        ScanLibrary(m_eKind, m_vRoots, known, Cancel([&] { return thread.IsCancelled(); }));
+        ScanLibrary(m_eKind, roots, known, Cancel([&] { return thread.IsCancelled(); }));
     const bool isSame = now.entries == before->entries && now.folders == before->folders;
     if (thread.IsCancelled() || isSame) return;
     m_Index.Store(known, now.files);

@@ -23,6 +23,8 @@ class JOV_VektMyLibraryManager {
   JOT_Event<JOV_VektMyLibraryManager*> m_EventChanged;
 
   LibraryKind GetKind() const { return m_eKind; }
+  /// Refreshes.
+  void SetRoots(std::vector<LibraryRoot> roots);
   /// Looks at the disk anew, on a worker.
   void Refresh();
   bool IsScanning() const { return m_pWorker != nullptr; }
@@ -47,7 +49,7 @@ class JOV_VektMyLibraryManager {
 
  private:
   const LibraryKind m_eKind;
-  const std::vector<LibraryRoot> m_vRoots;
+  std::vector<LibraryRoot> m_vRoots;
   LibraryIndex m_Index;
   LibraryMarks m_Marks;
   LibraryThumbnails m_Thumbnails{m_Index};

@@ -9,6 +9,8 @@ class Libraries {
   JOV_VektMyLibraryManager& Get(LibraryKind kind);
   /// Where what the user adds goes, unless a folder is chosen.
   static JOV_Path GetUserFolder(LibraryKind kind);
+  /// After the user has chosen another library or artwork folder.
+  void FollowSettings();
 
  private:
   std::map<LibraryKind, JOV_VektMyLibraryManager> m_Managers;

@@ -148,9 +148,12 @@ void Window::Follow() {
   const bool aside = NeedsClearView(m_Workspace);
   if (std::exchange(m_bViewNeeded, aside) != aside) m_bPutAway = aside;
   if (const JOV_Rect<long> place = settings.shapesWindow;
-      std::exchange(m_rcStored, place) != place && !place.IsEmpty() &&
-      !Intersect(place, SysGetScreenWorkArea()).IsEmpty())
-    SetRect(place);
+      std::exchange(m_rcStored, place) != place) {
+    if (place.IsEmpty())
+      StandAside(*this, m_Workspace.GetOwner());
+    else if (!Intersect(place, SysGetScreenWorkArea()).IsEmpty())
+      SetRect(place);
+  }
   const bool shown = settings.lstwnd_shape_sh && !m_bPutAway;
   if (shown != IsVisible()) Appear(shown);
 }

@@ -1,6 +1,7 @@
 #include "app/frame/mat_dialogs.h"
 #include "app/frame/options_dialog.h"
 #include "app/frame/view_inspector.h"
+#include "app/main/about_box.h"
 #include "app/main/help_window.h"
 #include "app/main/main_window.h"
 #include "document/current_cutter.h"
@@ -67,6 +68,18 @@ const GalleryPage s_options("preferences", [] { RunCommand('pref'); });
 const GalleryPage s_editing("preferences_editing", [] {
   Workspace workspace;
   JOV_VektOptionsDialog(workspace, 1).DoModal("JOVNS_VektOptionsWindowController");
+});
+const GalleryPage s_cutter("preferences_cutter", [] {
+  JOV_VektOptionsCutterPane().DoModal("JOVNS_VektOptionsCutterViewController");
+});
+const GalleryPage s_splash("splash_screen", [] {
+  struct Splash : JOV_XAppSplashScreen {
+    using JOV_XAppSplashScreen::JOV_XAppSplashScreen;
+    bool OnCommand(long) override { return EndModal('ok  '), true; }  // it has no close box
+  } splash(JOV_XAppAboutBoxInfo::GetOwn());
+  splash.SetMessageById(1064);
+  splash.Hide();
+  splash.RunModal();
 });
 const GalleryPage s_about("about", [] { RunCommand('abou'); });
 const GalleryPage s_help("help", [] {

@@ -1,3 +1,5 @@
+#include <QTemporaryDir>
+
 #include "app/online/download_dialog.h"
 #include "app/online/publish_dialog.h"
 #include "app/online/store.h"
@@ -5,8 +7,12 @@
 #include "formats/format_table.h"
 #include "gallery.h"
 #include "library/views/canvas_dialog.h"
+#include "library/views/entry_commands.h"
+#include "library/views/libraries.h"
 #include "library/views/library_dialog.h"
 #include "library/views/patterns_dialog.h"
+#include "project/project_file.h"
+#include "ui/dialogs/folder_commands.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/workspace.h"
 
@@ -45,6 +51,34 @@ const GalleryPage s_templates("library_templates", [] {
   JOV_VektMyCanvasDialog dialog(workspace);
   dialog.ChooseFile(Delivered(JOV_VektAppFolders::kDeliveredMats, "Shirt Front.svg"));
   dialog.Run();
+});
+
+const GalleryPage s_instructions("library_instructions", [] {
+  Workspace workspace;
+  JOV_VektData& data = workspace.NewDocument();
+  data.GetProjectInfo() = {.title = "Gift box",
+                           .helpType = JOV_VektProjectInfo::kTextHelp,
+                           .helpText =
+                               "Cut the box from card, fold it along the dashed lines and "
+                               "glue the four tabs to the inside."};
+  const QTemporaryDir folder;
+  const JOV_VektFileEntry entry{.path = folder.path().toStdString() + "/Gift box.mlu5"};
+  JOV_VektDravoWriter().Write(entry.path, data);
+  LibraryFileCommands(workspace.Get<Libraries>().Get(LibraryKind::kProjects), nullptr)
+      .ShowInstructions(entry);
+});
+
+const GalleryPage s_folder("folder_name", [] {
+  const QTemporaryDir around;
+  const JOV_Path folder = around.path().toStdString() + "/Christmas";
+  folder.CreateFolder();
+  JOV_Dialog window;
+  window.CreateWindow({0, 0, 200, 200}, 0);
+  JOV_ControlTree tree;
+  tree.Create(window, 'tree', {});
+  JOV_FolderCommands(
+      tree, nullptr, [&](auto&) { return folder; }, [](auto&, auto&) {})
+      .RenameFolder(tree.AddItem(folder.GetFileName()));
 });
 
 const GalleryPage s_login("store_sign_in", [] { JOV_VektPublishLoginDialog().Run(nullptr); });

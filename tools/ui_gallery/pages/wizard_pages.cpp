@@ -10,6 +10,7 @@
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
 #include "gallery.h"
+#include "ui/dialog.h"
 #include "ui/native/form_loader.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
@@ -72,6 +73,9 @@ const GalleryPage s_pages[] = {
     WizardPage("wizard_tool", kReplaceTool, With(Driver::kKnkForce)),
     WizardPage("wizard_head", kMoveHead, With(Driver::kSizzixEclips)),
     WizardPage("wizard_firmware", kFirmware, With(Driver::kKnkOrbit)),
+    // All that it shows is in its form.
+    {"wizard_searching",
+     [] { JOV_Dialog().DoModal("JOVNS_VektProgressScanMarksWindowController"); }},
 };
 
 }  // namespace

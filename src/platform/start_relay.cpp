@@ -1,0 +1,78 @@
+#include "platform/start_relay.h"
+
+#include <QCryptographicHash>
+#include <QScopeGuard>
+#include <QSocketNotifier>
+#include <QSysInfo>
+#include <cerrno>
+#include <sstream>
+#include <utility>
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include "platform/folders.h"
+
+namespace platform {
+namespace {
+
+/// By way of the open folder, whose own path may be too long for a socket's address.
+sockaddr_un GetAddress(int folder) {
+  const QByteArray desktop = QSysInfo::machineHostName().toUtf8() + '\n' + qgetenv("DISPLAY") +
+                             '\n' + qgetenv("WAYLAND_DISPLAY");
+  const QByteArray name = QCryptographicHash::hash(desktop, QCryptographicHash::Sha256).toHex();
+  sockaddr_un address{.sun_family = AF_UNIX};
+  std::snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/start-%.16s", folder,
+                name.constData());
+  return address;
+}
+
+}  // namespace
+
+StartRelay::StartRelay() = default;
+
+StartRelay::~StartRelay() {
+  m_pNotifier.reset();
+  if (m_nSocket >= 0) close(m_nSocket);
+}
+
+bool StartRelay::HandOver(const Files& files) {
+  const int folder = open(GetFolder(Folder::kTemporary).c_str(), O_DIRECTORY | O_CLOEXEC);
+  if (folder < 0) return false;
+  const auto unlock = qScopeGuard([folder] { close(folder); });
+  flock(folder, LOCK_EX);  // of several starts at once, one is the first
+
+  std::string message;
+  for (const std::string& file : files) message += file + '\0';
+  const sockaddr_un address = GetAddress(folder);
+  const auto* peer = reinterpret_cast<const sockaddr*>(&address);
+  m_nSocket = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+  if (sendto(m_nSocket, message.data(), message.size(), 0, peer, sizeof address) >= 0) return true;
+  if (errno != ENOENT && errno != ECONNREFUSED) return false;  // one is there, but takes no more
+
+  unlink(address.sun_path);  // an ended run has left it
+  fchmod(m_nSocket, S_IRUSR | S_IWUSR);
+  if (bind(m_nSocket, peer, sizeof address) != 0) close(std::exchange(m_nSocket, -1));
+  return false;
+}
+
+void StartRelay::OnLaterStart(std::function<void(const Files&)> receive) {
+  if (m_nSocket < 0) return;
+  m_pNotifier = std::make_unique<QSocketNotifier>(m_nSocket, QSocketNotifier::Read);
+  QObject::connect(m_pNotifier.get(), &QSocketNotifier::activated, [this, receive] {
+    const ssize_t size = recv(m_nSocket, nullptr, 0, MSG_PEEK | MSG_TRUNC);
+    if (size < 0) return;
+    std::string message(size_t(size), '\0');
+    if (recv(m_nSocket, message.data(), message.size(), 0) != size) return;
+    Files files;
+    std::istringstream stream(message);
+    for (std::string file; std::getline(stream, file, '\0');) files.push_back(file);
+    receive(files);
+  });
+}
+
+}  // namespace platform
