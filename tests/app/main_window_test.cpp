@@ -6,7 +6,10 @@
 
 #include "app/frame/mat_sizes.h"
 #include "document/objects/folder.h"
+#include "foundation/settings.h"
+#include "geometry/units.h"
 #include "support/test_window.h"
+#include "workspace/canvas/page_previews.h"
 #include "workspace/data_list.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tables/list_table.h"
@@ -214,6 +217,26 @@ TEST_F(MainWindowTest, MatSizesAreChosenSavedAndChecked) {
   workspace.GetCurrentData()->SetMatSizeRaw(8268, 11693);
   workspace.Run('mPz7');
   EXPECT_EQ(Data().GetMaterialSizeRaw(), MatSize(8268, 11693));
+}
+
+TEST(MatSizeList, SizesThatWereSavedWithTheLengthAsTheirWidthStayTheSameMats) {
+  JOV_Settings store("earlier.mat.sizes");
+  store.SetLong("custom_mat_sz", 1);
+  store.SetString("custom_mat_name_0", "Roll");
+  store.SetLong("custom_mat_w_0", 48000);
+  store.SetLong("custom_mat_h_0", 12000);
+  for (int start = 0; start < 2; ++start) {
+    JOV_VektMatSizeList list;
+    list.Load(store);
+    EXPECT_EQ(list.items.at(0).size, MatSize(48000, 12000)) << start;
+    list.Save(store);
+  }
+}
+
+TEST_F(MainWindowTest, ThePrintMarginsAreThoseOfARealPaperBeforeAnyPageSetup) {
+  ClickOn('cSpm');
+  CanvasView()->grab();
+  EXPECT_GT(GetPrintableArea(workspace).Width(), 7 * kDocumentUnitsPerInch);
 }
 
 TEST_F(MainWindowTest, TurningTheMatAsksAboutTheDesignAndIsUndone) {

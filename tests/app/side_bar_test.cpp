@@ -371,6 +371,24 @@ TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {
   Select({solid});
   EXPECT_FALSE(drawDashes());
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3);
+
+  Select({});
+  Choose('mLns', "6, 3");
+  workspace.GetDefaultAppearance().strokeType = StrokeType::kNone;
+  ChooseTool(ToolId::kShapeRect);
+  Drag({{7, 7}, {9, 9}});
+  EXPECT_FALSE(Page().GetRoot().GetChild(3)->GetDashSettings()) << "they would be cut unseen";
+}
+
+TEST_F(SideBar, NewTextIsLikeTheTextThatWasSelectedLastWhicheverSectionIsOpen) {
+  TextDefaults& defaults = GetTextDefaults(workspace);
+  const double size = defaults.GetStyle().size;
+  PasteTextAsObject(workspace, "Hi");
+  Select({});
+  defaults.SetStyle({.size = 3 * size}, JOV_VektTextStyle::kSize, 0);
+  Select({Page().GetRoot().GetChild(0)});
+  Select({});
+  EXPECT_NEAR(defaults.GetStyle().size, size, 1e-9);
 }
 
 TEST_F(SideBar, SavesLineStylesWhenAddedAndReplaced) {

@@ -1,9 +1,11 @@
 #include "workspace/recovery/recovery.h"
 
 #include <filesystem>
+#include <sstream>
 
 #include <gtest/gtest.h>
 
+#include "document/paths/path_polygons.h"
 #include "project/auto_save_files.h"
 #include "project/project_file.h"
 #include "project/sample_project.h"
@@ -142,6 +144,64 @@ TEST_F(Recovery, OlderStepsLeaveTheMemoryAndAreUndoneExactly) {
   while (Redo()) continue;
   EXPECT_TRUE(ToText(Data()) == last);
   EXPECT_FALSE(fs::exists(GetFolder().GetPathText() + "/cp_3"));
+}
+
+/// Without the writer of projects, which could leave out the same things both times.
+std::string Describe(const JOV_VektObject& shape) {
+  std::ostringstream text;
+  const auto add = [&text](const auto&... values) { ((text << values << ' '), ...); };
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  text.precision(17);
+  add(shape.GetName().Std(), shape.GetLabel().Std(), shape.GetSourcePath().GetPathText());
+  add(int(look.fillType), look.fillAlpha, int(look.fillRule), int(look.strokeType));
+  add(look.strokeAlpha, look.strokeWidth, int(look.strokeCap), int(look.strokeJoin));
+  add(look.miterLimit, int(look.cutDrawType), int(look.blendMode), int(look.style));
+  add(int(look.shadowType), look.shadowSize, look.shadowMiterLimit, look.weld, look.tool);
+  add(shape.IsVisible(), shape.IsLocked(), shape.GetKeepAspectRatio(), shape.HasAttachments());
+  if (const JOV_VektStrokeDash* dashes = shape.GetDashSettings())
+    for (const double length : dashes->m_fLengths) add(length);
+  for (const auto& path : shape.GetOwnPaths().GetPaths()) {
+    add('\n', path->IsClosed());
+    for (const JOV_VektPoint& node : path->GetNodes()) add(node.m_dX, node.m_dY, int(node.m_nKind));
+  }
+  return text.str();
+}
+
+TEST_F(Recovery, ADeletedShapeComesBackFromItsFileWithAllThatItHad) {
+  JOV_VektObject* shape = nullptr;
+  Step([&] {
+    shape = AddBox(0.1, 0.3, 1, 1);
+    JOV_VektPathList& paths = shape->GetOwnPaths();
+    for (int oval = 0; oval < 40; ++oval) paths.AddOval({0.1, 0.1, 7.0 + oval, 7.7});
+    AddPolygon(paths, {{1, 1}, {5, 1}, {5, 5}, {1, 1}}, false);  // open, though its ends meet
+    AddPolygon(paths, {{2, 2}, {2, 2}, {3, 1e-7}}, false);
+    paths.GetPaths()[1]->SetNodeType(3, JOV_VektPoint::kSmooth);
+    shape->SetName(" a <\"b\"> &\tc ");
+    shape->SetFillAlpha(1 / 3.);
+    shape->SetFillRule(ObjectFillRule::kWinding);
+    shape->SetStrokeAlpha(1 / 7.);
+    shape->SetStrokeWidth(1 / 9.);
+    shape->SetStrokeCap(StrokeCap::kRound);
+    shape->SetStrokeJoin(StrokeJoin::kBevel);
+    shape->SetMiterLimit(10 / 3.);
+    shape->SetCutDrawType(CutDrawType::kScore);
+    shape->SetShadowType(ShadowType::kPointed);
+    shape->SetShadowSize(1 / 25.4);
+    shape->SetStyle(ObjectStyle::kBlackout);
+    shape->SetWeld(true);
+    JOV_VektStrokeDash dashes;
+    dashes.Set({10 / 3., 2, 1, 2});
+    shape->SetDashSettings(&dashes);
+    shape->RotateAboutCenter(11);
+    shape->ScaleBy(-1.3, 0.7);
+  });
+  const std::string before = Describe(*shape);
+  Step([&] { shape->RemoveFromParent().reset(); });
+  for (size_t i = 0; i < UndoStepFiles::kRecentSteps; ++i) Step([&] { AddBox(1, 1, 1, 1); });
+  autoSave.Flush();
+  ASSERT_TRUE(fs::exists(GetFolder().GetPathText() + "/cp_2"));
+  for (size_t i = 0; i <= UndoStepFiles::kRecentSteps; ++i) ASSERT_TRUE(Undo());
+  EXPECT_EQ(Describe(*Page().GetRoot().GetChild(0)), before);
 }
 
 TEST_F(Recovery, AStepWhoseFileIsDamagedChangesNothingAndWorksOnceThatIsWhole) {

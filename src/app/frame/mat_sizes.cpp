@@ -13,6 +13,8 @@ namespace {
 enum Texts : unsigned { kMatSizeStep = 110010 };
 
 constexpr long kMostSizes = 1000;
+/// Lists that were saved without it have the side along the feed as their width.
+constexpr char kWidthIsAcross[] = "custom_mat_across";
 
 std::string Key(const char* field, long index) {
   return std::string("custom_mat_") + field + "_" + std::to_string(index);
@@ -54,6 +56,8 @@ void JOV_VektMatSizeList::Load(const JOV_Settings& settings) {
   items.clear();
   long count = 0;
   settings.GetLong("custom_mat_sz", count);
+  bool widthIsAcross = false;
+  settings.GetBool(kWidthIsAcross, widthIsAcross);
   for (long i = 0; i < std::min(count, kMostSizes); ++i) {
     JOV_VektMatSizeItem item;
     if (!settings.GetString(Key("name", i).c_str(), item.name)) continue;
@@ -65,12 +69,14 @@ void JOV_VektMatSizeList::Load(const JOV_Settings& settings) {
       settings.GetLong(Key(field, i).c_str(), *side);
       *side = std::clamp(*side, JOV_VektData::kMinMatSize, JOV_VektData::kMaxMatSize);
     }
+    if (!widthIsAcross) std::swap(item.size.x, item.size.y);
     items.push_back(std::move(item));
   }
 }
 
 void JOV_VektMatSizeList::Save(JOV_Settings& settings) const {
   settings.SetLong("custom_mat_sz", long(items.size()));
+  settings.SetBool(kWidthIsAcross, true);
   for (long i = 0; const JOV_VektMatSizeItem& item : items) {
     settings.SetString(Key("name", i).c_str(), item.name);
     settings.SetString(Key("u", i).c_str(), GetUnitName(item.units));

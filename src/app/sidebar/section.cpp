@@ -1,5 +1,6 @@
 #include "app/sidebar/section.h"
 
+#include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
@@ -53,6 +54,7 @@ void ShowCheck(JOV_ControlCheckBox& box, std::optional<bool> value) {
 void TakeLookOfSelection(Workspace& workspace) {
   const JOV_VektSelection& selection = *workspace.GetSelection();
   if (selection.AllImages()) return;
+  GetTextDefaults(workspace).GetStyle();  // it follows a selected text only when it is asked
   JOV_VektAppearance& look = workspace.GetDefaultAppearance();
   selection.CopyAppearanceToDefaults(look);
   const auto take = [&selection](auto get, auto& member) {

@@ -116,6 +116,12 @@ bool JOV_Printer::LoadDefaultPrinter() {
   return true;
 }
 
+void JOV_Printer::EnsurePaper() {
+  if (m_pImpl->Layout().isValid()) return;
+  m_pImpl->TakeFrom(QPrinter(QPrinter::HighResolution));
+  Refresh();
+}
+
 void JOV_Printer::Refresh() {
   const QPageLayout& layout = m_pImpl->Layout();
   const QRectF paper = layout.fullRect(QPageLayout::Inch);

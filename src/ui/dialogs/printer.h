@@ -49,6 +49,8 @@ class JOV_Printer {
   /// Takes over the desktop's printer and its usual paper. False, changing nothing, when there is
   /// no printer.
   bool LoadDefaultPrinter();
+  /// Unless a paper is known already: the one that Page Setup would start with, printer or not.
+  void EnsurePaper();
 
   /// For the print dialog: gives a QPrinter this page and takes back the user's.
   JOVNS_Printer_Impl& GetImpl() const { return *m_pImpl; }

@@ -107,6 +107,7 @@ JOV_Rect<double> GetPrintableArea(Workspace& workspace) {
 }
 
 void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace) {
+  workspace.Get<JOV_Printer>().EnsurePaper();
   const JOV_Printer::Geometry& paper = workspace.Get<JOV_Printer>().GetGeometry();
   const JOV_Rect<double> area = GetPrintableArea(workspace);
   const double pixel = 1 / context.GetZoomFactor();

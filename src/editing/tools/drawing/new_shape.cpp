@@ -23,7 +23,8 @@ JOV_VektObject* AddNewShape(Workspace& workspace, unsigned undoText,
     // With neither it would not be seen.
     if (!shape->HasStroke()) shape->SetStrokeType(StrokeType::kColor);
   }
-  shape->SetDashSettings(&GetDefaultLineStyle(workspace));
+  // Without a stroke dashes wouldn't be seen, but cut all the same.
+  if (shape->HasStroke()) shape->SetDashSettings(&GetDefaultLineStyle(workspace));
   shape->SetKeepAspectRatio(workspace.GetSettings().keep_proportions_by_default);
   UndoScope step(workspace, undoText);
   JOV_VektObject* added = workspace.AddObjectToPage(std::move(shape));
