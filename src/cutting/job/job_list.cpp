@@ -30,8 +30,17 @@ CutAction GetAction(CutDrawType type) {
   }
 }
 
-/// The job's objects as far as they lie within a tile. Shapes are closed along its edge, or their
-/// pieces would not come off the sheet.
+/// Shapes are closed along a tile's edge, or their pieces would not come off the sheet. A pen or a
+/// fold would only leave a line there that the design doesn't have.
+JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const JOV_VektObject& object) {
+  const CutAction action = GetAction(GetCutType(object));
+  const int holder = job.m_nFlags & Job::kPaired ? GetHolderOf(object, 2) : job.m_nToolIndex;
+  const bool isLine = job.GetToolData(holder).m_nKind == kDrawTool || action == CutAction::kScore ||
+                      action == CutAction::kCreasing;
+  return isLine ? JOV_VektObjectUtilsCrop::kLines : JOV_VektObjectUtilsCrop::kPieces;
+}
+
+/// The job's objects as far as they lie within a tile.
 Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
   Job job = whole;
   job.m_vObjects.clear();
@@ -43,7 +52,7 @@ Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
     if (!area.Touches(box)) continue;
     if (!area.Contains(box)) {
       auto part = JOV_VektObjectUtilsCrop::CropToRect(*member.pObject,
-                                                      JOV_VektObjectUtilsCrop::kArea, area);
+                                                      GetCropMode(whole, *member.pObject), area);
       if (!part) continue;
       part->SetSelected(member.pObject->IsSelected());
       member.pObject = job.m_vOwnedObjects.emplace_back(std::move(part)).get();

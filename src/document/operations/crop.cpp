@@ -3,6 +3,7 @@
 #include "document/objects/shape.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 using JOV_VektObjectUtilsCrop::Mode;
@@ -12,23 +13,49 @@ namespace {
 using Object = JOV_VektObject;
 using Rect = JOV_Rect<double>;
 
+double GetPerimeter(const Polygons& outlines) {
+  double length = 0;
+  for (const Polygon& outline : outlines)
+    for (size_t i = 0; i < outline.size(); ++i)
+      length += GetPointDistance(outline[i], outline[(i + 1) % outline.size()]);
+  return length;
+}
+
+void AddArea(Object& target, const Polygons& area, const Rect& rect) {
+  AddPolygons(target.GetOwnPaths(),
+              polygons::Combine(area, {RectToPolygon(rect)}, polygons::Operation::kIntersection),
+              kRefitTolerance);
+}
+
+/// The area between closed paths. False, adding nothing, when a part of them is no edge of it:
+/// where two share a side, or one runs back along itself.
+bool AddPieces(Object& target, const std::vector<const JOV_VektPath*>& paths, const Rect& rect) {
+  Polygons outlines;
+  for (const JOV_VektPath* path : paths)
+    if (path->IsClosed()) outlines.push_back(PathToPolyline(*path));
+  const Polygons area = polygons::Clean(outlines, true);
+  const double length = GetPerimeter(outlines);
+  if (length - GetPerimeter(area) > 1 + length / 10'000) return false;
+  AddArea(target, area, rect);
+  return true;
+}
+
 /// The closed paths that cross the edge take all others with them to the clipper, since they may be
 /// each other's holes.
 void AddCropped(Object& target, const Object& leaf, const std::vector<const JOV_VektPath*>& paths,
                 Mode mode, const Rect& rect) {
-  const bool isAreaCut = mode == Mode::kArea && std::ranges::any_of(paths, [&](const auto* path) {
-                           const Rect& box = path->GetCurveBounds();
-                           return path->IsClosed() && rect.Touches(box) && !rect.Contains(box);
-                         });
-  if (isAreaCut)
-    AddPolygons(target.GetOwnPaths(),
-                polygons::Combine(GetEnclosedArea(leaf, paths), {RectToPolygon(rect)},
-                                  polygons::Operation::kIntersection),
-                kRefitTolerance);
-  for (const JOV_VektPath* path : paths)
-    if (!isAreaCut || !path->IsClosed())
-      for (const JOV_VektPath& piece : ClipToRect(*path, rect))
-        AddCopy(target.GetOwnPaths(), piece);
+  const auto isOpened = [&](const JOV_VektPath* path) {
+    const Rect& box = path->GetCurveBounds();
+    return path->IsClosed() && rect.Touches(box) && !rect.Contains(box);
+  };
+  bool isAreaCut = mode != Mode::kLines && std::ranges::any_of(paths, isOpened);
+  if (isAreaCut && mode == Mode::kArea) AddArea(target, GetEnclosedArea(leaf, paths), rect);
+  if (isAreaCut && mode == Mode::kPieces) isAreaCut = AddPieces(target, paths, rect);
+  for (const JOV_VektPath* path : paths) {
+    if (isAreaCut && path->IsClosed()) continue;
+    if (mode == Mode::kPieces && isOpened(path) && AddPieces(target, {path}, rect)) continue;
+    for (const JOV_VektPath& piece : ClipToRect(*path, rect)) AddCopy(target.GetOwnPaths(), piece);
+  }
 }
 
 ObjectPointer ClipPicture(const Object& picture, const Rect& rect) {

@@ -9,6 +9,7 @@ namespace JOV_VektObjectUtilsCrop {
 enum Mode : int {
   kLines = 0,  // paths end at the edge, and what was closed is open then
   kArea = 1,   // shapes are closed along the edge
+  kPieces,     // so too, and lines that a fill hides stay, since a blade goes along them all
 };
 
 /// What is cut of an object within a rectangle, attachment and style worked in: a plain shape with

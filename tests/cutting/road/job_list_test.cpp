@@ -256,6 +256,41 @@ TEST_F(CutJobs, OfTilesAreClosedPiecesThatAddUpToTheWhole) {
   EXPECT_TRUE(Build({}).empty());
 }
 
+TEST_F(CutJobs, OfTilesKeepEveryLineAndGetOnlyTheSeamsThatFreeAPiece) {
+  JOV_VektObject& shape = AddSquare(1, 1, 4);
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  tiling.FitToPage(page.GetRoot().GetBounds(), 12, 12);
+  tiling.SetColumns({.nEven = 2});
+  jobs.SetTiles(true);
+  const auto measure = [&] { return Prepare(), Build({}), MeasureAll(); };
+  const auto add = [&](const JOV_VektPath& path) {
+    shape.GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(path));
+  };
+  EXPECT_NEAR(measure(), 16 + 2 * 4, 0.02);
+
+  shape.SetCutDrawType(CutDrawType::kScore);
+  EXPECT_NEAR(measure(), 16, 0.02) << "no fold along the seam";
+  shape.SetCutDrawType(CutDrawType::kDraw);
+  cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
+  EXPECT_NEAR(measure(), 16 + 2 * 4, 0.02) << "a blade that takes all lines";
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  EXPECT_NEAR(measure(), 16, 0.02) << "a pen";
+  cutter.GetSettings().SetToolKind(0, kCutTool);
+  TakeOutKnife(cutter);
+  shape.SetCutDrawType(CutDrawType::kCut);
+
+  JOV_VektPath line;
+  line.MoveTo(144, 144);
+  line.LineTo(432, 144);
+  add(line);
+  EXPECT_NEAR(measure(), 19 + 2 * 4, 0.02) << "an open line stays open";
+  shape.SetFillRule(ObjectFillRule::kWinding);
+  add(MakePolygon({{2, 2}, {4, 2}, {4, 3}, {2, 3}}));
+  EXPECT_NEAR(measure(), 25 + 2 * 3, 0.02) << "an outline that the fill hides";
+  add(MakePolygon({{2, 3}, {4, 3}, {4, 4}, {2, 4}}));
+  EXPECT_NEAR(measure(), 31 + 2 * 6, 0.02) << "two with a common side";
+}
+
 TEST_F(CutJobs, FillTheMatWithCopiesButNeverWithNone) {
   AddSquare(0, 0, 3.5);
   Prepare();
