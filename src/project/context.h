@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "document/attachments/settings.h"
 #include "foundation/files/path.h"
 #include "foundation/string.h"
 
@@ -42,6 +43,8 @@ struct JOV_VektDravoContext {
   bool freshIds = false;
   /// Score lines are read as dashed cuts.
   bool convertScores = false;
+  /// What a line fill's element leaves out is taken from here.
+  JOV_VektLineFillSettings lineFill;
 
   // What reading has found.
 

@@ -144,6 +144,9 @@ class JOV_VektDravo {
   void BeginPathList(const char* name, const JOV_VektObject& object, uint32_t key,
                      JOV_XmlWriter& writer);
   void WriteAttachment(const JOV_VektObject& object, JOV_XmlWriter& writer);
+  void WriteGroupMaterial(const JOV_VektObject& group, JOV_XmlWriter& writer);
+  /// For the members that have none of their own, once they are there.
+  void ReadGroupMaterial(JOV_VektObject& group, const JOV_XmlNode& element);
   void WriteChildren(const JOV_VektObject& object, JOV_XmlWriter& writer);
   /// From the element's child "transform", once outline and children are there.
   void ReadTransform(JOV_VektObject& object, const JOV_XmlNode& element);

@@ -126,6 +126,7 @@ bool JOV_VektDravoReader::ReadMemory(std::string_view text, const JOV_Path& path
   for (const ProjectVersion* version : versions) {
     const std::unique_ptr<JOV_VektDravo> format = version->make();
     format->context.path = path;
+    format->context.lineFill = lineFillDefaults;
     format->context.freshIds = inserts;
     format->context.convertScores = flags & kReadScoresAsCuts;
     JOV_VektData read;

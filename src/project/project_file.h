@@ -71,6 +71,9 @@ enum ProjectReadFlags : unsigned {
 /// Reads a project of any version: the extension tells which is tried first. Any thread.
 class JOV_VektDravoReader {
  public:
+  /// For the values that a file's line fills leave out.
+  JOV_VektLineFillSettings lineFillDefaults;
+
   /// Into a new document. With kReadInsert into any: the objects of the first page join the current
   /// page, and further pages are appended. A snapshot leaves mat and notes as they are. False,
   /// changing nothing, when the file is no project.

@@ -42,6 +42,30 @@ struct ProjectFile : testing::Test {
   JOV_VektDravoReader reader;
 };
 
+TEST_F(ProjectFile, AGroupHasTheMaterialThatItsMembersShare) {
+  ASSERT_TRUE(reader.ReadMemory(InProject(R"(<group id="1"><cmpreset t="c" n="Felt"/><objects>
+      <shape id="2"/><shape id="3"><cmpreset t="c" n="Foil"/></shape></objects></group>)"),
+                                {}, read));
+  ASSERT_TRUE(Find(0, 2).GetCutMaterialPreset());
+  EXPECT_EQ(Find(0, 2).GetCutMaterialPreset()->m_sName.Std(), "Felt");
+  EXPECT_EQ(Find(0, 3).GetCutMaterialPreset()->m_sName.Std(), "Foil");
+  const auto isOnGroup = [](const std::string& text) {
+    return text.find("<cmpreset") < text.find("<shape");
+  };
+  EXPECT_FALSE(isOnGroup(Save(read)));
+  Find(0, 3).SetCutMaterialPreset(Find(0, 2).GetCutMaterialPreset());
+  EXPECT_TRUE(isOnGroup(Save(read)));
+}
+
+TEST_F(ProjectFile, ALineFillTakesWhatItLeavesOutFromTheLastUsed) {
+  reader.lineFillDefaults = {.fAngle = 45, .fSpacing = 0.2};
+  ASSERT_TRUE(
+      reader.ReadMemory(InProject(R"(<shape id="1"><linefill s="0.1"/></shape>)"), {}, read));
+  ASSERT_TRUE(Find(0, 1).GetLineFillSettings());
+  EXPECT_EQ(*Find(0, 1).GetLineFillSettings(),
+            (JOV_VektLineFillSettings{.fAngle = 45, .fSpacing = 0.1}));
+}
+
 TEST_F(ProjectFile, EverythingComesBackAndIsSavedTheSameAgain) {
   FillSampleProject(data);
   const int64_t change = data.GetPage(0)->GetRoot().GetChangeNumber();

@@ -10,6 +10,7 @@
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "editing/text/font_commands.h"
+#include "effects/fills/line_fill_dialog.h"
 #include "graphics/gfx_context2d.h"
 #include "project/earlier/losses.h"
 #include "project/project_entry.h"
@@ -92,6 +93,7 @@ JOV_Path GetStartFolder() {
 
 bool Read(Workspace& workspace, JOV_VektDravoReader& reader, const JOV_Path& path,
           JOV_VektData& data, unsigned flags) {
+  reader.lineFillDefaults = GetLastLineFill(workspace);
   const bool exists = path.FileExists();
   if (exists && reader.Read(path, data, flags)) return true;
   if (exists)

@@ -1,3 +1,5 @@
+#include "effects/fills/line_fill_dialog.h"
+
 #include "effects/fills/attachment_dialog.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
@@ -6,16 +8,11 @@ namespace {
 
 enum LineFillTexts { kLineFill = 4096 };
 
-JOV_VektLineFillSettings GetLastUsed(const JOV_VektAppSettings& last) {
-  return {last.linefill_angle, last.linefill_spacing, last.linefill_crosshatch,
-          last.linefill_alternate, last.linefill_original};
-}
-
 class JOV_VektLineFillDialog : public AttachmentDialog<JOV_VektLineFillSettings> {
  public:
   explicit JOV_VektLineFillDialog(Workspace& workspace)
       : AttachmentDialog(workspace, {"JOVNS_VektLineFillWindowController", kLineFill, kLineFill},
-                         GetLastUsed(workspace.GetSettings())) {
+                         GetLastLineFill(workspace)) {
     AddLength('eSpc', m_Settings.fSpacing, {0.002, 99, 0.1, 0.1, 0.1});
     AddDirection('eAng', m_Settings.fAngle, 15);
     AddCount('eHat', m_Settings.nCrossHatch, {0, 10});
@@ -38,3 +35,9 @@ class JOV_VektLineFillDialog : public AttachmentDialog<JOV_VektLineFillSettings>
 const CommandRows kCommands{{'mOlf', ShowFx<JOV_VektLineFillDialog>, HasShapesSelected}};
 
 }  // namespace
+
+JOV_VektLineFillSettings GetLastLineFill(const Workspace& workspace) {
+  const JOV_VektAppSettings& last = workspace.GetSettings();
+  return {last.linefill_angle, last.linefill_spacing, last.linefill_crosshatch,
+          last.linefill_alternate, last.linefill_original};
+}

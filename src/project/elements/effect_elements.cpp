@@ -62,7 +62,8 @@ void Write(const JOV_VektPierceData& pierce, const JOV_VektDravo& format, JOV_Xm
   (writer << "<pierce").Attribute("s", pierce.dSpacing) << " />\n";
 }
 
-std::optional<JOV_VektAttachment> ReadAttachment(const JOV_XmlNode& element) {
+std::optional<JOV_VektAttachment> ReadAttachment(const JOV_XmlNode& element,
+                                                 const JOV_VektDravoContext& context) {
   const std::string_view name = element.GetName();
   if (name == "rhinestone") {
     JOV_VektRhinestoneSettings stones;
@@ -82,7 +83,7 @@ std::optional<JOV_VektAttachment> ReadAttachment(const JOV_XmlNode& element) {
     return {{lattice}};
   }
   if (name == "linefill") {
-    JOV_VektLineFillSettings lines;
+    JOV_VektLineFillSettings lines = context.lineFill;
     element.GetAttribute("s", lines.fSpacing);
     element.GetAttribute("a", lines.fAngle);
     element.GetAttribute("h", lines.nCrossHatch);
@@ -187,6 +188,24 @@ void JOV_VektDravo::WriteEffects(const JOV_VektObject& object, JOV_XmlWriter& wr
     WriteMaterialPreset(*look.materialPreset, writer);
 }
 
+// Here only the members of a group have materials. In a file it has the one that they share.
+void JOV_VektDravo::WriteGroupMaterial(const JOV_VektObject& group, JOV_XmlWriter& writer) {
+  JOV_VektCutMaterialPreset shared;
+  if (Has(Since::kMaterials) && group.GetMaterialPresetCopy(shared) == Common::kSame &&
+      !shared.m_sName.IsEmpty())
+    WriteMaterialPreset(shared, writer);
+}
+
+void JOV_VektDravo::ReadGroupMaterial(JOV_VektObject& group, const JOV_XmlNode& element) {
+  const JOV_XmlNode named = element.GetChild("cmpreset"), values = element.GetChild("preset");
+  if (!named) return;
+  group.VisitLeaves([&](JOV_VektObject& member) {
+    if (member.IsContainer() || member.GetCutMaterialPreset()) return;
+    ReadMaterialPreset(member, named);
+    if (values) ReadMaterialPreset(member, values);
+  });
+}
+
 void JOV_VektDravo::ReadEffect(JOV_VektObject& object, const JOV_XmlNode& element) {
   const std::string_view name = element.GetName();
   if (name == "pattern_fill") {
@@ -201,7 +220,7 @@ void JOV_VektDravo::ReadEffect(JOV_VektObject& object, const JOV_XmlNode& elemen
     object.SetGradient(&gradient);
   } else if (name == "cmpreset" || name == "preset") {
     ReadMaterialPreset(object, element);
-  } else if (const auto attachment = ReadAttachment(element)) {
+  } else if (const auto attachment = ReadAttachment(element, context)) {
     context.damagedObjects += !object.SetAttachment(&*attachment);
   }
 }

@@ -123,6 +123,7 @@ void JOV_VektDravo::WriteContainer(const char* name, const Object& object, JOV_X
       writer.Attribute("start_length", text->GetStartOffset());
   writer << " >\n";
   if (!object.IsLayer()) WriteTransform(object, writer);
+  if (object.GetKind() == Object::kGroup) WriteGroupMaterial(object, writer);
   writer << "<objects>\n";
   WriteChildren(object, writer);
   writer << "</objects>\n</" << name << ">\n";
@@ -229,6 +230,7 @@ void JOV_VektDravo::ReadGroup(Object& group, const JOV_XmlNode& element) {
       group.AddChild(CreateObjectByName(child));
   }
   AttachText(group, element);
+  if (group.GetKind() == Object::kGroup) ReadGroupMaterial(group, element);
   if (!group.IsLayer()) ReadTransform(group, element);
 }
 
