@@ -172,6 +172,22 @@ TEST_F(Pages, TheSelectionIsSizedAlignedAndDistributed) {
   EXPECT_FALSE(Selection().SetSize(false, false, 0, 3));
 }
 
+TEST_F(Pages, AShapeWithAShadowGetsTheSizeThatIsAsked) {
+  Object* box = AddBox(1, 1, 2, 1);
+  box->SetStyle(ObjectStyle::kShadow);
+  Selection().Add(box);
+  const JOV_Point<double> corner = Selection().GetPosition();
+  EXPECT_TRUE(Selection().SetSize(true, false, 18, Selection().GetSize().y));
+  EXPECT_NEAR(Selection().GetSize().x, 18, 0.002);
+  EXPECT_NEAR(Selection().GetSize().y, 17.9 / 2 + 0.1, 0.002);
+  EXPECT_TRUE(Selection().SetSize(false, false, 1, 3));
+  EXPECT_NEAR(Selection().GetSize().x, 1, 0.002);
+  EXPECT_NEAR(Selection().GetSize().y, 3, 0.002);
+  EXPECT_NEAR(Selection().GetPosition().x, corner.x, 0.002);
+  EXPECT_TRUE(Selection().SetSize(false, false, 0.05, 3)) << "less than the shadow alone";
+  EXPECT_LT(Selection().GetSize().x, 0.2);
+}
+
 TEST_F(Pages, SearchesFindWhatCanBePickedFromTheTop) {
   Object* lower = AddBox(1, 1, 2, 2);
   Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());

@@ -37,6 +37,15 @@ void MoveStartTo(JOV_VektObject& object, Selection::Axis axis, double start) {
 
 bool HasPlace(const JOV_VektObject* object) { return object->GetBounds() != JOV_Rect<double>{}; }
 
+/// A shadow keeps its width, so a factor that should have led to the wanted size has missed it.
+/// This one makes up for that; it is 1 when nothing was missed, or the shadow alone is larger.
+double GetRestOfScale(double factor, double before, double after, double wanted) {
+  constexpr double kHair = 1e-6;
+  if (factor <= 0 || std::abs(after - wanted) < kHair || std::abs(after - before) < kHair) return 1;
+  const double whole = 1 + (factor - 1) * (wanted - before) / (after - before);
+  return whole > 0 ? whole / factor : 1;
+}
+
 }  // namespace
 
 JOV_Rect<double> JOV_VektSelection::GetBoundsInUnits() const {
@@ -79,14 +88,24 @@ bool JOV_VektSelection::SetSize(bool keepRatio, bool scaleStroke, double width, 
   const auto [oldWidth, oldHeight] = GetSize();
   double sx = oldWidth > kThinnest ? width / oldWidth : 1;
   double sy = oldHeight > kThinnest ? height / oldHeight : 1;
-  if (keepRatio) {
-    const double factor = sx != 1 ? sx : sy;
-    if (oldWidth > kThinnest) sx = factor;
-    if (oldHeight > kThinnest) sy = factor;
-  }
+  const bool byWidth = sx != 1;
+  const auto couple = [&, hasWidth = oldWidth > kThinnest, hasHeight = oldHeight > kThinnest](
+                          double& x, double& y) {
+    if (keepRatio && byWidth && hasHeight) y = x;
+    if (keepRatio && !byWidth && hasWidth) x = y;
+  };
+  couple(sx, sy);
   if (sx == 1 && sy == 1) return true;
-  if (!Transform(Matrix3x3::Scale(sx, sy).About(GetPosition() * kDocumentUnitsPerInch)))
-    return false;
+  const JOV_Point<double> corner = GetPosition();
+  const auto scale = [&](double x, double y) {
+    return Transform(Matrix3x3::Scale(x, y).About(corner * kDocumentUnitsPerInch));
+  };
+  if (!scale(sx, sy)) return false;
+
+  double restX = GetRestOfScale(sx, oldWidth, GetSize().x, width);
+  double restY = GetRestOfScale(sy, oldHeight, GetSize().y, height);
+  couple(restX, restY);
+  if ((restX != 1 || restY != 1) && scale(restX, restY)) SetPosition(corner.x, corner.y);
   if (scaleStroke) Set(&JOV_VektObject::ScaleStrokeWidth, (std::abs(sx) + std::abs(sy)) / 2);
   return true;
 }

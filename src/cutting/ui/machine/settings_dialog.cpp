@@ -274,6 +274,7 @@ void Dialog::UpdateControls() {
   m_Sliders[2].slider.Enable(m_Settings.m_bUseMoveSpeed);
   m_Simple.SetCheck(m_Settings.m_bUseSimpleSpeedForce);
   if (const JOV_VektRegMarks* marks = m_Settings.GetRegMarks()) {
+    GetField('eMko').Enable(!marks->GetStyleRow().offsetIsSize);
     m_SegmentsX.SetCheck(marks->GetSettings().segmentsX);
     m_SegmentsY.SetCheck(marks->GetSettings().segmentsY);
     GetField('eSgx').Enable(m_SegmentsX.GetCheck());
