@@ -161,7 +161,7 @@ TEST(Export, PiercedHolesAreNotJoinedByACut) {
   const ImportResult design = ReadSvg("<path d='M48 48H144' stroke='red'/>");
   const JOV_VektPierceData holes{.dSpacing = 0.5};
   GetLeaves(design)[0]->SetPierceSettings(&holes);
-  for (const char* name : {"a.fcm", "a.svg"}) {
+  for (const char* name : {"a.eps", "a.fcm", "a.svg"}) {
     const FileFormat& format = *FindExportFormat(name);
     const ImportResult back = format.makeImporter()->ImportBuffer(
         *format.makeExporter()->ExportToMemory(*design.object, OnA4()));

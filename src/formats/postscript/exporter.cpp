@@ -4,6 +4,8 @@
 
 #include "document/drawing/draw_flags.h"
 #include "document/objects/group.h"
+#include "document/operations/sources.h"
+#include "document/paths/path_polygons.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 
@@ -23,6 +25,18 @@ void MakeOpaque(JOV_VektObject& object) {
   if (!gradient || object.GetAppearance().fillType != FillType::kGradient) return;
   for (size_t i = 0; i < gradient->GetStops().size(); ++i) gradient->GetStop(i).fOpacity = 1;
   object.SetGradient(&*gradient);
+}
+
+/// Drawn as on the screen, pierced holes would be crosses, which a cutter would cut.
+ObjectPointer CopyWithStabs(const JOV_VektObject& shape) {
+  bool hasHoles = false;
+  shape.VisitOutputPaths([&](const JOV_VektPath& path) { hasHoles |= path.IsPierce(); });
+  if (!hasHoles) return shape.Clone();
+  ObjectPointer stabs = MakeShapeLike(shape);
+  VisitPathsAndStabs(shape, [&](const JOV_VektPath& path) { AddCopy(stabs->GetOwnPaths(), path); });
+  stabs->SetDashSettings(nullptr);
+  if (!stabs->HasStroke()) stabs->SetStrokeType(StrokeType::kColor);
+  return stabs;
 }
 
 }  // namespace
@@ -47,7 +61,7 @@ void JOV_VektObjectExporterEps::EndGroup(const JOV_VektObject&, const JOV_VektOb
 }
 
 void JOV_VektObjectExporterEps::Shape(const JOV_VektObject& shape) {
-  MakeOpaque(*m_vGroups.back()->AddChild(shape.Clone()));
+  MakeOpaque(*m_vGroups.back()->AddChild(CopyWithStabs(shape)));
 }
 
 std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
