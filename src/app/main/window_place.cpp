@@ -13,10 +13,12 @@ void PlaceWindow(JOV_Dialog& window, const JOV_Rect<long>& place, bool maximized
   frame.setSize((screen ? frame.size() : QSize(1400, 900)).boundedTo(area.size()));
   if (!screen) frame.moveCenter(area.center());
   QWidget* view = NativeView<QWidget>(window);
+  // A window as large as the screen has no room for its title bar.
+  const bool fills = maximized || frame.height() == area.height();
+  if (fills && view->isMaximized()) return;  // out of it and back, the desktop keeps the wrong size
   view->setWindowState(Qt::WindowNoState);
   view->setGeometry(frame);
-  // A window as large as the screen has no room for its title bar.
-  if (maximized || frame.height() == area.height()) view->setWindowState(Qt::WindowMaximized);
+  if (fills) view->setWindowState(Qt::WindowMaximized);
 }
 
 void GetWindowPlace(const JOV_Dialog& window, JOV_Rect<long>& place, bool& maximized) {
