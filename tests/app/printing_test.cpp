@@ -9,7 +9,9 @@
 #include "document/current_cutter.h"
 #include "document/output/printed_sheet.h"
 #include "formats/outside_renderer.h"
+#include "graphics/gfx_context2d.h"
 #include "support/test_window.h"
+#include "ui/native/icon_image.h"
 #include "workspace/settings/app_settings.h"
 
 namespace {
@@ -81,6 +83,17 @@ TEST_F(Printing, DesignAndMarksLieTrueOnTheSheetHoweverTheMatIsTurned) {
     }
   }
   EXPECT_EQ(warnings, 0);
+}
+
+TEST_F(Printing, TheMatCanShowTheMarksBeforeAnySheetWasPrinted) {
+  GetUserCutters().GetCurrent()->GetRegMarks()->SetShown(false);
+  AddBox(2, 2, 1, 1);
+  JOV_GfxContext2d mat;
+  mat.Create(400, 400);
+  mat.Erase(0xFFFFFF);
+  GetCurrentCutter()->DrawMarks(mat, Page());
+  // In the square, which lies an inch outside the design.
+  EXPECT_EQ(ShareQImage(mat).pixelColor(100, 100), Qt::black);
 }
 
 TEST_F(Printing, WeldedShapesHaveNoLinesBetweenThem) {

@@ -100,6 +100,33 @@ TEST(RegMarks, FourCornersAreMetExactlyAndImpossibleOnesRefused) {
       EXPECT_FALSE(ComputeMarkCorrection(method, expected, measured)) << &measured - impossible;
 }
 
+TEST(RegMarks, OnAScannedSheetMostStylesTakeTheMarksThatAreThere) {
+  using enum MarkStyle;
+  ForAllMarks([](JOV_VektRegMarks& marks, MarkSheet sheet) {
+    marks.CreateMarks(sheet);
+    const Rect own = marks.GetMarkArea(), scanned = {1, 4, 7.5, 10.5};
+    sheet.page = {sheet.page.kCorners, scanned, {1, 4}, {7.5, 4.4}, {7.2, 10}, {1.3, 10.5}};
+    ASSERT_TRUE(marks.CreateMarks(sheet));
+    const MarkStyle style = marks.GetStyle();
+    const bool keepsOwn = style == kSilhouette || style == kSilhouetteSd || style == kGraphtec ||
+                          style == kAutoScanPazzles;
+    EXPECT_EQ(marks.GetMarkArea(), keepsOwn ? own : scanned);
+    EXPECT_EQ(marks.AreFromPhoto(), !keepsOwn);
+  });
+}
+
+TEST(RegMarks, AnyThreeScannedMarksTellWhereTheFourthIs) {
+  const MarkPoints expected = {{{1, 4}, {7.5, 4.4}, {1.3, 10.5}, {7.2, 10}}};
+  for (int missing = 0; missing < 4; ++missing) {
+    MeasuredMarks measured;
+    for (int corner = 0; corner < 4; ++corner)
+      if (corner != missing) measured[corner] = Misplace(expected[corner], {1, 1});
+    const auto correction = ComputeMarkCorrection(MarkMethod::kFourMarks, expected, measured);
+    EXPECT_TRUE(
+        IsNear(correction->Map(expected[missing]), Misplace(expected[missing], {1, 1}), 1e-9));
+  }
+}
+
 TEST(RegMarks, LayoutsKeepAndNumberTheirCorners) {
   using enum MarkStyle;
   using enum MarkLayout;

@@ -217,6 +217,7 @@ TEST_P(ScannedSheet, TheKnifeFollowsFourMarksThatMakeNoRectangle) {
   ChoosePort(cutter, ConnectionType::kTcp, m_Port.GetPath());
 
   Expect(kTitle, [&] {
+    EXPECT_EQ(GetPage(), "intro_photo");
     Next();
     AlignByHand(4);
   });
@@ -334,6 +335,86 @@ TEST_F(PrintAndCut, AMarkThatCannotBeRightIsRefusedAndCancelFreesThePort) {
   EXPECT_TRUE(m_pSession->correction.IsAtRest());
   EXPECT_FALSE(m_Machine.bOpen || cutter.GetRegMarks()->IsShown());
   EXPECT_EQ(Decode(m_Machine.sReceived).last, Point{});
+}
+
+TEST_F(PrintAndCut, TwoMarksByHandBringTheKnifeOntoABadlyLaidSheet) {
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips);
+  JOV_VektCutterSettings& settings = cutter.GetSettings();
+  const Point pointer(double(settings.m_nLaserOffsetX), double(settings.m_nLaserOffsetY));
+  const auto lay = [](Point straight) {
+    const double turn = 3 * std::numbers::pi / 180;
+    return (straight * std::cos(turn) + Point{-straight.y, straight.x} * std::sin(turn)) * 1.01 +
+           Point{600, 200};
+  };
+  const auto cut = [&](const MarkCorrection& correction) {
+    m_Machine.sReceived = "";
+    CutTask task = m_pSession->jobs.MakeTask(0, cutter);
+    task.layout.correction = correction;
+    m_pSession->GetDevice().SetPrintAndCut(true);
+    EXPECT_TRUE(m_pSession->GetDevice().Open(task, nullptr));
+    return Decode(m_Machine.sReceived);
+  };
+  std::optional<Point> aimed;
+  m_Machine.answer = [&, usual = m_Machine.answer](const std::string& got) {
+    if (!aimed || !(got.ends_with("!GBX;") || got.ends_with("!GBY;"))) return usual(got);
+    return "!" + std::to_string(std::lround(got.ends_with("X;") ? aimed->x : aimed->y)) + ";";
+  };
+
+  for (const auto orientation : {JOV_VektData::kVertical, JOV_VektData::kHorizontal}) {
+    SCOPED_TRACE(orientation);
+    Data().SetOrientation(orientation, true);
+    // On a straight sheet the marks are a quarter of an inch outside what the knife cuts.
+    ASSERT_EQ(PressThrough(cutter), "");
+    const Plot straight = cut({});
+    const JOV_Rect<double> box = straight.GetBounds();
+    const double away = 0.25 * settings.GetUnitsPerInch().x;
+    std::vector<Point> corners;
+    for (const double x : {box.left - away, box.right + away})
+      for (const double y : {box.top - away, box.bottom + away}) corners.push_back({x, y});
+
+    Expect(kTitle, [&] {
+      Next();
+      for (int mark = 0; mark < 2; ++mark) {
+        Point head;
+        const std::string& got = m_Machine.sReceived;
+        std::sscanf(&got[got.rfind("!SBP")], "!SBP%lf,%lf", &head.x, &head.y);
+        // The second mark is across the sheet from the first, wherever that was found.
+        const auto distance = [&](Point corner) {
+          return GetPointDistance(corner + pointer, head);
+        };
+        aimed = lay(std::ranges::min(corners, {}, distance)) + pointer;
+        Next();
+      }
+    });
+    ASSERT_EQ(Show(MachineWindow::kPrintAndCut, cutter), 'ok  ');
+    aimed.reset();
+    const Polyline was = straight.vStrokes.at(0), is = cut(m_pSession->correction).vStrokes.at(0);
+    ASSERT_EQ(is.size(), was.size());
+    for (size_t i = 0; i < is.size(); ++i)
+      EXPECT_LT(GetPointDistance(is[i], lay(was[i])) * 25.4 / settings.GetUnitsPerInch().x, 0.2);
+  }
+}
+
+TEST_F(PrintAndCut, MarksOffTheMatAreNotLookedFor) {
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips);
+  AddBox(0, 0, 1, 1);
+  ExpectMessage("no room for the registration marks");
+  EXPECT_EQ(Show(MachineWindow::kPrintAndCut, cutter), 'not!');
+  EXPECT_EQ(m_Machine.sReceived, "");
+}
+
+TEST_F(PrintAndCut, ADoubleClickOnThePadConfirmsOneMark) {
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  Expect(kTitle, [&] {
+    Next();
+    QTest::mouseClick(Shown('uDir'), Qt::LeftButton);
+    WaitForMachine();
+    QTest::mouseDClick(Shown('uDir'), Qt::LeftButton);
+    WaitForMachine();
+    EXPECT_EQ(GetPage(), "regmarkTR");
+    ClickOn('not!');
+  });
+  Show(MachineWindow::kPrintAndCut, cutter);
 }
 
 TEST_F(PrintAndCut, ClosingStopsAHeadThatRuns) {

@@ -4,6 +4,9 @@
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
 
+#include "cutting/driver/device.h"
+#include "cutting/models/cutter.h"
+#include "cutting/models/user_cutters.h"
 #include "document/objects/shape.h"
 #include "formats/other/content/content_file.h"
 #include "foundation/binary/base64.h"
@@ -11,8 +14,10 @@
 #include "foundation/binary/protected_data.h"
 #include "foundation/binary/rsa.h"
 #include "foundation/files/zip_archive.h"
+#include "imaging/codecs/jpeg_image.h"
 #include "online/cloud_drives.h"
 #include "online/downloads.h"
+#include "online/eye_image.h"
 #include "online/publish.h"
 #include "online/update_check.h"
 #include "platform/main_queue.h"
@@ -40,6 +45,27 @@ std::string GetKeyBytes(int (*encode)(const EVP_PKEY*, unsigned char**)) {
   auto* end = reinterpret_cast<unsigned char*>(bytes.data());
   encode(GetKey(), &end);
   return bytes;
+}
+
+TEST(EyeImage, ComesFromTheMachineAsAWholeJpegOrNotAtAll) {
+  JOV_VektCutter cutter = **std::ranges::find(GetCutterCatalogue().GetCutters(), Driver::kKnkForce,
+                                              [](auto* one) { return one->GetProfile().driver; });
+  const auto capture = [&](const std::string& reply) {
+    TestServer machine(Says(reply));
+    cutter.GetSettings().m_aPorts[size_t(ConnectionType::kTcp)].sPath = machine.GetUrl("127.0.0.1");
+    auto picture = CaptureEyeImage(*CreateDevice(cutter)->GetCameraHead());
+    EXPECT_THAT(machine.GetRequests(), ElementsAre(HasSubstr("GET /eye_capture.jpg ")));
+    return picture;
+  };
+  JOV_Image seen;
+  seen.Create(130, 96, 24);
+  const std::string jpeg = JOV_ImageJpg::WriteJpegMemory(seen, 80);
+  const auto picture = capture(TestServer::Reply(jpeg));
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(picture->GetRect(), seen.GetRect());
+  EXPECT_FALSE(capture(TestServer::Reply(jpeg, 404)));
+  EXPECT_FALSE(capture(TestServer::Reply("<html>")));
+  EXPECT_FALSE(capture(TestServer::Reply(jpeg.substr(0, jpeg.size() - 40))));
 }
 
 TEST(Http, ABadServerGivesOneReasonAndNoBytes) {

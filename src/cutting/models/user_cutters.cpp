@@ -33,7 +33,7 @@ class DocumentsCutter final : public CurrentCutter {
   bool HasMarks() const override { return m_pCutter->GetRegMarks(); }
 
   void DrawMarks(JOV_GfxContext2d& context, const JOV_VektPage& page) const override {
-    if (!HasMarks() || !m_pCutter->GetRegMarks()->IsShown()) return;
+    if (!HasMarks()) return;
     // A copy: the cutter's own may be in the middle of being measured.
     JOV_VektRegMarks marks = *m_pCutter->GetRegMarks();
     marks.CreateMarks(GetMarkSheet(page, *m_pCutter));

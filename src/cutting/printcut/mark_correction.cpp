@@ -49,6 +49,17 @@ struct Corners {
     return true;
   }
 
+  /// Puts a corner where the other three let it be expected; scanned ones make no parallelogram.
+  void Complete(int corner) {
+    // Its neighbours differ from it in one bit, the opposite corner in both.
+    const int a = corner ^ 1, b = corner ^ 2, opposite = corner ^ 3;
+    const Point toA = expected[a] - expected[opposite], toB = expected[b] - expected[opposite];
+    const Point way = expected[corner] - expected[opposite];
+    found[corner] = found[opposite] +
+                    (found[a] - found[opposite]) * (Cross(way, toB) / Cross(toA, toB)) +
+                    (found[b] - found[opposite]) * (Cross(toA, way) / Cross(toA, toB));
+  }
+
   /// The shift of the middle between two corners, about which the rest is done.
   MarkCorrection GetShift(int a, int b) const {
     const Point pivot = Interpolate(expected[a], expected[b], 0.5);
@@ -103,11 +114,9 @@ std::optional<MarkCorrection> ComputeMarkCorrection(MarkMethod method, const Mar
     return correction;
   }
 
-  // The neighbours of a corner differ from it in one bit, the opposite one in both.
-  MarkPoints& found = corners.found;
+  const MarkPoints& found = corners.found;
   for (int corner = 0; corner < 4; ++corner)
-    if (!measured[corner])
-      found[corner] = found[corner ^ 1] + found[corner ^ 2] - found[corner ^ 3];
+    if (!measured[corner]) corners.Complete(corner);
   if (!corners.AreLikely()) return {};
 
   MarkCorrection correction = corners.GetShift(kTL, kBR);

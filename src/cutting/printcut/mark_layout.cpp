@@ -86,7 +86,7 @@ class MarkLayouter {
         m_Row(marks.GetStyleRow()),
         m_Settings(marks.m_Settings),
         m_Sheet(marks.m_Sheet),
-        m_bCameraMat(m_Row.hasCameraMat && m_Sheet.placedByCamera),
+        m_bCameraMat(marks.IsOnCameraMat()),
         m_fSize((m_bCameraMat ? 10 : m_Settings.size) * kMillimetre) {}
 
   JOV_VektRegMarks::LayoutError Run() {
@@ -113,7 +113,7 @@ class MarkLayouter {
   }
 
  private:
-  bool IsScanned() const { return m_Sheet.page.mode == JOV_VektRegistrationArea::kCorners; }
+  bool IsScanned() const { return m_Marks.IsScanned(); }
   bool IsAimedByHand() const {
     return m_Row.layoutRule == Row::kThreeByHand || m_Row.layoutRule == Row::kThreeUnnumbered ||
            m_Row.layoutRule == Row::kEclips;

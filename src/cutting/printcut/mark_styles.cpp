@@ -17,10 +17,13 @@ constexpr Row Changed(Row row, void (*change)(Row&)) {
   return row;
 }
 
-constexpr Row kStandard = {
-    .landscape = All(kGappedL), .portrait = All(kGappedL), .layoutRule = Row::kThreeByHand};
+constexpr Row kStandard = {.landscape = All(kGappedL),
+                           .portrait = All(kGappedL),
+                           .layoutRule = Row::kThreeByHand,
+                           .scan = Row::kScanFourMarks};
 
-constexpr Row kKnkForce = {.size = {12, 2, 100}, .layoutRule = Row::kThreeUnnumbered};
+constexpr Row kKnkForce = {
+    .size = {12, 2, 100}, .layoutRule = Row::kThreeUnnumbered, .scan = Row::kScanFourMarks};
 
 constexpr Row kEclips = {.thickness = {0.25, 0.2, 4},
                          .size = {3, 2, 100},
@@ -34,6 +37,7 @@ constexpr Row kSilhouetteSd = {.thickness = {0.5, 0.2, 4},
                                .portrait = {{kL, kNone, kL, kL}},
                                .distance = Row::kOffsetAndSize,
                                .turnsPageMargins = true,
+                               .scan = Row::kScanIgnored,
                                .readWithinJob = true,
                                .method = MarkMethod::kNone};
 
@@ -54,6 +58,7 @@ constexpr Row kRoland = {.thickness = {0.5, 0.2, 4},
 constexpr Row kSkyCut = {.thickness = {1, 0.2, 4},
                          .size = {15, 2, 100},
                          .offset = {Mm(15), 0, 5},
+                         .scan = Row::kScanFourMarks,
                          .readWithinJob = true};
 
 constexpr Row::Corners kNumberedLandscape = {.numbers = {3, 2, 4, 1}};
@@ -64,7 +69,8 @@ constexpr Row kGraphtec = {.thickness = {1, 1, 2},
                            .offset = {Mm(20), Mm(10), Mm(50)},
                            .offsetIsSize = true,
                            .landscape = kNumberedLandscape,
-                           .portrait = kNumberedPortrait};
+                           .portrait = kNumberedPortrait,
+                           .scan = Row::kScanIgnored};
 
 constexpr Row kAutoScan = {.thickness = {0.38, 0.38, 5},
                            .size = {20, 1, 100},
@@ -158,6 +164,7 @@ constexpr Row kPazzles = {.thickness = {0.9, 0.9, 5},
                           .clamps = true,
                           .layoutRule = Row::kOne,
                           .usesWholePaper = true,
+                          .scan = Row::kScanIgnored,
                           .method = MarkMethod::kNone};
 
 /// In the order of MarkStyle.

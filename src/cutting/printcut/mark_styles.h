@@ -74,6 +74,12 @@ struct MarkStyleRow {
   };
   /// How the size adds to the distance from the design or the edge.
   enum Distance { kOffset, kOffsetAndSize, kSizeAroundDesign, kTovak };
+  /// What becomes of the marks that Scan to Cut has found on a sheet.
+  enum Scan {
+    kScanIgnored,    // the style's own are laid out, and have to be printed
+    kScanTaken,      // they stand for the style's
+    kScanFourMarks,  // the same, and MarkMethod::kFourMarks corrects by them
+  };
   enum Segments { kNoSegments, kEven, kEvenCircles, kFromTopLeft, kFromFirstMark };
 
   Range thickness = {0.25, 0.1, 5};  // millimetres
@@ -88,6 +94,7 @@ struct MarkStyleRow {
   bool usesWholePaper = false;    // where others stay within the printable area
   bool turnsPageMargins = false;  // those of the page are meant for a landscape sheet
   bool hasCameraMat = false;      // with marks of its own
+  Scan scan = kScanTaken;
   Segments segments = kNoSegments;
   bool arrow = false;
   bool bar = false;

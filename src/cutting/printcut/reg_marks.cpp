@@ -239,6 +239,11 @@ void JOV_VektRegMarks::DeleteMarks() {
   ClearMeasuredMarks();
 }
 
+bool JOV_VektRegMarks::IsScanned() const {
+  return m_Sheet.page.mode == JOV_VektRegistrationArea::kCorners &&
+         GetStyleRow().scan != MarkStyleRow::kScanIgnored;
+}
+
 const PrintedMark* JOV_VektRegMarks::GetMark(MarkCorner corner) const {
   for (const PrintedMark& mark : m_vMarks)
     if (mark.corner == corner) return &mark;
@@ -322,7 +327,7 @@ std::optional<MarkCorrection> JOV_VektRegMarks::ComputeTransform(Point unitsPerI
         .offset = corner - m_Expected[m_Sheet.landscape ? kBottomRightMark : kTopRightMark]};
   }
   // Corners from a scan are no rectangle.
-  if (method == MarkMethod::kThreeMarks && m_Sheet.page.mode == JOV_VektRegistrationArea::kCorners)
+  if (IsScanned() && GetStyleRow().scan == MarkStyleRow::kScanFourMarks)
     method = MarkMethod::kFourMarks;
 
   MeasuredMarks inches = m_Measured;

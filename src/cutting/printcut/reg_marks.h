@@ -93,6 +93,8 @@ class JOV_VektRegMarks {
   void DeleteMarks();
   LayoutError GetLayoutError() const { return m_nLayoutError; }
   const std::vector<PrintedMark>& GetMarks() const { return m_vMarks; }
+  /// They are those that a photo has shown: there is nothing to print.
+  bool AreFromPhoto() const { return IsScanned() || IsOnCameraMat(); }
   /// Null for a corner without a mark.
   const PrintedMark* GetMark(MarkCorner corner) const;
   /// The rectangle whose corners carry the marks, in inches.
@@ -129,6 +131,8 @@ class JOV_VektRegMarks {
 
  private:
   friend class MarkLayouter;
+  bool IsScanned() const;
+  bool IsOnCameraMat() const { return GetStyleRow().hasCameraMat && m_Sheet.placedByCamera; }
   void Draw(JOV_GfxContext2d& context, uint32_t numberColor) const;
 
   MarkStyle m_nStyle;

@@ -127,6 +127,8 @@ void Pad::OnMouseDown(const JOV_MouseEvent& event) {
   if (event.nButton != JOV_MouseEvent::kLeft || button == kNoButton) return;
   if (button != kCentreButton)
     return PressArrow(Direction(button), event.nModifiers, event.bDoubleClick);
+  // The first click has confirmed this place; the second would confirm the next one unseen.
+  if (event.bDoubleClick) return;
   Release();
   m_nPressed = button;
   if (!m_bContinuous) m_EventCentre.Fire(m_nCentre);

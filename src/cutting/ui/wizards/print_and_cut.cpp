@@ -6,6 +6,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -18,20 +19,25 @@ PrintAndCutWizard::PrintAndCutWizard(CutSession& session)
 
 bool PrintAndCutWizard::LayOutMarks(JOV_Dialog* owner) {
   JOV_VektRegMarks& marks = *m_Session.cutter.GetRegMarks();
-  marks.CreateMarks(GetMarkSheet(m_Session.page, m_Session.cutter));
-  if (marks.GetMarks().empty()) {
+  if (!marks.CreateMarks(GetMarkSheet(m_Session.page, m_Session.cutter))) {
     JOV_MessageBox(owner, kTitle, kNoRoomForMarks);
     return false;
   }
   MakeSteps();
+  if (marks.AreFromPhoto()) m_vSteps[0].page += "_photo";
   return true;
 }
 
 long PrintAndCutWizard::Run(JOV_Dialog* owner) {
   if (!LayOutMarks(owner)) return 'not!';
   m_Session.cutter.GetRegMarks()->SetShown(true);
-  m_Session.workspace.Notify(Workspace::kCutter);
+  // The sheet is laid in as the mat shows it.
+  bool& bOnMat = m_Session.workspace.GetSettings().m_bShowRegMarks;
+  const bool bWereOnMat = std::exchange(bOnMat, true);
+  m_Session.workspace.Notify(Workspace::kCutter | Workspace::kSettings);
   const long result = JOV_VektHpglControllerDialogBase::Run(owner);
+  bOnMat = bWereOnMat;
+  m_Session.workspace.Notify(Workspace::kCutter | Workspace::kSettings);
   if (result == 'not!') m_Session.cutter.GetRegMarks()->SetShown(false);
   return result;
 }

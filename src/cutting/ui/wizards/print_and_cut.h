@@ -13,7 +13,8 @@ class PrintAndCutWizard : public JOV_VektHpglControllerDialogBase {
  protected:
   explicit PrintAndCutWizard(CutSession& session);
 
-  /// Whenever the marks have been laid out: at first, and for the paper that was printed on.
+  /// Whenever the marks have been laid out: at first, and for the paper that was printed on. The
+  /// first step's page has a twin whose name ends in "_photo", for a sheet that needs no printing.
   virtual void MakeSteps() = 0;
   void InitControls() override;
   bool OnCommand(long id) override;
