@@ -212,6 +212,12 @@ TEST(RegMarks, SurroundWhatIsCutOfAPage) {
   JOV_VektRegMarks eclips(MarkStyle::kSizzixEclips, MarkLayout::kTwo);
   EXPECT_FALSE(eclips.CreateMarks(small));
   EXPECT_EQ(eclips.GetLayoutError(), JOV_VektRegMarks::kOffRight);
+
+  // A photo of the whole material, whose size was typed in millimetres.
+  const double side = 304.8 / 25.4;
+  small.material = {12, 12};
+  small.page = {small.page.kCorners, {}, {0, 0}, {side, 0}, {side, side}, {0, side}};
+  EXPECT_TRUE(eclips.CreateMarks(small));
 }
 
 }  // namespace

@@ -87,7 +87,7 @@ class Stickers : public WizardTest, public testing::WithParamInterface<StickerCa
   /// The sheet hangs out of the machine's back, askew, off the origin and stretched.
   Point Lay(Point printed) const {
     const Point from = m_Sheet->marks[kBottomRightMark] - printed;
-    const Point straight{from.y * 1.01, from.x};
+    const Point straight{from.y * m_Stretch.y, from.x * m_Stretch.x};
     const double turn = 3 * std::numbers::pi / 180;
     return (straight * std::cos(turn) + Point{-straight.y, straight.x} * std::sin(turn) +
             Point{15, 5}) *
@@ -157,6 +157,7 @@ class Stickers : public WizardTest, public testing::WithParamInterface<StickerCa
 
   FarEnd m_Port{FarEnd::kSocket};
   std::optional<Sheet> m_Sheet;
+  Point m_Stretch{1, 1.01};
 };
 
 TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
@@ -192,6 +193,63 @@ INSTANTIATE_TEST_SUITE_P(All, Stickers,
                                          StickerCase{Driver::kKnk, false, 1016, {572, -152}},
                                          StickerCase{Driver::kWembry, true, 2032},
                                          StickerCase{Driver::kWembry, false, 1016}));
+
+/// The printer-cutter finds two marks, and says "SD" when it has cut the sheet.
+class TwoMarksBySensor : public Stickers {
+ protected:
+  /// `whenSent` is done in the progress window, once the machine has the whole job.
+  void PrintAndCut(const char* afterMarks, std::function<void()> whenSent) {
+    m_Clock.bWithRealTime = true;
+    m_Stretch = {1.01, 1.01};  // two marks on one edge tell only one scale
+    Data().SetOrientation(
+        GetParam().bVertical ? JOV_VektData::kVertical : JOV_VektData::kHorizontal, true);
+    const Point places[] = {{2, 5.5}, {5.5, 6}, {3, 8.5}};
+    for (int i = 0; i < 3; ++i)
+      AddColored(places[i].x, places[i].y, kDotColors[i])->SetStrokeType(StrokeType::kNone);
+    JOV_VektCutter& cutter = Use(GetParam().driver);
+    cutter.GetSettings().SetResolution(GetParam().nUnitsPerInch);
+    cutter.GetSettings().SetPrintCutRegMarks(MarkLayout::kTwoAutomatic);
+    ChoosePort(cutter, ConnectionType::kTcp, m_Port.GetPath());
+
+    Expect(kTitle, [&] {
+      Print();
+      Next();
+      Expect("Finding the Marks", [&] {
+        WaitFor([&] { return m_Port.GetReceived().find(":NB2;") != std::string::npos; });
+        m_Port.Say(TellMarks({Lay(m_Sheet->marks[kBottomRightMark]),
+                              Lay(m_Sheet->marks[kBottomLeftMark])}) +
+                   afterMarks);
+        ClickOn('bDon');
+      });
+      Next();
+      EXPECT_EQ(GetPage(), "done");
+      Expect("Cutting", [&] {
+        const QPointer<QWidget> window = Front();
+        EXPECT_LT(GetMiss(3), 0.2);
+        EXPECT_TRUE(m_Port.GetReceived().ends_with("!PG;"));
+        ASSERT_TRUE(window && window->isVisible());
+        whenSent();
+      });
+      ClickOn('bNxt');
+    });
+    Run('mP2c');
+  }
+};
+
+TEST_P(TwoMarksBySensor, TheKnifeFollowsThePrintAndTheJobEndsWhenTheMachineSaysSo) {
+  PrintAndCut("", [&] { m_Port.Say("SD"); });
+}
+
+TEST_P(TwoMarksBySensor, AnEndToldBeforeTheJobDoesNotCountAndTheWaitCanBeCancelled) {
+  PrintAndCut("SD", [&] {
+    ExpectMessage("was cancelled");
+    ClickOn('not!');
+  });
+}
+
+INSTANTIATE_TEST_SUITE_P(All, TwoMarksBySensor,
+                         testing::Values(StickerCase{Driver::kBrenmoorPrinter, true, 1016},
+                                         StickerCase{Driver::kBrenmoorPrinter, false, 1016}));
 
 using ScannedSheet = Stickers;
 
@@ -398,7 +456,7 @@ TEST_F(PrintAndCut, TwoMarksByHandBringTheKnifeOntoABadlyLaidSheet) {
 TEST_F(PrintAndCut, MarksOffTheMatAreNotLookedFor) {
   JOV_VektCutter& cutter = Use(Driver::kSizzixEclips);
   AddBox(0, 0, 1, 1);
-  ExpectMessage("no room for the registration marks");
+  ExpectMessage("would lie off the material");
   EXPECT_EQ(Show(MachineWindow::kPrintAndCut, cutter), 'not!');
   EXPECT_EQ(m_Machine.sReceived, "");
 }

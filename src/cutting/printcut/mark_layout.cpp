@@ -292,7 +292,11 @@ class MarkLayouter {
                  : GetBox({r.right - far, r.top + inset}, {r.right - near, r.bottom - inset})}});
   }
 
-  JOV_VektRegMarks::LayoutError CheckMaterial(const Rect& area) const {
+  JOV_VektRegMarks::LayoutError CheckMaterial(const Rect& marks) const {
+    // The corners of a scanned sheet lie on the edge, or a rounding of millimetres beyond it.
+    constexpr double kSlack = 0.002;
+    const Rect area = {marks.left + kSlack, marks.top + kSlack, marks.right - kSlack,
+                       marks.bottom - kSlack};
     const double top = m_Sheet.landscape ? 0 : m_Sheet.mat.y - m_Sheet.material.y;
     if (area.bottom > top + m_Sheet.material.y) return JOV_VektRegMarks::kOffBottom;
     if (area.right > m_Sheet.material.x) return JOV_VektRegMarks::kOffRight;

@@ -10,7 +10,7 @@
 #include "workspace/workspace.h"
 
 namespace {
-enum Texts : unsigned { kTitle = 118001, kNoRoomForMarks = 118002 };
+enum Texts : unsigned { kTitle = 118001, kNoRoomForMarks = 118002, kOffMaterial = 128200 };
 }
 
 PrintAndCutWizard::PrintAndCutWizard(CutSession& session)
@@ -20,7 +20,9 @@ PrintAndCutWizard::PrintAndCutWizard(CutSession& session)
 bool PrintAndCutWizard::LayOutMarks(JOV_Dialog* owner) {
   JOV_VektRegMarks& marks = *m_Session.cutter.GetRegMarks();
   if (!marks.CreateMarks(GetMarkSheet(m_Session.page, m_Session.cutter))) {
-    JOV_MessageBox(owner, kTitle, kNoRoomForMarks);
+    const JOV_VektRegMarks::LayoutError error = marks.GetLayoutError();
+    const bool bOff = error != JOV_VektRegMarks::kNoRoom && error != JOV_VektRegMarks::kNoDesign;
+    JOV_MessageBox(owner, kTitle, bOff ? kOffMaterial : kNoRoomForMarks);
     return false;
   }
   MakeSteps();
