@@ -1,5 +1,7 @@
 #include "formats/paint/painter.h"
 
+#include <set>
+
 #include "document/pictures/picture.h"
 #include "geometry/units.h"
 
@@ -17,6 +19,20 @@ constexpr size_t kMostCellsInAll = 20'000;
 JOV_Color ToColor(const Rgb& rgb) { return {rgb.red, rgb.green, rgb.blue}; }
 
 bool IsSeen(const Ink& ink) { return !ink.space->isInvisible && ink.alpha > 0; }
+
+/// Whether the path only joins the corners of the area, in which the matrix puts it.
+bool IsBox(const Path& path, const Matrix3x3& matrix, const JOV_Rect<double>& area) {
+  const double slack = 0.001 * std::min(area.right - area.left, area.bottom - area.top);
+  std::set<std::pair<bool, bool>> corners;
+  for (const Path::Node& node : path.GetNodes()) {
+    const Point at = matrix.Map(node.point);
+    const bool isLeft = at.x <= area.left + slack, isTop = at.y <= area.top + slack;
+    if (!(isLeft || at.x >= area.right - slack) || !(isTop || at.y >= area.bottom - slack))
+      return false;
+    corners.emplace(isLeft, isTop);
+  }
+  return corners.size() == 4;
+}
 
 /// The innermost clip that somebody drew, if the frames within it hide nothing of it.
 std::shared_ptr<const Clip> FindOutline(const std::shared_ptr<const Clip>& innermost,
@@ -150,10 +166,12 @@ bool Painter::Tile(const Path& path, ObjectFillRule rule, const State& state) {
   const auto tiling = state.fill.tiling;
   const Matrix3x3 toPage = state.fill.patternMatrix;
   const JOV_Rect<double> area = path.GetBounds(toPage.Inverse()), cell = tiling->box;
-  const double left = std::floor((area.left - cell.right) / tiling->stepX) + 1;
-  const double top = std::floor((area.top - cell.bottom) / tiling->stepY) + 1;
-  const double columns = std::ceil((area.right - cell.left) / tiling->stepX) - left;
-  const double rows = std::ceil((area.bottom - cell.top) / tiling->stepY) - top;
+  // A path that is as large as the cell, but for rounding, doesn't reach its neighbours.
+  const double slack = 1e-4 * std::min(area.right - area.left, area.bottom - area.top);
+  const double left = std::floor((area.left + slack - cell.right) / tiling->stepX) + 1;
+  const double top = std::floor((area.top + slack - cell.bottom) / tiling->stepY) + 1;
+  const double columns = std::ceil((area.right - slack - cell.left) / tiling->stepX) - left;
+  const double rows = std::ceil((area.bottom - slack - cell.top) / tiling->stepY) - top;
   if (!(columns >= 1 && rows >= 1 && columns * rows <= kMostCells) || m_nCells > kMostCellsInAll ||
       m_nTilingDepth >= kDeepest)
     return false;
@@ -161,8 +179,9 @@ bool Painter::Tile(const Path& path, ObjectFillRule rule, const State& state) {
   State inside{.clip = state.clip};
   inside.fill.color = inside.stroke.color = state.fill.color;
   inside.AddClip({.path = path, .rule = rule});
-  // A single cell is how some writers place a drawing; more of them are the look of the path.
-  const bool isTexture = columns * rows > 1, wasInTexture = m_bIsInTexture;
+  // A single cell in a box is how some writers place a drawing; all else is the look of the path.
+  const bool isTexture = columns * rows > 1 || !IsBox(path, toPage.Inverse(), area);
+  const bool wasInTexture = m_bIsInTexture;
   m_bIsInTexture |= isTexture;
   ++m_nTilingDepth;
   std::shared_ptr<void> leave(nullptr, [=, this](void*) {

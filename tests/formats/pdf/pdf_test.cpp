@@ -127,18 +127,24 @@ TEST(Pdf, OfPatternsAndShadingsOnlyTheOutlineIsCutAndOnlyOnce) {
   const auto read = [](const std::string& content) {
     return ReadPdf(
         MakePdf(
-            content, "/XObject<</F 5 0 R>>/Pattern<</T 6 0 R/One 7 0 R>>/Shading<</G 8 0 R>>",
+            content,
+            "/XObject<</F 5 0 R>>/Pattern<</T 6 0 R/One 7 0 R/Big 9 0 R>>"
+            "/Shading<</G 8 0 R>>",
             {Stream("/Subtype/Form/BBox[-50 -50 100 100]", "/G sh"),
              Stream("/PatternType 1/BBox[0 0 25 25]/XStep 25/YStep 25", "0 0 15 15 re B"),
-             Stream("/PatternType 1/BBox[0 0 99 99]/XStep 999/YStep 999", "0 0 m 72 0 l 0 72 l f"),
+             Stream("/PatternType 1/BBox[0 0 99 99]/XStep 99/YStep 99", "0 0 m 72 0 l 0 72 l f"),
              "<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 72 0]"
-             "/Function<</FunctionType 2/Domain[0 1]/N 1>>>>"}),
+             "/Function<</FunctionType 2/Domain[0 1]/N 1>>>>",
+             Stream("/PatternType 1/BBox[0 0 99 99]/XStep 99/YStep 99",
+                    "0 0 9 99 re f 20 0 9 99 re f")}),
         {.flags = kKeepCoordinates});
   };
   for (const std::string& content :
        {pattern + outline + "f", pattern + outline + "B", outline + "W n /F Do",
         "q " + outline + "W n /F Do Q " + outline + "S", outline + "W n /G sh /G sh",
-        "/G sh /F Do " + outline + "f", std::string("/Pattern cs /One scn 0 0 90 90 re f")}) {
+        "/G sh /F Do " + outline + "f", "/Pattern cs /Big scn " + outline + "f",
+        std::string("/Pattern cs /One scn 0 0 90 90 re f"),
+        std::string("/Pattern cs /One scn 0 0 99.001 99.001 re f")}) {
     SCOPED_TRACE(content);
     const ImportResult result = read(content);
     ASSERT_EQ(GetCut(result).size(), 1u);
