@@ -118,7 +118,7 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
     ClickOn('cCov');
     TypeInto('eCov', "0.5");
     ClickOn('cRov');  // ends the edit
-    EXPECT_TRUE(Shown<QLabel>('sSiz')->text().startsWith("Largest tile: 11.06 x 4.19 inch"));
+    EXPECT_TRUE(Shown<QLabel>('sSiz')->text().startsWith("Largest tile: 11.06 × 4.19 inch"));
     ClickOn('ok  ');
   });
   std::vector<double> lengths;

@@ -25,7 +25,7 @@ class JOV_VektQuickbarUI : public FramePane {
     });
     for (QAbstractButton* button : m_Buttons) {
       button->parentWidget()->show();
-      if (auto* cut = qobject_cast<QPushButton*>(button)) cut->setDefault(true);  // for its accent
+      if (qobject_cast<QPushButton*>(button)) button->setProperty("accent", true);  // Cut
     }
   }
 

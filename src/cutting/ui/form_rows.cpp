@@ -32,11 +32,11 @@ void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds
 
 int GetDecimals(DocumentUnits units) { return units == DocumentUnits::kMillimeter ? 2 : 3; }
 
-JOV_String FormatSize(double width, double height, DocumentUnits units) {
+JOV_String FormatSize(double width, double height, DocumentUnits units, const char* times) {
   constexpr const char* kUnits[] = {"inch", "mm", "cm"};
   const double factor = GetUnitsPerInch(units);
   JOV_String text;
-  text.Format("%.2f x %.2f %s", width * factor, height * factor,
+  text.Format("%.2f %s %.2f %s", width * factor, times, height * factor,
               TranslateName(kUnits[int(units)]).c_str());
   return text;
 }

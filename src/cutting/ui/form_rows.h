@@ -19,7 +19,7 @@ void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds
 /// With which the lengths of a cut are shown.
 int GetDecimals(DocumentUnits units);
 /// "6.00 x 4.00 inch", of inches.
-JOV_String FormatSize(double width, double height, DocumentUnits units);
+JOV_String FormatSize(double width, double height, DocumentUnits units, const char* times = "x");
 /// A text that is a printf format, completed.
 JOV_String FormatById(unsigned textId, ...);
 

@@ -158,7 +158,9 @@ class JOV_FileDialog::Window : public QFileDialog {
         m_Dialog.m_nType == Type::kSave ? QStringList(Target()) : selectedFiles();
     for (const QString& file : files) result.vPaths.emplace_back(file.toStdString());
     result.nFilter = std::max(FilterAt(m_pFormats->currentIndex()), 0L);
-    s_sLastFolder = directory().path();
+    // A typed path may lead elsewhere than the list shows.
+    const bool isFile = m_Dialog.m_nType != Type::kFolder && !files.isEmpty();
+    s_sLastFolder = isFile ? QFileInfo(files.first()).absolutePath() : directory().path();
     return result;
   }
 

@@ -50,7 +50,7 @@ JOV_String CompareWithMat(const JOV_VektTilingData& tiling, const JOV_VektData& 
     largest = {std::max(largest.x, box.Width()), std::max(largest.y, box.Height())};
   }
   const auto format = [&](JOV_Point<double> inches) {
-    return FormatSize(inches.x, inches.y, document.GetUnits());
+    return FormatSize(inches.x, inches.y, document.GetUnits(), "×");
   };
   return FormatById(kSizes, format(largest * (1 / kDocumentUnitsPerInch)).GetString(),
                     format(document.GetMatSizeOriented()).GetString());

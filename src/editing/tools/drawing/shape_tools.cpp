@@ -90,7 +90,7 @@ void ShapeTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
   const JOV_Point<double> size =
       m_pPreview->GetSize() * GetUnitsPerInch(m_Workspace.GetCurrentData()->GetUnits());
   JOV_String text;
-  if (m_pPreview->GetPathCount()) text.Format("%.2f x %.2f", size.x, size.y);
+  if (m_pPreview->GetPathCount()) text.Format("%.2f × %.2f", size.x, size.y);
   m_Workspace.GetWindow().SetStatusText(text);
 }
 
