@@ -9,5 +9,7 @@ int main(int argc, char** argv) {
   if (AppDelegate::HandOver(relay, arguments)) return 0;
   AppDelegate program(arguments);
   relay.OnLaterStart([&program](const auto& files) { program.OnLaterStart(files); });
-  return application.Run();
+  const int result = application.Run();
+  relay.Close();  // clearing up takes a while, and would swallow the files of a start
+  return result;
 }

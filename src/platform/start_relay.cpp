@@ -31,14 +31,20 @@ sockaddr_un GetAddress(int folder) {
   return address;
 }
 
+/// Waits for room: a file manager may start the program once for each of many files.
+bool Send(int socket, const StartRelay::Files& files) {
+  constexpr timeval kPatience{.tv_sec = 10};
+  setsockopt(socket, SOL_SOCKET, SO_SNDTIMEO, &kPatience, sizeof kPatience);
+  std::string message;
+  for (const std::string& file : files) message += file + '\0';
+  return send(socket, message.data(), message.size(), MSG_NOSIGNAL) >= 0;
+}
+
 }  // namespace
 
 StartRelay::StartRelay() = default;
 
-StartRelay::~StartRelay() {
-  m_pNotifier.reset();
-  if (m_nSocket >= 0) close(m_nSocket);
-}
+StartRelay::~StartRelay() { Close(); }
 
 bool StartRelay::HandOver(const Files& files) {
   const int folder = open(GetFolder(Folder::kTemporary).c_str(), O_DIRECTORY | O_CLOEXEC);
@@ -46,33 +52,48 @@ bool StartRelay::HandOver(const Files& files) {
   const auto unlock = qScopeGuard([folder] { close(folder); });
   flock(folder, LOCK_EX);  // of several starts at once, one is the first
 
-  std::string message;
-  for (const std::string& file : files) message += file + '\0';
   const sockaddr_un address = GetAddress(folder);
   const auto* peer = reinterpret_cast<const sockaddr*>(&address);
-  m_nSocket = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
-  if (sendto(m_nSocket, message.data(), message.size(), 0, peer, sizeof address) >= 0) return true;
-  if (errno != ENOENT && errno != ECONNREFUSED) return false;  // one is there, but takes no more
+  m_nSocket = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+  if (connect(m_nSocket, peer, sizeof address) == 0) {
+    flock(folder, LOCK_UN);
+    const bool sent = Send(m_nSocket, files);
+    Close();
+    return sent;
+  }
 
-  unlink(address.sun_path);  // an ended run has left it
+  const bool isFirst = errno == ENOENT || errno == ECONNREFUSED;
+  if (isFirst) unlink(address.sun_path);  // an ended run has left it
   fchmod(m_nSocket, S_IRUSR | S_IWUSR);
-  if (bind(m_nSocket, peer, sizeof address) != 0) close(std::exchange(m_nSocket, -1));
+  if (!isFirst || bind(m_nSocket, peer, sizeof address) != 0) {
+    Close();
+    return false;
+  }
+  // At once, for this start may stop at a question, and the socket holds few messages.
+  m_pNotifier = std::make_unique<QSocketNotifier>(m_nSocket, QSocketNotifier::Read);
+  QObject::connect(m_pNotifier.get(), &QSocketNotifier::activated, [this] { Receive(); });
   return false;
 }
 
 void StartRelay::OnLaterStart(std::function<void(const Files&)> receive) {
-  if (m_nSocket < 0) return;
-  m_pNotifier = std::make_unique<QSocketNotifier>(m_nSocket, QSocketNotifier::Read);
-  QObject::connect(m_pNotifier.get(), &QSocketNotifier::activated, [this, receive] {
-    const ssize_t size = recv(m_nSocket, nullptr, 0, MSG_PEEK | MSG_TRUNC);
-    if (size < 0) return;
-    std::string message(size_t(size), '\0');
-    if (recv(m_nSocket, message.data(), message.size(), 0) != size) return;
-    Files files;
-    std::istringstream stream(message);
-    for (std::string file; std::getline(stream, file, '\0');) files.push_back(file);
-    receive(files);
-  });
+  m_Receive = std::move(receive);
+  for (const Files& files : std::exchange(m_vEarly, {})) m_Receive(files);
+}
+
+void StartRelay::Close() {
+  m_pNotifier.reset();
+  if (m_nSocket >= 0) close(std::exchange(m_nSocket, -1));
+}
+
+void StartRelay::Receive() {
+  const ssize_t size = recv(m_nSocket, nullptr, 0, MSG_PEEK | MSG_TRUNC | MSG_DONTWAIT);
+  if (size < 0) return;
+  std::string message(size_t(size), '\0');
+  if (recv(m_nSocket, message.data(), message.size(), MSG_DONTWAIT) != size) return;
+  Files files;
+  std::istringstream stream(message);
+  for (std::string file; std::getline(stream, file, '\0');) files.push_back(file);
+  m_Receive ? m_Receive(files) : m_vEarly.push_back(std::move(files));
 }
 
 }  // namespace platform

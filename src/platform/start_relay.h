@@ -23,10 +23,16 @@ class StartRelay {
   bool HandOver(const Files& files);
   /// On the main thread, for each later start, also for those that have come since HandOver.
   void OnLaterStart(std::function<void(const Files&)> receive);
+  /// From now on a later start is a run of its own.
+  void Close();
 
  private:
+  void Receive();
+
   int m_nSocket = -1;
   std::unique_ptr<QSocketNotifier> m_pNotifier;
+  std::function<void(const Files&)> m_Receive;
+  std::vector<Files> m_vEarly;  // of the starts that came before anybody asked
 };
 
 }  // namespace platform

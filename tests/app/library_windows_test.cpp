@@ -80,6 +80,13 @@ TEST_F(LibraryWindowTest, ItShowsTheFoldersOfThePreferencesOnce) {
   workspace.Run('pref');
   EXPECT_TRUE(workspace.GetSettings().GetArtworkFolder().Equals(folder));
   EXPECT_EQ(Scanned(LibraryKind::kDesigns).Search("zebu").size(), 1);
+
+  Later([&] {
+    for (const long button : {'bLi0', 'bAr0', 'ok  '}) ClickOn(button);
+  });
+  workspace.Run('pref');
+  EXPECT_TRUE(Scanned(LibraryKind::kDesigns).Search("zebu").empty());
+  EXPECT_TRUE(JOV_Path(folder + "/Zebu.svg").FileExists());
   workspace.GetSettings().SetDefaults();
   workspace.GetSettings().SaveAll();
 }

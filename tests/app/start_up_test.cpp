@@ -3,7 +3,9 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QTreeWidget>
+#include <atomic>
 #include <filesystem>
+#include <thread>
 
 #include <gmock/gmock.h>
 
@@ -121,6 +123,28 @@ TEST_F(StartUpTest, ALaterStartHandsItsFilesOverAndTheyWaitForAnOpenQuestion) {
   JOV_MessageBox(workspace.GetOwner(), 10000, 3024);
   platform::ServeMainUntil([&] { return workspace.GetCurrentData(); });
   EXPECT_EQ(workspace.GetCurrentPage()->GetRoot().GetChildren().size(), 2);
+}
+
+TEST_F(StartUpTest, ManyStartsReachARunThatIsStillStartingAndNoneOneThatIsEnding) {
+  constexpr int kStarts = 600;  // more than a socket holds
+  platform::StartRelay first;
+  ASSERT_FALSE(first.HandOver({}));
+  std::atomic<int> taken = 0;
+  std::atomic<bool> done = false;
+  std::jthread starts([&] {
+    while (taken < kStarts && platform::StartRelay().HandOver({"/a.svg"})) ++taken;
+    done = true;
+    platform::PostToMain([] {});
+  });
+  platform::ServeMainUntil([&] { return done.load(); });
+  ASSERT_EQ(taken, kStarts);
+
+  int received = 0;
+  first.OnLaterStart([&](const auto& files) { received += int(files.size()); });
+  platform::ServeMainUntil([&] { return received == kStarts; });
+
+  first.Close();
+  EXPECT_FALSE(platform::StartRelay().HandOver({"/a.svg"}));
 }
 
 TEST_F(StartUpTest, TheChosenLanguageIsSpokenAtTheNextRun) {

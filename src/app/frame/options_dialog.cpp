@@ -101,6 +101,10 @@ void JOV_VektOptionsGeneralPane::StoreInSettings(Settings& settings) const {
 }
 
 bool JOV_VektOptionsGeneralPane::OnCommand(long id) {
+  if (id == 'bLi0' || id == 'bAr0') {
+    (id == 'bLi0' ? m_Library : m_Artwork).SetText({});
+    return true;
+  }
   if (id != 'bLib' && id != 'bArt') return false;
   JOV_ControlEditBox& field = id == 'bLib' ? m_Library : m_Artwork;
   JOV_FolderChooseDialog chooser;
