@@ -1,6 +1,9 @@
 #include "effects/window/preview_runner.h"
 
 #include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
 
 #include "document/objects/folder.h"
 #include "document/objects/shape.h"
@@ -16,13 +19,19 @@ using Objects = ObjectChange::Objects;
 /// So long a run goes on after newer settings have come: what follows a slider is seen to move.
 constexpr std::chrono::milliseconds kGrace{200};
 
+std::atomic<int> s_nRuns = 0;
+
 /// Keeps the program from taking its tables away under runs that their windows have left behind.
-struct RunCount {
-  std::atomic<int> count = 0;
-  ~RunCount() {
-    while (const int running = count) count.wait(running);
-  }
-};
+/// One that is deep in a polygon operation can't be stopped and may take minutes. All has been
+/// saved by now, so the program then ends without clearing up.
+void AwaitRuns(int status, void*) {
+  const auto end = Clock::now() + std::chrono::seconds(2);
+  while (s_nRuns > 0 && Clock::now() < end)
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  if (s_nRuns == 0) return;
+  std::fflush(nullptr);
+  std::_Exit(status);
+}
 
 Objects CopyObjects(const Objects& objects) {
   Objects copies;
@@ -103,7 +112,7 @@ OperationResult* PreviewRunner::GetResult() {
 }
 
 void PreviewRunner::Start(PreviewJob job) {
-  static RunCount s_runs;
+  [[maybe_unused]] static const int s_once = on_exit(AwaitRuns, nullptr);
   m_pRun = std::make_shared<Run>();
   m_pRun->job = std::move(job);
   m_pRun->runner = this;
@@ -114,13 +123,12 @@ void PreviewRunner::Start(PreviewJob job) {
     });
     run->result = run->job.run(clones->sources, cancel);
     if (!run->isStopped) run->scene = MakeScene(clones->sources, run->result.change);
-    --s_runs.count;
-    s_runs.count.notify_all();
+    --s_nRuns;
   };
   const auto finish = [run = m_pRun] {
     if (run->runner) run->runner->Finish();
   };
-  ++s_runs.count;
+  ++s_nRuns;
   if (StartWorkerThread({.work = [compute](JOV_Thread&) { compute(); }, .finish = finish})) return;
   compute();
   finish();
