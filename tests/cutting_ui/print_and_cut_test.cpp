@@ -498,6 +498,7 @@ TEST_F(PrintAndCut, AfterATraceOnlyTheLastMarkIsAskedFor) {
     Next();
     last = Shown<QLabel>('sPos')->text().toStdString();
     ClickOn('bLzr');
+    WaitForMachine();  // or the next step would take this window for the second one
   });
   Expect(kTitle, [&] {
     WaitForMachine();
