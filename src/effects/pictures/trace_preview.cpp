@@ -218,7 +218,7 @@ void Preview::OnMouseDown(const JOV_MouseEvent& event) {
   const Point pointer = *(m_Pointer = ToPoint(event));
   if (m_nMode == kPick) return m_OnColorPicked(GetColorAt(pointer), false);
   if (m_nMode == kPaint) {
-    m_Drag.emplace();
+    m_Drag = Drag{};
     return Paint(pointer, pointer);
   }
   const JOV_Rect<double> box = ToView(m_Settings.rcCrop);
