@@ -1,0 +1,191 @@
+#include "document/objects/clip_area.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+#include "document/operations/split.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/plane.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+using Point = JOV_Point<double>;
+using Rect = JOV_Rect<double>;
+
+/// A line that runs along the edge is seen, however its points were rounded.
+constexpr double kSlack = 0.03;
+
+Rect Grow(const Rect& box, double by) {
+  return {box.left - by, box.top - by, box.right + by, box.bottom + by};
+}
+
+/// Open paths of a frame count as closed, as they do for a fill.
+void AddFrame(const Object& frame, bool bWithHidden, Polygons& area) {
+  if (frame.IsHiddenWithChildren() && !bWithHidden) return;
+  for (const auto& child : frame.GetChildren()) AddFrame(*child, bWithHidden, area);
+  if (frame.IsContainer()) return;
+  Polygons outlines;
+  frame.VisitShownPaths(
+      [&](const JOV_VektPath& path) { outlines.push_back(PathToPolyline(path)); });
+  const bool isOddEven = frame.GetAppearance().fillRule != ObjectFillRule::kWinding;
+  polygons::Append(area, polygons::Clean(outlines, isOddEven));
+}
+
+/// The canvas paints the inside of its closed paths.
+bool IsDrawnAsArea(const Object& leaf) {
+  if (leaf.GetKind() == Object::kImage || leaf.GetRhinestoneSettings()) return true;
+  const JOV_VektAppearance& look = leaf.GetAppearance();
+  return look.fillType != FillType::kNone && !leaf.GetLineFillSettings() &&
+         !leaf.GetPierceSettings() &&
+         !(leaf.GetDashSettings() && look.strokeType != StrokeType::kNone);
+}
+
+/// An area that is the same within a box. Corners that lie beyond one side of it between two such
+/// neighbours are left out, so that a small shape doesn't pay for all of a large frame.
+Polygons Thin(const Polygons& area, const Rect& box) {
+  const auto getSides = [&box](Point p) {
+    return int(p.x < box.left) | int(p.x > box.right) << 1 | int(p.y < box.top) << 2 |
+           int(p.y > box.bottom) << 3;
+  };
+  Polygons thin;
+  for (const Polygon& outline : area) {
+    Polygon kept;
+    for (const Point point : outline) {
+      if (kept.size() >= 2 && getSides(point) & getSides(kept.back()) & getSides(kept.end()[-2]))
+        kept.pop_back();
+      kept.push_back(point);
+    }
+    if (kept.size() > 2) thin.push_back(std::move(kept));
+  }
+  return thin;
+}
+
+/// Gives back the exact sides that were lost on the grid of polygons.
+Rect Snap(Rect box, const Rect& exact) {
+  for (double Rect::*side : {&Rect::left, &Rect::top, &Rect::right, &Rect::bottom})
+    if (std::abs(box.*side - exact.*side) < 2 * kSlack) box.*side = exact.*side;
+  return box;
+}
+
+}  // namespace
+
+struct ClipArea::Shape {
+  Shape(Polygons clean, const Rect& frame)
+      : area(std::move(clean)),
+        box(Snap(polygons::GetBounds(area), frame)),
+        region(polygons::Offset(area, kSlack, {polygons::Join::kMiter})) {}
+
+  Polygons area;
+  Rect box;
+  PolygonRegion region;  // with the slack
+};
+
+ClipArea ClipArea::Around(const Object& object) {
+  const Object* parent = object.GetParent();
+  if (!parent) return {};
+  return IsClipFrame(object) ? Around(*parent) : Around(*parent).Within(*parent);
+}
+
+ClipArea ClipArea::Within(const Object& container, bool bWithHidden) const {
+  const Object* frame = GetClipFrame(container);
+  if (!frame || container.GetClipType() != Object::kClipPath) return *this;
+  Polygons area;
+  AddFrame(*frame, bWithHidden, area);
+  if (m_pShape)
+    area = polygons::Combine(area, Thin(m_pShape->area, Grow(polygons::GetBounds(area), 1)),
+                             polygons::Operation::kIntersection);
+  else if (frame->IsContainer())
+    area = polygons::Clean(area);
+  ClipArea inner;
+  inner.m_pShape = std::make_shared<const Shape>(std::move(area), frame->GetBounds());
+  return inner;
+}
+
+bool ClipArea::Shows(Point point) const { return !m_pShape || m_pShape->region.Contains(point); }
+
+ClipArea::Sight ClipArea::Judge(const Rect& box) const {
+  if (!m_pShape) return kSeen;
+  if (m_pShape->area.empty() || !m_pShape->box.Touches(Grow(box, kSlack))) return kUnseen;
+  if (!m_pShape->region.GetEdgesNear(box).empty()) return kAtTheEdge;
+  return Shows(box.Center()) ? kSeen : kUnseen;
+}
+
+bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>& paths,
+                      Polygons& area, Paths& lines) const {
+  const bool isArea = IsDrawnAsArea(leaf);
+  bool isChanged = false;
+  std::vector<const JOV_VektPath*> closed;
+  for (const JOV_VektPath* path : paths) {
+    if (path->IsPierce()) {
+      JOV_VektPath holes = *path;
+      isChanged |= 0 < std::erase_if(holes.EditNodes(),
+                                     [this](const auto& hole) { return !Shows(hole.Position()); });
+      if (!holes.IsEmpty()) lines.push_back(std::move(holes));
+    } else if (isArea && path->IsClosed()) {
+      closed.push_back(path);
+    } else {
+      Paths pieces = ClipToRegion(*path, m_pShape->region, true);
+      if (pieces.size() != 1 || !std::ranges::equal(pieces[0].GetNodes(), path->GetNodes(), {},
+                                                    &JOV_VektPoint::Position,
+                                                    &JOV_VektPoint::Position)) {
+        isChanged = true;
+        // A line that only touches the edge leaves a crumb in the slack.
+        std::erase_if(pieces, [](const JOV_VektPath& piece) {
+          return piece.GetCurveBounds().Width() + piece.GetCurveBounds().Height() < 4 * kSlack;
+        });
+      }
+      std::ranges::move(pieces, std::back_inserter(lines));
+    }
+  }
+  if (closed.empty()) return isChanged;
+  const Polygons whole = GetEnclosedArea(leaf, closed);
+  area = polygons::Combine(whole, Thin(m_pShape->area, Grow(polygons::GetBounds(whole), 1)),
+                           polygons::Operation::kIntersection);
+  return isChanged || area.empty() || polygons::GetArea(whole) - polygons::GetArea(area) > kSlack;
+}
+
+std::optional<ClipArea::Paths> ClipArea::Clip(const Object& leaf,
+                                              const std::vector<const JOV_VektPath*>& paths) const {
+  Rect box;
+  for (const JOV_VektPath* path : paths) box = Unite(box, path->GetCurveBounds());
+  const Sight sight = Judge(box);
+  if (sight == kSeen) return std::nullopt;
+  Polygons area;
+  Paths seen;
+  if (sight == kAtTheEdge && !Divide(leaf, paths, area, seen)) return std::nullopt;
+  JOV_VektPathList fitted;
+  AddPolygons(fitted, area, kRefitTolerance);
+  for (const auto& path : fitted.GetPaths()) seen.push_back(*path);
+  return seen;
+}
+
+Rect ClipArea::GetBounds(const Object& object, bool bOutput) const {
+  Rect box;
+  Include(object, bOutput, box);
+  return box;
+}
+
+void ClipArea::Include(const Object& object, bool bOutput, Rect& box) const {
+  if (object.IsContainer()) {
+    const ClipArea inner = Within(object, true);
+    for (const auto& child : object.GetChildren())
+      if (!OnlyServes(*child)) inner.Include(*child, bOutput, box);
+    return;
+  }
+  const Rect own = bOutput ? object.GetOutputBounds() : object.GetBounds();
+  if (own == Rect{} || (box != Rect{} && box.Contains(own))) return;
+  const Sight sight = Judge(own);
+  if (sight == kSeen) box = Unite(box, own);
+  if (sight != kAtTheEdge) return;
+  std::vector<const JOV_VektPath*> paths;
+  const auto add = [&paths](const JOV_VektPath& path) { paths.push_back(&path); };
+  bOutput ? object.VisitOutputPaths(add) : object.VisitShownPaths(add);
+  Polygons area;
+  Paths lines;
+  Divide(object, paths, area, lines);
+  Rect seen = polygons::GetBounds(area);
+  for (const JOV_VektPath& line : lines) seen = Unite(seen, line.GetCurveBounds());
+  if (seen != Rect{}) box = Unite(box, Snap(Snap(seen, m_pShape->box), own));
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "document/objects/artwork.h"
+#include "geometry/polygons.h"
+
+/// Where the clipping groups around an object let it be seen, as the canvas draws it: inside any
+/// outline of each one's frame. Masks have no edge and count for nothing here. A value, cheap to
+/// copy, that doesn't follow later changes of the frames.
+///
+///     VisitSeen(root, [](const JOV_VektObject& leaf, const ClipArea& area) {
+///       if (area.Shows(point) && leaf.HitTestPaths(point, reach)) ...
+class ClipArea {
+ public:
+  using Paths = std::vector<JOV_VektPath>;
+
+  /// Hides nothing.
+  ClipArea() = default;
+  /// That of all groups around an object.
+  static ClipArea Around(const JOV_VektObject& object);
+  /// What is left of this one for the artwork in a container. A hidden frame leaves nothing, unless
+  /// visibility isn't asked for.
+  ClipArea Within(const JOV_VektObject& container, bool bWithHidden = false) const;
+
+  bool IsEverywhere() const { return !m_pShape; }
+  bool Shows(JOV_Point<double> point) const;
+  enum Sight { kUnseen, kAtTheEdge, kSeen };
+  Sight Judge(const JOV_Rect<double>& box) const;
+
+  /// What is seen of some paths of a leaf; nothing when that is all of them. What is drawn as an
+  /// area is closed along the edge, lines and unfilled outlines end there.
+  std::optional<Paths> Clip(const JOV_VektObject& leaf,
+                            const std::vector<const JOV_VektPath*>& paths) const;
+  /// Around what is seen of an object's outlines, or of what is cut of them; all zeros for nothing.
+  JOV_Rect<double> GetBounds(const JOV_VektObject& object, bool bOutput = false) const;
+
+ private:
+  struct Shape;
+  void Include(const JOV_VektObject& object, bool bOutput, JOV_Rect<double>& box) const;
+  /// The seen area of the closed paths and the seen pieces of the others. False when all is seen.
+  bool Divide(const JOV_VektObject& leaf, const std::vector<const JOV_VektPath*>& paths,
+              Polygons& area, Paths& lines) const;
+
+  std::shared_ptr<const Shape> m_pShape;
+};
+
+/// Calls `visit` with each leaf that isn't hidden and the area in which it is seen, back to front.
+/// With `bWithFrames` the leaves of frames come too, which are clipped by the groups further out.
+template <class Object, class Visit>
+void VisitSeen(Object& object, Visit&& visit, bool bWithFrames = false, const ClipArea& area = {}) {
+  if (object.IsHiddenWithChildren()) return;
+  if (!object.IsContainer()) return void(visit(object, area));
+  const ClipArea inner = area.Within(object);
+  for (const auto& child : object.GetChildren())
+    if (!OnlyServes(*child))
+      VisitSeen<Object>(*child, visit, bWithFrames, inner);
+    else if (bWithFrames && IsClipFrame(*child))
+      VisitSeen<Object>(*child, visit, bWithFrames, area);
+}
