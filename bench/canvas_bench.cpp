@@ -41,7 +41,7 @@ void Redraw(benchmark::State& state) {
   JOV_VektObjectRoot page;
   AddOvals(page, state.range(0), 0);
   AddOvals(page, state.range(1), 1300);
-  const MatPicture mat{.style = GetMatStyle(0, 0, {}),
+  const MatPicture mat{.style = GetMatStyle(nullptr),
                        .size = {1200, 24},
                        .cutArea = {0, 0, 1200, 24},
                        .fGridSpacing = 6,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document/mat_look.h"
 #include "document/objects/object.h"
 #include "foundation/rect.h"
 #include "foundation/string.h"
@@ -20,8 +21,9 @@ class CurrentCutter {
   virtual JOV_String GetName() const = 0;
   virtual JOV_String GetCompanyName() const { return {}; }
   virtual JOV_String GetModelName() const { return {}; }
-  /// The family of machines, which chooses the mat that is drawn.
-  virtual int GetProjectCutterId() const { return 0; }
+  /// The mat that is drawn, and what stands in its corners.
+  virtual MatLook GetMatLook() const { return MatLook::kPlain; }
+  virtual JOV_String GetMatName() const { return {}; }
   /// How far the knife stays from each edge of the unturned mat, in inches.
   virtual JOV_Rect<double> GetMargins() const { return {}; }
   /// The corner of the unturned mat from which it counts: 0 bottom left, 1 top left, 2 bottom

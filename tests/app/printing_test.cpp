@@ -4,8 +4,8 @@
 #include <QTimer>
 
 #include "cutting/models/cutter.h"
+#include "cutting/models/page_marks.h"
 #include "cutting/models/user_cutters.h"
-#include "cutting/printcut/page_marks.h"
 #include "document/current_cutter.h"
 #include "document/output/printed_sheet.h"
 #include "formats/outside_renderer.h"

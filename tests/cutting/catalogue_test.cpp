@@ -4,7 +4,7 @@
 
 #include <gmock/gmock.h>
 
-#include "cutting/models/calibration.h"
+#include "cutting/aligning/calibration.h"
 #include "cutting/models/user_cutters.h"
 #include "foundation/localized_text.h"
 #include "geometry/plane.h"

@@ -2,7 +2,7 @@
 
 #include "cutting/models/catalogue.h"
 #include "cutting/models/cutter.h"
-#include "cutting/printcut/page_marks.h"
+#include "cutting/models/page_marks.h"
 #include "document/data.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"

@@ -1,7 +1,7 @@
 #include <QFileDialog>
 #include <QLineEdit>
 
-#include "cutting/models/calibration.h"
+#include "cutting/aligning/calibration.h"
 #include "cutting_ui/wizard_test.h"
 
 namespace {

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <map>
 
 #include <gmock/gmock.h>
@@ -39,6 +40,23 @@ TEST(Levels, FoldersIncludeOnlyFromTheirOwnLevelOrBelow) {
     for (const std::string& include : Includes(file)) {
       if (include[0] != '"') continue;
       EXPECT_LE(LevelOf(include.substr(1)), level)
+          << file.path << " includes " << include.substr(1);
+    }
+  }
+}
+
+TEST(Levels, TheFoldersOfCuttingIncludeOnlyThoseBeforeThem) {
+  const std::vector<std::string> order = {"connection", "printcut", "settings", "models",   "job",
+                                          "driver",     "plotter",  "aligning", "machines", "ui"};
+  const auto placeOf = [&](const std::string& path) {
+    return std::ranges::find(order, path.substr(8, path.find('/', 8) - 8)) - order.begin();
+  };
+  for (const SourceFile& file : SourceTree()) {
+    if (!file.path.starts_with("cutting/")) continue;
+    EXPECT_LT(placeOf(file.path), std::ssize(order)) << file.path;
+    for (const std::string& include : Includes(file)) {
+      if (!include.starts_with("\"cutting/")) continue;
+      EXPECT_LE(placeOf(include.substr(1)), placeOf(file.path))
           << file.path << " includes " << include.substr(1);
     }
   }

@@ -4,7 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "app/main/languages.h"
-#include "cutting/models/profile.h"
+#include "cutting/settings/profile.h"
 #include "foundation/files/path.h"
 #include "foundation/localized_text.h"
 #include "support/source_folder.h"

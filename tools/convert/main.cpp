@@ -50,7 +50,7 @@ JOV_VektExportOptions GetOptionsFor(const JOV_VektObject& objects, double dpi) {
 int ListCutters() {
   for (const BrandRow& row : GetAllBrands())
     for (const ModelRow& model : row.models)
-      if (row.offered) std::printf("%s\t%s\n", row.identifier, model.name);
+      if (row.offered && model.listed) std::printf("%s\t%s\n", row.identifier, model.name);
   return kWhole;
 }
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "cutting/models/profile.h"
+#include "cutting/settings/profile.h"
 
 /// Every machine that the program knows. `JOV_VektCutter(row)` makes a cutter of one.
 std::vector<BrandRow> GetAllBrands();

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "cutting/models/profile.h"
 #include "cutting/settings/cutter_settings.h"
+#include "cutting/settings/profile.h"
 #include "foundation/files/path.h"
 
 /// Where cutters keep their files.
@@ -34,6 +34,8 @@ class JOV_VektCutter {
   const JOV_String& GetCompanyName() const { return m_sName; }
   int GetTypeId() const { return m_nTypeId; }
   int GetProjectCutterId() const { return m_nProjectId; }
+  const MatFace& GetMat() const { return m_Mat; }
+  const Aiming& GetAiming() const { return m_Aiming; }
   bool IsOffered() const { return m_bOffered; }
 
   // The models.
@@ -135,6 +137,8 @@ class JOV_VektCutter {
   JOV_String m_sLegacyPrefix;
   int m_nTypeId;
   int m_nProjectId;
+  MatFace m_Mat;
+  Aiming m_Aiming;
   bool m_bOffered;
   bool m_bLoaded = false;
   std::vector<Model> m_vModels;

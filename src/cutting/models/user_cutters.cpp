@@ -1,7 +1,7 @@
 #include "cutting/models/user_cutters.h"
 
 #include "cutting/models/catalogue.h"
-#include "cutting/printcut/page_marks.h"
+#include "cutting/models/page_marks.h"
 #include "document/current_cutter.h"
 #include "document/objects/group.h"
 #include "foundation/settings.h"
@@ -21,7 +21,10 @@ class DocumentsCutter final : public CurrentCutter {
   JOV_String GetName() const override { return m_pCutter->GetCompanyName(); }
   JOV_String GetCompanyName() const override { return m_pCutter->GetIdentifier(); }
   JOV_String GetModelName() const override { return m_pCutter->GetModelName(); }
-  int GetProjectCutterId() const override { return m_pCutter->GetProjectCutterId(); }
+  MatLook GetMatLook() const override { return m_pCutter->GetMat().look; }
+  JOV_String GetMatName() const override {
+    return m_pCutter->GetMat().name ? JOV_String(m_pCutter->GetMat().name) : GetName();
+  }
   JOV_Rect<double> GetMargins() const override {
     const MatMargins& margins = m_pCutter->GetProfile().matMargins;
     return {margins.left, margins.top, margins.right, margins.bottom};

@@ -68,11 +68,9 @@ Dialect Generic(const Cutter& cutter) {
     // No command is known that tells them where their sensor is.
     row.markShift = {-cutter.GetSettings().m_nLaserOffsetX, -cutter.GetSettings().m_nLaserOffsetY};
   }
-  if (cutter.GetCompanyKey().EqualsText("Mutoh", false)) row.usbIds = {usb_ids::kMutoh};
-  if (cutter.GetIdentifier() == "plottergeneric") {
-    row.logName = "PlotterGeneric";
-    row.testLogName = "CutLog";
-  }
+  row.usbIds = cutter.GetProfile().usbIds;
+  row.logName = cutter.GetProfile().logName;
+  row.testLogName = cutter.GetProfile().testLogName;
   return row;
 }
 
@@ -371,7 +369,7 @@ Dialect SkyCut() {
 }
 
 Dialect VinylExpress(const Cutter& cutter) {
-  const bool bLynx = cutter.GetModelIndex() == 4;
+  const bool bLynx = cutter.GetDriverModel() == 4;
   const char* end = bLynx ? "PG;" : "!PG;";
   return {.header = "IN;PA;",
           .end = end,

@@ -5,10 +5,10 @@
 #include <optional>
 #include <vector>
 
-#include "cutting/models/profile.h"
 #include "cutting/printcut/reg_marks.h"
 #include "cutting/settings/blade_preset_list.h"
 #include "cutting/settings/material_preset_list.h"
+#include "cutting/settings/profile.h"
 #include "cutting/settings/tool_data.h"
 
 /// A tool holder of the machine, with the blade or pen that may be in it.

@@ -20,11 +20,7 @@ constexpr size_t kMostNodesDragged = 4000;  // more are shown as outlines while 
 
 MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& settings,
                          bool plain) {
-  const CurrentCutter* cutter = GetCurrentCutter();
-  MatPicture mat{.style = cutter
-                              ? GetMatStyle(cutter->GetProjectCutterId(),
-                                            cutter->GetOriginConvention(), cutter->GetModelName())
-                              : GetMatStyle(0, 0, {}),
+  MatPicture mat{.style = GetMatStyle(GetCurrentCutter()),
                  .size = data.GetMatSizeOriented(),
                  .material = data.GetMaterialSizeOriented(),
                  .cutArea = data.GetCutAreaOriented(),

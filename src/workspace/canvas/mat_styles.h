@@ -2,7 +2,8 @@
 
 #include <cstdint>
 #include <string>
-#include <string_view>
+
+class CurrentCutter;
 
 /// How the carrier mat of a brand of machines looks. Colours are packed.
 struct JOV_VektMatStyle {
@@ -26,6 +27,5 @@ struct JOV_VektMatStyle {
   std::string sBrand;
 };
 
-/// By a cutter's project id; an unknown one has the plain mat.
-JOV_VektMatStyle GetMatStyle(int projectCutterId, int originConvention,
-                             std::string_view cutterName);
+/// Without a cutter, the plain mat.
+JOV_VektMatStyle GetMatStyle(const CurrentCutter* cutter);

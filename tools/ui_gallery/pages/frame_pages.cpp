@@ -35,14 +35,17 @@ class GalleryMainWindow : public JOV_VektWorkspaceUI {
 
 class MatOf : public CurrentCutter {
  public:
-  explicit MatOf(int id) : m_nId(id), m_pBefore(GetCurrentCutter()) { SetCurrentCutter(this); }
+  explicit MatOf(MatLook look) : m_nLook(look), m_pBefore(GetCurrentCutter()) {
+    SetCurrentCutter(this);
+  }
   ~MatOf() override { SetCurrentCutter(m_pBefore); }
   JOV_String GetName() const override { return "Cutter"; }
-  int GetProjectCutterId() const override { return m_nId; }
+  MatLook GetMatLook() const override { return m_nLook; }
+  JOV_String GetMatName() const override { return GetName(); }
   JOV_Rect<double> GetMargins() const override { return {0.25, 0.25, 0.25, 0.25}; }
 
  private:
-  int m_nId;
+  MatLook m_nLook;
   const CurrentCutter* m_pBefore;
 };
 
@@ -54,7 +57,7 @@ void RunCommand(long code) {
 
 const GalleryPage s_main("main_window", [] { GalleryMainWindow().RunModal(); });
 const GalleryPage s_brand("main_window_mat", [] {
-  const MatOf cutter(91);
+  const MatOf cutter(MatLook::kRounded);
   GalleryMainWindow window;
   window.GetWorkspace().GetCurrentData()->SetMaterialSizeRaw(8000, 8000);
   window.GetWorkspace().GetCanvas()->ZoomAt(0.8, {5, 2});

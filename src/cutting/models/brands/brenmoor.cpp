@@ -55,6 +55,8 @@ BrandRow JOV_VektCutter_Brenmoor() {
           .key = "Brenmoor",
           .typeId = 42,
           .projectId = 30,
+          .mat = {.look = MatLook::kSteel},
+          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = JOV_VektCutterSettings_Brenmoor(),
           .models = {
               {"Kelt Series", "BrenmoorKelt"},
@@ -67,6 +69,8 @@ BrandRow JOV_VektCutter_BrenmoorPrinter() {
           .key = "Brenmoor Tarsk",
           .typeId = 43,
           .projectId = 30,
+          .mat = {.look = MatLook::kSteel, .name = "Brenmoor"},
+          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = JOV_VektCutterSettings_BrenmoorPrinter(),
           .models = {{"Tarsk"}, {.name = "Tarsk2", .differs = [](Profile& p) {
                                    p.readRegMarksOnOpen = true;
@@ -78,6 +82,7 @@ BrandRow JOV_VektCutter_GotaDeTinta() {
           .key = "Gota de Tinta",
           .typeId = 38,
           .projectId = 43,
+          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = JOV_VektCutterSettings_BrenmoorPrinter(),
           .models = {{"GOTA BZ"}}};
 }
@@ -93,6 +98,8 @@ BrandRow JOV_VektCutter_BrenmoorWembry() {
       .key = "WEMBRY",
       .typeId = 58,
       .projectId = 55,
+      .mat = {.look = MatLook::kSteel},
+      .aiming = {.pointer = Measuring::kAbsolute},
       .profile = JOV_VektCutterSettings_WembryAutoMark(),
       .models = {{"WEMBRY (AutoMark)", "Wembry"},
                  {.name = "WEMBRY (Manual)", .settingsName = "WembryManual", .differs = manual}}};
@@ -105,6 +112,8 @@ BrandRow JOV_VektCutter_SizzixEclips2Zagg() {
           .key = "Sizzix eclips 2 ZG",
           .typeId = 102,
           .projectId = 91,
+          .mat = {.look = MatLook::kRounded, .name = "Sizzix eclips"},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .legacyPrefix = "eclips2 ZG_sizzixeclips2zg",
           .profile = p,
           .models = {{"eclips 2 ZG", "Wembry", "Sizzix_eclips2zg"}}};
@@ -116,6 +125,8 @@ BrandRow JOV_VektCutter_SizzixWembry() {
           .key = "SZProto",
           .typeId = 102,
           .projectId = 0,
+          .mat = {.look = MatLook::kPlain, .name = ""},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .offered = false,
           .legacyPrefix = "szproto_mydigidi",
           .profile = JOV_VektCutterSettings_WembryAutoMark(),
@@ -129,6 +140,8 @@ BrandRow JOV_VektCutter_MyDigiDi() {
           .key = "MyDigiDi",
           .typeId = 69,
           .projectId = 64,
+          .mat = {.look = MatLook::kChalk},
+          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = p,
           .models = {{.name = "Curve", .presetStem = "MyDigiDi"},
                      {.name = "Pro", .presetStem = "MyDigiDi_Pro"}}};
@@ -150,6 +163,7 @@ BrandRow JOV_VektCutter_Janome() {
           .key = "Janome",
           .typeId = 50,
           .projectId = 49,
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = p,
           .models = {{"Artistic Edge", "JanomeArtisticCut"}}};
 }

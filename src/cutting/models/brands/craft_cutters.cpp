@@ -64,6 +64,8 @@ BrandRow JOV_VektCutter_Pazzles() {
           .name = "Pazzles Inspiration",
           .typeId = 71,
           .projectId = 66,
+          .mat = {.look = MatLook::kIcy, .name = "Pazzles"},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = JOV_VektCutterSettings_Pazzles(),
           .models = {{"Inspiration", "Pazzles"}}};
 }
@@ -89,6 +91,7 @@ BrandRow JOV_VektCutter_PazzlesVue() {
           .key = "Pazzles Vue",
           .typeId = 72,
           .projectId = 67,
+          .mat = {.look = MatLook::kIcy},
           .profile = p,
           .models = {{"Vue", "PazzlesVue"}}};
 }
@@ -98,6 +101,8 @@ BrandRow JOV_VektCutter_PazzlesMighty() {
           .key = "Pazzles Mighty Cutter",
           .typeId = 73,
           .projectId = 66,
+          .mat = {.look = MatLook::kIcy, .name = "Pazzles"},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = {.driver = Driver::kPazzlesMighty,
                       .capabilities = kPlainPlotterCaps,
                       .capabilities2 = 0,
@@ -139,6 +144,8 @@ BrandRow JOV_VektCutter_Brother() {
           .key = "Brother",
           .typeId = 14,
           .projectId = 12,
+          .mat = {.look = MatLook::kLightBlue},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = p,
           .models = {{"ScanNCut", "Brother"}}};
 }
@@ -157,6 +164,7 @@ BrandRow JOV_VektCutter_Craftwell() {
           .name = "Craftwell eCraft",
           .typeId = 27,
           .projectId = 26,
+          .mat = {.look = MatLook::kPlain, .name = "eCraft"},
           .legacyPrefix = "craftwell",
           .profile = p,
           .models = {{"eCraft", "CraftwellEcraft"}}};
@@ -178,19 +186,23 @@ BrandRow JOV_VektCutter_KeyedCutter() {
           .name = "test",
           .typeId = 122,
           .projectId = 87,
+          .mat = {.look = MatLook::kGreySheet, .name = "Silhouette"},
           .offered = false,
           .profile = p,
           .models = {{"test"}}};
 }
 
 BrandRow JOV_VektCutter_BossKut() {
-  return {.identifier = "bosskut",
-          .key = "Boss Kut",
-          .name = "Boss Kut Gazelle",
-          .typeId = 31,
-          .projectId = 32,
-          .profile = JOV_VektCutterSettings_Gazelle(),
-          .models = {{"Gazelle"}}};
+  return {
+      .identifier = "bosskut",
+      .key = "Boss Kut",
+      .name = "Boss Kut Gazelle",
+      .typeId = 31,
+      .projectId = 32,
+      .mat = {.look = MatLook::kPink, .name = "Gazelle"},
+      .aiming = {.pointer = Measuring::kAsDriven, .typingHelp = "hpgl/CalibrateEdit/intro_gazelle"},
+      .profile = JOV_VektCutterSettings_Gazelle(),
+      .models = {{"Gazelle"}}};
 }
 
 BrandRow JOV_VektCutter_CutOk() {
@@ -207,6 +219,7 @@ BrandRow JOV_VektCutter_Katana() {
           .key = "Katana",
           .typeId = 53,
           .projectId = 52,
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = {.speed = {0, 127},
                       .force = kByteForces,
                       .capabilities = kBasicCaps | kOptionalSliderCaps | CAP_SETTINGS_BUTTON,
@@ -253,6 +266,8 @@ BrandRow JOV_VektCutter_SilverBullet() {
           .key = "Silver Bullet",
           .typeId = 103,
           .projectId = 93,
+          .mat = {.look = MatLook::kTeal},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = JOV_VektCutterSettings_SilverBullet(),
           .models = {{.name = "Professional", .differs = professional},
                      {.name = "Platinum Pro", .differs = platinum}}};
@@ -288,6 +303,8 @@ BrandRow JOV_VektCutter_BlackCat() {
           .name = "Black Cat Cougar/Lynx",
           .typeId = 11,
           .projectId = 9,
+          .mat = {.look = MatLook::kOrange, .name = "Black Cat"},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = cat,
           .models = {{.name = "Cougar",
                       .settingsName = "BlackCat_Cougar",
@@ -316,6 +333,7 @@ BrandRow JOV_VektCutter_Primera() {
           .key = "Primera",
           .typeId = 79,
           .projectId = 73,
+          .mat = {.name = ""},
           .profile = p,
           .models = {{"Primera"}}};
 }

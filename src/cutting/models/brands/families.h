@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cutting/models/profile.h"
+#include "cutting/settings/profile.h"
 
 // For the tables of this folder: each file's list of brands, and what several of them start from.
 

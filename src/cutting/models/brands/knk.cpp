@@ -175,6 +175,7 @@ BrandRow JOV_VektCutter_Knk() {
           .key = "KNK",
           .typeId = 55,
           .projectId = 54,
+          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = JOV_VektCutterSettings_Knk(),
           .models = {{"Groove-E"},
                      {"Maxx"},
@@ -201,6 +202,7 @@ BrandRow JOV_VektCutter_KnkOrbit() {
           .key = "KNK Zing Orbit",
           .typeId = 57,
           .projectId = 54,
+          .mat = {.name = "KNK"},
           .profile = p,
           .models = {{"Zing Orbit"}}};
 }
@@ -211,6 +213,7 @@ BrandRow JOV_VektCutter_KnkForce() {
       .key = "KNK Force",
       .typeId = 56,
       .projectId = 54,
+      .mat = {.name = "KNK"},
       .profile = {.driver = Driver::kKnkForce,
                   .orientation = Orientation::kGraphtec,
                   .speed = {1, 40},

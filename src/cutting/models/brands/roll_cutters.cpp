@@ -65,6 +65,7 @@ BrandRow JOV_VektCutter_GraphtecPrinter() {
       .name = "Graphtec/CraftROBO (Printer Driver)",
       .typeId = 40,
       .projectId = 34,
+      .mat = {.name = "Graphtec/CraftROBO"},
       .offered = false,
       .profile = {.driver = Driver::kNone,
                   .originConvention = 0,
@@ -185,6 +186,7 @@ BrandRow JOV_VektCutter_HoustonInstrument() {
           .key = "Houston Instrument",
           .typeId = 48,
           .projectId = 33,
+          .mat = {.name = ""},
           .profile = JOV_VektCutterSettings_SummaDmpl(),
           .models = {{.name = "DMP", .driverModel = 1}}};
 }
@@ -198,6 +200,8 @@ BrandRow JOV_VektCutter_VinylExpress() {
           .key = "Vinyl Express",
           .typeId = 116,
           .projectId = 103,
+          .mat = {.name = "VinylExpress"},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = Changed({.driver = Driver::kVinylExpress,
                               .capabilities = kSignPlotterCaps | kOptionalSliderCaps,
                               .laserOffset = {445, 445},

@@ -46,6 +46,7 @@ BrandRow JOV_VektCutter_Moritzu() {
           .key = "Moritzu",
           .typeId = 65,
           .projectId = 33,
+          .mat = {.name = ""},
           .profile = JOV_VektCutterSettings_Jinka(),
           .models = {{"KS"}, {.name = "KSX", .driverModel = 0}}};
 }
@@ -75,12 +76,16 @@ BrandRow JOV_VektCutter_PixMax() {
 
 /// For every machine that isn't listed.
 BrandRow JOV_VektCutter_PlotterGeneric() {
+  Profile generic = JOV_VektCutterSettings_PlotterGeneric();
+  generic.logName = "PlotterGeneric";
+  generic.testLogName = "CutLog";
   return {
       .identifier = "plottergeneric",
       .key = "Plotter Generic",
       .typeId = 76,
       .projectId = 33,
-      .profile = JOV_VektCutterSettings_PlotterGeneric(),
+      .mat = {.name = ""},
+      .profile = generic,
       .models = {{"HPGL", "PlotterGenericHpgl"},
                  {.name = "DMPL", .settingsName = "PlotterGenericDmpl", .differs = [](Profile& p) {
                     p.language = CommandLanguage::kDmpl;
@@ -164,6 +169,7 @@ BrandRow JOV_VektCutter_Rheinstern() {
           .key = "Rheinstern",
           .typeId = 85,
           .projectId = 79,
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = Changed({.unitsPerInch = 1000}, WithoutBladeValues),
           .models = {{"LB", "RheinsternLB"}}};
 }
@@ -210,6 +216,8 @@ BrandRow JOV_VektCutter_Seiki() {
           .key = "Seiki",
           .typeId = 90,
           .projectId = 33,
+          .mat = {.name = ""},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = JOV_VektCutterSettings_Saga(),
           .models = {{"T Series", "Seiki"}}};
 }
@@ -244,6 +252,8 @@ BrandRow JOV_VektCutter_StmRobotics() {
       .key = "STM Robotics",
       .typeId = 104,
       .projectId = 33,
+      .mat = {.name = ""},
+      .aiming = {.pointer = Measuring::kAsDriven},
       .profile = JOV_VektCutterSettings_Saga(),
       .models = {
           {"Custom"}, {.name = "Force 2", .driverModel = 0}, {.name = "Prime", .driverModel = 0}}};
@@ -275,6 +285,7 @@ BrandRow JOV_VektCutter_Vossel() {
           .key = "Vossel",
           .typeId = 111,
           .projectId = 100,
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = Changed({}, WithCurveResolution),
           .models = {{.name = "Copam", .presetStem = "Vossel_Copam", .differs = WithoutBladeValues},
                      {"Brightel I"},

@@ -72,6 +72,7 @@ BrandRow JOV_VektCutter_Silhouette() {
           .key = "Silhouette SD",
           .typeId = 94,
           .projectId = 87,
+          .mat = {.look = MatLook::kGreySheet},
           .profile = p,
           .models = {{"SD", "Silhouette", "Silhouette_SD"}}};
 }
@@ -81,6 +82,7 @@ BrandRow JOV_VektCutter_SilhouetteCameo() {
           .key = "Silhouette CAMEO (1/2)",
           .typeId = 94,
           .projectId = 87,
+          .mat = {.look = MatLook::kGreySheet, .name = "Silhouette CAMEO"},
           .profile = JOV_VektCutterSettings_Silhouette(Driver::kSilhouetteCameo),
           .models = {{"CAMEO", "Silhouette", "Silhouette_CAMEO", 1}}};
 }
@@ -90,6 +92,7 @@ BrandRow JOV_VektCutter_SilhouettePortrait() {
           .key = "Silhouette Portrait",
           .typeId = 94,
           .projectId = 87,
+          .mat = {.look = MatLook::kGreySheet},
           .profile = JOV_VektCutterSettings_Silhouette(Driver::kSilhouettePortrait),
           .models = {{"Portrait", "Silhouette", "Silhouette_Portrait", 2}}};
 }
@@ -103,6 +106,7 @@ BrandRow JOV_VektCutter_SilhouetteCameo3() {
           .key = "Silhouette CAMEO 3",
           .typeId = 95,
           .projectId = 89,
+          .mat = {.look = MatLook::kGreySheet},
           .profile = p,
           .models = {{"CAMEO 3", "Silhouette CAMEO 3"}}};
 }
@@ -112,6 +116,7 @@ BrandRow JOV_VektCutter_SilhouettePortrait2() {
           .key = "Silhouette Portrait 2",
           .typeId = 98,
           .projectId = 87,
+          .mat = {.look = MatLook::kGreySheet},
           .profile = Changed(JOV_VektCutterSettings_Silhouette(Driver::kSilhouettePortrait2),
                              WithAutoBlade),
           .models = {{"Portrait 2", "Silhouette Portrait 2"}}};
@@ -124,6 +129,7 @@ BrandRow JOV_VektCutter_SilhouetteCurio() {
           .key = "Silhouette Curio",
           .typeId = 97,
           .projectId = 88,
+          .mat = {.look = MatLook::kGreySheet},
           .profile = p,
           .models = {{"Curio", "Silhouette Curio"}}};
 }
@@ -140,6 +146,7 @@ BrandRow JOV_VektCutter_Xyron() {
           .name = "Xyron Wishblade",
           .typeId = 119,
           .projectId = 0,
+          .mat = {.look = MatLook::kPlain, .name = ""},
           .profile = p,
           .models = {{"Wishblade", "XyronWishblade"}}};
 }

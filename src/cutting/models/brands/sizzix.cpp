@@ -141,6 +141,8 @@ BrandRow JOV_VektCutter_Sizzix() {
           .name = "Sizzix eclips",
           .typeId = 100,
           .projectId = 91,
+          .mat = {.look = MatLook::kRounded},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = JOV_VektCutterSettings_SizzixEclips(),
           .models = {{"eclips", "SizzixEclips"}}};
 }
@@ -169,6 +171,8 @@ BrandRow JOV_VektCutter_SizzixEclips2() {
           .key = "Sizzix eclips 2",
           .typeId = 101,
           .projectId = 92,
+          .mat = {.look = MatLook::kRounded},
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = p,
           .models = {{"eclips 2", "SizzixEclips2"}}};
 }

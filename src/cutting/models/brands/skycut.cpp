@@ -37,6 +37,7 @@ BrandRow JOV_VektCutter_SkyCut() {
           .key = "SkyCut",
           .typeId = 105,
           .projectId = 94,
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = JOV_VektCutterSettings_SkyCut(),
           .models = {{"C"},
                      {.name = "CX", .presetStem = "SkyCut_CX"},
@@ -60,6 +61,7 @@ BrandRow JOV_VektCutter_MoMo() {
           .key = "MoMo",
           .typeId = 63,
           .projectId = 59,
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = momo,
           .models = {{.name = "H", .differs = asJinka}, {"MM-CAH"}, {"MM-VAD"}, {"MM-VAH"}}};
 }
@@ -77,6 +79,7 @@ BrandRow JOV_VektCutter_VosselHalcyraCut() {
           .key = "HalcyraCut",
           .typeId = 112,
           .projectId = 72,
+          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = p,
           .models = {{"HalcyraCut"}}};
 }

@@ -113,6 +113,7 @@ BrandRow JOV_VektCutter_Tovak() {
           .key = "TOVAK",
           .typeId = 32,
           .projectId = 35,
+          .mat = {.look = MatLook::kPlotterWithoutArrow},
           .firstModel = 2,
           .profile = JOV_VektCutterSettings_Tovak(),
           .models = {
@@ -172,6 +173,7 @@ BrandRow JOV_VektCutter_TovakZqvIICr() {
 BrandRow JOV_VektCutter_TovakWolvit() {
   Profile p = Changed(JOV_VektCutterSettings_Tovak(), Limits(10, 70));
   p.driver = Driver::kTovakWolvit;
+  p.scansMat = true;
   p.originConvention = 0;
   p.orientation = Orientation::kEclips2;
   p.mergeJobsByTool = false;
@@ -188,6 +190,7 @@ BrandRow JOV_VektCutter_TovakWolvit() {
           .key = "TOVAK Wolvit",
           .typeId = 32,
           .projectId = 37,
+          .mat = {.look = MatLook::kLightBlue},
           .profile = p,
           .models = {{.name = "Wolvit", .driverModel = 22}}};
 }

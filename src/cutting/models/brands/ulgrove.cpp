@@ -57,6 +57,7 @@ BrandRow JOV_VektCutter_Ulgrove() {
           .key = "Ulgrove",
           .typeId = 109,
           .projectId = 98,
+          .aiming = {.keepsSensorOffset = true},
           .profile = JOV_VektCutterSettings_UlgroveHpgl(),
           .models = {{.name = "ULGROVE-L", .differs = asL},
                      {.name = "ULGROVE-A", .differs = AsUlgroveA},
@@ -86,6 +87,7 @@ BrandRow JOV_VektCutter_Polaris() {
           .key = "Polaris",
           .typeId = 77,
           .projectId = 70,
+          .aiming = {.keepsSensorOffset = true},
           .profile = p,
           .models = {{"PL"}}};
 }
@@ -98,6 +100,8 @@ BrandRow JOV_VektCutter_Vinyl4() {
           .key = "VINYL4",
           .typeId = 109,
           .projectId = 33,
+          .mat = {.name = ""},
+          .aiming = {.keepsSensorOffset = true},
           .profile = studio,
           .models = {{"V4-Generic HPGL"},
                      {"V4-S720 Studio"},
@@ -143,6 +147,7 @@ BrandRow JOV_VektCutter_Quorbe() {
           .key = "Quorbe",
           .typeId = 3,
           .projectId = 1,
+          .aiming = {.settleMs = 2000, .keepsLineAlive = false, .keepsSensorOffset = true},
           .profile = serial,
           .models = {{.name = "Quorbe-Generic DMPL", .differs = dmpl},
                      {"Quorbe-Generic HPGL"},
@@ -173,6 +178,7 @@ BrandRow JOV_VektCutter_Mutoh() {
   mutoh.speed = {1, 51};
   mutoh.force = {1, 120};
   mutoh.readRegMarksOnOpen = true;
+  mutoh.usbIds = {usb_ids::kMutoh};
   mutoh.marks = {BySensor(MarkStyle::kAutoScanMutoh)};
   const auto valueCut = [](Profile& p) {
     OnSerialPort(p);

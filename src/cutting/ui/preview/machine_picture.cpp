@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "cutting/models/profile.h"
+#include "cutting/settings/profile.h"
 #include "graphics/gfx_context2d.h"
 
 namespace {

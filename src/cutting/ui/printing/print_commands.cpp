@@ -1,8 +1,8 @@
 #include "cutting/ui/printing/print_commands.h"
 
 #include "cutting/models/cutter.h"
+#include "cutting/models/page_marks.h"
 #include "cutting/models/user_cutters.h"
-#include "cutting/printcut/page_marks.h"
 #include "document/data.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"

@@ -1,6 +1,6 @@
 #include "cutting/ui/run/job_loop.h"
 
-#include "cutting/printcut/page_marks.h"
+#include "cutting/models/page_marks.h"
 #include "cutting/ui/machine/machine_prompts.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/window/job_dialog.h"

@@ -17,9 +17,8 @@ namespace {
 enum Texts : unsigned { kErrorTitle = 117010, kNoMarks = 117011, kMenuTitle = 117012 };
 
 bool HasScanningMat(Workspace&) {
-  constexpr int kTovak = 32, kWolvit = 22;
   const JOV_VektCutter* cutter = GetUserCutters().GetCurrent();
-  return cutter && cutter->GetTypeId() == kTovak && cutter->GetDriverModel() == kWolvit;
+  return cutter && cutter->GetProfile().scansMat;
 }
 
 void OnCutterScan(Workspace& workspace) {

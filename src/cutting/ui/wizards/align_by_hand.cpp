@@ -1,8 +1,8 @@
 // Print and cut for machines without a sensor: the user aims the pointer at each mark.
 
+#include "cutting/aligning/calibration.h"
+#include "cutting/aligning/mark_sequence.h"
 #include "cutting/driver/machine_clock.h"
-#include "cutting/models/calibration.h"
-#include "cutting/printcut/mark_sequence.h"
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"

@@ -1,6 +1,6 @@
 // Finds the offset of the pointer from the blade: the blade cuts a cross, and the user aims at it.
 
-#include "cutting/models/calibration.h"
+#include "cutting/aligning/calibration.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/wizards/offset_dialog.h"

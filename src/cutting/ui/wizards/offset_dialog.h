@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cutting/models/calibration.h"
+#include "cutting/aligning/calibration.h"
 #include "cutting/settings/cutter_settings.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/edit_box.h"

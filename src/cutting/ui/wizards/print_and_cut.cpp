@@ -1,6 +1,6 @@
 #include "cutting/ui/wizards/print_and_cut.h"
 
-#include "cutting/printcut/page_marks.h"
+#include "cutting/models/page_marks.h"
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/printing/print_commands.h"
 #include "cutting/ui/run/cut_session.h"

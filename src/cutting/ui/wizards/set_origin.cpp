@@ -1,6 +1,6 @@
 // The user moves the head to where the next cut is to start.
 
-#include "cutting/models/calibration.h"
+#include "cutting/aligning/calibration.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/wizards/wizard.h"

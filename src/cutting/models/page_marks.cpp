@@ -1,4 +1,4 @@
-#include "cutting/printcut/page_marks.h"
+#include "cutting/models/page_marks.h"
 
 #include "cutting/models/cutter.h"
 #include "document/data.h"

@@ -1,4 +1,4 @@
-#include "cutting/models/value_scale.h"
+#include "cutting/settings/value_scale.h"
 
 int64_t ValueScale::FromValue(int64_t value) const {
   int64_t step = min;

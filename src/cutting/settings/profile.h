@@ -6,14 +6,16 @@
 #include <vector>
 
 #include "cutting/connection/connection_settings.h"
-#include "cutting/models/capabilities.h"
-#include "cutting/models/orientation.h"
-#include "cutting/models/value_scale.h"
+#include "cutting/connection/usb.h"
 #include "cutting/printcut/mark_styles.h"
+#include "cutting/settings/capabilities.h"
+#include "cutting/settings/orientation.h"
+#include "cutting/settings/value_scale.h"
 #include "document/appearance/appearance.h"
+#include "document/mat_look.h"
 #include "foundation/localized_text.h"
 
-// The columns of the tables in brands/. Everything in which machines differ is one of them.
+// The columns of the tables in models/brands/. Everything in which machines differ is one of them.
 
 /// The code that talks to a machine.
 enum class Driver {
@@ -163,6 +165,7 @@ struct Profile {
   bool forgetsOriginOffset = false;  // it holds only until the program ends
   bool resetsBladeWithCompensation = false;
   const char* camera = "";  // that looks at the marks
+  bool scansMat = false;    // a photo of its mat, with what lies on it, can be put behind the page
   unsigned extras = 0;
   CommandKeys commandKeys;
 
@@ -196,6 +199,10 @@ struct Profile {
   uint64_t transports = VIA_USB;
   ConnectionType firstTransport = ConnectionType::kUsb;
   JOV_DeviceSettings line = {.nHandshake = JOV_DeviceSettings::kRtsCts, .nBaudRate = 9600};
+  // Of a sign plotter that has its own.
+  std::vector<UsbId> usbIds;
+  const char* logName = "";
+  const char* testLogName = "";
 
   // The marks; the first is chosen at first, unless another is named.
   std::vector<MarkOffer> marks = {
@@ -230,6 +237,30 @@ struct ModelRow {
   bool listed = true;
 };
 
+/// How the canvas shows a brand's mat.
+struct MatFace {
+  MatLook look = MatLook::kPlotter;
+  const char* name = nullptr;  // in its corners; else the brand's
+};
+
+/// What is stored of the head's way from a cut cross to where the pointer shows it.
+enum class Measuring {
+  kNotMeasured,
+  kSigned,
+  kAbsolute,
+  kAsDriven,  // with the signs that the driver gives the offset
+  kBySensor,  // the machine measures, and tells
+};
+
+/// How a brand's pointer and sensor are calibrated, where its driver doesn't decide that.
+struct Aiming {
+  Measuring pointer = Measuring::kSigned;
+  const char* typingHelp = nullptr;  // a page of its own
+  int settleMs = 0;
+  bool keepsLineAlive = true;
+  bool keepsSensorOffset = false;  // in the machine
+};
+
 /// An entry of the catalogue.
 struct BrandRow {
   const char* identifier;      // in preferences and projects
@@ -237,6 +268,8 @@ struct BrandRow {
   const char* name = nullptr;  // as shown; else the key
   int typeId;
   int projectId;
+  MatFace mat;
+  Aiming aiming;
   bool offered = true;                 // in the dialogs
   const char* legacyPrefix = nullptr;  // of keys that it keeps among the preferences
   int firstModel = 0;

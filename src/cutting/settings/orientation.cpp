@@ -1,4 +1,4 @@
-#include "cutting/models/orientation.h"
+#include "cutting/settings/orientation.h"
 
 #include "geometry/units.h"
 

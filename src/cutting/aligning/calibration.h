@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "cutting/settings/profile.h"
 #include "foundation/point.h"
 
 class JOV_VektCutter;
@@ -9,14 +10,7 @@ class JOV_VektCutter;
 /// How the offset of a machine's pointer or sensor from its blade is found and kept, with the marks
 /// that are chosen now.
 struct Calibration {
-  /// What is stored of the head's way from a cut cross to where the pointer shows it.
-  enum Measuring {
-    kNotMeasured,
-    kSigned,
-    kAbsolute,
-    kAsDriven,  // with the signs that the driver gives the offset
-    kBySensor,  // the machine measures, and tells
-  };
+  using enum Measuring;
 
   Measuring measuring = kNotMeasured;
   /// The page of help for typing the offset; null where it isn't typed.

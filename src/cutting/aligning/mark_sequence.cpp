@@ -1,8 +1,8 @@
-#include "cutting/printcut/mark_sequence.h"
+#include "cutting/aligning/mark_sequence.h"
 
 #include <algorithm>
 
-#include "cutting/models/calibration.h"
+#include "cutting/aligning/calibration.h"
 
 namespace {
 

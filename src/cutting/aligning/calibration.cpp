@@ -1,28 +1,17 @@
-#include "cutting/models/calibration.h"
+#include "cutting/aligning/calibration.h"
 
-#include <algorithm>
+#include <cstdlib>
 
 #include "cutting/models/cutter.h"
 #include "cutting/plotter/dialect.h"
 
 namespace {
 
-// Brands, by their type ids.
-constexpr int kQuorbe = 3, kBossKut = 31;
-constexpr int kUnsigned[] = {38, 42, 43, 55, 58, 69, 70};
-constexpr int kDriven[] = {2,  11, 14,  18,  31,  36,  50,  53,  62,  63,  64,  66,  71, 73,
-                           85, 90, 100, 101, 102, 103, 104, 105, 107, 111, 112, 113, 116};
-constexpr int kKeepSensorOffset[] = {kQuorbe, 68, 77, 109, 117};
-
 constexpr int kKeltPro = 1;  // a model
 constexpr char kUsualHelp[] = "hpgl/CalibrateEdit/intro";
 
-bool IsOneOf(const JOV_VektCutter& cutter, std::span<const int> brands) {
-  return std::ranges::count(brands, cutter.GetTypeId()) > 0;
-}
-
 Calibration OfSensor(const JOV_VektCutter& cutter) {
-  if (IsOneOf(cutter, kKeepSensorOffset))
+  if (cutter.GetAiming().keepsSensorOffset)
     return {.typingHelp = "hpgl/AutoMarkCalibrateEdit/intro", .sentToMachine = true};
   switch (cutter.GetProfile().driver) {
     case Driver::kKnkOrbit:
@@ -48,17 +37,14 @@ Calibration OfPointer(const JOV_VektCutter& cutter) {
             .axesSwapped = true,
             .firstIsAcross = true};
 
-  Calibration row{.measuring = Calibration::kSigned, .typingHelp = kUsualHelp};
-  if (IsOneOf(cutter, kUnsigned)) row.measuring = Calibration::kAbsolute;
-  if (IsOneOf(cutter, kDriven)) row.measuring = Calibration::kAsDriven;
+  const Aiming& aiming = cutter.GetAiming();
+  Calibration row{.measuring = aiming.pointer,
+                  .typingHelp = aiming.typingHelp ? aiming.typingHelp : kUsualHelp,
+                  .settleMs = aiming.settleMs,
+                  .keepsLineAlive = aiming.keepsLineAlive};
   const JOV_Point<int64_t> signs = GetDialect(cutter).pointerSigns;
   if (row.measuring != Calibration::kSigned && signs != JOV_Point<int64_t>{}) row.signs = signs;
   if (!cutter.GetSettings().Has2(CAP2_CALIBRATE)) row.measuring = Calibration::kNotMeasured;
-  if (cutter.GetTypeId() == kBossKut) row.typingHelp = "hpgl/CalibrateEdit/intro_gazelle";
-  if (cutter.GetTypeId() == kQuorbe) {
-    row.settleMs = 2000;
-    row.keepsLineAlive = false;
-  }
   return row;
 }
 
