@@ -3,6 +3,8 @@
 #define ZLIB_CONST
 #include <zlib.h>
 
+#include "foundation/limits.h"
+
 namespace {
 
 constexpr int kGzipWindow = MAX_WBITS + 16;
@@ -13,7 +15,7 @@ int Pump(z_stream& stream, int (*step)(z_stream*, int), int flush, std::string_v
   stream.next_in = reinterpret_cast<const Bytef*>(bytes.data());
   stream.avail_in = uInt(bytes.size());
   int status = Z_OK;
-  while (status == Z_OK && result.size() < most) {
+  while (status == Z_OK && result.size() < most && limits::Step()) {
     const size_t had = result.size(), room = std::min<size_t>(1 << 16, most - had);
     result.resize(had + room);
     stream.next_out = reinterpret_cast<Bytef*>(result.data() + had);

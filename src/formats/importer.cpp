@@ -1,6 +1,7 @@
 #include "formats/importer.h"
 
 #include "formats/object_builder.h"
+#include "foundation/limits.h"
 
 ImportResult JOV_VektObjectImporter::Import(const JOV_Path& path, ImportOptions options) {
   const std::optional<std::string> bytes = path.ReadFile();
@@ -21,11 +22,17 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
     options.folder = folder.empty() ? "." : folder;
   }
   options.extension = path.GetExtension();
-  ObjectBuilder builder(options.cancel);
-  const ImportFailure failure = Read(bytes, options, builder);
-  if (failure != ImportFailure::kNone && !builder.IsStopped()) return {.failure = failure};
-  ImportResult result =
-      builder.Finish(!(m_nHabits & kStaysInPlace) && !(options.flags & kKeepCoordinates));
+  limits::Budget budget = limits::Budget::ForFile(bytes.size());
+  budget.isCancelled = [&options] { return options.cancel.IsCancelled(); };
+  ImportResult result;
+  const limits::Outcome outcome = limits::Run(budget, [&] {
+    ObjectBuilder builder(bytes.size());
+    result.failure = Read(bytes, options, builder);
+    if (result.failure == ImportFailure::kNone || builder.IsStopped())
+      result = builder.Finish(!(m_nHabits & kStaysInPlace) && !(options.flags & kKeepCoordinates));
+  });
+  if (options.cancel.IsCancelled()) return {.failure = ImportFailure::kCancelled};
+  if (outcome != limits::Outcome::kDone) return {.failure = ImportFailure::kTooLarge};
   if (!result.object) return result;
   if ((m_nHabits & kSingleAlone) && result.object->GetChildren().size() == 1)
     result.object = result.object->GetChild(0)->RemoveFromParent();
@@ -39,6 +46,14 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
     result.object->SetSourcePath(path);
   }
   return result;
+}
+
+int JOV_VektObjectImporter::GetPageCount(std::string_view bytes, const Cancel& cancel) {
+  limits::Budget budget = limits::Budget::ForFile(bytes.size());
+  budget.isCancelled = [&cancel] { return cancel.IsCancelled(); };
+  int count = 0;
+  return limits::Run(budget, [&] { count = CountPages(bytes); }) == limits::Outcome::kDone ? count
+                                                                                           : 0;
 }
 
 bool JOV_VektObjectImporter::Probe(const JOV_Path& path) {
@@ -63,6 +78,7 @@ bool JOV_VektObjectImporter::MergeNested(JOV_VektObject* group) {
   std::vector<Entry> holders;
   std::vector<JOV_VektObject*> merged;
   for (const Entry& entry : entries) {
+    limits::Check();
     std::erase_if(holders, [&](const Entry& holder) { return holder.box.right < entry.box.left; });
     const auto holder = std::ranges::find_if(
         holders, [&](const Entry& holder) { return holder.box.Contains(entry.box); });

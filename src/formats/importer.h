@@ -31,7 +31,7 @@ struct ImportOptions {
 
 /// Turns a file into objects. A format overrides Read and has a row in the table of formats
 /// (formats/format_table.h). Imports run on workers: a reader keeps nothing in globals and writes
-/// no file.
+/// no file. It runs within a budget (foundation/limits.h), which may end it anywhere.
 class JOV_VektObjectImporter {
  public:
   virtual ~JOV_VektObjectImporter() = default;
@@ -45,7 +45,7 @@ class JOV_VektObjectImporter {
   /// The file is of this format and undamaged.
   bool Probe(const JOV_Path& path);
   /// For formats with pages; 0 for a file that can't be read.
-  virtual int GetPageCount(std::string_view bytes) { return 1; }
+  int GetPageCount(std::string_view bytes, const Cancel& cancel = {});
 
   /// Children whose box lies in another's become paths of that one, the earlier of two equal ones;
   /// pictures and groups are left alone. False for null.
@@ -64,6 +64,7 @@ class JOV_VektObjectImporter {
   /// before some damage, note the gap and answer kNone.
   virtual ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                              ObjectBuilder& builder) = 0;
+  virtual int CountPages(std::string_view bytes) { return 1; }
 
  private:
   unsigned m_nHabits;

@@ -108,7 +108,10 @@ ImportPaint ImportPaint::Stroke(const JOV_Color& color, double width) {
   return {{.fillType = FillType::kNone, .strokeColor = color, .strokeWidth = width}};
 }
 
-ObjectBuilder::ObjectBuilder(Cancel cancel) : m_cancel(std::move(cancel)) {
+// What a few bytes make by repeating themselves has to be drawn, saved and cut too.
+ObjectBuilder::ObjectBuilder(uint64_t fileSize)
+    : m_nObjectsLeft(std::min(limits::kImportObjects / 4 + fileSize / 8, limits::kImportObjects)),
+      m_nNodesLeft(std::min(limits::kImportNodes / 8 + 2 * fileSize, limits::kImportNodes)) {
   m_vLevels.push_back({std::make_unique<JOV_VektObjectGroupFolder>()});
 }
 
@@ -312,9 +315,6 @@ JOV_VektObject* ObjectBuilder::Picture(JOV_VektPicture::Ptr picture, double opac
     NoteGap(kGapPictures);
     return nullptr;
   }
-  // Objects share a picture that is placed again.
-  if (m_Pictures.insert(picture->GetNumber()).second)
-    m_nPixels += uint64_t(picture->GetWidth()) * uint64_t(picture->GetHeight());
   object->SetFillAlpha(opacity);
   const Matrix3x3 toSquare =
       Matrix3x3::Scale(1.0 / picture->GetWidth(), 1.0 / picture->GetHeight());
@@ -331,7 +331,7 @@ JOV_VektObject* ObjectBuilder::Add(std::unique_ptr<JOV_VektObject> object) {
 }
 
 void ObjectBuilder::BeginGroup(const JOV_String& name) {
-  if (m_vLevels.size() > kDeepest && !IsStopped()) m_eStop = ImportFailure::kTooLarge;
+  if (m_vLevels.size() > kDeepest) Stop();
   Step();
   m_pFilled = nullptr;
   m_vLevels.push_back({std::make_unique<JOV_VektObjectGroup>()});
@@ -388,24 +388,18 @@ JOV_VektObject* ObjectBuilder::EndGroup() {
 }
 
 bool ObjectBuilder::Step(uint64_t steps) {
-  constexpr uint64_t kBetweenLooks = 1024;
-  if (IsStopped()) return false;
-  m_nSteps += steps;
-  if (m_nSteps < m_nNextLook) return true;
-  m_nNextLook = m_nSteps + kBetweenLooks;
-  if (m_nSteps > limits::kImportSteps) m_eStop = ImportFailure::kTooLarge;
-  if (m_cancel.IsCancelled()) m_eStop = ImportFailure::kCancelled;
+  if (!limits::Step(steps)) Stop();
   return !IsStopped();
 }
 
+void ObjectBuilder::Stop() {
+  m_bStopped = true;
+  limits::Refuse();
+}
+
 bool ObjectBuilder::Count(uint64_t objects, uint64_t nodes) {
-  if (!Step()) return false;
-  m_nObjects += objects;
-  m_nNodes += nodes;
-  if (m_nObjects > limits::kImportObjects || m_nNodes > limits::kImportNodes ||
-      m_nPixels > limits::kPixels)
-    m_eStop = ImportFailure::kTooLarge;
-  return !IsStopped();
+  if ((m_nObjectsLeft -= objects) < 0 || (m_nNodesLeft -= nodes) < 0) Stop();
+  return Step();
 }
 
 void ObjectBuilder::PlaceMarks() {
@@ -415,10 +409,10 @@ void ObjectBuilder::PlaceMarks() {
 }
 
 ImportResult ObjectBuilder::Finish(bool bToOrigin) {
-  while (m_vLevels.size() > 1) EndGroup();
-  if (m_cancel.IsCancelled()) m_eStop = ImportFailure::kCancelled;
-  ImportResult result{.failure = m_eStop, .gaps = m_nGaps};
-  if (!IsStopped() && GetTop().GetChildren().empty())
+  while (m_vLevels.size() > 1 && Step()) EndGroup();
+  if (IsStopped()) return {.failure = ImportFailure::kTooLarge};
+  ImportResult result{.gaps = m_nGaps};
+  if (GetTop().GetChildren().empty())
     result.failure = m_nGaps & kGapDamaged ? ImportFailure::kDamaged : ImportFailure::kEmpty;
   if (result.failure != ImportFailure::kNone) return result;
 

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "document/operations/operation.h"
@@ -44,7 +43,8 @@ class ObjectBuilder {
   using Outline = std::vector<JOV_VektPath>;
   enum YAxis { kYDown, kYUp };
 
-  explicit ObjectBuilder(Cancel cancel = {});
+  /// A larger file may make more.
+  explicit ObjectBuilder(uint64_t fileSize = 0);
 
   // Coordinates go through the matrix and then the units, as both are when a point is given.
 
@@ -104,7 +104,7 @@ class ObjectBuilder {
 
   /// Counts work that makes nothing, such as following references. False when stopped.
   bool Step(uint64_t steps = 1);
-  bool IsStopped() const { return m_eStop != ImportFailure::kNone; }
+  bool IsStopped() const { return m_bStopped; }
   void NoteGap(ImportGaps gap) { m_nGaps |= gap; }
   /// The outline is where registration marks are wanted; it makes no object.
   void PlaceMarks();
@@ -125,13 +125,13 @@ class ObjectBuilder {
   void BeginClipped(JOV_VektObject::ClipType type, const JOV_String& name, const char* clipName);
   /// The path that goes on; it begins at the point when there is none.
   JOV_VektPath& GetOpenPath(Point first);
+  void Stop();
   bool Count(uint64_t objects, uint64_t nodes);
   JOV_VektObject* AddShape(Outline outline, const ImportPaint& paint, bool bFill, bool bStroke);
   void ApplyStroke(JOV_VektObject& shape, const ImportPaint& paint) const;
   JOV_VektObject* AddStroke(Outline outline, const ImportPaint& paint);
   JOV_VektObject* Add(std::unique_ptr<JOV_VektObject> object);
 
-  Cancel m_cancel;
   Matrix3x3 m_mMatrix;
   Matrix3x3 m_mUnits;
   Matrix3x3 m_mFull;
@@ -139,12 +139,8 @@ class ObjectBuilder {
   std::vector<Level> m_vLevels;
   JOV_VektObject* m_pFilled = nullptr;  // the last object, if it is a shape without a stroke
   std::optional<JOV_Rect<double>> m_rcMarks;
-  std::set<uint64_t> m_Pictures;  // their numbers
-  uint64_t m_nObjects = 0;
-  uint64_t m_nNodes = 0;
-  uint64_t m_nPixels = 0;
-  uint64_t m_nSteps = 0;
-  uint64_t m_nNextLook = 0;  // the step at which to ask for a cancel again
+  int64_t m_nObjectsLeft;
+  int64_t m_nNodesLeft;
   unsigned m_nGaps = 0;
-  ImportFailure m_eStop = ImportFailure::kNone;
+  bool m_bStopped = false;
 };

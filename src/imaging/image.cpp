@@ -52,8 +52,9 @@ JOV_Image& JOV_Image::operator=(const JOV_Image& other) {
 
 bool JOV_Image::Create(long width, long height, int bitsPerPixel, const uint8_t* pixels) {
   std::unique_ptr<uint8_t[]> copy;
-  if (IsPossible(width, height, bitsPerPixel)) {
-    const size_t size = size_t(width) * size_t(height) * size_t(bitsPerPixel / 8);
+  const size_t size = size_t(width) * size_t(height) * size_t(bitsPerPixel / 8);
+  if (double(width) * double(height) > double(limits::kPixels)) limits::Refuse();
+  if (IsPossible(width, height, bitsPerPixel) && limits::HasRoom(size)) {
     copy = std::make_unique_for_overwrite<uint8_t[]>(size);
     if (pixels) std::memcpy(copy.get(), pixels, size);
   }

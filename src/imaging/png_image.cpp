@@ -30,7 +30,7 @@ struct Writer {
 
 void ReadBytes(png_structp png, png_bytep target, size_t size) {
   auto& rest = *static_cast<std::string_view*>(png_get_io_ptr(png));
-  if (size > rest.size()) png_error(png, "");
+  if (size > rest.size() || !limits::Step()) png_error(png, "");
   std::memcpy(target, rest.data(), size);
   rest.remove_prefix(size);
 }

@@ -104,16 +104,19 @@ bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
   return isAdded;
 }
 
+/// Less than none when the user has cancelled.
 std::pair<const FileFormat*, int> CountPages(Workspace& workspace, const JOV_Path& path) {
   const FileFormat* format = nullptr;
   int count = 1;
-  JOV_ProgressHUD wait(workspace.GetOwner(), NameIn(kImportingText, path));
+  JOV_ProgressHUD wait(workspace.GetOwner(), NameIn(kImportingText, path), wait.kCanCancel);
   StartWorkerThread({.work =
-                         [&](JOV_Thread&) {
+                         [&](JOV_Thread& thread) {
                            const std::string bytes = path.ReadFile().value_or("");
                            format = FindImportFormat(path, bytes);
                            if (format && format->hasPages)
-                             count = format->makeImporter()->GetPageCount(bytes);
+                             count = format->makeImporter()->GetPageCount(
+                                 bytes, Cancel([&thread] { return thread.IsCancelled(); }));
+                           if (thread.IsCancelled()) count = -1;
                          },
                      .window = &wait});
   return {format, count};
@@ -143,7 +146,7 @@ bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
   const auto import = [&](int page) {
     return ImportOnePage(workspace, path, point, {.page = page});
   };
-  if (pageCount < 2) return import(0);
+  if (pageCount < 2) return pageCount >= 0 && import(0);
   JOV_VektImportPdfDialog dialog(*format, path, pageCount, import);
   return dialog.DoModal(dialog.kForm, workspace.GetOwner()) == 'ok  ';
 }

@@ -284,9 +284,11 @@ void Drawing::DrawInsert(Entities from) {
   const Point spacing{insert.GetNumber(44), insert.GetNumber(45)};
   const int columns = spacing.x != 0 ? std::max(insert.GetInt(70), 1) : 1;
   const int rows = spacing.y != 0 ? std::max(insert.GetInt(71), 1) : 1;
+  constexpr size_t kLongestName = 255;  // as the format has it
+  const JOV_String name = JOV_String(taken.key().substr(0, kLongestName)).CreateValidUtf8Copy();
   for (int row = 0; row < rows && !m_builder.IsStopped(); ++row)
     for (int column = 0; column < columns && m_builder.Step(32); ++column) {
-      m_builder.BeginGroup(JOV_String(taken.key()).CreateValidUtf8Copy());
+      m_builder.BeginGroup(name);
       Draw(block, sized * Matrix3x3::Translation(column * spacing.x, row * spacing.y) * placed,
            true);
       m_builder.EndGroup();
@@ -307,11 +309,11 @@ const FileFormatRow kRow({.title = "DXF",
 
 }  // namespace
 
-ImportFailure JOV_VektObjectImporterDxf::Read(std::string_view bytes, const ImportOptions& options,
+ImportFailure JOV_VektObjectImporterDxf::Read(std::string_view bytes, const ImportOptions&,
                                               ObjectBuilder& builder) {
   if (IsDwg(bytes)) return ImportFailure::kDwg;
   JOV_DxfReader reader;
-  const ImportFailure failure = reader.Read(bytes, options.cancel);
+  const ImportFailure failure = reader.Read(bytes);
   if (failure == ImportFailure::kDamaged)
     builder.NoteGap(kGapDamaged);
   else if (failure != ImportFailure::kNone)

@@ -3,7 +3,6 @@
 #include <bit>
 #include <charconv>
 
-#include "document/operations/operation.h"
 #include "foundation/limits.h"
 #include "foundation/number_text.h"
 
@@ -140,14 +139,13 @@ bool JOV_DxfReader::IsDxf(std::string_view bytes) {
   return false;
 }
 
-ImportFailure JOV_DxfReader::Read(std::string_view bytes, const Cancel& cancel) {
+ImportFailure JOV_DxfReader::Read(std::string_view bytes) {
   if (!IsDxf(bytes)) return ImportFailure::kOtherFormat;
   Scanner scanner(bytes);
   for (DxfGroup group; scanner.Next(group);) {
     m_vGroups.push_back(group);
     if (group.code == 0 && group.text == "EOF") break;
-    if (m_vGroups.size() * sizeof(DxfGroup) > limits::kImportBytes) return ImportFailure::kTooLarge;
-    if (m_vGroups.size() % 65536 == 0 && cancel.IsCancelled()) return ImportFailure::kCancelled;
+    limits::Check();
   }
   // An entity counts once the next has begun: the last one may be cut off.
   const DxfGroup* start = nullptr;

@@ -6,8 +6,6 @@
 
 #include "formats/import_result.h"
 
-class Cancel;
-
 /// A value and the code that says what it is. Texts point into the file's bytes.
 struct DxfGroup {
   int code = 0;
@@ -36,7 +34,7 @@ class JOV_DxfReader {
   static bool IsDxf(std::string_view bytes);
 
   /// With kDamaged the entities before the damage are there. The bytes have to stay.
-  ImportFailure Read(std::string_view bytes, const Cancel& cancel);
+  ImportFailure Read(std::string_view bytes);
   const std::vector<DxfEntity>& GetEntities() const { return m_vEntities; }
 
  private:

@@ -5,6 +5,7 @@
 #include <zlib.h>
 
 #include "formats/paint/function.h"
+#include "foundation/limits.h"
 
 namespace paint {
 namespace {
@@ -15,6 +16,18 @@ Input Take(Input& input, size_t count) {
   const Input taken = input.substr(0, count);
   input.remove_prefix(taken.size());
   return taken;
+}
+
+/// Whether a decoder may add to what it has made. A string that grows is copied, and so takes its
+/// room twice.
+bool MayGrow(std::string& out, size_t most) {
+  constexpr size_t kLongestPiece = 1 << 20;
+  limits::Check(0);
+  if (out.size() > kLongestPiece && out.capacity() - out.size() < kLongestPiece) {
+    limits::CheckRoom(out.size());
+    out.reserve(2 * out.capacity());
+  }
+  return out.size() <= most;
 }
 
 std::string DecodeHex(const Value&, Input& input, size_t) {
@@ -58,7 +71,7 @@ std::string DecodeAscii85(const Value&, Input& input, size_t most) {
 std::string DecodeRunLength(const Value&, Input& input, size_t most) {
   constexpr int kEnd = 128;
   std::string out;
-  while (!input.empty() && out.size() <= most) {
+  while (!input.empty() && MayGrow(out, most)) {
     const int length = uint8_t(Take(input, 1)[0]);
     if (length == kEnd || input.empty()) break;
     if (length < kEnd)
@@ -83,9 +96,11 @@ std::string UndoPrediction(const Value& parameters, std::string data) {
                            std::clamp(parameters.Get("BitsPerComponent").GetInt(8), 1, 16);
   const size_t step = (pixelBits + 7) / 8;
   const size_t width = (std::max(parameters.Get("Columns").GetInt(1), 1) * pixelBits + 7) / 8;
+  limits::CheckRoom(data.size());
   std::string out;
   out.reserve(data.size());
   for (Input rest = data; !rest.empty();) {
+    limits::Check(0);
     const int kind = predictor == 2 ? 1 : Take(rest, 1)[0];
     const size_t start = out.size();
     out += Take(rest, width);
@@ -110,7 +125,7 @@ std::string DecodeLzw(const Value& parameters, Input& input, size_t most) {
   // Each entry is a stretch of the output: what a code gave, and the byte after it.
   std::vector<std::pair<size_t, size_t>> table;
   uint64_t offset = 0;
-  while (out.size() <= most) {
+  while (MayGrow(out, most)) {
     const int bits = std::min<int>(std::bit_width(kFirst - 1 + table.size() + early), 12);
     if (offset + bits > input.size() * 8) break;
     const size_t code = ReadBits(input, offset, bits), start = out.size();
@@ -132,10 +147,11 @@ std::string DecodeLzw(const Value& parameters, Input& input, size_t most) {
 std::string DecodeFlate(const Value& parameters, Input& input, size_t most) {
   z_stream stream = {};
   if (inflateInit(&stream) != Z_OK) return {};
+  const std::unique_ptr<z_stream, decltype(&inflateEnd)> end(&stream, inflateEnd);
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(input.data()));
   stream.avail_in = uInt(std::min<size_t>(input.size(), UINT32_MAX));
   std::string out;
-  for (int status = Z_OK; status == Z_OK && out.size() <= most;) {
+  for (int status = Z_OK; status == Z_OK && MayGrow(out, most);) {
     const size_t done = out.size(), room = std::clamp<size_t>(done, 4096, 1 << 20);
     out.resize(done + room);
     stream.next_out = reinterpret_cast<Bytef*>(out.data() + done);
@@ -144,7 +160,6 @@ std::string DecodeFlate(const Value& parameters, Input& input, size_t most) {
     out.resize(stream.total_out);
   }
   Take(input, stream.total_in);
-  inflateEnd(&stream);
   return UndoPrediction(parameters, std::move(out));
 }
 

@@ -5,6 +5,7 @@
 #include <podofo/podofo.h>
 
 #include "formats/paint/shading.h"
+#include "formats/pdf/guards.h"
 #include "foundation/limits.h"
 
 using namespace PoDoFo;
@@ -366,11 +367,11 @@ void RunContent(JOV_PDFParser& parser, std::string_view text, const State& state
   Content content{parser, std::move(resources), state};
   std::vector<PdfVariant> operands;
   try {
-    PdfContentsTokenizer tokenizer(text.data(), long(text.size()));
+    GuardedTokenizer tokenizer(text);
     EPdfContentsType type;
     const char* keyword = nullptr;
-    for (PdfVariant operand; tokenizer.ReadNext(type, keyword, operand); parser.Step()) {
-      if (content.path.GetNodes().size() > limits::kImportNodes) throw Halt();
+    for (PdfVariant operand; tokenizer.ReadNext(type, keyword, operand); limits::Check()) {
+      if (content.path.GetNodes().size() > limits::kImportNodes / 4) throw Halt();
       if (type == ePdfContentsType_Keyword) {
         RunOperator(content, keyword, operands);
         operands.clear();

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <chrono>
 #include <map>
 
 #include "formats/paint/painter.h"
 #include "formats/pdf/fonts.h"
 #include "formats/pdf/objects.h"
+#include "foundation/limits.h"
 
 class JOV_Image;
 
@@ -14,7 +14,7 @@ namespace pdf {
 using paint::Value;
 
 /// Ends a page at a limit or a cancel.
-struct Halt {};
+using Halt = limits::Exceeded;
 
 /// The resources of a page, or of a form or pattern before those around it.
 struct Resources {
@@ -51,7 +51,6 @@ class JOV_PDFParser {
                                                     const std::string* inlineData = nullptr);
   /// Text is left out; where there is some to be seen, the user is told.
   void ShowText(const JOV_PDFParser_TextObject& text, std::string_view codes);
-  void Step();
 
   const pdf::Document& m_document;
   paint::Painter m_painter;
@@ -73,8 +72,6 @@ class JOV_PDFParser {
   std::map<const void*, JOV_PDFParser_Font> m_fonts;
   std::vector<const void*> m_vRunning;  // forms
   bool m_bHasText = false;
-  uint64_t m_nSteps = 0;
-  std::chrono::steady_clock::time_point m_end;
 };
 
 namespace pdf {

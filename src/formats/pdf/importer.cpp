@@ -20,7 +20,7 @@ const FileFormatRow kRow(
 
 }  // namespace
 
-int JOV_VektObjectImporterPdf::GetPageCount(std::string_view bytes) {
+int JOV_VektObjectImporterPdf::CountPages(std::string_view bytes) {
   pdf::Document document;
   return document.Open(bytes) == ImportFailure::kNone ? int(document.GetPages().size()) : 0;
 }
@@ -33,12 +33,8 @@ ImportFailure JOV_VektObjectImporterPdf::Read(std::string_view bytes, const Impo
     return failure;
   const std::vector<paint::Value> pages = document.GetPages();
   if (size_t(options.page) >= pages.size()) return ImportFailure::kDamaged;
-  try {
-    JOV_PDFParser(document, builder, !(options.flags & kWithoutPictures))
-        .ParsePage(pages[options.page]);
-  } catch (const pdf::Halt&) {
-    return ImportFailure::kTooLarge;
-  }
+  JOV_PDFParser(document, builder, !(options.flags & kWithoutPictures))
+      .ParsePage(pages[options.page]);
   return ImportFailure::kNone;
 }
 

@@ -5,7 +5,7 @@
 /// Reads one page of a PDF file, or of a newer Illustrator file. Text is left out.
 class JOV_VektObjectImporterPdf : public JOV_VektObjectImporter {
  public:
-  int GetPageCount(std::string_view bytes) override;
+  int CountPages(std::string_view bytes) override;
 
  protected:
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,

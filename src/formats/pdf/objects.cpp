@@ -6,6 +6,7 @@
 #include <podofo/podofo.h>
 
 #include "formats/paint/decoders.h"
+#include "formats/pdf/guards.h"
 #include "formats/postscript/calculator.h"
 #include "foundation/limits.h"
 
@@ -94,7 +95,18 @@ void PrepareLibrary() {
   }();
 }
 
-Document::Document() : m_pDocument((PrepareLibrary(), std::make_unique<PdfMemDocument>())) {}
+struct Document::Parsed {
+  GuardedStreams streams;
+  PdfVecObjects objects;
+  PdfParser parser{&objects};
+};
+
+Document::Document() {
+  PrepareLibrary();
+  m_pParsed.reset(new Parsed{GuardedStreams(*this)});
+  m_pParsed->objects.SetAutoDelete(true);
+  m_pParsed->objects.SetStreamFactory(&m_pParsed->streams);
+}
 
 Document::~Document() = default;
 
@@ -103,10 +115,10 @@ size_t FindHeader(std::string_view bytes) { return bytes.substr(0, 12).find("%PD
 ImportFailure Document::Open(std::string_view bytes) {
   if (FindHeader(bytes) == bytes.npos) return ImportFailure::kOtherFormat;
   bytes.remove_prefix(FindHeader(bytes));
-  m_nRoom = limits::kImportBytes;
   try {
-    m_pDocument->LoadFromBuffer(bytes.data(), long(bytes.size()));
-    return ImportFailure::kNone;
+    m_pParsed->parser.ParseFile(MakeGuardedDevice(bytes), true);
+    return ToValue(m_pParsed->parser.GetTrailer()).Get("Root") ? ImportFailure::kNone
+                                                               : ImportFailure::kDamaged;
   } catch (const PdfError& error) {
     return error.GetError() == ePdfError_InvalidPassword ? ImportFailure::kLocked
                                                          : ImportFailure::kDamaged;
@@ -117,10 +129,11 @@ ImportFailure Document::Open(std::string_view bytes) {
 
 const PdfObject* Document::Resolve(const PdfObject* object) const {
   constexpr int kLongestChain = 16;
+  limits::Check(0);
   try {
     for (int i = 0; object && i < kLongestChain; ++i) {
       if (!object->IsReference()) return object->IsNull() ? nullptr : object;
-      object = m_pDocument->GetObjects().GetObject(object->GetReference());
+      object = m_pParsed->objects.GetObject(object->GetReference());
     }
   } catch (const PdfError&) {
   }
@@ -138,7 +151,8 @@ Value Document::ToValue(const PdfVariant& operand) const {
 
 // By our own walk, which a tree that contains itself can't catch.
 std::vector<Value> Document::GetPages() const {
-  std::vector<Value> pages, waiting{ToValue(m_pDocument->GetTrailer()).Get("Root").Get("Pages")};
+  std::vector<Value> pages,
+      waiting{ToValue(m_pParsed->parser.GetTrailer()).Get("Root").Get("Pages")};
   std::set<const void*> seen;
   while (!waiting.empty()) {
     const Value node = waiting.back(), kids = node.Get("Kids");
@@ -151,21 +165,21 @@ std::vector<Value> Document::GetPages() const {
 }
 
 std::optional<std::string> Document::Decode(const Value& dictionary, std::string data) const {
+  constexpr size_t kLongest = 4 * limits::kPixels;
   const Value filters = dictionary.Get("Filter"), parameters = dictionary.Get("DecodeParms");
   for (size_t i = 0; const Value filter = OneOf(filters, i); ++i) {
     if (filter.GetName() == "Crypt" || paint::IsJpegFilter(filter.GetName())) continue;
     std::string_view input = data;
     std::optional<std::string> decoded =
-        paint::Decode(filter.GetName(), OneOf(parameters, i), input, m_nRoom);
+        paint::Decode(filter.GetName(), OneOf(parameters, i), input, kLongest);
     if (!decoded) return {};
+    if (decoded->size() > kLongest) throw limits::Exceeded();
     // Writers pad their data, but a decoder leaves more than that only where it can't go on.
     constexpr size_t kMostPadding = 16;
     m_bHasBrokenStream |=
         size_t(std::ranges::count_if(input, std::not_fn(paint::IsWhite))) > kMostPadding;
     data = std::move(*decoded);
-    m_nRoom -= std::min(m_nRoom, data.size());
   }
-  if (IsExhausted()) return {};
   return data;
 }
 

@@ -4,7 +4,6 @@
 #include "formats/paint/value.h"
 
 namespace PoDoFo {
-class PdfMemDocument;
 class PdfObject;
 class PdfVariant;
 }  // namespace PoDoFo
@@ -14,7 +13,8 @@ namespace pdf {
 /// Sets the library up, once: silent, and with the old ciphers that locked files use.
 void PrepareLibrary();
 
-/// A PDF file in memory. Its values resolve references and never throw: what is damaged is null.
+/// A PDF file in memory. Its values resolve references, and what is damaged is null: they throw
+/// only at the limits.
 class Document {
  public:
   Document();
@@ -30,17 +30,16 @@ class Document {
   paint::Value ToValue(const PoDoFo::PdfVariant& operand) const;
 
   /// Undoes the filters that a dictionary names; JPEG data stays as it is. Nothing for a filter
-  /// that we lack, or when the file has unpacked to more than it may.
+  /// that we lack.
   std::optional<std::string> Decode(const paint::Value& dictionary, std::string data) const;
-  bool IsExhausted() const { return m_nRoom == 0; }
   /// One of those that were decoded broke off halfway.
   bool HasBrokenStream() const { return m_bHasBrokenStream; }
 
   const PoDoFo::PdfObject* Resolve(const PoDoFo::PdfObject* object) const;
 
  private:
-  std::unique_ptr<PoDoFo::PdfMemDocument> m_pDocument;
-  mutable size_t m_nRoom = 0;
+  struct Parsed;
+  std::unique_ptr<Parsed> m_pParsed;
   mutable bool m_bHasBrokenStream = false;
 };
 

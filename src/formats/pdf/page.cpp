@@ -14,14 +14,7 @@ Value Resources::Find(const char* category, const std::string& name) const {
 JOV_PDFParser::JOV_PDFParser(const Document& document, ObjectBuilder& builder, bool bWithPictures)
     : m_document(document),
       m_painter(builder, {.areCounted = true, .clipShape = "clippath", .picture = "img"}),
-      m_bWithPictures(bWithPictures),
-      m_end(std::chrono::steady_clock::now() + std::chrono::seconds(limits::kImportSeconds)) {}
-
-void JOV_PDFParser::Step() {
-  constexpr uint64_t kBetweenLooks = 64;
-  if (++m_nSteps % kBetweenLooks == 0 && std::chrono::steady_clock::now() > m_end) throw Halt();
-  if (!m_painter.GetBuilder().Step() || m_document.IsExhausted()) throw Halt();
-}
+      m_bWithPictures(bWithPictures) {}
 
 void JOV_PDFParser::ParsePage(const Value& page) {
   const double unit = paint::Within(page.Get("UserUnit").GetNumber(1), 0.001, 75'000);
@@ -43,7 +36,6 @@ void JOV_PDFParser::ParsePage(const Value& page) {
   RunContent(*this, content, state,
              std::make_shared<Resources>(Resources{GetInherited(page, "Resources")}));
   if (m_document.HasBrokenStream()) m_painter.GetBuilder().NoteGap(kGapDamaged);
-  Step();
 }
 
 void JOV_PDFParser::RunForm(const Value& form, State state,
@@ -52,6 +44,8 @@ void JOV_PDFParser::RunForm(const Value& form, State state,
   const void* const identity = form.GetIdentity();
   if (m_vRunning.size() >= kDeepest || std::ranges::count(m_vRunning, identity))
     return m_painter.GetBuilder().NoteGap(kGapDamaged);
+  constexpr uint64_t kStepsOfACall = 64;
+  limits::Check(kStepsOfACall);
   const auto [content, isNew] = m_forms.try_emplace(identity);
   if (isNew) content->second = form.GetBytes();
   m_vRunning.push_back(identity);

@@ -132,23 +132,18 @@ const FileFormatRow kIllustrator({.title = "Illustrator",
 
 }  // namespace
 
-ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions& options,
+ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions&,
                                              ObjectBuilder& builder) {
   if (!IsPostScript(bytes)) return ImportFailure::kOtherFormat;
   const Text program = FindPostScript(bytes);
-  try {
-    VM vm(builder, program.size());
-    const DscParser header = ReadEpsHeaderComments(program);
-    if (header.languageLevel > 0)
-      vm.Define(*vm.m_SystemDict.dict, "languagelevel", Integer(header.languageLevel));
-    if (const auto& box = header.boundingBox) {
-      vm.m_Page.Clear();
-      vm.m_Page.AddRect(box->left, box->top, box->Width(), box->Height(),
-                        GState::GetDefaultMatrix());
+  VM vm(builder);
+  const DscParser header = ReadEpsHeaderComments(program);
+  if (header.languageLevel > 0)
+    vm.Define(*vm.m_SystemDict.dict, "languagelevel", Integer(header.languageLevel));
+  if (const auto& box = header.boundingBox) {
+    vm.m_Page.Clear();
+    vm.m_Page.AddRect(box->left, box->top, box->Width(), box->Height(), GState::GetDefaultMatrix());
     }
     if (!DocumentRun(vm, program).Run()) builder.NoteGap(kGapDamaged);
-  } catch (const Halt&) {
-    return options.cancel.IsCancelled() ? ImportFailure::kCancelled : ImportFailure::kTooLarge;
-  }
-  return ImportFailure::kNone;
+    return ImportFailure::kNone;
 }

@@ -46,26 +46,14 @@ Nested::Nested(int& depth) : m_nDepth(depth) {
   ++depth;
 }
 
-JOV_PostscriptVM::JOV_PostscriptVM(ObjectBuilder& builder, size_t programSize)
-    : m_GStateStack(1),
-      m_painter(builder, {.clipGroup = "<ClipMask>"}, GState::kResolution),
-      m_nMostSteps(limits::kImportSteps + limits::kImportStepsPerByte * programSize),
-      m_end(std::chrono::steady_clock::now() + std::chrono::seconds(limits::kImportSeconds)) {
+JOV_PostscriptVM::JOV_PostscriptVM(ObjectBuilder& builder)
+    : m_GStateStack(1), m_painter(builder, {.clipGroup = "<ClipMask>"}, GState::kResolution) {
   m_Page.AddRect(0, 0, 612, 792, GState::GetDefaultMatrix());
   SetUpDictionaries();
 }
 
-void VM::LookAtLimits() {
-  constexpr uint64_t kBetweenLooks = 4096;
-  m_nNextLook = m_nSteps + kBetweenLooks;
-  if (m_nSteps > m_nMostSteps || std::chrono::steady_clock::now() > m_end ||
-      !m_painter.GetBuilder().Step(kBetweenLooks / 64))
-    throw Halt();
-}
-
 void VM::Charge(uint64_t bytes) {
-  if (bytes > limits::kImportBytes - m_nBytes) throw Halt();
-  m_nBytes += bytes;
+  limits::CheckRoom(bytes);
   Step(bytes / 64);
 }
 
@@ -224,7 +212,7 @@ Object VM::NewGState() {
 }
 
 std::string_view VM::Keep(std::string bytes) {
-  Charge(bytes.size());
+  Step(bytes.size() / 64);
   return m_kept.emplace_back(std::move(bytes));
 }
 
@@ -256,6 +244,7 @@ Object VM::Pop(char type) {
 size_t VM::CountToMark() const {
   const auto mark = std::find_if(m_OperandStack.rbegin(), m_OperandStack.rend(),
                                  [](const Object& object) { return object.type == Object::kMark; });
+  limits::Check((mark - m_OperandStack.rbegin()) / 16);
   if (mark == m_OperandStack.rend()) Fail("unmatchedmark");
   return mark - m_OperandStack.rbegin();
 }
@@ -298,8 +287,8 @@ void VM::SaveState() {
   if (m_GStateStack.size() >= limits::kNesting) throw Halt();
   size_t nodes = 0;
   for (const GState& state : m_GStateStack) nodes += state.path.GetNodes().size();
-  if (nodes > limits::kImportNodes) throw Halt();
-  Step(GetState().path.GetNodes().size() / 8);
+  if (nodes > limits::kImportNodes / 2) throw Halt();
+  Charge(GetState().path.GetNodes().size() * sizeof(paint::Path::Node));
   m_GStateStack.push_back(GState(GetState()));
 }
 

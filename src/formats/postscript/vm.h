@@ -1,13 +1,13 @@
 #pragma once
 
 #include <array>
-#include <chrono>
 #include <deque>
 #include <memory_resource>
 #include <unordered_set>
 
 #include "formats/postscript/graphics_state.h"
 #include "formats/postscript/object.h"
+#include "foundation/limits.h"
 
 /// A row in a table of operators. The machine checks and takes the operands, one letter for each,
 /// the topmost last: n number, b boolean, s string, t string or name, a array, m matrix,
@@ -24,7 +24,7 @@ using Operator = JOV_PostscriptVM_Object_Operator;
 using Operands = const Object*;
 
 /// Ends the run at a limit or a cancel. No program can catch it.
-struct Halt {};
+using Halt = limits::Exceeded;
 
 /// What Illustrator's operators remember between them.
 struct IllustratorState {
@@ -47,8 +47,7 @@ class JOV_PostscriptVM {
   using Object = ps::Object;
   using Dict = ps::Dict;
 
-  /// The size of the program widens the limit on steps.
-  explicit JOV_PostscriptVM(ObjectBuilder& builder, size_t programSize = 0);
+  explicit JOV_PostscriptVM(ObjectBuilder& builder);
 
   // Running. These throw ps::Error and ps::Halt.
 
@@ -61,9 +60,7 @@ class JOV_PostscriptVM {
   bool RunTurn(const Object& body);
   /// Answers what a procedure leaves of these operands.
   std::vector<Object> Call(const Object& procedure, std::span<const Object> operands = {});
-  void Step(uint64_t steps = 1) {
-    if ((m_nSteps += steps) >= m_nNextLook) LookAtLimits();
-  }
+  void Step(uint64_t steps = 1) { limits::Check(steps); }
   void Charge(uint64_t bytes);
 
   // Objects
@@ -147,7 +144,6 @@ class JOV_PostscriptVM {
   void CallOperator(const ps::Operator& op);
   void RunFile(ps::File& file);
   void* Allocate(size_t count, size_t size);
-  void LookAtLimits();
 
   paint::Painter m_painter;
   Dict* m_pShortNames = nullptr;
@@ -158,10 +154,5 @@ class JOV_PostscriptVM {
   std::deque<ps::File> m_files;
   std::deque<ps::GState> m_states;
   std::deque<std::string> m_kept;
-  uint64_t m_nBytes = 0;
-  uint64_t m_nSteps = 0;
-  uint64_t m_nNextLook = 0;
-  uint64_t m_nMostSteps;
-  std::chrono::steady_clock::time_point m_end;
   int m_nDepth = 0;
 };

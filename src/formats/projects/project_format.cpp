@@ -11,7 +11,7 @@ namespace {
 
 class ProjectImporter : public JOV_VektObjectImporter {
  public:
-  int GetPageCount(std::string_view bytes) override {
+  int CountPages(std::string_view bytes) override {
     JOV_VektData data;
     JOV_VektDravoReader().ReadMemory(bytes, {}, data);
     return data.GetPageCount();

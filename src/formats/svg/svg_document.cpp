@@ -1,6 +1,5 @@
 #include "formats/svg/svg_document.h"
 
-#include "document/operations/operation.h"
 #include "formats/gzip.h"
 #include "formats/svg/svg_values.h"
 #include "foundation/limits.h"
@@ -30,7 +29,7 @@ std::string_view SvgElement::GetHref() const {
   return {};
 }
 
-ImportFailure SvgDocument::ParseBuffer(std::string_view bytes, const Cancel& cancel) {
+ImportFailure SvgDocument::ParseBuffer(std::string_view bytes) {
   std::string unpacked;
   if (IsGzip(bytes)) {
     // What is cut off or damaged shows as such in the text.
@@ -43,7 +42,7 @@ ImportFailure SvgDocument::ParseBuffer(std::string_view bytes, const Cancel& can
   parser.Begin();
   Status status = parser.Feed(TakeDeclaration(bytes));
   for (size_t at = 0; at < bytes.size() && status == StreamXmlParser::kOk; at += kPiece) {
-    if (cancel.IsCancelled()) return ImportFailure::kCancelled;
+    limits::Check();
     status = parser.Feed(bytes.substr(at, kPiece));
   }
   parser.Finish();
@@ -69,7 +68,7 @@ SvgDocument::Status SvgDocument::OnStartElement(const XmlStartTag& tag) {
     if (tag.name != "svg" && !tag.name.ends_with(":svg")) return StreamXmlParser::kMalformed;
     m_sPrefix = "svg:";
   }
-  m_bTooLarge = m_elements.size() >= 2 * limits::kImportObjects;
+  m_bTooLarge = m_elements.size() >= 2 * limits::kImportObjects || !limits::Step();
   if (m_bTooLarge) return StreamXmlParser::kNoMemory;
   SvgElement& element = m_elements.emplace_back(tag);
   for (const auto& [name, value] : element.attributes) {

@@ -10,8 +10,6 @@
 #include "formats/svg/svg_style_sheet.h"
 #include "foundation/xml/xml_stream_reader.h"
 
-class Cancel;
-
 /// An element as it stands in the file. Names of SVG's own come without their prefix.
 struct SvgElement : XmlStartTag {
   const SvgElement* parent = nullptr;
@@ -26,7 +24,7 @@ struct SvgElement : XmlStartTag {
 class SvgDocument : private StreamXmlParser::Handler {
  public:
   /// Plain or compressed. With kDamaged the elements before the damage are there.
-  ImportFailure ParseBuffer(std::string_view bytes, const Cancel& cancel);
+  ImportFailure ParseBuffer(std::string_view bytes);
 
   /// The outermost "svg"; null without one.
   const SvgElement* GetRoot() const { return m_elements.empty() ? nullptr : &m_elements.front(); }

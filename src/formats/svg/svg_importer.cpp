@@ -28,7 +28,7 @@ const FileFormatRow kRow({.title = "Scalable Vector Graphic",
 ImportFailure JOV_VektObjectImporterSvg::Read(std::string_view bytes, const ImportOptions& options,
                                               ObjectBuilder& builder) {
   SvgDocument document;
-  const ImportFailure failure = document.ParseBuffer(bytes, options.cancel);
+  const ImportFailure failure = document.ParseBuffer(bytes);
   if (failure == ImportFailure::kDamaged)
     builder.NoteGap(kGapDamaged);
   else if (failure != ImportFailure::kNone)

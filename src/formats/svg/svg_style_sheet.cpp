@@ -2,13 +2,14 @@
 
 #include "formats/svg/svg_document.h"
 #include "formats/svg/svg_values.h"
+#include "foundation/limits.h"
 
 namespace {
 
 /// Without comments. Addresses are taken as they are: encoded data has slashes of its own.
 std::string DropComments(std::string_view text) {
   std::string plain;
-  while (!text.empty()) {
+  while (!text.empty() && limits::Step(0)) {
     if (text.starts_with("/*")) {
       const size_t end = text.find("*/", 2);
       text.remove_prefix(end == text.npos ? text.size() : end + 2);
@@ -27,7 +28,7 @@ std::vector<std::string> GetTests(const SvgElement& element) {
   if (const std::string_view id = element.FindAttribute("id"); !id.empty())
     tests.push_back('#' + std::string(id));
   std::string_view classes = TrimSvgText(element.FindAttribute("class"));
-  while (!classes.empty()) {
+  while (!classes.empty() && limits::Step(0)) {
     const std::string_view name = classes.substr(0, classes.find_first_of(kSvgBlanks));
     tests.push_back('.' + std::string(name));
     classes = TrimSvgText(classes.substr(name.size()));
@@ -39,9 +40,10 @@ std::vector<std::string> GetTests(const SvgElement& element) {
 }  // namespace
 
 void JOV_SvgStyleSheet::Parse(std::string_view source) {
+  constexpr uint64_t kStepsOfARule = 64;
   const std::string plain = DropComments(source);
   std::string_view text = plain;
-  for (size_t open; (open = text.find('{')) != text.npos;) {
+  for (size_t open; (open = text.find('{')) != text.npos && limits::Step();) {
     size_t end = open + 1;
     for (int depth = 1; depth > 0; ++end) {
       if (end == text.size()) return;
@@ -51,7 +53,7 @@ void JOV_SvgStyleSheet::Parse(std::string_view source) {
     selectors = TrimSvgText(selectors.substr(selectors.rfind(';') + 1));  // after an @import
     m_vBlocks.emplace_back(text.substr(open + 1, end - open - 2));
     text.remove_prefix(end);
-    while (!selectors.empty() && selectors[0] != '@') {
+    while (!selectors.empty() && selectors[0] != '@' && limits::Step(kStepsOfARule)) {
       const std::string_view selector = selectors.substr(0, selectors.find(','));
       AddRule(TrimSvgText(selector));
       selectors.remove_prefix(std::min(selector.size() + 1, selectors.size()));
@@ -62,7 +64,7 @@ void JOV_SvgStyleSheet::Parse(std::string_view source) {
 void JOV_SvgStyleSheet::AddRule(std::string_view selector) {
   if (selector.empty() || selector.find_first_of(":[+~") != selector.npos) return;
   Rule rule{.selector = {{}}, .block = m_vBlocks.size() - 1};
-  while (!selector.empty()) {
+  while (!selector.empty() && limits::Step()) {
     if (selector[0] == '>' || kSvgBlanks.find(selector[0]) != kSvgBlanks.npos) {
       if (!rule.selector.back().tests.empty()) rule.selector.emplace_back();
       rule.selector.back().isChild |= selector[0] == '>';
@@ -108,7 +110,7 @@ std::vector<std::string_view> JOV_SvgStyleSheet::Lookup(const SvgElement& elemen
   std::vector<std::string> own = passed[0];
   own.erase(std::unique(own.begin(), own.end()), own.end());
   for (const std::string& test : own)
-    for (auto [at, end] = m_mapRules.equal_range(test); at != end; ++at)
+    for (auto [at, end] = m_mapRules.equal_range(test); at != end && limits::Step(0); ++at)
       if (fits(at->second)) found.emplace_back(at->second.weight, at->second.block);
   std::ranges::sort(found);
   std::vector<std::string_view> blocks;

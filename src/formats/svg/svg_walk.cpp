@@ -230,7 +230,7 @@ int SvgWalk::BeginClips(const SvgElement& element, Drawing drawing, const State&
 }
 
 SvgWalk::Rect SvgWalk::Measure(const SvgElement& element, Drawing drawing, State state) {
-  ObjectBuilder scratch(m_options.cancel);
+  ObjectBuilder scratch;
   ObjectBuilder* builder = std::exchange(m_pBuilder, &scratch);
   state.matrix = {};
   state.purpose = kMeasuring;

@@ -57,7 +57,7 @@ void StartElement(void* context, const xmlChar* name, const xmlChar* prefix, con
                   int namespaceCount, const xmlChar** namespaces, int attributeCount, int,
                   const xmlChar** attributes) {
   const auto parser = static_cast<xmlParserCtxtPtr>(context);
-  if (parser->nodeNr >= limits::kNesting || parser->nsNr / 2 > kMostNamespaces)
+  if (parser->nodeNr >= limits::kNesting || parser->nsNr / 2 > kMostNamespaces || !limits::Step())
     return Refuse(context);
   xmlSAX2StartElementNs(context, name, prefix, uri, namespaceCount, namespaces, 0, 0, nullptr);
   if (parser->node && attributeCount > 0)

@@ -49,7 +49,7 @@ struct Reader {
 /// Each scan of a progressive file goes over the whole picture, however few bytes it has.
 void LimitScans(j_common_ptr codec) {
   constexpr int kMostScans = 256;
-  if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMostScans)
+  if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMostScans || !limits::Step(0))
     ERREXIT1(codec, JERR_BAD_SCAN_SCRIPT, kMostScans);
 }
 
@@ -69,7 +69,7 @@ bool ReadHeader(Reader& reader, std::string_view data) {
 /// No Huffman code says a block of 64 pixels in less than a bit.
 bool IsPlausible(const jpeg_decompress_struct& jpeg, size_t bytes) {
   const uint64_t pixels = uint64_t{jpeg.image_width} * jpeg.image_height;
-  return pixels <= limits::kPixels && (jpeg.arith_code || pixels <= bytes * 1024);
+  return jpeg.arith_code || pixels <= bytes * 1024;
 }
 
 bool ReadProfile(Reader& reader, JOCTET*& profile, unsigned& length) {

@@ -255,9 +255,7 @@ void Place(const std::vector<JOV_VektObject*>& shapes, const Object& object) {
 class JOV_VektObjectImporterMtc : public JOV_VektObjectImporter {
  public:
   JOV_VektObjectImporterMtc() : JOV_VektObjectImporter(kStaysInPlace | kShortName) {}
-  int GetPageCount(std::string_view bytes) override {
-    return JOV_VektMtcParser(bytes).ReadHeader();
-  }
+  int CountPages(std::string_view bytes) override { return JOV_VektMtcParser(bytes).ReadHeader(); }
 
  private:
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,

@@ -27,12 +27,14 @@ void ReadString(VM& vm, Operands a) {
 
 void ReadHexString(VM& vm, Operands a) {
   std::string_view& rest = a->file->GetRest();
+  const size_t size = rest.size();
   std::string bytes;
   for (int high = -1; bytes.size() < a[1].length && !rest.empty(); rest.remove_prefix(1)) {
     const int digit = paint::HexDigit(rest[0]);
     if (digit >= 0 && high >= 0) bytes += char(high << 4 | digit);
     if (digit >= 0) high = high < 0 ? digit : -1;
   }
+  vm.Step((size - rest.size()) / 16);
   PushRead(vm, bytes, a[1], bytes.size() == a[1].length);
 }
 

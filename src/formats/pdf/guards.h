@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string_view>
+
+#include <podofo/podofo.h>
+
+// The library follows any nesting and unpacks any stream. These keep it within the budget of the
+// import (foundation/limits.h), and end that by throwing through the library.
+namespace pdf {
+
+class Document;
+
+/// The bytes have to last as long as the device.
+PoDoFo::PdfRefCountedInputDevice MakeGuardedDevice(std::string_view bytes);
+
+/// For the contents of a page, which have to last as long.
+class GuardedTokenizer : public PoDoFo::PdfContentsTokenizer {
+ public:
+  explicit GuardedTokenizer(std::string_view text) : PdfContentsTokenizer("", 0) {
+    m_device = MakeGuardedDevice(text);
+  }
+};
+
+/// Makes the streams of a document. Those that the library reads by itself, of cross references and
+/// of objects, reach it unpacked and looked through.
+class GuardedStreams : public PoDoFo::PdfVecObjects::StreamFactory {
+ public:
+  explicit GuardedStreams(const Document& document) : m_document(document) {}
+  PoDoFo::PdfStream* CreateStream(PoDoFo::PdfObject* parent) override;
+
+ private:
+  const Document& m_document;
+};
+
+}  // namespace pdf
