@@ -9,7 +9,7 @@
 #include "editing/text/font_commands.h"
 #include "library/views/libraries.h"
 #include "ui/dialogs/message_box.h"
-#include "workspace/canvas/page_previews.h"
+#include "workspace/canvas/clear_view.h"
 #include "workspace/data_list.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_folders.h"
@@ -108,7 +108,7 @@ const FileOpenerRow kOrders({.takes =
 
 Dialog::JOV_VektDownloadManagerDialog(Workspace& workspace)
     : m_Workspace(workspace),
-      m_bViewNeeded(NeedsClearView(workspace)),
+      m_Aside(StepAsideForClearView(workspace, *this)),
       m_Queue(GetDownloadFolder),
       m_Subscription(
           workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings | Workspace::kTool,
@@ -119,10 +119,6 @@ Dialog::JOV_VektDownloadManagerDialog(Workspace& workspace)
 
 void Dialog::FollowWorkspace() {
   if (!m_Queue.IsIdle() && !LoadStoreAccount().IsSignedIn()) m_Queue.Stop();
-  const bool aside = NeedsClearView(m_Workspace);
-  if (std::exchange(m_bViewNeeded, aside) == aside) return;
-  if (std::exchange(m_bPutAway, aside && IsVisible())) Show(true);
-  if (aside) Hide();
 }
 
 void Dialog::Open() {

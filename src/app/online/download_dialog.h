@@ -29,8 +29,7 @@ class JOV_VektDownloadManagerDialog : public JOV_Dialog {
   void FollowWorkspace();
 
   Workspace& m_Workspace;
-  bool m_bViewNeeded;       // by the welcome screen or a preview
-  bool m_bPutAway = false;  // for that time
+  Subscription m_Aside;
   JOV_ControlListView m_List{this, 'uLst'};
   JOV_ControlStaticText m_Status{this, 'sSta'};
   JOV_ControlButton m_Start{this, 'bSta'};

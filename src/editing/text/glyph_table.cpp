@@ -4,6 +4,7 @@
 #include "editing/text/text_defaults.h"
 #include "graphics/characters.h"
 #include "platform/system.h"
+#include "workspace/canvas/clear_view.h"
 #include "workspace/workspace.h"
 
 using platform::GetSystemColor;
@@ -76,7 +77,8 @@ void GlyphGrid::Hover(long item) {
 bool GlyphGrid::UseItem(long item) { return m_EventUse.Fire(GetItemName(item).Std()); }
 
 JOV_VektKeyboardDialog::JOV_VektKeyboardDialog(Workspace& workspace)
-    : WorkspacePane(workspace, Workspace::kObjects | Workspace::kSelection | Workspace::kSettings) {
+    : WorkspacePane(workspace, Workspace::kObjects | Workspace::kSelection | Workspace::kSettings),
+      m_Aside(StepAsideForClearView(workspace, *this)) {
   m_Grid.m_EventUse.Attach(
       [&workspace](const std::string& character) { InsertGlyph(workspace, character); });
 }

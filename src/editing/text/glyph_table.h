@@ -50,6 +50,7 @@ class JOV_VektKeyboardDialog : public WorkspacePane {
   void UpdateControls() override;
   bool OnCommand(long id) override;
 
+  Subscription m_Aside;
   JOV_ControlScrollView m_Scroll{this, 'uSts'};
   GlyphGrid m_Grid{this, 'uStv'};
 };

@@ -5,7 +5,7 @@
 #include "library/views/libraries.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
-#include "workspace/canvas/page_previews.h"
+#include "workspace/canvas/clear_view.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"

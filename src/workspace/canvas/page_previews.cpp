@@ -142,8 +142,3 @@ void DrawCutDrawLegend(JOV_GfxContext2d& context) {
   }
   context.Restore();
 }
-
-bool NeedsClearView(Workspace& workspace) {
-  const ToolCanvas* canvas = workspace.GetCanvas();
-  return !workspace.GetCurrentData() || (canvas && canvas->IsPreviewing());
-}

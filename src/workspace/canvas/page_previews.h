@@ -21,10 +21,6 @@ ToolCanvas::Preview MakePrintPreview(Workspace& workspace, bool marks);
 /// All pages over each other, the first on top.
 ToolCanvas::Preview MakePagesOverview(Workspace& workspace);
 
-/// Floating windows step aside for a preview and for the welcome screen. It changes with kTool and
-/// kDocuments.
-bool NeedsClearView(Workspace& workspace);
-
 /// What the workspace's JOV_Printer can print of the current page, in document units, and a frame
 /// around that.
 JOV_Rect<double> GetPrintableArea(Workspace& workspace);
