@@ -27,6 +27,10 @@ Filter MakeFilter(const Cancel& cancel) {
   return filter;
 }
 
+bool HasHighPass(const Settings& settings) {
+  return settings.bHighPass && settings.nFilterRadius != 0;
+}
+
 /// The picture as the mode's own filter is to see it.
 bool CleanUp(JOV_Image& image, const Settings& settings, const Cancel& cancel) {
   if (settings.bFilter2) {
@@ -34,7 +38,7 @@ bool CleanUp(JOV_Image& image, const Settings& settings, const Cancel& cancel) {
     blur.m_fRadius = double(settings.nFilterRadius2 * settings.nScale / 100);
     if (!blur.Apply(image)) return false;
   }
-  if (!settings.bHighPass || settings.nFilterRadius == 0) return true;
+  if (!HasHighPass(settings)) return true;
   auto highPass = MakeFilter<JOV_ImageFilterHighPass>(cancel);
   highPass.m_fRadius = double(settings.nFilterRadius);
   return MakeFilter<JOV_ImageFilterGrayscale>(cancel).Convert(image, image) &&
@@ -55,7 +59,9 @@ JOV_Image Separate(const JOV_Image& image, const Settings& settings, const Cance
   closest.m_nColor = settings.nColor;
   closest.m_nThreshold = long(settings.fColorTolerance);
   auto threshold = MakeFilter<JOV_ImageFilterBlackWhite>(cancel);
-  threshold.m_nThreshold = settings.GetThreshold255();
+  // The high pass leaves flat areas middle grey, and those are paper.
+  threshold.m_nThreshold =
+      std::min(settings.GetThreshold255(), HasHighPass(settings) ? 127L : 255L);
   const bool done = settings.nMode == Settings::kOneColor ? closest.Convert(image, mask)
                                                           : threshold.Convert(image, mask);
   return done ? std::move(mask) : JOV_Image();
@@ -127,6 +133,15 @@ ObjectPointer RunTrace(const JOV_Image& prepared, Settings settings, const Matri
   return settings.bBreakApart ? BreakApart(std::move(traced)) : std::move(traced);
 }
 
+ObjectPointer MakeCutLines(ObjectPointer outlines) {
+  if (outlines->IsLayer())
+    outlines = static_cast<JOV_VektObjectGroupFolder&>(*outlines).ConvertToGroup();
+  outlines->SetName(JOV_String(kCutLayerText));
+  outlines->SetFillType(FillType::kNone);
+  outlines->SetCutDrawType(CutDrawType::kPrintCutCut);
+  return outlines;
+}
+
 ObjectPointer AddImageLayer(ObjectPointer outlines, const JOV_Image& source,
                             const JOV_Rect<long>& crop, const Matrix3x3& toPage) {
   const JOV_Rect<long> area = Intersect(crop, source.GetRect());
@@ -141,14 +156,9 @@ ObjectPointer AddImageLayer(ObjectPointer outlines, const JOV_Image& source,
   picture->TransformPaths(Matrix3x3::Translation(double(area.left), double(area.top)) * toPage);
   picture->SetName(JOV_String(kPrintLayerText));
 
-  if (outlines->IsLayer())
-    outlines = static_cast<JOV_VektObjectGroupFolder&>(*outlines).ConvertToGroup();
-  outlines->SetName(JOV_String(kCutLayerText));
-  outlines->SetFillType(FillType::kNone);
-  outlines->SetCutDrawType(CutDrawType::kPrintCutCut);
   auto both = std::make_unique<JOV_VektObjectGroup>();
   both->AddChild(std::move(picture));
-  both->AddChild(std::move(outlines));
+  both->AddChild(MakeCutLines(std::move(outlines)));
   return both;
 }
 

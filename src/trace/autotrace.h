@@ -20,7 +20,8 @@ JOV_Image PrepareImage(const JOV_Image& source, const JOV_TraceBitmapSettings& s
 ObjectPointer RunTrace(const JOV_Image& prepared, JOV_TraceBitmapSettings settings,
                        const Matrix3x3& toPage, const Cancel& cancel = {});
 
-/// For print and cut: a group of the cropped picture and of its outlines, which are only cut.
+/// For print and cut: outlines that are only cut, and a group of the cropped picture and of those.
+ObjectPointer MakeCutLines(ObjectPointer outlines);
 ObjectPointer AddImageLayer(ObjectPointer outlines, const JOV_Image& source,
                             const JOV_Rect<long>& crop, const Matrix3x3& toPage);
 

@@ -151,6 +151,11 @@ TEST(Tracer, ModesAndOptions) {
   EXPECT_EQ(layers->GetChild(1)->GetName(), "2");
 }
 
+TEST(Tracer, OnlyEdgesLeavesFlatAreasBlank) {
+  const Settings edges{.bHighPass = true, .nFilterRadius = 2};
+  ExpectBox(*Trace(DrawLogo(true), edges), {10, 30, 220, 130}, 2);
+}
+
 TEST(Tracer, CancelGivesNothing) {
   const JOV_Image image = Blobs(600);
   EXPECT_FALSE(JOV_TraceBitmap::Trace(image, {}, Cancel([] { return true; })));

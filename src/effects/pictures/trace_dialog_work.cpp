@@ -271,6 +271,7 @@ ObjectPointer Dialog::TraceAndCollect() {
       ObjectPointer first = std::exchange(all, std::make_unique<JOV_VektObjectGroup>());
       all->AddChild(std::move(first));
     }
+    if (m_Settings.bKeepImage) result = MakeCutLines(std::move(result));
     if (result->IsLayer() && !all->IsLayer())
       result = static_cast<JOV_VektObjectGroupFolder&>(*result).ConvertToGroup();
     all->AddChild(std::exchange(result, {}));
