@@ -83,6 +83,8 @@ TEST(BarcodeGenerator, IsReadBackAtTheSizeThatWasAskedFor) {
                              {Barcode::kCode128, std::string(900, 'x')},
                              {Barcode::kCode39, ""}})
     EXPECT_TRUE(JOV_ZintBarcode::Generate(bad).IsRefused());
+  EXPECT_NE(JOV_ZintBarcode::Generate({Barcode::kGs1, "[01]09501101530004"}).refusal,
+            JOV_ZintBarcode::Generate({Barcode::kGs1, "0109501101530003"}).refusal);
 }
 
 TEST(Puzzle, FallsIntoItsPiecesAndNoLineIsCutTwice) {

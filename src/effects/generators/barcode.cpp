@@ -15,12 +15,16 @@ enum BarcodeTexts {
   kEncodingProblem = 119015,
   kFailed = 119016,
   kNeedsIdentifiers = 119017,
+  kInvalidValueCheck = 130801,
 };
 using Settings = JOV_ZintBarcode::BARCODE_SETTINGS;
 
-int GetRefusal(int error, int type) {
-  if (type == Settings::kGs1 && (error == ZINT_ERROR_INVALID_DATA || error < ZINT_ERROR))
-    return kNeedsIdentifiers;
+int GetRefusal(int error, std::string_view reason, const Settings& settings) {
+  if (settings.nType == Settings::kGs1 &&
+      (error == ZINT_ERROR_INVALID_DATA || error < ZINT_ERROR)) {
+    if (!settings.strText.Std().starts_with('[')) return kNeedsIdentifiers;
+    return reason.find("checksum") != reason.npos ? kInvalidValueCheck : kInvalidData;
+  }
   constexpr int kByError[] = {kTooLong, kInvalidData, kInvalidCheck, kInvalidOption,
                               kEncodingProblem};
   const auto index = unsigned(error - ZINT_ERROR_TOO_LONG);
@@ -60,7 +64,7 @@ OperationResult JOV_ZintBarcode::Generate(const Settings& settings) {
   symbol->show_hrt = 0;
   const auto* bytes = reinterpret_cast<const unsigned char*>(text.data());
   if (const int error = ZBarcode_Encode_and_Buffer_Vector(symbol.get(), bytes, int(text.size()), 0))
-    return OperationResult::Refuse(GetRefusal(error, settings.nType));
+    return OperationResult::Refuse(GetRefusal(error, symbol->errtxt, settings));
 
   Polygons bars;
   for (const zint_vector_rect* bar = symbol->vector->rectangles; bar; bar = bar->next)

@@ -54,13 +54,20 @@ std::string BuildCard(int kind, const QR_CONTACT& c) {
                                                   c.strPostalCode, c.strCountry};
   return Fill(
              "BEGIN:VCARD\nVERSION:3.0\nN:%;%;;\nFN:% "
-             "%\nORG:%\nTITLE:%\nTEL;TYPE=WORK,VOICE:%\nTEL;TYPE=HOME,VOICE:%\n",
+             "%\nORG:%\nTITLE:%\nTEL;TYPE=WORK,VOICE:%\nTEL;TYPE=CELL,VOICE:%\n",
              {c.strLastName, c.strFirstName, c.strFirstName, c.strLastName, c.strCompany,
               c.strTitle, c.strPhone, c.strHomePhone},
              "\\;,") +
          Fill("ADR;TYPE=WORK,PREF:;;%;%;%;%;%\n", address, "\\;,") +
          Fill("LABEL;TYPE=WORK,PREF:%\\n%\\,% %\\n%\n", address, "\\;,") +
          Fill("EMAIL:%\nURL:%\nREV:2008-04-24T19:52:43Z\nEND:VCARD", {c.strEmail, c.strUrl}, "");
+}
+
+/// Whether a kind of code has room for a field of the contact.
+bool HasField(int kind, long field) {
+  if (kind == QR_CONTENT::kBizcard) return field != 'cn' && field != 'pc' && field != 'wb';
+  if (kind == QR_CONTENT::kMecard) return field != 'cm' && field != 'jt' && field != 'pc';
+  return kind == QR_CONTENT::kVcard;
 }
 
 std::string EncodeForUrl(const std::string& text) {
@@ -110,15 +117,10 @@ class JOV_VektQRCodeGeneratorDialog : public GeneratorDialog<QR_CONTENT> {
         {'st', &c.strState},     {'zp', &c.strPostalCode}, {'cn', &c.strCountry},
         {'pw', &c.strPhone},     {'pc', &c.strHomePhone},  {'em', &c.strEmail},
         {'wb', &c.strUrl}};
-    for (const auto& [suffix, text] : contact) {
-      const bool isInMecard = suffix != 'jt' && suffix != 'pc';
+    for (const auto& [suffix, text] : contact)
       AddText('eV' << 16 | suffix, *text)
           .WithLabel('sV' << 16 | suffix)
-          .ShownIf([this, isInMecard] {
-            return m_Settings.nKind <= QR_CONTENT::kVcard &&
-                   (isInMecard || m_Settings.nKind != QR_CONTENT::kMecard);
-          });
-    }
+          .ShownIf([this, field = suffix] { return HasField(m_Settings.nKind, field); });
   }
 
  private:
