@@ -21,7 +21,7 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
     const std::string folder = path.GetDirectory();
     options.folder = folder.empty() ? "." : folder;
   }
-  options.extension = path.GetExtension();
+  options.file = path;
   limits::Budget budget = limits::Budget::ForFile(bytes.size());
   budget.isCancelled = [&options] { return options.cancel.IsCancelled(); };
   ImportResult result;

@@ -26,7 +26,7 @@ struct ImportOptions {
   /// Of the file; what it links to has to lie at or below. Without one, links are not followed.
   JOV_Path folder;
   Cancel cancel;
-  std::string extension;  // of the file, for formats whose versions look alike
+  JOV_Path file;  // that the bytes are from, if any
 };
 
 /// Turns a file into objects. A format overrides Read and has a row in the table of formats

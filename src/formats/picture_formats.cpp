@@ -26,11 +26,13 @@ class PictureImporter : public JOV_VektObjectImporter {
                      ObjectBuilder& builder) override {
     if (!JOV_MediaImporterManager::FindFormat(bytes)) return ImportFailure::kOtherFormat;
     auto picture = std::make_unique<JOV_VektObjectImage>();
-    if (!picture->SetPicture(JOV_VektPicture::FromData(std::string(bytes)), picture->kTrueSize))
+    if (!picture->SetPicture(JOV_VektPicture::FromData(std::string(bytes)), picture->kTrueSize,
+                             options.file))
       return ImportFailure::kDamaged;
-    ObjectPointer traced =
-        options.flags & kKeepPicture ? MakePngCut(*picture, true, options.cancel) : nullptr;
-    builder.AddObject(traced ? std::move(traced) : std::move(picture));
+    ObjectPointer result = options.flags & kKeepPicture ? MakePngCut(*picture, true, options.cancel)
+                                                        : std::move(picture);
+    if (!result) return ImportFailure::kEmpty;
+    builder.AddObject(std::move(result));
     return ImportFailure::kNone;
   }
 };

@@ -65,9 +65,9 @@ bool JOV_Clipboard::SetData(const std::string& format, std::string_view data) co
 }
 
 bool JOV_Clipboard::GetImageFile(JOV_Path& file) {
-  const auto png = platform::ClipboardPng();
+  const auto bytes = platform::ClipboardPicture();
   JOV_Path made;
-  if (!png || !MakeImageTempPath(made) || !made.WriteFile(*png, false)) return false;
+  if (!bytes || !MakeImageTempPath(made) || !made.WriteFile(*bytes, false)) return false;
   file = made;
   return true;
 }

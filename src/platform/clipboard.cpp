@@ -27,14 +27,14 @@ std::optional<std::string> ClipboardData(const std::string& type) {
   return content->data(format).toStdString();
 }
 
-std::optional<std::string> ClipboardPng() {
+std::optional<std::string> ClipboardPicture() {
   const QMimeData* content = Content();
-  if (!content || !content->hasImage()) return std::nullopt;
   QByteArray png;
   QBuffer buffer(&png);
   buffer.open(QIODevice::WriteOnly);
-  if (!qvariant_cast<QImage>(content->imageData()).save(&buffer, "PNG")) return std::nullopt;
-  return png.toStdString();
+  if (content && qvariant_cast<QImage>(content->imageData()).save(&buffer, "PNG"))
+    return png.toStdString();
+  return ClipboardData("image/tiff");  // which Qt reads only with a plug-in
 }
 
 bool SetClipboard(const std::vector<ClipboardItem>& items) {

@@ -15,8 +15,8 @@ struct ClipboardItem {
 /// The types on offer, in the order in which their owner lists them.
 std::vector<std::string> ClipboardTypes();
 std::optional<std::string> ClipboardData(const std::string& type);
-/// Whatever picture is on offer, as a PNG file.
-std::optional<std::string> ClipboardPng();
+/// Whatever picture is on offer, as a PNG or TIFF file.
+std::optional<std::string> ClipboardPicture();
 
 /// Replaces the clipboard's content. False when the desktop has no clipboard.
 bool SetClipboard(const std::vector<ClipboardItem>& items);

@@ -8,6 +8,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
+#include "platform/file_address.h"
 #include "ui/native/drawn_view.h"
 #include "ui/native/form_loader.h"
 #include "ui/native/icon_image.h"
@@ -90,13 +91,6 @@ unsigned ModifiersAfter(const QKeyEvent& event) {
                                                         : 0;
   const unsigned told = ToModifiers(event.modifiers());
   return event.type() == QEvent::KeyPress ? told | own : told & ~own;
-}
-
-std::vector<std::string> LocalFiles(const QMimeData& data) {
-  std::vector<std::string> files;
-  for (const QUrl& url : data.urls())
-    if (url.isLocalFile()) files.push_back(url.toLocalFile().toStdString());
-  return files;
 }
 
 }  // namespace
@@ -280,13 +274,13 @@ void JOVNS_DrawnView::ReportGesture(const QNativeGestureEvent& event) {
 }
 
 void JOVNS_DrawnView::dragEnterEvent(QDragEnterEvent* event) {
-  if (event->mimeData()->hasImage() || !LocalFiles(*event->mimeData()).empty())
+  if (event->mimeData()->hasImage() || !platform::LocalFiles(*event->mimeData()).empty())
     event->acceptProposedAction();
 }
 
 void JOVNS_DrawnView::dropEvent(QDropEvent* event) {
   const QPoint at = event->position().toPoint();
-  JOV_DropEvent drop{at.x(), at.y(), LocalFiles(*event->mimeData())};
+  JOV_DropEvent drop{at.x(), at.y(), platform::LocalFiles(*event->mimeData())};
   if (drop.vFiles.empty()) {
     QBuffer png;
     if (!event->mimeData()->imageData().value<QImage>().save(&png, "PNG")) return;

@@ -7,6 +7,7 @@
 
 #include "foundation/files/path.h"
 #include "imaging/png_image.h"
+#include "platform/file_address.h"
 #include "ui/control.h"
 #include "ui/native/control_impl.h"
 
@@ -19,7 +20,7 @@ void DragFile(const JOV_Control& from, const JOV_Path& file, const JOV_Image* pi
   QWidget* view = NativeView<QWidget>(from);
   if (!view) return;
   auto* data = new QMimeData;
-  data->setUrls({QUrl::fromLocalFile(QString::fromStdString(file.GetPathText()))});
+  data->setUrls({QUrl::fromEncoded(platform::AddressOfFile(file.GetPathText()).c_str())});
   auto* drag = new QDrag(view);
   drag->setMimeData(data);
   if (QPixmap shown; picture && shown.loadFromData(QByteArray::fromStdString(

@@ -7,10 +7,14 @@
 #include <QPainter>
 #include <QTimer>
 
+#include "app/files/import_files.h"
+#include "app/projects/project_files.h"
 #include "document/objects/trace_mark.h"
 #include "document/operations/sources.h"
 #include "document/pictures/image_object.h"
+#include "imaging/codecs/tiff_image.h"
 #include "imaging/image.h"
+#include "platform/clipboard.h"
 #include "support/test_home.h"
 #include "support/test_window.h"
 
@@ -236,6 +240,48 @@ TEST_F(Pictures, ColoursAreLeftOutOrPickedAndTracesCollected) {
   ExpectInches(*Top().GetChild(0), {1.2, 1.2, 1.8, 1.8});
   ExpectInches(*Top().GetChild(1), {2.2, 1.2, 2.8, 1.8});
   EXPECT_EQ(Top().GetChild(1)->GetAppearance().fillColor, JOV_Color(255, 0, 0));
+}
+
+TEST_F(Pictures, EveryTraceThatIsCollectedOverThePictureIsACutLine) {
+  Place(Save(DrawSquares()));
+  Trace([this] {
+    ClickOn('cImg');
+    ClickOn('cCon');
+    for (const long goOn : {'ok  ', 'No!!'}) {
+      AnswerBox(goOn);
+      ClickOn('ok  ');
+    }
+  });
+  ASSERT_EQ(Top().GetChildren().size(), 3);
+  EXPECT_EQ(Top().GetChild(2)->GetAppearance().fillType, FillType::kNone);
+  EXPECT_EQ(Top().GetChild(2)->GetAppearance().cutDrawType, CutDrawType::kPrintCutCut);
+}
+
+TEST_F(Pictures, AreLinkedOrKeptInTheProjectAsThePreferenceSays) {
+  Place(Save(DrawSquares()));
+  const JOV_Path project = MakeTestFolder() + "/sign.mlu5";
+  for (const bool isKept : {true, false}) {
+    workspace.GetSettings().embed_image_dravo = isKept;
+    ASSERT_TRUE(SaveDocument(workspace, project));
+    const std::string saved = *project.ReadFile();
+    EXPECT_EQ(saved.find(" img_data=") != saved.npos, isKept);
+    EXPECT_EQ(saved.find(" rel=") == saved.npos, isKept);
+  }
+}
+
+TEST_F(Pictures, OneThatIsImportedToBeCutAndHasNoOutlineIsRefused) {
+  AnswerBox('ok  ');
+  EXPECT_FALSE(ImportChosenFile(workspace, Save(DrawSquares(Qt::transparent, {0, 0, 0, 100}))));
+  EXPECT_EQ(CountObjects(), 0);
+}
+
+TEST_F(Pictures, ATiffIsPasted) {
+  JOV_Image pixels;
+  pixels.Create(30, 20, 24);
+  platform::SetClipboard({{"image/tiff", JOV_ImageTiff::WriteTiffMemory(pixels)}});
+  ASSERT_TRUE(ChooseMenuItem('past'));
+  EXPECT_EQ(AsImage(Top())->GetPicture()->GetWidth(), 30);
+  QApplication::clipboard()->clear();
 }
 
 TEST_F(Pictures, BadNumbersAndEmptyTracesPlaceNothing) {

@@ -192,6 +192,39 @@ TEST_F(Projects, PlaceImagePutsAPhotographUpright) {
   EXPECT_NEAR(Page().GetRoot().GetSize().x, 13.0 / 100, 1e-9);
 }
 
+TEST_F(Projects, KeepTheirZoomUnlessTheMatIsFittedToTheWindow) {
+  Canvas().ZoomAt(2, {6, 6});
+  ASSERT_TRUE(SaveDocument(workspace, file));
+  for (const bool isFitted : {true, false}) {
+    workspace.GetSettings().auto_scale_mat_to_fit_window = isFitted;
+    ASSERT_TRUE(OnCloseProject(workspace) && OpenDocument(workspace, file));
+    Settle();
+    EXPECT_EQ(Canvas().GetZoom() < 1, isFitted);
+    EXPECT_TRUE(Canvas().GetViewRect().Contains(Canvas().DocumentToView({})));
+  }
+  EXPECT_EQ(Canvas().GetZoom(), 2);
+}
+
+TEST_F(Projects, TheWholeTitleIsOfferedAsAFilesName) {
+  Data().SetTitle("Sign 2.5 w/ frame");
+  EXPECT_EQ(SuggestFile(Data(), "svg").GetPathText(), "Sign 2.5 w- frame.svg");
+}
+
+TEST_F(Projects, TheGlyphTableStepsAsideForTheWelcomeScreen) {
+  const auto isShown = [] {
+    return std::ranges::any_of(QApplication::allWidgets(), [](const QWidget* view) {
+      return view->accessibleName() == "Characters" && view->isVisible();
+    });
+  };
+  workspace.Run('mTgt');
+  ASSERT_TRUE(isShown() && OnCloseProject(workspace));
+  Settle();
+  EXPECT_FALSE(isShown());
+  workspace.NewDocument();
+  Settle();
+  EXPECT_TRUE(isShown());
+}
+
 TEST_F(Projects, NotesCountAsAChange) {
   Later([this] { TypeInto('eAut', "Ann"), ClickOn('ok  '); });
   ChooseMenuItem('mWNt');

@@ -20,6 +20,7 @@
 #include "foundation/log.h"
 #include "foundation/settings.h"
 #include "library/views/shortcut_warning.h"
+#include "platform/file_address.h"
 #include "platform/main_queue.h"
 #include "platform/process.h"
 #include "support/test_home.h"
@@ -72,15 +73,16 @@ class StartUpTest : public testing::Test {
 
 TEST_F(StartUpTest, OpensTheFilesItIsGivenAndRemembersMatAndViewOptionsForTheNextRun) {
   const JOV_Path svg =
-      Write(MakeTestFolder(), "A.SVG",
+      Write(MakeTestFolder(), "Gr\xFCn.SVG",
             "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>");
   {
-    AppDelegate program({"file://" + svg.GetPathText()});
+    AppDelegate program({platform::AddressOfFile(svg.GetPathText())});
     Workspace& workspace = program.GetWorkspace();
     ASSERT_TRUE(workspace.GetCurrentPage());
     EXPECT_FALSE(workspace.GetCurrentPage()->IsEmpty());
     workspace.GetCurrentData()->SetMatSizeRaw(8290, 11690);
     workspace.Run('mSrl');
+    workspace.GetDefaultAppearance().fillColor = JOV_Color(255, 0, 0);
     workspace.GetUndoManager()->SetSaved();
     s_bStays = true;
     EXPECT_FALSE(program.MayQuit());
@@ -91,6 +93,7 @@ TEST_F(StartUpTest, OpensTheFilesItIsGivenAndRemembersMatAndViewOptionsForTheNex
   AppDelegate program({});
   EXPECT_FALSE(program.GetWorkspace().GetSettings().first_run);
   EXPECT_FALSE(program.GetWorkspace().GetSettings().show_rulers);
+  EXPECT_EQ(program.GetWorkspace().GetDefaultAppearance().fillColor, JOV_Color(255, 0, 0));
   EXPECT_EQ(program.GetWorkspace().NewDocument().GetMatSizeRaw(), JOV_Point<int64_t>(8290, 11690));
 }
 

@@ -81,12 +81,12 @@ TEST(Clipboard, HoldsSeveralTypesAndGivesPicturesAsPng) {
   EXPECT_EQ(ClipboardData("application/x-own"), own);
   EXPECT_EQ(ClipboardData("text/plain"), "Grüße");
   EXPECT_EQ(ClipboardData("text/html"), std::nullopt);
-  EXPECT_EQ(ClipboardPng(), std::nullopt);
+  EXPECT_EQ(ClipboardPicture(), std::nullopt);
 
   QImage picture(3, 2, QImage::Format_ARGB32);
   picture.fill(Qt::red);
   QGuiApplication::clipboard()->setImage(picture);
-  const auto png = ClipboardPng();
+  const auto png = ClipboardPicture();
   ASSERT_TRUE(png);
   EXPECT_EQ(QImage::fromData(QByteArray::fromStdString(*png)).size(), QSize(3, 2));
 }

@@ -30,7 +30,7 @@ class ExportOptionsDialog : public JOV_Dialog {
   JOV_ControlCheckBox m_Selection{this, 'cSel'};
 };
 
-/// The options of SVG and PDF files.
+/// The options of SVG, PDF and EPS files.
 class JOV_VektExportImageOptionsDialog : public ExportOptionsDialog {
  public:
   static constexpr const char* kForm = "JOVNS_VektExportImageOptionsWindowController";

@@ -2,6 +2,7 @@
 
 #include "app/files/export_dialogs.h"
 #include "app/files/format_filters.h"
+#include "app/projects/project_files.h"
 #include "cutting/ui/tiling/tiling_dialog.h"
 #include "document/current_cutter.h"
 #include "document/pages/page.h"
@@ -46,7 +47,7 @@ bool AskForDrawing(Workspace& workspace, std::string_view extension,
                    JOV_VektExportOptions& options) {
   JOV_VektExportImageOptionsDialog dialog;
   dialog.bOffersCompatible = extension == "svg";
-  dialog.bOffersResolution = extension != "pdf";  // which counts in points
+  dialog.bOffersResolution = extension == "svg";  // the others count in points
   dialog.bOffersTiles = options.vTiles.size() >= 2;
   dialog.bTiles = options.bPrefersTiles;
   if (!RunWindow(workspace, dialog, dialog.kForm, options)) return false;
@@ -66,8 +67,8 @@ bool AskForPicture(Workspace& workspace, std::string_view extension,
   return true;
 }
 
-const ExportWindowRow kDrawingWindow({{"svg", "pdf"}, AskForDrawing});
-const ExportWindowRow kPictureWindow({{"bmp", "jpg", "png", "tiff", "eps"}, AskForPicture});
+const ExportWindowRow kDrawingWindow({{"svg", "pdf", "eps"}, AskForDrawing});
+const ExportWindowRow kPictureWindow({{"bmp", "jpg", "png", "tiff"}, AskForPicture});
 
 bool AskForOptions(Workspace& workspace, const FileFormat& format, JOV_VektExportOptions& options) {
   const std::string_view extension = format.extensions[0];
@@ -92,10 +93,7 @@ bool MayWriteTiles(Workspace& workspace, const JOV_Path& path, size_t count) {
 template <bool kTiles>
 void OnExport(Workspace& workspace) {
   JOV_VektExportDialog dialog;
-  const JOV_VektData& data = *workspace.GetCurrentData();
-  JOV_Path& suggested = dialog.settings.initialPath;
-  suggested = data.GetFilePath().IsEmpty() ? JOV_Path(data.GetTitle().Std()) : data.GetFilePath();
-  suggested.ChangeExtension("svg");
+  dialog.settings.initialPath = SuggestFile(*workspace.GetCurrentData(), "svg");
   if (dialog.DoModal(workspace.GetOwner())) ExportCurrentPage(workspace, dialog.GetPath(), kTiles);
 }
 

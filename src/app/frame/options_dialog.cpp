@@ -32,7 +32,6 @@ constexpr CheckRow kChecks[] = {
     {'cAft', &Settings::auto_scale_mat_to_fit_window},
     {'cMvs', &Settings::keep_mat_visible},
     {'cAsw', &Settings::auto_prop_tabs},
-    {'cFnt', &Settings::warn_too_many_fonts},
     {'cEmI', &Settings::embed_image_dravo},
     {'cSfs', &Settings::show_font_menu_sample},
     {'cDrg', &Settings::keep_drag_objects_on_mat},

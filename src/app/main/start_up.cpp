@@ -1,8 +1,7 @@
 #include "app/main/start_up.h"
 
 #include <QApplication>
-#include <QFileInfo>
-#include <QUrl>
+#include <filesystem>
 
 #include "app/frame/mat_sizes.h"
 #include "app/main/about_box.h"
@@ -19,6 +18,7 @@
 #include "foundation/support_log.h"
 #include "foundation/system.h"
 #include "platform/application.h"
+#include "platform/file_address.h"
 #include "platform/language.h"
 #include "platform/main_queue.h"
 #include "ui/dialogs/message_box.h"
@@ -60,14 +60,14 @@ void Tell(unsigned title, unsigned text) {
       .ShowById(title, text);
 }
 
-/// Some desktops hand over the addresses of files.
+/// Some desktops hand over the addresses of files. Names stay bytes: not all are UTF-8.
 std::vector<JOV_Path> GetFiles(const std::vector<std::string>& arguments) {
   std::vector<JOV_Path> files;
   for (const std::string& argument : arguments) {
     if (argument.starts_with("--")) continue;
-    const QString name = QString::fromStdString(argument);
-    const QFileInfo file(argument.starts_with("file://") ? QUrl(name).toLocalFile() : name);
-    files.emplace_back(file.absoluteFilePath().toStdString());
+    const std::string name = platform::FileOfAddress(argument).value_or(argument);
+    std::error_code error;
+    files.emplace_back(std::filesystem::absolute(name, error).lexically_normal().string());
   }
   return files;
 }
@@ -76,6 +76,13 @@ void SpeakLanguage(JOV_VektAppSettings& settings) {
   if (settings.lang_code.IsEmpty())
     settings.lang_code = MatchLanguage(platform::GetDesktopLanguages()).code;
   SelectLanguageFolder(settings.lang_code);
+}
+
+void RestoreLastColors(Workspace& workspace) {
+  const JOV_VektAppSettings& settings = workspace.GetSettings();
+  if (settings.first_run) return;
+  workspace.GetDefaultAppearance().fillColor = settings.last_fillcolor;
+  workspace.GetDefaultAppearance().strokeColor = settings.last_strokecolor;
 }
 
 }  // namespace
@@ -97,6 +104,7 @@ AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
     LogStep("Get Menus");
     m_pWindow = std::make_unique<JOV_VektWorkspaceUI>();
     GetWorkspace().ApplyPreferences();
+    RestoreLastColors(GetWorkspace());
     PlaceWindow();
     RunSteps(StartUpPhase::kWindowMade);
   }

@@ -245,13 +245,7 @@ bool OnSaveAs(Workspace& workspace) {
   const JOV_VektData& data = *workspace.GetCurrentData();
   JOV_FileSaveDialog dialog;
   dialog.settings.strTitle = JOV_String(kSaveProjectText);
-  JOV_Path& suggested = dialog.settings.initialPath = data.GetFilePath();
-  if (suggested.IsEmpty()) {
-    std::string name = data.GetTitle().Std();
-    std::ranges::replace(name, '/', '-');
-    suggested.SetFolderAndFileName(name + "." + kProjectExtension, GetStartFolder());
-  }
-  suggested.ChangeExtension(kProjectExtension);
+  dialog.settings.initialPath = SuggestFile(data, kProjectExtension, GetStartFolder());
   for (const ProjectVersion& version : GetProjectVersions()) {
     if (!version.isWritten) continue;
     const std::string pattern = "*." + std::string(version.extensions.front());
@@ -323,4 +317,16 @@ JOV_VektOpenDravoDialog::JOV_VektOpenDravoDialog() {
 bool JOV_VektOpenDravoDialog::DrawPreview(const JOV_Path& path, JOV_GfxContext2d& context) const {
   return FindProjectVersion(path) &&
          JOV_VektFileEntryDravo(path).DrawPreview(context, context.GetRect());
+}
+
+JOV_Path SuggestFile(const JOV_VektData& data, const std::string& extension,
+                     const JOV_Path& folder) {
+  JOV_Path file = data.GetFilePath();
+  if (file.IsEmpty()) {
+    std::string name = data.GetTitle().Std();
+    std::ranges::replace(name, '/', '-');
+    file.SetFolderAndFileName(name + "." + extension, folder);
+  }
+  file.ChangeExtension(extension);
+  return file;
 }

@@ -5,6 +5,7 @@
 #include "foundation/files/path.h"
 #include "ui/dialogs/file_dialog.h"
 
+class JOV_VektData;
 class Workspace;
 
 // Opening, saving and closing projects, with all that the user is asked and told on the way. They
@@ -38,3 +39,7 @@ class JOV_VektOpenDravoDialog : public JOV_FileOpenDialog {
   JOV_VektOpenDravoDialog();
   bool DrawPreview(const JOV_Path& path, JOV_GfxContext2d& context) const override;
 };
+
+/// What to save or export a project as: beside its file, or else by its title in the folder.
+JOV_Path SuggestFile(const JOV_VektData& data, const std::string& extension,
+                     const JOV_Path& folder = {});

@@ -25,7 +25,7 @@ using Settings = JOV_VektAppSettings;
 
 constexpr long kPresetCount = std::size(kMatPresets);
 constexpr double kMinGridDistance = 0.01;
-constexpr double kMaxGridDistance = 20;
+constexpr double kMaxGridDistance = 800 / 25.4;
 constexpr long kMaxGridDivisions = 20;
 constexpr long kChooseTemplate = 'mCnv';
 

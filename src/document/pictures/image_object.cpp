@@ -27,8 +27,9 @@ bool JOV_VektObjectImage::SetBitmap(JOV_Image bitmap, unsigned flags) {
   return SetPicture(JOV_VektPicture::FromImage(std::move(bitmap)), flags);
 }
 
-bool JOV_VektObjectImage::SetPicture(JOV_VektPicture::Ptr picture, unsigned flags) {
-  return Take({std::move(picture)}, flags);
+bool JOV_VektObjectImage::SetPicture(JOV_VektPicture::Ptr picture, unsigned flags,
+                                     const JOV_Path& file) {
+  return Take({std::move(picture), file}, flags);
 }
 
 bool JOV_VektObjectImage::Take(Source source, unsigned flags) {

@@ -20,10 +20,10 @@ class JOV_VektObjectImage : public JOV_VektObject {
   bool ReloadFromFile(const JOV_Path& path);
 
   enum BitmapFlags : unsigned { kTrueSize = 8 };  // scaled by its resolution
-  /// These take pixels that no file has, and a new frame for them; the transform stays. False,
-  /// changing nothing, for none.
+  /// These take pixels and a new frame for them; the transform stays. False, changing nothing, for
+  /// none. A project can link to the file that holds just these.
   bool SetBitmap(JOV_Image bitmap, unsigned flags = 0);
-  bool SetPicture(JOV_VektPicture::Ptr picture, unsigned flags = 0);
+  bool SetPicture(JOV_VektPicture::Ptr picture, unsigned flags = 0, const JOV_Path& file = {});
 
   /// Null while there is none.
   const JOV_VektPicture::Ptr& GetPicture() const { return m_Source.picture; }

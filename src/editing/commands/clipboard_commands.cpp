@@ -61,9 +61,9 @@ void PasteObjects(Workspace& workspace, bool bInPlace) {
 
 // It belongs to no file, so the project always holds it.
 OperationResult MakePastedPicture(Workspace& workspace) {
-  const std::optional<std::string> png = platform::ClipboardPng();
+  const std::optional<std::string> bytes = platform::ClipboardPicture();
   auto image = std::make_unique<JOV_VektObjectImage>();
-  if (JOV_Image pixels; !png || !LoadPictureData(*png, pixels) ||
+  if (JOV_Image pixels; !bytes || !LoadPictureData(*bytes, pixels) ||
                         !image->SetBitmap(std::move(pixels), JOV_VektObjectImage::kTrueSize))
     return OperationResult::Refuse(kUnreadablePicture);
   const JOV_Point<double> place = workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint()

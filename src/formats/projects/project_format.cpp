@@ -21,7 +21,7 @@ class ProjectImporter : public JOV_VektObjectImporter {
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                      ObjectBuilder& builder) override {
     JOV_Path beside;  // for linked pictures
-    beside.SetFolderAndFileName("project." + options.extension, options.folder);
+    beside.SetFolderAndFileName("project." + options.file.GetExtension(), options.folder);
     JOV_VektData data;
     JOV_VektDravoReader reader;
     if (!reader.ReadMemory(bytes, beside, data))

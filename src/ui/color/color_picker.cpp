@@ -162,6 +162,7 @@ void JOV_ColorPickerDialog::TakeHsv() {
 
 void JOV_ColorPickerDialog::ApplyHsv() {
   m_Color.SetHSV(m_Hsv.hue, m_Hsv.saturation, m_Hsv.value);
+  m_Color.UpdateRgbFromCmyk();  // a colour of inks is what those inks give
   ShowColor();
 }
 

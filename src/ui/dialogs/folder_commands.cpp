@@ -11,6 +11,7 @@ enum Texts : unsigned {
   kNotDeleted = 3033,
   kNoFolder = 3047,
   kNoName = 3090,
+  kHiddenName = 130800,
   kDeleteText = 3188,
   kDeleteTitle = 3189,
   kNewFolder = 90053,
@@ -35,9 +36,9 @@ class FolderNameDialog : public JOV_Dialog {
   bool UpdateData() override {
     JOV_String name = m_Name.GetText();
     name.Trim();
-    if (name.IsEmpty() || name == JOV_String(".") || name == JOV_String("..") ||
-        name.Std().find('/') != std::string::npos) {
-      JOV_MessageBox(this, kProgram, kNoName);
+    const bool isHidden = name.Std().starts_with('.');
+    if (name.IsEmpty() || isHidden || name.Std().find('/') != std::string::npos) {
+      JOV_MessageBox(this, kProgram, isHidden ? kHiddenName : kNoName);
       return false;
     }
     if (m_bRename && name == JOV_String(folder.GetFileName())) return true;

@@ -19,6 +19,7 @@
 #include <QWindow>
 #include <set>
 
+#include "platform/file_address.h"
 #include "platform/main_queue.h"
 #include "ui/dialog.h"
 #include "ui/native/form_loader.h"
@@ -149,13 +150,6 @@ void SelectFirstText(QWidget* window) {
   }
 }
 
-QStringList LocalFiles(const QMimeData* data) {
-  QStringList files;
-  for (const QUrl& url : data->urls())
-    if (url.isLocalFile()) files.append(url.toLocalFile());
-  return files;
-}
-
 // True when there is such a button, also when it can't be pressed now.
 bool Press(QWidget* view) {
   auto* button = qobject_cast<QPushButton*>(view);
@@ -255,18 +249,18 @@ bool JOVNS_Dialog_Impl::eventFilter(QObject* watched, QEvent* event) {
     }
     case QEvent::DragEnter: {
       auto* drag = static_cast<QDragEnterEvent*>(event);
-      if (LocalFiles(drag->mimeData()).isEmpty()) return false;
+      if (platform::LocalFiles(*drag->mimeData()).empty()) return false;
       drag->acceptProposedAction();
       return true;
     }
     case QEvent::Drop: {
       auto* drop = static_cast<QDropEvent*>(event);
-      const QStringList files = LocalFiles(drop->mimeData());
-      if (files.isEmpty()) return false;
+      const std::vector<std::string> files = platform::LocalFiles(*drop->mimeData());
+      if (files.empty()) return false;
       drop->acceptProposedAction();
       const QPointer<JOVNS_Dialog_Impl> alive = this;
-      for (const QString& file : files)
-        if (alive) alive->m_Dialog.OnDropFile(file.toStdString());
+      for (const std::string& file : files)
+        if (alive) alive->m_Dialog.OnDropFile(file);
       return true;
     }
     default:

@@ -60,8 +60,15 @@ void JOV_VektControlMatUI::FollowDocument() {
   const bool another = std::exchange(m_nDocument, serial) != serial;
   const bool resized = std::exchange(m_MatSize, size) != size && !another;
   if (another) m_bMatStale = true;
-  if (data && (!data->GetViewCenter() || resized || (another && m_Fitted.contains(serial))))
-    ZoomToFit();
+  if (m_Workspace.GetSettings().auto_scale_mat_to_fit_window) {
+    if (data && (!data->GetViewCenter() || resized || (another && m_Fitted.contains(serial))))
+      ZoomToFit();
+  } else if (data && !data->GetViewCenter()) {  // as it was saved, from the mat's corner on
+    const double zoom = LimitZoom(data->GetZoom());
+    const JOV_Rect<double> view = GetViewRect();
+    const Point half(view.Width() / 2 - kAroundFit, view.Height() / 2 - kAroundFit);
+    SetView(zoom, half * (1 / (zoom * kDocumentUnitsPerInch)));
+  }
   UpdateScrollBars();
 }
 

@@ -163,6 +163,13 @@ TEST_F(PickerTest, FollowsTheMouseOnBarAndMap) {
   EXPECT_EQ(ChosenHex(), "#ff0000");
 }
 
+TEST_F(PickerTest, AColorOfInksStaysOneColorOnBarAndMap) {
+  Open(JOV_Color(255, 0, 0), Model::kCmyk);
+  Enter('eCoC', "1");
+  ClickAt('uCbr', 5, View('uCbr')->height() / 3);
+  EXPECT_NEAR(Chosen().fBlue * 255, Chosen().GetPacked() >> 16 & 0xFF, 1);
+}
+
 TEST_F(PickerTest, FollowsTheKeyboardOnBarAndMap) {
   Open(JOV_Color::kRed, Model::kHsv);
   Press('uCbr', Qt::Key_Up, Qt::ShiftModifier);

@@ -14,9 +14,6 @@ void Load(JOV_Settings& store) {
   using Folders = JOV_VektAppFolders;
   SetCutterFolders({Folders::Get(Folders::kPrefs), Folders::Get(Folders::kPresets)});
   LoadUserCutters(store);
-  JOV_Path installers;
-  installers.SetFolderAndFileName("Init_Cutter.xml", Folders::GetFile(Folders::kShared, "Setup"));
-  LoadInitFile(installers);
 }
 
 [[maybe_unused]] const bool kAttached = [] {
