@@ -2,6 +2,7 @@
 #include "document/operations/break_apart.h"
 #include "document/operations/convert.h"
 #include "document/operations/join.h"
+#include "document/pages/selection.h"
 #include "editing/operations/split_path.h"
 #include "editing/operations/stroke_outline.h"
 #include "editing/tools/nodes/node_selection.h"
@@ -44,7 +45,9 @@ Handler Combining(unsigned textId,
                   OperationResult (*run)(Sources, const BooleanSettings&, const Cancel&)) {
   return [=](Workspace& workspace) {
     const JOV_VektAppSettings& app = workspace.GetSettings();
-    const BooleanSettings settings{app.auto_simplify ? app.auto_simplify_thresh / 100.0 : 0};
+    const BooleanSettings settings{
+        .fTolerance = app.auto_simplify ? app.auto_simplify_thresh / 100.0 : 0,
+        .nAnchorId = workspace.GetSelection()->GetIds().front()};
     RunOnSelection(workspace, textId, [=](Sources sources, const Cancel& cancel) {
       return run(sources, settings, cancel);
     });

@@ -2,6 +2,7 @@
 
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "editing/commands/object_clipboard.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/static_text.h"
@@ -34,9 +35,7 @@ class JOV_VektSendLayerDialog : public JOV_Dialog {
 
   bool UpdateData() override {
     UndoScope step(m_Workspace, kSendToPage);
-    for (const JOV_VektObject* object : m_Page.GetSelection().GetObjectsInTreeOrder())
-      m_vTargets[m_Target.GetCurSel()]->AddObject(object->Clone(), JOV_VektPage::kKeepLayerColor);
-    if (!m_KeepCopy.GetCheck()) m_Page.DeleteSelection();
+    CopyToPage(m_Page, *m_vTargets[m_Target.GetCurSel()], m_KeepCopy.GetCheck());
     step.Commit();
     return true;
   }

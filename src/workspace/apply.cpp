@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
 #include "ui/dialogs/message_box.h"
@@ -38,11 +39,6 @@ void InsertBeside(const JOV_VektObject& source, bool above, ObjectChange::Object
   }
 }
 
-/// Nothing may come between a text and the line that it stands on.
-const JOV_VektObject& GetAnchor(const JOV_VektObject& source) {
-  return IsTextGuide(source) ? *source.GetParent() : source;
-}
-
 bool IsOnePath(const ObjectChange::Objects& objects) {
   return objects.size() == 1 && objects[0]->GetKind() == JOV_VektObject::kShape &&
          objects[0]->GetPathCount() == 1;
@@ -68,7 +64,7 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
   std::vector<int64_t> made;
   for (ObjectChange::Addition& addition : change.additions) {
     if (addition.place != ObjectChange::kOnTop) {
-      InsertBeside(GetAnchor(*root.FindById(addition.sourceId)),
+      InsertBeside(GetWhole(*root.FindById(addition.sourceId)),
                    addition.place == ObjectChange::kAboveSource, addition.objects, made);
       continue;
     }
@@ -85,7 +81,7 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
     // A text's line may get another course. Whatever else is made of it is a copy: the text would
     // go with it, or stand on a shape that is then no longer cut.
     if (IsTextGuide(*source) && (usesUp || !IsOnePath(replacement.objects))) {
-      InsertBeside(GetAnchor(*source), true, replacement.objects, made);
+      InsertBeside(GetWhole(*source), true, replacement.objects, made);
       continue;
     }
     (replacement.objects.empty() ? deleted : replaced).push_back(source);

@@ -8,6 +8,7 @@
 #include "platform/main_queue.h"
 #include "ui/edit_command.h"
 #include "workspace/data_list.h"
+#include "workspace/empty_texts.h"
 #include "workspace/selection_summary.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
@@ -83,7 +84,9 @@ const SelectionSummary& Workspace::GetSelectionSummary() const {
 const JOV_VektDataList& Workspace::GetDocuments() const { return m_pState->documents; }
 
 void Workspace::LeavePage() {
-  if (GetCurrentPage()) GetWindow().EndToolAction();
+  if (!GetCurrentPage()) return;
+  GetWindow().EndToolAction();
+  DeleteEmptyTexts(*this);
 }
 
 JOV_VektData& Workspace::NewDocument() {

@@ -375,6 +375,7 @@ TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {
   Select({});
   Choose('mLns', "6, 3");
   workspace.GetDefaultAppearance().strokeType = StrokeType::kNone;
+  workspace.GetDefaultAppearance().fillType = FillType::kColor;
   ChooseTool(ToolId::kShapeRect);
   Drag({{7, 7}, {9, 9}});
   EXPECT_FALSE(Page().GetRoot().GetChild(3)->GetDashSettings()) << "they would be cut unseen";

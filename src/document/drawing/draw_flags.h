@@ -23,7 +23,8 @@ enum DrawFlags : unsigned {
 
   // Nodes, for editing
   kDrawNodes = 0x40,
-  kDrawSmallNodes = 0x80,  // with the above
+  kDrawSmallNodes = 0x80,     // with the above
+  kDrawOwnOutline = 0x20000,  // the one that has the nodes, in place of an attachment
 
   // For clipping
   kDrawOutlineOnly = 0x100000,  // adds the outlines to the context's path, and nothing is seen

@@ -146,8 +146,8 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
                                  const JOV_Color* stroke) const {
   const JOV_VektAppearance& look = m_Properties.appearance;
   // An object whose attachment has come to nothing shows its outline, so that it can be found.
-  const bool isAttached =
-      GetAttachment() && (!GetOutputPathList().IsEmpty() || IsCrowdedOut(*this));
+  const bool isAttached = GetAttachment() && !(flags & kDrawOwnOutline) &&
+                          (!GetOutputPathList().IsEmpty() || IsCrowdedOut(*this));
   const bool hasStones = isAttached && GetRhinestoneSettings();
   const bool hasHoles = isAttached && GetPierceSettings();
   const bool isLines = hasHoles || (isAttached && GetLineFillSettings());

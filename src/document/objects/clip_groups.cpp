@@ -1,5 +1,7 @@
 #include "document/objects/clip_groups.h"
 
+#include "document/objects/wholes.h"
+
 namespace {
 
 const char* GetClipName(JOV_VektObject::ClipType type) {
@@ -7,6 +9,7 @@ const char* GetClipName(JOV_VektObject::ClipType type) {
 }
 
 JOV_VektObject* MakeClipGroup(std::vector<JOV_VektObject*> objects, JOV_VektObject::ClipType type) {
+  objects = GetWholes(std::move(objects));
   JOV_VektObject::SortObjects(objects);
   JOV_VektObject* group = nullptr;
   if (objects.size() == 1) {

@@ -193,7 +193,9 @@ bool JOV_VektObject::SetPatternFill(const JOV_VektPatternFill* pattern) {
 // Stroke.
 
 bool JOV_VektObject::SetStrokeType(StrokeType value) {
-  return value != StrokeType::kMixed && SetLook(&Look::strokeType, value);
+  if (value == StrokeType::kMixed) return false;
+  if (value != StrokeType::kPen) SetPen(nullptr);
+  return SetLook(&Look::strokeType, value);
 }
 
 bool JOV_VektObject::SetStrokeColor(const JOV_Color& value) {

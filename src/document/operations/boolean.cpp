@@ -65,8 +65,10 @@ OperationResult Union(Sources sources, const BooleanSettings& settings, const Ca
   if (leaves.size() < 2) return {};
   ObjectPointer shape = MakePiece(*leaves[0], UnionForOffset(leaves), settings);
   for (const JOV_VektObject* leaf : leaves) shape->MergeZList(*leaf);
-  const JOV_VektObject& anchor = **std::ranges::find_if(
-      sources, [](const JOV_VektObject* source) { return !GetLeaves(*source).empty(); });
+  ObjectList places(sources.begin(), sources.end());
+  std::erase_if(places, [](const JOV_VektObject* source) { return GetLeaves(*source).empty(); });
+  const auto chosen = std::ranges::find(places, settings.nAnchorId, &JOV_VektObject::GetObjectId);
+  const JOV_VektObject& anchor = chosen != places.end() ? **chosen : *places[0];
   return Finish(sources, anchor, std::move(shape),
                 settings.bKeepName ? anchor.GetName() : "<Union>", cancel);
 }
@@ -103,10 +105,7 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
     if (!leaf.GetOutputBounds().Touches(cutter.GetBounds())) return std::nullopt;
     const ClipOperand own = settings.bLinesOnly ? ObjectToLines(leaf) : ObjectToPolygons(leaf);
     if (CombineOperands(own, blade, kIntersection).IsEmpty()) return std::nullopt;
-    ObjectPointer rest =
-        MakePiece(leaf, CombineOperands(own, blade, kFirstMinusSecond), settings, true);
-    rest->SetPierceSettings(leaf.GetPierceSettings());
-    return rest;
+    return MakePiece(leaf, CombineOperands(own, blade, kFirstMinusSecond), settings, true);
   };
   return RewriteLeaves(sources, cut, cancel);
 }

@@ -7,6 +7,7 @@ struct BooleanSettings {
   bool bLinesOnly = false;  // what is subtracted from is cut as lines, not as an area
   bool bGroup = false;      // pieces go into a group instead of a layer
   bool bKeepName = false;   // a union is named like its first source
+  int64_t nAnchorId = 0;    // the source in whose place a union stands, else the one farthest back
 
   bool operator==(const BooleanSettings&) const = default;
 };

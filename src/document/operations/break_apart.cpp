@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "document/objects/group.h"
 #include "document/paths/path_polygons.h"
 
 namespace {
@@ -17,7 +18,6 @@ void AddPieces(Object& holder, const Object& leaf, const JOV_String& name) {
   for (const JOV_VektPath* path : GetOperandPaths(leaf)) {
     ObjectPointer piece = MakeShapeLike(leaf);
     AddCopy(piece->GetOwnPaths(), *path);
-    piece->SetPierceSettings(leaf.GetPierceSettings());
     piece->SetName(name.Std() + " (" + std::to_string(++number) + ")");
     holder.AddChild(std::move(piece));
   }
@@ -101,14 +101,19 @@ OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
   const auto anchor = std::ranges::find_if(
       sources, [](const Object* source) { return !GetLeaves(*source).empty(); });
   if (anchor == sources.end()) return {};
-  const ObjectList leaves = GetLeaves(sources);
-  ObjectPointer merged = MakeShapeLike(*leaves[0], false);
-  merged->SetName("<Merge>");
-  merged->SetPierceSettings(leaves[0]->GetPierceSettings());
-  for (const Object* leaf : leaves) {
-    merged->MergeZList(*leaf);
-    for (const JOV_VektPath* path : GetOperandPaths(*leaf)) AddCopy(merged->GetOwnPaths(), *path);
+  // A shape is pierced or cut as a whole, so there is one for each way.
+  ObjectPointer merged = std::make_unique<JOV_VektObjectGroup>();
+  for (const Object* leaf : GetLeaves(sources)) {
+    const auto& shapes = merged->GetChildren();
+    const auto alike = std::ranges::find_if(
+        shapes, [leaf](const ObjectPointer& shape) { return ArePiercedAlike(*shape, *leaf); });
+    Object& shape =
+        alike != shapes.end() ? **alike : *merged->AddChild(MakeShapeLike(*leaf, false));
+    shape.MergeZList(*leaf);
+    for (const JOV_VektPath* path : GetOperandPaths(*leaf)) AddCopy(shape.GetOwnPaths(), *path);
   }
+  if (merged->GetChildren().size() == 1) merged = merged->RemoveChild(merged->GetChild(0));
+  merged->SetName("<Merge>");
   if (merged->GetPathCount() == 0) return {};
   return ReplaceLeaves(sources, **anchor, std::move(merged));
 }

@@ -97,8 +97,8 @@ ObjectPointer JOV_VektObjectUtilsCrop::CropToRect(const Object& object, Mode mod
     std::vector<const JOV_VektPath*> paths;
     object.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
     result = MakeShapeLike(object);
-    if (object.GetRhinestoneSettings() || object.GetPierceSettings())
-      result->SetDashSettings(nullptr);
+    if (object.GetPierceSettings()) result->SetDashSettings(nullptr);
+    result->SetAttachment(nullptr);  // the holes are among the paths
     AddCropped(*result, object, paths, mode, rect);
   }
   return result->GetPathCount() > 0 ? std::move(result) : nullptr;

@@ -126,7 +126,6 @@ OperationResult UnjoinPaths(Sources sources) {
       });
     }
     if (!isChanged) return std::nullopt;
-    shape->SetPierceSettings(leaf.GetPierceSettings());
     if (!shape->HasStroke()) {
       shape->SetStrokeType(StrokeType::kColor);
       shape->SetStrokeColor(leaf.GetAppearance().fillColor);

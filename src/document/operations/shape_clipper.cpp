@@ -23,15 +23,19 @@ ObjectList GetParts(const JOV_VektObject& object) {
   return object.IsContainer() ? GetLeaves(object, kCollectAll) : ObjectList{&object};
 }
 
-ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings) {
+/// With `loose` the lines of leaves that have no area go there instead.
+ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings,
+                   std::vector<JOV_VektPath>* loose = nullptr) {
   ClipOperand operand;
   size_t leaves = 0;
   for (const JOV_VektObject* object : objects)
     for (const JOV_VektObject* leaf : GetParts(*object)) {
       const std::vector<const JOV_VektPath*> paths = GetPaths(*leaf, settings);
-      polygons::Append(operand.area, GetEnclosedArea(*leaf, paths));
+      Polygons area = GetEnclosedArea(*leaf, paths);
+      auto& lines = loose && area.empty() ? *loose : operand.lines;
+      polygons::Append(operand.area, std::move(area));
       for (const JOV_VektPath* path : paths)
-        if (!path->IsClosed()) operand.lines.push_back(*path);
+        if (!path->IsClosed()) lines.push_back(*path);
       ++leaves;
     }
   if (leaves > 1) operand.area = polygons::Clean(operand.area);
@@ -48,10 +52,8 @@ void AddClippedLines(ClipOperand& result, const std::vector<JOV_VektPath>& lines
 
 ObjectPointer MakeResult(Sources objects, const ClipOperand& operand,
                          const JOV_VektClipSettings& settings) {
-  auto shape = std::make_unique<JOV_VektObjectShape>();
+  ObjectPointer shape = MakeShapeLike(*objects[0], false);
   AddOperand(*shape, operand, settings);
-  objects[0]->CopyAppearanceTo(*shape, JOV_VektObject::kCopyStroke | JOV_VektObject::kCopyFill |
-                                           JOV_VektObject::kCopyMaterialPreset);
   for (const JOV_VektObject* object : objects) shape->MergeZList(*object);
   return shape;
 }
@@ -70,9 +72,10 @@ ClipOperand ObjectToLines(const JOV_VektObject& object, const JOV_VektClipSettin
 }
 
 ClipOperand UnionForOffset(Sources objects, const JOV_VektClipSettings& settings) {
-  ClipOperand operand = Gather(objects, settings);
-  if (objects.size() > 1)
-    AddClippedLines(operand, std::exchange(operand.lines, {}), operand.area, false);
+  // The lines that a shape has besides its area, as a hatching, are its drawing and stay.
+  std::vector<JOV_VektPath> loose;
+  ClipOperand operand = Gather(objects, settings, objects.size() > 1 ? &loose : nullptr);
+  AddClippedLines(operand, loose, operand.area, false);
   return operand;
 }
 

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "document/attachments/rhinestones.h"
+#include "document/attachments/settings.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
@@ -51,7 +52,7 @@ void RewriteLettering(const Object& lettering, const Rewrite& rewrite, bool bAsF
   if (std::ranges::none_of(results, &Rewritten::has_value)) return;
   ObjectPointer group = MakeHolder(lettering, bAsFolder);
   for (size_t i = 0; i < glyphs.size(); ++i) {
-    ObjectPointer shape = results[i] ? std::move(*results[i]) : MakePlainCopy(*glyphs[i]);
+    ObjectPointer shape = results[i] ? std::move(*results[i]) : MakeLoneLetter(*glyphs[i]);
     if (shape && shape->GetPathCount() > 0) group->AddChild(std::move(shape));
   }
   change.Replace(lettering, std::move(group));
@@ -121,6 +122,11 @@ std::vector<const JOV_VektPath*> GetOperandPaths(const Object& leaf, bool bWithA
   return paths;
 }
 
+bool ArePiercedAlike(const Object& first, const Object& second) {
+  const JOV_VektPierceData *a = first.GetPierceSettings(), *b = second.GetPierceSettings();
+  return a && b ? *a == *b : a == b;
+}
+
 ObjectPointer MakeShapeLike(const Object& source, bool bWithName) {
   auto shape = std::make_unique<JOV_VektObjectShape>();
   source.CopyAppearanceTo(*shape, Object::kCopyStroke | Object::kCopyFill | Object::kCopyState |
@@ -128,6 +134,9 @@ ObjectPointer MakeShapeLike(const Object& source, bool bWithName) {
                                       (bWithName ? unsigned(Object::kCopyNames) : 0));
   shape->SetClipType(Object::kNoClip);
   shape->MergeZList(source);
+  shape->SetPierceSettings(source.GetPierceSettings());
+  // Stones are never dashed, whatever their shape's stroke was.
+  if (source.GetRhinestoneSettings()) shape->SetDashSettings(nullptr);
   // The letters of a single-line font are never filled, whatever their look says.
   if (source.GetKind() == Object::kGlyph && source.IsVisible() && !source.HasFill())
     shape->SetFillType(FillType::kNone);
@@ -137,7 +146,6 @@ ObjectPointer MakeShapeLike(const Object& source, bool bWithName) {
 ObjectPointer MakePlainCopy(const Object& leaf) {
   ObjectPointer shape = MakeShapeLike(leaf);
   for (const JOV_VektPath* path : GetOperandPaths(leaf)) AddCopy(shape->GetOwnPaths(), *path);
-  shape->SetPierceSettings(leaf.GetPierceSettings());
   return shape;
 }
 
@@ -151,6 +159,15 @@ ObjectPointer MakeReworked(const Object& leaf) {
   same->GetOwnPaths().Clear();
   same->SetStyle(ObjectStyle::kNormal);
   return same;
+}
+
+ObjectPointer MakeLoneLetter(const Object& glyph) {
+  ObjectPointer shape = MakeReworked(glyph);
+  glyph.VisitShownPaths([&](const JOV_VektPath& path) { AddCopy(shape->GetOwnPaths(), path); });
+  // Where stones gave way to a neighbour's, only their outlines can say so.
+  const bool isAlike =
+      shape->GetOutputPathList().GetPathCount() == glyph.GetOutputPathList().GetPathCount();
+  return isAlike || !glyph.GetRhinestoneSettings() ? std::move(shape) : MakePlainCopy(glyph);
 }
 
 ObjectPointer MakeHolder(const Object& source, bool bFolder) {

@@ -38,14 +38,23 @@ JOV_Rect<double> ComputeBounds(Sources sources);
 /// Pierced holes are no outline, so the outline stands for them.
 std::vector<const JOV_VektPath*> GetOperandPaths(const JOV_VektObject& leaf,
                                                  bool bWithAttachment = true);
+/// Both or neither, and with the same holes: only then can their outlines become one shape's.
+bool ArePiercedAlike(const JOV_VektObject& first, const JOV_VektObject& second);
 
-/// A plain shape without paths that looks like an object and carries its library ids.
+// What a leaf carries outlives its outline: line type, tool, material, pen, dashes, Weld, fill and
+// library ids go to every shape that is made of it by one of these. Its style is in the paths that
+// are seen, and so is an attachment in the operand paths.
+
+/// Without paths, waiting for some that are made of the operand paths. It is pierced if the object
+/// is.
 ObjectPointer MakeShapeLike(const JOV_VektObject& source, bool bWithName = true);
-/// The same with the operand paths; it is pierced if the object is.
+/// The same with the operand paths.
 ObjectPointer MakePlainCopy(const JOV_VektObject& leaf);
 /// The object itself, with its id and attachment, but waiting for a new outline. Its style is gone:
 /// it is in the paths that are seen, from which that outline is made.
 ObjectPointer MakeReworked(const JOV_VektObject& leaf);
+/// A letter as a shape that stands alone and is cut as the letter was, with its attachment.
+ObjectPointer MakeLoneLetter(const JOV_VektObject& glyph);
 /// An empty layer or group, named and hidden or locked as an object is.
 ObjectPointer MakeHolder(const JOV_VektObject& source, bool bFolder);
 

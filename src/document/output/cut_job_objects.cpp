@@ -26,7 +26,8 @@ std::vector<Objects> FindClusters(const Objects& objects) {
   for (const size_t next : fromLeft) {
     std::erase_if(open, [&](size_t i) { return boxes[i].right < boxes[next].left; });
     for (const size_t i : open)
-      if (boxes[i].Touches(boxes[next])) leader[findLeader(i)] = findLeader(next);
+      if (boxes[i].Touches(boxes[next]) && ArePiercedAlike(*objects[i], *objects[next]))
+        leader[findLeader(i)] = findLeader(next);
     open.push_back(next);
   }
   std::vector<Objects> clusters(objects.size());

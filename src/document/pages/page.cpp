@@ -7,6 +7,7 @@
 #include "document/data.h"
 #include "document/document_id.h"
 #include "document/objects/canvas_object.h"
+#include "document/objects/wholes.h"
 
 namespace {
 
@@ -93,7 +94,7 @@ void JOV_VektPage::DeleteObjects(const Objects& objects) {
   std::vector<int64_t> parents;
   for (JOV_VektObject* object : objects) {
     if (!object || object == m_pRoot.get() || object->GetRoot() != m_pRoot.get()) continue;
-    if (object->GetParent()->GetKind() == JOV_VektObject::kGroupPath) object = object->GetParent();
+    object = &GetWhole(*object);
     doomed.push_back(object);
     parents.push_back(object->GetParent()->GetObjectId());
   }
@@ -182,21 +183,22 @@ void JOV_VektPage::DeleteSelection() {
 
 Objects JOV_VektPage::DuplicateObjects() {
   Objects copies;
-  for (const JOV_VektObject* object : m_Selection.GetObjectsInTreeOrder())
+  for (const JOV_VektObject* object : GetWholes(m_Selection.GetObjectsInTreeOrder()))
     copies.push_back(object->GetParent()->AddChild(object->Clone()));
   return copies;
 }
 
 bool JOV_VektPage::MoveSelectionInto(JOV_VektObject* group, const JOV_VektObject* reference) {
   if (!group || !group->IsContainer()) return false;
-  Objects objects = m_Selection.GetObjectsInTreeOrder();
+  Objects objects = GetWholes(m_Selection.GetObjectsInTreeOrder());
   std::erase_if(objects, [group](const JOV_VektObject* object) {
     return object == group || object->IsAncestorOf(group);
   });
   // The place among the children that stay.
-  int index = 0;
-  for (int i = group->IndexOfChild(reference); i >= 0; --i)
-    if (!m_Selection.Contains(group->GetChild(size_t(i)))) ++index;
+  const int below = group->IndexOfChild(reference);
+  int index = below + 1;
+  for (const JOV_VektObject* object : objects)
+    index -= object->GetParent() == group && object->GetIndexInParent() <= below;
   ClearSelection();
   for (auto& object : JOV_VektObject::RemoveFromParents(objects))
     group->InsertChild(std::move(object), index++);
@@ -204,14 +206,14 @@ bool JOV_VektPage::MoveSelectionInto(JOV_VektObject* group, const JOV_VektObject
 }
 
 void JOV_VektPage::BringSelectionToFront() {
-  m_pRoot->Restack(m_Selection.GetObjects(), true, true);
+  m_pRoot->Restack(GetWholes(m_Selection.GetObjects()), true, true);
 }
 void JOV_VektPage::BringSelectionForward() {
-  m_pRoot->Restack(m_Selection.GetObjects(), true, false);
+  m_pRoot->Restack(GetWholes(m_Selection.GetObjects()), true, false);
 }
 void JOV_VektPage::SendSelectionBackward() {
-  m_pRoot->Restack(m_Selection.GetObjects(), false, false);
+  m_pRoot->Restack(GetWholes(m_Selection.GetObjects()), false, false);
 }
 void JOV_VektPage::SendSelectionToBack() {
-  m_pRoot->Restack(m_Selection.GetObjects(), false, true);
+  m_pRoot->Restack(GetWholes(m_Selection.GetObjects()), false, true);
 }

@@ -1,17 +1,32 @@
 #include "document/text/guide_path.h"
 
-#include "document/objects/object.h"
+#include "document/operations/sources.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
-bool HasSinglePath(const JOV_VektObject& object) {
-  return !object.IsContainer() && object.GetOwnPaths().GetPathCount() == 1;
+namespace {
+
+/// The outline that is seen, or else the one under an attachment or a style of several paths.
+const JOV_VektPath* FindSinglePath(const JOV_VektObject& object) {
+  if (object.IsContainer()) return nullptr;
+  for (const bool withAttachment : {true, false})
+    if (const auto paths = GetOperandPaths(object, withAttachment); paths.size() == 1)
+      return paths[0];
+  return object.GetOwnPaths().GetPathCount() == 1 ? object.GetOwnPaths().GetPath(0) : nullptr;
 }
 
+}  // namespace
+
+bool HasSinglePath(const JOV_VektObject& object) { return FindSinglePath(object) != nullptr; }
+
 JOV_VektObjectPath::JOV_VektObjectPath(const JOV_VektObject& source, const Matrix3x3& transform) {
-  if (!HasSinglePath(source)) return;
-  JOV_VektPath path = *source.GetOwnPaths().GetPath(0);
-  path.ApplyTransform(transform);
+  const JOV_VektPath* single = FindSinglePath(source);
+  if (!single) return;
+  JOV_VektPath path = *single;
+  if (single->GetList() == &source.GetOwnPaths())
+    path.ApplyTransform(transform);
+  else
+    path.TransformAndBake(source.GetFullTransform().Inverse() * transform);
   m_bClosed = path.IsClosed();
   // Letters take the direction of the piece they stand on: long pieces would make them stagger.
   const double step = std::max(0.5, path.GetLength() / 20'000);

@@ -19,6 +19,14 @@ JOV_String GetNameFromContent(const Glyphs& glyphs) {
   return name;
 }
 
+/// As it was laid across the box, and not dragged elsewhere since.
+bool Spans(const JOV_VektGradient& gradient, const JOV_Rect<double>& box) {
+  JOV_VektGradient laid = gradient;
+  laid.ResetPoints(box);
+  return IsNear(laid.GetPoints().start, gradient.GetPoints().start, kStraight) &&
+         IsNear(laid.GetPoints().end, gradient.GetPoints().end, kStraight);
+}
+
 }  // namespace
 
 // Typing and deleting.
@@ -39,12 +47,23 @@ void JOV_VektObjectGroupText::Replace(const Glyphs& glyphs, size_t first, size_t
                                       std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added) {
   // A name that the user gave stays.
   const bool isNamedByContent = GetName().IsEmpty() || GetName() == GetNameFromContent(glyphs);
+  Boxed<JOV_VektGradient> gradient;
+  const bool isSpanned = !glyphs.empty() && glyphs[0]->GetAppearance().gradient &&
+                         GetGradient(gradient) == Common::kSame && Spans(*gradient, GetBounds());
+  if (!added.empty())
+    m_pFormerLetter = nullptr;
+  else if (end > first && end - first == glyphs.size())
+    m_pFormerLetter = glyphs[0]->Clone();
   int place = first < glyphs.size() ? IndexOfChild(glyphs[first]) : int(GetChildren().size());
   RemoveFromParents({glyphs.begin() + long(first), glyphs.begin() + long(end)});
   for (auto& glyph : added) InsertChild(std::move(glyph), place++);
   m_nAnchor = m_nCursor = first + added.size();
   UpdateKerning(first, m_nCursor);
   Relayout();
+  if (isSpanned) {
+    const JOV_Rect<double> box = GetBounds();
+    SetGradient(gradient.Get(), &box);
+  }
   if (isNamedByContent) SetName(GetNameFromContent(GetGlyphs()));
 }
 
@@ -64,6 +83,7 @@ size_t JOV_VektObjectGroupText::InsertText(std::string_view text, const JOV_Vekt
   }
 
   JOV_VektObjectGlyph model;
+  if (m_pFormerLetter) model.TakeLookOf(*m_pFormerLetter);
   if (look) look->ApplyTo(model);
   const JOV_VektObject* neighbour =
       glyphs.empty() ? &model : glyphs[first < end || first == 0 ? first : first - 1];
@@ -72,9 +92,9 @@ size_t JOV_VektObjectGroupText::InsertText(std::string_view text, const JOV_Vekt
     if (auto glyph = MakeGlyph(character, style, neighbour)) added.push_back(std::move(glyph));
   const size_t count = added.size();
   if (count > 0) Replace(glyphs, first, end, std::move(added));
-  if (glyphs.empty() && look && look->gradient) {
+  if (glyphs.empty() && model.GetAppearance().gradient) {
     const JOV_Rect<double> box = GetBounds();
-    SetGradient(look->gradient.Get(), &box);
+    SetGradient(model.GetAppearance().gradient.Get(), &box);
   }
   return count;
 }

@@ -127,4 +127,5 @@ void JOV_VektObjectGroupText::CopyMembersFrom(const JOV_VektObject& source) {
   // Undo puts a copy in the text's place, and typing goes on there.
   m_nAnchor = text.m_nAnchor;
   m_nCursor = text.m_nCursor;
+  m_pFormerLetter = text.m_pFormerLetter;
 }

@@ -60,7 +60,8 @@ class JOV_VektObjectGroupText : public JOV_VektObjectGroup {
   // Editing. An index is the place before that glyph; points are on the page, in document units.
 
   /// Types a text in place of the selection and answers the number of characters. They look like
-  /// their neighbour; the first ones of a text as `look` says.
+  /// their neighbour; the first ones of a text have the fill and stroke of `look`, and are cut as
+  /// the letters were that it had before.
   size_t InsertText(std::string_view text, const JOV_VektTextStyle& style,
                     const JOV_VektAppearance* look = nullptr);
   /// The selection, or else one glyph. Answers their number.
@@ -128,6 +129,7 @@ class JOV_VektObjectGroupText : public JOV_VektObjectGroup {
   JOV_VektTextJustifySettings m_JustifySettings;
   size_t m_nAnchor = 0;
   size_t m_nCursor = 0;
+  std::shared_ptr<const JOV_VektObject> m_pFormerLetter;  // of a text that has lost them all
 };
 
 /// Null for any other object.

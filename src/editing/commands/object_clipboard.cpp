@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "document/objects/folder.h"
-#include "document/operations/sources.h"
+#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 
@@ -21,14 +21,8 @@ void JOV_VektObjectClipboard::CopySelection(const JOV_VektSelection& selection) 
   m_vCopies.clear();
   m_fOffset = 0;
   m_nPasteCount = 0;
-  const JOV_VektObject* before = nullptr;
-  for (const JOV_VektObject* object : selection.GetObjectsInTreeOrder()) {
-    // Neither a text on a path nor a letter can stand alone.
-    if (object->GetParent()->GetKind() == JOV_VektObject::kGroupPath) object = object->GetParent();
-    if (std::exchange(before, object) == object) continue;
-    m_vCopies.push_back(object->GetKind() == JOV_VektObject::kGlyph ? MakePlainCopy(*object)
-                                                                    : object->Clone());
-  }
+  for (const JOV_VektObject* object : GetWholes(selection.GetObjectsInTreeOrder()))
+    m_vCopies.push_back(object->Clone());
 }
 
 void JOV_VektObjectClipboard::Paste(JOV_VektPage& page, bool bStepOffset) {
@@ -77,11 +71,10 @@ JOV_VektObjectClipboard::Fill JOV_VektObjectClipboard::PasteFill(JOV_VektPage& p
 }
 
 bool CopyToPage(JOV_VektPage& from, JOV_VektPage& to, bool bKeepOriginals) {
-  JOV_VektObjectClipboard clipboard;
-  clipboard.CopySelection(from.GetSelection());
-  if (clipboard.GetCount() == 0) return false;
-  // First, since on one and the same page pasting changes the selection.
+  const auto objects = GetWholes(from.GetSelection().GetObjectsInTreeOrder());
+  if (objects.empty()) return false;
+  for (const JOV_VektObject* object : objects)
+    to.AddObject(object->Clone(), JOV_VektPage::kKeepLayerColor);
   if (!bKeepOriginals) from.DeleteSelection();
-  clipboard.Paste(to, false);
   return true;
 }

@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "document/objects/folder.h"
+#include "document/objects/wholes.h"
 #include "document/operations/convert.h"
 #include "document/text/text_object.h"
 
@@ -10,10 +11,6 @@ namespace {
 
 using Object = JOV_VektObject;
 using Objects = std::vector<Object*>;
-
-bool StandsAlone(const Object* object) {
-  return object->GetParent() && !IsLettering(*object->GetParent());
-}
 
 void DeleteIfEmpty(Object* container, std::unordered_set<Object*>& pending) {
   while (container->IsGroupKind() && container->GetChildren().empty() && container->GetParent()) {
@@ -71,7 +68,7 @@ void Ungroup(Object& object, Objects& results) {
 }  // namespace
 
 Object* GroupObjects(Objects objects) {
-  std::erase_if(objects, std::not_fn(StandsAlone));
+  objects = GetWholes(std::move(objects));
   if (objects.empty()) return nullptr;
   Object::SortObjects(objects);
   const Object& top = *objects.back();
@@ -88,7 +85,8 @@ Object* GroupObjects(Objects objects) {
 }
 
 bool CanUngroup(const Object& object) {
-  if (!StandsAlone(&object) || object.IsPermGroup() || object.GetPathCount() == 0) return false;
+  if (!object.GetParent() || &GetWhole(object) != &object) return false;
+  if (object.IsPermGroup() || object.GetPathCount() == 0) return false;
   return object.IsTextGroup() ||
          (object.GetKind() == Object::kGroup && object.GetClipType() == Object::kNoClip);
 }

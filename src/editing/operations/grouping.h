@@ -7,8 +7,8 @@ class JOV_VektObject;
 // These work on the objects where they are in their tree, and change neither the picture nor the
 // stacking among them.
 
-/// The group takes the place of the topmost object. Groups and layers that become empty go. Parts
-/// of texts are left out; null when nothing else is there.
+/// The group takes the place of the topmost object. Groups and layers that become empty go. Null
+/// without objects.
 JOV_VektObject* GroupObjects(std::vector<JOV_VektObject*> objects);
 
 /// Plain groups and texts; a group that clips has to be released first.

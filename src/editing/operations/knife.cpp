@@ -20,10 +20,8 @@ OperationResult JOV_VektObjectUtilsKnife::Cut(Sources sources, JOV_Point<double>
     }
     if (!isCut) return std::nullopt;
     ObjectPointer layer = MakeHolder(leaf, true);
-    for (ObjectPointer& side : sides) {
-      side->SetPierceSettings(leaf.GetPierceSettings());
+    for (ObjectPointer& side : sides)
       if (side->GetPathCount() > 0) layer->AddChild(std::move(side));
-    }
     return layer;
   };
   return RewriteLeaves(sources, cut, {}, true);

@@ -50,18 +50,6 @@ class Track {
   bool m_bClosed;
 };
 
-/// `shift` takes the shape to its place beside the straightened track.
-ObjectPointer Warp(const JOV_VektObject& shape, const Track& track, Point shift) {
-  constexpr double kStep = 1;
-  ObjectPointer bent = MakeReworked(*shape.Clone());
-  for (const JOV_VektPath* path : GetOperandPaths(shape, false)) {
-    Polygon points = path->BuildFlattenedNodes(kStep, true);
-    for (Point& point : points) point = track.Map(point + shift);
-    AddPolygon(bent->GetOwnPaths(), points, path->IsClosed(), kFitTolerance);
-  }
-  return bent;
-}
-
 /// `lift` is how far the middle of the whole copy, at `middle`, lies above the track.
 ObjectPointer Place(const JOV_VektObject& shape, const Track& track, double way, double middle,
                     double lift, bool bFollow) {
@@ -72,6 +60,20 @@ ObjectPointer Place(const JOV_VektObject& shape, const Track& track, double way,
       copy->TransformPaths(Matrix3x3::Translation(-shape.GetBounds().Center().x, -middle) *
                            Matrix3x3::Affine(turn.x, turn.y, -turn.y, turn.x, to.x, to.y));
   return isPlaced ? std::move(copy) : nullptr;
+}
+
+/// Bends a copy that `Place` has made, whose gradient lies there already. `shift` takes the shape
+/// to its place beside the straightened track.
+ObjectPointer Warp(const JOV_VektObject& shape, const JOV_VektObject& placed, const Track& track,
+                   Point shift) {
+  constexpr double kStep = 1;
+  ObjectPointer bent = MakeReworked(placed);
+  for (const JOV_VektPath* path : GetOperandPaths(shape, false)) {
+    Polygon points = path->BuildFlattenedNodes(kStep, true);
+    for (Point& point : points) point = track.Map(point + shift);
+    AddPolygon(bent->GetOwnPaths(), points, path->IsClosed(), kFitTolerance);
+  }
+  return bent;
 }
 
 ObjectPointer CropAndWeld(ObjectPointer copies, const JOV_VektObject& path,
@@ -128,9 +130,10 @@ OperationResult JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(const JOV_VektObjec
       const double shift = start + copy * (box.Width() + gap) - box.left;
       const double way = shape->GetBounds().Center().x + shift;
       if (!track.Reaches(way)) continue;
-      ObjectPointer placed = options.bWarpToPath
-                                 ? Warp(*shape, track, {shift, -middle - lift})
-                                 : Place(*shape, track, way, middle, lift, options.bFollowPath);
+      ObjectPointer placed =
+          Place(*shape, track, way, middle, lift, options.bFollowPath || options.bWarpToPath);
+      if (placed && options.bWarpToPath)
+        placed = Warp(*shape, *placed, track, {shift, -middle - lift});
       if (placed && placed->GetPathCount() > 0) copies->AddChild(std::move(placed));
     }
   if (cancel.IsCancelled()) return {};

@@ -37,8 +37,11 @@ OperationResult SplitPathObject(Sources sources) {
   ObjectChange change;
   for (const JOV_VektObject* source : sources) {
     ObjectChange::Objects halves;
-    for (const char* suffix : {" (Split 1)", " (Split 2)"})
-      halves.emplace_back(MakeShapeLike(*source))->SetName(source->GetName().Std() + suffix);
+    for (const char* suffix : {" (Split 1)", " (Split 2)"}) {
+      JOV_VektObject& half = *halves.emplace_back(MakeShapeLike(*source));
+      half.SetName(source->GetName().Std() + suffix);
+      half.SetRhinestoneSettings(source->GetRhinestoneSettings());
+    }
     for (const JOV_VektPath* path : GetOperandPaths(*source, false)) {
       const std::vector<size_t> at = FindSplitNodes(*path);
       if (at.size() > 2) return OperationResult::Refuse(kTooManyNodes);

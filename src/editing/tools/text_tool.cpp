@@ -1,4 +1,5 @@
 #include "document/data.h"
+#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
 #include "document/text/text_selection.h"
@@ -9,6 +10,7 @@
 #include "platform/timer.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/canvas/page_drawing.h"
+#include "workspace/empty_texts.h"
 #include "workspace/tools/tool.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/undo_scope.h"
@@ -39,11 +41,6 @@ constexpr ToolId kTools[] = {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath
 constexpr CursorKind kCursors[] = {CursorKind::kText, CursorKind::kTextVertical,
                                    CursorKind::kTextPath, CursorKind::kTextArch};
 
-/// What is selected for a text: on a path, the group with its shape.
-JOV_VektObject* GetSelectable(Text& text) {
-  return GetTextOf(text.GetParent()) ? text.GetParent() : &text;
-}
-
 /// A glyph's id and all that it may paint, in document units.
 using Letter = std::pair<int64_t, JOV_Rect<double>>;
 
@@ -55,9 +52,10 @@ std::vector<Letter> GetLetters(const Text& text) {
     JOV_Rect<double> box = Unite(glyph->GetBounds(), glyph->GetOutputBounds());
     if (box != JOV_Rect<double>{})
       box = {box.left - reach, box.top - reach, box.right + reach, box.bottom + reach};
-    // Stones may give way to another letter's, so they count as new after every change.
-    letters.emplace_back(
-        glyph->GetRhinestoneSettings() ? -text.GetChangeNumber() : glyph->GetObjectId(), box);
+    // Stones may give way to another letter's and a gradient grows with the text, so they count as
+    // new after every change.
+    const bool isNew = glyph->GetRhinestoneSettings() || look.gradient;
+    letters.emplace_back(isNew ? -text.GetChangeNumber() : glyph->GetObjectId(), box);
   }
   return letters;
 }
@@ -71,28 +69,6 @@ JOV_Rect<double> GetDifference(const std::vector<Letter>& a, const std::vector<L
   for (const auto& letters : {std::span(firstA, lastA.base()), std::span(firstB, lastB.base())})
     for (const Letter& letter : letters) box = Unite(box, letter.second);
   return box;
-}
-
-/// Deletes the texts without letters. The shape that such a one ran along is an ordinary one again.
-void DeleteEmptyTexts(Workspace& workspace) {
-  JOV_VektPage* page = workspace.GetCurrentPage();
-  if (!page) return;
-  std::vector<Text*> empty;
-  page->GetRoot().VisitTree([&](JOV_VektObject& object) {
-    if (object.IsTextGroup() && object.GetChildren().empty()) empty.push_back(AsText(&object));
-  });
-  if (empty.empty()) return;
-  UndoScope step(workspace, kTextDelete);
-  for (Text* text : empty) {
-    JOV_VektObject* object = GetSelectable(*text);
-    if (object == text)
-      page->DeleteObject(text);
-    else
-      object->GetParent()->ReplaceChild(
-          object,
-          static_cast<JOV_VektObjectGroupPath*>(object)->GetPathChild()->RemoveFromParent());
-  }
-  step.Commit();
 }
 
 /// Places the caret, selects letters and types. A text is edited with the tool of its own kind.
@@ -187,7 +163,7 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
 
 void JOV_VektToolUI_Text::BeginEditing(Text& text) {
   m_nTextId = text.GetObjectId();
-  GetPage().GetSelection().Select({GetSelectable(text)});
+  GetPage().GetSelection().Select({&GetWhole(text)});
   GetPage().GetSelection().SetTextCursor(true);
 }
 
@@ -252,10 +228,11 @@ void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
 void JOV_VektToolUI_Text::PutTextOnPath(JOV_Point<double> inches) {
   // An outline under the pointer comes before an area, in groups too.
   const double reach = std::max(4.0, 6 / m_Canvas.GetZoom());
+  GetPage().ClearSelection();  // a selected layer would be found in place of its shape
   JOV_VektObject* shape = FindObjectAt(inches);
   GetPage().GetRoot().VisitLeaves([&](JOV_VektObject& leaf) {
     if (leaf.IsVisible() && !leaf.IsLocked() && HasSinglePath(leaf) &&
-        leaf.GetOwnPaths().HitTestOutline(inches * kInch, reach))
+        leaf.GetPathList().HitTestOutline(inches * kInch, reach))
       shape = IsTextGuide(leaf) ? leaf.GetParent() : &leaf;
   });
   if (Text* text = GetTextOf(shape)) {

@@ -12,7 +12,12 @@ OperationResult Attach(Sources sources, const JOV_VektAttachment& attachment,
     std::ranges::sort(leaves);
     int refusal = 0;
     copy->VisitLeaves([&](JOV_VektObject& leaf) {
-      if (refusal || cancel.IsCancelled() || !std::ranges::binary_search(leaves, &leaf)) return;
+      // Blanks have no outline, but what is typed behind them takes after them.
+      const bool isLetter =
+          leaf.GetKind() == JOV_VektObject::kGlyph && leaf.IsVisible() && !leaf.IsLocked();
+      if (refusal || cancel.IsCancelled()) return;
+      if (!std::ranges::binary_search(leaves, &leaf) && !(isLetter && leaf.GetPathCount() == 0))
+        return;
       refusal = CheckAttachment(leaf, attachment);
       leaf.SetAttachment(&attachment);
       if (attachment.Get<JOV_VektLineFillSettings>()) PrepareForLineFill(leaf);

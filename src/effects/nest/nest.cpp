@@ -42,7 +42,7 @@ void Dissolve(const Object& object, ObjectChange::Objects& pieces) {
     return;
   }
   for (const Object* glyph : GetLeaves(object, kCollectAll))
-    pieces.emplace_back(MakeReworked(*glyph))->SetPathsFrom(glyph->GetPathList());
+    pieces.push_back(MakeLoneLetter(*glyph));
 }
 
 void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings& settings,

@@ -100,7 +100,6 @@ ObjectPointer JOV_VektFx::TranslateObject(const JOV_VektObject& leaf,
   ObjectPointer shape = MakeShapeLike(leaf);
   for (const JOV_VektPath* path : GetOperandPaths(leaf))
     mapping.TranslatePath(*path, shape->GetOwnPaths());
-  shape->SetPierceSettings(leaf.GetPierceSettings());
   return shape;
 }
 

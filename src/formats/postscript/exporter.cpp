@@ -34,6 +34,7 @@ ObjectPointer CopyWithStabs(const JOV_VektObject& shape) {
   if (!hasHoles) return shape.Clone();
   ObjectPointer stabs = MakeShapeLike(shape);
   VisitPathsAndStabs(shape, [&](const JOV_VektPath& path) { AddCopy(stabs->GetOwnPaths(), path); });
+  stabs->SetAttachment(nullptr);
   stabs->SetDashSettings(nullptr);
   if (!stabs->HasStroke()) stabs->SetStrokeType(StrokeType::kColor);
   return stabs;

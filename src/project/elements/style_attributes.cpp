@@ -114,9 +114,7 @@ void ReadPen(Object& object, const JOV_XmlNode& element) {
   if (!element.GetAttribute("stroke_pen_name", pen.name) ||
       !element.GetAttribute("stroke_pen_set_name", pen.setName))
     return;
-  const Look before = object.GetAppearance();
-  object.SetPen(&pen);
-  if (before.strokeType != StrokeType::kPen) object.SetStrokeColor(before.strokeColor);
+  if (object.GetAppearance().strokeType == StrokeType::kPen) object.SetPen(&pen);
 }
 
 void ReadDash(Object& object, const JOV_XmlNode& element) {

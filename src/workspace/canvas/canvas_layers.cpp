@@ -187,7 +187,7 @@ void JOV_VektControlMatUI::DrawSelection(JOV_GfxContext2d& context, const Viewpo
   DrawPreviewObjects(context, kOverPage);
   if (look & JOV_VektToolUI::kNodes)
     for (const JOV_VektObject* object : selection.GetObjects())
-      DrawObjectTree(context, view, *object, kDrawLayerColor | kDrawNodes);
+      DrawObjectTree(context, view, *object, kDrawLayerColor | kDrawOwnOutline | kDrawNodes);
   context.Restore();
 
   const std::optional<Rect> box = GetSelectionViewRect();

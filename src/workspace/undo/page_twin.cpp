@@ -17,7 +17,7 @@ bool IsOpen(const Object& object) {
 }
 
 /// The object itself, or the text or the like of which it is a part.
-const Object& GetWhole(const Object& object) {
+const Object& GetStateHolder(const Object& object) {
   const Object* whole = &object;
   for (const Object* parent = object.GetParent(); parent; parent = parent->GetParent())
     if (!IsOpen(*parent)) whole = parent;
@@ -87,7 +87,7 @@ PageEdit PageTwin::TakeChanges() {
   for (const auto& [id, changes] : m_pPage->GetRoot().TakeJournal()) {
     const Object* object = m_pPage->FindObjectById(id);
     if (!object) continue;
-    const Object& whole = GetWhole(*object);
+    const Object& whole = GetStateHolder(*object);
     if (&whole != object || (!IsOpen(whole) && (changes & Object::kChangedChildren))) {
       changed[&whole] |= Object::kChangedItself;
       continue;
@@ -135,7 +135,7 @@ void PageTwin::Compare(const Object& object, unsigned changes, PageEdit& edit) {
 
 void PageTwin::DropIfGone(int64_t id, PageEdit& edit) {
   const Object* object = m_pPage->FindObjectById(id);
-  if (object && &GetWhole(*object) == object) return;
+  if (object && &GetStateHolder(*object) == object) return;
   auto entry = m_mapNodes.extract(id);
   if (!entry) return;
   Node& node = entry.mapped();
@@ -231,8 +231,10 @@ void PageTwin::Exchange(Rebuild& rebuild) {
     // These change without steps, and stay as they are unless this step has changed them.
     using Properties = Object::Properties;
     for (const auto flag : {&Properties::visible, &Properties::locked, &Properties::expanded})
-      if (from.copy->m_Properties.*flag == to.copy->m_Properties.*flag)
-        made->m_Properties.*flag = old->m_Properties.*flag;
+      if (const bool present = old->m_Properties.*flag;
+          from.copy->m_Properties.*flag == to.copy->m_Properties.*flag &&
+          made->m_Properties.*flag != present)
+        made->VisitTree([&](Object& part) { part.m_Properties.*flag = present; });
     if (IsOpen(*old) && IsOpen(*made)) {
       made->m_vChildren = std::exchange(old->m_vChildren, {});
       for (const auto& child : made->m_vChildren) child->m_pParent = made.get();

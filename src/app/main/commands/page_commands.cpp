@@ -4,6 +4,7 @@
 #include "ui/controls/edit_box.h"
 #include "ui/dialog.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/empty_texts.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tables/list_table.h"
 #include "workspace/undo_scope.h"
@@ -47,6 +48,7 @@ void OnNewPage(Workspace& workspace) {
   JOV_VektPageDialog dialog;
   dialog.name = workspace.GetCurrentData()->NextPageName(false);
   if (!dialog.Run(workspace, kNewPage)) return;
+  DeleteEmptyTexts(workspace);
   UndoScope step(workspace, kNewPage);
   JOV_VektPage& page = workspace.GetCurrentData()->AppendNewPage();
   page.SetName(dialog.name);

@@ -343,6 +343,7 @@ void AppearanceSection::OnStrokeTypeChanged() {
       leaf.SetStrokeType(type);
     });
   });
+  if (GetDefaults().strokeType != StrokeType::kPen) GetDefaults().pen = {};
   if (const JOV_VektPen* pen = findPen(GetDefaults())) GetDefaults().pen = *pen;
   GetDefaults().strokeType = type;
 }

@@ -1,5 +1,7 @@
 #include "editing/tools/drawing/new_shape.h"
 
+#include <algorithm>
+
 #include "document/objects/object.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/undo_scope.h"
@@ -20,9 +22,11 @@ JOV_VektObject* AddNewShape(Workspace& workspace, unsigned undoText,
   } else {
     workspace.GetDefaultAppearance().ApplyStrokeTo(*shape);
     shape->SetFillType(FillType::kNone);
-    // With neither it would not be seen.
-    if (!shape->HasStroke()) shape->SetStrokeType(StrokeType::kColor);
   }
+  // What is cut has to be seen, and the fill of an open path may be nothing.
+  const bool isArea = shape->HasFill() &&
+                      std::ranges::all_of(shape->GetOwnPaths().GetPaths(), &JOV_VektPath::IsClosed);
+  if (!isArea && !shape->HasStroke()) shape->SetStrokeType(StrokeType::kColor);
   // Without a stroke dashes wouldn't be seen, but cut all the same.
   if (shape->HasStroke()) shape->SetDashSettings(&GetDefaultLineStyle(workspace));
   shape->SetKeepAspectRatio(workspace.GetSettings().keep_proportions_by_default);

@@ -233,7 +233,7 @@ void JOV_VektToolUI_ArrowNode::DrawOverlay(JOV_GfxContext2d& context) {
   for (const JOV_VektObject* shape : GetNodes().GetShapes()) {
     if (!shape->GetControlBox().Touches(sight)) continue;
     const DocumentDrawing drawing(m_Canvas, context);
-    shape->Draw(context, kDrawLayerColor | kDrawNodes);
+    shape->Draw(context, kDrawLayerColor | kDrawOwnOutline | kDrawNodes);
   }
   if (m_Hovered) overlay::DrawHandle(context, m_Canvas.DocumentToView(*m_Hovered), true);
   if (m_Drag) overlay::DrawRubberBand(context, m_Canvas.DocumentRectToView(m_Drag->GetRect()));

@@ -315,7 +315,8 @@ void JOV_VektToolUI_Draw::DrawOverlay(JOV_GfxContext2d& context) {
   const DocumentDrawing drawing(m_Canvas, context);
   if (!IsDrawing()) {
     const JOV_VektObject* hovered = m_nHoveredId ? GetPage().FindObjectById(m_nHoveredId) : nullptr;
-    if (hovered) hovered->Draw(context, kDrawLayerColor | kDrawNodes | kDrawSmallNodes);
+    if (hovered)
+      hovered->Draw(context, kDrawLayerColor | kDrawOwnOutline | kDrawNodes | kDrawSmallNodes);
     return;
   }
   JOV_VektPath& path = *m_Draft.GetPath(0);

@@ -1,0 +1,29 @@
+#include "document/objects/wholes.h"
+
+#include <unordered_set>
+
+#include "document/operations/sources.h"
+
+using Object = JOV_VektObject;
+
+const Object& GetWhole(const Object& object) {
+  const Object* parent = object.GetParent();
+  return parent && IsLettering(*parent) ? GetWhole(*parent) : object;
+}
+
+Object& GetWhole(Object& object) { return const_cast<Object&>(GetWhole(std::as_const(object))); }
+
+std::vector<Object*> GetWholes(std::vector<Object*> objects) {
+  std::unordered_set<const Object*> wholes;
+  for (Object*& object : objects) {
+    object = &GetWhole(*object);
+    if (!wholes.insert(object).second) object = nullptr;
+  }
+  std::erase_if(objects, [&wholes](const Object* object) {
+    if (!object) return true;
+    for (const Object* around = object->GetParent(); around; around = around->GetParent())
+      if (wholes.contains(around)) return true;
+    return false;
+  });
+  return objects;
+}

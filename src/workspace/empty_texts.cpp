@@ -1,0 +1,35 @@
+#include "workspace/empty_texts.h"
+
+#include <algorithm>
+
+#include "document/pages/page.h"
+#include "document/text/text_on_path.h"
+#include "workspace/undo_scope.h"
+#include "workspace/workspace.h"
+
+namespace {
+
+enum Texts : unsigned { kDeleteStep = 4032 };
+
+}  // namespace
+
+void DeleteEmptyTexts(Workspace& workspace) {
+  JOV_VektPage* page = workspace.GetCurrentPage();
+  if (!page) return;
+  std::vector<JOV_VektObject*> empty;
+  page->GetRoot().VisitTree([&](JOV_VektObject& object) {
+    if (object.IsTextGroup() && object.GetChildren().empty()) empty.push_back(&object);
+  });
+  if (empty.empty()) return;
+  UndoScope step(workspace, kDeleteStep);
+  for (JOV_VektObject* text : empty) {
+    JOV_VektObject& parent = *text->GetParent();
+    const auto& siblings = parent.GetChildren();
+    const auto line = std::ranges::find_if(siblings, [](auto& one) { return IsTextGuide(*one); });
+    if (line == siblings.end())
+      page->DeleteObject(text);
+    else
+      parent.GetParent()->ReplaceChild(&parent, (*line)->RemoveFromParent());
+  }
+  step.Commit();
+}
