@@ -6,6 +6,7 @@
 #include <QTabWidget>
 #include <QTimer>
 #include <deque>
+#include <map>
 
 #include "cutting/models/user_cutters.h"
 #include "cutting/road/stand_ins.h"
@@ -72,6 +73,10 @@ class CutTest : public testing::Test, public TestWindow {
   void Expect(std::string title, long button) {
     Expect(std::move(title), [this, button] { ClickOn(button); });
   }
+  /// For windows that come as often as they like.
+  void Whenever(const std::string& title, std::function<void()> action) {
+    m_Habits[title] = std::move(action);
+  }
   void ExpectMessage(const char* words, long button = 'ok  ') {
     Expect(kMessage, [=, this] {
       const QString text = ReadFront();
@@ -86,6 +91,11 @@ class CutTest : public testing::Test, public TestWindow {
   }
 
   static QWidget* Front() { return QApplication::activeModalWidget(); }
+  static QString ReadFront() {
+    QString text;
+    for (const QLabel* label : Front()->findChildren<QLabel*>()) text += label->text();
+    return text;
+  }
   template <class Dialog>
   static Dialog& FrontDialog() {
     return dynamic_cast<Dialog&>(JOVNS_Dialog_Impl::Around(Front())->Dialog());
@@ -109,11 +119,6 @@ class CutTest : public testing::Test, public TestWindow {
   const JOV_Path m_Folder = std::string(MakeTestFolder());
 
  private:
-  static QString ReadFront() {
-    QString text;
-    for (const QLabel* label : Front()->findChildren<QLabel*>()) text += label->text();
-    return text;
-  }
   void ExpectAllAnswered() {
     EXPECT_TRUE(m_Steps.empty()) << "no window \"" << m_Steps.front().first << "\" came";
     m_Steps.clear();
@@ -124,6 +129,7 @@ class CutTest : public testing::Test, public TestWindow {
     m_pFront = front;
     if (!front || m_Busy.contains(front)) return;
     const std::string title = Find('btn3', front) ? kMessage : front->windowTitle().toStdString();
+    if (m_Steps.empty() && m_Habits.contains(title)) Expect(title, m_Habits[title]);
     if (m_Steps.empty() || m_Steps.front().first != title) {
       if (m_Waiting.elapsed() < 20'000) return;
       ADD_FAILURE() << "nobody answers \"" << title << "\": " << ReadFront().toStdString();
@@ -143,6 +149,7 @@ class CutTest : public testing::Test, public TestWindow {
   }
 
   std::deque<std::pair<std::string, std::function<void()>>> m_Steps;
+  std::map<std::string, std::function<void()>> m_Habits;
   QTimer m_Timer;
   QElapsedTimer m_Waiting;
   QWidget* m_pFront = nullptr;

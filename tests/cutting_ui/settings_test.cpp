@@ -184,6 +184,91 @@ TEST_F(CutSettingsTest, AValueSetByHandLeavesThePresetAndCanBeKeptReplacedAndRem
   Run('mCut');
 }
 
+TEST_F(CutSettingsTest, WhatIsSavedAsAMaterialOrABladeHasTheValuesThatWereShown) {
+  AddBox(1, 1, 1, 1);
+  JOV_VektCutterSettings* settings = &Use(Driver::kSilhouetteCameo).GetSettings();
+  const auto type = [&](long field, const char* text) {
+    TypeInto(field, text);
+    Press(Qt::Key_Return);
+  };
+  Expect("Cut", [&] {
+    type('eOvr', "0.5");
+    ClickOn('bAdd');
+    ClickOn('not!');
+  });
+  AddMaterial("Foil");
+  Run('mCut');
+  EXPECT_NEAR(settings->GetOvercutMm(settings->GetToolData(0)), 0.5, 1e-6);
+
+  settings = &Use(Driver::kSilhouetteCameo3).GetSettings();
+  Expect("Cut", [&] {
+    Choose('mHol', "Auto Blade");
+    for (const char* overcut : {"0.5", "0"}) type('eOvr', overcut);
+    ClickOn('not!');
+  });
+  Run('mCut');
+  EXPECT_EQ(settings->GetBladePreset(settings->GetToolData(0)).m_sName, "Auto Blade");
+
+  settings = &Use(Driver::kPrimera).GetSettings();
+  Expect("Cut", [&] {
+    type('eBof', "0.295");
+    ClickOn('bAdH');
+    ClickOn('not!');
+  });
+  Expect("New Blade or Pen", [&] {
+    TypeInto('eNam', "Fine");
+    ClickOn('ok  ');
+  });
+  Run('mCut');
+  EXPECT_EQ(settings->GetToolData(0).m_fBladeOffset, 12);
+}
+
+TEST_F(CutSettingsTest, AMaterialThatIsReplacedOrRemovedForAShapeIsSoForTheCutter) {
+  Select({AddBox(1, 1, 1, 1)});
+  JOV_VektCutter& cutter = Use(Driver::kGraphtec);
+  JOV_VektCutterSettings& settings = cutter.GetSettings();
+  JOV_VektCutSettingsMaterialControls4 general(workspace, cutter);
+  general.CreateModeless(general.kForm, &window);
+  general.AddMaterialPresetByValues("Foil", 4, 7, false);
+  const Material before = settings.GetMaterialPreset(general.GetTool());
+  Expect("Material", [&] {
+    Choose('mMat', "Foil");
+    Slide('slPr', 5);
+    ClickOn('bAdd');
+    EXPECT_EQ(general.GetTool().m_nPressure, 12);
+    auto tool = settings.GetCutTool(0);
+    settings.ApplyObjectPreset(tool, before);
+    EXPECT_EQ(tool.m_nPressure, 12) << "for a shape that Undo has brought back";
+    ClickOn('bRem');
+    ClickOn('not!');
+  });
+  AddMaterial("Foil");
+  ExpectMessage("Replace it");
+  ExpectMessage("Remove");
+  EditMaterialOfSelection(workspace);
+  EXPECT_EQ(settings.GetMaterialPresets(0).GetLastOfKind(kCutTool).m_nPressure, 12);
+}
+
+TEST_F(CutSettingsTest, AShapeKeepsAllThatWasSetForItByHandThroughAFile) {
+  JOV_VektObject* box = AddBox(1, 1, 1, 1);
+  Select({box});
+  const auto setAndReopen = [&](Driver driver, std::function<void()> set) {
+    const JOV_VektCutterSettings& settings = Use(driver).GetSettings();
+    Expect("Material", [&] {
+      set();
+      ClickOn('ok  ');
+    });
+    EXPECT_TRUE(EditMaterialOfSelection(workspace));
+    Material read = *Selection().GetObjects()[0]->GetCutMaterialPreset();
+    read.m_bCustom = false;  // no file tells it
+    auto tool = settings.GetCutTool(0);
+    EXPECT_TRUE(settings.ApplyObjectPreset(tool, read));
+    return tool;
+  };
+  EXPECT_EQ(setAndReopen(Driver::kPrimera, [&] { TypeInto('eBof', "0.75"); }).m_fBladeOffset, 30);
+  EXPECT_EQ(setAndReopen(Driver::kTovak, [&] { Choose('mQul', 1); }).m_nQualityIndex, 1);
+}
+
 TEST_F(CutSettingsTest, ATestCutUsesValuesThatOnlyOkKeeps) {
   JOV_VektCutter& cutter = Use(Driver::kTovakWolvit);
   const int64_t passes = cutter.GetSettings().GetToolData(0).m_nPasses;

@@ -39,7 +39,7 @@ void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {
   std::unordered_map<uint32_t, std::vector<size_t>> groupsByColor;
   for (JOV_VektObject* object : m_vSourceObjects) {
     const CUT_COLOR own = Classify(*object, m_bStrokeColors);
-    if (own.nKind != CUT_COLOR::kImages && GetCutType(*object) == CutDrawType::kColorLayerCut) {
+    if (own.nKind != CUT_COLOR::kImages && IsColorKey(*object)) {
       keys.push_back(object);
       continue;
     }

@@ -27,8 +27,24 @@ int GetHolderOf(const JOV_VektObject& object, int nHolders) {
   return tool > 0 && tool < nHolders ? tool : 0;
 }
 
-bool JOV_VektCutJob::Member::IsKey() const {
-  return GetCutType(*pObject) == CutDrawType::kColorLayerCut;
+bool IsColorKey(const JOV_VektObject& object) {
+  return GetCutType(object) == CutDrawType::kColorLayerCut;
+}
+
+bool JOV_VektCutJob::Member::IsKey() const { return IsColorKey(*pObject); }
+
+const JOV_VektCutJob::Tool& JOV_VektCutJob::GetToolOf(const Member& member) const {
+  if (member.pTool) return *member.pTool;
+  return GetToolData(m_nFlags & kPaired ? GetHolderOf(*member.pObject, 2) : m_nToolIndex);
+}
+
+bool JOV_VektCutJob::CanGoOnTo(const JOV_VektCutJob& next) const {
+  const auto isReady = [&](int holder) {
+    return GetToolData(holder).m_nKind == next.GetToolData(holder).m_nKind;
+  };
+  return isReady(next.m_nToolIndex) && (!(next.m_nFlags & kPaired) || isReady(1)) &&
+         (!next.m_Pen || next.m_Pen == m_Pen) && m_nColorGroup == next.m_nColorGroup &&
+         m_rcTile == next.m_rcTile;
 }
 
 void JOV_VektCutJob::AbsorbObjects(JOV_VektCutJob& other) {

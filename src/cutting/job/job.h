@@ -25,8 +25,9 @@ struct JOV_VektCutJob {
     /// The page's, or what stands for it: welded, cropped, dashed.
     JOV_VektObject* pObject;
     size_t nOrder;  // on the page, from back to front
+    /// With its material's values, which stay its own in whatever job it ends up. Else the job's.
+    std::shared_ptr<const Tool> pTool = {};
 
-    /// Of the colour layers: it is cut with each of them.
     bool IsKey() const;
   };
 
@@ -51,6 +52,9 @@ struct JOV_VektCutJob {
   const Tool& GetToolData(int holder) const {
     return holder == 1 ? m_SecondToolData : m_FirstToolData;
   }
+  const Tool& GetToolOf(const Member& member) const;
+  /// The other needs no other sheet, and nothing else in a holder.
+  bool CanGoOnTo(const JOV_VektCutJob& next) const;
   bool IsByMaterialPreset() const { return m_nFlags & kByMaterialPreset; }
 
   /// Leaves the other job empty.
@@ -66,5 +70,7 @@ struct JOV_VektCutJob {
 
 // What a leaf says about its cutting.
 CutDrawType GetCutType(const JOV_VektObject& object);
+/// Of the colour layers: it is cut with each of them.
+bool IsColorKey(const JOV_VektObject& object);
 /// The first holder for a number that the machine doesn't have.
 int GetHolderOf(const JOV_VektObject& object, int nHolders);

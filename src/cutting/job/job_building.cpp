@@ -131,6 +131,8 @@ class JobBuilder {
       Job::Tool tool = group.m_nKind == kDrawTool ? m_Settings.GetDrawTool(group.nTool)
                                                   : m_Settings.GetCutTool(group.nTool);
       m_Settings.ApplyObjectPreset(tool, group);
+      const auto shared = std::make_shared<const Job::Tool>(tool);
+      for (Job::Member& member : job.m_vObjects) member.pTool = shared;
       Stage(job, tool, group.nTool);
     }
   }

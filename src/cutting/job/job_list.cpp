@@ -1,6 +1,7 @@
 #include "cutting/job/job_list.h"
 
 #include <algorithm>
+#include <set>
 
 #include "document/data.h"
 #include "document/objects/root.h"
@@ -32,12 +33,23 @@ CutAction GetAction(CutDrawType type) {
 
 /// Shapes are closed along a tile's edge, or their pieces would not come off the sheet. A pen or a
 /// fold would only leave a line there that the design doesn't have.
-JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const JOV_VektObject& object) {
-  const CutAction action = GetAction(GetCutType(object));
-  const int holder = job.m_nFlags & Job::kPaired ? GetHolderOf(object, 2) : job.m_nToolIndex;
-  const bool isLine = job.GetToolData(holder).m_nKind == kDrawTool || action == CutAction::kScore ||
+JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const Job::Member& member) {
+  const CutAction action = GetAction(GetCutType(*member.pObject));
+  const bool isLine = job.GetToolOf(member).m_nKind == kDrawTool || action == CutAction::kScore ||
                       action == CutAction::kCreasing;
   return isLine ? JOV_VektObjectUtilsCrop::kLines : JOV_VektObjectUtilsCrop::kPieces;
+}
+
+/// Drivers pass over a path that is no more than a point, unless it is to be pierced.
+bool LeavesATrace(const Job::Member& member) {
+  constexpr double kSpeck = 0.003 * kDocumentUnitsPerInch;
+  bool bTrace = false;
+  member.pObject->VisitOutputPaths([&](const JOV_VektPath& path) {
+    if (bTrace || path.IsEmpty()) return;
+    const JOV_Rect<double> box = path.GetCurveBounds();
+    bTrace = path.IsPierce() || std::max(box.Width(), box.Height()) > kSpeck;
+  });
+  return bTrace;
 }
 
 /// The job's objects as far as they lie within a tile.
@@ -51,8 +63,8 @@ Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
     const JOV_Rect<double> box = member.pObject->GetOutputBounds();
     if (!area.Touches(box)) continue;
     if (!area.Contains(box)) {
-      auto part = JOV_VektObjectUtilsCrop::CropToRect(*member.pObject,
-                                                      GetCropMode(whole, *member.pObject), area);
+      auto part =
+          JOV_VektObjectUtilsCrop::CropToRect(*member.pObject, GetCropMode(whole, member), area);
       if (!part) continue;
       part->SetSelected(member.pObject->IsSelected());
       member.pObject = job.m_vOwnedObjects.emplace_back(std::move(part)).get();
@@ -101,7 +113,7 @@ size_t JOV_VektCutJobList::ApplyPreset(const MaterialGroups::Row& row,
       preset ? *preset : m_DefaultPresets[m_MaterialPresetGroups.GetGroups()[row.nGroup].m_nKind];
   for (JOV_VektObject* object : m_MaterialPresetGroups.CollectObjects(row))
     for (JOV_VektObject* carrier : {object, GetSource(object)})
-      carrier->SetCutMaterialPreset(preset ? &chosen : nullptr);
+      if (!IsColorKey(*object)) carrier->SetCutMaterialPreset(preset ? &chosen : nullptr);
   return m_MaterialPresetGroups.Regroup(row, chosen);
 }
 
@@ -175,7 +187,8 @@ void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options
     });
   if (m_bTiles && options.pTiles && !options.pTiles->GetTiles().empty())
     SplitIntoTiles(*options.pTiles);
-  std::erase_if(m_vJobs, [](const Job& job) { return job.m_vObjects.empty(); });
+  std::erase_if(m_vJobs,
+                [](const Job& job) { return std::ranges::none_of(job.m_vObjects, LeavesATrace); });
 }
 
 void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {
@@ -203,8 +216,7 @@ void JOV_VektCutJobList::JoinJobs() {
 
 size_t JOV_VektCutJobList::CountMergedFollowers(size_t index) const {
   const auto goesOn = [](const Job& job, const Job& next) {
-    return job.m_nFlags & next.m_nFlags & Job::kContinues && job.m_nKind == next.m_nKind &&
-           job.m_nColorGroup == next.m_nColorGroup && job.m_rcTile == next.m_rcTile;
+    return job.m_nFlags & next.m_nFlags & Job::kContinues && job.CanGoOnTo(next);
   };
   size_t last = index;
   while (last + 1 < m_vJobs.size() && goesOn(m_vJobs[last], m_vJobs[last + 1])) ++last;
@@ -247,23 +259,20 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   task.nJobCount = int(CountJobSteps());
   for (size_t i = 0; i < index; i += 1 + CountMergedFollowers(i)) ++task.nJobNumber;
   for (const Job& job : m_vJobs)
-    for (const Job::Tool* tool : {&job.m_FirstToolData, &job.m_SecondToolData})
-      if (tool->m_nKind == kCutTool) {
-        task.dBladeOffsetMm = std::max(task.dBladeOffsetMm, settings.GetBladeOffsetMm(*tool));
-        task.dOvercutMm = std::max(task.dOvercutMm, settings.GetOvercutMm(*tool));
+    for (const Job::Member& member : job.m_vObjects)
+      if (const Job::Tool& tool = job.GetToolOf(member); tool.m_nKind == kCutTool) {
+        task.dBladeOffsetMm = std::max(task.dBladeOffsetMm, settings.GetBladeOffsetMm(tool));
+        task.dOvercutMm = std::max(task.dOvercutMm, settings.GetOvercutMm(tool));
       }
 
+  std::set<size_t> keys;
   for (const Job& job : std::span(m_vJobs).subspan(index, 1 + CountMergedFollowers(index))) {
     std::vector<CutOutline>& outlines = task.vParts.emplace_back();
     for (const Job::Member& member : job.m_vObjects) {
       const JOV_VektObject& object = *member.pObject;
-      if (!IsWanted(object)) continue;
-      Job::Tool tool = job.GetToolData(GetHolderOf(object, settings.GetToolCount()));
-      // The job's own material is in its tools already, and the user may have changed those since.
-      // A key is cut from whatever material is in the machine.
-      const auto* own = member.IsKey() ? nullptr : object.GetCutMaterialPreset();
-      if (job.m_MaterialPreset && own && !own->IsSameNameAndKind(*job.m_MaterialPreset))
-        settings.ApplyObjectPreset(tool, *own);
+      // A key comes with every material, but a step is one sheet.
+      if (!IsWanted(object) || (member.IsKey() && !keys.insert(member.nOrder).second)) continue;
+      const Job::Tool& tool = job.GetToolOf(member);
       const size_t place = std::ranges::find(task.vTools, tool) - task.vTools.begin();
       if (place == task.vTools.size()) task.vTools.push_back(tool);
       const int64_t id = GetSource(member.pObject)->GetObjectId();

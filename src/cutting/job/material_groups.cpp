@@ -11,6 +11,19 @@ namespace JOV_VektCutByMaterialPreset {
 
 using Group = CUT_MATERIAL_PRESET;
 
+namespace {
+
+/// A name stands for the values that the cutter has under it now. Only values set by hand are the
+/// object's own, and they all have one name.
+bool IsSameMaterial(const JOV_VektCutMaterialPreset& a, const JOV_VektCutMaterialPreset& b) {
+  const bool bByHand = a.m_sName == kCustomPresetNames[a.m_nKind];
+  return a.IsSameNameAndKind(b) && (!bByHand || (a.m_nFlags == b.m_nFlags && a.IsEqualValues(b)));
+}
+
+bool IsKey(const Group::Entry& entry) { return IsColorKey(*entry.pObject); }
+
+}  // namespace
+
 void Group::SetEnabled(bool bOn) {
   bEnabled = bOn;
   for (Entry& entry : vEntries) entry.bEnabled = bOn;
@@ -19,7 +32,7 @@ void Group::SetEnabled(bool bOn) {
 size_t CUT_MATERIAL_PRESET_GROUPS::FindOrInsert(const JOV_VektCutMaterialPreset& preset, int tool,
                                                 bool bImages) {
   auto place = std::ranges::find_if(m_vGroups, [&](const Group& group) {
-    return group.bImageGroup == bImages && group.nTool == tool && group.IsSameNameAndKind(preset);
+    return group.bImageGroup == bImages && group.nTool == tool && IsSameMaterial(group, preset);
   });
   if (place == m_vGroups.end()) {
     place = std::ranges::find_if(m_vGroups, [&](const Group& group) {
@@ -39,12 +52,11 @@ void CUT_MATERIAL_PRESET_GROUPS::SetObjects(const std::vector<JOV_VektObject*>& 
   for (JOV_VektObject* object : objects) {
     const int tool = GetHolderOf(*object, settings.GetToolCount());
     const JOV_VektCutMaterialPreset* preset = object->GetCutMaterialPreset();
-    const CutDrawType type = GetCutType(*object);
-    if (!preset)
-      preset = &settings.GetMaterialPresets(tool).GetLastOfKind(
-          type == CutDrawType::kDraw ? kDrawTool : kCutTool);
+    const ToolKind kind = GetCutType(*object) == CutDrawType::kDraw ? kDrawTool : kCutTool;
+    if (!preset || preset->m_nKind != kind)
+      preset = &settings.GetMaterialPresets(tool).GetLastOfKind(kind);
     const bool bImage = object->GetKind() == JOV_VektObject::kImage;
-    if (!bImage && type == CutDrawType::kColorLayerCut) {
+    if (!bImage && IsColorKey(*object)) {
       keys.push_back({object});
       continue;
     }
@@ -52,7 +64,8 @@ void CUT_MATERIAL_PRESET_GROUPS::SetObjects(const std::vector<JOV_VektObject*>& 
     m_vGroups[group].vEntries.push_back({object});
   }
   for (Group& group : m_vGroups)
-    group.vEntries.insert(group.vEntries.end(), keys.begin(), keys.end());
+    if (group.m_nKind == kCutTool)
+      group.vEntries.insert(group.vEntries.end(), keys.begin(), keys.end());
 }
 
 std::vector<CUT_MATERIAL_PRESET_GROUPS::Row> CUT_MATERIAL_PRESET_GROUPS::Flatten(
@@ -74,16 +87,20 @@ bool CUT_MATERIAL_PRESET_GROUPS::MoveGroup(int64_t from, int64_t to) {
 size_t CUT_MATERIAL_PRESET_GROUPS::Regroup(const Row& row,
                                            const JOV_VektCutMaterialPreset& preset) {
   const Group old = m_vGroups[row.nGroup];
+  if (row.nEntry && IsKey(old.vEntries[*row.nEntry])) return row.nGroup;
   std::vector<Group::Entry>& left = m_vGroups[row.nGroup].vEntries;
   if (row.nEntry) left.erase(left.begin() + *row.nEntry);
-  if (!row.nEntry || left.empty()) m_vGroups.erase(m_vGroups.begin() + row.nGroup);
+  if (!row.nEntry || std::ranges::all_of(left, IsKey))
+    m_vGroups.erase(m_vGroups.begin() + row.nGroup);
 
   const size_t place = FindOrInsert(preset, old.nTool, old.bImageGroup);
   Group& target = m_vGroups[place];
   static_cast<JOV_VektCutMaterialPreset&>(target) = preset;
-  if (target.vEntries.empty()) target.bExpanded = old.bExpanded;
+  const bool bNew = target.vEntries.empty();
+  if (bNew) target.bExpanded = old.bExpanded;
   for (size_t i = 0; i < old.vEntries.size(); ++i)
-    if (i == row.nEntry.value_or(i)) target.vEntries.push_back(old.vEntries[i]);
+    if (IsKey(old.vEntries[i]) ? bNew : i == row.nEntry.value_or(i))
+      target.vEntries.push_back(old.vEntries[i]);
   target.bEnabled = std::ranges::any_of(target.vEntries, &Group::Entry::bEnabled);
   return place;
 }

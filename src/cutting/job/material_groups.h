@@ -26,8 +26,8 @@ struct CUT_MATERIAL_PRESET : JOV_VektCutMaterialPreset {
   void SetEnabled(bool bOn);
 };
 
-/// The objects of a cut by their materials: what is drawn first, then by name. The keys of colour
-/// layers belong to every group.
+/// The objects of a cut by their materials: what is drawn first, then by name. Values set by hand
+/// make a group for each set of them. The keys of colour layers belong to every group that is cut.
 class CUT_MATERIAL_PRESET_GROUPS {
  public:
   /// A line of the list: a group, or one of its entries.
@@ -36,7 +36,7 @@ class CUT_MATERIAL_PRESET_GROUPS {
     std::optional<size_t> nEntry;
   };
 
-  /// Objects without a preset go with the one that the settings have chosen.
+  /// Objects without a preset of their kind go with the one that the settings have chosen.
   void SetObjects(const std::vector<JOV_VektObject*>& objects,
                   const JOV_VektCutterSettings& settings);
   void Clear() { m_vGroups.clear(); }

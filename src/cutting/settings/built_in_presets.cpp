@@ -52,6 +52,8 @@ uint64_t GetCustomFlags(const Profile& profile, uint64_t flags) {
     flags &= ~uint64_t{Material::kBladeOffset | Material::kOvercut};
     flags |= Material::kBladeOffsetIndex | Material::kOvercutIndex;
   }
+  if (profile.capabilities & CAP_QUALITY) flags |= Material::kQualityIndex;
+  if (profile.capabilities2 & CAP2_SCORING_PRESSURE) flags |= Material::kScoringPressure;
   if (profile.capabilities2 & CAP2_DEPTH) flags |= Material::kStartDepth | Material::kEndDepth;
   if (profile.capabilities2 & CAP2_PLUNGE_LIFT_SPEED)
     flags |= Material::kPlungeSpeed | Material::kLiftSpeed;

@@ -1,5 +1,7 @@
 #include "cutting/settings/cutter_settings.h"
 
+#include <cmath>
+
 #include "cutting/settings/built_in_presets.h"
 #include "foundation/files/path.h"
 #include "foundation/localized_text.h"
@@ -311,10 +313,58 @@ bool Settings::ApplyObjectPreset(Tool& tool, const Material& carried) const {
   const ToolHolder& holder = GetHolder(tool.m_nToolIndex);
   const Material* preset = holder.materials.FindByName(carried.m_sName, carried.m_bLocked);
   if (!preset || preset->m_nKind != carried.m_nKind) return false;
-  // From a project file comes the name alone.
-  if (preset->m_bCustom && carried.Has(Material::kSpeed)) preset = &carried;
-  tool.SetMaterialPreset(*preset, holder.blades);
+  // From an older project comes the name alone.
+  const bool bOwnValues = preset->m_bCustom && carried.Has(Material::kSpeed);
+  const Tool before = tool;
+  tool.SetMaterialPreset(bOwnValues ? carried : *preset, holder.blades);
+  if (bOwnValues) RefuseForeignValues(tool, before);
   return true;
+}
+
+void Settings::RefuseForeignValues(Tool& tool, const Tool& before) const {
+  const Profile& profile = GetProfile();
+  const auto check = [&](auto Tool::*member, bool bOffered, double least, double most) {
+    const double value = double(tool.*member);
+    if (!bOffered || value < least || value > most) tool.*member = before.*member;
+  };
+  const bool bListed = Has2(CAP2_SPEED_LIST);
+  const double slowest = bListed ? 1 : profile.speed.min;
+  const double fastest = bListed ? kListedSpeeds : profile.speed.max;
+  check(&Tool::m_nSpeed, Has(CAP_SPEED) || bListed, slowest, fastest);
+  check(&Tool::m_nMoveSpeed, Has(CAP_SPEED) || bListed, slowest, fastest);
+  for (const auto force : {&Tool::m_nPressure, &Tool::m_nScoringPressure})
+    check(force, Has(CAP_PRESSURE), profile.force.min, profile.force.max);
+  for (const auto speed : {&Tool::m_nPlungeSpeed, &Tool::m_nLiftSpeed})
+    check(speed, Has2(CAP2_PLUNGE_LIFT_SPEED), 1, kListedSpeeds);
+  for (const auto depth : {&Tool::m_nStartDepth, &Tool::m_nEndDepth})
+    check(depth, Has2(CAP2_DEPTH), 0, GetMaxDepth());
+  check(&Tool::m_nPasses, Has(CAP_PASSES), 1, 100);
+  check(&Tool::m_nBladeDepth, true, 0, profile.bladeDepths - 1);
+  check(&Tool::m_nQualityIndex, true, 0, std::ssize(profile.qualities) - 1);
+  check(&Tool::m_nBladeOffsetIndex, true, 0, std::ssize(profile.bladeOffsets) - 1);
+  check(&Tool::m_nOvercutIndex, true, 0, std::ssize(profile.overcuts) - 1);
+  check(&Tool::m_fBladeOffset, Has(CAP_BLADE_OFFSET_VALUE | CAP_TOOL_HOLDER), 0,
+        std::ceil(ToDeviceUnitsX(Unit::kMillimetres, kLargestBladeOffsetMm)));
+  check(&Tool::m_fOvercut, Has(CAP_OVERCUT_VALUE | CAP_TOOL_HOLDER), 0,
+        std::ceil(ToDeviceUnitsX(Unit::kMillimetres, GetLargestOvercutMm())));
+}
+
+void Settings::FollowUserPresets() {
+  for (ToolHolder& holder : m_vHolders) {
+    for (Tool& tool : holder.tools) {
+      if (const Blade& blade = GetBladePreset(tool);
+          !blade.m_bLocked && blade.m_nKind == tool.m_nKind)
+        tool.ApplyBladePreset(blade);
+      const Material& material = GetMaterialPreset(tool);
+      if (material.m_bCustom || material.m_nKind != tool.m_nKind) {
+        KeepAsCustom(tool);
+        tool.m_MaterialPreset = {kCustomPresetNames[tool.m_nKind]};
+      } else if (!material.m_bLocked) {
+        tool.ApplyMaterialPreset(material, holder.blades);
+      }
+    }
+    SelectPresetsOfTools(holder);
+  }
 }
 
 void Settings::KeepAsCustom(const Tool& tool) {

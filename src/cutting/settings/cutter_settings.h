@@ -191,6 +191,11 @@ class JOV_VektCutterSettings {
   /// The blade values of a new tool of its kind.
   void ResetToolBladeDefaults(Tool& tool) const;
 
+  static constexpr double kLargestBladeOffsetMm = 5;
+  static constexpr int64_t kListedSpeeds = 40;  // where they are chosen from a list
+  double GetLargestOvercutMm() const {
+    return GetProfile().extras & Profile::kEcraftModes ? 100 : 5;
+  }
   double GetBladeOffsetMm(const Tool& tool) const;
   void SetBladeOffsetMm(Tool& tool, double millimetres) const;
   double GetOvercutMm(const Tool& tool) const;
@@ -229,8 +234,11 @@ class JOV_VektCutterSettings {
   const JOV_VektCutMaterialPreset& GetMaterialPreset(const Tool& tool) const;
   const JOV_VektBladePreset& GetBladePreset(const Tool& tool) const;
   /// Gives a job's copy of a tool what an object carries: the present values of the preset of that
-  /// name, or the object's own when they were set by hand. False when there is no such preset.
+  /// name, or the object's own when they were set by hand, as far as this model takes them. False
+  /// when there is no such preset.
   bool ApplyObjectPreset(Tool& tool, const JOV_VektCutMaterialPreset& carried) const;
+  /// After presets of the user's were replaced or removed, also through a copy of the settings.
+  void FollowUserPresets();
   /// After a tool's values were set by hand: the custom entries of its holder take them over.
   void KeepAsCustom(const Tool& tool);
   /// The lines of the current holder's list of blade presets.
@@ -270,6 +278,9 @@ class JOV_VektCutterSettings {
   bool HasHolder(int holder) const { return holder >= 0 && holder < GetToolCount(); }
   /// Null for a layout that isn't offered.
   JOV_VektRegMarks* FindRegMarks(MarkLayout layout);
+  /// Values from a file may be meant for another machine. Where this model's window couldn't have
+  /// set one, the tool has again what it had before.
+  void RefuseForeignValues(Tool& tool, const Tool& before) const;
   /// Makes current in a holder's lists what its tools name.
   void SelectPresetsOfTools(ToolHolder& holder);
 

@@ -273,16 +273,7 @@ class SettingsFile {
 
     const Tool before = tool;
     Read(element, tool, kToolFields);
-    const Profile& profile = settings.GetProfile();
-    const auto check = [&](int64_t Tool::*member, const ValueScale& scale, bool hasSlider) {
-      const int64_t value = tool.*member;
-      if (!scale.Contains(value) && (hasSlider || value == 0)) tool.*member = before.*member;
-    };
-    const bool hasSpeed = settings.Has(CAP_SPEED) || settings.Has2(CAP2_SPEED_LIST);
-    check(&Tool::m_nSpeed, profile.speed, hasSpeed);
-    check(&Tool::m_nMoveSpeed, profile.speed, hasSpeed);
-    check(&Tool::m_nPressure, profile.force, settings.Has(CAP_PRESSURE));
-    check(&Tool::m_nScoringPressure, profile.force, settings.Has(CAP_PRESSURE));
+    settings.RefuseForeignValues(tool, before);
 
     if (bool inUse = false; element.GetAttribute("in_use", inUse) && inUse) holder.kind = record;
     settings.KeepAsCustom(tool);

@@ -1,5 +1,7 @@
 #include "cutting/settings/tool_data.h"
 
+#include <cmath>
+
 #include "cutting/settings/blade_preset_list.h"
 
 namespace {
@@ -41,14 +43,11 @@ void TakeBladeValues(Tool& tool, const Preset& preset) {
     tool.m_nOvercutIndex = preset.m_nOvercutIndex;
 }
 
-/// Millimetres that are whole units, as 0.3 is 12, may have come out a hair below.
-int64_t ToWholeUnits(double units) { return int64_t(units + 1e-9); }
-
 template <class Preset>
 void GiveBladeValues(const Tool& tool, Preset& preset, bool all) {
   if (all || preset.Has(Preset::kBladeOffset))
-    preset.m_nBladeOffset = ToWholeUnits(tool.m_fBladeOffset);
-  if (all || preset.Has(Preset::kOvercut)) preset.m_nOvercut = ToWholeUnits(tool.m_fOvercut);
+    preset.m_nBladeOffset = std::llround(tool.m_fBladeOffset);
+  if (all || preset.Has(Preset::kOvercut)) preset.m_nOvercut = std::llround(tool.m_fOvercut);
   if (preset.Has(Preset::kBladeOffsetIndex)) preset.m_nBladeOffsetIndex = tool.m_nBladeOffsetIndex;
   if (preset.Has(Preset::kOvercutIndex)) preset.m_nOvercutIndex = tool.m_nOvercutIndex;
 }
@@ -78,8 +77,8 @@ void Tool::ApplyMaterialPreset(const Material& preset, const JOV_VektBladePreset
     if (preset.Has(value.flag)) this->*value.tool = preset.*value.preset;
   if (!preset.Has(Material::kHolder)) return;
   SetBladePreset(FindBlade(*this, preset, blades));
-  // Values set by hand are not the blade's to change.
-  if (preset.m_bCustom) TakeBladeValues(*this, preset);
+  // What the material says itself is not its blade's to change.
+  TakeBladeValues(*this, preset);
 }
 
 void Tool::SetMaterialPreset(const Material& preset, const JOV_VektBladePresetManager& blades) {

@@ -111,6 +111,25 @@ TEST_F(CutJobs, GoByMaterialWithItsValues) {
   EXPECT_EQ(Build({.bByColor = true, .bByMaterialPreset = true}), Names{" Color #FF0000_card:2"});
 }
 
+TEST_F(CutJobs, OfMaterialsHaveEachKeyOnceAndLeaveItsMaterialAlone) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  AddSquare(1, 1, 1).SetCutMaterialPreset(&card);
+  AddSquare(3, 1, 1);
+  AddSquare(5, 1, 1).SetCutDrawType(CutDrawType::kDraw);
+  JOV_VektObject& key = AddSquare(1, 3, 0.2);
+  key.SetCutDrawType(CutDrawType::kColorLayerCut);
+  Prepare();
+  EXPECT_EQ(Build({.bByMaterialPreset = true}), (Names{"Pen:1", "card:2", "Cut:2"}));
+  for (JOV_VektCutJob& job : jobs.GetJobs()) job.m_nFlags |= job.kContinues;
+  EXPECT_EQ(Cut(1).vStrokes.size(), 3u) << "two materials on one sheet";
+
+  jobs.ApplyPreset({2, 0}, &card);
+  EXPECT_EQ(jobs.GetMaterialPresetGroups().GetGroups().size(), 2u);
+  EXPECT_EQ(jobs.GetMaterialPresetGroups().GetGroups()[1].vEntries.size(), 3u);
+  jobs.ApplyPreset({1}, &card);
+  EXPECT_FALSE(key.GetCutMaterialPreset());
+}
+
 TEST_F(CutJobs, KeepTheMaterialOfWhatIsDashedWeldedOrCropped) {
   const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
   JOV_VektStrokeDash dash;

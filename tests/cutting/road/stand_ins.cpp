@@ -55,10 +55,12 @@ class Pen {
  public:
   void GoTo(Point to) {
     if (plot.bToolDown) plot.vStrokes.back().push_back(to);
+    if (plot.bToolDown) plot.vValues.back() = values;
     plot.last = to;
   }
   void SetDown(bool bDown) {
     if (bDown && !plot.bToolDown) plot.vStrokes.push_back({plot.last});
+    plot.vValues.resize(plot.vStrokes.size(), values);
     plot.bToolDown = bDown;
   }
   void Go(bool bDown, Point to) {
@@ -79,24 +81,38 @@ class Pen {
   }
 
   Plot plot;
+  Plot::Values values;
 };
+
+void ReadValues(std::string_view word, const std::vector<double>& numbers, Plot::Values& values) {
+  const auto isAny = [&](std::initializer_list<std::string_view> words) {
+    return std::ranges::find(words, word) != words.end();
+  };
+  if (numbers.empty()) return;
+  if (isAny({"VS", "V", "!", "ds", "ASP"})) values.speed = numbers[0];
+  if (isAny({"FS", "BP", "FX"})) values.force = numbers[0];
+  if (isAny({"SP", "P", "J", "tool"})) values.holder = numbers[0];
+  if (word == "ASP" || (word == "TC" && numbers[0] == 3)) values.force = numbers.at(1);
+  if (word == "TC" && numbers[0] == 1) values.speed = numbers.at(1) / 10;
+}
 
 /// HP-GL, DMPL and GP-GL: words, each followed by its numbers.
 Plot DecodeText(std::string_view text) {
   Pen pen;
   while (!text.empty()) {
     const size_t letters = std::ranges::find_if_not(text, ::isalpha) - text.begin();
-    const std::string_view word = text.substr(0, letters);
+    const std::string_view word = text.substr(0, text.starts_with('!') ? 1 : letters);
     text.remove_prefix(std::max<size_t>(letters, 1));
     std::vector<double> numbers;
     for (int number; !word.empty();) {
-      text.remove_prefix(std::min(text.find_first_not_of(" ,"), text.size()));
+      text.remove_prefix(std::min(text.find_first_not_of(" ,="), text.size()));
       const auto read = std::from_chars(text.begin(), text.end(), number);
       if (read.ec != std::errc{}) break;
       numbers.push_back(number);
       text.remove_prefix(read.ptr - text.begin());
     }
     const auto at = [&](size_t i) { return Point{numbers[i], numbers[i + 1]}; };
+    ReadValues(word, numbers, pen.values);
     if (word == "BZ") pen.CurveTo({at(1), at(3), at(5), at(7)});
     if (word == "H" || word == "UP") pen.SetDown(false);
     if (word != "PU" && word != "U" && word != "M" && word != "PD" && word != "D") continue;
@@ -119,6 +135,8 @@ Plot DecodePazzles(std::string_view bytes) {
     const size_t words = uint8_t(bytes[0]), command = uint8_t(bytes[1]) >> 3;
     for (size_t i = 0; (command == 2 || command == 3) && i < words; i += 2)
       pen.Go(command == 3, ReadPair<uint16_t>(&bytes[2 + 2 * i]));
+    if (command == 4) pen.values.speed = uint8_t(bytes[2]);
+    if (command == 5) pen.values.force = uint8_t(bytes[2]);
     bytes.remove_prefix(2 + 2 * words);
   }
   return pen.plot;

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "cutting/driver/device.h"
@@ -67,9 +68,15 @@ std::string GetBytes(const CutTask& task, bool bPrintAndCut = false);
 
 /// What a machine does for some bytes, read without the drivers' help.
 struct Plot {
+  /// As the machine was last told; the holder by its number on the wire.
+  struct Values {
+    std::optional<int64_t> speed, force, holder;
+  };
+
   std::vector<Polyline> vStrokes;  // in the order of the numbers on the wire; curves in pieces
   bool bToolDown = false;
   Point last;
+  std::vector<Values> vValues = {};  // at the end of each stroke
 
   JOV_Rect<double> GetBounds() const;
 };

@@ -30,33 +30,14 @@ enum Texts : unsigned {
 
 using Options = JOV_MessageBoxOptions;
 
-/// Gives new groups the order and the ticks of the old ones that are the same.
-template <class Group, class Same, class Take>
-void CarryOver(const std::vector<Group>& old, std::vector<Group>& groups, Same same, Take take) {
-  auto next = groups.begin();
-  for (const Group& before : old) {
-    const auto found =
-        std::find_if(next, groups.end(), [&](const Group& group) { return same(group, before); });
-    if (found == groups.end()) continue;
-    take(*found, before);
-    std::rotate(next, found, found + 1);
-    ++next;
-  }
-}
-
 /// One job for all materials, which goes through them one by one or as the objects lie.
 void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
   JOV_VektCutJob* first = nullptr;
   for (JOV_VektCutJob& job : jobs) {
     job.m_nFlags |= JOV_VektCutJob::kContinues;
     if (bByMaterial) continue;
-    // An object without a material of its own would take that of the job which it joins.
-    const bool bJoins = first && first->m_nKind == job.m_nKind && !job.m_Pen &&
-                        first->m_nToolIndex == job.m_nToolIndex &&
-                        first->m_nColorGroup == job.m_nColorGroup &&
-                        std::ranges::all_of(job.m_vObjects, [](const auto& member) {
-                          return member.IsKey() || member.pObject->GetCutMaterialPreset();
-                        });
+    const bool bJoins =
+        first && !job.m_Pen && first->m_nToolIndex == job.m_nToolIndex && first->CanGoOnTo(job);
     if (!bJoins) {
       first = &job;
       continue;
@@ -125,15 +106,12 @@ void CutSession::RenewDevice(JOV_Dialog* owner) {
 void CutSession::PrepareJobs() {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   Grouping grouping{choices.cuttiles && !bToMarks, cutter.GetModelIndex()};
-  if (choices.cutmpreset)
+  for (int holder = 0; choices.cutmpreset && holder < GetSettings().GetToolCount(); ++holder)
     for (const ToolKind kind : {kCutTool, kDrawTool})
-      grouping.aUsual[kind] = GetSettings().GetMaterialPresets(0).GetLastOfKind(kind);
+      grouping.vUsual.push_back(GetSettings().GetMaterialPresets(holder).GetLastOfKind(kind));
   if (m_Prepared == grouping) return;
 
-  auto& colors = jobs.GetColorGroups().GetGroups();
-  auto& materials = jobs.GetMaterialPresetGroups().GetGroups();
-  const auto oldColors = colors;
-  const auto oldMaterials = materials;
+  m_Choices.Note(jobs);
   const JOV_Point<double> copyArea = jobs.GetCopyArea();
   jobs.SetTiles(grouping.bTiles);
   if (grouping.bTiles && !(m_Prepared && m_Prepared->bTiles))
@@ -141,20 +119,7 @@ void CutSession::PrepareJobs() {
   jobs.Prepare(document, page, cutter, GetOutputSettings(workspace));
   jobs.GetColorGroups().SetColorSource(choices.cutcolor_c == 1);
   if (std::exchange(m_Prepared, grouping)) jobs.SetCopyArea(copyArea.x, copyArea.y);
-  CarryOver(
-      oldColors, colors,
-      [](const auto& a, const auto& b) { return a.nKind == b.nKind && a.Color == b.Color; },
-      [](auto& group, const auto& old) { group.bEnabled = old.bEnabled; });
-  CarryOver(
-      oldMaterials, materials,
-      [](const auto& a, const auto& b) { return a.nTool == b.nTool && a.IsSameNameAndKind(b); },
-      [](auto& group, const auto& old) {
-        group.SetEnabled(old.bEnabled);
-        group.bExpanded = old.bExpanded;
-        for (size_t i = 0; group.vEntries.size() == old.vEntries.size() && i < old.vEntries.size();
-             ++i)
-          group.vEntries[i].bEnabled = old.vEntries[i].bEnabled;
-      });
+  m_Choices.Restore(jobs);
 }
 
 bool CutSession::BuildJobs(bool bForFile) {

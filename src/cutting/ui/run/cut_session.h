@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "cutting/driver/device.h"
+#include "cutting/job/group_choices.h"
 #include "cutting/job/job_list.h"
 
 class JOV_Dialog;
@@ -73,7 +74,7 @@ class CutSession {
   struct Grouping {
     bool bTiles;
     int nModel;
-    JOV_VektCutMaterialPreset aUsual[2];
+    std::vector<JOV_VektCutMaterialPreset> vUsual;
     bool operator==(const Grouping&) const = default;
   };
 
@@ -81,6 +82,7 @@ class CutSession {
 
   std::unique_ptr<JOV_VektDevice> m_pDevice;
   std::optional<Grouping> m_Prepared;
+  GroupChoices m_Choices;
 };
 
 /// How a cut and its preview on the canvas weld and crop a document's objects.

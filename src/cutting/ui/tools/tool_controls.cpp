@@ -38,7 +38,7 @@ using Entries = std::vector<JOV_String>;
 
 /// Of a blade offset or an overcut, in millimetres.
 double GetLargest(const Settings& settings, long field) {
-  return field == 'eOvr' && settings.GetProfile().extras & Profile::kEcraftModes ? 100 : 5;
+  return field == 'eOvr' ? settings.GetLargestOvercutMm() : Settings::kLargestBladeOffsetMm;
 }
 
 Entries CountTo(int64_t last) {
@@ -47,7 +47,7 @@ Entries CountTo(int64_t last) {
   return entries;
 }
 
-Entries ListSpeeds(const Settings&) { return CountTo(40); }
+Entries ListSpeeds(const Settings&) { return CountTo(Settings::kListedSpeeds); }
 Entries ListDepths(const Settings& settings) { return CountTo(settings.GetMaxDepth()); }
 Entries ListBladeDepths(const Settings& settings) {
   return CountTo(settings.GetProfile().bladeDepths);
@@ -289,7 +289,9 @@ void Controls::OnBladeValueChanged(Material::Flags flag) {
   auto& blades = GetSettings().GetBladePresetsInUse();
   Blade& custom = blades.GetCustomEntry(tool.m_nKind);
   tool.StoreToBladePreset(custom);
-  const Blade* same = blades.FindMatching(custom);
+  Blade probe = custom;
+  if (tool.m_bAutoBlade) probe.m_nFlags |= Blade::kAutoBlade;
+  const Blade* same = blades.FindMatching(probe);
   if (!same && GetSettings().GetProfile().listUserBladePresets) same = &custom;
   if (same) {
     tool.m_BladePreset = {same->m_sName, same->m_bLocked};
@@ -399,6 +401,10 @@ bool Controls::OnCommand(long id) {
 // The user's presets
 
 void Controls::SavePresets() {
+  GetSettings().FollowUserPresets();
+  // The pane may work on a copy of the user's cutter.
+  for (JOV_VektCutter* cutter : GetUserCutters().GetCutters())
+    cutter->GetSettings().FollowUserPresets();
   if (m_Cutter.IsLoaded() && !GetCutterFolders().presets.IsEmpty() &&
       !GetSettings().SavePresets(GetCutterFolders().presets))
     JOV_MessageBox(this, kProgram, kPresetsNotSaved);
@@ -431,8 +437,6 @@ void Controls::AddMaterial() {
   if (tool.m_nKind == kCutTool && settings.Has(CAP_OVERCUT_VALUE))
     preset.m_nFlags |= Material::kOvercut;
   tool.StoreToMaterialPreset(preset, true);
-  preset.m_nBladeOffset = std::llround(tool.m_fBladeOffset);
-  preset.m_nOvercut = std::llround(tool.m_fOvercut);
   const Blade& blade = settings.GetBladePreset(tool);
   if (settings.Has(CAP_TOOL_HOLDER) &&
       &blade != &settings.GetBladePresetsInUse().GetCustomEntry(tool.m_nKind))
@@ -468,7 +472,6 @@ void Controls::RemoveMaterial() {
   if (!ConfirmRemoving(preset.m_sName) ||
       !GetSettings().GetMaterialPresetsInUse().RemoveUserPreset(&preset))
     return;
-  MakeCustom();
   SavePresets();
 }
 

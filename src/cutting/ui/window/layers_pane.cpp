@@ -26,6 +26,20 @@ using Pane = JOV_VektCutSettings2Pane_Layers;
 using Group = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
 using Material = JOV_VektCutMaterialPreset;
 
+/// Those that will be sent: values set by hand have nothing else to tell them apart.
+std::string DescribeValues(const JOV_VektCutter& cutter, const Group& group) {
+  const JOV_VektCutterSettings& settings = cutter.GetSettings();
+  auto tool = group.m_nKind == kDrawTool ? settings.GetDrawTool(group.nTool)
+                                         : settings.GetCutTool(group.nTool);
+  settings.ApplyObjectPreset(tool, group);
+  std::string text;
+  if (settings.SendsSpeed())
+    text += " · " + cutter.FormatSpeed(cutter.SpeedToSlider(tool.m_nSpeed)).Std();
+  if (settings.SendsForce())
+    text += " · " + cutter.FormatForce(cutter.ForceToSlider(tool.m_nPressure)).Std();
+  return text;
+}
+
 }  // namespace
 
 Pane::Groups& Pane::GetGroups() const { return m_Session.jobs.GetMaterialPresetGroups(); }
@@ -116,7 +130,8 @@ CutGroupList::Row Pane::GetRow(long index) const {
   const int count = int(group.vEntries.size());
   return {.bChecked = group.bEnabled,
           .sText = name,
-          .sDetail = FormatById(count == 1 ? kOneObject : kObjects, count),
+          .sDetail = FormatById(count == 1 ? kOneObject : kObjects, count).Std() +
+                     DescribeValues(m_Session.cutter, group),
           .picture = picture,
           .bExpanded = group.bExpanded};
 }
