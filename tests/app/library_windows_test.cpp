@@ -1,10 +1,12 @@
-#include <QLineEdit>
+#include <QDrag>
+#include <QMimeData>
 #include <QTextBrowser>
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
 #include "app/main/edition.h"
+#include "app/main/help_window.h"
 #include "app/online/download_dialog.h"
 #include "app/online/publish_dialog.h"
 #include "app/online/store.h"
@@ -14,19 +16,21 @@
 #include "library/views/libraries.h"
 #include "library/views/library_dialog.h"
 #include "library/views/patterns_dialog.h"
+#include "platform/file_address.h"
 #include "platform/folders.h"
 #include "platform/main_queue.h"
 #include "platform/timer.h"
 #include "support/source_folder.h"
 #include "support/test_home.h"
 #include "support/test_server.h"
-#include "support/test_window.h"
+#include "support/waiting_user.h"
 #include "ui/controls/web_browser.h"
+#include "ui/file_drag.h"
 #include "workspace/settings/app_folders.h"
 
 namespace {
 
-class LibraryWindowTest : public testing::Test, public TestWindow {
+class LibraryWindowTest : public WaitingUser {
  protected:
   LibraryWindowTest() { JOV_VektAppFolders::CreateFolders(); }
   ~LibraryWindowTest() override { GetEdition() = {}; }
@@ -67,12 +71,7 @@ TEST_F(LibraryWindowTest, ItShowsTheFoldersOfThePreferencesOnce) {
   EXPECT_TRUE(Scanned(LibraryKind::kDesigns).Search("zebu").empty());
   Later([&] {
     for (const long button : {'bLib', 'bArt'}) {
-      Later([&] {
-        QWidget* window = QApplication::activeModalWidget();
-        auto* name = window->findChild<QLineEdit*>("fileNameEdit");
-        name->setText(QString::fromStdString(folder));
-        QTest::keyClick(name, Qt::Key_Return);
-      });
+      AnswerFile(folder);
       ClickOn(button);
     }
     ClickOn('ok  ');
@@ -166,6 +165,55 @@ TEST_F(LibraryWindowTest, MovingReplacesNothingAndUnlinkingDeletesNothing) {
   commands.Unlink(link);
   EXPECT_TRUE(theirs.FileExists() && !link.FileExists());
   own.DeleteFolderContents(true);
+}
+
+TEST_F(LibraryWindowTest, ADesignIsAddedMarkedAndMovedAndKeepsItsMarks) {
+  const JOV_Path own = Libraries::GetUserFolder(LibraryKind::kDesigns);
+  const JOV_Path outside = MakeTestFolder() + "/Zebu.svg", inner = own.GetPathText() + "/Farm";
+  ASSERT_TRUE(outside.WriteFile("<svg/>", true) && inner.CreateFolder());
+  const auto search = [this](const char* word) {
+    return Scanned(LibraryKind::kDesigns).Search(word);
+  };
+  const auto zebu = [&] { return JOV_VektFileEntry(*search("zebu").at(0)); };
+  LibraryFileCommands commands(Scanned(LibraryKind::kDesigns), &window);
+  AnswerFile(outside.GetPathText());
+  EXPECT_TRUE(commands.ChooseFiles(own).FileExists());
+  commands.ToggleFavorite(zebu());
+  When('eNam', [this] {
+    TypeInto('eNam', "cattle");
+    ClickOn('ok  ');
+  });
+  commands.EditTags(zebu());
+  AnswerFile(inner.GetPathText());
+  commands.ChooseMoveFolder(zebu());
+  EXPECT_THAT(zebu().path, testing::EndsWith("/Farm/Zebu.svg"));
+  EXPECT_EQ(search("cattle").size(), 1);
+  EXPECT_EQ(Scanned(LibraryKind::kDesigns).GetMarked(LibraryMarks::kFavorites).size(), 1);
+  AnswerBox('ok  ');  // it has none
+  commands.ShowInstructions(zebu());
+  commands.ToggleFavorite(zebu());
+  own.DeleteFolderContents(true);
+}
+
+TEST_F(LibraryWindowTest, ADraggedFileArrivesUnderItsNameThoughThatIsNoUtf8) {
+  const std::string file = "/my designs/T\xFCr #1.svg";
+  const auto& view = workspace.Get<JOV_VektMyLibraryDialog>().GetDesigns().GetView();
+  DragFile(view, file, nullptr);
+  const auto* drag = NativeView<QWidget>(view)->findChild<QDrag*>();
+  ASSERT_TRUE(drag);
+  EXPECT_THAT(platform::LocalFiles(*drag->mimeData()), testing::ElementsAre(file));
+}
+
+TEST_F(LibraryWindowTest, TheHelpOpensByItsKeyAndGoesBackAndForth) {
+  Press(Qt::Key_F1);
+  auto& help = workspace.Get<HelpWindow>();
+  ASSERT_TRUE(help.IsVisible() && help.ShowHelpPage("scan/intro"));
+  EXPECT_FALSE(help.ShowHelpPage("nothing"));
+  for (const auto& [button, isIndex] : {std::pair('back', true), {'forw', false}, {'home', true}}) {
+    Click(help, button);
+    const QString page = qobject_cast<QTextBrowser*>(ViewOf(help, 'page'))->toPlainText();
+    EXPECT_EQ(page.contains("Your first cut"), isIndex);
+  }
 }
 
 TEST_F(LibraryWindowTest, APatternFillsTheSelectionUnlessItIsCancelled) {

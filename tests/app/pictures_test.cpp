@@ -2,21 +2,21 @@
 
 #include <QClipboard>
 #include <QComboBox>
-#include <QFileDialog>
-#include <QLineEdit>
 #include <QPainter>
-#include <QTimer>
 
 #include "app/files/import_files.h"
 #include "app/projects/project_files.h"
+#include "cutting/ui/scan/photo_file.h"
 #include "document/objects/trace_mark.h"
 #include "document/operations/sources.h"
 #include "document/pictures/image_object.h"
+#include "document/pictures/pattern_fill.h"
+#include "formats/format_table.h"
 #include "imaging/codecs/tiff_image.h"
 #include "imaging/image.h"
 #include "platform/clipboard.h"
 #include "support/test_home.h"
-#include "support/test_window.h"
+#include "support/waiting_user.h"
 
 namespace {
 
@@ -34,37 +34,7 @@ QImage DrawSquares(QColor paper = Qt::white, QColor left = Qt::black) {
   return image;
 }
 
-struct Pictures : testing::Test, TestWindow {
-  ~Pictures() override {
-    for (const auto& timer : m_vTimers) EXPECT_FALSE(timer->isActive()) << "a window never came";
-  }
-
-  static QWidget* Modal() { return QApplication::activeModalWidget(); }
-  /// Does something, once, as soon as a modal window offers the control.
-  void When(long tag, std::function<void()> action) {
-    When([=, this] { return Find(tag, Modal()) && Find(tag, Modal())->isEnabled(); }, action);
-  }
-  void When(std::function<bool()> isReady, std::function<void()> action) {
-    QTimer* timer = m_vTimers.emplace_back(std::make_unique<QTimer>()).get();
-    QObject::connect(timer, &QTimer::timeout, [=] {
-      if (!Modal() || !isReady()) return;
-      timer->stop();
-      QApplication::setActiveWindow(Modal());
-      action();
-    });
-    timer->start(2);
-  }
-  void AnswerBox(long button) {
-    When('btn3', [=, this] { ClickOn(button); });
-  }
-  void AnswerFile(const std::string& path) {
-    When([] { return qobject_cast<QFileDialog*>(Modal()); },
-         [path] {
-           auto* name = Modal()->findChild<QLineEdit*>("fileNameEdit");
-           name->setText(QString::fromStdString(path));
-           QTest::keyClick(name, Qt::Key_Return);
-         });
-  }
+struct Pictures : WaitingUser {
   std::string Save(const QImage& image) {
     const std::string path = MakeTestFolder() + "/squares.png";
     EXPECT_TRUE(image.save(QString::fromStdString(path)));
@@ -115,9 +85,6 @@ struct Pictures : testing::Test, TestWindow {
     QApplication::sendEvent(view, &move);
     QTest::mouseRelease(view, Qt::LeftButton, {}, at(to));
   }
-
- private:
-  std::vector<std::unique_ptr<QTimer>> m_vTimers;
 };
 
 TEST_F(Pictures, ArePlacedTurnedAndCroppedAndNeverCut) {
@@ -273,6 +240,43 @@ TEST_F(Pictures, OneThatIsImportedToBeCutAndHasNoOutlineIsRefused) {
   AnswerBox('ok  ');
   EXPECT_FALSE(ImportChosenFile(workspace, Save(DrawSquares(Qt::transparent, {0, 0, 0, 100}))));
   EXPECT_EQ(CountObjects(), 0);
+}
+
+TEST_F(Pictures, APhotoOfTheMatIsReadOrTheUserIsTold) {
+  const std::string good = Save(DrawSquares()), bad = MakeTestFolder() + "/bad.png";
+  JOV_Path(bad).WriteFile("no picture", true);
+  JOV_Path chosen;
+  JOV_Image photo;
+  AnswerFile(good);
+  ASSERT_TRUE(ChoosePhoto(&window, chosen, photo));
+  AnswerFile(bad);
+  AnswerBox('ok  ');
+  EXPECT_FALSE(ChoosePhoto(&window, chosen, photo));
+  EXPECT_EQ(chosen.GetPathText(), good);
+  EXPECT_EQ(photo.GetWidth(), 200);
+}
+
+TEST_F(Pictures, APatternFillIsExportedAsItIsSeen) {
+  JOV_VektPatternFill pattern;
+  ASSERT_TRUE(pattern.SetImageFile(Save(DrawSquares())));
+  pattern.m_fWidth = 2;
+  pattern.m_fHeight = 1;
+  JOV_VektObject& box = *AddBox(1, 1, 2, 1);
+  box.SetFillType(FillType::kPattern);
+  box.SetPatternFill(&pattern);
+  const auto findRed = [this] {
+    std::vector<bool> isRed;
+    workspace.Notify(Workspace::kObjects);
+    for (double x = 0.55; x < 3.5; x += 0.1) isRed.push_back(IsRedAt({x, 1.5}));
+    return isRed;
+  };
+  const std::vector<bool> seen = findRed();
+  ASSERT_GT(std::ranges::count(seen, true), 3);
+  const JOV_Path file = MakeTestFolder() + "/filled.svg";
+  ASSERT_TRUE(ExportByExtension(Page().GetRoot(), file, {.fPageWidth = 4, .fPageHeight = 4}));
+  box.RemoveFromParent();
+  Page().AddObject(ImportFile(file, {.flags = kKeepCoordinates}).object);
+  EXPECT_EQ(findRed(), seen);
 }
 
 TEST_F(Pictures, ATiffIsPasted) {
