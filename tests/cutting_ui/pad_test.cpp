@@ -99,6 +99,17 @@ TEST_F(JogPadTest, AScrapIsCutWhereTheHeadWasMoved) {
   EXPECT_NEAR(moved.y, 0, 1);
 }
 
+TEST_F(JogPadTest, TheFirstPressConnectsAndMoves) {
+  AddBox(3, 3, 1, 1);
+  Use(Driver::kSizzixEclips).GetSettings().m_nCutMode = CutMode::kOrigin;
+  Expect("Cut", [&] {
+    QTest::keyClick(Shown('uDir'), Qt::Key_Up);
+    ClickOn('not!');
+  });
+  Run('mCut');
+  EXPECT_TRUE(TakeSent().starts_with("!ASP0,0;!MD;!MST;"));
+}
+
 TEST_F(JogPadTest, AMachineThatCannotBeReachedPutsTheCutModeBack) {
   JOV_VektCutter& cutter = Use(Driver::kSizzixEclips2);
   PlugIn(cutter, ConnectionType::kSerial, InFolder("nothing"));

@@ -77,11 +77,12 @@ int Cut(std::unique_ptr<JOV_VektObject> design, const JOV_VektCutter& cutter,
   jobs.Build({}, cutter);
   const std::unique_ptr<JOV_VektDevice> device = CreateDevice(cutter);
   device->SetDumpPath(&file, false);
-  if (!device->Open(jobs.MakeTask(0, cutter), nullptr))
-    return Fail(file, device->GetErrorText().GetString());
-  if (jobs.CountJobSteps() == 1) return kWhole;
-  Fail(file, "holds only the first of several jobs");
-  return kPartial;
+  const CutTask task = jobs.MakeTask(0, cutter);
+  if (!device->Open(task, nullptr)) return Fail(file, device->GetErrorText().GetString());
+  const bool isPlain = device->LacksFlexCutFor(task), isFirst = jobs.CountJobSteps() > 1;
+  if (isPlain) Fail(file, "cuts FlexCut lines like any other");
+  if (isFirst) Fail(file, "holds only the first of several jobs");
+  return isPlain || isFirst ? kPartial : kWhole;
 }
 
 /// With all of its pages.

@@ -56,7 +56,7 @@ bool SocketDevice::ConnectToHost(const std::string& host, int port) {
     if (!Connect(entry->ai_addr, entry->ai_addrlen, 0)) continue;
     // The packets are paced for the machine. With little buffered here, the progress that is shown
     // is near the truth and a cancelled job stops soon.
-    const int on = 1, buffer = 4096;
+    const int on = 1, buffer = 512;
     setsockopt(m_nDescriptor, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
     setsockopt(m_nDescriptor, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &buffer, sizeof buffer);
     setsockopt(m_nDescriptor, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);

@@ -1,6 +1,7 @@
 #include "cutting/driver/cut_plan.h"
 
 #include <algorithm>
+#include <array>
 
 #include "geometry/plane.h"
 
@@ -83,7 +84,14 @@ void CutPlanBuilder::AddWithCurves(CutPlanPath path, const JOV_VektPath& source,
                                    const PlanTool& tool) {
   std::vector<Segment> lap;
   source.VisitSegments([&](const JOV_VektPath::Segment& segment) { lap.push_back(Map(segment)); });
-  if (lap.empty()) return;
+  // A path without a length would only prick the material.
+  const auto staysAtStart = [&](const Segment& segment) {
+    const JOV_BezierCurve& curve = segment.curve;
+    return std::ranges::all_of(
+        std::array{curve.control1, curve.control2, curve.end},
+        [&](Point at) { return IsNear(at, lap.front().curve.start, kNoMove * m_dMillimetre); });
+  };
+  if (std::ranges::all_of(lap, staysAtStart)) return;
   path.track.vPoints = {lap.front().curve.start};
   for (int pass = 0; pass < (path.bClosed ? tool.nPasses : 1); ++pass)
     path.vSegments.insert(path.vSegments.end(), lap.begin(), lap.end());

@@ -25,6 +25,7 @@ enum DeviceTexts {
   kNoDiameterText = 106031,
   kFirmwareFileText = 106032,
   kFirmwareUploadText = 106033,
+  kToolDownText = 130400,
 };
 
 constexpr int kPausePollMs = 50;
@@ -40,6 +41,8 @@ unsigned GetTextId(CutError error) {
       return kNoMatText;
     case kCancelled:
       return kCancelledText;
+    case kCancelledWithToolDown:
+      return kToolDownText;
     case kPaper1:
     case kPaper2:
     case kPaper3:
@@ -182,7 +185,7 @@ bool JOV_VektDevice::Connect() {
 
 bool JOV_VektDevice::BeginJob(const CutLayout& mat, JOV_VektProgress* progress) {
   Begin(mat, progress);
-  return IsConnected() || (Connect() && OnTransportOpened());
+  return (IsConnected() && !m_Wire.IsDead()) || (Connect() && OnTransportOpened());
 }
 
 bool JOV_VektDevice::Close() {
@@ -207,6 +210,8 @@ bool JOV_VektDevice::End(bool bWritten) {
                          ? m_Wire.Deliver() || Fail(CutError::kNotSent)
                          : Close();
   if (!bWritten) m_nLastError = error;
+  if (!bSent && m_Wire.IsCancelled() && m_Wire.MayHaveLoweredTool())
+    m_nLastError = CutError::kCancelledWithToolDown;
   SetProgress(nullptr);
   m_pTask = nullptr;
   m_Plan = {};

@@ -35,6 +35,7 @@ enum class CutError {
   kNoDiameter = 45,
   kFirmwareFile = 46,
   kFirmwareUpload = 47,
+  kCancelledWithToolDown = 60,  // or it may be: the machine didn't take the end of the job
 };
 
 /// Talks to one machine: runs jobs, and moves it by hand.
@@ -88,6 +89,9 @@ class JOV_VektDevice {
   bool GetLaserMode() const { return m_bLaserMode; }
   /// Lets the user cancel what follows; jobs bring their own.
   void SetProgress(JOV_VektProgress* progress);
+
+  /// A task has FlexCut lines, and no command is known that makes this machine cut them so.
+  bool LacksFlexCutFor(const CutTask& task) const;
 
   CutError GetLastError() const { return m_nLastError; }
   void ClearError() { m_nLastError = CutError::kNone; }
@@ -204,6 +208,7 @@ class JOV_VektDevice {
     int64_t nFarthest = INT32_MAX;
   };
   virtual Placing GetPlacing() const { return {Settings().m_nCutMode}; }
+  virtual bool HasFlexCut() const { return false; }
   virtual PlanStyle GetPlanStyle() const { return {}; }
   virtual void DescribeConnection(ConnectionRequest& request) const {}
   virtual Wire::Pacing GetPacing() const { return {}; }

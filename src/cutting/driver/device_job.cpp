@@ -42,6 +42,15 @@ PlanTool JOV_VektDevice::DescribeTool(const Tool& tool) const {
   return described;
 }
 
+bool JOV_VektDevice::LacksFlexCutFor(const CutTask& task) const {
+  for (const std::vector<CutOutline>& outlines : task.vParts)
+    for (const CutOutline& outline : outlines)
+      if (outline.nAction == CutAction::kFlexCutTovak ||
+          (outline.nAction == CutAction::kFlexCut && !HasFlexCut()))
+        return true;
+  return false;
+}
+
 bool JOV_VektDevice::BuildPlan() {
   const JobPlacement placement = GetPlacement();
   const JOV_Rect<double>& box = placement.GetJobBounds();
@@ -75,8 +84,7 @@ bool JOV_VektDevice::PlaceJob() {
     const double outsideMm = (profile.compensatesBladeItself ? 0 : m_pTask->dBladeOffsetMm) +
                              (profile.extendsPathEnds ? m_pTask->dOvercutMm : 0);
     const double room = std::ceil(outsideMm / 25.4 * Settings().m_nUnitsPerInch - 1e-6);
-    const bool bNeedsRoom = placing.bClamps && GetPlanStyle().bDragKnife;
-    m_JobOffset = placement.GetJobOffset(placing.nMode, bNeedsRoom ? room : 0);
+    m_JobOffset = placement.GetJobOffset(placing.nMode, GetPlanStyle().bDragKnife ? room : 0);
   } else if (placing.bOriginAtMark && marks &&
              Settings().GetPrintCutKind() != PrintCutKind::kByHand) {
     const JOV_Rect<double>& inches = marks->GetMarkArea();
@@ -137,6 +145,7 @@ bool JOV_VektDevice::WriteJob() { return InitCommand() && CutPaths() && FinishCo
 
 void JOV_VektDevice::StartCutting(size_t steps) {
   m_bCutting = true;
+  m_Wire.BeginCutting();
   m_nStepsDone = 0;
   SetStatus(IsToFile() ? kSaving : kCutting);
   if (!m_pProgress) return;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kGraceMs = 1400;
+constexpr int kGraceMs = 1400, kCuttingGraceMs = 8000;
 constexpr int kHeldWithoutWindowMs = 20'000;
 constexpr int kSliceMs = 50;
 constexpr size_t kSpoolBlock = 512;
@@ -23,40 +23,56 @@ void Wire::Attach(JOV_Device* transport, JOV_DebugLog* log) {
   m_pTransport = transport;
   m_pLog = log;
   m_sPending.clear();
+  m_vEnds.clear();
   m_sReceived.clear();
-  m_nGraceEnd.reset();
+  m_nCancelledAt.reset();
   m_bDead = !transport;
   if (transport) m_Fault = {};
 }
 
+void Wire::SetProgress(const JOV_VektProgress* progress) {
+  m_pProgress = progress;
+  m_nCancelledAt.reset();
+  m_nCutting = Cutting::kNo;
+}
+
 Wire& Wire::operator<<(std::string_view bytes) {
-  if (!m_bDead) m_sPending += bytes;
+  if (m_bDead) return *this;
+  m_sPending += bytes;
+  m_vEnds.push_back(m_sPending.size());
   return *this;
 }
 
 Wire& Wire::Put(std::string_view pattern, std::initializer_list<int64_t> numbers) {
+  if (m_bDead) return *this;
   for (const int64_t number : numbers) {
     const size_t place = pattern.find("%d");
     if (place == pattern.npos) break;
     char digits[24];
-    *this << pattern.substr(0, place)
-          << std::string_view(digits, std::to_chars(digits, std::end(digits), number).ptr);
+    m_sPending.append(pattern, 0, place)
+        .append(digits, std::to_chars(digits, std::end(digits), number).ptr);
     pattern.remove_prefix(place + 2);
   }
   return *this << pattern;
 }
 
 bool Wire::FlushPackets() {
-  const size_t size = m_sPending.size();
   // A spooled block ends with a command, so that whoever sends it on can stop after any of them.
-  if (!CanRead()) return size < kSpoolBlock ? !m_bDead : Flush();
-  return Send(size - size % m_Pacing.nPacket);
+  if (!CanRead()) return m_sPending.size() < kSpoolBlock ? !m_bDead : Flush();
+  return Send(m_Pacing.nPacket - 1);
 }
 
-bool Wire::Send(size_t count) {
-  std::string_view rest(m_sPending.data(), count);
-  for (int64_t since = count ? Now() : 0; !rest.empty() && !m_bDead;) {
-    const std::string_view packet = CanRead() ? rest.substr(0, m_Pacing.nPacket) : rest;
+size_t Wire::GetPacketEnd(size_t start) const {
+  if (!CanRead()) return m_sPending.size();
+  const size_t full = start + m_Pacing.nPacket;
+  const auto beyond = std::ranges::upper_bound(m_vEnds, full);
+  return beyond != m_vEnds.begin() && beyond[-1] > start ? beyond[-1] : full;
+}
+
+bool Wire::Send(size_t nLeft) {
+  size_t sent = 0;
+  for (int64_t since = m_sPending.size() > nLeft ? Now() : 0; m_sPending.size() - sent > nLeft;) {
+    const std::string_view packet(&m_sPending[sent], GetPacketEnd(sent) - sent);
     size_t written = 0;
     if (!m_pTransport->Write(packet, written)) {
       if (m_pLog) {
@@ -65,15 +81,19 @@ bool Wire::Send(size_t count) {
       }
       return Die();
     }
-    rest.remove_prefix(written);
+    sent += written;
     if (written > 0) {
+      if (m_nCutting == Cutting::kBegun && CanRead()) m_nCutting = Cutting::kTaken;
       Pause(m_Pacing.nPauseMs);
       since = Now();
     }
-    if (!rest.empty() && !KeepWaiting(since)) return false;
+    if (m_sPending.size() - sent > nLeft && !KeepWaiting(since)) return false;
   }
-  m_sPending.erase(0, count);
-  return !m_bDead;
+  if (sent == 0) return !m_bDead;
+  m_sPending.erase(0, sent);
+  std::erase_if(m_vEnds, [sent](size_t end) { return end <= sent; });
+  for (size_t& end : m_vEnds) end -= sent;
+  return true;
 }
 
 bool Wire::Deliver() {
@@ -91,6 +111,7 @@ bool Wire::Die() {
   if (!m_bDead) m_Fault = m_pTransport->GetFault();
   m_bDead = true;
   m_sPending.clear();
+  m_vEnds.clear();
   return false;
 }
 
@@ -105,8 +126,8 @@ bool Wire::KeepWaiting(int64_t nSince) {
 bool Wire::IsCancelled() const { return m_pProgress && m_pProgress->IsCancelled(); }
 
 int64_t Wire::GetGraceLeft() {
-  if (!m_nGraceEnd) m_nGraceEnd = Now() + kGraceMs;
-  return *m_nGraceEnd - Now();
+  if (!m_nCancelledAt) m_nCancelledAt = Now();
+  return *m_nCancelledAt + (MayHaveLoweredTool() ? kCuttingGraceMs : kGraceMs) - Now();
 }
 
 void Wire::Pause(int ms) {
@@ -119,10 +140,15 @@ void Wire::Linger(int ms) {
 }
 
 bool Wire::Receive(int nLimitMs, const std::function<bool(std::string&)>& take) {
+  return Await(nLimitMs, false, take);
+}
+
+bool Wire::Await(int nLimitMs, bool bThroughGrace, const std::function<bool(std::string&)>& take) {
   if (!Flush() || !CanRead()) return false;
   if (nLimitMs == kUntilCancelled && !m_pProgress) nLimitMs = kSearchMs;
   for (const int64_t start = Now(); !take(m_sReceived);) {
-    if (IsCancelled() || (nLimitMs != kUntilCancelled && Now() - start > nLimitMs)) return false;
+    if (IsCancelled() && !(bThroughGrace && KeepWaiting(start))) return false;
+    if (nLimitMs != kUntilCancelled && Now() - start > nLimitMs) return false;
     if (m_sReceived.size() > kLongestReply) m_sReceived.erase(0, kLongestReply / 2);
     if (m_bDead || !m_pTransport->Read(m_sReceived)) return Die();
   }
@@ -142,7 +168,7 @@ std::optional<std::string> Wire::ReadUntil(char terminator, int nLimitMs) {
 }
 
 std::optional<std::string> Wire::ReadBytes(size_t count, int nLimitMs) {
-  if (!Receive(nLimitMs, [&](std::string& received) { return received.size() >= count; }))
+  if (!Await(nLimitMs, true, [&](std::string& received) { return received.size() >= count; }))
     return {};
   std::string reply = m_sReceived.substr(0, count);
   m_sReceived.erase(0, count);

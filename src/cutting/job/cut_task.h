@@ -21,11 +21,10 @@ struct CutTask {
 
   CutOrderSetting GetOrderSetting() const {
     const JOV_Rect<double> mat = layout.GetMatRect();
-    return {
-        order,
-        cutter.GetOriginConvention(),
-        layout.bVertical,
-        {mat.right, mat.bottom},
-        cutter.GetSettings().GetToolCount() > 1 || cutter.GetProfile().driver == Driver::kEcraft};
+    return {order,
+            cutter.GetOriginConvention(),
+            layout.bVertical,
+            {mat.right, mat.bottom},
+            cutter.GetSettings().GetToolCount() > 1 || cutter.GetSettings().DrawsAndCutsInOneJob()};
   }
 };

@@ -107,7 +107,7 @@ class JobBuilder {
         const Job::Member member{object, m_mapOrder.at(object)};
         const bool bWrongTool = tool.m_nKind == kCutTool ? IsDrawn(member) : IsCut(member);
         if (GetHolderOf(*object, m_Settings.GetToolCount()) == holder &&
-            (tool.m_bForceCutDraw || !bWrongTool))
+            (tool.m_bForceCutDraw || !bWrongTool || m_Settings.DrawsAndCutsInOneJob()))
           job.m_vObjects.push_back(member);
       }
       Stage(job, tool, holder);
@@ -141,7 +141,8 @@ class JobBuilder {
     for (Jobs& jobs : m_aStaged) {
       if (bMerge) MergeCutObjects(jobs);
       const bool bCreases = &jobs == &m_aStaged[1] && m_Settings.GetProfile().secondHolderCreases;
-      if (m_Settings.m_bPenJobs && !bCreases) SplitPenJobs(jobs);
+      if (m_Settings.m_bPenJobs && !bCreases && !m_Settings.DrawsAndCutsInOneJob())
+        SplitPenJobs(jobs);
     }
     Jobs& jobs = m_aStaged[0];
     PairToolJobs(jobs, m_aStaged[1]);

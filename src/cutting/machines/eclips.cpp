@@ -25,12 +25,17 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
 
   Jogging GetJogging() const override { return Jogging::kUntilStopped; }
   void Jog(Direction direction, int nStep) override {
-    constexpr const char* kMoves[] = {"!MU;", "!MD;", "!MR;", "!ML;"};
+    // Its own up and down are the reverse of the pad's.
+    constexpr const char* kMoves[] = {"!MD;", "!MU;", "!MR;", "!ML;"};
+    m_JobOrigin.reset();
     Send(nStep >= 3 ? "!ASP150,0;" : "!ASP0,0;", 200);
     Send(kMoves[direction]);
   }
   void StopMoving() override { Send("!MST;"); }
-  void MoveTo(Position position) override { SendMove("!SBP%d,%d;", m_Head = position); }
+  void MoveTo(Position position) override {
+    m_JobOrigin.reset();
+    SendMove("!SBP%d,%d;", m_Head = position);
+  }
   void MoveToAndFlush(Position position) override {
     Send("!ASP80,55;", 500);
     MoveTo(position + GetLaserOffset());
@@ -49,6 +54,7 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
   Position GetMarkedJobShift() override { return {}; }
 
   bool QueryHeadPosition() override {
+    if (GetDumpPath()) m_Head = {};
     if (!m_Wire.CanRead()) return true;
     Position head;
     const auto x = Ask("!GBX;"), y = x ? Ask("!GBY;") : std::nullopt;
@@ -69,17 +75,17 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
   bool ToggleMat() override { return LoadMat(); }
 
   bool SwitchPointerOn(bool bMove) override {
-    return (!bMove || ShiftHead(GetLaserOffset())) && Send("!LON;");
+    return (!bMove || IsPointerOn() || ShiftHead(GetLaserOffset())) && SendPointer(true);
   }
   bool SwitchPointerOff(bool bMoveBack) override {
-    return Send("!LOF;") && (!bMoveBack || ShiftHead(GetLaserOffset() * -1));
+    const bool bMoves = bMoveBack && IsPointerOn();
+    return SendPointer(false) && (!bMoves || ShiftHead(GetLaserOffset() * -1));
   }
 
   bool SetCutMode(CutMode mode) override {
-    const bool bWasCentred = Settings().m_nCutMode == CutMode::kCenter;
     JOV_VektDevice::SetCutMode(mode);
-    if (!IsConnected() || bWasCentred == (mode == CutMode::kCenter)) return true;
-    return bWasCentred ? SwitchPointerOff(true) : SwitchPointerOn(true);
+    if (!IsConnected() || IsPointerOn() == (mode == CutMode::kCenter)) return true;
+    return IsPointerOn() ? SwitchPointerOff(true) : SwitchPointerOn(true);
   }
 
   bool CutCalibrationCross() override {
@@ -94,7 +100,7 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
     SendMove("PU%d,%d;", m_Head = m_Head + GetLaserOffset());
     if (!EndBlock()) return false;
     m_Wire.Pause(200);
-    return Send("!LON;");
+    return SendPointer(true);
   }
 
  private:
@@ -107,6 +113,15 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
     const bool bSent = (m_Wire << command).Flush() || Fail(CutError::kNotSent);
     m_Wire.Pause(nPauseMs);
     return bSent;
+  }
+
+  // A job that is saved knows nothing of the machine, and changes nothing in it.
+  bool IsPointerOn() const { return !GetDumpPath() && m_Cutter.GetMachineState().bPointerLeftOn; }
+
+  bool SendPointer(bool bOn) {
+    if (!Send(bOn ? "!LON;" : "!LOF;")) return false;
+    if (!GetDumpPath()) m_Cutter.GetMachineState().bPointerLeftOn = bOn;
+    return true;
   }
 
   void SendMove(const char* pattern, Position to) {
@@ -160,10 +175,11 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
   CutMode GetMode() const { return m_bPrintAndCut ? CutMode::kWysiwyg : Settings().m_nCutMode; }
 
   bool InitCommand() override {
-    if (!IsMachineReady() || (GetMode() == CutMode::kCenter && !SwitchPointerOff(true)) ||
+    const bool bSwitches = GetMode() == CutMode::kCenter || IsPointerOn();
+    if (!IsMachineReady() || (bSwitches && !SwitchPointerOff(GetMode() != CutMode::kWysiwyg)) ||
         !QueryHeadPosition())
       return false;
-    MoveTo(m_Head);
+    SendMove("!SBP%d,%d;", m_Head);
     m_Wire.Put("!ASP%d,%d;", {GetFirstTool().m_nSpeed, GetFirstTool().m_nPressure}).Flush();
     if (m_pTask->nJobNumber == 1 || !m_JobOrigin) m_JobOrigin = m_Head;
     if (GetMode() != CutMode::kWysiwyg) m_JobOffset = m_JobOffset + *m_JobOrigin;
@@ -204,12 +220,13 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
     return EndBlock();
   }
 
-  void WriteParking() {
+  void WriteParking(bool bPointerFollows) {
     const JOV_Rect<double> job = GetPlacement().GetJobBounds();
     const Position origin = m_JobOrigin.value_or(Position{});
     Send("IN;SP1;");
     Send("!ASP80,55;");
-    if (GetMode() == CutMode::kCenter) return SendMove("PU%d,%d;", origin + GetLaserOffset());
+    if (GetMode() == CutMode::kCenter)
+      return SendMove("PU%d,%d;", bPointerFollows ? origin + GetLaserOffset() : origin);
     if (GetMode() == CutMode::kOrigin) {
       // The next job starts here, so it is beside the last of the copies.
       const int64_t width = int64_t(job.Width()) +
@@ -227,7 +244,7 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
       return EndBlock();
     }
     SetStatus(kParking);
-    WriteParking();
+    WriteParking(true);
     if (!EndBlock() || (GetMode() == CutMode::kCenter && !SwitchPointerOn(false))) return false;
     SetStatus(kFinished);
     return true;
@@ -238,7 +255,7 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
   void CancelCommand() override {
     Send("!PAU;");
     Send("!CAN;", 500);
-    WriteParking();
+    WriteParking(false);
     Send("PG;");
   }
 
@@ -258,7 +275,7 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
   int m_nQueued = 0;
   int64_t m_nSpeed = 0;
   int64_t m_nPressure = 0;
-  std::optional<Position> m_JobOrigin;  // where the head was at the first job of the run
+  std::optional<Position> m_JobOrigin;  // where the head was at the first job that was sent
 };
 
 }  // namespace

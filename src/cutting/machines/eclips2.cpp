@@ -43,7 +43,8 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
   bool SetCutMode(CutMode mode) override {
     const CutMode old = Settings().m_nCutMode;
     JOV_VektDevice::SetCutMode(mode);
-    if (old == mode || !IsConnected()) return true;
+    if (!IsConnected()) return true;
+    if (old == mode) return mode != CutMode::kCenter || m_bPointerOn || SwitchPointerOn(true);
     BeginOutput();
     if (old == CutMode::kCenter) SwitchPointerOff(true);
     Position origin = mode == CutMode::kCenter ? GetPointerOrigin() : GetBladeOrigin();
@@ -85,6 +86,7 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
     EndOutput();
     // The end of the output has made this the machine's origin.
     m_Strayed = m_Strayed + std::exchange(m_Head, {});
+    m_bHeadKnown = false;
     return Send("");
   }
 
@@ -109,9 +111,9 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
   }
 
   bool SwitchPointer(bool bOn, bool bMove) {
-    m_bPointerOn = bOn;
+    const bool bChanges = std::exchange(m_bPointerOn, bOn) != bOn;
     if (!Send(bOn ? m_Dialect.laserOn : m_Dialect.laserOff)) return false;
-    if (bMove) MoveHeadTo(m_Head + GetLaserOffset() * (bOn ? 1 : -1));
+    if (bMove && bChanges) MoveHeadTo(m_Head + GetLaserOffset() * (bOn ? 1 : -1));
     return true;
   }
 
@@ -119,12 +121,22 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
     EndOutput();
     if (!WaitAfterEnd(ms)) return Fail(CutError::kNotSent);
     m_Head = {};
+    m_bHeadKnown = false;
     SetMatLoaded(bLoaded);
     ForgetOrigins();
     return true;
   }
 
+  /// The place that the user has shown outlasts the connection.
+  void TakeHeadAsOrigin(CutMode mode) {
+    if (!std::exchange(m_bHeadKnown, false)) return;
+    if (mode == CutMode::kOrigin) State().bladeOrigin = m_Head;
+    if (mode == CutMode::kCenter)
+      State().pointerOrigin = m_bPointerOn ? m_Head - GetLaserOffset() : m_Head;
+  }
+
   void EndManualControl(bool bHome) {
+    m_bHeadKnown = false;
     const bool bMoves = bHome && (m_Strayed != Position{} || m_Head != Position{});
     if (!bMoves && !m_bPointerOn && !m_bOutput) return;
     BeginOutput();
@@ -138,18 +150,15 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
 
   void OnClosing() override {
     m_bManual = false;
+    TakeHeadAsOrigin(Settings().m_nCutMode);
     EndManualControl(true);
-    m_bHeadKnown = false;
   }
 
   bool InitCommand() override {
     if (!IsToFile() && !IsMatLoaded()) return Fail(CutError::kNoMat);
     if (!FindMarksInJob()) return false;
     const CutMode mode = m_bPrintAndCut ? CutMode::kWysiwyg : Settings().m_nCutMode;
-    if (m_pTask->nJobNumber == 1 && std::exchange(m_bHeadKnown, false)) {
-      if (mode == CutMode::kOrigin) State().bladeOrigin = m_Head;
-      if (mode == CutMode::kCenter) State().pointerOrigin = m_Head - GetLaserOffset();
-    }
+    TakeHeadAsOrigin(mode);
     if (mode != CutMode::kWysiwyg)
       m_JobOffset = m_JobOffset - GetOriginOffset() +
                     (mode == CutMode::kOrigin ? GetBladeOrigin() : GetPointerOrigin());

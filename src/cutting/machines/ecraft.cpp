@@ -98,7 +98,7 @@ class JOV_VektDeviceEcraft : public JOV_VektDevice {
   }
 
   bool SendFrame(std::string_view frame) {
-    if (m_bFailed) return false;
+    if (m_bFailed || m_Wire.IsCancelled()) return false;
     const std::optional<int> refusal = Exchange(frame);
     m_bFailed = refusal != 0;
     return !m_bFailed || Fail(refusal ? CutError::kRefused : CutError::kNoReply);
@@ -182,7 +182,7 @@ class JOV_VektDeviceEcraft : public JOV_VektDevice {
 
   static std::string MakeEnd() { return MakeMotion(kMove, {{15, 94}}); }
   bool FinishCommand() override { return SendFrame(MakeEnd()); }
-  void CancelCommand() override { m_Wire << MakeEnd(); }
+  void CancelCommand() override { Exchange(MakeEnd()); }
 
   bool WritePrepared(std::string_view block) override {
     m_bFailed = false;

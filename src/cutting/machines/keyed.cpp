@@ -79,7 +79,8 @@ class JOV_VektDeviceKeyedCutter : public JOV_VektDevice {
   }
 
   void CancelCommand() override {
-    (m_Wire << MakeFrame(keyed::kMoveKey, ++m_nCount, m_Last)).Flush();
+    const std::string lift = MakeFrame(keyed::kMoveKey, ++m_nCount, m_Last);
+    m_bSilent ? void(m_Wire << lift) : SendFrame(lift);
     Control(kStop);
   }
 

@@ -15,6 +15,7 @@ struct CutterFolders {
 /// What drivers know of a machine from one job to the next, while the program runs.
 struct MachineState {
   bool bMatLoaded = false;
+  bool bPointerLeftOn = false;  // by one that keeps it so; the head stands aside by its offset
   JOV_Point<int64_t> matSize;  // of the one that is loaded
   std::optional<JOV_Point<int64_t>> bladeOrigin, pointerOrigin;
 };

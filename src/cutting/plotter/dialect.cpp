@@ -38,8 +38,11 @@ Dialect GenericHpgl() {
           .clamps = true};
 }
 
-Dialect GenericDmpl() {
-  return {.header = kDmplStart,
+Dialect GenericDmpl(const Cutter& cutter) {
+  // "ECN" selects steps of 0.025 mm, and "EC1" thousandths of an inch.
+  const std::string start =
+      cutter.GetProfile().unitsPerInch == 1000 ? ";:H A L0 EC1 U " : kDmplStart;
+  return {.header = start,
           .headerValues = kPenSpeedAndForce,
           .selectHolder = " P%d ",
           .firstHolder = 1,
@@ -47,10 +50,10 @@ Dialect GenericDmpl() {
           .down = " D%d,%d",
           .furtherDown = " ,%d,%d",
           .end = " U F @ ",
-          .manualHeader = kDmplStart,
+          .manualHeader = start,
           .manualHome = " U0,0",
           .manualEnd = " U F @ ",
-          .test = kDmplStart + "U0,500 U0,0 U F @ U ",
+          .test = start + "U0,500 U0,0 U F @ U ",
           .keepAlive = ";",
           .afterCross = " U0,0 U F @ ",
           .clamps = true};
@@ -58,7 +61,7 @@ Dialect GenericDmpl() {
 
 /// The sign plotters, of which no more is known than their language.
 Dialect Generic(const Cutter& cutter) {
-  Dialect row = SpeaksDmpl(cutter) ? GenericDmpl() : GenericHpgl();
+  Dialect row = SpeaksDmpl(cutter) ? GenericDmpl(cutter) : GenericHpgl();
   if (cutter.GetSettings().GetToolCount() < 2) row.selectHolder = "";
   const JOV_VektRegMarks* marks = cutter.GetSettings().GetRegMarks();
   const MarkStyle style = marks ? marks->GetStyle() : MarkStyle::kStandard;

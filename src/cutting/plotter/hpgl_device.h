@@ -23,6 +23,7 @@ class JOV_VektDeviceHpgl : public JOV_VektDevice {
 
  protected:
   Placing GetPlacing() const override;
+  bool HasFlexCut() const override { return *m_Dialect.flexCut; }
   void DescribeConnection(ConnectionRequest& request) const override;
   Wire::Pacing GetPacing() const override { return m_Dialect.pacing; }
   JOV_String GetLogName() const override;

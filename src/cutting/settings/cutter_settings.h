@@ -134,6 +134,8 @@ class JOV_VektCutterSettings {
   /// machine's own panel.
   bool SendsSpeed() const;
   bool SendsForce() const;
+  /// One holder has a pen and a blade, and the driver chooses between them line by line.
+  bool DrawsAndCutsInOneJob() const { return GetProfile().extras & Profile::kEcraftModes; }
   int64_t GetCurveStep() const;
   int64_t GetCommDelay() const;
   int64_t GetCommBlock() const;

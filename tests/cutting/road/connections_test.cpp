@@ -1,7 +1,7 @@
 #include <future>
 
 #include <cups/cups.h>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/fsuid.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
@@ -73,9 +73,12 @@ TEST_F(Connections, AMachineThatSaysStopIsWaitedForOrCancelled) {
     ASSERT_EQ(sent.wait_for(std::chrono::milliseconds(400)), std::future_status::timeout);
     EXPECT_LT(machine.GetReceived().size(), bytes.size());
     bCancel ? progress.SetCancelled(true) : machine.Say("\x11");
+    while (bCancel && sent.wait_for(std::chrono::milliseconds(50)) == std::future_status::timeout)
+      clock.nSkipped += 1000;
     EXPECT_EQ(sent.get(), !bCancel);
     if (bCancel)
-      EXPECT_EQ(device->GetLastError(), CutError::kCancelled);
+      EXPECT_THAT(device->GetLastError(),
+                  testing::AnyOf(CutError::kCancelled, CutError::kCancelledWithToolDown));
     else
       EXPECT_EQ(machine.WaitFor(bytes.size()), bytes);
   }

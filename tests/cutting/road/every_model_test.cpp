@@ -160,6 +160,29 @@ TEST(EveryModel, CutsSmallCirclesRoundAndTheirCopiesApart) {
   });
 }
 
+TEST(EveryModel, LeavesRoomForTheBladeAtTheOriginAndDropsPathsOfNoLength) {
+  VisitModels([](JOV_VektCutter& cutter) {
+    JOV_VektCutterSettings& settings = cutter.GetSettings();
+    settings.m_nCutMode = CutMode::kOrigin;
+    settings.m_nOriginOffsetX = settings.m_nOriginOffsetY = 0;
+    const Plot plot =
+        ReadBack(MakeTask(cutter, {MakeF(), MakePolygon({{2.5, 4}, {2.5, 4}}, false)}));
+    EXPECT_EQ(plot.vStrokes.size(), 1u);
+    const JOV_Rect<double> box = plot.GetBounds();
+    EXPECT_GE(box.left * box.right, 0);
+    EXPECT_GE(box.top * box.bottom, 0);
+  });
+}
+
+TEST(EveryModel, CountsInTheUnitThatItsHeaderSelects) {
+  VisitModels([](JOV_VektCutter& cutter) {
+    if (cutter.GetProfile().driver != Driver::kPlotterGeneric) return;
+    const std::string bytes = GetBytes(MakeTask(cutter, {MakeF()}));
+    if (!bytes.starts_with(";:H")) return;
+    EXPECT_EQ(bytes.find(" EC1 ") != bytes.npos, cutter.GetProfile().unitsPerInch == 1000);
+  });
+}
+
 TEST(EveryModel, IsReadByAnotherProgramAsByOurDecoder) {
   for (const Driver driver : {Driver::kPlotterGeneric, Driver::kRoland, Driver::kVinylExpress}) {
     JOV_VektCutter cutter = MakeCutter(driver);

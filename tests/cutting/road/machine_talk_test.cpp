@@ -105,25 +105,124 @@ TEST_F(MachineTalk, UnpluggingIsNeverSuccess) {
   }
 }
 
-TEST_F(MachineTalk, CancelEndsWithinTwoSecondsWithTheToolUp) {
+TEST_F(MachineTalk, CancelEndsWithTheToolUpOrSaysThatItMayNotBe) {
   for (const Driver driver : kAll)
-    for (const bool bHeld : {false, true}) {
-      SCOPED_TRACE(int(driver));
+    for (const int heldMs : {0, 5000, 600'000}) {
+      SCOPED_TRACE(testing::Message() << int(driver) << " held for " << heldMs);
       const CutTask task = MakeLongTask(MakeCutter(driver));
       Connect(task.cutter);
       std::optional<int64_t> cancelledAt;
       machine.holdsLine = [&] {
         if (machine.sReceived.size() > 1000 && !cancelledAt) cancelledAt = clock.NowMs();
         progress.SetCancelled(cancelledAt.has_value());
-        return cancelledAt && bHeld;
+        return cancelledAt && clock.NowMs() - *cancelledAt < heldMs;
       };
-      EXPECT_EQ(Run(task), CutError::kCancelled);
-      EXPECT_LT(clock.NowMs() - cancelledAt.value_or(0), 2000);
+      const bool bStuck = heldMs > 10'000;
+      EXPECT_EQ(Run(task), bStuck ? CutError::kCancelledWithToolDown : CutError::kCancelled);
+      EXPECT_LT(clock.NowMs() - cancelledAt.value_or(0), std::min(heldMs + 2000, 9000));
       EXPECT_LT(machine.sReceived.size(), 1800u);
-      if (bHeld) continue;
-      EXPECT_TRUE(driver == kPazzlesVue ? machine.sReceived.ends_with("\x16\x18\x18")
-                                        : !Decode(machine.sReceived, driver).bToolDown);
+      if (!bStuck) {
+        EXPECT_TRUE(driver == kPazzlesVue ? machine.sReceived.ends_with("\x16\x18\x18")
+                                          : !Decode(machine.sReceived, driver).bToolDown);
+      }
     }
+}
+
+TEST_F(MachineTalk, AMachineThatStopsTakingIsNotLeftWithHalfANumber) {
+  for (const Driver driver : kAll) {
+    if (driver == kEcraft || driver == kKeyedCutter || driver == kPazzlesVue) continue;
+    const CutTask task = MakeTask(MakeCutter(driver), {MakeCircle({5, 5}, 2), MakeF()});
+    Connect(task.cutter);
+    Run(task);
+    const std::string whole = machine.sReceived;
+    for (size_t taken = 60; taken < std::min<size_t>(whole.size(), 700); taken += 130) {
+      Connect(task.cutter);
+      machine.holdsLine = [&] {
+        progress.SetCancelled(machine.sReceived.size() > taken);
+        return progress.IsCancelled();
+      };
+      Run(task);
+      const size_t end = machine.sReceived.size();
+      EXPECT_TRUE(end == whole.size() ||
+                  !(whole[end - 1] == ',' || std::isdigit(uint8_t(whole[end]))))
+          << int(driver) << ": " << machine.sReceived.substr(end - 20);
+    }
+  }
+}
+
+TEST_F(MachineTalk, AMachineThatTookNothingIsCancelledAtOnceAndWithoutAWarning) {
+  const CutTask task = MakeLongTask(MakeCutter(kGraphtec));
+  Connect(task.cutter);
+  machine.holdsLine = [&] {
+    progress.SetCancelled(true);
+    return true;
+  };
+  EXPECT_EQ(Run(task), CutError::kCancelled);
+  EXPECT_LT(clock.NowMs(), 3000);
+}
+
+// The eclips stands at (3000, 3000), and keeps its head and its pointer from one driver to the
+// next.
+TEST_F(MachineTalk, AnEclipsMovesByItsPointersOffsetOnlyWhenThatIsSwitched) {
+  JOV_VektCutter cutter = MakeCutter(kSizzixEclips);
+  const auto& settings = cutter.GetSettings();
+  const JOV_Point<int64_t> start{3000, 3000};
+  const auto aside = start + JOV_Point<int64_t>{settings.m_nLaserOffsetX, settings.m_nLaserOffsetY};
+  JOV_Point<int64_t> head = start;
+  const auto connect = [&] {
+    Connect(cutter);
+    machine.answer = [&, usual = machine.answer](const std::string& got) {
+      if (!got.ends_with(';')) return ""s;
+      const std::string command = got.substr(got.rfind(';', got.size() - 2) + 1);
+      if (command.starts_with("!SBP") || command.starts_with("PU"))
+        ReadReplyNumbers(command.substr(command[0] == '!' ? 4 : 2), {&head.x, &head.y});
+      if (!command.starts_with("!GB")) return usual(got);
+      return "!" + std::to_string(command[3] == 'X' ? head.x : head.y) + ";";
+    };
+    ASSERT_TRUE(device->BeginJob());
+  };
+  connect();
+  device->SwitchPointerOff(true);
+  EXPECT_EQ(head, start);
+  device->SetCutMode(CutMode::kCenter);
+  EXPECT_EQ(head, aside);
+  device->SwitchPointerOff(true);
+  EXPECT_EQ(head, start);
+
+  cutter.GetSettings().m_nCutMode = CutMode::kCenter;
+  for (int run = 0; run < 2; ++run) {
+    connect();
+    ASSERT_EQ(Run(MakeTask(cutter, {MakeF()})), CutError::kNone);
+    EXPECT_EQ(head, aside);
+  }
+  connect();
+  device->SetCutMode(CutMode::kOrigin);
+  EXPECT_TRUE(machine.sReceived.starts_with("!LOF;"));
+  EXPECT_EQ(head, start);
+}
+
+TEST_F(MachineTalk, AnEclips2KeepsThePlaceThatWasShownThroughSkipsAndNewDrivers) {
+  for (const CutMode mode : {CutMode::kOrigin, CutMode::kCenter}) {
+    const auto cut = [&](int nJob, bool bRenewed) {
+      JOV_VektCutter cutter = MakeCutter(kSizzixEclips2);
+      Connect(cutter);
+      device->BeginJob();
+      device->SetCutMode(cutter.GetSettings().m_nCutMode = mode);
+      device->MoveTo({3048, 3860});
+      if (bRenewed) {
+        device->SwitchPointerOff(true);
+        device->Close();
+        Connect(cutter);
+      }
+      CutTask task = MakeTask(cutter, {MakeF()});
+      task.nJobNumber = nJob;
+      EXPECT_EQ(Run(task), CutError::kNone);
+      return Decode(machine.sReceived).GetBounds();
+    };
+    EXPECT_GT(cut(1, false).right, 2000);
+    EXPECT_EQ(cut(2, false), cut(1, false));
+    EXPECT_EQ(cut(1, true), cut(1, false));
+  }
 }
 
 TEST_F(MachineTalk, APauseStopsTheBytesAndCanBeResumed) {

@@ -18,7 +18,10 @@ class ScriptedLine : public JOV_Device {
  public:
   explicit ScriptedLine(ScriptedMachine& machine) : m_machine(machine) {}
 
-  bool Open(const JOV_DeviceSettings&) override { return m_machine.bOpen = true; }
+  bool Open(const JOV_DeviceSettings& line) override {
+    m_machine.line = line;
+    return m_machine.bOpen = true;
+  }
   void Close() override { m_machine.bOpen = false; }
   bool IsSpooled() const override { return m_machine.bSpooled; }
   Delivery Deliver() override { return Delivery::kDone; }

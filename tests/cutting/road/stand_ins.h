@@ -43,6 +43,7 @@ struct ScriptedMachine {
   /// Asked after each byte, with all that has come; `sReceived.ends_with(…)` finds a command.
   std::function<std::string(const std::string& received)> answer;
   std::string sOutgoing;
+  JOV_DeviceSettings line;  // as it was opened
 };
 
 /// The first model with this driver, or with this name too.

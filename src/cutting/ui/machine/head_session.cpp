@@ -62,21 +62,22 @@ void HeadSession::PostMove(std::function<void(Device&)> move) {
       });
 }
 
+void HeadSession::Jog(Device::Direction direction, int nStep) {
+  if (m_Queue.size() >= kMostWaitingSteps) return;
+  if (m_Device.GetJogging() != Device::Jogging::kUntilStopped)
+    return PostMove([=](Device& device) { device.Jog(kMachineWays[direction], nStep); });
+  m_bMoving = true;
+  Post([=](Device& device) {
+    device.Jog(direction, nStep);
+    return true;
+  });
+}
+
 void HeadSession::Connect(JOV_VektControlBladeMover& pad) {
   m_pPad = &pad;
-  const bool bContinuous = m_Device.GetJogging() == Device::Jogging::kUntilStopped;
-  pad.SetContinuous(bContinuous);
-  pad.m_EventPress.Attach([this, bContinuous](JOV_VektControlBladeMover::Press press) {
-    if (m_Queue.size() >= kMostWaitingSteps) return;
-    if (!bContinuous)
-      return PostMove(
-          [press](Device& device) { device.Jog(kMachineWays[press.direction], press.nStep); });
-    m_bMoving = true;
-    Post([press](Device& device) {
-      device.Jog(press.direction, press.nStep);
-      return true;
-    });
-  });
+  pad.SetContinuous(m_Device.GetJogging() == Device::Jogging::kUntilStopped);
+  pad.m_EventPress.Attach(
+      [this](JOV_VektControlBladeMover::Press press) { Jog(press.direction, press.nStep); });
   pad.m_EventRelease.Attach([this](Device::Direction) {
     if (std::exchange(m_bMoving, false)) PostMove(&Device::StopMoving);
   });

@@ -28,6 +28,8 @@ class HeadSession {
   void Post(Call call, std::function<void(bool)> then = {});
   /// The pad's arrows move the head for as long as this lives.
   void Connect(JOV_VektControlBladeMover& pad);
+  /// What one of its arrows does.
+  void Jog(JOV_VektDevice::Direction direction, int nStep);
   /// Stops the head and waits for all calls behind a window; a machine that doesn't take them is
   /// given up. No `then` is called any more. The driver stays connected.
   void Finish(JOV_Dialog* owner);

@@ -1,5 +1,7 @@
 #include "cutting/ui/run/job_loop.h"
 
+#include <algorithm>
+
 #include "cutting/models/page_marks.h"
 #include "cutting/ui/machine/machine_prompts.h"
 #include "cutting/ui/run/cut_session.h"
@@ -18,6 +20,7 @@ enum Texts : unsigned {
   kDontShowAgain = 111009,
   kUnwelded = 111028,
   kCutterTitle = 111037,
+  kNoFlexCut = 130401,
 };
 
 using Options = JOV_MessageBoxOptions;
@@ -53,6 +56,9 @@ class JobLoop {
     if (m_Session.jobs.CountUnwelded() > 0 && !m_Options.bLaser &&
         Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kUnwelded) != 'ok  ')
       return JobLoopEnd::kBack;
+    if (!m_Options.bLaser && LacksFlexCut() &&
+        Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kNoFlexCut) != 'ok  ')
+      return JobLoopEnd::kBack;
     if (m_Options.bLaser) m_Session.jobs.JoinJobs();
 
     JOV_VektDevice& device = m_Session.GetDevice();
@@ -77,6 +83,12 @@ class JobLoop {
   }
 
  private:
+  bool LacksFlexCut() const {
+    return std::ranges::any_of(m_Session.GetSteps(), [this](size_t step) {
+      return m_Session.GetDevice().LacksFlexCutFor(m_Session.MakeTask(step));
+    });
+  }
+
   long AskBefore(size_t index, size_t steps) {
     if (m_Options.bToFile || m_Options.bLaser) return 'bCut';
     const JOV_VektCutJob& job = *m_Session.jobs.GetAt(index);

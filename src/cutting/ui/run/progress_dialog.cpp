@@ -2,6 +2,7 @@
 
 #include "cutting/ui/form_rows.h"
 #include "platform/stay_awake.h"
+#include "platform/termination.h"
 
 namespace {
 
@@ -21,6 +22,7 @@ constexpr int kLookMs = 100;
 long JOV_VektProgressDialog::Run(std::function<void()> work) {
   SetCanCancel(true);
   const platform::StayAwake awake(JOV_String(kCutting).Std());
+  const platform::DeferredTermination termination;
   const bool bRan = nullptr != StartWorkerThread({.work = [&](JOV_Thread&) { work(); },
                                                   .finish = [this] { SetDone(true); },
                                                   .window = this});
@@ -54,6 +56,7 @@ void JOV_VektProgressDialog::InitControls() {
 }
 
 void JOV_VektProgressDialog::UpdateControls() {
+  if (platform::DeferredTermination::IsRequested() && CanCancel()) SetCancelled(true);
   const Report report = [this] {
     const std::lock_guard lock(m_mutex);
     return m_Report;

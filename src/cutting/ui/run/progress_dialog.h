@@ -15,8 +15,9 @@
 ///     JOV_VektProgressDialog progress(owner);
 ///     progress.Run([&] { bSent = device.Open(task, &progress); });
 ///
-/// The computer stays awake meanwhile. A driver that waits for the user allows Cut or Refresh; the
-/// press takes the permission back, which is its answer.
+/// The computer stays awake meanwhile, and a signal that ends the program cancels first. A driver
+/// that waits for the user allows Cut or Refresh; the press takes the permission back, which is its
+/// answer.
 class JOV_VektProgressDialog : public JOV_Dialog,
                                public JOV_VektProgress,
                                private JOV_WorkerWindow {

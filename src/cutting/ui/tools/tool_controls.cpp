@@ -214,7 +214,7 @@ void Controls::ShowBlade() {
         : FillList(m_Lines, {kDrawLinesOnly, kDrawAllLines});
   m_Lines.SetCurSel(bCuts && tool.m_bBladePrompt ? 0 : bCuts + tool.m_bForceCutDraw);
   m_Lines.Show(bBlades);
-  ShowRow(*this, 'mClt', !(m_nOptions & kFixedKind));
+  ShowRow(*this, 'mClt', !(m_nOptions & kFixedKind) && !(bCuts && settings.DrawsAndCutsInOneJob()));
   m_PenJobs.SetCheck(settings.m_bPenJobs);
   ShowRow(*this, 'cPpx', bBlades && !bCuts && !(m_nOptions & kFixedKind));
 

@@ -7,9 +7,11 @@ using Device = JOV_VektDevice;
 }
 
 void PlacementPad::InitControls() {
-  // The first press only makes the connection.
-  m_Pad.m_EventPress.Attach([this](JOV_VektControlBladeMover::Press) {
-    if (!m_pHead) FollowCutMode();
+  // The first press makes the connection; those after it go to the head's session.
+  m_Pad.m_EventPress.Attach([this](JOV_VektControlBladeMover::Press press) {
+    if (m_pHead) return;
+    FollowCutMode();
+    GetHead().Jog(press.direction, press.nStep);
   });
 }
 
@@ -53,7 +55,9 @@ void PlacementPad::Post(HeadSession::Call call, std::function<void()> then) {
 
 void PlacementPad::FollowCutMode() {
   const CutMode mode = m_Session.GetSettings().m_nCutMode;
-  if (mode == CutMode::kWysiwyg && !m_pHead && !m_Session.GetDevice().IsConnected()) return;
+  if (mode == CutMode::kWysiwyg && !m_pHead && !m_Session.GetDevice().IsConnected() &&
+      !m_Session.cutter.GetMachineState().bPointerLeftOn)
+    return;
   const auto bLoaded = std::make_shared<bool>();
   Post(
       [=](Device& device) {
@@ -84,6 +88,7 @@ void PlacementPad::MoveHeadTo(JOV_Point<double> point) {
   unmirrored.GetSettings().m_bCutMirrorH = unmirrored.GetSettings().m_bCutMirrorV = false;
   const auto to =
       RoundPosition(JobPlacement(unmirrored, CutLayout::Of(m_Session.document)).ToMachine(point));
+  if (!m_pHead) FollowCutMode();
   Post([to](Device& device) {
     device.MoveTo(to);
     return true;
@@ -96,7 +101,7 @@ void PlacementPad::ReportPosition() {
 }
 
 bool PlacementPad::OnCommand(long id) {
-  if (id == 'bLod') Post(&Device::LoadMat);
+  if (id == 'bLod') Post(&Device::LoadMat, [this] { FollowCutMode(); });
   if (id == 'bUod') Post(&Device::UnloadMat);
   return true;
 }

@@ -53,12 +53,17 @@ std::vector<JOV_Path> Dialog::GetFiles(const JOV_Path& path) const {
 }
 
 bool Dialog::UpdateData() {
-  const std::string name = TrimToStdString(m_Name.GetText().GetString());
+  std::string name = TrimToStdString(m_Name.GetText().GetString());
   const bool bPlainName = name.find_first_not_of('.') != name.npos && name.find('/') == name.npos;
   if (!s_Folder.FolderExists() || !bPlainName) {
     JOV_MessageBox(this, kProgram, s_Folder.FolderExists() ? kBadName : kNoFolder);
     return false;
   }
+  // By its ending a machine finds the file on a memory stick.
+  const std::string ending = std::string(".") + m_Session.GetDevice().GetDumpExtension();
+  if (!JOV_String(JOV_Path(name).GetExtension(JOV_Path::kWithDot))
+           .EqualsText(ending.c_str(), false))
+    name += ending;
   JOV_Path path;
   path.SetFolderAndFileName(name, s_Folder);
   for (const JOV_Path& file : GetFiles(path))

@@ -1,0 +1,79 @@
+// Runs in which one machine differs from the rest.
+
+#include <csignal>
+#include <thread>
+
+#include "cutting/ui/run/progress_dialog.h"
+#include "cutting/ui/window/save_dialog.h"
+#include "cutting_ui/cut_test.h"
+#include "document/current_cutter.h"
+#include "workspace/canvas/mat_styles.h"
+
+namespace {
+
+class SingleMachines : public CutTest {};
+
+TEST_F(SingleMachines, TheEcraftDrawsAndThenCutsInOneJob) {
+  AddBox(1, 1, 1, 1);
+  AddBox(3, 1, 1, 1)->SetCutDrawType(CutDrawType::kDraw);
+  Use(Driver::kEcraft);
+  Expect("Cut", 'bCut');
+  Run('mCut');
+  const std::string sent = TakeSent();
+  const size_t lastDrawn = sent.rfind("\xfe\xfe\xfe\x68\x11");
+  ASSERT_NE(lastDrawn, sent.npos);
+  EXPECT_NE(sent.find("\xfe\xfe\xfe\x68\x01", lastDrawn), sent.npos);
+}
+
+TEST_F(SingleMachines, FlexCutLinesThatWouldBePlainCutsAreAskedAbout) {
+  AddBox(1, 1, 1, 1)->SetCutDrawType(CutDrawType::kFlexCutToVak);
+  Use(Driver::kTovak);
+  Expect("Cut", 'bCut');
+  ExpectMessage("FlexCut", 'No!!');
+  Expect("Cut", 'not!');
+  Run('mCut');
+  EXPECT_EQ(TakeSent(), "");
+}
+
+TEST_F(SingleMachines, ASavedCutHasTheEndingByWhichItsMachineFindsIt) {
+  AddBox(1, 1, 1, 1);
+  JOV_VektCutterSaveCutDialog::s_Folder = m_Folder;
+  for (const auto& [driver, typed, file] : {std::tuple(Driver::kBrother, "sign", "sign.fcm"),
+                                            {Driver::kTovak, "no. 2", "no. 2.plt"},
+                                            {Driver::kTovak, "SIGN.PLT", "SIGN.PLT"}}) {
+    Use(driver);
+    Expect("Cut", 'bSav');
+    Expect("Save Cut to a File", [this, name = typed] {
+      TypeInto('eNam', name);
+      ClickOn('ok  ');
+    });
+    Expect(kMessage, 'ok  ');
+    Run('mCut');
+    EXPECT_TRUE(InFolder(file).FileExists()) << file;
+  }
+}
+
+TEST_F(SingleMachines, TheMatNamesItsOwnMachine) {
+  for (const auto& [driver, name] : {std::pair(Driver::kSilhouetteCameo, "Silhouette CAMEO"),
+                                     {Driver::kSilhouetteCameo3, "Silhouette CAMEO 3"},
+                                     {Driver::kSilhouetteCurio, "Silhouette Curio"}}) {
+    Use(driver);
+    EXPECT_EQ(GetMatStyle(GetCurrentCutter()).sBrand, name);
+  }
+}
+
+TEST_F(SingleMachines, ASignalThatEndsTheProgramCancelsTheCutFirst) {
+  static std::atomic<int> s_nSignals = 0;
+  const auto former = std::signal(SIGTERM, [](int) { ++s_nSignals; });
+  JOV_VektProgressDialog progress(nullptr);
+  EXPECT_EQ(progress.Run([&] {
+    std::raise(SIGTERM);
+    while (!progress.IsCancelled() && s_nSignals == 0) std::this_thread::yield();
+    EXPECT_EQ(s_nSignals, 0);
+  }),
+            'not!');
+  EXPECT_EQ(s_nSignals.exchange(0), 1);
+  std::signal(SIGTERM, former);
+}
+
+}  // namespace
