@@ -28,11 +28,13 @@ int Pump(z_stream& stream, int (*step)(z_stream*, int), int flush, std::string_v
 
 }  // namespace
 
-std::string Gunzip(std::string_view bytes, size_t most) {
-  std::string result;
+Unpacked Gunzip(std::string_view bytes, size_t most) {
+  Unpacked result;
   z_stream stream = {};
   if (inflateInit2(&stream, kGzipWindow) != Z_OK) return result;
-  Pump(stream, inflate, Z_NO_FLUSH, bytes, most, result);
+  const int status = Pump(stream, inflate, Z_NO_FLUSH, bytes, most, result.bytes);
+  if (status == Z_STREAM_END) result.end = Unpacked::kWhole;
+  if (status == Z_OK || status == Z_BUF_ERROR) result.end = Unpacked::kEarly;
   inflateEnd(&stream);
   return result;
 }

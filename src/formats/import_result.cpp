@@ -14,6 +14,9 @@ enum ImportTexts : unsigned {
   kWithoutTextText = 108007,
   kWithoutPicturesText = 108008,
   kWithoutAnnotationsText = 108009,
+  kWithoutPartsText = 130600,
+  kSimplifiedText = 130601,
+  kUnseenCutsText = 130602,
 };
 
 constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
@@ -25,10 +28,12 @@ constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
     {ImportFailure::kEmpty, kNothingText},
     {ImportFailure::kDwg, kDwgText}};
 
-constexpr std::pair<unsigned, unsigned> kGapTexts[] = {{kGapDamaged, kCutShortText},
-                                                       {kGapText, kWithoutTextText},
-                                                       {kGapPictures, kWithoutPicturesText},
-                                                       {kGapAnnotations, kWithoutAnnotationsText}};
+constexpr std::pair<unsigned, unsigned> kGapTexts[] = {
+    {kGapDamaged, kCutShortText}, {kGapParts, kWithoutPartsText},
+    {kGapText, kWithoutTextText}, {kGapPictures, kWithoutPicturesText},
+    {kGapLooks, kSimplifiedText}, {kGapAnnotations, kWithoutAnnotationsText}};
+
+constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {{kNoteUnseenCuts, kUnseenCutsText}};
 
 }  // namespace
 
@@ -44,5 +49,7 @@ JOV_String ImportResult::GetMessage() const {
   if (object || failure == ImportFailure::kEmpty)
     for (const auto& [gap, text] : kGapTexts)
       if (gaps & gap) add(text);
+  for (const auto& [note, text] : kNoteTexts)
+    if (notes & note) add(text);
   return message;
 }

@@ -24,6 +24,13 @@ enum ImportGaps : unsigned {
   kGapText = 0x2,
   kGapPictures = 0x4,
   kGapAnnotations = 0x8,  // hatches, dimensions and their like
+  kGapParts = 0x10,       // amid the file: damaged, or of a kind that we can't read
+  kGapLooks = 0x20,       // fills and effects that objects can't carry
+};
+
+/// What the user has to know before cutting a file, even if nothing of it is missing.
+enum ImportNotes : unsigned {
+  kNoteUnseenCuts = 0x1,
 };
 
 struct ImportResult {
@@ -31,10 +38,12 @@ struct ImportResult {
   std::unique_ptr<JOV_VektObject> object;
   ImportFailure failure = ImportFailure::kNone;
   unsigned gaps = 0;
+  unsigned notes = 0;
   /// Where the file wants registration marks: inches beyond each side of the object's box.
   std::optional<JOV_Rect<double>> markMargins;
 
   bool IsWhole() const { return object && gaps == 0; }
-  /// What to tell the user about the file; empty when it came in whole or was cancelled.
+  bool IsDamaged() const { return gaps & (kGapDamaged | kGapParts); }
+  /// What to tell the user about the file; empty when there is nothing to, or it was cancelled.
   JOV_String GetMessage() const;
 };

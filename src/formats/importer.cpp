@@ -28,8 +28,9 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
   const limits::Outcome outcome = limits::Run(budget, [&] {
     ObjectBuilder builder(bytes.size());
     result.failure = Read(bytes, options, builder);
-    if (result.failure == ImportFailure::kNone || builder.IsStopped())
-      result = builder.Finish(!(m_nHabits & kStaysInPlace) && !(options.flags & kKeepCoordinates));
+    if (result.failure != ImportFailure::kNone && !builder.IsStopped()) return;
+    if (m_nHabits & kIsArtwork) builder.ReviewCuts();
+    result = builder.Finish(!(m_nHabits & kStaysInPlace) && !(options.flags & kKeepCoordinates));
   });
   if (options.cancel.IsCancelled()) return {.failure = ImportFailure::kCancelled};
   if (outcome != limits::Outcome::kDone) return {.failure = ImportFailure::kTooLarge};
@@ -58,7 +59,7 @@ int JOV_VektObjectImporter::GetPageCount(std::string_view bytes, const Cancel& c
 
 bool JOV_VektObjectImporter::Probe(const JOV_Path& path) {
   const ImportResult result = Import(path);
-  return (result.object || result.failure == ImportFailure::kEmpty) && !(result.gaps & kGapDamaged);
+  return (result.object || result.failure == ImportFailure::kEmpty) && !result.IsDamaged();
 }
 
 bool JOV_VektObjectImporter::MergeNested(JOV_VektObject* group) {

@@ -57,11 +57,13 @@ class JOV_VektObjectImporter {
     kSingleAlone = 0x2,   // a single object comes without a layer around it
     kShortName = 0x4,     // the result is named without the file's extension
     kOwnName = 0x8,       // a name that the reader has given to the builder's top stays
+    kIsArtwork = 0x10,    // painted for the eye, not for a blade: see ObjectBuilder::ReviewCuts
   };
   explicit JOV_VektObjectImporter(unsigned habits = 0) : m_nHabits(habits) {}
 
   /// Draws the file into the builder. A failure throws away what was drawn; to keep what came
-  /// before some damage, note the gap and answer kNone.
+  /// before some damage, note the gap and answer kNone. Whatever is skipped, can't be decoded or
+  /// gets a stand-in is noted as a gap too, unless no viewer would show it either.
   virtual ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                              ObjectBuilder& builder) = 0;
   virtual int CountPages(std::string_view bytes) { return 1; }

@@ -6,6 +6,7 @@
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
 #include "document/pictures/image_object.h"
+#include "formats/repeated_cuts.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -96,6 +97,31 @@ bool HidesNothing(const JOV_VektObject& clip, const JOV_VektObject& content) {
             .Contains(leaf.GetBounds());
   });
   return isInside;
+}
+
+/// A rectangle of the colour, as large as all that is drawn of the content.
+std::unique_ptr<JOV_VektObject> MakeBackdrop(const JOV_Color& color,
+                                             const JOV_VektObject& content) {
+  double room = 0;
+  content.VisitLeaves([&room](const JOV_VektObject& leaf) {
+    if (leaf.HasStroke()) room = std::max(room, leaf.GetAppearance().strokeWidth);
+  });
+  const auto [left, top, right, bottom] = content.GetBounds();
+  ObjectBuilder builder;
+  builder.AddRect({left - room, top - room, right + room, bottom + room});
+  ImportPaint paint = ImportPaint::Fill(color);
+  paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
+  JOV_VektObject* backdrop = builder.Paint(paint);
+  return backdrop ? backdrop->RemoveFromParent() : nullptr;
+}
+
+bool ShowsFill(const JOV_VektObject& shape) {
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  const auto isClear = [](const auto& stop) { return !(stop.fOpacity > 0); };
+  return shape.HasFill() && look.fillAlpha > 0 &&
+         !(look.gradient && std::ranges::all_of(look.gradient->GetStops(), isClear)) &&
+         !std::ranges::all_of(shape.GetOwnPaths().GetPaths(),
+                              [](const auto& path) { return EnclosesNothing(*path); });
 }
 
 }  // namespace
@@ -255,6 +281,7 @@ JOV_VektObject* ObjectBuilder::AddShape(Outline outline, const ImportPaint& pain
     if (bFill && !EnclosesNothing(path)) path.Close();
     shape->GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(std::move(path)));
   }
+  if (paint.isOverPattern) m_OverPatterns.insert(shape->GetObjectId());
   shape->SetName(paint.name);
   shape->SetCutDrawType(look.cutDrawType);
   shape->SetBlendMode(look.blendMode);
@@ -315,6 +342,8 @@ JOV_VektObject* ObjectBuilder::Picture(JOV_VektPicture::Ptr picture, double opac
     NoteGap(kGapPictures);
     return nullptr;
   }
+  // A mask goes by where a picture lies, not by its lightness.
+  if (std::ranges::any_of(m_vLevels, &Level::isClip)) NoteGap(kGapLooks);
   object->SetFillAlpha(opacity);
   const Matrix3x3 toSquare =
       Matrix3x3::Scale(1.0 / picture->GetWidth(), 1.0 / picture->GetHeight());
@@ -350,8 +379,9 @@ void ObjectBuilder::BeginClip(const JOV_String& name, const char* clipName) {
   BeginClipped(JOV_VektObject::kClipPath, name, clipName);
 }
 
-void ObjectBuilder::BeginMask(const JOV_String& name) {
+void ObjectBuilder::BeginMask(const JOV_String& name, std::optional<JOV_Color> backdrop) {
   BeginClipped(JOV_VektObject::kClipMask, name, "<Mask>");
+  m_vLevels.rbegin()[1].backdrop = backdrop;
 }
 
 void ObjectBuilder::BeginContent() {
@@ -376,6 +406,7 @@ JOV_VektObject* ObjectBuilder::EndGroup() {
   m_vLevels.pop_back();
   m_pFilled = nullptr;
   const size_t count = level.group->GetChildren().size();
+  if (level.backdrop) level.clip->InsertChild(MakeBackdrop(*level.backdrop, *level.group), 0);
   if (count == 0 || (level.clip && level.clip->GetChildren().empty())) return nullptr;
   if (level.clipType == JOV_VektObject::kClipPath &&
       (level.clipFills == count || HidesNothing(*level.clip, *level.group))) {
@@ -408,14 +439,31 @@ void ObjectBuilder::PlaceMarks() {
   if (!box.IsEmpty()) m_rcMarks = box;
 }
 
+void ObjectBuilder::ReviewCuts() {
+  while (m_vLevels.size() > 1 && Step()) EndGroup();
+  if (IsStopped()) return;
+  std::vector<JOV_VektObject*> fills, strokes;
+  GetTop().VisitLeaves([&](JOV_VektObject& shape) {
+    if (!shape.CanBeCut() || shape.GetAppearance().cutDrawType != CutDrawType::kCut) return;
+    if (ShowsFill(shape) || m_OverPatterns.contains(shape.GetObjectId()))
+      fills.push_back(&shape);
+    else if (shape.HasStroke() && shape.GetAppearance().strokeAlpha > 0)
+      strokes.push_back(&shape);
+    else
+      m_nNotes |= kNoteUnseenCuts;
+  });
+  CutRepeatsOnce(fills, strokes, kRounding);
+}
+
 ImportResult ObjectBuilder::Finish(bool bToOrigin) {
   while (m_vLevels.size() > 1 && Step()) EndGroup();
   if (IsStopped()) return {.failure = ImportFailure::kTooLarge};
   ImportResult result{.gaps = m_nGaps};
   if (GetTop().GetChildren().empty())
-    result.failure = m_nGaps & kGapDamaged ? ImportFailure::kDamaged : ImportFailure::kEmpty;
+    result.failure = result.IsDamaged() ? ImportFailure::kDamaged : ImportFailure::kEmpty;
   if (result.failure != ImportFailure::kNone) return result;
 
+  result.notes = m_nNotes;
   result.object = std::exchange(m_vLevels[0].group, std::make_unique<JOV_VektObjectGroupFolder>());
   const JOV_Rect<double> box = result.object->GetBounds();
   if (m_rcMarks) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "document/operations/operation.h"
@@ -16,6 +17,7 @@ struct ImportPaint {
   JOV_VektAppearance look;  // at first black, filled and stroked
   std::vector<double> dashes;
   JOV_String name;
+  bool isOverPattern = false;  // it has no fill, for the cells of its pattern lie beneath it
 
   static ImportPaint Fill(const JOV_Color& color, ObjectFillRule rule = ObjectFillRule::kEvenOdd);
   /// A width of 0 is a thin line, whatever the matrix and the units.
@@ -92,7 +94,8 @@ class ObjectBuilder {
   void BeginGroup(const JOV_String& name = {});
   /// These begin a group whose clip or mask is what is painted up to BeginContent.
   void BeginClip(const JOV_String& name = "<clipped>", const char* clipName = "<ClipPath>");
-  void BeginMask(const JOV_String& name = "<masked>");
+  /// A mask has the backdrop's colour wherever nothing is painted in it.
+  void BeginMask(const JOV_String& name = "<masked>", std::optional<JOV_Color> backdrop = {});
   void BeginContent();
   /// The same in short, with the outline as the clip.
   void Clip(ObjectFillRule rule);
@@ -110,6 +113,9 @@ class ObjectBuilder {
   void PlaceMarks();
   /// The layer of all objects outside open groups, for work on the whole.
   JOV_VektObject& GetTop() { return *m_vLevels.front().group; }
+  /// Ends the drawing of artwork: a stroke that only repeats filled outlines is cut once, wherever
+  /// it stands, and cuts that can't be seen are noted.
+  void ReviewCuts();
   /// With `bToOrigin` the box of the objects begins at (0, 0).
   ImportResult Finish(bool bToOrigin);
 
@@ -120,6 +126,7 @@ class ObjectBuilder {
     std::unique_ptr<JOV_VektObject> clip;  // from BeginContent on
     bool isClip = false;                   // of the level before
     size_t clipFills = 0;                  // children made by PaintClip
+    std::optional<JOV_Color> backdrop;
   };
 
   void BeginClipped(JOV_VektObject::ClipType type, const JOV_String& name, const char* clipName);
@@ -139,8 +146,10 @@ class ObjectBuilder {
   std::vector<Level> m_vLevels;
   JOV_VektObject* m_pFilled = nullptr;  // the last object, if it is a shape without a stroke
   std::optional<JOV_Rect<double>> m_rcMarks;
+  std::set<int64_t> m_OverPatterns;  // ids of shapes
   int64_t m_nObjectsLeft;
   int64_t m_nNodesLeft;
   unsigned m_nGaps = 0;
+  unsigned m_nNotes = 0;
   bool m_bStopped = false;
 };

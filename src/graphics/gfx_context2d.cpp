@@ -216,6 +216,10 @@ void JOV_GfxContext2d::SetFillRule(int rule) {
   if (rule == 1) cairo_set_fill_rule(GetCairo(), CAIRO_FILL_RULE_EVEN_ODD);
 }
 
+void JOV_GfxContext2d::SetReplacing(bool bReplacing) {
+  cairo_set_operator(GetCairo(), bReplacing ? CAIRO_OPERATOR_SOURCE : CAIRO_OPERATOR_OVER);
+}
+
 void JOV_GfxContext2d::ResetOperator() { cairo_set_operator(GetCairo(), CAIRO_OPERATOR_OVER); }
 void JOV_GfxContext2d::SetLineWidth(double width) { cairo_set_line_width(GetCairo(), width); }
 void JOV_GfxContext2d::SetLineCap(int cap) {

@@ -83,6 +83,8 @@ class JOV_GfxContext2d {
   void SetFillRule(int rule);
   /// Back to laying colours over what is there.
   void ResetOperator();
+  /// What is painted takes the place of what is there, however clear it is.
+  void SetReplacing(bool bReplacing);
   void SetLineWidth(double width);
   /// 0 butt, 1 round, 2 square
   void SetLineCap(int cap);

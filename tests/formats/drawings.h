@@ -26,6 +26,13 @@ inline std::vector<JOV_VektObject*> GetCut(const ImportResult& result) {
   return cut;
 }
 
+inline double GetCutLength(const ImportResult& result) {
+  double length = 0;
+  for (const JOV_VektObject* object : GetCut(result))
+    object->VisitOutputPaths([&](const JOV_VektPath& path) { length += path.GetLength(); });
+  return length;
+}
+
 inline void ExpectBox(const JOV_VektObject* object, const JOV_Rect<double>& box,
                       double tolerance = 0.02) {
   ASSERT_TRUE(object);

@@ -131,7 +131,7 @@ int main(int argc, char** argv) {
   const bool showsPage = target && target->kind == FileFormat::kPicture && !showsWhole;
   ImportResult result = ImportFile(files[0], {.flags = showsPage ? kClipToPage : 0u});
   const bool isWhole = result.IsWhole();
-  if (!isWhole) Fail(files[0], result.GetMessage().GetString());
+  if (!isWhole || result.notes) Fail(files[0], result.GetMessage().GetString());
   if (!result.object) return kNothing;
   if (cutter) {
     const int code = Cut(std::move(result.object), *cutter, files[1]);

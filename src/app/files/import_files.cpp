@@ -30,6 +30,7 @@ enum ImportTexts : unsigned {
   kImportingText = 108020,
   kFailedText = 108021,
   kPartialText = 108022,
+  kImportedText = 130603,
 };
 constexpr int kImportHint = 10;
 
@@ -89,6 +90,7 @@ bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
   ImportResult result = ReadOnWorker(workspace, path, options);
   const JOV_String message = result.GetMessage();
   const bool isAdded = result.object != nullptr;
+  const unsigned title = result.IsWhole() ? kImportedText : isAdded ? kPartialText : kFailedText;
   if (isAdded) {
     if (!workspace.GetCurrentData()) workspace.NewDocument();
     UndoScope step(workspace, kImportText);
@@ -100,7 +102,7 @@ bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
   if (message.IsEmpty()) return isAdded;
   using Box = JOV_MessageBoxOptions;
   Box(workspace.GetOwner(), Box::kOk | (isAdded ? Box::kNotice : Box::kError))
-      .Show(NameIn(isAdded ? kPartialText : kFailedText, path), "%s", message.GetString());
+      .Show(NameIn(title, path), "%s", message.GetString());
   return isAdded;
 }
 

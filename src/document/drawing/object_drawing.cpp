@@ -36,10 +36,9 @@ JOV_Color GetColorOf(CutDrawType type) {
 
 /// A colour as it is seen, or as a mask sees it.
 void SetColor(JOV_GfxContext2d& context, const JOV_Color& color, double alpha, unsigned flags) {
-  if (flags & kDrawLuminance)
-    context.SetColorRGBA(JOV_Color::kBlack, alpha * color.GetLuminance());
-  else
-    context.SetColorRGBA(color, alpha);
+  if (!(flags & kDrawLuminance)) return context.SetColorRGBA(color, alpha);
+  context.SetReplacing(alpha >= 1);  // black on white makes a hole
+  context.SetColorRGBA(JOV_Color::kBlack, alpha * color.GetLuminance());
 }
 
 void Fill(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flags,
@@ -50,7 +49,10 @@ void Fill(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flag
   context.SetFillRule(look.fillRule == ObjectFillRule::kWinding ? 0 : 1);
   if (look.fillType == FillType::kGradient && look.gradient && !(flags & kDrawFillColor)) {
     int gradientFlags = keepPath ? JOV_GfxContext2d::kKeepPath : 0;
-    if (flags & kDrawLuminance) gradientFlags |= JOV_GfxContext2d::kLuminanceAsAlpha;
+    if (flags & kDrawLuminance) {
+      gradientFlags |= JOV_GfxContext2d::kLuminanceAsAlpha;
+      context.SetReplacing(alpha >= 1);
+    }
     context.SetGradient(*look.gradient, gradientFlags, alpha);
     return;
   }

@@ -1,6 +1,8 @@
 #include "formats/dxf/dxf_importer.h"
 
+#include <map>
 #include <numbers>
+#include <set>
 
 #include "document/operations/join.h"
 #include "formats/dxf/dxf_reader.h"
@@ -83,6 +85,16 @@ double GetSweep(double start, double end) {
   return sweep > 1e-9 ? sweep : kTurn;
 }
 
+struct LessNoCase {
+  bool operator()(std::string_view a, std::string_view b) const {
+    return StringCompareNoCase(a, b) < 0;
+  }
+};
+
+void JoinEnds(JOV_VektObject& group) {
+  ApplyToTree(group, JoinOpenPathEnds(std::array{&group}).change);
+}
+
 /// Draws the entities of a drawing and of the blocks that it inserts.
 class Drawing {
  public:
@@ -94,7 +106,12 @@ class Drawing {
     double bulge = 0;  // of the segment that begins here
   };
 
+  /// What lies on layers that are off or frozen comes last, in a hidden group for each.
   void Draw(Entities entities, const Matrix3x3& matrix, bool bPaper = false);
+  void DrawEntity(Entities from, const Matrix3x3& matrix);
+  /// Layer "0" of a block is that of its insert.
+  std::string_view GetLayer(const DxfEntity& entity) const;
+  bool IsHidden(const DxfEntity& entity) const;
   void UsePlaneOf(const DxfEntity& entity) {
     m_builder.SetMatrix(GetPlane(entity) * m_builder.GetMatrix());
   }
@@ -109,13 +126,14 @@ class Drawing {
   void DrawInsert(Entities from);
   void NoteText(Entities) { m_builder.NoteGap(kGapText); }
   void NotePicture(Entities) { m_builder.NoteGap(kGapPictures); }
-  void NoteAnnotation(Entities) { m_builder.NoteGap(kGapAnnotations); }
 
   ObjectBuilder& m_builder;
   const ImportPaint m_paint = ImportPaint::Stroke();
   /// Each begins with its BLOCK. One that is being drawn is taken out, so that it can't hold
   /// itself.
   std::map<std::string_view, Entities> m_mapBlocks;
+  std::set<std::string_view, LessNoCase> m_off, m_frozen;  // layers
+  std::string_view m_insertLayer = "0";
 };
 
 Drawing::Drawing(Entities entities, ObjectBuilder& builder) : m_builder(builder) {
@@ -125,6 +143,8 @@ Drawing::Drawing(Entities entities, ObjectBuilder& builder) : m_builder(builder)
   for (const DxfEntity& entity : entities) {
     if (entity.type == "BLOCK") block = &entity;
     if (entity.type == "ENDBLK" && block) m_mapBlocks[block->GetText(2)] = {block, &entity};
+    if (entity.type == "LAYER" && entity.GetInt(62) < 0) m_off.insert(entity.GetText(2));
+    if (entity.type == "LAYER" && entity.GetInt(70) & 1) m_frozen.insert(entity.GetText(2));
     if (entity.type != "SECTION") continue;
     if (entity.GetText(2) == "ENTITIES") model = entities.subspan(&entity - entities.data());
     for (size_t i = 1; i < entity.groups.size(); ++i)
@@ -137,7 +157,40 @@ Drawing::Drawing(Entities entities, ObjectBuilder& builder) : m_builder(builder)
   if (builder.GetTop().GetChildren().empty()) Draw(model, {}, true);
 }
 
+std::string_view Drawing::GetLayer(const DxfEntity& entity) const {
+  const std::string_view layer = entity.GetText(8);
+  return layer.empty() || layer == "0" ? m_insertLayer : layer;
+}
+
+bool Drawing::IsHidden(const DxfEntity& entity) const {
+  // The layers within a block that is only off may be on.
+  return m_frozen.contains(GetLayer(entity)) ||
+         (entity.type != "INSERT" && m_off.contains(GetLayer(entity)));
+}
+
 void Drawing::Draw(Entities entities, const Matrix3x3& matrix, bool bPaper) {
+  constexpr int kInvisible = 60, kOnPaper = 67;
+  std::map<std::string_view, std::vector<Entities>, LessNoCase> hidden;
+  for (; !entities.empty(); entities = entities.subspan(1)) {
+    const DxfEntity& entity = entities[0];
+    if (!m_builder.Step(1 + entity.groups.size() / 4)) return;
+    if (entity.GetInt(kInvisible) || (entity.GetInt(kOnPaper) && !bPaper)) continue;
+    if (IsHidden(entity))
+      hidden[GetLayer(entity)].push_back(entities);
+    else
+      DrawEntity(entities, matrix);
+  }
+  for (const auto& [layer, members] : hidden) {
+    m_builder.BeginGroup(JOV_String(layer).CreateValidUtf8Copy());
+    for (const Entities from : members) DrawEntity(from, matrix);
+    JOV_VektObject* group = m_builder.EndGroup();
+    if (!group) continue;
+    JoinEnds(*group);
+    group->SetVisible(false);
+  }
+}
+
+void Drawing::DrawEntity(Entities from, const Matrix3x3& matrix) {
   static const std::map<std::string_view, void (Drawing::*)(Entities)> kEntities = {
       {"LINE", &Drawing::DrawLine},
       {"ARC", &Drawing::DrawArc},
@@ -150,28 +203,18 @@ void Drawing::Draw(Entities entities, const Matrix3x3& matrix, bool bPaper) {
       {"TEXT", &Drawing::NoteText},
       {"MTEXT", &Drawing::NoteText},
       {"ATTRIB", &Drawing::NoteText},
-      {"IMAGE", &Drawing::NotePicture},
-      {"HATCH", &Drawing::NoteAnnotation},
-      {"DIMENSION", &Drawing::NoteAnnotation},
-      {"LEADER", &Drawing::NoteAnnotation},
-      {"MULTILEADER", &Drawing::NoteAnnotation},
-      {"MLINE", &Drawing::NoteAnnotation},
-      {"SOLID", &Drawing::NoteAnnotation},
-      {"TRACE", &Drawing::NoteAnnotation},
-      {"3DFACE", &Drawing::NoteAnnotation},
-      {"3DSOLID", &Drawing::NoteAnnotation},
-      {"REGION", &Drawing::NoteAnnotation}};
-  constexpr int kInvisible = 60, kOnPaper = 67;
-  for (; !entities.empty(); entities = entities.subspan(1)) {
-    const DxfEntity& entity = entities[0];
-    if (!m_builder.Step(1 + entity.groups.size() / 4)) return;
-    const auto row = kEntities.find(entity.type);
-    if (row == kEntities.end() || entity.GetInt(kInvisible) || (entity.GetInt(kOnPaper) && !bPaper))
-      continue;
-    m_builder.SetMatrix(matrix);
-    (this->*row->second)(entities);
-    m_builder.Paint(m_paint);
+      {"IMAGE", &Drawing::NotePicture}};
+  // Parts of others, and what draws nothing.
+  static const std::set<std::string_view> kSilent = {
+      "SECTION", "BLOCK", "VERTEX", "SEQEND", "ATTDEF", "POINT", "VIEWPORT", "LIGHT", "SUN"};
+  const auto row = kEntities.find(from[0].type);
+  if (row == kEntities.end()) {
+    if (!kSilent.contains(from[0].type)) m_builder.NoteGap(kGapAnnotations);
+    return;
   }
+  m_builder.SetMatrix(matrix);
+  (this->*row->second)(from);
+  m_builder.Paint(m_paint);
 }
 
 void Drawing::DrawLine(Entities from) {
@@ -220,7 +263,7 @@ void Drawing::DrawLightPolyline(Entities from) {
 void Drawing::DrawPolyline(Entities from) {
   constexpr int kInSpace = 0x8, kMesh = 0x50, kOfSplineFrame = 0x10;
   const int flags = from[0].GetInt(70);
-  if (flags & kMesh) return NoteAnnotation(from);
+  if (flags & kMesh) return m_builder.NoteGap(kGapAnnotations);
   std::vector<Vertex> vertices;
   for (size_t i = 1; i < from.size() && from[i].type == "VERTEX"; ++i)
     if (!(from[i].GetInt(70) & kOfSplineFrame))
@@ -262,7 +305,8 @@ void Drawing::DrawSpline(Entities from) {
     if (isClosed && !points.empty()) points.push_back(points.front());
     curves = InterpolateSpline(std::move(points), entity.GetPoint(12), entity.GetPoint(13));
   }
-  if (curves.empty() || !m_builder.Step(curves.size() * 8)) return;
+  if (curves.empty()) return m_builder.NoteGap(kGapParts);
+  if (!m_builder.Step(curves.size() * 8)) return;
   m_builder.MoveTo(curves[0][0]);
   for (const CubicPoints& curve : curves)
     isStraight ? m_builder.LineTo(curve[3]) : m_builder.CurveTo(curve[1], curve[2], curve[3]);
@@ -272,8 +316,11 @@ void Drawing::DrawSpline(Entities from) {
 void Drawing::DrawInsert(Entities from) {
   const DxfEntity& insert = from[0];
   auto taken = m_mapBlocks.extract(insert.GetText(2));
+  constexpr int kOfOtherFile = 0x4;
+  if (!taken || taken.mapped()[0].GetInt(70) & kOfOtherFile) m_builder.NoteGap(kGapParts);
   if (!taken) return;
   const Entities block = taken.mapped();
+  const std::string_view outerLayer = std::exchange(m_insertLayer, GetLayer(insert));
   const Point base = block[0].GetPoint(10), at = insert.GetPoint(10);
   const double c = std::cos(insert.GetNumber(50) * kDegree);
   const double s = std::sin(insert.GetNumber(50) * kDegree);
@@ -293,6 +340,7 @@ void Drawing::DrawInsert(Entities from) {
            true);
       m_builder.EndGroup();
     }
+  m_insertLayer = outerLayer;
   m_mapBlocks.insert(std::move(taken));
 }
 
@@ -319,7 +367,6 @@ ImportFailure JOV_VektObjectImporterDxf::Read(std::string_view bytes, const Impo
   else if (failure != ImportFailure::kNone)
     return failure;
   Drawing(reader.GetEntities(), builder);
-  JOV_VektObject& top = builder.GetTop();
-  if (!builder.IsStopped()) ApplyToTree(top, JoinOpenPathEnds(std::array{&top}).change);
+  if (!builder.IsStopped()) JoinEnds(builder.GetTop());
   return ImportFailure::kNone;
 }

@@ -30,7 +30,7 @@ bool MayGrow(std::string& out, size_t most) {
   return out.size() <= most;
 }
 
-std::string DecodeHex(const Value&, Input& input, size_t) {
+Decoded DecodeHex(const Value&, Input& input, size_t) {
   std::string out;
   bool isHalf = false;
   for (; !input.empty() && (IsWhite(input[0]) || HexDigit(input[0]) >= 0); Take(input, 1)) {
@@ -43,7 +43,7 @@ std::string DecodeHex(const Value&, Input& input, size_t) {
   return out;
 }
 
-std::string DecodeAscii85(const Value&, Input& input, size_t most) {
+Decoded DecodeAscii85(const Value&, Input& input, size_t most) {
   std::string out;
   uint32_t group = 0;
   int count = 0;
@@ -68,7 +68,7 @@ std::string DecodeAscii85(const Value&, Input& input, size_t most) {
   return out;
 }
 
-std::string DecodeRunLength(const Value&, Input& input, size_t most) {
+Decoded DecodeRunLength(const Value&, Input& input, size_t most) {
   constexpr int kEnd = 128;
   std::string out;
   while (!input.empty() && MayGrow(out, most)) {
@@ -118,7 +118,7 @@ std::string UndoPrediction(const Value& parameters, std::string data) {
   return out;
 }
 
-std::string DecodeLzw(const Value& parameters, Input& input, size_t most) {
+Decoded DecodeLzw(const Value& parameters, Input& input, size_t most) {
   constexpr size_t kClear = 256, kEnd = 257, kFirst = 258, kCodes = 4096;
   const size_t early = parameters.Get("EarlyChange").GetInt(1) != 0;
   std::string out;
@@ -144,27 +144,32 @@ std::string DecodeLzw(const Value& parameters, Input& input, size_t most) {
   return UndoPrediction(parameters, std::move(out));
 }
 
-std::string DecodeFlate(const Value& parameters, Input& input, size_t most) {
+Decoded DecodeFlate(const Value& parameters, Input& input, size_t most) {
   z_stream stream = {};
   if (inflateInit(&stream) != Z_OK) return {};
   const std::unique_ptr<z_stream, decltype(&inflateEnd)> end(&stream, inflateEnd);
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(input.data()));
   stream.avail_in = uInt(std::min<size_t>(input.size(), UINT32_MAX));
   std::string out;
-  for (int status = Z_OK; status == Z_OK && MayGrow(out, most);) {
-    const size_t done = out.size(), room = std::clamp<size_t>(done, 4096, 1 << 20);
-    out.resize(done + room);
+  constexpr int kAfterLastBlock = 64 | 128;
+  bool isComplete = input.empty();  // writers may leave out the checksum, but no wrong one counts
+  int status = Z_OK;
+  while (status == Z_OK && limits::Step(0)) {
+    const size_t done = stream.total_out;
+    if (done == out.size() && !MayGrow(out, most)) break;
+    if (done == out.size()) out.resize(done + std::clamp<size_t>(done, 4096, 1 << 20));
     stream.next_out = reinterpret_cast<Bytef*>(out.data() + done);
-    stream.avail_out = uInt(room);
-    status = inflate(&stream, Z_NO_FLUSH);
-    out.resize(stream.total_out);
+    stream.avail_out = uInt(out.size() - done);
+    status = inflate(&stream, Z_BLOCK);
+    isComplete |= (stream.data_type & kAfterLastBlock) == kAfterLastBlock;
   }
   Take(input, stream.total_in);
-  return UndoPrediction(parameters, std::move(out));
+  out.resize(stream.total_out);
+  return {UndoPrediction(parameters, std::move(out)), !isComplete || status == Z_DATA_ERROR};
 }
 
 // From marker to marker, since a preview inside the file has an end of its own.
-std::string MeasureJpeg(const Value&, Input& input, size_t) {
+Decoded MeasureJpeg(const Value&, Input& input, size_t) {
   constexpr uint32_t kEnd = 0xD9;
   size_t at = 0;
   while ((at = input.find('\xFF', at)) != input.npos) {
@@ -177,7 +182,7 @@ std::string MeasureJpeg(const Value&, Input& input, size_t) {
   return std::string(Take(input, at));
 }
 
-std::string DecodeSubFile(const Value& parameters, Input& input, size_t) {
+Decoded DecodeSubFile(const Value& parameters, Input& input, size_t) {
   const std::string end = parameters.Get("EODString").GetBytes();
   int count = parameters.Get("EODCount").GetInt();
   if (end.empty()) return std::string(Take(input, count > 0 ? count : input.size()));
@@ -190,13 +195,13 @@ std::string DecodeSubFile(const Value& parameters, Input& input, size_t) {
   return out;
 }
 
-std::string TakeAll(const Value&, Input& input, size_t) {
+Decoded TakeAll(const Value&, Input& input, size_t) {
   return std::string(Take(input, input.size()));
 }
 
 constexpr struct {
   std::string_view name, shortName;
-  std::string (*decode)(const Value& parameters, Input& input, size_t most);
+  Decoded (*decode)(const Value& parameters, Input& input, size_t most);
 } kDecoders[] = {
     {"ASCIIHexDecode", "AHx", DecodeHex},       {"ASCII85Decode", "A85", DecodeAscii85},
     {"RunLengthDecode", "RL", DecodeRunLength}, {"LZWDecode", "LZW", DecodeLzw},
@@ -205,8 +210,8 @@ constexpr struct {
 
 }  // namespace
 
-std::optional<std::string> Decode(std::string_view filter, const Value& parameters,
-                                  std::string_view& input, size_t most) {
+std::optional<Decoded> Decode(std::string_view filter, const Value& parameters,
+                              std::string_view& input, size_t most) {
   for (const auto& decoder : kDecoders)
     if (filter == decoder.name || filter == decoder.shortName)
       return decoder.decode(parameters, input, most);

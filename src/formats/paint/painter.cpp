@@ -34,6 +34,11 @@ bool IsBox(const Path& path, const Matrix3x3& matrix, const JOV_Rect<double>& ar
   return corners.size() == 4;
 }
 
+bool Holds(const Clip& clip, const JOV_Rect<double>& box, double slack) {
+  const auto [left, top, right, bottom] = clip.path.GetBounds();
+  return JOV_Rect<double>(left - slack, top - slack, right + slack, bottom + slack).Contains(box);
+}
+
 /// The innermost clip that somebody drew, if the frames within it hide nothing of it.
 std::shared_ptr<const Clip> FindOutline(const std::shared_ptr<const Clip>& innermost,
                                         double slack) {
@@ -41,12 +46,8 @@ std::shared_ptr<const Clip> FindOutline(const std::shared_ptr<const Clip>& inner
   while (outline && (outline->isFrame || outline->paintMask)) outline = outline->outer;
   if (!outline) return nullptr;
   const JOV_Rect<double> box = outline->path.Flattened().GetBounds();
-  for (auto clip = innermost; clip != outline; clip = clip->outer) {
-    const auto [left, top, right, bottom] = clip->path.GetBounds();
-    if (clip->isFrame &&
-        !JOV_Rect<double>(left - slack, top - slack, right + slack, bottom + slack).Contains(box))
-      return nullptr;
-  }
+  for (auto clip = innermost; clip != outline; clip = clip->outer)
+    if (clip->isFrame && !Holds(*clip, box, slack)) return nullptr;
   return outline;
 }
 
@@ -94,7 +95,6 @@ void Painter::EnterClip(const std::shared_ptr<const Clip>& clip) {
     Open(*clip);
     m_vOpen.push_back(clip);
   }
-  m_pFilled = nullptr;
   for (; m_vOpen.size() > depth; m_vOpen.pop_back()) m_builder.EndGroup();
 }
 
@@ -103,7 +103,8 @@ void Painter::Open(const Clip& clip) {
     return '<' + kind + (m_names.areCounted ? ' ' + std::to_string(++count) : "") + '>';
   };
   if (clip.paintMask) {
-    m_builder.BeginMask(name("masked", m_nMasks));
+    m_builder.BeginMask(name("masked", m_nMasks),
+                        clip.backdrop ? std::optional(ToColor(*clip.backdrop)) : std::nullopt);
     // The mask is a page of its own, with clips of its own.
     auto open = std::exchange(m_vOpen, {});
     clip.paintMask();
@@ -153,12 +154,12 @@ ImportPaint Painter::MakeFill(const Ink& ink, ObjectFillRule rule) {
 void Painter::Fill(const Path& path, ObjectFillRule rule, const State& state) {
   if (path.GetNodes().size() < 2 || !IsSeen(state.fill)) return;
   if (state.fill.tiling && Tile(path, rule, state)) return;
+  if (state.fill.tiling && !path.GetBounds().IsEmpty()) m_builder.NoteGap(kGapLooks);
   EnterClip(state.clip);
   Trace(path);
   ImportPaint paint = MakeFill(state.fill, rule);
   paint.look.blendMode = state.blendMode;
-  m_pFilled = m_builder.Paint(paint);
-  m_filledPath = path;
+  m_builder.Paint(paint);
 }
 
 bool Painter::Tile(const Path& path, ObjectFillRule rule, const State& state) {
@@ -208,14 +209,15 @@ void Painter::AddBareOutline(const Path& path, const State& state) {
   ObjectBuilder::Outline outline = m_builder.TakeOutline();
   for (JOV_VektPath& part : outline) part.Close();
   m_builder.SetOutline(std::move(outline));
-  m_pFilled = m_builder.Paint({{.fillType = FillType::kNone, .strokeType = StrokeType::kNone}});
-  m_filledPath = path;
+  m_builder.Paint({.look = {.fillType = FillType::kNone, .strokeType = StrokeType::kNone},
+                   .isOverPattern = true});
 }
 
 void Painter::Stroke(const Path& path, const State& state) {
   const Ink& ink = state.stroke;
   if (path.GetNodes().size() < 2 || !IsSeen(ink)) return;
   // A stroke has one colour.
+  if (ink.gradient || ink.tiling) m_builder.NoteGap(kGapLooks);
   const JOV_Color color = ink.gradient
                               ? ink.gradient->GetStops()[ink.gradient->GetStops().size() / 2].color
                               : ToColor(ink.color);
@@ -229,21 +231,27 @@ void Painter::Stroke(const Path& path, const State& state) {
   for (size_t gap = 1; gap <= state.dashes.size() * 2 && paint.dashes.empty(); gap += 2)
     if (state.dashes[gap % state.dashes.size()] > 0) paint.dashes = state.dashes;
   paint.look.blendMode = state.blendMode;
-  // Under another clip than its fill a stroke is an object of its own, and the one that is cut.
-  const bool isInSameClip = state.clip == (m_vOpen.empty() ? nullptr : m_vOpen.back());
-  if (m_pFilled && !isInSameClip && path.IsNear(m_filledPath, m_fRounding))
-    m_pFilled->SetCutDrawType(CutDrawType::kPrintCutPrint);
   EnterClip(state.clip);
   Trace(path);
   m_builder.SetMatrix(state.matrix);
   m_builder.Paint(paint);
 }
 
-void Painter::Shade(const JOV_VektGradient& gradient, const Path& page, const State& state) {
+void Painter::Shade(const JOV_VektGradient& gradient, const Numbers& box, const Path& page,
+                    State state) {
+  auto outline = FindOutline(state.clip, m_fRounding);
+  // The shading's box is its outline, where it has no other but the page's or a larger box.
+  if (box.size() >= 4 && (!outline || IsBox(outline->path, {}, outline->path.GetBounds()))) {
+    Clip own;
+    own.path.AddRect(box[0], box[1], box[2] - box[0], box[3] - box[1], state.matrix);
+    if (!outline || !Holds(own, outline->path.GetBounds(), m_fRounding)) {
+      state.AddClip(std::move(own));
+      outline = state.clip;
+    }
+  }
   const Ink ink{.alpha = state.fill.alpha,
                 .gradient = std::make_shared<JOV_VektGradient>(gradient),
                 .patternMatrix = state.matrix};
-  const auto outline = FindOutline(state.clip, m_fRounding);
   const auto makeFill = [&] {
     ImportPaint paint = MakeFill(ink, outline ? outline->rule : ObjectFillRule::kWinding);
     paint.look.blendMode = state.blendMode;
@@ -251,13 +259,21 @@ void Painter::Shade(const JOV_VektGradient& gradient, const Path& page, const St
     return paint;
   };
   EnterClip(state.clip);
-  if (!outline || outline == state.clip) m_pFilled = m_builder.PaintClip(makeFill());
-  m_filledPath = outline ? outline->path : Path();
-  if (!m_pFilled) {
+  if ((outline && outline != state.clip) || !m_builder.PaintClip(makeFill())) {
     Trace(outline ? outline->path : page);
-    m_pFilled = m_builder.Paint(makeFill());
+    m_builder.Paint(makeFill());
   }
   m_pShaded = outline;
+}
+
+void Painter::BeginHidden(const JOV_String& name) {
+  EnterClip(nullptr);
+  m_builder.BeginGroup(name);
+}
+
+void Painter::EndHidden() {
+  EnterClip(nullptr);
+  if (JOV_VektObject* group = m_builder.EndGroup()) group->SetVisible(false);
 }
 
 void Painter::Picture(JOV_VektPicture::Ptr picture, const Matrix3x3& placing, const State& state) {

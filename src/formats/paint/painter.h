@@ -39,6 +39,7 @@ struct Clip {
   ObjectFillRule rule = ObjectFillRule::kWinding;
   /// A mask has this in the place of a path: it paints what the content is seen through.
   std::function<void()> paintMask;
+  std::optional<Rgb> backdrop;  // of a mask, where it paints nothing
   bool isFrame = false;  // the box around a form or cell, which nobody drew
 };
 
@@ -79,12 +80,16 @@ class Painter {
   void Fill(const Path& path, ObjectFillRule rule, const State& state);
   void Stroke(const Path& path, const State& state);
   /// Fills the clip, or without one the page, with a gradient in the state's coordinates. It is cut
-  /// where the clip is an outline of the drawing.
-  void Shade(const JOV_VektGradient& gradient, const Path& page, const State& state);
+  /// where the clip is an outline of the drawing. `box` is the shading's own, if it has one.
+  void Shade(const JOV_VektGradient& gradient, const Numbers& box, const Path& page, State state);
   /// The picture covers the unit square of the placing, its first row at y = 0. Null is noted as a
   /// gap.
   void Picture(std::shared_ptr<const JOV_VektPicture> picture, const Matrix3x3& placing,
                const State& state);
+
+  /// What is painted between these two comes as a hidden group.
+  void BeginHidden(const JOV_String& name);
+  void EndHidden();
 
   ObjectBuilder& GetBuilder() { return m_builder; }
 
@@ -103,8 +108,6 @@ class Painter {
   int m_nMasks = 0;
   double m_fRounding;  // by which writers miss a point that they give twice
   std::vector<std::shared_ptr<const Clip>> m_vOpen;
-  JOV_VektObject* m_pFilled = nullptr;  // the last object, if it is a fill
-  Path m_filledPath;
   std::shared_ptr<const Clip> m_pShaded;  // the last outline that got a gradient
   bool m_bIsInTexture = false;
   int m_nTilingDepth = 0;

@@ -1,9 +1,6 @@
 #include "formats/paint/path.h"
 
-#include <span>
-
 #include "geometry/bezier_curve.h"
-#include "geometry/plane.h"
 
 namespace paint {
 
@@ -62,26 +59,15 @@ JOV_Rect<double> Path::GetBounds(const Matrix3x3& matrix) const {
   return box;
 }
 
-bool Path::IsNear(const Path& other, double distance) const {
-  const auto drawn = [](std::span<const Node> nodes) {
-    return nodes.first(nodes.size() - (!nodes.empty() && nodes.back().kind == kMove));
-  };
-  return std::ranges::equal(drawn(m_nodes), drawn(other.m_nodes),
-                            [&](const Node& a, const Node& b) {
-                              return a.kind == b.kind && ::IsNear(a.point, b.point, distance);
-                            });
-}
-
-Path Path::Flattened() const {
-  constexpr int kChords = 16;
+Path Path::Flattened(int chords) const {
   Path flat;
   flat.m_start = m_start;
   for (size_t i = 0; i < m_nodes.size(); ++i) {
     if (m_nodes[i].kind == kCurve) {
       const JOV_BezierCurve curve{m_nodes[i - 3].point, m_nodes[i - 2].point, m_nodes[i - 1].point,
                                   m_nodes[i].point};
-      for (int chord = 1; chord <= kChords; ++chord)
-        flat.m_nodes.push_back({kLine, curve.GetPointAtTFrom(double(chord) / kChords)});
+      for (int chord = 1; chord <= chords; ++chord)
+        flat.m_nodes.push_back({kLine, curve.GetPointAtTFrom(double(chord) / chords)});
     } else if (m_nodes[i].kind != kControl) {
       flat.m_nodes.push_back(m_nodes[i]);
     }

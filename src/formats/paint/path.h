@@ -33,9 +33,8 @@ class Path {
   std::optional<Point> GetCurrentPoint() const;
   /// Of the nodes and controls, seen through a matrix.
   JOV_Rect<double> GetBounds(const Matrix3x3& matrix = {}) const;
-  /// The same nodes, but for a last move and this much in each direction.
-  bool IsNear(const Path& other, double distance) const;
-  Path Flattened() const;
+  /// With so many lines for each curve.
+  Path Flattened(int chords = 16) const;
   Path Reversed() const;
 
  private:

@@ -6,6 +6,7 @@
 
 #include "formats/paint/function.h"
 #include "foundation/limits.h"
+#include "imaging/codecs/jpeg_image.h"
 
 namespace paint {
 namespace {
@@ -86,6 +87,7 @@ JOV_Image DecodeSamples(const SampleFormat& format, std::span<const std::string>
   // A few bytes don't get to claim a gigabyte.
   if (planes.size() < (isPlanar ? components : 1) ||
       planes[0].size() * 8 < rowBytes * format.height ||
+      planes[0].size() < rowBytes * (format.height - 1) ||
       !image.Create(format.width, format.height, format.colorKey.empty() ? 24 : 32))
     return image;
   if (!isPlanar && IsPlainRgb(format) && planes[0].size() >= image.GetSize()) {
@@ -107,6 +109,19 @@ JOV_Image DecodeSamples(const SampleFormat& format, std::span<const std::string>
     }
   image.SetFlag(pixelBytes == 4);
   return image;
+}
+
+JOV_Image DecodeJpeg(const SampleFormat& format, std::string_view data) {
+  JOV_ImageJpg photo;
+  const bool isInverted = NumberAt(format.decode, 0) > NumberAt(format.decode, 1, 1);
+  if (!photo.LoadMemory(data, isInverted) || photo.GetDetails().cutOff) return {};
+  if (!format.space || format.space->components != 1) return photo;
+  // Its grey may be the tint of an ink, or be meant the other way round.
+  std::string grey(size_t(photo.GetWidth()) * photo.GetHeight(), 0);
+  for (size_t i = 0; i < grey.size(); ++i)
+    grey[i] = char(photo.GetData()[i * photo.GetBytesPerPixel()]);
+  return DecodeSamples({photo.GetWidth(), photo.GetHeight(), 8, format.space, format.decode},
+                       {&grey, 1});
 }
 
 void ApplyMask(JOV_Image& picture, JOV_Image mask, bool bInverted) {

@@ -21,8 +21,11 @@ struct SampleFormat {
   size_t GetRowBytes(size_t components) const { return (width * components * bits + 7) / 8; }
 };
 
-/// There is one plane with all components, or one for each. Missing data counts as 0.
+/// There is one plane with all components, or one for each. Nothing where more than the last row
+/// is missing.
 JOV_Image DecodeSamples(const SampleFormat& format, std::span<const std::string> planes);
+/// The data tells the size; what its samples mean, the format does. Nothing where it is cut off.
+JOV_Image DecodeJpeg(const SampleFormat& format, std::string_view data);
 
 /// Makes a picture as opaque as the mask is light, or with `bInverted` dark. It gets the mask's
 /// size where that is the finer one.

@@ -29,6 +29,10 @@ struct Content {
   paint::Path path;
   std::optional<ObjectFillRule> clipRule;
   PdfDictionary inlineImage;
+  bool clipsToText = false;
+  size_t marks = 0;           // of content, that have begun and not ended
+  size_t hidingMark = 0;      // which of them is a layer that is off, from 1
+  bool mayBeUnknown = false;  // the file says that operators can be done without
 
   paint::Point ToPage(Operands a, size_t index) const {
     return state.matrix.Map({a[index].GetReal(), a[index + 1].GetReal()});
@@ -37,7 +41,7 @@ struct Content {
   Value Find(const char* category, const PdfVariant& name) const {
     return resources->Find(category, name.GetName().GetName());
   }
-  void NoteGap(ImportGaps gap) { parser.m_painter.GetBuilder().NoteGap(gap); }
+  void NoteGap(ImportGaps gap) { parser.NoteGap(gap); }
 };
 
 bool IsNumber(const PdfVariant& operand) { return operand.IsNumber() || operand.IsReal(); }
@@ -55,6 +59,27 @@ Matrix3x3 ToMatrix(Operands operands) {
 }
 
 int ToInt(const PdfVariant& number) { return int(paint::Within(number.GetReal(), -1e9, 1e9)); }
+
+// Marked content
+
+void BeginMark(Content& c, const Value& layer) {
+  ++c.marks;
+  if (c.hidingMark || !c.parser.m_layers.IsOff(layer)) return;
+  c.hidingMark = c.marks;
+  c.parser.m_painter.BeginHidden(Layers::GetName(layer));
+}
+
+void EndMark(Content& c, Operands = {}) {
+  if (c.marks == 0 || c.marks-- != c.hidingMark) return;
+  c.hidingMark = 0;
+  c.parser.m_painter.EndHidden();
+}
+
+void BeginMarkedContent(Content& c, Operands a) {
+  const bool isLayer =
+      a.size() == 2 && a[0].IsName() && a[0].GetName().GetName() == "OC" && a[1].IsName();
+  BeginMark(c, isLayer ? c.Find("Properties", a[1]) : Value());
+}
 
 // Painting
 
@@ -91,20 +116,27 @@ State EnterForm(const Value& form, State state) {
 void PaintObject(Content& c, Operands a) {
   const Value object = c.Find("XObject", a[0]);
   const std::string kind = object.Get("Subtype").GetName();
-  if (kind == "Image") PaintPicture(c, object);
-  if (kind == "Form") c.parser.RunForm(object, EnterForm(object, c.state), c.resources);
+  BeginMark(c, object.Get("OC"));
+  if (kind == "Image")
+    PaintPicture(c, object);
+  else if (kind == "Form")
+    c.parser.RunForm(object, EnterForm(object, c.state), c.resources);
+  else if (kind != "PS")
+    c.NoteGap(kGapParts);
+  EndMark(c);
 }
 
 std::optional<JOV_VektGradient> ReadShading(Content& c, const Value& shading) {
   const auto gradient =
       paint::ReadShading(shading, c.parser.GetColorSpace(shading.Get("ColorSpace"), *c.resources));
-  if (!gradient) c.NoteGap(kGapPictures);
+  if (!gradient) c.NoteGap(kGapLooks);
   return gradient;
 }
 
 void Shade(Content& c, Operands a) {
-  if (const auto gradient = ReadShading(c, c.Find("Shading", a[0])))
-    c.parser.m_painter.Shade(*gradient, c.parser.m_page, c.state);
+  const Value shading = c.Find("Shading", a[0]);
+  if (const auto gradient = ReadShading(c, shading))
+    c.parser.m_painter.Shade(*gradient, shading.Get("BBox").GetNumbers(), c.parser.m_page, c.state);
 }
 
 void BeginInlineData(Content& c, Operands a) {
@@ -122,7 +154,7 @@ void BeginInlineData(Content& c, Operands a) {
 
 void SetColor(Content& c, InkOf ink, const paint::SharedColorSpace& space,
               const paint::Numbers& color) {
-  if (!space) return;
+  if (!space) return c.NoteGap(kGapLooks);
   (c.state.*ink).SetColor(space, color);
   if (c.state.isAlphaMask) (c.state.*ink).color = {1, 1, 1};
 }
@@ -135,7 +167,7 @@ void SetDeviceColor(Content& c, Operands a) {
 template <InkOf ink>
 void SetColorSpace(Content& c, Operands a) {
   const paint::SharedColorSpace space = c.parser.GetColorSpace(c.ToValue(a[0]), *c.resources);
-  if (space) SetColor(c, ink, space, space->GetFirstColor());
+  SetColor(c, ink, space, space ? space->GetFirstColor() : paint::Numbers());
 }
 
 void SetPattern(Content& c, paint::Ink& ink, const Value& pattern) {
@@ -190,6 +222,16 @@ void RemoveMask(Content& c) {
   }
 }
 
+/// Nothing for black, which a mask is anyway.
+std::optional<paint::Rgb> ReadBackdrop(Content& c, const Value& mask) {
+  const paint::Numbers color = mask.Get("BC").GetNumbers();
+  auto space = c.parser.GetColorSpace(mask.Get("G").Get("Group").Get("CS"), *c.resources);
+  if (!space || space->components != color.size()) space = paint::GetDeviceColorSpace(color.size());
+  const paint::Rgb rgb = space ? space->ToRgb(color) : paint::Rgb();
+  constexpr double kBlack = 0.01;
+  return rgb.red + rgb.green + rgb.blue > kBlack ? std::optional(rgb) : std::nullopt;
+}
+
 void SetMask(Content& c, const Value& mask) {
   RemoveMask(c);
   const Value form = mask.Get("G");
@@ -197,9 +239,12 @@ void SetMask(Content& c, const Value& mask) {
   State state{{.matrix = c.state.matrix}};
   state.isAlphaMask = mask.Get("S").GetName() == "Alpha";
   if (state.isAlphaMask) state.fill.color = state.stroke.color = {1, 1, 1};
-  c.state.AddClip({.paintMask = [&parser = c.parser, form, state, resources = c.resources] {
+  if (mask.Get("TR").Get("FunctionType")) c.NoteGap(kGapLooks);
+  const auto paintMask = [&parser = c.parser, form, state, resources = c.resources] {
     parser.RunForm(form, EnterForm(form, state), resources);
-  }});
+  };
+  c.state.AddClip({.paintMask = paintMask,
+                   .backdrop = state.isAlphaMask ? std::nullopt : ReadBackdrop(c, mask)});
 }
 
 void ApplyExtGState(Content& c, Operands a) {
@@ -219,6 +264,9 @@ void ApplyExtGState(Content& c, Operands a) {
   if (const auto* mode = std::ranges::find(kBlendModes, values.Get("BM").GetName());
       mode != std::end(kBlendModes))
     state.blendMode = BlendMode(mode - kBlendModes);
+  else if (const std::string name = values.Get("BM").GetName();
+           !values || (!name.empty() && name != "Compatible"))
+    c.NoteGap(kGapLooks);
   if (values.Get("SMask")) SetMask(c, values.Get("SMask"));
 }
 
@@ -247,6 +295,13 @@ void ShowText(Content& c, Operands a) {
   std::string codes = text.GetBytes();
   for (size_t i = 0; i < text.GetSize(); ++i) codes += text.At(i).GetBytes();
   c.parser.ShowText(c.state.text, codes);
+  constexpr int kFirstClipping = 4;
+  c.clipsToText |= c.state.text.m_nRenderMode >= kFirstClipping;
+}
+
+// What is seen only through letters is left out with them.
+void EndText(Content& c, Operands) {
+  if (std::exchange(c.clipsToText, false)) c.state.AddClip({});
 }
 
 /// Before the text may come the spacing of its words and characters.
@@ -260,10 +315,9 @@ void ShowLine(Content& c, Operands a) {
 /// The operands are the last ones given: n a number, / a name, x anything; or * for all there are.
 struct Operator {
   std::string_view operands;
-  void (*run)(Content& c, Operands a);
+  void (*run)(Content& c, Operands a) = nullptr;  // none for what shows in no object
 };
 
-// Those that aren't here mark content or speak to printers.
 const std::unordered_map<std::string_view, Operator> kOperators = {
     {"m", {"nn", [](Content& c, Operands a) { c.path.MoveTo(c.ToPage(a, 0)); }}},
     {"l", {"nn", [](Content& c, Operands a) { c.path.LineTo(c.ToPage(a, 0)); }}},
@@ -329,6 +383,7 @@ const std::unordered_map<std::string_view, Operator> kOperators = {
     {"gs", {"/", ApplyExtGState}},
 
     {"BT", {"", [](Content& c, Operands a) { c.state.text.SetMatrix({}); }}},
+    {"ET", {"", EndText}},
     {"Tm", {"nnnnnn", [](Content& c, Operands a) { c.state.text.SetMatrix(ToMatrix(a)); }}},
     {"Td", {"nn", MoveLine<false>}},
     {"TD", {"nn", MoveLine<true>}},
@@ -343,19 +398,37 @@ const std::unordered_map<std::string_view, Operator> kOperators = {
     {"TJ", {"x", ShowText}},
     {"'", {"x", ShowLine}},
     {"\"", {"nnx", ShowLine}},
+
+    {"BMC", {"*", BeginMarkedContent}},
+    {"BDC", {"*", BeginMarkedContent}},
+    {"EMC", {"", EndMark}},
+    {"BX", {"", [](Content& c, Operands a) { c.mayBeUnknown = true; }}},
+    {"EX", {"", [](Content& c, Operands a) { c.mayBeUnknown = false; }}},
+    {"MP", {}},
+    {"DP", {}},
+    {"BI", {}},
+    {"EI", {}},
+    {"Ts", {}},
+    {"d0", {}},
+    {"d1", {}},
+    {"ri", {}},
+    {"i", {}},
 };
 
-void RunOperator(Content& content, std::string_view keyword, Operands operands) {
+/// False for one that is passed over.
+bool RunOperator(Content& content, std::string_view keyword, Operands operands) {
   const auto found = kOperators.find(keyword);
-  if (found == kOperators.end()) return;
+  if (found == kOperators.end()) return content.mayBeUnknown;
   const auto& [wanted, run] = found->second;
-  if (wanted == "*") return run(content, operands);
-  if (operands.size() < wanted.size()) return;
-  operands = operands.last(wanted.size());
+  if (wanted != "*") {
+    if (operands.size() < wanted.size()) return false;
+    operands = operands.last(wanted.size());
+  }
   for (size_t i = 0; i < wanted.size(); ++i)
     if ((wanted[i] == 'n' && !IsNumber(operands[i])) || (wanted[i] == '/' && !operands[i].IsName()))
-      return;
-  run(content, operands);
+      return false;
+  if (run) run(content, operands);
+  return true;
 }
 
 }  // namespace
@@ -373,7 +446,7 @@ void RunContent(JOV_PDFParser& parser, std::string_view text, const State& state
     for (PdfVariant operand; tokenizer.ReadNext(type, keyword, operand); limits::Check()) {
       if (content.path.GetNodes().size() > limits::kImportNodes / 4) throw Halt();
       if (type == ePdfContentsType_Keyword) {
-        RunOperator(content, keyword, operands);
+        if (!RunOperator(content, keyword, operands)) content.NoteGap(kGapParts);
         operands.clear();
       } else if (type == ePdfContentsType_ImageData) {
         const std::string data = operand.GetRawData().data();
@@ -386,6 +459,8 @@ void RunContent(JOV_PDFParser& parser, std::string_view text, const State& state
   } catch (const PdfError&) {
     content.NoteGap(kGapDamaged);
   }
+  if (!operands.empty()) content.NoteGap(kGapDamaged);
+  if (content.hidingMark) parser.m_painter.EndHidden();
 }
 
 }  // namespace pdf

@@ -4,6 +4,7 @@
 
 #include "formats/paint/painter.h"
 #include "formats/pdf/fonts.h"
+#include "formats/pdf/layers.h"
 #include "formats/pdf/objects.h"
 #include "foundation/limits.h"
 
@@ -51,8 +52,10 @@ class JOV_PDFParser {
                                                     const std::string* inlineData = nullptr);
   /// Text is left out; where there is some to be seen, the user is told.
   void ShowText(const JOV_PDFParser_TextObject& text, std::string_view codes);
+  void NoteGap(ImportGaps gap) { m_painter.GetBuilder().NoteGap(gap); }
 
   const pdf::Document& m_document;
+  const pdf::Layers m_layers;
   paint::Painter m_painter;
   paint::Path m_page;
   const bool m_bWithPictures;
@@ -76,7 +79,7 @@ class JOV_PDFParser {
 
 namespace pdf {
 
-/// Runs one stream of contents. An operator whose operands don't fit is passed over.
+/// Runs one stream of contents. An operator whose operands don't fit is passed over, as a gap.
 void RunContent(JOV_PDFParser& parser, std::string_view content, const State& state,
                 std::shared_ptr<const Resources> resources);
 

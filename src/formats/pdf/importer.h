@@ -5,6 +5,8 @@
 /// Reads one page of a PDF file, or of a newer Illustrator file. Text is left out.
 class JOV_VektObjectImporterPdf : public JOV_VektObjectImporter {
  public:
+  JOV_VektObjectImporterPdf() : JOV_VektObjectImporter(kIsArtwork) {}
+
   int CountPages(std::string_view bytes) override;
 
  protected:

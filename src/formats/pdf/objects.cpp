@@ -1,5 +1,6 @@
 #include "formats/pdf/objects.h"
 
+#include <charconv>
 #include <set>
 
 #include <openssl/provider.h>
@@ -50,12 +51,13 @@ class ObjectSource : public Value::Source {
       if (m_object.IsString() || m_object.IsHexString()) return GetString();
       if (!m_object.IsDictionary() || !m_object.HasStream()) return {};
       const auto* stream = dynamic_cast<const PdfMemStream*>(m_object.GetStream());
-      if (!stream || !stream->Get()) return {};
-      return m_document
-          .Decode(Make(m_document, &m_object, m_pOwner),
-                  {stream->Get(), size_t(stream->GetLength())})
+      if (!stream) return {};
+      const std::string_view data = m_document.MendLength(
+          m_object.Reference().ObjectNumber(), {stream->Get(), size_t(stream->GetLength())});
+      return m_document.Decode(Make(m_document, &m_object, m_pOwner), std::string(data))
           .value_or("");
     } catch (const PdfError&) {
+      m_document.NoteBrokenStream();
       return {};
     }
   }
@@ -115,16 +117,46 @@ size_t FindHeader(std::string_view bytes) { return bytes.substr(0, 12).find("%PD
 ImportFailure Document::Open(std::string_view bytes) {
   if (FindHeader(bytes) == bytes.npos) return ImportFailure::kOtherFormat;
   bytes.remove_prefix(FindHeader(bytes));
+  FindStreams(bytes);
   try {
     m_pParsed->parser.ParseFile(MakeGuardedDevice(bytes), true);
-    return ToValue(m_pParsed->parser.GetTrailer()).Get("Root") ? ImportFailure::kNone
-                                                               : ImportFailure::kDamaged;
+    return GetCatalog() ? ImportFailure::kNone : ImportFailure::kDamaged;
   } catch (const PdfError& error) {
     return error.GetError() == ePdfError_InvalidPassword ? ImportFailure::kLocked
                                                          : ImportFailure::kDamaged;
   } catch (const std::exception&) {
     return ImportFailure::kDamaged;
   }
+}
+
+void Document::FindStreams(std::string_view bytes) {
+  constexpr std::string_view kDigits = "0123456789", kBegin = "stream", kEnd = "endstream";
+  for (size_t at; (at = bytes.find(kBegin)) != bytes.npos && limits::Step();) {
+    // Back over "obj", the generation and a blank to the object's number.
+    std::string_view head = bytes.substr(0, bytes.substr(0, at).rfind("obj"));
+    head = head.substr(0, head.find_last_of(kDigits));
+    head = head.substr(0, head.find_last_not_of(kDigits));
+    head.remove_prefix(head.find_last_not_of(kDigits) + 1);
+    bytes.remove_prefix(at + kBegin.size());
+    for (const char lineEnd : {'\r', '\n'}) bytes.remove_prefix(bytes.starts_with(lineEnd));
+    const size_t size = bytes.find(kEnd);
+    if (size == bytes.npos) return;
+    uint32_t number = 0;
+    std::from_chars(head.data(), head.data() + head.size(), number);
+    m_streams[number] = {bytes, size};
+    bytes.remove_prefix(size + kEnd.size());
+  }
+}
+
+std::string_view Document::MendLength(uint32_t object, std::string_view read) const {
+  constexpr size_t kWithEndWord = 32;
+  const auto found = m_streams.find(object);
+  // What was locked isn't the same as in the file.
+  if (found == m_streams.end() || !found->second.rest.starts_with(read)) return read;
+  const auto& [rest, size] = found->second;
+  const std::string_view after = rest.substr(read.size(), kWithEndWord);
+  const auto word = std::ranges::find_if_not(after, paint::IsWhite);
+  return std::string_view(word, after.end()).starts_with("endstream") ? read : rest.substr(0, size);
 }
 
 const PdfObject* Document::Resolve(const PdfObject* object) const {
@@ -149,10 +181,11 @@ Value Document::ToValue(const PdfVariant& operand) const {
   return ObjectSource::Make(*this, copy.get(), copy);
 }
 
+Value Document::GetCatalog() const { return ToValue(m_pParsed->parser.GetTrailer()).Get("Root"); }
+
 // By our own walk, which a tree that contains itself can't catch.
 std::vector<Value> Document::GetPages() const {
-  std::vector<Value> pages,
-      waiting{ToValue(m_pParsed->parser.GetTrailer()).Get("Root").Get("Pages")};
+  std::vector<Value> pages, waiting{GetCatalog().Get("Pages")};
   std::set<const void*> seen;
   while (!waiting.empty()) {
     const Value node = waiting.back(), kids = node.Get("Kids");
@@ -170,15 +203,18 @@ std::optional<std::string> Document::Decode(const Value& dictionary, std::string
   for (size_t i = 0; const Value filter = OneOf(filters, i); ++i) {
     if (filter.GetName() == "Crypt" || paint::IsJpegFilter(filter.GetName())) continue;
     std::string_view input = data;
-    std::optional<std::string> decoded =
+    std::optional<paint::Decoded> decoded =
         paint::Decode(filter.GetName(), OneOf(parameters, i), input, kLongest);
+    // A picture that is missing is told as such.
+    if (!decoded && !dictionary.Get("Width")) NoteBrokenStream();
     if (!decoded) return {};
-    if (decoded->size() > kLongest) throw limits::Exceeded();
+    if (decoded->bytes.size() > kLongest) throw limits::Exceeded();
     // Writers pad their data, but a decoder leaves more than that only where it can't go on.
     constexpr size_t kMostPadding = 16;
     m_bHasBrokenStream |=
+        decoded->isBroken ||
         size_t(std::ranges::count_if(input, std::not_fn(paint::IsWhite))) > kMostPadding;
-    data = std::move(*decoded);
+    data = std::move(decoded->bytes);
   }
   return data;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "formats/import_result.h"
 #include "formats/paint/value.h"
 
@@ -23,6 +25,7 @@ class Document {
   /// Who holds the bytes keeps them as long as the document.
   ImportFailure Open(std::string_view bytes);
 
+  paint::Value GetCatalog() const;
   /// In their order.
   std::vector<paint::Value> GetPages() const;
   paint::Value ToValue(const PoDoFo::PdfObject* object) const;
@@ -32,12 +35,23 @@ class Document {
   /// Undoes the filters that a dictionary names; JPEG data stays as it is. Nothing for a filter
   /// that we lack.
   std::optional<std::string> Decode(const paint::Value& dictionary, std::string data) const;
-  /// One of those that were decoded broke off halfway.
+  /// One of those that were asked for, pictures aside, could not be decoded to its end.
   bool HasBrokenStream() const { return m_bHasBrokenStream; }
+  void NoteBrokenStream() const { m_bHasBrokenStream = true; }
 
+  /// The undecoded data of an object's stream, of which the library has read as much as its
+  /// "Length" says. That may be wrong.
+  std::string_view MendLength(uint32_t object, std::string_view read) const;
   const PoDoFo::PdfObject* Resolve(const PoDoFo::PdfObject* object) const;
 
  private:
+  void FindStreams(std::string_view bytes);
+
+  struct Stream {
+    std::string_view rest;  // of the file
+    size_t size;            // up to the next "endstream"
+  };
+  std::map<uint32_t, Stream> m_streams;  // by the numbers of their objects
   struct Parsed;
   std::unique_ptr<Parsed> m_pParsed;
   mutable bool m_bHasBrokenStream = false;

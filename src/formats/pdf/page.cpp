@@ -2,9 +2,22 @@
 #include "formats/paint/samples.h"
 #include "formats/pdf/content.h"
 #include "foundation/limits.h"
-#include "imaging/codecs/jpeg_image.h"
 
 using namespace pdf;
+
+namespace {
+
+/// What is drawn or written onto a page is left out. Links, notes and fields are no loss.
+ImportGaps GetGap(const Value& annotation) {
+  constexpr std::string_view kDrawn[] = {"Line",     "Square", "Circle", "Polygon",
+                                         "PolyLine", "Ink",    "Stamp"};
+  const std::string kind = annotation.Get("Subtype").GetName();
+  return kind == "FreeText"                 ? kGapText
+         : std::ranges::count(kDrawn, kind) ? kGapParts
+                                            : ImportGaps();
+}
+
+}  // namespace
 
 Value Resources::Find(const char* category, const std::string& name) const {
   const Value found = dictionary.Get(category).Get(name.c_str());
@@ -13,6 +26,7 @@ Value Resources::Find(const char* category, const std::string& name) const {
 
 JOV_PDFParser::JOV_PDFParser(const Document& document, ObjectBuilder& builder, bool bWithPictures)
     : m_document(document),
+      m_layers(document.GetCatalog()),
       m_painter(builder, {.areCounted = true, .clipShape = "clippath", .picture = "img"}),
       m_bWithPictures(bWithPictures) {}
 
@@ -29,13 +43,15 @@ void JOV_PDFParser::ParsePage(const Value& page) {
   const Value contents = page.Get("Contents");
   std::string content = contents.GetBytes();
   for (size_t i = 0; i < contents.GetSize(); ++i) {
-    if (!contents.At(i)) m_painter.GetBuilder().NoteGap(kGapDamaged);
+    if (!contents.At(i)) NoteGap(kGapParts);
     content += contents.At(i).GetBytes() + '\n';
     if (content.size() > limits::kImportBytes) throw Halt();
   }
   RunContent(*this, content, state,
              std::make_shared<Resources>(Resources{GetInherited(page, "Resources")}));
-  if (m_document.HasBrokenStream()) m_painter.GetBuilder().NoteGap(kGapDamaged);
+  if (m_document.HasBrokenStream()) NoteGap(kGapParts);
+  const Value annotations = page.Get("Annots");
+  for (size_t i = 0; i < annotations.GetSize(); ++i) NoteGap(GetGap(annotations.At(i)));
 }
 
 void JOV_PDFParser::RunForm(const Value& form, State state,
@@ -43,7 +59,7 @@ void JOV_PDFParser::RunForm(const Value& form, State state,
   constexpr size_t kDeepest = 40;
   const void* const identity = form.GetIdentity();
   if (m_vRunning.size() >= kDeepest || std::ranges::count(m_vRunning, identity))
-    return m_painter.GetBuilder().NoteGap(kGapDamaged);
+    return NoteGap(kGapParts);
   constexpr uint64_t kStepsOfACall = 64;
   limits::Check(kStepsOfACall);
   const auto [content, isNew] = m_forms.try_emplace(identity);
@@ -71,16 +87,7 @@ JOV_Image JOV_PDFParser::ReadImage(const Value& image, paint::SharedColorSpace s
   format.colorKey = image.Get("Mask").GetNumbers();
   std::string data =
       inlineData ? m_document.Decode(image, *inlineData).value_or("") : image.GetBytes();
-  if (!IsJpeg(image)) return paint::DecodeSamples(format, {&data, 1});
-
-  JOV_ImageJpg photo;
-  if (!photo.LoadMemory(data) || !format.space || format.space->components != 1) return photo;
-  // Its grey may be the tint of an ink, or be meant the other way round.
-  format = {photo.GetWidth(), photo.GetHeight(), 8, format.space, format.decode};
-  data.resize(size_t(format.width) * format.height);
-  for (size_t i = 0; i < data.size(); ++i)
-    data[i] = char(photo.GetData()[i * photo.GetBytesPerPixel()]);
-  return paint::DecodeSamples(format, {&data, 1});
+  return IsJpeg(image) ? paint::DecodeJpeg(format, data) : paint::DecodeSamples(format, {&data, 1});
 }
 
 JOV_VektPicture::Ptr JOV_PDFParser::GetPicture(const Value& image, const Resources& resources,
@@ -92,10 +99,12 @@ JOV_VektPicture::Ptr JOV_PDFParser::GetPicture(const Value& image, const Resourc
   if (m_pictures.contains(image.GetIdentity())) return m_pictures[image.GetIdentity()];
   JOV_Image pixels =
       ReadImage(image, GetColorSpace(image.Get("ColorSpace"), resources), inlineData);
-  if (const Value mask = image.Get("SMask"))
-    paint::ApplyMask(pixels, ReadImage(mask, gray, nullptr), false);
-  else if (image.Get("Mask").Get("Width"))
-    paint::ApplyMask(pixels, ReadImage(image.Get("Mask"), gray, nullptr), true);
+  const bool isSoft = bool(image.Get("SMask"));
+  if (const Value mask = image.Get(isSoft ? "SMask" : "Mask"); mask.Get("Width")) {
+    JOV_Image opacity = ReadImage(mask, gray, nullptr);
+    if (opacity.IsEmpty() && !pixels.IsEmpty()) NoteGap(kGapLooks);
+    paint::ApplyMask(pixels, std::move(opacity), !isSoft);
+  }
   const JOV_VektPicture::Ptr picture = JOV_VektPicture::FromImage(std::move(pixels));
   if (image.GetIdentity()) m_pictures[image.GetIdentity()] = picture;
   return picture;
@@ -112,5 +121,5 @@ void JOV_PDFParser::ShowText(const JOV_PDFParser_TextObject& text, std::string_v
   if (!isNews) return;
   m_bHasText = codes.size() > kMostLookedAt ||
                font.Decode(codes).find_first_not_of(U' ') != std::u32string::npos;
-  if (m_bHasText) m_painter.GetBuilder().NoteGap(kGapText);
+  if (m_bHasText) NoteGap(kGapText);
 }

@@ -30,18 +30,18 @@ class DocumentRun {
     vm.m_FileStack.push_back(&m_file);
   }
 
-  /// False when an error ended it, or the drawing needed what a failed prologue should have given.
-  bool Run() {
+  void Run() {
     while (!m_file.rest.empty()) {
       try {
+        const size_t unknown = m_vm.m_nUnknownNames;
         RunNext();
+        // The drawing needs what we lack, or what a failed prologue should have given.
+        if (m_nPreparing == 0 && m_vm.m_nUnknownNames != unknown) m_vm.NoteGap(kGapParts);
       } catch (const Error&) {
         if (m_vm.m_bQuit) break;
-        if (m_nPreparing == 0) return false;
-        SkipPreparations();
+        if (m_nPreparing == 0 || !SkipPreparations()) return m_vm.NoteGap(kGapDamaged);
       }
     }
-    return !m_nUnknownAtFailure || *m_nUnknownAtFailure == m_vm.m_nUnknownNames;
   }
 
  private:
@@ -53,16 +53,21 @@ class DocumentRun {
     m_vm.m_bExit = false;
   }
 
+  void FollowSections(Text comment) {
+    if (StartsWithAny(comment, {"%%BeginProlog", "%%BeginResource", "%%BeginSetup",
+                                "%%BeginPageSetup", "%%BeginDefaults"}))
+      ++m_nPreparing;
+    else if (StartsWithAny(comment, {"%%EndProlog", "%%EndSetup", "%%EndPageSetup", "%%Page:"}))
+      m_nPreparing = 0;
+    else if (StartsWithAny(comment, {"%%EndResource", "%%EndDefaults"}))
+      m_nPreparing = std::max(m_nPreparing - 1, 0);
+  }
+
   void HandleComment(Text comment) {
     const Text word = GetIllustratorWord(comment);
-    if (StartsWithAny(comment, {"%%BeginProlog", "%%BeginResource", "%%BeginSetup",
-                                "%%BeginPageSetup", "%%BeginDefaults"})) {
-      if (m_nPreparing++ == 0) m_vDictsBefore = m_vm.m_DictStack;
-    } else if (StartsWithAny(comment, {"%%EndProlog", "%%EndSetup", "%%EndPageSetup", "%%Page:"})) {
-      m_nPreparing = 0;
-    } else if (StartsWithAny(comment, {"%%EndResource", "%%EndDefaults"})) {
-      m_nPreparing = std::max(m_nPreparing - 1, 0);
-    } else if (comment.starts_with("%%BeginDocument")) {
+    if (m_nPreparing == 0) m_vDictsBefore = m_vm.m_DictStack;
+    FollowSections(comment);
+    if (comment.starts_with("%%BeginDocument")) {
       ++m_nDocuments;
     } else if (comment.starts_with("%%EndDocument")) {
       m_nDocuments = std::max(m_nDocuments - 1, 0);
@@ -96,14 +101,15 @@ class DocumentRun {
     m_file.rest = rest.substr(data.size());
   }
 
-  // Most of a prologue is for printers, and the drawing may well do without.
-  void SkipPreparations() {
-    SkipPast([](Text line) {
-      return StartsWithAny(line, {"%%EndSetup", "%%EndPageSetup", "%%Page:"});
+  // Most of a prologue is for printers, and the drawing may well do without. False if it never
+  // ends.
+  bool SkipPreparations() {
+    SkipPast([this](Text line) {
+      FollowSections(line);
+      return m_nPreparing == 0;
     });
-    m_nPreparing = 0;
     m_vm.m_DictStack = m_vDictsBefore;
-    m_nUnknownAtFailure = m_nUnknownAtFailure.value_or(m_vm.m_nUnknownNames);
+    return m_nPreparing == 0;
   }
 
   void SkipPast(const std::function<bool(Text)>& isLast) {
@@ -115,7 +121,6 @@ class DocumentRun {
   int m_nPreparing = 0;  // open sections that only define things
   int m_nDocuments = 0;  // files placed in this one, which have ends of their own
   std::vector<Dict*> m_vDictsBefore;
-  std::optional<size_t> m_nUnknownAtFailure;
 };
 
 bool IsPostScript(Text bytes) { return FindPostScript(bytes).starts_with("%!"); }
@@ -144,6 +149,6 @@ ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions&,
     vm.m_Page.Clear();
     vm.m_Page.AddRect(box->left, box->top, box->Width(), box->Height(), GState::GetDefaultMatrix());
     }
-    if (!DocumentRun(vm, program).Run()) builder.NoteGap(kGapDamaged);
+    DocumentRun(vm, program).Run();
     return ImportFailure::kNone;
 }

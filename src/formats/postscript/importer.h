@@ -4,6 +4,9 @@
 
 /// Reads EPS and PostScript files, and those of Illustrator that are no PDF, by running them.
 class JOV_VektObjectImporterPs : public JOV_VektObjectImporter {
+ public:
+  JOV_VektObjectImporterPs() : JOV_VektObjectImporter(kIsArtwork) {}
+
  protected:
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                      ObjectBuilder& builder) override;

@@ -28,7 +28,7 @@ Text TakeWord(Text& text) {
 
 Object ReadEncoded(VM& vm, Text& text, Text filter) {
   const char* const start = text.data();
-  const std::string bytes = *paint::Decode(filter, {}, text, limits::kImportBytes);
+  const std::string bytes = paint::Decode(filter, {}, text, limits::kImportBytes)->bytes;
   if (text.data() == start || text.data()[-1] != '>') Fail("syntaxerror");
   return vm.NewString(bytes);
 }

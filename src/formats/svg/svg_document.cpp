@@ -30,12 +30,12 @@ std::string_view SvgElement::GetHref() const {
 }
 
 ImportFailure SvgDocument::ParseBuffer(std::string_view bytes) {
-  std::string unpacked;
+  Unpacked unpacked{.end = Unpacked::kWhole};
   if (IsGzip(bytes)) {
-    // What is cut off or damaged shows as such in the text.
     unpacked = Gunzip(bytes, limits::kImportBytes + 1);
-    if (unpacked.size() > limits::kImportBytes) return ImportFailure::kTooLarge;
-    bytes = unpacked;
+    if (unpacked.bytes.size() > limits::kImportBytes) return ImportFailure::kTooLarge;
+    if (unpacked.end == Unpacked::kDamaged) return ImportFailure::kDamaged;
+    bytes = unpacked.bytes;
   }
   constexpr size_t kPiece = 1 << 20;
   StreamXmlParser parser(*this);
@@ -49,7 +49,8 @@ ImportFailure SvgDocument::ParseBuffer(std::string_view bytes) {
   if (m_bTooLarge) return ImportFailure::kTooLarge;
   if (!GetRoot()) return ImportFailure::kOtherFormat;
   // Rubbish behind the drawing takes nothing from it.
-  return m_vOpen.empty() ? ImportFailure::kNone : ImportFailure::kDamaged;
+  return m_vOpen.empty() && unpacked.end == Unpacked::kWhole ? ImportFailure::kNone
+                                                             : ImportFailure::kDamaged;
 }
 
 const SvgElement* SvgDocument::Find(std::string_view reference) const {

@@ -23,7 +23,7 @@ struct SvgElement : XmlStartTag {
 /// An SVG file as a tree, with its ids and its style rules.
 class SvgDocument : private StreamXmlParser::Handler {
  public:
-  /// Plain or compressed. With kDamaged the elements before the damage are there.
+  /// Plain or compressed. With kDamaged the elements before the damage are there, if any.
   ImportFailure ParseBuffer(std::string_view bytes);
 
   /// The outermost "svg"; null without one.

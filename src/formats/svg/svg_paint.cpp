@@ -48,14 +48,18 @@ std::string_view SvgPaintServer::GetAttribute(std::string_view name) const {
 }
 
 const SvgElement* SvgPaintServer::GetContent() const {
+  const auto isContent = [isPattern = m_vChain[0]->name == "pattern"](const SvgElement* child) {
+    const std::string& name = child->name;
+    return isPattern ? name != "title" && name != "desc" && name != "metadata" : name == "stop";
+  };
   for (const SvgElement* element : m_vChain)
-    if (!element->children.empty()) return element;
+    if (std::ranges::any_of(element->children, isContent)) return element;
   return nullptr;
 }
 
 JOV_VektGradient SvgPaintServer::MakeGradient(Stops stops, const JOV_Rect<double>& box,
                                               SvgMeasure measure) const {
-  Matrix3x3 matrix = ParseSvgTransform(GetAttribute("gradientTransform"));
+  Matrix3x3 matrix = ParseSvgTransform(GetAttribute("gradientTransform")).value_or(Matrix3x3());
   if (GetAttribute("gradientUnits") != "userSpaceOnUse") {
     matrix = matrix * MapUnitSquareTo(box);
     measure.viewport = {1, 1};

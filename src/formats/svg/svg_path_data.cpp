@@ -39,9 +39,13 @@ void DrawArc(ObjectBuilder& builder, Point from, Point radii, double degrees, bo
 /// A flag is one character: the next number may follow without a gap.
 bool TakeFlag(std::string_view& data, double& value) {
   SkipSvgSeparators(data);
-  if (!data.starts_with('0') && !data.starts_with('1')) return false;
+  if (!data.starts_with('0') && !data.starts_with('1')) return TakeSvgNumber(data, value);
   value = data[0] - '0';
   data.remove_prefix(1);
+  // But some write it with decimals.
+  const size_t end = data.starts_with('.') ? data.find_first_not_of('0', 1) : data.npos;
+  if (end != data.npos && (data[end] == ',' || kSvgBlanks.find(data[end]) != kSvgBlanks.npos))
+    data.remove_prefix(end);
   return true;
 }
 
@@ -51,8 +55,12 @@ void DrawPath(const SvgElement& element, const SvgMeasure&, ObjectBuilder& build
 
 void DrawPolyline(const SvgElement& element, const SvgMeasure&, ObjectBuilder& builder) {
   std::string_view points = element.FindAttribute("points");
-  for (Point point; TakeSvgNumber(points, point.x) && TakeSvgNumber(points, point.y);)
-    builder.LineTo(point);
+  for (Point point; TakeSvgNumber(points, point.x); builder.LineTo(point)) {
+    if (TakeSvgNumber(points, point.y)) continue;
+    builder.NoteGap(kGapParts);
+    break;
+  }
+  if (!points.empty()) builder.NoteGap(kGapParts);
   if (element.name == "polygon") builder.ClosePath();
 }
 
@@ -110,18 +118,27 @@ void DrawSvgPathData(std::string_view data, ObjectBuilder& builder) {
   char letter = 0, previous = 0;
   for (SkipSvgSeparators(data); !data.empty() && !builder.IsStopped(); SkipSvgSeparators(data)) {
     // Further numbers repeat the command.
-    if (data[0] >= 'A') {
+    const bool isNew = data[0] >= 'A';
+    if (isNew) {
       letter = data[0];
       data.remove_prefix(1);
-    } else if (previous == 'z') {
-      return;
     }
     const char command = char(letter | 0x20);
     const size_t index = kCommands.find(command);
-    if (index == kCommands.npos) return;
+    if (index == kCommands.npos) return builder.NoteGap(kGapParts);
     double v[7] = {};
-    for (int i = 0; i < kCounts[index]; ++i)
-      if (!(command == 'a' && (i == 3 || i == 4) ? TakeFlag : TakeSvgNumber)(data, v[i])) return;
+    int count = 0;
+    while (
+        count < kCounts[index] &&
+        (command == 'a' && (count == 3 || count == 4) ? TakeFlag : TakeSvgNumber)(data, v[count]))
+      ++count;
+    // Numbers that make no whole set are dropped, up to the next command.
+    if (count < kCounts[index] || (count == 0 && !isNew)) {
+      const auto next = std::ranges::find_if(data, [](char c) { return c >= 'A'; });
+      if (count > 0 || next != data.begin()) builder.NoteGap(kGapParts);
+      data = {next, data.end()};
+      continue;
+    }
     if (!previous && command != 'm') builder.MoveTo(current);
 
     const Point origin = letter == command ? current : Point();

@@ -6,7 +6,7 @@ class ObjectBuilder;
 struct SvgElement;
 struct SvgMeasure;
 
-/// Draws the "d" of a path, up to its first mistake.
+/// Draws the "d" of a path, up to a letter that is no command. Mistakes are noted as gaps.
 void DrawSvgPathData(std::string_view data, ObjectBuilder& builder);
 
 /// Draws the outline of a path or basic shape into the builder.

@@ -92,8 +92,15 @@ constexpr Property kProperties[] = {
      [](Text t, SvgStyle& s) {
        ReadWord(t, s.fillRule, {"evenodd", "nonzero"});
      }},
+    {"filter", [](Text t, SvgStyle& s) { s.own.filter = t; }},
     {"font-size", ReadFontSize},
+    {"marker", [](Text t, SvgStyle& s) { s.markers.fill(t); }},
+    {"marker-end", [](Text t, SvgStyle& s) { s.markers[2] = t; }},
+    {"marker-mid", [](Text t, SvgStyle& s) { s.markers[1] = t; }},
+    {"marker-start", [](Text t, SvgStyle& s) { s.markers[0] = t; }},
     {"mask", [](Text t, SvgStyle& s) { s.own.mask = t; }},
+    {"mask-type", [](Text t, SvgStyle& s) { s.own.isAlphaMask = t == "alpha"; }},
+    {"mix-blend-mode", [](Text t, SvgStyle& s) { s.own.hasUnknownValue |= t != "normal"; }},
     {"opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.own.opacity); }},
     {"overflow", [](Text t, SvgStyle& s) { s.own.showsOverflow = t == "visible" || t == "auto"; }},
     {"stop-color", [](Text t, SvgStyle& s) { Read(t, s.own.stopColor); }},
@@ -111,6 +118,9 @@ constexpr Property kProperties[] = {
     {"stroke-miterlimit", [](Text t, SvgStyle& s) { TakeSvgNumber(t, s.miterLimit); }},
     {"stroke-opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.strokeOpacity); }},
     {"stroke-width", [](Text t, SvgStyle& s) { Read(t, s.strokeWidth); }},
+    {"transform", [](Text t, SvgStyle& s) { s.own.transform = t; }},
+    {"transform-box", [](Text t, SvgStyle& s) { s.own.transformsInOwnBox = t != "view-box"; }},
+    {"transform-origin", [](Text t, SvgStyle& s) { s.own.transformOrigin = t; }},
     {"visibility", [](Text t, SvgStyle& s) { s.isVisible = t != "hidden" && t != "collapse"; }},
 };
 
@@ -118,6 +128,8 @@ void Apply(Text name, Text value, SvgStyle& style) {
   const auto found = std::ranges::lower_bound(kProperties, name, {}, &Property::name);
   if (found == std::end(kProperties) || found->name != name) return;
   value = TrimSvgText(value);
+  for (const Text function : {"var(", "calc(", "hsl(", "hsla("})
+    style.own.hasUnknownValue |= value.starts_with(function);
   if (value != "inherit") found->read(value, style);
 }
 

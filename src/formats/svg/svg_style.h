@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string_view>
 
 #include "document/appearance/appearance.h"
@@ -37,6 +38,7 @@ struct SvgStyle {
   std::string_view dashArray;
   SvgLength fontSize{12};
   bool isVisible = true;
+  std::array<std::string_view, 3> markers;  // at the start, amid and at the end
 
   /// What every element begins anew.
   struct Own {
@@ -45,6 +47,12 @@ struct SvgStyle {
     double opacity = 1;
     std::string_view clipPath;
     std::string_view mask;
+    bool isAlphaMask = false;
+    std::string_view filter;
+    std::string_view transform;
+    std::string_view transformOrigin;
+    bool transformsInOwnBox = false;
+    bool hasUnknownValue = false;  // that a browser would heed
     SvgColor stopColor;
     double stopOpacity = 1;
   } own;

@@ -22,9 +22,28 @@ std::string DropComments(std::string_view text) {
   return plain;
 }
 
-/// Every test that the element passes.
-std::vector<std::string> GetTests(const SvgElement& element) {
+bool HasAny(std::string_view text, std::initializer_list<std::string_view> words) {
+  return std::ranges::any_of(words, [text](auto word) { return text.find(word) != text.npos; });
+}
+
+/// [a = "b"] as [a=b].
+std::string Unquote(std::string_view test) {
+  const size_t sign = test.find('=');
+  if (sign == test.npos) return std::string(test);
+  std::string_view value = TrimSvgText(test.substr(0, test.size() - 1).substr(sign + 1));
+  if (value.size() > 1 && (value[0] == '"' || value[0] == '\''))
+    value = value.substr(1, value.size() - 2);
+  return std::string(TrimSvgText(test.substr(0, sign))) + '=' + std::string(value) + ']';
+}
+
+}  // namespace
+
+std::vector<std::string> JOV_SvgStyleSheet::GetTests(const SvgElement& element) const {
   std::vector<std::string> tests = {"*", element.name};
+  if (!element.parent) tests.push_back(":root");
+  for (const auto& [name, value] : element.attributes)
+    if (m_attributes.contains(name))
+      tests.insert(tests.end(), {'[' + name + ']', '[' + name + '=' + value + ']'});
   if (const std::string_view id = element.FindAttribute("id"); !id.empty())
     tests.push_back('#' + std::string(id));
   std::string_view classes = TrimSvgText(element.FindAttribute("class"));
@@ -36,8 +55,6 @@ std::vector<std::string> GetTests(const SvgElement& element) {
   std::ranges::sort(tests);
   return tests;
 }
-
-}  // namespace
 
 void JOV_SvgStyleSheet::Parse(std::string_view source) {
   constexpr uint64_t kStepsOfARule = 64;
@@ -53,6 +70,7 @@ void JOV_SvgStyleSheet::Parse(std::string_view source) {
     selectors = TrimSvgText(selectors.substr(selectors.rfind(';') + 1));  // after an @import
     m_vBlocks.emplace_back(text.substr(open + 1, end - open - 2));
     text.remove_prefix(end);
+    if (selectors.starts_with("@media") || selectors.starts_with("@supports")) PassOver(selectors);
     while (!selectors.empty() && selectors[0] != '@' && limits::Step(kStepsOfARule)) {
       const std::string_view selector = selectors.substr(0, selectors.find(','));
       AddRule(TrimSvgText(selector));
@@ -61,8 +79,17 @@ void JOV_SvgStyleSheet::Parse(std::string_view source) {
   }
 }
 
+void JOV_SvgStyleSheet::PassOver(std::string_view selector) {
+  // What depends on the pointer or on the viewer's taste is not the drawing as it lies.
+  m_bHasPassedOver = m_bHasPassedOver ||
+                     (!HasAny(selector, {":hover", ":focus", ":active", ":visited", ":target",
+                                         "::", "prefers-"}) &&
+                      HasAny(m_vBlocks.back(),
+                             {"fill", "stroke", "display", "visibility", "opacity", "transform"}));
+}
+
 void JOV_SvgStyleSheet::AddRule(std::string_view selector) {
-  if (selector.empty() || selector.find_first_of(":[+~") != selector.npos) return;
+  const std::string_view whole = selector;
   Rule rule{.selector = {{}}, .block = m_vBlocks.size() - 1};
   while (!selector.empty() && limits::Step()) {
     if (selector[0] == '>' || kSvgBlanks.find(selector[0]) != kSvgBlanks.npos) {
@@ -71,9 +98,18 @@ void JOV_SvgStyleSheet::AddRule(std::string_view selector) {
       selector.remove_prefix(1);
       continue;
     }
-    const std::string_view test = selector.substr(0, selector.find_first_of(".#> \t\n\r\f", 1));
-    rule.weight += test[0] == '#' ? 1'000'000 : test[0] == '.' ? 1'000 : test != "*";
-    rule.selector.back().tests.emplace_back(test);
+    const bool isAttribute = selector[0] == '[';
+    const std::string_view test = selector.substr(
+        0, isAttribute ? selector.find(']') + 1 : selector.find_first_of(".#[:+~> \t\n\r\f", 1));
+    if (test.empty() || test[0] == '+' || test[0] == '~' || (test[0] == ':' && test != ":root") ||
+        (isAttribute && HasAny(test, {"~=", "|=", "^=", "$=", "*="})))
+      return PassOver(whole);
+    rule.weight += test[0] == '#'                       ? 1'000'000
+                   : HasAny(".[:", {test.substr(0, 1)}) ? 1'000
+                                                        : test != "*";
+    const std::string& kept =
+        rule.selector.back().tests.emplace_back(isAttribute ? Unquote(test) : std::string(test));
+    if (isAttribute) m_attributes.insert(kept.substr(1, kept.find_first_of("=]") - 1));
     selector.remove_prefix(test.size());
   }
   if (rule.selector.back().tests.empty()) return;

@@ -16,11 +16,31 @@ std::optional<Matrix3x3> MakeTransform(std::string_view name, const std::array<d
   if (name == "matrix" && count == 6) return Matrix3x3::Affine(v[0], v[1], v[2], v[3], v[4], v[5]);
   if (name == "translate" && oneOrTwo) return Matrix3x3::Translation(v[0], v[1]);
   if (name == "scale" && oneOrTwo) return Matrix3x3::Scale(v[0], v[count - 1]);
+  if (name == "translateX" && count == 1) return Matrix3x3::Translation(v[0], 0);
+  if (name == "translateY" && count == 1) return Matrix3x3::Translation(0, v[0]);
+  if (name == "scaleX" && count == 1) return Matrix3x3::Scale(v[0], 1);
+  if (name == "scaleY" && count == 1) return Matrix3x3::Scale(1, v[0]);
   if (name == "skewX" && count == 1) return Matrix3x3::Affine(1, 0, std::tan(angle), 1, 0, 0);
   if (name == "skewY" && count == 1) return Matrix3x3::Affine(1, std::tan(angle), 0, 1, 0, 0);
   if (name != "rotate" || (count != 1 && count != 3)) return std::nullopt;
   const double c = std::cos(angle), s = std::sin(angle);
   return Matrix3x3::Affine(c, s, -s, c, 0, 0).About({v[1], v[2]});
+}
+
+/// A number, a length in user units or an angle in degrees.
+bool TakeOperand(std::string_view& text, const SvgMeasure& measure, SvgMeasure::Axis axis,
+                 double& value) {
+  constexpr std::pair<std::string_view, double> kAngles[] = {
+      {"deg", 1}, {"grad", 0.9}, {"rad", 180 / std::numbers::pi}, {"turn", 360}};
+  const std::optional<SvgLength> length = TakeSvgLength(text);
+  if (!length) return false;
+  value = measure.ToUnits(*length, axis);
+  for (const auto& [unit, degrees] : kAngles) {
+    if (!text.starts_with(unit)) continue;
+    text.remove_prefix(unit.size());
+    value *= degrees;
+  }
+  return true;
 }
 
 }  // namespace
@@ -67,8 +87,9 @@ double SvgMeasure::ToUnits(SvgLength length, Axis axis) const {
   return length.value * factors[length.unit];
 }
 
-Matrix3x3 ParseSvgTransform(std::string_view text) {
+std::optional<Matrix3x3> ParseSvgTransform(std::string_view text, const SvgMeasure& measure) {
   Matrix3x3 matrix;
+  if (text == "none") return matrix;
   for (SkipSvgSeparators(text); !text.empty(); SkipSvgSeparators(text)) {
     const size_t open = text.find('(');
     if (open == text.npos) return {};
@@ -76,7 +97,11 @@ Matrix3x3 ParseSvgTransform(std::string_view text) {
     text.remove_prefix(open + 1);
     std::array<double, 6> values = {};
     size_t count = 0;
-    while (count < values.size() && TakeSvgNumber(text, values[count])) ++count;
+    const SvgMeasure used = name.starts_with("scale") ? SvgMeasure{.viewport = {1, 1}} : measure;
+    const auto getAxis = [&] {
+      return count > 0 || name.ends_with('Y') ? used.kDown : used.kAcross;
+    };
+    while (count < values.size() && TakeOperand(text, used, getAxis(), values[count])) ++count;
     SkipSvgSeparators(text);
     const std::optional<Matrix3x3> item = MakeTransform(name, values, count);
     if (!item || !text.starts_with(')')) return {};
@@ -84,6 +109,20 @@ Matrix3x3 ParseSvgTransform(std::string_view text) {
     matrix = *item * matrix;
   }
   return matrix;
+}
+
+JOV_Point<double> ParseSvgOrigin(std::string_view text, const SvgMeasure& measure) {
+  if (text.empty()) return {};
+  const size_t blank = std::min(text.find_first_of(kSvgBlanks), text.size());
+  std::string_view x = text.substr(0, blank), y = TrimSvgText(text.substr(blank));
+  if (x == "top" || x == "bottom" || y == "left" || y == "right") std::swap(x, y);
+  const auto get = [&](std::string_view word, SvgMeasure::Axis axis) {
+    const double percent = word == "left" || word == "top"       ? 0
+                           : word == "right" || word == "bottom" ? 100
+                                                                 : 50;
+    return measure.ToUnits(word, axis, {percent, SvgLength::kPercent});
+  };
+  return {get(x, SvgMeasure::kAcross), get(y, SvgMeasure::kDown)};
 }
 
 std::optional<JOV_Rect<double>> ParseSvgViewBox(std::string_view text) {

@@ -42,8 +42,10 @@ struct SvgMeasure {
   }
 };
 
-/// The identity for a list with a mistake in it.
-Matrix3x3 ParseSvgTransform(std::string_view text);
+/// As attributes and as styles write it. Nothing for a list with a mistake in it.
+std::optional<Matrix3x3> ParseSvgTransform(std::string_view text, const SvgMeasure& measure = {});
+/// A "transform-origin" within the viewport.
+JOV_Point<double> ParseSvgOrigin(std::string_view text, const SvgMeasure& measure);
 
 /// Nothing unless it is four numbers and has an area.
 std::optional<JOV_Rect<double>> ParseSvgViewBox(std::string_view text);

@@ -60,6 +60,13 @@ void SvgWalk::Run() {
         FitSvgViewBox(*viewBox, {0, 0, size.x, size.y}, root.FindAttribute("preserveAspectRatio"));
     state.measure.viewport = {viewBox->Width(), viewBox->Height()};
   }
+  const auto addPage = [this](const Rect& box, const Matrix3x3& matrix) {
+    const Matrix3x3 full = matrix * m_result.GetFullMatrix();
+    const auto from = full.Map({box.left, box.top}), to = full.Map({box.right, box.bottom});
+    m_vPages.push_back({from.x, from.y, to.x, to.y});
+  };
+  addPage({0, 0, size.x, size.y}, {});
+  if (viewBox) addPage(*viewBox, state.matrix);
   if ((m_options.flags & kClipToPage) && size.x > 0 && size.y > 0)
     BeginClipRect({0, 0, size.x, size.y}, {});
   Draw(root, state);
@@ -100,14 +107,38 @@ const SvgElement* SvgWalk::FindUnused(std::string_view reference, std::string_vi
   return std::ranges::find(m_vUnderWay, element) == m_vUnderWay.end() ? element : nullptr;
 }
 
+Matrix3x3 SvgWalk::GetTransform(const SvgStyle::Own& style, const SvgMeasure& measure) {
+  if (style.transform.empty()) return {};
+  const std::optional<Matrix3x3> matrix = ParseSvgTransform(style.transform, measure);
+  if (!matrix || style.transformsInOwnBox) m_result.NoteGap(kGapParts);
+  return matrix.value_or(Matrix3x3()).About(ParseSvgOrigin(style.transformOrigin, measure));
+}
+
+void SvgWalk::NoteLostLooks(const SvgElement& element, const SvgStyle& style) {
+  // A reference to nothing shows nothing in a browser either.
+  const auto isFound = [this](std::string_view reference) { return m_document.Find(reference); };
+  const auto isFunction = [](std::string_view value) {
+    return value.ends_with(')') && !value.starts_with("url(");
+  };
+  const bool takesMarkers =
+      element.name == "path" || element.name == "line" || element.name.starts_with("poly");
+  if (style.own.hasUnknownValue || isFound(style.own.filter) || isFunction(style.own.filter) ||
+      isFunction(style.own.clipPath) ||
+      (takesMarkers && std::ranges::any_of(style.markers, isFound)))
+    m_result.NoteGap(kGapLooks);
+}
+
 void SvgWalk::Draw(const SvgElement& element, const State& outer) {
   const Drawing drawing = FindDrawing(element, outer);
+  if (element.name == "foreignObject") DrawText(element, outer);
   if (!m_result.Step() || !drawing) return;
-  if (m_vUnderWay.size() >= limits::kNesting) return m_result.NoteGap(kGapDamaged);
+  if (m_vUnderWay.size() >= limits::kNesting) return m_result.NoteGap(kGapParts);
   State state = outer;
   state.style = Cascade(element, outer.style);
-  state.matrix = ParseSvgTransform(element.FindAttribute("transform")) * outer.matrix;
-  if (!state.style.own.isDisplayed || !state.matrix.IsInvertible()) return;
+  if (!state.style.own.isDisplayed) return;
+  state.matrix = GetTransform(state.style.own, state.measure) * outer.matrix;
+  if (!state.matrix.IsInvertible()) return;
+  NoteLostLooks(element, state.style);
   state.measure.fontSize = state.measure.ToUnits(state.style.fontSize);
   state.opacity *= state.style.own.opacity;
   state.isInHiddenGroup = !outer.style.isVisible;
@@ -156,6 +187,8 @@ void SvgWalk::DrawSwitch(const SvgElement& element, const State& state) {
 
 void SvgWalk::DrawUse(const SvgElement& element, const State& state) {
   const SvgElement* target = FindUnused(element.GetHref());
+  // Of another file.
+  if (!element.GetHref().empty() && element.GetHref()[0] != '#') m_result.NoteGap(kGapParts);
   if (!target) return;
   State inner = state;
   inner.use = &element;
@@ -206,7 +239,7 @@ int SvgWalk::BeginClips(const SvgElement& element, Drawing drawing, const State&
     State inner = state;
     if (clip->FindAttribute("clipPathUnits") == "objectBoundingBox")
       inner.matrix = MapUnitSquareTo(Measure(element, drawing, state)) * inner.matrix;
-    inner.matrix = ParseSvgTransform(clip->FindAttribute("transform")) * inner.matrix;
+    inner.matrix = GetTransform(GetStyleInPlace(*clip).own, state.measure) * inner.matrix;
     m_pBuilder->BeginClip(GetName(element, "<clipped>"));
     m_pBuilder->BeginGroup(GetName(*clip, " <clipping>"));
     DrawDefinition(*clip, inner, kClipping);
@@ -217,6 +250,7 @@ int SvgWalk::BeginClips(const SvgElement& element, Drawing drawing, const State&
     const Rect box = Measure(element, drawing, state);
     State inner = state;
     inner.opacity = 1;
+    inner.isAlphaMask = GetStyleInPlace(*mask).own.isAlphaMask;
     if (mask->FindAttribute("maskContentUnits") == "objectBoundingBox")
       inner.matrix = MapUnitSquareTo(box) * inner.matrix;
     groups += BeginClipRect(GetSvgRegion(*mask, box, state.measure), state.matrix) + 1;

@@ -31,6 +31,7 @@ class SvgWalk {
     double opacity = 1;  // with that of the groups around it
     Purpose purpose = kArtwork;
     bool isInHiddenGroup = false;
+    bool isAlphaMask = false;         // only where it is painted counts, not in which colour
     const SvgElement* use = nullptr;  // that names this very element
   };
   using Drawing = void (SvgWalk::*)(const SvgElement&, const State&);
@@ -41,6 +42,9 @@ class SvgWalk {
   /// The style of a definition comes from where it stands, not from where it is used.
   const SvgStyle& GetStyleInPlace(const SvgElement& element);
   const SvgElement* FindUnused(std::string_view reference, std::string_view name = {}) const;
+  Matrix3x3 GetTransform(const SvgStyle::Own& style, const SvgMeasure& measure);
+  /// What the style asks for and objects can't show.
+  void NoteLostLooks(const SvgElement& element, const SvgStyle& style);
   void Draw(const SvgElement& element, const State& outer);
   void DrawChildren(const SvgElement& element, const State& state);
   void DrawDefinition(const SvgElement& definition, State state, Purpose purpose);
@@ -59,6 +63,8 @@ class SvgWalk {
   void DrawShape(const SvgElement& element, const State& state);
   void DrawImage(const SvgElement& element, const State& state);
   Rect GetOutlineBox() const;
+  /// The outline is the edge of the page.
+  bool IsArtboard() const;
   /// Sets the fill of a look; none for a pattern, which is answered.
   const SvgElement* ChoosePaint(const SvgPaint& paint, double opacity, const State& state,
                                 JOV_VektAppearance& look);
@@ -72,5 +78,6 @@ class SvgWalk {
   std::vector<const SvgElement*> m_vUnderWay;
   std::unordered_map<const SvgElement*, SvgStyle> m_mapStyles;
   std::unordered_map<std::string_view, std::shared_ptr<const JOV_VektPicture>> m_mapPictures;
+  std::vector<Rect> m_vPages;  // the drawing's size and its view box, in document units
   size_t m_nShown = 0;  // objects that are not hidden
 };

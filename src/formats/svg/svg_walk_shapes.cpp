@@ -4,6 +4,7 @@
 #include "formats/svg/svg_image.h"
 #include "formats/svg/svg_path_data.h"
 #include "formats/svg/svg_walk.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
@@ -88,12 +89,17 @@ void SvgWalk::DrawShape(const SvgElement& element, const State& state) {
   ImportPaint paint = ImportPaint::Fill(JOV_Color::kBlack, style.clipRule);
   if (state.purpose != kClipping && state.purpose != kMeasuring) {
     paint.look.fillRule = style.fillRule;
-    if (const SvgElement* pattern = ChoosePaint(style.fill, style.fillOpacity, state, paint.look))
-      if (style.isVisible) DrawPattern(*pattern, state);
+    const SvgElement* pattern = ChoosePaint(style.fill, style.fillOpacity, state, paint.look);
+    paint.isOverPattern = pattern != nullptr;
+    if (pattern && style.isVisible) DrawPattern(*pattern, state);
     ChooseStroke(state, paint);
   }
   ApplyId(id, m_pBuilder->GetScale(), paint);
   if (state.purpose == kPattern) paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
+  const JOV_VektAppearance& look = paint.look;
+  if (look.fillType == FillType::kNone && look.strokeType == StrokeType::kNone &&
+      look.cutDrawType == CutDrawType::kCut && !paint.isOverPattern && IsArtboard())
+    return m_pBuilder->SetOutline({});
   JOV_VektObject* shape = m_pBuilder->Paint(paint);
   if (shape && !style.isVisible) shape->SetVisible(false);
   m_nShown += style.isVisible;
@@ -109,17 +115,36 @@ SvgWalk::Rect SvgWalk::GetOutlineBox() const {
   return box;
 }
 
+bool SvgWalk::IsArtboard() const {
+  const ObjectBuilder::Outline& outline = m_pBuilder->GetOutline();
+  const auto isEdgeOf = [&path = outline[0]](const Rect& page) {
+    const double slack = 0.01 * std::max(page.Width(), page.Height());
+    unsigned corners = 0;
+    for (const JOV_VektPoint& node : path.GetNodes()) {
+      const Point at = node.Position();
+      const bool isRight = at.x > page.Center().x, isLow = at.y > page.Center().y;
+      if (!IsNear(at, {isRight ? page.right : page.left, isLow ? page.bottom : page.top}, slack))
+        return false;
+      corners |= 1u << (isRight + 2 * isLow);
+    }
+    return corners == 0xF;
+  };
+  return (outline.size() == 1 || (outline.size() == 2 && outline[1].GetNodeCount() < 2)) &&
+         std::ranges::any_of(m_vPages, isEdgeOf);
+}
+
 const SvgElement* SvgWalk::ChoosePaint(const SvgPaint& paint, double opacity, const State& state,
                                        JOV_VektAppearance& look) {
   const auto setColor = [&](const JOV_Color& color, double alpha) {
     look.fillType = alpha > 0 ? FillType::kColor : FillType::kNone;
-    look.fillColor = JOV_Color(color.GetPacked());
+    look.fillColor = state.isAlphaMask ? JOV_Color::kWhite : JOV_Color(color.GetPacked());
     look.fillAlpha = (alpha > 0 ? alpha : 1) * opacity * state.opacity;
   };
   setColor(JOV_Color::kWhite, 0);
   const SvgElement* element = FindUnused(paint.server);
   if (element && element->name == "pattern") return element;
   if (!element || !element->name.ends_with("Gradient")) {
+    if (element) m_result.NoteGap(kGapLooks);
     if (!paint.color) return nullptr;
     const JOV_Color color = state.style.Resolve(*paint.color);
     setColor(color, color.fAlpha);
@@ -137,6 +162,7 @@ const SvgElement* SvgWalk::ChoosePaint(const SvgPaint& paint, double opacity, co
         SvgMeasure{.viewport = {1, 1}}.ToUnits(stop->FindAttribute("offset"), kAcross);
     JOV_Color color = style.Resolve(style.own.stopColor);
     double alpha = std::exchange(color.fAlpha, 1) * style.own.stopOpacity;
+    if (state.isAlphaMask) color = JOV_Color::kWhite;
     // A mask goes by the brightness of a gradient alone.
     if (state.purpose == kMasking) {
       color = JOV_Color(color.fRed * alpha, color.fGreen * alpha, color.fBlue * alpha);
@@ -148,7 +174,8 @@ const SvgElement* SvgWalk::ChoosePaint(const SvgPaint& paint, double opacity, co
   if (stops.empty()) return nullptr;
   JOV_VektGradient gradient = server.MakeGradient(std::move(stops), GetOutlineBox(), state.measure);
   const Stop mean = GetMean(gradient.GetStops());
-  setColor(mean.color, gradient.GetStops().size() > 1 ? 1 : mean.fOpacity);
+  const double opaque = state.isAlphaMask ? mean.color.fRed : mean.fOpacity;
+  setColor(mean.color, gradient.GetStops().size() > 1 ? 1 : opaque);
   if (gradient.GetStops().size() > 1) {
     look.fillType = FillType::kGradient;
     look.gradient = std::move(gradient);
@@ -165,6 +192,7 @@ void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
   JOV_VektAppearance ink;
   const bool isPattern = ChoosePaint(style.stroke, style.strokeOpacity, state, ink);
   if (ink.fillType == FillType::kNone && !isPattern) return;
+  if (isPattern || ink.gradient) m_result.NoteGap(kGapLooks);
   look.strokeType = StrokeType::kColor;
   look.strokeColor = isPattern ? JOV_Color::kMidGrey : ink.fillColor;
   look.strokeAlpha =
@@ -202,8 +230,9 @@ void SvgWalk::DrawPattern(const SvgElement& pattern, State state) {
                       measure.ToUnits(server.GetAttribute(y), kDown)});
   };
   const Point origin = get("x", "y"), size = get("width", "height") - units.Map({});
-  const Matrix3x3 toUser = Matrix3x3::Translation(origin.x, origin.y) *
-                           ParseSvgTransform(server.GetAttribute("patternTransform"));
+  const Matrix3x3 toUser =
+      Matrix3x3::Translation(origin.x, origin.y) *
+      ParseSvgTransform(server.GetAttribute("patternTransform")).value_or(Matrix3x3());
   const Rect tile{0, 0, size.x, size.y};
   if (!content || tile.IsEmpty() || !toUser.IsInvertible()) return;
   Matrix3x3 toTile;
@@ -222,7 +251,7 @@ void SvgWalk::DrawPattern(const SvgElement& pattern, State state) {
   constexpr double kMostObjects = 20'000;
   if (reach.IsEmpty() ||
       !(reach.Width() * reach.Height() * double(content->children.size()) <= kMostObjects))
-    return m_result.NoteGap(kGapPictures);
+    return m_result.NoteGap(kGapLooks);
 
   const ObjectBuilder::Outline outline = m_pBuilder->GetOutline();
   const Matrix3x3 user = state.matrix;

@@ -106,7 +106,7 @@ JOV_ImageJpg::Details ReadDetails(const jpeg_decompress_struct& jpeg) {
 }
 
 /// Four inks become red, green, blue and alpha in their place.
-void ConvertInks(Reader& reader, JOV_Image& image) {
+void ConvertInks(Reader& reader, JOV_Image& image, bool bInverted) {
   JOV_IccTransform transform;
   JOCTET* profile = nullptr;
   unsigned length = 0;
@@ -119,7 +119,7 @@ void ConvertInks(Reader& reader, JOV_Image& image) {
   std::vector<uint8_t> colors(3 * width);
   for (long y = 0; y < image.GetHeight(); ++y) {
     uint8_t* row = image.GetPixelPtr(0, y);
-    if (reader.jpeg.saw_Adobe_marker)  // such files say how much paper is left
+    if (bInverted)  // such files say how much paper is left
       for (size_t i = 0; i < 4 * width; ++i) row[i] = uint8_t(~row[i]);
     transform.Transform(row, colors.data(), width);
     for (size_t x = 0; x < width; ++x) {
@@ -176,7 +176,7 @@ bool JOV_ImageJpg::LoadFile(const JOV_Path& path) {
   return data && LoadMemory(*data);
 }
 
-bool JOV_ImageJpg::LoadMemory(std::string_view data) {
+bool JOV_ImageJpg::LoadMemory(std::string_view data, std::optional<bool> inksInverted) {
   Reader reader;
   jpeg_decompress_struct& jpeg = reader.jpeg;
   const auto fail = [&] {
@@ -193,7 +193,7 @@ bool JOV_ImageJpg::LoadMemory(std::string_view data) {
   std::vector<JSAMPROW> rows(jpeg.image_height);
   for (size_t y = 0; y < rows.size(); ++y) rows[y] = image.GetPixelPtr(0, long(y));
   if (!ReadPixels(reader, rows.data())) return fail();
-  if (hasInks) ConvertInks(reader, image);
+  if (hasInks) ConvertInks(reader, image, inksInverted.value_or(jpeg.saw_Adobe_marker));
 
   Create(image.GetWidth(), image.GetHeight(), image.GetBitsPerPixel(), image.DetachData());
   m_Details = ReadDetails(jpeg);

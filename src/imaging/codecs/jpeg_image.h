@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -28,7 +29,8 @@ class JOV_ImageJpg : public JOV_Image {
 
   /// False, changing nothing, for what is no JPEG file.
   bool LoadFile(const JOV_Path& path);
-  bool LoadMemory(std::string_view data);
+  /// Whether four inks are stored inverted, the file tells, unless a document around it does.
+  bool LoadMemory(std::string_view data, std::optional<bool> inksInverted = {});
   const Details& GetDetails() const { return m_Details; }
   /// The library's code for why the last of them failed, or 0.
   long GetLastError() const { return m_nLastError; }

@@ -49,7 +49,9 @@ TEST(DxfImport, DrawsEntitiesWhereTheyBelong) {
   for (const auto& [entities, box, isClosed] : cases) {
     SCOPED_TRACE(entities);
     const ImportResult result = Read(MakeDxf(entities, kBlocks));
-    ASSERT_TRUE(result.IsWhole());
+    ASSERT_TRUE(result.object);
+    // Block B holds itself.
+    EXPECT_EQ(result.gaps, entities.find("INSERT 2 B") == entities.npos ? 0u : kGapParts);
     constexpr double k = kMillimeter;
     ExpectBox(result.object.get(), {box.left * k, -box.bottom * k, box.right * k, -box.top * k});
     EXPECT_EQ(GetLeaves(result).at(0)->GetOwnPaths().GetPath(0)->IsClosed(), isClosed);
@@ -77,6 +79,8 @@ TEST(DxfImport, KnowsUnitsAndBinaryFiles) {
 }
 
 TEST(DxfImport, SaysWhatIsMissing) {
+  EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 INSERT 2 gone 0 POINT")).gaps, kGapParts);
+  EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 HELIX")).gaps, kGapAnnotations);
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 MTEXT 0 HATCH")).gaps, kGapText | kGapAnnotations);
   const std::string two = MakeDxf("0 CIRCLE 40 1 0 CIRCLE 40 25");
   const ImportResult cutOff = Read(two.substr(0, two.find("25") + 1));

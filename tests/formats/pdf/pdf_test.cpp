@@ -16,9 +16,11 @@ std::string Stream(const std::string& keys, const std::string& data) {
 
 /// One page; the further objects have the numbers from 5 on.
 std::string MakePdf(const std::string& content, const std::string& resources = "",
-                    const std::vector<std::string>& more = {}, const std::string& page = "") {
+                    const std::vector<std::string>& more = {}, const std::string& page = "",
+                    const std::string& catalog = "") {
   std::vector<std::string> objects = {
-      "<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 200 150]>>",
+      "<</Type/Catalog/Pages 2 0 R" + catalog + ">>",
+      "<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 200 150]>>",
       "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<<" + resources + ">>" + page + ">>",
       Stream("", content)};
   objects.insert(objects.end(), more.begin(), more.end());
@@ -152,6 +154,47 @@ TEST(Pdf, OfPatternsAndShadingsOnlyTheOutlineIsCutAndOnlyOnce) {
   }
 }
 
+TEST(Pdf, LayersThatAreOffComeInHidden) {
+  const ImportResult result = ReadPdf(
+      MakePdf("/OC /On BDC 0 0 9 9 re f EMC q /OC /Off BDC 0 0 m 5 0 l 0 5 l W n /a BMC EMC "
+              "0 0 8 8 re f Q 0 0 7 7 re f EMC 0 0 6 6 re f /X Do",
+              "/Properties<</On 5 0 R/Off 6 0 R>>/XObject<</X 7 0 R>>",
+              {"<</Name(S)>>", "<</Name<FEFF0058004C>>>",
+               Stream("/Subtype/Form/OC<</OCGs[5 0 R 6 0 R]/P/AllOn>>", "0 0 5 5 re f")},
+              "", "/OCProperties<</D<</OFF[6 0 R]>>>>"));
+  EXPECT_TRUE(result.IsWhole());
+  EXPECT_NEAR(GetCutLength(result), (36 + 24) * 96.0 / 72, 1e-6);
+  ASSERT_EQ(result.object->GetChildren().size(), 4u);
+  EXPECT_EQ(result.object->GetChild(1)->GetName(), "XL");
+}
+
+TEST(Pdf, HeedsBackdropsBoxesOfShadingsAndInksOfPhotos) {
+  const std::string folder = MakeTestFolder();
+  ASSERT_TRUE(
+      JOV_Path(folder + "/a.pdf")
+          .WriteFile(MakePdf("q /M gs 1 0 0 rg 0 0 90 90 re f Q /G sh",
+                             "/ExtGState<</M<</SMask<</S/Luminosity/BC[1]/G 5 0 R>>>>>>"
+                             "/Shading<</G 6 0 R>>",
+                             {Stream("/Subtype/Form/BBox[0 0 200 150]/Group<</S/"
+                                     "Transparency/CS/DeviceGray>>",
+                                     "0 g 20 20 50 50 re f"),
+                              "<</ShadingType 2/ColorSpace/DeviceGray/Coords[100 0 200 0]"
+                              "/BBox[100 0 150 50]/Function<</FunctionType 2/Domain[0 1]/N 1>>>>"}),
+                     true));
+  // White, which is the same by every way of turning inks into light.
+  RunOutside("cd " + folder +
+             " && gs -q -sDEVICE=pdfwrite -dAutoFilterColorImages=false "
+             "-dColorImageFilter=/DCTEncode -g2000x1500 -o photo.pdf -c '200 150 scale 256 256 8 "
+             "[256 0 0 256 0 0] {4 string dup 0 rand 8 mod put} false 4 colorimage showpage'");
+  for (const char* name : {"/a.pdf", "/photo.pdf"}) {
+    const ImportResult result = ImportInPlace(folder + name);
+    ASSERT_TRUE(result.IsWhole()) << name;
+    EXPECT_LT(GetDifference(DrawOurs(*result.object), DrawWithPoppler(folder + name)), 0.02)
+        << name;
+  }
+  EXPECT_THAT(*JOV_Path(folder + "/photo.pdf").ReadFile(), testing::HasSubstr("DCTDecode"));
+}
+
 TEST(Pdf, CountsItsClips) {
   const ImportResult result =
       ReadPdf(MakePdf("0 0 m 9 0 l 0 9 l W n 0 0 m 9 0 l 9 9 l W n 0 0 9 9 re f"));
@@ -179,8 +222,28 @@ TEST(Pdf, TellsWhatIsMissing) {
       {MakePdf(box + "[ 1 2"), kGapDamaged},
       {MakePdf(box + "/X Do", object,
                {Stream("/Subtype/Form/Filter/FlateDecode", "x\x9C" + std::string(99, '\xFF'))}),
-       kGapDamaged},
-      {MakePdf("/X Do", object, {Stream("/Subtype/Form", box + "/X Do /X Do")}), kGapDamaged},
+       kGapParts},
+      {MakePdf(box + "/X Do", object), kGapParts},
+      {MakePdf(box + "/X Do", object, {Stream("/Subtype/Form/Filter/Foo", box)}), kGapParts},
+      // "n", without a checksum and with a wrong one.
+      {MakePdf(box + "/X Do", object,
+               {Stream("/Subtype/Form/Filter/Fl", std::string("x\x9C\xCB\3\0", 5))}),
+       0},
+      {MakePdf(box + "/X Do", object,
+               {Stream("/Subtype/Form/Filter/Fl", std::string("x\x9C\xCB\3\0abcd", 9))}),
+       kGapParts},
+      {MakePdf("/X Do", object, {"<</Subtype/Form/Length 10>>stream\n" + box + "\nendstream"}), 0},
+      {MakePdf(box + "1 2 l3"), kGapParts},
+      {MakePdf(box + "1 l"), kGapParts},
+      {MakePdf(box + "1 2"), kGapDamaged},
+      {MakePdf(box + "BX 1 new EX /a BMC EMC 1 i"), 0},
+      {MakePdf(box, "", {}, "/Annots[<</Subtype/Link>>]"), 0},
+      {MakePdf(box, "", {}, "/Annots[<</Subtype/Ink>>]"), kGapParts},
+      {MakePdf("/Pattern cs /T scn " + box, "/Pattern<</T 5 0 R>>",
+               {Stream("/PatternType 1/BBox[0 0 .1 .1]/XStep .1/YStep .1", box)}),
+       kGapLooks},
+      {MakePdf(box + "BT 7 Tr (a) Tj ET 0 0 99 99 re f"), kGapText},
+      {MakePdf("/X Do", object, {Stream("/Subtype/Form", box + "/X Do /X Do")}), kGapParts},
       {MakePdf(
            box + "/X Do", object,
            {Stream("/Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/Filter/JPXDecode", "x")}),

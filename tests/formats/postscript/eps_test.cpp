@@ -124,6 +124,17 @@ TEST(Eps, ReadsAnnouncedPicturesWhoseProcedureIsMissing) {
   }
 }
 
+TEST(Eps, AStrokeClipsToWhatItCovers) {
+  const auto getLength = [](const std::string& path) {
+    return GetCutLength(ReadPs("12 setlinewidth " + path +
+                               " strokepath clip <</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 "
+                               "9 0]/Function<</FunctionType 2/Domain[0 1]/N 1>>>> shfill")) *
+           72 / 96;
+  };
+  EXPECT_NEAR(getLength("0 0 50 0 360 arc closepath"), 2 * 3.14159 * (44 + 56), 1);
+  EXPECT_NEAR(getLength("0 0 moveto 30 40 lineto"), 2 * (50 + 12), 0.1);
+}
+
 TEST(Eps, TellsWhatIsMissing) {
   const std::string box = kBox;
   const struct {
@@ -134,14 +145,17 @@ TEST(Eps, TellsWhatIsMissing) {
       {box + "1 (a) add" + box, 1, kGapDamaged},
       {box + "/Courier 9 selectfont 0 0 moveto (text) show", 1, kGapText},
       {"%%BeginProlog\npop\n%%EndProlog\n%%Page: 1 1\n" + box, 1, 0},
-      {"%%BeginProlog\npop /star {} def\n%%EndProlog\n%%Page: 1 1\nstar" + box, 1, kGapDamaged},
+      {"%%BeginProlog\npop /star {} def\n%%EndProlog\n%%Page: 1 1\nstar" + box, 1, kGapParts},
+      {"%%BeginProlog\npop\n%%EndProlog\n" + box, 1, 0},
+      {box + "\n%%BeginResource: a\npop\n%%EndResource\n" + box, 2, 0},
+      {box + "\n%%BeginResource: a\npop\n" + box, 1, kGapDamaged},
       {"%%Title: (open\n%%BeginDocument: a\n%%EOF\n%%EndDocument\n" + box + "\n%%EOF\n" + box, 1,
        0},
       {"1 dict currentfile eexec 8f)3}\n0000 cleartomark" + box + "quit" + box, 1, 0},
       {"1 1 8 [1 0 0 1 0 0] {currentfile 1 string readstring pop} image }" + box, 1, 0},
       {"<< /W 9 /H 9 /DataSource {} >>\n%%BeginBinary: 1\nimg\n)}\n%%EndBinary\n" + box, 1,
        kGapPictures},
-      {"<< /Shading << /ShadingType 4 >> >> matrix makepattern setpattern" + box, 1, kGapPictures},
+      {"<< /Shading << /ShadingType 4 >> >> matrix makepattern setpattern" + box, 1, kGapLooks},
   };
   for (const auto& [program, shapes, gaps] : cases) {
     const ImportResult result = ReadPs(program);
@@ -189,7 +203,7 @@ TEST(Eps, DamagedFilesAreHarmless) {
     matrix makepattern setpattern 0 0 moveto 9 0 9 9 2 arcto 3 3 2 0 360 arc gsave fill grestore clip
     << /PatternType 1 /PaintType 1 /BBox [0 0 4 4] /XStep 5 /YStep 5 /PaintProc {0 0 2 2 rectfill} >>
     matrix makepattern setpattern [1 2] 0 setdash reversepath gsave stroke grestore eofill)ps";
-  ASSERT_TRUE(ReadPs(valid).IsWhole());
+  ASSERT_EQ(ReadPs(valid).gaps, kGapLooks);  // of the stroke with a pattern
   Fuzzer fuzzer;
   for (int run = 0; run < 300; ++run) ReadPs(fuzzer.Next(valid));
 }

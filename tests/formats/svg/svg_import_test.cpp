@@ -46,6 +46,16 @@ TEST(SvgImport, DrawsOutlinesWhereTheyBelong) {
       {"<path d='M0 0Q5-10 10 0T20 0'/>", {0, -5, 20, 5}},
       {"<path d='M0 0C0 4 4 4 4 0s4-4 4 0'/>", {0, -3, 8, 3}},
       {"<path d='M0 0L5 5 X 50 50'/>", {0, 0, 5, 5}},
+      {"<path d='M0 0 5 5 7Z M20 0v9'/>", {0, 0, 20, 9}},
+      {"<path d='M0 0A5 5 0.0 0.0 1.000 10 0'/>", {0, -5, 10, 0}},
+      {"<path d='M0 0a5 5 0 01.0e1-10'/>", {-5, -10, 0, 0}},
+      {"<rect width='2' height='1' transform='scale(9)' style='transform:translateX(3px) "
+       "rotate(.25turn);transform-origin:1px 0'/>",
+       {3, -1, 4, 1}},
+      {"<style>[id = 'a.b'], g[hide] *{display:none}</style><circle id='a.b' r='50'/>"
+       "<g hide=''><circle r='60'/></g>" +
+           kBox,
+       {0, 0, 10, 10}},
       {"<polygon points='1,1 5,1 5,4, 9'/>", {1, 1, 5, 4}},
       {"<rect width='10' height='2' transform='rotate(90 5 1)'/>", {4, -4, 6, 6}},
       {"<g transform='translate(10) scale(2)'>" + kBox + "</g>", {10, 0, 30, 20}},
@@ -181,6 +191,85 @@ TEST(SvgImport, SaysWhatIsMissing) {
       ImportFailure::kCancelled);
 }
 
+TEST(SvgImport, TellsOfWhatItPassesOverButNotOfWhatNobodySees) {
+  const std::string path = "<path d='M0 0h9v9z' ";
+  const std::pair<std::string, unsigned> cases[] = {
+      {"<path d='M0 0h9v9 L Z'/>", 0},
+      {"<path d='M0 0h9v9 L 5 Z'/>", kGapParts},
+      {"<path d='M0 0h9v9 X'/>", kGapParts},
+      {"<polygon points='1,1 5,1 5,4 9'/>", kGapParts},
+      {"<use href='#gone'/>" + path + "filter='url(#gone)' marker-end='none'/>", 0},
+      {"<use href='other.svg#a'/>", kGapParts},
+      {path + "style='transform:rotate3d(1,1,1,9deg)'/>", kGapParts},
+      {"<filter id='f'/>" + path + "filter='url(#f)'/>", kGapLooks},
+      {"<marker id='m'/><g marker-end='url(#m)'>" + path + "/></g>", kGapLooks},
+      {path + "fill='var(--main)'/>", kGapLooks},
+      {"<style>rect:hover{fill:red} a+b{font-size:9px}</style>", 0},
+      {"<style>rect:first-child{display:none}</style>", kGapLooks},
+      {"<foreignObject><p>a</p></foreignObject>", kGapText}};
+  for (const auto& [content, gaps] : cases)
+    EXPECT_EQ(ReadSvg(kBox + content).gaps, gaps) << content;
+
+  std::string packed = Gzip("<svg>" + kBox + "</svg>");
+  JOV_VektObjectImporterSvg importer;
+  EXPECT_EQ(importer.ImportBuffer(packed.substr(0, packed.size() - 8)).gaps, kGapDamaged);
+  packed[packed.size() - 8] ^= 1;
+  EXPECT_EQ(importer.ImportBuffer(packed).failure, ImportFailure::kDamaged);
+}
+
+TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
+  const std::string fill = "<g><path d='M0 0h10v10H0z'/></g>";
+  const auto stroke = [](const std::string& data) {
+    return "<path fill='none' stroke='red' d='" + data + "'/>";
+  };
+  const std::string clip = "<clipPath id='c'><circle r='8'/></clipPath><g clip-path='url(#c)'>";
+  const struct {
+    std::string content;
+    double length;
+    unsigned notes = 0;
+  } cases[] = {
+      {fill + stroke("M10 10V0H0V10z"), 40},
+      {stroke("M0 0h10v10") + fill, 40},
+      {fill + stroke("M0 0h10v10H0z M20 0h5"), 45},
+      {fill + stroke("M0 0h10v11"), 61},
+      {fill + fill, 80},
+      {clip + fill + "</g>" + stroke("M0 0h10v10H0z"), 40},
+      {fill + "<rect width='100' height='50' fill='none'/>", 40},
+      {fill + "<path d='M0 0h100v50H0z' fill='none'/>", 40},
+      {"<rect width='100' height='50' fill='none' id='a.P2CC'/>", 300},
+      {"<rect width='100' height='50' opacity='0'/>", 300, kNoteUnseenCuts},
+      {"<rect width='50' height='50' fill='none'/>", 200, kNoteUnseenCuts},
+      {"<line x2='7'/>", 7, kNoteUnseenCuts},
+      {"<pattern id='p' width='.5' height='.5'><circle r='1'/></pattern>"
+       "<rect width='100' height='50' fill='url(#p)'/>",
+       300},
+      {"<linearGradient id='a'><stop/></linearGradient><linearGradient id='b' href='#a'><title/>"
+       "</linearGradient><rect width='1' height='1' fill='url(#b)'/>",
+       4}};
+  for (const auto& [content, length, notes] : cases) {
+    SCOPED_TRACE(content);
+    const ImportResult result = ReadSvg(content, "viewBox='0 0 100 50'");
+    EXPECT_NEAR(GetCutLength(result), length, 0.01);
+    EXPECT_EQ(result.notes, notes);
+    EXPECT_TRUE(result.IsWhole());
+  }
+}
+
+TEST(SvgImport, MasksGoByLightnessOrByOpacity) {
+  const auto getAlpha = [](const std::string& mask) {
+    const ImportResult result =
+        ReadSvg("<mask id='m' " + mask + "</mask><rect width='10' height='10' mask='url(#m)'/>");
+    JOV_GfxContext2d context;
+    context.Create(10, 10);
+    context.Clear();
+    result.object->Draw(context, kDrawFill);
+    return int(context.CreateImage().GetPixelPtr(5, 5)[3]);
+  };
+  EXPECT_EQ(getAlpha(">" + kBox), 0);
+  EXPECT_EQ(getAlpha("style='mask-type:alpha'>" + kBox), 255);
+  EXPECT_EQ(getAlpha("><circle r='20' fill='white'/>" + kBox), 0);
+}
+
 TEST(SvgImport, TakesPicturesOnlyFromItsOwnFolder) {
   JOV_Image image;
   image.Create(2, 1, 24);
@@ -223,7 +312,7 @@ TEST(SvgImport, ReferencesThatLoopOrMultiplyEnd) {
     doubling += "<g id='" + std::to_string(i) + "'>" + use + use + "</g>";
   }
   EXPECT_EQ(ReadSvg(doubling).failure, ImportFailure::kTooLarge);
-  EXPECT_EQ(Gunzip(Gzip(doubling), 1000).size(), 1000u);
+  EXPECT_EQ(Gunzip(Gzip(doubling), 1000).bytes.size(), 1000u);
 }
 
 TEST(SvgImport, SurvivesDamage) {

@@ -131,7 +131,7 @@ class JOV_VektBatchFcmConverter::Run {
   void ConvertFile(const Input& input) {
     const std::string name = input.folders + input.file.GetFileName();
     const ImportResult result = JOV_VektObjectImporterSvg().Import(input.file, m_options.import);
-    if (!result.IsWhole() && !IsCancelled()) Note(name, result.GetMessage());
+    if ((!result.IsWhole() || result.notes) && !IsCancelled()) Note(name, result.GetMessage());
     if (!result.object) return;
     const JOV_Point<double> size = result.object->GetSize();
     JOV_VektObjectGroup page;

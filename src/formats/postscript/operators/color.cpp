@@ -51,7 +51,10 @@ void CurrentCmyk(VM& vm, Operands) {
 void SetColorSpace(VM& vm, Operands a) {
   paint::SharedColorSpace space = paint::ReadColorSpace(vm.ToValue(*a));
   if (!space) vm.FailIfCaught("undefined");
-  if (!space) space = paint::GetDeviceColorSpace(1);
+  if (!space) {
+    vm.NoteGap(kGapLooks);
+    space = paint::GetDeviceColorSpace(1);
+  }
   SetColor(vm, space, space->GetFirstColor());
   vm.GetState().colorSpace = a->type == Object::kArray ? *a : vm.NewArray({a, 1});
 }
@@ -85,7 +88,7 @@ void MakePattern(VM& vm, Operands a) {
     ink.gradient = std::make_shared<JOV_VektGradient>(*gradient);
     vm.Charge(gradient->GetStops().size() * sizeof gradient->GetStops()[0]);
   } else {
-    vm.NoteGap(kGapPictures);
+    vm.NoteGap(kGapLooks);
   }
   vm.m_Patterns[pattern.dict] = ink;
   vm.Push(pattern);

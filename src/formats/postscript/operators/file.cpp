@@ -61,13 +61,14 @@ std::string_view Decode(VM& vm, const std::string& filter, const Object& source,
   std::string all = source.type == Object::kFile ? "" : ReadAll(vm, source);
   std::string_view whole = all;
   const Nested opening(vm.m_nOpening);
-  std::optional<std::string> bytes = paint::Decode(
+  std::optional<paint::Decoded> decoded = paint::Decode(
       filter, vm.ToValue(parameters), source.type == Object::kFile ? source.file->GetRest() : whole,
       limits::kImportBytes);
   // What lies in an encoding that we can't read is a picture; its outer encoding says where it
   // ends.
-  if (!bytes) vm.NoteGap(kGapPictures);
-  return vm.Keep(std::move(bytes).value_or(""));
+  if (!decoded) vm.NoteGap(kGapPictures);
+  if (decoded && decoded->isBroken) vm.NoteGap(kGapParts);
+  return vm.Keep(decoded ? std::move(decoded->bytes) : "");
 }
 
 void Filter(VM& vm, Operands a) {

@@ -1,7 +1,6 @@
 #include "document/pictures/picture.h"
 #include "formats/paint/samples.h"
 #include "formats/postscript/operators.h"
-#include "imaging/codecs/jpeg_image.h"
 
 namespace ps {
 namespace {
@@ -38,11 +37,8 @@ std::vector<std::string> ReadPlanes(VM& vm, const ImageSource& source, size_t ro
 JOV_Image ReadImage(VM& vm, const ImageSource& source) {
   const SampleFormat& format = source.format;
   if (!format.IsValid() || source.data.empty() || source.data.size() > 32) return {};
-  if (source.data[0].type == Object::kFile && source.data[0].file->isJpeg) {
-    JOV_ImageJpg image;
-    image.LoadMemory(ReadAll(vm, source.data[0]));
-    return image;
-  }
+  if (source.data[0].type == Object::kFile && source.data[0].file->isJpeg)
+    return paint::DecodeJpeg(format, ReadAll(vm, source.data[0]));
   const size_t rowBytes = format.GetRowBytes(source.data.size() > 1 ? 1 : format.space->components);
   return paint::DecodeSamples(format, ReadPlanes(vm, source, rowBytes, rowBytes * format.height));
 }
@@ -113,6 +109,7 @@ void MaskedImage(VM& vm, const Object& dict) {
   if (interleave == kApart) image = ReadImage(vm, source);
   if (image.IsEmpty() && !source.data.empty() && source.data[0].type == Object::kFile)
     source.data[0].file->GetRest();
+  if (mask.IsEmpty() && !image.IsEmpty()) vm.NoteGap(kGapLooks);
   paint::ApplyMask(image, std::move(mask), true);
   Place(vm, std::move(image), source);
 }

@@ -1,4 +1,5 @@
 #include "formats/paint/shading.h"
+#include "formats/paint/stroke_outline.h"
 #include "formats/postscript/operators.h"
 
 namespace ps {
@@ -62,9 +63,11 @@ void Shade(VM& vm, Operands a) {
   const paint::Value shading = vm.ToValue(*a);
   const auto gradient =
       paint::ReadShading(shading, paint::ReadColorSpace(shading.Get("ColorSpace")));
-  if (gradient && vm.GetPainter()) vm.GetPainter()->Shade(*gradient, vm.m_Page, vm.GetState().look);
+  if (gradient && vm.GetPainter())
+    vm.GetPainter()->Shade(*gradient, shading.Get("BBox").GetNumbers(), vm.m_Page,
+                           vm.GetState().look);
   if (gradient) return;
-  vm.NoteGap(kGapPictures);
+  vm.NoteGap(kGapLooks);
   if (const Object mesh = vm.Get(*a, "DataSource"); mesh.type == Object::kFile)
     mesh.file->GetRest();
 }
@@ -139,7 +142,11 @@ void StrokePath(VM& vm) {
 void ClipToPath(VM& vm, ObjectFillRule rule) {
   GState& state = vm.GetState();
   vm.Charge(state.path.GetNodes().size() * sizeof(paint::Path::Node));
-  state.look.AddClip({.path = state.path, .rule = rule});
+  if (!state.isStrokePath) return state.look.AddClip({.path = state.path, .rule = rule});
+  constexpr size_t kStepsToOutline = 2000;
+  vm.Step(state.path.GetNodes().size() * kStepsToOutline);
+  if (!state.look.dashes.empty()) vm.NoteGap(kGapLooks);
+  state.look.AddClip({.path = paint::OutlineStroke(state.path, state.look, GState::kResolution)});
 }
 
 void RunInState(VM& vm, const paint::State& look, const std::function<void()>& run) {
