@@ -52,7 +52,8 @@ bool WritePage(const JOV_Path& folder, const JOV_VektPage& page, size_t index) {
 bool WriteIndex(const JOV_Path& folder, const AutoSaveContents& contents) {
   JOV_XmlWriter writer;
   if (!writer.Open(GetAutoSaveIndex(folder))) return false;
-  (writer << "<vekt_auto").Attribute("p", contents.pageIds.size()) << " >\n";
+  (writer << "<vekt_auto").Attribute("p", contents.pageIds.size());
+  writer.Attribute("title", contents.settings->GetTitle().Std()) << " >\n";
   for (size_t i = 0; i < contents.pageIds.size(); ++i) {
     (writer << "<page").Attribute("f", GetPageName(contents.pageIds[i]));
     if (int(i) == contents.currentPage) writer.Attribute("current", true);
@@ -100,8 +101,10 @@ AutoSaveRead ReadAutoSave(const JOV_Path& folder, JOV_VektData& data) {
     whole &= (pictures[number.ToULong()] = JOV_VektPicture::FromFile(file)) != nullptr;
   }
 
+  const JOV_XmlNode list = index.GetRootNode().GetChild("vekt_auto");
+  data.SetTitle(ReadOr(list, "title", JOV_String()));
   int current = 0;
-  for (const JOV_XmlNode entry : index.GetRootNode().GetChild("vekt_auto").GetChildren()) {
+  for (const JOV_XmlNode entry : list.GetChildren()) {
     JOV_XmlReader file;
     file.Open(GetFile(folder, JOV_Path(entry.FindAttribute("f")).GetFileName()));
     const JOV_XmlNode element = file.GetRootNode().GetChild("vekt_auto_page").GetChild("page");

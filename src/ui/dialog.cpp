@@ -131,10 +131,7 @@ void JOV_Dialog::Enable(bool enable) {
 }
 
 void JOV_Dialog::BringToFront() {
-  auto* view = NativeView<QWidget>(*this);
-  if (!view) return;
-  view->window()->raise();
-  view->window()->activateWindow();
+  if (auto* window = Window(*this)) window->BringToFront();
 }
 
 void JOV_Dialog::Redraw() {

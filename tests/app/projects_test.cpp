@@ -234,6 +234,7 @@ TEST_F(Projects, NotesCountAsAChange) {
 
 TEST_F(Projects, WorkLeftByACrashIsOfferedUntilTheUserDecides) {
   JOV_VektAutoSave& autoSave = workspace.Get<JOV_VektAutoSave>();
+  Data().SetTitle("Sign 2.5 in & \"more\"");
   Change();
   autoSave.Flush();
   const std::string own = Folders::GetWorkingFolder().GetPathText();
@@ -252,6 +253,7 @@ TEST_F(Projects, WorkLeftByACrashIsOfferedUntilTheUserDecides) {
   ClickOn('bRec');
   ASSERT_EQ(CountDocuments(), 1);
   EXPECT_TRUE(CountObjects() == 1 && History().IsModified() && Data().GetFilePath().IsEmpty());
+  EXPECT_EQ(Data().GetTitle().Std(), "Sign 2.5 in & \"more\"");
   autoSave.Flush();
   EXPECT_TRUE(ListRecoveredProjects().empty());
   workspace.CloseDocument(Data());

@@ -1,4 +1,5 @@
 #include <QAccessible>
+#include <QCheckBox>
 #include <QLabel>
 #include <QWidget>
 #include <filesystem>
@@ -35,6 +36,10 @@ TEST(FormFiles, NameTheirControls) {
       EXPECT_TRUE(ids.insert(GetViewId(view)).second) << Describe(view) << " has another's id";
       if (view->focusPolicy() & Qt::TabFocus && !qobject_cast<QLabel*>(view)) {
         EXPECT_NE(ReadName(view), "") << Describe(view) << " needs a label, text or tool tip";
+      }
+      if (const auto* box = qobject_cast<QCheckBox*>(view); box && box->text().size() > 2) {
+        EXPECT_TRUE(box->toolTip().isEmpty() || ReadName(view) != box->toolTip().toStdString())
+            << Describe(view) << " is read by its tip";
       }
     }
   }

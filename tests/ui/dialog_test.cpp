@@ -127,11 +127,18 @@ TEST(Dialog, ReturnEscapeAndCloseBoxEndIt) {
   EXPECT_EQ(run([](auto& dialog) { PressKey(dialog, Qt::Key_Escape); }), 'not!');
   EXPECT_EQ(run([](auto& dialog) { dialog.GetImpl()->View()->close(); }), 0);
   EXPECT_EQ(run([](auto& dialog) {
-              ViewOf(dialog, 'not!')->setFocus(Qt::TabFocusReason);
+              for (int i = 0; i < 20 && !ViewOf(dialog, 'not!')->hasFocus(); ++i)
+                PressKey(dialog, Qt::Key_Tab);
               PressKey(dialog, Qt::Key_Return);
             }),
             'not!')
-      << "Return presses the button that has the focus";
+      << "Return presses the button that Tab has come to";
+  EXPECT_EQ(run([](auto& dialog) {
+              ViewOf(dialog, 'not!')->setFocus();
+              PressKey(dialog, Qt::Key_Return);
+            }),
+            'ok  ')
+      << "but not one whose focus isn't shown";
 }
 
 TEST(Dialog, EscapeClosesAPanelAsItsCloseBoxDoes) {

@@ -57,7 +57,6 @@ class JOV_VektStatusBarUI : public FramePane {
     ToolCanvas& canvas = *GetWorkspace().GetCanvas();
     if (percent > 0) canvas.ZoomAt(std::max(double(percent) / 100, 0.1), canvas.GetViewCentre());
     UpdateControls();
-    canvas.TakeFocus();
   }
 
   JOV_ControlStaticText m_Position{this, 'sSt1'};

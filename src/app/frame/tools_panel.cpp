@@ -57,7 +57,7 @@ class JOV_VektToolsPanel : public FramePane {
       button->setIcon(GetPicture(tool->icon));
       if (const QString tip = GetTip(*tool); !tip.isEmpty()) button->setToolTip(tip);
       button->setEnabled(GetWorkspace().GetCurrentData());
-      button->setChecked(tool == chosen && button->isEnabled());
+      button->setChecked(tool == chosen && GetWorkspace().GetCurrentData());
     }
   }
 

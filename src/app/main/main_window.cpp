@@ -5,6 +5,7 @@
 #include "document/pages/selection.h"
 #include "foundation/system.h"
 #include "platform/main_queue.h"
+#include "ui/key_home.h"
 #include "ui/native/dialog_impl.h"
 #include "ui/native/pictures.h"
 #include "workspace/file_openers.h"
@@ -39,6 +40,7 @@ JOV_VektWorkspaceUI::JOV_VektWorkspaceUI() {
     if (row) (m_Panes[place] = row->make(m_Workspace))->CreateChild(row->form, this, long(place));
     ShowPlace(long(place), row);
   }
+  KeepKeysAt(m_Canvas, {long(kSideBar), long(kFooter)});
   m_Subscription =
       m_Workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings | Workspace::kTool,
                             [this](unsigned) { UpdateFrame(); });

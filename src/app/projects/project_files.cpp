@@ -21,6 +21,7 @@
 #include "workspace/data_list.h"
 #include "workspace/file_openers.h"
 #include "workspace/recovery/auto_save.h"
+#include "workspace/recovery/recovery.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/start_up_steps.h"
@@ -123,6 +124,12 @@ void FinishReading(Workspace& workspace, const JOV_VektDravoContext& found) {
   if (!found.fontNames.empty()) AskForMissingFonts(workspace);
 }
 
+JOV_String ChooseRecoveredTitle(const Workspace& workspace, const JOV_Path& path) {
+  const auto recovered = DescribeRecoveredProject(path);
+  if (recovered && !recovered->title.empty()) return recovered->title;
+  return workspace.GetDocuments().SuggestUntitledName();
+}
+
 /// The document that it replaces goes only when the file has been read.
 bool OpenDocumentFile(Workspace& workspace, const JOV_Path& path, unsigned flags,
                       const JOV_VektData* replaced = nullptr) {
@@ -133,7 +140,7 @@ bool OpenDocumentFile(Workspace& workspace, const JOV_Path& path, unsigned flags
   const bool damaged = reader.GetContext().damagedObjects > 0;
   // Without its file a document is saved under another name, and that file keeps what was lost.
   if (recovered)
-    read->SetTitle(workspace.GetDocuments().SuggestUntitledName());
+    read->SetTitle(ChooseRecoveredTitle(workspace, path));
   else if (damaged)
     read->SetTitle(path.GetFileName(JOV_Path::kWithoutExtension) + " 2");
   else

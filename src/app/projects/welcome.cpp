@@ -46,10 +46,11 @@ void ProjectThumbnails::SetFiles(const std::vector<JOV_Path>& files, unsigned em
 
 JOV_String ProjectThumbnails::GetItemName(long item) const {
   const JOV_VektFileEntryDravo& entry = m_vEntries[size_t(item)];
-  return DescribeRecoveredProject(entry.GetPath()).value_or(entry.GetTitle().Std());
+  const auto recovered = DescribeRecoveredProject(entry.GetPath());
+  return recovered ? recovered->title : entry.GetTitle().Std();
 }
 long ProjectThumbnails::GetItemWidth() const { return kPicture + 2 * kGap; }
-long ProjectThumbnails::GetItemHeight() const { return kGap + kPicture + kCaption + kGap / 2; }
+long ProjectThumbnails::GetItemHeight() const { return kGap + kPicture + kCaption + kGap; }
 
 void ProjectThumbnails::Render(JOV_GfxContext2d& context) {
   JOV_ControlItemView::Render(context);
@@ -65,6 +66,8 @@ void ProjectThumbnails::DrawItem(const QV_DRAWITEM& item) {
   context.SetFont({.dSize = 12});
   context.DrawText(Shorten(context, GetItemName(item.nItem).Std(), kPicture + kGap),
                    JOV_Rect<long>(0, 0, item.rcItem.right, picture.bottom + kCaption - 3), 1);
+  if (const auto recovered = DescribeRecoveredProject(m_vEntries[size_t(item.nItem)].GetPath()))
+    context.DrawText(recovered->time, item.rcItem.Moved(0, -3), 1);
   context.FillRect(picture, 0xFFFFFFu);
   m_vEntries[size_t(item.nItem)].DrawPreview(context, picture);
   const bool hovered = item.nItem == m_nHovered;

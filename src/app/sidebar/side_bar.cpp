@@ -1,9 +1,8 @@
 #include "app/sidebar/side_bar.h"
 
-#include <QEvent>
 #include <QHBoxLayout>
+#include <QKeyEvent>
 #include <QLabel>
-#include <QMenuBar>
 #include <QPainter>
 #include <QScrollArea>
 #include <QTimer>
@@ -66,6 +65,21 @@ class EventTaker : public QObject {
  private:
   QEvent::Type m_nType;
   std::function<void()> m_Take;
+};
+
+/// A section's icon. Up and Down go to its neighbours, as between tabs.
+class SectionButton : public QToolButton {
+ public:
+  SectionButton(QWidget* parent, std::function<void(int)> step)
+      : QToolButton(parent), m_Step(std::move(step)) {}
+
+ private:
+  void keyPressEvent(QKeyEvent* event) override {
+    const int step = (event->key() == Qt::Key_Down) - (event->key() == Qt::Key_Up);
+    step ? m_Step(step) : QToolButton::keyPressEvent(event);
+  }
+
+  std::function<void(int)> m_Step;
 };
 
 /// The name of a section, with the button that docks or undocks it.
@@ -198,7 +212,12 @@ void JOV_VektPropSideBarUI::AddEntry(const Section& section) {
   Entry& entry = *(m_Entries[type] = std::make_unique<Entry>());
   entry.pSection = &section;
 
-  auto* icon = new QToolButton(NativeView<QWidget>(*this));
+  auto* icon = new SectionButton(NativeView<QWidget>(*this), [this, type](int step) {
+    const auto next = m_Entries.find(SectionType(int(type) + step));
+    if (next == m_Entries.end()) return;
+    OpenEntry(next->first);
+    next->second->icon.SetFocus();
+  });
   const long id = 'bSb0' + long(type);
   SetViewId(icon, id);
   icon->setIcon(GetPicture(section.icon));
@@ -313,7 +332,7 @@ void JOV_VektPropSideBarUI::OpenEntry(SectionType type) {
   if (!m_Entries.contains(type)) return;
   if (m_Groups.IsFloating(type)) {
     m_Entries[type]->pWindow->Show(true);
-    m_Entries[type]->pWindow->BringToFront();
+    NativeView<QWidget>(*m_Entries[type]->pWindow)->raise();
   }
   m_Groups.Open(type);
   Arrange();
@@ -330,9 +349,6 @@ void JOV_VektPropSideBarUI::SetFloating(SectionType type, bool floating) {
     entry.pWindow->CreateWindow(JOV_Rect<long>(0, 0, kSectionWidth, kFloatingHeight)
                                     .Moved(bar.left - kSectionWidth - 30, bar.top + 60),
                                 kCloseBox | kResizable, GetWorkspace().GetOwner());
-    // So that the menus' keys work in it too.
-    if (const auto* menus = NativeView<QWidget>(*this)->window()->findChild<QMenuBar*>())
-      NativeView<QWidget>(*entry.pWindow)->addActions(menus->actions());
     entry.pWindow->SetTitleById(entry.pSection->title);
     auto* title = new TitleBar(nullptr, true, [this, type] { SetFloating(type, false); });
     title->SetTitle(entry.pSection->title);

@@ -60,7 +60,6 @@ class JOV_VektFooterSectionUI_ToolTextArch : public JOV_VektFooterSectionUI {
     const auto type = TextArch::Type(m_Position.GetCurSel());
     GetTextDefaults(m_Workspace).arch.type = type;
     Set(&TextArch::type, type, kTextPosition);
-    m_Canvas.TakeFocus();
     return true;
   }
 

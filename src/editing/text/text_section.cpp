@@ -5,7 +5,6 @@
 #include "editing/text/text_dialogs.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/section_table.h"
-#include "workspace/tools/tool_canvas.h"
 #include "workspace/workspace.h"
 #include "workspace/workspace_window.h"
 
@@ -216,10 +215,6 @@ bool JOV_VektPropertiesSectionUI4Text::OnCommand(long id) {
     default:
       return false;
   }
-  // Typing goes on where it was.
-  const JOV_VektSelection* selection = workspace.GetSelection();
-  if (selection && selection->HasTextCursor() && workspace.GetCanvas())
-    workspace.GetCanvas()->TakeFocus();
   return true;
 }
 

@@ -70,9 +70,13 @@ class HeldKeyFilter : public QObject {
  public:
   explicit HeldKeyFilter(QWidget* view) : QObject(view) { view->installEventFilter(this); }
 
-  bool eventFilter(QObject*, QEvent* event) override {
+  bool eventFilter(QObject* view, QEvent* event) override {
     if (event->type() != QEvent::KeyPress) return false;
     const auto* key = static_cast<QKeyEvent*>(event);
+    // The arrows move the focus between buttons, which Qt then shows only after a Tab.
+    if (qobject_cast<QPushButton*>(view) && key->key() >= Qt::Key_Left &&
+        key->key() <= Qt::Key_Down)
+      static_cast<QWidget*>(view)->window()->setAttribute(Qt::WA_KeyboardFocusChange);
     return key->isAutoRepeat() && IsAnswer(*key);
   }
 };
@@ -116,13 +120,6 @@ void LayOut(QWidget* view) {
   }
 }
 
-// The text field that has the window's focus, also one inside a combo box.
-QLineEdit* FocusedField(const QWidget* window) {
-  QWidget* focus = window->focusWidget();
-  const auto* combo = qobject_cast<QComboBox*>(focus);
-  return combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(focus);
-}
-
 // A dialog may show all its values anew after an edit. What the user has just chosen in another
 // view is not yet among them, and must still be there for its command.
 void EndEdit(QLineEdit* field, const QPointer<QWidget>& sender) {
@@ -136,18 +133,6 @@ void EndEdit(QLineEdit* field, const QPointer<QWidget>& sender) {
   if (!sender || !choice || sender->property(choice) == chosen) return;
   const QSignalBlocker silence(sender.data());
   sender->setProperty(choice, chosen);
-}
-
-// What the user types in a new window takes the place of the text in its first field.
-void SelectFirstText(QWidget* window) {
-  QWidget* first = window->focusWidget();
-  for (QWidget* view = window->nextInFocusChain(); !first && view != window;
-       view = view->nextInFocusChain())
-    if (view->focusPolicy() & Qt::TabFocus && view->isEnabled() && view->isVisible()) first = view;
-  if (auto* field = qobject_cast<QLineEdit*>(first)) {
-    field->setFocus();
-    field->selectAll();
-  }
 }
 
 // True when there is such a button, also when it can't be pressed now.
@@ -167,6 +152,22 @@ bool IsWithin(const QWidget* view, const QWidget* container) {
 }  // namespace
 
 void IgnoreHeldKeys(QWidget* view) { new HeldKeyFilter(view); }
+
+QLineEdit* FocusedField(const QWidget* window) {
+  QWidget* focus = window->focusWidget();
+  const auto* combo = qobject_cast<QComboBox*>(focus);
+  return combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(focus);
+}
+
+QList<QWidget*> GetTabStops(const QWidget* place) {
+  QList<QWidget*> stops;
+  QWidget* window = place->window();
+  for (QWidget* view = window->nextInFocusChain(); view != window; view = view->nextInFocusChain())
+    if (view->focusPolicy() & Qt::TabFocus && !view->focusProxy() && view->isEnabled() &&
+        view->isVisible() && place->isAncestorOf(view))
+      stops.append(view);
+  return stops;
+}
 
 JOVNS_Dialog_Impl::JOVNS_Dialog_Impl(JOV_Dialog& dialog, QWidget* view)
     : JOVNS_Control_Impl(view), m_Dialog(dialog) {
@@ -222,7 +223,9 @@ void JOVNS_Dialog_Impl::Command(QWidget* sender, long id) {
   if (!dialog) return;
   const QPointer<QWidget> window = sender->window();
   const bool open = window->isVisible();
-  QLineEdit* field = FocusedField(window);
+  // The keys of the menu bar may be pressed in a floating window.
+  const QWidget* active = sender->isWindow() ? QApplication::activeWindow() : nullptr;
+  QLineEdit* field = FocusedField(active ? active : window.data());
   if (field && id != 'not!') EndEdit(field, sender);
   if (!dialog || !window || (open && !window->isVisible())) return;  // the edit has ended it
   if (dialog->m_Dialog.OnCommand(id) || !dialog) return;
@@ -323,14 +326,44 @@ void JOVNS_Window_Impl::TieTo(QWidget* window) {
 
 void JOVNS_Window_Impl::Open() {
   if (!View()) return;
-  if (QWidget* owner = GetOwnerWindow()) TieTo(owner);
+  if (QWidget* owner = GetOwnerWindow()) {
+    TieTo(owner);
+    FitInto(owner->screen()->availableGeometry());
+  }
   Appear();
 }
 
 void JOVNS_Window_Impl::Appear() {
   const bool open = View()->isVisible();
   View()->show();
-  if (!open) SelectFirstText(View());
+  if (!open && View()->focusWidget() != View()) TakeKeys();
+}
+
+void JOVNS_Window_Impl::TakeKeys() {
+  QWidget* first = View()->focusWidget();
+  if (!first || first == View()) {
+    first = GetTabStops(View()).value(0);
+    // Not another button than the one that is shown as the default.
+    if (QWidget* usual = FindDefaultButton(); usual && qobject_cast<QPushButton*>(first))
+      first = usual->isEnabled() ? usual : View();
+  }
+  if (first) first->setFocus();
+  // What the user types takes the place of the text.
+  if (auto* field = qobject_cast<QLineEdit*>(first)) field->selectAll();
+}
+
+void JOVNS_Window_Impl::BringToFront() {
+  if (!View()) return;
+  View()->raise();
+  View()->activateWindow();
+  if (View()->focusWidget() == View()) TakeKeys();
+}
+
+// No larger than the screen with its title bar, as far as the content allows.
+void JOVNS_Window_Impl::FitInto(const QRect& screen) {
+  constexpr QSize kFrame(8, 32);  // the desktop tells it only once the window is shown
+  const QSize fitting = View()->size().boundedTo(screen.size() - kFrame);
+  if (fitting != View()->size()) View()->resize(fitting.expandedTo(View()->minimumSizeHint()));
 }
 
 void JOVNS_Window_Impl::Center() {
@@ -344,6 +377,7 @@ void JOVNS_Window_Impl::Center() {
   if (!over) over = QApplication::activeWindow();
   TieTo(over);
   const QRect area = (over ? over : view)->screen()->availableGeometry();
+  FitInto(area);
   QRect frame = view->frameGeometry();
   frame.moveCenter(over ? over->frameGeometry().center() : area.center());
   frame.moveRight(std::min(frame.right(), area.right()));
@@ -402,8 +436,12 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
     const auto* key = static_cast<QKeyEvent*>(event);
     if (!IsAnswer(*key) || (key->modifiers() & ~Qt::KeypadModifier)) return false;
     if (key->isAutoRepeat() || View()->isHidden()) return true;
-    if (key->key() != Qt::Key_Escape)
-      return Press(View()->focusWidget()) || Press(FindDefaultButton());
+    if (key->key() != Qt::Key_Escape) {
+      // A button's focus is shown only once the keyboard has moved it.
+      const bool shown = View()->testAttribute(Qt::WA_KeyboardFocusChange);
+      return (shown && Press(View()->focusWidget())) || Press(FindDefaultButton()) ||
+             Press(View()->focusWidget());
+    }
     if (m_bPopup) {
       ClosePopup();
       return true;

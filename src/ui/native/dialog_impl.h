@@ -5,10 +5,15 @@
 #include "ui/native/control_impl.h"
 
 class JOV_Dialog;
+class QLineEdit;
 
 /// For buttons and fields in which Return or Escape ends the window: a key that is still held from
 /// the window before must not answer the next one too.
 void IgnoreHeldKeys(QWidget* view);
+/// The text field that has the window's focus, also one inside a combo box.
+QLineEdit* FocusedField(const QWidget* window);
+/// The controls in a view that Tab comes to now, in that order.
+QList<QWidget*> GetTabStops(const QWidget* place);
 
 /// The bridge between a dialog and its Qt widget, a pane inside a window. It owns the widget and
 /// reports its events to the dialog. The dialog, and this with it, may be deleted in any of them,
@@ -61,16 +66,20 @@ class JOVNS_Window_Impl : public JOVNS_Dialog_Impl {
   /// Shows the window, above its owner's for as long as both are open.
   void Open();
   void OpenAsPopup();
+  void BringToFront();
+
+  QWidget* FindDefaultButton() const;
+  QWidget* GetOwnerWindow() const;
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
   struct Run;
-  QWidget* FindDefaultButton() const;
-  QWidget* GetOwnerWindow() const;
   void TieTo(QWidget* window);
   void Appear();
+  void TakeKeys();
+  void FitInto(const QRect& screen);
   void Center();
   void ClosePopup();
 

@@ -4,8 +4,10 @@
 #include <QAction>
 #include <QComboBox>
 #include <QFile>
+#include <QLabel>
 #include <QTabWidget>
 #include <QUiLoader>
+#include <algorithm>
 #include <filesystem>
 #include <string>
 
@@ -66,13 +68,24 @@ void TranslateWords(QWidget* form) {
   }
 }
 
+bool HasWords(const QWidget* view) {
+  const auto areWords = [](const QString& text) {  // not "+" or "B"
+    return std::ranges::count_if(text, [](QChar c) { return c.isLetter(); }) > 1;
+  };
+  if (const auto* button = qobject_cast<const QAbstractButton*>(view))
+    return areWords(button->text());
+  return std::ranges::any_of(view->parentWidget()->findChildren<QLabel*>(), [&](QLabel* label) {
+    return label->buddy() == view && areWords(label->text());
+  });
+}
+
 // What forms say of the views of any class.
 void Complete(QWidget* view) {
   if (auto* button = qobject_cast<QAbstractButton*>(view))
     if (const QByteArray name = view->property(kPictureProperty).toByteArray(); !name.isEmpty())
       button->setIcon(GetPicture(name.toStdString()));
-  // A screen reader reads a control's text, its label's, or else this.
-  if (view->accessibleName().isEmpty()) view->setAccessibleName(view->toolTip());
+  // A screen reader reads this in place of a control's text or its label's.
+  if (view->accessibleName().isEmpty() && !HasWords(view)) view->setAccessibleName(view->toolTip());
 }
 
 }  // namespace

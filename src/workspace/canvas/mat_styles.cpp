@@ -54,7 +54,7 @@ const Style kPink{
 const Style kLightBlue{Ruled(Rgb(122, 193, 248)), kTriangle, kInk};
 const Style kTeal{Ruled(Rgb(27, 148, 198)), kTriangle, kBlack};
 const Style kPlotter{
-    {Grey(100), kCoolPaper, Grey(120), kBlack, kInk, kInk, kBlack}, kTriangle, kInk};
+    {Grey(100), kCoolPaper, Grey(120), kBlack, kInk, kInk, kCoolPaper}, kTriangle, kInk};
 const Style kGreySheet{{Grey(220), kWhite, Grey(120), kBlack, Grey(80), Grey(80), Grey(80)},
                        kBlock,
                        Grey(80),

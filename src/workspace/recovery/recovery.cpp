@@ -14,8 +14,12 @@ namespace {
 
 using Folders = JOV_VektAppFolders;
 
-/// By the time of the last save, with a number where that is taken.
-JOV_Path ChooseName(const JOV_Path& folder) {
+/// By the time of the last save, with a number where that is taken, and then the title.
+JOV_Path ChooseName(const JOV_Path& folder, const JOV_String& title) {
+  constexpr size_t kLongestTitle = 200;  // bytes: a file's name has 255
+  std::string ending = title.IsEmpty() ? "" : ' ' + title.Std().substr(0, kLongestTitle);
+  ending = JOV_String(ending).CreateValidUtf8Copy() + ".dravo5";
+  std::ranges::replace(ending, '/', '-');
   JOV_Date date;
   JOV_FileInfo(GetAutoSaveIndex(folder)).GetModifiedDate(date);
   JOV_String stem;
@@ -23,7 +27,7 @@ JOV_Path ChooseName(const JOV_Path& folder) {
               date.GetHour(), date.GetMinute(), date.GetSecond());
   for (int number = 1;; ++number) {
     const std::string suffix = number > 1 ? "_" + std::to_string(number) : "";
-    const JOV_Path file = Folders::GetFile(Folders::kRecovery, stem.Std() + suffix + ".dravo5");
+    const JOV_Path file = Folders::GetFile(Folders::kRecovery, stem.Std() + suffix + ending);
     if (!file.FileExists()) return file;
   }
 }
@@ -50,7 +54,8 @@ size_t LeftDocuments::RecoverAll() {
   for (const JOV_Path& folder : m_vFolders) {
     JOV_VektData data;
     const AutoSaveRead read = ReadAutoSave(folder, data);
-    if (read == AutoSaveRead::kNothing || !JOV_VektDravoWriter().Write(ChooseName(folder), data))
+    if (read == AutoSaveRead::kNothing ||
+        !JOV_VektDravoWriter().Write(ChooseName(folder, data.GetTitle()), data))
       continue;
     ++count;
     if (read == AutoSaveRead::kWhole) DeleteAutoSave(folder);
@@ -74,13 +79,15 @@ std::vector<JOV_Path> ListRecoveredProjects() {
   return files;
 }
 
-std::optional<std::string> DescribeRecoveredProject(const JOV_Path& file) {
-  const std::string name = file.GetFileName();
+std::optional<RecoveredProject> DescribeRecoveredProject(const JOV_Path& file) {
+  const std::string name = file.GetFileName(JOV_Path::kWithoutExtension);
   int year = 0, month = 0, day = 0, hour = 0, minute = 0;
-  if (Folders::GetFile(Folders::kRecovery, name).GetPathText() != file.GetPathText() ||
+  if (Folders::GetFile(Folders::kRecovery, file.GetFileName()).GetPathText() !=
+          file.GetPathText() ||
       std::sscanf(name.c_str(), "%4d_%2d_%2d_%2d_%2d", &year, &month, &day, &hour, &minute) != 5)
     return {};
   JOV_String text;
   text.Format("%04d-%02d-%02d, %02d:%02d", year, month, day, hour, minute);
-  return text.Std();
+  const size_t space = name.find(' ');
+  return RecoveredProject{space == std::string::npos ? "" : name.substr(space + 1), text.Std()};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "foundation/files/path.h"
@@ -28,5 +29,10 @@ class LeftDocuments {
 
 /// The files in that folder, the newest first.
 std::vector<JOV_Path> ListRecoveredProjects();
-/// When such a file's work was last saved, as "2026-03-14, 09:26". Nothing for any other file.
-std::optional<std::string> DescribeRecoveredProject(const JOV_Path& file);
+
+struct RecoveredProject {
+  std::string title;  // may be empty
+  std::string time;   // when its work was last saved, as "2026-03-14, 09:26"
+};
+/// Nothing for any other file than one of those.
+std::optional<RecoveredProject> DescribeRecoveredProject(const JOV_Path& file);

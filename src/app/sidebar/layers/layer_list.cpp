@@ -12,7 +12,6 @@
 #include "graphics/shortened_text.h"
 #include "imaging/icon.h"
 #include "ui/theme.h"
-#include "workspace/tools/tool_canvas.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 #include "workspace/workspace_window.h"
@@ -274,7 +273,6 @@ void LayerList::UsePart(Part part, Object& object) {
 void LayerList::OnMouseDown(const JOV_MouseEvent& event) {
   if (!m_Workspace.GetCurrentPage() || event.nButton != JOV_MouseEvent::kLeft) return;
   m_Workspace.GetWindow().EndToolAction();
-  if (ToolCanvas* canvas = m_Workspace.GetCanvas()) canvas->TakeFocus();
   const long row = GetRowAt(event.y);
   Object* object = GetRowObject(row);
   if (!object) return ClearSelection(m_Workspace);

@@ -1,0 +1,199 @@
+#include "ui/key_home.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QMenuBar>
+#include <QScrollBar>
+#include <QTextEdit>
+#include <QToolButton>
+#include <algorithm>
+#include <utility>
+
+#include "ui/native/dialog_impl.h"
+
+namespace {
+
+JOVNS_Window_Impl* WindowOf(const QWidget* view) {
+  return qobject_cast<JOVNS_Window_Impl*>(JOVNS_Dialog_Impl::Around(view->window()));
+}
+
+// A search field has nothing to finish; its buttons and a page's viewport count as their text.
+bool IsText(const QWidget* view) {
+  const auto* field = qobject_cast<QLineEdit*>(view->parentWidget());
+  return qobject_cast<const QLineEdit*>(view) || (field && field->isClearButtonEnabled()) ||
+         qobject_cast<QTextEdit*>(view->parentWidget());
+}
+
+QLineEdit* AsSettingField(QWidget* view) {
+  QLineEdit* field = view->hasFocus() ? FocusedField(view->window()) : nullptr;
+  return field && !field->isClearButtonEnabled() ? field : nullptr;
+}
+
+// In a bar that shows one of several panes, the button of that pane.
+QWidget* FindEntrance(const QWidget* place) {
+  const QList<QWidget*> stops = GetTabStops(place);
+  const auto lit = std::ranges::find_if(stops, [](QWidget* view) {
+    return qobject_cast<QToolButton*>(view) && view->property("checked").toBool();
+  });
+  return lit != stops.end() && !place->isWindow() ? *lit : stops.value(0);
+}
+
+class KeyHome : public QObject {
+ public:
+  KeyHome(QWidget* home, std::vector<long> places)
+      : QObject(home), m_pHome(home), m_pWindow(home->window()), m_vPlaces(std::move(places)) {
+    qApp->installEventFilter(this);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before) {
+      // Qt would hand them to whatever control comes next.
+      if (before && before != m_pHome && Borrows(before) &&
+          !(before->isVisible() && before->isEnabled()))
+        GiveBackSoon();
+    });
+  }
+
+ private:
+  bool IsFloating(const QWidget* window) const {
+    const JOVNS_Window_Impl* impl = window->isModal() ? nullptr : WindowOf(window);
+    return impl && impl->View() == window && impl->GetOwnerWindow() == m_pWindow;
+  }
+
+  bool Borrows(const QWidget* view) const {
+    const QWidget* window = view->window();
+    return window == m_pWindow || (IsFloating(window) && !WindowOf(window)->FindDefaultButton());
+  }
+
+  // A floating window holds its focus itself and hands the keys on, so that no control has them
+  // unasked when the window appears or is taken by its title.
+  void Release(QWidget* window) { (window == m_pWindow ? m_pHome : window)->setFocus(); }
+
+  void GiveBack() {
+    m_bOwed = false;
+    if (!m_pHome->isVisible()) return;
+    QWidget* active = QApplication::activeWindow();
+    Release(m_pWindow);
+    if (!active || active == m_pWindow || !Borrows(active)) return;
+    Release(active);
+    m_pWindow->activateWindow();
+  }
+
+  // Not before the drag, the list or the question is over that the user has begun.
+  void GiveBackSoon() {
+    m_bOwed = true;
+    const auto settle = [this] {
+      if (m_bOwed && !QApplication::mouseButtons() && !QApplication::activePopupWidget() &&
+          !QApplication::activeModalWidget())
+        GiveBack();
+    };
+    QMetaObject::invokeMethod(this, settle, Qt::QueuedConnection);
+  }
+
+  void OnMouseDown(QWidget* view) {
+    if (!Borrows(view) || qobject_cast<QMenuBar*>(view) || qobject_cast<QScrollBar*>(view)) return;
+    m_bOwed = view != m_pHome && !IsText(view);
+    // A button may stand for a command of the Edit menu, which is offered to the field first.
+    if (m_bOwed && !qobject_cast<QAbstractButton*>(view)) Release(view->window());
+  }
+
+  void GoToNextPlace(int step) {
+    QList<QWidget*> places{m_pHome};
+    for (const long id : m_vPlaces) places.append(WindowOf(m_pWindow)->FindView(id));
+    for (QWidget* window : QApplication::topLevelWidgets())
+      if (IsFloating(window)) places.append(window);
+    places.removeIf([this](QWidget* place) { return place != m_pHome && !FindEntrance(place); });
+
+    qsizetype at = places.size() - 1;
+    const QWidget* focus = QApplication::focusWidget();
+    while (at > 0 && places[at] != focus && !places[at]->isAncestorOf(focus)) --at;
+    QWidget* next = places[(at + step + places.size()) % places.size()];
+    if (next == m_pHome) return GiveBack();
+    m_bOwed = false;
+    next->activateWindow();
+    FindEntrance(next)->setFocus(Qt::ShortcutFocusReason);
+  }
+
+  bool OnKey(QWidget* view, QKeyEvent& key) {
+    const bool press = key.type() == QEvent::KeyPress;
+    const bool escape = key.key() == Qt::Key_Escape;
+    if (press && key.key() == Qt::Key_F6 &&
+        (view->window() == m_pWindow || IsFloating(view->window()))) {
+      GoToNextPlace(key.modifiers() & Qt::ShiftModifier ? -1 : +1);
+      return true;
+    }
+    if (!Borrows(view)) return false;
+    if (view->hasFocus() && view != m_pWindow && view->isWindow()) {
+      if (escape || key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab) return false;
+      if (press && !key.text().isEmpty()) GiveBack();
+      QApplication::sendEvent(m_pHome, &key);
+      return true;
+    }
+    if (!press) return false;
+    QLineEdit* field = AsSettingField(view);
+    if (field) m_bOwed = false;
+    const bool done = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if (field && escape) {
+      while (field->isUndoAvailable()) field->undo();
+      field->setModified(false);
+    }
+    if (!(field && (done || escape)) && !(view == m_pWindow && escape)) return false;
+    GiveBack();  // which ends the edit
+    return true;
+  }
+
+  // Not claimed by the field, the key is the menu's.
+  bool HasNothingToUndo(QWidget* view, const QKeyEvent& key) const {
+    const QLineEdit* field = view->hasFocus() ? FocusedField(view->window()) : nullptr;
+    if (!field || !Borrows(view)) return false;
+    return (key.matches(QKeySequence::Undo) && !field->isModified()) ||
+           (key.matches(QKeySequence::Redo) && !field->isRedoAvailable());
+  }
+
+  void OnShow(QWidget* view) {
+    if (!view->isWindow() || !IsFloating(view)) return;
+    if (const auto* menus = m_pWindow->findChild<QMenuBar*>()) view->addActions(menus->actions());
+    if (Borrows(view)) Release(view);  // its controls get them when it is brought to the front
+  }
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    auto* view = qobject_cast<QWidget*>(watched);
+    if (!view) return false;
+    switch (event->type()) {
+      case QEvent::MouseButtonPress:
+      case QEvent::MouseButtonDblClick:
+        // Only where it begins: a click that nothing takes comes by again for every view around.
+        if (const auto* mouse = static_cast<QMouseEvent*>(event);
+            !view->childAt(mouse->position().toPoint()))
+          OnMouseDown(view);
+        return false;
+      case QEvent::Drop:
+        if (view == m_pHome) GiveBackSoon();
+        return false;
+      case QEvent::MouseButtonRelease:
+      case QEvent::Hide:
+      case QEvent::WindowActivate:
+        if (m_bOwed) GiveBackSoon();
+        return false;
+      case QEvent::Show:
+        OnShow(view);
+        return false;
+      case QEvent::ShortcutOverride:
+        return HasNothingToUndo(view, *static_cast<QKeyEvent*>(event));
+      case QEvent::KeyPress:
+      case QEvent::KeyRelease:
+        return OnKey(view, *static_cast<QKeyEvent*>(event));
+      default:
+        return false;
+    }
+  }
+
+  QWidget* const m_pHome;
+  QWidget* const m_pWindow;
+  const std::vector<long> m_vPlaces;
+  bool m_bOwed = false;  // the keys are to go home once the user's click is dealt with
+};
+
+}  // namespace
+
+void KeepKeysAt(JOV_Control& home, std::vector<long> places) {
+  new KeyHome(NativeView<QWidget>(home), std::move(places));
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+class JOV_Control;
+
+/// Where the keys are. In the window around `home`, and in the floating ones that this window owns,
+/// they belong to `home`, and other controls only borrow them:
+///
+/// - A text field has them from a click until Return, or until Escape, which forgets what was
+///   typed. Undo and Redo are its own only while it has something to undo or redo.
+/// - What is used with the mouse gives them back, and so does what is hidden or greyed.
+/// - What was reached with Tab keeps them, until Escape.
+/// - F6 takes them to each of `places` in turn, to the floating windows, and home again.
+/// - The menus' keys work in all floating windows. One with a default button asks a question and
+///   keeps the other keys, as a modal window does.
+///
+/// This lasts as long as the view of `home`. The places are the ids of views in its window.
+void KeepKeysAt(JOV_Control& home, std::vector<long> places);

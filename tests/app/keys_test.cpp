@@ -1,0 +1,252 @@
+#include <QComboBox>
+#include <QLineEdit>
+#include <QToolButton>
+#include <set>
+
+#include "app/sidebar/side_bar.h"
+#include "support/test_window.h"
+#include "ui/native/stepper.h"
+#include "workspace/tools/footer_section.h"
+#include "workspace/tools/tool_table.h"
+
+namespace {
+
+/// Here mouse and keys come in where the desktop's do, so that Qt moves the focus as it would.
+class KeysTest : public testing::Test, public TestWindow {
+ protected:
+  KeysTest() {
+    Native()->resize(1280, 900);
+    Settle();
+    // Whatever menu or question comes up is cancelled.
+    m_Cancel.Start(10, [this] {
+      if (auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget())) menu->close();
+      if (QWidget* question = QApplication::activeModalWidget()) {
+        ++m_nQuestions;
+        question->close();
+        Native()->activateWindow();
+      }
+    });
+  }
+
+  void Rest() {
+    for (int turn = 0; turn < 3; ++turn) Settle();
+  }
+  void Activate(QWidget* view) {
+    view->activateWindow();
+    Rest();
+  }
+  void RealClick(QWidget* view, std::optional<QPoint> at = {}) {
+    if (view->window()->windowType() != Qt::Popup) Activate(view);
+    const bool check = view->inherits("QCheckBox");
+    const QPoint point = at.value_or(check ? QPoint(8, view->height() / 2) : view->rect().center());
+    QTest::mouseClick(view->window()->windowHandle(), Qt::LeftButton, {},
+                      view->mapTo(view->window(), point));
+    Rest();
+  }
+  void Key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+    ASSERT_TRUE(QGuiApplication::focusWindow());
+    QTest::keyClick(QGuiApplication::focusWindow(), key, modifiers);
+    Rest();
+  }
+  void Keys(std::string_view text) {
+    for (const char c : text) QTest::keyClick(QGuiApplication::focusWindow(), c);
+    Rest();
+  }
+
+  void Use(QWidget* view) {
+    RealClick(view);
+    const auto* list = qobject_cast<QComboBox*>(view);
+    if (QApplication::activePopupWidget() && list) {
+      Key(Qt::Key_Down);
+      Key(Qt::Key_Return);
+    } else if (qobject_cast<QLineEdit*>(view) || (list && list->isEditable())) {
+      EXPECT_TRUE(view->hasFocus());
+      Key(Qt::Key_A, Qt::ControlModifier);
+      Keys("2");
+      Key(Qt::Key_Return);
+    }
+  }
+
+  /// An arrow, Delete, Undo, Save and a tool's key.
+  void ExpectKeysAtCanvas() {
+    ASSERT_EQ(QApplication::focusWidget(), CanvasView());
+    ChooseTool(ToolId::kArrow);
+    JOV_VektObject* box = AddBox(3, 3, 1, 1);
+    const size_t count = Page().GetRoot().GetChildren().size();
+    Select({box});
+    const double top = Selection().GetBoundsInUnits().top;
+    Key(Qt::Key_Down);
+    EXPECT_GT(Selection().GetBoundsInUnits().top, top);
+    Key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(Selection().GetBoundsInUnits().top, top);
+    Key(Qt::Key_Delete);
+    EXPECT_EQ(Page().GetRoot().GetChildren().size(), count - 1);
+    const int questions = m_nQuestions;
+    Key(Qt::Key_S, Qt::ControlModifier);
+    EXPECT_GT(m_nQuestions, questions);
+    Activate(Native());
+    Keys("h");
+    EXPECT_EQ(workspace.GetTool(), int(ToolId::kHand));
+  }
+
+  /// Every control that `show` brings into sight.
+  void UseAll(const std::function<QWidget*()>& show) {
+    for (const QPointer<QWidget>& view : FindControls(show())) {
+      show();
+      if (!view || !view->isVisible() || !view->isEnabled()) continue;
+      SCOPED_TRACE(view->property("tag").toString().toStdString() + " " +
+                   view->metaObject()->className());
+      Use(view);
+      EXPECT_EQ(QApplication::focusWidget(), CanvasView());
+      if (m_Kinds.insert(view->metaObject()).second) ExpectKeysAtCanvas();
+      ++m_nUsed;
+    }
+  }
+  static QList<QPointer<QWidget>> FindControls(const QWidget* place) {
+    QList<QPointer<QWidget>> controls;
+    for (QWidget* view : place->findChildren<QWidget*>())
+      if (view->isVisible() && !view->inherits("QTextEdit") && GetViewId(view) != 'not!' &&
+          (qobject_cast<JOVNS_EditNSStepper*>(view) ||
+           (GetViewId(view) && view->focusPolicy() != Qt::NoFocus)))
+        controls.append(view);
+    return controls;
+  }
+
+  void SelectNewBox() {
+    ChooseTool(ToolId::kArrow);
+    Select({AddBox(1, 1, 1, 1)});
+  }
+  JOV_VektPropSideBarUI& Bar() { return *JOV_VektPropSideBarUI::Find(workspace); }
+  QWidget* FindPane(const char* form) {
+    const std::unique_ptr<QWidget> sample(LoadForm(form));
+    for (QWidget* view : QApplication::allWidgets())
+      if (view->objectName() == sample->objectName() && view->isVisible()) return view;
+    return nullptr;
+  }
+
+  std::set<const QMetaObject*> m_Kinds;
+  int m_nUsed = 0;
+  int m_nQuestions = 0;
+  platform::Timer m_Cancel;
+};
+
+class SectionKeysTest : public KeysTest, public testing::WithParamInterface<bool> {};
+
+TEST_P(SectionKeysTest, ComeBackFromEveryControl) {
+  for (const Section* section : GetSections()) {
+    SCOPED_TRACE(section->form);
+    Bar().SetFloating(section->type, GetParam());
+    UseAll([&] {
+      if (Selection().IsEmpty()) SelectNewBox();
+      Bar().OpenEntry(section->type);
+      Rest();
+      QWidget* pane = FindPane(section->form);
+      if (GetParam()) pane->window()->resize(320, 700);
+      return pane;
+    });
+    Bar().SetFloating(section->type, false);
+  }
+  EXPECT_GT(m_nUsed, 60);
+}
+
+INSTANTIATE_TEST_SUITE_P(DockedAndFloating, SectionKeysTest, testing::Bool());
+
+TEST_F(KeysTest, ComeBackFromEveryFooterAndTheStatusBar) {
+  for (const ToolRow& tool : GetToolRows())
+    if (FindFooterSection(tool.id)) UseAll([&] { return ChooseTool(tool.id), Find('vFtr'); });
+  UseAll([&] { return Find('vSts'); });
+  EXPECT_GT(m_nUsed, 20);
+}
+
+TEST_F(KeysTest, ComeBackFromTheLibraryAndTheGlyphTable) {
+  Key(Qt::Key_L, Qt::ControlModifier);
+  QWidget* library = QApplication::activeWindow();
+  ASSERT_NE(library, Native());
+  Key(Qt::Key_L, Qt::ControlModifier);
+  EXPECT_FALSE(library->isVisible());
+  Activate(Native());
+  Key(Qt::Key_L, Qt::ControlModifier);
+  for (const long tag : {'uTre', 'uThm'}) {
+    RealClick(Find(tag, library), QPoint(40, 12));
+    ExpectKeysAtCanvas();
+  }
+  Key(Qt::Key_L, Qt::ControlModifier);
+
+  Keys("ta");
+  for (QAction* item : Native()->findChildren<QAction*>())
+    if (item->text().remove(u'&').startsWith(u"Glyph Table")) item->trigger();
+  Rest();
+  RealClick(Find('uStv', QApplication::activeWindow()), QPoint(60, 60));
+  EXPECT_EQ(QApplication::focusWidget(), CanvasView());
+}
+
+TEST_F(KeysTest, ASizeIsTypedAndUndoneWithoutTheMouse) {
+  SelectNewBox();
+  for (const Qt::Key key : {Qt::Key_F6, Qt::Key_Down, Qt::Key_Tab}) Key(key);
+  EXPECT_EQ(QApplication::focusWidget(), Find('ePsx'));
+  Key(Qt::Key_Tab);
+  Key(Qt::Key_Tab);
+  Keys("3 in");
+  Key(Qt::Key_Tab);
+  EXPECT_NEAR(Selection().GetSize().x, 3, 1e-6);
+  // The next field has nothing to undo, until something is typed into it.
+  Key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_NEAR(Selection().GetSize().x, 1, 1e-6);
+  Key(Qt::Key_Y, Qt::ControlModifier);
+  Keys("7");
+  Key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_NEAR(Selection().GetSize().x, 3, 1e-6);
+
+  const auto size = Selection().GetSize();
+  Keys("9");
+  Key(Qt::Key_Escape);
+  EXPECT_EQ(Selection().GetSize(), size);
+  ExpectKeysAtCanvas();
+}
+
+TEST_F(KeysTest, AListThatWasReachedByKeysKeepsThemUntilEscapeOrItsEnd) {
+  Key(Qt::Key_F6);
+  Key(Qt::Key_Tab);
+  auto* sizes = qobject_cast<QComboBox*>(Find('mDsz'));
+  const int before = sizes->currentIndex();
+  Key(Qt::Key_Up);
+  EXPECT_TRUE(sizes->hasFocus() && sizes->currentIndex() == before - 1);
+  Key(Qt::Key_Escape);
+  EXPECT_TRUE(CanvasView()->hasFocus());
+
+  Key(Qt::Key_F6);
+  Key(Qt::Key_F6);
+  EXPECT_TRUE(Find('mHnd')->hasFocus());
+  Key(Qt::Key_F6);
+  EXPECT_TRUE(CanvasView()->hasFocus());
+
+  Key(Qt::Key_F6);
+  Key(Qt::Key_Tab);
+  Bar().OpenEntry(SectionType::kStyle);
+  Rest();
+  ExpectKeysAtCanvas();
+}
+
+TEST_F(KeysTest, AFloatingSectionThatIsTakenByItsTitleHandsThemOn) {
+  SelectNewBox();
+  Bar().SetFloating(SectionType::kStyle, true);
+  Activate(FindPane(FindSection(SectionType::kStyle)->form));
+  Key(Qt::Key_Down);
+  EXPECT_GT(Selection().GetBoundsInUnits().top, 1);
+}
+
+TEST_F(KeysTest, TabLeavesThemInTheText) {
+  Keys("tab");
+  Key(Qt::Key_Tab);
+  EXPECT_TRUE(CanvasView()->hasFocus());
+}
+
+TEST_F(KeysTest, TheToolIsLitAgainAfterThePreview) {
+  SelectNewBox();
+  Key(Qt::Key_P, Qt::ControlModifier | Qt::ShiftModifier);
+  ASSERT_TRUE(Canvas().IsPreviewing());
+  Key(Qt::Key_Escape);
+  EXPECT_TRUE(qobject_cast<QToolButton*>(Find('bArw'))->isChecked());
+}
+
+}  // namespace
