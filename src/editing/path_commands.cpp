@@ -1,3 +1,4 @@
+#include "document/objects/artwork.h"
 #include "document/operations/boolean.h"
 #include "document/operations/break_apart.h"
 #include "document/operations/convert.h"
@@ -66,7 +67,8 @@ Handler EachPath(unsigned textId, std::function<void(JOV_VektPath&)> edit) {
     UndoScope step(workspace, textId);
     for (JOV_VektObject* source : GetSelectedSources(workspace))
       source->VisitLeaves([&](JOV_VektObject& leaf) {
-        if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.IsVisible() || leaf.IsLocked())
+        if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.IsVisible() || leaf.IsLocked() ||
+            IsInClipFrame(leaf) != IsInClipFrame(*source))
           return;
         for (const auto& path : leaf.GetOwnPaths().GetPaths()) edit(*path);
       });

@@ -1,17 +1,12 @@
 #include "formats/exporter.h"
 
+#include "document/objects/artwork.h"
 #include "document/objects/group.h"
 #include "document/operations/crop.h"
-#include "document/output/cut_job_objects.h"
 #include "document/text/text_on_path.h"
 #include "geometry/units.h"
 
 namespace {
-
-const JOV_VektObject* GetClip(const JOV_VektObject& group) {
-  const bool clips = group.GetClipType() != JOV_VektObject::kNoClip && !group.GetChildren().empty();
-  return clips ? group.GetChildren().back().get() : nullptr;
-}
 
 /// A copy of what is exported of an object within a tile; null for nothing.
 std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile,
@@ -25,29 +20,34 @@ std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_R
     return JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kArea, tile);
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(object.GetName());
-  const JOV_VektObject* clip = GetClip(object);
+  const JOV_VektObject* clip = GetClipFrame(object);
+  bSelectionOnly = bSelectionOnly && !object.IsSelected();
   for (const auto& child : object.GetChildren())
-    group->AddChild(child.get() == clip
-                        ? clip->Clone()
-                        : CutOut(*child, tile, bSelectionOnly && !object.IsSelected()));
+    if (!OnlyServes(*child)) group->AddChild(CutOut(*child, tile, bSelectionOnly));
+  // A frame that is cut ends at the tile as all else does.
+  if (clip && !group->AddChild(IsCutFrame(*clip) ? CutOut(*clip, tile, false) : clip->Clone()))
+    return nullptr;
   group->SetClipType(object.GetClipType());
   return group;
 }
 
 }  // namespace
 
+void VisitPathOrStabs(const JOV_VektPath& path,
+                      const std::function<void(const JOV_VektPath&)>& visit) {
+  constexpr double kReach = 0.1 * kDocumentUnitsPerInch / 25.4;
+  if (!path.IsPierce()) return visit(path);
+  for (const JOV_VektPoint& hole : path.GetNodes()) {
+    JOV_VektPath stab;
+    stab.MoveTo(hole.m_dX - kReach, hole.m_dY);
+    stab.LineTo(hole.m_dX + kReach, hole.m_dY);
+    visit(stab);
+  }
+}
+
 void VisitPathsAndStabs(const JOV_VektObject& shape,
                         const std::function<void(const JOV_VektPath&)>& visit) {
-  constexpr double kReach = 0.1 * kDocumentUnitsPerInch / 25.4;
-  shape.VisitOutputPaths([&](const JOV_VektPath& path) {
-    if (!path.IsPierce()) return visit(path);
-    for (const JOV_VektPoint& hole : path.GetNodes()) {
-      JOV_VektPath stab;
-      stab.MoveTo(hole.m_dX - kReach, hole.m_dY);
-      stab.LineTo(hole.m_dX + kReach, hole.m_dY);
-      visit(stab);
-    }
-  });
+  shape.VisitOutputPaths([&](const JOV_VektPath& path) { VisitPathOrStabs(path, visit); });
 }
 
 bool IsExported(const JOV_VektObject& object, bool bSelectionOnly) {
@@ -110,24 +110,14 @@ std::optional<std::string> JOV_VektObjectExporter::ExportToMemory(
   return Finish();
 }
 
-void JOV_VektObjectExporter::SetUpAsCut(JOV_VektCutJobObjects& objects,
-                                        JOV_VektObject& copies) const {
-  const JOV_Rect<double> page{0, 0, m_options.fPageWidth, m_options.fPageHeight};
-  objects.AddCuttableObjects(copies);
-  // A caller that doesn't know the mat has left the page at its least.
-  objects.SetUp({.area = m_options.rcCutArea.value_or(page),
-                 .bFitCurves = true,
-                 .bClipToArea = m_options.rcCutArea || page.right > 1 || page.bottom > 1});
-}
-
 void JOV_VektObjectExporter::Write(const JOV_VektObject& object, bool bSelectionOnly) {
   if (!IsExported(object, bSelectionOnly)) return;
   if (object.GetKind() == JOV_VektObject::kImage) return Picture(object);
   if (!object.IsContainer()) return Shape(object);
-  const JOV_VektObject* clip = GetClip(object);
+  const JOV_VektObject* clip = GetClipFrame(object);
   BeginGroup(object, clip);
   for (const auto& child : object.GetChildren())
-    if (child.get() != clip && child->GetKind() != JOV_VektObject::kClipping)
+    if (!OnlyServes(*child))
       Write(*child, bSelectionOnly && !object.IsSelected());
   EndGroup(object, clip);
 }

@@ -8,7 +8,6 @@
 #include "document/objects/object.h"
 #include "formats/render_settings.h"
 
-class JOV_VektCutJobObjects;
 
 /// The choices of the export windows, and what the caller knows of page and cutter.
 struct JOV_VektExportOptions {
@@ -80,8 +79,6 @@ class JOV_VektObjectExporter {
 
   /// The calls above for all that is visible of an object, selected or not: for clips and masks.
   void WriteWhole(const JOV_VektObject& object) { Write(object, false); }
-  /// For files that go to a cutter: copies of the shapes as they would be cut.
-  void SetUpAsCut(JOV_VektCutJobObjects& objects, JOV_VektObject& copies) const;
   /// The container that is being written, for formats that draw it by themselves.
   const JOV_VektObject& GetParent() const { return *m_pParent; }
   /// Of the file that is being written; empty for one in memory.
@@ -99,6 +96,8 @@ class JOV_VektObjectExporter {
 /// stab, or a cutter would cut along their row.
 void VisitPathsAndStabs(const JOV_VektObject& shape,
                         const std::function<void(const JOV_VektPath&)>& visit);
+void VisitPathOrStabs(const JOV_VektPath& path,
+                      const std::function<void(const JOV_VektPath&)>& visit);
 
 /// Something is seen of the object, and with `bSelectionOnly` selected too. The line that a text
 /// follows is no part of the design.

@@ -1,5 +1,6 @@
 #include "workspace/selection_summary.h"
 
+#include "document/objects/artwork.h"
 #include "document/pages/selection.h"
 
 SelectionSummary::SelectionSummary(const JOV_VektSelection& selection)
@@ -14,12 +15,12 @@ SelectionSummary::SelectionSummary(const JOV_VektSelection& selection)
     texts += kind == Object::kText || kind == Object::kGroupPath;
     images += kind == Object::kImage;
 
-    object->VisitTree([this](const Object& inner) {
+    object->VisitTree([&](const Object& inner) {
       const bool image = inner.GetKind() == Object::kImage;
       hasText |= inner.IsTextGroup();
       hasImage |= image;
       const JOV_VektPathList& outline = inner.GetOwnPaths();
-      if (image || outline.IsEmpty()) return;
+      if (image || outline.IsEmpty() || IsInClipFrame(inner) != IsInClipFrame(*object)) return;
       ++shapes;
       paths += outline.GetPathCount();
       for (const auto& path : outline.GetPaths()) hasOpenPaths |= !path->IsClosed();

@@ -6,6 +6,7 @@
 #include "document/data.h"
 #include "document/objects/root.h"
 #include "document/operations/crop.h"
+#include "document/output/shared_edges.h"
 #include "document/pages/page.h"
 #include "document/tiling.h"
 #include "geometry/units.h"
@@ -268,6 +269,10 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   std::set<size_t> keys;
   for (const Job& job : std::span(m_vJobs).subspan(index, 1 + CountMergedFollowers(index))) {
     std::vector<CutOutline>& outlines = task.vParts.emplace_back();
+    std::vector<SharedEdges::Member> wanted;
+    for (const Job::Member& member : job.m_vObjects)
+      if (IsWanted(*member.pObject)) wanted.push_back({member.pObject, m_vObjects[member.nOrder]});
+    const SharedEdges edges(m_CutObjects, wanted);
     for (const Job::Member& member : job.m_vObjects) {
       const JOV_VektObject& object = *member.pObject;
       // A key comes with every material, but a step is one sheet.
@@ -276,7 +281,7 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
       const size_t place = std::ranges::find(task.vTools, tool) - task.vTools.begin();
       if (place == task.vTools.size()) task.vTools.push_back(tool);
       const int64_t id = GetSource(member.pObject)->GetObjectId();
-      object.VisitOutputPaths([&](const JOV_VektPath& path) {
+      edges.VisitPaths(object, [&](const JOV_VektPath& path) {
         outlines.push_back({path, GetAction(GetCutType(object)), place, member.nOrder, id});
       });
     }

@@ -2,6 +2,7 @@
 
 #include "cutting/models/cutter.h"
 #include "document/data.h"
+#include "document/objects/clip_area.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 
@@ -29,7 +30,7 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
       while (object && !object->IsSelected()) object = object->GetParent();
       return !object;
     });
-  const JOV_Rect<double> box = JOV_VektObject::GetBoundsOfObjects(objects);
+  const JOV_Rect<double> box = GetSeenBounds(objects);
   constexpr double inch = kDocumentUnitsPerInch;
   if (box != JOV_Rect<double>{})
     sheet.design = {box.left / inch, box.top / inch, box.right / inch, box.bottom / inch};

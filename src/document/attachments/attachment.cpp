@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "document/attachments/rhinestones.h"
+#include "document/objects/clip_area.h"
 
 namespace {
 
@@ -57,6 +58,8 @@ bool JOV_VektObject::SetAttachment(const JOV_VektAttachment* attachment) {
   const auto shared =
       attachment ? std::make_shared<const JOV_VektAttachment>(*attachment) : nullptr;
   VisitLeaves([&](JOV_VektObject& leaf) {
+    // What is laid along a frame would be cut and not seen.
+    if (shared && IsInClipFrame(leaf) && !IsInClipFrame(*this)) return;
     auto& own = leaf.m_Properties.attachment;
     if (!CanCarry(leaf) || (own && shared ? *own == *shared : own == shared)) return;
     if (!leaf.OnAttach(shared.get())) return;
@@ -87,11 +90,7 @@ const JOV_VektPathList& JOV_VektObject::GetOutputPathList() const {
 }
 
 JOV_Rect<double> JOV_VektObject::GetOutputBounds() const {
-  JOV_Rect<double> box;
-  VisitLeaves([&box](const JOV_VektObject& leaf) {
-    box = Unite(box, leaf.GetOutputPathList().GetCurveBounds());
-  });
-  return box;
+  return IsContainer() ? ClipArea().GetBounds(*this, true) : GetOutputPathList().GetCurveBounds();
 }
 
 void JOV_VektObject::MoveAttachment(const Matrix3x3& full) {

@@ -29,6 +29,12 @@ bool IsClipFrame(const Object& object) {
   return object.GetParent() && GetClipFrame(*object.GetParent()) == &object;
 }
 
+bool IsCutFrame(const Object& frame) {
+  if (!frame.IsContainer()) return frame.GetAppearance().cutDrawType != CutDrawType::kPrintCutPrint;
+  return std::ranges::any_of(frame.GetChildren(),
+                             [](const auto& child) { return IsCutFrame(*child); });
+}
+
 bool IsInClipFrame(const Object& object) {
   return IsClipFrame(object) || (object.GetParent() && IsInClipFrame(*object.GetParent()));
 }

@@ -13,6 +13,8 @@
 /// The topmost child of a clipping group or mask, a shape or a group of them; else null.
 const JOV_VektObject* GetClipFrame(const JOV_VektObject& group);
 bool IsClipFrame(const JOV_VektObject& object);
+/// Some of a frame has a line type that is cut, as one has that the user made.
+bool IsCutFrame(const JOV_VektObject& frame);
 /// The object is a frame or lies in one.
 bool IsInClipFrame(const JOV_VektObject& object);
 /// A frame or a text's line. What lies in it serves too.
@@ -25,6 +27,15 @@ void VisitArtwork(Object& object, Visit&& visit) {
   if (!object.IsContainer()) visit(object);
   for (const auto& child : object.GetChildren())
     if (!OnlyServes(*child)) VisitArtwork<Object>(*child, visit);
+}
+
+/// The leaves for whose look and line type a container speaks: all but those of a frame that isn't
+/// cut, which would else come to be cut with the design, or change what a mask lets through.
+template <class Object, class Visit>
+void VisitLooks(Object& object, Visit&& visit) {
+  if (!object.IsContainer()) visit(object);
+  for (const auto& child : object.GetChildren())
+    if (!IsClipFrame(*child) || IsCutFrame(*child)) VisitLooks<Object>(*child, visit);
 }
 
 /// A mask hides outlines that are cut. A blade can't follow it, so they are cut whole.

@@ -82,11 +82,7 @@ struct ClipArea::Shape {
   PolygonRegion region;  // with the slack
 };
 
-ClipArea ClipArea::Around(const Object& object) {
-  const Object* parent = object.GetParent();
-  if (!parent) return {};
-  return IsClipFrame(object) ? Around(*parent) : Around(*parent).Within(*parent);
-}
+ClipArea ClipArea::Around(const Object& object) { return ClipAreas().Around(object); }
 
 ClipArea ClipArea::Within(const Object& container, bool bWithHidden) const {
   const Object* frame = GetClipFrame(container);
@@ -114,7 +110,10 @@ ClipArea::Sight ClipArea::Judge(const Rect& box) const {
 
 bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>& paths,
                       Polygons& area, Paths& lines) const {
-  const bool isArea = IsDrawnAsArea(leaf);
+  // An attachment that fills an outline needs its area, whatever is drawn in it.
+  const bool isFilledIn = !paths.empty() && paths[0]->GetList() == &leaf.GetPathList() &&
+                          leaf.GetAttachment() && !leaf.GetPierceSettings();
+  const bool isArea = isFilledIn || IsDrawnAsArea(leaf);
   bool isChanged = false;
   std::vector<const JOV_VektPath*> closed;
   for (const JOV_VektPath* path : paths) {
@@ -172,6 +171,7 @@ void ClipArea::Include(const Object& object, bool bOutput, Rect& box) const {
     const ClipArea inner = Within(object, true);
     for (const auto& child : object.GetChildren())
       if (!OnlyServes(*child)) inner.Include(*child, bOutput, box);
+      else if (bOutput && IsClipFrame(*child) && IsCutFrame(*child)) Include(*child, bOutput, box);
     return;
   }
   const Rect own = bOutput ? object.GetOutputBounds() : object.GetBounds();
@@ -188,4 +188,28 @@ void ClipArea::Include(const Object& object, bool bOutput, Rect& box) const {
   Rect seen = polygons::GetBounds(area);
   for (const JOV_VektPath& line : lines) seen = Unite(seen, line.GetCurveBounds());
   if (seen != Rect{}) box = Unite(box, Snap(Snap(seen, m_pShape->box), own));
+}
+
+const ClipArea& ClipAreas::Inside(const Object* container) {
+  if (const auto found = m_mapAreas.find(container); found != m_mapAreas.end())
+    return found->second;
+  ClipArea area = container ? Around(*container).Within(*container) : ClipArea();
+  return m_mapAreas[container] = std::move(area);
+}
+
+const ClipArea& ClipAreas::Around(const Object& object) {
+  return IsClipFrame(object) ? Around(*object.GetParent()) : Inside(object.GetParent());
+}
+
+const ClipArea& ClipAreas::AlongEdge(const Object& object) {
+  const Object* frame = &object;
+  while (frame && !IsClipFrame(*frame)) frame = frame->GetParent();
+  return Inside((frame ? frame : &object)->GetParent());
+}
+
+Rect GetSeenBounds(const std::vector<Object*>& leaves, bool bOutput) {
+  ClipAreas areas;
+  Rect box;
+  for (const Object* leaf : leaves) box = Unite(box, areas.Around(*leaf).GetBounds(*leaf, bOutput));
+  return box;
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 #include "document/objects/artwork.h"
@@ -19,7 +20,7 @@ class ClipArea {
 
   /// Hides nothing.
   ClipArea() = default;
-  /// That of all groups around an object.
+  /// That of all groups around an object. For many objects there is ClipAreas.
   static ClipArea Around(const JOV_VektObject& object);
   /// What is left of this one for the artwork in a container. A hidden frame leaves nothing, unless
   /// visibility isn't asked for.
@@ -34,7 +35,8 @@ class ClipArea {
   /// area is closed along the edge, lines and unfilled outlines end there.
   std::optional<Paths> Clip(const JOV_VektObject& leaf,
                             const std::vector<const JOV_VektPath*>& paths) const;
-  /// Around what is seen of an object's outlines, or of what is cut of them; all zeros for nothing.
+  /// Around what is seen of an object's outlines, or of what is cut of them and of its frames;
+  /// all zeros for nothing.
   JOV_Rect<double> GetBounds(const JOV_VektObject& object, bool bOutput = false) const;
 
  private:
@@ -46,6 +48,22 @@ class ClipArea {
 
   std::shared_ptr<const Shape> m_pShape;
 };
+
+/// The areas around the objects of a tree that doesn't change meanwhile, each worked out once.
+class ClipAreas {
+ public:
+  const ClipArea& Around(const JOV_VektObject& object);
+  /// For an object in a frame: the area that this frame leaves. Else the one around it.
+  const ClipArea& AlongEdge(const JOV_VektObject& object);
+
+ private:
+  const ClipArea& Inside(const JOV_VektObject* container);
+
+  std::unordered_map<const JOV_VektObject*, ClipArea> m_mapAreas;
+};
+
+/// Around what is seen of some leaves, or of what is cut of them.
+JOV_Rect<double> GetSeenBounds(const std::vector<JOV_VektObject*>& leaves, bool bOutput = false);
 
 /// Calls `visit` with each leaf that isn't hidden and the area in which it is seen, back to front.
 /// With `bWithFrames` the leaves of frames come too, which are clipped by the groups further out.

@@ -119,7 +119,7 @@ void JOV_VektObject::SetSourcePath(const JOV_Path& path) {
 
 void JOV_VektObject::SetClipType(ClipType value) {
   SetProperty(m_Properties.clipType, value);
-  if (IsContainer()) InvalidateBoxes();  // a cropped picture has those of its frame
+  if (IsContainer()) InvalidateBoxes();  // they go around what is seen
 }
 
 void JOV_VektObject::SetLayerColorRecursive(const JOV_Color& color) {

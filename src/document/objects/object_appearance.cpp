@@ -2,6 +2,7 @@
 #include <cmath>
 #include <functional>
 
+#include "document/objects/artwork.h"
 #include "document/objects/object.h"
 #include "document/pictures/pattern_fill.h"
 #include "document/text/text_on_path.h"
@@ -27,7 +28,7 @@ template <class T, class Get>
 Common JOV_VektObject::GetCommon(T& value, Get get) const {
   const T* first = nullptr;
   bool same = true;
-  VisitLeaves([&](const JOV_VektObject& object) {
+  VisitLooks(*this, [&](const JOV_VektObject& object) {
     if (std::same_as<T, ObjectStyle> && IsTextGuide(object)) return;  // see SetStyle
     const T& own = std::invoke(get, object.m_Properties.appearance);
     if (!first) first = &own;
@@ -40,7 +41,7 @@ Common JOV_VektObject::GetCommon(T& value, Get get) const {
 
 template <class T>
 bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow) {
-  VisitLeaves([&](JOV_VektObject& object) {
+  VisitLooks(*this, [&](JOV_VektObject& object) {
     T& own = object.m_Properties.appearance.*member;
     if (own == value || (object.m_nKind == kImage && IsFixedForPictures(member))) return;
     own = value;
@@ -77,7 +78,7 @@ Common JOV_VektObject::GetGradient(Boxed<JOV_VektGradient>& value) const {
 Common JOV_VektObject::GetPatternFill(std::shared_ptr<const JOV_VektPatternFill>& value) const {
   if (GetCommon(value, &Look::pattern) == Common::kNone) return Common::kNone;
   bool same = true;
-  VisitLeaves([&](const JOV_VektObject& object) {
+  VisitLooks(*this, [&](const JOV_VektObject& object) {
     same = same && AreEqual(object.GetAppearance().pattern.get(), value.get());
   });
   return same ? Common::kSame : Common::kMixed;
@@ -152,7 +153,7 @@ bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rec
   Boxed<JOV_VektGradient> placed;
   if (gradient) placed = *gradient;
   if (gradient && box) placed->ResetPoints(*box);
-  VisitLeaves([&placed](JOV_VektObject& object) {
+  VisitLooks(*this, [&placed](JOV_VektObject& object) {
     auto& own = object.m_Properties.appearance.gradient;
     if (!own && !placed) return;
     own = placed;  // even an equal one may lie elsewhere
@@ -162,7 +163,7 @@ bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rec
 }
 
 void JOV_VektObject::SetGradientGeometry(double x1, double y1, double x2, double y2) {
-  VisitLeaves([&](JOV_VektObject& object) {
+  VisitLooks(*this, [&](JOV_VektObject& object) {
     auto& gradient = object.m_Properties.appearance.gradient;
     if (!gradient) return;
     gradient->SetDragPoints({x1 * kDocumentUnitsPerInch, y1 * kDocumentUnitsPerInch},
@@ -173,7 +174,7 @@ void JOV_VektObject::SetGradientGeometry(double x1, double y1, double x2, double
 
 bool JOV_VektObject::SetPatternFill(const JOV_VektPatternFill* pattern) {
   const auto copy = pattern ? std::make_shared<const JOV_VektPatternFill>(*pattern) : nullptr;
-  VisitLeaves([&copy](JOV_VektObject& object) {
+  VisitLooks(*this, [&copy](JOV_VektObject& object) {
     auto& own = object.m_Properties.appearance.pattern;
     if (object.m_nKind == kImage || AreEqual(own.get(), copy.get())) return;
     if (own) {
@@ -232,7 +233,7 @@ bool JOV_VektObject::SetPen(const JOV_VektPen* pen) {
 bool JOV_VektObject::SetDashSettings(const JOV_VektStrokeDash* dash) {
   Boxed<JOV_VektStrokeDash> value;
   if (dash && dash->m_nCount > 0) value = *dash;
-  VisitLeaves([&value](JOV_VektObject& object) {
+  VisitLooks(*this, [&value](JOV_VektObject& object) {
     auto& own = object.m_Properties.dash;
     const bool same = own && value ? own->Equals(*value) : !own && !value;
     if (same || object.m_nKind == kImage) return;
@@ -255,7 +256,7 @@ bool JOV_VektObject::SetTool(int value) { return SetLook(&Look::tool, std::max(v
 Common JOV_VektObject::GetMaterialPresetCopy(JOV_VektCutMaterialPreset& value) const {
   Common answer = Common::kNone;
   const JOV_VektCutMaterialPreset none;
-  VisitLeaves([&](const JOV_VektObject& object) {
+  VisitLooks(*this, [&](const JOV_VektObject& object) {
     const JOV_VektCutMaterialPreset* own = object.GetCutMaterialPreset();
     if (answer == Common::kNone) {
       value = own ? *own : none;
@@ -270,7 +271,7 @@ Common JOV_VektObject::GetMaterialPresetCopy(JOV_VektCutMaterialPreset& value) c
 bool JOV_VektObject::SetCutMaterialPreset(const JOV_VektCutMaterialPreset* preset) {
   if (!preset) return SetLook(&Look::materialPreset, {});
   const Boxed copy(*preset);
-  VisitLeaves([&](JOV_VektObject& object) {
+  VisitLooks(*this, [&](JOV_VektObject& object) {
     if (copy->m_nKind == kDrawTool)
       object.SetCutDrawType(CutDrawType::kDraw);
     else if (object.m_Properties.appearance.cutDrawType == CutDrawType::kDraw)
@@ -282,7 +283,7 @@ bool JOV_VektObject::SetCutMaterialPreset(const JOV_VektCutMaterialPreset* prese
 bool JOV_VektObject::SetStyle(ObjectStyle value) {
   if (value == ObjectStyle::kMixed) return false;
   // The path that a text runs along stays the line that it is.
-  VisitLeaves([value](JOV_VektObject& leaf) {
+  VisitLooks(*this, [value](JOV_VektObject& leaf) {
     if (value == ObjectStyle::kNormal || !IsTextGuide(leaf))
       leaf.SetLook(&Look::style, value, true);
   });
@@ -318,7 +319,7 @@ void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) co
   }
 
   const JOV_VektObject* leaf = nullptr;
-  VisitLeaves([&leaf](const JOV_VektObject& object) {
+  VisitLooks(*this, [&leaf](const JOV_VektObject& object) {
     if (!leaf) leaf = &object;
   });
   if (!leaf) return;

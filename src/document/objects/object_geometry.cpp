@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "document/objects/clip_area.h"
 #include "document/objects/root.h"
 #include "geometry/units.h"
 
@@ -42,11 +43,11 @@ bool IsStrictlyInside(const Box& inner, const Box& outer) {
                             inner.right < outer.right && inner.bottom < outer.bottom);
 }
 
-/// Nothing of it is seen, printed or cut outside its frame, which is the second child.
-bool IsCroppedPicture(const JOV_VektObject& object) {
-  return object.GetClipType() == JOV_VektObject::kClipPath && object.GetChildren().size() == 2 &&
-         (object.GetChild(0)->GetKind() == JOV_VektObject::kImage ||
-          IsCroppedPicture(*object.GetChild(0)));
+/// Around all nodes, those that a clip hides too.
+Box GetWholeBox(const JOV_VektObject& object) {
+  Box box = object.IsContainer() ? Box{} : object.GetControlBox();
+  for (const auto& child : object.GetChildren()) box = Unite(box, GetWholeBox(*child));
+  return box;
 }
 
 }  // namespace
@@ -61,9 +62,14 @@ JOV_VektObject::Boxes JOV_VektObject::GetBoxes() const {
   if (!m_bBoxesValid) {
     m_Boxes = {};
     for (const auto& child : m_vChildren) m_Boxes.Include(child->GetBoxes());
+    if (GetClipType() == kClipPath && !m_vChildren.empty()) {
+      // A group of which nothing is seen can still be found by its frame.
+      const Box seen = ClipArea().GetBounds(*this);
+      m_Boxes = seen == Box{} ? GetClipFrame(*this)->GetBoxes() : Boxes{seen, seen};
+    }
     m_bBoxesValid = true;
   }
-  return IsCroppedPicture(*this) ? m_vChildren.back()->GetBoxes() : m_Boxes;
+  return m_Boxes;
 }
 
 void JOV_VektObject::Boxes::Include(const Boxes& other) {
@@ -145,7 +151,7 @@ bool JOV_VektObject::TransformPaths(const Matrix3x3& matrix) {
   if (matrix.IsIdentity()) return true;
   const Matrix3x3 parents = GetParentTransform();
   if (!matrix.IsAffine() || !matrix.IsInvertible() || !CanTransform(parents * matrix) ||
-      !StaysInReach(GetControlBox(), matrix))
+      !StaysInReach(GetWholeBox(*this), matrix))
     return false;
   ChangePlace([&] {
     MultiplyMatrix(parents.IsIdentity() ? matrix : parents * matrix * parents.Inverse());
@@ -161,7 +167,7 @@ bool JOV_VektObject::SetMatrix(const Matrix3x3& matrix) {
   if (matrix == m_mTransform) return true;
   const Matrix3x3 full = matrix * GetParentTransform();
   if (KeepsIdentity() || !IsUsable(full) ||
-      !StaysInReach(GetControlBox(), GetFullTransform().Inverse() * full))
+      !StaysInReach(GetWholeBox(*this), GetFullTransform().Inverse() * full))
     return false;
   ChangePlace([&] {
     m_mTransform = matrix;

@@ -1,6 +1,8 @@
 #include <algorithm>
 
+#include "document/objects/clip_area.h"
 #include "document/objects/object.h"
+#include "document/operations/sources.h"
 #include "document/paths/path_interior.h"
 
 using Rect = JOV_Rect<double>;
@@ -13,6 +15,24 @@ bool HasPathAt(const JOV_VektPathList& paths, const JOV_VektPath& area) {
   return std::ranges::any_of(paths.GetPaths(), [&](const auto& path) {
     return path->GetPlace() != JOV_VektPath::kInner &&
            (area.ContainsPath(*path) || area.IntersectsPath(*path));
+  });
+}
+
+/// What a search asks in the place of a container.
+template <class Test>
+bool HasPart(const JOV_VektObject& container, Test&& test) {
+  if (container.GetClipType() == JOV_VektObject::kClipPath)
+    return std::ranges::any_of(GetSeenLeaves(container, kWithPictures),
+                               [&](const JOV_VektObject* leaf) { return test(*leaf); });
+  return std::ranges::any_of(container.GetChildren(),
+                             [&](const auto& child) { return test(*child); });
+}
+
+bool ReachesOut(const JOV_VektObject& object, const PathInterior& interior) {
+  if (object.IsContainer())
+    return HasPart(object, [&](const auto& part) { return ReachesOut(part, interior); });
+  return std::ranges::any_of(object.GetPathList().GetPaths(), [&](const auto& path) {
+    return !path->IsEmpty() && !interior.Contains(*path);
   });
 }
 
@@ -30,10 +50,14 @@ bool JOV_VektObject::HitTestControlBox(JOV_Point<double> point, double tolerance
 bool JOV_VektObject::HitTestPaths(JOV_Point<double> point, double tolerance,
                                   unsigned search) const {
   if (!HitTestControlBox(point, tolerance)) return false;
-  if (IsContainer())
-    return std::ranges::any_of(m_vChildren, [&](const auto& child) {
-      return child->HitTestPaths(point, tolerance, search);
-    });
+  if (IsContainer()) {
+    const Rect near{point.x - tolerance, point.y - tolerance, point.x + tolerance,
+                    point.y + tolerance};
+    return ClipArea().Within(*this, true).Judge(near) != ClipArea::kUnseen &&
+           std::ranges::any_of(m_vChildren, [&](const auto& child) {
+             return !IsClipFrame(*child) && child->HitTestPaths(point, tolerance, search);
+           });
+  }
   if (m_Properties.appearance.LeavesOutHoles()) search |= JOV_VektPathList::kSkipInner;
   if (HasFill()) search &= ~JOV_VektPathList::kUnfilledByOutline;  // shadows have no owner to ask
   return GetPathList().HitTest(point, tolerance, search);
@@ -49,28 +73,20 @@ bool JOV_VektObject::IntersectsRect(const Rect& rect) const {
   if (box == Rect{} || !box.Touches(rect)) return false;
   if (rect.Contains(box)) return true;
   if (IsContainer())
-    return std::ranges::any_of(m_vChildren,
-                               [&](const auto& child) { return child->IntersectsRect(rect); });
+    return HasPart(*this, [&](const auto& part) { return part.IntersectsRect(rect); });
   JOV_VektPathList edge;
   return HasPathAt(GetPathList(), *edge.AddRect(rect));
 }
 
 bool JOV_VektObject::IsInLasso(const JOV_VektPath& lasso) const {
   if (!IsInRect(lasso.GetCurveBounds())) return false;
-  const PathInterior interior(lasso);
-  bool inside = true;
-  VisitLeaves([&](const JOV_VektObject& leaf) {
-    for (const auto& path : leaf.GetPathList().GetPaths())
-      inside = inside && (path->IsEmpty() || interior.Contains(*path));
-  });
-  return inside;
+  return !ReachesOut(*this, PathInterior(lasso));
 }
 
 bool JOV_VektObject::IntersectsLasso(const JOV_VektPath& lasso) const {
   if (lasso.IsEmpty() || !GetBounds().Touches(lasso.GetCurveBounds())) return false;
   if (IsContainer())
-    return std::ranges::any_of(m_vChildren,
-                               [&](const auto& child) { return child->IntersectsLasso(lasso); });
+    return HasPart(*this, [&](const auto& part) { return part.IntersectsLasso(lasso); });
   const JOV_VektPathList& paths = GetPathList();
   const JOV_Point<double> start = lasso.GetNodes().front().Position();
   return HasPathAt(paths, lasso) || std::ranges::any_of(paths.GetPaths(), [&](const auto& path) {

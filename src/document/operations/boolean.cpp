@@ -16,7 +16,7 @@ ObjectPointer MakePiece(const JOV_VektObject& look, const ClipOperand& operand,
   return shape;
 }
 
-ClipOperand GetOperand(const JOV_VektObject& object) { return UnionForOffset(GetLeaves(object)); }
+ClipOperand GetOperand(const JOV_VektObject& object) { return UnionForOffset(GetSeenLeaves(object)); }
 
 /// Back and front, or none.
 ObjectList GetPair(Sources sources) {
@@ -49,7 +49,7 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
   ObjectPointer holder = MakeHolder(object, !settings.bGroup);
   holder->SetName("");
   const ClipOperand other = GetOperand(clip);
-  for (const JOV_VektObject* leaf : GetLeaves(object)) {
+  for (const JOV_VektObject* leaf : GetSeenLeaves(object)) {
     if (cancel.IsCancelled()) break;
     const ClipOperand own = settings.bLinesOnly ? ObjectToLines(*leaf) : ObjectToPolygons(*leaf);
     ObjectPointer piece = MakePiece(
@@ -61,7 +61,7 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
 }
 
 OperationResult Union(Sources sources, const BooleanSettings& settings, const Cancel& cancel) {
-  const ObjectList leaves = GetLeaves(sources);
+  const SeenLeaves leaves = GetSeenLeaves(sources);
   if (leaves.size() < 2) return {};
   ObjectPointer shape = MakePiece(*leaves[0], UnionForOffset(leaves), settings);
   for (const JOV_VektObject* leaf : leaves) shape->MergeZList(*leaf);

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "document/objects/artwork.h"
 #include "document/objects/group.h"
 #include "document/paths/path_polygons.h"
 
@@ -24,12 +25,14 @@ void AddPieces(Object& holder, const Object& leaf, const JOV_String& name) {
 }
 
 bool ClipsItsChildren(const Object& object) {
-  return object.GetClipType() != Object::kNoClip ||
-         std::ranges::count(object.GetChildren(), Object::kClipping, &Object::GetKind) > 0;
+  return std::ranges::count(object.GetChildren(), Object::kClipping, &Object::GetKind) > 0;
 }
 
 void BreakInto(Object& holder, const Object& object, bool bIsSource) {
-  if (!CanBreakApart(object) || (!bIsSource && ClipsItsChildren(object))) {
+  if (bIsSource && object.IsContainer() && object.GetClipType() == Object::kClipPath) {
+    if (const ObjectPointer seen = CopyAsSeen(object)) BreakInto(holder, *seen, true);
+  } else if (!CanBreakApart(object) || GetClipFrame(object) ||
+             (!bIsSource && ClipsItsChildren(object))) {
     if (object.GetKind() != Object::kClipping && object.GetNodeCount() > 0)
       holder.AddChild(object.Clone());
   } else if (object.IsGroupKind()) {
@@ -72,7 +75,8 @@ void BreakInPlace(const Object& object, ObjectChange& change) {
       holder->AddChild(child->IsTextGroup() ? BreakText(*child) : BreakLeaf(*child));
     change.Replace(object, std::move(holder));
   } else if (object.IsContainer()) {
-    for (const auto& child : object.GetChildren()) BreakInPlace(*child, change);
+    for (const auto& child : object.GetChildren())
+      if (!OnlyServes(*child)) BreakInPlace(*child, change);
   } else if (GetOperandPaths(object).size() > 1) {
     change.Replace(object, BreakLeaf(object));
   }
@@ -89,7 +93,7 @@ ObjectPointer JOV_VektObjectUtilsBreakApart::BreakSingleToFolder(const Object& s
 OperationResult JOV_VektObjectUtilsBreakApart::BreakApart(Sources sources, Mode mode) {
   ObjectChange change;
   for (const Object* source : sources) {
-    if (mode == kNested)
+    if (mode == kNested || source->GetClipType() == Object::kClipMask)
       BreakInPlace(*source, change);
     else if (CanBreakApart(*source))
       change.Replace(*source, BreakSingleToFolder(*source));
@@ -103,7 +107,7 @@ OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
   if (anchor == sources.end()) return {};
   // A shape is pierced or cut as a whole, so there is one for each way.
   ObjectPointer merged = std::make_unique<JOV_VektObjectGroup>();
-  for (const Object* leaf : GetLeaves(sources)) {
+  for (const Object* leaf : GetSeenLeaves(sources)) {
     const auto& shapes = merged->GetChildren();
     const auto alike = std::ranges::find_if(
         shapes, [leaf](const ObjectPointer& shape) { return ArePiercedAlike(*shape, *leaf); });

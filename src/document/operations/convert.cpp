@@ -1,5 +1,6 @@
 #include "document/operations/convert.h"
 
+#include "document/objects/artwork.h"
 #include "document/objects/dash_object.h"
 #include "document/objects/group.h"
 
@@ -14,11 +15,11 @@ bool IsPlain(const JOV_VektObject& leaf) {
 
 void CopyInto(JOV_VektObject& target, const JOV_VektObject& object,
               const JOV_VektShapeCopySettings& settings) {
-  const ObjectList leaves = GetLeaves(object, kCollectVisible);
+  const SeenLeaves leaves = GetSeenLeaves(object, kCollectVisible);
   if (leaves.empty()) return;
   const bool hasFolder = settings.bFolderPerGroup && object.IsContainer();
   JOV_VektObject& holder = hasFolder ? *target.AddChild(MakeHolder(object, true)) : target;
-  if (hasFolder && !IsLettering(object)) {
+  if (hasFolder && !IsLettering(object) && !GetClipFrame(object)) {
     for (const auto& child : object.GetChildren()) CopyInto(holder, *child, settings);
     return;
   }
@@ -45,7 +46,7 @@ OperationResult JOV_VektObjectUtilsPath::MakeCompound(Sources sources, bool bTex
     if (IsPlain(leaf)) return std::nullopt;
     return ConvertShape(leaf);
   };
-  return RewriteLeaves(sources, convert, {}, bTextAsFolder);
+  return RewriteLeaves(sources, convert, {}, bTextAsFolder, Clipped::kInPlace);
 }
 
 ObjectPointer JOV_VektObjectUtilsShapeCopy::Copy(Sources sources,

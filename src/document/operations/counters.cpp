@@ -1,6 +1,7 @@
 #include "document/operations/counters.h"
 
 #include "document/attachments/rhinestones.h"
+#include "document/objects/artwork.h"
 #include "document/text/glyph.h"
 
 namespace {
@@ -35,7 +36,7 @@ void JOV_VektObjectUtilsRhinestoneCounter::CountByColourAndSize(const JOV_VektOb
 
 void JOV_VektObjectUtilsColorCounter::CountColours(const JOV_VektObject& root,
                                                    std::map<uint32_t, size_t>& table) {
-  root.VisitLeaves([&table](const JOV_VektObject& leaf) {
+  VisitArtwork(root, [&table](const JOV_VektObject& leaf) {
     FillType fill = FillType::kNone;
     leaf.GetFillType(fill);
     if (fill == FillType::kColor && leaf.GetKind() != JOV_VektObject::kImage)

@@ -1,6 +1,6 @@
 #include "document/operations/crop.h"
 
-#include "document/objects/shape.h"
+#include "document/objects/artwork.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/plane.h"
@@ -58,29 +58,24 @@ void AddCropped(Object& target, const Object& leaf, const std::vector<const JOV_
   }
 }
 
-ObjectPointer ClipPicture(const Object& picture, const Rect& rect) {
-  ObjectPointer group = MakeHolder(picture, false);
-  group->AddChild(picture.Clone());
-  Object* frame = group->AddChild(std::make_unique<JOV_VektObjectShape>());
-  frame->GetOwnPaths().AddRect(Intersect(picture.GetBounds(), rect));
-  frame->SetCutDrawType(CutDrawType::kPrintCutPrint);
-  group->SetClipType(Object::kClipPath);
-  return group;
-}
-
-/// What has no leaves to rewrite: pictures, alone or in their clipping groups. True when one stays.
-bool ChopPictures(const Object& object, const Rect& rect, ObjectChange& change) {
+/// Pictures, clipping groups and masks stay whole and get a frame. True when one stays.
+bool FrameWholes(const Object& object, const Rect& rect, ObjectChange& change) {
   if (object.IsHiddenWithChildren() || (object.IsLocked() && !object.IsLayer())) return false;
-  const bool isPicture = object.GetKind() == Object::kImage ||
-                         (object.GetClipType() != Object::kNoClip && GetLeaves(object).empty());
-  if (!isPicture) {
+  if (object.GetKind() != Object::kImage && !GetClipFrame(object)) {
     bool stays = false;
-    for (const auto& child : object.GetChildren()) stays |= ChopPictures(*child, rect, change);
+    for (const auto& child : object.GetChildren()) stays |= FrameWholes(*child, rect, change);
     return stays;
   }
-  const bool stays = !Intersect(object.GetBounds(), rect).IsEmpty();
-  if (!rect.Contains(object.GetBounds()))
-    change.Replace(object, stays ? ClipPicture(object, rect) : nullptr);
+  const Rect box = Unite(object.GetBounds(), object.GetOutputBounds());
+  if (rect.Contains(box)) return true;
+  ObjectPointer framed;
+  if (rect.Touches(box)) {
+    JOV_VektPathList frame;
+    const Rect common = Intersect(box, rect);
+    framed = PutIntoFrame(object.Clone(), {*frame.AddRect(common.IsEmpty() ? rect : common)});
+  }
+  const bool stays = framed && framed->GetOutputBounds() != Rect{};
+  change.Replace(object, stays ? std::move(framed) : nullptr);
   return stays;
 }
 
@@ -91,7 +86,7 @@ ObjectPointer JOV_VektObjectUtilsCrop::CropToRect(const Object& object, Mode mod
   ObjectPointer result;
   if (object.IsContainer()) {
     result = MakeHolder(object, false);
-    for (const Object* leaf : GetLeaves(object, kCollectAll))
+    for (const Object* leaf : GetSeenLeaves(object, kCollectAll))
       if (ObjectPointer piece = CropToRect(*leaf, mode, rect)) result->AddChild(std::move(piece));
   } else {
     std::vector<const JOV_VektPath*> paths;
@@ -120,9 +115,9 @@ OperationResult JOV_VektObjectUtilsChop::ChopToRect(Sources sources, const Rect&
     isSomethingLeft |= shape->GetPathCount() > 0;
     return shape;
   };
-  ObjectChange change = RewriteLeaves(sources, chop, cancel);
+  ObjectChange change = RewriteLeaves(sources, chop, cancel, false, Clipped::kLeftAlone);
   if (cancel.IsCancelled()) return {};
-  for (const Object* source : sources) isSomethingLeft |= ChopPictures(*source, rect, change);
+  for (const Object* source : sources) isSomethingLeft |= FrameWholes(*source, rect, change);
   if (!isSomethingLeft) return OperationResult::Refuse(kRefusalNothingLeft);
   return change;
 }

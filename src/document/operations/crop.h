@@ -20,8 +20,8 @@ ObjectPointer CropToRect(const JOV_VektObject& object, Mode mode, const JOV_Rect
 
 namespace JOV_VektObjectUtilsChop {
 
-/// Cuts objects down to a rectangle and deletes those outside it. A picture on its edge stays whole
-/// and is clipped. Refused when nothing would be left.
+/// Cuts objects down to a rectangle and deletes those outside it. A picture or clipping group on
+/// its edge stays whole and is clipped. Refused when nothing would be left.
 OperationResult ChopToRect(Sources sources, const JOV_Rect<double>& rect,
                            const Cancel& cancel = {});
 

@@ -52,11 +52,11 @@ ObjectPointer JOV_VektObjectUtilsOffset::OffsetObject(const JOV_VektObject& obje
 ObjectPointer JOV_VektObjectUtilsOffset::MakeOffset(const JOV_VektOffsetSettings& settings) {
   if (settings.GetRefusal()) return nullptr;
   const JOV_VektClipSettings clip = GetClipSettings(settings);
-  ObjectList leaves =
-      GetLeaves(m_vSources, (settings.bVisibleOnly ? kCollectVisible : kCollectAll) |
-                                (settings.bSkipLocked ? kCollectUnlocked : kCollectAll));
+  const unsigned flags = (settings.bVisibleOnly ? kCollectVisible : kCollectAll) |
+                         (settings.bSkipLocked ? kCollectUnlocked : kCollectAll);
+  ObjectList leaves = GetLeaves(m_vSources, flags);
   if (!m_Union || leaves != m_vUnited || m_bOuterPathsOnly != settings.bOuterPathsOnly) {
-    m_Union = UnionForOffset(leaves, clip);
+    m_Union = UnionForOffset(GetSeenLeaves(m_vSources, flags), clip);
     m_vUnited = std::move(leaves);
     m_bOuterPathsOnly = settings.bOuterPathsOnly;
   }

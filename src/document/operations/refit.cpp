@@ -70,7 +70,7 @@ OperationResult JOV_VektPathCollector::Collect(Sources sources, double tolerance
     shape->SetPathsFrom(best.GetOwnPaths());
     return shape;
   };
-  return RewriteLeaves(sources, simplify, cancel);
+  return RewriteLeaves(sources, simplify, cancel, false, Clipped::kInPlace);
 }
 
 void JOV_VektPathCollector::Refit(JOV_VektObject& object, double tolerance) {

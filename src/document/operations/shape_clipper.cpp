@@ -1,5 +1,6 @@
 #include "document/operations/shape_clipper.h"
 
+#include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
 #include "document/operations/split.h"
 
@@ -19,8 +20,11 @@ std::vector<const JOV_VektPath*> GetPaths(const JOV_VektObject& leaf,
 }
 
 /// Whoever names a leaf means it, even if it is a picture.
-ObjectList GetParts(const JOV_VektObject& object) {
-  return object.IsContainer() ? GetLeaves(object, kCollectAll) : ObjectList{&object};
+SeenLeaves GetParts(const JOV_VektObject& object) {
+  if (object.IsContainer()) return GetSeenLeaves(object, kCollectAll);
+  SeenLeaves alone;
+  alone.Add(object, {});
+  return alone;
 }
 
 /// With `loose` the lines of leaves that have no area go there instead.

@@ -5,6 +5,7 @@
 
 #include "document/attachments/rhinestones.h"
 #include "document/attachments/settings.h"
+#include "document/objects/clip_area.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
@@ -14,28 +15,82 @@ namespace {
 
 using Object = JOV_VektObject;
 
-bool HoldsPicture(const Object& object) {
-  bool found = false;
-  object.VisitLeaves([&found](const Object& leaf) { found |= leaf.GetKind() == Object::kImage; });
-  return found;
+bool IsExcluded(const Object& object, unsigned flags) {
+  if ((flags & kCollectVisible) && object.IsHiddenWithChildren()) return true;
+  // What is clipped can't be taken without its frame.
+  const Object* frame = GetClipFrame(object);
+  return (flags & kCollectUnlocked) &&
+         ((object.IsLocked() && !object.IsLayer()) || (frame && frame->IsLocked()));
 }
 
+/// A frame is meant when it is a source itself, so walks pass over it as a child.
 bool IsLeftOut(const Object& object, unsigned flags) {
-  if ((flags & kCollectVisible) && object.IsHiddenWithChildren()) return true;
-  if ((flags & kCollectUnlocked) && object.IsLocked() && !object.IsLayer()) return true;
-  const Object* parent = object.GetParent();
-  if (parent && parent->GetKind() == Object::kGroupPath && !object.IsTextGroup() &&
-      std::ranges::any_of(parent->GetChildren(), &Object::IsTextGroup))
-    return true;
-  return object.GetKind() == Object::kImage || object.GetKind() == Object::kPathObject ||
-         object.GetKind() == Object::kClipping ||
-         (object.GetClipType() != Object::kNoClip && HoldsPicture(object));
+  return IsExcluded(object, flags) || (OnlyServes(object) && !IsClipFrame(object)) ||
+         (object.GetKind() == Object::kImage && !(flags & kWithPictures));
 }
 
 void AddLeaves(const Object& object, unsigned flags, ObjectList& leaves) {
   if (IsLeftOut(object, flags)) return;
-  for (const auto& child : object.GetChildren()) AddLeaves(*child, flags, leaves);
+  for (const auto& child : object.GetChildren())
+    if (!IsClipFrame(*child)) AddLeaves(*child, flags, leaves);
   if (!object.IsContainer() && !object.GetOwnPaths().IsEmpty()) leaves.push_back(&object);
+}
+
+/// Nothing when all of it is seen, null when nothing is.
+Rewritten MakeSeenPart(const Object& leaf, const ClipArea& area) {
+  if (area.IsEverywhere()) return std::nullopt;
+  const auto paths = area.Clip(leaf, GetOperandPaths(leaf, false));
+  if (!paths) return std::nullopt;
+  if (paths->empty()) return nullptr;
+  ObjectPointer part = MakeReworked(leaf);
+  part->SetObjectId(leaf.GetObjectId());
+  for (const JOV_VektPath& path : *paths) AddCopy(part->GetOwnPaths(), path);
+  return part;
+}
+
+void AddSeen(const Object& object, unsigned flags, const ClipArea& area, SeenLeaves& leaves) {
+  if (IsLeftOut(object, flags)) return;
+  if (!object.IsContainer()) return leaves.Add(object, area);
+  const Object* frame = GetClipFrame(object);
+  // No blade has to follow the mask of a picture, so that can stand for it.
+  if ((flags & kWithPictures) && frame && object.GetClipType() == Object::kClipMask &&
+      GetLeaves(object, kCollectAll).empty())
+    return AddSeen(*frame, flags, area, leaves);
+  const ClipArea inner = area.Within(object, !(flags & kCollectVisible));
+  for (const auto& child : object.GetChildren())
+    if (child.get() != frame) AddSeen(*child, flags, inner, leaves);
+  if ((flags & kWithCutFrames) && frame && IsCutFrame(*frame)) AddSeen(*frame, flags, area, leaves);
+}
+
+ObjectPointer CopyWithin(const Object& object, const ClipArea& area) {
+  if (object.GetKind() == Object::kImage) {
+    const auto frame = area.Clip(object, GetOperandPaths(object, false));
+    if (!frame) return object.Clone(true);
+    return frame->empty() ? nullptr : PutIntoFrame(object.Clone(true), *frame);
+  }
+  if (!object.IsContainer()) {
+    Rewritten part = MakeSeenPart(object, area);
+    if (part) return std::move(*part);
+    if (object.GetKind() != Object::kGlyph) return object.Clone(true);
+    ObjectPointer letter = MakePlainCopy(object);
+    letter->SetObjectId(object.GetObjectId());
+    return letter;
+  }
+  if (IsLettering(object) && area.Judge(object.GetBounds()) == ClipArea::kSeen)
+    return object.Clone(true);
+  ObjectPointer holder = MakeHolder(object, object.IsLayer());
+  const ClipArea inner = area.Within(object);
+  for (const auto& child : object.GetChildren())
+    if (ObjectPointer copy = OnlyServes(*child) ? nullptr : CopyWithin(*child, inner);
+        copy && copy->GetPathCount() > 0)
+      holder->AddChild(std::move(copy));
+  if (holder->GetChildren().empty()) return nullptr;
+  if (object.GetClipType() == Object::kClipMask) {
+    holder->AddChild(GetClipFrame(object)->Clone(true));
+    holder->SetClipType(Object::kClipMask);
+  }
+  if (object.GetName() == "<ClipPath>") holder->SetName("<Group>");
+  return holder;
 }
 
 void AddMembers(const Object& object, ObjectList& members) {
@@ -58,14 +113,36 @@ void RewriteLettering(const Object& lettering, const Rewrite& rewrite, bool bAsF
   change.Replace(lettering, std::move(group));
 }
 
-void RewriteTree(const Object& object, const Rewrite& rewrite, const Cancel& cancel,
-                 bool bTextAsFolder, ObjectChange& change) {
-  if (IsLeftOut(object, kCollectEditable) || cancel.IsCancelled()) return;
-  if (IsLettering(object)) return RewriteLettering(object, rewrite, bTextAsFolder, change);
+struct Rewriting {
+  const Rewrite& rewrite;
+  const Cancel& cancel;
+  bool bTextAsFolder;
+  Clipped clipped;
+};
+
+void RewriteTree(const Object& object, const Rewriting& how, ObjectChange& change);
+
+void RewriteAsSeen(const Object& group, const Rewriting& how, ObjectChange& change) {
+  ObjectPointer seen = GetLeaves(group).empty() ? nullptr : CopyAsSeen(group);
+  if (!seen) return;
+  ObjectChange inner;
+  RewriteTree(*seen, how, inner);
+  if (inner.IsEmpty()) return;
+  ApplyToTree(*seen, std::move(inner));
+  change.Replace(group, std::move(seen));
+}
+
+void RewriteTree(const Object& object, const Rewriting& how, ObjectChange& change) {
+  if (IsLeftOut(object, kCollectEditable) || how.cancel.IsCancelled()) return;
+  if (GetClipFrame(object) && how.clipped == Clipped::kLeftAlone) return;
+  if (object.GetClipType() == Object::kClipPath && object.IsContainer() &&
+      how.clipped == Clipped::kAsSeen)
+    return RewriteAsSeen(object, how, change);
+  if (IsLettering(object)) return RewriteLettering(object, how.rewrite, how.bTextAsFolder, change);
   for (const auto& child : object.GetChildren())
-    RewriteTree(*child, rewrite, cancel, bTextAsFolder, change);
+    if (!IsClipFrame(*child)) RewriteTree(*child, how, change);
   if (object.IsContainer() || object.GetOwnPaths().IsEmpty()) return;
-  if (Rewritten result = rewrite(object)) change.Replace(object, std::move(*result));
+  if (Rewritten result = how.rewrite(object)) change.Replace(object, std::move(*result));
 }
 
 /// Lists the largest subtrees that hold nothing but editable leaves. True when that is the object.
@@ -73,11 +150,19 @@ bool AddUsedUp(const Object& object, bool bMayGo, ObjectList& used) {
   if (IsLeftOut(object, kCollectEditable)) return false;
   const size_t before = used.size();
   if (!IsLettering(object))
-    for (const auto& child : object.GetChildren()) bMayGo &= AddUsedUp(*child, true, used);
+    for (const auto& child : object.GetChildren())
+      if (!IsClipFrame(*child)) bMayGo &= AddUsedUp(*child, true, used);
   if (!bMayGo) return false;
   used.resize(before);
   used.push_back(&object);
   return true;
+}
+
+const Object* FindOutermostClip(const Object& member, const Object& source) {
+  const Object* found = nullptr;
+  for (const Object* object = &member; object != &source; object = object->GetParent())
+    if (GetClipFrame(*object->GetParent())) found = object->GetParent();
+  return found;
 }
 
 }  // namespace
@@ -100,6 +185,51 @@ ObjectList GetLeaves(const Object& source, unsigned flags) {
   ObjectList leaves;
   AddLeaves(source, flags, leaves);
   return leaves;
+}
+
+void SeenLeaves::Add(const Object& leaf, const ClipArea& area) {
+  if (leaf.GetOwnPaths().IsEmpty()) return;
+  Rewritten part = MakeSeenPart(leaf, area);
+  if (!part) return m_vLeaves.push_back(&leaf);
+  if (*part) m_vLeaves.push_back(m_vParts.emplace_back(std::move(*part)).get());
+}
+
+SeenLeaves GetSeenLeaves(Sources sources, unsigned flags) {
+  const std::unordered_set<const Object*> all(sources.begin(), sources.end());
+  std::unordered_set<const Object*> done;
+  SeenLeaves leaves;
+  for (const Object* source : sources) {
+    const Object* around = source->GetParent();
+    while (around && !all.contains(around)) around = around->GetParent();
+    if (!around && done.insert(source).second) AddSeen(*source, flags, {}, leaves);
+  }
+  return leaves;
+}
+
+SeenLeaves GetSeenLeaves(const Object& source, unsigned flags) {
+  SeenLeaves leaves;
+  AddSeen(source, flags, {}, leaves);
+  return leaves;
+}
+
+JOV_Rect<double> GetArtworkBounds(Sources sources) {
+  JOV_Rect<double> box;
+  for (const Object* leaf :
+       GetSeenLeaves(sources, kCollectVisible | kWithPictures | kWithCutFrames))
+    box = Unite(box, Unite(leaf->GetBounds(), leaf->GetOutputBounds()));
+  return box;
+}
+
+ObjectPointer CopyAsSeen(const Object& object) { return CopyWithin(object, {}); }
+
+ObjectPointer PutIntoFrame(ObjectPointer object, const std::vector<JOV_VektPath>& frame) {
+  ObjectPointer group = MakeHolder(*object, false);
+  group->AddChild(std::move(object));
+  Object* shape = group->AddChild(std::make_unique<JOV_VektObjectShape>());
+  for (const JOV_VektPath& path : frame) AddCopy(shape->GetOwnPaths(), path);
+  shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  group->SetClipType(Object::kClipPath);
+  return group;
 }
 
 bool IsLettering(const Object& object) {
@@ -179,9 +309,10 @@ ObjectPointer MakeHolder(const Object& source, bool bFolder) {
 }
 
 ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel& cancel,
-                           bool bTextAsFolder) {
+                           bool bTextAsFolder, Clipped clipped) {
   ObjectChange change;
-  for (const Object* source : sources) RewriteTree(*source, rewrite, cancel, bTextAsFolder, change);
+  for (const Object* source : sources)
+    RewriteTree(*source, {rewrite, cancel, bTextAsFolder, clipped}, change);
   return cancel.IsCancelled() ? ObjectChange{} : std::move(change);
 }
 
@@ -192,6 +323,10 @@ ObjectChange ReplaceLeaves(Sources sources, const Object& anchor, ObjectPointer 
     const bool isPageLayer = source->IsLayer() && source->GetDepth() == 0;
     ObjectList used;
     AddUsedUp(*source, !isPageLayer || source != &anchor, used);
+    // A clip that stays, for a picture or a locked member, is not for the result.
+    if (source == &anchor && !used.empty())
+      if (const Object* group = FindOutermostClip(*used[0], *source))
+        change.Add(ObjectChange::kAboveSource, group, std::move(result));
     for (const Object* object : used)
       change.Replace(*object, source == &anchor ? std::move(result) : nullptr);
   }

@@ -5,6 +5,8 @@
 
 #include "document/operations/operation.h"
 
+class ClipArea;
+
 // What operations share: finding the outlines in their sources, and putting results in their place.
 
 /// Refusals that several operations have.
@@ -22,14 +24,43 @@ enum CollectFlags : unsigned {
   kCollectVisible = 1,
   kCollectUnlocked = 2,
   kCollectEditable = 3,
+  kWithPictures = 4,   // which count by their edges; for GetSeenLeaves, as is the next
+  kWithCutFrames = 8,  // the frames of clipping groups that are cut themselves
 };
 
 /// The sources, with each layer replaced by what is in it.
 ObjectList CollectMembers(Sources sources);
-/// The objects with an outline of their own, back to front and each once. Pictures, the outlines
-/// that clip them and the line that a text stands on are none.
+/// The objects with an outline of their own, back to front and each once. Pictures and what only
+/// serves (document/objects/artwork.h) are none. They are whole, whatever clips them.
 ObjectList GetLeaves(Sources sources, unsigned flags = kCollectEditable);
 ObjectList GetLeaves(const JOV_VektObject& source, unsigned flags = kCollectEditable);
+
+/// Leaves for whoever takes their outlines, and what has been made to stand for some of them.
+class SeenLeaves {
+ public:
+  void Add(const JOV_VektObject& leaf, const ClipArea& area);
+
+  auto begin() const { return m_vLeaves.begin(); }
+  auto end() const { return m_vLeaves.end(); }
+  size_t size() const { return m_vLeaves.size(); }
+  bool empty() const { return m_vLeaves.empty(); }
+  const JOV_VektObject* operator[](size_t index) const { return m_vLeaves[index]; }
+
+ private:
+  ObjectList m_vLeaves;
+  ObjectChange::Objects m_vParts;
+};
+/// The same as they are seen within the clipping groups of the sources: without those that are
+/// clipped away, and with the seen part in the place of one that crosses a clip's edge.
+SeenLeaves GetSeenLeaves(Sources sources, unsigned flags = kCollectEditable);
+SeenLeaves GetSeenLeaves(const JOV_VektObject& source, unsigned flags = kCollectEditable);
+/// Around all that is seen or cut of the sources, pictures and stones included.
+JOV_Rect<double> GetArtworkBounds(Sources sources);
+/// A copy that looks the same and in which only pictures are still clipped. Null for nothing.
+ObjectPointer CopyAsSeen(const JOV_VektObject& object);
+/// A clipping group of the object within a frame that isn't cut.
+ObjectPointer PutIntoFrame(ObjectPointer object, const std::vector<JOV_VektPath>& frame);
+
 /// A text, with its path if it has one: its letters can't be replaced one by one.
 bool IsLettering(const JOV_VektObject& object);
 JOV_Rect<double> ComputeBounds(Sources sources);
@@ -61,10 +92,15 @@ ObjectPointer MakeHolder(const JOV_VektObject& source, bool bFolder);
 /// Nothing for "leave it alone", null for "delete it".
 using Rewritten = std::optional<ObjectPointer>;
 using Rewrite = std::function<Rewritten(const JOV_VektObject& leaf)>;
+enum class Clipped {
+  kAsSeen,     // a clipping group of which a leaf is replaced becomes a plain group of what is seen
+  kInPlace,    // whole leaves are replaced within the clip: for what moves no outline
+  kLeftAlone,  // clipping groups and masks aren't entered
+};
 /// Replaces the editable leaves one by one. A text of which a letter is replaced becomes a group of
-/// shapes.
+/// shapes. What `rewrite` gets may be a copy, with the leaf's id, that doesn't outlast the call.
 ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel& cancel = {},
-                           bool bTextAsFolder = false);
+                           bool bTextAsFolder = false, Clipped clipped = Clipped::kAsSeen);
 
 /// Deletes the editable leaves of all sources; the result stands where those of one source did.
 ObjectChange ReplaceLeaves(Sources sources, const JOV_VektObject& anchor, ObjectPointer result);

@@ -5,6 +5,7 @@
 
 #include "document/operations/crop.h"
 #include "document/operations/shape_clipper.h"
+#include "document/output/shared_edges.h"
 #include "geometry/units.h"
 
 namespace {
@@ -35,6 +36,20 @@ std::vector<Objects> FindClusters(const Objects& objects) {
   return clusters;
 }
 
+/// Nothing when all of it is seen, null when nothing is.
+Rewritten MakeSeenOutput(const JOV_VektObject& leaf, const ClipArea& area) {
+  std::vector<const JOV_VektPath*> paths;
+  leaf.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
+  const auto seen = area.Clip(leaf, paths);
+  if (!seen) return std::nullopt;
+  if (seen->empty()) return nullptr;
+  ObjectPointer part = MakeShapeLike(leaf);
+  part->SetAttachment(nullptr);
+  if (leaf.GetRhinestoneSettings() || leaf.GetPierceSettings()) part->SetDashSettings(nullptr);
+  for (const JOV_VektPath& path : *seen) AddCopy(part->GetOwnPaths(), path);
+  return part;
+}
+
 bool Passes(const JOV_VektObject& object, unsigned flags) {
   const CutDrawType type = object.GetAppearance().cutDrawType;
   using Output = JOV_VektCutJobObjects;
@@ -58,7 +73,16 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   m_mapSources.clear();
   m_vOutput.clear();
   m_nUnwelded = 0;
-  if (settings.bWeld) Weld(settings);
+  m_mapClipsAtEdge.clear();
+  ClipToFrames(settings);
+  if (settings.bWeld) {
+    // A frame would swallow all that is seen in it.
+    Objects artwork = m_vObjects;
+    const auto frames =
+        std::ranges::stable_partition(artwork, [](auto* object) { return !IsInClipFrame(*object); });
+    Weld({frames.begin(), frames.end()}, settings);
+    Weld({artwork.begin(), frames.begin()}, settings);
+  }
   if (settings.bClipToArea) ClipToArea(settings.area);
   for (JOV_VektObject* object : m_vObjects) {
     if (settings.bDashes) m_Replacements.ReplaceByDashes(*object);
@@ -67,12 +91,34 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   }
 }
 
-void JOV_VektCutJobObjects::Weld(const SETTINGS& settings) {
+void JOV_VektCutJobObjects::ClipToFrames(const SETTINGS& settings) {
+  ClipAreas areas;
+  for (JOV_VektObject* object : m_vObjects) {
+    const ClipArea& edge = areas.AlongEdge(*object);
+    if (edge.IsEverywhere() || object->IsContainer() || object->GetKind() == JOV_VektObject::kImage)
+      continue;
+    const JOV_Rect<double> box = object->GetOutputBounds();
+    if (SharedEdges::IsNearEdge(box, edge)) m_mapClipsAtEdge[object] = edge;
+    const ClipArea& area = areas.Around(*object);
+    const ClipArea::Sight sight = area.Judge(box);
+    if (sight == ClipArea::kUnseen) m_Replacements.SetReplacement(*object, nullptr);
+    if (sight != ClipArea::kAtTheEdge) continue;
+    // The dashes first, so that they lie where they are seen.
+    if (settings.bDashes) m_Replacements.ReplaceByDashes(*object);
+    const JOV_VektObject& whole = *m_Replacements.ResolveOutputObject(*object);
+    if (Rewritten part = MakeSeenOutput(whole, area))
+      m_Replacements.SetReplacement(whole, std::move(*part));
+  }
+}
+
+void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& settings) {
   Objects marked;
-  std::ranges::copy_if(m_vObjects, std::back_inserter(marked), [](const JOV_VektObject* object) {
-    return !object->IsContainer() && object->GetKind() != JOV_VektObject::kImage &&
-           object->GetAppearance().weld;
-  });
+  std::unordered_map<const JOV_VektObject*, const JOV_VektObject*> sources;
+  for (JOV_VektObject* object : objects)
+    if (!object->IsContainer() && object->GetKind() != JOV_VektObject::kImage &&
+        object->GetAppearance().weld)
+      if (JOV_VektObject* seen = m_Replacements.ResolveOutputObject(*object))
+        sources[marked.emplace_back(seen)] = object;
   for (const Objects& cluster : FindClusters(marked)) {
     if (cluster.size() < 2) continue;
     auto united = JOV_VektShapeClipper::UnionShapes(
@@ -82,7 +128,11 @@ void JOV_VektCutJobObjects::Weld(const SETTINGS& settings) {
       m_nUnwelded += cluster.size();
       continue;
     }
-    for (const JOV_VektObject* member : cluster) m_Replacements.SetReplacement(*member, nullptr);
+    for (const JOV_VektObject* member : cluster) {
+      m_Replacements.SetReplacement(*member, nullptr);
+      if (const auto clip = m_mapClipsAtEdge.find(sources[member]); clip != m_mapClipsAtEdge.end())
+        m_mapClipsAtEdge.emplace(sources[cluster.back()], clip->second);
+    }
     m_Replacements.SetReplacement(*cluster.back(), std::move(united))
         ->SetSelected(std::ranges::any_of(cluster, &JOV_VektObject::IsSelected));
   }
@@ -124,4 +174,10 @@ Objects JOV_VektCutJobObjects::FilterObjectsWithImages(unsigned flags) const {
 JOV_VektObject* JOV_VektCutJobObjects::GetSource(JOV_VektObject* output) const {
   const auto found = m_mapSources.find(output);
   return found != m_mapSources.end() ? found->second : output;
+}
+
+const ClipArea* JOV_VektCutJobObjects::GetClipAtEdge(JOV_VektObject* output) const {
+  if (m_mapClipsAtEdge.empty()) return nullptr;
+  const auto found = m_mapClipsAtEdge.find(GetSource(output));
+  return found != m_mapClipsAtEdge.end() ? &found->second : nullptr;
 }

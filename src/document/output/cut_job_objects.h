@@ -1,9 +1,11 @@
 #pragma once
 
+#include "document/objects/clip_area.h"
 #include "document/output/output_objects.h"
 
-/// What is really cut, printed or exported of a page: objects marked for welding united, what
-/// reaches out of the area cropped, dashed outlines as their dashes. The page is left as it is.
+/// What is really cut, printed or exported of a page: of clipped outlines what is seen, objects
+/// marked for welding united, what reaches out of the area cropped, dashed outlines as their
+/// dashes. The page is left as it is.
 ///
 ///     JOV_VektCutJobObjects objects;
 ///     objects.AddCuttableObjects(page.GetRoot());
@@ -42,11 +44,15 @@ class JOV_VektCutJobObjects {
 
   /// The page's object for which an output object stands; the topmost of those that were welded.
   JOV_VektObject* GetSource(JOV_VektObject* output) const;
+  /// For an output object that may run along the edge of a clip, that clip; else null. Those that
+  /// are cut together go through SharedEdges.
+  const ClipArea* GetClipAtEdge(JOV_VektObject* output) const;
   /// Objects that could not be united with their neighbours, and are in the output as they are.
   size_t CountUnwelded() const { return m_nUnwelded; }
 
  private:
-  void Weld(const SETTINGS& settings);
+  void ClipToFrames(const SETTINGS& settings);
+  void Weld(const std::vector<JOV_VektObject*>& objects, const SETTINGS& settings);
   void ClipToArea(const JOV_Rect<double>& area);
 
   std::vector<JOV_VektObject*> m_vObjects;
@@ -54,5 +60,6 @@ class JOV_VektCutJobObjects {
   std::vector<JOV_VektObject*> m_vOutput;
   JOV_VektOutputObjects m_Replacements;
   std::unordered_map<const JOV_VektObject*, JOV_VektObject*> m_mapSources;
+  std::unordered_map<const JOV_VektObject*, ClipArea> m_mapClipsAtEdge;  // by source
   size_t m_nUnwelded = 0;
 };

@@ -38,8 +38,7 @@ JOV_VektObject* JOV_VektOutputObjects::ResolveOutputObject(JOV_VektObject& objec
   return result;
 }
 
-std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>& objects,
-                                             const JOV_Rect<double>& area) {
+bool ReachesOutOf(const JOV_Rect<double>& box, const JOV_Rect<double>& area) {
   // What reaches out by less than a document unit is cut as it is.
   const auto isBefore = [](double value, double edge) {
     return value <= edge * kDocumentUnitsPerInch - 1;
@@ -47,13 +46,16 @@ std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>&
   const auto isAfter = [](double value, double edge) {
     return value >= edge * kDocumentUnitsPerInch + 1;
   };
+  return box != JOV_Rect<double>{} &&
+         (isBefore(box.left, area.left) || isBefore(box.top, area.top) ||
+          isAfter(box.right, area.right) || isAfter(box.bottom, area.bottom));
+}
+
+std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>& objects,
+                                             const JOV_Rect<double>& area) {
   std::vector<JOV_VektObject*> outside;
-  for (JOV_VektObject* object : objects) {
-    const JOV_Rect<double> box = object->GetOutputBounds();
-    if (isBefore(box.left, area.left) || isBefore(box.top, area.top) ||
-        isAfter(box.right, area.right) || isAfter(box.bottom, area.bottom))
-      outside.push_back(object);
-  }
+  for (JOV_VektObject* object : objects)
+    if (ReachesOutOf(object->GetOutputBounds(), area)) outside.push_back(object);
   return outside;
 }
 

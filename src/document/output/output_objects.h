@@ -34,7 +34,8 @@ class JOV_VektOutputObjects {
   std::unordered_map<int64_t, std::unique_ptr<JOV_VektObject>> m_mapReplacements;
 };
 
-/// The objects that reach out of an area given in inches.
+/// Whether a box reaches out of an area given in inches, and the objects that do.
+bool ReachesOutOf(const JOV_Rect<double>& box, const JOV_Rect<double>& area);
 std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>& objects,
                                              const JOV_Rect<double>& area);
 

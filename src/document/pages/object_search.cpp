@@ -1,7 +1,9 @@
 #include "document/pages/object_search.h"
 
+#include <algorithm>
 #include <ranges>
 
+#include "document/objects/clip_area.h"
 #include "document/pages/selection.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -35,6 +37,20 @@ int SelectWhere(JOV_VektObject& root, JOV_VektSelection* selection, unsigned fla
   return count;
 }
 
+/// The edge of a clip is an outline wherever it cuts through something.
+bool IsOnOutline(const JOV_VektObject& object, JOV_Point<double> point, double tolerance) {
+  if (!object.IsContainer())
+    return object.GetPathList().HitTestOutline(point, tolerance).has_value();
+  if (object.GetClipType() == JOV_VektObject::kClipPath && !object.GetChildren().empty()) {
+    if (IsOnOutline(*GetClipFrame(object), point, tolerance))
+      return object.HitTestPaths(point, tolerance);
+    if (!ClipArea().Within(object, true).Shows(point)) return false;
+  }
+  return std::ranges::any_of(object.GetChildren(), [&](const auto& child) {
+    return IsOnOutline(*child, point, tolerance);
+  });
+}
+
 /// In document units, from any two opposite corners in inches.
 JOV_Rect<double> GetBox(JOV_Point<double> a, JOV_Point<double> b) {
   a = a * kDocumentUnitsPerInch;
@@ -51,11 +67,8 @@ JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection
   JOV_VektObject* found = VisitPickable(root, [&](const JOV_VektObject& object) {
     if (!object.HitTestControlBox(point, tolerance)) return false;
     if (!(flags & kSearchOutline)) return true;
-    bool hit = (flags & kSearchFill) && object.HitTestPaths(point, tolerance);
-    object.VisitLeaves([&](const JOV_VektObject& leaf) {
-      hit = hit || leaf.GetPathList().HitTestOutline(point, tolerance).has_value();
-    });
-    return hit;
+    return ((flags & kSearchFill) && object.HitTestPaths(point, tolerance)) ||
+           IsOnOutline(object, point, tolerance);
   });
   if (selection) selection->Add(found, flags & kSearchToggle);
   return found;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/drawing/draw_flags.h"
+#include "document/objects/artwork.h"
 #include "document/objects/folder.h"
 #include "document/pages/page.h"
 
@@ -209,7 +210,7 @@ const JOV_VektStrokeDash* JOV_VektSelection::GetCommonDashSettings() const {
   const JOV_VektStrokeDash* first = nullptr;
   bool same = true;
   for (const JOV_VektObject* object : GetObjects())
-    object->VisitLeaves([&](const JOV_VektObject& leaf) {
+    VisitLooks(*object, [&](const JOV_VektObject& leaf) {
       const JOV_VektStrokeDash* dash = leaf.GetDashSettings();
       if (!first) first = dash;
       same = same && dash && dash->Equals(*first);

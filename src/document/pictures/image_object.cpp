@@ -84,7 +84,8 @@ Matrix3x3 JOV_VektObjectImage::GetImageMatrix() const {
 
 bool JOV_VektObjectImage::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                                const JOV_Color* stroke) const {
-  if (flags & (kDrawLayerColor | kDrawUnstroked | kDrawOutlineOnly))
+  if ((flags & (kDrawLayerColor | kDrawOutlineOnly)) ||
+      (flags & (kDrawUnstroked | kDrawFill)) == kDrawUnstroked)
     return JOV_VektObject::Draw(context, flags & ~kDrawFill, fill, stroke);
   const bool isLeftOut = (!IsVisible() && !(flags & kDrawHidden)) ||
                          (flags & (IsSelected() ? kDrawUnselected : kDrawSelected));

@@ -12,16 +12,14 @@ ObjectPointer JOV_VektObjectUtilsHull::ConvexHull(Sources sources) {
 
 ObjectPointer JOV_VektObjectUtilsHull::ConcaveHull(Sources sources, double concavity) {
   Polygon points;
-  for (const JOV_VektObject* source : sources)
-    source->VisitLeaves([&](const JOV_VektObject& leaf) {
-      if (!leaf.IsVisible()) return;
-      const JOV_Rect<double> box = leaf.GetBounds();
-      const double step = box.Width() * box.Height() < 100 ? 2 : 5;
-      // Points along a straight side are of use only for digging in.
-      for (const JOV_VektPath* path : GetOperandPaths(leaf))
-        std::ranges::copy(path->BuildFlattenedNodes(step, std::isfinite(concavity)),
-                          std::back_inserter(points));
-    });
+  for (const JOV_VektObject* leaf : GetSeenLeaves(sources, kCollectVisible | kWithPictures)) {
+    const JOV_Rect<double> box = leaf->GetBounds();
+    const double step = box.Width() * box.Height() < 100 ? 2 : 5;
+    // Points along a straight side are of use only for digging in.
+    for (const JOV_VektPath* path : GetOperandPaths(*leaf))
+      std::ranges::copy(path->BuildFlattenedNodes(step, std::isfinite(concavity)),
+                        std::back_inserter(points));
+  }
   const Polygon hull = ComputeConcaveHull(std::move(points), concavity);
   if (hull.size() < 3) return nullptr;
   auto shape = std::make_unique<JOV_VektObjectShape>();

@@ -14,13 +14,14 @@ namespace {
 
 ObjectChange JoinCrossed(const JOV_VektObject& source, const JOV_VektObject& bridge) {
   const ClipOperand bar = ObjectToPolygons(bridge);
+  ObjectChange::Objects copies;
   ObjectList crossed;
   const auto take = [&](const JOV_VektObject& leaf) -> Rewritten {
     const JOV_Rect<double> box = leaf.GetOutputBounds();
     if (!box.Touches(bridge.GetBounds()) ||
         CombineOperands({ObjectToPolygons(leaf).area}, bar, kIntersection).IsEmpty())
       return std::nullopt;
-    crossed.push_back(&leaf);
+    crossed.push_back(copies.emplace_back(leaf.Clone()).get());
     return nullptr;
   };
   ObjectChange change = RewriteLeaves(ObjectList{&source}, take);

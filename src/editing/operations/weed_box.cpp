@@ -15,17 +15,15 @@ constexpr double kInch = kDocumentUnitsPerInch;
 
 bool JOV_VektObjectWeedBox::SetObjects(Sources objects, double marginX, double marginY) {
   m_vShapes = {};
-  m_rcArtwork = {};
-  for (const JOV_VektObject* object : objects)
-    object->VisitLeaves([this](const JOV_VektObject& leaf) {
-      if (!leaf.IsVisible()) return;
-      m_rcArtwork = Unite(m_rcArtwork, Unite(leaf.GetBounds(), leaf.GetOutputBounds()));
-      // What is hatched is artwork all over.
-      Polygons area = GetEnclosedArea(leaf, GetOperandPaths(leaf, !leaf.GetLineFillSettings()));
-      m_vShapes[0].emplace_back(area);
-      polygons::Transform(area, Matrix3x3::Affine(0, 1, 1, 0, 0, 0));
-      m_vShapes[1].emplace_back(area);
-    });
+  m_rcArtwork = GetArtworkBounds(objects);
+  for (const JOV_VektObject* leaf :
+       GetSeenLeaves(objects, kCollectVisible | kWithPictures | kWithCutFrames)) {
+    // What is hatched is artwork all over.
+    Polygons area = GetEnclosedArea(*leaf, GetOperandPaths(*leaf, !leaf->GetLineFillSettings()));
+    m_vShapes[0].emplace_back(area);
+    polygons::Transform(area, Matrix3x3::Affine(0, 1, 1, 0, 0, 0));
+    m_vShapes[1].emplace_back(area);
+  }
   return UpdateFrame(marginX, marginY);
 }
 

@@ -1,4 +1,5 @@
 #include "document/data.h"
+#include "document/objects/clip_area.h"
 #include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
@@ -233,7 +234,8 @@ void JOV_VektToolUI_Text::PutTextOnPath(JOV_Point<double> inches) {
   JOV_VektObject* shape = FindObjectAt(inches);
   GetPage().GetRoot().VisitLeaves([&](JOV_VektObject& leaf) {
     if (leaf.IsVisible() && !leaf.IsLocked() && HasSinglePath(leaf) &&
-        leaf.GetPathList().HitTestOutline(inches * kInch, reach))
+        leaf.GetPathList().HitTestOutline(inches * kInch, reach) && !IsInClipFrame(leaf) &&
+        ClipArea::Around(leaf).Shows(inches * kInch))
       shape = IsTextGuide(leaf) ? leaf.GetParent() : &leaf;
   });
   if (Text* text = GetTextOf(shape)) {

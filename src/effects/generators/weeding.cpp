@@ -110,9 +110,7 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
                  AddWeedBox, {workspace.GetSettings().weed_bo}),
         m_Preview(UseOutputPreview<JOV_VektControlWeedPreview>()) {
     m_Preview.pSettings = &m_Settings;
-    for (const JOV_VektObject* source : GetSources())
-      m_Preview.artwork =
-          Unite(m_Preview.artwork, Unite(source->GetBounds(), source->GetOutputBounds()));
+    m_Preview.artwork = GetArtworkBounds(GetSources());
     AddLength('eOff', m_Settings.fOffset, {0, 100, 0.2, 1, 0.5}).OnChange([this] {
       m_Workspace.GetSettings().weed_bo = m_Settings.fOffset;
     });

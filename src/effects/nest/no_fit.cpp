@@ -144,17 +144,17 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
   Polygon points;
   Polygons lines;
   double stones = 0;
-  object.VisitLeaves([&](const JOV_VektObject& leaf) {
-    if (!leaf.IsVisible()) return;
+  for (const JOV_VektObject* leaf :
+       GetSeenLeaves(object, kCollectVisible | kWithPictures | kWithCutFrames)) {
     // Turned, the object has them elsewhere along its outline.
-    if (const auto* settings = leaf.HasAttachments() ? leaf.GetRhinestoneSettings() : nullptr)
+    if (const auto* settings = leaf->HasAttachments() ? leaf->GetRhinestoneSettings() : nullptr)
       stones = std::max(stones, settings->fStoneSize / 2 / 25.4 * kDocumentUnitsPerInch);
-    for (const JOV_VektPath* path : GetOperandPaths(leaf, false)) {
+    for (const JOV_VektPath* path : GetOperandPaths(*leaf, false)) {
       lines.push_back(PathToPolyline(*path));
       std::ranges::copy(isConcave ? path->BuildFlattenedNodes(5, true) : lines.back(),
                         std::back_inserter(points));
     }
-  });
+  }
   if (points.empty()) return std::nullopt;
 
   Polygon hull = GetHull(std::move(points), concavity);

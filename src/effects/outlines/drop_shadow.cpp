@@ -23,7 +23,7 @@ class JOV_VektFxDialog_DropShadow : public FxDialog<Settings> {
   }
 };
 
-const CommandRows kCommands{{'mOds', ShowFx<JOV_VektFxDialog_DropShadow>, HasShapesSelected}};
+const CommandRows kCommands{{'mOds', ShowFx<JOV_VektFxDialog_DropShadow>, HasSelection}};
 
 }  // namespace
 
@@ -35,7 +35,7 @@ OperationResult RunDropShadow(Sources sources, const Settings& settings, const C
   if (const int refusal = JOV_VektOffsetSettings{.fDistance = inset}.GetRefusal())
     return OperationResult::Refuse(refusal);
 
-  const ObjectList leaves = GetLeaves(sources, kCollectVisible);
+  const SeenLeaves leaves = GetSeenLeaves(sources, kCollectVisible | kWithPictures);
   const ClipOperand front = UnionForOffset(leaves);
   ClipOperand shadow = front;
   const Matrix3x3 shift = Matrix3x3::Translation(way.x, way.y);

@@ -49,7 +49,7 @@ class JOV_VektFxExtrudeDialog : public FxDialog<Settings> {
   }
 };
 
-const CommandRows kCommands{{'mO3d', ShowFx<JOV_VektFxExtrudeDialog>, HasShapesSelected}};
+const CommandRows kCommands{{'mO3d', ShowFx<JOV_VektFxExtrudeDialog>, HasSelection}};
 
 }  // namespace
 
@@ -58,7 +58,7 @@ OperationResult JOV_VektFxExtrudeMaker::BuildExtrusion(Sources sources, const Se
   if (!(settings.fDepth >= 0 && settings.fDepth <= 100 &&
         std::abs(settings.fXOffset) + std::abs(settings.fYOffset) <= 200))
     return OperationResult::Refuse(kRefusalBadNumbers);
-  const ObjectList leaves = GetLeaves(sources, kCollectVisible);
+  const SeenLeaves leaves = GetSeenLeaves(sources, kCollectVisible | kWithPictures);
   const ClipOperand front = UnionForOffset(leaves);
   const Matrix3x3 projection = GetProjection(settings, ComputeBounds(leaves).Center());
   Polygons faces = front.area;

@@ -18,7 +18,7 @@ void AddPieces(JOV_VektObject& result, const char* name, const JOV_VektObject& s
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(name);
   const JOV_Rect<double> reach = polygons::GetBounds(clip);
-  for (const JOV_VektObject* leaf : GetLeaves(source)) {
+  for (const JOV_VektObject* leaf : GetSeenLeaves(source)) {
     if (cancel.IsCancelled()) return;
     const bool isMet = leaf->GetOutputBounds().Touches(reach);
     ObjectPointer piece =
@@ -56,10 +56,10 @@ OperationResult JOV_VektObjectUtilsKnockout::Execute(Sources sources,
   const JOV_VektObject& front = *shapes.back();
   const Sources backs = Sources(shapes).first(shapes.size() - 1);
 
-  const ClipOperand cutter = UnionForOffset(GetLeaves(front));
+  const ClipOperand cutter = UnionForOffset(GetSeenLeaves(front));
   const Polygons offset =
       gap != 0 ? OffsetPolygons(cutter, {.fMiterLimit = 8, .fDelta = gap}) : Polygons();
-  Polygons inlay = UnionForOffset(GetLeaves(backs)).area;
+  Polygons inlay = UnionForOffset(GetSeenLeaves(backs)).area;
   if (gap < 0) inlay = polygons::Combine(inlay, offset, polygons::Operation::kIntersection);
 
   ObjectPointer result = std::make_unique<JOV_VektObjectGroupFolder>();

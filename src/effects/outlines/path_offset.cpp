@@ -20,7 +20,7 @@ OperationResult PreviewOffsets(Sources sources, const PathOffsetSettings& settin
   JOV_VektOffsetSettings offset = GetOffsetSettings(settings);
   offset.bFitCurves = false;
   OperationResult result = JOV_VektObjectUtilsOffset::Run(sources, offset, cancel);
-  for (const JOV_VektObject* leaf : GetLeaves(sources))
+  for (const JOV_VektObject* leaf : GetSeenLeaves(sources))
     leaf->VisitShownPaths([&](const JOV_VektPath& path) { result.change.guides.push_back(path); });
   return result;
 }

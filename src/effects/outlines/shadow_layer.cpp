@@ -1,3 +1,4 @@
+#include "document/objects/artwork.h"
 #include "document/objects/group.h"
 #include "document/operations/offset.h"
 #include "document/pages/selection.h"
@@ -16,27 +17,15 @@ namespace {
 enum ShadowLayerTexts { kMiter = 1010, kRound = 1175, kSquare = 1176, kShadowLayer = 114120 };
 using Settings = JOV_VektShadowLayerSettings;
 
-void AddSeen(const JOV_VektObject& object, ObjectList& seen) {
-  if (object.IsHiddenWithChildren()) return;
-  if (object.GetKind() == JOV_VektObject::kImage) return seen.push_back(&object);
-  if (object.GetClipType() != JOV_VektObject::kNoClip && !object.GetChildren().empty())
-    return AddSeen(*object.GetChildren().back(), seen);
-  if (!object.IsGroupKind())
-    for (const JOV_VektObject* leaf : GetLeaves(object, kCollectVisible)) seen.push_back(leaf);
-  else
-    for (const auto& child : object.GetChildren()) AddSeen(*child, seen);
-}
-
-/// What the shadow goes around: of a clipping group the outline which clips, of a picture what is
-/// neither clear nor white.
+/// What the shadow goes around: of a picture that isn't cropped what is neither clear nor white.
 ClipOperand GetSilhouette(Sources sources, const Settings& settings, const Cancel& cancel) {
   if (settings.bSoftened) {
     const ObjectPointer soft = JOV_VektObjectUtilsBlurTrace::Execute(sources, cancel);
     return soft ? ObjectToPolygons(*soft, {.bOuterPathsOnly = settings.bBlackout}) : ClipOperand();
   }
-  ObjectList seen;
+  const SeenLeaves leaves = GetSeenLeaves(sources, kCollectVisible | kWithPictures);
+  ObjectList seen(leaves.begin(), leaves.end());
   ObjectChange::Objects traced;
-  for (const JOV_VektObject* source : sources) AddSeen(*source, seen);
   for (const JOV_VektObject*& object : seen)
     if (const auto* picture = AsImage(*object))
       object = traced.emplace_back(TraceImageObject(*picture, cancel)).get();
@@ -64,7 +53,7 @@ void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& cha
   for (const JOV_VektObject* source : sources) {
     ObjectPointer printed = source->Clone(true);
     // The contour takes the place of an earlier cut line, which must not turn up in the print.
-    printed->VisitLeaves([](JOV_VektObject& leaf) {
+    VisitArtwork(*printed, [](JOV_VektObject& leaf) {
       if (!leaf.IsPrinted()) leaf.SetVisible(false);
     });
     printed->SetCutDrawType(CutDrawType::kPrintCutPrint);

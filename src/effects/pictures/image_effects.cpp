@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "document/objects/artwork.h"
 #include "document/pictures/image_object.h"
 #include "effects/window/fx_dialog.h"
 #include "imaging/filters/dither.h"
@@ -24,7 +25,7 @@ OperationResult FilterPictures(Sources sources, JOV_ImageFilter& filter, const C
   filter.m_isCancelled = [&cancel] { return cancel.IsCancelled(); };
   ObjectChange change;
   for (const JOV_VektObject* source : sources)
-    source->VisitLeaves([&](const JOV_VektObject& leaf) {
+    VisitArtwork(*source, [&](const JOV_VektObject& leaf) {
       const JOV_VektObjectImage* picture = AsImage(leaf);
       JOV_Image image;
       if (!picture || leaf.IsLocked() || !leaf.IsVisible() || cancel.IsCancelled() ||

@@ -1,7 +1,10 @@
+#include "document/objects/clip_area.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/trace_mark.h"
+#include "document/operations/sources.h"
 #include "document/pages/page.h"
+#include "document/paths/path_polygons.h"
 #include "document/pictures/image_object.h"
 #include "effects/pictures/trace_dialog.h"
 #include "formats/svg/svg_exporter.h"
@@ -41,7 +44,7 @@ enum TraceWorkTexts : unsigned {
 const JOV_VektObjectImage* FindPicture(const JOV_VektObject* within) {
   const JOV_VektObjectImage* found = nullptr;
   if (within)
-    within->VisitLeaves([&found](const JOV_VektObject& leaf) {
+    VisitArtwork(*within, [&found](const JOV_VektObject& leaf) {
       if (!found && AsImage(leaf) && AsImage(leaf)->GetPicture()) found = AsImage(leaf);
     });
   return found;
@@ -49,9 +52,10 @@ const JOV_VektObjectImage* FindPicture(const JOV_VektObject* within) {
 
 /// The pixels around what is seen of a picture that has been cropped on the page.
 JOV_Rect<long> GetSeenPixels(const JOV_VektObjectImage& picture, const JOV_Rect<long>& all) {
-  const JOV_VektObject* group = picture.GetParent();
-  if (!group || group->GetClipType() == JOV_VektObject::kNoClip) return all;
-  const ObjectPointer clip = group->GetChildren().back()->CreateOutlineCopy();
+  const auto outline = ClipArea::Around(picture).Clip(picture, GetOperandPaths(picture));
+  if (!outline) return all;
+  const ObjectPointer clip = MakeShapeLike(picture);
+  for (const JOV_VektPath& path : *outline) AddCopy(clip->GetOwnPaths(), path);
   clip->TransformPathsInPlace(picture.GetImageMatrix().Inverse());
   const auto [left, top, right, bottom] = Intersect(clip->GetBounds(), JOV_Rect<double>(all));
   const JOV_Rect<long> seen(std::lround(left), std::lround(top), std::lround(right),

@@ -23,9 +23,9 @@ JOV_BezierCurve GetCurve(const JOV_VektPath::Segment& segment) {
   return {start, Interpolate(start, end, 1.0 / 3), Interpolate(start, end, 2.0 / 3), end};
 }
 
-bool IsClipped(const JOV_VektObject& object) {
+bool IsMasked(const JOV_VektObject& object) {
   const JOV_VektObject* parent = object.GetParent();
-  return parent && (parent->GetClipType() != JOV_VektObject::kNoClip || IsClipped(*parent));
+  return parent && (parent->GetClipType() == JOV_VektObject::kClipMask || IsMasked(*parent));
 }
 
 }  // namespace
@@ -92,7 +92,7 @@ std::vector<JOV_VektPath> JOV_VektTranslateCurve::TranslateBox() {
 }
 
 JOV_Rect<double> JOV_VektFx::GetBounds(Sources sources) {
-  return ComputeBounds(GetLeaves(sources));
+  return ComputeBounds(GetSeenLeaves(sources));
 }
 
 ObjectPointer JOV_VektFx::TranslateObject(const JOV_VektObject& leaf,
@@ -113,13 +113,14 @@ OperationResult JOV_VektFx::WarpInPlace(Sources sources, JOV_VektTranslateCurve&
 
 OperationResult JOV_VektFx::WarpIntoGroup(Sources sources, JOV_VektTranslateCurve& mapping,
                                           Gathering gathering, const Cancel& cancel) {
-  std::unordered_map<const JOV_VektObject*, ObjectPointer> images;
+  std::unordered_map<int64_t, ObjectPointer> images;
   const JOV_VektObject* front = nullptr;
   JOV_Rect<double> box;
   for (const JOV_VektObject* source : sources)
-    for (const JOV_VektObject* leaf : GetLeaves(*source)) {
+    for (const JOV_VektObject* leaf : GetSeenLeaves(*source)) {
       if (cancel.IsCancelled()) return {};
-      box = Unite(box, (images[leaf] = TranslateObject(*leaf, mapping))->GetBounds());
+      const auto& image = images[leaf->GetObjectId()] = TranslateObject(*leaf, mapping);
+      box = Unite(box, image->GetBounds());
       front = source;
     }
   if (mapping.GetRefusal()) return OperationResult::Refuse(mapping.GetRefusal());
@@ -132,11 +133,11 @@ OperationResult JOV_VektFx::WarpIntoGroup(Sources sources, JOV_VektTranslateCurv
   ObjectPointer group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(gathering.name);
   ObjectChange change = RewriteLeaves(sources, [&](const JOV_VektObject& leaf) -> Rewritten {
-    ObjectPointer image = std::move(images[&leaf]);
+    ObjectPointer image = std::move(images[leaf.GetObjectId()]);
     if (!image) return std::nullopt;
     // The nodes alone: a gradient is still where the source was.
     image->GetOwnPaths().TransformAndBake(shift);
-    if (IsClipped(leaf)) return image;
+    if (IsMasked(leaf)) return image;
     if (image->GetPathCount() > 0) group->AddChild(std::move(image));
     return nullptr;
   });

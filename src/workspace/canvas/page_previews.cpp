@@ -3,6 +3,7 @@
 #include "document/current_cutter.h"
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
+#include "document/operations/sources.h"
 #include "document/output/printed_sheet.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
@@ -38,17 +39,12 @@ bool IsShownInPreview(const JOV_VektObject& object, const JOV_VektAppSettings& s
 
 void DrawPreviewObject(JOV_GfxContext2d& context, const JOV_VektObject& object,
                        const JOV_VektAppSettings& settings, bool nodes) {
-  if (object.IsHiddenWithChildren()) return;
-  if (object.IsContainer() && object.GetClipType() == JOV_VektObject::kNoClip) {
-    for (const auto& child : object.GetChildren())
-      DrawPreviewObject(context, *child, settings, nodes);
-    return;
-  }
-  if (!IsShownInPreview(object, settings)) return;
   unsigned flags = kDrawCutTypes;
   if (!settings.show_preview_pen_colors) flags |= kDrawCutTypesOnly;
   if (nodes) flags |= kDrawNodes | kDrawSmallNodes;
-  object.Draw(context, flags);
+  for (const JOV_VektObject* leaf :
+       GetSeenLeaves(object, kCollectVisible | kWithPictures | kWithCutFrames))
+    if (IsShownInPreview(*leaf, settings)) leaf->Draw(context, flags);
 }
 
 void DrawMarginsAndMarks(JOV_GfxContext2d& context, Workspace& workspace, bool marks) {

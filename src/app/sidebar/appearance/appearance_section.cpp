@@ -8,6 +8,7 @@
 #include "app/sidebar/appearance/swatches.h"
 #include "app/sidebar/section.h"
 #include "document/appearance/line_styles.h"
+#include "document/objects/artwork.h"
 #include "document/pictures/pattern_fill.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "foundation/number_text.h"
@@ -111,7 +112,7 @@ class JOV_VektPropertiesSectionUI4Appearance : public JOV_VektPropertiesSectionU
   template <class Visit>
   void VisitSelected(Visit visit) const {
     if (GetSelected())
-      for (Object* object : GetSelected()->GetObjects()) object->VisitLeaves(visit);
+      for (Object* object : GetSelected()->GetObjects()) VisitLooks(*object, visit);
   }
   bool HaveOneGradient(const JOV_VektGradient* gradient) const;
 

@@ -4,6 +4,8 @@
 
 #include "cutting/ui/form_rows.h"
 #include "document/data.h"
+#include "document/objects/artwork.h"
+#include "document/objects/group.h"
 #include "document/operations/crop.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
@@ -35,10 +37,29 @@ using Box = JOV_Rect<double>;
 
 constexpr double kSmallestTile = 0.1, kLargestTile = 500, kLargestOverlap = 100;  // inches
 
-std::vector<JOV_VektObject*> GetCuttable(JOV_VektPage& page) {
-  std::vector<JOV_VektObject*> objects;
-  page.GetRoot().CollectCuttable(objects);
-  return objects;
+/// A copy of what lies in a tile; null for nothing.
+ObjectPointer CopyTile(const JOV_VektObject& object, const Box& area) {
+  const Box box = Unite(object.GetBounds(), object.GetOutputBounds());
+  if (!area.Touches(box)) return nullptr;
+  if (area.Contains(box)) return object.Clone();
+  JOV_VektObjectGroup holder;
+  const ObjectList copy{holder.AddChild(object.Clone())};
+  // What is locked or hidden would else lie whole on every page.
+  holder.SetLocked(false);
+  std::vector<JOV_VektObject*> hidden;
+  holder.VisitTree([&hidden](JOV_VektObject& part) {
+    if (part.IsHiddenWithChildren() && !IsInClipFrame(part) && part.GetParent()->IsGroupKind() &&
+        !part.GetParent()->IsHiddenWithChildren())
+      hidden.push_back(&part);
+  });
+  const auto removed = JOV_VektObject::RemoveFromParents(hidden);
+  if (holder.GetChildren().empty()) return nullptr;
+  OperationResult chopped = JOV_VektObjectUtilsChop::ChopToRect(copy, area);
+  if (chopped.IsRefused()) return nullptr;
+  ApplyToTree(holder, std::move(chopped.change));
+  ObjectPointer part = holder.RemoveChild(holder.GetChild(0));
+  if (part && object.IsLocked()) part->SetLocked(true);
+  return part;
 }
 
 /// By which the user sees how many tiles it takes. The overlap counts only where there is a seam.
@@ -63,9 +84,7 @@ const CommandRows kCommands{{.code = 'mOTl', .run = [](Workspace& workspace) {
 }  // namespace
 
 void FitTilesToPage(JOV_VektTilingData& tiling, JOV_VektPage& page) {
-  Box design;
-  for (const JOV_VektObject* object : GetCuttable(page))
-    design = Unite(design, object->GetOutputBounds());
+  const Box design = GetArtworkBounds(ObjectList{&page.GetRoot()});
   const bool bByHand =
       tiling.GetColumns().type == Type::kCustom || tiling.GetRows().type == Type::kCustom;
   if (bByHand && !tiling.GetTiles().empty() && Box(tiling.GetTilesBounds()).Contains(design))
@@ -151,7 +170,9 @@ void Dialog::InitControls() {
     side.size.AttachSpinner(kSmallestTile * factor, kLargestTile * factor, step);
     side.overlap.AttachSpinner(0, kLargestOverlap * factor, step);
   }
-  m_Preview.SetObjects(GetCuttable(m_Page));
+  std::vector<JOV_VektObject*> objects;
+  for (const auto& object : m_Page.GetRoot().GetChildren()) objects.push_back(object.get());
+  m_Preview.SetObjects(objects);
 }
 
 void Dialog::UpdateControls() {
@@ -239,11 +260,7 @@ bool Dialog::MakePages() {
     const Box area = m_Tiling.GetTileCutRect(tile);
     JOV_VektPage* page = nullptr;
     for (const auto& object : m_Page.GetRoot().GetChildren()) {
-      if (!area.Touches(object->GetBounds())) continue;
-      std::unique_ptr<JOV_VektObject> part =
-          area.Contains(object->GetBounds())
-              ? object->Clone()
-              : JOV_VektObjectUtilsCrop::CropToRect(*object, JOV_VektObjectUtilsCrop::kArea, area);
+      ObjectPointer part = CopyTile(*object, area);
       if (!part) continue;
       if (!page) {
         page = &document.AppendNewPage();

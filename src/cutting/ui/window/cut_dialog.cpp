@@ -5,6 +5,7 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/window/order_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
+#include "document/objects/clip_area.h"
 #include "document/objects/root.h"
 #include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
@@ -25,6 +26,7 @@ enum Texts : unsigned {
   kCutAllTheSame = 126201,
   kPrintedOnce = 126202,
   kOffTheMat = 126205,
+  kMasked = 130000,
 };
 
 using Dialog = JOV_VektCutSettings2Dialog;
@@ -44,7 +46,7 @@ bool IsCropped(const CutSession& session) {
   const JOV_VektCutterSettings& settings = session.GetSettings();
   if (settings.Has(CAP_CUT_SELECTION) && settings.m_bCutSelection)
     std::erase_if(objects, [](const JOV_VektObject* object) { return !object->IsSelected(); });
-  return !FlagOutsideArea(objects, GetOutputSettings(session.workspace).area).empty();
+  return ReachesOutOf(GetSeenBounds(objects, true), GetOutputSettings(session.workspace).area);
 }
 
 }  // namespace
@@ -112,6 +114,7 @@ void Dialog::ShowJobs() {
   unsigned misfit = FindCopiesMisfit();
   if (!misfit && HasTileBeyondMat()) misfit = kTileTooLarge;
   if (!misfit && IsCropped(m_Session)) misfit = kOffTheMat;
+  if (!misfit && HasMaskedOutlines(m_Session.page.GetRoot())) misfit = kMasked;
   if (misfit) m_Misfit.SetTextFromId(misfit);
   m_Misfit.Show(misfit != 0);
 

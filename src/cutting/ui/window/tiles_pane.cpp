@@ -48,7 +48,8 @@ void Pane::UpdateControls() {
   ShowView(*this, 'vTil', bTiles);
   if (!bTiles) return;
   if (m_vObjects.empty()) {
-    m_Session.page.GetRoot().CollectCuttable(m_vObjects);
+    for (const auto& object : m_Session.page.GetRoot().GetChildren())
+      m_vObjects.push_back(object.get());
     m_Preview.SetObjects(m_vObjects);
   }
   m_All.SetCheck(std::ranges::all_of(GetTiling().GetTiles(), &Tile::bActive));

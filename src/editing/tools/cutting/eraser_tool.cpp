@@ -27,13 +27,14 @@ enum Texts : unsigned {
 ObjectChange JoinShapeWithObject(const JOV_VektObject& shape, Sources sources) {
   const ClipOperand area = ObjectToPolygons(shape);
   for (const JOV_VektObject* source : sources) {
-    const ObjectList leaves = GetLeaves(*source);
-    const auto touched = std::ranges::find_if(leaves.rbegin(), leaves.rend(), [&](auto* leaf) {
+    const SeenLeaves leaves = GetSeenLeaves(*source);
+    const auto backwards = leaves | std::views::reverse;
+    const auto touched = std::ranges::find_if(backwards, [&](auto* leaf) {
       return !CombineOperands(ObjectToPolygons(*leaf), area, kIntersection).IsEmpty();
     });
-    if (touched == leaves.rend()) continue;
+    if (touched == backwards.end()) continue;
     return RewriteLeaves(ObjectList{source}, [&](const JOV_VektObject& leaf) -> Rewritten {
-      if (&leaf != *touched) return std::nullopt;
+      if (leaf.GetObjectId() != (*touched)->GetObjectId()) return std::nullopt;
       ObjectPointer joined = MakeShapeLike(leaf);
       AddOperand(*joined, UnionForOffset(ObjectList{&leaf, &shape}));
       return joined;

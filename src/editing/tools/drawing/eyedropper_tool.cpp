@@ -2,6 +2,7 @@
 #include <ranges>
 
 #include "document/drawing/draw_flags.h"
+#include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
 #include "editing/tools/drag_tool.h"
@@ -20,9 +21,12 @@ enum Sample { kBoth = 0, kFill = 1, kStroke = 2 };
 
 /// Also in groups, and also what is locked: nothing is done to it.
 const JOV_VektObject* FindLeafAt(const JOV_VektObject& object, Point point, double reach) {
-  if (object.IsHiddenWithChildren() || !object.HitTestControlBox(point, reach)) return nullptr;
+  if (object.IsHiddenWithChildren() || !object.HitTestControlBox(point, reach) ||
+      !ClipArea().Within(object).Shows(point))
+    return nullptr;
   for (const auto& child : object.GetChildren() | std::views::reverse)
-    if (const JOV_VektObject* found = FindLeafAt(*child, point, reach)) return found;
+    if (const auto* found = OnlyServes(*child) ? nullptr : FindLeafAt(*child, point, reach))
+      return found;
   const JOV_VektPathList& paths = object.GetPathList();
   const bool covers = object.HasFill() || object.GetKind() == JOV_VektObject::kImage;
   return paths.HitTestOutline(point, reach) || (covers && paths.HitTest(point, 0)) ? &object

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "document/objects/group.h"
-#include "document/output/cut_job_objects.h"
+#include "document/objects/object.h"
 #include "formats/other/fcm/fcm_file.h"
 
 namespace {
@@ -17,43 +16,19 @@ Outline::Use GetUse(CutDrawType type) {
 
 }  // namespace
 
-JOV_VektObjectExporterFcm::JOV_VektObjectExporterFcm() = default;
-JOV_VektObjectExporterFcm::~JOV_VektObjectExporterFcm() = default;
-
-void JOV_VektObjectExporterFcm::Begin() { m_pCopies = std::make_unique<JOV_VektObjectGroup>(); }
-
-void JOV_VektObjectExporterFcm::BeginGroup(const JOV_VektObject& group, const JOV_VektObject*) {
-  if (!group.IsLayer() && m_nDepth++ == 0)
-    m_pCopies->AddChild(std::make_unique<JOV_VektObjectGroup>());
-}
-
-void JOV_VektObjectExporterFcm::EndGroup(const JOV_VektObject& group, const JOV_VektObject*) {
-  if (!group.IsLayer()) --m_nDepth;
-}
-
-void JOV_VektObjectExporterFcm::Shape(const JOV_VektObject& shape) {
-  if (m_nDepth == 0) m_pCopies->AddChild(std::make_unique<JOV_VektObjectGroup>());
-  m_pCopies->GetChildren().back()->AddChild(shape.Clone());
-}
-
 std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
   const JOV_VektExportOptions& options = GetOptions();
-  JOV_VektCutJobObjects objects;
-  SetUpAsCut(objects, *m_pCopies);
-
   JOV_FileBrotherFcm file{GetPath().GetFileName(JOV_Path::kWithoutExtension),
                           std::max(options.fPageWidth, options.fPageHeight)};
-  const JOV_VektObject* piece = nullptr;
-  for (JOV_VektObject* object : objects.FilterObjects(0)) {
-    if (const JOV_VektObject* own = objects.GetSource(object)->GetParent();
-        std::exchange(piece, own) != own)
-      file.vPieces.emplace_back();
-    VisitPathsAndStabs(*object, [&](const JOV_VektPath& path) {
+  const JOV_VektObject* last = nullptr;
+  VisitCutPaths([&](const JOV_VektPath& cut, const auto& object, const JOV_VektObject& piece) {
+    if (std::exchange(last, &piece) != &piece) file.vPieces.emplace_back();
+    VisitPathOrStabs(cut, [&](const JOV_VektPath& path) {
       if (path.CountOnCurveNodes() >= 2)
-        file.vPieces.back().push_back({path, GetUse(object->GetAppearance().cutDrawType),
-                                       object->GetRhinestoneSettings() != nullptr});
+        file.vPieces.back().push_back({path, GetUse(object.GetAppearance().cutDrawType),
+                                       object.GetRhinestoneSettings() != nullptr});
     });
-  }
+  });
   std::erase_if(file.vPieces, [](const auto& outlines) { return outlines.empty(); });
   return file.Write();
 }

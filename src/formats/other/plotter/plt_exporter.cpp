@@ -1,7 +1,6 @@
 #include "formats/other/plotter/plt_exporter.h"
 
-#include "document/objects/group.h"
-#include "document/output/cut_job_objects.h"
+#include "document/objects/object.h"
 #include "geometry/units.h"
 
 namespace {
@@ -58,17 +57,12 @@ class Pen {
 
 std::optional<std::string> JOV_VektObjectExporterPlt::Finish() {
   const Options& options = GetOptions();
-  JOV_VektObjectGroup copies;
-  for (const JOV_VektObject* shape : std::exchange(m_vShapes, {})) copies.AddChild(shape->Clone());
   if (options.nPlotterUnits < 1 || options.nPlotterUnits > kMostUnits) return std::nullopt;
-  JOV_VektCutJobObjects objects;
-  SetUpAsCut(objects, copies);
 
   JOV_String header;
   header.Format("IN;VS%ld,1;PW%.3f,1;P0;", options.nPenVelocity, options.fPenWidth);
   std::string text = header.Std();
   Pen pen(options, text);
-  for (const JOV_VektObject* object : objects.FilterObjects(0))
-    object->VisitOutputPaths([&](const JOV_VektPath& path) { pen.Draw(path); });
+  VisitCutPaths([&pen](const JOV_VektPath& path, const auto&, const auto&) { pen.Draw(path); });
   return text + "PU0,0;!PG;";
 }

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "document/objects/clip_area.h"
+
+class JOV_VektCutJobObjects;
+
+/// Every area that a clip cuts through is closed along its edge, and the frame may be cut there
+/// too. Of objects that are cut from one sheet only the topmost gets each stretch of that edge: a
+/// second pass would go into the backing. Objects that are cut apart each keep all of theirs.
+class SharedEdges {
+ public:
+  /// The objects are of that output, back to front. One that has been cropped since names the
+  /// output that it was made of.
+  struct Member {
+    const JOV_VektObject* pObject;
+    JOV_VektObject* pOutput;
+  };
+  SharedEdges(const JOV_VektCutJobObjects& output, const std::vector<Member>& members);
+  SharedEdges(const JOV_VektCutJobObjects& output, const std::vector<JOV_VektObject*>& objects);
+
+  static bool IsNearEdge(const JOV_Rect<double>& box, const ClipArea& area);
+
+  /// The object's output paths, without what another cuts already.
+  template <class Visit>
+  void VisitPaths(const JOV_VektObject& object, Visit&& visit) const {
+    const auto rest = m_mapRests.find(&object);
+    if (rest == m_mapRests.end()) return object.VisitOutputPaths(visit);
+    for (const JOV_VektPath& path : rest->second) visit(path);
+  }
+
+ private:
+  struct Edge {
+    JOV_Point<double> from, to;
+  };
+  /// What one object cuts along a clip.
+  struct Taken {
+    JOV_Rect<double> box;
+    CutDrawType type;
+    std::vector<Edge> edges;
+  };
+
+  void Add(const JOV_VektObject& object, const ClipArea* area);
+  /// The stretches of a line that no edge covers; those near the clip's edge are noted.
+  static Polygons Subtract(const Polygon& line, const std::vector<Edge>& cut, const ClipArea& area,
+                           std::vector<Edge>& noted);
+
+  std::vector<Taken> m_vTaken;
+  std::unordered_map<const JOV_VektObject*, std::vector<JOV_VektPath>> m_mapRests;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "formats/exporter.h"
+
+/// For files that go to a cutter: they hold the objects as they would be cut.
+class CutFileExporter : public JOV_VektObjectExporter {
+ protected:
+  /// `piece` is what the path's object is part of: the outermost thing around it that is no layer.
+  using VisitCut = std::function<void(const JOV_VektPath& path, const JOV_VektObject& object,
+                                      const JOV_VektObject& piece)>;
+  /// For Finish: clipped, welded, dashed, and cropped to the page.
+  void VisitCutPaths(const VisitCut& visit);
+
+ private:
+  void Begin() override;
+  void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
+  void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
+  void Shape(const JOV_VektObject& shape) override;
+
+  std::unique_ptr<JOV_VektObject> m_pCopies;
+  JOV_VektObject* m_pOpenGroup = nullptr;
+};
