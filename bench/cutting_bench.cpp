@@ -8,7 +8,12 @@
 
 #include "cutting/driver/device.h"
 #include "cutting/job/cut_order.h"
+#include "cutting/job/job_list.h"
 #include "cutting/models/catalogue.h"
+#include "document/data.h"
+#include "document/objects/group.h"
+#include "document/objects/shape.h"
+#include "document/pages/page.h"
 #include "platform/process.h"
 
 namespace {
@@ -48,14 +53,16 @@ JOV_Path GetJobFile() {
 
 const JOV_Path kJobFile = GetJobFile();
 
+JOV_VektCutter GetPlotter() {
+  for (const BrandRow& brand : GetAllBrands())
+    if (JOV_VektCutter cutter(brand);
+        cutter.GetProfile().driver == Driver::kPlotterGeneric && cutter.SelectModelByName("HPGL"))
+      return cutter;
+  std::abort();
+}
+
 bool WriteMillionPoints() {
-  static const CutTask task = [] {
-    for (const BrandRow& brand : GetAllBrands())
-      if (JOV_VektCutter cutter(brand);
-          cutter.GetProfile().driver == Driver::kPlotterGeneric && cutter.SelectModelByName("HPGL"))
-        return MakeTask(cutter);
-    std::abort();
-  }();
+  static const CutTask task = MakeTask(GetPlotter());
   const auto device = CreateDevice(task.cutter);
   device->SetDumpPath(&kJobFile);
   return device->Open(task, nullptr);
@@ -90,6 +97,39 @@ void Order(benchmark::State& state) {
         SortCutPaths(pages[round++ % pages.size()], {.matSize = {1152, 1152}}));
 }
 
+/// 10,000 circles from the page to the cutter's bytes; with 1, a round clip cuts through them.
+void PageToBytes(benchmark::State& state) {
+  JOV_VektData document;
+  JOV_VektPage& page = document.AppendNewPage();
+  auto group = std::make_unique<JOV_VektObjectGroup>();
+  const auto addCircle = [&group](double x, double y, double radius) {
+    JOV_VektObject* shape = group->AddChild(std::make_unique<JOV_VektObjectShape>());
+    shape->GetOwnPaths().AddOval({x - radius, y - radius, x + radius, y + radius});
+    return shape;
+  };
+  // Nearly all of them are seen, so that the clip saves no work.
+  for (int i = 0; i < 10'000; ++i) {
+    const double distance = 5 * std::sqrt(i), angle = i * 2.39996;
+    addCircle(576 + distance * std::cos(angle), 576 + distance * std::sin(angle), 4);
+  }
+  if (state.range()) {
+    addCircle(576, 576, 495)->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    group->SetClipType(JOV_VektObject::kClipPath);
+  }
+  page.AddObject(std::move(group));
+  const JOV_VektCutter cutter = GetPlotter();
+  for (auto _ : state) {
+    JOV_VektCutJobList jobs;
+    jobs.Prepare(document, page, cutter, {});
+    jobs.Build({}, cutter);
+    const auto device = CreateDevice(cutter);
+    device->SetDumpPath(&kJobFile);
+    if (!device->Open(jobs.MakeTask(0, cutter), nullptr)) state.SkipWithError("not written");
+  }
+  kJobFile.DeleteFile();
+}
+
+BENCHMARK(PageToBytes)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(MillionPointsToBytes)->Unit(benchmark::kMillisecond);
 BENCHMARK(MillionPointsReadByHp2xx)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(Order)->Arg(1000)->Arg(10'000)->Arg(100'000)->Unit(benchmark::kMillisecond);

@@ -117,7 +117,6 @@ void JOV_VektObjectExporter::Write(const JOV_VektObject& object, bool bSelection
   const JOV_VektObject* clip = GetClipFrame(object);
   BeginGroup(object, clip);
   for (const auto& child : object.GetChildren())
-    if (!OnlyServes(*child))
-      Write(*child, bSelectionOnly && !object.IsSelected());
+    if (!OnlyServes(*child)) Write(*child, bSelectionOnly && !object.IsSelected());
   EndGroup(object, clip);
 }

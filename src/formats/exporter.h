@@ -8,7 +8,6 @@
 #include "document/objects/object.h"
 #include "formats/render_settings.h"
 
-
 /// The choices of the export windows, and what the caller knows of page and cutter.
 struct JOV_VektExportOptions {
   enum Units : int { kPixels = 0, kInches = 1, kCentimeters = 2, kMillimeters = 3 };

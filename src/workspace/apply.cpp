@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/objects/artwork.h"
 #include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
@@ -80,7 +81,9 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
     JOV_VektObject* source = root.FindById(replacement.sourceId);
     // A text's line may get another course. Whatever else is made of it is a copy: the text would
     // go with it, or stand on a shape that is then no longer cut.
-    if (IsTextGuide(*source) && (usesUp || !IsOnePath(replacement.objects))) {
+    // So may a frame, without which the next object would clip the others.
+    if ((IsTextGuide(*source) && (usesUp || !IsOnePath(replacement.objects))) ||
+        (IsClipFrame(*source) && (usesUp || replacement.objects.size() != 1))) {
       InsertBeside(GetWhole(*source), true, replacement.objects, made);
       continue;
     }

@@ -171,7 +171,8 @@ void ClipArea::Include(const Object& object, bool bOutput, Rect& box) const {
     const ClipArea inner = Within(object, true);
     for (const auto& child : object.GetChildren())
       if (!OnlyServes(*child)) inner.Include(*child, bOutput, box);
-      else if (bOutput && IsClipFrame(*child) && IsCutFrame(*child)) Include(*child, bOutput, box);
+      else if (bOutput && IsClipFrame(*child) && IsCutFrame(*child))
+        Include(*child, bOutput, box);
     return;
   }
   const Rect own = bOutput ? object.GetOutputBounds() : object.GetBounds();

@@ -2,13 +2,14 @@
 
 #include <unordered_set>
 
+#include "document/objects/artwork.h"
 #include "document/operations/sources.h"
 
 using Object = JOV_VektObject;
 
 const Object& GetWhole(const Object& object) {
   const Object* parent = object.GetParent();
-  return parent && IsLettering(*parent) ? GetWhole(*parent) : object;
+  return parent && (IsLettering(*parent) || IsClipFrame(object)) ? GetWhole(*parent) : object;
 }
 
 Object& GetWhole(Object& object) { return const_cast<Object&>(GetWhole(std::as_const(object))); }

@@ -7,7 +7,8 @@ class JOV_VektObject;
 // The node tool and the layers panel can pick an object that is only a part of another. Whatever
 // copies, deletes, gathers or restacks objects, or puts one beside another, takes the whole.
 
-/// The text of a letter, and the pair of a text on a path or of its line. Else the object itself.
+/// The text of a letter, the pair of a text on a path or of its line, the clipping group of a
+/// frame. Else the object itself.
 const JOV_VektObject& GetWhole(const JOV_VektObject& object);
 JOV_VektObject& GetWhole(JOV_VektObject& object);
 /// In the order given; each once, and none that lies in another.

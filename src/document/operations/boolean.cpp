@@ -16,7 +16,9 @@ ObjectPointer MakePiece(const JOV_VektObject& look, const ClipOperand& operand,
   return shape;
 }
 
-ClipOperand GetOperand(const JOV_VektObject& object) { return UnionForOffset(GetSeenLeaves(object)); }
+ClipOperand GetOperand(const JOV_VektObject& object) {
+  return UnionForOffset(GetSeenLeaves(object));
+}
 
 /// Back and front, or none.
 ObjectList GetPair(Sources sources) {

@@ -72,7 +72,7 @@ ObjectPointer CopyWithin(const Object& object, const ClipArea& area) {
     Rewritten part = MakeSeenPart(object, area);
     if (part) return std::move(*part);
     if (object.GetKind() != Object::kGlyph) return object.Clone(true);
-    ObjectPointer letter = MakePlainCopy(object);
+    ObjectPointer letter = MakeLoneLetter(object);
     letter->SetObjectId(object.GetObjectId());
     return letter;
   }

@@ -44,8 +44,8 @@ Rewritten MakeSeenOutput(const JOV_VektObject& leaf, const ClipArea& area) {
   if (!seen) return std::nullopt;
   if (seen->empty()) return nullptr;
   ObjectPointer part = MakeShapeLike(leaf);
-  part->SetAttachment(nullptr);
-  if (leaf.GetRhinestoneSettings() || leaf.GetPierceSettings()) part->SetDashSettings(nullptr);
+  if (leaf.GetPierceSettings()) part->SetDashSettings(nullptr);
+  part->SetAttachment(nullptr);  // the holes are among the paths
   for (const JOV_VektPath& path : *seen) AddCopy(part->GetOwnPaths(), path);
   return part;
 }
@@ -78,8 +78,8 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   if (settings.bWeld) {
     // A frame would swallow all that is seen in it.
     Objects artwork = m_vObjects;
-    const auto frames =
-        std::ranges::stable_partition(artwork, [](auto* object) { return !IsInClipFrame(*object); });
+    const auto frames = std::ranges::stable_partition(
+        artwork, [](auto* object) { return !IsInClipFrame(*object); });
     Weld({frames.begin(), frames.end()}, settings);
     Weld({artwork.begin(), frames.begin()}, settings);
   }

@@ -21,7 +21,9 @@ Rect GetBoxNear(Point a, Point b) {
           std::max(a.x, b.x) + kSameEdge, std::max(a.y, b.y) + kSameEdge};
 }
 
-Rect GetBoxNear(const Rect& box) { return GetBoxNear({box.left, box.top}, {box.right, box.bottom}); }
+Rect GetBoxNear(const Rect& box) {
+  return GetBoxNear({box.left, box.top}, {box.right, box.bottom});
+}
 
 double GetLength(const Polygon& line) {
   double length = 0;

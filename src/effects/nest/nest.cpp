@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/objects/artwork.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
 #include "effects/nest/placer.h"
@@ -27,12 +28,10 @@ bool MayMove(const Object& object) {
 }
 
 bool CanDissolve(const Object& object) {
-  const auto clips = [](const ObjectPointer& child) {
-    return child->GetKind() == Object::kClipping;
-  };
+  const auto serves = [](const ObjectPointer& child) { return OnlyServes(*child); };
   return object.IsContainer() && !object.IsHiddenWithChildren() && !object.IsLocked() &&
-         !object.IsPermGroup() && object.GetClipType() == Object::kNoClip &&
-         std::ranges::none_of(object.GetChildren(), clips);
+         !object.IsPermGroup() &&
+         (IsLettering(object) || std::ranges::none_of(object.GetChildren(), serves));
 }
 
 void Dissolve(const Object& object, ObjectChange::Objects& pieces) {

@@ -200,17 +200,12 @@ void LayerList::DrawThumbnail(JOV_GfxContext2d& context, const Object& object, d
                             context.GetScale());
     thumbnail.pixels.Erase(0xFFFFFF);
     const unsigned hidden = object.IsVisible() ? 0u : kDrawHidden;
-    // With a grey stroke a picture would be its frame and nothing more.
-    unsigned grey = kDrawUnstroked;
-    object.VisitLeaves([&](const Object& leaf) {
-      if (leaf.GetKind() == Object::kImage) grey = 0;
-    });
     // Outlines a whole pixel wide would run together and make a blot of any lettering.
     constexpr double kFine = 2.5, kNear = 3 * kFine, kFar = (kThumbnailSize - 3) * kFine;
     thumbnail.pixels.Save();
     thumbnail.pixels.Zoom(1 / kFine, 1 / kFine);
     object.DrawScaled(thumbnail.pixels, {kNear, kNear, kFar, kFar},
-                      kDrawFill | kDrawStroke | kDrawHairline | grey | hidden);
+                      kDrawFill | kDrawStroke | kDrawHairline | kDrawUnstroked | hidden);
     thumbnail.pixels.Restore();
   } else if (stale) {
     m_ThumbnailRenewer.Start(kRenewMilliseconds, [this] {

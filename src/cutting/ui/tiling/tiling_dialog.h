@@ -11,7 +11,8 @@
 class JOV_VektPage;
 class Workspace;
 
-/// Makes tiles cover all that is seen of a page. Those that were shaped by hand stay as long as they do.
+/// Makes tiles cover all that is seen of a page. Those that were shaped by hand stay as long as
+/// they do.
 void FitTilesToPage(JOV_VektTilingData& tiling, JOV_VektPage& page);
 
 /// The design with its tiles, which the mouse shapes. A change reaches the dialog's OnCommand.
