@@ -117,7 +117,9 @@ void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& setting
   for (JOV_VektObject* object : objects)
     if (!object->IsContainer() && object->GetKind() != JOV_VektObject::kImage &&
         object->GetAppearance().weld)
-      if (JOV_VektObject* seen = m_Replacements.ResolveOutputObject(*object))
+      // Of a pierced outline a clip leaves only holes, which can't be welded.
+      if (JOV_VektObject* seen = m_Replacements.ResolveOutputObject(*object);
+          seen && (seen == object || !object->GetPierceSettings()))
         sources[marked.emplace_back(seen)] = object;
   for (const Objects& cluster : FindClusters(marked)) {
     if (cluster.size() < 2) continue;
