@@ -14,6 +14,7 @@ enum ImportTexts : unsigned {
   kWithoutTextText = 108007,
   kWithoutPicturesText = 108008,
   kWithoutAnnotationsText = 108009,
+  kMasksText = 130000,
   kWithoutPartsText = 130600,
   kSimplifiedText = 130601,
   kUnseenCutsText = 130602,
@@ -33,7 +34,8 @@ constexpr std::pair<unsigned, unsigned> kGapTexts[] = {
     {kGapText, kWithoutTextText}, {kGapPictures, kWithoutPicturesText},
     {kGapLooks, kSimplifiedText}, {kGapAnnotations, kWithoutAnnotationsText}};
 
-constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {{kNoteUnseenCuts, kUnseenCutsText}};
+constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {{kNoteUnseenCuts, kUnseenCutsText},
+                                                        {kNoteMasks, kMasksText}};
 
 }  // namespace
 

@@ -31,6 +31,7 @@ enum ImportGaps : unsigned {
 /// What the user has to know before cutting a file, even if nothing of it is missing.
 enum ImportNotes : unsigned {
   kNoteUnseenCuts = 0x1,
+  kNoteMasks = 0x2,
 };
 
 struct ImportResult {

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "document/objects/artwork.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
@@ -464,6 +465,7 @@ ImportResult ObjectBuilder::Finish(bool bToOrigin) {
   if (result.failure != ImportFailure::kNone) return result;
 
   result.notes = m_nNotes;
+  if (HasMaskedOutlines(GetTop())) result.notes |= kNoteMasks;
   result.object = std::exchange(m_vLevels[0].group, std::make_unique<JOV_VektObjectGroupFolder>());
   const JOV_Rect<double> box = result.object->GetBounds();
   if (m_rcMarks) {

@@ -1,6 +1,8 @@
 #include <random>
 
+#include "cutting/ui/tiling/tiling_dialog.h"
 #include "cutting_ui/cut_test.h"
+#include "document/objects/clip_groups.h"
 #include "document/tile_editing.h"
 
 namespace {
@@ -140,6 +142,26 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
   measure();
   ASSERT_EQ(lengths.size(), 3);
   EXPECT_NEAR(lengths[0] + lengths[1] + lengths[2], 30 + 4 * 0.5, 0.005);
+}
+
+TEST_F(TilingTest, TilesCoverWhatIsOnlyPrintedAndTheirPagesKeepClips) {
+  JOV_VektObject *bar = AddBox(1, 2, 6, 1), *frame = AddBox(2, 1, 4, 3);
+  MakeClipPath({bar, frame})->SetLocked(true);
+  AddBox(1, 5, 6, 1)->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  JOV_VektTilingData tiling;
+  FitTilesToPage(tiling, Page());
+  EXPECT_TRUE(tiling.GetTilesBounds().Contains(Box(96, 96, 7 * 96, 6 * 96)));
+
+  Expect("Tiling", [&] {
+    TypeInto('eCol', "2");
+    ClickOn('bPag');
+  });
+  Run('mOTl');
+  ASSERT_EQ(Data().GetPageCount(), 3);
+  const JOV_VektObject& left = *Data().GetPage(1)->GetRoot().GetChild(0);
+  EXPECT_EQ(left.GetClipType(), JOV_VektObject::kClipPath);
+  EXPECT_NEAR(left.GetSize().x, 2, 0.02);
+  EXPECT_NEAR(left.GetSize().y, 1, 0.02);
 }
 
 TEST_F(TilingTest, TilesBecomePagesAndObjectsAreSentToThem) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "document/objects/clip_groups.h"
 #include "document/pictures/image_object.h"
 #include "document/pictures/picture.h"
 #include "effects/outlines/knockout.h"
@@ -86,6 +87,23 @@ TEST_F(OutlineEffectsTest, ASoftenedShadowLayerClosesNarrowGaps) {
   Box({98, 0, 192, 96});
   ASSERT_TRUE(Shadow({.fSize = 0.001, .bSoftened = true}));
   EXPECT_EQ(At(0).GetPathCount(), 1);
+}
+
+TEST_F(OutlineEffectsTest, PicturesGetShadowsAndClipsAreKnockedOutAsSeen) {
+  const auto getAdded = [](const OperationResult& result) {
+    return Area(*result.change.additions.at(0).objects.at(0));
+  };
+  JOV_VektObject* picture = Box<Picture>({0, 0, 200, 200});
+  EXPECT_NEAR(getAdded(RunDropShadow(All(), {})), 200 * 200, 1);
+  MakeClipPath({picture, Box({50, 50, 150, 150})});
+  EXPECT_NEAR(getAdded(RunDropShadow(All(), {})), 100 * 100, 1);
+  EXPECT_GT(getAdded(BuildExtrusion(All(), {})), 100 * 100);
+
+  layer.DeleteAllChildren();
+  MakeClipPath({Box({0, 0, 200, 100}), Box({50, 50, 150, 150})});
+  Box({100, 0, 300, 300});
+  ASSERT_TRUE(Do(JOV_VektObjectUtilsKnockout::Execute(All(), {.fGap = 0}, {})));
+  EXPECT_EQ(layer.GetBounds(), Rect(50, 50, 150, 100));
 }
 
 TEST_F(OutlineEffectsTest, ADropShadowKeepsItsDistance) {

@@ -4,6 +4,7 @@
 #include "formats/format_table.h"
 #include "formats/gzip.h"
 #include "formats/object_renderer.h"
+#include "formats/other/plotter/plt_exporter.h"
 #include "formats/svg/svg_exporter.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/media_importer.h"
@@ -23,6 +24,24 @@ const std::string kDesign =
     "<clipPath id='c'><rect width='400' height='400'/></clipPath>";
 
 JOV_VektExportOptions OnA4() { return {.fPageWidth = 210 / 25.4, .fPageHeight = 297 / 25.4}; }
+
+TEST(PlotterExport, HoldsWhatAClipShowsAndItsFrameIfThatIsCut) {
+  const std::string bar = "<rect x='50' y='150' width='300' height='50' ";
+  const std::string frame = "<rect x='100' y='100' width='200' height='200' fill='white'/>";
+  const ImportResult design =
+      ReadSvg("<clipPath id='c'>" + frame + "</clipPath>" + bar + "clip-path='url(#c)'/>");
+  const auto getLength = [&] {
+    const auto bytes = JOV_VektObjectExporterPlt().ExportToMemory(*design.object, OnA4());
+    return GetCutLength(
+        FindImportFormat(JOV_Path("a.plt"), *bytes)->makeImporter()->ImportBuffer(*bytes));
+  };
+  EXPECT_NEAR(getLength(), 500, 2);
+  GetLeaves(design).back()->SetCutDrawType(CutDrawType::kCut);
+  EXPECT_NEAR(getLength(), 800 + 400, 3);
+  EXPECT_EQ(design.notes, 0);
+  EXPECT_TRUE(ReadSvg("<mask id='m'>" + frame + "</mask>" + bar + "mask='url(#m)'/>").notes &
+              kNoteMasks);
+}
 
 TEST(SvgExport, ReadsBackTheSameInEveryUnit) {
   const ImportResult design = ReadSvg(kDesign);

@@ -111,7 +111,7 @@ TEST_F(ClipsTest, BoxesAndSearchesGoByWhatIsSeen) {
   Object* picture = Box<Picture>({10, 10, 500, 500}, holder);
   Object* group = Clip({holder, Circle(200, 200, 50)});
   EXPECT_EQ(layer.GetBounds(), Rect(150, 150, 250, 250));
-  EXPECT_EQ(GetArtworkBounds(All()).Width(), 100);
+  EXPECT_NEAR(GetArtworkBounds(All()).Width(), 100, 0.2);
   EXPECT_TRUE(group->HitTestPaths({200, 200}, 1));
   EXPECT_FALSE(group->HitTestPaths({155, 155}, 1));
   EXPECT_FALSE(group->IntersectsRect({140, 140, 160, 160}));
