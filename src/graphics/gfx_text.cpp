@@ -78,17 +78,22 @@ Typeface& Find(const JOV_FontDescription& font) {
   return typefaces.try_emplace({font.sFaceName, font.bBold, font.bItalic}, font).first->second;
 }
 
+cairo_font_options_t* MakeOptions(cairo_hint_style_t hinting) {
+  cairo_font_options_t* made = cairo_font_options_create();
+  cairo_font_options_set_antialias(made, CAIRO_ANTIALIAS_GRAY);
+  cairo_font_options_set_hint_style(made, hinting);
+  cairo_font_options_set_hint_metrics(made, CAIRO_HINT_METRICS_OFF);
+  return made;
+}
+
 void SelectFace(cairo_t* cairo, const JOV_FontDescription& font, cairo_font_face_t* face) {
-  static cairo_font_options_t* const options = [] {
-    cairo_font_options_t* made = cairo_font_options_create();
-    cairo_font_options_set_antialias(made, CAIRO_ANTIALIAS_GRAY);
-    cairo_font_options_set_hint_style(made, CAIRO_HINT_STYLE_SLIGHT);
-    cairo_font_options_set_hint_metrics(made, CAIRO_HINT_METRICS_OFF);
-    return made;
-  }();
+  // Fitted to the pixels, smaller figures are squashed: a 4 loses its top.
+  constexpr double kSmallestHinted = 8;
+  static cairo_font_options_t* const hinted = MakeOptions(CAIRO_HINT_STYLE_SLIGHT);
+  static cairo_font_options_t* const plain = MakeOptions(CAIRO_HINT_STYLE_NONE);
   cairo_set_font_face(cairo, face);
   cairo_set_font_size(cairo, font.dSize);
-  cairo_set_font_options(cairo, options);
+  cairo_set_font_options(cairo, font.dSize < kSmallestHinted ? plain : hinted);
 }
 
 /// One text of a size that FreeType can't do would end all text in its font, for good.

@@ -1,9 +1,11 @@
 #include "platform/window_style.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QDialogButtonBox>
 #include <QGroupBox>
 #include <QPainter>
+#include <QPointer>
 #include <QScrollArea>
 #include <QStyleOption>
 #include <QTime>
@@ -257,6 +259,26 @@ void UpdateFrameAround(QWidget* focus) {
     if (qobject_cast<QAbstractScrollArea*>(focus)) return focus->update();
 }
 
+/// Qt doesn't tell a button that the pointer has left it while a menu or a modal window was open,
+/// so it would stay lit. It is told when the pointer turns up elsewhere.
+class HoverEnder : public QObject {
+ public:
+  using QObject::QObject;
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() != QEvent::Enter || !watched->isWidgetType()) return false;
+    if (m_pButton && m_pButton != watched && m_pButton->underMouse()) {
+      m_pButton->setAttribute(Qt::WA_UnderMouse, false);
+      m_pButton->update();
+    }
+    m_pButton = qobject_cast<QAbstractButton*>(watched);
+    return false;
+  }
+
+ private:
+  QPointer<QAbstractButton> m_pButton;
+};
+
 /// Below the title, which has its place above the frame.
 void DrawGroupFrame(QPainter* painter, const QStyleOption& option, const QWidget* widget) {
   QRect frame = option.rect;
@@ -272,6 +294,7 @@ WindowStyle::WindowStyle() : QProxyStyle(QStringLiteral("Fusion")) {}
 
 void WindowStyle::polish(QApplication* application) {
   QProxyStyle::polish(application);
+  application->installEventFilter(new HoverEnder(this));
   connect(application, &QApplication::focusChanged, this, [](QWidget* before, QWidget* now) {
     UpdateFrameAround(before);
     UpdateFrameAround(now);

@@ -77,7 +77,6 @@ class JOV_VektToolsPanel : public FramePane {
     }
     const QAction* chosen = list.exec(button->mapToGlobal(QPoint(button->width() + 4, 0)));
     button->setDown(false);
-    button->setAttribute(Qt::WA_UnderMouse, false);  // the list has taken the news of its leaving
     if (chosen) Choose(*FindToolRow(ToolId(chosen->data().toInt())));
   }
 

@@ -31,6 +31,8 @@ namespace {
 constexpr char kDialogProperty[] = "dialog";
 // On a window that has run modally: where its frame stood when that ended.
 constexpr char kPlaceProperty[] = "lastPlace";
+// What title bar and borders add to a window; the desktop tells it only once that is shown.
+constexpr QSize kFrame(8, 32);
 
 // What is inside a view and not a window of its own.
 QList<QWidget*> Inside(const QWidget* view) {
@@ -361,7 +363,6 @@ void JOVNS_Window_Impl::BringToFront() {
 
 // No larger than the screen with its title bar, as far as the content allows.
 void JOVNS_Window_Impl::FitInto(const QRect& screen) {
-  constexpr QSize kFrame(8, 32);  // the desktop tells it only once the window is shown
   const QSize fitting = View()->size().boundedTo(screen.size() - kFrame);
   if (fitting != View()->size()) View()->resize(fitting.expandedTo(View()->minimumSizeHint()));
 }
@@ -380,6 +381,7 @@ void JOVNS_Window_Impl::Center() {
   FitInto(area);
   QRect frame = view->frameGeometry();
   frame.moveCenter(over ? over->frameGeometry().center() : area.center());
+  frame.setSize(view->size() + kFrame);
   frame.moveRight(std::min(frame.right(), area.right()));
   frame.moveBottom(std::min(frame.bottom(), area.bottom()));
   frame.moveLeft(std::max(frame.left(), area.left()));
