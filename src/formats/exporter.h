@@ -34,10 +34,13 @@ struct JOV_VektExportOptions {
   double fPenWidth = 0.35;
   long nPenVelocity = 32;
   long nPlotterUnits = 1016;  // to the inch
-  Origin nPlotterOrigin = kTopLeft;
+  Origin nPlotterOrigin = kBottomLeft;  // a plotter's own; from the top left a design is mirrored
   long nCurveResolution = 1;  // 0 low, 1 normal, 2 high
 
   JOV_VektRenderSettings picture;  // of PNG, JPEG, BMP and TIFF
+
+  /// Receives the number of a text with what the user has to know about a file that was written.
+  unsigned* pWarning = nullptr;
 };
 
 /// Writes objects as a file. The base chooses what is written and puts the file in place safely; a

@@ -18,6 +18,7 @@ enum ImportTexts : unsigned {
   kWithoutPartsText = 130600,
   kSimplifiedText = 130601,
   kUnseenCutsText = 130602,
+  kOtherFontsText = 130604,
 };
 
 constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
@@ -29,10 +30,13 @@ constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
     {ImportFailure::kEmpty, kNothingText},
     {ImportFailure::kDwg, kDwgText}};
 
-constexpr std::pair<unsigned, unsigned> kGapTexts[] = {
-    {kGapDamaged, kCutShortText}, {kGapParts, kWithoutPartsText},
-    {kGapText, kWithoutTextText}, {kGapPictures, kWithoutPicturesText},
-    {kGapLooks, kSimplifiedText}, {kGapAnnotations, kWithoutAnnotationsText}};
+constexpr std::pair<unsigned, unsigned> kGapTexts[] = {{kGapDamaged, kCutShortText},
+                                                       {kGapParts, kWithoutPartsText},
+                                                       {kGapText, kWithoutTextText},
+                                                       {kGapPictures, kWithoutPicturesText},
+                                                       {kGapLooks, kSimplifiedText},
+                                                       {kGapFonts, kOtherFontsText},
+                                                       {kGapAnnotations, kWithoutAnnotationsText}};
 
 constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {{kNoteUnseenCuts, kUnseenCutsText},
                                                         {kNoteMasks, kMasksText}};

@@ -26,6 +26,7 @@ enum ImportGaps : unsigned {
   kGapAnnotations = 0x8,  // hatches, dimensions and their like
   kGapParts = 0x10,       // amid the file: damaged, or of a kind that we can't read
   kGapLooks = 0x20,       // fills and effects that objects can't carry
+  kGapFonts = 0x40,
 };
 
 /// What the user has to know before cutting a file, even if nothing of it is missing.

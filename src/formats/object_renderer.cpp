@@ -114,16 +114,15 @@ bool JOV_VektObjectRenderer::Render(JOV_GfxContext2d& context) const {
 }
 
 void JOV_VektObjectRenderer::Draw(JOV_GfxContext2d& context, const Objects& objects,
-                                  JOV_Point<double> shift, const JOV_Color* color) const {
+                                  JOV_Point<double> shift) const {
   const double scale = m_options.picture.resolution / kInch;
-  const unsigned flags = kDrawStroke | kDrawFill | kDrawWithoutScores |
-                         (color ? kDrawFillColor | kDrawStrokeColor : 0);
   context.Save();
   context.Zoom(scale, scale);
   context.SetZoomFactor(scale);
   context.Translate((shift.x - m_corner.x) * kInch, (shift.y - m_corner.y) * kInch);
 
-  for (const JOV_VektObject* object : objects) object->Draw(context, flags, color, color);
+  for (const JOV_VektObject* object : objects)
+    object->Draw(context, kDrawStroke | kDrawFill | kDrawWithoutScores);
   context.Restore();
 }
 
@@ -146,7 +145,8 @@ bool JOV_VektObjectRenderer::DrawShadow(JOV_GfxContext2d& context, const Objects
   if (!layer.Create(long(pixels.Width()), long(pixels.Height()))) return false;
   layer.Clear();
   layer.Translate(-pixels.left, -pixels.top);
-  Draw(layer, objects, settings.shadowOffset, &settings.shadowColor);
+  layer.DrawMasked([&] { Draw(layer, objects, settings.shadowOffset); },
+                   [&] { layer.EraseColor(settings.shadowColor); });
   BlurShadow(layer, settings.shadowBlur);
   layer.BlitTo(context, pixels.left, pixels.top, settings.shadowOpacity);
   return true;

@@ -29,8 +29,7 @@ class JOV_VektObjectRenderer {
   using Objects = std::vector<const JOV_VektObject*>;
 
   void Collect(JOV_VektObject& object, bool bSelectionOnly);
-  void Draw(JOV_GfxContext2d& context, const Objects& objects, JOV_Point<double> shift = {},
-            const JOV_Color* color = nullptr) const;
+  void Draw(JOV_GfxContext2d& context, const Objects& objects, JOV_Point<double> shift = {}) const;
   bool DrawShadow(JOV_GfxContext2d& context, const Objects& objects) const;
 
   const JOV_VektExportOptions& m_options;

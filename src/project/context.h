@@ -54,6 +54,7 @@ struct JOV_VektDravoContext {
   std::map<JOV_String, std::vector<int64_t>> missingImages;
   /// Objects that were left out or have lost a part: saving the document makes that final.
   size_t damagedObjects = 0;
+  size_t damagedPictures = 0;  // among those
   size_t convertedScores = 0;
 
   /// By their text in the file, while it is being read: copies share one picture again.

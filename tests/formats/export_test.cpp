@@ -1,12 +1,15 @@
 #include "document/attachments/settings.h"
+#include "document/pictures/image_object.h"
 #include "document/text/text_on_path.h"
 #include "formats/drawings.h"
 #include "formats/format_table.h"
 #include "formats/gzip.h"
+#include "formats/object_builder.h"
 #include "formats/object_renderer.h"
 #include "formats/other/plotter/plt_exporter.h"
 #include "formats/svg/svg_exporter.h"
 #include "graphics/gfx_context2d.h"
+#include "imaging/codecs/jpeg_image.h"
 #include "imaging/media_importer.h"
 #include "support/full_disk.h"
 #include "support/test_home.h"
@@ -166,13 +169,51 @@ TEST(PictureExport, EachPieceOfAGroupCastsItsOwnShadow) {
   EXPECT_NEAR(*apart.GetPixelPtr(80, 30), 128, 2);
 }
 
+ImportResult Place(JOV_VektPicture::Ptr picture) {
+  ObjectBuilder builder;
+  builder.SetMatrix(Matrix3x3::Scale(40, 40));
+  builder.Picture(std::move(picture));
+  return builder.Finish(false);
+}
+
+TEST(PictureExport, APictureCastsAShadowOfTheShadowsColour) {
+  const uint8_t red[] = {255, 0, 0};
+  JOV_Image image;
+  image.Create(1, 1, 24, red);
+  const JOV_Image shown = Render(Place(JOV_VektPicture::FromImage(std::move(image))),
+                                 {.shadow = true, .shadowOffset = {0.4, 0}, .shadowBlur = 2});
+  EXPECT_NEAR(*shown.GetPixelPtr(60, 20), 128, 2);
+}
+
+TEST(SvgExport, APhotoKeepsItsBytesOnlyWhenItLiesUpright) {
+  JOV_Image image;
+  image.Create(16, 8, 24);
+  std::string photo = JOV_ImageJpg::WriteJpegMemory(image, 80);
+  const auto write = [&photo] {
+    return *JOV_VektObjectExporterSvg().ExportToMemory(
+        *Place(JOV_VektPicture::FromData(photo)).object, OnA4());
+  };
+  EXPECT_THAT(write(), HasSubstr("image/jpeg"));
+  photo.insert(2, {"\xFF\xE1\0\42Exif\0\0MM\0*\0\0\0\10\0\1\1\22\0\3\0\0\0\1\0\6\0\0\0\0\0\0", 36});
+  EXPECT_THAT(write(), HasSubstr("image/png"));
+}
+
+TEST(SvgExport, ALineStyleWithoutAStrokeGoesOutInTheFillsColour) {
+  const ImportResult design = ReadSvg("<rect width='96' height='96' fill='#123456'/>");
+  JOV_VektStrokeDash dash;
+  dash.Set({12, 12});
+  GetLeaves(design)[0]->SetDashSettings(&dash);
+  const std::string file = *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, OnA4());
+  EXPECT_THAT(file, AllOf(HasSubstr("fill:#123456;stroke:#123456"), HasSubstr("dasharray")));
+}
+
 TEST(Export, LeavesOutTheLineThatATextFollows) {
   const ImportResult design = ReadSvg("<path d='M0 48H96' stroke='red'/><path d='M9 9H20V20z'/>");
   ASSERT_TRUE(JOV_VektObjectGroupPath::CreateAround(*GetLeaves(design)[0], {0, 48}));
   const auto write = [&](const char* name) {
     return *FindExportFormat(name)->makeExporter()->ExportToMemory(*design.object, OnA4());
   };
-  EXPECT_THAT(write("a.plt"), AllOf(HasSubstr("PU95,95;"), Not(HasSubstr(",508;"))));
+  EXPECT_THAT(write("a.plt"), AllOf(HasSubstr("PU95,11785;"), Not(HasSubstr(",11372;"))));
   EXPECT_THAT(write("a.svg"), AllOf(HasSubstr("M 6.75 6.75"), Not(HasSubstr("M 0 36"))));
 }
 

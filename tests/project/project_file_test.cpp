@@ -372,11 +372,29 @@ TEST_F(ProjectFile, RefusesWhatIsNoProjectAndCountsWhatIsDamaged) {
       <shape><path_list><pth pts="Mp:0,0 Lp:1,1 Lx:2,2 ;"/></path_list></shape>
       <shape><transform a="0"/></shape>
       <image img_data="AAAA"/>
-      <image img_src="" img_w="200000000" img_h="200000000" img_d="32" img_data="AAAA"/>
-      <lamp><objects><shape/></objects></lamp>)"),
+      <image img_src="" img_w="200000000" img_h="200000000" img_d="32" img_data="AAAA"/>)"),
                                 "no extension", read));
-  EXPECT_EQ(reader.GetContext().damagedObjects, 5u);
+  EXPECT_EQ(reader.GetContext().damagedObjects, 4u);
+  EXPECT_EQ(reader.GetContext().damagedPictures, 2u);
   EXPECT_EQ(read.GetPage(0)->GetRoot().GetChild(0)->GetNodeCount(), 2u);
+}
+
+TEST_F(ProjectFile, AnObjectKeepsBothItsOutlineAndItsChildren) {
+  for (const std::string name : {"object", "object_group", "shape_rhinestone"}) {
+    JOV_VektData read;
+    JOV_VektDravoReader reader;
+    ASSERT_TRUE(reader.ReadMemory(InProject('<' + name + R"( id="7"><transform a="2"/>
+        <path_list><pth pts="Mp:0,0 Lp:1,1 ;"/></path_list>
+        <object><path_list><pth pts="Mp:4,4 Lp:5,5 ;"/></path_list></object></)" +
+                                            name + '>'),
+                                  {}, read));
+    EXPECT_EQ(reader.GetContext().damagedObjects, 0u);
+    const JOV_VektObject& both = *read.GetPage(0)->GetRoot().GetChild(0);
+    ASSERT_EQ(both.GetChildren().size(), 2u) << name;
+    EXPECT_EQ(both.GetChild(0)->GetBounds().right, 2);
+    EXPECT_EQ(both.GetChild(1)->GetBounds().right, 10);
+    EXPECT_NE(both.GetChild(0)->GetObjectId(), both.GetObjectId());
+  }
 }
 
 TEST_F(ProjectFile, SurvivesDamagedValues) {

@@ -141,11 +141,17 @@ bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles) 
     return false;
 
   bool isWritten = false;
+  unsigned warning = 0;
+  options.pWarning = &warning;
   JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kExportingText));
   StartWorkerThread(
       {.work = [&](JOV_Thread&) { isWritten = ExportByExtension(page->GetRoot(), path, options); },
        .window = &wait});
   if (!isWritten)
     JOV_MessageBox(workspace.GetOwner(), kFailedText, kNotWrittenText, path.GetFileName().c_str());
+  else if (warning)
+    JOV_MessageBoxOptions(workspace.GetOwner(),
+                          JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
+        .ShowById(kExportText, warning);
   return isWritten;
 }

@@ -17,6 +17,14 @@ void FillIfClosed(JOV_VektObject& shape) {
     shape.SetFillType(FillType::kColor);
 }
 
+bool StretchTo(JOV_VektObject& object, JOV_Point<double> inches) {
+  const bool keepsProportions = object.GetKeepAspectRatio();
+  object.SetKeepAspectRatio(false);
+  const bool isDone = object.SetSize(inches.x, inches.y);
+  object.SetKeepAspectRatio(keepsProportions);
+  return isDone;
+}
+
 JOV_VektPicture::Ptr ReadBlueGreenRed(RecordReader& reader, uint32_t width, uint32_t height,
                                       uint32_t bitsPerPixel, uint32_t rowAlignment) {
   const uint64_t step = bitsPerPixel / 8;

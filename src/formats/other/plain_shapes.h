@@ -12,6 +12,8 @@ JOV_VektObject* PaintAsCut(ObjectBuilder& builder,
                            const ImportPaint& stroke = ImportPaint::Stroke());
 /// Fills a shape unless it has open lines, where a fill would only hide what lies below.
 void FillIfClosed(JOV_VektObject& shape);
+/// Both sides, even where the user has new objects keep their proportions.
+bool StretchTo(JOV_VektObject& object, JOV_Point<double> inches);
 
 /// Reads rows of pixels that begin with blue, green and red. Null, with the rows passed over, for a
 /// depth without these or a size that can't be.

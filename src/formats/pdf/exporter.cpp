@@ -75,6 +75,7 @@ void JOV_VektObjectExporterPdf::Begin() {
   constexpr double kScale = kPointsPerInch / kDocumentUnitsPerInch;
   m_writer.emplace();
   m_images.clear();
+  m_vAround.clear();
   m_sContent = Concat(
       Matrix3x3::Affine(kScale, 0, 0, -kScale, 0, GetOptions().fPageHeight * kPointsPerInch));
 }
@@ -91,26 +92,35 @@ void JOV_VektObjectExporterPdf::SetOpacity(double fill, double stroke) {
                 " gs\n";
 }
 
-void JOV_VektObjectExporterPdf::SetMask(const std::string& content) {
+std::string JOV_VektObjectExporterPdf::AddGroup(const std::string& content) {
   const std::string page = Numbers({0, 0, GetOptions().fPageWidth * kDocumentUnitsPerInch,
                                     GetOptions().fPageHeight * kDocumentUnitsPerInch});
-  const std::string form = m_writer->AddStream(
-      "/Type/XObject/Subtype/Form/BBox[" + page +
-          "]/Group<</S/Transparency/CS/DeviceRGB>>/Resources " + m_writer->GetResources(),
-      content);
-  m_sContent +=
-      m_writer->AddResource("ExtGState", "<</SMask<</S/Luminosity/G " + form + ">>>>") + " gs\n";
+  return m_writer->AddStream("/Type/XObject/Subtype/Form/BBox[" + page +
+                                 "]/Group<</S/Transparency/CS/DeviceRGB>>/Resources " +
+                                 m_writer->GetResources(),
+                             content);
+}
+
+void JOV_VektObjectExporterPdf::SetMask(const std::string& content) {
+  m_sContent += m_writer->AddResource("ExtGState",
+                                      "<</SMask<</S/Luminosity/G " + AddGroup(content) + ">>>>") +
+                " gs\n";
 }
 
 void JOV_VektObjectExporterPdf::BeginGroup(const JOV_VektObject& group,
                                            const JOV_VektObject* clip) {
   if (!clip) return;
   m_sContent += "q\n";
+  // A mask within it would take this one's place, so what is masked becomes a form of its own.
+  const auto beginMasked = [this](const std::string& mask) {
+    SetMask(mask);
+    m_vAround.push_back(std::exchange(m_sContent, {}));
+  };
   if (group.GetClipType() == JOV_VektObject::kClipMask) {
     std::string content = std::exchange(m_sContent, {});
     WriteWhole(*clip);
     std::swap(content, m_sContent);
-    return SetMask(content);
+    return beginMasked(content);
   }
   std::vector<std::pair<std::string, const char*>> outlines;
   clip->VisitLeaves([&](const JOV_VektObject& leaf) {
@@ -120,16 +130,21 @@ void JOV_VektObjectExporterPdf::BeginGroup(const JOV_VektObject& group,
   });
   if (outlines.size() == 1) {
     m_sContent += outlines[0].first + 'W' + outlines[0].second + " n\n";
-    return;
+    return m_vAround.push_back(std::nullopt);
   }
   // As one clip, outlines that overlap would make holes in each other.
   std::string content = "1 1 1 rg\n";
   for (const auto& [outline, rule] : outlines) content += outline + 'f' + rule + '\n';
-  SetMask(content);
+  beginMasked(content);
 }
 
 void JOV_VektObjectExporterPdf::EndGroup(const JOV_VektObject&, const JOV_VektObject* clip) {
-  if (clip) m_sContent += "Q\n";
+  if (!clip) return;
+  if (std::optional<std::string>& before = m_vAround.back())
+    m_sContent =
+        std::move(*before) + m_writer->AddResource("XObject", AddGroup(m_sContent)) + " Do\n";
+  m_vAround.pop_back();
+  m_sContent += "Q\n";
 }
 
 void JOV_VektObjectExporterPdf::Shape(const JOV_VektObject& shape) {

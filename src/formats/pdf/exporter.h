@@ -17,6 +17,8 @@ class JOV_VektObjectExporterPdf : public JOV_VektObjectExporter {
 
  private:
   void SetOpacity(double fill, double stroke);
+  /// Answers the reference of a form as large as the page, which is see-through as a whole.
+  std::string AddGroup(const std::string& content);
   /// What follows is seen through the lightness of these contents.
   void SetMask(const std::string& content);
   /// Of the stops' colours, or their opacities as grey.
@@ -30,5 +32,7 @@ class JOV_VektObjectExporterPdf : public JOV_VektObjectExporter {
 
   std::optional<JOV_VektPdfWriter> m_writer;
   std::string m_sContent;
+  /// For each clipping group that is open: with a mask, the contents before it.
+  std::vector<std::optional<std::string>> m_vAround;
   std::map<uint64_t, std::string> m_images;  // the names of pictures, by their numbers
 };

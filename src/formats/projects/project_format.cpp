@@ -29,8 +29,9 @@ class ProjectImporter : public JOV_VektObjectImporter {
     const JOV_VektPage* page = data.GetPage(options.page);
     if (!page) return ImportFailure::kEmpty;
     for (const auto& object : page->GetRoot().GetChildren()) builder.AddObject(object->Clone());
-    if (reader.GetContext().damagedObjects > 0) builder.NoteGap(kGapDamaged);
-    if (!reader.GetContext().missingImages.empty()) builder.NoteGap(kGapPictures);
+    const JOV_VektDravoContext& found = reader.GetContext();
+    if (found.damagedObjects > found.damagedPictures) builder.NoteGap(kGapParts);
+    if (found.damagedPictures > 0 || !found.missingImages.empty()) builder.NoteGap(kGapPictures);
     return ImportFailure::kNone;
   }
 };

@@ -6,6 +6,8 @@
 #include "formats/pattern_picture.h"
 #include "foundation/binary/base64.h"
 #include "geometry/units.h"
+#include "imaging/codecs/jpeg_image.h"
+#include "imaging/png_image.h"
 
 namespace {
 
@@ -24,6 +26,16 @@ std::string Declare(const std::string& name, const std::string& value) {
 
 std::string DeclareOpacity(const char* name, double opacity) {
   return opacity < 1 ? Declare(name, Number(opacity)) : "";
+}
+
+/// A photo keeps its bytes unless it needs a reader that turns it upright or knows about inks.
+std::string ToAddress(const JOV_VektPicture& picture) {
+  if (picture.GetDataType() != picture.kJpeg)
+    return "data:image/png;base64," + Base64Encode(picture.GetData());
+  if (JOV_ImageJpg stored; stored.LoadMemory(picture.GetData()) && stored.GetBitsPerPixel() == 24 &&
+                           stored.GetDetails().orientation == 1)
+    return "data:image/jpeg;base64," + Base64Encode(picture.GetData());
+  return "data:image/png;base64," + Base64Encode(JOV_ImagePng::WritePngMemory(picture.Decode()));
 }
 
 }  // namespace
@@ -123,10 +135,13 @@ std::string JOV_VektObjectExporterSvg::WriteFill(const JOV_VektObject& shape) {
 
 std::string JOV_VektObjectExporterSvg::GetStroke(const JOV_VektObject& shape) const {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  if (!shape.HasStroke()) return "stroke:none;";
-  std::string style = Declare("stroke", ToText(look.GetStrokeColor())) +
-                      Declare("stroke-width", Number(look.strokeWidth * m_fScale)) +
-                      DeclareOpacity("stroke-opacity", look.strokeAlpha);
+  // A line style is cut with or without a stroke, and only a stroke can say so.
+  if (!shape.HasStroke() && (!shape.GetDashSettings() || shape.GetAttachment()))
+    return "stroke:none;";
+  std::string style =
+      Declare("stroke", ToText(shape.HasStroke() ? look.GetStrokeColor() : look.fillColor)) +
+      Declare("stroke-width", Number(look.strokeWidth * m_fScale)) +
+      DeclareOpacity("stroke-opacity", look.strokeAlpha);
   if (const StrokeCap cap = look.strokeCap; cap != StrokeCap::kButt)
     style += Declare("stroke-linecap", cap == StrokeCap::kRound ? "round" : "square");
   if (const StrokeJoin join = look.strokeJoin; join != StrokeJoin::kMiter)
@@ -202,17 +217,15 @@ void JOV_VektObjectExporterSvg::Picture(const JOV_VektObject& picture) {
 
 void JOV_VektObjectExporterSvg::WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix,
                                            double opacity) {
-  const std::string type = picture.GetDataType() == picture.kJpeg ? "jpeg" : "png";
   m_writer->Write(
-      "image",
-      {{"x", "0"},
-       {"y", "0"},
-       {"width", double(picture.GetWidth())},
-       {"height", double(picture.GetHeight())},
-       {"preserveAspectRatio", "none"},
-       {"opacity", opacity < 1 ? Number(opacity) : ""},
-       {"transform", svgwriter::Transform(matrix * Matrix3x3::Scale(m_fScale, m_fScale))},
-       {"xlink:href", "data:image/" + type + ";base64," + Base64Encode(picture.GetData())}});
+      "image", {{"x", "0"},
+                {"y", "0"},
+                {"width", double(picture.GetWidth())},
+                {"height", double(picture.GetHeight())},
+                {"preserveAspectRatio", "none"},
+                {"opacity", opacity < 1 ? Number(opacity) : ""},
+                {"transform", svgwriter::Transform(matrix * Matrix3x3::Scale(m_fScale, m_fScale))},
+                {"xlink:href", ToAddress(picture)}});
 }
 
 std::optional<std::string> JOV_VektObjectExporterSvg::Finish() {

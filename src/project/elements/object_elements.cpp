@@ -54,6 +54,18 @@ bool IsObjectElement(std::string_view name) {
          name.starts_with("group");
 }
 
+bool HasObjects(const JOV_XmlNode& element) {
+  return element.GetChild("objects") || element.GetChild("object") ||
+         element.GetChild("object_group");
+}
+
+/// Of the containers only this kind is drawn itself.
+bool HasOwnOutline(const JOV_XmlNode& element) {
+  const JOV_XmlNode list =
+      element.GetChild(element.GetChild("outlines") ? "outlines" : "path_list");
+  return element.GetName() == "object_group" && (list.GetChild("path") || list.GetChild("pth"));
+}
+
 /// Clips reach only as far as the group that they are in.
 bool CanBeDissolved(const Object& object) {
   const auto clips = [](const auto& child) { return child->GetKind() == Object::kClipping; };
@@ -195,10 +207,18 @@ std::unique_ptr<Object> JOV_VektDravo::CreateObjectByName(const JOV_XmlNode& ele
     ReadGlyph(*glyph, element);
   } else if (JOV_VektObjectImage* image = AsImage(*object)) {
     ReadImage(*image, element);
-  } else if (object->IsContainer()) {
+  } else if (object->IsContainer() && !HasOwnOutline(element)) {
     ReadGroup(*object, element);
-  } else {
+  } else if (!object->IsContainer() && !HasObjects(element)) {
     ReadObjectShape(*object, element);
+  } else {
+    // Here nothing has both an outline and objects: the outline becomes the lowest of them.
+    std::unique_ptr<Object> own = std::make_unique<JOV_VektObjectShape>();
+    if (!object->IsContainer())
+      own = std::exchange(object, std::make_unique<JOV_VektObjectGroup>());
+    ReadObjectShape(*own, element);
+    ReadGroup(*object, element);
+    if (own->GetNodeCount() > 0) object->InsertChild(std::move(own), 0);
   }
   return object;
 }
@@ -206,9 +226,6 @@ std::unique_ptr<Object> JOV_VektDravo::CreateObjectByName(const JOV_XmlNode& ele
 void JOV_VektDravo::ReadObjectShape(Object& shape, const JOV_XmlNode& element) {
   ReadStyle(shape, element);
   ReadLeaf(shape, element);
-  // What lies in an object of a kind that we don't know is lost.
-  context.damagedObjects +=
-      element.GetChild("objects") || element.GetChild("object") || element.GetChild("object_group");
 }
 
 void JOV_VektDravo::ReadLeaf(Object& object, const JOV_XmlNode& element) {

@@ -130,6 +130,7 @@ Picture::Ptr JOV_VektDravo::ReadPicture(const JOV_XmlNode& element) {
     picture = IsEarlierForm(element) ? DecodePixels(bytes, element)
                                      : DecodeFile(std::move(bytes), element);
   context.damagedObjects += !picture;
+  context.damagedPictures += !picture;
   return picture;
 }
 

@@ -20,6 +20,19 @@ ImportResult Read(const std::string& bytes) {
   return JOV_VektObjectImporterDxf().ImportBuffer(bytes, {.flags = kKeepCoordinates});
 }
 
+TEST(DxfImport, LayersThatAreOffOrFrozenComeInHidden) {
+  const ImportResult result =
+      Read(MakeDxf("0 LINE 8 On 11 1 0 LINE 8 OFF 10 1 11 3 0 LINE 8 Off 10 3 11 3 21 3 "
+                   "0 INSERT 8 Off 2 A 20 9 0 INSERT 8 Ice 2 A 20 19",
+                   "0 LAYER 2 Off 62 -7 0 LAYER 2 Ice 70 1 "
+                   "0 BLOCK 2 A 0 LINE 8 0 21 4 0 LINE 8 On 11 8 0 ENDBLK "));
+  EXPECT_TRUE(result.IsWhole());
+  EXPECT_NEAR(GetCutLength(result), (1 + 8) * kMillimeter, 1e-6);
+  const JOV_VektObject& off = *result.object->GetChildren().back();
+  EXPECT_EQ(off.GetName(), "OFF");
+  EXPECT_EQ(off.GetPathCount(), 1u);
+}
+
 const std::string kBlocks =
     "0 BLOCK 2 A 10 1 20 0 0 LINE 10 1 20 0 11 3 21 0 0 ENDBLK "
     "0 BLOCK 2 B 0 INSERT 2 A 10 10 20 0 41 2 0 INSERT 2 B 0 ENDBLK ";

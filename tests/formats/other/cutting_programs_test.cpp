@@ -1,5 +1,6 @@
 #include <numbers>
 
+#include "document/objects/object_defaults.h"
 #include "document/pictures/image_object.h"
 #include "document/pictures/pattern_fill.h"
 #include "document/text/text_object.h"
@@ -56,7 +57,7 @@ TEST(Gsd, EveryKindOfShapeLiesOnTheSheet) {
   file.String(35, "No Such Font").Integer(38, 0).Bytes({0, 16});
 
   const ImportResult result = ReadAs("gsd", file);
-  ASSERT_TRUE(result.IsWhole());
+  ASSERT_EQ(result.gaps, kGapParts | kGapFonts);  // there is no kind 2
   const auto leaves = GetLeaves(result);
   ASSERT_EQ(leaves.size(), 8);
   const char* const kOutlines[] = {
@@ -122,8 +123,10 @@ TEST(Wpc, EveryClassComesInUpright) {
   file.UnusedWords(51).Unused(32).Doubles({1}).Unused(36).UnusedWords(10).Text("a").Unused(25);
   file.UnusedWords(2);
 
+  const JOV_VektObjectDefaultsScope scope;
+  GetObjectDefaults().keepAspectRatio = true;
   const ImportResult result = ReadAs("wpc", file);
-  ASSERT_TRUE(result.IsWhole());
+  ASSERT_EQ(result.gaps & ~kGapFonts, 0u);
   const auto leaves = GetLeaves(result);
   ASSERT_EQ(leaves.size(), 7);
   EXPECT_EQ(result.object->GetChild(0)->GetChildren().size(), 2);

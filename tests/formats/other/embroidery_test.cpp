@@ -62,10 +62,10 @@ const Design kDesigns[] = {
     {"pes", Laid().Raw("#PES0001").Words({40}).Unused(28).Raw(Pec()), 0x1F17ED},
     {"hus", Viking(Laid().Shorts({3, 0}))},
     {"vip", Viking(Laid().Unused(12)), 0, 0xFF0000},
-    {"jef", Laid().Words({124}).Unused(20).Words({2, 10}).Unused(84).Words({42, 80}).Bytes(
+    {"jef", Laid().Words({124}).Unused(20).Words({2, 10}).Unused(84).Words({10, 80}).Bytes(
                 {9, 0, 0, 9, 0x80, 2, 9, 2, 9, 0, 0, 9, 0x80, 1, 0, 0, -27, -9, 9, 0})},
     {"sew", Laid()
-                .Shorts({2, 42, 1})
+                .Shorts({2, 10, 1})
                 .FillTo(7544)
                 .Bytes({9, 0, 0, 9, 127, 0, 0x80, 2, -118, 2, 9, 0, 0, 9})
                 .Bytes({0x80, 1, 0, 0, -27, -9, 9, 0, 0x80, 0x10, 5, 5})},
@@ -78,11 +78,17 @@ const Design kDesigns[] = {
                 .FillTo(39)
                 .Shorts({2})
                 .FillTo(252)
-                .Words({279})
+                .Words({281})
                 .Bytes({9, 0, 0, 9, 0x7F, 1, 8, 2, 0x7E, 1, 0, 0, 0, 9, 0, 0, 9})
-                .Bytes({0x7F, 8, -27, -9, 9, 0})
+                .Bytes({0x7F, 8, 0, 0, -27, -9, 9, 0})
                 .Unused(6)
                 .Bytes({0, 255, 0, 0, 0, 0, 0, 0})},
+    {"xxx", Laid()
+                .FillTo(39)
+                .Shorts({2})
+                .FillTo(256)
+                .Bytes({9, 0, 0, 9, 0x7F, 3, 9, 2, 9, 0, 0, 9, 0x7F, 10, 0, 0, -27, -9, 9, 0})
+                .Bytes({0x7F, 0x7F, 2, 20, 0, 0, 0, 255, 0, 0, 0, 0, 0, 0})},
 };
 
 uint32_t GetStroke(const JOV_VektObject* shape) {

@@ -42,6 +42,21 @@ TEST(FcmImport, WhatWasWrittenComesBack) {
         }));
 }
 
+TEST(FcmExport, AWidePageIsTurnedOntoTheLongMat) {
+  const auto write = [](const std::string& content, unsigned& warning) {
+    return ReadAs("fcm", *JOV_VektObjectExporterFcm().ExportToMemory(
+                             *ReadSvg(content).object,
+                             {.fPageWidth = 24, .fPageHeight = 12, .pWarning = &warning}));
+  };
+  unsigned warning = 0;
+  const ImportResult back = write("<path d='M1800 10h200v100z'/>", warning);
+  const double end = 603.6 * kMillimeter;
+  ExpectBox(back.object.get(), {10, end - 2000, 110, end - 1800}, 0.1);
+  EXPECT_FALSE(warning);
+  write("<path d='M1800 1040h200v100z'/>", warning);
+  EXPECT_TRUE(warning);
+}
+
 class FcmBatch : public testing::Test {
  public:
   FcmBatch() {
@@ -56,9 +71,11 @@ class FcmBatch : public testing::Test {
         true);
     return file;
   }
-  double GetWidth(const std::string& name) {
+  double GetLength(const std::string& name) {
     const ImportResult result = ImportFile(root + "/out/" + name);
-    return GetLeaves(result).size() == 1 ? std::round(result.object->GetSize().x * 100) / 100 : 0;
+    if (GetLeaves(result).size() != 1) return 0;
+    const JOV_Point<double> size = result.object->GetSize();
+    return std::round(std::max(size.x, size.y) * 100) / 100;
   }
   JOV_VektBatchFcmConverter::Report Convert(const std::string& name) {
     return converter.Convert(root + "/in" + name, options);
@@ -74,14 +91,14 @@ TEST_F(FcmBatch, FoldersAreMirroredOrTheirNamesNumbered) {
   Draw("x/y/a.svg", 20);
   Draw("c.svg.txt", 3);
   EXPECT_EQ(Convert("").nWritten, 1);
-  EXPECT_EQ(GetWidth("a.fcm"), 1);
+  EXPECT_EQ(GetLength("a.fcm"), 1);
   options.bIncludeSubfolders = true;
   EXPECT_EQ(Convert("").nWritten, 2);
-  EXPECT_EQ(GetWidth("x/y/a.fcm"), 20);
+  EXPECT_EQ(GetLength("x/y/a.fcm"), 20);
   options.bMirrorFolders = false;
   EXPECT_TRUE(Convert("").vProblems.empty());
-  EXPECT_EQ(GetWidth("a.fcm"), 1);
-  EXPECT_EQ(GetWidth("a 2.fcm"), 20);
+  EXPECT_EQ(GetLength("a.fcm"), 1);
+  EXPECT_EQ(GetLength("a 2.fcm"), 20);
 }
 
 TEST_F(FcmBatch, EachArchiveGivesItsOwnDesigns) {
@@ -91,7 +108,7 @@ TEST_F(FcmBatch, EachArchiveGivesItsOwnDesigns) {
     const std::string name = "/SVGCuts " + std::to_string(inches) + ".zip";
     ASSERT_TRUE(ZipFiles(files, root + "/in" + name));
     EXPECT_EQ(Convert(name).nWritten, 1);
-    EXPECT_EQ(GetWidth(inches == 1 ? "a.fcm" : "a 2.fcm"), inches);
+    EXPECT_EQ(GetLength(inches == 1 ? "a.fcm" : "a 2.fcm"), inches);
   }
   EXPECT_TRUE(options.pathScratch.DeleteFolder()) << "it is empty again";
 }

@@ -101,24 +101,21 @@ std::string Export(const std::string& svg, JOV_VektExportOptions options = {}) {
 
 TEST(PlotterExport, WritesStraightMovesFromTheChosenOrigin) {
   const std::string square = "<path d='M0 0H96V96H0z'/>";
-  EXPECT_EQ(Export(square),
-            "IN;VS32,1;PW0.350,1;P0;PU0,0;PD1016,0;PD1016,1016;PD0,1016;PD0,0;PU0,0;!PG;");
   using Options = JOV_VektExportOptions;
-  EXPECT_THAT(Export(square, {.nPlotterOrigin = Options::kBottomLeft}),
-              testing::HasSubstr("P0;PU0,12192;PD1016,12192;PD1016,11176;"));
+  EXPECT_EQ(Export(square, {.nPlotterOrigin = Options::kTopLeft}),
+            "IN;VS32,1;PW0.350,1;P0;PU0,0;PD1016,0;PD1016,1016;PD0,1016;PD0,0;PU0,0;!PG;");
+  EXPECT_THAT(Export(square), testing::HasSubstr("P0;PU0,12192;PD1016,12192;PD1016,11176;"));
   EXPECT_THAT(Export(square, {.nPlotterUnits = 100, .nPlotterOrigin = Options::kTopRight}),
               testing::HasSubstr("P0;PU1000,0;PD900,0;"));
   EXPECT_THAT(Export("<path d='M0 0H96' stroke='red'/>", {.rcCutArea = {{0.5, -1, 2, 2}}}),
-              testing::HasSubstr("P0;PU508,0;PD1016,0;PU0,0;"));
+              testing::HasSubstr("P0;PU508,12192;PD1016,12192;PU0,0;"));
   EXPECT_EQ(Export(square, {.nPlotterUnits = 0}), "none");
 }
 
 TEST(PlotterExport, CurvesAreAsFineAsChosenAndComeBack) {
   const std::string circle = "<circle cx='200' cy='200' r='96'/>";
   for (const auto& [resolution, moves] : {std::pair(0, 156), {1, 210}, {2, 636}}) {
-    const ImportResult back =
-        ReadAs("plt", Export(circle, {.nPlotterOrigin = JOV_VektExportOptions::kBottomLeft,
-                                      .nCurveResolution = resolution}));
+    const ImportResult back = ReadAs("plt", Export(circle, {.nCurveResolution = resolution}));
     ExpectBox(back.object.get(), {104, 104 - 1152, 296, 296 - 1152}, kPlotterUnit);
     EXPECT_EQ(back.object->GetNodeCount(), moves + 1);
   }

@@ -103,6 +103,18 @@ TEST(Pdf, GoesOutAsTheCanvasShowsIt) {
   }
 }
 
+TEST(Pdf, AClipOfSeveralShapesHoldsOverWhatIsTranslucent) {
+  const std::string file = MakeTestFolder() + "/out.pdf";
+  const ImportResult page = ReadSvg(
+      "<clipPath id='c'><circle cx='50' cy='50' r='40'/><circle cx='150' cy='99' "
+      "r='40'/></clipPath>"
+      "<linearGradient id='g'><stop/><stop offset='1' stop-opacity='.5'/></linearGradient>"
+      "<rect width='250' height='190' fill='url(#g)' clip-path='url(#c)'/>");
+  ASSERT_TRUE(
+      ExportByExtension(*page.object, file, {.fPageWidth = 200.0 / 72, .fPageHeight = 150.0 / 72}));
+  EXPECT_LT(GetDifference(DrawOurs(*page.object), DrawWithPoppler(file)), 0.02);
+}
+
 TEST(Pdf, PutsMarksInTheirPlace) {
   const std::string file = MakeTestFolder() + "/out.pdf";
   const ImportResult page = ReadSvg("<rect x='50' y='50' width='9' height='9'/>");

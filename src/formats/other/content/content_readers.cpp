@@ -26,8 +26,7 @@ class JOV_VektObjectImporterDigi : public JOV_VektObjectImporter {
     JOV_VektDigiBundle bundle;
     if (!bundle.ReadMemory(bytes)) return ImportFailure::kDamaged;
     for (const std::string& item : bundle.GetItems())
-      if (builder.Step() && Add(item, builder) != ImportFailure::kNone)
-        builder.NoteGap(kGapDamaged);
+      if (builder.Step() && Add(item, builder) != ImportFailure::kNone) builder.NoteGap(kGapParts);
     return ImportFailure::kNone;
   }
 };

@@ -118,6 +118,8 @@ class JOV_FileGraphtecGsd {
         return ReadSplineField(code);
       case Shape::kText:
         return ReadTextField(code);
+      default:
+        if (code == 1 && m_shape.kind != Shape::kImage) m_builder.NoteGap(kGapParts);
     }
   }
 
@@ -140,7 +142,7 @@ class JOV_FileGraphtecGsd {
     const Point centre = Turn(m_shape.points[0]), given = m_shape.points[1];
     const Point radii{given.x, (given.y == 0 ? given.x : given.y) * m_shape.ratio};
     if (m_shape.isClosed) return m_builder.AddEllipse(centre, radii.x, radii.y);
-    if (m_shape.angles.size() < 2) return;
+    if (m_shape.angles.size() < 2) return m_builder.NoteGap(kGapParts);
     const double from = m_shape.angles[0], to = m_shape.angles[1];
     const double between = std::min(std::abs(to - from), kFullTurn);
     m_builder.MoveTo(centre + Point{radii.x * std::cos(from), -radii.y * std::sin(from)});
@@ -158,7 +160,7 @@ class JOV_FileGraphtecGsd {
     if (std::ssize(spline.knots) < m_shape.expected || spline.knots.size() < needed) return;
     spline.knots.resize(needed);
     const std::vector<JOV_BezierCurve> curves = std::exchange(spline, {}).ToBeziers();
-    if (curves.empty()) return;
+    if (curves.empty()) return m_builder.NoteGap(kGapParts);
     m_builder.MoveTo(curves[0].start);
     for (const JOV_BezierCurve& curve : curves)
       m_builder.CurveTo(curve.control1, curve.control2, curve.end);
@@ -176,6 +178,7 @@ class JOV_FileGraphtecGsd {
     auto text = std::make_unique<JOV_VektObjectGroupText>();
     if (m_shape.points.empty() || !style.IsValid() || !text->InsertText(m_shape.text.Std(), style))
       return m_builder.NoteGap(kGapText);
+    if (style.font.IsMissing()) m_builder.NoteGap(kGapFonts);
     const Point corner = Turn(m_shape.points[0]) * (1 / kMillimetersPerInch);
     text->SetPosition(corner.x, corner.y - style.size);
     m_builder.AddObject(std::move(text));

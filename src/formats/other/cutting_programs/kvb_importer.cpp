@@ -6,6 +6,7 @@
 #include "document/pictures/image_object.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
+#include "formats/other/plain_shapes.h"
 #include "formats/svg/svg_importer.h"
 #include "foundation/files/zip_archive.h"
 #include "foundation/limits.h"
@@ -54,14 +55,16 @@ class JOV_VektKvb_Project {
       object = LoadPicture(element);
     } else if (type == "shape") {
       const JOV_Path file = FindFile(element.GetChild("customShapeName"), m_vPunchFolders);
-      object = JOV_VektObjectImporterSvg().Import(file, m_options).object;
+      ImportResult punch = JOV_VektObjectImporterSvg().Import(file, m_options);
+      builder.NoteGap(ImportGaps(punch.gaps));
+      object = std::move(punch.object);
       if (object) object->RotateAboutCenter(angle);
     } else if (type == "stamp" || type == "embellishment") {
       if (const auto picture = LoadPicture(element))
         object = MakePngCut(*picture, type != "stamp", m_options.cancel);
       if (object && type == "stamp") object->RotateAboutCenter(-angle);
     } else {
-      return;
+      return builder.NoteGap(kGapParts);
     }
     if (!object) return builder.NoteGap(kGapPictures);
 
@@ -70,7 +73,7 @@ class JOV_VektKvb_Project {
     };
     const Point size = type == "background" ? m_size : pair("width", "height");
     const Point corner = type == "background" ? Point() : pair("startX", "startY");
-    object->SetSize(size.x, size.y);
+    StretchTo(*object, size);
     object->SetPosition(corner.x, corner.y);
     if (!object->IsLayer()) return void(builder.AddObject(std::move(object)));
     builder.BeginGroup(object->GetName());

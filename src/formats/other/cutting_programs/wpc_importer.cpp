@@ -74,6 +74,8 @@ class JOV_FileFuntimeWpc {
         ReadObject(known->second);
       } else if (!bInPicture) {
         m_reader.Fail();
+      } else if (tag != 0) {
+        m_builder.NoteGap(kGapParts);
       }
     }
   }
@@ -237,9 +239,10 @@ class JOV_FileFuntimeWpc {
     JOV_VektObjectGlyph glyph;
     if (!m_reader.IsGood() || !glyph.BuildOutline(JOV_String(character).Std(), style))
       return m_builder.NoteGap(kGapText);
+    if (style.font.IsMissing()) m_builder.NoteGap(kGapFonts);
     std::unique_ptr<JOV_VektObject> shape = glyph.CreateOutlineCopy();
     if (shape->GetNodeCount() > 0 &&
-        shape->SetSize(std::abs(box[2] - box[0]), std::abs(box[3] - box[1])) &&
+        StretchTo(*shape, {std::abs(box[2] - box[0]), std::abs(box[3] - box[1])}) &&
         shape->SetPosition(std::min(box[0], box[2]), -std::max(box[1], box[3])))
       m_builder.AddObject(std::move(shape));
   }

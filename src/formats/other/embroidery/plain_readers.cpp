@@ -38,6 +38,34 @@ bool IsPlainText(std::string_view bytes) {
          });
 }
 
+/// Answers where they end.
+size_t ReadXxxStitches(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
+  constexpr int kCommand = 0x7F, kJump = 1, kTrim = 3, kFirstChange = 8, kEnd = 0x7F;
+  RecordReader reader(bytes);
+  while (reader.GetRemaining() >= 2) {
+    const int first = reader.SignedByte();
+    if (first == 0x7D || first == 0x7E) {
+      const int dx = int16_t(reader.Short()), dy = int16_t(reader.Short());
+      pattern.AddStitch(dx, dy, false);
+      continue;
+    }
+    if (first != kCommand) {
+      pattern.AddStitch(first, reader.SignedByte(), true);
+      continue;
+    }
+    const int code = reader.Byte();
+    if (code == kEnd) return bytes.size() - reader.GetRemaining() - 2;
+    const int dx = reader.SignedByte(), dy = reader.SignedByte();
+    if (code == kJump || code == kTrim) {
+      pattern.SplitBlock();
+      pattern.AddStitch(dx, dy, false);
+    } else if (code >= kFirstChange && code != 0x17 && code != 0x46) {
+      pattern.BeginBlock();
+    }
+  }
+  return bytes.size();
+}
+
 }  // namespace
 
 bool ReadDst(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
@@ -89,26 +117,16 @@ bool ReadXxx(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
   file.Seek(kColorCountAt);
   const size_t colors = file.Short();
   file.Seek(kStitchesAt - 4);
-  const uint64_t colorsAt = file.Word();
-  file.Seek(colorsAt + 6);
-  for (size_t i = 0; i < colors; ++i) pattern.AddColor(file.Word() >> 8);
-  if (!file.IsGood() || colorsAt < kStitchesAt) return false;
-
-  RecordReader reader(bytes.substr(kStitchesAt, colorsAt - kStitchesAt));
-  while (reader.GetRemaining() >= 2) {
-    const int first = reader.SignedByte();
-    if (first == 0x7D || first == 0x7E) {
-      const int dx = int16_t(reader.Short()), dy = int16_t(reader.Short());
-      pattern.AddStitch(dx, dy, false);
-    } else if (first != 0x7F) {
-      pattern.AddStitch(first, reader.SignedByte(), true);
-    } else if (const int code = reader.Byte(); code == 1) {
-      pattern.SplitBlock();
-      const int dx = reader.SignedByte(), dy = reader.SignedByte();
-      pattern.AddStitch(dx, dy, false);
-    } else if (code >= 8 && code != 0x17 && code != 0x46) {
-      pattern.BeginBlock();
-    }
+  const uint64_t pointer = file.Word();
+  // The colours follow the stitches. Some programs don't say where, and leave it to the end code.
+  size_t end = pointer;
+  if (pointer == 0) {
+    JOV_FileEmbroideryPattern unused;
+    end = kStitchesAt + ReadXxxStitches(bytes.substr(std::min(kStitchesAt, bytes.size())), unused);
   }
+  file.Seek(end + 6);
+  for (size_t i = 0; i < colors; ++i) pattern.AddColor(file.Word() >> 8);
+  if (!file.IsGood() || end < kStitchesAt) return false;
+  ReadXxxStitches(bytes.substr(kStitchesAt, end - kStitchesAt), pattern);
   return true;
 }

@@ -137,13 +137,16 @@ class JOV_VektBatchFcmConverter::Run {
     JOV_VektObjectGroup page;
     page.AddChild(std::make_unique<JOV_VektObjectGroup>())->TakeChildrenOf(*result.object);
     // The page tells which mat is needed; nothing is to be cropped.
-    const JOV_VektExportOptions options{.fPageWidth = size.x,
-                                        .fPageHeight = size.y,
-                                        .rcCutArea = {{-1, -1, size.x + 1, size.y + 1}}};
+    unsigned warning = 0;
+    JOV_VektExportOptions options{.fPageWidth = size.x,
+                                  .fPageHeight = size.y,
+                                  .rcCutArea = {{-1, -1, size.x + 1, size.y + 1}}};
+    options.pWarning = &warning;
     if (JOV_VektObjectExporterFcm().ExportObjects(page, MakeTarget(input), options))
       ++m_report.nWritten;
     else
-      Note(name, JOV_String(kNotWrittenText));
+      warning = kNotWrittenText;
+    if (warning) Note(name, JOV_String(warning));
   }
 
   std::map<std::string, std::string>& m_sources;

@@ -1,11 +1,11 @@
 #include "formats/other/fcm/fcm_exporter.h"
 
-#include <algorithm>
-
 #include "document/objects/object.h"
 #include "formats/other/fcm/fcm_file.h"
 
 namespace {
+
+enum FcmTexts : unsigned { kBeyondMatText = 130605 };
 
 using Outline = JOV_FileBrotherFcm::Outline;
 
@@ -18,8 +18,7 @@ Outline::Use GetUse(CutDrawType type) {
 
 std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
   const JOV_VektExportOptions& options = GetOptions();
-  JOV_FileBrotherFcm file{GetPath().GetFileName(JOV_Path::kWithoutExtension),
-                          std::max(options.fPageWidth, options.fPageHeight)};
+  JOV_FileBrotherFcm file{GetPath().GetFileName(JOV_Path::kWithoutExtension)};
   const JOV_VektObject* last = nullptr;
   VisitCutPaths([&](const JOV_VektPath& cut, const auto& object, const JOV_VektObject& piece) {
     if (std::exchange(last, &piece) != &piece) file.vPieces.emplace_back();
@@ -30,5 +29,7 @@ std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
     });
   });
   std::erase_if(file.vPieces, [](const auto& outlines) { return outlines.empty(); });
+  if (!file.LayOnMat(options.fPageWidth, options.fPageHeight) && options.pWarning)
+    *options.pWarning = kBeyondMatText;
   return file.Write();
 }

@@ -115,6 +115,28 @@ std::string DrawPreview(const std::vector<Piece>& pieces) {
 
 }  // namespace
 
+bool JOV_FileBrotherFcm::LayOnMat(double pageWidth, double pageHeight) {
+  constexpr double kShortPage = 12.5, kSlack = 0.5;
+  const auto getBox = [this] {
+    JOV_Rect<double> box;
+    for (const Piece& piece : vPieces) box = Unite(box, GetBounds(piece));
+    return box;
+  };
+  const double width = pageWidth * kDocumentUnitsPerInch;
+  const bool isTurned = pageWidth > pageHeight && width > kMatWidth / kScale;
+  const double reach = isTurned ? getBox().right : getBox().bottom;
+  bLongMat = std::max(pageWidth, pageHeight) > kShortPage ||
+             (pageWidth != pageHeight && reach > kShortMat / kScale);
+  const double length = (bLongMat ? kLongMat : kShortMat) / kScale;
+  if (isTurned) {
+    const double right = std::max(std::min(width, length), reach);
+    for (Piece& piece : vPieces)
+      for (Outline& outline : piece)
+        outline.path.TransformAndBake(Matrix3x3::Affine(0, -1, 1, 0, 0, right));
+  }
+  return getBox().right < kMatWidth / kScale + kSlack && getBox().bottom < length + kSlack;
+}
+
 std::string JOV_FileBrotherFcm::Write() const {
   JOV_BitStream preview;
   std::string shortName = sName.CreateValidUtf8Copy();
@@ -131,8 +153,7 @@ std::string JOV_FileBrotherFcm::Write() const {
   JOV_BitStream file, pieces;
   file.WriteBytes("#FCM0100\x01\x84\xd7\x17");
   WriteWithSize(file, preview.GetData());
-  WriteNumbers(
-      file, {16, 0, kMatWidth, dMatLength > 12.5 ? kLongMat : kShortMat, 700, vPieces.size(), 0});
+  WriteNumbers(file, {16, 0, kMatWidth, bLongMat ? kLongMat : kShortMat, 700, vPieces.size(), 0});
   for (size_t i = 0; i < vPieces.size(); ++i) {
     WritePiece(pieces, vPieces[i], i + 1);
     WriteNumbers(file, {pieces.GetSize()});

@@ -19,9 +19,12 @@ struct JOV_FileBrotherFcm {
   using Piece = std::vector<Outline>;
 
   JOV_String sName;
-  double dMatLength = 12;  // inches; there is a short mat and a long one
+  bool bLongMat = false;
   std::vector<Piece> vPieces;
 
+  /// Chooses the mat for a page of so many inches. Mats go in by their short side, so the pieces of
+  /// a wide page are turned. False when some lie beyond the mat all the same.
+  bool LayOnMat(double pageWidth, double pageHeight);
   /// The whole file, with a small picture of the outlines.
   std::string Write() const;
 };

@@ -55,7 +55,10 @@ class Plotter {
   /// False when the drawing has ended.
   bool Run(int command, const Numbers& numbers, std::string_view text) {
     const Point first = GetPoint(numbers, 0);
-    const auto has = [&](size_t count) { return numbers.size() >= count; };
+    const auto has = [&](size_t count) {
+      if (numbers.size() < count) m_builder.NoteGap(kGapParts);
+      return numbers.size() >= count;
+    };
     // The commands that come in two forms take relative points in the one with an R.
     const Point base = (command & 0xFF) == 'R' || command == Mnemonic("RT") ? m_pen : Point();
     switch (command) {
