@@ -276,7 +276,7 @@ class HoverEnder : public QObject {
   }
 
  private:
-  QPointer<QAbstractButton> m_pButton;
+  QPointer<QWidget> m_pButton;
 };
 
 /// Below the title, which has its place above the frame.

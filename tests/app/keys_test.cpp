@@ -1,5 +1,6 @@
 #include <QComboBox>
 #include <QLineEdit>
+#include <QScreen>
 #include <QToolButton>
 #include <set>
 
@@ -239,6 +240,16 @@ TEST_F(KeysTest, TabLeavesThemInTheText) {
   Keys("tab");
   Key(Qt::Key_Tab);
   EXPECT_TRUE(CanvasView()->hasFocus());
+}
+
+TEST_F(KeysTest, ALargeWindowOpensWithItsButtonsOnTheScreen) {
+  Later([] {
+    const QWidget* opened = QApplication::activeModalWidget();
+    EXPECT_TRUE(opened->screen()->availableGeometry().contains(opened->geometry()));
+    QApplication::activeModalWidget()->close();
+  });
+  m_Cancel.Stop();
+  EXPECT_TRUE(workspace.Run('mOQR'));
 }
 
 TEST_F(KeysTest, TheToolIsLitAgainAfterThePreview) {
