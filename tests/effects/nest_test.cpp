@@ -140,6 +140,15 @@ TEST_F(NestTest, LettersTakeClearlyLessThanTheirBoxesInRows) {
   EXPECT_LT(layer.GetSize().x + settings.fSpacing, 0.9 * rows);
 }
 
+TEST_F(NestTest, TheLengthAlongTheFeedIsKeptSmall) {
+  for (const bool bDown : {false, true}) {
+    layer.DeleteAllChildren();
+    for (int i = 0; i < 12; ++i) Box({0, 0, 96, 96});
+    ASSERT_TRUE(Nest({.fSheetWidth = 24, .fSheetHeight = 24, .bFeedsDown = bDown}));
+    EXPECT_NEAR(bDown ? layer.GetSize().y : layer.GetSize().x, 1, 0.01);
+  }
+}
+
 TEST_F(NestTest, SquaresLieSideBySideAndABarIsTurnedToFit) {
   Box({300, 300, 396, 396});
   Box({500, 300, 596, 396});

@@ -106,7 +106,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
       settings.sheetOutline.empty()
           ? RectToPolygon({0, 0, settings.fSheetWidth * k, settings.fSheetHeight * k})
           : settings.sheetOutline,
-      settings.nRotations, settings.nSeed);
+      settings.bFeedsDown, settings.nRotations, settings.nSeed);
   const double concavity =
       settings.nQuality < 20 ? HUGE_VAL : std::clamp(120 - double(settings.nQuality), 20.0, 90.0);
   for (Part& part : found) {

@@ -47,6 +47,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     m_Preview.units = data.GetUnits();
     m_Settings.fSheetWidth = data.GetMatSizeOriented().x;
     m_Settings.fSheetHeight = data.GetMatSizeOriented().y;
+    m_Settings.bFeedsDown = data.GetOrientation() == JOV_VektData::kVertical;
     for (const JOV_VektObject* object : workspace.GetSelection()->GetObjects())
       m_Settings.selectedIds.push_back(object->GetObjectId());
     std::ranges::sort(m_Settings.selectedIds);

@@ -17,13 +17,19 @@ NestOutline Turned(NestOutline shape, int angle) {
   return shape;
 }
 
-/// Width counts twice: what is left of a sheet or a roll lies to the right.
-double GetScore(const Rect& box) { return 2 * box.Width() + box.Height(); }
+/// With x along the feed.
+Rect AlongFeed(const Rect& box, bool bFeedsDown) {
+  return bFeedsDown ? Rect{box.top, box.left, box.bottom, box.right} : box;
+}
+
+/// Material is used up by the length; the breadth only decides between equals.
+double GetScore(const Rect& box) { return box.Width() + box.Height() / 100; }
 
 }  // namespace
 
-JOV_VektNestPlacer::JOV_VektNestPlacer(Polygon sheet, int64_t rotations, uint32_t seed)
-    : m_Sheet(std::move(sheet)), m_vAngles{0}, m_Random(seed) {
+JOV_VektNestPlacer::JOV_VektNestPlacer(Polygon sheet, bool bFeedsDown, int64_t rotations,
+                                       uint32_t seed)
+    : m_Sheet(std::move(sheet)), m_bFeedsDown(bFeedsDown), m_vAngles{0}, m_Random(seed) {
   for (int64_t i = 1; i < rotations; ++i) m_vAngles.push_back(int(i * 360 / rotations));
 }
 
@@ -93,7 +99,7 @@ auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, const Can
       UpdateRoom(room, shape, angle, placed, cancel);
       for (const Polygon& edge : room.places)
         for (const Point place : edge) {
-          const Rect box = room.box.Moved(place.x, place.y);
+          const Rect box = AlongFeed(room.box.Moved(place.x, place.y), m_bFeedsDown);
           // In steps, so that rounding decides nothing.
           std::array rank{GetScore(Unite(used, box)), box.right, box.bottom};
           for (double& value : rank) value = std::round(value * 4);
