@@ -118,11 +118,16 @@ bool JOV_VektData::SetMaterialOffsetRaw(int64_t x, int64_t y) {
 
 void JOV_VektData::SetOrientation(Orientation orientation, bool rotateObjects) {
   if (std::exchange(m_State.mat.orientation, orientation) == orientation || !rotateObjects) return;
-  const double height = GetMatSize().y * kDocumentUnitsPerInch;
-  const Matrix3x3 turn = orientation == kVertical ? Matrix3x3::Affine(0, 1, -1, 0, height, 0)
-                                                  : Matrix3x3::Affine(0, -1, 1, 0, 0, height);
-  for (const auto& page : m_vPages)
-    for (const auto& object : page->GetRoot().GetChildren()) object->TransformPaths(turn);
+  const auto getTurn = [&](double unitsPerInch) {
+    const double height = GetMatSize().y * unitsPerInch;
+    return orientation == kVertical ? Matrix3x3::Affine(0, 1, -1, 0, height, 0)
+                                    : Matrix3x3::Affine(0, -1, 1, 0, 0, height);
+  };
+  for (const auto& page : m_vPages) {
+    for (const auto& object : page->GetRoot().GetChildren())
+      object->TransformPaths(getTurn(kDocumentUnitsPerInch));
+    page->GetRegistration().Turn(getTurn(1));
+  }
 }
 
 JOV_Rect<double> JOV_VektData::GetCutArea() const {

@@ -4,6 +4,7 @@
 
 #include "foundation/point.h"
 #include "foundation/rect.h"
+#include "geometry/matrix.h"
 
 // What pages, projects and cutters keep about the registration marks of print and cut. The marks
 // themselves are laid out in cutting/printcut.
@@ -17,7 +18,7 @@ using MarkPoints = std::array<JOV_Point<double>, 4>;
 struct JOV_VektRegistrationArea {
   enum Mode : int {
     kNone = 0,
-    kRectangle = 1,  // an imported file has named the area
+    kRectangle = 1,  // an imported file has named the area: `rect` is its margins
     kCorners = 2,    // a scan has found the marks
   };
 
@@ -27,6 +28,8 @@ struct JOV_VektRegistrationArea {
 
   /// The box around the corners.
   JOV_Rect<double> GetBounds() const;
+  /// With the design, by a quarter of a turn in inches.
+  void Turn(const Matrix3x3& turn);
   bool operator==(const JOV_VektRegistrationArea&) const = default;
 };
 

@@ -470,9 +470,13 @@ ImportResult ObjectBuilder::Finish(bool bToOrigin) {
   const JOV_Rect<double> box = result.object->GetBounds();
   if (m_rcMarks) {
     constexpr double kInch = kDocumentUnitsPerInch;
-    result.markMargins = {(box.left - m_rcMarks->left) / kInch, (box.top - m_rcMarks->top) / kInch,
-                          (m_rcMarks->right - box.right) / kInch,
-                          (m_rcMarks->bottom - box.bottom) / kInch};
+    // They are laid around what is cut.
+    std::vector<JOV_VektObject*> cut;
+    result.object->CollectCuttable(cut);
+    const JOV_Rect<double> in = cut.empty() ? box : JOV_VektObject::GetBoundsOfObjects(cut);
+    result.markMargins = {(in.left - m_rcMarks->left) / kInch, (in.top - m_rcMarks->top) / kInch,
+                          (m_rcMarks->right - in.right) / kInch,
+                          (m_rcMarks->bottom - in.bottom) / kInch};
   }
   if (bToOrigin) result.object->TransformPaths(Matrix3x3::Translation(-box.left, -box.top));
   return result;

@@ -6,10 +6,11 @@
 
 #include "app/frame/mat_sizes.h"
 #include "document/objects/folder.h"
+#include "document/output/printed_sheet.h"
 #include "foundation/settings.h"
 #include "geometry/units.h"
 #include "support/test_window.h"
-#include "workspace/canvas/page_previews.h"
+#include "ui/dialogs/printer.h"
 #include "workspace/data_list.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tables/list_table.h"
@@ -236,7 +237,8 @@ TEST(MatSizeList, SizesThatWereSavedWithTheLengthAsTheirWidthStayTheSameMats) {
 TEST_F(MainWindowTest, ThePrintMarginsAreThoseOfARealPaperBeforeAnyPageSetup) {
   ClickOn('cSpm');
   CanvasView()->grab();
-  EXPECT_GT(GetPrintableArea(workspace).Width(), 7 * kDocumentUnitsPerInch);
+  EXPECT_GT(GetPrintableArea(Data()).Width(), 7);
+  EXPECT_EQ(GetPaper().size.y, workspace.Get<JOV_Printer>().GetGeometry().dHeight);
 }
 
 TEST_F(MainWindowTest, TurningTheMatAsksAboutTheDesignAndIsUndone) {

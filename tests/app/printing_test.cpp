@@ -2,6 +2,9 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QTimer>
+#include <csignal>
+
+#include <sys/resource.h>
 
 #include "cutting/models/cutter.h"
 #include "cutting/models/page_marks.h"
@@ -11,7 +14,9 @@
 #include "formats/outside_renderer.h"
 #include "graphics/gfx_context2d.h"
 #include "support/test_window.h"
+#include "ui/dialogs/printer.h"
 #include "ui/native/icon_image.h"
+#include "ui/native/printer_impl.h"
 #include "workspace/settings/app_settings.h"
 
 namespace {
@@ -34,12 +39,16 @@ class Printing : public testing::Test, public TestWindow {
       } else if (window) {
         for (auto* button : window->findChildren<QAbstractButton*>())
           if (button->text().remove('&') == "Print Anyway") ++warnings, button->click();
+        if (Find('btn3', window) && window->isVisible()) ++errors, window->close();
       }
     });
     m_user.start(5);
   }
 
-  ~Printing() override { StartCutters(0); }
+  ~Printing() override {
+    StartCutters(0);
+    SetPaper({});
+  }
 
   /// What is dark on the sheet in and around a box of the page.
   JOV_Rect<double> FindInk(const JOV_Image& sheet, const JOV_Rect<double>& box) {
@@ -56,6 +65,7 @@ class Printing : public testing::Test, public TestWindow {
 
   const std::string file = MakeTestFolder() + "/sheet.pdf";
   int warnings = 0;
+  int errors = 0;
 
  private:
   QTimer m_user;
@@ -65,12 +75,24 @@ TEST_F(Printing, DesignAndMarksLieTrueOnTheSheetHoweverTheMatIsTurned) {
   JOV_VektObject* square = AddBox(2, 2, kSide, kSide);
   square->SetStrokeType(StrokeType::kNone);
   square->SetFillColor(JOV_Color::kBlack);
-  for (const auto orientation : {JOV_VektData::kVertical, JOV_VektData::kHorizontal}) {
+  for (const auto& [orientation, paper] :
+       {std::pair(JOV_VektData::kVertical, QPageLayout::Portrait),
+        {JOV_VektData::kVertical, QPageLayout::Landscape},
+        {JOV_VektData::kHorizontal, QPageLayout::Portrait},
+        {JOV_VektData::kHorizontal, QPageLayout::Landscape}}) {
     Data().SetOrientation(orientation, true);
+    const bool bUnturned =
+        (orientation == JOV_VektData::kVertical) == (paper == QPageLayout::Portrait);
+    if (bUnturned) square->SetPosition(2, 2);
+    QPrinter printer;
+    printer.setPageOrientation(paper);
+    workspace.Get<JOV_Printer>().GetImpl().TakeFrom(printer);
     std::remove(file.c_str());
     workspace.Run('prnt');
     JOV_ImagePng sheet;
     ASSERT_TRUE(sheet.LoadMemory(RunOutside("pdftoppm -png -r 300 " + file)));
+    EXPECT_EQ(sheet.GetWidth() > sheet.GetHeight(), paper == QPageLayout::Landscape);
+    EXPECT_EQ(GetPageToSheet(Data()).IsIdentity(), bUnturned);
     const auto marks = GetCurrentCutter()->MakeMarks(Page());
     ASSERT_GE(marks->GetChildren().size(), 3u);
     for (const JOV_VektObject* object : {square, marks->GetChild(0), marks->GetChild(2)}) {
@@ -113,6 +135,20 @@ TEST_F(Printing, WeldedShapesHaveNoLinesBetweenThem) {
     EXPECT_NEAR(FindInk(sheet, {192, 280, 480, 290}).Width(), 288, 3) << bOutlinesOnly;
     EXPECT_LT(FindInk(sheet, {210, 280, 460, 290}).Width(), 0) << bOutlinesOnly;
   }
+}
+
+TEST_F(Printing, AFileThatCannotBeWrittenIsToldOf) {
+  AddBox(2, 2, 1, 1);
+  rlimit usual, small;
+  getrlimit(RLIMIT_FSIZE, &usual);
+  small = {1000, usual.rlim_max};
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &small);
+  workspace.Run('prnt');
+  setrlimit(RLIMIT_FSIZE, &usual);
+  std::signal(SIGXFSZ, handler);
+  EXPECT_EQ(errors, 1);
+  EXPECT_FALSE(JOV_Path(file).FileExists());
 }
 
 TEST_F(Printing, MarksBeyondThePaperAreNeverPassedOverInSilence) {

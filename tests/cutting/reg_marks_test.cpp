@@ -14,8 +14,9 @@ using Point = JOV_Point<double>;
 using Rect = JOV_Rect<double>;
 
 MarkSheet GetSheet(bool landscape) {
-  return {
-      .design = Rect{2, 5.5, 6, 9}, .landscape = landscape, .paperMargins = {0.2, 0.3, 0.4, 0.5}};
+  return {.design = Rect{2, 5.5, 6, 9},
+          .landscape = landscape,
+          .paper = {.margins = {0.2, 0.3, 0.4, 0.5}}};
 }
 
 /// With every layout of every style that a machine offers, in both orientations.

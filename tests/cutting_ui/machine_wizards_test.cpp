@@ -135,6 +135,7 @@ TEST_F(MachineWizards, TheOriginIsSetUnderThePointerAndOnlyByOk) {
 TEST_F(MachineWizards, AToolIsReplacedStepByStepAndNotWithoutAMachine) {
   JOV_VektCutter& cutter = Use(Driver::kKnkForce);
   cutter.GetSettings().SetCurrentTool(1);
+  cutter.GetSettings().m_nOriginOffsetX = 1000;
   Expect("Replace Tool", [&] {
     WaitForMachine();
     EXPECT_EQ(GetPage(), "intro_right");
@@ -143,6 +144,7 @@ TEST_F(MachineWizards, AToolIsReplacedStepByStepAndNotWithoutAMachine) {
   });
   EXPECT_EQ(Show(kReplaceTool, cutter), 'ok  ');
   EXPECT_TRUE(HasGot("tool=1;U 2000,0;ps=20;DP 300;U 0,0;")) << m_Machine.sReceived;
+  EXPECT_EQ(cutter.GetSettings().m_nOriginOffsetX, 0) << "at once, not after the next job";
 
   m_bPluggedIn = false;
   PlugIn(cutter, ConnectionType::kSerial, InFolder("nothing"));

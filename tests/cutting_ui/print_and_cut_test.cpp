@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr char kTitle[] = "Print and Cut";
+constexpr char kTitle[] = "Print and Cut", kWhatAims[] = "What do you aim";
 constexpr uint32_t kDotColors[] = {0x0000FF, 0x00FF00, 0xFF0000};
 
 std::string TellMarks(const std::vector<Point>& marks) {
@@ -173,13 +173,16 @@ TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
   settings.m_nCutMode = CutMode::kWysiwyg;
   settings.m_nLaserOffsetX = int64_t(std::abs(row.pointer.x));
   settings.m_nLaserOffsetY = int64_t(std::abs(row.pointer.y));
-  settings.m_bCutMirrorH = true;  // left over from a shirt
+  // Left over from a shirt.
+  settings.m_bCutMirrorH = true;
+  workspace.GetSettings().cutcolor_j = 1;
   ChoosePort(cutter, ConnectionType::kTcp, m_Port.GetPath());
 
   Expect(kTitle, [&] {
     Print();
     Next();
-    settings.GetPrintCutKind() == PrintCutKind::kByHand ? AlignByHand() : AlignBySensor();
+    const int marks = int(cutter.GetRegMarks()->GetMarks().size());
+    settings.GetPrintCutKind() == PrintCutKind::kByHand ? AlignByHand(marks) : AlignBySensor();
   });
   Run('mP2c');
   EXPECT_LT(GetMiss(3), 0.2);
@@ -191,6 +194,7 @@ TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
 INSTANTIATE_TEST_SUITE_P(All, Stickers,
                          testing::Values(StickerCase{Driver::kPlotterGeneric, true, 1000, {90, 40}},
                                          StickerCase{Driver::kKnk, false, 1016, {572, -152}},
+                                         StickerCase{Driver::kTovak, true, 1016},
                                          StickerCase{Driver::kWembry, true, 2032},
                                          StickerCase{Driver::kWembry, false, 1016}));
 
@@ -325,15 +329,17 @@ class PrintAndCut : public WizardTest {
         if (button) QMetaObject::invokeMethod(button, "click", Qt::QueuedConnection);
         return button;
       };
-      if (press('btn3'))
+      if (press('btn3')) {
         for (const QLabel* label : Front()->findChildren<QLabel*>()) message += label->text();
-      else if (Front() && !press('bDon') && Shown('bNxt') && Shown('bNxt')->isEnabled()) {
+        if (message.contains(kWhatAims)) message.clear();
+      } else if (Front() && !press('bDon') && Shown('bNxt') && Shown('bNxt')->isEnabled()) {
         EXPECT_NE(Shown<QTextBrowser>('uHlp')->toPlainText(), "");
         press(message.isEmpty() ? 'bNxt' : 'not!');
       }
     });
     user.start(3);
     cutter.GetMachineState().bMatLoaded = true;
+    cutter.GetSettings().m_nConnectionType = ConnectionType::kUsb;
     const long result = Show(MachineWindow::kPrintAndCut, cutter);
     EXPECT_EQ(result == 'ok  ', message.isEmpty());
     return message.toStdString();
@@ -359,9 +365,12 @@ TEST_F(PrintAndCut, EveryKindOfMachineAndMarkGetsThroughOrIsToldWhyNot) {
         if (offer.kind == PrintCutKind::kBySensor) {
           // This stand-in doesn't speak the searches of those two.
           const bool bSilent = driver == Driver::kSaga || driver == Driver::kGraphtec;
-          EXPECT_TRUE(message.empty() || bSilent ||
-                      message.find(JOV_String(106030u).Std()) != message.npos)
-              << message << m_Machine.sReceived;
+          EXPECT_TRUE(message.empty() || bSilent) << message << m_Machine.sReceived;
+          if (!message.empty()) continue;
+          // Some search only now. This stand-in may not answer them, but they must try.
+          device.SetPrintAndCut(true);
+          device.Open(m_pSession->MakeTask(0), nullptr);
+          EXPECT_NE(device.GetLastError(), CutError::kNoMarkSearch);
           continue;
         }
         // Nobody has moved the head, so the sheet lies straight.
@@ -373,6 +382,76 @@ TEST_F(PrintAndCut, EveryKindOfMachineAndMarkGetsThroughOrIsToldWhyNot) {
         device.SetPrintAndCut(true);
         EXPECT_TRUE(device.Open(task, nullptr)) << device.GetErrorText().Std();
       }
+}
+
+TEST_F(PrintAndCut, WhatCannotLeadToACutIsToldBeforeAnythingIsPrinted) {
+  JOV_VektCutter& roland = Use(Driver::kRoland);
+  roland.GetSettings().SetPrintCutRegMarks(MarkLayout::kFour);
+  ExpectMessage("aligned by hand");
+  Run('mP2c');
+  Use(Driver::kTovak).GetSettings().m_nConnectionType = ConnectionType::kPrinter;
+  ExpectMessage("direct connection");
+  Run('mP2c');
+}
+
+TEST_F(PrintAndCut, WhoAimsWithTheBladeIsAskedOnceAndCutsWhereHeAimed) {
+  JOV_VektCutter& cutter = *GetCutterCatalogue().FindByCompany("plottergeneric");
+  AddUserCutter(cutter);
+  TakeOutKnife(cutter);
+  PlugIn(cutter, ConnectionType::kFile, InFolder("machine"));
+  ExpectMessage(kWhatAims, 'No!!');
+  for (int run = 0; run < 2; ++run) {
+    Expect(kTitle, [&] {
+      for (int step = 0; step < 4; ++step) Next();
+    });
+    Run('mP2c');
+    // The origin is at a mark, a quarter of an inch outside the box.
+    const JOV_Rect<double> box = Decode(TakeSent()).GetBounds();
+    EXPECT_TRUE(IsNear({box.left, box.top}, {254, 254}, 2)) << box.left << ", " << box.top;
+  }
+}
+
+TEST_F(PrintAndCut, OwnMaterialsRestButAnUntickedLayerStaysOut) {
+  AddBox(7, 5, 1, 1);
+  workspace.GetSettings().cutmpreset = true;
+  CutSession session(workspace, Use(Driver::kPlotterGeneric));
+  session.PrepareJobs();
+  session.jobs.GetMaterialPresetGroups().GetGroups().at(0).vEntries.at(0).bEnabled = false;
+  session.bToMarks = true;
+  ASSERT_TRUE(session.BuildJobs());
+  EXPECT_FALSE(session.jobs.GetAt(0)->m_MaterialPreset);
+  EXPECT_EQ(session.MakeTask(0).vParts.at(0).size(), 1u);
+}
+
+TEST_F(PrintAndCut, EachPageIsCutOnce) {
+  JOV_VektCutter& cutter = Use(Driver::kBrenmoorPrinter);
+  ASSERT_TRUE(cutter.SelectModelByName("Tarsk2"));
+  TakeOutKnife(cutter);
+  PlugIn(cutter, ConnectionType::kFile, InFolder("machine"));
+  cutter.GetSettings().m_nPageCount = 2;
+  Expect(kTitle, [&] {
+    Next();
+    Next();
+  });
+  Run('mP2c');
+  EXPECT_EQ(QByteArray::fromStdString(TakeSent()).count("TB28"), 2);
+}
+
+TEST_F(PrintAndCut, EveryMachineThatFindsMarksCanHaveAFileWithThem) {
+  for (JOV_VektCutter* cutter : GetCutterCatalogue().GetCutters())
+    for (int model = 0; cutter->SetModelIndex(model); ++model) {
+      const JOV_VektCutterSettings& settings = cutter->GetSettings();
+      if (!settings.Has(CAP_SAVE_BUTTON) || settings.GetPrintCutKind() != PrintCutKind::kBySensor)
+        continue;
+      CutSession session(workspace, *cutter);
+      session.bToMarks = true;
+      ASSERT_TRUE(session.BuildJobs(true) && LayOutMarks(session, nullptr));
+      const JOV_Path file = InFolder("job");
+      session.GetDevice().SetDumpPath(&file, false);
+      session.GetDevice().SetPrintAndCut(true);
+      EXPECT_TRUE(session.GetDevice().Open(session.MakeTask(0), nullptr))
+          << cutter->GetModelName().Std();
+    }
 }
 
 TEST_F(PrintAndCut, AMarkThatCannotBeRightIsRefusedAndCancelFreesThePort) {

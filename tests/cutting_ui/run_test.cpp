@@ -371,17 +371,9 @@ TEST_F(CutRunTest, APrintIsCutOnceWholeAndUnmirrored) {
     ClickOn('bPct');
   });
   ExpectMessage("makes no copies");
-  std::vector<Box> shown;
-  Expect("Next Job", [&] {
-    EXPECT_EQ(Shown<QLabel>('sJob')->text(), "Job 1 of 2");
-    shown = GetShown(FrontDialog<JOV_VektCutColorJobDialog4>().GetPreview().GetData());
-    ClickOn('bCut');
-  });
-  Expect("Next Job", 'bStp');
   Run('mCut');
-  const std::vector<Box> printed{{96, 192, 192, 288}};
-  EXPECT_TRUE(std::ranges::equal(shown, printed, IsNear));
-  EXPECT_TRUE(std::ranges::equal(ReadBack(TakeSent(), cutter, Data()), printed, IsNear));
+  const std::vector<Box> printed{{96, 192, 192, 288}, {384, 192, 480, 288}};
+  EXPECT_TRUE(std::ranges::is_permutation(ReadBack(TakeSent(), cutter, Data()), printed, IsNear));
 }
 
 TEST_F(CutRunTest, BothHoldersOfAJobAreSetInItsWindow) {

@@ -66,6 +66,22 @@ TEST_F(Pages, ObjectsCutAreaAndOriginTurnWithTheMat) {
   SetCurrentCutter(nullptr);
 }
 
+TEST_F(Pages, TheirMarksTurnWithTheDesign) {
+  Data().SetOrientation(JOV_VektData::kHorizontal, false);
+  Data().SetMatSize(12, 24);
+  using Area = JOV_VektRegistrationArea;
+  for (const auto& [flat, upright] :
+       {std::pair(Area{Area::kRectangle, {1, 2, 3, 4}}, Area{Area::kRectangle, {4, 1, 2, 3}}),
+        {{Area::kCorners, {1, 2, 5, 7}, {1, 2}, {5, 3}, {4, 7}, {2, 6}},
+         {Area::kCorners, {17, 1, 22, 5}, {18, 2}, {22, 1}, {21, 5}, {17, 4}}}}) {
+    Page().GetRegistration() = flat;
+    Data().SetOrientation(JOV_VektData::kVertical, true);
+    EXPECT_EQ(Page().GetRegistration(), upright);
+    Data().SetOrientation(JOV_VektData::kHorizontal, true);
+    EXPECT_EQ(Page().GetRegistration(), flat);
+  }
+}
+
 TEST_F(Pages, AreMovedDeletedAndCloned) {
   Data().AppendNewPage();
   Data().AppendNewPage();

@@ -115,7 +115,7 @@ std::unique_ptr<JOV_Device> JOV_VektUsb_Base::FindOnBluetooth(const JOV_String& 
     std::erase_if(paired, [&](const auto& other) { return !other.sName.Equals(name, false); });
     if (paired.size() == 1) port = paired.front();
   }
-  return port.HasPath() ? MakeBluetoothDevice() : Fail(ConnectionFault::kNoPort);
+  return port.HasPath() ? MakeBluetoothDevice() : Fail(ConnectionFault::kNotFound);
 }
 
 bool JOV_VektUsb_Base::OpenTransport(const JOV_DeviceSettings& line, JOV_DebugLog* log,

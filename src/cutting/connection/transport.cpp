@@ -20,7 +20,7 @@ enum FaultTexts {
   kBusyText = 106004,
   kNoDeviceText = 106005,
   kSettingsText = 106006,
-  kNoAnswerText = 106007,
+  kNoAnswerText = 130306,
   kRefusedText = 106008,
   kPasswordText = 106009,
   kLostText = 106010,

@@ -184,6 +184,8 @@ class JOV_VektDevice {
   /// measured ones in `marks`, but for machines that correct by themselves.
   bool ReadRegMarkCommand(JOV_VektRegMarks& marks, unsigned flags = kSearchAgain);
   virtual bool ReadRegMarkReply(JOV_VektRegMarks& marks) { return m_bMarksRead; }
+  /// Its search is of no use unless it can answer.
+  virtual bool TellsMarks() const { return false; }
   /// The next job searches again.
   void ForgetMarks() { m_bMarksRead = false; }
 

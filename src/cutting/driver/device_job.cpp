@@ -126,6 +126,8 @@ bool JOV_VektDevice::FindMarksInJob() {
   if (!m_bPrintAndCut || !marks || m_bMarksRead || GetPlacement().IsCorrected() ||
       Settings().GetPrintCutKind() != PrintCutKind::kBySensor)
     return true;
+  // Such a machine finds the marks of a saved job before it starts that.
+  if (m_DumpPath && TellsMarks()) return true;
   SetStatus(kSearchingMarks);
   if (!ReadRegMarkCommand(*marks) || !ReadRegMarkReply(*marks)) return false;
   if (std::ranges::none_of(marks->GetMeasuredMarks(), [](auto& mark) { return mark.has_value(); }))

@@ -31,6 +31,9 @@ class JOV_VektProgress {
   /// The driver has come to a halt, or has gone on again: the Pause button can be used once more.
   void AcknowledgePause(bool bAcknowledged);
   bool IsPauseAcknowledged() const { return m_bPauseAcknowledged; }
+  /// The machine has long taken nothing.
+  void SetHeld(bool bHeld) { m_bHeld = bHeld; }
+  bool IsHeld() const { return m_bHeld; }
   void SetDone(bool bDone);
   bool IsDone() const { return m_bDone; }
 
@@ -56,6 +59,7 @@ class JOV_VektProgress {
 
   std::atomic<bool> m_bCancelled = false;
   std::atomic<bool> m_bPaused = false;
+  std::atomic<bool> m_bHeld = false;
   std::atomic<bool> m_bDone = false;
   std::atomic<bool> m_bCanCancel = false;
   std::atomic<bool> m_bCanPause = false;

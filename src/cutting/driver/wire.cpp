@@ -11,6 +11,7 @@ namespace {
 
 constexpr int kGraceMs = 1400, kCuttingGraceMs = 8000;
 constexpr int kHeldWithoutWindowMs = 20'000;
+constexpr int kHeldUntilToldMs = 30'000;
 constexpr int kSliceMs = 50;
 constexpr size_t kSpoolBlock = 512;
 constexpr size_t kLongestReply = 4096;
@@ -30,7 +31,7 @@ void Wire::Attach(JOV_Device* transport, JOV_DebugLog* log) {
   if (transport) m_Fault = {};
 }
 
-void Wire::SetProgress(const JOV_VektProgress* progress) {
+void Wire::SetProgress(JOV_VektProgress* progress) {
   m_pProgress = progress;
   m_nCancelledAt.reset();
   m_nCutting = Cutting::kNo;
@@ -86,6 +87,7 @@ bool Wire::Send(size_t nLeft) {
       if (m_nCutting == Cutting::kBegun && CanRead()) m_nCutting = Cutting::kTaken;
       Pause(m_Pacing.nPauseMs);
       since = Now();
+      if (m_pProgress) m_pProgress->SetHeld(false);
     }
     if (m_sPending.size() - sent > nLeft && !KeepWaiting(since)) return false;
   }
@@ -101,8 +103,10 @@ bool Wire::Deliver() {
   if (!Flush()) return false;
   for (const int64_t since = Now();;) {
     const JOV_Device::Delivery state = m_pTransport->Deliver();
-    if (state != JOV_Device::Delivery::kWaiting)
+    if (state != JOV_Device::Delivery::kWaiting) {
+      if (m_pProgress) m_pProgress->SetHeld(false);
       return state == JOV_Device::Delivery::kDone || Die();
+    }
     if (!KeepWaiting(since)) return false;
   }
 }
@@ -117,6 +121,7 @@ bool Wire::Die() {
 
 bool Wire::KeepWaiting(int64_t nSince) {
   if (IsCancelled()) return GetGraceLeft() > 0 || Die();
+  if (m_pProgress) m_pProgress->SetHeld(Now() - nSince > kHeldUntilToldMs);
   if (m_pProgress || Now() - nSince < kHeldWithoutWindowMs) return true;
   Die();
   m_Fault = {ConnectionFault::kNoAnswer, m_pTransport->GetPortRecord().sName};

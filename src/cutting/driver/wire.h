@@ -31,7 +31,7 @@ class Wire {
 
   void Attach(JOV_Device* transport, JOV_DebugLog* log);
   /// Without one nobody could cancel, so a held line is given up after a while.
-  void SetProgress(const JOV_VektProgress* progress);
+  void SetProgress(JOV_VektProgress* progress);
   /// What follows may lower the tool, which is worth a longer grace.
   void BeginCutting() { m_nCutting = Cutting::kBegun; }
   /// The machine has taken some of that.
@@ -85,7 +85,7 @@ class Wire {
 
   JOV_Device* m_pTransport = nullptr;
   JOV_DebugLog* m_pLog = nullptr;
-  const JOV_VektProgress* m_pProgress = nullptr;
+  JOV_VektProgress* m_pProgress = nullptr;
   Pacing m_Pacing;
   std::string m_sPending;
   std::vector<size_t> m_vEnds;  // in it, of what was appended

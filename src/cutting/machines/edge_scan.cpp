@@ -27,6 +27,8 @@ class JOV_VektDeviceSaga : public JOV_VektDeviceHpgl {
  public:
   using JOV_VektDeviceHpgl::JOV_VektDeviceHpgl;
 
+  bool TellsMarks() const override { return true; }
+
  private:
   Placing GetPlacing() const override {
     Placing placing = JOV_VektDeviceHpgl::GetPlacing();

@@ -13,6 +13,7 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
   using JOV_VektDeviceHpgl::JOV_VektDeviceHpgl;
 
   CameraHead* GetCameraHead() override { return this; }
+  bool TellsMarks() const override { return true; }
 
   void StoreSettings(JOV_VektCutterSettings& settings) const override {
     if (!m_NewOrigin) return;
@@ -71,6 +72,13 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
  private:
   static constexpr int kMarkFound = 4, kMarkMissing = 5;
 
+  // Marks are found in the machine's own positions, wherever the user has put the origin.
+  Placing GetPlacing() const override {
+    Placing placing = JOV_VektDeviceHpgl::GetPlacing();
+    placing.bOriginOffset = !m_bPrintAndCut;
+    return placing;
+  }
+
   Position GetFactoryCameraOffset() const {
     const auto [x, y] = Settings().GetProfile().laserOffset;
     return {x, y};
@@ -119,7 +127,7 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
       m_Wire << " UP;";
     else
       Move(after == AfterCut::kRewind ? GetOriginOffset() : GetAfterCutPosition(true));
-    if (after == AfterCut::kAdvance && !IsToFile()) m_NewOrigin = m_Last;
+    if (after == AfterCut::kAdvance && !IsToFile() && !m_bPrintAndCut) m_NewOrigin = m_Last;
     return WaitAfterEnd(m_Dialect.endMs);
   }
 

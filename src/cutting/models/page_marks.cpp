@@ -6,15 +6,9 @@
 #include "document/pages/page.h"
 #include "geometry/units.h"
 
-namespace {
-JOV_Point<double> s_Paper = {8.5, 11};
-JOV_Rect<double> s_PaperMargins = {0.25, 0.25, 0.25, 0.25};
-}  // namespace
-
 MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
   MarkSheet sheet = {.page = page.GetRegistration(),
-                     .paper = s_Paper,
-                     .paperMargins = s_PaperMargins,
+                     .paper = GetPaper(),
                      .fromFarEnd = cutter.GetOriginConvention() == 3,
                      .placedByCamera = page.GetScanImage() != nullptr};
   if (const JOV_VektData* data = page.GetData()) {
@@ -35,9 +29,4 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
   if (box != JOV_Rect<double>{})
     sheet.design = {box.left / inch, box.top / inch, box.right / inch, box.bottom / inch};
   return sheet;
-}
-
-void SetMarkPaper(JOV_Point<double> size, const JOV_Rect<double>& margins) {
-  s_Paper = size;
-  s_PaperMargins = margins;
 }

@@ -9,7 +9,3 @@ class JOV_VektPage;
 ///
 ///     cutter.GetRegMarks()->CreateMarks(GetMarkSheet(page, cutter));
 MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter);
-
-/// The printer's paper and what stays unprinted of it, in inches: to be told whenever the page
-/// setup changes. Until then it is Letter with a quarter of an inch all round.
-void SetMarkPaper(JOV_Point<double> size, const JOV_Rect<double>& margins);

@@ -11,6 +11,10 @@ class JOV_VektCutter;
 
 /// How a machine is told to look for the marks of print and cut (plotter/mark_protocols.cpp).
 enum class MarkProtocol { kNone, kTbOz, kNb, kTb24, kTb25, kTb26, kTb28, kMarkA, kOpos };
+/// With where it found them; the others correct the job by themselves.
+constexpr bool IsAnswered(MarkProtocol protocol) {
+  return protocol == MarkProtocol::kTbOz || protocol == MarkProtocol::kNb;
+}
 
 /// All in which one plotter language differs from the next. Each "%d" of a move takes a
 /// coordinate; each of a speed or a force takes that value, but "US" the speed between the cuts.

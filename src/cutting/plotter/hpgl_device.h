@@ -19,6 +19,7 @@ class JOV_VektDeviceHpgl : public JOV_VektDevice {
   bool SwitchPointerOn(bool bMove) override { return Send(m_Dialect.laserOn); }
   bool SwitchPointerOff(bool bMoveBack) override { return Send(m_Dialect.laserOff); }
   bool CutCalibrationCross() override;
+  bool TellsMarks() const override { return IsAnswered(m_Dialect.marks); }
   bool ReadRegMarkReply(JOV_VektRegMarks& marks) override;
 
  protected:

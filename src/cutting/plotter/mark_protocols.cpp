@@ -116,7 +116,7 @@ bool StartMarkSearch(MarkProtocol protocol, Wire& wire, const MarkFrame& frame,
 
 bool ReadFoundMarks(MarkProtocol protocol, Wire& wire, const MarkFrame& frame,
                     JOV_VektRegMarks& marks) {
-  if (protocol != MarkProtocol::kTbOz && protocol != MarkProtocol::kNb) return true;
+  if (!IsAnswered(protocol)) return true;
   if (protocol == MarkProtocol::kTbOz) wire << ":OZ;";
   // The machine goes round the rectangle.
   std::vector<MarkCorner> order = {frame.GetCorner(false, false), frame.GetCorner(true, false),

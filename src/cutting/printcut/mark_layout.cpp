@@ -122,14 +122,10 @@ class MarkLayouter {
     return m_Row.layoutRule == Row::kEclips ? MarkPlacement::kAroundDesign : m_Settings.offsetType;
   }
 
-  /// In portrait the paper lies turned to the left, in the mat's bottom left corner.
   Rect GetPrintableArea() const {
-    const Rect margins = m_Row.usesWholePaper ? Rect{} : m_Sheet.paperMargins;
-    const auto [width, height] = m_Sheet.paper;
-    if (m_Sheet.landscape)
-      return {margins.left, margins.top, width - margins.right, height - margins.bottom};
-    return {margins.top, m_Sheet.mat.y - width + margins.right, height - margins.bottom,
-            m_Sheet.mat.y - margins.left};
+    Paper paper = m_Sheet.paper;
+    if (m_Row.usesWholePaper) paper.margins = {};
+    return paper.GetPrintableArea(m_Sheet.mat, m_Sheet.landscape);
   }
 
   /// From the four sides of the design or of the sheet.
@@ -142,8 +138,6 @@ class MarkLayouter {
 
     const double offset = tovakMat ? kLeadingEdgeOfMat : m_Settings.offset;
     Rect d = ownOfPage ? m_Sheet.page.rect : Rect{offset, offset, offset, offset};
-    if (ownOfPage && m_Row.turnsPageMargins && !m_Sheet.landscape)
-      d = {d.top, d.right, d.bottom, d.left};
     if (tovakMat)
       return m_Sheet.landscape ? Rect{size, d.top + size, size, size}
                                : Rect{d.left + size, size, size, size};

@@ -36,7 +36,6 @@ constexpr Row kSilhouetteSd = {.thickness = {0.5, 0.2, 4},
                                .landscape = {{kL, kL, kL, kNone}},
                                .portrait = {{kL, kNone, kL, kL}},
                                .distance = Row::kOffsetAndSize,
-                               .turnsPageMargins = true,
                                .scan = Row::kScanIgnored,
                                .readWithinJob = true,
                                .method = MarkMethod::kNone};

@@ -92,7 +92,6 @@ struct MarkStyleRow {
   LayoutRule layoutRule = kAlwaysFour;
   Distance distance = kOffset;
   bool usesWholePaper = false;    // where others stay within the printable area
-  bool turnsPageMargins = false;  // those of the page are meant for a landscape sheet
   bool hasCameraMat = false;      // with marks of its own
   Scan scan = kScanTaken;
   Segments segments = kNoSegments;

@@ -6,6 +6,7 @@
 
 #include "cutting/printcut/mark_correction.h"
 #include "cutting/printcut/mark_styles.h"
+#include "document/output/printed_sheet.h"
 
 class JOV_GfxContext2d;
 class JOV_Settings;
@@ -17,11 +18,10 @@ class JOV_XmlWriter;
 struct MarkSheet {
   std::optional<JOV_Rect<double>> design;  // the box around what is cut
   JOV_VektRegistrationArea page;
-  bool landscape = true;  // the mat is shown turned (JOV_VektData::kVertical), the paper upright
+  bool landscape = true;  // the mat is shown turned (JOV_VektData::kVertical)
   JOV_Point<double> mat = {12, 12};
   JOV_Point<double> material = {12, 12};
-  JOV_Point<double> paper = {8.5, 11};  // in the printer; it lies turned on a portrait mat
-  JOV_Rect<double> paperMargins;        // where the printer can't print
+  Paper paper;
   bool fromFarEnd = true;               // the machine counts segments from the right or the bottom
   bool placedByCamera = false;          // the design came from a photo of the camera mat
 };

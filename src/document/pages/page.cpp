@@ -31,6 +31,19 @@ JOV_Rect<double> JOV_VektRegistrationArea::GetBounds() const {
           std::max(topRight.x, bottomRight.x), std::max(bottomLeft.y, bottomRight.y)};
 }
 
+void JOV_VektRegistrationArea::Turn(const Matrix3x3& turn) {
+  const bool bClockwise = turn.m12 > 0;
+  if (mode == kRectangle)
+    rect = bClockwise ? JOV_Rect<double>{rect.bottom, rect.left, rect.top, rect.right}
+                      : JOV_Rect<double>{rect.top, rect.right, rect.bottom, rect.left};
+  if (mode != kCorners) return;
+  std::array round{topLeft, topRight, bottomRight, bottomLeft};
+  std::ranges::rotate(round, round.begin() + (bClockwise ? 3 : 1));
+  *this = {
+      mode, {}, turn.Map(round[0]), turn.Map(round[1]), turn.Map(round[2]), turn.Map(round[3])};
+  rect = GetBounds();
+}
+
 JOV_VektPage::JOV_VektPage(const State& state, std::unique_ptr<JOV_VektObjectRoot> root)
     : m_State(state), m_pRoot(std::move(root)) {}
 

@@ -1,9 +1,11 @@
 #include "ui/dialogs/printer.h"
 
+#include <QBuffer>
 #include <QDir>
 #include <QLineEdit>
 #include <QPageSetupDialog>
 #include <QPainter>
+#include <QPdfWriter>
 #include <QPointer>
 #include <QPrintDialog>
 #include <QPrinter>
@@ -11,10 +13,42 @@
 #include <QVBoxLayout>
 
 #include "graphics/gfx_context2d.h"
+#include "platform/file_replace.h"
 #include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
 #include "ui/native/icon_image.h"
 #include "ui/native/printer_impl.h"
+
+namespace {
+
+constexpr int kResolution = 600;
+
+bool PaintStrips(QPainter& painter, const QPrinter& printer, double unitsPerInch,
+                 const std::function<void(JOV_GfxContext2d&)>& draw) {
+  constexpr long kStripPixels = 1 << 22;
+  const QSize sheet = printer.pageLayout().fullRectPixels(kResolution).size();
+  if (sheet.isEmpty()) return false;
+  const QImage::Format format =
+      printer.colorMode() == QPrinter::GrayScale ? QImage::Format_Grayscale8 : QImage::Format_RGB32;
+  painter.setRenderHint(QPainter::LosslessImageRendering);  // JPEG would blur the marks
+  const long height = std::max(kStripPixels / sheet.width(), 1L);
+  JOV_GfxContext2d strip;
+  for (long top = 0; top < sheet.height(); top += height) {
+    // A row more, under the next strip, so that no seam shows.
+    if (!strip.Create(sheet.width(), std::min(height + 1, sheet.height() - top))) return false;
+    strip.Erase(0xFFFFFF);
+    strip.Save();
+    strip.Translate(0, double(-top));
+    strip.Zoom(kResolution / unitsPerInch, kResolution / unitsPerInch);
+    strip.SetZoomFactor(kResolution / unitsPerInch);
+    draw(strip);
+    strip.Restore();
+    painter.drawImage(QPoint(0, int(top)), ShareQImage(strip).convertToFormat(format));
+  }
+  return true;
+}
+
+}  // namespace
 
 void JOVNS_Printer_Impl::ApplyTo(QPrinter& printer) const {
   if (!m_Layout.isValid()) return;
@@ -77,35 +111,33 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
 
 bool JOV_Printer::PrintSheet(double unitsPerInch,
                              const std::function<void(JOV_GfxContext2d&)>& draw) {
-  constexpr int kResolution = 600;
-  constexpr long kStripPixels = 1 << 22;
   const std::shared_ptr<QPrinter> printer = std::exchange(m_pImpl->m_pJob, nullptr);
   if (!printer) return false;
   printer->setFullPage(true);
   printer->setResolution(kResolution);
-  const QSize sheet = printer->pageLayout().fullRectPixels(kResolution).size();
-  QPainter painter;
-  if (sheet.isEmpty() || !painter.begin(printer.get())) return false;
-  painter.setRenderHint(QPainter::LosslessImageRendering);  // JPEG would blur the marks
-  const long height = std::max(kStripPixels / sheet.width(), 1L);
-  JOV_GfxContext2d strip;
-  for (long top = 0; top < sheet.height(); top += height) {
-    // A row more, under the next strip, so that no seam shows.
-    if (!strip.Create(sheet.width(), std::min(height + 1, sheet.height() - top))) {
-      printer->abort();
-      return false;
-    }
-    strip.Erase(0xFFFFFF);
-    strip.Save();
-    strip.Translate(0, double(-top));
-    strip.Zoom(kResolution / unitsPerInch, kResolution / unitsPerInch);
-    strip.SetZoomFactor(kResolution / unitsPerInch);
-    draw(strip);
-    strip.Restore();
-    painter.drawImage(QPoint(0, int(top)),
-                      ShareQImage(strip).convertToFormat(QImage::Format_RGB32));
+  const auto paint = [&](QPainter& painter) {
+    return PaintStrips(painter, *printer, unitsPerInch, draw);
+  };
+  if (printer->outputFileName().isEmpty()) {
+    QPainter painter;
+    if (painter.begin(printer.get()) && paint(painter))
+      return painter.end() && printer->printerState() != QPrinter::Error;
+    printer->abort();
+    return false;
   }
-  return painter.end() && printer->printerState() != QPrinter::Error;
+
+  // Qt would write over the old file, and not notice a full disk.
+  QBuffer bytes;
+  bytes.open(QIODevice::WriteOnly);
+  QPdfWriter pdf(&bytes);
+  pdf.setTitle(printer->docName());
+  pdf.setResolution(kResolution);
+  const QPageLayout layout = printer->pageLayout();
+  pdf.setPageLayout({layout.pageSize(), layout.orientation(), {}});
+  QPainter painter;
+  return painter.begin(&pdf) && paint(painter) && painter.end() &&
+         platform::WriteWholeFile(QFile::encodeName(printer->outputFileName()).toStdString(),
+                                  {bytes.data().constData(), size_t(bytes.size())});
 }
 
 bool JOV_Printer::LoadDefaultPrinter() {
@@ -117,7 +149,7 @@ bool JOV_Printer::LoadDefaultPrinter() {
 }
 
 void JOV_Printer::EnsurePaper() {
-  if (m_pImpl->Layout().isValid()) return;
+  if (m_pImpl->Layout().isValid() || LoadDefaultPrinter()) return;
   m_pImpl->TakeFrom(QPrinter(QPrinter::HighResolution));
   Refresh();
 }

@@ -92,20 +92,23 @@ ToolCanvas::Preview MakePagesOverview(Workspace& workspace) {
   return {.draw = draw, .bLegend = true};
 }
 
-JOV_Rect<double> GetPrintableArea(Workspace& workspace) {
-  const JOV_Printer::Geometry& paper = workspace.Get<JOV_Printer>().GetGeometry();
-  const Matrix3x3 toPage = Matrix3x3::Scale(kDocumentUnitsPerInch, kDocumentUnitsPerInch) *
-                           GetPageToSheet(*workspace.GetCurrentData()).Inverse();
-  const JOV_Point<double> a = toPage.Map({paper.dMarginLeft, paper.dMarginTop});
-  const JOV_Point<double> b =
-      toPage.Map({paper.dWidth - paper.dMarginRight, paper.dHeight - paper.dMarginBottom});
-  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+void FollowPrintersPaper(Workspace& workspace) {
+  JOV_Printer& printer = workspace.Get<JOV_Printer>();
+  printer.EnsurePaper();
+  const JOV_Printer::Geometry& page = printer.GetGeometry();
+  const Paper paper{{page.dWidth, page.dHeight},
+                    {page.dMarginLeft, page.dMarginTop, page.dMarginRight, page.dMarginBottom}};
+  if (paper == GetPaper()) return;
+  SetPaper(paper);
+  workspace.Notify(Workspace::kCutter);
 }
 
 void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace) {
-  workspace.Get<JOV_Printer>().EnsurePaper();
+  FollowPrintersPaper(workspace);
   const JOV_Printer::Geometry& paper = workspace.Get<JOV_Printer>().GetGeometry();
-  const JOV_Rect<double> area = GetPrintableArea(workspace);
+  constexpr double k = kDocumentUnitsPerInch;
+  const JOV_Rect<double> inches = GetPrintableArea(*workspace.GetCurrentData());
+  const JOV_Rect<double> area{inches.left * k, inches.top * k, inches.right * k, inches.bottom * k};
   const double pixel = 1 / context.GetZoomFactor();
   const double dots[] = {4 * pixel, 4 * pixel};
   context.Save();

@@ -21,9 +21,10 @@ ToolCanvas::Preview MakePrintPreview(Workspace& workspace, bool marks);
 /// All pages over each other, the first on top.
 ToolCanvas::Preview MakePagesOverview(Workspace& workspace);
 
-/// What the workspace's JOV_Printer can print of the current page, in document units, and a frame
-/// around that.
-JOV_Rect<double> GetPrintableArea(Workspace& workspace);
+/// Makes the paper of the workspace's JOV_Printer the one that everything goes by. The first call
+/// asks the print service, which may be slow.
+void FollowPrintersPaper(Workspace& workspace);
+/// A frame around what can be printed of the current page.
 void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace);
 /// In the bottom right corner, in pixels.
 void DrawCutDrawLegend(JOV_GfxContext2d& context);

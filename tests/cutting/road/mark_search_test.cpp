@@ -110,6 +110,7 @@ TEST_F(MarkSearch, ACameraFindsThemOneByOne) {
     Print(MakeCutter(kKnkForce), bVertical, MarkLayout::kThreeAutomatic);
     shift = Point{60, -40} + frame->origin;
     machine.answer = camera;
+    task->cutter.GetSettings().m_nOriginOffsetX = 1000;  // left by Set Origin
     ExpectCutOnThePrint("LED");
   }
 }
@@ -196,8 +197,7 @@ TEST_F(MarkSearch, WithoutThemNothingIsCut) {
         {kKnkForce, "", after("mark_status;", "mark_status=5;"), CutError::kMarksNotFound},
         {kSilhouetteCameo, "", after("\x1b\x05", "    1\x03"), CutError::kMarksNotFound},
         {kSilhouetteCameo, "", after("\x1b\x05", "1\x03"), CutError::kMarksNotFound},
-        {kSilhouetteCameo, "", after("\x1b\x05", "1\x03    0\x03"), CutError::kNone},
-        {kRoland, "", after("-", ""), CutError::kNoMarkSearch}}) {
+        {kSilhouetteCameo, "", after("\x1b\x05", "1\x03    0\x03"), CutError::kNone}}) {
     Print(MakeCutter(driver, model), true);
     task->cutter.GetSettings().m_nConnectionType = ConnectionType::kUsb;
     machine.answer = answer;

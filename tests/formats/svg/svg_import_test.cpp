@@ -170,6 +170,11 @@ TEST(SvgImport, IdsSayWhatTheCutterDoes) {
   EXPECT_EQ(leaves[2]->GetDashSettings()->m_fLengths[0], 4);
   EXPECT_FALSE(leaves[3]->GetParent()->IsVisible());
   EXPECT_EQ(result.markMargins, JOV_Rect<double>(0.5, 1, 1, 2));
+  EXPECT_EQ(ReadSvg("<rect id='.REGMARKS' width='480' height='480'/>"
+                    "<rect id='a.P2CP' x='48' y='48' width='384' height='384'/>"
+                    "<rect id='b.P2CC' x='96' y='96' width='96' height='96'/>")
+                .markMargins,
+            JOV_Rect<double>(1, 1, 3, 3));
 }
 
 TEST(SvgImport, SaysWhatIsMissing) {

@@ -293,7 +293,7 @@ BrandRow JOV_VektCutter_BlackCat() {
     p.antiTimeout = p.mergeJobsByTool = false;
     p.laserOffset = {};
     p.line.nHandshake = kXonXoff;
-    p.marks = {BySensor(MarkStyle::kAutoScan)};
+    p.marks = {InPlaceOfSensor(MarkStyle::kAutoScan)};
     p.cut = {20, 10};
     p.pen = {10, 8};
     p.materials = {};

@@ -43,6 +43,10 @@ constexpr MarkOffer ByHand(MarkLayout layout, MarkStyle style = MarkStyle::kStan
 constexpr MarkOffer BySensor(MarkStyle style, MarkLayout layout = MarkLayout::kFour) {
   return {layout, style, PrintCutKind::kBySensor};
 }
+/// For a sensor that no known command starts: the user aims at the marks that are made for it.
+constexpr MarkOffer InPlaceOfSensor(MarkStyle style, MarkLayout layout = MarkLayout::kFour) {
+  return ByHand(layout, style);
+}
 /// Marks that can be printed, on a machine that has no way to find them.
 inline constexpr MarkOffer kMarksOnly = {MarkLayout::kThreeTop, MarkStyle::kStandard,
                                          PrintCutKind::kNone};

@@ -126,8 +126,10 @@ BrandRow JOV_VektCutter_Roland() {
                       .cutMode = CutMode::kWysiwyg,
                       .transports = VIA_USB | VIA_SERIAL | VIA_PRINTER,
                       .line = Line(kXonXoff, 9600),
-                      .marks = {BySensor(MarkStyle::kRoland, MarkLayout::kThreeBottom),
-                                BySensor(MarkStyle::kRoland)},
+                      // No known command starts its sensor, and its discs can't be aimed at.
+                      .marks = {ByHand(MarkLayout::kThreeTop),
+                                {MarkLayout::kThreeBottom, MarkStyle::kRoland, PrintCutKind::kNone},
+                                {MarkLayout::kFour, MarkStyle::kRoland, PrintCutKind::kNone}},
                       .bladeOffset = 10},
           .models = {{.name = "CX", .presetStem = "Roland_CX"},
                      {.name = "GR", .differs = asGr},

@@ -18,12 +18,11 @@ BrandRow JOV_VektCutter_Ambrey() {
     p.overcut = 51;
   };
   const auto qmw = [](Profile& p) {
-    p.readRegMarksOnOpen = true;
     p.unitsPerInch = 800;
     p.line.nBaudRate = 38400;
-    p.marks = {BySensor(MarkStyle::kAutoScan, MarkLayout::kThreeTop)};
+    p.marks = {InPlaceOfSensor(MarkStyle::kAutoScan, MarkLayout::kThreeTop)};
   };
-  const auto tc = [](Profile& p) { p.marks = {BySensor(MarkStyle::kAutoScanBrightel3)}; };
+  const auto tc = [](Profile& p) { p.marks = {InPlaceOfSensor(MarkStyle::kAutoScanBrightel3)}; };
   return {.identifier = "ambrey",
           .key = "Ambrey",
           .typeId = 47,
@@ -241,7 +240,7 @@ BrandRow JOV_VektCutter_HefeiKaxing() {
                       .transports = VIA_USB | VIA_SERIAL | VIA_PRINTER,
                       .firstTransport = ConnectionType::kSerial,
                       .line = Line(kRtsCts2 | kXonXoff, 38400),
-                      .marks = {BySensor(MarkStyle::kAutoScanHefeiKaxing)},
+                      .marks = {InPlaceOfSensor(MarkStyle::kAutoScanHefeiKaxing)},
                       .cut = {6, 10}},
           .models = {{.name = "GC-ABJ", .presetStem = "HefeiKaxing_GC-ABJ"}}};
 }

@@ -14,7 +14,7 @@ auto WithPrinterPortAt(int baudRate) {
   };
 }
 void With998Units(Profile& p) { p.unitsPerInch = 998; }
-void WithBrightelSensor(Profile& p) { p.marks = {BySensor(MarkStyle::kAutoScanBrightel3)}; }
+void WithBrightelSensor(Profile& p) { p.marks = {InPlaceOfSensor(MarkStyle::kAutoScanBrightel3)}; }
 
 void AsSecabo(Profile& p) {
   WithPrinterPortAt(38400)(p);
@@ -278,8 +278,8 @@ BrandRow JOV_VektCutter_Vossel() {
   };
   const auto orvane3 = [=](Profile& p) {
     orvane(p);
-    p.laserOffset = {-952, 190};
-    p.marks = {BySensor(MarkStyle::kAutoScanOrvane3)};
+    p.laserOffset = {};  // it has a sensor in place of the laser
+    p.marks = {InPlaceOfSensor(MarkStyle::kAutoScanOrvane3)};
   };
   return {.identifier = "vossel",
           .key = "Vossel",

@@ -81,7 +81,7 @@ Profile JOV_VektCutterSettings_Tovak() {
           .softwareSpeedForce = true,
           .transports = VIA_USB | VIA_SERIAL | VIA_TCP | VIA_PRINTER,
           .line = Line(kXonXoff, 9600, 9100),
-          .marks = {BySensor(MarkStyle::kAutoScanTovak)},
+          .marks = {InPlaceOfSensor(MarkStyle::kAutoScanTovak)},
           .bladeOffsets = kBladeOffsets,
           .overcuts = kOvercuts,
           .qualities = kTwoQualities,
@@ -101,7 +101,7 @@ auto Limits(int speed, int force, std::span<const Choice> qualities = kTwoQualit
     p.force.max = force;
     p.qualities = qualities;
     if (features & kFlexCut) p.cutTypes.push_back(CutDrawType::kFlexCutToVak);
-    if (features & kNewerMarks) p.marks = {BySensor(MarkStyle::kAutoScanTovak2)};
+    if (features & kNewerMarks) p.marks = {InPlaceOfSensor(MarkStyle::kAutoScanTovak2)};
   };
 }
 
@@ -180,7 +180,7 @@ BrandRow JOV_VektCutter_TovakWolvit() {
   p.capabilities = (p.capabilities & ~CAP_AFTER_CUT) | CAP_TEST_CUT_BUTTON;
   p.transports = VIA_USB | VIA_AIRPRINT;
   p.line = Line(kXonXoff, 9600);
-  p.marks = {BySensor(MarkStyle::kAutoScanTovakWolvit)};
+  p.marks = {InPlaceOfSensor(MarkStyle::kAutoScanTovakWolvit)};
   p.bladeOffsets = kWolvitBladeOffsets;
   p.overcuts = kWolvitOvercuts;
   p.penHasNoOffset = true;

@@ -177,9 +177,8 @@ BrandRow JOV_VektCutter_Mutoh() {
                                Line(kRtsCts2, 9600));
   mutoh.speed = {1, 51};
   mutoh.force = {1, 120};
-  mutoh.readRegMarksOnOpen = true;
   mutoh.usbIds = {usb_ids::kMutoh};
-  mutoh.marks = {BySensor(MarkStyle::kAutoScanMutoh)};
+  mutoh.marks = {InPlaceOfSensor(MarkStyle::kAutoScanMutoh)};
   const auto valueCut = [](Profile& p) {
     OnSerialPort(p);
     p.transports &= ~VIA_PRINTER;

@@ -7,7 +7,12 @@
 
 namespace {
 
-enum Texts : unsigned { kAutomatic = 1106, kPort = 1358, kNotConnected = 111002 };
+enum Texts : unsigned {
+  kAutomatic = 1106,
+  kPort = 1358,
+  kNotConnected = 111002,
+  kNoneChosen = 130307
+};
 
 JOV_String Describe(const JOV_VektDevicePort& port) {
   if (port.sName.IsEmpty() || port.sName == port.sPath) return port.sPath;
@@ -61,7 +66,10 @@ void ConnectionPane::ShowPorts() {
   m_vListed = bKnown ? *found->second : JOV_VektDevicePortList();
   m_Refresh.Enable(bKnown);
   m_Port.ResetContent();
-  m_Port.AddStringById(kAutomatic);
+  // Only there a cutter can be told from other devices.
+  const bool bSearched = settings.m_nConnectionType == ConnectionType::kUsb ||
+                         settings.m_nConnectionType == ConnectionType::kBluetooth;
+  m_Port.AddStringById(bSearched ? kAutomatic : kNoneChosen);
   for (const JOV_VektDevicePort& port : m_vListed) m_Port.AddString(Describe(port));
 
   const JOV_VektDevicePort& chosen = settings.GetConnectionPort();

@@ -36,7 +36,7 @@ JOV_VektDevicePrinter::~JOV_VektDevicePrinter() = default;
 void JOV_VektDevicePrinter::PrintPage(JOV_GfxContext2d& context) const {
   context.Save();
   context.Translate(m_mToSheet.m31, m_mToSheet.m32);
-  if (!m_mToSheet.IsIdentity()) context.Rotate(90);
+  context.Rotate(90 * m_mToSheet.m12);
   for (const auto& object : m_vPrinted)
     object->Draw(context, kDrawFill | kDrawStroke | kDrawWithoutScores);
   context.Save();

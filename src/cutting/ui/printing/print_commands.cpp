@@ -33,18 +33,8 @@ const JOV_VektRegMarks* GetCurrentMarks() {
   return cutter ? cutter->GetRegMarks() : nullptr;
 }
 
-// Marks may be placed by the paper, so they follow it.
-void OnPaperChanged(Workspace& workspace) {
-  const JOV_Printer::Geometry& paper = workspace.Get<JOV_Printer>().GetGeometry();
-  SetMarkPaper({paper.dWidth, paper.dHeight},
-               {paper.dMarginLeft, paper.dMarginTop, paper.dMarginRight, paper.dMarginBottom});
-  workspace.Notify(Workspace::kCutter);
-}
-
 bool MayPrintMarks(Workspace& workspace, JOV_Dialog* owner, const JOV_VektRegMarks& marks) {
-  constexpr double k = kDocumentUnitsPerInch;
-  const JOV_Rect<double> area = GetPrintableArea(workspace);
-  if (marks.FitsInside({area.left / k, area.top / k, area.right / k, area.bottom / k})) return true;
+  if (marks.FitsInside(GetPrintableArea(*workspace.GetCurrentData()))) return true;
   JOV_MessageBoxOptions question(owner, JOV_MessageBoxOptions::kOkCancel);
   question.sAgree = JOV_String(kPrintAnyway);
   return question.ShowById(kMarksTitle, marks.GetMarks().empty() ? kNoMarks : kMarksOutside) ==
@@ -67,7 +57,7 @@ bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter&
 
 void OnPageSetup(Workspace& workspace) {
   workspace.Get<JOV_Printer>().PageSetup(workspace.GetOwner());
-  OnPaperChanged(workspace);
+  FollowPrintersPaper(workspace);
 }
 
 void OnTogglePrintOutlinesOnly(Workspace& workspace) {
@@ -84,12 +74,23 @@ const CommandRows kCommands{
      .enabled = Always,
      .checked = [](Workspace& workspace) { return workspace.GetSettings().print_outlines_only; }}};
 
-// The print service may be slow to answer: only who has marks to place asks it so early.
-const StartUpStepRow kPaper({StartUpPhase::kRunning, "Printer", [](Workspace& workspace) {
-                               if (GetCurrentMarks() &&
-                                   workspace.Get<JOV_Printer>().LoadDefaultPrinter())
-                                 OnPaperChanged(workspace);
-                             }});
+/// Marks may be placed by the paper: it is asked for as soon as there is a cutter that has any.
+class PaperForMarks {
+ public:
+  explicit PaperForMarks(Workspace& workspace) {
+    const auto follow = [&workspace](unsigned) {
+      if (GetCurrentMarks()) FollowPrintersPaper(workspace);
+    };
+    m_Subscription = workspace.Subscribe(Workspace::kCutter, follow);
+    follow(0);
+  }
+
+ private:
+  Subscription m_Subscription;
+};
+
+const StartUpStepRow kPaper({StartUpPhase::kRunning, "Printer",
+                             [](Workspace& workspace) { workspace.Get<PaperForMarks>(); }});
 
 }  // namespace
 
@@ -103,7 +104,7 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bForCutting)
   if (!pane.CreateChild(pane.kForm) ||
       !printer.RunPrintDialog(owner, workspace.GetCurrentData()->GetTitle(), pane))
     return false;
-  OnPaperChanged(workspace);
+  FollowPrintersPaper(workspace);
 
   JOV_VektPage& page = *workspace.GetCurrentPage();
   std::optional<JOV_VektRegMarks> marks;

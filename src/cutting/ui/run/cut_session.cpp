@@ -1,6 +1,7 @@
 #include "cutting/ui/run/cut_session.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "cutting/ui/cutters/not_found_dialog.h"
 #include "cutting/ui/run/progress_dialog.h"
@@ -45,6 +46,17 @@ void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
     first->AbsorbObjects(job);
     first->SortObjects();
   }
+}
+
+/// For jobs that weren't made from the groups of materials, which hold those ticks.
+void LeaveOutUntickedLayers(JOV_VektCutJobList& list) {
+  std::unordered_set<const JOV_VektObject*> ticked;
+  for (const auto& group : list.GetMaterialPresetGroups().GetGroups())
+    for (const auto& entry : group.vEntries)
+      if (group.bEnabled && entry.bEnabled) ticked.insert(entry.pObject);
+  for (JOV_VektCutJob& job : list.GetJobs())
+    std::erase_if(job.m_vObjects,
+                  [&](const auto& member) { return !ticked.contains(member.pObject); });
 }
 
 }  // namespace
@@ -125,15 +137,16 @@ void CutSession::PrepareJobs() {
 bool CutSession::BuildJobs(bool bForFile) {
   PrepareJobs();
   const JOV_VektAppSettings& choices = workspace.GetSettings();
-  const bool bByMaterial = choices.cutmpreset && !bByHolderOnly;
+  const bool bByMaterial = choices.cutmpreset && !bByHolderOnly && !bToMarks;
   const bool bOneJob =
       bByMaterial && choices.cutmpreset_j == 0 && cutter.GetProfile().mergeJobsByTool;
   jobs.SetSelectedOnly(GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection);
   jobs.SetOrderOptions(document.GetCutOrderOptions());
-  jobs.Build({.bByColor = choices.cutcolor_j == 1 && !bByHolderOnly,
+  jobs.Build({.bByColor = choices.cutcolor_j == 1 && !bByHolderOnly && !bToMarks,
               .bByMaterialPreset = bByMaterial,
               .bKeepLayers = bByMaterial},
              cutter);
+  if (bToMarks && choices.cutmpreset) LeaveOutUntickedLayers(jobs);
   if (bOneJob) JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
   jobs.ApplyRunOptions({.pTiles = &page.GetTilingData(), .bRemoveZList = bForFile});
   return jobs.HasObjectsToCut();
@@ -159,6 +172,8 @@ CutTask CutSession::MakeTask(size_t step) const {
   JOV_VektCutterSettings& settings = task.cutter.GetSettings();
   settings.m_bCutMirrorH = settings.m_bCutMirrorV = false;
   settings.m_nCutMode = CutMode::kWysiwyg;
+  // The next pen works on the same sheet, which a feed would take off its marks.
+  if (task.nJobNumber < task.nJobCount) settings.m_nAfterCut = AfterCut::kRewind;
   task.layout.copies = {};
   return task;
 }

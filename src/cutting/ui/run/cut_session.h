@@ -35,7 +35,8 @@ class CutSession {
   /// The marks that were aimed at before a trace by the pointer; the wizard goes on from them.
   MeasuredMarks tracedMarks;
   /// The jobs go around a print, which was made once, in one piece and unmirrored: whatever is
-  /// chosen for copies, tiles, mirroring and the cut mode rests meanwhile.
+  /// chosen for jobs by colour or material, copies, tiles, mirroring and the cut mode rests
+  /// meanwhile.
   bool bToMarks = false;
   /// Where the jobs are saved, and whether they are placed for the marks there.
   JOV_Path savePath;

@@ -66,15 +66,16 @@ class CutRun {
         return AlignSheet();
       case kTraceToMarks:
         return Cut({.bLaser = true, .bToMarks = true}, 'bPct', 'bPct');
-      case kCutToMarks: {
-        const JOV_VektCutterSettings& settings = m_Session.GetSettings();
-        const bool bMore =
-            settings.Has2(CAP2_PAGE_COUNT) && settings.m_nPagesDone < settings.m_nPageCount;
-        return Cut({.bToMarks = true}, 'bPct', bMore ? kNextSheet : kEnd);
-      }
-      case kNextSheet:
-        ++m_Session.GetSettings().m_nPagesDone;
+      case kCutToMarks:
+        return Cut({.bToMarks = true}, 'bPct', kNextSheet);
+      case kNextSheet: {
+        // Some drivers have cut all sheets in one job.
+        JOV_VektCutterSettings& settings = m_Session.GetSettings();
+        if (!settings.Has2(CAP2_PAGE_COUNT) || settings.m_nPagesDone >= settings.m_nPageCount)
+          return kEnd;
+        ++settings.m_nPagesDone;
         return 'bPct';
+      }
       case 'bSet':
         ShowSettings(m_Session);
         return kCutWindow;

@@ -20,6 +20,9 @@ enum Texts : unsigned {
   kDontShowAgain = 111009,
   kUnwelded = 111028,
   kCutterTitle = 111037,
+  kPrintAndCut = 118001,
+  kNoRoomForMarks = 118002,
+  kOffMaterial = 128200,
   kNoFlexCut = 130401,
 };
 
@@ -49,9 +52,7 @@ class JobLoop {
   }
 
   JobLoopEnd Run() {
-    JOV_VektRegMarks* marks = m_Session.cutter.GetRegMarks();
-    const bool bFileWithMarks = m_Options.bToFile && m_Session.bSaveWithMarks && marks;
-    m_Session.bToMarks = m_Options.bToMarks || bFileWithMarks;
+    m_Session.bToMarks = m_Options.bToMarks || (m_Options.bToFile && m_Session.bSaveWithMarks);
     if (!m_Session.BuildAndCheckJobs(m_pOwner, m_Options.bToFile)) return JobLoopEnd::kStopped;
     if (m_Session.jobs.CountUnwelded() > 0 && !m_Options.bLaser &&
         Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kUnwelded) != 'ok  ')
@@ -62,9 +63,7 @@ class JobLoop {
     if (m_Options.bLaser) m_Session.jobs.JoinJobs();
 
     JOV_VektDevice& device = m_Session.GetDevice();
-    // A wizard has laid them out already, and they hold what it has measured.
-    if (bFileWithMarks || (m_Options.bToMarks && marks && marks->GetMarks().empty()))
-      marks->CreateMarks(GetMarkSheet(m_Session.page, m_Session.cutter));
+    if (m_Session.bToMarks && !LayOutMarks(m_Session, m_pOwner)) return JobLoopEnd::kStopped;
     device.SetPrintAndCut(m_Session.bToMarks);
     device.SetLaserMode(m_Options.bLaser);
 
@@ -120,7 +119,8 @@ class JobLoop {
       if (m_Options.bToFile || m_Options.bLaser) break;
       const Profile& profile = m_Session.cutter.GetProfile();
       if (steps == 1 && m_Options.bToMarks && profile.offersRepeat) {
-        if (JOV_VektCutRepeatDialog().Run(m_pOwner) == 'bRep') continue;
+        // Another sheet lies otherwise, and has to be aligned.
+        if (JOV_VektCutRepeatDialog().Run(m_pOwner) == 'bRep') return JobLoopEnd::kBack;
       } else if (steps == 1 || !IsPlacedByPad(profile)) {
         ReportSent(m_Session.workspace);
       }
@@ -156,6 +156,15 @@ std::vector<JOV_Path> GetJobFiles(const CutSession& session, const JOV_Path& pat
         path.GetFileName(JOV_Path::kWithoutExtension) + "_J" + std::to_string(steps[i] + 1) +
         MakeSafe(session.jobs.GetJobs()[steps[i]].m_sName) + path.GetExtension(JOV_Path::kWithDot));
   return files;
+}
+
+bool LayOutMarks(CutSession& session, JOV_Dialog* owner) {
+  JOV_VektRegMarks& marks = *session.cutter.GetRegMarks();
+  if (marks.CreateMarks(GetMarkSheet(session.page, session.cutter))) return true;
+  const JOV_VektRegMarks::LayoutError error = marks.GetLayoutError();
+  const bool bOff = error != JOV_VektRegMarks::kNoRoom && error != JOV_VektRegMarks::kNoDesign;
+  JOV_MessageBox(owner, kPrintAndCut, bOff ? kOffMaterial : kNoRoomForMarks);
+  return false;
 }
 
 void ReportSent(Workspace& workspace) {

@@ -5,6 +5,7 @@
 #include "foundation/files/path.h"
 
 class CutSession;
+class JOV_Dialog;
 class JOV_VektDevice;
 class Workspace;
 
@@ -25,6 +26,9 @@ JobLoopEnd RunJobs(CutSession& session, const JobLoopOptions& options);
 
 /// The files into which the session's jobs, as they are built, would be saved: one for each step.
 std::vector<JOV_Path> GetJobFiles(const CutSession& session, const JOV_Path& path);
+
+/// The cutter's marks, for the page as it is now. Where they find no place, the user is told.
+bool LayOutMarks(CutSession& session, JOV_Dialog* owner);
 
 void ReportSent(Workspace& workspace);
 void ReportFailedJob(Workspace& workspace, const JOV_VektDevice& device);

@@ -12,6 +12,7 @@ enum Texts : unsigned {
   kPaused = 111006,
   kStopping = 111007,
   kCutting = 111033,
+  kHeld = 130308,
 };
 
 constexpr long kLook = 1;
@@ -64,6 +65,7 @@ void JOV_VektProgressDialog::UpdateControls() {
   const bool bGoing = !IsCancelled();
   m_Status.SetText(!bGoing      ? JOV_String(kStopping)
                    : IsPaused() ? JOV_String(kPaused)
+                   : IsHeld()   ? JOV_String(kHeld)
                                 : report.status);
   m_Bar.SetRange(report.min, report.max);
   m_Bar.SetPos(m_nProgress);

@@ -28,7 +28,8 @@ void Dialog::InitControls() {
   m_Name.SetText(name.GetFileName());
   if (!s_Folder.FolderExists()) s_Folder = {};
   m_Folder.SetText(s_Folder.GetPathText());
-  ShowRow(*this, 'cReg', m_Session.cutter.GetRegMarks() != nullptr);
+  // Nobody aims at the marks of a job that comes from a file.
+  ShowRow(*this, 'cReg', m_Session.GetSettings().GetPrintCutKind() == PrintCutKind::kBySensor);
   // What a printer-cutter is given, it has printed.
   m_Marks.SetCheck(m_Session.cutter.GetProfile().driver == Driver::kBrenmoorPrinter);
 }
@@ -44,7 +45,7 @@ bool Dialog::OnCommand(long id) {
 }
 
 std::vector<JOV_Path> Dialog::GetFiles(const JOV_Path& path) const {
-  m_Session.bToMarks = m_Marks.GetCheck() && m_Session.cutter.GetRegMarks();
+  m_Session.bToMarks = m_Marks.GetCheck();
   m_Session.BuildJobs(true);
   const std::vector<JOV_Path> files = GetJobFiles(m_Session, path);
   m_Session.bToMarks = false;

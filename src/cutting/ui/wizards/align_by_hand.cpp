@@ -13,7 +13,17 @@
 
 namespace {
 
-enum Texts : unsigned { kPleaseCheck = 10001, kNone = 10021, kMark = 118004, kUnlikely = 118005 };
+enum Texts : unsigned {
+  kPleaseCheck = 10001,
+  kNone = 10021,
+  kTitle = 118001,
+  kMark = 118004,
+  kUnlikely = 118005,
+  kWhatAims = 130301,
+  kWithBlade = 130302,
+  kWithLaser = 130303,
+  kOnlyPrinted = 130304,
+};
 
 constexpr char kFolder[] = "hpgl/PrintCut/";
 constexpr const char* kPages[] = {"regmarkTL", "regmarkTR", "regmarkBL", "regmarkBR"};
@@ -119,14 +129,44 @@ class JOV_VektHpglPrint2CutDialog : public PrintAndCutWizard {
   JOV_ControlButton m_buttonTrace{this, 'bLzr'};
 };
 
+/// Many models start with the offset of a laser that only some of their machines have. False for a
+/// cancel.
+bool AskForPointer(CutSession& session, JOV_Dialog* owner) {
+  JOV_VektCutterSettings& settings = session.GetSettings();
+  const Profile& profile = settings.GetProfile();
+  const bool bBuiltIn =
+      IsPlacedByPad(profile) || settings.HasPrintCutCamera() || session.GetDevice().GetCameraHead();
+  const bool bAsItCame = settings.m_nLaserOffsetX == profile.laserOffset.x &&
+                         settings.m_nLaserOffsetY == profile.laserOffset.y;
+  if (bBuiltIn || !bAsItCame || profile.laserOffset == JOV_Point<int>{}) return true;
+  using Options = JOV_MessageBoxOptions;
+  Options question(owner, Options::kYesCancelNo | Options::kNotice);
+  question.sAgree = JOV_String(kWithLaser);
+  question.sDecline = JOV_String(kWithBlade);
+  const long answer = question.ShowById(kTitle, kWhatAims);
+  if (answer != 'No!!') return answer == 'ok  ';
+  settings.m_nLaserOffsetX = settings.m_nLaserOffsetY = 0;
+  session.GetDevice().SetCutter(session.cutter);
+  return true;
+}
+
+long AlignByHand(CutSession& session, JOV_Dialog* owner) {
+  if (session.GetSettings().GetPrintCutKind() != PrintCutKind::kByHand) {
+    JOV_MessageBox(owner, kTitle, kOnlyPrinted);
+    return 'not!';
+  }
+  return AskForPointer(session, owner) ? JOV_VektHpglPrint2CutDialog(session).Run(owner) : 'not!';
+}
+
 const MachineWindowRow kRow({
     .code = MachineWindow::kPrintAndCut,
     .offered =
         [](const JOV_VektCutter& cutter) {
-          return cutter.GetSettings().GetPrintCutKind() == PrintCutKind::kByHand;
+          return cutter.GetSettings().GetPrintCutKind() != PrintCutKind::kBySensor &&
+                 std::ranges::count(cutter.GetProfile().marks, PrintCutKind::kByHand,
+                                    &MarkOffer::kind) > 0;
         },
-    .show = [](CutSession& session,
-               JOV_Dialog* owner) { return JOV_VektHpglPrint2CutDialog(session).Run(owner); },
+    .show = AlignByHand,
 });
 
 }  // namespace

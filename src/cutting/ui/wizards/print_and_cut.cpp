@@ -1,37 +1,45 @@
 #include "cutting/ui/wizards/print_and_cut.h"
 
-#include "cutting/models/page_marks.h"
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/printing/print_commands.h"
 #include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/run/job_loop.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
 
 namespace {
-enum Texts : unsigned { kTitle = 118001, kNoRoomForMarks = 118002, kOffMaterial = 128200 };
+
+enum Texts : unsigned { kTitle = 118001, kNeedsLine = 130300 };
+
+/// It passes on whole jobs: no head moves meanwhile, and no answer comes back.
+bool IsQueue(ConnectionType type) {
+  return type == ConnectionType::kPrinter || type == ConnectionType::kAirPrint ||
+         type == ConnectionType::kLocalNetwork;
 }
+
+}  // namespace
 
 PrintAndCutWizard::PrintAndCutWizard(CutSession& session)
     : JOV_VektHpglControllerDialogBase(session, kTitle),
       m_Tool(session.workspace, session.cutter) {}
 
-bool PrintAndCutWizard::LayOutMarks(JOV_Dialog* owner) {
-  JOV_VektRegMarks& marks = *m_Session.cutter.GetRegMarks();
-  if (!marks.CreateMarks(GetMarkSheet(m_Session.page, m_Session.cutter))) {
-    const JOV_VektRegMarks::LayoutError error = marks.GetLayoutError();
-    const bool bOff = error != JOV_VektRegMarks::kNoRoom && error != JOV_VektRegMarks::kNoDesign;
-    JOV_MessageBox(owner, kTitle, bOff ? kOffMaterial : kNoRoomForMarks);
-    return false;
-  }
+bool PrintAndCutWizard::PrepareSteps(JOV_Dialog* owner) {
+  if (!LayOutMarks(m_Session, owner)) return false;
   MakeSteps();
-  if (marks.AreFromPhoto()) m_vSteps[0].page += "_photo";
+  if (m_Session.cutter.GetRegMarks()->AreFromPhoto()) m_vSteps[0].page += "_photo";
   return true;
 }
 
 long PrintAndCutWizard::Run(JOV_Dialog* owner) {
-  if (!LayOutMarks(owner)) return 'not!';
+  const JOV_VektCutterSettings& settings = m_Session.GetSettings();
+  if (IsQueue(settings.m_nConnectionType) &&
+      (settings.GetPrintCutKind() == PrintCutKind::kByHand || m_Session.GetDevice().TellsMarks())) {
+    JOV_MessageBox(owner, kTitle, kNeedsLine);
+    return 'not!';
+  }
+  if (!PrepareSteps(owner)) return 'not!';
   m_Session.cutter.GetRegMarks()->SetShown(true);
   // The sheet is laid in as the mat shows it.
   bool& bOnMat = m_Session.workspace.GetSettings().m_bShowRegMarks;
@@ -64,7 +72,7 @@ bool PrintAndCutWizard::OnCommand(long id) {
   if (id == 'bCal') Finish(id);
   if (id == 'bPrn') {
     PrintCurrentPage(m_Session.workspace, this, true);
-    if (!LayOutMarks(this)) Finish('not!');
+    if (!PrepareSteps(this)) Finish('not!');
   }
   if (id == 'cFSp') {
     m_Session.GetSettings().m_bUseSoftwareSpeedForce = m_checkForceSpeed.GetCheck();

@@ -7,7 +7,8 @@
 /// values. With 'ok  ' the connection may stay open for the cut.
 class PrintAndCutWizard : public JOV_VektHpglControllerDialogBase {
  public:
-  /// Tells the user, and shows no window, when the page leaves no room for marks.
+  /// Tells the user, and shows no window, when the page leaves no room for marks or the
+  /// connection won't do.
   long Run(JOV_Dialog* owner);
 
  protected:
@@ -23,7 +24,7 @@ class PrintAndCutWizard : public JOV_VektHpglControllerDialogBase {
   void FinishWith(const MarkCorrection& correction, long result = 'ok  ');
 
  private:
-  bool LayOutMarks(JOV_Dialog* owner);
+  bool PrepareSteps(JOV_Dialog* owner);
 
   JOV_VektCutSettingsMaterialControls4 m_Tool;
   JOV_ControlCheckBox m_checkForceSpeed{this, 'cFSp'};

@@ -57,17 +57,12 @@ class JOV_VektHpglSetOriginDialog : public JOV_VektHpglControllerDialogBase {
   JOV_ControlButton m_buttonReset{this, 'bRes'};
 };
 
-long SetOrigin(CutSession& session, JOV_Dialog* owner) {
-  const long result = JOV_VektHpglSetOriginDialog(session).Run(owner);
-  if (result == 'ok  ') session.GetDevice().StoreSettings(session.GetSettings());
-  return result;
-}
-
 const MachineWindowRow kRow({
     .code = MachineWindow::kSetOrigin,
     .offered =
         [](const JOV_VektCutter& cutter) { return cutter.GetSettings().Has(CAP_ORIGIN_BUTTON); },
-    .show = SetOrigin,
+    .show = [](CutSession& session,
+               JOV_Dialog* owner) { return JOV_VektHpglSetOriginDialog(session).Run(owner); },
 });
 
 }  // namespace

@@ -53,6 +53,7 @@ long Wizard::Run(JOV_Dialog* owner) {
     return true;
   });
   m_Head.Finish(owner);
+  m_Session.GetDevice().StoreSettings(m_Session.GetSettings());
   if (result != 'ok  ' || m_Session.GetDevice().GetLastError() == CutError::kNone) return result;
   m_Session.ReportError(owner);
   return 'not!';
