@@ -148,14 +148,16 @@ void Settings::ResetDefaults(unsigned groups) {
   if (groups & kSimpleSpeedForce) m_bUseSimpleSpeedForce = !profile.speed.levels.empty();
 }
 
-bool Settings::SendsSpeed() const {
-  return (Has(CAP_SPEED) || Has2(CAP2_SPEED_LIST)) &&
-         (m_bUseSoftwareSpeedForce || !Has(CAP_SOFTWARE_SPEED_OPTION));
+bool Settings::LeavesValuesToPanel() const {
+  return !m_bUseSoftwareSpeedForce && Has(CAP_SOFTWARE_SPEED_OPTION) &&
+         Heeds(Profile::kSpeedOption);
 }
 
-bool Settings::SendsForce() const {
-  return Has(CAP_PRESSURE) && (m_bUseSoftwareSpeedForce || !Has(CAP_SOFTWARE_SPEED_OPTION));
+bool Settings::SendsSpeed() const {
+  return (Has(CAP_SPEED) || Has2(CAP2_SPEED_LIST)) && !LeavesValuesToPanel();
 }
+
+bool Settings::SendsForce() const { return Has(CAP_PRESSURE) && !LeavesValuesToPanel(); }
 
 int64_t Settings::GetCurveStep() const {
   if (m_nOriginCurveResolution == kLowResolution) return 50;

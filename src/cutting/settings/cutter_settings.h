@@ -77,6 +77,7 @@ class JOV_VektCutterSettings {
   /// Any of these bits of capabilities.h.
   bool Has(uint64_t capabilities) const { return GetProfile().capabilities & capabilities; }
   bool Has2(uint64_t capabilities2) const { return GetProfile().capabilities2 & capabilities2; }
+  bool Heeds(Profile::Unheeded control) const { return !(GetProfile().unheeded & control); }
   void ResetDefaults(unsigned groups);
 
   // The machine.
@@ -132,6 +133,7 @@ class JOV_VektCutterSettings {
 
   /// Whether a driver sends the tool's value: only what the user can see and hasn't left to the
   /// machine's own panel.
+  bool LeavesValuesToPanel() const;
   bool SendsSpeed() const;
   bool SendsForce() const;
   /// One holder has a pen and a blade, and the driver chooses between them line by line.

@@ -140,6 +140,18 @@ struct SpeedAndPressure {
 struct Profile {
   /// Settings that only some machines have, and keep in their file.
   enum Extras : unsigned { kOrbit = 0x1, kCylinder = 0x2, kEcraftModes = 0x4 };
+  /// Controls that a model's windows have, and for which its driver has no command. They are
+  /// greyed.
+  enum Unheeded : unsigned {
+    kSpeedAndForce = 0x1,
+    kSpeedOption = 0x2,  // speed and force are sent whatever it says
+    kCarrier = 0x4,
+    kAfterCut = 0x8,
+    kJogSteps = 0x10,
+    kDataRate = 0x20,
+    kTraceSpeed = 0x40,
+    kSensitivity = 0x80,
+  };
 
   // The machine.
   Driver driver = Driver::kPlotterGeneric;
@@ -173,6 +185,7 @@ struct Profile {
   uint64_t capabilities = kSignPlotterCaps;
   uint64_t capabilities2 = CAP2_CALIBRATE;
   uint64_t deviceFlags = kSignPlotterGroups;
+  unsigned unheeded = 0;
   bool offersRepeat = false;    // of a print and cut, for the next sheet
   double ownMatSize = 0;        // inches a side: the document takes it when the cutter is added
   bool bladeValuesInMm = true;  // follow the names in the list of blade presets

@@ -9,9 +9,11 @@
 
 namespace {
 
-enum Texts : unsigned { kPleaseCheck = 10001 };
+enum Texts : unsigned { kPleaseCheck = 10001, kCuttersOwn = 130402 };
 
 bool s_bRefused = false;
+
+long GetRowId(long control) { return long('r') << 24 | (control & 0xffffff); }
 
 }  // namespace
 
@@ -22,7 +24,14 @@ void ShowView(JOV_Dialog& dialog, long id, bool bShow) {
 }
 
 void ShowRow(JOV_Dialog& dialog, long control, bool bShow) {
-  ShowView(dialog, long('r') << 24 | (control & 0xffffff), bShow);
+  ShowView(dialog, GetRowId(control), bShow);
+}
+
+void HeedRow(JOV_Dialog& dialog, long control, bool bHeeded) {
+  JOV_Control row;
+  dialog.AttachControl(GetRowId(control), row);
+  row.Enable(bHeeded);
+  row.SetToolTip(bHeeded ? JOV_String() : JOV_String(kCuttersOwn));
 }
 
 void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds) {

@@ -14,6 +14,8 @@ void ShowView(JOV_Dialog& dialog, long id, bool bShow);
 /// A control's row, with its label, is a view whose id is the control's with an 'r' in front:
 /// 'rMat' for 'mMat'. A hidden one takes no room.
 void ShowRow(JOV_Dialog& dialog, long control, bool bShow);
+/// Greys the row of a control that would change nothing, with a tip that tells why.
+void HeedRow(JOV_Dialog& dialog, long control, bool bHeeded);
 void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds);
 
 /// With which the lengths of a cut are shown.

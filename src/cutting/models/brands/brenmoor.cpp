@@ -108,6 +108,7 @@ BrandRow JOV_VektCutter_BrenmoorWembry() {
 BrandRow JOV_VektCutter_SizzixEclips2Zagg() {
   Profile p = JOV_VektCutterSettings_WembryAutoMark();
   p.driver = Driver::kSizzixEclips2Zagg;
+  p.unheeded = Profile::kAfterCut;
   return {.identifier = "eclips2 ZG",
           .key = "Sizzix eclips 2 ZG",
           .typeId = 102,

@@ -43,6 +43,7 @@ Profile JOV_VektCutterSettings_Pazzles() {
       .capabilities = kPlainPlotterCaps | kOptionalSliderCaps | CAP_CUT_SELECTION | CAP_MIRROR,
       .capabilities2 = 0,
       .deviceFlags = DEVICE_UNITS | DEVICE_JOG,
+      .unheeded = Profile::kSpeedOption | Profile::kJogSteps,
       .unitsPerInch = 1595,
       .cutMode = CutMode::kWysiwyg,
       .softwareSpeedForce = true,

@@ -154,6 +154,7 @@ void AsMaxxAir(Profile& p) {
 }
 
 void AsXl(Profile& p) {
+  p.unheeded = Profile::kSpeedAndForce;
   p.cut = p.pen = {8, 14};
   p.materials = kXlMaterials;
 }

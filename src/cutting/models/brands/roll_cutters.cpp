@@ -206,6 +206,7 @@ BrandRow JOV_VektCutter_VinylExpress() {
           .aiming = {.pointer = Measuring::kAsDriven},
           .profile = Changed({.driver = Driver::kVinylExpress,
                               .capabilities = kSignPlotterCaps | kOptionalSliderCaps,
+                              .unheeded = Profile::kSpeedAndForce,
                               .laserOffset = {445, 445},
                               .cutMode = CutMode::kWysiwyg,
                               .line = Line(kRtsCts2 | kXonXoff, 9600),

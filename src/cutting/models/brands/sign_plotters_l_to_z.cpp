@@ -275,6 +275,7 @@ BrandRow JOV_VektCutter_Vossel() {
   const auto orvane = [](Profile& p) {
     AsSecabo(p);
     p.deviceFlags |= DEVICE_MARK_SENSITIVITY;
+    p.unheeded = Profile::kSensitivity;
   };
   const auto orvane3 = [=](Profile& p) {
     orvane(p);

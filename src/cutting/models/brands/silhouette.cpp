@@ -42,6 +42,7 @@ Profile JOV_VektCutterSettings_Silhouette(Driver driver, MarkStyle marks = MarkS
           .capabilities = kBasicCaps | kSliderCaps | CAP_OVERCUT_VALUE | CAP_PRINT_AND_CUT |
                           CAP_CUT_SELECTION | CAP_TEST_CUT_BUTTON | CAP_MIRROR,
           .deviceFlags = DEVICE_UNITS | DEVICE_MARKS,
+          .unheeded = driver == Driver::kSilhouettePortrait ? 0u : Profile::kCarrier,
           .bladeValuesInMm = false,
           .listUserBladePresets = false,
           .unitsPerInch = 508,

@@ -119,6 +119,7 @@ Profile JOV_VektCutterSettings_SizzixEclips() {
       .deviceFlags = DEVICE_UNITS | DEVICE_MARKS | DEVICE_BLADE_OFFSET | DEVICE_OVERCUT |
                      DEVICE_ORIGIN_OFFSET | DEVICE_CURVE_RESOLUTION | DEVICE_COMM_SPEED |
                      DEVICE_SCORING_PRESSURE | DEVICE_PREVIEW_SPEED | DEVICE_SIMPLE_SPEED_FORCE,
+      .unheeded = Profile::kDataRate | Profile::kTraceSpeed,
       .bladeValuesInMm = false,
       .laserOffset = {855, 0},
       .cutMode = CutMode::kWysiwyg,

@@ -242,6 +242,12 @@ void Dialog::InitControls() {
     row.slider.SetRange(scale.min, scale.max);
     ShowRow(*this, row.slider.GetId(), Has(row.group));
   }
+  for (const auto& [id, control] : {std::pair('eJg1', Profile::kJogSteps),
+                                    {'eJg2', Profile::kJogSteps},
+                                    {'mSpd', Profile::kDataRate},
+                                    {'lLzs', Profile::kTraceSpeed},
+                                    {'eMka', Profile::kSensitivity}})
+    HeedRow(*this, id, m_Settings.Heeds(control));
   ShowView(*this, 'vUni', Has(DEVICE_UNITS));
   ShowView(*this, 'sMac', Has(kMachineGroups));
   ShowView(*this, 'vMac', Has(DEVICE_UNITS | kMachineGroups));
@@ -274,7 +280,11 @@ void Dialog::UpdateControls() {
   m_Sliders[2].slider.Enable(m_Settings.m_bUseMoveSpeed);
   m_Simple.SetCheck(m_Settings.m_bUseSimpleSpeedForce);
   if (const JOV_VektRegMarks* marks = m_Settings.GetRegMarks()) {
-    GetField('eMko').Enable(!marks->GetStyleRow().offsetIsSize);
+    const MarkStyleRow& style = marks->GetStyleRow();
+    GetField('eMko').Enable(!style.offsetIsSize);
+    HeedRow(*this, 'eMks', style.size.min < style.size.max);
+    HeedRow(*this, 'eMkt', style.thickness.min < style.thickness.max);
+    HeedRow(*this, 'mP2o', style.layoutRule != MarkStyleRow::kEclips);
     m_SegmentsX.SetCheck(marks->GetSettings().segmentsX);
     m_SegmentsY.SetCheck(marks->GetSettings().segmentsY);
     GetField('eSgx').Enable(m_SegmentsX.GetCheck());
@@ -309,8 +319,14 @@ bool Dialog::OnCommand(long id) {
   if (id == 'mUni') m_nScaleUnit = m_Units.GetCurSel();
   if (id == 'cMVs') m_Settings.m_bUseMoveSpeed = m_UseMoveSpeed.GetCheck();
   if (id == 'cSPs') m_Settings.m_bUseSimpleSpeedForce = m_Simple.GetCheck();
-  if (id == 'cSgx') m_Settings.GetRegMarks()->SetSegMarks(m_SegmentsX.GetCheck());
-  if (id == 'cSgy') m_Settings.GetRegMarks()->SetSegMarks2(m_SegmentsY.GetCheck());
+  if (id == 'cSgx' || id == 'cSgy') {
+    JOV_VektRegMarks& marks = *m_Settings.GetRegMarks();
+    const bool bOn = (id == 'cSgx' ? m_SegmentsX : m_SegmentsY).GetCheck();
+    // This style has further marks along both axes or along neither.
+    const bool bBoth = marks.GetStyleRow().segments == MarkStyleRow::kFromTopLeft;
+    if (bBoth || id == 'cSgx') marks.SetSegMarks(bOn);
+    if (bBoth || id == 'cSgy') marks.SetSegMarks2(bOn);
+  }
   if (id == 'bFrw') FindMachineWindow(id, m_Session.cutter)->show(m_Session, this);
   if (id == 'bDef') {
     // How the machine is plugged in is chosen elsewhere.

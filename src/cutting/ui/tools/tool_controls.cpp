@@ -172,9 +172,9 @@ void Controls::ShowValue(const Value& value) {
   row.slider.SetRange(range.min, range.max);
   row.slider.SetPos(position);
   row.text.SetText(bSpeed ? m_Cutter.FormatSpeed(position) : m_Cutter.FormatForce(position));
-  const bool bSent =
-      GetSettings().m_bUseSoftwareSpeedForce || !GetSettings().Has(CAP_SOFTWARE_SPEED_OPTION);
-  for (const long id : {value.id, row.text.GetId(), row.stepper}) ::Enable(*this, id, bSent);
+  for (const long id : {value.id, row.text.GetId(), row.stepper})
+    ::Enable(*this, id, !GetSettings().LeavesValuesToPanel());
+  HeedRow(*this, value.id, GetSettings().Heeds(Profile::kSpeedAndForce));
 }
 
 std::vector<const Material*> Controls::GetMaterials() const {
@@ -234,6 +234,8 @@ void Controls::ShowBlade() {
                               double millimetres) {
     ShowView(*this, list, !settings.Has(typed));
     ShowView(*this, field.GetId(), settings.Has(typed));
+    HeedRow(*this, field.GetId(),
+            !settings.Has(typed) || !settings.GetProfile().compensatesBladeItself);
     if (!settings.Has(typed)) return;
     ShowRow(*this, field.GetId(), bCuts);
     field.SetUnit(JOV_ControlEditBoxMeasure::kMillimetres, false);

@@ -42,7 +42,6 @@ bool HasTray(const Settings& settings) {
   return settings.GetProfile().extras & Profile::kEcraftModes;
 }
 bool HasOrbit(const Settings& settings) { return settings.GetProfile().extras & Profile::kOrbit; }
-/// Its driver tells the machine whether there is one.
 bool HasCarrier(const Settings& settings) {
   const Driver driver = settings.GetProfile().driver;
   return driver >= Driver::kSilhouette && driver <= Driver::kSilhouettePortrait2;
@@ -131,6 +130,10 @@ void Pane::UpdateControls() {
     check.box.SetCheck(settings.*check.value);
     ShowRow(*check.box.GetParentDialog(), check.box.GetId(), check.shown(settings));
   }
+  HeedRow(m_Switches, 'cFSp',
+          settings.Heeds(Profile::kSpeedAndForce) && settings.Heeds(Profile::kSpeedOption));
+  HeedRow(*this, 'cCar', settings.Heeds(Profile::kCarrier));
+  HeedRow(*this, 'mAft', settings.Heeds(Profile::kAfterCut));
   ShowView(*this, 'vPad', HasPad());
   ShowLength(m_Advance, units, settings.m_fAfterCutAdvance, GetDecimals(units));
   m_Advance.Enable(settings.m_nAfterCut == AfterCut::kAdvance);
