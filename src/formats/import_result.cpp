@@ -15,6 +15,7 @@ enum ImportTexts : unsigned {
   kWithoutPicturesText = 108008,
   kWithoutAnnotationsText = 108009,
   kMasksText = 130000,
+  kPlainStrokesText = 130606,
   kWithoutPartsText = 130600,
   kSimplifiedText = 130601,
   kUnseenCutsText = 130602,
@@ -39,7 +40,8 @@ constexpr std::pair<unsigned, unsigned> kGapTexts[] = {{kGapDamaged, kCutShortTe
                                                        {kGapAnnotations, kWithoutAnnotationsText}};
 
 constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {{kNoteUnseenCuts, kUnseenCutsText},
-                                                        {kNoteMasks, kMasksText}};
+                                                        {kNoteMasks, kMasksText},
+                                                        {kNotePlainStrokes, kPlainStrokesText}};
 
 }  // namespace
 

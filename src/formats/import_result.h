@@ -29,10 +29,11 @@ enum ImportGaps : unsigned {
   kGapFonts = 0x40,
 };
 
-/// What the user has to know before cutting a file, even if nothing of it is missing.
+/// What the user has to know about a file, even if nothing of it is missing.
 enum ImportNotes : unsigned {
   kNoteUnseenCuts = 0x1,
   kNoteMasks = 0x2,
+  kNotePlainStrokes = 0x4,  // which the cut doesn't show
 };
 
 struct ImportResult {

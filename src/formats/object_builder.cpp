@@ -451,7 +451,7 @@ void ObjectBuilder::ReviewCuts() {
     else if (shape.HasStroke() && shape.GetAppearance().strokeAlpha > 0)
       strokes.push_back(&shape);
     else
-      m_nNotes |= kNoteUnseenCuts;
+      Note(kNoteUnseenCuts);
   });
   CutRepeatsOnce(fills, strokes, kRounding);
 }

@@ -109,6 +109,7 @@ class ObjectBuilder {
   bool Step(uint64_t steps = 1);
   bool IsStopped() const { return m_bStopped; }
   void NoteGap(ImportGaps gap) { m_nGaps |= gap; }
+  void Note(ImportNotes note) { m_nNotes |= note; }
   /// The outline is where registration marks are wanted; it makes no object.
   void PlaceMarks();
   /// The layer of all objects outside open groups, for work on the whole.

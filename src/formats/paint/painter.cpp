@@ -217,7 +217,7 @@ void Painter::Stroke(const Path& path, const State& state) {
   const Ink& ink = state.stroke;
   if (path.GetNodes().size() < 2 || !IsSeen(ink)) return;
   // A stroke has one colour.
-  if (ink.gradient || ink.tiling) m_builder.NoteGap(kGapLooks);
+  if (ink.gradient || ink.tiling) m_builder.Note(kNotePlainStrokes);
   const JOV_Color color = ink.gradient
                               ? ink.gradient->GetStops()[ink.gradient->GetStops().size() / 2].color
                               : ToColor(ink.color);

@@ -192,7 +192,7 @@ void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
   JOV_VektAppearance ink;
   const bool isPattern = ChoosePaint(style.stroke, style.strokeOpacity, state, ink);
   if (ink.fillType == FillType::kNone && !isPattern) return;
-  if (isPattern || ink.gradient) m_result.NoteGap(kGapLooks);
+  if (isPattern || ink.gradient) m_result.Note(kNotePlainStrokes);
   look.strokeType = StrokeType::kColor;
   look.strokeColor = isPattern ? JOV_Color::kMidGrey : ink.fillColor;
   look.strokeAlpha =

@@ -203,7 +203,7 @@ TEST(Eps, DamagedFilesAreHarmless) {
     matrix makepattern setpattern 0 0 moveto 9 0 9 9 2 arcto 3 3 2 0 360 arc gsave fill grestore clip
     << /PatternType 1 /PaintType 1 /BBox [0 0 4 4] /XStep 5 /YStep 5 /PaintProc {0 0 2 2 rectfill} >>
     matrix makepattern setpattern [1 2] 0 setdash reversepath gsave stroke grestore eofill)ps";
-  ASSERT_EQ(ReadPs(valid).gaps, kGapLooks);  // of the stroke with a pattern
+  ASSERT_TRUE(ReadPs(valid).IsWhole());
   Fuzzer fuzzer;
   for (int run = 0; run < 300; ++run) ReadPs(fuzzer.Next(valid));
 }

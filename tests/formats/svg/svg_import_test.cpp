@@ -245,6 +245,7 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {"<rect width='100' height='50' opacity='0'/>", 300, kNoteUnseenCuts},
       {"<rect width='50' height='50' fill='none'/>", 200, kNoteUnseenCuts},
       {"<line x2='7'/>", 7, kNoteUnseenCuts},
+      {"<pattern id='p'/><line x2='7' stroke='url(#p)'/>", 7, kNotePlainStrokes},
       {"<pattern id='p' width='.5' height='.5'><circle r='1'/></pattern>"
        "<rect width='100' height='50' fill='url(#p)'/>",
        300},
