@@ -50,10 +50,10 @@ TEST(FcmExport, AWidePageIsTurnedOntoTheLongMat) {
   };
   unsigned warning = 0;
   const ImportResult back = write("<path d='M1800 10h200v100z'/>", warning);
-  const double end = 603.6 * kMillimeter;
-  ExpectBox(back.object.get(), {10, end - 2000, 110, end - 1800}, 0.1);
+  const double edge = 296.67 * kMillimeter;
+  ExpectBox(back.object.get(), {edge - 110, 1800, edge - 10, 2000}, 0.1);
   EXPECT_FALSE(warning);
-  write("<path d='M1800 1040h200v100z'/>", warning);
+  write("<path d='M1800 10h200v1130z'/>", warning);
   EXPECT_TRUE(warning);
 }
 

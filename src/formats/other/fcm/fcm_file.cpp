@@ -129,10 +129,12 @@ bool JOV_FileBrotherFcm::LayOnMat(double pageWidth, double pageHeight) {
              (pageWidth != pageHeight && reach > kShortMat / kScale);
   const double length = (bLongMat ? kLongMat : kShortMat) / kScale;
   if (isTurned) {
-    const double right = std::max(std::min(width, length), reach);
+    // The page's left edge is the one that goes in first.
+    const double across = std::min(pageHeight * kDocumentUnitsPerInch, kMatWidth / kScale);
+    const double right = std::max(across, getBox().bottom);
     for (Piece& piece : vPieces)
       for (Outline& outline : piece)
-        outline.path.TransformAndBake(Matrix3x3::Affine(0, -1, 1, 0, 0, right));
+        outline.path.TransformAndBake(Matrix3x3::Affine(0, 1, -1, 0, right, 0));
   }
   return getBox().right < kMatWidth / kScale + kSlack && getBox().bottom < length + kSlack;
 }
