@@ -103,8 +103,7 @@ std::string GetAllOutput(JOV_VektCutter& cutter) {
     marks->CreateMarks({.design = JOV_Rect<double>{4, 4, 24, 34},
                         .mat = {30, 40},
                         .material = {28, 38},
-                        .paper = {26, 36},
-                        .paperMargins = {1, 1, 1, 1}});
+                        .paper = {{26, 36}, {1, 1, 1, 1}}});
     output << int(marks->GetKind());
     for (const auto& mark : marks->CreateObjects()) {
       const JOV_Rect<double> box = mark->GetBounds();
