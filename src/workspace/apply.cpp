@@ -5,6 +5,7 @@
 #include "document/objects/artwork.h"
 #include "document/objects/wholes.h"
 #include "document/pages/page.h"
+#include "document/paths/path_polygons.h"
 #include "document/text/text_on_path.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
@@ -45,6 +46,10 @@ bool IsOnePath(const ObjectChange::Objects& objects) {
          objects[0]->GetPathCount() == 1;
 }
 
+bool IsOneArea(const ObjectChange::Objects& objects) {
+  return objects.size() == 1 && (objects[0]->IsContainer() || !GetShownArea(*objects[0]).empty());
+}
+
 void AddSources(JOV_VektObject& object, Objects& sources) {
   if (!object.IsLayer()) return sources.push_back(&object);
   for (const auto& child : object.GetChildren())
@@ -79,12 +84,13 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
   Objects replaced, deleted;
   for (ObjectChange::Replacement& replacement : change.replacements) {
     JOV_VektObject* source = root.FindById(replacement.sourceId);
-    // A text's line may get another course. Whatever else is made of it is a copy: the text would
-    // go with it, or stand on a shape that is then no longer cut.
-    // So may a frame, without which the next object would clip the others.
+    // A text's line may get another course, and a frame another area. Whatever else is made of one
+    // that is picked is a copy: without it the text would go, and the next object would be the
+    // frame. Nobody wants the copy of a frame that is neither seen nor cut.
     if ((IsTextGuide(*source) && (usesUp || !IsOnePath(replacement.objects))) ||
-        (IsClipFrame(*source) && (usesUp || replacement.objects.size() != 1))) {
-      InsertBeside(GetWhole(*source), true, replacement.objects, made);
+        (IsClipFrame(*source) && (usesUp || !IsOneArea(replacement.objects)))) {
+      if (IsTextGuide(*source) || IsCutFrame(*source))
+        InsertBeside(GetWhole(*source), true, replacement.objects, made);
       continue;
     }
     (replacement.objects.empty() ? deleted : replaced).push_back(source);
@@ -112,7 +118,7 @@ Objects GetSelectedSources(const Workspace& workspace) {
   Objects sources;
   if (const JOV_VektSelection* selection = workspace.GetSelection())
     for (JOV_VektObject* object : selection->GetObjectsInTreeOrder()) AddSources(*object, sources);
-  return sources;
+  return sources.size() > 1 ? GetWholes(std::move(sources)) : sources;
 }
 
 bool RunOperation(Workspace& workspace, unsigned textId, Sources sources,

@@ -22,7 +22,8 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change);
 bool Apply(Workspace& workspace, unsigned textId, OperationResult result);
 
 /// The selection as operations take it: back to front, and in place of a layer those of its objects
-/// that are neither hidden nor locked.
+/// that are neither hidden nor locked. A text's line or a frame is meant itself when it is picked
+/// alone; among others it stands for its whole.
 std::vector<JOV_VektObject*> GetSelectedSources(const Workspace& workspace);
 
 /// Runs an operation on a worker, over clones of the sources and behind the progress window, and

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <ranges>
+#include <span>
 #include <unordered_set>
 
 #include "document/document_id.h"
+#include "document/objects/artwork.h"
 
 namespace {
 
@@ -34,7 +36,9 @@ void JOV_VektObjectRoot::Restack(const std::vector<JOV_VektObject*>& objects, bo
   std::unordered_set<JOV_VektObject*> parents;
   for (const JOV_VektObject* object : objects) parents.insert(object->m_pParent);
   for (JOV_VektObject* parent : parents) {
-    auto& children = parent->m_vChildren;
+    // Nothing passes the frame of a clipping group.
+    const auto children = std::span(parent->m_vChildren)
+                              .first(parent->m_vChildren.size() - bool(GetClipFrame(*parent)));
     if (up ? !Advance(children | std::views::reverse, moves, allTheWay)
            : !Advance(children, moves, allTheWay))
       continue;

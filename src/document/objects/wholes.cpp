@@ -28,3 +28,8 @@ std::vector<Object*> GetWholes(std::vector<Object*> objects) {
   });
   return objects;
 }
+
+bool IsEmptied(const Object& container) {
+  return container.IsGroupKind() &&
+         container.GetChildren().size() == (GetClipFrame(container) ? 1 : 0);
+}

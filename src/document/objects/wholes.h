@@ -13,3 +13,6 @@ const JOV_VektObject& GetWhole(const JOV_VektObject& object);
 JOV_VektObject& GetWhole(JOV_VektObject& object);
 /// In the order given; each once, and none that lies in another.
 std::vector<JOV_VektObject*> GetWholes(std::vector<JOV_VektObject*> objects);
+
+/// A group or layer that has nothing left in it, or no more than its frame.
+bool IsEmptied(const JOV_VektObject& container);

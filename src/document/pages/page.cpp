@@ -6,6 +6,7 @@
 
 #include "document/data.h"
 #include "document/document_id.h"
+#include "document/objects/artwork.h"
 #include "document/objects/canvas_object.h"
 #include "document/objects/wholes.h"
 
@@ -117,7 +118,7 @@ void JOV_VektPage::DeleteObjects(const Objects& objects) {
   Objects emptied;
   for (const int64_t id : parents) {
     JOV_VektObject* parent = m_pRoot->FindById(id);
-    if (parent && parent->IsGroupKind() && parent->GetChildren().empty()) emptied.push_back(parent);
+    if (parent && IsEmptied(*parent)) emptied.push_back(parent);
   }
   DeleteObjects(emptied);
 }
@@ -196,8 +197,12 @@ void JOV_VektPage::DeleteSelection() {
 
 Objects JOV_VektPage::DuplicateObjects() {
   Objects copies;
-  for (const JOV_VektObject* object : GetWholes(m_Selection.GetObjectsInTreeOrder()))
-    copies.push_back(object->GetParent()->AddChild(object->Clone()));
+  for (const JOV_VektObject* object : GetWholes(m_Selection.GetObjectsInTreeOrder())) {
+    JOV_VektObject& parent = *object->GetParent();
+    const JOV_VektObject* frame = GetClipFrame(parent);
+    copies.push_back(
+        parent.InsertChild(object->Clone(), frame ? frame->GetIndexInParent() : INT_MAX));
+  }
   return copies;
 }
 
@@ -210,11 +215,16 @@ bool JOV_VektPage::MoveSelectionInto(JOV_VektObject* group, const JOV_VektObject
   // The place among the children that stay.
   const int below = group->IndexOfChild(reference);
   int index = below + 1;
-  for (const JOV_VektObject* object : objects)
+  Objects clips;
+  for (const JOV_VektObject* object : objects) {
     index -= object->GetParent() == group && object->GetIndexInParent() <= below;
+    if (GetClipFrame(*object->GetParent())) clips.push_back(object->GetParent());
+  }
   ClearSelection();
   for (auto& object : JOV_VektObject::RemoveFromParents(objects))
     group->InsertChild(std::move(object), index++);
+  std::erase_if(clips, [](const JOV_VektObject* clip) { return !IsEmptied(*clip); });
+  DeleteObjects(clips);
   return true;
 }
 

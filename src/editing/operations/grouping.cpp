@@ -13,7 +13,7 @@ using Object = JOV_VektObject;
 using Objects = std::vector<Object*>;
 
 void DeleteIfEmpty(Object* container, std::unordered_set<Object*>& pending) {
-  while (container->IsGroupKind() && container->GetChildren().empty() && container->GetParent()) {
+  while (IsEmptied(*container) && container->GetParent()) {
     Object* parent = container->GetParent();
     pending.erase(container);
     parent->DeleteChild(std::exchange(container, parent));

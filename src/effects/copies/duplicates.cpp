@@ -1,3 +1,5 @@
+#include "document/objects/wholes.h"
+#include "document/pages/selection.h"
 #include "editing/operations/duplicate.h"
 #include "effects/window/fx_dialog.h"
 #include "geometry/units.h"
@@ -94,9 +96,17 @@ class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTING
   int m_nRotateMode = 0;
 };
 
+template <class Dialog>
+void ShowForWholes(Workspace& workspace) {
+  JOV_VektSelection& selection = *workspace.GetSelection();
+  selection.Select(GetWholes(selection.GetObjects()));
+  workspace.Notify(Workspace::kSelection);
+  ShowFx<Dialog>(workspace);
+}
+
 const CommandRows kCommands{
-    {'mOdu', ShowFx<JOV_VektDuplicateDialog>, HasSelection},
-    {'mOdr', ShowFx<JOV_VektRotatedDuplicateDialog>, HasSelection},
+    {'mOdu', ShowForWholes<JOV_VektDuplicateDialog>, HasSelection},
+    {'mOdr', ShowForWholes<JOV_VektRotatedDuplicateDialog>, HasSelection},
 };
 
 }  // namespace

@@ -1,6 +1,23 @@
 #include "effects/fills/attachment_dialog.h"
 
 #include "document/attachments/attachment.h"
+#include "document/paths/path_polygons.h"
+
+namespace {
+
+/// `editable` is sorted.
+bool Takes(const JOV_VektObject& leaf, const JOV_VektAttachment& attachment,
+           const ObjectList& editable) {
+  // Blanks have no outline, but what is typed behind them takes after them.
+  if (leaf.GetKind() == JOV_VektObject::kGlyph && leaf.GetPathCount() == 0)
+    return leaf.IsVisible() && !leaf.IsLocked();
+  // A line has no area to fill, and would no longer be cut.
+  const bool fills =
+      attachment.Get<JOV_VektLatticeSettings>() || attachment.Get<JOV_VektLineFillSettings>();
+  return std::ranges::binary_search(editable, &leaf) && !(fills && GetShownArea(leaf).empty());
+}
+
+}  // namespace
 
 OperationResult Attach(Sources sources, const JOV_VektAttachment& attachment,
                        const Cancel& cancel) {
@@ -12,12 +29,7 @@ OperationResult Attach(Sources sources, const JOV_VektAttachment& attachment,
     std::ranges::sort(leaves);
     int refusal = 0;
     copy->VisitLeaves([&](JOV_VektObject& leaf) {
-      // Blanks have no outline, but what is typed behind them takes after them.
-      const bool isLetter =
-          leaf.GetKind() == JOV_VektObject::kGlyph && leaf.IsVisible() && !leaf.IsLocked();
-      if (refusal || cancel.IsCancelled()) return;
-      if (!std::ranges::binary_search(leaves, &leaf) && !(isLetter && leaf.GetPathCount() == 0))
-        return;
+      if (refusal || cancel.IsCancelled() || !Takes(leaf, attachment, leaves)) return;
       refusal = CheckAttachment(leaf, attachment);
       leaf.SetAttachment(&attachment);
       if (attachment.Get<JOV_VektLineFillSettings>()) PrepareForLineFill(leaf);

@@ -1,4 +1,5 @@
 #include "document/objects/shape.h"
+#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "effects/nest/nest.h"
 #include "effects/window/fx_dialog.h"
@@ -48,7 +49,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     m_Settings.fSheetWidth = data.GetMatSizeOriented().x;
     m_Settings.fSheetHeight = data.GetMatSizeOriented().y;
     m_Settings.bFeedsDown = data.GetOrientation() == JOV_VektData::kVertical;
-    for (const JOV_VektObject* object : workspace.GetSelection()->GetObjects())
+    for (const JOV_VektObject* object : GetWholes(workspace.GetSelection()->GetObjects()))
       m_Settings.selectedIds.push_back(object->GetObjectId());
     std::ranges::sort(m_Settings.selectedIds);
 

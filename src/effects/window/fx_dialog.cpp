@@ -1,6 +1,8 @@
 #include "effects/window/fx_dialog.h"
 
 #include "document/data.h"
+#include "document/objects/artwork.h"
+#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
@@ -28,9 +30,13 @@ class WaitWindow : public JOV_ProgressHUD {
 
 std::vector<JOV_VektObject*> FindSources(const Workspace& workspace, const FxWindow& window) {
   std::vector<JOV_VektObject*> sources;
-  if (!window.bOnPage) return window.bOnSelection ? GetSelectedSources(workspace) : sources;
-  for (const auto& object : workspace.GetCurrentPage()->GetRoot().GetChildren())
-    sources.push_back(object.get());
+  if (window.bOnPage)
+    for (const auto& object : workspace.GetCurrentPage()->GetRoot().GetChildren())
+      sources.push_back(object.get());
+  else if (window.bOnSelection)
+    sources = GetSelectedSources(workspace);
+  // A frame isn't seen, so an effect is for what it shows.
+  if (sources.size() == 1 && IsClipFrame(*sources[0])) sources = GetWholes(sources);
   return sources;
 }
 

@@ -1,0 +1,147 @@
+// Where kinds meet each other, or an edit, in ways that the table of kinds_test.cpp doesn't reach.
+
+#include "document/output/cut_job_objects.h"
+#include "editing/operations/object_on_path.h"
+#include "effects/effect_window.h"
+#include "effects/fills/attachment_dialog.h"
+#include "effects/kinds.h"
+#include "editing/text/text_defaults.h"
+
+namespace {
+
+using namespace kinds;
+
+class KindsTogetherTest : public EffectWindowTest {
+ protected:
+  Object* Add(ObjectPointer object) { return Page().AddObject(std::move(object)); }
+
+  /// Pierced paths, open lines and closed outlines.
+  std::array<int, 3> CountCuts() {
+    JOV_VektCutJobObjects cut;
+    cut.AddCuttableObjects(Page().GetRoot());
+    cut.SetUp({});
+    std::array<int, 3> counts{};
+    for (const Object* object : cut.FilterObjects(0))
+      object->VisitOutputPaths(
+          [&](const JOV_VektPath& path) { ++counts[path.IsPierce() ? 0 : 1 + path.IsClosed()]; });
+    return counts;
+  }
+};
+
+TEST_F(KindsTogetherTest, WeldedShapesKeepTheirHolesAndTheirHatching) {
+  for (const double x : {1.0, 1.5}) Add(Attached(Box(x, x, 1), kPierce));
+  Add(Box(2.2, 2.2, 1));
+  Page().GetRoot().SetWeld(true);
+  EXPECT_EQ(CountCuts(), (std::array{1, 0, 1}));
+
+  Page().GetRoot().DeleteAllChildren();
+  for (const double x : {1.0, 1.5}) Add(Attached(Box(x, x, 1), kLineFill));
+  const int lines = CountCuts()[1];
+  Page().GetRoot().SetWeld(true);
+  EXPECT_EQ(CountCuts(), (std::array{0, lines, 1}));
+}
+
+TEST_F(KindsTogetherTest, MergeLeavesEachOutlinePiercedOrCut) {
+  Select({Add(Attached(Box(1, 1, 1), kPierce)), Add(Box(1.5, 1.5, 1)), Add(Box(3, 1, 1))});
+  ASSERT_TRUE(workspace.Run('mOmg'));
+  EXPECT_EQ(CountCuts(), (std::array{1, 0, 2}));
+  EXPECT_EQ(At(0).GetChildren().size(), 2u);
+}
+
+TEST_F(KindsTogetherTest, AWeldStandsWhereTheFirstSelectedShapeStood) {
+  Object *back = AddBox(1, 1, 1, 1), *between = AddBox(4, 1, 1, 1);
+  Select({AddBox(1.5, 1.5, 1, 1), back});
+  ASSERT_TRUE(workspace.Run('mNun'));
+  EXPECT_EQ(between->GetIndexInParent(), 0);
+}
+
+TEST_F(KindsTogetherTest, BentCopiesTakeTheirGradientAlong) {
+  const ObjectPointer path = Box(4, 4, 6), tile = Shaded();
+  const OperationResult result = JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(
+      *path, ObjectList{tile.get()}, {.nRepeat = 4, .bWarpToPath = true});
+  for (const ObjectPointer& copy : result.change.additions.at(0).objects.at(0)->GetChildren()) {
+    const JOV_VektGradient::Points points = copy->GetAppearance().gradient->GetPoints();
+    EXPECT_TRUE(copy->GetBounds().Contains((points.start + points.end) * 0.5));
+  }
+}
+
+TEST_F(KindsTogetherTest, APenGoesWithItsStrokeAndAPenLineIsAlwaysSeen) {
+  EXPECT_FALSE(With(Drawn(), &Object::SetStrokeType, StrokeType::kColor)->GetAppearance().pen);
+
+  workspace.GetDefaultAppearance().strokeType = StrokeType::kNone;
+  ChooseTool(ToolId::kDraw);
+  ClickAt({1, 1});
+  ClickAt({3, 1});
+  EXPECT_TRUE(At(0).HasStroke());
+}
+
+TEST_F(KindsTogetherTest, NewLettersAreCutAsTheOthersAreOrWere) {
+  ChooseTool(ToolId::kText);
+  ClickAt({1, 2});
+  TypeText("A A");
+  Apply(workspace, 0, Attach(GetSelectedSources(workspace), kStones));
+  JOV_VektObjectGroupText& text = *GetSelectedText(workspace);
+  text.SetWeld(true);
+  text.SetCutDrawType(CutDrawType::kDraw);
+  text.SetCursor(2);
+  TypeText("B");
+  EXPECT_TRUE(text.GetChild(2)->GetRhinestoneSettings());
+
+  text.SelectAll();
+  Press(Qt::Key_Backspace);
+  TypeText("C");
+  ASSERT_EQ(text.GetText().Std(), "C");
+  EXPECT_TRUE(text.GetChild(0)->GetRhinestoneSettings());
+  EXPECT_TRUE(text.GetChild(0)->GetAppearance().weld);
+  EXPECT_EQ(text.GetChild(0)->GetAppearance().cutDrawType, CutDrawType::kDraw);
+}
+
+TEST_F(KindsTogetherTest, AGradientGrowsWithItsTextUntilItIsDragged) {
+  workspace.GetDefaultAppearance() = Shaded()->GetAppearance();
+  ChooseTool(ToolId::kText);
+  ClickAt({1, 2});
+  TypeText("HELLO");
+  const auto getEnd = [this] { return At(0).GetChild(0)->GetAppearance().gradient->GetPoints().end; };
+  EXPECT_NEAR(getEnd().x, At(0).GetBounds().right, 0.01);
+  At(0).SetGradientGeometry(1, 1, 2, 2);
+  TypeText("O");
+  EXPECT_NEAR(getEnd().x, 192, 0.01);
+}
+
+TEST_F(KindsTogetherTest, AShapeThatGotNoLettersIsCutAgainOnceItsPageIsLeft) {
+  const Object* layer = Add(Gather<JOV_VektObjectGroupFolder>(Box(1, 1, 2)));
+  Select({&At(0)});
+  ChooseTool(ToolId::kTextPath);
+  ClickAt({2, 2});
+  ASSERT_EQ(layer->GetChild(0)->GetKind(), Object::kGroupPath);
+  Answer('ok  ');
+  ASSERT_TRUE(workspace.Run('mPgn'));
+  workspace.SelectPage(0);
+  EXPECT_EQ(CountCuts()[2], 1);
+}
+
+TEST_F(KindsTogetherTest, LettersStandOnTheOutlineThatIsSeen) {
+  Object* shape = Add(With(Box(2, 2, 2), &Object::SetStyle, ObjectStyle::kShadow));
+  shape->SetShadowSize(0.5);
+  shape->Move(0.5, 0);
+  ChooseTool(ToolId::kTextPath);
+  ClickAt({3, 1.5});
+  TypeText("H");
+  const Object& text = *GetSelectedText(workspace);
+  EXPECT_NEAR(text.GetPosition().x, 3, 0.8);
+  EXPECT_NEAR(std::min(std::abs(text.GetPosition().y - 1.5),
+                       std::abs(text.GetPosition().y + text.GetSize().y - 1.5)),
+              0, 0.02);
+}
+
+TEST_F(KindsTogetherTest, UndoLeavesLettersAsVisibleAsTheirText) {
+  Object* text = Add(With(Text(), &Object::SetVisible, false));
+  UndoScope step(workspace, "Rename");
+  text->SetName("Other");
+  step.Commit();
+  text->SetVisible(true);
+  ASSERT_TRUE(workspace.Run('undV'));
+  EXPECT_GT(CountCuts()[2], 0);
+}
+
+}  // namespace
