@@ -1,11 +1,12 @@
 // Where kinds meet each other, or an edit, in ways that the table of kinds_test.cpp doesn't reach.
 
+#include "document/operations/crop.h"
 #include "document/output/cut_job_objects.h"
 #include "editing/operations/object_on_path.h"
+#include "editing/text/text_defaults.h"
 #include "effects/effect_window.h"
 #include "effects/fills/attachment_dialog.h"
 #include "effects/kinds.h"
-#include "editing/text/text_defaults.h"
 
 namespace {
 
@@ -46,6 +47,15 @@ TEST_F(KindsTogetherTest, MergeLeavesEachOutlinePiercedOrCut) {
   ASSERT_TRUE(workspace.Run('mOmg'));
   EXPECT_EQ(CountCuts(), (std::array{1, 0, 2}));
   EXPECT_EQ(At(0).GetChildren().size(), 2u);
+}
+
+TEST_F(KindsTogetherTest, CroppingLeavesTheLettersInsideTheirStones) {
+  const JOV_Rect<double> last = Add(Attached(Text(), kStones))->GetChild(1)->GetBounds();
+  Apply(workspace, 0,
+        JOV_VektObjectUtilsChop::ChopToRect(ObjectList{&At(0)}, {0, 0, last.Center().x, 500}));
+  ASSERT_EQ(At(0).GetChildren().size(), 2u);
+  for (const ObjectPointer& letter : At(0).GetChildren())
+    EXPECT_TRUE(letter->GetRhinestoneSettings());
 }
 
 TEST_F(KindsTogetherTest, AWeldStandsWhereTheFirstSelectedShapeStood) {
