@@ -24,7 +24,7 @@ TEST_F(OtherFormats, ThePlotterWindowRefusesNoUnitsAndTakesOthers) {
     ClickOn('ok  ');
   });
   ASSERT_TRUE(ExportCurrentPage(workspace, file));
-  EXPECT_TRUE(file.ReadFile()->starts_with("IN;VS5,1;PW0.350,1;P0;PU100,100;PD200,100;"));
+  EXPECT_TRUE(file.ReadFile()->starts_with("IN;VS5,1;PW0.350,1;P0;PU100,1100;PD200,1100;"));
 }
 
 TEST_F(OtherFormats, AnImportedPngIsCutAroundWhatIsOpaque) {
