@@ -4,6 +4,7 @@
 #include "document/objects/group.h"
 #include "document/operations/crop.h"
 #include "document/text/text_on_path.h"
+#include "foundation/limits.h"
 #include "geometry/units.h"
 
 namespace {
@@ -107,10 +108,13 @@ std::optional<std::string> JOV_VektObjectExporter::ExportToMemory(
   Begin();
   for (const auto& child : parent.GetChildren()) Write(*child, options.bSelectionOnly);
   if (options.pMarks) WriteWhole(*options.pMarks);
-  return Finish();
+  std::optional<std::string> bytes = Finish();
+  // Drawing leaves out the rest when a budget is spent, and that is no file to keep.
+  return limits::Step(0) ? std::move(bytes) : std::nullopt;
 }
 
 void JOV_VektObjectExporter::Write(const JOV_VektObject& object, bool bSelectionOnly) {
+  limits::Check(0);
   if (!IsExported(object, bSelectionOnly)) return;
   if (object.GetKind() == JOV_VektObject::kImage) return Picture(object);
   if (!object.IsContainer()) return Shape(object);

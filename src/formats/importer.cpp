@@ -31,6 +31,8 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
     if (result.failure != ImportFailure::kNone && !builder.IsStopped()) return;
     if (m_nHabits & kIsArtwork) builder.ReviewCuts();
     result = builder.Finish(!(m_nHabits & kStaysInPlace) && !(options.flags & kKeepCoordinates));
+    // Whatever is done with the result begins with a copy of it.
+    limits::CheckRoom(limits::Budget().bytes / 2);
   });
   if (options.cancel.IsCancelled()) return {.failure = ImportFailure::kCancelled};
   if (outcome != limits::Outcome::kDone) return {.failure = ImportFailure::kTooLarge};

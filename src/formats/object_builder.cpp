@@ -6,6 +6,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
+#include "document/output/output_weight.h"
 #include "document/pictures/image_object.h"
 #include "formats/repeated_cuts.h"
 #include "foundation/limits.h"
@@ -138,7 +139,8 @@ ImportPaint ImportPaint::Stroke(const JOV_Color& color, double width) {
 // What a few bytes make by repeating themselves has to be drawn, saved and cut too.
 ObjectBuilder::ObjectBuilder(uint64_t fileSize)
     : m_nObjectsLeft(std::min(limits::kImportObjects / 4 + fileSize / 8, limits::kImportObjects)),
-      m_nNodesLeft(std::min(limits::kImportNodes / 8 + 2 * fileSize, limits::kImportNodes)) {
+      m_nNodesLeft(GetWeightAllowed(fileSize)),
+      m_nWeightLeft(m_nNodesLeft) {
   m_vLevels.push_back({std::make_unique<JOV_VektObjectGroupFolder>()});
 }
 
@@ -458,6 +460,9 @@ void ObjectBuilder::ReviewCuts() {
 
 ImportResult ObjectBuilder::Finish(bool bToOrigin) {
   while (m_vLevels.size() > 1 && Step()) EndGroup();
+  GetTop().VisitLeaves([this](const JOV_VektObject& leaf) {
+    if (!IsStopped() && (m_nWeightLeft -= WeighOutput(leaf)) < 0) Stop();
+  });
   if (IsStopped()) return {.failure = ImportFailure::kTooLarge};
   ImportResult result{.gaps = m_nGaps};
   if (GetTop().GetChildren().empty())

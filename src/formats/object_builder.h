@@ -150,6 +150,7 @@ class ObjectBuilder {
   std::set<int64_t> m_OverPatterns;  // ids of shapes
   int64_t m_nObjectsLeft;
   int64_t m_nNodesLeft;
+  int64_t m_nWeightLeft;  // of what is cut in the end
   unsigned m_nGaps = 0;
   unsigned m_nNotes = 0;
   bool m_bStopped = false;

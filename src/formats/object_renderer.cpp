@@ -94,6 +94,7 @@ bool JOV_VektObjectRenderer::IsTooLarge() const {
 
 bool JOV_VektObjectRenderer::Render(JOV_GfxContext2d& context) const {
   const JOV_VektRenderSettings& settings = m_options.picture;
+  if (IsTooLarge()) limits::Refuse();
   if (IsTooLarge() || !context.Create(long(m_size.x), long(m_size.y))) return false;
   context.SetResolution(std::lround(settings.resolution));
   context.Clear();
@@ -104,6 +105,7 @@ bool JOV_VektObjectRenderer::Render(JOV_GfxContext2d& context) const {
   const std::vector<JOV_VektObject*> welded = output.FilterObjects(output.kSkipCutOnly);
   const size_t step = settings.shadow && settings.shadowPerLayer ? 1 : welded.size();
   for (auto first = welded.begin(); first != welded.end(); first += step) {
+    limits::Check(0);
     const Objects objects(first, first + step);
     if (settings.shadow && !DrawShadow(context, objects)) return false;
     Draw(context, objects);

@@ -13,9 +13,9 @@ namespace {
 
 // Builds for finding faults are many times slower and larger, and must open the same files.
 #if defined(__OPTIMIZE__) && !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
-constexpr double kSlowness = 1;
+constexpr double kSlowness = 1, kBulk = 1;
 #else
-constexpr double kSlowness = 30;
+constexpr double kSlowness = 30, kBulk = 3;
 #endif
 
 /// Half of what a thread has.
@@ -79,7 +79,7 @@ struct Account {
 
 Budget Budget::ForFile(uint64_t size) {
   Budget budget = ForSeconds(4 + 2e-6 * double(size));
-  budget.bytes += 32 * size;
+  budget.bytes = uint64_t(kBulk * double(budget.bytes + 32 * size));
   budget.steps = 50'000'000 + 100 * size;
   return budget;
 }

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <random>
 
 #include <clipper.hpp>
 
+#include "foundation/limits.h"
 #include "geometry/units.h"
 
 using Point = JOV_Point<double>;
@@ -47,10 +49,40 @@ Polygons FromGrid(const Paths& paths) {
   return polygons;
 }
 
+bool AreCrossing(const IntPoint* a, const IntPoint* b) {
+  const auto getSide = [](const IntPoint* edge, const IntPoint& point) {
+    return double(edge[1].X - edge[0].X) * double(point.Y - edge[0].Y) -
+           double(edge[1].Y - edge[0].Y) * double(point.X - edge[0].X);
+  };
+  return getSide(a, b[0]) * getSide(a, b[1]) < 0 && getSide(b, a[0]) * getSide(b, a[1]) < 0;
+}
+
+/// The library can't be stopped, so its work is charged beforehand, as a sample of pairs of edges
+/// lets it be expected: it passes an edge at the height of every point beside it, and takes long
+/// over each crossing.
+void ChargeSweep(const Paths& subject, const Paths& clip) {
+  constexpr size_t kFewEdges = 200;
+  constexpr uint64_t kStepsOfACrossing = 32;
+  std::vector<const IntPoint*> edges;  // their first points
+  for (const Paths* paths : {&subject, &clip})
+    for (const Path& path : *paths)
+      for (size_t i = 1; i < path.size(); ++i) edges.push_back(&path[i - 1]);
+  uint64_t steps = 0;
+  std::minstd_rand random;
+  for (size_t i = 0; edges.size() > kFewEdges && i < edges.size(); ++i) {
+    const IntPoint *edge = edges[i], *other = edges[random() % edges.size()];
+    steps += (edge[0].Y < other->Y) != (edge[1].Y < other->Y);
+    steps += AreCrossing(edge, other) ? kStepsOfACrossing / 2 : 0;
+  }
+  limits::Check(steps * edges.size());
+}
+
 Polygons Clip(const Polygons& subject, const Polygons& clip, ClipType type, PolyFillType rule) {
+  const Paths subjectPaths = ToGrid(subject), clipPaths = ToGrid(clip);
+  ChargeSweep(subjectPaths, clipPaths);
   Clipper clipper;
-  clipper.AddPaths(ToGrid(subject), ptSubject, true);
-  clipper.AddPaths(ToGrid(clip), ptClip, true);
+  clipper.AddPaths(subjectPaths, ptSubject, true);
+  clipper.AddPaths(clipPaths, ptClip, true);
   Paths result;
   clipper.Execute(type, result, rule, rule);
   return FromGrid(result);

@@ -94,6 +94,15 @@ std::vector<std::string> BreakLines(std::string_view text, F fits) {
   }
 }
 
+double CountClippedPixels(JOV_GfxContext2d& context) {
+  JOV_Rect<double> box;
+  context.Save();
+  cairo_identity_matrix(context.GetCairo());
+  cairo_clip_extents(context.GetCairo(), &box.left, &box.top, &box.right, &box.bottom);
+  context.Restore();
+  return std::ceil(box.Width() * box.Height() * context.GetScale() * context.GetScale());
+}
+
 void Transform(cairo_t* cairo, const cairo_matrix_t& change) {
   cairo_matrix_t now;
   cairo_get_matrix(cairo, &now);
@@ -363,15 +372,27 @@ void JOV_GfxContext2d::EraseAlpha(uint32_t packed, double alpha) {
 
 void JOV_GfxContext2d::DrawMasked(const std::function<void()>& mask,
                                   const std::function<void()>& content) {
+  // Masks within masks hold a layer each. Beyond what these may take, the content is only clipped
+  // to the mask's box: good enough to look at, but not for a file.
+  constexpr double kMostHeld = 1 << 27;
+  thread_local double t_heldPixels = 0;
+  const double pixels = GetData() ? CountClippedPixels(*this) : 0;
+  if (t_heldPixels > kMostHeld || !limits::HasRoom(uint64_t(2 * 4 * pixels))) {
+    limits::Refuse();
+    return content();
+  }
+  t_heldPixels += pixels;
+  const std::shared_ptr<void> release(nullptr, [pixels](void*) { t_heldPixels -= pixels; });
+  const auto drawLayer = [this](const std::function<void()>& draw) {
+    cairo_push_group(GetCairo());
+    draw();
+    return std::unique_ptr<cairo_pattern_t, decltype(&cairo_pattern_destroy)>(
+        cairo_pop_group(GetCairo()), cairo_pattern_destroy);
+  };
   Save();
-  cairo_push_group(GetCairo());
-  mask();
-  cairo_pattern_t* pattern = cairo_pop_group(GetCairo());
-  cairo_push_group(GetCairo());
-  content();
-  cairo_pop_group_to_source(GetCairo());
-  cairo_mask(GetCairo(), pattern);
-  cairo_pattern_destroy(pattern);
+  const auto source = drawLayer(content), through = drawLayer(mask);
+  cairo_set_source(GetCairo(), source.get());
+  if (limits::Step(0)) cairo_mask(GetCairo(), through.get());
   Restore();
 }
 

@@ -11,6 +11,7 @@
 #include <unistd.h>
 
 #include "cutting/connection/local_services.h"
+#include "foundation/limits.h"
 
 namespace {
 
@@ -20,6 +21,8 @@ using Clock = std::chrono::steady_clock;
 constexpr size_t kMostConnections = 8;
 constexpr auto kTimeToSignIn = 10s;
 constexpr auto kLongestSilence = 5min;
+/// After a wrong password nobody's is looked at for so long.
+constexpr auto kAfterWrongPassword = 500ms;
 constexpr int kStopPollMs = 100;
 
 /// A reply may come after its connection has gone: it holds on to the socket, so that the number
@@ -40,8 +43,12 @@ struct Socket {
 
 class Connection {
  public:
-  Connection(int descriptor, const std::string& password, const CutServer::Handler& handler)
-      : m_pSocket(std::make_shared<Socket>(descriptor)), m_sPassword(password), m_handler(handler) {
+  Connection(int descriptor, const std::string& password, const CutServer::Handler& handler,
+             Clock::time_point& nextTry)
+      : m_pSocket(std::make_shared<Socket>(descriptor)),
+        m_sPassword(password),
+        m_handler(handler),
+        m_NextTry(nextTry) {
     if (password.empty())
       SignIn();
     else
@@ -50,9 +57,11 @@ class Connection {
   }
 
   int GetDescriptor() const { return m_pSocket->nDescriptor; }
+  bool IsKeptWaiting() const { return !m_bSignedIn && Clock::now() < m_NextTry; }
 
   /// False when it is over.
   bool Serve() {
+    if (IsKeptWaiting()) return Clock::now() < m_End;
     char buffer[1 << 16];
     const long count = recv(GetDescriptor(), buffer, sizeof buffer, 0);
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return Clock::now() < m_End;
@@ -79,10 +88,15 @@ class Connection {
     if (m_bRefused || (name != peer::kAuth && name != peer::kCutJob)) return;
     if (name == peer::kAuth && !m_bSignedIn && peer::IsProof(payload, m_sPassword, m_sChallenge))
       SignIn();
+    if (!m_bSignedIn && name == peer::kAuth) m_NextTry = Clock::now() + kAfterWrongPassword;
     if (!m_bSignedIn) return Refuse(peer::kWrongPassword);
     if (name == peer::kAuth) return m_pSocket->Say(peer::kOk);
     JOV_VektLocalNetworkCommand_CutJob job;
-    if (!job.Parse(payload)) return Refuse(peer::kDamagedJob);
+    limits::Budget budget = limits::Budget::ForSeconds(3);
+    budget.bytes = 6 * peer::kLongestJob;
+    bool bParsed = false;
+    limits::Run(budget, [&] { bParsed = job.Parse(payload); });
+    if (!bParsed) return Refuse(peer::kDamagedJob);
     m_handler(std::move(job), [socket = m_pSocket](std::string_view refusal) {
       socket->Say(refusal.empty() ? peer::kOk : peer::kRefused, refusal);
     });
@@ -91,6 +105,7 @@ class Connection {
   std::shared_ptr<const Socket> m_pSocket;
   const std::string& m_sPassword;
   const CutServer::Handler& m_handler;
+  Clock::time_point& m_NextTry;  // for all connections
   std::string m_sChallenge;
   bool m_bSignedIn = false;
   bool m_bRefused = false;
@@ -101,18 +116,19 @@ class Connection {
 
 void Listen(std::stop_token stop, std::unique_ptr<Socket> listener, std::string password,
             CutServer::Handler handler) {
+  Clock::time_point nextTry;
   std::list<Connection> connections;
   while (!stop.stop_requested()) {
     const bool bRoom = connections.size() < kMostConnections;
     std::vector<pollfd> waits{{bRoom ? listener->nDescriptor : -1, POLLIN}};
     for (const Connection& connection : connections)
-      waits.push_back({connection.GetDescriptor(), POLLIN});
+      waits.push_back({connection.IsKeptWaiting() ? -1 : connection.GetDescriptor(), POLLIN});
     poll(waits.data(), waits.size(), kStopPollMs);
     connections.remove_if([](Connection& connection) { return !connection.Serve(); });
     if (!waits.front().revents) continue;
     const int descriptor =
         accept4(listener->nDescriptor, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-    if (descriptor >= 0) connections.emplace_back(descriptor, password, handler);
+    if (descriptor >= 0) connections.emplace_back(descriptor, password, handler, nextTry);
   }
 }
 

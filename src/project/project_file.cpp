@@ -4,7 +4,9 @@
 
 #include "document/current_cutter.h"
 #include "document/data.h"
+#include "document/output/output_weight.h"
 #include "document/pages/page.h"
+#include "foundation/limits.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_stream_reader.h"
 #include "foundation/xml/xml_writer.h"
@@ -57,6 +59,31 @@ void Restore(const JOV_VektData& read, JOV_VektData& data, int currentPage) {
   for (const auto& page : read.GetPages()) data.ReplacePage(page->Clone(), page->GetPageId());
   data.SetCurrentPageIndex(currentPage);
   data.SetToolState(read.GetToolData().tool);
+}
+
+/// What a page's objects would make beyond all measure is taken from them, and they count as
+/// damaged. Their outlines stay.
+void LimitOutput(JOV_VektData& data, uint64_t fileSize, JOV_VektDravoContext& context) {
+  const uint64_t steps = limits::Budget::ForFile(0).steps;
+  for (const auto& page : data.GetPages()) {
+    int64_t left = GetWeightAllowed(fileSize);
+    page->GetRoot().VisitLeaves([&](JOV_VektObject& leaf) {
+      if (!leaf.GetAttachment() && !leaf.GetDashSettings()) {
+        left -= WeighOutput(leaf);
+        return;
+      }
+      // Steps are counted for each, as a project may have any number of sound ones.
+      const bool fits = left >= 0 && limits::Run({.steps = steps}, [&] {
+                                       left -= WeighOutput(leaf);
+                                     }) == limits::Outcome::kDone;
+      limits::Check(0);
+      if (fits && left >= 0) return;
+      leaf.SetAttachment(nullptr);
+      leaf.SetDashSettings(nullptr);
+      WeighOutput(leaf);
+      ++context.damagedObjects;
+    });
+  }
 }
 
 /// The first element of that name before the body.
@@ -114,37 +141,56 @@ bool JOV_VektDravoReader::Read(const JOV_Path& path, JOV_VektData& data, unsigne
 bool JOV_VektDravoReader::ReadMemory(std::string_view text, const JOV_Path& path,
                                      JOV_VektData& data, unsigned flags) {
   m_Context = {};
+  if (flags & kReadAppend) flags &= kReadScoresAsCuts;
+  const bool inserts = flags & kReadInsert, restores = !inserts && (flags & kReadUndoSnapshot);
+  JOV_VektData read;
+  read.SetToolState(data.GetToolData().tool);
+  JOV_VektData& target = inserts || restores ? read : data;
+
+  limits::Budget budget = limits::Budget::ForFile(text.size());
+  budget.seconds = HUGE_VAL;
+  limits::Outcome outcome = limits::Outcome::kExceeded;
+  std::unique_ptr<JOV_VektDravo> format;
+  run([&] {
+    outcome = limits::Run(budget, [&] {
+      format = Parse(text, path, target, flags);
+      if (format && !restores) LimitOutput(target, text.size(), format->context);
+    });
+  });
+  if (outcome != limits::Outcome::kDone) m_nError = kProjectTooLarge;
+  if (m_nError != kProjectOk) return false;
+
+  if (target.GetPageCount() == 0) target.AppendNewPage();
+  if (inserts)
+    Insert(read, data, path, (flags & kReadReplaceEmptyPage) || !format->Has(Since::kJoiningPages));
+  if (restores) Restore(read, data, format->context.currentPageIndex);
+  m_Context = std::move(format->context);
+  return true;
+}
+
+std::unique_ptr<JOV_VektDravo> JOV_VektDravoReader::Parse(std::string_view text,
+                                                          const JOV_Path& path, JOV_VektData& data,
+                                                          unsigned flags) {
   m_nError = kProjectDamaged;
   JOV_XmlReader file;
-  if (!file.OpenMemory(text)) return false;
+  if (!file.OpenMemory(text)) return nullptr;
 
   std::vector<const ProjectVersion*> versions = {FindProjectVersion(path)};
   for (const ProjectVersion& version : GetTable()) versions.push_back(&version);
   std::erase(versions, nullptr);
-  if (flags & kReadAppend) flags &= kReadScoresAsCuts;
-  const bool inserts = flags & kReadInsert, restores = !inserts && (flags & kReadUndoSnapshot);
   for (const ProjectVersion* version : versions) {
-    const std::unique_ptr<JOV_VektDravo> format = version->make();
+    std::unique_ptr<JOV_VektDravo> format = version->make();
     format->context.path = path;
     format->context.lineFill = lineFillDefaults;
-    format->context.freshIds = inserts;
+    format->context.freshIds = flags & kReadInsert;
     format->context.convertScores = flags & kReadScoresAsCuts;
-    JOV_VektData read;
-    read.SetToolState(data.GetToolData().tool);
-    JOV_VektData& target = inserts || restores ? read : data;
-    if (!format->Read(target, file.GetRootNode())) continue;
-    if (target.GetPageCount() == 0) target.AppendNewPage();
-    if (inserts)
-      Insert(read, data, path,
-             (flags & kReadReplaceEmptyPage) || !format->Has(Since::kJoiningPages));
-    if (restores) Restore(read, data, format->context.currentPageIndex);
-    m_Context = std::move(format->context);
-    m_Context.embeddedPictures.clear();
+    if (!format->Read(data, file.GetRootNode())) continue;
+    format->context.embeddedPictures.clear();
     m_nError = kProjectOk;
-    return true;
+    return format;
   }
   m_nError = kProjectWithoutBody;
-  return false;
+  return nullptr;
 }
 
 bool ProbeProjectFile(const JOV_Path& path) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -46,6 +47,7 @@ enum ProjectError : int {
   kProjectNoWriter = 4,     // for this extension
   kProjectTooDeep = 5,
   kProjectNotWritten = 7,
+  kProjectTooLarge = 8,  // or the reading was cancelled
 };
 
 /// Saves a document in the version that the file's extension names. The old file stays until the
@@ -73,6 +75,10 @@ class JOV_VektDravoReader {
  public:
   /// For the values that a file's line fills leave out.
   JOV_VektLineFillSettings lineFillDefaults;
+  /// Runs the long part of reading, which touches no document but a new one. It is bounded in all
+  /// but time, since nobody's own work may be refused for a slow computer: a caller that waits does
+  /// it on a worker, within a budget that can be cancelled.
+  std::function<void(const std::function<void()>&)> run = [](const auto& work) { work(); };
 
   /// Into a new document. With kReadInsert into any: the objects of the first page join the current
   /// page, and further pages are appended. A snapshot leaves mat and notes as they are. False,
@@ -87,6 +93,10 @@ class JOV_VektDravoReader {
   const JOV_VektDravoContext& GetContext() const { return m_Context; }
 
  private:
+  /// Answers the version that could read it.
+  std::unique_ptr<JOV_VektDravo> Parse(std::string_view text, const JOV_Path& path,
+                                       JOV_VektData& data, unsigned flags);
+
   ProjectError m_nError = kProjectOk;
   JOV_VektDravoContext m_Context;
 };

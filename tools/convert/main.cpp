@@ -1,6 +1,7 @@
 // Reads and writes files as the program does, without a window.
 
 #include <cstdio>
+#include <filesystem>
 
 #include "cutting/driver/device.h"
 #include "cutting/job/job_list.h"
@@ -9,6 +10,7 @@
 #include "document/objects/root.h"
 #include "document/pages/page.h"
 #include "formats/format_table.h"
+#include "foundation/limits.h"
 #include "foundation/localized_text.h"
 #include "foundation/number_text.h"
 #include "geometry/units.h"
@@ -21,6 +23,18 @@ enum ExitCode { kWhole = 0, kNothing = 1, kPartial = 3 };
 int Fail(const JOV_Path& file, const char* reason) {
   std::fprintf(stderr, "%s: %s\n", file.GetPathText().c_str(), reason);
   return kNothing;
+}
+
+/// Nobody is there to cancel, so what follows the reading of a file has as much time as that.
+int WithinBudget(const JOV_Path& from, const std::function<int()>& work) {
+  std::error_code unknown;
+  const uint64_t size = std::filesystem::file_size(from.GetPathText(), unknown);
+  int code = kNothing;
+  const limits::Outcome outcome =
+      limits::Run(limits::Budget::ForFile(unknown ? 0 : size), [&] { code = work(); });
+  return outcome == limits::Outcome::kDone || code != kNothing
+             ? code
+             : Fail(from, "is too large or too intricate");
 }
 
 int ShowUsage() {
@@ -89,7 +103,12 @@ int Cut(std::unique_ptr<JOV_VektObject> design, const JOV_VektCutter& cutter,
 int ConvertProject(const JOV_Path& from, const JOV_Path& to) {
   JOV_VektData data;
   JOV_VektDravoReader reader;
-  if (!reader.Read(from, data)) return Fail(from, "is damaged, or no project");
+  const auto read = [&]() -> int {
+    if (reader.Read(from, data)) return kWhole;
+    if (reader.GetError() == kProjectTooLarge) throw limits::Exceeded();
+    return Fail(from, "is damaged, or no project");
+  };
+  if (WithinBudget(from, read) != kWhole) return kNothing;
   if (!JOV_VektDravoWriter().Write(to, data)) return Fail(to, "can't be written");
   return reader.GetContext().damagedObjects > 0 ? kPartial : kWhole;
 }
@@ -134,12 +153,17 @@ int main(int argc, char** argv) {
   if (!isWhole || result.notes) Fail(files[0], result.GetMessage().GetString());
   if (!result.object) return kNothing;
   if (cutter) {
-    const int code = Cut(std::move(result.object), *cutter, files[1]);
+    const int code =
+        WithinBudget(files[0], [&] { return Cut(std::move(result.object), *cutter, files[1]); });
     return code == kWhole && !isWhole ? kPartial : code;
   }
   JOV_VektObjectRoot page;
   page.AddChild(std::move(result.object));
-  if (files.size() == 2 && !ExportByExtension(page, files[1], GetOptionsFor(page, dpi)))
+  const auto write = [&]() -> int {
+    if (ExportByExtension(page, files[1], GetOptionsFor(page, dpi))) return kWhole;
+    limits::Check(0);
     return Fail(files[1], target ? "can't be written" : "unknown ending");
+  };
+  if (files.size() == 2 && WithinBudget(files[0], write) != kWhole) return kNothing;
   return isWhole ? kWhole : kPartial;
 }

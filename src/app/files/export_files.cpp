@@ -8,6 +8,7 @@
 #include "document/pages/page.h"
 #include "formats/format_table.h"
 #include "foundation/files/file_types.h"
+#include "foundation/limits.h"
 #include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
@@ -24,6 +25,7 @@ enum ExportTexts : unsigned {
   kNotWrittenText = 108026,
   kReplaceTilesText = 108027,
   kTilesExistText = 108028,
+  kTooLargeText = 130701,
 };
 
 std::vector<ExportWindow>& GetWindows() {
@@ -143,13 +145,20 @@ bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles) 
   bool isWritten = false;
   unsigned warning = 0;
   options.pWarning = &warning;
-  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kExportingText));
-  StartWorkerThread(
-      {.work = [&](JOV_Thread&) { isWritten = ExportByExtension(page->GetRoot(), path, options); },
-       .window = &wait});
-  if (!isWritten)
-    JOV_MessageBox(workspace.GetOwner(), kFailedText, kNotWrittenText, path.GetFileName().c_str());
-  else if (warning)
+  limits::Outcome outcome = limits::Outcome::kDone;
+  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kExportingText), wait.kCanCancel);
+  const auto work = [&](JOV_Thread& thread) {
+    // The largest picture is there three times over, and how long it may take is up to the user.
+    outcome = limits::Run(
+        {.bytes = 16 * limits::kPixels, .isCancelled = [&] { return thread.IsCancelled(); }},
+        [&] { isWritten = ExportByExtension(page->GetRoot(), path, options); });
+  };
+  StartWorkerThread({.work = work, .window = &wait});
+  if (!isWritten && outcome != limits::Outcome::kCancelled)
+    JOV_MessageBox(workspace.GetOwner(), kFailedText,
+                   outcome == limits::Outcome::kExceeded ? kTooLargeText : kNotWrittenText,
+                   path.GetFileName().c_str());
+  else if (isWritten && warning)
     JOV_MessageBoxOptions(workspace.GetOwner(),
                           JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
         .ShowById(kExportText, warning);

@@ -11,6 +11,7 @@
 #include "document/pages/page.h"
 #include "editing/text/font_commands.h"
 #include "effects/fills/line_fill_dialog.h"
+#include "foundation/limits.h"
 #include "graphics/gfx_context2d.h"
 #include "project/earlier/losses.h"
 #include "project/project_entry.h"
@@ -18,6 +19,7 @@
 #include "project/recent_projects.h"
 #include "ui/dialog.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/dialogs/progress_hud.h"
 #include "workspace/data_list.h"
 #include "workspace/file_openers.h"
 #include "workspace/recovery/auto_save.h"
@@ -50,6 +52,8 @@ enum Texts : unsigned {
   kLossesText = 120100,
   kLostText = 120101,
   kSaveAnywayText = 120102,
+  kTooLargeText = 130702,
+  kOpeningText = 130703,
 };
 
 // Recent projects. The file is the only list, so that two running copies add to the same.
@@ -95,10 +99,25 @@ JOV_Path GetStartFolder() {
 bool Read(Workspace& workspace, JOV_VektDravoReader& reader, const JOV_Path& path,
           JOV_VektData& data, unsigned flags) {
   reader.lineFillDefaults = GetLastLineFill(workspace);
+  bool cancelled = false;
+  reader.run = [&](const std::function<void()>& read) {
+    JOV_String status;
+    status.Format(JOV_String(kOpeningText).GetString(), path.GetFileName().c_str());
+    JOV_ProgressHUD wait(workspace.GetOwner(), status, wait.kCanCancel);
+    const auto work = [&](JOV_Thread& thread) {
+      limits::Run(
+          {.bytes = UINT64_MAX, .isCancelled = [&] { return cancelled = thread.IsCancelled(); }},
+          read);
+    };
+    StartWorkerThread({.work = work, .window = &wait});
+  };
   const bool exists = path.FileExists();
   if (exists && reader.Read(path, data, flags)) return true;
+  if (cancelled) return false;
   if (exists)
-    JOV_MessageBox(workspace.GetOwner(), 10000, 10505, path.GetFileName().c_str());
+    JOV_MessageBox(workspace.GetOwner(), 10000,
+                   reader.GetError() == kProjectTooLarge ? kTooLargeText : 10505,
+                   path.GetFileName().c_str());
   else
     JOV_MessageBox(workspace.GetOwner(), 10000, 10503, path.GetPathText().c_str());
   return false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "foundation/limits.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -68,16 +69,30 @@ void CutPlanBuilder::Add(const CutOutline& outline, const PlanTool& tool, bool b
   knife.bChooseStart = m_Style.bDragKnife;
   if (!m_Style.bDragKnife) knife.dOffset = 0;
   if (m_Style.nOvercut == PlanStyle::kNoOvercut) knife.dOvercut = 0;
-  for (; path.nPass <= (path.bClosed ? 1 : tool.nPasses); ++path.nPass)
-    m_Plan.emplace_back(path).track =
-        m_Knife.Follow(points, path.bClosed, path.bClosed ? tool.nPasses : 1, knife);
+  CheckRoomFor(points.size() * tool.nPasses);
+  for (; path.nPass <= (path.bClosed ? 1 : tool.nPasses); ++path.nPass) {
+    CutPlanPath pass = path;
+    pass.track = m_Knife.Follow(points, path.bClosed, path.bClosed ? tool.nPasses : 1, knife);
+    Append(std::move(pass));
+  }
+}
+
+void CutPlanBuilder::Append(CutPlanPath path) {
+  m_nPoints += path.track.vPoints.size() + path.vSegments.size();
+  CheckRoomFor(0);
+  m_Plan.push_back(std::move(path));
+}
+
+void CutPlanBuilder::CheckRoomFor(size_t points) const {
+  if (m_nPoints + points > limits::kPlottedPoints) throw limits::Exceeded();
+  limits::Check(0);
 }
 
 void CutPlanBuilder::AddPierced(CutPlanPath path, const JOV_VektPath& source, int nPasses) {
   for (const JOV_VektPoint& node : source.GetNodes())
     if (!node.IsControlPoint()) path.track.vPoints.push_back(m_toMachine(node.Position()));
   if (path.bClosed && path.track.vPoints.size() > 1) path.track.vPoints.pop_back();
-  for (; path.nPass <= nPasses && !path.track.vPoints.empty(); ++path.nPass) m_Plan.push_back(path);
+  for (; path.nPass <= nPasses && !path.track.vPoints.empty(); ++path.nPass) Append(path);
 }
 
 void CutPlanBuilder::AddWithCurves(CutPlanPath path, const JOV_VektPath& source,
@@ -92,6 +107,7 @@ void CutPlanBuilder::AddWithCurves(CutPlanPath path, const JOV_VektPath& source,
         [&](Point at) { return IsNear(at, lap.front().curve.start, kNoMove * m_dMillimetre); });
   };
   if (std::ranges::all_of(lap, staysAtStart)) return;
+  CheckRoomFor(lap.size() * tool.nPasses);
   path.track.vPoints = {lap.front().curve.start};
   for (int pass = 0; pass < (path.bClosed ? tool.nPasses : 1); ++pass)
     path.vSegments.insert(path.vSegments.end(), lap.begin(), lap.end());
@@ -105,7 +121,7 @@ void CutPlanBuilder::AddWithCurves(CutPlanPath path, const JOV_VektPath& source,
     path.vSegments.push_back(bWhole || length <= left ? lap[i] : Shorten(lap[i], left));
     left -= length;
   }
-  for (; path.nPass <= (path.bClosed ? 1 : tool.nPasses); ++path.nPass) m_Plan.push_back(path);
+  for (; path.nPass <= (path.bClosed ? 1 : tool.nPasses); ++path.nPass) Append(path);
 }
 
 Segment CutPlanBuilder::Map(const JOV_VektPath::Segment& segment) const {
@@ -121,6 +137,7 @@ Polyline CutPlanBuilder::Flatten(const JOV_VektPath& source) const {
   Polyline points;
   points.reserve(source.GetNodeCount());
   source.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+    CheckRoomFor(points.size());
     if (points.empty()) points.push_back(m_toMachine(segment.start->Position()));
     if (segment.IsCurve())
       AppendChords(points, Map(segment).curve, m_dCurveStep, kChordTolerance * m_dMillimetre);

@@ -55,10 +55,13 @@ class CutPlanBuilder {
   /// `toMachine` takes a point of the page; `dCurveStep` is the settings' chord length.
   CutPlanBuilder(PlanStyle style, Mapping toMachine, double dUnitsPerInch, double dCurveStep);
 
+  /// Throws limits::Exceeded when the plan would have more points than any job.
   void Add(const CutOutline& outline, const PlanTool& tool, bool bInner);
   CutPlan Take() { return std::move(m_Plan); }
 
  private:
+  void Append(CutPlanPath path);
+  void CheckRoomFor(size_t points) const;
   void AddPierced(CutPlanPath path, const JOV_VektPath& source, int nPasses);
   void AddWithCurves(CutPlanPath path, const JOV_VektPath& source, const PlanTool& tool);
   CutPlanPath::Segment Map(const JOV_VektPath::Segment& segment) const;
@@ -71,6 +74,7 @@ class CutPlanBuilder {
   DragKnife m_Knife;
   int m_nHolder = -1;
   CutPlan m_Plan;
+  size_t m_nPoints = 0;
 };
 
 /// The points of a curve after its start, about a step apart and never fewer than three; closer

@@ -26,6 +26,7 @@ enum DeviceTexts {
   kFirmwareFileText = 106032,
   kFirmwareUploadText = 106033,
   kToolDownText = 130400,
+  kTooIntricateText = 130700,
 };
 
 constexpr int kPausePollMs = 50;
@@ -56,6 +57,8 @@ unsigned GetTextId(CutError error) {
       return kRefusedText;
     case kOutOfReach:
       return kOutOfReachText;
+    case kTooIntricate:
+      return kTooIntricateText;
     case kNoMarkSearch:
       return kNoMarkSearchText;
     case kNoDiameter:

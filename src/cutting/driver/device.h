@@ -36,6 +36,7 @@ enum class CutError {
   kFirmwareFile = 46,
   kFirmwareUpload = 47,
   kCancelledWithToolDown = 60,  // or it may be: the machine didn't take the end of the job
+  kTooIntricate = 70,
 };
 
 /// Talks to one machine: runs jobs, and moves it by hand.

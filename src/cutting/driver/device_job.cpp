@@ -5,6 +5,7 @@
 
 #include "cutting/driver/device.h"
 #include "cutting/driver/progress.h"
+#include "foundation/limits.h"
 #include "geometry/units.h"
 
 namespace {
@@ -63,12 +64,17 @@ bool JOV_VektDevice::BuildPlan() {
   CutPlanBuilder builder(
       style, [&](Point point) { return placement.ToMachine(point); },
       double(Settings().m_nUnitsPerInch), double(Settings().GetCurveStep()));
-  for (const std::vector<CutOutline>& outlines : m_pTask->vParts)
-    for (const CutOrderEntry& entry : SortCutPaths(outlines, m_pTask->GetOrderSetting())) {
-      if (m_Wire.IsCancelled()) return Fail(CutError::kCancelled);
-      const CutOutline& outline = outlines[entry.nOutline];
-      if (!m_bLaserMode || !entry.bInner) builder.Add(outline, tools[outline.nTool], entry.bInner);
-    }
+  const auto plan = [&] {
+    for (const std::vector<CutOutline>& outlines : m_pTask->vParts)
+      for (const CutOrderEntry& entry : SortCutPaths(outlines, m_pTask->GetOrderSetting())) {
+        const CutOutline& outline = outlines[entry.nOutline];
+        if (!m_bLaserMode || !entry.bInner)
+          builder.Add(outline, tools[outline.nTool], entry.bInner);
+      }
+  };
+  if (limits::Run({.isCancelled = [this] { return m_Wire.IsCancelled(); }}, plan) !=
+      limits::Outcome::kDone)
+    return Fail(CutError::kTooIntricate);
   m_Plan = builder.Take();
   return m_Plan.empty() ? Fail(CutError::kNoJob) : PlaceJob();
 }

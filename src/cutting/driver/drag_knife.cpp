@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "foundation/limits.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -94,6 +95,7 @@ KnifeTrack DragKnife::Follow(Polyline outline, bool bClosed, int nPasses,
     track.vPoints.push_back(outline[0] + heading * offset);
   }
   for (size_t i = 1; i < outline.size(); ++i) {
+    if (track.vPoints.size() > limits::kPlottedPoints) throw limits::Exceeded();
     if (outline[i] == outline[i - 1]) continue;
     if (i > 1 && (i - 1) % lap == 0 && std::ssize(track.vPassStarts) + 1 < nPasses)
       track.vPassStarts.push_back(track.vPoints.size() - 1);

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <map>
+#include <numeric>
 #include <ranges>
-#include <unordered_map>
 
-#include "cutting/job/box_tree.h"
 #include "document/paths/path_interior.h"
+#include "foundation/limits.h"
+#include "geometry/box_tree.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -55,8 +56,10 @@ class Sweep {
         const Point start = entries[members[i]].start;
         return Box{start.x, start.y, start.x, start.y};
       });
-      for (size_t i = 0; i < band.size(); ++i)
+      for (size_t i = 0; i < band.size(); ++i) {
+        limits::Check(0);
         list.push_back(band[tree.TakeNearest(entries[list.back()].start)]);
+      }
     }
   }
 
@@ -143,43 +146,47 @@ class Sorter {
     return compounds;
   }
 
+  /// For each compound of a list the place of the smallest whose box is around it, or SIZE_MAX. Of
+  /// two with one box only the later can be the outer one, so that there are no circles.
+  List FindOuterCompounds(const List& list) const {
+    List bySize(list.size()), outers(list.size(), SIZE_MAX);
+    std::iota(bySize.begin(), bySize.end(), 0);
+    std::ranges::stable_sort(bySize, {}, [&](size_t i) {
+      return m_vEntries[list[i]].box.Width() + m_vEntries[list[i]].box.Height();
+    });
+    const auto getBox = [&](size_t rank) -> const Box& {
+      return m_vEntries[list[bySize[rank]]].box;
+    };
+    const BoxTree tree(list.size(), getBox);
+    for (const size_t rank : tree.GetNeighbourOrder()) {
+      limits::Check(0);
+      const size_t outer = tree.FindEnclosing(getBox(rank), rank + 1, [](size_t) { return true; });
+      if (outer != SIZE_MAX) outers[bySize[rank]] = bySize[outer];
+    }
+    return outers;
+  }
+
+  List FindOuters(const List& list) const {
+    if (m_vEntries[list.front()].nOutline == kCompound) return FindOuterCompounds(list);
+    std::vector<const JOV_VektPath*> paths;
+    for (const size_t entry : list) paths.push_back(&GetPath(entry));
+    return FindOuterPaths(paths);
+  }
+
   /// Moves every entry of a list into the smallest one around it.
   void Nest(List& list) {
     if (list.size() < 2) return;
-    const auto getBox = [&](size_t i) -> const Box& { return m_vEntries[list[i]].box; };
-    const BoxTree tree(list.size(), getBox);
-    // Of two with one box only the later can be the outer one, so that there are no circles.
-    const auto getSize = [&](size_t i) {
-      return std::pair(getBox(i).Width() + getBox(i).Height(), i);
-    };
-    std::unordered_map<size_t, PathInterior> interiors;
-    const auto contains = [&](size_t outer, size_t inner) {
-      if (m_vEntries[list[outer]].nOutline == kCompound) return true;
-      if (!GetPath(list[outer]).IsClosed() || GetPath(list[outer]).IsPierce()) return false;
-      return interiors.try_emplace(outer, GetPath(list[outer]))
-          .first->second.Contains(GetPath(list[inner]));
-    };
-
-    List around, outers(list.size(), SIZE_MAX);
-    for (const size_t i : tree.GetNeighbourOrder()) {
-      tree.FindEnclosing(getBox(i), around);
-      std::erase_if(around, [&](size_t other) { return getSize(other) <= getSize(i); });
-      const auto larger = [&](size_t a, size_t b) { return getSize(a) > getSize(b); };
-      std::ranges::make_heap(around, larger);
-      for (; !around.empty() && !contains(around.front(), i); around.pop_back())
-        std::ranges::pop_heap(around, larger);
-      if (!around.empty()) outers[i] = list[around.front()];
-    }
-    size_t kept = 0;
+    const List outers = FindOuters(list);
+    List top;
     for (size_t i = 0; i < list.size(); ++i) {
       const bool bInner = outers[i] != SIZE_MAX;
       m_vEntries[list[i]].bInner |= bInner;
       if (bInner)
-        m_vEntries[outers[i]].children.push_back(list[i]);
+        m_vEntries[list[outers[i]]].children.push_back(list[i]);
       else
-        list[kept++] = list[i];
+        top.push_back(list[i]);
     }
-    list.resize(kept);
+    list = std::move(top);
   }
 
   /// From the innermost outwards, as a compound starts where the first of its own does.

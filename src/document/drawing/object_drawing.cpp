@@ -4,10 +4,12 @@
 #include "document/attachments/attachment.h"
 #include "document/attachments/rhinestones.h"
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/drawing_patience.h"
 #include "document/drawing/node_handles.h"
 #include "document/objects/object.h"
 #include "document/objects/object_defaults.h"
 #include "document/pictures/pattern_fill.h"
+#include "foundation/limits.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 
@@ -123,11 +125,23 @@ void SetThinLine(JOV_GfxContext2d& context, const JOV_Color& color, double pixel
   context.SetColorValue(color);
 }
 
+bool DrawBox(JOV_GfxContext2d& context, const JOV_Rect<double>& box) {
+  context.Save();
+  context.SetLineWidth(1 / context.GetZoomFactor());
+  context.FrameRect(Intersect(box, context.GetReach()), JOV_Color(136, 136, 136));
+  context.Restore();
+  return true;
+}
+
 }  // namespace
 
 bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                           const JOV_Color* stroke) const {
   if (IsHiddenWithChildren() && !(flags & kDrawHidden)) return true;
+  if (!limits::Step(0)) return false;
+  const bool isPlainGroup = IsContainer() && m_Properties.clipType == kNoClip;
+  if (!isPlainGroup && !(flags & kDrawOutlineOnly) && DrawingPatience::IsOver())
+    return DrawBox(context, GetBounds());
   if (IsContainer()) return DrawChildren(context, flags, fill, stroke);
   const bool isLeftOut =
       ((flags & kDrawSelected) && !IsSelected()) || ((flags & kDrawUnselected) && IsSelected()) ||
@@ -278,6 +292,7 @@ bool JOV_VektObject::DrawScaled(JOV_GfxContext2d& context, const JOV_Rect<double
   const double factor =
       std::min(getFactor(rect.Width(), box.Width()), getFactor(rect.Height(), box.Height()));
   if (!(factor > 0)) return true;
+  const DrawingPatience patience(DrawingPatience::kForThumbnail);
   const double zoom = context.GetZoomFactor();
   context.Save();
   context.Translate(rect.Center().x, rect.Center().y);

@@ -88,22 +88,26 @@ class Dasher {
 
 }  // namespace
 
-bool JOV_VektObjectDash::Build(const JOV_VektObject& source) {
-  GetOwnPaths().Clear();
+double JOV_VektObjectDash::CountDashes(const JOV_VektObject& source) {
   const JOV_VektStrokeDash* dash = source.GetDashSettings();
   // Stones and holes are no lines.
-  if (!dash || source.GetRhinestoneSettings() || source.GetPierceSettings()) return false;
+  if (!dash || source.GetRhinestoneSettings() || source.GetPierceSettings()) return 0;
   const std::span lengths(dash->m_fLengths.data(), size_t(dash->m_nCount));
   const double period = std::accumulate(lengths.begin(), lengths.end(), 0.0);
   double length = 0;
   source.VisitOutputPaths([&](const JOV_VektPath& path) {
     path.VisitSegments([&](const auto& segment) { length += GetLength(segment); });
   });
-  const bool possible = std::ranges::all_of(lengths, [](double part) { return part > 0; }) &&
-                        length * double(lengths.size()) / 2 < period * kMostDashes;
-  if (!possible) return false;
+  const double count = length * double(lengths.size()) / 2 / period;
+  const bool possible = std::ranges::all_of(lengths, [](double part) { return part > 0; });
+  return possible && count < kMostDashes ? count + 1 : 0;
+}
 
-  Dasher dasher(lengths, GetOwnPaths());
+bool JOV_VektObjectDash::Build(const JOV_VektObject& source) {
+  GetOwnPaths().Clear();
+  if (CountDashes(source) == 0) return false;
+  const JOV_VektStrokeDash& dash = *source.GetDashSettings();
+  Dasher dasher({dash.m_fLengths.data(), size_t(dash.m_nCount)}, GetOwnPaths());
   source.VisitOutputPaths([&](const JOV_VektPath& path) { dasher.AddPath(path); });
   source.CopyAppearanceTo(*this, kCopyStroke | kCopyFill | kCopyNames | kCopyMaterialPreset);
   SetDashSettings(nullptr);

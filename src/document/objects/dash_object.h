@@ -12,6 +12,8 @@ class JOV_VektObjectDash : public JOV_VektObjectShape {
   /// gaps run on across its nodes. False, leaving the shape empty, for an object without dashes and
   /// for a pattern too fine to tell from a solid line.
   bool Build(const JOV_VektObject& source);
+  /// About how many that would make; 0 where it answers false.
+  static double CountDashes(const JOV_VektObject& source);
 
   std::unique_ptr<JOV_VektObject> CreateInstance() const override {
     return std::make_unique<JOV_VektObjectDash>();

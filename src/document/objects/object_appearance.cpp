@@ -295,7 +295,8 @@ bool JOV_VektObject::SetShadowType(ShadowType value) {
 }
 
 bool JOV_VektObject::SetShadowSize(double inches) {
-  return std::isfinite(inches) && SetLook(&Look::shadowSize, inches, true);
+  constexpr double kWidest = 1000;  // a shadow grows with its shape, far beyond what can be typed
+  return std::abs(inches) <= kWidest && SetLook(&Look::shadowSize, inches, true);
 }
 
 bool JOV_VektObject::SetShadowMiterLimit(double value) {

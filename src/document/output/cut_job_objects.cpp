@@ -6,6 +6,7 @@
 #include "document/operations/crop.h"
 #include "document/operations/shape_clipper.h"
 #include "document/output/shared_edges.h"
+#include "foundation/limits.h"
 #include "geometry/units.h"
 
 namespace {
@@ -25,6 +26,7 @@ std::vector<Objects> FindClusters(const Objects& objects) {
   };
   std::ranges::sort(fromLeft, {}, [&](size_t i) { return boxes[i].left; });
   for (const size_t next : fromLeft) {
+    limits::Check(0);
     std::erase_if(open, [&](size_t i) { return boxes[i].right < boxes[next].left; });
     for (const size_t i : open)
       if (boxes[i].Touches(boxes[next]) && ArePiercedAlike(*objects[i], *objects[next]))
@@ -85,6 +87,7 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   }
   if (settings.bClipToArea) ClipToArea(settings.area);
   for (JOV_VektObject* object : m_vObjects) {
+    limits::Check(0);
     if (settings.bDashes) m_Replacements.ReplaceByDashes(*object);
     JOV_VektObject* output = m_Replacements.ResolveOutputObject(*object);
     if (output && m_mapSources.emplace(output, object).second) m_vOutput.push_back(output);

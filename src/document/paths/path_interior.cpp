@@ -1,6 +1,12 @@
 #include "document/paths/path_interior.h"
 
 #include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "foundation/limits.h"
+#include "geometry/box_tree.h"
+#include "geometry/plane.h"
 
 namespace {
 
@@ -35,6 +41,26 @@ bool IsCurveCrossedRightOf(Point p, const JOV_BezierCurve& curve, int halvings) 
          IsCurveCrossedRightOf(p, after, halvings - 1);
 }
 
+/// Curves stand for circles only so well, and files round their numbers.
+double GetTouchDistance(const JOV_Rect<double>& box) {
+  return std::min((box.Width() + box.Height()) / 1000, 0.25);
+}
+
+/// Larger for a path than for any within it, even for one that fills the same box.
+double GetSize(const JOV_VektPath& path) {
+  const JOV_Rect<double>& box = path.GetCurveBounds();
+  double twiceArea = 0;
+  if (path.IsClosed())
+    path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+      const Point corner{box.left, box.top};
+      const Point a = segment.start->Position() - corner, d = segment.end->Position() - corner;
+      const Point b = segment.IsCurve() ? segment.control1->Position() - corner : a;
+      const Point c = segment.IsCurve() ? segment.control2->Position() - corner : d;
+      twiceArea += (Cross(a, b * 6 + c * 3 + d) + 3 * Cross(b, c + d) + 6 * Cross(c, d)) / 10;
+    });
+  return box.Width() + box.Height() + std::sqrt(std::abs(twiceArea)) / 64;
+}
+
 }  // namespace
 
 bool IsCrossedRightOf(Point point, const JOV_VektPath::Segment& segment) {
@@ -43,7 +69,8 @@ bool IsCrossedRightOf(Point point, const JOV_VektPath::Segment& segment) {
              : IsLineCrossedRightOf(point, segment.start->Position(), segment.end->Position());
 }
 
-PathInterior::PathInterior(const JOV_VektPath& path) {
+PathInterior::PathInterior(const JOV_VektPath& path)
+    : m_dTouch(GetTouchDistance(path.GetCurveBounds())) {
   m_segments.reserve(path.GetNodeCount());
   path.VisitSegments([&](const JOV_VektPath::Segment& segment) { m_segments.push_back(segment); });
   if (m_segments.empty()) return;
@@ -76,11 +103,88 @@ bool PathInterior::ReachesInto(const JOV_Rect<double>& box) const {
   return m_rows->AnyIn({box.top, box.bottom}, [&](uint32_t i) { return reaches(m_segments[i]); });
 }
 
+bool PathInterior::IsOnEdge(Point point) const {
+  const bool isInside = Contains(point);
+  for (const double dx : {-m_dTouch, 0.0, m_dTouch})
+    for (const double dy : {-m_dTouch, 0.0, m_dTouch})
+      if (Contains(point + Point{dx, dy}) != isInside) return true;
+  // A sharp tip passes between those.
+  const auto endsHere = [&](const auto& segment) {
+    return IsNear(segment.end->Position(), point, m_dTouch);
+  };
+  if (!m_rows) return std::ranges::any_of(m_segments, endsHere);
+  return m_rows->AnyIn({point.y - m_dTouch, point.y + m_dTouch},
+                       [&](uint32_t i) { return endsHere(m_segments[i]); });
+}
+
 bool PathInterior::Contains(const JOV_VektPath& path) const {
   const auto& nodes = path.GetNodes();
   const auto first = std::ranges::find(nodes, false, &JOV_VektPoint::IsControlPoint);
-  if (first == nodes.end() || !Contains(first->Position())) return false;
+  if (first == nodes.end()) return false;
+  const JOV_Rect<double>& box = path.GetCurveBounds();
+  bool touches = false;
+  const auto isWithin = [&](Point point) {
+    limits::Check(0);
+    return Contains(point) || (touches = IsOnEdge(point));
+  };
+  if (!isWithin(first->Position())) return false;
   // Where no edge passes, one point speaks for all.
-  return !ReachesInto(path.GetCurveBounds()) ||
-         std::ranges::all_of(path.BuildFlattenedNodes(5), [&](Point p) { return Contains(p); });
+  if (!ReachesInto(box)) return !touches;
+
+  // However large a path is, so many points of each curve tell enough.
+  constexpr double kStep = 5, kMostSteps = 64;
+  const auto allPoints = [&](bool bAlongLines, const auto& test) {
+    bool all = true;
+    path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+      if (!all || !(all = test(segment.end->Position()))) return;
+      if (!segment.IsCurve()) {
+        all = !bAlongLines || test((segment.start->Position() + segment.end->Position()) * 0.5);
+        return;
+      }
+      const JOV_Rect<double> around = segment.GetBox();
+      const double steps =
+          std::clamp(std::ceil(1.5 * (around.Width() + around.Height()) / kStep), 2.0, kMostSteps);
+      for (double step = 1; all && step < steps; ++step)
+        all = test(segment.GetCurve().GetPointAtTFrom(step / steps));
+    });
+    return all;
+  };
+  return allPoints(false, isWithin) && (!touches || !allPoints(true, [&](Point point) {
+           limits::Check(0);
+           return !Contains(point) || IsOnEdge(point);
+         }));
+}
+
+std::vector<size_t> FindOuterPaths(std::span<const JOV_VektPath* const> paths) {
+  std::vector<size_t> outers(paths.size(), SIZE_MAX);
+  std::vector<double> sizes;
+  std::vector<std::pair<double, size_t>> closed;  // their sizes and places, the smallest first
+  for (const JOV_VektPath* path : paths) {
+    const double size = sizes.emplace_back(path->IsEmpty() ? NAN : GetSize(*path));
+    if (path->IsClosed() && !path->IsPierce() && std::isfinite(size))
+      closed.emplace_back(size, sizes.size() - 1);
+  }
+  if (closed.empty()) return outers;
+  std::ranges::sort(closed);
+  const BoxTree tree(closed.size(), [&](size_t rank) {
+    const JOV_Rect<double>& box = paths[closed[rank].second]->GetCurveBounds();
+    const double touch = GetTouchDistance(box);
+    return JOV_Rect<double>(box.left - touch, box.top - touch, box.right + touch,
+                            box.bottom + touch);
+  });
+  std::unordered_map<size_t, PathInterior> interiors;
+  for (size_t i = 0; i < paths.size(); ++i) {
+    limits::Check(0);
+    if (!std::isfinite(sizes[i])) continue;
+    // Copies that lie on each other, perhaps by the thousand, aren't even asked.
+    const auto larger =
+        std::ranges::upper_bound(closed, std::pair(sizes[i] * (1 + 1e-9), SIZE_MAX));
+    const size_t found =
+        tree.FindEnclosing(paths[i]->GetCurveBounds(), larger - closed.begin(), [&](size_t rank) {
+          return interiors.try_emplace(rank, *paths[closed[rank].second])
+              .first->second.Contains(*paths[i]);
+        });
+    if (found != SIZE_MAX) outers[i] = closed[found].second;
+  }
+  return outers;
 }

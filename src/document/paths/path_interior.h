@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "document/paths/path.h"
@@ -16,12 +17,18 @@ class PathInterior {
  public:
   explicit PathInterior(const JOV_VektPath& path);
   bool Contains(JOV_Point<double> point) const;
-  /// All of the path is inside; false for an empty one.
+  /// All of the path is inside, though it may touch the edge. False for an empty one, and for one
+  /// that only runs along the edge.
   bool Contains(const JOV_VektPath& path) const;
 
  private:
+  bool IsOnEdge(JOV_Point<double> point) const;
   bool ReachesInto(const JOV_Rect<double>& box) const;
 
   std::vector<JOV_VektPath::Segment> m_segments;
   std::optional<RowIndex> m_rows;  // none for a few segments
+  double m_dTouch;                 // so near to the edge is on it
 };
+
+/// For each path the place of the smallest closed one among them that contains it, or SIZE_MAX.
+std::vector<size_t> FindOuterPaths(std::span<const JOV_VektPath* const> paths);

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "document/objects/object.h"
+#include "foundation/limits.h"
 #include "geometry/plane.h"
 
 using Point = JOV_Point<double>;
@@ -13,6 +14,7 @@ Polygon PathToPolyline(const JOV_VektPath& path, double tolerance) {
   path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
     if (points.empty()) points.push_back(segment.start->Position());
     if (segment.IsCurve()) {
+      limits::Check(0);
       const auto [p0, p1, p2, p3] = segment.GetCurve();
       // Even steps stray from a cubic by no more than its second differences allow.
       const double bend = std::max(Length(p0 - p1 * 2 + p2), Length(p1 - p2 * 2 + p3));

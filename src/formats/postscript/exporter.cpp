@@ -6,6 +6,7 @@
 #include "document/objects/group.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
+#include "foundation/limits.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 
@@ -69,12 +70,22 @@ std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
   // Drawing reckons in pixels: with these, lines and pictures come out as fine as a printer's.
   constexpr double kDots = 600, kZoom = kDots / kDocumentUnitsPerInch;
   const double width = GetOptions().fPageWidth, height = GetOptions().fPageHeight;
+  // Beyond this, cairo's numbers overflow and it ends the program.
+  constexpr double kLongestSide = 3000;
+  if (!(width <= kLongestSide && height <= kLongestSide)) {
+    limits::Refuse();
+    return {};
+  }
   std::string bytes;
   const std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_ps_surface_create_for_stream(Append, &bytes, width * kPointsPerInch,
                                          height * kPointsPerInch),
       cairo_surface_destroy);
   cairo_ps_surface_set_eps(surface.get(), true);
+  // What PostScript can't say becomes a picture, which may be as large as the page.
+  const double dpi =
+      std::min({300.0, std::sqrt(3e7 / (width * height)), 3e4 / std::max(width, height)});
+  cairo_surface_set_fallback_resolution(surface.get(), dpi, dpi);
   const std::unique_ptr<cairo_t, decltype(&cairo_destroy)> cairo(cairo_create(surface.get()),
                                                                  cairo_destroy);
   cairo_scale(cairo.get(), kPointsPerInch / kDots, kPointsPerInch / kDots);

@@ -24,8 +24,10 @@ class ProjectImporter : public JOV_VektObjectImporter {
     beside.SetFolderAndFileName("project." + options.file.GetExtension(), options.folder);
     JOV_VektData data;
     JOV_VektDravoReader reader;
-    if (!reader.ReadMemory(bytes, beside, data))
+    if (!reader.ReadMemory(bytes, beside, data)) {
+      if (reader.GetError() == kProjectTooLarge) return ImportFailure::kTooLarge;
       return HasProjectSignature(bytes) ? ImportFailure::kDamaged : ImportFailure::kOtherFormat;
+    }
     const JOV_VektPage* page = data.GetPage(options.page);
     if (!page) return ImportFailure::kEmpty;
     for (const auto& object : page->GetRoot().GetChildren()) builder.AddObject(object->Clone());

@@ -4,6 +4,7 @@
 
 #include "document/appearance/color_text.h"
 #include "formats/svg/svg_document.h"
+#include "foundation/limits.h"
 
 namespace {
 
@@ -137,6 +138,7 @@ void Apply(Text name, Text value, SvgStyle& style) {
 void ApplyDeclarations(Text text, bool bImportant, SvgStyle& style) {
   if (bImportant && text.find('!') == text.npos) return;
   while (!text.empty()) {
+    limits::Check(0);
     const Text declaration = text.substr(0, text.find(';'));
     text.remove_prefix(std::min(declaration.size() + 1, text.size()));
     const size_t colon = declaration.find(':'), mark = declaration.find('!');

@@ -3,6 +3,7 @@
 #include <array>
 #include <numbers>
 
+#include "foundation/limits.h"
 #include "foundation/number_text.h"
 
 namespace {
@@ -56,6 +57,7 @@ void SkipSvgSeparators(std::string_view& text) {
 }
 
 bool TakeSvgNumber(std::string_view& text, double& value) {
+  limits::Check(0);
   SkipSvgSeparators(text);
   size_t length = 0;
   if (!TextToDoubleC(text, value, &length)) return false;

@@ -90,6 +90,9 @@ xmlDocPtr Parse(std::string_view text) {
   parser->vctxt.error = parser->vctxt.warning = nullptr;
   // Nobody asks for comments, and a damaged long one would take hours.
   parser->sax->comment = nullptr;
+  // Only elements count against the budget, so nothing else may make nodes by the million.
+  parser->sax->processingInstruction = nullptr;
+  parser->sax->reference = nullptr;
   // Entities and default values can make gigabytes of a few lines, and no file of ours has any.
   parser->sax->entityDecl = [](void* context, const xmlChar*, int, const xmlChar*, const xmlChar*,
                                xmlChar*) { Refuse(context); };

@@ -6,6 +6,7 @@
 #include <numeric>
 #include <queue>
 
+#include "foundation/limits.h"
 #include "geometry/engine/avl_list.h"
 
 namespace {
@@ -182,6 +183,7 @@ Arrangement::Sweep::Sweep(const Arrangement& in, Arrangement& out) : m_in(in), m
 
 bool Arrangement::Sweep::Run() {
   while (m_nextPoint < m_in.m_points.size() || !m_crossings.empty()) {
+    limits::Check(0);
     const GridPoint above = m_here;
     m_here = NextPoint();
     m_vertex = static_cast<int>(m_out.m_points.size());

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "foundation/limits.h"
 #include "geometry/cubic_fit.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -208,6 +209,7 @@ void CurvePath::Flatten(double tolerance, double longestPiece, bool backData) {
   for (std::size_t i = 0; i < m_commands.size(); ++i) {
     CurvePathCommand& command = m_commands[i];
     const Point end{command.x, command.y};
+    limits::Check(0);
     writer.StartCommand(static_cast<int>(i));
     switch (command.kind) {
       case CurvePathCommand::Kind::MoveTo:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/limits.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -20,6 +21,7 @@ int ContinueTo(Shape& outline, int from, Point point) {
 /// caller.
 int AddRoundArc(Shape& outline, int from, Point corner, Point start, double angle) {
   constexpr double kMostPieces = 1000;
+  limits::Check(0);
   const double radius = std::max(Length(start), kGridStep);
   const double step = 2 * std::acos(1 - kGridStep / radius);
   const double pieces = std::min(std::ceil(std::abs(angle) / step), kMostPieces);

@@ -195,7 +195,10 @@ void JOV_VektDravo::WritePathList(const Object& object, JOV_XmlWriter& writer) {
 // Reading
 
 void JOV_VektDravo::ReadObjects(Object& parent, const JOV_XmlNode& element) {
-  for (const JOV_XmlNode child : element.GetChildren()) parent.AddChild(CreateObjectByName(child));
+  for (const JOV_XmlNode child : element.GetChildren()) {
+    limits::Check();
+    parent.AddChild(CreateObjectByName(child));
+  }
 }
 
 std::unique_ptr<Object> JOV_VektDravo::CreateObjectByName(const JOV_XmlNode& element) {

@@ -1,6 +1,7 @@
 #include "workspace/canvas/page_drawing.h"
 
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/drawing_patience.h"
 #include "document/objects/object.h"
 #include "graphics/gfx_context2d.h"
 #include "workspace/settings/app_settings.h"
@@ -70,5 +71,6 @@ void DrawObjectTree(JOV_GfxContext2d& context, const Viewport& view, const JOV_V
   const Viewport::Point from =
       view.ToDocument({shown.left - 1, shown.top - 1}) * kDocumentUnitsPerInch;
   const Viewport::Point to = view.ToDocument({shown.right, shown.bottom}) * kDocumentUnitsPerInch;
+  const DrawingPatience patience(DrawingPatience::kForView);
   DrawInSight(context, object, {from.x, from.y, to.x, to.y}, flags);
 }

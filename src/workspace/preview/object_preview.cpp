@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "document/drawing/drawing_patience.h"
 #include "document/objects/object.h"
 #include "document/pictures/picture.h"
 #include "geometry/units.h"
@@ -320,6 +321,7 @@ void Preview::DrawContent(JOV_GfxContext2d& context, const JOV_VektObjectPreview
                                         m_rcPicture.Height() / double(m_pPicture->GetHeight()),
                                         m_rcPicture.left, m_rcPicture.top),
                       1);
+  const DrawingPatience patience(DrawingPatience::kForView);
   for (const auto& object : m_vObjects)
     object->Draw(context, m_Look.drawFlags, &m_Look.fill, &m_Look.stroke);
   context.Restore();

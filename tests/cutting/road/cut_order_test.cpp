@@ -1,9 +1,11 @@
 #include <algorithm>
+#include <numbers>
 #include <random>
 
 #include <gtest/gtest.h>
 
 #include "cutting/road/stand_ins.h"
+#include "foundation/limits.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -57,6 +59,83 @@ TEST(CutOrder, GoesOnToTheNearestOfItsBandWhereverTheyLie) {
   EXPECT_EQ(std::ranges::adjacent_find(order), order.end());
   EXPECT_EQ(order.size(), outlines.size());
   EXPECT_EQ(Sort(outlines, {.fRollerBand = 0}).size(), outlines.size());
+}
+
+/// In document units, from the angle on.
+CutOutline MakeRing(JOV_Point<double> center, double radius, double angle = 0) {
+  CutOutline ring;
+  const auto at = [&](double turn, double along) {
+    const JOV_Point<double> spoke{std::cos(turn), std::sin(turn)};
+    return center + (spoke + JOV_Point<double>{-spoke.y, spoke.x} * along) * radius;
+  };
+  ring.path.MoveTo(at(angle, 0).x, at(angle, 0).y);
+  for (int quarter = 0; quarter < 4; ++quarter, angle += std::numbers::pi / 2) {
+    const double next = angle + std::numbers::pi / 2;
+    const auto a = at(angle, 0.55228), b = at(next, -0.55228), end = at(next, 0);
+    ring.path.CurveTo(a.x, a.y, b.x, b.y, end.x, end.y);
+  }
+  ring.path.Close();
+  return ring;
+}
+
+TEST(CutOrder, AHoleThatTouchesItsOutlineComesFirst) {
+  const Options byObjects{Options::kBackToFront};
+  const auto isHoleFirst = [&](CutOutline outline, CutOutline hole) {
+    hole.nObject = 1;
+    return Sort({outline, hole}, byObjects)[0] == 1;
+  };
+  const JOV_Point<double> center{192, 192};
+  for (int degrees = 0; degrees < 360; degrees += 15) {
+    const double angle = degrees * std::numbers::pi / 180;
+    const JOV_Point<double> way{std::cos(angle), std::sin(angle)};
+    EXPECT_TRUE(isHoleFirst(MakeRing(center, 76), MakeRing(center + way * 57, 19))) << degrees;
+    EXPECT_TRUE(isHoleFirst(MakeSquare(1, 1, 2, 0), MakeRing(center, 96, angle))) << degrees;
+    EXPECT_FALSE(isHoleFirst(MakeRing(center, 76), MakeRing(center + way * 60, 19))) << degrees;
+    EXPECT_FALSE(isHoleFirst(MakeRing(center, 76), MakeRing(center, 76, angle))) << degrees;
+  }
+  EXPECT_TRUE(isHoleFirst(MakeSquare(1, 1, 2, 0), MakeSquare(2, 2, 1, 0)));
+  EXPECT_TRUE(
+      isHoleFirst(MakeSquare(1, 1, 2, 0), {.path = MakePolygon({{2, 1}, {3, 2}, {2, 3}, {1, 2}})}));
+}
+
+TEST(CutOrder, HeapsOfOutlinesAreSortedInTimeAndCanBeCancelled) {
+  constexpr size_t kCount = 8000;
+  const std::function<CutOutline(size_t)> heaps[] = {
+      [](size_t i) { return MakeSquare(1, 1, 1, i); },
+      [](size_t i) { return MakeSquare(1 + i * 1e-4, 1 + i * 1e-4, 8 - i * 2e-4, i); },
+      [](size_t i) {
+        CutOutline line{.nObject = i};
+        line.path.LineTo(0, 0);
+        line.path.LineTo(100 + i * 0.01, 100 + i * 0.01);
+        return line;
+      }};
+  for (const auto& make : heaps)
+    for (const bool bCompounds : {false, true}) {
+      std::vector<CutOutline> outlines;
+      for (size_t i = 0; i < kCount; ++i) outlines.push_back(make(i));
+      const auto sort = [&] {
+        EXPECT_EQ(Sort(outlines, {.bKeepCompoundPaths = bCompounds}).size(), kCount);
+      };
+      EXPECT_EQ(limits::Run(limits::Budget::ForSeconds(0.5), sort), limits::Outcome::kDone);
+      EXPECT_EQ(limits::Run({.isCancelled = [] { return true; }}, sort),
+                limits::Outcome::kCancelled);
+    }
+}
+
+TEST(CutOrder, AJobOfMorePointsThanAnyIsRefusedBeforeItsFirstByte) {
+  CutTask task = MakeSmallTask(MakeCutter(Driver::kPlotterGeneric));
+  task.vTools[0].m_nPasses = 100;
+  CutOutline loops;
+  loops.path.MoveTo(0, 0);
+  for (int i = 0; i < 10; ++i) loops.path.CurveTo(1e5, 0, 0, 1e5, 0, 0);
+  loops.path.Close();
+  task.vParts = {{loops}};
+  ScriptedMachine machine;
+  const auto device = CreateDevice(task.cutter);
+  machine.PlugInto(*device);
+  EXPECT_FALSE(device->Open(task, nullptr));
+  EXPECT_EQ(device->GetLastError(), CutError::kTooIntricate);
+  EXPECT_EQ(machine.sReceived, "");
 }
 
 TEST(CutOrder, InnerOutlinesComeFirst) {

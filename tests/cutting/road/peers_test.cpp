@@ -1,3 +1,5 @@
+#include <chrono>
+
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -124,6 +126,14 @@ TEST_F(Peers, OnlyWhoKnowsThePasswordMayCut) {
 
   EXPECT_EQ(Send(task, peer, "secret"), ConnectionFault::kNone);
   ExpectItReachesTheMachine(task.cutter);
+}
+
+TEST_F(Peers, GuessingThePasswordIsSlow) {
+  const std::string peer = Serve("secret");
+  const auto start = std::chrono::steady_clock::now();
+  for (const char* guess : {"a", "b", "c"})
+    EXPECT_EQ(Send(task, peer, guess), ConnectionFault::kPassword);
+  EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
 }
 
 TEST_F(Peers, ARefusalOrNobodyIsNoSuccess) {

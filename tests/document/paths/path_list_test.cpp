@@ -172,12 +172,18 @@ TEST(PathList, ClassifiesAsPairByPair) {
     }
     list.ClassifyPaths();
     for (const auto& path : list.GetPaths()) {
-      const bool isInner = std::ranges::any_of(list.GetPaths(), [&](const auto& other) {
-        return other != path && std::ranges::all_of(path->BuildFlattenedNodes(5), [&](Point p) {
-                 return other->ContainsPoint(p);
-               });
-      });
-      ASSERT_EQ(path->GetPlace() == JOV_VektPath::kInner, isInner);
+      const auto liesInAnother = [&](double slack) {
+        return std::ranges::any_of(list.GetPaths(), [&](const auto& other) {
+          return other != path && std::ranges::all_of(path->BuildFlattenedNodes(5), [&](Point p) {
+                   return std::ranges::any_of(
+                       std::array<Point, 5>{{{0, 0}, {-1, -1}, {-1, 1}, {1, -1}, {1, 1}}},
+                       [&](Point way) { return other->ContainsPoint(p + way * slack); });
+                 });
+        });
+      };
+      // An inner one may touch the other.
+      const bool isInner = path->GetPlace() == JOV_VektPath::kInner;
+      ASSERT_EQ(liesInAnother(isInner ? 0.5 : 0), isInner);
       inner += isInner;
     }
   }

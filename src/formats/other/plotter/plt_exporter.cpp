@@ -1,6 +1,7 @@
 #include "formats/other/plotter/plt_exporter.h"
 
 #include "document/objects/object.h"
+#include "foundation/limits.h"
 #include "geometry/units.h"
 
 namespace {
@@ -12,6 +13,8 @@ class Pen {
  public:
   Pen(const Options& options, std::string& text)
       : m_options(options), m_text(text), m_dScale(options.nPlotterUnits / kDocumentUnitsPerInch) {}
+
+  bool IsFull() const { return m_nPoints > limits::kPlottedPoints; }
 
   void Draw(const JOV_VektPath& path) {
     if (path.IsPierce()) {
@@ -30,6 +33,7 @@ class Pen {
  private:
   /// All but its last move.
   void WriteCurve(const JOV_BezierCurve& curve) {
+    if (IsFull()) return;
     const long quality = m_options.nCurveResolution;
     const double step = quality == 2 ? 10 : quality == 1 ? 30 : 40;
     constexpr double kMostMoves = 100'000;  // a stray point far away makes a curve of any length
@@ -39,6 +43,8 @@ class Pen {
   }
 
   void Write(const char* command, Point point) {
+    limits::Check(0);
+    if (++m_nPoints; IsFull()) return limits::Refuse();
     const Options::Origin origin = m_options.nPlotterOrigin;
     long x = std::lround(point.x * m_dScale), y = std::lround(point.y * m_dScale);
     if (origin == Options::kTopRight || origin == Options::kBottomRight)
@@ -51,6 +57,7 @@ class Pen {
   const Options& m_options;
   std::string& m_text;
   double m_dScale;
+  uint64_t m_nPoints = 0;
 };
 
 }  // namespace
@@ -64,5 +71,6 @@ std::optional<std::string> JOV_VektObjectExporterPlt::Finish() {
   std::string text = header.Std();
   Pen pen(options, text);
   VisitCutPaths([&pen](const JOV_VektPath& path, const auto&, const auto&) { pen.Draw(path); });
-  return text + "PU0,0;!PG;";
+  if (pen.IsFull()) return std::nullopt;
+  return std::move(text) + "PU0,0;!PG;";
 }

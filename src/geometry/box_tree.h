@@ -16,7 +16,9 @@ class BoxTree {
 
   /// All of them, near ones together: questions in this order find what they need in the cache.
   std::vector<size_t> GetNeighbourOrder() const;
-  void FindEnclosing(const Box& box, std::vector<size_t>& found) const;
+  /// The lowest number from `from` on whose box encloses this one and that `takes` agrees to;
+  /// SIZE_MAX for none. Not after any was taken out.
+  size_t FindEnclosing(const Box& box, size_t from, const std::function<bool(size_t)>& takes) const;
   /// The first of those that are equally near. There must be one left.
   size_t TakeNearest(JOV_Point<double> point);
 
@@ -30,12 +32,14 @@ class BoxTree {
     Box around;
     uint32_t nFirst = 0;
     uint32_t nLeft = 0;  // items below it that are not taken; those of a leaf come first
+    uint32_t nLowest = UINT32_MAX, nHighest = 0;  // of their numbers
   };
+  struct Enclosing;
   struct Nearest;
 
   bool IsLeaf(size_t node) const { return 2 * node >= m_vNodes.size(); }
   void Build(size_t node, size_t begin, size_t end, Box cell);
-  void FindEnclosing(size_t node, const Box& box, std::vector<size_t>& found) const;
+  void FindEnclosing(size_t node, Enclosing& search) const;
   void FindNearest(size_t node, Nearest& nearest) const;
 
   std::vector<Item> m_vItems;

@@ -1,8 +1,9 @@
-#include "cutting/job/box_tree.h"
+#include "geometry/box_tree.h"
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <span>
 
 namespace {
 
@@ -25,6 +26,13 @@ Box Enclose(const Box& a, const Box& b) {
 
 }  // namespace
 
+struct BoxTree::Enclosing {
+  const Box& box;
+  size_t nFrom;
+  const std::function<bool(size_t)>& takes;
+  size_t nFound = SIZE_MAX;
+};
+
 struct BoxTree::Nearest {
   JOV_Point<double> point;
   double dSquared = HUGE_VAL;
@@ -44,23 +52,31 @@ BoxTree::BoxTree(size_t count, const std::function<Box(size_t)>& getBox)
 
 // The cell holds the top left corners, and is halved across its longer side.
 void BoxTree::Build(size_t node, size_t begin, size_t end, Box cell) {
-  Box around = kAroundNothing;
+  Node& here = m_vNodes[node] = {kAroundNothing, uint32_t(begin), uint32_t(end - begin)};
+  const auto include = [&here](const Box& box, size_t lowest, size_t highest) {
+    here.around = Enclose(here.around, box);
+    here.nLowest = std::min(here.nLowest, uint32_t(lowest));
+    here.nHighest = std::max(here.nHighest, uint32_t(highest));
+  };
   if (IsLeaf(node)) {
-    for (size_t i = begin; i < end; ++i) around = Enclose(around, m_vItems[i].box);
+    const std::span items(m_vItems.begin() + begin, end - begin);
+    std::ranges::sort(items, {}, &Item::nIndex);
+    for (const Item& item : items) include(item.box, item.nIndex, item.nIndex);
   } else {
     const bool bWide = cell.Width() > cell.Height();
     const auto low = bWide ? &Box::left : &Box::top, high = bWide ? &Box::right : &Box::bottom;
     const size_t middle = begin + (end - begin) / 2;
     const auto first = m_vItems.begin();
-    std::ranges::nth_element(first + begin, first + middle, first + end, {},
-                             [low](const Item& item) { return item.box.*low; });
+    std::ranges::nth_element(
+        first + begin, first + middle, first + end, {},
+        [low](const Item& item) { return std::pair(item.box.*low, item.nIndex); });
     Box before = cell, after = cell;
     before.*high = after.*low = m_vItems[middle].box.*low;
     Build(2 * node, begin, middle, before);
     Build(2 * node + 1, middle, end, after);
-    around = Enclose(m_vNodes[2 * node].around, m_vNodes[2 * node + 1].around);
+    for (const Node& half : {m_vNodes[2 * node], m_vNodes[2 * node + 1]})
+      include(half.around, half.nLowest, half.nHighest);
   }
-  m_vNodes[node] = {around, uint32_t(begin), uint32_t(end - begin)};
 }
 
 std::vector<size_t> BoxTree::GetNeighbourOrder() const {
@@ -70,29 +86,39 @@ std::vector<size_t> BoxTree::GetNeighbourOrder() const {
   return order;
 }
 
-void BoxTree::FindEnclosing(const Box& box, std::vector<size_t>& found) const {
-  found.clear();
-  FindEnclosing(1, box, found);
+size_t BoxTree::FindEnclosing(const Box& box, size_t from,
+                              const std::function<bool(size_t)>& takes) const {
+  Enclosing search{box, from, takes};
+  FindEnclosing(1, search);
+  return search.nFound;
 }
 
-void BoxTree::FindEnclosing(size_t node, const Box& box, std::vector<size_t>& found) const {
+void BoxTree::FindEnclosing(size_t node, Enclosing& search) const {
   const Node& here = m_vNodes[node];
-  if (!here.around.Contains(box)) return;
+  if (here.nHighest < search.nFrom || here.nLowest >= search.nFound ||
+      !here.around.Contains(search.box))
+    return;
   if (!IsLeaf(node)) {
-    FindEnclosing(2 * node, box, found);
-    return FindEnclosing(2 * node + 1, box, found);
+    const size_t lower = 2 * node + (m_vNodes[2 * node + 1].nLowest < m_vNodes[2 * node].nLowest);
+    FindEnclosing(lower, search);
+    return FindEnclosing(lower ^ 1, search);
   }
-  for (size_t i = here.nFirst; i < here.nFirst + here.nLeft; ++i)
-    if (m_vItems[i].box.Contains(box)) found.push_back(m_vItems[i].nIndex);
+  for (const Item& item : std::span(m_vItems).subspan(here.nFirst, here.nLeft))
+    if (item.nIndex >= search.nFrom && item.nIndex < search.nFound &&
+        item.box.Contains(search.box) && search.takes(item.nIndex))
+      search.nFound = item.nIndex;
 }
 
 void BoxTree::FindNearest(size_t node, Nearest& nearest) const {
   const Node& here = m_vNodes[node];
-  if (here.nLeft == 0 || GetSquaredDistance(here.around, nearest.point) > nearest.dSquared) return;
+  // By the numbers too, or all that lie in one place would be looked at.
+  const auto getLeast = [&](const Node& of) {
+    return std::pair<double, size_t>(GetSquaredDistance(of.around, nearest.point), of.nLowest);
+  };
+  if (here.nLeft == 0 || getLeast(here) > std::pair(nearest.dSquared, nearest.nIndex)) return;
   if (!IsLeaf(node)) {
     const size_t nearer =
-        2 * node + (GetSquaredDistance(m_vNodes[2 * node + 1].around, nearest.point) <
-                    GetSquaredDistance(m_vNodes[2 * node].around, nearest.point));
+        2 * node + (getLeast(m_vNodes[2 * node + 1]) < getLeast(m_vNodes[2 * node]));
     FindNearest(nearer, nearest);
     return FindNearest(nearer ^ 1, nearest);
   }
