@@ -62,7 +62,8 @@ bool AreCrossing(const IntPoint* a, const IntPoint* b) {
 /// over each crossing.
 void ChargeSweep(const Paths& subject, const Paths& clip) {
   constexpr size_t kFewEdges = 200;
-  constexpr uint64_t kStepsOfACrossing = 32;
+  // A tangle that is to be cleaned takes much longer than two areas that cross as often.
+  const uint64_t ofACrossing = clip.empty() ? 160 : 32;
   std::vector<const IntPoint*> edges;  // their first points
   for (const Paths* paths : {&subject, &clip})
     for (const Path& path : *paths)
@@ -72,7 +73,7 @@ void ChargeSweep(const Paths& subject, const Paths& clip) {
   for (size_t i = 0; edges.size() > kFewEdges && i < edges.size(); ++i) {
     const IntPoint *edge = edges[i], *other = edges[random() % edges.size()];
     steps += (edge[0].Y < other->Y) != (edge[1].Y < other->Y);
-    steps += AreCrossing(edge, other) ? kStepsOfACrossing / 2 : 0;
+    steps += AreCrossing(edge, other) ? ofACrossing / 2 : 0;
   }
   limits::Check(steps * edges.size());
 }

@@ -177,6 +177,9 @@ const Kind kKinds[] = {
                   Repeat("</g>", 60)); }, kRefused, "png"},
     {"PaintedOver", "svg", [] { return Svg(Used("<rect width='3000' height='3000' opacity='.5'/>", 3)); },
      kStopped, "png"},
+    {"OneTangledOutline", "eps",
+     [] { return Eps("0 0 moveto 200000 {rand 500 mod rand 500 mod lineto} repeat fill"); },
+     kRefused, "png"},
     {"FarCurves", "svg", [] { return Svg("<path d='M0 0" + Repeat("C1e8 0 0 1e8 0 0", 2000) + "'/>"); },
      kStopped, "plt"},
     {"HugeRings", "svg", [] {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "document/attachments/attachment.h"
@@ -125,6 +126,30 @@ void SetThinLine(JOV_GfxContext2d& context, const JOV_Color& color, double pixel
   context.SetColorValue(color);
 }
 
+/// cairo can't be stopped while it paints a shape. It takes its time for each piece of a line, and
+/// for each crossing: of those there are about as many as the outline goes across its box times as
+/// often as it goes up and down.
+double EstimateSeconds(const JOV_VektObject& leaf, double zoom) {
+  constexpr size_t kFewNodes = 100;
+  constexpr double kOfAPiece = 2e-7, kOfACrossing = 5e-9;
+  const JOV_VektPathList& paths = leaf.GetOutputPathList();
+  if (paths.GetPathCount() == 1 && paths.GetPaths()[0]->GetNodeCount() < kFewNodes) return 0;
+  const double width = leaf.HasStroke() ? leaf.GetAppearance().strokeWidth : 0;
+  const JOV_Rect<double> box = paths.GetCurveBounds();
+  double across = 0, down = 0, pieces = 0;
+  for (const auto& path : paths.GetPaths()) {
+    const auto& nodes = path->GetNodes();
+    for (size_t i = 1; i < nodes.size(); ++i) {
+      across += std::abs(nodes[i].m_dX - nodes[i - 1].m_dX);
+      down += std::abs(nodes[i].m_dY - nodes[i - 1].m_dY);
+    }
+    pieces += double(nodes.size());
+  }
+  const double crossings = across / (box.Width() + 1) * down / (box.Height() + 1);
+  // A wide stroke goes round each corner.
+  return pieces * (1 + std::sqrt(width * zoom)) * kOfAPiece + crossings * kOfACrossing;
+}
+
 bool DrawBox(JOV_GfxContext2d& context, const JOV_Rect<double>& box) {
   context.Save();
   context.SetLineWidth(1 / context.GetZoomFactor());
@@ -138,10 +163,12 @@ bool DrawBox(JOV_GfxContext2d& context, const JOV_Rect<double>& box) {
 bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                           const JOV_Color* stroke) const {
   if (IsHiddenWithChildren() && !(flags & kDrawHidden)) return true;
-  if (!limits::Step(0)) return false;
+  const double seconds = IsContainer() ? 0 : EstimateSeconds(*this, context.GetZoomFactor());
   const bool isPlainGroup = IsContainer() && m_Properties.clipType == kNoClip;
-  if (!isPlainGroup && !(flags & kDrawOutlineOnly) && DrawingPatience::IsOver())
-    return DrawBox(context, GetBounds());
+  if (!isPlainGroup && DrawingPatience::IsOver(seconds))
+    return (flags & kDrawOutlineOnly) || DrawBox(context, GetBounds());
+  if (constexpr double kLongestCall = 3; seconds > kLongestCall) limits::Refuse();
+  if (!limits::Step(0)) return false;
   if (IsContainer()) return DrawChildren(context, flags, fill, stroke);
   const bool isLeftOut =
       ((flags & kDrawSelected) && !IsSelected()) || ((flags & kDrawUnselected) && IsSelected()) ||
