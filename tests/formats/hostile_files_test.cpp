@@ -161,6 +161,10 @@ const Kind kKinds[] = {
        return "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\n" + name + "0\nLINE\n11\n5\n0\nENDBLK\n0\nENDSEC\n"
               "0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\n" + name + "70\n999\n71\n999\n44\n9\n45\n9\n"
               "0\nENDSEC\n0\nEOF\n"; }, kStopped},
+    {"EndsInAHeap", "dxf", []() -> string {
+       return "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nA\n0\nLINE\n11\n5\n0\nENDBLK\n0\nENDSEC\n"
+              "0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nA\n70\n70\n71\n70\n44\n1e-9\n45\n1e-9\n"
+              "0\nENDSEC\n0\nEOF\n"; }, kRefused},
     {"Pixels", "png", [] { return Png(16384); }, kRefused},
     {"ManyPictures", "mlu5", ProjectOfPictures, kStopped},
     {"WideShadow", "mlu5", [] { return Project(Shape("style='shadow' shadow_size='1e9'")); }, kDone},

@@ -5,6 +5,7 @@
 
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
+#include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/point_grid.h"
 #include "geometry/units.h"
@@ -42,6 +43,9 @@ std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, dou
     std::vector<std::tuple<double, size_t, size_t>> pairs;
     for (size_t end = 0; end < ends.size(); ++end) {
       if (partners[end] != kNone) continue;
+      // Ends in a heap make pairs by the million, and those are sorted in one go.
+      if (constexpr size_t kMostPairs = 10'000'000; pairs.size() > kMostPairs) limits::Refuse();
+      limits::Check(0);
       grid.VisitNear(ends[end], [&](size_t other) {
         if (IsNear(ends[end], ends[other], reach))
           pairs.emplace_back(GetPointDistance(ends[end], ends[other]), other, end);
@@ -92,6 +96,7 @@ OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
   std::vector<bool> isUsed(paths.size());
   size_t next = 0;
   for (const JOV_VektObject* shape : shapes) {
+    limits::Check(0);
     JOV_VektPathList joined;
     bool isChanged = shape->GetNodeCount() < 2;
     for (const auto& path : shape->GetOwnPaths().GetPaths()) {
