@@ -108,9 +108,10 @@ TEST_F(LibraryWindowTest, AProjectFromTheStoreTellsOfDesignsThatAreMissing) {
   int questions = 0;
   platform::Timer user;
   user.Start(5, [&] {
-    if (!QApplication::activeModalWidget()) return;
+    QWidget* modal = QApplication::activeModalWidget();
+    if (!modal || modal->objectName().contains(QLatin1String("PleaseWait"))) return;
     ++questions;
-    QApplication::activeModalWidget()->close();
+    modal->close();
   });
   EXPECT_TRUE(OpenDocument(workspace, file));
   EXPECT_EQ(questions, 1);
