@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QElapsedTimer>
 #include <QLabel>
+#include <QPointer>
 #include <QTabWidget>
 #include <QTimer>
 #include <deque>
@@ -141,8 +142,8 @@ class CutTest : public testing::Test, public TestWindow {
     m_Steps.pop_front();
     m_Busy.append(front);
     // A timer doesn't fire again within its own call.
-    platform::PostToMain([this, action, front] {
-      QApplication::setActiveWindow(front);
+    platform::PostToMain([this, action, front, bThere = QPointer(front)] {
+      if (bThere) QApplication::setActiveWindow(front);
       action();
       m_Busy.removeOne(front);
     });

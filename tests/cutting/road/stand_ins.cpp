@@ -91,6 +91,7 @@ void ReadValues(std::string_view word, const std::vector<double>& numbers, Plot:
   const auto isAny = [&](std::initializer_list<std::string_view> words) {
     return std::ranges::find(words, word) != words.end();
   };
+  if (word == "IN") values = {};
   if (numbers.empty()) return;
   if (isAny({"VS", "V", "!", "ds", "ASP"})) values.speed = numbers[0];
   if (isAny({"FS", "BP", "FX"})) values.force = numbers[0];
