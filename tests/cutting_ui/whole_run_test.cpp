@@ -537,7 +537,7 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
         if (a.holder != b.holder || m_Chosen->DrawsAndCutsInOneJob()) continue;
         ASSERT_EQ(GetDueTool(a).m_nKind, GetDueTool(b).m_nKind) << one << " with " << other;
         const bool bByPen = m_Chosen->m_bPenJobs && a.type == CutDrawType::kDraw &&
-                            !m_Choices.bToMarks &&
+                            GetDueTool(a).m_nKind == kDrawTool &&
                             !(a.holder == 1 && GetProfile().secondHolderCreases);
         ASSERT_TRUE(!bByPen || (b.type == a.type && b.pen == a.pen)) << one << " with " << other;
       }

@@ -1,7 +1,9 @@
 #include "cutting/job/group_choices.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <numeric>
+#include <vector>
 
 #include "cutting/job/job_list.h"
 
@@ -31,11 +33,13 @@ const typename Map::mapped_type* Find(const Map& map, const Key& key) {
 }  // namespace
 
 void GroupChoices::Note(JOV_VektCutJobList& jobs) {
+  ++m_nTime;
   size_t place = 0;
   for (const auto& group : jobs.GetColorGroups().GetGroups()) {
     for (JOV_VektObject* object : group.vObjects)
       if (!IsColorKey(*object))
-        m_ByColor[group.Color.GetPacked()][jobs.GetSource(object)] = {place, group.bEnabled};
+        m_ByColor[group.Color.GetPacked()][jobs.GetSource(object)] = {m_nTime, place,
+                                                                      group.bEnabled};
     ++place;
   }
   place = 0;
@@ -44,7 +48,7 @@ void GroupChoices::Note(JOV_VektCutJobList& jobs) {
       if (IsColorKey(*object))
         m_Keys[{place, jobs.GetSource(object)}] = bEnabled;
       else
-        m_ByMaterial[jobs.GetSource(object)] = {place, bEnabled, group.bExpanded};
+        m_ByMaterial[jobs.GetSource(object)] = {m_nTime, place, bEnabled, group.bExpanded};
     ++place;
   }
 }
@@ -52,35 +56,33 @@ void GroupChoices::Note(JOV_VektCutJobList& jobs) {
 void GroupChoices::Restore(JOV_VektCutJobList& jobs) const {
   std::vector<size_t> places;
   for (auto& group : jobs.GetColorGroups().GetGroups()) {
-    size_t& place = places.emplace_back(kLast);
-    const Choices* alike = Find(m_ByColor, group.Color.GetPacked());
-    for (size_t i = 0; alike && place == kLast && i < group.vObjects.size(); ++i)
-      if (const Choice* choice = Find(*alike, jobs.GetSource(group.vObjects[i]))) {
-        place = choice->nPlace;
-        group.bEnabled = choice->bEnabled;
-      }
+    Choice latest{0, kLast, true};
+    if (const Choices* alike = Find(m_ByColor, group.Color.GetPacked()))
+      for (JOV_VektObject* object : group.vObjects)
+        if (const Choice* choice = Find(*alike, jobs.GetSource(object)))
+          latest = choice->nTime > latest.nTime ? *choice : latest;
+    places.push_back(latest.nPlace);
+    group.bEnabled = latest.bEnabled;
   }
   SortByPlaces(jobs.GetColorGroups().GetGroups(), places);
 
   places.clear();
   for (Material& group : jobs.GetMaterialPresetGroups().GetGroups()) {
-    size_t& place = places.emplace_back(kLast);
-    std::vector<Material::Entry*> others;  // keys, and what was beyond the mat
-    bool bTicked = false;
+    const auto find = [&](const Material::Entry& entry) {
+      return Find(m_ByMaterial, jobs.GetSource(entry.pObject));
+    };
+    Choice latest{0, kLast, true};
+    for (const Material::Entry& entry : group.vEntries)
+      if (const Choice* choice = find(entry); choice && choice->nTime > latest.nTime)
+        latest = *choice;
+      else if (choice && choice->nTime == latest.nTime)
+        latest.bEnabled |= choice->bEnabled;
+    places.push_back(latest.nPlace);
+    group.bEnabled = latest.bEnabled;
+    group.bExpanded = latest.bExpanded;
     for (Material::Entry& entry : group.vEntries) {
-      const Choice* choice = Find(m_ByMaterial, jobs.GetSource(entry.pObject));
-      if (!choice) {
-        others.push_back(&entry);
-        continue;
-      }
-      place = std::min(place, choice->nPlace);
-      bTicked |= entry.bEnabled = choice->bEnabled;
-      group.bExpanded |= choice->bExpanded;
-    }
-    group.bEnabled = bTicked || place == kLast;
-    for (Material::Entry* entry : others) {
-      const bool* key = Find(m_Keys, std::pair(place, jobs.GetSource(entry->pObject)));
-      entry->bEnabled = group.bEnabled && (!key || *key);
+      const bool* key = Find(m_Keys, std::pair(latest.nPlace, jobs.GetSource(entry.pObject)));
+      entry.bEnabled = group.bEnabled && (find(entry) ? find(entry)->bEnabled : !key || *key);
     }
   }
   SortByPlaces(jobs.GetMaterialPresetGroups().GetGroups(), places);

@@ -20,12 +20,14 @@ class GroupChoices {
 
  private:
   struct Choice {
+    int nTime;      // when it was noted: what lies beyond the mat isn't always listed
     size_t nPlace;  // of its group
     bool bEnabled;
     bool bExpanded = false;
   };
   using Choices = std::unordered_map<const JOV_VektObject*, Choice>;
 
+  int m_nTime = 0;
   /// An object may be in several: its shadow has a colour of its own.
   std::map<unsigned, Choices> m_ByColor;
   Choices m_ByMaterial;

@@ -56,11 +56,12 @@ JOV_VektPen GetPen(const JOV_VektObject& object) {
   return pen;
 }
 
-/// What is drawn becomes a job for each pen, before all that is cut.
+/// What is drawn becomes a job for each pen, before all that is cut. A blade that takes all lines
+/// needs none.
 void SplitPenJobs(Jobs& jobs) {
   Jobs all;
   for (Job& job : jobs) {
-    const Members drawn = TakeOut(job, IsDrawn);
+    const Members drawn = job.m_nKind == kDrawTool ? TakeOut(job, IsDrawn) : Members();
     const size_t first = all.size();
     for (const Job::Member& member : drawn) {
       const JOV_VektPen pen = GetPen(*member.pObject);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cutting/job/group_choices.h"
 #include "cutting/road/stand_ins.h"
 #include "document/data.h"
 #include "document/objects/root.h"
@@ -128,6 +129,26 @@ TEST_F(CutJobs, OfMaterialsHaveEachKeyOnceAndLeaveItsMaterialAlone) {
   EXPECT_EQ(jobs.GetMaterialPresetGroups().GetGroups()[1].vEntries.size(), 3u);
   jobs.ApplyPreset({1}, &card);
   EXPECT_FALSE(key.GetCutMaterialPreset());
+}
+
+TEST_F(CutJobs, StayUntickedWithWhatComesBackFromBeyondTheMat) {
+  for (const double x : {20, 1}) AddSquare(x, 1, 1);
+  AddSquare(20, 3, 1, kBlue);
+  GroupChoices choices;
+  const auto prepare = [&](bool bTiles) {
+    choices.Note(jobs);
+    jobs.SetTiles(bTiles);
+    Prepare();
+    choices.Restore(jobs);
+  };
+  prepare(true);
+  jobs.GetColorGroups().GetGroups().at(1).bEnabled = false;
+  prepare(false);
+  jobs.GetColorGroups().GetGroups().at(0).bEnabled = false;
+  jobs.GetMaterialPresetGroups().GetGroups().at(0).SetEnabled(false);
+  prepare(true);
+  EXPECT_EQ(jobs.GetColorGroups().CountEnabled(), 0u);
+  EXPECT_TRUE(jobs.GetMaterialPresetGroups().CollectEnabledObjects().empty());
 }
 
 TEST_F(CutJobs, KeepTheMaterialOfWhatIsDashedWeldedOrCropped) {

@@ -79,7 +79,8 @@ void Dialog::InitControls() {
     m_PenName.SetText(pen->setName.IsEmpty() ? pen->name
                                              : pen->name.Std() + " / " + pen->setName.Std());
   }
-  const bool bAfterPen = step != steps.begin() && m_Session.jobs.GetAt(step[-1])->m_Pen;
+  const bool bAfterPen =
+      m_Job.m_nKind == kCutTool && step != steps.begin() && m_Session.jobs.GetAt(step[-1])->m_Pen;
   m_Advice.SetTextFromId(m_Job.m_Pen ? kPutInPen : bAfterPen ? kPutInBlade : kPutInMaterial);
   m_Cut.SetTextFromId(m_Job.m_Pen ? kDraw : kCut);
 }
