@@ -406,20 +406,9 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
            (shape.object->IsSelected() || !m_Chosen->m_bCutSelection);
   }
 
-  /// In the machine's own axes and units.
   Plot ReadBack(const std::string& bytes) const {
-    using enum Driver;
     const Driver driver = GetProfile().driver;
-    Plot plot = driver == kBrother ? ReadFile(bytes) : Decode(bytes, driver);
-    const bool bYFirst = driver == kPrimera || driver == kRolandStika || driver == kGraphtec ||
-                         (driver >= kSilhouette && driver <= kSilhouettePortrait2);
-    for (Polyline& stroke : plot.vStrokes)
-      for (Point& point : stroke) {
-        if (bYFirst) std::swap(point.x, point.y);
-        if (driver == kJanome) point.x = -point.x;
-        if (driver == kEcraft) point = point * (96 / 25.4 / 31.64);
-      }
-    return plot;
+    return driver == Driver::kBrother ? ReadFile(bytes) : DecodeInMachine(bytes, driver);
   }
 
   Plot ReadFile(const std::string& bytes) const {

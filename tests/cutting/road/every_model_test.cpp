@@ -15,21 +15,8 @@ bool IsAnyOf(Driver driver, std::initializer_list<Driver> drivers) {
   return std::ranges::find(drivers, driver) != drivers.end();
 }
 
-/// From the numbers on the wire back to the machine's x and y, in its units.
 Plot ReadBack(const CutTask& task) {
-  using enum Driver;
-  const Driver driver = task.cutter.GetProfile().driver;
-  Plot plot = Decode(GetBytes(task), driver);
-  const bool bYFirst = IsAnyOf(
-      driver, {kPrimera, kRolandStika, kGraphtec, kSilhouette, kSilhouetteCameo, kSilhouetteCameo3,
-               kSilhouetteCurio, kSilhouettePortrait, kSilhouettePortrait2});
-  for (Polyline& stroke : plot.vStrokes)
-    for (Point& point : stroke) {
-      if (bYFirst) std::swap(point.x, point.y);
-      if (driver == kJanome) point.x = -point.x;
-      if (driver == kEcraft) point = point * (96 / 25.4 / 31.64);
-    }
-  return plot;
+  return DecodeInMachine(GetBytes(task), task.cutter.GetProfile().driver);
 }
 
 template <class Visit>

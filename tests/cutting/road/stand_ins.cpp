@@ -311,3 +311,17 @@ Plot Decode(std::string_view bytes, Driver driver) {
   if (driver == Driver::kKeyedCutter) return DecodeKeyed(bytes);
   return driver == Driver::kEcraft ? DecodeEcraft(bytes) : DecodeText(bytes);
 }
+
+Plot DecodeInMachine(std::string_view bytes, Driver driver) {
+  using enum Driver;
+  Plot plot = Decode(bytes, driver);
+  const bool bYFirst = driver == kPrimera || driver == kRolandStika || driver == kGraphtec ||
+                       (driver >= kSilhouette && driver <= kSilhouettePortrait2);
+  for (Polyline& stroke : plot.vStrokes)
+    for (Point& point : stroke) {
+      if (bYFirst) std::swap(point.x, point.y);
+      if (driver == kJanome) point.x = -point.x;
+      if (driver == kEcraft) point = point * (96 / 25.4 / 31.64);
+    }
+  return plot;
+}

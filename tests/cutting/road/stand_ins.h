@@ -82,3 +82,5 @@ struct Plot {
   JOV_Rect<double> GetBounds() const;
 };
 Plot Decode(std::string_view bytes, Driver driver = Driver::kPlotterGeneric);
+/// From the numbers on the wire back to the machine's x and y, in its units.
+Plot DecodeInMachine(std::string_view bytes, Driver driver);
