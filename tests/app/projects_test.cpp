@@ -203,6 +203,12 @@ TEST_F(Projects, KeepTheirZoomUnlessTheMatIsFittedToTheWindow) {
     EXPECT_TRUE(Canvas().GetViewRect().Contains(Canvas().DocumentToView({})));
   }
   EXPECT_EQ(Canvas().GetZoom(), 2);
+
+  // The canvas gets its size only when the welcome screen has gone.
+  const Point corner = Canvas().DocumentToView({});
+  Native()->resize(Native()->size() + QSize(200, 100));
+  Settle();
+  EXPECT_EQ(Canvas().DocumentToView({}), corner);
 }
 
 TEST_F(Projects, TheWholeTitleIsOfferedAsAFilesName) {

@@ -60,15 +60,9 @@ void JOV_VektControlMatUI::FollowDocument() {
   const bool another = std::exchange(m_nDocument, serial) != serial;
   const bool resized = std::exchange(m_MatSize, size) != size && !another;
   if (another) m_bMatStale = true;
-  if (m_Workspace.GetSettings().auto_scale_mat_to_fit_window) {
-    if (data && (!data->GetViewCenter() || resized || (another && m_Fitted.contains(serial))))
-      ZoomToFit();
-  } else if (data && !data->GetViewCenter()) {  // as it was saved, from the mat's corner on
-    const double zoom = LimitZoom(data->GetZoom());
-    const JOV_Rect<double> view = GetViewRect();
-    const Point half(view.Width() / 2 - kAroundFit, view.Height() / 2 - kAroundFit);
-    SetView(zoom, half * (1 / (zoom * kDocumentUnitsPerInch)));
-  }
+  if (data && m_Workspace.GetSettings().auto_scale_mat_to_fit_window &&
+      (!data->GetViewCenter() || resized || (another && m_Fitted.contains(serial))))
+    ZoomToFit();
   UpdateScrollBars();
 }
 
@@ -89,8 +83,12 @@ Viewport JOV_VektControlMatUI::GetViewport() const {
   const JOV_VektData* data = m_Workspace.GetCurrentData();
   if (!data) return view;
   view.fZoom = data->GetZoom();
+  const Rect room = GetViewRect();
   const Point centre = data->GetViewCenter().value_or(data->GetMatSizeOriented() * 0.5);
-  const Point origin = GetViewRect().Center() - centre * view.PixelsPerInch();
+  Point origin = room.Center() - centre * view.PixelsPerInch();
+  // A mat that isn't fitted is seen from its corner on, in a window of any size, until it is moved.
+  if (!data->GetViewCenter() && !m_Workspace.GetSettings().auto_scale_mat_to_fit_window)
+    origin = {room.left + kAroundFit, room.top + kAroundFit};
   view.origin = {std::floor(origin.x + 0.25), std::floor(origin.y + 0.25)};  // halves are common
   return view;
 }
