@@ -472,7 +472,7 @@ ImportResult ObjectBuilder::Finish(bool bToOrigin) {
   result.notes = m_nNotes;
   if (HasMaskedOutlines(GetTop())) result.notes |= kNoteMasks;
   result.object = std::exchange(m_vLevels[0].group, std::make_unique<JOV_VektObjectGroupFolder>());
-  const JOV_Rect<double> box = result.object->GetBounds();
+  const JOV_Rect<double> box = Unite(result.object->GetBounds(), result.object->GetOutputBounds());
   if (m_rcMarks) {
     constexpr double kInch = kDocumentUnitsPerInch;
     // They are laid around what is cut.

@@ -1,7 +1,9 @@
 // Where kinds meet each other, or an edit, in ways that the table of kinds_test.cpp doesn't reach.
 
+#include "document/operations/counters.h"
 #include "document/operations/crop.h"
 #include "document/output/cut_job_objects.h"
+#include "editing/operations/duplicate.h"
 #include "editing/operations/object_on_path.h"
 #include "editing/text/text_defaults.h"
 #include "effects/effect_window.h"
@@ -142,6 +144,46 @@ TEST_F(KindsTogetherTest, LettersStandOnTheOutlineThatIsSeen) {
   EXPECT_NEAR(std::min(std::abs(text.GetPosition().y - 1.5),
                        std::abs(text.GetPosition().y + text.GetSize().y - 1.5)),
               0, 0.02);
+}
+
+TEST_F(KindsTogetherTest, CopiesKeepClearOfEachOthersCutFrames) {
+  Object* group = Add(Clip(Object::kClipPath, Box(1.8, 1.8, 0.4)));
+  group->GetChild(1)->SetCutDrawType(CutDrawType::kCut);
+  const OperationResult grid = GridDuplicate(ObjectList{group}, {.nCopyColumns = 2});
+  EXPECT_FALSE(grid.change.additions.at(0).objects.at(1)->GetOutputBounds().Touches(
+      group->GetOutputBounds()));
+
+  Select({group});
+  ASSERT_TRUE(workspace.Run('cut ') && workspace.Run('mPsf'));
+  const JOV_Rect<double> first = At(0).GetChild(0)->GetOutputBounds();
+  EXPECT_FALSE(first.Touches(At(0).GetChild(1)->GetOutputBounds()));
+  EXPECT_GT(std::min(first.left, first.top), 0);
+}
+
+TEST_F(KindsTogetherTest, WhatIsDroppedIntoAClippingGroupLiesUnderItsFrame) {
+  Object* group = Add(ClippingGroup());
+  const Object* frame = GetClipFrame(*group);
+  Select({Add(Box(1, 1, 1))});
+  Page().MoveSelectionInto(group, frame);
+  EXPECT_EQ(frame->GetIndexInParent(), 3);
+  Select({group->GetChild(0)});
+  Page().MoveSelectionInto(group, frame);
+  EXPECT_EQ(GetClipFrame(*group), frame);
+}
+
+TEST_F(KindsTogetherTest, JoinTakesNoLineIntoAClipOrOutOfIt) {
+  Select({Add(Clip(Object::kClipPath, OpenLine())), Add(OpenLine())});
+  const auto before = CountCuts();
+  ASSERT_TRUE(workspace.Run('mNjn'));
+  EXPECT_EQ(CountCuts(), before);
+}
+
+TEST_F(KindsTogetherTest, StonesThatAreClippedAwayAreNotCounted) {
+  using JOV_VektObjectUtilsRhinestoneCounter::CountStones;
+  const Object* group = Add(Clip(Object::kClipPath, Attached(Box(1.5, 1.5, 1), kStones),
+                                 Attached(Box(4, 4, 1), kStones)));
+  EXPECT_GT(CountStones(*group), 0u);
+  EXPECT_EQ(CountStones(*group), CountStones(*group->GetChild(0)));
 }
 
 TEST_F(KindsTogetherTest, UndoLeavesLettersAsVisibleAsTheirText) {

@@ -258,6 +258,17 @@ TEST_F(UndoHistory, BringsBackSelectionAndPageButNotWhatWasHiddenSince) {
   EXPECT_FALSE(Page().FindObjectById(otherId)->IsVisible());
 }
 
+TEST_F(UndoHistory, APageKeepsTheNameThatItGotSince) {
+  UndoScope step(workspace, "Marks");
+  Page().GetRegistration().mode = JOV_VektRegistrationArea::kRectangle;
+  step.Commit();
+  Page().SetName("Front");
+
+  ASSERT_TRUE(Undo());
+  EXPECT_EQ(Page().GetRegistration().mode, JOV_VektRegistrationArea::kNone);
+  EXPECT_EQ(Page().GetName().Std(), "Front");
+}
+
 TEST_F(UndoHistory, KnowsWhetherTheDocumentIsAsItWasSaved) {
   Object* box = AddBox(1, 1, 1, 1);
   EXPECT_TRUE(History().IsModified());

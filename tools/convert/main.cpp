@@ -55,8 +55,9 @@ int ShowUsage() {
 JOV_VektExportOptions GetOptionsFor(const JOV_VektObject& objects, double dpi) {
   JOV_VektExportOptions options;
   options.fDpi = dpi;
-  options.fPageWidth = std::max(objects.GetBounds().right, 1.0) / kDocumentUnitsPerInch;
-  options.fPageHeight = std::max(objects.GetBounds().bottom, 1.0) / kDocumentUnitsPerInch;
+  const JOV_Rect<double> box = Unite(objects.GetBounds(), objects.GetOutputBounds());
+  options.fPageWidth = std::max(box.right, 1.0) / kDocumentUnitsPerInch;
+  options.fPageHeight = std::max(box.bottom, 1.0) / kDocumentUnitsPerInch;
   options.picture = {.resolution = dpi, .crop = true, .border = {16 / dpi, 16 / dpi}};
   return options;
 }

@@ -1,14 +1,12 @@
 #include "document/operations/counters.h"
 
+#include <algorithm>
+
 #include "document/attachments/rhinestones.h"
 #include "document/objects/artwork.h"
 #include "document/text/glyph.h"
 
 namespace {
-
-size_t CountCarriedStones(const JOV_VektObject& leaf) {
-  return leaf.GetKind() == JOV_VektObject::kAttachment ? 0 : GetStoneCount(leaf);
-}
 
 uint32_t GetPackedFill(const JOV_VektObject& leaf) {
   JOV_Color color;
@@ -16,22 +14,35 @@ uint32_t GetPackedFill(const JOV_VektObject& leaf) {
   return color.GetPacked();
 }
 
+/// A stone on the edge of a clip counts where its middle is.
+void AddStones(const JOV_VektObject& object, const ClipArea& area,
+               JOV_VektObjectUtilsRhinestoneCounter::StoneTable& table) {
+  if (object.IsContainer()) {
+    const ClipArea inner = area.Within(object, true);
+    for (const auto& child : object.GetChildren())
+      AddStones(*child, IsClipFrame(*child) ? area : inner, table);
+  } else if (object.GetKind() != JOV_VektObject::kAttachment) {
+    const auto isSeen = [&area](const JOV_Rect<double>& box) { return area.Shows(box.Center()); };
+    if (const auto count = std::ranges::count_if(GetStoneBoxes(object), isSeen))
+      table[GetPackedFill(object)][object.GetRhinestoneSettings()->fStoneSize] += size_t(count);
+  }
+}
+
 }  // namespace
 
-size_t JOV_VektObjectUtilsRhinestoneCounter::CountStones(Sources sources) {
+size_t JOV_VektObjectUtilsRhinestoneCounter::CountStones(const JOV_VektObject& object,
+                                                         const ClipArea& area) {
+  StoneTable table;
+  AddStones(object, area, table);
   size_t count = 0;
-  for (const JOV_VektObject* source : sources)
-    source->VisitLeaves(
-        [&count](const JOV_VektObject& leaf) { count += CountCarriedStones(leaf); });
+  for (const auto& [color, sizes] : table)
+    for (const auto& [size, stones] : sizes) count += stones;
   return count;
 }
 
 void JOV_VektObjectUtilsRhinestoneCounter::CountByColourAndSize(const JOV_VektObject& root,
                                                                 StoneTable& table) {
-  root.VisitLeaves([&table](const JOV_VektObject& leaf) {
-    if (const size_t count = CountCarriedStones(leaf))
-      table[GetPackedFill(leaf)][leaf.GetRhinestoneSettings()->fStoneSize] += count;
-  });
+  AddStones(root, {}, table);
 }
 
 void JOV_VektObjectUtilsColorCounter::CountColours(const JOV_VektObject& root,

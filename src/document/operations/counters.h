@@ -2,14 +2,14 @@
 
 #include <map>
 
-#include "document/operations/operation.h"
+#include "document/objects/clip_area.h"
 
 // What a design is made of, hidden objects too. The tables are added to; colours are packed.
 
 namespace JOV_VektObjectUtilsRhinestoneCounter {
 
-/// Stones that objects carry; single stones don't count.
-size_t CountStones(Sources sources);
+/// Stones that objects carry; single stones don't count, nor do those that are clipped away.
+size_t CountStones(const JOV_VektObject& object, const ClipArea& area = {});
 
 /// By fill colour, then by size in millimetres.
 using StoneTable = std::map<uint32_t, std::map<double, size_t>>;

@@ -1,8 +1,10 @@
 #include "document/operations/join.h"
 
+#include <map>
 #include <numeric>
 #include <tuple>
 
+#include "document/objects/artwork.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "foundation/limits.h"
@@ -76,13 +78,7 @@ JOV_VektPath MakeChain(size_t through, const std::vector<const JOV_VektPath*>& p
   return chain;
 }
 
-}  // namespace
-
-OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
-  if (!(tolerance >= kSamePoint && tolerance <= kFarthest))
-    return OperationResult::Refuse(kRefusalBadNumbers);
-  ObjectList shapes = GetLeaves(sources);
-  std::erase_if(shapes, [](const auto* leaf) { return leaf->GetKind() != JOV_VektObject::kShape; });
+void JoinShapes(const ObjectList& shapes, double tolerance, ObjectChange& change) {
   const auto isCandidate = [](const JOV_VektPath& path) {
     return !path.IsClosed() && !path.IsPierce() && path.GetNodeCount() >= 2;
   };
@@ -92,7 +88,6 @@ OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
       if (isCandidate(*path)) paths.push_back(path.get());
   const std::vector<size_t> partners = MatchEnds(paths, tolerance);
 
-  ObjectChange change;
   std::vector<bool> isUsed(paths.size());
   size_t next = 0;
   for (const JOV_VektObject* shape : shapes) {
@@ -113,6 +108,23 @@ OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
     if (same) same->SetPathsFrom(joined);
     change.Replace(*shape, std::move(same));
   }
+}
+
+}  // namespace
+
+OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
+  if (!(tolerance >= kSamePoint && tolerance <= kFarthest))
+    return OperationResult::Refuse(kRefusalBadNumbers);
+  // A line that changed its clip would vanish, or bring out what was hidden of it.
+  std::map<int64_t, ObjectList> shapesByClip;
+  for (const JOV_VektObject* leaf : GetLeaves(sources)) {
+    if (leaf->GetKind() != JOV_VektObject::kShape) continue;
+    const JOV_VektObject* clip = leaf->GetParent();
+    while (clip && !GetClipFrame(*clip)) clip = clip->GetParent();
+    shapesByClip[clip ? clip->GetObjectId() : 0].push_back(leaf);
+  }
+  ObjectChange change;
+  for (const auto& [clip, shapes] : shapesByClip) JoinShapes(shapes, tolerance, change);
   return change;
 }
 

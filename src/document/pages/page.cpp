@@ -212,8 +212,8 @@ bool JOV_VektPage::MoveSelectionInto(JOV_VektObject* group, const JOV_VektObject
   std::erase_if(objects, [group](const JOV_VektObject* object) {
     return object == group || object->IsAncestorOf(group);
   });
-  // The place among the children that stay.
-  const int below = group->IndexOfChild(reference);
+  // The place among the children that stay; what came to lie on a frame would be the frame.
+  const int below = group->IndexOfChild(reference) - (reference && IsClipFrame(*reference));
   int index = below + 1;
   Objects clips;
   for (const JOV_VektObject* object : objects) {

@@ -46,7 +46,8 @@ JOV_VektObjectClipboard::Fill JOV_VektObjectClipboard::PasteFill(JOV_VektPage& p
   JOV_Rect<double> box;
   double nodes = 0;
   for (const auto& copy : m_vCopies) {
-    box = Unite(box, copy->GetBounds());
+    // Stones and a frame that is cut reach beyond the box, and would cut into the next copy.
+    box = Unite(box, Unite(copy->GetBounds(), copy->GetOutputBounds()));
     nodes += double(copy->GetNodeCount());
   }
   constexpr double k = kDocumentUnitsPerInch;

@@ -52,7 +52,8 @@ void ROTATED_DUPLICATE_SETTINGS::SetCustomAngle(bool bCustom) {
 
 OperationResult GridDuplicate(Sources sources, const DUPLICATE_SETTINGS& settings,
                               const Cancel& cancel) {
-  const JOV_Rect<double> box = ComputeBounds(sources);
+  // Stones and a frame that is cut reach beyond the box, and would cut into the next copy.
+  const JOV_Rect<double> box = Unite(ComputeBounds(sources), GetArtworkBounds(sources));
   const double dx = box.Width() + settings.dSpacingH * kDocumentUnitsPerInch;
   const double dy = box.Height() + settings.dSpacingV * kDocumentUnitsPerInch;
   const int64_t columns = std::max<int64_t>(settings.nCopyColumns, 0);

@@ -131,9 +131,15 @@ class JOV_VektRhinestoneDialog : public AttachmentDialog<JOV_VektRhinestoneSetti
   }
 
   void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
+    // The scene has a copy of each source, but not the clips that lie around those.
+    ClipAreas areas;
+    size_t count = 0;
+    for (size_t i = 0; i < GetSources().size(); ++i)
+      if (const JOV_VektObject* copy = scene[0]->GetChild(i))
+        count += JOV_VektObjectUtilsRhinestoneCounter::CountStones(*copy,
+                                                                   areas.Around(*GetSources()[i]));
     JOV_String note;
-    note.Format(JOV_String(kStoneCount).GetString(),
-                int(JOV_VektObjectUtilsRhinestoneCounter::CountStones(ObjectList{scene[0].get()})));
+    note.Format(JOV_String(kStoneCount).GetString(), int(count));
     const double diameter = m_Settings.fStoneSize / 25.4 * kDocumentUnitsPerInch;
     SetNote(DoStonesOverlap(*scene[0], diameter)
                 ? note.Std() + "\n" + JOV_String(kStonesOverlap).Std()

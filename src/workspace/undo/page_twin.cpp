@@ -186,9 +186,11 @@ void PageTwin::Apply(const PageEdit& edit, bool forward) {
     if (Object* object = page.FindObjectById(item.id))
       SetMatrix(*object, item.matrix.GetTo(forward));
   if (edit.label) {
-    page.SetName(edit.label->GetTo(forward).name);
-    page.SetColor(edit.label->GetTo(forward).color);
-    page.GetRegistration() = edit.label->GetTo(forward).registration;
+    // Each stays as it is unless this step has changed it.
+    const PageEdit::Label &from = edit.label->GetFrom(forward), &to = edit.label->GetTo(forward);
+    if (from.name != to.name) page.SetName(to.name);
+    if (from.color != to.color) page.SetColor(to.color);
+    if (from.registration != to.registration) page.GetRegistration() = to.registration;
   }
   if (edit.canvas) {
     page.SetCanvasObject(CopyOf(edit.canvas->GetTo(forward).copy.get()));
