@@ -245,6 +245,27 @@ void EraseInverted(TestWindow& user) {
   Drag(ToolId::kErase, {1.6, 0.2}, {1.6, 4})(user);
 }
 
+/// As a control of the side bar does it.
+template <class Setter, class Value>
+auto Set(Setter set, Value value) {
+  return [=](TestWindow& user) {
+    UndoScope step(user.workspace, "Set");
+    user.Selection().Set(set, value);
+    step.Commit();
+  };
+}
+
+void TypeSize(TestWindow& user) {
+  UndoScope step(user.workspace, "Size");
+  user.Selection().SetSize(false, false, 3, 2.5);
+  step.Commit();
+}
+
+void UnjoinAndJoin(TestWindow& user) {
+  user.workspace.Run('mNuj');
+  user.workspace.Run('mNjn');
+}
+
 // Exceptions that are no traits.
 constexpr char kWithOther[] = "with a plain shape in front, which is selected too";
 constexpr char kBaked[] = "attachment";  // its paths become the outline
@@ -279,6 +300,7 @@ const Column kColumns[] = {
     {"Reverse", kSame, Run('mNrv'), {"text on a path", "text on a path by its line"}},
     {"Close", kTrims, Run('mNcl')},
     {"Unjoin", kTrims, Run('mNuj'), {kBaked}},
+    {"Join", kTrims, UnjoinAndJoin, {kBaked}},
     {"StrokeToPath", kReshapes, Run('mN2p'), {"pen", kOfLine}},
     {"RemoveEffects", kReshapes, Run('mOrx'), kAttachments},
     {"Offset", kReshapes, Run('mNof')},
@@ -317,6 +339,15 @@ const Column kColumns[] = {
      Run('mOlf'),
      {"attachment", "pierce", "cut", "dashes", "gradient", "pattern"}},
     {"Grayscale", kSame, Run('mIgr')},
+
+    {"TypedSize", kReshapes, TypeSize},
+    {"LineType",
+     kSame,
+     Set(&Object::SetCutDrawType, CutDrawType::kScore),
+     {"drawn", kOfLine, "clipping group by its frame", "cropped picture by its frame"}},
+    {"Shadow", kReshapes, Set(&Object::SetStyle, ObjectStyle::kShadow)},
+    {"Blackout", kReshapes, Set(&Object::SetStyle, ObjectStyle::kBlackout)},
+    {"MarkWeld", kTrims, Set(&Object::SetWeld, true), {"weld", "cut"}},
 
     {"Resize", kReshapes, DragCorner(ToolId::kArrow)},
     {"DragNode", kReshapes, DragCorner(ToolId::kArrowNode)},

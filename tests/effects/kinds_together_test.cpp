@@ -44,6 +44,50 @@ TEST_F(KindsTogetherTest, WeldedShapesKeepTheirHolesAndTheirHatching) {
   EXPECT_EQ(CountCuts(), (std::array{0, lines, 1}));
 }
 
+TEST_F(KindsTogetherTest, WhatIsDrawnIsNotWeldedToWhatIsCut) {
+  Add(Box(1, 1, 2));
+  Add(Box(1.5, 1.5, 1))->SetCutDrawType(CutDrawType::kDraw);
+  Add(Box(2.8, 2.8, 1))->SetCutDrawType(CutDrawType::kPrintCutCut);
+  Page().GetRoot().SetWeld(true);
+  EXPECT_EQ(CountCuts(), (std::array{0, 0, 2}));
+}
+
+TEST_F(KindsTogetherTest, WeldUnitesTheStrokesOfALetterThatStandsAlone) {
+  Object& letter = *Add(Box(1, 1, 1));
+  letter.GetOwnPaths().AddRect({150, 150, 250, 250});
+  letter.SetWeld(true);
+  EXPECT_EQ(CountCuts(), (std::array{0, 0, 2})) << "where they overlap is a hole";
+  letter.SetFillRule(ObjectFillRule::kWinding);
+  EXPECT_EQ(CountCuts(), (std::array{0, 0, 1}));
+}
+
+TEST_F(KindsTogetherTest, JoinLeavesFoldsApartFromCuts) {
+  for (int i = 0; i < 5; ++i) {
+    Object& line = *Add(std::make_unique<JOV_VektObjectShape>());
+    AddPolygon(line.GetOwnPaths(), {{100.0 + 50 * i, 100}, {150.0 + 50 * i, 100}}, false);
+    if (i == 0) line.SetDashSettings(Dashed()->GetDashSettings());
+    if (i > 2) line.SetCutDrawType(CutDrawType::kScore);
+    Selection().Add(&line);
+  }
+  ASSERT_TRUE(workspace.Run('mNjn'));
+  ASSERT_EQ(Page().GetRoot().GetChildren().size(), 3u);
+  EXPECT_EQ(At(1).GetBounds().Width(), 100);
+  EXPECT_EQ(At(2).GetAppearance().cutDrawType, CutDrawType::kScore);
+}
+
+TEST_F(KindsTogetherTest, AShapeThatNoHatchLineMeetsIsCutAsItIsShown) {
+  Add(Attached(Box(1, 1, 2), {JOV_VektLineFillSettings{.fSpacing = 0.3}}))->SetSize(0.05, 0.05);
+  EXPECT_EQ(CountCuts(), (std::array{0, 0, 1}));
+}
+
+TEST_F(KindsTogetherTest, DashesWithoutAStrokeAreShown) {
+  const QColor mat = ColorAt({2.6, 2.6});
+  Add(With(Dashed(), &Object::SetStrokeType, StrokeType::kNone));
+  workspace.Notify(Workspace::kObjects);
+  EXPECT_EQ(ColorAt({2.6, 2.6}), mat) << "it isn't shown as a solid shape";
+  EXPECT_NE(ColorAt({1.2, 1}), ColorAt({1.47, 1}));
+}
+
 TEST_F(KindsTogetherTest, MergeLeavesEachOutlinePiercedOrCut) {
   Select({Add(Attached(Box(1, 1, 1), kPierce)), Add(Box(1.5, 1.5, 1)), Add(Box(3, 1, 1))});
   ASSERT_TRUE(workspace.Run('mOmg'));

@@ -4,6 +4,7 @@
 
 #include "document/attachments/rhinestones.h"
 #include "document/objects/clip_area.h"
+#include "document/paths/path_polygons.h"
 
 namespace {
 
@@ -85,6 +86,9 @@ const JOV_VektPathList& JOV_VektObject::GetOutputPathList() const {
     if (!m_pAttached) LayStonesOfText(*m_pParent, getNewPaths);
   } else if (JOV_VektPathList* paths = getNewPaths(*this)) {
     if (!BuildAttachment(*this, *m_Properties.attachment, *paths)) paths->Clear();
+    // What no bar or line meets, as the dot of an i, isn't lost: its outline stands for them.
+    if (paths->IsEmpty() && (GetLatticeSettings() || GetLineFillSettings()))
+      VisitShownPaths([paths](const JOV_VektPath& path) { AddCopy(*paths, path); });
   }
   return m_pAttached->paths;
 }

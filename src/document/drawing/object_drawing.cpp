@@ -188,7 +188,8 @@ bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_C
 void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                                  const JOV_Color* stroke) const {
   const JOV_VektAppearance& look = m_Properties.appearance;
-  // An object whose attachment has come to nothing shows its outline, so that it can be found.
+  // An object whose stones or holes have come to nothing shows its outline, so that it can be
+  // found.
   const bool isAttached = GetAttachment() && !(flags & kDrawOwnOutline) &&
                           (!GetOutputPathList().IsEmpty() || IsCrowdedOut(*this));
   const bool hasStones = isAttached && GetRhinestoneSettings();
@@ -199,12 +200,14 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   if (showsStones && !(flags & kWholeOutlines)) return;
 
   const bool hasStroke = look.strokeType != StrokeType::kNone;
-  const bool hasDashes = hasStroke && m_Properties.dash && !hasStones && !hasHoles;
+  // Dashes are cut without a stroke too, so the workspace shows them.
+  const bool hasDashes = m_Properties.dash && !hasStones && !hasHoles &&
+                         (hasStroke || ((flags & (kDrawFaded | kWholeOutlines)) && CanBeCut()));
   const bool isFilled = (flags & kDrawFill) && look.fillType != FillType::kNone && !hasDashes &&
                         !isLines && !showsStones;
   const unsigned strokeFlags = hasDashes || isLines ? kDrawStroke | kDrawFill : kDrawStroke;
   const bool isStroked =
-      (flags & kWholeOutlines) || ((hasStroke || isLines) && (flags & strokeFlags));
+      (flags & kWholeOutlines) || ((hasStroke || hasDashes || isLines) && (flags & strokeFlags));
   if (!isFilled && !isStroked) return;
 
   // An operator that the caller has set is for these objects only.

@@ -1,5 +1,6 @@
 #include "document/operations/join.h"
 
+#include <algorithm>
 #include <map>
 #include <numeric>
 #include <tuple>
@@ -78,6 +79,15 @@ JOV_VektPath MakeChain(size_t through, const std::vector<const JOV_VektPath*>& p
   return chain;
 }
 
+/// A chain is cut as its first path is, so a fold mustn't become part of the cut that it meets.
+bool AreCutAlike(const JOV_VektObject& first, const JOV_VektObject& second) {
+  const JOV_VektAppearance &a = first.GetAppearance(), &b = second.GetAppearance();
+  const JOV_VektStrokeDash *dash = first.GetDashSettings(), *other = second.GetDashSettings();
+  return a.cutDrawType == b.cutDrawType && a.tool == b.tool &&
+         a.materialPreset == b.materialPreset &&
+         (dash && other ? dash->Equals(*other) : dash == other) && ArePiercedAlike(first, second);
+}
+
 void JoinShapes(const ObjectList& shapes, double tolerance, ObjectChange& change) {
   const auto isCandidate = [](const JOV_VektPath& path) {
     return !path.IsClosed() && !path.IsPierce() && path.GetNodeCount() >= 2;
@@ -124,7 +134,13 @@ OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
     shapesByClip[clip ? clip->GetObjectId() : 0].push_back(leaf);
   }
   ObjectChange change;
-  for (const auto& [clip, shapes] : shapesByClip) JoinShapes(shapes, tolerance, change);
+  for (auto& [clip, shapes] : shapesByClip)
+    for (auto first = shapes.begin(); first != shapes.end();) {
+      const auto end = std::stable_partition(
+          first + 1, shapes.end(), [first](auto* shape) { return AreCutAlike(**first, *shape); });
+      JoinShapes({first, end}, tolerance, change);
+      first = end;
+    }
   return change;
 }
 

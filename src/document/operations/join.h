@@ -7,8 +7,8 @@ inline constexpr double kJoinTolerance = 0.8;
 
 /// Chains the open paths of shapes where their ends meet, nearest ends first, and closes what comes
 /// back to its start. A chain has the direction of its first path and stays with that path's shape;
-/// shapes left without a line are deleted. No chain leaves a clipping group. An importer hands the
-/// change to ApplyToTree.
+/// shapes left without a line are deleted. No chain leaves a clipping group, or runs on into a line
+/// that is cut in another way. An importer hands the change to ApplyToTree.
 OperationResult JoinOpenPathEnds(Sources sources, double tolerance = kJoinTolerance);
 
 /// The reverse: every line and curve of a shape becomes an open path of its own in that shape. One

@@ -13,6 +13,32 @@ namespace {
 
 using Objects = std::vector<JOV_VektObject*>;
 
+/// One outline can't be cut here and drawn, scored or pierced there.
+bool CanBeWelded(const JOV_VektObject& first, const JOV_VektObject& second) {
+  const auto getWork = [](const JOV_VektObject& object) {
+    using enum CutDrawType;
+    const CutDrawType type = object.GetAppearance().cutDrawType;
+    return type == kDraw || type == kScore || type == kCreasing ? type : kCut;
+  };
+  return getWork(first) == getWork(second) && ArePiercedAlike(first, second);
+}
+
+double GetLength(const JOV_VektObject& leaf) {
+  double length = 0;
+  leaf.VisitOutputPaths([&length](const JOV_VektPath& path) { length += path.GetLength(); });
+  return length;
+}
+
+/// Many fonts build a letter of strokes that overlap. Null when there is no such seam.
+ObjectPointer WeldAlone(const JOV_VektObject& leaf, const JOV_VektClipSettings& settings) {
+  if (leaf.GetAppearance().fillRule != ObjectFillRule::kWinding || leaf.GetAttachment())
+    return nullptr;
+  ObjectPointer united = MakePlainCopy(leaf);
+  JOV_VektShapeClipper::SimplifyObject(*united, settings);
+  const double length = GetLength(*united);
+  return length > 0 && length < 0.995 * GetLength(leaf) ? std::move(united) : nullptr;
+}
+
 /// The sets of objects whose boxes touch, directly or by way of others; each from back to front.
 std::vector<Objects> FindClusters(const Objects& objects) {
   std::vector<JOV_Rect<double>> boxes;
@@ -29,7 +55,7 @@ std::vector<Objects> FindClusters(const Objects& objects) {
     limits::Check(0);
     std::erase_if(open, [&](size_t i) { return boxes[i].right < boxes[next].left; });
     for (const size_t i : open)
-      if (boxes[i].Touches(boxes[next]) && ArePiercedAlike(*objects[i], *objects[next]))
+      if (boxes[i].Touches(boxes[next]) && CanBeWelded(*objects[i], *objects[next]))
         leader[findLeader(i)] = findLeader(next);
     open.push_back(next);
   }
@@ -124,11 +150,15 @@ void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& setting
       if (JOV_VektObject* seen = m_Replacements.ResolveOutputObject(*object);
           seen && (seen == object || !object->GetPierceSettings()))
         sources[marked.emplace_back(seen)] = object;
+  const JOV_VektClipSettings how{.bFitCurves = settings.bFitCurves,
+                                 .fTolerance = settings.fTolerance};
   for (const Objects& cluster : FindClusters(marked)) {
+    if (cluster.size() == 1)
+      if (ObjectPointer united = WeldAlone(*cluster[0], how))
+        m_Replacements.SetReplacement(*cluster[0], std::move(united));
     if (cluster.size() < 2) continue;
-    auto united = JOV_VektShapeClipper::UnionShapes(
-        ObjectList(cluster.rbegin(), cluster.rend()),
-        {.bFitCurves = settings.bFitCurves, .fTolerance = settings.fTolerance});
+    auto united =
+        JOV_VektShapeClipper::UnionShapes(ObjectList(cluster.rbegin(), cluster.rend()), how);
     if (!united || united->GetPathList().GetPaths().empty()) {
       m_nUnwelded += cluster.size();
       continue;
