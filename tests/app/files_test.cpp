@@ -89,6 +89,7 @@ TEST(Files, TheWindowsListTheFormatsInTheirOrder) {
       list(JOV_VektExportDialog()),
       testing::StartsWith("SVG (*.svg)|Bitmap (*.bmp)|JPEG (*.jpg)|PNG (*.png)|"
                           "TIFF (*.tiff)|ScanNCut (*.fcm)|PDF (*.pdf)|HPGL Plotter (*.plt)|"));
+  EXPECT_THAT(list(JOV_VektExportDialog()), testing::Not(testing::HasSubstr("mlu5")));
   EXPECT_THAT(
       list(JOV_VektImportDialog()),
       AllOf(testing::StartsWith("All Readable Files|Scalable Vector Graphic (*.svg, *.svgz)|"),

@@ -211,6 +211,15 @@ TEST_F(Projects, KeepTheirZoomUnlessTheMatIsFittedToTheWindow) {
   EXPECT_EQ(Canvas().DocumentToView({}), corner);
 }
 
+TEST_F(Projects, OneWhoseFileAnotherHasTakenIsNoLongerSaved) {
+  const JOV_VektData& first = Data();
+  ASSERT_TRUE(SaveDocument(workspace, file));
+  workspace.NewDocument();
+  ASSERT_TRUE(SaveDocument(workspace, file));
+  EXPECT_EQ(workspace.GetDocuments().FindByPath(file), &Data());
+  EXPECT_TRUE(workspace.GetDocuments().GetUndoManager(&first)->IsModified());
+}
+
 TEST_F(Projects, TheWholeTitleIsOfferedAsAFilesName) {
   Data().SetTitle("Sign 2.5 w/ frame");
   EXPECT_EQ(SuggestFile(Data(), "svg").GetPathText(), "Sign 2.5 w- frame.svg");

@@ -114,10 +114,12 @@ JOV_VektExportDialog::JOV_VektExportDialog() {
     return std::ranges::find(kOrder, format.extensions[0]);
   });
   for (const FileFormat& format : formats) {
+    // As a project the one page would be offered the name of the file that holds all of them.
+    if (!format.makeExporter || format.kind == FileFormat::kProject) continue;
     std::string title = FileTypeToDescription("*." + std::string(format.extensions[0]));
     if (const size_t end = title.rfind(" ("); end != title.npos)
       title.replace(0, end, TranslateName(title.substr(0, end)));
-    if (format.makeExporter) AddFormatFilter(settings.filters, format, title);
+    AddFormatFilter(settings.filters, format, title);
   }
 }
 

@@ -291,6 +291,14 @@ bool SaveDocument(Workspace& workspace, const JOV_Path& path) {
     JOV_MessageBox(workspace.GetOwner(), 10000, 10507, int(writer.GetError()));
     return false;
   }
+  // Another open project that was in this file is in none now.
+  const JOV_VektDataList& documents = workspace.GetDocuments();
+  if (JOV_VektData* other = documents.FindByPath(path); other && other != &data) {
+    const JOV_String title = other->GetTitle();
+    other->SetFilePath({});
+    other->SetTitle(title.Std() + " 2");
+    documents.GetUndoManager(other)->SetDirty();
+  }
   data.SetFilePath(path);
   workspace.GetUndoManager()->SetSaved();
   workspace.Notify(Workspace::kDocuments);
