@@ -327,7 +327,10 @@ bool JOV_FileDialog::DoModal(JOV_Dialog* owner, JOT_Delegate1<JOV_FileDialog*> o
   // It goes with the owner's window, should that be deleted meanwhile.
   const QPointer<Window> window = new Window(*this, over ? over->window() : nullptr);
   if (window->exec() == QDialog::Accepted && window) m_Result = window->GetResult();
+  QWidget* behind = window ? window->parentWidget() : nullptr;
   delete window;
+  // After "Replace?" two windows go at once, and a desktop may hand the keys from one to the other.
+  if (behind) behind->activateWindow();
   const bool chosen = m_Result.bChosen;
   if (onClose) onClose(this);  // this may be gone now
   return chosen;
