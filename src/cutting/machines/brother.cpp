@@ -30,7 +30,7 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
     if (!IsToFile()) return JOV_VektDeviceHpgl::WriteJob();
     const JOV_Path file(m_Connection.GetTransport()->GetPortRecord().sPath.GetString());
     m_File = {file.GetFileName(JOV_Path::kWithoutExtension),
-              std::max(m_Layout.matSize.x, m_Layout.matSize.y),
+              std::max(m_Layout.matSize.x, m_Layout.matSize.y) > m_File.kShortPage,
               {{}}};
     return CutPaths() && Send(m_File.Write());
   }

@@ -287,6 +287,7 @@ TEST(Languages, AFileForTheMemoryStickHasTheCurves) {
   ASSERT_TRUE(device->Open(task, nullptr));
   const std::string file = JOV_Path(named.GetPathText() + ".fcm").ReadFile().value_or("");
   EXPECT_TRUE(file.starts_with("#FCM0100"));
+  EXPECT_NE(Hex(file).find("E3730000B8740000"), std::string::npos) << "the size of the short mat";
   // A closed cut of one run of four curves.
   EXPECT_NE(Hex(file).find("04000000"
                            "02000000"

@@ -116,7 +116,7 @@ std::string DrawPreview(const std::vector<Piece>& pieces) {
 }  // namespace
 
 bool JOV_FileBrotherFcm::LayOnMat(double pageWidth, double pageHeight) {
-  constexpr double kShortPage = 12.5, kSlack = 0.5;
+  constexpr double kSlack = 0.5;
   const auto getBox = [this] {
     JOV_Rect<double> box;
     for (const Piece& piece : vPieces) box = Unite(box, GetBounds(piece));

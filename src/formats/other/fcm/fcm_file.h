@@ -18,6 +18,9 @@ struct JOV_FileBrotherFcm {
   };
   using Piece = std::vector<Outline>;
 
+  /// A longer page needs the long mat; inches.
+  static constexpr double kShortPage = 12.5;
+
   JOV_String sName;
   bool bLongMat = false;
   std::vector<Piece> vPieces;
