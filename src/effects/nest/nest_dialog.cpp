@@ -94,7 +94,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
   }
 
   void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
-    m_rcShapes = scene[0]->GetBounds();
+    m_rcShapes = GetArtworkBounds(ObjectList{scene[0].get()});
     ShowOnSheet(std::move(scene));
     const double factor = GetUnitsPerInch(m_Preview.units) / kDocumentUnitsPerInch;
     JOV_String note;
