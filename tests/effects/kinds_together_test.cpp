@@ -121,6 +121,52 @@ TEST_F(KindsTogetherTest, BentCopiesTakeTheirGradientAlong) {
   }
 }
 
+TEST_F(KindsTogetherTest, CopiesInAGridKeepTheirGapBetweenWhatIsCut) {
+  ObjectPointer framed = Gather(Box(1.5, 1.5, 1), Box(1, 1, 2));
+  framed->SetClipType(Object::kClipPath);
+  for (Object* source : {Add(std::move(framed)), Add(Attached(Shape(), kStones))}) {
+    Select({source});
+    Open('mOdu', [this] {
+      Enter('eCol', "2");
+      Enter('eHsp', "0.05");
+      ClickOn('ok  ');
+    });
+    const std::vector<Object*> copies = Selection().GetObjectsInTreeOrder();
+    ASSERT_EQ(copies.size(), 2u);
+    EXPECT_NEAR(copies[1]->GetOutputBounds().left - copies[0]->GetOutputBounds().right, 4.8, 0.01);
+  }
+}
+
+TEST_F(KindsTogetherTest, AnOffsetOfAPickedFrameIsForWhatThePreviewShowed) {
+  Select({Add(Clip(Object::kClipPath, Box(1.5, 1.5, 1)))->GetChild(1)});
+  Open('mNof', [this] {
+    Enter('eSiz', "0.1");
+    ClickOn('ok  ');
+  });
+  EXPECT_NEAR(At(0).GetSize().x, 1.2, 0.01);
+}
+
+TEST_F(KindsTogetherTest, AContourTakesThePlaceOfAFrameThatWasCut) {
+  Add(Gather(Picture(), Box(1.5, 1.5, 1)))->SetClipType(Object::kClipPath);
+  SelectAll();
+  Open('mOsh', [this] {
+    ClickOn('cPnc');
+    ClickOn('ok  ');
+  });
+  JOV_VektCutJobObjects cut;
+  cut.AddCuttableObjects(Page().GetRoot());
+  cut.SetUp({});
+  EXPECT_EQ(cut.FilterObjects(cut.kSkipImages | cut.kSkipPrintOnly).size(), 1u);
+}
+
+TEST_F(KindsTogetherTest, ALineIsStillCutWhenShapesAreFilledWithStones) {
+  const Object* group = Add(Gather(Shape(), OpenLine()));
+  const JOV_VektAttachment filling{JOV_VektRhinestoneSettings{.bFillShape = true}};
+  Apply(workspace, 0, Attach(ObjectList{group}, filling));
+  EXPECT_EQ(CountCuts()[1], 1);
+  EXPECT_GT(CountCuts()[2], 100);
+}
+
 TEST_F(KindsTogetherTest, APenGoesWithItsStrokeAndAPenLineIsAlwaysSeen) {
   EXPECT_FALSE(With(Drawn(), &Object::SetStrokeType, StrokeType::kColor)->GetAppearance().pen);
 

@@ -12,8 +12,8 @@ bool Takes(const JOV_VektObject& leaf, const JOV_VektAttachment& attachment,
   if (leaf.GetKind() == JOV_VektObject::kGlyph && leaf.GetPathCount() == 0)
     return leaf.IsVisible() && !leaf.IsLocked();
   // A line has no area to fill, and would no longer be cut.
-  const bool fills =
-      attachment.Get<JOV_VektLatticeSettings>() || attachment.Get<JOV_VektLineFillSettings>();
+  const auto* stones = attachment.Get<JOV_VektRhinestoneSettings>();
+  const bool fills = stones ? stones->bFillShape : !attachment.Get<JOV_VektPierceData>();
   return std::ranges::binary_search(editable, &leaf) && !(fills && GetShownArea(leaf).empty());
 }
 

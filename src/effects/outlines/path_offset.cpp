@@ -45,8 +45,8 @@ class JOV_VektPathOffsetDialog : public FxDialog<PathOffsetSettings> {
     last.path_offset_inset = m_Settings.bInset;
     last.path_offset_type = 2 - m_Settings.nCorner;
     last.path_offset_miter = m_Settings.fMiterLimit;
-    return RunOnSelection(
-        m_Workspace, kOffset,
+    return RunOperation(
+        m_Workspace, kOffset, GetSources(),
         [offset = GetOffsetSettings(m_Settings)](Sources sources, const Cancel& cancel) {
           return JOV_VektObjectUtilsOffset::Run(sources, offset, cancel);
         });
