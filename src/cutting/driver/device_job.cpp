@@ -19,6 +19,8 @@ constexpr int64_t kMostPasses = 100;
 /// So far a job may reach beyond the origin of a machine that stops there.
 constexpr double kForgivenMm = 2;
 
+Position Farther(Position a, Position b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
+
 size_t CountSteps(const CutPlanPath& path) {
   return path.track.vPoints.size() + path.vSegments.size();
 }
@@ -175,6 +177,11 @@ bool JOV_VektDevice::CutPaths() {
   const CutPlanPath* previous = nullptr;
   for (const Position copy : m_vCopies) {
     m_Offset = m_JobOffset + copy;
+    if (m_pTask->bSheetBegun) {
+      // The feed has to pass what the earlier jobs have left too.
+      const JOV_Rect<double> all = GetPlacement().GetJobBounds();
+      m_Farthest = Farther(m_Farthest, Place({all.right, all.bottom}));
+    }
     for (const CutPlanPath& path : m_Plan) {
       if (!MayGoOn()) return false;
       if (!previous || previous->nTool != path.nTool || previous->nAction != path.nAction)
@@ -231,7 +238,7 @@ void JOV_VektDevice::Cut(Position to) {
     PenDownMove(to);
   ++m_nPenDownCount;
   m_Last = to;
-  m_Farthest = {std::max(m_Farthest.x, to.x), std::max(m_Farthest.y, to.y)};
+  m_Farthest = Farther(m_Farthest, to);
 }
 
 Position JOV_VektDevice::GetAfterCutPosition(bool bFeedsAlongY) const {

@@ -15,6 +15,8 @@ struct CutTask {
   /// Its place in the run, from 1.
   int nJobNumber = 1;
   int nJobCount = 1;
+  /// An earlier job of the run has worked on this piece of material.
+  bool bSheetBegun = false;
   /// The largest blade offset and overcut of the run, in millimetres.
   double dBladeOffsetMm = 0;
   double dOvercutMm = 0;

@@ -53,6 +53,11 @@ bool LeavesATrace(const Job::Member& member) {
   return bTrace;
 }
 
+/// Between pens, or between a pen and the blade, the user changes the tool and not the material.
+bool ShareASheet(const Job& job, const Job& next) {
+  return job.m_rcTile == next.m_rcTile && (job.m_nKind == kDrawTool || next.m_nKind == kDrawTool);
+}
+
 /// The job's objects as far as they lie within a tile.
 Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
   Job job = whole;
@@ -259,6 +264,11 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   task.layout.tile = m_vJobs[index].m_rcTile;
   task.nJobCount = int(CountJobSteps());
   for (size_t i = 0; i < index; i += 1 + CountMergedFollowers(i)) ++task.nJobNumber;
+  const size_t end = index + 1 + CountMergedFollowers(index);
+  task.bSheetBegun = index > 0 && ShareASheet(m_vJobs[index - 1], m_vJobs[index]);
+  // A feed would put what follows beside this job.
+  if (end < m_vJobs.size() && ShareASheet(m_vJobs[end - 1], m_vJobs[end]))
+    task.cutter.GetSettings().m_nAfterCut = AfterCut::kRewind;
   for (const Job& job : m_vJobs)
     for (const Job::Member& member : job.m_vObjects)
       if (const Job::Tool& tool = job.GetToolOf(member); tool.m_nKind == kCutTool) {
@@ -267,7 +277,7 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
       }
 
   std::set<size_t> keys;
-  for (const Job& job : std::span(m_vJobs).subspan(index, 1 + CountMergedFollowers(index))) {
+  for (const Job& job : std::span(m_vJobs).subspan(index, end - index)) {
     std::vector<CutOutline>& outlines = task.vParts.emplace_back();
     std::vector<SharedEdges::Member> wanted;
     for (const Job::Member& member : job.m_vObjects)

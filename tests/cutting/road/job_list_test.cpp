@@ -231,6 +231,33 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
                         "FC18"));
 }
 
+TEST_F(CutJobs, OfTwoPensAreFedOnOnlyAfterTheLastAndPastBoth) {
+  JOV_VektCutterSettings& settings = cutter.GetSettings();
+  settings.m_nAfterCut = AfterCut::kAdvance;
+  settings.m_fAfterCutAdvance = 1;
+  JOV_VektObject* const squares[] = {&AddSquare(1, 1, 5, kRed), &AddSquare(3, 3, 1, kBlue)};
+  const auto getEnd = [&](size_t job) {
+    const std::string bytes = GetBytes(jobs.MakeTask(job, cutter));
+    return bytes.substr(bytes.rfind("PU"));
+  };
+  Prepare();
+  ASSERT_EQ(Build({.bByColor = true}).size(), 2u);
+  EXPECT_EQ(getEnd(0), "PU6096,0;!PG;") << "each colour has its own vinyl";
+  EXPECT_EQ(getEnd(1), "PU4064,0;!PG;");
+
+  settings.SetToolKind(0, kDrawTool);
+  for (JOV_VektObject* square : squares) {
+    JOV_VektPen pen;
+    pen.color = square->GetAppearance().fillColor;
+    square->SetCutDrawType(CutDrawType::kDraw);
+    square->SetPen(&pen);
+  }
+  Prepare();
+  ASSERT_EQ(Build({}).size(), 2u);
+  EXPECT_EQ(getEnd(0), "PU0,0;!PG;");
+  EXPECT_EQ(getEnd(1), "PU6096,0;!PG;");
+}
+
 TEST_F(CutJobs, WeldWhatOverlapsByWayOfOthersAndLeaveThePageAlone) {
   for (const double x : {1.0, 4.0, 2.5, 8.0}) AddSquare(x, 1, 2).SetWeld(true);
   Prepare();

@@ -172,8 +172,6 @@ CutTask CutSession::MakeTask(size_t step) const {
   JOV_VektCutterSettings& settings = task.cutter.GetSettings();
   settings.m_bCutMirrorH = settings.m_bCutMirrorV = false;
   settings.m_nCutMode = CutMode::kWysiwyg;
-  // The next pen works on the same sheet, which a feed would take off its marks.
-  if (task.nJobNumber < task.nJobCount) settings.m_nAfterCut = AfterCut::kRewind;
   task.layout.copies = {};
   return task;
 }
