@@ -1,5 +1,6 @@
 // A new user's first day, from the blank mat to the machine, by mouse and keys in the real window.
 
+#include <QAbstractButton>
 #include <QLineEdit>
 #include <QMimeData>
 #include <filesystem>
@@ -263,7 +264,10 @@ TEST_F(FirstDay, ABadDayLosesNothing) {
   m_Reader.stop();
   Expect("Cut", 'bCut');
   Expect("Cutting", [&] {
-    Press(Qt::Key_Return);  // a key too many doesn't spoil the material
+    // A key too many doesn't spoil the material: once the cut is under way, it pauses it at most.
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Shown('bPau')->isEnabled(); }, 60'000));
+    Press(Qt::Key_Return);
+    if (Shown<QAbstractButton>('bPau')->text() == "Resume") ClickOn('bPau');
     m_Reader.start();
   });
   ClickOn('mCut');
