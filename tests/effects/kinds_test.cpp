@@ -301,7 +301,7 @@ const Column kColumns[] = {
     {"Close", kTrims, Run('mNcl')},
     {"Unjoin", kTrims, Run('mNuj'), {kBaked}},
     {"Join", kTrims, UnjoinAndJoin, {kBaked}},
-    {"StrokeToPath", kReshapes, Run('mN2p'), {"pen", kOfLine}},
+    {"StrokeToPath", kReshapes, Run('mN2p'), {"pen", "dashes", kOfLine, kBaked}},
     {"RemoveEffects", kReshapes, Run('mOrx'), kAttachments},
     {"Offset", kReshapes, Run('mNof')},
     {"Simplify", kReshapes, Run('mNsm')},

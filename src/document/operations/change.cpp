@@ -11,6 +11,24 @@ bool IsBlank(const std::unique_ptr<JOV_VektObject>& object) {
   return object->GetKind() == JOV_VektObject::kShape && object->GetNodeCount() < 2;
 }
 
+/// An open path is usually not filled: in a shape that has only a fill it would be cut unseen.
+void ShowOpenPaths(JOV_VektObject& leaf) {
+  if (leaf.GetKind() != JOV_VektObject::kShape || leaf.HasStroke() || !leaf.HasFill() ||
+      leaf.GetRhinestoneSettings())
+    return;
+  bool hasOpen = false;
+  leaf.VisitShownPaths([&hasOpen](const JOV_VektPath& path) { hasOpen |= !path.IsClosed(); });
+  if (!hasOpen) return;
+  JOV_VektAppearance line;
+  line.strokeColor = leaf.GetAppearance().fillColor;
+  line.ApplyStrokeTo(leaf);
+}
+
+void PrepareForPage(ObjectChange::Objects& objects) {
+  std::erase_if(objects, IsBlank);
+  for (const auto& object : objects) object->VisitLeaves(ShowOpenPaths);
+}
+
 ObjectChange::Objects ListOf(std::unique_ptr<JOV_VektObject> object) {
   ObjectChange::Objects objects;
   objects.push_back(std::move(object));
@@ -48,7 +66,7 @@ void ApplyBelow(JOV_VektObject& parent, std::unordered_map<int64_t, Fate>& fates
 }  // namespace
 
 void ObjectChange::Replace(const JOV_VektObject& source, Objects objects) {
-  std::erase_if(objects, IsBlank);
+  PrepareForPage(objects);
   replacements.push_back({source.GetObjectId(), std::move(objects)});
 }
 
@@ -57,7 +75,7 @@ void ObjectChange::Replace(const JOV_VektObject& source, std::unique_ptr<JOV_Vek
 }
 
 void ObjectChange::Add(Place place, const JOV_VektObject* source, Objects objects) {
-  std::erase_if(objects, IsBlank);
+  PrepareForPage(objects);
   if (objects.empty()) return;
   additions.push_back(
       {source ? place : kOnTop, source ? source->GetObjectId() : 0, std::move(objects)});

@@ -159,10 +159,6 @@ OperationResult UnjoinPaths(Sources sources) {
       });
     }
     if (!isChanged) return std::nullopt;
-    if (!shape->HasStroke()) {
-      shape->SetStrokeType(StrokeType::kColor);
-      shape->SetStrokeColor(leaf.GetAppearance().fillColor);
-    }
     return shape;
   });
 }

@@ -29,6 +29,21 @@ Polygons GetStrokeArea(const JOV_VektObject& leaf) {
                            polygons::Operation::kUnion);
 }
 
+/// What is still seen of a shape without its stroke, or null. The rest would be cut unseen, along
+/// the middle of the stroke's new shape.
+ObjectPointer MakeInside(const JOV_VektObject& leaf) {
+  ObjectPointer inside = leaf.Clone();
+  inside->SetStrokeType(StrokeType::kNone);
+  if (leaf.GetRhinestoneSettings()) return inside;
+  // A dashed object shows no fill.
+  if (!leaf.HasFill() || leaf.GetDashSettings() || GetShownArea(leaf).empty()) return nullptr;
+  if (leaf.GetAppearance().HasShadow()) return inside;
+  for (size_t i = inside->GetOwnPaths().GetPathCount(); i-- > 0;)
+    if (JOV_VektPath* path = inside->GetOwnPaths().GetPath(i); !path->IsClosed())
+      inside->GetOwnPaths().RemovePath(path);
+  return inside;
+}
+
 Rewritten Outline(const JOV_VektObject& leaf) {
   if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.HasStroke()) return std::nullopt;
   ObjectPointer outline = MakeShapeLike(leaf, false);
@@ -43,14 +58,14 @@ Rewritten Outline(const JOV_VektObject& leaf) {
   outline->SetFillType(FillType::kColor);
   outline->SetFillColor(color);
   outline->SetFillAlpha(alpha);
-
-  ObjectPointer folder = MakeHolder(leaf, true);
-  JOV_VektObject* inside = folder->AddChild(leaf.Clone());
-  // A dashed object shows no fill, and is not to gain one.
-  if (leaf.GetDashSettings()) inside->SetFillType(FillType::kNone);
   outline->SetDashSettings(nullptr);
+  outline->SetStrokeType(StrokeType::kNone);
+
+  ObjectPointer inside = MakeInside(leaf);
+  if (!inside) return outline;
+  ObjectPointer folder = MakeHolder(leaf, true);
+  folder->AddChild(std::move(inside));
   folder->AddChild(std::move(outline));
-  folder->SetStrokeType(StrokeType::kNone);
   return folder;
 }
 

@@ -1,9 +1,12 @@
+#include <functional>
 #include <random>
 
 #include <gtest/gtest.h>
 
+#include "document/operations/boolean.h"
 #include "editing/operations/duplicate.h"
 #include "editing/operations/hull.h"
+#include "editing/operations/knife.h"
 #include "editing/operations/mirror.h"
 #include "editing/operations/object_on_path.h"
 #include "editing/operations/split_path.h"
@@ -56,8 +59,39 @@ TEST_F(Operations, AStrokeBecomesTheBandThatItCovers) {
   Do(JOV_VektObjectUtilsStrokePath::OutlineAll(All()));
   EXPECT_DOUBLE_EQ(Area(*At(0).GetChild(1)), 24 * 24 - 16 * 16);
   EXPECT_FALSE(At(0).GetChild(0)->HasStroke());
-  EXPECT_NEAR(Area(*At(1).GetChild(1)), 80 + 4 * M_PI, 1);
+  EXPECT_NEAR(Area(At(1)), 80 + 4 * M_PI, 1);
+  EXPECT_EQ(At(1).GetPathCount(), 1u) << "the line itself would slit its band";
   EXPECT_EQ(&At(2), bare);
+}
+
+TEST_F(Operations, AFilledShapeThatIsOpenedGetsAStrokeToBeSeenBy) {
+  JOV_VektObjectShape rubber;
+  rubber.GetOwnPaths().AddRect({40, -10, 50, 110});
+  const std::function<OperationResult()> openings[] = {
+      [&] {
+        return JOV_VektObjectUtilsKnife::Cut(All(), {0.5, -1}, {0.5, 2});
+      },
+      [&] { return JOV_VektObjectUtilsBoolOp::CutWithFirst(rubber, All(), {.bLinesOnly = true}); },
+      [&] {
+        At(0).GetOwnPaths().GetPath(0)->SelectNode(2, true);
+        return SplitPathObject(All());
+      },
+      [&] {
+        Line({{200, 0}, {300, 0}});
+        return JOV_VektObjectUtilsBoolOp::Union(All(), {});
+      },
+  };
+  for (const auto& open : openings) {
+    SCOPED_TRACE(&open - openings);
+    layer.DeleteAllChildren();
+    Box({0, 0, 96, 96})->SetStrokeType(StrokeType::kNone);
+    At(0).SetFillColor(JOV_Color::kRed);
+    Do(open());
+    for (const JOV_VektObject* piece : GetLeaves(All())) {
+      EXPECT_TRUE(piece->HasStroke());
+      EXPECT_EQ(piece->GetAppearance().strokeColor, JOV_Color(JOV_Color::kRed));
+    }
+  }
 }
 
 TEST_F(Operations, HullsBridgeOrFollowABay) {
