@@ -435,6 +435,38 @@ TEST_F(CutRunTest, AMachineThatReportsItsStateWaitsForRefreshAndCut) {
             'ok  ');
 }
 
+TEST_F(CutRunTest, AKeyTooManyPausesNothingEvenIfTheCutBeganBeforeItsWindowCame) {
+  JOV_VektProgressDialog progress(&window);
+  progress.SetCanPause(true);
+  Expect("Cutting", [&] {
+    Press(Qt::Key_Return);
+    EXPECT_FALSE(progress.IsPaused() || progress.IsCancelled());
+    progress.SetPaused(false);
+    Press(Qt::Key_Tab);
+    Press(Qt::Key_Space);
+    EXPECT_TRUE(progress.IsPaused()) << "the keys still reach the button";
+    ClickOn('not!');
+  });
+  progress.Run([&] {
+    while (!progress.IsCancelled()) QThread::msleep(2);
+  });
+}
+
+TEST_F(CutRunTest, CopiesAreAsLargeAsWhatIsCut) {
+  AddBox(0.5, 0.5, 1, 1);
+  AddBox(8, 8, 1, 1)->SetCutDrawType(CutDrawType::kDraw);  // which a blade leaves out
+  Use(Driver::kPlotterGeneric).GetSettings().m_nCutMode = CutMode::kOrigin;
+  Expect("Cut", [&] {
+    OpenTab(4);
+    ClickOn('cCop');
+    ClickOn('cFit');
+    EXPECT_EQ(Shown<QLabel>('sTot')->text(), "100");
+    ClickOn('bCut');
+  });
+  Run('mCut');
+  EXPECT_EQ(Decode(TakeSent()).vStrokes.size(), 100);
+}
+
 TEST_F(CutRunTest, TheCanvasPreviewEndsWithItsWindowOrAChange) {
   AddBox(1, 1, 2, 2);
   ASSERT_TRUE(ChooseMenuItem('mPrv'));

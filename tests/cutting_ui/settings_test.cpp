@@ -269,6 +269,24 @@ TEST_F(CutSettingsTest, AShapeKeepsAllThatWasSetForItByHandThroughAFile) {
   EXPECT_EQ(setAndReopen(Driver::kTovak, [&] { Choose('mQul', 1); }).m_nQualityIndex, 1);
 }
 
+TEST_F(CutSettingsTest, AnotherMachinesBladeDoesNotTakeThePlaceOfTheAutoBlade) {
+  Select({AddBox(1, 1, 1, 1)});
+  Use(Driver::kPrimera);
+  Expect("Material", [&] {
+    TypeInto('eBof', "0.75");
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(EditMaterialOfSelection(workspace));
+  const JOV_VektCutterSettings& settings = Use(Driver::kSilhouetteCameo3).GetSettings();
+  const auto usual = settings.GetCutTool(0);
+  auto tool = usual;
+  EXPECT_TRUE(
+      settings.ApplyObjectPreset(tool, *Selection().GetObjects()[0]->GetCutMaterialPreset()));
+  EXPECT_TRUE(tool.m_bAutoBlade);
+  EXPECT_EQ(tool.m_fBladeOffset, usual.m_fBladeOffset);
+  EXPECT_EQ(tool.m_fOvercut, usual.m_fOvercut);
+}
+
 TEST_F(CutSettingsTest, ATestCutUsesValuesThatOnlyOkKeeps) {
   JOV_VektCutter& cutter = Use(Driver::kTovakWolvit);
   const int64_t passes = cutter.GetSettings().GetToolData(0).m_nPasses;
@@ -290,6 +308,24 @@ TEST_F(CutSettingsTest, ATestCutUsesValuesThatOnlyOkKeeps) {
   Expect("Cut", 'not!');
   Run('mCut');
   EXPECT_EQ(cutter.GetSettings().GetToolData(0).m_nPasses, 3);
+}
+
+TEST_F(CutSettingsTest, AMaterialThatIsReplacedInATestCutHoldsAfterCancelToo) {
+  JOV_VektCutter& cutter = Use(Driver::kSilhouetteCameo);
+  JOV_VektCutSettingsMaterialControls4 general(workspace, cutter);
+  general.CreateModeless(general.kForm, &window);
+  general.AddMaterialPresetByValues("Foil", 4, 7, false);
+  Expect("Cut", 'bTct');
+  Expect("Test Cut", [&] {
+    Slide('slPr', 5);
+    ClickOn('bAdd');
+    Front()->close();
+  });
+  AddMaterial("Foil");
+  ExpectMessage("Replace it");
+  Expect("Cut", 'not!');
+  Run('mCut');
+  EXPECT_EQ(general.GetTool().m_nPressure, 12);
 }
 
 TEST_F(CutSettingsTest, ObjectsGetTheirOwnMaterialInOneUndoStep) {

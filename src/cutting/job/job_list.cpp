@@ -145,11 +145,16 @@ bool JOV_VektCutJobList::SetCopyCounts(int64_t nAlongLength, int64_t nAlongWidth
 }
 
 JOV_Point<double> JOV_VektCutJobList::GetDesignExtent() const {
-  JOV_Rect<double> box;
-  for (const JOV_VektObject* object : m_ColorGroups.CollectEnabledObjects())
-    if (IsWanted(*object)) box = Unite(box, object->GetOutputBounds());
-  const JOV_Point<double> size =
-      JOV_Point<double>{box.Width(), box.Height()} * (1 / kDocumentUnitsPerInch);
+  const JOV_Rect<double> all = GetBounds();
+  JOV_Point<double> size;
+  for (const Job& job : m_vJobs) {
+    JOV_Point<double> piece{all.Width(), all.Height()};
+    if (const auto& tile = job.m_rcTile)
+      piece = {std::min<double>(all.right, tile->right) - std::max<double>(all.left, tile->left),
+               std::min<double>(all.bottom, tile->bottom) - std::max<double>(all.top, tile->top)};
+    size = {std::max(size.x, piece.x), std::max(size.y, piece.y)};
+  }
+  size = size * (1 / kDocumentUnitsPerInch);
   return m_Layout.bVertical ? size : JOV_Point<double>{size.y, size.x};
 }
 

@@ -95,7 +95,7 @@ class JOV_VektCutJobList {
 
  private:
   bool IsWanted(const JOV_VektObject& object) const;
-  /// Of the enabled groups: x along the mat's length, y along its width.
+  /// Of the jobs, or of their largest tile: x along the mat's length, y along its width.
   JOV_Point<double> GetDesignExtent() const;
   void SplitIntoTiles(const JOV_VektTilingData& tiles);
 

@@ -90,8 +90,8 @@ size_t CUT_MATERIAL_PRESET_GROUPS::Regroup(const Row& row,
   if (row.nEntry && IsKey(old.vEntries[*row.nEntry])) return row.nGroup;
   std::vector<Group::Entry>& left = m_vGroups[row.nGroup].vEntries;
   if (row.nEntry) left.erase(left.begin() + *row.nEntry);
-  if (!row.nEntry || std::ranges::all_of(left, IsKey))
-    m_vGroups.erase(m_vGroups.begin() + row.nGroup);
+  const bool bWhole = !row.nEntry || std::ranges::all_of(left, IsKey);
+  if (bWhole) m_vGroups.erase(m_vGroups.begin() + row.nGroup);
 
   const size_t place = FindOrInsert(preset, old.nTool, old.bImageGroup);
   Group& target = m_vGroups[place];
@@ -102,7 +102,10 @@ size_t CUT_MATERIAL_PRESET_GROUPS::Regroup(const Row& row,
     if (IsKey(old.vEntries[i]) ? bNew : i == row.nEntry.value_or(i))
       target.vEntries.push_back(old.vEntries[i]);
   target.bEnabled = std::ranges::any_of(target.vEntries, &Group::Entry::bEnabled);
-  return place;
+  if (!bWhole || !bNew) return place;
+  // Other values are no reason to leave the user's order.
+  MoveGroup(int64_t(place), int64_t(row.nGroup + (row.nGroup > place)));
+  return row.nGroup;
 }
 
 std::vector<JOV_VektObject*> CUT_MATERIAL_PRESET_GROUPS::CollectObjects(const Row& row) const {

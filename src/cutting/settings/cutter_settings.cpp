@@ -316,10 +316,22 @@ bool Settings::ApplyObjectPreset(Tool& tool, const Material& carried) const {
   const Material* preset = holder.materials.FindByName(carried.m_sName, carried.m_bLocked);
   if (!preset || preset->m_nKind != carried.m_nKind) return false;
   // From an older project comes the name alone.
-  const bool bOwnValues = preset->m_bCustom && carried.Has(Material::kSpeed);
+  if (!preset->m_bCustom || !carried.Has(Material::kSpeed)) {
+    tool.SetMaterialPreset(*preset, holder.blades);
+    return true;
+  }
+  // A blade that can't be chosen here is another machine's, and its lengths are in that one's
+  // steps.
+  Material own = carried;
+  const int blade = holder.blades.IndexOf(holder.blades.FindByName(own.m_sHolder));
+  const bool bListed =
+      GetProfile().listUserBladePresets || (blade >= 0 && blade < holder.blades.GetBuiltInCount());
+  if (Has(CAP_TOOL_HOLDER) && own.Has(Material::kHolder) && !bListed &&
+      own.m_sHolder != GetBladePreset(tool).m_sName)
+    own.m_nFlags &= ~uint64_t(Material::kHolder | Material::kBladeOffset | Material::kOvercut);
   const Tool before = tool;
-  tool.SetMaterialPreset(bOwnValues ? carried : *preset, holder.blades);
-  if (bOwnValues) RefuseForeignValues(tool, before);
+  tool.SetMaterialPreset(own, holder.blades);
+  RefuseForeignValues(tool, before);
   return true;
 }
 

@@ -131,6 +131,16 @@ TEST_F(CutJobs, OfMaterialsHaveEachKeyOnceAndLeaveItsMaterialAlone) {
   EXPECT_FALSE(key.GetCutMaterialPreset());
 }
 
+TEST_F(CutJobs, KeepTheirPlaceWhenTheyGetAnotherMaterial) {
+  const JOV_VektCutMaterialPreset first("a", 3, 99, kCutTool), last("z", 3, 99, kCutTool);
+  AddSquare(1, 1, 1).SetCutMaterialPreset(&first);
+  AddSquare(3, 1, 1);
+  Prepare();
+  EXPECT_EQ(jobs.ApplyPreset({0}, &last), 0u);
+  EXPECT_EQ(jobs.ApplyPreset({1, 0}, &first), 1u);
+  EXPECT_EQ(Build({.bByMaterialPreset = true}), (Names{"z:1", "a:1"}));
+}
+
 TEST_F(CutJobs, StayUntickedWithWhatComesBackFromBeyondTheMat) {
   for (const double x : {20, 1}) AddSquare(x, 1, 1);
   AddSquare(20, 3, 1, kBlue);

@@ -51,6 +51,7 @@ void JOV_VektProgressDialog::SetDetail(Detail detail, const JOV_String& text) {
   m_Report.details[size_t(detail)] = text;
 }
 
+// The bar takes the keys, so that one too many presses no button, however early Pause is offered.
 void JOV_VektProgressDialog::InitControls() {
   if (m_nTitle) SetTitleById(m_nTitle);
   StartTimer(kLook, kLookMs);

@@ -9,7 +9,9 @@ JOV_VektCutterTestCutDialog::JOV_VektCutterTestCutDialog(CutSession& session)
 long JOV_VektCutterTestCutDialog::Run(JOV_Dialog* owner) {
   const JOV_VektCutterSettings before = m_Session.GetSettings();
   const long result = DoModal("JOVNS_VektCutterTestCutWindowController", owner);
-  if (result != 'ok  ') m_Session.GetSettings() = before;
+  if (result == 'ok  ') return result;
+  m_Session.GetSettings() = before;
+  m_Session.GetSettings().FollowUserPresets();  // those replaced or removed here stay so
   return result;
 }
 

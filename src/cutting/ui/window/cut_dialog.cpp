@@ -77,6 +77,7 @@ void Dialog::InitControls() {
   m_Tabs.SetCurSel(0);
   m_Tabs.m_EventTabChanged.Attach([this](JOV_ControlTab&) {
     m_Session.PrepareJobs();
+    if (m_Session.jobs.GetJobs().empty()) ShowJobs();  // new groups have none yet
     ShowAll();
   });
   for (CutPane* pane :

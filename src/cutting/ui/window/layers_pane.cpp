@@ -128,10 +128,11 @@ CutGroupList::Row Pane::GetRow(long index) const {
   JOV_String name = TranslateName(group.m_sName.IsEmpty() ? "< Default >" : group.m_sName);
   if (group.nTool > 0) name.Append(TranslateName(" (Tool 2)").c_str());
   const int count = int(group.vEntries.size());
+  const bool bOwnValues = m_Session.workspace.GetSettings().cutmpreset;
   return {.bChecked = group.bEnabled,
           .sText = name,
           .sDetail = FormatById(count == 1 ? kOneObject : kObjects, count).Std() +
-                     DescribeValues(m_Session.cutter, group),
+                     (bOwnValues ? DescribeValues(m_Session.cutter, group) : ""),
           .picture = picture,
           .bExpanded = group.bExpanded};
 }
