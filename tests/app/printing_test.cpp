@@ -157,4 +157,26 @@ TEST_F(Printing, MarksBeyondThePaperAreNeverPassedOverInSilence) {
   EXPECT_EQ(warnings, 1);
 }
 
+TEST_F(Printing, ADesignBeyondThePaperIsToldOfButNotWhatLiesBesideTheMat) {
+  GetUserCutters().GetCurrent()->GetRegMarks()->SetShown(false);
+  AddBox(2, 2, 1, 1);
+  JOV_VektObject* other = AddBox(-5, 2, 1, 1);
+  workspace.Run('prnt');
+  EXPECT_EQ(warnings, 0);
+  other->SetPosition(8, 2);
+  std::remove(file.c_str());
+  workspace.Run('prnt');
+  EXPECT_EQ(warnings, 1);
+}
+
+TEST_F(Printing, MarksThatTheMatShowsArePrinted) {
+  GetUserCutters().GetCurrent()->GetRegMarks()->SetShown(false);
+  workspace.GetSettings().m_bShowRegMarks = true;
+  AddBox(2, 2, 1, 1);
+  workspace.Run('prnt');
+  JOV_ImagePng sheet;
+  ASSERT_TRUE(sheet.LoadMemory(RunOutside("pdftoppm -png -r 300 " + file)));
+  EXPECT_GT(FindInk(sheet, {98, 98, 102, 102}).Width(), 0);
+}
+
 }  // namespace

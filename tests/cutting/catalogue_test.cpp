@@ -56,6 +56,24 @@ TEST(Catalogue, NamesAndFilesAreUnique) {
   EXPECT_EQ(offered, 274);
 }
 
+TEST(Catalogue, NoBuiltInMaterialLeavesAValueToTheNext) {
+  ForEveryModel([](JOV_VektCutter& cutter) {
+    const JOV_VektCutterSettings& settings = cutter.GetSettings();
+    const auto& materials = settings.GetMaterialPresets(0);
+    const Material& usual = materials.GetLastOfKind(kCutTool);
+    if (usual.m_bCustom) return;
+    const auto choose = [&](auto tool, const Material& material) {
+      tool.SetMaterialPreset(material, settings.GetBladePresets(0));
+      return tool;
+    };
+    const auto first = choose(settings.GetToolData(0), usual);
+    for (const Material* other : materials.GetShown()) {
+      if (other->m_bCustom || other->m_nKind != kCutTool) continue;
+      EXPECT_TRUE(choose(choose(first, *other), usual) == first) << other->m_sName.Std();
+    }
+  });
+}
+
 TEST(Catalogue, EveryEditionHasItsMachines) {
   const size_t counts[] = {94, 4, 1, 94, 1, 94, 94, 1, 94};
   for (int edition = 0; edition < 9; ++edition)

@@ -260,7 +260,7 @@ using ScannedSheet = Stickers;
 TEST_P(ScannedSheet, TheKnifeFollowsFourMarksThatMakeNoRectangle) {
   m_Clock.bWithRealTime = true;
   Data().SetOrientation(JOV_VektData::kVertical, true);
-  const MarkPoints marks{{{1, 4}, {7.5, 4.4}, {1.3, 10.5}, {7.2, 10}}};
+  const MarkPoints marks{{{1, 4}, {7.2, 4.4}, {1.3, 10}, {7.5, 10.5}}};
   const Point places[] = {{2, 5.5}, {5.5, 6}, {3, 8.5}};
   m_Sheet.emplace();
   for (int i = 0; i < 4; ++i) m_Sheet->marks[i] = marks[i] * 25.4;
@@ -288,7 +288,8 @@ TEST_P(ScannedSheet, TheKnifeFollowsFourMarksThatMakeNoRectangle) {
 }
 
 INSTANTIATE_TEST_SUITE_P(ByHand, ScannedSheet,
-                         testing::Values(StickerCase{Driver::kKnk, true, 1016, {572, -152}}));
+                         testing::Values(StickerCase{Driver::kKnk, true, 1016, {572, -152}},
+                                         StickerCase{Driver::kTovak, true, 1016}));
 
 class PrintAndCut : public WizardTest {
  protected:

@@ -16,6 +16,14 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
     sheet.mat = data->GetMatSizeOriented();
     sheet.material = data->GetMaterialSizeOriented();
   }
+  // The user aims at scanned marks wherever they stand, but a sensor goes round a rectangle.
+  if (JOV_VektRegistrationArea& area = sheet.page;
+      area.mode == area.kCorners &&
+      cutter.GetSettings().GetPrintCutKind() != PrintCutKind::kByHand) {
+    const JOV_Rect<double> r = area.rect.IsEmpty() ? area.GetBounds() : area.rect;
+    area = {area.kCorners,     r, {r.left, r.top}, {r.right, r.top}, {r.right, r.bottom},
+            {r.left, r.bottom}};
+  }
 
   std::vector<JOV_VektObject*> objects;
   const_cast<JOV_VektObjectRoot&>(page.GetRoot()).CollectCuttable(objects);

@@ -95,9 +95,7 @@ class MarkLayouter {
     if (area->IsEmpty()) return JOV_VektRegMarks::kNoRoom;
     m_Marks.m_rcMarkArea = *area;
     m_Marks.m_Expected = GetCorners(*area);
-    // Marks that are aimed at by hand stand wherever the scan saw them.
-    if (const auto& page = m_Sheet.page;
-        IsScanned() && m_Row.layoutRule != Row::kThreeUnnumbered && IsAimedByHand())
+    if (const auto& page = m_Sheet.page; IsScanned() && !m_bCameraMat)
       m_Marks.m_Expected = {page.topLeft, page.topRight, page.bottomLeft, page.bottomRight};
     const double u = kDocumentUnitsPerInch;
     m_Area = {area->left * u, area->top * u, area->right * u, area->bottom * u};

@@ -1,5 +1,7 @@
 #include "cutting/settings/built_in_presets.h"
 
+#include <algorithm>
+
 #include "cutting/settings/cutter_settings.h"
 
 namespace {
@@ -66,8 +68,12 @@ void AddMaterials(const Profile& profile, ToolHolder& holder) {
   const MaterialRow plain[] = {
       {"Cut", profile.cut.speed, profile.cut.pressure, 0, MaterialRow::kUsual},
       {"Pen", profile.pen.speed, profile.pen.pressure, 0, MaterialRow::kDraw}};
-  for (const MaterialRow& row : profile.materials.empty() ? plain : profile.materials)
+  // Where some materials take several passes, the others must not inherit them.
+  const bool bNamesPasses = std::ranges::any_of(profile.materials, &MaterialRow::passes);
+  for (MaterialRow row : profile.materials.empty() ? plain : profile.materials) {
+    if (bNamesPasses) row.passes = std::max(row.passes, 1);
     list.AddBuiltInPreset(MakeMaterial(row, holder.blades), row.flags & MaterialRow::kUsual);
+  }
   if (list.GetLastOfKind(kDrawTool).m_bCustom) list.SetCurrent(&list.GetFirstDrawPreset());
 }
 

@@ -1,6 +1,8 @@
 #include "cutting/ui/printing/page_printer.h"
 
+#include "document/data.h"
 #include "document/drawing/draw_flags.h"
+#include "document/objects/clip_area.h"
 #include "document/output/cut_job_objects.h"
 #include "document/output/printed_sheet.h"
 #include "document/pages/page.h"
@@ -12,6 +14,17 @@ namespace {
 constexpr long kDotsPerInch = 2400;
 // One dot would hardly be seen: a thin line is an eighth of a millimetre.
 constexpr double kThinLine = 12;
+
+bool LeavesPaper(const JOV_VektObject& object, const JOV_VektData& document) {
+  constexpr double k = kDocumentUnitsPerInch, kSlack = 0.01;  // inches, as the rest
+  const JOV_Rect<double> box = ClipArea().GetBounds(object), paper = GetPrintableArea(document);
+  const JOV_Point<double> mat = document.GetMatSizeOriented();
+  const double left = box.left / k, top = box.top / k, right = box.right / k,
+               bottom = box.bottom / k;
+  if (right <= 0 || bottom <= 0 || left >= mat.x || top >= mat.y) return false;
+  return left < paper.left - kSlack || top < paper.top - kSlack || right > paper.right + kSlack ||
+         bottom > paper.bottom + kSlack;
+}
 
 }  // namespace
 
@@ -25,10 +38,14 @@ JOV_VektDevicePrinter::JOV_VektDevicePrinter(JOV_VektPage& page, const PrintOpti
   printed.SetUp({.bClipToArea = false, .bDashes = false});
   outlined.SetUp({.bClipToArea = false});
   const unsigned filter = options.bSelectionOnly ? unsigned(printed.kSelectedOnly) : 0;
-  for (const JOV_VektObject* object : printed.FilterObjects(filter))
+  for (const JOV_VektObject* object : printed.FilterObjects(filter)) {
     m_vPrinted.push_back(object->Clone());
-  for (const JOV_VektObject* object : outlined.FilterObjects(filter))
+    m_bCutOff |= LeavesPaper(*object, *page.GetData());
+  }
+  for (const JOV_VektObject* object : outlined.FilterObjects(filter)) {
     EmitPrintCommands(*object, kDotsPerInch, m_vOutlined);
+    m_bCutOff |= LeavesPaper(*object, *page.GetData());
+  }
 }
 
 JOV_VektDevicePrinter::~JOV_VektDevicePrinter() = default;

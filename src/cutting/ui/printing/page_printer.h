@@ -24,6 +24,8 @@ class JOV_VektDevicePrinter {
   ~JOV_VektDevicePrinter();
 
   bool IsEmpty() const { return m_vPrinted.empty() && m_vOutlined.empty(); }
+  /// Some of the design is where the printer doesn't reach. What lies beside the mat doesn't count.
+  bool IsCutOff() const { return m_bCutOff; }
   /// The context has document units, from the sheet's top left corner on.
   void PrintPage(JOV_GfxContext2d& context) const;
 
@@ -32,4 +34,5 @@ class JOV_VektDevicePrinter {
   JOV_VektPrintCommandList m_vOutlined;
   std::optional<JOV_VektRegMarks> m_marks;
   Matrix3x3 m_mToSheet;
+  bool m_bCutOff = false;
 };

@@ -26,6 +26,8 @@ enum PrintTexts : unsigned {
   kPrintAnyway = 118906,
   kEmptyTitle = 118907,
   kEmpty = 118908,
+  kCutOffTitle = 131100,
+  kCutOff = 131101,
 };
 
 const JOV_VektRegMarks* GetCurrentMarks() {
@@ -33,12 +35,10 @@ const JOV_VektRegMarks* GetCurrentMarks() {
   return cutter ? cutter->GetRegMarks() : nullptr;
 }
 
-bool MayPrintMarks(Workspace& workspace, JOV_Dialog* owner, const JOV_VektRegMarks& marks) {
-  if (marks.FitsInside(GetPrintableArea(*workspace.GetCurrentData()))) return true;
+bool AskToPrintAnyway(JOV_Dialog* owner, unsigned titleId, unsigned textId) {
   JOV_MessageBoxOptions question(owner, JOV_MessageBoxOptions::kOkCancel);
   question.sAgree = JOV_String(kPrintAnyway);
-  return question.ShowById(kMarksTitle, marks.GetMarks().empty() ? kNoMarks : kMarksOutside) ==
-         'ok  ';
+  return question.ShowById(titleId, textId) == 'ok  ';
 }
 
 bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter& sheet) {
@@ -94,11 +94,12 @@ const StartUpStepRow kPaper({StartUpPhase::kRunning, "Printer",
 
 }  // namespace
 
-bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bForCutting) {
+bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner) {
   JOV_VektPrintDialog pane;
   pane.bHasMarks = GetCurrentMarks();
   pane.bHasSelection = HasSelection(workspace);
-  pane.options = {.bRegMarks = pane.bHasMarks && (bForCutting || GetCurrentMarks()->IsShown()),
+  const bool bOnMat = workspace.GetSettings().m_bShowRegMarks;
+  pane.options = {.bRegMarks = pane.bHasMarks && (bOnMat || GetCurrentMarks()->IsShown()),
                   .bOutlinesOnly = workspace.GetSettings().print_outlines_only};
   JOV_Printer& printer = workspace.Get<JOV_Printer>();
   if (!pane.CreateChild(pane.kForm) ||
@@ -118,7 +119,13 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bForCutting)
         .ShowById(kEmptyTitle, kEmpty);
     return false;
   }
-  return (!marks || MayPrintMarks(workspace, owner, *marks)) && Print(printer, owner, sheet);
+  bool bGoOn = true;
+  if (marks && !marks->FitsInside(GetPrintableArea(*workspace.GetCurrentData())))
+    bGoOn =
+        AskToPrintAnyway(owner, kMarksTitle, marks->GetMarks().empty() ? kNoMarks : kMarksOutside);
+  else if (sheet.IsCutOff())
+    bGoOn = AskToPrintAnyway(owner, kCutOffTitle, kCutOff);
+  return bGoOn && Print(printer, owner, sheet);
 }
 
 void JOV_VektPrintDialog::UpdateControls() {

@@ -7,9 +7,9 @@
 class Workspace;
 
 /// Asks how, and prints the current page on one sheet, at its true size. The marks are on from the
-/// start with `bForCutting`, or where the user shows them. False when nothing was printed; the user
-/// knows why.
-bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bForCutting = false);
+/// start where the mat shows them, or after a print and cut. False when nothing was printed; the
+/// user knows why.
+bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner);
 
 /// The program's own options in the desktop's print window.
 class JOV_VektPrintDialog : public JOV_Dialog {

@@ -71,7 +71,7 @@ void PrintAndCutWizard::OnStateChanged() {
 bool PrintAndCutWizard::OnCommand(long id) {
   if (id == 'bCal') Finish(id);
   if (id == 'bPrn') {
-    PrintCurrentPage(m_Session.workspace, this, true);
+    PrintCurrentPage(m_Session.workspace, this);
     if (!PrepareSteps(this)) Finish('not!');
   }
   if (id == 'cFSp') {
