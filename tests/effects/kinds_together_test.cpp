@@ -6,9 +6,11 @@
 #include "editing/operations/duplicate.h"
 #include "editing/operations/object_on_path.h"
 #include "editing/text/text_defaults.h"
+#include "editing/tools/selecting/snap_lines.h"
 #include "effects/effect_window.h"
 #include "effects/fills/attachment_dialog.h"
 #include "effects/kinds.h"
+#include "geometry/units.h"
 
 namespace {
 
@@ -248,6 +250,67 @@ TEST_F(KindsTogetherTest, CopiesKeepClearOfEachOthersCutFrames) {
   const JOV_Rect<double> first = At(0).GetChild(0)->GetOutputBounds();
   EXPECT_FALSE(first.Touches(At(0).GetChild(1)->GetOutputBounds()));
   EXPECT_GT(std::min(first.left, first.top), 0);
+}
+
+TEST_F(KindsTogetherTest, FramesThatAreCutStayOnTheMatAndClearOfEachOther) {
+  for (const auto& [x, side] : {std::pair(1.0, 1.0), {4.2, 2.6}, {7.4, 0.5}})
+    Add(Gather(Box(x + 0.2, 1.2, side), Box(x, 1, 3)))->SetClipType(Object::kClipPath);
+  const auto getCut = [this](size_t index) { return At(index).GetOutputBounds(); };
+  SelectAll();
+  ASSERT_TRUE(workspace.Run('mODs') && workspace.Run('mODx'));
+  EXPECT_NEAR(getCut(1).left - getCut(0).right, 0.2 * kDocumentUnitsPerInch, 1e-6);
+  EXPECT_NEAR(getCut(2).left - getCut(1).right, 0.2 * kDocumentUnitsPerInch, 1e-6);
+  ASSERT_TRUE(workspace.Run('mOlB'));
+  EXPECT_NEAR(getCut(2).bottom, 4 * kDocumentUnitsPerInch, 1e-6);
+
+  ASSERT_TRUE(workspace.Run('mOtF'));
+  const JOV_Rect<double> area = Data().GetCutAreaOriented();
+  EXPECT_NEAR(getCut(0).left / kDocumentUnitsPerInch, area.left, 0.1);
+  EXPECT_NEAR(getCut(2).right / kDocumentUnitsPerInch, area.right, 0.1);
+  EXPECT_NEAR(getCut(2).bottom / kDocumentUnitsPerInch, area.bottom, 0.1);
+}
+
+TEST_F(KindsTogetherTest, SwappingShownAndHiddenReachesIntoGroupsAndClips) {
+  const auto makeHidden = [] { return With(OpenLine(), &Object::SetVisible, false); };
+  Add(Gather(Box(5, 1, 1), makeHidden()));
+  Add(Clip(Object::kClipPath, Box(1.5, 1.5, 1), makeHidden()));
+  Add(With(ClippingGroup(), &Object::SetVisible, false));
+  Add(TextOnPath());
+  const std::string before = GetPageXml();
+  ASSERT_TRUE(workspace.Run('mLvt'));
+  for (const size_t index : {0, 1, 2}) EXPECT_TRUE(At(index).IsVisible());
+  EXPECT_FALSE(At(3).IsVisible());
+  EXPECT_GT(CountCuts()[1], 1) << "the line in the group, and pieces of that in the clip";
+  ASSERT_TRUE(workspace.Run('mLvt'));
+  EXPECT_EQ(GetPageXml(), before);
+}
+
+TEST_F(KindsTogetherTest, NothingSnapsToWhatIsClippedAway) {
+  Add(ClippingGroup());
+  workspace.GetSettings().snap_obj = workspace.GetSettings().snap_objl = true;
+  const JOV_VektSnapLines lines(Page(), workspace.GetSettings());
+  for (const double x : {0.5, 1.0, 1.3, 2.7, 3.0})
+    EXPECT_EQ(lines.Snap({x, 9, 9, 9}, lines.kLeft, 0.01).axes[0][0].has_value(), x > 1 && x < 3)
+        << x;
+}
+
+TEST_F(KindsTogetherTest, AMemberTakenOutOfTheSelectionIsNotDeletedWithItsFrame) {
+  Object* group = Add(ClippingGroup());
+  Select({group});
+  Selection().Remove(group->GetChild(0));
+  ASSERT_TRUE(workspace.Run('mLyd'));
+  EXPECT_EQ(CountCuts()[2], 2);
+}
+
+TEST_F(KindsTogetherTest, UndoLeavesKeepProportionsAsItWasTickedSince) {
+  Object* shape = Add(Shape());
+  UndoScope step(workspace, "Rename");
+  shape->SetName("Other");
+  step.Commit();
+  const bool keep = !shape->GetKeepAspectRatio();
+  shape->SetKeepAspectRatio(keep);
+  ASSERT_TRUE(workspace.Run('undV'));
+  EXPECT_EQ(At(0).GetKeepAspectRatio(), keep);
 }
 
 TEST_F(KindsTogetherTest, WhatIsDroppedIntoAClippingGroupLiesUnderItsFrame) {

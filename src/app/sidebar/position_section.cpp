@@ -2,6 +2,7 @@
 
 #include "app/sidebar/section.h"
 #include "document/data.h"
+#include "document/objects/room.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/measure_edit_box.h"
@@ -213,7 +214,7 @@ void PositionSection::OnUse(long id) {
       Change(kMoveStep, [&](JOV_VektSelection& all) {
         all.Align(alignment.axis, alignment.edge,
                   settings.m_bAlignToPage ? workspace.GetCurrentData()->GetCutAreaOriented()
-                                          : all.GetBoundsInUnits());
+                                          : GetRoom(all.GetObjects()));
       });
 }
 

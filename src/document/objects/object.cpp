@@ -4,8 +4,19 @@
 #include <atomic>
 
 #include "document/document_id.h"
+#include "document/objects/artwork.h"
 #include "document/objects/object_defaults.h"
 #include "document/objects/root.h"
+
+namespace {
+
+bool HoldsShown(const JOV_VektObject& container) {
+  return std::ranges::any_of(container.GetChildren(), [](const auto& child) {
+    return !OnlyServes(*child) && (child->IsLayer() ? HoldsShown(*child) : child->IsVisible());
+  });
+}
+
+}  // namespace
 
 JOV_VektObjectDefaults& GetObjectDefaults() {
   static JOV_VektObjectDefaults defaults;
@@ -88,11 +99,13 @@ void JOV_VektObject::SetLocked(bool value) {
 }
 
 void JOV_VektObject::ToggleVisible() {
-  VisitTree([](JOV_VektObject& object) {
-    if (object.m_nKind == kRoot) return;
-    object.m_Properties.visible = !object.m_Properties.visible;
-    object.MarkModified();
-  });
+  for (const auto& child : m_vChildren)
+    if (!OnlyServes(*child)) child->ToggleVisible();
+  // Hidden, a group or its frame would hide what has just come to be seen in it.
+  if (m_nKind == kRoot || (IsVisible() && !IsLayer() && HoldsShown(*this))) return;
+  SetProperty(m_Properties.visible, !IsVisible());
+  for (const auto& child : m_vChildren)
+    if (OnlyServes(*child)) child->ToggleVisible();
 }
 
 void JOV_VektObject::ToggleLocked() {

@@ -89,7 +89,7 @@ bool JOV_VektSelection::Remove(JOV_VektObject* object) {
   if (m_pPage) listed->SetSelected(false, true);
   for (; object != listed; object = object->GetParent())
     for (const auto& sibling : object->GetParent()->GetChildren())
-      if (sibling.get() != object) Add(sibling.get());
+      if (sibling.get() != object && !OnlyServes(*sibling)) Add(sibling.get());
   return true;
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "document/objects/room.h"
 #include "document/pages/selection.h"
 #include "geometry/units.h"
 
@@ -16,11 +17,10 @@ struct Span {
   double start = 0;
   double length = 0;
 
-  Span(Selection::Axis axis, const JOV_Rect<double>& rect, double unitsPerInch = 1)
-      : start((axis == Selection::kHorizontal ? rect.left : rect.top) / unitsPerInch),
-        length((axis == Selection::kHorizontal ? rect.Width() : rect.Height()) / unitsPerInch) {}
-  Span(Selection::Axis axis, const JOV_VektObject& object)
-      : Span(axis, object.GetBounds(), kDocumentUnitsPerInch) {}
+  Span(Selection::Axis axis, const JOV_Rect<double>& rect)
+      : start(axis == Selection::kHorizontal ? rect.left : rect.top),
+        length(axis == Selection::kHorizontal ? rect.Width() : rect.Height()) {}
+  Span(Selection::Axis axis, const JOV_VektObject& object) : Span(axis, GetRoom(object)) {}
 };
 
 /// How far into a span its edge lies.

@@ -1,6 +1,7 @@
 // Aligning, distributing, flipping, and fitting to the cutting area.
 
 #include "document/data.h"
+#include "document/objects/room.h"
 #include "document/pages/selection.h"
 #include "workspace/selection_summary.h"
 #include "workspace/settings/app_settings.h"
@@ -33,7 +34,7 @@ Command Transforming(long code, unsigned textId, std::function<void(Workspace&, 
 
 Command Aligning(long code, std::vector<Selection::Axis> axes, Selection::Edge edge) {
   const auto align = [=](Workspace&, Selection& selection) {
-    const Rect box = selection.GetBoundsInUnits();
+    const Rect box = GetRoom(selection.GetObjects());
     for (const Selection::Axis axis : axes) selection.Align(axis, edge, box);
   };
   return Transforming(code, kMove, align, 2);
@@ -43,12 +44,10 @@ Command Distributing(long code, Selection::Axis axis, Selection::Edge edge) {
   const auto distribute = [=](Workspace& workspace, Selection& selection) {
     const int mode = workspace.GetSettings().m_nDistributeMode;
     const JOV_Point<double> mat = workspace.GetCurrentData()->GetMatSizeOriented();
-    Rect room = mode == kOverMat ? Rect(0, 0, mat.x, mat.y) : selection.GetBoundsInUnits();
+    Rect room = mode == kOverMat ? Rect(0, 0, mat.x, mat.y) : GetRoom(selection.GetObjects());
     if (mode == kOverFirst) {
       selection.SortByTreeOrder();
-      const JOV_VektObject& first = *selection.GetAt(0);
-      room = Rect(0, 0, first.GetSize().x, first.GetSize().y)
-                 .Moved(first.GetPosition().x, first.GetPosition().y);
+      room = GetRoom(*selection.GetAt(0));
     }
     selection.Distribute(axis, edge, room, mode == kOverFirst);
   };
@@ -77,9 +76,16 @@ void FitToCutArea(Workspace& workspace, Selection& selection) {
   if (box.Width() > material.x) box.right -= bare.x;
   if (box.Height() > material.y)
     data.GetOrientation() == JOV_VektData::kHorizontal ? box.top += bare.y : box.bottom -= bare.y;
-  if (!box.IsEmpty() &&
-      selection.SetSize(false, workspace.GetSettings().scale_stroke, box.Width(), box.Height()))
-    selection.SetPosition(box.left, box.top);
+  // The size that is set is that of what is seen.
+  const auto getShare = [](double seen, double whole) { return whole > 0 ? seen / whole : 1; };
+  const Rect before = GetRoom(selection.GetObjects());
+  if (box.IsEmpty() ||
+      !selection.SetSize(false, workspace.GetSettings().scale_stroke,
+                         box.Width() * getShare(selection.GetSize().x, before.Width()),
+                         box.Height() * getShare(selection.GetSize().y, before.Height())))
+    return;
+  const Rect after = GetRoom(selection.GetObjects());
+  selection.Move(box.left - after.left, box.top - after.top);
 }
 
 const CommandRows kCommands{

@@ -232,7 +232,8 @@ void PageTwin::Exchange(Rebuild& rebuild) {
     }
     // These change without steps, and stay as they are unless this step has changed them.
     using Properties = Object::Properties;
-    for (const auto flag : {&Properties::visible, &Properties::locked, &Properties::expanded})
+    for (const auto flag : {&Properties::visible, &Properties::locked, &Properties::expanded,
+                            &Properties::keepAspectRatio})
       if (const bool present = old->m_Properties.*flag;
           from.copy->m_Properties.*flag == to.copy->m_Properties.*flag &&
           made->m_Properties.*flag != present)

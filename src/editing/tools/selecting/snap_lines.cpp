@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "document/objects/clip_area.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 #include "workspace/settings/app_settings.h"
@@ -44,19 +45,23 @@ JOV_VektSnapLines::JOV_VektSnapLines(const JOV_VektPage& page, const JOV_VektApp
       for (const auto& guide : *guides)
         m_Guides[guide->kind == guide->kHorizontal].push_back({guide->GetPosition()});
   if (settings.snap_obj)
-    for (const auto& child : page.GetRoot().GetChildren()) AddObject(*child, settings.snap_objl);
+    for (const auto& child : page.GetRoot().GetChildren())
+      AddObject(*child, {}, settings.snap_objl);
   for (Lines* lines : {&m_Guides, &m_Objects})
     for (auto& axis : *lines) std::ranges::sort(axis, {}, &SNAP_LINE::position);
 }
 
-void JOV_VektSnapLines::AddObject(const JOV_VektObject& object, bool bLookInside) {
+void JOV_VektSnapLines::AddObject(const JOV_VektObject& object, const ClipArea& area,
+                                  bool bLookInside) {
   if (object.IsSelected() || object.IsHiddenWithChildren()) return;
   // The box around something that is being dragged is no place to snap to.
   if ((bLookInside && object.IsGroupKind()) || !object.IsVisible() || HoldsSelected(object)) {
-    for (const auto& child : object.GetChildren()) AddObject(*child, bLookInside);
+    const ClipArea inner = area.Within(object);
+    for (const auto& child : object.GetChildren())
+      AddObject(*child, IsClipFrame(*child) ? area : inner, bLookInside);
     return;
   }
-  const Rect units = object.GetBounds();
+  const Rect units = area.IsEverywhere() ? object.GetBounds() : area.GetBounds(object);
   if (units == Rect{}) return;
   constexpr double k = kDocumentUnitsPerInch;
   const Rect box(units.left / k, units.top / k, units.right / k, units.bottom / k);

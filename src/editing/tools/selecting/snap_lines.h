@@ -6,6 +6,7 @@
 
 #include "foundation/rect.h"
 
+class ClipArea;
 class JOV_GfxContext2d;
 class JOV_VektAppSettings;
 class JOV_VektObject;
@@ -43,7 +44,7 @@ class JOV_VektSnapLines {
  private:
   using Lines = std::array<std::vector<SNAP_LINE>, 2>;  // for x and y, by position
 
-  void AddObject(const JOV_VektObject& object, bool bLookInside);
+  void AddObject(const JOV_VektObject& object, const ClipArea& area, bool bLookInside);
 
   double m_fGridSpacing = 0;
   bool m_bCentres = false;
