@@ -66,6 +66,14 @@ TEST_F(ProjectFile, ALineFillTakesWhatItLeavesOutFromTheLastUsed) {
             (JOV_VektLineFillSettings{.fAngle = 45, .fSpacing = 0.1}));
 }
 
+TEST_F(ProjectFile, KeepsTheOrderOfTheCuts) {
+  data.AppendNewPage();
+  data.GetCutOrderOptions() = {JOV_VektCutOrderOptions::kFrontToBack, 1.5, true, false, false};
+  Save(data);
+  ASSERT_TRUE(reader.Read(file, read));
+  EXPECT_EQ(read.GetCutOrderOptions(), data.GetCutOrderOptions());
+}
+
 TEST_F(ProjectFile, EverythingComesBackAndIsSavedTheSameAgain) {
   FillSampleProject(data);
   const int64_t change = data.GetPage(0)->GetRoot().GetChangeNumber();

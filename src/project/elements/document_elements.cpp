@@ -4,6 +4,7 @@
 
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "geometry/units.h"
 #include "project/dravo.h"
 #include "project/elements/values.h"
 #include "project/preview_renderer.h"
@@ -13,6 +14,7 @@ namespace {
 
 constexpr std::string_view kOrientations[] = {"horizontal", "vertical"};
 constexpr std::string_view kUnits[] = {"in", "mm", "cm"};
+constexpr std::string_view kSortTypes[] = {"near", "far", "back", "front"};
 /// By JOV_VektToolData::VEKT_TOOL_TYPE.
 constexpr std::string_view kTools[] = {"arrow",
                                        "arrow_node",
@@ -79,6 +81,24 @@ void ReadMat(JOV_VektData& data, const JOV_XmlNode& element) {
   data.SetZoom(ReadOr(element, "mat_zoom", 1.0));
 }
 
+void WriteCutOrder(const JOV_VektCutOrderOptions& order, JOV_XmlWriter& writer) {
+  if (order == JOV_VektCutOrderOptions()) return;
+  writer.Attribute("order_sort", ToWord(order.nSortType, kSortTypes))
+      .Attribute("order_compound", order.bKeepCompoundPaths)
+      .Attribute("order_inner", order.bInnerPathsFirst)
+      .Attribute("order_bands", order.bMinimizeRoller)
+      .Attribute("order_band", order.fRollerBand);
+}
+
+void ReadCutOrder(JOV_VektCutOrderOptions& order, const JOV_XmlNode& element) {
+  ReadWord(element, "order_sort", kSortTypes, order.nSortType);
+  element.GetAttribute("order_compound", order.bKeepCompoundPaths);
+  element.GetAttribute("order_inner", order.bInnerPathsFirst);
+  element.GetAttribute("order_bands", order.bMinimizeRoller);
+  if (double band; element.GetAttribute("order_band", band) && band >= order.kNarrowestBand)
+    order.fRollerBand = std::min(band, kFarthest);
+}
+
 }  // namespace
 
 bool JOV_VektDravo::KnowsTool(int tool) const {
@@ -138,6 +158,7 @@ void JOV_VektDravo::WriteDocumentData(const JOV_VektData& data, JOV_XmlWriter& w
   writer.Attribute("mat_orientation", ToWord(mat.orientation, kOrientations));
   writer.Attribute("mat_units", ToWord(data.GetUnits(), kUnits))
       .Attribute("mat_zoom", data.GetZoom());
+  WriteCutOrder(data.GetCutOrderOptions(), writer);
   if (context.cutter)
     writer.Attribute("cut_machine", context.cutter->company)
         .Attribute("cut_model", context.cutter->model);
@@ -154,6 +175,7 @@ void JOV_VektDravo::WriteDocumentData(const JOV_VektData& data, JOV_XmlWriter& w
 
 void JOV_VektDravo::ReadDocumentData(JOV_VektData& data, const JOV_XmlNode& element) {
   ReadMat(data, element);
+  ReadCutOrder(data.GetCutOrderOptions(), element);
   if (int tool; ReadWord(element, "tool_type", kTools, tool) && KnowsTool(tool))
     data.SetToolState(tool);
   for (const JOV_XmlNode child : element.GetChildren())
