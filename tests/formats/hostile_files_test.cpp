@@ -184,6 +184,9 @@ const Kind kKinds[] = {
     {"OneTangledOutline", "eps",
      [] { return Eps("0 0 moveto 200000 {rand 500 mod rand 500 mod lineto} repeat fill"); },
      kRefused, "png"},
+    {"TangleInAThumbnail", "eps",
+     [] { return Eps("0 0 moveto 50000 {rand 500 mod rand 500 mod lineto} repeat stroke"); },
+     kDone, "fcm"},
     {"FarCurves", "svg", [] { return Svg("<path d='M0 0" + Repeat("C1e8 0 0 1e8 0 0", 2000) + "'/>"); },
      kStopped, "plt"},
     {"HugeRings", "svg", [] {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "foundation/binary/bit_stream.h"
+#include "foundation/limits.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/codecs/bmp_image.h"
@@ -107,8 +108,23 @@ std::string DrawPreview(const std::vector<Piece>& pieces) {
   context.Translate(-box.Center().x, -box.Center().y);
   context.SetGray(0);
   context.SetLineWidth(1 / zoom);
+  // A few lines at a time: the work of one stroke grows with all their crossings.
+  constexpr size_t kLinesAtOnce = 16;
+  size_t count = 0;
+  const auto draw = [&](const JOV_VektPath::Segment& segment) {
+    const Point start = segment.start->Position(), end = segment.end->Position();
+    context.MoveTo(start.x, start.y);
+    if (segment.IsCurve()) {
+      const Point first = segment.control1->Position(), second = segment.control2->Position();
+      context.CurveTo(first.x, first.y, second.x, second.y, end.x, end.y);
+    } else {
+      context.LineTo(end.x, end.y);
+    }
+    if (++count % kLinesAtOnce == 0) context.Stroke();
+    limits::Check(0);
+  };
   for (const Piece& piece : pieces)
-    for (const Outline& outline : piece) outline.path.AddTo(context);
+    for (const Outline& outline : piece) outline.path.VisitSegments(draw);
   context.Stroke();
   return JOV_ImageBmp::WriteMonochromeMemory(context.CreateImage());
 }
