@@ -296,6 +296,11 @@ long JOVNS_Window_Impl::RunModal() {
   Appear();
   View()->activateWindow();
   platform::ServeMainUntil([run] { return run->ended; });
+  // When a question and its window close together, the desktop may give the keys to neither's
+  // owner.
+  if (QWidget* next = QApplication::activeModalWidget();
+      next && QGuiApplication::applicationState() == Qt::ApplicationActive)
+    next->activateWindow();
   return run->code;
 }
 
