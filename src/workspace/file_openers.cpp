@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "document/objects/room.h"
 #include "document/pages/page.h"
+#include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/workspace.h"
 #include "workspace/workspace_window.h"
@@ -24,7 +24,7 @@ void OpenAt(const FileOpener& opener, Workspace& workspace, const JOV_Path& file
   opener.open(workspace, file, point);
   const JOV_VektPage* page = workspace.GetCurrentPage();
   if (point && page && page->GetRoot().GetChangeNumber() != change)
-    point->x = std::max(point->x, GetRoom(page->GetSelection().GetObjects()).right);
+    point->x = std::max(point->x, page->GetSelection().GetBounds().right / kDocumentUnitsPerInch);
 }
 
 }  // namespace

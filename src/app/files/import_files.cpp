@@ -8,7 +8,6 @@
 #include "document/appearance/line_styles.h"
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
-#include "document/objects/room.h"
 #include "document/pages/page.h"
 #include "formats/format_table.h"
 #include "graphics/gfx_context2d.h"
@@ -69,9 +68,8 @@ JOV_Point<double> FindPlace(Workspace& workspace, JOV_Point<double> size) {
 }
 
 void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Point<double>> point) {
-  const JOV_Rect<double> room = GetRoom(*result.object);
-  if (!point) point = FindPlace(workspace, {room.Width(), room.Height()});
-  result.object->Move(point->x - room.left, point->y - room.top);
+  if (!point) point = FindPlace(workspace, result.object->GetSize());
+  result.object->SetPosition(point->x, point->y);
   result.object->VisitLeaves([](const JOV_VektObject& leaf) {
     if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings())
       GetLineStyles().FindOrAddStyle(*dash);
