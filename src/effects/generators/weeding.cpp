@@ -1,3 +1,4 @@
+#include "document/text/text_on_path.h"
 #include "editing/operations/weed_box.h"
 #include "effects/window/fx_dialog.h"
 #include "geometry/units.h"
@@ -144,6 +145,11 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
 
   void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
     if (!result.change.IsEmpty()) scene[0]->GetChildren().back()->SetStrokeColor(JOV_Color::kRed);
+    // The weeding lines go across a text's line, which isn't cut.
+    for (const ObjectPointer& object : scene)
+      object->VisitLeaves([](JOV_VektObject& leaf) {
+        if (IsTextGuide(leaf)) leaf.SetVisible(false);
+      });
     m_Preview.SetArea(m_Preview.GetFrame(m_Preview.GetFrame().Width() / 20));
     FxDialog::ShowResult(std::move(scene), result);
   }
