@@ -122,13 +122,12 @@ bool LayAlongOutlines(const JOV_VektObject& object, const JOV_VektRhinestoneSett
   return places <= kMostAttachmentPieces;
 }
 
-bool LayInRows(const JOV_VektObject& object, double pitch, Stones& stones) {
+bool LayInRows(const JOV_Rect<double>& box, const Polygons& area, double pitch, Stones& stones) {
   constexpr double kInset = 2;
-  const JOV_Rect<double> box = object.GetBounds();
   const double inset = std::min(kInset, box.Height() / 2), height = box.Height() - 2 * inset;
   const double rows = std::trunc(height / pitch);
   if (rows > kMostAttachmentPieces) return false;
-  const PolygonRegion region(GetShownArea(object));
+  const PolygonRegion region(area);
   double places = 0;
   for (double row = 0; row <= rows; ++row) {
     const double y = box.top + inset + (row > 0 ? height * row / rows : 0);
@@ -169,8 +168,10 @@ void AddStoneOutline(JOV_VektPathList& paths, Point center, double radius, bool 
 bool LayStones(const JOV_VektObject& object, const JOV_VektRhinestoneSettings& settings,
                const Stones* earlier, JOV_VektPathList& paths) {
   Stones stones(settings.GetPitch(), earlier);
-  if (!(settings.bFillShape ? LayInRows(object, settings.GetPitch(), stones)
-                            : LayAlongOutlines(object, settings, stones)))
+  // A line has nothing to fill, and gets its stones all the same.
+  const Polygons area = settings.bFillShape ? GetShownArea(object) : Polygons();
+  if (!(area.empty() ? LayAlongOutlines(object, settings, stones)
+                     : LayInRows(object.GetBounds(), area, settings.GetPitch(), stones)))
     return false;
   for (const Point center : stones.GetCenters())
     AddStoneOutline(paths, center, settings.fStoneSize * kUnitsPerMillimetre / 2,
