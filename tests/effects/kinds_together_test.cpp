@@ -54,6 +54,51 @@ TEST_F(KindsTogetherTest, WhatIsDrawnIsNotWeldedToWhatIsCut) {
   EXPECT_EQ(CountCuts(), (std::array{0, 0, 2}));
 }
 
+TEST_F(KindsTogetherTest, AWeldedCardSwallowsNothingThatIsWorkedAnotherWay) {
+  const auto expectKept = [this](ObjectPointer inner) {
+    Page().GetRoot().DeleteAllChildren();
+    Add(Box(0.5, 0.5, 5));
+    Add(std::move(inner));
+    const auto unwelded = CountCuts();
+    Page().GetRoot().SetWeld(true);
+    EXPECT_EQ(CountCuts(), unwelded);
+  };
+  expectKept(Dashed());
+  expectKept(Clip(Object::kClipPath, Dashed()));
+  expectKept(Attached(Box(1, 1, 1), kStones));
+  for (const CutDrawType type : {CutDrawType::kFlexCut, CutDrawType::kColorLayerCut})
+    expectKept(With(Box(1, 1, 1), &Object::SetCutDrawType, type));
+}
+
+TEST_F(KindsTogetherTest, AnotherColourIsWeldedOnlyToWhatItTouches) {
+  Add(Box(1, 1, 4))->GetOwnPaths().AddRect({192, 192, 384, 384});
+  Object& inner = *Add(Box(2.5, 2.5, 1));
+  inner.SetFillColor(JOV_Color(1, 2, 3));
+  Page().GetRoot().SetWeld(true);
+  const auto countPieces = [this] {
+    JOV_VektCutJobObjects cut;
+    cut.AddCuttableObjects(Page().GetRoot());
+    cut.SetUp({});
+    return cut.FilterObjects(0).size();
+  };
+  EXPECT_EQ(countPieces(), 2u);
+  inner.Move(0.5, 0);
+  EXPECT_EQ(countPieces(), 1u);
+}
+
+TEST_F(KindsTogetherTest, TheHoleOfAWeldedLetterIsCutAfterBreakApart) {
+  Select({Add(Box(1, 1, 4))});
+  At(0).GetOwnPaths().AddRect({192, 192, 384, 384});
+  At(0).SetWeld(true);
+  ASSERT_TRUE(workspace.Run('mObb'));
+  EXPECT_EQ(CountCuts(), (std::array{0, 0, 2}));
+}
+
+TEST_F(KindsTogetherTest, ALineThatIsToBeFilledWithStonesGetsThemAlongIt) {
+  Add(Attached(OpenLine(), {JOV_VektRhinestoneSettings{.bFillShape = true}}));
+  EXPECT_GT(CountCuts()[2], 2);
+}
+
 TEST_F(KindsTogetherTest, WeldUnitesTheStrokesOfALetterThatStandsAlone) {
   Object& letter = *Add(Box(1, 1, 1));
   letter.GetOwnPaths().AddRect({150, 150, 250, 250});
@@ -61,6 +106,10 @@ TEST_F(KindsTogetherTest, WeldUnitesTheStrokesOfALetterThatStandsAlone) {
   EXPECT_EQ(CountCuts(), (std::array{0, 0, 2})) << "where they overlap is a hole";
   letter.SetFillRule(ObjectFillRule::kWinding);
   EXPECT_EQ(CountCuts(), (std::array{0, 0, 1}));
+  letter.GetOwnPaths().Clear();
+  letter.GetOwnPaths().AddRect({100, 100, 1000, 120});
+  letter.GetOwnPaths().AddRect({997, 117, 1017, 1000});
+  EXPECT_EQ(CountCuts(), (std::array{0, 0, 1})) << "one short seam in a long word";
 }
 
 TEST_F(KindsTogetherTest, JoinLeavesFoldsApartFromCuts) {

@@ -19,6 +19,11 @@ void AddPieces(Object& holder, const Object& leaf, const JOV_String& name) {
   for (const JOV_VektPath* path : GetOperandPaths(leaf)) {
     ObjectPointer piece = MakeShapeLike(leaf);
     AddCopy(piece->GetOwnPaths(), *path);
+    // Welded to the piece around it, a hole would no longer be cut.
+    if (piece->GetAppearance().weld) {
+      path->GetList()->ClassifyPaths();
+      piece->SetWeld(path->GetPlace() != JOV_VektPath::kInner);
+    }
     piece->SetName(name.Std() + " (" + std::to_string(++number) + ")");
     holder.AddChild(std::move(piece));
   }

@@ -2,30 +2,54 @@
 
 #include <algorithm>
 #include <numeric>
+#include <tuple>
 
 #include "document/operations/crop.h"
 #include "document/operations/shape_clipper.h"
 #include "document/output/shared_edges.h"
 #include "foundation/limits.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
 
 using Objects = std::vector<JOV_VektObject*>;
 
-/// One outline can't be cut here and drawn, scored or pierced there.
-bool CanBeWelded(const JOV_VektObject& first, const JOV_VektObject& second) {
+/// One outline can't be cut here and drawn, scored, dashed, pierced or only printed there.
+bool AreWorkedAlike(const JOV_VektObject& first, const JOV_VektObject& second) {
   const auto getWork = [](const JOV_VektObject& object) {
-    using enum CutDrawType;
     const CutDrawType type = object.GetAppearance().cutDrawType;
-    return type == kDraw || type == kScore || type == kCreasing ? type : kCut;
+    return std::pair(type == CutDrawType::kPrintCutCut ? CutDrawType::kCut : type,
+                     object.GetDashSettings() != nullptr);
   };
   return getWork(first) == getWork(second) && ArePiercedAlike(first, second);
 }
 
-double GetLength(const JOV_VektObject& leaf) {
+/// A union has the look of its topmost member, and with it a sheet and a pen. So a shape that only
+/// lies in another's box, as a word in a ring, stays apart unless that makes no difference.
+bool AreOnePiece(const JOV_VektObject& first, const JOV_VektObject& second) {
+  const auto getLook = [](const JOV_VektObject& object) {
+    const JOV_VektAppearance& look = object.GetAppearance();
+    return std::tie(look.fillType, look.fillColor, look.gradient, look.pattern, look.strokeType,
+                    look.GetStrokeColor(), look.tool);
+  };
+  if (getLook(first) == getLook(second)) return true;
+  using namespace JOV_VektShapeClipper;
+  constexpr double kTouching = 0.1;
+  const bool isFirstSmaller = first.GetNodeCount() < second.GetNodeCount();
+  ClipOperand grown = ObjectToPolygons(isFirstSmaller ? first : second);
+  grown.area = polygons::Offset(grown.area, kTouching, {});
+  return !CombineOperands(grown, ObjectToPolygons(isFirstSmaller ? second : first), kIntersection)
+              .IsEmpty();
+}
+
+/// As the clipper flattens it, so that only what that removes makes a difference.
+double GetFlatLength(const JOV_VektObject& leaf) {
   double length = 0;
-  leaf.VisitOutputPaths([&length](const JOV_VektPath& path) { length += path.GetLength(); });
+  leaf.VisitOutputPaths([&length](const JOV_VektPath& path) {
+    const Polygon line = PathToPolyline(path);
+    for (size_t i = 1; i < line.size(); ++i) length += GetPointDistance(line[i - 1], line[i]);
+  });
   return length;
 }
 
@@ -34,13 +58,17 @@ ObjectPointer WeldAlone(const JOV_VektObject& leaf, const JOV_VektClipSettings& 
   if (leaf.GetAppearance().fillRule != ObjectFillRule::kWinding || leaf.GetAttachment())
     return nullptr;
   ObjectPointer united = MakePlainCopy(leaf);
-  JOV_VektShapeClipper::SimplifyObject(*united, settings);
-  const double length = GetLength(*united);
-  return length > 0 && length < 0.995 * GetLength(leaf) ? std::move(united) : nullptr;
+  JOV_VektShapeClipper::SimplifyObject(*united, {.bFitCurves = false});
+  const double before = GetFlatLength(leaf), after = GetFlatLength(*united);
+  if (after == 0 || before - after < 1 + before / 10'000) return nullptr;
+  if (settings.bFitCurves) JOV_VektShapeClipper::SimplifyObject(*united, settings);
+  return united;
 }
 
-/// The sets of objects whose boxes touch, directly or by way of others; each from back to front.
-std::vector<Objects> FindClusters(const Objects& objects) {
+/// The sets of objects whose boxes touch and that belong together, directly or by way of others;
+/// each from back to front.
+template <class Test>
+std::vector<Objects> FindClusters(const Objects& objects, Test&& belongTogether) {
   std::vector<JOV_Rect<double>> boxes;
   for (const JOV_VektObject* object : objects) boxes.push_back(object->GetOutputBounds());
   std::vector<size_t> leader(objects.size());
@@ -55,7 +83,8 @@ std::vector<Objects> FindClusters(const Objects& objects) {
     limits::Check(0);
     std::erase_if(open, [&](size_t i) { return boxes[i].right < boxes[next].left; });
     for (const size_t i : open)
-      if (boxes[i].Touches(boxes[next]) && CanBeWelded(*objects[i], *objects[next]))
+      if (boxes[i].Touches(boxes[next]) && findLeader(i) != findLeader(next) &&
+          belongTogether(*objects[i], *objects[next]))
         leader[findLeader(i)] = findLeader(next);
     open.push_back(next);
   }
@@ -145,14 +174,17 @@ void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& setting
   std::unordered_map<const JOV_VektObject*, const JOV_VektObject*> sources;
   for (JOV_VektObject* object : objects)
     if (!object->IsContainer() && object->GetKind() != JOV_VektObject::kImage &&
-        object->GetAppearance().weld)
+        object->GetAppearance().weld && !object->GetRhinestoneSettings())  // stones are holes
       // Of a pierced outline a clip leaves only holes, which can't be welded.
       if (JOV_VektObject* seen = m_Replacements.ResolveOutputObject(*object);
           seen && (seen == object || !object->GetPierceSettings()))
         sources[marked.emplace_back(seen)] = object;
   const JOV_VektClipSettings how{.bFitCurves = settings.bFitCurves,
                                  .fTolerance = settings.fTolerance};
-  for (const Objects& cluster : FindClusters(marked)) {
+  const auto belongTogether = [&](const JOV_VektObject& first, const JOV_VektObject& second) {
+    return AreWorkedAlike(*sources[&first], *sources[&second]) && AreOnePiece(first, second);
+  };
+  for (const Objects& cluster : FindClusters(marked, belongTogether)) {
     if (cluster.size() == 1)
       if (ObjectPointer united = WeldAlone(*cluster[0], how))
         m_Replacements.SetReplacement(*cluster[0], std::move(united));
