@@ -126,6 +126,8 @@ void JOV_VektData::SetOrientation(Orientation orientation, bool rotateObjects) {
   for (const auto& page : m_vPages) {
     for (const auto& object : page->GetRoot().GetChildren())
       object->TransformPaths(getTurn(kDocumentUnitsPerInch));
+    if (JOV_VektObject* photo = page->GetScanImage())
+      photo->TransformPaths(getTurn(kDocumentUnitsPerInch));
     page->GetRegistration().Turn(getTurn(1));
   }
 }

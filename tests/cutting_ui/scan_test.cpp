@@ -7,6 +7,7 @@
 #include "document/pictures/image_object.h"
 #include "support/mat_photo.h"
 #include "support/test_window.h"
+#include "workspace/undo_scope.h"
 
 namespace {
 
@@ -66,6 +67,25 @@ TEST_F(ScanTest, ThePhotoOfAMatChangesThePageOnlyWithOk) {
   EXPECT_TRUE(run(load, 'ok  '));
   EXPECT_TRUE(run(remove, 'not!'));
   EXPECT_FALSE(run(remove, 'ok  '));
+}
+
+TEST_F(ScanTest, ThePhotoOfAMatTurnsWithTheDesignAndIsUndone) {
+  const JOV_VektObject* box = AddBox(1, 2, 3, 1);
+  const Point place = box->GetPosition();
+  const auto inOneStep = [&](std::function<void()> change) {
+    UndoScope step(workspace, 117012);
+    change();
+    step.Commit();
+  };
+  inOneStep([&] { Page().SetScanImage(box->Clone()); });
+  inOneStep(
+      [&] { Data().SetOrientation(JOV_VektData::Orientation(!Data().GetOrientation()), true); });
+  EXPECT_NE(box->GetPosition(), place);
+  EXPECT_EQ(Page().GetScanImage()->GetPosition(), box->GetPosition());
+  workspace.Run('undV');
+  EXPECT_EQ(Page().GetScanImage()->GetPosition(), place);
+  workspace.Run('undV');
+  EXPECT_FALSE(Page().GetScanImage());
 }
 
 TEST_F(ScanTest, PlacesASheetInItsTrueSizeWithItsMarksInOneStep) {

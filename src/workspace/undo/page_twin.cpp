@@ -41,9 +41,15 @@ PageEdit::ChildrenItem FindDifference(int64_t parentId, const std::vector<int64_
           {{first, last.base()}, {firstAfter, lastAfter.base()}}};
 }
 
-std::unique_ptr<JOV_VektObjectCanvas> CopyOf(const JOV_VektObjectCanvas* canvas) {
-  return std::unique_ptr<JOV_VektObjectCanvas>(
-      canvas ? static_cast<JOV_VektObjectCanvas*>(canvas->Clone(true).release()) : nullptr);
+template <class T>
+std::unique_ptr<T> CopyOf(const T* object) {
+  return std::unique_ptr<T>(object ? static_cast<T*>(object->Clone(true).release()) : nullptr);
+}
+
+/// From a copy, which was made at that change number.
+bool Differs(const Object* object, const Object* copy, int64_t change) {
+  if (!object || !copy) return object != copy;
+  return object->GetObjectId() != copy->GetObjectId() || object->GetChangeNumber() != change;
 }
 
 }  // namespace
@@ -66,16 +72,18 @@ PageEdit::Label PageTwin::GetLabel() const {
 bool PageTwin::HasOtherTemplate() const {
   const JOV_VektObjectCanvas* canvas = m_pPage->GetCanvasObject();
   const JOV_VektObjectCanvas* copy = m_Template.copy.get();
-  if (m_pPage->IsCanvasVisible() != m_Template.shown || !canvas != !copy) return true;
-  return canvas && (canvas->GetObjectId() != copy->GetObjectId() ||
-                    canvas->GetChangeNumber() != m_nTemplateChange ||
-                    canvas->GetSettings() != copy->GetSettings());
+  return m_pPage->IsCanvasVisible() != m_Template.shown ||
+         Differs(m_pPage->GetScanImage(), m_Template.photo.get(), m_nPhotoChange) ||
+         Differs(canvas, copy, m_nTemplateChange) ||
+         (canvas && canvas->GetSettings() != copy->GetSettings());
 }
 
 PageEdit::Template PageTwin::TakeTemplate() {
   const JOV_VektObjectCanvas* canvas = m_pPage->GetCanvasObject();
   m_nTemplateChange = canvas ? canvas->GetChangeNumber() : 0;
-  return std::exchange(m_Template, {CopyOf(canvas), m_pPage->IsCanvasVisible()});
+  const Object* photo = m_pPage->GetScanImage();
+  m_nPhotoChange = photo ? photo->GetChangeNumber() : 0;
+  return std::exchange(m_Template, {CopyOf(canvas), m_pPage->IsCanvasVisible(), CopyOf(photo)});
 }
 
 bool PageTwin::HasChanges() const {
@@ -195,6 +203,7 @@ void PageTwin::Apply(const PageEdit& edit, bool forward) {
   if (edit.canvas) {
     page.SetCanvasObject(CopyOf(edit.canvas->GetTo(forward).copy.get()));
     page.SetCanvasVisible(edit.canvas->GetTo(forward).shown);
+    page.SetScanImage(CopyOf(edit.canvas->GetTo(forward).photo.get()));
   }
 }
 

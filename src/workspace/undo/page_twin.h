@@ -46,6 +46,7 @@ class PageTwin {
   PageEdit::Label m_Label;
   PageEdit::Template m_Template;
   int64_t m_nTemplateChange = 0;  // the change number of the one that was copied
+  int64_t m_nPhotoChange = 0;
   std::unordered_map<int64_t, Node> m_mapNodes;
 };
 

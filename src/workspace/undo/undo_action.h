@@ -56,6 +56,7 @@ struct PageEdit {
   struct Template {
     std::shared_ptr<const JOV_VektObjectCanvas> copy;  // null without one
     bool shown = false;
+    std::shared_ptr<const JOV_VektObject> photo;  // of the mat
   };
 
   std::shared_ptr<JOV_VektPage> page;

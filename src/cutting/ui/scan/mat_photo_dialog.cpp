@@ -10,6 +10,7 @@
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
+#include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -23,7 +24,9 @@ bool HasScanningMat(Workspace&) {
 
 void OnCutterScan(Workspace& workspace) {
   JOV_VektTovakPorvishDialog dialog(*workspace.GetCurrentPage());
+  UndoScope step(workspace, kMenuTitle);
   if (dialog.DoModal(dialog.kForm, workspace.GetOwner()) != 'ok  ') return;
+  step.Commit();
   if (workspace.GetCurrentPage()->GetScanImage()) workspace.GetSettings().m_bShowRegMarks = true;
   workspace.Notify(Workspace::kObjects | Workspace::kMat | Workspace::kSettings);
 }
