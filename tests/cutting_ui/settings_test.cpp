@@ -287,6 +287,29 @@ TEST_F(CutSettingsTest, AnotherMachinesBladeDoesNotTakeThePlaceOfTheAutoBlade) {
   EXPECT_EQ(tool.m_fOvercut, usual.m_fOvercut);
 }
 
+TEST_F(CutSettingsTest, APressureSetByHandBringsNoLengthsInAnotherMachinesSteps) {
+  Select({AddBox(1, 1, 1, 1)});
+  Use(Driver::kPrimera);
+  const auto expectOwnBlades = [&](std::function<void()> set, std::vector<Driver> drivers) {
+    Expect("Material", [&] {
+      set();
+      ClickOn('ok  ');
+    });
+    ASSERT_TRUE(EditMaterialOfSelection(workspace));
+    for (const Driver driver : drivers) {
+      const JOV_VektCutterSettings& settings = Use(driver).GetSettings();
+      auto tool = settings.GetCutTool(0);
+      settings.ApplyObjectPreset(tool, *Selection().GetObjects()[0]->GetCutMaterialPreset());
+      const auto& blade = settings.GetBladePresets(0).GetDefault(kCutTool);
+      EXPECT_EQ(tool.m_fBladeOffset, blade.m_nBladeOffset) << int(driver);
+      EXPECT_EQ(tool.m_fOvercut, blade.m_nOvercut) << int(driver);
+    }
+  };
+  expectOwnBlades([&] { Slide('slPr', 5); }, {Driver::kGraphtec, Driver::kSilhouetteCameo,
+                                              Driver::kPazzles, Driver::kPrimera});
+  expectOwnBlades([&] { TypeInto('eBof', "0.75"); }, {Driver::kSumma, Driver::kBrother});
+}
+
 TEST_F(CutSettingsTest, ATestCutUsesValuesThatOnlyOkKeeps) {
   JOV_VektCutter& cutter = Use(Driver::kTovakWolvit);
   const int64_t passes = cutter.GetSettings().GetToolData(0).m_nPasses;

@@ -329,6 +329,9 @@ bool Settings::ApplyObjectPreset(Tool& tool, const Material& carried) const {
   if (Has(CAP_TOOL_HOLDER) && own.Has(Material::kHolder) && !bListed &&
       own.m_sHolder != GetBladePreset(tool).m_sName)
     own.m_nFlags &= ~uint64_t(Material::kHolder | Material::kBladeOffset | Material::kOvercut);
+  // Nor was a length typed here that has no field.
+  if (!Has(CAP_BLADE_OFFSET_VALUE)) own.m_nFlags &= ~uint64_t(Material::kBladeOffset);
+  if (!Has(CAP_OVERCUT_VALUE)) own.m_nFlags &= ~uint64_t(Material::kOvercut);
   const Tool before = tool;
   tool.SetMaterialPreset(own, holder.blades);
   RefuseForeignValues(tool, before);

@@ -47,7 +47,22 @@ void Dialog::InitControls() { m_Tool.CreateChild(m_Tool.kForm, this, 'vTol'); }
 bool Dialog::UpdateData() { return !WasInputJustRefused(); }
 
 Material Dialog::GetPreset() const {
-  return m_Cutter.GetSettings().GetMaterialPreset(m_Tool.GetTool());
+  const JOV_VektCutterSettings& settings = m_Cutter.GetSettings();
+  Material preset = settings.GetMaterialPreset(m_Tool.GetTool());
+  const auto* blade = settings.GetBladePresets(0).FindByName(preset.m_sHolder);
+  if (!preset.m_bCustom || !blade || preset.m_sHolder == kCustomPresetNames[blade->m_nKind])
+    return preset;
+  // Lengths are in this machine's steps. Those that are just the blade's are left to the blade,
+  // which on another machine has its own.
+  const auto leave = [&](Material::Flags flag, int64_t& length) {
+    preset.m_nFlags &= ~uint64_t(flag);
+    length = 0;
+  };
+  if (blade->Has(blade->kBladeOffset) && blade->m_nBladeOffset == preset.m_nBladeOffset)
+    leave(Material::kBladeOffset, preset.m_nBladeOffset);
+  if (blade->Has(blade->kOvercut) && blade->m_nOvercut == preset.m_nOvercut)
+    leave(Material::kOvercut, preset.m_nOvercut);
+  return preset;
 }
 
 bool EditMaterialOfSelection(Workspace& workspace) {
