@@ -227,6 +227,21 @@ TEST(Catalogue, TurningTheMatNeverMirrorsACut) {
   });
 }
 
+TEST(Catalogue, ASizeCorrectionStaysWithItsAxisWhenTheMatIsTurned) {
+  ForEveryModel([](JOV_VektCutter& cutter) {
+    cutter.GetSettings().m_nUnitsPerInchX += 20;
+    const auto squareInch = [&](bool vertical) {
+      const auto map = [&](Point p) {
+        return cutter.OrientPoint(cutter.PageToMachine(p), cutter.GetJobFrame(24, 12, vertical));
+      };
+      const Point way = map({96, 96}) - map({0, 0});
+      return Point(std::abs(way.x), std::abs(way.y));
+    };
+    EXPECT_NEAR(squareInch(true).x, squareInch(false).x, 1e-6);
+    EXPECT_NEAR(squareInch(true).y, squareInch(false).y, 1e-6);
+  });
+}
+
 TEST(Catalogue, ListedValuesBecomeCommands) {
   JOV_VektCutter cutter = Make("tovak", "Freyn III");
   JOV_VektCutterSettings& settings = cutter.GetSettings();

@@ -157,7 +157,13 @@ JOV_Point<double> JOV_VektCutter::PageToMachine(JOV_Point<double> point,
 
 JOV_Point<double> JOV_VektCutter::OrientPoint(JOV_Point<double> point,
                                               const JobFrame& frame) const {
-  return ::OrientPoint(GetProfile().orientation, point, frame, GetSettings().GetUnitsPerInch());
+  JOV_Point<double> steps = GetSettings().GetUnitsPerInch();
+  // Each axis of the machine keeps its own steps. X and Y are named as on a vertical mat.
+  if (frame.rotated == GetProfile().rotatesHorizontalMat) {
+    point = {point.x * (steps.y / steps.x), point.y * (steps.x / steps.y)};
+    std::swap(steps.x, steps.y);
+  }
+  return ::OrientPoint(GetProfile().orientation, point, frame, steps);
 }
 
 void JOV_VektCutter::Load(const CutterFolders& folders) {

@@ -55,7 +55,8 @@ MarkFrame::MarkFrame(const JOV_VektCutter& cutter, const CutLayout& layout,
   const Point across = machine[corners[1][1]] - origin;
   const Point diagonal = page[kBottomRightMark] - page[kTopLeftMark];
   size = {Truncate(across.x), Truncate(across.y)};
-  pageSize = {Truncate(diagonal.x), Truncate(diagonal.y)};
+  const double ratio = bVertical ? 1 : scale.y / scale.x;  // the axes change places
+  pageSize = {Truncate(diagonal.x * ratio), Truncate(diagonal.y / ratio)};
 }
 
 void WriteTbSearch(Wire& wire, const MarkFrame& frame, const JOV_VektRegMarks& marks,

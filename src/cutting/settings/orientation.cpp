@@ -26,10 +26,8 @@ JOV_Point<double> OrientPoint(Orientation orientation, JOV_Point<double> point,
       return rotated ? Point{x, backY(width)} : Point{backY(height), backX(width)};
     case Orientation::kInspiration:  // its carriage is as wide whatever the mat
       return rotated ? Point{y, x} : Point{backX(12), y};
-    case Orientation::kVue: {  // its axes differ by one per cent, and each keeps its own steps
-      const double ratio = unitsPerInch.x / unitsPerInch.y;
-      return rotated ? Point{y * ratio, x / ratio} : Point{backX(height), y};
-    }
+    case Orientation::kVue:
+      return rotated ? Point{y, x} : Point{backX(height), y};
     case Orientation::kEcraft:
       return rotated ? Point{-backY(height), -x} : point;
   }
