@@ -20,6 +20,7 @@ using Object = JOV_VektObject;
 
 inline constexpr char kArt[] = "art";
 inline constexpr char kServes[] = "serves";  // a frame or a text's line
+inline constexpr char kFrame[] = "frame";    // one that is cut
 inline constexpr char kUnseen[] = "unseen";  // hidden or clipped away
 inline constexpr char kLocked[] = "locked";
 
@@ -102,6 +103,12 @@ ObjectPointer Clip(Object::ClipType type, Members... members) {
 inline ObjectPointer ClippingGroup() {
   return Clip(Object::kClipPath, Shape(), Box(0.5, 0.5, 0.4, kUnseen));
 }
+/// As the user makes it. The shape cuts two sides of the frame in part, and leaves it the rest.
+inline ObjectPointer ClipWithCutFrame() {
+  ObjectPointer group = Gather(Shape(), Box(1.3, 1.3, 2.1, kFrame));
+  group->SetClipType(Object::kClipPath);
+  return group;
+}
 inline ObjectPointer CroppedPicture() { return Clip(Object::kClipPath, Picture()); }
 
 template <class Setter, class... Values>
@@ -171,6 +178,7 @@ inline const Kind kAll[] = {
     {"clipping group", ClippingGroup},
     {"clipping group by its frame", ClippingGroup, 2},
     {"clipping group by a member", [] { return Clip(Object::kClipPath, Shape()); }, 0},
+    {"clipping group whose frame is cut", ClipWithCutFrame},
     {"mask", [] { return Clip(Object::kClipMask, Shape()); }},
     {"picture", Picture},
     {"picture in a sticker", [] { return Gather(Shape(), Picture()); }},

@@ -12,6 +12,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/artwork.h"
 #include "document/output/cut_job_objects.h"
+#include "document/output/shared_edges.h"
 #include "graphics/gfx_context2d.h"
 #include "support/test_window.h"
 
@@ -65,7 +66,8 @@ struct Facts {
 
   void Add(Object& root) {
     const Cut cut(root);
-    for (const Object* object : cut.output) AddOutput(*object);
+    const SharedEdges edges(cut.objects, cut.output);
+    for (const Object* object : cut.output) AddOutput(*object, edges);
     root.VisitLeaves([this](const Object& leaf) { AddLeaf(leaf); });
   }
   bool IsCutLike(const Facts& other) const {
@@ -81,15 +83,17 @@ struct Facts {
   void Note(const std::string& trait, bool isThere = true) {
     if (isThere) traits.insert(trait);
   }
-  void AddOutput(const Object& object) {
+  void AddOutput(const Object& object, const SharedEdges& edges) {
     const std::string role = GetRole(object);
     const JOV_VektAppearance& look = object.GetAppearance();
-    object.VisitOutputPaths([&](const JOV_VektPath& path) {
+    edges.VisitPaths(object, [&](const JOV_VektPath& path) {
       length += path.GetLength();
       box = Unite(box, path.GetCurveBounds());
+    });
+    object.VisitOutputPaths([&](const JOV_VektPath& path) {
       if (role == kArt) Note(path.IsPierce() ? "pierce" : "cut");
     });
-    Note(role + " is cut", role == kServes || role == kUnseen);
+    Note(role + " is cut", role == kServes || role == kUnseen || role == kFrame);
     if (role != kArt) return;
     Note("drawn", look.cutDrawType == CutDrawType::kDraw);
     Note("pen", bool(look.pen));
@@ -104,7 +108,8 @@ struct Facts {
     Note("locked", leaf.IsLocked());
     Note("frame is seen", role == kServes && look.cutDrawType == CutDrawType::kPrintCutPrint &&
                               !IsInClipFrame(leaf));
-    Note("other frame", role != kServes && IsClipFrame(leaf));
+    Note("other frame", role != kServes && role != kFrame && IsClipFrame(leaf));
+    Note("frame is filled", role == kFrame && leaf.HasFill() && !IsInClipFrame(leaf));
     if (role != kArt) return;
     Note("gradient", look.fillType == FillType::kGradient && look.gradient);
     Note("pattern", look.fillType == FillType::kPattern && look.pattern);
@@ -282,7 +287,10 @@ const Column kColumns[] = {
     {"Ungroup", kSame, Run('mObu')},
     {"MakeClippingPath", kTrims, Run('mCPm'), {kWithOther, "other frame", "dashes"}},
     {"MakeMask", kSame, Run('mCMm'), {kWithOther, "other frame"}},
-    {"ReleaseClippingPath", kReshapes, Run('mCPr'), {"frame is seen", "unseen is cut"}},
+    {"ReleaseClippingPath",
+     kReshapes,
+     Run('mCPr'),
+     {"frame is seen", "frame is filled", "unseen is cut"}},
     {"ReleaseMask", kSame, Run('mCMr'), {"frame is seen"}},
     {"BringToFront", kSame, Run('mOaF')},
     {"SendToBack", kSame, Run('mOaB'), {kWithOther}},

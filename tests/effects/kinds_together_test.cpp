@@ -10,6 +10,7 @@
 #include "effects/effect_window.h"
 #include "effects/fills/attachment_dialog.h"
 #include "effects/kinds.h"
+#include "effects/nest/nest.h"
 #include "geometry/units.h"
 
 namespace {
@@ -44,6 +45,17 @@ TEST_F(KindsTogetherTest, WeldedShapesKeepTheirHolesAndTheirHatching) {
   const int lines = CountCuts()[1];
   Page().GetRoot().SetWeld(true);
   EXPECT_EQ(CountCuts(), (std::array{0, lines, 1}));
+}
+
+TEST_F(KindsTogetherTest, APickedMemberIsNestedWithItsClip) {
+  const Object* clip = Add(ClippingGroup());
+  JOV_VektNestSettings settings;
+  settings.fSheetWidth = settings.fSheetHeight = 12;
+  settings.bSelectedOnly = true;
+  settings.selectedIds = {clip->GetChild(0)->GetObjectId()};
+  const OperationResult result = JOV_VektObjectUtilsNest::Run(ObjectList{clip}, settings, {});
+  ASSERT_EQ(result.change.moves.size(), 1u);
+  EXPECT_EQ(result.change.moves[0].sourceId, clip->GetObjectId());
 }
 
 TEST_F(KindsTogetherTest, WhatIsDrawnIsNotWeldedToWhatIsCut) {

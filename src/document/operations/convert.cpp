@@ -52,7 +52,8 @@ OperationResult JOV_VektObjectUtilsPath::MakeCompound(Sources sources, bool bTex
 ObjectPointer JOV_VektObjectUtilsShapeCopy::Copy(Sources sources,
                                                  const JOV_VektShapeCopySettings& settings) {
   auto group = std::make_unique<JOV_VektObjectGroup>();
-  for (const JOV_VektObject* source : sources) CopyInto(*group, *source, settings);
+  for (const JOV_VektObject* source : sources)
+    if (const ObjectPointer seen = CopyAsSeen(*source)) CopyInto(*group, *seen, settings);
   const size_t count = group->GetChildren().size();
   if (count == 0) return nullptr;
   if (count == 1 && !settings.bKeepSingleGroup) return group->RemoveChild(group->GetChild(0));

@@ -9,6 +9,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
+#include "document/output/shared_edges.h"
 #include "document/paths/path_polygons.h"
 
 namespace {
@@ -62,7 +63,51 @@ void AddSeen(const Object& object, unsigned flags, const ClipArea& area, SeenLea
   if ((flags & kWithCutFrames) && frame && IsCutFrame(*frame)) AddSeen(*frame, flags, area, leaves);
 }
 
-ObjectPointer CopyWithin(const Object& object, const ClipArea& area) {
+/// Unfilled, and seen in the colour by which it is cut.
+ObjectPointer MakeLine(const Object& leaf) {
+  ObjectPointer line = MakePlainCopy(leaf);
+  if (line->HasFill() && line->GetAppearance().strokeType != StrokeType::kPen) {
+    JOV_VektAppearance look;
+    look.strokeColor = leaf.GetAppearance().fillColor;
+    look.ApplyStrokeTo(*line);
+  }
+  line->SetFillType(FillType::kNone);
+  line->SetWeld(false);  // it would swallow what lies in it
+  return line;
+}
+
+/// What has to stand for a group's frame when that goes, so that no cut is lost or made twice.
+void AddFrameLines(const Object& group, const ClipArea& area, ObjectChange::Objects& lines) {
+  const Object* frame = GetClipFrame(group);
+  if (!frame || !IsCutFrame(*frame)) return;
+  const ClipArea inner = area.Within(group);
+  SeenLeaves own, content;
+  AddSeen(*frame, kCollectVisible, area, own);
+  for (const auto& child : group.GetChildren())
+    if (child.get() != frame) AddSeen(*child, kCollectVisible | kWithCutFrames, inner, content);
+  ObjectList all(own.begin(), own.end());
+  all.insert(all.end(), content.begin(), content.end());
+  const SharedEdges edges(all, inner);
+  for (const Object* leaf : own) {
+    if (!IsCutFrame(*leaf)) continue;
+    ObjectPointer line = MakeLine(*leaf);
+    if (!leaf->GetPierceSettings()) {
+      line->GetOwnPaths().Clear();
+      edges.VisitPaths(*leaf,
+                       [&](const JOV_VektPath& path) { AddCopy(line->GetOwnPaths(), path); });
+    }
+    if (line->GetPathCount() > 0) lines.push_back(std::move(line));
+  }
+}
+
+void AddAllFrameLines(const Object& tree, const ClipArea& area, ObjectChange::Objects& lines) {
+  const ClipArea inner = area.Within(tree);
+  for (const auto& child : tree.GetChildren())
+    if (!OnlyServes(*child)) AddAllFrameLines(*child, inner, lines);
+  AddFrameLines(tree, area, lines);
+}
+
+ObjectPointer CopyWithin(const Object& object, const ClipArea& area, bool bKeepCutFrames) {
   if (object.GetKind() == Object::kImage) {
     const auto frame = area.Clip(object, GetOperandPaths(object, false));
     if (!frame) return object.Clone(true);
@@ -81,16 +126,22 @@ ObjectPointer CopyWithin(const Object& object, const ClipArea& area) {
   ObjectPointer holder = MakeHolder(object, object.IsLayer());
   const ClipArea inner = area.Within(object);
   for (const auto& child : object.GetChildren())
-    if (ObjectPointer copy = OnlyServes(*child) ? nullptr : CopyWithin(*child, inner);
+    if (ObjectPointer copy =
+            OnlyServes(*child) ? nullptr : CopyWithin(*child, inner, bKeepCutFrames);
         copy && copy->GetPathCount() > 0)
       holder->AddChild(std::move(copy));
-  if (holder->GetChildren().empty()) return nullptr;
-  if (object.GetClipType() == Object::kClipMask) {
-    holder->AddChild(GetClipFrame(object)->Clone(true));
-    holder->SetClipType(Object::kClipMask);
+  const Object* frame = GetClipFrame(object);
+  if (!holder->GetChildren().empty() && frame &&
+      (object.GetClipType() == Object::kClipMask || (bKeepCutFrames && IsCutFrame(*frame)))) {
+    holder->AddChild(frame->Clone(true));
+    holder->SetClipType(object.GetClipType());
+    return holder;
   }
+  ObjectChange::Objects lines;
+  AddFrameLines(object, area, lines);
+  for (ObjectPointer& line : lines) holder->AddChild(std::move(line));
   if (object.GetName() == "<ClipPath>") holder->SetName("<Group>");
-  return holder;
+  return holder->GetChildren().empty() ? nullptr : std::move(holder);
 }
 
 void AddMembers(const Object& object, ObjectList& members) {
@@ -118,15 +169,18 @@ struct Rewriting {
   const Cancel& cancel;
   bool bTextAsFolder;
   Clipped clipped;
+  bool bWithCutFrames = false;
 };
 
 void RewriteTree(const Object& object, const Rewriting& how, ObjectChange& change);
 
 void RewriteAsSeen(const Object& group, const Rewriting& how, ObjectChange& change) {
-  ObjectPointer seen = GetLeaves(group).empty() ? nullptr : CopyAsSeen(group);
+  const bool asAreas = how.clipped == Clipped::kAsAreas;
+  ObjectPointer seen = GetLeaves(group).empty() ? nullptr : CopyWithin(group, {}, asAreas);
   if (!seen) return;
   ObjectChange inner;
-  RewriteTree(*seen, how, inner);
+  RewriteTree(*seen, {how.rewrite, how.cancel, how.bTextAsFolder, Clipped::kInPlace, asAreas},
+              inner);
   if (inner.IsEmpty()) return;
   ApplyToTree(*seen, std::move(inner));
   change.Replace(group, std::move(seen));
@@ -136,11 +190,12 @@ void RewriteTree(const Object& object, const Rewriting& how, ObjectChange& chang
   if (IsLeftOut(object, kCollectEditable) || how.cancel.IsCancelled()) return;
   if (GetClipFrame(object) && how.clipped == Clipped::kLeftAlone) return;
   if (object.GetClipType() == Object::kClipPath && object.IsContainer() &&
-      how.clipped == Clipped::kAsSeen)
+      (how.clipped == Clipped::kAsSeen || how.clipped == Clipped::kAsAreas))
     return RewriteAsSeen(object, how, change);
   if (IsLettering(object)) return RewriteLettering(object, how.rewrite, how.bTextAsFolder, change);
   for (const auto& child : object.GetChildren())
-    if (!IsClipFrame(*child)) RewriteTree(*child, how, change);
+    if (!IsClipFrame(*child) || (how.bWithCutFrames && IsCutFrame(*child)))
+      RewriteTree(*child, how, change);
   if (object.IsContainer() || object.GetOwnPaths().IsEmpty()) return;
   if (Rewritten result = how.rewrite(object)) change.Replace(object, std::move(*result));
 }
@@ -220,7 +275,7 @@ JOV_Rect<double> GetArtworkBounds(Sources sources) {
   return box;
 }
 
-ObjectPointer CopyAsSeen(const Object& object) { return CopyWithin(object, {}); }
+ObjectPointer CopyAsSeen(const Object& object) { return CopyWithin(object, {}, false); }
 
 ObjectPointer PutIntoFrame(ObjectPointer object, const std::vector<JOV_VektPath>& frame) {
   ObjectPointer group = MakeHolder(*object, false);
@@ -317,6 +372,7 @@ ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel
 }
 
 ObjectChange ReplaceLeaves(Sources sources, const Object& anchor, ObjectPointer result) {
+  const bool keepsFrames = result != nullptr;
   ObjectChange change;
   for (const Object* source : sources) {
     // A layer of the page itself stays, to hold the result.
@@ -327,8 +383,12 @@ ObjectChange ReplaceLeaves(Sources sources, const Object& anchor, ObjectPointer 
     if (source == &anchor && !used.empty())
       if (const Object* group = FindOutermostClip(*used[0], *source))
         change.Add(ObjectChange::kAboveSource, group, std::move(result));
-    for (const Object* object : used)
-      change.Replace(*object, source == &anchor ? std::move(result) : nullptr);
+    for (const Object* object : used) {
+      ObjectChange::Objects instead;
+      if (source == &anchor) instead.push_back(std::move(result));
+      if (keepsFrames) AddAllFrameLines(*object, {}, instead);
+      change.Replace(*object, std::move(instead));
+    }
   }
   return change;
 }

@@ -56,7 +56,8 @@ SeenLeaves GetSeenLeaves(Sources sources, unsigned flags = kCollectEditable);
 SeenLeaves GetSeenLeaves(const JOV_VektObject& source, unsigned flags = kCollectEditable);
 /// Around all that is seen or cut of the sources, pictures and stones included.
 JOV_Rect<double> GetArtworkBounds(Sources sources);
-/// A copy that looks the same and in which only pictures are still clipped. Null for nothing.
+/// A copy that looks and cuts the same, and in which only pictures are still clipped. A frame that
+/// is cut becomes a plain line, where the artwork doesn't cut its edge already. Null for nothing.
 ObjectPointer CopyAsSeen(const JOV_VektObject& object);
 /// A clipping group of the object within a frame that isn't cut.
 ObjectPointer PutIntoFrame(ObjectPointer object, const std::vector<JOV_VektPath>& frame);
@@ -94,6 +95,7 @@ using Rewritten = std::optional<ObjectPointer>;
 using Rewrite = std::function<Rewritten(const JOV_VektObject& leaf)>;
 enum class Clipped {
   kAsSeen,     // a clipping group of which a leaf is replaced becomes a plain group of what is seen
+  kAsAreas,    // the same, but a frame that is cut stays a whole frame, and is replaced too
   kInPlace,    // whole leaves are replaced within the clip: for what moves no outline
   kLeftAlone,  // clipping groups and masks aren't entered
 };
@@ -103,4 +105,5 @@ ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel
                            bool bTextAsFolder = false, Clipped clipped = Clipped::kAsSeen);
 
 /// Deletes the editable leaves of all sources; the result stands where those of one source did.
+/// Frames that were cut stay beside it, as in CopyAsSeen.
 ObjectChange ReplaceLeaves(Sources sources, const JOV_VektObject& anchor, ObjectPointer result);

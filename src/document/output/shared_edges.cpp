@@ -63,6 +63,10 @@ SharedEdges::SharedEdges(const JOV_VektCutJobObjects& output,
     Add(*object, output.GetClipAtEdge(object));
 }
 
+SharedEdges::SharedEdges(const std::vector<const JOV_VektObject*>& objects, const ClipArea& area) {
+  for (const JOV_VektObject* object : objects | std::views::reverse) Add(*object, &area);
+}
+
 bool SharedEdges::IsNearEdge(const Rect& box, const ClipArea& area) {
   return area.Judge(GetBoxNear(box)) == ClipArea::kAtTheEdge;
 }

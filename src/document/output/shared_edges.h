@@ -20,6 +20,8 @@ class SharedEdges {
   };
   SharedEdges(const JOV_VektCutJobObjects& output, const std::vector<Member>& members);
   SharedEdges(const JOV_VektCutJobObjects& output, const std::vector<JOV_VektObject*>& objects);
+  /// For objects that lie in no clip any more, along the edge of the one that they came from.
+  SharedEdges(const std::vector<const JOV_VektObject*>& objects, const ClipArea& area);
 
   static bool IsNearEdge(const JOV_Rect<double>& box, const ClipArea& area);
 

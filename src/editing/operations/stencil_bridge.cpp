@@ -1,6 +1,7 @@
 #include "editing/operations/stencil_bridge.h"
 
 #include <cmath>
+#include <unordered_set>
 
 #include "document/objects/shape.h"
 #include "document/operations/boolean.h"
@@ -16,9 +17,12 @@ ObjectChange JoinCrossed(const JOV_VektObject& source, const JOV_VektObject& bri
   const ClipOperand bar = ObjectToPolygons(bridge);
   ObjectChange::Objects copies;
   ObjectList crossed;
+  // The line that a clip's frame becomes would swallow all that lies in it.
+  std::unordered_set<int64_t> artwork;
+  for (const JOV_VektObject* leaf : GetLeaves(source)) artwork.insert(leaf->GetObjectId());
   const auto take = [&](const JOV_VektObject& leaf) -> Rewritten {
     const JOV_Rect<double> box = leaf.GetOutputBounds();
-    if (!box.Touches(bridge.GetBounds()) ||
+    if (!artwork.contains(leaf.GetObjectId()) || !box.Touches(bridge.GetBounds()) ||
         CombineOperands({ObjectToPolygons(leaf).area}, bar, kIntersection).IsEmpty())
       return std::nullopt;
     crossed.push_back(copies.emplace_back(leaf.Clone()).get());

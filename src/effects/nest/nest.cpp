@@ -46,7 +46,11 @@ void Dissolve(const Object& object, ObjectChange::Objects& pieces) {
 
 void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings& settings,
                   ObjectChange& change, std::vector<Part>& parts) {
-  bChosen |= std::ranges::binary_search(settings.selectedIds, object.GetObjectId());
+  const auto choose = [&](const Object& picked) {
+    bChosen |= std::ranges::binary_search(settings.selectedIds, picked.GetObjectId());
+  };
+  // Moved away from its frame, a member would be neither seen nor cut.
+  GetClipFrame(object) ? object.VisitTree(choose) : choose(object);
   if (!bChosen || (settings.bUngroup && object.IsLayer())) {
     if (object.IsGroupKind() && !object.IsHiddenWithChildren())
       for (const auto& child : object.GetChildren())

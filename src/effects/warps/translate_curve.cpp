@@ -92,7 +92,7 @@ std::vector<JOV_VektPath> JOV_VektTranslateCurve::TranslateBox() {
 }
 
 JOV_Rect<double> JOV_VektFx::GetBounds(Sources sources) {
-  return ComputeBounds(GetSeenLeaves(sources));
+  return ComputeBounds(GetSeenLeaves(sources, kCollectEditable | kWithCutFrames));
 }
 
 ObjectPointer JOV_VektFx::TranslateObject(const JOV_VektObject& leaf,
@@ -117,7 +117,7 @@ OperationResult JOV_VektFx::WarpIntoGroup(Sources sources, JOV_VektTranslateCurv
   const JOV_VektObject* front = nullptr;
   JOV_Rect<double> box;
   for (const JOV_VektObject* source : sources)
-    for (const JOV_VektObject* leaf : GetSeenLeaves(*source)) {
+    for (const JOV_VektObject* leaf : GetSeenLeaves(*source, kCollectEditable | kWithCutFrames)) {
       if (cancel.IsCancelled()) return {};
       const auto& image = images[leaf->GetObjectId()] = TranslateObject(*leaf, mapping);
       box = Unite(box, image->GetBounds());
@@ -134,7 +134,7 @@ OperationResult JOV_VektFx::WarpIntoGroup(Sources sources, JOV_VektTranslateCurv
   group->SetName(gathering.name);
   ObjectChange change = RewriteLeaves(sources, [&](const JOV_VektObject& leaf) -> Rewritten {
     ObjectPointer image = std::move(images[leaf.GetObjectId()]);
-    if (!image) return std::nullopt;
+    if (!image) image = TranslateObject(leaf, mapping);  // the line that a frame has become
     // The nodes alone: a gradient is still where the source was.
     image->GetOwnPaths().TransformAndBake(shift);
     if (IsMasked(leaf)) return image;
