@@ -58,6 +58,16 @@ TEST_F(KindsTogetherTest, APickedMemberIsNestedWithItsClip) {
   EXPECT_EQ(result.change.moves[0].sourceId, clip->GetObjectId());
 }
 
+TEST_F(KindsTogetherTest, CopiesOfAPickedMemberAreNotClippedAway) {
+  Selection().Select({Add(Clip(Object::kClipPath, Box(1.5, 1.5, 1)))->GetChild(0)});
+  Open('mOdu', [this] {
+    Enter('eCol', "3");
+    ClickOn('ok  ');
+  });
+  EXPECT_EQ(CountCuts(), (std::array{0, 0, 3}));
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3u) << "no frame is left without content";
+}
+
 TEST_F(KindsTogetherTest, WhatIsDrawnIsNotWeldedToWhatIsCut) {
   Add(Box(1, 1, 2));
   Add(Box(1.5, 1.5, 1))->SetCutDrawType(CutDrawType::kDraw);

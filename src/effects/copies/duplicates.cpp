@@ -1,3 +1,4 @@
+#include "document/objects/artwork.h"
 #include "document/objects/wholes.h"
 #include "document/pages/selection.h"
 #include "editing/operations/duplicate.h"
@@ -31,6 +32,18 @@ OperationResult ReplaceByCopies(Sources sources, const Settings& settings, const
   return change;
 }
 
+/// In a clip that lies around the front source the copies would be neither seen nor cut.
+ObjectChange KeepOutOfClips(ObjectChange change, Sources sources) {
+  if (change.replacements.empty()) return change;
+  const JOV_VektObject* clip = nullptr;
+  for (const JOV_VektObject* around = sources.back(); (around = around->GetParent());)
+    if (GetClipFrame(*around)) clip = around;
+  if (clip)
+    change.Add(ObjectChange::kAboveSource, clip,
+               std::exchange(change.replacements.back().objects, {}));
+  return change;
+}
+
 /// What the window was last confirmed with, until the program ends.
 struct LastDuplicate {
   DUPLICATE_SETTINGS settings;
@@ -59,7 +72,7 @@ class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
  private:
   bool Commit(ObjectChange change) override {
     m_Workspace.Get<LastDuplicate>().settings = m_Settings;
-    return FxDialog::Commit(std::move(change));
+    return FxDialog::Commit(KeepOutOfClips(std::move(change), GetSources()));
   }
 };
 
@@ -92,6 +105,10 @@ class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTING
   }
 
  private:
+  bool Commit(ObjectChange change) override {
+    return FxDialog::Commit(KeepOutOfClips(std::move(change), GetSources()));
+  }
+
   int m_nDirection = 0;
   int m_nRotateMode = 0;
 };
