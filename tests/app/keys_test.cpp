@@ -20,7 +20,10 @@ class KeysTest : public testing::Test, public TestWindow {
     Settle();
     // Whatever menu or question comes up is cancelled.
     m_Cancel.Start(10, [this] {
-      if (auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget())) menu->close();
+      if (auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget())) {
+        menu->close();
+        if (m_pClicked) m_pClicked->activateWindow();  // on a desktop a menu never takes that away
+      }
       if (QWidget* question = QApplication::activeModalWidget()) {
         ++m_nQuestions;
         question->close();
@@ -38,6 +41,7 @@ class KeysTest : public testing::Test, public TestWindow {
   }
   void RealClick(QWidget* view, std::optional<QPoint> at = {}) {
     if (view->window()->windowType() != Qt::Popup) Activate(view);
+    m_pClicked = view->window();
     const bool check = view->inherits("QCheckBox");
     const QPoint point = at.value_or(check ? QPoint(8, view->height() / 2) : view->rect().center());
     QTest::mouseClick(view->window()->windowHandle(), Qt::LeftButton, {},
@@ -126,6 +130,7 @@ class KeysTest : public testing::Test, public TestWindow {
   }
 
   std::set<const QMetaObject*> m_Kinds;
+  QPointer<QWidget> m_pClicked;
   int m_nUsed = 0;
   int m_nQuestions = 0;
   platform::Timer m_Cancel;

@@ -172,7 +172,7 @@ const Kind kKinds[] = {
      [] { return Project(Shape("style='shadow' shadow_size='1'", "", 9000)); }, kStopped},
     {"LinesInATangle", "mlu5", [] { return Project(Shape("", "<linefill s='0.1'/>", 9000)); },
      kDone},
-    {"WidePage", "svg", [] { return Svg("<clipPath id='c'><rect width='5' height='5'/></clipPath>"
+    {"WidePage", "svg", [] { return Svg("<clipPath id='c'><rect width='9e7' height='5'/></clipPath>"
                                         "<rect clip-path='url(#c)' width='1e8' height='9'/>"); },
      kRefused, "eps"},
     {"MasksInMasks", "svg", [] {
