@@ -56,6 +56,25 @@ void AddSources(JOV_VektObject& object, Objects& sources) {
     if (!child->IsHiddenWithChildren() && !child->IsLocked()) AddSources(*child, sources);
 }
 
+/// The outermost clip around a source that would hide what its result has taken from outside.
+JOV_VektObject* FindClipToLeave(JOV_VektObject& source, const ObjectChange::Objects& result,
+                                const Objects& usedUp) {
+  // What was only trimmed by another shape stays clipped.
+  const auto [left, top, right, bottom] = Unite(source.GetBounds(), source.GetOutputBounds());
+  const JOV_Rect<double> reach{left - 1, top - 1, right + 1, bottom + 1};
+  const auto isTrimmed = [&reach](const auto& part) { return reach.Contains(part->GetBounds()); };
+  if (std::ranges::all_of(result, isTrimmed)) return nullptr;
+  JOV_VektObject* found = nullptr;
+  for (JOV_VektObject* around = &source; (around = around->GetParent());) {
+    const auto isInside = [around](const JOV_VektObject* object) {
+      while (object && object != around) object = object->GetParent();
+      return object != nullptr;
+    };
+    if (GetClipFrame(*around) && !std::ranges::all_of(usedUp, isInside)) found = around;
+  }
+  return found;
+}
+
 }  // namespace
 
 bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
@@ -79,8 +98,10 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
         made.push_back(added->GetObjectId());
   }
 
-  const bool usesUp = std::ranges::any_of(change.replacements,
-                                          [](const auto& part) { return part.objects.empty(); });
+  Objects usedUp;
+  for (const ObjectChange::Replacement& replacement : change.replacements)
+    if (replacement.objects.empty()) usedUp.push_back(root.FindById(replacement.sourceId));
+  const bool usesUp = !usedUp.empty();
   Objects replaced, deleted;
   for (ObjectChange::Replacement& replacement : change.replacements) {
     JOV_VektObject* source = root.FindById(replacement.sourceId);
@@ -93,8 +114,9 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
         InsertBeside(GetWhole(*source), true, replacement.objects, made);
       continue;
     }
-    (replacement.objects.empty() ? deleted : replaced).push_back(source);
-    InsertBeside(*source, true, replacement.objects, made);
+    JOV_VektObject* clip = usesUp ? FindClipToLeave(*source, replacement.objects, usedUp) : nullptr;
+    (replacement.objects.empty() || clip ? deleted : replaced).push_back(source);
+    InsertBeside(clip ? *clip : *source, true, replacement.objects, made);
   }
   const auto removed = JOV_VektObject::RemoveFromParents(replaced);
   page->DeleteObjects(deleted);

@@ -68,6 +68,18 @@ TEST_F(KindsTogetherTest, CopiesOfAPickedMemberAreNotClippedAway) {
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3u) << "no frame is left without content";
 }
 
+TEST_F(KindsTogetherTest, AShapeThatIsMergedWithAClipsMemberIsNotClippedAway) {
+  Object* member = Add(Clip(Object::kClipPath, Box(1.5, 1.5, 1)))->GetChild(0);
+  Selection().Select({member, Add(Box(4, 4, 1))});
+  workspace.Run('mOmg');
+  EXPECT_EQ(CountCuts(), (std::array{0, 0, 2}));
+
+  Object* clip = Add(Clip(Object::kClipPath, Box(1, 1, 2)));
+  Selection().Select({clip->GetChild(0), Add(Box(2, 2, 2))});
+  workspace.Run('mNba');
+  EXPECT_NE(GetClipFrame(At(1)), nullptr) << "what is only trimmed stays in its clip";
+}
+
 TEST_F(KindsTogetherTest, WhatIsDrawnIsNotWeldedToWhatIsCut) {
   Add(Box(1, 1, 2));
   Add(Box(1.5, 1.5, 1))->SetCutDrawType(CutDrawType::kDraw);
