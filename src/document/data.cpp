@@ -117,17 +117,19 @@ bool JOV_VektData::SetMaterialOffsetRaw(int64_t x, int64_t y) {
 }
 
 void JOV_VektData::SetOrientation(Orientation orientation, bool rotateObjects) {
-  if (std::exchange(m_State.mat.orientation, orientation) == orientation || !rotateObjects) return;
+  if (std::exchange(m_State.mat.orientation, orientation) == orientation) return;
   const auto getTurn = [&](double unitsPerInch) {
     const double height = GetMatSize().y * unitsPerInch;
     return orientation == kVertical ? Matrix3x3::Affine(0, 1, -1, 0, height, 0)
                                     : Matrix3x3::Affine(0, -1, 1, 0, 0, height);
   };
   for (const auto& page : m_vPages) {
-    for (const auto& object : page->GetRoot().GetChildren())
-      object->TransformPaths(getTurn(kDocumentUnitsPerInch));
+    // It shows the mat itself.
     if (JOV_VektObject* photo = page->GetScanImage())
       photo->TransformPaths(getTurn(kDocumentUnitsPerInch));
+    if (!rotateObjects) continue;
+    for (const auto& object : page->GetRoot().GetChildren())
+      object->TransformPaths(getTurn(kDocumentUnitsPerInch));
     page->GetRegistration().Turn(getTurn(1));
   }
 }

@@ -67,6 +67,14 @@ TEST_F(ScanTest, ThePhotoOfAMatChangesThePageOnlyWithOk) {
   EXPECT_TRUE(run(load, 'ok  '));
   EXPECT_TRUE(run(remove, 'not!'));
   EXPECT_FALSE(run(remove, 'ok  '));
+
+  // It belongs to the mat, however that lay when it was loaded.
+  Data().SetOrientation(JOV_VektData::kHorizontal, false);
+  ASSERT_TRUE(run(load, 'ok  '));
+  Data().SetOrientation(JOV_VektData::kVertical, false);
+  const Point found = FindDot(*Page().GetScanImage()->GetChildren()[0]);
+  EXPECT_NEAR(found.x, MatPhoto().dot.x - MatPhoto::kFrameLeft + 10, 1);
+  EXPECT_NEAR(found.y, MatPhoto().dot.y - MatPhoto::kFrameTop + 10, 1);
 }
 
 TEST_F(ScanTest, ThePhotoOfAMatTurnsWithTheDesignAndIsUndone) {

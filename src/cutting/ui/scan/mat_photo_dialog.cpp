@@ -4,8 +4,10 @@
 #include "cutting/models/user_cutters.h"
 #include "cutting/printcut/sheet_reader.h"
 #include "cutting/ui/scan/photo_file.h"
+#include "document/data.h"
 #include "document/objects/group.h"
 #include "document/pages/page.h"
+#include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/settings/app_settings.h"
@@ -51,6 +53,10 @@ void JOV_VektTovakPorvishDialog::LoadPhoto(const JOV_String& name, const JOV_Ima
   StartWorkerThread({.work = [&](JOV_Thread&) { reader.ReadScan(photo); }, .window = &wait});
   if (!reader.m_pResult) return JOV_MessageBox(this, kErrorTitle, kNoMarks);
   m_pScan = std::move(reader.m_pResult);
+  // The photo shows the mat upright.
+  if (const JOV_VektData& data = *m_Page.GetData(); data.GetOrientation() == data.kHorizontal)
+    m_pScan->TransformPaths(
+        Matrix3x3::Affine(0, -1, 1, 0, 0, data.GetMatSize().y * kDocumentUnitsPerInch));
   UpdateControls();
 }
 
