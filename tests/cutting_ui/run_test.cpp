@@ -207,6 +207,35 @@ TEST_F(CutRunTest, ColoursWaitForTheUserInTheOrderOfTheList) {
   EXPECT_EQ(cutter.GetSettings().GetToolData(0), tool) << "a job's values are its own";
 }
 
+TEST_F(CutRunTest, ASheetWhoseLastPenIsSkippedIsFedOnAllTheSame) {
+  for (const uint32_t color : {0x0000ff, 0x00ff00, 0xff0000}) {
+    JOV_VektPen pen;
+    pen.color = JOV_Color(color);
+    JOV_VektObject* box = AddBox(1, 1, 1, 1);
+    box->SetCutDrawType(CutDrawType::kDraw);
+    box->SetPen(&pen);
+  }
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  cutter.GetSettings().m_nCommandLanguage = CommandLanguage::kHpgl;
+  cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
+  const Terminal machine;
+  m_Clock.bWithRealTime = true;
+  PlugIn(cutter, ConnectionType::kSerial, machine.path);
+  const auto run = [&](std::initializer_list<long> answers) {
+    Expect("Cut", 'bCut');
+    for (const long answer : answers) Expect("Next Job", answer);
+    Run('mCut');
+    return machine.Read();
+  };
+  const Plot whole = Decode(run({'bCut', 'bCut', 'bCut'}));
+  const Plot skipped = Decode(run({'bCut', 'bSkp', 'bSkp'}));
+  EXPECT_EQ(skipped.vStrokes.size(), 1u);
+  EXPECT_GT(skipped.last.x, skipped.GetBounds().right);
+  EXPECT_EQ(skipped.last, whole.last);
+  EXPECT_EQ(run({'bSkp', 'bSkp', 'bSkp'}), "");
+}
+
 TEST_F(CutRunTest, ThePointerTracesAllColoursInOneGoAndComesBack) {
   AddColored(1, 1, 0x0000ff);
   AddColored(3, 1, 0xff0000);

@@ -27,6 +27,7 @@ enum DeviceTexts {
   kFirmwareUploadText = 106033,
   kToolDownText = 130400,
   kTooIntricateText = 130700,
+  kTooWideForEllipseText = 131550,
 };
 
 constexpr int kPausePollMs = 50;
@@ -59,6 +60,8 @@ unsigned GetTextId(CutError error) {
       return kOutOfReachText;
     case kTooIntricate:
       return kTooIntricateText;
+    case kTooWideForEllipse:
+      return kTooWideForEllipseText;
     case kNoMarkSearch:
       return kNoMarkSearchText;
     case kNoDiameter:

@@ -37,6 +37,7 @@ enum class CutError {
   kFirmwareUpload = 47,
   kCancelledWithToolDown = 60,  // or it may be: the machine didn't take the end of the job
   kTooIntricate = 70,
+  kTooWideForEllipse = 71,
 };
 
 /// Talks to one machine: runs jobs, and moves it by hand.
@@ -93,6 +94,11 @@ class JOV_VektDevice {
 
   /// A task has FlexCut lines, and no command is known that makes this machine cut them so.
   bool LacksFlexCutFor(const CutTask& task) const;
+  /// The task leaves it to a later one to feed the material or to park the head.
+  virtual bool PutsOffLastMove(const CutTask& task) const {
+    return task.bFeedPutOff && !m_bPrintAndCut;
+  }
+  bool IsToFile() const;
 
   CutError GetLastError() const { return m_nLastError; }
   void ClearError() { m_nLastError = CutError::kNone; }
@@ -209,6 +215,7 @@ class JOV_VektDevice {
     bool bOriginOffset = true;              // that of the settings is added
     Position shift = {};
     int64_t nFarthest = INT32_MAX;
+    int64_t nAcrossEllipse = INT32_MAX;  // to either side along y, in a rotary attachment
   };
   virtual Placing GetPlacing() const { return {Settings().m_nCutMode}; }
   virtual bool HasFlexCut() const { return false; }
@@ -248,7 +255,6 @@ class JOV_VektDevice {
   static Position GetJogWay(Direction direction);
   Position GetLaserOffset() const;
   Position GetOriginOffset() const;
-  bool IsToFile() const;
   /// A cancel or a failed line takes the place of the error that follows from it. False.
   bool Fail(CutError error);
   /// Serves the Pause button. False after a cancel or a failure.
@@ -294,7 +300,7 @@ class JOV_VektDevice {
   bool Connect();
   bool BuildPlan();
   bool PlaceJob();
-  bool IsWithinReach(const Placing& placing) const;
+  bool CheckReach(const Placing& placing);
   void StartCutting(size_t steps);
   bool WritePierced(const CutPlanPath& path);
   PlanTool DescribeTool(const Tool& tool) const;

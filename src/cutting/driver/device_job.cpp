@@ -107,10 +107,10 @@ bool JOV_VektDevice::PlaceJob() {
   m_JobOffset =
       m_JobOffset + placing.shift + (placing.bOriginOffset ? GetOriginOffset() : Position{});
   m_vCopies = placement.GetCopyOffsets();
-  return IsWithinReach(placing) || Fail(CutError::kOutOfReach);
+  return CheckReach(placing);
 }
 
-bool JOV_VektDevice::IsWithinReach(const Placing& placing) const {
+bool JOV_VektDevice::CheckReach(const Placing& placing) {
   Point low{HUGE_VAL, HUGE_VAL}, high = low * -1;
   const auto include = [&](Point point) {
     low = {std::min(low.x, point.x), std::min(low.y, point.y)};
@@ -123,10 +123,14 @@ bool JOV_VektDevice::IsWithinReach(const Placing& placing) const {
   const double farthest = double(placing.nFarthest);
   const double nearest =
       placing.bClamps ? -kForgivenMm / 25.4 * Settings().m_nUnitsPerInch : -farthest;
-  return std::ranges::all_of(m_vCopies, [&](Position copy) {
+  for (const Position copy : m_vCopies) {
     const Point offset = ToPoint(m_JobOffset + copy), from = low + offset, to = high + offset;
-    return std::min(from.x, from.y) >= nearest && std::max(to.x, to.y) <= farthest;
-  });
+    if (!(std::min(from.x, from.y) >= nearest && std::max(to.x, to.y) <= farthest))
+      return Fail(CutError::kOutOfReach);
+    if (std::max(-from.y, to.y) > double(placing.nAcrossEllipse))
+      return Fail(CutError::kTooWideForEllipse);
+  }
+  return true;
 }
 
 bool JOV_VektDevice::FindMarksInJob() {
@@ -182,6 +186,7 @@ bool JOV_VektDevice::CutPaths() {
       const JOV_Rect<double> all = GetPlacement().GetJobBounds();
       m_Farthest = Farther(m_Farthest, Place({all.right, all.bottom}));
     }
+    if (m_pTask->bSkipped) continue;
     for (const CutPlanPath& path : m_Plan) {
       if (!MayGoOn()) return false;
       if (!previous || previous->nTool != path.nTool || previous->nAction != path.nAction)

@@ -17,6 +17,10 @@ struct CutTask {
   int nJobCount = 1;
   /// An earlier job of the run has worked on this piece of material.
   bool bSheetBegun = false;
+  /// The material would be fed on after it, were there not more to do on this piece.
+  bool bFeedPutOff = false;
+  /// The user has passed it over: nothing is cut, and only the move after the cut is made.
+  bool bSkipped = false;
   /// The largest blade offset and overcut of the run, in millimetres.
   double dBladeOffsetMm = 0;
   double dOvercutMm = 0;

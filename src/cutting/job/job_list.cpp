@@ -272,8 +272,10 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   const size_t end = index + 1 + CountMergedFollowers(index);
   task.bSheetBegun = index > 0 && ShareASheet(m_vJobs[index - 1], m_vJobs[index]);
   // A feed would put what follows beside this job.
-  if (end < m_vJobs.size() && ShareASheet(m_vJobs[end - 1], m_vJobs[end]))
+  if (end < m_vJobs.size() && ShareASheet(m_vJobs[end - 1], m_vJobs[end])) {
+    task.bFeedPutOff = settings.m_nAfterCut == AfterCut::kAdvance;
     task.cutter.GetSettings().m_nAfterCut = AfterCut::kRewind;
+  }
   for (const Job& job : m_vJobs)
     for (const Job::Member& member : job.m_vObjects)
       if (const Job::Tool& tool = job.GetToolOf(member); tool.m_nKind == kCutTool) {

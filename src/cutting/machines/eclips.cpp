@@ -16,6 +16,10 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
  public:
   using JOV_VektDevice::JOV_VektDevice;
 
+  bool PutsOffLastMove(const CutTask& task) const override {
+    return task.nJobNumber < task.nJobCount;
+  }
+
   void SendJobHeader() override { m_bManual = true; }
   void SendJobTrailer(unsigned) override {
     if (!std::exchange(m_bManual, false)) return;
@@ -238,7 +242,7 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
   }
 
   bool FinishCommand() override {
-    if (m_pTask->nJobNumber < m_pTask->nJobCount) {
+    if (PutsOffLastMove(*m_pTask)) {
       Send("IN;SP1;");
       Move(m_Last);
       return EndBlock();

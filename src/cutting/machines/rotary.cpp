@@ -65,7 +65,10 @@ class JOV_VektDeviceKnkOrbit : public UpdatableDevice {
 
   Placing GetPlacing() const override {
     Placing placing = UpdatableDevice::GetPlacing();
-    if (IsElliptic()) placing.nMode = CutMode::kCenter;
+    if (IsElliptic()) {
+      placing.nMode = CutMode::kCenter;
+      placing.nAcrossEllipse = kReachAlongEllipse;
+    }
     placing.bOriginOffset = false;
     return placing;
   }

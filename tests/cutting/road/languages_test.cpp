@@ -253,6 +253,31 @@ TEST(Languages, ARotaryAttachmentTurnsByTheArc) {
   EXPECT_EQ(device->GetLastError(), CutError::kNoDiameter);
 }
 
+TEST(Languages, WhatIsTooWideForTheEllipseIsRefusedBeforeTheFirstByte) {
+  JOV_VektCutter cutter = MakeCutter(kKnkOrbit);
+  cutter.GetSettings().m_nOrbitMode = JOV_VektCutterSettings::kEllipticOrbit;
+  for (const auto& [radius, copies, bFits] :
+       {std::tuple(0.85, 1, true), {0.9, 1, false}, {0.5, 2, false}}) {
+    CutTask task = MakeTask(cutter, {MakeCircle({5, 5}, radius)});
+    task.layout.copies.nAlongLength = task.layout.copies.nAlongWidth = copies;
+    ScriptedMachine machine{.bSpooled = true};
+    const auto device = CreateDevice(cutter);
+    machine.PlugInto(*device);
+    device->Open(task, nullptr);
+    EXPECT_EQ(device->GetLastError(), bFits ? CutError::kNone : CutError::kTooWideForEllipse);
+    EXPECT_EQ(machine.sReceived.empty(), !bFits);
+  }
+}
+
+TEST(Languages, TheEclipsParksAfterALastJobThatIsSkipped) {
+  CutTask task = MakeSmallTask(MakeCutter(kSizzixEclips));
+  task.nJobCount = 2;
+  EXPECT_TRUE(CreateDevice(task.cutter)->PutsOffLastMove(task));
+  task.nJobNumber = 2;
+  task.bSkipped = true;
+  EXPECT_EQ(GetBytes(task), "!SBP0,0;!ASP5,15;!POF;IN;SP1;!ASP80,55;PU0,0;PG;");
+}
+
 TEST(Languages, APointerTracesWithTheToolUp) {
   CutTask task = MakeTask(MakeCutter(kKnk, "Zing"), {MakeF(), MakeCircle({2.1, 4.5}, 0.05)});
   ScriptedMachine machine{.bSpooled = true};

@@ -72,7 +72,10 @@ class JobLoop {
     for (size_t i = 0; i < steps.size(); ++i) {
       if (m_Options.bToFile) device.SetDumpPath(&files[i], false);
       const long answer = AskBefore(steps[i], steps.size());
-      if (answer == 'bSkp') continue;
+      if (answer == 'bSkp') {
+        if (!Skip(steps[i])) return JobLoopEnd::kStopped;
+        continue;
+      }
       if (answer != 'bCut') return JobLoopEnd::kStopped;
       if (const JobLoopEnd end = RunJob(steps[i], steps.size()); end != JobLoopEnd::kDone)
         return end;
@@ -98,15 +101,39 @@ class JobLoop {
     return !bPrompt || JOV_VektInsertBladeDialog().Run(m_pOwner) == 'ok  ' ? 'bCut' : 'bStp';
   }
 
-  JobLoopEnd RunJob(size_t index, size_t steps) {
-    JOV_VektDevice& device = m_Session.GetDevice();
+  CutTask MakeTask(size_t index) const {
     CutTask task = m_Session.MakeTask(index);
     if (m_Options.bToMarks) task.layout.correction = m_Session.correction;
-    const auto send = [&](JOV_VektDevice&, JOV_VektProgress& progress) {
+    return task;
+  }
+
+  bool Send(const CutTask& task) {
+    const auto send = [&](JOV_VektDevice& device, JOV_VektProgress& progress) {
       return device.Open(task, &progress);
     };
+    if (!m_Session.RunOnMachine(m_pOwner, send)) return false;
+    const JOV_VektDevice& device = m_Session.GetDevice();
+    device.StoreSettings(m_Session.GetSettings());
+    m_bLastMoveOwed = !device.IsToFile() && device.PutsOffLastMove(task);
+    return true;
+  }
+
+  /// A move that was left to this job is made all the same: what comes next would start in the
+  /// work.
+  bool Skip(size_t index) {
+    if (!m_bLastMoveOwed) return true;
+    CutTask task = MakeTask(index);
+    task.bSkipped = true;
+    if (m_Session.GetDevice().PutsOffLastMove(task) || Send(task)) return true;
+    ReportFailedJob(m_Session.workspace, m_Session.GetDevice());
+    return false;
+  }
+
+  JobLoopEnd RunJob(size_t index, size_t steps) {
+    JOV_VektDevice& device = m_Session.GetDevice();
+    const CutTask task = MakeTask(index);
     for (;;) {
-      if (!m_Session.RunOnMachine(m_pOwner, send)) {
+      if (!Send(task)) {
         const long answer = device.GetLastError() == CutError::kNoMat ? AskForMat(m_pOwner) : 0;
         if (answer == 'No!!') return LoadMat(task.layout);
         if (answer == 0) ReportFailedJob(m_Session.workspace, device);
@@ -115,7 +142,6 @@ class JobLoop {
         device.SetMatLoaded(true);
         continue;
       }
-      device.StoreSettings(m_Session.GetSettings());
       if (m_Options.bToFile || m_Options.bLaser) break;
       const Profile& profile = m_Session.cutter.GetProfile();
       if (steps == 1 && m_Options.bToMarks && profile.offersRepeat) {
@@ -140,6 +166,7 @@ class JobLoop {
   CutSession& m_Session;
   const JobLoopOptions m_Options;
   JOV_Dialog* const m_pOwner;
+  bool m_bLastMoveOwed = false;
 };
 
 }  // namespace
