@@ -123,11 +123,14 @@ bool JOV_VektDevice::CheckReach(const Placing& placing) {
   const double farthest = double(placing.nFarthest);
   const double nearest =
       placing.bClamps ? -kForgivenMm / 25.4 * Settings().m_nUnitsPerInch : -farthest;
+  // A run is not begun when a later job of it wouldn't fit the ellipse.
+  const JOV_Rect<double> run = GetPlacement().GetJobBounds();
   for (const Position copy : m_vCopies) {
     const Point offset = ToPoint(m_JobOffset + copy), from = low + offset, to = high + offset;
     if (!(std::min(from.x, from.y) >= nearest && std::max(to.x, to.y) <= farthest))
       return Fail(CutError::kOutOfReach);
-    if (std::max(-from.y, to.y) > double(placing.nAcrossEllipse))
+    if (std::max({-from.y, to.y, -(run.top + offset.y), run.bottom + offset.y}) >
+        double(placing.nAcrossEllipse))
       return Fail(CutError::kTooWideForEllipse);
   }
   return true;

@@ -258,7 +258,9 @@ TEST(Languages, WhatIsTooWideForTheEllipseIsRefusedBeforeTheFirstByte) {
   cutter.GetSettings().m_nOrbitMode = JOV_VektCutterSettings::kEllipticOrbit;
   for (const auto& [radius, copies, bFits] :
        {std::tuple(0.85, 1, true), {0.9, 1, false}, {0.5, 2, false}}) {
-    CutTask task = MakeTask(cutter, {MakeCircle({5, 5}, radius)});
+    CutTask task = MakeTask(cutter, {MakeCircle({5, 5}, 0.3)});
+    // What the other jobs of the run have counts too.
+    task.layout.bounds = MakeTask(cutter, {MakeCircle({5, 5}, radius)}).layout.bounds;
     task.layout.copies.nAlongLength = task.layout.copies.nAlongWidth = copies;
     ScriptedMachine machine{.bSpooled = true};
     const auto device = CreateDevice(cutter);
