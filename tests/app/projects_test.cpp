@@ -124,6 +124,17 @@ TEST_F(Projects, RevertKeepsTheWorkWhenTheFileCannotBeRead) {
   EXPECT_EQ(CountDocuments(), 1);
 }
 
+TEST_F(Projects, RevertOfAProjectWithoutAFileCanBeUndone) {
+  Change();
+  Data().AppendNewPage();
+  Change();
+  Answers({"Revert"});
+  ChooseMenuItem('rvrt');
+  EXPECT_TRUE(Data().GetPageCount() == 1 && Page().IsEmpty() && !History().IsModified());
+  ASSERT_TRUE(ChooseMenuItem('undV'));
+  EXPECT_TRUE(Data().GetPageCount() == 2 && CountObjects() == 1 && History().IsModified());
+}
+
 TEST_F(Projects, WhatAnEarlierVersionLosesIsToldBeforehand) {
   const JOV_Path earlier = folder + "/sign.mlu4";
   Change();

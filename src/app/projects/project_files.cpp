@@ -215,12 +215,12 @@ void OnRevert(Workspace& workspace) {
     OpenDocumentFile(workspace, path, 0, &data);
     return;
   }
-  std::unique_ptr<JOV_VektData> empty = data.Clone(false);
-  empty->Clear();
-  const JOV_VektDataList& documents = workspace.GetDocuments();
-  const JOV_VektData& added = workspace.AddDocument(std::move(empty));
-  workspace.MoveDocument(documents.IndexOf(&added), documents.IndexOf(&data));
-  workspace.CloseDocument(data);
+  // Without a file this may be the only copy, as of a recovered project: Undo brings it back.
+  UndoScope step(workspace, kRevertText);
+  data.Clear();
+  data.AppendNewPage();
+  step.Commit();
+  workspace.GetUndoManager()->SetSaved();
 }
 
 bool IsModified(Workspace& workspace) {
