@@ -70,6 +70,10 @@ TEST_F(NetworkTest, AJobReachesOnlyACutterThatTheUserHas) {
                                                                   file.GetPathText()};
   EXPECT_TRUE(Send(cutter, "IN;PU1,2;"));
   EXPECT_EQ(file.ReadFile(), "IN;PU1,2;");
+
+  // A computer that only lends its cutter has no project open.
+  workspace.CloseDocument(Data());
+  EXPECT_TRUE(Send(cutter, "IN;PU3,4;"));
   cutter = before;
 }
 

@@ -52,7 +52,7 @@ void NetworkService::Take(const JOV_VektLocalNetworkCommand_CutJob& job,
   const JOV_VektCutter* listed = GetUserCutters().FindByCompanyKey(job.sCompany);
   if (!listed) return reply(peer::kUnknownCutter);
   JOV_VektCutUI& cutting = m_Workspace.Get<JOV_VektCutUI>();
-  if (cutting.IsRunning() || !m_Workspace.GetCurrentData()) return reply(peer::kBusy);
+  if (cutting.IsRunning()) return reply(peer::kBusy);
 
   JOV_VektCutter cutter = *listed;  // the user's keeps its model
   cutter.SelectModelByName(job.sModel);
