@@ -123,7 +123,8 @@ class KeyHome : public QObject {
     if (!Borrows(view)) return false;
     if (view->hasFocus() && view != m_pWindow && view->isWindow()) {
       if (escape || key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab) return false;
-      if (press && !key.text().isEmpty()) GiveBack();
+      // Alt begins a menu's letter, which only the window with the menus hears.
+      if (press && (!key.text().isEmpty() || key.key() == Qt::Key_Alt)) GiveBack();
       QApplication::sendEvent(m_pHome, &key);
       return true;
     }
