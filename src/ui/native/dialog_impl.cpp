@@ -375,8 +375,12 @@ void JOVNS_Window_Impl::FitInto(const QRect& screen) {
 void JOVNS_Window_Impl::Center() {
   QWidget* view = View();
   // Layouts don't hear of the pages and panes that a hidden window gets.
-  for (QWidget* inner : view->findChildren<QWidget*>()) inner->updateGeometry();
+  const QList<QWidget*> views = view->findChildren<QWidget*>();
+  for (QWidget* inner : views) inner->updateGeometry();
   for (QLayout* layout : view->findChildren<QLayout*>()) layout->invalidate();
+  // From the inside: a pane keeps the least size that it had before some of its rows were hidden.
+  for (auto inner = views.rbegin(); inner != views.rend(); ++inner)
+    if (QLayout* layout = (*inner)->layout()) layout->activate();
   if (view->layout()) view->layout()->activate();
   TakeNaturalSize(view);
   QWidget* over = GetOwnerWindow();
