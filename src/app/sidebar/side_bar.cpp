@@ -344,6 +344,8 @@ void JOV_VektPropSideBarUI::SetFloating(SectionType type, bool floating) {
   if (!entry.pWindow) {
     JOV_Rect<long> bar;
     GetScreenRect(bar);
+    for (const auto& [otherType, other] : m_Entries)  // none hides another
+      if (other->pWindow) bar = bar.Moved(-30, 30);
     entry.pWindow = std::make_unique<JOV_VektPropertiesSectionWindow4>();
     entry.pWindow->onClosed = [this] { Arrange(); };
     entry.pWindow->CreateWindow(JOV_Rect<long>(0, 0, kSectionWidth, kFloatingHeight)
