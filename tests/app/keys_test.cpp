@@ -60,6 +60,8 @@ class KeysTest : public testing::Test, public TestWindow {
 
   void Use(QWidget* view) {
     RealClick(view);
+    // A desktop gives the keys back to the window whose menu has closed.
+    if (!QApplication::activeWindow() && !QApplication::activePopupWidget()) Activate(view);
     const auto* list = qobject_cast<QComboBox*>(view);
     if (QApplication::activePopupWidget() && list) {
       Key(Qt::Key_Down);
