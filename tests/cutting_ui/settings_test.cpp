@@ -351,6 +351,28 @@ TEST_F(CutSettingsTest, AMaterialThatIsReplacedInATestCutHoldsAfterCancelToo) {
   EXPECT_EQ(general.GetTool().m_nPressure, 12);
 }
 
+TEST_F(CutSettingsTest, AMaterialThatIsReplacedBeforeOneJobHoldsForTheNext) {
+  AddColored(1, 1, 0x0000FF);
+  AddColored(3, 1, 0xFF0000);
+  workspace.GetSettings().cutcolor_j = 1;
+  JOV_VektCutSettingsMaterialControls4 general(workspace, Use(Driver::kSilhouetteCameo));
+  general.CreateModeless(general.kForm, &window);
+  general.AddMaterialPresetByValues("Foil", 4, 7, false);
+  Expect("Cut", 'bCut');
+  Expect("Next Job", [&] {
+    Slide('slPr', 5);
+    ClickOn('bAdd');
+    ClickOn('bSkp');
+  });
+  AddMaterial("Foil");
+  ExpectMessage("Replace it");
+  Expect("Next Job", [&] {
+    EXPECT_EQ(Shown<QSlider>('slPr')->value(), 12);
+    ClickOn('bStp');
+  });
+  Run('mCut');
+}
+
 TEST_F(CutSettingsTest, ObjectsGetTheirOwnMaterialInOneUndoStep) {
   const int64_t id = AddBox(1, 1, 1, 1)->GetObjectId();
   JOV_VektObject* other = AddBox(3, 1, 1, 1);

@@ -55,7 +55,8 @@ Dialog::JOV_VektCutColorJobDialog4(CutSession& session, size_t index)
   JOV_VektCutterSettings& settings = m_Cutter.GetSettings();
   for (const int holder : GetHolders(m_Job)) {
     settings.SetToolKind(holder, m_Job.GetToolData(holder).m_nKind);
-    m_Tool.GetTool() = m_Job.GetToolData(holder);
+    // Other jobs take the cutter's tool as it is now: its material may have been replaced since.
+    if (m_Job.IsByMaterialPreset()) m_Tool.GetTool() = m_Job.GetToolData(holder);
   }
   settings.SetCurrentTool(m_Job.m_nToolIndex);
 }
