@@ -29,7 +29,6 @@ Dialog::JOV_VektEditMaterialPresetDialog(Workspace& workspace, const JOV_VektCut
   settings.SetCurrentTool(0);
   settings.SetCurrentTool(holder);
   settings.SetToolKind(settings.GetCurrentTool(), kind);
-  settings.m_bUseSoftwareSpeedForce = true;
   auto& materials = settings.GetMaterialPresetsInUse();
   materials.SetKindFilter(materials.kAllKinds);
   JOV_VektCutterSettings::Tool& tool = m_Tool.GetTool();

@@ -144,6 +144,8 @@ void Controls::UpdateControls() {
   ShowRow(*this, 'mTol', settings.GetToolCount() > 1);
   ShowView(*this, 'bTlr', m_nOptions & kReplaceButton);
   for (const Value& value : GetValues()) ShowValue(value);
+  // These windows don't show the switch.
+  ShowView(*this, 'sPan', (m_nOptions & kFixedKind) && settings.LeavesValuesToPanel());
   const bool bSeveralPasses = GetTool().m_nPasses > 1;
   m_DepthLabel.SetTextFromId(bSeveralPasses ? kStartDepth : kDepth);
   if (!bSeveralPasses) ShowRow(*this, 'mPd2', false);
@@ -173,7 +175,7 @@ void Controls::ShowValue(const Value& value) {
   row.slider.SetPos(position);
   row.text.SetText(bSpeed ? m_Cutter.FormatSpeed(position) : m_Cutter.FormatForce(position));
   for (const long id : {value.id, row.text.GetId(), row.stepper})
-    ::Enable(*this, id, !GetSettings().LeavesValuesToPanel());
+    ::Enable(*this, id, (m_nOptions & kPresetOnly) || !GetSettings().LeavesValuesToPanel());
   HeedRow(*this, value.id, GetSettings().Heeds(Profile::kSpeedAndForce));
 }
 

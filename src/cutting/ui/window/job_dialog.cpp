@@ -14,6 +14,7 @@ enum Texts : unsigned {
   kPutInMaterial = 111025,
   kPutInPen = 111026,
   kPutInBlade = 111034,
+  kMissingMaterial = 131800,
 };
 
 using Dialog = JOV_VektCutColorJobDialog4;
@@ -33,14 +34,23 @@ unsigned GetOptions(const JOV_VektCutJob& job) {
 
 }  // namespace
 
+JOV_String GetMaterialTitle(const JOV_VektCutMaterialPreset& material, int holder,
+                            const JOV_VektCutterSettings& settings) {
+  if (material.m_sName.IsEmpty()) return TranslateName("< Default >");
+  const std::string name = TranslateName(material.m_sName);
+  auto tool = settings.GetCutTool(holder);
+  if (settings.ApplyObjectPreset(tool, material)) return name;
+  return FormatById(kMissingMaterial, name.c_str());
+}
+
 // A job keeps its English name, which goes into those of files.
-JOV_String GetJobTitle(const JOV_VektCutJob& job) {
+JOV_String GetJobTitle(const JOV_VektCutJob& job, const JOV_VektCutterSettings& settings) {
   std::string title;
   const auto add = [&](const std::string& words) { title += (title.empty() ? "" : ", ") + words; };
   if (job.m_nFlags & job.kByColor)
     add(TranslateFormWords("Colour") + " " + FormatColorHex(job.m_Color.GetPacked()));
   if (const auto& material = job.m_MaterialPreset)
-    add(TranslateName(material->m_sName.IsEmpty() ? "< Default >" : material->m_sName));
+    add(GetMaterialTitle(*material, job.m_nToolIndex, settings).Std());
   if (const std::string name = job.m_sName.Std(); job.m_rcTile)
     add(FormatById(kTile, std::atoi(name.c_str() + name.rfind(' '))).Std());
   return title.empty() ? TranslateName("<Default>") : title;
@@ -67,7 +77,7 @@ void Dialog::InitControls() {
   const std::vector<size_t> steps = m_Session.GetSteps();
   const auto step = std::ranges::find(steps, m_nIndex);
   m_Number.SetText(FormatById(kJobNumber, int(step - steps.begin()) + 1, int(steps.size())));
-  m_Title.SetText(GetJobTitle(m_Job));
+  m_Title.SetText(GetJobTitle(m_Job, m_Session.GetSettings()));
 
   ShowRow(*this, 'uCol', m_Job.m_nFlags & JOV_VektCutJob::kByColor);
   JOV_Image swatch;

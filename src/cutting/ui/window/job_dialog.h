@@ -6,8 +6,11 @@
 
 struct JOV_VektCutJob;
 
+/// Its name, and a warning if the cutter has none of that name, so that other values are used.
+JOV_String GetMaterialTitle(const JOV_VektCutMaterialPreset& material, int holder,
+                            const JOV_VektCutterSettings& settings);
 /// Its colour, material and tile, in the user's language.
-JOV_String GetJobTitle(const JOV_VektCutJob& job);
+JOV_String GetJobTitle(const JOV_VektCutJob& job, const JOV_VektCutterSettings& settings);
 
 /// Waits before one job of several, while the user changes the material or the pen. What is set
 /// here holds for this job alone.

@@ -3,6 +3,7 @@
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/tools/edit_preset_dialog.h"
+#include "cutting/ui/window/job_dialog.h"
 #include "document/drawing/thumbnails.h"
 #include "foundation/localized_text.h"
 #include "workspace/settings/app_settings.h"
@@ -125,7 +126,7 @@ CutGroupList::Row Pane::GetRow(long index) const {
             .picture = picture,
             .bChild = true};
   }
-  JOV_String name = TranslateName(group.m_sName.IsEmpty() ? "< Default >" : group.m_sName);
+  JOV_String name = GetMaterialTitle(group, group.nTool, m_Session.GetSettings());
   if (group.nTool > 0) name.Append(TranslateName(" (Tool 2)").c_str());
   const int count = int(group.vEntries.size());
   const bool bOwnValues = m_Session.workspace.GetSettings().cutmpreset;
