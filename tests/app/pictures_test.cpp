@@ -274,7 +274,7 @@ TEST_F(Pictures, APatternFillIsExportedAsItIsSeen) {
   ASSERT_GT(std::ranges::count(seen, true), 3);
   const JOV_Path file = MakeTestFolder() + "/filled.svg";
   ASSERT_TRUE(ExportByExtension(Page().GetRoot(), file, {.fPageWidth = 4, .fPageHeight = 4}));
-  box.RemoveFromParent();
+  const ObjectPointer exported = box.RemoveFromParent();
   Page().AddObject(ImportFile(file, {.flags = kKeepCoordinates}).object);
   EXPECT_EQ(findRed(), seen);
 }
