@@ -24,7 +24,8 @@ Box ToBox(const JOV_Rect<int64_t>& rect) { return rect; }
 
 Box GetVisibleBounds(const JOV_VektObject& object) {
   if (object.IsHiddenWithChildren()) return {};
-  if (object.GetChildren().empty()) return object.GetBounds();
+  if (object.GetChildren().empty() || object.GetClipType() != JOV_VektObject::kNoClip)
+    return object.GetBounds();
   Box box;
   for (const auto& child : object.GetChildren()) box = Unite(box, GetVisibleBounds(*child));
   return box;

@@ -1,6 +1,7 @@
 #include "workspace/preview/object_preview.h"
 
 #include "document/objects/shape.h"
+#include "document/operations/sources.h"
 #include "ui/user.h"
 #include "workspace/preview/perspective_preview.h"
 
@@ -39,6 +40,10 @@ TEST_F(ObjectPreview, FitsCopiesOfWhatIsVisible) {
   hidden.reset();
   EXPECT_EQ(preview.GetView().DocumentToView({96, 96}), Point(20, 10));
   EXPECT_EQ(ColorAt(100, 50), 0x0000FFu);
+  auto large = box.Clone();
+  large->SetSize(20, 10);
+  preview.SetObjects({PutIntoFrame(std::move(large), {*box.GetOwnPaths().GetPath(0)}).get()});
+  EXPECT_EQ(preview.GetObjectsBounds(), box.GetBounds());
   preview.SetSize(600, 20);  // less room than two margins
   EXPECT_GT(preview.GetView().scale, 0.05);
   preview.Clear();
