@@ -17,6 +17,7 @@
 namespace {
 
 constexpr unsigned kWholeOutlines = kDrawUnstroked | kDrawLayerColor | kDrawCutTypes;
+const JOV_Color kUnstrokedColor(136, 136, 136);
 
 JOV_Color GetColorOf(CutDrawType type) {
   switch (type) {
@@ -208,13 +209,16 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   const unsigned strokeFlags = hasDashes || isLines ? kDrawStroke | kDrawFill : kDrawStroke;
   const bool isStroked =
       (flags & kWholeOutlines) || ((hasStroke || hasDashes || isLines) && (flags & strokeFlags));
-  if (!isFilled && !isStroked) return;
+  // A path with neither a stroke nor a filled area is cut too, and the workspace shows it.
+  const bool showsBare = !isStroked && !hasStroke && (flags & kDrawFaded) && CanBeCut();
+  if (!isFilled && !isStroked && !showsBare) return;
 
   // An operator that the caller has set is for these objects only.
   if (look.blendMode != BlendMode::kMultiply) context.ResetOperator();
   const auto addPaths = [&](bool closed, bool open) {
     const auto add = [&](const JOV_VektPath& path) {
-      if (path.IsClosed() ? closed : open) path.AddTo(context);
+      const bool hasArea = path.IsClosed() && path.GetNodeCount() > 3;
+      if (hasArea ? closed : open) path.AddTo(context);
     };
     if (hasHoles)
       AddPierceMarks(context, GetOutputPathList());
@@ -227,7 +231,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     const bool fillsOpen = GetObjectDefaults().fillOpenPaths;
     addPaths(true, fillsOpen);
     Fill(context, *this, flags, fill, isStroked);
-    if (!isStroked) return;
+    if (!isStroked && !showsBare) return;
     if (!fillsOpen) addPaths(false, true);
   } else {
     addPaths(true, true);
@@ -242,8 +246,10 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     SetThinLine(context, given ? *given : GetColorOf(look.cutDrawType), pixel);
   } else if (flags & kDrawLayerColor) {
     SetThinLine(context, given ? *given : GetLayerColor(), pixel);
+  } else if (showsBare) {
+    SetThinLine(context, kUnstrokedColor, pixel);
   } else {
-    const JOV_Color own = hasStroke ? look.GetStrokeColor() : JOV_Color(136, 136, 136);
+    const JOV_Color own = hasStroke ? look.GetStrokeColor() : kUnstrokedColor;
     context.SetLineCap(int(look.strokeCap));
     context.SetLineJoin(int(look.strokeJoin));
     context.SetMiterLimit(look.miterLimit);

@@ -12,9 +12,10 @@ bool IsBlank(const std::unique_ptr<JOV_VektObject>& object) {
 }
 
 /// An open path is usually not filled: in a shape that has only a fill it would be cut unseen.
+/// White wouldn't show it either; that is left to the workspace's grey line.
 void ShowOpenPaths(JOV_VektObject& leaf) {
   if (leaf.GetKind() != JOV_VektObject::kShape || leaf.HasStroke() || !leaf.HasFill() ||
-      leaf.GetRhinestoneSettings())
+      leaf.GetRhinestoneSettings() || leaf.GetAppearance().fillColor.GetLuminance() > 0.95)
     return;
   bool hasOpen = false;
   leaf.VisitShownPaths([&hasOpen](const JOV_VektPath& path) { hasOpen |= !path.IsClosed(); });

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include <cairo.h>
@@ -384,6 +385,32 @@ TEST(ObjectDrawing, ShowsTheEndOfALongRollAtTheHighestZoom) {
     const uint8_t* row = context.GetData() + 50 * context.GetStride();
     EXPECT_GT(row[45 * 4 + 3], 0) << type;
     EXPECT_EQ(row[55 * 4 + 3], 0) << type;
+  }
+}
+
+TEST(ObjectDrawing, TheWorkspaceShowsWhatWouldBeCutUnseen) {
+  const auto isSeen = [](const Object& object, unsigned flags) {
+    JOV_GfxContext2d context;
+    context.Create(60, 60);
+    object.Draw(context, kDrawStroke | kDrawFill | flags);
+    context.Flush();
+    const auto* pixels = reinterpret_cast<const uint32_t*>(context.GetData());
+    return std::any_of(pixels, pixels + 60 * 60, [](uint32_t pixel) { return pixel != 0; });
+  };
+  Sheet sheet;
+  sheet.AddRect()->SetFillType(FillType::kNone);
+  for (const auto end : {JOV_VektPathList::kClosed, JOV_VektPathList::kOpen}) {
+    JOV_VektPathList& line = sheet.Add()->GetOwnPaths();
+    line.LineTo(10, 10);
+    line.LineTo(50, 40);
+    line.EndPath(end);
+  }
+  for (const auto& object : sheet.layer->GetChildren()) {
+    object->SetStrokeType(StrokeType::kNone);
+    EXPECT_TRUE(isSeen(*object, kDrawFaded));
+    EXPECT_FALSE(isSeen(*object, 0)) << "it isn't printed";
+    object->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    EXPECT_FALSE(isSeen(*object, kDrawFaded));
   }
 }
 
