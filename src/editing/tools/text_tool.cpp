@@ -158,7 +158,9 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
     if (!text || !text->IsVisible() || text->IsLocked()) return;
     // The box of a bent text is mostly empty.
     const bool isStraight = text->GetTextKind() <= TextKind::kVertical;
-    if ((isStraight && text->GetBounds().Contains(point)) || text->FindGlyphAt(point)) found = text;
+    if (((isStraight && text->GetBounds().Contains(point)) || text->FindGlyphAt(point)) &&
+        ClipAreas().Around(*text).Shows(point))
+      found = text;
   });
   return found;
 }
