@@ -143,6 +143,13 @@ inline ObjectPointer Patterned() {
               &pattern);
 }
 
+inline ObjectPointer Filled() { return With(Shape(), &Object::SetStrokeType, StrokeType::kNone); }
+/// As an import leaves a stroke that only repeats a fill.
+inline ObjectPointer Repeated() {
+  return With(With(Shape(), &Object::SetFillType, FillType::kNone), &Object::SetCutDrawType,
+              CutDrawType::kPrintCutPrint);
+}
+
 inline ObjectPointer Drawn() {
   JOV_VektPen pen;
   pen.color = JOV_Color::kRed;
@@ -168,6 +175,8 @@ struct Kind {
 
 inline const Kind kAll[] = {
     {"shape", Shape},
+    {"fill under its stroke", [] { return Gather(Filled(), Repeated()); }},
+    {"fill over its stroke", [] { return Gather(Repeated(), Filled()); }},
     {"open line", OpenLine},
     {"text", Text<>},
     {"arched text", Text<JOV_VektObjectGroupTextArch>},

@@ -65,7 +65,7 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
 OperationResult Union(Sources sources, const BooleanSettings& settings, const Cancel& cancel) {
   const SeenLeaves leaves = GetSeenLeaves(sources);
   if (leaves.size() < 2) return {};
-  ObjectPointer shape = MakePiece(*leaves[0], UnionForOffset(leaves), settings);
+  ObjectPointer shape = MakePiece(ChooseLook(leaves), UnionForOffset(leaves), settings);
   for (const JOV_VektObject* leaf : leaves) shape->MergeZList(*leaf);
   ObjectList places(sources.begin(), sources.end());
   std::erase_if(places, [](const JOV_VektObject* source) { return GetLeaves(*source).empty(); });
@@ -94,7 +94,7 @@ OperationResult Exclude(Sources sources, const BooleanSettings& settings, const 
   const ObjectList pair = GetPair(sources);
   if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
   ObjectPointer shape =
-      MakePiece(*GetLeaves(*pair[1])[0],
+      MakePiece(ChooseLook(GetLeaves(*pair[1])),
                 CombineOperands(GetOperand(*pair[1]), GetOperand(*pair[0]), kExclude), settings);
   for (const JOV_VektObject* operand : pair) shape->MergeZList(*operand);
   return Finish(pair, *pair[1], std::move(shape), "<Exclude>", cancel);

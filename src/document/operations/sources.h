@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -70,6 +71,13 @@ JOV_Rect<double> ComputeBounds(Sources sources);
 /// Pierced holes are no outline, so the outline stands for them.
 std::vector<const JOV_VektPath*> GetOperandPaths(const JOV_VektObject& leaf,
                                                  bool bWithAttachment = true);
+/// Of leaves that become one outline, the one whose look it gets: the first that is cut, or else
+/// the first. In an import the others may only be printed, as a stroke that repeats a fill.
+template <class Leaves>
+const JOV_VektObject& ChooseLook(const Leaves& leaves) {
+  const auto cut = std::ranges::find_if(leaves, &JOV_VektObject::CanBeCut);
+  return cut != leaves.end() ? **cut : *leaves[0];
+}
 /// Both or neither, and with the same holes: only then can their outlines become one shape's.
 bool ArePiercedAlike(const JOV_VektObject& first, const JOV_VektObject& second);
 

@@ -30,7 +30,7 @@ ObjectChange JoinCrossed(const JOV_VektObject& source, const JOV_VektObject& bri
   };
   ObjectChange change = RewriteLeaves(ObjectList{&source}, take);
   if (crossed.empty()) return change;
-  ObjectPointer joined = MakeShapeLike(*crossed[0], false);
+  ObjectPointer joined = MakeShapeLike(ChooseLook(crossed), false);
   for (const JOV_VektObject* leaf : crossed) joined->MergeZList(*leaf);
   crossed.push_back(&bridge);
   AddOperand(*joined, UnionForOffset(crossed));

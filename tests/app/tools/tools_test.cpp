@@ -328,6 +328,29 @@ TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {
   EXPECT_EQ(SimplifyPolyline(Polygon{{0, 0}, {5, 1}, {10, 0}, {15, 1.1}, {20, -2}}, 1).size(), 3);
 }
 
+TEST_F(ToolTest, TheInvertedEraserAddsToWhatIsCut) {
+  AddBox(1, 1, 2, 2)->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  AddBox(1, 1, 2, 2);
+  ChooseTool(ToolId::kErase);
+  ClickOn('cInv');
+  Drag({2, 2}, {2, 4});
+  EXPECT_GT(At(1).GetSize().y, 3);
+}
+
+TEST_F(ToolTest, TheTextToolPassesOverWhatAClipHides) {
+  ChooseTool(ToolId::kText);
+  ClickAt({1, 2});
+  TypeText("WWWW");
+  ChooseTool(ToolId::kArrow);
+  const JOV_Point<double> corner = At(0).GetPosition(), size = At(0).GetSize();
+  Select({&At(0), AddBox(corner.x, corner.y, size.x / 3, size.y)});
+  ChooseMenuItem('mCPm');
+  ChooseTool(ToolId::kText);
+  ClickAt(corner + size * 0.8);
+  TypeText("A");
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 2);
+}
+
 TEST_F(ToolTest, WhatKnifeEraserAndBridgeLeaveAddsUp) {
   AddBox(1, 1, 2, 2);
   AddBox(4, 1, 1, 2)->SetLocked(true);

@@ -23,24 +23,26 @@ enum Texts : unsigned {
   kStatus = 109014
 };
 
-/// Adds a shape to the topmost outline that it touches, in the first source that has one.
+/// Adds a shape to the topmost outline that it touches, in the first source that has one; to one
+/// that is cut rather than to one that isn't.
 ObjectChange JoinShapeWithObject(const JOV_VektObject& shape, Sources sources) {
   const ClipOperand area = ObjectToPolygons(shape);
-  for (const JOV_VektObject* source : sources) {
-    const SeenLeaves leaves = GetSeenLeaves(*source);
-    const auto backwards = leaves | std::views::reverse;
-    const auto touched = std::ranges::find_if(backwards, [&](auto* leaf) {
-      return !CombineOperands(ObjectToPolygons(*leaf), area, kIntersection).IsEmpty();
-    });
-    if (touched == backwards.end()) continue;
-    return RewriteLeaves(ObjectList{source}, [&](const JOV_VektObject& leaf) -> Rewritten {
-      if (leaf.GetObjectId() != (*touched)->GetObjectId()) return std::nullopt;
-      ObjectPointer joined = MakeShapeLike(leaf);
-      AddOperand(*joined, UnionForOffset(ObjectList{&leaf, &shape}));
-      return joined;
-    });
-  }
-  return {};
+  std::vector<SeenLeaves> seen;
+  ObjectList touched;
+  for (const JOV_VektObject* source : sources)
+    for (const JOV_VektObject* leaf :
+         seen.emplace_back(GetSeenLeaves(*source)) | std::views::reverse)
+      if (leaf->GetOutputBounds().Touches(shape.GetBounds()) &&
+          !CombineOperands(ObjectToPolygons(*leaf), area, kIntersection).IsEmpty())
+        touched.push_back(leaf);
+  if (touched.empty()) return {};
+  const int64_t id = ChooseLook(touched).GetObjectId();
+  return RewriteLeaves(sources, [&](const JOV_VektObject& leaf) -> Rewritten {
+    if (leaf.GetObjectId() != id) return std::nullopt;
+    ObjectPointer joined = MakeShapeLike(leaf);
+    AddOperand(*joined, UnionForOffset(ObjectList{&leaf, &shape}));
+    return joined;
+  });
 }
 
 /// Rubs out what its tip covers or, inverted, adds that to a shape.
