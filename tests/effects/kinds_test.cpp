@@ -460,6 +460,8 @@ class KindsTest : public testing::TestWithParam<Column>, public TestWindow {
     if (const Facts read = GetFactsAfterSaving();
         !read.IsCutLike(after) || read.traits != after.traits)
       faults.push_back("saving and opening changes it");
+    // A field that still had the keys would take every Undo for itself.
+    if (QWidget* focus = QApplication::focusWidget()) focus->clearFocus();
     while (History().GetUndoName() != JOV_String("Lay") && workspace.Run('undV')) continue;
     if (DescribePage(Page()) != saved || !GetFacts().IsCutLike(before))
       faults.push_back("Undo doesn't bring it back");
