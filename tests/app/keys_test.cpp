@@ -188,6 +188,16 @@ TEST_F(KeysTest, ComeBackFromTheLibraryAndTheGlyphTable) {
   EXPECT_EQ(QApplication::focusWidget(), CanvasView());
 }
 
+TEST_F(KeysTest, WhatIsTypedAfterTabReplacesTheNextNumber) {
+  SelectNewBox();
+  for (const Qt::Key key : {Qt::Key_F6, Qt::Key_Down, Qt::Key_Tab, Qt::Key_Tab}) Key(key);
+  Keys("2");
+  Key(Qt::Key_Tab);
+  Keys("3 in");
+  Key(Qt::Key_Return);
+  EXPECT_NEAR(Selection().GetSize().x, 3, 1e-6);
+}
+
 TEST_F(KeysTest, ASizeIsTypedAndUndoneWithoutTheMouse) {
   SelectNewBox();
   for (const Qt::Key key : {Qt::Key_F6, Qt::Key_Down, Qt::Key_Tab}) Key(key);

@@ -93,11 +93,14 @@ void JOV_ControlEditBox::SetText(const JOV_String& text) {
   m_bShowsNumber = false;
   auto* field = NativeView<QLineEdit>(*this);
   if (!field) return;
+  // What Tab has selected stays so when the field before brings new numbers: typing replaces it.
+  const bool isSelected = field->hasSelectedText() && field->selectedText() == field->text();
   const QValidator* filter = field->validator();
   field->setValidator(nullptr);
   field->setText(ToQString(text));
   field->setValidator(filter);
   field->home(false);  // a long text shows its start
+  if (isSelected && field->hasFocus()) field->selectAll();
 }
 
 JOV_String JOV_ControlEditBox::GetText() const {
