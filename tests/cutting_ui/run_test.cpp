@@ -1,5 +1,7 @@
 // From the Cut command to the machine.
 
+#include <QTabBar>
+#include <QTabWidget>
 #include <QThread>
 #include <set>
 
@@ -479,6 +481,26 @@ TEST_F(CutRunTest, AKeyTooManyPausesNothingEvenIfTheCutBeganBeforeItsWindowCame)
   progress.Run([&] {
     while (!progress.IsCancelled()) QThread::msleep(2);
   });
+}
+
+TEST_F(CutRunTest, TabGoesThroughThePageBeforeItComesToTheButtons) {
+  AddBox(0.5, 0.5, 1, 1);
+  Use(Driver::kPlotterGeneric);
+  Expect("Cut", [&] {
+    QWidget* cut = Shown<QWidget>('bCut');
+    const auto* tabs = cut->window()->findChild<QTabWidget*>();
+    int lastOnPage = 0, button = 0, step = 0;
+    for (QWidget* view = tabs->tabBar()->nextInFocusChain(); view != tabs->tabBar();
+         view = view->nextInFocusChain(), ++step) {
+      if (view == cut) button = step;
+      const bool isStop = (view->focusPolicy() & Qt::TabFocus) && !view->focusProxy();
+      if (isStop && tabs->currentWidget()->isAncestorOf(view)) lastOnPage = step;
+    }
+    EXPECT_GT(lastOnPage, 0);
+    EXPECT_LT(lastOnPage, button);
+    Press(Qt::Key_Escape);
+  });
+  Run('mCut');
 }
 
 TEST_F(CutRunTest, CopiesAreAsLargeAsWhatIsCut) {

@@ -73,24 +73,26 @@ void FollowInTabOrder(const QWidget* container, const QWidget* added) {
   const auto isIn = [](const QWidget* view, const QWidget* around) {
     return view == around || around->isAncestorOf(view);
   };
-  QList<QWidget*> order;  // of all that take the focus themselves
+  QList<QWidget*> order;  // also of what takes no focus: an empty box has to keep its place
   QList<QWidget*> inside;
   qsizetype place = 0;
   QWidget* window = container->window();
   for (QWidget* view = window->nextInFocusChain(); view != window;
        view = view->nextInFocusChain()) {
-    const bool takesFocus = view->focusPolicy() != Qt::NoFocus && !view->focusProxy();
+    if (view->focusProxy()) continue;
     if (isIn(view, added)) {
-      if (takesFocus) inside.append(view);
+      inside.append(view);
       continue;
     }
-    if (takesFocus) order.append(view);
+    order.append(view);
     if (isIn(view, container)) place = order.size();
   }
   // The chain is a ring, in which last is as good as first until the window marks its beginning.
   order = QList{window} + order.first(place) + inside + order.sliced(place);
-  const Qt::FocusPolicy policy = window->focusPolicy();
-  window->setFocusPolicy(Qt::TabFocus);
+  // Qt orders only what takes the focus.
+  QList<QWidget*> passive = order;
+  passive.removeIf([](const QWidget* view) { return view->focusPolicy() != Qt::NoFocus; });
+  for (QWidget* view : passive) view->setFocusPolicy(Qt::TabFocus);
   for (qsizetype i = 1; i < order.size(); ++i) QWidget::setTabOrder(order[i - 1], order[i]);
-  window->setFocusPolicy(policy);
+  for (QWidget* view : passive) view->setFocusPolicy(Qt::NoFocus);
 }
