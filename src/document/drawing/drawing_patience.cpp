@@ -29,8 +29,9 @@ DrawingPatience::~DrawingPatience() { t_end = m_dOuterEnd; }
 bool DrawingPatience::IsOver(double moreSeconds) {
   // That clock is dear to read, and most objects are small.
   constexpr unsigned kBetweenLooks = 16;
+  constexpr double kLargeObject = 1e-3;  // seconds
   thread_local unsigned t_asked = 0;
   if (t_end == HUGE_VAL) return false;
-  if (++t_asked % kBetweenLooks == 0) t_now = Now();
+  if (++t_asked % kBetweenLooks == 0 || moreSeconds > kLargeObject) t_now = Now();
   return t_now + moreSeconds > t_end;
 }

@@ -1,6 +1,7 @@
 #include "document/current_cutter.h"
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/drawing_patience.h"
 #include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
@@ -123,6 +124,7 @@ void JOV_VektControlMatUI::DrawPageLayer(const Viewport& view, const Rect& part)
   const Rect sight = GetViewRect();
   m_PageLayer.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
   ApplyViewport(m_PageLayer, view);
+  const DrawingPatience patience(DrawingPatience::kForView);
   DrawPageCanvas(m_PageLayer, *m_Workspace.GetCurrentPage());
   if (m_Preview)
     m_Preview->draw(m_PageLayer);

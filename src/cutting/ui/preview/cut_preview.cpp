@@ -5,6 +5,7 @@
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "document/data.h"
+#include "document/drawing/drawing_patience.h"
 #include "geometry/units.h"
 #include "ui/theme.h"
 
@@ -99,6 +100,7 @@ Data Data::Of(const CutSession& session, const std::vector<size_t>& steps,
 }
 
 void DrawCutOutlines(JOV_GfxContext2d& context, const Data& data, const Box& sight) {
+  const DrawingPatience patience(DrawingPatience::kForView);
   size_t nDrawn = 0;
   for (const Data::Part& part : data.vParts) {
     const Box all = GetBounds(part.vOutlines);
@@ -115,6 +117,10 @@ void DrawCutOutlines(JOV_GfxContext2d& context, const Data& data, const Box& sig
       } else {
         std::optional<CutAction> action;
         for (const CutOutline& outline : part.vOutlines) {
+          if (DrawingPatience::IsOver()) {
+            context.FrameRect(all, kCutColor);
+            break;
+          }
           if (!seen.Touches(outline.path.GetNodeBounds())) continue;
           if (std::exchange(action, outline.nAction) != outline.nAction)
             context.SetColor(part.bFaint ? kFaintColor : GetColor(*action));
