@@ -52,6 +52,7 @@ enum Texts : unsigned {
   kLossesText = 120100,
   kLostText = 120101,
   kSaveAnywayText = 120102,
+  kUnreadableText = 10505,
   kTooLargeText = 130702,
   kOpeningText = 130703,
 };
@@ -116,7 +117,7 @@ bool Read(Workspace& workspace, JOV_VektDravoReader& reader, const JOV_Path& pat
   if (cancelled) return false;
   if (exists)
     JOV_MessageBox(workspace.GetOwner(), 10000,
-                   reader.GetError() == kProjectTooLarge ? kTooLargeText : 10505,
+                   reader.GetError() == kProjectTooLarge ? kTooLargeText : kUnreadableText,
                    path.GetFileName().c_str());
   else
     JOV_MessageBox(workspace.GetOwner(), 10000, 10503, path.GetPathText().c_str());

@@ -126,9 +126,9 @@ bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>
       closed.push_back(path);
     } else {
       Paths pieces = ClipToRegion(*path, m_pShape->region, true);
-      if (pieces.size() != 1 || !std::ranges::equal(pieces[0].GetNodes(), path->GetNodes(), {},
-                                                    &JOV_VektPoint::Position,
-                                                    &JOV_VektPoint::Position)) {
+      if (pieces.size() != 1 ||
+          !std::ranges::equal(pieces[0].GetNodes(), path->GetNodes(), {}, &JOV_VektPoint::Position,
+                              &JOV_VektPoint::Position)) {
         isChanged = true;
         // A line that only touches the edge leaves a crumb in the slack.
         std::erase_if(pieces, [](const JOV_VektPath& piece) {
@@ -170,7 +170,8 @@ void ClipArea::Include(const Object& object, bool bOutput, Rect& box) const {
   if (object.IsContainer()) {
     const ClipArea inner = Within(object, true);
     for (const auto& child : object.GetChildren())
-      if (!OnlyServes(*child)) inner.Include(*child, bOutput, box);
+      if (!OnlyServes(*child))
+        inner.Include(*child, bOutput, box);
       else if (bOutput && IsClipFrame(*child) && IsCutFrame(*child))
         Include(*child, bOutput, box);
     return;

@@ -148,7 +148,7 @@ ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions&,
   if (const auto& box = header.boundingBox) {
     vm.m_Page.Clear();
     vm.m_Page.AddRect(box->left, box->top, box->Width(), box->Height(), GState::GetDefaultMatrix());
-    }
-    DocumentRun(vm, program).Run();
-    return ImportFailure::kNone;
+  }
+  DocumentRun(vm, program).Run();
+  return ImportFailure::kNone;
 }
