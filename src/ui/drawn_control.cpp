@@ -213,6 +213,10 @@ void JOVNS_DrawnView::contextMenuEvent(QContextMenuEvent* event) {
 void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
   ReportModifiers(ModifiersAfter(*event));
   const JOV_KeyEvent key = ToKeyEvent(*event);
+  // Outside a text Return confirms, and held down it would confirm all that comes next unseen.
+  if (event->isAutoRepeat() && key.nKey == JOV_KeyEvent::kReturn &&
+      !testAttribute(Qt::WA_InputMethodEnabled))
+    return;
   m_HeldKeys[event->key()] = key;
   const bool taken = Control() && Control()->OnKeyDown(key);
   if (!taken) m_HeldKeys.erase(event->key());

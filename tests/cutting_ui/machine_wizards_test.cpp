@@ -132,6 +132,26 @@ TEST_F(MachineWizards, TheOriginIsSetUnderThePointerAndOnlyByOk) {
   }
 }
 
+TEST_F(MachineWizards, NeitherAHeldReturnNorASecondClickConfirmsAPlace) {
+  JOV_VektCutter& cutter = Use(Driver::kKnk);
+  ASSERT_TRUE(cutter.SelectModelByName("Zing"));
+  Expect("Set Origin", [&] {
+    PressOnPad(Qt::Key_Up, Qt::ShiftModifier);
+    WaitForMachine();
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, {}, true);
+    QApplication::sendEvent(Shown('uDir'), &held);
+    WaitForMachine();
+    if (QWidget* next = Shown('bNxt')) {
+      QTest::mouseDClick(next, Qt::LeftButton);
+      QTest::mouseRelease(next, Qt::LeftButton);
+    }
+    WaitForMachine();
+    ClickOn('not!');
+  });
+  Show(kSetOrigin, cutter);
+  EXPECT_TRUE(m_Machine.sReceived.ends_with("SLF;U0,0; !PG;")) << m_Machine.sReceived;
+}
+
 TEST_F(MachineWizards, AToolIsReplacedStepByStepAndNotWithoutAMachine) {
   JOV_VektCutter& cutter = Use(Driver::kKnkForce);
   cutter.GetSettings().SetCurrentTool(1);

@@ -76,6 +76,11 @@ class Stream : public PdfMemStream {
  public:
   Stream(const Document& document, PdfObject* parent)
       : PdfMemStream(parent), m_document(document) {}
+  // The library doesn't free what it was writing to when the import ends in the middle of a stream.
+  ~Stream() override {
+    m_pParent = nullptr;
+    PdfMemStream::EndAppendImpl();
+  }
 
  private:
   void EndAppendImpl() override {

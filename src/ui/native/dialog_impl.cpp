@@ -73,6 +73,8 @@ class HeldKeyFilter : public QObject {
   explicit HeldKeyFilter(QWidget* view) : QObject(view) { view->installEventFilter(this); }
 
   bool eventFilter(QObject* view, QEvent* event) override {
+    // On a button that confirms one thing after the other, the second click would answer the next.
+    if (event->type() == QEvent::MouseButtonDblClick) return view->property("confirms").toBool();
     if (event->type() != QEvent::KeyPress) return false;
     const auto* key = static_cast<QKeyEvent*>(event);
     // The arrows move the focus between buttons, which Qt then shows only after a Tab.

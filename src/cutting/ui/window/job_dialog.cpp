@@ -7,7 +7,6 @@
 namespace {
 
 enum Texts : unsigned {
-  kCut = 1060,
   kDraw = 1061,
   kJobNumber = 1449,
   kTile = 111014,
@@ -93,7 +92,7 @@ void Dialog::InitControls() {
   const bool bAfterPen =
       m_Job.m_nKind == kCutTool && step != steps.begin() && m_Session.jobs.GetAt(step[-1])->m_Pen;
   m_Advice.SetTextFromId(m_Job.m_Pen ? kPutInPen : bAfterPen ? kPutInBlade : kPutInMaterial);
-  m_Cut.SetTextFromId(m_Job.m_Pen ? kDraw : kCut);
+  if (m_Job.m_Pen) m_Cut.SetTextFromId(kDraw);
 }
 
 bool Dialog::OnCommand(long id) {
