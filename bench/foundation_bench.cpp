@@ -128,7 +128,8 @@ void SaveProject(benchmark::State& state) {
         if (!writer.Close()) std::abort();
       },
       [&] { platform::WriteWholeFile(plain, text); });
-  if (!JOV_Path(ours).ReadFile().value_or("").ends_with(text))
+  // Only a file names its encoding in the first line.
+  if (!JOV_Path(ours).ReadFile().value_or("").ends_with(text.substr(text.find("<kelvo"))))
     state.SkipWithError("The two wrote different files");
 }
 

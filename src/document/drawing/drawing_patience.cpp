@@ -8,30 +8,27 @@
 
 namespace {
 
-thread_local double t_now = 0, t_end = HUGE_VAL;
+thread_local double t_end = HUGE_VAL;
 
-/// The thread's own time, so that a busy machine shows the same.
+/// The thread's own time, so that a busy machine shows the same. That clock is dear to read, so it
+/// is asked only when a cheap one has moved on, every few milliseconds.
 double Now() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+  thread_local timespec t_tick{}, t_time{};
+  timespec tick{};
+  clock_gettime(CLOCK_MONOTONIC_COARSE, &tick);
+  if (std::exchange(t_tick, tick).tv_nsec != tick.tv_nsec)
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t_time);
+  return double(t_time.tv_sec) + double(t_time.tv_nsec) * 1e-9;
 }
 
 }  // namespace
 
 DrawingPatience::DrawingPatience(double seconds) : m_dOuterEnd(t_end) {
-  t_now = Now();
-  t_end = std::min(t_end, t_now + limits::Budget::ForSeconds(seconds).seconds);
+  t_end = std::min(t_end, Now() + limits::Budget::ForSeconds(seconds).seconds);
 }
 
 DrawingPatience::~DrawingPatience() { t_end = m_dOuterEnd; }
 
 bool DrawingPatience::IsOver(double moreSeconds) {
-  // That clock is dear to read, and most objects are small.
-  constexpr unsigned kBetweenLooks = 16;
-  constexpr double kLargeObject = 1e-3;  // seconds
-  thread_local unsigned t_asked = 0;
-  if (t_end == HUGE_VAL) return false;
-  if (++t_asked % kBetweenLooks == 0 || moreSeconds > kLargeObject) t_now = Now();
-  return t_now + moreSeconds > t_end;
+  return t_end != HUGE_VAL && Now() + moreSeconds > t_end;
 }
