@@ -83,6 +83,14 @@ JOV_KeyEvent ToKeyEvent(const QKeyEvent& event) {
           event.modifiers().testFlag(Qt::KeypadModifier)};
 }
 
+quint64 s_lastRelease = 0;
+
+// X11 repeats a key as a release and a press of the same moment. On a busy computer Qt often misses
+// that they belong together.
+bool IsRepeat(const QKeyEvent& press) {
+  return press.isAutoRepeat() || (s_lastRelease != 0 && press.timestamp() == s_lastRelease);
+}
+
 // Desktops differ in whether a modifier key's own event tells the state before it or after it.
 unsigned ModifiersAfter(const QKeyEvent& event) {
   const unsigned own = event.key() == Qt::Key_Shift     ? unsigned(kModifierShift)
@@ -214,7 +222,7 @@ void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
   ReportModifiers(ModifiersAfter(*event));
   const JOV_KeyEvent key = ToKeyEvent(*event);
   // Outside a text Return confirms, and held down it would confirm all that comes next unseen.
-  if (event->isAutoRepeat() && key.nKey == JOV_KeyEvent::kReturn &&
+  if (key.nKey == JOV_KeyEvent::kReturn && IsRepeat(*event) &&
       !testAttribute(Qt::WA_InputMethodEnabled))
     return;
   m_HeldKeys[event->key()] = key;
@@ -225,6 +233,7 @@ void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
 
 void JOVNS_DrawnView::keyReleaseEvent(QKeyEvent* event) {
   if (event->isAutoRepeat()) return;  // it is still held
+  s_lastRelease = event->timestamp();
   ReportModifiers(ModifiersAfter(*event));
   const auto held = m_HeldKeys.extract(event->key());
   event->setAccepted(!held.empty());
