@@ -3,7 +3,12 @@
 #include <algorithm>
 #include <random>
 
-int64_t RandomBetween(int64_t hi, int64_t lo) {
-  thread_local std::mt19937_64 generator{std::random_device{}()};
-  return std::uniform_int_distribution(std::min(lo, hi), std::max(lo, hi))(generator);
+namespace {
+thread_local std::mt19937_64 t_generator{std::random_device{}()};
 }
+
+int64_t RandomBetween(int64_t hi, int64_t lo) {
+  return std::uniform_int_distribution(std::min(lo, hi), std::max(lo, hi))(t_generator);
+}
+
+void SeedRandom(uint64_t seed) { t_generator.seed(seed); }

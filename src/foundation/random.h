@@ -8,3 +8,5 @@
 int64_t RandomBetween(int64_t hi, int64_t lo);
 /// From 0 to 2147483647.
 inline int64_t RandomInt() { return RandomBetween(INT32_MAX, 0); }
+/// For tests: the same numbers again, on this thread.
+void SeedRandom(uint64_t seed);

@@ -13,6 +13,7 @@
 #include "document/objects/artwork.h"
 #include "document/output/cut_job_objects.h"
 #include "document/output/shared_edges.h"
+#include "foundation/random.h"
 #include "graphics/gfx_context2d.h"
 #include "support/test_window.h"
 
@@ -374,6 +375,7 @@ const Column kColumns[] = {
 class KindsTest : public testing::TestWithParam<Column>, public TestWindow {
  protected:
   KindsTest() {
+    SeedRandom(1);  // for random edges and puzzles
     workspace.GetSettings().snap_obj = false;
     Find('vSid')->hide();
     Native()->setUpdatesEnabled(false);
