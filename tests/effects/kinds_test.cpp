@@ -150,6 +150,7 @@ class Ink {
     m_Context.SetZoomFactor(zoom);
     m_Context.Translate(-box.left, -box.top);
     m_Context.SetLineWidth(1 / zoom);
+    m_Context.SetLineJoin(1);  // a mitre would reach beyond the path's sharp corners
     draw(m_Context);
     m_Context.Flush();
     m_pPixels = reinterpret_cast<const uint32_t*>(m_Context.GetData());

@@ -181,6 +181,14 @@ TEST_F(WarpTest, ARandomEdgeStaysInPlaceInOnePieceAndRepeatsWithItsSeed) {
   EXPECT_TRUE(IsNear(At(0).GetBounds().Center(), {200, 200}, 1.5));
 }
 
+TEST_F(WarpTest, AFillAndItsStrokeGetTheSameRandomEdge) {
+  Circle(200, 200, 100);
+  Circle(200, 200, 100);
+  ASSERT_TRUE(Do(RunRandomEdge(All(), {})));
+  EXPECT_EQ(At(0).GetBounds(), At(1).GetBounds());
+  EXPECT_EQ(Length(At(0)), Length(At(1)));
+}
+
 TEST_F(WarpTest, ACastShadowLiesBehindItsSourceAndBesideIt) {
   const JOV_VektObject* source = Circle(200, 200, 100);
   ASSERT_TRUE(Do(RunCastShadow(All(), {})));

@@ -26,7 +26,7 @@ class JOV_VektTranslateCurve_Random {
         points.pop_back();
         smallest = std::min(smallest, std::abs(polygons::GetArea({points})) / 4);
       }
-      for (JOV_Point<double>& point : points) point = point + JOV_Point<double>{Draw(), Draw()};
+      for (Point& point : points) point = point + GetMove(point);
       if (path->IsClosed())
         outlines.push_back(std::move(points));
       else
@@ -48,10 +48,20 @@ class JOV_VektTranslateCurve_Random {
   }
 
  private:
+  using Point = JOV_Point<double>;
+
+  /// The same for outlines that share a point: a fill and the stroke around it stay together.
+  Point GetMove(Point point) {
+    const auto [move, isNew] =
+        m_Moves.try_emplace({std::lround(point.x * 8), std::lround(point.y * 8)});
+    if (isNew) move->second = {Draw(), Draw()};
+    return move->second;
+  }
   double Draw() { return double(m_Random() % m_nSpread) - (m_nSpread - 1) / 2.0; }
 
   unsigned m_nSpread;
   std::mt19937 m_Random;
+  std::map<std::pair<long, long>, Point> m_Moves;
 };
 
 class JOV_VektFxDialog_RandomEdge : public FxDialog<Settings> {
