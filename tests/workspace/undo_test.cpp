@@ -258,6 +258,17 @@ TEST_F(UndoHistory, BringsBackSelectionAndPageButNotWhatWasHiddenSince) {
   EXPECT_FALSE(Page().FindObjectById(otherId)->IsVisible());
 }
 
+TEST_F(UndoHistory, WhatWasHiddenIsStillHiddenOnceItsMakingIsRedone) {
+  UndoScope step(workspace, "Box");
+  const int64_t id = AddBox(1, 1, 1, 1)->GetObjectId();
+  step.Commit();
+  Page().FindObjectById(id)->SetVisible(false);
+
+  ASSERT_TRUE(Undo());
+  ASSERT_TRUE(Redo());
+  EXPECT_FALSE(Page().FindObjectById(id)->IsVisible());
+}
+
 TEST_F(UndoHistory, APageKeepsTheNameThatItGotSince) {
   UndoScope step(workspace, "Marks");
   Page().GetRegistration().mode = JOV_VektRegistrationArea::kRectangle;

@@ -115,6 +115,11 @@ PageEdit PageTwin::TakeChanges() {
   return edit;
 }
 
+ObjectState PageTwin::GetState(const Object& object) {
+  return {IsOpen(object) ? object.CopyWithoutChildren(true) : object.CopyTree(true),
+          object.GetMatrix()};
+}
+
 void PageTwin::Compare(const Object& object, unsigned changes, PageEdit& edit) {
   const int64_t id = object.GetObjectId();
   Node& node = m_mapNodes[id];
@@ -122,9 +127,7 @@ void PageTwin::Compare(const Object& object, unsigned changes, PageEdit& edit) {
   const bool itself = changes & (Object::kChangedItself | Object::kChangedAll);
   if (object.GetParent()) {
     if (itself || !state.copy || (!IsOpen(object) && !DiffersByMatrixAlone(object, *state.copy))) {
-      const ObjectState now{
-          IsOpen(object) ? object.CopyWithoutChildren(true) : object.CopyTree(true),
-          object.GetMatrix()};
+      const ObjectState now = GetState(object);
       edit.objects.push_back({id, {std::exchange(state, now), now}});
     } else if (state.matrix != object.GetMatrix()) {
       edit.transforms.push_back({id, {state.matrix, object.GetMatrix()}});
@@ -169,7 +172,7 @@ bool PageTwin::DiffersByMatrixAlone(const Object& object, const Object& copy) {
 // which would cost the last bits; here all matrices are known.
 
 struct PageTwin::Rebuild {
-  const PageEdit& edit;
+  PageEdit& edit;
   const bool forward;
   JOV_VektObjectRoot& root;
   std::unordered_map<int64_t, Object*> named;                  // what the items name, or null
@@ -179,7 +182,7 @@ struct PageTwin::Rebuild {
   std::vector<Object*> inserted;
 };
 
-void PageTwin::Apply(const PageEdit& edit, bool forward) {
+void PageTwin::Apply(PageEdit& edit, bool forward) {
   JOV_VektPage& page = *edit.page;
   Rebuild rebuild{edit, forward, page.GetRoot()};
   for (const auto& item : edit.objects) rebuild.named[item.id] = page.FindObjectById(item.id);
@@ -226,10 +229,11 @@ void PageTwin::TakeOut(Rebuild& rebuild) {
 
 void PageTwin::Exchange(Rebuild& rebuild) {
   std::unordered_map<const Object*, std::unique_ptr<Object>> successors;
-  for (const auto& item : rebuild.edit.objects) {
-    const ObjectState& from = item.state.GetFrom(rebuild.forward);
+  for (auto& item : rebuild.edit.objects) {
+    ObjectState& from = rebuild.forward ? item.state.before : item.state.after;
     const ObjectState& to = item.state.GetTo(rebuild.forward);
     Object* old = from.copy ? rebuild.named[item.id] : nullptr;
+    if (!to.copy && old) from = GetState(*old);  // it comes back as it leaves
     if (!to.copy || (from.copy && !old)) continue;
 
     std::unique_ptr<Object> made = to.copy->CopyTree(true);
@@ -352,8 +356,8 @@ DocumentEdit DocumentTwin::TakeChanges() {
   return edit;
 }
 
-void DocumentTwin::Apply(const DocumentEdit& edit, bool forward) {
-  for (const PageEdit& page : edit.pages) PageTwin::Apply(page, forward);
+void DocumentTwin::Apply(DocumentEdit& edit, bool forward) {
+  for (PageEdit& page : edit.pages) PageTwin::Apply(page, forward);
   if (edit.mat) {
     // Size and orientation each stay as they are unless this step has changed them.
     JOV_VektData::Mat from = edit.mat->GetFrom(forward);

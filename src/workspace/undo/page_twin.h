@@ -19,7 +19,7 @@ class PageTwin {
 
   /// Does to its page what an edit tells, or takes it back: exactly, to the last bit of a matrix.
   /// What has left the page in another way meanwhile is passed over.
-  static void Apply(const PageEdit& edit, bool forward);
+  static void Apply(PageEdit& edit, bool forward);
 
  private:
   struct Node {
@@ -32,6 +32,7 @@ class PageTwin {
   bool HasOtherTemplate() const;
   /// Answers the one before.
   PageEdit::Template TakeTemplate();
+  static ObjectState GetState(const JOV_VektObject& object);
   void Compare(const JOV_VektObject& object, unsigned changes, PageEdit& edit);
   void DropIfGone(int64_t id, PageEdit& edit);
   static bool DiffersByMatrixAlone(const JOV_VektObject& object, const JOV_VektObject& copy);
@@ -58,7 +59,7 @@ class DocumentTwin {
   bool HasChanges() const;
   DocumentEdit TakeChanges();
   /// The twin follows.
-  void Apply(const DocumentEdit& edit, bool forward);
+  void Apply(DocumentEdit& edit, bool forward);
 
  private:
   JOV_VektData::Pages GetPages() const;
