@@ -83,7 +83,9 @@ std::vector<MenuListEntry> ListRecent(Workspace& workspace) {
 
 void OpenRecent(Workspace& workspace, int index) {
   const JOV_Path path = workspace.Get<RecentMenu>().paths.at(size_t(index));
-  if (!OpenDocument(workspace, path)) ChangeRecent(&JOV_RecentMenuData::Remove, path);
+  // One whose opening was cancelled stays.
+  if (!OpenDocument(workspace, path) && !ProbeProjectFile(path))
+    ChangeRecent(&JOV_RecentMenuData::Remove, path);
 }
 
 /// Where the user was last.
