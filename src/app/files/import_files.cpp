@@ -92,7 +92,10 @@ bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
   const bool isAdded = result.object != nullptr;
   const unsigned title = result.IsWhole() ? kImportedText : isAdded ? kPartialText : kFailedText;
   if (isAdded) {
-    if (!workspace.GetCurrentData()) workspace.NewDocument();
+    if (!workspace.GetCurrentData()) {
+      workspace.NewDocument();
+      workspace.DeliverNotifications();  // the canvas, which tells the place, isn't laid out yet
+    }
     UndoScope step(workspace, kImportText);
     AddToPage(workspace, result, point);
     if (const FileFormat* format = FindImportFormat(path); format && format->HasExtension("svg"))

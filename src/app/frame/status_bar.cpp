@@ -41,7 +41,9 @@ class JOV_VektStatusBarUI : public FramePane {
     const JOV_VektData* data = GetWorkspace().GetCurrentData();
     m_Zoom.Enable(data);
     m_Zoom.SetText(AsPercent(data ? std::lround(data->GetZoom() * 100) : 100));
-    if (!data) m_Position.SetText({});
+    if (data) return;
+    m_Position.SetText({});
+    m_Message.SetText({});
   }
 
   bool OnCommand(long) override {
