@@ -1,11 +1,14 @@
 #include "cutting/models/user_cutters.h"
 
+#include <cmath>
+
 #include "cutting/models/catalogue.h"
 #include "cutting/models/page_marks.h"
 #include "document/current_cutter.h"
 #include "document/objects/group.h"
 #include "foundation/settings.h"
 #include "foundation/xml/xml_reader.h"
+#include "geometry/units.h"
 
 namespace {
 
@@ -29,7 +32,20 @@ class DocumentsCutter final : public CurrentCutter {
     const MatMargins& margins = m_pCutter->GetProfile().matMargins;
     return {margins.left, margins.top, margins.right, margins.bottom};
   }
-  int GetOriginConvention() const override { return m_pCutter->GetOriginConvention(); }
+  // As the axes lie: two machines are given the convention of another corner.
+  int GetOriginConvention() const override {
+    constexpr double kSide = 12;
+    const auto isOrigin = [this](int convention) {
+      const JOV_Point<double> corner(convention >= 2 ? kSide : 0, convention % 2 == 0 ? kSide : 0);
+      const JOV_Point<double> at =
+          m_pCutter->OrientPoint(m_pCutter->PageToMachine(corner * kDocumentUnitsPerInch),
+                                 m_pCutter->GetJobFrame(kSide, kSide, false));
+      return std::abs(at.x) < 1 && std::abs(at.y) < 1;
+    };
+    int convention = 0;
+    while (convention < 3 && !isOrigin(convention)) ++convention;
+    return convention;
+  }
   bool CanScore() const override {
     return std::ranges::count(m_pCutter->GetProfile().cutTypes, CutDrawType::kScore) > 0;
   }

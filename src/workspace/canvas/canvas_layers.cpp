@@ -25,6 +25,7 @@ MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& se
                  .size = data.GetMatSizeOriented(),
                  .material = data.GetMaterialSizeOriented(),
                  .cutArea = data.GetCutAreaOriented(),
+                 .origin = data.GetCutterOriginPoint(),
                  .bTurned = data.GetOrientation() == JOV_VektData::kVertical,
                  .nUnit = data.GetUnits(),
                  .fGridSpacing = settings.show_grid && !plain ? settings.user_grid_hdistance : 0,

@@ -29,7 +29,9 @@ class MatPainter {
         m_fZoom(view.fZoom),
         m_Area(view.ToView(Rect(0, 0, mat.size.x, mat.size.y))),
         m_Body(Grown(m_Area, kMatRim * m_fZoom)),
-        m_Seen(view.NearSight(m_Area)) {}
+        m_Seen(view.NearSight(m_Area)),
+        m_bAtRight(mat.origin.x > mat.size.x / 2),
+        m_bAtBottom(mat.origin.y > mat.size.y / 2) {}
 
   void Draw() {
     m_Context.SetLineWidth(1);
@@ -198,9 +200,10 @@ class MatPainter {
   void DrawFeedArrow(std::vector<Point> outline, double shareOfEdge) {
     for (Point& corner : outline) {
       const Point at = (corner + Point(0, 6)) * m_fZoom;
-      corner = m_Mat.bTurned
-                   ? Point(m_Body.left + m_Body.Width() * shareOfEdge + at.x, m_Body.top + at.y)
-                   : Point(m_Body.left + at.y, m_Body.top + m_Body.Height() * shareOfEdge + at.x);
+      corner = m_Mat.bTurned ? Point(m_Body.left + m_Body.Width() * shareOfEdge + at.x,
+                                     m_bAtBottom ? m_Body.bottom - at.y : m_Body.top + at.y)
+                             : Point(m_bAtRight ? m_Body.right - at.y : m_Body.left + at.y,
+                                     m_Body.top + m_Body.Height() * shareOfEdge + at.x);
     }
     m_Context.SetColor(m_Mat.style.arrowColor);
     if (AddPolygon(outline)) m_Context.Fill();
@@ -219,30 +222,33 @@ class MatPainter {
 
   /// A triangle at a corner of the cutting area; its other points are given as if that were the top
   /// left one.
-  bool AddCornerMark(int turnedCorner, Point second, Point third) {
-    const int corner = m_Mat.bTurned ? turnedCorner : (turnedCorner + 3) % 4;
-    const bool right = corner == Style::kTopRight || corner == Style::kBottomRight;
-    const bool bottom = corner >= Style::kBottomRight;
-    const Point at(right ? m_Area.right : m_Area.left, bottom ? m_Area.bottom : m_Area.top);
-    const auto place = [&](Point p) { return at + Point(right ? -p.x : p.x, bottom ? -p.y : p.y); };
+  bool AddCornerMark(bool bRight, bool bBottom, Point second, Point third) {
+    const Point at(bRight ? m_Area.right : m_Area.left, bBottom ? m_Area.bottom : m_Area.top);
+    const auto place = [&](Point p) {
+      return at + Point(bRight ? -p.x : p.x, bBottom ? -p.y : p.y);
+    };
     return AddPolygon({at, place(second), place(third)});
   }
 
   void DrawOriginMarker() {
     m_Context.SetColor(m_Mat.style.markerColor);
-    if (m_Mat.style.nCorner != Style::kArrowheads) {
-      const double leg = m_Mat.style.fMarkerSize * m_fZoom;
-      if (AddCornerMark(m_Mat.style.nCorner, {leg, 0}, {0, leg})) m_Context.Fill();
+    if (const double leg = m_Mat.style.fMarkerSize * m_fZoom; leg > 0) {
+      if (AddCornerMark(m_bAtRight, m_bAtBottom, {leg, 0}, {0, leg})) m_Context.Fill();
       return;
     }
-    if (AddCornerMark(Style::kTopLeft, {-10, -5}, {-5, -10})) m_Context.Fill();
-    if (AddCornerMark(Style::kTopRight, {-10, -5}, {-5, -10})) m_Context.Stroke();
+    // The other one stands at the same end.
+    const bool turned = m_Mat.bTurned;
+    if (AddCornerMark(m_bAtRight, m_bAtBottom, {-10, -5}, {-5, -10})) m_Context.Fill();
+    if (AddCornerMark(m_bAtRight != turned, m_bAtBottom == turned, {-10, -5}, {-5, -10}))
+      m_Context.Stroke();
   }
 
   /// The material lies in the corner of the origin; the rest is shaded.
   void DrawMaterialArea() {
-    const double top = m_Mat.bTurned ? 0 : m_Mat.size.y - m_Mat.material.y;
-    const Rect material = m_View.ToView(Rect(0, top, m_Mat.material.x, top + m_Mat.material.y));
+    const Point corner(m_bAtRight ? m_Mat.size.x - m_Mat.material.x : 0,
+                       m_bAtBottom ? m_Mat.size.y - m_Mat.material.y : 0);
+    const Rect material =
+        m_View.ToView(Rect(0, 0, m_Mat.material.x, m_Mat.material.y).Moved(corner.x, corner.y));
     m_Context.SetFillRule(1);
     m_Context.AddRect(m_Seen);
     m_Context.AddRect(m_View.NearSight(material));
@@ -259,7 +265,8 @@ class MatPainter {
   const double m_fZoom;
   const Rect m_Area;  // the cutting area, in pixels
   const Rect m_Body;
-  const Rect m_Seen;  // of the cutting area
+  const Rect m_Seen;                   // of the cutting area
+  const bool m_bAtRight, m_bAtBottom;  // the machine's origin
 };
 
 }  // namespace

@@ -15,7 +15,8 @@ struct MatPicture {
   JOV_Point<double> size;
   JOV_Point<double> material;
   JOV_Rect<double> cutArea;
-  bool bTurned = false;  // it is fed upwards, not to the left
+  JOV_Point<double> origin;  // of the machine: a corner of the end that is fed first
+  bool bTurned = false;      // it is fed up or down, not sideways
   DocumentUnits nUnit = DocumentUnits::kInch;
   double fGridSpacing = 0;  // no grid for 0
   long nGridSubdivisions = 0;

@@ -8,7 +8,6 @@ namespace {
 
 using Style = JOV_VektMatStyle;
 using enum Style::Arrow;
-using enum Style::Corner;
 
 constexpr uint32_t Rgb(uint32_t red, uint32_t green, uint32_t blue) {
   return blue << 16 | green << 8 | red;
@@ -30,25 +29,19 @@ constexpr Style::Colors Petrol(uint32_t body) {
   return {body, kWhite, kSky, kPetrol, kSky, kPetrol, kPetrol};
 }
 
-const Style kPlain{{kPaleBlue, kWhite, kPaleBlue, kBlue, kPaleBlue, kBlue, kBlue},
-                   kTriangle,
-                   kBlue,
-                   kBottomLeft,
-                   48,
-                   kBlue};
-const Style kSteel{Petrol(Rgb(191, 211, 221)), kTriangle, kPetrol, kBottomLeft, 48, kPetrol};
-const Style kChalk{Petrol(Grey(240)), kTriangle, kPetrol, kBottomLeft, 48, kPetrol};
+const Style kPlain{
+    {kPaleBlue, kWhite, kPaleBlue, kBlue, kPaleBlue, kBlue, kBlue}, kTriangle, kBlue, 48, kBlue};
+const Style kSteel{Petrol(Rgb(191, 211, 221)), kTriangle, kPetrol, 48, kPetrol};
+const Style kChalk{Petrol(Grey(240)), kTriangle, kPetrol, 48, kPetrol};
 const Style kOrange{{Rgb(232, 71, 16), kCoolPaper, kLilac, kPlum, kWine, kRust, kWine},
                     kTriangle,
                     kRust,
-                    kBottomRight,
                     15,
                     kWine};
 const Style kPink{
     {Rgb(205, 66, 97), kWarmPaper, Rgb(185, 155, 163), kWine, kWine, kWarmPaper, kWine},
     kTriangle,
     kWarmPaper,
-    kBottomRight,
     15,
     kWine};
 const Style kLightBlue{Ruled(Rgb(122, 193, 248)), kTriangle, kInk};
@@ -58,24 +51,16 @@ const Style kPlotter{
 const Style kGreySheet{{Grey(220), kWhite, Grey(120), kBlack, Grey(80), Grey(80), Grey(80)},
                        kBlock,
                        Grey(80),
-                       kArrowheads,
                        0,
                        Grey(80)};
-const Style kIcy{
-    {Grey(230), kWhite, kIce, kBlue, kIce, kIce, kIce}, kTwoSmall, kIce, kTopRight, 12, kIce};
+const Style kIcy{{Grey(230), kWhite, kIce, kBlue, kIce, kIce, kIce}, kTwoSmall, kIce, 12, kIce};
 const Style kRounded{{Rgb(158, 187, 231), kWarmPaper, Grey(225), Grey(164), kNavy, kNavy, kBlack},
                      kTwoWide,
                      kNavy,
-                     kTopLeft,
                      25,
                      kNavy,
                      45,
                      true};
-
-Style::Corner GetCornerOf(int originConvention) {
-  constexpr Style::Corner kCorners[] = {kTopLeft, kTopRight, kBottomLeft};
-  return originConvention >= 0 && originConvention < 3 ? kCorners[originConvention] : kBottomRight;
-}
 
 /// By MatLook.
 const Style* const kLooks[] = {&kPlain,     &kPlotter, &kPlotter, &kChalk,   &kGreySheet, &kIcy,
@@ -86,10 +71,8 @@ static_assert(std::size(kLooks) == size_t(MatLook::kTeal) + 1);
 
 JOV_VektMatStyle GetMatStyle(const CurrentCutter* cutter) {
   if (!cutter) return kPlain;
-  const Style* look = kLooks[size_t(cutter->GetMatLook())];
-  Style style = *look;
+  Style style = *kLooks[size_t(cutter->GetMatLook())];
   style.sBrand = cutter->GetMatName().Std();
-  if (look == &kPlotter) style.nCorner = GetCornerOf(cutter->GetOriginConvention());
   if (cutter->GetMatLook() == MatLook::kPlotterWithoutArrow) style.nArrow = kNoArrow;
   return style;
 }

@@ -12,15 +12,11 @@ struct JOV_VektMatStyle {
   };
   /// What shows the direction of the feed.
   enum Arrow { kNoArrow, kTriangle, kBlock, kTwoSmall, kTwoWide };
-  /// Clockwise.
-  enum Corner { kTopLeft, kTopRight, kBottomRight, kBottomLeft, kArrowheads };
 
   Colors colors;
   Arrow nArrow = kTriangle;
   uint32_t arrowColor = 0;
-  /// Where the machine's origin is marked on a turned mat; on one that isn't, the corner before.
-  Corner nCorner = kBottomRight;
-  double fMarkerSize = 15;  // pixels at a zoom of 1
+  double fMarkerSize = 15;  // of the triangle at the origin, pixels at a zoom of 1; 0: arrowheads
   uint32_t markerColor = 0;
   double fRadius = 10;
   bool bShowsMaterial = false;

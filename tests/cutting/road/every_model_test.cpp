@@ -4,7 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "cutting/models/catalogue.h"
+#include "cutting/models/user_cutters.h"
 #include "cutting/road/stand_ins.h"
+#include "document/current_cutter.h"
 #include "geometry/plane.h"
 #include "platform/file_replace.h"
 #include "platform/folders.h"
@@ -98,9 +100,10 @@ TEST(EveryModel, CutsAsFarFromTheOriginAsTheMatShowsHoweverItIsTurned) {
     const auto [turnedCentre, turnedSize] = cut(MakePolygon({{9, 2}, {9, 3}, {7, 2}}), true);
     EXPECT_TRUE(IsNear(centre, turnedCentre, 0.02) && IsNear(size, turnedSize, 0.02));
 
-    // These two count from another corner than the one that is shown, against the feed.
-    if (IsAnyOf(cutter.GetProfile().driver, {Driver::kJanome, Driver::kEcraft})) return;
-    const int corner = cutter.GetOriginConvention();
+    GetUserCutters().Add(&cutter);
+    GetUserCutters().SetCurrent(&cutter);
+    const int corner = GetCurrentCutter()->GetOriginConvention();
+    GetUserCutters().Clear();
     const Point expected{corner >= 2 ? 24 - 2.5 : 2.5, corner % 2 == 0 ? 12 - 4.0 : 4.0};
     Point distance{std::abs(centre.x), std::abs(centre.y)};
     if (size.x > size.y) std::swap(distance.x, distance.y);
