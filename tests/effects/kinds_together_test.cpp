@@ -104,10 +104,9 @@ TEST_F(KindsTogetherTest, AWeldedCardSwallowsNothingThatIsWorkedAnotherWay) {
     expectKept(With(Box(1, 1, 1), &Object::SetCutDrawType, type));
 }
 
-TEST_F(KindsTogetherTest, AnotherColourIsWeldedOnlyToWhatItTouches) {
+TEST_F(KindsTogetherTest, AnotherColourOrMaterialIsWeldedOnlyToWhatItTouches) {
   Add(Box(1, 1, 4))->GetOwnPaths().AddRect({192, 192, 384, 384});
   Object& inner = *Add(Box(2.5, 2.5, 1));
-  inner.SetFillColor(JOV_Color(1, 2, 3));
   Page().GetRoot().SetWeld(true);
   const auto countPieces = [this] {
     JOV_VektCutJobObjects cut;
@@ -115,9 +114,23 @@ TEST_F(KindsTogetherTest, AnotherColourIsWeldedOnlyToWhatItTouches) {
     cut.SetUp({});
     return cut.FilterObjects(0).size();
   };
+  EXPECT_EQ(countPieces(), 1u);
+  inner.SetCutMaterialPreset(nullptr);
+  EXPECT_EQ(countPieces(), 2u);
+  inner.SetCutMaterialPreset(Shape()->GetCutMaterialPreset());
+  inner.SetFillColor(JOV_Color(1, 2, 3));
   EXPECT_EQ(countPieces(), 2u);
   inner.Move(0.5, 0);
   EXPECT_EQ(countPieces(), 1u);
+}
+
+TEST_F(KindsTogetherTest, AStickersPictureHasNoSayInItsLineType) {
+  const ObjectPointer sticker = Gather(Shape(), Picture()), pictures = Gather(Picture());
+  CutDrawType type{};
+  EXPECT_EQ(sticker->GetCutDrawType(type), Common::kSame);
+  EXPECT_EQ(type, CutDrawType::kCut);
+  EXPECT_EQ(pictures->GetCutDrawType(type), Common::kSame);
+  EXPECT_EQ(type, CutDrawType::kPrintCutPrint);
 }
 
 TEST_F(KindsTogetherTest, TheHoleOfAWeldedLetterIsCutAfterBreakApart) {
@@ -288,7 +301,9 @@ TEST_F(KindsTogetherTest, AGradientGrowsWithItsTextUntilItIsDragged) {
   ChooseTool(ToolId::kText);
   ClickAt({1, 2});
   TypeText("HELLO");
-  const auto getEnd = [this] { return At(0).GetChild(0)->GetAppearance().gradient->GetPoints().end; };
+  const auto getEnd = [this] {
+    return At(0).GetChild(0)->GetAppearance().gradient->GetPoints().end;
+  };
   EXPECT_NEAR(getEnd().x, At(0).GetBounds().right, 0.01);
   At(0).SetGradientGeometry(1, 1, 2, 2);
   TypeText("O");

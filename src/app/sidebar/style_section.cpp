@@ -279,12 +279,12 @@ void StyleSection::OnCutType() {
   if (index >= m_vCutTypes.size()) return;
   Change(kCutTypeStep, [type = m_vCutTypes[index]](JOV_VektSelection& all) {
     all.Set(&Object::SetCutDrawType, type);
-    if (type == CutDrawType::kDraw) return;
-    // A pen's values are no good for a blade.
+    // A pen's values are no good for a blade, nor a blade's for a pen.
+    const ToolKind kind = type == CutDrawType::kDraw ? kDrawTool : kCutTool;
     for (Object* object : all.GetObjects())
-      object->VisitLeaves([](Object& leaf) {
+      object->VisitLeaves([kind](Object& leaf) {
         const JOV_VektCutMaterialPreset* preset = leaf.GetCutMaterialPreset();
-        if (preset && preset->m_nKind == kDrawTool) leaf.SetCutMaterialPreset(nullptr);
+        if (preset && preset->m_nKind != kind) leaf.SetCutMaterialPreset(nullptr);
       });
   });
 }

@@ -10,13 +10,11 @@
 
 namespace {
 
-/// What a picture keeps whatever it is told: it is printed as it is, and never cut.
+/// What a picture keeps whatever it is told: it is printed as it is, and never cut or welded.
 template <class T>
-bool IsFixedForPictures(T JOV_VektAppearance::*member) {
-  if constexpr (std::same_as<T, bool>) return member == &JOV_VektAppearance::weld;
-  return std::same_as<T, FillType> || std::same_as<T, StrokeType> || std::same_as<T, CutDrawType> ||
-         std::same_as<T, ObjectStyle>;
-}
+constexpr bool kFixedForPictures =
+    std::same_as<T, FillType> || std::same_as<T, StrokeType> || std::same_as<T, CutDrawType> ||
+    std::same_as<T, ObjectStyle> || std::same_as<T, bool>;
 
 bool AreEqual(const JOV_VektPatternFill* a, const JOV_VektPatternFill* b) {
   return a == b || (a && b && *a == *b);
@@ -26,14 +24,20 @@ bool AreEqual(const JOV_VektPatternFill* a, const JOV_VektPatternFill* b) {
 
 template <class T, class Get>
 Common JOV_VektObject::GetCommon(T& value, Get get) const {
-  const T* first = nullptr;
+  const T *first = nullptr, *fixed = nullptr;
   bool same = true;
   VisitLooks(*this, [&](const JOV_VektObject& object) {
-    if (std::same_as<T, ObjectStyle> && IsTextGuide(object)) return;  // see SetStyle
     const T& own = std::invoke(get, object.m_Properties.appearance);
+    // These have a say only among themselves. For a text's line see SetStyle.
+    if ((kFixedForPictures<T> && object.m_nKind == kImage) ||
+        (std::same_as<T, ObjectStyle> && IsTextGuide(object))) {
+      fixed = &own;
+      return;
+    }
     if (!first) first = &own;
     same = same && own == *first;
   });
+  if (!first) first = fixed;
   if (!first) return Common::kNone;
   value = *first;
   return same ? Common::kSame : Common::kMixed;
@@ -43,7 +47,7 @@ template <class T>
 bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow) {
   VisitLooks(*this, [&](JOV_VektObject& object) {
     T& own = object.m_Properties.appearance.*member;
-    if (own == value || (object.m_nKind == kImage && IsFixedForPictures(member))) return;
+    if (own == value || (kFixedForPictures<T> && object.m_nKind == kImage)) return;
     own = value;
     if (bChangesShadow) object.ForgetShadow();
     object.MarkModified();

@@ -31,7 +31,7 @@ bool AreOnePiece(const JOV_VektObject& first, const JOV_VektObject& second) {
   const auto getLook = [](const JOV_VektObject& object) {
     const JOV_VektAppearance& look = object.GetAppearance();
     return std::tie(look.fillType, look.fillColor, look.gradient, look.pattern, look.strokeType,
-                    look.GetStrokeColor(), look.tool);
+                    look.GetStrokeColor(), look.tool, look.materialPreset);
   };
   if (getLook(first) == getLook(second)) return true;
   using namespace JOV_VektShapeClipper;
