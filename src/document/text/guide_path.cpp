@@ -41,7 +41,7 @@ JOV_VektObjectPath::JOV_VektObjectPath(const JOV_VektObject& source, const Matri
 JOV_VektObjectPath::Place JOV_VektObjectPath::GetPointAtDistance(double distance) const {
   if (IsEmpty()) return {m_vPoints.empty() ? JOV_Point<double>{} : m_vPoints.front()};
   const double length = GetLength();
-  if (m_bClosed)
+  if (m_bClosed && distance > 0)
     distance -= length * std::floor(distance / length);
   else if (distance >= length)
     distance = std::max(length - 1, 0.0);

@@ -20,7 +20,8 @@ class JOV_VektObjectPath {
 
   bool IsEmpty() const { return m_vPoints.size() < 2; }
   double GetLength() const { return IsEmpty() ? 0 : m_vDistances.back(); }
-  /// A closed path goes round and round; an open one stops a unit before its end.
+  /// A closed path goes round and round; an open one stops a unit before its end. What lies before
+  /// the start, as a slanted letter's foot does, doesn't go round the corner.
   Place GetPointAtDistance(double distance) const;
   /// Of the place nearest to a point, when that lies within the reach.
   std::optional<double> GetDistanceAtPoint(JOV_Point<double> point, double reach = 4) const;

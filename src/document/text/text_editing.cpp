@@ -89,7 +89,8 @@ size_t JOV_VektObjectGroupText::InsertText(std::string_view text, const JOV_Vekt
       glyphs.empty() ? &model : glyphs[first < end || first == 0 ? first : first - 1];
   std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added;
   for (const std::string& character : characters)
-    if (auto glyph = MakeGlyph(character, style, neighbour)) added.push_back(std::move(glyph));
+    if (auto glyph = MakeGlyph(character, style.Scaled(1 / GetStretch().y), neighbour))
+      added.push_back(std::move(glyph));
   const size_t count = added.size();
   if (count > 0) Replace(glyphs, first, end, std::move(added));
   if (glyphs.empty() && model.GetAppearance().gradient) {

@@ -1,5 +1,8 @@
 #include "document/text/text_object.h"
 
+#include <cmath>
+
+#include "geometry/plane.h"
 #include "graphics/font_face.h"
 
 JOV_VektObjectGroupText::Glyphs JOV_VektObjectGroupText::GetGlyphs() const {
@@ -70,9 +73,22 @@ void JOV_VektObjectGroupText::UpdateKerning(size_t first, size_t end) {
   }
 }
 
-bool JOV_VektObjectGroupText::ApplyStyle(const JOV_VektTextStyle& style, unsigned values,
+JOV_Point<double> JOV_VektObjectGroupText::GetStretch() const {
+  constexpr double kFinest = 1e-6;  // a turn is no stretch
+  const Matrix3x3 matrix = GetFullTransform();
+  const JOV_Point<double> along = matrix.Map({1, 0}) - matrix.Map({0, 0});
+  const double x = Length(along);
+  const double y = std::abs(Cross(along, matrix.Map({0, 1}) - matrix.Map({0, 0}))) / x;
+  const auto round = [](double value) {
+    return value > kFinest ? std::round(value / kFinest) * kFinest : 1;
+  };
+  return {round(x), round(y)};
+}
+
+bool JOV_VektObjectGroupText::ApplyStyle(const JOV_VektTextStyle& onPage, unsigned values,
                                          bool bAll) {
   using Style = JOV_VektTextStyle;
+  const Style style = onPage.Scaled(1 / GetStretch().y);
   if (!Style().Take(style, values)) return false;
   const Glyphs glyphs = GetGlyphs();
   const auto [first, end] = bAll ? std::pair(size_t(0), glyphs.size()) : GetSelectionRange();

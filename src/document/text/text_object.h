@@ -44,6 +44,9 @@ class JOV_VektObjectGroupText : public JOV_VektObjectGroup {
 
   // The letters.
 
+  /// How long a length of the text's own is on the page, along its lines and across them: 1 until
+  /// the text is resized.
+  JOV_Point<double> GetStretch() const;
   /// Gives all glyphs, or the selected ones, some of a style's values, and the text those that are
   /// its own. False when a value is refused or the font can't be read.
   bool ApplyStyle(const JOV_VektTextStyle& style, unsigned values, bool bAll = true);

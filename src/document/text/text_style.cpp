@@ -1,6 +1,8 @@
 #include "document/text/text_style.h"
 
-#include "document/text/glyph.h"
+#include <cmath>
+
+#include "document/text/text_object.h"
 
 namespace {
 
@@ -45,6 +47,15 @@ bool JOV_VektTextStyle::Take(const JOV_VektTextStyle& other, unsigned values) {
   return true;
 }
 
+JOV_VektTextStyle JOV_VektTextStyle::Scaled(double factor) const {
+  constexpr double kFinest = 1e-9;  // so that a size comes back as it was typed
+  Style scaled = *this;
+  if (factor != 1)
+    for (const auto member : {&Style::size, &Style::vOffset, &Style::lineSpacing})
+      scaled.*member = std::round(this->*member * factor / kFinest) * kFinest;
+  return scaled;
+}
+
 unsigned JOV_VektTextStyle::Compare(const JOV_VektTextStyle& other) const {
   unsigned values = 0;
   if (!font.IsSameFont(other.font)) values |= kFont;
@@ -57,7 +68,11 @@ unsigned JOV_VektTextStyle::Compare(const JOV_VektTextStyle& other) const {
 }
 
 void JOV_VektTextStyle::Summarize(std::span<JOV_VektObjectGlyph* const> glyphs) {
-  if (!glyphs.empty()) *this = glyphs.front()->GetTextStyle();
+  const auto getStyle = [](const JOV_VektObjectGlyph& glyph) {
+    const JOV_VektObjectGroupText* text = AsText(glyph.GetParent());
+    return glyph.GetTextStyle().Scaled(text ? text->GetStretch().y : 1);
+  };
+  if (!glyphs.empty()) *this = getStyle(*glyphs.front());
   mixed = 0;
-  for (const JOV_VektObjectGlyph* glyph : glyphs) mixed |= Compare(glyph->GetTextStyle());
+  for (const JOV_VektObjectGlyph* glyph : glyphs) mixed |= Compare(getStyle(*glyph));
 }

@@ -12,7 +12,8 @@ enum class TextJustify : int { kLeft = 0, kCenter = 1, kRight = 2, kFull = 3 };
 /// Whether a letter is made as high as the font's size, whatever letter it is.
 enum class GlyphFixMode : int { kNone = 0, kHeight = 1, kProportional = 2 };
 
-/// How letters are set: those typed next, or what some letters have in common.
+/// How letters are set: those typed next, or what some letters have in common. Its lengths are
+/// those on the page, also of a text that was resized; only a glyph's own style has the glyph's.
 struct JOV_VektTextStyle {
   enum Value : unsigned {
     kFont = 1 << 0,
@@ -51,6 +52,8 @@ struct JOV_VektTextStyle {
   bool IsValid() const;
   /// Takes over some of the other's values. False, changing nothing, when they aren't valid.
   bool Take(const JOV_VektTextStyle& other, unsigned values);
+  /// With all lengths so many times as long.
+  JOV_VektTextStyle Scaled(double factor) const;
   /// The values in which the two differ.
   unsigned Compare(const JOV_VektTextStyle& other) const;
   /// Takes the first glyph's values and notes where the others differ. Without glyphs the values

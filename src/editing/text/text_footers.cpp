@@ -37,7 +37,7 @@ class JOV_VektFooterSectionUI_ToolTextArch : public JOV_VektFooterSectionUI {
     const auto texts = CollectArchTexts(m_Workspace.GetSelection()->GetObjects());
     const TextArch& arch = texts.empty() ? GetTextDefaults(m_Workspace).arch : texts[0]->GetArch();
     m_Radius.SetUnits(m_Workspace.GetCurrentData()->GetUnits(), 0.1);
-    m_Radius.SetInches(arch.radius);
+    m_Radius.SetInches(arch.radius * (texts.empty() ? 1 : texts[0]->GetStretch().y));
     m_Angle.SetInt(arch.angle);
     m_Angle.Enable(!texts.empty());
     m_Position.SetCurSel(arch.type % 2);
@@ -48,10 +48,11 @@ class JOV_VektFooterSectionUI_ToolTextArch : public JOV_VektFooterSectionUI {
     if (id == 'eRad' && m_Radius.GetInches(typed.radius) &&
         JOV_VektObjectGroupTextArch().SetArch(typed)) {
       GetTextDefaults(m_Workspace).arch.radius = typed.radius;
-      Set(&TextArch::radius, typed.radius, kTextRadius);
+      Set(kTextRadius,
+          [&](TextArch& arch, double stretch) { arch.radius = typed.radius / stretch; });
     }
     if (id == 'eAng' && m_Angle.GetIntChecked(typed.angle))
-      Set(&TextArch::angle, typed.angle, kTextAngle);
+      Set(kTextAngle, [&](TextArch& arch, double) { arch.angle = typed.angle; });
     UpdateControls();
   }
 
@@ -59,17 +60,16 @@ class JOV_VektFooterSectionUI_ToolTextArch : public JOV_VektFooterSectionUI {
     if (id != 'mPos') return false;
     const auto type = TextArch::Type(m_Position.GetCurSel());
     GetTextDefaults(m_Workspace).arch.type = type;
-    Set(&TextArch::type, type, kTextPosition);
+    Set(kTextPosition, [&](TextArch& arch, double) { arch.type = type; });
     return true;
   }
 
-  template <class T>
-  void Set(T TextArch::*member, T value, unsigned undoName) {
+  void Set(unsigned undoName, const std::function<void(TextArch&, double stretch)>& change) {
     if (!m_Workspace.GetCurrentData()) return;
     UndoScope step(m_Workspace, undoName);
     for (auto* text : CollectArchTexts(m_Workspace.GetSelection()->GetObjects())) {
       TextArch arch = text->GetArch();
-      arch.*member = value;
+      change(arch, text->GetStretch().y);
       text->SetArch(arch);
     }
     step.Commit();
@@ -89,19 +89,20 @@ class JOV_VektFooterSectionUI_ToolTextPath : public JOV_VektFooterSectionUI {
     const JOV_VektSelection* selection = m_Workspace.GetSelection();
     return selection ? FindTextOnPath(selection->GetObjects()) : nullptr;
   }
+  double GetStretch() const { return GetText()->GetStretch().x; }
 
   void UpdateControls() override {
     if (!m_Workspace.GetCurrentData()) return;
     const JOV_VektObjectGroupTextPath* text = GetText();
     m_Offset.SetUnits(m_Workspace.GetCurrentData()->GetUnits(), 0);
-    m_Offset.SetInches(text ? text->GetStartOffset() / kDocumentUnitsPerInch : 0);
+    m_Offset.SetInches(text ? text->GetStartOffset() * GetStretch() / kDocumentUnitsPerInch : 0);
     m_Offset.Enable(text);
   }
 
   void OnEditEnd(long id) override {
     if (double inches = 0; GetText() && m_Offset.GetInches(inches)) {
       UndoScope step(m_Workspace, kTextStartOffset);
-      GetText()->SetStartOffset(inches * kDocumentUnitsPerInch);
+      GetText()->SetStartOffset(inches * kDocumentUnitsPerInch / GetStretch());
       step.Commit();
     }
     UpdateControls();

@@ -61,6 +61,24 @@ TEST(Text, StandsOnItsBaselineWithTheFontsAdvancesAndKerning) {
   EXPECT_EQ(text->GetName(), "AVH_H");
 }
 
+TEST(Text, IsAsLargeAsItsStyleSaysAlsoAfterItWasResized) {
+  const auto text = Make("HH");
+  const double height = text->GetSize().y;
+  text->SetKeepAspectRatio(false);
+  text->SetSize(3, height * 1.7);
+  text->Rotate(30, 30, {1, 2});
+  Style style;
+  style.Summarize(text->GetGlyphs());
+  EXPECT_DOUBLE_EQ(style.size, 1.7);
+  text->ApplyStyle({.size = 1}, Style::kSize);
+  text->InsertText("H", Sans());
+  text->Rotate(-30, -30, {1, 2});
+  EXPECT_NEAR(text->GetSize().y, height, 1e-5);
+  style.Summarize(text->GetGlyphs());
+  EXPECT_EQ(style.size, 1);
+  EXPECT_EQ(style.mixed, 0u);
+}
+
 TEST(Text, AnyWayOfEditingEndsWhereTypingItAfreshDoes) {
   std::mt19937 random(7);
   for (int round = 0; round < 12; ++round) {
@@ -297,6 +315,9 @@ TEST(TextOnPath, GoesRoundAClosedPathEvenOfNoLength) {
     shape.GetOwnPaths().AddRect({0, 0, side, side});
     const auto place = JOV_VektObjectPath(shape, {}).GetPointAtDistance(4015);
     EXPECT_TRUE(IsNear(place.point, {side, side / 2}, 1e-6));
+    if (side > 0)  // a slanted letter's foot doesn't go round the corner
+      EXPECT_EQ(JOV_VektObjectPath(shape, {}).GetPointAtDistance(-1).point,
+                JOV_Point<double>(-1, 0));
   }
 }
 
