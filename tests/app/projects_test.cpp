@@ -108,6 +108,14 @@ TEST_F(Projects, ClosingStopsAtACancelOrAFailedSaveAndStaysStopped) {
   EXPECT_EQ(CountDocuments(), 1);
 }
 
+TEST_F(Projects, ClosingAsksWhenTheFileHasGone) {
+  SaveDocument(workspace, file);
+  file.DeleteFile();
+  Answers({"Save"});
+  EXPECT_TRUE(ChooseMenuItem('clos'));
+  EXPECT_TRUE(file.FileExists());
+}
+
 TEST_F(Projects, RevertKeepsTheWorkWhenTheFileCannotBeRead) {
   Change();
   SaveDocument(workspace, file);

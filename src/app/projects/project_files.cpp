@@ -312,7 +312,9 @@ bool SaveDocument(Workspace& workspace, const JOV_Path& path) {
 bool OnCloseProject(Workspace& workspace) {
   workspace.GetWindow().EndToolAction();
   const JOV_VektData& data = *workspace.GetCurrentData();
-  if (IsModified(workspace)) {
+  const JOV_Path file = data.GetFilePath();
+  const bool isOnlyHere = !file.IsEmpty() && !file.FileExists();
+  if (isOnlyHere || IsModified(workspace)) {
     workspace.DeliverNotifications();  // the user sees which one is meant
     if (JOV_Dialog* window = workspace.GetOwner()) window->BringToFront();
     const long answer = Box(workspace.GetOwner(), Box::kSaveCancelDontSave)
