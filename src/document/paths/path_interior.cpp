@@ -13,7 +13,9 @@ namespace {
 using Point = JOV_Point<double>;
 
 /// So many segments are looked at faster than an index is made.
-constexpr size_t kFewSegments = 16;
+constexpr size_t kFewSegments = 32;
+/// The interior of so many is made anew faster than thousands of them are kept.
+constexpr size_t kFewNodes = 3 * kFewSegments;
 
 /// After so many halvings a curve is shorter than its coordinates can tell.
 constexpr int kMostHalvings = 48;
@@ -49,14 +51,16 @@ double GetTouchDistance(const JOV_Rect<double>& box) {
 /// Larger for a path than for any within it, even for one that fills the same box.
 double GetSize(const JOV_VektPath& path) {
   const JOV_Rect<double>& box = path.GetCurveBounds();
+  const Point corner{box.left, box.top};
   double twiceArea = 0;
   if (path.IsClosed())
     path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
-      const Point corner{box.left, box.top};
-      const Point a = segment.start->Position() - corner, d = segment.end->Position() - corner;
-      const Point b = segment.IsCurve() ? segment.control1->Position() - corner : a;
-      const Point c = segment.IsCurve() ? segment.control2->Position() - corner : d;
-      twiceArea += (Cross(a, b * 6 + c * 3 + d) + 3 * Cross(b, c + d) + 6 * Cross(c, d)) / 10;
+      const Point start = segment.start->Position(), end = segment.end->Position() - start;
+      twiceArea += Cross(start - corner, end);
+      if (!segment.IsCurve()) return;
+      const Point b = segment.control1->Position() - start;
+      const Point c = segment.control2->Position() - start;
+      twiceArea += 0.3 * (Cross(b, c + end) + 2 * Cross(c, end));
     });
   return box.Width() + box.Height() + std::sqrt(std::abs(twiceArea)) / 64;
 }
@@ -76,13 +80,12 @@ PathInterior::PathInterior(const JOV_VektPath& path)
   if (m_segments.empty()) return;
   // A closed path may have a small gap between its ends.
   m_segments.push_back({.start = m_segments.back().end, .end = m_segments.front().start});
+  m_boxes.reserve(m_segments.size());
+  for (const auto& segment : m_segments) m_boxes.push_back(segment.GetBox());
   if (m_segments.size() <= kFewSegments) return;
   std::vector<RowIndex::Range> heights;
-  heights.reserve(m_segments.size());
-  for (const auto& segment : m_segments) {
-    const auto box = segment.GetBox();
-    heights.push_back({box.top, box.bottom});
-  }
+  heights.reserve(m_boxes.size());
+  for (const auto& box : m_boxes) heights.push_back({box.top, box.bottom});
   m_rows.emplace(heights);
 }
 
@@ -98,9 +101,9 @@ bool PathInterior::Contains(Point point) const {
 }
 
 bool PathInterior::ReachesInto(const JOV_Rect<double>& box) const {
-  const auto reaches = [&](const auto& segment) { return segment.GetBox().Touches(box); };
-  if (!m_rows) return std::ranges::any_of(m_segments, reaches);
-  return m_rows->AnyIn({box.top, box.bottom}, [&](uint32_t i) { return reaches(m_segments[i]); });
+  const auto reaches = [&](const auto& piece) { return piece.Touches(box); };
+  if (!m_rows) return std::ranges::any_of(m_boxes, reaches);
+  return m_rows->AnyIn({box.top, box.bottom}, [&](uint32_t i) { return reaches(m_boxes[i]); });
 }
 
 bool PathInterior::IsOnEdge(Point point) const {
@@ -181,8 +184,9 @@ std::vector<size_t> FindOuterPaths(std::span<const JOV_VektPath* const> paths) {
         std::ranges::upper_bound(closed, std::pair(sizes[i] * (1 + 1e-9), SIZE_MAX));
     const size_t found =
         tree.FindEnclosing(paths[i]->GetCurveBounds(), larger - closed.begin(), [&](size_t rank) {
-          return interiors.try_emplace(rank, *paths[closed[rank].second])
-              .first->second.Contains(*paths[i]);
+          const JOV_VektPath& outer = *paths[closed[rank].second];
+          if (outer.GetNodeCount() <= kFewNodes) return PathInterior(outer).Contains(*paths[i]);
+          return interiors.try_emplace(rank, outer).first->second.Contains(*paths[i]);
         });
     if (found != SIZE_MAX) outers[i] = closed[found].second;
   }

@@ -26,6 +26,7 @@ class PathInterior {
   bool ReachesInto(const JOV_Rect<double>& box) const;
 
   std::vector<JOV_VektPath::Segment> m_segments;
+  std::vector<JOV_Rect<double>> m_boxes;  // of each
   std::optional<RowIndex> m_rows;  // none for a few segments
   double m_dTouch;                 // so near to the edge is on it
 };
