@@ -69,6 +69,10 @@ Rect Snap(Rect box, const Rect& exact) {
   return box;
 }
 
+Rect GetOwnBounds(const Object& leaf, bool bOutput) {
+  return bOutput ? leaf.GetOutputBounds() : leaf.GetBounds();
+}
+
 }  // namespace
 
 struct ClipArea::Shape {
@@ -162,34 +166,45 @@ std::optional<ClipArea::Paths> ClipArea::Clip(const Object& leaf,
 
 Rect ClipArea::GetBounds(const Object& object, bool bOutput) const {
   Rect box;
-  Include(object, bOutput, box);
+  std::vector<std::pair<const Object*, ClipArea>> atEdge;
+  Include(object, bOutput, box, atEdge);
+  // These come last, for then most of them can't add anything.
+  for (const auto& [leaf, area] : atEdge) area.IncludeSeenPart(*leaf, bOutput, box);
   return box;
 }
 
-void ClipArea::Include(const Object& object, bool bOutput, Rect& box) const {
+void ClipArea::Include(const Object& object, bool bOutput, Rect& box,
+                       std::vector<std::pair<const Object*, ClipArea>>& atEdge) const {
   if (object.IsContainer()) {
     const ClipArea inner = Within(object, true);
     for (const auto& child : object.GetChildren())
       if (!OnlyServes(*child))
-        inner.Include(*child, bOutput, box);
+        inner.Include(*child, bOutput, box, atEdge);
       else if (bOutput && IsClipFrame(*child) && IsCutFrame(*child))
-        Include(*child, bOutput, box);
+        Include(*child, bOutput, box, atEdge);
     return;
   }
-  const Rect own = bOutput ? object.GetOutputBounds() : object.GetBounds();
+  const Rect own = GetOwnBounds(object, bOutput);
   if (own == Rect{} || (box != Rect{} && box.Contains(own))) return;
   const Sight sight = Judge(own);
   if (sight == kSeen) box = Unite(box, own);
-  if (sight != kAtTheEdge) return;
+  if (sight == kAtTheEdge) atEdge.emplace_back(&object, *this);
+}
+
+void ClipArea::IncludeSeenPart(const Object& leaf, bool bOutput, Rect& box) const {
+  const Rect own = GetOwnBounds(leaf, bOutput), &clip = m_pShape->box;
+  const Rect most{std::max(own.left, clip.left), std::max(own.top, clip.top),
+                  std::min(own.right, clip.right), std::min(own.bottom, clip.bottom)};
+  if (box != Rect{} && box.Contains(most)) return;
   std::vector<const JOV_VektPath*> paths;
   const auto add = [&paths](const JOV_VektPath& path) { paths.push_back(&path); };
-  bOutput ? object.VisitOutputPaths(add) : object.VisitShownPaths(add);
+  bOutput ? leaf.VisitOutputPaths(add) : leaf.VisitShownPaths(add);
   Polygons area;
   Paths lines;
-  Divide(object, paths, area, lines);
+  Divide(leaf, paths, area, lines);
   Rect seen = polygons::GetBounds(area);
   for (const JOV_VektPath& line : lines) seen = Unite(seen, line.GetCurveBounds());
-  if (seen != Rect{}) box = Unite(box, Snap(Snap(seen, m_pShape->box), own));
+  if (seen != Rect{}) box = Unite(box, Snap(Snap(seen, clip), own));
 }
 
 const ClipArea& ClipAreas::Inside(const Object* container) {

@@ -41,7 +41,10 @@ class ClipArea {
 
  private:
   struct Shape;
-  void Include(const JOV_VektObject& object, bool bOutput, JOV_Rect<double>& box) const;
+  /// Leaves those at the edge for IncludeSeenPart.
+  void Include(const JOV_VektObject& object, bool bOutput, JOV_Rect<double>& box,
+               std::vector<std::pair<const JOV_VektObject*, ClipArea>>& atEdge) const;
+  void IncludeSeenPart(const JOV_VektObject& leaf, bool bOutput, JOV_Rect<double>& box) const;
   /// The seen area of the closed paths and the seen pieces of the others. False when all is seen.
   bool Divide(const JOV_VektObject& leaf, const std::vector<const JOV_VektPath*>& paths,
               Polygons& area, Paths& lines) const;
