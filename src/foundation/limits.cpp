@@ -65,6 +65,21 @@ struct Account {
     Look(ReadClock(CLOCK_THREAD_CPUTIME_ID), ReadResidentBytes() + moreBytes);
   }
 
+  void Measure() {
+    if (steps > budget.steps || uintptr_t(__builtin_frame_address(0)) + kStackBytes < stack)
+      Refuse();
+    // By the clock and not by the count, since nobody knows how long a step takes. But where the
+    // last few took no time, the next few hardly will.
+    constexpr int kFewSteps = 16;
+    if (const long now = ReadTick(); now == tick) {
+      unlooked = kFewSteps;
+    } else {
+      tick = now;
+      unlooked = 0;
+      Look();
+    }
+  }
+
   const Budget& budget;
   Account* const outer = std::exchange(t_pAccount, this);
   const uintptr_t stack = outer ? outer->stack : uintptr_t(__builtin_frame_address(0));
@@ -72,6 +87,7 @@ struct Account {
   const uint64_t before = ReadResidentBytes();
   uint64_t steps = 0;
   long tick = -1;
+  int unlooked = 0;  // steps that needn't be measured
   Outcome outcome = Outcome::kDone;
 };
 
@@ -103,14 +119,8 @@ Outcome Run(const Budget& budget, const std::function<void()>& work) {
 bool Step(uint64_t steps) {
   Account* const account = t_pAccount;
   if (!account) return true;
-  if ((account->steps += steps) > account->budget.steps ||
-      uintptr_t(__builtin_frame_address(0)) + kStackBytes < account->stack)
-    Refuse();
-  // By the clock and not by the count, since nobody knows how long a step takes.
-  if (const long tick = ReadTick(); tick != account->tick) {
-    account->tick = tick;
-    account->Look();
-  }
+  account->steps += steps;
+  if (--account->unlooked < 0 || account->steps > account->budget.steps) account->Measure();
   return account->outcome == Outcome::kDone;
 }
 

@@ -163,9 +163,9 @@ std::string_view Drawing::GetLayer(const DxfEntity& entity) const {
 }
 
 bool Drawing::IsHidden(const DxfEntity& entity) const {
+  const std::string_view layer = GetLayer(entity);
   // The layers within a block that is only off may be on.
-  return m_frozen.contains(GetLayer(entity)) ||
-         (entity.type != "INSERT" && m_off.contains(GetLayer(entity)));
+  return m_frozen.contains(layer) || (entity.type != "INSERT" && m_off.contains(layer));
 }
 
 void Drawing::Draw(Entities entities, const Matrix3x3& matrix, bool bPaper) {

@@ -18,7 +18,7 @@ Type GetType(int code) {
     int last;
     Type type;
   };
-  constexpr Range kRanges[] = {
+  static constexpr Range kRanges[] = {
       {9, kText},    {59, kReal},   {89, kInt16},   {99, kInt32},  {109, kText},  {159, kReal},
       {169, kInt64}, {209, kInt16}, {269, kReal},   {289, kInt16}, {299, kInt8},  {309, kText},
       {319, kChunk}, {369, kText},  {389, kInt16},  {399, kText},  {409, kInt16}, {419, kText},

@@ -22,7 +22,8 @@ bool Skip(Text& text, Text start) {
 // The blank after a word belongs to it: data for `currentfile` begins behind it.
 Text TakeWord(Text& text) {
   const Text word = paint::TakeWord(text);
-  if (!text.empty() && paint::IsWhite(text[0]) && !Skip(text, "\r\n")) text.remove_prefix(1);
+  if (!text.empty() && paint::IsWhite(text[0]))
+    text.remove_prefix(text.starts_with("\r\n") ? 2 : 1);
   return word;
 }
 
@@ -139,7 +140,8 @@ std::optional<Object> NextObject(VM& vm, Text& text, Text* comment) {
       if (!starts.empty()) Fail("syntaxerror");
       return {};
     }
-    vm.Step();
+    // Most are numbers, and those fill up the stack or a procedure before they take long.
+    if (text[0] < '0' || text[0] > '9') vm.Step();
     Object object;
     if (text[0] == '%') {
       const Text line = TakeLine(text);

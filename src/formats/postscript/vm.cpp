@@ -58,13 +58,10 @@ void VM::Charge(uint64_t bytes) {
 }
 
 void VM::ExecuteObject(const Object& object) {
-  if (object.isExecutable && object.type != Object::kArray) return Execute(object);
-  Step();
-  Push(object);
+  object.isExecutable&& object.type != Object::kArray ? Execute(object) : Push(object);
 }
 
 void VM::Execute(const Object& object) {
-  Step();
   if (!object.isExecutable) return Push(object);
   if (object.type == Object::kOperator) return CallOperator(*object.op);
   const Nested call(m_nDepth);
@@ -75,8 +72,10 @@ void VM::Execute(const Object& object) {
       ++m_nUnknownNames;
       return Push(object);
     case Object::kArray:
-      for (uint32_t i = 0; i < object.length && !m_bExit; ++i)
+      for (uint32_t i = 0; i < object.length && !m_bExit; ++i) {
+        Step();
         ExecuteObject(Object(object.elements[i]));
+      }
       return;
     case Object::kString:
       return Run(object.GetText());
@@ -128,6 +127,7 @@ void VM::RunFile(File& file) {
 }
 
 bool VM::RunTurn(const Object& body) {
+  Step();
   Execute(body);
   return !std::exchange(m_bExit, false);
 }
