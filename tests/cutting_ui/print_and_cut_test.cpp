@@ -420,7 +420,7 @@ TEST_F(PrintAndCut, OwnMaterialsRestButAnUntickedLayerStaysOut) {
   session.jobs.GetMaterialPresetGroups().GetGroups().at(0).vEntries.at(0).bEnabled = false;
   session.bToMarks = true;
   ASSERT_TRUE(session.BuildJobs());
-  EXPECT_FALSE(session.jobs.GetAt(0)->m_MaterialPreset);
+  EXPECT_FALSE(session.jobs.GetAt(0)->IsByMaterialPreset());
   EXPECT_EQ(session.MakeTask(0).vParts.at(0).size(), 1u);
 }
 

@@ -13,6 +13,7 @@
 #include "cutting/ui/window/save_dialog.h"
 #include "cutting_ui/cut_test.h"
 #include "cutting_ui/terminal.h"
+#include "imaging/gradient.h"
 
 namespace {
 
@@ -236,6 +237,44 @@ TEST_F(CutRunTest, ASheetWhoseLastPenIsSkippedIsFedOnAllTheSame) {
   EXPECT_GT(skipped.last.x, skipped.GetBounds().right);
   EXPECT_EQ(skipped.last, whole.last);
   EXPECT_EQ(run({'bSkp', 'bSkp', 'bSkp'}), "");
+}
+
+TEST_F(CutRunTest, AJobNamesAllThatTheUserPutsInForIt) {
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
+  const auto& materials = cutter.GetSettings().GetMaterialPresets(0);
+  for (const int holder : {0, 1}) {
+    JOV_VektObject* box = AddColored(1 + 2 * holder, 1, 0x0000FF);
+    box->SetTool(holder);
+    box->SetCutMaterialPreset(materials.FindByName(holder ? "Vinyl" : "Paper", true));
+  }
+  CutSession session(workspace, cutter);
+  workspace.GetSettings().cutmpreset = true;
+  ASSERT_TRUE(session.BuildJobs());
+  EXPECT_STREQ(GetJobTitle(session, 0).GetString(), "Paper, Vinyl (Tool 2)");
+
+  // A pen for another colour is also for another sheet, so this one is fed on before.
+  workspace.GetSettings().cutmpreset = false;
+  workspace.GetSettings().cutcolor_j = 1;
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  JOV_VektGradient gradient;
+  for (const int pen : {0, 1, 2}) {
+    JOV_VektObject* box = AddColored(1 + 2 * pen, 3, 0x00FF00);
+    box->SetCutDrawType(CutDrawType::kDraw);
+    JOV_VektPen own;
+    own.name = std::to_string(pen);
+    box->SetPen(&own);
+    if (pen < 2) continue;
+    box->SetGradient(&gradient);
+    box->SetFillType(FillType::kGradient);
+  }
+  CutSession byColor(workspace, cutter);
+  ASSERT_TRUE(byColor.BuildJobs());
+  const size_t last = byColor.jobs.GetJobs().size() - 1;
+  EXPECT_STREQ(GetJobTitle(byColor, last - 1).GetString(), "Colour #00ff00");
+  EXPECT_STREQ(GetJobTitle(byColor, last).GetString(), "Gradient");
+  EXPECT_TRUE(byColor.MakeTask(last - 2).bFeedPutOff);
+  EXPECT_FALSE(byColor.MakeTask(last - 1).bFeedPutOff);
 }
 
 TEST_F(CutRunTest, ThePointerTracesAllColoursInOneGoAndComesBack) {

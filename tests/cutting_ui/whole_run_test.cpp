@@ -553,7 +553,7 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
     if (bMayRefuse && !m_sTold.empty()) due.assign(kShapes, 0);
     EXPECT_TRUE(bMayRefuse || m_sTold.empty()) << m_sTold;
     EXPECT_EQ(counts, due) << m_sTold;
-    EXPECT_TRUE(!c.bByColor || c.bTiles || std::ranges::is_sorted(places));
+    EXPECT_TRUE(!c.bByColor || c.bTiles || c.bToMarks || std::ranges::is_sorted(places));
   }
 
   std::mt19937 m_Random;

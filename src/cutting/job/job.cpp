@@ -3,22 +3,6 @@
 #include <algorithm>
 
 #include "document/objects/object.h"
-#include "document/pictures/pattern_fill.h"
-#include "imaging/image.h"
-
-namespace {
-
-/// White, struck through in red.
-void DrawNoColor(JOV_Image& image) {
-  image.Fill(JOV_Color::kWhite);
-  const long steps =
-      image.GetBytesPerPixel() < 3 ? 0 : std::max(image.GetWidth(), image.GetHeight());
-  for (long i = 0; i < steps; ++i)
-    std::fill_n(image.GetPixelPtr(i * image.GetWidth() / steps, i * image.GetHeight() / steps) + 1,
-                2, 0);
-}
-
-}  // namespace
 
 CutDrawType GetCutType(const JOV_VektObject& object) { return object.GetAppearance().cutDrawType; }
 
@@ -69,20 +53,4 @@ JOV_Rect<double> JOV_VektCutJob::ComputeBounds() const {
     if (member.pObject->GetKind() != JOV_VektObject::kImage)
       bounds = Unite(bounds, member.pObject->GetOutputBounds());
   return bounds;
-}
-
-void JOV_VektCutJob::DrawSwatch(JOV_Image& image) const {
-  const auto shown = std::ranges::find_if_not(m_vObjects, &Member::IsKey);
-  if (shown == m_vObjects.end()) return;
-  const JOV_VektAppearance& look = shown->pObject->GetAppearance();
-  const FillType fill = m_bStrokeColors ? FillType::kNone : look.fillType;
-  if (fill == FillType::kColor) image.Fill(look.fillColor);
-  if (fill == FillType::kPattern && look.pattern && look.pattern->m_pPicture)
-    look.pattern->m_pPicture->Decode().ResizeInto(image, image.GetWidth(), image.GetHeight(),
-                                                  false);
-  if (fill != FillType::kNone) return;
-  if (look.strokeType == StrokeType::kNone)
-    DrawNoColor(image);
-  else
-    image.Fill(look.GetStrokeColor());
 }

@@ -9,8 +9,6 @@
 #include "document/appearance/pen.h"
 #include "foundation/rect.h"
 
-class JOV_Image;
-
 /// The objects that are cut in one go: of one colour, material, holder, pen or tile. It points into
 /// the page and into its list, and may be copied for as long as they last.
 struct JOV_VektCutJob {
@@ -39,11 +37,8 @@ struct JOV_VektCutJob {
   /// A window may change these before the job runs. The second is for the objects of holder 1.
   Tool m_FirstToolData, m_SecondToolData;
   std::optional<JOV_VektPen> m_Pen;
-  std::optional<JOV_VektCutMaterialPreset> m_MaterialPreset;
-  /// Of a job by colour.
+  /// Its place among the colour groups, for a job by colour.
   int m_nColorGroup = -1;
-  JOV_Color m_Color = JOV_Color::kBlack;
-  bool m_bStrokeColors = false;
   /// Of a tile's job, in document units, and what was cropped to it.
   std::optional<JOV_Rect<int64_t>> m_rcTile;
   std::vector<std::shared_ptr<JOV_VektObject>> m_vOwnedObjects;
@@ -64,8 +59,6 @@ struct JOV_VektCutJob {
   std::vector<JOV_VektObject*> CollectObjects() const;
   /// All zeros without an extent.
   JOV_Rect<double> ComputeBounds() const;
-  /// Paints the job's colour or pattern over a picture.
-  void DrawSwatch(JOV_Image& image) const;
 };
 
 // What a leaf says about its cutting.

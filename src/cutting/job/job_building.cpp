@@ -126,7 +126,6 @@ class JobBuilder {
       // The keys are in every group, also where a colour has nothing of a material.
       if (std::ranges::all_of(job.m_vObjects, &Job::Member::IsKey)) continue;
       job.m_nFlags |= Job::kByMaterialPreset;
-      job.m_MaterialPreset = group;
       if (!job.m_sName.IsEmpty()) job.m_sName.Append("_");
       job.m_sName.AppendString(group.m_sName.IsEmpty() ? "< Default >" : group.m_sName);
       Job::Tool tool = group.m_nKind == kDrawTool ? m_Settings.GetDrawTool(group.nTool)
@@ -181,10 +180,7 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
   };
   const auto& colors = m_ColorGroups.GetGroups();
   for (size_t i = 0; options.bByColor && i < colors.size(); ++i) {
-    Job common{.m_nFlags = Job::kByColor,
-               .m_nColorGroup = int(i),
-               .m_Color = colors[i].Color,
-               .m_bStrokeColors = m_ColorGroups.UsesStrokeColors()};
+    Job common{.m_nFlags = Job::kByColor, .m_nColorGroup = int(i)};
     const uint32_t packed = colors[i].Color.GetPacked();
     common.m_sName.Format(" Color #%02X%02X%02X", packed & 0xff, packed >> 8 & 0xff,
                           packed >> 16 & 0xff);

@@ -54,8 +54,10 @@ bool LeavesATrace(const Job::Member& member) {
 }
 
 /// Between pens, or between a pen and the blade, the user changes the tool and not the material.
+/// Another colour or tile is another sheet all the same.
 bool ShareASheet(const Job& job, const Job& next) {
-  return job.m_rcTile == next.m_rcTile && (job.m_nKind == kDrawTool || next.m_nKind == kDrawTool);
+  return job.m_rcTile == next.m_rcTile && job.m_nColorGroup == next.m_nColorGroup &&
+         (job.m_nKind == kDrawTool || next.m_nKind == kDrawTool);
 }
 
 /// The job's objects as far as they lie within a tile.
@@ -239,6 +241,21 @@ size_t JOV_VektCutJobList::CountJobSteps() const {
   // Two jobs of one colour differ in their pen or material, which the user has to change too.
   for (size_t i = 0; i < m_vJobs.size(); i += 1 + CountMergedFollowers(i)) ++steps;
   return steps;
+}
+
+std::vector<const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET*>
+JOV_VektCutJobList::GetMaterials(size_t index) const {
+  std::set<const JOV_VektObject*> cut;
+  for (const Job& job : std::span(m_vJobs).subspan(index, 1 + CountMergedFollowers(index)))
+    for (const Job::Member& member : job.m_vObjects)
+      if (member.pTool && !member.IsKey()) cut.insert(m_vObjects[member.nOrder]);
+  std::vector<const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET*> materials;
+  if (cut.empty()) return materials;
+  for (const auto& group : m_MaterialPresetGroups.GetGroups())
+    if (std::ranges::any_of(group.vEntries,
+                            [&](const auto& entry) { return cut.contains(entry.pObject); }))
+      materials.push_back(&group);
+  return materials;
 }
 
 JOV_Rect<double> JOV_VektCutJobList::GetBounds() const {

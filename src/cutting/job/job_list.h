@@ -85,6 +85,10 @@ class JOV_VektCutJobList {
   size_t CountMergedFollowers(size_t index) const;
   /// How often the user has to do something.
   size_t CountJobSteps() const;
+  /// The groups of materials that a job and those after it have something of; none for jobs that
+  /// aren't by material.
+  std::vector<const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET*> GetMaterials(
+      size_t index) const;
 
   /// Around what would be cut, in document units; all zeros for nothing.
   JOV_Rect<double> GetBounds() const;

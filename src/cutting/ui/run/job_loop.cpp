@@ -94,7 +94,7 @@ class JobLoop {
   long AskBefore(size_t index, size_t steps) {
     if (m_Options.bToFile || m_Options.bLaser) return 'bCut';
     const JOV_VektCutJob& job = *m_Session.jobs.GetAt(index);
-    if (steps > 1 || job.m_MaterialPreset)
+    if (steps > 1 || job.IsByMaterialPreset())
       return JOV_VektCutColorJobDialog4(m_Session, index).Run(m_pOwner);
     const bool bPrompt =
         job.m_nKind == kCutTool && job.GetToolData(job.m_nToolIndex).m_bBladePrompt;

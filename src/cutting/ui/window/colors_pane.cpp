@@ -25,7 +25,9 @@ using Pane = JOV_VektCutSettings2Pane_CutByColor;
 using Group = JOV_VektCutByColor::CUT_COLOR;
 using Box = JOV_Rect<double>;
 
-JOV_String GetName(const Group& group) {
+}  // namespace
+
+JOV_String GetColorName(const Group& group) {
   switch (group.nKind) {
     case Group::kColor:
       return FormatColorHex(group.Color.GetPacked());
@@ -40,7 +42,7 @@ JOV_String GetName(const Group& group) {
   }
 }
 
-void DrawSwatch(const Group& group, JOV_GfxContext2d& context, const Box& cell) {
+void DrawColorSwatch(const Group& group, JOV_GfxContext2d& context, const Box& cell) {
   if (group.nKind == Group::kColor) return context.FillRect(cell, group.Color);
   if (group.nKind != Group::kNoColor && !group.vObjects.empty()) {
     // The middle of an object that has the pattern or the gradient.
@@ -55,8 +57,6 @@ void DrawSwatch(const Group& group, JOV_GfxContext2d& context, const Box& cell) 
   context.SetColor(0x0000FF);
   context.Stroke();
 }
-
-}  // namespace
 
 void Pane::InitControls() {
   FillList(m_Jobs, {kJobForEach, kOneJob});
@@ -87,12 +87,14 @@ long Pane::CountRows() const { return std::ssize(m_Session.jobs.GetColorGroups()
 CutGroupList::Row Pane::GetRow(long row) const {
   const Group& group = m_Session.jobs.GetColorGroups().GetGroups()[row];
   const int count = int(group.vObjects.size());
-  return {
-      group.bEnabled, GetName(group), FormatById(count == 1 ? kOneObject : kObjects, count),
-      [&group](JOV_GfxContext2d& context, const Box& cell) {
-        DrawObjectsInRect(group.vObjects, context, cell);
-      },
-      [&group](JOV_GfxContext2d& context, const Box& cell) { DrawSwatch(group, context, cell); }};
+  return {group.bEnabled, GetColorName(group),
+          FormatById(count == 1 ? kOneObject : kObjects, count),
+          [&group](JOV_GfxContext2d& context, const Box& cell) {
+            DrawObjectsInRect(group.vObjects, context, cell);
+          },
+          [&group](JOV_GfxContext2d& context, const Box& cell) {
+            DrawColorSwatch(group, context, cell);
+          }};
 }
 
 void Pane::ToggleRow(long row) {

@@ -1,9 +1,14 @@
 #pragma once
 
+#include "cutting/job/color_groups.h"
 #include "cutting/ui/window/cut_pane.h"
 #include "cutting/ui/window/group_list.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
+
+JOV_String GetColorName(const JOV_VektCutByColor::CUT_COLOR& group);
+void DrawColorSwatch(const JOV_VektCutByColor::CUT_COLOR& group, JOV_GfxContext2d& context,
+                     const JOV_Rect<double>& cell);
 
 /// Which colours are cut, in which order, and whether the material is changed between them.
 class JOV_VektCutSettings2Pane_CutByColor : public CutPane, CutGroupList::Source {

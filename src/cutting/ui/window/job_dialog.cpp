@@ -2,7 +2,9 @@
 
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/window/colors_pane.h"
 #include "foundation/localized_text.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 
@@ -11,8 +13,8 @@ enum Texts : unsigned {
   kJobNumber = 1449,
   kTile = 111014,
   kPutInMaterial = 111025,
-  kPutInPen = 111026,
-  kPutInBlade = 111034,
+  kPutInPen = 131240,
+  kPutInBlade = 131241,
   kMissingMaterial = 131800,
 };
 
@@ -33,23 +35,28 @@ unsigned GetOptions(const JOV_VektCutJob& job) {
 
 }  // namespace
 
-JOV_String GetMaterialTitle(const JOV_VektCutMaterialPreset& material, int holder,
+JOV_String GetMaterialTitle(const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET& group,
                             const JOV_VektCutterSettings& settings) {
-  if (material.m_sName.IsEmpty()) return TranslateName("< Default >");
-  const std::string name = TranslateName(material.m_sName);
-  auto tool = settings.GetCutTool(holder);
-  if (settings.ApplyObjectPreset(tool, material)) return name;
-  return FormatById(kMissingMaterial, name.c_str());
+  JOV_String name = TranslateName(group.m_sName.IsEmpty() ? "< Default >" : group.m_sName);
+  auto tool = settings.GetCutTool(group.nTool);
+  if (!group.m_sName.IsEmpty() && !settings.ApplyObjectPreset(tool, group))
+    name = FormatById(kMissingMaterial, name.GetString());
+  if (group.nTool > 0) name.Append(TranslateName(" (Tool 2)").c_str());
+  return name;
 }
 
 // A job keeps its English name, which goes into those of files.
-JOV_String GetJobTitle(const JOV_VektCutJob& job, const JOV_VektCutterSettings& settings) {
+JOV_String GetJobTitle(CutSession& session, size_t step) {
+  const JOV_VektCutJob& job = session.jobs.GetJobs()[step];
   std::string title;
   const auto add = [&](const std::string& words) { title += (title.empty() ? "" : ", ") + words; };
-  if (job.m_nFlags & job.kByColor)
-    add(TranslateFormWords("Colour") + " " + FormatColorHex(job.m_Color.GetPacked()));
-  if (const auto& material = job.m_MaterialPreset)
-    add(GetMaterialTitle(*material, job.m_nToolIndex, settings).Std());
+  if (job.m_nFlags & job.kByColor) {
+    const auto& color = session.jobs.GetColorGroups().GetGroups()[job.m_nColorGroup];
+    add((color.nKind == color.kColor ? TranslateFormWords("Colour") + " " : "") +
+        GetColorName(color).Std());
+  }
+  for (const auto* material : session.jobs.GetMaterials(step))
+    add(GetMaterialTitle(*material, session.GetSettings()).Std());
   if (const std::string name = job.m_sName.Std(); job.m_rcTile)
     add(FormatById(kTile, std::atoi(name.c_str() + name.rfind(' '))).Std());
   return title.empty() ? TranslateName("<Default>") : title;
@@ -76,13 +83,18 @@ void Dialog::InitControls() {
   const std::vector<size_t> steps = m_Session.GetSteps();
   const auto step = std::ranges::find(steps, m_nIndex);
   m_Number.SetText(FormatById(kJobNumber, int(step - steps.begin()) + 1, int(steps.size())));
-  m_Title.SetText(GetJobTitle(m_Job, m_Session.GetSettings()));
+  m_Title.SetText(GetJobTitle(m_Session, m_nIndex));
 
-  ShowRow(*this, 'uCol', m_Job.m_nFlags & JOV_VektCutJob::kByColor);
-  JOV_Image swatch;
-  swatch.Create(36, 20, 24);
-  m_Job.DrawSwatch(swatch);
-  m_Color.SetImage(swatch, true);
+  const bool bByColor = m_Job.m_nFlags & JOV_VektCutJob::kByColor;
+  ShowRow(*this, 'uCol', bByColor);
+  if (bByColor) {
+    JOV_GfxContext2d swatch;
+    swatch.Create(36, 20);
+    swatch.EraseColor(JOV_Color::kWhite);
+    DrawColorSwatch(m_Session.jobs.GetColorGroups().GetGroups()[m_Job.m_nColorGroup], swatch,
+                    swatch.GetRect());
+    m_Color.SetImage(swatch.CreateImage(), true);
+  }
   ShowRow(*this, 'uPCl', m_Job.m_Pen.has_value());
   if (const auto& pen = m_Job.m_Pen) {
     m_PenColor.FillColor(pen->color);

@@ -1,16 +1,17 @@
 #pragma once
 
+#include "cutting/job/job_list.h"
 #include "cutting/ui/preview/cut_preview.h"
 #include "cutting/ui/tools/tool_controls.h"
 #include "ui/controls/image_well.h"
 
-struct JOV_VektCutJob;
-
-/// Its name, and a warning if the cutter has none of that name, so that other values are used.
-JOV_String GetMaterialTitle(const JOV_VektCutMaterialPreset& material, int holder,
+/// Its name and holder, and a warning if the cutter has none of that name, so that other values are
+/// used.
+JOV_String GetMaterialTitle(const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET& group,
                             const JOV_VektCutterSettings& settings);
-/// Its colour, material and tile, in the user's language.
-JOV_String GetJobTitle(const JOV_VektCutJob& job, const JOV_VektCutterSettings& settings);
+/// Of the step that begins at a place among the jobs: its colour, materials and tile, in the user's
+/// language.
+JOV_String GetJobTitle(CutSession& session, size_t step);
 
 /// Waits before one job of several, while the user changes the material or the pen. What is set
 /// here holds for this job alone.

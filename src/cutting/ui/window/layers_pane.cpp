@@ -126,12 +126,10 @@ CutGroupList::Row Pane::GetRow(long index) const {
             .picture = picture,
             .bChild = true};
   }
-  JOV_String name = GetMaterialTitle(group, group.nTool, m_Session.GetSettings());
-  if (group.nTool > 0) name.Append(TranslateName(" (Tool 2)").c_str());
   const int count = int(group.vEntries.size());
   const bool bOwnValues = m_Session.workspace.GetSettings().cutmpreset;
   return {.bChecked = group.bEnabled,
-          .sText = name,
+          .sText = GetMaterialTitle(group, m_Session.GetSettings()),
           .sDetail = FormatById(count == 1 ? kOneObject : kObjects, count).Std() +
                      (bOwnValues ? DescribeValues(m_Session.cutter, group) : ""),
           .picture = picture,

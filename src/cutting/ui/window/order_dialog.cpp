@@ -63,8 +63,7 @@ Dialog::JOV_VektCutPathSorterDialog(CutSession& session)
 void Dialog::InitControls() {
   for (const size_t step : m_Session.GetSteps()) {
     JOV_String text;
-    text.Format("%i. %s", int(m_Job.GetCount()) + 1,
-                GetJobTitle(*m_Session.jobs.GetAt(step), m_Session.GetSettings()).GetString());
+    text.Format("%i. %s", int(m_Job.GetCount()) + 1, GetJobTitle(m_Session, step).GetString());
     m_Job.AddString(text);
   }
   m_Job.SetCurSel(0);
