@@ -21,8 +21,6 @@ using Outline = ObjectBuilder::Outline;
 constexpr double kPi = std::numbers::pi;
 /// Ends this close were meant to meet.
 constexpr double kClosing = 0.01;
-/// Writers round the points of a fill and of its stroke in different coordinates.
-constexpr double kRounding = 0.05;
 /// Groups within each other: a project file holds them with room to spare.
 constexpr size_t kDeepest = limits::kNesting / 2;
 
@@ -455,7 +453,7 @@ void ObjectBuilder::ReviewCuts() {
     else
       Note(kNoteUnseenCuts);
   });
-  CutRepeatsOnce(fills, strokes, kRounding);
+  CutRepeatsOnce(fills, strokes);
 }
 
 ImportResult ObjectBuilder::Finish(bool bToOrigin) {

@@ -1,7 +1,9 @@
 #include "formats/repeated_cuts.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
+#include <tuple>
 
 #include "document/objects/object.h"
 #include "foundation/limits.h"
@@ -22,8 +24,7 @@ const JOV_VektObject* FindClipping(const JOV_VektObject& object) {
 /// The segments of the shapes that are cut, by where they are.
 class CutSegments {
  public:
-  CutSegments(std::span<JOV_VektObject* const> shapes, double tolerance)
-      : m_grid(tolerance), m_fTolerance(tolerance) {
+  explicit CutSegments(std::span<JOV_VektObject* const> shapes) : m_grid(kRounding) {
     for (const JOV_VektObject* shape : shapes) {
       if (!shape->CanBeCut()) continue;
       const JOV_VektObject* clipping = FindClipping(*shape);
@@ -40,7 +41,7 @@ class CutSegments {
   /// All of the path is among them.
   bool Has(const JOV_VektPath& path, const JOV_VektObject* clipping) const {
     const JOV_Rect<double>& box = path.GetNodeBounds();
-    bool hasAll = std::max(box.Width(), box.Height()) > 2 * m_fTolerance;  // a dot repeats nothing
+    bool hasAll = std::max(box.Width(), box.Height()) > 2 * kRounding;  // a dot repeats nothing
     path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
       hasAll = hasAll && limits::Step(1) && Has(MakeEntry(segment, clipping));
     });
@@ -70,7 +71,7 @@ class CutSegments {
            IsSame({a.right, a.bottom}, {b.right, b.bottom});
   }
 
-  bool IsSame(Point a, Point b) const { return IsNear(a, b, m_fTolerance); }
+  bool IsSame(Point a, Point b) const { return IsNear(a, b, kRounding); }
 
   bool Has(const Entry& wanted) const {
     if (IsSame(wanted.start, wanted.middle) && IsSame(wanted.end, wanted.middle)) return true;
@@ -91,7 +92,6 @@ class CutSegments {
 
   PointGrid m_grid;
   std::vector<Entry> m_vEntries;
-  double m_fTolerance;
 };
 
 void SetPaths(JOV_VektObject& shape, const std::vector<JOV_VektPath>& paths) {
@@ -103,9 +103,9 @@ void SetPaths(JOV_VektObject& shape, const std::vector<JOV_VektPath>& paths) {
 }  // namespace
 
 void CutRepeatsOnce(std::span<JOV_VektObject* const> fills,
-                    std::span<JOV_VektObject* const> strokes, double tolerance) {
+                    std::span<JOV_VektObject* const> strokes) {
   if (fills.empty() || strokes.empty()) return;
-  const CutSegments filled(fills, tolerance);
+  const CutSegments filled(fills);
   for (JOV_VektObject* stroke : strokes) {
     const JOV_VektObject* clipping = FindClipping(*stroke);
     std::vector<JOV_VektPath> repeats, others;
@@ -125,9 +125,26 @@ void CutRepeatsOnce(std::span<JOV_VektObject* const> fills,
   for (JOV_VektObject* fill : fills) {
     const JOV_VektObject* clipping = FindClipping(*fill);
     if (!clipping) continue;
-    if (!stroked) stroked.emplace(strokes, tolerance);
+    if (!stroked) stroked.emplace(strokes);
     if (std::ranges::all_of(fill->GetOwnPaths().GetPaths(),
                             [&](const auto& path) { return stroked->Has(*path, clipping); }))
       fill->SetCutDrawType(CutDrawType::kPrintCutPrint);
   }
+}
+
+void CutRepeatsOnce(std::span<JOV_VektObject* const> objects) {
+  struct Shapes {
+    std::vector<JOV_VektObject*> fills, strokes;
+  };
+  // What was drawn in one place has been moved and resized together since.
+  std::map<std::tuple<double, double, double, double, double, double>, Shapes> places;
+  for (JOV_VektObject* object : objects)
+    object->VisitLeaves([&places](JOV_VektObject& leaf) {
+      if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.CanBeCut() || leaf.GetAttachment())
+        return;
+      const Matrix3x3 m = leaf.GetFullTransform();
+      Shapes& shapes = places[{m.m11, m.m12, m.m21, m.m22, m.m31, m.m32}];
+      (leaf.HasFill() ? shapes.fills : shapes.strokes).push_back(&leaf);
+    });
+  for (const auto& [place, shapes] : places) CutRepeatsOnce(shapes.fills, shapes.strokes);
 }

@@ -448,6 +448,23 @@ TEST_F(SideBar, ListsWhatTheCutterCanAndWhatTheObjectsBring) {
   StartCutters(0);
 }
 
+TEST_F(SideBar, AStrokeThatRepeatsAFillIsNotCutTooWhenBothAreSetToCut) {
+  Object *fill = AddBox(1, 1, 2, 1), *stroke = AddBox(1, 1, 2, 1), *other = AddBox(5, 5, 1, 1);
+  fill->SetFillType(FillType::kColor);
+  for (Object* object : {stroke, other}) object->SetFillType(FillType::kNone);
+  for (Object* object : {stroke, other}) object->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  Select({fill, stroke, other});
+  Selection().SetSize(false, false, 3, 9);
+  Open(kStyle);
+  Choose('mEcd', "Draw");
+  Choose('mEcd', "Cut");
+  EXPECT_TRUE(fill->CanBeCut() && other->CanBeCut());
+  EXPECT_FALSE(stroke->CanBeCut());
+  Select({stroke});
+  Choose('mEcd', "Cut");
+  EXPECT_TRUE(stroke->CanBeCut());
+}
+
 TEST_F(SideBar, AlignsEvenOneObjectToTheMat) {
   Data().SetMatSize(24, 12);
   const Object* box = AddBox(1, 1, 2, 1);

@@ -3,6 +3,7 @@
 #include "app/sidebar/section.h"
 #include "cutting/models/user_cutters.h"
 #include "document/data.h"
+#include "formats/repeated_cuts.h"
 #include "foundation/localized_text.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
@@ -279,6 +280,7 @@ void StyleSection::OnCutType() {
   if (index >= m_vCutTypes.size()) return;
   Change(kCutTypeStep, [type = m_vCutTypes[index]](JOV_VektSelection& all) {
     all.Set(&Object::SetCutDrawType, type);
+    CutRepeatsOnce(all.GetObjects());
     // A pen's values are no good for a blade, nor a blade's for a pen.
     const ToolKind kind = type == CutDrawType::kDraw ? kDrawTool : kCutTool;
     for (Object* object : all.GetObjects())
