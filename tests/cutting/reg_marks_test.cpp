@@ -188,7 +188,7 @@ TEST(RegMarks, ValuesOutOfRangeAreRefusedOrClampedByStyle) {
   EXPECT_EQ(pazzles.GetSettings().size, 12.7);
 }
 
-TEST(RegMarks, SurroundWhatIsCutOfAPage) {
+TEST(RegMarks, SurroundWhatIsCutAndPrintedOfAPage) {
   JOV_VektCutter cutter(GetBrandsOfEdition(2)[0]);
   JOV_VektRegMarks& marks = *cutter.GetRegMarks();
   JOV_VektData data;
@@ -201,6 +201,7 @@ TEST(RegMarks, SurroundWhatIsCutOfAPage) {
     shape->GetOwnPaths().AddRect(rect);
     page.AddObject(std::move(shape));
   }
+  page.GetRoot().GetChild(0)->SetCutDrawType(CutDrawType::kPrintCutPrint);
   ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(page, cutter)));
   EXPECT_EQ(marks.GetMarkArea(), Rect(0.75, 0.75, 4.25, 5.25));
   cutter.GetSettings().m_bCutSelection = true;

@@ -26,7 +26,10 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
   }
 
   std::vector<JOV_VektObject*> objects;
-  const_cast<JOV_VektObjectRoot&>(page.GetRoot()).CollectCuttable(objects);
+  auto& root = const_cast<JOV_VektObjectRoot&>(page.GetRoot());
+  root.CollectCuttable(objects);
+  // In the artwork no mark would be found. The margins of a file are those around what is cut.
+  if (sheet.page.mode != sheet.page.kRectangle) root.CollectPrinted(objects);
   if (cutter.GetSettings().m_bCutSelection)
     std::erase_if(objects, [](const JOV_VektObject* object) {
       while (object && !object->IsSelected()) object = object->GetParent();
