@@ -376,7 +376,7 @@ void Settings::FollowUserPresets() {
       if (material.m_bCustom || material.m_nKind != tool.m_nKind) {
         KeepAsCustom(tool);
         tool.m_MaterialPreset = {kCustomPresetNames[tool.m_nKind]};
-      } else if (!material.m_bLocked) {
+      } else {
         tool.ApplyMaterialPreset(material, holder.blades);
       }
     }

@@ -258,14 +258,16 @@ class SettingsFile {
     }
   }
 
-  /// The presets come first and the stored values last, since the user may have changed any.
+  /// The presets come first and the stored values last, since the user may have changed any. But a
+  /// material's name stands for what it has now, which may have been changed in its file.
   static void ReadTool(Settings& settings, const JOV_XmlNode& element, ToolKind record) {
     int index = 0;
     if (!element.GetAttribute("i", index)) return;
     ToolHolder& holder = settings.GetHolder(index);
     Tool& tool = holder.tools[record];
+    JOV_VektCutMaterialPreset material;
     if (ReadLink(element, "preset_m", tool.m_MaterialPreset))
-      tool.SetMaterialPreset(settings.GetMaterialPreset(tool), holder.blades);
+      tool.SetMaterialPreset(material = settings.GetMaterialPreset(tool), holder.blades);
     if (ReadLink(element, "preset_h", tool.m_BladePreset))
       tool.SetBladePreset(settings.GetBladePreset(tool));
     if (const auto kind = element.FindAttribute("holder"); kind == "b" || kind == "p")
@@ -274,6 +276,8 @@ class SettingsFile {
     const Tool before = tool;
     Read(element, tool, kToolFields);
     settings.RefuseForeignValues(tool, before);
+    material.m_nFlags &= ~uint64_t(material.kHolder);
+    if (!material.m_bCustom) tool.ApplyMaterialPreset(material, holder.blades);
 
     if (bool inUse = false; element.GetAttribute("in_use", inUse) && inUse) holder.kind = record;
     settings.KeepAsCustom(tool);
