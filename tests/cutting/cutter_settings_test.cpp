@@ -197,10 +197,38 @@ TEST_F(UserCutters, AbsurdValuesLeaveTheDefaults) {
   EXPECT_EQ(ToXml(settings), defaults);
   Read(settings, R"(<xml><model><settings><tool i="0" spc="0"/></settings></model></xml>)");
   EXPECT_EQ(settings.GetCutTool(0).m_nSpeed, 0) << "its slider has that step";
+}
 
-  JOV_Path(GetCutterFolders().prefs.GetPathText() + "/Dika.dat")
-      .WriteFile(R"(<xml><cutter_prefs c="dika"><model n="DK"><settings uix="5")", true);
+TEST_F(UserCutters, DamagedFilesAreKeptAside) {
+  const std::string settings = R"(<xml><cutter_prefs c="dika"><model n="DK"><settings uix="5")";
+  const std::string presets = R"(<xml><cut_material_presets><preset name="Felt")";
+  JOV_Path(GetCutterFolders().prefs.GetPathText() + "/Dika.dat").WriteFile(settings, true);
+  JOV_Path(GetCutterFolders().presets.GetPathText() + "/Cut_DK.xml").WriteFile(presets, true);
   EXPECT_EQ(Add("dika").m_nUnitsPerInchX, 1016);
+  Find("dika").GetSettings().GetMaterialPresets(0).AddUserPreset({"Foil", 1, 2, kCutTool});
+  Restart();
+  EXPECT_EQ(ReadFiles()["Dika.dat.damaged"], settings);
+  EXPECT_EQ(ReadFiles()["Cut_DK.xml.damaged"], presets);
+}
+
+TEST_F(UserCutters, AMaterialsNameStandsForWhatItHasNow) {
+  Settings& settings = Add("apd");
+  const Material& felt = settings.GetMaterialPresets(0).AddUserPreset({"Felt", 1, 2, kCutTool});
+  settings.GetCutTool(0).SetMaterialPreset(felt, settings.GetBladePresets(0));
+  SaveUserCutters();
+  settings.GetMaterialPresets(0).ChangeUserPreset(&felt, {"Felt", 1, 3, kCutTool});
+  settings.SavePresets(GetCutterFolders().presets);
+  Start();  // after a crash
+  EXPECT_EQ(Find("apd").GetSettings().GetCutTool(0).m_nPressure, 3);
+
+  Settings& listed = Add("tovak");
+  Settings::Tool& tool = listed.GetCutTool(0);
+  tool.SetBladePreset(
+      listed.GetBladePresets(0).AddUserPreset({"Thick", 7, 0, Blade::kBladeOffsetIndex, kCutTool}));
+  tool.SetMaterialPreset(*listed.GetMaterialPresets(0).GetPresetAt(0), listed.GetBladePresets(0));
+  const Settings::Tool before = tool;
+  listed.FollowUserPresets();
+  EXPECT_EQ(tool, before);
 }
 
 TEST_F(UserCutters, AFullDiskLeavesTheOldFilesAndSaysSo) {

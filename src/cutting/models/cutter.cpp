@@ -196,7 +196,7 @@ bool JOV_VektCutter::LoadCutterPrefs(const JOV_Path& folder) {
   JOV_Path file;
   file.SetFolderAndFileName(GetSettingsFile(), folder);
   JOV_XmlReader reader;
-  if (!reader.Open(file)) return false;
+  if (!reader.OpenOwn(file)) return false;
   for (const JOV_XmlNode prefs : reader.GetRootNode().GetChildren()) {
     if (prefs.GetName() != "cutter_prefs" || prefs.FindAttribute("c") != m_sIdentifier.Std())
       continue;

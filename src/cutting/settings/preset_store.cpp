@@ -53,7 +53,7 @@ template <class Preset>
 bool PresetStore<Preset>::Read(const JOV_Path& file, const char* element,
                                std::vector<Preset>& presets) {
   JOV_XmlReader reader;
-  if (!reader.Open(file)) return false;
+  if (!reader.OpenOwn(file)) return false;
   bool found = false;
   for (const JOV_XmlNode list : reader.GetRootNode().GetChildren()) {
     if (list.GetName() != element) continue;

@@ -62,7 +62,7 @@ bool JOV_VektLineStyleSet::ReplaceStyle(int index, const JOV_VektStrokeDash& sty
 
 bool JOV_VektLineStyleSet::Load(const JOV_Path& folder) {
   JOV_XmlReader reader;
-  if (!reader.Open(GetFile(folder))) return false;
+  if (!reader.OpenOwn(GetFile(folder))) return false;
   for (const JOV_XmlNode element : reader.GetRootNode().GetChildren()) {
     if (element.GetName() != "custom_stroke") continue;
     std::array<double, 10> lengths{};

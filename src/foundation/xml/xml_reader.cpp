@@ -168,6 +168,13 @@ bool JOV_XmlReader::OpenMemory(std::string_view text) {
   return static_cast<bool>(GetRootNode());
 }
 
+bool JOV_XmlReader::OpenOwn(const JOV_Path& path) {
+  const std::string text = path.ReadFile().value_or("");
+  if (OpenMemory(text)) return true;
+  if (!text.empty()) JOV_Path(path).MoveTo(path.GetPathText() + ".damaged", true);
+  return false;
+}
+
 JOV_XmlNode JOV_XmlReader::GetRootNode() const {
   return JOV_XmlNode(m_pDocument ? xmlDocGetRootElement(m_pDocument.get()) : nullptr);
 }

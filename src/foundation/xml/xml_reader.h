@@ -88,9 +88,11 @@ class JOV_XmlNodeList {
 /// fetched for it.
 class JOV_XmlReader {
  public:
-  /// Both are false when there is no well-formed document.
+  /// All are false when there is no well-formed document.
   bool Open(const JOV_Path& path);
   bool OpenMemory(std::string_view text);
+  /// For a file that the program will write again. One that can't be read is kept as *.damaged.
+  bool OpenOwn(const JOV_Path& path);
 
   /// The outermost element; in the program's own files it is named "xml" and wraps the rest.
   JOV_XmlNode GetRootNode() const;

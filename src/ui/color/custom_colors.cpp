@@ -58,7 +58,7 @@ bool LoadCustomColors(const JOV_Path& path) {
   auto& colors = GetCustomColors();
   colors.fill(JOV_Color::kWhite);
   JOV_XmlReader reader;
-  if (!reader.Open(path)) return false;
+  if (!reader.OpenOwn(path)) return false;
   auto entry = colors.begin();
   for (JOV_XmlNode element : reader.GetRootNode().GetChild("custom").GetChildren()) {
     if (entry == colors.end()) break;
