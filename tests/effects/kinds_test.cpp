@@ -130,8 +130,9 @@ std::string FindHalves(const Object& root) {
       const Object* line = static_cast<const JOV_VektObjectGroupPath&>(object).GetPathChild();
       if (!line || !HasSinglePath(*line)) found = "a broken text on a path";
     }
-    if (object.GetKind() == Object::kGlyph && !object.GetParent()->IsTextGroup())
-      found = "a letter without a text";
+    if (object.GetParent() &&
+        object.GetParent()->IsTextGroup() != (object.GetKind() == Object::kGlyph))
+      found = "a letter without a text, or a text with something else in it";
     if (object.GetClipType() != Object::kNoClip && object.GetChildren().size() < 2)
       found = "a frame without content";
   });

@@ -422,6 +422,26 @@ TEST_F(KindsTogetherTest, WhatIsDroppedIntoAClippingGroupLiesUnderItsFrame) {
   EXPECT_EQ(GetClipFrame(*group), frame);
 }
 
+TEST_F(KindsTogetherTest, AFrameLetsThroughNoMoreThanWasSeenOfIt) {
+  for (const auto make : {ClippingGroup, TextOnPath}) {
+    Page().GetRoot().DeleteAllChildren();
+    Add(Box(0.5, 0.5, 4));
+    Add(make());
+    const JOV_Rect<double> seen = GetArtworkBounds(ObjectList{&At(1)});
+    SelectAll();
+    ASSERT_TRUE(workspace.Run('mCPm'));
+    EXPECT_NEAR(At(0).GetBounds().Width(), seen.Width(), 0.1);
+    EXPECT_NEAR(At(0).GetBounds().Height(), seen.Height(), 0.1);
+  }
+}
+
+TEST_F(KindsTogetherTest, NoFrameStaysBehindWhenItsContentIsClippedAnew) {
+  const Object* clip = Add(ClippingGroup());
+  Select({clip->GetChild(0), clip->GetChild(1), Add(Box(1, 1, 3))});
+  ASSERT_TRUE(workspace.Run('mCPm'));
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 1u);
+}
+
 TEST_F(KindsTogetherTest, JoinTakesNoLineIntoAClipOrOutOfIt) {
   Select({Add(Clip(Object::kClipPath, OpenLine())), Add(OpenLine())});
   const auto before = CountCuts();

@@ -1,11 +1,26 @@
 #include "document/objects/clip_groups.h"
 
+#include "document/objects/artwork.h"
 #include "document/objects/wholes.h"
+#include "document/operations/sources.h"
 
 namespace {
 
 const char* GetClipName(JOV_VektObject::ClipType type) {
   return type == JOV_VektObject::kClipPath ? "<ClipPath>" : "<ClipMask>";
+}
+
+/// Makes a frame of plain shapes where some of it only serves. The line of its text and what its
+/// own clip hides would let the artwork through as well.
+void MakePlainFrame(JOV_VektObject& front) {
+  bool isPlain = true;
+  for (const auto& child : front.GetChildren())
+    child->VisitTree([&isPlain](const JOV_VektObject& object) { isPlain &= !OnlyServes(object); });
+  if (isPlain) return;
+  ObjectPointer shapes = MakeHolder(front, false);
+  for (const JOV_VektObject* leaf : GetSeenLeaves(front, kCollectVisible | kWithPictures))
+    shapes->AddChild(MakePlainCopy(*leaf));
+  front.GetParent()->ReplaceChild(&front, std::move(shapes));
 }
 
 JOV_VektObject* MakeClipGroup(std::vector<JOV_VektObject*> objects, JOV_VektObject::ClipType type) {
@@ -19,13 +34,12 @@ JOV_VektObject* MakeClipGroup(std::vector<JOV_VektObject*> objects, JOV_VektObje
   } else {
     JOV_VektObject* parent = objects.empty() ? nullptr : objects[0]->GetParent();
     if (!parent) return nullptr;
-    const int index = objects[0]->GetIndexInParent();
-    auto newGroup = std::make_unique<JOV_VektObjectGroup>();
-    newGroup->SetLayerColorRecursive(objects.back()->GetLayerColor());
-    for (auto& object : JOV_VektObject::RemoveFromParents(objects))
-      newGroup->AddChild(std::move(object));
-    group = parent->InsertChild(std::move(newGroup), index);
+    group = parent->InsertChild(std::make_unique<JOV_VektObjectGroup>(),
+                                objects[0]->GetIndexInParent());
+    group->SetLayerColorRecursive(objects.back()->GetLayerColor());
+    for (ObjectPointer& object : TakeOut(objects)) group->AddChild(std::move(object));
   }
+  if (type == JOV_VektObject::kClipPath) MakePlainFrame(*group->GetChildren().back());
   group->SetClipType(type);
   group->SetName(GetClipName(type));
   return group;

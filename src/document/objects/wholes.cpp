@@ -33,3 +33,17 @@ bool IsEmptied(const Object& container) {
   return container.IsGroupKind() &&
          container.GetChildren().size() == (GetClipFrame(container) ? 1 : 0);
 }
+
+std::vector<ObjectPointer> TakeOut(const std::vector<Object*>& objects) {
+  std::unordered_set<Object*> parents;
+  for (const Object* object : objects) parents.insert(object->GetParent());
+  std::vector<ObjectPointer> taken = Object::RemoveFromParents(objects);
+  while (!parents.empty()) {
+    Object* emptied = parents.extract(parents.begin()).value();
+    while (IsEmptied(*emptied) && emptied->GetParent()) {
+      const ObjectPointer doomed = std::exchange(emptied, emptied->GetParent())->RemoveFromParent();
+      doomed->VisitTree([&parents](Object& object) { parents.erase(&object); });
+    }
+  }
+  return taken;
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 class JOV_VektObject;
@@ -16,3 +17,6 @@ std::vector<JOV_VektObject*> GetWholes(std::vector<JOV_VektObject*> objects);
 
 /// A group or layer that has nothing left in it, or no more than its frame.
 bool IsEmptied(const JOV_VektObject& container);
+/// Takes objects out of wherever they are, none of which lies in another, and deletes the groups
+/// and layers that this empties.
+std::vector<std::unique_ptr<JOV_VektObject>> TakeOut(const std::vector<JOV_VektObject*>& objects);

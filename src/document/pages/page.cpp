@@ -105,22 +105,10 @@ void JOV_VektPage::CopyObjectsFrom(const JOV_VektPage& other) {
 
 void JOV_VektPage::DeleteObjects(const Objects& objects) {
   Objects doomed;
-  std::vector<int64_t> parents;
-  for (JOV_VektObject* object : objects) {
-    if (!object || object == m_pRoot.get() || object->GetRoot() != m_pRoot.get()) continue;
-    object = &GetWhole(*object);
-    doomed.push_back(object);
-    parents.push_back(object->GetParent()->GetObjectId());
-  }
-  if (doomed.empty()) return;
-  JOV_VektObject::RemoveFromParents(doomed);
-
-  Objects emptied;
-  for (const int64_t id : parents) {
-    JOV_VektObject* parent = m_pRoot->FindById(id);
-    if (parent && IsEmptied(*parent)) emptied.push_back(parent);
-  }
-  DeleteObjects(emptied);
+  for (JOV_VektObject* object : objects)
+    if (object && object != m_pRoot.get() && object->GetRoot() == m_pRoot.get())
+      doomed.push_back(object);
+  TakeOut(GetWholes(std::move(doomed)));
 }
 
 size_t JOV_VektPage::DeleteEmptyContainers(unsigned kinds) {

@@ -6,12 +6,10 @@
 
 namespace {
 
-/// The outline that is seen, or else the one under an attachment or a style of several paths.
+/// The outline that is seen under any attachment, or else the one under a style of several paths.
 const JOV_VektPath* FindSinglePath(const JOV_VektObject& object) {
   if (object.IsContainer()) return nullptr;
-  for (const bool withAttachment : {true, false})
-    if (const auto paths = GetOperandPaths(object, withAttachment); paths.size() == 1)
-      return paths[0];
+  if (const auto paths = GetOperandPaths(object, false); paths.size() == 1) return paths[0];
   return object.GetOwnPaths().GetPathCount() == 1 ? object.GetOwnPaths().GetPath(0) : nullptr;
 }
 

@@ -1,7 +1,5 @@
 #include "editing/operations/grouping.h"
 
-#include <unordered_set>
-
 #include "document/objects/folder.h"
 #include "document/objects/wholes.h"
 #include "document/operations/convert.h"
@@ -11,14 +9,6 @@ namespace {
 
 using Object = JOV_VektObject;
 using Objects = std::vector<Object*>;
-
-void DeleteIfEmpty(Object* container, std::unordered_set<Object*>& pending) {
-  while (IsEmptied(*container) && container->GetParent()) {
-    Object* parent = container->GetParent();
-    pending.erase(container);
-    parent->DeleteChild(std::exchange(container, parent));
-  }
-}
 
 Object* Replace(Object& object, ObjectPointer other) {
   Object* placed = other.get();
@@ -74,13 +64,9 @@ Object* GroupObjects(Objects objects) {
   const Object& top = *objects.back();
   Object* group =
       top.GetParent()->InsertChild(std::make_unique<JOV_VektObjectGroup>(), top.GetIndexInParent());
-  std::unordered_set<Object*> parents;
-  for (const Object* object : objects) parents.insert(object->GetParent());
-  for (ObjectPointer& object : Object::RemoveFromParents(objects))
-    group->AddChild(std::move(object));
+  for (ObjectPointer& object : TakeOut(objects)) group->AddChild(std::move(object));
   group->SetName("<group>");
   group->SetLayerColorRecursive(JOV_Color(top.GetLayerColor()));
-  while (!parents.empty()) DeleteIfEmpty(parents.extract(parents.begin()).value(), parents);
   return group;
 }
 
