@@ -91,10 +91,7 @@ bool HidesNothing(const JOV_VektObject& clip, const JOV_VektObject& content) {
   content.VisitLeaves([&](const JOV_VektObject& leaf) {
     double width = 0;
     if (leaf.HasStroke()) leaf.GetStrokeWidth(width);
-    const double room = kSlack - width / 2;
-    isInside &=
-        JOV_Rect<double>(box.left - room, box.top - room, box.right + room, box.bottom + room)
-            .Contains(leaf.GetBounds());
+    isInside &= Grown(box, kSlack - width / 2).Contains(leaf.GetBounds());
   });
   return isInside;
 }
@@ -106,9 +103,8 @@ std::unique_ptr<JOV_VektObject> MakeBackdrop(const JOV_Color& color,
   content.VisitLeaves([&room](const JOV_VektObject& leaf) {
     if (leaf.HasStroke()) room = std::max(room, leaf.GetAppearance().strokeWidth);
   });
-  const auto [left, top, right, bottom] = content.GetBounds();
   ObjectBuilder builder;
-  builder.AddRect({left - room, top - room, right + room, bottom + room});
+  builder.AddRect(Grown(content.GetBounds(), room));
   ImportPaint paint = ImportPaint::Fill(color);
   paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
   JOV_VektObject* backdrop = builder.Paint(paint);

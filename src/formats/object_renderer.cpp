@@ -3,6 +3,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/output/cut_job_objects.h"
 #include "foundation/limits.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 
@@ -35,9 +36,7 @@ JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object, bool bWithCorners = f
     double width = 0;
     if (object.HasStroke()) object.GetStrokeWidth(width);
     if (bWithCorners) width *= std::max(object.GetAppearance().miterLimit, 2.0);
-    box = object.GetOutputBounds();
-    return {box.left - width / 2, box.top - width / 2, box.right + width / 2,
-            box.bottom + width / 2};
+    return Grown(object.GetOutputBounds(), width / 2);
   }
   JOV_Rect<double> last;
   for (const auto& child : object.GetChildren())
@@ -68,7 +67,7 @@ JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
   if (settings.crop && settings.shadow) {
     const double blur = 3 * settings.shadowBlur / settings.resolution;
     const JOV_Rect<double> cast = box.Moved(settings.shadowOffset.x, settings.shadowOffset.y);
-    box = Unite(box, {cast.left - blur, cast.top - blur, cast.right + blur, cast.bottom + blur});
+    box = Unite(box, Grown(cast, blur));
   }
   const JOV_Point<double> border = settings.crop ? settings.border : JOV_Point<double>();
   const auto toPixels = [&](double inches) {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "foundation/point.h"
+#include "foundation/rect.h"
 
-// Points, directions and distances in the plane.
+// Points, directions, distances and boxes in the plane.
 
 inline double Dot(JOV_Point<double> a, JOV_Point<double> b) { return a.x * b.x + a.y * b.y; }
 
@@ -19,6 +19,11 @@ inline double GetPointDistance(JOV_Point<double> a, JOV_Point<double> b) { retur
 /// Whether two points lie closer together than this both in x and in y.
 inline bool IsNear(JOV_Point<double> a, JOV_Point<double> b, double distance) {
   return std::abs(a.x - b.x) < distance && std::abs(a.y - b.y) < distance;
+}
+
+/// A box that reaches so much further to each side.
+inline JOV_Rect<double> Grown(const JOV_Rect<double>& box, double by) {
+  return {box.left - by, box.top - by, box.right + by, box.bottom + by};
 }
 
 /// The vector with the length 1; a vector without a direction stays as it is.

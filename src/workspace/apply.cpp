@@ -8,6 +8,7 @@
 #include "document/pages/page.h"
 #include "document/paths/path_polygons.h"
 #include "document/text/text_on_path.h"
+#include "geometry/plane.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/undo_scope.h"
@@ -61,8 +62,7 @@ void AddSources(JOV_VektObject& object, Objects& sources) {
 JOV_VektObject* FindClipToLeave(JOV_VektObject& source, const ObjectChange::Objects& result,
                                 const Objects& usedUp) {
   // What was only trimmed by another shape stays clipped.
-  const auto [left, top, right, bottom] = Unite(source.GetBounds(), source.GetOutputBounds());
-  const JOV_Rect<double> reach{left - 1, top - 1, right + 1, bottom + 1};
+  const JOV_Rect<double> reach = Grown(Unite(source.GetBounds(), source.GetOutputBounds()), 1);
   const auto isTrimmed = [&reach](const auto& part) { return reach.Contains(part->GetBounds()); };
   if (std::ranges::all_of(result, isTrimmed)) return nullptr;
   JOV_VektObject* found = nullptr;

@@ -5,6 +5,7 @@
 #include "document/objects/object.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
@@ -70,8 +71,7 @@ bool BuildAttachment(const JOV_VektObject& object, const JOV_VektLatticeSettings
       box.Center() -
       Unite(polygons::GetBounds(families[0]), polygons::GetBounds(families[1])).Center();
   // Cut to size before they cross each other, most of their length never does.
-  const Polygons surroundings{
-      RectToPolygon({box.left - 1, box.top - 1, box.right + 1, box.bottom + 1})};
+  const Polygons surroundings{RectToPolygon(Grown(box, 1))};
   Polygons bars;
   for (Polygons& family : families) {
     polygons::Transform(family, Matrix3x3::Translation(shift.x, shift.y));

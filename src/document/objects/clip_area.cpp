@@ -17,10 +17,6 @@ using Rect = JOV_Rect<double>;
 /// A line that runs along the edge is seen, however its points were rounded.
 constexpr double kSlack = 0.03;
 
-Rect Grow(const Rect& box, double by) {
-  return {box.left - by, box.top - by, box.right + by, box.bottom + by};
-}
-
 /// Open paths of a frame count as closed, as they do for a fill.
 void AddFrame(const Object& frame, bool bWithHidden, Polygons& area) {
   if (frame.IsHiddenWithChildren() && !bWithHidden) return;
@@ -94,7 +90,7 @@ ClipArea ClipArea::Within(const Object& container, bool bWithHidden) const {
   Polygons area;
   AddFrame(*frame, bWithHidden, area);
   if (m_pShape)
-    area = polygons::Combine(area, Thin(m_pShape->area, Grow(polygons::GetBounds(area), 1)),
+    area = polygons::Combine(area, Thin(m_pShape->area, Grown(polygons::GetBounds(area), 1)),
                              polygons::Operation::kIntersection);
   else if (frame->IsContainer())
     area = polygons::Clean(area);
@@ -107,7 +103,7 @@ bool ClipArea::Shows(Point point) const { return !m_pShape || m_pShape->region.C
 
 ClipArea::Sight ClipArea::Judge(const Rect& box) const {
   if (!m_pShape) return kSeen;
-  if (m_pShape->area.empty() || !m_pShape->box.Touches(Grow(box, kSlack))) return kUnseen;
+  if (m_pShape->area.empty() || !m_pShape->box.Touches(Grown(box, kSlack))) return kUnseen;
   if (!m_pShape->region.GetEdgesNear(box).empty()) return kAtTheEdge;
   return Shows(box.Center()) ? kSeen : kUnseen;
 }
@@ -144,7 +140,7 @@ bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>
   }
   if (closed.empty()) return isChanged;
   const Polygons whole = GetEnclosedArea(leaf, closed);
-  area = polygons::Combine(whole, Thin(m_pShape->area, Grow(polygons::GetBounds(whole), 1)),
+  area = polygons::Combine(whole, Thin(m_pShape->area, Grown(polygons::GetBounds(whole), 1)),
                            polygons::Operation::kIntersection);
   return isChanged || area.empty() || polygons::GetArea(whole) - polygons::GetArea(area) > kSlack;
 }

@@ -171,9 +171,7 @@ std::vector<size_t> FindOuterPaths(std::span<const JOV_VektPath* const> paths) {
   std::ranges::sort(closed);
   const BoxTree tree(closed.size(), [&](size_t rank) {
     const JOV_Rect<double>& box = paths[closed[rank].second]->GetCurveBounds();
-    const double touch = GetTouchDistance(box);
-    return JOV_Rect<double>(box.left - touch, box.top - touch, box.right + touch,
-                            box.bottom + touch);
+    return Grown(box, GetTouchDistance(box));
   });
   std::unordered_map<size_t, PathInterior> interiors;
   for (size_t i = 0; i < paths.size(); ++i) {

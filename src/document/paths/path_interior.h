@@ -27,8 +27,8 @@ class PathInterior {
 
   std::vector<JOV_VektPath::Segment> m_segments;
   std::vector<JOV_Rect<double>> m_boxes;  // of each
-  std::optional<RowIndex> m_rows;  // none for a few segments
-  double m_dTouch;                 // so near to the edge is on it
+  std::optional<RowIndex> m_rows;         // none for a few segments
+  double m_dTouch;                        // so near to the edge is on it
 };
 
 /// For each path the place of the smallest closed one among them that contains it, or SIZE_MAX.

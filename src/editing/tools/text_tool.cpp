@@ -6,6 +6,7 @@
 #include "document/text/text_selection.h"
 #include "editing/text/text_defaults.h"
 #include "foundation/clipboard.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "graphics/characters.h"
 #include "platform/timer.h"
@@ -51,8 +52,7 @@ std::vector<Letter> GetLetters(const Text& text) {
     const JOV_VektAppearance& look = glyph->GetAppearance();
     const double reach = look.strokeWidth / 2 * std::max(look.miterLimit, 2.0);
     JOV_Rect<double> box = Unite(glyph->GetBounds(), glyph->GetOutputBounds());
-    if (box != JOV_Rect<double>{})
-      box = {box.left - reach, box.top - reach, box.right + reach, box.bottom + reach};
+    if (box != JOV_Rect<double>{}) box = Grown(box, reach);
     // Stones may give way to another letter's and a gradient grows with the text, so they count as
     // new after every change.
     const bool isNew = glyph->GetRhinestoneSettings() || look.gradient;

@@ -1,6 +1,7 @@
 #include "document/text/text_on_path.h"
 #include "editing/operations/weed_box.h"
 #include "effects/window/fx_dialog.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "ui/theme.h"
 #include "workspace/settings/app_settings.h"
@@ -52,8 +53,7 @@ class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
   JOV_Rect<double> artwork;
 
   JOV_Rect<double> GetFrame(double beyond = 0) const {
-    const double by = pSettings->fOffset * kDocumentUnitsPerInch + beyond;
-    return {artwork.left - by, artwork.top - by, artwork.right + by, artwork.bottom + by};
+    return Grown(artwork, pSettings->fOffset * kDocumentUnitsPerInch + beyond);
   }
 
  private:

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "document/pictures/picture.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace paint {
@@ -35,8 +36,7 @@ bool IsBox(const Path& path, const Matrix3x3& matrix, const JOV_Rect<double>& ar
 }
 
 bool Holds(const Clip& clip, const JOV_Rect<double>& box, double slack) {
-  const auto [left, top, right, bottom] = clip.path.GetBounds();
-  return JOV_Rect<double>(left - slack, top - slack, right + slack, bottom + slack).Contains(box);
+  return Grown(clip.path.GetBounds(), slack).Contains(box);
 }
 
 /// The innermost clip that somebody drew, if the frames within it hide nothing of it.

@@ -58,7 +58,8 @@ void VM::Charge(uint64_t bytes) {
 }
 
 void VM::ExecuteObject(const Object& object) {
-  object.isExecutable&& object.type != Object::kArray ? Execute(object) : Push(object);
+  if (object.isExecutable && object.type != Object::kArray) return Execute(object);
+  Push(object);
 }
 
 void VM::Execute(const Object& object) {

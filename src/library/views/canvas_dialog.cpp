@@ -4,6 +4,7 @@
 
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "library/views/libraries.h"
 #include "ui/dialogs/file_dialog.h"
@@ -43,8 +44,7 @@ void ShowWhole(ToolCanvas& view, const JOV_Rect<double>& bounds, JOV_Point<doubl
       Unite({bounds.left / k, bounds.top / k, bounds.right / k, bounds.bottom / k},
             JOV_Rect<double>(0, 0, mat.x, mat.y));
   if (all.Width() <= mat.x && all.Height() <= mat.y) return;
-  const double rim = std::max(all.Width(), all.Height()) / 30;
-  view.ZoomToRect({all.left - rim, all.top - rim, all.right + rim, all.bottom + rim});
+  view.ZoomToRect(Grown(all, std::max(all.Width(), all.Height()) / 30));
 }
 
 const CommandRows kCommands{

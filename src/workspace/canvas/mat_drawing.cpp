@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 
 namespace {
@@ -14,10 +15,6 @@ using Style = JOV_VektMatStyle;
 constexpr double kBand = 12;         // of the rim, for the ticks, at a zoom of 1
 constexpr double kNearestLines = 3;  // pixels; closer ones would be a grey area
 constexpr double kSmallestText = 5;  // pixels
-
-Rect Grown(const Rect& rect, double by) {
-  return {rect.left - by, rect.top - by, rect.right + by, rect.bottom + by};
-}
 
 class MatPainter {
  public:

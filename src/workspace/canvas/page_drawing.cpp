@@ -3,6 +3,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/drawing_patience.h"
 #include "document/objects/object.h"
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 #include "workspace/settings/app_settings.h"
 
@@ -16,8 +17,7 @@ constexpr double kAroundLeaf = 24;
 constexpr double kAroundContainer = 10 * kDocumentUnitsPerInch;
 
 bool IsNear(const Rect& box, const Rect& sight, double margin) {
-  return sight.Touches(
-      {box.left - margin, box.top - margin, box.right + margin, box.bottom + margin});
+  return sight.Touches(Grown(box, margin));
 }
 
 double GetReach(const JOV_VektObject& leaf) {

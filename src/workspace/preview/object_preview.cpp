@@ -6,6 +6,7 @@
 #include "document/drawing/drawing_patience.h"
 #include "document/objects/object.h"
 #include "document/pictures/picture.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
@@ -15,10 +16,6 @@ using Point = JOV_Point<double>;
 using Preview = JOV_VektControlObjectPreview;
 
 constexpr double kSmallestScale = 0.1, kLargestScale = 64;
-
-Box Grown(const Box& box, double by) {
-  return {box.left - by, box.top - by, box.right + by, box.bottom + by};
-}
 
 Box ToBox(const JOV_Rect<int64_t>& rect) { return rect; }
 

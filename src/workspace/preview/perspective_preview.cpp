@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "document/objects/group.h"
+#include "geometry/plane.h"
 
 namespace {
 
@@ -38,8 +39,8 @@ void Preview::ShowObjects(const std::vector<JOV_VektObject*>& objects) {
   const auto [left, top, right, bottom] = m_rcSource;
   m_Corners = {Point(left, top), {right, top}, {right, bottom}, {left, bottom}};
   m_Mapping = {};
-  const double room = std::max(m_rcSource.Width(), m_rcSource.Height()) / 5;  // to pull outwards
-  SetArea({left - room, top - room, right + room, bottom + room});
+  // With room to pull outwards.
+  SetArea(Grown(m_rcSource, std::max(m_rcSource.Width(), m_rcSource.Height()) / 5));
 }
 
 bool Preview::SetCorners(const Corners& corners) {

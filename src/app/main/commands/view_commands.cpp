@@ -2,6 +2,7 @@
 
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "geometry/plane.h"
 #include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
 #include "workspace/settings/app_settings.h"
@@ -37,8 +38,7 @@ void OnZoomToSelection(Workspace& workspace) {
   constexpr double kAround = 0.5;
   const JOV_Rect<double> box = workspace.GetSelection()->GetBoundsInUnits();
   if (box.IsEmpty()) return OnZoomToFit(workspace);
-  workspace.GetCanvas()->ZoomToRect(
-      {box.left - kAround, box.top - kAround, box.right + kAround, box.bottom + kAround});
+  workspace.GetCanvas()->ZoomToRect(Grown(box, kAround));
 }
 
 Command Toggle(long code, bool Settings::*setting, Command::Condition enabled = HasDocument) {

@@ -6,6 +6,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "document/data.h"
 #include "document/drawing/drawing_patience.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "ui/theme.h"
 
@@ -27,10 +28,6 @@ constexpr size_t kMostOutlines = 100'000;
 Box Map(const Matrix3x3& matrix, const Box& box) {
   const Point a = matrix.Map({box.left, box.top}), b = matrix.Map({box.right, box.bottom});
   return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
-}
-
-Box Grown(const Box& box, double by) {
-  return {box.left - by, box.top - by, box.right + by, box.bottom + by};
 }
 
 Box GetBounds(const std::vector<CutOutline>& outlines) {
