@@ -73,7 +73,9 @@ bool JOV_VektFontMissingDialog::OnCommand(long id) {
 JOV_VektTextJustificationDialog::JOV_VektTextJustificationDialog(Workspace& workspace)
     : m_Workspace(workspace), m_Step(workspace, kTextJustification) {
   const auto texts = CollectPlainTexts(workspace.GetSelection()->GetObjects());
-  if (!texts.empty()) m_Settings = texts.front()->GetJustifySettings();
+  if (texts.empty()) return;
+  m_Settings = texts.front()->GetJustifySettings();
+  m_Settings.fWidth *= texts.front()->GetStretch().x;
 }
 
 void JOV_VektTextJustificationDialog::Run(JOV_Dialog* owner) {
@@ -123,7 +125,10 @@ bool JOV_VektTextJustificationDialog::OnCommand(long id) {
 }
 
 void JOV_VektTextJustificationDialog::ApplyToSelection() {
-  for (JOV_VektObjectGroupText* text : CollectPlainTexts(m_Workspace.GetSelection()->GetObjects()))
-    text->SetJustifySettings(m_Settings);
+  for (auto* text : CollectPlainTexts(m_Workspace.GetSelection()->GetObjects())) {
+    Settings own = m_Settings;
+    own.fWidth /= text->GetStretch().x;
+    text->SetJustifySettings(own);
+  }
   m_Workspace.Notify(Workspace::kObjects);
 }
