@@ -67,7 +67,7 @@ struct Facts {
 
   void Add(Object& root) {
     const Cut cut(root);
-    const SharedEdges edges(cut.objects, cut.output);
+    const SharedEdges edges(cut.objects, {cut.output.begin(), cut.output.end()});
     for (const Object* object : cut.output) AddOutput(*object, edges);
     root.VisitLeaves([this](const Object& leaf) { AddLeaf(leaf); });
   }
@@ -429,7 +429,7 @@ class KindsTest : public testing::TestWithParam<Column>, public TestWindow {
                       : outcome == kMoves   ? after.HasLength(before.length)
                       : outcome == kDoubles ? after.Holds(before) && before.Holds(after)
                       : outcome == kAdds    ? after.Holds(before) && after.length >= before.length
-                      : outcome == kReshapes || before.Holds(after);
+                                            : outcome == kReshapes || before.Holds(after);
     // A member that is picked alone may leave its clip, and is then seen whole.
     if (!fits && !Excepts(kind.name) && kind.picked != 0)
       faults.push_back("a cut of " + std::to_string(int(before.length)) + " has become one of " +

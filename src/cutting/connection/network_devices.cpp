@@ -12,19 +12,11 @@ enum PeerTexts { kPeerBusy = 113000, kPeerLacksCutter = 113001, kPeerCannotRead 
 
 constexpr int kAnswerMs = 30'000;
 
-/// Collects a job, and sends it to a service on the local network.
-class ServiceDevice : public SpooledDevice {
- public:
-  void Close() override {
-    m_Socket.Close();
-    m_sOutgoing.clear();
-    m_nSent = 0;
-  }
-
+/// A line to a service on the local network.
+class ServiceDevice : public SocketDevice {
  protected:
   bool Resolve(const char* type, ServiceAddress& address) {
     if (!m_Port.HasPath()) return Fail(ConnectionFault::kNoPort);
-    m_Socket.SetGiveUp([this] { return ShouldGiveUp(); });
     address = {m_Port.sPath.Std()};
     if (SplitHostAndPort(address.sHost, address.nPort)) return true;
     const auto found = std::make_shared<std::optional<ServiceAddress>>();
@@ -34,29 +26,6 @@ class ServiceDevice : public SpooledDevice {
     address = **found;
     return true;
   }
-
-  /// One more piece of what is outgoing.
-  Delivery SendPiece(size_t size) {
-    size_t written = 0;
-    Delivery state = Delivery::kWaiting;
-    if (m_nSent == m_sOutgoing.size())
-      state = m_Socket.Deliver();
-    else if (!m_Socket.Write(std::string_view(m_sOutgoing).substr(m_nSent, size), written))
-      state = Delivery::kFailed;
-    m_nSent += written;
-    if (state == Delivery::kFailed) Fail(ConnectionFault::kLost);
-    if (state == Delivery::kDone) {
-      m_sOutgoing.clear();
-      m_nSent = 0;
-    }
-    return state;
-  }
-
-  SocketDevice m_Socket;
-  std::string m_sOutgoing;
-
- private:
-  size_t m_nSent = 0;
 };
 
 class JOV_VektDevice_GenericAirPrint : public ServiceDevice {
@@ -66,19 +35,12 @@ class JOV_VektDevice_GenericAirPrint : public ServiceDevice {
     if (!Resolve(kSharedPrinterServiceType, address)) return false;
     // The announced port speaks a protocol of its own; the raw ones lie beside it.
     for (const int port : {9100, 9101, 9202, address.nPort})
-      if (!ShouldGiveUp() && m_Socket.ConnectToHost(address.sHost, port)) return true;
+      if (!ShouldGiveUp() && ConnectToHost(address.sHost, port)) return true;
     return Fail(ConnectionFault::kNoAnswer);
   }
-
-  bool Write(std::string_view bytes, size_t& nWritten) override {
-    m_sOutgoing += bytes;
-    nWritten = bytes.size();
-    return true;
-  }
-
-  Delivery Deliver() override { return SendPiece(64); }
 };
 
+/// Collects a job, and hands it over at its end.
 class JOV_VektDevice_GenericLocalNetwork : public ServiceDevice {
  public:
   JOV_VektDevice_GenericLocalNetwork(std::string company, std::string model, std::string password)
@@ -87,8 +49,7 @@ class JOV_VektDevice_GenericLocalNetwork : public ServiceDevice {
   bool Open(const JOV_DeviceSettings&) override {
     ServiceAddress address;
     if (!Resolve(kPeerServiceType, address)) return false;
-    if (!m_Socket.ConnectToHost(address.sHost, address.nPort))
-      return Fail(ConnectionFault::kNoAnswer);
+    if (!ConnectToHost(address.sHost, address.nPort)) return Fail(ConnectionFault::kNoAnswer);
     std::string challenge;
     if (!Expect(peer::kHello, challenge)) return false;
     if (challenge.empty()) return true;
@@ -101,6 +62,8 @@ class JOV_VektDevice_GenericLocalNetwork : public ServiceDevice {
     ServiceDevice::Close();
   }
 
+  bool IsSpooled() const override { return true; }
+  bool Read(std::string&) override { return true; }
   bool Write(std::string_view bytes, size_t& nWritten) override {
     m_Job.vBlocks.emplace_back(bytes);
     nWritten = bytes.size();
@@ -115,18 +78,19 @@ class JOV_VektDevice_GenericLocalNetwork : public ServiceDevice {
 
  private:
   bool Ask(std::string_view name, std::string_view payload) {
-    m_sOutgoing = peer::MakeCommand(name, payload);
-    Delivery state = Delivery::kWaiting;
-    while (state == Delivery::kWaiting && !ShouldGiveUp()) state = SendPiece(1 << 16);
+    const std::string command = peer::MakeCommand(name, payload);
+    for (size_t sent = 0, written = 0; sent < command.size(); sent += written)
+      if (ShouldGiveUp() || !ServiceDevice::Write(std::string_view(command).substr(sent), written))
+        return Fail(ConnectionFault::kLost);
     std::string answer;
-    return state == Delivery::kDone ? Expect(peer::kOk, answer) : Fail(ConnectionFault::kLost);
+    return Expect(peer::kOk, answer);
   }
 
   bool Expect(std::string_view wanted, std::string& payload) {
     for (int waited = 0; m_vAnswers.empty(); waited += kMomentMs) {
       std::string bytes;
       if (waited > kAnswerMs || ShouldGiveUp()) return Fail(ConnectionFault::kNoAnswer);
-      if (!m_Socket.Read(bytes) || !m_Parser.Feed(bytes)) return Fail(ConnectionFault::kLost);
+      if (!ServiceDevice::Read(bytes) || !m_Parser.Feed(bytes)) return Fail(ConnectionFault::kLost);
     }
     const std::string name = m_vAnswers.front().first;
     payload = m_vAnswers.front().second;

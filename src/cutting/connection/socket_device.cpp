@@ -109,7 +109,7 @@ void SocketDevice::Close() {
     char unread[4096];
     for (int i = 0; i < 64 && recv(m_nDescriptor, unread, sizeof unread, 0) > 0; ++i) continue;
     const linger drop{.l_onoff = 1, .l_linger = 0};
-    if (Deliver() == Delivery::kWaiting)
+    if (SocketDevice::Deliver() == Delivery::kWaiting)
       setsockopt(m_nDescriptor, SOL_SOCKET, SO_LINGER, &drop, sizeof drop);
   }
   DescriptorDevice::Close();

@@ -252,18 +252,20 @@ class Sorter {
 
 std::vector<CutOrderEntry> SortCutPaths(const std::vector<CutOutline>& outlines,
                                         const CutOrderSetting& setting) {
-  List drawn, cut, flexCut;
+  List drawn, folds, cut, flexCut;
   cut.reserve(outlines.size());
   for (size_t i = 0; i < outlines.size(); ++i) {
     const CutAction action = outlines[i].nAction;
     if (outlines[i].path.IsEmpty()) continue;
     if (action == CutAction::kFlexCut || action == CutAction::kFlexCutTovak)
       flexCut.push_back(i);
+    else if (action == CutAction::kScore || action == CutAction::kCreasing)
+      folds.push_back(i);
     else
       (action == CutAction::kDraw && setting.bDrawFirst ? drawn : cut).push_back(i);
   }
   std::vector<CutOrderEntry> order;
   Sorter sorter(outlines, setting);
-  for (const List* bucket : {&drawn, &cut, &flexCut}) sorter.Sort(*bucket, order);
+  for (const List* bucket : {&drawn, &folds, &cut, &flexCut}) sorter.Sort(*bucket, order);
   return order;
 }

@@ -20,7 +20,8 @@ struct CutOrderEntry {
   bool bInner;  // it lies within another
 };
 
-/// Each outline that has a node, once: drawn ones, then cut ones, then flex cuts; inner ones before
-/// those around them, and else from the origin on to whichever starts nearest.
+/// Each outline that has a node, once: drawn ones, then folds, which would slip on a piece that is
+/// cut free, then cut ones, then flex cuts; inner ones before those around them, and else from the
+/// origin on to whichever starts nearest.
 std::vector<CutOrderEntry> SortCutPaths(const std::vector<CutOutline>& outlines,
                                         const CutOrderSetting& setting);

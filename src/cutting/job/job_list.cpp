@@ -1,6 +1,7 @@
 #include "cutting/job/job_list.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "document/data.h"
@@ -300,17 +301,20 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
         task.dOvercutMm = std::max(task.dOvercutMm, settings.GetOvercutMm(tool));
       }
 
-  std::set<size_t> keys;
-  for (const Job& job : std::span(m_vJobs).subspan(index, end - index)) {
-    std::vector<CutOutline>& outlines = task.vParts.emplace_back();
-    std::vector<SharedEdges::Member> wanted;
+  // From back to front, and each once: a key comes with every material, but a step is one sheet.
+  std::map<size_t, const JOV_VektObject*> due;
+  const auto step = std::span(m_vJobs).subspan(index, end - index);
+  for (const Job& job : step)
     for (const Job::Member& member : job.m_vObjects)
-      if (IsWanted(*member.pObject)) wanted.push_back({member.pObject, m_vObjects[member.nOrder]});
-    const SharedEdges edges(m_CutObjects, wanted);
+      if (IsWanted(*member.pObject)) due.emplace(member.nOrder, member.pObject);
+  std::vector<SharedEdges::Member> members;
+  for (const auto& [order, object] : due) members.emplace_back(object, m_vObjects[order]);
+  const SharedEdges edges(m_CutObjects, members, task.layout.tile);
+  for (const Job& job : step) {
+    std::vector<CutOutline>& outlines = task.vParts.emplace_back();
     for (const Job::Member& member : job.m_vObjects) {
       const JOV_VektObject& object = *member.pObject;
-      // A key comes with every material, but a step is one sheet.
-      if (!IsWanted(object) || (member.IsKey() && !keys.insert(member.nOrder).second)) continue;
+      if (!IsWanted(object) || due.erase(member.nOrder) == 0) continue;
       const Job::Tool& tool = job.GetToolOf(member);
       const size_t place = std::ranges::find(task.vTools, tool) - task.vTools.begin();
       if (place == task.vTools.size()) task.vTools.push_back(tool);

@@ -89,13 +89,18 @@ ClipArea ClipArea::Within(const Object& container, bool bWithHidden) const {
   if (!frame || container.GetClipType() != Object::kClipPath) return *this;
   Polygons area;
   AddFrame(*frame, bWithHidden, area);
+  if (frame->IsContainer() && !m_pShape) area = polygons::Clean(area);
+  return Intersect(std::move(area), frame->GetBounds());
+}
+
+ClipArea ClipArea::Within(const Rect& rect) const { return Intersect({RectToPolygon(rect)}, rect); }
+
+ClipArea ClipArea::Intersect(Polygons area, const Rect& frame) const {
   if (m_pShape)
     area = polygons::Combine(area, Thin(m_pShape->area, Grown(polygons::GetBounds(area), 1)),
                              polygons::Operation::kIntersection);
-  else if (frame->IsContainer())
-    area = polygons::Clean(area);
   ClipArea inner;
-  inner.m_pShape = std::make_shared<const Shape>(std::move(area), frame->GetBounds());
+  inner.m_pShape = std::make_shared<const Shape>(std::move(area), frame);
   return inner;
 }
 

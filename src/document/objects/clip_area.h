@@ -25,6 +25,7 @@ class ClipArea {
   /// What is left of this one for the artwork in a container. A hidden frame leaves nothing, unless
   /// visibility isn't asked for.
   ClipArea Within(const JOV_VektObject& container, bool bWithHidden = false) const;
+  ClipArea Within(const JOV_Rect<double>& rect) const;
 
   bool IsEverywhere() const { return !m_pShape; }
   bool Shows(JOV_Point<double> point) const;
@@ -41,6 +42,8 @@ class ClipArea {
 
  private:
   struct Shape;
+  /// The common part of clean outlines and this one; `frame` has their exact sides.
+  ClipArea Intersect(Polygons clean, const JOV_Rect<double>& frame) const;
   /// Leaves those at the edge for IncludeSeenPart.
   void Include(const JOV_VektObject& object, bool bOutput, JOV_Rect<double>& box,
                std::vector<std::pair<const JOV_VektObject*, ClipArea>>& atEdge) const;

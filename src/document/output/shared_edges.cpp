@@ -52,19 +52,22 @@ std::optional<std::pair<double, double>> GetOverlap(Point a, Point b, Point c, P
 
 }  // namespace
 
-SharedEdges::SharedEdges(const JOV_VektCutJobObjects& output, const std::vector<Member>& members) {
-  for (const Member& member : members | std::views::reverse)
-    Add(*member.pObject, output.GetClipAtEdge(member.pOutput));
-}
-
-SharedEdges::SharedEdges(const JOV_VektCutJobObjects& output,
-                         const std::vector<JOV_VektObject*>& objects) {
-  for (JOV_VektObject* object : objects | std::views::reverse)
-    Add(*object, output.GetClipAtEdge(object));
+SharedEdges::SharedEdges(const JOV_VektCutJobObjects& output, std::vector<Member> members,
+                         const std::optional<Rect>& tile) {
+  std::ranges::reverse(members);
+  std::ranges::stable_sort(members, std::greater(), [](const Member& member) {
+    const Rect box = member.pObject->GetOutputBounds();
+    return std::round(box.Width() + box.Height());
+  });
+  const ClipArea sheet = tile ? ClipArea().Within(*tile) : ClipArea();
+  for (const auto& [object, source] : members) {
+    const ClipArea* clip = output.GetClipAtEdge(source);
+    Add(*object, !clip ? sheet : tile ? clip->Within(*tile) : *clip);
+  }
 }
 
 SharedEdges::SharedEdges(const std::vector<const JOV_VektObject*>& objects, const ClipArea& area) {
-  for (const JOV_VektObject* object : objects | std::views::reverse) Add(*object, &area);
+  for (const JOV_VektObject* object : objects | std::views::reverse) Add(*object, area);
 }
 
 bool SharedEdges::IsNearEdge(const Rect& box, const ClipArea& area) {
@@ -105,8 +108,8 @@ Polygons SharedEdges::Subtract(const Polygon& line, const std::vector<Edge>& cut
   return rest;
 }
 
-void SharedEdges::Add(const JOV_VektObject& object, const ClipArea* area) {
-  if (!area) return;
+void SharedEdges::Add(const JOV_VektObject& object, const ClipArea& area) {
+  if (!IsNearEdge(object.GetOutputBounds(), area)) return;
   Taken own{GetBoxNear(object.GetOutputBounds()), GetWork(object)};
   std::vector<Edge> cut;
   for (const Taken& other : m_vTaken)
@@ -117,9 +120,9 @@ void SharedEdges::Add(const JOV_VektObject& object, const ClipArea* area) {
   JOV_VektPathList rest;
   bool isShared = false;
   object.VisitOutputPaths([&](const JOV_VektPath& path) {
-    if (path.IsPierce() || !IsNearEdge(path.GetCurveBounds(), *area)) return AddCopy(rest, path);
+    if (path.IsPierce() || !IsNearEdge(path.GetCurveBounds(), area)) return AddCopy(rest, path);
     const Polygon line = PathToPolyline(path);
-    const Polygons pieces = Subtract(line, cut, *area, own.edges);
+    const Polygons pieces = Subtract(line, cut, area, own.edges);
     double lost = GetLength(line);
     for (const Polygon& piece : pieces) lost -= GetLength(piece);
     // An outline that only touches another stays closed.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -7,20 +8,24 @@
 
 class JOV_VektCutJobObjects;
 
-/// Every area that a clip cuts through is closed along its edge, and the frame may be cut there
-/// too. Of objects that are cut from one sheet only the topmost gets each stretch of that edge: a
-/// second pass would go into the backing. Objects that are cut apart each keep all of theirs.
+/// Every area that a clip or a tile cuts through is closed along its edge, and the frame may be cut
+/// there too. Of objects that are cut from one sheet only one gets each stretch of that edge: a
+/// second pass would go into the backing. It is the largest, so that what lies around others stays
+/// closed. Objects that are cut apart each keep all of theirs.
 class SharedEdges {
  public:
-  /// The objects are of that output, back to front. One that has been cropped since names the
-  /// output that it was made of.
+  /// An object of that output, or what it has been cropped to since.
   struct Member {
+    Member(JOV_VektObject* output) : Member(output, output) {}
+    Member(const JOV_VektObject* part, JOV_VektObject* output) : pObject(part), pOutput(output) {}
     const JOV_VektObject* pObject;
     JOV_VektObject* pOutput;
   };
-  SharedEdges(const JOV_VektCutJobObjects& output, const std::vector<Member>& members);
-  SharedEdges(const JOV_VektCutJobObjects& output, const std::vector<JOV_VektObject*>& objects);
-  /// For objects that lie in no clip any more, along the edge of the one that they came from.
+  /// The members stand from back to front.
+  SharedEdges(const JOV_VektCutJobObjects& output, std::vector<Member> members,
+              const std::optional<JOV_Rect<double>>& tile = {});
+  /// For objects that lie in no clip any more, along the edge of the one that they came from. The
+  /// last come first.
   SharedEdges(const std::vector<const JOV_VektObject*>& objects, const ClipArea& area);
 
   static bool IsNearEdge(const JOV_Rect<double>& box, const ClipArea& area);
@@ -44,7 +49,7 @@ class SharedEdges {
     std::vector<Edge> edges;
   };
 
-  void Add(const JOV_VektObject& object, const ClipArea* area);
+  void Add(const JOV_VektObject& object, const ClipArea& area);
   /// The stretches of a line that no edge covers; those near the clip's edge are noted.
   static Polygons Subtract(const Polygon& line, const std::vector<Edge>& cut, const ClipArea& area,
                            std::vector<Edge>& noted);

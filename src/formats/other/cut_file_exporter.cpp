@@ -54,7 +54,7 @@ void CutFileExporter::VisitCutPaths(const VisitCut& visit) {
                 .bFitCurves = true,
                 .bClipToArea = options.rcCutArea || page.right > 1 || page.bottom > 1});
   const std::vector<JOV_VektObject*> objects = output.FilterObjects(output.kSkipImages);
-  const SharedEdges edges(output, objects);
+  const SharedEdges edges(output, {objects.begin(), objects.end()});
   for (JOV_VektObject* object : objects) {
     const JOV_VektObject& piece = GetPiece(*output.GetSource(object));
     edges.VisitPaths(*object, [&](const JOV_VektPath& path) { visit(path, *object, piece); });

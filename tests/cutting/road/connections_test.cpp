@@ -184,10 +184,17 @@ TEST_F(Connections, ASocketIsClosedOnlyWhenItsBytesAreTaken) {
   EXPECT_FALSE(link.Write("PU;", written));
 }
 
-TEST_F(Connections, ASharedPrinterGetsTheJobAtItsEnd) {
-  FarEnd machine(FarEnd::kSocket);
-  ASSERT_TRUE(Cut(kAirPrint, machine.GetPath()));
-  EXPECT_EQ(machine.WaitFor(bytes.size()), bytes);
+TEST_F(Connections, ASharedPrinterGetsTheJobOrTheEndOfACancelledOne) {
+  for (const bool bCancel : {false, true}) {
+    FarEnd machine(FarEnd::kSocket);
+    clock.onSleep = [&] { progress.SetCancelled(bCancel && machine.GetReceived().size() > 200); };
+    ASSERT_EQ(Cut(kAirPrint, machine.GetPath()), !bCancel);
+    if (!bCancel) {
+      EXPECT_EQ(machine.WaitFor(bytes.size()), bytes);
+    }
+    EXPECT_TRUE(WaitUntil([&] { return machine.GetReceived().ends_with("!PG;"); }));
+    EXPECT_FALSE(Decode(machine.GetReceived()).bToolDown);
+  }
 }
 
 TEST_F(Connections, APrintQueuePassesTheJobOnRawWhateverItsName) {

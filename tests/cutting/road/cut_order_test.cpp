@@ -152,7 +152,7 @@ TEST(CutOrder, InnerOutlinesComeFirst) {
   EXPECT_EQ(Sort(beside, {Options::kBackToFront}), (Order{2, 0, 1}));
 }
 
-TEST(CutOrder, KeepsObjectsTogetherAndDrawsBeforeItCuts) {
+TEST(CutOrder, KeepsObjectsTogetherAndDrawsAndFoldsBeforeItCuts) {
   std::vector<CutOutline> outlines{MakeSquare(1, 1, 0.5, 0), MakeSquare(3, 1, 0.5, 0),
                                    MakeSquare(2, 1, 0.5, 1), MakeSquare(4, 1, 0.5, 1)};
   EXPECT_EQ(Sort(outlines, {}), (Order{0, 2, 1, 3}));
@@ -164,9 +164,10 @@ TEST(CutOrder, KeepsObjectsTogetherAndDrawsBeforeItCuts) {
       << "as the object has them, and it starts with the first";
   std::swap(outlines[0], outlines[1]);
   outlines[0].nAction = CutAction::kFlexCut;
+  outlines[1].nAction = CutAction::kScore;
   outlines[3].nAction = CutAction::kDraw;
   outlines.emplace_back();
-  EXPECT_EQ(Sort(outlines, {}), (Order{3, 2, 1, 0}));
+  EXPECT_EQ(Sort(outlines, {}), (Order{3, 1, 2, 0}));
 }
 
 TEST(CutOrderFromTheEnd, StillCutsInnerOnesFirst) {

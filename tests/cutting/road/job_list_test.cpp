@@ -5,6 +5,7 @@
 #include "cutting/job/group_choices.h"
 #include "cutting/road/stand_ins.h"
 #include "document/data.h"
+#include "document/objects/clip_groups.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
@@ -44,13 +45,17 @@ class CutJobs : public testing::Test {
   Plot Cut(size_t index) { return Decode(GetBytes(jobs.MakeTask(index, cutter))); }
 
   /// In inches.
+  static double Measure(const Plot& plot) {
+    double length = 0;
+    for (const Polyline& stroke : plot.vStrokes)
+      for (size_t i = 1; i < stroke.size(); ++i)
+        length += GetPointDistance(stroke[i - 1], stroke[i]);
+    return length / 1016;
+  }
   double MeasureAll() {
     double length = 0;
-    for (size_t job = 0; jobs.GetAt(job); ++job)
-      for (const Polyline& stroke : Cut(job).vStrokes)
-        for (size_t i = 1; i < stroke.size(); ++i)
-          length += GetPointDistance(stroke[i - 1], stroke[i]);
-    return length / 1016;
+    for (size_t job = 0; jobs.GetAt(job); ++job) length += Measure(Cut(job));
+    return length;
   }
 
   JOV_VektData document;
@@ -368,6 +373,31 @@ TEST_F(CutJobs, OfTilesKeepEveryLineAndGetOnlyTheSeamsThatFreeAPiece) {
   EXPECT_NEAR(measure(), 25 + 2 * 3, 0.02) << "an outline that the fill hides";
   add(MakePolygon({{2, 3}, {4, 3}, {4, 4}, {2, 4}}));
   EXPECT_NEAR(measure(), 31 + 2 * 6, 0.02) << "two with a common side";
+}
+
+TEST_F(CutJobs, CutAnEdgeOnceFromASheetAndACardAfterItsWindows) {
+  const JOV_VektCutMaterialPreset last("z", 3, 99, kCutTool);
+  JOV_VektObject &card = AddSquare(1, 1, 5), &tongue = AddSquare(2, 4, 3);
+  JOV_VektObject& window = AddSquare(1.2, 2, 0.5);
+  card.SetCutMaterialPreset(&last);
+  page.GetTilingData().ReplaceWithSingleTile({0, 0, 960, 960});
+  page.GetTilingData().SetRows({.nEven = 2});
+  for (const bool bTiles : {true, false}) {
+    // At 5 inches from the top: a seam, and then the edge of a clip.
+    if (!bTiles) {
+      JOV_VektObject& frame = AddSquare(-3, -5, 10);
+      frame.SetCutDrawType(CutDrawType::kPrintCutPrint);
+      jobs.Reset();
+      MakeClipPath({&card, &tongue, &window, &frame});
+    }
+    jobs.SetTiles(bTiles);
+    Prepare();
+    Build({.bByMaterialPreset = !bTiles});
+    for (JOV_VektCutJob& job : jobs.GetJobs()) job.m_nFlags |= job.kContinues;
+    const Plot plot = Cut(0);
+    EXPECT_NEAR(Measure(plot), 18 + 5 + 2, 0.02);
+    EXPECT_EQ(Plot{{plot.vStrokes.back()}}.GetBounds(), plot.GetBounds());
+  }
 }
 
 TEST_F(CutJobs, FillTheMatWithCopiesButNeverWithNone) {

@@ -35,7 +35,7 @@ class ClipsTest : public testing::Test, public TestShapes {
     output.AddCuttableObjects(layer);
     output.SetUp({});
     const auto objects = output.FilterObjects(output.kSkipImages);
-    const SharedEdges edges(output, objects);
+    const SharedEdges edges(output, {objects.begin(), objects.end()});
     Cut cut;
     for (const Object* object : objects)
       edges.VisitPaths(*object, [&cut](const JOV_VektPath& path) {
