@@ -93,6 +93,7 @@ TEST(RegMarks, FourCornersAreMetExactlyAndImpossibleOnesRefused) {
       {Point{1, 1}, Point{11, 1}, {}, Point{19, 1}},  // in a line
       {Point{1, 9}, Point{11, 9}, {}, Point{11, 1}},  // mirrored
       {Point{1, 1}, Point{31, 1}, {}, Point{31, 9}},  // too far
+      {Point{1, 1}, Point{10, 1}, {}, Point{10, 9}},  // of a design that was narrower
       {Point{1, 1}, Point{NAN, 1}, {}, Point{11, 9}},
       {Point{1, 1}, Point{11, 1}, Point{11, 9}, Point{1, 9}},  // crossed
   };
