@@ -215,6 +215,24 @@ TEST_F(GeneratorWindowTest, WeedingLinesAreLaidMovedAndDraggedAway) {
   EXPECT_NEAR(TestShapes::Length(At(2)) / 96, 2 * (3.4 + 1.4) + 1.4 + 1.4, 1e-3);
 }
 
+TEST_F(GeneratorWindowTest, WeedingLinesAreCutWithWhatTheyFree) {
+  const JOV_VektCutMaterialPreset vinyl("Vinyl", 5, 80, kCutTool);
+  JOV_VektObject *red = AddBox(1, 1, 1, 1), *blue = AddBox(3, 1, 1, 1);
+  red->SetFillType(FillType::kColor);
+  red->SetFillColor(JOV_Color::kRed);
+  red->SetCutMaterialPreset(&vinyl);
+  const auto weed = [&](std::vector<JOV_VektObject*> artwork) -> const JOV_VektAppearance& {
+    Select(artwork);
+    Open('mOWd', [&] { ClickOn('ok  '); });
+    return Page().GetRoot().GetChildren().back()->GetAppearance();
+  };
+  const JOV_VektAppearance& own = weed({red});
+  EXPECT_EQ(own.strokeColor, JOV_Color(JOV_Color::kRed));
+  EXPECT_EQ(own.materialPreset, red->GetAppearance().materialPreset);
+  EXPECT_EQ(own.cutDrawType, CutDrawType::kCut);
+  EXPECT_EQ(weed({red, blue}).cutDrawType, CutDrawType::kColorLayerCut);
+}
+
 TEST_F(GeneratorWindowTest, NestingTellsWhatFoundNoRoom) {
   AddBox(5, 5, 1, 1);
   AddBox(1, 1, 40, 40);

@@ -322,7 +322,7 @@ const Column kColumns[] = {
     {"DropShadow", kAdds, Run('mOds')},
     {"CastShadow", kAdds, Run('mOcs')},
     {"Extrude", kAdds, Run('mO3d')},
-    {"Weeding", kAdds, Run('mOWd')},
+    {"Weeding", kAdds, Run('mOWd'), {kOfLine, "cut"}},
     {"Duplicate", kAdds, Run('mOdu'), {}, {{'eCol', "2"}}},
     {"RotatedDuplicate", kAdds, Run('mOdr')},
     {"ObjectOnPath", kReshapes, Run('mOOp'), {kWithOther}},

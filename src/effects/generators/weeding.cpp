@@ -31,6 +31,30 @@ constexpr WeedTool kTools[] = {
     {'bWdv', Box::kDetail, true},  {'bWsv', Box::kShort, true},
 };
 
+/// The lines are of use only on the sheet of what they free. So they are cut with its colour,
+/// material and holder, or with each where it has several.
+void CutWithArtwork(JOV_VektObject& lines, Sources artwork) {
+  const auto getSheet = [](const JOV_VektObject& leaf) {
+    const JOV_VektAppearance& look = leaf.GetAppearance();
+    return std::tuple(look.fillType == FillType::kColor ? look.fillColor : look.GetStrokeColor(),
+                      look.tool, look.materialPreset);
+  };
+  const SeenLeaves leaves = GetSeenLeaves(artwork, kCollectVisible | kWithCutFrames);
+  ObjectList cut;
+  std::ranges::copy_if(leaves, std::back_inserter(cut), [](const JOV_VektObject* leaf) {
+    return leaf->CanBeCut() && leaf->GetAppearance().cutDrawType != CutDrawType::kDraw;
+  });
+  if (cut.empty()) return;
+  const auto sheet = getSheet(*cut[0]);
+  if (std::ranges::any_of(cut, [&](auto* leaf) { return getSheet(*leaf) != sheet; })) {
+    lines.SetCutDrawType(CutDrawType::kColorLayerCut);
+    return;
+  }
+  lines.SetStrokeColor(std::get<0>(sheet));
+  lines.SetTool(cut[0]->GetAppearance().tool);
+  lines.SetCutMaterialPreset(cut[0]->GetCutMaterialPreset());
+}
+
 OperationResult AddWeedBox(Sources sources, const WeedSettings& settings, const Cancel&) {
   Box box;
   if (!box.SetObjects(sources, settings.fOffset, settings.fOffset))
@@ -38,8 +62,10 @@ OperationResult AddWeedBox(Sources sources, const WeedSettings& settings, const 
   box.SetFrameEnabled(settings.bBorder);
   for (const auto& [x, y, kind, isVertical] : settings.lines)
     isVertical ? box.AddWeedLineVertical(kind, x, y) : box.AddWeedLineHorizontal(kind, x, y);
+  ObjectPointer lines = box.MakeWeedObject();
+  if (lines) CutWithArtwork(*lines, sources);
   ObjectChange change;
-  change.Add(ObjectChange::kOnTop, nullptr, box.MakeWeedObject());
+  change.Add(ObjectChange::kOnTop, nullptr, std::move(lines));
   return change;
 }
 
