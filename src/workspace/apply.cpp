@@ -4,7 +4,6 @@
 
 #include "document/objects/artwork.h"
 #include "document/objects/wholes.h"
-#include "document/operations/sources.h"
 #include "document/pages/page.h"
 #include "document/paths/path_polygons.h"
 #include "document/text/text_on_path.h"
@@ -141,12 +140,7 @@ Objects GetSelectedSources(const Workspace& workspace) {
   Objects sources;
   if (const JOV_VektSelection* selection = workspace.GetSelection())
     for (JOV_VektObject* object : selection->GetObjectsInTreeOrder()) AddSources(*object, sources);
-  if (sources.size() != 1) return GetWholes(std::move(sources));
-  // A frame or a text's line can be worked on alone, but not one letter, nor a text without its
-  // line.
-  while (!OnlyServes(*sources[0]) && IsLettering(*sources[0]->GetParent()))
-    sources[0] = sources[0]->GetParent();
-  return sources;
+  return sources.size() > 1 ? GetWholes(std::move(sources)) : sources;
 }
 
 bool RunOperation(Workspace& workspace, unsigned textId, Sources sources,
