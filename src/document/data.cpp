@@ -6,6 +6,7 @@
 
 #include "document/current_cutter.h"
 #include "document/document_id.h"
+#include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
 #include "foundation/move_before.h"
@@ -130,6 +131,8 @@ void JOV_VektData::SetOrientation(Orientation orientation, bool rotateObjects) {
     if (!rotateObjects) continue;
     for (const auto& object : page->GetRoot().GetChildren())
       object->TransformPaths(getTurn(kDocumentUnitsPerInch));
+    if (JOV_VektObjectCanvas* canvas = page->GetCanvasObject())
+      canvas->Turn(orientation == kVertical ? -90 : 90, getTurn(1));
     page->GetRegistration().Turn(getTurn(1));
   }
 }

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "document/current_cutter.h"
+#include "document/objects/canvas_object.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/pages/object_search.h"
+#include "geometry/plane.h"
 #include "support/test_workspace.h"
 
 namespace {
@@ -54,15 +56,27 @@ TEST_F(Pages, ObjectsCutAreaAndOriginTurnWithTheMat) {
   Data().SetOrientation(JOV_VektData::kHorizontal, false);
   Data().SetMatSize(12, 24);
   Selection().Add(AddBox(1, 2, 3, 4));
+  const Object& print = *AddBox(1, 2, 0.3, 0.4);
+  auto shirt = std::make_unique<JOV_VektObjectCanvas>();
+  for (const double side : {1.0, 0.1}) shirt->AddChild(MakeBox(0, 0, side, side));
+  shirt->ApplySettings({.x = 1, .y = 2, .width = 3, .height = 4});
+  Page().SetCanvasObject(std::move(shirt));
+  const auto isOnTheShirt = [&] {
+    const Object& pocket = *Page().GetCanvasObject()->GetChild(1);
+    return IsNear(pocket.GetBounds().Center(), print.GetBounds().Center(), 1e-6);
+  };
+  EXPECT_TRUE(isOnTheShirt());
   EXPECT_EQ(Data().GetCutAreaOriented(), Selection().GetBoundsInUnits());
   EXPECT_EQ(Data().GetCutterOriginPoint(), Point(12, 24));
 
   Data().SetOrientation(JOV_VektData::kVertical, true);
   EXPECT_EQ(Selection().GetBoundsInUnits(), Box(18, 1, 22, 4));
+  EXPECT_TRUE(isOnTheShirt());
   EXPECT_EQ(Data().GetCutAreaOriented(), Box(18, 1, 22, 4));
   EXPECT_EQ(Data().GetCutterOriginPoint(), Point(0, 12));
   Data().SetOrientation(JOV_VektData::kHorizontal, true);
   EXPECT_EQ(Selection().GetBoundsInUnits(), Box(1, 2, 4, 6));
+  EXPECT_TRUE(isOnTheShirt());
   SetCurrentCutter(nullptr);
 }
 

@@ -36,6 +36,8 @@ class JOV_VektObjectCanvas : public JOV_VektObjectGroup {
   void SetSettings(const JOV_VektCanvasSettings& settings) { m_Settings = settings; }
   /// Sizes, places, turns and fills the object anew.
   void ApplySettings(const JOV_VektCanvasSettings& settings);
+  /// With the mat, in inches.
+  void Turn(double angle, const Matrix3x3& turn);
 
   std::unique_ptr<JOV_VektObject> CreateInstance() const override {
     return std::make_unique<JOV_VektObjectCanvas>();
