@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <ctime>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -76,6 +77,8 @@ class JOV_VektData {
   const JOV_Path& GetFilePath() const { return m_State.filePath; }
   /// The title becomes the file's name.
   void SetFilePath(const JOV_Path& path);
+  /// Somebody else has written the file since then.
+  bool HasFileChanged() const;
   /// No file, and "Untitled".
   void ResetTitle();
   JOV_VektProjectInfo& GetProjectInfo() { return m_State.info; }
@@ -163,6 +166,7 @@ class JOV_VektData {
   struct State {
     JOV_String title = "Untitled";
     JOV_Path filePath;
+    std::time_t fileTime = 0;
     JOV_VektProjectInfo info;
     JOV_VektCutOrderOptions cutOrder;
     Spool spool;

@@ -116,6 +116,23 @@ TEST_F(Projects, ClosingAsksWhenTheFileHasGone) {
   EXPECT_TRUE(file.FileExists());
 }
 
+TEST_F(Projects, SaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
+  SaveDocument(workspace, file);
+  Change();
+  const std::filesystem::path own = file.GetPathText();
+  std::filesystem::last_write_time(own, last_write_time(own) + std::chrono::hours(1));
+  const std::string other = *file.ReadFile();
+  Answers({"Cancel"});
+  ChooseMenuItem('save');
+  EXPECT_TRUE(History().IsModified() && file.ReadFile() == other);
+  Answers({"Replace"});
+  ChooseMenuItem('save');
+  EXPECT_FALSE(History().IsModified() || file.ReadFile() == other);
+  Change();
+  ChooseMenuItem('save');
+  EXPECT_FALSE(History().IsModified());
+}
+
 TEST_F(Projects, RevertKeepsTheWorkWhenTheFileCannotBeRead) {
   Change();
   SaveDocument(workspace, file);

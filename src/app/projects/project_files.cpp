@@ -55,6 +55,9 @@ enum Texts : unsigned {
   kUnreadableText = 10505,
   kTooLargeText = 130702,
   kOpeningText = 130703,
+  kReplaceTitle = 1266,
+  kReplaceChangedText = 131280,
+  kReplaceText = 90045,
 };
 
 // Recent projects. The file is the only list, so that two running copies add to the same.
@@ -205,6 +208,15 @@ bool AgreesToLosses(Workspace& workspace, const JOV_Path& path) {
          question.ShowById(kLossesText, kLostText, version->number, list.c_str()) == 'ok  ';
 }
 
+/// What somebody else has saved there meanwhile would be lost.
+bool MayReplace(Workspace& workspace, const JOV_VektData& data) {
+  if (!data.HasFileChanged()) return true;
+  Box question(workspace.GetOwner(), Box::kOkCancel);
+  question.sAgree = JOV_String(kReplaceText);
+  return question.ShowById(kReplaceTitle, kReplaceChangedText,
+                           data.GetFilePath().GetFileName().c_str()) == 'ok  ';
+}
+
 void OnOpenProject(Workspace& workspace) {
   JOV_VektOpenDravoDialog dialog;
   if (!dialog.DoModal(workspace.GetOwner())) return;
@@ -266,8 +278,10 @@ bool ImportFileAsProject(Workspace& workspace, const JOV_Path& path) {
 }
 
 bool OnSave(Workspace& workspace) {
-  const JOV_Path path = workspace.GetCurrentData()->GetFilePath();
-  return IsSavedInPlace(path) ? SaveDocument(workspace, path) : OnSaveAs(workspace);
+  const JOV_VektData& data = *workspace.GetCurrentData();
+  const JOV_Path path = data.GetFilePath();
+  if (!IsSavedInPlace(path)) return OnSaveAs(workspace);
+  return MayReplace(workspace, data) && SaveDocument(workspace, path);
 }
 
 bool OnSaveAs(Workspace& workspace) {
