@@ -120,9 +120,12 @@ size_t JOV_VektCutJobList::ApplyPreset(const MaterialGroups::Row& row,
                                        const JOV_VektCutMaterialPreset* preset) {
   const JOV_VektCutMaterialPreset chosen =
       preset ? *preset : m_DefaultPresets[m_MaterialPresetGroups.GetGroups()[row.nGroup].m_nKind];
-  for (JOV_VektObject* object : m_MaterialPresetGroups.CollectObjects(row))
-    for (JOV_VektObject* carrier : {object, GetSource(object)})
-      if (!IsColorKey(*object)) carrier->SetCutMaterialPreset(preset ? &chosen : nullptr);
+  for (JOV_VektObject* object : m_MaterialPresetGroups.CollectObjects(row)) {
+    if (IsColorKey(*object)) continue;
+    object->SetCutMaterialPreset(preset ? &chosen : nullptr);
+    for (JOV_VektObject* source : m_CutObjects.GetSources(object))
+      source->SetCutMaterialPreset(preset ? &chosen : nullptr);
+  }
   return m_MaterialPresetGroups.Regroup(row, chosen);
 }
 
@@ -197,7 +200,8 @@ void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options
     std::erase_if(job.m_vObjects, [&](const Job::Member& member) {
       return !IsWanted(*member.pObject) ||
              (options.bRemoveZList &&
-              (member.pObject->HasZList() || GetSource(member.pObject)->HasZList()));
+              std::ranges::any_of(m_CutObjects.GetSources(member.pObject),
+                                  [](const JOV_VektObject* source) { return source->HasZList(); }));
     });
   if (m_bTiles && options.pTiles && !options.pTiles->GetTiles().empty())
     SplitIntoTiles(*options.pTiles);

@@ -128,6 +128,7 @@ void JOV_VektCutJobObjects::AddCuttableObjectsAndImages(JOV_VektObject& root) {
 void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   m_Replacements.Clear();
   m_mapSources.clear();
+  m_mapWelds.clear();
   m_vOutput.clear();
   m_nUnwelded = 0;
   m_mapClipsAtEdge.clear();
@@ -171,7 +172,7 @@ void JOV_VektCutJobObjects::ClipToFrames(const SETTINGS& settings) {
 
 void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& settings) {
   Objects marked;
-  std::unordered_map<const JOV_VektObject*, const JOV_VektObject*> sources;
+  std::unordered_map<const JOV_VektObject*, JOV_VektObject*> sources;
   for (JOV_VektObject* object : objects)
     if (!object->IsContainer() && object->GetKind() != JOV_VektObject::kImage &&
         object->GetAppearance().weld && !object->GetRhinestoneSettings())  // stones are holes
@@ -197,6 +198,7 @@ void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& setting
     }
     for (const JOV_VektObject* member : cluster) {
       m_Replacements.SetReplacement(*member, nullptr);
+      m_mapWelds[sources[cluster.back()]].push_back(sources[member]);
       if (const auto clip = m_mapClipsAtEdge.find(sources[member]); clip != m_mapClipsAtEdge.end())
         m_mapClipsAtEdge.emplace(sources[cluster.back()], clip->second);
     }
@@ -241,6 +243,12 @@ Objects JOV_VektCutJobObjects::FilterObjectsWithImages(unsigned flags) const {
 JOV_VektObject* JOV_VektCutJobObjects::GetSource(JOV_VektObject* output) const {
   const auto found = m_mapSources.find(output);
   return found != m_mapSources.end() ? found->second : output;
+}
+
+Objects JOV_VektCutJobObjects::GetSources(JOV_VektObject* output) const {
+  JOV_VektObject* source = GetSource(output);
+  const auto weld = m_mapWelds.find(source);
+  return weld != m_mapWelds.end() ? weld->second : Objects{source};
 }
 
 const ClipArea* JOV_VektCutJobObjects::GetClipAtEdge(JOV_VektObject* output) const {

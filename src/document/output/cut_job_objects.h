@@ -44,6 +44,8 @@ class JOV_VektCutJobObjects {
 
   /// The page's object for which an output object stands; the topmost of those that were welded.
   JOV_VektObject* GetSource(JOV_VektObject* output) const;
+  /// With all that were welded.
+  std::vector<JOV_VektObject*> GetSources(JOV_VektObject* output) const;
   /// For an output object that may run along the edge of a clip, that clip; else null. Those that
   /// are cut together go through SharedEdges.
   const ClipArea* GetClipAtEdge(JOV_VektObject* output) const;
@@ -60,6 +62,8 @@ class JOV_VektCutJobObjects {
   std::vector<JOV_VektObject*> m_vOutput;
   JOV_VektOutputObjects m_Replacements;
   std::unordered_map<const JOV_VektObject*, JOV_VektObject*> m_mapSources;
-  std::unordered_map<const JOV_VektObject*, ClipArea> m_mapClipsAtEdge;  // by source
+  // By source.
+  std::unordered_map<const JOV_VektObject*, std::vector<JOV_VektObject*>> m_mapWelds;
+  std::unordered_map<const JOV_VektObject*, ClipArea> m_mapClipsAtEdge;
   size_t m_nUnwelded = 0;
 };

@@ -146,6 +146,15 @@ TEST_F(CutJobs, KeepTheirPlaceWhenTheyGetAnotherMaterial) {
   EXPECT_EQ(Build({.bByMaterialPreset = true}), (Names{"z:1", "a:1"}));
 }
 
+TEST_F(CutJobs, GiveTheirMaterialToAllThatIsWelded) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  JOV_VektObject &under = AddSquare(1, 1, 1), &over = AddSquare(1.5, 1.5, 1);
+  for (JOV_VektObject* letter : {&under, &over}) letter->SetWeld(true);
+  Prepare();
+  jobs.ApplyPreset({0}, &card);
+  for (const JOV_VektObject* letter : {&under, &over}) EXPECT_TRUE(letter->GetCutMaterialPreset());
+}
+
 TEST_F(CutJobs, StayUntickedWithWhatComesBackFromBeyondTheMat) {
   for (const double x : {20, 1}) AddSquare(x, 1, 1);
   AddSquare(20, 3, 1, kBlue);
