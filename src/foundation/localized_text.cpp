@@ -4,6 +4,7 @@
 #include <optional>
 #include <shared_mutex>
 
+#include "foundation/files/in_folder.h"
 #include "foundation/files/path.h"
 #include "foundation/text_table.h"
 
@@ -20,9 +21,7 @@ std::optional<Language> s_chosen;
 
 bool Load(const JOV_Path& folder, std::optional<Language>& language) {
   Language loaded{folder, {}};
-  JOV_Path file;
-  file.SetFolderAndFileName("texts.txt", folder);
-  if (!loaded.texts.Load(file.GetPathText())) return false;
+  if (!loaded.texts.Load(InFolder(folder, "texts.txt").GetPathText())) return false;
   const std::unique_lock lock(s_lock);
   language = std::move(loaded);
   return true;

@@ -1,6 +1,6 @@
 #include "online/downloads.h"
 
-#include "foundation/files/free_name.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/worker.h"
 
 namespace {

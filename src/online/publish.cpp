@@ -5,7 +5,7 @@
 #include "formats/other/content/content_file.h"
 #include "foundation/binary/protected_data.h"
 #include "foundation/binary/rsa.h"
-#include "foundation/files/free_name.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/files/zip_archive.h"
 #include "foundation/xml/xml_writer.h"
 

@@ -6,6 +6,7 @@
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "document/pictures/picture.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/files/path_list.h"
 #include "project/dravo.h"
 #include "project/elements/values.h"
@@ -14,12 +15,6 @@
 namespace {
 
 constexpr std::string_view kPagePrefix = "_sa_", kPicturePrefix = "_picture_";
-
-JOV_Path GetFile(const JOV_Path& folder, std::string_view name) {
-  JOV_Path file;
-  file.SetFolderAndFileName(name, folder);
-  return file;
-}
 
 std::string GetPageName(int64_t id) { return std::string(kPagePrefix) + std::to_string(id) + "_0"; }
 
@@ -37,13 +32,13 @@ bool WritePage(const JOV_Path& folder, const JOV_VektPage& page, size_t index) {
   JOV_VektDravoV5 format;
   format.context.pictures = &pictures;
   JOV_XmlWriter writer;
-  if (!writer.Open(GetFile(folder, GetPageName(page.GetPageId())))) return false;
+  if (!writer.Open(InFolder(folder, GetPageName(page.GetPageId())))) return false;
   (writer << "<vekt_auto_page").Attribute("p", index) << ">\n";
   format.WritePage(page, writer);
   writer << "</vekt_auto_page>\n";
   // A picture never changes, so once is enough; and it is there before the page that names it.
   for (const auto& [number, picture] : pictures) {
-    const JOV_Path file = GetFile(folder, std::string(kPicturePrefix) + std::to_string(number));
+    const JOV_Path file = InFolder(folder, std::string(kPicturePrefix) + std::to_string(number));
     if (!file.FileExists() && !file.WriteFile(picture->GetData(), true)) return false;
   }
   return !format.HasOverflowed() && writer.Close();
@@ -65,7 +60,7 @@ bool WriteIndex(const JOV_Path& folder, const AutoSaveContents& contents) {
 
 }  // namespace
 
-JOV_Path GetAutoSaveIndex(const JOV_Path& folder) { return GetFile(folder, "_vektauto_0"); }
+JOV_Path GetAutoSaveIndex(const JOV_Path& folder) { return InFolder(folder, "_vektauto_0"); }
 
 bool WriteAutoSave(const JOV_Path& folder, const AutoSaveContents& contents) {
   const std::vector<int64_t>& ids = contents.pageIds;
@@ -106,7 +101,7 @@ AutoSaveRead ReadAutoSave(const JOV_Path& folder, JOV_VektData& data) {
   int current = 0;
   for (const JOV_XmlNode entry : list.GetChildren()) {
     JOV_XmlReader file;
-    file.Open(GetFile(folder, JOV_Path(entry.FindAttribute("f")).GetFileName()));
+    file.Open(InFolder(folder, JOV_Path(entry.FindAttribute("f")).GetFileName()));
     const JOV_XmlNode element = file.GetRootNode().GetChild("vekt_auto_page").GetChild("page");
     whole &= bool(element);
     if (!element) continue;

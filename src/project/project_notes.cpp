@@ -6,6 +6,7 @@
 #include "foundation/binary/bit_reader.h"
 #include "foundation/binary/bit_stream.h"
 #include "foundation/files/file_writer.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/xml/xml_stream_reader.h"
 #include "imaging/media_importer.h"
 #include "project/elements/values.h"
@@ -86,8 +87,7 @@ bool PrepareHelpFolder(const Info& info, const JOV_Path& folder) {
     Info unpacked;
     return ReadEmbeddedFiles(unpacked, WriteEmbeddedFiles(info), folder);
   }
-  JOV_Path page;
-  page.SetFolderAndFileName("index.html", folder);
+  const JOV_Path page = InFolder(folder, "index.html");
   JOV_HtmlWriter writer;
   if (info.helpType != Info::kTextHelp || !writer.Open(page, true)) return false;
   writer.WriteRaw(
@@ -121,8 +121,7 @@ bool ReadEmbeddedFiles(Info& info, std::string block, const JOV_Path& folder) {
     std::string name = reader.ReadString8();
     name.erase(0, name.find_last_of("/\\") + 1);
     const size_t size = reader.ReadUInt32();
-    JOV_Path file;
-    file.SetFolderAndFileName(name, folder);
+    const JOV_Path file = InFolder(folder, name);
     if (name.empty() || name == "." || name == ".." || size > reader.GetRemaining() ||
         !file.WriteFile(reader.ReadBytes(size), true))
       return false;

@@ -4,7 +4,7 @@
 #include "app/online/store.h"
 #include "document/data.h"
 #include "document/pages/selection.h"
-#include "foundation/files/free_name.h"
+#include "foundation/files/in_folder.h"
 #include "project/project_file.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_folders.h"

@@ -5,6 +5,7 @@
 #include "cutting/connection/peer_protocol.h"
 #include "cutting/driver/machine_clock.h"
 #include "cutting/driver/progress.h"
+#include "foundation/files/in_folder.h"
 #include "geometry/units.h"
 
 namespace {
@@ -101,9 +102,7 @@ void JOV_VektDevice::OpenNamedLog(const JOV_String& name) {
   if (!m_pLog) return;
   std::string fileName = "VEKT_" + name.Std() + ".txt";
   std::erase(fileName, '/');
-  JOV_Path file;
-  file.SetFolderAndFileName(fileName, m_LogFolder);
-  m_Log.SetFileDeferred(file);
+  m_Log.SetFileDeferred(InFolder(m_LogFolder, fileName));
 }
 
 void JOV_VektDevice::SetProgress(JOV_VektProgress* progress) {

@@ -1,5 +1,6 @@
 #include "cutting/models/cutter.h"
 
+#include "foundation/files/in_folder.h"
 #include "foundation/settings.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
@@ -193,10 +194,8 @@ JOV_String JOV_VektCutter::GetSettingsFile() const {
 }
 
 bool JOV_VektCutter::LoadCutterPrefs(const JOV_Path& folder) {
-  JOV_Path file;
-  file.SetFolderAndFileName(GetSettingsFile(), folder);
   JOV_XmlReader reader;
-  if (!reader.OpenOwn(file)) return false;
+  if (!reader.OpenOwn(InFolder(folder, GetSettingsFile()))) return false;
   for (const JOV_XmlNode prefs : reader.GetRootNode().GetChildren()) {
     if (prefs.GetName() != "cutter_prefs" || prefs.FindAttribute("c") != m_sIdentifier.Std())
       continue;
@@ -211,10 +210,8 @@ bool JOV_VektCutter::LoadCutterPrefs(const JOV_Path& folder) {
 }
 
 bool JOV_VektCutter::SaveCutterPrefs(const JOV_Path& folder) const {
-  JOV_Path file;
-  file.SetFolderAndFileName(GetSettingsFile(), folder);
   JOV_XmlWriter writer;
-  if (!writer.Open(file)) return false;
+  if (!writer.Open(InFolder(folder, GetSettingsFile()))) return false;
   writer << "<cutter_prefs";
   writer.Attribute("c", m_sIdentifier).Attribute("m", GetModelName()) << ">\n";
   for (const Model& model : m_vModels) model.settings.WriteXml(writer);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "cutting/settings/built_in_presets.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/files/path.h"
 #include "foundation/localized_text.h"
 
@@ -47,12 +48,6 @@ const MarkOffer* FindOffer(const Profile& profile, MarkLayout layout) {
 
 size_t GetPortIndex(ConnectionType type) {
   return size_t(type) < kConnectionTypeCount ? size_t(type) : size_t(ConnectionType::kUsb);
-}
-
-JOV_Path InFolder(const JOV_Path& folder, const JOV_String& name) {
-  JOV_Path file;
-  file.SetFolderAndFileName(name, folder);
-  return file;
 }
 
 }  // namespace

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/files/in_folder.h"
 #include "foundation/files/path_list.h"
-#include "foundation/files/unused_path.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
 

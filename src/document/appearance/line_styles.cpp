@@ -4,17 +4,14 @@
 #include <cmath>
 #include <string>
 
+#include "foundation/files/in_folder.h"
 #include "foundation/files/path.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
 
 namespace {
 
-JOV_Path GetFile(const JOV_Path& folder) {
-  JOV_Path file;
-  file.SetFolderAndFileName("custom_strokes.xml", folder);
-  return file;
-}
+JOV_Path GetFile(const JOV_Path& folder) { return InFolder(folder, "custom_strokes.xml"); }
 
 JOV_VektStrokeDash MakeStyle(const std::array<double, 10>& lengths, bool custom) {
   JOV_VektStrokeDash style;

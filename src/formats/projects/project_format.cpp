@@ -4,6 +4,7 @@
 #include "document/pages/page.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/xml/xml_writer.h"
 #include "project/project_file.h"
 
@@ -20,8 +21,8 @@ class ProjectImporter : public JOV_VektObjectImporter {
  private:
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                      ObjectBuilder& builder) override {
-    JOV_Path beside;  // for linked pictures
-    beside.SetFolderAndFileName("project." + options.file.GetExtension(), options.folder);
+    const JOV_Path beside =
+        InFolder(options.folder, "project." + options.file.GetExtension());  // for linked pictures
     JOV_VektData data;
     JOV_VektDravoReader reader;
     if (!reader.ReadMemory(bytes, beside, data)) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/files/free_name.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/files/zip_archive.h"
 #include "foundation/string.h"
 
@@ -15,17 +15,11 @@ std::optional<int> FindKeyWord(JOV_String name) {
   return {};
 }
 
-JOV_Path Join(const JOV_Path& folder, const std::string& name) {
-  JOV_Path path;
-  path.SetFolderAndFileName(name, folder);
-  return path;
-}
-
 bool HoldsTheSame(const JOV_Path& folder, const JOV_Path& unpacked,
                   const std::vector<std::string>& names) {
   return std::ranges::all_of(names, [&](std::string name) {
     std::ranges::replace(name, '\\', '/');
-    const JOV_Path own = Join(unpacked, name), other = Join(folder, name);
+    const JOV_Path own = InFolder(unpacked, name), other = InFolder(folder, name);
     return own.FolderExists() ? other.FolderExists() : own.ReadFile() == other.ReadFile();
   });
 }
@@ -51,7 +45,7 @@ JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder
 
   // Out of the library's sight until it is whole.
   const JOV_Path hidden = FindFreeName(siteFolder, ".unpacking");
-  JOV_Path fresh = Join(hidden, name), folder = Join(siteFolder, name);
+  JOV_Path fresh = InFolder(hidden, name), folder = InFolder(siteFolder, name);
   bool isWhole = hidden.CreateFolder() && fresh.CreateFolder() &&
                  UnzipArchive(archive, common ? hidden : fresh, false, isCancelled);
   // Many archives call their folder the same, and none may take the place of another.

@@ -4,6 +4,7 @@
 #include "formats/format_table.h"
 #include "formats/other/content/content_file.h"
 #include "foundation/binary/checksum.h"
+#include "foundation/files/in_folder.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/media_importer.h"
 #include "imaging/png_image.h"
@@ -142,9 +143,8 @@ JOV_Path JOV_VektFileEntry::GetFile(const JOV_Path& scratchFolder) const {
   // What is placed is called after its file, and the title comes from outside.
   std::string name = title.substr(0, 100);
   std::ranges::replace(name, '/', '-');
-  JOV_Path folder, unpacked;
-  folder.SetFolderAndFileName("bundle" + Sha256Hex(GetKey()).substr(0, 16), scratchFolder);
-  unpacked.SetFolderAndFileName(name + file.GetExtension(), folder);
+  const JOV_Path folder = InFolder(scratchFolder, "bundle" + Sha256Hex(GetKey()).substr(0, 16));
+  const JOV_Path unpacked = InFolder(folder, name + file.GetExtension());
   return folder.CreateFolder() && unpacked.WriteFile(*bytes, true) ? unpacked : JOV_Path();
 }
 

@@ -4,6 +4,7 @@
 
 #include "formats/format_table.h"
 #include "formats/other/content/content_file.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/number_text.h"
 
 namespace {
@@ -19,12 +20,6 @@ std::vector<std::string> Split(std::string_view text, char separator) {
   for (size_t at = 0; at < text.size(); at += pieces.back().size() + 1)
     pieces.emplace_back(text.substr(at, text.find(separator, at) - at));
   return pieces;
-}
-
-JOV_Path InFolder(const JOV_Path& folder, std::string_view name) {
-  JOV_Path path;
-  path.SetFolderAndFileName(name, folder);
-  return path;
 }
 
 /// The main design first.

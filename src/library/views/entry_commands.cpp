@@ -1,6 +1,6 @@
 #include "library/views/entry_commands.h"
 
-#include "foundation/files/free_name.h"
+#include "foundation/files/in_folder.h"
 #include "library/views/libraries.h"
 #include "library/views/shortcut_warning.h"
 #include "ui/controls/web_browser.h"
@@ -133,8 +133,7 @@ void LibraryFileCommands::MoveToTrash(const JOV_VektFileEntry& entry) {
 void LibraryFileCommands::ShowInstructions(const JOV_VektFileEntry& entry) {
   const JOV_Path working = JOV_VektAppFolders::GetWorkingFolder();
   const JOV_Path folder = FindFreeName(working, "instructions");
-  JOV_Path page;
-  page.SetFolderAndFileName("index.html", folder);
+  const JOV_Path page = InFolder(folder, "index.html");
   const bool isMade = !working.IsEmpty() && folder.CreateFolder();
   if (isMade && entry.ExtractInstructions(folder) && page.FileExists())
     InstructionsDialog(page).DoModal("JOVNS_VektInstructionsWindowController", m_pOwner);

@@ -1,5 +1,6 @@
 #include "ui/dialogs/folder_commands.h"
 
+#include "foundation/files/in_folder.h"
 #include "ui/controls/edit_box.h"
 #include "ui/dialog.h"
 #include "ui/dialogs/message_box.h"
@@ -48,8 +49,7 @@ class FolderNameDialog : public JOV_Dialog {
   }
 
   bool MakeFolder(const JOV_String& name) {
-    JOV_Path made;
-    made.SetFolderAndFileName(name, folder);
+    const JOV_Path made = InFolder(folder, name);
     if (made.FileExists() || !made.CreateFolder()) return false;
     folder = made;
     return true;

@@ -1,5 +1,6 @@
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "foundation/files/in_folder.h"
 #include "platform/main_queue.h"
 #include "workspace/canvas/canvas.h"
 #include "workspace/file_openers.h"
@@ -286,8 +287,7 @@ void JOV_VektControlMatUI::OnDrop(const JOV_DropEvent& event) {
   if (const JOV_Path folder = JOV_VektAppFolders::GetWorkingFolder();
       files.empty() && !folder.IsEmpty()) {
     static int s_nDropped = 0;
-    JOV_Path picture;
-    picture.SetFolderAndFileName("cb" + std::to_string(++s_nDropped) + ".png", folder);
+    const JOV_Path picture = InFolder(folder, "cb" + std::to_string(++s_nDropped) + ".png");
     if (picture.WriteFile(event.sPng, true)) files.push_back(picture);
   }
   // The program that the files came from waits until the drop is over, so not for our questions.

@@ -5,6 +5,7 @@
 #include <span>
 #include <variant>
 
+#include "foundation/files/in_folder.h"
 #include "foundation/settings.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/secrets.h"
@@ -509,9 +510,8 @@ JOV_Path JOV_VektAppSettings::GetArtworkFolder() const {
 
 JOV_Path JOV_VektAppSettings::GetHelpFilePath(const JOV_String& name,
                                               const JOV_Path& folder) const {
-  JOV_Path page;
-  page.SetFolderAndFileName(name.Std() + "_" + lang_code.Std() + ".html", folder);
+  JOV_Path page = InFolder(folder, name.Std() + "_" + lang_code.Std() + ".html");
   if (lang_code.IsEmpty() || lang_code == "EN" || !page.FileExists())
-    page.SetFolderAndFileName(name.Std() + ".html", folder);
+    page = InFolder(folder, name.Std() + ".html");
   return page;
 }

@@ -4,6 +4,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/job_loop.h"
 #include "document/data.h"
+#include "foundation/files/in_folder.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 
@@ -65,8 +66,7 @@ bool Dialog::UpdateData() {
   if (!JOV_String(JOV_Path(name).GetExtension(JOV_Path::kWithDot))
            .EqualsText(ending.c_str(), false))
     name += ending;
-  JOV_Path path;
-  path.SetFolderAndFileName(name, s_Folder);
+  const JOV_Path path = InFolder(s_Folder, name);
   for (const JOV_Path& file : GetFiles(path))
     if (file.FileExists() &&
         JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)

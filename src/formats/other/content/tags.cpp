@@ -7,6 +7,7 @@
 #include "foundation/binary/bit_reader.h"
 #include "foundation/binary/bit_stream.h"
 #include "foundation/binary/checksum.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/random.h"
 #include "geometry/units.h"
 #include "graphics/font_face.h"
@@ -130,8 +131,7 @@ void JOV_VektDigiFile_TagInstructions::AddText(const JOV_String& text) {
 bool JOV_VektDigiFile_TagInstructions::ExtractFiles(const JOV_Path& folder) const {
   bool isWhole = true;
   for (const File& file : vFiles) {
-    JOV_Path target;
-    target.SetFolderAndFileName(file.name.substr(file.name.find_last_of("/\\") + 1), folder);
+    const JOV_Path target = InFolder(folder, file.name.substr(file.name.find_last_of("/\\") + 1));
     isWhole &= !target.FileExists() && !target.IsShortcut() && target.WriteFile(file.bytes, false);
   }
   return isWhole;

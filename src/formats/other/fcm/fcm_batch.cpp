@@ -5,6 +5,7 @@
 #include "document/objects/group.h"
 #include "formats/other/fcm/fcm_exporter.h"
 #include "formats/svg/svg_importer.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/files/zip_archive.h"
 
 namespace {
@@ -20,12 +21,6 @@ enum BatchTexts : unsigned {
 std::string ToLower(std::string text) {
   for (char& c : text) c = c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c;
   return text;
-}
-
-JOV_Path Join(const JOV_Path& folder, std::string_view name) {
-  JOV_Path path;
-  path.SetFolderAndFileName(name, folder);
-  return path;
 }
 
 bool IsOfDesignSite(const JOV_Path& archive, const std::vector<std::string>& entries) {
@@ -100,7 +95,7 @@ class JOV_VektBatchFcmConverter::Run {
     std::vector<std::string> entries;
     if (!ListZipEntries(archive, entries)) return Note(name, JOV_String(kDamagedArchiveText));
     if (!IsOfDesignSite(archive, entries)) return Note(name, JOV_String(kForeignArchiveText));
-    std::string fresh = Join(m_options.pathScratch, "zip-XXXXXX").GetPathText();
+    std::string fresh = InFolder(m_options.pathScratch, "zip-XXXXXX").GetPathText();
     if (m_options.pathScratch.IsEmpty() || !mkdtemp(fresh.data()))
       return Note(name, JOV_String(kDamagedArchiveText));
     m_vUnpacked.emplace_back(fresh);
@@ -113,7 +108,7 @@ class JOV_VektBatchFcmConverter::Run {
     if (m_options.bMirrorFolders)
       for (size_t at = 0, end; (end = input.folders.find('/', at)) != std::string::npos;
            at = end + 1) {
-        folder = Join(folder, input.folders.substr(at, end - at));
+        folder = InFolder(folder, input.folders.substr(at, end - at));
         folder.CreateFolder();
       }
     const std::string source = input.archive.empty()
@@ -122,7 +117,7 @@ class JOV_VektBatchFcmConverter::Run {
     const std::string stem = input.file.GetFileName(JOV_Path::kWithoutExtension);
     for (int number = 1;; ++number) {
       const JOV_Path target =
-          Join(folder, stem + (number > 1 ? ' ' + std::to_string(number) : "") + ".fcm");
+          InFolder(folder, stem + (number > 1 ? ' ' + std::to_string(number) : "") + ".fcm");
       if (m_sources.try_emplace(ToLower(target.GetPathText()), source).first->second == source)
         return target;
     }
