@@ -82,8 +82,7 @@ std::array<JOV_BezierCurve, 3> JOV_BezierCurve::GetSegment(double t0, double t1)
 }
 
 JOV_Rect<double> JOV_BezierCurve::GetBounds() const {
-  JOV_Rect<double> bounds{std::min(start.x, end.x), std::min(start.y, end.y),
-                          std::max(start.x, end.x), std::max(start.y, end.y)};
+  JOV_Rect<double> bounds = BoxBetween(start, end);
   const auto include = [&](double t) {
     const Point point = GetPointAtTFrom(t);
     bounds = {std::min(bounds.left, point.x), std::min(bounds.top, point.y),

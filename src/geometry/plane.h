@@ -21,6 +21,11 @@ inline bool IsNear(JOV_Point<double> a, JOV_Point<double> b, double distance) {
   return std::abs(a.x - b.x) < distance && std::abs(a.y - b.y) < distance;
 }
 
+/// The box with these two opposite corners.
+inline JOV_Rect<double> BoxBetween(JOV_Point<double> a, JOV_Point<double> b) {
+  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
 /// A box that reaches so much further to each side.
 inline JOV_Rect<double> Grown(const JOV_Rect<double>& box, double by) {
   return {box.left - by, box.top - by, box.right + by, box.bottom + by};

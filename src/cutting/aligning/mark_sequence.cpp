@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cutting/aligning/calibration.h"
+#include "geometry/plane.h"
 
 namespace {
 
@@ -47,9 +48,7 @@ MarkSequence::Position MarkSequence::GetFirstTarget() const {
   if (!m_bOriginAtSheet) return RoundPosition(first) + m_HeadFromJob;
   const Point a = m_Placement.Orient(GetExpected(kTopLeftMark));
   const Point b = m_Placement.Orient(GetExpected(kBottomRightMark));
-  const Position way =
-      RoundPosition(first - m_Placement.GetOriginCorner({std::min(a.x, b.x), std::min(a.y, b.y),
-                                                         std::max(a.x, b.x), std::max(a.y, b.y)}));
+  const Position way = RoundPosition(first - m_Placement.GetOriginCorner(BoxBetween(a, b)));
   return way == Position{} ? way : way + m_HeadFromJob;
 }
 

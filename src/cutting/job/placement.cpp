@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "document/data.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 CutLayout CutLayout::Of(const JOV_VektData& document) {
@@ -49,7 +50,7 @@ JobPlacement::Point JobPlacement::ToMachine(Point page) const {
 JOV_Rect<double> JobPlacement::ToMachine(const JOV_Rect<double>& page) const {
   const Point a = ToMachine(Point{page.left, page.top});
   const Point b = ToMachine(Point{page.right, page.bottom});
-  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+  return BoxBetween(a, b);
 }
 
 JobPlacement::Point JobPlacement::GetOriginCorner(const JOV_Rect<double>& box) const {

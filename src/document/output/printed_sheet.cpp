@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/data.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
@@ -26,7 +27,7 @@ JOV_Rect<double> Paper::GetPrintableArea(JOV_Point<double> mat, bool bVertical) 
   const Matrix3x3 toMat = GetMatToPaper(mat, bVertical).Inverse();
   const JOV_Point<double> a = toMat.Map({margins.left, margins.top});
   const JOV_Point<double> b = toMat.Map({size.x - margins.right, size.y - margins.bottom});
-  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+  return BoxBetween(a, b);
 }
 
 const Paper& GetPaper() { return s_Paper; }

@@ -16,14 +16,7 @@ using Rect = JOV_Rect<double>;
 /// Two outlines that were fitted to one edge lie no farther apart.
 constexpr double kSameEdge = 2.5 * kRefitTolerance;
 
-Rect GetBoxNear(Point a, Point b) {
-  return {std::min(a.x, b.x) - kSameEdge, std::min(a.y, b.y) - kSameEdge,
-          std::max(a.x, b.x) + kSameEdge, std::max(a.y, b.y) + kSameEdge};
-}
-
-Rect GetBoxNear(const Rect& box) {
-  return GetBoxNear({box.left, box.top}, {box.right, box.bottom});
-}
+Rect GetBoxNear(Point a, Point b) { return Grown(BoxBetween(a, b), kSameEdge); }
 
 double GetLength(const Polygon& line) {
   double length = 0;
@@ -71,7 +64,7 @@ SharedEdges::SharedEdges(const std::vector<const JOV_VektObject*>& objects, cons
 }
 
 bool SharedEdges::IsNearEdge(const Rect& box, const ClipArea& area) {
-  return area.Judge(GetBoxNear(box)) == ClipArea::kAtTheEdge;
+  return area.Judge(Grown(box, kSameEdge)) == ClipArea::kAtTheEdge;
 }
 
 Polygons SharedEdges::Subtract(const Polygon& line, const std::vector<Edge>& cut,
@@ -110,7 +103,7 @@ Polygons SharedEdges::Subtract(const Polygon& line, const std::vector<Edge>& cut
 
 void SharedEdges::Add(const JOV_VektObject& object, const ClipArea& area) {
   if (!IsNearEdge(object.GetOutputBounds(), area)) return;
-  Taken own{GetBoxNear(object.GetOutputBounds()), GetWork(object)};
+  Taken own{Grown(object.GetOutputBounds(), kSameEdge), GetWork(object)};
   std::vector<Edge> cut;
   for (const Taken& other : m_vTaken)
     if (other.type == own.type && other.box.Touches(own.box))

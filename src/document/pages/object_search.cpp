@@ -55,7 +55,7 @@ bool IsOnOutline(const JOV_VektObject& object, JOV_Point<double> point, double t
 JOV_Rect<double> GetBox(JOV_Point<double> a, JOV_Point<double> b) {
   a = a * kDocumentUnitsPerInch;
   b = b * kDocumentUnitsPerInch;
-  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+  return BoxBetween(a, b);
 }
 
 }  // namespace

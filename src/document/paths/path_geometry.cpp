@@ -45,9 +45,7 @@ double GetDistance(Point p, const Rect& box) {
 struct Line {
   Point a;
   Point b;
-  Rect GetBox() const {
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
-  }
+  Rect GetBox() const { return BoxBetween(a, b); }
 };
 
 bool Meet(const Line& one, const Line& other) {
@@ -74,9 +72,9 @@ std::vector<Line> CollectLines(const JOV_VektPath& path, const Rect& box) {
 }  // namespace
 
 Rect JOV_VektPath::Segment::GetBox() const {
-  const Rect box = Line{start->Position(), end->Position()}.GetBox();
+  const Rect box = BoxBetween(start->Position(), end->Position());
   if (!IsCurve()) return box;
-  const Rect handles = Line{control1->Position(), control2->Position()}.GetBox();
+  const Rect handles = BoxBetween(control1->Position(), control2->Position());
   return {std::min(box.left, handles.left), std::min(box.top, handles.top),
           std::max(box.right, handles.right), std::max(box.bottom, handles.bottom)};
 }

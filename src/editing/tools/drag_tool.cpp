@@ -9,10 +9,7 @@
 
 using Point = JOV_Point<double>;
 
-JOV_Rect<double> ToolDrag::GetRect() const {
-  return {std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x),
-          std::max(from.y, to.y)};
-}
+JOV_Rect<double> ToolDrag::GetRect() const { return BoxBetween(from, to); }
 
 bool ToolDrag::IsWithin(double inches) const { return IsNear(from, to, inches); }
 

@@ -27,7 +27,7 @@ constexpr size_t kMostOutlines = 100'000;
 
 Box Map(const Matrix3x3& matrix, const Box& box) {
   const Point a = matrix.Map({box.left, box.top}), b = matrix.Map({box.right, box.bottom});
-  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+  return BoxBetween(a, b);
 }
 
 Box GetBounds(const std::vector<CutOutline>& outlines) {

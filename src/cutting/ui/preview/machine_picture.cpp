@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "cutting/settings/profile.h"
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 
 namespace {
@@ -53,7 +54,7 @@ Box Picture::GetBounds() const {
       JOV_Point<double>(m_Away.y, m_Away.x) * (m_dOpening + (m_pLook->endWidth + 0.2) * m_dUnit);
   const JOV_Point<double> a = m_Middle - side;
   const JOV_Point<double> b = m_Middle + side + m_Away * ((kGap + m_pLook->depth) * m_dUnit);
-  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+  return BoxBetween(a, b);
 }
 
 void Picture::Draw(JOV_GfxContext2d& context) const {

@@ -100,7 +100,7 @@ class JOV_FileFuntimeWpc {
     Skip("b");
     const Point a = m_reader.DoublePoint(), b = m_reader.DoublePoint();
     Skip("b");
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    return BoxBetween(a, b);
   }
 
   Style ReadStyle(Kind kind, int schema) {

@@ -180,7 +180,7 @@ class Plotter {
     if (corners.size() < 4) return;
     const Point a = m_builder.GetFullMatrix().Map(GetPoint(corners, 0));
     const Point b = m_builder.GetFullMatrix().Map(GetPoint(corners, 2));
-    m_window = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    m_window = BoxBetween(a, b);
   }
   /// None unless the file has named its sheet, along whose longer side x runs until it is turned.
   Numbers GetSheetCorners() const {
