@@ -54,8 +54,8 @@ class JOV_VektPuzzleGenerator {
   void AddEdge(Point from, Point to, double cell, JOV_VektPath& line) {
     const Point handle = (to - from) * 0.2;
     // Without any bulge a knob reaches so far that it can meet the one around the corner.
-    const double bulge = Draw(0.11);
-    const Point middle = (from + to) * 0.5 + Point((bulge + std::copysign(0.04, bulge)) * cell, 0);
+    const double bulge = Draw(0.09);
+    const Point middle = (from + to) * 0.5 + Point((bulge + std::copysign(0.06, bulge)) * cell, 0);
     JOV_BezierCurve first =
         JOV_BezierCurve{from, from + handle, middle - handle, middle}.Split(0.5).first;
     JOV_BezierCurve last =
