@@ -164,7 +164,7 @@ TEST_F(MachineWizards, AToolIsReplacedStepByStepAndNotWithoutAMachine) {
   });
   EXPECT_EQ(Show(kReplaceTool, cutter), 'ok  ');
   EXPECT_TRUE(HasGot("tool=1;U 2000,0;ps=20;DP 300;U 0,0;")) << m_Machine.sReceived;
-  EXPECT_EQ(cutter.GetSettings().m_nOriginOffsetX, 0) << "at once, not after the next job";
+  EXPECT_EQ(cutter.GetSettings().m_nOriginOffsetX, 1000) << "where the user has set it";
 
   m_bPluggedIn = false;
   PlugIn(cutter, ConnectionType::kSerial, InFolder("nothing"));

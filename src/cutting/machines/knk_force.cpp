@@ -21,11 +21,6 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
     settings.m_nOriginOffsetY = m_NewOrigin->y;
   }
 
-  void SendJobHeader() override {
-    JOV_VektDeviceHpgl::SendJobHeader();
-    m_NewOrigin = Position{};
-  }
-
   void SendJobTrailer(unsigned flags) override {
     if (m_bManual && flags & kSetOrigin) {
       const auto x = Ask("cx"), y = x ? Ask("cy") : std::nullopt;
@@ -117,16 +112,19 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
     const int64_t deeper = m_Tool.m_nPasses > 1 ? (m_Tool.m_nEndDepth - m_Tool.m_nStartDepth) *
                                                       (nPass - 1) / (m_Tool.m_nPasses - 1)
                                                 : 0;
-    m_Wire.Put("dp=%d;", {Settings().m_nToolSurfaceHeight + m_Tool.m_nStartDepth + deeper});
+    // A depth may have been chosen before the surface was set higher.
+    const int64_t depth = std::min(m_Tool.m_nStartDepth + deeper, Settings().GetMaxDepth());
+    m_Wire.Put("dp=%d;", {Settings().m_nToolSurfaceHeight + depth});
   }
 
   bool FinishCommand() override {
     m_nHolder = -1;
     const AfterCut after = Settings().m_nAfterCut;
+    const Position origin = GetOriginOffset();
     if (after == AfterCut::kNothing)
       m_Wire << " UP;";
     else
-      Move(after == AfterCut::kRewind ? GetOriginOffset() : GetAfterCutPosition(true));
+      Move({origin.x, after == AfterCut::kRewind ? origin.y : GetAfterCutPosition(true).y});
     if (after == AfterCut::kAdvance && !IsToFile() && !m_bPrintAndCut) m_NewOrigin = m_Last;
     return WaitAfterEnd(m_Dialect.endMs);
   }

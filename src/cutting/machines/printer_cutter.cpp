@@ -29,7 +29,8 @@ class JOV_VektDeviceBrenmoorPrinter : public JOV_VektDeviceHpgl {
   bool WriteSheets() {
     JOV_VektCutterSettings& own = m_Cutter.GetSettings();
     const AfterCut afterLast = own.m_nAfterCut;
-    const int64_t count = std::max<int64_t>(own.m_nPageCount, 1);
+    // Without marks, all would be cut into the same sheet.
+    const int64_t count = m_bPrintAndCut ? std::max<int64_t>(own.m_nPageCount, 1) : 1;
     for (m_nPagesDone = 0; m_nPagesDone < count; ++m_nPagesDone) {
       own.m_nAfterCut = m_nPagesDone + 1 < count ? AfterCut::kNothing : afterLast;
       if (m_bPrintAndCut && own.GetRegMarks() && !ReadRegMarkCommand(*own.GetRegMarks()))

@@ -238,6 +238,32 @@ TEST(Languages, EachPassGoesDeeper) {
   EXPECT_EQ(Decode(closed).vStrokes.size(), 1u);
   EXPECT_LT(closed.find("dp=325;D"), closed.find("dp=340;D"));
   EXPECT_NE(closed.find("dp=340;D"), closed.npos);
+
+  task.cutter.GetSettings().m_nToolSurfaceHeight = 650;
+  EXPECT_NE(GetBytes(task).find("dp=660;U"), closed.npos);
+  EXPECT_NE(GetBytes(task).find("dp=670;D"), closed.npos) << "no deeper than it can";
+}
+
+TEST(Languages, AFeedMovesTheOriginAlongTheMaterialOnly) {
+  CutTask task = MakeSmallTask(MakeCutter(kKnkForce));
+  JOV_VektCutterSettings& settings = task.cutter.GetSettings();
+  settings.m_nOriginOffsetX = 600;
+  settings.m_nOriginOffsetY = 300;
+  settings.m_nAfterCut = AfterCut::kAdvance;
+  SkippingClock clock;
+  ScriptedMachine machine;
+  const auto device = CreateDevice(task.cutter);
+  machine.PlugInto(*device);
+  ASSERT_TRUE(device->Open(task, nullptr));
+  device->StoreSettings(settings);
+  EXPECT_EQ(settings.m_nOriginOffsetX, 600);
+  EXPECT_EQ(settings.m_nOriginOffsetY, 300 + 600 + 1016);
+}
+
+TEST(Languages, OnlyPrintedSheetsAreCutOneAfterTheOther) {
+  CutTask task = MakeSmallTask(MakeCutter(kBrenmoorPrinter, "Tarsk2"));
+  task.cutter.GetSettings().m_nPageCount = 3;
+  EXPECT_EQ(Decode(GetBytes(task)).vStrokes.size(), 1u);
 }
 
 TEST(Languages, ARotaryAttachmentTurnsByTheArc) {

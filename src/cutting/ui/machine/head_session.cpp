@@ -13,7 +13,8 @@ enum Texts : unsigned { kWaiting = 111008 };
 using Device = JOV_VektDevice;
 using namespace std::chrono_literals;
 
-constexpr auto kPatience = 5s;
+/// A question that isn't answered must be given up by the driver, which then tells of it.
+constexpr auto kPatience = std::chrono::milliseconds(Wire::kQueryMs) + 1s;
 /// A key repeats faster than a head moves; what is pressed beyond this would only make it run on.
 constexpr size_t kMostWaitingSteps = 4;
 /// Machines that move in steps are told their own axes, of which x runs away from the user.

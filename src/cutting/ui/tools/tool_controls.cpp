@@ -163,7 +163,8 @@ void Controls::ShowValue(const Value& value) {
     list.ResetContent();
     for (const JOV_String& entry : value.entries(GetSettings()))
       list.AddString(TranslateName(entry));
-    list.SetCurSel(step - (value.kind == Value::kListFromOne));
+    // Of a depth that is no longer offered the deepest is left.
+    list.SetCurSel(std::min(long(step) - (value.kind == Value::kListFromOne), list.GetCount() - 1));
     return;
   }
   SliderRow& row = *std::ranges::find(m_Sliders, value.id,
