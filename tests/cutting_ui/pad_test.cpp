@@ -79,8 +79,7 @@ TEST_F(JogPadTest, AHeadThatRunsStopsWhenThePadIsLeft) {
 
 TEST_F(JogPadTest, AScrapIsCutWhereTheHeadWasMoved) {
   AddBox(3, 3, 1, 1);
-  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips2);
-  const auto cut = [&](int presses) {
+  const auto cut = [&](JOV_VektCutter& cutter, int presses) {
     cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
     cutter.GetMachineState() = {};
     Expect("Cut", [&] { Choose('mCmd', 1); });
@@ -91,12 +90,16 @@ TEST_F(JogPadTest, AScrapIsCutWhereTheHeadWasMoved) {
       ClickOn('bCut');
     });
     Run('mCut');
-    const JOV_Rect<double> box = Decode(TakeSent(), Driver::kSizzixEclips2).GetBounds();
-    return JobPlacement(cutter, CutLayout::Of(Data())).ToPage(box.Center());
+    const JOV_Rect<double> box = Decode(TakeSent(), cutter.GetProfile().driver).GetBounds();
+    return JobPlacement(cutter, CutLayout::Of(Data())).ToPage(box.Center()) * (1 / 96.0);
   };
-  const Point moved = cut(2) - cut(0);
-  EXPECT_NEAR(moved.x, 96, 1);  // two fast steps are an inch
-  EXPECT_NEAR(moved.y, 0, 1);
+  for (const Driver driver : {Driver::kSizzixEclips2, Driver::kSizzixEclips2Zagg}) {
+    JOV_VektCutter& cutter = Use(driver);
+    const Point moved = cut(cutter, 2) - cut(cutter, 0);
+    const JOV_VektCutterSettings& settings = cutter.GetSettings();
+    EXPECT_NEAR(moved.x, 2.0 * settings.m_nJogFast / settings.m_nUnitsPerInch, 0.01);
+    EXPECT_NEAR(moved.y, 0, 0.01);
+  }
 }
 
 TEST_F(JogPadTest, TheFirstPressConnectsAndMoves) {

@@ -213,7 +213,8 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
   Position m_Strayed;
 };
 
-/// Loading the mat leaves its far corner under the head, and everything is counted from there.
+/// Loading the mat leaves its far corner under the head, from where the machine counts. `m_Head`
+/// has the machine's own positions, and so have the marks that it tells.
 class JOV_VektDeviceSizzixEclips2Zagg : public JOV_VektDeviceHpgl {
  public:
   using JOV_VektDeviceHpgl::JOV_VektDeviceHpgl;
@@ -223,8 +224,18 @@ class JOV_VektDeviceSizzixEclips2Zagg : public JOV_VektDeviceHpgl {
     m_Head = m_Head + GetJogWay(direction) * GetJogStep(nStep);
     m_Wire.Put("PU%d,%d;", {m_Head.x, m_Head.y}).Flush();
   }
+  void MoveTo(Position position) override {
+    if (!m_bManual) SendJobHeader();
+    JOV_VektDeviceHpgl::MoveTo(position + GetMatCorner());
+  }
+  Position GetHeadPosition() const override { return m_Head - GetMatCorner(); }
 
-  bool IsMatLoaded() const override { return m_Cutter.GetMachineState().bMatLoaded; }
+  bool SetCutMode(CutMode mode) override {
+    State().bladeOrigin = std::nullopt;
+    return JOV_VektDeviceHpgl::SetCutMode(mode);
+  }
+
+  bool IsMatLoaded() const override { return State().bMatLoaded; }
 
   bool LoadMat() override {
     const JOV_Point<double> size = m_Layout.matSize * kMatUnitsPerInch;
@@ -233,25 +244,47 @@ class JOV_VektDeviceSizzixEclips2Zagg : public JOV_VektDeviceHpgl {
   }
 
   bool UnloadMat() override {
-    const Position mat = m_Cutter.GetMachineState().matSize;
+    const Position mat = State().matSize;
     return MoveMat({int64_t((m_Layout.matSize.x + 1) * kMatUnitsPerInch),
                     mat.y > 0 ? -(mat.y + kMatUnitsPerInch) : 0},
                    {});
   }
 
  private:
+  MachineState& State() const { return m_Cutter.GetMachineState(); }
+
+  /// Where the mat's near corner is.
+  Position GetMatCorner() const {
+    const Position mat = State().matSize;
+    return IsMatLoaded() && mat != Position{} ? Position{185 - mat.x, -mat.y} : Position{};
+  }
+
   bool MoveMat(Position to, Position loaded) {
     m_Wire.Put(";:H A L0 ECN U PU%d,%d; !PG;", {to.x, to.y});
     if (!WaitAfterEnd(1000)) return Fail(CutError::kNotSent);
-    m_Cutter.GetMachineState().matSize = loaded;
+    State().matSize = loaded;
+    State().bladeOrigin = std::nullopt;
+    m_Head = {};
+    m_bManual = false;
     SetMatLoaded(loaded != Position{});
     return true;
   }
 
-  Position ToWire(Position position) const override {
-    const Position mat = m_Cutter.GetMachineState().matSize;
-    if (IsMatLoaded() && mat != Position{}) position = position - Position{mat.x - 185, mat.y};
-    return m_bLaserMode ? position + GetLaserOffset() : position;
+  Placing GetPlacing() const override {
+    Placing placing = JOV_VektDeviceHpgl::GetPlacing();
+    if (!m_bPrintAndCut) {
+      // A scrap is cut where the user has put the head.
+      const std::optional<Position> scrap = m_bManual ? m_Head : State().bladeOrigin;
+      placing.shift =
+          placing.nMode == CutMode::kOrigin ? scrap.value_or(GetMatCorner()) : GetMatCorner();
+    }
+    if (m_bLaserMode) placing.shift = placing.shift + GetLaserOffset();
+    return placing;
+  }
+
+  /// The place outlasts the connection. Wizards have given up their control before.
+  void OnClosing() override {
+    if (std::exchange(m_bManual, false)) State().bladeOrigin = m_Head;
   }
 };
 

@@ -85,6 +85,13 @@ TEST_F(MarkSearch, MarksThatTheMachineReportsPutTheCutOnThePrint) {
     };
     ExpectCutOnThePrint(";:H");
 
+    Print(MakeCutter(kSizzixEclips2Zagg), bVertical);
+    task->cutter.GetMachineState() = {.bMatLoaded = true, .matSize = {12288, 10240}};
+    machine.answer = [&](auto& got) {
+      return got.ends_with(":OZ;") ? TellMarks({{0, 0}, {1, 0}, {1, 1}, {0, 1}}) : "";
+    };
+    ExpectCutOnThePrint(";:H");
+
     Print(MakeCutter(kBrenmoorPrinter), bVertical, MarkLayout::kTwoAutomatic);
     machine.answer = [&](auto& got) {
       return got.ends_with("!2:0,")  ? TellMarks({{0, 0}, {0, 1}})
