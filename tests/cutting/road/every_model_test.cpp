@@ -166,9 +166,9 @@ TEST(EveryModel, LeavesRoomForTheBladeAtTheOriginAndDropsPathsOfNoLength) {
 
 TEST(EveryModel, CountsInTheUnitThatItsHeaderSelects) {
   VisitModels([](JOV_VektCutter& cutter) {
-    if (cutter.GetProfile().driver != Driver::kPlotterGeneric) return;
+    if (!IsAnyOf(cutter.GetProfile().driver, {Driver::kPlotterGeneric, Driver::kSumma})) return;
     const std::string bytes = GetBytes(MakeTask(cutter, {MakeF()}));
-    if (!bytes.starts_with(";:H")) return;
+    if (!bytes.starts_with(";:")) return;
     EXPECT_EQ(bytes.find(" EC1 ") != bytes.npos, cutter.GetProfile().unitsPerInch == 1000);
   });
 }

@@ -149,7 +149,6 @@ Profile JOV_VektCutterSettings_SummaDmpl() {
       .force = {1, 80, "g", [](int64_t step) { return step * 5; }},
       .readRegMarksOnOpen = true,
       .capabilities = (kSignPlotterCaps & ~kBladeValueCaps) | kOptionalSliderCaps,
-      .unitsPerInch = 1000,
       .cutMode = CutMode::kWysiwyg,
       .softwareSpeedForce = true,
       .transports = VIA_USB | VIA_SERIAL | VIA_TCP,
