@@ -125,6 +125,17 @@ TEST(Catalogue, SkyCutScoresAsHardByHandAsWithItsPreset) {
   EXPECT_EQ(settings.GetMaterialPresets(0).GetCustomEntry(kCutTool).m_nScoringPressure, 30);
 }
 
+TEST(Catalogue, MaterialsShareAJobOnlyWhereEachCanHaveItsOwnValues) {
+  JOV_VektCutter cutter = Make("skycut");
+  EXPECT_FALSE(cutter.GetSettings().JoinsMaterials());
+  cutter.GetSettings().m_bUseSoftwareSpeedForce = true;
+  EXPECT_TRUE(cutter.GetSettings().JoinsMaterials());
+  cutter = Make("knk");
+  EXPECT_TRUE(cutter.GetSettings().JoinsMaterials());
+  ASSERT_TRUE(cutter.SelectModelByName("XL"));
+  EXPECT_FALSE(cutter.GetSettings().JoinsMaterials()) << "it takes no values";
+}
+
 TEST(Catalogue, APointerThatCannotBeMeasuredHasItsOffsetTyped) {
   EXPECT_EQ(Calibration::Of(Make("Rabbit")).measuring, Calibration::kNotMeasured);
   EXPECT_TRUE(Calibration::Of(Make("Rabbit")).IsOffered());

@@ -85,6 +85,7 @@ void PairToolJobs(Jobs& first, Jobs& second) {
   for (Job& job : first) {
     const auto other = std::ranges::find(second, job.m_nColorGroup, &Job::m_nColorGroup);
     if (job.m_nToolIndex != 0 || other == second.end()) continue;
+    if (job.m_Pen && other->m_Pen) continue;  // the user is asked for one pen at a time
     job.AbsorbObjects(*other);
     job.m_SecondToolData = other->m_SecondToolData;
     job.m_nFlags |= other->m_nFlags | Job::kPaired;

@@ -17,7 +17,7 @@ JOV_Rect<double> CutLayout::GetMatRect() const {
 }
 
 JobPlacement::JobPlacement(const JOV_VektCutter& cutter, const CutLayout& layout)
-    : m_Layout(layout), m_nCutMode(cutter.GetSettings().m_nCutMode) {
+    : m_Layout(layout), m_nCutMode(cutter.GetSettings().GetCutMode()) {
   const JOV_VektCutterSettings& settings = cutter.GetSettings();
   m_Mirror = Matrix3x3::Scale(settings.m_bCutMirrorH ? -1 : 1, settings.m_bCutMirrorV ? -1 : 1)
                  .About(layout.bounds.Center());

@@ -65,10 +65,7 @@ class JOV_VektDeviceKnkOrbit : public UpdatableDevice {
 
   Placing GetPlacing() const override {
     Placing placing = UpdatableDevice::GetPlacing();
-    if (IsElliptic()) {
-      placing.nMode = CutMode::kCenter;
-      placing.nAcrossEllipse = kReachAlongEllipse;
-    }
+    if (IsElliptic()) placing.nAcrossEllipse = kReachAlongEllipse;
     placing.bOriginOffset = false;
     return placing;
   }

@@ -17,8 +17,9 @@ void JOV_VektDeviceHpgl::SetCutter(const JOV_VektCutter& cutter) {
 }
 
 JOV_VektDevice::Placing JOV_VektDeviceHpgl::GetPlacing() const {
-  const bool bCentred = Settings().m_nCutMode == CutMode::kCenter && !m_bPrintAndCut;
-  return {.nMode = Settings().m_nCutMode,
+  const CutMode mode = Settings().GetCutMode();
+  const bool bCentred = mode == CutMode::kCenter && !m_bPrintAndCut;
+  return {.nMode = mode,
           .bOriginAtMark = m_Dialect.originAtMark,
           .bClamps = m_Dialect.clamps && !bCentred,
           .shift = m_bPrintAndCut ? m_Dialect.markShift - m_Kept : Position{}};

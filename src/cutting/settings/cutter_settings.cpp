@@ -144,8 +144,13 @@ void Settings::ResetDefaults(unsigned groups) {
 }
 
 bool Settings::LeavesValuesToPanel() const {
-  return !m_bUseSoftwareSpeedForce && Has(CAP_SOFTWARE_SPEED_OPTION) &&
-         Heeds(Profile::kSpeedOption);
+  return !Heeds(Profile::kSpeedAndForce) ||
+         (!m_bUseSoftwareSpeedForce && Has(CAP_SOFTWARE_SPEED_OPTION) &&
+          Heeds(Profile::kSpeedOption));
+}
+
+bool Settings::JoinsMaterials() const {
+  return GetProfile().mergeJobsByTool && !LeavesValuesToPanel();
 }
 
 bool Settings::SendsSpeed() const {

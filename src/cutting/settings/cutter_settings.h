@@ -136,6 +136,12 @@ class JOV_VektCutterSettings {
   bool LeavesValuesToPanel() const;
   bool SendsSpeed() const;
   bool SendsForce() const;
+  /// Several materials may share a job, in which each gets its own values.
+  bool JoinsMaterials() const;
+  /// What lies around an ellipse is always centred on it.
+  CutMode GetCutMode() const {
+    return m_nOrbitMode == kEllipticOrbit ? CutMode::kCenter : m_nCutMode;
+  }
   /// One holder has a pen and a blade, and the driver chooses between them line by line.
   bool DrawsAndCutsInOneJob() const { return GetProfile().extras & Profile::kEcraftModes; }
   int64_t GetCurveStep() const;

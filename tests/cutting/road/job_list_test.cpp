@@ -98,6 +98,17 @@ TEST_F(CutJobs, OfOneRunMeetOnTheMaterialMirroredOrNot) {
   EXPECT_TRUE(IsNear(shown.Map({96, 288}), {1152, 1152}, 0.1)) << "the corner at the origin";
 }
 
+TEST_F(CutJobs, AroundAnEllipseAreShownCentredAsTheyAreCut) {
+  cutter = MakeCutter(Driver::kKnkOrbit);
+  cutter.GetSettings().m_nOrbitMode = JOV_VektCutterSettings::kEllipticOrbit;
+  AddSquare(1, 1, 1);
+  Prepare();
+  Build({});
+  const CutLayout layout = jobs.GetLayout();
+  const Matrix3x3 shown = JobPlacement(cutter, layout).GetPreviewMatrices().at(0);
+  EXPECT_TRUE(IsNear(shown.Map({144, 144}), layout.GetMatRect().Center(), 0.1));
+}
+
 TEST_F(CutJobs, GoByMaterialWithItsValues) {
   cutter = JOV_VektCutter(
       BrandRow{"own", "Own", nullptr, 1, 1, {}, {}, true, nullptr, 0, {}, {{"Own"}}});
@@ -253,6 +264,23 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
                        "FC0"),
             bytes.rfind("J1\x03"
                         "FC18"));
+}
+
+TEST_F(CutJobs, AskForOnePenAtATimeWhereBothHoldersDraw) {
+  cutter = MakeCutter(Driver::kSkyCut, "D");
+  for (const int holder : {1, 0}) cutter.GetSettings().SetToolKind(holder, kDrawTool);
+  for (const auto& [holder, color] : {std::pair(0, kRed), {1, kBlue}, {0, kBlue}}) {
+    JOV_VektPen pen;
+    pen.color = JOV_Color(color);
+    JOV_VektObject& drawn = AddSquare(5, 1, 1);
+    drawn.SetCutDrawType(CutDrawType::kDraw);
+    drawn.SetTool(holder);
+    drawn.SetPen(&pen);
+  }
+  Prepare();
+  EXPECT_EQ(Build({}), (Names{":1", ":1", ":1"}));
+  for (const JOV_VektCutJob& job : jobs.GetJobs())
+    EXPECT_EQ(job.m_Pen->color, job.m_vObjects[0].pObject->GetAppearance().pen->color);
 }
 
 TEST_F(CutJobs, OfTwoPensAreFedOnOnlyAfterTheLastAndPastBoth) {

@@ -138,8 +138,7 @@ bool CutSession::BuildJobs(bool bForFile) {
   PrepareJobs();
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   const bool bByMaterial = choices.cutmpreset && !bByHolderOnly && !bToMarks;
-  const bool bOneJob =
-      bByMaterial && choices.cutmpreset_j == 0 && cutter.GetProfile().mergeJobsByTool;
+  const bool bOneJob = bByMaterial && choices.cutmpreset_j == 0 && GetSettings().JoinsMaterials();
   jobs.SetSelectedOnly(GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection);
   jobs.SetOrderOptions(document.GetCutOrderOptions());
   jobs.Build({.bByColor = choices.cutcolor_j == 1 && !bByHolderOnly && !bToMarks,

@@ -141,7 +141,7 @@ unsigned Dialog::FindCopiesMisfit() const {
   if (std::max(excess.x, excess.y) >= kHair) return excess.x >= kHair ? kTooWide : kTooLong;
   // Copies go on from where the design lies, which may leave no room for those that would fit.
   const JOV_VektControlCutPreviewData& shown = m_Preview.GetData();
-  const bool bRunOff = m_Session.GetSettings().m_nCutMode == CutMode::kWysiwyg &&
+  const bool bRunOff = m_Session.GetSettings().GetCutMode() == CutMode::kWysiwyg &&
                        IsLarger(Unite(shown.rcMaterial, shown.rcDesign), shown.rcMaterial);
   return bRunOff ? kCopiesRunOff : 0u;
 }

@@ -64,7 +64,7 @@ long Pane::ListRows(size_t group) {
 
 void Pane::UpdateControls() {
   const JOV_VektAppSettings& choices = m_Session.workspace.GetSettings();
-  const bool bMerges = m_Session.cutter.GetProfile().mergeJobsByTool;
+  const bool bMerges = m_Session.GetSettings().JoinsMaterials();
   const bool bOneJob = bMerges && choices.cutmpreset_j == 0;
   m_Use.SetCheck(choices.cutmpreset);
   bMerges ? FillList(m_Jobs, {kJobForEach, kOneJob}) : FillList(m_Jobs, {kJobForEach});
