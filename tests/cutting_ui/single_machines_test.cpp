@@ -25,14 +25,19 @@ TEST_F(SingleMachines, TheEcraftDrawsAndThenCutsInOneJob) {
   EXPECT_NE(sent.find("\xfe\xfe\xfe\x68\x01", lastDrawn), sent.npos);
 }
 
-TEST_F(SingleMachines, FlexCutLinesThatWouldBePlainCutsAreAskedAbout) {
-  AddBox(1, 1, 1, 1)->SetCutDrawType(CutDrawType::kFlexCutToVak);
-  Use(Driver::kTovak);
-  Expect("Cut", 'bCut');
-  ExpectMessage("FlexCut", 'No!!');
-  Expect("Cut", 'not!');
-  Run('mCut');
-  EXPECT_EQ(TakeSent(), "");
+TEST_F(SingleMachines, LinesThatWouldBePlainCutsAreAskedAbout) {
+  JOV_VektObject* box = AddBox(1, 1, 1, 1);
+  for (const auto& [driver, type, words] :
+       {std::tuple(Driver::kTovak, CutDrawType::kFlexCutToVak, "FlexCut"),
+        {Driver::kKnkForce, CutDrawType::kScore, "score lines"}}) {
+    box->SetCutDrawType(type);
+    Use(driver);
+    Expect("Cut", 'bCut');
+    ExpectMessage(words, 'No!!');
+    Expect("Cut", 'not!');
+    Run('mCut');
+    EXPECT_EQ(TakeSent(), "");
+  }
 }
 
 TEST_F(SingleMachines, ASavedCutHasTheEndingByWhichItsMachineFindsIt) {

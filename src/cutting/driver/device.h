@@ -92,8 +92,8 @@ class JOV_VektDevice {
   /// Lets the user cancel what follows; jobs bring their own.
   void SetProgress(JOV_VektProgress* progress);
 
-  /// A task has FlexCut lines, and no command is known that makes this machine cut them so.
-  bool LacksFlexCutFor(const CutTask& task) const;
+  /// No command is known that makes this machine cut such lines otherwise than the others.
+  bool Lacks(CutAction action) const;
   /// The task leaves it to a later one to feed the material or to park the head.
   virtual bool PutsOffLastMove(const CutTask& task) const {
     return task.bFeedPutOff && !m_bPrintAndCut;

@@ -45,13 +45,9 @@ PlanTool JOV_VektDevice::DescribeTool(const Tool& tool) const {
   return described;
 }
 
-bool JOV_VektDevice::LacksFlexCutFor(const CutTask& task) const {
-  for (const std::vector<CutOutline>& outlines : task.vParts)
-    for (const CutOutline& outline : outlines)
-      if (outline.nAction == CutAction::kFlexCutTovak ||
-          (outline.nAction == CutAction::kFlexCut && !HasFlexCut()))
-        return true;
-  return false;
+bool JOV_VektDevice::Lacks(CutAction action) const {
+  return action == CutAction::kFlexCutTovak || (action == CutAction::kFlexCut && !HasFlexCut()) ||
+         (action == CutAction::kScore && !Settings().SendsForce());
 }
 
 bool JOV_VektDevice::BuildPlan() {

@@ -1,6 +1,7 @@
 #include "cutting/ui/run/job_loop.h"
 
 #include <algorithm>
+#include <set>
 
 #include "cutting/models/page_marks.h"
 #include "cutting/ui/machine/machine_prompts.h"
@@ -24,6 +25,7 @@ enum Texts : unsigned {
   kNoRoomForMarks = 118002,
   kOffMaterial = 128200,
   kNoFlexCut = 130401,
+  kNoScoring = 131220,
 };
 
 using Options = JOV_MessageBoxOptions;
@@ -57,9 +59,10 @@ class JobLoop {
     if (m_Session.jobs.CountUnwelded() > 0 && !m_Options.bLaser &&
         Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kUnwelded) != 'ok  ')
       return JobLoopEnd::kBack;
-    if (!m_Options.bLaser && LacksFlexCut() &&
-        Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kNoFlexCut) != 'ok  ')
-      return JobLoopEnd::kBack;
+    if (!m_Options.bLaser)
+      for (const unsigned question : GetQuestions())
+        if (Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, question) != 'ok  ')
+          return JobLoopEnd::kBack;
     if (m_Options.bLaser) m_Session.jobs.JoinJobs();
 
     JOV_VektDevice& device = m_Session.GetDevice();
@@ -85,10 +88,16 @@ class JobLoop {
   }
 
  private:
-  bool LacksFlexCut() const {
-    return std::ranges::any_of(m_Session.GetSteps(), [this](size_t step) {
-      return m_Session.GetDevice().LacksFlexCutFor(m_Session.MakeTask(step));
-    });
+  /// About lines that would be cut like any other.
+  std::set<unsigned> GetQuestions() const {
+    std::set<unsigned> questions;
+    m_Session.GetDevice().SetCutter(m_Session.cutter);
+    for (const size_t step : m_Session.GetSteps())
+      for (const std::vector<CutOutline>& outlines : m_Session.MakeTask(step).vParts)
+        for (const CutOutline& outline : outlines)
+          if (m_Session.GetDevice().Lacks(outline.nAction))
+            questions.insert(outline.nAction == CutAction::kScore ? kNoScoring : kNoFlexCut);
+    return questions;
   }
 
   long AskBefore(size_t index, size_t steps) {
