@@ -1,5 +1,6 @@
 // Reads and writes files as the program does, without a window.
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 
@@ -94,8 +95,12 @@ int Cut(std::unique_ptr<JOV_VektObject> design, const JOV_VektCutter& cutter,
   device->SetDumpPath(&file, false);
   const CutTask task = jobs.MakeTask(0, cutter);
   if (!device->Open(task, nullptr)) return Fail(file, device->GetErrorText().GetString());
-  const bool isPlain = device->LacksFlexCutFor(task), isFirst = jobs.CountJobSteps() > 1;
-  if (isPlain) Fail(file, "cuts FlexCut lines like any other");
+  const bool isFirst = jobs.CountJobSteps() > 1;
+  const bool isPlain = std::ranges::any_of(task.vParts, [&](const auto& outlines) {
+    return std::ranges::any_of(
+        outlines, [&](const CutOutline& outline) { return device->Lacks(outline.nAction); });
+  });
+  if (isPlain) Fail(file, "cuts score or FlexCut lines like any other");
   if (isFirst) Fail(file, "holds only the first of several jobs");
   return isPlain || isFirst ? kPartial : kWhole;
 }
