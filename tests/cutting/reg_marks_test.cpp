@@ -93,7 +93,6 @@ TEST(RegMarks, FourCornersAreMetExactlyAndImpossibleOnesRefused) {
       {Point{1, 1}, Point{11, 1}, {}, Point{19, 1}},  // in a line
       {Point{1, 9}, Point{11, 9}, {}, Point{11, 1}},  // mirrored
       {Point{1, 1}, Point{31, 1}, {}, Point{31, 9}},  // too far
-      {Point{1, 1}, Point{10, 1}, {}, Point{10, 9}},  // of a design that was narrower
       {Point{1, 1}, Point{NAN, 1}, {}, Point{11, 9}},
       {Point{1, 1}, Point{11, 1}, Point{11, 9}, Point{1, 9}},  // crossed
   };
@@ -114,6 +113,24 @@ TEST(RegMarks, OnAScannedSheetMostStylesTakeTheMarksThatAreThere) {
                           style == kAutoScanPazzles;
     EXPECT_EQ(marks.GetMarkArea(), keepsOwn ? own : scanned);
     EXPECT_EQ(marks.AreFromPhoto(), !keepsOwn);
+  });
+}
+
+TEST(RegMarks, OfADesignThatWasNarrowerAreRefusedButNotOfAPhotoThatWasGivenAnotherSize) {
+  ForAllMarks([](JOV_VektRegMarks& marks, MarkSheet sheet) {
+    const MarkMethod method = marks.GetStyleRow().method;
+    if (method == MarkMethod::kNone || method == MarkMethod::kOffsetOnly) return;
+    for (const bool bScanned : {false, true}) {
+      if (bScanned) sheet.page = {sheet.page.kCorners, {}, {1, 4}, {7, 4}, {7, 10}, {1, 10}};
+      ASSERT_TRUE(marks.CreateMarks(sheet));
+      if (marks.GetMarks().size() == 2) return;
+      for (const PrintedMark& mark : marks.GetMarks()) {
+        if (!mark.corner) continue;
+        const Point at = marks.GetExpectedPositions()[*mark.corner];
+        marks.SetMeasuredMark(*mark.corner, {at.x * 0.8, at.y});
+      }
+      EXPECT_EQ(marks.ComputeTransform({1, 1}).has_value(), marks.AreFromPhoto());
+    }
   });
 }
 

@@ -36,14 +36,6 @@ struct Corners {
   }
   bool IsLikely(int a, int b) const { return GetStretch(a, b) >= 0.5 && GetStretch(a, b) <= 2; }
 
-  /// A sheet stretches along one edge as along the other, but for the aim: else the design has
-  /// changed since it was printed.
-  bool IsEven(int a, int b, int c) const {
-    const double length = std::min(GetPointDistance(expected[a], expected[b]),
-                                   GetPointDistance(expected[b], expected[c]));
-    return std::abs(GetStretch(a, b) - GetStretch(b, c)) * length <= 0.1 + 0.02 * length;
-  }
-
   /// All distances are near their design, and all corners turn the way they were drawn.
   bool AreLikely() const {
     constexpr MarkCorner around[] = {kTL, kTR, kBR, kBL};
@@ -52,9 +44,7 @@ struct Corners {
       const auto sine = [&](const MarkPoints& p) {
         return Cross(Unit(p[b] - p[a]), Unit(p[c] - p[b]));
       };
-      if (!IsLikely(a, b) || !IsLikely(a, c) || !IsEven(a, b, c) ||
-          !(sine(found) / sine(expected) > 0.5))
-        return false;
+      if (!IsLikely(a, b) || !IsLikely(a, c) || !(sine(found) / sine(expected) > 0.5)) return false;
     }
     return true;
   }

@@ -37,7 +37,7 @@ struct MarkCorrection {
 };
 
 /// A corner that wasn't measured is completed from the other three; two marks give kTwoMarks.
-/// Nothing for marks that can't be right: too few, mirrored, stretched along one edge only, or with
-/// a distance under half or over twice its design.
+/// Nothing for marks that can't be right: too few, mirrored, or with a distance under half or over
+/// twice its design.
 std::optional<MarkCorrection> ComputeMarkCorrection(MarkMethod method, const MarkPoints& expected,
                                                     const MeasuredMarks& measured);

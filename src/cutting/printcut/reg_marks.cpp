@@ -333,5 +333,12 @@ std::optional<MarkCorrection> JOV_VektRegMarks::ComputeTransform(Point unitsPerI
   MeasuredMarks inches = m_Measured;
   for (auto& mark : inches)
     if (mark) mark = Point{mark->x / unitsPerInch.x, mark->y / unitsPerInch.y};
-  return ComputeMarkCorrection(method, m_Expected, inches);
+  const auto correction = ComputeMarkCorrection(method, m_Expected, inches);
+  // Those from a photo lie as it shows them, whatever size the user gave it.
+  if (!correction || AreFromPhoto()) return correction;
+  // A printed sheet stretches along one edge as along the other, but for the aim: else the design
+  // has changed since.
+  const double length = std::min(m_rcMarkArea.Width(), m_rcMarkArea.Height());
+  const double uneven = std::abs(correction->stretch.x - correction->stretch.y) * length;
+  return uneven <= 0.1 + 0.02 * length ? correction : std::nullopt;
 }
