@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <optional>
 #include <tuple>
 
 #include "document/objects/object.h"
@@ -100,6 +99,18 @@ void SetPaths(JOV_VektObject& shape, const std::vector<JOV_VektPath>& paths) {
     shape.GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(path));
 }
 
+/// A fill that the strokes repeat whole is only printed.
+void LeaveToStrokes(std::span<JOV_VektObject* const> fills,
+                    std::span<JOV_VektObject* const> strokes) {
+  if (fills.empty() || strokes.empty()) return;
+  const CutSegments stroked(strokes);
+  for (JOV_VektObject* fill : fills)
+    if (const JOV_VektObject* clipping = FindClipping(*fill);
+        std::ranges::all_of(fill->GetOwnPaths().GetPaths(),
+                            [&](const auto& path) { return stroked.Has(*path, clipping); }))
+      fill->SetCutDrawType(CutDrawType::kPrintCutPrint);
+}
+
 }  // namespace
 
 void CutRepeatsOnce(std::span<JOV_VektObject* const> fills,
@@ -121,15 +132,10 @@ void CutRepeatsOnce(std::span<JOV_VektObject* const> fills,
     stroke->SetCutDrawType(CutDrawType::kPrintCutPrint);
   }
 
-  std::optional<CutSegments> stroked;
-  for (JOV_VektObject* fill : fills) {
-    const JOV_VektObject* clipping = FindClipping(*fill);
-    if (!clipping) continue;
-    if (!stroked) stroked.emplace(strokes);
-    if (std::ranges::all_of(fill->GetOwnPaths().GetPaths(),
-                            [&](const auto& path) { return stroked->Has(*path, clipping); }))
-      fill->SetCutDrawType(CutDrawType::kPrintCutPrint);
-  }
+  std::vector<JOV_VektObject*> clipped;
+  std::ranges::copy_if(fills, std::back_inserter(clipped),
+                       [](const JOV_VektObject* fill) { return FindClipping(*fill); });
+  LeaveToStrokes(clipped, strokes);
 }
 
 void CutRepeatsOnce(std::span<JOV_VektObject* const> objects) {
@@ -146,5 +152,11 @@ void CutRepeatsOnce(std::span<JOV_VektObject* const> objects) {
       Shapes& shapes = places[{m.m11, m.m12, m.m21, m.m22, m.m31, m.m32}];
       (leaf.HasFill() ? shapes.fills : shapes.strokes).push_back(&leaf);
     });
-  for (const auto& [place, shapes] : places) CutRepeatsOnce(shapes.fills, shapes.strokes);
+  for (const auto& [place, shapes] : places) {
+    const auto& [fills, strokes] = shapes;
+    if (!strokes.empty() && strokes[0]->GetAppearance().cutDrawType == CutDrawType::kDraw)
+      LeaveToStrokes(fills, strokes);
+    else
+      CutRepeatsOnce(fills, strokes);
+  }
 }

@@ -13,5 +13,6 @@ inline constexpr double kRounding = 0.05;
 void CutRepeatsOnce(std::span<JOV_VektObject* const> fills,
                     std::span<JOV_VektObject* const> strokes);
 
-/// The same for objects that have all been given one line type, as an import may have left them.
+/// The same for objects that have all been given one line type, as an import may have left them. Of
+/// what is drawn the stroke stays, since it tells the pen.
 void CutRepeatsOnce(std::span<JOV_VektObject* const> objects);

@@ -457,6 +457,8 @@ TEST_F(SideBar, AStrokeThatRepeatsAFillIsNotCutTooWhenBothAreSetToCut) {
   Selection().SetSize(false, false, 3, 9);
   Open(kStyle);
   Choose('mEcd', "Draw");
+  EXPECT_TRUE(stroke->CanBeCut() && other->CanBeCut()) << "with the pen of the stroke";
+  EXPECT_FALSE(fill->CanBeCut());
   Choose('mEcd', "Cut");
   EXPECT_TRUE(fill->CanBeCut() && other->CanBeCut());
   EXPECT_FALSE(stroke->CanBeCut());
