@@ -172,6 +172,21 @@ TEST_F(NestTest, WhatIsLockedHiddenUnchosenOrTooLargeStays) {
   EXPECT_EQ(result.change.guides.size(), 1);
 }
 
+TEST_F(NestTest, WhatStaysIsKeptClear) {
+  Circle(60, 60, 50)->SetLocked(true);
+  Box({200, 10, 290, 100});
+  Box<Picture>({0, 0, 380, 380})->SetLocked(true);
+  Circle(0, 0, 200)->SetVisible(false);
+  JOV_VektNestSettings settings{.fSheetWidth = 4, .fSheetHeight = 4, .bSelectedOnly = true};
+  for (const double x : {400, 500}) {
+    settings.selectedIds.push_back(Box({x, 300, x + 90, 390})->GetObjectId());
+  }
+  ASSERT_TRUE(Nest(settings));
+  At(3).RemoveFromParent();
+  At(2).RemoveFromParent();
+  ExpectSpaced(settings);
+}
+
 TEST_F(NestTest, ACancelledRunChangesNothing) {
   AddText("Nested");
   for (const int patience : {0, 9, 40}) {

@@ -17,6 +17,7 @@ using Object = JOV_VektObject;
 struct Part {
   const Object* object = nullptr;
   Object* made = nullptr;  // the same, when it is new and lies in the change
+  bool moves = true;
   size_t shape = 0;
   JOV_Point<double> origin;  // of the shape, on the page
 };
@@ -44,6 +45,24 @@ void Dissolve(const Object& object, ObjectChange::Objects& pieces) {
     pieces.push_back(MakeLoneLetter(*glyph));
 }
 
+/// What stays and is cut takes room from the others.
+void CollectFixed(const Object& object, std::vector<Part>& parts) {
+  if (object.IsHiddenWithChildren()) return;
+  if (object.IsGroupKind() && !GetClipFrame(object)) {
+    for (const auto& child : object.GetChildren()) CollectFixed(*child, parts);
+    return;
+  }
+  bool isCut = false;
+  object.VisitLeaves([&isCut](const Object& leaf) {
+    isCut |= leaf.GetKind() != Object::kImage && leaf.CanBeCut();
+  });
+  if (isCut) parts.push_back({.object = &object, .moves = false});
+}
+
+void AddPart(const Object& object, Object* made, std::vector<Part>& parts) {
+  MayMove(object) ? parts.push_back({&object, made}) : CollectFixed(object, parts);
+}
+
 void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings& settings,
                   ObjectChange& change, std::vector<Part>& parts) {
   const auto choose = [&](const Object& picked) {
@@ -51,18 +70,21 @@ void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings
   };
   // Moved away from its frame, a member would be neither seen nor cut.
   GetClipFrame(object) ? object.VisitTree(choose) : choose(object);
-  if (!bChosen || (settings.bUngroup && object.IsLayer())) {
-    if (object.IsGroupKind() && !object.IsHiddenWithChildren())
-      for (const auto& child : object.GetChildren())
-        CollectParts(*child, bChosen, settings, change, parts);
+  const bool isWhole =
+      !object.IsGroupKind() || object.IsHiddenWithChildren() || GetClipFrame(object);
+  if (!isWhole && (!bChosen || (settings.bUngroup && object.IsLayer()))) {
+    for (const auto& child : object.GetChildren())
+      CollectParts(*child, bChosen, settings, change, parts);
+  } else if (!bChosen) {
+    CollectFixed(object, parts);
   } else if (settings.bUngroup && CanDissolve(object)) {
     ObjectChange::Objects pieces;
     Dissolve(object, pieces);
     change.Replace(object, std::move(pieces));
     for (const ObjectPointer& piece : change.replacements.back().objects)
-      if (MayMove(*piece)) parts.push_back({piece.get(), piece.get()});
-  } else if (MayMove(object)) {
-    parts.push_back({&object});
+      AddPart(*piece, piece.get(), parts);
+  } else {
+    AddPart(object, nullptr, parts);
   }
 }
 
@@ -122,7 +144,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     std::optional<NestOutline> shape = BuildPartShape(*copy, concavity, settings.fSpacing * k / 2);
     if (!shape) continue;
     part.shape = placer.AddShape(std::move(*shape));
-    parts.push_back(part);
+    part.moves ? parts.push_back(part) : placer.Occupy(part.shape, part.origin);
   }
   if (parts.empty()) return OperationResult::Refuse(kNothingToNest);
 

@@ -7,7 +7,7 @@
 struct JOV_VektNestSettings {
   double fSheetWidth = 1;  // from the page's corner
   double fSheetHeight = 1;
-  Polygon sheetOutline;  // in place of that rectangle, in document units
+  Polygon sheetOutline;     // in place of that rectangle, in document units
   bool bFeedsDown = false;  // the material runs down the page, and not to its right
   double fSpacing = 0.1;
   int64_t nRotations = 4;      // so many angles share a whole turn
@@ -27,7 +27,8 @@ struct JOV_VektNestSettings {
 namespace JOV_VektObjectUtilsNest {
 
 /// Moves and turns the sources so that they take little of the length along the feed. What
-/// is hidden or locked stays. So does what finds no room: the change has a guide around each.
+/// is hidden or locked stays, and is kept clear if it is cut. So does what finds no room: the
+/// change has a guide around each.
 OperationResult Run(Sources sources, const JOV_VektNestSettings& settings,
                     const Cancel& cancel = {});
 

@@ -82,7 +82,7 @@ auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, const Can
   constexpr int kMostAnglesThatFit = 8;
   constexpr size_t kMostCachedPairs = 100'000;
   Arrangement arrangement;
-  std::vector<Placed> placed;
+  std::vector<Placed> placed = m_vFixed;
   std::map<size_t, std::map<int, Room>> rooms;
   Rect used;
   for (const size_t shape : shapes) {
@@ -114,6 +114,6 @@ auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, const Can
     placed.push_back({shape, *best});
     used = Unite(used, bestBox);
   }
-  arrangement.fitness = {shapes.size() - placed.size(), GetScore(used)};
+  arrangement.fitness = {shapes.size() + m_vFixed.size() - placed.size(), GetScore(used)};
   return arrangement;
 }

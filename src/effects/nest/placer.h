@@ -25,6 +25,9 @@ class JOV_VektNestPlacer {
   size_t AddShape(NestOutline shape);
   double GetArea(size_t shape) const { return polygons::GetArea({m_vShapes[shape].outline}); }
 
+  /// Keeps the parts clear of a shape that stays where it is.
+  void Occupy(size_t shape, JOV_Point<double> place) { m_vFixed.push_back({shape, {0, place}}); }
+
   Arrangement PlaceParts(const std::vector<size_t>& shapes, const Cancel& cancel);
 
  private:
@@ -49,6 +52,7 @@ class JOV_VektNestPlacer {
   std::vector<int> m_vAngles;
   std::mt19937 m_Random;
   std::vector<NestOutline> m_vShapes;
+  std::vector<Placed> m_vFixed;
   /// By the fixed shape, the moving one and the angle by which that is turned farther.
   std::map<std::tuple<size_t, size_t, int>, Polygons> m_mapNfpCache;
 };
