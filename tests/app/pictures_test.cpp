@@ -114,6 +114,19 @@ TEST_F(Pictures, ArePlacedTurnedAndCroppedAndNeverCut) {
   EXPECT_TRUE(IsRedAt({2, 0.9}));
 }
 
+TEST_F(Pictures, OnlyWhatIsSeenThroughAFrameIsTraced) {
+  for (const QColor paper : {Qt::white, Qt::transparent}) {
+    JOV_VektObject& picture = Place(Save(DrawSquares(paper)));
+    JOV_VektObject* frame = AddBox(1.3, 1.3, 0.4, 0.4);
+    frame->RotateAboutCenter(45);
+    Select({&picture, frame});
+    ASSERT_TRUE(workspace.Run('mCPm'));
+    Trace([this] { ClickOn('ok  '); });
+    ASSERT_EQ(Top().GetPathCount(), 1);
+    EXPECT_NEAR(Top().GetOwnPaths().GetPath(0)->GetLength() / 96, 1.6, 0.05);
+  }
+}
+
 TEST_F(Pictures, APastedOneKeepsItsSizeAndWhatIsClear) {
   QApplication::clipboard()->setImage(DrawSquares(Qt::transparent, Qt::white));
   ASSERT_TRUE(ChooseMenuItem('past'));
@@ -214,9 +227,9 @@ TEST_F(Pictures, EveryTraceThatIsCollectedOverThePictureIsACutLine) {
   Trace([this] {
     ClickOn('cImg');
     ClickOn('cCon');
-    for (const long goOn : {'ok  ', 'No!!'}) {
-      AnswerBox(goOn);
-      ClickOn('ok  ');
+    for (const long button : {'ok  ', 'ok  ', 'not!'}) {
+      AnswerBox(button == 'not!' ? 'No!!' : 'ok  ');
+      ClickOn(button);
     }
   });
   ASSERT_EQ(Top().GetChildren().size(), 3);

@@ -302,9 +302,17 @@ bool Dialog::OnCommand(long id) {
     case 'ok  ':
       OnOk();
       break;
+    case 'not!':
+      return m_pResult && OnClose();
     default:
       return false;
   }
+  return true;
+}
+
+bool Dialog::OnClose() {
+  if (!m_pResult) return JOV_Dialog::OnClose();
+  AskToContinue();
   return true;
 }
 

@@ -43,6 +43,7 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   void InitControls() override;
   void UpdateControls() override;
   bool OnCommand(long id) override;
+  bool OnClose() override;
   void OnEditEnd(long id) override;
   void OnTimer(long id) override;
   void OnDropFile(const JOV_String& path) override;
@@ -81,6 +82,8 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   /// With those of the traces before. Null when it was cancelled, or the user has been told why.
   ObjectPointer TraceAndCollect();
   void OnOk();
+  /// Goes on with this picture, or ends with the traces that have been kept.
+  void AskToContinue();
   void SaveSvg();
 
   Workspace& m_Workspace;

@@ -1,3 +1,5 @@
+#include <cstring>
+
 #include "document/objects/clip_area.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
@@ -8,6 +10,8 @@
 #include "document/pictures/image_object.h"
 #include "effects/pictures/trace_dialog.h"
 #include "formats/svg/svg_exporter.h"
+#include "graphics/gfx_context2d.h"
+#include "imaging/filters/image_filter.h"
 #include "imaging/media_importer.h"
 #include "trace/autotrace.h"
 #include "ui/dialogs/file_dialog.h"
@@ -50,17 +54,37 @@ const JOV_VektObjectImage* FindPicture(const JOV_VektObject* within) {
   return found;
 }
 
-/// The pixels around what is seen of a picture that has been cropped on the page.
-JOV_Rect<long> GetSeenPixels(const JOV_VektObjectImage& picture, const JOV_Rect<long>& all) {
+/// What is seen of a picture that has been cropped on the page, in pixels; null for a whole one.
+ObjectPointer GetSeenPart(const JOV_VektObjectImage& picture) {
   const auto outline = ClipArea::Around(picture).Clip(picture, GetOperandPaths(picture));
-  if (!outline) return all;
-  const ObjectPointer clip = MakeShapeLike(picture);
-  for (const JOV_VektPath& path : *outline) AddCopy(clip->GetOwnPaths(), path);
-  clip->TransformPathsInPlace(picture.GetImageMatrix().Inverse());
-  const auto [left, top, right, bottom] = Intersect(clip->GetBounds(), JOV_Rect<double>(all));
+  if (!outline) return nullptr;
+  ObjectPointer part = MakeShapeLike(picture);
+  for (const JOV_VektPath& path : *outline) AddCopy(part->GetOwnPaths(), path);
+  part->TransformPathsInPlace(picture.GetImageMatrix().Inverse());
+  return part;
+}
+
+JOV_Rect<long> GetPixelsAround(const JOV_VektObject& part, const JOV_Rect<long>& all) {
+  const auto [left, top, right, bottom] = Intersect(part.GetBounds(), JOV_Rect<double>(all));
   const JOV_Rect<long> seen(std::lround(left), std::lround(top), std::lround(right),
                             std::lround(bottom));
   return seen.IsEmpty() ? all : seen;
+}
+
+/// Makes the pixels between a part and its box clear, or white in a picture that is opaque.
+void EraseAround(const JOV_VektObject& part, const JOV_Rect<long>& box, JOV_Image& image) {
+  JOV_GfxContext2d context;
+  if (!context.Create(box.Width(), box.Height())) return;
+  context.Translate(-double(box.left), -double(box.top));
+  for (const auto& path : part.GetOwnPaths().GetPaths()) path->AddTo(context);
+  context.Fill();
+  const JOV_Image seen = context.CreateImage();
+  if (seen.IsEmpty()) return;
+  const int erased = HasClearPixels(image) ? 0 : 255;
+  for (long y = box.top; y < box.bottom; ++y)
+    for (long x = box.left; x < box.right; ++x)
+      if (seen.GetPixelPtr(x - box.left, y - box.top)[3] < 128)
+        std::memset(image.GetPixelPtr(x, y), erased, size_t(image.GetBytesPerPixel()));
 }
 
 Cancel CancelOf(JOV_Thread& thread) {
@@ -145,9 +169,16 @@ bool Dialog::SetSourceFromImageObject(const JOV_VektObject* within) {
   const JOV_VektObjectImage& object = *FindPicture(within);
   const JOV_VektPicture::Ptr picture = object.GetPicture();
   const Matrix3x3 toPage = object.GetImageMatrix();
-  const auto crop = GetSeenPixels(object, {0, 0, picture->GetWidth(), picture->GetHeight()});
+  const ObjectPointer part = GetSeenPart(object);
   const JOV_String name = object.GetName().IsEmpty() ? JOV_String(kTraceText) : object.GetName();
-  if (!LoadSource([&picture] { return picture->Decode(); }, &toPage, name)) return false;
+  JOV_Rect<long> crop;
+  const auto read = [&] {
+    JOV_Image image = picture->Decode();
+    crop = part ? GetPixelsAround(*part, image.GetRect()) : image.GetRect();
+    if (part) EraseAround(*part, crop, image);
+    return image;
+  };
+  if (!LoadSource(read, &toPage, name)) return false;
   m_Settings.rcCrop = crop;
   RefreshPreparedImage(TraceTask::kPreview);
   return true;
@@ -297,9 +328,12 @@ void Dialog::OnOk() {
   ObjectPointer result = TraceAndCollect();
   if (!result) return;
   m_pResult = std::move(result);
+  m_Memory.continueTracing ? AskToContinue() : EndModal('ok  ');
+}
+
+void Dialog::AskToContinue() {
   using Box = JOV_MessageBoxOptions;
-  if (m_Memory.continueTracing &&
-      Box(this, Box::kYesNo | Box::kNotice).ShowById(kContinueTitle, kContinueText) == 'ok  ')
+  if (Box(this, Box::kYesNo | Box::kNotice).ShowById(kContinueTitle, kContinueText) == 'ok  ')
     EnableControls();
   else
     EndModal('ok  ');
