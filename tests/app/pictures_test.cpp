@@ -227,10 +227,14 @@ TEST_F(Pictures, EveryTraceThatIsCollectedOverThePictureIsACutLine) {
   Trace([this] {
     ClickOn('cImg');
     ClickOn('cCon');
-    for (const long button : {'ok  ', 'ok  ', 'not!'}) {
-      AnswerBox(button == 'not!' ? 'No!!' : 'ok  ');
-      ClickOn(button);
+    for (const long change : {'cBlk', 'cCon', 'cCon', 'cBlk'}) {
+      ClickOn(change);
+      if (!Find('cCon', Modal())->property("checked").toBool()) continue;
+      AnswerBox('ok  ');
+      ClickOn('ok  ');
     }
+    AnswerBox('No!!');
+    ClickOn('not!');
   });
   ASSERT_EQ(Top().GetChildren().size(), 3);
   EXPECT_EQ(Top().GetChild(2)->GetAppearance().fillType, FillType::kNone);

@@ -103,6 +103,7 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   std::shared_ptr<JOV_Thread> m_pThread;
   std::optional<TraceTask::Kind> m_NextTask;
   ObjectPointer m_pResult;
+  bool m_bKept = false;  // what would be traced now is in the result
 
   Preview m_controlPreview{this, 'uPrv', m_Settings, m_imagePrepared};
   JOV_ControlScrollView m_controlPreviewScrollView{this, 'uPrs'};

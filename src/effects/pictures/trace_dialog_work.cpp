@@ -225,6 +225,7 @@ bool Dialog::LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3*
 void Dialog::RefreshPreparedImage(TraceTask::Kind kind) {
   constexpr double kQuickPixels = 1e6;
   m_bImageDirty = true;
+  m_bKept = false;
   m_controlPreview.SetTracedObject({});
   m_staticNodes.ClearText();
   const double pixels = double(m_pSource->image.GetWidth() * m_pSource->image.GetHeight()) *
@@ -239,6 +240,7 @@ void Dialog::RefreshPreparedImage(TraceTask::Kind kind) {
 
 void Dialog::OnTraceOutdated() {
   if (m_bImageDirty) return RefreshPreparedImage();
+  m_bKept = false;
   StopTask();
   m_controlPreview.SetTracedObject({});
   m_staticNodes.ClearText();
@@ -294,6 +296,7 @@ void Dialog::ShowTask(TraceTask& task) {
 
 ObjectPointer Dialog::TraceAndCollect() {
   if (!m_pSource) return nullptr;
+  if (m_bKept) return m_pResult->Clone();  // once more it would be cut twice
   StopTask();
   TraceTask task = MakeTask(TraceTask::kPlace);
   if (!WaitFor(this, kTracingText, [&task](const Cancel& cancel) { task.Run(cancel); }))
@@ -328,6 +331,7 @@ void Dialog::OnOk() {
   ObjectPointer result = TraceAndCollect();
   if (!result) return;
   m_pResult = std::move(result);
+  m_bKept = true;
   m_Memory.continueTracing ? AskToContinue() : EndModal('ok  ');
 }
 
