@@ -199,6 +199,14 @@ TEST_F(UserCutters, AbsurdValuesLeaveTheDefaults) {
   EXPECT_EQ(settings.GetCutTool(0).m_nSpeed, 0) << "its slider has that step";
 }
 
+TEST_F(UserCutters, StepsAreTheMachinesAndTheirMeasureTheUsers) {
+  Settings& settings = Find("summa").GetSettings();
+  Read(settings, R"(<xml><model><settings uid="1000" uix="1000" uiy="1010"/></model></xml>)");
+  EXPECT_EQ(settings.m_nUnitsPerInch, 1016);
+  EXPECT_EQ(settings.m_nUnitsPerInchX, 1016);
+  EXPECT_EQ(settings.m_nUnitsPerInchY, 1010);
+}
+
 TEST_F(UserCutters, DamagedFilesAreKeptAside) {
   const std::string settings = R"(<xml><cutter_prefs c="dika"><model n="DK"><settings uix="5")";
   const std::string presets = R"(<xml><cut_material_presets><preset name="Felt")";

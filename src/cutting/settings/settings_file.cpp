@@ -309,6 +309,13 @@ class SettingsFile {
   static void ReadSettings(Settings& settings, const JOV_XmlNode& element) {
     const Profile& profile = settings.GetProfile();
     Read(element, settings, kSettingsFields);
+    // Steps that can't be chosen are the machine's, whatever they were taken for when the file was
+    // written. What the user has measured stays.
+    if (profile.resolutions.empty()) {
+      const int64_t taken = std::exchange(settings.m_nUnitsPerInch, profile.unitsPerInch);
+      for (int64_t* axis : {&settings.m_nUnitsPerInchX, &settings.m_nUnitsPerInchY})
+        if (*axis == taken) *axis = profile.unitsPerInch;
+    }
     // These have their calibration instead.
     if (profile.extras & kCalibrated) settings.m_nLaserOffsetX = settings.m_nLaserOffsetY = 0;
     if (profile.forgetsOriginOffset) settings.m_nOriginOffsetX = settings.m_nOriginOffsetY = 0;
