@@ -428,6 +428,14 @@ TEST_F(CutSettingsTest, TheManagerSavesHoweverItEnds) {
   EXPECT_EQ(Data().GetMatSize(), Point(15, 15));
   EXPECT_TRUE(InFolder(GetUserCutters().GetCurrent()->GetSettingsFile().Std()).FileExists());
 
+  Expect("Manage Cutters", [&] {
+    Choose('mCmp', "Secabo");
+    ClickOn('ok  ');
+  });
+  Run('mMgC');
+  EXPECT_EQ(GetUserCutters().GetCurrent()->GetCompanyName(), "Secabo") << "picked and not added";
+  GetUserCutters().Remove(GetUserCutters().GetCurrent());
+
   GetUserCutters().SetCurrent(nullptr);
   Expect("Choose a Cutter", [&] {
     Choose('mMac', 2);

@@ -110,8 +110,8 @@ void Manager::UpdateControls() {
 
 bool Manager::OnCommand(long id) {
   JOV_VektCutterList& cutters = GetUserCutters();
-  // A first cutter that was picked and not added is meant all the same.
-  const bool bAdd = id == 'bAdd' || (id == 'ok  ' && cutters.GetCutters().empty() && !m_bModified);
+  // A cutter that was picked and not added is meant all the same.
+  const bool bAdd = id == 'bAdd' || (id == 'ok  ' && !m_bModified);
   if (bAdd && m_Catalogue.GetCutter()) {
     m_Catalogue.AddToUserCutters(*this);
     m_pLastAdded = cutters.GetCurrent();
