@@ -85,6 +85,14 @@ bool MatSizeDialog::OnCommand(long id) {
   return id == 'mUni';
 }
 
+void MatSizeDialog::OnEditEnd(long id) {
+  for (JOV_ControlEditBoxMeasure* side : {&m_Width, &m_Height}) {
+    double inches = 0;
+    if (id == side->GetId() && ReadLength(*side, m_nUnits, inches))
+      ShowLength(*side, m_nUnits, inches);
+  }
+}
+
 void JOV_VektCustomMatSizeDialog::InitControls() {
   MatSizeDialog::InitControls();
   m_Name.Enable(false);
@@ -165,6 +173,7 @@ void JOV_VektNewProjectDialog::InitControls() {
 }
 
 void JOV_VektNewProjectDialog::OnEditEnd(long id) {
+  MatSizeDialog::OnEditEnd(id);
   if (id != 'eNam') m_Sizes.SetCurSel(std::ranges::find(m_vSizes, ReadSize()) - m_vSizes.begin());
 }
 

@@ -21,6 +21,8 @@ class MatSizeDialog : public JOV_Dialog {
   /// Tells the user of a size that no mat can have.
   bool UpdateData() override;
   bool OnCommand(long id) override;
+  /// Shows what was typed with its unit, as everywhere.
+  void OnEditEnd(long id) override;
   void ShowSize(MatSize size, DocumentUnits units);
   /// As it is typed now.
   MatSize ReadSize() const;
