@@ -140,8 +140,10 @@ bool JOVNS_DrawnView::event(QEvent* event) {
     case QEvent::NativeGesture:
       ReportGesture(*static_cast<QNativeGestureEvent*>(event));
       return true;
-    case QEvent::EnabledChange:
     case QEvent::Hide:
+      m_bClicked = false;
+      [[fallthrough]];
+    case QEvent::EnabledChange:
     case QEvent::WindowBlocked:
       ReleaseAll();
       break;
@@ -191,11 +193,14 @@ void JOVNS_DrawnView::ReportModifiers(unsigned modifiers) {
 void JOVNS_DrawnView::mousePressEvent(QMouseEvent* event) {
   ReportModifiers(ToModifiers(event->modifiers()));  // the keys may have gone to another view
   m_Mouse = ToMouseEvent(*event);
-  m_bMouseHeld = true;
+  m_bMouseHeld = m_bClicked = true;
   if (Control()) Control()->OnMouseDown(m_Mouse);
 }
 
-void JOVNS_DrawnView::mouseDoubleClickEvent(QMouseEvent* event) { mousePressEvent(event); }
+void JOVNS_DrawnView::mouseDoubleClickEvent(QMouseEvent* event) {
+  // The first click may have been for what was here before, and have brought this view.
+  if (m_bClicked) mousePressEvent(event);
+}
 
 void JOVNS_DrawnView::mouseMoveEvent(QMouseEvent* event) {
   const JOV_MouseEvent move = ToMouseEvent(*event);

@@ -54,6 +54,7 @@ class JOVNS_DrawnView : public QWidget {
   std::map<int, JOV_KeyEvent> m_HeldKeys;
   JOV_MouseEvent m_Mouse{};  // the press, at the place of the last move
   bool m_bMouseHeld = false;
+  bool m_bClicked = false;    // since it is shown
   unsigned m_nModifiers = 0;  // as last reported
   JOV_GestureEvent m_Gesture{};
   QRect m_Caret;

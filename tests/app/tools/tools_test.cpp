@@ -477,6 +477,10 @@ TEST_F(ToolTest, ZoomHandAndRulerOnlyLook) {
 TEST_F(ToolTest, ADoubleClickOnATextEditsIt) {
   PasteTextAsObject(workspace, "H");
   At(0).SetPosition(2, 2);
+  // The first click was for the project on the welcome screen.
+  MouseAt(Pixel(At(0).GetCenter()), QEvent::MouseButtonDblClick);
+  MouseAt(Pixel(At(0).GetCenter()), QEvent::MouseButtonRelease);
+  EXPECT_FALSE(Selection().HasTextCursor());
   DoubleClickAt(At(0).GetCenter());
   EXPECT_EQ(Canvas().GetToolType(), ToolId::kText);
   EXPECT_TRUE(Selection().HasTextCursor());
