@@ -259,7 +259,7 @@ std::vector<CutOrderEntry> SortCutPaths(const std::vector<CutOutline>& outlines,
     if (outlines[i].path.IsEmpty()) continue;
     if (action == CutAction::kFlexCut || action == CutAction::kFlexCutTovak)
       flexCut.push_back(i);
-    else if (action == CutAction::kScore || action == CutAction::kCreasing)
+    else if (IsFold(action))
       folds.push_back(i);
     else
       (action == CutAction::kDraw && setting.bDrawFirst ? drawn : cut).push_back(i);

@@ -10,7 +10,8 @@ struct CutTask {
   CutLayout layout;
   JOV_VektCutOrderOptions order;
   std::vector<JOV_VektCutterSettingsToolData> vTools;
-  /// The job, and those that go on from it without a stop. Each is ordered by itself.
+  /// The job, and those that go on from it without a stop. Each is ordered by itself; the folds of
+  /// all are in the first.
   std::vector<std::vector<CutOutline>> vParts;
   /// Its place in the run, from 1.
   int nJobNumber = 1;

@@ -36,9 +36,8 @@ CutAction GetAction(CutDrawType type) {
 /// Shapes are closed along a tile's edge, or their pieces would not come off the sheet. A pen or a
 /// fold would only leave a line there that the design doesn't have.
 JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const Job::Member& member) {
-  const CutAction action = GetAction(GetCutType(*member.pObject));
-  const bool isLine = job.GetToolOf(member).m_nKind == kDrawTool || action == CutAction::kScore ||
-                      action == CutAction::kCreasing;
+  const bool isLine =
+      job.GetToolOf(member).m_nKind == kDrawTool || IsFold(GetAction(GetCutType(*member.pObject)));
   return isLine ? JOV_VektObjectUtilsCrop::kLines : JOV_VektObjectUtilsCrop::kPieces;
 }
 
@@ -315,7 +314,7 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   for (const auto& [order, object] : due) members.emplace_back(object, m_vObjects[order]);
   const SharedEdges edges(m_CutObjects, members, task.layout.tile);
   for (const Job& job : step) {
-    std::vector<CutOutline>& outlines = task.vParts.emplace_back();
+    task.vParts.emplace_back();
     for (const Job::Member& member : job.m_vObjects) {
       const JOV_VektObject& object = *member.pObject;
       if (!IsWanted(object) || due.erase(member.nOrder) == 0) continue;
@@ -323,8 +322,11 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
       const size_t place = std::ranges::find(task.vTools, tool) - task.vTools.begin();
       if (place == task.vTools.size()) task.vTools.push_back(tool);
       const int64_t id = GetSource(member.pObject)->GetObjectId();
+      const CutAction action = GetAction(GetCutType(object));
+      // No material's folds may wait until another's cuts have freed the piece.
+      std::vector<CutOutline>& outlines = IsFold(action) ? task.vParts[0] : task.vParts.back();
       edges.VisitPaths(object, [&](const JOV_VektPath& path) {
-        outlines.push_back({path, GetAction(GetCutType(object)), place, member.nOrder, id});
+        outlines.push_back({path, action, place, member.nOrder, id});
       });
     }
   }

@@ -147,6 +147,20 @@ TEST_F(CutJobs, OfMaterialsHaveEachKeyOnceAndLeaveItsMaterialAlone) {
   EXPECT_FALSE(key.GetCutMaterialPreset());
 }
 
+TEST_F(CutJobs, FoldACardBeforeAnyMaterialIsCutFree) {
+  const JOV_VektCutMaterialPreset light("light", 3, 9, kCutTool);
+  AddSquare(1, 1, 4);
+  JOV_VektObject& fold = AddSquare(2, 2, 1);
+  fold.SetCutDrawType(CutDrawType::kScore);
+  fold.SetCutMaterialPreset(&light);
+  Prepare();
+  EXPECT_EQ(Build({.bByMaterialPreset = true}), (Names{"Cut:1", "light:1"}));
+  for (JOV_VektCutJob& job : jobs.GetJobs()) job.m_nFlags |= job.kContinues;
+  const Plot plot = Cut(0);
+  ASSERT_EQ(plot.vStrokes.size(), 2u);
+  EXPECT_NEAR(Measure(Plot{{plot.vStrokes[0]}}), 4, 0.1);
+}
+
 TEST_F(CutJobs, KeepTheirPlaceWhenTheyGetAnotherMaterial) {
   const JOV_VektCutMaterialPreset first("a", 3, 99, kCutTool), last("z", 3, 99, kCutTool);
   AddSquare(1, 1, 1).SetCutMaterialPreset(&first);

@@ -38,7 +38,7 @@ Box GetBounds(const std::vector<CutOutline>& outlines) {
 
 uint32_t GetColor(CutAction action) {
   if (action == CutAction::kDraw) return kDrawColor;
-  return action == CutAction::kScore || action == CutAction::kCreasing ? kScoreColor : kCutColor;
+  return IsFold(action) ? kScoreColor : kCutColor;
 }
 
 /// A square with rays around it.
