@@ -1,9 +1,12 @@
 #include <random>
 
+#include <gmock/gmock.h>
+
 #include "cutting/ui/tiling/tiling_dialog.h"
 #include "cutting_ui/cut_test.h"
 #include "document/objects/clip_groups.h"
 #include "document/tile_editing.h"
+#include "effects/kinds.h"
 
 namespace {
 
@@ -162,6 +165,49 @@ TEST_F(TilingTest, TilesCoverWhatIsOnlyPrintedAndTheirPagesKeepClips) {
   EXPECT_EQ(left.GetClipType(), JOV_VektObject::kClipPath);
   EXPECT_NEAR(left.GetSize().x, 2, 0.02);
   EXPECT_NEAR(left.GetSize().y, 1, 0.02);
+}
+
+TEST_F(TilingTest, APageOfATileIsCutLikeTheTile) {
+  const JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  using Lengths = std::vector<double>;
+  const auto measure = [&](JOV_VektPage& page, const JOV_VektTilingData* tiles, Lengths& lengths) {
+    JOV_VektCutJobList jobs;
+    jobs.SetTiles(tiles);
+    jobs.Prepare(Data(), page, cutter, {});
+    jobs.Build({}, cutter);
+    jobs.ApplyRunOptions({tiles});
+    for (size_t i = 0; jobs.GetAt(i); ++i) {
+      double& length = lengths.emplace_back();
+      const CutTask task = jobs.MakeTask(i, cutter);
+      for (const CutOutline& cut : task.vParts[0])
+        length += cut.path.IsPierce() ? cut.path.GetNodeCount() : cut.path.GetLength();
+    }
+  };
+  JOV_VektTilingData tiling;
+  for (const kinds::Kind& kind : kinds::kAll) {
+    const std::string name = kind.name;
+    if (name == "line fill") continue;  // for a pen, which leaves the seams out
+    for (const FillType fill : {FillType::kColor, FillType::kNone}) {
+      if (fill == FillType::kNone && name.starts_with("clipping group")) continue;
+      SCOPED_TRACE(name + (fill == FillType::kNone ? " without a fill" : ""));
+      workspace.NewDocument();
+      Page().AddObject(kind.make());
+      AddBox(1.7, 1.7, 0.8, 0.8);
+      if (fill == FillType::kNone)
+        for (const auto& object : Page().GetRoot().GetChildren()) object->SetFillType(fill);
+      FitTilesToPage(tiling, Page());
+      tiling.SetColumns({.nEven = 2});
+      tiling.SetRows({.nEven = 2});
+      Lengths tiles, pages;
+      measure(Page(), &tiling, tiles);
+      Page().GetTilingData() = tiling;
+      Expect("Tiling", 'bPag');
+      Run('mOTl');
+      for (int page = 1; page < Data().GetPageCount(); ++page)
+        measure(*Data().GetPage(page), nullptr, pages);
+      EXPECT_THAT(pages, testing::Pointwise(testing::DoubleNear(1.5), tiles));
+    }
+  }
 }
 
 TEST_F(TilingTest, TilesBecomePagesAndObjectsAreSentToThem) {

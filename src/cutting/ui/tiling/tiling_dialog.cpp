@@ -4,10 +4,11 @@
 
 #include "cutting/ui/form_rows.h"
 #include "document/data.h"
-#include "document/objects/artwork.h"
+#include "document/objects/clip_area.h"
 #include "document/objects/group.h"
 #include "document/operations/crop.h"
 #include "document/pages/page.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/length_fields.h"
@@ -37,29 +38,42 @@ using Box = JOV_Rect<double>;
 
 constexpr double kSmallestTile = 0.1, kLargestTile = 500, kLargestOverlap = 100;  // inches
 
-/// A copy of what lies in a tile; null for nothing.
+/// A frame would leave the outline open, and its piece wouldn't come off the sheet.
+bool HasToBeClosed(const JOV_VektObject* leaf) {
+  const CutDrawType type = leaf->GetAppearance().cutDrawType;
+  const bool isLine = type == CutDrawType::kDraw || type == CutDrawType::kScore ||
+                      type == CutDrawType::kCreasing || leaf->GetDashSettings() ||
+                      (leaf->GetAttachment() && !leaf->GetLatticeSettings());
+  return !isLine && leaf->GetAppearance().fillType == FillType::kNone;
+}
+
+/// A copy of what lies in a tile; null for nothing. What reaches the tile's edge is put into a
+/// frame, by which a cut knows that edge and follows it only once.
 ObjectPointer CopyTile(const JOV_VektObject& object, const Box& area) {
   const Box box = Unite(object.GetBounds(), object.GetOutputBounds());
   if (!area.Touches(box)) return nullptr;
-  if (area.Contains(box)) return object.Clone();
-  JOV_VektObjectGroup holder;
-  const ObjectList copy{holder.AddChild(object.Clone())};
-  // What is locked or hidden would else lie whole on every page.
-  holder.SetLocked(false);
-  std::vector<JOV_VektObject*> hidden;
-  holder.VisitTree([&hidden](JOV_VektObject& part) {
-    if (part.IsHiddenWithChildren() && !IsInClipFrame(part) && part.GetParent()->IsGroupKind() &&
-        !part.GetParent()->IsHiddenWithChildren())
-      hidden.push_back(&part);
-  });
-  const auto removed = JOV_VektObject::RemoveFromParents(hidden);
-  if (holder.GetChildren().empty()) return nullptr;
-  OperationResult chopped = JOV_VektObjectUtilsChop::ChopToRect(copy, area);
-  if (chopped.IsRefused()) return nullptr;
-  ApplyToTree(holder, std::move(chopped.change));
-  ObjectPointer part = holder.RemoveChild(holder.GetChild(0));
-  if (part && object.IsLocked()) part->SetLocked(true);
-  return part;
+  if (area.Contains(Grown(box, 1))) return object.Clone();
+  ObjectPointer part;
+  if (object.IsContainer() && !IsLettering(object)) {
+    part = MakeHolder(object, object.IsLayer());
+    for (const auto& child : object.GetChildren())
+      if (ObjectPointer copy = IsClipFrame(*child) ? child->Clone() : CopyTile(*child, area))
+        part->AddChild(std::move(copy));
+    if (part->GetChildren().empty()) return nullptr;
+    if (!GetClipFrame(object)) return part;
+    part->SetClipType(object.GetClipType());
+    // The frame may be cut where nothing is seen in it.
+    if (part->GetChildren().size() == 1) part = object.Clone();
+  } else if (std::ranges::any_of(GetLeaves(object, kCollectAll), HasToBeClosed) &&
+             ClipArea::Around(object).Judge(box) == ClipArea::kSeen) {
+    part = JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kPieces, area);
+    if (!part) return nullptr;
+  } else {
+    part = object.Clone();
+  }
+  JOV_VektPathList frame;
+  part = PutIntoFrame(std::move(part), {*frame.AddRect(area)});
+  return part->GetOutputBounds() != Box{} ? std::move(part) : nullptr;
 }
 
 /// By which the user sees how many tiles it takes. The overlap counts only where there is a seam.
