@@ -65,7 +65,8 @@ struct Account {
     Look(ReadClock(CLOCK_THREAD_CPUTIME_ID), ReadResidentBytes() + moreBytes);
   }
 
-  void Measure() {
+  // Apart from Step, which is called millions of times and would save registers for it.
+  [[gnu::noinline]] bool Measure() {
     if (steps > budget.steps || uintptr_t(__builtin_frame_address(0)) + kStackBytes < stack)
       Refuse();
     // By the clock and not by the count, since nobody knows how long a step takes. But where the
@@ -78,6 +79,7 @@ struct Account {
       unlooked = 0;
       Look();
     }
+    return outcome == Outcome::kDone;
   }
 
   const Budget& budget;
@@ -120,7 +122,7 @@ bool Step(uint64_t steps) {
   Account* const account = t_pAccount;
   if (!account) return true;
   account->steps += steps;
-  if (--account->unlooked < 0 || account->steps > account->budget.steps) account->Measure();
+  if (--account->unlooked < 0 || account->steps > account->budget.steps) return account->Measure();
   return account->outcome == Outcome::kDone;
 }
 

@@ -26,13 +26,6 @@ Box Enclose(const Box& a, const Box& b) {
 
 }  // namespace
 
-struct BoxTree::Enclosing {
-  const Box& box;
-  size_t nFrom;
-  const std::function<bool(size_t)>& takes;
-  size_t nFound = SIZE_MAX;
-};
-
 struct BoxTree::Nearest {
   JOV_Point<double> point;
   double dSquared = HUGE_VAL;
@@ -86,27 +79,16 @@ std::vector<size_t> BoxTree::GetNeighbourOrder() const {
   return order;
 }
 
-size_t BoxTree::FindEnclosing(const Box& box, size_t from,
-                              const std::function<bool(size_t)>& takes) const {
-  Enclosing search{box, from, takes};
-  FindEnclosing(1, search);
-  return search.nFound;
-}
-
-void BoxTree::FindEnclosing(size_t node, Enclosing& search) const {
+size_t BoxTree::FindEnclosing(size_t node, const Box& box, size_t from, size_t end) const {
   const Node& here = m_vNodes[node];
-  if (here.nHighest < search.nFrom || here.nLowest >= search.nFound ||
-      !here.around.Contains(search.box))
-    return;
+  if (here.nHighest < from || here.nLowest >= end || !here.around.Contains(box)) return end;
   if (!IsLeaf(node)) {
     const size_t lower = 2 * node + (m_vNodes[2 * node + 1].nLowest < m_vNodes[2 * node].nLowest);
-    FindEnclosing(lower, search);
-    return FindEnclosing(lower ^ 1, search);
+    return FindEnclosing(lower ^ 1, box, from, FindEnclosing(lower, box, from, end));
   }
   for (const Item& item : std::span(m_vItems).subspan(here.nFirst, here.nLeft))
-    if (item.nIndex >= search.nFrom && item.nIndex < search.nFound &&
-        item.box.Contains(search.box) && search.takes(item.nIndex))
-      search.nFound = item.nIndex;
+    if (item.nIndex >= from && item.box.Contains(box)) return std::min(item.nIndex, end);
+  return end;
 }
 
 void BoxTree::FindNearest(size_t node, Nearest& nearest) const {

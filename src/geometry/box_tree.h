@@ -16,9 +16,11 @@ class BoxTree {
 
   /// All of them, near ones together: questions in this order find what they need in the cache.
   std::vector<size_t> GetNeighbourOrder() const;
-  /// The lowest number from `from` on whose box encloses this one and that `takes` agrees to;
-  /// SIZE_MAX for none. Not after any was taken out.
-  size_t FindEnclosing(const Box& box, size_t from, const std::function<bool(size_t)>& takes) const;
+  /// The lowest number from `from` on whose box encloses this one; SIZE_MAX for none. Not after any
+  /// was taken out.
+  size_t FindEnclosing(const Box& box, size_t from) const {
+    return FindEnclosing(1, box, from, SIZE_MAX);
+  }
   /// The first of those that are equally near. There must be one left.
   size_t TakeNearest(JOV_Point<double> point);
 
@@ -34,12 +36,12 @@ class BoxTree {
     uint32_t nLeft = 0;  // items below it that are not taken; those of a leaf come first
     uint32_t nLowest = UINT32_MAX, nHighest = 0;  // of their numbers
   };
-  struct Enclosing;
   struct Nearest;
 
   bool IsLeaf(size_t node) const { return 2 * node >= m_vNodes.size(); }
   void Build(size_t node, size_t begin, size_t end, Box cell);
-  void FindEnclosing(size_t node, Enclosing& search) const;
+  /// The same within a node and below `end`, which it answers for none.
+  size_t FindEnclosing(size_t node, const Box& box, size_t from, size_t end) const;
   void FindNearest(size_t node, Nearest& nearest) const;
 
   std::vector<Item> m_vItems;

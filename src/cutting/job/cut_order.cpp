@@ -160,7 +160,7 @@ class Sorter {
     const BoxTree tree(list.size(), getBox);
     for (const size_t rank : tree.GetNeighbourOrder()) {
       limits::Check(0);
-      const size_t outer = tree.FindEnclosing(getBox(rank), rank + 1, [](size_t) { return true; });
+      const size_t outer = tree.FindEnclosing(getBox(rank), rank + 1);
       if (outer != SIZE_MAX) outers[bySize[rank]] = bySize[outer];
     }
     return outers;

@@ -231,6 +231,7 @@ ObjectList CollectMembers(Sources sources) {
 ObjectList GetLeaves(Sources sources, unsigned flags) {
   ObjectList leaves;
   for (const Object* source : sources) AddLeaves(*source, flags, leaves);
+  if (sources.size() < 2) return leaves;
   std::unordered_set<const Object*> seen;
   std::erase_if(leaves, [&seen](const Object* leaf) { return !seen.insert(leaf).second; });
   return leaves;

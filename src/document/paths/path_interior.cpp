@@ -177,16 +177,17 @@ std::vector<size_t> FindOuterPaths(std::span<const JOV_VektPath* const> paths) {
   for (size_t i = 0; i < paths.size(); ++i) {
     limits::Check(0);
     if (!std::isfinite(sizes[i])) continue;
+    const auto isWithin = [&, &path = *paths[i]](size_t rank) {
+      const JOV_VektPath& outer = *paths[closed[rank].second];
+      if (outer.GetNodeCount() <= kFewNodes) return PathInterior(outer).Contains(path);
+      return interiors.try_emplace(rank, outer).first->second.Contains(path);
+    };
     // Copies that lie on each other, perhaps by the thousand, aren't even asked.
-    const auto larger =
-        std::ranges::upper_bound(closed, std::pair(sizes[i] * (1 + 1e-9), SIZE_MAX));
-    const size_t found =
-        tree.FindEnclosing(paths[i]->GetCurveBounds(), larger - closed.begin(), [&](size_t rank) {
-          const JOV_VektPath& outer = *paths[closed[rank].second];
-          if (outer.GetNodeCount() <= kFewNodes) return PathInterior(outer).Contains(*paths[i]);
-          return interiors.try_emplace(rank, outer).first->second.Contains(*paths[i]);
-        });
-    if (found != SIZE_MAX) outers[i] = closed[found].second;
+    size_t rank = std::ranges::upper_bound(closed, std::pair(sizes[i] * (1 + 1e-9), SIZE_MAX)) -
+                  closed.begin();
+    const JOV_Rect<double>& box = paths[i]->GetCurveBounds();
+    while ((rank = tree.FindEnclosing(box, rank)) != SIZE_MAX && !isWithin(rank)) ++rank;
+    if (rank != SIZE_MAX) outers[i] = closed[rank].second;
   }
   return outers;
 }

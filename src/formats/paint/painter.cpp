@@ -129,7 +129,8 @@ void Painter::Trace(const Path& path) {
   const auto& nodes = path.GetNodes();
   for (size_t i = 0; i < nodes.size(); ++i) {
     const Point at = nodes[i].point;
-    if (nodes[i].kind == Path::kMove) m_builder.MoveTo(at);
+    // Many programs end a path with a move, which draws nothing.
+    if (nodes[i].kind == Path::kMove && i + 1 < nodes.size()) m_builder.MoveTo(at);
     if (nodes[i].kind == Path::kLine) m_builder.LineTo(at);
     if (nodes[i].kind == Path::kCurve)
       m_builder.CurveTo(nodes[i - 2].point, nodes[i - 1].point, at);

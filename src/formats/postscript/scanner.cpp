@@ -93,7 +93,8 @@ Object ReadPlain(VM& vm, Text& text) {
     case '>':
     case '[':
     case ']':
-      for (const Text bracket : {"<<", ">>", "[", "]"})
+      static constexpr Text kBrackets[] = {"<<", ">>", "[", "]"};
+      for (const Text bracket : kBrackets)
         if (Skip(text, bracket)) return vm.Name(bracket).Executable();
   }
   if (const std::optional<Object> number = TakeShortNumber(text)) return *number;
