@@ -63,7 +63,6 @@ void CutPlanBuilder::Add(const CutOutline& outline, const PlanTool& tool, bool b
 
   const Polyline points = Flatten(outline.path);
   if (points.size() < 2) return;
-  if (std::exchange(m_nHolder, tool.nHolder) != tool.nHolder) m_Knife.Forget();
   DragKnife::Settings knife = tool.knife;
   knife.dTolerance = kKnifeTolerance * m_dMillimetre;
   knife.bChooseStart = m_Style.bDragKnife;
@@ -72,7 +71,8 @@ void CutPlanBuilder::Add(const CutOutline& outline, const PlanTool& tool, bool b
   CheckRoomFor(points.size() * tool.nPasses);
   for (; path.nPass <= (path.bClosed ? 1 : tool.nPasses); ++path.nPass) {
     CutPlanPath pass = path;
-    pass.track = m_Knife.Follow(points, path.bClosed, path.bClosed ? tool.nPasses : 1, knife);
+    pass.track =
+        m_Knives[tool.nHolder].Follow(points, path.bClosed, path.bClosed ? tool.nPasses : 1, knife);
     Append(std::move(pass));
   }
 }

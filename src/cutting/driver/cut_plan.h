@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <vector>
 
 #include "cutting/driver/drag_knife.h"
@@ -71,8 +72,7 @@ class CutPlanBuilder {
   Mapping m_toMachine;
   double m_dMillimetre;
   double m_dCurveStep;
-  DragKnife m_Knife;
-  int m_nHolder = -1;
+  std::map<int, DragKnife> m_Knives;  // by holder; one that rests keeps its direction
   CutPlan m_Plan;
   size_t m_nPoints = 0;
 };

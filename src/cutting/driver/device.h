@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 
@@ -315,6 +316,8 @@ class JOV_VektDevice {
   JOV_String m_sPassword;
   JOV_VektProgress* m_pProgress = nullptr;
   std::vector<Position> m_vCopies;
+  /// Where the last copy or job has left the blade of each holder, if it has used one.
+  std::map<int, std::optional<JOV_Point<double>>> m_BladeHeadings;
   Position m_Farthest;
   long m_nStepsDone = 0;
   bool m_bMarksRead = false;

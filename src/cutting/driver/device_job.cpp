@@ -22,7 +22,7 @@ constexpr double kForgivenMm = 2;
 Position Farther(Position a, Position b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
 
 size_t CountSteps(const CutPlanPath& path) {
-  return path.track.vPoints.size() + path.vSegments.size();
+  return path.track.vPoints.size() - path.track.nSwivelPoints + path.vSegments.size();
 }
 
 }  // namespace
@@ -114,6 +114,8 @@ bool JOV_VektDevice::CheckReach(const Placing& placing) {
   };
   for (const CutPlanPath& path : m_Plan) {
     std::ranges::for_each(path.track.vPoints, include);
+    if (const auto& [tip, heading, offset, corner] = path.track.start; offset > 0)
+      for (const double way : {-offset, offset}) include(tip + Point{way, way});
     for (const CutPlanPath::Segment& segment : path.vSegments) include(segment.curve.end);
   }
   const double farthest = double(placing.nFarthest);
@@ -186,14 +188,17 @@ bool JOV_VektDevice::CutPaths() {
       m_Farthest = Farther(m_Farthest, Place({all.right, all.bottom}));
     }
     if (m_pTask->bSkipped) continue;
-    for (const CutPlanPath& path : m_Plan) {
+    for (CutPlanPath& path : m_Plan) {
       if (!MayGoOn()) return false;
       if (!previous || previous->nTool != path.nTool || previous->nAction != path.nAction)
         SetToolData(m_pTask->vTools[path.nTool], path.nAction);
       previous = &path;
+      std::optional<Point>& heading = m_BladeHeadings[m_pTask->vTools[path.nTool].m_nToolIndex];
+      if (heading) path.track.TurnFrom(*heading);
       const long before = m_nStepsDone;
       if (!WritePath(path)) return false;
       Advance(before + CountSteps(path) - m_nStepsDone);
+      if (!path.bPierce) heading = path.track.heading;
     }
   }
   m_Offset = {};

@@ -62,6 +62,19 @@ Polyline GetStartOfPolyline(const Polyline& points, double length) {
   return start;
 }
 
+void KnifeTrack::TurnFrom(Point from) {
+  Polyline swivel;
+  if (start.dOffset > 0 && Dot(from, start.heading) < start.dCorner) {
+    swivel.push_back(start.tip + from * start.dOffset);
+    AppendSwivel(swivel, start.tip, start.dOffset, from, start.heading, kSwivelStep);
+    swivel.pop_back();  // the outline begins there
+  }
+  vPoints.erase(vPoints.begin(), vPoints.begin() + nSwivelPoints);
+  vPoints.insert(vPoints.begin(), swivel.begin(), swivel.end());
+  for (size_t& pass : vPassStarts) pass += swivel.size() - nSwivelPoints;
+  nSwivelPoints = swivel.size();
+}
+
 KnifeTrack DragKnife::Follow(Polyline outline, bool bClosed, int nPasses,
                              const Settings& settings) {
   if (outline.size() < 2) return {std::move(outline)};
@@ -87,13 +100,8 @@ KnifeTrack DragKnife::Follow(Polyline outline, bool bClosed, int nPasses,
   const double corner =
       std::cos(std::min(kAlwaysACorner, std::asin(std::min(settings.dTolerance / offset, 1.0))));
   Point heading = GetDirection(outline[0], outline[1]);
-  if (offset > 0 && m_Heading && Dot(*m_Heading, heading) < corner) {
-    track.vPoints.push_back(outline[0] + *m_Heading * offset);
-    AppendSwivel(track.vPoints, outline[0], offset, *m_Heading, heading, kSwivelStep);
-    track.nSwivelPoints = track.vPoints.size() - 1;
-  } else {
-    track.vPoints.push_back(outline[0] + heading * offset);
-  }
+  track.start = {outline[0], heading, offset, corner};
+  track.vPoints.push_back(outline[0] + heading * offset);
   for (size_t i = 1; i < outline.size(); ++i) {
     if (track.vPoints.size() > limits::kPlottedPoints) throw limits::Exceeded();
     if (outline[i] == outline[i - 1]) continue;
@@ -106,6 +114,7 @@ KnifeTrack DragKnife::Follow(Polyline outline, bool bClosed, int nPasses,
     heading = next;
   }
   m_Heading = heading;
+  if (offset > 0) track.heading = heading;
   return track;
 }
 

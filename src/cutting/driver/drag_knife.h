@@ -16,14 +16,27 @@ Polyline GetStartOfPolyline(const Polyline& points, double length);
 
 /// Where the holder goes for one outline.
 struct KnifeTrack {
+  struct Start {
+    JOV_Point<double> tip, heading;
+    double dOffset = 0;
+    double dCorner = 0;  // the cosine of a turn that is worth a swivel
+  };
+
+  /// Puts the swivel from there before the rest, in place of an earlier one. In each copy and each
+  /// job, the blade points where the last outline has left it.
+  void TurnFrom(JOV_Point<double> from);
+
   Polyline vPoints;
   /// How many of them, at the start, only turn the blade in the outline's first point.
   size_t nSwivelPoints = 0;
   /// The points from which the second and further passes go on.
   std::vector<size_t> vPassStarts;
+  Start start;
+  /// Where the blade points in the end; nothing for a pen.
+  std::optional<JOV_Point<double>> heading;
 };
 
-/// One blade through a job: it remembers where it points.
+/// One blade through a plan: it remembers where it points.
 class DragKnife {
  public:
   struct Settings {
@@ -38,8 +51,6 @@ class DragKnife {
   /// A closed outline ends in its first point. It starts where the blade has to turn least, is gone
   /// round `nPasses` times without lifting and then for the overcut.
   KnifeTrack Follow(Polyline outline, bool bClosed, int nPasses, const Settings& settings);
-  /// Another blade is in use, and nobody knows where it points.
-  void Forget() { m_Heading.reset(); }
 
  private:
   std::optional<JOV_Point<double>> m_Heading;

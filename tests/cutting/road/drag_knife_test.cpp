@@ -32,17 +32,20 @@ Polyline DragTip(const Polyline& holder, double offset, Point& heading) {
   return tip;
 }
 
+// In every copy, and in the job after that. The blades of two holders take turns.
 TEST(DragKnife, TheTipFollowsEveryOutlineAndCutsItFree) {
   const std::vector<JOV_VektPath> paths = {
       MakePolygon({{1, 1}, {1.2, 1}, {1.2, 1.2}, {1, 1.2}}),
-      MakeCircle({2, 1}, 1.5 / 25.4),
       MakeCircle({3, 1}, 0.3),
+      MakeCircle({2, 1}, 1.5 / 25.4),
       MakePolygon({{4, 1}, {4.6, 1.05}, {4, 1.1}}),                          // a needle
       MakePolygon({{5, 1}, {5.4, 1}, {5.8, 1.17}, {6.2, 1.2}, {5.5, 1.4}}),  // shallow corners
       MakePolygon({{7, 1.3}, {7.1, 1}, {7.2, 1.3}}, false)};
   for (const double millimetres : {0.25, 0.5, 1.0})
-    for (const Driver driver : {Driver::kPlotterGeneric, Driver::kWembry}) {
-      JOV_VektCutter cutter = MakeCutter(driver);
+    for (const JOV_VektCutter& model :
+         {MakeCutter(Driver::kPlotterGeneric), MakeCutter(Driver::kWembry),
+          MakeCutter(Driver::kSkyCut, "D")}) {
+      JOV_VektCutter cutter = model;
       JOV_VektCutterSettings& settings = cutter.GetSettings();
       TakeOutKnife(cutter);
       settings.SetResolution(1016);
@@ -51,21 +54,36 @@ TEST(DragKnife, TheTipFollowsEveryOutlineAndCutsItFree) {
       settings.m_nOriginOffsetX = settings.m_nOriginOffsetY = 0;
       CutTask task = MakeTask(cutter, paths);
       task.order.nSortType = JOV_VektCutOrderOptions::kBackToFront;
-      const Plot plot = Decode(GetBytes(task));
-      ASSERT_EQ(plot.vStrokes.size(), paths.size());
-
+      task.layout.copies = {.nAlongLength = 2, .nAlongWidth = 2};
+      const size_t holders = settings.GetToolCount();
+      task.vTools.resize(holders, task.vTools[0]);
+      for (size_t i = 0; i < paths.size(); ++i) task.vParts[0][i].nTool = i % holders;
+      task.vTools.back().m_nToolIndex = int(holders) - 1;
+      ScriptedMachine machine{.bSpooled = true};
+      const auto device = CreateDevice(cutter);
+      for (const int job : {1, 2}) {
+        machine.PlugInto(*device);
+        ASSERT_TRUE(device->Open(task, nullptr)) << job;
+      }
+      const Plot plot = Decode(machine.sReceived);
       const JobPlacement placement(cutter, task.layout);
-      Point heading{0, 1};
-      for (size_t i = 0; i < paths.size(); ++i) {
+      const std::vector<JobPlacement::Position> copies = placement.GetCopyOffsets();
+      ASSERT_EQ(plot.vStrokes.size(), 2 * paths.size() * copies.size());
+
+      std::vector<Point> headings(holders, Point{0, 1});
+      for (size_t i = 0; i < plot.vStrokes.size(); ++i) {
         Polyline outline;
-        paths[i].VisitSegments([&](const JOV_VektPath::Segment& segment) {
+        const Point copy = ToPoint(copies[i / paths.size() % copies.size()]);
+        const size_t nPath = i % paths.size();
+        paths[nPath].VisitSegments([&](const JOV_VektPath::Segment& segment) {
           for (int k = 0; k <= 20; ++k)
-            outline.push_back(placement.ToMachine(
-                segment.IsCurve()
-                    ? segment.GetCurve().GetPointAtTFrom(k / 20.0)
-                    : Interpolate(segment.start->Position(), segment.end->Position(), k / 20.0)));
+            outline.push_back(
+                copy + placement.ToMachine(segment.IsCurve()
+                                               ? segment.GetCurve().GetPointAtTFrom(k / 20.0)
+                                               : Interpolate(segment.start->Position(),
+                                                             segment.end->Position(), k / 20.0)));
         });
-        const Polyline tip = DragTip(plot.vStrokes[i], millimetres * 40, heading);
+        const Polyline tip = DragTip(plot.vStrokes[i], millimetres * 40, headings[nPath % holders]);
         double stray = 0, uncut = 0;
         for (const Point point : tip) stray = std::max(stray, GetDistance(point, outline));
         for (const Point point : outline) uncut = std::max(uncut, GetDistance(point, tip));
