@@ -29,6 +29,7 @@ enum DeviceTexts {
   kToolDownText = 130400,
   kTooIntricateText = 130700,
   kTooWideForEllipseText = 131550,
+  kLongerThanRoundText = 131360,
 };
 
 constexpr int kPausePollMs = 50;
@@ -63,6 +64,8 @@ unsigned GetTextId(CutError error) {
       return kTooIntricateText;
     case kTooWideForEllipse:
       return kTooWideForEllipseText;
+    case kLongerThanRound:
+      return kLongerThanRoundText;
     case kNoMarkSearch:
       return kNoMarkSearchText;
     case kNoDiameter:

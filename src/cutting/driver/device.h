@@ -39,6 +39,7 @@ enum class CutError {
   kCancelledWithToolDown = 60,  // or it may be: the machine didn't take the end of the job
   kTooIntricate = 70,
   kTooWideForEllipse = 71,
+  kLongerThanRound = 72,
 };
 
 /// Talks to one machine: runs jobs, and moves it by hand.
@@ -216,7 +217,9 @@ class JOV_VektDevice {
     bool bOriginOffset = true;              // that of the settings is added
     Position shift = {};
     int64_t nFarthest = INT32_MAX;
-    int64_t nAcrossEllipse = INT32_MAX;  // to either side along y, in a rotary attachment
+    // In a rotary attachment:
+    int64_t nAcrossEllipse = INT32_MAX;  // to either side along y
+    int64_t nRound = INT32_MAX;          // along x, until it comes back to the start
   };
   virtual Placing GetPlacing() const { return {Settings().m_nCutMode}; }
   virtual bool HasFlexCut() const { return false; }

@@ -131,7 +131,9 @@ bool JOV_VektDevice::CheckReach(const Placing& placing) {
         double(placing.nAcrossEllipse))
       return Fail(CutError::kTooWideForEllipse);
   }
-  return true;
+  const auto [first, last] = std::ranges::minmax(m_vCopies, {}, &Position::x);
+  return run.Width() + double(last.x - first.x) <= double(placing.nRound) ||
+         Fail(CutError::kLongerThanRound);
 }
 
 bool JOV_VektDevice::FindMarksInJob() {

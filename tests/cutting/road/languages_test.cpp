@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numbers>
 
 #include <gtest/gtest.h>
 
@@ -294,6 +295,24 @@ TEST(Languages, WhatIsTooWideForTheEllipseIsRefusedBeforeTheFirstByte) {
     device->Open(task, nullptr);
     EXPECT_EQ(device->GetLastError(), bFits ? CutError::kNone : CutError::kTooWideForEllipse);
     EXPECT_EQ(machine.sReceived.empty(), !bFits);
+  }
+}
+
+TEST(Languages, WhatIsLongerThanTheWayRoundIsNotCutOverItsOwnStart) {
+  JOV_VektCutter cutter = MakeCutter(kKnkOrbit);
+  cutter.GetSettings().m_nOrbitMode = JOV_VektCutterSettings::kCircularOrbit;
+  for (const auto& [diameter, copies, error] : {std::tuple(1.0, 1, CutError::kNone),
+                                                {0.95, 1, CutError::kLongerThanRound},
+                                                {1.0, 2, CutError::kLongerThanRound},
+                                                {2.0, 2, CutError::kNone}}) {
+    cutter.GetSettings().m_fOrbitDiameter = diameter;
+    CutTask task = MakeTask(cutter, {MakeCircle({5, 5}, std::numbers::pi / 2)});
+    task.layout.copies = {copies, copies, 0, 0};
+    ScriptedMachine machine{.bSpooled = true};
+    const auto device = CreateDevice(cutter);
+    machine.PlugInto(*device);
+    device->Open(task, nullptr);
+    EXPECT_EQ(device->GetLastError(), error) << diameter << " " << copies;
   }
 }
 

@@ -134,6 +134,7 @@ void Pane::UpdateControls() {
           settings.Heeds(Profile::kSpeedAndForce) && settings.Heeds(Profile::kSpeedOption));
   HeedRow(*this, 'cCar', settings.Heeds(Profile::kCarrier));
   HeedRow(*this, 'mAft', settings.Heeds(Profile::kAfterCut));
+  HeedRow(*this, 'mCmd', settings.m_nOrbitMode != Settings::kEllipticOrbit);
   ShowView(*this, 'vPad', HasPad());
   ShowLength(m_Advance, units, settings.m_fAfterCutAdvance, GetDecimals(units));
   m_Advance.Enable(settings.m_nAfterCut == AfterCut::kAdvance);
