@@ -12,9 +12,9 @@ enum Texts : unsigned {
   kDraw = 1061,
   kJobNumber = 1449,
   kTile = 111014,
-  kPutInMaterial = 111025,
   kPutInPen = 131240,
   kPutInBlade = 131241,
+  kCheckMaterial = 131361,
   kMissingMaterial = 131800,
 };
 
@@ -103,7 +103,7 @@ void Dialog::InitControls() {
   }
   const bool bAfterPen =
       m_Job.m_nKind == kCutTool && step != steps.begin() && m_Session.jobs.GetAt(step[-1])->m_Pen;
-  m_Advice.SetTextFromId(m_Job.m_Pen ? kPutInPen : bAfterPen ? kPutInBlade : kPutInMaterial);
+  m_Advice.SetTextFromId(m_Job.m_Pen ? kPutInPen : bAfterPen ? kPutInBlade : kCheckMaterial);
   if (m_Job.m_Pen) m_Cut.SetTextFromId(kDraw);
 }
 
