@@ -56,6 +56,7 @@ void AddCropped(Object& target, const Object& leaf, const std::vector<const JOV_
     if (mode == Mode::kPieces && isOpened(path) && AddPieces(target, {path}, rect)) continue;
     for (const JOV_VektPath& piece : ClipToRect(*path, rect)) AddCopy(target.GetOwnPaths(), piece);
   }
+  KeepPattern(target, leaf);
 }
 
 /// Pictures, clipping groups and masks stay whole and get a frame. True when one stays.

@@ -11,6 +11,7 @@
 #include "document/objects/shape.h"
 #include "document/output/shared_edges.h"
 #include "document/paths/path_polygons.h"
+#include "document/pictures/pattern_fill.h"
 
 namespace {
 
@@ -46,6 +47,7 @@ Rewritten MakeSeenPart(const Object& leaf, const ClipArea& area) {
   ObjectPointer part = MakeReworked(leaf);
   part->SetObjectId(leaf.GetObjectId());
   for (const JOV_VektPath& path : *paths) AddCopy(part->GetOwnPaths(), path);
+  KeepPattern(*part, leaf);
   return part;
 }
 
@@ -345,6 +347,13 @@ ObjectPointer MakeReworked(const Object& leaf) {
   same->GetOwnPaths().Clear();
   same->SetStyle(ObjectStyle::kNormal);
   return same;
+}
+
+void KeepPattern(Object& part, const Object& leaf) {
+  if (!leaf.GetAppearance().pattern) return;
+  JOV_VektPatternFill pattern = *leaf.GetAppearance().pattern;
+  pattern.ChangeBox(leaf.GetBounds(), part.GetBounds());
+  part.SetPatternFill(&pattern);
 }
 
 ObjectPointer MakeLoneLetter(const Object& glyph) {

@@ -93,6 +93,8 @@ ObjectPointer MakePlainCopy(const JOV_VektObject& leaf);
 /// The object itself, with its id and attachment, but waiting for a new outline. Its style is gone:
 /// it is in the paths that are seen, from which that outline is made.
 ObjectPointer MakeReworked(const JOV_VektObject& leaf);
+/// For what has been cut out of a leaf: the pattern of its fill stays where it was on the page.
+void KeepPattern(JOV_VektObject& part, const JOV_VektObject& leaf);
 /// A letter as a shape that stands alone and is cut as the letter was, with its attachment.
 ObjectPointer MakeLoneLetter(const JOV_VektObject& glyph);
 /// An empty layer or group, named and hidden or locked as an object is.

@@ -108,20 +108,32 @@ double JOV_VektPatternFill::GetImageHeightInches() const {
   return double(m_pPicture ? m_pPicture->GetHeight() : 1) / double(m_nDpiY > 0 ? m_nDpiY : 72);
 }
 
+Matrix3x3 JOV_VektPatternFill::GetSlant() const {
+  const double angle = ToRadians(m_fRotate), sine = std::sin(angle), cosine = std::cos(angle);
+  return Matrix3x3::Affine(1, 0, ToRadians(m_fSkew), 1, 0, 0) *
+         Matrix3x3::Affine(cosine, sine, -sine, cosine, 0, 0);
+}
+
+void JOV_VektPatternFill::ChangeBox(const JOV_Rect<double>& from, const JOV_Rect<double>& to) {
+  constexpr double k = kDocumentUnitsPerInch;
+  const JOV_Point<double> start =
+      GetSlant().About(from.Center()).Map({from.left + m_fOriginX * k, from.top + m_fOriginY * k});
+  const JOV_Point<double> same = GetSlant().About(to.Center()).Inverse().Map(start);
+  m_fOriginX = (same.x - to.left) / k;
+  m_fOriginY = (same.y - to.top) / k;
+}
+
 void JOV_VektPatternFill::Render(JOV_GfxContext2d& context, const JOV_Rect<double>& box,
                                  double alpha) const {
   if (!m_pPicture) return;
   const double width = std::clamp(OrZero(m_fWidth) * kDocumentUnitsPerInch, 1.0, kFarthest);
   const double height = std::clamp(OrZero(m_fHeight) * kDocumentUnitsPerInch, 1.0, kFarthest);
-  const double angle = ToRadians(m_fRotate), sine = std::sin(angle), cosine = std::cos(angle);
-  const Matrix3x3 slant = Matrix3x3::Affine(1, 0, ToRadians(m_fSkew), 1, 0, 0) *
-                          Matrix3x3::Affine(cosine, sine, -sine, cosine, 0, 0);
   // From a tile as the unit square to the page.
   Matrix3x3 placing =
       Matrix3x3::Affine(width, 0, 0, height,
                         box.left + GetStart(m_fOriginX * kDocumentUnitsPerInch, width),
                         box.top + GetStart(m_fOriginY * kDocumentUnitsPerInch, height)) *
-      slant.About(box.Center());
+      GetSlant().About(box.Center());
 
   const bool plain = m_nOffsetType == kNoOffset && !m_bMirrorH && !m_bMirrorV;
   const Matrix3x3 perPixel =

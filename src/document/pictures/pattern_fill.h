@@ -47,7 +47,13 @@ struct JOV_VektPatternFill {
   /// Paints the tiles of an object with this box, in document units, all over the context's clip.
   void Render(JOV_GfxContext2d& context, const JOV_Rect<double>& box, double alpha = 1) const;
 
+  /// Leaves the tiles where they are on the page when the object gets another box.
+  void ChangeBox(const JOV_Rect<double>& from, const JOV_Rect<double>& to);
+
   /// The record of library files.
   void WriteBinary(JOV_BitStream& stream) const;
   void ReadBinary(JOV_BitReader& reader);
+
+ private:
+  Matrix3x3 GetSlant() const;
 };

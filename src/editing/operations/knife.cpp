@@ -20,8 +20,10 @@ OperationResult JOV_VektObjectUtilsKnife::Cut(Sources sources, JOV_Point<double>
     }
     if (!isCut) return std::nullopt;
     ObjectPointer layer = MakeHolder(leaf, true);
-    for (ObjectPointer& side : sides)
+    for (ObjectPointer& side : sides) {
+      KeepPattern(*side, leaf);
       if (side->GetPathCount() > 0) layer->AddChild(std::move(side));
+    }
     return layer;
   };
   return RewriteLeaves(sources, cut, {}, true);

@@ -6,6 +6,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
+#include "document/operations/crop.h"
 #include "document/pictures/fill_pattern.h"
 #include "document/pictures/image_object.h"
 #include "document/pictures/pattern_fill.h"
@@ -163,6 +164,16 @@ TEST_F(PatternFill, TilesFromTheCornerOfTheOutline) {
   EXPECT_EQ(Tiles([](Fill& p) { p.m_fSkew = -25; }), ".grgr .bkbk .rgrg .kbkb");
   EXPECT_EQ(Tiles([](Fill& p) { p.m_fSkew = -5; }), ".rgrg .bkbk .rgrg .bkbk");
   Tiles([](Fill& p) { p.m_fRotate = p.m_fOriginY = p.m_fOffset = p.m_fWidth = 1e300; });
+}
+
+TEST_F(PatternFill, StaysInPlaceWhereTheOutlineIsCropped) {
+  for (const auto& [turn, skew] : {std::pair(0, 0), {30, 0}, {-90, 25}}) {
+    const std::string whole = Tiles([&](auto& p) { p.m_fRotate = turn, p.m_fSkew = skew; });
+    const auto part = JOV_VektObjectUtilsCrop::CropToRect(shape, JOV_VektObjectUtilsCrop::kArea,
+                                                          {35, 15, 85, 75});
+    const std::string seen = Look(*part, 5, 4);
+    for (const size_t square : {8, 9, 14, 15, 20, 21}) EXPECT_EQ(seen[square], whole[square]);
+  }
 }
 
 TEST_F(PatternFill, GoesAlongWithTheLookAndBringsItsIds) {
