@@ -321,7 +321,7 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
       const Job::Tool& tool = job.GetToolOf(member);
       const size_t place = std::ranges::find(task.vTools, tool) - task.vTools.begin();
       if (place == task.vTools.size()) task.vTools.push_back(tool);
-      const int64_t id = GetSource(member.pObject)->GetObjectId();
+      const int64_t id = GetSource(m_vObjects[member.nOrder])->GetObjectId();
       const CutAction action = GetAction(GetCutType(object));
       // No material's folds may wait until another's cuts have freed the piece.
       std::vector<CutOutline>& outlines = IsFold(action) ? task.vParts[0] : task.vParts.back();

@@ -383,6 +383,8 @@ TEST_F(CutJobs, OfTilesAreClosedPiecesThatAddUpToTheWhole) {
   const Names names = Build({});
   ASSERT_EQ(names.size(), 9u);
   EXPECT_EQ(names[5], " Tile 6:1");
+  EXPECT_EQ(jobs.MakeTask(5, cutter).vParts[0][0].nObjectId,
+            page.GetRoot().GetChild(0)->GetObjectId());
   EXPECT_NEAR(MeasureAll(), 84 + 2 * 4 * 20, 0.05) << "four seams, each cut on both of its sides";
   for (size_t i = 0; i < names.size(); ++i)
     EXPECT_TRUE(JOV_Rect<double>(0, 0, 8128, 8128).Contains(Cut(i).GetBounds())) << i;
