@@ -182,9 +182,24 @@ TEST_F(NestTest, WhatStaysIsKeptClear) {
     settings.selectedIds.push_back(Box({x, 300, x + 90, 390})->GetObjectId());
   }
   ASSERT_TRUE(Nest(settings));
-  At(3).RemoveFromParent();
-  At(2).RemoveFromParent();
+  const auto printed = JOV_VektObject::RemoveFromParents({&At(2), &At(3)});
   ExpectSpaced(settings);
+}
+
+TEST_F(NestTest, WhatFindsNoRoomIsLaidBesideTheSheet) {
+  Box({100, 50, 200, 500});
+  for (int i = 0; i < 14; ++i) Box({300, 300, 390, 390});
+  OperationResult result =
+      JOV_VektObjectUtilsNest::Run(All(), {.fSheetWidth = 4, .fSheetHeight = 4});
+  EXPECT_EQ(result.change.guides.size(), 6);
+  ASSERT_TRUE(Do(std::move(result)));
+  size_t onSheet = 0;
+  for (const JOV_VektObject* part : All()) {
+    onSheet += part->GetBounds().Touches({0, 0, 384, 384});
+    for (const JOV_VektObject* other : All())
+      EXPECT_TRUE(part == other || !part->GetBounds().Touches(other->GetBounds()));
+  }
+  EXPECT_EQ(onSheet, 9);
 }
 
 TEST_F(NestTest, ACancelledRunChangesNothing) {

@@ -113,6 +113,29 @@ JOV_VektNestPlacer::Arrangement FindBestOrder(std::vector<Part>& parts, JOV_Vekt
   return best;
 }
 
+/// Places in columns to the right of a sheet.
+class PlacesBeside {
+ public:
+  PlacesBeside(const JOV_Rect<double>& sheet, double gap)
+      : m_rcSheet(sheet), m_fRight(sheet.right), m_fGap(gap) {}
+
+  void KeepClearOf(const JOV_Rect<double>& box) { m_fRight = std::max(m_fRight, box.right); }
+  JOV_Rect<double> Take(const JOV_Rect<double>& box) {
+    if (!m_Corner || m_Corner->y + box.Height() > m_rcSheet.bottom)
+      m_Corner = {m_fRight + m_fGap, m_rcSheet.top};
+    const JOV_Rect<double> place = box.Moved(m_Corner->x - box.left, m_Corner->y - box.top);
+    m_Corner->y = place.bottom + m_fGap;
+    KeepClearOf(place);
+    return place;
+  }
+
+ private:
+  JOV_Rect<double> m_rcSheet;
+  double m_fRight;  // of all that lies there
+  double m_fGap;
+  std::optional<JOV_Point<double>> m_Corner;
+};
+
 }  // namespace
 
 OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNestSettings& settings,
@@ -128,11 +151,13 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     CollectParts(*source, !settings.bSelectedOnly, settings, change, found);
   if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
 
-  JOV_VektNestPlacer placer(
+  const Polygon outline =
       settings.sheetOutline.empty()
           ? RectToPolygon({0, 0, settings.fSheetWidth * k, settings.fSheetHeight * k})
-          : settings.sheetOutline,
-      settings.bFeedsDown, settings.nRotations, settings.nSeed);
+          : settings.sheetOutline;
+  const JOV_Rect<double> sheet = polygons::GetBounds({outline});
+  PlacesBeside beside(sheet, settings.fSpacing * k);
+  JOV_VektNestPlacer placer(outline, settings.bFeedsDown, settings.nRotations, settings.nSeed);
   const double concavity =
       settings.nQuality < 20 ? HUGE_VAL : std::clamp(120 - double(settings.nQuality), 20.0, 90.0);
   for (Part& part : found) {
@@ -140,6 +165,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     // At the origin copies are alike.
     const ObjectPointer copy = part.object->Clone();
     part.origin = copy->GetBounds().Center();
+    beside.KeepClearOf(copy->GetBounds());
     copy->TransformPaths(Matrix3x3::Translation(-part.origin.x, -part.origin.y));
     std::optional<NestOutline> shape = BuildPartShape(*copy, concavity, settings.fSpacing * k / 2);
     if (!shape) continue;
@@ -148,16 +174,23 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
   }
   if (parts.empty()) return OperationResult::Refuse(kNothingToNest);
 
-  const JOV_VektNestPlacer::Arrangement best = FindBestOrder(parts, placer, settings, cancel);
+  JOV_VektNestPlacer::Arrangement best = FindBestOrder(parts, placer, settings, cancel);
   if (cancel.IsCancelled()) return {};
   for (size_t i = 0; i < parts.size(); ++i) {
     const Part& part = parts[i];
-    if (!best.positions[i]) {
+    auto& position = best.positions[i];
+    if (!position) {
+      JOV_Rect<double> box = part.object->GetBounds();
+      // On the sheet others may lie over it now.
+      if (box.Touches(sheet)) {
+        box = beside.Take(box);
+        position = {0, box.Center()};
+      }
       JOV_VektPathList frame;
-      change.guides.push_back(*frame.AddRect(part.object->GetBounds()));
-      continue;
+      change.guides.push_back(*frame.AddRect(box));
+      if (!position) continue;
     }
-    const auto [angle, place] = *best.positions[i];
+    const auto [angle, place] = *position;
     if (angle == 0 && std::hypot(place.x - part.origin.x, place.y - part.origin.y) < kStraight)
       continue;
     const Matrix3x3 way = Matrix3x3::Translation(-part.origin.x, -part.origin.y) *

@@ -27,8 +27,8 @@ struct JOV_VektNestSettings {
 namespace JOV_VektObjectUtilsNest {
 
 /// Moves and turns the sources so that they take little of the length along the feed. What
-/// is hidden or locked stays, and is kept clear if it is cut. So does what finds no room: the
-/// change has a guide around each.
+/// is hidden or locked stays, and is kept clear if it is cut. What finds no room goes beside the
+/// sheet: the change has a guide around each.
 OperationResult Run(Sources sources, const JOV_VektNestSettings& settings,
                     const Cancel& cancel = {});
 
