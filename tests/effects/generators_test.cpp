@@ -231,6 +231,10 @@ TEST_F(GeneratorWindowTest, WeedingLinesAreCutWithWhatTheyFree) {
   EXPECT_EQ(own.materialPreset, red->GetAppearance().materialPreset);
   EXPECT_EQ(own.cutDrawType, CutDrawType::kCut);
   EXPECT_EQ(weed({red, blue}).cutDrawType, CutDrawType::kColorLayerCut);
+
+  workspace.GetSettings().cutcolor_c = 1;
+  red->SetStrokeColor(JOV_Color::kGreen);
+  EXPECT_EQ(weed({red}).strokeColor, JOV_Color(JOV_Color::kGreen));
 }
 
 TEST_F(GeneratorWindowTest, NestingTellsWhatFoundNoRoom) {

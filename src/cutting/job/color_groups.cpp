@@ -52,8 +52,11 @@ void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {
     }
     m_vGroups[*found].vObjects.push_back(object);
   }
-  for (CUT_COLOR& group : m_vGroups)
-    group.vObjects.insert(group.vObjects.end(), keys.begin(), keys.end());
+  for (JOV_VektObject* key : keys) {
+    const KeyReach needsKey(*key, m_vSourceObjects);
+    for (CUT_COLOR& group : m_vGroups)
+      if (std::ranges::any_of(group.vObjects, needsKey)) group.vObjects.push_back(key);
+  }
 }
 
 bool CUT_COLOR_GROUPS::SetColorSource(bool bStrokeColors) {

@@ -17,7 +17,7 @@ struct CUT_COLOR {
 };
 
 /// The objects of a cut by their colours, in the order in which those are cut: at first as they
-/// were met. The keys of colour layers belong to every group.
+/// were met. The keys of colour layers belong to every group that needs them.
 class CUT_COLOR_GROUPS {
  public:
   /// All groups are enabled afterwards.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/objects/object.h"
+#include "geometry/plane.h"
 
 CutDrawType GetCutType(const JOV_VektObject& object) { return object.GetAppearance().cutDrawType; }
 
@@ -13,6 +14,20 @@ int GetHolderOf(const JOV_VektObject& object, int nHolders) {
 
 bool IsColorKey(const JOV_VektObject& object) {
   return GetCutType(object) == CutDrawType::kColorLayerCut;
+}
+
+KeyReach::KeyReach(const JOV_VektObject& key, const std::vector<JOV_VektObject*>& artwork) {
+  key.VisitOutputPaths([&](const JOV_VektPath& path) {
+    const JOV_Rect<double> box = Grown(path.GetCurveBounds(), 1);
+    if (path.IsClosed() && std::ranges::any_of(artwork, [&box](const JOV_VektObject* object) {
+          return !IsColorKey(*object) && box.Contains(object->GetOutputBounds());
+        }))
+      m_Frame = Unite(m_Frame.value_or(box), box);
+  });
+}
+
+bool KeyReach::operator()(const JOV_VektObject* object) const {
+  return !IsColorKey(*object) && (!m_Frame || m_Frame->Contains(object->GetOutputBounds()));
 }
 
 bool JOV_VektCutJob::Member::IsKey() const { return IsColorKey(*pObject); }

@@ -65,5 +65,15 @@ struct JOV_VektCutJob {
 CutDrawType GetCutType(const JOV_VektObject& object);
 /// Of the colour layers: it is cut with each of them.
 bool IsColorKey(const JOV_VektObject& object);
+/// Tells which objects need a key on their sheet. Marks are for all, but a frame around artwork, as
+/// weeding lines have it, is only for that: it would cut through what lies behind.
+class KeyReach {
+ public:
+  KeyReach(const JOV_VektObject& key, const std::vector<JOV_VektObject*>& artwork);
+  bool operator()(const JOV_VektObject* object) const;
+
+ private:
+  std::optional<JOV_Rect<double>> m_Frame;
+};
 /// The first holder for a number that the machine doesn't have.
 int GetHolderOf(const JOV_VektObject& object, int nHolders);

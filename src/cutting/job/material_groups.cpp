@@ -63,9 +63,13 @@ void CUT_MATERIAL_PRESET_GROUPS::SetObjects(const std::vector<JOV_VektObject*>& 
     const size_t group = bImage ? FindOrInsert({}, 0, true) : FindOrInsert(*preset, tool, false);
     m_vGroups[group].vEntries.push_back({object});
   }
-  for (Group& group : m_vGroups)
-    if (group.m_nKind == kCutTool)
-      group.vEntries.insert(group.vEntries.end(), keys.begin(), keys.end());
+  for (const Group::Entry& key : keys) {
+    const KeyReach needsKey(*key.pObject, objects);
+    for (Group& group : m_vGroups)
+      if (group.m_nKind == kCutTool &&
+          std::ranges::any_of(group.vEntries, needsKey, &Group::Entry::pObject))
+        group.vEntries.push_back(key);
+  }
 }
 
 std::vector<CUT_MATERIAL_PRESET_GROUPS::Row> CUT_MATERIAL_PRESET_GROUPS::Flatten(

@@ -16,6 +16,7 @@ using Point = JOV_Point<double>;
 struct WeedSettings {
   double fOffset = 0;  // inches
   bool bBorder = true;
+  bool bStrokeColors = false;  // jobs go by them
   std::vector<Box::WEED_LINE> lines;
   bool operator==(const WeedSettings&) const = default;
 };
@@ -32,12 +33,17 @@ constexpr WeedTool kTools[] = {
 };
 
 /// The lines are of use only on the sheet of what they free. So they are cut with its colour,
-/// material and holder, or with each where it has several.
-void CutWithArtwork(JOV_VektObject& lines, Sources artwork) {
-  const auto getSheet = [](const JOV_VektObject& leaf) {
+/// material and holder, or as a key with each where it has several.
+void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) {
+  const auto getSheet = [bStrokeColors](const JOV_VektObject& leaf) {
     const JOV_VektAppearance& look = leaf.GetAppearance();
-    return std::tuple(look.fillType == FillType::kColor ? look.fillColor : look.GetStrokeColor(),
-                      look.tool, look.materialPreset);
+    std::optional<JOV_Color> color;
+    if (!bStrokeColors && look.fillType != FillType::kNone) {
+      if (look.fillType == FillType::kColor) color = look.fillColor;
+    } else if (look.strokeType != StrokeType::kNone) {
+      color = look.GetStrokeColor();
+    }
+    return std::tuple(color, look.tool, look.materialPreset);
   };
   const SeenLeaves leaves = GetSeenLeaves(artwork, kCollectVisible | kWithCutFrames);
   ObjectList cut;
@@ -46,12 +52,13 @@ void CutWithArtwork(JOV_VektObject& lines, Sources artwork) {
   });
   if (cut.empty()) return;
   const auto sheet = getSheet(*cut[0]);
-  if (std::ranges::any_of(cut, [&](auto* leaf) { return getSheet(*leaf) != sheet; })) {
+  const auto& [color, tool, material] = sheet;
+  lines.SetTool(tool);
+  if (!color || std::ranges::any_of(cut, [&](auto* leaf) { return getSheet(*leaf) != sheet; })) {
     lines.SetCutDrawType(CutDrawType::kColorLayerCut);
     return;
   }
-  lines.SetStrokeColor(std::get<0>(sheet));
-  lines.SetTool(cut[0]->GetAppearance().tool);
+  lines.SetStrokeColor(*color);
   lines.SetCutMaterialPreset(cut[0]->GetCutMaterialPreset());
 }
 
@@ -63,7 +70,7 @@ OperationResult AddWeedBox(Sources sources, const WeedSettings& settings, const 
   for (const auto& [x, y, kind, isVertical] : settings.lines)
     isVertical ? box.AddWeedLineVertical(kind, x, y) : box.AddWeedLineHorizontal(kind, x, y);
   ObjectPointer lines = box.MakeWeedObject();
-  if (lines) CutWithArtwork(*lines, sources);
+  if (lines) CutWithArtwork(*lines, sources, settings.bStrokeColors);
   ObjectChange change;
   change.Add(ObjectChange::kOnTop, nullptr, std::move(lines));
   return change;
@@ -134,7 +141,9 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
   explicit JOV_VektWeedDialog(Workspace& workspace)
       : FxDialog(workspace,
                  {"JOVNS_VektWeedingWindowController", kWeeding, kAddWeeding, FxWindow::kAlways},
-                 AddWeedBox, {workspace.GetSettings().weed_bo}),
+                 AddWeedBox,
+                 {.fOffset = workspace.GetSettings().weed_bo,
+                  .bStrokeColors = workspace.GetSettings().cutcolor_c == 1}),
         m_Preview(UseOutputPreview<JOV_VektControlWeedPreview>()) {
     m_Preview.pSettings = &m_Settings;
     m_Preview.artwork = GetArtworkBounds(GetSources());

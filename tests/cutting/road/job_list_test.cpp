@@ -86,6 +86,18 @@ TEST_F(CutJobs, GoByColourInTheUsersOrderEachWithTheKeys) {
   EXPECT_EQ(jobs.CountJobSteps(), 2u);
 }
 
+TEST_F(CutJobs, HaveAFrameAroundArtworkOnlyWithTheColoursAndMaterialsInIt) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  AddSquare(1, 1, 1);
+  AddSquare(3, 1, 1, kBlue);
+  AddSquare(0.2, 0.2, 9, 0).SetCutMaterialPreset(&card);
+  AddSquare(0.5, 0.5, 4).SetCutDrawType(CutDrawType::kColorLayerCut);
+  Prepare();
+  EXPECT_EQ(Build({.bByColor = true}),
+            (Names{" Color #FF0000:2", " Color #0000FF:2", " Color #000000:1"}));
+  EXPECT_EQ(Build({.bByMaterialPreset = true}), (Names{"card:1", "Cut:3"}));
+}
+
 TEST_F(CutJobs, OfOneRunMeetOnTheMaterialMirroredOrNot) {
   AddSquare(1, 1, 1);
   AddSquare(2, 1, 2, kBlue);
