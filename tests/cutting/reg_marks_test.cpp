@@ -220,12 +220,12 @@ TEST(RegMarks, SurroundWhatIsCutAndPrintedOfAPage) {
     page.AddObject(std::move(shape));
   }
   page.GetRoot().GetChild(0)->SetCutDrawType(CutDrawType::kPrintCutPrint);
-  ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(page, cutter)));
-  EXPECT_EQ(marks.GetMarkArea(), Rect(0.75, 0.75, 4.25, 5.25));
-  cutter.GetSettings().m_bCutSelection = true;
   page.GetRoot().GetChild(1)->SetSelected(true);
-  marks.CreateMarks(GetMarkSheet(page, cutter));
-  EXPECT_EQ(marks.GetMarkArea(), Rect(2.75, 2.75, 4.25, 5.25));
+  for (const bool bSelectionOnly : {false, true}) {
+    cutter.GetSettings().m_bCutSelection = bSelectionOnly;
+    ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(page, cutter)));
+    EXPECT_EQ(marks.GetMarkArea(), Rect(0.75, 0.75, 4.25, 5.25));
+  }
 
   MarkSheet small = GetSheet(true);
   small.material = {5, 12};

@@ -28,13 +28,9 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
   std::vector<JOV_VektObject*> objects;
   auto& root = const_cast<JOV_VektObjectRoot&>(page.GetRoot());
   root.CollectCuttable(objects);
-  // In the artwork no mark would be found. The margins of a file are those around what is cut.
+  // In the artwork no mark would be found. The margins of a file are those around what is cut. What
+  // is selected makes no difference: the sheet may have been printed before that was chosen.
   if (sheet.page.mode != sheet.page.kRectangle) root.CollectPrinted(objects);
-  if (cutter.GetSettings().m_bCutSelection)
-    std::erase_if(objects, [](const JOV_VektObject* object) {
-      while (object && !object->IsSelected()) object = object->GetParent();
-      return !object;
-    });
   const JOV_Rect<double> box = GetSeenBounds(objects);
   constexpr double inch = kDocumentUnitsPerInch;
   if (box != JOV_Rect<double>{})
