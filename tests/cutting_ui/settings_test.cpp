@@ -429,12 +429,16 @@ TEST_F(CutSettingsTest, TheManagerSavesHoweverItEnds) {
   EXPECT_TRUE(InFolder(GetUserCutters().GetCurrent()->GetSettingsFile().Std()).FileExists());
 
   Expect("Manage Cutters", [&] {
+    Choose('mCmp', "Ambrey");
+    ClickOn('bAdd');
     Choose('mCmp', "Secabo");
     ClickOn('ok  ');
   });
   Run('mMgC');
-  EXPECT_EQ(GetUserCutters().GetCurrent()->GetCompanyName(), "Secabo") << "picked and not added";
-  GetUserCutters().Remove(GetUserCutters().GetCurrent());
+  for (const char* company : {"Secabo", "Ambrey"}) {
+    EXPECT_EQ(GetUserCutters().GetCurrent()->GetCompanyName(), company) << "picked and not added";
+    GetUserCutters().Remove(GetUserCutters().GetCurrent());
+  }
 
   GetUserCutters().SetCurrent(nullptr);
   Expect("Choose a Cutter", [&] {

@@ -72,11 +72,13 @@ void CatalogueLists::OnCompanyChanged() {
   m_Model.SetCurSel(0);
 }
 
-void CatalogueLists::AddToUserCutters(JOV_Dialog& owner) const {
+void CatalogueLists::AddToUserCutters(JOV_Dialog& owner) {
   if (GetCutter()->GetSettings().Has2(CAP2_NO_CUT))
     JOV_MessageBoxOptions(&owner, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
         .ShowById(kFilesOnlyTitle, kFilesOnly);
   AddUserCutter(*GetCutter(), int(m_Model.GetCurSel()));
+  m_Company.SetCurSel(0);
+  OnCompanyChanged();
 }
 
 void Manager::Run(JOV_Dialog* owner) {
@@ -111,8 +113,7 @@ void Manager::UpdateControls() {
 bool Manager::OnCommand(long id) {
   JOV_VektCutterList& cutters = GetUserCutters();
   // A cutter that was picked and not added is meant all the same.
-  const bool bAdd = id == 'bAdd' || (id == 'ok  ' && !m_bModified);
-  if (bAdd && m_Catalogue.GetCutter()) {
+  if ((id == 'bAdd' || id == 'ok  ') && m_Catalogue.GetCutter()) {
     m_Catalogue.AddToUserCutters(*this);
     m_pLastAdded = cutters.GetCurrent();
   } else if (id == 'bRem') {

@@ -20,8 +20,8 @@ class CatalogueLists {
   void OnCompanyChanged();
   /// Null while the prompt is shown.
   JOV_VektCutter* GetCutter() const;
-  /// Makes the choice the user's current cutter.
-  void AddToUserCutters(JOV_Dialog& owner) const;
+  /// Makes the choice the user's current cutter, and goes back to the prompt.
+  void AddToUserCutters(JOV_Dialog& owner);
 
  private:
   std::vector<JOV_VektCutter*> m_vOffered;
