@@ -141,10 +141,12 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
     Weld({frames.begin(), frames.end()}, settings);
     Weld({artwork.begin(), frames.begin()}, settings);
   }
-  if (settings.bClipToArea) ClipToArea(settings.area);
   for (JOV_VektObject* object : m_vObjects) {
     limits::Check(0);
     if (settings.bDashes) m_Replacements.ReplaceByDashes(*object);
+  }
+  if (settings.bClipToArea) ClipToArea(settings.area);
+  for (JOV_VektObject* object : m_vObjects) {
     JOV_VektObject* output = m_Replacements.ResolveOutputObject(*object);
     if (output && m_mapSources.emplace(output, object).second) m_vOutput.push_back(output);
   }

@@ -63,6 +63,13 @@ TEST_F(ClipsTest, AreasAreClosedAlongTheClipLinesEndThereAndReleaseBringsAllBack
   ExpectCut(580 + 240 + 400 + 40 * kPi, 4, 1);
 }
 
+TEST_F(ClipsTest, DashesBeginWhereTheyAreDrawnAlsoAtTheEdgeOfTheMat) {
+  JOV_VektStrokeDash dash;
+  dash.Set({96, 48});
+  Line({{-90, 100}, {190, 100}})->SetDashSettings(&dash);
+  ExpectCut(6 + 96, 0, 2);
+}
+
 TEST_F(ClipsTest, ClipsWithinClipsAndALineOnTheEdge) {
   Object* inner = Clip({Box({10, 10, 500, 500}), Box({100, 100, 300, 300})});
   Object* border = Box({200, 200, 400, 400});
