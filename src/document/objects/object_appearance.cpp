@@ -14,7 +14,7 @@ namespace {
 template <class T>
 constexpr bool kFixedForPictures =
     std::same_as<T, FillType> || std::same_as<T, StrokeType> || std::same_as<T, CutDrawType> ||
-    std::same_as<T, ObjectStyle> || std::same_as<T, bool>;
+    std::same_as<T, ObjectStyle> || std::same_as<T, bool> || std::same_as<T, JOV_Color>;
 
 bool AreEqual(const JOV_VektPatternFill* a, const JOV_VektPatternFill* b) {
   return a == b || (a && b && *a == *b);
@@ -159,7 +159,7 @@ bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rec
   if (gradient && box) placed->ResetPoints(*box);
   VisitLooks(*this, [&placed](JOV_VektObject& object) {
     auto& own = object.m_Properties.appearance.gradient;
-    if (!own && !placed) return;
+    if (object.m_nKind == kImage || (!own && !placed)) return;
     own = placed;  // even an equal one may lie elsewhere
     object.MarkModified();
   });

@@ -110,6 +110,11 @@ TEST(ImageObject, IsNeverCutAndTakesNoLookOfAShape) {
   shape.SetWeld(true);
   shape.SetStyle(ObjectStyle::kShadow);
   shape.CopyAppearanceTo(image);
+  const int64_t before = image.GetChangeNumber();
+  const JOV_VektGradient gradient;
+  image.SetGradient(&gradient);
+  image.SetFillColor(JOV_Color::kRed);
+  EXPECT_EQ(image.GetChangeNumber(), before) << "there would be an undo step for nothing";
   EXPECT_FALSE(image.CanBeCut() || image.HasStroke() || image.GetAppearance().weld);
   EXPECT_TRUE(image.IsPrinted());
   EXPECT_EQ(image.GetBounds(), JOV_Rect<double>(0, 0, 40, 40));
