@@ -207,6 +207,11 @@ TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {
   QApplication::setActiveWindow(view()->window());  // else the field takes them
   for (int i = 0; i < 5; ++i) Run('undV');
   EXPECT_EQ(fonts->currentText(), "Liberation Sans");
+
+  EXPECT_TRUE(ViewOf(*pane, 'bJsc')->isEnabled());
+  TypeInto(workspace, AddText(workspace, TextKind::kVertical, {1, 1}), "Down");
+  Settle();
+  EXPECT_FALSE(ViewOf(*pane, 'bJsc')->isEnabled()) << "it has no lines to align";
 }
 
 TEST_F(TextEditing, JustificationIsKeptWithOkAndTakenBackWithCancel) {

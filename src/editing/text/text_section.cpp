@@ -137,8 +137,15 @@ void JOV_VektPropertiesSectionUI4Text::UpdateControls() {
   UpdateFonts(style);
   m_Bold.SetCheck(style.font.IsBold() && !style.IsMixed(Style::kBold));
   m_Italic.SetCheck(style.font.IsItalic() && !style.IsMixed(Style::kItalic));
-  for (int i = 0; i < 4; ++i)
-    m_Justify[i].SetCheck(int(style.justify) == i && !style.IsMixed(Style::kJustify));
+  const JOV_VektSelection* selection = GetWorkspace().GetSelection();
+  // Along a path a text begins where it was put.
+  const bool bAligns = !selection || !AllText(selection->GetObjects()) ||
+                       !CollectPlainTexts(selection->GetObjects()).empty() ||
+                       !CollectArchTexts(selection->GetObjects()).empty();
+  for (int i = 0; i < 4; ++i) {
+    m_Justify[i].Enable(bAligns);
+    m_Justify[i].SetCheck(bAligns && int(style.justify) == i && !style.IsMixed(Style::kJustify));
+  }
   m_JustifySettings.Show(m_Justify[3].GetCheck());
   m_JustifySettings.Enable(data && m_Justify[3].GetCheck() &&
                            !CollectPlainTexts(GetWorkspace().GetSelection()->GetObjects()).empty());
