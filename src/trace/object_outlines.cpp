@@ -27,8 +27,7 @@ ObjectPointer JOV_VektObjectUtilsBlurTrace::Execute(Sources sources, const Cance
   const double scale = std::min(
       {1., std::sqrt(kMostPixels / (width * height)), kLongestSide / std::max(width, height)});
   JOV_GfxContext2d context;
-  if (!context.Create(long(width * scale), long(height * scale), context.kRgb24)) return nullptr;
-  context.Erase(0xFFFFFF);
+  if (!context.Create(long(width * scale), long(height * scale))) return nullptr;
   context.Zoom(scale, scale);
   context.Translate(-corner.x, -corner.y);
   const JOV_Color black = JOV_Color::kBlack;
@@ -36,7 +35,12 @@ ObjectPointer JOV_VektObjectUtilsBlurTrace::Execute(Sources sources, const Cance
     source->Draw(context, kDrawStroke | kDrawFill | kDrawFillColor | kDrawStrokeColor, &black,
                  &black);
 
-  JOV_Image image = MakeGreyImage(context.CreateImage());
+  // Translucent artwork is as solid as any.
+  constexpr uint8_t kClearest = 204;
+  JOV_Image image = context.CreateImage();
+  image.MakeAlphaMask(8, image, nullptr, kClearest);
+  for (uint8_t *pixel = image.GetData(), *end = pixel + image.GetSize(); pixel < end; ++pixel)
+    *pixel = *pixel > kClearest ? 255 : 0;
   JOV_ImageFilterGaussianBlur blur;
   blur.m_fRadius = kRadius * scale;
   blur.m_isCancelled = [&cancel] { return cancel.IsCancelled(); };
@@ -54,6 +58,7 @@ ObjectPointer JOV_VektObjectUtilsBlurTrace::Execute(Sources sources, const Cance
 ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, const Cancel& cancel) {
   JOV_Image image;
   if (!picture.LoadImageFile(image)) return nullptr;
+  if (HasClearPixels(image)) image.MakeAlphaMask(8, image, nullptr, 255);  // white is artwork there
   return TraceInPlace(image, {.fThreshold = 0.8}, picture.GetImageMatrix(), cancel);
 }
 

@@ -89,6 +89,14 @@ TEST_F(OutlineEffectsTest, ASoftenedShadowLayerClosesNarrowGaps) {
   EXPECT_EQ(At(0).GetPathCount(), 1);
 }
 
+TEST_F(OutlineEffectsTest, ASoftenedShadowLayerGoesAroundHairlines) {
+  Box({0, 0, 96, 96});
+  Box({90, 47.5, 300, 48.5})->SetStrokeType(StrokeType::kNone);
+  ASSERT_TRUE(Shadow({.fSize = 0.1, .nCorner = 1, .bSoftened = true}));
+  EXPECT_EQ(At(0).GetPathCount(), 1);
+  EXPECT_NEAR(At(0).GetBounds().right, 300 + 9.6, 1);
+}
+
 TEST_F(OutlineEffectsTest, PicturesGetShadowsAndClipsAreKnockedOutAsSeen) {
   const auto getAdded = [](const OperationResult& result) {
     return Area(*result.change.additions.at(0).objects.at(0));

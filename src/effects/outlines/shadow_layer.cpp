@@ -17,12 +17,18 @@ namespace {
 enum ShadowLayerTexts { kMiter = 1010, kRound = 1175, kSquare = 1176, kShadowLayer = 114120 };
 using Settings = JOV_VektShadowLayerSettings;
 
+/// The blur loses what is thin, and no cut line may run across that.
+Polygons AddHairlines(const Polygons& soft, const Polygons& sharp) {
+  using enum polygons::Operation;
+  constexpr double kRounding = 4;  // so much of a corner may go
+  const Polygons lost = polygons::Combine(sharp, polygons::Offset(soft, kRounding), kDifference);
+  const Polygons thin =
+      polygons::Combine(sharp, polygons::Offset(lost, 2 * kRounding), kIntersection);
+  return polygons::Combine(soft, thin, kUnion);
+}
+
 /// What the shadow goes around: of a picture that isn't cropped what is neither clear nor white.
 ClipOperand GetSilhouette(Sources sources, const Settings& settings, const Cancel& cancel) {
-  if (settings.bSoftened) {
-    const ObjectPointer soft = JOV_VektObjectUtilsBlurTrace::Execute(sources, cancel);
-    return soft ? ObjectToPolygons(*soft, {.bOuterPathsOnly = settings.bBlackout}) : ClipOperand();
-  }
   const SeenLeaves leaves = GetSeenLeaves(sources, kCollectVisible | kWithPictures);
   ObjectList seen(leaves.begin(), leaves.end());
   ObjectChange::Objects traced;
@@ -31,7 +37,12 @@ ClipOperand GetSilhouette(Sources sources, const Settings& settings, const Cance
       object = traced.emplace_back(TraceImageObject(*picture, cancel)).get();
 
   std::erase(seen, nullptr);
-  return UnionForOffset(seen, {.bOuterPathsOnly = settings.bBlackout});
+  const JOV_VektClipSettings clip{.bOuterPathsOnly = settings.bBlackout};
+  ClipOperand silhouette = UnionForOffset(seen, clip);
+  if (settings.bSoftened)
+    if (const ObjectPointer soft = JOV_VektObjectUtilsBlurTrace::Execute(seen, cancel))
+      silhouette.area = AddHairlines(ObjectToPolygons(*soft, clip).area, silhouette.area);
+  return silhouette;
 }
 
 Polygons FillHoles(Polygons area) {
