@@ -23,7 +23,8 @@ class WeightTable {
     m_weights.resize(size_t(outputs) * size_t(most));
     m_taps.reserve(size_t(outputs));
     for (long i = 0; i < outputs; ++i) {
-      const double center = double(i) / scale;
+      // What is enlarged stays in its place, to a part of a pixel.
+      const double center = scale > 1 ? (double(i) + 0.5) / scale - 0.5 : double(i) / scale;
       long first = std::max(long(std::floor(center - support)), 0L);
       long last = std::min(long(std::ceil(center + support)), inputs - 1);
       if (last - first >= most) first < (inputs - 1) / 2 ? ++first : --last;
