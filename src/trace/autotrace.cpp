@@ -142,8 +142,17 @@ ObjectPointer MakeCutLines(ObjectPointer outlines) {
   return outlines;
 }
 
-ObjectPointer AddImageLayer(ObjectPointer outlines, const JOV_Image& source,
-                            const JOV_Rect<long>& crop, const Matrix3x3& toPage) {
+ObjectPointer AddImageLayer(ObjectPointer outlines, ObjectPointer picture) {
+  if (!picture) return nullptr;
+  picture->SetName(JOV_String(kPrintLayerText));
+  auto both = std::make_unique<JOV_VektObjectGroup>();
+  both->AddChild(std::move(picture));
+  both->AddChild(MakeCutLines(std::move(outlines)));
+  return both;
+}
+
+ObjectPointer MakeCroppedPicture(const JOV_Image& source, const JOV_Rect<long>& crop,
+                                 const Matrix3x3& toPage) {
   const JOV_Rect<long> area = Intersect(crop, source.GetRect());
   JOV_Image part;
   if (!part.Create(area.Width(), area.Height(), source.GetBitsPerPixel())) return nullptr;
@@ -154,12 +163,7 @@ ObjectPointer AddImageLayer(ObjectPointer outlines, const JOV_Image& source,
   auto picture = std::make_unique<JOV_VektObjectImage>();
   picture->SetBitmap(std::move(part));
   picture->TransformPaths(Matrix3x3::Translation(double(area.left), double(area.top)) * toPage);
-  picture->SetName(JOV_String(kPrintLayerText));
-
-  auto both = std::make_unique<JOV_VektObjectGroup>();
-  both->AddChild(std::move(picture));
-  both->AddChild(MakeCutLines(std::move(outlines)));
-  return both;
+  return picture;
 }
 
 bool IsBetterTracedByAlpha(const JOV_Image& source, long threshold) {

@@ -20,10 +20,11 @@ JOV_Image PrepareImage(const JOV_Image& source, const JOV_TraceBitmapSettings& s
 ObjectPointer RunTrace(const JOV_Image& prepared, JOV_TraceBitmapSettings settings,
                        const Matrix3x3& toPage, const Cancel& cancel = {});
 
-/// For print and cut: outlines that are only cut, and a group of the cropped picture and of those.
+/// For print and cut: outlines that are only cut, and a group of a picture and of those.
 ObjectPointer MakeCutLines(ObjectPointer outlines);
-ObjectPointer AddImageLayer(ObjectPointer outlines, const JOV_Image& source,
-                            const JOV_Rect<long>& crop, const Matrix3x3& toPage);
+ObjectPointer AddImageLayer(ObjectPointer outlines, ObjectPointer picture);
+ObjectPointer MakeCroppedPicture(const JOV_Image& source, const JOV_Rect<long>& crop,
+                                 const Matrix3x3& toPage);
 
 /// Black and white would find next to nothing in it, as in a white logo on a clear background.
 bool IsBetterTracedByAlpha(const JOV_Image& source, long threshold);

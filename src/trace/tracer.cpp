@@ -63,6 +63,9 @@ std::vector<Layer> PlanLayers(const JOV_Image& image, const Settings& settings) 
     layers.push_back({image.GetPalette()[i].GetPacked(), indices.set(i)});
   }
   if (settings.bDropLastColor && layers.size() > 1) layers.pop_back();
+  // On a printed picture the lines between colours would be cut once for each of them.
+  if (settings.bKeepImage && settings.bStackLayers && !layers.empty())
+    layers.erase(layers.begin(), layers.end() - 1);
   return layers;
 }
 

@@ -241,6 +241,49 @@ TEST_F(Pictures, EveryTraceThatIsCollectedOverThePictureIsACutLine) {
   EXPECT_EQ(Top().GetChild(2)->GetAppearance().cutDrawType, CutDrawType::kPrintCutCut);
 }
 
+TEST_F(Pictures, ATracedOneStaysBelowItsLetteringAndIsCutOnce) {
+  ASSERT_TRUE(ImportChosenFile(workspace, Save(DrawSquares(Qt::transparent))));
+  JOV_VektObject& picture = Top();
+  JOV_VektObject* lettering = AddBox(1, 1, 1, 1);
+  lettering->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  for (const bool isPrinted : {false, true}) {
+    Select({&picture});
+    Trace([=, this] {
+      if (isPrinted) ClickOn('cImg');
+      ClickOn('ok  ');
+    });
+    std::vector<JOV_VektObject*> cut;
+    Page().GetRoot().CollectCuttable(cut);
+    ASSERT_EQ(cut.size(), 1);
+    EXPECT_EQ(&Top() == lettering, isPrinted);
+    workspace.Run('undV');
+  }
+}
+
+TEST_F(Pictures, EveryPartOfAFileThatIsTracedToBePrintedAndCutIsPrinted) {
+  const std::string file = Save(DrawSquares());
+  When('bAui', [&] {
+    AnswerFile(file);
+    ClickOn('bAui');
+    WaitForWork();
+    ClickOn('cImg');
+    ClickOn('cCon');
+    Pick('mEdt', 1);
+    DragInPreview({200, 50}, {100, 50});
+    AnswerBox('ok  ');
+    ClickOn('ok  ');
+    DragInPreview({100, 50}, {200, 50});
+    DragInPreview({0, 50}, {100, 50});
+    AnswerBox('No!!');
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(ChooseMenuItem('mTbm'));
+  std::vector<JOV_VektObject*> pictures;
+  Top().CollectVisibleImages(pictures);
+  ASSERT_EQ(pictures.size(), 2);
+  EXPECT_NEAR(pictures[1]->GetPosition().x - pictures[0]->GetPosition().x, 1, 0.03);
+}
+
 TEST_F(Pictures, AreLinkedOrKeptInTheProjectAsThePreferenceSays) {
   Place(Save(DrawSquares()));
   const JOV_Path project = MakeTestFolder() + "/sign.mlu5";

@@ -104,6 +104,12 @@ TEST(Tracer, OutlinesLieOnTheirPixelsWhateverTheCropAndScale) {
       ExpectBox(*ring, {500 - 65, 10 + 5, 500 - 15, 10 + 53}, 0.6);
     }
   EXPECT_FALSE(CanResample(logo, 4000));
+
+  JOV_Image box;
+  box.Create(20, 20, 24), box.Fill(0xFFFFFF);
+  for (long y = 5; y < 15; ++y) std::fill_n(box.GetPixelPtr(5, y), 30, uint8_t(0));
+  for (const long scale : {100, 200, 400})
+    ExpectBox(*Trace(box, {.nScale = scale, .fAlphaMax = 0}), {5, 5, 15, 15}, 0.2);
 }
 
 TEST(Tracer, EverydayLogosAreCleanAtTheFirstTry) {
@@ -200,6 +206,7 @@ TEST(ObjectOutlines, BlurClosesNarrowGapsOnly) {
     left.GetOwnPaths().AddRect({-200, 100, -104, 196});
     right.GetOwnPaths().AddRect({-104 + gap, 100, gap, 196});
     left.SetFillColor(JOV_Color::kWhite);
+    left.SetFillAlpha(0.4);
     const ObjectPointer soft = JOV_VektObjectUtilsBlurTrace::Execute(ObjectList{&left, &right});
     EXPECT_EQ(soft->GetPathCount(), outlines);
     ExpectBox(*soft, {-200, 100, gap, 196}, 1.5);
@@ -218,6 +225,15 @@ TEST(ObjectOutlines, LieOnTheirPicture) {
 
   picture.SetBitmap(DrawLogo(true));
   ExpectBox(*MakePngCut(picture, false), picture.GetBounds(), 0.01);
+
+  // On a clear ground white is artwork, too.
+  JOV_GfxContext2d sticker;
+  sticker.Create(100, 100);
+  sticker.FillRect({10, 10, 90, 90}, 0xFFFFFFu);
+  sticker.FillRect({30, 30, 40, 40}, kBlack);
+  JOV_VektObjectImage white;
+  white.SetBitmap(sticker.CreateImage());
+  ExpectBox(*TraceImageObject(white), {10, 10, 90, 90});
 }
 
 }  // namespace

@@ -271,6 +271,7 @@ bool Dialog::OnCommand(long id) {
       break;
     case 'cImg':
       m_Settings.bKeepImage = m_checkAddImageLayer.GetCheck();
+      if (m_Settings.nMode == Settings::kColors) OnTraceOutdated();
       break;
     case 'cCon':
       m_Memory.continueTracing = m_checkContinueTracing.GetCheck();

@@ -12,6 +12,7 @@
 #include "ui/dialog.h"
 
 class JOV_Thread;
+class JOV_VektObjectImage;
 class Workspace;
 
 /// The window that turns a picture into outlines: the selected one, a file, or what a cutter's
@@ -81,6 +82,8 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   // Results
   /// With those of the traces before. Null when it was cancelled, or the user has been told why.
   ObjectPointer TraceAndCollect();
+  /// Lines to cut, with what is printed of the picture unless an earlier trace has brought that.
+  ObjectPointer MakePrintAndCut(ObjectPointer outlines) const;
   void OnOk();
   /// Goes on with this picture, or ends with the traces that have been kept.
   void AskToContinue();
@@ -93,6 +96,9 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
 
   std::shared_ptr<const TraceSource> m_pSource;
   JOV_String m_sSourceName;
+  const JOV_VektObjectImage* m_pOnPage = nullptr;  // the source, when it is selected
+  JOV_Rect<long> m_rcSeen;                         // what isn't cropped on the page
+  JOV_Rect<long> m_rcPrinted;                      // what the result has of the picture
   bool m_bSourceIsFile = false;
   bool m_bFromBackground = false;
   JOV_Image m_imagePrepared;

@@ -1,5 +1,6 @@
 #include <cstring>
 
+#include "document/drawing/draw_flags.h"
 #include "document/objects/clip_area.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
@@ -71,20 +72,66 @@ JOV_Rect<long> GetPixelsAround(const JOV_VektObject& part, const JOV_Rect<long>&
   return seen.IsEmpty() ? all : seen;
 }
 
-/// Makes the pixels between a part and its box clear, or white in a picture that is opaque.
-void EraseAround(const JOV_VektObject& part, const JOV_Rect<long>& box, JOV_Image& image) {
-  JOV_GfxContext2d context;
-  if (!context.Create(box.Width(), box.Height())) return;
-  context.Translate(-double(box.left), -double(box.top));
-  for (const auto& path : part.GetOwnPaths().GetPaths()) path->AddTo(context);
-  context.Fill();
-  const JOV_Image seen = context.CreateImage();
+/// Makes pixels that aren't seen clear, or white in a picture that is opaque.
+void EraseUnseen(const JOV_Image& seen, const JOV_Rect<long>& box, JOV_Image& image) {
   if (seen.IsEmpty()) return;
   const int erased = HasClearPixels(image) ? 0 : 255;
   for (long y = box.top; y < box.bottom; ++y)
     for (long x = box.left; x < box.right; ++x)
       if (seen.GetPixelPtr(x - box.left, y - box.top)[3] < 128)
         std::memset(image.GetPixelPtr(x, y), erased, size_t(image.GetBytesPerPixel()));
+}
+
+void EraseAround(const JOV_VektObject& part, const JOV_Rect<long>& box, JOV_Image& image) {
+  JOV_GfxContext2d context;
+  if (!context.Create(box.Width(), box.Height())) return;
+  context.Translate(-double(box.left), -double(box.top));
+  for (const auto& path : part.GetOwnPaths().GetPaths()) path->AddTo(context);
+  context.Fill();
+  EraseUnseen(context.CreateImage(), box, image);
+}
+
+void EraseMasked(const JOV_VektObjectImage& picture, JOV_Image& image) {
+  for (const JOV_VektObject* group = picture.GetParent(); group; group = group->GetParent()) {
+    const JOV_VektObject* frame = GetClipFrame(*group);
+    JOV_GfxContext2d context;
+    if (!frame || group->GetClipType() != group->kClipMask ||
+        !context.Create(image.GetWidth(), image.GetHeight()))
+      continue;
+    const ObjectPointer mask = frame->Clone();
+    mask->TransformPaths(picture.GetImageMatrix().Inverse());
+    mask->Draw(context, kDrawHidden | kDrawStroke | kDrawFill | kDrawLuminance);
+    EraseUnseen(context.CreateImage(), image.GetRect(), image);
+  }
+}
+
+/// The picture with all frames around it, which let it be seen as it is.
+const JOV_VektObject& GetFramed(const JOV_VektObjectImage& picture) {
+  const JOV_VektObject* framed = &picture;
+  for (const JOV_VektObject* group = picture.GetParent(); group; group = group->GetParent())
+    if (group->GetClipType() != group->kNoClip) framed = group;
+  return *framed;
+}
+
+/// One that was imported to print and cut has a cut line already. A trace of all of it takes that
+/// one's place, or every contour would be cut twice.
+void HideCutLines(const JOV_VektObject& framed, JOV_VektObject& traced, ObjectChange& change) {
+  constexpr double kNear = 0.02;  // in parts of its size
+  const JOV_VektObject* group = framed.GetParent();
+  if (!group || group->IsLayer()) return;
+  std::vector<JOV_VektObject*> cut;
+  traced.CollectCuttable(cut);
+  const JOV_Rect<double> box = GetSeenBounds(cut);
+  const double x = box.Width() * kNear, y = box.Height() * kNear;
+  const JOV_Rect<double> reach(box.left - x, box.top - y, box.right + x, box.bottom + y);
+  const auto hide = [&](const JOV_VektObject& leaf) {
+    if (leaf.IsPrinted() || !leaf.CanBeCut() || !reach.Contains(leaf.GetBounds())) return;
+    ObjectPointer hidden = leaf.Clone(true);
+    hidden->SetVisible(false);
+    change.Replace(leaf, std::move(hidden));
+  };
+  for (const auto& child : group->GetChildren())
+    if (child.get() != &framed) child->VisitLeaves(hide);
 }
 
 Cancel CancelOf(JOV_Thread& thread) {
@@ -124,7 +171,14 @@ void Dialog::Run() {
   }
   if (m_bFromBackground) SetTraceMark(*m_pResult);
   ObjectChange change;
-  change.Add(ObjectChange::kOnTop, nullptr, std::move(m_pResult));
+  const JOV_VektObject* framed = m_pOnPage ? &GetFramed(*m_pOnPage) : nullptr;
+  if (framed) HideCutLines(*framed, *m_pResult, change);
+  if (!framed || m_rcPrinted.IsEmpty())
+    change.Add(ObjectChange::kOnTop, nullptr, std::move(m_pResult));
+  else if (m_rcPrinted == m_rcSeen)
+    change.Replace(*framed, std::move(m_pResult));
+  else
+    change.Add(ObjectChange::kAboveSource, framed, std::move(m_pResult));
   Apply(m_Workspace, kTraceText, std::move(change));
 }
 
@@ -154,7 +208,10 @@ bool Dialog::LoadImageFile(const JOV_Path& path) {
 
 void Dialog::TraceSelectedImage() {
   for (const JOV_VektObject* object : GetSelectedSources(m_Workspace))
-    if (FindPicture(object)) return void(SetSourceFromImageObject(object));
+    if (FindPicture(object)) {
+      if (SetSourceFromImageObject(object)) m_pOnPage = FindPicture(object);
+      return;
+    }
 }
 
 void Dialog::TraceBackground() {
@@ -176,10 +233,11 @@ bool Dialog::SetSourceFromImageObject(const JOV_VektObject* within) {
     JOV_Image image = picture->Decode();
     crop = part ? GetPixelsAround(*part, image.GetRect()) : image.GetRect();
     if (part) EraseAround(*part, crop, image);
+    EraseMasked(object, image);
     return image;
   };
   if (!LoadSource(read, &toPage, name)) return false;
-  m_Settings.rcCrop = crop;
+  m_Settings.rcCrop = m_rcSeen = crop;
   RefreshPreparedImage(TraceTask::kPreview);
   return true;
 }
@@ -203,6 +261,7 @@ bool Dialog::LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3*
   m_sSourceName = name;
   m_bSourceIsFile = !toPage;
   m_bFromBackground = false;
+  m_pOnPage = nullptr;
   m_imagePrepared.Destroy();
   const JOV_Image& image = source->image;
   m_Settings.rcCrop = image.GetRect();
@@ -303,20 +362,17 @@ ObjectPointer Dialog::TraceAndCollect() {
     return nullptr;
   TakePrepared(task);
   ObjectPointer result = task.outlines.nodes > 0 ? std::move(task.outlines.object) : nullptr;
+  if (result && m_Settings.bKeepImage) result = MakePrintAndCut(std::move(result));
   if (result && m_pResult) {
     ObjectPointer all = m_pResult->Clone();
     if (!all->IsGroupKind()) {
       ObjectPointer first = std::exchange(all, std::make_unique<JOV_VektObjectGroup>());
       all->AddChild(std::move(first));
     }
-    if (m_Settings.bKeepImage) result = MakeCutLines(std::move(result));
     if (result->IsLayer() && !all->IsLayer())
       result = static_cast<JOV_VektObjectGroupFolder&>(*result).ConvertToGroup();
     all->AddChild(std::exchange(result, {}));
     result = std::move(all);
-  } else if (result && m_Settings.bKeepImage) {
-    result =
-        AddImageLayer(std::move(result), m_pSource->image, m_Settings.rcCrop, m_pSource->toPage);
   }
   if (!result) {
     JOV_MessageBox(this, kProgramText, kNothingTracedText);
@@ -327,9 +383,20 @@ ObjectPointer Dialog::TraceAndCollect() {
   return result;
 }
 
+ObjectPointer Dialog::MakePrintAndCut(ObjectPointer outlines) const {
+  const JOV_Rect<long>& crop = m_Settings.rcCrop;
+  if (m_rcPrinted.Contains(crop)) return MakeCutLines(std::move(outlines));
+  return AddImageLayer(std::move(outlines),
+                       m_pOnPage && crop == m_rcSeen
+                           ? GetFramed(*m_pOnPage).Clone()
+                           : MakeCroppedPicture(m_pSource->image, crop, m_pSource->toPage));
+}
+
 void Dialog::OnOk() {
   ObjectPointer result = TraceAndCollect();
   if (!result) return;
+  if (!m_bKept && m_Settings.bKeepImage && !m_rcPrinted.Contains(m_Settings.rcCrop))
+    m_rcPrinted = m_Settings.rcCrop;
   m_pResult = std::move(result);
   m_bKept = true;
   m_Memory.continueTracing ? AskToContinue() : EndModal('ok  ');
