@@ -8,7 +8,7 @@
 #include "app/projects/project_files.h"
 #include "cutting/ui/scan/photo_file.h"
 #include "document/objects/trace_mark.h"
-#include "document/operations/sources.h"
+#include "document/operations/results.h"
 #include "document/pictures/image_object.h"
 #include "document/pictures/pattern_fill.h"
 #include "formats/format_table.h"

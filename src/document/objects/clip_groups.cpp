@@ -2,6 +2,7 @@
 
 #include "document/objects/artwork.h"
 #include "document/objects/wholes.h"
+#include "document/operations/results.h"
 #include "document/operations/sources.h"
 
 namespace {

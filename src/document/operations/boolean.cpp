@@ -1,5 +1,6 @@
 #include "document/operations/boolean.h"
 
+#include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 
 namespace JOV_VektObjectUtilsBoolOp {

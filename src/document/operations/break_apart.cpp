@@ -4,6 +4,7 @@
 
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
+#include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 
 namespace {

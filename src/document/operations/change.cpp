@@ -5,7 +5,7 @@
 
 namespace {
 
-bool IsBlank(const std::unique_ptr<JOV_VektObject>& object) {
+bool IsBlank(const ObjectPointer& object) {
   if (!object) return true;
   if (object->IsGroupKind()) return std::ranges::all_of(object->GetChildren(), IsBlank);
   return object->GetKind() == JOV_VektObject::kShape && object->GetNodeCount() < 2;
@@ -30,7 +30,7 @@ void PrepareForPage(ObjectChange::Objects& objects) {
   for (const auto& object : objects) object->VisitLeaves(ShowOpenPaths);
 }
 
-ObjectChange::Objects ListOf(std::unique_ptr<JOV_VektObject> object) {
+ObjectChange::Objects ListOf(ObjectPointer object) {
   ObjectChange::Objects objects;
   objects.push_back(std::move(object));
   return objects;
@@ -71,7 +71,7 @@ void ObjectChange::Replace(const JOV_VektObject& source, Objects objects) {
   replacements.push_back({source.GetObjectId(), std::move(objects)});
 }
 
-void ObjectChange::Replace(const JOV_VektObject& source, std::unique_ptr<JOV_VektObject> object) {
+void ObjectChange::Replace(const JOV_VektObject& source, ObjectPointer object) {
   Replace(source, ListOf(std::move(object)));
 }
 
@@ -82,8 +82,7 @@ void ObjectChange::Add(Place place, const JOV_VektObject* source, Objects object
       {source ? place : kOnTop, source ? source->GetObjectId() : 0, std::move(objects)});
 }
 
-void ObjectChange::Add(Place place, const JOV_VektObject* source,
-                       std::unique_ptr<JOV_VektObject> object) {
+void ObjectChange::Add(Place place, const JOV_VektObject* source, ObjectPointer object) {
   Add(place, source, ListOf(std::move(object)));
 }
 

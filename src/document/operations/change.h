@@ -6,13 +6,15 @@
 
 #include "document/objects/object.h"
 
+using ObjectPointer = std::unique_ptr<JOV_VektObject>;
+
 /// What an operation wants done to a page, as plain data. What it doesn't name stays untouched.
 ///
 /// Objects of the page are named by their ids. New objects lie in no tree, stand where they belong
 /// on the page and are listed back to front; one that is its source reworked may carry that id.
 /// Empty ones never enter.
 struct ObjectChange {
-  using Objects = std::vector<std::unique_ptr<JOV_VektObject>>;
+  using Objects = std::vector<ObjectPointer>;
 
   /// The objects take the source's place in its parent; without any it is deleted.
   struct Replacement {
@@ -47,10 +49,10 @@ struct ObjectChange {
 
   // These leave out null objects, shapes without an outline and groups with nothing in them.
   void Replace(const JOV_VektObject& source, Objects objects);
-  void Replace(const JOV_VektObject& source, std::unique_ptr<JOV_VektObject> object);
+  void Replace(const JOV_VektObject& source, ObjectPointer object);
   void Delete(const JOV_VektObject& source) { Replace(source, Objects{}); }
   void Add(Place place, const JOV_VektObject* source, Objects objects);
-  void Add(Place place, const JOV_VektObject* source, std::unique_ptr<JOV_VektObject> object);
+  void Add(Place place, const JOV_VektObject* source, ObjectPointer object);
   void Transform(const JOV_VektObject& source, const Matrix3x3& matrix);
 };
 

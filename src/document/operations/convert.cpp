@@ -3,6 +3,7 @@
 #include "document/objects/artwork.h"
 #include "document/objects/dash_object.h"
 #include "document/objects/group.h"
+#include "document/operations/results.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "document/operations/crop.h"
 
 #include "document/objects/artwork.h"
+#include "document/operations/results.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/plane.h"

@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "document/objects/artwork.h"
+#include "document/operations/results.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "foundation/limits.h"

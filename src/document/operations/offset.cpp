@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "document/objects/shape.h"
+#include "document/operations/results.h"
 
 using namespace JOV_VektShapeClipper;
 

@@ -17,6 +17,7 @@
 /// The objects to work on, back to front (JOV_VektObject::SortObjects), none inside another. A
 /// vector of pointers serves, const or not.
 using Sources = std::span<const JOV_VektObject* const>;
+using ObjectList = std::vector<const JOV_VektObject*>;
 
 /// Asked now and then by long work, which gives up with an empty change. A default one never says
 /// so.
@@ -28,6 +29,13 @@ class Cancel {
 
  private:
   std::function<bool()> m_isCancelled;
+};
+
+/// Refusals that several operations have.
+enum OperationTexts {
+  kRefusalBadNumbers = 102000,
+  kRefusalNothingLeft = 102003,
+  kRefusalTooManyCopies = 102009,
 };
 
 /// A change, or why there is none. An empty change without a refusal means: nothing to do.

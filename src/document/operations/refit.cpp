@@ -1,6 +1,7 @@
 #include "document/operations/refit.h"
 
 #include "document/objects/engine_shape.h"
+#include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/plane.h"
 #include "geometry/point_grid.h"

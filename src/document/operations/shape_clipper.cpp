@@ -2,6 +2,7 @@
 
 #include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
+#include "document/operations/results.h"
 #include "document/operations/split.h"
 
 namespace JOV_VektShapeClipper {

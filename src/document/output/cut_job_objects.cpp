@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "document/operations/crop.h"
+#include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 #include "document/output/shared_edges.h"
 #include "foundation/limits.h"

@@ -1,7 +1,6 @@
 // Cut, Copy and the three ways to paste.
 
 #include "document/data.h"
-#include "document/operations/sources.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "editing/commands/object_clipboard.h"

@@ -3,6 +3,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/wholes.h"
 #include "document/operations/convert.h"
+#include "document/operations/results.h"
 #include "document/text/text_object.h"
 
 namespace {

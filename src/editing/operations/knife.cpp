@@ -1,5 +1,6 @@
 #include "editing/operations/knife.h"
 
+#include "document/operations/results.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/units.h"

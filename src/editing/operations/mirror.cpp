@@ -1,5 +1,6 @@
 #include "editing/operations/mirror.h"
 
+#include "document/operations/results.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "editing/operations/weed_box.h"

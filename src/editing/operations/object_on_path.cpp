@@ -3,6 +3,7 @@
 #include "document/objects/group.h"
 #include "document/operations/boolean.h"
 #include "document/operations/convert.h"
+#include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 #include "editing/operations/duplicate.h"
 #include "geometry/lines.h"

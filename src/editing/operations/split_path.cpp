@@ -1,5 +1,6 @@
 #include "editing/operations/split_path.h"
 
+#include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 
 namespace {

@@ -5,6 +5,7 @@
 
 #include "document/objects/shape.h"
 #include "document/operations/boolean.h"
+#include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 #include "geometry/lines.h"
 #include "geometry/units.h"

@@ -1,6 +1,7 @@
 #include "editing/operations/stroke_outline.h"
 
 #include "document/operations/convert.h"
+#include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 
 namespace {

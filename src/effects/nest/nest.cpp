@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/objects/artwork.h"
+#include "document/operations/results.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
 #include "effects/nest/placer.h"

@@ -3,6 +3,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/operations/offset.h"
+#include "document/operations/results.h"
 #include "effects/window/fx_dialog.h"
 #include "geometry/units.h"
 

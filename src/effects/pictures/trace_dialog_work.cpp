@@ -5,6 +5,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/trace_mark.h"
+#include "document/operations/results.h"
 #include "document/operations/sources.h"
 #include "document/pages/page.h"
 #include "document/paths/path_polygons.h"

@@ -1,3 +1,4 @@
+#include "document/operations/results.h"
 #include "effects/outlines/shadows.h"
 #include "effects/warps/translate_curve.h"
 #include "effects/warps/warps.h"

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 #include "effects/warps/warps.h"
 #include "effects/window/fx_dialog.h"

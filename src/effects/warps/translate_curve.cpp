@@ -4,6 +4,7 @@
 
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
+#include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"

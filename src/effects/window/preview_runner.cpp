@@ -7,7 +7,6 @@
 
 #include "document/objects/folder.h"
 #include "document/objects/shape.h"
-#include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
 #include "foundation/worker.h"
 

@@ -4,7 +4,7 @@
 
 #include "document/drawing/draw_flags.h"
 #include "document/objects/group.h"
-#include "document/operations/sources.h"
+#include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"

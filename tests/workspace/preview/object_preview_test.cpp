@@ -1,7 +1,7 @@
 #include "workspace/preview/object_preview.h"
 
 #include "document/objects/shape.h"
-#include "document/operations/sources.h"
+#include "document/operations/results.h"
 #include "ui/user.h"
 #include "workspace/preview/perspective_preview.h"
 

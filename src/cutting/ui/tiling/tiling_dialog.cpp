@@ -7,6 +7,7 @@
 #include "document/objects/clip_area.h"
 #include "document/objects/group.h"
 #include "document/operations/crop.h"
+#include "document/operations/results.h"
 #include "document/pages/page.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"

@@ -1,6 +1,7 @@
 #include <ranges>
 
 #include "document/operations/boolean.h"
+#include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 #include "document/pages/object_search.h"
 #include "document/pages/page.h"

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <optional>
+
+#include "document/operations/operation.h"
+
+class ClipArea;
+
+// What operations put in the place of their sources.
+
+// What a leaf carries outlives its outline: line type, tool, material, pen, dashes, Weld, fill and
+// library ids go to every shape that is made of it by one of these. Its style is in the paths that
+// are seen, and so is an attachment in the operand paths.
+
+/// Without paths, waiting for some that are made of the operand paths. It is pierced if the object
+/// is.
+ObjectPointer MakeShapeLike(const JOV_VektObject& source, bool bWithName = true);
+/// The same with the operand paths.
+ObjectPointer MakePlainCopy(const JOV_VektObject& leaf);
+/// The object itself, with its id and attachment, but waiting for a new outline. Its style is gone:
+/// it is in the paths that are seen, from which that outline is made.
+ObjectPointer MakeReworked(const JOV_VektObject& leaf);
+/// For what has been cut out of a leaf: the pattern of its fill stays where it was on the page.
+void KeepPattern(JOV_VektObject& part, const JOV_VektObject& leaf);
+/// What is seen of a leaf within an area, with its id. Nothing when that is all of it, null when it
+/// is none.
+std::optional<ObjectPointer> MakeSeenPart(const JOV_VektObject& leaf, const ClipArea& area);
+/// A letter as a shape that stands alone and is cut as the letter was, with its attachment.
+ObjectPointer MakeLoneLetter(const JOV_VektObject& glyph);
+/// An empty layer or group, named and hidden or locked as an object is.
+ObjectPointer MakeHolder(const JOV_VektObject& source, bool bFolder);
+
+/// A copy that looks and cuts the same, and in which only pictures are still clipped. A frame that
+/// is cut becomes a plain line, where the artwork doesn't cut its edge already. Null for nothing.
+ObjectPointer CopyAsSeen(const JOV_VektObject& object);
+/// A clipping group of the object within a frame that isn't cut.
+ObjectPointer PutIntoFrame(ObjectPointer object, const std::vector<JOV_VektPath>& frame);
+
+/// Nothing for "leave it alone", null for "delete it".
+using Rewritten = std::optional<ObjectPointer>;
+using Rewrite = std::function<Rewritten(const JOV_VektObject& leaf)>;
+enum class Clipped {
+  kAsSeen,     // a clipping group of which a leaf is replaced becomes a plain group of what is seen
+  kAsAreas,    // the same, but a frame that is cut stays a whole frame, and is replaced too
+  kInPlace,    // whole leaves are replaced within the clip: for what moves no outline
+  kLeftAlone,  // clipping groups and masks aren't entered
+};
+/// Replaces the editable leaves one by one. A text of which a letter is replaced becomes a group of
+/// shapes. What `rewrite` gets may be a copy, with the leaf's id, that doesn't outlast the call.
+ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel& cancel = {},
+                           bool bTextAsFolder = false, Clipped clipped = Clipped::kAsSeen);
+
+/// Deletes the editable leaves of all sources; the result stands where those of one source did.
+/// Frames that were cut stay beside it, as in CopyAsSeen.
+ObjectChange ReplaceLeaves(Sources sources, const JOV_VektObject& anchor, ObjectPointer result);
