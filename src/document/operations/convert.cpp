@@ -47,7 +47,7 @@ OperationResult JOV_VektObjectUtilsPath::MakeCompound(Sources sources, bool bTex
     if (IsPlain(leaf)) return std::nullopt;
     return ConvertShape(leaf);
   };
-  return RewriteLeaves(sources, convert, {}, bTextAsFolder, Clipped::kInPlace);
+  return RewriteLeaves(sources, convert, {}, Clipped::kInPlace, bTextAsFolder);
 }
 
 ObjectPointer JOV_VektObjectUtilsShapeCopy::Copy(Sources sources,

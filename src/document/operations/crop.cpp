@@ -93,9 +93,7 @@ ObjectPointer JOV_VektObjectUtilsCrop::CropToRect(const Object& object, Mode mod
   } else {
     std::vector<const JOV_VektPath*> paths;
     object.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
-    result = MakeShapeLike(object);
-    if (object.GetPierceSettings()) result->SetDashSettings(nullptr);
-    result->SetAttachment(nullptr);  // the holes are among the paths
+    result = MakeOutputLike(object);
     AddCropped(*result, object, paths, mode, rect);
   }
   return result->GetPathCount() > 0 ? std::move(result) : nullptr;
@@ -117,7 +115,7 @@ OperationResult JOV_VektObjectUtilsChop::ChopToRect(Sources sources, const Rect&
     isSomethingLeft |= shape->GetPathCount() > 0;
     return shape;
   };
-  ObjectChange change = RewriteLeaves(sources, chop, cancel, false, Clipped::kLeftAlone);
+  ObjectChange change = RewriteLeaves(sources, chop, cancel, Clipped::kLeftAlone);
   if (cancel.IsCancelled()) return {};
   for (const Object* source : sources) isSomethingLeft |= FrameWholes(*source, rect, change);
   if (!isSomethingLeft) return OperationResult::Refuse(kRefusalNothingLeft);

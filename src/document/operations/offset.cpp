@@ -41,7 +41,7 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
     AddOperand(*shape, {OffsetPolygons(ObjectToPolygons(leaf, clip), clip)}, clip);
     return shape->GetPathCount() > 0 ? Rewritten(std::move(shape)) : std::nullopt;
   };
-  return RewriteLeaves(sources, offset, cancel, false, Clipped::kAsAreas);
+  return RewriteLeaves(sources, offset, cancel, Clipped::kAsAreas);
 }
 
 ObjectPointer JOV_VektObjectUtilsOffset::OffsetObject(const JOV_VektObject& object,

@@ -71,7 +71,7 @@ OperationResult JOV_VektPathCollector::Collect(Sources sources, double tolerance
     shape->SetPathsFrom(best.GetOwnPaths());
     return shape;
   };
-  return RewriteLeaves(sources, simplify, cancel, false, Clipped::kInPlace);
+  return RewriteLeaves(sources, simplify, cancel, Clipped::kInPlace);
 }
 
 void JOV_VektPathCollector::Refit(JOV_VektObject& object, double tolerance) {

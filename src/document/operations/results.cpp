@@ -115,8 +115,8 @@ void RewriteLettering(const Object& lettering, const Rewrite& rewrite, bool bAsF
 struct Rewriting {
   const Rewrite& rewrite;
   const Cancel& cancel;
-  bool bTextAsFolder;
   Clipped clipped;
+  bool bTextAsFolder;
   bool bWithCutFrames = false;
 };
 
@@ -127,7 +127,7 @@ void RewriteAsSeen(const Object& group, const Rewriting& how, ObjectChange& chan
   ObjectPointer seen = GetLeaves(group).empty() ? nullptr : CopyWithin(group, {}, asAreas);
   if (!seen) return;
   ObjectChange inner;
-  RewriteTree(*seen, {how.rewrite, how.cancel, how.bTextAsFolder, Clipped::kInPlace, asAreas},
+  RewriteTree(*seen, {how.rewrite, how.cancel, Clipped::kInPlace, how.bTextAsFolder, asAreas},
               inner);
   if (inner.IsEmpty()) return;
   ApplyToTree(*seen, std::move(inner));
@@ -192,6 +192,13 @@ ObjectPointer MakePlainCopy(const Object& leaf) {
   return shape;
 }
 
+ObjectPointer MakeOutputLike(const Object& leaf) {
+  ObjectPointer shape = MakeShapeLike(leaf);
+  if (leaf.GetPierceSettings()) shape->SetDashSettings(nullptr);
+  shape->SetAttachment(nullptr);
+  return shape;
+}
+
 ObjectPointer MakeReworked(const Object& leaf) {
   if (leaf.GetKind() != Object::kShape) {
     ObjectPointer shape = MakeShapeLike(leaf);
@@ -253,10 +260,10 @@ ObjectPointer PutIntoFrame(ObjectPointer object, const std::vector<JOV_VektPath>
 ObjectPointer CopyAsSeen(const Object& object) { return CopyWithin(object, {}, false); }
 
 ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel& cancel,
-                           bool bTextAsFolder, Clipped clipped) {
+                           Clipped clipped, bool bTextAsFolder) {
   ObjectChange change;
   for (const Object* source : sources)
-    RewriteTree(*source, {rewrite, cancel, bTextAsFolder, clipped}, change);
+    RewriteTree(*source, {rewrite, cancel, clipped, bTextAsFolder}, change);
   return cancel.IsCancelled() ? ObjectChange{} : std::move(change);
 }
 

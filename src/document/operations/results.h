@@ -17,6 +17,8 @@ class ClipArea;
 ObjectPointer MakeShapeLike(const JOV_VektObject& source, bool bWithName = true);
 /// The same with the operand paths.
 ObjectPointer MakePlainCopy(const JOV_VektObject& leaf);
+/// Waiting for some that are made of the output paths, where pierced holes are among them.
+ObjectPointer MakeOutputLike(const JOV_VektObject& leaf);
 /// The object itself, with its id and attachment, but waiting for a new outline. Its style is gone:
 /// it is in the paths that are seen, from which that outline is made.
 ObjectPointer MakeReworked(const JOV_VektObject& leaf);
@@ -48,7 +50,7 @@ enum class Clipped {
 /// Replaces the editable leaves one by one. A text of which a letter is replaced becomes a group of
 /// shapes. What `rewrite` gets may be a copy, with the leaf's id, that doesn't outlast the call.
 ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel& cancel = {},
-                           bool bTextAsFolder = false, Clipped clipped = Clipped::kAsSeen);
+                           Clipped clipped = Clipped::kAsSeen, bool bTextAsFolder = false);
 
 /// Deletes the editable leaves of all sources; the result stands where those of one source did.
 /// Frames that were cut stay beside it, as in CopyAsSeen.

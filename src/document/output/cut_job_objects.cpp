@@ -101,9 +101,7 @@ Rewritten MakeSeenOutput(const JOV_VektObject& leaf, const ClipArea& area) {
   const auto seen = area.Clip(leaf, paths);
   if (!seen) return std::nullopt;
   if (seen->empty()) return nullptr;
-  ObjectPointer part = MakeShapeLike(leaf);
-  if (leaf.GetPierceSettings()) part->SetDashSettings(nullptr);
-  part->SetAttachment(nullptr);  // the holes are among the paths
+  ObjectPointer part = MakeOutputLike(leaf);
   for (const JOV_VektPath& path : *seen) AddCopy(part->GetOwnPaths(), path);
   return part;
 }

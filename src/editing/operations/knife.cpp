@@ -27,5 +27,5 @@ OperationResult JOV_VektObjectUtilsKnife::Cut(Sources sources, JOV_Point<double>
     }
     return layer;
   };
-  return RewriteLeaves(sources, cut, {}, true);
+  return RewriteLeaves(sources, cut, {}, Clipped::kAsSeen, true);
 }

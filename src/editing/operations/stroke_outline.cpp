@@ -73,5 +73,5 @@ Rewritten Outline(const JOV_VektObject& leaf) {
 }  // namespace
 
 OperationResult JOV_VektObjectUtilsStrokePath::OutlineAll(Sources sources, const Cancel& cancel) {
-  return RewriteLeaves(sources, Outline, cancel, false, Clipped::kInPlace);
+  return RewriteLeaves(sources, Outline, cancel, Clipped::kInPlace);
 }
