@@ -27,10 +27,19 @@ double ToRadians(double degrees) {
   return std::fmod(OrZero(degrees), 360) * std::numbers::pi / 180;
 }
 
-/// Where the first tile begins: at 0 or less than a tile before it.
+/// Where the tiles begin, at 0 or before it. Every second one may be mirrored or shifted, so an
+/// origin of more than a tile counts, too.
 double GetStart(double origin, double tile) {
-  const double rest = std::fmod(OrZero(origin), tile);
-  return rest > 0 ? rest - tile : rest;
+  if (!(origin > 0)) return std::fmod(OrZero(origin), tile);
+  const double start = std::fmod(OrZero(origin), 2 * tile) - tile;
+  return start > 0 ? start - 2 * tile : start;
+}
+
+/// The origin by which tiles begin there.
+double GetOrigin(double start, double tile) {
+  const double rest = std::remainder(start, 2 * tile), slack = tile * 1e-6;
+  if (rest < slack - tile) return rest + 3 * tile;
+  return rest > slack ? rest + tile : std::min(rest, 0.0);
 }
 
 /// How the second row or column lies in a cell of two by two tiles.
@@ -114,20 +123,27 @@ Matrix3x3 JOV_VektPatternFill::GetSlant() const {
          Matrix3x3::Affine(cosine, sine, -sine, cosine, 0, 0);
 }
 
+JOV_Point<double> JOV_VektPatternFill::GetTileSize() const {
+  return {std::clamp(OrZero(m_fWidth) * kDocumentUnitsPerInch, 1.0, kFarthest),
+          std::clamp(OrZero(m_fHeight) * kDocumentUnitsPerInch, 1.0, kFarthest)};
+}
+
 void JOV_VektPatternFill::ChangeBox(const JOV_Rect<double>& from, const JOV_Rect<double>& to) {
   constexpr double k = kDocumentUnitsPerInch;
-  const JOV_Point<double> start =
-      GetSlant().About(from.Center()).Map({from.left + m_fOriginX * k, from.top + m_fOriginY * k});
+  const auto [width, height] = GetTileSize();
+  const JOV_Point<double> start = GetSlant()
+                                      .About(from.Center())
+                                      .Map({from.left + GetStart(m_fOriginX * k, width),
+                                            from.top + GetStart(m_fOriginY * k, height)});
   const JOV_Point<double> same = GetSlant().About(to.Center()).Inverse().Map(start);
-  m_fOriginX = (same.x - to.left) / k;
-  m_fOriginY = (same.y - to.top) / k;
+  m_fOriginX = GetOrigin(same.x - to.left, width) / k;
+  m_fOriginY = GetOrigin(same.y - to.top, height) / k;
 }
 
 void JOV_VektPatternFill::Render(JOV_GfxContext2d& context, const JOV_Rect<double>& box,
                                  double alpha) const {
   if (!m_pPicture) return;
-  const double width = std::clamp(OrZero(m_fWidth) * kDocumentUnitsPerInch, 1.0, kFarthest);
-  const double height = std::clamp(OrZero(m_fHeight) * kDocumentUnitsPerInch, 1.0, kFarthest);
+  const auto [width, height] = GetTileSize();
   // From a tile as the unit square to the page.
   Matrix3x3 placing =
       Matrix3x3::Affine(width, 0, 0, height,
@@ -141,7 +157,8 @@ void JOV_VektPatternFill::Render(JOV_GfxContext2d& context, const JOV_Rect<doubl
   SurfacePtr surface = m_pPicture->GetSurface(context, perPixel * placing, plain ? 16000 : 4096);
   if (surface && !plain) {
     const auto getShift = [this](OffsetType type, double side, long pixels) {
-      const double shift = -GetStart(m_fOffset * kDocumentUnitsPerInch, side) / side;
+      const double offset = std::fmod(OrZero(m_fOffset) * kDocumentUnitsPerInch, side);
+      const double shift = -GetStart(offset, side) / side;
       return type == m_nOffsetType ? std::lround(shift * double(pixels)) : 0;
     };
     const JOV_Point shift(getShift(kRow, width, surface->width),

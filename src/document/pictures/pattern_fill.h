@@ -56,4 +56,5 @@ struct JOV_VektPatternFill {
 
  private:
   Matrix3x3 GetSlant() const;
+  JOV_Point<double> GetTileSize() const;  // in document units
 };

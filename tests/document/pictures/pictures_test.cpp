@@ -179,6 +179,11 @@ TEST_F(PatternFill, StaysInPlaceWhereTheOutlineIsCropped) {
     const std::string seen = Look(*part, 5, 4);
     for (const size_t square : {8, 9, 14, 15, 20, 21}) EXPECT_EQ(seen[square], whole[square]);
   }
+  // Where an odd number of tiles goes, too.
+  const std::string whole = Tiles([](auto& p) { p.m_bMirrorH = p.m_bMirrorV = true; });
+  const auto part =
+      JOV_VektObjectUtilsCrop::CropToRect(shape, JOV_VektObjectUtilsCrop::kArea, {62, 42, 100, 80});
+  EXPECT_EQ(Look(*part, 5, 4).substr(21, 2), whole.substr(21, 2));
 }
 
 TEST_F(PatternFill, GoesAlongWithTheLookAndBringsItsIds) {
