@@ -188,13 +188,13 @@ TEST_F(TilingTest, APageOfATileIsCutLikeTheTile) {
     const std::string name = kind.name;
     if (name == "line fill") continue;  // for a pen, which leaves the seams out
     for (const FillType fill : {FillType::kColor, FillType::kNone}) {
-      if (fill == FillType::kNone && name.starts_with("clipping group")) continue;
       SCOPED_TRACE(name + (fill == FillType::kNone ? " without a fill" : ""));
       workspace.NewDocument();
       Page().AddObject(kind.make());
       AddBox(1.7, 1.7, 0.8, 0.8);
       if (fill == FillType::kNone)
-        for (const auto& object : Page().GetRoot().GetChildren()) object->SetFillType(fill);
+        for (const auto& object : Page().GetRoot().GetChildren())
+          (object->GetClipType() ? object->GetChildren().back() : object)->SetFillType(fill);
       FitTilesToPage(tiling, Page());
       tiling.SetColumns({.nEven = 2});
       tiling.SetRows({.nEven = 2});

@@ -29,9 +29,10 @@ void AddFrame(const Object& frame, bool bWithHidden, Polygons& area) {
   polygons::Append(area, polygons::Clean(outlines, isOddEven));
 }
 
-/// The canvas paints the inside of its closed paths.
+/// The canvas paints the inside of its closed paths, or what lies in them as a frame.
 bool IsDrawnAsArea(const Object& leaf) {
-  if (leaf.GetKind() == Object::kImage || leaf.GetRhinestoneSettings()) return true;
+  if (leaf.GetKind() == Object::kImage || leaf.GetRhinestoneSettings() || IsInClipFrame(leaf))
+    return true;
   const JOV_VektAppearance& look = leaf.GetAppearance();
   return look.fillType != FillType::kNone && !leaf.GetLineFillSettings() &&
          !leaf.GetPierceSettings() &&
