@@ -253,6 +253,7 @@ ObjectPointer PutIntoFrame(ObjectPointer object, const std::vector<JOV_VektPath>
   Object* shape = group->AddChild(std::make_unique<JOV_VektObjectShape>());
   for (const JOV_VektPath& path : frame) AddCopy(shape->GetOwnPaths(), path);
   shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  shape->SetFillType(FillType::kNone);  // or it would cover the artwork once it is released
   group->SetClipType(Object::kClipPath);
   return group;
 }
