@@ -1,8 +1,10 @@
 #include "document/text/glyph.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "document/drawing/draw_flags.h"
+#include "document/paths/path_polygons.h"
 #include "document/text/glyph_stamps.h"
 #include "document/text/text_object.h"
 #include "geometry/units.h"
@@ -41,6 +43,26 @@ void AddOutline(JOV_VektPathList& paths, const std::vector<Step>& steps, double 
   finish();
 }
 
+/// Many fonts build a letter of strokes that overlap, and set accents into it. It looks whole, and
+/// is to be cut so. The strokes of a single-line font stay.
+void MergeStrokes(JOV_VektPathList& paths) {
+  constexpr double kFitTolerance = 0.02;
+  const auto isOpen = [](const auto& path) { return !path->IsClosed(); };
+  if (std::ranges::any_of(paths.GetPaths(), isOpen)) return;
+  const auto flatten = [&paths](double tolerance) {
+    Polygons strokes;
+    for (const auto& path : paths.GetPaths()) strokes.push_back(PathToPolyline(*path, tolerance));
+    return strokes;
+  };
+  // Where strokes overlap, the two rules for filling differ.
+  const Polygons rough = flatten(kRefitTolerance), whole = polygons::Clean(rough);
+  const double overlap = polygons::GetArea(whole) - polygons::GetArea(polygons::Clean(rough, true));
+  if (whole.size() == rough.size() && overlap < kFineTolerance) return;
+  const Polygons letter = polygons::Clean(flatten(kPolygonTolerance));
+  paths.Clear();
+  AddPolygons(paths, letter, kFitTolerance);
+}
+
 }  // namespace
 
 bool JOV_VektObjectGlyph::BuildOutline(std::string_view character, const JOV_VektTextStyle& style) {
@@ -56,6 +78,7 @@ bool JOV_VektObjectGlyph::BuildOutline(std::string_view character, const JOV_Vek
   m_Natural = {metrics.ascent, metrics.descent, metrics.leading, outline->advance};
   GetOwnPaths().Clear();
   if (!isBreak) AddOutline(GetOwnPaths(), outline->steps, metrics.ascent, font.IsSingleLine());
+  MergeStrokes(GetOwnPaths());
   const JOV_Rect<double> box =
       GetOwnPaths().IsEmpty() ? JOV_Rect(0.0, 0.0, outline->advance * kEm, metrics.ascent * kEm)
                               : GetOwnPaths().GetCurveBounds();
@@ -73,7 +96,6 @@ bool JOV_VektObjectGlyph::BuildOutline(std::string_view character, const JOV_Vek
     SetFillType(FillType::kNone);
   else if (m_fontRef.IsSingleLine())
     SetFillType(FillType::kColor);
-  // Many fonts build a letter of strokes that overlap.
   SetFillRule(ObjectFillRule::kWinding);
   RemoveZ(m_fontRef.GetContentId());
   AddZ(font.GetContentId());
@@ -150,6 +172,7 @@ void JOV_VektObjectGlyph::SetRecord(Record r, const JOV_VektFontRef& font) {
                                         : r.em_xmax / r.em + std::max(r.left_bearing, 0.0)};
   m_Record = std::move(r);
   m_fontRef = font;
+  if (GetAppearance().fillRule == ObjectFillRule::kWinding) MergeStrokes(GetOwnPaths());
   MarkModified();
 }
 

@@ -46,6 +46,17 @@ TEST(Fonts, TrueTypeAndCffGiveClosedOutlinesFilledByWinding) {
   }
 }
 
+TEST(Fonts, StrokesThatOverlapOrTouchAreOneOutline) {
+  JOV_VektTextStyle style;
+  ASSERT_TRUE(style.font.SetSystemFont("Liberation Sans"));
+  for (const auto& [letter, outlines] :
+       {std::pair("\u00C7", 1u), {"\u00C5", 3u}, {"\u0173", 1u}, {"\u00E9", 3u}, {"i", 2u}}) {
+    JOV_VektObjectGlyph glyph;
+    ASSERT_TRUE(glyph.BuildOutline(letter, style));
+    EXPECT_EQ(glyph.GetPathCount(), outlines) << letter;
+  }
+}
+
 TEST(Fonts, AMissingOneKeepsItsNameThroughItsElement) {
   JOV_XmlReader reader;
   ASSERT_TRUE(reader.OpenMemory(R"(<font src="file" name="Gone &amp; Lost" bold="TRUE"/>)"));
