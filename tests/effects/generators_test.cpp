@@ -67,6 +67,7 @@ TEST(BarcodeGenerator, IsReadBackAtTheSizeThatWasAskedFor) {
   for (const auto& [type, text, read] : {std::tuple(int(Barcode::kCode39), "SIGN-42", "SIGN-42"),
                                          {Barcode::kCode128, "Box 17/b", "Box 17/b"},
                                          {Barcode::kEan, "400638133393", "4006381333931"},
+                                         {Barcode::kEan, "96385074", "96385074"},
                                          {Barcode::kGs1, "[01]09501101530003", "0109501101530003"},
                                          {Barcode::kUpcA, "03600029145", "036000291452"},
                                          {Barcode::kUpcE, "0425261", "04252614"},
@@ -79,6 +80,11 @@ TEST(BarcodeGenerator, IsReadBackAtTheSizeThatWasAskedFor) {
   }
   for (const Barcode& bad : {Barcode{Barcode::kEan, "12ab"},
                              {Barcode::kEan, "4006381333930"},
+                             {Barcode::kEan, "96385075"},
+                             {Barcode::kEan, "40063813339"},
+                             {Barcode::kEan, "12"},
+                             {Barcode::kUpcA, "0360002914"},
+                             {Barcode::kUpcE, "2425261"},
                              {Barcode::kGs1, "0109501101530003"},
                              {Barcode::kCode128, std::string(900, 'x')},
                              {Barcode::kCode39, ""}})

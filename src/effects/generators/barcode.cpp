@@ -16,6 +16,7 @@ enum BarcodeTexts {
   kFailed = 119016,
   kNeedsIdentifiers = 119017,
   kInvalidValueCheck = 130801,
+  kWrongLength = 131380,
 };
 using Settings = JOV_ZintBarcode::BARCODE_SETTINGS;
 
@@ -29,6 +30,17 @@ int GetRefusal(int error, std::string_view reason, const Settings& settings) {
                               kEncodingProblem};
   const auto index = unsigned(error - ZINT_ERROR_TOO_LONG);
   return index < std::size(kByError) ? kByError[index] : kFailed;
+}
+
+/// The library fills a number that lacks digits with zeros, and another one would be read. Its own
+/// text is what was typed and the check digit, for UPC E perhaps with a 0 before it.
+bool IsWhatWasTyped(std::string_view code, std::string_view number, int type) {
+  constexpr size_t kShortest = 8;
+  if (type != Settings::kEan && type != Settings::kUpcA && type != Settings::kUpcE) return true;
+  code = code.substr(0, code.find('+'));
+  return code.size() >= kShortest &&
+         (code.starts_with(number) ||
+          (type == Settings::kUpcE && code.substr(1).starts_with(number)));
 }
 
 class JOV_VektBarCodeGeneratorDialog : public GeneratorDialog<Settings> {
@@ -49,7 +61,7 @@ const CommandRows kCommands{{'mOBc', ShowFx<JOV_VektBarCodeGeneratorDialog>}};
 OperationResult JOV_ZintBarcode::Generate(const Settings& settings) {
   constexpr int kSymbologies[] = {BARCODE_CODE39,  BARCODE_CODE128, BARCODE_EANX,
                                   BARCODE_GS1_128, BARCODE_UPCA,    BARCODE_UPCE};
-  const std::string text = settings.strText.Std();
+  std::string text = settings.strText.Std();
   if (text.empty()) return OperationResult::Refuse(kNoText);
   // Code 128 has a way to write accented letters, but most readers make other letters of them.
   if (std::ranges::any_of(text, [](unsigned char c) { return c > 127; }))
@@ -62,9 +74,17 @@ OperationResult JOV_ZintBarcode::Generate(const Settings& settings) {
                           ? kSymbologies[settings.nType]
                           : BARCODE_CODE128;
   symbol->show_hrt = 0;
+
+  // With its check digit an EAN-8 is to the library an EAN-13 that lacks digits.
+  const std::string number = text.substr(0, text.find('+'));
+  const bool isWholeEan8 = settings.nType == Settings::kEan && number.size() == 8;
+  if (isWholeEan8) text.erase(7, 1);
   const auto* bytes = reinterpret_cast<const unsigned char*>(text.data());
   if (const int error = ZBarcode_Encode_and_Buffer_Vector(symbol.get(), bytes, int(text.size()), 0))
     return OperationResult::Refuse(GetRefusal(error, symbol->errtxt, settings));
+  const std::string_view code(reinterpret_cast<const char*>(symbol->text));
+  if (!IsWhatWasTyped(code, number, settings.nType))
+    return OperationResult::Refuse(isWholeEan8 ? kInvalidCheck : kWrongLength);
 
   Polygons bars;
   for (const zint_vector_rect* bar = symbol->vector->rectangles; bar; bar = bar->next)
