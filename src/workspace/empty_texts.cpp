@@ -1,7 +1,5 @@
 #include "workspace/empty_texts.h"
 
-#include <algorithm>
-
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
 #include "workspace/undo_scope.h"
@@ -24,12 +22,13 @@ void DeleteEmptyTexts(Workspace& workspace) {
   UndoScope step(workspace, kDeleteStep);
   for (JOV_VektObject* text : empty) {
     JOV_VektObject& parent = *text->GetParent();
-    const auto& siblings = parent.GetChildren();
-    const auto line = std::ranges::find_if(siblings, [](auto& one) { return IsTextGuide(*one); });
-    if (line == siblings.end())
-      page->DeleteObject(text);
+    const auto* pair = parent.GetKind() == JOV_VektObject::kGroupPath
+                           ? static_cast<const JOV_VektObjectGroupPath*>(&parent)
+                           : nullptr;
+    if (JOV_VektObject* line = pair ? pair->GetPathChild() : nullptr)
+      parent.GetParent()->ReplaceChild(&parent, line->RemoveFromParent());
     else
-      parent.GetParent()->ReplaceChild(&parent, (*line)->RemoveFromParent());
+      page->DeleteObject(text);
   }
   step.Commit();
 }

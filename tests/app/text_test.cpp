@@ -160,12 +160,14 @@ TEST_F(TextEditing, ATextRunsAlongAShapeAndFollowsItOrGivesItBack) {
   canvas().SetTool(ToolId::kTextPath);
   ClickAt({4, 2});
   EXPECT_EQ(root().GetChild(0)->GetName(), "<Text Path>");
+  EXPECT_TRUE(shape->CanBeCut());
   Key(Qt::Key_Escape);
   EXPECT_EQ(root().GetChild(0), shape);
 
   canvas().SetTool(ToolId::kTextPath);
   ClickAt({4, 2});
   Keys("H");
+  EXPECT_FALSE(shape->CanBeCut());
   EXPECT_NEAR(text().GetBounds().left, 4 * 96, 12);
   UndoScope step(workspace, "Move");
   shape->Move(0, 1);

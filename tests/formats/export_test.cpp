@@ -209,7 +209,9 @@ TEST(SvgExport, ALineStyleWithoutAStrokeGoesOutInTheFillsColour) {
 
 TEST(Export, LeavesOutTheLineThatATextFollows) {
   const ImportResult design = ReadSvg("<path d='M0 48H96' stroke='red'/><path d='M9 9H20V20z'/>");
-  ASSERT_TRUE(JOV_VektObjectGroupPath::CreateAround(*GetLeaves(design)[0], {0, 48}));
+  JOV_VektObjectGroupPath::CreateAround(*GetLeaves(design)[0], {0, 48})
+      ->GetTextChild()
+      ->InsertText("-", {});
   const auto write = [&](const char* name) {
     return *FindExportFormat(name)->makeExporter()->ExportToMemory(*design.object, OnA4());
   };

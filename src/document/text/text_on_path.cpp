@@ -105,7 +105,7 @@ bool JOV_VektObjectGroupPath::Draw(JOV_GfxContext2d& context, unsigned flags, co
 
 bool IsTextGuide(const JOV_VektObject& object) {
   const JOV_VektObjectGroupPath* pair = AsPair(object.GetParent());
-  return pair && pair->GetPathChild() == &object;
+  return pair && pair->GetPathChild() == &object && !pair->GetTextChild()->GetChildren().empty();
 }
 
 void FollowTextGuides(JOV_VektObject& tree, int64_t since) {

@@ -52,7 +52,8 @@ class JOV_VektObjectGroupPath : public JOV_VektObjectGroup {
   }
 };
 
-/// The object is the shape that a text runs along.
+/// The object is the shape that a text runs along. Before the first letter it is a shape like any
+/// other, and is cut.
 bool IsTextGuide(const JOV_VektObject& object);
 
 /// Lets the texts in a tree follow their shapes, wherever something has changed since the tree had

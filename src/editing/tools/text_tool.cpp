@@ -1,4 +1,5 @@
 #include "document/data.h"
+#include "document/objects/artwork.h"
 #include "document/objects/clip_area.h"
 #include "document/objects/wholes.h"
 #include "document/pages/page.h"
@@ -155,7 +156,7 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
   Text* found = nullptr;
   GetPage().GetRoot().VisitTree([&](JOV_VektObject& object) {
     Text* text = AsText(&object);
-    if (!text || !text->IsVisible() || text->IsLocked()) return;
+    if (!text || !text->IsVisible() || text->IsLocked() || IsInClipFrame(*text)) return;
     // The box of a bent text is mostly empty.
     const bool isStraight = text->GetTextKind() <= TextKind::kVertical;
     if (((isStraight && text->GetBounds().Contains(point)) || text->FindGlyphAt(point)) &&
@@ -313,7 +314,9 @@ void JOV_VektToolUI_Text::Edit(unsigned undoName, unsigned undoOptions,
   const int64_t changeBefore = GetPage().GetRoot().GetChangeNumber();
   const std::vector<Letter> before = GetLetters(text);
   change(text);
-  m_Canvas.InvalidatePagePart(GetDifference(before, GetLetters(text)), changeBefore);
+  // The first letter and the last change the look of the line that they stand on.
+  if (const std::vector<Letter> after = GetLetters(text); !before.empty() && !after.empty())
+    m_Canvas.InvalidatePagePart(GetDifference(before, after), changeBefore);
   m_Workspace.Notify(Workspace::kObjects);
   if (before.size() < kLongText)
     EndStep();
