@@ -29,20 +29,38 @@ ObjectList GetPair(Sources sources) {
   return pair;
 }
 
+void KeepPart(JOV_VektObject& line, const ClipOperand& other, Code code) {
+  const ClipOperand part = CombineOperands(ObjectToLines(line), {other.area}, code);
+  line.GetOwnPaths().Clear();
+  AddOperand(line, part);
+}
+
+/// The frames that were cut are trimmed, or they would be cut through the result or without it.
 OperationResult Finish(Sources used, const JOV_VektObject& anchor, ObjectPointer result,
-                       const JOV_String& name, const Cancel& cancel) {
+                       const JOV_String& name, const TrimLine& trim, const Cancel& cancel) {
   if (cancel.IsCancelled()) return {};
   if (result->GetPathCount() == 0) return OperationResult::Refuse(kRefusalNothingLeft);
   result->SetName(name);
-  return ReplaceLeaves(used, anchor, std::move(result));
+  return ReplaceLeaves(used, anchor, std::move(result), trim);
+}
+
+TrimLine KeepOutside(const JOV_VektObject& result) {
+  return [area = ObjectToPolygons(result)](const JOV_VektObject&, JOV_VektObject& line) {
+    KeepPart(line, area, kFirstMinusSecond);
+  };
 }
 
 OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char* name,
                          const BooleanSettings& settings, const Cancel& cancel) {
   const ObjectList pair = GetPair(sources);
   if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
-  return Finish(pair, *pair[kept],
-                ClipParts(*pair[kept], *pair[1 - kept], bInside, settings, cancel), name, cancel);
+  const JOV_VektObject &object = *pair[kept], &clip = *pair[1 - kept];
+  const TrimLine trim = [&](const JOV_VektObject& source, JOV_VektObject& line) {
+    if (&source == &clip) return line.GetOwnPaths().Clear();
+    KeepPart(line, GetOperand(clip), bInside ? kIntersection : kFirstMinusSecond);
+  };
+  return Finish(pair, object, ClipParts(object, clip, bInside, settings, cancel), name, trim,
+                cancel);
 }
 
 }  // namespace
@@ -72,8 +90,9 @@ OperationResult Union(Sources sources, const BooleanSettings& settings, const Ca
   std::erase_if(places, [](const JOV_VektObject* source) { return GetLeaves(*source).empty(); });
   const auto chosen = std::ranges::find(places, settings.nAnchorId, &JOV_VektObject::GetObjectId);
   const JOV_VektObject& anchor = chosen != places.end() ? **chosen : *places[0];
+  const TrimLine trim = KeepOutside(*shape);
   return Finish(sources, anchor, std::move(shape),
-                settings.bKeepName ? anchor.GetName() : "<Union>", cancel);
+                settings.bKeepName ? anchor.GetName() : "<Union>", trim, cancel);
 }
 
 OperationResult Intersection(Sources sources, const BooleanSettings& settings,
@@ -98,7 +117,8 @@ OperationResult Exclude(Sources sources, const BooleanSettings& settings, const 
       MakePiece(ChooseLook(GetLeaves(*pair[1])),
                 CombineOperands(GetOperand(*pair[1]), GetOperand(*pair[0]), kExclude), settings);
   for (const JOV_VektObject* operand : pair) shape->MergeZList(*operand);
-  return Finish(pair, *pair[1], std::move(shape), "<Exclude>", cancel);
+  const TrimLine trim = KeepOutside(*shape);
+  return Finish(pair, *pair[1], std::move(shape), "<Exclude>", trim, cancel);
 }
 
 OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,

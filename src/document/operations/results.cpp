@@ -268,7 +268,8 @@ ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel
   return cancel.IsCancelled() ? ObjectChange{} : std::move(change);
 }
 
-ObjectChange ReplaceLeaves(Sources sources, const Object& anchor, ObjectPointer result) {
+ObjectChange ReplaceLeaves(Sources sources, const Object& anchor, ObjectPointer result,
+                           const TrimLine& trim) {
   const bool keepsFrames = result != nullptr;
   ObjectChange change;
   for (const Object* source : sources) {
@@ -282,8 +283,10 @@ ObjectChange ReplaceLeaves(Sources sources, const Object& anchor, ObjectPointer 
         change.Add(ObjectChange::kAboveSource, group, std::move(result));
     for (const Object* object : used) {
       ObjectChange::Objects instead;
-      if (source == &anchor) instead.push_back(std::move(result));
       if (keepsFrames) AddAllFrameLines(*object, {}, instead);
+      if (trim)
+        for (const ObjectPointer& line : instead) trim(*source, *line);
+      if (source == &anchor) instead.insert(instead.begin(), std::move(result));
       change.Replace(*object, std::move(instead));
     }
   }

@@ -53,5 +53,7 @@ ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel
                            Clipped clipped = Clipped::kAsSeen, bool bTextAsFolder = false);
 
 /// Deletes the editable leaves of all sources; the result stands where those of one source did.
-/// Frames that were cut stay beside it, as in CopyAsSeen.
-ObjectChange ReplaceLeaves(Sources sources, const JOV_VektObject& anchor, ObjectPointer result);
+/// Frames that were cut stay beside it as lines, as in CopyAsSeen, or what `trim` leaves of them.
+using TrimLine = std::function<void(const JOV_VektObject& source, JOV_VektObject& line)>;
+ObjectChange ReplaceLeaves(Sources sources, const JOV_VektObject& anchor, ObjectPointer result,
+                           const TrimLine& trim = {});

@@ -125,6 +125,28 @@ TEST_F(Booleans, WeldFollowsEachFillRule) {
   EXPECT_DOUBLE_EQ(Area(*Clip::CombineAll(All(), false)), 1200);
 }
 
+TEST_F(Booleans, AFrameThatIsCutIsTrimmedLikeWhatItFrames) {
+  const struct {
+    decltype(&Union) combine;
+    double length;  // of what is cut: the outline, and the frame where the bar doesn't touch it
+  } rows[] = {{Union, 478 + 146 + 45},
+              {Intersection, 198 + 93},
+              {Exclude, 676 + 146 + 45},
+              {FrontMinusBack, 384},
+              {BackMinusFront, 292 + 146 + 45}};
+  for (const auto& [combine, length] : rows) {
+    SCOPED_TRACE(length);
+    layer.DeleteAllChildren();
+    JOV_VektObject* clip = Add<JOV_VektObjectGroup>();
+    Box({0, 25, 144, 75}, clip);
+    Box({24, 0, 120, 96}, clip);
+    clip->SetClipType(JOV_VektObject::kClipPath);
+    Box({48, 48, 144, 144});
+    Do(combine(All(), {}, {}));
+    EXPECT_NEAR(Length(layer), length, 0.1);
+  }
+}
+
 TEST_F(Booleans, WeldLeavesPicturesHiddenShapesAndTheStacking) {
   Box({0, 0, 1, 1})->SetName("below");
   JOV_VektObject* group = Add<JOV_VektObjectGroup>();
