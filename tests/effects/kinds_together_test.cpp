@@ -157,6 +157,9 @@ TEST_F(KindsTogetherTest, WeldUnitesTheStrokesOfALetterThatStandsAlone) {
   letter.GetOwnPaths().AddRect({100, 100, 1000, 120});
   letter.GetOwnPaths().AddRect({997, 117, 1017, 1000});
   EXPECT_EQ(CountCuts(), (std::array{0, 0, 1})) << "one short seam in a long word";
+  ChooseTool(ToolId::kCut);
+  Drag({5, 0.5}, {5, 2});
+  EXPECT_EQ(CountCuts(), (std::array{0, 2, 0}));
 }
 
 TEST_F(KindsTogetherTest, JoinLeavesFoldsApartFromCuts) {

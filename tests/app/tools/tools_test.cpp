@@ -389,6 +389,22 @@ TEST_F(ToolTest, WhatKnifeEraserAndBridgeLeaveAddsUp) {
   EXPECT_EQ(History().GetUndoName(), JOV_String(4002));
 }
 
+TEST_F(ToolTest, WhatIsMarkedToBeWeldedIsOneOutlineOnceItIsOpened) {
+  for (const double at : {1.0, 1.5}) AddBox(at, at, 1, 1)->SetWeld(true);
+  const auto getLength = [this] { return TestShapes::Length(Page().GetRoot()) / k; };
+  ChooseTool(ToolId::kCut);
+  Drag({0.5, 1.75}, {3, 1.75});
+  EXPECT_NEAR(getLength(), 6, 1e-2);
+  Undo();
+  EXPECT_EQ(Count(), 2);
+  ChooseTool(ToolId::kErase);
+  settings.erase_keep_closed = false;
+  Drag({0.5, 1.25}, {3, 1.25});
+  EXPECT_NEAR(getLength(), 6 - 2 * 0.25, 1e-2);
+  Undo();
+  EXPECT_EQ(Count(), 2);
+}
+
 TEST_F(ToolTest, CroppingKeepsWhatIsInsideAndAMissDeletesNothing) {
   AddBox(1, 1, 2, 2);
   AddBox(5, 1, 1, 1);

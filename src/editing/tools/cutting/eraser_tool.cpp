@@ -5,10 +5,12 @@
 #include "document/operations/shape_clipper.h"
 #include "document/pages/object_search.h"
 #include "document/pages/page.h"
+#include "editing/operations/marked_welds.h"
 #include "editing/tools/drawing/stroke_tool.h"
 #include "editing/tools/options_section.h"
 #include "workspace/apply.h"
 #include "workspace/tools/tool_table.h"
+#include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -61,17 +63,25 @@ class JOV_VektToolUI_Erase : public StrokeTool {
   void Finish(const ToolDrag&) override {
     const ObjectPointer stroke = GetStroke().ConvertToShape(GetLook().tip);
     if (!stroke) return;
+    const Settings& settings = m_Workspace.GetSettings();
+    const auto rubOut = [&](Sources sources) {
+      return JOV_VektObjectUtilsBoolOp::CutWithFirst(*stroke, sources,
+                                                     {.bLinesOnly = !settings.erase_keep_closed});
+    };
+    UndoScope step(m_Workspace, kStep);
+    if (!settings.m_bEraseInverse && !settings.erase_keep_closed)
+      Apply(m_Workspace, kStep,
+            MakeMarkedWelds(GetPage().GetRoot(), [&rubOut](const JOV_VektObject& weld) {
+              return !rubOut(ObjectList{&weld}).change.IsEmpty();
+            }));
     JOV_VektSelection near;
     const ToolDrag box{stroke->GetPosition(), stroke->GetPosition() + stroke->GetSize()};
     SelectInBox(GetPage().GetRoot(), &near, box.GetRect(), kSearchTouched | kSearchNoImages);
     const JOV_VektSelection::Objects sources = near.GetObjectsInTreeOrder();
-    const Settings& settings = m_Workspace.GetSettings();
     Apply(m_Workspace, kStep,
-          settings.m_bEraseInverse
-              ? JoinShapeWithObject(*stroke, sources)
-              : JOV_VektObjectUtilsBoolOp::CutWithFirst(
-                    *stroke, sources, {.bLinesOnly = !settings.erase_keep_closed}));
+          settings.m_bEraseInverse ? JoinShapeWithObject(*stroke, sources) : rubOut(sources));
     GetPage().ClearSelection();
+    step.Commit();
     m_Workspace.Notify(Workspace::kSelection);
   }
 };

@@ -1,6 +1,7 @@
 #include "document/pages/page.h"
 #include "editing/operations/grouping.h"
 #include "editing/operations/knife.h"
+#include "editing/operations/marked_welds.h"
 #include "editing/tools/drag_tool.h"
 #include "workspace/apply.h"
 #include "workspace/tools/tool_table.h"
@@ -21,9 +22,15 @@ class JOV_VektToolUI_Cut : public LineTool {
 
   void Finish(const ToolDrag& line) override {
     UndoScope step(m_Workspace, kStep);
-    GetPage().ClearSelection();
+    const auto cut = [&line](Sources sources) {
+      return JOV_VektObjectUtilsKnife::Cut(sources, line.from, line.to);
+    };
     Apply(m_Workspace, kStep,
-          JOV_VektObjectUtilsKnife::Cut(FindObjectsAlong(line), line.from, line.to));
+          MakeMarkedWelds(GetPage().GetRoot(), [&cut](const JOV_VektObject& weld) {
+            return !cut(ObjectList{&weld}).change.IsEmpty();
+          }));
+    GetPage().ClearSelection();
+    Apply(m_Workspace, kStep, cut(FindObjectsAlong(line)));
     // The groups around the pieces become layers, or the pieces couldn't be pulled apart.
     const JOV_VektSelection::Objects made = GetPage().GetSelection().GetObjects();
     GetPage().ClearSelection();
