@@ -11,9 +11,6 @@
 /// Where the clipping groups around an object let it be seen, as the canvas draws it: inside any
 /// outline of each one's frame. Masks have no edge and count for nothing here. A value, cheap to
 /// copy, that doesn't follow later changes of the frames.
-///
-///     VisitSeen(root, [](const JOV_VektObject& leaf, const ClipArea& area) {
-///       if (area.Shows(point) && leaf.HitTestPaths(point, reach)) ...
 class ClipArea {
  public:
   using Paths = std::vector<JOV_VektPath>;
@@ -70,17 +67,3 @@ class ClipAreas {
 
 /// Around what is seen of some leaves, or of what is cut of them.
 JOV_Rect<double> GetSeenBounds(const std::vector<JOV_VektObject*>& leaves, bool bOutput = false);
-
-/// Calls `visit` with each leaf that isn't hidden and the area in which it is seen, back to front.
-/// With `bWithFrames` the leaves of frames come too, which are clipped by the groups further out.
-template <class Object, class Visit>
-void VisitSeen(Object& object, Visit&& visit, bool bWithFrames = false, const ClipArea& area = {}) {
-  if (object.IsHiddenWithChildren()) return;
-  if (!object.IsContainer()) return void(visit(object, area));
-  const ClipArea inner = area.Within(object);
-  for (const auto& child : object.GetChildren())
-    if (!OnlyServes(*child))
-      VisitSeen<Object>(*child, visit, bWithFrames, inner);
-    else if (bWithFrames && IsClipFrame(*child))
-      VisitSeen<Object>(*child, visit, bWithFrames, area);
-}
