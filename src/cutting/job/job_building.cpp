@@ -98,7 +98,10 @@ class JobBuilder {
  public:
   JobBuilder(const JOV_VektCutterSettings& settings, const std::vector<JOV_VektObject*>& objects)
       : m_Settings(settings) {
-    for (const JOV_VektObject* object : objects) m_mapOrder.emplace(object, m_mapOrder.size());
+    for (const JOV_VektObject* object : objects) {
+      m_mapOrder.emplace(object, m_mapOrder.size());
+      if (IsColorKey(*object)) m_mapKeys.emplace(object, KeyReach(*object, objects));
+    }
   }
 
   void AddByHolder(Job job, const std::vector<JOV_VektObject*>& objects) {
@@ -124,8 +127,12 @@ class JobBuilder {
       for (const MaterialGroup::Entry& entry : group.vEntries)
         if (group.bEnabled && entry.bEnabled && wanted.contains(entry.pObject))
           job.m_vObjects.push_back({entry.pObject, m_mapOrder.at(entry.pObject)});
-      // The keys are in every group, also where a colour has nothing of a material.
-      if (std::ranges::all_of(job.m_vObjects, &Job::Member::IsKey)) continue;
+      // A key that both the colour and the material have may be for nothing that is of both.
+      std::erase_if(job.m_vObjects, [&, all = job.m_vObjects](const Job::Member& one) {
+        return one.IsKey() &&
+               std::ranges::none_of(all, m_mapKeys.at(one.pObject), &Job::Member::pObject);
+      });
+      if (job.m_vObjects.empty()) continue;
       job.m_nFlags |= Job::kByMaterialPreset;
       if (!job.m_sName.IsEmpty()) job.m_sName.Append("_");
       job.m_sName.AppendString(group.m_sName.IsEmpty() ? "< Default >" : group.m_sName);
@@ -165,6 +172,7 @@ class JobBuilder {
 
   const JOV_VektCutterSettings& m_Settings;
   std::unordered_map<const JOV_VektObject*, size_t> m_mapOrder;
+  std::unordered_map<const JOV_VektObject*, KeyReach> m_mapKeys;
   Jobs m_aStaged[2];  // those of the second holder apart
 };
 

@@ -96,6 +96,14 @@ TEST_F(CutJobs, HaveAFrameAroundArtworkOnlyWithTheColoursAndMaterialsInIt) {
   EXPECT_EQ(Build({.bByColor = true}),
             (Names{" Color #FF0000:2", " Color #0000FF:2", " Color #000000:1"}));
   EXPECT_EQ(Build({.bByMaterialPreset = true}), (Names{"card:1", "Cut:3"}));
+
+  // Red and card are both in it, and yet nothing that is of red card.
+  AddSquare(0.1, 0.1, 9.5).SetCutMaterialPreset(&card);
+  AddSquare(1, 3, 1, kBlue).SetCutMaterialPreset(&card);
+  Prepare();
+  EXPECT_EQ(Build({.bByColor = true, .bByMaterialPreset = true}),
+            (Names{" Color #FF0000_card:1", " Color #FF0000_Cut:2", " Color #0000FF_card:2",
+                   " Color #0000FF_Cut:2", " Color #000000_card:1"}));
 }
 
 TEST_F(CutJobs, OfOneRunMeetOnTheMaterialMirroredOrNot) {
