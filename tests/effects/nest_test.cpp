@@ -7,6 +7,7 @@
 #include "document/text/text_object.h"
 #include "effects/nest/no_fit.h"
 #include "effects/nest/orbit.h"
+#include "geometry/plane.h"
 #include "support/test_shapes.h"
 
 namespace {
@@ -184,6 +185,23 @@ TEST_F(NestTest, WhatStaysIsKeptClear) {
   ASSERT_TRUE(Nest(settings));
   const auto printed = JOV_VektObject::RemoveFromParents({&At(2), &At(3)});
   ExpectSpaced(settings);
+}
+
+TEST_F(NestTest, PartsFindRoomInAFrameThatStays) {
+  for (const bool isFilled : {false, true}) {
+    while (!layer.GetChildren().empty()) At(0).RemoveFromParent();
+    JOV_VektObject* frame = Box({10, 10, 374, 374});
+    frame->SetFillType(isFilled ? FillType::kColor : FillType::kNone);
+    if (isFilled) frame->GetOwnPaths().AddRect({100, 100, 280, 280});
+    JOV_VektNestSettings settings{.fSheetWidth = 4, .fSheetHeight = 4, .bSelectedOnly = true};
+    for (const double x : {130, 200})
+      settings.selectedIds.push_back(Box({x, 180, x + 40, 220})->GetObjectId());
+    ASSERT_TRUE(Nest(settings));
+    const JOV_Rect<double> room =
+        isFilled ? JOV_Rect<double>(100, 100, 280, 280) : JOV_Rect<double>(10, 10, 374, 374);
+    for (const size_t part : {1, 2})
+      EXPECT_TRUE(Grown(room, -9.6).Contains(At(part).GetBounds())) << isFilled;
+  }
 }
 
 TEST_F(NestTest, WhatFindsNoRoomIsLaidBesideTheSheet) {

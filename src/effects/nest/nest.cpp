@@ -167,8 +167,13 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     const ObjectPointer copy = part.object->Clone();
     part.origin = copy->GetBounds().Center();
     beside.KeepClearOf(copy->GetBounds());
+    const bool isFrame = !part.moves && std::ranges::any_of(found, [&](const Part& other) {
+      return other.moves && copy->GetBounds().Contains(other.object->GetBounds());
+    });
     copy->TransformPaths(Matrix3x3::Translation(-part.origin.x, -part.origin.y));
-    std::optional<NestOutline> shape = BuildPartShape(*copy, concavity, settings.fSpacing * k / 2);
+    const double growth = settings.fSpacing * k / 2;
+    std::optional<NestOutline> shape =
+        isFrame ? BuildFrameShape(*copy, growth) : BuildPartShape(*copy, concavity, growth);
     if (!shape) continue;
     part.shape = placer.AddShape(std::move(*shape));
     part.moves ? parts.push_back(part) : placer.Occupy(part.shape, part.origin);

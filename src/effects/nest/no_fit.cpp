@@ -92,6 +92,21 @@ void AddConvexPieces(const Polygon& ring, Polygons& pieces) {
   AddConvexPieces({cut, turned.end()}, pieces);
 }
 
+/// Those of a clean area, which is cut through the middle of each hole.
+void AddConvexPieces(const Polygons& area, Polygons& pieces) {
+  const auto hole =
+      std::ranges::find_if(area, [](const Polygon& ring) { return polygons::GetArea({ring}) < 0; });
+  if (hole == area.end()) {
+    for (const Polygon& ring : area) AddConvexPieces(ring, pieces);
+    return;
+  }
+  JOV_Rect<double> left = polygons::GetBounds(area), right = left;
+  left.right = right.left = polygons::GetBounds({*hole}).Center().x;
+  for (const JOV_Rect<double>& half : {left, right})
+    AddConvexPieces(
+        polygons::Combine(area, {RectToPolygon(half)}, polygons::Operation::kIntersection), pieces);
+}
+
 /// In a whole turn that starts along the x axis.
 bool ComesFirst(Point a, Point b) {
   const auto isInSecondHalf = [](Point way) { return way.y < 0 || (way.y == 0 && way.x < 0); };
@@ -181,6 +196,24 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
   if (!isConcave) part.outline = GetHull(std::move(part.outline), HUGE_VAL);
   AddConvexPieces(part.outline, part.pieces);
   return part;
+}
+
+NestOutline BuildFrameShape(const JOV_VektObject& object, double growth) {
+  constexpr double kTolerance = 1;
+  Polygons area, lines;
+  for (const JOV_VektObject* leaf : GetSeenLeaves(object, kCollectVisible | kWithCutFrames)) {
+    if (leaf->GetAppearance().fillType != FillType::kNone)
+      polygons::Append(area, GetShownArea(*leaf));
+    for (const JOV_VektPath* path : GetOperandPaths(*leaf, false))
+      lines.push_back(PathToPolyline(*path, kTolerance));
+  }
+  lines = polygons::Offset(lines, growth + kTolerance,
+                           {polygons::Join::kMiter, 2, polygons::End::kSquare});
+  NestOutline frame;
+  area = polygons::Combine(area, lines, polygons::Operation::kUnion);
+  for (const Polygon& ring : area) std::ranges::copy(ring, std::back_inserter(frame.outline));
+  AddConvexPieces(area, frame.pieces);
+  return frame;
 }
 
 Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces) {

@@ -18,6 +18,8 @@ struct NestOutline {
 /// one that reaches into bays as wide as the concavity. Nothing for an object without an outline.
 std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double concavity,
                                           double growth);
+/// For one that stays and has parts in it: they find room there as well as around it.
+NestOutline BuildFrameShape(const JOV_VektObject& object, double growth);
 
 /// Where the moving part must not go while the fixed one stays.
 Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces);
