@@ -28,6 +28,7 @@ enum PrintTexts : unsigned {
   kEmpty = 118908,
   kCutOffTitle = 131100,
   kCutOff = 131101,
+  kMarksAroundAll = 131470,
 };
 
 const JOV_VektRegMarks* GetCurrentMarks() {
@@ -120,9 +121,9 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner) {
     return false;
   }
   bool bGoOn = true;
+  const unsigned outside = pane.options.bSelectionOnly ? kMarksAroundAll : kMarksOutside;
   if (marks && !marks->FitsInside(GetPrintableArea(*workspace.GetCurrentData())))
-    bGoOn =
-        AskToPrintAnyway(owner, kMarksTitle, marks->GetMarks().empty() ? kNoMarks : kMarksOutside);
+    bGoOn = AskToPrintAnyway(owner, kMarksTitle, marks->GetMarks().empty() ? kNoMarks : outside);
   else if (sheet.IsCutOff())
     bGoOn = AskToPrintAnyway(owner, kCutOffTitle, kCutOff);
   return bGoOn && Print(printer, owner, sheet);
