@@ -2,6 +2,7 @@
 
 #include "document/operations/counters.h"
 #include "document/operations/crop.h"
+#include "document/operations/results.h"
 #include "document/output/cut_job_objects.h"
 #include "editing/operations/duplicate.h"
 #include "editing/operations/object_on_path.h"
@@ -11,6 +12,7 @@
 #include "effects/fills/attachment_dialog.h"
 #include "effects/kinds.h"
 #include "effects/nest/nest.h"
+#include "effects/outlines/shadows.h"
 #include "geometry/units.h"
 
 namespace {
@@ -194,6 +196,24 @@ TEST_F(KindsTogetherTest, MergeLeavesEachOutlinePiercedOrCut) {
   ASSERT_TRUE(workspace.Run('mOmg'));
   EXPECT_EQ(CountCuts(), (std::array{1, 0, 2}));
   EXPECT_EQ(At(0).GetChildren().size(), 2u);
+}
+
+TEST_F(KindsTogetherTest, MergeLeavesTheFoldsOfACardAndWhatIsDrawnOnIt) {
+  Select({Add(Box(1, 1, 3)), Add(Dashed()),
+          Add(With(Box(2, 2, 1), &Object::SetCutDrawType, CutDrawType::kDraw))});
+  const auto before = CountCuts();
+  ASSERT_TRUE(workspace.Run('mOmg'));
+  EXPECT_EQ(CountCuts(), before);
+  EXPECT_EQ(At(0).GetChildren().size(), 3u);
+}
+
+TEST_F(KindsTogetherTest, TheDropShadowOfAHatchingIsCutOnlyAroundItsArea) {
+  Object* shape = Add(Attached(Box(1, 1, 2), kLineFill));
+  shape->SetFillType(FillType::kColor);
+  EXPECT_FALSE(MakePlainCopy(*shape)->HasFill()) << "it would hide the lines, which are cut";
+  const auto before = CountCuts();
+  Apply(workspace, 0, RunDropShadow(ObjectList{shape}, {}));
+  EXPECT_EQ(CountCuts(), (std::array{0, before[1], before[2] + 1}));
 }
 
 TEST_F(KindsTogetherTest, CroppingLeavesTheLettersInsideTheirStones) {

@@ -111,13 +111,12 @@ OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
   const auto anchor = std::ranges::find_if(
       sources, [](const Object* source) { return !GetLeaves(*source).empty(); });
   if (anchor == sources.end()) return {};
-  // A shape is pierced, cut or only printed as a whole, so there is one for each way.
+  // A shape is worked one way as a whole, so there is one for each way.
   ObjectPointer merged = std::make_unique<JOV_VektObjectGroup>();
   for (const Object* leaf : GetSeenLeaves(sources)) {
     const auto& shapes = merged->GetChildren();
-    const auto alike = std::ranges::find_if(shapes, [leaf](const ObjectPointer& shape) {
-      return ArePiercedAlike(*shape, *leaf) && shape->CanBeCut() == leaf->CanBeCut();
-    });
+    const auto alike = std::ranges::find_if(
+        shapes, [leaf](const ObjectPointer& shape) { return AreWorkedAlike(*shape, *leaf); });
     Object& shape =
         alike != shapes.end() ? **alike : *merged->AddChild(MakeShapeLike(*leaf, false));
     shape.MergeZList(*leaf);

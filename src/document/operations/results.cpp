@@ -180,8 +180,9 @@ ObjectPointer MakeShapeLike(const Object& source, bool bWithName) {
   shape->SetPierceSettings(source.GetPierceSettings());
   // Stones are never dashed, whatever their shape's stroke was.
   if (source.GetRhinestoneSettings()) shape->SetDashSettings(nullptr);
-  // The letters of a single-line font are never filled, whatever their look says.
-  if (source.GetKind() == Object::kGlyph && source.IsVisible() && !source.HasFill())
+  // Neither is a hatched shape filled, nor a letter of a single-line font, whatever its look says.
+  if (source.GetLineFillSettings() ||
+      (source.GetKind() == Object::kGlyph && source.IsVisible() && !source.HasFill()))
     shape->SetFillType(FillType::kNone);
   return shape;
 }

@@ -117,3 +117,12 @@ bool ArePiercedAlike(const Object& first, const Object& second) {
   const JOV_VektPierceData *a = first.GetPierceSettings(), *b = second.GetPierceSettings();
   return a && b ? *a == *b : a == b;
 }
+
+bool AreWorkedAlike(const Object& first, const Object& second) {
+  const auto getWork = [](const Object& object) {
+    const CutDrawType type = object.GetAppearance().cutDrawType;
+    return std::pair(type == CutDrawType::kPrintCutCut ? CutDrawType::kCut : type,
+                     object.GetDashSettings() != nullptr);
+  };
+  return getWork(first) == getWork(second) && ArePiercedAlike(first, second);
+}

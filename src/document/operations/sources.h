@@ -69,3 +69,5 @@ const JOV_VektObject& ChooseLook(const Leaves& leaves) {
 }
 /// Both or neither, and with the same holes: only then can their outlines become one shape's.
 bool ArePiercedAlike(const JOV_VektObject& first, const JOV_VektObject& second);
+/// One outline can't be cut here and drawn, scored, dashed, pierced or only printed there.
+bool AreWorkedAlike(const JOV_VektObject& first, const JOV_VektObject& second);

@@ -16,16 +16,6 @@ namespace {
 
 using Objects = std::vector<JOV_VektObject*>;
 
-/// One outline can't be cut here and drawn, scored, dashed, pierced or only printed there.
-bool AreWorkedAlike(const JOV_VektObject& first, const JOV_VektObject& second) {
-  const auto getWork = [](const JOV_VektObject& object) {
-    const CutDrawType type = object.GetAppearance().cutDrawType;
-    return std::pair(type == CutDrawType::kPrintCutCut ? CutDrawType::kCut : type,
-                     object.GetDashSettings() != nullptr);
-  };
-  return getWork(first) == getWork(second) && ArePiercedAlike(first, second);
-}
-
 /// A union has the look of its topmost member, and with it a sheet and a pen. So a shape that only
 /// lies in another's box, as a word in a ring, stays apart unless that makes no difference.
 bool AreOnePiece(const JOV_VektObject& first, const JOV_VektObject& second) {

@@ -8,7 +8,9 @@ enum ShadowTexts { kNoShadow = 114018 };
 
 ObjectPointer MakeShadowShape(Sources objects, const ClipOperand& outline, const JOV_Color& color) {
   ObjectPointer shape = std::make_unique<JOV_VektObjectShape>();
-  JOV_VektShapeClipper::AddOperand(*shape, outline);
+  // A hatching would be cut through the shadow and not be seen there.
+  using namespace JOV_VektShapeClipper;
+  AddOperand(*shape, CombineOperands({outline.area}, {{}, outline.lines}, kUnion));
   for (const JOV_VektObject* object : objects) shape->MergeZList(*object);
   shape->SetFillType(FillType::kColor);
   shape->SetFillColor(color);
