@@ -172,7 +172,13 @@ void JOV_VektObjectGlyph::SetRecord(Record r, const JOV_VektFontRef& font) {
                                         : r.em_xmax / r.em + std::max(r.left_bearing, 0.0)};
   m_Record = std::move(r);
   m_fontRef = font;
-  if (GetAppearance().fillRule == ObjectFillRule::kWinding) MergeStrokes(GetOwnPaths());
+  if (GetAppearance().fillRule == ObjectFillRule::kWinding) {
+    // A new outline begins where it is seen, and the text needs it as the font draws it.
+    const Matrix3x3 place = GetMatrix();
+    SetMatrix({});
+    MergeStrokes(GetOwnPaths());
+    SetMatrix(place);
+  }
   MarkModified();
 }
 

@@ -57,6 +57,20 @@ TEST(Fonts, StrokesThatOverlapOrTouchAreOneOutline) {
   }
 }
 
+TEST(Fonts, SavedStrokesThatOverlapAreMergedAndKeepTheirPlace) {
+  JOV_VektObjectGlyph glyph;
+  glyph.GetOwnPaths().AddRect({0, 0, 20, 20});
+  glyph.GetOwnPaths().AddRect({10, 10, 30, 30});
+  glyph.SetFillRule(ObjectFillRule::kWinding);
+  const Matrix3x3 place = Matrix3x3::Affine(0, 2, -2, 0, 100, 50);
+  ASSERT_TRUE(glyph.SetMatrix(place));
+  const auto bounds = glyph.GetBounds();
+  glyph.SetRecord({}, {});
+  EXPECT_EQ(glyph.GetPathCount(), 1u);
+  EXPECT_EQ(glyph.GetMatrix(), place);
+  EXPECT_EQ(glyph.GetBounds(), bounds);
+}
+
 TEST(Fonts, AMissingOneKeepsItsNameThroughItsElement) {
   JOV_XmlReader reader;
   ASSERT_TRUE(reader.OpenMemory(R"(<font src="file" name="Gone &amp; Lost" bold="TRUE"/>)"));
