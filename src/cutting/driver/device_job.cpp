@@ -200,7 +200,8 @@ bool JOV_VektDevice::CutPaths() {
       const long before = m_nStepsDone;
       if (!WritePath(path)) return false;
       Advance(before + CountSteps(path) - m_nStepsDone);
-      if (!path.bPierce) heading = path.track.heading;
+      // Neither a pierced hole nor the pointer turns the blade.
+      if (!path.bPierce && !m_bLaserMode) heading = path.track.heading;
     }
   }
   m_Offset = {};

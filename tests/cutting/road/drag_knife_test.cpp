@@ -32,7 +32,8 @@ Polyline DragTip(const Polyline& holder, double offset, Point& heading) {
   return tip;
 }
 
-// In every copy, and in the job after that. The blades of two holders take turns.
+// In every copy, and in the job after that, with a trace in between. The blades of two holders take
+// turns.
 TEST(DragKnife, TheTipFollowsEveryOutlineAndCutsItFree) {
   const std::vector<JOV_VektPath> paths = {
       MakePolygon({{1, 1}, {1.2, 1}, {1.2, 1.2}, {1, 1.2}}),
@@ -59,11 +60,12 @@ TEST(DragKnife, TheTipFollowsEveryOutlineAndCutsItFree) {
       task.vTools.resize(holders, task.vTools[0]);
       for (size_t i = 0; i < paths.size(); ++i) task.vParts[0][i].nTool = i % holders;
       task.vTools.back().m_nToolIndex = int(holders) - 1;
-      ScriptedMachine machine{.bSpooled = true};
+      ScriptedMachine machine{.bSpooled = true}, traced{.bSpooled = true};
       const auto device = CreateDevice(cutter);
-      for (const int job : {1, 2}) {
-        machine.PlugInto(*device);
-        ASSERT_TRUE(device->Open(task, nullptr)) << job;
+      for (const bool bTrace : {false, true, false}) {
+        (bTrace ? traced : machine).PlugInto(*device);
+        device->SetLaserMode(bTrace);
+        ASSERT_TRUE(device->Open(task, nullptr));
       }
       const Plot plot = Decode(machine.sReceived);
       const JobPlacement placement(cutter, task.layout);
