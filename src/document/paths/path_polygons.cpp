@@ -64,16 +64,18 @@ void AddPolygon(JOV_VektPathList& paths, const Polygon& polygon, bool bClosed, d
   paths.AddPath(std::move(path));
 }
 
-void AddPolygons(JOV_VektPathList& paths, const Polygons& area, double tolerance) {
-  // Where edges ran along each other, rounding leaves slivers that no blade could cut.
+bool IsSliver(const Polygon& polygon) {
   constexpr double kThinnest = 0.015;
-  for (const Polygon& polygon : area) {
-    double around = 0;
-    for (size_t i = 0; i < polygon.size(); ++i)
-      around += GetPointDistance(polygon[i], polygon[(i + 1) % polygon.size()]);
-    if (std::abs(polygons::GetArea({polygon})) > kThinnest * around / 2)
-      AddPolygon(paths, polygon, true, tolerance);
-  }
+  double around = 0;
+  for (size_t i = 0; i < polygon.size(); ++i)
+    around += GetPointDistance(polygon[i], polygon[(i + 1) % polygon.size()]);
+  return std::abs(polygons::GetArea({polygon})) <= kThinnest * around / 2;
+}
+
+void AddPolygons(JOV_VektPathList& paths, const Polygons& area, double tolerance) {
+  // Rounding leaves slivers where edges ran along each other.
+  for (const Polygon& polygon : area)
+    if (!IsSliver(polygon)) AddPolygon(paths, polygon, true, tolerance);
 }
 
 void AddCopy(JOV_VektPathList& paths, const JOV_VektPath& path) {

@@ -17,6 +17,8 @@ inline constexpr double kRefitTolerance = 0.1;
 /// its first point.
 Polygon PathToPolyline(const JOV_VektPath& path, double tolerance = kPolygonTolerance);
 Polygon RectToPolygon(const JOV_Rect<double>& rect);
+/// Thinner than any blade could cut around, or a line there and back.
+bool IsSliver(const Polygon& polygon);
 
 /// The clean area that closed paths of an object enclose by its fill rule.
 Polygons GetEnclosedArea(const JOV_VektObject& object,

@@ -44,7 +44,7 @@ void AddOutline(JOV_VektPathList& paths, const std::vector<Step>& steps, double 
 }
 
 /// Many fonts build a letter of strokes that overlap, and set accents into it. It looks whole, and
-/// is to be cut so. The strokes of a single-line font stay.
+/// is to be cut so. The strokes of a single-line font stay, open or drawn there and back.
 void MergeStrokes(JOV_VektPathList& paths) {
   constexpr double kFitTolerance = 0.02;
   const auto isOpen = [](const auto& path) { return !path->IsClosed(); };
@@ -54,8 +54,10 @@ void MergeStrokes(JOV_VektPathList& paths) {
     for (const auto& path : paths.GetPaths()) strokes.push_back(PathToPolyline(*path, tolerance));
     return strokes;
   };
+  const Polygons rough = flatten(kRefitTolerance);
+  if (std::ranges::any_of(rough, IsSliver)) return;
   // Where strokes overlap, the two rules for filling differ.
-  const Polygons rough = flatten(kRefitTolerance), whole = polygons::Clean(rough);
+  const Polygons whole = polygons::Clean(rough);
   const double overlap = polygons::GetArea(whole) - polygons::GetArea(polygons::Clean(rough, true));
   if (whole.size() == rough.size() && overlap < kFineTolerance) return;
   const Polygons letter = polygons::Clean(flatten(kPolygonTolerance));

@@ -71,6 +71,18 @@ TEST(Fonts, SavedStrokesThatOverlapAreMergedAndKeepTheirPlace) {
   EXPECT_EQ(glyph.GetBounds(), bounds);
 }
 
+TEST(Fonts, StrokesDrawnThereAndBackStay) {
+  JOV_VektObjectGlyph glyph;
+  for (const double x : {0, 20}) {
+    glyph.GetOwnPaths().MoveTo(x, 0);
+    glyph.GetOwnPaths().LineTo(20, 70);
+    glyph.GetOwnPaths().EndPath()->Close();
+  }
+  glyph.SetFillRule(ObjectFillRule::kWinding);
+  glyph.SetRecord({}, {});
+  EXPECT_EQ(glyph.GetPathCount(), 2u);
+}
+
 TEST(Fonts, AMissingOneKeepsItsNameThroughItsElement) {
   JOV_XmlReader reader;
   ASSERT_TRUE(reader.OpenMemory(R"(<font src="file" name="Gone &amp; Lost" bold="TRUE"/>)"));
