@@ -25,7 +25,7 @@ ObjectPointer JOV_VektObjectUtilsBlurTrace::Execute(Sources sources, const Cance
   const JOV_Point<double> corner(std::floor(box.left - kMargin), std::floor(box.top - kMargin));
   const double width = box.Width() + 2 * kMargin, height = box.Height() + 2 * kMargin;
   const double scale = std::min(
-      {1., std::sqrt(kMostPixels / (width * height)), kLongestSide / std::max(width, height)});
+      {4., std::sqrt(kMostPixels / (width * height)), kLongestSide / std::max(width, height)});
   JOV_GfxContext2d context;
   if (!context.Create(long(width * scale), long(height * scale))) return nullptr;
   context.Zoom(scale, scale);

@@ -89,6 +89,13 @@ TEST_F(OutlineEffectsTest, ASoftenedShadowLayerClosesNarrowGaps) {
   EXPECT_EQ(At(0).GetPathCount(), 1);
 }
 
+TEST_F(OutlineEffectsTest, ASoftenedShadowLayerOfACircleIsRound) {
+  Circle(95, 95, 94.5)->SetStrokeType(StrokeType::kNone);
+  ASSERT_TRUE(Shadow({.fSize = 0.125, .nCorner = 1, .bSoftened = true}));
+  for (const JOV_Point<double>& point : PathOf(At(0)).BuildFlattenedNodes(1, true))
+    EXPECT_NEAR(std::hypot(point.x - 95, point.y - 95), 106.5, 0.4);
+}
+
 TEST_F(OutlineEffectsTest, ASoftenedShadowLayerGoesAroundHairlines) {
   Box({0, 0, 96, 96});
   Box({90, 47.5, 300, 48.5})->SetStrokeType(StrokeType::kNone);
