@@ -83,6 +83,7 @@ TEST(BarcodeGenerator, IsReadBackAtTheSizeThatWasAskedFor) {
                              {Barcode::kEan, "96385075"},
                              {Barcode::kEan, "40063813339"},
                              {Barcode::kEan, "12"},
+                             {Barcode::kEan, "+12"},
                              {Barcode::kUpcA, "0360002914"},
                              {Barcode::kUpcE, "2425261"},
                              {Barcode::kGs1, "0109501101530003"},

@@ -38,7 +38,7 @@ bool IsWhatWasTyped(std::string_view code, std::string_view number, int type) {
   constexpr size_t kShortest = 8;
   if (type != Settings::kEan && type != Settings::kUpcA && type != Settings::kUpcE) return true;
   code = code.substr(0, code.find('+'));
-  return code.size() >= kShortest &&
+  return code.size() >= kShortest && code.size() <= number.size() + 2 &&
          (code.starts_with(number) ||
           (type == Settings::kUpcE && code.substr(1).starts_with(number)));
 }
