@@ -3,7 +3,9 @@
 #include "document/operations/break_apart.h"
 #include "document/operations/convert.h"
 #include "document/operations/join.h"
+#include "document/pages/page.h"
 #include "document/pages/selection.h"
+#include "editing/operations/marked_welds.h"
 #include "editing/operations/split_path.h"
 #include "editing/operations/stroke_outline.h"
 #include "editing/tools/nodes/node_selection.h"
@@ -59,6 +61,20 @@ Handler Combining(unsigned textId,
 Handler AtOnce(unsigned textId, OperationResult (*run)(Sources)) {
   return
       [=](Workspace& workspace) { Apply(workspace, textId, run(GetSelectedSources(workspace))); };
+}
+
+/// Of shapes that are marked to be welded it opens the one outline that they give.
+void OnUnjoin(Workspace& workspace) {
+  UndoScope step(workspace, kUnjoin);
+  JOV_VektSelection& selection = *workspace.GetSelection();
+  std::vector<int64_t> ids = selection.GetIds();
+  if (Apply(workspace, kUnjoin,
+            MakeMarkedWelds(workspace.GetCurrentPage()->GetRoot(), &JOV_VektObject::IsSelected))) {
+    std::ranges::copy(selection.GetIds(), std::back_inserter(ids));
+    selection.SelectIds(ids);
+  }
+  Apply(workspace, kUnjoin, UnjoinPaths(GetSelectedSources(workspace)));
+  step.Commit();
 }
 
 /// Edits each path where it is. Letters get theirs from the font, and pictures keep their frames.
@@ -127,7 +143,7 @@ const CommandRows kCommands{
     {'mNrv', EachPath(kReverse, &JOV_VektPath::Reverse), HasShapesSelected},
     {'mNcl', EachPath(kClose, &JOV_VektPath::Close), HasShapesSelected},
     {'mNjn', AtOnce(kJoin, Join), HasShapesSelected},
-    {'mNuj', AtOnce(kUnjoin, UnjoinPaths), HasShapesSelected},
+    {'mNuj', OnUnjoin, HasShapesSelected},
     {'mNsp', AtOnce(kSplit, SplitPathObject), HasShapesSelected},
     {'mN2p', OnStrokeToPath, HasShapesSelected},
     {'mO2P', AtOnce(kConvert, Convert), HasShapesSelected},

@@ -138,6 +138,19 @@ TEST_F(PathCommands, UnjoinLeavesSingleSegmentsThatJoinPutsTogetherAgain) {
   EXPECT_TRUE(Root().GetChild(0)->GetOwnPaths().GetPath(1)->IsClosed());
 }
 
+TEST_F(PathCommands, UnjoinOpensTheOneOutlineOfWhatIsMarkedToBeWelded) {
+  for (const double at : {1.0, 1.5, 4.0}) {
+    JOV_VektObject* box = AddBox(at, at, 1, 1);
+    box->SetWeld(at < 4);
+    Selection().Add(box);
+  }
+  ASSERT_TRUE(Run('mNuj'));
+  EXPECT_EQ(Root().GetPathCount(), 8u + 4u) << "no line where two overlap";
+  ASSERT_TRUE(Undo());
+  EXPECT_EQ(Root().GetPathCount(), 3u);
+  EXPECT_FALSE(Undo());
+}
+
 TEST_F(PathCommands, NothingToDoMakesNoStep) {
   Selection().Add(AddBox(1, 1, 2, 2));
   for (const long code : {'mNcl', 'mNjn', 'mO2P', 'mN2C'}) Run(code);
