@@ -244,6 +244,10 @@ TEST_F(Pictures, EveryTraceThatIsCollectedOverThePictureIsACutLine) {
 TEST_F(Pictures, ATracedOneStaysBelowItsLetteringAndIsCutOnce) {
   ASSERT_TRUE(ImportChosenFile(workspace, Save(DrawSquares(Qt::transparent))));
   JOV_VektObject& picture = Top();
+  const Point middle = picture.GetBounds().Center();
+  JOV_VektObject* hole = AddBox(middle.x / 96, middle.y / 96, 0.1, 0.1);
+  hole->SetCutDrawType(CutDrawType::kPrintCutCut);
+  picture.AddChild(hole->RemoveFromParent());
   JOV_VektObject* lettering = AddBox(1, 1, 1, 1);
   lettering->SetCutDrawType(CutDrawType::kPrintCutPrint);
   for (const bool isPrinted : {false, true}) {
@@ -254,7 +258,7 @@ TEST_F(Pictures, ATracedOneStaysBelowItsLetteringAndIsCutOnce) {
     });
     std::vector<JOV_VektObject*> cut;
     Page().GetRoot().CollectCuttable(cut);
-    ASSERT_EQ(cut.size(), 1);
+    ASSERT_EQ(cut.size(), 2);  // the outline and the hole
     EXPECT_EQ(&Top() == lettering, isPrinted);
     workspace.Run('undV');
   }

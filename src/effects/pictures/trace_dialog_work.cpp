@@ -115,7 +115,7 @@ const JOV_VektObject& GetFramed(const JOV_VektObjectImage& picture) {
 }
 
 /// One that was imported to print and cut has a cut line already. A trace of all of it takes that
-/// one's place, or every contour would be cut twice.
+/// one's place, or every contour would be cut twice. Other lines beside it, as around a hole, stay.
 void HideCutLines(const JOV_VektObject& framed, JOV_VektObject& traced, ObjectChange& change) {
   constexpr double kNear = 0.02;  // in parts of its size
   const JOV_VektObject* group = framed.GetParent();
@@ -123,16 +123,22 @@ void HideCutLines(const JOV_VektObject& framed, JOV_VektObject& traced, ObjectCh
   std::vector<JOV_VektObject*> cut;
   traced.CollectCuttable(cut);
   const JOV_Rect<double> box = GetSeenBounds(cut);
-  const double x = box.Width() * kNear, y = box.Height() * kNear;
-  const JOV_Rect<double> reach(box.left - x, box.top - y, box.right + x, box.bottom + y);
-  const auto hide = [&](const JOV_VektObject& leaf) {
-    if (leaf.IsPrinted() || !leaf.CanBeCut() || !reach.Contains(leaf.GetBounds())) return;
-    ObjectPointer hidden = leaf.Clone(true);
-    hidden->SetVisible(false);
-    change.Replace(leaf, std::move(hidden));
+  const auto grow = [reach = kNear * std::max(box.Width(), box.Height())](JOV_Rect<double> rect) {
+    return JOV_Rect(rect.left - reach, rect.top - reach, rect.right + reach, rect.bottom + reach);
   };
-  for (const auto& child : group->GetChildren())
-    if (child.get() != &framed) child->VisitLeaves(hide);
+  for (const auto& child : group->GetChildren()) {
+    if (child.get() == &framed) continue;
+    std::vector<JOV_VektObject*> lines;
+    child->CollectCuttable(lines);
+    std::erase_if(lines, [](const JOV_VektObject* line) { return line->IsPrinted(); });
+    const JOV_Rect<double> around = GetSeenBounds(lines);
+    if (!grow(box).Contains(around) || !grow(around).Contains(box)) continue;
+    for (const JOV_VektObject* line : lines) {
+      ObjectPointer hidden = line->Clone(true);
+      hidden->SetVisible(false);
+      change.Replace(*line, std::move(hidden));
+    }
+  }
 }
 
 Cancel CancelOf(JOV_Thread& thread) {
