@@ -96,7 +96,8 @@ bool JOV_VektObjectGroupPath::AttachTextToPath(double startLength) {
 bool JOV_VektObjectGroupPath::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                                    const JOV_Color* stroke) const {
   const JOV_VektObject* shape = GetPathChild();
-  if (!shape) return JOV_VektObjectGroup::Draw(context, flags, fill, stroke);
+  if (!shape || !IsTextGuide(*shape))
+    return JOV_VektObjectGroup::Draw(context, flags, fill, stroke);
   if (IsHiddenWithChildren() && !(flags & kDrawHidden)) return true;
   if (!(flags & (kDrawOutlineOnly | kDrawCutTypes)))
     shape->Draw(context, flags & ~kDrawFill, fill, stroke);

@@ -309,6 +309,27 @@ TEST(TextOnPath, RunsAlongItsShapeWhichIsNotCut) {
   EXPECT_EQ(style, ObjectStyle::kShadow);
 }
 
+TEST(TextOnPath, ItsShapeKeepsItsFillUntilThereAreLetters) {
+  JOV_VektObjectRoot root;
+  JOV_VektObject* shape = root.AddChild(std::make_unique<JOV_VektObjectShape>());
+  shape->GetOwnPaths().AddRect({0, 0, 50, 50});
+  shape->SetFillType(FillType::kColor);
+  shape->SetFillColor(JOV_Color::kRed);
+  JOV_VektObjectGroupPath* group = JOV_VektObjectGroupPath::CreateAround(*shape, {0, 0});
+  const auto isFilled = [&] {
+    JOV_GfxContext2d context;
+    context.Create(50, 50, context.kRgb24);
+    context.Erase(0xFFFFFF);
+    group->Draw(context, kDrawFill);
+    uint32_t color = 0;
+    context.CreateImage().GetPixel(25, 25, color);
+    return (color & 0xFFFFFF) != 0xFFFFFF;
+  };
+  EXPECT_TRUE(isFilled());
+  group->GetTextChild()->InsertText(".", Sans());
+  EXPECT_FALSE(isFilled());
+}
+
 TEST(TextOnPath, GoesRoundAClosedPathEvenOfNoLength) {
   for (const double side : {10.0, 0.0}) {
     JOV_VektObjectShape shape;
