@@ -189,7 +189,7 @@ TEST_F(NestTest, WhatStaysIsKeptClear) {
 
 TEST_F(NestTest, PartsFindRoomInAFrameThatStays) {
   for (const bool isFilled : {false, true}) {
-    while (!layer.GetChildren().empty()) At(0).RemoveFromParent();
+    layer.DeleteAllChildren();
     JOV_VektObject* frame = Box({10, 10, 374, 374});
     frame->SetFillType(isFilled ? FillType::kColor : FillType::kNone);
     if (isFilled) frame->GetOwnPaths().AddRect({100, 100, 280, 280});
@@ -201,6 +201,22 @@ TEST_F(NestTest, PartsFindRoomInAFrameThatStays) {
         isFilled ? JOV_Rect<double>(100, 100, 280, 280) : JOV_Rect<double>(10, 10, 374, 374);
     for (const size_t part : {1, 2})
       EXPECT_TRUE(Grown(room, -9.6).Contains(At(part).GetBounds())) << isFilled;
+  }
+}
+
+TEST_F(NestTest, PartsStayOnTheBackgroundThatTheyAllLieOn) {
+  for (const bool isBackground : {true, false}) {
+    layer.DeleteAllChildren();
+    const JOV_Rect<double> box{90, 90, isBackground ? 380.0 : 200.0, 380};
+    Box(box)->SetFillType(FillType::kColor);
+    JOV_VektNestSettings settings{.fSheetWidth = 4, .fSheetHeight = 4, .bSelectedOnly = true};
+    for (const double y : {200, 260})
+      settings.selectedIds.push_back(Box({120, y, 160, y + 40})->GetObjectId());
+    ASSERT_TRUE(Nest(settings));
+    for (const size_t part : {1, 2}) {
+      EXPECT_EQ(Grown(box, -9.6).Contains(At(part).GetBounds()), isBackground);
+      EXPECT_EQ(box.Touches(At(part).GetBounds()), isBackground);
+    }
   }
 }
 

@@ -122,10 +122,9 @@ class PlacesBeside {
 
   void KeepClearOf(const JOV_Rect<double>& box) { m_fRight = std::max(m_fRight, box.right); }
   JOV_Rect<double> Take(const JOV_Rect<double>& box) {
-    if (!m_Corner || m_Corner->y + box.Height() > m_rcSheet.bottom)
-      m_Corner = {m_fRight + m_fGap, m_rcSheet.top};
-    const JOV_Rect<double> place = box.Moved(m_Corner->x - box.left, m_Corner->y - box.top);
-    m_Corner->y = place.bottom + m_fGap;
+    if (m_Corner.y + box.Height() > m_rcSheet.bottom) m_Corner = {m_fRight + m_fGap, m_rcSheet.top};
+    const JOV_Rect<double> place = box.Moved(m_Corner.x - box.left, m_Corner.y - box.top);
+    m_Corner.y = place.bottom + m_fGap;
     KeepClearOf(place);
     return place;
   }
@@ -134,7 +133,7 @@ class PlacesBeside {
   JOV_Rect<double> m_rcSheet;
   double m_fRight;  // of all that lies there
   double m_fGap;
-  std::optional<JOV_Point<double>> m_Corner;
+  JOV_Point<double> m_Corner{0, HUGE_VAL};  // so that the first one begins a column
 };
 
 }  // namespace
@@ -161,6 +160,9 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
   JOV_VektNestPlacer placer(outline, settings.bFeedsDown, settings.nRotations, settings.nSeed);
   const double concavity =
       settings.nQuality < 20 ? HUGE_VAL : std::clamp(120 - double(settings.nQuality), 20.0, 90.0);
+  Polygon centers;
+  for (const Part& part : found)
+    if (part.moves) centers.push_back(part.object->GetBounds().Center());
   for (Part& part : found) {
     if (cancel.IsCancelled()) return {};
     // At the origin copies are alike.
@@ -170,10 +172,13 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     const bool isFrame = !part.moves && std::ranges::any_of(found, [&](const Part& other) {
       return other.moves && copy->GetBounds().Contains(other.object->GetBounds());
     });
-    copy->TransformPaths(Matrix3x3::Translation(-part.origin.x, -part.origin.y));
     const double growth = settings.fSpacing * k / 2;
-    std::optional<NestOutline> shape =
-        isFrame ? BuildFrameShape(*copy, growth) : BuildPartShape(*copy, concavity, growth);
+    if (isFrame) {
+      placer.Occupy(placer.AddShape(BuildFrameShape(*copy, growth, outline, centers)), {});
+      continue;
+    }
+    copy->TransformPaths(Matrix3x3::Translation(-part.origin.x, -part.origin.y));
+    std::optional<NestOutline> shape = BuildPartShape(*copy, concavity, growth);
     if (!shape) continue;
     part.shape = placer.AddShape(std::move(*shape));
     part.moves ? parts.push_back(part) : placer.Occupy(part.shape, part.origin);

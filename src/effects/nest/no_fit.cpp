@@ -198,19 +198,29 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
   return part;
 }
 
-NestOutline BuildFrameShape(const JOV_VektObject& object, double growth) {
+NestOutline BuildFrameShape(const JOV_VektObject& object, double growth, const Polygon& sheet,
+                            const Polygon& parts) {
   constexpr double kTolerance = 1;
-  Polygons area, lines;
+  Polygons closed, filled, lines;
   for (const JOV_VektObject* leaf : GetSeenLeaves(object, kCollectVisible | kWithCutFrames)) {
-    if (leaf->GetAppearance().fillType != FillType::kNone)
-      polygons::Append(area, GetShownArea(*leaf));
+    const Polygons area = GetShownArea(*leaf);
+    polygons::Append(closed, area);
+    if (leaf->GetAppearance().fillType != FillType::kNone) polygons::Append(filled, area);
     for (const JOV_VektPath* path : GetOperandPaths(*leaf, false))
       lines.push_back(PathToPolyline(*path, kTolerance));
   }
   lines = polygons::Offset(lines, growth + kTolerance,
                            {polygons::Join::kMiter, 2, polygons::End::kSquare});
+  closed = polygons::Clean(closed);
+  const PolygonRegion region(closed);
+  // A smaller one is a part like the others, from which those that lie on it are to be taken.
+  const bool isBackground =
+      polygons::GetArea(closed) > std::abs(polygons::GetArea({sheet})) / 2 &&
+      std::ranges::all_of(parts, [&region](Point part) { return region.Contains(part); });
+  const Polygons area = polygons::Combine(
+      isBackground ? polygons::Combine({sheet}, closed, polygons::Operation::kDifference) : filled,
+      lines, polygons::Operation::kUnion);
   NestOutline frame;
-  area = polygons::Combine(area, lines, polygons::Operation::kUnion);
   for (const Polygon& ring : area) std::ranges::copy(ring, std::back_inserter(frame.outline));
   AddConvexPieces(area, frame.pieces);
   return frame;

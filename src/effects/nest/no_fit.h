@@ -18,8 +18,11 @@ struct NestOutline {
 /// one that reaches into bays as wide as the concavity. Nothing for an object without an outline.
 std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double concavity,
                                           double growth);
-/// For one that stays and has parts in it: they find room there as well as around it.
-NestOutline BuildFrameShape(const JOV_VektObject& object, double growth);
+/// For one that stays and has parts in it: they find room there as well as around it. Those that
+/// all lie on a background, which takes up most of the sheet, find room only there. Of the parts,
+/// it takes the middles.
+NestOutline BuildFrameShape(const JOV_VektObject& object, double growth, const Polygon& sheet,
+                            const Polygon& parts);
 
 /// Where the moving part must not go while the fixed one stays.
 Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces);
