@@ -1,9 +1,9 @@
 #include "library/views/font_pane.h"
 
+#include "document/operations/results.h"
+#include "document/text/glyph.h"
 #include "editing/text/font_commands.h"
 #include "editing/text/text_defaults.h"
-#include "formats/other/content/tags.h"
-#include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -65,17 +65,15 @@ bool LibraryFontPane::OnCommand(long id) {
 
 void LibraryFontPane::Place(const std::string& character) {
   const JOV_VektFontRef& font = m_Glyphs.GetFont();
-  const auto face = font.GetFace();
-  if (!face) return;
-  auto shape =
-      MakeLetterShape(*face, {character}, kEmInches * kDocumentUnitsPerInch, font.IsSingleLine());
-  if (shape->GetPathCount() == 0) return;
+  JOV_VektObjectGlyph glyph;
+  if (!glyph.BuildOutline(character, {.font = font, .size = kEmInches})) return;
+  if (glyph.GetPathCount() == 0) return;
+  ObjectPointer shape = MakeLoneLetter(glyph);
+  if (!font.IsSingleLine()) shape->SetStrokeType(StrokeType::kNone);
   Workspace& workspace = GetWorkspace();
   if (!workspace.GetCurrentData()) workspace.NewDocument();
   const JOV_Point<double> place = GetTextOrigin(workspace);
   shape->SetPosition(place.x, place.y);
-  shape->SetName(character);
-  shape->AddZ(font.GetContentId());
   UndoScope step(workspace, kPlaceCharacter);
   workspace.AddObjectToPage(std::move(shape));
   step.Commit();

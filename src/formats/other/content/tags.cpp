@@ -75,6 +75,33 @@ ContentThumbnail DrawThumbnail(const JOV_VektObject& object, long width, long he
           JOV_ImagePng::WritePngMemory(context.CreateImage())};
 }
 
+/// Letters side by side as one black shape, with so many document units to the em.
+std::unique_ptr<JOV_VektObject> MakeLetterShape(const JOV_VektFontFace& face,
+                                                const std::vector<std::string>& characters,
+                                                double em) {
+  using Step = JOV_VektFontFace::Step;
+  auto shape = std::make_unique<JOV_VektObjectShape>();
+  JOV_VektPathList& paths = shape->GetOwnPaths();
+  JOV_Point<double> pen;
+  for (const std::string& character : characters) {
+    const auto outline = face.GetOutline(character);
+    if (!outline) continue;
+    for (const Step& step : outline->steps) {
+      const auto to = pen + step.end * em, a = pen + step.control1 * em,
+                 b = pen + step.control2 * em;
+      if (step.kind == Step::kMove) paths.MoveTo(to.x, to.y, paths.kClosed);
+      if (step.kind == Step::kLine) paths.LineTo(to.x, to.y);
+      if (step.kind == Step::kQuad) paths.QuadTo(a.x, a.y, to.x, to.y);
+      if (step.kind == Step::kCubic) paths.CurveTo(a.x, a.y, b.x, b.y, to.x, to.y);
+    }
+    pen.x += outline->advance * em;
+  }
+  paths.EndPath(paths.kClosed);
+  shape->SetFillRule(ObjectFillRule::kWinding);
+  shape->SetStrokeType(StrokeType::kNone);
+  return shape;
+}
+
 }  // namespace
 
 bool JOV_VektDigiFile_TagKeywords::Write(JOV_BitStream& stream) const {
@@ -331,31 +358,4 @@ bool JOV_VektDigiFile_TagContentFont::Read(JOV_BitReader& reader, const Context&
   strFileName = reader.ReadString8();
   return reader.ReadUInt32() == Crc32Text(strName) && reader.Skip(1) && thumbnail.Read(reader) &&
          ReadBlock(reader, data, context.bLoadContents);
-}
-
-std::unique_ptr<JOV_VektObject> MakeLetterShape(const JOV_VektFontFace& face,
-                                                const std::vector<std::string>& characters,
-                                                double em, bool bSingleLine) {
-  using Step = JOV_VektFontFace::Step;
-  auto shape = std::make_unique<JOV_VektObjectShape>();
-  JOV_VektPathList& paths = shape->GetOwnPaths();
-  const auto end = bSingleLine ? paths.kOpen : paths.kClosed;
-  JOV_Point<double> pen;
-  for (const std::string& character : characters) {
-    const auto outline = face.GetOutline(character, bSingleLine);
-    if (!outline) continue;
-    for (const Step& step : outline->steps) {
-      const auto to = pen + step.end * em, a = pen + step.control1 * em,
-                 b = pen + step.control2 * em;
-      if (step.kind == Step::kMove) paths.MoveTo(to.x, to.y, end);
-      if (step.kind == Step::kLine) paths.LineTo(to.x, to.y);
-      if (step.kind == Step::kQuad) paths.QuadTo(a.x, a.y, to.x, to.y);
-      if (step.kind == Step::kCubic) paths.CurveTo(a.x, a.y, b.x, b.y, to.x, to.y);
-    }
-    pen.x += outline->advance * em;
-  }
-  paths.EndPath(end);
-  shape->SetFillRule(ObjectFillRule::kWinding);
-  bSingleLine ? shape->SetFillType(FillType::kNone) : shape->SetStrokeType(StrokeType::kNone);
-  return shape;
 }

@@ -10,7 +10,6 @@
 
 class JOV_BitReader;
 class JOV_BitStream;
-class JOV_VektFontFace;
 
 // What a content file is made of. Each Read gets its own payload alone, and is false for a damaged
 // one; each Write is false for what the payload can't hold.
@@ -114,8 +113,3 @@ struct JOV_VektDigiFile_TagContentFont {
   bool Write(JOV_BitStream& stream) const;
   bool Read(JOV_BitReader& reader, const JOV_VektDigiFileContext& context);
 };
-
-/// Letters side by side as one black shape, with so many document units to the em.
-std::unique_ptr<JOV_VektObject> MakeLetterShape(const JOV_VektFontFace& face,
-                                                const std::vector<std::string>& characters,
-                                                double em, bool bSingleLine = false);
