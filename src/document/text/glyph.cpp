@@ -56,10 +56,14 @@ void MergeStrokes(JOV_VektPathList& paths) {
   };
   const Polygons rough = flatten(kRefitTolerance);
   if (std::ranges::any_of(rough, IsSliver)) return;
-  // Where strokes overlap, the two rules for filling differ.
+  // Strokes that overlap have more area than the letter, and the two rules for filling differ.
   const Polygons whole = polygons::Clean(rough);
-  const double overlap = polygons::GetArea(whole) - polygons::GetArea(polygons::Clean(rough, true));
-  if (whole.size() == rough.size() && overlap < kFineTolerance) return;
+  const auto hasSameArea = [area = polygons::GetArea(whole)](const Polygons& other) {
+    return std::abs(std::abs(polygons::GetArea(other)) - area) < kFineTolerance;
+  };
+  if (whole.size() == rough.size() &&
+      (hasSameArea(rough) || hasSameArea(polygons::Clean(rough, true))))
+    return;
   const Polygons letter = polygons::Clean(flatten(kPolygonTolerance));
   paths.Clear();
   AddPolygons(paths, letter, kFitTolerance);
