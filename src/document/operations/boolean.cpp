@@ -1,5 +1,7 @@
 #include "document/operations/boolean.h"
 
+#include <optional>
+
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 
@@ -44,9 +46,12 @@ OperationResult Finish(Sources used, const JOV_VektObject& anchor, ObjectPointer
   return ReplaceLeaves(used, anchor, std::move(result), trim);
 }
 
+/// Few have a frame to trim, so the result, which lives until then, is read only for those.
 TrimLine KeepOutside(const JOV_VektObject& result) {
-  return [area = ObjectToPolygons(result)](const JOV_VektObject&, JOV_VektObject& line) {
-    KeepPart(line, area, kFirstMinusSecond);
+  return [&result, area = std::optional<ClipOperand>()](const JOV_VektObject&,
+                                                        JOV_VektObject& line) mutable {
+    if (!area) area = ObjectToPolygons(result);
+    KeepPart(line, *area, kFirstMinusSecond);
   };
 }
 

@@ -10,7 +10,9 @@ ObjectPointer MakeShadowShape(Sources objects, const ClipOperand& outline, const
   ObjectPointer shape = std::make_unique<JOV_VektObjectShape>();
   // A hatching would be cut through the shadow and not be seen there.
   using namespace JOV_VektShapeClipper;
-  AddOperand(*shape, CombineOperands({outline.area}, {{}, outline.lines}, kUnion));
+  AddOperand(*shape, outline.lines.empty()
+                         ? outline
+                         : CombineOperands({outline.area}, {{}, outline.lines}, kUnion));
   for (const JOV_VektObject* object : objects) shape->MergeZList(*object);
   shape->SetFillType(FillType::kColor);
   shape->SetFillColor(color);
