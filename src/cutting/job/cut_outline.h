@@ -2,14 +2,8 @@
 
 #include <cstdint>
 
+#include "document/appearance/line_type.h"
 #include "document/paths/path.h"
-
-/// What is done along a path.
-enum class CutAction { kCut, kDraw, kScore, kFlexCut, kFlexCutTovak, kCreasing };
-
-constexpr bool IsFold(CutAction action) {
-  return action == CutAction::kScore || action == CutAction::kCreasing;
-}
 
 /// A copy of one path of a job, in document units.
 struct CutOutline {

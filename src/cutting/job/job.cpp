@@ -5,16 +5,12 @@
 #include "document/objects/object.h"
 #include "geometry/plane.h"
 
-CutDrawType GetCutType(const JOV_VektObject& object) { return object.GetAppearance().cutDrawType; }
-
 int GetHolderOf(const JOV_VektObject& object, int nHolders) {
   const int tool = object.GetAppearance().tool;
   return tool > 0 && tool < nHolders ? tool : 0;
 }
 
-bool IsColorKey(const JOV_VektObject& object) {
-  return GetCutType(object) == CutDrawType::kColorLayerCut;
-}
+bool IsColorKey(const JOV_VektObject& object) { return object.GetAppearance().GetLineType().isKey; }
 
 KeyReach::KeyReach(const JOV_VektObject& key, const std::vector<JOV_VektObject*>& artwork) {
   key.VisitOutputPaths([&](const JOV_VektPath& path) {

@@ -62,7 +62,6 @@ struct JOV_VektCutJob {
 };
 
 // What a leaf says about its cutting.
-CutDrawType GetCutType(const JOV_VektObject& object);
 /// Of the colour layers: it is cut with each of them.
 bool IsColorKey(const JOV_VektObject& object);
 /// Tells which objects need a key on their sheet. Marks are for all, but a frame around artwork, as

@@ -15,13 +15,12 @@ using Members = std::vector<Job::Member>;
 using MaterialGroup = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
 
 bool IsDrawn(const Job::Member& member) {
-  return GetCutType(*member.pObject) == CutDrawType::kDraw;
+  return member.pObject->GetAppearance().GetLineType().work == CutAction::kDraw;
 }
 
 bool IsCut(const Job::Member& member) {
-  const CutDrawType type = GetCutType(*member.pObject);
-  return type != CutDrawType::kDraw && type != CutDrawType::kPrintCutPrint &&
-         type != CutDrawType::kCreasing;
+  const CutAction work = member.pObject->GetAppearance().GetLineType().work;
+  return work != CutAction::kDraw && work != CutAction::kNone && work != CutAction::kCreasing;
 }
 
 Members TakeOut(Job& job, bool (*test)(const Job::Member&)) {

@@ -16,28 +16,11 @@ namespace {
 
 using Job = JOV_VektCutJob;
 
-CutAction GetAction(CutDrawType type) {
-  switch (type) {
-    case CutDrawType::kDraw:
-      return CutAction::kDraw;
-    case CutDrawType::kScore:
-      return CutAction::kScore;
-    case CutDrawType::kFlexCut:
-      return CutAction::kFlexCut;
-    case CutDrawType::kFlexCutToVak:
-      return CutAction::kFlexCutTovak;
-    case CutDrawType::kCreasing:
-      return CutAction::kCreasing;
-    default:
-      return CutAction::kCut;
-  }
-}
-
 /// Shapes are closed along a tile's edge, or their pieces would not come off the sheet. A pen or a
 /// fold would only leave a line there that the design doesn't have.
 JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const Job::Member& member) {
-  const bool isLine =
-      job.GetToolOf(member).m_nKind == kDrawTool || IsFold(GetAction(GetCutType(*member.pObject)));
+  const bool isLine = job.GetToolOf(member).m_nKind == kDrawTool ||
+                      IsFold(member.pObject->GetAppearance().GetLineType().work);
   return isLine ? JOV_VektObjectUtilsCrop::kLines : JOV_VektObjectUtilsCrop::kPieces;
 }
 
@@ -322,7 +305,7 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
       const size_t place = std::ranges::find(task.vTools, tool) - task.vTools.begin();
       if (place == task.vTools.size()) task.vTools.push_back(tool);
       const int64_t id = GetSource(m_vObjects[member.nOrder])->GetObjectId();
-      const CutAction action = GetAction(GetCutType(object));
+      const CutAction action = object.GetAppearance().GetLineType().work;
       // No material's folds may wait until another's cuts have freed the piece.
       std::vector<CutOutline>& outlines = IsFold(action) ? task.vParts[0] : task.vParts.back();
       edges.VisitPaths(object, [&](const JOV_VektPath& path) {

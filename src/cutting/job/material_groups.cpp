@@ -52,7 +52,8 @@ void CUT_MATERIAL_PRESET_GROUPS::SetObjects(const std::vector<JOV_VektObject*>& 
   for (JOV_VektObject* object : objects) {
     const int tool = GetHolderOf(*object, settings.GetToolCount());
     const JOV_VektCutMaterialPreset* preset = object->GetCutMaterialPreset();
-    const ToolKind kind = GetCutType(*object) == CutDrawType::kDraw ? kDrawTool : kCutTool;
+    const ToolKind kind =
+        object->GetAppearance().GetLineType().work == CutAction::kDraw ? kDrawTool : kCutTool;
     if (!preset || preset->m_nKind != kind)
       preset = &settings.GetMaterialPresets(tool).GetLastOfKind(kind);
     const bool bImage = object->GetKind() == JOV_VektObject::kImage;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document/appearance/line_type.h"
 #include "document/appearance/material_preset.h"
 #include "document/appearance/pen.h"
 #include "foundation/boxed.h"
@@ -17,19 +18,6 @@ enum class StrokeType : int { kNone = 0, kColor = 1, kPen = 2, kMixed = 3 };
 enum class StrokeCap : int { kButt = 0, kRound = 1, kSquare = 2 };
 enum class StrokeJoin : int { kMiter = 0, kRound = 1, kBevel = 2 };
 enum class ObjectFillRule : int { kEvenOdd = 0, kWinding = 1 };
-
-enum class CutDrawType : int {
-  kCut = 0,
-  kDraw = 1,
-  kScore = 2,
-  kPrintCutCut = 3,    // of a print-and-cut job: cut, not printed
-  kPrintCutPrint = 4,  // of a print-and-cut job: printed, not cut
-  kColorLayerCut = 5,  // the cut key of a colour-layer job
-  kFlexCut = 6,
-  kFlexCutToVak = 7,
-  kCreasing = 8,
-  kMixed = 10,
-};
 
 enum class ObjectStyle : int {
   kNormal = 0,
@@ -91,6 +79,7 @@ struct JOV_VektAppearance {
     return strokeType == StrokeType::kPen && pen ? pen->color : strokeColor;
   }
 
+  LineType GetLineType() const { return LineType(cutDrawType); }
   bool HasShadow() const {
     return style == ObjectStyle::kShadow || style == ObjectStyle::kShadowBlackout;
   }

@@ -30,7 +30,7 @@ bool IsClipFrame(const Object& object) {
 }
 
 bool IsCutFrame(const Object& frame) {
-  if (!frame.IsContainer()) return frame.GetAppearance().cutDrawType != CutDrawType::kPrintCutPrint;
+  if (!frame.IsContainer()) return frame.GetAppearance().GetLineType().IsCut();
   return std::ranges::any_of(frame.GetChildren(),
                              [](const auto& child) { return IsCutFrame(*child); });
 }

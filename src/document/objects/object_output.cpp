@@ -4,16 +4,13 @@
 #include "document/text/text_on_path.h"
 
 bool JOV_VektObject::CanBeCut() const {
-  return IsVisible() && !IsTextGuide(*this) &&
-         m_Properties.appearance.cutDrawType != CutDrawType::kPrintCutPrint &&
+  return IsVisible() && !IsTextGuide(*this) && m_Properties.appearance.GetLineType().IsCut() &&
          std::ranges::any_of(GetPathList().GetPaths(),
                              [](const auto& path) { return path->GetNodeCount() >= 2; });
 }
 
 bool JOV_VektObject::IsPrinted() const {
-  const CutDrawType type = m_Properties.appearance.cutDrawType;
-  return IsVisible() && !IsTextGuide(*this) && type != CutDrawType::kPrintCutCut &&
-         type != CutDrawType::kColorLayerCut;
+  return IsVisible() && !IsTextGuide(*this) && m_Properties.appearance.GetLineType().isPrinted;
 }
 
 bool JOV_VektObject::HasStroke() const {

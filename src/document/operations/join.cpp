@@ -84,9 +84,8 @@ JOV_VektPath MakeChain(size_t through, const std::vector<const JOV_VektPath*>& p
 bool AreCutAlike(const JOV_VektObject& first, const JOV_VektObject& second) {
   const JOV_VektAppearance &a = first.GetAppearance(), &b = second.GetAppearance();
   const JOV_VektStrokeDash *dash = first.GetDashSettings(), *other = second.GetDashSettings();
-  return a.cutDrawType == b.cutDrawType && a.tool == b.tool &&
-         a.materialPreset == b.materialPreset &&
-         (dash && other ? dash->Equals(*other) : dash == other) && ArePiercedAlike(first, second);
+  return AreWorkedAlike(first, second) && a.tool == b.tool &&
+         a.materialPreset == b.materialPreset && (!dash || dash->Equals(*other));
 }
 
 void JoinShapes(const ObjectList& shapes, double tolerance, ObjectChange& change) {

@@ -1,6 +1,7 @@
 #include "document/operations/sources.h"
 
 #include <array>
+#include <tuple>
 
 #include "document/attachments/rhinestones.h"
 #include "document/attachments/settings.h"
@@ -113,16 +114,11 @@ std::vector<const JOV_VektPath*> GetOperandPaths(const Object& leaf, bool bWithA
   return paths;
 }
 
-bool ArePiercedAlike(const Object& first, const Object& second) {
-  const JOV_VektPierceData *a = first.GetPierceSettings(), *b = second.GetPierceSettings();
-  return a && b ? *a == *b : a == b;
-}
-
 bool AreWorkedAlike(const Object& first, const Object& second) {
   const auto getWork = [](const Object& object) {
-    const CutDrawType type = object.GetAppearance().cutDrawType;
-    return std::pair(type == CutDrawType::kPrintCutCut ? CutDrawType::kCut : type,
-                     object.GetDashSettings() != nullptr);
+    const LineType line = object.GetAppearance().GetLineType();
+    return std::tuple(line.work, line.isKey, object.GetDashSettings() != nullptr);
   };
-  return getWork(first) == getWork(second) && ArePiercedAlike(first, second);
+  const JOV_VektPierceData *a = first.GetPierceSettings(), *b = second.GetPierceSettings();
+  return getWork(first) == getWork(second) && (a && b ? *a == *b : a == b);
 }

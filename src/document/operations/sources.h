@@ -67,7 +67,6 @@ const JOV_VektObject& ChooseLook(const Leaves& leaves) {
   const auto cut = std::ranges::find_if(leaves, &JOV_VektObject::CanBeCut);
   return cut != leaves.end() ? **cut : *leaves[0];
 }
-/// Both or neither, and with the same holes: only then can their outlines become one shape's.
-bool ArePiercedAlike(const JOV_VektObject& first, const JOV_VektObject& second);
-/// One outline can't be cut here and drawn, scored, dashed, pierced or only printed there.
+/// One outline can't be cut here and drawn, scored, dashed, pierced or only printed there, nor have
+/// one kind of pierced holes here and another there.
 bool AreWorkedAlike(const JOV_VektObject& first, const JOV_VektObject& second);

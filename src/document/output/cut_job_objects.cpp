@@ -97,12 +97,12 @@ Rewritten MakeSeenOutput(const JOV_VektObject& leaf, const ClipArea& area) {
 }
 
 bool Passes(const JOV_VektObject& object, unsigned flags) {
-  const CutDrawType type = object.GetAppearance().cutDrawType;
+  const LineType line = object.GetAppearance().GetLineType();
   using Output = JOV_VektCutJobObjects;
   return object.IsVisible() && (!(flags & Output::kSelectedOnly) || object.IsSelected()) &&
          !(flags & Output::kSkipImages && object.GetKind() == JOV_VektObject::kImage) &&
-         !(flags & Output::kSkipCutOnly && type == CutDrawType::kPrintCutCut) &&
-         !(flags & Output::kSkipPrintOnly && type == CutDrawType::kPrintCutPrint);
+         !(flags & Output::kSkipCutOnly && !line.isPrinted && !line.isKey) &&
+         !(flags & Output::kSkipPrintOnly && !line.IsCut());
 }
 
 }  // namespace

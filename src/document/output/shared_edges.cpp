@@ -24,13 +24,6 @@ double GetLength(const Polygon& line) {
   return length;
 }
 
-/// A pen doesn't do the work of a blade, nor a fold that of a cut.
-CutDrawType GetWork(const JOV_VektObject& object) {
-  const CutDrawType type = object.GetAppearance().cutDrawType;
-  const bool isCut = type == CutDrawType::kPrintCutCut || type == CutDrawType::kColorLayerCut;
-  return isCut ? CutDrawType::kCut : type;
-}
-
 /// From where to where, between 0 and 1, the edge from c to d runs along the one from a to b.
 std::optional<std::pair<double, double>> GetOverlap(Point a, Point b, Point c, Point d) {
   constexpr double kMostSlope = 0.3;
@@ -103,10 +96,11 @@ Polygons SharedEdges::Subtract(const Polygon& line, const std::vector<Edge>& cut
 
 void SharedEdges::Add(const JOV_VektObject& object, const ClipArea& area) {
   if (!IsNearEdge(object.GetOutputBounds(), area)) return;
-  Taken own{Grown(object.GetOutputBounds(), kSameEdge), GetWork(object)};
+  // A pen doesn't do the work of a blade, nor a fold that of a cut.
+  Taken own{Grown(object.GetOutputBounds(), kSameEdge), object.GetAppearance().GetLineType().work};
   std::vector<Edge> cut;
   for (const Taken& other : m_vTaken)
-    if (other.type == own.type && other.box.Touches(own.box))
+    if (other.work == own.work && other.box.Touches(own.box))
       for (const Edge& edge : other.edges)
         if (own.box.Touches(GetBoxNear(edge.from, edge.to))) cut.push_back(edge);
 

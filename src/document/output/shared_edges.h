@@ -45,7 +45,7 @@ class SharedEdges {
   /// What one object cuts along a clip.
   struct Taken {
     JOV_Rect<double> box;
-    CutDrawType type;
+    CutAction work;
     std::vector<Edge> edges;
   };
 

@@ -48,7 +48,7 @@ void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) 
   const SeenLeaves leaves = GetSeenLeaves(artwork, kCollectVisible | kWithCutFrames);
   ObjectList cut;
   std::ranges::copy_if(leaves, std::back_inserter(cut), [](const JOV_VektObject* leaf) {
-    return leaf->CanBeCut() && leaf->GetAppearance().cutDrawType != CutDrawType::kDraw;
+    return leaf->CanBeCut() && leaf->GetAppearance().GetLineType().work != CutAction::kDraw;
   });
   if (cut.empty()) return;
   const auto sheet = getSheet(*cut[0]);

@@ -41,9 +41,8 @@ constexpr double kSmallestTile = 0.1, kLargestTile = 500, kLargestOverlap = 100;
 
 /// A frame would leave the outline open, and its piece wouldn't come off the sheet.
 bool HasToBeClosed(const JOV_VektObject* leaf) {
-  const CutDrawType type = leaf->GetAppearance().cutDrawType;
-  const bool isLine = type == CutDrawType::kDraw || type == CutDrawType::kScore ||
-                      type == CutDrawType::kCreasing || leaf->GetDashSettings() ||
+  const CutAction work = leaf->GetAppearance().GetLineType().work;
+  const bool isLine = work == CutAction::kDraw || IsFold(work) || leaf->GetDashSettings() ||
                       (leaf->GetAttachment() && !leaf->GetLatticeSettings());
   return !isLine && leaf->GetAppearance().fillType == FillType::kNone;
 }

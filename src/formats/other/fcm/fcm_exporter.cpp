@@ -9,9 +9,9 @@ enum FcmTexts : unsigned { kBeyondMatText = 130605 };
 
 using Outline = JOV_FileBrotherFcm::Outline;
 
-Outline::Use GetUse(CutDrawType type) {
-  if (type == CutDrawType::kDraw) return Outline::kDraw;
-  return type == CutDrawType::kPrintCutCut ? Outline::kPrintAndCut : Outline::kCut;
+Outline::Use GetUse(const LineType& line) {
+  if (line.work == CutAction::kDraw) return Outline::kDraw;
+  return line.isPrinted || line.isKey ? Outline::kCut : Outline::kPrintAndCut;
 }
 
 }  // namespace
@@ -24,7 +24,7 @@ std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
     if (std::exchange(last, &piece) != &piece) file.vPieces.emplace_back();
     VisitPathOrStabs(cut, [&](const JOV_VektPath& path) {
       if (path.CountOnCurveNodes() >= 2)
-        file.vPieces.back().push_back({path, GetUse(object.GetAppearance().cutDrawType),
+        file.vPieces.back().push_back({path, GetUse(object.GetAppearance().GetLineType()),
                                        object.GetRhinestoneSettings() != nullptr});
     });
   });
