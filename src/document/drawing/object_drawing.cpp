@@ -7,6 +7,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/drawing_patience.h"
 #include "document/drawing/node_handles.h"
+#include "document/drawing/painting.h"
 #include "document/objects/object.h"
 #include "document/objects/object_defaults.h"
 #include "document/pictures/pattern_fill.h"
@@ -45,13 +46,13 @@ void SetColor(JOV_GfxContext2d& context, const JOV_Color& color, double alpha, u
   context.SetColorRGBA(JOV_Color::kBlack, alpha * color.GetLuminance());
 }
 
-void Fill(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flags,
+void Fill(JOV_GfxContext2d& context, const JOV_VektObject& object, FillType type, unsigned flags,
           const JOV_Color* color, bool keepPath) {
   const JOV_VektAppearance& look = object.GetAppearance();
   const bool faded = (flags & kDrawFaded) && !(flags & kDrawLuminance);
   const double alpha = look.fillAlpha * (faded ? GetObjectDefaults().workspaceFillAlpha : 1);
   context.SetFillRule(look.fillRule == ObjectFillRule::kWinding ? 0 : 1);
-  if (look.fillType == FillType::kGradient && look.gradient && !(flags & kDrawFillColor)) {
+  if (type == FillType::kGradient && !(flags & kDrawFillColor)) {
     int gradientFlags = keepPath ? JOV_GfxContext2d::kKeepPath : 0;
     if (flags & kDrawLuminance) {
       gradientFlags |= JOV_GfxContext2d::kLuminanceAsAlpha;
@@ -60,7 +61,7 @@ void Fill(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flag
     context.SetGradient(*look.gradient, gradientFlags, alpha);
     return;
   }
-  if (look.fillType == FillType::kPattern && look.pattern && !(flags & kDrawFillColor)) {
+  if (type == FillType::kPattern && look.pattern && !(flags & kDrawFillColor)) {
     context.SaveAndClip(keepPath);
     look.pattern->Render(context, object.GetBounds(), alpha);
     context.RestoreClip();
@@ -193,22 +194,23 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   // found.
   const bool isAttached = GetAttachment() && !(flags & kDrawOwnOutline) &&
                           (!GetOutputPathList().IsEmpty() || IsCrowdedOut(*this));
-  const bool hasStones = isAttached && GetRhinestoneSettings();
+  const Painting painting = GetPainting(*this, isAttached);
   const bool hasHoles = isAttached && GetPierceSettings();
-  const bool isLines = hasHoles || (isAttached && GetLineFillSettings());
-  const bool showsStones = hasStones && (flags & kDrawFill) && !(flags & kDrawFillColor);
+  const bool showsStones =
+      isAttached && GetRhinestoneSettings() && (flags & kDrawFill) && !(flags & kDrawFillColor);
   if (showsStones) DrawStones(context, *this, flags);
   if (showsStones && !(flags & kWholeOutlines)) return;
 
   const bool hasStroke = look.strokeType != StrokeType::kNone;
   // Dashes are cut without a stroke too, so the workspace shows them.
-  const bool hasDashes = m_Properties.dash && !hasStones && !hasHoles &&
-                         (hasStroke || ((flags & (kDrawFaded | kWholeOutlines)) && CanBeCut()));
-  const bool isFilled = (flags & kDrawFill) && look.fillType != FillType::kNone && !hasDashes &&
-                        !isLines && !showsStones;
-  const unsigned strokeFlags = hasDashes || isLines ? kDrawStroke | kDrawFill : kDrawStroke;
+  const bool showsBareDashes = (flags & (kDrawFaded | kWholeOutlines)) && CanBeCut();
+  const JOV_VektStrokeDash* dash = showsBareDashes ? GetLineDash(*this) : painting.dash;
+  const bool isFilled =
+      (flags & kDrawFill) && painting.fill != FillType::kNone && !dash && !showsStones;
+  const bool isLines = painting.isLines || dash;
   const bool isStroked =
-      (flags & kWholeOutlines) || ((hasStroke || hasDashes || isLines) && (flags & strokeFlags));
+      (flags & kWholeOutlines) ||
+      ((hasStroke || isLines) && (flags & (isLines ? kDrawStroke | kDrawFill : kDrawStroke)));
   // A path with neither a stroke nor a filled area is cut too, and the workspace shows it.
   const bool showsBare = !isStroked && !hasStroke && (flags & kDrawFaded) && CanBeCut();
   if (!isFilled && !isStroked && !showsBare) return;
@@ -228,18 +230,17 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
       VisitShownPaths(add);
   };
   if (isFilled) {
-    const bool fillsOpen = GetObjectDefaults().fillOpenPaths;
-    addPaths(true, fillsOpen);
-    Fill(context, *this, flags, fill, isStroked);
+    addPaths(true, painting.fillsOpenPaths);
+    Fill(context, *this, painting.fill, flags, fill, isStroked);
     if (!isStroked && !showsBare) return;
-    if (!fillsOpen) addPaths(false, true);
+    if (!painting.fillsOpenPaths) addPaths(false, true);
   } else {
     addPaths(true, true);
   }
 
   const double pixel = 1 / context.GetZoomFactor();
   const JOV_Color* given = flags & kDrawStrokeColor ? stroke : nullptr;
-  if (hasDashes) SetDash(context, *m_Properties.dash, GetBounds());
+  if (dash) SetDash(context, *dash, GetBounds());
   if (flags & kDrawCutTypes) {
     if (look.cutDrawType == CutDrawType::kDraw && !given && !(flags & kDrawCutTypesOnly))
       StrokePen(context, look, pixel);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 
+#include "document/drawing/painting.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/plane.h"
@@ -31,12 +32,8 @@ void AddFrame(const Object& frame, bool bWithHidden, Polygons& area) {
 
 /// The canvas paints the inside of its closed paths, or what lies in them as a frame.
 bool IsDrawnAsArea(const Object& leaf) {
-  if (leaf.GetKind() == Object::kImage || leaf.GetRhinestoneSettings() || IsInClipFrame(leaf))
-    return true;
-  const JOV_VektAppearance& look = leaf.GetAppearance();
-  return look.fillType != FillType::kNone && !leaf.GetLineFillSettings() &&
-         !leaf.GetPierceSettings() &&
-         !(leaf.GetDashSettings() && look.strokeType != StrokeType::kNone);
+  return leaf.GetKind() == Object::kImage || IsInClipFrame(leaf) ||
+         GetPainting(leaf).fill != FillType::kNone;
 }
 
 /// An area that is the same within a box. Corners that lie beyond one side of it between two such

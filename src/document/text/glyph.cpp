@@ -297,8 +297,6 @@ void JOV_VektObjectGlyph::DrawHighlight(JOV_GfxContext2d& context) const {
 
 bool JOV_VektObjectGlyph::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                                const JOV_Color* stroke) const {
-  if (m_fontRef.IsSingleLine() && (flags & kDrawFill))
-    flags = (flags & ~kDrawFill) | kDrawStroke | kDrawUnstroked;
   return DrawByStamp(*this, context, flags) || JOV_VektObject::Draw(context, flags, fill, stroke);
 }
 

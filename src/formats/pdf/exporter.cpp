@@ -1,6 +1,6 @@
 #include "formats/pdf/exporter.h"
 
-#include "document/objects/object_defaults.h"
+#include "document/drawing/painting.h"
 #include "document/pictures/image_object.h"
 #include "formats/pattern_picture.h"
 #include "geometry/units.h"
@@ -39,19 +39,13 @@ const char* GetRule(const JOV_VektObject& shape) {
   return shape.GetAppearance().fillRule == ObjectFillRule::kWinding ? "" : "*";
 }
 
-bool IsDashed(const JOV_VektObject& shape) {
-  return shape.HasStroke() && shape.GetDashSettings() && !shape.GetRhinestoneSettings() &&
-         !shape.GetPierceSettings();
-}
-
-std::string GetPen(const JOV_VektObject& shape) {
+std::string GetPen(const JOV_VektObject& shape, const JOV_VektStrokeDash* dash) {
   const JOV_VektAppearance& look = shape.GetAppearance();
   const JOV_Color color = shape.HasStroke() ? look.GetStrokeColor() : JOV_Color(136, 136, 136);
   std::string pen = ToText(color) + "RG " + Numbers({look.strokeWidth}) + "w " +
                     Numbers({double(look.strokeCap)}) + "J " + Numbers({double(look.strokeJoin)}) +
                     "j " + Numbers({std::max(look.miterLimit, 1.0)}) + "M [";
-  if (const JOV_VektStrokeDash* dash = shape.GetDashSettings(); dash && IsDashed(shape))
-    for (int i = 0; i < dash->m_nCount; ++i) pen += Numbers({dash->m_fLengths[i]});
+  for (int i = 0; dash && i < dash->m_nCount; ++i) pen += Numbers({dash->m_fLengths[i]});
   return pen + "] 0 d\n";
 }
 
@@ -149,18 +143,12 @@ void JOV_VektObjectExporterPdf::EndGroup(const JOV_VektObject&, const JOV_VektOb
 
 void JOV_VektObjectExporterPdf::Shape(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  FillType fill = shape.GetRhinestoneSettings() ? FillType::kColor : look.fillType;
-  // Holes and line fills are nothing but lines, which are seen even without a stroke.
-  const bool isLines = shape.GetPierceSettings() || shape.GetLineFillSettings();
-  if (isLines || IsDashed(shape)) fill = FillType::kNone;
-  if (fill == FillType::kGradient && (!look.gradient || look.gradient->GetStops().empty()))
-    fill = FillType::kColor;
-  const bool fillsOpen = GetObjectDefaults().fillOpenPaths;
+  const Painting painting = GetPainting(shape);
   std::string closed, open;  // the latter have no fill
   VisitPathsAndStabs(shape, [&](const JOV_VektPath& path) {
-    AppendPath(path.IsClosed() || fillsOpen ? closed : open, path);
+    AppendPath(painting.Fills(path) ? closed : open, path);
   });
-  if (closed.empty()) fill = FillType::kNone;
+  const FillType fill = closed.empty() ? FillType::kNone : painting.fill;
 
   m_sContent += "q\n";
   if (fill == FillType::kGradient || fill == FillType::kPattern) {
@@ -172,8 +160,8 @@ void JOV_VektObjectExporterPdf::Shape(const JOV_VektObject& shape) {
   SetOpacity(look.fillAlpha, look.strokeAlpha);
   if (fill == FillType::kColor)
     m_sContent += ToText(look.fillColor) + "rg\n" + closed + 'f' + GetRule(shape) + '\n';
-  if ((shape.HasStroke() || isLines) && closed.size() + open.size() > 0)
-    m_sContent += GetPen(shape) + closed + open + "S\n";
+  if (painting.isStroked && closed.size() + open.size() > 0)
+    m_sContent += GetPen(shape, painting.dash) + closed + open + "S\n";
   m_sContent += "Q\n";
 }
 

@@ -1,5 +1,6 @@
 #include "formats/svg/svg_exporter.h"
 
+#include "document/drawing/painting.h"
 #include "document/objects/dash_object.h"
 #include "document/pictures/image_object.h"
 #include "formats/gzip.h"
@@ -99,21 +100,21 @@ void JOV_VektObjectExporterSvg::Shape(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
   JOV_VektObjectDash dashes;
   const bool isCutUp = IsPlain() && dashes.Build(shape);
-  const bool isFilled = (shape.HasFill() || shape.GetRhinestoneSettings()) &&
-                        !(shape.HasStroke() && shape.GetDashSettings());
+  const Painting painting = GetPainting(shape);
   // Open paths have no fill here, and would get one in SVG: they go into an element of their own.
   std::string filled, unfilled;
   VisitPathsAndStabs(isCutUp ? dashes : shape, [&](const JOV_VektPath& path) {
-    const bool hasArea = m_nClipPaths > 0 || (isFilled && path.IsClosed());
+    const bool hasArea = m_nClipPaths > 0 || painting.Fills(path);
     svgwriter::AppendPathData(hasArea ? filled : unfilled, path, m_fScale);
   });
   const bool isWinding = look.fillRule == ObjectFillRule::kWinding;
   const std::string rule =
       Declare(m_nClipPaths > 0 ? "clip-rule" : "fill-rule", isWinding ? "nonzero" : "evenodd");
   if (!filled.empty()) {
-    if (look.fillType == FillType::kPattern && m_nClipPaths == 0 && !IsPlain())
+    if (painting.fill == FillType::kPattern && m_nClipPaths == 0 && !IsPlain())
       WritePattern(shape, filled, isWinding);
-    const std::string style = m_nClipPaths > 0 ? rule : rule + WriteFill(shape) + GetStroke(shape);
+    const std::string style =
+        m_nClipPaths > 0 ? rule : rule + WriteFill(shape, painting.fill) + GetStroke(shape);
     m_writer->Write("path", {{"id", GetId(shape)}, {"style", style}, {"d", std::move(filled)}});
   }
   if (!unfilled.empty())
@@ -122,22 +123,20 @@ void JOV_VektObjectExporterSvg::Shape(const JOV_VektObject& shape) {
                              {"d", std::move(unfilled)}});
 }
 
-std::string JOV_VektObjectExporterSvg::WriteFill(const JOV_VektObject& shape) {
+std::string JOV_VektObjectExporterSvg::WriteFill(const JOV_VektObject& shape, FillType type) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  const FillType type = shape.GetRhinestoneSettings() ? FillType::kColor : look.fillType;
-  const JOV_VektGradient* gradient = look.gradient.Get();
   std::string fill = ToText(look.fillColor);
   if (type == FillType::kPattern) fill = IsPlain() ? "#000000" : "none";
-  if (type == FillType::kGradient && gradient && !gradient->GetStops().empty())
-    fill = IsPlain() ? ToText(gradient->GetStops()[0].color) : WriteGradient(*gradient);
+  if (type == FillType::kGradient)
+    fill = IsPlain() ? ToText(look.gradient->GetStops()[0].color) : WriteGradient(*look.gradient);
   return Declare("fill", fill) + DeclareOpacity("fill-opacity", look.fillAlpha);
 }
 
 std::string JOV_VektObjectExporterSvg::GetStroke(const JOV_VektObject& shape) const {
   const JOV_VektAppearance& look = shape.GetAppearance();
   // A line style is cut with or without a stroke, and only a stroke can say so.
-  if (!shape.HasStroke() && (!shape.GetDashSettings() || shape.GetAttachment()))
-    return "stroke:none;";
+  const JOV_VektStrokeDash* dash = GetLineDash(shape);
+  if (!GetPainting(shape).isStroked && !dash) return "stroke:none;";
   std::string style =
       Declare("stroke", ToText(shape.HasStroke() ? look.GetStrokeColor() : look.fillColor)) +
       Declare("stroke-width", Number(look.strokeWidth * m_fScale)) +
@@ -148,7 +147,7 @@ std::string JOV_VektObjectExporterSvg::GetStroke(const JOV_VektObject& shape) co
     style += Declare("stroke-linejoin", join == StrokeJoin::kRound ? "round" : "bevel");
   else
     style += Declare("stroke-miterlimit", Number(std::max(look.miterLimit, 1.0)));
-  if (const JOV_VektStrokeDash* dash = shape.GetDashSettings(); dash && !IsPlain()) {
+  if (dash && !IsPlain()) {
     std::string lengths;
     for (int i = 0; i < dash->m_nCount; ++i)
       lengths += (i ? "," : "") + Number(dash->m_fLengths[i] * m_fScale);

@@ -20,7 +20,7 @@ class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
   bool IsPlain() const { return GetOptions().bDesignSpaceCompatible; }
   std::string GetId(const JOV_VektObject& object);
   /// These answer a part of a style.
-  std::string WriteFill(const JOV_VektObject& shape);
+  std::string WriteFill(const JOV_VektObject& shape, FillType type);
   std::string GetStroke(const JOV_VektObject& shape) const;
   /// Answers the reference to it.
   std::string WriteGradient(const JOV_VektGradient& gradient);

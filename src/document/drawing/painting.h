@@ -1,0 +1,22 @@
+#pragma once
+
+#include "document/objects/object.h"
+
+/// What attachment, dashes and preferences leave of a look: how an object is painted on paper, in
+/// pictures and in files. Only the canvas shows more.
+struct Painting {
+  FillType fill;   // stones have a colour
+  bool isStroked;  // with the object's stroke or, for lines without one, in grey
+  bool isLines;    // dashes, a line fill, holes or a single-line letter: no area
+  bool fillsOpenPaths;
+  const JOV_VektStrokeDash* dash;
+
+  bool Fills(const JOV_VektPath& path) const {
+    return fill != FillType::kNone && (fillsOpenPaths || path.IsClosed());
+  }
+};
+
+/// Without its attachment, the object's own outline is painted.
+Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment = true);
+/// Stones and holes are no lines, which could be dashed.
+const JOV_VektStrokeDash* GetLineDash(const JOV_VektObject& leaf);
