@@ -20,6 +20,7 @@ enum ImportTexts : unsigned {
   kSimplifiedText = 130601,
   kUnseenCutsText = 130602,
   kOtherFontsText = 130604,
+  kWhitePageText = 132500,
 };
 
 constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
@@ -40,6 +41,7 @@ constexpr std::pair<unsigned, unsigned> kGapTexts[] = {{kGapDamaged, kCutShortTe
                                                        {kGapAnnotations, kWithoutAnnotationsText}};
 
 constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {{kNoteUnseenCuts, kUnseenCutsText},
+                                                        {kNoteWhitePage, kWhitePageText},
                                                         {kNoteMasks, kMasksText},
                                                         {kNotePlainStrokes, kPlainStrokesText}};
 

@@ -34,6 +34,7 @@ enum ImportNotes : unsigned {
   kNoteUnseenCuts = 0x1,
   kNoteMasks = 0x2,
   kNotePlainStrokes = 0x4,  // which the cut doesn't show
+  kNoteWhitePage = 0x8,
 };
 
 struct ImportResult {

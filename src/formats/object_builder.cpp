@@ -8,6 +8,7 @@
 #include "document/objects/shape.h"
 #include "document/output/output_weight.h"
 #include "document/pictures/image_object.h"
+#include "formats/cut_review.h"
 #include "formats/repeated_cuts.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
@@ -23,6 +24,11 @@ constexpr double kPi = std::numbers::pi;
 constexpr double kClosing = 0.01;
 /// Groups within each other: a project file holds them with room to spare.
 constexpr size_t kDeepest = limits::kNesting / 2;
+/// Objects in the cells of a file's patterns, and patterns within each other.
+constexpr double kMostInCells = 50'000;
+constexpr int kDeepestPattern = 3;
+/// No blade makes a shorter dash or gap.
+constexpr double kShortestDash = 1;
 
 /// A gradient that looks as this one does through the matrix.
 JOV_VektGradient MapGradient(JOV_VektGradient gradient, const Matrix3x3& outer) {
@@ -64,11 +70,10 @@ bool IsMadeOf(const JOV_VektObject& shape, const Outline& outline) {
       });
 }
 
-/// One object can show a fill and this stroke.
-bool CanJoin(const Outline& outline, const ImportPaint& stroke) {
-  return stroke.dashes.empty() && std::ranges::all_of(outline, [](const JOV_VektPath& path) {
-           return path.IsClosed() || EnclosesNothing(path);
-         });
+/// A stroke of the outline shows no gap that its fill doesn't.
+bool IsClosed(const Outline& outline) {
+  return std::ranges::all_of(
+      outline, [](const JOV_VektPath& path) { return path.IsClosed() || EnclosesNothing(path); });
 }
 
 /// The clip is one upright rectangle around all that is drawn of the content.
@@ -111,15 +116,6 @@ std::unique_ptr<JOV_VektObject> MakeBackdrop(const JOV_Color& color,
   return backdrop ? backdrop->RemoveFromParent() : nullptr;
 }
 
-bool ShowsFill(const JOV_VektObject& shape) {
-  const JOV_VektAppearance& look = shape.GetAppearance();
-  const auto isClear = [](const auto& stop) { return !(stop.fOpacity > 0); };
-  return shape.HasFill() && look.fillAlpha > 0 &&
-         !(look.gradient && std::ranges::all_of(look.gradient->GetStops(), isClear)) &&
-         !std::ranges::all_of(shape.GetOwnPaths().GetPaths(),
-                              [](const auto& path) { return EnclosesNothing(*path); });
-}
-
 }  // namespace
 
 ImportPaint ImportPaint::Fill(const JOV_Color& color, ObjectFillRule rule) {
@@ -134,7 +130,8 @@ ImportPaint ImportPaint::Stroke(const JOV_Color& color, double width) {
 ObjectBuilder::ObjectBuilder(uint64_t fileSize)
     : m_nObjectsLeft(std::min(limits::kImportObjects / 4 + fileSize / 8, limits::kImportObjects)),
       m_nNodesLeft(GetWeightAllowed(fileSize)),
-      m_nWeightLeft(m_nNodesLeft) {
+      m_nWeightLeft(m_nNodesLeft),
+      m_fLeftInCells(kMostInCells) {
   m_vLevels.push_back({std::make_unique<JOV_VektObjectGroupFolder>()});
 }
 
@@ -147,6 +144,11 @@ void ObjectBuilder::SetUnits(double documentUnitsPerUnit, YAxis yAxis) {
 void ObjectBuilder::SetMatrix(const Matrix3x3& matrix) {
   m_mMatrix = matrix;
   m_mFull = m_mMatrix * m_mUnits;
+}
+
+void ObjectBuilder::AddPage(const JOV_Rect<double>& box) {
+  m_vPages.push_back(
+      BoxBetween(m_mFull.Map({box.left, box.top}), m_mFull.Map({box.right, box.bottom})));
 }
 
 double ObjectBuilder::GetScale() const {
@@ -244,29 +246,99 @@ JOV_VektObject* ObjectBuilder::Paint(const ImportPaint& paint) {
     if (nodes.size() > 3 && IsNear(nodes.front().Position(), nodes.back().Position(), kClosing))
       path.Close();
   }
-  const bool isFilled = paint.look.fillType != FillType::kNone;
-  if (paint.look.strokeType == StrokeType::kNone)
-    return AddShape(std::move(outline), paint, isFilled, false);
-  if (isFilled) {
-    const bool isLines = std::ranges::all_of(outline, EnclosesNothing);
-    if (isLines || CanJoin(outline, paint)) return AddShape(std::move(outline), paint, true, true);
-    AddShape(outline, paint, true, false);
-  }
-  return AddStroke(std::move(outline), paint);
+  const bool isStroked = paint.look.strokeType != StrokeType::kNone;
+  const bool isFilled = (paint.pattern || paint.look.fillType != FillType::kNone) &&
+                        !std::ranges::all_of(outline, EnclosesNothing);
+  if (!isFilled && isStroked) return AddStroke(std::move(outline), paint);
+  JOV_VektObject* filled = isFilled && paint.pattern ? AddPattern(outline, paint)
+                                                     : AddShape(outline, paint, isFilled, false);
+  return isStroked ? AddStroke(std::move(outline), paint) : filled;
+}
+
+CutDrawType ObjectBuilder::GetCutType(const ImportPaint& paint) const {
+  return m_bIsInPattern ? CutDrawType::kPrintCutPrint : paint.look.cutDrawType;
 }
 
 JOV_VektObject* ObjectBuilder::AddStroke(Outline outline, const ImportPaint& paint) {
   JOV_VektObject* filled = std::exchange(m_pFilled, nullptr);
-  CutDrawType type = CutDrawType::kCut;
-  if (filled) filled->GetCutDrawType(type);
-  if (filled && type == paint.look.cutDrawType && IsMadeOf(*filled, outline)) {
-    if (CanJoin(outline, paint)) {
-      ApplyStroke(*filled, paint);
-      return filled;
-    }
-    filled->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  const CutDrawType type = GetCutType(paint);
+  if (!filled || filled->GetAppearance().cutDrawType != type || !IsMadeOf(*filled, outline))
+    return AddShape(std::move(outline), paint, false, true);
+  const bool isFrame = IsClipFrame(*filled);
+  if (!isFrame && IsClosed(outline) && GetDashes(paint)[0] == 0) {
+    ApplyStroke(*filled, paint);
+    return filled;
   }
-  return AddShape(std::move(outline), paint, false, true);
+  JOV_VektObject& area = isFrame ? *filled->GetParent() : *filled;
+  Step(area.GetParent()->GetChildren().size() / 64);
+  std::unique_ptr<JOV_VektObject> taken = area.RemoveFromParent();
+  BeginGroup(taken->GetName());
+  Add(std::move(taken));
+  JOV_VektObject* stroke = AddShape(std::move(outline), paint, false, true);
+  // A pen draws the stroke.
+  if (stroke)
+    (type == CutDrawType::kDraw ? *filled : *stroke).SetCutDrawType(CutDrawType::kPrintCutPrint);
+  return EndGroup();
+}
+
+JOV_VektObject* ObjectBuilder::AddPattern(const Outline& outline, const ImportPaint& paint) {
+  const auto& [cell, step, matrix, drawCell, isPlaced] = *paint.pattern;
+  const Matrix3x3 toPage = matrix * m_mUnits, reader = m_mMatrix;
+  JOV_Rect<double> area;  // in the pattern's coordinates
+  for (JOV_VektPath path : outline) {
+    path.TransformAndBake(toPage.Inverse());
+    area = Unite(area, path.GetCurveBounds());
+  }
+  // A path that is as large as the cell, but for rounding, doesn't reach its neighbours.
+  const double slack = 1e-4 * std::min(area.Width(), area.Height());
+  const Point first{std::floor((area.left + slack - cell.right) / step.x) + 1,
+                    std::floor((area.top + slack - cell.bottom) / step.y) + 1};
+  const double columns = std::ceil((area.right - slack - cell.left) / step.x) - first.x;
+  const double rows = std::ceil((area.bottom - slack - cell.top) / step.y) - first.y;
+  const auto fillPlainly = [&] {
+    NoteGap(kGapLooks);
+    return AddShape(outline, paint, true, false);
+  };
+  if (!(columns >= 1 && rows >= 1 && columns * rows <= m_fLeftInCells) ||
+      m_nPatternDepth >= kDeepestPattern)
+    return fillPlainly();
+
+  const bool isDrawing = isPlaced && columns * rows == 1;
+  const bool wasInPattern = std::exchange(m_bIsInPattern, m_bIsInPattern || !isDrawing);
+  if (isDrawing) {
+    SetOutline(outline);
+    Clip(paint.look.fillRule);
+  } else {
+    BeginGroup(paint.name);
+  }
+  BeginGroup();
+  ++m_nPatternDepth;
+  drawCell(Matrix3x3::Translation(first.x * step.x, first.y * step.y) * matrix);
+  --m_nPatternDepth;
+  JOV_VektObject* drawn = EndGroup();
+  SetMatrix(reader);
+  m_bIsInPattern = wasInPattern;
+  if (isDrawing) return EndGroup();
+
+  size_t parts = 0;
+  if (drawn) drawn->VisitTree([&parts](const auto&) { ++parts; });
+  if (!drawn || !((m_fLeftInCells -= double(parts) * columns * rows) >= 0)) {
+    m_vLevels.pop_back();
+    return drawn ? fillPlainly() : AddShape(outline, paint, false, false);
+  }
+  for (int row = 0; row < rows; ++row)
+    for (int column = row == 0; column < columns && Count(parts - 1, 0); ++column) {
+      std::unique_ptr<JOV_VektObject> copy = drawn->Clone();
+      const Point to = toPage.Map({column * step.x, row * step.y}) - toPage.Map({});
+      copy->TransformPaths(Matrix3x3::Translation(to.x, to.y));
+      AddObject(std::move(copy));
+    }
+  JOV_VektObject* frame = AddShape(outline, paint, true, false);
+  JOV_VektObject* group = EndGroup();
+  if (!group || !frame) return nullptr;
+  group->SetClipType(JOV_VektObject::kClipPath);
+  m_pFilled = frame;
+  return group;
 }
 
 JOV_VektObject* ObjectBuilder::AddShape(Outline outline, const ImportPaint& paint, bool bFill,
@@ -278,9 +350,8 @@ JOV_VektObject* ObjectBuilder::AddShape(Outline outline, const ImportPaint& pain
     if (bFill && !EnclosesNothing(path)) path.Close();
     shape->GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(std::move(path)));
   }
-  if (paint.isOverPattern) m_OverPatterns.insert(shape->GetObjectId());
   shape->SetName(paint.name);
-  shape->SetCutDrawType(look.cutDrawType);
+  shape->SetCutDrawType(GetCutType(paint));
   shape->SetBlendMode(look.blendMode);
   shape->SetFillRule(look.fillRule);
   shape->SetFillColor(look.fillColor);
@@ -303,18 +374,25 @@ void ObjectBuilder::ApplyStroke(JOV_VektObject& shape, const ImportPaint& paint)
   const double scale = GetScale();
   paint.look.ApplyStrokeTo(shape);
   if (!shape.SetStrokeWidth(paint.look.strokeWidth * scale)) shape.SetStrokeWidth(1);
-  if (paint.dashes.empty()) return;
-  // An odd row is given twice, so that its dashes are the gaps the second time.
-  constexpr double kShortest = 0.01;
-  std::array<double, 10> lengths = {};
-  const size_t given = paint.dashes.size();
-  for (size_t i = 0; i < std::min(given * (1 + given % 2), lengths.size()); ++i) {
-    const double length = paint.dashes[i % given] * scale;
-    lengths[i] = length > kShortest ? std::min(length, kFarthest) : kShortest;
-  }
   JOV_VektStrokeDash dash;
-  dash.Set(lengths);
-  shape.SetDashSettings(&dash);
+  dash.Set(GetDashes(paint));
+  if (dash.m_nCount > 0) shape.SetDashSettings(&dash);
+}
+
+std::array<double, 10> ObjectBuilder::GetDashes(const ImportPaint& paint) const {
+  const double scale = GetScale();
+  // An odd row is given twice, so that its dashes are the gaps the second time.
+  const size_t given = paint.dashes.size(), count = given * (1 + given % 2);
+  std::array<double, 10> lengths = {};
+  bool hasGap = false;
+  for (size_t i = 0; i < count; ++i) {
+    const double length = paint.dashes[i % given] * scale;
+    if (length < 0) return {};
+    hasGap |= i % 2 == 1 && length > 0;
+    if (i < lengths.size())
+      lengths[i] = length > kShortestDash ? std::min(length, kFarthest) : kShortestDash;
+  }
+  return hasGap ? lengths : std::array<double, 10>();
 }
 
 JOV_VektObject* ObjectBuilder::PaintClip(const ImportPaint& paint) {
@@ -439,17 +517,7 @@ void ObjectBuilder::PlaceMarks() {
 void ObjectBuilder::ReviewCuts() {
   while (m_vLevels.size() > 1 && Step()) EndGroup();
   if (IsStopped()) return;
-  std::vector<JOV_VektObject*> fills, strokes;
-  GetTop().VisitLeaves([&](JOV_VektObject& shape) {
-    if (!shape.CanBeCut() || shape.GetAppearance().cutDrawType != CutDrawType::kCut) return;
-    if (ShowsFill(shape) || m_OverPatterns.contains(shape.GetObjectId()))
-      fills.push_back(&shape);
-    else if (shape.HasStroke() && shape.GetAppearance().strokeAlpha > 0)
-      strokes.push_back(&shape);
-    else
-      Note(kNoteUnseenCuts);
-  });
-  CutRepeatsOnce(fills, strokes);
+  Note(::ReviewCuts(GetTop(), m_vPages));
 }
 
 ImportResult ObjectBuilder::Finish(bool bToOrigin) {

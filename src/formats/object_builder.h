@@ -1,9 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "document/operations/operation.h"
@@ -11,13 +11,25 @@
 
 class JOV_VektPicture;
 
+/// A cell that is laid side by side over what is filled with it.
+struct ImportPattern {
+  JOV_Rect<double> cell;
+  JOV_Point<double> step;  // to the next cell
+  Matrix3x3 matrix;        // from these coordinates to the reader's
+  /// Draws one cell into the builder, through this matrix.
+  std::function<void(const Matrix3x3&)> drawCell;
+  /// What is filled is a rectangle: a single cell in it is how some writers place a drawing, which
+  /// is cut as such.
+  bool isPlaced = false;
+};
+
 /// How an outline is painted. The stroke's width, the dashes and the gradient are in the
 /// coordinates of the builder's matrix, as the outline was.
 struct ImportPaint {
   JOV_VektAppearance look;  // at first black, filled and stroked
   std::vector<double> dashes;
   JOV_String name;
-  bool isOverPattern = false;  // it has no fill, for the cells of its pattern lie beneath it
+  std::optional<ImportPattern> pattern;  // the fill of the look stands in where it can't be laid
 
   static ImportPaint Fill(const JOV_Color& color, ObjectFillRule rule = ObjectFillRule::kEvenOdd);
   /// A width of 0 is a thin line, whatever the matrix and the units.
@@ -33,8 +45,9 @@ struct ImportPaint {
 ///
 /// - What is painted later lies on top. Empty shapes and groups go.
 /// - What is filled is closed, so that what is seen is what is cut.
-/// - Nothing is cut twice: a stroke of the outline just filled joins that object. Where one object
-///   can't show both (dashes, a stroke that stays open), the fill is only printed.
+/// - One shape is one object: a stroke of the outline just filled joins it. Where an object can't
+///   show both (dashes, a stroke that stays open), they are a group in which the area is cut and
+///   the stroke only printed. A pattern is a clipping group, whose frame is cut.
 /// - A clip is its group's last child and never cut; one that hides nothing is dropped.
 /// - At the limits (foundation/limits.h), or when the import is cancelled, it stops and takes no
 ///   more. Readers look at IsStopped in their loops.
@@ -52,6 +65,8 @@ class ObjectBuilder {
 
   void SetUnits(double documentUnitsPerUnit, YAxis yAxis = kYDown);
   void SetMatrix(const Matrix3x3& matrix);
+  /// A rectangle that a viewer shows as the page.
+  void AddPage(const JOV_Rect<double>& box);
   const Matrix3x3& GetMatrix() const { return m_mMatrix; }
   /// Both together: from the reader's coordinates to document units.
   const Matrix3x3& GetFullMatrix() const { return m_mFull; }
@@ -109,13 +124,12 @@ class ObjectBuilder {
   bool Step(uint64_t steps = 1);
   bool IsStopped() const { return m_bStopped; }
   void NoteGap(ImportGaps gap) { m_nGaps |= gap; }
-  void Note(ImportNotes note) { m_nNotes |= note; }
+  void Note(unsigned note) { m_nNotes |= note; }
   /// The outline is where registration marks are wanted; it makes no object.
   void PlaceMarks();
   /// The layer of all objects outside open groups, for work on the whole.
   JOV_VektObject& GetTop() { return *m_vLevels.front().group; }
-  /// Ends the drawing of artwork: a stroke that only repeats filled outlines is cut once, wherever
-  /// it stands, and cuts that can't be seen are noted.
+  /// Ends the drawing of artwork, as formats/cut_review.h tells.
   void ReviewCuts();
   /// With `bToOrigin` the box of the objects begins at (0, 0).
   ImportResult Finish(bool bToOrigin);
@@ -135,8 +149,12 @@ class ObjectBuilder {
   JOV_VektPath& GetOpenPath(Point first);
   void Stop();
   bool Count(uint64_t objects, uint64_t nodes);
+  CutDrawType GetCutType(const ImportPaint& paint) const;
   JOV_VektObject* AddShape(Outline outline, const ImportPaint& paint, bool bFill, bool bStroke);
+  JOV_VektObject* AddPattern(const Outline& outline, const ImportPaint& paint);
   void ApplyStroke(JOV_VektObject& shape, const ImportPaint& paint) const;
+  /// In document units. All 0 for a solid line, which programs also write as dashes without gaps.
+  std::array<double, 10> GetDashes(const ImportPaint& paint) const;
   JOV_VektObject* AddStroke(Outline outline, const ImportPaint& paint);
   JOV_VektObject* Add(std::unique_ptr<JOV_VektObject> object);
 
@@ -145,12 +163,16 @@ class ObjectBuilder {
   Matrix3x3 m_mFull;
   Outline m_vOutline;
   std::vector<Level> m_vLevels;
-  JOV_VektObject* m_pFilled = nullptr;  // the last object, if it is a shape without a stroke
+  /// Cut of the last object, if that has no stroke yet: a shape, or the frame of a pattern.
+  JOV_VektObject* m_pFilled = nullptr;
+  std::vector<JOV_Rect<double>> m_vPages;  // in document units
   std::optional<JOV_Rect<double>> m_rcMarks;
-  std::set<int64_t> m_OverPatterns;  // ids of shapes
   int64_t m_nObjectsLeft;
   int64_t m_nNodesLeft;
   int64_t m_nWeightLeft;  // of what is cut in the end
+  double m_fLeftInCells;  // objects
+  int m_nPatternDepth = 0;
+  bool m_bIsInPattern = false;  // what fills one is only printed
   unsigned m_nGaps = 0;
   unsigned m_nNotes = 0;
   bool m_bStopped = false;

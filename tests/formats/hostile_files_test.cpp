@@ -150,7 +150,7 @@ const Kind kKinds[] = {
      kStopped},
     {"Rolling", "eps", [] { return Eps("90000 {1} repeat {90000 1 roll} loop"); }, kStopped},
     {"Dashes", "eps",
-     [] { return Eps("[0.02] 0 setdash 500 {0 0 moveto 500 500 lineto stroke} repeat"); }, kRefused},
+     [] { return Eps("[0.02] 0 setdash 20000 {0 0 moveto 500 500 lineto stroke} repeat"); }, kRefused},
     {"Selectors", "svgz", [] { return Gzip(Svg("<style>" + Repeat("a,", 5'000'000) + "a{}</style>")); },
      kStopped},
     {"LongNameUsedOften", "svg",

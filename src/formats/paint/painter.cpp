@@ -13,10 +13,6 @@ namespace {
 /// way.
 constexpr size_t kDeepestClip = 100;
 
-/// Cells of one fill and of the whole file. Beyond that a pattern is a plain fill.
-constexpr double kMostCells = 1024;
-constexpr size_t kMostCellsInAll = 20'000;
-
 JOV_Color ToColor(const Rgb& rgb) { return {rgb.red, rgb.green, rgb.blue}; }
 
 bool IsSeen(const Ink& ink) { return !ink.space->isInvisible && ink.alpha > 0; }
@@ -105,11 +101,7 @@ void Painter::Open(const Clip& clip) {
   if (clip.paintMask) {
     m_builder.BeginMask(name("masked", m_nMasks),
                         clip.backdrop ? std::optional(ToColor(*clip.backdrop)) : std::nullopt);
-    // The mask is a page of its own, with clips of its own.
-    auto open = std::exchange(m_vOpen, {});
-    clip.paintMask();
-    EnterClip(nullptr);
-    m_vOpen = std::move(open);
+    PaintApart(clip.paintMask);
     return m_builder.BeginContent();
   }
   ImportPaint white = ImportPaint::Fill(ToColor({1, 1, 1}), clip.rule);
@@ -118,10 +110,6 @@ void Painter::Open(const Clip& clip) {
   Trace(clip.path);
   m_builder.Paint(white);
   m_builder.BeginContent();
-}
-
-CutDrawType Painter::GetCutType(bool bIsCut) const {
-  return bIsCut && !m_bIsInTexture ? CutDrawType::kCut : CutDrawType::kPrintCutPrint;
 }
 
 void Painter::Trace(const Path& path) {
@@ -143,7 +131,6 @@ ImportPaint Painter::MakeFill(const Ink& ink, ObjectFillRule rule) {
   const bool isTexture = ink.tiling && ink.space->components == 0;
   ImportPaint paint = ImportPaint::Fill(ToColor(isTexture ? kTexture : ink.color), rule);
   paint.look.fillAlpha = ink.alpha;
-  paint.look.cutDrawType = GetCutType();
   if (ink.gradient) {
     paint.look.fillType = FillType::kGradient;
     paint.look.gradient = *ink.gradient;
@@ -154,64 +141,38 @@ ImportPaint Painter::MakeFill(const Ink& ink, ObjectFillRule rule) {
 
 void Painter::Fill(const Path& path, ObjectFillRule rule, const State& state) {
   if (path.GetNodes().size() < 2 || !IsSeen(state.fill)) return;
-  if (state.fill.tiling && Tile(path, rule, state)) return;
-  if (state.fill.tiling && !path.GetBounds().IsEmpty()) m_builder.NoteGap(kGapLooks);
   EnterClip(state.clip);
   Trace(path);
   ImportPaint paint = MakeFill(state.fill, rule);
   paint.look.blendMode = state.blendMode;
+  if (state.fill.tiling) paint.pattern = MakePattern(state.fill, path);
   m_builder.Paint(paint);
 }
 
-bool Painter::Tile(const Path& path, ObjectFillRule rule, const State& state) {
-  constexpr int kDeepest = 3;
-  const auto tiling = state.fill.tiling;
-  const Matrix3x3 toPage = state.fill.patternMatrix;
-  const JOV_Rect<double> area = path.GetBounds(toPage.Inverse()), cell = tiling->box;
-  // A path that is as large as the cell, but for rounding, doesn't reach its neighbours.
-  const double slack = 1e-4 * std::min(area.right - area.left, area.bottom - area.top);
-  const double left = std::floor((area.left + slack - cell.right) / tiling->stepX) + 1;
-  const double top = std::floor((area.top + slack - cell.bottom) / tiling->stepY) + 1;
-  const double columns = std::ceil((area.right - slack - cell.left) / tiling->stepX) - left;
-  const double rows = std::ceil((area.bottom - slack - cell.top) / tiling->stepY) - top;
-  if (!(columns >= 1 && rows >= 1 && columns * rows <= kMostCells) || m_nCells > kMostCellsInAll ||
-      m_nTilingDepth >= kDeepest)
-    return false;
-
-  State inside{.clip = state.clip};
-  inside.fill.color = inside.stroke.color = state.fill.color;
-  inside.AddClip({.path = path, .rule = rule});
-  // A single cell in a box is how some writers place a drawing; all else is the look of the path.
-  const bool isTexture = columns * rows > 1 || !IsBox(path, toPage.Inverse(), area);
-  const bool wasInTexture = m_bIsInTexture;
-  m_bIsInTexture |= isTexture;
-  ++m_nTilingDepth;
-  std::shared_ptr<void> leave(nullptr, [=, this](void*) {
-    --m_nTilingDepth;
-    m_bIsInTexture = wasInTexture;
-  });
-  for (int row = 0; row < rows; ++row)
-    for (int column = 0; column < columns && m_builder.Step(); ++column, ++m_nCells) {
-      State one = inside;
-      one.matrix =
-          Matrix3x3::Translation((left + column) * tiling->stepX, (top + row) * tiling->stepY) *
-          toPage;
-      one.ClipToBox({cell.left, cell.top, cell.right, cell.bottom});
-      tiling->paintCell(one);
-    }
-  leave.reset();
-  if (isTexture && !wasInTexture) AddBareOutline(path, state);
-  return true;
+ImportPattern Painter::MakePattern(const Ink& ink, const Path& path) {
+  const Tiling& tiling = *ink.tiling;
+  const auto drawCell = [this, ink](const Matrix3x3& place) {
+    const JOV_Rect<double>& box = ink.tiling->box;
+    State state{.matrix = place};
+    state.fill.color = state.stroke.color = ink.color;
+    Clip edge;
+    edge.path.AddRect(box.left, box.top, box.Width(), box.Height(), place);
+    state.AddClip(std::move(edge));
+    PaintApart([&] { ink.tiling->paintCell(state); });
+  };
+  const Matrix3x3 toPattern = ink.patternMatrix.Inverse();
+  return {tiling.box,
+          {tiling.stepX, tiling.stepY},
+          ink.patternMatrix,
+          drawCell,
+          IsBox(path, toPattern, path.GetBounds(toPattern))};
 }
 
-void Painter::AddBareOutline(const Path& path, const State& state) {
-  EnterClip(state.clip);
-  Trace(path);
-  ObjectBuilder::Outline outline = m_builder.TakeOutline();
-  for (JOV_VektPath& part : outline) part.Close();
-  m_builder.SetOutline(std::move(outline));
-  m_builder.Paint({.look = {.fillType = FillType::kNone, .strokeType = StrokeType::kNone},
-                   .isOverPattern = true});
+void Painter::PaintApart(const std::function<void()>& paint) {
+  auto open = std::exchange(m_vOpen, {});
+  paint();
+  EnterClip(nullptr);
+  m_vOpen = std::move(open);
 }
 
 void Painter::Stroke(const Path& path, const State& state) {
@@ -224,13 +185,10 @@ void Painter::Stroke(const Path& path, const State& state) {
                               : ToColor(ink.color);
   ImportPaint paint = ImportPaint::Stroke(color, std::abs(state.lineWidth));
   paint.look.strokeAlpha = ink.alpha;
-  paint.look.cutDrawType = GetCutType();
   paint.look.strokeCap = StrokeCap(std::clamp(state.lineCap, 0, 2));
   paint.look.strokeJoin = StrokeJoin(std::clamp(state.lineJoin, 0, 2));
   paint.look.miterLimit = Within(state.miterLimit, 1, 1000);
-  // Programs write a solid line as dashes without gaps too.
-  for (size_t gap = 1; gap <= state.dashes.size() * 2 && paint.dashes.empty(); gap += 2)
-    if (state.dashes[gap % state.dashes.size()] > 0) paint.dashes = state.dashes;
+  paint.dashes = state.dashes;
   paint.look.blendMode = state.blendMode;
   EnterClip(state.clip);
   Trace(path);
@@ -256,7 +214,7 @@ void Painter::Shade(const JOV_VektGradient& gradient, const Numbers& box, const 
   const auto makeFill = [&] {
     ImportPaint paint = MakeFill(ink, outline ? outline->rule : ObjectFillRule::kWinding);
     paint.look.blendMode = state.blendMode;
-    paint.look.cutDrawType = GetCutType(outline && outline != m_pShaded);
+    if (!outline || outline == m_pShaded) paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
     return paint;
   };
   EnterClip(state.clip);

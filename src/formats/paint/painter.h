@@ -40,7 +40,7 @@ struct Clip {
   /// A mask has this in the place of a path: it paints what the content is seen through.
   std::function<void()> paintMask;
   std::optional<Rgb> backdrop;  // of a mask, where it paints nothing
-  bool isFrame = false;  // the box around a form or cell, which nobody drew
+  bool isFrame = false;         // the box around a form or cell, which nobody drew
 };
 
 /// The graphics state, as far as it shows in objects.
@@ -76,7 +76,6 @@ class Painter {
   /// The page has this many units to the point, and y upwards.
   Painter(ObjectBuilder& builder, const Names& names, double unitsPerPoint = 1);
 
-  /// Of a pattern that repeats the cells are only printed, and the path is what is cut.
   void Fill(const Path& path, ObjectFillRule rule, const State& state);
   void Stroke(const Path& path, const State& state);
   /// Fills the clip, or without one the page, with a gradient in the state's coordinates. It is cut
@@ -98,9 +97,10 @@ class Painter {
   void Open(const Clip& clip);
   void Trace(const Path& path);
   ImportPaint MakeFill(const Ink& ink, ObjectFillRule rule);
-  bool Tile(const Path& path, ObjectFillRule rule, const State& state);
-  void AddBareOutline(const Path& path, const State& state);
-  CutDrawType GetCutType(bool bIsCut = true) const;
+  /// For filling the path.
+  ImportPattern MakePattern(const Ink& ink, const Path& path);
+  /// A mask or cell is a page of its own, with clips of its own.
+  void PaintApart(const std::function<void()>& paint);
 
   ObjectBuilder& m_builder;
   Names m_names;
@@ -109,9 +109,6 @@ class Painter {
   double m_fRounding;  // by which writers miss a point that they give twice
   std::vector<std::shared_ptr<const Clip>> m_vOpen;
   std::shared_ptr<const Clip> m_pShaded;  // the last outline that got a gradient
-  bool m_bIsInTexture = false;
-  int m_nTilingDepth = 0;
-  size_t m_nCells = 0;
 };
 
 }  // namespace paint

@@ -39,6 +39,7 @@ void JOV_PDFParser::ParsePage(const Value& page) {
   paint::Numbers box = GetInherited(page, "MediaBox").GetNumbers();
   if (box.size() < 4) box = {0, 0, 612, 792};
   m_page.AddRect(box[0], box[1], box[2] - box[0], box[3] - box[1], state.matrix);
+  m_painter.GetBuilder().AddPage(m_page.GetBounds());
 
   const Value contents = page.Get("Contents");
   std::string content = contents.GetBytes();

@@ -149,6 +149,7 @@ ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions&,
     vm.m_Page.Clear();
     vm.m_Page.AddRect(box->left, box->top, box->Width(), box->Height(), GState::GetDefaultMatrix());
   }
+  builder.AddPage(vm.m_Page.GetBounds());
   DocumentRun(vm, program).Run();
   return ImportFailure::kNone;
 }

@@ -60,13 +60,11 @@ void SvgWalk::Run() {
         FitSvgViewBox(*viewBox, {0, 0, size.x, size.y}, root.FindAttribute("preserveAspectRatio"));
     state.measure.viewport = {viewBox->Width(), viewBox->Height()};
   }
-  const auto addPage = [this](const Rect& box, const Matrix3x3& matrix) {
-    const Matrix3x3 full = matrix * m_result.GetFullMatrix();
-    const auto from = full.Map({box.left, box.top}), to = full.Map({box.right, box.bottom});
-    m_vPages.push_back({from.x, from.y, to.x, to.y});
-  };
-  addPage({0, 0, size.x, size.y}, {});
-  if (viewBox) addPage(*viewBox, state.matrix);
+  m_result.AddPage({0, 0, size.x, size.y});
+  if (viewBox) {
+    m_result.SetMatrix(state.matrix);
+    m_result.AddPage(*viewBox);
+  }
   if ((m_options.flags & kClipToPage) && size.x > 0 && size.y > 0)
     BeginClipRect({0, 0, size.x, size.y}, {});
   Draw(root, state);

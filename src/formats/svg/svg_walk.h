@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "formats/importer.h"
+#include "formats/object_builder.h"
 #include "formats/svg/svg_document.h"
 #include "formats/svg/svg_paint.h"
 
 class JOV_VektPicture;
-struct ImportPaint;
 
 /// Draws an SVG document into a builder, element by element. Definitions are drawn where they are
 /// used; a reference to something that is being drawn is passed over.
@@ -63,13 +63,12 @@ class SvgWalk {
   void DrawShape(const SvgElement& element, const State& state);
   void DrawImage(const SvgElement& element, const State& state);
   Rect GetOutlineBox() const;
-  /// The outline is the edge of the page.
-  bool IsArtboard() const;
   /// Sets the fill of a look; none for a pattern, which is answered.
   const SvgElement* ChoosePaint(const SvgPaint& paint, double opacity, const State& state,
                                 JOV_VektAppearance& look);
   void ChooseStroke(const State& state, ImportPaint& paint);
-  void DrawPattern(const SvgElement& pattern, State state);
+  /// Nothing for one that has no cells.
+  std::optional<ImportPattern> MakePattern(const SvgElement& pattern, State state);
 
   const SvgDocument& m_document;
   const ImportOptions& m_options;
@@ -78,6 +77,5 @@ class SvgWalk {
   std::vector<const SvgElement*> m_vUnderWay;
   std::unordered_map<const SvgElement*, SvgStyle> m_mapStyles;
   std::unordered_map<std::string_view, std::shared_ptr<const JOV_VektPicture>> m_mapPictures;
-  std::vector<Rect> m_vPages;  // the drawing's size and its view box, in document units
   size_t m_nShown = 0;  // objects that are not hidden
 };

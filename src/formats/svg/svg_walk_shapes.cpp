@@ -49,6 +49,7 @@ void ApplyId(std::string_view id, double scale, ImportPaint& paint) {
     for (double& length : paint.dashes) length /= scale;
     // It is a line, whatever it inherits, and only strokes have dashes.
     paint.look.fillType = FillType::kNone;
+    paint.pattern.reset();
     if (std::exchange(paint.look.strokeType, StrokeType::kColor) == StrokeType::kNone) {
       paint.look.strokeColor = paint.look.fillColor;
       paint.look.strokeWidth = 0;
@@ -89,17 +90,15 @@ void SvgWalk::DrawShape(const SvgElement& element, const State& state) {
   ImportPaint paint = ImportPaint::Fill(JOV_Color::kBlack, style.clipRule);
   if (state.purpose != kClipping && state.purpose != kMeasuring) {
     paint.look.fillRule = style.fillRule;
-    const SvgElement* pattern = ChoosePaint(style.fill, style.fillOpacity, state, paint.look);
-    paint.isOverPattern = pattern != nullptr;
-    if (pattern && style.isVisible) DrawPattern(*pattern, state);
+    if (const SvgElement* pattern = ChoosePaint(style.fill, style.fillOpacity, state, paint.look))
+      paint.pattern = MakePattern(*pattern, state);
+    if (paint.pattern) {
+      paint.look.fillType = FillType::kColor;
+      paint.look.fillColor = JOV_Color::kMidGrey;
+    }
     ChooseStroke(state, paint);
   }
   ApplyId(id, m_pBuilder->GetScale(), paint);
-  if (state.purpose == kPattern) paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
-  const JOV_VektAppearance& look = paint.look;
-  if (look.fillType == FillType::kNone && look.strokeType == StrokeType::kNone &&
-      look.cutDrawType == CutDrawType::kCut && !paint.isOverPattern && IsArtboard())
-    return m_pBuilder->SetOutline({});
   JOV_VektObject* shape = m_pBuilder->Paint(paint);
   if (shape && !style.isVisible) shape->SetVisible(false);
   m_nShown += style.isVisible;
@@ -113,24 +112,6 @@ SvgWalk::Rect SvgWalk::GetOutlineBox() const {
     if (path.GetNodeCount() > 1) box = Unite(box, path.GetCurveBounds());
   }
   return box;
-}
-
-bool SvgWalk::IsArtboard() const {
-  const ObjectBuilder::Outline& outline = m_pBuilder->GetOutline();
-  const auto isEdgeOf = [&path = outline[0]](const Rect& page) {
-    const double slack = 0.01 * std::max(page.Width(), page.Height());
-    unsigned corners = 0;
-    for (const JOV_VektPoint& node : path.GetNodes()) {
-      const Point at = node.Position();
-      const bool isRight = at.x > page.Center().x, isLow = at.y > page.Center().y;
-      if (!IsNear(at, {isRight ? page.right : page.left, isLow ? page.bottom : page.top}, slack))
-        return false;
-      corners |= 1u << (isRight + 2 * isLow);
-    }
-    return corners == 0xF;
-  };
-  return (outline.size() == 1 || (outline.size() == 2 && outline[1].GetNodeCount() < 2)) &&
-         std::ranges::any_of(m_vPages, isEdgeOf);
 }
 
 const SvgElement* SvgWalk::ChoosePaint(const SvgPaint& paint, double opacity, const State& state,
@@ -207,17 +188,9 @@ void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
     paint.dashes.push_back(state.measure.ToUnits(*length));
     if (paint.dashes.size() == kMostDashes) break;
   }
-  // Without a gap it is a solid line.
-  bool hasGap = false;
-  for (size_t i = 1; i < 2 * paint.dashes.size(); i += 2)
-    hasGap |= paint.dashes[i % paint.dashes.size()] > 0;
-  if (!hasGap || std::ranges::min(paint.dashes) < 0) paint.dashes.clear();
-  // No blade makes a dash or a gap of less than a document unit.
-  for (double& length : paint.dashes) length = std::max(length, 1 / m_pBuilder->GetScale());
 }
 
-// The tiles are only printed; what is cut is the outline, which comes on top of them.
-void SvgWalk::DrawPattern(const SvgElement& pattern, State state) {
+std::optional<ImportPattern> SvgWalk::MakePattern(const SvgElement& pattern, State state) {
   const SvgPaintServer server(m_document, pattern);
   const SvgElement* content = server.GetContent();
   const Rect box = GetOutlineBox();
@@ -234,46 +207,23 @@ void SvgWalk::DrawPattern(const SvgElement& pattern, State state) {
       Matrix3x3::Translation(origin.x, origin.y) *
       ParseSvgTransform(server.GetAttribute("patternTransform")).value_or(Matrix3x3());
   const Rect tile{0, 0, size.x, size.y};
-  if (!content || tile.IsEmpty() || !toUser.IsInvertible()) return;
+  if (!content || tile.IsEmpty() || !toUser.IsInvertible()) return std::nullopt;
   Matrix3x3 toTile;
   if (const auto viewBox = ParseSvgViewBox(server.GetAttribute("viewBox")))
     toTile = FitSvgViewBox(*viewBox, tile, server.GetAttribute("preserveAspectRatio"));
   else if (server.GetAttribute("patternContentUnits") == "objectBoundingBox")
     toTile = Matrix3x3::Scale(box.Width(), box.Height());
-
-  Rect reach;  // in tiles
-  for (const double x : {box.left, box.right})
-    for (const double y : {box.top, box.bottom}) {
-      const Point at = toUser.Inverse().Map({x, y});
-      const double column = std::floor(at.x / size.x), row = std::floor(at.y / size.y);
-      reach = Unite(reach, {column, row, column + 1, row + 1});
-    }
-  constexpr double kMostObjects = 20'000;
-  if (reach.IsEmpty() ||
-      !(reach.Width() * reach.Height() * double(content->children.size()) <= kMostObjects))
-    return m_result.NoteGap(kGapLooks);
-
-  const ObjectBuilder::Outline outline = m_pBuilder->GetOutline();
-  const Matrix3x3 user = state.matrix;
   state.opacity *= state.style.fillOpacity;
-  m_vUnderWay.push_back(&pattern);
-  m_pBuilder->Clip(state.style.fillRule);
-  m_pBuilder->BeginGroup(pattern.FindAttribute("id"));
-  for (int row = 0; row < reach.Height(); ++row)
-    for (int column = 0; column < reach.Width() && m_result.Step(16); ++column) {
-      const Matrix3x3 place =
-          Matrix3x3::Translation((reach.left + column) * size.x, (reach.top + row) * size.y) *
-          toUser * user;
-      state.matrix = toTile * place;
-      BeginClipRect(tile, place);
-      DrawDefinition(*content, state, kPattern);
-      m_pBuilder->EndGroup();
-    }
-  m_pBuilder->EndGroup();
-  m_pBuilder->EndGroup();
-  m_vUnderWay.pop_back();
-  m_pBuilder->SetMatrix(user);
-  m_pBuilder->SetOutline(outline);
+  return ImportPattern{tile, size, toUser * state.matrix,
+                       [=, this, &pattern](const Matrix3x3& place) {
+                         State inside = state;
+                         inside.matrix = toTile * place;
+                         m_vUnderWay.push_back(&pattern);
+                         BeginClipRect(tile, place);
+                         DrawDefinition(*content, inside, kPattern);
+                         m_pBuilder->EndGroup();
+                         m_vUnderWay.pop_back();
+                       }};
 }
 
 void SvgWalk::DrawImage(const SvgElement& element, const State& state) {

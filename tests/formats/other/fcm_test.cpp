@@ -12,7 +12,7 @@ TEST(FcmImport, PiecesHaveTheirOutlinesAboutTheirCentres) {
   file.Words({3}).Unused(3).Raw("1WEB").UnusedWords(6).Words({1, 0, 0, 1}).Shorts({0});
   file.UnusedWords(9).Floats({1000, 2000}).UnusedWords(5).Words({3});
   file.Words({0, 4, 2, 1, 0, 63 << 24, -100, 0, 0, 2, 100, 0, 0, -100});
-  file.Words({0, 4, 5, 1, 0, 0, 0, 0, 1, 1, 0, 100, 100, 100, 100, 0});
+  file.Words({0, 4, 3, 1, 0, 0, 0, 0, 1, 1, 0, 100, 100, 100, 100, 0});
   file.Words({0, 4, 0x12, 0, 1, 500, 0, 100});
   const ImportResult result = ReadAs("fcm", file);
   ASSERT_EQ(GetLeaves(result).size(), 1);

@@ -228,7 +228,7 @@ TEST(Pdf, TellsWhatIsMissing) {
       {MakePdf(box, "", {}, "/Annots[<</Subtype/Link>>]"), 0},
       {MakePdf(box, "", {}, "/Annots[<</Subtype/Ink>>]"), kGapParts},
       {MakePdf("/Pattern cs /T scn " + box, "/Pattern<</T 5 0 R>>",
-               {Stream("/PatternType 1/BBox[0 0 .1 .1]/XStep .1/YStep .1", box)}),
+               {Stream("/PatternType 1/BBox[0 0 .01 .01]/XStep .01/YStep .01", box)}),
        kGapLooks},
       {MakePdf(box + "BT 7 Tr (a) Tj ET 0 0 99 99 re f"), kGapText},
       {MakePdf("/X Do", object, {Stream("/Subtype/Form", box + "/X Do /X Do")}), kGapParts},

@@ -1,4 +1,4 @@
-// FCM files come in as one shape for each piece.
+// FCM files come in as one shape for each piece, or more if some of it is drawn.
 
 #include "formats/format_table.h"
 #include "formats/other/fcm/fcm_exporter.h"
@@ -32,13 +32,11 @@ size_t ReadHeader(RecordReader& reader) {
   return pieces;
 }
 
-void ReadOutline(RecordReader& reader, Point centre, ObjectBuilder& builder) {
+void ReadOutline(RecordReader& reader, uint32_t flags, Point centre, ObjectBuilder& builder) {
   constexpr uint32_t kOpenFlag = 0x1, kCircleFlag = 0x10, kLines = 0, kCurves = 1;
   const auto point = [&] {
     return centre + Point{double(reader.SignedWord()), double(reader.SignedWord())};
   };
-  reader.SkipWords(2);
-  const uint32_t flags = reader.Word();
   if (flags & kCircleFlag) {
     reader.SkipWords(1);
     const size_t circles = reader.Count(8);
@@ -65,6 +63,27 @@ void ReadOutline(RecordReader& reader, Point centre, ObjectBuilder& builder) {
   if (!(flags & kOpenFlag)) builder.ClosePath();
 }
 
+void ReadPiece(RecordReader& reader, ObjectBuilder& builder) {
+  constexpr uint32_t kUse = 0x6, kDrawn = 0x4;
+  reader.SkipWords(9);
+  const Point centre = reader.FloatPoint();
+  reader.SkipWords(5);
+  ImportPaint paint = ImportPaint::Stroke();
+  const auto finish = [&] {
+    JOV_VektObject* shape = PaintAsCut(builder, paint);
+    if (shape && paint.look.cutDrawType == CutDrawType::kCut) FillIfClosed(*shape);
+  };
+  for (size_t outlines = reader.Count(24); outlines > 0 && reader.IsGood(); --outlines) {
+    reader.SkipWords(2);
+    const uint32_t flags = reader.Word();
+    const CutDrawType type = (flags & kUse) == kDrawn ? CutDrawType::kDraw : CutDrawType::kCut;
+    if (type != paint.look.cutDrawType) finish();
+    paint.look.cutDrawType = type;
+    ReadOutline(reader, flags, centre, builder);
+  }
+  finish();
+}
+
 class JOV_VektObjectImporterFcm : public JOV_VektObjectImporter {
  public:
   JOV_VektObjectImporterFcm() : JOV_VektObjectImporter(kStaysInPlace) {}
@@ -76,14 +95,8 @@ class JOV_VektObjectImporterFcm : public JOV_VektObjectImporter {
     builder.SetUnits(kDocumentUnitsPerInch / 2540);
     RecordReader reader(bytes);
     for (size_t pieces = ReadHeader(reader); pieces > 0 && reader.IsGood() && builder.Step();
-         --pieces) {
-      reader.SkipWords(9);
-      const Point centre = reader.FloatPoint();
-      reader.SkipWords(5);
-      for (size_t outlines = reader.Count(24); outlines > 0 && reader.IsGood(); --outlines)
-        ReadOutline(reader, centre, builder);
-      if (JOV_VektObject* shape = PaintAsCut(builder)) FillIfClosed(*shape);
-    }
+         --pieces)
+      ReadPiece(reader, builder);
     return reader.IsGood() ? ImportFailure::kNone : ImportFailure::kDamaged;
   }
 };

@@ -1,0 +1,105 @@
+#include "formats/cut_review.h"
+
+#include "document/objects/artwork.h"
+#include "document/objects/wholes.h"
+#include "formats/import_result.h"
+#include "formats/repeated_cuts.h"
+#include "formats/united_strokes.h"
+#include "foundation/limits.h"
+#include "geometry/plane.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+using Rect = JOV_Rect<double>;
+
+bool ShowsFill(const Object& shape) {
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  const auto isClear = [](const auto& stop) { return !(stop.fOpacity > 0); };
+  return shape.HasFill() && look.fillAlpha > 0 &&
+         !(look.gradient && std::ranges::all_of(look.gradient->GetStops(), isClear)) &&
+         !std::ranges::all_of(shape.GetOwnPaths().GetPaths(),
+                              [](const auto& path) { return path->GetNodeCount() < 3; });
+}
+
+bool ShowsStroke(const Object& shape) {
+  return shape.HasStroke() && shape.GetAppearance().strokeAlpha > 0;
+}
+
+bool IsWhite(const Object& shape) {
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  const JOV_Color& color = look.fillColor;
+  return look.fillType == FillType::kColor &&
+         std::min({color.fRed, color.fGreen, color.fBlue}) > 0.99;
+}
+
+/// The outline only joins the corners of the page.
+bool IsEdgeOf(const Object& shape, const Rect& page) {
+  const double slack = 0.01 * std::max(page.Width(), page.Height());
+  unsigned corners = 0;
+  for (const JOV_VektPoint& node : shape.GetOwnPaths().GetPaths()[0]->GetNodes()) {
+    const auto at = node.Position();
+    const bool isRight = at.x > page.Center().x, isLow = at.y > page.Center().y;
+    if (!IsNear(at, {isRight ? page.right : page.left, isLow ? page.bottom : page.top}, slack))
+      return false;
+    corners |= 1u << (isRight + 2 * isLow);
+  }
+  return shape.GetPathCount() == 1 && corners == 0xF;
+}
+
+/// A white shape without a stroke, and how many others are seen below it.
+struct White {
+  Rect box;
+  size_t below;
+};
+
+}  // namespace
+
+unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
+  unsigned notes = 0;
+  std::vector<Object*> bare, white, fills, strokes;
+  std::vector<White> whites;
+  std::vector<Rect> seen;
+  artwork.VisitLeaves([&](Object& shape) {
+    const bool showsFill = ShowsFill(shape), showsStroke = ShowsStroke(shape);
+    const bool isWhite = showsFill && !showsStroke && IsWhite(shape);
+    if (shape.CanBeCut() && shape.GetAppearance().cutDrawType == CutDrawType::kCut) {
+      const bool isPage = !showsStroke && std::ranges::any_of(pages, [&shape](const Rect& page) {
+        return IsEdgeOf(shape, page);
+      });
+      if (isPage && !shape.HasFill() && !shape.HasStroke()) {
+        bare.push_back(&shape);
+      } else if (isPage && isWhite && seen.empty()) {
+        white.push_back(&shape);
+      } else if (showsFill) {
+        fills.push_back(&shape);
+        if (isWhite) whites.push_back({shape.GetBounds(), seen.size()});
+      } else if (showsStroke) {
+        strokes.push_back(&shape);
+      } else {
+        notes |= kNoteUnseenCuts;
+      }
+    }
+    if ((shape.GetKind() == Object::kImage || showsStroke || (showsFill && !isWhite)) &&
+        !IsInClipFrame(shape))
+      seen.push_back(shape.GetBounds());
+  });
+  TakeOut(bare);
+  // It may be a card or label whose edge is wanted, and is when there is nothing else to cut.
+  const bool isAlone = fills.empty() && strokes.empty();
+  for (Object* page : white) {
+    if (!isAlone) page->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    notes |= isAlone ? kNoteUnseenCuts : kNoteWhitePage;
+  }
+  for (const auto& [box, below] : whites) {
+    const auto touches = [&box](const Rect& other) { return box.Touches(other); };
+    if (notes & kNoteUnseenCuts || !limits::Step(seen.size() / 64)) break;
+    if (std::none_of(seen.begin(), seen.begin() + below, touches) &&
+        std::ranges::none_of(strokes, touches, &Object::GetBounds))
+      notes |= kNoteUnseenCuts;
+  }
+  CutRepeatsOnce(fills, strokes);
+  for (Object* shape : fills)
+    if (!ShowsStroke(*shape) && limits::Step(1)) UniteStrokes(*shape);
+  return notes;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <vector>
+
+#include "foundation/rect.h"
+
+class JOV_VektObject;
+
+/// Makes artwork that was painted for the eye fit for a blade, and answers what is to be noted
+/// (ImportNotes). Each of the pages is a rectangle that a viewer shows as such.
+///
+/// - The strokes that a letter is built of are cut as the one outline that is seen.
+/// - A stroke that only repeats filled outlines is cut once, wherever it stands.
+/// - The unpainted edge of a page goes, and a white page behind all is only printed.
+/// - Cuts that can't be seen are noted.
+unsigned ReviewCuts(JOV_VektObject& artwork, const std::vector<JOV_Rect<double>>& pages);

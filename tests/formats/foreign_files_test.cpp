@@ -1,0 +1,40 @@
+#include "document/output/cut_job_objects.h"
+#include "formats/drawings.h"
+#include "formats/format_table.h"
+#include "support/source_folder.h"
+
+namespace {
+
+double GetJobLength(JOV_VektObject& design) {
+  JOV_VektCutJobObjects job;
+  job.AddCuttableObjects(design);
+  job.SetUp({.bClipToArea = false});
+  double length = 0;
+  for (const JOV_VektObject* object : job.FilterObjects(job.kSkipImages))
+    if (object->GetAppearance().cutDrawType != CutDrawType::kDraw)
+      object->VisitOutputPaths([&length](const JOV_VektPath& path) { length += path.GetLength(); });
+  return length / kMillimeter;
+}
+
+/// Small files that each have what one in a hundred has.
+TEST(ForeignFiles, AreCutAsTheyAreSeen) {
+  const struct {
+    std::string file;
+    double length;   // of the cut, in millimetres
+    size_t objects;  // that a click can take
+    unsigned notes = 0;
+  } cases[] = {
+      {"drawn_line_between_cuts.fcm", 203.2, 2},   {"fill_with_dashed_stroke.svg", 200, 1},
+      {"letter_of_two_strokes.svg", 260, 1},   {"open_path_with_fill_and_stroke.svg", 200, 1},
+      {"pattern_in_a_round_clip.svg", 266, 2}, {"white_page.svg", 125.7, 2, kNoteWhitePage}};
+  for (const auto& [file, length, objects, notes] : cases) {
+    SCOPED_TRACE(file);
+    const ImportResult result = ImportFile(InSourceTree("tests/formats/cases/" + file));
+    ASSERT_TRUE(result.object);
+    EXPECT_NEAR(GetJobLength(*result.object), length, 0.5);
+    EXPECT_EQ(result.object->IsLayer() ? result.object->GetChildren().size() : 1, objects);
+    EXPECT_EQ(result.notes, notes);
+  }
+}
+
+}  // namespace
