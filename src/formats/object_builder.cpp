@@ -8,6 +8,7 @@
 #include "document/objects/shape.h"
 #include "document/output/output_weight.h"
 #include "document/pictures/image_object.h"
+#include "formats/color_steps.h"
 #include "formats/cut_review.h"
 #include "formats/repeated_cuts.h"
 #include "foundation/limits.h"
@@ -483,6 +484,7 @@ JOV_VektObject* ObjectBuilder::EndGroup() {
   const size_t count = level.group->GetChildren().size();
   if (level.backdrop) level.clip->InsertChild(MakeBackdrop(*level.backdrop, *level.group), 0);
   if (count == 0 || (level.clip && level.clip->GetChildren().empty())) return nullptr;
+  if (level.clipType == JOV_VektObject::kClipPath) CutColorStepsAsOne(*level.group, *level.clip);
   if (level.clipType == JOV_VektObject::kClipPath &&
       (level.clipFills == count || HidesNothing(*level.clip, *level.group))) {
     m_vLevels.back().group->TakeChildrenOf(*level.group);

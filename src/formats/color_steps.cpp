@@ -1,0 +1,60 @@
+#include "formats/color_steps.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "document/objects/shape.h"
+#include "geometry/plane.h"
+
+namespace {
+
+/// A shape in one colour, which may follow the one before in a gradient.
+bool IsStep(const JOV_VektObject& shape) {
+  return shape.GetKind() == JOV_VektObject::kShape && !shape.HasStroke() &&
+         shape.GetAppearance().fillType == FillType::kColor;
+}
+
+int GetDifference(uint32_t a, uint32_t b) {
+  int most = 0;
+  for (const int shift : {0, 8, 16})
+    most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
+  return most;
+}
+
+/// Drawings have many shapes in one colour, or in colours that differ; only gradients have neither.
+bool AreColorSteps(const JOV_VektObject& group) {
+  constexpr size_t kFewest = 16;
+  constexpr int kWidest = 16;
+  const auto& steps = group.GetChildren();
+  if (steps.size() < kFewest) return false;
+  size_t same = 0;
+  for (size_t i = 0; i < steps.size(); ++i) {
+    if (!IsStep(*steps[i])) return false;
+    if (i == 0) continue;
+    const int difference = GetDifference(steps[i - 1]->GetAppearance().fillColor.GetPacked(),
+                                         steps[i]->GetAppearance().fillColor.GetPacked());
+    if (difference > kWidest) return false;
+    same += difference == 0;
+  }
+  return same < steps.size() / 8;
+}
+
+}  // namespace
+
+void CutColorStepsAsOne(JOV_VektObject& group, const JOV_VektObject& clip) {
+  constexpr double kRounding = 0.5;
+  if (!AreColorSteps(group) || !Grown(group.GetBounds(), kRounding).Contains(clip.GetBounds()))
+    return;
+  auto area = std::make_unique<JOV_VektObjectShape>();
+  clip.VisitLeaves([&area](const JOV_VektObject& leaf) {
+    for (const auto& path : leaf.GetOwnPaths().GetPaths())
+      area->GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(*path));
+  });
+  ObjectFillRule rule = ObjectFillRule::kWinding;
+  clip.GetFillRule(rule);
+  area->SetFillRule(rule);
+  area->SetStrokeType(StrokeType::kNone);
+  area->SetFillColor(group.GetChild(group.GetChildren().size() / 2)->GetAppearance().fillColor);
+  group.SetCutDrawType(CutDrawType::kPrintCutPrint);
+  group.InsertChild(std::move(area), 0);
+}
