@@ -420,6 +420,11 @@ JOV_VektObject* ObjectBuilder::Picture(JOV_VektPicture::Ptr picture, double opac
   }
   // A mask goes by where a picture lies, not by its lightness.
   if (std::ranges::any_of(m_vLevels, &Level::isClip)) NoteGap(kGapLooks);
+  // A project holds a picture as often as it lies on the page.
+  constexpr uint64_t kBytesOfText = 4, kBytesInText = 3;
+  if (!m_Placed.insert(picture->GetNumber()).second)
+    m_nRepeatedBytes += picture->GetData().size() * kBytesOfText / kBytesInText;
+  if (!limits::HasRoom(m_nRepeatedBytes)) Stop();
   object->SetFillAlpha(opacity);
   const Matrix3x3 toSquare =
       Matrix3x3::Scale(1.0 / picture->GetWidth(), 1.0 / picture->GetHeight());

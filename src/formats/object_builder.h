@@ -173,6 +173,8 @@ class ObjectBuilder {
   double m_fLeftInCells;  // objects
   int m_nPatternDepth = 0;
   bool m_bIsInPattern = false;  // what fills one is only printed
+  std::set<uint64_t> m_Placed;    // pictures, by their numbers
+  uint64_t m_nRepeatedBytes = 0;  // of those placed again
   unsigned m_nGaps = 0;
   unsigned m_nNotes = 0;
   bool m_bStopped = false;

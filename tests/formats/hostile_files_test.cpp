@@ -1,6 +1,8 @@
 // Small files that are made to take the program's stack, time or memory.
 
+#include <algorithm>
 #include <ctime>
+#include <random>
 
 #include <gtest/gtest.h>
 #include <zlib.h>
@@ -83,6 +85,17 @@ string PdfOfCalculators() {
                  {Stream("/FunctionType 4/Domain[0 1]/Range[0 1]", "{50000000 string pop}")});
 }
 
+/// Of noise, which no project can pack, and stored there each time.
+string PdfOfOnePicture() {
+  string noise(300 * 300 * 3, 0);
+  std::ranges::generate(noise,
+                        [random = std::minstd_rand()]() mutable { return char(random() >> 8); });
+  return MakePdf(
+      Repeat("/P Do ", 10'000), "/XObject<</P 5 0 R>>",
+      {Stream("/Subtype/Image/Width 300/Height 300/BitsPerComponent 8/ColorSpace/DeviceRGB",
+              noise)});
+}
+
 string Eps(const string& program) { return "%!PS-Adobe-3.0 EPSF-3.0\n" + program + "\n"; }
 string Svg(const string& body) { return "<svg>" + body + "</svg>"; }
 
@@ -143,6 +156,7 @@ const Kind kKinds[] = {
     {"HugeArray", "pdf", [] { return MakePdf('[' + Repeat("/a", 5'000'000)); }, kStopped},
     {"FormsInForms", "pdf", PdfOfFormsInForms, kStopped},
     {"Calculators", "pdf", PdfOfCalculators, kStopped},
+    {"OnePictureOften", "pdf", PdfOfOnePicture, kRefused},
     {"Scanning", "eps", [] { return Eps("/f 9000000 string /ReusableStreamDecode filter def "
                                         "{f 0 setfileposition f (a) readhexstring clear} loop"); },
      kStopped},
