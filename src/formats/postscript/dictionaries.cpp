@@ -172,4 +172,5 @@ void VM::SetUpDictionaries() {
   for (const char* name : {"StandardEncoding", "ISOLatin1Encoding"})
     Define(*Get(m_Resources, "Encoding").dict, name, encoding);
   Run(kCidProcedures);
+  named("userdict").dict->isGlobal = m_bGlobal = false;
 }

@@ -30,7 +30,8 @@ class DocumentRun {
     vm.m_FileStack.push_back(&m_file);
   }
 
-  void Run() {
+  /// False when damage has ended it.
+  bool Run() {
     while (!m_file.rest.empty()) {
       try {
         const size_t unknown = m_vm.m_nUnknownNames;
@@ -39,9 +40,10 @@ class DocumentRun {
         if (m_nPreparing == 0 && m_vm.m_nUnknownNames != unknown) m_vm.NoteGap(kGapParts);
       } catch (const Error&) {
         if (m_vm.m_bQuit) break;
-        if (m_nPreparing == 0 || !SkipPreparations()) return m_vm.NoteGap(kGapDamaged);
+        if (m_nPreparing == 0 || !SkipPreparations()) return false;
       }
     }
+    return true;
   }
 
  private:
@@ -123,13 +125,17 @@ class DocumentRun {
   std::vector<Dict*> m_vDictsBefore;
 };
 
+// Only a drawing that is to be placed in others has one page for certain.
+bool HasPages(const DscParser& header) { return !header.isEps && header.pageCount != 1; }
+
 bool IsPostScript(Text bytes) { return FindPostScript(bytes).starts_with("%!"); }
 
 const FileFormatRow kEps({.title = "EPS",
                           .extensions = {"eps", "ps"},
                           .hasSignature = IsPostScript,
                           .makeImporter = MakeImporter<JOV_VektObjectImporterPs>,
-                          .makeExporter = MakeExporter<JOV_VektObjectExporterEps>});
+                          .makeExporter = MakeExporter<JOV_VektObjectExporterEps>,
+                          .hasPages = true});
 // The newer ones are PDF files, and are known by that format's signature.
 const FileFormatRow kIllustrator({.title = "Illustrator",
                                   .extensions = {"ai"},
@@ -137,19 +143,30 @@ const FileFormatRow kIllustrator({.title = "Illustrator",
 
 }  // namespace
 
-ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions&,
+int JOV_VektObjectImporterPs::CountPages(Text bytes) {
+  const Text program = FindPostScript(bytes);
+  if (!HasPages(ReadEpsHeaderComments(program))) return 1;
+  ObjectBuilder builder;
+  VM vm(builder);
+  vm.m_bHasPages = true;
+  vm.m_nWantedPage = INT_MAX;
+  const bool isWhole = DocumentRun(vm, program).Run();
+  return std::max(vm.m_nPage + !isWhole, 1);
+}
+
+ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions& options,
                                              ObjectBuilder& builder) {
   if (!IsPostScript(bytes)) return ImportFailure::kOtherFormat;
   const Text program = FindPostScript(bytes);
   VM vm(builder);
   const DscParser header = ReadEpsHeaderComments(program);
-  if (header.languageLevel > 0)
-    vm.Define(*vm.m_SystemDict.dict, "languagelevel", Integer(header.languageLevel));
+  vm.m_bHasPages = HasPages(header);
+  vm.m_nWantedPage = options.page;
   if (const auto& box = header.boundingBox) {
     vm.m_Page.Clear();
     vm.m_Page.AddRect(box->left, box->top, box->Width(), box->Height(), GState::GetDefaultMatrix());
   }
   builder.AddPage(vm.m_Page.GetBounds());
-  DocumentRun(vm, program).Run();
+  if (!DocumentRun(vm, program).Run()) builder.NoteGap(kGapDamaged);
   return ImportFailure::kNone;
 }

@@ -8,6 +8,7 @@ class JOV_VektObjectImporterPs : public JOV_VektObjectImporter {
   JOV_VektObjectImporterPs() : JOV_VektObjectImporter(kIsArtwork) {}
 
  protected:
+  int CountPages(std::string_view bytes) override;
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                      ObjectBuilder& builder) override;
 };

@@ -19,9 +19,16 @@ bool Skip(Text& text, Text start) {
   return true;
 }
 
+// Names and numbers may come packed, and nothing has to stand before them.
+bool IsBinary(char first) { return uint8_t(first) >= 128 && uint8_t(first) < 160; }
+
 // The blank after a word belongs to it: data for `currentfile` begins behind it.
 Text TakeWord(Text& text) {
   const Text word = paint::TakeWord(text);
+  if (const auto binary = std::ranges::find_if(word, IsBinary); binary != word.end()) {
+    text = {binary, text.end()};
+    return {word.begin(), binary};
+  }
   if (!text.empty() && paint::IsWhite(text[0]))
     text.remove_prefix(text.starts_with("\r\n") ? 2 : 1);
   return word;
@@ -75,6 +82,7 @@ std::optional<Object> TakeShortNumber(Text& text) {
 
 // All but procedures.
 Object ReadPlain(VM& vm, Text& text) {
+  if (IsBinary(text[0])) return ReadBinaryToken(vm, text);
   switch (text[0]) {
     case '(': {
       const std::optional<std::string> bytes = paint::TakeString(text);

@@ -11,6 +11,9 @@ namespace ps {
 std::optional<Object> NextObject(VM& vm, std::string_view& text,
                                  std::string_view* comment = nullptr);
 
+/// One that begins with a byte from 128 to 159.
+Object ReadBinaryToken(VM& vm, std::string_view& text);
+
 /// An integer, also with a radix, or a real.
 std::optional<Object> ParseNumber(std::string_view word);
 

@@ -11,6 +11,7 @@ using namespace ps;
 namespace {
 
 constexpr size_t kMostOperands = 16;
+constexpr size_t kEntryBytes = 4 * sizeof(Object);
 
 bool Fits(const Object& object, char type) {
   switch (type) {
@@ -199,7 +200,7 @@ Object VM::NewNumbers(std::span<const double> numbers) {
 
 Object VM::NewDict(size_t capacity) {
   Charge(sizeof(Dict) + 128);
-  return Of(&m_dicts.emplace_back(Dict{.capacity = capacity}));
+  return Of(&m_dicts.emplace_back(Dict{.capacity = capacity, .isGlobal = m_bGlobal}));
 }
 
 Object VM::NewFile(File file) {
@@ -260,11 +261,23 @@ Object VM::ToKey(const Object& object) {
 }
 
 void VM::Define(Dict& dict, const Object& key, const Object& value) {
-  if (dict.entries.insert_or_assign(ToKey(key), value).second) Charge(4 * sizeof(Object));
+  KeepForRestore(dict);
+  if (dict.entries.insert_or_assign(ToKey(key), value).second) Charge(kEntryBytes);
 }
 
 void VM::Define(Dict& dict, std::string_view name, const Object& value) {
   Define(dict, Name(name), value);
+}
+
+void VM::Undefine(Dict& dict, const Object& key) {
+  KeepForRestore(dict);
+  dict.entries.erase(ToKey(key));
+}
+
+void VM::KeepForRestore(Dict& dict) {
+  if (dict.isGlobal || m_vSaves.empty() || m_vSaves.back().dicts.contains(&dict)) return;
+  Charge(dict.entries.size() * kEntryBytes);
+  m_vSaves.back().dicts.emplace(&dict, dict.entries);
 }
 
 Object VM::Get(const Object& dict, std::string_view name) {
@@ -295,5 +308,6 @@ void VM::SaveState() {
 
 void VM::RestoreStates(size_t count) {
   m_GStateStack.resize(std::clamp<size_t>(count, 1, m_GStateStack.size()));
-  while (!m_vSaves.empty() && m_vSaves.back() > m_GStateStack.size()) m_vSaves.pop_back();
+  for (; !m_vSaves.empty() && m_vSaves.back().states > m_GStateStack.size(); m_vSaves.pop_back())
+    for (auto& [dict, entries] : m_vSaves.back().dicts) dict->entries.swap(entries);
 }

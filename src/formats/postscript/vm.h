@@ -35,6 +35,12 @@ struct IllustratorState {
   bool clipsNext = false;
 };
 
+/// What a `restore` brings back.
+struct Saved {
+  size_t states;  // graphics states, with the one that `save` made
+  std::unordered_map<Dict*, decltype(Dict::entries)> dicts;  // those changed since
+};
+
 }  // namespace ps
 
 /// Runs one PostScript program, which comes from a stranger: it can open no file, and steps, time,
@@ -95,6 +101,7 @@ class JOV_PostscriptVM {
   Object ToKey(const Object& object);
   void Define(Dict& dict, const Object& key, const Object& value);
   void Define(Dict& dict, std::string_view name, const Object& value);
+  void Undefine(Dict& dict, const Object& key);
   /// Null where the dictionary has none, or is no dictionary.
   Object Get(const Object& dict, std::string_view name);
   /// The topmost on the stack that has the key.
@@ -111,23 +118,30 @@ class JOV_PostscriptVM {
   /// Back to so many states.
   void RestoreStates(size_t count);
   /// Null on a device that shows nothing.
-  paint::Painter* GetPainter() { return GetState().isNullDevice ? nullptr : &m_painter; }
-  void NoteGap(ImportGaps gap) { m_painter.GetBuilder().NoteGap(gap); }
+  paint::Painter* GetPainter() {
+    return GetState().isNullDevice || m_nPage != m_nWantedPage ? nullptr : &m_painter;
+  }
+  void NoteGap(ImportGaps gap) {
+    if (m_nPage == m_nWantedPage) m_painter.GetBuilder().NoteGap(gap);
+  }
 
   std::vector<Object> m_OperandStack;
   std::vector<Dict*> m_DictStack;  // system, global and user dictionary stay
   std::vector<ps::File*> m_FileStack;
   std::vector<ps::GState> m_GStateStack;
-  std::vector<size_t> m_vSaves;  // how many graphics states each `save` made
+  std::vector<ps::Saved> m_vSaves;
   Object m_SystemDict;
   Object m_Resources;  // a dictionary for each category
   paint::Path m_Page;
+  bool m_bHasPages = false;  // or `showpage` does nothing
+  int m_nPage = 0;
+  int m_nWantedPage = 0;  // no other is painted, and the run ends with it
   ps::IllustratorState m_Illustrator;
   /// What `makepattern` made of each pattern.
   std::unordered_map<Dict*, paint::Ink> m_Patterns;
   bool m_bExit = false;  // on the way out of a loop
   bool m_bQuit = false;
-  bool m_bGlobal = false;
+  bool m_bGlobal = true;  // as what is there from the start is, but for the user's dictionary
   bool m_bPacking = false;
   int m_nCatching = 0;
   int m_nOpening = 0;  // filters that wait for each other
@@ -141,6 +155,7 @@ class JOV_PostscriptVM {
   };
 
   void SetUpDictionaries();
+  void KeepForRestore(Dict& dict);
   void CallOperator(const ps::Operator& op);
   void RunFile(ps::File& file);
   void* Allocate(size_t count, size_t size);

@@ -18,13 +18,21 @@ std::string DrawWithGhostscript(const std::string& file, const std::string& opti
                     options + " " + file);
 }
 
-TEST(Eps, TheHeaderTellsTheLanguageLevel) {
-  for (const auto& [given, level] : {std::pair("2", 2), {"5", 3}, {"", 3}}) {
-    const ImportResult result =
-        ReadPs(std::string("%%LanguageLevel: ") + given + "\n0 0 languagelevel 72 mul 72 rectfill");
-    ASSERT_TRUE(result.IsWhole());
-    EXPECT_NEAR(result.object->GetSize().x, level, 1e-6);
+TEST(Eps, PagesComeOneByOneExceptInDrawingsToBePlaced) {
+  const std::string pages =
+      "1 0 0 setrgbcolor 0 0 9 9 rectfill showpage 0 0 99 9 rectfill showpage";
+  JOV_VektObjectImporterPs importer;
+  EXPECT_EQ(importer.GetPageCount("%!PS-Adobe-3.0\n" + pages), 2);
+  EXPECT_EQ(importer.GetPageCount("%!PS-Adobe-3.0\n" + pages + " 1 (cut off"), 3);
+  for (const auto& [page, width] : {std::pair(0, 12), {1, 132}}) {
+    const ImportResult result = ReadPs(pages, {.page = page});
+    ASSERT_EQ(GetCut(result).size(), 1u);
+    ExpectBox(GetCut(result)[0], {0, 0, double(width), 12});
+    EXPECT_EQ(GetFill(GetCut(result)[0]), page == 0 ? 0x0000FFu : 0u);
   }
+  const std::string placed = "%!PS-Adobe-3.0 EPSF-3.0\n" + pages;
+  EXPECT_EQ(importer.GetPageCount(placed), 1);
+  EXPECT_EQ(GetCut(importer.ImportBuffer(placed)).size(), 2u);
 }
 
 TEST(Eps, ComesInAsGhostscriptDrawsItWhoeverWroteIt) {
@@ -135,6 +143,16 @@ TEST(Eps, AStrokeClipsToWhatItCovers) {
   EXPECT_NEAR(getLength("0 0 moveto 30 40 lineto"), 2 * (50 + 12), 0.1);
 }
 
+TEST(Eps, GradientsMadeOfStripsAreCutAsOne) {
+  const auto getLength = [](const std::string& color) {
+    return GetCutLength(ReadPs("20 20 60 60 rectclip 0 1 49 {dup 50 div " + color +
+                               " 2 mul 0 exch 99 2 rectfill} for")) *
+           72 / 96;
+  };
+  EXPECT_NEAR(getLength("setgray"), 240, 0.1);
+  EXPECT_GT(getLength("pop"), 1000);
+}
+
 TEST(Eps, TellsWhatIsMissing) {
   const std::string box = kBox;
   const struct {
@@ -144,6 +162,7 @@ TEST(Eps, TellsWhatIsMissing) {
   } cases[] = {
       {box + "1 (a) add" + box, 1, kGapDamaged},
       {box + "/Courier 9 selectfont 0 0 moveto (text) show", 1, kGapText},
+      {box + "0 To\n1 0 0 1 9 9 0 Tp\n0 Tv\nTP\n/_Arial 12 Tf\n(text) Tx\nTO\n" + box, 2, kGapText},
       {"%%BeginProlog\npop\n%%EndProlog\n%%Page: 1 1\n" + box, 1, 0},
       {"%%BeginProlog\npop /star {} def\n%%EndProlog\n%%Page: 1 1\nstar" + box, 1, kGapParts},
       {"%%BeginProlog\npop\n%%EndProlog\n" + box, 1, 0},

@@ -54,6 +54,10 @@ constexpr const char* kPrograms[] = {
     "4 setlinewidth save 2 setlinewidth gsave gsave restore currentlinewidth",
     "0.5 1 1 sethsbcolor currentrgbcolor 0.1 0.2 0.3 0.4 setcmykcolor currentcolor "
     "[/Indexed /DeviceRGB 1 <000000FF0000>] setcolorspace 1 setcolor currentcolor",
+    "/x 1 def save /x 2 def /y 3 def currentdict /z known exch restore x /y where",
+    "/d 1 dict def save d /k 1 put save d /k 2 put pop restore d /k known",
+    "1 2\x92\x01 \x88\xFF\x86\x01\x02\x87\x01\x02 \x89\x21\x01\x03\x8E\x02"
+    "ab \x8D\x01\x8A\x3F\x80\x01\x01 /ab\x92\x38",
     "/P 5 dict /ProcSet defineresource /P /ProcSet findresource eq /Q /ProcSet resourcestatus",
     "/Generic /Category findresource dup /Category get exch /ResourceForAll known",
     "1 /Courier findfont 10 scalefont setfont 0 0 moveto (a) show currentscreen setscreen 2",

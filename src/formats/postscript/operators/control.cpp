@@ -60,11 +60,11 @@ void Bind(VM& vm, const Object& procedure, int depth) {
   }
 }
 
-// Only the graphics state comes back; what was defined meanwhile stays.
+// Arrays and strings keep what was put into them.
 void Save(VM& vm, Operands) {
   vm.Push({.type = Object::kSave, .integer = int64_t(vm.m_GStateStack.size())});
   vm.SaveState();
-  vm.m_vSaves.push_back(vm.m_GStateStack.size());
+  vm.m_vSaves.push_back({vm.m_GStateStack.size()});
 }
 
 void Restore(VM& vm, Operands a) {

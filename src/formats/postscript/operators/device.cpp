@@ -26,12 +26,17 @@ void PushPageDevice(VM& vm, Operands) {
   vm.Run("<< /PageSize [612 792] /HWResolution [7200 7200] /ProcessColorModel /DeviceRGB >>");
 }
 
+void ShowPage(VM& vm, Operands) {
+  if (!vm.m_bHasPages) return;
+  vm.m_bQuit = vm.m_nPage++ == vm.m_nWantedPage;
+  vm.Run(vm.m_bQuit ? "stop" : "initgraphics");
+}
+
 void PushFalse(VM& vm, Operands) { vm.Push(Boolean(false)); }
 
 // There is no printer: what a program tells it is dropped, and what it asks gets a plain answer.
-// All pages come out on top of each other.
 constexpr Operator kTable[] = {
-    {"showpage", ""},
+    {"showpage", "", ShowPage},
     {"copypage", ""},
     {"erasepage", ""},
     {"nulldevice", "",

@@ -92,7 +92,7 @@ constexpr Operator kTable[] = {
     {"where", "x", Where},
     {"store", "xx", Store},
     {"known", "xx", Known},
-    {"undef", "dx", [](VM& vm, Operands a) { a->dict->entries.erase(vm.ToKey(a[1])); }},
+    {"undef", "dx", [](VM& vm, Operands a) { vm.Undefine(*a->dict, a[1]); }},
     {"maxlength", "d", MaxLength},
     {"currentdict", "", [](VM& vm, Operands a) { vm.Push(Of(vm.m_DictStack.back())); }},
     {"countdictstack", "", [](VM& vm, Operands a) { vm.Push(Integer(vm.m_DictStack.size())); }},
@@ -103,8 +103,7 @@ constexpr Operator kTable[] = {
 
     {"findresource", "xt", FindResource},
     {"defineresource", "xxt", DefineResource},
-    {"undefineresource", "xt",
-     [](VM& vm, Operands a) { GetCategory(vm, a[1]).entries.erase(vm.ToKey(*a)); }},
+    {"undefineresource", "xt", [](VM& vm, Operands a) { vm.Undefine(GetCategory(vm, a[1]), *a); }},
     {"resourcestatus", "xt", ResourceStatus},
     {"resourceforall", "xxxx"},
 };

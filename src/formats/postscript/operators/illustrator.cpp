@@ -1,4 +1,5 @@
 #include "formats/postscript/operators.h"
+#include "formats/postscript/scanner.h"
 
 namespace ps {
 namespace {
@@ -80,6 +81,15 @@ void SetAnySpotColor(VM& vm, Operands a) {
   SetSpotColor(vm, ink, a->GetInt() == 1 ? 3 : 4);
 }
 
+// Some twenty operators set a text, and none of them draws.
+void SkipText(VM& vm, Operands) {
+  vm.NoteGap(kGapText);
+  std::string_view& rest = vm.m_FileStack.back()->GetRest();
+  std::string_view after = rest;
+  while (!after.empty() && TakeLine(after) != "TO") vm.Step();
+  if (!after.empty()) rest = after;
+}
+
 // For drawings that come without the prologue that would define these.
 constexpr Operator kTable[] = {
     {"v", "nnnn", CurveFromCurrent},
@@ -114,8 +124,7 @@ constexpr Operator kTable[] = {
     {"X", "", [](VM& vm, Operands a) { SetSpotColor(vm, kStrokeInk, 4); }},
     {"Xx", "n", SetAnySpotColor<kFillInk>},
     {"XX", "n", SetAnySpotColor<kStrokeInk>},
-    {"Tx", "x", [](VM& vm, Operands a) { vm.NoteGap(kGapText); }},
-    {"Tj", "x", [](VM& vm, Operands a) { vm.NoteGap(kGapText); }},
+    {"To", "n", SkipText},
     {"XI", "xxxxxxxxxxxxx", [](VM& vm, Operands a) { vm.NoteGap(kGapPictures); }},
     {"u", ""},
     {"U", ""},

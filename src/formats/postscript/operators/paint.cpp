@@ -142,9 +142,9 @@ void StrokePath(VM& vm) {
 void ClipToPath(VM& vm, ObjectFillRule rule) {
   GState& state = vm.GetState();
   vm.Charge(state.path.GetNodes().size() * sizeof(paint::Path::Node));
-  if (!state.isStrokePath) return state.look.AddClip({.path = state.path, .rule = rule});
-  constexpr size_t kStepsToOutline = 2000;
-  vm.Step(state.path.GetNodes().size() * kStepsToOutline);
+  if (!state.isStrokePath)
+    return state.look.AddClip(
+        {.path = paint::MergeRows(state.path, rule, GState::kResolution), .rule = rule});
   if (!state.look.dashes.empty()) vm.NoteGap(kGapLooks);
   state.look.AddClip({.path = paint::OutlineStroke(state.path, state.look, GState::kResolution)});
 }

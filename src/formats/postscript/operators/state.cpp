@@ -6,7 +6,7 @@ namespace {
 void Restore(VM& vm, Operands) {
   const size_t count = vm.m_GStateStack.size();
   // The state of a `save` stays until its `restore`.
-  const bool isSaved = !vm.m_vSaves.empty() && vm.m_vSaves.back() == count;
+  const bool isSaved = !vm.m_vSaves.empty() && vm.m_vSaves.back().states == count;
   if (isSaved) {
     vm.Step(vm.m_GStateStack[count - 2].path.GetNodes().size() / 8);
     vm.GetState() = vm.m_GStateStack[count - 2];
@@ -16,7 +16,7 @@ void Restore(VM& vm, Operands) {
 }
 
 void RestoreAll(VM& vm, Operands a) {
-  vm.RestoreStates(vm.m_vSaves.empty() ? 1 : vm.m_vSaves.back());
+  vm.RestoreStates(vm.m_vSaves.empty() ? 1 : vm.m_vSaves.back().states);
   Restore(vm, a);
 }
 
