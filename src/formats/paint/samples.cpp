@@ -112,16 +112,21 @@ JOV_Image DecodeSamples(const SampleFormat& format, std::span<const std::string>
 }
 
 JOV_Image DecodeJpeg(const SampleFormat& format, std::string_view data) {
+  constexpr size_t kGrey = 1, kInks = 4;
   JOV_ImageJpg photo;
-  const bool isInverted = NumberAt(format.decode, 0) > NumberAt(format.decode, 1, 1);
-  if (!photo.LoadMemory(data, isInverted) || photo.GetDetails().cutOff) return {};
-  if (!format.space || format.space->components != 1) return photo;
-  // Its grey may be the tint of an ink, or be meant the other way round.
-  std::string grey(size_t(photo.GetWidth()) * photo.GetHeight(), 0);
-  for (size_t i = 0; i < grey.size(); ++i)
-    grey[i] = char(photo.GetData()[i * photo.GetBytesPerPixel()]);
-  return DecodeSamples({photo.GetWidth(), photo.GetHeight(), 8, format.space, format.decode},
-                       {&grey, 1});
+  if (!photo.LoadMemory(data, true) || photo.GetDetails().cutOff) return {};
+  const size_t given = format.space ? format.space->components : 0;
+  const bool hasInks = photo.GetBytesPerPixel() == kInks;
+  if (!hasInks && given != kGrey) return photo;
+  // The document says what its inks look like. Grey may be the tint of one, or be meant the other
+  // way round.
+  std::string samples(photo.GetSize() / (hasInks ? 1 : photo.GetBytesPerPixel()), 0);
+  for (size_t i = 0; i < samples.size(); ++i)
+    samples[i] = char(photo.GetData()[hasInks ? i : i * photo.GetBytesPerPixel()]);
+  return DecodeSamples(
+      {photo.GetWidth(), photo.GetHeight(), 8,
+       hasInks && given != kInks ? GetDeviceColorSpace(kInks) : format.space, format.decode},
+      {&samples, 1});
 }
 
 void ApplyMask(JOV_Image& picture, JOV_Image mask, bool bInverted) {

@@ -104,7 +104,62 @@ class Stream : public PdfMemStream {
   std::string m_sPlain;
 };
 
+/// Reads no more than where the objects are.
+class StructureParser : public PdfParser {
+ public:
+  StructureParser(const PdfRefCountedInputDevice& device, PdfVecObjects& objects)
+      : PdfParser(&objects) {
+    m_device = device;
+    if (IsPdfFile()) ReadDocumentStructure();
+  }
+};
+
+/// Values that are missing or too short for its kind end the program.
+bool HasSoundKeys(const PdfDictionary& lock) {
+  const auto hasBytes = [&lock](const char* name, pdf_long least) {
+    const PdfObject* value = lock.GetKey(PdfName(name));
+    return value && (value->IsString() || value->IsHexString()) &&
+           value->GetString().GetLength() >= least;
+  };
+  const auto hasNumber = [&lock](const char* name) {
+    const PdfObject* value = lock.GetKey(PdfName(name));
+    return value && value->IsNumber();
+  };
+  if (lock.GetKeyAsName(PdfName("Filter")) != PdfName("Standard")) return true;
+  const bool isLong = lock.GetKeyAsLong("V") >= 5;
+  const pdf_int64 bits = lock.GetKeyAsLong("Length", 40);
+  return hasNumber("V") && hasNumber("R") && hasNumber("P") && bits >= 0 &&
+         bits <= (isLong ? 256 : 128) && hasBytes("O", isLong ? 48 : 32) &&
+         hasBytes("U", isLong ? 48 : 32) &&
+         (!isLong || (hasBytes("OE", 32) && hasBytes("UE", 32) && hasBytes("Perms", 16)));
+}
+
 }  // namespace
+
+bool CanBeUnlocked(std::string_view bytes, PdfVecObjects::StreamFactory& streams) {
+  const PdfRefCountedInputDevice device = MakeGuardedDevice(bytes);
+  PdfVecObjects objects;
+  objects.SetAutoDelete(true);
+  objects.SetStreamFactory(&streams);
+  const StructureParser parser(device, objects);
+  const PdfObject* trailer = parser.GetTrailer();
+  const PdfObject* lock = trailer ? trailer->GetDictionary().GetKey(PdfName("Encrypt")) : nullptr;
+  if (!lock) return true;
+  if (lock->IsDictionary()) return HasSoundKeys(lock->GetDictionary());
+  // The tables may lead anywhere in the file, but always to this word.
+  constexpr std::string_view kObject = "obj";
+  for (size_t at = 0; (at = bytes.find(kObject, at)) != bytes.npos;) {
+    at += kObject.size();
+    PdfVariant object;
+    try {
+      device.Device()->Seek(std::streamoff(at));
+      PdfTokenizer(device, PdfRefCountedBuffer(4096)).GetNextVariant(object, nullptr);
+    } catch (const PdfError&) {
+    }
+    if (object.IsDictionary() && !HasSoundKeys(object.GetDictionary())) return false;
+  }
+  return true;
+}
 
 PdfRefCountedInputDevice MakeGuardedDevice(std::string_view bytes) {
   return PdfRefCountedInputDevice(new Device(bytes));

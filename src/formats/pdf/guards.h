@@ -13,6 +13,9 @@ class Document;
 /// The bytes have to last as long as the device.
 PoDoFo::PdfRefCountedInputDevice MakeGuardedDevice(std::string_view bytes);
 
+/// The library follows the dictionary that tells how a file is locked without a look at it.
+bool CanBeUnlocked(std::string_view bytes, PoDoFo::PdfVecObjects::StreamFactory& streams);
+
 /// For the contents of a page, which have to last as long.
 class GuardedTokenizer : public PoDoFo::PdfContentsTokenizer {
  public:

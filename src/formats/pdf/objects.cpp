@@ -119,6 +119,7 @@ ImportFailure Document::Open(std::string_view bytes) {
   bytes.remove_prefix(FindHeader(bytes));
   FindStreams(bytes);
   try {
+    if (!CanBeUnlocked(bytes, m_pParsed->streams)) return ImportFailure::kDamaged;
     m_pParsed->parser.ParseFile(MakeGuardedDevice(bytes), true);
     return GetCatalog() ? ImportFailure::kNone : ImportFailure::kDamaged;
   } catch (const PdfError& error) {

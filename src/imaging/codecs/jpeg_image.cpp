@@ -176,7 +176,7 @@ bool JOV_ImageJpg::LoadFile(const JOV_Path& path) {
   return data && LoadMemory(*data);
 }
 
-bool JOV_ImageJpg::LoadMemory(std::string_view data, std::optional<bool> inksInverted) {
+bool JOV_ImageJpg::LoadMemory(std::string_view data, bool bRawInks) {
   Reader reader;
   jpeg_decompress_struct& jpeg = reader.jpeg;
   const auto fail = [&] {
@@ -193,7 +193,7 @@ bool JOV_ImageJpg::LoadMemory(std::string_view data, std::optional<bool> inksInv
   std::vector<JSAMPROW> rows(jpeg.image_height);
   for (size_t y = 0; y < rows.size(); ++y) rows[y] = image.GetPixelPtr(0, long(y));
   if (!ReadPixels(reader, rows.data())) return fail();
-  if (hasInks) ConvertInks(reader, image, inksInverted.value_or(jpeg.saw_Adobe_marker));
+  if (hasInks && !bRawInks) ConvertInks(reader, image, jpeg.saw_Adobe_marker);
 
   Create(image.GetWidth(), image.GetHeight(), image.GetBitsPerPixel(), image.DetachData());
   m_Details = ReadDetails(jpeg);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -29,8 +28,8 @@ class JOV_ImageJpg : public JOV_Image {
 
   /// False, changing nothing, for what is no JPEG file.
   bool LoadFile(const JOV_Path& path);
-  /// Whether four inks are stored inverted, the file tells, unless a document around it does.
-  bool LoadMemory(std::string_view data, std::optional<bool> inksInverted = {});
+  /// Four inks may be asked for as they are stored, for whoever knows what they mean.
+  bool LoadMemory(std::string_view data, bool bRawInks = false);
   const Details& GetDetails() const { return m_Details; }
   /// The library's code for why the last of them failed, or 0.
   long GetLastError() const { return m_nLastError; }

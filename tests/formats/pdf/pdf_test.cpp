@@ -7,6 +7,7 @@
 #include "formats/pdf/importer.h"
 #include "formats/pdf/made_pdf.h"
 #include "support/fuzzer.h"
+#include "support/source_folder.h"
 
 namespace {
 
@@ -183,6 +184,22 @@ TEST(Pdf, HeedsBackdropsBoxesOfShadingsAndInksOfPhotos) {
   EXPECT_THAT(*JOV_Path(folder + "/photo.pdf").ReadFile(), testing::HasSubstr("DCTDecode"));
 }
 
+TEST(Pdf, InksOfPhotosLookAsThoseOfShapes) {
+  const ImportResult result =
+      ImportFile(InSourceTree("tests/formats/data/cmyk_jpeg_beside_shapes.pdf"));
+  ASSERT_EQ(GetLeaves(result).size(), 3u);
+  std::vector<uint32_t> colors;
+  for (const JOV_VektObject* leaf : GetLeaves(result)) {
+    const JOV_VektObjectImage* image = AsImage(*leaf);
+    const JOV_Image pixels = image ? image->GetPicture()->Decode() : JOV_Image();
+    const uint8_t* pixel = image ? pixels.GetPixelPtr(0, 0) : nullptr;
+    colors.push_back(image ? pixel[0] | pixel[1] << 8 | pixel[2] << 16 : GetFill(leaf));
+  }
+  for (const uint32_t color : colors)
+    for (const int shift : {0, 8, 16})
+      EXPECT_NEAR(color >> shift & 255, colors[0] >> shift & 255, 3);
+}
+
 TEST(Pdf, CountsItsClips) {
   const ImportResult result =
       ReadPdf(MakePdf("0 0 m 9 0 l 0 9 l W n 0 0 m 9 0 l 9 9 l W n 0 0 9 9 re f"));
@@ -298,10 +315,30 @@ TEST(Pdf, TextsAreReportedWithTheirFontAndPlace) {
             std::vector<Shown>({{U"one", 20, 76, 0}, {U"two", 20, 52, 0}, {U"new", 0, -12, 4}}));
 }
 
+/// Nobody knows its password.
+std::string MakeLockedPdf(const std::string& lock) {
+  std::string file = MakePdf("", "", {"<</Filter/Standard" + lock + ">>"});
+  return file.insert(file.rfind(">>"), "/Encrypt 5 0 R/ID[(a)(b)]");
+}
+
+TEST(Pdf, ALockWithoutItsKeysIsDamage) {
+  const std::string key(48, 'k'), keys = "/P -4/O(" + key + ")/U(" + key + ")";
+  const std::string longKeys = keys + "/OE(" + key + ")/UE(" + key + ")";
+  EXPECT_EQ(ReadPdf(MakeLockedPdf("/V 2/R 3/Length 128" + keys)).failure, ImportFailure::kLocked);
+  for (const std::string& lock :
+       {"/V 2/R 3/Length -8" + keys, "/V 5/R 6" + longKeys, "/V 5/R 6/Perms(short)" + longKeys,
+        std::string("/V 1/R 2/P -4/O(a)/U(b)"), "/R 2" + keys})
+    EXPECT_EQ(ReadPdf(MakeLockedPdf(lock)).failure, ImportFailure::kDamaged) << lock;
+}
+
 TEST(Pdf, DamagedFilesAreHarmless) {
-  const std::string valid = MakeSampler();
+  const std::string key(48, 'k');
+  const std::string sampler = MakeSampler(),
+                    locked = MakeLockedPdf("/V 5/R 6/Length 256/P -4/O(" + key + ")/U(" + key +
+                                           ")/OE(" + key + ")/UE(" + key + ")/Perms(" + key + ")");
   Fuzzer fuzzer;
-  for (int run = 0; run < 400; ++run) {
+  for (int run = 0; run < 600; ++run) {
+    const std::string& valid = run < 400 ? sampler : locked;
     // Most keep their length, or no object would be found at all.
     std::string file = run % 4 ? valid : fuzzer.Next(valid);
     for (int i = 0; run % 4 && i < 4; ++i)
