@@ -28,7 +28,8 @@ class PictureImporter : public JOV_VektObjectImporter {
     auto picture = std::make_unique<JOV_VektObjectImage>();
     if (!picture->SetPicture(JOV_VektPicture::FromData(std::string(bytes)), picture->kTrueSize,
                              options.file))
-      return ImportFailure::kDamaged;
+      return JOV_ImageTiff::IsForeignKind(bytes) ? ImportFailure::kOtherFormat
+                                                 : ImportFailure::kDamaged;
     ObjectPointer result = options.flags & kKeepPicture ? MakePngCut(*picture, true, options.cancel)
                                                         : std::move(picture);
     if (!result) return ImportFailure::kEmpty;

@@ -151,6 +151,34 @@ TEST(Codecs, ReadWhatTheyWrite) {
   EXPECT_FALSE(JOV_ImageJpg::SaveFile({}, opaque, file));
 }
 
+TEST(Codecs, TellDamageFromKindsOfTiffThatCannotBeRead) {
+  // One pixel of four inks: tag, type, count and value of each entry.
+  const auto make = [](uint16_t bits) {
+    const uint16_t size = bits / 2;
+    std::string bytes = "II*\0\x8\0\0\0\x8\0"s;
+    const auto add = [&bytes](std::initializer_list<uint16_t> numbers) {
+      for (const uint16_t number : numbers) bytes += {char(number), char(number >> 8)};
+    };
+    for (const auto [tag, count, value] : {std::array<uint16_t, 3>{256, 1, 1},
+                                           {257, 1, 1},
+                                           {258, 4, 110},
+                                           {259, 1, 1},
+                                           {262, 1, 5},
+                                           {273, 1, 118},
+                                           {277, 1, 4},
+                                           {279, 1, size}})
+      add({tag, 3, count, 0, value, 0});
+    add({0, 0, bits, bits, bits, bits});
+    return bytes + std::string(size, '@');
+  };
+  JOV_Image image;
+  EXPECT_TRUE(LoadPictureData(make(8), image));
+  EXPECT_FALSE(LoadPictureData(make(16), image));
+  EXPECT_TRUE(JOV_ImageTiff::IsForeignKind(make(16)));
+  EXPECT_FALSE(JOV_ImageTiff::IsForeignKind(make(8)));
+  EXPECT_FALSE(JOV_ImageTiff::IsForeignKind(make(16).substr(0, 90)));
+}
+
 TEST(Codecs, ALongGifUsesAllItsCodesAndFramesKeepTheirOwnColours) {
   // Codes for single pixels only, so that the table fills up and the codes grow to twelve bits.
   std::string codes;

@@ -127,6 +127,17 @@ bool JOV_ImageTiff::LoadMemory(std::string_view data) {
   return true;
 }
 
+bool JOV_ImageTiff::IsForeignKind(std::string_view data) {
+  Memory file{data};
+  const Tiff tiff = Open(file);
+  if (!tiff || file.cutOff) return false;
+  TIFFRGBAImage image;
+  char reason[1024];
+  if (!TIFFRGBAImageBegin(&image, tiff.get(), 1, reason)) return true;
+  TIFFRGBAImageEnd(&image);
+  return false;
+}
+
 bool JOV_ImageTiff::SaveFile(const JOV_Image& image, const JOV_Path& path) {
   const std::string bytes = WriteTiffMemory(image);
   return !bytes.empty() && path.WriteFile(bytes, true);

@@ -15,6 +15,9 @@ class JOV_ImageTiff : public JOV_Image {
   bool LoadFile(const JOV_Path& path);
   bool LoadMemory(std::string_view data);
 
+  /// It is whole, but of a kind that can't be read, such as Lab or 16 bits for each ink.
+  static bool IsForeignKind(std::string_view data);
+
   /// Uncompressed, with alpha where the picture has 32 bits, and with its horizontal resolution
   /// both ways. The bytes are empty when that fails.
   static bool SaveFile(const JOV_Image& image, const JOV_Path& path);
