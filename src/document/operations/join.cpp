@@ -19,8 +19,31 @@ namespace {
 /// The start of path i has the number 2i, its end 2i + 1.
 constexpr size_t kNone = SIZE_MAX;
 
+/// For each free end the one that is at least twice as near as any other.
+std::vector<size_t> FindClearPartners(const std::vector<JOV_Point<double>>& ends,
+                                      const std::vector<size_t>& partners, double tolerance) {
+  PointGrid grid(tolerance);
+  for (size_t end = 0; end < ends.size(); ++end) grid.Add(ends[end], end);
+  std::vector<size_t> clear(ends.size(), kNone);
+  for (size_t end = 0; end < ends.size(); ++end) {
+    if (partners[end] != kNone) continue;
+    limits::Check(0);
+    double nearest = HUGE_VAL, second = HUGE_VAL;
+    grid.VisitNear(ends[end], [&](size_t other) {
+      if (other == end || !IsNear(ends[end], ends[other], tolerance)) return;
+      const double distance = GetPointDistance(ends[end], ends[other]);
+      if (distance < nearest) clear[end] = other;
+      second = std::min(second, std::max(distance, nearest));
+      nearest = std::min(nearest, distance);
+    });
+    if (second < 2 * nearest) clear[end] = kNone;
+  }
+  return clear;
+}
+
 /// For each end the one that it is joined to.
-std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, double tolerance) {
+std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, double tolerance,
+                              EndsToJoin which) {
   std::vector<JOV_Point<double>> ends;
   for (const JOV_VektPath* path : paths)
     ends.insert(ends.end(),
@@ -43,6 +66,7 @@ std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, dou
 
   // Ever wider, so that few are left to compare where they lie close together.
   for (const double reach : {tolerance / 512, tolerance / 64, tolerance / 8, tolerance}) {
+    if (which == EndsToJoin::kClear && reach > tolerance / 64) break;
     PointGrid grid(reach);
     std::vector<std::tuple<double, size_t, size_t>> pairs;
     for (size_t end = 0; end < ends.size(); ++end) {
@@ -59,6 +83,10 @@ std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, dou
     std::ranges::sort(pairs);
     for (const auto& [distance, a, b] : pairs) match(a, b);
   }
+  if (which == EndsToJoin::kAll) return partners;
+  const std::vector<size_t> clear = FindClearPartners(ends, partners, tolerance);
+  for (size_t end = 0; end < ends.size(); ++end)
+    if (clear[end] != kNone && clear[clear[end]] == end) match(end, clear[end]);
   return partners;
 }
 
@@ -88,7 +116,8 @@ bool AreCutAlike(const JOV_VektObject& first, const JOV_VektObject& second) {
          a.materialPreset == b.materialPreset && (!dash || dash->Equals(*other));
 }
 
-void JoinShapes(const ObjectList& shapes, double tolerance, ObjectChange& change) {
+void JoinShapes(const ObjectList& shapes, double tolerance, EndsToJoin which,
+                ObjectChange& change) {
   const auto isCandidate = [](const JOV_VektPath& path) {
     return !path.IsClosed() && !path.IsPierce() && path.GetNodeCount() >= 2;
   };
@@ -96,7 +125,7 @@ void JoinShapes(const ObjectList& shapes, double tolerance, ObjectChange& change
   for (const JOV_VektObject* shape : shapes)
     for (const auto& path : shape->GetOwnPaths().GetPaths())
       if (isCandidate(*path)) paths.push_back(path.get());
-  const std::vector<size_t> partners = MatchEnds(paths, tolerance);
+  const std::vector<size_t> partners = MatchEnds(paths, tolerance, which);
 
   std::vector<bool> isUsed(paths.size());
   size_t next = 0;
@@ -122,7 +151,7 @@ void JoinShapes(const ObjectList& shapes, double tolerance, ObjectChange& change
 
 }  // namespace
 
-OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
+OperationResult JoinOpenPathEnds(Sources sources, double tolerance, EndsToJoin which) {
   if (!(tolerance >= kSamePoint && tolerance <= kFarthest))
     return OperationResult::Refuse(kRefusalBadNumbers);
   // A line that changed its clip would vanish, or bring out what was hidden of it.
@@ -138,7 +167,7 @@ OperationResult JoinOpenPathEnds(Sources sources, double tolerance) {
     for (auto first = shapes.begin(); first != shapes.end();) {
       const auto end = std::stable_partition(
           first + 1, shapes.end(), [first](auto* shape) { return AreCutAlike(**first, *shape); });
-      JoinShapes({first, end}, tolerance, change);
+      JoinShapes({first, end}, tolerance, which, change);
       first = end;
     }
   return change;

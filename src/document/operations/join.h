@@ -5,11 +5,17 @@
 /// Ends meet that are nearer than this in x and in y, in document units.
 inline constexpr double kJoinTolerance = 0.8;
 
+enum class EndsToJoin {
+  kAll,    // as the user wants it who asks for it
+  kClear,  // only what has no other end about as near, so that close slits stay apart
+};
+
 /// Chains the open paths of shapes where their ends meet, nearest ends first, and closes what comes
 /// back to its start. A chain has the direction of its first path and stays with that path's shape;
 /// shapes left without a line are deleted. No chain leaves a clipping group, or runs on into a line
 /// that is cut in another way. An importer hands the change to ApplyToTree.
-OperationResult JoinOpenPathEnds(Sources sources, double tolerance = kJoinTolerance);
+OperationResult JoinOpenPathEnds(Sources sources, double tolerance = kJoinTolerance,
+                                 EndsToJoin which = EndsToJoin::kAll);
 
 /// The reverse: every line and curve of a shape becomes an open path of its own in that shape. One
 /// without a stroke gets one in its fill colour, since no area is left to fill.

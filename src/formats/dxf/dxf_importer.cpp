@@ -91,8 +91,15 @@ struct LessNoCase {
   }
 };
 
+/// What is a gap in a large drawing is a slit in a small one, or in one whose unit isn't known.
 void JoinEnds(JOV_VektObject& group) {
-  ApplyToTree(group, JoinOpenPathEnds(std::array{&group}).change);
+  constexpr double kGapOfDrawing = 0.002;
+  const JOV_Rect<double> box = group.GetBounds();
+  const double gap = kGapOfDrawing * std::max(box.Width(), box.Height());
+  ApplyToTree(group,
+              JoinOpenPathEnds(std::array{&group}, std::clamp(gap, kSamePoint, kJoinTolerance),
+                               EndsToJoin::kClear)
+                  .change);
 }
 
 /// Draws the entities of a drawing and of the blocks that it inserts.

@@ -71,6 +71,26 @@ TEST(DxfImport, DrawsEntitiesWhereTheyBelong) {
   }
 }
 
+TEST(DxfImport, JoinsLooseCornersButNoSlits) {
+  const auto countOpen = [](const std::string& entities) {
+    const ImportResult result = Read(MakeDxf(entities));
+    size_t open = 0;
+    for (const JOV_VektObject* leaf : GetLeaves(result))
+      for (const auto& path : leaf->GetOwnPaths().GetPaths()) open += !path->IsClosed();
+    return open;
+  };
+  const std::string corner = "0 LINE 11 100 0 LINE 10 100 20 0.1 11 100 21 100 ";
+  EXPECT_EQ(countOpen(corner + "0 LINE 10 0 20 0 11 99.9 21 100"), 0u);
+  EXPECT_EQ(countOpen(corner + "0 LINE 10 100 20 -0.1 11 100 21 -50"), 3u);
+  std::string slits = "0 LINE 21 200";
+  for (int i = 1; i < 20; ++i) {
+    const std::string x = std::to_string(i * 0.15);
+    slits += " 0 LINE 10 " + x + " 11 " + x + " 21 200";
+  }
+  EXPECT_EQ(countOpen(slits), 20u);
+  EXPECT_EQ(countOpen("0 LINE 11 2 0 LINE 10 2 20 0.1 11 2 21 2"), 2u);
+}
+
 TEST(DxfImport, LargeArcsAndWeightedSplinesStayOnTheirCircle) {
   for (const std::string& entity : {kQuarter, "0 ARC 40 500 50 0 51 90"s}) {
     const ImportResult result = Read(MakeDxf(entity));
