@@ -50,7 +50,7 @@ struct JOV_VektDravoContext {
 
   int currentPageIndex = 0;  // among all pages, of which a snapshot may hold only one
   std::set<JOV_String> fontNames;
-  /// By the name of the file that wasn't found, the ids of the objects that want it.
+  /// By the path of the file that wasn't found, the ids of the objects that want it.
   std::map<JOV_String, std::vector<int64_t>> missingImages;
   /// Objects that were left out or have lost a part: saving the document makes that final.
   size_t damagedObjects = 0;

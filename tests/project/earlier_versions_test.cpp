@@ -73,7 +73,7 @@ TEST_F(EarlierVersions, OneDesignOpensFromEveryVersionAndLayout) {
     SCOPED_TRACE(name);
     const auto data = Open(*ByHand(name).ReadFile(), name);
     EXPECT_EQ(reader.GetContext().damagedObjects, 0u);
-    EXPECT_TRUE(reader.GetContext().missingImages.contains("gone.jpg"));
+    EXPECT_TRUE(reader.GetContext().missingImages.contains("/nowhere/gone.jpg"));
     EXPECT_EQ(data->GetMatSizeOriented(), JOV_Point<double>(24, 12));
     EXPECT_EQ(data->GetUnits(), DocumentUnits::kCentimeter);
     EXPECT_EQ(data->GetProjectInfo().author, "Ann");

@@ -5,6 +5,7 @@
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
 #include "graphics/gfx_context2d.h"
+#include "imaging/png_image.h"
 #include "project/preview_renderer.h"
 #include "project/project_notes.h"
 #include "project/recent_projects.h"
@@ -214,7 +215,7 @@ TEST_F(ProjectFile, ReadsTheObjectsOfAFileWrittenByHand) {
   EXPECT_EQ(Find(1, 30).GetBounds(), Box(5, 5, 25, 15));
   EXPECT_EQ(AsImage(Find(1, 30))->GetPicture()->Decode().GetData()[5], 255);
   EXPECT_EQ(AsImage(Find(1, 31))->GetSource().crop, JOV_Rect<long>(0, 1, 9, 8));
-  EXPECT_THAT(reader.GetContext().missingImages.at("gone.jpg"), testing::ElementsAre(31));
+  EXPECT_THAT(reader.GetContext().missingImages.begin()->second, testing::ElementsAre(31));
   EXPECT_EQ(Find(1, 32).GetAppearance().pattern->m_nOffsetType, JOV_VektPatternFill::kRow);
   EXPECT_EQ(Find(1, 32).GetAppearance().pattern->m_pPicture->GetHeight(), 2);
   EXPECT_EQ(Find(1, 32).GetLineFillSettings()->nCrossHatch, 2);
@@ -356,6 +357,39 @@ TEST_F(ProjectFile, LinkedPicturesMoveWithTheProjectAndOthersStayInIt) {
   EXPECT_EQ(AsImage(*copies[0])->GetPicture(), AsImage(*copies[1])->GetPicture());
   EXPECT_EQ(AsImage(*copies[0])->GetPicture()->GetData(), SamplePicture("grey.jpg").ReadFile());
   EXPECT_THAT(Save(embedded, kWriteLinkedImages), HasSubstr("img_data="));
+}
+
+TEST_F(ProjectFile, LinkedPicturesKeepTheirPlaceWhateverTheirFileBecomes) {
+  const auto write = [&](const std::string& name, long width, long height) {
+    JOV_Image image;
+    image.Create(width, height, 24);
+    ASSERT_TRUE(JOV_ImagePng::WritePngFile(image, folder + name));
+  };
+  ASSERT_TRUE(JOV_Path(folder + "/a").CreateFolder() && JOV_Path(folder + "/b").CreateFolder());
+  JOV_VektObject& root = data.AppendNewPage().GetRoot();
+  std::vector<int64_t> ids;
+  for (const std::string name : {"/a/logo.png", "/b/logo.png"}) {
+    write(name, 60, 40);
+    auto* picture = root.AddChild(std::make_unique<JOV_VektObjectImage>());
+    static_cast<JOV_VektObjectImage*>(picture)->LoadFromFile(folder + name);
+    picture->Rotate(30, 30, {});
+    ids.push_back(picture->GetObjectId());
+  }
+  const JOV_Rect<double> before = data.GetPage(0)->FindObjectById(ids[0])->GetBounds();
+  Save(data, kWriteLinkedImages);
+  write("/a/logo.png", 151, 101);
+  ASSERT_TRUE(reader.Read(file, read));
+  EXPECT_EQ(Find(0, ids[0]).GetBounds(), before);
+  EXPECT_EQ(AsImage(Find(0, ids[0]))->GetPicture()->GetWidth(), 151);
+
+  for (const char* name : {"/a/logo.png", "/b/logo.png"}) JOV_Path(folder + name).DeleteFile();
+  JOV_VektData without;
+  ASSERT_TRUE(reader.Read(file, without));
+  EXPECT_EQ(reader.GetContext().missingImages.size(), 2u);
+  write("/found.png", 30, 20);
+  auto& found = static_cast<JOV_VektObjectImage&>(*without.GetPage(0)->FindObjectById(ids[0]));
+  ASSERT_TRUE(found.ReloadFromFile(folder + "/found.png"));
+  EXPECT_EQ(found.GetBounds(), before);
 }
 
 TEST_F(ProjectFile, AFullDiskKeepsTheOldFile) {

@@ -1,6 +1,7 @@
 #include "document/pictures/image_object.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "document/drawing/draw_flags.h"
 #include "document/objects/object_defaults.h"
@@ -20,7 +21,7 @@ bool JOV_VektObjectImage::LoadFromFile(const JOV_Path& path, const JOV_Rect<long
 
 bool JOV_VektObjectImage::ReloadFromFile(const JOV_Path& path) {
   const auto& crop = m_Source.crop;
-  return Take({JOV_VektPicture::FromFile(path, crop ? &*crop : nullptr), path, crop}, 0);
+  return Take({JOV_VektPicture::FromFile(path, crop ? &*crop : nullptr), path, crop}, kSameFrame);
 }
 
 bool JOV_VektObjectImage::SetBitmap(JOV_Image bitmap, unsigned flags) {
@@ -37,8 +38,9 @@ bool JOV_VektObjectImage::Take(Source source, unsigned flags) {
   source.size = {source.picture->GetWidth(), source.picture->GetHeight()};
   source.resolution = source.picture->GetResolution();
   source.isFromPath = !source.path.IsEmpty();
+  const JOV_Point<long> before = m_Source.size;
   SetSource(std::move(source));
-  ResetOutline();
+  flags& kSameFrame ? FitFrame(before) : ResetOutline();
   if (flags & kTrueSize)
     ScaleBy(kDocumentUnitsPerInch / double(m_Source.resolution.x),
             kDocumentUnitsPerInch / double(m_Source.resolution.y));
@@ -50,9 +52,21 @@ void JOV_VektObjectImage::SetSource(Source source) {
   MarkModified();
 }
 
-void JOV_VektObjectImage::ResetOutline() {
+void JOV_VektObjectImage::FitFrame(JOV_Point<long> before) {
+  const auto [width, height] = m_Source.size;
+  if (before == m_Source.size && !GetOwnPaths().IsEmpty()) return;
+  // A picture that was never read has the size 1 by 1.
+  if (GetOwnPaths().IsEmpty() || std::max(before.x, before.y) <= 1) return ResetOutline();
+  // Pixels are rounded.
+  const bool isSameShape = std::abs(before.x * height - before.y * width) <=
+                           std::max({before.x, before.y, width, height});
+  if (!isSameShape) ResetOutline(double(before.x) / double(width));
+}
+
+void JOV_VektObjectImage::ResetOutline(double pixelSize) {
   const Matrix3x3 matrix = GetMatrix();
-  const auto width = double(m_Source.size.x), height = double(m_Source.size.y);
+  const double width = double(m_Source.size.x) * pixelSize;
+  const double height = double(m_Source.size.y) * pixelSize;
   JOV_VektPathList& frame = GetOwnPaths();
   frame.Clear();
   frame.MoveTo(0, 0);

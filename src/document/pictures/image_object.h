@@ -16,7 +16,8 @@ class JOV_VektObjectImage : public JOV_VektObject {
   /// Takes the picture of a file, or a part of it, with the file's name, in its true size. False,
   /// changing nothing, when it can't be read.
   bool LoadFromFile(const JOV_Path& path, const JOV_Rect<long>* crop = nullptr);
-  /// Another file in place of the present one; the crop and the transform stay.
+  /// Another file in place of the present one; the crop and the transform stay, and the frame as
+  /// far as the picture fits it.
   bool ReloadFromFile(const JOV_Path& path);
 
   enum BitmapFlags : unsigned { kTrueSize = 8 };  // scaled by its resolution
@@ -45,7 +46,10 @@ class JOV_VektObjectImage : public JOV_VektObject {
   /// For readers: the frame stays as it is.
   void SetSource(Source source);
   /// Makes the frame anew for the size in pixels, under the present transform.
-  void ResetOutline();
+  void ResetOutline(double pixelSize = 1);
+  /// After another picture has taken the place of one with so many pixels: the frame stays if that
+  /// was the same in another resolution, and else keeps its width.
+  void FitFrame(JOV_Point<long> before);
 
   bool Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill = nullptr,
             const JOV_Color* stroke = nullptr) const override;
@@ -62,6 +66,7 @@ class JOV_VektObjectImage : public JOV_VektObject {
   }
 
  private:
+  enum : unsigned { kSameFrame = 1 };
   bool Take(Source source, unsigned flags);
 
   Source m_Source;

@@ -214,7 +214,7 @@ void JOV_VektDravo::ReadEffect(JOV_VektObject& object, const JOV_XmlNode& elemen
     object.SetPatternFill(&pattern);
     if (!pattern.m_pPicture && !pattern.m_pathSource.IsEmpty() &&
         object.GetAppearance().fillType == FillType::kPattern)
-      context.missingImages[pattern.m_pathSource.GetFileName()].push_back(object.GetObjectId());
+      context.missingImages[pattern.m_pathSource.GetPathText()].push_back(object.GetObjectId());
   } else if (name == "gradient_fill") {
     const JOV_VektGradient gradient = ReadGradientFill(element);
     object.SetGradient(&gradient);

@@ -193,11 +193,11 @@ void JOV_VektDravo::ReadImage(JOV_VektObjectImage& image, const JOV_XmlNode& ele
   ReadStyle(image, element);
   ReadLeaf(image, element);
   if (!source.picture && !source.path.IsEmpty())
-    context.missingImages[source.path.GetFileName()].push_back(image.GetObjectId());
+    context.missingImages[source.path.GetPathText()].push_back(image.GetObjectId());
 
   const bool hasOutline = !image.GetOwnPaths().IsEmpty();
   const JOV_Point<double> position = image.GetPosition();
-  if (!hasOutline || isEarlier || source.size != storedSize) image.ResetOutline();
+  isEarlier ? image.ResetOutline() : image.FitFrame(storedSize);
   if (hasOutline && isEarlier) image.SetPosition(position.x, position.y);
 }
 
