@@ -110,10 +110,9 @@ bool ExtractEntry(ZipReader& zip, const Entry& entry, const JOV_Path& folder, bo
   const std::string& name = entry.name;
   JOV_Path place = folder;
   for (size_t begin = 0; begin < name.size();) {
-    const size_t end = std::min(name.find_first_of("/\\", begin), name.size());
+    const size_t end = std::min(name.find('/', begin), name.size());
     const std::string part = name.substr(begin, end - begin);
     begin = end + 1;
-    if (part.empty() || part == ".") continue;
     if (part == "..") return false;
     place.SetFolderAndFileName(part, place);
     const bool isLast = end == name.size();
@@ -147,7 +146,7 @@ bool ZipFiles(const JOV_PathList& files, const JOV_Path& archive) {
 bool ListZipEntries(const JOV_Path& archive, std::vector<std::string>& names) {
   names.clear();
   const bool read = ForEachEntry(archive, [&](ZipReader&, const Entry& entry) {
-    names.push_back(entry.name);
+    if (!entry.name.empty()) names.push_back(entry.name);
     return true;
   });
   if (!read) names.clear();

@@ -65,6 +65,19 @@ std::string ReadPlainHeader(FILE* file) {
   return header;
 }
 
+/// Without what leads nowhere: "./a\b" is "a/b".
+std::string MakePlain(std::string name) {
+  std::ranges::replace(name, '\\', '/');
+  std::string plain;
+  for (size_t begin = 0; begin < name.size();) {
+    const size_t end = std::min(name.find('/', begin), name.size() - 1) + 1;
+    const std::string part = name.substr(begin, end - begin);
+    if (part != "/" && part != "./" && part != ".") plain += part;
+    begin = end;
+  }
+  return plain;
+}
+
 }  // namespace
 
 ZipReader::ZipReader(JOV_File file) : m_pFile(std::move(file)) {
@@ -119,7 +132,7 @@ std::optional<ZipReader::Entry> ZipReader::NextEntry() {
                               0) != UNZ_OK ||
       name.find('\0') != std::string::npos)
     return {};
-  return Entry{ToUtf8(name), info.uncompressed_size};
+  return Entry{MakePlain(ToUtf8(name)), info.uncompressed_size};
 }
 
 bool ZipReader::ReadContent(const std::function<bool(std::string_view)>& take) {

@@ -17,8 +17,7 @@ std::optional<int> FindKeyWord(JOV_String name) {
 
 bool HoldsTheSame(const JOV_Path& folder, const JOV_Path& unpacked,
                   const std::vector<std::string>& names) {
-  return std::ranges::all_of(names, [&](std::string name) {
-    std::ranges::replace(name, '\\', '/');
+  return std::ranges::all_of(names, [&](const std::string& name) {
     const JOV_Path own = InFolder(unpacked, name), other = InFolder(folder, name);
     return own.FolderExists() ? other.FolderExists() : own.ReadFile() == other.ReadFile();
   });

@@ -90,7 +90,10 @@ TEST_F(Zip, WritesWhatOtherProgramsExpect) {
 }
 
 TEST_F(Zip, UnpacksFoldersAndKeepsWhatIsThere) {
-  Pack({{"a/b/c.txt", "one"}, {"a\\d.txt", "two"}, {"a/empty/", ""}});
+  Pack({{"a/b/c.txt", "one"}, {"./a\\d.txt", "two"}, {"a/empty/", ""}, {"./", ""}});
+  std::vector<std::string> names;
+  ASSERT_TRUE(ListZipEntries(archive, names));
+  EXPECT_THAT(names, ElementsAre("a/b/c.txt", "a/d.txt", "a/empty/"));
   ASSERT_TRUE(UnzipArchive(archive, target));
   EXPECT_EQ(Unpacked("a/b/c.txt"), "one");
   EXPECT_EQ(Unpacked("a/d.txt"), "two");
