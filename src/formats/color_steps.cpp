@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "document/objects/shape.h"
+#include "document/objects/object.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -41,20 +41,10 @@ bool AreColorSteps(const JOV_VektObject& group) {
 
 }  // namespace
 
-void CutColorStepsAsOne(JOV_VektObject& group, const JOV_VektObject& clip) {
+void CutColorStepsAsOne(JOV_VektObject& group, JOV_VektObject& clip) {
   constexpr double kRounding = 0.5;
   if (!AreColorSteps(group) || !Grown(group.GetBounds(), kRounding).Contains(clip.GetBounds()))
     return;
-  auto area = std::make_unique<JOV_VektObjectShape>();
-  clip.VisitLeaves([&area](const JOV_VektObject& leaf) {
-    for (const auto& path : leaf.GetOwnPaths().GetPaths())
-      area->GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(*path));
-  });
-  ObjectFillRule rule = ObjectFillRule::kWinding;
-  clip.GetFillRule(rule);
-  area->SetFillRule(rule);
-  area->SetStrokeType(StrokeType::kNone);
-  area->SetFillColor(group.GetChild(group.GetChildren().size() / 2)->GetAppearance().fillColor);
   group.SetCutDrawType(CutDrawType::kPrintCutPrint);
-  group.InsertChild(std::move(area), 0);
+  clip.SetCutDrawType(CutDrawType::kCut);
 }

@@ -24,9 +24,19 @@ TEST(ForeignFiles, AreCutAsTheyAreSeen) {
     size_t objects;  // that a click can take
     unsigned notes = 0;
   } cases[] = {
-      {"drawn_line_between_cuts.fcm", 203.2, 2},   {"fill_with_dashed_stroke.svg", 200, 1},
-      {"letter_of_two_strokes.svg", 260, 1},   {"open_path_with_fill_and_stroke.svg", 200, 1},
-      {"pattern_in_a_round_clip.svg", 266, 2}, {"white_page.svg", 125.7, 2, kNoteWhitePage}};
+      {"binary_tokens.eps", 91.3, 1},
+      {"clip_of_rows_without_height.eps", 112.9, 1},
+      {"definition_before_restore.eps", 70.6, 1},
+      {"drawn_line_between_cuts.fcm", 203.2, 2},
+      {"fill_with_dashed_stroke.svg", 200, 1},
+      {"gradient_by_language_level.eps", 112.9, 1},
+      {"letter_of_two_strokes.svg", 260, 1},
+      {"open_path_with_fill_and_stroke.svg", 200, 1},
+      {"pattern_in_a_round_clip.svg", 266, 2},
+      {"slits_in_inches.dxf", 16, 8},
+      {"two_pages.ps", 70.6, 1},
+      {"white_page.svg", 125.7, 2, kNoteWhitePage},
+  };
   for (const auto& [file, length, objects, notes] : cases) {
     SCOPED_TRACE(file);
     const ImportResult result = ImportFile(InSourceTree("tests/formats/cases/" + file));

@@ -186,7 +186,7 @@ TEST(Pdf, HeedsBackdropsBoxesOfShadingsAndInksOfPhotos) {
 
 TEST(Pdf, InksOfPhotosLookAsThoseOfShapes) {
   const ImportResult result =
-      ImportFile(InSourceTree("tests/formats/data/cmyk_jpeg_beside_shapes.pdf"));
+      ImportFile(InSourceTree("tests/formats/cases/cmyk_jpeg_beside_shapes.pdf"));
   ASSERT_EQ(GetLeaves(result).size(), 3u);
   std::vector<uint32_t> colors;
   for (const JOV_VektObject* leaf : GetLeaves(result)) {
