@@ -489,11 +489,12 @@ JOV_VektObject* ObjectBuilder::EndGroup() {
   const size_t count = level.group->GetChildren().size();
   if (level.backdrop) level.clip->InsertChild(MakeBackdrop(*level.backdrop, *level.group), 0);
   if (count == 0 || (level.clip && level.clip->GetChildren().empty())) return nullptr;
-  if (level.clipType == JOV_VektObject::kClipPath) CutColorStepsAsOne(*level.group, *level.clip);
-  if (level.clipType == JOV_VektObject::kClipPath &&
-      (level.clipFills == count || HidesNothing(*level.clip, *level.group))) {
-    m_vLevels.back().group->TakeChildrenOf(*level.group);
-    return nullptr;
+  if (level.clipType == JOV_VektObject::kClipPath) {
+    if (level.clipFills == count || HidesNothing(*level.clip, *level.group)) {
+      m_vLevels.back().group->TakeChildrenOf(*level.group);
+      return nullptr;
+    }
+    CutColorStepsAsOne(*level.group, *level.clip);
   }
   if (level.clip) level.group->AddChild(std::move(level.clip));
   level.group->SetClipType(level.clipType);
