@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "document/objects/object.h"
+#include "document/objects/shape.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -21,30 +21,41 @@ int GetDifference(uint32_t a, uint32_t b) {
   return most;
 }
 
-/// Drawings have many shapes in one colour, or in colours that differ; only gradients have neither.
+/// Drawings have many shapes in one colour, or in colours that differ; gradients have neither,
+/// though some run to both sides at once.
 bool AreColorSteps(const JOV_VektObject& group) {
   constexpr size_t kFewest = 16;
   constexpr int kWidest = 16;
   const auto& steps = group.GetChildren();
   if (steps.size() < kFewest) return false;
-  size_t same = 0;
+  size_t changes = 0;
   for (size_t i = 0; i < steps.size(); ++i) {
     if (!IsStep(*steps[i])) return false;
     if (i == 0) continue;
     const int difference = GetDifference(steps[i - 1]->GetAppearance().fillColor.GetPacked(),
                                          steps[i]->GetAppearance().fillColor.GetPacked());
     if (difference > kWidest) return false;
-    same += difference == 0;
+    changes += difference > 0;
   }
-  return same < steps.size() / 8;
+  return changes > steps.size() / 3;
 }
 
 }  // namespace
 
-void CutColorStepsAsOne(JOV_VektObject& group, JOV_VektObject& clip) {
+void CutColorStepsAsOne(JOV_VektObject& group, const JOV_VektObject& clip) {
   constexpr double kRounding = 0.5;
   if (!AreColorSteps(group) || !Grown(group.GetBounds(), kRounding).Contains(clip.GetBounds()))
     return;
+  auto area = std::make_unique<JOV_VektObjectShape>();
+  clip.VisitLeaves([&area](const JOV_VektObject& leaf) {
+    for (const auto& path : leaf.GetOwnPaths().GetPaths())
+      area->GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(*path));
+  });
+  ObjectFillRule rule = ObjectFillRule::kWinding;
+  clip.GetFillRule(rule);
+  area->SetFillRule(rule);
+  area->SetStrokeType(StrokeType::kNone);
+  area->SetFillColor(group.GetChild(group.GetChildren().size() / 2)->GetAppearance().fillColor);
   group.SetCutDrawType(CutDrawType::kPrintCutPrint);
-  clip.SetCutDrawType(CutDrawType::kCut);
+  group.InsertChild(std::move(area), 0);
 }
