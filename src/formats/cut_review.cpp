@@ -1,7 +1,6 @@
 #include "formats/cut_review.h"
 
 #include "document/objects/artwork.h"
-#include "document/objects/wholes.h"
 #include "formats/import_result.h"
 #include "formats/repeated_cuts.h"
 #include "formats/united_strokes.h"

@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "document/objects/artwork.h"
+#include "document/objects/seen.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"

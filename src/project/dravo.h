@@ -156,6 +156,9 @@ class JOV_VektDravo {
   std::shared_ptr<const JOV_VektPicture> ReadPicture(const JOV_XmlNode& element);
   /// Of the element "layer" or "layer_folder" that the object stands for.
   static void ApplyLayerAttributes(JOV_VektObject& object, const JOV_XmlNode& layer);
+  /// Earlier files have clips that reach over the siblings after them, up to the next one. With
+  /// those each becomes a clipping group.
+  void GroupClipped(JOV_VektObject& parent);
   /// Once the group has its shape and its text.
   void AttachText(JOV_VektObject& group, const JOV_XmlNode& element);
   /// Not a clip that the version can't tell from a shape, and which would cover what it clips.
@@ -176,7 +179,8 @@ class JOV_VektDravo {
  private:
   void WriteContainer(const char* name, const JOV_VektObject& object, JOV_XmlWriter& writer);
 
-  std::set<int64_t> m_TextsToLayOut;  // by their ids
+  std::set<int64_t> m_TextsToLayOut;            // by their ids
+  std::vector<const JOV_VektObject*> m_vClips;  // of earlier files, while their group is read
   int m_nDepth = 0;
   Matrix3x3 m_mDissolved;  // of the groups around that are too deep to be written
   bool m_bOverflowed = false;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "document/objects/artwork.h"
-#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "document/paths/path_polygons.h"
 #include "document/text/text_on_path.h"

@@ -34,9 +34,7 @@ void ExpectBox(const Object* object, const Box& box, double tolerance = 1e-6) {
 void ExpectSameTree(const Object& read, const Object& saved) {
   SCOPED_TRACE(saved.GetName().Std().substr(0, 20));
   ASSERT_EQ(read.GetChildren().size(), saved.GetChildren().size());
-  if (saved.GetKind() != Object::kClipping) {
-    EXPECT_EQ(read.GetKind(), saved.GetKind());
-  }
+  EXPECT_EQ(read.GetKind(), saved.GetKind());
   EXPECT_EQ(read.GetName(), saved.GetName());
   EXPECT_EQ(read.IsVisible(), saved.IsVisible());
   EXPECT_EQ(read.IsLocked(), saved.IsLocked());

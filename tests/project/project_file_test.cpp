@@ -77,6 +77,7 @@ TEST_F(ProjectFile, KeepsTheOrderOfTheCuts) {
 
 TEST_F(ProjectFile, EverythingComesBackAndIsSavedTheSameAgain) {
   FillSampleProject(data);
+  data.GetPage(0)->GetSelection().GetAt(0)->SetClipType(JOV_VektObject::kClipPath);
   const int64_t change = data.GetPage(0)->GetRoot().GetChangeNumber();
   const std::string saved = Save(data);
   EXPECT_EQ(data.GetPage(0)->GetRoot().GetChangeNumber(), change);
@@ -437,6 +438,34 @@ TEST_F(ProjectFile, AnObjectKeepsBothItsOutlineAndItsChildren) {
     EXPECT_EQ(both.GetChild(1)->GetBounds().right, 10);
     EXPECT_NE(both.GetChild(0)->GetObjectId(), both.GetObjectId());
   }
+}
+
+TEST_F(ProjectFile, AnEarlierClipIsForTheSiblingsAfterIt) {
+  const auto shape = [](int id, int left) {
+    const std::string x = std::to_string(left), end = std::to_string(left + 10);
+    return "<shape id=\"" + std::to_string(id) + "\"><path_list><pth pts=\"Mp:" + x +
+           ",0 Lp:" + end + ",0 Lp:" + end + ",10 Lp:" + x + ",10 Lp:" + x +
+           ",0 Z;\"/></path_list></shape>";
+  };
+  const auto clip = [&shape](int id, int left) {
+    return R"(<object_group kind="19"><objects>)" + shape(id, left) + "</objects></object_group>";
+  };
+  ASSERT_TRUE(reader.ReadMemory(
+      InProject("<group id=\"1\"><objects>" + shape(2, 0) + clip(3, 4) + shape(4, 0) + shape(5, 8) +
+                clip(6, 20) + shape(7, 25) + clip(8, 0) + "</objects></group>"),
+      {}, read));
+  JOV_VektObject& group = Find(0, 1);
+  ASSERT_EQ(group.GetChildren().size(), 3u);
+  EXPECT_EQ(group.GetChild(0), &Find(0, 2));
+  const auto expectClip = [](const JOV_VektObject& clipped, size_t count, double left,
+                             double right) {
+    EXPECT_EQ(clipped.GetClipType(), JOV_VektObject::kClipPath);
+    EXPECT_EQ(clipped.GetChildren().size(), count);
+    EXPECT_NEAR(clipped.GetBounds().left, left, 0.01);
+    EXPECT_NEAR(clipped.GetBounds().right, right, 0.01);
+  };
+  expectClip(*group.GetChild(1), 3, 4, 14);
+  expectClip(*group.GetChild(2), 2, 25, 30);
 }
 
 TEST_F(ProjectFile, SurvivesDamagedValues) {

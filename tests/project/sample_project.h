@@ -4,7 +4,6 @@
 #include "document/attachments/rhinestones.h"
 #include "document/data.h"
 #include "document/objects/canvas_object.h"
-#include "document/objects/clipping_group.h"
 #include "document/objects/folder.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
@@ -91,14 +90,14 @@ inline void FillSampleProject(JOV_VektData& data) {
   AddSampleShapes(*group);
   group->Rotate(10, 20, {1, 1});
   AddSampleTexts(*layer);
-  auto* clipped = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
-  AddOval(*clipped->AddChild(std::make_unique<JOV_VektObjectGroupClipping>()), 200, 200);
-  auto* image = clipped->AddChild(std::make_unique<JOV_VektObjectImage>());
+  auto* pair = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  auto* image = pair->AddChild(std::make_unique<JOV_VektObjectImage>());
   image->LoadFromFile(SamplePicture("orientation6.jpg"));
   image->SetSize(2, 3);
   image->SetPosition(2, 2);
+  AddOval(*pair, 200, 200);
   AddOval(*layer, 400, 400)->SetVisible(false);
-  page.GetSelection().Select({clipped, group->GetChild(1)});
+  page.GetSelection().Select({pair, group->GetChild(1)});
   page.GetGuides().Add({.kind = JOV_VektGuideline::kVertical, .x = 1.0 / 3});
   page.GetTilingData().FitToPage(page.GetRoot().GetBounds(), 12, 24);
   page.GetTilingData().SetRows({.nEven = 2});

@@ -2,7 +2,7 @@
 
 #include "app/sidebar/section.h"
 #include "document/data.h"
-#include "document/objects/room.h"
+#include "document/objects/seen.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/measure_edit_box.h"

@@ -2,7 +2,7 @@
 
 #include "cutting/models/cutter.h"
 #include "document/data.h"
-#include "document/objects/clip_area.h"
+#include "document/objects/seen.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 
@@ -25,13 +25,15 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
             {r.left, r.bottom}};
   }
 
-  std::vector<JOV_VektObject*> objects;
-  auto& root = const_cast<JOV_VektObjectRoot&>(page.GetRoot());
-  root.CollectCuttable(objects);
   // In the artwork no mark would be found. The margins of a file are those around what is cut. What
   // is selected makes no difference: the sheet may have been printed before that was chosen.
-  if (sheet.page.mode != sheet.page.kRectangle) root.CollectPrinted(objects);
-  const JOV_Rect<double> box = GetSeenBounds(objects);
+  const bool bPrinted = sheet.page.mode != sheet.page.kRectangle;
+  JOV_Rect<double> box;
+  VisitSeen(page.GetRoot(), kCollectVisible | kWithPictures | kWithCutFrames,
+            [&](const auto& seen) {
+              if (seen.leaf.CanBeCut() || (bPrinted && !seen.isFrameLine && seen.leaf.IsPrinted()))
+                box = Unite(box, seen.clips.GetArea().GetBounds(seen.leaf));
+            });
   constexpr double inch = kDocumentUnitsPerInch;
   if (box != JOV_Rect<double>{})
     sheet.design = {box.left / inch, box.top / inch, box.right / inch, box.bottom / inch};

@@ -266,18 +266,7 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
                                   const JOV_Color* stroke) const {
   const auto drawUpTo = [&](size_t count) {
     bool drawn = true;
-    bool clipped = false;
-    for (size_t i = 0; i < count; ++i) {
-      const JOV_VektObject& child = *m_vChildren[i];
-      if (child.m_nKind != kClipping || (flags & kDrawOutlineOnly)) {
-        drawn &= child.Draw(context, flags, fill, stroke);
-        continue;
-      }
-      if (clipped) context.RestoreClip();
-      clipped = true;
-      child.ClipTo(context, flags);
-    }
-    if (clipped) context.RestoreClip();
+    for (size_t i = 0; i < count; ++i) drawn &= m_vChildren[i]->Draw(context, flags, fill, stroke);
     return drawn;
   };
 

@@ -1,24 +1,12 @@
 #include "document/objects/artwork.h"
 
 #include <algorithm>
+#include <unordered_set>
 
+#include "document/operations/sources.h"
 #include "document/text/text_on_path.h"
 
-namespace {
-
 using Object = JOV_VektObject;
-
-bool HasCutOutline(const Object& object, bool bMasked) {
-  if (object.IsHiddenWithChildren()) return false;
-  if (!object.IsContainer())
-    return bMasked && object.GetKind() != Object::kImage && object.CanBeCut();
-  bMasked |= object.GetClipType() == Object::kClipMask;
-  return std::ranges::any_of(object.GetChildren(), [bMasked](const auto& child) {
-    return !OnlyServes(*child) && HasCutOutline(*child, bMasked);
-  });
-}
-
-}  // namespace
 
 const Object* GetClipFrame(const Object& group) {
   const bool clips = group.GetClipType() != Object::kNoClip && !group.GetChildren().empty();
@@ -40,8 +28,46 @@ bool IsInClipFrame(const Object& object) {
 }
 
 bool OnlyServes(const Object& object) {
-  return IsClipFrame(object) || IsTextGuide(object) || object.GetKind() == Object::kClipping ||
-         object.GetKind() == Object::kPathObject;
+  return IsClipFrame(object) || IsTextGuide(object) || object.GetKind() == Object::kPathObject;
 }
 
-bool HasMaskedOutlines(const Object& tree) { return HasCutOutline(tree, false); }
+const Object& GetWhole(const Object& object) {
+  const Object* parent = object.GetParent();
+  return parent && (IsLettering(*parent) || IsClipFrame(object)) ? GetWhole(*parent) : object;
+}
+
+Object& GetWhole(Object& object) { return const_cast<Object&>(GetWhole(std::as_const(object))); }
+
+std::vector<Object*> GetWholes(std::vector<Object*> objects) {
+  std::unordered_set<const Object*> wholes;
+  for (Object*& object : objects) {
+    object = &GetWhole(*object);
+    if (!wholes.insert(object).second) object = nullptr;
+  }
+  std::erase_if(objects, [&wholes](const Object* object) {
+    if (!object) return true;
+    for (const Object* around = object->GetParent(); around; around = around->GetParent())
+      if (wholes.contains(around)) return true;
+    return false;
+  });
+  return objects;
+}
+
+bool IsEmptied(const Object& container) {
+  return container.IsGroupKind() &&
+         container.GetChildren().size() == (GetClipFrame(container) ? 1 : 0);
+}
+
+std::vector<ObjectPointer> TakeOut(const std::vector<Object*>& objects) {
+  std::unordered_set<Object*> parents;
+  for (const Object* object : objects) parents.insert(object->GetParent());
+  std::vector<ObjectPointer> taken = Object::RemoveFromParents(objects);
+  while (!parents.empty()) {
+    Object* emptied = parents.extract(parents.begin()).value();
+    while (IsEmptied(*emptied) && emptied->GetParent()) {
+      const ObjectPointer doomed = std::exchange(emptied, emptied->GetParent())->RemoveFromParent();
+      doomed->VisitTree([&parents](Object& object) { parents.erase(&object); });
+    }
+  }
+  return taken;
+}

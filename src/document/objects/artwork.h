@@ -7,8 +7,8 @@
 // is seen, picked by its look, measured, or taken for a shape by an operation. A text's line is
 // never cut; a frame is cut if its line type says so.
 //
-// What a frame leaves of the artwork is told by clip_area.h. Whoever walks a tree asks these two
-// and keeps no rule of their own.
+// What the frames leave of the artwork is told by seen.h. Whoever walks a tree asks these two and
+// keeps no rule of their own.
 
 /// The topmost child of a clipping group or mask, a shape or a group of them; else null.
 const JOV_VektObject* GetClipFrame(const JOV_VektObject& group);
@@ -20,15 +20,6 @@ bool IsInClipFrame(const JOV_VektObject& object);
 /// A frame or a text's line. What lies in it serves too.
 bool OnlyServes(const JOV_VektObject& object);
 
-/// Calls `visit` with the leaves that are artwork, pictures among them, hidden and locked ones too.
-/// Whoever names an object means it, even one that serves.
-template <class Object, class Visit>
-void VisitArtwork(Object& object, Visit&& visit) {
-  if (!object.IsContainer()) visit(object);
-  for (const auto& child : object.GetChildren())
-    if (!OnlyServes(*child)) VisitArtwork<Object>(*child, visit);
-}
-
 /// The leaves for whose look and line type a container speaks: all but those of a frame that isn't
 /// cut, which would else come to be cut with the design, or change what a mask lets through.
 template <class Object, class Visit>
@@ -38,5 +29,18 @@ void VisitLooks(Object& object, Visit&& visit) {
     if (!IsClipFrame(*child) || IsCutFrame(*child)) VisitLooks<Object>(*child, visit);
 }
 
-/// A mask hides outlines that are cut. A blade can't follow it, so they are cut whole.
-bool HasMaskedOutlines(const JOV_VektObject& tree);
+// The node tool and the layers panel can pick an object that is only a part of another. Whatever
+// copies, deletes, gathers or restacks objects, or puts one beside another, takes the whole.
+
+/// The text of a letter, the pair of a text on a path or of its line, the clipping group of a
+/// frame. Else the object itself.
+const JOV_VektObject& GetWhole(const JOV_VektObject& object);
+JOV_VektObject& GetWhole(JOV_VektObject& object);
+/// In the order given; each once, and none that lies in another.
+std::vector<JOV_VektObject*> GetWholes(std::vector<JOV_VektObject*> objects);
+
+/// A group or layer that has nothing left in it, or no more than its frame.
+bool IsEmptied(const JOV_VektObject& container);
+/// Takes objects out of wherever they are, none of which lies in another, and deletes the groups
+/// and layers that this empties.
+std::vector<std::unique_ptr<JOV_VektObject>> TakeOut(const std::vector<JOV_VektObject*>& objects);

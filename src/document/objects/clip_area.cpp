@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "document/drawing/painting.h"
+#include "document/objects/seen.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/plane.h"
@@ -30,10 +31,12 @@ void AddFrame(const Object& frame, bool bWithHidden, Polygons& area) {
   polygons::Append(area, polygons::Clean(outlines, isOddEven));
 }
 
-/// The canvas paints the inside of its closed paths, or what lies in them as a frame.
-bool IsDrawnAsArea(const Object& leaf) {
+/// The inside of its closed paths is painted, or what lies in them as a frame. What isn't painted
+/// at all is there to cut something out.
+bool IsArea(const Object& leaf) {
+  const Painting painting = GetPainting(leaf);
   return leaf.GetKind() == Object::kImage || IsInClipFrame(leaf) ||
-         GetPainting(leaf).fill != FillType::kNone;
+         painting.fill != FillType::kNone || !painting.isStroked;
 }
 
 /// An area that is the same within a box. Corners that lie beyond one side of it between two such
@@ -116,7 +119,7 @@ bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>
   // An attachment that fills an outline needs its area, whatever is drawn in it.
   const bool isFilledIn = !paths.empty() && paths[0]->GetList() == &leaf.GetPathList() &&
                           leaf.GetAttachment() && !leaf.GetPierceSettings();
-  const bool isArea = isFilledIn || IsDrawnAsArea(leaf);
+  const bool isArea = isFilledIn || IsArea(leaf);
   bool isChanged = false;
   std::vector<const JOV_VektPath*> closed;
   for (const JOV_VektPath* path : paths) {
@@ -166,28 +169,21 @@ std::optional<ClipArea::Paths> ClipArea::Clip(const Object& leaf,
 Rect ClipArea::GetBounds(const Object& object, bool bOutput) const {
   Rect box;
   std::vector<std::pair<const Object*, ClipArea>> atEdge;
-  Include(object, bOutput, box, atEdge);
+  const unsigned flags = kWithPictures | (bOutput ? kWithCutFrames : 0);
+  VisitSeen(
+      object, flags,
+      [&](const auto& seen) {
+        const Rect own = GetOwnBounds(seen.leaf, bOutput);
+        if (own == Rect{} || (box != Rect{} && box.Contains(own))) return;
+        const ClipArea& area = seen.clips.GetArea();
+        const Sight sight = area.Judge(own);
+        if (sight == kSeen) box = Unite(box, own);
+        if (sight == kAtTheEdge) atEdge.emplace_back(&seen.leaf, area);
+      },
+      *this);
   // These come last, for then most of them can't add anything.
   for (const auto& [leaf, area] : atEdge) area.IncludeSeenPart(*leaf, bOutput, box);
   return box;
-}
-
-void ClipArea::Include(const Object& object, bool bOutput, Rect& box,
-                       std::vector<std::pair<const Object*, ClipArea>>& atEdge) const {
-  if (object.IsContainer()) {
-    const ClipArea inner = Within(object, true);
-    for (const auto& child : object.GetChildren())
-      if (!OnlyServes(*child))
-        inner.Include(*child, bOutput, box, atEdge);
-      else if (bOutput && IsClipFrame(*child) && IsCutFrame(*child))
-        Include(*child, bOutput, box, atEdge);
-    return;
-  }
-  const Rect own = GetOwnBounds(object, bOutput);
-  if (own == Rect{} || (box != Rect{} && box.Contains(own))) return;
-  const Sight sight = Judge(own);
-  if (sight == kSeen) box = Unite(box, own);
-  if (sight == kAtTheEdge) atEdge.emplace_back(&object, *this);
 }
 
 void ClipArea::IncludeSeenPart(const Object& leaf, bool bOutput, Rect& box) const {
@@ -221,11 +217,4 @@ const ClipArea& ClipAreas::AlongEdge(const Object& object) {
   const Object* frame = &object;
   while (frame && !IsClipFrame(*frame)) frame = frame->GetParent();
   return Inside((frame ? frame : &object)->GetParent());
-}
-
-Rect GetSeenBounds(const std::vector<Object*>& leaves, bool bOutput) {
-  ClipAreas areas;
-  Rect box;
-  for (const Object* leaf : leaves) box = Unite(box, areas.Around(*leaf).GetBounds(*leaf, bOutput));
-  return box;
 }

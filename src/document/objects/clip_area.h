@@ -41,9 +41,6 @@ class ClipArea {
   struct Shape;
   /// The common part of clean outlines and this one; `frame` has their exact sides.
   ClipArea Intersect(Polygons clean, const JOV_Rect<double>& frame) const;
-  /// Leaves those at the edge for IncludeSeenPart.
-  void Include(const JOV_VektObject& object, bool bOutput, JOV_Rect<double>& box,
-               std::vector<std::pair<const JOV_VektObject*, ClipArea>>& atEdge) const;
   void IncludeSeenPart(const JOV_VektObject& leaf, bool bOutput, JOV_Rect<double>& box) const;
   /// The seen area of the closed paths and the seen pieces of the others. False when all is seen.
   bool Divide(const JOV_VektObject& leaf, const std::vector<const JOV_VektPath*>& paths,
@@ -64,6 +61,3 @@ class ClipAreas {
 
   std::unordered_map<const JOV_VektObject*, ClipArea> m_mapAreas;
 };
-
-/// Around what is seen of some leaves, or of what is cut of them.
-JOV_Rect<double> GetSeenBounds(const std::vector<JOV_VektObject*>& leaves, bool bOutput = false);

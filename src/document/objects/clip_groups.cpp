@@ -1,7 +1,6 @@
 #include "document/objects/clip_groups.h"
 
 #include "document/objects/artwork.h"
-#include "document/objects/wholes.h"
 #include "document/operations/results.h"
 #include "document/operations/sources.h"
 

@@ -43,7 +43,6 @@ bool JOV_VektObject::IsContainer() const {
     case kFolder:
     case kGroupPath:
     case kRoot:
-    case kClipping:
     case kCanvas:
       return true;
     default:
@@ -51,9 +50,7 @@ bool JOV_VektObject::IsContainer() const {
   }
 }
 
-bool JOV_VektObject::IsGroupKind() const {
-  return m_nKind == kGroup || m_nKind == kFolder || m_nKind == kClipping;
-}
+bool JOV_VektObject::IsGroupKind() const { return m_nKind == kGroup || m_nKind == kFolder; }
 
 void JOV_VektObject::SetObjectId(int64_t id) {
   if (!m_pParent && ReuseDocumentId(id)) m_nObjectId = id;

@@ -62,7 +62,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     kFolder = 16,  // a layer of a page
     kGroupPath = 17,
     kRoot = 18,
-    kClipping = 19,
+    kClipping = 19,  // only in earlier files: it clips the siblings after it
     kPierce = 20,
     kDash = 21,
     kCanvas = 22,
@@ -78,7 +78,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   Kind GetKind() const { return m_nKind; }
   /// Holds children: groups, layers, texts, the root.
   bool IsContainer() const;
-  /// Groups, layers and clipping groups: containers without a meaning of their own.
+  /// Groups and layers: containers without a meaning of their own.
   bool IsGroupKind() const;
   bool IsLayer() const { return m_nKind == kFolder; }
   bool IsTextGroup() const { return m_nKind == kText; }
@@ -552,8 +552,6 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   void Release(JOV_VektObject& child);
   std::unique_ptr<JOV_VektObject> CopyWithoutChildren(bool keepId) const;
   std::unique_ptr<JOV_VektObject> CopyTree(bool keepId) const;
-  template <class Test>
-  void Collect(std::vector<JOV_VektObject*>& objects, bool printed, Test&& test);
 
   /// What the looks of the subtree have in common: `get` is a member of JOV_VektAppearance.
   template <class T, class Get>

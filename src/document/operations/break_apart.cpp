@@ -30,17 +30,11 @@ void AddPieces(Object& holder, const Object& leaf, const JOV_String& name) {
   }
 }
 
-bool ClipsItsChildren(const Object& object) {
-  return std::ranges::count(object.GetChildren(), Object::kClipping, &Object::GetKind) > 0;
-}
-
 void BreakInto(Object& holder, const Object& object, bool bIsSource) {
   if (bIsSource && object.IsContainer() && object.GetClipType() == Object::kClipPath) {
     if (const ObjectPointer seen = CopyAsSeen(object)) BreakInto(holder, *seen, true);
-  } else if (!CanBreakApart(object) || GetClipFrame(object) ||
-             (!bIsSource && ClipsItsChildren(object))) {
-    if (object.GetKind() != Object::kClipping && object.GetNodeCount() > 0)
-      holder.AddChild(object.Clone());
+  } else if (!CanBreakApart(object) || GetClipFrame(object)) {
+    if (object.GetNodeCount() > 0) holder.AddChild(object.Clone());
   } else if (object.IsGroupKind()) {
     for (const auto& child : object.GetChildren()) BreakInto(holder, *child, false);
   } else {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "document/attachments/rhinestones.h"
-#include "document/objects/artwork.h"
+#include "document/objects/seen.h"
 #include "document/text/glyph.h"
 
 namespace {
@@ -17,15 +17,18 @@ uint32_t GetPackedFill(const JOV_VektObject& leaf) {
 /// A stone on the edge of a clip counts where its middle is.
 void AddStones(const JOV_VektObject& object, const ClipArea& area,
                JOV_VektObjectUtilsRhinestoneCounter::StoneTable& table) {
-  if (object.IsContainer()) {
-    const ClipArea inner = area.Within(object, true);
-    for (const auto& child : object.GetChildren())
-      AddStones(*child, IsClipFrame(*child) ? area : inner, table);
-  } else if (object.GetKind() != JOV_VektObject::kAttachment) {
-    const auto isSeen = [&area](const JOV_Rect<double>& box) { return area.Shows(box.Center()); };
-    if (const auto count = std::ranges::count_if(GetStoneBoxes(object), isSeen))
-      table[GetPackedFill(object)][object.GetRhinestoneSettings()->fStoneSize] += size_t(count);
-  }
+  VisitSeen(
+      object, kWithCutFrames,
+      [&table](const auto& seen) {
+        if (seen.leaf.GetKind() == JOV_VektObject::kAttachment) return;
+        const auto isSeen = [&seen](const JOV_Rect<double>& box) {
+          return seen.clips.GetArea().Shows(box.Center());
+        };
+        if (const auto count = std::ranges::count_if(GetStoneBoxes(seen.leaf), isSeen))
+          table[GetPackedFill(seen.leaf)][seen.leaf.GetRhinestoneSettings()->fStoneSize] +=
+              size_t(count);
+      },
+      area);
 }
 
 }  // namespace
@@ -47,11 +50,8 @@ void JOV_VektObjectUtilsRhinestoneCounter::CountByColourAndSize(const JOV_VektOb
 
 void JOV_VektObjectUtilsColorCounter::CountColours(const JOV_VektObject& root,
                                                    std::map<uint32_t, size_t>& table) {
-  VisitArtwork(root, [&table](const JOV_VektObject& leaf) {
-    FillType fill = FillType::kNone;
-    leaf.GetFillType(fill);
-    if (fill == FillType::kColor && leaf.GetKind() != JOV_VektObject::kImage)
-      ++table[GetPackedFill(leaf)];
+  VisitSeen(root, kCollectAll, [&table](const auto& seen) {
+    if (seen.leaf.GetAppearance().fillType == FillType::kColor) ++table[GetPackedFill(seen.leaf)];
   });
 }
 

@@ -5,27 +5,11 @@
 
 #include "document/attachments/rhinestones.h"
 #include "document/attachments/settings.h"
-#include "document/objects/clip_area.h"
 #include "document/operations/results.h"
 
 namespace {
 
 using Object = JOV_VektObject;
-
-bool IsExcluded(const Object& object, unsigned flags) {
-  if ((flags & kCollectVisible) && object.IsHiddenWithChildren()) return true;
-  // What is clipped can't be taken without its frame.
-  const Object* frame = GetClipFrame(object);
-  return (flags & kCollectUnlocked) &&
-         ((object.IsLocked() && !object.IsLayer()) || (frame && frame->IsLocked()));
-}
-
-void AddLeaves(const Object& object, unsigned flags, ObjectList& leaves) {
-  if (IsLeftOut(object, flags)) return;
-  for (const auto& child : object.GetChildren())
-    if (!IsClipFrame(*child)) AddLeaves(*child, flags, leaves);
-  if (!object.IsContainer() && !object.GetOwnPaths().IsEmpty()) leaves.push_back(&object);
-}
 
 void AddMembers(const Object& object, ObjectList& members) {
   if (!object.IsLayer()) return members.push_back(&object);
@@ -33,11 +17,6 @@ void AddMembers(const Object& object, ObjectList& members) {
 }
 
 }  // namespace
-
-bool IsLeftOut(const Object& object, unsigned flags) {
-  return IsExcluded(object, flags) || (OnlyServes(object) && !IsClipFrame(object)) ||
-         (object.GetKind() == Object::kImage && !(flags & kWithPictures));
-}
 
 ObjectList CollectMembers(Sources sources) {
   ObjectList members;
@@ -47,7 +26,10 @@ ObjectList CollectMembers(Sources sources) {
 
 ObjectList GetLeaves(Sources sources, unsigned flags) {
   ObjectList leaves;
-  for (const Object* source : sources) AddLeaves(*source, flags, leaves);
+  for (const Object* source : sources)
+    VisitSeen(*source, flags, [&leaves](const auto& seen) {
+      if (!seen.leaf.GetOwnPaths().IsEmpty()) leaves.push_back(&seen.leaf);
+    });
   return leaves;
 }
 
@@ -63,17 +45,9 @@ void SeenLeaves::Add(const Object& leaf, const ClipArea& area) {
 }
 
 void SeenLeaves::AddAll(const Object& object, unsigned flags, const ClipArea& area) {
-  if (IsLeftOut(object, flags)) return;
-  if (!object.IsContainer()) return Add(object, area);
-  const Object* frame = GetClipFrame(object);
-  // No blade has to follow the mask of a picture, so that can stand for it.
-  if ((flags & kWithPictures) && frame && object.GetClipType() == Object::kClipMask &&
-      GetLeaves(object, kCollectAll).empty())
-    return AddAll(*frame, flags, area);
-  const ClipArea inner = area.Within(object, !(flags & kCollectVisible));
-  for (const auto& child : object.GetChildren())
-    if (child.get() != frame) AddAll(*child, flags, inner);
-  if ((flags & kWithCutFrames) && frame && IsCutFrame(*frame)) AddAll(*frame, flags, area);
+  if (flags & kWithPictures) flags |= kMasksForPictures;
+  VisitSeen(
+      object, flags, [this](const auto& seen) { Add(seen.leaf, seen.clips.GetArea()); }, area);
 }
 
 SeenLeaves GetSeenLeaves(Sources sources, unsigned flags) {

@@ -2,25 +2,10 @@
 
 #include <algorithm>
 
+#include "document/objects/seen.h"
 #include "document/operations/operation.h"
 
-class ClipArea;
-
 // What operations work on: the outlines in their sources, whole or as they are seen.
-
-enum CollectFlags : unsigned {
-  kCollectAll = 0,
-  kCollectVisible = 1,
-  kCollectUnlocked = 2,
-  kCollectEditable = 3,
-  kWithPictures = 4,   // which count by their edges; for GetSeenLeaves, as is the next
-  kWithCutFrames = 8,  // the frames of clipping groups that are cut themselves
-};
-
-/// Neither the object nor what is in it counts: hidden or locked, a picture, or what only serves
-/// (document/objects/artwork.h). A clip's frame is meant when it is a source itself, so walks pass
-/// over it as a child.
-bool IsLeftOut(const JOV_VektObject& object, unsigned flags = kCollectEditable);
 
 /// The sources, with each layer replaced by what is in it.
 ObjectList CollectMembers(Sources sources);

@@ -8,7 +8,6 @@
 #include "document/document_id.h"
 #include "document/objects/artwork.h"
 #include "document/objects/canvas_object.h"
-#include "document/objects/wholes.h"
 
 namespace {
 

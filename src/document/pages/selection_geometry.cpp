@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "document/objects/room.h"
+#include "document/objects/seen.h"
 #include "document/pages/selection.h"
 #include "geometry/units.h"
 

@@ -1,7 +1,7 @@
 // Aligning, distributing, flipping, and fitting to the cutting area.
 
 #include "document/data.h"
-#include "document/objects/room.h"
+#include "document/objects/seen.h"
 #include "document/pages/selection.h"
 #include "workspace/selection_summary.h"
 #include "workspace/settings/app_settings.h"

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "document/objects/artwork.h"
 #include "document/objects/folder.h"
-#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 

@@ -1,7 +1,7 @@
 #include "editing/operations/grouping.h"
 
+#include "document/objects/artwork.h"
 #include "document/objects/folder.h"
-#include "document/objects/wholes.h"
 #include "document/operations/convert.h"
 #include "document/operations/results.h"
 #include "document/text/text_object.h"
@@ -41,14 +41,11 @@ ObjectPointer SplitIntoLetters(const JOV_VektObjectGroupText& text) {
 void Ungroup(Object& object, Objects& results) {
   Object& parent = *object.GetParent();
   const int index = object.GetIndexInParent();
-  const auto clips = [](const auto& child) { return child->GetKind() == Object::kClipping; };
   if (const JOV_VektObjectGroupText* text = AsText(&object)) {
     if (text->GetTextKind() == TextKind::kPlain || text->GetTextKind() == TextKind::kVertical)
       return results.push_back(Replace(object, SplitIntoLetters(*text)));
     ApplyToTree(parent, JOV_VektObjectUtilsPath::MakeCompound(ObjectList{text}, true).change);
     results.push_back(parent.GetChild(size_t(index)));
-  } else if (std::ranges::any_of(object.GetChildren(), clips)) {
-    results.push_back(ReplaceByLayer(object));  // set free, it would clip the new neighbours too
   } else {
     for (const auto& child : object.GetChildren()) results.push_back(child.get());
     parent.TakeChildrenOf(object, index);

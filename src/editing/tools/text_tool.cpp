@@ -1,7 +1,6 @@
 #include "document/data.h"
 #include "document/objects/artwork.h"
 #include "document/objects/clip_area.h"
-#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
 #include "document/text/text_selection.h"

@@ -1,5 +1,4 @@
 #include "document/objects/artwork.h"
-#include "document/objects/wholes.h"
 #include "document/pages/selection.h"
 #include "editing/operations/duplicate.h"
 #include "effects/window/fx_dialog.h"

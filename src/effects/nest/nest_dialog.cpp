@@ -1,5 +1,5 @@
+#include "document/objects/artwork.h"
 #include "document/objects/shape.h"
-#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "effects/nest/nest.h"
 #include "effects/window/fx_dialog.h"

@@ -1,5 +1,5 @@
-#include "document/objects/artwork.h"
 #include "document/objects/group.h"
+#include "document/objects/seen.h"
 #include "document/operations/offset.h"
 #include "document/pages/selection.h"
 #include "document/pictures/image_object.h"
@@ -64,8 +64,8 @@ void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& cha
   for (const JOV_VektObject* source : sources) {
     ObjectPointer printed = source->Clone(true);
     // The contour takes the place of an earlier cut line, which must not turn up in the print.
-    VisitArtwork(*printed, [](JOV_VektObject& leaf) {
-      if (!leaf.IsPrinted()) leaf.SetVisible(false);
+    VisitSeen(*printed, kWithPictures, [](const auto& seen) {
+      if (!seen.leaf.IsPrinted()) seen.leaf.SetVisible(false);
     });
     printed->SetCutDrawType(CutDrawType::kPrintCutPrint);
     change.Replace(*source, std::move(printed));

@@ -2,7 +2,7 @@
 
 #include <bit>
 
-#include "document/objects/artwork.h"
+#include "document/objects/seen.h"
 #include "document/pictures/image_object.h"
 #include "effects/window/fx_dialog.h"
 #include "imaging/filters/dither.h"
@@ -25,7 +25,8 @@ OperationResult FilterPictures(Sources sources, JOV_ImageFilter& filter, const C
   filter.m_isCancelled = [&cancel] { return cancel.IsCancelled(); };
   ObjectChange change;
   for (const JOV_VektObject* source : sources)
-    VisitArtwork(*source, [&](const JOV_VektObject& leaf) {
+    VisitSeen(*source, kWithPictures, [&](const auto& seen) {
+      const JOV_VektObject& leaf = seen.leaf;
       const JOV_VektObjectImage* picture = AsImage(leaf);
       JOV_Image image;
       if (!picture || leaf.IsLocked() || !leaf.IsVisible() || cancel.IsCancelled() ||

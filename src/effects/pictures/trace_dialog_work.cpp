@@ -50,8 +50,9 @@ enum TraceWorkTexts : unsigned {
 const JOV_VektObjectImage* FindPicture(const JOV_VektObject* within) {
   const JOV_VektObjectImage* found = nullptr;
   if (within)
-    VisitArtwork(*within, [&found](const JOV_VektObject& leaf) {
-      if (!found && AsImage(leaf) && AsImage(leaf)->GetPicture()) found = AsImage(leaf);
+    VisitSeen(*within, kWithPictures, [&found](const auto& seen) {
+      const JOV_VektObjectImage* picture = AsImage(seen.leaf);
+      if (!found && picture && picture->GetPicture()) found = picture;
     });
   return found;
 }
@@ -116,22 +117,29 @@ const JOV_VektObject& GetFramed(const JOV_VektObjectImage& picture) {
 
 /// One that was imported to print and cut has a cut line already. A trace of all of it takes that
 /// one's place, or every contour would be cut twice. Other lines beside it, as around a hole, stay.
-void HideCutLines(const JOV_VektObject& framed, JOV_VektObject& traced, ObjectChange& change) {
+void HideCutLines(const JOV_VektObject& framed, const JOV_VektObject& traced,
+                  ObjectChange& change) {
   constexpr double kNear = 0.02;  // in parts of its size
   const JOV_VektObject* group = framed.GetParent();
   if (!group || group->IsLayer()) return;
-  std::vector<JOV_VektObject*> cut;
-  traced.CollectCuttable(cut);
-  const JOV_Rect<double> box = GetSeenBounds(cut);
+  const auto collect = [](const JOV_VektObject& object, bool bWithPrinted, ObjectList& lines) {
+    JOV_Rect<double> around;
+    VisitSeen(object, kCollectVisible | kWithCutFrames, [&](const auto& seen) {
+      if (!seen.leaf.CanBeCut() || (!bWithPrinted && seen.leaf.IsPrinted())) return;
+      lines.push_back(&seen.leaf);
+      around = Unite(around, seen.clips.GetArea().GetBounds(seen.leaf));
+    });
+    return around;
+  };
+  ObjectList cut;
+  const JOV_Rect<double> box = collect(traced, true, cut);
   const auto grow = [reach = kNear * std::max(box.Width(), box.Height())](JOV_Rect<double> rect) {
     return JOV_Rect(rect.left - reach, rect.top - reach, rect.right + reach, rect.bottom + reach);
   };
   for (const auto& child : group->GetChildren()) {
     if (child.get() == &framed) continue;
-    std::vector<JOV_VektObject*> lines;
-    child->CollectCuttable(lines);
-    std::erase_if(lines, [](const JOV_VektObject* line) { return line->IsPrinted(); });
-    const JOV_Rect<double> around = GetSeenBounds(lines);
+    ObjectList lines;
+    const JOV_Rect<double> around = collect(*child, false, lines);
     if (!grow(box).Contains(around) || !grow(around).Contains(box)) continue;
     for (const JOV_VektObject* line : lines) {
       ObjectPointer hidden = line->Clone(true);

@@ -2,7 +2,6 @@
 
 #include "document/data.h"
 #include "document/objects/artwork.h"
-#include "document/objects/wholes.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"

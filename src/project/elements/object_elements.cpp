@@ -3,8 +3,9 @@
 #include <algorithm>
 
 #include "document/attachments/rhinestones.h"
+#include "document/objects/artwork.h"
 #include "document/objects/canvas_object.h"
-#include "document/objects/clipping_group.h"
+#include "document/objects/clip_groups.h"
 #include "document/objects/dash_object.h"
 #include "document/objects/folder.h"
 #include "document/pictures/image_object.h"
@@ -43,7 +44,6 @@ std::unique_ptr<Object> MakeObject(const JOV_XmlNode& element) {
   const int kind = name == "shape_rhinestone" ? Object::kAttachment : ReadOr(element, "kind", 0);
   if (kind == Object::kAttachment) return std::make_unique<JOV_VektObjectRhinestone>();
   if (kind == Object::kDash) return std::make_unique<JOV_VektObjectDash>();
-  if (kind == Object::kClipping) return std::make_unique<JOV_VektObjectGroupClipping>();
   if (name == "object_group") return std::make_unique<JOV_VektObjectGroup>();
   return std::make_unique<JOV_VektObjectShape>();
 }
@@ -66,12 +66,9 @@ bool HasOwnOutline(const JOV_XmlNode& element) {
   return element.GetName() == "object_group" && (list.GetChild("path") || list.GetChild("pth"));
 }
 
-/// Clips reach only as far as the group that they are in.
 bool CanBeDissolved(const Object& object) {
-  const auto clips = [](const auto& child) { return child->GetKind() == Object::kClipping; };
   return (object.GetKind() == Object::kGroup || object.IsLayer()) &&
-         object.GetClipType() == Object::kNoClip &&
-         std::ranges::none_of(object.GetChildren(), clips);
+         object.GetClipType() == Object::kNoClip;
 }
 
 /// The letter's own advance as a part of its em.
@@ -199,6 +196,7 @@ void JOV_VektDravo::ReadObjects(Object& parent, const JOV_XmlNode& element) {
     limits::Check();
     parent.AddChild(CreateObjectByName(child));
   }
+  GroupClipped(parent);
 }
 
 std::unique_ptr<Object> JOV_VektDravo::CreateObjectByName(const JOV_XmlNode& element) {
@@ -223,7 +221,24 @@ std::unique_ptr<Object> JOV_VektDravo::CreateObjectByName(const JOV_XmlNode& ele
     ReadGroup(*object, element);
     if (own->GetNodeCount() > 0) object->InsertChild(std::move(own), 0);
   }
+  if (ReadOr(element, "kind", 0) == Object::kClipping) m_vClips.push_back(object.get());
   return object;
+}
+
+void JOV_VektDravo::GroupClipped(Object& parent) {
+  std::vector<Object*> members;
+  size_t index = parent.GetChildren().size() - bool(GetClipFrame(parent));
+  while (!m_vClips.empty() && index-- > 0) {
+    Object* child = parent.GetChild(index);
+    members.push_back(child);
+    if (!std::erase(m_vClips, child)) continue;
+    child->MoveToIndex(int(index + members.size() - 1));
+    if (members.size() == 1)
+      parent.DeleteChild(child);
+    else
+      MakeClipPath(members);
+    members.clear();
+  }
 }
 
 void JOV_VektDravo::ReadObjectShape(Object& shape, const JOV_XmlNode& element) {
@@ -249,6 +264,7 @@ void JOV_VektDravo::ReadGroup(Object& group, const JOV_XmlNode& element) {
     else if (IsObjectElement(child.GetName()))
       group.AddChild(CreateObjectByName(child));
   }
+  GroupClipped(group);
   AttachText(group, element);
   if (group.GetKind() == Object::kGroup) ReadGroupMaterial(group, element);
   if (!group.IsLayer()) ReadTransform(group, element);

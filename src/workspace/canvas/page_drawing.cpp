@@ -31,10 +31,7 @@ double GetReach(const JOV_VektObject& leaf) {
 bool IsPlainGroup(const JOV_VektObject& object) {
   if (!object.IsGroupKind() && !object.IsTextGroup() && object.GetKind() != JOV_VektObject::kRoot)
     return false;
-  return object.GetClipType() == JOV_VektObject::kNoClip &&
-         std::ranges::none_of(object.GetChildren(), [](const auto& child) {
-           return child->GetKind() == JOV_VektObject::kClipping;
-         });
+  return object.GetClipType() == JOV_VektObject::kNoClip;
 }
 
 void DrawInSight(JOV_GfxContext2d& context, const JOV_VektObject& object, const Rect& sight,

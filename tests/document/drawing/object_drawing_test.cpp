@@ -6,8 +6,8 @@
 
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/reference_picture.h"
-#include "document/objects/clipping_group.h"
 #include "document/objects/folder.h"
+#include "document/objects/group.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
 
@@ -214,14 +214,14 @@ TEST(ObjectDrawing, ClipsAndMasks) {
   fading->SetClipType(Object::kClipMask);
   sheet.Place(fading);
 
-  // A group that clips what comes after it, twice, and a clip within a clip.
+  // Two clips side by side, and a clip within a clip.
   Object* group = sheet.AddGroup();
   sheet.AddRect(group, {0, 0, 60, 10});
   for (const double left : {5.0, 32.0}) {
-    auto clipping = std::make_unique<JOV_VektObjectGroupClipping>();
-    sheet.AddOval(clipping.get(), {left, 15, left + 23, 55});
-    group->AddChild(std::move(clipping));
-    sheet.AddRect(group, {0, 30, 60, 60});
+    Object* clipped = group->AddChild(std::make_unique<JOV_VektObjectGroup>());
+    sheet.AddRect(clipped, {0, 30, 60, 60});
+    sheet.AddOval(clipped, {left, 15, left + 23, 55});
+    clipped->SetClipType(Object::kClipPath);
   }
   sheet.Place(group);
   Object* outer = sheet.AddGroup();

@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "document/objects/canvas_object.h"
-#include "document/objects/clipping_group.h"
 #include "document/objects/folder.h"
+#include "document/objects/group.h"
 #include "document/objects/object_defaults.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
@@ -62,7 +62,6 @@ TEST(ObjectCopies, CanTakeTheOriginalsPlace) {
 }
 
 TEST(ObjectCopies, KeepTheClass) {
-  EXPECT_EQ(JOV_VektObjectGroupClipping().Clone()->GetKind(), Object::kClipping);
   EXPECT_EQ(JOV_VektObjectGroupFolder().Clone()->GetKind(), Object::kFolder);
   EXPECT_EQ(JOV_VektObjectRoot().Clone()->GetObjectId(), 0);
 }
@@ -227,9 +226,6 @@ TEST(ObjectOutput, CollectsWhatIsCutAndWhatIsPrinted) {
   Object* masked = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
   Object* inMasked = addShape(masked);
   masked->SetClipType(Object::kClipMask);
-  Object* clipped = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
-  addShape(clipped->AddChild(std::make_unique<JOV_VektObjectGroupClipping>()));
-  addShape(clipped);
   Object* hiddenGroup = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
   Object* inHiddenGroup = addShape(hiddenGroup);
   hiddenGroup->SetVisible(false);
@@ -243,7 +239,7 @@ TEST(ObjectOutput, CollectsWhatIsCutAndWhatIsPrinted) {
   root.CollectCuttable(cut);
   root.CollectPrinted(printed);
   EXPECT_EQ(cut, (std::vector<Object*>{plain, inMasked, shownAgain}));
-  EXPECT_EQ(printed, (std::vector<Object*>{plain, empty, masked, clipped, shownAgain}));
+  EXPECT_EQ(printed, (std::vector<Object*>{plain, empty, masked, shownAgain}));
 }
 
 }  // namespace

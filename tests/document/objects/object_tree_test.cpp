@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "document/objects/clip_groups.h"
-#include "document/objects/clipping_group.h"
 #include "document/objects/folder.h"
+#include "document/objects/group.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
 

@@ -5,8 +5,8 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/window/order_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
-#include "document/objects/clip_area.h"
 #include "document/objects/root.h"
+#include "document/objects/seen.h"
 #include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
 
@@ -41,12 +41,14 @@ bool IsLarger(const Box& box, const Box& room) {
 /// Without tiles the jobs end at the mat's edge, and the preview shows only what is left.
 bool IsCropped(const CutSession& session) {
   if (session.jobs.UsesTiles()) return false;
-  std::vector<JOV_VektObject*> objects;
-  session.page.GetRoot().CollectCuttable(objects);
   const JOV_VektCutterSettings& settings = session.GetSettings();
-  if (settings.Has(CAP_CUT_SELECTION) && settings.m_bCutSelection)
-    std::erase_if(objects, [](const JOV_VektObject* object) { return !object->IsSelected(); });
-  return ReachesOutOf(GetSeenBounds(objects, true), GetOutputSettings(session.workspace).area);
+  const bool bSelectedOnly = settings.Has(CAP_CUT_SELECTION) && settings.m_bCutSelection;
+  Box box;
+  VisitSeen(session.page.GetRoot(), kCollectVisible | kWithCutFrames, [&](const auto& seen) {
+    if (seen.leaf.CanBeCut() && (!bSelectedOnly || seen.leaf.IsSelected()))
+      box = Unite(box, seen.clips.GetArea().GetBounds(seen.leaf, true));
+  });
+  return ReachesOutOf(box, GetOutputSettings(session.workspace).area);
 }
 
 }  // namespace

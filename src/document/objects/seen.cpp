@@ -1,0 +1,45 @@
+#include "document/objects/seen.h"
+
+#include "geometry/units.h"
+
+using Object = JOV_VektObject;
+
+bool IsLeftOut(const Object& object, unsigned flags) {
+  if ((flags & kCollectVisible) && object.IsHiddenWithChildren()) return true;
+  if (object.GetKind() == Object::kImage && !(flags & kWithPictures)) return true;
+  if (OnlyServes(object) && !IsClipFrame(object)) return true;
+  if (!(flags & kCollectUnlocked)) return false;
+  // What is clipped can't be taken without its frame.
+  const Object* frame = GetClipFrame(object);
+  return (object.IsLocked() && !object.IsLayer()) || (frame && frame->IsLocked());
+}
+
+bool IsPictureMask(const Object& group) {
+  bool isOnly = group.GetClipType() == Object::kClipMask;
+  if (isOnly)
+    VisitSeen(group, kCollectAll,
+              [&isOnly](const auto& seen) { isOnly &= seen.leaf.GetOwnPaths().IsEmpty(); });
+  return isOnly;
+}
+
+bool HasMaskedOutlines(const Object& tree) {
+  bool found = false;
+  VisitSeen(tree, kCollectVisible,
+            [&found](const auto& seen) { found |= seen.clips.IsMasked() && seen.leaf.CanBeCut(); });
+  return found;
+}
+
+JOV_Rect<double> GetRoom(const Object& object) {
+  JOV_Rect<double> box = object.GetBounds();
+  VisitSeen(object, kWithCutFrames, [&box](const auto& seen) {
+    if (seen.isFrameLine) box = Unite(box, seen.clips.GetArea().GetBounds(seen.leaf));
+  });
+  constexpr double k = kDocumentUnitsPerInch;
+  return {box.left / k, box.top / k, box.right / k, box.bottom / k};
+}
+
+JOV_Rect<double> GetRoom(const std::vector<JOV_VektObject*>& objects) {
+  JOV_Rect<double> room;
+  for (const JOV_VektObject* object : objects) room = Unite(room, GetRoom(*object));
+  return room;
+}
