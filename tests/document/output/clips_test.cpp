@@ -59,6 +59,9 @@ TEST_F(ClipsTest, AreasAreClosedAlongTheClipLinesEndThereAndReleaseBringsAllBack
                         Circle(200, 150, 10), Circle(500, 500, 10), Box({100, 100, 300, 300})});
   ExpectCut(340 + 140 + 200 + 20 * kPi, 2, 2);
   EXPECT_EQ(group->GetBounds(), Rect(100, 110, 300, 250));
+  // What isn't painted at all is there for its piece.
+  unfilled->SetStrokeType(StrokeType::kNone);
+  ExpectCut(380 + 140 + 200 + 20 * kPi, 3, 1);
   ReleaseClip({group});
   ExpectCut(580 + 240 + 400 + 40 * kPi, 4, 1);
 }
