@@ -45,9 +45,8 @@ void JOV_VektDravoV4::WritePathList(const JOV_VektObject& object, JOV_XmlWriter&
       WritePathPoints(*path, keys, writer << " >\n");
       writer << "</path>\n";
     } else {
-      std::string text;
-      AppendPathText(*path, keys, text);
-      (writer << " pts=\"").WriteRaw(text) << "\"/>\n";
+      WritePathText(*path, keys, writer << " pts=\"");
+      writer << "\"/>\n";
     }
   }
   writer << "</" << name << ">\n";

@@ -175,14 +175,12 @@ void JOV_VektDravo::BeginPathList(const char* name, const Object& object, uint32
 void JOV_VektDravo::WritePathList(const Object& object, JOV_XmlWriter& writer) {
   BeginPathList("path_list", object, kPlainKey, writer);
   size_t index = 0;
-  std::string text;
   for (const auto& path : object.GetOwnPaths().GetPaths()) {
     if (path->IsEmpty()) continue;
-    text.clear();
-    AppendPathText(*path, {}, text);
     writer << "<pth";
     writer.Attribute("i", ++index).Attribute("t", ToWord(path->GetPlace(), kPathPlaces));
-    (writer.Attribute("s", kPlainKey) << " pts=\"").WriteRaw(text) << '"';
+    WritePathText(*path, {}, writer.Attribute("s", kPlainKey) << " pts=\"");
+    writer << '"';
     if (path->IsPierce()) writer.Attribute("pierce", true);
     writer << "/>\n";
   }

@@ -87,8 +87,11 @@ PathKeys ReadPathKeys(const JOV_XmlNode& list, const JOV_XmlNode& path) {
           uint32_t(ReadOr(path, "i", 0L)), true};
 }
 
-void AppendPathText(const JOV_VektPath& path, const PathKeys& keys, std::string& text) {
+void WritePathText(const JOV_VektPath& path, const PathKeys& keys, JOV_XmlWriter& writer) {
+  constexpr size_t kPiece = 4096, kOfANode = 40;
   const std::vector<JOV_VektPoint>& nodes = path.GetNodes();
+  std::string text;  // a piece at a time, for all of it would fill the memory
+  text.reserve(std::min(nodes.size() * kOfANode, kPiece + 4 * kOfANode));
   for (size_t next = 0; next < nodes.size();) {
     const bool isCurve = next > 0 && nodes[next].IsControlPoint();
     const size_t end = next + (isCurve ? 3 : 1);
@@ -104,8 +107,11 @@ void AppendPathText(const JOV_VektPath& path, const PathKeys& keys, std::string&
       AppendCoordinate(stored.y, text);
     }
     text += ' ';
+    if (text.size() < kPiece) continue;
+    writer.WriteRaw(text);
+    text.clear();
   }
-  text += path.IsClosed() ? "Z;" : ";";
+  writer.WriteRaw(text) << (path.IsClosed() ? "Z;" : ";");
 }
 
 bool ParsePathPoints(std::string_view text, const PathKeys& keys, int version,

@@ -30,7 +30,7 @@ struct PathKeys {
 PathKeys ReadPathKeys(const JOV_XmlNode& list, const JOV_XmlNode& path);
 
 /// "Mp:10,20 Lp:12,20 Cs:12,25,18,25,20,20 Z;", of the untransformed nodes.
-void AppendPathText(const JOV_VektPath& path, const PathKeys& keys, std::string& text);
+void WritePathText(const JOV_VektPath& path, const PathKeys& keys, JOV_XmlWriter& writer);
 /// False at a damaged place; the paths have the nodes before it then. The versions of the format
 /// differ in which paths they close.
 bool ParsePathPoints(std::string_view text, const PathKeys& keys, int version,
