@@ -80,9 +80,10 @@ KnifeTrack DragKnife::Follow(Polyline outline, bool bClosed, int nPasses,
   if (outline.size() < 2) return {std::move(outline)};
   const double offset = settings.dOffset;
   size_t lap = outline.size() - 1;
+  // A blade that points anywhere finds the line only after a while. That bit is cut again: of a
+  // closed outline in the end, of an open one on the way to its start.
   if (bClosed) {
     if (settings.bChooseStart) StartAlong(outline, m_Heading.value_or(Point{0, 1}));
-    // A blade that points anywhere finds the line only after a while: that bit is cut again.
     const Polyline overcut = GetStartOfPolyline(
         outline,
         std::max(settings.bExtendEnds ? 0 : settings.dOvercut, m_Heading ? 0 : 2 * offset));
@@ -93,6 +94,10 @@ KnifeTrack DragKnife::Follow(Polyline outline, bool bClosed, int nPasses,
     const Point onwards = GetDirection(outline[outline.size() - 2], outline.back());
     outline.front() = outline.front() + GetDirection(outline[1], outline[0]) * settings.dOvercut;
     outline.back() = outline.back() + onwards * settings.dOvercut;
+  }
+  if (!bClosed && !m_Heading) {
+    const Polyline again = GetStartOfPolyline(outline, 2 * offset);
+    outline.insert(outline.begin(), again.rbegin(), again.rend());
   }
 
   KnifeTrack track;

@@ -95,9 +95,21 @@ TEST(DragKnife, TheTipFollowsEveryOutlineAndCutsItFree) {
     }
 }
 
+TEST(DragKnife, ALineThatBeginsARunIsCutFromItsStart) {
+  const KnifeTrack track = DragKnife().Follow({{0, 0}, {300, 0}}, false, 1, {.dOffset = 10});
+  for (const Point heading : {Point{0, 1}, Point{0, -1}, Point{-1, 0}}) {
+    Point blade = heading;
+    const Polyline tip = DragTip(track.vPoints, 10, blade);
+    for (const double x : {0., 1., 10., 30., 299.})
+      EXPECT_LT(GetDistance({x, 0}, tip), kTenthOfAMillimetre) << x;
+  }
+}
+
 TEST(DragKnife, RunsAheadAndCirclesACorner) {
+  DragKnife knife;
+  knife.Follow({{-100, 0}, {0, 0}}, false, 1, {.dOffset = 28});
   const Polyline track =
-      DragKnife().Follow({{0, 0}, {100, 0}, {100, 100}}, false, 1, {.dOffset = 28}).vPoints;
+      knife.Follow({{0, 0}, {100, 0}, {100, 100}}, false, 1, {.dOffset = 28}).vPoints;
   ASSERT_EQ(track.size(), 8u);
   EXPECT_EQ(track[0], Point(28, 0));
   EXPECT_EQ(track[1], Point(128, 0));
