@@ -29,6 +29,7 @@ struct Entry {
   Point start;
   List children;
   bool bInner = false;
+  size_t nOuters = 0;  // those that come after it
 };
 
 /// Works through the material from one edge of the mat to the other.
@@ -146,10 +147,11 @@ class Sorter {
     return compounds;
   }
 
-  /// For each compound of a list the place of the smallest whose box is around it, or SIZE_MAX. Of
-  /// two with one box only the later can be the outer one, so that there are no circles.
-  List FindOuterCompounds(const List& list) const {
-    List bySize(list.size()), outers(list.size(), SIZE_MAX);
+  /// For each compound of a list the place of the smallest whose box is around it. Of two with one
+  /// box only the later can be the outer one, so that there are no circles.
+  std::vector<List> FindOuterCompounds(const List& list) const {
+    List bySize(list.size());
+    std::vector<List> outers(list.size());
     std::iota(bySize.begin(), bySize.end(), 0);
     std::ranges::stable_sort(bySize, {}, [&](size_t i) {
       return m_vEntries[list[i]].box.Width() + m_vEntries[list[i]].box.Height();
@@ -161,30 +163,29 @@ class Sorter {
     for (const size_t rank : tree.GetNeighbourOrder()) {
       limits::Check(0);
       const size_t outer = tree.FindEnclosing(getBox(rank), rank + 1);
-      if (outer != SIZE_MAX) outers[bySize[rank]] = bySize[outer];
+      if (outer != SIZE_MAX) outers[bySize[rank]] = {bySize[outer]};
     }
     return outers;
   }
 
-  List FindOuters(const List& list) const {
+  std::vector<List> FindOuters(const List& list) const {
     if (m_vEntries[list.front()].nOutline == kCompound) return FindOuterCompounds(list);
     std::vector<const JOV_VektPath*> paths;
     for (const size_t entry : list) paths.push_back(&GetPath(entry));
     return FindOuterPaths(paths);
   }
 
-  /// Moves every entry of a list into the smallest one around it.
+  /// Moves every entry of a list into the smallest one around it, and into those that cross that.
   void Nest(List& list) {
     if (list.size() < 2) return;
-    const List outers = FindOuters(list);
+    const std::vector<List> outers = FindOuters(list);
     List top;
     for (size_t i = 0; i < list.size(); ++i) {
-      const bool bInner = outers[i] != SIZE_MAX;
-      m_vEntries[list[i]].bInner |= bInner;
-      if (bInner)
-        m_vEntries[list[outers[i]]].children.push_back(list[i]);
-      else
-        top.push_back(list[i]);
+      Entry& entry = m_vEntries[list[i]];
+      entry.nOuters = outers[i].size();
+      entry.bInner |= entry.nOuters > 0;
+      for (const size_t outer : outers[i]) m_vEntries[list[outer]].children.push_back(list[i]);
+      if (entry.nOuters == 0) top.push_back(list[i]);
     }
     list = std::move(top);
   }
@@ -192,9 +193,11 @@ class Sorter {
   /// From the innermost outwards, as a compound starts where the first of its own does.
   void SortChildren(const List& top) {
     List parents;
+    std::vector<char> isListed(m_vEntries.size());
     const auto addParents = [&](const List& list) {
-      std::ranges::copy_if(list, std::back_inserter(parents),
-                           [&](size_t entry) { return !m_vEntries[entry].children.empty(); });
+      std::ranges::copy_if(list, std::back_inserter(parents), [&](size_t entry) {
+        return !m_vEntries[entry].children.empty() && !std::exchange(isListed[entry], 1);
+      });
     };
     addParents(top);
     for (size_t i = 0; i < parents.size(); ++i) addParents(m_vEntries[parents[i]].children);
@@ -225,14 +228,16 @@ class Sorter {
   }
 
   // Without calling itself: rings may lie within each other by the thousand.
-  void Emit(const List& top, std::vector<CutOrderEntry>& order) const {
+  void Emit(const List& top, std::vector<CutOrderEntry>& order) {
     const size_t start = order.size();
     order.reserve(start + m_vEntries.size());
     for (List stack = top; !stack.empty();) {
       const Entry& entry = m_vEntries[stack.back()];
       stack.pop_back();
       if (entry.nOutline != kCompound) order.push_back({entry.nOutline, entry.bInner});
-      stack.insert(stack.end(), entry.children.begin(), entry.children.end());
+      for (const size_t child : entry.children)
+        if (size_t& left = m_vEntries[child].nOuters; left == 0 || --left == 0)
+          stack.push_back(child);
     }
     std::reverse(order.begin() + start, order.end());
   }

@@ -8,9 +8,9 @@ void JOV_VektPathList::ClassifyPaths() const {
   } else {
     std::vector<const JOV_VektPath*> paths;
     for (const auto& path : m_vPaths) paths.push_back(path.get());
-    const std::vector<size_t> outers = FindOuterPaths(paths);
+    const auto outers = FindOuterPaths(paths);
     for (size_t i = 0; i < paths.size(); ++i)
-      m_vPaths[i]->SetPlace(outers[i] == SIZE_MAX ? JOV_VektPath::kOuter : JOV_VektPath::kInner);
+      m_vPaths[i]->SetPlace(outers[i].empty() ? JOV_VektPath::kOuter : JOV_VektPath::kInner);
   }
   m_bClassified = true;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <unordered_map>
 
 #include "foundation/limits.h"
@@ -158,8 +159,9 @@ bool PathInterior::Contains(const JOV_VektPath& path) const {
          }));
 }
 
-std::vector<size_t> FindOuterPaths(std::span<const JOV_VektPath* const> paths) {
-  std::vector<size_t> outers(paths.size(), SIZE_MAX);
+std::vector<std::vector<size_t>> FindOuterPaths(std::span<const JOV_VektPath* const> paths) {
+  constexpr size_t kMostCrossing = 16;
+  std::vector<std::vector<size_t>> outers(paths.size());
   std::vector<double> sizes;
   std::vector<std::pair<double, size_t>> closed;  // their sizes and places, the smallest first
   for (const JOV_VektPath* path : paths) {
@@ -173,10 +175,15 @@ std::vector<size_t> FindOuterPaths(std::span<const JOV_VektPath* const> paths) {
     const JOV_Rect<double>& box = paths[closed[rank].second]->GetCurveBounds();
     return Grown(box, GetTouchDistance(box));
   });
+  // The largest first, so that what is around an outer one is known.
+  std::vector<size_t> order;
+  for (const auto& [size, place] : std::views::reverse(closed)) order.push_back(place);
+  for (size_t i = 0; i < paths.size(); ++i)
+    if (std::isfinite(sizes[i]) && (!paths[i]->IsClosed() || paths[i]->IsPierce()))
+      order.push_back(i);
   std::unordered_map<size_t, PathInterior> interiors;
-  for (size_t i = 0; i < paths.size(); ++i) {
+  for (const size_t i : order) {
     limits::Check(0);
-    if (!std::isfinite(sizes[i])) continue;
     const auto isWithin = [&, &path = *paths[i]](size_t rank) {
       const JOV_VektPath& outer = *paths[closed[rank].second];
       if (outer.GetNodeCount() <= kFewNodes) return PathInterior(outer).Contains(path);
@@ -186,8 +193,13 @@ std::vector<size_t> FindOuterPaths(std::span<const JOV_VektPath* const> paths) {
     size_t rank = std::ranges::upper_bound(closed, std::pair(sizes[i] * (1 + 1e-9), SIZE_MAX)) -
                   closed.begin();
     const JOV_Rect<double>& box = paths[i]->GetCurveBounds();
-    while ((rank = tree.FindEnclosing(box, rank)) != SIZE_MAX && !isWithin(rank)) ++rank;
-    if (rank != SIZE_MAX) outers[i] = closed[rank].second;
+    std::vector<size_t>& found = outers[i];
+    for (; (rank = tree.FindEnclosing(box, rank)) != SIZE_MAX; ++rank) {
+      const size_t outer = closed[rank].second;
+      if (!found.empty() && std::ranges::count(outers[found[0]], outer) > 0) break;
+      if (isWithin(rank)) found.push_back(outer);
+      if (found.size() == kMostCrossing) break;
+    }
   }
   return outers;
 }

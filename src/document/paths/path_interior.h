@@ -31,5 +31,6 @@ class PathInterior {
   double m_dTouch;                        // so near to the edge is on it
 };
 
-/// For each path the place of the smallest closed one among them that contains it, or SIZE_MAX.
-std::vector<size_t> FindOuterPaths(std::span<const JOV_VektPath* const> paths);
+/// For each path the places of the closed ones among them that contain it: the smallest, and those
+/// that cross it. What is around that one is left out.
+std::vector<std::vector<size_t>> FindOuterPaths(std::span<const JOV_VektPath* const> paths);

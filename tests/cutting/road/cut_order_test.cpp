@@ -98,6 +98,18 @@ TEST(CutOrder, AHoleThatTouchesItsOutlineComesFirst) {
       isHoleFirst(MakeSquare(1, 1, 2, 0), {.path = MakePolygon({{2, 1}, {3, 2}, {2, 3}, {1, 2}})}));
 }
 
+TEST(CutOrder, AHoleComesBeforeAllThatCrossAroundIt) {
+  const std::vector<CutOutline> outlines{MakeSquare(1, 1, 2, 0), MakeSquare(2, 2, 2, 1),
+                                         MakeSquare(2.4, 2.4, 0.2, 2), MakeSquare(0.5, 0.5, 5, 3),
+                                         MakeSquare(1.2, 1.2, 0.2, 4)};
+  for (const int type : {Options::kBackToFront, Options::kFrontToBack}) {
+    const Order order = Sort(outlines, {.nSortType = type});
+    ASSERT_EQ(order.size(), outlines.size());
+    const auto at = [&](size_t outline) { return std::ranges::find(order, outline); };
+    EXPECT_TRUE(at(2) < at(0) && at(2) < at(1) && at(4) < at(0) && order.back() == 3);
+  }
+}
+
 TEST(CutOrder, HeapsOfOutlinesAreSortedInTimeAndCanBeCancelled) {
   constexpr size_t kCount = 8000;
   const std::function<CutOutline(size_t)> heaps[] = {
