@@ -27,10 +27,10 @@ Appearance* s_pAppearance = nullptr;
 struct Colors {
   QRgb window, base, alternate, text, quiet, button, highlight, highlighted, link, tip;
 };
-constexpr Colors kLight = {0xfff2f3f4, 0xffffffff, 0xfff7f8f9, 0xff22262a, 0xff6d757d,
+constexpr Colors kLight = {0xfff2f3f4, 0xffffffff, 0xfff7f8f9, 0xff22262a, 0xff666e76,
                            0xfffbfbfc, 0xff2b7a99, 0xffffffff, 0xff1f6f8e, 0xffffffff};
 constexpr Colors kDark = {0xff2b2e32, 0xff1f2225, 0xff262a2d, 0xffe8eaec, 0xff989fa6,
-                          0xff3a3e43, 0xff2f86a8, 0xffffffff, 0xff6cc0de, 0xff3a3e43};
+                          0xff3a3e43, 0xff2c7f9f, 0xffffffff, 0xff6cc0de, 0xff3a3e43};
 
 QPalette MakePalette(const Colors& colors) {
   QPalette palette{QColor(colors.button), QColor(colors.window)};

@@ -32,6 +32,8 @@ QPalette::ColorRole Role(SystemColor color) {
       return QPalette::WindowText;
     case SystemColor::kControl:
       return QPalette::Button;
+    case SystemColor::kHint:
+      return QPalette::PlaceholderText;
     case SystemColor::kWindowBackground:
       return QPalette::Window;
   }

@@ -27,6 +27,7 @@ enum class SystemColor {
   kControl,
   kControlBackground,
   kWindowBackground,
+  kHint,  // what stands where there is nothing yet
   kSelectedMenuBackground,
 };
 /// 0x00BBGGRR

@@ -7,6 +7,7 @@
 #include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QWindow>
 
 #include "platform/file_address.h"
 #include "ui/native/drawn_view.h"
@@ -103,7 +104,10 @@ unsigned ModifiersAfter(const QKeyEvent& event) {
 
 }  // namespace
 
-JOVNS_DrawnView::JOVNS_DrawnView(QWidget* parent) : QWidget(parent) { setMouseTracking(true); }
+JOVNS_DrawnView::JOVNS_DrawnView(QWidget* parent) : QWidget(parent) {
+  setMouseTracking(true);
+  OfferToReaders();
+}
 
 void JOVNS_DrawnView::SetControl(JOV_DrawnControl& control) {
   m_pControl = &control;
@@ -168,6 +172,7 @@ void JOVNS_DrawnView::paintEvent(QPaintEvent*) {
     Control()->Render(m_Context);
     m_Context.Restore();
     m_bDrawn = true;
+    TellReader();
   }
   QPainter painter(this);
   if (!isEnabled()) painter.setOpacity(0.4);
@@ -208,6 +213,10 @@ void JOVNS_DrawnView::mouseMoveEvent(QMouseEvent* event) {
   m_Mouse.y = move.y;
   ReportModifiers(move.nModifiers);
   if (Control()) Control()->OnMouseMove(move);
+  // When a window has closed above the pointer, Qt shows no other shape of it before it has left.
+  if (QWindow* window = Control() ? this->window()->windowHandle() : nullptr;
+      window && window->cursor() != cursor())
+    window->setCursor(cursor());
 }
 
 void JOVNS_DrawnView::mouseReleaseEvent(QMouseEvent* event) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -96,6 +97,14 @@ struct JOV_Cursor {
   friend bool operator==(const JOV_Cursor&, const JOV_Cursor&) = default;
 };
 
+/// A row of a drawn list, or a tile or tab, as a screen reader tells it.
+struct JOV_DrawnRow {
+  JOV_String sText;
+  JOV_Rect<long> rect;  // in the control, or outside what is in sight
+  bool bSelected = false;
+  std::optional<bool> bTicked = {};  // of one that can be ticked
+};
+
 /// The base of controls that draw themselves, on a JOVNS_DrawnView: previews, grids, maps of
 /// colours. The form says by `focusPolicy` whether the keyboard reaches the control, and by a tool
 /// tip or `accessibleName` what a screen reader calls it.
@@ -117,6 +126,12 @@ class JOV_DrawnControl : public JOV_Control {
   /// On a transparent context of the control's size.
   virtual void Render(JOV_GfxContext2d& context) = 0;
   virtual void OnSize(long width, long height) {}
+
+  /// How many rows a screen reader hears of, for lists.
+  virtual std::optional<long> CountRows() const { return {}; }
+  virtual JOV_DrawnRow ReadRow(long row) const { return {}; }
+  /// The one that the keys are at, or -1.
+  virtual long GetCurrentRow() const { return -1; }
 
   // What the user does. Moves come while a button is held and while none is; after a press they and
   // the release come from outside the control too. Whatever was pressed is always released, even

@@ -10,6 +10,7 @@ ThemeColors GetThemeColors() {
   const bool dark = platform::IsDarkMode();
   return {.window = window,
           .text = GetSystemColor(kText),
+          .hint = GetSystemColor(kHint),
           .field = GetSystemColor(kTextBackground),
           .accent = GetSystemColor(kSelectedTextBackground),
           .divider = AdjustPackedBrightness(window, dark ? 22 : -28),

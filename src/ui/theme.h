@@ -7,6 +7,7 @@
 struct ThemeColors {
   uint32_t window;
   uint32_t text;
+  uint32_t hint;     // text in place of what isn't there yet
   uint32_t field;    // behind text that can be edited, and behind lists
   uint32_t accent;   // what is selected
   uint32_t divider;  // thin lines between bars

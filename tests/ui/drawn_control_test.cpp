@@ -170,3 +170,14 @@ TEST(DrawnControlKeys, TabBackspaceModifiersAndComposedTextReachTheControl) {
   view->clearFocus();
   EXPECT_THAT(editor.events, ElementsAre("tab", "backspace", "é", "wheel", "4", "0"));
 }
+
+// A window that closes above the pointer leaves its own shape there.
+TEST_F(DrawnControl, ShowsItsPointerAfterAnotherWindowWasAboveIt) {
+  pad.SetCursor({JOV_Cursor::kMove});
+  QWindow* native = view->window()->windowHandle();
+  native->setCursor(Qt::ArrowCursor);
+  QMouseEvent move(QEvent::MouseMove, QPointF(21, 20), view->mapToGlobal(QPointF(21, 20)),
+                   Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+  QApplication::sendEvent(view, &move);
+  EXPECT_EQ(native->cursor().shape(), Qt::SizeAllCursor);
+}

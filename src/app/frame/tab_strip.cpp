@@ -92,6 +92,11 @@ void TabStrip::Render(JOV_GfxContext2d& context) {
     DrawSign(context, GetPlusLeft() + kPlusWidth / 2, 0, m_Hover.part == Hit::kPlus);
 }
 
+JOV_DrawnRow TabStrip::ReadRow(long index) const {
+  const long left = long(GetLeft(int(index))), right = long(GetLeft(int(index) + 1));
+  return {m_vTabs[size_t(index)].title, {left, 0, right, GetHeight()}, index == m_nCurrent};
+}
+
 void TabStrip::DrawTab(JOV_GfxContext2d& context, int index) {
   const ThemeColors theme = GetThemeColors();
   const Tab& tab = m_vTabs[size_t(index)];

@@ -38,6 +38,9 @@ class TabStrip : public JOV_DrawnControl {
   void OnMouseLeave() override;
   bool OnWheel(const JOV_WheelEvent& event) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;
+  std::optional<long> CountRows() const override { return std::ssize(m_vTabs); }
+  JOV_DrawnRow ReadRow(long index) const override;
+  long GetCurrentRow() const override { return m_nCurrent; }
 
  private:
   struct Hit {

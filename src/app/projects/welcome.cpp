@@ -55,7 +55,7 @@ long ProjectThumbnails::GetItemHeight() const { return kGap + kPicture + kCaptio
 void ProjectThumbnails::Render(JOV_GfxContext2d& context) {
   JOV_ControlItemView::Render(context);
   if (!m_vEntries.empty() || m_nEmptyText == 0) return;
-  context.SetColorAlpha(GetSystemColor(SystemColor::kText), 0.6);
+  context.SetColor(GetSystemColor(SystemColor::kHint));
   context.SetFont({.dSize = 13});
   context.DrawTextInRect(JOV_String(m_nEmptyText), context.GetRect(), 1);
 }

@@ -24,6 +24,7 @@ class JOV_VektControlFontPreview : public JOV_ControlItemView {
   void ClearSelection();
   /// Null unless exactly one is marked.
   const JOV_VektFontRef* GetSingleSelection() const;
+  JOV_DrawnRow ReadRow(long item) const override;
 
  private:
   long GetItemCount() const override;

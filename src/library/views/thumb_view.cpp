@@ -76,7 +76,7 @@ void View::Render(JOV_GfxContext2d& context) {
   if (!m_vEntries.empty()) return;
   constexpr double kMargin = 32;
   context.SetFont({.dSize = 13});
-  context.SetColorAlpha(GetThemeColors().text, 0.6);
+  context.SetColor(GetThemeColors().hint);
   context.DrawTextInRect(
       m_sAdvice, {kMargin, 0, double(context.GetWidth()) - kMargin, double(context.GetHeight())},
       1);

@@ -1,7 +1,6 @@
 #include "ui/controls/item_view.h"
 
 #include <QPointer>
-#include <QWidget>
 #include <algorithm>
 
 #include "platform/system.h"
@@ -38,6 +37,10 @@ long JOV_ControlItemView::HitTest(long x, long y) const {
   return column < GetColumns() && item < GetItemCount() ? item : -1;
 }
 
+JOV_DrawnRow JOV_ControlItemView::ReadRow(long item) const {
+  return {GetItemName(item), GetItemRect(item), item == m_nSelected};
+}
+
 void JOV_ControlItemView::Render(JOV_GfxContext2d& context) {
   context.Erase(GetSystemColor(SystemColor::kTextBackground));
   const long firstRow = std::max(-GetItemRect(0).top / GetItemHeight(), 0L);
@@ -58,11 +61,8 @@ void JOV_ControlItemView::Render(JOV_GfxContext2d& context) {
 void JOV_ControlItemView::SelectItem(long item) {
   m_nSelected = item >= 0 && item < GetItemCount() ? item : -1;
   Redraw();
-  auto* view = NativeView<QWidget>(*this);
-  if (m_nSelected < 0 || !view) return;
-  view->setAccessibleDescription(ToQString(GetItemName(m_nSelected)));
   JOV_ControlScrollView* scrollView = GetScrollView();
-  if (!scrollView) return;
+  if (m_nSelected < 0 || !scrollView) return;
   long x = 0;
   long y = 0;
   GetScrollPos(x, y);

@@ -28,12 +28,15 @@ class JOV_ControlItemView : public JOV_ControlScrollViewContent {
 
   void GetContentSize(long& width, long& height) const override;
   void Render(JOV_GfxContext2d& context) override;
+  std::optional<long> CountRows() const override { return GetItemCount(); }
+  JOV_DrawnRow ReadRow(long item) const override;
+  long GetCurrentRow() const override { return m_nSelected; }
   void OnMouseDown(const JOV_MouseEvent& event) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;
 
  protected:
   virtual long GetItemCount() const = 0;
-  /// What a screen reader says of the selected item.
+  /// What a screen reader says of the item.
   virtual JOV_String GetItemName(long item) const = 0;
   virtual long GetItemHeight() const = 0;
   /// 0 makes a list: each item as wide as the view.

@@ -10,7 +10,7 @@
 
 class QNativeGestureEvent;
 
-/// The view of a control that draws itself.
+/// The view of a control that draws itself. Screen readers hear the rows of a list.
 class JOVNS_DrawnView : public QWidget {
   Q_OBJECT
 
@@ -18,6 +18,8 @@ class JOVNS_DrawnView : public QWidget {
   explicit JOVNS_DrawnView(QWidget* parent = nullptr);
 
   void SetControl(JOV_DrawnControl& control);
+  /// Null once it is gone.
+  JOV_DrawnControl* Control() const { return m_pImpl ? m_pControl : nullptr; }
   /// Has the control draw anew before the view is shown next.
   void Redraw();
   /// An empty rectangle switches input methods off.
@@ -42,7 +44,9 @@ class JOVNS_DrawnView : public QWidget {
   void dropEvent(QDropEvent* event) override;
 
  private:
-  JOV_DrawnControl* Control() const { return m_pImpl ? m_pControl : nullptr; }
+  static void OfferToReaders();
+  /// Tells a screen reader of another row that the keys are at, or another tick in it.
+  void TellReader();
   void ReleaseAll();
   void ReportModifiers(unsigned modifiers);
   void ReportGesture(const QNativeGestureEvent& event);
@@ -58,6 +62,8 @@ class JOVNS_DrawnView : public QWidget {
   unsigned m_nModifiers = 0;  // as last reported
   JOV_GestureEvent m_Gesture{};
   QRect m_Caret;
+  long m_nToldRow = -1;
+  std::optional<bool> m_bToldTick;
 };
 
 /// The same inside a JOVNS_NSScrollView, which it fills whatever the size of its content.

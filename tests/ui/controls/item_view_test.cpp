@@ -1,5 +1,7 @@
 #include "ui/controls/item_view.h"
 
+#include <QAccessible>
+
 #include <gmock/gmock.h>
 
 #include "ui/user.h"
@@ -72,13 +74,33 @@ TEST(ItemView, SelectsByMouseAndKeysAndKeepsTheItemInSight) {
   EXPECT_THAT(dialog.selected, ElementsAre(2, 3, 3 + visible, 999));
   EXPECT_THAT(pens.used, ElementsAre(2, 999));
   EXPECT_EQ(pens.GetItemRect(999).bottom, pens.GetHeight());
-  EXPECT_EQ(ViewOf(dialog, 'cont')->accessibleDescription(), "Pen 999");
 
   pens.SelectItem(0);
   EXPECT_EQ(pens.GetItemRect(0).top, 0);
   EXPECT_EQ(dialog.selected.size(), 4u) << "the program's choices are not reported";
   pens.SelectItem(1000);
   EXPECT_EQ(pens.GetSelectedItem(), -1);
+}
+
+TEST(ItemView, IsReadAsAListOfItsItems) {
+  PenDialog dialog;
+  dialog.ClickItem(2);
+  QAccessibleInterface* list = QAccessible::queryAccessibleInterface(ViewOf(dialog, 'cont'));
+  ASSERT_TRUE(list);
+  EXPECT_EQ(list->role(), QAccessible::List);
+  ASSERT_EQ(list->childCount(), 1000);
+  QAccessibleInterface* pen = list->child(2);
+  EXPECT_EQ(pen->text(QAccessible::Name), "Pen 2");
+  EXPECT_TRUE(pen->state().selected && pen->state().focused && !pen->state().checkable);
+  EXPECT_FALSE(list->child(1)->state().selected);
+  EXPECT_TRUE(list->child(999)->state().offscreen);
+  EXPECT_EQ(list->childAt(pen->rect().center().x(), pen->rect().center().y()), pen);
+  EXPECT_EQ(list->indexOfChild(pen), 2);
+
+  dialog.pens->count = 1;
+  EXPECT_FALSE(pen->isValid());
+  dialog.pens.reset();
+  EXPECT_EQ(list->childCount(), 0);
 }
 
 TEST(ItemView, LaysItemsOutInAGrid) {

@@ -70,6 +70,11 @@ KindRow GetKindRow(const Object& object) {
   return {"layer_shape", kShapeName};
 }
 
+JOV_String GetShownName(const Object& object) {
+  return object.GetName().IsEmpty() ? JOV_String(GetKindRow(object).name).Std()
+                                    : TranslateName(object.GetName());
+}
+
 void DrawArrow(JOV_GfxContext2d& context, double x, double y, bool expanded) {
   context.Save();
   context.Translate(x, y);
@@ -137,13 +142,22 @@ LayerList::Part LayerList::GetPartAt(long row, long x) const {
   return onArrow ? Part::kArrow : Part::kName;
 }
 
+// The tick is the eye.
+JOV_DrawnRow LayerList::ReadRow(long row) const {
+  const Object* object = GetRowObject(row);
+  if (!object) return {};
+  const long top = (row - GetFirstVisibleRow()) * kRowHeight;
+  return {GetShownName(*object), {0, top, GetWidth(), top + kRowHeight}, object->IsSelected(),
+          object->IsVisible()};
+}
+
 // Drawing.
 
 void LayerList::Render(JOV_GfxContext2d& context) {
   context.Erase(GetThemeColors().field);
   context.SetFont(kFont);
   if (m_List.GetRowCount() == 0) {
-    context.SetColorAlpha(GetThemeColors().text, 0.6);
+    context.SetColor(GetThemeColors().hint);
     context.DrawTextInRect(JOV_String(kNothingYet),
                            JOV_Rect<long>(20, 0, context.GetWidth() - 20, context.GetHeight()), 1);
   }
@@ -179,13 +193,10 @@ void LayerList::DrawRow(JOV_GfxContext2d& context, long row, const Object& objec
   context.SetColor(theme.text);
   if (object.IsGroupKind()) DrawArrow(context, x + kArrowWidth / 2, middle, object.IsExpanded());
   DrawThumbnail(context, object, x += kArrowWidth, top + 2);
-  const KindRow kind = GetKindRow(object);
-  DrawPicture(context, kind.picture, x += kThumbnailSize + 6, middle);
+  DrawPicture(context, GetKindRow(object).picture, x += kThumbnailSize + 6, middle);
   context.SetColorAlpha(theme.text, object.IsVisible() ? 1 : 0.55);
-  const JOV_String name =
-      object.GetName().IsEmpty() ? JOV_String(kind.name).Std() : TranslateName(object.GetName());
   x += kIconSize + 5;
-  context.TextOut(Shorten(context, name.Std(), width - x - 2), x, middle + 4);
+  context.TextOut(Shorten(context, GetShownName(object).Std(), width - x - 2), x, middle + 4);
 }
 
 // A large group takes as long to draw here as on the canvas: while it keeps changing, as in a drag,

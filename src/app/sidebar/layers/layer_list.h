@@ -35,6 +35,9 @@ class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
 
   void GetContentSize(long& width, long& height) const override;
   void Render(JOV_GfxContext2d& context) override;
+  std::optional<long> CountRows() const override { return m_List.GetRowCount(); }
+  JOV_DrawnRow ReadRow(long row) const override;
+  long GetCurrentRow() const override { return m_nCursor; }
 
  private:
   enum class Part { kEye, kLock, kColor, kArrow, kName };

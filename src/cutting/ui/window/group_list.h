@@ -39,6 +39,7 @@ class CutGroupList : public JOV_ControlItemView {
   void OnMouseMove(const JOV_MouseEvent& event) override;
   void OnMouseUp(const JOV_MouseEvent& event) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;
+  JOV_DrawnRow ReadRow(long row) const override;
 
  private:
   long GetItemCount() const override { return m_Source.CountRows(); }
