@@ -1,6 +1,8 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPainter>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QTimer>
 #include <map>
 
@@ -48,6 +50,13 @@ class JOV_VektToolsPanel : public FramePane {
       QObject::connect(button, &JOVNS_VektToolNSButton::ExtrasWanted, GetImpl(),
                        [this, button] { ShowExtras(button); });
     }
+    // On a low screen there is a scroll bar beside them.
+    auto* column = NativeView<QWidget>(*this)->findChild<QScrollArea*>();
+    QObject::connect(column->verticalScrollBar(), &QScrollBar::rangeChanged, column,
+                     [column, width = column->minimumWidth()](int, int below) {
+                       const int bar = column->verticalScrollBar()->sizeHint().width();
+                       column->setFixedWidth(width + (below > 0 ? bar : 0));
+                     });
   }
 
   void UpdateControls() override {

@@ -6,6 +6,7 @@
 #include <QPainter>
 #include <QPalette>
 #include <QSvgRenderer>
+#include <array>
 
 #include "imaging/picture_table.h"
 
@@ -13,14 +14,21 @@ namespace {
 
 constexpr float kPale = 0.45f;  // how strong a picture that is out of use looks
 
-// Draws an SVG whose "currentColor" is that of the text around it.
+constexpr int kSizes[] = {16, 22};  // that the theme has drawings for
+
+constexpr char kTextColor[] = "text-colour";  // stands in a drawing for that of the text around it
+
+// Draws an SVG, at any density of the screen.
 class DrawingEngine : public QIconEngine {
  public:
-  explicit DrawingEngine(QByteArray svg) : m_svg(std::move(svg)) {}
+  /// One for each of kSizes.
+  using Drawings = std::array<QByteArray, std::size(kSizes)>;
+
+  explicit DrawingEngine(Drawings drawings) : m_Drawings(std::move(drawings)) {}
 
   void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
-    QByteArray svg = m_svg;
-    svg.replace("currentColor", TextColor(mode).name().toLatin1());
+    QByteArray svg = m_Drawings[rect.height() >= kSizes[1]];
+    svg.replace(kTextColor, TextColor(mode).name().toLatin1());
     QSvgRenderer renderer(svg);
     renderer.setAspectRatioMode(Qt::KeepAspectRatio);
     const double opacity = painter->opacity();
@@ -34,15 +42,17 @@ class DrawingEngine : public QIconEngine {
   }
 
   // The size is in device pixels already.
-  QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State state, qreal) override {
+  QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State state,
+                       qreal scale) override {
     QPixmap pixmap(size);
     pixmap.fill(Qt::transparent);
     QPainter painter(&pixmap);
-    paint(&painter, QRect(QPoint(), size), mode, state);
+    painter.scale(scale, scale);
+    paint(&painter, QRect(QPoint(), (QSizeF(size) / scale).toSize()), mode, state);
     return pixmap;
   }
 
-  QIconEngine* clone() const override { return new DrawingEngine(m_svg); }
+  QIconEngine* clone() const override { return new DrawingEngine(m_Drawings); }
 
  private:
   static QColor TextColor(QIcon::Mode mode) {
@@ -50,46 +60,24 @@ class DrawingEngine : public QIconEngine {
                                                                  : QPalette::WindowText);
   }
 
-  QByteArray m_svg;
+  Drawings m_Drawings;
 };
 
-// An icon of the theme, pale when it is out of use. Qt leaves a light one in a dark window as it
-// is.
-class ThemeEngine : public QIconEngine {
- public:
-  explicit ThemeEngine(const QIcon& icon) : m_Icon(icon) {}
+QByteArray ReadFile(const QString& path) {
+  QFile file(path);
+  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
 
-  void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State state) override {
-    const double opacity = painter->opacity();
-    if (mode == QIcon::Disabled) painter->setOpacity(opacity * kPale);
-    m_Icon.paint(painter, rect, Qt::AlignCenter, Enabled(mode), state);
-    painter->setOpacity(opacity);
-  }
-
-  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
-    return scaledPixmap(size, mode, state, 1);
-  }
-
-  // The size is in device pixels already.
-  QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State state,
-                       qreal scale) override {
-    QPixmap pixmap = m_Icon.pixmap((QSizeF(size) / scale).toSize(), scale, Enabled(mode), state);
-    if (mode != QIcon::Disabled) return pixmap;
-    QPainter painter(&pixmap);
-    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-    painter.fillRect(pixmap.rect(), QColor::fromRgbF(0, 0, 0, kPale));
-    return pixmap;
-  }
-
-  QIconEngine* clone() const override { return new ThemeEngine(m_Icon); }
-
- private:
-  static QIcon::Mode Enabled(QIcon::Mode mode) {
-    return mode == QIcon::Disabled ? QIcon::Normal : mode;
-  }
-
-  QIcon m_Icon;
-};
+// Qt would choose among the theme's drawings by the density of the screen, and mix fine and heavy.
+QByteArray ReadThemeIcon(const QString& name, int size) {
+  for (const QString& folder : QIcon::themeSearchPaths())
+    for (const QString& group : {u"actions"_qs, u"places"_qs, u"mimetypes"_qs, u"emblems"_qs})
+      if (QByteArray svg = ReadFile(
+              u"%1/breeze/%2/%3/%4.svg"_qs.arg(folder, group, QString::number(size), name));
+          !svg.isEmpty())
+        return svg.replace("#232629", kTextColor);
+  return {};
+}
 
 constexpr char kMissing[] =
     "<svg viewBox='0 0 16 16' xmlns='http://www.w3.org/2000/svg'>"
@@ -100,11 +88,13 @@ constexpr char kMissing[] =
 
 QIcon GetPicture(std::string_view name) {
   const auto source = FindPicture(name);
-  if (source && !source->themeIcon.empty()) {
-    const QIcon icon = QIcon::fromTheme(QString::fromStdString(source->themeIcon));
-    if (!icon.isNull()) return QIcon(new ThemeEngine(icon));
-  }
-  QFile file(source ? QString::fromStdString(source->svgFile) : QString());
-  const bool found = source && !source->svgFile.empty() && file.open(QIODevice::ReadOnly);
-  return QIcon(new DrawingEngine(found ? file.readAll() : QByteArray(kMissing)));
+  DrawingEngine::Drawings drawings;
+  for (size_t i = 0; source && i < drawings.size(); ++i)
+    drawings[i] =
+        source->themeIcon.empty()
+            ? ReadFile(QString::fromStdString(source->svgFile)).replace("currentColor", kTextColor)
+            : ReadThemeIcon(QString::fromStdString(source->themeIcon), kSizes[i]);
+  if (drawings[0].isEmpty()) drawings[0] = drawings[1].isEmpty() ? kMissing : drawings[1];
+  if (drawings[1].isEmpty()) drawings[1] = drawings[0];
+  return QIcon(new DrawingEngine(std::move(drawings)));
 }
