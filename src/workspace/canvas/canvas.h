@@ -121,6 +121,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   // Tools
   /// Makes the current page's tool the chosen one. Null when no tool may hear anything now.
   JOV_VektToolUI* ActivateTool();
+  void ShowToolStatus();
   void ShowTool();
   void ShowToolCursor();
   void UpdateTemporaryTools();

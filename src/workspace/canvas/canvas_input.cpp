@@ -43,11 +43,17 @@ JOV_VektToolUI* JOV_VektControlMatUI::ActivateTool() {
   return page && !m_Preview ? &m_Tools.GetCurrent() : nullptr;
 }
 
+void JOV_VektControlMatUI::ShowToolStatus() {
+  const ToolRow* row = FindToolRow(ToolId(m_Workspace.GetTool()));
+  m_Workspace.GetWindow().SetStatusText(row && row->statusText ? JOV_String(row->statusText)
+                                                               : JOV_String());
+}
+
 void JOV_VektControlMatUI::ShowTool() {
   const auto id = ToolId(m_Workspace.GetTool());
   const ToolRow* row = FindToolRow(id);
   WorkspaceWindow& window = m_Workspace.GetWindow();
-  window.SetStatusText(row && row->statusText ? JOV_String(row->statusText) : JOV_String());
+  ShowToolStatus();
   if (row && row->hintPage) window.ShowHint(row->hintPage);
   if (IsTextTool(id) && m_Workspace.GetSettings().auto_prop_tabs)
     window.ShowSection(SectionType::kText);
@@ -186,6 +192,7 @@ void JOV_VektControlMatUI::OnMouseUp(const JOV_MouseEvent& event) {
     drag->MoveTo(GetViewport(), m_Pointer);
     if (drag->Drop(*m_Workspace.GetCurrentPage())) m_Workspace.MarkChanged(Workspace::kView);
   } else if (tool && track == Track::kTool) {
+    ShowToolStatus();  // in place of what the drag told; the tool may have more to tell
     tool->OnMouseUp(GetMouse());
   }
   if (HasTemporaryTool() || m_bSpace) UpdateTemporaryTools();
