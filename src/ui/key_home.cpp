@@ -39,6 +39,15 @@ QWidget* FindEntrance(const QWidget* place) {
   return lit != stops.end() && !place->isWindow() ? *lit : stops.value(0);
 }
 
+// Ctrl with a letter other than those of the clipboard and of undoing. Qt's fields have some of them
+// for the caret, and one that empties the field.
+bool IsCommand(const QKeyEvent& key) {
+  using enum QKeySequence::StandardKey;
+  const auto standard = {Cut, Copy, Paste, SelectAll, Undo, Redo};
+  return key.modifiers() & Qt::ControlModifier && key.key() < Qt::Key_Escape &&
+         std::ranges::none_of(standard, [&key](auto text) { return key.matches(text); });
+}
+
 class KeyHome : public QObject {
  public:
   KeyHome(QWidget* home, std::vector<long> places)
@@ -129,6 +138,7 @@ class KeyHome : public QObject {
       return true;
     }
     if (!press) return false;
+    if (IsNotForText(view, key)) return true;  // a command that can't be given now
     QLineEdit* field = AsSettingField(view);
     if (field) m_bOwed = false;
     const bool done = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
@@ -142,11 +152,12 @@ class KeyHome : public QObject {
   }
 
   // Not claimed by the field, the key is the menu's.
-  bool HasNothingToUndo(QWidget* view, const QKeyEvent& key) const {
+  bool IsNotForText(QWidget* view, const QKeyEvent& key) const {
     const QLineEdit* field = view->hasFocus() ? FocusedField(view->window()) : nullptr;
     if (!field || !Borrows(view)) return false;
-    return (key.matches(QKeySequence::Undo) && !field->isModified()) ||
-           (key.matches(QKeySequence::Redo) && !field->isRedoAvailable());
+    if (key.matches(QKeySequence::Undo)) return !field->isModified();
+    if (key.matches(QKeySequence::Redo)) return !field->isRedoAvailable();
+    return IsCommand(key);
   }
 
   void OnShow(QWidget* view) {
@@ -178,7 +189,7 @@ class KeyHome : public QObject {
         OnShow(view);
         return false;
       case QEvent::ShortcutOverride:
-        return HasNothingToUndo(view, *static_cast<QKeyEvent*>(event));
+        return IsNotForText(view, *static_cast<QKeyEvent*>(event));
       case QEvent::KeyPress:
       case QEvent::KeyRelease:
         return OnKey(view, *static_cast<QKeyEvent*>(event));

@@ -222,6 +222,21 @@ TEST_F(KeysTest, ASizeIsTypedAndUndoneWithoutTheMouse) {
   ExpectKeysAtCanvas();
 }
 
+TEST_F(KeysTest, CommandsAreHeardWhileAFieldHasThem) {
+  SelectNewBox();
+  for (const Qt::Key key : {Qt::Key_F6, Qt::Key_Down, Qt::Key_Tab}) Key(key);
+  auto* field = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+  ASSERT_TRUE(field);
+  const QString text = field->text();
+  const int questions = m_nQuestions;
+  Key(Qt::Key_E, Qt::ControlModifier);
+  EXPECT_GT(m_nQuestions, questions) << "Export asks for a file";
+  Activate(Native());
+  field->setFocus();
+  for (const Qt::Key key : {Qt::Key_U, Qt::Key_K}) Key(key, Qt::ControlModifier);
+  EXPECT_EQ(field->text(), text);
+}
+
 TEST_F(KeysTest, AListThatWasReachedByKeysKeepsThemUntilEscapeOrItsEnd) {
   Key(Qt::Key_F6);
   Key(Qt::Key_Tab);

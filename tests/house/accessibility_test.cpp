@@ -1,5 +1,6 @@
 #include <QAccessible>
 #include <QCheckBox>
+#include <QDialog>
 #include <QLabel>
 #include <QWidget>
 #include <filesystem>
@@ -8,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include "support/source_folder.h"
+#include "ui/native/dialog_impl.h"
 #include "ui/native/form_loader.h"
 
 namespace fs = std::filesystem;
@@ -21,6 +23,12 @@ std::string Describe(const QWidget* view) {
 std::string ReadName(QWidget* view) {
   QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(view);
   return reader ? reader->text(QAccessible::Name).toStdString() : "";
+}
+
+std::string ReadLetter(QWidget* view) {
+  const auto* label = qobject_cast<QLabel*>(view);
+  const QVariant text = label && !label->buddy() ? QVariant() : view->property("text");
+  return QKeySequence::mnemonic(text.toString()).toString().toStdString();
 }
 
 // The ids are single, and a screen reader has a name for all that the keyboard reaches.
@@ -42,6 +50,21 @@ TEST(FormFiles, NameTheirControls) {
             << Describe(view) << " is read by its tip";
       }
     }
+  }
+}
+
+TEST(Windows, HaveALetterForEachOfTheirControls) {
+  for (const auto& file : fs::directory_iterator(InSourceTree("resources/forms"))) {
+    SCOPED_TRACE(file.path().stem());
+    const std::unique_ptr<QWidget> form(LoadForm(file.path().stem().c_str()));
+    ASSERT_TRUE(form);
+    if (!qobject_cast<QDialog*>(form.get())) continue;
+    GiveAccessKeys(form.get());
+    std::set<std::string> letters;
+    for (QWidget* view : form->findChildren<QWidget*>())
+      if (const std::string letter = ReadLetter(view); !letter.empty()) {
+        EXPECT_TRUE(letters.insert(letter).second) << Describe(view) << " has another's " << letter;
+      }
   }
 }
 

@@ -1,5 +1,6 @@
 #include "ui/dialog.h"
 
+#include <QLineEdit>
 #include <QMimeData>
 #include <QScrollArea>
 
@@ -90,6 +91,16 @@ TEST(Dialog, OpensOverItsOwnerWithTheFirstTextSelected) {
     dialog.EndModal('ok  ');
   });
   dialog.DoModal(kOrder, &owner);
+}
+
+TEST(Dialog, GivesTheKeysToTheFirstFieldThatIsTypedIn) {
+  OrderDialog dialog;
+  ASSERT_TRUE(dialog.CreateModeless("JOVNS_VektObjectMoveWindowController"));
+  auto* field = qobject_cast<QLineEdit*>(ViewOf(dialog, 'eOmx'));
+  field->setText("1.00 in");
+  dialog.Show(true);
+  EXPECT_EQ(dialog.GetImpl()->View()->focusWidget(), field) << "and not to the list before it";
+  EXPECT_EQ(field->selectedText(), "1.00 in");
 }
 
 TEST(Dialog, ComesBackWhereItWasLeft) {

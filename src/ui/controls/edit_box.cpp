@@ -3,6 +3,7 @@
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QToolTip>
 #include <QValidator>
 
 #include "foundation/number_text.h"
@@ -11,6 +12,8 @@
 #include "ui/native/stepper.h"
 
 namespace {
+
+enum Texts : unsigned { kUnread = 132700 };
 
 bool IsDecimal(int filter) {
   return filter == JOV_ControlEditBox::kSignedDecimal || filter == JOV_ControlEditBox::kDecimal;
@@ -70,6 +73,18 @@ class FieldKeys : public QObject {
   QLineEdit* m_pField;
 };
 
+/// The dialog shows the old number again, and with the next change of focus a tip would be gone.
+void TellUnread(QLineEdit* field) {
+  JOV_String told;
+  told.Format(JOV_String(kUnread).GetString(), field->text().toUtf8().constData());
+  const auto show = [field, told] {
+    if (field->isVisible())
+      QToolTip::showText(field->mapToGlobal(QPoint(0, field->height() / 2)), ToQString(told),
+                         field);
+  };
+  QMetaObject::invokeMethod(field, show, Qt::QueuedConnection);
+}
+
 }  // namespace
 
 std::unique_ptr<JOVNS_Control_Impl> JOV_ControlEditBox::MakeView() {
@@ -85,6 +100,9 @@ void JOV_ControlEditBox::OnCreate() {
   QObject::connect(field, &QLineEdit::editingFinished, GetImpl(), [this, field] {
     if (!field->isModified()) return;
     field->setModified(false);
+    if (double read = 0; (IsDecimal(m_nFilter) || IsWhole(m_nFilter)) && !field->text().isEmpty() &&
+                         !GetDoubleChecked(read))
+      TellUnread(field);
     if (GetParentDialog()) GetParentDialog()->OnEditEnd(GetId());
   });
 }

@@ -1,6 +1,7 @@
 #include "ui/native/dialog_impl.h"
 
 #include <QAbstractButton>
+#include <QAbstractScrollArea>
 #include <QAbstractSlider>
 #include <QApplication>
 #include <QComboBox>
@@ -11,12 +12,14 @@
 #include <QMenu>
 #include <QMimeData>
 #include <QPainter>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QResizeEvent>
 #include <QScreen>
 #include <QSlider>
 #include <QStyleOption>
 #include <QWindow>
+#include <algorithm>
 #include <set>
 
 #include "platform/file_address.h"
@@ -33,6 +36,7 @@ constexpr char kDialogProperty[] = "dialog";
 constexpr char kPlaceProperty[] = "lastPlace";
 // What title bar and borders add to a window; the desktop tells it only once that is shown.
 constexpr QSize kFrame(8, 32);
+constexpr int kLeastScrolled = 120;
 
 // What is inside a view and not a window of its own.
 QList<QWidget*> Inside(const QWidget* view) {
@@ -111,7 +115,12 @@ void ConnectReport(QWidget* view) {
 // shown. A dialog wants to know them earlier.
 void TakeNaturalSize(QWidget* view) {
   if (view->testAttribute(Qt::WA_Resized)) return;
-  view->adjustSize();
+  // adjustSize() would leave a window two thirds of the screen, and cut off what is explained in
+  // it.
+  QSize size = view->sizeHint();
+  if (const QLayout* layout = view->layout(); layout && layout->hasHeightForWidth())
+    size.setHeight(layout->totalHeightForWidth(size.width()));
+  if (size.isValid()) view->resize(size);
   view->setAttribute(Qt::WA_Resized, false);  // it goes on following its content
 }
 
@@ -145,6 +154,13 @@ bool Press(QWidget* view) {
   if (!button || button->isHidden()) return false;
   button->click();
   return true;
+}
+
+bool IsTypedIn(const QWidget* view) {
+  const auto* list = qobject_cast<const QComboBox*>(view);
+  const auto* field = list ? list->lineEdit() : qobject_cast<const QLineEdit*>(view);
+  const auto* page = qobject_cast<const QPlainTextEdit*>(view);
+  return (field && !field->isReadOnly()) || (page && !page->isReadOnly());
 }
 
 bool IsWithin(const QWidget* view, const QWidget* container) {
@@ -291,6 +307,7 @@ long JOVNS_Window_Impl::RunModal() {
   const auto run = std::make_shared<Run>();
   m_pRun = run;
   View()->setWindowModality(Qt::ApplicationModal);
+  GiveAccessKeys(View());
   Center();
   // Who has moved the window out of the way wants to find it there again.
   if (const QVariant place = View()->property(kPlaceProperty); place.isValid())
@@ -348,17 +365,20 @@ void JOVNS_Window_Impl::Appear() {
   if (!open && View()->focusWidget() != View()) TakeKeys();
 }
 
+// To what the dialog has chosen, or else the first field that is typed in.
 void JOVNS_Window_Impl::TakeKeys() {
   QWidget* first = View()->focusWidget();
   if (!first || first == View()) {
-    first = GetTabStops(View()).value(0);
+    const QList<QWidget*> stops = GetTabStops(View());
+    const auto field = std::ranges::find_if(stops, IsTypedIn);
+    first = field != stops.end() ? *field : stops.value(0);
     // Not another button than the one that is shown as the default.
     if (QWidget* usual = FindDefaultButton(); usual && qobject_cast<QPushButton*>(first))
       first = usual->isEnabled() ? usual : View();
   }
   if (first) first->setFocus();
   // What the user types takes the place of the text.
-  if (auto* field = qobject_cast<QLineEdit*>(first)) field->selectAll();
+  if (QLineEdit* field = FocusedField(View())) field->selectAll();
 }
 
 void JOVNS_Window_Impl::BringToFront() {
@@ -368,9 +388,16 @@ void JOVNS_Window_Impl::BringToFront() {
   if (View()->focusWidget() == View()) TakeKeys();
 }
 
-// No larger than the screen with its title bar, as far as the content allows.
+// No larger than the screen with its title bar, as far as the content allows. What scrolls can be
+// lower than its form says.
 void JOVNS_Window_Impl::FitInto(const QRect& screen) {
-  const QSize fitting = View()->size().boundedTo(screen.size() - kFrame);
+  const QSize room = screen.size() - kFrame;
+  if (View()->minimumSizeHint().height() > room.height()) {
+    for (auto* area : View()->findChildren<QAbstractScrollArea*>())
+      area->setMinimumHeight(std::min(area->minimumHeight(), kLeastScrolled));
+    for (QLayout* layout : View()->findChildren<QLayout*>()) layout->invalidate();
+  }
+  const QSize fitting = View()->size().boundedTo(room);
   if (fitting != View()->size()) View()->resize(fitting.expandedTo(View()->minimumSizeHint()));
 }
 
@@ -447,6 +474,7 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
   }
   if (event->type() == QEvent::KeyPress) {
     const auto* key = static_cast<QKeyEvent*>(event);
+    if (key->key() == Qt::Key_Alt && m_pRun) GiveAccessKeys(View());
     if (!IsAnswer(*key) || (key->modifiers() & ~Qt::KeypadModifier)) return false;
     if (key->isAutoRepeat() || View()->isHidden()) return true;
     if (key->key() != Qt::Key_Escape) {

@@ -12,6 +12,8 @@ class QLineEdit;
 void IgnoreHeldKeys(QWidget* view);
 /// The text field that has the window's focus, also one inside a combo box.
 QLineEdit* FocusedField(const QWidget* window);
+/// Gives each control in sight whose words name no letter for the Alt key one that is free.
+void GiveAccessKeys(QWidget* window);
 /// The controls in a view that Tab comes to now, in that order.
 QList<QWidget*> GetTabStops(const QWidget* place);
 

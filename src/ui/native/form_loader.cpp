@@ -3,12 +3,14 @@
 #include <QAbstractButton>
 #include <QAction>
 #include <QComboBox>
+#include <QDialog>
 #include <QFile>
 #include <QLabel>
 #include <QTabWidget>
 #include <QUiLoader>
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <string>
 
 #include "foundation/files/path.h"
@@ -79,6 +81,21 @@ bool HasWords(const QWidget* view) {
   });
 }
 
+// Labels to which a window's form gives the same least width stand in a column. It is as wide as
+// the longest of them, in any language.
+void AlignLabels(QWidget* form) {
+  std::map<int, QList<QWidget*>> columns;
+  for (QLabel* label : form->findChildren<QLabel*>())
+    if (label->minimumWidth() > 0 && label->buddy() &&
+        label->sizePolicy().horizontalPolicy() == QSizePolicy::Fixed)
+      columns[label->minimumWidth()].append(label);
+  for (const auto& [least, labels] : columns) {
+    int width = least;
+    for (const QWidget* label : labels) width = std::max(width, label->sizeHint().width());
+    for (QWidget* label : labels) label->setMinimumWidth(width);
+  }
+}
+
 // What forms say of the views of any class.
 void Complete(QWidget* view) {
   if (auto* button = qobject_cast<QAbstractButton*>(view))
@@ -106,6 +123,7 @@ QWidget* LoadForm(const char* name) {
   QWidget* form = FormLoader().load(&file);
   if (!form) return nullptr;
   if (GetLanguageFolder()) TranslateWords(form);
+  if (qobject_cast<QDialog*>(form)) AlignLabels(form);
   for (QWidget* view : form->findChildren<QWidget*>()) Complete(view);
   return form;
 }

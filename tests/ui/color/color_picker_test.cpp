@@ -278,15 +278,16 @@ TEST_F(PickerTest, OffersThePalettes) {
   EXPECT_EQ(Chosen(), JOV_Color(JOV_Color::kBlue));
 }
 
-TEST_F(PickerTest, IsReachedByTheTabKeyFromTopLeftToBottomRight) {
+TEST_F(PickerTest, IsReachedByTheTabKeyInReadingOrderFromItsFirstNumber) {
   Open(JOV_Color::kWhite);
   std::vector<std::string> order;
   const QWidget* window = picker->GetImpl()->View();
   for (const QWidget* tabs = window->focusWidget(); order.empty() || window->focusWidget() != tabs;
        PressKey(*picker, Qt::Key_Tab))
     order.push_back(window->focusWidget()->property("tag").toString().toStdString());
-  EXPECT_THAT(order, ElementsAre("", "uCmp", "uCbr", "uBc1", "uCnw", "mMod", "lCoC", "eCoC", "lCoM",
-                                 "eCoM", "lCoY", "eCoY", "eHex", "uC01", "bCus", "not!", "ok  "));
+  EXPECT_THAT(order,
+              ElementsAre("eCoC", "lCoM", "eCoM", "lCoY", "eCoY", "eHex", "uC01", "bCus", "not!",
+                          "ok  ", "", "uCmp", "uCbr", "uBc1", "uCnw", "mMod", "lCoC"));
 }
 
 TEST_F(PickerTest, DoesWithoutPalettes) {

@@ -3,7 +3,9 @@
 #include <QClipboard>
 #include <QLineEdit>
 #include <QToolButton>
+#include <QToolTip>
 
+#include "foundation/localized_text.h"
 #include "ui/controls/measure_edit_box.h"
 #include "ui/edit_command.h"
 #include "ui/native/stepper.h"
@@ -236,6 +238,19 @@ TEST(MeasureBox, ReadsWhatPeopleType) {
     double read = -1;
     EXPECT_EQ(window.field.GetDoubleChecked(read), c.read >= 0) << c.typed;
     EXPECT_NEAR(read, c.read, 1e-9) << c.typed;
+  }
+}
+
+TEST(MeasureBox, TellsWhatItCannotRead) {
+  LoadEnglishBundle();
+  Window<Measure> window;
+  for (const char* typed : {"20+5", "20 mm"}) {
+    Type(window, 'fiel', typed);
+    PressKey(window, Qt::Key_Return);
+    QApplication::processEvents();
+    EXPECT_EQ(QToolTip::text(), typed[2] == '+' ? "“20+5” can't be read as a number." : "");
+    QToolTip::hideText();
+    EXPECT_TRUE(QTest::qWaitFor([] { return QToolTip::text().isEmpty(); }));
   }
 }
 

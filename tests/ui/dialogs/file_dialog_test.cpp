@@ -184,6 +184,18 @@ TEST_F(FileDialog, OpensSeveralFilesOfAnyOfferedFormat) {
   EXPECT_EQ(dialog.GetResult().nFilter, 0);
 }
 
+TEST_F(FileDialog, OpensATypedPathInTheFolderThatIsShown) {
+  JOV_FileOpenDialog dialog;
+  AddPictures(dialog);
+  Later([&] {
+    TypeName((folder + "/b.jpg").c_str());
+    QTest::keyClick(Name(), Qt::Key_Return);
+    if (Window()) Window()->reject();
+  });
+  EXPECT_TRUE(dialog.DoModal());
+  EXPECT_EQ(dialog.GetPath().GetFileName(), "b.jpg");
+}
+
 TEST_F(FileDialog, TellsOfACancelAndMayBeDeletedThen) {
   auto* dialog = new JOV_FolderChooseDialog;
   dialog->settings.initialPath = folder;

@@ -73,7 +73,7 @@ TEST(MessageBox, ShowsTheWholeTextAndOwnWords) {
   box.sCancel = "Later & more";
   Later([&] {
     EXPECT_EQ(qobject_cast<QLabel*>(ViewOf(OpenBox(), 'text'))->text().toStdString(), "5% " + text);
-    EXPECT_EQ(qobject_cast<QPushButton*>(ViewOf(OpenBox(), 'btn2'))->text(), "Later && more");
+    EXPECT_EQ(qobject_cast<QPushButton*>(ViewOf(OpenBox(), 'btn2'))->text(), "&Later && more");
     EXPECT_LE(OpenBox().GetHeight(), 600);
     Click(OpenBox(), 'btn2');
   });
