@@ -5,10 +5,13 @@
 #include "document/operations/join.h"
 #include "document/pages/page.h"
 #include "document/pages/selection.h"
+#include "document/paths/path_polygons.h"
 #include "editing/operations/marked_welds.h"
 #include "editing/operations/split_path.h"
 #include "editing/operations/stroke_outline.h"
 #include "editing/tools/nodes/node_selection.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
 #include "workspace/apply.h"
 #include "workspace/selection_summary.h"
 #include "workspace/settings/app_settings.h"
@@ -63,18 +66,47 @@ Handler AtOnce(unsigned textId, OperationResult (*run)(Sources)) {
       [=](Workspace& workspace) { Apply(workspace, textId, run(GetSelectedSources(workspace))); };
 }
 
-/// Of shapes that are marked to be welded it opens the one outline that they give.
-void OnUnjoin(Workspace& workspace) {
-  UndoScope step(workspace, kUnjoin);
+/// Of shapes that are marked to be welded it opens the one outline that they give, which is
+/// selected in their place.
+void WeldMarked(Workspace& workspace, unsigned textId,
+                const std::function<bool(JOV_VektObject& weld)>& isOpened) {
   JOV_VektSelection& selection = *workspace.GetSelection();
   std::vector<int64_t> ids = selection.GetIds();
-  if (Apply(workspace, kUnjoin,
-            MakeMarkedWelds(workspace.GetCurrentPage()->GetRoot(), &JOV_VektObject::IsSelected))) {
-    std::ranges::copy(selection.GetIds(), std::back_inserter(ids));
-    selection.SelectIds(ids);
-  }
+  if (!Apply(workspace, textId, MakeMarkedWelds(workspace.GetCurrentPage()->GetRoot(), isOpened)))
+    return;
+  std::ranges::copy(selection.GetIds(), std::back_inserter(ids));
+  selection.SelectIds(ids);
+}
+
+void OnUnjoin(Workspace& workspace) {
+  UndoScope step(workspace, kUnjoin);
+  WeldMarked(workspace, kUnjoin, &JOV_VektObject::IsSelected);
   Apply(workspace, kUnjoin, UnjoinPaths(GetSelectedSources(workspace)));
   step.Commit();
+}
+
+void OnSplit(Workspace& workspace) {
+  UndoScope step(workspace, kSplit);
+  const JOV_VektNodeSelection nodes(*workspace.GetCurrentPage());
+  WeldMarked(workspace, kSplit, [places = nodes.GetPlaces()](JOV_VektObject& weld) {
+    return weld.IsSelected() && JOV_VektNodeSelection::SelectNodesAt(weld, places);
+  });
+  std::vector<JOV_VektObject*> shapes = nodes.GetShapes();
+  std::erase_if(shapes, [&](const JOV_VektObject* shape) {
+    return OnlyServes(*shape) && !workspace.GetSelection()->Contains(shape);
+  });
+  OperationResult split = SplitPathObject(shapes);
+  if (split.IsRefused()) step.Restore();
+  if (Apply(workspace, kSplit, std::move(split))) step.Commit();
+}
+
+/// A straight line would be cut there and back.
+void CloseUnlessStraight(JOV_VektPath& path) {
+  const Polygon points = PathToPolyline(path);
+  const auto isBetweenEnds = [&points](JOV_Point<double> point) {
+    return GetPointSegmentDistance(point, points.front(), points.back()) < kRefitTolerance;
+  };
+  if (!std::ranges::all_of(points, isBetweenEnds)) path.Close();
 }
 
 /// Edits each path where it is. Letters get theirs from the font, and pictures keep their frames.
@@ -92,12 +124,26 @@ Handler EachPath(unsigned textId, std::function<void(JOV_VektPath&)> edit) {
   };
 }
 
+/// Between two lines a node may have a kind without the handles that belong to it.
+bool HasHandles(const JOV_VektPath& path, size_t index) {
+  const std::vector<JOV_VektPoint>& nodes = path.GetNodes();
+  const size_t last = nodes.size() - 1;
+  const bool isSeam = path.IsClosed() && (index == 0 || index == last);
+  const size_t in = isSeam ? last : index, out = isSeam ? 0 : index;
+  const auto isHandle = [&](size_t at) {
+    return nodes[at].IsControlPoint() &&
+           GetPointDistance(nodes[at].Position(), nodes[index].Position()) > kSamePoint;
+  };
+  return (in == 0 || isHandle(in - 1)) && (out == last || isHandle(out + 1));
+}
+
 Handler NodesTo(unsigned textId, JOV_VektPoint::Kind kind) {
   const Handler convert = EachPath(textId, [kind](JOV_VektPath& path) {
     for (size_t i = 0; i < path.GetNodeCount(); ++i) {
       const JOV_VektPoint& node = path.GetNodes()[i];
-      if (node.m_bSelected && !node.IsControlPoint() && node.m_nKind != kind)
-        path.SetNodeType(i, kind);
+      const bool isDone =
+          node.m_nKind == kind && (kind == JOV_VektPoint::kCorner || HasHandles(path, i));
+      if (node.m_bSelected && !node.IsControlPoint() && !isDone) path.SetNodeType(i, kind);
     }
   });
   return [=](Workspace& workspace) {
@@ -141,10 +187,10 @@ const CommandRows kCommands{
     {'mNab', Combining(kFrontMinusBack, FrontMinusBack), HasTwoSelected},
     {'mNba', Combining(kBackMinusFront, BackMinusFront), HasTwoSelected},
     {'mNrv', EachPath(kReverse, &JOV_VektPath::Reverse), HasShapesSelected},
-    {'mNcl', EachPath(kClose, &JOV_VektPath::Close), HasShapesSelected},
+    {'mNcl', EachPath(kClose, CloseUnlessStraight), HasShapesSelected},
     {'mNjn', AtOnce(kJoin, Join), HasShapesSelected},
     {'mNuj', OnUnjoin, HasShapesSelected},
-    {'mNsp', AtOnce(kSplit, SplitPathObject), HasShapesSelected},
+    {'mNsp', OnSplit, HasShapesSelected},
     {'mN2p', OnStrokeToPath, HasShapesSelected},
     {'mO2P', AtOnce(kConvert, Convert), HasShapesSelected},
     {'mNtx', AtOnce(kConvert, Convert), HasShapesSelected},

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "document/attachments/settings.h"
+#include "document/objects/group.h"
 #include "document/paths/path_polygons.h"
 #include "document/text/text_on_path.h"
 #include "support/test_workspace.h"
@@ -149,6 +150,48 @@ TEST_F(PathCommands, UnjoinOpensTheOneOutlineOfWhatIsMarkedToBeWelded) {
   ASSERT_TRUE(Undo());
   EXPECT_EQ(Root().GetPathCount(), 3u);
   EXPECT_FALSE(Undo());
+}
+
+TEST_F(PathCommands, SplitFindsTheNodesWhereverTheyAre) {
+  // Two that are welded, the group of another one, and one without selected nodes.
+  for (const double at : {1.0, 1.5, 4.0, 6.0}) {
+    JOV_VektObject* box = AddBox(at, at, 1, 1);
+    box->SetWeld(at < 4);
+    if (at < 6) box->GetOwnPaths().GetPath(0)->SelectNode(1, true);
+  }
+  auto group = std::make_unique<JOV_VektObjectGroup>();
+  group->AddChild(Root().GetChild(2)->RemoveFromParent());
+  Page().AddObject(std::move(group));
+  Page().SelectAll();
+  ASSERT_TRUE(Run('mNsp'));
+  double length = 0;
+  Root().VisitLeaves([&length](const JOV_VektObject& leaf) {
+    leaf.VisitOutputPaths([&length](const JOV_VektPath& path) { length += path.GetLength(); });
+  });
+  EXPECT_NEAR(length, (6 + 4 + 4) * 96, 1) << "no line where two overlap";
+  EXPECT_EQ(Outlines().size(), 2u + 2u + 1u);
+  ASSERT_TRUE(Undo());
+  EXPECT_EQ(Root().GetPathCount(), 4u);
+}
+
+TEST_F(PathCommands, CloseLeavesAStraightLineAlone) {
+  SelectLine({{0, 0}, {50, 50}, {100, 100}});
+  EXPECT_FALSE(Run('mNcl') && Undo());
+  SelectLine({{0, 0}, {50, 0}, {100, 100}});
+  ASSERT_TRUE(Run('mNcl'));
+  EXPECT_TRUE(Root().GetChild(1)->GetOwnPaths().GetPath(0)->IsClosed());
+  EXPECT_FALSE(Root().GetChild(0)->GetOwnPaths().GetPath(0)->IsClosed());
+}
+
+TEST_F(PathCommands, ANodeGetsTheHandlesOfTheKindThatItHas) {
+  JOV_VektObject* box = AddBox(1, 1, 2, 2);
+  Selection().Add(box);
+  JOV_VektPath& path = *box->GetOwnPaths().GetPath(0);
+  path.SelectNode(1, true);
+  ASSERT_EQ(path.GetNodes()[1].m_nKind, JOV_VektPoint::kCusp);
+  ASSERT_TRUE(Run('mN2P'));
+  EXPECT_EQ(path.GetNodeCount(), 9u);
+  EXPECT_TRUE(Undo());
 }
 
 TEST_F(PathCommands, NothingToDoMakesNoStep) {

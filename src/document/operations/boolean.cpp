@@ -1,7 +1,9 @@
 #include "document/operations/boolean.h"
 
+#include <functional>
 #include <optional>
 
+#include "document/objects/artwork.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 
@@ -21,6 +23,26 @@ ObjectPointer MakePiece(const JOV_VektObject& look, const ClipOperand& operand,
 
 ClipOperand GetOperand(const JOV_VektObject& object) {
   return UnionForOffset(GetSeenLeaves(object));
+}
+
+/// The sources, or what is in them, that are worked like the one whose look a common outline gets.
+/// A fold or a pen line would be cut with the others, or they not at all. What is only printed, as
+/// a stroke that repeats a fill, goes with any.
+ObjectList GetWorkedAlike(Sources sources) {
+  ObjectList alike;
+  const ObjectList leaves = GetLeaves(sources);
+  if (leaves.empty()) return alike;
+  const JOV_VektObject& look = ChooseLook(leaves);
+  const std::function<void(const JOV_VektObject&)> add = [&](const JOV_VektObject& object) {
+    const bool isAlike = std::ranges::all_of(GetLeaves(object), [&](const JOV_VektObject* leaf) {
+      return !leaf->CanBeCut() || AreWorkedAlike(*leaf, look);
+    });
+    if (isAlike) return alike.push_back(&object);
+    if (object.IsGroupKind() && !IsLettering(object) && !GetClipFrame(object))
+      for (const auto& child : object.GetChildren()) add(*child);
+  };
+  for (const JOV_VektObject* source : sources) add(*source);
+  return alike;
 }
 
 /// Back and front, or none.
@@ -86,12 +108,13 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
   return holder;
 }
 
-OperationResult Union(Sources sources, const BooleanSettings& settings, const Cancel& cancel) {
+OperationResult Union(Sources all, const BooleanSettings& settings, const Cancel& cancel) {
+  const ObjectList sources = GetWorkedAlike(all);
   const SeenLeaves leaves = GetSeenLeaves(sources);
   if (leaves.size() < 2) return {};
   ObjectPointer shape = MakePiece(ChooseLook(leaves), UnionForOffset(leaves), settings);
   for (const JOV_VektObject* leaf : leaves) shape->MergeZList(*leaf);
-  ObjectList places(sources.begin(), sources.end());
+  ObjectList places = sources;
   std::erase_if(places, [](const JOV_VektObject* source) { return GetLeaves(*source).empty(); });
   const auto chosen = std::ranges::find(places, settings.nAnchorId, &JOV_VektObject::GetObjectId);
   const JOV_VektObject& anchor = chosen != places.end() ? **chosen : *places[0];
@@ -116,7 +139,7 @@ OperationResult BackMinusFront(Sources sources, const BooleanSettings& settings,
 }
 
 OperationResult Exclude(Sources sources, const BooleanSettings& settings, const Cancel& cancel) {
-  const ObjectList pair = GetPair(sources);
+  const ObjectList pair = GetPair(GetWorkedAlike(sources));
   if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
   ObjectPointer shape =
       MakePiece(ChooseLook(GetLeaves(*pair[1])),

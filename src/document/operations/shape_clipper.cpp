@@ -4,6 +4,9 @@
 #include "document/objects/shape.h"
 #include "document/operations/results.h"
 #include "document/operations/split.h"
+#include "foundation/limits.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace JOV_VektShapeClipper {
 namespace {
@@ -47,6 +50,48 @@ ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings,
   return operand;
 }
 
+/// Where shapes share an edge, each has it fitted by curves of its own. What is open between them
+/// is no wider than these stray, and would be cut there and back.
+constexpr double kWidestSlit = 2.6 * kRefitTolerance;
+
+/// An edge has another one beside it, and not just where two cross.
+bool HasSlits(const Polygons& area) {
+  constexpr double kShortest = 1.5;
+  const PolygonRegion region(area);
+  for (const Polygon& polygon : area)
+    for (size_t i = 0; i < polygon.size(); ++i) {
+      const JOV_Point<double> a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+      if (GetPointDistance(a, b) < kShortest) continue;
+      limits::Check(0);
+      const JOV_Point<double> middle = Interpolate(a, b, 0.5);
+      for (const auto& [upper, lower] :
+           region.GetEdgesNear(Grown(BoxBetween(middle, middle), kWidestSlit))) {
+        const double distance = GetPointSegmentDistance(middle, upper, lower);
+        if (distance > kSamePoint && distance < kWidestSlit) return true;
+      }
+    }
+  return false;
+}
+
+void CloseSlits(Polygons& area) {
+  if (!HasSlits(area)) return;
+  // On a finer grid, or every curve would seem to have slits along it.
+  constexpr double kFiner = 64, kReach = kWidestSlit / 2 * kFiner, kRounding = 0.002 * kFiner;
+  const polygons::OffsetStyle sharp{polygons::Join::kMiter, 10};
+  const auto grow = [&sharp](const Polygons& polygons, double distance) {
+    return polygons::Offset(polygons, distance, sharp);
+  };
+  Polygons fine = area;
+  polygons::Transform(fine, Matrix3x3::Scale(kFiner, kFiner));
+  const Polygons closed = grow(grow(fine, kReach), -kReach);
+  Polygons slits = grow(polygons::Combine(closed, fine, Operation::kDifference), -kRounding);
+  if (slits.empty()) return;
+  slits = grow(slits, 10 * kRounding);
+  polygons::Transform(slits, Matrix3x3::Scale(1 / kFiner, 1 / kFiner));
+  polygons::Append(area, std::move(slits));
+  area = polygons::Clean(area);
+}
+
 void AddClippedLines(ClipOperand& result, const std::vector<JOV_VektPath>& lines,
                      const Polygons& area, bool bInside) {
   if (lines.empty()) return;
@@ -80,6 +125,7 @@ ClipOperand UnionForOffset(Sources objects, const JOV_VektClipSettings& settings
   // The lines that a shape has besides its area, as a hatching, are its drawing and stay.
   std::vector<JOV_VektPath> loose;
   ClipOperand operand = Gather(objects, settings, objects.size() > 1 ? &loose : nullptr);
+  if (objects.size() > 1) CloseSlits(operand.area);
   AddClippedLines(operand, loose, operand.area, false);
   return operand;
 }

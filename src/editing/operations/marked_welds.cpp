@@ -9,7 +9,7 @@
 #include "document/output/cut_job_objects.h"
 
 ObjectChange MakeMarkedWelds(JOV_VektObject& root,
-                             const std::function<bool(const JOV_VektObject& weld)>& isOpened) {
+                             const std::function<bool(JOV_VektObject& weld)>& isOpened) {
   const ObjectList leaves = GetLeaves(root);
   const auto isMarked = [](const JOV_VektObject* leaf) { return leaf->GetAppearance().weld; };
   if (std::ranges::none_of(leaves, isMarked)) return {};

@@ -1,5 +1,7 @@
 #include "editing/operations/split_path.h"
 
+#include <algorithm>
+
 #include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 
@@ -37,13 +39,16 @@ void AddPart(JOV_VektObject& shape, const JOV_VektPath& path, size_t first, size
 OperationResult SplitPathObject(Sources sources) {
   ObjectChange change;
   for (const JOV_VektObject* source : sources) {
+    const std::vector<const JOV_VektPath*> paths = GetOperandPaths(*source, false);
+    if (std::ranges::all_of(paths, [](auto* path) { return FindSplitNodes(*path).empty(); }))
+      continue;
     ObjectChange::Objects halves;
     for (const char* suffix : {" (Split 1)", " (Split 2)"}) {
       JOV_VektObject& half = *halves.emplace_back(MakeShapeLike(*source));
       half.SetName(source->GetName().Std() + suffix);
       half.SetRhinestoneSettings(source->GetRhinestoneSettings());
     }
-    for (const JOV_VektPath* path : GetOperandPaths(*source, false)) {
+    for (const JOV_VektPath* path : paths) {
       const std::vector<size_t> at = FindSplitNodes(*path);
       if (at.size() > 2) return OperationResult::Refuse(kTooManyNodes);
       if (at.empty()) {
@@ -55,10 +60,9 @@ OperationResult SplitPathObject(Sources sources) {
       AddPart(*halves[1], *path, at[0], second);
       AddPart(*halves[0], *path, second, end);
     }
-    if (halves[0]->GetPathCount() == 0 || halves[1]->GetPathCount() == 0 ||
-        source->GetKind() == JOV_VektObject::kImage)
+    if (halves[0]->GetPathCount() == 0 || halves[1]->GetPathCount() == 0)
       return OperationResult::Refuse(kNoNodes);
     change.Replace(*source, std::move(halves));
   }
-  return change;
+  return change.IsEmpty() ? OperationResult::Refuse(kNoNodes) : std::move(change);
 }

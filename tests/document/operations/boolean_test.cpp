@@ -147,6 +147,44 @@ TEST_F(Booleans, AFrameThatIsCutIsTrimmedLikeWhatItFrames) {
   }
 }
 
+TEST_F(Booleans, ShapesThatShareACurveWeldWithoutASlit) {
+  for (const double x : {0.0, 80.0, 150.0}) {
+    layer.DeleteAllChildren();
+    const JOV_VektObject *back = Circle(0, 0, 100), *front = Circle(x, 20, 70);
+    const double whole = Length(*Clip::Combine(*back, *front, Clip::kUnion, false));
+    ObjectPointer rest = Clip::Combine(*back, *front, Clip::kFirstMinusSecond, true);
+    ObjectPointer inlay = Clip::Combine(*front, *back, Clip::kIntersection, true);
+    ObjectPointer outside = Clip::Combine(*front, *back, Clip::kFirstMinusSecond, true);
+    layer.DeleteAllChildren();
+    for (ObjectPointer* part : {&rest, &inlay, &outside})
+      if ((*part)->GetPathCount() > 0) layer.AddChild(std::move(*part));
+    Do(Union(All(), {}));
+    EXPECT_NEAR(Length(At(0)), whole, 2) << x;
+  }
+}
+
+TEST_F(Booleans, WeldAndExcludeLeaveFoldsAndPenLinesAlone) {
+  JOV_VektStrokeDash dash;
+  dash.Set({4, 4});
+  for (const auto combine : {Union, Exclude}) {
+    layer.DeleteAllChildren();
+    JOV_VektObject* card = Add<JOV_VektObjectGroup>();
+    Box({0, 0, 100, 50}, card);
+    JOV_VektObject* fold = Line({{50, -10}, {50, 60}});
+    fold->SetDashSettings(&dash);
+    card->AddChild(fold->RemoveFromParent());
+    JOV_VektObject* drawn = Circle(50, 25, 10);
+    drawn->SetCutDrawType(CutDrawType::kDraw);
+    EXPECT_FALSE(Do(combine(All(), {}, {})));
+    Box({80, 0, 150, 50});
+    ASSERT_TRUE(Do(combine(All(), {}, {})));
+    ASSERT_EQ(GetLeaves(layer).size(), 3u);
+    EXPECT_EQ(Length(*fold), 70);
+    EXPECT_EQ(drawn->GetParent(), &layer);
+    EXPECT_DOUBLE_EQ(Area(*(combine == Union ? card : &At(2))), combine == Union ? 7500 : 6500);
+  }
+}
+
 TEST_F(Booleans, WeldLeavesPicturesHiddenShapesAndTheStacking) {
   Box({0, 0, 1, 1})->SetName("below");
   JOV_VektObject* group = Add<JOV_VektObjectGroup>();

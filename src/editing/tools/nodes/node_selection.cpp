@@ -4,6 +4,7 @@
 #include <set>
 
 #include "document/pages/page.h"
+#include "document/paths/path_polygons.h"
 #include "geometry/plane.h"
 
 using Point = JOV_Point<double>;
@@ -148,6 +149,32 @@ size_t JOV_VektNodeSelection::GetCount() const {
   size_t count = 0;
   VisitSelected([&](auto&, const JOV_VektPath& path, size_t i) { count += i || !path.IsClosed(); });
   return count;
+}
+
+std::vector<Point> JOV_VektNodeSelection::GetPlaces() const {
+  std::vector<Point> places;
+  VisitSelected([&places](auto&, const JOV_VektPath& path, size_t i) {
+    places.push_back(path.GetNodes()[i].Position());
+  });
+  return places;
+}
+
+bool JOV_VektNodeSelection::SelectNodesAt(JOV_VektObject& shape, const std::vector<Point>& places) {
+  constexpr double kSamePlace = 2 * kRefitTolerance;
+  const JOV_VektPathList& paths = shape.GetOwnPaths();
+  bool isMet = false;
+  for (const Point place : places) {
+    const auto segment = paths.FindNearestSegment(place, paths.kEverything, kSamePlace);
+    isMet |= segment || paths.HitTest(place, 0);
+    if (!segment) continue;
+    std::optional<size_t> node;
+    for (const size_t end : {segment->startIndex, segment->endIndex})
+      if (GetPointDistance(segment->path->GetNodes()[end].Position(), place) < kSamePlace)
+        node = end;
+    if (!node) node = segment->path->InsertNodeOnSegment(segment->startIndex, place);
+    if (node) Select(*segment->path, *node, true);
+  }
+  return isMet;
 }
 
 void JOV_VektNodeSelection::ApplyStyles() {

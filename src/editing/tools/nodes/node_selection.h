@@ -45,6 +45,10 @@ class JOV_VektNodeSelection {
   /// Just those in a rectangle, in document units.
   void SelectNodesInRect(const JOV_Rect<double>& rect);
   size_t GetCount() const;
+  std::vector<JOV_Point<double>> GetPlaces() const;
+  /// Selects nodes of an outline that has taken the place of others, and makes them where it has
+  /// none. False when no place is on it or in it.
+  static bool SelectNodesAt(JOV_VektObject& shape, const std::vector<JOV_Point<double>>& places);
 
   /// Makes shadows and blackouts the outlines of the shapes with selected nodes: it is their nodes
   /// that are seen. Hits don't hold any longer then. The edits below call it.
