@@ -76,25 +76,20 @@ JOV_VektObject* FindClipToLeave(JOV_VektObject& source, const ObjectChange::Obje
 
 }  // namespace
 
-bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
-  JOV_VektPage* page = workspace.GetCurrentPage();
-  if (!page || change.IsEmpty() || !FitsPage(change, page->GetRoot())) return false;
-  const JOV_VektObjectRoot& root = page->GetRoot();
-
-  UndoScope step(workspace, textId);
+std::optional<std::vector<int64_t>> ApplyToPage(JOV_VektObjectRoot& root, ObjectChange change) {
+  if (!FitsPage(change, root)) return std::nullopt;
   for (const ObjectChange::Move& move : change.moves)
-    if (!root.FindById(move.sourceId)->TransformPaths(move.matrix)) return false;
+    if (!root.FindById(move.sourceId)->TransformPaths(move.matrix)) return std::nullopt;
 
   std::vector<int64_t> made;
   for (ObjectChange::Addition& addition : change.additions) {
-    if (addition.place != ObjectChange::kOnTop) {
+    if (addition.place != ObjectChange::kOnTop)
       InsertBeside(GetWhole(*root.FindById(addition.sourceId)),
                    addition.place == ObjectChange::kAboveSource, addition.objects, made);
-      continue;
-    }
-    for (auto& object : addition.objects)
-      if (const JOV_VektObject* added = workspace.AddObjectToPage(std::move(object), false))
-        made.push_back(added->GetObjectId());
+    else
+      for (auto& object : addition.objects)
+        if (const JOV_VektObject* added = root.AddChild(std::move(object)))
+          made.push_back(added->GetObjectId());
   }
 
   Objects usedUp;
@@ -118,9 +113,21 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
     InsertBeside(clip ? *clip : *source, true, replacement.objects, made);
   }
   const auto removed = JOV_VektObject::RemoveFromParents(replaced);
-  page->DeleteObjects(deleted);
+  TakeOut(GetWholes(std::move(deleted)));
+  return made;
+}
 
-  if (!made.empty()) page->GetSelection().SelectIds(made);
+bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
+  JOV_VektPage* page = workspace.GetCurrentPage();
+  if (!page || change.IsEmpty()) return false;
+  UndoScope step(workspace, textId);
+  for (const ObjectChange::Addition& addition : change.additions)
+    if (addition.place == ObjectChange::kOnTop)
+      for (const auto& object : addition.objects)
+        object->SetLayerColorRecursive(page->NextLayerColor());
+  const auto made = ApplyToPage(page->GetRoot(), std::move(change));
+  if (!made) return false;
+  if (!made->empty()) page->GetSelection().SelectIds(*made);
   return step.Commit();
 }
 

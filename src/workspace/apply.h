@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "document/operations/operation.h"
 
 class Workspace;
@@ -20,6 +22,10 @@ class Workspace;
 bool Apply(Workspace& workspace, unsigned textId, ObjectChange change);
 /// The same, or tells the user the refusal.
 bool Apply(Workspace& workspace, unsigned textId, OperationResult result);
+
+/// What that does to the page, and a preview to copies of a few of its objects. Answers the ids of
+/// what it has made, or nothing when it can't be done; a move may have been made then.
+std::optional<std::vector<int64_t>> ApplyToPage(JOV_VektObjectRoot& root, ObjectChange change);
 
 /// The selection as operations take it: back to front, and in place of a layer those of its objects
 /// that are neither hidden nor locked. A text's line or a frame is meant itself when it is picked

@@ -5,9 +5,11 @@
 #include <cstdlib>
 #include <thread>
 
-#include "document/objects/folder.h"
+#include "document/objects/artwork.h"
+#include "document/objects/root.h"
 #include "document/objects/shape.h"
 #include "document/paths/path_polygons.h"
+#include "document/text/text_on_path.h"
 #include "foundation/worker.h"
 
 namespace {
@@ -48,13 +50,15 @@ ObjectChange CopyChange(const ObjectChange& change) {
   return copy;
 }
 
-Objects MakeScene(Sources sources, const ObjectChange& change) {
+Objects MakeScene(Sources wholes, const ObjectChange& change) {
   Objects scene;
-  JOV_VektObject& layer = *scene.emplace_back(std::make_unique<JOV_VektObjectGroupFolder>());
-  for (const JOV_VektObject* source : sources) layer.AddChild(source->Clone(true));
-  ApplyToTree(layer, CopyChange(change));
+  auto page = std::make_unique<JOV_VektObjectRoot>();
+  for (const JOV_VektObject* whole : wholes) page->AddChild(whole->Clone(true));
+  ApplyToPage(*page, CopyChange(change));
+  FollowTextGuides(*page);
   // Stones and the like are made when they are first asked for, which shall not be in drawing.
-  layer.GetOutputBounds();
+  page->GetOutputBounds();
+  scene.push_back(std::move(page));
   if (change.guides.empty()) return scene;
 
   JOV_VektObject& guides = *scene.emplace_back(std::make_unique<JOV_VektObjectShape>());
@@ -69,7 +73,7 @@ Objects MakeScene(Sources sources, const ObjectChange& change) {
 
 struct PreviewRunner::Clones {
   Objects owned;
-  ObjectList sources;
+  ObjectList sources, wholes;  // one that was picked alone may be the line of a text
 };
 
 struct PreviewRunner::Run {
@@ -83,8 +87,14 @@ struct PreviewRunner::Run {
 
 PreviewRunner::PreviewRunner(Sources sources, Receiver receiver)
     : m_pClones(std::make_shared<Clones>()), m_Receiver(std::move(receiver)) {
-  for (const JOV_VektObject* source : sources)
-    m_pClones->sources.push_back(m_pClones->owned.emplace_back(source->Clone(true)).get());
+  const auto clone = [this](const JOV_VektObject& object) {
+    return m_pClones->owned.emplace_back(object.Clone(true)).get();
+  };
+  for (const JOV_VektObject* source : sources) {
+    const JOV_VektObject& whole = GetWhole(*source);
+    m_pClones->sources.push_back(clone(*source));
+    m_pClones->wholes.push_back(&whole == source ? m_pClones->sources.back() : clone(whole));
+  }
 }
 
 PreviewRunner::~PreviewRunner() {
@@ -121,7 +131,7 @@ void PreviewRunner::Start(PreviewJob job) {
       return run->isStopped.load();
     });
     run->result = run->job.run(clones->sources, cancel);
-    if (!run->isStopped) run->scene = MakeScene(clones->sources, run->result.change);
+    if (!run->isStopped) run->scene = MakeScene(clones->wholes, run->result.change);
     --s_nRuns;
   };
   const auto finish = [run = m_pRun] {
