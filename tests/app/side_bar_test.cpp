@@ -14,8 +14,11 @@
 #include "cutting/models/user_cutters.h"
 #include "document/appearance/line_styles.h"
 #include "document/objects/folder.h"
+#include "document/objects/group.h"
+#include "document/pictures/image_object.h"
 #include "editing/text/text_defaults.h"
 #include "foundation/files/path_list.h"
+#include "support/source_folder.h"
 #include "support/test_home.h"
 #include "support/test_window.h"
 #include "workspace/settings/app_folders.h"
@@ -351,6 +354,41 @@ TEST_F(SideBar, GivesPensAndKeepsSetsOfTheUsersOwn) {
   });
   EXPECT_EQ(dialog.Run(&window).value().name, "Grey");
   GetPenSets() = {};
+}
+
+TEST_F(SideBar, PicturesHaveNoSayInTheLookOfShapes) {
+  Object* group = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
+  auto picture = std::make_unique<JOV_VektObjectImage>();
+  ASSERT_TRUE(picture->LoadFromFile(InSourceTree("tests/imaging/data/plain.bmp")));
+  Object* box = group->AddChild(TestWorkspace::MakeBox(1, 1, 1, 1));
+  group->AddChild(std::move(picture));
+  Open(kAppearance);
+  Select({group});
+  Choose('mFil', "Gradient");
+  box->SetGradientGeometry(0, 0, 1, 1);
+  Later([this] { ClickOn('ok  '); });
+  ClickOn('bFco');
+  EXPECT_NEAR(box->GetAppearance().gradient->GetPoints().end.x, 96, 1e-6);
+
+  Select({});
+  JOV_VektAppearance& next = workspace.GetDefaultAppearance();
+  next.strokeColor = JOV_Color(1, 2, 3);
+  const std::unique_ptr<Object> shape = box->RemoveFromParent();
+  Select({group});
+  Settle();
+  EXPECT_EQ(next.strokeColor, JOV_Color(1, 2, 3));
+}
+
+TEST_F(SideBar, WhatIsDrawnNextHasTheWholeFillAndStrokeOfTheFirstObject) {
+  Object *red = AddBox(1, 1, 1, 1), *blue = AddBox(3, 1, 1, 1);
+  for (Object* object : {red, blue}) object->SetStrokeType(StrokeType::kNone);
+  red->SetFillColor({255, 0, 0});
+  blue->SetFillColor({0, 0, 255});
+  workspace.GetDefaultAppearance().fillColor = JOV_Color(JOV_Color::kWhite);
+  Select({red, blue});
+  Settle();
+  EXPECT_EQ(workspace.GetDefaultAppearance().strokeType, StrokeType::kNone);
+  EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(255, 0, 0)) << "white is unseen";
 }
 
 TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {

@@ -55,19 +55,7 @@ void TakeLookOfSelection(Workspace& workspace) {
   const JOV_VektSelection& selection = *workspace.GetSelection();
   if (selection.AllImages()) return;
   GetTextDefaults(workspace).GetStyle();  // it follows a selected text only when it is asked
-  JOV_VektAppearance& look = workspace.GetDefaultAppearance();
-  selection.CopyAppearanceToDefaults(look);
-  const auto take = [&selection](auto get, auto& member) {
-    auto value = member;
-    if (selection.GetCommon(get, value) == Common::kSame) member = std::move(value);
-  };
-  take(&JOV_VektObject::GetFillAlpha, look.fillAlpha);
-  take(&JOV_VektObject::GetPatternFill, look.pattern);
-  take(&JOV_VektObject::GetStrokeAlpha, look.strokeAlpha);
-  take(&JOV_VektObject::GetStrokeWidth, look.strokeWidth);
-  take(&JOV_VektObject::GetStrokeCap, look.strokeCap);
-  take(&JOV_VektObject::GetStrokeJoin, look.strokeJoin);
-  take(&JOV_VektObject::GetMiterLimit, look.miterLimit);
+  selection.CopyAppearanceToDefaults(workspace.GetDefaultAppearance());
   // Dashes are cut as they are drawn, so they go on only from objects that all have them.
   const JOV_VektStrokeDash* dashes = selection.GetCommonDashSettings();
   GetDefaultLineStyle(workspace) = dashes ? *dashes : JOV_VektStrokeDash();

@@ -16,8 +16,16 @@ constexpr bool kFixedForPictures =
     std::same_as<T, FillType> || std::same_as<T, StrokeType> || std::same_as<T, CutDrawType> ||
     std::same_as<T, ObjectStyle> || std::same_as<T, bool> || std::same_as<T, JOV_Color>;
 
-bool AreEqual(const JOV_VektPatternFill* a, const JOV_VektPatternFill* b) {
+template <class T>
+bool IsSameLook(const T& a, const T& b) {
+  return a == b;
+}
+bool IsSameLook(const std::shared_ptr<const JOV_VektPatternFill>& a,
+                const std::shared_ptr<const JOV_VektPatternFill>& b) {
   return a == b || (a && b && *a == *b);
+}
+bool IsSameLook(const JOV_VektCutMaterialPreset& a, const JOV_VektCutMaterialPreset& b) {
+  return a.IsSameNameAndKind(b);
 }
 
 }  // namespace
@@ -35,7 +43,7 @@ Common JOV_VektObject::GetCommon(T& value, Get get) const {
       return;
     }
     if (!first) first = &own;
-    same = same && own == *first;
+    same = same && IsSameLook(own, *first);
   });
   if (!first) first = fixed;
   if (!first) return Common::kNone;
@@ -80,12 +88,7 @@ Common JOV_VektObject::GetGradient(Boxed<JOV_VektGradient>& value) const {
   return GetCommon(value, &Look::gradient);
 }
 Common JOV_VektObject::GetPatternFill(std::shared_ptr<const JOV_VektPatternFill>& value) const {
-  if (GetCommon(value, &Look::pattern) == Common::kNone) return Common::kNone;
-  bool same = true;
-  VisitLooks(*this, [&](const JOV_VektObject& object) {
-    same = same && AreEqual(object.GetAppearance().pattern.get(), value.get());
-  });
-  return same ? Common::kSame : Common::kMixed;
+  return GetCommon(value, &Look::pattern);
 }
 Common JOV_VektObject::GetStrokeType(StrokeType& value) const {
   return GetCommon(value, &Look::strokeType);
@@ -180,7 +183,7 @@ bool JOV_VektObject::SetPatternFill(const JOV_VektPatternFill* pattern) {
   const auto copy = pattern ? std::make_shared<const JOV_VektPatternFill>(*pattern) : nullptr;
   VisitLooks(*this, [&copy](JOV_VektObject& object) {
     auto& own = object.m_Properties.appearance.pattern;
-    if (object.m_nKind == kImage || AreEqual(own.get(), copy.get())) return;
+    if (object.m_nKind == kImage || IsSameLook(own, copy)) return;
     if (own) {
       object.RemoveZ(own->m_nDataId3, kZ);
       object.RemoveZ(own->m_nDataId4, kZ2);
@@ -258,18 +261,10 @@ bool JOV_VektObject::SetWeld(bool value) { return SetLook(&Look::weld, value); }
 bool JOV_VektObject::SetTool(int value) { return SetLook(&Look::tool, std::max(value, 0)); }
 
 Common JOV_VektObject::GetMaterialPresetCopy(JOV_VektCutMaterialPreset& value) const {
-  Common answer = Common::kNone;
-  const JOV_VektCutMaterialPreset none;
-  VisitLooks(*this, [&](const JOV_VektObject& object) {
-    const JOV_VektCutMaterialPreset* own = object.GetCutMaterialPreset();
-    if (answer == Common::kNone) {
-      value = own ? *own : none;
-      answer = Common::kSame;
-    } else if (!value.IsSameNameAndKind(own ? *own : none)) {
-      answer = Common::kMixed;
-    }
+  static const JOV_VektCutMaterialPreset kNoPreset;
+  return GetCommon(value, [](const Look& look) -> const JOV_VektCutMaterialPreset& {
+    return look.materialPreset ? *look.materialPreset : kNoPreset;
   });
-  return answer;
 }
 
 bool JOV_VektObject::SetCutMaterialPreset(const JOV_VektCutMaterialPreset* preset) {

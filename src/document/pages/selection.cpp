@@ -11,6 +11,14 @@ namespace {
 
 bool IsImage(const JOV_VektObject* object) { return object->GetKind() == JOV_VektObject::kImage; }
 
+bool HoldsOnlyImages(const JOV_VektObject* object) {
+  bool holdsImages = false, holdsOther = false;
+  VisitLooks(*object, [&](const JOV_VektObject& leaf) {
+    (IsImage(&leaf) ? holdsImages : holdsOther) = true;
+  });
+  return holdsImages && !holdsOther;
+}
+
 }  // namespace
 
 void JOV_VektSelection::Refresh() const {
@@ -173,7 +181,7 @@ bool JOV_VektSelection::IsUngroupable() const {
 }
 
 bool JOV_VektSelection::AllImages() const {
-  return !IsEmpty() && std::ranges::all_of(m_vObjects, IsImage);
+  return !IsEmpty() && std::ranges::all_of(m_vObjects, HoldsOnlyImages);
 }
 
 JOV_VektObject* JOV_VektSelection::GetFirstImage() const {
@@ -211,6 +219,7 @@ const JOV_VektStrokeDash* JOV_VektSelection::GetCommonDashSettings() const {
   bool same = true;
   for (const JOV_VektObject* object : GetObjects())
     VisitLooks(*object, [&](const JOV_VektObject& leaf) {
+      if (IsImage(&leaf)) return;
       const JOV_VektStrokeDash* dash = leaf.GetDashSettings();
       if (!first) first = dash;
       same = same && dash && dash->Equals(*first);
@@ -226,12 +235,27 @@ void JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   take(&JOV_VektObject::GetStyle, defaults.style);
   take(&JOV_VektObject::GetShadowType, defaults.shadowType);
   take(&JOV_VektObject::GetCutDrawType, defaults.cutDrawType);
-  take(&JOV_VektObject::GetFillType, defaults.fillType);
-  take(&JOV_VektObject::GetFillColor, defaults.fillColor);
-  take(&JOV_VektObject::GetGradient, defaults.gradient);
-  take(&JOV_VektObject::GetStrokeType, defaults.strokeType);
-  take(&JOV_VektObject::GetStrokeColor, defaults.strokeColor);
-  take(&JOV_VektObject::GetPen, defaults.pen);
+  take(&JOV_VektObject::GetFillAlpha, defaults.fillAlpha);
+  take(&JOV_VektObject::GetStrokeAlpha, defaults.strokeAlpha);
+  take(&JOV_VektObject::GetStrokeWidth, defaults.strokeWidth);
+  take(&JOV_VektObject::GetStrokeCap, defaults.strokeCap);
+  take(&JOV_VektObject::GetStrokeJoin, defaults.strokeJoin);
+  take(&JOV_VektObject::GetMiterLimit, defaults.miterLimit);
+
+  // One object's kind of fill in another one's colour may be nothing that is seen.
+  const JOV_VektAppearance* first = nullptr;
+  for (const JOV_VektObject* object : GetObjects())
+    VisitLooks(*object, [&first](const JOV_VektObject& leaf) {
+      if (!first && leaf.IsVisible() && !IsImage(&leaf)) first = &leaf.GetAppearance();
+    });
+  if (!first) return;
+  defaults.fillType = first->fillType;
+  defaults.fillColor = first->fillColor;
+  defaults.gradient = first->gradient;
+  defaults.pattern = first->pattern;
+  defaults.strokeType = first->strokeType;
+  defaults.strokeColor = first->strokeColor;
+  defaults.pen = first->pen;
 }
 
 void JOV_VektSelection::SetGradient(const JOV_VektGradient* gradient, bool acrossAll) {

@@ -109,10 +109,14 @@ class JOV_VektPropertiesSectionUI4Appearance : public JOV_VektPropertiesSectionU
     GetDefaults().*member = value;
     GetWorkspace().Notify(Workspace::kObjects);
   }
+  /// Without pictures, which have neither fill nor stroke.
   template <class Visit>
   void VisitSelected(Visit visit) const {
-    if (GetSelected())
-      for (Object* object : GetSelected()->GetObjects()) VisitLooks(*object, visit);
+    if (!GetSelected()) return;
+    for (Object* object : GetSelected()->GetObjects())
+      VisitLooks(*object, [&visit](Object& leaf) {
+        if (leaf.GetKind() != Object::kImage) visit(leaf);
+      });
   }
   bool HaveOneGradient(const JOV_VektGradient* gradient) const;
 
