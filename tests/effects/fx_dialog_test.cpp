@@ -45,7 +45,7 @@ TEST_F(FxDialogTest, OkIsOneStepAndCancelIsNone) {
                {'mOpc'},
                {'mOWd'},
                {'mOPz'},
-               {'mOQR'},
+               {'mOQR', 'eVl1', "shop.example"},
                {'mOBc', 'eVl1', "A1"}};
   PasteTextAsObject(workspace, "Joy");
   const JOV_Point<double> middle = At(0).GetCenter();

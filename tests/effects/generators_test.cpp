@@ -61,6 +61,8 @@ TEST(QrCode, IsReadBackAsItsFormatWantsIt) {
   EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kPlain, std::string(4000, 'x')}).IsRefused());
   EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kPosition, "91", "0"}).IsRefused());
   EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kUrl + 1}).IsRefused());
+  EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kUrl}).IsRefused());
+  EXPECT_TRUE(GenerateQrCode({QR_CONTENT::kVcard}).IsRefused());
 }
 
 TEST(BarcodeGenerator, IsReadBackAtTheSizeThatWasAskedFor) {

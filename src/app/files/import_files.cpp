@@ -9,7 +9,9 @@
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
 #include "document/pages/page.h"
+#include "editing/commands/object_clipboard.h"
 #include "formats/format_table.h"
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 #include "project/project_file.h"
 #include "ui/dialogs/filter_sets.h"
@@ -67,8 +69,25 @@ JOV_Point<double> FindPlace(Workspace& workspace, JOV_Point<double> size) {
           std::min(seen.y, area.top + farthest(area.Height() - size.y))};
 }
 
+/// A second copy of a file would hide the first one.
+JOV_Point<double> StepAside(const JOV_VektPage& page, const JOV_VektObject& object,
+                            JOV_Point<double> place) {
+  const auto isCovered = [&](const auto& other) {
+    constexpr double kSame = 1e-6;
+    return other->GetSourcePath().GetPathText() == object.GetSourcePath().GetPathText() &&
+           other->GetNodeCount() == object.GetNodeCount() &&
+           IsNear(other->GetPosition(), place, kSame) &&
+           IsNear(other->GetSize(), object.GetSize(), kSame);
+  };
+  while (std::ranges::any_of(page.GetRoot().GetChildren(), isCovered))
+    place = place + JOV_Point(kPasteStep, kPasteStep);
+  return place;
+}
+
 void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Point<double>> point) {
-  if (!point) point = FindPlace(workspace, result.object->GetSize());
+  if (!point)
+    point = StepAside(*workspace.GetCurrentPage(), *result.object,
+                      FindPlace(workspace, result.object->GetSize()));
   result.object->SetPosition(point->x, point->y);
   result.object->VisitLeaves([](const JOV_VektObject& leaf) {
     if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings())

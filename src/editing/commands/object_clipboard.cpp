@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr double kPasteStep = 0.25;
 constexpr double kMostFilledNodes = 5e6, kMostFilledObjects = 50000;
 
 }  // namespace

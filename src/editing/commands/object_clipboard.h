@@ -9,6 +9,9 @@ class JOV_VektObject;
 class JOV_VektPage;
 class JOV_VektSelection;
 
+/// So far right and down, in inches, goes what would else hide its twin.
+inline constexpr double kPasteStep = 0.25;
+
 /// Copies of objects, to be pasted any number of times. What is pasted has fresh ids, lies on top
 /// of the page in the stacking that it had, and is selected. Pasting is for the caller's UndoScope.
 class JOV_VektObjectClipboard {

@@ -57,6 +57,7 @@ OperationResult GridDuplicate(Sources sources, const DUPLICATE_SETTINGS& setting
   const double dx = box.Width() + settings.dSpacingH * kDocumentUnitsPerInch;
   const double dy = box.Height() + settings.dSpacingV * kDocumentUnitsPerInch;
   const int64_t columns = std::max<int64_t>(settings.nCopyColumns, 0);
+  if (columns == 1 && settings.nCopyRows == 1) return {};
   return Duplicate(sources, double(settings.nCopyRows) * double(columns), settings.bGroup, cancel,
                    [&](int64_t copy) {
                      return Matrix3x3::Translation(dx * double(copy % columns),

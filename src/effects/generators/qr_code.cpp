@@ -18,6 +18,7 @@ enum QrTexts {
   kPlainLabel = 119034,
   kNumberLabel = 119035,
   kUrlLabel = 119036,
+  kNoText = 132300,
 };
 
 /// Puts the fields in place of the form's percent signs, with a backslash before what would end
@@ -181,6 +182,9 @@ OperationResult GenerateQrCode(const QR_CONTENT& content) try {
   if (content.nKind == content.kPosition &&
       !(IsDegrees(content.strFirst, 90) && IsDegrees(content.strSecond, 180)))
     return OperationResult::Refuse(kNoPosition);
+  const bool isCard = content.nKind <= content.kVcard;
+  if (isCard ? content.contact == QR_CONTACT() : content.strFirst.IsEmpty())
+    return OperationResult::Refuse(kNoText);
   const std::string text = content.BuildText();
   std::vector<QrSegment> segments = QrSegment::makeSegments(text.c_str());
   constexpr long kUtf8 = 26;  // else readers guess

@@ -34,6 +34,7 @@ TEST_F(Operations, DuplicatesLieInAGridOrAroundACentre) {
   EXPECT_EQ(At(6).GetName(), " <dup>");
   Do(RotatedDuplicate(square, {.nCopies = 4, .nCentreH = 0, .nCentreV = 0, .bGroup = true}));
   EXPECT_TRUE(IsNear(At(7).GetChild(1)->GetPosition(), {-1, 0}, 1e-9));
+  EXPECT_FALSE(Do(GridDuplicate(square, {1, 1})));
   EXPECT_TRUE(GridDuplicate(square, {1000, 1000}).IsRefused());
   EXPECT_TRUE(GridDuplicate(square, {1, 2, NAN}).IsRefused());
 }
