@@ -251,7 +251,7 @@ TEST_F(CutRunTest, AJobNamesAllThatTheUserPutsInForIt) {
   CutSession session(workspace, cutter);
   workspace.GetSettings().cutmpreset = true;
   ASSERT_TRUE(session.BuildJobs());
-  EXPECT_STREQ(GetJobTitle(session, 0).GetString(), "Paper, Vinyl (Tool 2)");
+  EXPECT_STREQ(GetJobTitle(session, 0).GetString(), "Paper, Vinyl (Holder 2)");
 
   // A pen for another colour is also for another sheet, so this one is fed on before.
   workspace.GetSettings().cutmpreset = false;

@@ -91,6 +91,7 @@ int Cut(std::unique_ptr<JOV_VektObject> design, const JOV_VektCutter& cutter,
   JOV_VektCutJobList jobs;
   jobs.Prepare(document, page, cutter, {.bClipToArea = false});
   jobs.Build({}, cutter);
+  jobs.ApplyRunOptions({});
   const std::unique_ptr<JOV_VektDevice> device = CreateDevice(cutter);
   device->SetDumpPath(&file, false);
   const CutTask task = jobs.MakeTask(0, cutter);
@@ -102,7 +103,9 @@ int Cut(std::unique_ptr<JOV_VektObject> design, const JOV_VektCutter& cutter,
   });
   if (isPlain) Fail(file, "cuts score or FlexCut lines like any other");
   if (isFirst) Fail(file, "holds only the first of several jobs");
-  return isPlain || isFirst ? kPartial : kWhole;
+  const std::string missing = jobs.FindShortfall(cutter).sText;
+  if (!missing.empty()) Fail(file, missing.c_str());
+  return isPlain || isFirst || !missing.empty() ? kPartial : kWhole;
 }
 
 /// With all of its pages.

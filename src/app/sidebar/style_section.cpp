@@ -21,11 +21,10 @@ enum Texts : unsigned {
   kStyleStep = 4031,
   kCutTypeStep = 4094,
   kPresetStep = 4104,
-  kToolStep = 112005,
   kClipStep = 112006,
-  kToolName = 112007,
   kToolsOwnValues = 112008,
   kCreasing = 112009,
+  kHolderStep = 132405,
 };
 
 using Object = JOV_VektObject;
@@ -121,7 +120,7 @@ class JOV_VektPropertiesSectionUI4Style : public JOV_VektPropertiesSectionUI4 {
 
   std::vector<CutDrawType> m_vCutTypes;
   std::vector<JOV_VektCutMaterialPreset> m_vPresets;  // the first one stands for none
-  long m_nToolCount = 0;
+  std::vector<const char*> m_vHolders;
 };
 
 using StyleSection = JOV_VektPropertiesSectionUI4Style;
@@ -186,15 +185,15 @@ void StyleSection::ShowCutType() {
 }
 
 void StyleSection::ShowTool() {
-  const long count = GetCutterSettings() ? GetCutterSettings()->GetToolCount() : 0;
-  m_ToolLabel.Show(count > 1);
-  m_Tool.Show(count > 1);
-  if (count != std::exchange(m_nToolCount, count)) {
+  const JOV_VektCutterSettings* cutter = GetCutterSettings();
+  const auto holders = cutter ? cutter->GetProfile().holders : Profile().holders;
+  m_ToolLabel.Show(holders.size() > 1);
+  m_Tool.Show(holders.size() > 1);
+  if (holders != std::exchange(m_vHolders, holders)) {
     m_Tool.ResetContent();
-    for (long tool = 1; tool <= count; ++tool)
-      m_Tool.AddString(JOV_String(kToolName).Std() + " " + std::to_string(tool));
+    for (const char* holder : holders) m_Tool.AddString(TranslateName(holder));
   }
-  ShowChoice(m_Tool, count, GetSelected() ? GetCommon(&Object::GetTool) : 0);
+  ShowChoice(m_Tool, long(holders.size()), GetSelected() ? GetCommon(&Object::GetTool) : 0);
 }
 
 void StyleSection::ShowClip() {
@@ -294,7 +293,7 @@ void StyleSection::OnCutType() {
 void StyleSection::OnTool() {
   const int tool = int(m_Tool.GetCurSel());
   if (!GetCutterSettings() || !GetCutterSettings()->SetCurrentTool(tool)) return;
-  Change(kToolStep, [tool](auto& all) { all.Set(&Object::SetTool, tool); });
+  Change(kHolderStep, [tool](auto& all) { all.Set(&Object::SetTool, tool); });
 }
 
 // From path to mask and back leads over no clip, in the same step.

@@ -73,6 +73,13 @@ size_t CUT_COLOR_GROUPS::CountEnabled() const {
   return std::ranges::count(m_vGroups, true, &CUT_COLOR::bEnabled);
 }
 
+bool CUT_COLOR_GROUPS::IsUnticked(const JOV_VektObject& object) const {
+  const CUT_COLOR own = Classify(object, m_bStrokeColors);
+  return std::ranges::any_of(m_vGroups, [&](const CUT_COLOR& group) {
+    return !group.bEnabled && BelongsTo(group, own, object.GetAppearance());
+  });
+}
+
 std::vector<JOV_VektObject*> CUT_COLOR_GROUPS::CollectEnabledObjects() const {
   std::vector<JOV_VektObject*> objects;
   for (const CUT_COLOR& group : m_vGroups)

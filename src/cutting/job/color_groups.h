@@ -33,6 +33,8 @@ class CUT_COLOR_GROUPS {
   bool MoveGroup(int64_t from, int64_t to);
 
   size_t CountEnabled() const;
+  /// For any object of the page: its colour is in a group that isn't enabled.
+  bool IsUnticked(const JOV_VektObject& object) const;
   std::vector<JOV_VektObject*> CollectEnabledObjects() const;
 
  private:

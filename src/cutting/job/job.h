@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "cutting/settings/tool_data.h"
+#include "cutting/settings/cutter_settings.h"
 #include "document/appearance/appearance.h"
 #include "document/appearance/pen.h"
 #include "foundation/rect.h"
@@ -76,3 +76,5 @@ class KeyReach {
 };
 /// The first holder for a number that the machine doesn't have.
 int GetHolderOf(const JOV_VektObject& object, int nHolders);
+/// What is in the object's holder does what its line type asks for.
+bool HasItsTool(const JOV_VektCutJob::Member& member, const JOV_VektCutterSettings& settings);

@@ -109,9 +109,8 @@ class JobBuilder {
       job.m_vObjects.clear();
       for (JOV_VektObject* object : objects) {
         const Job::Member member{object, m_mapOrder.at(object)};
-        const bool bWrongTool = tool.m_nKind == kCutTool ? IsDrawn(member) : IsCut(member);
         if (GetHolderOf(*object, m_Settings.GetToolCount()) == holder &&
-            (tool.m_bForceCutDraw || !bWrongTool || m_Settings.DrawsAndCutsInOneJob()))
+            HasItsTool(member, m_Settings))
           job.m_vObjects.push_back(member);
       }
       Stage(job, tool, holder);
@@ -177,10 +176,28 @@ class JobBuilder {
 
 }  // namespace
 
+bool HasItsTool(const Job::Member& member, const JOV_VektCutterSettings& settings) {
+  const Job::Tool& tool =
+      settings.GetToolData(GetHolderOf(*member.pObject, settings.GetToolCount()));
+  return tool.m_bForceCutDraw || settings.DrawsAndCutsInOneJob() ||
+         !(tool.m_nKind == kCutTool ? IsDrawn(member) : IsCut(member));
+}
+
 size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
                                  const JOV_VektCutter& cutter) {
+  const auto collectTicked = [](const auto& groups) {
+    const std::vector<JOV_VektObject*> objects = groups.CollectEnabledObjects();
+    return std::unordered_set<const JOV_VektObject*>(objects.begin(), objects.end());
+  };
+  m_Options = options;
   JobBuilder builder(cutter.GetSettings(), m_vObjects);
-  const auto add = [&](const Job& common, const std::vector<JOV_VektObject*>& objects) {
+  m_Ticked = collectTicked(m_ColorGroups);
+  if (options.bTickedMaterials)
+    std::erase_if(m_Ticked, [all = collectTicked(m_MaterialPresetGroups)](auto* object) {
+      return !all.contains(object);
+    });
+  const auto add = [&](const Job& common, std::vector<JOV_VektObject*> objects) {
+    std::erase_if(objects, [this](auto* object) { return !m_Ticked.contains(object); });
     if (options.bByMaterialPreset)
       builder.AddByMaterial(common, objects, m_MaterialPresetGroups.GetGroups());
     else

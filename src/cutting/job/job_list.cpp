@@ -78,6 +78,8 @@ void JOV_VektCutJobList::Prepare(const JOV_VektData& document, JOV_VektPage& pag
   m_OrderOptions = document.GetCutOrderOptions();
 
   if (m_bTiles) settings.bClipToArea = false;
+  m_Room = settings.bClipToArea ? std::optional(settings.area) : std::nullopt;
+  m_pPage = &page;
   m_CutObjects.AddCuttableObjectsAndImages(page.GetRoot());
   m_CutObjects.SetUp(settings);
   constexpr unsigned kNotCut =
@@ -92,6 +94,7 @@ void JOV_VektCutJobList::Prepare(const JOV_VektData& document, JOV_VektPage& pag
 
 void JOV_VektCutJobList::Reset() {
   m_vJobs.clear();
+  m_pPage = nullptr;
   m_vObjects.clear();
   m_ColorGroups.Clear();
   m_MaterialPresetGroups.Clear();
@@ -170,6 +173,11 @@ bool JOV_VektCutJobList::IsWanted(const JOV_VektObject& object) const {
   return object.GetKind() != JOV_VektObject::kImage && (!m_bSelectedOnly || object.IsSelected());
 }
 
+bool JOV_VektCutJobList::IsBought(JOV_VektObject* object) const {
+  return std::ranges::any_of(m_CutObjects.GetSources(object),
+                             [](const JOV_VektObject* source) { return source->HasZList(); });
+}
+
 bool JOV_VektCutJobList::HasObjectsToCut() const {
   return std::ranges::any_of(m_vJobs, [&](const Job& job) {
     return std::ranges::any_of(
@@ -178,12 +186,10 @@ bool JOV_VektCutJobList::HasObjectsToCut() const {
 }
 
 void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options) {
+  m_bWithoutBought = options.bRemoveZList;
   for (Job& job : m_vJobs)
     std::erase_if(job.m_vObjects, [&](const Job::Member& member) {
-      return !IsWanted(*member.pObject) ||
-             (options.bRemoveZList &&
-              std::ranges::any_of(m_CutObjects.GetSources(member.pObject),
-                                  [](const JOV_VektObject* source) { return source->HasZList(); }));
+      return !IsWanted(*member.pObject) || (m_bWithoutBought && IsBought(member.pObject));
     });
   if (m_bTiles && options.pTiles && !options.pTiles->GetTiles().empty())
     SplitIntoTiles(*options.pTiles);
@@ -193,14 +199,18 @@ void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options
 
 void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {
   std::vector<Job> split;
+  JOV_Rect<double> all;
   size_t number = 0;
   for (const JOV_VektTilingData::Tile& tile : tiles.GetTiles()) {
     ++number;
+    const JOV_Rect<int64_t> rect = tiles.GetTileCutRect(tile);
+    all = Unite(all, JOV_Rect<double>(rect));
     if (!tile.bActive) continue;
-    for (const Job& job : m_vJobs)
-      split.push_back(CropToTile(job, tiles.GetTileCutRect(tile), number));
+    for (const Job& job : m_vJobs) split.push_back(CropToTile(job, rect, number));
   }
   m_vJobs = std::move(split);
+  constexpr double inch = kDocumentUnitsPerInch;
+  m_Room = {all.left / inch, all.top / inch, all.right / inch, all.bottom / inch};
 }
 
 void JOV_VektCutJobList::JoinJobs() {
@@ -262,8 +272,19 @@ JOV_Rect<int64_t> JOV_VektCutJobList::GetTileBounds() const {
 CutLayout JOV_VektCutJobList::GetLayout() const {
   CutLayout layout = m_Layout;
   layout.bounds = GetBounds();
-  layout.copies = m_bCopies ? GetCopyGrid() : CopyGrid();
+  layout.copies = UsesCopies() ? GetCopyGrid() : CopyGrid();
   return layout;
+}
+
+JOV_Rect<double> JOV_VektCutJobList::GetMaterialRect(const JOV_VektCutter& cutter) const {
+  const JOV_Rect<double> mat = m_Layout.GetMatRect();
+  if (!UsesCopies()) return mat;
+  const JOV_Point<double> origin = JobPlacement(cutter, m_Layout).ToPage({});
+  JOV_Point<double> size = m_CopyArea * kDocumentUnitsPerInch;
+  if (!m_Layout.bVertical) std::swap(size.x, size.y);
+  const double left = origin.x > mat.Center().x ? mat.right - size.x : mat.left;
+  const double top = origin.y > mat.Center().y ? mat.bottom - size.y : mat.top;
+  return {left, top, left + size.x, top + size.y};
 }
 
 CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_set>
+
 #include "cutting/job/color_groups.h"
 #include "cutting/job/cut_task.h"
 #include "cutting/job/job.h"
@@ -14,11 +16,22 @@ struct JOV_VektCutJobOptions {
   bool bByColor = false;  // else by holder
   bool bByMaterialPreset = false;
   bool bKeepLayers = false;  // even for a machine that would cut them all in one job
+  /// Else only the colours' ticks count.
+  bool bTickedMaterials = bByMaterialPreset;
+  bool bCopies = true;  // where they are switched on
 };
 
 struct JOV_VektCutJobRunOptions {
   const JOV_VektTilingData* pTiles = nullptr;  // used when the list has tiles switched on
   bool bRemoveZList = false;                   // leaves out bought designs, for saving to a file
+};
+
+/// What the jobs don't do, or not where it belongs.
+struct CutShortfall {
+  enum Weight { kTold, kAsked, kRefused };
+
+  std::string sText;  // what is wrong, and what to do about it; empty for nothing
+  Weight nWeight = kTold;
 };
 
 /// The jobs of one run, in their order. The page must stay as it is from Prepare to Reset.
@@ -75,6 +88,9 @@ class JOV_VektCutJobList {
   /// The last step before a run: drops what isn't selected, and splits into tiles. There may be
   /// nothing left.
   void ApplyRunOptions(const JOV_VektCutJobRunOptions& options);
+  /// Compares the page with the jobs: whatever is seen there, and set to be cut or drawn, is in one
+  /// of them or told here. What the user has left out isn't missing.
+  CutShortfall FindShortfall(const JOV_VektCutter& cutter) const;
   /// One job for all, or for each tile: for the pointer, which needs neither tools nor materials.
   void JoinJobs();
 
@@ -94,17 +110,30 @@ class JOV_VektCutJobList {
   JOV_Rect<double> GetBounds() const;
   JOV_Rect<int64_t> GetTileBounds() const;
   CutLayout GetLayout() const;
+  /// The mat, or the piece at the machine's origin that copies are cut from. Document units.
+  JOV_Rect<double> GetMaterialRect(const JOV_VektCutter& cutter) const;
   /// A job with its followers, for a driver or for showing its order (SortCutPaths).
   CutTask MakeTask(size_t index, const JOV_VektCutter& cutter) const;
 
  private:
   bool IsWanted(const JOV_VektObject& object) const;
+  bool IsBought(JOV_VektObject* object) const;
+  bool UsesCopies() const { return m_bCopies && m_Options.bCopies; }
+  bool IsInActiveTile(const JOV_VektObject& object) const;
+  /// The text that says why the copies don't fit the material; 0 when they do.
+  unsigned FindCopiesMisfit(const JOV_VektCutter& cutter) const;
   /// Of the jobs, or of their largest tile: x along the mat's length, y along its width.
   JOV_Point<double> GetDesignExtent() const;
   void SplitIntoTiles(const JOV_VektTilingData& tiles);
 
+  JOV_VektPage* m_pPage = nullptr;
   JOV_VektCutJobObjects m_CutObjects;
   std::vector<JOV_VektObject*> m_vObjects;  // from back to front
+  /// Those of the objects whose colour and material are ticked.
+  std::unordered_set<const JOV_VektObject*> m_Ticked;
+  /// What lies beyond it is cut off. Inches.
+  std::optional<JOV_Rect<double>> m_Room;
+  JOV_VektCutJobOptions m_Options;
   ColorGroups m_ColorGroups;
   MaterialGroups m_MaterialPresetGroups;
   JOV_VektCutMaterialPreset m_DefaultPresets[2];  // by ToolKind
@@ -116,4 +145,5 @@ class JOV_VektCutJobList {
   bool m_bCopyFill = false;
   bool m_bSelectedOnly = false;
   bool m_bTiles = false;
+  bool m_bWithoutBought = false;
 };

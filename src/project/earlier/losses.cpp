@@ -20,7 +20,7 @@ enum LossTexts : unsigned {
   kClipsText = 120116,
   kScoresText = 120117,
   kCutTypesText = 120118,
-  kToolsText = 120119,
+  kToolsText = 132406,
   kStrokesText = 120120,
   kGradientsText = 120121,
   kLineFillsText = 120122,

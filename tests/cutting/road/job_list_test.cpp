@@ -1,6 +1,6 @@
 #include "cutting/job/job_list.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "cutting/job/group_choices.h"
 #include "cutting/road/stand_ins.h"
@@ -9,6 +9,7 @@
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
+#include "foundation/localized_text.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -298,6 +299,69 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
                        "FC0"),
             bytes.rfind("J1\x03"
                         "FC18"));
+}
+
+TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
+  LoadEnglishBundle();
+  cutter = MakeCutter(Driver::kSilhouetteCameo3);
+  cutter.GetSettings().SetToolKind(0, kCutTool);
+  cutter.GetSettings().SetToolKind(1, kDrawTool);
+  AddSquare(1, 1, 1, kBlue);
+  JOV_VektObject& shape = AddSquare(3, 1, 1);
+  const auto tell = [&](const JOV_VektCutJobOptions& options = {}, bool bToFile = false) {
+    jobs.Build(options, cutter);
+    jobs.ApplyRunOptions({&page.GetTilingData(), bToFile});
+    return jobs.FindShortfall(cutter).sText;
+  };
+  using testing::HasSubstr;
+  struct Case {
+    CutDrawType type;
+    int holder;
+    double x;
+    const char* told;
+  };
+  for (const Case c : {Case{CutDrawType::kCut, 0, 3, ""},
+                       {CutDrawType::kDraw, 0, 3, "to be drawn"},
+                       {CutDrawType::kDraw, 1, 3, ""},
+                       {CutDrawType::kScore, 1, 3, "to be cut"},
+                       {CutDrawType::kColorLayerCut, 1, 3, ""},
+                       {CutDrawType::kCut, 0, 11.5, "off the mat"},
+                       {CutDrawType::kCut, 0, 20, "off the mat"},
+                       {CutDrawType::kPrintCutPrint, 0, 20, ""}}) {
+    SCOPED_TRACE(testing::Message() << int(c.type) << " " << c.holder << " " << c.x);
+    shape.SetCutDrawType(c.type);
+    shape.SetTool(c.holder);
+    shape.SetPosition(c.x, 1);
+    Prepare();
+    EXPECT_THAT(tell(), HasSubstr(c.told));
+    EXPECT_EQ(tell().empty(), !*c.told);
+    EXPECT_EQ(c.x == 3 ? tell({.bByMaterialPreset = true}) : "", "") << "with tools of their own";
+    jobs.SetSelectedOnly(true);
+    EXPECT_EQ(tell(), "") << "left out by the user";
+    jobs.SetSelectedOnly(false);
+    for (auto& group : jobs.GetColorGroups().GetGroups())
+      group.bEnabled = group.Color.GetPacked() == kBlue;
+    EXPECT_EQ(c.x < 20 ? tell() : "", "");
+  }
+
+  shape.SetCutDrawType(CutDrawType::kCut);
+  shape.SetPosition(3, 1);
+  shape.AddZ(7);
+  Prepare();
+  EXPECT_THAT(tell({}, true), HasSubstr("bought"));
+  EXPECT_EQ(tell(), "");
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  tiling.ReplaceWithSingleTile({0, 0, 768, 288});
+  tiling.SetColumns({.nEven = 2});
+  jobs.SetTiles(true);
+  for (const bool bTicked : {true, false}) {
+    tiling.GetTile(0)->bActive = bTicked;
+    Prepare();
+    EXPECT_EQ(tell(), "");
+  }
+  shape.SetPosition(7.5, 1);
+  Prepare();
+  EXPECT_THAT(tell(), HasSubstr("outside the tiles"));
 }
 
 TEST_F(CutJobs, AskForOnePenAtATimeWhereBothHoldersDraw) {

@@ -56,15 +56,6 @@ void DrawHead(JOV_GfxContext2d& context, Point head, double pixel) {
   context.Stroke();
 }
 
-/// The piece that copies are cut from lies at the origin, like the mat.
-Box GetCopyMaterial(const CutSession& session, const Box& mat, Point origin, bool bVertical) {
-  Point size = session.jobs.GetCopyArea() * kDocumentUnitsPerInch;
-  if (!bVertical) std::swap(size.x, size.y);
-  const double left = origin.x > mat.Center().x ? mat.right - size.x : mat.left;
-  const double top = origin.y > mat.Center().y ? mat.bottom - size.y : mat.top;
-  return {left, top, left + size.x, top + size.y};
-}
-
 }  // namespace
 
 Data Data::Of(const CutSession& session, const std::vector<size_t>& steps,
@@ -73,9 +64,7 @@ Data Data::Of(const CutSession& session, const std::vector<size_t>& steps,
   Data data;
   data.units = session.document.GetUnits();
   data.origin = JobPlacement(session.cutter, layout).ToPage({});
-  data.rcMaterial = layout.GetMatRect();
-  if (session.jobs.AreCopiesEnabled() && !session.bToMarks)
-    data.rcMaterial = GetCopyMaterial(session, data.rcMaterial, data.origin, layout.bVertical);
+  data.rcMaterial = session.jobs.GetMaterialRect(session.cutter);
   data.machine.emplace(session.cutter.GetProfile(), data.rcMaterial, layout.bVertical, data.origin);
   for (const size_t step : steps) {
     CutTask task = session.MakeTask(step);

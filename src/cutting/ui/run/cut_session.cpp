@@ -1,8 +1,5 @@
 #include "cutting/ui/run/cut_session.h"
 
-#include <algorithm>
-#include <unordered_set>
-
 #include "cutting/ui/cutters/not_found_dialog.h"
 #include "cutting/ui/run/progress_dialog.h"
 #include "cutting/ui/tiling/tiling_dialog.h"
@@ -21,12 +18,14 @@ enum Texts : unsigned {
   kNothingToCut = 3093,
   kNoMatTitle = 3159,
   kNoMat = 3160,
+  kCutTitle = 3005,
   kProgram = 10000,
   kTestTitle = 111003,
   kTestQuestion = 111004,
   kTestSent = 111005,
   kOnlyBoughtDesigns = 111036,
   kCutterTitle = 111037,
+  kCutAllTheSame = 126201,
 };
 
 using Options = JOV_MessageBoxOptions;
@@ -46,17 +45,6 @@ void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
     first->AbsorbObjects(job);
     first->SortObjects();
   }
-}
-
-/// For jobs that weren't made from the groups of materials, which hold those ticks.
-void LeaveOutUntickedLayers(JOV_VektCutJobList& list) {
-  std::unordered_set<const JOV_VektObject*> ticked;
-  for (const auto& group : list.GetMaterialPresetGroups().GetGroups())
-    for (const auto& entry : group.vEntries)
-      if (group.bEnabled && entry.bEnabled) ticked.insert(entry.pObject);
-  for (JOV_VektCutJob& job : list.GetJobs())
-    std::erase_if(job.m_vObjects,
-                  [&](const auto& member) { return !ticked.contains(member.pObject); });
 }
 
 }  // namespace
@@ -143,9 +131,10 @@ bool CutSession::BuildJobs(bool bForFile) {
   jobs.SetOrderOptions(document.GetCutOrderOptions());
   jobs.Build({.bByColor = choices.cutcolor_j == 1 && !bByHolderOnly && !bToMarks,
               .bByMaterialPreset = bByMaterial,
-              .bKeepLayers = bByMaterial},
+              .bKeepLayers = bByMaterial,
+              .bTickedMaterials = bByMaterial || (bToMarks && choices.cutmpreset),
+              .bCopies = !bToMarks},
              cutter);
-  if (bToMarks && choices.cutmpreset) LeaveOutUntickedLayers(jobs);
   if (bOneJob) JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
   jobs.ApplyRunOptions({.pTiles = &page.GetTilingData(), .bRemoveZList = bForFile});
   return jobs.HasObjectsToCut();
@@ -156,6 +145,19 @@ bool CutSession::BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile) {
   Options(owner, Options::kOk | Options::kNotice)
       .ShowById(kProgram, bForFile && BuildJobs() ? kOnlyBoughtDesigns : kNothingToCut);
   return false;
+}
+
+bool CutSession::ConfirmShortfall(JOV_Dialog* owner) {
+  const CutShortfall shortfall = jobs.FindShortfall(cutter);
+  if (shortfall.nWeight == CutShortfall::kRefused) {
+    JOV_ReportError(owner, JOV_String(kCutTitle), "%s", shortfall.sText.c_str());
+    return false;
+  }
+  if (shortfall.sText.empty() || shortfall.sText == sTold) return true;
+  const bool bAgreed = Options(owner, Options::kYesNo | Options::kWarning)
+                           .ShowById(kCutTitle, kCutAllTheSame, shortfall.sText.c_str()) == 'ok  ';
+  if (bAgreed) sTold = shortfall.sText;
+  return bAgreed;
 }
 
 std::vector<size_t> CutSession::GetSteps() const {
@@ -171,7 +173,6 @@ CutTask CutSession::MakeTask(size_t step) const {
   JOV_VektCutterSettings& settings = task.cutter.GetSettings();
   settings.m_bCutMirrorH = settings.m_bCutMirrorV = false;
   settings.m_nCutMode = CutMode::kWysiwyg;
-  task.layout.copies = {};
   return task;
 }
 

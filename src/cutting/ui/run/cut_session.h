@@ -43,6 +43,8 @@ class CutSession {
   bool bSaveWithMarks = false;
   /// Without the cut window, its choice of jobs by colour or by material doesn't count.
   bool bByHolderOnly = false;
+  /// The shortfall that the user knows of.
+  std::string sTold;
 
   JOV_VektCutterSettings& GetSettings() const { return cutter.GetSettings(); }
   bool HasDevice() const { return m_pDevice != nullptr; }
@@ -57,6 +59,9 @@ class CutSession {
   bool BuildJobs(bool bForFile = false);
   /// The same, with a message where it is false.
   bool BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile = false);
+  /// Asks whether to go on with jobs that don't do all that the page asks for, unless the user
+  /// knows that already.
+  bool ConfirmShortfall(JOV_Dialog* owner);
   /// The places of the jobs with which a step of the run begins.
   std::vector<size_t> GetSteps() const;
   /// What the driver gets for the step that begins at a place, and so what the windows show of it.

@@ -103,6 +103,7 @@ class CutRun {
     m_Session.correction = {};
     m_Session.bToMarks = true;
     if (!m_Session.BuildAndCheckJobs(m_pOwner)) return kEnd;
+    if (!m_Session.ConfirmShortfall(m_pOwner)) return m_pWindow ? kCutWindow : kEnd;
     const long answer = ShowMachineWindow(m_Session, MachineWindow::kPrintAndCut);
     if (answer == 'ok  ') return kCutToMarks;
     if (answer == 'bLzr') return kTraceToMarks;

@@ -56,6 +56,7 @@ class JobLoop {
   JobLoopEnd Run() {
     m_Session.bToMarks = m_Options.bToMarks || (m_Options.bToFile && m_Session.bSaveWithMarks);
     if (!m_Session.BuildAndCheckJobs(m_pOwner, m_Options.bToFile)) return JobLoopEnd::kStopped;
+    if (!m_Options.bLaser && !m_Session.ConfirmShortfall(m_pOwner)) return JobLoopEnd::kBack;
     if (m_Session.jobs.CountUnwelded() > 0 && !m_Options.bLaser &&
         Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kUnwelded) != 'ok  ')
       return JobLoopEnd::kBack;

@@ -19,37 +19,12 @@ enum Texts : unsigned {
   kCopies = 1203,
   kLayers = 1447,
   kCutTitle = 3005,
-  kTooWide = 3167,
-  kTooLong = 3168,
-  kCopiesRunOff = 111032,
-  kTileTooLarge = 126200,
-  kCutAllTheSame = 126201,
   kPrintedOnce = 126202,
-  kOffTheMat = 126205,
   kMasked = 130000,
 };
 
 using Dialog = JOV_VektCutSettings2Dialog;
 using Options = JOV_MessageBoxOptions;
-using Box = JOV_Rect<double>;
-
-/// In either direction, by more than tiles are rounded.
-bool IsLarger(const Box& box, const Box& room) {
-  return std::max(box.Width() - room.Width(), box.Height() - room.Height()) >= 1;
-}
-
-/// Without tiles the jobs end at the mat's edge, and the preview shows only what is left.
-bool IsCropped(const CutSession& session) {
-  if (session.jobs.UsesTiles()) return false;
-  const JOV_VektCutterSettings& settings = session.GetSettings();
-  const bool bSelectedOnly = settings.Has(CAP_CUT_SELECTION) && settings.m_bCutSelection;
-  Box box;
-  VisitSeen(session.page.GetRoot(), kCollectVisible | kWithCutFrames, [&](const auto& seen) {
-    if (seen.leaf.CanBeCut() && (!bSelectedOnly || seen.leaf.IsSelected()))
-      box = Unite(box, seen.clips.GetArea().GetBounds(seen.leaf, true));
-  });
-  return ReachesOutOf(box, GetOutputSettings(session.workspace).area);
-}
 
 }  // namespace
 
@@ -114,12 +89,12 @@ void Dialog::ShowJobs() {
   const JOV_VektCutterSettings& settings = m_Session.GetSettings();
   m_Preview.SetData(JOV_VektControlCutPreviewData::Of(m_Session, steps, settings.GetCurrentTool()),
                     count);
-  unsigned misfit = FindCopiesMisfit();
-  if (!misfit && HasTileBeyondMat()) misfit = kTileTooLarge;
-  if (!misfit && IsCropped(m_Session)) misfit = kOffTheMat;
-  if (!misfit && HasMaskedOutlines(m_Session.page.GetRoot())) misfit = kMasked;
-  if (misfit) m_Misfit.SetTextFromId(misfit);
-  m_Misfit.Show(misfit != 0);
+  CutShortfall shortfall = m_Session.jobs.FindShortfall(m_Session.cutter);
+  m_Session.sTold = shortfall.nWeight == CutShortfall::kTold ? shortfall.sText : "";
+  if (shortfall.sText.empty() && HasMaskedOutlines(m_Session.page.GetRoot()))
+    shortfall.sText = JOV_String(kMasked).Std();
+  m_Misfit.SetText(shortfall.sText);
+  m_Misfit.Show(!shortfall.sText.empty());
 
   const auto has = [&](long window) {
     return FindMachineWindow(window, m_Session.cutter) != nullptr;
@@ -136,40 +111,10 @@ void Dialog::ShowJobs() {
   m_Preview.ShowHead({});
 }
 
-unsigned Dialog::FindCopiesMisfit() const {
-  if (!m_Session.jobs.AreCopiesEnabled()) return 0;
-  const JOV_Point<double> excess = m_Session.jobs.GetCopiesSize() - m_Session.jobs.GetCopyArea();
-  constexpr double kHair = 1e-6;
-  if (std::max(excess.x, excess.y) >= kHair) return excess.x >= kHair ? kTooWide : kTooLong;
-  // Copies go on from where the design lies, which may leave no room for those that would fit.
-  const JOV_VektControlCutPreviewData& shown = m_Preview.GetData();
-  const bool bRunOff = m_Session.GetSettings().GetCutMode() == CutMode::kWysiwyg &&
-                       IsLarger(Unite(shown.rcMaterial, shown.rcDesign), shown.rcMaterial);
-  return bRunOff ? kCopiesRunOff : 0u;
-}
-
-bool Dialog::HasTileBeyondMat() const {
-  const CutLayout layout = m_Session.jobs.GetLayout();
-  return std::ranges::any_of(m_Session.jobs.GetJobs(), [&](const JOV_VektCutJob& job) {
-    return job.m_rcTile &&
-           IsLarger(Intersect(Box(*job.m_rcTile), layout.bounds), layout.GetMatRect());
-  });
-}
-
 bool Dialog::CheckJobs(bool bForFile) {
   const bool bSomething = m_Session.BuildAndCheckJobs(this, bForFile);
   m_Layers.UpdateControls();
-  if (!bSomething) return false;
-  const unsigned misfit = FindCopiesMisfit();
-  if (misfit) RefuseInput(*this, misfit);
-  return !misfit;
-}
-
-// A roll is longer than any mat, so it is for the user to say.
-bool Dialog::ConfirmTiles() {
-  return !HasTileBeyondMat() || Options(this, Options::kYesNo | Options::kWarning)
-                                        .ShowById(kCutTitle, kCutAllTheSame,
-                                                  JOV_String(kTileTooLarge).GetString()) == 'ok  ';
+  return bSomething;
 }
 
 bool Dialog::ConfirmPrintAndCut() {
@@ -195,7 +140,7 @@ bool Dialog::OnCommand(long id) {
       if (CheckJobs()) JOV_VektCutPathSorterDialog(m_Session).Run(this);
       break;
     case 'bSav':
-      if (CheckJobs(true) && ConfirmTiles() &&
+      if (CheckJobs(true) && m_Session.ConfirmShortfall(this) &&
           JOV_VektCutterSaveCutDialog(m_Session).Run(this) == 'ok  ')
         Leave(id);
       else
@@ -203,7 +148,7 @@ bool Dialog::OnCommand(long id) {
       break;
     case 'bCut':
     case 'bLzr':
-      if (CheckJobs() && ConfirmTiles()) Leave(id == 'bCut' ? 'ok  ' : id);
+      if (CheckJobs() && m_Session.ConfirmShortfall(this)) Leave(id == 'bCut' ? 'ok  ' : id);
       break;
     case 'bPct':
       if (ConfirmPrintAndCut()) Leave(id);

@@ -23,13 +23,8 @@ class JOV_VektCutSettings2Dialog : public JOV_Dialog {
   void InitControls() override;
   bool OnCommand(long id) override;
   bool OnClose() override { return OnCommand('not!'); }
-  /// False, after a message, when there is nothing to cut or the copies don't fit.
+  /// False, after a message, when there is nothing to cut.
   bool CheckJobs(bool bForFile = false);
-  /// The text that says why the copies don't fit the material; 0 when they do.
-  unsigned FindCopiesMisfit() const;
-  bool HasTileBeyondMat() const;
-  /// Both ask only where there is a doubt.
-  bool ConfirmTiles();
   bool ConfirmPrintAndCut();
   void Leave(long code);
   void ShowAll();

@@ -41,7 +41,7 @@ JOV_String GetMaterialTitle(const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRES
   auto tool = settings.GetCutTool(group.nTool);
   if (!group.m_sName.IsEmpty() && !settings.ApplyObjectPreset(tool, group))
     name = FormatById(kMissingMaterial, name.GetString());
-  if (group.nTool > 0) name.Append(TranslateName(" (Tool 2)").c_str());
+  if (group.nTool > 0) name.Append(TranslateName(" (Holder 2)").c_str());
   return name;
 }
 
