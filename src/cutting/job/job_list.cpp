@@ -209,6 +209,7 @@ void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {
     for (const Job& job : m_vJobs) split.push_back(CropToTile(job, rect, number));
   }
   m_vJobs = std::move(split);
+  m_Layout.bOnlyTile = number == 1;
   constexpr double inch = kDocumentUnitsPerInch;
   m_Room = {all.left / inch, all.top / inch, all.right / inch, all.bottom / inch};
 }

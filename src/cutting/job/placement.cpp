@@ -59,10 +59,10 @@ JobPlacement::Point JobPlacement::GetOriginCorner(const JOV_Rect<double>& box) c
 
 JobPlacement::Position JobPlacement::GetJobOffset(CutMode mode, double dMargin) const {
   if (mode == CutMode::kCenter) return RoundPosition(m_rcJob.Center() * -1);
-  // A tile that lies beyond the mat can't be cut where it is.
-  if (mode == CutMode::kWysiwyg &&
-      (!m_Layout.tile || m_Layout.GetMatRect().Contains(m_Layout.bounds)))
-    return {};
+  // Tiles are cut one after the other from pieces that only have to be as large as they are.
+  const bool bWhole =
+      !m_Layout.tile || (m_Layout.bOnlyTile && m_Layout.GetMatRect().Contains(m_Layout.bounds));
+  if (mode == CutMode::kWysiwyg && bWhole) return {};
   return RoundPosition(m_Inwards * dMargin - GetOriginCorner(m_rcJob));
 }
 
