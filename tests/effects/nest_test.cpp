@@ -141,12 +141,15 @@ TEST_F(NestTest, LettersTakeClearlyLessThanTheirBoxesInRows) {
   EXPECT_LT(layer.GetSize().x + settings.fSpacing, 0.9 * rows);
 }
 
-TEST_F(NestTest, TheLengthAlongTheFeedIsKeptSmall) {
-  for (const bool bDown : {false, true}) {
+TEST_F(NestTest, TheLengthAlongTheFeedIsKeptSmallFromTheEdgeThatGoesInFirst) {
+  for (const auto& [bDown, bFromEnd] : {std::pair(false, false), {false, true}, {true, true}}) {
     layer.DeleteAllChildren();
     for (int i = 0; i < 12; ++i) Box({0, 0, 96, 96});
-    ASSERT_TRUE(Nest({.fSheetWidth = 24, .fSheetHeight = 24, .bFeedsDown = bDown}));
+    ASSERT_TRUE(
+        Nest({.fSheetWidth = 24, .fSheetHeight = 24, .bFeedsDown = bDown, .bFromEnd = bFromEnd}));
     EXPECT_NEAR(bDown ? layer.GetSize().y : layer.GetSize().x, 1, 0.01);
+    EXPECT_NEAR(bDown ? layer.GetPosition().y : layer.GetPosition().x, bFromEnd ? 22.95 : 0.05,
+                0.01);
   }
 }
 

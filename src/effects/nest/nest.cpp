@@ -157,7 +157,8 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
           : settings.sheetOutline;
   const JOV_Rect<double> sheet = polygons::GetBounds({outline});
   PlacesBeside beside(sheet, settings.fSpacing * k);
-  JOV_VektNestPlacer placer(outline, settings.bFeedsDown, settings.nRotations, settings.nSeed);
+  JOV_VektNestPlacer placer(outline, settings.bFeedsDown, settings.bFromEnd, settings.nRotations,
+                            settings.nSeed);
   const double concavity =
       settings.nQuality < 20 ? HUGE_VAL : std::clamp(120 - double(settings.nQuality), 20.0, 90.0);
   Polygon centers;

@@ -9,6 +9,7 @@ struct JOV_VektNestSettings {
   double fSheetHeight = 1;
   Polygon sheetOutline;     // in place of that rectangle, in document units
   bool bFeedsDown = false;  // the material runs down the page, and not to its right
+  bool bFromEnd = false;    // it goes into the cutter with that end first
   double fSpacing = 0.1;
   int64_t nRotations = 4;      // so many angles share a whole turn
   int64_t nQuality = 10;       // up to 100; from 20 on parts reach into each other's bays

@@ -1,3 +1,4 @@
+#include "document/current_cutter.h"
 #include "document/objects/artwork.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
@@ -49,6 +50,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     m_Settings.fSheetWidth = data.GetMatSizeOriented().x;
     m_Settings.fSheetHeight = data.GetMatSizeOriented().y;
     m_Settings.bFeedsDown = data.GetOrientation() == JOV_VektData::kVertical;
+    m_Settings.bFromEnd = GetCurrentCutter() && GetCurrentCutter()->GetOriginConvention() >= 2;
     for (const JOV_VektObject* object : GetWholes(workspace.GetSelection()->GetObjects()))
       m_Settings.selectedIds.push_back(object->GetObjectId());
     std::ranges::sort(m_Settings.selectedIds);

@@ -17,9 +17,10 @@ NestOutline Turned(NestOutline shape, int angle) {
   return shape;
 }
 
-/// With x along the feed.
-Rect AlongFeed(const Rect& box, bool bFeedsDown) {
-  return bFeedsDown ? Rect{box.top, box.left, box.bottom, box.right} : box;
+/// With x along the feed, from the edge that goes in first.
+Rect AlongFeed(Rect box, bool bFeedsDown, bool bFromEnd) {
+  if (bFeedsDown) box = {box.top, box.left, box.bottom, box.right};
+  return bFromEnd ? Rect{-box.right, box.top, -box.left, box.bottom} : box;
 }
 
 /// Material is used up by the length; the breadth only decides between equals.
@@ -27,9 +28,13 @@ double GetScore(const Rect& box) { return box.Width() + box.Height() / 100; }
 
 }  // namespace
 
-JOV_VektNestPlacer::JOV_VektNestPlacer(Polygon sheet, bool bFeedsDown, int64_t rotations,
-                                       uint32_t seed)
-    : m_Sheet(std::move(sheet)), m_bFeedsDown(bFeedsDown), m_vAngles{0}, m_Random(seed) {
+JOV_VektNestPlacer::JOV_VektNestPlacer(Polygon sheet, bool bFeedsDown, bool bFromEnd,
+                                       int64_t rotations, uint32_t seed)
+    : m_Sheet(std::move(sheet)),
+      m_bFeedsDown(bFeedsDown),
+      m_bFromEnd(bFromEnd),
+      m_vAngles{0},
+      m_Random(seed) {
   for (int64_t i = 1; i < rotations; ++i) m_vAngles.push_back(int(i * 360 / rotations));
 }
 
@@ -99,7 +104,7 @@ auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, const Can
       UpdateRoom(room, shape, angle, placed, cancel);
       for (const Polygon& edge : room.places)
         for (const Point place : edge) {
-          const Rect box = AlongFeed(room.box.Moved(place.x, place.y), m_bFeedsDown);
+          const Rect box = AlongFeed(room.box.Moved(place.x, place.y), m_bFeedsDown, m_bFromEnd);
           // In steps, so that rounding decides nothing.
           std::array rank{GetScore(Unite(used, box)), box.right, box.bottom};
           for (double& value : rank) value = std::round(value * 4);

@@ -19,7 +19,8 @@ class JOV_VektNestPlacer {
     std::pair<size_t, double> fitness;
   };
 
-  JOV_VektNestPlacer(Polygon sheet, bool bFeedsDown, int64_t rotations, uint32_t seed);
+  JOV_VektNestPlacer(Polygon sheet, bool bFeedsDown, bool bFromEnd, int64_t rotations,
+                     uint32_t seed);
 
   /// The number by which it is placed: that of an equal one, if there is one.
   size_t AddShape(NestOutline shape);
@@ -48,7 +49,7 @@ class JOV_VektNestPlacer {
                   const Cancel& cancel);
 
   Polygon m_Sheet;
-  bool m_bFeedsDown;
+  bool m_bFeedsDown, m_bFromEnd;
   std::vector<int> m_vAngles;
   std::mt19937 m_Random;
   std::vector<NestOutline> m_vShapes;
