@@ -17,10 +17,18 @@ enum Texts : unsigned {
 };
 
 using Pane = JOV_VektCutSettings2Pane_Weed;
+using Point = JOV_Point<double>;
+using Counts = JOV_Point<int64_t>;
 
 constexpr double kLongestMaterial = 1200;  // inches
 
 }  // namespace
+
+template <class T>
+JOV_Point<T> Pane::Turned(JOV_Point<T> pair) const {
+  if (m_Session.document.GetOrientation() == JOV_VektData::kHorizontal) std::swap(pair.x, pair.y);
+  return pair;
+}
 
 void Pane::InitControls() {
   const double factor = GetUnitsPerInch(m_Session.document.GetUnits());
@@ -41,24 +49,25 @@ void Pane::UpdateControls() {
   const bool bOn = jobs.AreCopiesEnabled();
   m_Use.SetCheck(bOn);
   m_Fit.SetCheck(jobs.IsCopyFill());
-  ShowLength(m_Width, units, jobs.GetCopyArea().x, GetDecimals(units));
-  ShowLength(m_Height, units, jobs.GetCopyArea().y, GetDecimals(units));
-  ShowLength(m_ColumnGap, units, grid.dSpacingLength, GetDecimals(units));
-  ShowLength(m_RowGap, units, grid.dSpacingWidth, GetDecimals(units));
-  m_Columns.SetInt(grid.nAlongLength);
-  m_Rows.SetInt(grid.nAlongWidth);
+  const Point area = Turned(jobs.GetCopyArea()), all = Turned(jobs.GetCopiesSize());
+  const Point gaps = Turned(Point(grid.dSpacingLength, grid.dSpacingWidth));
+  const Counts counts = Turned(Counts(grid.nAlongLength, grid.nAlongWidth));
+  ShowLength(m_Width, units, area.x, GetDecimals(units));
+  ShowLength(m_Height, units, area.y, GetDecimals(units));
+  ShowLength(m_ColumnGap, units, gaps.x, GetDecimals(units));
+  ShowLength(m_RowGap, units, gaps.y, GetDecimals(units));
+  m_Columns.SetInt(counts.x);
+  m_Rows.SetInt(counts.y);
   for (JOV_Control* control :
        std::initializer_list<JOV_Control*>{&m_MatchMat, &m_Fit, &m_ColumnGap, &m_RowGap})
     control->Enable(bOn);
   for (JOV_Control* field : {&m_Width, &m_Height}) field->Enable(bOn && !m_MatchMat.GetCheck());
   for (JOV_Control* field : {&m_Columns, &m_Rows}) field->Enable(bOn && !jobs.IsCopyFill());
 
-  const JOV_Point<double> all = jobs.GetCopiesSize();
-  m_OneSize.SetText(
-      FormatSize(std::max(all.x / double(grid.nAlongLength) - grid.dSpacingLength, 0.0),
-                 std::max(all.y / double(grid.nAlongWidth) - grid.dSpacingWidth, 0.0), units));
+  m_OneSize.SetText(FormatSize(std::max(all.x / double(counts.x) - gaps.x, 0.0),
+                               std::max(all.y / double(counts.y) - gaps.y, 0.0), units));
   m_AllSize.SetText(FormatSize(all.x, all.y, units));
-  m_Count.SetInt(grid.nAlongLength * grid.nAlongWidth);
+  m_Count.SetInt(counts.x * counts.y);
 }
 
 bool Pane::OnCommand(long id) {
@@ -82,7 +91,18 @@ bool Pane::OnCommand(long id) {
 unsigned Pane::Store(long id) {
   JOV_VektCutJobList& jobs = m_Session.jobs;
   const CopyGrid grid = jobs.GetCopyGrid();
-  const JOV_Point<double> area = jobs.GetCopyArea();
+  const Point area = Turned(jobs.GetCopyArea());
+  const Point gaps = Turned(Point(grid.dSpacingLength, grid.dSpacingWidth));
+  const Counts counts = Turned(Counts(grid.nAlongLength, grid.nAlongWidth));
+  const auto setArea = [&](Point wanted) {
+    return jobs.SetCopyArea(Turned(wanted).x, Turned(wanted).y);
+  };
+  const auto setGaps = [&](Point wanted) {
+    return jobs.SetCopySpacing(Turned(wanted).x, Turned(wanted).y);
+  };
+  const auto setCounts = [&](Counts wanted) {
+    return jobs.SetCopyCounts(Turned(wanted).x, Turned(wanted).y);
+  };
   const auto read = [&](const JOV_ControlEditBoxMeasure& field) {
     double inches = -1;
     ReadLength(field, m_Session.document.GetUnits(), inches);
@@ -91,17 +111,17 @@ unsigned Pane::Store(long id) {
   const auto unless = [](bool bTaken, unsigned refusal) { return bTaken ? 0 : refusal; };
   switch (id) {
     case 'eMtw':
-      return unless(jobs.SetCopyArea(read(m_Width), area.y), kBadWidth);
+      return unless(setArea({read(m_Width), area.y}), kBadWidth);
     case 'eMth':
-      return unless(jobs.SetCopyArea(area.x, read(m_Height)), kBadHeight);
+      return unless(setArea({area.x, read(m_Height)}), kBadHeight);
     case 'eHsp':
-      return unless(jobs.SetCopySpacing(read(m_ColumnGap), grid.dSpacingWidth), kBadColumnGap);
+      return unless(setGaps({read(m_ColumnGap), gaps.y}), kBadColumnGap);
     case 'eVsp':
-      return unless(jobs.SetCopySpacing(grid.dSpacingLength, read(m_RowGap)), kBadRowGap);
+      return unless(setGaps({gaps.x, read(m_RowGap)}), kBadRowGap);
     case 'eCol':
-      return unless(jobs.SetCopyCounts(m_Columns.GetInt(), grid.nAlongWidth), kBadColumns);
+      return unless(setCounts({m_Columns.GetInt(), counts.y}), kBadColumns);
     default:
-      return unless(jobs.SetCopyCounts(grid.nAlongLength, m_Rows.GetInt()), kBadRows);
+      return unless(setCounts({counts.x, m_Rows.GetInt()}), kBadRows);
   }
 }
 

@@ -5,8 +5,8 @@
 #include "ui/controls/measure_edit_box.h"
 #include "ui/controls/static_text.h"
 
-/// Repeats the design in a grid on a piece of material. Columns lie side by side in the machine,
-/// rows one after the other as the material is fed.
+/// Repeats the design in a grid on a piece of material. Columns lie side by side on the mat as it
+/// is shown, rows one below the other.
 class JOV_VektCutSettings2Pane_Weed : public CutPane {
  public:
   static constexpr char kForm[] = "JOVNS_VektCutSettingsPane_ExtrasViewController";
@@ -18,6 +18,9 @@ class JOV_VektCutSettings2Pane_Weed : public CutPane {
   void InitControls() override;
   bool OnCommand(long id) override;
   void OnEditEnd(long id) override;
+  /// A value for the mat's length and one for its width, as the pane shows them; or back.
+  template <class T>
+  JOV_Point<T> Turned(JOV_Point<T> pair) const;
   /// The text that says why what was typed isn't taken; 0 when it is.
   unsigned Store(long id);
 
