@@ -180,6 +180,8 @@ TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
 
   Expect(kTitle, [&] {
     Print();
+    const JOV_Rect<double>& area = cutter.GetRegMarks()->GetMarkArea();
+    EXPECT_EQ(Page().GetPrintedMarks(), Point(area.Width(), area.Height()));
     Next();
     const int marks = int(cutter.GetRegMarks()->GetMarks().size());
     settings.GetPrintCutKind() == PrintCutKind::kByHand ? AlignByHand(marks) : AlignBySensor();
@@ -453,6 +455,48 @@ TEST_F(PrintAndCut, EveryMachineThatFindsMarksCanHaveAFileWithThem) {
       EXPECT_TRUE(session.GetDevice().Open(session.MakeTask(0), nullptr))
           << cutter->GetModelName().Std();
     }
+}
+
+TEST_F(PrintAndCut, AFurtherSheetIsSearchedFromWhereTheFirstHadItsMark) {
+  JOV_VektCutter& cutter = Use(Driver::kBrenmoorPrinter);
+  const auto getStart = [&] {
+    const std::string& got = m_Machine.sReceived;
+    return Decode(got.substr(0, got.find(":NB"))).last;
+  };
+  Expect(kTitle, [&] {
+    Next();
+    PressOnPad(Qt::Key_Left, Qt::ShiftModifier);
+    PressOnPad(Qt::Key_Up, Qt::ShiftModifier);
+    Expect("Finding the Marks", 'bDon');
+    Next();
+    ClickOn('bNxt');
+  });
+  ASSERT_EQ(Show(MachineWindow::kPrintAndCut, cutter), 'ok  ');
+  const Point first = getStart();
+  EXPECT_GT(std::min(first.x, first.y), 0);
+
+  cutter.GetSettings().m_nPagesDone = 2;
+  m_Machine.sReceived = "";
+  m_Machine.PlugInto(m_pSession->GetDevice());
+  Expect("Finding the Marks", 'bDon');
+  Expect(kTitle, 'not!');
+  FindMachineWindow(MachineWindow::kPrintAndCut, cutter)->show(*m_pSession, nullptr);
+  EXPECT_EQ(getStart(), first);
+}
+
+TEST_F(PrintAndCut, ASheetWithOtherMarksThanThePageIsAskedAboutBeforeTheFirst) {
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  for (const Point printed : {Point(), Point(4.51, 3.5), Point(3.5, 4.5), Point(4.5, 3.4)}) {
+    Page().SetPrintedMarks(printed);
+    const bool bOther = printed.y == 3.4;
+    Expect(kTitle, [&] {
+      if (bOther) ExpectMessage("printed again", 'No!!');
+      Next();
+      EXPECT_EQ(GetPage() == "intro", bOther) << printed.x;
+      ClickOn('not!');
+    });
+    Show(MachineWindow::kPrintAndCut, cutter);
+  }
 }
 
 TEST_F(PrintAndCut, AMarkThatCannotBeRightIsRefusedAndCancelFreesThePort) {

@@ -3,6 +3,7 @@
 #include "app/files/export_dialogs.h"
 #include "app/files/format_filters.h"
 #include "app/projects/project_files.h"
+#include "cutting/ui/printing/print_commands.h"
 #include "cutting/ui/tiling/tiling_dialog.h"
 #include "document/current_cutter.h"
 #include "document/pages/page.h"
@@ -156,6 +157,7 @@ bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles) 
         [&] { isWritten = ExportByExtension(page->GetRoot(), path, options); });
   };
   StartWorkerThread({.work = work, .window = &wait});
+  if (isWritten && options.pMarks) RememberMarks(workspace);
   if (!isWritten && outcome != limits::Outcome::kCancelled)
     JOV_MessageBox(workspace.GetOwner(), kFailedText,
                    outcome == limits::Outcome::kExceeded ? kTooLargeText : kNotWrittenText,

@@ -57,6 +57,11 @@ class JOV_VektPage {
   JOV_VektTilingData& GetTilingData() { return m_State.tiling; }
   const JOV_VektTilingData& GetTilingData() const { return m_State.tiling; }
 
+  /// The size of the rectangle of registration marks, in inches, when the page was last printed or
+  /// exported with them. Zeros before that.
+  JOV_Point<double> GetPrintedMarks() const { return m_State.printedMarks; }
+  void SetPrintedMarks(JOV_Point<double> size) { m_State.printedMarks = size; }
+
   /// What a machine's camera saw on the mat, shown under the design and not saved.
   JOV_VektObject* GetScanImage() const { return m_pScanImage.get(); }
   void SetScanImage(std::unique_ptr<JOV_VektObject> image) { m_pScanImage = std::move(image); }
@@ -127,6 +132,7 @@ class JOV_VektPage {
     JOV_VektGuidelineList guides;
     JOV_VektRegistrationArea registration;
     JOV_VektTilingData tiling;
+    JOV_Point<double> printedMarks;
     bool guidesVisible = true;
     bool canvasVisible = false;
     size_t layerColorIndex = 0;

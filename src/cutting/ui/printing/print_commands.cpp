@@ -4,6 +4,7 @@
 #include "cutting/models/page_marks.h"
 #include "cutting/models/user_cutters.h"
 #include "document/data.h"
+#include "document/pages/page.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/printer.h"
@@ -126,7 +127,19 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner) {
     bGoOn = AskToPrintAnyway(owner, kMarksTitle, marks->GetMarks().empty() ? kNoMarks : outside);
   else if (sheet.IsCutOff())
     bGoOn = AskToPrintAnyway(owner, kCutOffTitle, kCutOff);
-  return bGoOn && Print(printer, owner, sheet);
+  if (!bGoOn || !Print(printer, owner, sheet)) return false;
+  if (marks) RememberMarks(workspace);
+  return true;
+}
+
+void RememberMarks(Workspace& workspace) {
+  JOV_VektPage& page = *workspace.GetCurrentPage();
+  JOV_VektRegMarks marks = *GetCurrentMarks();
+  marks.CreateMarks(GetMarkSheet(page, *GetUserCutters().GetCurrent()));
+  const JOV_Point<double> size{marks.GetMarkArea().Width(), marks.GetMarkArea().Height()};
+  if (size == page.GetPrintedMarks()) return;
+  page.SetPrintedMarks(size);
+  workspace.MarkChanged(Workspace::kDocuments);
 }
 
 void JOV_VektPrintDialog::UpdateControls() {

@@ -11,6 +11,10 @@ class Workspace;
 /// user knows why.
 bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner);
 
+/// The current page remembers how large the rectangle of its marks is, now that they have been
+/// printed or exported.
+void RememberMarks(Workspace& workspace);
+
 /// The program's own options in the desktop's print window.
 class JOV_VektPrintDialog : public JOV_Dialog {
  public:

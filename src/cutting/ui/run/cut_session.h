@@ -34,6 +34,8 @@ class CutSession {
   MarkCorrection correction;
   /// The marks that were aimed at before a trace by the pointer; the wizard goes on from them.
   MeasuredMarks tracedMarks;
+  /// Where the user has put the head over the first mark. The sheets that follow lie alike.
+  JOV_VektDevice::Position firstMark;
   /// The jobs go around a print, which was made once, in one piece and unmirrored: whatever is
   /// chosen for jobs by colour or material, copies, tiles, mirroring and the cut mode rests
   /// meanwhile.

@@ -66,20 +66,30 @@ class JOV_VektHpglAutoPrint2CutDialog : public PrintAndCutWizard {
                 {.page = kFolder + (bLeft ? "scan_bl" : "scan"),
                  .pad = Pad::kCut,
                  .next = kCut,
-                 .enter = [this](Device& device) { return OpenJob(device); },
+                 .enter = [this](Device& device) { return OpenAtFirstMark(device); },
                  .confirm = cut}};
     if (m_nReading == Reading::kFromHead) return;
     m_vSteps[1].pad = Pad::kOk;
     m_vSteps[1].next = kScan;
-    m_vSteps[1].confirm = [this](Position) { Scan(); };
+    m_vSteps[1].confirm = [this](Position head) {
+      m_Session.firstMark = head;
+      Scan();
+    };
     m_vSteps.push_back({.page = kFolder + "done", .next = kCut, .confirm = cut});
   }
 
   void InitControls() override {
     PrintAndCutWizard::InitControls();
     // A machine that feeds sheet after sheet goes on by itself.
-    if (m_Session.GetSettings().m_nPagesDone > 1 && m_vSteps.size() > 1)
-      GoTo(1, [this] { OnNext(); });
+    if (IsFurtherSheet() && m_vSteps.size() > 1) GoTo(1, [this] { OnNext(); });
+  }
+
+  bool IsFurtherSheet() const { return m_Session.GetSettings().m_nPagesDone > 1; }
+
+  bool OpenAtFirstMark(Device& device) {
+    if (!OpenJob(device)) return false;
+    if (IsFurtherSheet()) device.MoveTo(m_Session.firstMark);
+    return true;
   }
 
   void Scan() {

@@ -5,13 +5,14 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/job_loop.h"
 #include "cutting/ui/run/machine_windows.h"
+#include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
 
 namespace {
 
-enum Texts : unsigned { kTitle = 118001, kNeedsLine = 130300 };
+enum Texts : unsigned { kTitle = 118001, kNeedsLine = 130300, kChangedSincePrint = 132407 };
 
 /// It passes on whole jobs: no head moves meanwhile, and no answer comes back.
 bool IsQueue(ConnectionType type) {
@@ -68,7 +69,22 @@ void PrintAndCutWizard::OnStateChanged() {
   m_buttonCalibrate.Enable(!IsBusy());
 }
 
+bool PrintAndCutWizard::ConfirmPrint() {
+  constexpr double kOtherSize = 0.5 / 25.4;
+  const JOV_VektRegMarks& marks = *m_Session.cutter.GetRegMarks();
+  const JOV_Point<double> printed = m_Session.page.GetPrintedMarks();
+  if (marks.AreFromPhoto() || printed == JOV_Point<double>()) return true;
+  // A design that was turned since then fits the sheet all the same.
+  const JOV_Rect<double>& area = marks.GetMarkArea();
+  const auto was = std::minmax({printed.x, printed.y});
+  const auto is = std::minmax({area.Width(), area.Height()});
+  return std::max(std::abs(was.first - is.first), std::abs(was.second - is.second)) <= kOtherSize ||
+         JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
+                 .ShowById(kTitle, kChangedSincePrint) == 'ok  ';
+}
+
 bool PrintAndCutWizard::OnCommand(long id) {
+  if (id == 'bNxt' && GetStep() == 0 && !IsBusy() && !ConfirmPrint()) return true;
   if (id == 'bCal') Finish(id);
   if (id == 'bPrn') {
     PrintCurrentPage(m_Session.workspace, this);

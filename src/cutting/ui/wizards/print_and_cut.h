@@ -25,6 +25,8 @@ class PrintAndCutWizard : public JOV_VektHpglControllerDialogBase {
 
  private:
   bool PrepareSteps(JOV_Dialog* owner);
+  /// Asks when the marks don't lie as they were printed.
+  bool ConfirmPrint();
 
   JOV_VektCutSettingsMaterialControls4 m_Tool;
   JOV_ControlCheckBox m_checkForceSpeed{this, 'cFSp'};
