@@ -377,6 +377,12 @@ TEST_F(SideBar, PicturesHaveNoSayInTheLookOfShapes) {
   Select({group});
   Settle();
   EXPECT_EQ(next.strokeColor, JOV_Color(1, 2, 3));
+
+  Object* beside = AddBox(3, 1, 1, 1);
+  StrokeType stroke{};
+  Select({group, beside});
+  EXPECT_EQ(workspace.GetSelection()->GetCommon(&Object::GetStrokeType, stroke), Common::kSame);
+  EXPECT_EQ(stroke, beside->GetAppearance().strokeType);
 }
 
 TEST_F(SideBar, WhatIsDrawnNextHasTheWholeFillAndStrokeOfTheFirstObject) {

@@ -31,6 +31,14 @@ bool OnlyServes(const Object& object) {
   return IsClipFrame(object) || IsTextGuide(object) || object.GetKind() == Object::kPathObject;
 }
 
+bool HoldsOnlyPictures(const JOV_VektObject& object) {
+  bool holdsPictures = false, holdsOther = false;
+  VisitLooks(object, [&](const JOV_VektObject& leaf) {
+    (leaf.GetKind() == JOV_VektObject::kImage ? holdsPictures : holdsOther) = true;
+  });
+  return holdsPictures && !holdsOther;
+}
+
 const Object& GetWhole(const Object& object) {
   const Object* parent = object.GetParent();
   return parent && (IsLettering(*parent) || IsClipFrame(object)) ? GetWhole(*parent) : object;

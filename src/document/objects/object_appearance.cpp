@@ -10,12 +10,6 @@
 
 namespace {
 
-/// What a picture keeps whatever it is told: it is printed as it is, and never cut or welded.
-template <class T>
-constexpr bool kFixedForPictures =
-    std::same_as<T, FillType> || std::same_as<T, StrokeType> || std::same_as<T, CutDrawType> ||
-    std::same_as<T, ObjectStyle> || std::same_as<T, bool> || std::same_as<T, JOV_Color>;
-
 template <class T>
 bool IsSameLook(const T& a, const T& b) {
   return a == b;

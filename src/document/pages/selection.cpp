@@ -11,14 +11,6 @@ namespace {
 
 bool IsImage(const JOV_VektObject* object) { return object->GetKind() == JOV_VektObject::kImage; }
 
-bool HoldsOnlyImages(const JOV_VektObject* object) {
-  bool holdsImages = false, holdsOther = false;
-  VisitLooks(*object, [&](const JOV_VektObject& leaf) {
-    (IsImage(&leaf) ? holdsImages : holdsOther) = true;
-  });
-  return holdsImages && !holdsOther;
-}
-
 }  // namespace
 
 void JOV_VektSelection::Refresh() const {
@@ -181,7 +173,9 @@ bool JOV_VektSelection::IsUngroupable() const {
 }
 
 bool JOV_VektSelection::AllImages() const {
-  return !IsEmpty() && std::ranges::all_of(m_vObjects, HoldsOnlyImages);
+  return !IsEmpty() && std::ranges::all_of(m_vObjects, [](const auto* object) {
+    return HoldsOnlyPictures(*object);
+  });
 }
 
 JOV_VektObject* JOV_VektSelection::GetFirstImage() const {

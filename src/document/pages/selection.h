@@ -3,7 +3,7 @@
 #include <functional>
 #include <unordered_set>
 
-#include "document/objects/object.h"
+#include "document/objects/artwork.h"
 
 class JOV_VektPage;
 
@@ -97,7 +97,9 @@ class JOV_VektSelection {
   template <class T>
   Common GetCommon(Common (JOV_VektObject::*get)(T&) const, T& value) const {
     Common common = Common::kNone;
+    const bool passesPictures = kFixedForPictures<T> && !AllImages();
     for (const JOV_VektObject* object : GetObjects()) {
+      if (passesPictures && HoldsOnlyPictures(*object)) continue;
       T own{};
       const Common answer = (object->*get)(own);
       if (answer == Common::kNone) continue;
