@@ -1,6 +1,7 @@
 #include <QDrag>
 #include <QMimeData>
 #include <QTextBrowser>
+#include <filesystem>
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
@@ -153,7 +154,7 @@ TEST_F(LibraryWindowTest, MovingReplacesNothingAndUnlinkingDeletesNothing) {
   const JOV_Path heart = InSourceTree("resources/Library/Hearts/Heart.svg");
   JOV_Path theirs;
   ASSERT_TRUE(heart.CopyTo(outside, {}, false, &theirs));
-  LibraryFileCommands commands(Scanned(LibraryKind::kDesigns), nullptr);
+  LibraryFileCommands commands(workspace, LibraryKind::kDesigns, nullptr);
   const JOV_Path copy = commands.AddFile(heart, own);
   EXPECT_EQ(commands.AddFile(heart, own).GetFileName(), "Heart 2.svg");
   Answer('ok  ');
@@ -168,6 +169,22 @@ TEST_F(LibraryWindowTest, MovingReplacesNothingAndUnlinkingDeletesNothing) {
   own.DeleteFolderContents(true);
 }
 
+TEST_F(LibraryWindowTest, AnOpenProjectFollowsItsFileUnlessSomebodyElseHasWrittenIt) {
+  const std::string first = MakeTestFolder(), second = MakeTestFolder();
+  const JOV_Path here = first + "/Sign.mlu5", there = second + "/Sign.mlu5";
+  LibraryFileCommands commands(workspace, LibraryKind::kProjects, nullptr);
+  ASSERT_TRUE(SaveDocument(workspace, here));
+  commands.OnMoveFolderChosen({.path = here.GetPathText()}, second);
+  EXPECT_TRUE(Data().GetFilePath().Equals(there));
+  AddBox(1, 1, 1, 1);
+  EXPECT_TRUE(OnSave(workspace));
+  EXPECT_FALSE(here.FileExists());
+
+  std::filesystem::last_write_time(there.GetPathText(), {});
+  commands.OnMoveFolderChosen({.path = there.GetPathText()}, first);
+  EXPECT_TRUE(Data().GetFilePath().Equals(there));
+}
+
 TEST_F(LibraryWindowTest, ADesignIsAddedMarkedAndMovedAndKeepsItsMarks) {
   const JOV_Path own = Libraries::GetUserFolder(LibraryKind::kDesigns);
   const JOV_Path outside = MakeTestFolder() + "/Zebu.svg", inner = own.GetPathText() + "/Farm";
@@ -176,7 +193,7 @@ TEST_F(LibraryWindowTest, ADesignIsAddedMarkedAndMovedAndKeepsItsMarks) {
     return Scanned(LibraryKind::kDesigns).Search(word);
   };
   const auto zebu = [&] { return JOV_VektFileEntry(*search("zebu").at(0)); };
-  LibraryFileCommands commands(Scanned(LibraryKind::kDesigns), &window);
+  LibraryFileCommands commands(workspace, LibraryKind::kDesigns, &window);
   AnswerFile(outside.GetPathText());
   EXPECT_TRUE(commands.ChooseFiles(own).FileExists());
   commands.ToggleFavorite(zebu());

@@ -8,6 +8,7 @@
 #include "ui/dialogs/message_box.h"
 #include "ui/menu.h"
 #include "workspace/settings/app_folders.h"
+#include "workspace/workspace.h"
 
 namespace {
 
@@ -38,9 +39,10 @@ bool IsWritable(const JOV_VektFileEntryFolder* folder) {
 
 }  // namespace
 
-LibraryBrowser::LibraryBrowser(JOV_VektMyLibraryManager& library) : m_Library(library) {
-  library.m_EventChanged.Attach([this](auto) { UpdateControls(); });
-  library.GetThumbnails().m_EventMade.Attach([this](auto) { m_View.Redraw(); });
+LibraryBrowser::LibraryBrowser(Workspace& workspace, LibraryKind kind)
+    : m_Library(workspace.Get<Libraries>().Get(kind)), m_Commands(workspace, kind, this) {
+  m_Library.m_EventChanged.Attach([this](auto) { UpdateControls(); });
+  m_Library.GetThumbnails().m_EventMade.Attach([this](auto) { m_View.Redraw(); });
   m_Search.m_EventTyped.Attach([this](auto) {
     ShowEntries();
     m_Scroll.ScrollToOrigin();

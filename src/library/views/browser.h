@@ -16,7 +16,7 @@
 ///     m_Browser.Create(this, 'vLib');
 class LibraryBrowser : public JOV_Dialog {
  public:
-  explicit LibraryBrowser(JOV_VektMyLibraryManager& library);
+  LibraryBrowser(Workspace& workspace, LibraryKind kind);
   ~LibraryBrowser() override;
 
   /// The user has clicked an entry.
@@ -50,7 +50,7 @@ class LibraryBrowser : public JOV_Dialog {
   void OnEntryCommand(long id, const JOV_VektFileEntry& entry);
 
   JOV_VektMyLibraryManager& m_Library;
-  LibraryFileCommands m_Commands{m_Library, this};
+  LibraryFileCommands m_Commands;
   std::vector<std::string> m_vPlaces;  // as the tree shows them
   std::map<std::string, QV_TVITEM*> m_Items;
   std::string m_sPlace;

@@ -6,7 +6,6 @@
 #include "foundation/localized_text.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
-#include "library/views/libraries.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_folders.h"
@@ -56,7 +55,7 @@ Dialog::JOV_VektMyCanvasDialog(Workspace& workspace)
     : m_Workspace(workspace),
       m_Catalogue(Folders::GetFile(Folders::kData, "Mats.dat"),
                   Folders::Get(Folders::kDeliveredMats)),
-      m_Browser(workspace.Get<Libraries>().Get(LibraryKind::kTemplates)),
+      m_Browser(workspace, LibraryKind::kTemplates),
       m_Fields(this, workspace.GetCurrentData()->GetUnits(), kSmallestSide) {
   m_Settings.keepRatio = true;
   if (const JOV_VektObjectCanvas* canvas = GetCanvas()) {

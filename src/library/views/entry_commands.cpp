@@ -1,5 +1,6 @@
 #include "library/views/entry_commands.h"
 
+#include "document/data.h"
 #include "foundation/files/in_folder.h"
 #include "library/views/libraries.h"
 #include "library/views/shortcut_warning.h"
@@ -7,7 +8,9 @@
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/rename_dialog.h"
+#include "workspace/data_list.h"
 #include "workspace/settings/app_folders.h"
+#include "workspace/workspace.h"
 
 namespace {
 
@@ -39,6 +42,9 @@ class InstructionsDialog : public JOV_Dialog {
 };
 
 }  // namespace
+
+LibraryFileCommands::LibraryFileCommands(Workspace& workspace, LibraryKind kind, JOV_Dialog* owner)
+    : m_Workspace(workspace), m_Library(workspace.Get<Libraries>().Get(kind)), m_pOwner(owner) {}
 
 JOV_Path LibraryFileCommands::AddFile(const JOV_Path& file, const JOV_Path& folder) {
   if (file.FolderExists()) return LinkFolder(file, folder);
@@ -118,10 +124,13 @@ void LibraryFileCommands::ChooseMoveFolder(const JOV_VektFileEntry& entry) {
 void LibraryFileCommands::OnMoveFolderChosen(const JOV_VektFileEntry& entry,
                                              const JOV_Path& folder) {
   if (!folder.FolderExists()) return;
-  if (JOV_Path(entry.path).MoveTo(folder, false))
-    m_Library.Refresh();
-  else
-    JOV_MessageBox(m_pOwner, kProgram, kNotMoved);
+  JOV_Path file = entry.path;
+  JOV_VektData* open = m_Workspace.GetDocuments().FindByPath(file);
+  // Saving mustn't replace what somebody else has written into the file.
+  if (open && open->HasFileChanged()) open = nullptr;
+  if (!file.MoveTo(folder, false)) return JOV_MessageBox(m_pOwner, kProgram, kNotMoved);
+  if (open) open->SetFilePath(file);
+  m_Library.Refresh();
 }
 
 void LibraryFileCommands::MoveToTrash(const JOV_VektFileEntry& entry) {

@@ -3,13 +3,13 @@
 #include "library/data/manager.h"
 
 class JOV_Dialog;
+class Workspace;
 
 /// What the user does to the files of a library. Each asks what it has to, tells what went wrong,
 /// and has the library look at the disk again.
 class LibraryFileCommands {
  public:
-  LibraryFileCommands(JOV_VektMyLibraryManager& library, JOV_Dialog* owner)
-      : m_Library(library), m_pOwner(owner) {}
+  LibraryFileCommands(Workspace& workspace, LibraryKind kind, JOV_Dialog* owner);
 
   /// Copies it, under another name where its own is taken. Answers the copy; empty for none.
   JOV_Path AddFile(const JOV_Path& file, const JOV_Path& folder);
@@ -24,6 +24,7 @@ class LibraryFileCommands {
   void ToggleFavorite(const JOV_VektFileEntry& entry);
   void EditTags(const JOV_VektFileEntry& entry);
   void ChooseMoveFolder(const JOV_VektFileEntry& entry);
+  /// A project that is open follows its file.
   void OnMoveFolderChosen(const JOV_VektFileEntry& entry, const JOV_Path& folder);
   void MoveToTrash(const JOV_VektFileEntry& entry);
   void ShowInstructions(const JOV_VektFileEntry& entry);
@@ -31,6 +32,7 @@ class LibraryFileCommands {
  private:
   void Mark(LibraryMarks::Table table, const JOV_VektFileEntry& entry, const std::string& value);
 
+  Workspace& m_Workspace;
   JOV_VektMyLibraryManager& m_Library;
   JOV_Dialog* const m_pOwner;
 };

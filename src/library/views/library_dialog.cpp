@@ -2,7 +2,6 @@
 
 #include "foundation/system.h"
 #include "library/data/design_archive.h"
-#include "library/views/libraries.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/canvas/clear_view.h"
@@ -108,8 +107,8 @@ const StartUpStepRow kRemember({StartUpPhase::kQuit, "Library", [](Workspace& wo
 Window::JOV_VektMyLibraryDialog(Workspace& workspace)
     : m_Workspace(workspace),
       m_bViewNeeded(NeedsClearView(workspace)),
-      m_Designs(workspace.Get<Libraries>().Get(LibraryKind::kDesigns)),
-      m_Projects(workspace.Get<Libraries>().Get(LibraryKind::kProjects)),
+      m_Designs(workspace, LibraryKind::kDesigns),
+      m_Projects(workspace, LibraryKind::kProjects),
       m_Subscription(
           workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings | Workspace::kTool,
                               [this](unsigned) { Follow(); })) {

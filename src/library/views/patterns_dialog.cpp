@@ -3,7 +3,6 @@
 #include "document/objects/shape.h"
 #include "document/pages/selection.h"
 #include "geometry/units.h"
-#include "library/views/libraries.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/length_fields.h"
@@ -40,7 +39,7 @@ const CommandRows kCommands{
 Dialog::JOV_VektMyPatternsDialog(Workspace& workspace)
     : m_Workspace(workspace),
       m_eUnits(workspace.GetCurrentData()->GetUnits()),
-      m_Browser(workspace.Get<Libraries>().Get(LibraryKind::kPatterns)),
+      m_Browser(workspace, LibraryKind::kPatterns),
       m_Fields(this, m_eUnits, kSmallestTile) {
   std::shared_ptr<const JOV_VektPatternFill> present;
   workspace.GetSelection()->GetCommon(&JOV_VektObject::GetPatternFill, present);
