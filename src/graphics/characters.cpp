@@ -25,6 +25,21 @@ bool BelongsToPrevious(char32_t code) {
   }
 }
 
+/// Marks for directions, for hyphens and for where a line may end. A font that lacks them would
+/// draw, and cut, a box for each.
+bool IsUnseen(char32_t code) {
+  return code < ' ' || (code >= 0x7F && code < 0xA0) || code == 0xAD || code == 0x61C ||
+         code == 0x180E || (code >= 0x200B && code <= 0x200F && code != kJoiner) ||
+         (code >= 0x202A && code <= 0x202E) || (code >= 0x2060 && code <= 0x206F) || code == 0xFEFF;
+}
+
+bool IsBlank(char32_t code) {
+  constexpr char32_t kAsWideAsAnIdeograph = 0x3000;
+  return code == '\t' || (code != kAsWideAsAnIdeograph &&
+                          hb_unicode_general_category(hb_unicode_funcs_get_default(), code) ==
+                              HB_UNICODE_GENERAL_CATEGORY_SPACE_SEPARATOR);
+}
+
 }  // namespace
 
 std::vector<std::string> SplitCharacters(std::string_view text) {
@@ -36,8 +51,8 @@ std::vector<std::string> SplitCharacters(std::string_view text) {
     const char32_t before = std::exchange(previous, read);
     if (read == '\n' && before == '\r') continue;
     const bool endsLine = read == '\r' || read == '\n' || read == 0x2028 || read == 0x2029;
-    const char32_t code = endsLine ? U'\n' : read == '\t' ? U' ' : read;
-    if (!endsLine && (code < ' ' || (code >= 0x7F && code < 0xA0) || code == 0xFEFF)) continue;
+    const char32_t code = endsLine ? U'\n' : IsBlank(read) ? U' ' : read;
+    if (!endsLine && IsUnseen(code)) continue;
 
     const bool joins =
         !characters.empty() && characters.back() != "\n" &&

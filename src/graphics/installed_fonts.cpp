@@ -132,6 +132,8 @@ const Font& FindClosest(const std::vector<const Font*>& family, int weight, int 
 
 }  // namespace
 
+bool Font::IsBold() const { return weight >= FC_WEIGHT_BOLD; }
+
 std::shared_ptr<const std::vector<Font>> GetAll() {
   const auto catalogue = GetCatalogue();
   return {catalogue, &catalogue->fonts};
@@ -179,8 +181,10 @@ Font FindRelative(const Font& font, bool bold, bool italic) {
   const auto catalogue = GetCatalogue();
   const auto family = catalogue->byFamily.find(font.family);
   if (family == catalogue->byFamily.end()) return font;
-  return FindClosest(family->second, bold ? std::max(font.weight, FC_WEIGHT_BOLD) : font.weight,
-                     font.width, italic || font.italic);
+  const int weight = font.IsBold() == bold ? font.weight
+                     : bold                ? FC_WEIGHT_BOLD
+                                           : FC_WEIGHT_REGULAR;
+  return FindClosest(family->second, weight, font.width, italic);
 }
 
 }  // namespace installed_fonts

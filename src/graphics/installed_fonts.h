@@ -18,6 +18,8 @@ struct Font {
   int width = 0;
   bool italic = false;
   std::vector<std::string> otherNames;  // for PostScript and in other languages
+
+  bool IsBold() const;  // or heavier
 };
 
 /// In no order. They are looked for when first asked for, and again after Rescan.
@@ -28,7 +30,7 @@ void Rescan();
 std::optional<Font> Find(std::string_view name);
 /// What comes closest to a font that isn't there; nothing on a machine without fonts.
 std::optional<Font> FindSubstitute(std::string_view name);
-/// The font's bold or italic relative; the font itself where its family has none.
+/// The font's relative that is bold or italic, or isn't; the font itself where its family has none.
 Font FindRelative(const Font& font, bool bold, bool italic);
 
 }  // namespace installed_fonts

@@ -1,3 +1,4 @@
+#include <QAbstractButton>
 #include <QComboBox>
 #include <QInputMethodEvent>
 
@@ -206,8 +207,20 @@ TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {
   EXPECT_DOUBLE_EQ(style.vOffset, -1);
   EXPECT_EQ(style.width, 1);
   EXPECT_EQ(GetFonts(workspace, JOV_FontList::kFavorites).size(), 1u);
+  // A font that is itself bold or italic lights the buttons, which lead away from it.
+  fonts->setCurrentText("Liberation Sans Bold Italic");
+  Q_EMIT fonts->activated(fonts->currentIndex());
+  Settle();
+  const auto isLit = [&](long id) {
+    return qobject_cast<QAbstractButton*>(ViewOf(*pane, id))->isChecked();
+  };
+  EXPECT_TRUE(isLit('bTbl') && isLit('bTit'));
+  Click(*pane, 'bTit');
+  Settle();
+  EXPECT_TRUE(isLit('bTbl') && !isLit('bTit'));
+  EXPECT_EQ(text().GetGlyphs()[6]->GetTextStyle().font.GetName(), "Liberation Sans Bold");
   QApplication::setActiveWindow(view()->window());  // else the field takes them
-  for (int i = 0; i < 5; ++i) Run('undV');
+  for (int i = 0; i < 7; ++i) Run('undV');
   EXPECT_EQ(fonts->currentText(), "Liberation Sans");
 
   EXPECT_TRUE(ViewOf(*pane, 'bJsc')->isEnabled());
@@ -257,6 +270,18 @@ TEST_F(TextEditing, AMissingFontIsAskedForOnce) {
   Later([] { ClickInModal('bRep'); });
   AskForMissingFonts(workspace);
   EXPECT_TRUE(CollectMissingFonts(root()).empty());
+}
+
+TEST_F(TextEditing, AMissingFontStaysWithTheTextThatHasIt) {
+  JOV_VektTextStyle style;
+  style.font.SetSystemFont("No Such Face");
+  JOV_VektObjectGroupText& old = AddText(workspace, TextKind::kPlain, {1, 1});
+  old.InsertText("ab", style);
+  EXPECT_EQ(GetTextDefaults(workspace).GetStyle().font.GetName(), "No Such Face");
+  TypeInto(workspace, old, "c");
+  EXPECT_TRUE(old.GetGlyphs().back()->GetFont().IsMissing());
+  TypeInto(workspace, AddText(workspace, TextKind::kPlain, {1, 2}), "new");
+  EXPECT_EQ(text().GetGlyphs()[0]->GetFont().GetName(), "Liberation Sans");
 }
 
 }  // namespace

@@ -115,8 +115,8 @@ std::shared_ptr<JOV_VektFontFace> JOV_VektFontRef::GetFace(JOV_VektFontFaceCache
   if (m_bBold || m_bItalic) {
     if (const auto plain =
             IsMissing() ? FindSubstitute(GetName()) : installed_fonts::Find(GetName())) {
-      const installed_fonts::Font styled =
-          installed_fonts::FindRelative(*plain, m_bBold, m_bItalic);
+      const installed_fonts::Font styled = installed_fonts::FindRelative(
+          *plain, m_bBold || plain->IsBold(), m_bItalic || plain->italic);
       file = styled.file;
       index = styled.index;
     }

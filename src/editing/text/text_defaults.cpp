@@ -55,6 +55,11 @@ const JOV_VektTextStyle& TextDefaults::GetStyle() {
   if (state == m_vSelectionState) return m_Style;
   m_vSelectionState = std::move(state);
   m_Style.mixed = 0;
+  // New text isn't stored under the name of a font that its letters aren't from.
+  if (m_Style.font.IsMissing())
+    m_Style.font = m_PresentFont;
+  else
+    m_PresentFont = m_Style.font;
   if (const JOV_VektSelection* selection = m_Workspace.GetSelection(); !m_vSelectionState.empty())
     CollectTextStyle(selection->GetObjects(), m_Style, !IsEditing(*selection));
   return m_Style;

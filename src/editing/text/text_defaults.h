@@ -27,6 +27,7 @@ class TextDefaults {
 
   Workspace& m_Workspace;
   JOV_VektTextStyle m_Style;
+  JOV_VektFontRef m_PresentFont;  // the last one that this machine has
   std::vector<int64_t> m_vSelectionState;
 };
 

@@ -3,6 +3,7 @@
 #include "editing/text/font_commands.h"
 #include "editing/text/text_defaults.h"
 #include "editing/text/text_dialogs.h"
+#include "graphics/installed_fonts.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/section_table.h"
 #include "workspace/workspace.h"
@@ -48,6 +49,10 @@ class JOV_VektPropertiesSectionUI4Text : public WorkspacePane {
   void OnTimer(long id) override;
 
   void UpdateFonts(const Style& style);
+  /// It may be bold or italic by itself, whatever the style says. Nothing while that isn't known.
+  installed_fonts::Font GetOwnFont(const Style& style) const;
+  /// After a click on bold or italic. A font that is so by itself gives way to its plain relative.
+  void ApplyFace(Style style, Style::Value value);
   void SetStyle(const Style& style, unsigned values, unsigned undoName) {
     GetTextDefaults(GetWorkspace()).SetStyle(style, values, undoName);
   }
@@ -100,7 +105,28 @@ void JOV_VektPropertiesSectionUI4Text::OnTimer(long id) {
   if (!IsVisible()) return StartTimer(id, 200);
   KillTimer(id);
   m_bListsFonts = true;
-  UpdateFonts(GetTextDefaults(GetWorkspace()).GetStyle());
+  UpdateControls();
+}
+
+// Looking for it takes as long as filling the list.
+installed_fonts::Font JOV_VektPropertiesSectionUI4Text::GetOwnFont(const Style& style) const {
+  const JOV_VektFontRef& font = style.font;
+  const bool isInstalled = font.GetSource() == JOV_VektFontRef::kSystem && !font.IsMissing();
+  if (!m_bListsFonts || !isInstalled || style.IsMixed(Style::kFont)) return {};
+  return installed_fonts::Find(font.GetName()).value_or(installed_fonts::Font{});
+}
+
+void JOV_VektPropertiesSectionUI4Text::ApplyFace(Style style, Style::Value value) {
+  const installed_fonts::Font own = GetOwnFont(style);
+  const bool bold = m_Bold.GetCheck(), italic = m_Italic.GetCheck();
+  unsigned values = value;
+  style.font.SetBold(bold);
+  style.font.SetItalic(italic);
+  if (value == Style::kBold ? own.IsBold() && !bold : own.italic && !italic) {
+    style.font = JOV_VektFontRef(installed_fonts::FindRelative(own, bold, italic));
+    values = Style::kFont | Style::kBold | Style::kItalic;
+  }
+  SetStyle(style, values, value == Style::kBold ? kTextStyle : kTextItalic);
 }
 
 void JOV_VektPropertiesSectionUI4Text::UpdateFonts(const Style& style) {
@@ -135,8 +161,9 @@ void JOV_VektPropertiesSectionUI4Text::UpdateControls() {
   const JOV_VektData* data = GetWorkspace().GetCurrentData();
   const DocumentUnits units = data ? data->GetUnits() : DocumentUnits::kInch;
   UpdateFonts(style);
-  m_Bold.SetCheck(style.font.IsBold() && !style.IsMixed(Style::kBold));
-  m_Italic.SetCheck(style.font.IsItalic() && !style.IsMixed(Style::kItalic));
+  const installed_fonts::Font own = GetOwnFont(style);
+  m_Bold.SetCheck(own.IsBold() || (style.font.IsBold() && !style.IsMixed(Style::kBold)));
+  m_Italic.SetCheck(own.italic || (style.font.IsItalic() && !style.IsMixed(Style::kItalic)));
   const JOV_VektSelection* selection = GetWorkspace().GetSelection();
   // Along a path a text begins where it was put.
   const bool bAligns = !selection || !AllText(selection->GetObjects()) ||
@@ -193,12 +220,10 @@ bool JOV_VektPropertiesSectionUI4Text::OnCommand(long id) {
       workspace.Run('mTlf');
       break;
     case 'bTbl':
-      style.font.SetBold(m_Bold.GetCheck());
-      SetStyle(style, Style::kBold, kTextStyle);
+      ApplyFace(style, Style::kBold);
       break;
     case 'bTit':
-      style.font.SetItalic(m_Italic.GetCheck());
-      SetStyle(style, Style::kItalic, kTextItalic);
+      ApplyFace(style, Style::kItalic);
       break;
     case 'bJsl':
     case 'bJsc':

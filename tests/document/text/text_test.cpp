@@ -149,6 +149,12 @@ TEST(Text, CharactersOfSeveralCodePointsStayWhole) {
   EXPECT_EQ(text->GetText(), "e\u0301日");
 }
 
+TEST(Text, WhatNobodySeesIsLeftOutAndNarrowSpacesAreSpaces) {
+  EXPECT_EQ(Make("a\u200Bb\u00ADc\u200Ed\u2060e\u061Cf\uFEFF")->GetText(), "abcdef");
+  EXPECT_EQ(Make("oui\u202F!\u00A0a\u2009b\u3000c")->GetText(), "oui ! a b\u3000c");
+  EXPECT_EQ(Make("\u2764\uFE0F\u200D\U0001F525")->GetGlyphs().size(), 1u);
+}
+
 TEST(Text, TheCursorFollowsKeysAndPointer) {
   const auto text = Make("one two\n\nHH\n");
   using enum Text::Way;
