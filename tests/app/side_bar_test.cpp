@@ -1,6 +1,7 @@
 #include "app/sidebar/side_bar.h"
 
 #include <QAbstractButton>
+#include <QAccessible>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QSlider>
@@ -618,6 +619,33 @@ TEST_F(SideBar, DraggedRowsGoWhereTheMarkerIs) {
     Settle();
     ASSERT_EQ(Tree(Page().GetRoot()), "aL(M(b))c");
   }
+}
+
+TEST_F(SideBar, TheLayersGoToWhatIsSelectedOnTheMatAndNameItByWhatItIs) {
+  Object* group = AddNamed("L", nullptr, true);
+  Object* inner = AddNamed("b", group);
+  group->SetExpanded(false);
+  PasteTextAsObject(workspace, "Happy Birthday");
+  Object* text = Selection().GetAt(0);
+  for (int i = 0; i < 40; ++i) AddNamed("Fox <dup>");
+  AddNamed("<path>");
+  Select({});
+  QAccessibleInterface* list = QAccessible::queryAccessibleInterface(Find('uLyv'));
+  const auto getName = [list](int row) {
+    return list->child(row)->text(QAccessible::Name).toStdString();
+  };
+  EXPECT_EQ(getName(0), "Shape");
+  EXPECT_EQ(getName(1), "Fox");
+  EXPECT_EQ(getName(41), "Happy Birthday");
+  text->SetName("Title");
+  EXPECT_EQ(getName(41), "Title");
+
+  const auto isInSight = [list](int row) { return !list->child(row)->state().offscreen; };
+  EXPECT_FALSE(isInSight(42));
+  Select({inner});
+  EXPECT_TRUE(isInSight(42));
+  Select({Page().GetRoot().GetChild(41)});
+  EXPECT_TRUE(isInSight(1));
 }
 
 TEST_F(SideBar, LayersComeAndGoInSteps) {

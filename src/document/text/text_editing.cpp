@@ -1,4 +1,4 @@
-#include "document/text/text_object.h"
+#include "document/text/text_selection.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "graphics/characters.h"
@@ -11,14 +11,6 @@ bool IsSpace(const JOV_VektObjectGlyph* glyph) {
   return glyph->IsLineBreak() || glyph->GetCharacter().Std() == " ";
 }
 
-JOV_String GetNameFromContent(const Glyphs& glyphs) {
-  constexpr size_t kLetters = 8;
-  JOV_String name;
-  for (size_t i = 0; i < std::min(glyphs.size(), kLetters); ++i)
-    name.AppendString(IsSpace(glyphs[i]) ? "_" : glyphs[i]->GetCharacter());
-  return name;
-}
-
 /// As it was laid across the box, and not dragged elsewhere since.
 bool Spans(const JOV_VektGradient& gradient, const JOV_Rect<double>& box) {
   JOV_VektGradient laid = gradient;
@@ -28,6 +20,15 @@ bool Spans(const JOV_VektGradient& gradient, const JOV_Rect<double>& box) {
 }
 
 }  // namespace
+
+JOV_String GetNameFromContent(const JOV_VektObjectGroupText& text) {
+  constexpr size_t kLetters = 8;
+  const Glyphs glyphs = text.GetGlyphs();
+  JOV_String name;
+  for (size_t i = 0; i < std::min(glyphs.size(), kLetters); ++i)
+    name.AppendString(IsSpace(glyphs[i]) ? "_" : glyphs[i]->GetCharacter());
+  return name;
+}
 
 // Typing and deleting.
 
@@ -46,7 +47,7 @@ std::unique_ptr<JOV_VektObjectGlyph> JOV_VektObjectGroupText::MakeGlyph(
 void JOV_VektObjectGroupText::Replace(const Glyphs& glyphs, size_t first, size_t end,
                                       std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added) {
   // A name that the user gave stays.
-  const bool isNamedByContent = GetName().IsEmpty() || GetName() == GetNameFromContent(glyphs);
+  const bool isNamedByContent = GetName().IsEmpty() || GetName() == GetNameFromContent(*this);
   Boxed<JOV_VektGradient> gradient;
   const bool isSpanned = !glyphs.empty() && glyphs[0]->GetAppearance().gradient &&
                          GetGradient(gradient) == Common::kSame && Spans(*gradient, GetBounds());
@@ -64,7 +65,7 @@ void JOV_VektObjectGroupText::Replace(const Glyphs& glyphs, size_t first, size_t
     const JOV_Rect<double> box = GetBounds();
     SetGradient(gradient.Get(), &box);
   }
-  if (isNamedByContent) SetName(GetNameFromContent(GetGlyphs()));
+  if (isNamedByContent) SetName(GetNameFromContent(*this));
 }
 
 size_t JOV_VektObjectGroupText::InsertText(std::string_view text, const JOV_VektTextStyle& style,

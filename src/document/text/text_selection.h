@@ -9,6 +9,8 @@ class JOV_VektObjectGroupTextPath;
 
 /// A text itself, or the one of a shape with a text along it; null for other objects.
 JOV_VektObjectGroupText* GetTextOf(JOV_VektObject* object);
+/// The name that a text has until the user gives it one.
+JOV_String GetNameFromContent(const JOV_VektObjectGroupText& text);
 /// There are objects, and each is such a one.
 bool AllText(const std::vector<JOV_VektObject*>& objects);
 

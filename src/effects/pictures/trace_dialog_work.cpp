@@ -242,7 +242,8 @@ bool Dialog::SetSourceFromImageObject(const JOV_VektObject* within) {
   const JOV_VektPicture::Ptr picture = object.GetPicture();
   const Matrix3x3 toPage = object.GetImageMatrix();
   const ObjectPointer part = GetSeenPart(object);
-  const JOV_String name = object.GetName().IsEmpty() ? JOV_String(kTraceText) : object.GetName();
+  JOV_String name = object.GetSourcePath().GetFileName();
+  if (name.IsEmpty()) name = object.GetName().IsEmpty() ? JOV_String(kTraceText) : object.GetName();
   JOV_Rect<long> crop;
   const auto read = [&] {
     JOV_Image image = picture->Decode();

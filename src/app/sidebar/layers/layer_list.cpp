@@ -8,6 +8,7 @@
 #include "app/sidebar/side_bar.h"
 #include "document/drawing/draw_flags.h"
 #include "document/pages/page.h"
+#include "document/text/text_selection.h"
 #include "foundation/localized_text.h"
 #include "graphics/shortened_text.h"
 #include "imaging/icon.h"
@@ -70,9 +71,20 @@ KindRow GetKindRow(const Object& object) {
   return {"layer_shape", kShapeName};
 }
 
-JOV_String GetShownName(const Object& object) {
-  return object.GetName().IsEmpty() ? JOV_String(GetKindRow(object).name).Std()
-                                    : TranslateName(object.GetName());
+/// Its name, unless that is only one that the program has given it.
+std::string GetShownName(Object& object) {
+  constexpr std::string_view kCopy = " <dup>";
+  std::string name = object.GetName().Std();
+  while (name.ends_with(kCopy)) name.resize(name.size() - kCopy.size());
+  const JOV_VektObjectGroupText* text = GetTextOf(&object);
+  const bool isGiven = !(name.starts_with('<') && name.ends_with('>')) &&
+                       !(text && GetNameFromContent(*text) == name);
+  if (isGiven && !name.empty()) return TranslateName(name);
+  name = text                                 ? text->GetText().Std()
+         : object.GetKind() == Object::kImage ? object.GetSourcePath().GetFileName()
+                                              : "";
+  std::ranges::replace(name, '\n', ' ');
+  return name.empty() ? JOV_String(GetKindRow(object).name).Std() : name;
 }
 
 void DrawArrow(JOV_GfxContext2d& context, double x, double y, bool expanded) {
@@ -123,6 +135,20 @@ void LayerList::GetContentSize(long& width, long& height) const {
   height = m_List.GetRowCount();
 }
 
+// An object in a closed group is at the group's row.
+void LayerList::RevealSelection() {
+  const JOV_VektPage* page = m_Workspace.GetCurrentPage();
+  const std::vector<int64_t> ids = page ? page->GetSelection().GetIds() : std::vector<int64_t>();
+  if (std::exchange(m_vShownSelection, ids) == ids || ids.empty()) return;
+  for (const Object* object = page->FindObjectById(ids.back()); object;
+       object = object->GetParent()) {
+    const auto& rows = m_List.GetRows();
+    const auto row =
+        std::ranges::find(rows, object->GetObjectId(), &JOV_VektControlLayersUI::Row::id);
+    if (row != rows.end()) return GoToRow(row - rows.begin());
+  }
+}
+
 long LayerList::GetFirstVisibleRow() const {
   long x = 0, row = 0;
   GetScrollPos(x, row);
@@ -144,10 +170,12 @@ LayerList::Part LayerList::GetPartAt(long row, long x) const {
 
 // The tick is the eye.
 JOV_DrawnRow LayerList::ReadRow(long row) const {
-  const Object* object = GetRowObject(row);
+  Object* object = GetRowObject(row);
   if (!object) return {};
   const long top = (row - GetFirstVisibleRow()) * kRowHeight;
-  return {GetShownName(*object), {0, top, GetWidth(), top + kRowHeight}, object->IsSelected(),
+  return {GetShownName(*object),
+          {0, top, GetWidth(), top + kRowHeight},
+          object->IsSelected(),
           object->IsVisible()};
 }
 
@@ -163,11 +191,11 @@ void LayerList::Render(JOV_GfxContext2d& context) {
   }
   if (m_Thumbnails.size() > kMostThumbnails) m_Thumbnails.clear();
   for (long row = GetFirstVisibleRow(); row <= GetRowAt(context.GetHeight() - 1); ++row)
-    if (const Object* object = GetRowObject(row)) DrawRow(context, row, *object);
+    if (Object* object = GetRowObject(row)) DrawRow(context, row, *object);
   if (m_nTracking == Tracking::kDragging) DrawDropMarker(context);
 }
 
-void LayerList::DrawRow(JOV_GfxContext2d& context, long row, const Object& object) {
+void LayerList::DrawRow(JOV_GfxContext2d& context, long row, Object& object) {
   const ThemeColors theme = GetThemeColors();
   const double top = double((row - GetFirstVisibleRow()) * kRowHeight);
   const double middle = top + kRowHeight / 2, bottom = top + kRowHeight;
@@ -196,7 +224,7 @@ void LayerList::DrawRow(JOV_GfxContext2d& context, long row, const Object& objec
   DrawPicture(context, GetKindRow(object).picture, x += kThumbnailSize + 6, middle);
   context.SetColorAlpha(theme.text, object.IsVisible() ? 1 : 0.55);
   x += kIconSize + 5;
-  context.TextOut(Shorten(context, GetShownName(object).Std(), width - x - 2), x, middle + 4);
+  context.TextOut(Shorten(context, GetShownName(object), width - x - 2), x, middle + 4);
 }
 
 // A large group takes as long to draw here as on the canvas: while it keeps changing, as in a drag,
@@ -249,6 +277,7 @@ void LayerList::SelectObject(Object* object, bool extend) {
   JOV_VektSelection& selection = *m_Workspace.GetSelection();
   if (!extend) selection.Clear();
   if (object) selection.Add(object, extend, true);
+  m_vShownSelection = selection.GetIds();
   m_Workspace.Notify(Workspace::kSelection);
 }
 
@@ -357,9 +386,13 @@ void LayerList::OnContextMenu(long x, long y) {
 }
 
 void LayerList::MoveCursor(long row, bool extend) {
-  m_nCursor = std::clamp(row, 0L, m_List.GetRowCount() - 1);
+  GoToRow(std::clamp(row, 0L, m_List.GetRowCount() - 1));
   Object* object = GetRowObject(m_nCursor);
   if (!extend || (object && !object->IsSelected())) SelectObject(object, extend);
+}
+
+void LayerList::GoToRow(long row) {
+  m_nCursor = row;
   const long inSight = std::max(GetHeight() / kRowHeight, 1L);
   if (GetScrollView())
     GetScrollView()->ScrollTo(0,

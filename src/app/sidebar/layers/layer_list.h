@@ -32,6 +32,8 @@ class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
 
   /// After the page's objects have changed, or another page has come.
   void RefreshRows();
+  /// Goes to what was selected elsewhere.
+  void RevealSelection();
 
   void GetContentSize(long& width, long& height) const override;
   void Render(JOV_GfxContext2d& context) override;
@@ -59,7 +61,7 @@ class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
   JOV_VektObject* GetRowObject(long row) const;
   Part GetPartAt(long row, long x) const;
 
-  void DrawRow(JOV_GfxContext2d& context, long row, const JOV_VektObject& object);
+  void DrawRow(JOV_GfxContext2d& context, long row, JOV_VektObject& object);
   void DrawThumbnail(JOV_GfxContext2d& context, const JOV_VektObject& object, double x, double y);
   void DrawDropMarker(JOV_GfxContext2d& context) const;
 
@@ -67,6 +69,8 @@ class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
   void SelectObject(JOV_VektObject* object, bool extend);
   void UsePart(Part part, JOV_VektObject& object);
   void MoveCursor(long row, bool extend);
+  /// With the keys, and into sight.
+  void GoToRow(long row);
   void FollowDrag();
   std::optional<JOV_VektControlLayersUI::DropTarget> FindDropTarget() const;
   void DropSelection();
@@ -75,6 +79,7 @@ class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
   JOV_VektControlLayersUI m_List;
   const JOV_VektPage* m_pListedPage = nullptr;  // only compared
   long m_nCursor = 0;                           // the row that was pressed, or that the keys are at
+  std::vector<int64_t> m_vShownSelection;
 
   Tracking m_nTracking = Tracking::kIdle;
   JOV_Point<long> m_Pointer;  // where it was pressed; while dragging, where it is

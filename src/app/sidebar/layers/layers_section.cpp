@@ -20,6 +20,7 @@ class JOV_VektPropertiesSectionUI4Layers : public JOV_VektPropertiesSectionUI4 {
 
   void UpdateControls() override {
     GetChanges() == Workspace::kSelection ? m_List.Redraw() : m_List.RefreshRows();
+    m_List.RevealSelection();
     m_Add.Enable(GetWorkspace().GetCurrentPage());
     m_Delete.Enable(GetSelected());
   }
