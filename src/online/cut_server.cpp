@@ -1,5 +1,6 @@
 #include "online/cut_server.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <list>
@@ -56,6 +57,7 @@ class Connection {
     m_pSocket->Say(peer::kHello, m_sChallenge);
   }
 
+  Clock::time_point GetEnd() const { return m_End; }
   int GetDescriptor() const { return m_pSocket->nDescriptor; }
   bool IsKeptWaiting() const { return !m_bSignedIn && Clock::now() < m_NextTry; }
 
@@ -119,8 +121,7 @@ void Listen(std::stop_token stop, std::unique_ptr<Socket> listener, std::string 
   Clock::time_point nextTry;
   std::list<Connection> connections;
   while (!stop.stop_requested()) {
-    const bool bRoom = connections.size() < kMostConnections;
-    std::vector<pollfd> waits{{bRoom ? listener->nDescriptor : -1, POLLIN}};
+    std::vector<pollfd> waits{{listener->nDescriptor, POLLIN}};
     for (const Connection& connection : connections)
       waits.push_back({connection.IsKeptWaiting() ? -1 : connection.GetDescriptor(), POLLIN});
     poll(waits.data(), waits.size(), kStopPollMs);
@@ -128,7 +129,11 @@ void Listen(std::stop_token stop, std::unique_ptr<Socket> listener, std::string 
     if (!waits.front().revents) continue;
     const int descriptor =
         accept4(listener->nDescriptor, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-    if (descriptor >= 0) connections.emplace_back(descriptor, password, handler, nextTry);
+    if (descriptor < 0) continue;
+    // Nobody shuts out the others by saying nothing.
+    if (connections.size() == kMostConnections)
+      connections.erase(std::ranges::min_element(connections, {}, &Connection::GetEnd));
+    connections.emplace_back(descriptor, password, handler, nextTry);
   }
 }
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/network/network_service.h"
-#include "cutting/driver/device.h"
+#include "cutting/connection/network_devices.h"
 #include "cutting/models/user_cutters.h"
 #include "platform/main_queue.h"
 #include "support/test_home.h"
@@ -16,13 +16,14 @@ class NetworkTest : public testing::Test, public TestWindow {
   ~NetworkTest() override { GetUserCutters().Clear(); }
 
   /// As another computer does, while this one goes on serving its windows.
-  bool Send(JOV_VektCutter cutter, const std::string& bytes) {
-    const JOV_VektDevicePort port{ConnectionType::kLocalNetwork, 0,
-                                  "127.0.0.1:" + std::to_string(service.GetServer().GetPort())};
-    cutter.GetSettings().m_nConnectionType = port.nType;
-    cutter.GetSettings().SetConnectionPort(&port);
+  bool Send(const std::string& model, const std::string& bytes) {
     auto sent = std::async(std::launch::async, [&] {
-      return CreateDevice(cutter)->StartJob({.vBlocks = {bytes}}, nullptr);
+      const auto peer = MakePeerDevice("Plotter Generic", model, "");
+      peer->SetPortRecord({ConnectionType::kLocalNetwork, 0,
+                           "127.0.0.1:" + std::to_string(service.GetServer().GetPort())});
+      size_t written;
+      return peer->Open({}) && peer->Write(bytes, written) &&
+             peer->Deliver() == JOV_Device::Delivery::kDone;
     });
     while (sent.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready) Settle();
     return sent.get();
@@ -60,7 +61,8 @@ TEST_F(NetworkTest, AJobReachesOnlyACutterThatTheUserHas) {
   ASSERT_TRUE(service.Start({.bLoopbackOnly = true}));
   JOV_VektCutter& cutter = *GetCutterCatalogue().FindByCompany("plottergeneric");
   const JOV_VektCutter before = cutter;
-  EXPECT_FALSE(Send(cutter, "IN;"));
+  const std::string model = cutter.GetModelName().Std();
+  EXPECT_FALSE(Send(model, "IN;"));
 
   settings.show_cut_data_sent_window = false;
   AddUserCutter(cutter);
@@ -68,12 +70,14 @@ TEST_F(NetworkTest, AJobReachesOnlyACutterThatTheUserHas) {
   cutter.GetSettings().m_nConnectionType = ConnectionType::kFile;
   cutter.GetSettings().m_aPorts[size_t(ConnectionType::kFile)] = {ConnectionType::kFile, 0,
                                                                   file.GetPathText()};
-  EXPECT_TRUE(Send(cutter, "IN;PU1,2;"));
+  EXPECT_TRUE(Send(model, "IN;PU1,2;"));
+  EXPECT_FALSE(Send("another", "IN;"));
   EXPECT_EQ(file.ReadFile(), "IN;PU1,2;");
 
   // A computer that only lends its cutter has no project open.
   workspace.CloseDocument(Data());
-  EXPECT_TRUE(Send(cutter, "IN;PU3,4;"));
+  EXPECT_TRUE(Send("", "IN;PU3,4;"));
+  EXPECT_EQ(file.ReadFile(), "IN;PU3,4;");
   cutter = before;
 }
 

@@ -84,10 +84,9 @@ TEST(Catalogue, DefaultsAreAmongWhatIsOffered) {
   ForEveryModel([](JOV_VektCutter& cutter) {
     JOV_VektCutterSettings& settings = cutter.GetSettings();
     const Profile& profile = cutter.GetProfile();
-    if (!settings.Has2(CAP2_NO_CUT)) {
-      EXPECT_THAT(settings.GetTransports(), testing::Contains(testing::Field(
-                                                &TransportRow::type, settings.m_nConnectionType)));
-    }
+    for (const ConnectionType type : {settings.m_nConnectionType, ConnectionType::kLocalNetwork})
+      EXPECT_EQ(std::ranges::count(settings.GetTransports(), type, &TransportRow::type),
+                !settings.Has2(CAP2_NO_CUT));
     if (settings.Has(CAP_PRINT_AND_CUT)) {
       EXPECT_NE(settings.GetPrintCutKind(), PrintCutKind::kNone);
     }

@@ -55,7 +55,8 @@ void NetworkService::Take(const JOV_VektLocalNetworkCommand_CutJob& job,
   if (cutting.IsRunning()) return reply(peer::kBusy);
 
   JOV_VektCutter cutter = *listed;  // the user's keeps its model
-  cutter.SelectModelByName(job.sModel);
+  if (!job.sModel.empty() && !cutter.SelectModelByName(job.sModel))
+    return reply(peer::kUnknownCutter);
   reply({});
   cutting.StartCut(cutter, job);
 }

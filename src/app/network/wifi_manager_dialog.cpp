@@ -20,7 +20,7 @@ enum Texts : unsigned {
   kCannotListen = 113012,
   kLooking = 113013,
   kNoneFound = 113014,
-  kHowToUse = 113015,
+  kHowToUse = 132800,
   kComputer = 113016,
 };
 

@@ -49,6 +49,8 @@ JOV_VektCutter::JOV_VektCutter(const BrandRow& row)
   for (const ModelRow& model : row.models) {
     Profile profile = row.profile;
     if (model.differs) model.differs(profile);
+    // Another computer passes a job on to whatever takes one.
+    if (!(profile.capabilities2 & CAP2_NO_CUT)) profile.transports |= VIA_LOCAL_NETWORK;
     const char* settingsName = model.settingsName ? model.settingsName : model.name;
     const char* stem = model.presetStem ? model.presetStem : settingsName;
     m_vModels.push_back({model.name,

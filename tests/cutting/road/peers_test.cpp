@@ -1,4 +1,5 @@
 #include <chrono>
+#include <deque>
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -134,6 +135,13 @@ TEST_F(Peers, GuessingThePasswordIsSlow) {
   for (const char* guess : {"a", "b", "c"})
     EXPECT_EQ(Send(task, peer, guess), ConnectionFault::kPassword);
   EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+}
+
+TEST_F(Peers, SilenceShutsNobodyOut) {
+  const std::string peer = Serve("");
+  std::deque<SocketDevice> silent(8);
+  for (SocketDevice& one : silent) ASSERT_TRUE(one.ConnectToHost("127.0.0.1", server.GetPort()));
+  EXPECT_EQ(Send(task, peer, ""), ConnectionFault::kNone);
 }
 
 TEST_F(Peers, ARefusalOrNobodyIsNoSuccess) {

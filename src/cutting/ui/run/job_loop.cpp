@@ -139,11 +139,23 @@ class JobLoop {
     return false;
   }
 
+  /// Another computer's cutter may still be at work on the job before. Nothing of this one is
+  /// there.
+  bool AskToTryAgain(const ConnectionFault& refusal) const {
+    return Options(m_pOwner, Options::kRetryCancel)
+               .Show(JOV_String(kCutTitle), "%s", refusal.GetText().GetString()) == 'ok  ';
+  }
+
   JobLoopEnd RunJob(size_t index, size_t steps) {
     JOV_VektDevice& device = m_Session.GetDevice();
     const CutTask task = MakeTask(index);
     for (;;) {
       if (!Send(task)) {
+        const ConnectionFault& fault = device.GetConnectionFault();
+        if (fault.nKind == ConnectionFault::kRefused) {
+          if (AskToTryAgain(fault)) continue;
+          return JobLoopEnd::kStopped;
+        }
         const long answer = device.GetLastError() == CutError::kNoMat ? AskForMat(m_pOwner) : 0;
         if (answer == 'No!!') return LoadMat(task.layout);
         if (answer == 0) ReportFailedJob(m_Session.workspace, device);
