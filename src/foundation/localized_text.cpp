@@ -50,9 +50,9 @@ std::string TranslateFormWords(const std::string& english) {
 std::string TranslateName(std::string_view english) {
   const std::string name(english);
   const std::shared_lock lock(s_lock);
-  if (!s_chosen) return name;
-  const std::string* found = s_chosen->texts.FindWords(name);
-  if (!found && s_english) found = s_chosen->texts.Find(s_english->texts.FindId(name));
+  const auto& shown = s_chosen ? s_chosen : s_english;
+  const std::string* found = shown ? shown->texts.FindWords(name) : nullptr;
+  if (!found && s_chosen && s_english) found = s_chosen->texts.Find(s_english->texts.FindId(name));
   return found ? *found : name;
 }
 

@@ -10,7 +10,7 @@
 #include "workspace/data_list.h"
 #include "workspace/empty_texts.h"
 #include "workspace/selection_summary.h"
-#include "workspace/settings/app_settings.h"
+#include "workspace/settings/last_mat.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo/undo_manager.h"
 #include "workspace/workspace_window.h"
@@ -95,7 +95,8 @@ JOV_VektData& Workspace::NewDocument() {
   const JOV_VektAppSettings& settings = GetSettings();
   data->SetUnits(DocumentUnits(settings.last_mat_units));
   if (settings.remember_last_mat_size) {
-    data->SetMatSizeRaw(int64_t{settings.last_mat_xu} * 10, int64_t{settings.last_mat_yu} * 10);
+    const auto [width, height] = GetLastMatSize(settings);
+    data->SetMatSizeRaw(width, height);
     data->SetMaterialSizeRaw(settings.last_material_wu, settings.last_material_hu);
     data->SetOrientation(JOV_VektData::Orientation(!settings.last_mat_orientation), false);
   }

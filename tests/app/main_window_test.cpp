@@ -1,4 +1,5 @@
 #include <QComboBox>
+#include <QLineEdit>
 #include <QTabWidget>
 #include <set>
 
@@ -203,6 +204,12 @@ TEST_F(MainWindowTest, MatSizesAreChosenSavedAndChecked) {
   ChooseMenuItem('mSz5');
   EXPECT_EQ(Data().GetMatSizeRaw(), MatSize(2010, 11811));
   EXPECT_EQ(Data().GetMatSizeOriented(), Point(11.811, 2.01)) << "as wide as was typed";
+  Later([&] {
+    EXPECT_EQ(qobject_cast<QLineEdit*>(Find('eMtw', QApplication::activeModalWidget()))->text(),
+              "300.00 mm");
+    ClickOn('not!');
+  });
+  Press(Qt::Key_N, Qt::ControlModifier);
 
   JOV_VektMatSizeList::Get().items.clear();
   workspace.GetSettings().LoadAll();

@@ -187,7 +187,7 @@ TEST_F(MachineWizards, TheHeadIsTriedOutByNumbers) {
   Expect("Move the Head", [&] {
     WaitForMachine();
     EXPECT_EQ(Shown<QLabel>('sVer')->text(), "2.20");
-    EXPECT_EQ(Shown<QLabel>('sPos')->text(), "(1.00, 2.00)");
+    EXPECT_EQ(Shown<QLabel>('sPos')->text(), "(25.40, 50.80)");
     TypeInto('ePnx', "500");
     ClickOn('bPdd');
     Next();

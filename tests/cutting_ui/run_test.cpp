@@ -5,6 +5,7 @@
 #include <QThread>
 #include <set>
 
+#include "app/sidebar/side_bar.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/run/progress_dialog.h"
 #include "cutting/ui/window/cut_dialog.h"
@@ -14,6 +15,7 @@
 #include "cutting_ui/cut_test.h"
 #include "cutting_ui/terminal.h"
 #include "imaging/gradient.h"
+#include "online/cut_server.h"
 
 namespace {
 
@@ -292,6 +294,28 @@ TEST_F(CutRunTest, ThePointerTracesAllColoursInOneGoAndComesBack) {
   EXPECT_TRUE(bytes.ends_with(" U0,0 U F @ ")) << bytes;
 }
 
+TEST_F(CutRunTest, ABusyComputerThatLendsItsCutterIsAskedAgain) {
+  AddColored(1, 1, 0x0000FF);
+  AddColored(3, 1, 0xFF0000);
+  m_Clock.bWithRealTime = true;
+  std::atomic<int> asked = 0, taken = 0;
+  CutServer server;
+  ASSERT_TRUE(server.Start({.bLoopbackOnly = true}, [&](const auto&, const auto& reply) {
+    const bool bBusy = ++asked == 2;
+    taken += !bBusy;
+    reply(bBusy ? peer::kBusy : "");
+  }));
+  PlugIn(Use(Driver::kPlotterGeneric), ConnectionType::kLocalNetwork,
+         "127.0.0.1:" + std::to_string(server.GetPort()));
+  workspace.GetSettings().cutcolor_j = 1;
+  Expect("Cut", 'bCut');
+  Expect("Next Job", 'bCut');
+  Expect("Next Job", 'bCut');
+  ExpectMessage("busy with another one");
+  Run('mCut');
+  EXPECT_EQ(std::pair(asked.load(), taken.load()), std::pair(3, 2));
+}
+
 TEST_F(CutRunTest, SavingReachesNoMachineAndReplacesNothingUnasked) {
   AddColored(1, 1, 0x0000FF);
   AddColored(3, 1, 0xFF0000);
@@ -559,15 +583,20 @@ TEST_F(CutRunTest, CopiesAreAsLargeAsWhatIsCut) {
 
 TEST_F(CutRunTest, TheCanvasPreviewEndsWithItsWindowOrAChange) {
   AddBox(1, 1, 2, 2);
+  JOV_VektPropSideBarUI::Find(workspace)->SetFloating(SectionType::kPosition, true);
   ASSERT_TRUE(ChooseMenuItem('mPrv'));
   EXPECT_TRUE(Canvas().IsPreviewing());
   const auto windows = QApplication::topLevelWidgets();
+  QWidget* position = *std::ranges::find(windows, "Position and Size", &QWidget::windowTitle);
+  EXPECT_FALSE(position->isEnabled());
   QWidget* options = *std::ranges::find(windows, "Preview", &QWidget::windowTitle);
   qobject_cast<QAbstractButton*>(Find('cShc', options))->click();
   EXPECT_FALSE(workspace.GetSettings().show_preview_cut);
   EXPECT_TRUE(Canvas().IsPreviewing());
   options->close();
   EXPECT_FALSE(Canvas().IsPreviewing());
+  Settle();
+  EXPECT_TRUE(position->isEnabled());
 
   ChooseMenuItem('mPrv');
   AddBox(4, 1, 1, 1);

@@ -8,7 +8,7 @@
 #include "ui/dialogs/message_box.h"
 #include "workspace/data_list.h"
 #include "workspace/length_fields.h"
-#include "workspace/settings/app_settings.h"
+#include "workspace/settings/last_mat.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/workspace.h"
 
@@ -145,12 +145,10 @@ bool JOV_VektCustomMatSizeDialog::UpdateData() {
 }
 
 JOV_VektNewProjectDialog::JOV_VektNewProjectDialog(Workspace& workspace)
-    : MatSizeDialog(
-          workspace.GetSettings().remember_last_mat_size
-              ? MatSize(workspace.GetSettings().last_mat_xu, workspace.GetSettings().last_mat_yu) *
-                    10
-              : JOV_VektData::Mat().size,
-          DocumentUnits(workspace.GetSettings().last_mat_units)),
+    : MatSizeDialog(workspace.GetSettings().remember_last_mat_size
+                        ? GetLastMatSize(workspace.GetSettings())
+                        : JOV_VektData::Mat().size,
+                    DocumentUnits(workspace.GetSettings().last_mat_units)),
       m_Workspace(workspace) {}
 
 void JOV_VektNewProjectDialog::InitControls() {

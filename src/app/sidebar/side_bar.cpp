@@ -204,6 +204,11 @@ void JOV_VektPropSideBarUI::InitControls() {
     bar->setFixedWidth(std::clamp(bar->width() - int(left), kMinWidth, kMaxWidth));
   });
   for (const Section* section : GetSections()) AddEntry(*section);
+  // What floats is out of the bar's reach.
+  new EventTaker(bar, QEvent::EnabledChange, [this, bar] {
+    for (const auto& [type, entry] : m_Entries)
+      if (entry->pWindow) NativeView<QWidget>(*entry->pWindow)->setEnabled(bar->isEnabled());
+  });
   ApplyCurrentLayout();
 }
 

@@ -6,7 +6,6 @@
 #include "cutting/driver/machine_clock.h"
 #include "cutting/driver/progress.h"
 #include "foundation/files/in_folder.h"
-#include "geometry/units.h"
 
 namespace {
 
@@ -305,12 +304,6 @@ JOV_VektDevice::Position JOV_VektDevice::GetMarkedJobShift() {
   const Placing placing = GetPlacing();
   m_bPrintAndCut = bPrintAndCut;
   return placing.shift + (placing.bOriginOffset ? GetOriginOffset() : Position{});
-}
-
-JOV_Point<double> JOV_VektDevice::GetHeadPositionInches() const {
-  const Position head = GetHeadPosition();
-  return {m_Cutter.DeviceToPixelsX(head.x) / kDocumentUnitsPerInch,
-          m_Cutter.DeviceToPixelsY(head.y) / kDocumentUnitsPerInch};
 }
 
 bool JOV_VektDevice::SetCutMode(CutMode mode) {

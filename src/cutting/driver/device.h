@@ -159,7 +159,6 @@ class JOV_VektDevice {
   /// Where it was last sent. The machines that can tell are asked by QueryHeadPosition.
   virtual Position GetHeadPosition() const { return m_Head; }
   virtual bool QueryHeadPosition() { return true; }
-  JOV_Point<double> GetHeadPositionInches() const;
   virtual bool ResetOrigin() { return false; }
 
   virtual bool SwitchPointerOn(bool bMove) { return false; }

@@ -5,6 +5,7 @@
 #include "cutting/ui/run/job_loop.h"
 #include "document/data.h"
 #include "foundation/files/in_folder.h"
+#include "platform/folders.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 
@@ -27,7 +28,7 @@ void Dialog::InitControls() {
   JOV_Path name = m_Session.document.GetTitle().Std();
   name.ChangeExtension(m_Session.GetDevice().GetDumpExtension());
   m_Name.SetText(name.GetFileName());
-  if (!s_Folder.FolderExists()) s_Folder = {};
+  if (!s_Folder.FolderExists()) s_Folder = platform::GetFolder(platform::Folder::kDocuments);
   m_Folder.SetText(s_Folder.GetPathText());
   // Nobody aims at the marks of a job that comes from a file.
   ShowRow(*this, 'cReg', m_Session.GetSettings().GetPrintCutKind() == PrintCutKind::kBySensor);

@@ -75,12 +75,12 @@ class JOV_VektHpglPrint2CutDialog : public PrintAndCutWizard {
   }
 
   void ShowMarks() {
-    const JOV_Point<double> scale = m_Session.GetSettings().GetUnitsPerInch();
     for (size_t i = 0; i < m_Sequence->GetCount(); ++i) {
-      JOV_String text(kNone);
-      if (const auto& at = m_Sequence->GetMeasured()[m_Sequence->GetCorner(i)])
-        text.Format("%.2f, %.2f", at->x / scale.x, at->y / scale.y);
-      ShowValue(i, FormatById(kMark, int(i + 1)), text);
+      const MarkCorner corner = m_Sequence->GetCorner(i);
+      const int printed = m_Session.cutter.GetRegMarks()->GetMark(corner)->number;
+      ShowValue(i, FormatById(kMark, printed ? printed : int(i + 1)),
+                m_Sequence->GetMeasured()[corner] ? FormatPosition(m_Sequence->GetTarget(i))
+                                                  : JOV_String(kNone));
     }
   }
 

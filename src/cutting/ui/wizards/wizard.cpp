@@ -2,7 +2,9 @@
 
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
+#include "document/data.h"
 #include "foundation/localized_text.h"
+#include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_settings.h"
 
@@ -98,13 +100,20 @@ void Wizard::ShowState() {
   OnStateChanged();
 }
 
+JOV_String Wizard::FormatPosition(Position head) const {
+  const JOV_VektCutter& cutter = m_Session.cutter;
+  const double scale = GetUnitsPerInch(m_Session.document.GetUnits()) / kDocumentUnitsPerInch;
+  JOV_String text;
+  text.Format("(%.2f, %.2f)", cutter.DeviceToPixelsX(double(head.x)) * scale,
+              cutter.DeviceToPixelsY(double(head.y)) * scale);
+  return text;
+}
+
 // The driver is at rest.
 void Wizard::ShowPosition() {
   const Device& device = m_Session.GetDevice();
-  const JOV_Point<double> inches = device.GetHeadPositionInches();
-  JOV_String text(kNone);
-  if (m_bSessionOpen && device.IsConnected()) text.Format("(%.2f, %.2f)", inches.x, inches.y);
-  m_textPosition.SetText(text);
+  const bool bKnown = m_bSessionOpen && device.IsConnected();
+  m_textPosition.SetText(bKnown ? FormatPosition(device.GetHeadPosition()) : JOV_String(kNone));
   if (m_sVersion.IsEmpty()) return;
   m_textVersion.SetText(m_sVersion);
   ShowRow(*this, 'sVer', true);

@@ -78,6 +78,8 @@ class JOV_VektHpglControllerDialogBase : public JOV_Dialog {
   bool OpenJob(Device& device);
   void CloseJob(Device& device, unsigned trailerFlags);
 
+  /// In the project's units.
+  JOV_String FormatPosition(Position head) const;
   /// A line of its own beside the pad, of four.
   void ShowValue(size_t line, const JOV_String& label, const JOV_String& value);
   /// A machine that draws in its mat gets a button for that, and shows its version.
