@@ -3,17 +3,15 @@
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
 #include "document/operations/crop.h"
-#include "document/text/text_on_path.h"
+#include "document/output/output_tree.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"
 
 namespace {
 
-/// A copy of what is exported of an object within a tile; null for nothing.
-std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile,
-                                       bool bSelectionOnly) {
-  if (!IsExported(object, bSelectionOnly) || !tile.Touches(object.GetOutputBounds()))
-    return nullptr;
+/// A copy of what lies within a tile; null for nothing.
+std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile) {
+  if (!tile.Touches(object.GetOutputBounds())) return nullptr;
   if (object.GetKind() == JOV_VektObject::kImage ||
       (!object.IsContainer() && tile.Contains(object.GetOutputBounds())))
     return object.Clone();
@@ -22,11 +20,10 @@ std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_R
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(object.GetName());
   const JOV_VektObject* clip = GetClipFrame(object);
-  bSelectionOnly = bSelectionOnly && !object.IsSelected();
   for (const auto& child : object.GetChildren())
-    if (!OnlyServes(*child)) group->AddChild(CutOut(*child, tile, bSelectionOnly));
+    if (!OnlyServes(*child)) group->AddChild(CutOut(*child, tile));
   // A frame that is cut ends at the tile as all else does.
-  if (clip && !group->AddChild(IsCutFrame(*clip) ? CutOut(*clip, tile, false) : clip->Clone()))
+  if (clip && !group->AddChild(IsCutFrame(*clip) ? CutOut(*clip, tile) : clip->Clone()))
     return nullptr;
   group->SetClipType(object.GetClipType());
   return group;
@@ -49,14 +46,6 @@ void VisitPathOrStabs(const JOV_VektPath& path,
 void VisitPathsAndStabs(const JOV_VektObject& shape,
                         const std::function<void(const JOV_VektPath&)>& visit) {
   shape.VisitOutputPaths([&](const JOV_VektPath& path) { VisitPathOrStabs(path, visit); });
-}
-
-bool IsExported(const JOV_VektObject& object, bool bSelectionOnly) {
-  if (object.IsHiddenWithChildren() || IsTextGuide(object)) return false;
-  bSelectionOnly = bSelectionOnly && !object.IsSelected();
-  if (!object.IsContainer()) return !bSelectionOnly;
-  return std::ranges::any_of(object.GetChildren(),
-                             [&](const auto& child) { return IsExported(*child, bSelectionOnly); });
 }
 
 bool JOV_VektObjectExporter::ExportObjects(const JOV_VektObject& parent, const JOV_Path& path,
@@ -89,8 +78,8 @@ bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& pare
   if (index >= options.vTiles.size()) return false;
   const JOV_Rect<double>& tile = options.vTiles[index];
   JOV_VektObjectGroup pieces;
-  for (const auto& child : parent.GetChildren())
-    pieces.AddChild(CutOut(*child, tile, options.bSelectionOnly));
+  const ObjectPointer tree = MakeOutputTree(parent, options.bSelectionOnly ? kSelectionOnly : 0);
+  for (const auto& child : tree->GetChildren()) pieces.AddChild(CutOut(*child, tile));
   pieces.TransformPaths(Matrix3x3::Translation(-tile.left, -tile.top));
   JOV_VektExportOptions single = options;
   single.vTiles.clear();
@@ -105,22 +94,29 @@ std::optional<std::string> JOV_VektObjectExporter::ExportToMemory(
     const JOV_VektObject& parent, const JOV_VektExportOptions& options) {
   m_options = options;
   m_pParent = &parent;
-  Begin();
-  for (const auto& child : parent.GetChildren()) Write(*child, options.bSelectionOnly);
-  if (options.pMarks) WriteWhole(*options.pMarks);
   std::optional<std::string> bytes = Finish();
   // Drawing leaves out the rest when a budget is spent, and that is no file to keep.
   return limits::Step(0) ? std::move(bytes) : std::nullopt;
 }
 
-void JOV_VektObjectExporter::Write(const JOV_VektObject& object, bool bSelectionOnly) {
+ObjectPointer JOV_VektObjectExporter::MakeTree() const {
+  return MakeOutputTree(*m_pParent, m_options.bSelectionOnly ? kSelectionOnly : 0);
+}
+
+void JOV_VektObjectExporter::WriteObjects() {
+  const ObjectPointer tree = MakeTree();
+  WeldMarked(*tree);
+  for (const auto& child : tree->GetChildren()) Write(*child);
+  if (m_options.pMarks) Write(*m_options.pMarks);
+}
+
+void JOV_VektObjectExporter::Write(const JOV_VektObject& object) {
   limits::Check(0);
-  if (!IsExported(object, bSelectionOnly)) return;
   if (object.GetKind() == JOV_VektObject::kImage) return Picture(object);
   if (!object.IsContainer()) return Shape(object);
   const JOV_VektObject* clip = GetClipFrame(object);
   BeginGroup(object, clip);
   for (const auto& child : object.GetChildren())
-    if (!OnlyServes(*child)) Write(*child, bSelectionOnly && !object.IsSelected());
+    if (!OnlyServes(*child)) Write(*child);
   EndGroup(object, clip);
 }

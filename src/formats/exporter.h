@@ -44,7 +44,7 @@ struct JOV_VektExportOptions {
 };
 
 /// Writes objects as a file. The base chooses what is written and puts the file in place safely; a
-/// format is told of the objects from the bottom up, in document units, and yields the bytes.
+/// format yields the bytes.
 class JOV_VektObjectExporter {
  public:
   virtual ~JOV_VektObjectExporter() = default;
@@ -67,8 +67,19 @@ class JOV_VektObjectExporter {
  protected:
   const JOV_VektExportOptions& GetOptions() const { return m_options; }
 
-  /// Before the objects of each file.
-  virtual void Begin() {}
+  /// Nothing when the file can't be made.
+  virtual std::optional<std::string> Finish() = 0;
+
+  /// The container that is being written, and what of it belongs in a file.
+  const JOV_VektObject& GetParent() const { return *m_pParent; }
+  std::unique_ptr<JOV_VektObject> MakeTree() const;
+  /// Of the file that is being written; empty for one in memory.
+  const JOV_Path& GetPath() const { return m_path; }
+
+  /// Tells of all objects from the bottom up, welded and in document units, by the calls below.
+  void WriteObjects();
+  /// The same for one, as a clip or mask.
+  void Write(const JOV_VektObject& object);
   /// A layer, group or text with something to write in it. The clip or mask of a clipping group
   /// comes here, and not among the children.
   virtual void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {}
@@ -76,19 +87,8 @@ class JOV_VektObjectExporter {
   /// Its outline is what VisitOutputPaths gives.
   virtual void Shape(const JOV_VektObject& shape) {}
   virtual void Picture(const JOV_VektObject& picture) {}
-  /// Nothing when the file can't be made.
-  virtual std::optional<std::string> Finish() = 0;
-
-  /// The calls above for all that is visible of an object, selected or not: for clips and masks.
-  void WriteWhole(const JOV_VektObject& object) { Write(object, false); }
-  /// The container that is being written, for formats that draw it by themselves.
-  const JOV_VektObject& GetParent() const { return *m_pParent; }
-  /// Of the file that is being written; empty for one in memory.
-  const JOV_Path& GetPath() const { return m_path; }
 
  private:
-  void Write(const JOV_VektObject& object, bool bSelectionOnly);
-
   JOV_VektExportOptions m_options;
   JOV_Path m_path;
   const JOV_VektObject* m_pParent = nullptr;
@@ -100,7 +100,3 @@ void VisitPathsAndStabs(const JOV_VektObject& shape,
                         const std::function<void(const JOV_VektPath&)>& visit);
 void VisitPathOrStabs(const JOV_VektPath& path,
                       const std::function<void(const JOV_VektPath&)>& visit);
-
-/// Something is seen of the object, and with `bSelectionOnly` selected too. The line that a text
-/// follows is no part of the design.
-bool IsExported(const JOV_VektObject& object, bool bSelectionOnly);

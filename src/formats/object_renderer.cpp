@@ -1,7 +1,7 @@
 #include "formats/object_renderer.h"
 
 #include "document/drawing/draw_flags.h"
-#include "document/output/cut_job_objects.h"
+#include "document/output/output_tree.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -48,14 +48,13 @@ JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object, bool bWithCorners = f
 
 JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
                                                const JOV_VektExportOptions& options)
-    : m_options(options) {
+    : m_options(options),
+      m_pTree(MakeOutputTree(parent, kPrinted | (options.bSelectionOnly ? kSelectionOnly : 0))) {
   const JOV_VektRenderSettings& settings = options.picture;
-  for (const auto& child : parent.GetChildren()) Collect(*child, options.bSelectionOnly);
 
   JOV_Rect<double> box{0, 0, options.fPageWidth, options.fPageHeight};
   if (settings.crop) {
-    box = {};
-    for (const JOV_VektObject* object : m_vObjects) box = Unite(box, GetDrawnBox(*object));
+    box = GetDrawnBox(*m_pTree);
     if (options.pMarks) box = Unite(box, GetDrawnBox(*options.pMarks));
     box = {box.left / kInch, box.top / kInch, box.right / kInch, box.bottom / kInch};
   } else if (settings.area) {
@@ -77,14 +76,6 @@ JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
   m_size = {toPixels(box.Width() + 2 * border.x), toPixels(box.Height() + 2 * border.y)};
 }
 
-// As for printing: without the lines along which a print is cut, and what is clipped as a whole.
-void JOV_VektObjectRenderer::Collect(JOV_VektObject& object, bool bSelectionOnly) {
-  if (!IsExported(object, bSelectionOnly)) return;
-  if (!bSelectionOnly || object.IsSelected() || object.GetClipType() != JOV_VektObject::kNoClip)
-    return object.CollectPrinted(m_vObjects);
-  for (const auto& child : object.GetChildren()) Collect(*child, true);
-}
-
 bool JOV_VektObjectRenderer::IsTooLarge() const {
   constexpr double kLongestSide = 32767;
   return !(m_size.x <= kLongestSide && m_size.y <= kLongestSide &&
@@ -98,14 +89,12 @@ bool JOV_VektObjectRenderer::Render(JOV_GfxContext2d& context) const {
   context.SetResolution(std::lround(settings.resolution));
   context.Clear();
   if (!settings.transparent) context.EraseColor(settings.backgroundColor);
-  JOV_VektCutJobObjects output;
-  for (JOV_VektObject* object : m_vObjects) output.AddPrintedObjects(*object);
-  output.SetUp({.bClipToArea = false, .bDashes = false});
-  const std::vector<JOV_VektObject*> welded = output.FilterObjects(output.kSkipCutOnly);
-  const size_t step = settings.shadow && settings.shadowPerLayer ? 1 : welded.size();
-  for (auto first = welded.begin(); first != welded.end(); first += step) {
+  WeldMarked(*m_pTree);
+  const ObjectList parts = GetPaintedParts(*m_pTree);
+  const size_t step = settings.shadow && settings.shadowPerLayer ? 1 : parts.size();
+  for (auto first = parts.begin(); first != parts.end(); first += step) {
     limits::Check(0);
-    const Objects objects(first, first + step);
+    const ObjectList objects(first, first + step);
     if (settings.shadow && !DrawShadow(context, objects)) return false;
     Draw(context, objects);
   }
@@ -114,7 +103,7 @@ bool JOV_VektObjectRenderer::Render(JOV_GfxContext2d& context) const {
   return true;
 }
 
-void JOV_VektObjectRenderer::Draw(JOV_GfxContext2d& context, const Objects& objects,
+void JOV_VektObjectRenderer::Draw(JOV_GfxContext2d& context, const ObjectList& objects,
                                   JOV_Point<double> shift) const {
   const double scale = m_options.picture.resolution / kInch;
   context.Save();
@@ -122,13 +111,13 @@ void JOV_VektObjectRenderer::Draw(JOV_GfxContext2d& context, const Objects& obje
   context.SetZoomFactor(scale);
   context.Translate((shift.x - m_corner.x) * kInch, (shift.y - m_corner.y) * kInch);
 
-  for (const JOV_VektObject* object : objects)
-    object->Draw(context, kDrawStroke | kDrawFill | kDrawWithoutScores);
+  for (const JOV_VektObject* object : objects) object->Draw(context, kDrawStroke | kDrawFill);
   context.Restore();
 }
 
 // Only the pixels that the shadow reaches are blurred, as each of many objects may cast its own.
-bool JOV_VektObjectRenderer::DrawShadow(JOV_GfxContext2d& context, const Objects& objects) const {
+bool JOV_VektObjectRenderer::DrawShadow(JOV_GfxContext2d& context,
+                                        const ObjectList& objects) const {
   const JOV_VektRenderSettings& settings = m_options.picture;
   JOV_Rect<double> box;
   for (const JOV_VektObject* object : objects) box = Unite(box, GetDrawnBox(*object, true));

@@ -3,6 +3,7 @@
 #include <array>
 #include <optional>
 
+#include "document/operations/operation.h"
 #include "formats/exporter.h"
 
 class JOV_GfxContext2d;
@@ -11,7 +12,7 @@ class JOV_GfxContext2d;
 /// options it takes page, selection, marks and the picture's settings.
 class JOV_VektObjectRenderer {
  public:
-  /// Both have to stay while the renderer does.
+  /// The options have to stay while the renderer does.
   JOV_VektObjectRenderer(const JOV_VektObject& parent, const JOV_VektExportOptions& options);
 
   /// In pixels, at least 1 x 1.
@@ -26,14 +27,12 @@ class JOV_VektObjectRenderer {
   static void BlurShadow(JOV_GfxContext2d& context, double sigma);
 
  private:
-  using Objects = std::vector<const JOV_VektObject*>;
-
-  void Collect(JOV_VektObject& object, bool bSelectionOnly);
-  void Draw(JOV_GfxContext2d& context, const Objects& objects, JOV_Point<double> shift = {}) const;
-  bool DrawShadow(JOV_GfxContext2d& context, const Objects& objects) const;
+  void Draw(JOV_GfxContext2d& context, const ObjectList& objects,
+            JOV_Point<double> shift = {}) const;
+  bool DrawShadow(JOV_GfxContext2d& context, const ObjectList& objects) const;
 
   const JOV_VektExportOptions& m_options;
-  std::vector<JOV_VektObject*> m_vObjects;  // before welding
+  std::unique_ptr<JOV_VektObject> m_pTree;  // welded when it is drawn
   JOV_Point<double> m_corner;               // of the picture on the page, in inches
   JOV_Point<double> m_size;
 };

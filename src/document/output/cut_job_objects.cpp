@@ -99,7 +99,7 @@ Rewritten MakeSeenOutput(const JOV_VektObject& leaf, const ClipArea& area) {
 bool Passes(const JOV_VektObject& object, unsigned flags) {
   const LineType line = object.GetAppearance().GetLineType();
   using Output = JOV_VektCutJobObjects;
-  return object.IsVisible() && (!(flags & Output::kSelectedOnly) || object.IsSelected()) &&
+  return object.IsVisible() &&
          !(flags & Output::kSkipImages && object.GetKind() == JOV_VektObject::kImage) &&
          !(flags & Output::kSkipCutOnly && !line.isPrinted && !line.isKey) &&
          !(flags & Output::kSkipPrintOnly && !line.IsCut());
@@ -121,7 +121,7 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   m_vOutput.clear();
   m_nUnwelded = 0;
   m_mapClipsAtEdge.clear();
-  ClipToFrames(settings);
+  if (settings.bClipToFrames) ClipToFrames(settings);
   if (settings.bWeld) {
     // A frame would swallow all that is seen in it.
     Objects artwork = m_vObjects;
@@ -145,8 +145,7 @@ void JOV_VektCutJobObjects::ClipToFrames(const SETTINGS& settings) {
   ClipAreas areas;
   for (JOV_VektObject* object : m_vObjects) {
     const ClipArea& edge = areas.AlongEdge(*object);
-    if (edge.IsEverywhere() || object->IsContainer() || object->GetKind() == JOV_VektObject::kImage)
-      continue;
+    if (edge.IsEverywhere() || object->GetKind() == JOV_VektObject::kImage) continue;
     const JOV_Rect<double> box = object->GetOutputBounds();
     if (SharedEdges::IsNearEdge(box, edge)) m_mapClipsAtEdge[object] = edge;
     const ClipArea& area = areas.Around(*object);
@@ -165,8 +164,8 @@ void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& setting
   Objects marked;
   std::unordered_map<const JOV_VektObject*, JOV_VektObject*> sources;
   for (JOV_VektObject* object : objects)
-    if (!object->IsContainer() && object->GetKind() != JOV_VektObject::kImage &&
-        object->GetAppearance().weld && !object->GetRhinestoneSettings())  // stones are holes
+    if (object->GetKind() != JOV_VektObject::kImage && object->GetAppearance().weld &&
+        !object->GetRhinestoneSettings())  // stones are holes
       // Of a pierced outline a clip leaves only holes, which can't be welded.
       if (JOV_VektObject* seen = m_Replacements.ResolveOutputObject(*object);
           seen && (seen == object || !object->GetPierceSettings()))
@@ -201,10 +200,9 @@ void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& setting
 void JOV_VektCutJobObjects::ClipToArea(const JOV_Rect<double>& area) {
   Objects present;
   for (JOV_VektObject* object : m_vObjects) {
-    // Pictures and what is clipped have no outline that could stand for them.
+    // Pictures have no outline that could stand for them.
     JOV_VektObject* output = m_Replacements.ResolveOutputObject(*object);
-    if (output && !output->IsContainer() && output->GetKind() != JOV_VektObject::kImage)
-      present.push_back(output);
+    if (output && output->GetKind() != JOV_VektObject::kImage) present.push_back(output);
   }
   const double scale = kDocumentUnitsPerInch;
   const JOV_Rect<double> rect{area.left * scale, area.top * scale, area.right * scale,
@@ -217,8 +215,7 @@ void JOV_VektCutJobObjects::ClipToArea(const JOV_Rect<double>& area) {
 Objects JOV_VektCutJobObjects::FilterObjects(unsigned flags) const {
   Objects passed;
   for (JOV_VektObject* object : m_vOutput)
-    if (Passes(*object, object->GetClipType() ? flags & kSelectedOnly : flags))
-      passed.push_back(object);
+    if (Passes(*object, flags)) passed.push_back(object);
   return passed;
 }
 
@@ -227,7 +224,7 @@ Objects JOV_VektCutJobObjects::FilterObjectsWithImages(unsigned flags) const {
   for (JOV_VektObject* object : m_vOutput)
     if (Passes(*object, flags | kSkipImages)) passed.push_back(object);
   for (JOV_VektObject* image : m_vImages)
-    if (Passes(*image, flags & kSelectedOnly)) passed.push_back(image);
+    if (Passes(*image, 0)) passed.push_back(image);
   return passed;
 }
 

@@ -20,6 +20,7 @@ class JOV_VektCutJobObjects {
     bool bFitCurves = false;              // to what is welded
     double fTolerance = 0.1;              // of those curves, in document units
     bool bWeld = true;
+    bool bClipToFrames = true;
     bool bClipToArea = true;
     bool bDashes = true;
     bool bWithImages = false;  // for a list of cut jobs
@@ -28,18 +29,16 @@ class JOV_VektCutJobObjects {
     kSkipImages = 1,
     kSkipCutOnly = 2,    // of print and cut
     kSkipPrintOnly = 4,  // of print and cut
-    kSelectedOnly = 8,
   };
 
   void Reset();
   void AddCuttableObjects(JOV_VektObject& root) { root.CollectCuttable(m_vObjects); }
-  void AddPrintedObjects(JOV_VektObject& root) { root.CollectPrinted(m_vObjects); }
+  void AddObjects(std::vector<JOV_VektObject*> leaves) { m_vObjects = std::move(leaves); }
   void AddCuttableObjectsAndImages(JOV_VektObject& root);
   void SetUp(const SETTINGS& settings);
 
-  /// Clipping groups pass whatever they hold.
   std::vector<JOV_VektObject*> FilterObjects(unsigned flags) const;
-  /// Without that exception, and with the pictures at the end.
+  /// With the pictures at the end.
   std::vector<JOV_VektObject*> FilterObjectsWithImages(unsigned flags) const;
 
   /// The page's object for which an output object stands; the topmost of those that were welded.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 
 #include "formats/exporter.h"
 
@@ -13,13 +12,4 @@ class CutFileExporter : public JOV_VektObjectExporter {
                                       const JOV_VektObject& piece)>;
   /// For Finish: clipped, welded, dashed, and cropped to the page.
   void VisitCutPaths(const VisitCut& visit);
-
- private:
-  void Begin() override;
-  void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
-  void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
-  void Shape(const JOV_VektObject& shape) override;
-
-  std::unique_ptr<JOV_VektObject> m_pCopies;
-  JOV_VektObject* m_pOpenGroup = nullptr;
 };

@@ -75,6 +75,8 @@ void JOV_VektObjectExporterPdf::Begin() {
 }
 
 std::optional<std::string> JOV_VektObjectExporterPdf::Finish() {
+  Begin();
+  WriteObjects();
   return m_writer->Finish(GetOptions().fPageWidth * kPointsPerInch,
                           GetOptions().fPageHeight * kPointsPerInch, m_sContent);
 }
@@ -112,7 +114,7 @@ void JOV_VektObjectExporterPdf::BeginGroup(const JOV_VektObject& group,
   };
   if (group.GetClipType() == JOV_VektObject::kClipMask) {
     std::string content = std::exchange(m_sContent, {});
-    WriteWhole(*clip);
+    Write(*clip);
     std::swap(content, m_sContent);
     return beginMasked(content);
   }

@@ -8,7 +8,6 @@ class JOV_VektPicture;
 /// Writes the page as a PDF file that prints as the canvas shows it. Text goes out as outlines.
 class JOV_VektObjectExporterPdf : public JOV_VektObjectExporter {
  protected:
-  void Begin() override;
   void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
   void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
   void Shape(const JOV_VektObject& shape) override;
@@ -16,6 +15,7 @@ class JOV_VektObjectExporterPdf : public JOV_VektObjectExporter {
   std::optional<std::string> Finish() override;
 
  private:
+  void Begin();
   void SetOpacity(double fill, double stroke);
   /// Answers the reference of a form as large as the page, which is see-through as a whole.
   std::string AddGroup(const std::string& content);

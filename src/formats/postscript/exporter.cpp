@@ -67,6 +67,8 @@ void JOV_VektObjectExporterEps::Shape(const JOV_VektObject& shape) {
 }
 
 std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
+  Begin();
+  WriteObjects();
   // Drawing reckons in pixels: with these, lines and pictures come out as fine as a printer's.
   constexpr double kDots = 600, kZoom = kDots / kDocumentUnitsPerInch;
   const double width = GetOptions().fPageWidth, height = GetOptions().fPageHeight;

@@ -6,7 +6,6 @@
 /// a mask is a clip: outlines stay outlines.
 class JOV_VektObjectExporterEps : public JOV_VektObjectExporter {
  protected:
-  void Begin() override;
   void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
   void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
   void Shape(const JOV_VektObject& shape) override;
@@ -14,5 +13,6 @@ class JOV_VektObjectExporterEps : public JOV_VektObjectExporter {
   std::optional<std::string> Finish() override;
 
  private:
+  void Begin();
   std::vector<std::unique_ptr<JOV_VektObject>> m_vGroups;  // opaque copies; those that are open
 };

@@ -2,6 +2,7 @@
 
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "document/text/text_on_path.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
 #include "foundation/files/in_folder.h"
@@ -44,7 +45,7 @@ class ProjectExporter : public JOV_VektObjectExporter {
   void Copy(const JOV_VektObject& from, JOV_VektPage& page) const {
     const bool selectionOnly = GetOptions().bSelectionOnly;
     for (const auto& child : from.GetChildren()) {
-      if (!IsExported(*child, selectionOnly)) continue;
+      if (child->IsHiddenWithChildren() || IsTextGuide(*child)) continue;
       if (selectionOnly && !child->IsSelected())
         Copy(*child, page);
       else

@@ -67,7 +67,10 @@ void JOV_VektObjectExporterSvg::Begin() {
 
 std::string JOV_VektObjectExporterSvg::GetId(const JOV_VektObject& object) {
   if (&object == GetOptions().pMarks) return m_writer->MakeId("Reg Marks");
-  return IsPlain() ? "" : m_writer->MakeId(object.GetName());
+  // A shape's id tells a cutting program what a look can't.
+  const bool isOnlyPrinted =
+      !object.IsContainer() && m_nClipPaths == 0 && !object.GetAppearance().GetLineType().IsCut();
+  return IsPlain() ? "" : m_writer->MakeId(object.GetName().Std() + (isOnlyPrinted ? ".P2CP" : ""));
 }
 
 void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
@@ -83,7 +86,7 @@ void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
   m_writer->Open("defs");
   m_writer->Open(isMask ? "mask" : "clipPath", {{"id", id}});
   m_nClipPaths += !isMask;
-  WriteWhole(*clip);
+  Write(*clip);
   m_nClipPaths -= !isMask;
   m_writer->Close();
   m_writer->Close();
@@ -228,6 +231,8 @@ void JOV_VektObjectExporterSvg::WriteImage(const JOV_VektPicture& picture, const
 }
 
 std::optional<std::string> JOV_VektObjectExporterSvg::Finish() {
+  Begin();
+  WriteObjects();
   std::string text = m_writer->Finish();
   if (StringCompareNoCase(GetPath().GetExtension(), "svgz") == 0) text = Gzip(text);
   return text.empty() ? std::nullopt : std::optional(std::move(text));

@@ -9,7 +9,6 @@ class JOV_VektPicture;
 /// outlines.
 class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
  protected:
-  void Begin() override;
   void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
   void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
   void Shape(const JOV_VektObject& shape) override;
@@ -17,6 +16,7 @@ class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
   std::optional<std::string> Finish() override;
 
  private:
+  void Begin();
   bool IsPlain() const { return GetOptions().bDesignSpaceCompatible; }
   std::string GetId(const JOV_VektObject& object);
   /// These answer a part of a style.

@@ -4,6 +4,7 @@
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
 #include "document/operations/sources.h"
+#include "document/output/output_tree.h"
 #include "document/output/printed_sheet.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
@@ -63,8 +64,8 @@ ToolCanvas::Preview MakeCutPreview(Workspace& workspace, CutPreviewContent conte
     const JOV_Color pale(200, 200, 200);
     for (const auto& object : content.welded)
       object->Draw(context, kDrawUnstroked | kDrawHairline | kDrawStrokeColor, nullptr, &pale);
-    if (settings.show_preview_print)
-      for (const auto& object : content.printed) object->Draw(context, kDrawFill | kDrawStroke);
+    if (settings.show_preview_print && content.printed)
+      content.printed->Draw(context, kDrawFill | kDrawStroke);
     for (const auto& object : content.cut)
       DrawPreviewObject(context, *object, settings, content.bNodes);
     DrawMarginsAndMarks(context, workspace, content.bMarks);
@@ -72,12 +73,13 @@ ToolCanvas::Preview MakeCutPreview(Workspace& workspace, CutPreviewContent conte
 }
 
 ToolCanvas::Preview MakePrintPreview(Workspace& workspace, bool marks) {
-  const auto draw = [&workspace, marks](JOV_GfxContext2d& context) {
-    JOV_VektObject& root = workspace.GetCurrentPage()->GetRoot();
-    std::vector<JOV_VektObject*> printed;
-    root.CollectPrinted(printed);
-    for (const JOV_VektObject* object : printed) object->Draw(context, kDrawFill | kDrawStroke);
-    DrawPreviewObject(context, root, workspace.GetSettings(), false);
+  const std::shared_ptr<JOV_VektObject> printed =
+      MakeOutputTree(workspace.GetCurrentPage()->GetRoot(), kPrinted);
+  WeldMarked(*printed);
+  const auto draw = [&workspace, marks, printed](JOV_GfxContext2d& context) {
+    printed->Draw(context, kDrawFill | kDrawStroke);
+    DrawPreviewObject(context, workspace.GetCurrentPage()->GetRoot(), workspace.GetSettings(),
+                      false);
     DrawMarginsAndMarks(context, workspace, marks);
   };
   return {.draw = draw, .bLegend = true};

@@ -9,9 +9,9 @@
 // They read the settings "show_preview_..." whenever they are drawn.
 
 struct CutPreviewContent {
-  ToolCanvas::PreviewObjects welded;   // shown pale: what was welded into the outlines
-  ToolCanvas::PreviewObjects cut;      // what the machine follows
-  ToolCanvas::PreviewObjects printed;  // what a printer puts on the sheet
+  ToolCanvas::PreviewObjects welded;        // shown pale: what was welded into the outlines
+  ToolCanvas::PreviewObjects cut;           // what the machine follows
+  std::shared_ptr<JOV_VektObject> printed;  // what a printer puts on the sheet
   bool bNodes = false;
   bool bMarks = false;  // the current cutter's registration marks
 };

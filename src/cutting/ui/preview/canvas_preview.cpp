@@ -3,6 +3,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "document/current_cutter.h"
 #include "document/operations/sources.h"
+#include "document/output/output_tree.h"
 #include "document/pages/page.h"
 #include "foundation/system.h"
 #include "workspace/canvas/page_previews.h"
@@ -34,13 +35,13 @@ CutPreviewContent CollectContent(Workspace& workspace) {
   for (const JOV_VektObject* object :
        output.FilterObjects(output.kSkipImages | output.kSkipPrintOnly))
     content.cut.push_back(object->Clone());
-  std::vector<JOV_VektObject*> printed;
-  root.CollectPrinted(printed);
   for (const JOV_VektObject* object : GetSeenLeaves(root, kCollectVisible))
     if (object->GetAppearance().weld && object->CanBeCut())
       content.welded.push_back(object->Clone());
-  if (workspace.GetSettings().show_preview_print)
-    for (const JOV_VektObject* object : printed) content.printed.push_back(object->Clone());
+  if (workspace.GetSettings().show_preview_print) {
+    content.printed = MakeOutputTree(root, kPrinted);
+    WeldMarked(*content.printed);
+  }
   return content;
 }
 

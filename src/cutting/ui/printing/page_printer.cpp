@@ -4,6 +4,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/clip_area.h"
 #include "document/output/cut_job_objects.h"
+#include "document/output/output_tree.h"
 #include "document/output/printed_sheet.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
@@ -31,18 +32,19 @@ bool LeavesPaper(const JOV_VektObject& object, const JOV_VektData& document) {
 JOV_VektDevicePrinter::JOV_VektDevicePrinter(JOV_VektPage& page, const PrintOptions& options,
                                              std::optional<JOV_VektRegMarks> marks)
     : m_marks(std::move(marks)), m_mToSheet(GetPageToSheet(*page.GetData())) {
-  JOV_VektCutJobObjects printed, outlined;
-  if (!options.bOutlinesOnly) printed.AddPrintedObjects(page.GetRoot());
-  if (options.bOutlinesOnly || options.bOutlines) outlined.AddCuttableObjects(page.GetRoot());
-  // Welded as for the cut, so that the two meet. A shape draws its own dashes, and keeps its fill.
-  printed.SetUp({.bClipToArea = false, .bDashes = false});
-  outlined.SetUp({.bClipToArea = false});
-  const unsigned filter = options.bSelectionOnly ? unsigned(printed.kSelectedOnly) : 0;
-  for (const JOV_VektObject* object : printed.FilterObjects(filter)) {
-    m_vPrinted.push_back(object->Clone());
-    m_bCutOff |= LeavesPaper(*object, *page.GetData());
+  const unsigned selection = options.bSelectionOnly ? kSelectionOnly : 0;
+  if (!options.bOutlinesOnly) {
+    m_pPrinted = MakeOutputTree(page.GetRoot(), kPrinted | selection);
+    WeldMarked(*m_pPrinted);
+    for (const JOV_VektObject* part : GetPaintedParts(*m_pPrinted))
+      m_bCutOff |= LeavesPaper(*part, *page.GetData());
   }
-  for (const JOV_VektObject* object : outlined.FilterObjects(filter)) {
+  if (!options.bOutlinesOnly && !options.bOutlines) return;
+  const ObjectPointer tree = MakeOutputTree(page.GetRoot(), selection);
+  JOV_VektCutJobObjects outlined;
+  outlined.AddCuttableObjects(*tree);
+  outlined.SetUp({.bClipToArea = false});
+  for (const JOV_VektObject* object : outlined.FilterObjects(0)) {
     EmitPrintCommands(*object, kDotsPerInch, m_vOutlined);
     m_bCutOff |= LeavesPaper(*object, *page.GetData());
   }
@@ -54,8 +56,7 @@ void JOV_VektDevicePrinter::PrintPage(JOV_GfxContext2d& context) const {
   context.Save();
   context.Translate(m_mToSheet.m31, m_mToSheet.m32);
   context.Rotate(90 * m_mToSheet.m12);
-  for (const auto& object : m_vPrinted)
-    object->Draw(context, kDrawFill | kDrawStroke | kDrawWithoutScores);
+  if (m_pPrinted) m_pPrinted->Draw(context, kDrawFill | kDrawStroke);
   context.Save();
   context.Zoom(kDocumentUnitsPerInch / kDotsPerInch, kDocumentUnitsPerInch / kDotsPerInch);
   context.SetLineWidth(kThinLine);

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "cutting/printcut/reg_marks.h"
+#include "document/objects/object.h"
 #include "document/output/print_commands.h"
 #include "geometry/matrix.h"
 
@@ -23,14 +24,16 @@ class JOV_VektDevicePrinter {
                         std::optional<JOV_VektRegMarks> marks);
   ~JOV_VektDevicePrinter();
 
-  bool IsEmpty() const { return m_vPrinted.empty() && m_vOutlined.empty(); }
+  bool IsEmpty() const {
+    return (!m_pPrinted || m_pPrinted->GetChildren().empty()) && m_vOutlined.empty();
+  }
   /// Some of the design is where the printer doesn't reach. What lies beside the mat doesn't count.
   bool IsCutOff() const { return m_bCutOff; }
   /// The context has document units, from the sheet's top left corner on.
   void PrintPage(JOV_GfxContext2d& context) const;
 
  private:
-  std::vector<std::unique_ptr<JOV_VektObject>> m_vPrinted;
+  std::unique_ptr<JOV_VektObject> m_pPrinted;
   JOV_VektPrintCommandList m_vOutlined;
   std::optional<JOV_VektRegMarks> m_marks;
   Matrix3x3 m_mToSheet;

@@ -1,0 +1,98 @@
+#include "document/output/output_tree.h"
+
+#include "document/objects/artwork.h"
+#include "document/objects/folder.h"
+#include "document/operations/results.h"
+#include "document/output/cut_job_objects.h"
+#include "document/text/text_on_path.h"
+
+namespace {
+
+using Object = JOV_VektObject;
+using Objects = std::vector<Object*>;
+
+/// Lists what has to leave the copy. False when nothing of the object would be left.
+bool Choose(const Object& object, Object& copy, unsigned flags, Objects& gone) {
+  if (object.IsHiddenWithChildren() || IsTextGuide(object)) return false;
+  if (object.IsSelected()) flags &= ~kSelectionOnly;
+  if (!object.IsContainer()) {
+    const LineType line = object.GetAppearance().GetLineType();
+    const bool isPrinted = line.isPrinted && line.work != CutAction::kScore;
+    return !(flags & kSelectionOnly) && (isPrinted || !(flags & kPrinted));
+  }
+  const Object* frame = GetClipFrame(object);
+  bool isSomethingLeft = false;
+  for (size_t i = 0; i < object.GetChildren().size(); ++i) {
+    const Object& child = *object.GetChild(i);
+    Object& childCopy = *copy.GetChild(i);
+    if (&child == frame) {
+      if (!Choose(child, childCopy, 0, gone)) return false;
+      if ((flags & kSelectionOnly) && !child.IsSelected())
+        childCopy.SetCutDrawType(CutDrawType::kPrintCutPrint);
+    } else {
+      const bool isLeft = Choose(child, childCopy, flags, gone);
+      isSomethingLeft |= isLeft;
+      if (!isLeft) gone.push_back(&childCopy);
+    }
+  }
+  return isSomethingLeft;
+}
+
+void CollectMarked(Object& object, Objects& marked) {
+  for (const auto& child : object.GetChildren())
+    if (GetClipFrame(*child))
+      WeldMarked(*child);
+    else if (child->IsContainer())
+      CollectMarked(*child, marked);
+    else if (child->GetAppearance().weld && !IsClipFrame(*child))
+      marked.push_back(child.get());
+}
+
+void AddPaintedParts(const Object& object, ObjectList& parts) {
+  if (!object.IsContainer() || GetClipFrame(object)) return parts.push_back(&object);
+  for (const auto& child : object.GetChildren()) AddPaintedParts(*child, parts);
+}
+
+}  // namespace
+
+ObjectPointer MakeOutputTree(const Object& parent, unsigned flags) {
+  ObjectPointer tree = std::make_unique<JOV_VektObjectGroupFolder>();
+  Objects gone;
+  for (const auto& child : parent.GetChildren()) {
+    Object* copy = tree->AddChild(child->Clone());
+    if (!Choose(*child, *copy, flags, gone)) gone.push_back(copy);
+  }
+  Object::RemoveFromParents(gone);
+  return tree;
+}
+
+void WeldMarked(Object& tree) {
+  Objects marked;
+  CollectMarked(tree, marked);
+  if (marked.empty()) return;
+  JOV_VektCutJobObjects output;
+  output.AddObjects(marked);
+  output.SetUp(
+      {.bFitCurves = true, .bClipToFrames = false, .bClipToArea = false, .bDashes = false});
+  Objects gone;
+  for (Object* united : output.FilterObjects(0)) {
+    Object* place = output.GetSource(united);
+    if (united == place) continue;
+    std::ranges::copy_if(output.GetSources(united), std::back_inserter(gone),
+                         [place](const Object* member) { return member != place; });
+    // A text holds nothing but its letters.
+    if (Object* text = place->GetParent(); text->IsTextGroup()) {
+      ObjectPointer group = MakeHolder(*text, false);
+      group->TakeChildrenOf(*text);
+      text->GetParent()->ReplaceChild(text, std::move(group));
+    }
+    place->GetParent()->ReplaceChild(place, united->Clone());
+  }
+  Object::RemoveFromParents(gone);
+}
+
+ObjectList GetPaintedParts(const Object& tree) {
+  ObjectList parts;
+  for (const auto& child : tree.GetChildren()) AddPaintedParts(*child, parts);
+  return parts;
+}

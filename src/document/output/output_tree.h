@@ -1,0 +1,22 @@
+#pragma once
+
+#include "document/operations/operation.h"
+
+// What of a page goes to a printer, a picture, a preview or a file. They draw, write or measure
+// this tree and have no rules of their own.
+
+enum OutputFlags : unsigned {
+  kPrinted = 1,        // without the lines that only a blade follows
+  kSelectionOnly = 2,  // what is selected itself or in something that is
+};
+
+/// Copies of the children of a container, without all that is hidden, the lines that texts follow
+/// and what isn't asked for. Of clipping groups and masks the members are chosen like all others.
+ObjectPointer MakeOutputTree(const JOV_VektObject& parent, unsigned flags);
+
+/// Unites the shapes of such a tree that are marked Weld, each time in the place of the topmost.
+/// Those in a clipping group or mask stay in there.
+void WeldMarked(JOV_VektObject& tree);
+
+/// The leaves and clipping groups that it is painted of, back to front.
+ObjectList GetPaintedParts(const JOV_VektObject& tree);
