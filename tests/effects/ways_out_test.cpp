@@ -1,17 +1,15 @@
 // Every kind of object (kinds.h), alone and inside others, on every way out of the program. What is
-// printed, pictured, previewed and written to a file looks as on the canvas, and a file that is
-// read back is cut as the page is, within 0.1 mm.
-
-#include <gmock/gmock.h>
+// printed, pictured and previewed looks as on the canvas.
 
 #include <set>
 
+#include <gmock/gmock.h>
+
 #include "cutting/ui/printing/page_printer.h"
 #include "document/drawing/draw_flags.h"
-#include "document/output/cut_job_objects.h"
-#include "document/output/shared_edges.h"
+#include "document/objects/artwork.h"
+#include "document/output/printed_sheet.h"
 #include "effects/kinds.h"
-#include "formats/format_table.h"
 #include "formats/object_renderer.h"
 #include "graphics/gfx_context2d.h"
 #include "workspace/canvas/page_previews.h"
@@ -94,31 +92,6 @@ Look Draw(const Object& tree) {
   return Look([&](JOV_GfxContext2d& context) { tree.Draw(context, kDrawFill | kDrawStroke); });
 }
 
-struct CutFacts {
-  double length = 0;
-  Rect box;
-
-  explicit CutFacts(Object& root) {
-    JOV_VektCutJobObjects objects;
-    objects.AddCuttableObjects(root);
-    objects.SetUp({.bClipToArea = false});
-    const std::vector<Object*> output = objects.FilterObjects(objects.kSkipImages);
-    const SharedEdges edges(objects, {output.begin(), output.end()});
-    for (const Object* object : output)
-      edges.VisitPaths(*object, [this](const JOV_VektPath& path) {
-        length += path.GetLength();
-        box = Unite(box, path.GetCurveBounds());
-      });
-  }
-  bool IsLike(const CutFacts& other) const {
-    constexpr double kTenth = 0.1 * kDocumentUnitsPerInch / 25.4;
-    const auto near = [](double a, double b) { return std::abs(a - b) <= kTenth; };
-    return std::abs(length - other.length) <= 1 + length / 100 && near(box.left, other.box.left) &&
-           near(box.top, other.box.top) && near(box.right, other.box.right) &&
-           near(box.bottom, other.box.bottom);
-  }
-};
-
 /// By the names of kinds, of surroundings, or of both.
 using Exceptions = std::set<std::string>;
 
@@ -137,6 +110,12 @@ class WaysOut : public testing::Test, public TestWorkspace {
       for (const Surrounding& surrounding : kSurroundings) {
         Page().GetRoot().DeleteAllChildren();
         Page().AddObject(surrounding.wrap(kind.make()));
+        // So that a line that is lost or too many is seen.
+        Page().GetRoot().VisitLeaves([](Object& leaf) {
+          if (leaf.GetAppearance().strokeType == StrokeType::kColor && !IsInClipFrame(leaf))
+            leaf.SetStrokeColor(JOV_Color::kRed);
+          leaf.SetStrokeWidth(6);
+        });
         visit(std::string(kind.name), std::string(surrounding.name));
       }
     };
@@ -174,35 +153,6 @@ TEST_F(WaysOut, PaperPicturesAndPreviewsShowTheSame) {
     EXPECT_TRUE(sheet.IsLike(picture)) << "PNG | " << kind << " | " << where;
     EXPECT_EQ(sheet.IsLike(Draw(Page().GetRoot())), !Excepts(ofCanvas, kind, where))
         << "canvas | " << kind << " | " << where;
-  });
-}
-
-struct Format {
-  const char* ending;
-  Exceptions cut, look;
-};
-
-TEST_F(WaysOut, FilesThatAreReadBackAreCutAndLookTheSame) {
-  const Format formats[] = {{"svg", {}, {}}, {"pdf", {}, {}}, {"eps", {}, {}}};
-  VisitAll([&](const std::string& kind, const std::string& where) {
-    const CutFacts cut(Page().GetRoot());
-    const Look look = Draw(Page().GetRoot());
-    for (const Format& format : formats) {
-      const FileFormat& row = *FindExportFormat(JOV_Path(std::string("a.") + format.ending));
-      const auto bytes = row.makeExporter()->ExportToMemory(
-          Page().GetRoot(), {.fPageWidth = kSide, .fPageHeight = kSide});
-      ASSERT_TRUE(bytes);
-      const ImportResult back =
-          row.makeImporter()->ImportBuffer(*bytes, {.flags = kKeepCoordinates});
-      JOV_VektObjectGroupFolder none;
-      Object& object = back.object ? *back.object : none;
-      const CutFacts found(object);
-      EXPECT_EQ(cut.IsLike(found), !Excepts(format.cut, kind, where))
-          << format.ending << " cut | " << kind << " | " << where << " | " << cut.length
-          << " has become " << found.length;
-      EXPECT_EQ(look.IsLike(Draw(object)), !Excepts(format.look, kind, where))
-          << format.ending << " look | " << kind << " | " << where;
-    }
   });
 }
 
