@@ -166,8 +166,8 @@ constexpr NamedColor kNamedColors[] = {
     {"yellowgreen", 0x9ACD32},
 };
 
-void Skip(std::string_view& text, char character) {
-  text.remove_prefix(std::min(text.find_first_not_of(character), text.size()));
+void Skip(std::string_view& text, std::string_view characters) {
+  text.remove_prefix(std::min(text.find_first_not_of(characters), text.size()));
 }
 
 JOV_Color FromRgb(uint32_t rgb) {
@@ -180,55 +180,67 @@ uint32_t GetDigit(char character) {
   return letter >= 'a' && letter <= 'f' ? uint32_t(letter - 'a' + 10) : 0;
 }
 
-/// "#rrggbb" or "#rgb", whatever follows.
+/// "#rrggbb" or "#rgb", with alpha or without. A colour profile's value may follow.
 JOV_Color ReadHex(std::string_view digits) {
+  digits = digits.substr(0, digits.find(' '));
   if (digits.size() < 3) return JOV_Color::kBlack;
   uint32_t rgb = 0;
   const bool isShort = digits.size() < 6;
   for (size_t i = 0; i < 6; ++i) rgb = rgb << 4 | GetDigit(digits[isShort ? i / 2 : i]);
-  return FromRgb(rgb);
+  JOV_Color color = FromRgb(rgb);
+  if (digits.size() == 4) color.fAlpha = GetDigit(digits[3]) / 15.0;
+  if (digits.size() == 8) color.fAlpha = (GetDigit(digits[6]) << 4 | GetDigit(digits[7])) / 255.0;
+  return color;
 }
 
-/// One component of "rgb(...)", a number up to 255 or a percentage.
-std::optional<int> ReadComponent(std::string_view& text) {
-  double value = 0;
+/// The next value of "rgb(...)" or "hsl(...)"; a percentage is of `whole`.
+bool TakeValue(std::string_view& text, double whole, double& value) {
   size_t length = 0;
-  if (!TextToDoubleC(text, value, &length)) return std::nullopt;
+  if (!TextToDoubleC(text, value, &length)) return false;
   text.remove_prefix(length);
-  Skip(text, ' ');
-  if (text.starts_with('%')) {
-    value = std::round(value * 255 / 100);
-    text.remove_prefix(1);
-    Skip(text, ' ');
-  }
-  return int(std::clamp(value, 0.0, 255.0));
+  Skip(text, " ");
+  if (text.starts_with('%')) value = value * whole / 100;
+  Skip(text, " %deg,/");
+  return true;
 }
 
 }  // namespace
 
 std::optional<JOV_ColorText> ParseColorText(std::string_view text) {
   if (text == "currentColor") return JOV_ColorText{JOV_Color::kBlack, true};
-  Skip(text, ' ');
+  Skip(text, " ");
   while (text.ends_with(' ')) text.remove_suffix(1);
   if (text.starts_with('#')) return JOV_ColorText{ReadHex(text.substr(1))};
-  if (!text.starts_with("rgb")) {
+  const auto isNamed = [&](std::string_view name) {
+    return StringCompareNoCase(text.substr(0, name.size()), name) == 0;
+  };
+  const bool isHsl = isNamed("hsl");
+  if (!isHsl && !isNamed("rgb")) {
     const auto isBefore = [](std::string_view a, std::string_view b) {
       return StringCompareNoCase(a, b) < 0;
     };
     const auto found = std::ranges::lower_bound(kNamedColors, text, isBefore, &NamedColor::name);
     const bool isKnown =
         found != std::end(kNamedColors) && StringCompareNoCase(found->name, text) == 0;
-    return JOV_ColorText{FromRgb(isKnown ? found->rgb : 0)};
+    JOV_ColorText named{FromRgb(isKnown ? found->rgb : 0)};
+    if (isNamed("transparent")) named.color.fAlpha = 0;
+    return named;
   }
   text.remove_prefix(3);
-  Skip(text, ' ');
-  Skip(text, '(');
-  int components[3];
-  for (int& component : components) {
-    const auto value = ReadComponent(text);
-    if (!value) return std::nullopt;
-    component = *value;
-    Skip(text, ',');
+  Skip(text, "aA (");
+  double values[3], alpha = 1;
+  for (double& value : values)
+    if (!TakeValue(text, isHsl ? 1 : 255, value)) return std::nullopt;
+  TakeValue(text, 1, alpha);
+  JOV_ColorText read;
+  if (isHsl) {
+    const double light = std::clamp(values[2], 0.0, 1.0);
+    const double most = light + std::clamp(values[1], 0.0, 1.0) * std::min(light, 1 - light);
+    const double hue = values[0] - 360 * std::floor(values[0] / 360);
+    read.color.SetHSV(hue, most > 0 ? 2 - 2 * light / most : 0, most);
+  } else {
+    read.color.SetRGB(values[0] / 255, values[1] / 255, values[2] / 255);
   }
-  return JOV_ColorText{JOV_Color(components[0], components[1], components[2])};
+  read.color.fAlpha = std::clamp(alpha, 0.0, 1.0);
+  return read;
 }

@@ -11,6 +11,6 @@ struct JOV_ColorText {
   bool isCurrentColor = false;  // the one that the element inherits
 };
 
-/// Reads "#f80", "#ff8800", "rgb(255, 50%, 0)", a colour's name or "currentColor". Unknown names
-/// are black. Nothing when a component of rgb is no number.
+/// Reads "#f80", "#ff8800", "rgb(255, 50%, 0)", "hsl(30, 100%, 50%)", each with alpha or without, a
+/// colour's name or "currentColor". Unknown names are black. Nothing when a component is no number.
 std::optional<JOV_ColorText> ParseColorText(std::string_view text);

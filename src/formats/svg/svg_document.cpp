@@ -24,9 +24,10 @@ std::string_view TakeDeclaration(std::string_view& text) {
 }  // namespace
 
 std::string_view SvgElement::GetHref() const {
-  for (const auto& [attribute, value] : attributes)
-    if (attribute == "href" || attribute.ends_with(":href")) return TrimSvgText(value);
-  return {};
+  const auto isOld = [](const auto& attribute) { return attribute.first.ends_with(":href"); };
+  const auto old = std::ranges::find_if(attributes, isOld);
+  const std::string_view href = FindAttribute("href");
+  return TrimSvgText(href.data() || old == attributes.end() ? href : old->second);
 }
 
 ImportFailure SvgDocument::ParseBuffer(std::string_view bytes) {
@@ -72,7 +73,8 @@ SvgDocument::Status SvgDocument::OnStartElement(const XmlStartTag& tag) {
   m_bTooLarge = m_elements.size() >= 2 * limits::kImportObjects || !limits::Step();
   if (m_bTooLarge) return StreamXmlParser::kNoMemory;
   SvgElement& element = m_elements.emplace_back(tag);
-  for (const auto& [name, value] : element.attributes) {
+  for (auto& [name, value] : element.attributes) {
+    if (name == "style" && value.find("/*") != value.npos) value = DropCssComments(value);
     if (name == "id") m_mapById.emplace(value, &element);
     if (name.starts_with("xmlns:") && value == kSvgNamespace) m_sPrefix = name.substr(6) + ':';
   }

@@ -16,7 +16,7 @@ struct SvgElement : XmlStartTag {
   std::vector<const SvgElement*> children;
   bool hasText = false;  // more than white space, here or below
 
-  /// What "href" or "xlink:href" says.
+  /// What "href" says, or else "xlink:href".
   std::string_view GetHref() const;
 };
 

@@ -42,8 +42,22 @@ SvgPaintServer::SvgPaintServer(const SvgDocument& document, const SvgElement& el
 }
 
 std::string_view SvgPaintServer::GetAttribute(std::string_view name) const {
+  // The geometry of one kind of gradient says nothing to the other.
+  const bool isOfAnyKind = name.starts_with("gradient") || name == "spreadMethod";
   for (const SvgElement* element : m_vChain)
-    if (const std::string_view value = element->FindAttribute(name); value.data()) return value;
+    if (const std::string_view value = element->FindAttribute(name);
+        value.data() && (isOfAnyKind || element->name == m_vChain[0]->name))
+      return value;
+  return {};
+}
+
+Matrix3x3 SvgPaintServer::GetTransform(const char* name, const SvgMeasure& measure) const {
+  for (const SvgElement* element : m_vChain) {
+    const std::string_view text = element->FindAttribute(name);
+    const std::optional<Matrix3x3> matrix = ParseSvgTransform(text);
+    if (!text.empty() && matrix && matrix->IsInvertible())
+      return matrix->About(ParseSvgOrigin(element->FindAttribute("transform-origin"), measure));
+  }
   return {};
 }
 
@@ -59,11 +73,10 @@ const SvgElement* SvgPaintServer::GetContent() const {
 
 JOV_VektGradient SvgPaintServer::MakeGradient(Stops stops, const JOV_Rect<double>& box,
                                               SvgMeasure measure) const {
-  Matrix3x3 matrix = ParseSvgTransform(GetAttribute("gradientTransform")).value_or(Matrix3x3());
-  if (GetAttribute("gradientUnits") != "userSpaceOnUse") {
-    matrix = matrix * MapUnitSquareTo(box);
-    measure.viewport = {1, 1};
-  }
+  const bool isOfBox = GetAttribute("gradientUnits") != "userSpaceOnUse";
+  if (isOfBox) measure.viewport = {1, 1};
+  Matrix3x3 matrix = GetTransform("gradientTransform", measure);
+  if (isOfBox) matrix = matrix * MapUnitSquareTo(box);
   const auto getPoint = [&](const char* x, const char* y, SvgLength usualX, SvgLength usualY) {
     return Point{measure.ToUnits(GetAttribute(x), kAcross, usualX),
                  measure.ToUnits(GetAttribute(y), kDown, usualY)};
@@ -73,6 +86,7 @@ JOV_VektGradient SvgPaintServer::MakeGradient(Stops stops, const JOV_Rect<double
                        : getPoint("x2", "y2", Percent(100), {});
   Point start = isRadial ? getPoint("fx", "fy", {end.x}, {end.y}) : getPoint("x1", "y1", {}, {});
   double radius = measure.ToUnits(GetAttribute("r"), kOther, Percent(50));
+  const double inner = std::max(measure.ToUnits(GetAttribute("fr"), kOther), 0.0);
   const Point axis = end - start;
   if (!matrix.IsInvertible() || (isRadial ? !(radius > 0) : start == end)) stops = {stops.back()};
 
@@ -83,15 +97,16 @@ JOV_VektGradient SvgPaintServer::MakeGradient(Stops stops, const JOV_Rect<double
     for (const double x : {box.left, box.right})
       for (const double y : {box.top, box.bottom}) {
         const Point corner = matrix.Inverse().Map({x, y}) - start;
-        const double at = isRadial ? Length(corner) / std::max(radius - Length(axis), radius / 8)
-                                   : Dot(corner, axis) / Dot(axis, axis);
+        const double at = isRadial
+                              ? Length(corner) / std::max(radius - inner - Length(axis), radius / 8)
+                              : Dot(corner, axis) / Dot(axis, axis);
         first = std::max(std::min(first, std::floor(at)), -std::floor(most));
         last = std::min(std::max(last, std::ceil(at)), std::floor(most));
       }
     stops = Repeat(std::move(stops), int(first), int(last), spread == "reflect");
     end = start + axis * last;
     start = start + axis * first;
-    radius *= last;
+    radius = std::lerp(inner, radius, last);
   }
 
   JOV_VektGradient gradient;
@@ -106,7 +121,7 @@ JOV_VektGradient SvgPaintServer::MakeGradient(Stops stops, const JOV_Rect<double
   }
   if (isRadial) {
     gradient.SetKind(JOV_VektGradient::kRadial);
-    gradient.SetRadialPoints(start.x, start.y, 0, end.x, end.y, radius);
+    gradient.SetRadialPoints(start.x, start.y, inner, end.x, end.y, radius);
   } else {
     gradient.SetLinearPoints(start.x, start.y, end.x, end.y);
   }

@@ -13,6 +13,8 @@ class SvgPaintServer {
 
   /// From the nearest that has it.
   std::string_view GetAttribute(std::string_view name) const;
+  /// From the nearest that has one which can be undone.
+  Matrix3x3 GetTransform(const char* name, const SvgMeasure& measure) const;
   /// The nearest with stops or content; null for none.
   const SvgElement* GetContent() const;
 

@@ -98,15 +98,12 @@ void DrawRect(const SvgElement& element, const SvgMeasure& measure, ObjectBuilde
   builder.ClosePath();
 }
 
-void DrawCircle(const SvgElement& element, const SvgMeasure& measure, ObjectBuilder& builder) {
-  const double radius = measure.ToUnits(element.FindAttribute("r"), kOther);
-  if (radius > 0) builder.AddEllipse(GetPoint(element, measure, "cx", "cy"), radius, radius);
-}
-
 void DrawEllipse(const SvgElement& element, const SvgMeasure& measure, ObjectBuilder& builder) {
-  const Point radii = GetRadii(element, measure);
+  const double radius = measure.ToUnits(element.FindAttribute("r"), kOther);
+  const Point radii = element.name == "circle" ? Point{radius, radius} : GetRadii(element, measure);
+  // Turned by a half, as dashes begin on the right.
   if (radii.x > 0 && radii.y > 0)
-    builder.AddEllipse(GetPoint(element, measure, "cx", "cy"), radii.x, radii.y);
+    builder.AddEllipse(GetPoint(element, measure, "cx", "cy"), -radii.x, -radii.y);
 }
 
 }  // namespace
@@ -183,7 +180,7 @@ void DrawSvgPathData(std::string_view data, ObjectBuilder& builder) {
 
 SvgOutline FindSvgOutline(std::string_view name) {
   constexpr std::pair<std::string_view, SvgOutline> kOutlines[] = {
-      {"path", DrawPath},       {"rect", DrawRect},        {"circle", DrawCircle},
+      {"path", DrawPath},       {"rect", DrawRect},        {"circle", DrawEllipse},
       {"ellipse", DrawEllipse}, {"polygon", DrawPolyline}, {"polyline", DrawPolyline},
       {"line", DrawLine}};
   for (const auto& [element, draw] : kOutlines)

@@ -1,7 +1,5 @@
 #include "formats/svg/svg_style.h"
 
-#include <charconv>
-
 #include "document/appearance/color_text.h"
 #include "formats/svg/svg_document.h"
 #include "foundation/limits.h"
@@ -14,10 +12,7 @@ using Text = std::string_view;
 
 void Read(Text text, SvgLength& length) { length = ParseSvgLength(text).value_or(length); }
 
-void ReadOpacity(Text text, double& opacity) {
-  if (const auto number = ParseSvgLength(text))
-    opacity = std::clamp(number->value / (number->unit == SvgLength::kPercent ? 100 : 1), 0.0, 1.0);
-}
+void ReadOpacity(Text text, double& opacity) { opacity = ParseSvgShare(text).value_or(opacity); }
 
 /// The words stand in the order of the enumeration.
 template <class Enum>
@@ -27,26 +22,10 @@ void ReadWord(Text text, Enum& value, std::initializer_list<Text> words) {
 }
 
 bool Read(Text text, SvgColor& color) {
-  if (text.empty()) return false;
-  SvgColor read;
-  std::string plain;
-  if (text == "transparent") {
-    read.alpha = 0;
-  } else if (text.starts_with("rgba(")) {
-    ReadOpacity(text.substr(text.find_last_of(",/") + 1), read.alpha);
-    text = plain = "rgb" + std::string(text.substr(4));
-  } else if (text[0] == '#') {
-    text = text.substr(0, text.find(' '));  // a colour profile's value may follow
-    const size_t digits = text.size() == 9 ? 2 : text.size() == 5 ? 1 : 0;
-    unsigned alpha = 0;
-    if (std::from_chars(text.end() - digits, text.end(), alpha, 16).ec == std::errc())
-      read.alpha = alpha / (digits == 2 ? 255.0 : 15.0);
-  }
-  read.isCurrent = StringCompareNoCase(text, "currentColor") == 0;
-  const std::optional<JOV_ColorText> parsed = ParseColorText(text);
-  if (!parsed) return false;
-  read.packed = parsed->color.GetPacked();
-  color = read;
+  const std::optional<JOV_ColorText> read = ParseColorText(text);
+  if (text.empty() || !read) return false;
+  color = {read->color.GetPacked(), read->color.fAlpha,
+           StringCompareNoCase(text, "currentColor") == 0};
   return true;
 }
 
@@ -125,17 +104,19 @@ constexpr Property kProperties[] = {
     {"visibility", [](Text t, SvgStyle& s) { s.isVisible = t != "hidden" && t != "collapse"; }},
 };
 
-void Apply(Text name, Text value, SvgStyle& style) {
+void Apply(Text name, Text value, const SvgStyle& outer, SvgStyle& style) {
   const auto found = std::ranges::lower_bound(kProperties, name, {}, &Property::name);
   if (found == std::end(kProperties) || found->name != name) return;
   value = TrimSvgText(value);
-  for (const Text function : {"var(", "calc(", "hsl(", "hsla("})
+  for (const Text function : {"var(", "calc(", "context-"})
     style.own.hasUnknownValue |= value.starts_with(function);
-  if (value != "inherit") found->read(value, style);
+  if (value != "inherit") return found->read(value, style);
+  if (name == "stop-color") style.own.stopColor = outer.own.stopColor;
+  if (name == "stop-opacity") style.own.stopOpacity = outer.own.stopOpacity;
 }
 
 /// Those that are marked as important, or the others.
-void ApplyDeclarations(Text text, bool bImportant, SvgStyle& style) {
+void ApplyDeclarations(Text text, bool bImportant, const SvgStyle& outer, SvgStyle& style) {
   if (bImportant && text.find('!') == text.npos) return;
   while (!text.empty()) {
     limits::Check(0);
@@ -144,7 +125,7 @@ void ApplyDeclarations(Text text, bool bImportant, SvgStyle& style) {
     const size_t colon = declaration.find(':'), mark = declaration.find('!');
     if (colon < mark && (mark != text.npos) == bImportant)
       Apply(TrimSvgText(declaration.substr(0, colon)),
-            declaration.substr(0, mark).substr(colon + 1), style);
+            declaration.substr(0, mark).substr(colon + 1), outer, style);
   }
 }
 
@@ -155,13 +136,13 @@ SvgStyle SvgStyle::Cascade(const SvgElement& element, const JOV_SvgStyleSheet& s
   SvgStyle style = *this;
   style.own = {};
   for (const auto& [name, value] : element.attributes) {
-    Apply(name, value, style);
+    Apply(name, value, *this, style);
     work += 1 + value.size() / 16;
   }
   const std::vector<Text> rules = sheet.Lookup(element, work);
   for (const bool bImportant : {false, true}) {
-    for (const Text rule : rules) ApplyDeclarations(rule, bImportant, style);
-    ApplyDeclarations(element.FindAttribute("style"), bImportant, style);
+    for (const Text rule : rules) ApplyDeclarations(rule, bImportant, *this, style);
+    ApplyDeclarations(element.FindAttribute("style"), bImportant, *this, style);
   }
   return style;
 }

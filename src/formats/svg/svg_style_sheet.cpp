@@ -6,22 +6,6 @@
 
 namespace {
 
-/// Without comments. Addresses are taken as they are: encoded data has slashes of its own.
-std::string DropComments(std::string_view text) {
-  std::string plain;
-  while (!text.empty() && limits::Step(0)) {
-    if (text.starts_with("/*")) {
-      const size_t end = text.find("*/", 2);
-      text.remove_prefix(end == text.npos ? text.size() : end + 2);
-      continue;
-    }
-    const size_t length = text.starts_with("url(") ? std::min(text.find(')'), text.size()) : 1;
-    plain += text.substr(0, length);
-    text.remove_prefix(length);
-  }
-  return plain;
-}
-
 bool HasAny(std::string_view text, std::initializer_list<std::string_view> words) {
   return std::ranges::any_of(words, [text](auto word) { return text.find(word) != text.npos; });
 }
@@ -37,6 +21,21 @@ std::string Unquote(std::string_view test) {
 }
 
 }  // namespace
+
+std::string DropCssComments(std::string_view text) {
+  std::string plain;
+  while (!text.empty() && limits::Step(0)) {
+    if (text.starts_with("/*")) {
+      const size_t end = text.find("*/", 2);
+      text.remove_prefix(end == text.npos ? text.size() : end + 2);
+      continue;
+    }
+    const size_t length = text.starts_with("url(") ? std::min(text.find(')'), text.size()) : 1;
+    plain += text.substr(0, length);
+    text.remove_prefix(length);
+  }
+  return plain;
+}
 
 std::vector<std::string> JOV_SvgStyleSheet::GetTests(const SvgElement& element) const {
   std::vector<std::string> tests = {"*", element.name};
@@ -58,7 +57,7 @@ std::vector<std::string> JOV_SvgStyleSheet::GetTests(const SvgElement& element) 
 
 void JOV_SvgStyleSheet::Parse(std::string_view source) {
   constexpr uint64_t kStepsOfARule = 64;
-  const std::string plain = DropComments(source);
+  const std::string plain = DropCssComments(source);
   std::string_view text = plain;
   for (size_t open; (open = text.find('{')) != text.npos && limits::Step();) {
     size_t end = open + 1;

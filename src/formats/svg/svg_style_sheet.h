@@ -9,6 +9,9 @@
 
 struct SvgElement;
 
+/// Without comments. Addresses are taken as they are: encoded data has slashes of its own.
+std::string DropCssComments(std::string_view text);
+
 /// The rules of a drawing's "style" elements. Selectors name elements, classes, ids and
 /// attributes, and what these lie in; rules with anything else are passed over.
 class JOV_SvgStyleSheet {

@@ -78,6 +78,14 @@ std::optional<SvgLength> TakeSvgLength(std::string_view& text) {
   return length;
 }
 
+std::optional<double> ParseSvgShare(std::string_view text) {
+  double share = 0;
+  if (!TakeSvgNumber(text, share)) return std::nullopt;
+  text = TrimSvgText(text);
+  if (text == "%") share /= 100;
+  return text.empty() || text == "%" ? std::optional(std::clamp(share, 0.0, 1.0)) : std::nullopt;
+}
+
 double SvgMeasure::ToUnits(SvgLength length, Axis axis) const {
   if (length.unit == SvgLength::kPercent) {
     const double diagonal = std::hypot(viewport.x, viewport.y) / std::numbers::sqrt2;

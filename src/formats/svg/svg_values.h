@@ -28,6 +28,9 @@ inline std::optional<SvgLength> ParseSvgLength(std::string_view text) {
   return TakeSvgLength(text);
 }
 
+/// A number or percentage as a part of 1; nothing for any other text.
+std::optional<double> ParseSvgShare(std::string_view text);
+
 /// What lengths are measured by.
 struct SvgMeasure {
   enum Axis { kAcross, kDown, kOther };

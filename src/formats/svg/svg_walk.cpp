@@ -76,6 +76,9 @@ SvgWalk::Drawing SvgWalk::FindDrawing(const SvgElement& element, const State& st
       {"svg", &SvgWalk::DrawViewport},  {"a", &SvgWalk::DrawChildren},
       {"switch", &SvgWalk::DrawSwitch}, {"image", &SvgWalk::DrawImage},
       {"text", &SvgWalk::DrawText},     {"flowRoot", &SvgWalk::DrawText}};
+  // Browsers don't clip by these. Nor by groups, but the programs that write those do.
+  if (state.purpose == kClipping && (element.name == "switch" || element.name == "symbol"))
+    return nullptr;
   if (!element.parent) return &SvgWalk::DrawChildren;
   if (FindSvgOutline(element.name)) return &SvgWalk::DrawShape;
   if (element.name == "symbol" && state.use) return &SvgWalk::DrawViewport;
@@ -235,9 +238,9 @@ int SvgWalk::BeginClips(const SvgElement& element, Drawing drawing, const State&
        clip && groups < kMostClips;
        clip = FindUnused(GetStyleInPlace(*clip).own.clipPath, "clipPath"), ++groups) {
     State inner = state;
+    inner.matrix = GetTransform(GetStyleInPlace(*clip).own, state.measure) * inner.matrix;
     if (clip->FindAttribute("clipPathUnits") == "objectBoundingBox")
       inner.matrix = MapUnitSquareTo(Measure(element, drawing, state)) * inner.matrix;
-    inner.matrix = GetTransform(GetStyleInPlace(*clip).own, state.measure) * inner.matrix;
     m_pBuilder->BeginClip(GetName(element, "<clipped>"));
     m_pBuilder->BeginGroup(GetName(*clip, " <clipping>"));
     DrawDefinition(*clip, inner, kClipping);

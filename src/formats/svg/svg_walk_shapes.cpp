@@ -139,8 +139,7 @@ const SvgElement* SvgWalk::ChoosePaint(const SvgPaint& paint, double opacity, co
   for (const SvgElement* stop : content->children) {
     if (stop->name != "stop") continue;
     const SvgStyle& style = GetStyleInPlace(*stop);
-    const double offset =
-        SvgMeasure{.viewport = {1, 1}}.ToUnits(stop->FindAttribute("offset"), kAcross);
+    const double offset = ParseSvgShare(stop->FindAttribute("offset")).value_or(0);
     JOV_Color color = style.Resolve(style.own.stopColor);
     double alpha = std::exchange(color.fAlpha, 1) * style.own.stopOpacity;
     if (state.isAlphaMask) color = JOV_Color::kWhite;
@@ -149,8 +148,8 @@ const SvgElement* SvgWalk::ChoosePaint(const SvgPaint& paint, double opacity, co
       color = JOV_Color(color.fRed * alpha, color.fGreen * alpha, color.fBlue * alpha);
       alpha = 1;
     }
-    stops.push_back({float(std::clamp(offset, stops.empty() ? 0.0 : stops.back().fOffset, 1.0)),
-                     color, float(alpha)});
+    stops.push_back(
+        {float(std::max(offset, stops.empty() ? 0.0 : stops.back().fOffset)), color, float(alpha)});
   }
   if (stops.empty()) return nullptr;
   JOV_VektGradient gradient = server.MakeGradient(std::move(stops), GetOutlineBox(), state.measure);
@@ -203,11 +202,10 @@ std::optional<ImportPattern> SvgWalk::MakePattern(const SvgElement& pattern, Sta
                       measure.ToUnits(server.GetAttribute(y), kDown)});
   };
   const Point origin = get("x", "y"), size = get("width", "height") - units.Map({});
-  const Matrix3x3 toUser =
-      Matrix3x3::Translation(origin.x, origin.y) *
-      ParseSvgTransform(server.GetAttribute("patternTransform")).value_or(Matrix3x3());
+  const Matrix3x3 toUser = Matrix3x3::Translation(origin.x, origin.y) *
+                           server.GetTransform("patternTransform", state.measure);
   const Rect tile{0, 0, size.x, size.y};
-  if (!content || tile.IsEmpty() || !toUser.IsInvertible()) return std::nullopt;
+  if (!content || tile.IsEmpty()) return std::nullopt;
   Matrix3x3 toTile;
   if (const auto viewBox = ParseSvgViewBox(server.GetAttribute("viewBox")))
     toTile = FitSvgViewBox(*viewBox, tile, server.GetAttribute("preserveAspectRatio"));

@@ -24,6 +24,9 @@ TEST(ColorText, ReadsEveryWayToWriteAColor) {
                         {"currentcolor", 0},
                         {"rgb(100%, 50%, 0%)", 0x0080FF},
                         {"rgb(300, -5, 20)", 0x1400FF},
+                        {"RGB(1, 2, 3)", 0x030201},
+                        {"hsl(300, 50%, 75%)", 0xDF9FDF},
+                        {"hsl(-240deg 100% 50%)", 0x00FF00},
                         {"rgb ((1,, 2 ,3", 0x030201}}) {
     const auto color = ParseColorText(c.text);
     ASSERT_TRUE(color) << c.text;
@@ -31,8 +34,12 @@ TEST(ColorText, ReadsEveryWayToWriteAColor) {
     EXPECT_FALSE(color->isCurrentColor);
   }
   EXPECT_TRUE(ParseColorText("currentColor")->isCurrentColor);
-  for (const char* text : {"rgb(1, 2)", "rgb", "rgb(a, b, c)", "rgba(1, 2, 3, 0.5)"})
+  for (const char* text : {"rgb(1, 2)", "rgb", "rgb(a, b, c)"})
     EXPECT_FALSE(ParseColorText(text)) << text;
+  for (const char* text :
+       {"#0003", "#00000033", "rgb(1, 2, 3, .2)", "rgba(1 2 3 / 20%)", "HSLA(1, 2%, 3%, 0.2)"})
+    EXPECT_NEAR(ParseColorText(text)->color.fAlpha, 0.2, 1e-9) << text;
+  EXPECT_EQ(ParseColorText("transparent")->color.fAlpha, 0);
 }
 
 }  // namespace

@@ -114,6 +114,73 @@ TEST(SvgImport, PaintsFollowTheTransform) {
   EXPECT_NEAR(look.gradient->GetPoints().end.x, 22, 1e-9);
 }
 
+TEST(SvgImport, LooksAsInABrowser) {
+  const auto draw = [](const std::string& content) {
+    const ImportResult result = ReadSvg(content);
+    JOV_GfxContext2d context;
+    context.Create(40, 30);
+    context.Clear();
+    if (result.object) result.object->Draw(context, kDrawFill | kDrawStroke);
+    return context.CreateImage();
+  };
+  const std::string rect = "<rect width='40' height='30' ", filled = rect + "fill='url(#a)'/>",
+                    clipped = rect + "clip-path='url(#a)'/>", linear = "<linearGradient id='a' ",
+                    radial = "<radialGradient id='a' ",
+                    blue = "<stop/><stop offset='1' stop-color='blue'/>",
+                    pattern = "<pattern id='a' width='9' height='9' patternUnits='userSpaceOnUse' ",
+                    dashed = "fill='none' stroke='red' stroke-dasharray='9 5' ";
+  // What is written, and the same in plain words.
+  const std::pair<std::string, std::string> cases[] = {
+      {rect + "opacity='.5mm'/>", rect + "/>"},
+      {rect + "style='/*fill:red;*/fill:/**/blue'/>", rect + "fill='blue'/>"},
+      {"<rect id='b' width='9' height='9'/><use x:href='#a' href='#b' x='9'/>" + linear + "/>",
+       "<rect width='18' height='9'/>"},
+      {linear +
+           "stop-color='red' stop-opacity='.5'><stop style='stop-color:inherit;"
+           "stop-opacity:inherit'/></linearGradient>" +
+           filled,
+       rect + "fill='red' opacity='.5'/>"},
+      {linear + "><stop offset='9mm'/><stop offset='1' stop-color='blue'/></linearGradient>" +
+           filled,
+       linear + ">" + blue + "</linearGradient>" + filled},
+      {linear + "href='#b'/><radialGradient id='b' x1='.9'>" + blue + "</radialGradient>" + filled,
+       linear + ">" + blue + "</linearGradient>" + filled},
+      {linear +
+           "gradientTransform='rotate(9 9)' href='#b'/><linearGradient id='b' "
+           "gradientTransform='rotate(90)' transform-origin='50% .5'>" +
+           blue + "</linearGradient>" + filled,
+       linear + "gradientTransform='rotate(90 .5 .5)'>" + blue + "</linearGradient>" + filled},
+      {radial + "fr='.25'>" + blue + "</radialGradient>" + filled,
+       radial + "><stop offset='.5'/>" + blue + "</radialGradient>" + filled},
+      {pattern +
+           "patternTransform='rotate(30)' transform-origin='9 5'><rect width='5' height='5'/>"
+           "</pattern>" +
+           filled,
+       pattern + "patternTransform='rotate(30 9 5)'><rect width='5' height='5'/></pattern>" +
+           filled},
+      {"<clipPath id='a' clipPathUnits='objectBoundingBox' transform='translate(9)'><rect "
+       "width='.5' height='.5'/></clipPath>" +
+           clipped,
+       "<rect x='9' width='20' height='15'/>"},
+      {"<clipPath id='a'><switch>" + kBox + "</switch></clipPath>" + clipped, ""},
+      {"<clipPath id='a'><use href='#b'/></clipPath><symbol id='b'>" + kBox + "</symbol>" + clipped,
+       ""},
+      {"<circle cx='15' cy='15' r='10' " + dashed + "/>",
+       "<path d='M25 15a10 10 0 0 1-20 0a10 10 0 0 1 20 0z' " + dashed + "/>"},
+      {"<rect x='5' y='5' width='30' height='20' rx='4' " + dashed + "/>",
+       "<path d='M9 5h22a4 4 0 0 1 4 4v12a4 4 0 0 1-4 4h-22a4 4 0 0 1-4-4v-12a4 4 0 0 1 4-4z' " +
+           dashed + "/>"},
+  };
+  for (const auto& [written, plain] : cases) {
+    const JOV_Image a = draw(written), b = draw(plain);
+    int worst = 0;
+    for (long y = 0; y < 30; ++y)
+      for (long i = 0; i < 160; ++i)
+        worst = std::max(worst, std::abs(a.GetPixelPtr(0, y)[i] - b.GetPixelPtr(0, y)[i]));
+    EXPECT_LE(worst, 4) << written;
+  }
+}
+
 TEST(SvgImport, RadialGradientsStretchWithTheirBox) {
   const ImportResult result = ReadSvg(
       "<rect width='20' height='100' fill='url(#g)'/>"
@@ -209,6 +276,7 @@ TEST(SvgImport, TellsOfWhatItPassesOverButNotOfWhatNobodySees) {
       {"<filter id='f'/>" + path + "filter='url(#f)'/>", kGapLooks},
       {"<marker id='m'/><g marker-end='url(#m)'>" + path + "/></g>", kGapLooks},
       {path + "fill='var(--main)'/>", kGapLooks},
+      {path + "fill='context-stroke'/>", kGapLooks},
       {"<style>rect:hover{fill:red} a+b{font-size:9px}</style>", 0},
       {"<style>rect:first-child{display:none}</style>", kGapLooks},
       {"<foreignObject><p>a</p></foreignObject>", kGapText}};
