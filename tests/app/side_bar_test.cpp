@@ -628,7 +628,7 @@ TEST_F(SideBar, TheLayersGoToWhatIsSelectedOnTheMatAndNameItByWhatItIs) {
   PasteTextAsObject(workspace, "Happy Birthday");
   Object* text = Selection().GetAt(0);
   for (int i = 0; i < 40; ++i) AddNamed("Fox <dup>");
-  AddNamed("<path>");
+  AddNamed("<path> (2)");
   Select({});
   QAccessibleInterface* list = QAccessible::queryAccessibleInterface(Find('uLyv'));
   const auto getName = [list](int row) {

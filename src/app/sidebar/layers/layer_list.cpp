@@ -77,8 +77,9 @@ std::string GetShownName(Object& object) {
   std::string name = object.GetName().Std();
   while (name.ends_with(kCopy)) name.resize(name.size() - kCopy.size());
   const JOV_VektObjectGroupText* text = GetTextOf(&object);
-  const bool isGiven = !(name.starts_with('<') && name.ends_with('>')) &&
-                       !(text && GetNameFromContent(*text) == name);
+  // Pasting adds a number: "<path> (2)".
+  const bool isGiven = !(name.starts_with('<') && name.find('>') != name.npos) &&
+                       !(text && (name + " (").starts_with(GetNameFromContent(*text).Std() + " ("));
   if (isGiven && !name.empty()) return TranslateName(name);
   name = text                                 ? text->GetText().Std()
          : object.GetKind() == Object::kImage ? object.GetSourcePath().GetFileName()
