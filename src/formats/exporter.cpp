@@ -1,8 +1,10 @@
 #include "formats/exporter.h"
 
+#include "document/drawing/painting.h"
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
 #include "document/operations/crop.h"
+#include "document/operations/results.h"
 #include "document/output/output_tree.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"
@@ -46,6 +48,12 @@ void VisitPathOrStabs(const JOV_VektPath& path,
 void VisitPathsAndStabs(const JOV_VektObject& shape,
                         const std::function<void(const JOV_VektPath&)>& visit) {
   shape.VisitOutputPaths([&](const JOV_VektPath& path) { VisitPathOrStabs(path, visit); });
+}
+
+bool IsCutUnpainted(const JOV_VektObject& shape, const JOV_VektPath& path) {
+  const Painting painting = GetPainting(shape);
+  return shape.GetAppearance().GetLineType().IsCut() && !painting.isStroked &&
+         !painting.Fills(path);
 }
 
 bool JOV_VektObjectExporter::ExportObjects(const JOV_VektObject& parent, const JOV_Path& path,
@@ -119,4 +127,12 @@ void JOV_VektObjectExporter::Write(const JOV_VektObject& object) {
   for (const auto& child : object.GetChildren())
     if (!OnlyServes(*child)) Write(*child);
   EndGroup(object, clip);
+  if (!clip || !IsCutFrame(*clip)) return;
+  clip->VisitLeaves([this](const JOV_VektObject& leaf) {
+    if (!leaf.CanBeCut()) return;
+    const ObjectPointer line = MakePlainCopy(leaf);
+    line->SetFillType(FillType::kNone);
+    line->SetStrokeType(StrokeType::kNone);
+    Shape(*line);
+  });
 }

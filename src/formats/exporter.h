@@ -84,7 +84,8 @@ class JOV_VektObjectExporter {
   /// comes here, and not among the children.
   virtual void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {}
   virtual void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {}
-  /// Its outline is what VisitOutputPaths gives.
+  /// Its outline is what VisitOutputPaths gives. A frame that is cut comes as one too, after its
+  /// group and with neither fill nor stroke.
   virtual void Shape(const JOV_VektObject& shape) {}
   virtual void Picture(const JOV_VektObject& picture) {}
 
@@ -100,3 +101,6 @@ void VisitPathsAndStabs(const JOV_VektObject& shape,
                         const std::function<void(const JOV_VektPath&)>& visit);
 void VisitPathOrStabs(const JOV_VektPath& path,
                       const std::function<void(const JOV_VektPath&)>& visit);
+
+/// Neither a stroke nor a fill shows the path, and it is cut all the same.
+bool IsCutUnpainted(const JOV_VektObject& shape, const JOV_VektPath& path);

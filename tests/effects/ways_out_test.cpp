@@ -1,5 +1,6 @@
 // Every kind of object (kinds.h), alone and inside others, on every way out of the program. What is
-// printed, pictured and previewed looks as on the canvas.
+// printed, pictured, previewed and written to a file looks as on the canvas, and a file that is
+// read back is cut as the page is, within 0.1 mm.
 
 #include <set>
 
@@ -8,8 +9,12 @@
 #include "cutting/ui/printing/page_printer.h"
 #include "document/drawing/draw_flags.h"
 #include "document/objects/artwork.h"
+#include "document/output/cut_job_objects.h"
+#include "document/output/output_tree.h"
 #include "document/output/printed_sheet.h"
+#include "document/output/shared_edges.h"
 #include "effects/kinds.h"
+#include "formats/format_table.h"
 #include "formats/object_renderer.h"
 #include "graphics/gfx_context2d.h"
 #include "workspace/canvas/page_previews.h"
@@ -92,6 +97,31 @@ Look Draw(const Object& tree) {
   return Look([&](JOV_GfxContext2d& context) { tree.Draw(context, kDrawFill | kDrawStroke); });
 }
 
+struct CutFacts {
+  double length = 0;
+  Rect box;
+
+  explicit CutFacts(Object& root) {
+    JOV_VektCutJobObjects objects;
+    objects.AddCuttableObjects(root);
+    objects.SetUp({.bClipToArea = false});
+    const std::vector<Object*> output = objects.FilterObjects(objects.kSkipImages);
+    const SharedEdges edges(objects, {output.begin(), output.end()});
+    for (const Object* object : output)
+      edges.VisitPaths(*object, [this](const JOV_VektPath& path) {
+        length += path.GetLength();
+        box = Unite(box, path.GetCurveBounds());
+      });
+  }
+  bool IsLike(const CutFacts& other) const {
+    constexpr double kTenth = 0.1 * kDocumentUnitsPerInch / 25.4;
+    const auto near = [](double a, double b) { return std::abs(a - b) <= kTenth; };
+    return std::abs(length - other.length) <= 1 + length / 100 && near(box.left, other.box.left) &&
+           near(box.top, other.box.top) && near(box.right, other.box.right) &&
+           near(box.bottom, other.box.bottom);
+  }
+};
+
 /// By the names of kinds, of surroundings, or of both.
 using Exceptions = std::set<std::string>;
 
@@ -153,6 +183,49 @@ TEST_F(WaysOut, PaperPicturesAndPreviewsShowTheSame) {
     EXPECT_TRUE(sheet.IsLike(picture)) << "PNG | " << kind << " | " << where;
     EXPECT_EQ(sheet.IsLike(Draw(Page().GetRoot())), !Excepts(ofCanvas, kind, where))
         << "canvas | " << kind << " | " << where;
+  });
+}
+
+struct Format {
+  const char* ending;
+  double top;  // of the page, in inches, where it is read back
+  Exceptions cut, look;
+};
+
+TEST_F(WaysOut, FilesThatAreReadBackAreCutAndLookTheSame) {
+  // Pierced holes are stabs. Stones have the stroke of their shape. The edge of a clip is cut with
+  // an area, and with a frame a second time; of a stroke it ends the line.
+  const Exceptions cut{"pierce",
+                       "dashed pierce",
+                       "clipping group whose frame is cut alone",
+                       "clipping group whose frame is cut in a group",
+                       "clipping group whose frame is cut in a mask",
+                       "pattern in a clipping group",
+                       "folded in a clipping group"};
+  const Exceptions look{"pierce", "dashed pierce", "stones", "text of stones", "dashed stones"};
+  const Format formats[] = {{"svg", 0, cut, look}, {"pdf", -kSide, cut, look}};
+  VisitAll([&](const std::string& kind, const std::string& where) {
+    const CutFacts before(Page().GetRoot());
+    const ObjectPointer tree = MakeOutputTree(Page().GetRoot(), 0);
+    WeldMarked(*tree);
+    const Look shown = Draw(*tree);
+    for (const Format& format : formats) {
+      const FileFormat& row = *FindExportFormat(JOV_Path(std::string("a.") + format.ending));
+      const auto bytes = row.makeExporter()->ExportToMemory(
+          Page().GetRoot(), {.fPageWidth = kSide, .fPageHeight = kSide});
+      ASSERT_TRUE(bytes);
+      const ImportResult back =
+          row.makeImporter()->ImportBuffer(*bytes, {.flags = kKeepCoordinates});
+      JOV_VektObjectGroupFolder none;
+      Object& object = back.object ? *back.object : none;
+      object.TransformPaths(Matrix3x3::Translation(0, -format.top * kDocumentUnitsPerInch));
+      const CutFacts found(object);
+      EXPECT_EQ(before.IsLike(found), !Excepts(format.cut, kind, where))
+          << format.ending << " cut | " << kind << " | " << where << " | " << before.length
+          << " has become " << found.length;
+      EXPECT_EQ(shown.IsLike(Draw(object)), !Excepts(format.look, kind, where))
+          << format.ending << " look | " << kind << " | " << where;
+    }
   });
 }
 

@@ -131,6 +131,7 @@ ImportPaint Painter::MakeFill(const Ink& ink, ObjectFillRule rule) {
   const bool isTexture = ink.tiling && ink.space->components == 0;
   ImportPaint paint = ImportPaint::Fill(ToColor(isTexture ? kTexture : ink.color), rule);
   paint.look.fillAlpha = ink.alpha;
+  if (m_bOnlyPrinted) paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
   if (ink.gradient) {
     paint.look.fillType = FillType::kGradient;
     paint.look.gradient = *ink.gradient;
@@ -185,6 +186,7 @@ void Painter::Stroke(const Path& path, const State& state) {
                               : ToColor(ink.color);
   ImportPaint paint = ImportPaint::Stroke(color, std::abs(state.lineWidth));
   paint.look.strokeAlpha = ink.alpha;
+  if (m_bOnlyPrinted) paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
   paint.look.strokeCap = StrokeCap(std::clamp(state.lineCap, 0, 2));
   paint.look.strokeJoin = StrokeJoin(std::clamp(state.lineJoin, 0, 2));
   paint.look.miterLimit = Within(state.miterLimit, 1, 1000);
@@ -223,6 +225,12 @@ void Painter::Shade(const JOV_VektGradient& gradient, const Numbers& box, const 
     m_builder.Paint(makeFill());
   }
   m_pShaded = outline;
+}
+
+void Painter::CutUnpainted(const Path& path, const State& state) {
+  EnterClip(state.clip);
+  Trace(path);
+  m_builder.Paint({.look = {.fillType = FillType::kNone, .strokeType = StrokeType::kNone}});
 }
 
 void Painter::BeginHidden(const JOV_String& name) {

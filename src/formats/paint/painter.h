@@ -61,6 +61,10 @@ struct State {
   void ClipToBox(const Numbers& box);
 };
 
+/// What this program's own files say beside their painting. Others pass over it.
+inline constexpr char kPrintedMark[] = "Marlune_Printed";  // what follows isn't cut
+inline constexpr char kCutMark[] = "Marlune_Cut";          // a path is cut, though it isn't painted
+
 /// Turns painting into the builder's objects. Clips belong to the states and may come and go in any
 /// order; their groups are opened only when something is painted in them.
 class Painter {
@@ -86,6 +90,10 @@ class Painter {
   void Picture(std::shared_ptr<const JOV_VektPicture> picture, const Matrix3x3& placing,
                const State& state);
 
+  /// For what the marks say.
+  void SetOnlyPrinted(bool bOnlyPrinted) { m_bOnlyPrinted = bOnlyPrinted; }
+  void CutUnpainted(const Path& path, const State& state);
+
   /// What is painted between these two comes as a hidden group.
   void BeginHidden(const JOV_String& name);
   void EndHidden();
@@ -106,6 +114,7 @@ class Painter {
   Names m_names;
   int m_nClips = 0;
   int m_nMasks = 0;
+  bool m_bOnlyPrinted = false;
   double m_fRounding;  // by which writers miss a point that they give twice
   std::vector<std::shared_ptr<const Clip>> m_vOpen;
   std::shared_ptr<const Clip> m_pShaded;  // the last outline that got a gradient

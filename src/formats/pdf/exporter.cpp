@@ -2,6 +2,7 @@
 
 #include "document/drawing/painting.h"
 #include "document/pictures/image_object.h"
+#include "formats/paint/painter.h"
 #include "formats/pattern_picture.h"
 #include "geometry/units.h"
 #include "imaging/codecs/jpeg_image.h"
@@ -10,6 +11,7 @@ namespace {
 
 constexpr double kPointsPerInch = 72;
 constexpr auto Numbers = JOV_VektPdfWriter::Numbers;
+constexpr auto AppendPath = JOV_VektPdfWriter::AppendPath;
 
 std::string ToText(JOV_Color color) {
   double red, green, blue;
@@ -19,20 +21,6 @@ std::string ToText(JOV_Color color) {
 
 std::string Concat(const Matrix3x3& m) {
   return Numbers({m.m11, m.m12, m.m21, m.m22, m.m31, m.m32}) + "cm\n";
-}
-
-void AppendPath(std::string& text, const JOV_VektPath& path) {
-  bool isBegun = false;
-  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
-    if (!std::exchange(isBegun, true))
-      text += Numbers({segment.start->m_dX, segment.start->m_dY}) + "m\n";
-    if (segment.IsCurve()) {
-      const JOV_BezierCurve curve = segment.GetCurve();
-      text += Numbers({curve.control1.x, curve.control1.y, curve.control2.x, curve.control2.y});
-    }
-    text += Numbers({segment.end->m_dX, segment.end->m_dY}) + (segment.IsCurve() ? "c\n" : "l\n");
-  });
-  if (isBegun && path.IsClosed()) text += "h\n";
 }
 
 const char* GetRule(const JOV_VektObject& shape) {
@@ -146,9 +134,13 @@ void JOV_VektObjectExporterPdf::EndGroup(const JOV_VektObject&, const JOV_VektOb
 void JOV_VektObjectExporterPdf::Shape(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
   const Painting painting = GetPainting(shape);
-  std::string closed, open;  // the latter have no fill
+  std::string closed, open, unpainted;  // only the closed ones have a fill
   VisitPathsAndStabs(shape, [&](const JOV_VektPath& path) {
     AppendPath(painting.Fills(path) ? closed : open, path);
+    // A pattern is a picture, which no reader cuts.
+    const bool isPicture =
+        painting.fill == FillType::kPattern && !painting.isStroked && look.GetLineType().IsCut();
+    if (isPicture || IsCutUnpainted(shape, path)) AppendPath(unpainted, path);
   });
   const FillType fill = closed.empty() ? FillType::kNone : painting.fill;
 
@@ -159,12 +151,16 @@ void JOV_VektObjectExporterPdf::Shape(const JOV_VektObject& shape) {
     fill == FillType::kGradient ? WriteGradient(*look.gradient) : WritePattern(shape);
     m_sContent += "Q\n";
   }
+  if (!unpainted.empty())
+    m_sContent += std::string("/") + paint::kCutMark + " BMC\n" + unpainted + "n\nEMC\n";
+  const bool isCut = look.GetLineType().IsCut();
+  if (!isCut) m_sContent += std::string("/") + paint::kPrintedMark + " BMC\n";
   SetOpacity(look.fillAlpha, look.strokeAlpha);
   if (fill == FillType::kColor)
     m_sContent += ToText(look.fillColor) + "rg\n" + closed + 'f' + GetRule(shape) + '\n';
   if (painting.isStroked && closed.size() + open.size() > 0)
     m_sContent += GetPen(shape, painting.dash) + closed + open + "S\n";
-  m_sContent += "Q\n";
+  m_sContent += isCut ? "Q\n" : "EMC\nQ\n";
 }
 
 std::string JOV_VektObjectExporterPdf::Shade(const JOV_VektGradient& gradient, bool bOpacity) {

@@ -5,6 +5,8 @@
 #include <optional>
 #include <string>
 
+class JOV_VektPath;
+
 namespace PoDoFo {
 class PdfMemDocument;
 }
@@ -29,6 +31,8 @@ class JOV_VektPdfWriter {
 
   /// Numbers as contents have them, each followed by a blank.
   static std::string Numbers(std::initializer_list<double> numbers);
+  /// The operators that construct a path.
+  static void AppendPath(std::string& text, const JOV_VektPath& path);
 
  private:
   std::string Add(const std::string& dictionary, const std::string* data);

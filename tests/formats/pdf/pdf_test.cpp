@@ -69,13 +69,13 @@ TEST(Pdf, GoesOutAsTheCanvasShowsIt) {
   ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));
   ASSERT_TRUE(JOV_Path(folder + "/sampler.pdf").WriteFile(MakeSampler(), true));
   const JOV_VektExportOptions options{.fPageWidth = 200.0 / 72, .fPageHeight = 150.0 / 72};
-  // The nine cells of the pattern come back as plain shapes, in the place of their outline.
-  for (const auto& [page, more] :
-       {std::pair(ImportFile(folder + "/a.svg"), 0), {ImportInPlace(folder + "/sampler.pdf"), 8}}) {
+  const ImportResult pages[] = {ImportFile(folder + "/a.svg"),
+                                ImportInPlace(folder + "/sampler.pdf")};
+  for (const ImportResult& page : pages) {
     ASSERT_TRUE(ExportByExtension(*page.object, file, options));
     RunOutside("qpdf --check " + file);
     EXPECT_LT(GetDifference(DrawOurs(*page.object), DrawWithPoppler(file)), 0.02);
-    EXPECT_EQ(GetCut(ImportFile(file)).size(), GetCut(page).size() + more);
+    EXPECT_EQ(GetCut(ImportFile(file)).size(), GetCut(page).size());
     EXPECT_FALSE(ExportByExtension(*page.object, folder + "/missing/out.pdf", options));
   }
 }
