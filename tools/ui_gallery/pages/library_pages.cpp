@@ -64,8 +64,7 @@ const GalleryPage s_instructions("library_instructions", [] {
   const QTemporaryDir folder;
   const JOV_VektFileEntry entry{.path = folder.path().toStdString() + "/Gift box.mlu5"};
   JOV_VektDravoWriter().Write(entry.path, data);
-  LibraryFileCommands(workspace.Get<Libraries>().Get(LibraryKind::kProjects), nullptr)
-      .ShowInstructions(entry);
+  LibraryFileCommands(workspace, LibraryKind::kProjects, nullptr).ShowInstructions(entry);
 });
 
 const GalleryPage s_folder("folder_name", [] {
