@@ -97,23 +97,33 @@ void Order(benchmark::State& state) {
         SortCutPaths(pages[round++ % pages.size()], {.matSize = {1152, 1152}}));
 }
 
-/// 10,000 circles from the page to the cutter's bytes; with 1, a round clip cuts through them.
+enum Design { kCircles, kCirclesInClip, kSquaresApart, kSquaresInGrid, kCoincidingCircles };
+
+/// From the page to the cutter's bytes: 10,000 circles, also cut through by a round clip; as many
+/// squares, apart or with common edges; and 300 circles that nearly coincide.
 void PageToBytes(benchmark::State& state) {
+  const auto design = Design(state.range());
   JOV_VektData document;
   JOV_VektPage& page = document.AppendNewPage();
   auto group = std::make_unique<JOV_VektObjectGroup>();
-  const auto addCircle = [&group](double x, double y, double radius) {
+  const auto addShape = [&group](double x, double y, double radius, bool bSquare = false) {
     JOV_VektObject* shape = group->AddChild(std::make_unique<JOV_VektObjectShape>());
-    shape->GetOwnPaths().AddOval({x - radius, y - radius, x + radius, y + radius});
+    const JOV_Rect<double> box{x - radius, y - radius, x + radius, y + radius};
+    bSquare ? shape->GetOwnPaths().AddRect(box) : shape->GetOwnPaths().AddOval(box);
     return shape;
   };
-  // Nearly all of them are seen, so that the clip saves no work.
-  for (int i = 0; i < 10'000; ++i) {
+  for (int i = 0; i < (design == kCoincidingCircles ? 300 : 10'000); ++i) {
+    // Nearly all of them are seen, so that the clip saves no work.
     const double distance = 5 * std::sqrt(i), angle = i * 2.39996;
-    addCircle(576 + distance * std::cos(angle), 576 + distance * std::sin(angle), 4);
+    if (design == kCoincidingCircles)
+      addShape(576, 576, 300 + i * 0.01);
+    else if (design == kSquaresApart || design == kSquaresInGrid)
+      addShape(50 + i % 100 * 10, 50 + i / 100 * 10, design == kSquaresApart ? 4 : 5, true);
+    else
+      addShape(576 + distance * std::cos(angle), 576 + distance * std::sin(angle), 4);
   }
-  if (state.range()) {
-    addCircle(576, 576, 495)->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  if (design == kCirclesInClip) {
+    addShape(576, 576, 495)->SetCutDrawType(CutDrawType::kPrintCutPrint);
     group->SetClipType(JOV_VektObject::kClipPath);
   }
   page.AddObject(std::move(group));
@@ -129,7 +139,7 @@ void PageToBytes(benchmark::State& state) {
   kJobFile.DeleteFile();
 }
 
-BENCHMARK(PageToBytes)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(PageToBytes)->DenseRange(kCircles, kCoincidingCircles)->Unit(benchmark::kMillisecond);
 BENCHMARK(MillionPointsToBytes)->Unit(benchmark::kMillisecond);
 BENCHMARK(MillionPointsReadByHp2xx)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(Order)->Arg(1000)->Arg(10'000)->Arg(100'000)->Unit(benchmark::kMillisecond);

@@ -236,7 +236,7 @@ TEST_F(FirstDay, ABadDayLosesNothing) {
   JOV_VektAutoSave& autoSave = workspace.Get<JOV_VektAutoSave>();
   ChooseTool(ToolId::kShapeCircle);
   constexpr size_t kCircles = 60;
-  for (size_t i = 0; i < kCircles; ++i) Drag({1 + 0.05 * i, 1}, {4 + 0.05 * i, 4});
+  for (double i = 0; i < kCircles; ++i) Drag({1 + i / 50, 1 + i / 50}, {4 - i / 50, 4 - i / 50});
   const Box drawn = Page().GetRoot().GetBounds();
   autoSave.Flush();
   const std::string working = JOV_VektAppFolders::GetWorkingFolder().GetPathText();

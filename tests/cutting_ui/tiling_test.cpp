@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "cutting/job/cut_sequence.h"
 #include "cutting/ui/tiling/tiling_dialog.h"
 #include "cutting_ui/cut_test.h"
 #include "document/objects/clip_groups.h"
@@ -179,8 +180,9 @@ TEST_F(TilingTest, APageOfATileIsCutLikeTheTile) {
     for (size_t i = 0; jobs.GetAt(i); ++i) {
       double& length = lengths.emplace_back();
       const CutTask task = jobs.MakeTask(i, cutter);
-      for (const CutOutline& cut : task.vParts[0])
-        length += cut.path.IsPierce() ? cut.path.GetNodeCount() : cut.path.GetLength();
+      const CutSequence sequence(task);
+      for (const auto& [cut, bInner] : sequence.vSteps)
+        length += cut->path.IsPierce() ? cut->path.GetNodeCount() : cut->path.GetLength();
     }
   };
   JOV_VektTilingData tiling;

@@ -12,7 +12,6 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/artwork.h"
 #include "document/output/cut_job_objects.h"
-#include "document/output/shared_edges.h"
 #include "foundation/random.h"
 #include "graphics/gfx_context2d.h"
 #include "support/test_window.h"
@@ -67,8 +66,7 @@ struct Facts {
 
   void Add(Object& root) {
     const Cut cut(root);
-    const SharedEdges edges(cut.objects, {cut.output.begin(), cut.output.end()});
-    for (const Object* object : cut.output) AddOutput(*object, edges);
+    for (const Object* object : cut.output) AddOutput(*object);
     root.VisitLeaves([this](const Object& leaf) { AddLeaf(leaf); });
   }
   bool IsCutLike(const Facts& other) const {
@@ -84,14 +82,12 @@ struct Facts {
   void Note(const std::string& trait, bool isThere = true) {
     if (isThere) traits.insert(trait);
   }
-  void AddOutput(const Object& object, const SharedEdges& edges) {
+  void AddOutput(const Object& object) {
     const std::string role = GetRole(object);
     const JOV_VektAppearance& look = object.GetAppearance();
-    edges.VisitPaths(object, [&](const JOV_VektPath& path) {
+    object.VisitOutputPaths([&](const JOV_VektPath& path) {
       length += path.GetLength();
       box = Unite(box, path.GetCurveBounds());
-    });
-    object.VisitOutputPaths([&](const JOV_VektPath& path) {
       if (role == kArt) Note(path.IsPierce() ? "pierce" : "cut");
     });
     Note(role + " is cut", role == kServes || role == kUnseen || role == kFrame);

@@ -66,6 +66,8 @@ void CutPlanBuilder::Add(const CutOutline& outline, const PlanTool& tool, bool b
   DragKnife::Settings knife = tool.knife;
   knife.dTolerance = kKnifeTolerance * m_dMillimetre;
   knife.bChooseStart = m_Style.bDragKnife;
+  knife.bStartJoined = outline.bStartJoined;
+  knife.bEndJoined = outline.bEndJoined;
   if (!m_Style.bDragKnife) knife.dOffset = 0;
   if (m_Style.nOvercut == PlanStyle::kNoOvercut) knife.dOvercut = 0;
   CheckRoomFor(points.size() * tool.nPasses);

@@ -5,6 +5,7 @@
 
 #include "cutting/driver/device.h"
 #include "cutting/driver/progress.h"
+#include "cutting/job/cut_sequence.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"
 
@@ -63,12 +64,9 @@ bool JOV_VektDevice::BuildPlan() {
       style, [&](Point point) { return placement.ToMachine(point); },
       double(Settings().m_nUnitsPerInch), double(Settings().GetCurveStep()));
   const auto plan = [&] {
-    for (const std::vector<CutOutline>& outlines : m_pTask->vParts)
-      for (const CutOrderEntry& entry : SortCutPaths(outlines, m_pTask->GetOrderSetting())) {
-        const CutOutline& outline = outlines[entry.nOutline];
-        if (!m_bLaserMode || !entry.bInner)
-          builder.Add(outline, tools[outline.nTool], entry.bInner);
-      }
+    const CutSequence sequence(*m_pTask, m_bLaserMode);
+    for (const auto& [outline, bInner] : sequence.vSteps)
+      builder.Add(*outline, tools[outline->nTool], bInner);
   };
   if (limits::Run({.isCancelled = [this] { return m_Wire.IsCancelled(); }}, plan) !=
       limits::Outcome::kDone)

@@ -92,8 +92,9 @@ KnifeTrack DragKnife::Follow(Polyline outline, bool bClosed, int nPasses,
   }
   if (settings.bExtendEnds) {
     const Point onwards = GetDirection(outline[outline.size() - 2], outline.back());
-    outline.front() = outline.front() + GetDirection(outline[1], outline[0]) * settings.dOvercut;
-    outline.back() = outline.back() + onwards * settings.dOvercut;
+    if (!settings.bStartJoined)
+      outline.front() = outline.front() + GetDirection(outline[1], outline[0]) * settings.dOvercut;
+    if (!settings.bEndJoined) outline.back() = outline.back() + onwards * settings.dOvercut;
   }
   if (!bClosed && !m_Heading) {
     const Polyline again = GetStartOfPolyline(outline, 2 * offset);

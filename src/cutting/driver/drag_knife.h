@@ -43,6 +43,7 @@ class DragKnife {
     double dOffset = 0;  // 0 for a pen, and for a machine that sees to it by itself
     double dOvercut = 0;
     bool bExtendEnds = false;  // the overcut goes straight on from both ends, of any outline
+    bool bStartJoined = false, bEndJoined = false;  // but not from an end on another outline
     bool bChooseStart = true;
     /// How far the tip may stray before a turn is worth a swivel.
     double dTolerance = 2;

@@ -12,4 +12,7 @@ struct CutOutline {
   size_t nTool = 0;       // which of the job's tool records
   size_t nObject = 0;     // the place of its object in the job, from back to front
   int64_t nObjectId = 0;  // of the object on the page that it comes from
+  bool bDashed = false;
+  // Of what is left of one that shares its outline: an end that runs along another.
+  bool bStartJoined = false, bEndJoined = false;
 };

@@ -7,7 +7,6 @@
 #include "document/data.h"
 #include "document/objects/root.h"
 #include "document/operations/crop.h"
-#include "document/output/shared_edges.h"
 #include "document/pages/page.h"
 #include "document/tiling.h"
 #include "geometry/units.h"
@@ -315,9 +314,6 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   for (const Job& job : step)
     for (const Job::Member& member : job.m_vObjects)
       if (IsWanted(*member.pObject)) due.emplace(member.nOrder, member.pObject);
-  std::vector<SharedEdges::Member> members;
-  for (const auto& [order, object] : due) members.emplace_back(object, m_vObjects[order]);
-  const SharedEdges edges(m_CutObjects, members, task.layout.tile);
   for (const Job& job : step) {
     task.vParts.emplace_back();
     for (const Job::Member& member : job.m_vObjects) {
@@ -326,12 +322,13 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
       const Job::Tool& tool = job.GetToolOf(member);
       const size_t place = std::ranges::find(task.vTools, tool) - task.vTools.begin();
       if (place == task.vTools.size()) task.vTools.push_back(tool);
-      const int64_t id = GetSource(m_vObjects[member.nOrder])->GetObjectId();
+      const JOV_VektObject& source = *GetSource(m_vObjects[member.nOrder]);
       const CutAction action = object.GetAppearance().GetLineType().work;
       // No material's folds may wait until another's cuts have freed the piece.
       std::vector<CutOutline>& outlines = IsFold(action) ? task.vParts[0] : task.vParts.back();
-      edges.VisitPaths(object, [&](const JOV_VektPath& path) {
-        outlines.push_back({path, action, place, member.nOrder, id});
+      object.VisitOutputPaths([&](const JOV_VektPath& path) {
+        outlines.push_back({path, action, place, member.nOrder, source.GetObjectId(),
+                            source.GetDashSettings() != nullptr});
       });
     }
   }

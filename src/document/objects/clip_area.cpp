@@ -94,8 +94,6 @@ ClipArea ClipArea::Within(const Object& container, bool bWithHidden) const {
   return Intersect(std::move(area), frame->GetBounds());
 }
 
-ClipArea ClipArea::Within(const Rect& rect) const { return Intersect({RectToPolygon(rect)}, rect); }
-
 ClipArea ClipArea::Intersect(Polygons area, const Rect& frame) const {
   if (m_pShape)
     area = polygons::Combine(area, Thin(m_pShape->area, Grown(polygons::GetBounds(area), 1)),
@@ -211,10 +209,4 @@ const ClipArea& ClipAreas::Inside(const Object* container) {
 
 const ClipArea& ClipAreas::Around(const Object& object) {
   return IsClipFrame(object) ? Around(*object.GetParent()) : Inside(object.GetParent());
-}
-
-const ClipArea& ClipAreas::AlongEdge(const Object& object) {
-  const Object* frame = &object;
-  while (frame && !IsClipFrame(*frame)) frame = frame->GetParent();
-  return Inside((frame ? frame : &object)->GetParent());
 }

@@ -22,7 +22,6 @@ class ClipArea {
   /// What is left of this one for the artwork in a container. A hidden frame leaves nothing, unless
   /// visibility isn't asked for.
   ClipArea Within(const JOV_VektObject& container, bool bWithHidden = false) const;
-  ClipArea Within(const JOV_Rect<double>& rect) const;
 
   bool IsEverywhere() const { return !m_pShape; }
   bool Shows(JOV_Point<double> point) const;
@@ -53,8 +52,6 @@ class ClipArea {
 class ClipAreas {
  public:
   const ClipArea& Around(const JOV_VektObject& object);
-  /// For an object in a frame: the area that this frame leaves. Else the one around it.
-  const ClipArea& AlongEdge(const JOV_VektObject& object);
 
  private:
   const ClipArea& Inside(const JOV_VektObject* container);

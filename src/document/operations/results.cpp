@@ -8,7 +8,6 @@
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
 #include "document/operations/sources.h"
-#include "document/output/shared_edges.h"
 #include "document/paths/path_polygons.h"
 #include "document/pictures/pattern_fill.h"
 
@@ -29,28 +28,14 @@ ObjectPointer MakeLine(const Object& leaf) {
   return line;
 }
 
-/// What has to stand for a group's frame when that goes, so that no cut is lost or made twice.
+/// What has to stand for a group's frame when that goes, so that no cut is lost.
 void AddFrameLines(const Object& group, const ClipArea& area, ObjectChange::Objects& lines) {
   const Object* frame = GetClipFrame(group);
-  if (!frame || !IsCutFrame(*frame)) return;
-  const ClipArea inner = area.Within(group);
-  SeenLeaves own, content;
-  own.AddAll(*frame, kCollectVisible, area);
-  for (const auto& child : group.GetChildren())
-    if (child.get() != frame) content.AddAll(*child, kCollectVisible | kWithCutFrames, inner);
-  ObjectList all(own.begin(), own.end());
-  all.insert(all.end(), content.begin(), content.end());
-  const SharedEdges edges(all, inner);
-  for (const Object* leaf : own) {
-    if (!IsCutFrame(*leaf)) continue;
-    ObjectPointer line = MakeLine(*leaf);
-    if (!leaf->GetPierceSettings()) {
-      line->GetOwnPaths().Clear();
-      edges.VisitPaths(*leaf,
-                       [&](const JOV_VektPath& path) { AddCopy(line->GetOwnPaths(), path); });
-    }
-    if (line->GetPathCount() > 0) lines.push_back(std::move(line));
-  }
+  if (!frame) return;
+  SeenLeaves seen;
+  seen.AddAll(*frame, kCollectVisible, area);
+  for (const Object* leaf : seen)
+    if (IsCutFrame(*leaf)) lines.push_back(MakeLine(*leaf));
 }
 
 void AddAllFrameLines(const Object& tree, const ClipArea& area, ObjectChange::Objects& lines) {

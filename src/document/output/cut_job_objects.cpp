@@ -4,10 +4,11 @@
 #include <numeric>
 #include <tuple>
 
+#include "document/objects/clip_area.h"
 #include "document/operations/crop.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
-#include "document/output/shared_edges.h"
+#include "document/output/cut_once.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -120,7 +121,6 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   m_mapWelds.clear();
   m_vOutput.clear();
   m_nUnwelded = 0;
-  m_mapClipsAtEdge.clear();
   if (settings.bClipToFrames) ClipToFrames(settings);
   if (settings.bWeld) {
     // A frame would swallow all that is seen in it.
@@ -144,12 +144,9 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
 void JOV_VektCutJobObjects::ClipToFrames(const SETTINGS& settings) {
   ClipAreas areas;
   for (JOV_VektObject* object : m_vObjects) {
-    const ClipArea& edge = areas.AlongEdge(*object);
-    if (edge.IsEverywhere() || object->GetKind() == JOV_VektObject::kImage) continue;
-    const JOV_Rect<double> box = object->GetOutputBounds();
-    if (SharedEdges::IsNearEdge(box, edge)) m_mapClipsAtEdge[object] = edge;
     const ClipArea& area = areas.Around(*object);
-    const ClipArea::Sight sight = area.Judge(box);
+    if (area.IsEverywhere() || object->GetKind() == JOV_VektObject::kImage) continue;
+    const ClipArea::Sight sight = area.Judge(object->GetOutputBounds());
     if (sight == ClipArea::kUnseen) m_Replacements.SetReplacement(*object, nullptr);
     if (sight != ClipArea::kAtTheEdge) continue;
     // The dashes first, so that they lie where they are seen.
@@ -189,8 +186,6 @@ void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& setting
     for (const JOV_VektObject* member : cluster) {
       m_Replacements.SetReplacement(*member, nullptr);
       m_mapWelds[sources[cluster.back()]].push_back(sources[member]);
-      if (const auto clip = m_mapClipsAtEdge.find(sources[member]); clip != m_mapClipsAtEdge.end())
-        m_mapClipsAtEdge.emplace(sources[cluster.back()], clip->second);
     }
     m_Replacements.SetReplacement(*cluster.back(), std::move(united))
         ->SetSelected(std::ranges::any_of(cluster, &JOV_VektObject::IsSelected));
@@ -239,8 +234,21 @@ Objects JOV_VektCutJobObjects::GetSources(JOV_VektObject* output) const {
   return weld != m_mapWelds.end() ? weld->second : Objects{source};
 }
 
-const ClipArea* JOV_VektCutJobObjects::GetClipAtEdge(JOV_VektObject* output) const {
-  if (m_mapClipsAtEdge.empty()) return nullptr;
-  const auto found = m_mapClipsAtEdge.find(GetSource(output));
-  return found != m_mapClipsAtEdge.end() ? &found->second : nullptr;
+void JOV_VektCutJobObjects::VisitCut(const Objects& objects, const VisitCutPath& visit) const {
+  std::vector<CutLine> lines;
+  std::vector<JOV_VektObject*> owners;
+  for (JOV_VektObject* object : objects)
+    object->VisitOutputPaths([&](const JOV_VektPath& path) {
+      const CutAction work = object->GetAppearance().GetLineType().work;
+      const double runOn = work == CutAction::kDraw ? 0 : kLeastRunOn;
+      lines.push_back(
+          {&path, size_t(work), GetSource(object)->GetDashSettings() != nullptr, runOn});
+      owners.push_back(object);
+    });
+  const auto rests = CutOnce(lines);
+  for (size_t i = 0; i < lines.size(); ++i)
+    if (!rests[i])
+      visit(*lines[i].pPath, *owners[i]);
+    else
+      for (const CutStretch& stretch : *rests[i]) visit(stretch.path, *owners[i]);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "document/objects/clip_area.h"
+#include <functional>
+
 #include "document/output/output_objects.h"
 
 /// What is really cut, printed or exported of a page: of clipped outlines what is seen, objects
@@ -45,9 +46,9 @@ class JOV_VektCutJobObjects {
   JOV_VektObject* GetSource(JOV_VektObject* output) const;
   /// With all that were welded.
   std::vector<JOV_VektObject*> GetSources(JOV_VektObject* output) const;
-  /// For an output object that may run along the edge of a clip, that clip; else null. Those that
-  /// are cut together go through SharedEdges.
-  const ClipArea* GetClipAtEdge(JOV_VektObject* output) const;
+  /// Calls `visit` with what is cut of some output objects in one go: each line once.
+  using VisitCutPath = std::function<void(const JOV_VektPath& path, JOV_VektObject& object)>;
+  void VisitCut(const std::vector<JOV_VektObject*>& objects, const VisitCutPath& visit) const;
   /// Objects that could not be united with their neighbours, and are in the output as they are.
   size_t CountUnwelded() const { return m_nUnwelded; }
 
@@ -63,6 +64,5 @@ class JOV_VektCutJobObjects {
   std::unordered_map<const JOV_VektObject*, JOV_VektObject*> m_mapSources;
   // By source.
   std::unordered_map<const JOV_VektObject*, std::vector<JOV_VektObject*>> m_mapWelds;
-  std::unordered_map<const JOV_VektObject*, ClipArea> m_mapClipsAtEdge;
   size_t m_nUnwelded = 0;
 };

@@ -8,25 +8,30 @@
 
 using Point = JOV_Point<double>;
 
-Polygon PathToPolyline(const JOV_VektPath& path, double tolerance) {
+void AppendCurve(Polygon& points, const JOV_BezierCurve& curve, double tolerance) {
   constexpr double kMostPieces = 4096;
+  limits::Check(0);
+  const auto& [p0, p1, p2, p3] = curve;
+  // Even steps stray from a cubic by no more than its second differences allow.
+  const double bend = std::max(Length(p0 - p1 * 2 + p2), Length(p1 - p2 * 2 + p3));
+  const double pieces = std::min(std::ceil(std::sqrt(0.75 * bend / tolerance)), kMostPieces);
+  const Point a = (p1 - p0) * 3, b = (p0 - p1 * 2 + p2) * 3, c = p3 - p0 + (p1 - p2) * 3;
+  for (double piece = 1; piece < pieces; ++piece) {
+    const double t = piece / pieces;
+    points.emplace_back(p0.x + t * (a.x + t * (b.x + t * c.x)),
+                        p0.y + t * (a.y + t * (b.y + t * c.y)));
+  }
+  points.push_back(p3);
+}
+
+Polygon PathToPolyline(const JOV_VektPath& path, double tolerance) {
   Polygon points;
   path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
     if (points.empty()) points.push_back(segment.start->Position());
-    if (segment.IsCurve()) {
-      limits::Check(0);
-      const auto [p0, p1, p2, p3] = segment.GetCurve();
-      // Even steps stray from a cubic by no more than its second differences allow.
-      const double bend = std::max(Length(p0 - p1 * 2 + p2), Length(p1 - p2 * 2 + p3));
-      const double pieces = std::min(std::ceil(std::sqrt(0.75 * bend / tolerance)), kMostPieces);
-      const Point a = (p1 - p0) * 3, b = (p0 - p1 * 2 + p2) * 3, c = p3 - p0 + (p1 - p2) * 3;
-      for (double piece = 1; piece < pieces; ++piece) {
-        const double t = piece / pieces;
-        points.emplace_back(p0.x + t * (a.x + t * (b.x + t * c.x)),
-                            p0.y + t * (a.y + t * (b.y + t * c.y)));
-      }
-    }
-    points.push_back(segment.end->Position());
+    if (segment.IsCurve())
+      AppendCurve(points, segment.GetCurve(), tolerance);
+    else
+      points.push_back(segment.end->Position());
   });
   if (points.empty() && !path.IsEmpty()) points.push_back(path.GetNodes()[0].Position());
   return points;

@@ -16,6 +16,8 @@ inline constexpr double kRefitTolerance = 0.1;
 /// Points along a path, whose lines stay within the tolerance of it. That of a closed path ends on
 /// its first point.
 Polygon PathToPolyline(const JOV_VektPath& path, double tolerance = kPolygonTolerance);
+/// The same for one curve, without its start: points at even steps of its parameter.
+void AppendCurve(Polygon& points, const JOV_BezierCurve& curve, double tolerance);
 Polygon RectToPolygon(const JOV_Rect<double>& rect);
 /// Thinner than any blade could cut around, or a line there and back.
 bool IsSliver(const Polygon& polygon);

@@ -1,7 +1,8 @@
 #include "formats/other/cut_file_exporter.h"
 
+#include <algorithm>
+
 #include "document/output/cut_job_objects.h"
-#include "document/output/shared_edges.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ const JOV_VektObject& GetPiece(const JOV_VektObject& leaf) {
 
 }  // namespace
 
-void CutFileExporter::VisitCutPaths(const VisitCut& visit) {
+void CutFileExporter::VisitCutPaths(const VisitCut& visit, bool bPiecesApart) {
   const JOV_VektExportOptions& options = GetOptions();
   const JOV_Rect<double> page{0, 0, options.fPageWidth, options.fPageHeight};
   const std::unique_ptr<JOV_VektObject> tree = MakeTree();
@@ -24,10 +25,18 @@ void CutFileExporter::VisitCutPaths(const VisitCut& visit) {
   output.SetUp({.area = options.rcCutArea.value_or(page),
                 .bFitCurves = true,
                 .bClipToArea = options.rcCutArea || page.right > 1 || page.bottom > 1});
+  const auto getPiece = [&output](JOV_VektObject* object) {
+    return &GetPiece(*output.GetSource(object));
+  };
   const std::vector<JOV_VektObject*> objects = output.FilterObjects(output.kSkipImages);
-  const SharedEdges edges(output, {objects.begin(), objects.end()});
-  for (JOV_VektObject* object : objects) {
-    const JOV_VektObject& piece = GetPiece(*output.GetSource(object));
-    edges.VisitPaths(*object, [&](const JOV_VektPath& path) { visit(path, *object, piece); });
+  for (auto begin = objects.begin(), end = begin; begin != objects.end(); begin = end) {
+    const JOV_VektObject* piece = getPiece(*begin);
+    end = bPiecesApart
+              ? std::ranges::find_if(begin, objects.end(),
+                                     [&](auto* object) { return getPiece(object) != piece; })
+              : objects.end();
+    output.VisitCut({begin, end}, [&](const JOV_VektPath& path, JOV_VektObject& object) {
+      visit(path, object, *getPiece(&object));
+    });
   }
 }

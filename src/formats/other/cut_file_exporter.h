@@ -10,6 +10,7 @@ class CutFileExporter : public JOV_VektObjectExporter {
   /// `piece` is what the path's object is part of: the outermost thing around it that is no layer.
   using VisitCut = std::function<void(const JOV_VektPath& path, const JOV_VektObject& object,
                                       const JOV_VektObject& piece)>;
-  /// For Finish: clipped, welded, dashed, and cropped to the page.
-  void VisitCutPaths(const VisitCut& visit);
+  /// For Finish: clipped, welded, dashed, and cropped to the page. Pieces that can be moved apart
+  /// later each keep their whole outline.
+  void VisitCutPaths(const VisitCut& visit, bool bPiecesApart = false);
 };

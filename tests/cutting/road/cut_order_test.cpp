@@ -139,7 +139,7 @@ TEST(CutOrder, AJobOfMorePointsThanAnyIsRefusedBeforeItsFirstByte) {
   task.vTools[0].m_nPasses = 100;
   CutOutline loops;
   loops.path.MoveTo(0, 0);
-  for (int i = 0; i < 10; ++i) loops.path.CurveTo(1e5, 0, 0, 1e5, 0, 0);
+  for (double size = 1e5; size > 5e4; size -= 5e3) loops.path.CurveTo(size, 0, 0, size, 0, 0);
   loops.path.Close();
   task.vParts = {{loops}};
   ScriptedMachine machine;

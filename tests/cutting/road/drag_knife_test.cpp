@@ -128,6 +128,11 @@ TEST(DragKnife, StartsWhereTheBladePointsAndOvercuts) {
   EXPECT_EQ(
       DragKnife().Follow({{0, 0}, {9, 0}}, false, 1, {.dOvercut = 5, .bExtendEnds = true}).vPoints,
       (Polyline{{-5, 0}, {14, 0}}));
+  EXPECT_EQ(DragKnife()
+                .Follow({{0, 0}, {9, 0}}, false, 1,
+                        {.dOvercut = 5, .bExtendEnds = true, .bEndJoined = true})
+                .vPoints,
+            (Polyline{{-5, 0}, {9, 0}}));
   EXPECT_EQ(DragKnife().Follow(square, true, 1, {.dOvercut = 5, .bExtendEnds = true}).vPoints,
             (Polyline{{100, -5}, {100, 100}, {0, 100}, {0, 0}, {105, 0}}));
 }

@@ -9,7 +9,7 @@
 #include "document/operations/crop.h"
 #include "document/operations/offset.h"
 #include "document/output/cut_job_objects.h"
-#include "document/output/shared_edges.h"
+#include "document/output/cut_once.h"
 #include "support/test_shapes.h"
 
 namespace {
@@ -17,6 +17,7 @@ namespace {
 using Object = JOV_VektObject;
 using Rect = JOV_Rect<double>;
 constexpr double kPi = std::numbers::pi;
+constexpr double kRunOns = 4 * kLeastRunOn + 0.7;  // of two lines that others cut in part
 
 class ClipsTest : public testing::Test, public TestShapes {
  protected:
@@ -34,19 +35,16 @@ class ClipsTest : public testing::Test, public TestShapes {
     JOV_VektCutJobObjects output;
     output.AddCuttableObjects(layer);
     output.SetUp({});
-    const auto objects = output.FilterObjects(output.kSkipImages);
-    const SharedEdges edges(output, {objects.begin(), objects.end()});
     Cut cut;
-    for (const Object* object : objects)
-      edges.VisitPaths(*object, [&cut](const JOV_VektPath& path) {
-        cut.length += path.GetLength();
-        ++(path.IsClosed() ? cut.closed : cut.open);
-      });
+    output.VisitCut(output.FilterObjects(output.kSkipImages), [&cut](const auto& path, auto&) {
+      cut.length += path.GetLength();
+      ++(path.IsClosed() ? cut.closed : cut.open);
+    });
     return cut;
   }
   void ExpectCut(double length, int closed, int open) {
     const Cut cut = GetCut();
-    EXPECT_NEAR(cut.length, length, 0.7);
+    EXPECT_NEAR(cut.length, length, kRunOns);
     EXPECT_EQ(cut.closed, closed);
     EXPECT_EQ(cut.open, open);
   }
@@ -91,7 +89,7 @@ TEST_F(ClipsTest, NoEdgeIsCutTwice) {
   ExpectCut(100 * kPi + 2 * 80, 1, 2);
   EXPECT_EQ(group->GetOutputBounds(), frame->GetBounds());
   frame->SetCutDrawType(CutDrawType::kPrintCutPrint);
-  EXPECT_NEAR(GetCut().length, 100 * kPi + 2 * 80, 0.7);
+  EXPECT_NEAR(GetCut().length, 100 * kPi + 2 * 80, kRunOns);
   // A pen doesn't spare the blade its way.
   first->SetCutDrawType(CutDrawType::kDraw);
   ExpectCut(100 * kPi + 2 * 80 + 200 * std::asin(0.6), 2, 0);

@@ -25,12 +25,13 @@ TEST(FcmImport, PiecesHaveTheirOutlinesAboutTheirCentres) {
 TEST(FcmImport, WhatWasWrittenComesBack) {
   const ImportResult design = ReadSvg(
       "<path d='M10.3 20.7C40 0 90.1 33.3 60 80.9L11 70z M30 40h9.9v9.9z'/>"
-      "<path d='M100.1 5l7.7 90' stroke='red' fill='none'/>");
+      "<path d='M100.1 5l7.7 90' stroke='red' fill='none'/>"
+      "<path d='M60 80.9L11 70v40z'/>");  // beside the first, and may be moved away from it
   const ImportResult back =
       ReadAs("fcm", *JOV_VektObjectExporterFcm().ExportToMemory(*design.object, {}));
   const auto before = GetLeaves(design), after = GetLeaves(back);
-  ASSERT_EQ(after.size(), 2);
-  for (size_t i = 0; i < 2; ++i)
+  ASSERT_EQ(after.size(), 3);
+  for (size_t i = 0; i < 3; ++i)
     EXPECT_TRUE(std::ranges::equal(
         before[i]->GetOwnPaths().GetPaths(), after[i]->GetOwnPaths().GetPaths(),
         [](const auto& a, const auto& b) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "cutting/job/cut_sequence.h"
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "document/data.h"
@@ -67,14 +68,14 @@ Data Data::Of(const CutSession& session, const std::vector<size_t>& steps,
   data.rcMaterial = session.jobs.GetMaterialRect(session.cutter);
   data.machine.emplace(session.cutter.GetProfile(), data.rcMaterial, layout.bVertical, data.origin);
   for (const size_t step : steps) {
-    CutTask task = session.MakeTask(step);
+    const CutTask task = session.MakeTask(step);
     const std::vector<Matrix3x3> places =
         JobPlacement(task.cutter, task.layout).GetPreviewMatrices();
     Part parts[] = {{{}, places, true}, {{}, places, false}};
-    for (std::vector<CutOutline>& outlines : task.vParts)
-      for (CutOutline& outline : outlines)
-        parts[!holder || task.vTools[outline.nTool].m_nToolIndex == holder].vOutlines.push_back(
-            std::move(outline));
+    const CutSequence sequence(task);
+    for (const auto& [outline, bInner] : sequence.vSteps)
+      parts[!holder || task.vTools[outline->nTool].m_nToolIndex == holder].vOutlines.push_back(
+          *outline);
     for (Part& part : parts) {
       if (part.vOutlines.empty()) continue;
       const Box box = GetBounds(part.vOutlines);

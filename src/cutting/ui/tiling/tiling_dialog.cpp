@@ -47,8 +47,7 @@ bool HasToBeClosed(const JOV_VektObject* leaf) {
   return !isLine && leaf->GetAppearance().fillType == FillType::kNone;
 }
 
-/// A copy of what lies in a tile; null for nothing. What reaches the tile's edge is put into a
-/// frame, by which a cut knows that edge and follows it only once.
+/// A copy of what lies in a tile; null for nothing.
 ObjectPointer CopyTile(const JOV_VektObject& object, const Box& area) {
   const Box box = Unite(object.GetBounds(), object.GetOutputBounds());
   if (!area.Touches(box)) return nullptr;
@@ -66,8 +65,7 @@ ObjectPointer CopyTile(const JOV_VektObject& object, const Box& area) {
     if (part->GetChildren().size() == 1) part = object.Clone();
   } else if (std::ranges::any_of(GetLeaves(object, kCollectAll), HasToBeClosed) &&
              ClipArea::Around(object).Judge(box) == ClipArea::kSeen) {
-    part = JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kPieces, area);
-    if (!part) return nullptr;
+    return JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kPieces, area);
   } else {
     part = object.Clone();
   }

@@ -105,19 +105,18 @@ void Dialog::Sort() {
   m_Task->order = m_Options;
   m_Preview.vRows.clear();
   m_Paths.DeleteAllItems();
-  for (const std::vector<CutOutline>& outlines : m_Task->vParts)
-    for (const CutOrderEntry& entry : SortCutPaths(outlines, m_Task->GetOrderSetting())) {
-      const CutOutline& outline = outlines[entry.nOutline];
-      const JOV_VektObject* object = m_Session.page.FindObjectById(outline.nObjectId);
-      m_Preview.vRows.push_back(&outline);
-      const bool bNamed = object && !object->GetName().IsEmpty();
-      JOV_String text;
-      text.Format(
-          "%zu %s%s", m_Preview.vRows.size(),
-          bNamed ? TranslateName(object->GetName()).c_str() : JOV_String(kUnnamed).GetString(),
-          TranslateName(kActions[int(outline.nAction)]).c_str());
-      m_Paths.AppendItem({.strText = text});
-    }
+  m_Sequence.emplace(*m_Task);
+  for (const auto& [outline, bInner] : m_Sequence->vSteps) {
+    const JOV_VektObject* object = m_Session.page.FindObjectById(outline->nObjectId);
+    m_Preview.vRows.push_back(outline);
+    const bool bNamed = object && !object->GetName().IsEmpty();
+    JOV_String text;
+    text.Format(
+        "%zu %s%s", m_Preview.vRows.size(),
+        bNamed ? TranslateName(object->GetName()).c_str() : JOV_String(kUnnamed).GetString(),
+        TranslateName(kActions[int(outline->nAction)]).c_str());
+    m_Paths.AppendItem({.strText = text});
+  }
   const DocumentUnits units = m_Session.document.GetUnits();
   ShowLength(m_Band, units, m_Options.fRollerBand, GetDecimals(units));
   m_Band.Enable(m_Options.bMinimizeRoller);

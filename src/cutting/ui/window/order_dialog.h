@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cutting/job/cut_task.h"
+#include "cutting/job/cut_sequence.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/list_view.h"
@@ -60,6 +60,7 @@ class JOV_VektCutPathSorterDialog : public JOV_Dialog {
   CutSession& m_Session;
   JOV_VektCutOrderOptions m_Options;
   std::optional<CutTask> m_Task;
+  std::optional<CutSequence> m_Sequence;
   State m_nState = State::kStopped;
   long m_nFirstPlayed = 0;
 

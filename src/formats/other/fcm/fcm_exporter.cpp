@@ -20,14 +20,15 @@ std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
   const JOV_VektExportOptions& options = GetOptions();
   JOV_FileBrotherFcm file{GetPath().GetFileName(JOV_Path::kWithoutExtension)};
   const JOV_VektObject* last = nullptr;
-  VisitCutPaths([&](const JOV_VektPath& cut, const auto& object, const JOV_VektObject& piece) {
+  const auto add = [&](const JOV_VektPath& cut, const auto& object, const JOV_VektObject& piece) {
     if (std::exchange(last, &piece) != &piece) file.vPieces.emplace_back();
     VisitPathOrStabs(cut, [&](const JOV_VektPath& path) {
       if (path.CountOnCurveNodes() >= 2)
         file.vPieces.back().push_back({path, GetUse(object.GetAppearance().GetLineType()),
                                        object.GetRhinestoneSettings() != nullptr});
     });
-  });
+  };
+  VisitCutPaths(add, true);
   std::erase_if(file.vPieces, [](const auto& outlines) { return outlines.empty(); });
   if (!file.LayOnMat(options.fPageWidth, options.fPageHeight) && options.pWarning)
     *options.pWarning = kBeyondMatText;

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "document/paths/path.h"
+
+/// A blade comes round within so much, also where nobody knows its offset. Document units.
+inline constexpr double kLeastRunOn = 2;
+
+/// An outline that a tool is to follow.
+struct CutLine {
+  const JOV_VektPath* pPath;
+  size_t nWork = 0;      // only lines with one tool and one use can stand for each other
+  bool bDashed = false;  // it gives way to a whole line, and no whole one to it
+  double dRunOn = 0;     // how far an end goes on along the line that has the rest
+};
+
+/// What is left of a line that others cut in part. A joined end lies on one of them.
+struct CutStretch {
+  JOV_VektPath path;
+  bool bStartJoined = false;
+  bool bEndJoined = false;
+};
+
+/// Whatever several lines have in common is cut with the last of them alone: a second pass would
+/// tear the material, and an earlier one would free a piece too soon. The lines come in the order
+/// of cutting. Answers what is left of each, and nothing for one that stays as it is.
+std::vector<std::optional<std::vector<CutStretch>>> CutOnce(std::span<const CutLine> lines);
