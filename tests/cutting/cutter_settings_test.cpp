@@ -308,7 +308,7 @@ TEST_F(UserCutters, PositionsFollowTheFilter) {
   EXPECT_TRUE(list.SelectAt(50).m_bCustom);
   EXPECT_THAT(Find("apd").GetSettings().GetBladePresetTexts(),
               testing::ElementsAre("Blade (0.30 mm, 1.00 mm)", "Pen (0.00 mm, 0.00 mm)",
-                                   kCustomPresetNames[kCutTool]));
+                                   TranslateName(kCustomPresetNames[kCutTool])));
 }
 
 TEST_F(UserCutters, ObjectsAreCutWithTheValuesSetByHandForThem) {
