@@ -4,11 +4,8 @@
 
 #include "document/drawing/draw_flags.h"
 #include "document/objects/group.h"
-#include "document/objects/shape.h"
 #include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
-#include "formats/paint/painter.h"
-#include "formats/pdf/writer.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
@@ -44,38 +41,6 @@ ObjectPointer CopyWithStabs(const JOV_VektObject& shape) {
   return stabs;
 }
 
-/// Shows nothing. It is code for this program's own reader, among the operators of the drawing:
-/// cairo puts in the EPS file that a picture says it was made of.
-class Remark : public JOV_VektObjectShape {
- public:
-  /// The code has document units and lies on a page of this size.
-  Remark(const std::string& code, long width, long height)
-      : m_sCode("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 " + std::to_string(width) + ' ' +
-                std::to_string(height) + '\n' + code),
-        m_nWidth(width),
-        m_nHeight(height) {}
-
-  bool Draw(JOV_GfxContext2d& context, unsigned, const JOV_Color*,
-            const JOV_Color*) const override {
-    const std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> picture(
-        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1), cairo_surface_destroy);
-    cairo_surface_set_mime_data(picture.get(), CAIRO_MIME_TYPE_EPS,
-                                reinterpret_cast<const unsigned char*>(m_sCode.data()),
-                                m_sCode.size(), nullptr, nullptr);
-    cairo_t* cairo = context.GetCairo();
-    cairo_save(cairo);
-    cairo_scale(cairo, double(m_nWidth), double(m_nHeight));
-    cairo_set_source_surface(cairo, picture.get(), 0, 0);
-    cairo_paint(cairo);
-    cairo_restore(cairo);
-    return true;
-  }
-
- private:
-  std::string m_sCode;  // cairo reads it when the file is finished
-  long m_nWidth, m_nHeight;
-};
-
 }  // namespace
 
 void JOV_VektObjectExporterEps::Begin() {
@@ -97,28 +62,8 @@ void JOV_VektObjectExporterEps::EndGroup(const JOV_VektObject&, const JOV_VektOb
   m_vGroups.back()->AddChild(std::move(group));
 }
 
-void JOV_VektObjectExporterEps::AddRemark(const std::string& code) {
-  const auto toUnits = [](double inches) {
-    return long(std::ceil(inches * kDocumentUnitsPerInch));
-  };
-  const long height = toUnits(GetOptions().fPageHeight);
-  m_vGroups.back()->AddChild(
-      std::make_unique<Remark>("[1 0 0 -1 0 " + std::to_string(height) + "]concat\n" + code,
-                               toUnits(GetOptions().fPageWidth), height));
-}
-
 void JOV_VektObjectExporterEps::Shape(const JOV_VektObject& shape) {
-  std::string unpainted;
-  VisitPathsAndStabs(shape, [&](const JOV_VektPath& path) {
-    if (IsCutUnpainted(shape, path)) JOV_VektPdfWriter::AppendPath(unpainted, path);
-  });
-  if (!unpainted.empty())
-    AddRemark("/m{moveto}def/l{lineto}def/c{curveto}def/h{closepath}def\n" + unpainted + '%' +
-              paint::kCutMark + "\nnewpath\n");
-  const bool isCut = shape.GetAppearance().GetLineType().IsCut();
-  if (!isCut) AddRemark(std::string("%") + paint::kPrintedMark + '\n');
   MakeOpaque(*m_vGroups.back()->AddChild(CopyWithStabs(shape)));
-  if (!isCut) AddRemark("%Marlune_Painted\n");
 }
 
 std::optional<std::string> JOV_VektObjectExporterEps::Finish() {

@@ -14,6 +14,5 @@ class JOV_VektObjectExporterEps : public JOV_VektObjectExporter {
 
  private:
   void Begin();
-  void AddRemark(const std::string& code);
   std::vector<std::unique_ptr<JOV_VektObject>> m_vGroups;  // opaque copies; those that are open
 };

@@ -75,8 +75,6 @@ class DocumentRun {
       m_nDocuments = std::max(m_nDocuments - 1, 0);
     } else if (StartsWithAny(comment, {"%%Trailer", "%%EOF"}) && m_nDocuments == 0) {
       m_file.Read(SIZE_MAX);
-    } else if (comment.starts_with("%Marlune_")) {
-      HandleOwnMark(comment.substr(1));
     } else if (comment.starts_with("%%BeginBinary")) {
       ReadOrphanedPicture();
     } else if (comment.starts_with("%ADOBeginClientInjection:")) {
@@ -86,14 +84,6 @@ class DocumentRun {
       const std::string end = "End" + std::string(word.substr(5, 6));
       SkipPast([&](Text line) { return GetIllustratorWord(line).starts_with(end); });
     }
-  }
-
-  void HandleOwnMark(Text mark) {
-    paint::Painter* painter = m_vm.GetPainter();
-    if (painter && mark == paint::kCutMark)
-      painter->CutUnpainted(m_vm.GetState().path, m_vm.GetState().look);
-    else if (painter)
-      painter->SetOnlyPrinted(mark == paint::kPrintedMark);
   }
 
   // Data that no procedure is there to read would run as a program.
