@@ -10,9 +10,9 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/artwork.h"
 #include "document/output/cut_job_objects.h"
+#include "document/output/cut_once.h"
 #include "document/output/output_tree.h"
 #include "document/output/printed_sheet.h"
-#include "document/output/shared_edges.h"
 #include "effects/kinds.h"
 #include "formats/format_table.h"
 #include "formats/object_renderer.h"
@@ -106,12 +106,21 @@ struct CutFacts {
     objects.AddCuttableObjects(root);
     objects.SetUp({.bClipToArea = false});
     const std::vector<Object*> output = objects.FilterObjects(objects.kSkipImages);
-    const SharedEdges edges(objects, {output.begin(), output.end()});
+    std::vector<CutLine> lines;
     for (const Object* object : output)
-      edges.VisitPaths(*object, [this](const JOV_VektPath& path) {
-        length += path.GetLength();
-        box = Unite(box, path.GetCurveBounds());
+      object->VisitOutputPaths([&](const JOV_VektPath& path) {
+        lines.push_back({&path, size_t(object->GetAppearance().GetLineType().work)});
       });
+    const auto rests = CutOnce(lines);
+    for (size_t i = 0; i < lines.size(); ++i)
+      if (!rests[i])
+        Add(*lines[i].pPath);
+      else
+        for (const CutStretch& stretch : *rests[i]) Add(stretch.path);
+  }
+  void Add(const JOV_VektPath& path) {
+    length += path.GetLength();
+    box = Unite(box, path.GetCurveBounds());
   }
   bool IsLike(const CutFacts& other) const {
     constexpr double kTenth = 0.1 * kDocumentUnitsPerInch / 25.4;
@@ -194,13 +203,8 @@ struct Format {
 
 TEST_F(WaysOut, FilesThatAreReadBackAreCutAndLookTheSame) {
   // Pierced holes are stabs. Stones have the stroke of their shape. The edge of a clip is cut with
-  // an area, and with a frame a second time; of a stroke it ends the line.
-  const Exceptions cut{"pierce",
-                       "dashed pierce",
-                       "clipping group whose frame is cut alone",
-                       "clipping group whose frame is cut in a group",
-                       "clipping group whose frame is cut in a mask",
-                       "pattern in a clipping group",
+  // an area; of a stroke it ends the line.
+  const Exceptions cut{"pierce", "dashed pierce", "pattern in a clipping group",
                        "folded in a clipping group"};
   const Exceptions look{"pierce", "dashed pierce", "stones", "text of stones", "dashed stones"};
   const Format formats[] = {{"svg", 0, cut, look}, {"pdf", -kSide, cut, look}};
