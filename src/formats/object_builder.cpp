@@ -2,9 +2,9 @@
 
 #include <numbers>
 
-#include "document/objects/seen.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
+#include "document/objects/seen.h"
 #include "document/objects/shape.h"
 #include "document/output/output_weight.h"
 #include "document/pictures/image_object.h"
@@ -157,7 +157,7 @@ double ObjectBuilder::GetScale() const {
 }
 
 void ObjectBuilder::MoveTo(Point to) {
-  if (!Count(0, 1)) return;
+  if (!Count(0, 1 + kWeightOfAnOutline)) return;
   if (!m_vOutline.empty() && m_vOutline.back().GetNodeCount() < 2) m_vOutline.pop_back();
   to = m_mFull.Map(to);
   m_vOutline.emplace_back().MoveTo(to.x, to.y);
@@ -165,6 +165,7 @@ void ObjectBuilder::MoveTo(Point to) {
 
 JOV_VektPath& ObjectBuilder::GetOpenPath(Point first) {
   if (m_vOutline.empty() || m_vOutline.back().IsClosed()) {
+    Count(0, 1 + kWeightOfAnOutline);
     if (!m_vOutline.empty()) first = m_vOutline.back().GetNodes().front().Position();
     m_vOutline.emplace_back().MoveTo(first.x, first.y);
   }

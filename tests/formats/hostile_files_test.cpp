@@ -12,6 +12,7 @@
 #include "document/pages/page.h"
 #include "formats/format_table.h"
 #include "formats/gzip.h"
+#include "formats/object_builder.h"
 #include "formats/pdf/made_pdf.h"
 #include "foundation/binary/base64.h"
 #include "foundation/limits.h"
@@ -260,6 +261,16 @@ TEST(HostileProject, OpensWithoutWhatWouldMultiplyBeyondMeasure) {
   EXPECT_TRUE(shapes.front()->GetDashSettings());
   EXPECT_FALSE(shapes.back()->GetDashSettings());
   EXPECT_GT(reader.GetContext().damagedObjects, 0);
+}
+
+TEST(HostileDrawing, IsRefusedAsSoonAsItsOutlinesWeighTooMuch) {
+  ObjectBuilder builder;
+  for (int i = 0; i < 900'000 && !builder.IsStopped(); ++i) {
+    builder.LineTo({1, i % 9.0});
+    builder.LineTo({2, 3});
+    builder.ClosePath();
+  }
+  EXPECT_TRUE(builder.IsStopped());
 }
 
 TEST(Budget, MeasuresMemoryAndHearsCancelFromTheRunAround) {

@@ -11,11 +11,11 @@ int64_t GetWeightAllowed(uint64_t fileSize) {
 }
 
 int64_t WeighOutput(const JOV_VektObject& leaf) {
-  constexpr int64_t kOfAnOutline = 3, kOfADash = kOfAnOutline + 4;
+  constexpr int64_t kOfADash = kWeightOfAnOutline + 4;
   limits::Check(0);
   leaf.GetOwnPaths().ClassifyPaths();
   int64_t weight = kOfADash * int64_t(JOV_VektObjectDash::CountDashes(leaf));
   for (const auto& path : leaf.GetOutputPathList().GetPaths())
-    weight += kOfAnOutline + int64_t(path->GetNodeCount());
+    weight += kWeightOfAnOutline + int64_t(path->GetNodeCount());
   return weight;
 }
