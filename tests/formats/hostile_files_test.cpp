@@ -266,7 +266,7 @@ TEST(HostileProject, OpensWithoutWhatWouldMultiplyBeyondMeasure) {
 TEST(HostileDrawing, IsRefusedAsSoonAsItsOutlinesWeighTooMuch) {
   ObjectBuilder builder;
   for (int i = 0; i < 900'000 && !builder.IsStopped(); ++i) {
-    builder.LineTo({1, i % 9.0});
+    builder.LineTo({1, 2});
     builder.LineTo({2, 3});
     builder.ClosePath();
   }
