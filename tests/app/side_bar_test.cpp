@@ -384,6 +384,12 @@ TEST_F(SideBar, PicturesHaveNoSayInTheLookOfShapes) {
   Select({group, beside});
   EXPECT_EQ(workspace.GetSelection()->GetCommon(&Object::GetStrokeType, stroke), Common::kSame);
   EXPECT_EQ(stroke, beside->GetAppearance().strokeType);
+  double width = 0, opacity = 0;
+  beside->SetStrokeWidth(3);
+  EXPECT_EQ(workspace.GetSelection()->GetCommon(&Object::GetStrokeWidth, width), Common::kSame);
+  EXPECT_EQ(width, 3);
+  group->SetFillAlpha(0.5);
+  EXPECT_EQ(workspace.GetSelection()->GetCommon(&Object::GetFillAlpha, opacity), Common::kMixed);
 }
 
 TEST_F(SideBar, WhatIsDrawnNextHasTheWholeFillAndStrokeOfTheFirstObject) {

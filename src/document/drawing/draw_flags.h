@@ -6,8 +6,7 @@ enum DrawFlags : unsigned {
   kDrawFill = 0x2,
 
   // Which objects
-  kDrawHidden = 0x10000,  // hidden ones too
-  kDrawWithoutScores = 0x80000,
+  kDrawHidden = 0x10000,       // hidden ones too
   kDrawSelected = 0x200000,    // no others
   kDrawUnselected = 0x400000,  // no others
 

@@ -172,10 +172,7 @@ bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_C
   if (constexpr double kLongestCall = 3; seconds > kLongestCall) limits::Refuse();
   if (!limits::Step(0)) return false;
   if (IsContainer()) return DrawChildren(context, flags, fill, stroke);
-  const bool isLeftOut =
-      ((flags & kDrawSelected) && !IsSelected()) || ((flags & kDrawUnselected) && IsSelected()) ||
-      ((flags & kDrawWithoutScores) && m_Properties.appearance.cutDrawType == CutDrawType::kScore);
-  if (isLeftOut) return true;
+  if (flags & (IsSelected() ? kDrawUnselected : kDrawSelected)) return true;
   if (flags & kDrawOutlineOnly) {
     VisitShownPaths([&](const JOV_VektPath& path) { path.AddTo(context); });
     return true;

@@ -29,12 +29,7 @@ void VisitLooks(Object& object, Visit&& visit) {
     if (!IsClipFrame(*child) || IsCutFrame(*child)) VisitLooks<Object>(*child, visit);
 }
 
-/// What a picture keeps whatever it is told: it is printed as it is, and never cut or welded. It
-/// has a say in these only where there are nothing but pictures.
-template <class T>
-constexpr bool kFixedForPictures =
-    std::same_as<T, FillType> || std::same_as<T, StrokeType> || std::same_as<T, CutDrawType> ||
-    std::same_as<T, ObjectStyle> || std::same_as<T, bool> || std::same_as<T, JOV_Color>;
+/// Among other objects pictures have a say in no more of a look than its opacity.
 bool HoldsOnlyPictures(const JOV_VektObject& object);
 
 // The node tool and the layers panel can pick an object that is only a part of another. Whatever

@@ -259,13 +259,6 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   /// back to them as often as wanted.
   void SaveTransformState();
   void RestoreTransformState();
-  struct TransformState {
-    Matrix3x3 matrix;
-    Matrix3x3 gradient;
-    double strokeWidth = 0;
-  };
-  /// Null when none was saved.
-  const TransformState* GetSavedTransformState() const { return m_SavedState.Get(); }
 
   // Appearance.
 
@@ -430,10 +423,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   bool IsPrinted() const;
   bool HasStroke() const;
   bool HasFill() const override;
-  // These append the objects of the subtree for which the question is true. A clipping group is
-  // printed as one.
+  // These append the leaves of the subtree for which the question is true.
   void CollectCuttable(std::vector<JOV_VektObject*>& objects);
-  void CollectPrinted(std::vector<JOV_VektObject*>& objects);
   void CollectVisibleImages(std::vector<JOV_VektObject*>& objects);
 
   // Copies.
@@ -541,6 +532,11 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     Matrix3x3 undo;  // takes back the full transform that it was made under
     JOV_VektPathList paths;
   };
+  struct TransformState {
+    Matrix3x3 matrix;
+    Matrix3x3 gradient;
+    double strokeWidth = 0;
+  };
   struct Boxes {
     JOV_Rect<double> outline;
     JOV_Rect<double> nodes;
@@ -555,7 +551,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
 
   /// What the looks of the subtree have in common: `get` is a member of JOV_VektAppearance.
   template <class T, class Get>
-  Common GetCommon(T& value, Get get) const;
+  Common GetCommon(T& value, Get get, bool isOfPicturesToo = false) const;
   /// Gives every look of the subtree a value.
   template <class T>
   bool SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow = false);

@@ -25,13 +25,13 @@ bool IsSameLook(const JOV_VektCutMaterialPreset& a, const JOV_VektCutMaterialPre
 }  // namespace
 
 template <class T, class Get>
-Common JOV_VektObject::GetCommon(T& value, Get get) const {
+Common JOV_VektObject::GetCommon(T& value, Get get, bool isOfPicturesToo) const {
   const T *first = nullptr, *fixed = nullptr;
   bool same = true;
   VisitLooks(*this, [&](const JOV_VektObject& object) {
     const T& own = std::invoke(get, object.m_Properties.appearance);
     // These have a say only among themselves. For a text's line see SetStyle.
-    if ((kFixedForPictures<T> && object.m_nKind == kImage) ||
+    if ((!isOfPicturesToo && object.m_nKind == kImage) ||
         (std::same_as<T, ObjectStyle> && IsTextGuide(object))) {
       fixed = &own;
       return;
@@ -44,6 +44,12 @@ Common JOV_VektObject::GetCommon(T& value, Get get) const {
   value = *first;
   return same ? Common::kSame : Common::kMixed;
 }
+
+/// What a picture keeps whatever it is told: it is printed as it is, and never cut or welded.
+template <class T>
+constexpr bool kFixedForPictures =
+    std::same_as<T, FillType> || std::same_as<T, StrokeType> || std::same_as<T, CutDrawType> ||
+    std::same_as<T, ObjectStyle> || std::same_as<T, bool> || std::same_as<T, JOV_Color>;
 
 template <class T>
 bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow) {
@@ -73,7 +79,7 @@ Common JOV_VektObject::GetFillColor(JOV_Color& value) const {
   return GetCommon(value, &Look::fillColor);
 }
 Common JOV_VektObject::GetFillAlpha(double& value) const {
-  return GetCommon(value, &Look::fillAlpha);
+  return GetCommon(value, &Look::fillAlpha, true);
 }
 Common JOV_VektObject::GetFillRule(ObjectFillRule& value) const {
   return GetCommon(value, &Look::fillRule);

@@ -28,14 +28,6 @@ void JOV_VektObject::CollectCuttable(std::vector<JOV_VektObject*>& objects) {
   });
 }
 
-void JOV_VektObject::CollectPrinted(std::vector<JOV_VektObject*>& objects) {
-  if (IsHiddenWithChildren()) return;
-  // What is clipped is no outline of its own any more: only the picture of the whole is right.
-  if (IsContainer() ? m_Properties.clipType != kNoClip : IsPrinted())
-    return objects.push_back(this);
-  for (const auto& child : m_vChildren) child->CollectPrinted(objects);
-}
-
 void JOV_VektObject::CollectVisibleImages(std::vector<JOV_VektObject*>& objects) {
   VisitSeen(*this, kCollectVisible | kWithPictures, [&objects](const auto& seen) {
     if (seen.leaf.GetKind() == kImage) objects.push_back(&seen.leaf);

@@ -97,7 +97,8 @@ class JOV_VektSelection {
   template <class T>
   Common GetCommon(Common (JOV_VektObject::*get)(T&) const, T& value) const {
     Common common = Common::kNone;
-    const bool passesPictures = kFixedForPictures<T> && !AllImages();
+    bool passesPictures = !AllImages();
+    if constexpr (std::same_as<T, double>) passesPictures &= get != &JOV_VektObject::GetFillAlpha;
     for (const JOV_VektObject* object : GetObjects()) {
       if (passesPictures && HoldsOnlyPictures(*object)) continue;
       T own{};

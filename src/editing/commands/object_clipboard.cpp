@@ -29,14 +29,16 @@ void JOV_VektObjectClipboard::Paste(JOV_VektPage& page, bool bStepOffset) {
   if (bStepOffset) m_fOffset += kPasteStep;
   ++m_nPasteCount;
   page.ClearSelection();
+  JOV_VektSelection::Objects pasted;
   for (const auto& copy : m_vCopies) {
     std::unique_ptr<JOV_VektObject> object = copy->Clone();
     if (bStepOffset) object->Move(m_fOffset, m_fOffset);
     if (JOV_String name; !copy->GetName().IsEmpty() &&
                          name.Format("%s (%d)", copy->GetName().GetString(), m_nPasteCount))
       object->SetName(name);
-    page.GetSelection().Add(page.AddObject(std::move(object)));
+    pasted.push_back(page.AddObject(std::move(object)));
   }
+  page.GetSelection().Select(std::move(pasted));
 }
 
 JOV_VektObjectClipboard::Fill JOV_VektObjectClipboard::PasteFill(JOV_VektPage& page,

@@ -283,7 +283,7 @@ TEST(ObjectDrawing, WaysToLookAtAPage) {
   for (const auto& child : sheet.layer->GetChildren()) child->SetVisible(true);
   sheet.Draw("ways_unstroked", kDrawStroke | kDrawUnstroked, 0.5);
   sheet.Draw("ways_selected", kDrawStroke | kDrawFill | kDrawSelected, 0.5);
-  sheet.Draw("ways_unselected", kDrawFill | kDrawUnselected | kDrawWithoutScores, 0.5);
+  sheet.Draw("ways_unselected", kDrawFill | kDrawUnselected, 0.5);
 }
 
 TEST(ObjectDrawing, NodesAndTheirHandles) {

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 #include <thread>
 #include <vector>
@@ -10,6 +11,7 @@
 #include "document/objects/object_defaults.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
+#include "document/output/output_tree.h"
 
 namespace {
 
@@ -225,6 +227,7 @@ TEST(ObjectOutput, CollectsWhatIsCutAndWhatIsPrinted) {
   Object* empty = layer->AddChild(std::make_unique<JOV_VektObjectShape>());
   Object* masked = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
   Object* inMasked = addShape(masked);
+  Object* mask = addShape(masked);
   masked->SetClipType(Object::kClipMask);
   Object* hiddenGroup = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
   Object* inHiddenGroup = addShape(hiddenGroup);
@@ -235,11 +238,15 @@ TEST(ObjectOutput, CollectsWhatIsCutAndWhatIsPrinted) {
   hiddenLayer->SetVisible(false);
   shownAgain->SetVisible(true);
 
-  std::vector<Object*> cut, printed;
+  std::vector<Object*> cut;
   root.CollectCuttable(cut);
-  root.CollectPrinted(printed);
-  EXPECT_EQ(cut, (std::vector<Object*>{plain, inMasked, shownAgain}));
-  EXPECT_EQ(printed, (std::vector<Object*>{plain, empty, masked, shownAgain}));
+  EXPECT_EQ(cut, (std::vector<Object*>{plain, inMasked, mask, shownAgain}));
+
+  Object* printed[] = {plain, empty, masked, shownAgain};
+  for (Object* object : printed) object->SetLabel(std::to_string(object->GetObjectId()).c_str());
+  const ObjectPointer sheet = MakeOutputTree(root, kPrinted);
+  EXPECT_TRUE(std::ranges::equal(GetPaintedParts(*sheet), printed, {}, &Object::GetLabel,
+                                 &Object::GetLabel));
 }
 
 }  // namespace
