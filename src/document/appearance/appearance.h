@@ -79,7 +79,7 @@ struct JOV_VektAppearance {
     return strokeType == StrokeType::kPen && pen ? pen->color : strokeColor;
   }
 
-  LineType GetLineType() const { return LineType(cutDrawType); }
+  LineType GetLineType() const { return ::GetLineType(cutDrawType); }
   bool HasShadow() const {
     return style == ObjectStyle::kShadow || style == ObjectStyle::kShadowBlackout;
   }

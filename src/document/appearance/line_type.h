@@ -1,7 +1,9 @@
 #pragma once
 
+#include <iterator>
+
 /// What is done with an outline, as project files number it; "mixed" is only ever an answer, for
-/// objects that differ. What one of them means is told by LineType alone.
+/// objects that differ. What one of them means is told by GetLineType alone.
 enum class CutDrawType : int {
   kCut = 0,
   kDraw = 1,
@@ -27,32 +29,14 @@ struct LineType {
   bool isPrinted = true;
   bool isKey = false;  // cut with each colour layer
 
-  constexpr explicit LineType(CutDrawType type) {
-    switch (type) {
-      case CutDrawType::kDraw:
-        work = CutAction::kDraw;
-        break;
-      case CutDrawType::kScore:
-        work = CutAction::kScore;
-        break;
-      case CutDrawType::kPrintCutPrint:
-        work = CutAction::kNone;
-        break;
-      case CutDrawType::kFlexCut:
-        work = CutAction::kFlexCut;
-        break;
-      case CutDrawType::kFlexCutToVak:
-        work = CutAction::kFlexCutTovak;
-        break;
-      case CutDrawType::kCreasing:
-        work = CutAction::kCreasing;
-        break;
-      default:
-        isKey = type == CutDrawType::kColorLayerCut;
-        isPrinted = !isKey && type != CutDrawType::kPrintCutCut;
-    }
-  }
-
   /// Or drawn, or folded.
   constexpr bool IsCut() const { return work != CutAction::kNone; }
 };
+
+constexpr LineType GetLineType(CutDrawType type) {
+  using enum CutAction;
+  constexpr LineType kTypes[] = {{kCut},        {kDraw},         {kScore},
+                                 {kCut, false}, {kNone},         {kCut, false, true},
+                                 {kFlexCut},    {kFlexCutTovak}, {kCreasing}};
+  return size_t(type) < std::size(kTypes) ? kTypes[size_t(type)] : LineType{};
+}
