@@ -6,6 +6,8 @@
 #include "document/operations/crop.h"
 #include "document/operations/results.h"
 #include "document/output/output_tree.h"
+#include "document/paths/path_polygons.h"
+#include "formats/pattern_picture.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"
 
@@ -43,17 +45,6 @@ void VisitPathOrStabs(const JOV_VektPath& path,
     stab.LineTo(hole.m_dX + kReach, hole.m_dY);
     visit(stab);
   }
-}
-
-void VisitPathsAndStabs(const JOV_VektObject& shape,
-                        const std::function<void(const JOV_VektPath&)>& visit) {
-  shape.VisitOutputPaths([&](const JOV_VektPath& path) { VisitPathOrStabs(path, visit); });
-}
-
-bool IsCutUnpainted(const JOV_VektObject& shape, const JOV_VektPath& path) {
-  const Painting painting = GetPainting(shape);
-  return shape.GetAppearance().GetLineType().IsCut() && !painting.isStroked &&
-         !painting.Fills(path);
 }
 
 bool JOV_VektObjectExporter::ExportObjects(const JOV_VektObject& parent, const JOV_Path& path,
@@ -121,7 +112,7 @@ void JOV_VektObjectExporter::WriteObjects() {
 void JOV_VektObjectExporter::Write(const JOV_VektObject& object) {
   limits::Check(0);
   if (object.GetKind() == JOV_VektObject::kImage) return Picture(object);
-  if (!object.IsContainer()) return Shape(object);
+  if (!object.IsContainer()) return WriteShape(object);
   const JOV_VektObject* clip = GetClipFrame(object);
   BeginGroup(object, clip);
   for (const auto& child : object.GetChildren())
@@ -133,6 +124,44 @@ void JOV_VektObjectExporter::Write(const JOV_VektObject& object) {
     const ObjectPointer line = MakePlainCopy(leaf);
     line->SetFillType(FillType::kNone);
     line->SetStrokeType(StrokeType::kNone);
-    Shape(*line);
+    WriteShape(*line);
   });
+}
+
+void JOV_VektObjectExporter::WriteShape(const JOV_VektObject& shape) {
+  const Painting painting = GetPainting(shape);
+  const bool isPattern = painting.fill == FillType::kPattern && !TakesPatterns();
+  const bool isCut = shape.GetAppearance().GetLineType().IsCut();
+  // These are cut without a stroke, too. A program that knows no line types gets nothing else.
+  const bool isDashed = isCut && !painting.isStroked && GetLineDash(shape);
+  const bool showsFill = !isDashed || !m_options.bDesignSpaceCompatible;
+  const ObjectPointer area = MakeOutputLike(shape), line = MakeOutputLike(shape);
+  const auto add = [&](const JOV_VektPath& path) {
+    const bool isFilled = showsFill && painting.Fills(path);
+    const bool isLine = isDashed || (!isFilled && (painting.isStroked || !path.IsClosed()));
+    if (isFilled || !isLine) AddCopy(area->GetOwnPaths(), path);
+    if (isLine) AddCopy(line->GetOwnPaths(), path);
+  };
+  shape.VisitOutputPaths([&](const JOV_VektPath& path) { VisitPathOrStabs(path, add); });
+
+  area->SetFillType(painting.fill);
+  if (isPattern || painting.fill == FillType::kNone) {
+    area->SetFillType(FillType::kColor);
+    area->SetFillAlpha(0);
+  }
+  area->SetDashSettings(nullptr);
+  if (isDashed) area->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  line->SetFillType(FillType::kNone);
+  for (JOV_VektObject* part : {area.get(), line.get()}) {
+    part->SetStrokeType(StrokeType::kColor);
+    part->SetStrokeColor(painting.isStroked ? painting.strokeColor
+                                            : shape.GetAppearance().fillColor);
+  }
+  if (!painting.isStroked) {
+    area->SetStrokeType(StrokeType::kNone);
+    line->SetStrokeAlpha(0);
+  }
+  if (isPattern && !area->GetOwnPaths().IsEmpty()) Write(*MakePatternPicture(shape, *area));
+  for (const ObjectPointer& part : {std::cref(area), std::cref(line)})
+    if (!part->GetOwnPaths().IsEmpty()) Shape(*part);
 }

@@ -33,9 +33,9 @@ struct JOV_VektExportOptions {
   // Plotter files
   double fPenWidth = 0.35;
   long nPenVelocity = 32;
-  long nPlotterUnits = 1016;  // to the inch
+  long nPlotterUnits = 1016;            // to the inch
   Origin nPlotterOrigin = kBottomLeft;  // a plotter's own; from the top left a design is mirrored
-  long nCurveResolution = 1;  // 0 low, 1 normal, 2 high
+  long nCurveResolution = 1;            // 0 low, 1 normal, 2 high
 
   JOV_VektRenderSettings picture;  // of PNG, JPEG, BMP and TIFF
 
@@ -84,23 +84,22 @@ class JOV_VektObjectExporter {
   /// comes here, and not among the children.
   virtual void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {}
   virtual void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {}
-  /// Its outline is what VisitOutputPaths gives. A frame that is cut comes as one too, after its
-  /// group and with neither fill nor stroke.
+  /// Its own paths are the outline, and all of them are painted alike, in a colour or a gradient.
+  /// What is cut and isn't seen has a clear paint, so that a reader finds it.
   virtual void Shape(const JOV_VektObject& shape) {}
   virtual void Picture(const JOV_VektObject& picture) {}
+  /// A pattern comes as the fill of its shape. Else a picture of its tiles comes before the shape.
+  virtual bool TakesPatterns() const { return false; }
 
  private:
+  void WriteShape(const JOV_VektObject& shape);
+
   JOV_VektExportOptions m_options;
   JOV_Path m_path;
   const JOV_VektObject* m_pParent = nullptr;
 };
 
-/// The output paths of a shape, for formats that know nothing of piercing: each hole is a short
-/// stab, or a cutter would cut along their row.
-void VisitPathsAndStabs(const JOV_VektObject& shape,
-                        const std::function<void(const JOV_VektPath&)>& visit);
+/// For formats that know nothing of piercing: each hole is a short stab, or a cutter would cut
+/// along their row.
 void VisitPathOrStabs(const JOV_VektPath& path,
                       const std::function<void(const JOV_VektPath&)>& visit);
-
-/// Neither a stroke nor a fill shows the path, and it is cut all the same.
-bool IsCutUnpainted(const JOV_VektObject& shape, const JOV_VektPath& path);

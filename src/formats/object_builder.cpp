@@ -127,6 +127,11 @@ ImportPaint ImportPaint::Stroke(const JOV_Color& color, double width) {
   return {{.fillType = FillType::kNone, .strokeColor = color, .strokeWidth = width}};
 }
 
+void ImportPaint::SetLineType(double number) {
+  if (number >= 0 && number <= double(CutDrawType::kCreasing))
+    look.cutDrawType = CutDrawType(int(number));
+}
+
 // What a few bytes make by repeating themselves has to be drawn, saved and cut too.
 ObjectBuilder::ObjectBuilder(uint64_t fileSize)
     : m_nObjectsLeft(std::min(limits::kImportObjects / 4 + fileSize / 8, limits::kImportObjects)),

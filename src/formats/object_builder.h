@@ -35,6 +35,8 @@ struct ImportPaint {
   static ImportPaint Fill(const JOV_Color& color, ObjectFillRule rule = ObjectFillRule::kEvenOdd);
   /// A width of 0 is a thin line, whatever the matrix and the units.
   static ImportPaint Stroke(const JOV_Color& color = JOV_Color::kBlack, double width = 0);
+  /// By the number that our own files give beside the look.
+  void SetLineType(double number);
 };
 
 /// Makes the objects of an import. A reader draws into it as onto a page:
@@ -173,7 +175,7 @@ class ObjectBuilder {
   int64_t m_nWeightLeft;  // of what is cut in the end
   double m_fLeftInCells;  // objects
   int m_nPatternDepth = 0;
-  bool m_bIsInPattern = false;  // what fills one is only printed
+  bool m_bIsInPattern = false;    // what fills one is only printed
   std::set<uint64_t> m_Placed;    // pictures, by their numbers
   uint64_t m_nRepeatedBytes = 0;  // of those placed again
   unsigned m_nGaps = 0;

@@ -1,14 +1,6 @@
 #pragma once
 
-#include "document/pictures/picture.h"
-#include "geometry/matrix.h"
+#include "document/operations/operation.h"
 
-class JOV_VektObject;
-
-struct PatternPicture {
-  JOV_VektPicture::Ptr picture;  // null for a shape without a pattern
-  Matrix3x3 matrix;              // from its pixels to the page
-};
-
-/// The tiles of a shape's pattern fill as one picture over its box, for formats to clip.
-PatternPicture RenderPatternPicture(const JOV_VektObject& shape);
+/// The tiles of a shape's pattern fill as one picture over its box, clipped to an outline of it.
+ObjectPointer MakePatternPicture(const JOV_VektObject& shape, const JOV_VektObject& outline);

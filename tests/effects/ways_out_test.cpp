@@ -40,7 +40,17 @@ const Kind kOfWaysOut[] = {
     {"folded", [] { return Gather(Shape(), WithType(Box(1.4, 2, 0.9), CutDrawType::kScore)); }},
     {"pattern without a stroke",
      [] { return With(Patterned(), &Object::SetStrokeType, StrokeType::kNone); }},
+    {"pattern over the whole page",
+     [] {
+       ObjectPointer page = With(Patterned(), &Object::SetStrokeType, StrokeType::kNone);
+       page->GetOwnPaths().Clear();
+       constexpr double kUnits = kSide * kDocumentUnitsPerInch;
+       page->GetOwnPaths().AddRect({0, 0, kUnits, kUnits});
+       return page;
+     }},
     {"bare outline", [] { return With(Filled(), &Object::SetFillType, FillType::kNone); }},
+    {"dashes without a stroke",
+     [] { return With(Dashed(), &Object::SetStrokeType, StrokeType::kNone); }},
 };
 
 struct Surrounding {
@@ -202,12 +212,10 @@ struct Format {
 };
 
 TEST_F(WaysOut, FilesThatAreReadBackAreCutAndLookTheSame) {
-  // Pierced holes are stabs. Stones have the stroke of their shape. The edge of a clip is cut with
-  // an area; of a stroke it ends the line.
-  const Exceptions cut{"pierce", "dashed pierce", "pattern in a clipping group",
-                       "folded in a clipping group"};
-  const Exceptions look{"pierce", "dashed pierce", "stones", "text of stones", "dashed stones"};
-  const Format formats[] = {{"svg", 0, cut, look}, {"pdf", -kSide, cut, look}};
+  const Exceptions pierced{"pierce", "dashed pierce"};  // each hole is a stab
+  const Format formats[] = {{"svg", 0, pierced, pierced},
+                            {"pdf", -kSide, pierced, pierced},
+                            {"eps", 0, pierced, pierced}};
   VisitAll([&](const std::string& kind, const std::string& where) {
     const CutFacts before(Page().GetRoot());
     const ObjectPointer tree = MakeOutputTree(Page().GetRoot(), 0);

@@ -198,13 +198,15 @@ TEST(SvgExport, APhotoKeepsItsBytesOnlyWhenItLiesUpright) {
   EXPECT_THAT(write(), HasSubstr("image/png"));
 }
 
-TEST(SvgExport, ALineStyleWithoutAStrokeGoesOutInTheFillsColour) {
+TEST(SvgExport, ProgramsThatKnowNoLineTypesGetOnlyTheDashesThatAreCut) {
   const ImportResult design = ReadSvg("<rect width='96' height='96' fill='#123456'/>");
   JOV_VektStrokeDash dash;
   dash.Set({12, 12});
   GetLeaves(design)[0]->SetDashSettings(&dash);
-  const std::string file = *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, OnA4());
-  EXPECT_THAT(file, AllOf(HasSubstr("fill:#123456;stroke:#123456"), HasSubstr("dasharray")));
+  JOV_VektExportOptions options = OnA4();
+  options.bDesignSpaceCompatible = true;
+  const std::string file = *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, options);
+  EXPECT_THAT(file, AllOf(HasSubstr("fill:none;stroke:#123456"), Not(HasSubstr("fill:#123456"))));
 }
 
 TEST(Export, LeavesOutTheLineThatATextFollows) {

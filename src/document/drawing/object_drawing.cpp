@@ -18,7 +18,6 @@
 namespace {
 
 constexpr unsigned kWholeOutlines = kDrawUnstroked | kDrawLayerColor | kDrawCutTypes;
-const JOV_Color kUnstrokedColor(136, 136, 136);
 
 JOV_Color GetColorOf(CutDrawType type) {
   switch (type) {
@@ -245,16 +244,15 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   } else if (flags & kDrawLayerColor) {
     SetThinLine(context, given ? *given : GetLayerColor(), pixel);
   } else if (showsBare) {
-    SetThinLine(context, kUnstrokedColor, pixel);
+    SetThinLine(context, painting.strokeColor, pixel);
   } else {
-    const JOV_Color own = hasStroke ? look.GetStrokeColor() : kUnstrokedColor;
     context.SetLineCap(int(look.strokeCap));
     context.SetLineJoin(int(look.strokeJoin));
     context.SetMiterLimit(look.miterLimit);
     // On the workspace a bare outline mustn't fade into the grid as the view zooms out.
     const double thinnest = (flags & kDrawFaded) && !isFilled && look.strokeWidth > 0 ? pixel : 0;
     context.SetLineWidth(flags & kDrawHairline ? pixel : std::max(look.strokeWidth, thinnest));
-    SetColor(context, given ? *given : own, look.strokeAlpha, flags);
+    SetColor(context, given ? *given : painting.strokeColor, look.strokeAlpha, flags);
   }
   context.Stroke();
 }

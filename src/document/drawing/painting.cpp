@@ -18,7 +18,8 @@ Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment) {
   const bool isLines =
       !hasStones && (hasLines || dash || (letter && letter->GetFont().IsSingleLine()));
   Painting painting{.fill = isLines ? FillType::kNone : look.fillType,
-                    .isStroked = hasStroke || isLines,
+                    .isStroked = (hasStroke && !hasStones) || isLines,
+                    .strokeColor = hasStroke ? look.GetStrokeColor() : JOV_Color(136, 136, 136),
                     .isLines = isLines,
                     .fillsOpenPaths = GetObjectDefaults().fillOpenPaths,
                     .dash = dash};

@@ -7,7 +7,8 @@
 struct Painting {
   FillType fill;   // stones have a colour
   bool isStroked;  // with the object's stroke or, for lines without one, in grey
-  bool isLines;    // dashes, a line fill, holes or a single-line letter: no area
+  JOV_Color strokeColor;
+  bool isLines;  // dashes, a line fill, holes or a single-line letter: no area
   bool fillsOpenPaths;
   const JOV_VektStrokeDash* dash;
 

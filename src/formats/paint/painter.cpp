@@ -15,8 +15,6 @@ constexpr size_t kDeepestClip = 100;
 
 JOV_Color ToColor(const Rgb& rgb) { return {rgb.red, rgb.green, rgb.blue}; }
 
-bool IsSeen(const Ink& ink) { return !ink.space->isInvisible && ink.alpha > 0; }
-
 /// Whether the path only joins the corners of the area, in which the matrix puts it.
 bool IsBox(const Path& path, const Matrix3x3& matrix, const JOV_Rect<double>& area) {
   const double slack = 0.001 * std::min(area.right - area.left, area.bottom - area.top);
@@ -126,12 +124,16 @@ void Painter::Trace(const Path& path) {
   }
 }
 
+bool Painter::IsSeen(const Ink& ink) const {
+  return !ink.space->isInvisible && (ink.alpha > 0 || m_lineType);
+}
+
 ImportPaint Painter::MakeFill(const Ink& ink, ObjectFillRule rule) {
   constexpr Rgb kTexture = {0.75, 0.75, 0.75};
   const bool isTexture = ink.tiling && ink.space->components == 0;
   ImportPaint paint = ImportPaint::Fill(ToColor(isTexture ? kTexture : ink.color), rule);
   paint.look.fillAlpha = ink.alpha;
-  if (m_bOnlyPrinted) paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
+  if (m_lineType) paint.SetLineType(*m_lineType);
   if (ink.gradient) {
     paint.look.fillType = FillType::kGradient;
     paint.look.gradient = *ink.gradient;
@@ -171,9 +173,11 @@ ImportPattern Painter::MakePattern(const Ink& ink, const Path& path) {
 
 void Painter::PaintApart(const std::function<void()>& paint) {
   auto open = std::exchange(m_vOpen, {});
+  const auto lineType = std::exchange(m_lineType, {});
   paint();
   EnterClip(nullptr);
   m_vOpen = std::move(open);
+  m_lineType = lineType;
 }
 
 void Painter::Stroke(const Path& path, const State& state) {
@@ -186,7 +190,7 @@ void Painter::Stroke(const Path& path, const State& state) {
                               : ToColor(ink.color);
   ImportPaint paint = ImportPaint::Stroke(color, std::abs(state.lineWidth));
   paint.look.strokeAlpha = ink.alpha;
-  if (m_bOnlyPrinted) paint.look.cutDrawType = CutDrawType::kPrintCutPrint;
+  if (m_lineType) paint.SetLineType(*m_lineType);
   paint.look.strokeCap = StrokeCap(std::clamp(state.lineCap, 0, 2));
   paint.look.strokeJoin = StrokeJoin(std::clamp(state.lineJoin, 0, 2));
   paint.look.miterLimit = Within(state.miterLimit, 1, 1000);
@@ -227,10 +231,9 @@ void Painter::Shade(const JOV_VektGradient& gradient, const Numbers& box, const 
   m_pShaded = outline;
 }
 
-void Painter::CutUnpainted(const Path& path, const State& state) {
-  EnterClip(state.clip);
-  Trace(path);
-  m_builder.Paint({.look = {.fillType = FillType::kNone, .strokeType = StrokeType::kNone}});
+void Painter::SetLineType(std::string_view mark) {
+  m_lineType.reset();
+  if (mark.starts_with(kLineTypeMark)) m_lineType = mark.back() - '0';
 }
 
 void Painter::BeginHidden(const JOV_String& name) {

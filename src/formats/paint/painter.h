@@ -61,9 +61,9 @@ struct State {
   void ClipToBox(const Numbers& box);
 };
 
-/// What this program's own files say beside their painting. Others pass over it.
-inline constexpr char kPrintedMark[] = "Marlune_Printed";  // what follows isn't cut
-inline constexpr char kCutMark[] = "Marlune_Cut";          // a path is cut, though it isn't painted
+/// This program's own files mark each shape with it and the number of the line type. Others pass
+/// over that.
+inline constexpr char kLineTypeMark[] = "Marlune_LineType";
 
 /// Turns painting into the builder's objects. Clips belong to the states and may come and go in any
 /// order; their groups are opened only when something is painted in them.
@@ -90,9 +90,9 @@ class Painter {
   void Picture(std::shared_ptr<const JOV_VektPicture> picture, const Matrix3x3& placing,
                const State& state);
 
-  /// For what the marks say.
-  void SetOnlyPrinted(bool bOnlyPrinted) { m_bOnlyPrinted = bOnlyPrinted; }
-  void CutUnpainted(const Path& path, const State& state);
+  /// What follows has the line type of the mark, and counts even where its paint is clear. Any
+  /// other mark ends that.
+  void SetLineType(std::string_view mark);
 
   /// What is painted between these two comes as a hidden group.
   void BeginHidden(const JOV_String& name);
@@ -104,6 +104,7 @@ class Painter {
   void EnterClip(const std::shared_ptr<const Clip>& clip);
   void Open(const Clip& clip);
   void Trace(const Path& path);
+  bool IsSeen(const Ink& ink) const;
   ImportPaint MakeFill(const Ink& ink, ObjectFillRule rule);
   /// For filling the path.
   ImportPattern MakePattern(const Ink& ink, const Path& path);
@@ -114,7 +115,7 @@ class Painter {
   Names m_names;
   int m_nClips = 0;
   int m_nMasks = 0;
-  bool m_bOnlyPrinted = false;
+  std::optional<int> m_lineType;
   double m_fRounding;  // by which writers miss a point that they give twice
   std::vector<std::shared_ptr<const Clip>> m_vOpen;
   std::shared_ptr<const Clip> m_pShaded;  // the last outline that got a gradient

@@ -30,9 +30,8 @@ struct Content {
   std::optional<ObjectFillRule> clipRule;
   PdfDictionary inlineImage;
   bool clipsToText = false;
-  size_t marks = 0;       // of content, that have begun and not ended
-  size_t hidingMark = 0;  // which of them is a layer that is off, from 1
-  bool cutsUnpainted = false;
+  size_t marks = 0;           // of content, that have begun and not ended
+  size_t hidingMark = 0;      // which of them is a layer that is off, from 1
   bool mayBeUnknown = false;  // the file says that operators can be done without
 
   paint::Point ToPage(Operands a, size_t index) const {
@@ -76,18 +75,13 @@ void EndMark(Content& c) {
   c.parser.m_painter.EndHidden();
 }
 
-void SetOwnMark(Content& c, std::string_view tag) {
-  c.parser.m_painter.SetOnlyPrinted(tag == paint::kPrintedMark);
-  c.cutsUnpainted = tag == paint::kCutMark;
-}
-
 void EndMarkedContent(Content& c, Operands) {
-  SetOwnMark(c, {});
+  c.parser.m_painter.SetLineType({});
   EndMark(c);
 }
 
 void BeginMarkedContent(Content& c, Operands a) {
-  if (a.size() == 1 && a[0].IsName()) SetOwnMark(c, a[0].GetName().GetName());
+  if (a.size() == 1 && a[0].IsName()) c.parser.m_painter.SetLineType(a[0].GetName().GetName());
   const bool isLayer =
       a.size() == 2 && a[0].IsName() && a[0].GetName().GetName() == "OC" && a[1].IsName();
   BeginMark(c, isLayer ? c.Find("Properties", a[1]) : Value());
@@ -105,7 +99,6 @@ void Paint(Content& c, Operands) {
         c.path, nPainting & kEvenOdd ? ObjectFillRule::kEvenOdd : ObjectFillRule::kWinding,
         c.state);
   if (nPainting & kStrokes) c.parser.m_painter.Stroke(c.path, c.state);
-  if (c.cutsUnpainted) c.parser.m_painter.CutUnpainted(c.path, c.state);
   if (c.clipRule) c.state.AddClip({.path = c.path, .rule = *c.clipRule});
   c.clipRule.reset();
   c.path.Clear();

@@ -1,9 +1,7 @@
 #include "formats/pdf/exporter.h"
 
-#include "document/drawing/painting.h"
 #include "document/pictures/image_object.h"
 #include "formats/paint/painter.h"
-#include "formats/pattern_picture.h"
 #include "geometry/units.h"
 #include "imaging/codecs/jpeg_image.h"
 
@@ -11,7 +9,6 @@ namespace {
 
 constexpr double kPointsPerInch = 72;
 constexpr auto Numbers = JOV_VektPdfWriter::Numbers;
-constexpr auto AppendPath = JOV_VektPdfWriter::AppendPath;
 
 std::string ToText(JOV_Color color) {
   double red, green, blue;
@@ -23,14 +20,28 @@ std::string Concat(const Matrix3x3& m) {
   return Numbers({m.m11, m.m12, m.m21, m.m22, m.m31, m.m32}) + "cm\n";
 }
 
+void AppendPath(std::string& text, const JOV_VektPath& path) {
+  bool isBegun = false;
+  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+    if (!std::exchange(isBegun, true))
+      text += Numbers({segment.start->m_dX, segment.start->m_dY}) + "m\n";
+    if (segment.IsCurve()) {
+      const JOV_BezierCurve curve = segment.GetCurve();
+      text += Numbers({curve.control1.x, curve.control1.y, curve.control2.x, curve.control2.y});
+    }
+    text += Numbers({segment.end->m_dX, segment.end->m_dY}) + (segment.IsCurve() ? "c\n" : "l\n");
+  });
+  if (isBegun && path.IsClosed()) text += "h\n";
+}
+
 const char* GetRule(const JOV_VektObject& shape) {
   return shape.GetAppearance().fillRule == ObjectFillRule::kWinding ? "" : "*";
 }
 
-std::string GetPen(const JOV_VektObject& shape, const JOV_VektStrokeDash* dash) {
+std::string GetPen(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  const JOV_Color color = shape.HasStroke() ? look.GetStrokeColor() : JOV_Color(136, 136, 136);
-  std::string pen = ToText(color) + "RG " + Numbers({look.strokeWidth}) + "w " +
+  const JOV_VektStrokeDash* dash = shape.GetDashSettings();
+  std::string pen = ToText(look.strokeColor) + "RG " + Numbers({look.strokeWidth}) + "w " +
                     Numbers({double(look.strokeCap)}) + "J " + Numbers({double(look.strokeJoin)}) +
                     "j " + Numbers({std::max(look.miterLimit, 1.0)}) + "M [";
   for (int i = 0; dash && i < dash->m_nCount; ++i) pen += Numbers({dash->m_fLengths[i]});
@@ -133,34 +144,19 @@ void JOV_VektObjectExporterPdf::EndGroup(const JOV_VektObject&, const JOV_VektOb
 
 void JOV_VektObjectExporterPdf::Shape(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  const Painting painting = GetPainting(shape);
-  std::string closed, open, unpainted;  // only the closed ones have a fill
-  VisitPathsAndStabs(shape, [&](const JOV_VektPath& path) {
-    AppendPath(painting.Fills(path) ? closed : open, path);
-    // A pattern is a picture, which no reader cuts.
-    const bool isPicture =
-        painting.fill == FillType::kPattern && !painting.isStroked && look.GetLineType().IsCut();
-    if (isPicture || IsCutUnpainted(shape, path)) AppendPath(unpainted, path);
-  });
-  const FillType fill = closed.empty() ? FillType::kNone : painting.fill;
-
-  m_sContent += "q\n";
-  if (fill == FillType::kGradient || fill == FillType::kPattern) {
-    m_sContent += "q\n" + closed + 'W' + GetRule(shape) + " n\n";
-    SetOpacity(look.fillAlpha, 1);
-    fill == FillType::kGradient ? WriteGradient(*look.gradient) : WritePattern(shape);
-    m_sContent += "Q\n";
-  }
-  if (!unpainted.empty())
-    m_sContent += std::string("/") + paint::kCutMark + " BMC\n" + unpainted + "n\nEMC\n";
-  const bool isCut = look.GetLineType().IsCut();
-  if (!isCut) m_sContent += std::string("/") + paint::kPrintedMark + " BMC\n";
+  std::string outline;
+  for (const auto& path : shape.GetOwnPaths().GetPaths()) AppendPath(outline, *path);
+  m_sContent += '/' + (paint::kLineTypeMark + std::to_string(int(look.cutDrawType))) + " BMC\nq\n";
   SetOpacity(look.fillAlpha, look.strokeAlpha);
-  if (fill == FillType::kColor)
-    m_sContent += ToText(look.fillColor) + "rg\n" + closed + 'f' + GetRule(shape) + '\n';
-  if (painting.isStroked && closed.size() + open.size() > 0)
-    m_sContent += GetPen(shape, painting.dash) + closed + open + "S\n";
-  m_sContent += isCut ? "Q\n" : "EMC\nQ\n";
+  if (look.fillType == FillType::kGradient) {
+    m_sContent += "q\n" + outline + 'W' + GetRule(shape) + " n\n";
+    WriteGradient(*look.gradient);
+    m_sContent += "Q\n";
+  } else if (look.fillType != FillType::kNone) {
+    m_sContent += ToText(look.fillColor) + "rg\n" + outline + 'f' + GetRule(shape) + '\n';
+  }
+  if (look.strokeType != StrokeType::kNone) m_sContent += GetPen(shape) + outline + "S\n";
+  m_sContent += "Q\nEMC\n";
 }
 
 std::string JOV_VektObjectExporterPdf::Shade(const JOV_VektGradient& gradient, bool bOpacity) {
@@ -202,27 +198,18 @@ void JOV_VektObjectExporterPdf::WriteGradient(const JOV_VektGradient& gradient) 
   m_sContent += Shade(gradient, false);
 }
 
-void JOV_VektObjectExporterPdf::WritePattern(const JOV_VektObject& shape) {
-  if (const PatternPicture tiles = RenderPatternPicture(shape); tiles.picture)
-    WriteImage(*tiles.picture, tiles.matrix);
-}
-
-void JOV_VektObjectExporterPdf::Picture(const JOV_VektObject& picture) {
-  const JOV_VektObjectImage& image = *AsImage(picture);
+void JOV_VektObjectExporterPdf::Picture(const JOV_VektObject& object) {
+  const JOV_VektObjectImage& image = *AsImage(object);
   if (!image.GetPicture()) return;
-  m_sContent += "q\n";
-  SetOpacity(picture.GetAppearance().fillAlpha, 1);
-  WriteImage(*image.GetPicture(), image.GetImageMatrix());
-  m_sContent += "Q\n";
-}
-
-void JOV_VektObjectExporterPdf::WriteImage(const JOV_VektPicture& picture,
-                                           const Matrix3x3& matrix) {
+  const JOV_VektPicture& picture = *image.GetPicture();
   std::string& name = m_images[picture.GetNumber()];
   if (name.empty()) name = m_writer->AddResource("XObject", Embed(picture));
   const double width = picture.GetWidth(), height = picture.GetHeight();
+  m_sContent += "q\n";
+  SetOpacity(object.GetAppearance().fillAlpha, 1);
   m_sContent +=
-      Concat(Matrix3x3::Affine(width, 0, 0, -height, 0, height) * matrix) + name + " Do\n";
+      Concat(Matrix3x3::Affine(width, 0, 0, -height, 0, height) * image.GetImageMatrix()) + name +
+      " Do\nQ\n";
 }
 
 std::string JOV_VektObjectExporterPdf::Embed(const JOV_VektPicture& picture) {

@@ -23,11 +23,8 @@ class JOV_VektObjectExporterPdf : public JOV_VektObjectExporter {
   void SetMask(const std::string& content);
   /// Of the stops' colours, or their opacities as grey.
   std::string Shade(const JOV_VektGradient& gradient, bool bOpacity);
-  /// These paint all of the clip.
+  /// Paints all of the clip.
   void WriteGradient(const JOV_VektGradient& gradient);
-  void WritePattern(const JOV_VektObject& shape);
-  /// The matrix leads from its pixels to the page.
-  void WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix);
   std::string Embed(const JOV_VektPicture& picture);
 
   std::optional<JOV_VektPdfWriter> m_writer;

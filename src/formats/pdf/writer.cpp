@@ -5,7 +5,6 @@
 
 #include <podofo/podofo.h>
 
-#include "document/paths/path.h"
 #include "formats/pdf/objects.h"
 
 using namespace PoDoFo;
@@ -96,18 +95,4 @@ std::string JOV_VektPdfWriter::Numbers(std::initializer_list<double> numbers) {
     text.append(digits, end - (end[-1] == '.')) += ' ';
   }
   return text;
-}
-
-void JOV_VektPdfWriter::AppendPath(std::string& text, const JOV_VektPath& path) {
-  bool isBegun = false;
-  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
-    if (!std::exchange(isBegun, true))
-      text += Numbers({segment.start->m_dX, segment.start->m_dY}) + "m\n";
-    if (segment.IsCurve()) {
-      const JOV_BezierCurve curve = segment.GetCurve();
-      text += Numbers({curve.control1.x, curve.control1.y, curve.control2.x, curve.control2.y});
-    }
-    text += Numbers({segment.end->m_dX, segment.end->m_dY}) + (segment.IsCurve() ? "c\n" : "l\n");
-  });
-  if (isBegun && path.IsClosed()) text += "h\n";
 }

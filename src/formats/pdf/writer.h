@@ -5,8 +5,6 @@
 #include <optional>
 #include <string>
 
-class JOV_VektPath;
-
 namespace PoDoFo {
 class PdfMemDocument;
 }
@@ -31,8 +29,6 @@ class JOV_VektPdfWriter {
 
   /// Numbers as contents have them, each followed by a blank.
   static std::string Numbers(std::initializer_list<double> numbers);
-  /// The operators that construct a path.
-  static void AppendPath(std::string& text, const JOV_VektPath& path);
 
  private:
   std::string Add(const std::string& dictionary, const std::string* data);

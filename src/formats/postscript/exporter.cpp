@@ -4,8 +4,8 @@
 
 #include "document/drawing/draw_flags.h"
 #include "document/objects/group.h"
-#include "document/operations/results.h"
-#include "document/paths/path_polygons.h"
+#include "formats/postscript/enclosed_drawing.h"
+#include "formats/svg/svg_exporter.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
@@ -20,25 +20,13 @@ cairo_status_t Append(void* text, const unsigned char* bytes, unsigned length) {
 }
 
 void MakeOpaque(JOV_VektObject& object) {
-  object.SetFillAlpha(1);
-  object.SetStrokeAlpha(1);
-  Boxed<JOV_VektGradient> gradient = object.GetAppearance().gradient;
-  if (!gradient || object.GetAppearance().fillType != FillType::kGradient) return;
+  const JOV_VektAppearance& look = object.GetAppearance();
+  if (look.fillAlpha > 0) object.SetFillAlpha(1);
+  if (look.strokeAlpha > 0) object.SetStrokeAlpha(1);
+  Boxed<JOV_VektGradient> gradient = look.gradient;
+  if (!gradient || look.fillType != FillType::kGradient) return;
   for (size_t i = 0; i < gradient->GetStops().size(); ++i) gradient->GetStop(i).fOpacity = 1;
   object.SetGradient(&*gradient);
-}
-
-/// Drawn as on the screen, pierced holes would be crosses, which a cutter would cut.
-ObjectPointer CopyWithStabs(const JOV_VektObject& shape) {
-  bool hasHoles = false;
-  shape.VisitOutputPaths([&](const JOV_VektPath& path) { hasHoles |= path.IsPierce(); });
-  if (!hasHoles) return shape.Clone();
-  ObjectPointer stabs = MakeShapeLike(shape);
-  VisitPathsAndStabs(shape, [&](const JOV_VektPath& path) { AddCopy(stabs->GetOwnPaths(), path); });
-  stabs->SetAttachment(nullptr);
-  stabs->SetDashSettings(nullptr);
-  if (!stabs->HasStroke()) stabs->SetStrokeType(StrokeType::kColor);
-  return stabs;
 }
 
 }  // namespace
@@ -63,7 +51,7 @@ void JOV_VektObjectExporterEps::EndGroup(const JOV_VektObject&, const JOV_VektOb
 }
 
 void JOV_VektObjectExporterEps::Shape(const JOV_VektObject& shape) {
-  MakeOpaque(*m_vGroups.back()->AddChild(CopyWithStabs(shape)));
+  MakeOpaque(*m_vGroups.back()->AddChild(shape.Clone()));
 }
 
 std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
@@ -100,5 +88,7 @@ std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
   const bool isDrawn = cairo_status(cairo.get()) == CAIRO_STATUS_SUCCESS;
   cairo_surface_finish(surface.get());
   if (!isDrawn || cairo_surface_status(surface.get()) != CAIRO_STATUS_SUCCESS) return {};
+  if (const auto svg = JOV_VektObjectExporterSvg().ExportToMemory(GetParent(), GetOptions()))
+    EncloseDrawing(bytes, *svg);
   return bytes;
 }

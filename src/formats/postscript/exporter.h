@@ -3,13 +3,15 @@
 #include "formats/exporter.h"
 
 /// Writes the page as an EPS file. The language knows no transparency, so everything is opaque and
-/// a mask is a clip: outlines stay outlines.
+/// a mask is a clip: outlines stay outlines. The drawing comes along as SVG, for this program
+/// alone.
 class JOV_VektObjectExporterEps : public JOV_VektObjectExporter {
  protected:
   void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
   void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
   void Shape(const JOV_VektObject& shape) override;
   void Picture(const JOV_VektObject& picture) override { Shape(picture); }
+  bool TakesPatterns() const override { return true; }
   std::optional<std::string> Finish() override;
 
  private:

@@ -2,9 +2,11 @@
 
 #include "formats/format_table.h"
 #include "formats/postscript/dsc.h"
+#include "formats/postscript/enclosed_drawing.h"
 #include "formats/postscript/exporter.h"
 #include "formats/postscript/operators.h"
 #include "formats/postscript/scanner.h"
+#include "formats/svg/svg_importer.h"
 
 namespace {
 
@@ -158,6 +160,8 @@ ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions& op
                                              ObjectBuilder& builder) {
   if (!IsPostScript(bytes)) return ImportFailure::kOtherFormat;
   const Text program = FindPostScript(bytes);
+  if (const std::string svg = FindEnclosedDrawing(program); !svg.empty())
+    return JOV_VektObjectImporterSvg().Read(svg, {.flags = options.flags & kClipToPage}, builder);
   VM vm(builder);
   const DscParser header = ReadEpsHeaderComments(program);
   vm.m_bHasPages = HasPages(header);

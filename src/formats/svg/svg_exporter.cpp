@@ -1,10 +1,8 @@
 #include "formats/svg/svg_exporter.h"
 
-#include "document/drawing/painting.h"
 #include "document/objects/dash_object.h"
 #include "document/pictures/image_object.h"
 #include "formats/gzip.h"
-#include "formats/pattern_picture.h"
 #include "foundation/binary/base64.h"
 #include "geometry/units.h"
 #include "imaging/codecs/jpeg_image.h"
@@ -27,6 +25,10 @@ std::string Declare(const std::string& name, const std::string& value) {
 
 std::string DeclareOpacity(const char* name, double opacity) {
   return opacity < 1 ? Declare(name, Number(opacity)) : "";
+}
+
+const char* GetRule(const JOV_VektObject& shape) {
+  return shape.GetAppearance().fillRule == ObjectFillRule::kWinding ? "nonzero" : "evenodd";
 }
 
 /// A photo keeps its bytes unless it needs a reader that turns it upright or knows about inks.
@@ -67,15 +69,11 @@ void JOV_VektObjectExporterSvg::Begin() {
 
 std::string JOV_VektObjectExporterSvg::GetId(const JOV_VektObject& object) {
   if (&object == GetOptions().pMarks) return m_writer->MakeId("Reg Marks");
-  // A shape's id tells a cutting program what a look can't.
-  const bool isOnlyPrinted =
-      !object.IsContainer() && m_nClipPaths == 0 && !object.GetAppearance().GetLineType().IsCut();
-  return IsPlain() ? "" : m_writer->MakeId(object.GetName().Std() + (isOnlyPrinted ? ".P2CP" : ""));
+  return IsPlain() ? "" : m_writer->MakeId(object.GetName().Std());
 }
 
 void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
                                            const JOV_VektObject* clip) {
-  if (m_nClipPaths > 0) return;
   if (!clip || IsPlain()) {
     m_writer->Open("g", {{"id", GetId(group)}});
     return;
@@ -85,71 +83,62 @@ void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
   m_writer->Open("g");
   m_writer->Open("defs");
   m_writer->Open(isMask ? "mask" : "clipPath", {{"id", id}});
-  m_nClipPaths += !isMask;
-  Write(*clip);
-  m_nClipPaths -= !isMask;
+  if (isMask)
+    Write(*clip);
+  else
+    clip->VisitLeaves([this](const JOV_VektObject& leaf) {
+      std::string outline;
+      leaf.VisitShownPaths(
+          [&](const JOV_VektPath& path) { svgwriter::AppendPathData(outline, path, m_fScale); });
+      m_writer->Write("path", {{"style", Declare("clip-rule", GetRule(leaf))}, {"d", outline}});
+    });
   m_writer->Close();
   m_writer->Close();
   m_writer->Open("g", {{isMask ? "mask" : "clip-path", "url(#" + id + ')'}});
 }
 
 void JOV_VektObjectExporterSvg::EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {
-  if (m_nClipPaths > 0) return;
   m_writer->Close();
   if (clip && !IsPlain()) m_writer->Close();
 }
 
 void JOV_VektObjectExporterSvg::Shape(const JOV_VektObject& shape) {
-  const JOV_VektAppearance& look = shape.GetAppearance();
   JOV_VektObjectDash dashes;
   const bool isCutUp = IsPlain() && dashes.Build(shape);
-  const Painting painting = GetPainting(shape);
-  // Open paths have no fill here, and would get one in SVG: they go into an element of their own.
-  std::string filled, unfilled;
-  VisitPathsAndStabs(isCutUp ? dashes : shape, [&](const JOV_VektPath& path) {
-    const bool hasArea = m_nClipPaths > 0 || painting.Fills(path);
-    svgwriter::AppendPathData(hasArea ? filled : unfilled, path, m_fScale);
-  });
-  const bool isWinding = look.fillRule == ObjectFillRule::kWinding;
-  const std::string rule =
-      Declare(m_nClipPaths > 0 ? "clip-rule" : "fill-rule", isWinding ? "nonzero" : "evenodd");
-  if (!filled.empty()) {
-    if (painting.fill == FillType::kPattern && m_nClipPaths == 0 && !IsPlain())
-      WritePattern(shape, filled, isWinding);
-    const std::string style =
-        m_nClipPaths > 0 ? rule : rule + WriteFill(shape, painting.fill) + GetStroke(shape);
-    m_writer->Write("path", {{"id", GetId(shape)}, {"style", style}, {"d", std::move(filled)}});
-  }
-  if (!unfilled.empty())
-    m_writer->Write("path", {{"id", GetId(shape)},
-                             {"style", rule + "fill:none;" + GetStroke(shape)},
-                             {"d", std::move(unfilled)}});
+  std::string outline;
+  for (const auto& path : (isCutUp ? dashes : shape).GetOwnPaths().GetPaths())
+    svgwriter::AppendPathData(outline, *path, m_fScale);
+  const int type = IsPlain() ? 0 : int(shape.GetAppearance().cutDrawType);
+  const std::string style =
+      Declare("fill-rule", GetRule(shape)) + WriteFill(shape) + GetStroke(shape);
+  m_writer->Write("path", {{"id", GetId(shape)},
+                           {"vekt:linetype", type ? std::to_string(type) : ""},
+                           {"style", style},
+                           {"d", std::move(outline)}});
 }
 
-std::string JOV_VektObjectExporterSvg::WriteFill(const JOV_VektObject& shape, FillType type) {
+std::string JOV_VektObjectExporterSvg::WriteFill(const JOV_VektObject& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  std::string fill = ToText(look.fillColor);
-  if (type == FillType::kPattern) fill = IsPlain() ? "#000000" : "none";
-  if (type == FillType::kGradient)
+  if (look.fillType == FillType::kNone) return "fill:none;";
+  std::string fill = look.fillType == FillType::kPattern ? "#000000" : ToText(look.fillColor);
+  if (look.fillType == FillType::kGradient)
     fill = IsPlain() ? ToText(look.gradient->GetStops()[0].color) : WriteGradient(*look.gradient);
   return Declare("fill", fill) + DeclareOpacity("fill-opacity", look.fillAlpha);
 }
 
 std::string JOV_VektObjectExporterSvg::GetStroke(const JOV_VektObject& shape) const {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  // A line style is cut with or without a stroke, and only a stroke can say so.
-  const JOV_VektStrokeDash* dash = GetLineDash(shape);
-  if (!GetPainting(shape).isStroked && !dash) return "stroke:none;";
-  std::string style =
-      Declare("stroke", ToText(shape.HasStroke() ? look.GetStrokeColor() : look.fillColor)) +
-      Declare("stroke-width", Number(look.strokeWidth * m_fScale)) +
-      DeclareOpacity("stroke-opacity", look.strokeAlpha);
+  if (look.strokeType == StrokeType::kNone) return "stroke:none;";
+  std::string style = Declare("stroke", ToText(look.strokeColor)) +
+                      Declare("stroke-width", Number(look.strokeWidth * m_fScale)) +
+                      DeclareOpacity("stroke-opacity", IsPlain() ? 1 : look.strokeAlpha);
   if (const StrokeCap cap = look.strokeCap; cap != StrokeCap::kButt)
     style += Declare("stroke-linecap", cap == StrokeCap::kRound ? "round" : "square");
   if (const StrokeJoin join = look.strokeJoin; join != StrokeJoin::kMiter)
     style += Declare("stroke-linejoin", join == StrokeJoin::kRound ? "round" : "bevel");
   else
     style += Declare("stroke-miterlimit", Number(std::max(look.miterLimit, 1.0)));
+  const JOV_VektStrokeDash* dash = shape.GetDashSettings();
   if (dash && !IsPlain()) {
     std::string lengths;
     for (int i = 0; i < dash->m_nCount; ++i)
@@ -196,38 +185,19 @@ std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gra
   return "url(#" + id + ')';
 }
 
-// The tiles become one picture, which the outline clips.
-void JOV_VektObjectExporterSvg::WritePattern(const JOV_VektObject& shape,
-                                             const std::string& outline, bool bWinding) {
-  const auto [picture, matrix] = RenderPatternPicture(shape);
-  if (!picture) return;
-  const std::string id = m_writer->MakeNumberedId("CLIP");
-  m_writer->Open("clipPath", {{"id", id}});
-  m_writer->Write("path", {{"clip-rule", bWinding ? "nonzero" : "evenodd"}, {"d", outline}});
-  m_writer->Close();
-  m_writer->Open("g", {{"clip-path", "url(#" + id + ')'}});
-  WriteImage(*picture, matrix, shape.GetAppearance().fillAlpha);
-  m_writer->Close();
-}
-
 void JOV_VektObjectExporterSvg::Picture(const JOV_VektObject& picture) {
-  if (m_nClipPaths > 0) return Shape(picture);
   const JOV_VektObjectImage& image = *AsImage(picture);
-  if (image.GetPicture() && !IsPlain())
-    WriteImage(*image.GetPicture(), image.GetImageMatrix(), picture.GetAppearance().fillAlpha);
-}
-
-void JOV_VektObjectExporterSvg::WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix,
-                                           double opacity) {
-  m_writer->Write(
-      "image", {{"x", "0"},
-                {"y", "0"},
-                {"width", double(picture.GetWidth())},
-                {"height", double(picture.GetHeight())},
-                {"preserveAspectRatio", "none"},
-                {"opacity", opacity < 1 ? Number(opacity) : ""},
-                {"transform", svgwriter::Transform(matrix * Matrix3x3::Scale(m_fScale, m_fScale))},
-                {"xlink:href", ToAddress(picture)}});
+  if (!image.GetPicture() || IsPlain()) return;
+  const double opacity = picture.GetAppearance().fillAlpha;
+  const Matrix3x3 matrix = image.GetImageMatrix() * Matrix3x3::Scale(m_fScale, m_fScale);
+  m_writer->Write("image", {{"x", "0"},
+                            {"y", "0"},
+                            {"width", double(image.GetPicture()->GetWidth())},
+                            {"height", double(image.GetPicture()->GetHeight())},
+                            {"preserveAspectRatio", "none"},
+                            {"opacity", opacity < 1 ? Number(opacity) : ""},
+                            {"transform", svgwriter::Transform(matrix)},
+                            {"xlink:href", ToAddress(*image.GetPicture())}});
 }
 
 std::optional<std::string> JOV_VektObjectExporterSvg::Finish() {

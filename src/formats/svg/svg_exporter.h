@@ -3,8 +3,6 @@
 #include "formats/exporter.h"
 #include "formats/svg/svg_writer.h"
 
-class JOV_VektPicture;
-
 /// Writes SVG drawings, compressed where the file's name ends in ".svgz". Texts go out as their
 /// outlines.
 class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
@@ -13,6 +11,7 @@ class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
   void EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
   void Shape(const JOV_VektObject& shape) override;
   void Picture(const JOV_VektObject& picture) override;
+  bool TakesPatterns() const override { return IsPlain(); }
   std::optional<std::string> Finish() override;
 
  private:
@@ -20,15 +19,11 @@ class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
   bool IsPlain() const { return GetOptions().bDesignSpaceCompatible; }
   std::string GetId(const JOV_VektObject& object);
   /// These answer a part of a style.
-  std::string WriteFill(const JOV_VektObject& shape, FillType type);
+  std::string WriteFill(const JOV_VektObject& shape);
   std::string GetStroke(const JOV_VektObject& shape) const;
   /// Answers the reference to it.
   std::string WriteGradient(const JOV_VektGradient& gradient);
 
-  void WritePattern(const JOV_VektObject& shape, const std::string& outline, bool bWinding);
-  void WriteImage(const JOV_VektPicture& picture, const Matrix3x3& matrix, double opacity);
-
   std::optional<svgwriter::JOV_SvgWriter> m_writer;
-  double m_fScale = 1;   // from document units to the file's
-  int m_nClipPaths = 0;  // that are being written: they hold nothing but outlines
+  double m_fScale = 1;  // from document units to the file's
 };

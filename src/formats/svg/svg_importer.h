@@ -8,7 +8,7 @@ class JOV_VektObjectImporterSvg : public JOV_VektObjectImporter {
  public:
   JOV_VektObjectImporterSvg() : JOV_VektObjectImporter(kIsArtwork) {}
 
- protected:
+  /// Also for drawings that lie in files of other formats.
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                      ObjectBuilder& builder) override;
 };

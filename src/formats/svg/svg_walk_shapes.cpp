@@ -99,6 +99,7 @@ void SvgWalk::DrawShape(const SvgElement& element, const State& state) {
     ChooseStroke(state, paint);
   }
   ApplyId(id, m_pBuilder->GetScale(), paint);
+  if (double type; element.GetAttribute("vekt:linetype", type)) paint.SetLineType(type);
   JOV_VektObject* shape = m_pBuilder->Paint(paint);
   if (shape && !style.isVisible) shape->SetVisible(false);
   m_nShown += style.isVisible;

@@ -69,6 +69,17 @@ TEST(Eps, GoesOutAsTheCanvasShowsIt) {
   EXPECT_FALSE(ExportByExtension(*page.object, folder + "/missing/out.eps", options));
 }
 
+TEST(Eps, TheDrawingThatComesAlongCountsOnlyInAnUnchangedFile) {
+  const ImportResult page =
+      ReadSvg("<rect width='9' height='9'/><rect id='a.P2CP' width='99' height='9'/>");
+  const FileFormat& format = *FindExportFormat("a.eps");
+  std::string file = *format.makeExporter()->ExportToMemory(*page.object, {});
+  const auto countCuts = [&] { return GetCut(format.makeImporter()->ImportBuffer(file)).size(); };
+  EXPECT_EQ(countCuts(), 1);
+  file.insert(file.find("%%EndPageSetup"), "%\n");
+  EXPECT_EQ(countCuts(), 2);
+}
+
 TEST(Eps, CutsEachOutlineOnceAtItsTrueSizeAndNoClip) {
   const ImportResult result = ReadPs(
       "36 36 30 0 360 arc clip newpath 0 0 moveto 72 0 lineto 0 36 lineto closepath "
