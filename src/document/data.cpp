@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <filesystem>
 
 #include "document/current_cutter.h"
 #include "document/document_id.h"
 #include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
-#include "foundation/files/file_info.h"
 #include "foundation/localized_text.h"
 #include "foundation/move_before.h"
 #include "geometry/units.h"
@@ -25,12 +25,6 @@ JOV_Point<double> ToInches(JOV_Point<int64_t> raw, bool turned = false) {
 
 bool IsWithin(int64_t value, int64_t least, int64_t most) {
   return value >= least && value <= most;
-}
-
-/// 0 without a file.
-std::time_t GetFileTime(const JOV_Path& path) {
-  JOV_Date date;
-  return !path.IsEmpty() && JOV_FileInfo(path).GetModifiedDate(date) ? date.ToTimeT() : 0;
 }
 
 }  // namespace
@@ -74,15 +68,23 @@ std::unique_ptr<JOV_VektData> JOV_VektData::Clone(bool withPages) const {
   return copy;
 }
 
+std::optional<JOV_VektData::FileStamp> JOV_VektData::GetStamp(const JOV_Path& path) {
+  std::error_code failure;
+  const std::filesystem::path file = path.GetPathText();
+  const auto time = last_write_time(file, failure);
+  const uintmax_t size = file_size(file, failure);
+  return failure ? std::nullopt : std::optional(FileStamp(time.time_since_epoch().count(), size));
+}
+
 void JOV_VektData::SetFilePath(const JOV_Path& path) {
   m_State.filePath = path;
-  m_State.fileTime = GetFileTime(path);
+  m_State.fileStamp = GetStamp(path);
   m_State.title = path.GetFileName(JOV_Path::kWithoutExtension | JOV_Path::kCloudName);
 }
 
 bool JOV_VektData::HasFileChanged() const {
-  const std::time_t time = GetFileTime(m_State.filePath);
-  return time != 0 && time != m_State.fileTime;
+  const auto stamp = GetStamp(m_State.filePath);
+  return stamp && stamp != m_State.fileStamp;
 }
 
 void JOV_VektData::ResetTitle() {

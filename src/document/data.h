@@ -1,9 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <ctime>
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "document/cut_order_options.h"
@@ -75,7 +75,7 @@ class JOV_VektData {
   const JOV_String& GetTitle() const { return m_State.title; }
   void SetTitle(const JOV_String& title) { m_State.title = title; }
   const JOV_Path& GetFilePath() const { return m_State.filePath; }
-  /// The title becomes the file's name.
+  /// The title becomes the file's name. Comes before reading the file, and after writing it.
   void SetFilePath(const JOV_Path& path);
   /// Somebody else has written the file since then.
   bool HasFileChanged() const;
@@ -162,11 +162,14 @@ class JOV_VektData {
   bool MovePage(int from, int to);
 
  private:
+  /// When a file was last written, to the nanosecond, and its size.
+  using FileStamp = std::pair<int64_t, uintmax_t>;
+
   /// What a copy takes over as it is.
   struct State {
     JOV_String title = "Untitled";
     JOV_Path filePath;
-    std::time_t fileTime = 0;
+    std::optional<FileStamp> fileStamp;
     JOV_VektProjectInfo info;
     JOV_VektCutOrderOptions cutOrder;
     Spool spool;
@@ -179,6 +182,7 @@ class JOV_VektData {
     int nextPageNumber = 1;
   };
 
+  static std::optional<FileStamp> GetStamp(const JOV_Path& path);
   void Adopt(JOV_VektPage& page);
 
   const int64_t m_nSerial;

@@ -120,7 +120,10 @@ TEST_F(Projects, SaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   SaveDocument(workspace, file);
   Change();
   const std::filesystem::path own = file.GetPathText();
-  std::filesystem::last_write_time(own, last_write_time(own) + std::chrono::hours(1));
+  const auto touch = [&own] {
+    last_write_time(own, last_write_time(own) + std::chrono::milliseconds(1));
+  };
+  touch();
   const std::string other = *file.ReadFile();
   Answers({"Cancel"});
   ChooseMenuItem('save');
@@ -131,6 +134,14 @@ TEST_F(Projects, SaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   Change();
   ChooseMenuItem('save');
   EXPECT_FALSE(History().IsModified());
+
+  ChooseMenuItem('clos');
+  platform::PostToMain(touch);  // while it is read
+  OpenFiles(workspace, {file});
+  Change();
+  Answers({"Cancel"});
+  ChooseMenuItem('save');
+  EXPECT_TRUE(History().IsModified());
 }
 
 TEST_F(Projects, RevertKeepsTheWorkWhenTheFileCannotBeRead) {

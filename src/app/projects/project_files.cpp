@@ -160,16 +160,16 @@ bool OpenDocumentFile(Workspace& workspace, const JOV_Path& path, unsigned flags
                       const JOV_VektData* replaced = nullptr) {
   const bool recovered = flags & kOpenRecovered;
   auto read = std::make_unique<JOV_VektData>();
+  read->SetFilePath(path);
   JOV_VektDravoReader reader;
   if (!Read(workspace, reader, path, *read, recovered ? 0 : GetScoreFlag())) return false;
   const bool damaged = reader.GetContext().damagedObjects > 0;
   // Without its file a document is saved under another name, and that file keeps what was lost.
+  if (recovered || damaged) read->SetFilePath({});
   if (recovered)
     read->SetTitle(ChooseRecoveredTitle(workspace, path));
   else if (damaged)
     read->SetTitle(path.GetFileName(JOV_Path::kWithoutExtension) + " 2");
-  else
-    read->SetFilePath(path);
   read->SetToolState(JOV_VektToolData::kArrow);
 
   const JOV_VektData& data = workspace.AddDocument(std::move(read));
