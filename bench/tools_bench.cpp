@@ -1,5 +1,6 @@
 // What the arrow costs among 5,000 objects: a frame of a drag beside cairo drawing what moves, the
-// start of that drag, and a move of the pointer without one. And a brush on a long way.
+// start of that drag, and a move of the pointer without one. Then pasting many, and a brush on a
+// long way.
 
 #include <cstdlib>
 #include <numbers>
@@ -25,15 +26,15 @@ JOV_Rect<double> GetBox(long index) {
 }
 
 struct Scene {
-  explicit Scene(long selected) {
+  explicit Scene(long selected, long objects = kObjects) {
     auto data = std::make_unique<JOV_VektData>();
     JOV_VektPage& page = data->AppendNewPage();
-    for (long i = 0; i < kObjects; ++i) {
+    for (long i = 0; i < objects; ++i) {
       auto shape = std::make_unique<JOV_VektObjectShape>();
       shape->GetOwnPaths().AddOval(GetBox(i));
-      JOV_VektObject* added = page.AddObject(std::move(shape));
-      if (i < selected) page.GetSelection().Add(added);
+      page.AddObject(std::move(shape));
     }
+    for (long i = 0; i < selected; ++i) page.GetSelection().Add(page.GetRoot().GetChild(size_t(i)));
     workspace.AddDocument(std::move(data));
     window.CreateWindow({0, 0, kWidth, kHeight}, 0);
     canvas.Create(window, 'uPgv', {0, 0, kWidth, kHeight});
@@ -114,6 +115,18 @@ void Hover(benchmark::State& state) {
   for (auto _ : state) scene.canvas.OnMouseMove(scene.At(++way % 900, 0));
 }
 BENCHMARK(Hover)->Unit(benchmark::kMillisecond);
+
+void Paste(benchmark::State& state) {
+  Scene scene(state.range(0), state.range(0));
+  scene.workspace.Run('copy');
+  for (auto _ : state) {
+    scene.workspace.Run('mPst');
+    state.PauseTiming();
+    if (!scene.workspace.Run('undV')) state.SkipWithError("nothing pasted");
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(Paste)->Arg(5000)->Arg(20000)->Unit(benchmark::kMillisecond);
 
 // The argument is the number of points that the stroke has already.
 void BrushFrame(benchmark::State& state) {

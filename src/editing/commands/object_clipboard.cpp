@@ -28,7 +28,6 @@ void JOV_VektObjectClipboard::Paste(JOV_VektPage& page, bool bStepOffset) {
   if (m_vCopies.empty()) return;
   if (bStepOffset) m_fOffset += kPasteStep;
   ++m_nPasteCount;
-  page.ClearSelection();
   JOV_VektSelection::Objects pasted;
   for (const auto& copy : m_vCopies) {
     std::unique_ptr<JOV_VektObject> object = copy->Clone();
