@@ -1,6 +1,7 @@
 #include "app/main/start_up.h"
 
 #include <QApplication>
+#include <QStandardPaths>
 #include <filesystem>
 
 #include "app/frame/mat_sizes.h"
@@ -182,9 +183,13 @@ void AppDelegate::PrepareFolders() {
   if (!temporary || !user) LogWarning("A folder of the program can't be made");
   if (!temporary)
     JOV_MessageBox(nullptr, 10000, 10510, GetLastTempFolderError());
-  else if (!user)
+  else if (!user) {
+    // Without the documents folder it has no path.
+    const JOV_Path folder = JOV_VektAppFolders::Get(JOV_VektAppFolders::kUser);
+    const QString documents = QStandardPaths::displayName(QStandardPaths::DocumentsLocation);
     JOV_MessageBox(nullptr, 10000, 110002,
-                   JOV_VektAppFolders::Get(JOV_VektAppFolders::kUser).GetPathText().c_str());
+                   (folder.IsEmpty() ? documents.toStdString() : folder.GetPathText()).c_str());
+  }
 }
 
 void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
