@@ -149,6 +149,8 @@ void JOV_VektData::SetOrientation(Orientation orientation, bool rotateObjects) {
     if (JOV_VektObjectCanvas* canvas = page->GetCanvasObject())
       canvas->Turn(orientation == kVertical ? -90 : 90, getTurn(1));
     page->GetRegistration().Turn(getTurn(1));
+    JOV_Point<double>& printed = page->GetPrintedLayout().places;
+    printed = getTurn(0).Map(printed);
   }
 }
 

@@ -33,6 +33,16 @@ struct JOV_VektRegistrationArea {
   bool operator==(const JOV_VektRegistrationArea&) const = default;
 };
 
+/// Where the printed parts of a page lay between the marks: sums in inches, in which each part has
+/// another weight, so that whatever is moved, added or left out shows. All zeros for never printed.
+struct PrintedLayout {
+  JOV_Point<double> places;  // from the middle of the marks
+  double size = 0;
+
+  bool IsLike(const PrintedLayout& other) const;
+  bool operator==(const PrintedLayout&) const = default;
+};
+
 /// Which marks are printed. The numbers are stored in settings files.
 enum class MarkLayout : int {
   kTwo = 0,

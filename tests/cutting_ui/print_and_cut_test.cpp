@@ -3,7 +3,9 @@
 #include <numbers>
 #include <set>
 
+#include "cutting/models/page_marks.h"
 #include "cutting/road/real_ports.h"
+#include "cutting/ui/printing/print_commands.h"
 #include "cutting/ui/run/job_loop.h"
 #include "cutting_ui/wizard_test.h"
 #include "formats/outside_renderer.h"
@@ -180,8 +182,7 @@ TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
 
   Expect(kTitle, [&] {
     Print();
-    const JOV_Rect<double>& area = cutter.GetRegMarks()->GetMarkArea();
-    EXPECT_EQ(Page().GetPrintedMarks(), Point(area.Width(), area.Height()));
+    EXPECT_EQ(Page().GetPrintedLayout(), GetPrintedLayout(Page(), *cutter.GetRegMarks()));
     Next();
     const int marks = int(cutter.GetRegMarks()->GetMarks().size());
     settings.GetPrintCutKind() == PrintCutKind::kByHand ? AlignByHand(marks) : AlignBySensor();
@@ -484,19 +485,37 @@ TEST_F(PrintAndCut, AFurtherSheetIsSearchedFromWhereTheFirstHadItsMark) {
   EXPECT_EQ(getStart(), first);
 }
 
-TEST_F(PrintAndCut, ASheetWithOtherMarksThanThePageIsAskedAboutBeforeTheFirst) {
+TEST_F(PrintAndCut, ASheetThatNoLongerFitsThePageIsAskedAboutBeforeTheFirstMark) {
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
-  for (const Point printed : {Point(), Point(4.51, 3.5), Point(3.5, 4.5), Point(4.5, 3.4)}) {
-    Page().SetPrintedMarks(printed);
-    const bool bOther = printed.y == 3.4;
+  AddBox(3, 5.5, 1, 1);
+  JOV_VektObject* sticker = AddBox(4.5, 5.5, 1, 1);
+  const auto ask = [&](bool bAsked, const char* what) {
+    SCOPED_TRACE(what);
     Expect(kTitle, [&] {
-      if (bOther) ExpectMessage("printed again", 'No!!');
+      if (bAsked) ExpectMessage("printed again", 'No!!');
       Next();
-      EXPECT_EQ(GetPage() == "intro", bOther) << printed.x;
+      EXPECT_EQ(GetPage() == "intro", bAsked);
       ClickOn('not!');
     });
     Show(MachineWindow::kPrintAndCut, cutter);
-  }
+  };
+  const auto move = [](JOV_VektObject& object, double inches) {
+    object.TransformPaths(Matrix3x3::Translation(inches * kDocumentUnitsPerInch, 0));
+  };
+  ask(false, "never printed");
+  RememberMarks(workspace);
+  ask(false, "as it was");
+  for (const auto& object : Page().GetRoot().GetChildren()) move(*object, 0.5);
+  ask(false, "moved with its marks");
+  workspace.GetCurrentData()->SetOrientation(JOV_VektData::kVertical, true);
+  ask(false, "turned with the mat");
+  move(*sticker, 0.05);
+  ask(true, "one part moved");
+  move(*sticker, -0.05);
+  sticker->SetVisible(false);
+  ask(false, "hidden");
+  (void)sticker->RemoveFromParent();
+  ask(true, "deleted");
 }
 
 TEST_F(PrintAndCut, AMarkThatCannotBeRightIsRefusedAndCancelFreesThePort) {

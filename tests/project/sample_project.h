@@ -101,7 +101,7 @@ inline void FillSampleProject(JOV_VektData& data) {
   page.GetGuides().Add({.kind = JOV_VektGuideline::kVertical, .x = 1.0 / 3});
   page.GetTilingData().FitToPage(page.GetRoot().GetBounds(), 12, 24);
   page.GetTilingData().SetRows({.nEven = 2});
-  page.SetPrintedMarks({7.5, 11});
+  page.GetPrintedLayout() = {{7.5, -11}, 40};
   page.GetRegistration() = {JOV_VektRegistrationArea::kRectangle, {1, 2, 3, 4}};
   auto canvas = std::make_unique<JOV_VektObjectCanvas>();
   AddOval(*canvas, 0, 0);

@@ -79,16 +79,23 @@ void SplitPenJobs(Jobs& jobs) {
   RemoveEmptyJobs(jobs = std::move(all));
 }
 
-/// The second holder works in the same job as the first, where there is one to go with.
+/// The second holder works in the same job as the first, where there is one to go with. What is cut
+/// may come loose, so that a blade waits for the last pen.
 void PairToolJobs(Jobs& first, Jobs& second) {
-  for (Job& job : first) {
-    const auto other = std::ranges::find(second, job.m_nColorGroup, &Job::m_nColorGroup);
-    if (job.m_nToolIndex != 0 || other == second.end()) continue;
-    if (job.m_Pen && other->m_Pen) continue;  // the user is asked for one pen at a time
-    job.AbsorbObjects(*other);
-    job.m_SecondToolData = other->m_SecondToolData;
-    job.m_nFlags |= other->m_nFlags | Job::kPaired;
-    if (other->m_Pen) job.m_Pen = other->m_Pen;
+  const auto isBeforeAPen = [](Jobs::const_iterator job, const Jobs& jobs) {
+    const auto next = std::next(job);
+    return job->m_Pen && next != jobs.end() && next->m_Pen &&
+           next->m_nColorGroup == job->m_nColorGroup;
+  };
+  for (auto job = first.begin(); job != first.end(); ++job) {
+    auto other = std::ranges::find(second, job->m_nColorGroup, &Job::m_nColorGroup);
+    if (job->m_nToolIndex != 0 || other == second.end() || isBeforeAPen(job, first)) continue;
+    if (job->m_Pen && other->m_Pen) continue;  // the user is asked for one pen at a time
+    while (isBeforeAPen(other, second)) ++other;
+    job->AbsorbObjects(*other);
+    job->m_SecondToolData = other->m_SecondToolData;
+    job->m_nFlags |= other->m_nFlags | Job::kPaired;
+    if (other->m_Pen) job->m_Pen = other->m_Pen;
     second.erase(other);
   }
 }
@@ -155,7 +162,9 @@ class JobBuilder {
     std::ranges::move(m_aStaged[1], std::back_inserter(jobs));
     // The keys of colour layers have come with every group.
     for (Job& job : jobs) job.SortObjects();
-    std::ranges::stable_sort(jobs, {}, &Job::m_nColorGroup);
+    std::ranges::stable_sort(jobs, {}, [](const Job& job) {
+      return std::pair(job.m_nColorGroup, !job.m_Pen || (job.m_nFlags & Job::kPaired));
+    });
     return std::move(jobs);
   }
 

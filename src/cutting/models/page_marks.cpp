@@ -1,5 +1,8 @@
 #include "cutting/models/page_marks.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "cutting/models/cutter.h"
 #include "document/data.h"
 #include "document/objects/seen.h"
@@ -38,4 +41,20 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
   if (box != JOV_Rect<double>{})
     sheet.design = {box.left / inch, box.top / inch, box.right / inch, box.bottom / inch};
   return sheet;
+}
+
+PrintedLayout GetPrintedLayout(const JOV_VektPage& page, const JOV_VektRegMarks& marks) {
+  const JOV_Rect<double>& area = marks.GetMarkArea();
+  PrintedLayout layout{.size = area.Width() + area.Height()};
+  double weight = 0;
+  // A part that was hidden since then is on the sheet all the same.
+  VisitSeen(page.GetRoot(), kWithPictures, [&](const auto& seen) {
+    if (!seen.leaf.GetAppearance().GetLineType().isPrinted) return;
+    const JOV_Rect<double> box = seen.clips.GetArea().GetBounds(seen.leaf);
+    weight = std::fmod(weight + std::numbers::phi, 1);
+    layout.places =
+        layout.places + (box.Center() * (1 / kDocumentUnitsPerInch) - area.Center()) * (1 + weight);
+    layout.size += (box.Width() + box.Height()) / kDocumentUnitsPerInch * (1 + weight);
+  });
+  return layout;
 }

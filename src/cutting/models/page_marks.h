@@ -9,3 +9,4 @@ class JOV_VektPage;
 ///
 ///     cutter.GetRegMarks()->CreateMarks(GetMarkSheet(page, cutter));
 MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter);
+PrintedLayout GetPrintedLayout(const JOV_VektPage& page, const JOV_VektRegMarks& marks);

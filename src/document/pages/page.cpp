@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <ranges>
 
 #include "document/data.h"
@@ -42,6 +43,12 @@ void JOV_VektRegistrationArea::Turn(const Matrix3x3& turn) {
   *this = {
       mode, {}, turn.Map(round[0]), turn.Map(round[1]), turn.Map(round[2]), turn.Map(round[3])};
   rect = GetBounds();
+}
+
+bool PrintedLayout::IsLike(const PrintedLayout& other) const {
+  constexpr double kOtherPlace = 0.5 / 25.4;
+  const JOV_Point<double> way = places - other.places;
+  return std::hypot(way.x, way.y, size - other.size) <= kOtherPlace;
 }
 
 JOV_VektPage::JOV_VektPage(const State& state, std::unique_ptr<JOV_VektObjectRoot> root)

@@ -57,10 +57,9 @@ class JOV_VektPage {
   JOV_VektTilingData& GetTilingData() { return m_State.tiling; }
   const JOV_VektTilingData& GetTilingData() const { return m_State.tiling; }
 
-  /// The size of the rectangle of registration marks, in inches, when the page was last printed or
-  /// exported with them. Zeros before that.
-  JOV_Point<double> GetPrintedMarks() const { return m_State.printedMarks; }
-  void SetPrintedMarks(JOV_Point<double> size) { m_State.printedMarks = size; }
+  /// As it was when the page was last printed or exported with registration marks.
+  PrintedLayout& GetPrintedLayout() { return m_State.printed; }
+  const PrintedLayout& GetPrintedLayout() const { return m_State.printed; }
 
   /// What a machine's camera saw on the mat, shown under the design and not saved.
   JOV_VektObject* GetScanImage() const { return m_pScanImage.get(); }
@@ -132,7 +131,7 @@ class JOV_VektPage {
     JOV_VektGuidelineList guides;
     JOV_VektRegistrationArea registration;
     JOV_VektTilingData tiling;
-    JOV_Point<double> printedMarks;
+    PrintedLayout printed;
     bool guidesVisible = true;
     bool canvasVisible = false;
     size_t layerColorIndex = 0;

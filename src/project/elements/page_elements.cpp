@@ -181,8 +181,10 @@ void JOV_VektDravo::WritePageSettings(const JOV_VektPage& page, JOV_XmlWriter& w
   (writer << "<page").Attribute("id", page.GetPageId()).Attribute("name", page.GetName());
   writer.Attribute("color", page.GetColor().GetPacked());
   if (Has(Since::kMarks)) WriteMarks(page.GetRegistration(), writer);
-  if (const JOV_Point<double> printed = page.GetPrintedMarks(); printed != JOV_Point<double>())
-    writer.Attribute("printed_w", printed.x).Attribute("printed_h", printed.y);
+  if (const PrintedLayout& printed = page.GetPrintedLayout(); printed.size > 0) {
+    writer.Attribute("printed_x", printed.places.x).Attribute("printed_y", printed.places.y);
+    writer.Attribute("printed_size", printed.size);
+  }
   if (Has(Since::kGuides)) writer.Attribute("guides", page.AreGuidesVisible());
   if (Has(Since::kCanvas)) writer.Attribute("canvas", page.IsCanvasVisible());
   writer << " >\n";
@@ -204,7 +206,8 @@ void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
   page.SetName(ReadOr(element, "name", page.GetName()));
   if (JOV_Color color; ReadPackedColor(element, "color", color)) page.SetColor(color);
   ReadMarks(page.GetRegistration(), element);
-  page.SetPrintedMarks({ReadInches(element, "printed_w"), ReadInches(element, "printed_h")});
+  page.GetPrintedLayout() = {{ReadOr(element, "printed_x", 0.0), ReadOr(element, "printed_y", 0.0)},
+                             ReadOr(element, "printed_size", 0.0)};
   page.SetCanvasVisible(ReadOr(element, "canvas", page.IsCanvasVisible()));
   page.SetGuidesVisible(ReadOr(element, "guides", page.AreGuidesVisible()));
   for (const JOV_XmlNode child : element.GetChildren()) {

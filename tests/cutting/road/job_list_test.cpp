@@ -291,14 +291,24 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
     drawn.SetPen(&pen);
   }
   Prepare();
-  EXPECT_EQ(Build({}), (Names{":2", ":1"}));
-  EXPECT_EQ(jobs.GetAt(0)->m_nFlags, JOV_VektCutJob::kPaired);
+  EXPECT_EQ(Build({}), (Names{":1", ":2"})) << "nothing is drawn on what has come loose";
+  EXPECT_EQ(jobs.GetAt(0)->m_Pen->color, JOV_Color(kRed));
   EXPECT_EQ(jobs.GetAt(1)->m_Pen->color, JOV_Color(kBlue));
-  const std::string bytes = GetBytes(jobs.MakeTask(0, cutter));
+  EXPECT_EQ(jobs.GetAt(1)->m_nFlags, JOV_VektCutJob::kPaired);
+  const std::string bytes = GetBytes(jobs.MakeTask(1, cutter));
   EXPECT_LT(bytes.find("J2\x03"
                        "FC0"),
             bytes.rfind("J1\x03"
                         "FC18"));
+
+  // The same with the pens on the left.
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  cutter.GetSettings().SetToolKind(1, kCutTool);
+  for (const auto& object : page.GetRoot().GetChildren())
+    object->SetTool(object->GetAppearance().cutDrawType == CutDrawType::kDraw ? 7 : 1);
+  Prepare();
+  EXPECT_EQ(Build({}), (Names{":1", ":3"}));
+  EXPECT_EQ(jobs.GetAt(1)->m_nFlags, JOV_VektCutJob::kPaired);
 }
 
 TEST_F(CutJobs, TellWhatOfThePageIsInNone) {

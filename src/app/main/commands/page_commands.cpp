@@ -63,9 +63,10 @@ void OnPageProperties(Workspace& workspace) {
   dialog.color = page.GetColor();
   if (!dialog.Run(workspace, kPageProperties)) return;
   if (dialog.name == page.GetName() && dialog.color == page.GetColor()) return;
+  UndoScope step(workspace, kPageProperties);
   page.SetName(dialog.name);
   page.SetColor(dialog.color);
-  workspace.MarkChanged(Workspace::kPages);
+  step.Commit();
 }
 
 void OnDeletePage(Workspace& workspace) {

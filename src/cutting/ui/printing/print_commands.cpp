@@ -136,9 +136,8 @@ void RememberMarks(Workspace& workspace) {
   JOV_VektPage& page = *workspace.GetCurrentPage();
   JOV_VektRegMarks marks = *GetCurrentMarks();
   marks.CreateMarks(GetMarkSheet(page, *GetUserCutters().GetCurrent()));
-  const JOV_Point<double> size{marks.GetMarkArea().Width(), marks.GetMarkArea().Height()};
-  if (size == page.GetPrintedMarks()) return;
-  page.SetPrintedMarks(size);
+  const PrintedLayout layout = GetPrintedLayout(page, marks);
+  if (std::exchange(page.GetPrintedLayout(), layout) == layout) return;
   workspace.MarkChanged(Workspace::kDocuments);
 }
 

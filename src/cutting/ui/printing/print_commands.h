@@ -11,8 +11,8 @@ class Workspace;
 /// user knows why.
 bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner);
 
-/// The current page remembers how large the rectangle of its marks is, now that they have been
-/// printed or exported.
+/// The current page remembers how it lies between its marks, now that it has been printed or
+/// exported with them.
 void RememberMarks(Workspace& workspace);
 
 /// The program's own options in the desktop's print window.

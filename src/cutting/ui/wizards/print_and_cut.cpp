@@ -1,5 +1,6 @@
 #include "cutting/ui/wizards/print_and_cut.h"
 
+#include "cutting/models/page_marks.h"
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/printing/print_commands.h"
 #include "cutting/ui/run/cut_session.h"
@@ -70,15 +71,10 @@ void PrintAndCutWizard::OnStateChanged() {
 }
 
 bool PrintAndCutWizard::ConfirmPrint() {
-  constexpr double kOtherSize = 0.5 / 25.4;
   const JOV_VektRegMarks& marks = *m_Session.cutter.GetRegMarks();
-  const JOV_Point<double> printed = m_Session.page.GetPrintedMarks();
-  if (marks.AreFromPhoto() || printed == JOV_Point<double>()) return true;
-  // A design that was turned since then fits the sheet all the same.
-  const JOV_Rect<double>& area = marks.GetMarkArea();
-  const auto was = std::minmax({printed.x, printed.y});
-  const auto is = std::minmax({area.Width(), area.Height()});
-  return std::max(std::abs(was.first - is.first), std::abs(was.second - is.second)) <= kOtherSize ||
+  const PrintedLayout& printed = m_Session.page.GetPrintedLayout();
+  return marks.AreFromPhoto() || printed == PrintedLayout() ||
+         printed.IsLike(GetPrintedLayout(m_Session.page, marks)) ||
          JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
                  .ShowById(kTitle, kChangedSincePrint) == 'ok  ';
 }
