@@ -63,10 +63,9 @@ void OnPageProperties(Workspace& workspace) {
   dialog.color = page.GetColor();
   if (!dialog.Run(workspace, kPageProperties)) return;
   if (dialog.name == page.GetName() && dialog.color == page.GetColor()) return;
-  UndoScope step(workspace, kPageProperties);
   page.SetName(dialog.name);
   page.SetColor(dialog.color);
-  step.Commit();
+  workspace.MarkChanged(Workspace::kPages);
 }
 
 void OnDeletePage(Workspace& workspace) {
