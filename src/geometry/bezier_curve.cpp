@@ -27,6 +27,20 @@ struct Division {
         point(Interpolate(first2, last2, t)) {}
 };
 
+/// Calls `visit` with the length of each chord.
+template <class Visit>
+void VisitChords(const JOV_BezierCurve& curve, Visit&& visit) {
+  const auto& [p0, p1, p2, p3] = curve;
+  const Point a = (p1 - p0) * 3, b = (p0 - p1 * 2 + p2) * 3, c = p3 - p0 + (p1 - p2) * 3;
+  Point previous = p0;
+  for (int chord = 1; chord <= kChords; ++chord) {
+    const double t = double(chord) / kChords;
+    const Point point = p0 + (a + (b + c * t) * t) * t;
+    visit(std::sqrt(Dot(point - previous, point - previous)));
+    previous = point;
+  }
+}
+
 double Largest(std::initializer_list<Point> points) {
   double largest = 0;
   for (Point p : points) largest = std::max({largest, std::abs(p.x), std::abs(p.y)});
@@ -37,28 +51,20 @@ double Largest(std::initializer_list<Point> points) {
 
 double JOV_BezierCurve::ComputeLength() const {
   double length = 0;
-  Point previous = start;
-  for (int chord = 1; chord <= kChords; ++chord) {
-    const Point point = GetPointAtTFrom(static_cast<double>(chord) / kChords);
-    length += GetPointDistance(previous, point);
-    previous = point;
-  }
+  VisitChords(*this, [&](double chord) { length += chord; });
   return length;
 }
 
 std::optional<double> JOV_BezierCurve::FindTAtLength(double length, bool fromEnd) const {
-  const JOV_BezierCurve curve = fromEnd ? Reversed() : *this;
-  double walked = 0;
-  Point previous = curve.start;
-  for (int chord = 1; chord <= kChords; ++chord) {
-    const Point point = curve.GetPointAtTFrom(static_cast<double>(chord) / kChords);
-    const double step = GetPointDistance(previous, point);
-    if (walked + step > length)
-      return (chord - 1 + std::max(0.0, (length - walked) / step)) / kChords;
-    walked += step;
-    previous = point;
-  }
-  return std::nullopt;
+  std::optional<double> t;
+  double walked = 0, chords = 0;
+  VisitChords(fromEnd ? Reversed() : *this, [&](double chord) {
+    if (!t && walked + chord > length)
+      t = (chords + std::max(0.0, (length - walked) / chord)) / kChords;
+    walked += chord;
+    ++chords;
+  });
+  return t;
 }
 
 Point JOV_BezierCurve::GetPointAtTFrom(double t, bool fromEnd) const {

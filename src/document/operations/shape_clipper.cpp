@@ -75,20 +75,14 @@ bool HasSlits(const Polygons& area) {
 
 void CloseSlits(Polygons& area) {
   if (!HasSlits(area)) return;
-  // On a finer grid, or every curve would seem to have slits along it.
-  constexpr double kFiner = 64, kReach = kWidestSlit / 2 * kFiner, kRounding = 0.002 * kFiner;
-  const polygons::OffsetStyle sharp{polygons::Join::kMiter, 10};
-  const auto grow = [&sharp](const Polygons& polygons, double distance) {
-    return polygons::Offset(polygons, distance, sharp);
-  };
-  Polygons fine = area;
-  polygons::Transform(fine, Matrix3x3::Scale(kFiner, kFiner));
-  const Polygons closed = grow(grow(fine, kReach), -kReach);
-  Polygons slits = grow(polygons::Combine(closed, fine, Operation::kDifference), -kRounding);
-  if (slits.empty()) return;
-  slits = grow(slits, 10 * kRounding);
-  polygons::Transform(slits, Matrix3x3::Scale(1 / kFiner, 1 / kFiner));
-  polygons::Append(area, std::move(slits));
+  // So fine that all else comes back to where it was.
+  constexpr double kFiner = 64, kReach = kWidestSlit / 2 * kFiner;
+  constexpr polygons::OffsetStyle kSharp{polygons::Join::kMiter, 10};
+  Polygons closed = area;
+  polygons::Transform(closed, Matrix3x3::Scale(kFiner, kFiner));
+  closed = polygons::Offset(polygons::Offset(closed, kReach, kSharp), -kReach, kSharp);
+  polygons::Transform(closed, Matrix3x3::Scale(1 / kFiner, 1 / kFiner));
+  polygons::Append(area, std::move(closed));
   area = polygons::Clean(area);
 }
 

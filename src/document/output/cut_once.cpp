@@ -17,19 +17,19 @@ using Point = JOV_Point<double>;
 using Stretches = std::vector<CutStretch>;
 
 constexpr double kMillimetre = kDocumentUnitsPerInch / 25.4;
-/// Lines no farther apart than this are one.
-constexpr double kApart = 0.06 * kMillimetre;
+/// Lines no farther apart than 0.06 mm are one, also where their chords are farther.
+constexpr double kApart = 0.06 * kMillimetre + kFineTolerance;
 /// So near to a turn a line runs beside itself.
 constexpr double kTurn = 2 * kMillimetre;
-/// Between two edges where a line bends; nothing that short is cut.
-constexpr double kJoint = 0.1;
+/// Between what two edges have where a line bends. Nothing that short is cut.
+constexpr double kJoint = 2 * kApart;
 
-/// A straight piece of what is cut. There may be millions.
+/// A straight piece of what is cut, no longer than a cell of the grid. There may be millions.
 struct Edge {
   JOV_Point<float> start, way;  // the way has the length 1
   float fLength, fAlong;        // from its start; of that, on its line
   uint32_t nLine;
-  uint32_t nVisit = 0;  // the last that came by
+  uint32_t nNext = 0;  // in the same cell, counted from 1
 
   Point GetPoint(double along) const {
     return Point{start.x, start.y} + Point{way.x, way.y} * along;
@@ -53,80 +53,43 @@ struct Range {
   }
 };
 
-/// Finds edges by the square cells of the plane in which they are.
+/// Finds edges by the square cell of the plane in which their middle is.
 class EdgeGrid {
  public:
-  EdgeGrid(size_t nNodes, double length)
-      // A stray point far away makes a line of any length.
-      : m_dCell(std::max(4., length / 4e6)),
-        m_vFirst(std::bit_ceil(nNodes + size_t(length / m_dCell) + 1)) {
+  EdgeGrid(double cell, size_t nEdges) : m_dCell(cell), m_vFirst(std::bit_ceil(nEdges + 1)) {
     // Room that isn't needed costs nothing, but to grow does.
-    m_vEdges.reserve(3 * nNodes);
-    m_vEntries.reserve(6 * nNodes);
+    m_vEdges.reserve(3 * nEdges);
   }
+
+  double GetCell() const { return m_dCell; }
 
   void Add(const Edge& edge) {
-    VisitCells(edge.GetPoint(0), edge.GetPoint(edge.fLength), kApart, [&](uint32_t& first) {
-      m_vEntries.push_back({uint32_t(m_vEdges.size()), first});
-      first = uint32_t(m_vEntries.size());
-    });
+    const Point middle = edge.GetPoint(edge.fLength / 2);
+    uint32_t& first = m_vFirst[Find(GetColumn(middle.x), GetColumn(middle.y))];
     m_vEdges.push_back(edge);
+    m_vEdges.back().nNext = std::exchange(first, uint32_t(m_vEdges.size()));
   }
 
-  /// Calls `visit` with each that lies beside a line, and with others nearby. Nobody waits for what
-  /// a tangle has in common: the rest of that stays as it is.
+  /// Calls `visit` with each whose middle is so near in x and in y, and with others.
   template <class Visit>
-  void VisitBeside(Point from, Point to, Visit&& visit) {
-    constexpr uint64_t kMostLooks = 20'000'000;
-    if (m_nLooks > kMostLooks) return;
-    ++m_nVisit;
-    VisitCells(from, to, 0, [&](uint32_t first) {
-      for (uint32_t next = first; next > 0; next = m_vEntries[next - 1].nNext) {
-        Edge& edge = m_vEdges[m_vEntries[next - 1].nEdge];
-        ++m_nLooks;
-        if (std::exchange(edge.nVisit, m_nVisit) != m_nVisit) visit(edge);
-      }
-    });
+  void VisitNear(Point place, Point reach, Visit&& visit) const {
+    const int64_t right = GetColumn(place.x + reach.x), bottom = GetColumn(place.y + reach.y);
+    for (int64_t column = GetColumn(place.x - reach.x); column <= right; ++column)
+      for (int64_t row = GetColumn(place.y - reach.y); row <= bottom; ++row)
+        for (uint32_t next = m_vFirst[Find(column, row)]; next > 0; next = m_vEdges[next - 1].nNext)
+          visit(m_vEdges[next - 1]);
   }
 
  private:
-  struct Entry {
-    uint32_t nEdge;
-    uint32_t nNext;  // in the same cell, counted from 1
-  };
-
-  int64_t Find(double coordinate) const {
-    const double cell = coordinate / m_dCell;
-    return int64_t(cell) - (cell < 0);
-  }
-
-  template <class Visit>
-  void VisitCells(Point a, Point b, double reach, Visit&& visit) {
-    if (a.x > b.x) std::swap(a, b);
-    const auto [top, bottom] = std::minmax(a.y, b.y);
-    const double slope = b.x - a.x > kSamePoint ? (b.y - a.y) / (b.x - a.x) : 0;
-    const int64_t last = Find(b.x + reach);
-    for (int64_t column = Find(a.x - reach); column <= last; ++column) {
-      double first = top, end = bottom;
-      if (slope != 0) {
-        const double left = a.y + (double(column) * m_dCell - reach - a.x) * slope;
-        const double right = left + (m_dCell + 2 * reach) * slope;
-        first = std::clamp(std::min(left, right), top, bottom);
-        end = std::clamp(std::max(left, right), top, bottom);
-      }
-      const int64_t lowest = Find(end + reach);
-      // Neighbours in a row lie side by side in the memory.
-      for (int64_t row = Find(first - reach); row <= lowest; ++row)
-        visit(m_vFirst[(uint64_t(column) + uint64_t(row) * 0x9E37'79B1) & (m_vFirst.size() - 1)]);
-    }
+  int64_t GetColumn(double coordinate) const { return int64_t(std::floor(coordinate / m_dCell)); }
+  /// Neighbours in a row lie side by side in the memory.
+  size_t Find(int64_t column, int64_t row) const {
+    return (uint64_t(column) + uint64_t(row) * 0x9E37'79B1) & (m_vFirst.size() - 1);
   }
 
   double m_dCell;
-  std::vector<uint32_t> m_vFirst;  // entries of the cells; several cells may share one
-  std::vector<Entry> m_vEntries;
+  std::vector<uint32_t> m_vFirst;  // several cells may share one
   std::vector<Edge> m_vEdges;
-  uint32_t m_nVisit = 0;
-  uint64_t m_nLooks = 0;
 };
 
 /// A line as chords. Places on it are lengths from its start.
@@ -202,32 +165,21 @@ class Chords {
   std::vector<Segment> m_vSegments;
 };
 
-/// A line is opened only for more than this.
-double GetLeastShared(const CutLine& line) { return std::max(kMillimetre, 2 * line.dRunOn); }
-
 /// Takes one line after the other, and notes what is cut of each.
 class Pass {
  public:
-  Pass(std::span<const CutLine> lines, size_t nNodes, double length)
-      : m_vLines(lines), m_dLeastStep(length / 2.5e5), m_Grid(nNodes, length) {}
+  Pass(std::span<const CutLine> lines, double cell, size_t nEdges)
+      : m_vLines(lines), m_Grid(cell, nEdges) {}
 
   std::optional<Stretches> Take(uint32_t number) {
     const CutLine& line = m_vLines[number];
     m_Line.Set(*line.pPath);
-    if (!(m_Line.GetLength() > 0)) return std::nullopt;
-    m_vCovered.clear();
-    Cover(line, number);
-    if (m_vCovered.empty()) return std::nullopt;
-    std::ranges::sort(m_vCovered, {}, GetStart);
-
+    m_nLine = number;
     const double length = m_Line.GetLength();
-    std::vector<Range> lost;
-    for (const auto& [range, edge] : m_vCovered)
-      if (lost.empty() || range.from > lost.back().to + kJoint)
-        lost.push_back(range);
-      else
-        lost.back().to = std::max(lost.back().to, range.to);
     const bool bClosed = line.pPath->IsClosed();
+    if (!(length > 0)) return std::nullopt;
+    std::vector<Range> lost = FindLost();
+    if (lost.empty()) return std::nullopt;
     if (lost.front().from < kJoint && lost.back().to > length - kJoint) {
       if (lost.size() == 1) return Stretches{};
       if (bClosed) {
@@ -235,12 +187,13 @@ class Pass {
         lost.erase(lost.begin());
       }
     }
-    const double least = GetLeastShared(line);
+    // No line is opened where another only touches it, nor for less than its ends run on.
+    const double least = std::max(2 * kMillimetre, 2 * line.dRunOn);
     std::erase_if(lost, [&](const Range& range) {
       if (range.GetLength() >= least) return false;
       for (size_t chord = m_Line.Find(range.from);
            chord < m_Line.Count() && m_Line.GetRange(chord).from < range.to; ++chord)
-        Keep(chord, range, line, number);
+        Keep(chord, range);
       return true;
     });
     if (lost.empty()) return std::nullopt;
@@ -267,143 +220,107 @@ class Pass {
   }
 
  private:
-  /// A stretch that lies beside an edge.
-  struct Covered {
-    Range range;
-    Edge edge;
-  };
-  static double GetStart(const Covered& covered) { return covered.range.from; }
-
-  /// Most lines share nothing, which single places show: there is one on each stretch that is long
-  /// enough to be shared. From the end on, so that a line which comes by twice is cut the last
-  /// time.
-  void Cover(const CutLine& line, uint32_t number) {
-    const double length = m_Line.GetLength();
-    const double step = length / std::ceil(length / std::max(GetLeastShared(line), m_dLeastStep));
-    size_t end = m_Line.Count();
-    const auto coverFrom = [&](double place, double shared) {
-      for (; end > 0 && m_Line.GetRange(end - 1).from >= place; --end)
-        if (shared - step < m_Line.GetRange(end - 1).to)
-          CoverChord(end - 1, line, number);
-        else
-          Keep(end - 1, m_Line.GetRange(end - 1), line, number);
-    };
-    const auto isShared = [&](double place) {
-      const size_t chord = m_Line.Find(place);
-      const Range whole = m_Line.GetRange(chord);
-      const Range piece{std::max(whole.from, place - kJoint), std::min(whole.to, place + kJoint)};
-      bool bShared = false;
-      VisitBeside(chord, piece, line, number, [&](Range, const Edge&) { bShared = true; });
-      return bShared;
-    };
-    // What a closed one shares may reach over its start.
-    const bool bClosed = line.pPath->IsClosed();
-    const bool bAtEnd = bClosed && isShared(length - step / 2);
-    double shared = bClosed && isShared(step / 2) ? length : HUGE_VAL;
-    for (double place = length - step / 2; place > 0; place -= step) {
+  /// What others have of the line. From its end on, so that one which comes by twice is cut the
+  /// last time.
+  std::vector<Range> FindLost() {
+    std::vector<Range> lost, covered;
+    for (size_t chord = m_Line.Count(); chord-- > 0;) {
       limits::Check(0);
-      if (isShared(place)) shared = place;
-      coverFrom(place, shared);
+      covered.clear();
+      VisitBeside(chord, [&](Range range, const Edge&) { covered.push_back(range); });
+      std::ranges::sort(covered, std::greater(), &Range::to);
+      const Range whole = m_Line.GetRange(chord);
+      double left = whole.to;
+      for (const Range& range : covered) {
+        Keep(chord, {range.to, left});
+        left = std::min(left, range.from);
+        if (lost.empty() || range.to < lost.back().from - kJoint)
+          lost.push_back(range);
+        else
+          lost.back().from = std::min(lost.back().from, range.from);
+      }
+      Keep(chord, {whole.from, left});
     }
-    coverFrom(0, bAtEnd ? 0 : shared);
+    std::ranges::reverse(lost);
+    return lost;
   }
 
-  /// Calls `visit` with each edge beside a piece of a chord, and with how much of the piece that
-  /// is.
+  /// Calls `visit` with each edge beside a chord, and with the range that they have in common.
   template <class Visit>
-  void VisitBeside(size_t chord, Range piece, const CutLine& line, uint32_t number, Visit&& visit) {
+  void VisitBeside(size_t chord, Visit&& visit) {
     const Range whole = m_Line.GetRange(chord);
-    if (!(piece.GetLength() > 0)) return;
-    const Point start = m_Line.GetStart(chord);
-    const Point way = (m_Line.GetStart(chord + 1) - start) * (1 / whole.GetLength());
-    const Point a = start + way * (piece.from - whole.from);
+    if (!(whole.GetLength() > 0)) return;
+    const Point a = m_Line.GetStart(chord);
+    const Point way = (m_Line.GetStart(chord + 1) - a) * (1 / whole.GetLength());
+    const CutLine& line = m_vLines[m_nLine];
     const double farthest = line.pPath->IsClosed() ? m_Line.GetLength() - kTurn : HUGE_VAL;
-    m_Grid.VisitBeside(a, a + way * piece.GetLength(), [&](const Edge& edge) {
-      constexpr double kMostSlope = 0.4;
-      const Point along{edge.way.x, edge.way.y}, there = a - edge.GetPoint(0);
-      const double slope = Cross(along, way);
-      if (std::abs(slope) > kMostSlope || m_vLines[edge.nLine].nWork != line.nWork) return;
-      Range range{0, piece.GetLength()};
-      const double ahead = Dot(along, there), change = Dot(along, way);
-      range.Narrow(Cross(along, there), slope, -kApart, kApart);
-      range.Narrow(ahead, change, 0, edge.fLength);
-      if (edge.nLine == number)
-        range.Narrow(edge.fAlong + ahead - piece.from, change - 1, kTurn, farthest);
-      if (range.from < range.to) visit({piece.from + range.from, piece.from + range.to}, edge);
-    });
-  }
-
-  void CoverChord(size_t chord, const CutLine& line, uint32_t number) {
-    limits::Check(0);
-    const Range whole = m_Line.GetRange(chord);
-    const size_t before = m_vCovered.size();
-    VisitBeside(chord, whole, line, number, [&](Range range, const Edge& edge) {
-      m_vCovered.push_back({range, edge});
-    });
-
-    const std::span covered(m_vCovered.begin() + before, m_vCovered.end());
-    std::ranges::sort(covered, {}, GetStart);
-    double from = whole.from;
-    for (const auto& [range, edge] : covered) {
-      Keep(chord, {from, range.from}, line, number);
-      from = std::max(from, range.to);
-    }
-    Keep(chord, {from, whole.to}, line, number);
+    constexpr double kMostSlope = 0.4;
+    const double cell = m_Grid.GetCell(), step = std::min(whole.GetLength(), cell);
+    const auto getReach = [&](double ahead, double aside) {
+      return std::abs(ahead) * (step + cell) / 2 + std::abs(aside) * kMostSlope * cell / 2 + kApart;
+    };
+    const Point reach{getReach(way.x, way.y), getReach(way.y, way.x)};
+    for (double at = 0; at < whole.GetLength(); at += step)
+      m_Grid.VisitNear(a + way * (at + step / 2), reach, [&](const Edge& edge) {
+        const Point along{edge.way.x, edge.way.y}, there = a - edge.GetPoint(0);
+        const double slope = Cross(along, way);
+        if (std::abs(slope) > kMostSlope || m_vLines[edge.nLine].nWork != line.nWork) return;
+        Range range{0, whole.GetLength()};
+        const double ahead = Dot(along, there), change = Dot(along, way);
+        range.Narrow(Cross(along, there), slope, -kApart, kApart);
+        range.Narrow(ahead, change, 0, edge.fLength);
+        if (edge.nLine == m_nLine)
+          range.Narrow(edge.fAlong + ahead - whole.from, change - 1, kTurn, farthest);
+        if (range.from < range.to) visit({whole.from + range.from, whole.from + range.to}, edge);
+      });
   }
 
   /// Notes that a stretch is cut, as far as it lies on a chord.
-  void Keep(size_t chord, Range stretch, const CutLine& line, uint32_t number) {
+  void Keep(size_t chord, Range stretch) {
     const Range whole = m_Line.GetRange(chord);
-    const double from = std::max(stretch.from, whole.from), to = std::min(stretch.to, whole.to);
+    Range piece{std::max(stretch.from, whole.from), std::min(stretch.to, whole.to)};
     // Crumbs of an edge would only grow in number.
-    if (from >= to || (to - from < kJoint && to - from < whole.GetLength())) return;
+    if (piece.GetLength() < std::min(kJoint, whole.GetLength()) || piece.from >= piece.to) return;
     const Point start = m_Line.GetStart(chord);
     const Point way = (m_Line.GetStart(chord + 1) - start) * (1 / whole.GetLength());
-    const Point at = start + way * (from - whole.from);
-    m_Grid.Add({{float(at.x), float(at.y)},
-                {float(way.x), float(way.y)},
-                float(to - from),
-                float(from),
-                number});
-  }
-
-  /// From where a stretch ends over to the line that has the rest, and on along it.
-  Polygon GetRunOn(double end, double way, double length) const {
-    Polygon run;
-    for (double done = std::min(kApart, length);;) {
-      double place = end + way * done;
-      if (place < 0) place += m_Line.GetLength();
-      if (place > m_Line.GetLength()) place -= m_Line.GetLength();
-      if (const std::optional<Point> beside = FindBeside(place)) run.push_back(*beside);
-      if (done >= length) return run;
-      // By way of the line's corners.
-      const Range chord = m_Line.GetRange(m_Line.Find(place + way * kJoint / 2));
-      const double corner = way > 0 ? chord.to - place : place - chord.from;
-      done = std::min(length, done + std::max(corner, kJoint / 2));
+    for (; piece.from < piece.to; piece.from += m_Grid.GetCell()) {
+      const Point at = start + way * (piece.from - whole.from);
+      m_Grid.Add({{float(at.x), float(at.y)},
+                  {float(way.x), float(way.y)},
+                  float(std::min(piece.GetLength(), m_Grid.GetCell())),
+                  float(piece.from),
+                  m_nLine});
     }
   }
 
-  std::optional<Point> FindBeside(double place) const {
+  /// From where a stretch ends over to the line that has the rest, and on along it.
+  Polygon GetRunOn(double end, double way, double length) {
+    Polygon run;
+    for (double done = std::min(kApart, length);; done = std::min(done + kJoint, length)) {
+      const double place = end + way * done + (end + way * done < 0 ? m_Line.GetLength() : 0);
+      if (const auto beside = FindBeside(std::fmod(place, m_Line.GetLength())))
+        run.push_back(*beside);
+      if (done >= length) return run;
+    }
+  }
+
+  std::optional<Point> FindBeside(double place) {
     const Point point = m_Line.GetPoint(place);
-    const double earliest = m_Line.GetRange(m_Line.Find(place)).from;
     std::optional<Point> nearest;
-    for (auto next = std::ranges::upper_bound(m_vCovered, place, {}, GetStart);
-         next != m_vCovered.begin() && (--next)->range.from >= earliest;) {
-      const auto& [range, edge] = *next;
-      if (range.to < place) continue;
+    VisitBeside(m_Line.Find(place), [&](Range range, const Edge& edge) {
+      if (place < range.from - kJoint || place > range.to + kJoint) return;
       Point beside;
       GetPointSegmentDistance(point, edge.GetPoint(0), edge.GetPoint(edge.fLength), &beside);
       if (!nearest || GetPointDistance(point, beside) < GetPointDistance(point, *nearest))
         nearest = beside;
-    }
+    });
     return nearest;
   }
 
   std::span<const CutLine> m_vLines;
-  double m_dLeastStep;
   EdgeGrid m_Grid;
   Chords m_Line;
-  std::vector<Covered> m_vCovered;
+  uint32_t m_nLine = 0;
 };
 
 }  // namespace
@@ -423,7 +340,9 @@ std::vector<std::optional<Stretches>> CutOnce(std::span<const CutLine> lines) {
   std::iota(order.rbegin(), order.rend(), 0);
   std::ranges::stable_partition(order, [&](size_t i) { return !lines[i].bDashed; });
   std::vector<std::optional<Stretches>> rests(lines.size());
-  Pass pass(lines, nNodes, length);
+  // A stray point far away makes a line of any length.
+  const double cell = std::max(4., length / 1e6);
+  Pass pass(lines, cell, nNodes + size_t(length / cell));
   for (const size_t i : order) {
     limits::Check(0);
     if (!lines[i].pPath->IsPierce()) rests[i] = pass.Take(uint32_t(i));

@@ -153,7 +153,7 @@ TEST_F(Booleans, AFrameThatIsCutIsTrimmedLikeWhatItFrames) {
   }
 }
 
-TEST_F(Booleans, ShapesThatShareACurveWeldWithoutASlit) {
+TEST_F(Booleans, ShapesThatShareAnEdgeWeldWithoutASlit) {
   for (const double x : {0.0, 80.0, 150.0}) {
     layer.DeleteAllChildren();
     const JOV_VektObject *back = Circle(0, 0, 100), *front = Circle(x, 20, 70);
@@ -166,6 +166,16 @@ TEST_F(Booleans, ShapesThatShareACurveWeldWithoutASlit) {
       if ((*part)->GetPathCount() > 0) layer.AddChild(std::move(*part));
     Do(Union(All(), {}));
     EXPECT_NEAR(Length(At(0)), whole, 2) << x;
+  }
+  for (const double angle : {1., 11., 17., 30., 44.}) {
+    layer.DeleteAllChildren();
+    JOV_VektObject *back = Box({0, 0, 200, 150}), *front = Box({120, 20, 300, 170});
+    for (JOV_VektObject* box : {back, front}) box->RotateAboutCenter(angle);
+    const double whole = Length(*Clip::Combine(*back, *front, Clip::kUnion, false));
+    layer.AddChild(Clip::Combine(*front, *back, Clip::kFirstMinusSecond, true));
+    front->RemoveFromParent();
+    Do(Union(All(), {}));
+    EXPECT_NEAR(Length(At(0)), whole, 2) << angle;
   }
 }
 

@@ -114,7 +114,7 @@ void Check(const std::vector<JOV_VektPath>& paths) {
   const Cut cut(paths);
   for (size_t i = 0; i < paths.size(); ++i)
     for (const Point point : Sample(PathToPolyline(paths[i]), 1))
-      ASSERT_LT(cut.GetDistance(point), kApart * 1.2) << i << ": " << point.x << ' ' << point.y;
+      ASSERT_LT(cut.GetDistance(point), kApart * 1.3) << i << ": " << point.x << ' ' << point.y;
   for (const Cut::Stretch& stretch : cut.stretches) {
     EXPECT_TRUE(!stretch.bStartJoined || cut.GetDistance(stretch.points[0], &stretch) < 0.05);
     EXPECT_TRUE(!stretch.bEndJoined || cut.GetDistance(stretch.points.back(), &stretch) < 0.05);

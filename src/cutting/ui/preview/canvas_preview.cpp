@@ -2,9 +2,11 @@
 
 #include "cutting/ui/run/cut_session.h"
 #include "document/current_cutter.h"
+#include "document/operations/results.h"
 #include "document/operations/sources.h"
 #include "document/output/output_tree.h"
 #include "document/pages/page.h"
+#include "document/paths/path_polygons.h"
 #include "foundation/system.h"
 #include "workspace/canvas/page_previews.h"
 #include "workspace/settings/app_settings.h"
@@ -32,9 +34,17 @@ CutPreviewContent CollectContent(Workspace& workspace) {
   JOV_VektCutJobObjects output;
   output.AddCuttableObjects(root);
   output.SetUp(GetOutputSettings(workspace));
-  for (const JOV_VektObject* object :
-       output.FilterObjects(output.kSkipImages | output.kSkipPrintOnly))
-    content.cut.push_back(object->Clone());
+  const JOV_VektObject* last = nullptr;
+  JOV_VektPathList* paths = nullptr;
+  output.VisitCut(output.FilterObjects(output.kSkipImages | output.kSkipPrintOnly),
+                  [&](const JOV_VektPath& path, const JOV_VektObject& object) {
+                    if (std::exchange(last, &object) != &object) {
+                      ObjectPointer rest = MakeOutputLike(object);
+                      paths = &rest->GetOwnPaths();
+                      content.cut.push_back(std::move(rest));
+                    }
+                    AddCopy(*paths, path);
+                  });
   for (const JOV_VektObject* object : GetSeenLeaves(root, kCollectVisible))
     if (object->GetAppearance().weld && object->CanBeCut())
       content.welded.push_back(object->Clone());
