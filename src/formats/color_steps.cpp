@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "document/objects/shape.h"
-#include "geometry/plane.h"
+#include "document/objects/object.h"
 
 namespace {
 
@@ -21,8 +20,10 @@ int GetDifference(uint32_t a, uint32_t b) {
   return most;
 }
 
-/// Drawings have many shapes in one colour, or in colours that differ; gradients have neither,
-/// though some run to both sides at once.
+}  // namespace
+
+// Drawings have many shapes in one colour, or in colours that differ; gradients have neither,
+// though some run to both sides at once.
 bool AreColorSteps(const JOV_VektObject& group) {
   constexpr size_t kFewest = 16;
   constexpr int kWidest = 16;
@@ -38,24 +39,4 @@ bool AreColorSteps(const JOV_VektObject& group) {
     changes += difference > 0;
   }
   return changes > steps.size() / 3;
-}
-
-}  // namespace
-
-void CutColorStepsAsOne(JOV_VektObject& group, const JOV_VektObject& clip) {
-  constexpr double kRounding = 0.5;
-  if (!AreColorSteps(group) || !Grown(group.GetBounds(), kRounding).Contains(clip.GetBounds()))
-    return;
-  auto area = std::make_unique<JOV_VektObjectShape>();
-  clip.VisitLeaves([&area](const JOV_VektObject& leaf) {
-    for (const auto& path : leaf.GetOwnPaths().GetPaths())
-      area->GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(*path));
-  });
-  ObjectFillRule rule = ObjectFillRule::kWinding;
-  clip.GetFillRule(rule);
-  area->SetFillRule(rule);
-  area->SetStrokeType(StrokeType::kNone);
-  area->SetFillColor(group.GetChild(group.GetChildren().size() / 2)->GetAppearance().fillColor);
-  group.SetCutDrawType(CutDrawType::kPrintCutPrint);
-  group.InsertChild(std::move(area), 0);
 }

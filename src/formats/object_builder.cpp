@@ -406,16 +406,20 @@ JOV_VektObject* ObjectBuilder::PaintClip(const ImportPaint& paint) {
   const auto level = std::find_if(m_vLevels.rbegin(), m_vLevels.rend(), [](const Level& level) {
     return level.clip && level.clipType == JOV_VektObject::kClipPath;
   });
-  if (level == m_vLevels.rend() || !Count(0, level->clip->GetNodeCount())) return nullptr;
+  if (level == m_vLevels.rend()) return nullptr;
+  JOV_VektObject* area = PaintClip(*level->clip, paint);
+  if (area && level == m_vLevels.rbegin()) ++level->clipFills;
+  return area;
+}
+
+JOV_VektObject* ObjectBuilder::PaintClip(const JOV_VektObject& clip, ImportPaint paint) {
+  if (!Count(0, clip.GetNodeCount())) return nullptr;
   Outline outline;
-  level->clip->VisitLeaves([&outline](const JOV_VektObject& leaf) {
+  clip.VisitLeaves([&outline](const JOV_VektObject& leaf) {
     for (const auto& path : leaf.GetOwnPaths().GetPaths()) outline.push_back(*path);
   });
-  if (outline.empty()) return nullptr;
-  ImportPaint fill = paint;
-  level->clip->GetFillRule(fill.look.fillRule);
-  if (level == m_vLevels.rbegin()) ++level->clipFills;
-  return AddShape(std::move(outline), fill, true, false);
+  clip.GetFillRule(paint.look.fillRule);
+  return outline.empty() ? nullptr : AddShape(std::move(outline), paint, true, false);
 }
 
 JOV_VektObject* ObjectBuilder::Picture(JOV_VektPicture::Ptr picture, double opacity) {
@@ -487,6 +491,7 @@ void ObjectBuilder::Clip(ObjectFillRule rule) {
 }
 
 JOV_VektObject* ObjectBuilder::EndGroup() {
+  constexpr double kStray = 0.5;
   if (m_vLevels.size() < 2) return nullptr;
   BeginContent();
   Level level = std::move(m_vLevels.back());
@@ -500,7 +505,15 @@ JOV_VektObject* ObjectBuilder::EndGroup() {
       m_vLevels.back().group->TakeChildrenOf(*level.group);
       return nullptr;
     }
-    CutColorStepsAsOne(*level.group, *level.clip);
+    if (AreColorSteps(*level.group) &&
+        Grown(level.group->GetBounds(), kStray).Contains(level.clip->GetBounds())) {
+      // The area beneath them also keeps the paper from shining through.
+      const auto& steps = level.group->GetChildren();
+      JOV_VektObject* area =
+          PaintClip(*level.clip, ImportPaint::Fill(steps[count / 2]->GetAppearance().fillColor));
+      level.group->SetCutDrawType(CutDrawType::kPrintCutPrint);
+      if (area) level.group->InsertChild(area->RemoveFromParent(), 0);
+    }
   }
   if (level.clip) level.group->AddChild(std::move(level.clip));
   level.group->SetClipType(level.clipType);

@@ -154,6 +154,7 @@ class ObjectBuilder {
   bool Count(uint64_t objects, uint64_t nodes);
   CutDrawType GetCutType(const ImportPaint& paint) const;
   JOV_VektObject* AddShape(Outline outline, const ImportPaint& paint, bool bFill, bool bStroke);
+  JOV_VektObject* PaintClip(const JOV_VektObject& clip, ImportPaint paint);
   JOV_VektObject* AddPattern(const Outline& outline, const ImportPaint& paint);
   void ApplyStroke(JOV_VektObject& shape, const ImportPaint& paint) const;
   /// In document units. All 0 for a solid line, which programs also write as dashes without gaps.

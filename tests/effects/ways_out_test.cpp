@@ -2,6 +2,7 @@
 // printed, pictured, previewed and written to a file looks as on the canvas, and a file that is
 // read back is cut as the page is, within 0.1 mm.
 
+#include <deque>
 #include <set>
 
 #include <gmock/gmock.h>
@@ -116,10 +117,14 @@ struct CutFacts {
     objects.AddCuttableObjects(root);
     objects.SetUp({.bClipToArea = false});
     const std::vector<Object*> output = objects.FilterObjects(objects.kSkipImages);
+    std::deque<JOV_VektPath> paths;
     std::vector<CutLine> lines;
     for (const Object* object : output)
-      object->VisitOutputPaths([&](const JOV_VektPath& path) {
-        lines.push_back({&path, size_t(object->GetAppearance().GetLineType().work)});
+      object->VisitOutputPaths([&](const JOV_VektPath& cut) {
+        VisitPathOrStabs(cut, [&](const JOV_VektPath& path) {
+          lines.push_back(
+              {&paths.emplace_back(path), size_t(object->GetAppearance().GetLineType().work)});
+        });
       });
     const auto rests = CutOnce(lines);
     for (size_t i = 0; i < lines.size(); ++i)
@@ -208,14 +213,12 @@ TEST_F(WaysOut, PaperPicturesAndPreviewsShowTheSame) {
 struct Format {
   const char* ending;
   double top;  // of the page, in inches, where it is read back
-  Exceptions cut, look;
 };
 
 TEST_F(WaysOut, FilesThatAreReadBackAreCutAndLookTheSame) {
-  const Exceptions pierced{"pierce", "dashed pierce"};  // each hole is a stab
-  const Format formats[] = {{"svg", 0, pierced, pierced},
-                            {"pdf", -kSide, pierced, pierced},
-                            {"eps", 0, pierced, pierced}};
+  const Format formats[] = {{"svg", 0}, {"pdf", -kSide}, {"eps", 0}};
+  // No format knows holes: they go out as stabs, and the canvas marks them by crosses.
+  const Exceptions ofLook{"pierce", "dashed pierce"};
   VisitAll([&](const std::string& kind, const std::string& where) {
     const CutFacts before(Page().GetRoot());
     const ObjectPointer tree = MakeOutputTree(Page().GetRoot(), 0);
@@ -232,10 +235,9 @@ TEST_F(WaysOut, FilesThatAreReadBackAreCutAndLookTheSame) {
       Object& object = back.object ? *back.object : none;
       object.TransformPaths(Matrix3x3::Translation(0, -format.top * kDocumentUnitsPerInch));
       const CutFacts found(object);
-      EXPECT_EQ(before.IsLike(found), !Excepts(format.cut, kind, where))
-          << format.ending << " cut | " << kind << " | " << where << " | " << before.length
-          << " has become " << found.length;
-      EXPECT_EQ(shown.IsLike(Draw(object)), !Excepts(format.look, kind, where))
+      EXPECT_TRUE(before.IsLike(found)) << format.ending << " cut | " << kind << " | " << where
+                                        << " | " << before.length << " has become " << found.length;
+      EXPECT_EQ(shown.IsLike(Draw(object)), !Excepts(ofLook, kind, where))
           << format.ending << " look | " << kind << " | " << where;
     }
   });

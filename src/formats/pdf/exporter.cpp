@@ -64,17 +64,13 @@ bool IsPlainJpeg(const JOV_VektPicture& picture, const JOV_Image& pixels) {
 
 }  // namespace
 
-void JOV_VektObjectExporterPdf::Begin() {
+std::optional<std::string> JOV_VektObjectExporterPdf::Finish() {
   constexpr double kScale = kPointsPerInch / kDocumentUnitsPerInch;
   m_writer.emplace();
   m_images.clear();
   m_vAround.clear();
   m_sContent = Concat(
       Matrix3x3::Affine(kScale, 0, 0, -kScale, 0, GetOptions().fPageHeight * kPointsPerInch));
-}
-
-std::optional<std::string> JOV_VektObjectExporterPdf::Finish() {
-  Begin();
   WriteObjects();
   return m_writer->Finish(GetOptions().fPageWidth * kPointsPerInch,
                           GetOptions().fPageHeight * kPointsPerInch, m_sContent);

@@ -15,7 +15,6 @@ class JOV_VektObjectExporterPdf : public JOV_VektObjectExporter {
   std::optional<std::string> Finish() override;
 
  private:
-  void Begin();
   void SetOpacity(double fill, double stroke);
   /// Answers the reference of a form as large as the page, which is see-through as a whole.
   std::string AddGroup(const std::string& content);

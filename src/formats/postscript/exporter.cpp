@@ -31,11 +31,6 @@ void MakeOpaque(JOV_VektObject& object) {
 
 }  // namespace
 
-void JOV_VektObjectExporterEps::Begin() {
-  m_vGroups.clear();
-  m_vGroups.push_back(std::make_unique<JOV_VektObjectGroup>());
-}
-
 void JOV_VektObjectExporterEps::BeginGroup(const JOV_VektObject&, const JOV_VektObject*) {
   m_vGroups.push_back(std::make_unique<JOV_VektObjectGroup>());
 }
@@ -55,7 +50,8 @@ void JOV_VektObjectExporterEps::Shape(const JOV_VektObject& shape) {
 }
 
 std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
-  Begin();
+  m_vGroups.clear();
+  m_vGroups.push_back(std::make_unique<JOV_VektObjectGroup>());
   WriteObjects();
   // Drawing reckons in pixels: with these, lines and pictures come out as fine as a printer's.
   constexpr double kDots = 600, kZoom = kDots / kDocumentUnitsPerInch;

@@ -15,6 +15,5 @@ class JOV_VektObjectExporterEps : public JOV_VektObjectExporter {
   std::optional<std::string> Finish() override;
 
  private:
-  void Begin();
   std::vector<std::unique_ptr<JOV_VektObject>> m_vGroups;  // opaque copies; those that are open
 };

@@ -43,7 +43,7 @@ std::string ToAddress(const JOV_VektPicture& picture) {
 
 }  // namespace
 
-void JOV_VektObjectExporterSvg::Begin() {
+std::optional<std::string> JOV_VektObjectExporterSvg::Finish() {
   const JOV_VektExportOptions& options = GetOptions();
   const double dpi = IsPlain() ? 72 : options.fDpi;
   const std::pair<const char*, double> units[] = {
@@ -65,6 +65,10 @@ void JOV_VektObjectExporterSvg::Begin() {
       {"height", length(height)},
       {"viewBox", "0 0 " + Number(width * fineness) + ' ' + Number(height * fineness)}};
   m_writer.emplace("Kelvo", attributes);
+  WriteObjects();
+  std::string text = m_writer->Finish();
+  if (StringCompareNoCase(GetPath().GetExtension(), "svgz") == 0) text = Gzip(text);
+  return text.empty() ? std::nullopt : std::optional(std::move(text));
 }
 
 std::string JOV_VektObjectExporterSvg::GetId(const JOV_VektObject& object) {
@@ -198,12 +202,4 @@ void JOV_VektObjectExporterSvg::Picture(const JOV_VektObject& picture) {
                             {"opacity", opacity < 1 ? Number(opacity) : ""},
                             {"transform", svgwriter::Transform(matrix)},
                             {"xlink:href", ToAddress(*image.GetPicture())}});
-}
-
-std::optional<std::string> JOV_VektObjectExporterSvg::Finish() {
-  Begin();
-  WriteObjects();
-  std::string text = m_writer->Finish();
-  if (StringCompareNoCase(GetPath().GetExtension(), "svgz") == 0) text = Gzip(text);
-  return text.empty() ? std::nullopt : std::optional(std::move(text));
 }

@@ -15,7 +15,6 @@ class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
   std::optional<std::string> Finish() override;
 
  private:
-  void Begin();
   bool IsPlain() const { return GetOptions().bDesignSpaceCompatible; }
   std::string GetId(const JOV_VektObject& object);
   /// These answer a part of a style.
