@@ -188,7 +188,8 @@ void JOV_VektDravo::WriteEffects(const JOV_VektObject& object, JOV_XmlWriter& wr
     WriteMaterialPreset(*look.materialPreset, writer);
 }
 
-// Here only the members of a group have materials. In a file it has the one that they share.
+// Here only the members of a group have materials. In a file it has the one that all but pictures
+// share.
 void JOV_VektDravo::WriteGroupMaterial(const JOV_VektObject& group, JOV_XmlWriter& writer) {
   JOV_VektCutMaterialPreset shared;
   if (Has(Since::kMaterials) && group.GetMaterialPresetCopy(shared) == Common::kSame &&
@@ -200,7 +201,7 @@ void JOV_VektDravo::ReadGroupMaterial(JOV_VektObject& group, const JOV_XmlNode& 
   const JOV_XmlNode named = element.GetChild("cmpreset"), values = element.GetChild("preset");
   if (!named) return;
   group.VisitLeaves([&](JOV_VektObject& member) {
-    if (member.IsContainer() || member.GetCutMaterialPreset()) return;
+    if (member.GetKind() == JOV_VektObject::kImage || member.GetCutMaterialPreset()) return;
     ReadMaterialPreset(member, named);
     if (values) ReadMaterialPreset(member, values);
   });
