@@ -180,6 +180,13 @@ TEST_F(LibraryWindowTest, AnOpenProjectFollowsItsFileUnlessSomebodyElseHasWritte
   EXPECT_TRUE(OnSave(workspace));
   EXPECT_FALSE(here.FileExists());
 
+  const auto follow = commands.HoldProjects(second);
+  std::filesystem::rename(second, second + " 2");
+  follow(second + " 2");
+  EXPECT_TRUE(Data().GetFilePath().Equals(second + " 2/Sign.mlu5"));
+  std::filesystem::rename(second + " 2", second);
+  follow(second);
+
   std::filesystem::last_write_time(there.GetPathText(), {});
   commands.OnMoveFolderChosen({.path = there.GetPathText()}, first);
   EXPECT_TRUE(Data().GetFilePath().Equals(there));

@@ -217,9 +217,13 @@ void LibraryBrowser::OnFolderCommand(long id) {
   std::string target = GetTargetFolder().GetPathText();
   if (target.ends_with('/')) target.pop_back();
   if (!m_Items.contains(target)) return;
+  const auto follow = m_Commands.HoldProjects(target);
   JOV_FolderCommands commands(
       m_Tree, this, [&](const QV_TVITEM&) { return target; },
-      [this](QV_TVITEM&, const JOV_Path& folder) { m_sWantedPath = folder.GetPathText(); });
+      [&](QV_TVITEM&, const JOV_Path& folder) {
+        m_sWantedPath = folder.GetPathText();
+        if (id == 'mRen') follow(folder);
+      });
   m_bTreeInUse = true;
   if (id == 'mNew') commands.AddFolder(m_Items[target]);
   if (id == 'mRen') commands.RenameFolder(m_Items[target]);

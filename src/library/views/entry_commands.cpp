@@ -125,12 +125,28 @@ void LibraryFileCommands::OnMoveFolderChosen(const JOV_VektFileEntry& entry,
                                              const JOV_Path& folder) {
   if (!folder.FolderExists()) return;
   JOV_Path file = entry.path;
-  JOV_VektData* open = m_Workspace.GetDocuments().FindByPath(file);
-  // Saving mustn't replace what somebody else has written into the file.
-  if (open && open->HasFileChanged()) open = nullptr;
+  const auto follow = HoldProjects(file);
   if (!file.MoveTo(folder, false)) return JOV_MessageBox(m_pOwner, kProgram, kNotMoved);
-  if (open) open->SetFilePath(file);
+  follow(file);
   m_Library.Refresh();
+}
+
+std::function<void(const JOV_Path&)> LibraryFileCommands::HoldProjects(const JOV_Path& place) {
+  std::vector<std::pair<JOV_VektData*, std::string>> open;  // with their paths in the place
+  const JOV_VektDataList& documents = m_Workspace.GetDocuments();
+  for (int i = 0; i < documents.GetCount(); ++i) {
+    JOV_VektData* data = documents.GetAt(i);
+    const std::string path = data->GetFilePath().GetPathText();
+    size_t end = path.size();
+    while (end > 0 && end < std::string::npos && !JOV_Path(path.substr(0, end)).IsSameFile(place))
+      end = path.rfind('/', end - 1);
+    // Saving mustn't replace what somebody else has written into the file.
+    if (end > 0 && end < std::string::npos && !data->HasFileChanged())
+      open.emplace_back(data, path.substr(end));
+  }
+  return [open](const JOV_Path& moved) {
+    for (const auto& [data, path] : open) data->SetFilePath(moved.GetPathText() + path);
+  };
 }
 
 void LibraryFileCommands::MoveToTrash(const JOV_VektFileEntry& entry) {

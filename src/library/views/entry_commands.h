@@ -24,8 +24,10 @@ class LibraryFileCommands {
   void ToggleFavorite(const JOV_VektFileEntry& entry);
   void EditTags(const JOV_VektFileEntry& entry);
   void ChooseMoveFolder(const JOV_VektFileEntry& entry);
-  /// A project that is open follows its file.
   void OnMoveFolderChosen(const JOV_VektFileEntry& entry, const JOV_Path& folder);
+  /// To be called with the new path of a file or folder that is moved: the projects in it that are
+  /// open follow their files.
+  std::function<void(const JOV_Path& moved)> HoldProjects(const JOV_Path& place);
   void MoveToTrash(const JOV_VektFileEntry& entry);
   void ShowInstructions(const JOV_VektFileEntry& entry);
 
