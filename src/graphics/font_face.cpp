@@ -182,6 +182,8 @@ std::optional<JOV_VektFontFace::Outline> JOV_VektFontFace::GetOutline(std::strin
   const FT_Face face = m_pData->face;
   const double em = face->units_per_EM;
   const char32_t code = GetFirstCodePoint(character);
+  // The space between ideographs would be a box in most other fonts.
+  if (code == 0x3000 && m_pData->GetGlyphIndex(code) == 0) return Outline{.advance = 1};
   Run run;
   if (FT_IS_SFNT(face) && character.size() > CodePointToText(code).size())
     run = Shape(m_pData->shaper, character, false);

@@ -11,6 +11,7 @@ bool HelpWindow::ShowHelpPage(const std::string& page, const JOV_String& anchor)
   if (!m_Page.ShowHelpPage(page, anchor)) return false;
   Show(true);
   BringToFront();
+  m_Page.SetFocus();
   return true;
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 OperationResult Duplicate(Sources sources, double count, bool bGroup, const Cancel& cancel,
                           const std::function<Matrix3x3(int64_t copy)>& getPlace) {
-  if (sources.empty() || count < 1) return {};
+  if (sources.empty() || count < 2) return {};  // the first copy lies on its source
   if (AreTooManyCopies(sources, count)) return OperationResult::Refuse(kRefusalTooManyCopies);
   ObjectChange::Objects copies;
   for (int64_t i = 0; i < int64_t(count); ++i) {
@@ -57,7 +57,6 @@ OperationResult GridDuplicate(Sources sources, const DUPLICATE_SETTINGS& setting
   const double dx = box.Width() + settings.dSpacingH * kDocumentUnitsPerInch;
   const double dy = box.Height() + settings.dSpacingV * kDocumentUnitsPerInch;
   const int64_t columns = std::max<int64_t>(settings.nCopyColumns, 0);
-  if (columns == 1 && settings.nCopyRows == 1) return {};
   return Duplicate(sources, double(settings.nCopyRows) * double(columns), settings.bGroup, cancel,
                    [&](int64_t copy) {
                      return Matrix3x3::Translation(dx * double(copy % columns),

@@ -183,7 +183,8 @@ OperationResult GenerateQrCode(const QR_CONTENT& content) try {
       !(IsDegrees(content.strFirst, 90) && IsDegrees(content.strSecond, 180)))
     return OperationResult::Refuse(kNoPosition);
   const bool isCard = content.nKind <= content.kVcard;
-  if (isCard ? content.contact == QR_CONTACT() : content.strFirst.IsEmpty())
+  if (isCard ? content.contact == QR_CONTACT()
+             : TrimToStdString(content.strFirst.GetString()).empty())
     return OperationResult::Refuse(kNoText);
   const std::string text = content.BuildText();
   std::vector<QrSegment> segments = QrSegment::makeSegments(text.c_str());

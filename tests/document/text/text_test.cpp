@@ -152,6 +152,7 @@ TEST(Text, CharactersOfSeveralCodePointsStayWhole) {
 TEST(Text, WhatNobodySeesIsLeftOutAndNarrowSpacesAreSpaces) {
   EXPECT_EQ(Make("a\u200Bb\u00ADc\u200Ed\u2060e\u061Cf\uFEFF")->GetText(), "abcdef");
   EXPECT_EQ(Make("oui\u202F!\u00A0a\u2009b\u3000c")->GetText(), "oui ! a b\u3000c");
+  EXPECT_EQ(Make("\u3000")->GetNodeCount(), 0) << "no box, in a font that lacks it";
   EXPECT_EQ(Make("\u2764\uFE0F\u200D\U0001F525")->GetGlyphs().size(), 1u);
 }
 
