@@ -1,6 +1,7 @@
 // Send to Page: moves or copies the selection to another page of its document.
 
 #include "document/data.h"
+#include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "editing/commands/object_clipboard.h"
 #include "ui/controls/button.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-enum Texts : unsigned { kSendToPage = 4054, kShape = 112029 };
+enum Texts : unsigned { kSendToPage = 4054 };
 
 class JOV_VektSendLayerDialog : public JOV_Dialog {
  public:
@@ -23,8 +24,7 @@ class JOV_VektSendLayerDialog : public JOV_Dialog {
  private:
   void InitControls() override {
     const JOV_VektSelection& selection = m_Page.GetSelection();
-    const JOV_String name = selection.GetCount() == 1 ? selection.GetAt(0)->GetName() : "-----";
-    m_Name.SetText(name.IsEmpty() ? JOV_String(kShape) : name);
+    m_Name.SetText(selection.GetCount() == 1 ? GetShownName(*selection.GetAt(0)) : "-----");
     for (const auto& page : m_Page.GetData()->GetPages()) {
       if (page.get() == &m_Page) continue;
       m_vTargets.push_back(page.get());

@@ -1,5 +1,7 @@
 #include "ui/control.h"
 
+#include <QLineEdit>
+
 #include "ui/dialog.h"
 #include "ui/native/control_impl.h"
 #include "ui/native/dialog_impl.h"
@@ -65,6 +67,8 @@ void JOV_Control::Redraw() {
 
 void JOV_Control::SetFocus() {
   if (auto* view = NativeView<QWidget>(*this)) view->setFocus(Qt::TabFocusReason);
+  // By itself Qt does so only in the active window.
+  if (auto* field = NativeView<QLineEdit>(*this)) field->selectAll();
 }
 
 bool JOV_Control::IsMouseOver() const {

@@ -1,5 +1,6 @@
 // Pictures as the user meets them: placed, pasted, turned, cropped, changed and traced.
 
+#include <QAccessible>
 #include <QClipboard>
 #include <QComboBox>
 #include <QPainter>
@@ -199,7 +200,12 @@ TEST_F(Pictures, ColoursAreLeftOutOrPickedAndTracesCollected) {
   Trace([this] {
     Pick('mMod', 1);
     WaitForWork();
-    QTest::mouseClick(Find('uPlv', Modal()), Qt::LeftButton, {}, {16, 16});
+    QWidget* palette = Find('uPlv', Modal());
+    QTest::mouseClick(palette, Qt::LeftButton, {}, {16, 16});
+    QAccessibleInterface* colors = QAccessible::queryAccessibleInterface(palette);
+    ASSERT_GT(colors->childCount(), 1);
+    EXPECT_FALSE(colors->child(0)->state().checked);
+    EXPECT_TRUE(colors->child(1)->state().checked);
     ClickOn('ok  ');
   });
   ASSERT_EQ(Top().GetChildren().size(), 1);

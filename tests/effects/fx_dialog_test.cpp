@@ -111,7 +111,7 @@ TEST_F(FxDialogTest, RefusalsAreToldAndKeepTheWindowOpen) {
                                              {'mOdu', 'eRow', "900000"},
                                              {'mNof', 'eSiz', "500"},
                                              {'mOsh', 'eSiz', ""},
-                                             {'mOds', 'eOfx', "far"},
+                                             {'mOds', 'eOfx', "99999 in"},
                                              {'mOTc', 'eAng', "0"},
                                              {'mOWr', 'eDit', "30"},
                                              {'mNsm', 'eSth', "101"},

@@ -2,16 +2,14 @@
 
 #include "document/data.h"
 #include "foundation/localized_text.h"
-#include "platform/main_queue.h"
 #include "ui/controls/drop_list.h"
 #include "ui/dialog.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/refused_edit.h"
 
 namespace {
 
 enum Texts : unsigned { kPleaseCheck = 10001, kCuttersOwn = 130402 };
-
-bool s_bRefused = false;
 
 long GetRowId(long control) { return long('r') << 24 | (control & 0xffffff); }
 
@@ -61,8 +59,5 @@ JOV_String FormatById(unsigned textId, ...) {
 
 void RefuseInput(JOV_Dialog& owner, unsigned textId, double min, double max, const char* unit) {
   JOV_MessageBox(&owner, kPleaseCheck, textId, min, max, unit);
-  s_bRefused = true;
-  platform::PostToMain([] { s_bRefused = false; });
+  RefuseEdit();
 }
-
-bool WasInputJustRefused() { return s_bRefused; }

@@ -25,9 +25,7 @@ JOV_String FormatSize(double width, double height, DocumentUnits units, const ch
 /// A text that is a printf format, completed.
 JOV_String FormatById(unsigned textId, ...);
 
-/// Says why what was typed isn't taken. The text may have two %g for the limits, then a %s.
+/// Says why what was typed isn't taken, as RefuseEdit. The text may have two %g for the limits,
+/// then a %s.
 void RefuseInput(JOV_Dialog& owner, unsigned textId, double min = 0, double max = 0,
                  const char* unit = "");
-/// The press of a button ends the edit before it. When that was refused, the button must do
-/// nothing: the user didn't ask to go on with the old value.
-bool WasInputJustRefused();

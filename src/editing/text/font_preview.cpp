@@ -92,12 +92,6 @@ const JOV_VektObject& JOV_VektControlFontPreview::GetSample(size_t font) {
   return *sample;
 }
 
-JOV_DrawnRow JOV_VektControlFontPreview::ReadRow(long item) const {
-  JOV_DrawnRow read = JOV_ControlItemView::ReadRow(item);
-  read.bTicked = m_setMarked.contains(GetFontAt(item));
-  return read;
-}
-
 void JOV_VektControlFontPreview::DrawItem(const QV_DRAWITEM& item) {
   JOV_GfxContext2d& context = item.context;
   const size_t font = GetFontAt(item.nItem);

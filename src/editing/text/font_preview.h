@@ -24,11 +24,13 @@ class JOV_VektControlFontPreview : public JOV_ControlItemView {
   void ClearSelection();
   /// Null unless exactly one is marked.
   const JOV_VektFontRef* GetSingleSelection() const;
-  JOV_DrawnRow ReadRow(long item) const override;
 
  private:
   long GetItemCount() const override;
   JOV_String GetItemName(long item) const override { return m_vFonts[GetFontAt(item)].GetName(); }
+  std::optional<bool> IsItemTicked(long item) const override {
+    return m_setMarked.contains(GetFontAt(item));
+  }
   long GetItemHeight() const override;
   long GetItemWidth() const override;
   void DrawItem(const QV_DRAWITEM& item) override;

@@ -3,6 +3,7 @@
 #include "document/pages/page.h"
 #include "trace/autotrace.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/refused_edit.h"
 #include "ui/theme.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
@@ -65,7 +66,7 @@ void Dialog::InitControls() {
     OnColorPicked(color, hover);
   };
   m_controlPalette.SetScrollView(&m_controlPaletteScrollView);
-  m_controlPaletteScrollView.SetVerticalUnit(m_controlPalette.kSide);
+  m_controlPalette.m_OnToggled = [this] { OnTraceOutdated(); };
 
   for (JOV_ControlEditBox* field :
        {&m_editBrightness, &m_editCorner, &m_editDespeckle, &m_editRemoveDoubleLines,
@@ -95,6 +96,7 @@ void Dialog::UpdateControls() {
 void Dialog::OnTimer(long id) {
   KillTimer(id);
   if (!m_pSource) TraceSelectedImage();
+  m_editBrightness.SetFocus();
 }
 
 void Dialog::ShowModeControls() {
@@ -201,15 +203,10 @@ bool Dialog::ReadField(long id) {
 }
 
 void Dialog::OnEditEnd(long id) {
-  m_bRefused = !ReadField(id);
-  // The button that has ended the edit follows at once, and must not go on with the old number.
-  if (m_bRefused)
-    m_RefusalTimer.Start(
-        0, [this] { m_bRefused = false; }, true);
+  if (!ReadField(id)) RefuseEdit();
 }
 
 bool Dialog::OnCommand(long id) {
-  if (m_bRefused && (id == 'ok  ' || id == 'bAus' || id == 'bAup')) return true;
   const double zoom = m_controlPreview.GetView().scale;
   const auto switchFilter = [this](bool& setting, const JOV_ControlCheckBox& box) {
     setting = box.GetCheck();
@@ -263,7 +260,6 @@ bool Dialog::OnCommand(long id) {
       m_Settings.bNormalizePaths = m_checkBlackout.GetCheck();
       [[fallthrough]];
     case 'uPrv':
-    case 'uPlv':
       OnTraceOutdated();
       break;
     case 'cAub':

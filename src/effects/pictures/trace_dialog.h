@@ -104,8 +104,6 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   JOV_Image m_imagePrepared;
   bool m_bImageDirty = true;
   bool m_bPicking = false;
-  bool m_bRefused = false;  // a field has been, just now
-  platform::Timer m_RefusalTimer;
   std::shared_ptr<JOV_Thread> m_pThread;
   std::optional<TraceTask::Kind> m_NextTask;
   ObjectPointer m_pResult;

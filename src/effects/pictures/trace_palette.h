@@ -1,35 +1,37 @@
 #pragma once
 
 #include <bitset>
+#include <functional>
 
+#include "foundation/color.h"
 #include "imaging/image.h"
-#include "ui/controls/scroll_view.h"
+#include "ui/controls/item_view.h"
 
 /// The colours of a prepared picture as swatches. A click or the space bar crosses one out of the
-/// trace, or takes it in again, and reaches the dialog's OnCommand.
-class JOV_VektControlAutotrace4Palette : public JOV_ControlScrollViewContent {
+/// trace, or takes it in again.
+class JOV_VektControlAutotrace4Palette : public JOV_ControlItemView {
  public:
-  static constexpr long kSide = 32;
-
   JOV_VektControlAutotrace4Palette(JOV_Dialog* dialog, long id, const JOV_Image& prepared,
                                    std::bitset<256>& enabled)
-      : JOV_ControlScrollViewContent(dialog, id), m_Prepared(prepared), m_Enabled(enabled) {}
+      : JOV_ControlItemView(dialog, id), m_Prepared(prepared), m_Enabled(enabled) {}
+
+  std::function<void()> m_OnToggled;
 
   /// There are other colours.
   void Refresh();
 
-  void GetContentSize(long& width, long& height) const override;
-  void Render(JOV_GfxContext2d& context) override;
-  void OnMouseDown(const JOV_MouseEvent& event) override;
-  bool OnKeyDown(const JOV_KeyEvent& event) override;
-
  private:
-  long GetCount() const { return long(m_Prepared.GetPalette().size()); }
-  long GetColumns() const;
-  long GetFirstRow() const;
-  void Toggle(long index);
+  static constexpr long kSide = 32;
+
+  uint32_t GetColor(long index) const { return m_Prepared.GetPalette()[size_t(index)].GetPacked(); }
+  long GetItemCount() const override { return long(m_Prepared.GetPalette().size()); }
+  JOV_String GetItemName(long index) const override { return FormatColorHex(GetColor(index)); }
+  std::optional<bool> IsItemTicked(long index) const override { return m_Enabled[size_t(index)]; }
+  long GetItemHeight() const override { return kSide; }
+  long GetItemWidth() const override { return kSide; }
+  void DrawItem(const QV_DRAWITEM& item) override;
+  bool UseItem(long index) override;
 
   const JOV_Image& m_Prepared;
   std::bitset<256>& m_Enabled;
-  long m_nCurrent = 0;
 };

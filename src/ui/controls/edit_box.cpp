@@ -10,17 +10,26 @@
 #include "ui/dialog.h"
 #include "ui/native/control_impl.h"
 #include "ui/native/stepper.h"
+#include "ui/refused_edit.h"
 
 namespace {
 
 enum Texts : unsigned { kUnread = 132700 };
 
-bool IsDecimal(int filter) {
-  return filter == JOV_ControlEditBox::kSignedDecimal || filter == JOV_ControlEditBox::kDecimal;
-}
-
 bool IsWhole(int filter) {
   return filter == JOV_ControlEditBox::kSignedInteger || filter == JOV_ControlEditBox::kInteger;
+}
+
+void TellUnread(QLineEdit* field, const QString& typed) {
+  JOV_String told;
+  told.Format(JOV_String(kUnread).GetString(), typed.toUtf8().constData());
+  const auto show = [field, told] {
+    if (field->isVisible())
+      QToolTip::showText(field->mapToGlobal(QPoint(0, field->height() / 2)), ToQString(told),
+                         field);
+  };
+  // With the next change of focus a tip would be gone.
+  QMetaObject::invokeMethod(field, show, Qt::QueuedConnection);
 }
 
 /// Refuses what the control doesn't take, typed or pasted. Only what is new counts: what the
@@ -28,7 +37,7 @@ bool IsWhole(int filter) {
 class TypingFilter : public QValidator {
  public:
   TypingFilter(const JOV_ControlEditBox& box, QLineEdit* field, QObject* parent)
-      : QValidator(parent), m_Box(box), m_sText(field->text()) {
+      : QValidator(parent), m_Box(box), m_pField(field), m_sText(field->text()) {
     connect(field, &QLineEdit::textChanged, this, [this](const QString& text) { m_sText = text; });
   }
 
@@ -39,11 +48,14 @@ class TypingFilter : public QValidator {
         std::make_reverse_iterator(m_sText.end()), std::make_reverse_iterator(begin.second));
     const bool valid = std::all_of(begin.first, end.first.base(),
                                    [this](QChar c) { return m_Box.IsValidChar(c.unicode()); });
+    if (!valid && m_Box.TakesNumbers())
+      TellUnread(m_pField, QString(begin.first, end.first.base() - begin.first));
     return valid ? Acceptable : Invalid;
   }
 
  private:
   const JOV_ControlEditBox& m_Box;
+  QLineEdit* m_pField;
   QString m_sText;
 };
 
@@ -73,18 +85,6 @@ class FieldKeys : public QObject {
   QLineEdit* m_pField;
 };
 
-/// The dialog shows the old number again, and with the next change of focus a tip would be gone.
-void TellUnread(QLineEdit* field) {
-  JOV_String told;
-  told.Format(JOV_String(kUnread).GetString(), field->text().toUtf8().constData());
-  const auto show = [field, told] {
-    if (field->isVisible())
-      QToolTip::showText(field->mapToGlobal(QPoint(0, field->height() / 2)), ToQString(told),
-                         field);
-  };
-  QMetaObject::invokeMethod(field, show, Qt::QueuedConnection);
-}
-
 }  // namespace
 
 std::unique_ptr<JOVNS_Control_Impl> JOV_ControlEditBox::MakeView() {
@@ -100,10 +100,12 @@ void JOV_ControlEditBox::OnCreate() {
   QObject::connect(field, &QLineEdit::editingFinished, GetImpl(), [this, field] {
     if (!field->isModified()) return;
     field->setModified(false);
-    if (double read = 0; (IsDecimal(m_nFilter) || IsWhole(m_nFilter)) && !field->text().isEmpty() &&
-                         !GetDoubleChecked(read))
-      TellUnread(field);
+    double read = 0;
+    const bool unread = TakesNumbers() && !field->text().isEmpty() && !GetDoubleChecked(read);
+    if (unread) TellUnread(field, field->text());
+    if (unread) Redisplay();
     if (GetParentDialog()) GetParentDialog()->OnEditEnd(GetId());
+    if (unread) RefuseEdit();
   });
 }
 
@@ -213,7 +215,7 @@ void JOV_ControlEditBox::SetSpinRange(double min, double max, double step) {
 
 void JOV_ControlEditBox::OnSpin(int direction) {
   const bool whole = IsWhole(m_nFilter);
-  if ((whole || IsDecimal(m_nFilter)) && !GetText().IsEmpty()) {
+  if (TakesNumbers() && !GetText().IsEmpty()) {
     const double from = whole ? double(GetInt()) : GetDouble();
     const double step = whole ? std::max(1.0, std::trunc(m_fStep)) : m_fStep;
     // Only the limit ahead counts, so that a number from outside the range comes back in steps.

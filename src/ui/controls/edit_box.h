@@ -24,6 +24,8 @@ class JOV_ControlEditBox : public JOV_TextControl {
   /// False, leaving the value, where there is none.
   bool GetIntChecked(long& value) const;
   virtual bool GetDoubleChecked(double& value) const;
+  /// Shows the last number again, in place of a text that can't be read, where the control can.
+  virtual void Redisplay() {}
 
   /// What can be typed; a text with anything else in it isn't pasted at all. A comma gives the
   /// decimal point.
@@ -37,6 +39,7 @@ class JOV_ControlEditBox : public JOV_TextControl {
     kName = 7,  // letters, digits and '_'
   };
   void SetFilter(int filter) { m_nFilter = filter; }
+  bool TakesNumbers() const { return m_nFilter >= kSignedInteger && m_nFilter <= kDecimal; }
   virtual bool IsValidChar(char16_t c) const;
 
   /// Adds two arrows that step the number within the range; the keys Up and Down do the same. The

@@ -38,7 +38,7 @@ long JOV_ControlItemView::HitTest(long x, long y) const {
 }
 
 JOV_DrawnRow JOV_ControlItemView::ReadRow(long item) const {
-  return {GetItemName(item), GetItemRect(item), item == m_nSelected};
+  return {GetItemName(item), GetItemRect(item), item == m_nSelected, IsItemTicked(item)};
 }
 
 void JOV_ControlItemView::Render(JOV_GfxContext2d& context) {
@@ -94,42 +94,19 @@ void JOV_ControlItemView::OnMouseDown(const JOV_MouseEvent& event) {
 }
 
 bool JOV_ControlItemView::OnKeyDown(const JOV_KeyEvent& event) {
+  using enum JOV_KeyEvent::Key;
   const long last = GetItemCount() - 1;
   if (last < 0) return false;
+  if (event.nKey == kReturn || event.nKey == kSpace)
+    return m_nSelected >= 0 && UseItem(m_nSelected);
   const long columns = GetColumns();
   const long page = std::max(GetHeight() / GetItemHeight(), 1L) * columns;
-  long to = m_nSelected;
-  switch (event.nKey) {
-    case JOV_KeyEvent::kLeft:
-      to -= 1;
-      break;
-    case JOV_KeyEvent::kRight:
-      to += 1;
-      break;
-    case JOV_KeyEvent::kUp:
-      to -= columns;
-      break;
-    case JOV_KeyEvent::kDown:
-      to += columns;
-      break;
-    case JOV_KeyEvent::kPageUp:
-      to -= page;
-      break;
-    case JOV_KeyEvent::kPageDown:
-      to += page;
-      break;
-    case JOV_KeyEvent::kHome:
-      to = 0;
-      break;
-    case JOV_KeyEvent::kEnd:
-      to = last;
-      break;
-    case JOV_KeyEvent::kReturn:
-    case JOV_KeyEvent::kSpace:
-      return m_nSelected >= 0 && UseItem(m_nSelected);
-    default:
-      return false;
-  }
-  SelectByUser(m_nSelected < 0 ? 0 : std::clamp(to, 0L, last));
+  const std::pair<JOV_KeyEvent::Key, long> steps[] = {
+      {kLeft, -1},      {kRight, 1},       {kUp, -columns}, {kDown, columns},
+      {kPageUp, -page}, {kPageDown, page}, {kHome, -last},  {kEnd, last}};
+  const auto step =
+      std::ranges::find(steps, event.nKey, &std::pair<JOV_KeyEvent::Key, long>::first);
+  if (step == std::end(steps)) return false;
+  SelectByUser(m_nSelected < 0 ? 0 : std::clamp(m_nSelected + step->second, 0L, last));
   return true;
 }

@@ -38,6 +38,8 @@ class JOV_ControlItemView : public JOV_ControlScrollViewContent {
   virtual long GetItemCount() const = 0;
   /// What a screen reader says of the item.
   virtual JOV_String GetItemName(long item) const = 0;
+  /// Of an item that can be ticked.
+  virtual std::optional<bool> IsItemTicked(long item) const { return {}; }
   virtual long GetItemHeight() const = 0;
   /// 0 makes a list: each item as wide as the view.
   virtual long GetItemWidth() const { return 0; }

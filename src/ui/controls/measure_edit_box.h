@@ -29,8 +29,7 @@ class JOV_ControlEditBoxMeasure : public JOV_ControlEditBox {
   void SetDouble(double value, int decimals = 6, int width = 0) override;
   /// False when the text holds no length, or one that has no meaning in the unit shown.
   bool GetDoubleChecked(double& value) const override;
-  /// Shows the last value again, in place of a text that can't be used.
-  void Redisplay();
+  void Redisplay() override;
   /// Everything can be typed here; the filter only says in which numbers the arrows step.
   bool IsValidChar(char16_t c) const override { return true; }
 

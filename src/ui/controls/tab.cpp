@@ -16,8 +16,10 @@ void JOV_ControlTab::OnCreate() {
   auto* tabs = NativeView<QTabWidget>(*this);
   if (!tabs) return;
   tabs->setDocumentMode(true);  // no frame around the pages
-  QObject::connect(tabs, &QTabWidget::currentChanged, GetImpl(),
-                   [this] { m_EventTabChanged.Fire(*this); });
+  QObject::connect(tabs, &QTabWidget::currentChanged, GetImpl(), [this, tabs] {
+    if (tabs->window()->isModal()) GiveAccessKeys(tabs->window());
+    m_EventTabChanged.Fire(*this);
+  });
 }
 
 long JOV_ControlTab::AddTab(JOV_Dialog& page, unsigned titleId) {

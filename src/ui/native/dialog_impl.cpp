@@ -27,6 +27,7 @@
 #include "ui/dialog.h"
 #include "ui/native/form_loader.h"
 #include "ui/native/stepper.h"
+#include "ui/refused_edit.h"
 
 namespace {
 
@@ -37,6 +38,8 @@ constexpr char kPlaceProperty[] = "lastPlace";
 // What title bar and borders add to a window; the desktop tells it only once that is shown.
 constexpr QSize kFrame(8, 32);
 constexpr int kLeastScrolled = 120;
+
+bool s_bEditRefused = false;  // during this event
 
 // What is inside a view and not a window of its own.
 QList<QWidget*> Inside(const QWidget* view) {
@@ -115,8 +118,6 @@ void ConnectReport(QWidget* view) {
 // shown. A dialog wants to know them earlier.
 void TakeNaturalSize(QWidget* view) {
   if (view->testAttribute(Qt::WA_Resized)) return;
-  // adjustSize() would leave a window two thirds of the screen, and cut off what is explained in
-  // it.
   QSize size = view->sizeHint();
   if (const QLayout* layout = view->layout(); layout && layout->hasHeightForWidth())
     size.setHeight(layout->totalHeightForWidth(size.width()));
@@ -131,6 +132,17 @@ void LayOut(QWidget* view) {
     if (child->layout()) QCoreApplication::sendEvent(child, &resized);
     LayOut(child);
   }
+}
+
+// Layouts don't hear of the pages and panes that a hidden window gets.
+void LayOutAnew(QWidget* view) {
+  const QList<QWidget*> views = view->findChildren<QWidget*>();
+  for (QWidget* inner : views) inner->updateGeometry();
+  for (QLayout* layout : view->findChildren<QLayout*>()) layout->invalidate();
+  // From the inside: a pane keeps the least size that it had before some of its rows were hidden.
+  for (auto inner = views.rbegin(); inner != views.rend(); ++inner)
+    if (QLayout* layout = (*inner)->layout()) layout->activate();
+  if (view->layout()) view->layout()->activate();
 }
 
 // A dialog may show all its values anew after an edit. What the user has just chosen in another
@@ -170,6 +182,11 @@ bool IsWithin(const QWidget* view, const QWidget* container) {
 }
 
 }  // namespace
+
+void RefuseEdit() {
+  s_bEditRefused = true;
+  platform::PostToMain([] { s_bEditRefused = false; });
+}
 
 void IgnoreHeldKeys(QWidget* view) { new HeldKeyFilter(view); }
 
@@ -245,9 +262,13 @@ void JOVNS_Dialog_Impl::Command(QWidget* sender, long id) {
   const bool open = window->isVisible();
   // The keys of the menu bar may be pressed in a floating window.
   const QWidget* active = sender->isWindow() ? QApplication::activeWindow() : nullptr;
-  QLineEdit* field = FocusedField(active ? active : window.data());
+  const QPointer<QLineEdit> field = FocusedField(active ? active : window.data());
   if (field && id != 'not!') EndEdit(field, sender);
   if (!dialog || !window || (open && !window->isVisible())) return;  // the edit has ended it
+  if (s_bEditRefused && id != 'not!' && qobject_cast<QPushButton*>(sender)) {
+    if (field) field->selectAll();
+    return;
+  }
   if (dialog->m_Dialog.OnCommand(id) || !dialog) return;
 
   if (!qobject_cast<JOVNS_Window_Impl*>(dialog)) return;
@@ -361,7 +382,12 @@ void JOVNS_Window_Impl::Open() {
 
 void JOVNS_Window_Impl::Appear() {
   const bool open = View()->isVisible();
+  // Qt would leave a window that follows its content two thirds of the screen, and cut off what is
+  // explained in it.
+  const bool follows = !View()->testAttribute(Qt::WA_Resized);
+  View()->setAttribute(Qt::WA_Resized);
   View()->show();
+  View()->setAttribute(Qt::WA_Resized, !follows);
   if (!open && View()->focusWidget() != View()) TakeKeys();
 }
 
@@ -391,11 +417,12 @@ void JOVNS_Window_Impl::BringToFront() {
 // No larger than the screen with its title bar, as far as the content allows. What scrolls can be
 // lower than its form says.
 void JOVNS_Window_Impl::FitInto(const QRect& screen) {
+  TakeNaturalSize(View());
   const QSize room = screen.size() - kFrame;
   if (View()->minimumSizeHint().height() > room.height()) {
     for (auto* area : View()->findChildren<QAbstractScrollArea*>())
       area->setMinimumHeight(std::min(area->minimumHeight(), kLeastScrolled));
-    for (QLayout* layout : View()->findChildren<QLayout*>()) layout->invalidate();
+    LayOutAnew(View());
   }
   const QSize fitting = View()->size().boundedTo(room);
   if (fitting != View()->size()) View()->resize(fitting.expandedTo(View()->minimumSizeHint()));
@@ -403,15 +430,7 @@ void JOVNS_Window_Impl::FitInto(const QRect& screen) {
 
 void JOVNS_Window_Impl::Center() {
   QWidget* view = View();
-  // Layouts don't hear of the pages and panes that a hidden window gets.
-  const QList<QWidget*> views = view->findChildren<QWidget*>();
-  for (QWidget* inner : views) inner->updateGeometry();
-  for (QLayout* layout : view->findChildren<QLayout*>()) layout->invalidate();
-  // From the inside: a pane keeps the least size that it had before some of its rows were hidden.
-  for (auto inner = views.rbegin(); inner != views.rend(); ++inner)
-    if (QLayout* layout = (*inner)->layout()) layout->activate();
-  if (view->layout()) view->layout()->activate();
-  TakeNaturalSize(view);
+  LayOutAnew(view);
   QWidget* over = GetOwnerWindow();
   if (!over) over = QApplication::activeWindow();
   TieTo(over);

@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QAction>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QDialog>
 #include <QFile>
@@ -81,14 +82,18 @@ bool HasWords(const QWidget* view) {
   });
 }
 
-// Labels to which a window's form gives the same least width stand in a column. It is as wide as
-// the longest of them, in any language.
+bool IsLabel(const QWidget* view) {
+  const auto* label = qobject_cast<const QLabel*>(view);
+  return qobject_cast<const QCheckBox*>(view) ||
+         (label && label->buddy() && label->sizePolicy().horizontalPolicy() == QSizePolicy::Fixed);
+}
+
+// Labels and boxes to which a window's form gives the same least width stand in a column. It is as
+// wide as the longest of them, in any language.
 void AlignLabels(QWidget* form) {
   std::map<int, QList<QWidget*>> columns;
-  for (QLabel* label : form->findChildren<QLabel*>())
-    if (label->minimumWidth() > 0 && label->buddy() &&
-        label->sizePolicy().horizontalPolicy() == QSizePolicy::Fixed)
-      columns[label->minimumWidth()].append(label);
+  for (QWidget* view : form->findChildren<QWidget*>())
+    if (view->minimumWidth() > 0 && IsLabel(view)) columns[view->minimumWidth()].append(view);
   for (const auto& [least, labels] : columns) {
     int width = least;
     for (const QWidget* label : labels) width = std::max(width, label->sizeHint().width());

@@ -187,6 +187,11 @@ TEST_F(ObjectCommandTest, TheDialogsPreviewAndOnlyOkKeeps) {
       },
       0);
   RunDialog('mOts', [this] { TypeInto('eOsw', "0"); });
+  RunDialog('mOts', [this] {
+    TypeInto('eOsw', "20+5");
+    ClickOn('ok  ');
+    EXPECT_TRUE(QApplication::activeModalWidget()) << "it can't be read";
+  });
   EXPECT_EQ(DescribePage(Page()), before);
   EXPECT_FALSE(History().CanUndo());
 

@@ -7,8 +7,8 @@
 #include "app/sidebar/layers/layer_commands.h"
 #include "app/sidebar/side_bar.h"
 #include "document/drawing/draw_flags.h"
+#include "document/objects/shown_name.h"
 #include "document/pages/page.h"
-#include "document/text/text_selection.h"
 #include "foundation/localized_text.h"
 #include "graphics/shortened_text.h"
 #include "imaging/icon.h"
@@ -24,11 +24,6 @@ enum Texts : unsigned {
   kMoveStep = 4064,
   kLayerColorStep = 112023,
   kNothingYet = 112024,
-  kLayerName = 112025,
-  kGroupName = 112026,
-  kTextName = 112027,
-  kPictureName = 112028,
-  kShapeName = 112029,
 };
 
 using LayerList = JOV_VektControlLayers;
@@ -56,36 +51,19 @@ void DrawPicture(JOV_GfxContext2d& context, const char* name, double x, double m
                    JOV_Rect<double>(0, -kIconSize / 2, kIconSize, kIconSize / 2).Moved(x, middle));
 }
 
-struct KindRow {
-  const char* picture;
-  unsigned name;  // for an object without one of its own
-};
-
-KindRow GetKindRow(const Object& object) {
-  if (object.IsLayer())
-    return {object.IsExpanded() ? "layer_folder_open" : "layer_folder", kLayerName};
-  if (object.IsGroupKind()) return {"layer_folderG", kGroupName};
-  if (object.GetKind() == Object::kGroupPath) return {"layer_textpath", kTextName};
-  if (object.IsTextGroup()) return {"layer_text", kTextName};
-  if (object.GetKind() == Object::kImage) return {"layer_image", kPictureName};
-  return {"layer_shape", kShapeName};
+const char* GetKindPicture(const Object& object) {
+  if (object.IsLayer()) return object.IsExpanded() ? "layer_folder_open" : "layer_folder";
+  if (object.IsGroupKind()) return "layer_folderG";
+  if (object.GetKind() == Object::kGroupPath) return "layer_textpath";
+  if (object.IsTextGroup()) return "layer_text";
+  return object.GetKind() == Object::kImage ? "layer_image" : "layer_shape";
 }
 
-/// Its name, unless that is only one that the program has given it.
-std::string GetShownName(Object& object) {
-  constexpr std::string_view kCopy = " <dup>";
-  std::string name = object.GetName().Std();
-  while (name.ends_with(kCopy)) name.resize(name.size() - kCopy.size());
-  const JOV_VektObjectGroupText* text = GetTextOf(&object);
-  // Pasting adds a number: "<path> (2)".
-  const bool isGiven = !(name.starts_with('<') && name.find('>') != name.npos) &&
-                       !(text && (name + " (").starts_with(GetNameFromContent(*text).Std() + " ("));
-  if (isGiven && !name.empty()) return TranslateName(name);
-  name = text                                 ? text->GetText().Std()
-         : object.GetKind() == Object::kImage ? object.GetSourcePath().GetFileName()
-                                              : "";
-  std::ranges::replace(name, '\n', ' ');
-  return name.empty() ? JOV_String(GetKindRow(object).name).Std() : name;
+bool HoldsSelected(const Object& group, const JOV_VektSelection& selection) {
+  return std::ranges::any_of(selection.GetObjects(), [&](const Object* object) {
+    while (object && object != &group) object = object->GetParent();
+    return object;
+  });
 }
 
 void DrawArrow(JOV_GfxContext2d& context, double x, double y, bool expanded) {
@@ -125,15 +103,9 @@ void LayerList::RefreshRows() {
   m_List.RebuildRows(page);
   if (page != std::exchange(m_pListedPage, page)) {
     m_Thumbnails.clear();
-    m_nCursor = 0;
-    if (GetScrollView()) GetScrollView()->ScrollToOrigin();
+    SelectItem(0);
   }
-  if (GetScrollView()) GetScrollView()->UpdateContentSize();
-}
-
-void LayerList::GetContentSize(long& width, long& height) const {
-  width = 0;
-  height = m_List.GetRowCount();
+  ItemsChanged();
 }
 
 // An object in a closed group is at the group's row.
@@ -146,14 +118,8 @@ void LayerList::RevealSelection() {
     const auto& rows = m_List.GetRows();
     const auto row =
         std::ranges::find(rows, object->GetObjectId(), &JOV_VektControlLayersUI::Row::id);
-    if (row != rows.end()) return GoToRow(row - rows.begin());
+    if (row != rows.end()) return SelectItem(row - rows.begin());
   }
-}
-
-long LayerList::GetFirstVisibleRow() const {
-  long x = 0, row = 0;
-  GetScrollPos(x, row);
-  return row;
 }
 
 Object* LayerList::GetRowObject(long row) const {
@@ -169,41 +135,52 @@ LayerList::Part LayerList::GetPartAt(long row, long x) const {
   return onArrow ? Part::kArrow : Part::kName;
 }
 
-// The tick is the eye.
-JOV_DrawnRow LayerList::ReadRow(long row) const {
+JOV_String LayerList::GetItemName(long row) const {
   Object* object = GetRowObject(row);
-  if (!object) return {};
-  const long top = (row - GetFirstVisibleRow()) * kRowHeight;
-  return {GetShownName(*object),
-          {0, top, GetWidth(), top + kRowHeight},
-          object->IsSelected(),
-          object->IsVisible()};
+  return object ? GetShownName(*object) : JOV_String();
+}
+
+std::optional<bool> LayerList::IsItemTicked(long row) const {
+  const Object* object = GetRowObject(row);
+  return object && object->IsVisible();
+}
+
+JOV_DrawnRow LayerList::ReadRow(long row) const {
+  JOV_DrawnRow read = JOV_ControlItemView::ReadRow(row);
+  const Object* object = GetRowObject(row);
+  read.bSelected = object && object->IsSelected();
+  return read;
 }
 
 // Drawing.
 
 void LayerList::Render(JOV_GfxContext2d& context) {
-  context.Erase(GetThemeColors().field);
-  context.SetFont(kFont);
-  if (m_List.GetRowCount() == 0) {
+  if (m_Thumbnails.size() > kMostThumbnails) m_Thumbnails.clear();
+  JOV_ControlItemView::Render(context);
+  if (GetItemCount() == 0) {
+    context.SetFont(kFont);
     context.SetColor(GetThemeColors().hint);
     context.DrawTextInRect(JOV_String(kNothingYet),
                            JOV_Rect<long>(20, 0, context.GetWidth() - 20, context.GetHeight()), 1);
   }
-  if (m_Thumbnails.size() > kMostThumbnails) m_Thumbnails.clear();
-  for (long row = GetFirstVisibleRow(); row <= GetRowAt(context.GetHeight() - 1); ++row)
-    if (Object* object = GetRowObject(row)) DrawRow(context, row, *object);
   if (m_nTracking == Tracking::kDragging) DrawDropMarker(context);
 }
 
-void LayerList::DrawRow(JOV_GfxContext2d& context, long row, Object& object) {
+void LayerList::DrawItem(const QV_DRAWITEM& item) {
+  Object* found = GetRowObject(item.nItem);
+  if (!found) return;
+  const Object& object = *found;
+  JOV_GfxContext2d& context = item.context;
   const ThemeColors theme = GetThemeColors();
-  const double top = double((row - GetFirstVisibleRow()) * kRowHeight);
-  const double middle = top + kRowHeight / 2, bottom = top + kRowHeight;
-  const double width = double(context.GetWidth());
-  if (object.IsSelected()) context.FillRect({0, top, width, bottom}, theme.accent, 0.3);
-  if (row == m_nCursor && HasFocus()) context.FillRect({0, top, 3, bottom}, theme.accent);
-  context.FillRect({0, bottom - 1, width, bottom}, theme.divider, 0.6);
+  const JOV_Rect<double> row = item.rcItem;
+  constexpr double middle = kRowHeight / 2;
+  context.SetFont(kFont);
+  context.FillRect(row, theme.field);
+  if (object.IsSelected() || (object.IsGroupKind() && !object.IsExpanded() &&
+                              HoldsSelected(object, *m_Workspace.GetSelection())))
+    context.FillRect(row, theme.accent, object.IsSelected() ? 0.3 : 0.15);
+  if (item.bSelected && HasFocus()) context.FillRect({0, 0, 3, row.bottom}, theme.accent);
+  context.FillRect({0, row.bottom - 1, row.right, row.bottom}, theme.divider, 0.6);
 
   // A dot shows where to click for what is off.
   const auto drawSwitch = [&](bool on, const char* picture, double x) {
@@ -215,17 +192,17 @@ void LayerList::DrawRow(JOV_GfxContext2d& context, long row, Object& object) {
   drawSwitch(object.IsVisible(), "layer_eye3", 5);
   drawSwitch(object.IsLocked(), "layer_lock2", kLockLeft + 3);
   if (!object.IsLayer())
-    context.FillRoundRect({kColorLeft + 3, top + 5, kTreeLeft - 3, bottom - 6},
+    context.FillRoundRect({kColorLeft + 3, 5, kTreeLeft - 3, row.bottom - 6},
                           object.GetLayerColor(), 2);
 
-  double x = double(kTreeLeft + m_List.GetRows()[size_t(row)].depth * kIndent);
+  double x = double(kTreeLeft + m_List.GetRows()[size_t(item.nItem)].depth * kIndent);
   context.SetColor(theme.text);
   if (object.IsGroupKind()) DrawArrow(context, x + kArrowWidth / 2, middle, object.IsExpanded());
-  DrawThumbnail(context, object, x += kArrowWidth, top + 2);
-  DrawPicture(context, GetKindRow(object).picture, x += kThumbnailSize + 6, middle);
+  DrawThumbnail(context, object, x += kArrowWidth, 2);
+  DrawPicture(context, GetKindPicture(object), x += kThumbnailSize + 6, middle);
   context.SetColorAlpha(theme.text, object.IsVisible() ? 1 : 0.55);
   x += kIconSize + 5;
-  context.TextOut(Shorten(context, GetShownName(object), width - x - 2), x, middle + 4);
+  context.TextOut(Shorten(context, GetShownName(*found), row.right - x - 2), x, middle + 4);
 }
 
 // A large group takes as long to draw here as on the canvas: while it keeps changing, as in a drag,
@@ -266,7 +243,7 @@ void LayerList::DrawDropMarker(JOV_GfxContext2d& context) const {
   const auto target = FindDropTarget();
   if (!target) return;
   const double x = double(kTreeLeft + kArrowWidth + target->depth * kIndent);
-  const double y = std::max(double((m_nDropGap - GetFirstVisibleRow()) * kRowHeight), 1.0);
+  const double y = std::max(double(GetItemRect(m_nDropGap).top), 1.0);
   context.FillRect({x, y - 1, double(context.GetWidth()), y + 1}, GetThemeColors().accent);
   context.AddCircle(x, y, 4);
   context.Fill();
@@ -309,11 +286,11 @@ void LayerList::UsePart(Part part, Object& object) {
 void LayerList::OnMouseDown(const JOV_MouseEvent& event) {
   if (!m_Workspace.GetCurrentPage() || event.nButton != JOV_MouseEvent::kLeft) return;
   m_Workspace.GetWindow().EndToolAction();
-  const long row = GetRowAt(event.y);
+  const long row = HitTest(event.x, event.y);
   Object* object = GetRowObject(row);
   if (!object) return ClearSelection(m_Workspace);
 
-  m_nCursor = row;
+  SelectItem(row);
   if (const Part part = GetPartAt(row, event.x); part != Part::kName) return UsePart(part, *object);
   if (event.bDoubleClick && !Extends(event.nModifiers))
     return ShowLayerProperties(m_Workspace, object);
@@ -334,7 +311,7 @@ void LayerList::OnMouseMove(const JOV_MouseEvent& event) {
     m_DragScroller.Start(kScrollMilliseconds, [this] {
       const long step = (m_Pointer.y >= GetHeight()) - (m_Pointer.y < 0);
       if (!step || !GetScrollView()) return;
-      GetScrollView()->ScrollTo(0, GetFirstVisibleRow() + step);
+      GetScrollView()->ScrollTo(0, step * kRowHeight - GetItemRect(0).top);
       FollowDrag();
     });
   }
@@ -345,7 +322,7 @@ void LayerList::OnMouseMove(const JOV_MouseEvent& event) {
 
 void LayerList::FollowDrag() {
   const long y = std::clamp(m_Pointer.y, 0L, GetHeight());
-  m_nDropGap = std::min(GetRowAt(y + kRowHeight / 2 - 1), m_List.GetRowCount());
+  m_nDropGap = std::min((y - GetItemRect(0).top + kRowHeight / 2 - 1) / kRowHeight, GetItemCount());
   m_nDropDepth = (m_Pointer.x - kTreeLeft - kArrowWidth - kThumbnailSize) / kIndent;
   Redraw();
 }
@@ -360,7 +337,7 @@ void LayerList::OnMouseUp(const JOV_MouseEvent& event) {
   const Tracking tracking = std::exchange(m_nTracking, Tracking::kIdle);
   if (tracking == Tracking::kDragging)
     DropSelection();
-  else if (Object* object = GetRowObject(m_nCursor);
+  else if (Object* object = GetRowObject(GetSelectedItem());
            tracking == Tracking::kPressed && object && !m_bJustSelected)
     SelectObject(object, Extends(event.nModifiers));
   Redraw();
@@ -381,37 +358,29 @@ void LayerList::DropSelection() {
 void LayerList::OnContextMenu(long x, long y) {
   if (!m_Workspace.GetCurrentPage()) return;
   m_Workspace.GetWindow().EndToolAction();
-  if (Object* object = GetRowObject(GetRowAt(y)); object && !object->IsSelected() && !HasFocus())
+  if (Object* object = GetRowObject(HitTest(x, y)); object && !object->IsSelected() && !HasFocus())
     SelectObject(object, false);
   ShowCommandMenu(m_Workspace, "IDR_MENU_LAYERS", *this, x, y);
 }
 
 void LayerList::MoveCursor(long row, bool extend) {
-  GoToRow(std::clamp(row, 0L, m_List.GetRowCount() - 1));
-  Object* object = GetRowObject(m_nCursor);
+  SelectItem(std::clamp(row, 0L, GetItemCount() - 1));
+  Object* object = GetRowObject(GetSelectedItem());
   if (!extend || (object && !object->IsSelected())) SelectObject(object, extend);
-}
-
-void LayerList::GoToRow(long row) {
-  m_nCursor = row;
-  const long inSight = std::max(GetHeight() / kRowHeight, 1L);
-  if (GetScrollView())
-    GetScrollView()->ScrollTo(0,
-                              std::clamp(GetFirstVisibleRow(), m_nCursor - inSight + 1, m_nCursor));
 }
 
 bool LayerList::OnKeyDown(const JOV_KeyEvent& event) {
   using enum JOV_KeyEvent::Key;
   if (event.nKey == kTab || event.nKey == kOther) return false;
   m_Workspace.GetWindow().EndToolAction();
-  m_nCursor = std::min(m_nCursor, std::max(m_List.GetRowCount() - 1, 0L));
-  Object* object = GetRowObject(m_nCursor);
+  const long row = std::max(GetSelectedItem(), 0L);
+  Object* object = GetRowObject(row);
   if (!object) return false;
   const bool extend = event.nModifiers & kModifierShift;
   if (event.nKey == kUp || event.nKey == kDown)
-    MoveCursor(m_nCursor + (event.nKey == kUp ? -1 : 1), extend);
+    MoveCursor(row + (event.nKey == kUp ? -1 : 1), extend);
   else if (event.nKey == kHome || event.nKey == kEnd)
-    MoveCursor(event.nKey == kHome ? 0 : m_List.GetRowCount(), extend);
+    MoveCursor(event.nKey == kHome ? 0 : GetItemCount(), extend);
   else if (event.nKey == (object->IsExpanded() ? kLeft : kRight) && object->IsGroupKind())
     UsePart(Part::kArrow, *object);
   else if (event.nKey == kSpace)

@@ -4,7 +4,7 @@
 
 #include "app/sidebar/layers/layer_rows.h"
 #include "platform/timer.h"
-#include "ui/controls/scroll_view.h"
+#include "ui/controls/item_view.h"
 
 class Workspace;
 
@@ -23,25 +23,22 @@ class JOV_VektControlLayerHeader : public JOV_DrawnControl {
 /// A click leaves the keyboard with the canvas. Who comes here with Tab selects with Up and Down,
 /// opens and closes groups with Right and Left, shows and hides with the space bar, locks with L,
 /// and gets the properties with Return.
-class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
+class JOV_VektControlLayers : public JOV_ControlItemView {
  public:
-  static constexpr long kRowHeight = 32;
-
   JOV_VektControlLayers(JOV_Dialog* dialog, long id, Workspace& workspace)
-      : JOV_ControlScrollViewContent(dialog, id), m_Workspace(workspace) {}
+      : JOV_ControlItemView(dialog, id), m_Workspace(workspace) {}
 
   /// After the page's objects have changed, or another page has come.
   void RefreshRows();
   /// Goes to what was selected elsewhere.
   void RevealSelection();
 
-  void GetContentSize(long& width, long& height) const override;
   void Render(JOV_GfxContext2d& context) override;
-  std::optional<long> CountRows() const override { return m_List.GetRowCount(); }
   JOV_DrawnRow ReadRow(long row) const override;
-  long GetCurrentRow() const override { return m_nCursor; }
 
  private:
+  static constexpr long kRowHeight = 32;
+
   enum class Part { kEye, kLock, kColor, kArrow, kName };
   enum class Tracking { kIdle, kPressed, kDragging };
 
@@ -50,18 +47,22 @@ class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
     JOV_GfxContext2d pixels;
   };
 
+  long GetItemCount() const override { return m_List.GetRowCount(); }
+  JOV_String GetItemName(long row) const override;
+  /// The eye.
+  std::optional<bool> IsItemTicked(long row) const override;
+  long GetItemHeight() const override { return kRowHeight; }
+  void DrawItem(const QV_DRAWITEM& item) override;
+
   void OnMouseDown(const JOV_MouseEvent& event) override;
   void OnMouseMove(const JOV_MouseEvent& event) override;
   void OnMouseUp(const JOV_MouseEvent& event) override;
   void OnContextMenu(long x, long y) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;
 
-  long GetFirstVisibleRow() const;
-  long GetRowAt(long y) const { return GetFirstVisibleRow() + y / kRowHeight; }
   JOV_VektObject* GetRowObject(long row) const;
   Part GetPartAt(long row, long x) const;
 
-  void DrawRow(JOV_GfxContext2d& context, long row, JOV_VektObject& object);
   void DrawThumbnail(JOV_GfxContext2d& context, const JOV_VektObject& object, double x, double y);
   void DrawDropMarker(JOV_GfxContext2d& context) const;
 
@@ -69,8 +70,6 @@ class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
   void SelectObject(JOV_VektObject* object, bool extend);
   void UsePart(Part part, JOV_VektObject& object);
   void MoveCursor(long row, bool extend);
-  /// With the keys, and into sight.
-  void GoToRow(long row);
   void FollowDrag();
   std::optional<JOV_VektControlLayersUI::DropTarget> FindDropTarget() const;
   void DropSelection();
@@ -78,7 +77,6 @@ class JOV_VektControlLayers : public JOV_ControlScrollViewContent {
   Workspace& m_Workspace;
   JOV_VektControlLayersUI m_List;
   const JOV_VektPage* m_pListedPage = nullptr;  // only compared
-  long m_nCursor = 0;                           // the row that was pressed, or that the keys are at
   std::vector<int64_t> m_vShownSelection;
 
   Tracking m_nTracking = Tracking::kIdle;

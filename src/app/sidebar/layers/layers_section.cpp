@@ -13,10 +13,7 @@ class JOV_VektPropertiesSectionUI4Layers : public JOV_VektPropertiesSectionUI4 {
       : JOV_VektPropertiesSectionUI4(workspace, Workspace::kObjects | Workspace::kSelection) {}
 
  private:
-  void InitControls() override {
-    m_List.SetScrollView(&m_ScrollView);
-    m_ScrollView.SetVerticalUnit(JOV_VektControlLayers::kRowHeight);
-  }
+  void InitControls() override { m_List.SetScrollView(&m_ScrollView); }
 
   void UpdateControls() override {
     GetChanges() == Workspace::kSelection ? m_List.Redraw() : m_List.RefreshRows();

@@ -293,7 +293,6 @@ void Dialog::UpdateControls() {
 }
 
 bool Dialog::UpdateData() {
-  if (WasInputJustRefused()) return false;
   m_Session.GetSettings() = m_Settings;
   return true;
 }

@@ -234,7 +234,7 @@ void Dialog::OnEditEnd(long id) {
 
 bool Dialog::OnCommand(long id) {
   if (id == 'ok  ' || id == 'not!') return false;
-  if ((id == 'bExp' && UpdateData()) || (id == 'bPag' && !WasInputJustRefused() && MakePages())) {
+  if ((id == 'bExp' && UpdateData()) || (id == 'bPag' && MakePages())) {
     EndModal(id);
     return true;
   }
@@ -258,7 +258,6 @@ bool Dialog::OnCommand(long id) {
 }
 
 bool Dialog::UpdateData() {
-  if (WasInputJustRefused()) return false;
   if (std::exchange(m_Page.GetTilingData(), m_Tiling) != m_Tiling)
     m_Workspace.MarkChanged(Workspace::kView);
   return true;

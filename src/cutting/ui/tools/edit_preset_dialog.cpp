@@ -1,7 +1,6 @@
 #include "cutting/ui/tools/edit_preset_dialog.h"
 
 #include "cutting/models/user_cutters.h"
-#include "cutting/ui/form_rows.h"
 #include "document/pages/selection.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo_scope.h"
@@ -42,8 +41,6 @@ Dialog::JOV_VektEditMaterialPresetDialog(Workspace& workspace, const JOV_VektCut
 }
 
 void Dialog::InitControls() { m_Tool.CreateChild(m_Tool.kForm, this, 'vTol'); }
-
-bool Dialog::UpdateData() { return !WasInputJustRefused(); }
 
 Material Dialog::GetPreset() const {
   const JOV_VektCutterSettings& settings = m_Cutter.GetSettings();

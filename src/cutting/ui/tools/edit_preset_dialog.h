@@ -17,7 +17,6 @@ class JOV_VektEditMaterialPresetDialog : public JOV_Dialog {
 
  private:
   void InitControls() override;
-  bool UpdateData() override;
 
   JOV_VektCutter m_Cutter;
   JOV_VektCutSettingsMaterialControls4 m_Tool;

@@ -1,6 +1,5 @@
 #include "cutting/ui/tools/test_cut_dialog.h"
 
-#include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 
 JOV_VektCutterTestCutDialog::JOV_VektCutterTestCutDialog(CutSession& session)
@@ -17,10 +16,8 @@ long JOV_VektCutterTestCutDialog::Run(JOV_Dialog* owner) {
 
 void JOV_VektCutterTestCutDialog::InitControls() { m_Tool.CreateChild(m_Tool.kForm, this, 'vTol'); }
 
-bool JOV_VektCutterTestCutDialog::UpdateData() { return !WasInputJustRefused(); }
-
 bool JOV_VektCutterTestCutDialog::OnCommand(long id) {
-  if (id != 'bCut' || WasInputJustRefused()) return false;
+  if (id != 'bCut') return false;
   const auto cut = [tool = m_Tool.GetTool(), mat = CutLayout::Of(m_Session.document)](
                        JOV_VektDevice& device, JOV_VektProgress& progress) {
     return device.TestCut(tool, mat, &progress);

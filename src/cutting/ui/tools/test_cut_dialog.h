@@ -12,7 +12,6 @@ class JOV_VektCutterTestCutDialog : public JOV_Dialog {
 
  private:
   void InitControls() override;
-  bool UpdateData() override;
   bool OnCommand(long id) override;
 
   CutSession& m_Session;

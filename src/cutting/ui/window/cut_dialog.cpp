@@ -66,6 +66,7 @@ void Dialog::InitControls() {
     if (m_Target.GetCheck()) m_Preview.ShowHead(head);
   });
   m_Preview.m_EventPointClicked.Attach(&m_General.GetPad(), &PlacementPad::MoveHeadTo);
+  m_Preview.SetFocus();  // what is typed by mistake must not become the blade's offset
 }
 
 void Dialog::ShowAll() {
@@ -125,13 +126,12 @@ bool Dialog::ConfirmPrintAndCut() {
 }
 
 void Dialog::Leave(long code) {
-  if (code != 'not!' && WasInputJustRefused()) return;
   m_General.GetPad().Pause();
   EndModal(code);
 }
 
 bool Dialog::OnCommand(long id) {
-  if (m_Preview.OnZoomCommand(id) || (id != 'not!' && WasInputJustRefused())) return true;
+  if (m_Preview.OnZoomCommand(id)) return true;
   switch (id) {
     case 'bTgt':
       m_Preview.ShowHead(m_Target.GetCheck() ? std::optional(m_Head) : std::nullopt);

@@ -42,12 +42,6 @@ CutGroupList::CutGroupList(JOV_Dialog* dialog, long id, long scrollId, Source& s
   SetScrollView(&m_Scroll);
 }
 
-JOV_DrawnRow CutGroupList::ReadRow(long row) const {
-  JOV_DrawnRow read = JOV_ControlItemView::ReadRow(row);
-  read.bTicked = m_Source.GetRow(row).bChecked;
-  return read;
-}
-
 void CutGroupList::DrawItem(const QV_DRAWITEM& item) {
   JOV_GfxContext2d& context = item.context;
   const Row row = m_Source.GetRow(item.nItem);

@@ -39,11 +39,13 @@ class CutGroupList : public JOV_ControlItemView {
   void OnMouseMove(const JOV_MouseEvent& event) override;
   void OnMouseUp(const JOV_MouseEvent& event) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;
-  JOV_DrawnRow ReadRow(long row) const override;
 
  private:
   long GetItemCount() const override { return m_Source.CountRows(); }
   JOV_String GetItemName(long item) const override { return m_Source.GetRow(item).sText; }
+  std::optional<bool> IsItemTicked(long row) const override {
+    return m_Source.GetRow(row).bChecked;
+  }
   long GetItemHeight() const override { return m_nRowHeight; }
   void DrawItem(const QV_DRAWITEM& item) override;
   void Changed(long selected);

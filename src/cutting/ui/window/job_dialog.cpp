@@ -80,6 +80,7 @@ Dialog::JOV_VektCutColorJobDialog4(CutSession& session, size_t index)
 void Dialog::InitControls() {
   m_Tool.CreateChild(m_Tool.kForm, this, 'vTol');
   m_Preview.SetData(JOV_VektControlCutPreviewData::Of(m_Session, {m_nIndex}));
+  m_Preview.SetFocus();  // as in the Cut window
   const std::vector<size_t> steps = m_Session.GetSteps();
   const auto step = std::ranges::find(steps, m_nIndex);
   m_Number.SetText(FormatById(kJobNumber, int(step - steps.begin()) + 1, int(steps.size())));
@@ -108,7 +109,7 @@ void Dialog::InitControls() {
 }
 
 bool Dialog::OnCommand(long id) {
-  if (m_Preview.OnZoomCommand(id) || (id == 'bCut' && WasInputJustRefused())) return true;
+  if (m_Preview.OnZoomCommand(id)) return true;
   if (id == 'bCut')
     for (const int holder : GetHolders(m_Job))
       m_Job.GetToolData(holder) = m_Cutter.GetSettings().GetToolData(holder);

@@ -4,6 +4,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/window/job_dialog.h"
 #include "document/data.h"
+#include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
 #include "workspace/length_fields.h"
@@ -107,14 +108,12 @@ void Dialog::Sort() {
   m_Paths.DeleteAllItems();
   m_Sequence.emplace(*m_Task);
   for (const auto& [outline, bInner] : m_Sequence->vSteps) {
-    const JOV_VektObject* object = m_Session.page.FindObjectById(outline->nObjectId);
+    JOV_VektObject* object = m_Session.page.FindObjectById(outline->nObjectId);
     m_Preview.vRows.push_back(outline);
-    const bool bNamed = object && !object->GetName().IsEmpty();
     JOV_String text;
-    text.Format(
-        "%zu %s%s", m_Preview.vRows.size(),
-        bNamed ? TranslateName(object->GetName()).c_str() : JOV_String(kUnnamed).GetString(),
-        TranslateName(kActions[int(outline->nAction)]).c_str());
+    text.Format("%zu %s%s", m_Preview.vRows.size(),
+                (object ? GetShownName(*object) : JOV_String(kUnnamed).Std()).c_str(),
+                TranslateName(kActions[int(outline->nAction)]).c_str());
     m_Paths.AppendItem({.strText = text});
   }
   const DocumentUnits units = m_Session.document.GetUnits();
@@ -195,7 +194,6 @@ bool Dialog::OnCommand(long id) {
 }
 
 bool Dialog::UpdateData() {
-  if (WasInputJustRefused()) return false;
   if (std::exchange(m_Session.document.GetCutOrderOptions(), m_Options) != m_Options)
     m_Session.workspace.MarkChanged(Workspace::kView);
   return true;

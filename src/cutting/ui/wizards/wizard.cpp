@@ -184,7 +184,7 @@ void Wizard::GoTo(size_t step, std::function<void()> then) {
 }
 
 void Wizard::OnNext() {
-  if (IsBusy() || m_bLost || WasInputJustRefused()) return;
+  if (IsBusy() || m_bLost) return;
   const auto confirm = m_vSteps[m_nStep].confirm;
   if (!confirm) return GoTo(m_nStep + 1);
   if (m_vSteps[m_nStep].pad == Pad::kNone) return confirm({});

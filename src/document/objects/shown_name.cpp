@@ -1,0 +1,39 @@
+#include "document/objects/shown_name.h"
+
+#include <algorithm>
+
+#include "document/text/text_selection.h"
+#include "foundation/localized_text.h"
+
+namespace {
+
+enum Texts : unsigned {
+  kLayerName = 112025,
+  kGroupName = 112026,
+  kTextName = 112027,
+  kPictureName = 112028,
+  kShapeName = 112029,
+};
+
+}  // namespace
+
+std::string GetShownName(JOV_VektObject& object) {
+  constexpr std::string_view kCopy = " <dup>";
+  std::string name = object.GetName().Std();
+  while (name.ends_with(kCopy)) name.resize(name.size() - kCopy.size());
+  const JOV_VektObjectGroupText* text = GetTextOf(&object);
+  const bool isPicture = object.GetKind() == JOV_VektObject::kImage;
+  // Pasting adds a number: "<path> (2)".
+  const bool isGiven = !(name.starts_with('<') && name.find('>') != name.npos) &&
+                       !(text && (name + " (").starts_with(GetNameFromContent(*text).Std() + " ("));
+  if (isGiven && !name.empty()) return TranslateName(name);
+  name = text ? text->GetText().Std() : isPicture ? object.GetSourcePath().GetFileName() : "";
+  std::ranges::replace(name, '\n', ' ');
+  if (!name.empty()) return name;
+  return JOV_String(object.IsLayer()       ? kLayerName
+                    : text                 ? kTextName
+                    : object.IsGroupKind() ? kGroupName
+                    : isPicture            ? kPictureName
+                                           : kShapeName)
+      .Std();
+}
