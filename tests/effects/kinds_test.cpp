@@ -320,7 +320,7 @@ const Column kColumns[] = {
     {"Extrude", kAdds, Run('mO3d')},
     {"Weeding", kAdds, Run('mOWd'), {kOfLine, "cut"}},
     {"Duplicate", kAdds, Run('mOdu'), {}, {{'eCol', "2"}}},
-    {"RotatedDuplicate", kAdds, Run('mOdr')},
+    {"RotatedDuplicate", kAdds, Run('mOdr'), {}, {{'eDup', "3"}}},
     {"ObjectOnPath", kReshapes, Run('mOOp'), {kWithOther}},
     {"ObjectOnPathBent", kReshapes, Run('mOOp'), {kWithOther, kBaked}, {{'cWrp', nullptr}}},
     {"Mirror", kReshapes, Run('mOSy')},

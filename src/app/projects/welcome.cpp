@@ -39,7 +39,7 @@ const StartUpStepRow kRecovery({StartUpPhase::kWindowShown, "Check Recov", Offer
 void ProjectThumbnails::SetFiles(const std::vector<JOV_Path>& files, unsigned emptyTextId) {
   Hover(-1);
   m_vEntries = std::vector<JOV_VektFileEntryDravo>(files.begin(), files.end());
-  m_nEmptyText = emptyTextId;
+  m_sAdvice = JOV_String(emptyTextId);
   SelectItem(-1);
   ItemsChanged();
 }
@@ -51,14 +51,6 @@ JOV_String ProjectThumbnails::GetItemName(long item) const {
 }
 long ProjectThumbnails::GetItemWidth() const { return kPicture + 2 * kGap; }
 long ProjectThumbnails::GetItemHeight() const { return kGap + kPicture + kCaption + kGap; }
-
-void ProjectThumbnails::Render(JOV_GfxContext2d& context) {
-  JOV_ControlItemView::Render(context);
-  if (!m_vEntries.empty() || m_nEmptyText == 0) return;
-  context.SetColor(GetSystemColor(SystemColor::kHint));
-  context.SetFont({.dSize = 13});
-  context.DrawTextInRect(JOV_String(m_nEmptyText), context.GetRect(), 1);
-}
 
 void ProjectThumbnails::DrawItem(const QV_DRAWITEM& item) {
   JOV_GfxContext2d& context = item.context;

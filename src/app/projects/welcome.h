@@ -19,7 +19,6 @@ class ProjectThumbnails : public JOV_ControlItemView {
   /// With the name of the file under the pointer, or none.
   JOT_Event<JOV_String> m_EventHover;
 
-  void Render(JOV_GfxContext2d& context) override;
   void OnMouseMove(const JOV_MouseEvent& event) override { Hover(HitTest(event.x, event.y)); }
   void OnMouseLeave() override { Hover(-1); }
 
@@ -33,7 +32,6 @@ class ProjectThumbnails : public JOV_ControlItemView {
   void Hover(long item);
 
   std::vector<JOV_VektFileEntryDravo> m_vEntries;
-  unsigned m_nEmptyText = 0;
   long m_nHovered = -1;
 };
 

@@ -7,7 +7,6 @@
 #include "graphics/gfx_context2d.h"
 #include "graphics/shortened_text.h"
 #include "ui/file_drag.h"
-#include "ui/theme.h"
 #include "workspace/settings/app_folders.h"
 
 namespace {
@@ -73,13 +72,6 @@ long View::GetItemWidth() const {
 void View::Render(JOV_GfxContext2d& context) {
   m_Library.GetThumbnails().ForgetWishes();
   JOV_ControlItemView::Render(context);
-  if (!m_vEntries.empty()) return;
-  constexpr double kMargin = 32;
-  context.SetFont({.dSize = 13});
-  context.SetColor(GetThemeColors().hint);
-  context.DrawTextInRect(
-      m_sAdvice, {kMargin, 0, double(context.GetWidth()) - kMargin, double(context.GetHeight())},
-      1);
 }
 
 void View::DrawPicture(JOV_GfxContext2d& context, const Entry& entry,

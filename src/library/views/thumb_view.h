@@ -44,7 +44,6 @@ class JOV_VektControlMyLibraryThumbView : public JOV_ControlItemView {
 
   JOV_VektMyLibraryManager& m_Library;
   JOV_VektMyLibraryManager::Entries m_vEntries;
-  JOV_String m_sAdvice;
   bool m_bList = false;
   std::optional<JOV_Point<long>> m_Press;  // until it has become a click or a drag
 };

@@ -48,15 +48,28 @@ class TypingFilter : public QValidator {
         std::make_reverse_iterator(m_sText.end()), std::make_reverse_iterator(begin.second));
     const bool valid = std::all_of(begin.first, end.first.base(),
                                    [this](QChar c) { return m_Box.IsValidChar(c.unicode()); });
-    if (!valid && m_Box.TakesNumbers())
-      TellUnread(m_pField, QString(begin.first, end.first.base() - begin.first));
+    const QString typed(begin.first, end.first.base() - begin.first);
+    if (!valid && m_Box.TakesNumbers()) {
+      TellUnread(m_pField, typed);
+      if (text != typed) m_sRefused = typed;
+    } else if (!typed.isEmpty()) {
+      m_bWentOn = !m_sRefused.isEmpty();
+    }
     return valid ? Acceptable : Invalid;
+  }
+
+  /// What was refused behind a part of the number, when more was typed: 20+5 has become 205 then.
+  QString TakeMisread() {
+    const QString refused = std::exchange(m_sRefused, {});
+    return std::exchange(m_bWentOn, false) ? refused : QString();
   }
 
  private:
   const JOV_ControlEditBox& m_Box;
   QLineEdit* m_pField;
   QString m_sText;
+  mutable QString m_sRefused;
+  mutable bool m_bWentOn = false;
 };
 
 /// Turns a typed comma into the decimal point and the keys Up and Down into steps.
@@ -94,16 +107,22 @@ std::unique_ptr<JOVNS_Control_Impl> JOV_ControlEditBox::MakeView() {
 void JOV_ControlEditBox::OnCreate() {
   auto* field = NativeView<QLineEdit>(*this);
   if (!field) return;
-  field->setValidator(new TypingFilter(*this, field, GetImpl()));
+  auto* filter = new TypingFilter(*this, field, GetImpl());
+  field->setValidator(filter);
   new FieldKeys(*this, field, GetImpl());
   QObject::connect(field, &QLineEdit::textEdited, GetImpl(), [this] { m_bShowsNumber = false; });
-  QObject::connect(field, &QLineEdit::editingFinished, GetImpl(), [this, field] {
+  QObject::connect(field, &QLineEdit::editingFinished, GetImpl(), [this, field, filter] {
+    const QString misread = filter->TakeMisread();
     if (!field->isModified()) return;
     field->setModified(false);
     double read = 0;
-    const bool unread = TakesNumbers() && !field->text().isEmpty() && !GetDoubleChecked(read);
-    if (unread) TellUnread(field, field->text());
-    if (unread) Redisplay();
+    const bool unread = !misread.isEmpty() ||
+                        (TakesNumbers() && !field->text().isEmpty() && !GetDoubleChecked(read));
+    if (unread) {
+      TellUnread(field, misread.isEmpty() ? field->text() : misread);
+      while (field->isUndoAvailable()) field->undo();
+      Redisplay();
+    }
     if (GetParentDialog()) GetParentDialog()->OnEditEnd(GetId());
     if (unread) RefuseEdit();
   });

@@ -43,6 +43,14 @@ JOV_DrawnRow JOV_ControlItemView::ReadRow(long item) const {
 
 void JOV_ControlItemView::Render(JOV_GfxContext2d& context) {
   context.Erase(GetSystemColor(SystemColor::kTextBackground));
+  if (GetItemCount() == 0) {
+    constexpr long kMargin = 20;
+    context.SetFont({.dSize = 13});
+    context.SetColor(GetSystemColor(SystemColor::kHint));
+    return context.DrawTextInRect(
+        m_sAdvice, JOV_Rect<long>(kMargin, 0, context.GetWidth() - kMargin, context.GetHeight()),
+        1);
+  }
   const long firstRow = std::max(-GetItemRect(0).top / GetItemHeight(), 0L);
   for (long item = firstRow * GetColumns(); item < GetItemCount(); ++item) {
     const JOV_Rect<long> rect = GetItemRect(item);

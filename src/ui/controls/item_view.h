@@ -35,6 +35,8 @@ class JOV_ControlItemView : public JOV_ControlScrollViewContent {
   bool OnKeyDown(const JOV_KeyEvent& event) override;
 
  protected:
+  JOV_String m_sAdvice;  // shown while there are no items
+
   virtual long GetItemCount() const = 0;
   /// What a screen reader says of the item.
   virtual JOV_String GetItemName(long item) const = 0;

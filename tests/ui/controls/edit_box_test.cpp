@@ -252,6 +252,17 @@ TEST(MeasureBox, TellsWhatItCannotRead) {
     QToolTip::hideText();
     EXPECT_TRUE(QTest::qWaitFor([] { return QToolTip::text().isEmpty(); }));
   }
+
+  // A key that isn't taken doesn't make another number of the rest.
+  Window<Box> plain;
+  plain.field.SetFilter(Box::kSignedDecimal);
+  plain.field.SetDouble(7, 2);
+  Type(plain, 'fiel', "20+5");
+  PressKey(plain, Qt::Key_Return);
+  EXPECT_EQ(plain.Text(), "7.00");
+  Type(plain, 'fiel', "45°");
+  PressKey(plain, Qt::Key_Return);
+  EXPECT_EQ(plain.Text(), "45");
 }
 
 TEST(MeasureBox, ChangesItsUnitWithoutLosingAnything) {

@@ -101,6 +101,7 @@ void JOV_VektControlLayerHeader::Render(JOV_GfxContext2d& context) {
 void LayerList::RefreshRows() {
   const JOV_VektPage* page = m_Workspace.GetCurrentPage();
   m_List.RebuildRows(page);
+  m_sAdvice = JOV_String(kNothingYet);
   if (page != std::exchange(m_pListedPage, page)) {
     m_Thumbnails.clear();
     SelectItem(0);
@@ -157,12 +158,6 @@ JOV_DrawnRow LayerList::ReadRow(long row) const {
 void LayerList::Render(JOV_GfxContext2d& context) {
   if (m_Thumbnails.size() > kMostThumbnails) m_Thumbnails.clear();
   JOV_ControlItemView::Render(context);
-  if (GetItemCount() == 0) {
-    context.SetFont(kFont);
-    context.SetColor(GetThemeColors().hint);
-    context.DrawTextInRect(JOV_String(kNothingYet),
-                           JOV_Rect<long>(20, 0, context.GetWidth() - 20, context.GetHeight()), 1);
-  }
   if (m_nTracking == Tracking::kDragging) DrawDropMarker(context);
 }
 

@@ -5,6 +5,7 @@
 #include "cutting/ui/tools/edit_preset_dialog.h"
 #include "cutting/ui/window/job_dialog.h"
 #include "document/drawing/thumbnails.h"
+#include "document/objects/shown_name.h"
 #include "foundation/localized_text.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/undo_scope.h"
@@ -20,7 +21,6 @@ enum Texts : unsigned {
   kChangeMaterial = 111015,
   kOneObject = 111023,
   kObjects = 111024,
-  kShape = 111039,
 };
 
 using Pane = JOV_VektCutSettings2Pane_Layers;
@@ -120,9 +120,8 @@ CutGroupList::Row Pane::GetRow(long index) const {
   };
   if (row.nEntry) {
     const Group::Entry& entry = group.vEntries[*row.nEntry];
-    const JOV_String& name = m_Session.jobs.GetSource(entry.pObject)->GetName();
     return {.bChecked = entry.bEnabled,
-            .sText = name.IsEmpty() ? JOV_String(kShape) : name,
+            .sText = GetShownName(*m_Session.jobs.GetSource(entry.pObject)),
             .picture = picture,
             .bChild = true};
   }
