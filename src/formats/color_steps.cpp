@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "document/objects/object.h"
+#include "document/objects/artwork.h"
 
 namespace {
 
@@ -24,19 +24,21 @@ int GetDifference(uint32_t a, uint32_t b) {
 
 // Drawings have many shapes in one colour, or in colours that differ; gradients have neither,
 // though some run to both sides at once.
-bool AreColorSteps(const JOV_VektObject& group) {
+std::optional<JOV_Color> FindColorOfSteps(const JOV_VektObject& group) {
   constexpr size_t kFewest = 16;
   constexpr int kWidest = 16;
   const auto& steps = group.GetChildren();
-  if (steps.size() < kFewest) return false;
+  if (steps.size() == 1 && !GetClipFrame(*steps[0])) return FindColorOfSteps(*steps[0]);
+  if (steps.size() < kFewest) return {};
   size_t changes = 0;
   for (size_t i = 0; i < steps.size(); ++i) {
-    if (!IsStep(*steps[i])) return false;
+    if (!IsStep(*steps[i])) return {};
     if (i == 0) continue;
     const int difference = GetDifference(steps[i - 1]->GetAppearance().fillColor.GetPacked(),
                                          steps[i]->GetAppearance().fillColor.GetPacked());
-    if (difference > kWidest) return false;
+    if (difference > kWidest) return {};
     changes += difference > 0;
   }
-  return changes > steps.size() / 3;
+  if (changes <= steps.size() / 3) return {};
+  return steps[steps.size() / 2]->GetAppearance().fillColor;
 }

@@ -505,12 +505,10 @@ JOV_VektObject* ObjectBuilder::EndGroup() {
       m_vLevels.back().group->TakeChildrenOf(*level.group);
       return nullptr;
     }
-    if (AreColorSteps(*level.group) &&
-        Grown(level.group->GetBounds(), kStray).Contains(level.clip->GetBounds())) {
+    const std::optional<JOV_Color> steps = FindColorOfSteps(*level.group);
+    if (steps && Grown(level.group->GetBounds(), kStray).Contains(level.clip->GetBounds())) {
       // The area beneath them also keeps the paper from shining through.
-      const auto& steps = level.group->GetChildren();
-      JOV_VektObject* area =
-          PaintClip(*level.clip, ImportPaint::Fill(steps[count / 2]->GetAppearance().fillColor));
+      JOV_VektObject* area = PaintClip(*level.clip, ImportPaint::Fill(*steps));
       level.group->SetCutDrawType(CutDrawType::kPrintCutPrint);
       if (area) level.group->InsertChild(area->RemoveFromParent(), 0);
     }

@@ -119,7 +119,6 @@ class ObjectBuilder {
   void Clip(ObjectFillRule rule);
   /// Answers the group, if it stays.
   JOV_VektObject* EndGroup();
-  size_t GetGroupDepth() const { return m_vLevels.size() - 1; }
 
   // The result.
 

@@ -162,6 +162,15 @@ TEST(Eps, GradientsMadeOfStripsAreCutAsOne) {
   };
   EXPECT_NEAR(getLength("setgray"), 240, 0.1);
   EXPECT_GT(getLength("pop"), 1000);
+
+  std::string strips;
+  for (int i = 0; i < 50; ++i)
+    strips += "<path fill='rgb(0,0," + std::to_string(i * 5) + ")' d='M0 " + std::to_string(i * 2) +
+              "h99v2h-99z'/>";
+  EXPECT_NEAR(GetCutLength(ReadSvg("<clipPath id='c'><path d='M20 20h60v60h-60z'/></clipPath>"
+                                   "<g clip-path='url(#c)'>" +
+                                   strips + "</g>")),
+              240, 0.1);
 }
 
 TEST(Eps, TellsWhatIsMissing) {
