@@ -43,8 +43,10 @@ struct Range {
   double GetLength() const { return to - from; }
   /// To where a value that changes evenly from 0 on stays between these two.
   void Narrow(double start, double change, double low, double high) {
-    if (std::abs(change) < 1e-9) {
-      if (start < low || start > high) to = from;
+    const auto [least, most] = std::minmax({start + change * from, start + change * to});
+    if (least >= low && most <= high) return;
+    if (most < low || least > high) {
+      to = from;
       return;
     }
     const auto [first, last] = std::minmax({(low - start) / change, (high - start) / change});
@@ -62,34 +64,52 @@ class EdgeGrid {
   }
 
   double GetCell() const { return m_dCell; }
+  size_t GetCount() const { return m_vEdges.size(); }
 
   void Add(const Edge& edge) {
-    const Point middle = edge.GetPoint(edge.fLength / 2);
-    uint32_t& first = m_vFirst[Find(GetColumn(middle.x), GetColumn(middle.y))];
     m_vEdges.push_back(edge);
-    m_vEdges.back().nNext = std::exchange(first, uint32_t(m_vEdges.size()));
+    m_vEdges.back().nNext = std::exchange(GetFirst(edge), uint32_t(m_vEdges.size()));
+  }
+  /// Forgets those that came last.
+  void Truncate(size_t count) {
+    for (; m_vEdges.size() > count; m_vEdges.pop_back())
+      GetFirst(m_vEdges.back()) = m_vEdges.back().nNext;
   }
 
   /// Calls `visit` with each whose middle is so near in x and in y, and with others.
   template <class Visit>
-  void VisitNear(Point place, Point reach, Visit&& visit) const {
+  void VisitNear(Point place, Point reach, Visit&& visit) {
     const int64_t right = GetColumn(place.x + reach.x), bottom = GetColumn(place.y + reach.y);
     for (int64_t column = GetColumn(place.x - reach.x); column <= right; ++column)
       for (int64_t row = GetColumn(place.y - reach.y); row <= bottom; ++row)
-        for (uint32_t next = m_vFirst[Find(column, row)]; next > 0; next = m_vEdges[next - 1].nNext)
-          visit(m_vEdges[next - 1]);
+        for (uint32_t next = m_vFirst[Find(column, row)]; next > 0; ++m_nLooks) {
+          const Edge& edge = m_vEdges[next - 1];
+          next = edge.nNext;
+          visit(edge);
+        }
   }
+  /// Nobody waits for what a tangle has in common: its lines stay as they are.
+  bool IsTangled() const { return m_nLooks > 30'000'000; }
 
  private:
-  int64_t GetColumn(double coordinate) const { return int64_t(std::floor(coordinate / m_dCell)); }
+  int64_t GetColumn(double coordinate) const {
+    const double column = coordinate / m_dCell;
+    return int64_t(column) - (column < 0);
+  }
   /// Neighbours in a row lie side by side in the memory.
   size_t Find(int64_t column, int64_t row) const {
     return (uint64_t(column) + uint64_t(row) * 0x9E37'79B1) & (m_vFirst.size() - 1);
   }
 
+  uint32_t& GetFirst(const Edge& edge) {
+    const Point middle = edge.GetPoint(edge.fLength / 2);
+    return m_vFirst[Find(GetColumn(middle.x), GetColumn(middle.y))];
+  }
+
   double m_dCell;
   std::vector<uint32_t> m_vFirst;  // several cells may share one
   std::vector<Edge> m_vEdges;
+  uint64_t m_nLooks = 0;
 };
 
 /// A line as chords. Places on it are lengths from its start.
@@ -178,6 +198,12 @@ class Pass {
     const double length = m_Line.GetLength();
     const bool bClosed = line.pPath->IsClosed();
     if (!(length > 0)) return std::nullopt;
+    // No line is opened where another only touches it, nor for less than its ends run on.
+    const double least = std::max(2 * kMillimetre, 2 * line.dRunOn);
+    const size_t nEdges = m_Grid.GetCount();
+    for (size_t chord = 0; chord < m_Line.Count(); ++chord) Keep(chord, m_Line.GetRange(chord));
+    if (!MayShare(least)) return std::nullopt;
+    m_Grid.Truncate(nEdges);
     std::vector<Range> lost = FindLost();
     if (lost.empty()) return std::nullopt;
     if (lost.front().from < kJoint && lost.back().to > length - kJoint) {
@@ -187,8 +213,6 @@ class Pass {
         lost.erase(lost.begin());
       }
     }
-    // No line is opened where another only touches it, nor for less than its ends run on.
-    const double least = std::max(2 * kMillimetre, 2 * line.dRunOn);
     std::erase_if(lost, [&](const Range& range) {
       if (range.GetLength() >= least) return false;
       for (size_t chord = m_Line.Find(range.from);
@@ -220,6 +244,17 @@ class Pass {
   }
 
  private:
+  /// Most lines share nothing, which single places show: there is one on each stretch that is long
+  /// enough.
+  bool MayShare(double least) {
+    const double step = std::max(least, m_Grid.GetCell());
+    for (double place = 0; place < m_Line.GetLength() && !m_Grid.IsTangled(); place += step) {
+      limits::Check(0);
+      if (FindBeside(place)) return true;
+    }
+    return false;
+  }
+
   /// What others have of the line. From its end on, so that one which comes by twice is cut the
   /// last time.
   std::vector<Range> FindLost() {
@@ -227,7 +262,9 @@ class Pass {
     for (size_t chord = m_Line.Count(); chord-- > 0;) {
       limits::Check(0);
       covered.clear();
-      VisitBeside(chord, [&](Range range, const Edge&) { covered.push_back(range); });
+      if (m_Grid.IsTangled()) return {};
+      VisitBeside(chord, m_Line.GetRange(chord),
+                  [&](Range range, const Edge&) { covered.push_back(range); });
       std::ranges::sort(covered, std::greater(), &Range::to);
       const Range whole = m_Line.GetRange(chord);
       double left = whole.to;
@@ -245,9 +282,10 @@ class Pass {
     return lost;
   }
 
-  /// Calls `visit` with each edge beside a chord, and with the range that they have in common.
+  /// Calls `visit` with each edge beside a piece of a chord, and with what the edge has of the
+  /// chord.
   template <class Visit>
-  void VisitBeside(size_t chord, Visit&& visit) {
+  void VisitBeside(size_t chord, Range piece, Visit&& visit) {
     const Range whole = m_Line.GetRange(chord);
     if (!(whole.GetLength() > 0)) return;
     const Point a = m_Line.GetStart(chord);
@@ -255,24 +293,26 @@ class Pass {
     const CutLine& line = m_vLines[m_nLine];
     const double farthest = line.pPath->IsClosed() ? m_Line.GetLength() - kTurn : HUGE_VAL;
     constexpr double kMostSlope = 0.4;
-    const double cell = m_Grid.GetCell(), step = std::min(whole.GetLength(), cell);
+    const double cell = m_Grid.GetCell(), step = std::min(piece.GetLength(), cell);
     const auto getReach = [&](double ahead, double aside) {
       return std::abs(ahead) * (step + cell) / 2 + std::abs(aside) * kMostSlope * cell / 2 + kApart;
     };
     const Point reach{getReach(way.x, way.y), getReach(way.y, way.x)};
-    for (double at = 0; at < whole.GetLength(); at += step)
-      m_Grid.VisitNear(a + way * (at + step / 2), reach, [&](const Edge& edge) {
-        const Point along{edge.way.x, edge.way.y}, there = a - edge.GetPoint(0);
-        const double slope = Cross(along, way);
-        if (std::abs(slope) > kMostSlope || m_vLines[edge.nLine].nWork != line.nWork) return;
-        Range range{0, whole.GetLength()};
-        const double ahead = Dot(along, there), change = Dot(along, way);
-        range.Narrow(Cross(along, there), slope, -kApart, kApart);
-        range.Narrow(ahead, change, 0, edge.fLength);
-        if (edge.nLine == m_nLine)
-          range.Narrow(edge.fAlong + ahead - whole.from, change - 1, kTurn, farthest);
-        if (range.from < range.to) visit({whole.from + range.from, whole.from + range.to}, edge);
-      });
+    for (; piece.from < piece.to; piece.from += step)
+      m_Grid.VisitNear(
+          a + way * (piece.from + step / 2 - whole.from), reach, [&](const Edge& edge) {
+            const Point along{edge.way.x, edge.way.y}, there = a - edge.GetPoint(0);
+            const double slope = Cross(along, way);
+            if (std::abs(slope) > kMostSlope || m_vLines[edge.nLine].nWork != line.nWork) return;
+            Range range{0, whole.GetLength()};
+            const double ahead = Dot(along, there), change = Dot(along, way);
+            range.Narrow(Cross(along, there), slope, -kApart, kApart);
+            range.Narrow(ahead, change, 0, edge.fLength);
+            if (edge.nLine == m_nLine)
+              range.Narrow(edge.fAlong + ahead - whole.from, change - 1, kTurn, farthest);
+            if (range.from < range.to)
+              visit({whole.from + range.from, whole.from + range.to}, edge);
+          });
   }
 
   /// Notes that a stretch is cut, as far as it lies on a chord.
@@ -296,18 +336,23 @@ class Pass {
   /// From where a stretch ends over to the line that has the rest, and on along it.
   Polygon GetRunOn(double end, double way, double length) {
     Polygon run;
-    for (double done = std::min(kApart, length);; done = std::min(done + kJoint, length)) {
-      const double place = end + way * done + (end + way * done < 0 ? m_Line.GetLength() : 0);
-      if (const auto beside = FindBeside(std::fmod(place, m_Line.GetLength())))
-        run.push_back(*beside);
+    for (double done = std::min(kApart, length);;) {
+      double place = std::fmod(end + way * done, m_Line.GetLength());
+      if (place < 0) place += m_Line.GetLength();
+      if (const std::optional<Point> beside = FindBeside(place)) run.push_back(*beside);
       if (done >= length) return run;
+      // By way of the line's corners.
+      const Range chord = m_Line.GetRange(m_Line.Find(place + way * kJoint / 2));
+      const double corner = way > 0 ? chord.to - place : place - chord.from;
+      done = std::min(length, done + std::max(corner, kJoint / 2));
     }
   }
 
   std::optional<Point> FindBeside(double place) {
     const Point point = m_Line.GetPoint(place);
+    const size_t chord = m_Line.Find(place);
     std::optional<Point> nearest;
-    VisitBeside(m_Line.Find(place), [&](Range range, const Edge& edge) {
+    VisitBeside(chord, {place, place + kJoint}, [&](Range range, const Edge& edge) {
       if (place < range.from - kJoint || place > range.to + kJoint) return;
       Point beside;
       GetPointSegmentDistance(point, edge.GetPoint(0), edge.GetPoint(edge.fLength), &beside);
