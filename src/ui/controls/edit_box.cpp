@@ -16,10 +16,6 @@ namespace {
 
 enum Texts : unsigned { kUnread = 132700 };
 
-bool IsWhole(int filter) {
-  return filter == JOV_ControlEditBox::kSignedInteger || filter == JOV_ControlEditBox::kInteger;
-}
-
 void TellUnread(QLineEdit* field, const QString& typed) {
   JOV_String told;
   told.Format(JOV_String(kUnread).GetString(), typed.toUtf8().constData());
@@ -233,7 +229,7 @@ void JOV_ControlEditBox::SetSpinRange(double min, double max, double step) {
 }
 
 void JOV_ControlEditBox::OnSpin(int direction) {
-  const bool whole = IsWhole(m_nFilter);
+  const bool whole = m_nFilter == kSignedInteger || m_nFilter == kInteger;
   if (TakesNumbers() && !GetText().IsEmpty()) {
     const double from = whole ? double(GetInt()) : GetDouble();
     const double step = whole ? std::max(1.0, std::trunc(m_fStep)) : m_fStep;
