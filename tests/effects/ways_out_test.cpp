@@ -41,6 +41,14 @@ const Kind kOfWaysOut[] = {
     {"folded", [] { return Gather(Shape(), WithType(Box(1.4, 2, 0.9), CutDrawType::kScore)); }},
     {"pattern without a stroke",
      [] { return With(Patterned(), &Object::SetStrokeType, StrokeType::kNone); }},
+    {"clip of two shapes",
+     [] {
+       ObjectPointer frame = Gather(Box(1.2, 1.2, 1, kServes), Box(1.9, 1.9, 0.8, kServes));
+       frame->SetCutDrawType(CutDrawType::kPrintCutPrint);
+       ObjectPointer group = Gather(Shape(), std::move(frame));
+       group->SetClipType(Object::kClipPath);
+       return group;
+     }},
     {"pattern over the whole page",
      [] {
        ObjectPointer page = With(Patterned(), &Object::SetStrokeType, StrokeType::kNone);

@@ -1,5 +1,7 @@
 #include "formats/pdf/exporter.h"
 
+#include "document/objects/shape.h"
+#include "document/operations/shape_clipper.h"
 #include "document/pictures/image_object.h"
 #include "formats/paint/painter.h"
 #include "geometry/units.h"
@@ -102,31 +104,27 @@ void JOV_VektObjectExporterPdf::BeginGroup(const JOV_VektObject& group,
                                            const JOV_VektObject* clip) {
   if (!clip) return;
   m_sContent += "q\n";
-  // A mask within it would take this one's place, so what is masked becomes a form of its own.
-  const auto beginMasked = [this](const std::string& mask) {
-    SetMask(mask);
-    m_vAround.push_back(std::exchange(m_sContent, {}));
-  };
+  std::string content;
   if (group.GetClipType() == JOV_VektObject::kClipMask) {
-    std::string content = std::exchange(m_sContent, {});
+    content = std::exchange(m_sContent, {});
     Write(*clip);
     std::swap(content, m_sContent);
-    return beginMasked(content);
+    // A mask within it would take this one's place, so what is masked becomes a form of its own.
+    SetMask(content);
+    return m_vAround.push_back(std::exchange(m_sContent, {}));
   }
-  std::vector<std::pair<std::string, const char*>> outlines;
-  clip->VisitLeaves([&](const JOV_VektObject& leaf) {
-    std::string outline;
-    leaf.VisitShownPaths([&](const JOV_VektPath& path) { AppendPath(outline, path); });
-    if (!outline.empty()) outlines.emplace_back(std::move(outline), GetRule(leaf));
-  });
-  if (outlines.size() == 1) {
-    m_sContent += outlines[0].first + 'W' + outlines[0].second + " n\n";
-    return m_vAround.push_back(std::nullopt);
+  ObjectList outlines;
+  clip->VisitLeaves([&outlines](const JOV_VektObject& leaf) { outlines.push_back(&leaf); });
+  JOV_VektObjectShape united;
+  // As they are, outlines that overlap would make holes in each other.
+  if (outlines.size() != 1) {
+    JOV_VektShapeClipper::AddOperand(
+        united, JOV_VektShapeClipper::ObjectToPolygons(*clip, {.bWithAttachments = false}));
+    outlines = {&united};
   }
-  // As one clip, outlines that overlap would make holes in each other.
-  std::string content = "1 1 1 rg\n";
-  for (const auto& [outline, rule] : outlines) content += outline + 'f' + rule + '\n';
-  beginMasked(content);
+  outlines[0]->VisitShownPaths([&](const JOV_VektPath& path) { AppendPath(content, path); });
+  m_sContent += (content.empty() ? "0 0 0 0 re\n" : content) + 'W' + GetRule(*outlines[0]) + " n\n";
+  m_vAround.push_back(std::nullopt);
 }
 
 void JOV_VektObjectExporterPdf::EndGroup(const JOV_VektObject&, const JOV_VektObject* clip) {
