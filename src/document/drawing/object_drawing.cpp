@@ -129,10 +129,10 @@ void SetThinLine(JOV_GfxContext2d& context, const JOV_Color& color, double pixel
 
 /// cairo can't be stopped while it paints a shape. It takes its time for each piece of a line, and
 /// for each crossing: of those there are about as many as the outline goes across its box times as
-/// often as it goes up and down.
-double EstimateSeconds(const JOV_VektObject& leaf, double zoom) {
+/// often as it goes up and down. Both sides of a stroke cross both of every other.
+double EstimateSeconds(const JOV_VektObject& leaf, double zoom, unsigned flags) {
   constexpr size_t kFewNodes = 100;
-  constexpr double kOfAPiece = 2e-7, kOfACrossing = 5e-9;
+  constexpr double kOfAPiece = 2e-7, kOfACrossing = 1.2e-8, kOfAStrokesCrossing = 7e-8;
   const JOV_VektPathList& paths = leaf.GetOutputPathList();
   if (paths.GetPathCount() == 1 && paths.GetPaths()[0]->GetNodeCount() < kFewNodes) return 0;
   const double width = leaf.HasStroke() ? leaf.GetAppearance().strokeWidth : 0;
@@ -147,8 +147,10 @@ double EstimateSeconds(const JOV_VektObject& leaf, double zoom) {
     pieces += double(nodes.size());
   }
   const double crossings = across / (box.Width() + 1) * down / (box.Height() + 1);
+  const bool isStroked = leaf.HasStroke() || !leaf.HasFill() || (flags & kWholeOutlines);
   // A wide stroke goes round each corner.
-  return pieces * (1 + std::sqrt(width * zoom)) * kOfAPiece + crossings * kOfACrossing;
+  return pieces * (1 + std::sqrt(width * zoom)) * kOfAPiece +
+         crossings * (isStroked ? kOfAStrokesCrossing : kOfACrossing);
 }
 
 bool DrawBox(JOV_GfxContext2d& context, const JOV_Rect<double>& box) {
@@ -164,7 +166,7 @@ bool DrawBox(JOV_GfxContext2d& context, const JOV_Rect<double>& box) {
 bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                           const JOV_Color* stroke) const {
   if (IsHiddenWithChildren() && !(flags & kDrawHidden)) return true;
-  const double seconds = IsContainer() ? 0 : EstimateSeconds(*this, context.GetZoomFactor());
+  const double seconds = IsContainer() ? 0 : EstimateSeconds(*this, context.GetZoomFactor(), flags);
   const bool isPlainGroup = IsContainer() && m_Properties.clipType == kNoClip;
   if (!isPlainGroup && DrawingPatience::IsOver(seconds))
     return (flags & kDrawOutlineOnly) || DrawBox(context, GetBounds());
