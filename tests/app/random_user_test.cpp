@@ -7,9 +7,15 @@
 #include <QPointer>
 #include <QTimer>
 #include <iostream>
+#include <map>
 #include <random>
 
 #include "cutting/models/user_cutters.h"
+#include "document/output/cut_job_objects.h"
+#include "document/output/cut_once.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/plane.h"
+#include "geometry/point_grid.h"
 #include "project/project_file.h"
 #include "support/test_home.h"
 #include "support/test_window.h"
@@ -21,6 +27,90 @@ namespace {
 constexpr long kSpared[] = {'quit', 'clos', 'clsa', 'prnt', 'page', 'm2s2', 'mCut', 'mClz', 'mP2c',
                             'mMgC', 'mCtS', 'mClb', 'mClo', 'mHed', 'mMTl', 'mMTu', 'mMTt', 'mWif',
                             'mWeb', 'mSup', 'mUpd', 'mSys', 'mWns', 'full', 'pref'};
+
+/// What one tool is to follow on a page.
+class Cut {
+ public:
+  Cut(const JOV_VektData& data, JOV_VektPage& page, CutAction work) {
+    JOV_VektCutJobObjects objects;
+    objects.AddCuttableObjects(page.GetRoot());
+    objects.SetUp({.area = data.GetCutAreaOriented()});
+    size_t line = 0;
+    objects.VisitCut(objects.FilterObjects(objects.kSkipImages | objects.kSkipPrintOnly),
+                     [&](const JOV_VektPath& path, JOV_VektObject& object) {
+                       if (object.GetAppearance().GetLineType().work == work)
+                         Add(PathToPolyline(path), path.IsPierce() ? 0 : ++line);
+                     });
+  }
+
+  /// The longest stretch that the other cut hasn't.
+  double GetLongestMissing(const Cut& other) const {
+    return GetLongest([&other](const Sample& sample) {
+      return !other.HasNear(sample, [](const Sample&) { return true; });
+    });
+  }
+
+  /// How far one line runs along others.
+  double GetLongestRepeat() const {
+    constexpr double kApart = 0.06 / 25.4 * 96 * 0.8;
+    return GetLongest([this](const Sample& sample) {
+      return HasNear(sample, [&sample](const Sample& other) {
+        return other.line && sample.line && other.line != sample.line &&
+               std::abs(Cross(other.way, sample.way)) < 0.1 &&
+               std::abs(Cross(other.at - sample.at, sample.way)) < kApart;
+      });
+    });
+  }
+
+ private:
+  static constexpr double kStep = 1;
+
+  struct Sample {
+    JOV_Point<double> at, way;
+    double length;
+    size_t line;  // 0 for holes
+  };
+
+  void Add(const Polygon& points, size_t line) {
+    for (size_t i = 1; i < points.size(); ++i) {
+      const JOV_Point<double> from = points[i - 1], to = points[i];
+      const double length = GetPointDistance(from, to);
+      const int count = int(length / kStep) + 1;
+      for (int k = 0; k < count; ++k) {
+        m_grid.Add(Interpolate(from, to, (k + 0.5) / count), m_vSamples.size());
+        m_vSamples.push_back(
+            {Interpolate(from, to, (k + 0.5) / count), Unit(to - from), length / count, line});
+      }
+    }
+  }
+
+  template <class Test>
+  bool HasNear(const Sample& sample, Test&& test) const {
+    bool isFound = false;
+    m_grid.VisitNear(sample.at, [&](size_t number) {
+      const Sample& other = m_vSamples[number];
+      isFound = isFound || (IsNear(other.at, sample.at, kStep) && test(other));
+    });
+    return isFound;
+  }
+
+  template <class Test>
+  double GetLongest(Test&& test) const {
+    double run = 0, longest = 0;
+    size_t line = 0;
+    for (const Sample& sample : m_vSamples) {
+      if (std::exchange(line, sample.line) != sample.line || !test(sample))
+        run = 0;
+      else
+        run += sample.length;
+      longest = std::max(longest, run);
+    }
+    return longest;
+  }
+
+  std::vector<Sample> m_vSamples;
+  PointGrid m_grid{kStep};
+};
 
 class RandomUserTest : public testing::Test, public TestWindow {
  protected:
@@ -57,7 +147,11 @@ class RandomUserTest : public testing::Test, public TestWindow {
     for (const auto& page : data.GetPages())
       page->GetRoot().VisitLeaves([&](const JOV_VektObject& leaf) {
         text += "kind " + std::to_string(leaf.GetKind()) + ", " +
-                std::to_string(leaf.GetOwnPaths().TotalNodeCount()) + " nodes\n";
+                std::to_string(leaf.GetOwnPaths().TotalNodeCount()) + " nodes at";
+        const auto [left, top, right, bottom] = leaf.GetBounds();
+        for (const double side : {left, top, right, bottom})
+          text += ' ' + std::to_string(std::lround(side));
+        text += '\n';
       });
     return text;
   }
@@ -163,6 +257,8 @@ TEST_F(RandomUserTest, LosesNoWork) {
   const int steps = qEnvironmentVariableIntValue("MARLUNE_RANDOM_STEPS");
   AddBox(1, 1, 2, 2);
   AddBox(2, 2, 2, 1);
+  const int64_t project = Data().GetSerial();
+  const std::string first = Describe(Data());
   for (int step = 1; step <= (steps ? steps : 100); ++step) {
     DoAnything();
     if (step % 25) continue;
@@ -174,9 +270,20 @@ TEST_F(RandomUserTest, LosesNoWork) {
     JOV_VektData read;
     ASSERT_TRUE(JOV_VektDravoReader().Read(file, read));
     EXPECT_EQ(Describe(read), before) << "saved after step " << step;
+    for (int i = 0; i < Data().GetPageCount(); ++i)
+      for (const CutAction work : {CutAction::kCut, CutAction::kDraw, CutAction::kScore}) {
+        const Cut cut(Data(), *Data().GetPage(i), work), saved(read, *read.GetPage(i), work);
+        // Whether a line reaches another may hang by the last digit.
+        constexpr double kShort = 8 * kLeastRunOn;
+        EXPECT_LT(cut.GetLongestMissing(saved), kShort) << "saved after step " << step;
+        EXPECT_LT(saved.GetLongestMissing(cut), kShort) << "saved after step " << step;
+        EXPECT_LT(cut.GetLongestRepeat(), kShort) << "cut after step " << step;
+      }
 
     int undone = 0;
     while (workspace.Run('undV')) ++undone, Settle();
+    if (Data().GetSerial() == project)
+      EXPECT_EQ(Describe(Data()), first) << "undone after step " << step;
     for (; undone > 0; --undone) workspace.Run('redV'), Settle();
     EXPECT_EQ(Describe(Data()), before) << "redone after step " << step;
   }
