@@ -199,6 +199,9 @@ const Kind kKinds[] = {
     {"OneTangledOutline", "eps",
      [] { return Eps("0 0 moveto 200000 {rand 500 mod rand 500 mod lineto} repeat fill"); },
      kRefused, "png"},
+    {"OneTangledStroke", "eps",
+     [] { return Eps("0 0 moveto 50000 {rand 500 mod rand 500 mod lineto} repeat stroke"); },
+     kRefused, "png"},
     {"TangleInAThumbnail", "eps",
      [] { return Eps("0 0 moveto 50000 {rand 500 mod rand 500 mod lineto} repeat stroke"); },
      kDone, "fcm"},
@@ -265,11 +268,7 @@ TEST(HostileProject, OpensWithoutWhatWouldMultiplyBeyondMeasure) {
 
 TEST(HostileDrawing, IsRefusedAsSoonAsItsOutlinesWeighTooMuch) {
   ObjectBuilder builder;
-  for (int i = 0; i < 900'000 && !builder.IsStopped(); ++i) {
-    builder.LineTo({1, 2});
-    builder.LineTo({2, 3});
-    builder.ClosePath();
-  }
+  for (int i = 0; i < 1'100'000 && !builder.IsStopped(); ++i) builder.MoveTo({});
   EXPECT_TRUE(builder.IsStopped());
 }
 
