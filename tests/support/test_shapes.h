@@ -44,7 +44,21 @@ class TestShapes {
   /// False when the operation did nothing.
   bool Do(OperationResult result) {
     const bool changes = !result.change.IsEmpty();
-    ApplyToTree(layer, std::move(result.change));
+    const auto find = [this](int64_t id) {
+      JOV_VektObject* found = nullptr;
+      layer.VisitTree([&](auto& object) { found = object.GetObjectId() == id ? &object : found; });
+      return found;
+    };
+    for (const auto& [id, matrix] : result.change.moves) find(id)->TransformPaths(matrix);
+    for (auto& [place, id, objects] : result.change.additions) {
+      const JOV_VektObject* source = place == ObjectChange::kOnTop ? nullptr : find(id);
+      size_t index =
+          source ? size_t(source->GetIndexInParent()) + (place == ObjectChange::kAboveSource)
+                 : layer.GetChildren().size();
+      for (auto& object : objects)
+        (source ? source->GetParent() : &layer)->InsertChild(std::move(object), int(index++));
+    }
+    ReplaceInTree(layer, std::move(result.change));
     return changes;
   }
 

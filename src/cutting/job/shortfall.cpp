@@ -94,7 +94,7 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
   VisitSeen(m_pPage->GetRoot(), kCollectVisible | kWithCutFrames, [&](const auto& seen) {
     if (seen.leaf.CanBeCut() && !leftOut.contains(&seen.leaf) && IsWanted(seen.leaf) &&
         !IsColorKey(seen.leaf) && !m_ColorGroups.IsUnticked(seen.leaf))
-      due = Unite(due, seen.clips.GetArea().GetBounds(seen.leaf, true));
+      due = Unite(due, seen.area.GetBounds(seen.leaf, true));
   });
   if (m_Room && ReachesOutOf(due, *m_Room)) found[m_bTiles ? kOutsideTiles : kOffTheMat];
 

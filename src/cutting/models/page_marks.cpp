@@ -35,7 +35,7 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
   VisitSeen(page.GetRoot(), kCollectVisible | kWithPictures | kWithCutFrames,
             [&](const auto& seen) {
               if (seen.leaf.CanBeCut() || (bPrinted && !seen.isFrameLine && seen.leaf.IsPrinted()))
-                box = Unite(box, seen.clips.GetArea().GetBounds(seen.leaf));
+                box = Unite(box, seen.area.GetBounds(seen.leaf));
             });
   constexpr double inch = kDocumentUnitsPerInch;
   if (box != JOV_Rect<double>{})

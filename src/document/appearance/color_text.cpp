@@ -206,11 +206,10 @@ bool TakeValue(std::string_view& text, double whole, double& value) {
 
 }  // namespace
 
-std::optional<JOV_ColorText> ParseColorText(std::string_view text) {
-  if (text == "currentColor") return JOV_ColorText{JOV_Color::kBlack, true};
+std::optional<JOV_Color> ParseColorText(std::string_view text) {
   Skip(text, " ");
   while (text.ends_with(' ')) text.remove_suffix(1);
-  if (text.starts_with('#')) return JOV_ColorText{ReadHex(text.substr(1))};
+  if (text.starts_with('#')) return ReadHex(text.substr(1));
   const auto isNamed = [&](std::string_view name) {
     return StringCompareNoCase(text.substr(0, name.size()), name) == 0;
   };
@@ -222,8 +221,8 @@ std::optional<JOV_ColorText> ParseColorText(std::string_view text) {
     const auto found = std::ranges::lower_bound(kNamedColors, text, isBefore, &NamedColor::name);
     const bool isKnown =
         found != std::end(kNamedColors) && StringCompareNoCase(found->name, text) == 0;
-    JOV_ColorText named{FromRgb(isKnown ? found->rgb : 0)};
-    if (isNamed("transparent")) named.color.fAlpha = 0;
+    JOV_Color named = FromRgb(isKnown ? found->rgb : 0);
+    if (isNamed("transparent")) named.fAlpha = 0;
     return named;
   }
   text.remove_prefix(3);
@@ -232,15 +231,15 @@ std::optional<JOV_ColorText> ParseColorText(std::string_view text) {
   for (double& value : values)
     if (!TakeValue(text, isHsl ? 1 : 255, value)) return std::nullopt;
   TakeValue(text, 1, alpha);
-  JOV_ColorText read;
+  JOV_Color read;
   if (isHsl) {
     const double light = std::clamp(values[2], 0.0, 1.0);
     const double most = light + std::clamp(values[1], 0.0, 1.0) * std::min(light, 1 - light);
     const double hue = values[0] - 360 * std::floor(values[0] / 360);
-    read.color.SetHSV(hue, most > 0 ? 2 - 2 * light / most : 0, most);
+    read.SetHSV(hue, most > 0 ? 2 - 2 * light / most : 0, most);
   } else {
-    read.color.SetRGB(values[0] / 255, values[1] / 255, values[2] / 255);
+    read.SetRGB(values[0] / 255, values[1] / 255, values[2] / 255);
   }
-  read.color.fAlpha = std::clamp(alpha, 0.0, 1.0);
+  read.fAlpha = std::clamp(alpha, 0.0, 1.0);
   return read;
 }

@@ -83,32 +83,49 @@ struct ClipArea::Shape {
   PolygonRegion region;  // with the slack
 };
 
-ClipArea ClipArea::Around(const Object& object) { return ClipAreas().Around(object); }
+struct ClipArea::Frame {
+  ClipArea outer;
+  const Object& object;
+  bool isWithHidden;
+  std::optional<Shape> shape;
+};
+
+ClipArea ClipArea::Around(const Object& object) {
+  const Object* parent = object.GetParent();
+  if (!parent) return {};
+  return IsClipFrame(object) ? Around(*parent) : Around(*parent).Within(*parent);
+}
 
 ClipArea ClipArea::Within(const Object& container, bool bWithHidden) const {
   const Object* frame = GetClipFrame(container);
   if (!frame || container.GetClipType() != Object::kClipPath) return *this;
-  Polygons area;
-  AddFrame(*frame, bWithHidden, area);
-  if (frame->IsContainer() && !m_pShape) area = polygons::Clean(area);
-  return Intersect(std::move(area), frame->GetBounds());
-}
-
-ClipArea ClipArea::Intersect(Polygons area, const Rect& frame) const {
-  if (m_pShape)
-    area = polygons::Combine(area, Thin(m_pShape->area, Grown(polygons::GetBounds(area), 1)),
-                             polygons::Operation::kIntersection);
   ClipArea inner;
-  inner.m_pShape = std::make_shared<const Shape>(std::move(area), frame);
+  inner.m_pFrame = std::make_shared<Frame>(*this, *frame, bWithHidden);
   return inner;
 }
 
-bool ClipArea::Shows(Point point) const { return !m_pShape || m_pShape->region.Contains(point); }
+const ClipArea::Shape& ClipArea::GetShape() const {
+  auto& [outer, object, isWithHidden, shape] = *m_pFrame;
+  if (shape) return *shape;
+  Polygons area;
+  AddFrame(object, isWithHidden, area);
+  if (!outer.IsEverywhere())
+    area = polygons::Combine(area, Thin(outer.GetShape().area, Grown(polygons::GetBounds(area), 1)),
+                             polygons::Operation::kIntersection);
+  else if (object.IsContainer())
+    area = polygons::Clean(area);
+  return shape.emplace(std::move(area), object.GetBounds());
+}
+
+bool ClipArea::Shows(Point point) const {
+  return IsEverywhere() || GetShape().region.Contains(point);
+}
 
 ClipArea::Sight ClipArea::Judge(const Rect& box) const {
-  if (!m_pShape) return kSeen;
-  if (m_pShape->area.empty() || !m_pShape->box.Touches(Grown(box, kSlack))) return kUnseen;
-  if (!m_pShape->region.GetEdgesNear(box).empty()) return kAtTheEdge;
+  if (IsEverywhere()) return kSeen;
+  const Shape& shape = GetShape();
+  if (shape.area.empty() || !shape.box.Touches(Grown(box, kSlack))) return kUnseen;
+  if (!shape.region.GetEdgesNear(box).empty()) return kAtTheEdge;
   return Shows(box.Center()) ? kSeen : kUnseen;
 }
 
@@ -129,7 +146,7 @@ bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>
     } else if (isArea && path->IsClosed()) {
       closed.push_back(path);
     } else {
-      Paths pieces = ClipToRegion(*path, m_pShape->region, true);
+      Paths pieces = ClipToRegion(*path, GetShape().region, true);
       if (pieces.size() != 1 ||
           !std::ranges::equal(pieces[0].GetNodes(), path->GetNodes(), {}, &JOV_VektPoint::Position,
                               &JOV_VektPoint::Position)) {
@@ -144,7 +161,7 @@ bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>
   }
   if (closed.empty()) return isChanged;
   const Polygons whole = GetEnclosedArea(leaf, closed);
-  area = polygons::Combine(whole, Thin(m_pShape->area, Grown(polygons::GetBounds(whole), 1)),
+  area = polygons::Combine(whole, Thin(GetShape().area, Grown(polygons::GetBounds(whole), 1)),
                            polygons::Operation::kIntersection);
   return isChanged || area.empty() || polygons::GetArea(whole) - polygons::GetArea(area) > kSlack;
 }
@@ -167,13 +184,13 @@ std::optional<ClipArea::Paths> ClipArea::Clip(const Object& leaf,
 Rect ClipArea::GetBounds(const Object& object, bool bOutput) const {
   Rect box;
   std::vector<std::pair<const Object*, ClipArea>> atEdge;
-  const unsigned flags = kWithPictures | (bOutput ? kWithCutFrames : 0);
+  const unsigned flags = kWithPictures | (bOutput ? unsigned(kWithCutFrames) : 0);
   VisitSeen(
       object, flags,
       [&](const auto& seen) {
         const Rect own = GetOwnBounds(seen.leaf, bOutput);
         if (own == Rect{} || (box != Rect{} && box.Contains(own))) return;
-        const ClipArea& area = seen.clips.GetArea();
+        const ClipArea& area = seen.area;
         const Sight sight = area.Judge(own);
         if (sight == kSeen) box = Unite(box, own);
         if (sight == kAtTheEdge) atEdge.emplace_back(&seen.leaf, area);
@@ -185,7 +202,7 @@ Rect ClipArea::GetBounds(const Object& object, bool bOutput) const {
 }
 
 void ClipArea::IncludeSeenPart(const Object& leaf, bool bOutput, Rect& box) const {
-  const Rect own = GetOwnBounds(leaf, bOutput), &clip = m_pShape->box;
+  const Rect own = GetOwnBounds(leaf, bOutput), &clip = GetShape().box;
   const Rect most{std::max(own.left, clip.left), std::max(own.top, clip.top),
                   std::min(own.right, clip.right), std::min(own.bottom, clip.bottom)};
   if (box != Rect{} && box.Contains(most)) return;
@@ -198,15 +215,4 @@ void ClipArea::IncludeSeenPart(const Object& leaf, bool bOutput, Rect& box) cons
   Rect seen = polygons::GetBounds(area);
   for (const JOV_VektPath& line : lines) seen = Unite(seen, line.GetCurveBounds());
   if (seen != Rect{}) box = Unite(box, Snap(Snap(seen, clip), own));
-}
-
-const ClipArea& ClipAreas::Inside(const Object* container) {
-  if (const auto found = m_mapAreas.find(container); found != m_mapAreas.end())
-    return found->second;
-  ClipArea area = container ? Around(*container).Within(*container) : ClipArea();
-  return m_mapAreas[container] = std::move(area);
-}
-
-const ClipArea& ClipAreas::Around(const Object& object) {
-  return IsClipFrame(object) ? Around(*object.GetParent()) : Inside(object.GetParent());
 }

@@ -2,28 +2,27 @@
 
 #include <memory>
 #include <optional>
-#include <unordered_map>
 #include <vector>
 
 #include "document/objects/artwork.h"
 #include "geometry/polygons.h"
 
 /// Where the clipping groups around an object let it be seen, as the canvas draws it: inside any
-/// outline of each one's frame. Masks have no edge and count for nothing here. A value, cheap to
-/// copy, that doesn't follow later changes of the frames.
+/// outline of each one's frame. Masks have no edge and count for nothing here. Cheap to copy, and
+/// worked out when it is first asked: the frames have to stay as they are until then.
 class ClipArea {
  public:
   using Paths = std::vector<JOV_VektPath>;
 
   /// Hides nothing.
   ClipArea() = default;
-  /// That of all groups around an object. For many objects there is ClipAreas.
+  /// That of all groups around an object.
   static ClipArea Around(const JOV_VektObject& object);
   /// What is left of this one for the artwork in a container. A hidden frame leaves nothing, unless
   /// visibility isn't asked for.
   ClipArea Within(const JOV_VektObject& container, bool bWithHidden = false) const;
 
-  bool IsEverywhere() const { return !m_pShape; }
+  bool IsEverywhere() const { return !m_pFrame; }
   bool Shows(JOV_Point<double> point) const;
   enum Sight { kUnseen, kAtTheEdge, kSeen };
   Sight Judge(const JOV_Rect<double>& box) const;
@@ -37,24 +36,13 @@ class ClipArea {
   JOV_Rect<double> GetBounds(const JOV_VektObject& object, bool bOutput = false) const;
 
  private:
+  struct Frame;
   struct Shape;
-  /// The common part of clean outlines and this one; `frame` has their exact sides.
-  ClipArea Intersect(Polygons clean, const JOV_Rect<double>& frame) const;
+  const Shape& GetShape() const;
   void IncludeSeenPart(const JOV_VektObject& leaf, bool bOutput, JOV_Rect<double>& box) const;
   /// The seen area of the closed paths and the seen pieces of the others. False when all is seen.
   bool Divide(const JOV_VektObject& leaf, const std::vector<const JOV_VektPath*>& paths,
               Polygons& area, Paths& lines) const;
 
-  std::shared_ptr<const Shape> m_pShape;
-};
-
-/// The areas around the objects of a tree that doesn't change meanwhile, each worked out once.
-class ClipAreas {
- public:
-  const ClipArea& Around(const JOV_VektObject& object);
-
- private:
-  const ClipArea& Inside(const JOV_VektObject* container);
-
-  std::unordered_map<const JOV_VektObject*, ClipArea> m_mapAreas;
+  std::shared_ptr<Frame> m_pFrame;
 };

@@ -21,11 +21,8 @@ bool HasPathAt(const JOV_VektPathList& paths, const JOV_VektPath& area) {
 /// What a search asks in the place of a container.
 template <class Test>
 bool HasPart(const JOV_VektObject& container, Test&& test) {
-  if (container.GetClipType() == JOV_VektObject::kClipPath)
-    return std::ranges::any_of(GetSeenLeaves(container, kWithPictures),
-                               [&](const JOV_VektObject* leaf) { return test(*leaf); });
-  return std::ranges::any_of(container.GetChildren(),
-                             [&](const auto& child) { return test(*child); });
+  return std::ranges::any_of(GetSeenLeaves(container, kWithPictures),
+                             [&](const JOV_VektObject* leaf) { return test(*leaf); });
 }
 
 bool ReachesOut(const JOV_VektObject& object, const PathInterior& interior) {

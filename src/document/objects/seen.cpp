@@ -22,17 +22,22 @@ bool IsPictureMask(const Object& group) {
   return isOnly;
 }
 
+bool IsMasked(const Object& object) {
+  const Object* parent = object.GetParent();
+  return parent && (parent->GetClipType() == Object::kClipMask || IsMasked(*parent));
+}
+
 bool HasMaskedOutlines(const Object& tree) {
   bool found = false;
   VisitSeen(tree, kCollectVisible,
-            [&found](const auto& seen) { found |= seen.clips.IsMasked() && seen.leaf.CanBeCut(); });
+            [&found](const auto& seen) { found |= IsMasked(seen.leaf) && seen.leaf.CanBeCut(); });
   return found;
 }
 
 JOV_Rect<double> GetRoom(const Object& object) {
   JOV_Rect<double> box = object.GetBounds();
   VisitSeen(object, kWithCutFrames, [&box](const auto& seen) {
-    if (seen.isFrameLine) box = Unite(box, seen.clips.GetArea().GetBounds(seen.leaf));
+    if (seen.isFrameLine) box = Unite(box, seen.area.GetBounds(seen.leaf));
   });
   constexpr double k = kDocumentUnitsPerInch;
   return {box.left / k, box.top / k, box.right / k, box.bottom / k};

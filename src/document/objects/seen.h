@@ -19,35 +19,11 @@ enum CollectFlags : unsigned {
 /// over it as a child.
 bool IsLeftOut(const JOV_VektObject& object, unsigned flags = kCollectEditable);
 
-/// The clips around a leaf. Many walks never ask for their area, so it is worked out then.
-class ClipsAround {
- public:
-  ClipsAround(const ClipArea& area) : m_Area(area) {}
-  ClipsAround(const ClipsAround& outer, const JOV_VektObject& container, bool bWithHidden)
-      : m_pOuter(&outer),
-        m_pContainer(&container),
-        m_bWithHidden(bWithHidden),
-        m_bMasked(outer.m_bMasked || container.GetClipType() == JOV_VektObject::kClipMask) {}
-
-  const ClipArea& GetArea() const {
-    if (!m_Area) m_Area = m_pOuter->GetArea().Within(*m_pContainer, m_bWithHidden);
-    return *m_Area;
-  }
-  bool IsMasked() const { return m_bMasked; }
-
- private:
-  const ClipsAround* m_pOuter = nullptr;
-  const JOV_VektObject* m_pContainer = nullptr;
-  bool m_bWithHidden = false;
-  bool m_bMasked = false;
-  mutable std::optional<ClipArea> m_Area;
-};
-
-/// It and the clips last as long as the call that gets them.
+/// The area is what the clips around a leaf let be seen of it.
 template <class Object>
 struct SeenLeaf {
   Object& leaf;
-  const ClipsAround& clips;
+  const ClipArea& area;
   bool isFrameLine;  // it only serves, and is cut all the same
 };
 
@@ -55,21 +31,21 @@ struct SeenLeaf {
 bool IsPictureMask(const JOV_VektObject& group);
 
 template <class Object, class Visit>
-void WalkSeen(Object& object, unsigned flags, Visit& visit, const ClipsAround& clips,
+void WalkSeen(Object& object, unsigned flags, Visit& visit, const ClipArea& area,
               bool isFrameLine) {
   if (IsLeftOut(object, flags)) return;
   if (!object.IsContainer()) {
-    if (!isFrameLine || IsCutFrame(object)) visit(SeenLeaf<Object>{object, clips, isFrameLine});
+    if (!isFrameLine || IsCutFrame(object)) visit(SeenLeaf<Object>{object, area, isFrameLine});
     return;
   }
   const JOV_VektObject* frame = GetClipFrame(object);
   const bool isForPictures = (flags & kMasksForPictures) && frame && IsPictureMask(object);
-  const ClipsAround inner(clips, object, !(flags & kCollectVisible));
+  const ClipArea inner = area.Within(object, !(flags & kCollectVisible));
   for (const auto& child : object.GetChildren())
     if (child.get() != frame) {
       if (!isForPictures) WalkSeen<Object>(*child, flags, visit, inner, isFrameLine);
     } else if (isForPictures || (flags & kWithCutFrames)) {
-      WalkSeen<Object>(*child, flags, visit, clips, isFrameLine || !isForPictures);
+      WalkSeen<Object>(*child, flags, visit, area, isFrameLine || !isForPictures);
     }
 }
 
@@ -81,6 +57,8 @@ void VisitSeen(Tree& tree, unsigned flags, Visit&& visit, const ClipArea& area =
   WalkSeen<Object>(tree, flags, visit, area, false);
 }
 
+/// Lies in a mask.
+bool IsMasked(const JOV_VektObject& object);
 /// A mask hides outlines that are cut. A blade can't follow it, so they are cut whole.
 bool HasMaskedOutlines(const JOV_VektObject& tree);
 

@@ -36,31 +36,25 @@ ObjectChange::Objects ListOf(ObjectPointer object) {
   return objects;
 }
 
-/// What becomes of one source.
-struct Fate {
-  ObjectChange::Objects behind, instead, above;
-  bool isReplaced = false;
-  Matrix3x3 move;
-};
-
-void ApplyBelow(JOV_VektObject& parent, std::unordered_map<int64_t, Fate>& fates) {
+void ReplaceBelow(JOV_VektObject& parent,
+                  std::unordered_map<int64_t, ObjectChange::Objects>& replacements) {
   std::vector<JOV_VektObject*> children;
   bool isTouched = false;
   for (const auto& child : parent.GetChildren()) {
     const bool wasEmpty = child->GetChildren().empty();
-    ApplyBelow(*child, fates);
+    ReplaceBelow(*child, replacements);
     if (!wasEmpty && child->GetChildren().empty() && !child->IsLayer())
-      fates[child->GetObjectId()].isReplaced = true;
-    isTouched |= fates.contains(child->GetObjectId());
+      replacements[child->GetObjectId()];  // it goes
+    isTouched |= replacements.contains(child->GetObjectId());
     children.push_back(child.get());
   }
   if (!isTouched) return;
-  for (auto& child : JOV_VektObject::RemoveFromParents(children)) {
-    Fate& fate = fates[child->GetObjectId()];
-    child->TransformPaths(fate.move);
-    if (!fate.isReplaced) fate.instead.push_back(std::move(child));
-    for (auto* objects : {&fate.behind, &fate.instead, &fate.above})
-      for (auto& object : *objects) parent.AddChild(std::move(object));
+  for (ObjectPointer& child : JOV_VektObject::RemoveFromParents(children)) {
+    const auto found = replacements.find(child->GetObjectId());
+    if (found == replacements.end())
+      parent.AddChild(std::move(child));
+    else
+      for (ObjectPointer& object : found->second) parent.AddChild(std::move(object));
   }
 }
 
@@ -90,20 +84,8 @@ void ObjectChange::Transform(const JOV_VektObject& source, const Matrix3x3& matr
   if (!matrix.IsIdentity()) moves.push_back({source.GetObjectId(), matrix});
 }
 
-void ApplyToTree(JOV_VektObject& top, ObjectChange change) {
-  std::unordered_map<int64_t, Fate> fates;
-  ObjectChange::Objects onTop;
-  for (auto& [id, objects] : change.replacements) {
-    fates[id].instead = std::move(objects);
-    fates[id].isReplaced = true;
-  }
-  for (auto& [place, id, objects] : change.additions) {
-    auto& target = place == ObjectChange::kOnTop         ? onTop
-                   : place == ObjectChange::kAboveSource ? fates[id].above
-                                                         : fates[id].behind;
-    std::ranges::move(objects, std::back_inserter(target));
-  }
-  for (const auto& [id, matrix] : change.moves) fates[id].move = fates[id].move * matrix;
-  ApplyBelow(top, fates);
-  for (auto& object : onTop) top.AddChild(std::move(object));
+void ReplaceInTree(JOV_VektObject& top, ObjectChange change) {
+  std::unordered_map<int64_t, ObjectChange::Objects> replacements;
+  for (auto& [id, objects] : change.replacements) replacements[id] = std::move(objects);
+  ReplaceBelow(top, replacements);
 }

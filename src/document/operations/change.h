@@ -56,6 +56,6 @@ struct ObjectChange {
   void Transform(const JOV_VektObject& source, const Matrix3x3& matrix);
 };
 
-/// Carries a change out below an object that is no part of an open document: a drawing being
-/// imported, the copy of a page. What is to go on top goes into that object.
-void ApplyToTree(JOV_VektObject& top, ObjectChange change);
+/// Makes the replacements of a change below an object that is no part of an open document, as a
+/// drawing being imported.
+void ReplaceInTree(JOV_VektObject& top, ObjectChange change);

@@ -22,7 +22,7 @@ void AddStones(const JOV_VektObject& object, const ClipArea& area,
       [&table](const auto& seen) {
         if (seen.leaf.GetKind() == JOV_VektObject::kAttachment) return;
         const auto isSeen = [&seen](const JOV_Rect<double>& box) {
-          return seen.clips.GetArea().Shows(box.Center());
+          return seen.area.Shows(box.Center());
         };
         if (const auto count = std::ranges::count_if(GetStoneBoxes(seen.leaf), isSeen))
           table[GetPackedFill(seen.leaf)][seen.leaf.GetRhinestoneSettings()->fStoneSize] +=

@@ -28,21 +28,12 @@ ObjectPointer MakeLine(const Object& leaf) {
   return line;
 }
 
-/// What has to stand for a group's frame when that goes, so that no cut is lost.
-void AddFrameLines(const Object& group, const ClipArea& area, ObjectChange::Objects& lines) {
-  const Object* frame = GetClipFrame(group);
-  if (!frame) return;
+/// What has to stand for a frame when that goes, so that no cut is lost.
+void AddFrameLine(const SeenLeaf<const Object>& frame, ObjectChange::Objects& lines) {
+  if (!IsCutFrame(frame.leaf)) return;
   SeenLeaves seen;
-  seen.AddAll(*frame, kCollectVisible, area);
-  for (const Object* leaf : seen)
-    if (IsCutFrame(*leaf)) lines.push_back(MakeLine(*leaf));
-}
-
-void AddAllFrameLines(const Object& tree, const ClipArea& area, ObjectChange::Objects& lines) {
-  const ClipArea inner = area.Within(tree);
-  for (const auto& child : tree.GetChildren())
-    if (!OnlyServes(*child)) AddAllFrameLines(*child, inner, lines);
-  AddFrameLines(tree, area, lines);
+  seen.Add(frame.leaf, frame.area);
+  for (const Object* leaf : seen) lines.push_back(MakeLine(*leaf));
 }
 
 ObjectPointer CopyWithin(const Object& object, const ClipArea& area, bool bKeepCutFrames) {
@@ -76,7 +67,8 @@ ObjectPointer CopyWithin(const Object& object, const ClipArea& area, bool bKeepC
     return holder;
   }
   ObjectChange::Objects lines;
-  AddFrameLines(object, area, lines);
+  const auto add = [&lines](const auto& seen) { AddFrameLine(seen, lines); };
+  if (frame) VisitSeen(*frame, kCollectVisible, add, area);
   for (ObjectPointer& line : lines) holder->AddChild(std::move(line));
   if (object.GetName() == "<ClipPath>") holder->SetName("<Group>");
   return holder->GetChildren().empty() ? nullptr : std::move(holder);
@@ -115,7 +107,7 @@ void RewriteAsSeen(const Object& group, const Rewriting& how, ObjectChange& chan
   RewriteTree(*seen, {how.rewrite, how.cancel, Clipped::kInPlace, how.bTextAsFolder, asAreas},
               inner);
   if (inner.IsEmpty()) return;
-  ApplyToTree(*seen, std::move(inner));
+  ReplaceInTree(*seen, std::move(inner));
   change.Replace(group, std::move(seen));
 }
 
@@ -269,7 +261,10 @@ ObjectChange ReplaceLeaves(Sources sources, const Object& anchor, ObjectPointer 
         change.Add(ObjectChange::kAboveSource, group, std::move(result));
     for (const Object* object : used) {
       ObjectChange::Objects instead;
-      if (keepsFrames) AddAllFrameLines(*object, {}, instead);
+      if (keepsFrames)
+        VisitSeen(*object, kCollectVisible | kWithCutFrames, [&instead](const auto& seen) {
+          if (seen.isFrameLine) AddFrameLine(seen, instead);
+        });
       if (trim)
         for (const ObjectPointer& line : instead) trim(*source, *line);
       if (source == &anchor) instead.insert(instead.begin(), std::move(result));

@@ -44,15 +44,11 @@ void SeenLeaves::Add(const Object& leaf, const ClipArea& area) {
   if (*part) m_vLeaves.push_back(m_vParts.emplace_back(std::move(*part)).get());
 }
 
-void SeenLeaves::AddAll(const Object& object, unsigned flags, const ClipArea& area) {
-  if (flags & kWithPictures) flags |= kMasksForPictures;
-  VisitSeen(
-      object, flags, [this](const auto& seen) { Add(seen.leaf, seen.clips.GetArea()); }, area);
-}
-
 SeenLeaves GetSeenLeaves(Sources sources, unsigned flags) {
+  if (flags & kWithPictures) flags |= kMasksForPictures;
   SeenLeaves leaves;
-  for (const Object* source : sources) leaves.AddAll(*source, flags, {});
+  for (const Object* source : sources)
+    VisitSeen(*source, flags, [&leaves](const auto& seen) { leaves.Add(seen.leaf, seen.area); });
   return leaves;
 }
 

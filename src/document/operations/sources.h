@@ -16,9 +16,8 @@ ObjectList GetLeaves(const JOV_VektObject& source, unsigned flags = kCollectEdit
 /// Leaves for whoever takes their outlines, and what has been made to stand for some of them.
 class SeenLeaves {
  public:
-  /// What is seen of a leaf, or of all leaves of an object, within an area.
+  /// What is seen of a leaf within an area.
   void Add(const JOV_VektObject& leaf, const ClipArea& area);
-  void AddAll(const JOV_VektObject& object, unsigned flags, const ClipArea& area);
 
   auto begin() const { return m_vLeaves.begin(); }
   auto end() const { return m_vLeaves.end(); }

@@ -4,7 +4,7 @@
 #include <numeric>
 #include <tuple>
 
-#include "document/objects/clip_area.h"
+#include "document/objects/seen.h"
 #include "document/operations/crop.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
@@ -110,6 +110,16 @@ bool Passes(const JOV_VektObject& object, unsigned flags) {
 
 void JOV_VektCutJobObjects::Reset() { *this = JOV_VektCutJobObjects(); }
 
+void JOV_VektCutJobObjects::AddCuttableObjects(JOV_VektObject& root) {
+  VisitSeen(root, kCollectVisible | kWithPictures | kWithCutFrames, [this](const auto& seen) {
+    if (seen.leaf.CanBeCut()) m_vSources.emplace_back(&seen.leaf, seen.area, seen.isFrameLine);
+  });
+}
+
+void JOV_VektCutJobObjects::AddObjects(const Objects& leaves) {
+  for (JOV_VektObject* leaf : leaves) m_vSources.emplace_back(leaf, ClipArea(), false);
+}
+
 void JOV_VektCutJobObjects::AddCuttableObjectsAndImages(JOV_VektObject& root) {
   AddCuttableObjects(root);
   root.CollectVisibleImages(m_vImages);
@@ -121,30 +131,23 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   m_mapWelds.clear();
   m_vOutput.clear();
   m_nUnwelded = 0;
-  if (settings.bClipToFrames) ClipToFrames(settings);
-  if (settings.bWeld) {
-    // A frame would swallow all that is seen in it.
-    Objects artwork = m_vObjects;
-    const auto frames = std::ranges::stable_partition(
-        artwork, [](auto* object) { return !IsInClipFrame(*object); });
-    Weld({frames.begin(), frames.end()}, settings);
-    Weld({artwork.begin(), frames.begin()}, settings);
-  }
-  for (JOV_VektObject* object : m_vObjects) {
+  ClipToFrames(settings);
+  // A frame would swallow all that is seen in it.
+  for (const bool bFrameLines : {true, false})
+    if (settings.bWeld) Weld(bFrameLines, settings);
+  for (const Source& source : m_vSources) {
     limits::Check(0);
-    if (settings.bDashes) m_Replacements.ReplaceByDashes(*object);
+    if (settings.bDashes) m_Replacements.ReplaceByDashes(*source.object);
   }
   if (settings.bClipToArea) ClipToArea(settings.area);
-  for (JOV_VektObject* object : m_vObjects) {
+  for (const auto& [object, seen, isFrameLine] : m_vSources) {
     JOV_VektObject* output = m_Replacements.ResolveOutputObject(*object);
     if (output && m_mapSources.emplace(output, object).second) m_vOutput.push_back(output);
   }
 }
 
 void JOV_VektCutJobObjects::ClipToFrames(const SETTINGS& settings) {
-  ClipAreas areas;
-  for (JOV_VektObject* object : m_vObjects) {
-    const ClipArea& area = areas.Around(*object);
+  for (const auto& [object, area, isFrameLine] : m_vSources) {
     if (area.IsEverywhere() || object->GetKind() == JOV_VektObject::kImage) continue;
     const ClipArea::Sight sight = area.Judge(object->GetOutputBounds());
     if (sight == ClipArea::kUnseen) m_Replacements.SetReplacement(*object, nullptr);
@@ -157,12 +160,12 @@ void JOV_VektCutJobObjects::ClipToFrames(const SETTINGS& settings) {
   }
 }
 
-void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& settings) {
+void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
   Objects marked;
   std::unordered_map<const JOV_VektObject*, JOV_VektObject*> sources;
-  for (JOV_VektObject* object : objects)
-    if (object->GetKind() != JOV_VektObject::kImage && object->GetAppearance().weld &&
-        !object->GetRhinestoneSettings())  // stones are holes
+  for (const auto& [object, area, isFrameLine] : m_vSources)
+    if (isFrameLine == bFrameLines && object->GetKind() != JOV_VektObject::kImage &&
+        object->GetAppearance().weld && !object->GetRhinestoneSettings())  // stones are holes
       // Of a pierced outline a clip leaves only holes, which can't be welded.
       if (JOV_VektObject* seen = m_Replacements.ResolveOutputObject(*object);
           seen && (seen == object || !object->GetPierceSettings()))
@@ -194,9 +197,9 @@ void JOV_VektCutJobObjects::Weld(const Objects& objects, const SETTINGS& setting
 
 void JOV_VektCutJobObjects::ClipToArea(const JOV_Rect<double>& area) {
   Objects present;
-  for (JOV_VektObject* object : m_vObjects) {
+  for (const Source& source : m_vSources) {
     // Pictures have no outline that could stand for them.
-    JOV_VektObject* output = m_Replacements.ResolveOutputObject(*object);
+    JOV_VektObject* output = m_Replacements.ResolveOutputObject(*source.object);
     if (output && output->GetKind() != JOV_VektObject::kImage) present.push_back(output);
   }
   const double scale = kDocumentUnitsPerInch;
@@ -215,11 +218,8 @@ Objects JOV_VektCutJobObjects::FilterObjects(unsigned flags) const {
 }
 
 Objects JOV_VektCutJobObjects::FilterObjectsWithImages(unsigned flags) const {
-  Objects passed;
-  for (JOV_VektObject* object : m_vOutput)
-    if (Passes(*object, flags | kSkipImages)) passed.push_back(object);
-  for (JOV_VektObject* image : m_vImages)
-    if (Passes(*image, 0)) passed.push_back(image);
+  Objects passed = FilterObjects(flags | kSkipImages);
+  passed.insert(passed.end(), m_vImages.begin(), m_vImages.end());
   return passed;
 }
 

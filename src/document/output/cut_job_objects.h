@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "document/objects/clip_area.h"
 #include "document/output/output_objects.h"
 
 /// What is really cut, printed or exported of a page: of clipped outlines what is seen, objects
@@ -21,7 +22,6 @@ class JOV_VektCutJobObjects {
     bool bFitCurves = false;              // to what is welded
     double fTolerance = 0.1;              // of those curves, in document units
     bool bWeld = true;
-    bool bClipToFrames = true;
     bool bClipToArea = true;
     bool bDashes = true;
     bool bWithImages = false;  // for a list of cut jobs
@@ -33,9 +33,10 @@ class JOV_VektCutJobObjects {
   };
 
   void Reset();
-  void AddCuttableObjects(JOV_VektObject& root) { root.CollectCuttable(m_vObjects); }
-  void AddObjects(std::vector<JOV_VektObject*> leaves) { m_vObjects = std::move(leaves); }
+  void AddCuttableObjects(JOV_VektObject& root);
   void AddCuttableObjectsAndImages(JOV_VektObject& root);
+  /// Whole leaves, whatever clips them.
+  void AddObjects(const std::vector<JOV_VektObject*>& leaves);
   void SetUp(const SETTINGS& settings);
 
   std::vector<JOV_VektObject*> FilterObjects(unsigned flags) const;
@@ -53,11 +54,16 @@ class JOV_VektCutJobObjects {
   size_t CountUnwelded() const { return m_nUnwelded; }
 
  private:
+  struct Source {
+    JOV_VektObject* object;
+    ClipArea seen;
+    bool isFrameLine;
+  };
   void ClipToFrames(const SETTINGS& settings);
-  void Weld(const std::vector<JOV_VektObject*>& objects, const SETTINGS& settings);
+  void Weld(bool bFrameLines, const SETTINGS& settings);
   void ClipToArea(const JOV_Rect<double>& area);
 
-  std::vector<JOV_VektObject*> m_vObjects;
+  std::vector<Source> m_vSources;
   std::vector<JOV_VektObject*> m_vImages;
   std::vector<JOV_VektObject*> m_vOutput;
   JOV_VektOutputObjects m_Replacements;

@@ -72,8 +72,7 @@ void WeldMarked(Object& tree) {
   if (marked.empty()) return;
   JOV_VektCutJobObjects output;
   output.AddObjects(marked);
-  output.SetUp(
-      {.bFitCurves = true, .bClipToFrames = false, .bClipToArea = false, .bDashes = false});
+  output.SetUp({.bFitCurves = true, .bClipToArea = false, .bDashes = false});
   Objects gone;
   for (Object* united : output.FilterObjects(0)) {
     Object* place = output.GetSource(united);

@@ -44,7 +44,7 @@ void Ungroup(Object& object, Objects& results) {
   if (const JOV_VektObjectGroupText* text = AsText(&object)) {
     if (text->GetTextKind() == TextKind::kPlain || text->GetTextKind() == TextKind::kVertical)
       return results.push_back(Replace(object, SplitIntoLetters(*text)));
-    ApplyToTree(parent, JOV_VektObjectUtilsPath::MakeCompound(ObjectList{text}, true).change);
+    ReplaceInTree(parent, JOV_VektObjectUtilsPath::MakeCompound(ObjectList{text}, true).change);
     results.push_back(parent.GetChild(size_t(index)));
   } else {
     for (const auto& child : object.GetChildren()) results.push_back(child.get());

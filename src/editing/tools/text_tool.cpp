@@ -159,7 +159,7 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
     // The box of a bent text is mostly empty.
     const bool isStraight = text->GetTextKind() <= TextKind::kVertical;
     if (((isStraight && text->GetBounds().Contains(point)) || text->FindGlyphAt(point)) &&
-        ClipAreas().Around(*text).Shows(point))
+        ClipArea::Around(*text).Shows(point))
       found = text;
   });
   return found;

@@ -132,12 +132,11 @@ class JOV_VektRhinestoneDialog : public AttachmentDialog<JOV_VektRhinestoneSetti
 
   void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
     // The scene has a copy of each source, but not the clips that lie around those.
-    ClipAreas areas;
     size_t count = 0;
     for (size_t i = 0; i < GetSources().size(); ++i)
       if (const JOV_VektObject* copy = scene[0]->GetChild(i))
-        count += JOV_VektObjectUtilsRhinestoneCounter::CountStones(*copy,
-                                                                   areas.Around(*GetSources()[i]));
+        count += JOV_VektObjectUtilsRhinestoneCounter::CountStones(
+            *copy, ClipArea::Around(*GetSources()[i]));
     JOV_String note;
     note.Format(JOV_String(kStoneCount).GetString(), int(count));
     const double diameter = m_Settings.fStoneSize / 25.4 * kDocumentUnitsPerInch;

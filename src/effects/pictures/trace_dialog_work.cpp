@@ -127,7 +127,7 @@ void HideCutLines(const JOV_VektObject& framed, const JOV_VektObject& traced,
     VisitSeen(object, kCollectVisible | kWithCutFrames, [&](const auto& seen) {
       if (!seen.leaf.CanBeCut() || (!bWithPrinted && seen.leaf.IsPrinted())) return;
       lines.push_back(&seen.leaf);
-      around = Unite(around, seen.clips.GetArea().GetBounds(seen.leaf));
+      around = Unite(around, seen.area.GetBounds(seen.leaf));
     });
     return around;
   };

@@ -24,11 +24,6 @@ JOV_BezierCurve GetCurve(const JOV_VektPath::Segment& segment) {
   return {start, Interpolate(start, end, 1.0 / 3), Interpolate(start, end, 2.0 / 3), end};
 }
 
-bool IsMasked(const JOV_VektObject& object) {
-  const JOV_VektObject* parent = object.GetParent();
-  return parent && (parent->GetClipType() == JOV_VektObject::kClipMask || IsMasked(*parent));
-}
-
 }  // namespace
 
 Point JOV_VektTranslateCurve::Map(Point point) {

@@ -96,10 +96,10 @@ void JoinEnds(JOV_VektObject& group) {
   constexpr double kGapOfDrawing = 0.002;
   const JOV_Rect<double> box = group.GetBounds();
   const double gap = kGapOfDrawing * std::max(box.Width(), box.Height());
-  ApplyToTree(group,
-              JoinOpenPathEnds(std::array{&group}, std::clamp(gap, kSamePoint, kJoinTolerance),
-                               EndsToJoin::kClear)
-                  .change);
+  ReplaceInTree(group,
+                JoinOpenPathEnds(std::array{&group}, std::clamp(gap, kSamePoint, kJoinTolerance),
+                                 EndsToJoin::kClear)
+                    .change);
 }
 
 /// Draws the entities of a drawing and of the blocks that it inserts.

@@ -22,10 +22,9 @@ void ReadWord(Text text, Enum& value, std::initializer_list<Text> words) {
 }
 
 bool Read(Text text, SvgColor& color) {
-  const std::optional<JOV_ColorText> read = ParseColorText(text);
+  const std::optional<JOV_Color> read = ParseColorText(text);
   if (text.empty() || !read) return false;
-  color = {read->color.GetPacked(), read->color.fAlpha,
-           StringCompareNoCase(text, "currentColor") == 0};
+  color = {read->GetPacked(), read->fAlpha, StringCompareNoCase(text, "currentColor") == 0};
   return true;
 }
 

@@ -30,16 +30,14 @@ TEST(ColorText, ReadsEveryWayToWriteAColor) {
                         {"rgb ((1,, 2 ,3", 0x030201}}) {
     const auto color = ParseColorText(c.text);
     ASSERT_TRUE(color) << c.text;
-    EXPECT_EQ(color->color.GetPacked() & 0xFFFFFF, c.bgr) << c.text;
-    EXPECT_FALSE(color->isCurrentColor);
+    EXPECT_EQ(color->GetPacked() & 0xFFFFFF, c.bgr) << c.text;
   }
-  EXPECT_TRUE(ParseColorText("currentColor")->isCurrentColor);
   for (const char* text : {"rgb(1, 2)", "rgb", "rgb(a, b, c)"})
     EXPECT_FALSE(ParseColorText(text)) << text;
   for (const char* text :
        {"#0003", "#00000033", "rgb(1, 2, 3, .2)", "rgba(1 2 3 / 20%)", "HSLA(1, 2%, 3%, 0.2)"})
-    EXPECT_NEAR(ParseColorText(text)->color.fAlpha, 0.2, 1e-9) << text;
-  EXPECT_EQ(ParseColorText("transparent")->color.fAlpha, 0);
+    EXPECT_NEAR(ParseColorText(text)->fAlpha, 0.2, 1e-9) << text;
+  EXPECT_EQ(ParseColorText("transparent")->fAlpha, 0);
 }
 
 }  // namespace

@@ -130,8 +130,8 @@ TEST_F(Pieces, BreakingApartAndMergingKeepPictures) {
   Box({0, 0, 1, 1});
 
   const ObjectPointer nested = group->Clone();
-  ApplyToTree(*nested,
-              BreakApart(ObjectList{nested.get()}, JOV_VektObjectUtilsBreakApart::kNested).change);
+  ReplaceInTree(
+      *nested, BreakApart(ObjectList{nested.get()}, JOV_VektObjectUtilsBreakApart::kNested).change);
   EXPECT_EQ(nested->GetChild(1)->GetName(), "ring <break>");
 
   Do(JOV_VektObjectUtilsBreakApart::BreakApart(ObjectList{group}));

@@ -155,7 +155,7 @@ void JOV_VektToolUI_Distort::ApplyMapping(const Corners& corners) {
     for (const JOV_VektObject* source : GetSelectedSources(m_Workspace)) {
       auto& layer = m_vOriginals.emplace_back(std::make_unique<JOV_VektObjectGroupFolder>());
       const ObjectList copy{layer->AddChild(source->Clone())};
-      ApplyToTree(*layer, JOV_VektObjectUtilsPath::MakeCompound(copy).change);
+      ReplaceInTree(*layer, JOV_VektObjectUtilsPath::MakeCompound(copy).change);
     }
 
   const Matrix3x3 mapping = GetMapping(m_rcReference, corners);
