@@ -235,6 +235,8 @@ TEST_F(Pages, SearchesFindWhatCanBePickedFromTheTop) {
   EXPECT_EQ(SelectAlongLine(root, nullptr, {0, 1.5}, {1.5, 0}), 0);
   layer->SetLocked(true);
   EXPECT_EQ(FindTopmostAt(root, nullptr, {2.5, 2.5}, 0.01), lower);
+  upper->SetLocked(false);
+  EXPECT_EQ(SelectInRect(root, nullptr, {3.5, 3.5, 0, 0}), 1) << "it can be picked on its own";
 }
 
 TEST_F(Pages, GuidesAreFoundWithinTwoPixelsUnlessLocked) {

@@ -21,19 +21,13 @@ bool JOV_VektOutputObjects::ReplaceByDashes(JOV_VektObject& object) {
   return true;
 }
 
-const std::unique_ptr<JOV_VektObject>* JOV_VektOutputObjects::Find(
-    const JOV_VektObject& object) const {
-  const auto found = m_mapReplacements.find(object.GetObjectId());
-  if (found != m_mapReplacements.end()) return &found->second;
-  return m_pWhole ? m_pWhole->Find(object) : nullptr;
-}
-
 JOV_VektObject* JOV_VektOutputObjects::ResolveOutputObject(JOV_VektObject& object) const {
   JOV_VektObject* result = &object;
   while (result) {
-    const auto* replacement = Find(*result);
-    if (!replacement || replacement->get() == result) break;  // a copy may have the same id
-    result = replacement->get();
+    const auto found = m_mapReplacements.find(result->GetObjectId());
+    // A copy may have the same id.
+    if (found == m_mapReplacements.end() || found->second.get() == result) break;
+    result = found->second.get();
   }
   return result;
 }

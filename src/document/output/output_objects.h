@@ -11,9 +11,6 @@
 /// made for that and leaves the document alone.
 class JOV_VektOutputObjects {
  public:
-  /// What a part of a job says nothing about goes as in the whole job.
-  explicit JOV_VektOutputObjects(const JOV_VektOutputObjects* whole = nullptr) : m_pWhole(whole) {}
-
   void Clear() { m_mapReplacements.clear(); }
 
   /// Another object takes the place of this one, or nothing does. Replacements can be replaced in
@@ -27,9 +24,6 @@ class JOV_VektOutputObjects {
   JOV_VektObject* ResolveOutputObject(JOV_VektObject& object) const;
 
  private:
-  const std::unique_ptr<JOV_VektObject>* Find(const JOV_VektObject& object) const;
-
-  const JOV_VektOutputObjects* m_pWhole;
   // By id: the document's objects may be gone before this one is.
   std::unordered_map<int64_t, std::unique_ptr<JOV_VektObject>> m_mapReplacements;
 };

@@ -10,10 +10,10 @@
 
 namespace {
 
-/// Calls `visit` with what can be picked, from the top down, until it answers true.
+/// Calls `visit` with what can be picked, from the top down, until it answers true. In a hidden or
+/// locked layer that may be single objects.
 template <class Visit>
 JOV_VektObject* VisitPickable(JOV_VektObject& container, Visit&& visit) {
-  if (!container.IsVisible() || container.IsLocked()) return nullptr;
   for (const auto& child : container.GetChildren() | std::views::reverse) {
     if (child->IsLayer()) {
       if (JOV_VektObject* found = VisitPickable(*child, visit)) return found;
@@ -67,8 +67,8 @@ JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection
   JOV_VektObject* found = VisitPickable(root, [&](const JOV_VektObject& object) {
     if (!object.HitTestControlBox(point, tolerance)) return false;
     if (!(flags & kSearchOutline)) return true;
-    return ((flags & kSearchFill) && object.HitTestPaths(point, tolerance)) ||
-           IsOnOutline(object, point, tolerance);
+    return flags & kSearchFill ? object.HitTestPaths(point, tolerance)
+                               : IsOnOutline(object, point, tolerance);
   });
   if (selection) selection->Add(found, flags & kSearchToggle);
   return found;
@@ -88,6 +88,13 @@ int SelectInBox(JOV_VektObject& root, JOV_VektSelection* selection, const JOV_Re
   return SelectWhere(root, selection, flags, [&](const JOV_VektObject& object) {
     return flags & kSearchTouched ? box.Touches(object.GetBounds())
                                   : box.Contains(object.GetBounds());
+  });
+}
+
+int SelectInLasso(JOV_VektObject& root, JOV_VektSelection* selection, const JOV_VektPath& lasso,
+                  unsigned flags) {
+  return SelectWhere(root, selection, flags, [&](const JOV_VektObject& object) {
+    return flags & kSearchTouched ? object.IntersectsLasso(lasso) : object.IsInLasso(lasso);
   });
 }
 

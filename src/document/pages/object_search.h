@@ -4,6 +4,7 @@
 #include "foundation/rect.h"
 
 class JOV_VektObject;
+class JOV_VektPath;
 class JOV_VektSelection;
 
 // Finds the objects of a page under a point, along a line or in an area, all in inches:
@@ -17,7 +18,7 @@ class JOV_VektSelection;
 enum ObjectSearchFlags : unsigned {
   kSearchOutline = 0x4,     // at a point: the outline has to be hit, not just the box
   kSearchToggle = 0x8,      // at a point: what is selected already is deselected
-  kSearchFill = 0x20,       // with kSearchOutline: the area within counts too
+  kSearchFill = 0x20,       // with kSearchOutline: the area within counts, filled or not
   kSearchTouched = 0x100,   // in an area: also what lies there only in part
   kSearchNoImages = 0x200,  // in an area or along a line
 };
@@ -33,6 +34,9 @@ int SelectInRect(JOV_VektObject& root, JOV_VektSelection* selection, const JOV_R
                  unsigned flags = 0);
 int SelectInBox(JOV_VektObject& root, JOV_VektSelection* selection, const JOV_Rect<double>& rect,
                 unsigned flags = 0);
+/// By the outlines, in a closed path in document units.
+int SelectInLasso(JOV_VektObject& root, JOV_VektSelection* selection, const JOV_VektPath& lasso,
+                  unsigned flags = 0);
 /// The objects whose boxes the line meets.
 int SelectAlongLine(JOV_VektObject& root, JOV_VektSelection* selection, JOV_Point<double> from,
                     JOV_Point<double> to, unsigned flags = 0);

@@ -120,9 +120,8 @@ void Preview::SetObjects(std::vector<std::unique_ptr<JOV_VektObject>> objects) {
   OnContentChanged();
 }
 
-void Preview::ShowPicture(JOV_Image picture, const Box& box) {
-  m_bPictureInPixels = box.IsEmpty() && !picture.IsEmpty();
-  m_rcPicture = picture.IsEmpty() ? Box() : m_bPictureInPixels ? Box(picture.GetRect()) : box;
+void Preview::ShowPicture(JOV_Image picture) {
+  m_rcPicture = picture.GetRect();
   m_pPicture = JOV_VektPicture::FromImage(std::move(picture));
   OnContentChanged();
 }
@@ -170,15 +169,15 @@ Box Preview::GetArea() const {
   if (m_rcArea != Box()) return m_rcArea;
   const bool tiled = m_Tiling && !m_Tiling->GetTiles().empty();
   const Box shown = tiled ? ToBox(m_Tiling->GetTilesBounds()) : Unite(m_rcObjects, m_rcPicture);
-  return m_bZoomable && !m_bPictureInPixels ? Grown(shown, kDocumentUnitsPerInch / 4) : shown;
+  return m_bZoomable && !m_pPicture ? Grown(shown, kDocumentUnitsPerInch / 4) : shown;
 }
 
 JOV_VektObjectPreview Preview::GetFittedView() const {
   const Box rect = GetViewRect(), area = GetArea();
-  const bool hasMargin = !m_bZoomable && !m_bPictureInPixels;
+  const bool hasMargin = !m_bZoomable && !m_pPicture;
   const double margin = hasMargin ? std::floor(std::min(rect.Width() / 20, rect.Height() / 4)) : 0;
   const auto fitted = JOV_VektObjectPreview::Fit(area, Grown(rect, -margin));
-  if (!m_Look.realSize && !(m_bPictureInPixels && fitted.scale > 1)) return fitted;
+  if (!m_Look.realSize && !(m_pPicture && fitted.scale > 1)) return fitted;
   const Point origin = rect.Center() - area.Center();
   return {1, {std::floor(origin.x), std::floor(origin.y)}};
 }
@@ -313,12 +312,7 @@ void Preview::DrawContent(JOV_GfxContext2d& context, const JOV_VektObjectPreview
   DrawGrid(context, view);
   context.Save();
   view.ApplyTo(context);
-  if (m_pPicture)
-    m_pPicture->Paint(context,
-                      Matrix3x3::Affine(m_rcPicture.Width() / double(m_pPicture->GetWidth()), 0, 0,
-                                        m_rcPicture.Height() / double(m_pPicture->GetHeight()),
-                                        m_rcPicture.left, m_rcPicture.top),
-                      1);
+  if (m_pPicture) m_pPicture->Paint(context, {}, 1);
   const DrawingPatience patience(DrawingPatience::kForView);
   for (const auto& object : m_vObjects)
     object->Draw(context, m_Look.drawFlags, &m_Look.fill, &m_Look.stroke);

@@ -71,9 +71,9 @@ class JOV_VektControlObjectPreview : public JOV_ControlScrollViewContent {
   const std::vector<std::unique_ptr<JOV_VektObject>>& GetObjects() const { return m_vObjects; }
   /// Around those that are seen, in document units.
   JOV_Rect<double> GetObjectsBounds() const { return m_rcObjects; }
-  /// Lies under the objects, over the box. Without a box each pixel is a document unit from (0, 0)
-  /// on, and the picture is never fitted larger than that.
-  void ShowPicture(JOV_Image picture, const JOV_Rect<double>& box = {});
+  /// Lies under the objects. Each pixel is a document unit from (0, 0) on, and the picture is never
+  /// fitted larger than that.
+  void ShowPicture(JOV_Image picture);
   /// Drawn over the objects, and fitted in their place. Null for none.
   void SetTilingData(const JOV_VektTilingData* tiling, long highlighted = -1);
   /// What is fitted, whatever is shown; all zeros to go back to that.
@@ -122,7 +122,6 @@ class JOV_VektControlObjectPreview : public JOV_ControlScrollViewContent {
   JOV_Rect<double> m_rcObjects;
   std::shared_ptr<const class JOV_VektPicture> m_pPicture;
   JOV_Rect<double> m_rcPicture;
-  bool m_bPictureInPixels = false;
   std::optional<JOV_VektTilingData> m_Tiling;
   long m_nHighlightedTile = -1;
   std::optional<JOV_VektPath> m_Highlight;

@@ -1,5 +1,6 @@
 #include "workspace/tools/tool.h"
 
+#include "document/pages/object_search.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 #include "workspace/undo_scope.h"
@@ -15,20 +16,6 @@ bool IsTyped(const JOV_KeyEvent& key) {
   if (key.sText.empty() || (key.nModifiers & kModifierControl)) return false;
   const auto first = static_cast<unsigned char>(key.sText.front());
   return first >= ' ' && first != 127;
-}
-
-template <class Test>
-JOV_VektObject* FindTopmost(const JOV_VektObject& layer, const Test& isHit) {
-  const auto& children = layer.GetChildren();
-  for (auto child = children.rbegin(); child != children.rend(); ++child) {
-    JOV_VektObject& object = **child;
-    if (object.IsLayer()) {
-      if (JOV_VektObject* found = FindTopmost(object, isHit)) return found;
-    } else if (object.IsVisible() && !object.IsLocked() && isHit(object)) {
-      return &object;
-    }
-  }
-  return nullptr;
 }
 
 }  // namespace
@@ -71,27 +58,17 @@ bool JOV_VektToolUI::OnKeyDeleteForward() {
   return true;
 }
 
-JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned flags) const {
+JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches) const {
   const JOV_Point<double> point = inches * kDocumentUnitsPerInch;
   const double reach = kReach / m_Canvas.GetZoom();
-  const unsigned search =
-      flags & kFindFilled ? JOV_VektPathList::kEverything : JOV_VektPathList::kUnfilledByOutline;
-  const auto isInBox = [&](const JOV_VektObject& object) {
-    const bool isText = object.IsTextGroup() || object.GetKind() == JOV_VektObject::kGroupPath;
-    return (isText || !(flags & kFindText)) && object.HitTestControlBox(point, reach);
-  };
-  const auto isHit = [&](const JOV_VektObject& object) {
-    return isInBox(object) && object.HitTestPaths(point, reach, search);
-  };
-
   const JOV_VektSelection::Objects& selected = GetPage().GetSelection().GetObjects();
   for (JOV_VektObject* object : selected)
-    if (isHit(*object)) return object;
-  const JOV_VektObject& root = GetPage().GetRoot();
+    if (object->HitTestPaths(point, reach)) return object;
   if (JOV_VektObject* found =
-          flags & kFindOutline ? FindTopmost(root, isHit) : FindTopmost(root, isInBox))
+          FindTopmostAt(GetPage().GetRoot(), nullptr, inches, reach / kDocumentUnitsPerInch,
+                        kSearchOutline | kSearchFill))
     return found;
   for (JOV_VektObject* object : selected)
-    if (isInBox(*object)) return object;
+    if (object->HitTestControlBox(point, reach)) return object;
   return nullptr;
 }

@@ -108,15 +108,10 @@ class JOV_VektToolUI {
   /// Feedback over the page, in the canvas's pixels: see overlay.h, and ApplyViewTransform.
   virtual void DrawOverlay(JOV_GfxContext2d& context) {}
 
-  enum FindFlags : unsigned {
-    kFindOutline = 0x04,  // not anywhere in an object's box
-    kFindFilled = 0x20,   // with the above: the area inside counts, filled or not
-    kFindText = 0x80,     // nothing but texts
-  };
-  /// The object at a point in inches: a selected one by its outline, else the topmost that is
-  /// neither hidden nor locked, else a selected one by its box. Null when there is none.
-  JOV_VektObject* FindObjectAt(JOV_Point<double> point,
-                               unsigned flags = kFindOutline | kFindFilled) const;
+  /// The object at a point in inches: a selected one by its outline or the area inside, filled or
+  /// not, else the topmost that is neither hidden nor locked, else a selected one by its box. Null
+  /// when there is none.
+  JOV_VektObject* FindObjectAt(JOV_Point<double> point) const;
 
  protected:
   JOV_VektPage& GetPage() const;

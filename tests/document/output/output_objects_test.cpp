@@ -35,13 +35,6 @@ TEST(OutputObjects, FindWhatStandsForAnObject) {
   EXPECT_TRUE(output.ReplaceByDashes(*first));
   EXPECT_EQ(output.ResolveOutputObject(*first)->GetKind(), JOV_VektObject::kDash);
   EXPECT_TRUE(output.ResolveOutputObject(*first)->GetCutMaterialPreset());
-
-  // A tile of the same job.
-  JOV_VektOutputObjects tile(&output);
-  EXPECT_EQ(tile.ResolveOutputObject(*second), nullptr);
-  JOV_VektObject* part = tile.SetReplacement(*first, MakeRect({0, 0, 5, 5}));
-  EXPECT_EQ(tile.ResolveOutputObject(*first), part);
-  EXPECT_NE(output.ResolveOutputObject(*first), part);
   JOV_VektObject* copy = output.SetReplacement(*second, second->Clone(true));
   EXPECT_EQ(output.ResolveOutputObject(*second), copy);
 }

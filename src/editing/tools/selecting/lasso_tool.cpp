@@ -1,3 +1,4 @@
+#include "document/pages/object_search.h"
 #include "document/pages/page.h"
 #include "editing/tools/drawing/stroke_tool.h"
 #include "workspace/tools/overlay.h"
@@ -7,18 +8,6 @@
 namespace {
 
 enum Texts : unsigned { kTip = 2181, kStatus = 109000 };
-
-void SelectInLasso(JOV_VektObject& layer, JOV_VektSelection& selection, const JOV_VektPath& lasso,
-                   bool bTouched) {
-  for (size_t i = layer.GetChildren().size(); i-- > 0;) {
-    JOV_VektObject& object = *layer.GetChild(i);
-    if (!object.IsVisible() || object.IsLocked()) continue;
-    if (object.IsLayer())
-      SelectInLasso(object, selection, lasso, bTouched);
-    else if (bTouched ? object.IntersectsLasso(lasso) : object.IsInLasso(lasso))
-      selection.Add(&object);
-  }
-}
 
 /// Selects what lies in a loop, and with Shift also what the loop touches.
 class JOV_VektToolUI_SelectLasso : public StrokeTool {
@@ -31,8 +20,8 @@ class JOV_VektToolUI_SelectLasso : public StrokeTool {
   void Finish(const ToolDrag&) override {
     GetPage().ClearSelection();
     if (const JOV_VektPath lasso = GetStroke().ConvertToLoop(); lasso.IsClosed())
-      SelectInLasso(GetPage().GetRoot(), GetPage().GetSelection(), lasso,
-                    m_Canvas.GetModifiers() & kModifierShift);
+      SelectInLasso(GetPage().GetRoot(), &GetPage().GetSelection(), lasso,
+                    m_Canvas.GetModifiers() & kModifierShift ? kSearchTouched : 0u);
     m_Workspace.Notify(Workspace::kSelection);
   }
 };
