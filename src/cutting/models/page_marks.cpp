@@ -50,7 +50,7 @@ PrintedLayout GetPrintedLayout(const JOV_VektPage& page, const JOV_VektRegMarks&
   // A part that was hidden since then is on the sheet all the same.
   VisitSeen(page.GetRoot(), kWithPictures, [&](const auto& seen) {
     if (!seen.leaf.GetAppearance().GetLineType().isPrinted) return;
-    const JOV_Rect<double> box = seen.clips.GetArea().GetBounds(seen.leaf);
+    const JOV_Rect<double> box = seen.area.GetBounds(seen.leaf);
     weight = std::fmod(weight + std::numbers::phi, 1);
     layout.places =
         layout.places + (box.Center() * (1 / kDocumentUnitsPerInch) - area.Center()) * (1 + weight);
