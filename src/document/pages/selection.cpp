@@ -6,6 +6,8 @@
 #include "document/objects/artwork.h"
 #include "document/objects/folder.h"
 #include "document/pages/page.h"
+#include "document/text/text_object.h"
+#include "document/text/text_selection.h"
 
 namespace {
 
@@ -185,11 +187,7 @@ JOV_VektObject* JOV_VektSelection::GetFirstImage() const {
 
 JOV_VektObject* JOV_VektSelection::GetSingleTextObject() const {
   JOV_VektObject* object = nullptr;
-  if (CountObjects(&object) != 1) return nullptr;
-  if (object->GetKind() == JOV_VektObject::kGroupPath)
-    for (const auto& child : object->GetChildren())
-      if (child->IsTextGroup()) return child.get();
-  return object->IsTextGroup() ? object : nullptr;
+  return CountObjects(&object) == 1 ? GetTextOf(object) : nullptr;
 }
 
 JOV_VektObject* JOV_VektSelection::GetSingleObjectWithOnePath() const {
