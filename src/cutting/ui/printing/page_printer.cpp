@@ -32,7 +32,7 @@ bool LeavesPaper(const JOV_VektObject& object, const JOV_VektData& document) {
 JOV_VektDevicePrinter::JOV_VektDevicePrinter(JOV_VektPage& page, const PrintOptions& options,
                                              std::optional<JOV_VektRegMarks> marks)
     : m_marks(std::move(marks)), m_mToSheet(GetPageToSheet(*page.GetData())) {
-  const unsigned selection = options.bSelectionOnly ? kSelectionOnly : 0;
+  const unsigned selection = options.bSelectionOnly ? unsigned(kSelectionOnly) : 0;
   if (!options.bOutlinesOnly) {
     m_pPrinted = MakeOutputTree(page.GetRoot(), kPrinted | selection);
     WeldMarked(*m_pPrinted);
