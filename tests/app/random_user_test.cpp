@@ -282,8 +282,9 @@ TEST_F(RandomUserTest, LosesNoWork) {
 
     int undone = 0;
     while (workspace.Run('undV')) ++undone, Settle();
-    if (Data().GetSerial() == project)
+    if (Data().GetSerial() == project) {
       EXPECT_EQ(Describe(Data()), first) << "undone after step " << step;
+    }
     for (; undone > 0; --undone) workspace.Run('redV'), Settle();
     EXPECT_EQ(Describe(Data()), before) << "redone after step " << step;
   }

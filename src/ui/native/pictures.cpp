@@ -7,6 +7,7 @@
 #include <QPalette>
 #include <QSvgRenderer>
 #include <array>
+#include <map>
 
 #include "imaging/picture_table.h"
 
@@ -87,6 +88,9 @@ constexpr char kMissing[] =
 }  // namespace
 
 QIcon GetPicture(std::string_view name) {
+  // Drawn lists ask for each row anew.
+  thread_local std::map<std::string, QIcon, std::less<>> t_pictures;
+  if (const auto known = t_pictures.find(name); known != t_pictures.end()) return known->second;
   const auto source = FindPicture(name);
   DrawingEngine::Drawings drawings;
   for (size_t i = 0; source && i < drawings.size(); ++i)
@@ -96,5 +100,5 @@ QIcon GetPicture(std::string_view name) {
             : ReadThemeIcon(QString::fromStdString(source->themeIcon), kSizes[i]);
   if (drawings[0].isEmpty()) drawings[0] = drawings[1].isEmpty() ? kMissing : drawings[1];
   if (drawings[1].isEmpty()) drawings[1] = drawings[0];
-  return QIcon(new DrawingEngine(std::move(drawings)));
+  return t_pictures.emplace(name, QIcon(new DrawingEngine(std::move(drawings)))).first->second;
 }
