@@ -77,7 +77,7 @@ bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& pare
   if (index >= options.vTiles.size()) return false;
   const JOV_Rect<double>& tile = options.vTiles[index];
   JOV_VektObjectGroup pieces;
-  const ObjectPointer tree = MakeOutputTree(parent, options.bSelectionOnly ? kSelectionOnly : 0);
+  const ObjectPointer tree = MakeOutputTree(parent, options.bSelectionOnly * kSelectionOnly);
   for (const auto& child : tree->GetChildren()) pieces.AddChild(CutOut(*child, tile));
   pieces.TransformPaths(Matrix3x3::Translation(-tile.left, -tile.top));
   JOV_VektExportOptions single = options;
@@ -99,7 +99,7 @@ std::optional<std::string> JOV_VektObjectExporter::ExportToMemory(
 }
 
 ObjectPointer JOV_VektObjectExporter::MakeTree() const {
-  return MakeOutputTree(*m_pParent, m_options.bSelectionOnly ? kSelectionOnly : 0);
+  return MakeOutputTree(*m_pParent, m_options.bSelectionOnly * kSelectionOnly);
 }
 
 void JOV_VektObjectExporter::WriteObjects() {

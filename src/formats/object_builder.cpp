@@ -128,6 +128,7 @@ ImportPaint ImportPaint::Stroke(const JOV_Color& color, double width) {
 }
 
 void ImportPaint::SetLineType(double number) {
+  isOwn = true;
   if (number >= 0 && number <= double(CutDrawType::kCreasing))
     look.cutDrawType = CutDrawType(int(number));
 }
@@ -245,6 +246,7 @@ std::optional<Point> ObjectBuilder::GetCurrentPoint() const {
 }
 
 JOV_VektObject* ObjectBuilder::Paint(const ImportPaint& paint) {
+  if (paint.isOwn) m_vPages.clear();  // what looks like a page is a card
   Outline outline = TakeOutline();
   std::erase_if(outline, [](const JOV_VektPath& path) { return path.GetNodeCount() < 2; });
   if (outline.empty()) return nullptr;

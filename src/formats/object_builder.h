@@ -31,6 +31,7 @@ struct ImportPaint {
   std::vector<double> dashes;
   JOV_String name;
   std::optional<ImportPattern> pattern;  // the fill of the look stands in where it can't be laid
+  bool isOwn = false;                    // from our own files, which say what is cut
 
   static ImportPaint Fill(const JOV_Color& color, ObjectFillRule rule = ObjectFillRule::kEvenOdd);
   /// A width of 0 is a thin line, whatever the matrix and the units.

@@ -49,7 +49,7 @@ JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object, bool bWithCorners = f
 JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
                                                const JOV_VektExportOptions& options)
     : m_options(options),
-      m_pTree(MakeOutputTree(parent, kPrinted | (options.bSelectionOnly ? kSelectionOnly : 0))) {
+      m_pTree(MakeOutputTree(parent, kPrinted | options.bSelectionOnly * kSelectionOnly)) {
   const JOV_VektRenderSettings& settings = options.picture;
 
   JOV_Rect<double> box{0, 0, options.fPageWidth, options.fPageHeight};

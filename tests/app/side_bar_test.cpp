@@ -393,12 +393,13 @@ TEST_F(SideBar, PicturesHaveNoSayInTheLookOfShapes) {
 }
 
 TEST_F(SideBar, WhatIsDrawnNextHasTheWholeFillAndStrokeOfTheFirstObject) {
-  Object *red = AddBox(1, 1, 1, 1), *blue = AddBox(3, 1, 1, 1);
-  for (Object* object : {red, blue}) object->SetStrokeType(StrokeType::kNone);
+  Object *page = AddBox(0, 0, 9, 9), *red = AddBox(1, 1, 1, 1), *blue = AddBox(3, 1, 1, 1);
+  for (Object* object : {page, red, blue}) object->SetStrokeType(StrokeType::kNone);
+  page->SetCutDrawType(CutDrawType::kPrintCutPrint);
   red->SetFillColor({255, 0, 0});
   blue->SetFillColor({0, 0, 255});
   workspace.GetDefaultAppearance().fillColor = JOV_Color(JOV_Color::kWhite);
-  Select({red, blue});
+  Select({page, red, blue});
   Settle();
   EXPECT_EQ(workspace.GetDefaultAppearance().strokeType, StrokeType::kNone);
   EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(255, 0, 0)) << "white is unseen";

@@ -33,6 +33,14 @@ ObjectPointer WithType(ObjectPointer object, CutDrawType type) {
 }
 
 /// What only the ways out treat in a way of its own, each beside a shape that is as usual.
+ObjectPointer OverThePage(ObjectPointer shape) {
+  constexpr double kUnits = kSide * kDocumentUnitsPerInch;
+  shape->SetStrokeType(StrokeType::kNone);
+  shape->GetOwnPaths().Clear();
+  shape->GetOwnPaths().AddRect({0, 0, kUnits, kUnits});
+  return shape;
+}
+
 const Kind kOfWaysOut[] = {
     {"only cut",
      [] { return Gather(Shape(), WithType(Box(1.4, 2, 0.9), CutDrawType::kPrintCutCut)); }},
@@ -49,13 +57,12 @@ const Kind kOfWaysOut[] = {
        group->SetClipType(Object::kClipPath);
        return group;
      }},
-    {"pattern over the whole page",
+    {"pattern over the whole page", [] { return OverThePage(Patterned()); }},
+    {"white card",
      [] {
-       ObjectPointer page = With(Patterned(), &Object::SetStrokeType, StrokeType::kNone);
-       page->GetOwnPaths().Clear();
-       constexpr double kUnits = kSide * kDocumentUnitsPerInch;
-       page->GetOwnPaths().AddRect({0, 0, kUnits, kUnits});
-       return page;
+       ObjectPointer card = OverThePage(Filled());
+       card->SetFillColor(JOV_Color::kWhite);
+       return Gather(std::move(card), Shape());
      }},
     {"bare outline", [] { return With(Filled(), &Object::SetFillType, FillType::kNone); }},
     {"dashes without a stroke",

@@ -51,6 +51,7 @@ PrintedLayout GetPrintedLayout(const JOV_VektPage& page, const JOV_VektRegMarks&
   VisitSeen(page.GetRoot(), kWithPictures, [&](const auto& seen) {
     if (!seen.leaf.GetAppearance().GetLineType().isPrinted) return;
     const JOV_Rect<double> box = seen.area.GetBounds(seen.leaf);
+    if (box == JOV_Rect<double>{}) return;
     weight = std::fmod(weight + std::numbers::phi, 1);
     layout.places =
         layout.places + (box.Center() * (1 / kDocumentUnitsPerInch) - area.Center()) * (1 + weight);

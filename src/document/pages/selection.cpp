@@ -234,11 +234,14 @@ void JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   take(&JOV_VektObject::GetStrokeJoin, defaults.strokeJoin);
   take(&JOV_VektObject::GetMiterLimit, defaults.miterLimit);
 
-  // One object's kind of fill in another one's colour may be nothing that is seen.
+  // One object's kind of fill in another one's colour may be nothing that is seen. What is only
+  // printed may be the white page behind a drawing.
   const JOV_VektAppearance* first = nullptr;
   for (const JOV_VektObject* object : GetObjects())
     VisitLooks(*object, [&first](const JOV_VektObject& leaf) {
-      if (!first && leaf.IsVisible() && !IsImage(&leaf)) first = &leaf.GetAppearance();
+      if (!leaf.IsVisible() || IsImage(&leaf)) return;
+      const JOV_VektAppearance& look = leaf.GetAppearance();
+      if (!first || (look.GetLineType().IsCut() && !first->GetLineType().IsCut())) first = &look;
     });
   if (!first) return;
   defaults.fillType = first->fillType;

@@ -112,13 +112,12 @@ void JOV_VektObjectExporterSvg::Shape(const JOV_VektObject& shape) {
   std::string outline;
   for (const auto& path : (isCutUp ? dashes : shape).GetOwnPaths().GetPaths())
     svgwriter::AppendPathData(outline, *path, m_fScale);
-  const int type = IsPlain() ? 0 : int(shape.GetAppearance().cutDrawType);
+  const std::string type = IsPlain() ? "" : std::to_string(int(shape.GetAppearance().cutDrawType));
   const std::string style =
       Declare("fill-rule", GetRule(shape)) + WriteFill(shape) + GetStroke(shape);
-  m_writer->Write("path", {{"id", GetId(shape)},
-                           {"vekt:linetype", type ? std::to_string(type) : ""},
-                           {"style", style},
-                           {"d", std::move(outline)}});
+  m_writer->Write(
+      "path",
+      {{"id", GetId(shape)}, {"vekt:linetype", type}, {"style", style}, {"d", std::move(outline)}});
 }
 
 std::string JOV_VektObjectExporterSvg::WriteFill(const JOV_VektObject& shape) {
