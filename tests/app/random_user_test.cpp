@@ -274,7 +274,7 @@ TEST_F(RandomUserTest, LosesNoWork) {
       for (const CutAction work : {CutAction::kCut, CutAction::kDraw, CutAction::kScore}) {
         const Cut cut(Data(), *Data().GetPage(i), work), saved(read, *read.GetPage(i), work);
         // Whether a line reaches another may hang by the last digit.
-        constexpr double kShort = 8 * kLeastRunOn;
+        constexpr double kShort = 6 * kLeastRunOn;
         EXPECT_LT(cut.GetLongestMissing(saved), kShort) << "saved after step " << step;
         EXPECT_LT(saved.GetLongestMissing(cut), kShort) << "saved after step " << step;
         EXPECT_LT(cut.GetLongestRepeat(), kShort) << "cut after step " << step;
