@@ -1,5 +1,6 @@
 #include "app/files/export_dialogs.h"
 
+#include "document/drawing/drawing_patience.h"
 #include "formats/object_renderer.h"
 #include "graphics/gfx_context2d.h"
 
@@ -164,6 +165,7 @@ void JOV_VektExportImageOptionsDialog4::UpdatePreview() {
   const double scale = std::min(kResolution / data.dpi, kLongestSide / std::max(size.x, size.y));
   options.picture.resolution *= scale;
   options.picture.shadowBlur *= scale;
+  const DrawingPatience patience(DrawingPatience::kForView);
   JOV_GfxContext2d context;
   if (JOV_VektObjectRenderer(m_objects, options).Render(context))
     m_Preview.ShowPicture(context.CreateImage());
