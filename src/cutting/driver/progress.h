@@ -35,7 +35,6 @@ class JOV_VektProgress {
   void SetHeld(bool bHeld) { m_bHeld = bHeld; }
   bool IsHeld() const { return m_bHeld; }
   void SetDone(bool bDone);
-  bool IsDone() const { return m_bDone; }
 
   /// Which buttons can be used.
   void SetCanCancel(bool bCan) { Allow(m_bCanCancel, bCan); }

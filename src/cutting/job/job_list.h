@@ -65,7 +65,6 @@ class JOV_VektCutJobList {
 
   void SetSelectedOnly(bool bOn) { m_bSelectedOnly = bOn; }
   void SetTiles(bool bOn) { m_bTiles = bOn; }
-  bool UsesTiles() const { return m_bTiles; }
   void SetOrderOptions(const JOV_VektCutOrderOptions& options) { m_OrderOptions = options; }
 
   // Copies, in inches. A setter answers false for a value out of range.

@@ -22,8 +22,8 @@ struct MarkSheet {
   JOV_Point<double> mat = {12, 12};
   JOV_Point<double> material = {12, 12};
   Paper paper;
-  bool fromFarEnd = true;               // the machine counts segments from the right or the bottom
-  bool placedByCamera = false;          // the design came from a photo of the camera mat
+  bool fromFarEnd = true;       // the machine counts segments from the right or the bottom
+  bool placedByCamera = false;  // the design came from a photo of the camera mat
 };
 
 /// One printed mark, in document units.
@@ -105,7 +105,6 @@ class JOV_VektRegMarks {
   /// where they are spread evenly.
   int GetTopSegmentCount() const { return m_nSegments.x; }
   int GetLeftSegmentCount() const { return m_nSegments.y; }
-  double GetSegmentSpacing() const { return m_fSegmentSpacing; }
   /// Every mark lies within a rectangle in inches. False after a layout that failed.
   bool FitsInside(const JOV_Rect<double>& rect) const;
 

@@ -16,7 +16,6 @@ class JOV_VektCutMaterialPresetManager {
 
   /// Filtering by a kind makes the last chosen preset of that kind current.
   void SetKindFilter(Filter filter);
-  Filter GetKindFilter() const { return m_nKindFilter; }
   /// The values that the custom entries have.
   void SetCustomFlags(uint64_t flags);
 

@@ -173,7 +173,7 @@ TEST_F(Booleans, ShapesThatShareAnEdgeWeldWithoutASlit) {
     for (JOV_VektObject* box : {back, front}) box->RotateAboutCenter(angle);
     const double whole = Length(*Clip::Combine(*back, *front, Clip::kUnion, false));
     layer.AddChild(Clip::Combine(*front, *back, Clip::kFirstMinusSecond, true));
-    front->RemoveFromParent();
+    (void)front->RemoveFromParent();
     Do(Union(All(), {}));
     EXPECT_NEAR(Length(At(0)), whole, 2) << angle;
   }

@@ -343,9 +343,10 @@ TEST(TextOnPath, GoesRoundAClosedPathEvenOfNoLength) {
     shape.GetOwnPaths().AddRect({0, 0, side, side});
     const auto place = JOV_VektObjectPath(shape, {}).GetPointAtDistance(4015);
     EXPECT_TRUE(IsNear(place.point, {side, side / 2}, 1e-6));
-    if (side > 0)  // a slanted letter's foot doesn't go round the corner
+    if (side > 0) {  // a slanted letter's foot doesn't go round the corner
       EXPECT_EQ(JOV_VektObjectPath(shape, {}).GetPointAtDistance(-1).point,
                 JOV_Point<double>(-1, 0));
+    }
   }
 }
 
