@@ -9,8 +9,10 @@
 
 namespace {
 
-std::string PicturesFolder() {
-  return platform::GetFolder(platform::Folder::kResources) + "/pictures/";
+const std::string& PicturesFolder() {
+  static const std::string s_folder =
+      platform::GetFolder(platform::Folder::kResources) + "/pictures/";
+  return s_folder;
 }
 
 std::map<std::string, std::string, std::less<>> ReadThemeIcons() {

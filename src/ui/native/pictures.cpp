@@ -5,6 +5,7 @@
 #include <QIconEngine>
 #include <QPainter>
 #include <QPalette>
+#include <QPixmapCache>
 #include <QSvgRenderer>
 #include <array>
 #include <map>
@@ -25,7 +26,8 @@ class DrawingEngine : public QIconEngine {
   /// One for each of kSizes.
   using Drawings = std::array<QByteArray, std::size(kSizes)>;
 
-  explicit DrawingEngine(Drawings drawings) : m_Drawings(std::move(drawings)) {}
+  DrawingEngine(QString name, Drawings drawings)
+      : m_Name(std::move(name)), m_Drawings(std::move(drawings)) {}
 
   void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
     QByteArray svg = m_Drawings[rect.height() >= kSizes[1]];
@@ -45,15 +47,24 @@ class DrawingEngine : public QIconEngine {
   // The size is in device pixels already.
   QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State state,
                        qreal scale) override {
-    QPixmap pixmap(size);
+    const QString key = u"%1 %2 %3 %4 %5 %6"_qs.arg(m_Name, TextColor(mode).name())
+                            .arg(size.width())
+                            .arg(size.height())
+                            .arg(scale)
+                            .arg(mode);
+    QPixmap pixmap;
+    if (QPixmapCache::find(key, &pixmap)) return pixmap;
+    pixmap = QPixmap(size);
     pixmap.fill(Qt::transparent);
     QPainter painter(&pixmap);
     painter.scale(scale, scale);
     paint(&painter, QRect(QPoint(), (QSizeF(size) / scale).toSize()), mode, state);
+    painter.end();
+    QPixmapCache::insert(key, pixmap);
     return pixmap;
   }
 
-  QIconEngine* clone() const override { return new DrawingEngine(m_Drawings); }
+  QIconEngine* clone() const override { return new DrawingEngine(*this); }
 
  private:
   static QColor TextColor(QIcon::Mode mode) {
@@ -61,6 +72,7 @@ class DrawingEngine : public QIconEngine {
                                                                  : QPalette::WindowText);
   }
 
+  QString m_Name;
   Drawings m_Drawings;
 };
 
@@ -100,5 +112,6 @@ QIcon GetPicture(std::string_view name) {
             : ReadThemeIcon(QString::fromStdString(source->themeIcon), kSizes[i]);
   if (drawings[0].isEmpty()) drawings[0] = drawings[1].isEmpty() ? kMissing : drawings[1];
   if (drawings[1].isEmpty()) drawings[1] = drawings[0];
-  return t_pictures.emplace(name, QIcon(new DrawingEngine(std::move(drawings)))).first->second;
+  auto* engine = new DrawingEngine(QString::fromUtf8(name), std::move(drawings));
+  return t_pictures.emplace(name, QIcon(engine)).first->second;
 }
