@@ -104,28 +104,26 @@ class Stream : public PdfMemStream {
   std::string m_sPlain;
 };
 
-/// Reads no more than where the objects are.
-class StructureParser : public PdfParser {
- public:
-  StructureParser(const PdfRefCountedInputDevice& device, PdfVecObjects& objects)
-      : PdfParser(&objects) {
-    m_device = device;
-    if (IsPdfFile()) ReadDocumentStructure();
+/// The library takes FE FF off the beginning of a key, as of a text. Of two it leaves one.
+bool IsKey(PdfObject* value, pdf_long least = 0) {
+  if (!value || !(value->IsString() || value->IsHexString())) return false;
+  if (const PdfString key = value->GetString(); key.IsUnicode()) {
+    const std::string bytes =
+        "\xFE\xFF\xFE\xFF" + std::string(key.GetString(), size_t(key.GetLength()));
+    *value = PdfString(bytes.data(), pdf_long(bytes.size()));
   }
-};
+  return value->GetString().GetLength() >= least;
+}
 
 /// Values that are missing or too short for its kind end the program.
-bool HasSoundKeys(const PdfDictionary& lock) {
+bool HasSoundKeys(PdfDictionary& lock) {
   const auto hasBytes = [&lock](const char* name, pdf_long least) {
-    const PdfObject* value = lock.GetKey(PdfName(name));
-    return value && (value->IsString() || value->IsHexString()) &&
-           value->GetString().GetLength() >= least;
+    return IsKey(lock.GetKey(PdfName(name)), least);
   };
   const auto hasNumber = [&lock](const char* name) {
     const PdfObject* value = lock.GetKey(PdfName(name));
     return value && value->IsNumber();
   };
-  if (lock.GetKeyAsName(PdfName("Filter")) != PdfName("Standard")) return true;
   const bool isLong = lock.GetKeyAsLong("V") >= 5;
   const pdf_int64 bits = lock.GetKeyAsLong("Length", 40);
   return hasNumber("V") && hasNumber("R") && hasNumber("P") && bits >= 0 &&
@@ -136,19 +134,30 @@ bool HasSoundKeys(const PdfDictionary& lock) {
 
 }  // namespace
 
-bool CanBeUnlocked(std::string_view bytes, PdfVecObjects::StreamFactory& streams) {
+bool Parser::Parse(std::string_view bytes) {
   const PdfRefCountedInputDevice device = MakeGuardedDevice(bytes);
-  PdfVecObjects objects;
-  objects.SetAutoDelete(true);
-  objects.SetStreamFactory(&streams);
-  const StructureParser parser(device, objects);
-  const PdfObject* trailer = parser.GetTrailer();
-  const PdfObject* lock = trailer ? trailer->GetDictionary().GetKey(PdfName("Encrypt")) : nullptr;
-  if (!lock) return true;
-  if (lock->IsDictionary()) return HasSoundKeys(lock->GetDictionary());
+  Parser structure(m_objects);
+  structure.m_device = device;
+  if (!structure.IsPdfFile()) return false;
+  structure.ReadDocumentStructure();
+  PdfDictionary trailer = structure.GetTrailer()->GetDictionary();
+  const PdfObject* given = trailer.GetKey("Encrypt");
+  PdfObject* ids = trailer.GetKey("ID");
+  PdfObject lock;
+  const auto isSound = [&lock](const PdfVariant& value) {
+    if (!value.IsDictionary() ||
+        value.GetDictionary().GetKeyAsName(PdfName("Filter")) != PdfName("Standard"))
+      return true;
+    lock = value;
+    return HasSoundKeys(lock.GetDictionary());
+  };
+  if (given && (!isSound(*given) || !ids || !ids->IsArray() || ids->GetArray().empty() ||
+                !IsKey(&ids->GetArray()[0])))
+    return false;
   // The tables may lead anywhere in the file, but always to this word.
   constexpr std::string_view kObject = "obj";
-  for (size_t at = 0; (at = bytes.find(kObject, at)) != bytes.npos;) {
+  for (size_t at = given && given->IsReference() ? 0 : bytes.size();
+       (at = bytes.find(kObject, at)) != bytes.npos;) {
     at += kObject.size();
     PdfVariant object;
     try {
@@ -156,7 +165,19 @@ bool CanBeUnlocked(std::string_view bytes, PdfVecObjects::StreamFactory& streams
       PdfTokenizer(device, PdfRefCountedBuffer(4096)).GetNextVariant(object, nullptr);
     } catch (const PdfError&) {
     }
-    if (object.IsDictionary() && !HasSoundKeys(object.GetDictionary())) return false;
+    if (!isSound(object)) return false;
+  }
+
+  try {
+    ParseFile(MakeGuardedDevice(bytes), true);
+  } catch (const PdfError& error) {
+    if (error.GetError() != ePdfError_InvalidPassword) throw;
+    // The right keys may open it.
+    PdfDictionary& own = const_cast<PdfObject*>(GetTrailer())->GetDictionary();
+    own.AddKey("ID", ids);
+    own.AddKey("Encrypt", lock);
+    delete TakeEncrypt();
+    ReadObjects();
   }
   return true;
 }

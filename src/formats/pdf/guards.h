@@ -14,7 +14,16 @@ class Document;
 PoDoFo::PdfRefCountedInputDevice MakeGuardedDevice(std::string_view bytes);
 
 /// The library follows the dictionary that tells how a file is locked without a look at it.
-bool CanBeUnlocked(std::string_view bytes, PoDoFo::PdfVecObjects::StreamFactory& streams);
+class Parser : public PoDoFo::PdfParser {
+ public:
+  explicit Parser(PoDoFo::PdfVecObjects& objects) : PdfParser(&objects), m_objects(objects) {}
+  /// False for a file that is damaged, which the library tells by a PdfError, too. The bytes have
+  /// to last as long as the parser.
+  bool Parse(std::string_view bytes);
+
+ private:
+  PoDoFo::PdfVecObjects& m_objects;
+};
 
 /// For the contents of a page, which have to last as long.
 class GuardedTokenizer : public PoDoFo::PdfContentsTokenizer {

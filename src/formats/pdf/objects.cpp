@@ -100,7 +100,7 @@ void PrepareLibrary() {
 struct Document::Parsed {
   GuardedStreams streams;
   PdfVecObjects objects;
-  PdfParser parser{&objects};
+  Parser parser{objects};
 };
 
 Document::Document() {
@@ -119,9 +119,8 @@ ImportFailure Document::Open(std::string_view bytes) {
   bytes.remove_prefix(FindHeader(bytes));
   FindStreams(bytes);
   try {
-    if (!CanBeUnlocked(bytes, m_pParsed->streams)) return ImportFailure::kDamaged;
-    m_pParsed->parser.ParseFile(MakeGuardedDevice(bytes), true);
-    return GetCatalog() ? ImportFailure::kNone : ImportFailure::kDamaged;
+    return m_pParsed->parser.Parse(bytes) && GetCatalog() ? ImportFailure::kNone
+                                                          : ImportFailure::kDamaged;
   } catch (const PdfError& error) {
     return error.GetError() == ePdfError_InvalidPassword ? ImportFailure::kLocked
                                                          : ImportFailure::kDamaged;

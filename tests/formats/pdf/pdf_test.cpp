@@ -316,9 +316,10 @@ TEST(Pdf, TextsAreReportedWithTheirFontAndPlace) {
 }
 
 /// Nobody knows its password.
-std::string MakeLockedPdf(const std::string& lock) {
-  std::string file = MakePdf("", "", {"<</Filter/Standard" + lock + ">>"});
-  return file.insert(file.rfind(">>"), "/Encrypt 5 0 R/ID[(a)(b)]");
+std::string MakeLockedPdf(const std::string& lock, const std::string& id = "(a)",
+                          const std::string& content = "") {
+  std::string file = MakePdf(content, "", {"<</Filter/Standard" + lock + ">>"});
+  return file.insert(file.rfind(">>"), "/Encrypt 5 0 R/ID[" + id + "]");
 }
 
 TEST(Pdf, ALockWithoutItsKeysIsDamage) {
@@ -329,6 +330,19 @@ TEST(Pdf, ALockWithoutItsKeysIsDamage) {
        {"/V 2/R 3/Length -8" + keys, "/V 5/R 6" + longKeys, "/V 5/R 6/Perms(short)" + longKeys,
         std::string("/V 1/R 2/P -4/O(a)/U(b)"), "/R 2" + keys})
     EXPECT_EQ(ReadPdf(MakeLockedPdf(lock)).failure, ImportFailure::kDamaged) << lock;
+  EXPECT_EQ(ReadPdf(MakeLockedPdf("/V 1/R 2" + keys, "")).failure, ImportFailure::kDamaged);
+}
+
+TEST(Pdf, KeysMayBeginAsTextsInUtf16Do) {
+  const std::string content = "\x45\xCE\x12\x46\x70\xBC\x2A\x1B\x6C\x35\x17\x31";
+  const ImportResult result = ReadPdf(
+      MakeLockedPdf("/V 1/R 2/P -4/O(\xFE\xFF" + std::string(30, 'k') +
+                        ")/U<FEFFA41CDA29B22AB4F5BECA8DAFD8DB82DA166CB6587D7D6FE59A36703B5B0C>",
+                    "(\xFE\xFF"
+                    "21168)",
+                    content));
+  ASSERT_TRUE(result.IsWhole()) << int(result.failure);
+  EXPECT_EQ(GetCut(result).size(), 1u);
 }
 
 TEST(Pdf, DamagedFilesAreHarmless) {
