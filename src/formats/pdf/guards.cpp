@@ -104,21 +104,27 @@ class Stream : public PdfMemStream {
   std::string m_sPlain;
 };
 
-/// The library takes FE FF off the beginning of a key, as of a text. Of two it leaves one.
-bool IsKey(PdfObject* value, pdf_long least = 0) {
-  if (!value || !(value->IsString() || value->IsHexString())) return false;
-  if (const PdfString key = value->GetString(); key.IsUnicode()) {
-    const std::string bytes =
-        "\xFE\xFF\xFE\xFF" + std::string(key.GetString(), size_t(key.GetLength()));
-    *value = PdfString(bytes.data(), pdf_long(bytes.size()));
+/// The library takes a key that begins with FE FF or FF FE for a text: it drops these two, and
+/// swaps the others by twos after FF FE. This brings them back and answers the length.
+size_t MendKey(PdfObject* value, size_t usual) {
+  if (!value || !(value->IsString() || value->IsHexString())) return 0;
+  const PdfString text = value->GetString();
+  std::string key(text.GetString(), size_t(text.GetLength()));
+  if (text.IsUnicode()) {
+    key.insert(0, "\xFE\xFF");
+  } else if (key.size() + 2 == usual) {
+    for (size_t i = 0; i < key.size(); i += 2) std::swap(key[i], key[i + 1]);
+    key.insert(0, "\xFF\xFE");
   }
-  return value->GetString().GetLength() >= least;
+  const std::string asText = "\xFE\xFF" + key;
+  *value = PdfString(asText.data(), pdf_long(asText.size()));
+  return key.size();
 }
 
 /// Values that are missing or too short for its kind end the program.
 bool HasSoundKeys(PdfDictionary& lock) {
-  const auto hasBytes = [&lock](const char* name, pdf_long least) {
-    return IsKey(lock.GetKey(PdfName(name)), least);
+  const auto hasBytes = [&lock](const char* name, size_t size) {
+    return MendKey(lock.GetKey(PdfName(name)), size) >= size;
   };
   const auto hasNumber = [&lock](const char* name) {
     const PdfObject* value = lock.GetKey(PdfName(name));
@@ -151,8 +157,7 @@ bool Parser::Parse(std::string_view bytes) {
     lock = value;
     return HasSoundKeys(lock.GetDictionary());
   };
-  if (given && (!isSound(*given) || !ids || !ids->IsArray() || ids->GetArray().empty() ||
-                !IsKey(&ids->GetArray()[0])))
+  if (given && (!isSound(*given) || !ids || !ids->IsArray() || ids->GetArray().empty()))
     return false;
   // The tables may lead anywhere in the file, but always to this word.
   constexpr std::string_view kObject = "obj";
@@ -174,6 +179,7 @@ bool Parser::Parse(std::string_view bytes) {
     if (error.GetError() != ePdfError_InvalidPassword) throw;
     // The right keys may open it.
     PdfDictionary& own = const_cast<PdfObject*>(GetTrailer())->GetDictionary();
+    MendKey(&ids->GetArray()[0], 16);
     own.AddKey("ID", ids);
     own.AddKey("Encrypt", lock);
     delete TakeEncrypt();

@@ -334,15 +334,22 @@ TEST(Pdf, ALockWithoutItsKeysIsDamage) {
 }
 
 TEST(Pdf, KeysMayBeginAsTextsInUtf16Do) {
-  const std::string content = "\x45\xCE\x12\x46\x70\xBC\x2A\x1B\x6C\x35\x17\x31";
-  const ImportResult result = ReadPdf(
-      MakeLockedPdf("/V 1/R 2/P -4/O(\xFE\xFF" + std::string(30, 'k') +
-                        ")/U<FEFFA41CDA29B22AB4F5BECA8DAFD8DB82DA166CB6587D7D6FE59A36703B5B0C>",
-                    "(\xFE\xFF"
-                    "21168)",
-                    content));
-  ASSERT_TRUE(result.IsWhole()) << int(result.failure);
-  EXPECT_EQ(GetCut(result).size(), 1u);
+  struct Lock {
+    std::string mark, id, userKey, content;
+  };
+  for (const auto& [mark, id, userKey, content] :
+       {Lock{"\xFE\xFF", "21168",
+             "FEFFA41CDA29B22AB4F5BECA8DAFD8DB82DA166CB6587D7D6FE59A36703B5B0C",
+             "\x45\xCE\x12\x46\x70\xBC\x2A\x1B\x6C\x35\x17\x31"},
+        Lock{"\xFF\xFE", "00000000009248",
+             "FFFE3175320FFAC09FB9D680727E8C33605159AF84BDE740A7359C3F73B3519D",
+             "\x81\xB5\xC9\x38\x2F\x8A\xD4\xE2\xEF\x74\x67\xF0"}}) {
+    const std::string ownerKey = mark + std::string(30, 'k');
+    const ImportResult result = ReadPdf(MakeLockedPdf(
+        "/V 1/R 2/P -4/O(" + ownerKey + ")/U<" + userKey + ">", "(" + mark + id + ")", content));
+    ASSERT_TRUE(result.IsWhole()) << userKey << ' ' << int(result.failure);
+    EXPECT_EQ(GetCut(result).size(), 1u);
+  }
 }
 
 TEST(Pdf, DamagedFilesAreHarmless) {
