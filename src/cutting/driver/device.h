@@ -298,6 +298,11 @@ class JOV_VektDevice {
   bool m_bStayOpen = false;  // after this job
 
  private:
+  struct Copy {
+    Position offset;
+    size_t nKind;
+  };
+
   void Begin(const CutLayout& layout, JOV_VektProgress* progress);
   void OpenNamedLog(const JOV_String& name);
   bool Connect();
@@ -317,7 +322,8 @@ class JOV_VektDevice {
   JOV_DebugLog m_Log;
   JOV_String m_sPassword;
   JOV_VektProgress* m_pProgress = nullptr;
-  std::vector<Position> m_vCopies;
+  std::vector<Copy> m_vCopies;
+  std::vector<std::vector<CutPlanPath*>> m_vKinds;  // what of the plan each kind of copy is cut by
   /// Where the last copy or job has left the blade of each holder, if it has used one.
   std::map<int, std::optional<JOV_Point<double>>> m_BladeHeadings;
   Position m_Farthest;

@@ -129,6 +129,45 @@ TEST(EveryModel, CutsLetteringThatCanBeRead) {
   });
 }
 
+TEST(EveryModel, CutsTheCommonEdgesOfCopiesOnce) {
+  VisitModels([](JOV_VektCutter& cutter) {
+    TakeOutKnife(cutter);
+    cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
+    for (const bool bTurned : {false, true}) {
+      cutter.GetSettings().m_bCutMirrorH = bTurned;
+      CutTask task =
+          MakeTask(cutter, {MakePolygon({{1, 1}, {2.03, 1}, {2.03, 1.71}, {1, 1.71}})}, bTurned);
+      const JOV_Rect<double> one = ReadBack(task).GetBounds();
+      task.layout.copies = {2, 3, 0, 0};
+      const Plot plot = ReadBack(task);
+      const JOV_Rect<double> all = plot.GetBounds();
+      const double columns = std::round(all.Width() / one.Width());
+      const double rows = std::round(all.Height() / one.Height());
+      ASSERT_EQ(columns * rows, 6);
+
+      double length = 0;
+      for (const Polyline& stroke : plot.vStrokes)
+        for (size_t i = 1; i < stroke.size(); ++i)
+          length += GetPointDistance(stroke[i - 1], stroke[i]);
+      const double due = all.Width() * (rows + 1) + all.Height() * (columns + 1);
+      EXPECT_TRUE(length > due - 1 && length < 1.1 * due) << length / due;
+
+      // The middle of each edge, counted in halves of a copy.
+      for (int x = 0; x <= 2 * columns; ++x)
+        for (int y = 1 - x % 2; y <= 2 * rows; y += 2) {
+          const Point middle{all.left + all.Width() * x / columns / 2,
+                             all.top + all.Height() * y / rows / 2};
+          double distance = HUGE_VAL;
+          for (const Polyline& stroke : plot.vStrokes)
+            for (size_t i = 1; i < stroke.size(); ++i)
+              distance =
+                  std::min(distance, GetPointSegmentDistance(middle, stroke[i - 1], stroke[i]));
+          EXPECT_LT(distance, cutter.GetSettings().m_nUnitsPerInch / 254.0) << x << ", " << y;
+        }
+    }
+  });
+}
+
 TEST(EveryModel, CutsSmallCirclesRoundAndTheirCopiesApart) {
   VisitModels([](JOV_VektCutter& cutter) {
     TakeOutKnife(cutter);
