@@ -58,7 +58,6 @@ class CutPlanBuilder {
 
   /// Throws limits::Exceeded when the plan would have more points than any job.
   void Add(const CutOutline& outline, const PlanTool& tool, bool bInner);
-  size_t GetCount() const { return m_Plan.size(); }
   CutPlan Take() { return std::move(m_Plan); }
 
  private:

@@ -265,7 +265,7 @@ class JOV_VektDevice {
   void SetStatus(unsigned text);
   /// Looks for the marks unless that is done, and makes the plan anew when they were measured.
   bool FindMarksInJob();
-  /// The plan once for each copy.
+  /// The plan once for each copy, or once when it has all of them.
   bool CutPaths();
   /// Both keep the counts and the job's extent.
   void Move(Position to);
@@ -298,11 +298,6 @@ class JOV_VektDevice {
   bool m_bStayOpen = false;  // after this job
 
  private:
-  struct Copy {
-    Position offset;
-    size_t nKind;
-  };
-
   void Begin(const CutLayout& layout, JOV_VektProgress* progress);
   void OpenNamedLog(const JOV_String& name);
   bool Connect();
@@ -322,8 +317,7 @@ class JOV_VektDevice {
   JOV_DebugLog m_Log;
   JOV_String m_sPassword;
   JOV_VektProgress* m_pProgress = nullptr;
-  std::vector<Copy> m_vCopies;
-  std::vector<std::vector<CutPlanPath*>> m_vKinds;  // what of the plan each kind of copy is cut by
+  std::vector<Position> m_vCopies;
   /// Where the last copy or job has left the blade of each holder, if it has used one.
   std::map<int, std::optional<JOV_Point<double>>> m_BladeHeadings;
   Position m_Farthest;

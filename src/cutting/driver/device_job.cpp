@@ -63,35 +63,22 @@ bool JOV_VektDevice::BuildPlan() {
   CutPlanBuilder builder(
       style, [&](Point point) { return placement.ToMachine(point); },
       double(Settings().m_nUnitsPerInch), double(Settings().GetCurveStep()));
-  m_vCopies.clear();
-  std::vector<std::vector<size_t>> kinds;  // the steps of each
-  std::vector<size_t> starts{0};           // of the steps' paths
+  // Copies that touch have edges in common, which are cut once.
+  m_vCopies = placement.GetCopyOffsets();
+  std::vector<Point> planned{{}};
+  if (m_Layout.copies.Touch() && !placement.IsCorrected()) {
+    planned = placement.GetCopyWays();
+    m_vCopies = {{}};
+  }
   const auto plan = [&] {
-    CutSequence sequence(*m_pTask, m_bLaserMode);
-    // Copies with the same neighbours are cut alike.
-    std::vector<std::vector<Point>> known;
-    for (const Position offset : placement.GetCopyOffsets()) {
-      const std::vector<Point> beside = placement.GetCopiesBeside(m_vCopies.size());
-      const size_t nKind = std::ranges::find(known, beside) - known.begin();
-      m_vCopies.push_back({offset, nKind});
-      if (nKind < known.size()) continue;
-      known.push_back(beside);
-      kinds.push_back(sequence.AddCopy(beside));
-    }
-    for (const auto& [outline, bInner] : sequence.vSteps) {
+    const CutSequence sequence(*m_pTask, m_bLaserMode, planned);
+    for (const auto& [outline, bInner] : sequence.vSteps)
       builder.Add(*outline, tools[outline->nTool], bInner);
-      starts.push_back(builder.GetCount());
-    }
   };
   if (limits::Run({.isCancelled = [this] { return m_Wire.IsCancelled(); }}, plan) !=
       limits::Outcome::kDone)
     return Fail(CutError::kTooIntricate);
   m_Plan = builder.Take();
-  m_vKinds.assign(kinds.size(), {});
-  for (size_t i = 0; i < kinds.size(); ++i)
-    for (const size_t step : kinds[i])
-      for (size_t path = starts[step]; path < starts[step + 1]; ++path)
-        m_vKinds[i].push_back(&m_Plan[path]);
   return m_Plan.empty() ? Fail(CutError::kNoJob) : PlaceJob();
 }
 
@@ -139,20 +126,16 @@ bool JOV_VektDevice::CheckReach(const Placing& placing) {
   const double nearest =
       placing.bClamps ? -kForgivenMm / 25.4 * Settings().m_nUnitsPerInch : -farthest;
   // A run is not begun when a later job of it wouldn't fit the ellipse.
-  const JOV_Rect<double> run = GetPlacement().GetJobBounds();
-  for (const Copy& copy : m_vCopies) {
-    const Point offset = ToPoint(m_JobOffset + copy.offset), from = low + offset,
-                to = high + offset;
+  const JOV_Rect<double> run =
+      GetPlacement().GetBoundsOfCopies().Moved(double(m_JobOffset.x), double(m_JobOffset.y));
+  for (const Position copy : m_vCopies) {
+    const Point offset = ToPoint(m_JobOffset + copy), from = low + offset, to = high + offset;
     if (!(std::min(from.x, from.y) >= nearest && std::max(to.x, to.y) <= farthest))
       return Fail(CutError::kOutOfReach);
-    if (std::max({-from.y, to.y, -(run.top + offset.y), run.bottom + offset.y}) >
-        double(placing.nAcrossEllipse))
+    if (std::max({-from.y, to.y, -run.top, run.bottom}) > double(placing.nAcrossEllipse))
       return Fail(CutError::kTooWideForEllipse);
   }
-  const auto [first, last] =
-      std::ranges::minmax(m_vCopies, {}, [](const Copy& copy) { return copy.offset.x; });
-  return run.Width() + double(last.offset.x - first.offset.x) <= double(placing.nRound) ||
-         Fail(CutError::kLongerThanRound);
+  return run.Width() <= double(placing.nRound) || Fail(CutError::kLongerThanRound);
 }
 
 bool JOV_VektDevice::FindMarksInJob() {
@@ -196,24 +179,20 @@ void JOV_VektDevice::Advance(size_t steps) {
 }
 
 bool JOV_VektDevice::CutPaths() {
-  std::vector<size_t> counts(m_vKinds.size());
-  for (size_t i = 0; i < counts.size(); ++i)
-    for (const CutPlanPath* path : m_vKinds[i]) counts[i] += CountSteps(*path);
   size_t steps = 0;
-  for (const Copy& copy : m_vCopies) steps += counts[copy.nKind];
-  StartCutting(steps);
+  for (const CutPlanPath& path : m_Plan) steps += CountSteps(path);
+  StartCutting(steps * m_vCopies.size());
   m_Last = m_Farthest = {};
+  if (m_pTask->bSheetBegun) {
+    // The feed has to pass what the earlier jobs have left too.
+    const JOV_Rect<double> all = GetPlacement().GetBoundsOfCopies();
+    m_Farthest = Farther(m_Farthest, RoundPosition({all.right, all.bottom}) + m_JobOffset);
+  }
   const CutPlanPath* previous = nullptr;
-  for (const Copy& copy : m_vCopies) {
-    m_Offset = m_JobOffset + copy.offset;
-    if (m_pTask->bSheetBegun) {
-      // The feed has to pass what the earlier jobs have left too.
-      const JOV_Rect<double> all = GetPlacement().GetJobBounds();
-      m_Farthest = Farther(m_Farthest, Place({all.right, all.bottom}));
-    }
-    if (m_pTask->bSkipped) continue;
-    for (CutPlanPath* next : m_vKinds[copy.nKind]) {
-      CutPlanPath& path = *next;
+  for (const Position copy : m_vCopies) {
+    if (m_pTask->bSkipped) break;
+    m_Offset = m_JobOffset + copy;
+    for (CutPlanPath& path : m_Plan) {
       if (!MayGoOn()) return false;
       if (!previous || previous->nTool != path.nTool || previous->nAction != path.nAction)
         SetToolData(m_pTask->vTools[path.nTool], path.nAction);

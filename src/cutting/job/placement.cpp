@@ -7,13 +7,6 @@
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
-namespace {
-
-/// Lines that are no farther apart are cut as one. Inches.
-constexpr double kTouching = 0.06 / 25.4;
-
-}  // namespace
-
 CutLayout CutLayout::Of(const JOV_VektData& document) {
   return {document.GetMatSize(), document.GetOrientation() == JOV_VektData::kVertical};
 }
@@ -46,12 +39,6 @@ JobPlacement::JobPlacement(const JOV_VektCutter& cutter, const CutLayout& layout
     box = {std::max(box.left, tile->left), std::max(box.top, tile->top),
            std::min(box.right, tile->right), std::min(box.bottom, tile->bottom)};
   m_rcJob = ToMachine(box);
-
-  const CopyGrid& grid = layout.copies;
-  m_nRows = size_t(std::clamp<int64_t>(grid.nAlongLength, 1, CopyGrid::kMostPerSide));
-  m_nColumns = size_t(std::clamp<int64_t>(grid.nAlongWidth, 1, CopyGrid::kMostPerSide));
-  m_AlongLength = GetCopyStep(layout.bVertical, grid.dSpacingLength);
-  m_AlongWidth = GetCopyStep(!layout.bVertical, grid.dSpacingWidth);
 }
 
 JobPlacement::Point JobPlacement::ToMachine(Point page) const {
@@ -79,43 +66,45 @@ JobPlacement::Position JobPlacement::GetJobOffset(CutMode mode, double dMargin) 
   return RoundPosition(m_Inwards * dMargin - GetOriginCorner(m_rcJob));
 }
 
-JobPlacement::CopyStep JobPlacement::GetCopyStep(bool bAlongPageX, double dSpacing) const {
-  const Matrix3x3 toPage = m_Whole.Inverse();
-  const double gap = kDocumentUnitsPerInch;
-  const Point inch = m_Whole.Map(bAlongPageX ? Point{gap, 0} : Point{0, gap}) - m_Whole.Map({});
-  const bool bAlongX = std::abs(inch.x) > std::abs(inch.y);
-  const double extent = bAlongX ? m_rcJob.Width() : m_rcJob.Height();
-  const double perInch = std::abs(bAlongX ? inch.x : inch.y);
-  // Neighbours overlap by no more than a position is rounded.
-  const double step = std::max(std::floor(extent + dSpacing * perInch + 1e-6), std::round(extent));
-  const Point way = bAlongX ? Point{step * m_Inwards.x, 0} : Point{0, step * m_Inwards.y};
-  return {RoundPosition(way), toPage.Map(way) - toPage.Map({}),
-          step > 0 && step - extent < kTouching * perInch};
-}
-
 std::vector<JobPlacement::Position> JobPlacement::GetCopyOffsets() const {
+  const CopyGrid& grid = m_Layout.copies;
+  const auto getStep = [&](bool bAlongPageX, double spacing) {
+    const Matrix3x3 turn = m_Scale * m_Orient;
+    const double gap = kDocumentUnitsPerInch;
+    const Point inch = turn.Map(bAlongPageX ? Point{gap, 0} : Point{0, gap}) - turn.Map({});
+    // Neighbours overlap by no more than a position is rounded.
+    const auto step = [&](double extent, double perInch, double sign) {
+      return int64_t(sign *
+                     std::max(extent + spacing * std::abs(perInch) + 1e-6, std::round(extent)));
+    };
+    return std::abs(inch.x) > std::abs(inch.y)
+               ? Position{step(m_rcJob.Width(), inch.x, m_Inwards.x), 0}
+               : Position{0, step(m_rcJob.Height(), inch.y, m_Inwards.y)};
+  };
+  const Position alongLength = getStep(m_Layout.bVertical, grid.dSpacingLength);
+  const Position alongWidth = getStep(!m_Layout.bVertical, grid.dSpacingWidth);
+  const int64_t rows = std::clamp<int64_t>(grid.nAlongLength, 1, CopyGrid::kMostPerSide);
+  const int64_t columns = std::clamp<int64_t>(grid.nAlongWidth, 1, CopyGrid::kMostPerSide);
   std::vector<Position> offsets;
-  for (size_t column = 0; column < m_nColumns; ++column)
-    for (size_t place = 0; place < m_nRows; ++place) {
-      const size_t row = column % 2 ? m_nRows - 1 - place : place;
-      offsets.push_back(m_AlongWidth.way * int64_t(column) + m_AlongLength.way * int64_t(row));
-    }
+  for (int64_t column = 0; column < columns; ++column)
+    for (int64_t row = 0; row < rows; ++row)
+      offsets.push_back(alongWidth * column + alongLength * (column % 2 ? rows - 1 - row : row));
   return offsets;
 }
 
-std::vector<JobPlacement::Point> JobPlacement::GetCopiesBeside(size_t copy) const {
+std::vector<JobPlacement::Point> JobPlacement::GetCopyWays() const {
+  const Matrix3x3 toPage = m_Whole.Inverse();
   std::vector<Point> ways;
-  const auto add = [&ways](bool bExists, const CopyStep& step, double sign) {
-    if (bExists && step.bTouches) ways.push_back(step.onPage * sign);
-  };
-  const size_t column = copy / m_nRows, place = copy % m_nRows;
-  const double onwards = column % 2 ? -1 : 1;
-  add(column > 0, m_AlongWidth, -1);
-  add(place > 0, m_AlongLength, -onwards);
-  ways.push_back({});
-  add(place + 1 < m_nRows, m_AlongLength, onwards);
-  add(column + 1 < m_nColumns, m_AlongWidth, 1);
+  for (const Position copy : GetCopyOffsets())
+    ways.push_back(toPage.Map(ToPoint(copy)) - toPage.Map({}));
   return ways;
+}
+
+JOV_Rect<double> JobPlacement::GetBoundsOfCopies() const {
+  JOV_Rect<double> all = m_rcJob;
+  for (const Position copy : GetCopyOffsets())
+    all = Unite(all, m_rcJob.Moved(double(copy.x), double(copy.y)));
+  return all;
 }
 
 std::vector<Matrix3x3> JobPlacement::GetPreviewMatrices() const {

@@ -16,6 +16,13 @@ struct CopyGrid {
   int64_t nAlongWidth = 1;
   double dSpacingLength = 0.1;  // inches
   double dSpacingWidth = 0.1;
+
+  /// Neighbours may have an edge in common.
+  bool Touch() const {
+    constexpr double kTouching = 0.0025;
+    return (nAlongLength > 1 && dSpacingLength < kTouching) ||
+           (nAlongWidth > 1 && dSpacingWidth < kTouching);
+  }
 };
 
 /// What a driver knows of the page.
@@ -67,21 +74,16 @@ class JobPlacement {
   Position GetJobOffset(CutMode mode, double dMargin = 0) const;
   /// What is added for each copy, in the order of cutting: up one column and down the next.
   std::vector<Position> GetCopyOffsets() const;
-  /// The ways on the page from one of them to those that touch it, and to itself, in that order.
-  std::vector<Point> GetCopiesBeside(size_t copy) const;
+  /// The same on the page.
+  std::vector<Point> GetCopyWays() const;
+  /// Around all copies of the job, in the machine.
+  JOV_Rect<double> GetBoundsOfCopies() const;
 
   /// For each copy, from the page to where it will be cut, with the settings' cut mode. A job that
   /// is centred on the head is shown in the middle of the mat.
   std::vector<Matrix3x3> GetPreviewMatrices() const;
 
  private:
-  struct CopyStep {
-    Position way;
-    Point onPage;
-    bool bTouches;
-  };
-  CopyStep GetCopyStep(bool bAlongPageX, double dSpacing) const;
-
   CutLayout m_Layout;
   CutMode m_nCutMode;
   Matrix3x3 m_Mirror, m_Scale, m_Orient;
@@ -89,8 +91,6 @@ class JobPlacement {
   bool m_bCorrected;
   Point m_Inwards;  // from the origin onto the mat, 1 or -1 on each axis
   JOV_Rect<double> m_rcJob;
-  size_t m_nRows, m_nColumns;
-  CopyStep m_AlongLength, m_AlongWidth;
 };
 
 /// Half away from zero, as every position is rounded.

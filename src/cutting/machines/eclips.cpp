@@ -233,8 +233,7 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
       return SendMove("PU%d,%d;", bPointerFollows ? origin + GetLaserOffset() : origin);
     if (GetMode() == CutMode::kOrigin) {
       // The next job starts here, so it is beside the last of the copies.
-      const int64_t width = int64_t(job.Width()) +
-                            std::ranges::max(GetPlacement().GetCopyOffsets(), {}, &Position::x).x;
+      const int64_t width = int64_t(GetPlacement().GetBoundsOfCopies().right - job.left);
       return SendMove("PU%d,%d;", origin + Position{m_bLaserMode ? 0 : width + kBesideJob, 0});
     }
     if (m_bLaserMode && m_bPrintAndCut) return;
