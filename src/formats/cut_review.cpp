@@ -97,7 +97,7 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
         std::ranges::none_of(strokes, touches, &Object::GetBounds))
       notes |= kNoteUnseenCuts;
   }
-  CutRepeatsOnce(fills, strokes);
+  CutRepeatsOnce(std::array{&artwork});
   for (Object* shape : fills)
     if (!ShowsStroke(*shape) && limits::Step(1)) UniteStrokes(*shape);
   return notes;

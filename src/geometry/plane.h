@@ -21,6 +21,12 @@ inline bool IsNear(JOV_Point<double> a, JOV_Point<double> b, double distance) {
   return std::abs(a.x - b.x) < distance && std::abs(a.y - b.y) < distance;
 }
 
+/// The same for the edges of two boxes.
+inline bool IsNear(const JOV_Rect<double>& a, const JOV_Rect<double>& b, double distance) {
+  return IsNear({a.left, a.top}, {b.left, b.top}, distance) &&
+         IsNear({a.right, a.bottom}, {b.right, b.bottom}, distance);
+}
+
 /// The box with these two opposite corners.
 inline JOV_Rect<double> BoxBetween(JOV_Point<double> a, JOV_Point<double> b) {
   return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};

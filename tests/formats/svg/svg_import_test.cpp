@@ -303,7 +303,7 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
   } cases[] = {
       {fill + stroke("M10 10V0H0V10z"), 40},
       {stroke("M0 0h10v10") + fill, 40},
-      {fill + stroke("M0 0h10v10H0z M20 0h5"), 45},
+      {fill + stroke("M0 0h10v10H0z M20 0h5"), 85},  // as sheets of two colours
       {fill + stroke("M0 0h10v11"), 61},
       {fill + fill, 80},
       {clip + fill + "</g>" + stroke("M0 0h10v10H0z"), 40},
