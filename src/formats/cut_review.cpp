@@ -1,5 +1,7 @@
 #include "formats/cut_review.h"
 
+#include <ranges>
+
 #include "document/objects/artwork.h"
 #include "formats/import_result.h"
 #include "formats/repeated_cuts.h"
@@ -16,9 +18,7 @@ bool ShowsFill(const Object& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
   const auto isClear = [](const auto& stop) { return !(stop.fOpacity > 0); };
   return shape.HasFill() && look.fillAlpha > 0 &&
-         !(look.gradient && std::ranges::all_of(look.gradient->GetStops(), isClear)) &&
-         !std::ranges::all_of(shape.GetOwnPaths().GetPaths(),
-                              [](const auto& path) { return path->GetNodeCount() < 3; });
+         !(look.gradient && std::ranges::all_of(look.gradient->GetStops(), isClear));
 }
 
 bool ShowsStroke(const Object& shape) {
@@ -32,32 +32,20 @@ bool IsWhite(const Object& shape) {
          std::min({color.fRed, color.fGreen, color.fBlue}) > 0.99;
 }
 
-/// The outline only joins the corners of the page.
 bool IsEdgeOf(const Object& shape, const Rect& page) {
-  const double slack = 0.01 * std::max(page.Width(), page.Height());
-  unsigned corners = 0;
-  for (const JOV_VektPoint& node : shape.GetOwnPaths().GetPaths()[0]->GetNodes()) {
-    const auto at = node.Position();
-    const bool isRight = at.x > page.Center().x, isLow = at.y > page.Center().y;
-    if (!IsNear(at, {isRight ? page.right : page.left, isLow ? page.bottom : page.top}, slack))
-      return false;
-    corners |= 1u << (isRight + 2 * isLow);
-  }
-  return shape.GetPathCount() == 1 && corners == 0xF;
+  return shape.GetPathCount() == 1 &&
+         AreCornersOf(page,
+                      std::views::transform(shape.GetOwnPaths().GetPaths()[0]->GetNodes(),
+                                            &JOV_VektPoint::Position),
+                      0.01 * std::max(page.Width(), page.Height()));
 }
-
-/// A white shape without a stroke, and how many others are seen below it.
-struct White {
-  Rect box;
-  size_t below;
-};
 
 }  // namespace
 
 unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
   unsigned notes = 0;
   std::vector<Object*> bare, white, fills, strokes;
-  std::vector<White> whites;
+  std::vector<std::pair<Rect, size_t>> whites;  // with how many others are seen below each
   std::vector<Rect> seen;
   artwork.VisitLeaves([&](Object& shape) {
     const bool showsFill = ShowsFill(shape), showsStroke = ShowsStroke(shape);

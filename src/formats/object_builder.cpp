@@ -1,6 +1,7 @@
 #include "formats/object_builder.h"
 
 #include <numbers>
+#include <ranges>
 
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
@@ -79,20 +80,16 @@ bool IsClosed(const Outline& outline) {
 
 /// The clip is one upright rectangle around all that is drawn of the content.
 bool HidesNothing(const JOV_VektObject& clip, const JOV_VektObject& content) {
-  if (clip.GetPathCount() != 1 || clip.GetNodeCount() != 5) return false;
   constexpr double kSlack = 0.01;
   const JOV_Rect<double> box = clip.GetBounds();
-  double area = 0;
-  bool isPlain = true;
+  bool isPlain = clip.GetPathCount() == 1;
   clip.VisitTree([&](const JOV_VektObject& part) {
     isPlain &= part.GetClipType() == JOV_VektObject::kNoClip;
     for (const auto& path : part.GetOwnPaths().GetPaths())
-      path->VisitSegments([&](const JOV_VektPath::Segment& side) {
-        const Point corner{box.left, box.top};
-        area += Cross(side.start->Position() - corner, side.end->Position() - corner) / 2;
-      });
+      isPlain &= AreCornersOf(
+          box, std::views::transform(path->GetNodes(), &JOV_VektPoint::Position), kSlack);
   });
-  if (!isPlain || std::abs(area) < box.Width() * box.Height() * (1 - 1e-9)) return false;
+  if (!isPlain) return false;
   bool isInside = true;
   content.VisitLeaves([&](const JOV_VektObject& leaf) {
     double width = 0;

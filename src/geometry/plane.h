@@ -37,6 +37,20 @@ inline JOV_Rect<double> Grown(const JOV_Rect<double>& box, double by) {
   return {box.left - by, box.top - by, box.right + by, box.bottom + by};
 }
 
+/// The points are the corners of a box, one side after the other.
+bool AreCornersOf(const JOV_Rect<double>& box, const auto& points, double slack) {
+  unsigned last = 0, seen = 0;
+  for (const JOV_Point<double> at : points) {
+    const unsigned corner = (at.x > box.Center().x) + 2 * (at.y > box.Center().y);
+    const JOV_Point<double> place{corner & 1 ? box.right : box.left,
+                                  corner & 2 ? box.bottom : box.top};
+    if (!IsNear(at, place, slack) || (seen && (corner ^ last) == 3)) return false;
+    last = corner;
+    seen |= 1u << corner;
+  }
+  return seen == 0xF;
+}
+
 /// The vector with the length 1; a vector without a direction stays as it is.
 inline JOV_Point<double> Unit(JOV_Point<double> vector) {
   const double length = Length(vector);

@@ -1,6 +1,6 @@
 #include "formats/paint/painter.h"
 
-#include <set>
+#include <ranges>
 
 #include "document/pictures/picture.h"
 #include "geometry/plane.h"
@@ -15,18 +15,11 @@ constexpr size_t kDeepestClip = 100;
 
 JOV_Color ToColor(const Rgb& rgb) { return {rgb.red, rgb.green, rgb.blue}; }
 
-/// Whether the path only joins the corners of the area, in which the matrix puts it.
+/// Whether the path is the edge of the area, in which the matrix puts it.
 bool IsBox(const Path& path, const Matrix3x3& matrix, const JOV_Rect<double>& area) {
-  const double slack = 0.001 * std::min(area.right - area.left, area.bottom - area.top);
-  std::set<std::pair<bool, bool>> corners;
-  for (const Path::Node& node : path.GetNodes()) {
-    const Point at = matrix.Map(node.point);
-    const bool isLeft = at.x <= area.left + slack, isTop = at.y <= area.top + slack;
-    if (!(isLeft || at.x >= area.right - slack) || !(isTop || at.y >= area.bottom - slack))
-      return false;
-    corners.emplace(isLeft, isTop);
-  }
-  return corners.size() == 4;
+  const auto points = std::views::transform(
+      path.GetNodes(), [&](const Path::Node& node) { return matrix.Map(node.point); });
+  return AreCornersOf(area, points, 0.001 * std::min(area.Width(), area.Height()));
 }
 
 bool Holds(const Clip& clip, const JOV_Rect<double>& box, double slack) {
