@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "geometry/plane.h"
+
 namespace {
 
 using Point = JOV_Point<double>;
@@ -30,6 +32,16 @@ TEST(Lines, ALineIsFittedWhereThereIsOne) {
   using Numbers = std::vector<double>;
   EXPECT_EQ(FitLeastSquaresLine(Numbers{1, 2, 3}, Numbers{3, 2, 7}), (Numbers{2, 4, 6}));
   EXPECT_EQ(FitLeastSquaresLine(Numbers{1, 1, 1}, Numbers{3, 2, 7}), (Numbers{3, 2, 7}));
+}
+
+TEST(Lines, TheCornersOfABoxComeOneSideAfterTheOther) {
+  using Points = std::vector<Point>;
+  const JOV_Rect<double> box{0, 0, 10, 5};
+  EXPECT_TRUE(AreCornersOf(box, Points{{10, 5}, {0, 5}, {0, 0.1}, {10, 0}, {10, 5}}, 0.2));
+  for (const Points& others : {Points{{0, 0}, {10, 0}, {10, 5}},
+                               {{0, 0}, {10, 5}, {0, 5}, {10, 0}},
+                               {{0, 0}, {10, 0}, {10, 5}, {5, 5}, {0, 5}}})
+    EXPECT_FALSE(AreCornersOf(box, others, 0.2));
 }
 
 }  // namespace
