@@ -68,8 +68,9 @@ SharedColorSpace ReadProfile(const Value& stream) {
 SharedColorSpace ReadIndexed(const Value& array, const SharedColorSpace& base) {
   if (!base) return nullptr;
   const Procedure procedure = array.At(3).GetProcedure();
-  const std::string table = procedure ? "" : array.At(3).GetBytes();
   std::vector<Rgb> palette(std::clamp(array.At(2).GetInt(), 0, 4095) + 1);
+  const std::string table =
+      procedure ? "" : array.At(3).GetBytes(palette.size() * base->components);
   for (size_t entry = 0; entry < palette.size(); ++entry) {
     Numbers color(base->components);
     for (size_t i = 0; i < color.size(); ++i) {

@@ -28,8 +28,9 @@ class Value {
     virtual size_t GetSize() const = 0;
     virtual Value At(size_t index) const = 0;
     virtual Value Get(const char* key) const = 0;
-    /// Of a string, or the decoded data that belongs to a dictionary.
-    virtual std::string GetBytes() const = 0;
+    /// Of a string, or the decoded data that belongs to a dictionary. A reader may need to know how
+    /// long a string has to be.
+    virtual std::string GetBytes(size_t length) const = 0;
     /// Empty unless it is a program that makes numbers of numbers.
     virtual Procedure GetProcedure() const = 0;
     /// The same for the same object, and so a key for what is made of it once; null for none.
@@ -47,7 +48,9 @@ class Value {
   size_t GetSize() const { return m_pSource ? m_pSource->GetSize() : 0; }
   Value At(size_t index) const { return index < GetSize() ? m_pSource->At(index) : Value(); }
   Value Get(const char* key) const { return m_pSource ? m_pSource->Get(key) : Value(); }
-  std::string GetBytes() const { return m_pSource ? m_pSource->GetBytes() : ""; }
+  std::string GetBytes(size_t length = 0) const {
+    return m_pSource ? m_pSource->GetBytes(length) : "";
+  }
   Procedure GetProcedure() const { return m_pSource ? m_pSource->GetProcedure() : nullptr; }
   const void* GetIdentity() const { return m_pSource ? m_pSource->GetIdentity() : nullptr; }
   /// Of an array, or a single one.

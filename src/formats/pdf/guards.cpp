@@ -104,19 +104,10 @@ class Stream : public PdfMemStream {
   std::string m_sPlain;
 };
 
-/// The library takes a key that begins with FE FF or FF FE for a text: it drops these two, and
-/// swaps the others by twos after FF FE. This brings them back and answers the length.
-size_t MendKey(PdfObject* value, size_t usual) {
+/// Of what begins as a text the library drops the first two bytes, so it gets two more.
+size_t MendKey(PdfObject* value, size_t length) {
   if (!value || !(value->IsString() || value->IsHexString())) return 0;
-  const PdfString text = value->GetString();
-  std::string key(text.GetString(), size_t(text.GetLength()));
-  if (text.IsUnicode()) {
-    key.insert(0, "\xFE\xFF");
-  } else if (key.size() + 2 == usual) {
-    for (size_t i = 0; i < key.size(); i += 2) std::swap(key[i], key[i + 1]);
-    key.insert(0, "\xFF\xFE");
-  }
-  const std::string asText = "\xFE\xFF" + key;
+  const std::string key = GetRawBytes(value->GetString(), length), asText = "\xFE\xFF" + key;
   *value = PdfString(asText.data(), pdf_long(asText.size()));
   return key.size();
 }
@@ -186,6 +177,15 @@ bool Parser::Parse(std::string_view bytes) {
     ReadObjects();
   }
   return true;
+}
+
+std::string GetRawBytes(const PdfString& string, size_t length) {
+  if (!string.IsValid()) return {};
+  std::string bytes(string.GetString(), size_t(string.GetLength()));
+  if (string.IsUnicode()) return "\xFE\xFF" + bytes;
+  if (string.IsHex() || bytes.size() + 2 != length) return bytes;
+  for (size_t i = 1; i < bytes.size(); i += 2) std::swap(bytes[i - 1], bytes[i]);
+  return "\xFF\xFE" + bytes;
 }
 
 PdfRefCountedInputDevice MakeGuardedDevice(std::string_view bytes) {

@@ -13,6 +13,10 @@ class Document;
 /// The bytes have to last as long as the device.
 PoDoFo::PdfRefCountedInputDevice MakeGuardedDevice(std::string_view bytes);
 
+/// The library takes bytes that begin with FE FF or FF FE for a text, even if they are a palette or
+/// a key: it drops these two, and after FF FE, which only a missing length tells, swaps the others.
+std::string GetRawBytes(const PoDoFo::PdfString& string, size_t length);
+
 /// The library follows the dictionary that tells how a file is locked without a look at it.
 class Parser : public PoDoFo::PdfParser {
  public:

@@ -46,9 +46,10 @@ class ObjectSource : public Value::Source {
     if (!m_object.IsDictionary()) return {};
     return Make(m_document, m_object.GetDictionary().GetKey(PdfName(key)), m_pOwner);
   }
-  std::string GetBytes() const override {
+  std::string GetBytes(size_t length) const override {
     try {
-      if (m_object.IsString() || m_object.IsHexString()) return GetString();
+      if (m_object.IsString() || m_object.IsHexString())
+        return GetRawBytes(m_object.GetString(), length);
       if (!m_object.IsDictionary() || !m_object.HasStream()) return {};
       const auto* stream = dynamic_cast<const PdfMemStream*>(m_object.GetStream());
       if (!stream) return {};
@@ -62,19 +63,11 @@ class ObjectSource : public Value::Source {
     }
   }
   paint::Procedure GetProcedure() const override {
-    return Get("FunctionType").GetInt() == 4 ? ps::MakeCalculator(GetBytes()) : nullptr;
+    return Get("FunctionType").GetInt() == 4 ? ps::MakeCalculator(GetBytes(0)) : nullptr;
   }
   const void* GetIdentity() const override { return m_pOwner ? nullptr : &m_object; }
 
  private:
-  std::string GetString() const {
-    const PdfString& string = m_object.GetString();
-    if (!string.IsValid()) return {};
-    // The library takes the mark of UTF-16 off, even where the bytes are a palette.
-    return (string.IsUnicode() ? "\xFE\xFF" : "") +
-           std::string(string.GetString(), string.GetLength());
-  }
-
   const Document& m_document;
   const PdfObject& m_object;
   std::shared_ptr<const PdfObject> m_pOwner;  // of an operand, which is no part of the document

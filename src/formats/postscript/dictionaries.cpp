@@ -78,7 +78,7 @@ class ObjectSource : public paint::Value::Source {
   size_t GetSize() const override { return m_object.GetElements().size(); }
   paint::Value At(size_t index) const override { return m_vm.ToValue(m_object.elements[index]); }
   paint::Value Get(const char* key) const override { return m_vm.ToValue(m_vm.Get(m_object, key)); }
-  std::string GetBytes() const override {
+  std::string GetBytes(size_t) const override {
     const bool isDict = m_object.type == Object::kDict;
     const Object source = isDict ? m_vm.Get(m_object, "DataSource") : m_object;
     // A file stays where it is, for a shading may be painted again.

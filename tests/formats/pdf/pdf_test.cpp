@@ -333,7 +333,15 @@ TEST(Pdf, ALockWithoutItsKeysIsDamage) {
   EXPECT_EQ(ReadPdf(MakeLockedPdf("/V 1/R 2" + keys, "")).failure, ImportFailure::kDamaged);
 }
 
-TEST(Pdf, KeysMayBeginAsTextsInUtf16Do) {
+TEST(Pdf, KeysAndPalettesMayBeginAsTextsInUtf16Do) {
+  for (const auto& [palette, first] :
+       {std::pair("\xFE\xFF\1\2\3\4", 0x01FFFEu), {"\xFF\xFE\1\2\3\4", 0x01FEFFu}}) {
+    const ImportResult result =
+        ReadPdf(MakePdf("/I cs 0 sc 0 0 9 9 re f 1 sc 9 0 9 9 re f",
+                        std::string("/ColorSpace<</I[/Indexed/DeviceRGB 1(") + palette + ")]>>"));
+    EXPECT_EQ(GetFill(GetLeaves(result).at(0)), first);
+    EXPECT_EQ(GetFill(GetLeaves(result).at(1)), 0x040302u);
+  }
   struct Lock {
     std::string mark, id, userKey, content;
   };
