@@ -96,12 +96,21 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
                         const BooleanSettings& settings, const Cancel& cancel) {
   ObjectPointer holder = MakeHolder(object, !settings.bGroup);
   holder->SetName("");
-  const ClipOperand other = GetOperand(clip);
+  const SeenLeaves clips = GetSeenLeaves(clip);
+  const ClipOperand other = UnionForOffset(clips);
   for (const JOV_VektObject* leaf : GetSeenLeaves(object)) {
     if (cancel.IsCancelled()) break;
     const ClipOperand own = settings.bLinesOnly ? ObjectToLines(*leaf) : ObjectToPolygons(*leaf);
-    ObjectPointer piece = MakePiece(
-        *leaf, CombineOperands(own, other, bInside ? kIntersection : kFirstMinusSecond), settings);
+    // The clip's lines come to the piece, and a fold or a pen line would be cut with it.
+    const bool bWithLines =
+        !other.lines.empty() && std::ranges::all_of(clips, [leaf](const JOV_VektObject* line) {
+          return AreWorkedAlike(*leaf, *line);
+        });
+    ObjectPointer piece =
+        MakePiece(*leaf,
+                  CombineOperands(own, bWithLines ? other : ClipOperand{other.area},
+                                  bInside ? kIntersection : kFirstMinusSecond),
+                  settings);
     piece->MergeZList(clip);
     if (piece->GetPathCount() > 0) holder->AddChild(std::move(piece));
   }

@@ -31,59 +31,62 @@ SeenLeaves GetParts(const JOV_VektObject& object) {
   return alone;
 }
 
-/// With `loose` the lines of leaves that have no area go there instead.
+/// Where shapes share an edge, each has it fitted by curves of its own. What is open between them
+/// is no wider than these stray, and would be cut there and back. Answers what fills it.
+Polygons FillSlits(const std::vector<Polygons>& areas) {
+  constexpr double kWidest = 2.6 * kRefitTolerance, kOverlap = 0.03, kFarthestIn = 2;
+  std::vector<PolygonRegion> regions(areas.begin(), areas.end());
+  std::vector<JOV_Rect<double>> boxes;
+  for (const Polygons& area : areas) boxes.push_back(Grown(polygons::GetBounds(area), kWidest));
+  Polygons banks;
+  for (size_t own = 0; own < areas.size(); ++own) {
+    std::vector<const PolygonRegion*> near;
+    for (size_t i = 0; i < areas.size(); ++i)
+      if (i != own && boxes[i].Touches(boxes[own])) near.push_back(&regions[i]);
+    for (const Polygon& polygon : areas[own])
+      for (size_t i = 0; i < polygon.size() && !near.empty(); ++i) {
+        limits::Check(0);
+        const JOV_Point<double> a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+        const double length = GetPointDistance(a, b), in = std::min(0.5, kFarthestIn / length);
+        const JOV_Point<double> out = JOV_Point<double>{b.y - a.y, a.x - b.x} * (kWidest / length);
+        const auto isBank = [&](double t) {
+          const JOV_Point<double> point = Interpolate(a, b, t);
+          return std::ranges::any_of(near, [&](const PolygonRegion* other) {
+            return other->Contains(point + out) && !other->Contains(point - out);
+          });
+        };
+        // What two edges have side by side ends where one of them does.
+        if (isBank(in) || (in < 0.5 && isBank(1 - in)))
+          banks.push_back({a, b, b - out * kOverlap, a - out * kOverlap});
+      }
+  }
+  // So fine that all else comes back to where it was.
+  constexpr double kFiner = 64, kReach = kWidest / 2 * kFiner;
+  constexpr polygons::OffsetStyle kSharp{polygons::Join::kMiter, 10};
+  polygons::Transform(banks, Matrix3x3::Scale(kFiner, kFiner));
+  banks = polygons::Offset(polygons::Offset(banks, kReach, kSharp), -kReach, kSharp);
+  polygons::Transform(banks, Matrix3x3::Scale(1 / kFiner, 1 / kFiner));
+  return banks;
+}
+
+/// With `loose` the lines of leaves that have no area go there instead, and the others grow
+/// together.
 ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings,
                    std::vector<JOV_VektPath>* loose = nullptr) {
   ClipOperand operand;
-  size_t leaves = 0;
+  std::vector<Polygons> areas;
   for (const JOV_VektObject* object : objects)
     for (const JOV_VektObject* leaf : GetParts(*object)) {
       const std::vector<const JOV_VektPath*> paths = GetPaths(*leaf, settings);
-      Polygons area = GetEnclosedArea(*leaf, paths);
+      const Polygons& area = areas.emplace_back(GetEnclosedArea(*leaf, paths));
       auto& lines = loose && area.empty() ? *loose : operand.lines;
-      polygons::Append(operand.area, std::move(area));
       for (const JOV_VektPath* path : paths)
         if (!path->IsClosed()) lines.push_back(*path);
-      ++leaves;
     }
-  if (leaves > 1) operand.area = polygons::Clean(operand.area);
+  if (loose) areas.push_back(FillSlits(areas));
+  for (Polygons& area : areas) polygons::Append(operand.area, std::move(area));
+  if (areas.size() > 1) operand.area = polygons::Clean(operand.area);
   return operand;
-}
-
-/// Where shapes share an edge, each has it fitted by curves of its own. What is open between them
-/// is no wider than these stray, and would be cut there and back.
-constexpr double kWidestSlit = 2.6 * kRefitTolerance;
-
-/// An edge has another one beside it, and not just where two cross.
-bool HasSlits(const Polygons& area) {
-  constexpr double kShortest = 1.5;
-  const PolygonRegion region(area);
-  for (const Polygon& polygon : area)
-    for (size_t i = 0; i < polygon.size(); ++i) {
-      const JOV_Point<double> a = polygon[i], b = polygon[(i + 1) % polygon.size()];
-      if (GetPointDistance(a, b) < kShortest) continue;
-      limits::Check(0);
-      const JOV_Point<double> middle = Interpolate(a, b, 0.5);
-      for (const auto& [upper, lower] :
-           region.GetEdgesNear(Grown(BoxBetween(middle, middle), kWidestSlit))) {
-        const double distance = GetPointSegmentDistance(middle, upper, lower);
-        if (distance > kSamePoint && distance < kWidestSlit) return true;
-      }
-    }
-  return false;
-}
-
-void CloseSlits(Polygons& area) {
-  if (!HasSlits(area)) return;
-  // So fine that all else comes back to where it was.
-  constexpr double kFiner = 64, kReach = kWidestSlit / 2 * kFiner;
-  constexpr polygons::OffsetStyle kSharp{polygons::Join::kMiter, 10};
-  Polygons closed = area;
-  polygons::Transform(closed, Matrix3x3::Scale(kFiner, kFiner));
-  closed = polygons::Offset(polygons::Offset(closed, kReach, kSharp), -kReach, kSharp);
-  polygons::Transform(closed, Matrix3x3::Scale(1 / kFiner, 1 / kFiner));
-  polygons::Append(area, std::move(closed));
-  area = polygons::Clean(area);
 }
 
 void AddClippedLines(ClipOperand& result, const std::vector<JOV_VektPath>& lines,
@@ -119,7 +122,6 @@ ClipOperand UnionForOffset(Sources objects, const JOV_VektClipSettings& settings
   // The lines that a shape has besides its area, as a hatching, are its drawing and stay.
   std::vector<JOV_VektPath> loose;
   ClipOperand operand = Gather(objects, settings, objects.size() > 1 ? &loose : nullptr);
-  if (objects.size() > 1) CloseSlits(operand.area);
   AddClippedLines(operand, loose, operand.area, false);
   return operand;
 }

@@ -8,7 +8,7 @@ void JOV_VektPathList::ClassifyPaths() const {
   } else {
     std::vector<const JOV_VektPath*> paths;
     for (const auto& path : m_vPaths) paths.push_back(path.get());
-    const auto outers = FindOuterPaths(paths);
+    const auto outers = FindOuterPaths(paths, 1);
     for (size_t i = 0; i < paths.size(); ++i)
       m_vPaths[i]->SetPlace(outers[i].empty() ? JOV_VektPath::kOuter : JOV_VektPath::kInner);
   }

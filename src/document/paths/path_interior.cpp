@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 #include <unordered_map>
 
 #include "foundation/limits.h"
@@ -159,8 +158,8 @@ bool PathInterior::Contains(const JOV_VektPath& path) const {
          }));
 }
 
-std::vector<std::vector<size_t>> FindOuterPaths(std::span<const JOV_VektPath* const> paths) {
-  constexpr size_t kMostCrossing = 16;
+std::vector<std::vector<size_t>> FindOuterPaths(std::span<const JOV_VektPath* const> paths,
+                                                size_t nMost) {
   std::vector<std::vector<size_t>> outers(paths.size());
   std::vector<double> sizes;
   std::vector<std::pair<double, size_t>> closed;  // their sizes and places, the smallest first
@@ -175,31 +174,31 @@ std::vector<std::vector<size_t>> FindOuterPaths(std::span<const JOV_VektPath* co
     const JOV_Rect<double>& box = paths[closed[rank].second]->GetCurveBounds();
     return Grown(box, GetTouchDistance(box));
   });
-  // The largest first, so that what is around an outer one is known.
-  std::vector<size_t> order;
-  for (const auto& [size, place] : std::views::reverse(closed)) order.push_back(place);
-  for (size_t i = 0; i < paths.size(); ++i)
-    if (std::isfinite(sizes[i]) && (!paths[i]->IsClosed() || paths[i]->IsPierce()))
-      order.push_back(i);
-  std::unordered_map<size_t, PathInterior> interiors;
-  for (const size_t i : order) {
-    limits::Check(0);
-    const auto isWithin = [&, &path = *paths[i]](size_t rank) {
-      const JOV_VektPath& outer = *paths[closed[rank].second];
-      if (outer.GetNodeCount() <= kFewNodes) return PathInterior(outer).Contains(path);
-      return interiors.try_emplace(rank, outer).first->second.Contains(path);
-    };
+  std::vector<size_t> ranks;  // where each one's search goes on
+  for (const double size : sizes)
     // Copies that lie on each other, perhaps by the thousand, aren't even asked.
-    size_t rank = std::ranges::upper_bound(closed, std::pair(sizes[i] * (1 + 1e-9), SIZE_MAX)) -
-                  closed.begin();
-    const JOV_Rect<double>& box = paths[i]->GetCurveBounds();
-    std::vector<size_t>& found = outers[i];
-    for (; (rank = tree.FindEnclosing(box, rank)) != SIZE_MAX; ++rank) {
-      const size_t outer = closed[rank].second;
-      if (!found.empty() && std::ranges::count(outers[found[0]], outer) > 0) break;
-      if (isWithin(rank)) found.push_back(outer);
-      if (found.size() == kMostCrossing) break;
+    ranks.push_back(std::ranges::upper_bound(closed, std::pair(size * (1 + 1e-9), SIZE_MAX)) -
+                    closed.begin());
+  std::unordered_map<size_t, PathInterior> interiors;
+  const auto contains = [&](size_t rank, const JOV_VektPath& path) {
+    const JOV_VektPath& outer = *paths[closed[rank].second];
+    if (outer.GetNodeCount() <= kFewNodes) return PathInterior(outer).Contains(path);
+    return interiors.try_emplace(rank, outer).first->second.Contains(path);
+  };
+  // First the smallest around each, so that what is around that one is known to the others.
+  for (size_t nFound = 0; nFound < nMost; ++nFound)
+    for (size_t i = 0; i < paths.size(); ++i) {
+      std::vector<size_t>& found = outers[i];
+      if (found.size() < nFound || !std::isfinite(sizes[i])) continue;
+      limits::Check(0);
+      const bool ends = nFound > 0 && !outers[found[0]].empty();
+      const size_t end = ends ? outers[found[0]][0] : SIZE_MAX;
+      const JOV_Rect<double>& box = paths[i]->GetCurveBounds();
+      while (found.size() == nFound && (ranks[i] = tree.FindEnclosing(box, ranks[i])) != SIZE_MAX) {
+        const size_t rank = ranks[i]++;
+        if (closed[rank].second == end) break;
+        if (contains(rank, *paths[i])) found.push_back(closed[rank].second);
+      }
     }
-  }
   return outers;
 }

@@ -32,5 +32,6 @@ class PathInterior {
 };
 
 /// For each path the places of the closed ones among them that contain it: the smallest, and those
-/// that cross it. What is around that one is left out.
-std::vector<std::vector<size_t>> FindOuterPaths(std::span<const JOV_VektPath* const> paths);
+/// that cross it, `nMost` in all. What is around that one is left out.
+std::vector<std::vector<size_t>> FindOuterPaths(std::span<const JOV_VektPath* const> paths,
+                                                size_t nMost = 16);

@@ -154,9 +154,10 @@ TEST_F(Booleans, AFrameThatIsCutIsTrimmedLikeWhatItFrames) {
 }
 
 TEST_F(Booleans, ShapesThatShareAnEdgeWeldWithoutASlit) {
-  for (const double x : {0.0, 80.0, 150.0}) {
+  for (const auto [x, size] : {std::pair(0., 1.), {80., 1.}, {150., 1.}, {80., 0.1}, {150., 0.1}}) {
     layer.DeleteAllChildren();
-    const JOV_VektObject *back = Circle(0, 0, 100), *front = Circle(x, 20, 70);
+    const JOV_VektObject* back = Circle(0, 0, 100 * size);
+    const JOV_VektObject* front = Circle(x * size, 20 * size, 70 * size);
     const double whole = Length(*Clip::Combine(*back, *front, Clip::kUnion, false));
     ObjectPointer rest = Clip::Combine(*back, *front, Clip::kFirstMinusSecond, true);
     ObjectPointer inlay = Clip::Combine(*front, *back, Clip::kIntersection, true);
@@ -165,7 +166,7 @@ TEST_F(Booleans, ShapesThatShareAnEdgeWeldWithoutASlit) {
     for (ObjectPointer* part : {&rest, &inlay, &outside})
       if ((*part)->GetPathCount() > 0) layer.AddChild(std::move(*part));
     Do(Union(All(), {}));
-    EXPECT_NEAR(Length(At(0)), whole, 2) << x;
+    EXPECT_NEAR(Length(At(0)), whole, 2) << x << ' ' << size;
   }
   for (const double angle : {1., 11., 17., 30., 44.}) {
     layer.DeleteAllChildren();
@@ -199,6 +200,22 @@ TEST_F(Booleans, WeldAndExcludeLeaveFoldsAndPenLinesAlone) {
     EXPECT_EQ(drawn->GetParent(), &layer);
     EXPECT_DOUBLE_EQ(Area(*(combine == Union ? card : &At(2))), combine == Union ? 7500 : 6500);
   }
+}
+
+TEST_F(Booleans, IntersectMakesNoCutOfAFold) {
+  const auto intersect = [this](CutDrawType type, bool isLineInFront) {
+    layer.DeleteAllChildren();
+    if (isLineInFront) Box({0, 0, 100, 50});
+    Line({{20, -10}, {20, 60}})->SetCutDrawType(type);
+    if (!isLineInFront) Box({0, 0, 100, 50});
+    return Do(Intersection(All(), {}));
+  };
+  EXPECT_FALSE(intersect(CutDrawType::kScore, true));
+  ASSERT_TRUE(intersect(CutDrawType::kScore, false));
+  EXPECT_EQ(GetLeaves(layer)[0]->GetAppearance().cutDrawType, CutDrawType::kScore);
+  EXPECT_NEAR(Length(layer), 50, 0.01);
+  ASSERT_TRUE(intersect(CutDrawType::kCut, true));
+  EXPECT_NEAR(Length(layer), 50, 0.01);
 }
 
 TEST_F(Booleans, WeldLeavesPicturesHiddenShapesAndTheStacking) {
