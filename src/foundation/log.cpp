@@ -1,6 +1,5 @@
 #include "foundation/log.h"
 
-#include <algorithm>
 #include <cstdarg>
 #include <mutex>
 

@@ -1,8 +1,6 @@
 #include "foundation/settings.h"
 
 #include <charconv>
-#include <cmath>
-#include <limits>
 
 #include <utf8.h>
 

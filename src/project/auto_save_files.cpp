@@ -10,7 +10,6 @@
 #include "foundation/files/path_list.h"
 #include "project/dravo.h"
 #include "project/elements/values.h"
-#include "project/project_notes.h"
 
 namespace {
 

@@ -42,40 +42,16 @@ JOV_MouseEvent ToMouseEvent(const QMouseEvent& event) {
 }
 
 JOV_KeyEvent::Key ToKey(const QKeyEvent& event) {
-  switch (event.key()) {
-    case Qt::Key_Left:
-      return JOV_KeyEvent::kLeft;
-    case Qt::Key_Right:
-      return JOV_KeyEvent::kRight;
-    case Qt::Key_Up:
-      return JOV_KeyEvent::kUp;
-    case Qt::Key_Down:
-      return JOV_KeyEvent::kDown;
-    case Qt::Key_PageUp:
-      return JOV_KeyEvent::kPageUp;
-    case Qt::Key_PageDown:
-      return JOV_KeyEvent::kPageDown;
-    case Qt::Key_Home:
-      return JOV_KeyEvent::kHome;
-    case Qt::Key_End:
-      return JOV_KeyEvent::kEnd;
-    case Qt::Key_Return:
-    case Qt::Key_Enter:
-      return JOV_KeyEvent::kReturn;
-    case Qt::Key_Escape:
-      return JOV_KeyEvent::kEscape;
-    case Qt::Key_Delete:
-      return JOV_KeyEvent::kDelete;
-    case Qt::Key_Backspace:
-      return JOV_KeyEvent::kBackspace;
-    case Qt::Key_Tab:
-    case Qt::Key_Backtab:
-      return JOV_KeyEvent::kTab;
-    case Qt::Key_Space:
-      return JOV_KeyEvent::kSpace;
-    default:
-      return event.text().isEmpty() ? JOV_KeyEvent::kOther : JOV_KeyEvent::kText;
-  }
+  using enum JOV_KeyEvent::Key;
+  static const std::map<int, JOV_KeyEvent::Key> keys = {
+      {Qt::Key_Left, kLeft},           {Qt::Key_Right, kRight},   {Qt::Key_Up, kUp},
+      {Qt::Key_Down, kDown},           {Qt::Key_PageUp, kPageUp}, {Qt::Key_PageDown, kPageDown},
+      {Qt::Key_Home, kHome},           {Qt::Key_End, kEnd},       {Qt::Key_Return, kReturn},
+      {Qt::Key_Enter, kReturn},        {Qt::Key_Escape, kEscape}, {Qt::Key_Delete, kDelete},
+      {Qt::Key_Backspace, kBackspace}, {Qt::Key_Tab, kTab},       {Qt::Key_Backtab, kTab},
+      {Qt::Key_Space, kSpace}};
+  if (const auto key = keys.find(event.key()); key != keys.end()) return key->second;
+  return event.text().isEmpty() ? kOther : kText;
 }
 
 JOV_KeyEvent ToKeyEvent(const QKeyEvent& event) {

@@ -43,6 +43,11 @@ struct JOV_KeyEvent {
   std::string sText;
   unsigned nModifiers;
   bool bKeypad = false;  // tells Enter from Return
+
+  /// A step to the right and down for the arrow keys, or none.
+  JOV_Point<int> GetArrow() const {
+    return {(nKey == kRight) - (nKey == kLeft), (nKey == kDown) - (nKey == kUp)};
+  }
 };
 
 struct JOV_WheelEvent {

@@ -18,8 +18,6 @@
 
 namespace {
 
-// On items that draw themselves: their place when they were added.
-
 // On every item that ever had a check mark: whether it has one.
 constexpr char kCheckProperty[] = "check";
 

@@ -1,7 +1,6 @@
 #include "workspace/data_list.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <set>
 
 #include "document/appearance/material_preset.h"

@@ -13,7 +13,6 @@
 #include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
-#include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/workspace.h"
 

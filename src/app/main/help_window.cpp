@@ -1,6 +1,5 @@
 #include "app/main/help_window.h"
 
-#include "foundation/files/path.h"
 #include "workspace/workspace.h"
 
 HelpWindow::HelpWindow(Workspace& workspace) {

@@ -1,6 +1,5 @@
 #include "app/main/running_processes.h"
 
-#include <cstdlib>
 #include <fstream>
 
 #include "foundation/files/path_list.h"

@@ -13,7 +13,6 @@
 #include "app/main/window_place.h"
 #include "app/projects/project_files.h"
 #include "cutting/models/user_cutters.h"
-#include "document/appearance/appearance.h"
 #include "foundation/localized_text.h"
 #include "foundation/log.h"
 #include "foundation/support_log.h"

@@ -1,7 +1,6 @@
 #include "cutting/job/group_choices.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <numeric>
 #include <vector>
 

@@ -1,7 +1,6 @@
 #include "document/attachments/rhinestones.h"
 
 #include <cmath>
-#include <optional>
 
 #include "document/attachments/attachment.h"
 #include "document/attachments/stone_list.h"

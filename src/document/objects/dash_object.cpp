@@ -1,7 +1,6 @@
 #include "document/objects/dash_object.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 #include <span>
 

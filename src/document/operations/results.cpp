@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "document/attachments/settings.h"
 #include "document/objects/clip_area.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"

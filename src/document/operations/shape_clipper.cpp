@@ -1,6 +1,5 @@
 #include "document/operations/shape_clipper.h"
 
-#include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
 #include "document/operations/results.h"
 #include "document/operations/split.h"

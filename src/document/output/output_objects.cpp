@@ -1,7 +1,5 @@
 #include "document/output/output_objects.h"
 
-#include <cmath>
-
 #include "document/objects/dash_object.h"
 #include "geometry/units.h"
 

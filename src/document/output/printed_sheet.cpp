@@ -1,7 +1,5 @@
 #include "document/output/printed_sheet.h"
 
-#include <algorithm>
-
 #include "document/data.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numbers>
 
-#include "document/drawing/draw_flags.h"
 #include "document/paths/path_polygons.h"
 #include "document/text/glyph_stamps.h"
 #include "document/text/text_object.h"

@@ -1,7 +1,5 @@
 #include "editing/operations/duplicate.h"
 
-#include <cmath>
-
 #include "document/objects/group.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/units.h"

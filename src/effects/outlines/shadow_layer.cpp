@@ -5,7 +5,6 @@
 #include "document/pictures/image_object.h"
 #include "effects/outlines/offset_fields.h"
 #include "effects/outlines/shadows.h"
-#include "geometry/units.h"
 #include "trace/object_outlines.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"

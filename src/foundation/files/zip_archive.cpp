@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ctime>
-#include <memory>
 
 #include <minizip/zip.h>
 #include <sys/stat.h>

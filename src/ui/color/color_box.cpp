@@ -11,21 +11,6 @@ using platform::SystemColor;
 
 namespace {
 
-QPoint Direction(JOV_KeyEvent::Key key) {
-  switch (key) {
-    case JOV_KeyEvent::kLeft:
-      return {-1, 0};
-    case JOV_KeyEvent::kRight:
-      return {1, 0};
-    case JOV_KeyEvent::kUp:
-      return {0, -1};
-    case JOV_KeyEvent::kDown:
-      return {0, 1};
-    default:
-      return {0, 0};
-  }
-}
-
 QList<JOVNS_DrawnView*> GroupOf(const QWidget* view) {
   return view->parentWidget()->findChildren<JOVNS_DrawnView*>(QString(),
                                                               Qt::FindDirectChildrenOnly);
@@ -89,9 +74,9 @@ bool JOV_ControlColorPickerColorBox::OnKeyDown(const JOV_KeyEvent& event) {
     ReportCommand();
     return true;
   }
-  const QPoint direction = Direction(event.nKey);
-  if (direction.isNull()) return false;
-  if (QWidget* neighbour = FindNeighbour(NativeView<QWidget>(*this), direction))
+  const JOV_Point<int> arrow = event.GetArrow();
+  if (arrow == JOV_Point<int>()) return false;
+  if (QWidget* neighbour = FindNeighbour(NativeView<QWidget>(*this), {arrow.x, arrow.y}))
     TakeFocus(neighbour);
   return true;
 }

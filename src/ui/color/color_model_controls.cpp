@@ -44,10 +44,9 @@ void FrameWhenFocused(const JOV_DrawnControl& control, JOV_GfxContext2d& context
   context.Stroke();
 }
 
-/// How far a key moves along an axis that points right or up: 1, or 10 with Shift.
-int StepOf(const JOV_KeyEvent& event, JOV_KeyEvent::Key forward, JOV_KeyEvent::Key back) {
-  const int step = event.nModifiers & kModifierShift ? 10 : 1;
-  return event.nKey == forward ? step : event.nKey == back ? -step : 0;
+/// How far a key moves to the right and down: 1, or 10 with Shift.
+JOV_Point<int> GetStep(const JOV_KeyEvent& event) {
+  return event.GetArrow() * (event.nModifiers & kModifierShift ? 10 : 1);
 }
 
 }  // namespace
@@ -99,9 +98,9 @@ void JOV_ControlColorPickerModelBar::OnMouseMove(const JOV_MouseEvent& event) {
 }
 
 bool JOV_ControlColorPickerModelBar::OnKeyDown(const JOV_KeyEvent& event) {
-  const int step = StepOf(event, JOV_KeyEvent::kUp, JOV_KeyEvent::kDown);
-  if (step != 0) Choose(m_dHue + step);
-  return step != 0;
+  const int down = GetStep(event).y;
+  if (down) Choose(m_dHue - down);
+  return down;
 }
 
 void JOV_ControlColorPickerModelMap::SetColor(const JOV_ColorHsv& color) {
@@ -153,9 +152,7 @@ void JOV_ControlColorPickerModelMap::OnMouseMove(const JOV_MouseEvent& event) {
 }
 
 bool JOV_ControlColorPickerModelMap::OnKeyDown(const JOV_KeyEvent& event) {
-  const int right = StepOf(event, JOV_KeyEvent::kRight, JOV_KeyEvent::kLeft);
-  const int up = StepOf(event, JOV_KeyEvent::kUp, JOV_KeyEvent::kDown);
-  if (right == 0 && up == 0) return false;
-  Choose(m_Color.saturation + right / 100.0, m_Color.value + up / 100.0);
-  return true;
+  const auto [right, down] = GetStep(event);
+  if (right || down) Choose(m_Color.saturation + right / 100.0, m_Color.value - down / 100.0);
+  return right || down;
 }

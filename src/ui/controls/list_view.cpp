@@ -1,7 +1,6 @@
 #include "ui/controls/list_view.h"
 
 #include <QAbstractTableModel>
-#include <QHeaderView>
 #include <algorithm>
 
 #include "ui/native/control_impl.h"

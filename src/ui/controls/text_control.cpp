@@ -14,7 +14,5 @@ void JOV_TextControl::FormatText(const char* format, ...) {
 void JOV_TextControl::SetInt(long value) { SetText(std::to_string(value)); }
 
 void JOV_TextControl::SetDouble(double value, int decimals, int width) {
-  JOV_String text;
-  text.Format("%*.*f", width, decimals, value);
-  SetText(text);
+  FormatText("%*.*f", width, decimals, value);
 }

@@ -1,6 +1,5 @@
 #include "ui/dialogs/message_box.h"
 
-#include <QApplication>
 #include <QLabel>
 #include <QPushButton>
 #include <QScrollArea>

@@ -1,7 +1,6 @@
 #include "ui/native/color_button_view.h"
 
 #include <QPainter>
-#include <QStyleOptionButton>
 
 #include "ui/native/form_loader.h"
 

@@ -1,7 +1,6 @@
 #include "ui/native/form_loader.h"
 
 #include <QAbstractButton>
-#include <QAction>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialog>

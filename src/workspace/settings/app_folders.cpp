@@ -1,6 +1,5 @@
 #include "workspace/settings/app_folders.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <map>
 #include <mutex>

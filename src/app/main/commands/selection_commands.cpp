@@ -1,7 +1,6 @@
 #include <ranges>
 
 #include "document/pages/page.h"
-#include "document/pictures/pattern_fill.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tools/tool.h"
 #include "workspace/workspace.h"

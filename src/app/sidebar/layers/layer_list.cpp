@@ -9,7 +9,6 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/shown_name.h"
 #include "document/pages/page.h"
-#include "foundation/localized_text.h"
 #include "graphics/shortened_text.h"
 #include "imaging/icon.h"
 #include "ui/theme.h"

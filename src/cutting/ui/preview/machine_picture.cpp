@@ -1,7 +1,5 @@
 #include "cutting/ui/preview/machine_picture.h"
 
-#include <cmath>
-
 #include "cutting/settings/profile.h"
 #include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"

@@ -1,6 +1,5 @@
 #include "cutting/ui/run/job_loop.h"
 
-#include <algorithm>
 #include <set>
 
 #include "cutting/models/page_marks.h"

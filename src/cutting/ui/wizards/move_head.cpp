@@ -1,6 +1,5 @@
 // For the machines that are worked from the computer alone: moving the head, and trying it out.
 
-#include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/wizards/wizard.h"

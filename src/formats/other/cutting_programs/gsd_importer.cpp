@@ -3,7 +3,6 @@
 
 #include <numbers>
 
-#include "document/pictures/picture.h"
 #include "document/text/text_object.h"
 #include "formats/format_table.h"
 #include "formats/other/plain_shapes.h"
