@@ -5,7 +5,6 @@
 
 #include "foundation/limits.h"
 #include "geometry/outline_fitter.h"
-#include "geometry/plane.h"
 #include "geometry/polygons.h"
 
 namespace paint {
@@ -56,13 +55,11 @@ Path FitPath(const Polygons& area, double unitsPerPoint) {
   return outline;
 }
 
-/// All of its points lie on one line.
+/// It encloses nothing, and is no dot.
 bool IsRow(const Polygon& part) {
   constexpr double kRounding = 1e-6;
-  double area = 0;
-  for (size_t i = 2; i < part.size(); ++i)
-    area += std::abs(Cross(part[i - 1] - part[0], part[i] - part[0]));
-  return area < kRounding && std::ranges::any_of(part, [&](auto at) { return at != part[0]; });
+  return std::abs(polygons::GetArea({part})) < kRounding &&
+         std::ranges::any_of(part, [&](auto at) { return at != part[0]; });
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <bit>
 
+#include "formats/paint/function.h"
 #include "formats/postscript/scanner.h"
 #include "formats/postscript/vm.h"
 
@@ -48,13 +49,10 @@ Text TakeBytes(Text& text, size_t count) {
   return bytes;
 }
 
-uint64_t TakeInteger(Text& text, int bytes, bool bLowFirst = false) {
-  uint64_t integer = 0;
-  for (int shift = 0; const char byte : TakeBytes(text, bytes)) {
-    integer |= uint64_t(uint8_t(byte)) << 8 * (bLowFirst ? shift : bytes - 1 - shift);
-    ++shift;
-  }
-  return integer;
+uint32_t TakeInteger(Text& text, size_t bytes, bool bLowFirst = false) {
+  std::string integer(TakeBytes(text, bytes));
+  if (bLowFirst) std::ranges::reverse(integer);
+  return paint::ReadBits(integer, 0, 8 * bytes);
 }
 
 // How a number is written is a number itself: of bits behind the point for 32 bits, 32 more for 16
@@ -63,7 +61,7 @@ Object TakeNumber(Text& text, unsigned form) {
   const unsigned size = form & 127, point = size % 32;
   const bool isLowFirst = form > 127;
   if (size == 48 || size == 49)
-    return Real(std::bit_cast<float>(uint32_t(TakeInteger(text, 4, isLowFirst || size == 49))));
+    return Real(std::bit_cast<float>(TakeInteger(text, 4, isLowFirst || size == 49)));
   const int64_t integer = size < 32 ? int32_t(TakeInteger(text, 4, isLowFirst))
                                     : int16_t(TakeInteger(text, 2, isLowFirst));
   return point == 0 ? Integer(integer) : Real(double(integer) / double(uint64_t{1} << point));
