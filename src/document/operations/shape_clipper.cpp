@@ -30,27 +30,41 @@ SeenLeaves GetParts(const JOV_VektObject& object) {
   return alone;
 }
 
+/// One of the areas that become one.
+struct Member {
+  const Polygons* pArea;
+  PolygonRegion region;
+  JOV_Rect<double> box;
+  std::vector<const PolygonRegion*> near = {};  // of the others
+};
+
 /// Where shapes share an edge, each has it fitted by curves of its own. What is open between them
 /// is no wider than these stray, and would be cut there and back. Answers what fills it.
 Polygons FillSlits(const std::vector<Polygons>& areas) {
   constexpr double kWidest = 2.6 * kRefitTolerance, kOverlap = 0.03, kFarthestIn = 2;
-  std::vector<PolygonRegion> regions(areas.begin(), areas.end());
-  std::vector<JOV_Rect<double>> boxes;
-  for (const Polygons& area : areas) boxes.push_back(Grown(polygons::GetBounds(area), kWidest));
+  std::vector<Member> members;
+  for (const Polygons& area : areas)
+    members.push_back({&area, PolygonRegion(area), Grown(polygons::GetBounds(area), kWidest)});
+  std::ranges::sort(members, {}, [](const Member& member) { return member.box.left; });
   Polygons banks;
-  for (size_t own = 0; own < areas.size(); ++own) {
-    std::vector<const PolygonRegion*> near;
-    for (size_t i = 0; i < areas.size(); ++i)
-      if (i != own && boxes[i].Touches(boxes[own])) near.push_back(&regions[i]);
-    for (const Polygon& polygon : areas[own])
-      for (size_t i = 0; i < polygon.size() && !near.empty(); ++i) {
+  for (auto member = members.begin(); member != members.end(); ++member) {
+    limits::Check(0);
+    for (auto next = member + 1; next != members.end() && next->box.left <= member->box.right;
+         ++next)
+      if (next->box.Touches(member->box)) {
+        next->near.push_back(&member->region);
+        member->near.push_back(&next->region);
+      }
+    if (member->near.empty()) continue;
+    for (const Polygon& polygon : *member->pArea)
+      for (size_t i = 0; i < polygon.size(); ++i) {
         limits::Check(0);
         const JOV_Point<double> a = polygon[i], b = polygon[(i + 1) % polygon.size()];
         const double length = GetPointDistance(a, b), in = std::min(0.5, kFarthestIn / length);
         const JOV_Point<double> out = JOV_Point<double>{b.y - a.y, a.x - b.x} * (kWidest / length);
         const auto isBank = [&](double t) {
           const JOV_Point<double> point = Interpolate(a, b, t);
-          return std::ranges::any_of(near, [&](const PolygonRegion* other) {
+          return std::ranges::any_of(member->near, [&](const PolygonRegion* other) {
             return other->Contains(point + out) && !other->Contains(point - out);
           });
         };

@@ -16,7 +16,7 @@ using Rect = JOV_Rect<double>;
 constexpr double kAroundLeaf = 24;
 constexpr double kAroundContainer = 10 * kDocumentUnitsPerInch;
 
-bool IsNear(const Rect& box, const Rect& sight, double margin) {
+bool IsInReach(const Rect& box, const Rect& sight, double margin) {
   return sight.Touches(Grown(box, margin));
 }
 
@@ -38,9 +38,9 @@ void DrawInSight(JOV_GfxContext2d& context, const JOV_VektObject& object, const 
                  unsigned flags) {
   if (object.IsHiddenWithChildren()) return;
   const Rect box = object.GetBounds();
-  if (!IsNear(box, sight, kAroundContainer)) return;
+  if (!IsInReach(box, sight, kAroundContainer)) return;
   if (!object.IsContainer()) {
-    if (box.Touches(sight) || IsNear(box, sight, GetReach(object))) object.Draw(context, flags);
+    if (box.Touches(sight) || IsInReach(box, sight, GetReach(object))) object.Draw(context, flags);
   } else if (IsPlainGroup(object)) {
     for (const auto& child : object.GetChildren()) DrawInSight(context, *child, sight, flags);
   } else {
