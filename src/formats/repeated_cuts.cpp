@@ -26,7 +26,7 @@ bool Covers(const Piece& other, const Piece& piece) {
   return IsSame(middle, piece.middle) &&
          ((IsSame(start, piece.start) && IsSame(end, piece.end)) ||
           (IsSame(start, piece.end) && IsSame(end, piece.start))) &&
-         (clip == JOV_Rect<double>() || IsNear(clip, piece.clip, kRounding));
+         (clip == JOV_Rect<double>() || AreEdgesNear(clip, piece.clip, kRounding));
 }
 
 /// The nearest group that clips the object.

@@ -47,7 +47,7 @@ void UniteStrokes(JOV_VektObject& shape) {
     const JOV_Rect<double> box = polygons::GetBounds({edge});
     // Holes and other outlines that no stroke touches keep their nodes.
     const auto same = std::ranges::find_if(outlines, [&](const Polygon& outline) {
-      return IsNear(polygons::GetBounds({outline}), box, kFineTolerance) &&
+      return AreEdgesNear(polygons::GetBounds({outline}), box, kFineTolerance) &&
              std::abs(std::abs(polygons::GetArea({outline})) - std::abs(area)) < kLeastArea;
     });
     if (same == outlines.end()) {

@@ -22,7 +22,7 @@ inline bool IsNear(JOV_Point<double> a, JOV_Point<double> b, double distance) {
 }
 
 /// The same for the edges of two boxes.
-inline bool IsNear(const JOV_Rect<double>& a, const JOV_Rect<double>& b, double distance) {
+inline bool AreEdgesNear(const JOV_Rect<double>& a, const JOV_Rect<double>& b, double distance) {
   return IsNear({a.left, a.top}, {b.left, b.top}, distance) &&
          IsNear({a.right, a.bottom}, {b.right, b.bottom}, distance);
 }
