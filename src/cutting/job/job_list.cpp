@@ -233,10 +233,10 @@ size_t JOV_VektCutJobList::CountMergedFollowers(size_t index) const {
   return last - index;
 }
 
-size_t JOV_VektCutJobList::CountJobSteps() const {
-  size_t steps = 0;
+std::vector<size_t> JOV_VektCutJobList::GetSteps() const {
+  std::vector<size_t> steps;
   // Two jobs of one colour differ in their pen or material, which the user has to change too.
-  for (size_t i = 0; i < m_vJobs.size(); i += 1 + CountMergedFollowers(i)) ++steps;
+  for (size_t i = 0; i < m_vJobs.size(); i += 1 + CountMergedFollowers(i)) steps.push_back(i);
   return steps;
 }
 
@@ -292,8 +292,9 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   CutTask task{cutter, GetLayout(), m_OrderOptions};
   if (index >= m_vJobs.size()) return task;
   task.layout.tile = m_vJobs[index].m_rcTile;
-  task.nJobCount = int(CountJobSteps());
-  for (size_t i = 0; i < index; i += 1 + CountMergedFollowers(i)) ++task.nJobNumber;
+  const std::vector<size_t> steps = GetSteps();
+  task.nJobCount = int(steps.size());
+  task.nJobNumber = int(std::ranges::upper_bound(steps, index) - steps.begin());
   const size_t end = index + 1 + CountMergedFollowers(index);
   task.bSheetBegun = index > 0 && ShareASheet(m_vJobs[index - 1], m_vJobs[index]);
   // A feed would put what follows beside this job.

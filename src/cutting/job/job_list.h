@@ -40,8 +40,8 @@ struct CutShortfall {
 ///     // ... the user switches groups off and moves them ...
 ///     jobs.Build({.bByColor = true}, cutter);       // as often as anything changes
 ///     jobs.ApplyRunOptions({&page.GetTilingData()});
-///     for (size_t i = 0; jobs.GetAt(i); i += 1 + jobs.CountMergedFollowers(i))
-///       device->Open(jobs.MakeTask(i, cutter), &progress);  // on a worker
+///     for (const size_t step : jobs.GetSteps())
+///       device->Open(jobs.MakeTask(step, cutter), &progress);  // on a worker
 class JOV_VektCutJobList {
  public:
   using ColorGroups = JOV_VektCutByColor::CUT_COLOR_GROUPS;
@@ -98,8 +98,9 @@ class JOV_VektCutJobList {
   JOV_VektCutJob* GetAt(size_t index) { return index < m_vJobs.size() ? &m_vJobs[index] : nullptr; }
   /// The jobs after one that are cut with it.
   size_t CountMergedFollowers(size_t index) const;
-  /// How often the user has to do something.
-  size_t CountJobSteps() const;
+  /// The jobs with which the user has to do something, and then those after it follow.
+  std::vector<size_t> GetSteps() const;
+  size_t CountJobSteps() const { return GetSteps().size(); }
   /// The groups of materials that a job and those after it have something of; none for jobs that
   /// aren't by material.
   std::vector<const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET*> GetMaterials(

@@ -160,13 +160,6 @@ bool CutSession::ConfirmShortfall(JOV_Dialog* owner) {
   return bAgreed;
 }
 
-std::vector<size_t> CutSession::GetSteps() const {
-  std::vector<size_t> steps;
-  for (size_t i = 0; i < jobs.GetJobs().size(); i += 1 + jobs.CountMergedFollowers(i))
-    steps.push_back(i);
-  return steps;
-}
-
 CutTask CutSession::MakeTask(size_t step) const {
   CutTask task = jobs.MakeTask(step, cutter);
   if (!bToMarks) return task;

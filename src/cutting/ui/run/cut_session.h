@@ -64,8 +64,6 @@ class CutSession {
   /// Asks whether to go on with jobs that don't do all that the page asks for, unless the user
   /// knows that already.
   bool ConfirmShortfall(JOV_Dialog* owner);
-  /// The places of the jobs with which a step of the run begins.
-  std::vector<size_t> GetSteps() const;
   /// What the driver gets for the step that begins at a place, and so what the windows show of it.
   CutTask MakeTask(size_t step) const;
 

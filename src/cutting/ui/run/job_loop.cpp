@@ -70,7 +70,7 @@ class JobLoop {
     device.SetPrintAndCut(m_Session.bToMarks);
     device.SetLaserMode(m_Options.bLaser);
 
-    const std::vector<size_t> steps = m_Session.GetSteps();
+    const std::vector<size_t> steps = m_Session.jobs.GetSteps();
     const std::vector<JOV_Path> files = GetJobFiles(m_Session, m_Session.savePath);
     for (size_t i = 0; i < steps.size(); ++i) {
       if (m_Options.bToFile) device.SetDumpPath(&files[i], false);
@@ -92,7 +92,7 @@ class JobLoop {
   std::set<unsigned> GetQuestions() const {
     std::set<unsigned> questions;
     m_Session.GetDevice().SetCutter(m_Session.cutter);
-    for (const size_t step : m_Session.GetSteps())
+    for (const size_t step : m_Session.jobs.GetSteps())
       for (const std::vector<CutOutline>& outlines : m_Session.MakeTask(step).vParts)
         for (const CutOutline& outline : outlines)
           if (m_Session.GetDevice().Lacks(outline.nAction))
@@ -197,7 +197,7 @@ JobLoopEnd RunJobs(CutSession& session, const JobLoopOptions& options) {
 }
 
 std::vector<JOV_Path> GetJobFiles(const CutSession& session, const JOV_Path& path) {
-  const std::vector<size_t> steps = session.GetSteps();
+  const std::vector<size_t> steps = session.jobs.GetSteps();
   std::vector<JOV_Path> files(steps.size(), path);
   for (size_t i = 0; steps.size() > 1 && i < steps.size(); ++i)
     files[i].SetFileName(

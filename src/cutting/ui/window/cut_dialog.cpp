@@ -79,7 +79,7 @@ void Dialog::ShowJobs() {
   m_Session.BuildJobs();
   m_Layers.UpdateControls();  // its rows are places among the groups
   const auto& jobs = m_Session.jobs.GetJobs();
-  std::vector<size_t> steps = m_Session.GetSteps();
+  std::vector<size_t> steps = m_Session.jobs.GetSteps();
   const size_t count = steps.size();
   // All tiles are cut at the same place, so one is shown: the chosen one, else the first.
   if (!jobs.empty() && jobs[0].m_rcTile) {

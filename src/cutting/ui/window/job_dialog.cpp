@@ -81,7 +81,7 @@ void Dialog::InitControls() {
   m_Tool.CreateChild(m_Tool.kForm, this, 'vTol');
   m_Preview.SetData(JOV_VektControlCutPreviewData::Of(m_Session, {m_nIndex}));
   m_Preview.SetFocus();  // as in the Cut window
-  const std::vector<size_t> steps = m_Session.GetSteps();
+  const std::vector<size_t> steps = m_Session.jobs.GetSteps();
   const auto step = std::ranges::find(steps, m_nIndex);
   m_Number.SetText(FormatById(kJobNumber, int(step - steps.begin()) + 1, int(steps.size())));
   m_Title.SetText(GetJobTitle(m_Session, m_nIndex));

@@ -62,7 +62,7 @@ Dialog::JOV_VektCutPathSorterDialog(CutSession& session)
     : m_Session(session), m_Options(session.document.GetCutOrderOptions()) {}
 
 void Dialog::InitControls() {
-  for (const size_t step : m_Session.GetSteps()) {
+  for (const size_t step : m_Session.jobs.GetSteps()) {
     JOV_String text;
     text.Format("%i. %s", int(m_Job.GetCount()) + 1, GetJobTitle(m_Session, step).GetString());
     m_Job.AddString(text);
@@ -92,7 +92,7 @@ void Dialog::InitControls() {
 }
 
 void Dialog::ShowJob() {
-  const size_t first = m_Session.GetSteps()[m_Job.GetCurSel()];
+  const size_t first = m_Session.jobs.GetSteps()[m_Job.GetCurSel()];
   m_Task = m_Session.MakeTask(first);
   std::vector<JOV_VektObject*> objects;
   for (size_t i = 0; i < m_Task->vParts.size(); ++i)
