@@ -317,7 +317,7 @@ class JOV_VektDevice {
   JOV_DebugLog m_Log;
   JOV_String m_sPassword;
   JOV_VektProgress* m_pProgress = nullptr;
-  std::vector<Position> m_vCopies;
+  std::vector<JOV_Point<double>> m_vCopies;
   /// Where the last copy or job has left the blade of each holder, if it has used one.
   std::map<int, std::optional<JOV_Point<double>>> m_BladeHeadings;
   Position m_Farthest;

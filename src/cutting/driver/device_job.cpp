@@ -66,7 +66,7 @@ bool JOV_VektDevice::BuildPlan() {
   // Copies that touch have edges in common, which are cut once.
   m_vCopies = placement.GetCopyOffsets();
   std::vector<Point> planned{{}};
-  if (m_Layout.copies.Touch() && !placement.IsCorrected()) {
+  if (placement.DoCopiesTouch()) {
     planned = placement.GetCopyWays();
     m_vCopies = {{}};
   }
@@ -128,8 +128,8 @@ bool JOV_VektDevice::CheckReach(const Placing& placing) {
   // A run is not begun when a later job of it wouldn't fit the ellipse.
   const JOV_Rect<double> run =
       GetPlacement().GetBoundsOfCopies().Moved(double(m_JobOffset.x), double(m_JobOffset.y));
-  for (const Position copy : m_vCopies) {
-    const Point offset = ToPoint(m_JobOffset + copy), from = low + offset, to = high + offset;
+  for (const Point copy : m_vCopies) {
+    const Point offset = ToPoint(m_JobOffset) + copy, from = low + offset, to = high + offset;
     if (!(std::min(from.x, from.y) >= nearest && std::max(to.x, to.y) <= farthest))
       return Fail(CutError::kOutOfReach);
     if (std::max({-from.y, to.y, -run.top, run.bottom}) > double(placing.nAcrossEllipse))
@@ -189,9 +189,9 @@ bool JOV_VektDevice::CutPaths() {
     m_Farthest = Farther(m_Farthest, RoundPosition({all.right, all.bottom}) + m_JobOffset);
   }
   const CutPlanPath* previous = nullptr;
-  for (const Position copy : m_vCopies) {
+  for (const Point copy : m_vCopies) {
     if (m_pTask->bSkipped) break;
-    m_Offset = m_JobOffset + copy;
+    m_Offset = m_JobOffset + RoundPosition(copy);
     for (CutPlanPath& path : m_Plan) {
       if (!MayGoOn()) return false;
       if (!previous || previous->nTool != path.nTool || previous->nAction != path.nAction)

@@ -66,44 +66,43 @@ JobPlacement::Position JobPlacement::GetJobOffset(CutMode mode, double dMargin) 
   return RoundPosition(m_Inwards * dMargin - GetOriginCorner(m_rcJob));
 }
 
-std::vector<JobPlacement::Position> JobPlacement::GetCopyOffsets() const {
+std::vector<JobPlacement::Point> JobPlacement::GetCopyOffsets() const {
   const CopyGrid& grid = m_Layout.copies;
   const auto getStep = [&](bool bAlongPageX, double spacing) {
     const Matrix3x3 turn = m_Scale * m_Orient;
     const double gap = kDocumentUnitsPerInch;
     const Point inch = turn.Map(bAlongPageX ? Point{gap, 0} : Point{0, gap}) - turn.Map({});
-    // Neighbours overlap by no more than a position is rounded.
-    const auto step = [&](double extent, double perInch, double sign) {
-      return int64_t(sign *
-                     std::max(extent + spacing * std::abs(perInch) + 1e-6, std::round(extent)));
+    const auto step = [&](double extent, double perInch) {
+      const double exact = extent + spacing * std::abs(perInch);
+      // One plan serves all that lie apart, so they lie whole positions apart.
+      return DoCopiesTouch() ? exact : std::max(std::floor(exact + 1e-6), std::ceil(extent - 1e-6));
     };
     return std::abs(inch.x) > std::abs(inch.y)
-               ? Position{step(m_rcJob.Width(), inch.x, m_Inwards.x), 0}
-               : Position{0, step(m_rcJob.Height(), inch.y, m_Inwards.y)};
+               ? Point{m_Inwards.x * step(m_rcJob.Width(), inch.x), 0}
+               : Point{0, m_Inwards.y * step(m_rcJob.Height(), inch.y)};
   };
-  const Position alongLength = getStep(m_Layout.bVertical, grid.dSpacingLength);
-  const Position alongWidth = getStep(!m_Layout.bVertical, grid.dSpacingWidth);
+  const Point alongLength = getStep(m_Layout.bVertical, grid.dSpacingLength);
+  const Point alongWidth = getStep(!m_Layout.bVertical, grid.dSpacingWidth);
   const int64_t rows = std::clamp<int64_t>(grid.nAlongLength, 1, CopyGrid::kMostPerSide);
   const int64_t columns = std::clamp<int64_t>(grid.nAlongWidth, 1, CopyGrid::kMostPerSide);
-  std::vector<Position> offsets;
+  std::vector<Point> offsets;
   for (int64_t column = 0; column < columns; ++column)
     for (int64_t row = 0; row < rows; ++row)
-      offsets.push_back(alongWidth * column + alongLength * (column % 2 ? rows - 1 - row : row));
+      offsets.push_back(alongWidth * double(column) +
+                        alongLength * double(column % 2 ? rows - 1 - row : row));
   return offsets;
 }
 
 std::vector<JobPlacement::Point> JobPlacement::GetCopyWays() const {
   const Matrix3x3 toPage = m_Whole.Inverse();
   std::vector<Point> ways;
-  for (const Position copy : GetCopyOffsets())
-    ways.push_back(toPage.Map(ToPoint(copy)) - toPage.Map({}));
+  for (const Point copy : GetCopyOffsets()) ways.push_back(toPage.Map(copy) - toPage.Map({}));
   return ways;
 }
 
 JOV_Rect<double> JobPlacement::GetBoundsOfCopies() const {
   JOV_Rect<double> all = m_rcJob;
-  for (const Position copy : GetCopyOffsets())
-    all = Unite(all, m_rcJob.Moved(double(copy.x), double(copy.y)));
+  for (const Point copy : GetCopyOffsets()) all = Unite(all, m_rcJob.Moved(copy.x, copy.y));
   return all;
 }
 
@@ -112,7 +111,7 @@ std::vector<Matrix3x3> JobPlacement::GetPreviewMatrices() const {
   Point offset = ToPoint(GetJobOffset(m_nCutMode));
   if (m_nCutMode == CutMode::kCenter) offset = offset + turn.Map(m_Layout.GetMatRect().Center());
   std::vector<Matrix3x3> matrices;
-  for (const Position copy : GetCopyOffsets())
+  for (const Point copy : GetCopyOffsets())
     matrices.push_back(m_Whole * Matrix3x3::Translation(offset.x + copy.x, offset.y + copy.y) *
                        turn.Inverse());
   return matrices;

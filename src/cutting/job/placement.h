@@ -73,8 +73,10 @@ class JobPlacement {
   /// What is added to every point. At the origin, `dMargin` stays free for the knife's holder.
   Position GetJobOffset(CutMode mode, double dMargin = 0) const;
   /// What is added for each copy, in the order of cutting: up one column and down the next.
-  std::vector<Position> GetCopyOffsets() const;
-  /// The same on the page.
+  std::vector<Point> GetCopyOffsets() const;
+  /// They have edges in common, and are planned as one job.
+  bool DoCopiesTouch() const { return m_Layout.copies.Touch() && !m_bCorrected; }
+  /// The offsets on the page.
   std::vector<Point> GetCopyWays() const;
   /// Around all copies of the job, in the machine.
   JOV_Rect<double> GetBoundsOfCopies() const;

@@ -69,13 +69,13 @@ TEST(DragKnife, TheTipFollowsEveryOutlineAndCutsItFree) {
       }
       const Plot plot = Decode(machine.sReceived);
       const JobPlacement placement(cutter, task.layout);
-      const std::vector<JobPlacement::Position> copies = placement.GetCopyOffsets();
+      const std::vector<JobPlacement::Point> copies = placement.GetCopyOffsets();
       ASSERT_EQ(plot.vStrokes.size(), 2 * paths.size() * copies.size());
 
       std::vector<Point> headings(holders, Point{0, 1});
       for (size_t i = 0; i < plot.vStrokes.size(); ++i) {
         Polyline outline;
-        const Point copy = ToPoint(copies[i / paths.size() % copies.size()]);
+        const Point copy = copies[i / paths.size() % copies.size()];
         const size_t nPath = i % paths.size();
         paths[nPath].VisitSegments([&](const JOV_VektPath::Segment& segment) {
           for (int k = 0; k <= 20; ++k)
