@@ -39,12 +39,27 @@ struct Member {
 };
 
 /// Where shapes share an edge, each has it fitted by curves of its own. What is open between them
-/// is no wider than these stray, and would be cut there and back. Answers what fills it.
+/// is no wider than these stray, and would be cut there and back.
+constexpr double kWidestSlit = 2.6 * kRefitTolerance;
+
+bool HasEdgeBeside(const PolygonRegion& region, JOV_Point<double> a, JOV_Point<double> b) {
+  return std::ranges::any_of(
+      region.GetEdgesNear(Grown(BoxBetween(a, b), kWidestSlit)), [&](const auto& edge) {
+        const auto& [c, d] = edge;
+        // Where two only cross there is no slit.
+        return std::abs(Cross(Unit(b - a), Unit(d - c))) < 0.5 &&
+               std::min({GetPointSegmentDistance(a, c, d), GetPointSegmentDistance(b, c, d),
+                         GetPointSegmentDistance(c, a, b), GetPointSegmentDistance(d, a, b)}) <
+                   kWidestSlit;
+      });
+}
+
+/// What fills the slits between areas.
 Polygons FillSlits(const std::vector<Polygons>& areas) {
-  constexpr double kWidest = 2.6 * kRefitTolerance, kOverlap = 0.03, kFarthestIn = 2;
+  constexpr double kOverlap = 0.01;
   std::vector<Member> members;
   for (const Polygons& area : areas)
-    members.push_back({&area, PolygonRegion(area), Grown(polygons::GetBounds(area), kWidest)});
+    members.push_back({&area, PolygonRegion(area), Grown(polygons::GetBounds(area), kWidestSlit)});
   std::ranges::sort(members, {}, [](const Member& member) { return member.box.left; });
   Polygons banks;
   for (auto member = members.begin(); member != members.end(); ++member) {
@@ -60,21 +75,16 @@ Polygons FillSlits(const std::vector<Polygons>& areas) {
       for (size_t i = 0; i < polygon.size(); ++i) {
         limits::Check(0);
         const JOV_Point<double> a = polygon[i], b = polygon[(i + 1) % polygon.size()];
-        const double length = GetPointDistance(a, b), in = std::min(0.5, kFarthestIn / length);
-        const JOV_Point<double> out = JOV_Point<double>{b.y - a.y, a.x - b.x} * (kWidest / length);
-        const auto isBank = [&](double t) {
-          const JOV_Point<double> point = Interpolate(a, b, t);
-          return std::ranges::any_of(member->near, [&](const PolygonRegion* other) {
-            return other->Contains(point + out) && !other->Contains(point - out);
-          });
-        };
-        // What two edges have side by side ends where one of them does.
-        if (isBank(in) || (in < 0.5 && isBank(1 - in)))
-          banks.push_back({a, b, b - out * kOverlap, a - out * kOverlap});
+        if (!std::ranges::any_of(member->near, [&](const PolygonRegion* other) {
+              return HasEdgeBeside(*other, a, b);
+            }))
+          continue;
+        const JOV_Point<double> in = Unit(JOV_Point<double>{a.y - b.y, b.x - a.x}) * kOverlap;
+        banks.push_back({a, b, b + in, a + in});
       }
   }
   // So fine that all else comes back to where it was.
-  constexpr double kFiner = 64, kReach = kWidest / 2 * kFiner;
+  constexpr double kFiner = 64, kReach = kWidestSlit / 2 * kFiner;
   constexpr polygons::OffsetStyle kSharp{polygons::Join::kMiter, 10};
   polygons::Transform(banks, Matrix3x3::Scale(kFiner, kFiner));
   banks = polygons::Offset(polygons::Offset(banks, kReach, kSharp), -kReach, kSharp);

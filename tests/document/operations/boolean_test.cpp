@@ -168,16 +168,18 @@ TEST_F(Booleans, ShapesThatShareAnEdgeWeldWithoutASlit) {
     Do(Union(All(), {}));
     EXPECT_NEAR(Length(At(0)), whole, 2) << x << ' ' << size;
   }
-  for (const double angle : {1., 11., 17., 30., 44.}) {
-    layer.DeleteAllChildren();
-    JOV_VektObject *back = Box({0, 0, 200, 150}), *front = Box({120, 20, 300, 170});
-    for (JOV_VektObject* box : {back, front}) box->RotateAboutCenter(angle);
-    const double whole = Length(*Clip::Combine(*back, *front, Clip::kUnion, false));
-    layer.AddChild(Clip::Combine(*front, *back, Clip::kFirstMinusSecond, true));
-    (void)front->RemoveFromParent();
-    Do(Union(All(), {}));
-    EXPECT_NEAR(Length(At(0)), whole, 2) << angle;
-  }
+  // Over a corner, and in the middle of an edge.
+  for (const JOV_Rect<double> box : {JOV_Rect<double>{120, 20, 300, 170}, {80, -40, 120, 40}})
+    for (const double angle : {1., 11., 17., 30., 44.}) {
+      layer.DeleteAllChildren();
+      JOV_VektObject *back = Box({0, 0, 200, 150}), *front = Box(box);
+      for (JOV_VektObject* each : {back, front}) each->RotateAboutCenter(angle);
+      const double whole = Length(*Clip::Combine(*back, *front, Clip::kUnion, false));
+      layer.AddChild(Clip::Combine(*front, *back, Clip::kFirstMinusSecond, true));
+      (void)front->RemoveFromParent();
+      Do(Union(All(), {}));
+      EXPECT_NEAR(Length(At(0)), whole, 2) << box.left << ' ' << angle;
+    }
 }
 
 TEST_F(Booleans, WeldAndExcludeLeaveFoldsAndPenLinesAlone) {
