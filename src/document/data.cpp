@@ -215,8 +215,7 @@ void JOV_VektData::SetCurrentPageIndex(int index) {
 }
 
 JOV_String JOV_VektData::NextPageName(bool advance) {
-  JOV_String name;
-  name.Format(TranslateName("Page %d").c_str(), m_State.nextPageNumber);
+  const JOV_String name = FormatString(TranslateName("Page %d").c_str(), m_State.nextPageNumber);
   if (advance) ++m_State.nextPageNumber;
   return name;
 }

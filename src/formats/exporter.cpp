@@ -58,9 +58,9 @@ bool JOV_VektObjectExporter::ExportObjects(const JOV_VektObject& parent, const J
 
 JOV_Path JOV_VektObjectExporter::GetTilePath(const JOV_Path& path, size_t index) {
   JOV_Path file = path;
-  JOV_String name;
-  name.Format("%s_T%02zu.%s", path.GetFileName().c_str(), index + 1, path.GetExtension().c_str());
-  if (index > 0) file.SetFileName(name);
+  if (index > 0)
+    file.SetFileName(FormatString("%s_T%02zu.%s", path.GetFileName().c_str(), index + 1,
+                                  path.GetExtension().c_str()));
   return file;
 }
 

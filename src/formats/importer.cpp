@@ -23,7 +23,7 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
   }
   options.file = path;
   limits::Budget budget = limits::Budget::ForFile(bytes.size());
-  budget.isCancelled = [&options] { return options.cancel.IsCancelled(); };
+  budget.cancel = options.cancel;
   ImportResult result;
   const limits::Outcome outcome = limits::Run(budget, [&] {
     ObjectBuilder builder(bytes.size());
@@ -53,7 +53,7 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
 
 int JOV_VektObjectImporter::GetPageCount(std::string_view bytes, const Cancel& cancel) {
   limits::Budget budget = limits::Budget::ForFile(bytes.size());
-  budget.isCancelled = [&cancel] { return cancel.IsCancelled(); };
+  budget.cancel = cancel;
   int count = 0;
   return limits::Run(budget, [&] { count = CountPages(bytes); }) == limits::Outcome::kDone ? count
                                                                                            : 0;

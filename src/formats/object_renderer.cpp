@@ -56,7 +56,7 @@ JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
   if (settings.crop) {
     box = GetDrawnBox(*m_pTree);
     if (options.pMarks) box = Unite(box, GetDrawnBox(*options.pMarks));
-    box = {box.left / kInch, box.top / kInch, box.right / kInch, box.bottom / kInch};
+    box = box / kInch;
   } else if (settings.area) {
     const JOV_Rect<double>& area = *settings.area;
     box = {area.left, area.top, area.left + std::min(area.Width(), box.Width()),

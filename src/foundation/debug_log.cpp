@@ -59,10 +59,10 @@ void JOV_DebugLog::Prepare() {
   if (keep) {
     m_bKept = true;
     const JOV_Date now;
-    JOV_String name;
-    name.Format("%s_%d-%d-%d-%d-%d-%d%s", m_path.GetFileName(JOV_Path::kWithoutExtension).c_str(),
-                now.GetYear(), now.GetMonth(), now.GetDay(), now.GetHour(), now.GetMinute(),
-                now.GetSecond(), m_path.GetExtension(JOV_Path::kWithDot).c_str());
+    const JOV_String name = FormatString(
+        "%s_%d-%d-%d-%d-%d-%d%s", m_path.GetFileName(JOV_Path::kWithoutExtension).c_str(),
+        now.GetYear(), now.GetMonth(), now.GetDay(), now.GetHour(), now.GetMinute(),
+        now.GetSecond(), m_path.GetExtension(JOV_Path::kWithDot).c_str());
     if (create) {
       m_path.SetFileName(name);
     } else {

@@ -55,7 +55,7 @@ struct Account {
     if (outcome != Outcome::kDone) return;
     if (outer && outer->outcome != Outcome::kDone)
       outcome = outer->outcome;
-    else if (budget.isCancelled && budget.isCancelled())
+    else if (budget.cancel.IsCancelled())
       outcome = Outcome::kCancelled;
     else if (now - start > budget.seconds ||
              (resident > before && resident - before > budget.bytes))

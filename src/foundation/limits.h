@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <functional>
 
+#include "foundation/cancel.h"
+
 /// How much the program takes from files, devices and peers that it doesn't know. Whatever goes
 /// beyond is refused as damaged, so what the program itself makes and keeps stays within them too.
 namespace limits {
@@ -40,7 +42,7 @@ struct Budget {
   double seconds = HUGE_VAL;           // of the thread's own time: a busy machine refuses nothing
   uint64_t bytes = uint64_t{1} << 30;  // by which the program may grow meanwhile
   uint64_t steps = UINT64_MAX;         // these end an endless loop long before its time is up
-  std::function<bool()> isCancelled = {};
+  Cancel cancel = {};
 
   /// For reading a file; a large one may take more.
   static Budget ForFile(uint64_t size);

@@ -43,6 +43,12 @@ struct JOV_Rect {
   }
 
   friend constexpr bool operator==(const JOV_Rect&, const JOV_Rect&) = default;
+  friend constexpr JOV_Rect operator*(const JOV_Rect& rect, T factor) {
+    return {rect.left * factor, rect.top * factor, rect.right * factor, rect.bottom * factor};
+  }
+  friend constexpr JOV_Rect operator/(const JOV_Rect& rect, T divisor) {
+    return {rect.left / divisor, rect.top / divisor, rect.right / divisor, rect.bottom / divisor};
+  }
 };
 
 /// The common part of two rectangles; an empty rectangle where they don't meet.

@@ -131,6 +131,15 @@ std::wstring JOV_String::ToWString() const {
   return wide;
 }
 
+JOV_String FormatString(const char* format, ...) {
+  va_list arguments;
+  va_start(arguments, format);
+  JOV_String text;
+  text.FormatList(format, arguments);
+  va_end(arguments);
+  return text;
+}
+
 int StringCompareNoCase(std::string_view a, std::string_view b) {
   // Not strcasecmp: in Turkish "I" is no capital "i".
   for (size_t i = 0; i < a.size() && i < b.size(); ++i) {

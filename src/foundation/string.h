@@ -73,6 +73,14 @@ class JOV_String {
   std::string m_sText;
 };
 
+/// A new text, by the rules of JOV_String::Format.
+JOV_String FormatString(const char* format, ...) __attribute__((format(printf, 1, 2)));
+/// With the localized text of a string id for its format.
+template <class... Arguments>
+JOV_String FormatString(unsigned id, Arguments... arguments) {
+  return FormatString(JOV_String(id).GetString(), arguments...);
+}
+
 /// Below 0, 0 or above 0 as `a` stands before, with or after `b`, whatever the case of their ASCII
 /// letters.
 int StringCompareNoCase(std::string_view a, std::string_view b);

@@ -4,6 +4,9 @@
 
 #include "platform/main_queue.h"
 
+Cancel::Cancel(const JOV_Thread& thread)
+    : m_isCancelled([&thread] { return thread.IsCancelled(); }) {}
+
 JOV_Thread::~JOV_Thread() {
   // Only when the program ended before its worker did.
   if (m_thread.joinable()) m_thread.detach();

@@ -6,7 +6,7 @@
 #include <thread>
 #include <utility>
 
-class JOV_Thread;
+#include "foundation/cancel.h"
 
 /// A window that is open while a worker works, as the worker's run sees it. Both calls come on the
 /// main thread.

@@ -68,7 +68,7 @@ void JOV_VektDownloadManager::StartNext() {
   m_nPercent = 0;
   const auto work = [this, item, account = m_Account,
                      folder = m_GetFolder(item->file.name)](JOV_Thread& thread) mutable {
-    account.server.cancel = Cancel([&thread] { return thread.IsCancelled(); });
+    account.server.cancel = Cancel(thread);
     account.server.progress = [this](long percent) { m_nPercent = percent; };
     item->failure = Fetch(account, folder, *item);
   };

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "document/operations/operation.h"
+#include "foundation/cancel.h"
 
 class CameraHead;
 class JOV_ImageJpg;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "document/operations/operation.h"
+#include "foundation/cancel.h"
 #include "foundation/files/path.h"
 #include "foundation/string.h"
 

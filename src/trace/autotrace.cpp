@@ -23,7 +23,7 @@ enum AutotraceTexts : unsigned { kCutLayerText = 1060, kPrintLayerText = 1148 };
 template <class Filter>
 Filter MakeFilter(const Cancel& cancel) {
   Filter filter;
-  filter.m_isCancelled = [&cancel] { return cancel.IsCancelled(); };
+  filter.m_Cancel = cancel;
   return filter;
 }
 

@@ -43,7 +43,7 @@ ObjectPointer JOV_VektObjectUtilsBlurTrace::Execute(Sources sources, const Cance
     *pixel = *pixel > kClearest ? 255 : 0;
   JOV_ImageFilterGaussianBlur blur;
   blur.m_fRadius = kRadius * scale;
-  blur.m_isCancelled = [&cancel] { return cancel.IsCancelled(); };
+  blur.m_Cancel = cancel;
   if (!blur.Apply(image)) return nullptr;
   JOV_TraceBitmapSettings settings;
   settings.SetThreshold255(128);

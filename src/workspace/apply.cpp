@@ -166,13 +166,8 @@ bool RunOperation(Workspace& workspace, unsigned textId, Sources sources,
   };
   const auto before = getPageState();
   OperationResult result;
-  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(textId), JOV_ProgressHUD::kCanCancel);
-  const auto work = [&](JOV_Thread& thread) {
-    result = operation(cloned, Cancel([&thread] { return thread.IsCancelled(); }));
-  };
-  const auto thread = StartWorkerThread({.work = work, .window = &wait});
-  if (!thread) return Apply(workspace, textId, operation(sources, Cancel()));
-  return !thread->IsCancelled() && getPageState() == before &&
+  const auto work = [&](const Cancel& cancel) { result = operation(cloned, cancel); };
+  return WaitFor(workspace.GetOwner(), JOV_String(textId), work) && getPageState() == before &&
          Apply(workspace, textId, std::move(result));
 }
 

@@ -20,9 +20,7 @@ void FillList(JOV_ControlListView& list, const JOV_VektGuidelineList::Guides& gu
               const JOV_VektGuideline* current) {
   list.DeleteAllItems();
   for (const auto& guide : guides) {
-    JOV_String text;
-    text.Format("%.2f, %.2f", guide->x, guide->y);
-    const long row = list.AppendItem({.strText = text});
+    const long row = list.AppendItem({.strText = FormatString("%.2f, %.2f", guide->x, guide->y)});
     if (guide.Get() == current) list.SelectItem(row);
   }
 }

@@ -283,7 +283,7 @@ TEST(Budget, MeasuresMemoryAndHearsCancelFromTheRunAround) {
   EXPECT_TRUE(limits::Step(UINT32_MAX)) << "outside a run";
 
   limits::Outcome inner = limits::Outcome::kDone;
-  limits::Run({.isCancelled = [] { return true; }},
+  limits::Run({.cancel = Cancel([] { return true; })},
               [&] { inner = limits::Run({}, [] { limits::Check(); }); });
   EXPECT_EQ(inner, limits::Outcome::kCancelled);
 }

@@ -160,7 +160,7 @@ TEST(Quantize, FewColoursComeBackExactlyAndManyAreNeverMoreThanAskedFor) {
 
 TEST(Filters, ACancelledOneLeavesThePicture) {
   JOV_ImageFilterBlackWhite filter;
-  filter.m_isCancelled = [] { return true; };
+  filter.m_Cancel = Cancel([] { return true; });
   JOV_Image image = Picture(1, 8, {90});
   EXPECT_FALSE(filter.Convert(image, image));
   EXPECT_EQ(*image.GetData(), 90);

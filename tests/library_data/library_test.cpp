@@ -147,9 +147,8 @@ TEST_F(LibraryTest, UnpacksArchivesOfTheDesignSites) {
   EXPECT_EQ(At("site/Spring-Bundle 2/a.dxf").ReadFile(), "another");
   EXPECT_EQ(At("site/Spring-Bundle/a.dxf").ReadFile(), first);
   int asked = 0;
-  EXPECT_TRUE(UnpackDesignArchive(At("Spring-Bundle.zip"), At("empty"), [&] {
-                return ++asked > 1;
-              }).IsEmpty());
+  const Cancel cancel([&] { return ++asked > 1; });
+  EXPECT_TRUE(UnpackDesignArchive(At("Spring-Bundle.zip"), At("empty"), cancel).IsEmpty());
   std::string bytes = *At("Spring-Bundle.zip").ReadFile();
   bytes[bytes.find("stored as")] = 'S';
   ASSERT_TRUE(At("Broken-Bundle.zip").WriteFile(bytes, false));

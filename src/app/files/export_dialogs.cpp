@@ -18,11 +18,7 @@ constexpr auto& kResolutions = JOV_VektExportImageOptionsData::kResolutions;
 }  // namespace
 
 void ExportOptionsDialog::InitControls() {
-  for (const int dpi : kResolutions) {
-    JOV_String text;
-    text.Format(JOV_String(kDpiText).GetString(), dpi);
-    m_Resolution.AddString(text);
-  }
+  for (const int dpi : kResolutions) m_Resolution.AddString(FormatString(kDpiText, dpi));
   m_Marks.Enable(bHasMarks);
   m_Selection.Enable(bHasSelection);
 }
@@ -113,10 +109,8 @@ void JOV_VektExportImageOptionsDialog4::UpdateControls() {
 
   const JOV_VektExportOptions options = GetChosenOptions();
   const JOV_VektObjectRenderer renderer(m_objects, options);
-  JOV_String size;
-  size.Format(JOV_String(renderer.IsTooLarge() ? kTooLargeText : kSizeText).GetString(),
-              renderer.GetSize().x, renderer.GetSize().y);
-  m_Size.SetText(size);
+  m_Size.SetText(FormatString(renderer.IsTooLarge() ? kTooLargeText : kSizeText,
+                              renderer.GetSize().x, renderer.GetSize().y));
   m_Export.Enable(!renderer.IsTooLarge());
   if (m_AutoPreview.GetCheck()) UpdatePreview();
 }

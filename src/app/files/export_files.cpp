@@ -148,22 +148,17 @@ bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles) 
   unsigned warning = 0;
   options.pWarning = &warning;
   limits::Outcome outcome = limits::Outcome::kDone;
-  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kExportingText), wait.kCanCancel);
-  const auto work = [&](JOV_Thread& thread) {
+  WaitFor(workspace.GetOwner(), JOV_String(kExportingText), [&](const Cancel& cancel) {
     // The largest picture is there three times over, and how long it may take is up to the user.
-    outcome = limits::Run(
-        {.bytes = 16 * limits::kPixels, .isCancelled = [&] { return thread.IsCancelled(); }},
-        [&] { isWritten = ExportByExtension(page->GetRoot(), path, options); });
-  };
-  StartWorkerThread({.work = work, .window = &wait});
+    outcome = limits::Run({.bytes = 16 * limits::kPixels, .cancel = cancel},
+                          [&] { isWritten = ExportByExtension(page->GetRoot(), path, options); });
+  });
   if (isWritten && options.pMarks) RememberMarks(workspace);
   if (!isWritten && outcome != limits::Outcome::kCancelled)
     JOV_MessageBox(workspace.GetOwner(), kFailedText,
                    outcome == limits::Outcome::kExceeded ? kTooLargeText : kNotWrittenText,
                    path.GetFileName().c_str());
   else if (isWritten && warning)
-    JOV_MessageBoxOptions(workspace.GetOwner(),
-                          JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-        .ShowById(kExportText, warning);
+    ShowNotice(workspace.GetOwner(), kExportText, warning);
   return isWritten;
 }

@@ -93,7 +93,7 @@ void JOV_VektBatchFcmDialog::ConvertNext() {
       }};
   const auto report = std::make_shared<JOV_VektBatchFcmConverter::Report>();
   auto work = [this, source, options, report](JOV_Thread& thread) mutable {
-    options.import.cancel = Cancel([&thread] { return thread.IsCancelled(); });
+    options.import.cancel = Cancel(thread);
     *report = m_converter.Convert(source, options);
   };
   m_pWorker = StartWorkerThread({.work = work, .finish = [this, report] { OnConverted(*report); }});
@@ -118,9 +118,7 @@ void JOV_VektBatchFcmDialog::OnConverted(const JOV_VektBatchFcmConverter::Report
   KillTimer(kProgressTimer);
   m_Progress.SetRange(0, 1);
   m_Progress.SetPosToMax();
-  JOV_String done;
-  done.Format(JOV_String(kDoneText).GetString(), m_nWritten);
-  m_Status.SetText(done);
+  m_Status.SetText(FormatString(kDoneText, m_nWritten));
   m_Problems.SetText(m_sProblems);
   m_Problems.Show(!m_sProblems.IsEmpty());
 }

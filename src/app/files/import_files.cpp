@@ -37,21 +37,16 @@ enum ImportTexts : unsigned {
 constexpr int kImportHint = 10;
 
 JOV_String NameIn(unsigned text, const JOV_Path& path) {
-  JOV_String completed;
-  completed.Format(JOV_String(text).GetString(), path.GetFileName().c_str());
-  return completed;
+  return FormatString(text, path.GetFileName().c_str());
 }
 
 ImportResult ReadOnWorker(Workspace& workspace, const JOV_Path& path, ImportOptions options) {
   options.svgResolution = workspace.GetSettings().GetSvgDpi();
   ImportResult result{.failure = ImportFailure::kUnreadable};
-  JOV_ProgressHUD wait(workspace.GetOwner(), NameIn(kImportingText, path), wait.kCanCancel);
-  StartWorkerThread({.work =
-                         [&](JOV_Thread& thread) {
-                           options.cancel = Cancel([&thread] { return thread.IsCancelled(); });
-                           result = ImportFile(path, options);
-                         },
-                     .window = &wait});
+  WaitFor(workspace.GetOwner(), NameIn(kImportingText, path), [&](const Cancel& cancel) {
+    options.cancel = cancel;
+    result = ImportFile(path, options);
+  });
   return result;
 }
 
@@ -132,18 +127,13 @@ bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
 std::pair<const FileFormat*, int> CountPages(Workspace& workspace, const JOV_Path& path) {
   const FileFormat* format = nullptr;
   int count = 1;
-  JOV_ProgressHUD wait(workspace.GetOwner(), NameIn(kImportingText, path), wait.kCanCancel);
-  StartWorkerThread({.work =
-                         [&](JOV_Thread& thread) {
-                           const std::string bytes = path.ReadFile().value_or("");
-                           format = FindImportFormat(path, bytes);
-                           if (format && format->hasPages)
-                             count = format->makeImporter()->GetPageCount(
-                                 bytes, Cancel([&thread] { return thread.IsCancelled(); }));
-                           if (thread.IsCancelled()) count = -1;
-                         },
-                     .window = &wait});
-  return {format, count};
+  const auto read = [&](const Cancel& cancel) {
+    const std::string bytes = path.ReadFile().value_or("");
+    format = FindImportFormat(path, bytes);
+    if (format && format->hasPages) count = format->makeImporter()->GetPageCount(bytes, cancel);
+  };
+  const bool isRead = WaitFor(workspace.GetOwner(), NameIn(kImportingText, path), read);
+  return {format, isRead ? count : -1};
 }
 
 void OnImport(Workspace& workspace) {

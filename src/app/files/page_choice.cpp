@@ -20,11 +20,8 @@ JOV_VektImportPdfDialog::~JOV_VektImportPdfDialog() {
 }
 
 void JOV_VektImportPdfDialog::InitControls() {
-  JOV_String title, count;
-  title.Format(JOV_String(kTitleText).GetString(), m_format.title);
-  count.Format(JOV_String(kCountText).GetString(), m_nPageCount);
-  SetTitle(title);
-  m_PageCount.SetText(count);
+  SetTitle(FormatString(kTitleText, m_format.title));
+  m_PageCount.SetText(FormatString(kCountText, m_nPageCount));
   m_Page.SetFilter(m_Page.kInteger);
   m_AutoPreview.SetCheck(true);
   m_Preview.EnableZoom(true);
@@ -74,16 +71,16 @@ void JOV_VektImportPdfDialog::UpdatePreview() {
   }
   if (m_pReading) return;
   const auto result = std::make_shared<ImportResult>();
-  m_pReading = StartWorkerThread(
-      {.work =
-           [result, page = m_nPage, path = m_path](JOV_Thread& thread) {
-             *result = ImportFile(
-                 path, {.page = page - 1, .cancel = Cancel([&] { return thread.IsCancelled(); })});
-           },
-       .finish =
-           [this, result, page = m_nPage] {
-             if (std::exchange(m_pReading, nullptr)->IsCancelled()) return;
-             m_previews[page] = std::move(result->object);
-             UpdatePreview();
-           }});
+  m_pReading = StartWorkerThread({.work =
+                                      [result, page = m_nPage, path = m_path](JOV_Thread& thread) {
+                                        *result = ImportFile(
+                                            path, {.page = page - 1, .cancel = Cancel(thread)});
+                                      },
+                                  .finish =
+                                      [this, result, page = m_nPage] {
+                                        if (std::exchange(m_pReading, nullptr)->IsCancelled())
+                                          return;
+                                        m_previews[page] = std::move(result->object);
+                                        UpdatePreview();
+                                      }});
 }

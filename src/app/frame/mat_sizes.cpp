@@ -34,10 +34,8 @@ JOV_String JOV_VektMatSizeItem::GetTitle(const char* inchSign) const {
   const double factor = GetUnitsPerInch(units);
   const std::string unit =
       units == DocumentUnits::kInch ? inchSign : std::string(" ") + GetUnitName(units);
-  JOV_String title;
-  title.Format("%s (%.2f x %.2f%s)", name.GetString(), MilliInchToInch(size.y) * factor,
-               MilliInchToInch(size.x) * factor, unit.c_str());
-  return title;
+  return FormatString("%s (%.2f x %.2f%s)", name.GetString(), MilliInchToInch(size.y) * factor,
+                      MilliInchToInch(size.x) * factor, unit.c_str());
 }
 
 JOV_VektMatSizeList& JOV_VektMatSizeList::Get() {

@@ -26,9 +26,7 @@ class JOV_VektStatusBarUI : public FramePane {
 
   void ShowCursorPosition(double x, double y) override {
     const JOV_VektData* data = GetWorkspace().GetCurrentData();
-    JOV_String text;
-    text.Format("%.2f, %.2f %s", x, y, data ? GetUnitName(data->GetUnits()) : "");
-    m_Position.SetText(text);
+    m_Position.FormatText("%.2f, %.2f %s", x, y, data ? GetUnitName(data->GetUnits()) : "");
   }
 
  private:

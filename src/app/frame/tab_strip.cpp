@@ -198,8 +198,7 @@ bool TabStrip::OnWheel(const JOV_WheelEvent& event) {
 }
 
 bool TabStrip::OnKeyDown(const JOV_KeyEvent& event) {
-  if (event.nKey != JOV_KeyEvent::kLeft && event.nKey != JOV_KeyEvent::kRight) return false;
-  const int next = m_nCurrent + (event.nKey == JOV_KeyEvent::kLeft ? -1 : 1);
-  if (next >= 0 && next < int(m_vTabs.size())) m_Actions.select(next);
-  return true;
+  const int step = event.GetArrow().x, next = m_nCurrent + step;
+  if (step && next >= 0 && next < int(m_vTabs.size())) m_Actions.select(next);
+  return step;
 }

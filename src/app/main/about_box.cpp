@@ -38,9 +38,7 @@ void AboutPicture::Render(JOV_GfxContext2d& context) {
   context.SetFont({"", 34, true});
   context.TextOut(JOV_String(kProgramName), left - 2, baseline - 2 * kLineHeight - 24);
   context.SetFont({"", 12});
-  JOV_String version;
-  version.Format(JOV_String(123204).GetString(), m_Info.nVersionMajor, m_Info.nVersionMinor);
-  context.TextOut(version, left, baseline);
+  context.TextOut(FormatString(123204, m_Info.nVersionMajor, m_Info.nVersionMinor), left, baseline);
   context.TextOut(JOV_String(kSecondLine), left, baseline - kLineHeight);
   context.TextOut(JOV_String(kFirstLine), left, baseline - 2 * kLineHeight);
   context.DrawText(m_sMessage, {0, 0, double(context.GetWidth()) - left, baseline}, 2);

@@ -94,9 +94,7 @@ void ChangeLanguage(Workspace& workspace, const Language& language) {
   if (&language == &GetLanguage(settings.lang_code) || !SelectLanguageFolder(language.code)) return;
   settings.lang_code = language.code;
   settings.SaveAll();
-  JOV_MessageBoxOptions(workspace.GetOwner(),
-                        JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-      .ShowById(3192, 3193);
+  ShowNotice(workspace.GetOwner(), 3192, 3193);
 }
 
 void TakeLanguageHandOver(const JOV_Path& file, JOV_String& code) {

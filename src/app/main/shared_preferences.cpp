@@ -22,9 +22,7 @@ JOV_Path GetOwnFile() { return platform::Preferences::File(JOV_Settings::kDomain
 
 void OnSharePreferences(Workspace& workspace) {
   if (!SharePreferences()) return JOV_MessageBox(workspace.GetOwner(), 10000, 3220);
-  JOV_MessageBoxOptions(workspace.GetOwner(),
-                        JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-      .ShowById(3221, 3222);
+  ShowNotice(workspace.GetOwner(), 3221, 3222);
 }
 
 const CommandRows kCommands{{.code = 'mPfs', .run = OnSharePreferences, .enabled = Always}};

@@ -55,11 +55,6 @@ bool TakeMarkerFile(const char* name) {
   return found;
 }
 
-void Tell(unsigned title, unsigned text) {
-  JOV_MessageBoxOptions(nullptr, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-      .ShowById(title, text);
-}
-
 /// Some desktops hand over the addresses of files. Names stay bytes: not all are UTF-8.
 std::vector<JOV_Path> GetFiles(const std::vector<std::string>& arguments) {
   std::vector<JOV_Path> files;
@@ -193,7 +188,7 @@ void AppDelegate::PrepareFolders() {
 
 void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
   if (TakeMarkerFile("DoVektLog.txt") || wantsLog) {
-    Tell(kLogTitle, kLogText);
+    ShowNotice(nullptr, kLogTitle, kLogText);
     m_pSupportLog = std::make_unique<JOV_DebugLog>();
     g_pSupportLog = m_pSupportLog.get();
     JOV_DebugLog& log = *m_pSupportLog;
@@ -208,7 +203,7 @@ void AppDelegate::CheckDiagnosticFiles(bool wantsLog) {
     log.Printf("---------------------");
   }
   if (TakeMarkerFile("DoVektReset.txt")) {
-    Tell(kResetTitle, kResetText);
+    ShowNotice(nullptr, kResetTitle, kResetText);
     JOV_VektAppSettings& settings = JOV_VektAppSettings::Get();
     settings.SetDefaults();
     SpeakLanguage(settings);

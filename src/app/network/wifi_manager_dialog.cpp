@@ -31,9 +31,7 @@ class JOV_VektWifiManagerDialog : public JOV_Dialog {
  private:
   void InitControls() override {
     m_Peers.AppendColumn({.strTitle = JOV_String(kComputer), .nWidth = 380});
-    JOV_String shownAs;
-    shownAs.Format(JOV_String(kShownAs).GetString(), NetworkService::GetName().c_str());
-    m_ShownAs.SetText(shownAs);
+    m_ShownAs.SetText(FormatString(kShownAs, NetworkService::GetName().c_str()));
     Search();
   }
 

@@ -84,9 +84,8 @@ void OnSyncDesigns(Workspace& workspace) {
         return account->ShareSyncCheck({present.begin(), present.end()}, missing, order);
       }))
     return;
-  using Box = JOV_MessageBoxOptions;
   if (order.empty())
-    Box(workspace.GetOwner(), Box::kOk | Box::kNotice).ShowById(kProgram, kNothingMissing);
+    ShowNotice(workspace.GetOwner(), kProgram, kNothingMissing);
   else
     workspace.Get<Dialog>().Download(order);
 }

@@ -51,11 +51,8 @@ void Dialog::InitControls() {
   for (const char* category : kCategories) m_Category.AddString(TranslateName(category));
   for (JOV_ControlDropList& list : m_Prices) {
     list.AddStringById(kNoPrice);
-    for (long row = 1; row < kPriceRows; ++row) {
-      JOV_String price;
-      price.Format("$ %.2f", PriceFromIndex(row) / 100.0);
-      list.AddString(price);
-    }
+    for (long row = 1; row < kPriceRows; ++row)
+      list.AddString(FormatString("$ %.2f", PriceFromIndex(row) / 100.0));
   }
 }
 

@@ -72,11 +72,7 @@ void ForgetStoreAccount() { JOV_VektAppSettings::Get().SaveAccount(kStoreAccount
 bool RunOnline(JOV_Dialog* owner, unsigned statusText,
                const std::function<OnlineFailure(const Cancel&)>& requests) {
   OnlineFailure failure = OnlineFailure::kUnreachable;
-  JOV_ProgressHUD wait(owner, JOV_String(statusText), wait.kCanCancel);
-  const auto work = [&](JOV_Thread& thread) {
-    failure = requests(Cancel([&thread] { return thread.IsCancelled(); }));
-  };
-  StartWorkerThread({.work = work, .window = &wait});
+  WaitFor(owner, JOV_String(statusText), [&](const Cancel& cancel) { failure = requests(cancel); });
   // The store has ended the session; the next command asks for the password.
   if (failure == OnlineFailure::kNotSignedIn) ForgetStoreAccount();
   if (const JOV_String text = GetFailureText(failure); !text.IsEmpty())

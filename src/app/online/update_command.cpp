@@ -48,8 +48,7 @@ class QuietCheck {
  public:
   explicit QuietCheck(Workspace& workspace) {
     const auto work = [this](JOV_Thread& thread) {
-      const Cancel cancel([&thread] { return thread.IsCancelled(); });
-      if (Ask(GetEdition(), m_Versions, cancel) != OnlineFailure::kNone) thread.Cancel();
+      if (Ask(GetEdition(), m_Versions, Cancel(thread)) != OnlineFailure::kNone) thread.Cancel();
     };
     const auto finish = [this, &workspace] {
       if (!m_pWorker->IsCancelled() && m_Versions.IsNewerVersionAvailable())

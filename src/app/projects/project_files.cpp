@@ -107,15 +107,11 @@ bool Read(Workspace& workspace, JOV_VektDravoReader& reader, const JOV_Path& pat
   reader.lineFillDefaults = GetLastLineFill(workspace);
   bool cancelled = false;
   reader.run = [&](const std::function<void()>& read) {
-    JOV_String status;
-    status.Format(JOV_String(kOpeningText).GetString(), path.GetFileName().c_str());
-    JOV_ProgressHUD wait(workspace.GetOwner(), status, wait.kCanCancel);
-    const auto work = [&](JOV_Thread& thread) {
-      limits::Run(
-          {.bytes = UINT64_MAX, .isCancelled = [&] { return cancelled = thread.IsCancelled(); }},
-          read);
-    };
-    StartWorkerThread({.work = work, .window = &wait});
+    const JOV_String status = FormatString(kOpeningText, path.GetFileName().c_str());
+    WaitFor(workspace.GetOwner(), status, [&](const Cancel& cancel) {
+      const Cancel noted([&] { return cancelled = cancel.IsCancelled(); });
+      limits::Run({.bytes = UINT64_MAX, .cancel = noted}, read);
+    });
   };
   const bool exists = path.FileExists();
   if (exists && reader.Read(path, data, flags)) return true;
@@ -292,9 +288,9 @@ bool OnSaveAs(Workspace& workspace) {
   for (const ProjectVersion& version : GetProjectVersions()) {
     if (!version.isWritten) continue;
     const std::string pattern = "*." + std::string(version.extensions.front());
-    JOV_String title(kProjectText);
-    if (dialog.settings.filters.GetCount() > 0)
-      title.Format(JOV_String(kEarlierProjectText).GetString(), version.number);
+    const JOV_String title = dialog.settings.filters.GetCount() == 0
+                                 ? JOV_String(kProjectText)
+                                 : FormatString(kEarlierProjectText, version.number);
     dialog.settings.filters.AddFilter(title.Std() + " (" + pattern + ")", {pattern});
   }
   return dialog.DoModal(workspace.GetOwner()) && SaveDocument(workspace, dialog.GetPath());

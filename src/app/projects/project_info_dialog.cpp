@@ -30,9 +30,9 @@ constexpr char kNotesForm[] = "JOVNS_VektProjectInfoNotesViewController";
 using Roots = std::vector<const JOV_VektObject*>;
 
 QV_LVITEM MakeColorCell(JOV_ControlListView& list, uint32_t packed) {
-  JOV_String text;
-  text.Format("%02X %02X %02X", packed & 0xFF, packed >> 8 & 0xFF, packed >> 16 & 0xFF);
-  return {.strText = text, .nImage = list.AddIcon(MakeColorSwatchIcon(packed, 16))};
+  return {.strText = FormatString("%02X %02X %02X", packed & 0xFF, packed >> 8 & 0xFF,
+                                  packed >> 16 & 0xFF),
+          .nImage = list.AddIcon(MakeColorSwatchIcon(packed, 16))};
 }
 
 // Each of these fills the list and answers the total.
@@ -60,10 +60,8 @@ size_t ListStones(const Roots& roots, JOV_ControlListView& list) {
   size_t total = 0;
   for (const auto& [color, sizes] : table)
     for (const auto& [size, stones] : sizes) {
-      JOV_String text;
-      text.Format("%.2f mm", size);
       const long row = list.AppendItem(MakeColorCell(list, color));
-      list.SetItemText(row, 1, text);
+      list.SetItemText(row, 1, FormatString("%.2f mm", size));
       list.SetItemText(row, 2, std::to_string(stones));
       total += stones;
     }

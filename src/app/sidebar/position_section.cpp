@@ -73,8 +73,7 @@ class JOV_VektControlPropertiesPosition : public JOV_DrawnControl {
   }
 
   bool OnKeyDown(const JOV_KeyEvent& event) override {
-    const int dx = (event.nKey == JOV_KeyEvent::kRight) - (event.nKey == JOV_KeyEvent::kLeft);
-    const int dy = (event.nKey == JOV_KeyEvent::kDown) - (event.nKey == JOV_KeyEvent::kUp);
+    const auto [dx, dy] = event.GetArrow();
     if (dx || dy) Choose(m_nPoint % 3 + dx, m_nPoint / 3 + dy);
     return dx || dy;
   }

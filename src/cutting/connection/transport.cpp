@@ -51,9 +51,7 @@ JOV_String ConnectionFault::GetText() const {
   if (nKind == kNone) return {};
   const unsigned id =
       nKind == kNoPermission && sDetail.IsEmpty() ? unsigned(kNoRuleText) : kFaultTexts[nKind - 1];
-  JOV_String text;
-  text.Format(JOV_String(id).GetString(), sName.GetString(), sDetail.GetString());
-  return text;
+  return FormatString(id, sName.GetString(), sDetail.GetString());
 }
 
 bool JOV_Device::Fail(ConnectionFault::Kind kind, const JOV_String& detail) {

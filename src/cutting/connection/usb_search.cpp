@@ -110,11 +110,10 @@ JOV_VektDevicePortList FindSerialPorts() {
 std::string DescribeUsbDevices() {
   std::string report;
   const bool bLooked = VisitDevices("usb", [&](udev_device* usb) {
-    JOV_String entry;
-    entry.Format("%x, %x\nManufacturer: %s\nProduct: %s\nSerial Number: %s\n\n", GetId(usb).nVendor,
-                 GetId(usb).nProduct, GetAttribute(usb, "manufacturer").c_str(),
-                 GetAttribute(usb, "product").c_str(), GetAttribute(usb, "serial").c_str());
-    report += entry.Std();
+    report += FormatString(
+        "%x, %x\nManufacturer: %s\nProduct: %s\nSerial Number: %s\n\n", GetId(usb).nVendor,
+        GetId(usb).nProduct, GetAttribute(usb, "manufacturer").c_str(),
+        GetAttribute(usb, "product").c_str(), GetAttribute(usb, "serial").c_str());
   });
   return !bLooked ? "No conetxt\n" : report.empty() ? "No devices\n" : report;
 }

@@ -75,7 +75,7 @@ bool JOV_VektDevice::BuildPlan() {
     for (const auto& [outline, bInner] : sequence.vSteps)
       builder.Add(*outline, tools[outline->nTool], bInner);
   };
-  if (limits::Run({.isCancelled = [this] { return m_Wire.IsCancelled(); }}, plan) !=
+  if (limits::Run({.cancel = Cancel([this] { return m_Wire.IsCancelled(); })}, plan) !=
       limits::Outcome::kDone)
     return Fail(CutError::kTooIntricate);
   m_Plan = builder.Take();
@@ -96,12 +96,8 @@ bool JOV_VektDevice::PlaceJob() {
     m_JobOffset = placement.GetJobOffset(placing.nMode, GetPlanStyle().bDragKnife ? room : 0);
   } else if (placing.bOriginAtMark && marks &&
              Settings().GetPrintCutKind() != PrintCutKind::kByHand) {
-    const JOV_Rect<double>& inches = marks->GetMarkArea();
-    const double scale = kDocumentUnitsPerInch;
-    CutLayout sheet{
-        m_Layout.matSize,
-        m_Layout.bVertical,
-        {inches.left * scale, inches.top * scale, inches.right * scale, inches.bottom * scale}};
+    CutLayout sheet{m_Layout.matSize, m_Layout.bVertical,
+                    marks->GetMarkArea() * kDocumentUnitsPerInch};
     if (!placing.bMarksMeasuredFromOrigin) sheet.correction = m_Layout.correction;
     m_JobOffset = JobPlacement(m_Cutter, sheet).GetJobOffset(CutMode::kOrigin);
   }

@@ -209,8 +209,7 @@ void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {
   }
   m_vJobs = std::move(split);
   m_Layout.bOnlyTile = number == 1;
-  constexpr double inch = kDocumentUnitsPerInch;
-  m_Room = {all.left / inch, all.top / inch, all.right / inch, all.bottom / inch};
+  m_Room = all / kDocumentUnitsPerInch;
 }
 
 void JOV_VektCutJobList::JoinJobs() {

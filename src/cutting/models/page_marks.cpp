@@ -37,9 +37,7 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
               if (seen.leaf.CanBeCut() || (bPrinted && !seen.isFrameLine && seen.leaf.IsPrinted()))
                 box = Unite(box, seen.area.GetBounds(seen.leaf));
             });
-  constexpr double inch = kDocumentUnitsPerInch;
-  if (box != JOV_Rect<double>{})
-    sheet.design = {box.left / inch, box.top / inch, box.right / inch, box.bottom / inch};
+  if (box != JOV_Rect<double>{}) sheet.design = box / kDocumentUnitsPerInch;
   return sheet;
 }
 

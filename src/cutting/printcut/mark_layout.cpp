@@ -97,8 +97,7 @@ class MarkLayouter {
     m_Marks.m_Expected = GetCorners(*area);
     if (const auto& page = m_Sheet.page; IsScanned() && !m_bCameraMat)
       m_Marks.m_Expected = {page.topLeft, page.topRight, page.bottomLeft, page.bottomRight};
-    const double u = kDocumentUnitsPerInch;
-    m_Area = {area->left * u, area->top * u, area->right * u, area->bottom * u};
+    m_Area = *area * kDocumentUnitsPerInch;
 
     if (m_Row.layoutRule == Row::kOne)
       AddOnlyMark();

@@ -5,6 +5,7 @@
 #include "foundation/settings.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 
@@ -251,8 +252,7 @@ const PrintedMark* JOV_VektRegMarks::GetMark(MarkCorner corner) const {
 }
 
 bool JOV_VektRegMarks::FitsInside(const Rect& rect) const {
-  const Rect room = {rect.left * kInch - kSamePoint, rect.top * kInch - kSamePoint,
-                     rect.right * kInch + kSamePoint, rect.bottom * kInch + kSamePoint};
+  const Rect room = Grown(rect * kInch, kSamePoint);
   // The arrow is for the user alone.
   return m_nLayoutError == kNoError && std::ranges::all_of(m_vMarks, [&](const PrintedMark& mark) {
            return mark.grey || room.Contains(mark.GetBounds());

@@ -42,19 +42,8 @@ int GetDecimals(DocumentUnits units) { return units == DocumentUnits::kMillimete
 JOV_String FormatSize(double width, double height, DocumentUnits units, const char* times) {
   constexpr const char* kUnits[] = {"inch", "mm", "cm"};
   const double factor = GetUnitsPerInch(units);
-  JOV_String text;
-  text.Format("%.2f %s %.2f %s", width * factor, times, height * factor,
-              TranslateName(kUnits[int(units)]).c_str());
-  return text;
-}
-
-JOV_String FormatById(unsigned textId, ...) {
-  va_list arguments;
-  va_start(arguments, textId);
-  JOV_String text;
-  text.FormatList(JOV_String(textId).GetString(), arguments);
-  va_end(arguments);
-  return text;
+  return FormatString("%.2f %s %.2f %s", width * factor, times, height * factor,
+                      TranslateName(kUnits[int(units)]).c_str());
 }
 
 void RefuseInput(JOV_Dialog& owner, unsigned textId, double min, double max, const char* unit) {

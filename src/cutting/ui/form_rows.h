@@ -22,8 +22,6 @@ void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds
 int GetDecimals(DocumentUnits units);
 /// "6.00 x 4.00 inch", of inches.
 JOV_String FormatSize(double width, double height, DocumentUnits units, const char* times = "x");
-/// A text that is a printf format, completed.
-JOV_String FormatById(unsigned textId, ...);
 
 /// Says why what was typed isn't taken, as RefuseEdit. The text may have two %g for the limits,
 /// then a %s.

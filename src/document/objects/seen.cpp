@@ -39,8 +39,7 @@ JOV_Rect<double> GetRoom(const Object& object) {
   VisitSeen(object, kWithCutFrames, [&box](const auto& seen) {
     if (seen.isFrameLine) box = Unite(box, seen.area.GetBounds(seen.leaf));
   });
-  constexpr double k = kDocumentUnitsPerInch;
-  return {box.left / k, box.top / k, box.right / k, box.bottom / k};
+  return box / kDocumentUnitsPerInch;
 }
 
 JOV_Rect<double> GetRoom(const std::vector<JOV_VektObject*>& objects) {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <span>
 
 #include "document/operations/change.h"
+#include "foundation/cancel.h"
 
 // Every operation on objects has one shape:
 //
@@ -18,18 +18,6 @@
 /// vector of pointers serves, const or not.
 using Sources = std::span<const JOV_VektObject* const>;
 using ObjectList = std::vector<const JOV_VektObject*>;
-
-/// Asked now and then by long work, which gives up with an empty change. A default one never says
-/// so.
-class Cancel {
- public:
-  Cancel() = default;
-  explicit Cancel(std::function<bool()> isCancelled) : m_isCancelled(std::move(isCancelled)) {}
-  bool IsCancelled() const { return m_isCancelled && m_isCancelled(); }
-
- private:
-  std::function<bool()> m_isCancelled;
-};
 
 /// Refusals that several operations have.
 enum OperationTexts {

@@ -202,9 +202,7 @@ void JOV_VektCutJobObjects::ClipToArea(const JOV_Rect<double>& area) {
     JOV_VektObject* output = m_Replacements.ResolveOutputObject(*source.object);
     if (output && output->GetKind() != JOV_VektObject::kImage) present.push_back(output);
   }
-  const double scale = kDocumentUnitsPerInch;
-  const JOV_Rect<double> rect{area.left * scale, area.top * scale, area.right * scale,
-                              area.bottom * scale};
+  const JOV_Rect<double> rect = area * kDocumentUnitsPerInch;
   for (const JOV_VektObject* object : FlagOutsideArea(present, area))
     m_Replacements.SetReplacement(*object, JOV_VektObjectUtilsCrop::CropToRect(
                                                *object, JOV_VektObjectUtilsCrop::kLines, rect));

@@ -49,9 +49,7 @@ double GetRestOfScale(double factor, double before, double after, double wanted)
 }  // namespace
 
 JOV_Rect<double> JOV_VektSelection::GetBoundsInUnits() const {
-  const JOV_Rect<double> box = GetBounds();
-  constexpr double k = kDocumentUnitsPerInch;
-  return {box.left / k, box.top / k, box.right / k, box.bottom / k};
+  return GetBounds() / kDocumentUnitsPerInch;
 }
 
 JOV_Point<double> JOV_VektSelection::GetPosition() const {

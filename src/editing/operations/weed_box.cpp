@@ -38,10 +38,7 @@ bool JOV_VektObjectWeedBox::UpdateFrame(double marginX, double marginY) {
   return true;
 }
 
-JOV_Rect<double> JOV_VektObjectWeedBox::GetFrame() const {
-  return {m_rcFrame.left / kInch, m_rcFrame.top / kInch, m_rcFrame.right / kInch,
-          m_rcFrame.bottom / kInch};
-}
+JOV_Rect<double> JOV_VektObjectWeedBox::GetFrame() const { return m_rcFrame / kInch; }
 
 bool JOV_VektObjectWeedBox::Add(const WEED_LINE& line) {
   const JOV_Rect<double> frame = GetFrame();

@@ -193,9 +193,7 @@ bool AddFontFile(Workspace& workspace, const JOV_Path& path) {
   if (std::ranges::count(s_fontFiles, path.GetPathText()) == 0)
     s_fontFiles.push_back(path.GetPathText());
   ReloadFonts(workspace);
-  JOV_MessageBoxOptions(workspace.GetOwner(),
-                        JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-      .ShowById(kTextFontLoaded, kTextFontIsListed, font.GetName().GetString());
+  ShowNotice(workspace.GetOwner(), kTextFontLoaded, kTextFontIsListed, font.GetName().GetString());
   return true;
 }
 

@@ -100,11 +100,9 @@ class JOV_VektRhinestoneDialog : public AttachmentDialog<JOV_VektRhinestoneSetti
                                       {TranslateName("inch"), 100}})
       m_Sizes.AppendColumn(column);
     for (const RHINESTONE_SIZE_ROW& size : kStoneSizes) {
-      JOV_String millimetres;
-      millimetres.Format("%.2f - %.2f", size.fSmallest, size.fSize);
       const long row = m_Sizes.AppendItem({size.stone});
       m_Sizes.SetItemText(row, 1, size.pearl);
-      m_Sizes.SetItemText(row, 2, millimetres);
+      m_Sizes.SetItemText(row, 2, FormatString("%.2f - %.2f", size.fSmallest, size.fSize));
       m_Sizes.SetItemText(row, 3, size.inches);
     }
     SelectSizeRow();
@@ -137,8 +135,7 @@ class JOV_VektRhinestoneDialog : public AttachmentDialog<JOV_VektRhinestoneSetti
       if (const JOV_VektObject* copy = scene[0]->GetChild(i))
         count += JOV_VektObjectUtilsRhinestoneCounter::CountStones(
             *copy, ClipArea::Around(*GetSources()[i]));
-    JOV_String note;
-    note.Format(JOV_String(kStoneCount).GetString(), int(count));
+    const JOV_String note = FormatString(kStoneCount, int(count));
     const double diameter = m_Settings.fStoneSize / 25.4 * kDocumentUnitsPerInch;
     SetNote(DoStonesOverlap(*scene[0], diameter)
                 ? note.Std() + "\n" + JOV_String(kStonesOverlap).Std()

@@ -101,9 +101,7 @@ class JOV_VektPuzzleGeneratorDialog : public GeneratorDialog<PUZZLE_SETTINGS> {
     return FxDialog::OnCommand(id);
   }
   void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
-    JOV_String note;
-    note.Format(JOV_String(kPieceCount).GetString(), int(m_Settings.nRows * m_Settings.nColumns));
-    SetNote(note);
+    SetNote(FormatString(kPieceCount, int(m_Settings.nRows * m_Settings.nColumns)));
     FxDialog::ShowResult(std::move(scene), result);
   }
 };

@@ -101,10 +101,10 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     const double factor = GetUnitsPerInch(m_Preview.units) / kDocumentUnitsPerInch;
     JOV_String note;
     if (const size_t left = result.change.guides.size())
-      note.Format(JOV_String(kNoRoomFor).GetString(), int(left));
+      note = FormatString(kNoRoomFor, int(left));
     else if (!m_Settings.bSelectedOnly)
-      note.Format(JOV_String(kTakes).GetString(), m_rcShapes.Width() * factor,
-                  m_rcShapes.Height() * factor, GetUnitName(m_Preview.units));
+      note = FormatString(kTakes, m_rcShapes.Width() * factor, m_rcShapes.Height() * factor,
+                          GetUnitName(m_Preview.units));
     SetNote(note);
   }
 
@@ -119,10 +119,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
 
   bool Commit(ObjectChange change) override {
     const bool allFit = change.guides.empty(), changed = FxDialog::Commit(std::move(change));
-    if (!allFit)
-      JOV_MessageBoxOptions(m_Workspace.GetOwner(),
-                            JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-          .ShowById(kNest, kSomeFoundNoRoom);
+    if (!allFit) ShowNotice(m_Workspace.GetOwner(), kNest, kSomeFoundNoRoom);
     return changed;
   }
 

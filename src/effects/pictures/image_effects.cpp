@@ -22,7 +22,7 @@ enum ImageFxTexts {
 };
 
 OperationResult FilterPictures(Sources sources, JOV_ImageFilter& filter, const Cancel& cancel) {
-  filter.m_isCancelled = [&cancel] { return cancel.IsCancelled(); };
+  filter.m_Cancel = cancel;
   ObjectChange change;
   for (const JOV_VektObject* source : sources)
     VisitSeen(*source, kWithPictures, [&](const auto& seen) {

@@ -149,19 +149,6 @@ void HideCutLines(const JOV_VektObject& framed, const JOV_VektObject& traced,
   }
 }
 
-Cancel CancelOf(JOV_Thread& thread) {
-  return Cancel([&thread] { return thread.IsCancelled(); });
-}
-
-/// Behind the progress window. False when the user has cancelled it.
-bool WaitFor(JOV_Dialog* owner, unsigned status, const std::function<void(const Cancel&)>& work) {
-  JOV_ProgressHUD wait(owner, JOV_String(status), JOV_ProgressHUD::kCanCancel);
-  const auto thread =
-      StartWorkerThread({.work = [&](JOV_Thread& run) { work(CancelOf(run)); }, .window = &wait});
-  if (!thread) work({});
-  return !thread || !thread->IsCancelled();
-}
-
 const CommandRows kCommands{{.code = 'mTbm',
                              .run = [](Workspace& workspace) { Dialog(workspace).Run(); },
                              .enabled = Always}};
@@ -266,7 +253,7 @@ bool Dialog::LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3*
     source = TraceSource::Make(read(), toPage);
     byAlpha = source && IsBetterTracedByAlpha(source->image, threshold);
   };
-  if (!WaitFor(this, kReadingText, load)) return false;
+  if (!WaitFor(this, JOV_String(kReadingText), load)) return false;
   if (!source) {
     JOV_MessageBox(this, kUnreadableTitle, kUnreadableText, name.GetString());
     return false;
@@ -336,7 +323,7 @@ void Dialog::StartTask(TraceTask::Kind kind) {
     if (m_NextTask) StartTask(*m_NextTask);
   };
   m_pThread = StartWorkerThread(
-      {.work = [task](JOV_Thread& thread) { task->Run(CancelOf(thread)); }, .finish = finish});
+      {.work = [task](JOV_Thread& thread) { task->Run(Cancel(thread)); }, .finish = finish});
   if (m_pThread) return;
   task->Run({});
   ShowTask(*task);
@@ -374,7 +361,7 @@ ObjectPointer Dialog::TraceAndCollect() {
   if (m_bKept) return m_pResult->Clone();  // once more it would be cut twice
   StopTask();
   TraceTask task = MakeTask(TraceTask::kPlace);
-  if (!WaitFor(this, kTracingText, [&task](const Cancel& cancel) { task.Run(cancel); }))
+  if (!WaitFor(this, JOV_String(kTracingText), [&task](const Cancel& cancel) { task.Run(cancel); }))
     return nullptr;
   TakePrepared(task);
   ObjectPointer result = task.outlines.nodes > 0 ? std::move(task.outlines.object) : nullptr;
@@ -441,7 +428,7 @@ void Dialog::SaveSvg() {
   const JOV_VektExportOptions options{.fPageWidth = result->GetSize().x,
                                       .fPageHeight = result->GetSize().y};
   bool saved = false;
-  WaitFor(this, kTracingText, [&](const Cancel&) {
+  WaitFor(this, JOV_String(kTracingText), [&](const Cancel&) {
     saved = JOV_VektObjectExporterSvg().ExportObjects(page, path, options);
   });
   if (!saved) JOV_MessageBox(this, kProgramText, kNotSavedText, path.GetFileName().c_str());

@@ -100,9 +100,7 @@ void Preview::DrawOverlay(JOV_GfxContext2d& context) {
   }
   if (m_nMode == kPaint && m_Pointer && !m_Prepared.IsEmpty()) {
     const JOV_Rect<double> brush = GetBrush(*m_Pointer);
-    const double k = GetEnlargement();
-    context.FrameRect(ToView({brush.left / k, brush.top / k, brush.right / k, brush.bottom / k}),
-                      0u);
+    context.FrameRect(ToView(brush / GetEnlargement()), 0u);
   }
 }
 

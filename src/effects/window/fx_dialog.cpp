@@ -82,10 +82,8 @@ bool JOV_VektFxDialog::Commit(ObjectChange change) {
 }
 
 JOV_Rect<double> JOV_VektFxDialog::GetSourceBounds() const {
-  const auto [left, top, right, bottom] =
-      ComputeBounds(GetSeenLeaves(m_vSources, kCollectEditable | kWithCutFrames));
-  constexpr double k = kDocumentUnitsPerInch;
-  return {left / k, top / k, right / k, bottom / k};
+  return ComputeBounds(GetSeenLeaves(m_vSources, kCollectEditable | kWithCutFrames)) /
+         kDocumentUnitsPerInch;
 }
 
 // The window

@@ -84,13 +84,9 @@ class NumberField : public FxField {
   }
 
   JOV_String Explain() const override {
-    JOV_String text;
     const double lowest = m_fLowest * GetFactor(), highest = m_fHighest * GetFactor();
-    if (kIsLength)
-      text.Format(JOV_String(114002).GetString(), lowest, highest, GetUnitName(m_nUnits));
-    else
-      text.Format(JOV_String(114001).GetString(), lowest, highest);
-    return text;
+    return kIsLength ? FormatString(114002, lowest, highest, GetUnitName(m_nUnits))
+                     : FormatString(114001, lowest, highest);
   }
 
   Value& m_Value;

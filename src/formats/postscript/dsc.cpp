@@ -51,11 +51,8 @@ struct Report {
   }
   static std::string Join(const std::vector<double>& numbers, const char* format = "%g") {
     std::string all;
-    for (const double number : numbers) {
-      JOV_String text;
-      text.Format(format, number);
-      all += (all.empty() ? "" : " ") + text.Std();
-    }
+    for (const double number : numbers)
+      all += (all.empty() ? "" : " ") + FormatString(format, number).Std();
     return all;
   }
   static std::string Ends(DscRange range) {

@@ -14,9 +14,8 @@ using svgwriter::Number;
 
 std::string ToText(const JOV_Color& color) {
   const uint32_t packed = color.GetPacked();
-  JOV_String text;
-  text.Format("#%02X%02X%02X", packed & 0xFF, packed >> 8 & 0xFF, packed >> 16 & 0xFF);
-  return text.Std();
+  return FormatString("#%02X%02X%02X", packed & 0xFF, packed >> 8 & 0xFF, packed >> 16 & 0xFF)
+      .Std();
 }
 
 std::string Declare(const std::string& name, const std::string& value) {

@@ -52,9 +52,7 @@ JOV_HtmlWriter& JOV_HtmlWriter::WriteEscaped(std::string_view text) {
         if (character < 0x80) {
           html += static_cast<char>(character);
         } else {
-          JOV_String reference;
-          reference.Format("&#x%x;", static_cast<unsigned>(character));
-          html += reference;
+          html += FormatString("&#x%x;", static_cast<unsigned>(character));
         }
     }
   }

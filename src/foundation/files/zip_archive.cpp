@@ -163,9 +163,9 @@ std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& na
 }
 
 bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite,
-                  const std::function<bool()>& isCancelled) {
+                  const Cancel& cancel) {
   return folder.FolderExists() && ForEachEntry(archive, [&](ZipReader& zip, const Entry& entry) {
-           return !(isCancelled && isCancelled()) && ExtractEntry(zip, entry, folder, bOverwrite);
+           return !cancel.IsCancelled() && ExtractEntry(zip, entry, folder, bOverwrite);
          });
 }
 

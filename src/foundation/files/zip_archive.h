@@ -1,11 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "foundation/cancel.h"
 #include "foundation/files/path_list.h"
 
 /// Packs files into a new archive, each under its own name; one that can't be read is left out.
@@ -27,4 +27,4 @@ std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& na
 /// that are there stay. False when anything is missing in the end, also after a cancel; what was
 /// unpacked by then is whole and stays.
 bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite = false,
-                  const std::function<bool()>& isCancelled = {});
+                  const Cancel& cancel = {});

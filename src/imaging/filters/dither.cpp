@@ -197,7 +197,7 @@ bool JOV_ImageFilterGrayscale::Apply(JOV_Image& image) const {
 bool JOV_ImageFilterBlackWhite::Apply(JOV_Image& image) const {
   JOV_ImageFilterBlackWhite plain;
   plain.m_nThreshold = m_nThreshold;
-  plain.m_isCancelled = m_isCancelled;
+  plain.m_Cancel = m_Cancel;
   return plain.Convert(image, image);
 }
 
@@ -207,7 +207,7 @@ bool JOV_ImageFilterHalftone::Process(const JOV_Image& source, JOV_Image& result
   dots.m_nDitherType = m_nMode == kDithering ? Base::kOrdered : m_nDiffusion;
   dots.m_nPattern = m_nPattern;
   dots.m_nPatternSize = m_nPatternSize;
-  dots.m_isCancelled = m_isCancelled;
+  dots.m_Cancel = m_Cancel;
   return dots.Convert(source, result);
 }
 

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "foundation/cancel.h"
 #include "foundation/event.h"
 #include "imaging/image.h"
 
@@ -52,8 +53,8 @@ class JOV_ImageFilter {
   void ReadXml(const JOV_XmlNode& element);
 
   /// Asked about once in a row of pixels.
-  std::function<bool()> m_isCancelled;
-  bool IsCancelled() const { return m_isCancelled && m_isCancelled(); }
+  Cancel m_Cancel;
+  bool IsCancelled() const { return m_Cancel.IsCancelled(); }
 
  protected:
   /// Give it `this`, which tells it the kind to clone.

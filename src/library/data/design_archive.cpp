@@ -35,7 +35,7 @@ std::optional<int> FindDesignSite(const JOV_Path& archive) {
 }
 
 JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder,
-                             const std::function<bool()>& isCancelled) {
+                             const Cancel& cancel) {
   std::vector<std::string> names;
   if (!ListZipEntries(archive, names) || !siteFolder.CreateFolder()) return {};
   const std::optional<std::string> common = GetZipCommonFolder(names);
@@ -46,7 +46,7 @@ JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder
   const JOV_Path hidden = FindFreeName(siteFolder, ".unpacking");
   JOV_Path fresh = InFolder(hidden, name), folder = InFolder(siteFolder, name);
   bool isWhole = hidden.CreateFolder() && fresh.CreateFolder() &&
-                 UnzipArchive(archive, common ? hidden : fresh, false, isCancelled);
+                 UnzipArchive(archive, common ? hidden : fresh, false, cancel);
   // Many archives call their folder the same, and none may take the place of another.
   if (isWhole && !HoldsTheSame(common ? siteFolder : folder, common ? hidden : fresh, names)) {
     folder = FindFreeName(siteFolder, name);

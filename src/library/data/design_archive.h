@@ -1,8 +1,8 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
+#include "foundation/cancel.h"
 #include "foundation/files/path.h"
 
 /// Which of the two design sites a ZIP archive comes from, 0 or 1, by the key word in its name or
@@ -12,4 +12,4 @@ std::optional<int> FindDesignSite(const JOV_Path& archive);
 /// Unpacks it below the site's folder, replacing nothing, and answers the folder that holds its
 /// files. Empty, and nothing is left behind, when that fails or is cancelled.
 JOV_Path UnpackDesignArchive(const JOV_Path& archive, const JOV_Path& siteFolder,
-                             const std::function<bool()>& isCancelled = {});
+                             const Cancel& cancel = {});

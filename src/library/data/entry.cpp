@@ -112,9 +112,7 @@ std::vector<Entry::Ptr> JOV_VektFileEntry::Describe(const std::string& path,
 std::string JOV_VektFileEntry::GetDateText() const {
   JOV_Date date;
   date.SetFromTimeT(stamp.time / 1'000'000'000);
-  JOV_String text;
-  text.Format("%04d-%02d-%02d", date.GetYear(), date.GetMonth(), date.GetDay());
-  return text.Std();
+  return FormatString("%04d-%02d-%02d", date.GetYear(), date.GetMonth(), date.GetDay()).Std();
 }
 
 std::string JOV_VektFileEntry::MakeThumbnail(const Cancel& cancel) const {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "document/operations/operation.h"
+#include "foundation/cancel.h"
 #include "foundation/files/path.h"
 
 /// The libraries that are folders of files. Fonts have lists of their own.

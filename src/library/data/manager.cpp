@@ -63,8 +63,7 @@ void JOV_VektMyLibraryManager::Refresh() {
                      isFirst = !m_bScanned](JOV_Thread& thread) {
     const KnownFiles stored = isFirst ? m_Index.Load() : KnownFiles();
     const KnownFiles& known = isFirst ? stored : before->files;
-    LibraryContents now =
-        ScanLibrary(m_eKind, roots, known, Cancel([&] { return thread.IsCancelled(); }));
+    LibraryContents now = ScanLibrary(m_eKind, roots, known, Cancel(thread));
     const bool isSame = now.entries == before->entries && now.folders == before->folders;
     if (thread.IsCancelled() || isSame) return;
     m_Index.Store(known, now.files);

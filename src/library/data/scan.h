@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/string.h"
 #include "library/data/index.h"
 
 /// A folder with which a library begins.

@@ -38,10 +38,8 @@ void Flip(JOV_VektObjectCanvas& canvas, bool bHorizontal) {
 
 /// Of a shirt, in a view that was fitted to the mat, there would be nothing to see but grey.
 void ShowWhole(ToolCanvas& view, const JOV_Rect<double>& bounds, JOV_Point<double> mat) {
-  constexpr double k = kDocumentUnitsPerInch;
   const JOV_Rect<double> all =
-      Unite({bounds.left / k, bounds.top / k, bounds.right / k, bounds.bottom / k},
-            JOV_Rect<double>(0, 0, mat.x, mat.y));
+      Unite(bounds / kDocumentUnitsPerInch, JOV_Rect<double>(0, 0, mat.x, mat.y));
   if (all.Width() <= mat.x && all.Height() <= mat.y) return;
   view.ZoomToRect(Grown(all, std::max(all.Width(), all.Height()) / 30));
 }

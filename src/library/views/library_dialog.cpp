@@ -66,14 +66,11 @@ void OpenDesignSiteFile(Workspace& workspace, const JOV_Path& archive,
   const JOV_Path target =
       Folders::Get(*site ? Folders::kDesignSiteDownloads2 : Folders::kDesignSiteDownloads);
   JOV_Path folder;
-  JOV_ProgressHUD wait(workspace.GetOwner(), JOV_String(kUnpacking), JOV_ProgressHUD::kCanCancel);
-  bool isCancelled = false;
-  const auto unpack = [&](JOV_Thread& thread) {
-    folder =
-        UnpackDesignArchive(archive, target, [&] { return isCancelled = thread.IsCancelled(); });
+  const auto unpack = [&](const Cancel& cancel) {
+    folder = UnpackDesignArchive(archive, target, cancel);
   };
-  StartWorkerThread({.work = unpack, .window = &wait});
-  if (isCancelled) return;
+  const bool isDone = WaitFor(workspace.GetOwner(), JOV_String(kUnpacking), unpack);
+  if (folder.IsEmpty() && !isDone) return;
   if (folder.IsEmpty())
     return JOV_MessageBox(workspace.GetOwner(), kProgram, kNotUnpacked, name.c_str());
   Window& window = workspace.Get<Window>();

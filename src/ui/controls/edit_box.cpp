@@ -17,9 +17,7 @@ namespace {
 enum Texts : unsigned { kUnread = 132700 };
 
 void TellUnread(QLineEdit* field, const QString& typed) {
-  JOV_String told;
-  told.Format(JOV_String(kUnread).GetString(), typed.toUtf8().constData());
-  const auto show = [field, told] {
+  const auto show = [field, told = FormatString(kUnread, typed.toUtf8().constData())] {
     if (field->isVisible())
       QToolTip::showText(field->mapToGlobal(QPoint(0, field->height() / 2)), ToQString(told),
                          field);
@@ -149,9 +147,8 @@ void JOV_ControlEditBox::SetDouble(double value, int decimals, int width) {
 
 void JOV_ControlEditBox::ShowNumber(double value, int decimals, int width,
                                     std::string_view suffix) {
-  JOV_String text;
-  text.Format("%*.*f%.*s", width, decimals, value, int(suffix.size()), suffix.data());
-  JOV_ControlEditBox::SetText(text);
+  JOV_ControlEditBox::SetText(
+      FormatString("%*.*f%.*s", width, decimals, value, int(suffix.size()), suffix.data()));
   m_bShowsNumber = true;
   m_fNumber = value;
 }

@@ -298,11 +298,10 @@ class JOV_FileDialog::Window : public QFileDialog {
   }
 
   static bool MayReplace(const QString& name) {
-    JOV_String title;
-    title.Format(JOV_String(kReplaceTitle).GetString(), name.toUtf8().constData());
     JOV_MessageBoxOptions question(nullptr, JOV_MessageBoxOptions::kOkCancel);
     question.sAgree = JOV_String(kReplace);
-    return question.Show(title, "%s", JOV_String(kReplaceText).GetString()) == 'ok  ';
+    return question.Show(FormatString(kReplaceTitle, name.toUtf8().constData()), "%s",
+                         JOV_String(kReplaceText).GetString()) == 'ok  ';
   }
 
   static inline QString s_sLastFolder;  // where the user has chosen something last

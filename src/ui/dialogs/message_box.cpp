@@ -163,14 +163,6 @@ long JOV_MessageBoxOptions::Show(const JOV_String& title, const char* format, ..
   return answer;
 }
 
-void JOV_MessageBox(JOV_Dialog* owner, unsigned titleId, unsigned formatId, ...) {
-  va_list arguments;
-  va_start(arguments, formatId);
-  JOV_MessageBoxOptions(owner, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kError)
-      .ShowV(JOV_String(titleId), JOV_String(formatId).GetString(), arguments);
-  va_end(arguments);
-}
-
 void JOV_ReportError(JOV_Dialog* owner, const JOV_String& title, const char* format, ...) {
   va_list arguments;
   va_start(arguments, format);
@@ -180,7 +172,5 @@ void JOV_ReportError(JOV_Dialog* owner, const JOV_String& title, const char* for
 }
 
 void JOV_ReportErrorCode(JOV_Dialog* owner, int error) {
-  JOV_String title;
-  title.Format("Err: %d", error);
-  JOV_ReportError(owner, title, "Type: %d", error);
+  JOV_ReportError(owner, FormatString("Err: %d", error), "Type: %d", error);
 }

@@ -55,7 +55,18 @@ class JOV_MessageBoxOptions {
 };
 
 /// An error that only has to be acknowledged.
-void JOV_MessageBox(JOV_Dialog* owner, unsigned titleId, unsigned formatId, ...);
+template <class... Arguments>
+void JOV_MessageBox(JOV_Dialog* owner, unsigned titleId, unsigned formatId,
+                    Arguments... arguments) {
+  using Box = JOV_MessageBoxOptions;
+  Box(owner, Box::kOk | Box::kError).ShowById(titleId, formatId, arguments...);
+}
+/// The same for what is no error.
+template <class... Arguments>
+void ShowNotice(JOV_Dialog* owner, unsigned titleId, unsigned formatId, Arguments... arguments) {
+  using Box = JOV_MessageBoxOptions;
+  Box(owner, Box::kOk | Box::kNotice).ShowById(titleId, formatId, arguments...);
+}
 void JOV_ReportError(JOV_Dialog* owner, const JOV_String& title, const char* format, ...)
     __attribute__((format(printf, 3, 4)));
 void JOV_ReportErrorCode(JOV_Dialog* owner, int error);

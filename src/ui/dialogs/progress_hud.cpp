@@ -94,3 +94,12 @@ bool JOV_ProgressHUD::OnClose() {
   if (m_Cancel.IsEnabled()) OnCommand('not!');
   return true;
 }
+
+bool WaitFor(JOV_Dialog* owner, const JOV_String& status,
+             const std::function<void(const Cancel&)>& work) {
+  JOV_ProgressHUD wait(owner, status, JOV_ProgressHUD::kCanCancel);
+  const auto thread = StartWorkerThread(
+      {.work = [&work](JOV_Thread& thread) { work(Cancel(thread)); }, .window = &wait});
+  if (!thread) work({});
+  return !thread || !thread->IsCancelled();
+}

@@ -59,3 +59,7 @@ class JOV_ProgressHUD : public JOV_Dialog, public JOV_WorkerWindow {
   JOV_ControlProgressBar m_Progress{this, 'pbCt'};
   JOV_ControlButton m_Cancel{this, 'not!'};
 };
+
+/// Has a worker do something behind such a window. False when the user has cancelled it.
+bool WaitFor(JOV_Dialog* owner, const JOV_String& status,
+             const std::function<void(const Cancel&)>& work);

@@ -21,8 +21,7 @@ JOV_FileReplaceDialog::Answer JOV_FileReplaceDialog::Ask(const JOV_Path& path, J
   question.sDecline = JOV_String(90051);
   question.sCancel = JOV_String(90014);
   question.sCheck = JOV_String(90052);
-  JOV_String title;
-  title.Format(JOV_String(90043).GetString(), path.GetFileName().c_str());
+  const JOV_String title = FormatString(90043, path.GetFileName().c_str());
   switch (question.Show(title, "%s", JOV_String(90044).GetString())) {
     case 'ok  ':
       return question.bChecked ? kReplaceAll : kReplace;

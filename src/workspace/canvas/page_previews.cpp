@@ -108,9 +108,8 @@ void FollowPrintersPaper(Workspace& workspace) {
 void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace) {
   FollowPrintersPaper(workspace);
   const JOV_Printer::Geometry& paper = workspace.Get<JOV_Printer>().GetGeometry();
-  constexpr double k = kDocumentUnitsPerInch;
-  const JOV_Rect<double> inches = GetPrintableArea(*workspace.GetCurrentData());
-  const JOV_Rect<double> area{inches.left * k, inches.top * k, inches.right * k, inches.bottom * k};
+  const JOV_Rect<double> area =
+      GetPrintableArea(*workspace.GetCurrentData()) * kDocumentUnitsPerInch;
   const double pixel = 1 / context.GetZoomFactor();
   const double dots[] = {4 * pixel, 4 * pixel};
   context.Save();

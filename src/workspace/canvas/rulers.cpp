@@ -29,8 +29,7 @@ void DrawRuler(JOV_GfxContext2d& context, double zero, double length, const Rule
   context.SetFont({"", 9});
   context.SetColorAlpha(theme.text, 0.8);
   ForEachMark(zero, scale.fPixels, kRulerSize, length, [&](long k, double x) {
-    JOV_String number;
-    number.Format("%g", double(k) * scale.fValue);
+    const JOV_String number = FormatString("%g", double(k) * scale.fValue);
     if (!left) return context.TextOut(number.Std(), std::floor(x) + 4, 11);
     context.Save();
     context.Translate(11, std::floor(x) + 4);

@@ -22,9 +22,9 @@ JOV_Path ChooseName(const JOV_Path& folder, const JOV_String& title) {
   std::ranges::replace(ending, '/', '-');
   JOV_Date date;
   JOV_FileInfo(GetAutoSaveIndex(folder)).GetModifiedDate(date);
-  JOV_String stem;
-  stem.Format("%04d_%02d_%02d_%02d_%02d_%02d", date.GetYear(), date.GetMonth(), date.GetDay(),
-              date.GetHour(), date.GetMinute(), date.GetSecond());
+  const JOV_String stem =
+      FormatString("%04d_%02d_%02d_%02d_%02d_%02d", date.GetYear(), date.GetMonth(), date.GetDay(),
+                   date.GetHour(), date.GetMinute(), date.GetSecond());
   for (int number = 1;; ++number) {
     const std::string suffix = number > 1 ? "_" + std::to_string(number) : "";
     const JOV_Path file = Folders::GetFile(Folders::kRecovery, stem.Std() + suffix + ending);
@@ -86,8 +86,7 @@ std::optional<RecoveredProject> DescribeRecoveredProject(const JOV_Path& file) {
           file.GetPathText() ||
       std::sscanf(name.c_str(), "%4d_%2d_%2d_%2d_%2d", &year, &month, &day, &hour, &minute) != 5)
     return {};
-  JOV_String text;
-  text.Format("%04d-%02d-%02d, %02d:%02d", year, month, day, hour, minute);
+  const JOV_String text = FormatString("%04d-%02d-%02d, %02d:%02d", year, month, day, hour, minute);
   const size_t space = name.find(' ');
   return RecoveredProject{space == std::string::npos ? "" : name.substr(space + 1), text.Std()};
 }

@@ -23,15 +23,8 @@ bool IsTyped(const JOV_KeyEvent& key) {
 JOV_VektPage& JOV_VektToolUI::GetPage() const { return *m_Workspace.GetCurrentPage(); }
 
 bool JOV_VektToolUI::OnKeyEvent(const JOV_KeyEvent& key) {
+  if (const auto [dx, dy] = key.GetArrow(); dx || dy) return OnKeyArrow(dx, dy, key.nModifiers);
   switch (key.nKey) {
-    case JOV_KeyEvent::kLeft:
-      return OnKeyArrow(-1, 0, key.nModifiers);
-    case JOV_KeyEvent::kRight:
-      return OnKeyArrow(1, 0, key.nModifiers);
-    case JOV_KeyEvent::kUp:
-      return OnKeyArrow(0, -1, key.nModifiers);
-    case JOV_KeyEvent::kDown:
-      return OnKeyArrow(0, 1, key.nModifiers);
     case JOV_KeyEvent::kReturn:
       return key.bKeypad ? OnKeyEnter(key.nModifiers) : OnKeyReturn(key.nModifiers);
     case JOV_KeyEvent::kEscape:

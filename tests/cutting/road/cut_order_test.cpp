@@ -129,7 +129,7 @@ TEST(CutOrder, HeapsOfOutlinesAreSortedInTimeAndCanBeCancelled) {
         EXPECT_EQ(Sort(outlines, {.bKeepCompoundPaths = bCompounds}).size(), kCount);
       };
       EXPECT_EQ(limits::Run(limits::Budget::ForSeconds(0.5), sort), limits::Outcome::kDone);
-      EXPECT_EQ(limits::Run({.isCancelled = [] { return true; }}, sort),
+      EXPECT_EQ(limits::Run({.cancel = Cancel([] { return true; })}, sort),
                 limits::Outcome::kCancelled);
     }
 }

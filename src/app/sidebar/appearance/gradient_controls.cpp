@@ -104,7 +104,7 @@ bool StopSlider::OnKeyDown(const JOV_KeyEvent& event) {
   const auto beside = [&](long step) {
     return size_t(std::clamp(long(m_nSelected) + step, 0L, last));
   };
-  const int step = (event.nKey == JOV_KeyEvent::kRight) - (event.nKey == JOV_KeyEvent::kLeft);
+  const int step = event.GetArrow().x;
   const float offset = stops[m_nSelected].fOffset;
   if (step && event.nModifiers & kModifierShift)
     MoveSelectedStop(offset + step * kKeyStep);

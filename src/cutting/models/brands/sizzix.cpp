@@ -92,9 +92,7 @@ int64_t GetEclips2Grams(int64_t step) {
 }
 
 JOV_String FormatEclips2Speed(int64_t step) {
-  JOV_String text;
-  text.Format("%.1fmm/s (%d)", double(GetEclips2Speed(step)) / 100, int(step));
-  return text;
+  return FormatString("%.1fmm/s (%d)", double(GetEclips2Speed(step)) / 100, int(step));
 }
 
 JOV_String FormatEclips2Force(int64_t step) {

@@ -73,9 +73,7 @@ void CatalogueLists::OnCompanyChanged() {
 }
 
 void CatalogueLists::AddToUserCutters(JOV_Dialog& owner) {
-  if (GetCutter()->GetSettings().Has2(CAP2_NO_CUT))
-    JOV_MessageBoxOptions(&owner, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-        .ShowById(kFilesOnlyTitle, kFilesOnly);
+  if (GetCutter()->GetSettings().Has2(CAP2_NO_CUT)) ShowNotice(&owner, kFilesOnlyTitle, kFilesOnly);
   AddUserCutter(*GetCutter(), int(m_Model.GetCurSel()));
   m_Company.SetCurSel(0);
   OnCompanyChanged();

@@ -80,7 +80,7 @@ void ConnectionPane::ShowPorts() {
     m_vListed.push_back(chosen);
     const JOV_String name = Describe(chosen);
     const bool bAbsent = bKnown && !JOV_Path(chosen.sPath.Std()).FileExists();
-    m_Port.AddString(bAbsent ? FormatById(kNotConnected, name.GetString()) : name);
+    m_Port.AddString(bAbsent ? FormatString(kNotConnected, name.GetString()) : name);
   }
   m_Port.SetCurSel(index + 1);
 }

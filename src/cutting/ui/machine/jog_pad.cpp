@@ -37,19 +37,9 @@ void PaintButton(JOV_GfxContext2d& context, bool bPressed) {
   context.SetColor(GetSystemColor(bPressed ? SystemColor::kSelectedText : SystemColor::kText));
 }
 
-std::optional<Device::Direction> GetArrow(const JOV_KeyEvent& event) {
-  switch (event.nKey) {
-    case JOV_KeyEvent::kUp:
-      return Device::kUp;
-    case JOV_KeyEvent::kDown:
-      return Device::kDown;
-    case JOV_KeyEvent::kLeft:
-      return Device::kLeft;
-    case JOV_KeyEvent::kRight:
-      return Device::kRight;
-    default:
-      return {};
-  }
+Device::Direction GetDirection(double dx, double dy) {
+  if (std::abs(dx) > std::abs(dy)) return dx > 0 ? Device::kRight : Device::kLeft;
+  return dy > 0 ? Device::kDown : Device::kUp;
 }
 
 }  // namespace
@@ -100,8 +90,7 @@ int Pad::HitTest(long x, long y) const {
   const double distance = std::hypot(dx, dy);
   if (distance <= kCentreRadius) return m_nCentre == Centre::kNone ? kNoButton : kCentreButton;
   if (distance < kInnerRadius || distance > kOuterRadius) return kNoButton;
-  if (std::abs(dx) > std::abs(dy)) return dx > 0 ? Device::kRight : Device::kLeft;
-  return dy > 0 ? Device::kDown : Device::kUp;
+  return GetDirection(dx, dy);
 }
 
 void Pad::PressArrow(Direction direction, unsigned modifiers, bool bDoubleClick) {
@@ -142,8 +131,8 @@ void Pad::OnMouseUp(const JOV_MouseEvent& event) {
 }
 
 bool Pad::OnKeyDown(const JOV_KeyEvent& event) {
-  if (const auto arrow = GetArrow(event)) {
-    PressArrow(*arrow, event.nModifiers, false);
+  if (const auto [dx, dy] = event.GetArrow(); dx || dy) {
+    PressArrow(GetDirection(dx, dy), event.nModifiers, false);
     return true;
   }
   if (event.nKey != JOV_KeyEvent::kReturn || m_nCentre == Centre::kNone) return false;
@@ -153,5 +142,6 @@ bool Pad::OnKeyDown(const JOV_KeyEvent& event) {
 }
 
 void Pad::OnKeyUp(const JOV_KeyEvent& event) {
-  if (const auto arrow = GetArrow(event); arrow && *arrow == m_nPressed) Release();
+  const auto [dx, dy] = event.GetArrow();
+  if ((dx || dy) && GetDirection(dx, dy) == m_nPressed) Release();
 }

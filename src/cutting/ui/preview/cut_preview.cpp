@@ -144,9 +144,9 @@ void Preview::SetData(Data data, size_t nJobs) {
   const Box& design = m_Data.rcDesign;
   const JOV_String size = FormatSize(design.Width() / kDocumentUnitsPerInch,
                                      design.Height() / kDocumentUnitsPerInch, m_Data.units);
-  const JOV_String text = FormatById(kDesignSize, size.GetString());
+  const JOV_String text = FormatString(kDesignSize, size.GetString());
   m_Size.SetText(m_Data.vParts.empty() ? JOV_String()
-                 : nJobs > 1           ? FormatById(kSeveralJobs, text.GetString(), int(nJobs))
+                 : nJobs > 1           ? FormatString(kSeveralJobs, text.GetString(), int(nJobs))
                                        : text);
 }
 

@@ -7,6 +7,7 @@
 #include "document/output/output_tree.h"
 #include "document/output/printed_sheet.h"
 #include "document/pages/page.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 
@@ -17,14 +18,12 @@ constexpr long kDotsPerInch = 2400;
 constexpr double kThinLine = 12;
 
 bool LeavesPaper(const JOV_VektObject& object, const JOV_VektData& document) {
-  constexpr double k = kDocumentUnitsPerInch, kSlack = 0.01;  // inches, as the rest
-  const JOV_Rect<double> box = ClipArea().GetBounds(object), paper = GetPrintableArea(document);
+  constexpr double kSlack = 0.01;  // inches, as the rest
+  const JOV_Rect<double> paper = GetPrintableArea(document),
+                         box = ClipArea().GetBounds(object) / kDocumentUnitsPerInch;
   const JOV_Point<double> mat = document.GetMatSizeOriented();
-  const double left = box.left / k, top = box.top / k, right = box.right / k,
-               bottom = box.bottom / k;
-  if (right <= 0 || bottom <= 0 || left >= mat.x || top >= mat.y) return false;
-  return left < paper.left - kSlack || top < paper.top - kSlack || right > paper.right + kSlack ||
-         bottom > paper.bottom + kSlack;
+  if (box.right <= 0 || box.bottom <= 0 || box.left >= mat.x || box.top >= mat.y) return false;
+  return !Grown(paper, kSlack).Contains(box);
 }
 
 }  // namespace

@@ -117,8 +117,7 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner) {
   }
   const JOV_VektDevicePrinter sheet(page, pane.options, marks);
   if (sheet.IsEmpty()) {
-    JOV_MessageBoxOptions(owner, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-        .ShowById(kEmptyTitle, kEmpty);
+    ShowNotice(owner, kEmptyTitle, kEmpty);
     return false;
   }
   bool bGoOn = true;

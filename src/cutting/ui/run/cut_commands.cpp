@@ -30,10 +30,8 @@ JOV_VektCutter* GetCutter(Workspace& workspace) {
 }
 
 JOV_String GetCutTitle(Workspace&) {
-  JOV_String title(kCut);
-  if (const JOV_VektCutter* cutter = GetUserCutters().GetCurrent())
-    title.Format(JOV_String(kCutWith).GetString(), cutter->GetCompanyName().GetString());
-  return title;
+  const JOV_VektCutter* cutter = GetUserCutters().GetCurrent();
+  return cutter ? FormatString(kCutWith, cutter->GetCompanyName().GetString()) : JOV_String(kCut);
 }
 
 Command CutCommand(long code, unsigned flags, decltype(Command::title) title = {}) {

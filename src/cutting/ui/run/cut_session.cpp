@@ -142,8 +142,7 @@ bool CutSession::BuildJobs(bool bForFile) {
 
 bool CutSession::BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile) {
   if (BuildJobs(bForFile)) return true;
-  Options(owner, Options::kOk | Options::kNotice)
-      .ShowById(kProgram, bForFile && BuildJobs() ? kOnlyBoughtDesigns : kNothingToCut);
+  ShowNotice(owner, kProgram, bForFile && BuildJobs() ? kOnlyBoughtDesigns : kNothingToCut);
   return false;
 }
 
@@ -198,5 +197,5 @@ void CutSession::TestConnection(JOV_Dialog* owner) {
     return device.TestConnection(mat);
   };
   if (!RunOnMachine(owner, test, kTestTitle)) return ReportError(owner);
-  Options(owner, Options::kOk | Options::kNotice).ShowById(kTestTitle, kTestSent);
+  ShowNotice(owner, kTestTitle, kTestSent);
 }

@@ -28,7 +28,6 @@ enum Texts : unsigned {
 };
 
 using Options = JOV_MessageBoxOptions;
-constexpr unsigned kNotice = Options::kOk | Options::kNotice;
 
 /// A job's name as a part of a file's.
 std::string MakeSafe(const JOV_String& name) {
@@ -83,7 +82,7 @@ class JobLoop {
       if (const JobLoopEnd end = RunJob(steps[i], steps.size()); end != JobLoopEnd::kDone)
         return end;
     }
-    if (m_Options.bToFile) Options(m_pOwner, kNotice).ShowById(kCutTitle, kSaved);
+    if (m_Options.bToFile) ShowNotice(m_pOwner, kCutTitle, kSaved);
     return JobLoopEnd::kDone;
   }
 
@@ -158,7 +157,7 @@ class JobLoop {
         const long answer = device.GetLastError() == CutError::kNoMat ? AskForMat(m_pOwner) : 0;
         if (answer == 'No!!') return LoadMat(task.layout);
         if (answer == 0) ReportFailedJob(m_Session.workspace, device);
-        if (answer == 'not!') Options(m_pOwner, kNotice).ShowById(kCutTitle, kCancelled);
+        if (answer == 'not!') ShowNotice(m_pOwner, kCutTitle, kCancelled);
         if (answer != 'ok  ') return JobLoopEnd::kStopped;
         device.SetMatLoaded(true);
         continue;
@@ -218,7 +217,7 @@ bool LayOutMarks(CutSession& session, JOV_Dialog* owner) {
 void ReportSent(Workspace& workspace) {
   bool& bShow = workspace.GetSettings().show_cut_data_sent_window;
   if (!bShow) return;
-  Options notice(workspace.GetOwner(), kNotice);
+  Options notice(workspace.GetOwner(), Options::kOk | Options::kNotice);
   notice.sCheck = JOV_String(kDontShowAgain);
   notice.ShowById(kCutTitle, kSent);
   bShow = !notice.bChecked;
@@ -227,5 +226,5 @@ void ReportSent(Workspace& workspace) {
 void ReportFailedJob(Workspace& workspace, const JOV_VektDevice& device) {
   JOV_Dialog* owner = workspace.GetOwner();
   if (device.GetLastError() != CutError::kCancelled) return ReportDeviceError(device, owner);
-  Options(owner, kNotice).ShowById(kCutTitle, kCancelled);
+  ShowNotice(owner, kCutTitle, kCancelled);
 }

@@ -85,8 +85,8 @@ JOV_String CompareWithMat(const JOV_VektTilingData& tiling, const JOV_VektData& 
   const auto format = [&](JOV_Point<double> inches) {
     return FormatSize(inches.x, inches.y, document.GetUnits(), "×");
   };
-  return FormatById(kSizes, format(largest * (1 / kDocumentUnitsPerInch)).GetString(),
-                    format(document.GetMatSizeOriented()).GetString());
+  return FormatString(kSizes, format(largest * (1 / kDocumentUnitsPerInch)).GetString(),
+                      format(document.GetMatSizeOriented()).GetString());
 }
 
 const CommandRows kCommands{{.code = 'mOTl', .run = [](Workspace& workspace) {
@@ -275,7 +275,7 @@ bool Dialog::MakePages() {
       if (!part) continue;
       if (!page) {
         page = &document.AppendNewPage();
-        page->SetName(FormatById(kTile, ++count));
+        page->SetName(FormatString(kTile, ++count));
       }
       page->AddObject(std::move(part));
     }

@@ -20,11 +20,7 @@ enum Texts : unsigned {
 using Material = JOV_VektCutMaterialPreset;
 using Blade = JOV_VektBladePreset;
 
-JOV_String FormatMillimetres(double value) {
-  JOV_String text;
-  text.Format("%.2f mm", value);
-  return text;
-}
+JOV_String FormatMillimetres(double value) { return FormatString("%.2f mm", value); }
 
 /// Empty after a message.
 JOV_String ReadName(JOV_Dialog& dialog, const JOV_ControlEditBox& field) {

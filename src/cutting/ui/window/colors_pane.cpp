@@ -88,7 +88,7 @@ CutGroupList::Row Pane::GetRow(long row) const {
   const Group& group = m_Session.jobs.GetColorGroups().GetGroups()[row];
   const int count = int(group.vObjects.size());
   return {group.bEnabled, GetColorName(group),
-          FormatById(count == 1 ? kOneObject : kObjects, count),
+          FormatString(count == 1 ? kOneObject : kObjects, count),
           [&group](JOV_GfxContext2d& context, const Box& cell) {
             DrawObjectsInRect(group.vObjects, context, cell);
           },

@@ -40,7 +40,7 @@ JOV_String GetMaterialTitle(const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRES
   JOV_String name = TranslateName(group.m_sName.IsEmpty() ? "< Default >" : group.m_sName);
   auto tool = settings.GetCutTool(group.nTool);
   if (!group.m_sName.IsEmpty() && !settings.ApplyObjectPreset(tool, group))
-    name = FormatById(kMissingMaterial, name.GetString());
+    name = FormatString(kMissingMaterial, name.GetString());
   if (group.nTool > 0) name.Append(TranslateName(" (Holder 2)").c_str());
   return name;
 }
@@ -58,7 +58,7 @@ JOV_String GetJobTitle(CutSession& session, size_t step) {
   for (const auto* material : session.jobs.GetMaterials(step))
     add(GetMaterialTitle(*material, session.GetSettings()).Std());
   if (const std::string name = job.m_sName.Std(); job.m_rcTile)
-    add(FormatById(kTile, std::atoi(name.c_str() + name.rfind(' '))).Std());
+    add(FormatString(kTile, std::atoi(name.c_str() + name.rfind(' '))).Std());
   return title.empty() ? TranslateName("<Default>") : title;
 }
 
@@ -83,7 +83,7 @@ void Dialog::InitControls() {
   m_Preview.SetFocus();  // as in the Cut window
   const std::vector<size_t> steps = m_Session.jobs.GetSteps();
   const auto step = std::ranges::find(steps, m_nIndex);
-  m_Number.SetText(FormatById(kJobNumber, int(step - steps.begin()) + 1, int(steps.size())));
+  m_Number.SetText(FormatString(kJobNumber, int(step - steps.begin()) + 1, int(steps.size())));
   m_Title.SetText(GetJobTitle(m_Session, m_nIndex));
 
   const bool bByColor = m_Job.m_nFlags & JOV_VektCutJob::kByColor;

@@ -129,7 +129,7 @@ CutGroupList::Row Pane::GetRow(long index) const {
   const bool bOwnValues = m_Session.workspace.GetSettings().cutmpreset;
   return {.bChecked = group.bEnabled,
           .sText = GetMaterialTitle(group, m_Session.GetSettings()),
-          .sDetail = FormatById(count == 1 ? kOneObject : kObjects, count).Std() +
+          .sDetail = FormatString(count == 1 ? kOneObject : kObjects, count).Std() +
                      (bOwnValues ? DescribeValues(m_Session.cutter, group) : ""),
           .picture = picture,
           .bExpanded = group.bExpanded};

@@ -62,11 +62,9 @@ Dialog::JOV_VektCutPathSorterDialog(CutSession& session)
     : m_Session(session), m_Options(session.document.GetCutOrderOptions()) {}
 
 void Dialog::InitControls() {
-  for (const size_t step : m_Session.jobs.GetSteps()) {
-    JOV_String text;
-    text.Format("%i. %s", int(m_Job.GetCount()) + 1, GetJobTitle(m_Session, step).GetString());
-    m_Job.AddString(text);
-  }
+  for (const size_t step : m_Session.jobs.GetSteps())
+    m_Job.AddString(FormatString("%i. %s", int(m_Job.GetCount()) + 1,
+                                 GetJobTitle(m_Session, step).GetString()));
   m_Job.SetCurSel(0);
   ShowRow(*this, 'mJob', m_Job.GetCount() > 1);
   FillList(m_Sort, {123230, 123231, 123232, 123233});
@@ -110,11 +108,10 @@ void Dialog::Sort() {
   for (const auto& [outline, bInner] : m_Sequence->vSteps) {
     JOV_VektObject* object = m_Session.page.FindObjectById(outline->nObjectId);
     m_Preview.vRows.push_back(outline);
-    JOV_String text;
-    text.Format("%zu %s%s", m_Preview.vRows.size(),
-                (object ? GetShownName(*object) : JOV_String(kUnnamed).Std()).c_str(),
-                TranslateName(kActions[int(outline->nAction)]).c_str());
-    m_Paths.AppendItem({.strText = text});
+    m_Paths.AppendItem({.strText = FormatString(
+                            "%zu %s%s", m_Preview.vRows.size(),
+                            (object ? GetShownName(*object) : JOV_String(kUnnamed).Std()).c_str(),
+                            TranslateName(kActions[int(outline->nAction)]).c_str())});
   }
   const DocumentUnits units = m_Session.document.GetUnits();
   ShowLength(m_Band, units, m_Options.fRollerBand, GetDecimals(units));

@@ -75,7 +75,7 @@ long Pane::CountRows() const { return std::ssize(GetTiling().GetTiles()); }
 CutGroupList::Row Pane::GetRow(long row) const {
   const Tile& tile = GetTiling().GetTiles()[row];
   const JOV_Rect<double> box = tile.rect;
-  return {tile.bActive, FormatById(kTile, int(row + 1)),
+  return {tile.bActive, FormatString(kTile, int(row + 1)),
           FormatSize(box.Width() / kDocumentUnitsPerInch, box.Height() / kDocumentUnitsPerInch,
                      m_Session.document.GetUnits()),
           [this, box](JOV_GfxContext2d& context, const JOV_Rect<double>& cell) {

@@ -3,7 +3,6 @@
 #include "cutting/aligning/calibration.h"
 #include "cutting/aligning/mark_sequence.h"
 #include "cutting/driver/machine_clock.h"
-#include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/wizards/camera_view.h"
@@ -78,7 +77,7 @@ class JOV_VektHpglPrint2CutDialog : public PrintAndCutWizard {
     for (size_t i = 0; i < m_Sequence->GetCount(); ++i) {
       const MarkCorner corner = m_Sequence->GetCorner(i);
       const int printed = m_Session.cutter.GetRegMarks()->GetMark(corner)->number;
-      ShowValue(i, FormatById(kMark, printed ? printed : int(i + 1)),
+      ShowValue(i, FormatString(kMark, printed ? printed : int(i + 1)),
                 m_Sequence->GetMeasured()[corner] ? FormatPosition(m_Sequence->GetTarget(i))
                                                   : JOV_String(kNone));
     }

@@ -67,8 +67,7 @@ class JOV_VektHpglFirmwareUpdateDialog : public JOV_Dialog {
     m_Session.GetDevice().SetCutter(m_Session.cutter);
     if (m_Session.GetDevice().GetLastError() == CutError::kCancelled) return;
     if (!bDone) return JOV_MessageBox(this, kProgram, kFailed);
-    JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)
-        .ShowById(kTitle, kUpdated);
+    ShowNotice(this, kTitle, kUpdated);
     EndModal('ok  ');
   }
 

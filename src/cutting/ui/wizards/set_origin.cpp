@@ -28,9 +28,7 @@ class JOV_VektHpglSetOriginDialog : public JOV_VektHpglControllerDialogBase {
     m_buttonReset.Show(m_bResets);
     const JOV_Point<double> offset =
         m_Session.GetSettings().GetOriginOffset(JOV_VektCutterSettings::Unit::kInches);
-    JOV_String text;
-    text.Format("%.3f, %.3f", offset.x, offset.y);
-    ShowValue(0, JOV_String(kStoredOffset), text);
+    ShowValue(0, JOV_String(kStoredOffset), FormatString("%.3f, %.3f", offset.x, offset.y));
   }
 
   void OnStateChanged() override { m_buttonReset.Enable(!IsBusy() && m_bSessionOpen); }

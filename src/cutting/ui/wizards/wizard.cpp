@@ -103,10 +103,8 @@ void Wizard::ShowState() {
 JOV_String Wizard::FormatPosition(Position head) const {
   const JOV_VektCutter& cutter = m_Session.cutter;
   const double scale = GetUnitsPerInch(m_Session.document.GetUnits()) / kDocumentUnitsPerInch;
-  JOV_String text;
-  text.Format("(%.2f, %.2f)", cutter.DeviceToPixelsX(double(head.x)) * scale,
-              cutter.DeviceToPixelsY(double(head.y)) * scale);
-  return text;
+  return FormatString("(%.2f, %.2f)", cutter.DeviceToPixelsX(double(head.x)) * scale,
+                      cutter.DeviceToPixelsY(double(head.y)) * scale);
 }
 
 // The driver is at rest.

@@ -77,8 +77,7 @@ void JOV_VektToolUI_Crop::Track(ToolDrag& drag, const ToolMouse& mouse) {
 
 bool JOV_VektToolUI_Crop::OnKeyReturn(unsigned) {
   if (!m_Rect) return false;
-  constexpr double k = kDocumentUnitsPerInch;
-  const Rect rect(m_Rect->left * k, m_Rect->top * k, m_Rect->right * k, m_Rect->bottom * k);
+  const Rect rect = *m_Rect * kDocumentUnitsPerInch;
   m_Rect.reset();
   std::vector<JOV_VektObject*> sources;
   if (m_Workspace.GetSettings().crop_selection)

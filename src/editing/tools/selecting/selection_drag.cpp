@@ -162,19 +162,17 @@ void SelectionDrag::DragRotateSelection(Turn turn, double angle, bool bConstrain
   if (angle != 0)
     selection.Rotate(turn == kSkewVertically ? 0 : angle, turn == kSkewHorizontally ? 0 : angle,
                      m_Start.Center());
-  JOV_String shown;
-  shown.Format("    %s (%.2f)", JOV_String(kRotateWord).GetString(), std::fmod(360 - angle, 360));
-  ShowResult(0, shown);
+  ShowResult(0, FormatString("    %s (%.2f)", JOV_String(kRotateWord).GetString(),
+                             std::fmod(360 - angle, 360)));
 }
 
 void SelectionDrag::ShowResult(unsigned edges, const JOV_String& more) {
   const Rect box = m_Workspace.GetSelection()->GetBoundsInUnits();
   m_Hits = m_Lines.Snap(box, edges, 1e-9);
   const double factor = GetUnitsPerInch(m_Workspace.GetCurrentData()->GetUnits());
-  JOV_String text;
-  text.Format("%.2f,%.2f (%.2f x %.2f)%s", box.left * factor, box.top * factor,
-              box.Width() * factor, box.Height() * factor, more.GetString());
-  m_Workspace.GetWindow().SetStatusText(text);
+  m_Workspace.GetWindow().SetStatusText(FormatString("%.2f,%.2f (%.2f x %.2f)%s", box.left * factor,
+                                                     box.top * factor, box.Width() * factor,
+                                                     box.Height() * factor, more.GetString()));
   m_Canvas.InvalidateOverlay();
   // The side bar follows, but not at every move: it may list thousands of objects.
   const auto now = std::chrono::steady_clock::now();

@@ -63,8 +63,7 @@ void JOV_VektSnapLines::AddObject(const JOV_VektObject& object, const ClipArea& 
   }
   const Rect units = area.IsEverywhere() ? object.GetBounds() : area.GetBounds(object);
   if (units == Rect{}) return;
-  constexpr double k = kDocumentUnitsPerInch;
-  const Rect box(units.left / k, units.top / k, units.right / k, units.bottom / k);
+  const Rect box = units / kDocumentUnitsPerInch;
   for (size_t axis = 0; axis < 2; ++axis) {
     const auto [start, centre, end] = GetPlaces(box, axis);
     const auto along = GetPlaces(box, 1 - axis);

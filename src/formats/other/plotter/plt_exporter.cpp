@@ -66,9 +66,8 @@ std::optional<std::string> JOV_VektObjectExporterPlt::Finish() {
   const Options& options = GetOptions();
   if (options.nPlotterUnits < 1 || options.nPlotterUnits > kMostUnits) return std::nullopt;
 
-  JOV_String header;
-  header.Format("IN;VS%ld,1;PW%.3f,1;P0;", options.nPenVelocity, options.fPenWidth);
-  std::string text = header.Std();
+  std::string text =
+      FormatString("IN;VS%ld,1;PW%.3f,1;P0;", options.nPenVelocity, options.fPenWidth).Std();
   Pen pen(options, text);
   VisitCutPaths([&pen](const JOV_VektPath& path, const auto&, const auto&) { pen.Draw(path); });
   if (pen.IsFull()) return std::nullopt;
