@@ -89,11 +89,7 @@ std::array<JOV_BezierCurve, 3> JOV_BezierCurve::GetSegment(double t0, double t1)
 
 JOV_Rect<double> JOV_BezierCurve::GetBounds() const {
   JOV_Rect<double> bounds = BoxBetween(start, end);
-  const auto include = [&](double t) {
-    const Point point = GetPointAtTFrom(t);
-    bounds = {std::min(bounds.left, point.x), std::min(bounds.top, point.y),
-              std::max(bounds.right, point.x), std::max(bounds.bottom, point.y)};
-  };
+  const auto include = [&](double t) { bounds = Enclose(bounds, GetPointAtTFrom(t)); };
   const Point d0 = control1 - start, d1 = control2 - control1, d2 = end - control2;
   // Between control points that stay within its ends' box, so does the curve.
   const auto [left, top, right, bottom] = bounds;

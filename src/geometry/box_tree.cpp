@@ -5,6 +5,8 @@
 #include <cmath>
 #include <span>
 
+#include "geometry/plane.h"
+
 namespace {
 
 using Box = BoxTree::Box;
@@ -16,12 +18,6 @@ double GetSquaredDistance(const Box& box, JOV_Point<double> point) {
   const double x = point.x - std::min(std::max(point.x, box.left), box.right);
   const double y = point.y - std::min(std::max(point.y, box.top), box.bottom);
   return x * x + y * y;
-}
-
-/// Unlike Unite, this counts a box that is only a point.
-Box Enclose(const Box& a, const Box& b) {
-  return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
-          std::max(a.bottom, b.bottom)};
 }
 
 }  // namespace

@@ -1,7 +1,8 @@
 #include "geometry/matrix_3d.h"
 
 #include <cmath>
-#include <numbers>
+
+#include "geometry/units.h"
 
 void JOV_Matrix3D::Multiply(const JOV_Matrix3D& next) {
   const JOV_Matrix3D first = *this, second = next;
@@ -26,7 +27,7 @@ void JOV_Matrix3D::Scale(double sx, double sy, double sz) {
 }
 
 void JOV_Matrix3D::Rotate(int from, int to, double angle) {
-  const double radians = std::remainder(angle, 360) * std::numbers::pi / 180;
+  const double radians = std::remainder(angle, 360) * kDegree;
   JOV_Matrix3D turn;
   turn.m[from][from] = turn.m[to][to] = std::cos(radians);
   turn.m[from][to] = std::sin(radians);

@@ -32,6 +32,15 @@ inline JOV_Rect<double> BoxBetween(JOV_Point<double> a, JOV_Point<double> b) {
   return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
+/// The box around both. Unlike Unite, this counts a box that is only a point.
+inline JOV_Rect<double> Enclose(const JOV_Rect<double>& a, const JOV_Rect<double>& b) {
+  return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+          std::max(a.bottom, b.bottom)};
+}
+inline JOV_Rect<double> Enclose(const JOV_Rect<double>& box, JOV_Point<double> point) {
+  return Enclose(box, BoxBetween(point, point));
+}
+
 /// A box that reaches so much further to each side.
 inline JOV_Rect<double> Grown(const JOV_Rect<double>& box, double by) {
   return {box.left - by, box.top - by, box.right + by, box.bottom + by};

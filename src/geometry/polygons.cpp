@@ -7,6 +7,7 @@
 #include <clipper.hpp>
 
 #include "foundation/limits.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 using Point = JOV_Point<double>;
@@ -129,19 +130,15 @@ Polygons polygons::Offset(const Polygons& polygons, double distance, const Offse
 double polygons::GetArea(const Polygons& area) {
   double twice = 0;
   for (const Polygon& polygon : area)
-    for (size_t i = 2; i < polygon.size(); ++i) {
-      const Point a = polygon[i - 1] - polygon[0], b = polygon[i] - polygon[0];
-      twice += a.x * b.y - a.y * b.x;
-    }
+    for (size_t i = 2; i < polygon.size(); ++i)
+      twice += Cross(polygon[i - 1] - polygon[0], polygon[i] - polygon[0]);
   return twice / 2;
 }
 
 JOV_Rect<double> polygons::GetBounds(const Polygons& polygons) {
   JOV_Rect<double> box{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
   for (const Polygon& polygon : polygons)
-    for (const Point p : polygon)
-      box = {std::min(box.left, p.x), std::min(box.top, p.y), std::max(box.right, p.x),
-             std::max(box.bottom, p.y)};
+    for (const Point p : polygon) box = Enclose(box, p);
   return box.left <= box.right ? box : JOV_Rect<double>{};
 }
 

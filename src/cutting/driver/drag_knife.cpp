@@ -1,16 +1,15 @@
 #include "cutting/driver/drag_knife.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "foundation/limits.h"
 #include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace {
 
 using Point = JOV_Point<double>;
 
-constexpr double kDegree = std::numbers::pi / 180;
 constexpr double kCornerStep = 22 * kDegree, kSwivelStep = 20 * kDegree;
 constexpr double kAlwaysACorner = 25 * kDegree;
 constexpr double kAligned = 5 * kDegree;

@@ -1,17 +1,16 @@
 #include "cutting/machines/service_commands.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "cutting/driver/machine_clock.h"
 #include "cutting/driver/wire.h"
 #include "cutting/settings/cutter_settings.h"
+#include "geometry/units.h"
 
 namespace {
 
 using Position = JOV_Point<int64_t>;
 
-constexpr double kDegree = std::numbers::pi / 180;
 constexpr int kBladeRadius = 28;
 
 Position OnCircle(Position centre, double radius, double degrees) {

@@ -1,14 +1,12 @@
 #include "cutting/printcut/mark_correction.h"
 
-#include <numbers>
-
 #include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace {
 
 using Point = JOV_Point<double>;
 
-constexpr double kDegree = std::numbers::pi / 180;
 constexpr MarkCorner kTL = kTopLeftMark, kTR = kTopRightMark, kBL = kBottomLeftMark,
                      kBR = kBottomRightMark;
 

@@ -73,9 +73,7 @@ Rect PrintedMark::GetBounds() const {
   Rect box = {kFarthest, kFarthest, -kFarthest, -kFarthest};
   for (const auto* figures : {&lines, &areas})
     for (const auto& figure : *figures)
-      for (const Point& p : figure)
-        box = {std::min(box.left, p.x), std::min(box.top, p.y), std::max(box.right, p.x),
-               std::max(box.bottom, p.y)};
+      for (const Point& p : figure) box = Enclose(box, p);
   for (const Rect& circle : circles) box = Unite(box, circle);
   return box;
 }

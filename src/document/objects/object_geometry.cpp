@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "document/objects/clip_area.h"
 #include "document/objects/root.h"
+#include "document/paths/path_polygons.h"
 #include "geometry/units.h"
 
 namespace {
@@ -284,11 +284,7 @@ bool JOV_VektObject::ScaleBy(double sx, double sy) {
 }
 
 bool JOV_VektObject::Rotate(double angleX, double angleY, JOV_Point<double> pivot) {
-  // Whole turns change nothing.
-  const double a = std::remainder(angleX, 360) * std::numbers::pi / 180;
-  const double b = std::remainder(angleY, 360) * std::numbers::pi / 180;
-  return TransformPaths(Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
-                            .About(pivot * kDocumentUnitsPerInch));
+  return TransformPaths(GetTurnMatrix(angleX, angleY).About(pivot * kDocumentUnitsPerInch));
 }
 
 bool JOV_VektObject::RotateAboutCenter(double angle) {

@@ -4,6 +4,7 @@
 #include "document/objects/object.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_interior.h"
+#include "geometry/plane.h"
 
 using Rect = JOV_Rect<double>;
 
@@ -48,8 +49,7 @@ bool JOV_VektObject::HitTestPaths(JOV_Point<double> point, double tolerance,
                                   unsigned search) const {
   if (!HitTestControlBox(point, tolerance)) return false;
   if (IsContainer()) {
-    const Rect near{point.x - tolerance, point.y - tolerance, point.x + tolerance,
-                    point.y + tolerance};
+    const Rect near = Grown(BoxBetween(point, point), tolerance);
     return ClipArea().Within(*this, true).Judge(near) != ClipArea::kUnseen &&
            std::ranges::any_of(m_vChildren, [&](const auto& child) {
              return !IsClipFrame(*child) && child->HitTestPaths(point, tolerance, search);

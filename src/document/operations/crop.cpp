@@ -4,7 +4,6 @@
 #include "document/operations/results.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
-#include "geometry/plane.h"
 #include "geometry/units.h"
 
 using JOV_VektObjectUtilsCrop::Mode;
@@ -13,14 +12,6 @@ namespace {
 
 using Object = JOV_VektObject;
 using Rect = JOV_Rect<double>;
-
-double GetPerimeter(const Polygons& outlines) {
-  double length = 0;
-  for (const Polygon& outline : outlines)
-    for (size_t i = 0; i < outline.size(); ++i)
-      length += GetPointDistance(outline[i], outline[(i + 1) % outline.size()]);
-  return length;
-}
 
 void AddArea(Object& target, const Polygons& area, const Rect& rect) {
   AddPolygons(target.GetOwnPaths(),

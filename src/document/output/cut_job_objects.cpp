@@ -204,8 +204,9 @@ void JOV_VektCutJobObjects::ClipToArea(const JOV_Rect<double>& area) {
   }
   const JOV_Rect<double> rect = area * kDocumentUnitsPerInch;
   for (const JOV_VektObject* object : FlagOutsideArea(present, area))
-    m_Replacements.SetReplacement(*object, JOV_VektObjectUtilsCrop::CropToRect(
-                                               *object, JOV_VektObjectUtilsCrop::kLines, rect));
+    m_Replacements.SetReplacement(
+        *object, JOV_VektObjectUtilsCrop::CropToRect(*object, JOV_VektObjectUtilsCrop::kLines,
+                                                     FromInches(area)));
 }
 
 Objects JOV_VektCutJobObjects::FilterObjects(unsigned flags) const {

@@ -1,6 +1,7 @@
 #include "document/output/output_objects.h"
 
 #include "document/objects/dash_object.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 JOV_VektObject* JOV_VektOutputObjects::SetReplacement(const JOV_VektObject& object,
@@ -32,15 +33,9 @@ JOV_VektObject* JOV_VektOutputObjects::ResolveOutputObject(JOV_VektObject& objec
 
 bool ReachesOutOf(const JOV_Rect<double>& box, const JOV_Rect<double>& area) {
   // What reaches out by less than a document unit is cut as it is.
-  const auto isBefore = [](double value, double edge) {
-    return value <= edge * kDocumentUnitsPerInch - 1;
-  };
-  const auto isAfter = [](double value, double edge) {
-    return value >= edge * kDocumentUnitsPerInch + 1;
-  };
-  return box != JOV_Rect<double>{} &&
-         (isBefore(box.left, area.left) || isBefore(box.top, area.top) ||
-          isAfter(box.right, area.right) || isAfter(box.bottom, area.bottom));
+  const JOV_Rect<double> most = Grown(FromInches(area), 1);
+  return box != JOV_Rect<double>{} && (box.left <= most.left || box.top <= most.top ||
+                                       box.right >= most.right || box.bottom >= most.bottom);
 }
 
 std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>& objects,

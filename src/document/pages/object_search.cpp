@@ -53,9 +53,7 @@ bool IsOnOutline(const JOV_VektObject& object, JOV_Point<double> point, double t
 
 /// In document units, from any two opposite corners in inches.
 JOV_Rect<double> GetBox(JOV_Point<double> a, JOV_Point<double> b) {
-  a = a * kDocumentUnitsPerInch;
-  b = b * kDocumentUnitsPerInch;
-  return BoxBetween(a, b);
+  return FromInches(BoxBetween(a, b));
 }
 
 }  // namespace

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "document/objects/seen.h"
 #include "document/pages/selection.h"
+#include "document/paths/path_polygons.h"
 #include "geometry/units.h"
 
 namespace {
@@ -109,12 +109,7 @@ bool JOV_VektSelection::SetSize(bool keepRatio, bool scaleStroke, double width, 
 }
 
 bool JOV_VektSelection::Rotate(double angleX, double angleY, JOV_Point<double> pivot) {
-  const auto toRadians = [](double angle) {
-    return std::remainder(angle, 360) * std::numbers::pi / 180;
-  };
-  const double a = toRadians(angleX), b = toRadians(angleY);
-  return Transform(Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
-                       .About(pivot * kDocumentUnitsPerInch));
+  return Transform(GetTurnMatrix(angleX, angleY).About(pivot * kDocumentUnitsPerInch));
 }
 
 bool JOV_VektSelection::FlipHorizontal() {

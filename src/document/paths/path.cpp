@@ -17,12 +17,6 @@ bool IsUsable(const JOV_VektPoint& node) {
          IsUsable(node.m_dBaseY);
 }
 
-inline void Include(JOV_Rect<double>& box, const JOV_Rect<double>& other) {
-  box = {std::min(box.left, other.left), std::min(box.top, other.top),
-         std::max(box.right, other.right), std::max(box.bottom, other.bottom)};
-}
-inline void Include(JOV_Rect<double>& box, Point p) { Include(box, {p.x, p.y, p.x, p.y}); }
-
 }  // namespace
 
 JOV_VektPath& JOV_VektPath::operator=(JOV_VektPath other) {
@@ -146,18 +140,19 @@ void JOV_VektPath::UpdateBounds() const {
   if (start == m_vNodes.end()) return;
   JOV_Rect<double> ends(start->m_dX, start->m_dY, start->m_dX, start->m_dY), controls = ends;
   VisitSegments([&](const Segment& segment) {
-    Include(ends, segment.end->Position());
+    ends = Enclose(ends, segment.end->Position());
     if (!segment.IsCurve()) return;
-    Include(controls, segment.control1->Position());
-    Include(controls, segment.control2->Position());
+    controls = Enclose(controls, segment.control1->Position());
+    controls = Enclose(controls, segment.control2->Position());
   });
-  Include(controls, ends);
+  controls = Enclose(controls, ends);
   m_rcNodeBounds = controls;
   m_rcCurveBounds = ends;
   // Letters and most drawings have a node at each extreme: then no curve leaves the nodes' box.
   if (controls == ends) return;
   VisitSegments([&](const Segment& segment) {
-    if (segment.IsCurve()) Include(m_rcCurveBounds, segment.GetCurve().GetBounds());
+    if (segment.IsCurve())
+      m_rcCurveBounds = Enclose(m_rcCurveBounds, segment.GetCurve().GetBounds());
   });
 }
 

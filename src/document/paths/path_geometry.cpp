@@ -74,9 +74,7 @@ std::vector<Line> CollectLines(const JOV_VektPath& path, const Rect& box) {
 Rect JOV_VektPath::Segment::GetBox() const {
   const Rect box = BoxBetween(start->Position(), end->Position());
   if (!IsCurve()) return box;
-  const Rect handles = BoxBetween(control1->Position(), control2->Position());
-  return {std::min(box.left, handles.left), std::min(box.top, handles.top),
-          std::max(box.right, handles.right), std::max(box.bottom, handles.bottom)};
+  return Enclose(box, BoxBetween(control1->Position(), control2->Position()));
 }
 
 std::vector<Point> JOV_VektPath::BuildFlattenedNodes(double step, bool bSubdivideLines) const {

@@ -1,10 +1,9 @@
 #include "document/paths/path_polygons.h"
 
-#include <numbers>
-
 #include "document/objects/object.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
+#include "geometry/units.h"
 
 using Point = JOV_Point<double>;
 
@@ -69,12 +68,17 @@ void AddPolygon(JOV_VektPathList& paths, const Polygon& polygon, bool bClosed, d
   paths.AddPath(std::move(path));
 }
 
+double GetPerimeter(const Polygons& outlines) {
+  double length = 0;
+  for (const Polygon& outline : outlines)
+    for (size_t i = 0; i < outline.size(); ++i)
+      length += GetPointDistance(outline[i], outline[(i + 1) % outline.size()]);
+  return length;
+}
+
 bool IsSliver(const Polygon& polygon) {
   constexpr double kThinnest = 0.015;
-  double around = 0;
-  for (size_t i = 0; i < polygon.size(); ++i)
-    around += GetPointDistance(polygon[i], polygon[(i + 1) % polygon.size()]);
-  return std::abs(polygons::GetArea({polygon})) <= kThinnest * around / 2;
+  return std::abs(polygons::GetArea({polygon})) <= kThinnest * GetPerimeter({polygon}) / 2;
 }
 
 void AddPolygons(JOV_VektPathList& paths, const Polygons& area, double tolerance) {
@@ -104,8 +108,9 @@ void AppendSegment(JOV_VektPath& path, const OutlineSegment& segment) {
     path.CurveTo(control1.x, control1.y, control2.x, control2.y, end.x, end.y);
 }
 
-Matrix3x3 GetTurnMatrix(double angle) {
-  const double radians = std::remainder(angle, 360) * std::numbers::pi / 180;
-  const double cosine = std::cos(radians), sine = std::sin(radians);
-  return Matrix3x3::Affine(cosine, -sine, sine, cosine, 0, 0);
+Matrix3x3 GetTurnMatrix(double angleX, double angleY) {
+  // Whole turns change nothing.
+  const double a = std::remainder(angleX, 360) * kDegree;
+  const double b = std::remainder(angleY, 360) * kDegree;
+  return Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0);
 }

@@ -19,6 +19,7 @@ Polygon PathToPolyline(const JOV_VektPath& path, double tolerance = kPolygonTole
 /// The same for one curve, without its start: points at even steps of its parameter.
 void AppendCurve(Polygon& points, const JOV_BezierCurve& curve, double tolerance);
 Polygon RectToPolygon(const JOV_Rect<double>& rect);
+double GetPerimeter(const Polygons& outlines);
 /// Thinner than any blade could cut around, or a line there and back.
 bool IsSliver(const Polygon& polygon);
 
@@ -39,5 +40,6 @@ void AddSegments(JOV_VektPathList& paths, const std::vector<OutlineSegment>& seg
 /// Goes on from the path's last node, or starts it.
 void AppendSegment(JOV_VektPath& path, const OutlineSegment& segment);
 
-/// Turns to the left by an angle in degrees, as JOV_VektObject::Rotate does.
-Matrix3x3 GetTurnMatrix(double angle);
+/// Turns to the left by an angle in degrees; different ones for the two axes skew.
+Matrix3x3 GetTurnMatrix(double angleX, double angleY);
+inline Matrix3x3 GetTurnMatrix(double angle) { return GetTurnMatrix(angle, angle); }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <numbers>
 #include <tuple>
 
 #include <cairo.h>
@@ -23,9 +22,7 @@ using SurfacePtr = std::shared_ptr<const Surface>;
 double OrZero(double value) { return std::isfinite(value) ? value : 0; }
 
 /// With its sign: as a shear, -10 degrees are not 350.
-double ToRadians(double degrees) {
-  return std::fmod(OrZero(degrees), 360) * std::numbers::pi / 180;
-}
+double ToRadians(double degrees) { return std::fmod(OrZero(degrees), 360) * kDegree; }
 
 /// Where the tiles begin, at 0 or before it. Every second one may be mirrored or shifted, so an
 /// origin of more than a tile counts, too.

@@ -1,7 +1,5 @@
 #include "document/text/arch_text.h"
 
-#include <numbers>
-
 #include "geometry/units.h"
 
 bool JOV_VektObjectGroupTextArch::SetArch(TextArch arch) {
@@ -33,8 +31,7 @@ std::vector<Matrix3x3> JOV_VektObjectGroupTextArch::GetPens(const Glyphs& glyphs
 
   // A letter stands upright on the circle at the middle of its outline.
   const auto getPen = [&](double advance, double middle) {
-    const double along =
-        m_Arch.angle * std::numbers::pi / 180 + (advance + middle - atAngle) / radius;
+    const double along = m_Arch.angle * kDegree + (advance + middle - atAngle) / radius;
     const double c = std::cos(along), s = std::sin(isOutside ? along : -along);
     return Matrix3x3::Translation(-middle, drop) *
            Matrix3x3::Affine(c, s, -s, c, 0, 0).About({0, centre});

@@ -1,7 +1,6 @@
 #include "document/text/glyph.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "document/paths/path_polygons.h"
 #include "document/text/glyph_stamps.h"
@@ -230,20 +229,19 @@ JOV_Rect<double> JOV_VektObjectGlyph::GetInkBox() const {
   return {topLeft.x, topLeft.y, bottomRight.x, bottomRight.y};
 }
 
-Matrix3x3 JOV_VektObjectGlyph::GetTurnMatrix() const {
-  if (m_Record.font_rotate == 0 && m_Record.font_skew == 0) return {};
-  const double a = -m_Record.font_rotate * std::numbers::pi / 180;
-  const double b = -m_Record.font_skew * std::numbers::pi / 180;
+Matrix3x3 JOV_VektObjectGlyph::Record::GetTurn(JOV_Point<double> pivot) const {
+  const Matrix3x3 turn = GetTurnMatrix(-font_rotate, -font_skew).About(pivot);
   // Angles a quarter turn apart would flatten the letter to a line.
-  if (std::abs(std::cos(a - b)) < 1e-3) return {};
-  const JOV_Rect<double> ink = GetInkBox();
-  return Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
-      .About(m_Record.glyph_type == TextKind::kOnPath ? JOV_Point(ink.left, 0.0) : ink.Center());
+  return std::abs(turn.m11 * turn.m22 - turn.m12 * turn.m21) < 1e-3 ? Matrix3x3() : turn;
 }
 
 void JOV_VektObjectGlyph::Place(const Matrix3x3& pen, bool bMove) {
-  const bool isTurned = m_Record.font_rotate != 0 || m_Record.font_skew != 0;
-  const Matrix3x3 cell = isTurned ? GetTurnMatrix() * pen : pen;
+  Matrix3x3 cell = pen;
+  if (m_Record.font_rotate != 0 || m_Record.font_skew != 0) {
+    const JOV_Rect<double> ink = GetInkBox();
+    const bool isOnPath = m_Record.glyph_type == TextKind::kOnPath;
+    cell = m_Record.GetTurn(isOnPath ? JOV_Point(ink.left, 0.0) : ink.Center()) * pen;
+  }
   const Matrix3x3 layout = GetShapeMatrix() * cell;
   if (bMove && (!m_bPlaced || layout != m_mLayout)) {
     // What was done to the glyph on its own, by hand or by another program, goes along.

@@ -28,6 +28,9 @@ class JOV_VektObjectGlyph : public JOV_VektObject {
     double em_xmin = 0, em_xmax = 0, em_ymin = 0, em_ymax = 0;  // the outline's box
     GlyphFixMode fixsm = GlyphFixMode::kNone;
     double fixsx = 1, fixsy = 1;
+
+    /// By the letter's own angles.
+    Matrix3x3 GetTurn(JOV_Point<double> pivot) const;
   };
 
   JOV_VektObjectGlyph() : JOV_VektObject(kGlyph) {}
@@ -84,7 +87,6 @@ class JOV_VektObjectGlyph : public JOV_VektObject {
   void TakeLookOf(const JOV_VektObject& other);
   /// From the untransformed outline to the pen on the baseline.
   Matrix3x3 GetShapeMatrix() const;
-  Matrix3x3 GetTurnMatrix() const;
   /// Puts the pen where a transform in the text's coordinates says. Without `bMove` the glyph is
   /// taken to stand there already.
   void Place(const Matrix3x3& pen, bool bMove);

@@ -1,10 +1,10 @@
 // Moving, scaling and turning the selection by numbers.
 
 #include <cmath>
-#include <numbers>
 
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "geometry/units.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/measure_edit_box.h"
@@ -155,7 +155,7 @@ class JOV_VektObjectRotateDialog : public TransformDialog {
   bool Transform(JOV_VektSelection& selection) override {
     const double angle = m_Angle.GetDouble(), skew = IsSkew() ? m_Skew.GetDouble() : angle;
     // With the two axes on one line the objects would be flat for good.
-    if (std::abs(std::cos((angle - skew) * std::numbers::pi / 180)) < 1e-3) return false;
+    if (std::abs(std::cos((angle - skew) * kDegree)) < 1e-3) return false;
     m_Skew.SetDouble(skew, 2);
     m_Settings.m_RotateMemory = {IsSkew(), angle, skew};
     if (angle == 0 && skew == 0) return true;

@@ -1,10 +1,9 @@
 #include "editing/tools/drag_tool.h"
 
-#include <numbers>
-
 #include "document/pages/object_search.h"
 #include "document/pages/page.h"
 #include "geometry/plane.h"
+#include "geometry/units.h"
 #include "workspace/tools/overlay.h"
 
 using Point = JOV_Point<double>;
@@ -21,7 +20,7 @@ void ToolDrag::Follow(Point pointer, bool bCarry) {
 Point SnapTo45Degrees(Point from, Point to) {
   // From a table, so that a horizontal line is horizontal to the last bit.
   constexpr Point kWays[] = {{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
-  const int degrees = int(std::atan2(to.y - from.y, to.x - from.x) * 180 / std::numbers::pi);
+  const int degrees = int(std::atan2(to.y - from.y, to.x - from.x) / kDegree);
   const int eighths = (degrees + (degrees > 0 ? 22 : -22)) / 45;
   return from + Unit(kWays[(eighths + 8) % 8]) * GetPointDistance(from, to);
 }

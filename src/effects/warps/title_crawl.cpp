@@ -1,5 +1,3 @@
-#include <numbers>
-
 #include "effects/warps/translate_curve.h"
 #include "effects/warps/warps.h"
 #include "effects/window/fx_dialog.h"
@@ -14,8 +12,7 @@ class JOV_VektTranslateCurve_StarWars : public JOV_VektTranslateCurve {
  public:
   JOV_VektTranslateCurve_StarWars(const JOV_Rect<double>& box, const Settings& settings)
       : JOV_VektTranslateCurve(box),
-        m_fEye(std::tan(settings.fAngle * std::numbers::pi / 180) * settings.fHeight *
-               kDocumentUnitsPerInch) {}
+        m_fEye(std::tan(settings.fAngle * kDegree) * settings.fHeight * kDocumentUnitsPerInch) {}
 
   Point TranslatePoint(Point p) const override {
     return Project(p - m_ptCentre, 1 + (p.y - m_ptCentre.y) / m_fEye);

@@ -15,7 +15,7 @@ class JOV_VektTranslateCurve_TunaCan : public JOV_VektTranslateCurve {
   JOV_VektTranslateCurve_TunaCan(const JOV_Rect<double>& box, const Settings& settings)
       : JOV_VektTranslateCurve(box),
         m_fRadius(settings.fDiameter * kDocumentUnitsPerInch / 2),
-        m_fTilt(std::sin(-settings.fAngle * std::numbers::pi / 180)) {
+        m_fTilt(std::sin(-settings.fAngle * kDegree)) {
     m_fStep = std::min(m_fStep, m_fRadius / 2);
     m_nNoImageText = kRefusalBadNumbers;
   }

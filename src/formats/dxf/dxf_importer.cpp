@@ -19,7 +19,6 @@ using Point = JOV_Point<double>;
 using Entities = std::span<const DxfEntity>;
 
 constexpr double kTurn = 2 * std::numbers::pi;
-constexpr double kDegree = kTurn / 360;
 constexpr int kClosed = 0x1;
 
 /// By the number of "$INSUNITS". A drawing that doesn't say is in millimetres.

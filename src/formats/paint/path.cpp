@@ -1,6 +1,7 @@
 #include "formats/paint/path.h"
 
 #include "geometry/bezier_curve.h"
+#include "geometry/plane.h"
 
 namespace paint {
 
@@ -49,12 +50,10 @@ std::optional<Point> Path::GetCurrentPoint() const {
 JOV_Rect<double> Path::GetBounds(const Matrix3x3& matrix) const {
   if (m_nodes.empty()) return {};
   const Point first = matrix.Map(m_nodes[0].point);
-  JOV_Rect<double> box{first.x, first.y, first.x, first.y};
+  JOV_Rect<double> box = BoxBetween(first, first);
   for (const Node& node : m_nodes) {
     if (&node == &m_nodes.back() && node.kind == kMove) break;
-    const Point at = matrix.Map(node.point);
-    box = {std::min(box.left, at.x), std::min(box.top, at.y), std::max(box.right, at.x),
-           std::max(box.bottom, at.y)};
+    box = Enclose(box, matrix.Map(node.point));
   }
   return box;
 }

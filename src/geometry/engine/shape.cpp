@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geometry/plane.h"
+
 void Shape::Clear() {
   m_points.clear();
   m_edges.clear();
@@ -32,13 +34,8 @@ int Shape::NewEdge(int start, int end, const ShapeBackData& source) {
 
 JOV_Rect<double> Shape::GetBounds() const {
   if (IsEmpty()) return {};
-  JOV_Rect<double> bounds{m_points[0].x, m_points[0].y, m_points[0].x, m_points[0].y};
-  for (Point point : m_points) {
-    bounds.left = std::min(bounds.left, point.x);
-    bounds.top = std::min(bounds.top, point.y);
-    bounds.right = std::max(bounds.right, point.x);
-    bounds.bottom = std::max(bounds.bottom, point.y);
-  }
+  JOV_Rect<double> bounds = BoxBetween(m_points[0], m_points[0]);
+  for (Point point : m_points) bounds = Enclose(bounds, point);
   return bounds;
 }
 

@@ -1,7 +1,5 @@
 // Texts. Every letter is saved with its outline, so a text looks the same without its font.
 
-#include <numbers>
-
 #include "document/objects/shape.h"
 #include "document/text/arch_text.h"
 #include "document/text/text_on_path.h"
@@ -51,16 +49,11 @@ constexpr char kWholeTransform[] = "transform_placed";
 
 /// The first of those steps. An aligned line has moved the outline, but not its box, by `shift`.
 Matrix3x3 GetTurn(const Record& record, double shift = 0) {
-  const double a = -record.font_rotate * std::numbers::pi / 180;
-  const double b = -record.font_skew * std::numbers::pi / 180;
-  // Angles a quarter turn apart would flatten the letter to a line.
-  if ((a == 0 && b == 0) || std::abs(std::cos(a - b)) < 1e-3) return {};
   const JOV_Point<double> pivot =
       record.glyph_type == TextKind::kOnPath
           ? JOV_Point(record.em_xmin, record.ascent * record.em / record.font_size)
           : JOV_Point(record.em_xmin + record.em_xmax, record.em_ymin + record.em_ymax) * 0.5;
-  return Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0)
-      .About({pivot.x + shift, pivot.y});
+  return record.GetTurn({pivot.x + shift, pivot.y});
 }
 
 /// Size and fit, which readers start from when they lay a letter out along a path or an arch. The

@@ -1,7 +1,5 @@
 #include "editing/tools/drawing/shape_outlines.h"
 
-#include <numbers>
-
 #include "document/paths/path_list.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/plane.h"
@@ -12,8 +10,6 @@ namespace {
 
 using Point = JOV_Point<double>;
 using Rect = JOV_Rect<double>;
-
-constexpr double kDegree = std::numbers::pi / 180;
 
 Rect GetBox(const ShapeRequest& request, bool bObeysSetting = true) {
   Rect box = request.drag.GetRect();

@@ -1,7 +1,6 @@
-#include <numbers>
-
 #include "editing/tools/drag_tool.h"
 #include "geometry/plane.h"
+#include "geometry/units.h"
 #include "ui/controls/static_text.h"
 #include "workspace/length_fields.h"
 #include "workspace/tools/footer_section.h"
@@ -50,7 +49,7 @@ class JOV_VektFooterSectionUI_ToolRuler : public JOV_VektFooterSectionUI {
     m_Position.FormatText("%.2f, %.2f %s", start.x, start.y, name);
     m_Size.FormatText("%.2f x %.2f %s", std::abs(way.x), std::abs(way.y), name);
     m_Distance.FormatText("%.2f %s", Length(way), name);
-    m_Angle.FormatText("%.2f", std::atan2(way.y, way.x) * 180 / std::numbers::pi);
+    m_Angle.FormatText("%.2f", std::atan2(way.y, way.x) / kDegree);
   }
 
   JOV_ControlStaticText m_Position{this, 'sPos'};

@@ -41,7 +41,7 @@ void HitTestPath(JOV_VektPath& path, Point point, double reach, std::optional<NO
 }
 
 bool IsAround(const JOV_Rect<double>& box, Point point, double reach) {
-  return box.Touches({point.x - reach, point.y - reach, point.x + reach, point.y + reach});
+  return Grown(box, reach).Touches(BoxBetween(point, point));
 }
 
 std::optional<NODE_HIT> HitTestShape(JOV_VektObject& shape, Point point, double zoom) {

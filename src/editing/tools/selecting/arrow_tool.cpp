@@ -1,5 +1,4 @@
 #include <cmath>
-#include <numbers>
 
 #include "document/pages/page.h"
 #include "document/text/text_object.h"
@@ -7,6 +6,7 @@
 #include "editing/tools/options_section.h"
 #include "editing/tools/selecting/picking_tool.h"
 #include "editing/tools/selecting/selection_drag.h"
+#include "geometry/units.h"
 #include "workspace/tools/overlay.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/workspace.h"
@@ -56,7 +56,7 @@ Grip GetGrip(overlay::HandleHit hit, GripStyle style) {
                                          : CursorKind::kResizeRising};
 }
 
-double GetDirection(Point way) { return std::atan2(way.y, way.x) * 180 / std::numbers::pi; }
+double GetDirection(Point way) { return std::atan2(way.y, way.x) / kDegree; }
 
 /// Selects, and moves, scales, turns and skews the selection.
 class JOV_VektToolUI_Arrow : public PickingTool {

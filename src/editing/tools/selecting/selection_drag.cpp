@@ -1,7 +1,6 @@
 #include "editing/tools/selecting/selection_drag.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "document/data.h"
 #include "document/pages/page.h"
@@ -157,7 +156,7 @@ void SelectionDrag::DragRotateSelection(Turn turn, double angle, bool bConstrain
   if (const double step = m_Workspace.GetSettings().angle_constrain; bConstrain && step >= 1)
     angle = std::trunc(angle / step) * step;
   // Skewed by a right angle, an object would be a line for good.
-  if (turn != kRotate && std::abs(std::cos(angle * std::numbers::pi / 180)) < 0.01) return;
+  if (turn != kRotate && std::abs(std::cos(angle * kDegree)) < 0.01) return;
   JOV_VektSelection& selection = Revert();
   if (angle != 0)
     selection.Rotate(turn == kSkewVertically ? 0 : angle, turn == kSkewHorizontally ? 0 : angle,

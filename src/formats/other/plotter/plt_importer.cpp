@@ -2,7 +2,6 @@
 // are their edges; pens and labels are left out.
 
 #include <map>
-#include <numbers>
 
 #include "document/operations/split.h"
 #include "formats/format_table.h"
@@ -21,7 +20,6 @@ using Outline = ObjectBuilder::Outline;
 using Numbers = std::vector<double>;
 
 constexpr double kUnitsPerInch = 1016;
-constexpr double kDegree = std::numbers::pi / 180;
 constexpr Point kLargestSheet{33600, 47520};
 constexpr Point kUsualTicks{0.5, 0.5};
 

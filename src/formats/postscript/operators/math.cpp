@@ -1,11 +1,8 @@
-#include <numbers>
-
 #include "formats/postscript/operators.h"
+#include "geometry/units.h"
 
 namespace ps {
 namespace {
-
-constexpr double kDegree = std::numbers::pi / 180;
 
 // Integers stay integers as long as they fit.
 template <class Operation>

@@ -1,9 +1,9 @@
 #include "project/earlier/version_1/object.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "geometry/plane.h"
+#include "geometry/units.h"
 #include "project/elements/values.h"
 
 namespace {
@@ -90,7 +90,7 @@ void JOV_CricutObject::SetShadowSize(double size) {
 }
 
 Matrix3x3 JOV_CricutObject::GetPlacement() const {
-  const double a = m_dAngle * std::numbers::pi / 180, s = m_dSkew * std::numbers::pi / 180;
+  const double a = m_dAngle * kDegree, s = m_dSkew * kDegree;
   const Matrix3x3 turn =
       Matrix3x3::Affine(std::cos(a), std::sin(s), -std::sin(a), std::cos(s), 0, 0);
   return turn.About(m_Size * 0.5) * Matrix3x3::Translation(m_Position.x, m_Position.y) *
