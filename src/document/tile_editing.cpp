@@ -57,10 +57,6 @@ JOV_VektTilingSeam FindSeam(const Tiles& tiles, const Box& tile, bool bHorizonta
   }
 }
 
-Tiles::iterator FindTile(Tiles& tiles, JOV_Point<int64_t> point) {
-  return std::ranges::find_if(tiles, [&](const Tile& tile) { return tile.rect.Contains(point); });
-}
-
 }  // namespace
 
 std::optional<JOV_VektTilingSeam> FindSeamAt(const JOV_VektTilingData& tiling,
@@ -125,7 +121,8 @@ bool SplitTiles(JOV_VektTilingData& tiling, JOV_Point<int64_t> point, bool bHori
 
 bool DeleteTile(JOV_VektTilingData& tiling, JOV_Point<int64_t> point) {
   Tiles& tiles = tiling.GetTiles();
-  const auto tile = FindTile(tiles, point);
+  const auto tile =
+      std::ranges::find_if(tiles, [point](const Tile& one) { return one.rect.Contains(point); });
   if (tile == tiles.end()) return false;
   const Box gone = tile->rect;
   for (const Axis axis : {GetAxis(true), GetAxis(false)})

@@ -4,6 +4,7 @@
 #include <numeric>
 #include <span>
 
+#include "document/drawing/painting.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -88,15 +89,12 @@ class Dasher {
 }  // namespace
 
 double JOV_VektObjectDash::CountDashes(const JOV_VektObject& source) {
-  const JOV_VektStrokeDash* dash = source.GetDashSettings();
-  // Stones and holes are no lines.
-  if (!dash || source.GetRhinestoneSettings() || source.GetPierceSettings()) return 0;
+  const JOV_VektStrokeDash* dash = GetLineDash(source);
+  if (!dash) return 0;
   const std::span lengths(dash->m_fLengths.data(), size_t(dash->m_nCount));
   const double period = std::accumulate(lengths.begin(), lengths.end(), 0.0);
   double length = 0;
-  source.VisitOutputPaths([&](const JOV_VektPath& path) {
-    path.VisitSegments([&](const auto& segment) { length += GetLength(segment); });
-  });
+  source.VisitOutputPaths([&](const JOV_VektPath& path) { length += path.GetLength(); });
   const double count = length * double(lengths.size()) / 2 / period;
   const bool possible = std::ranges::all_of(lengths, [](double part) { return part > 0; });
   return possible && count < kMostDashes ? count + 1 : 0;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "document/drawing/draw_flags.h"
-#include "document/objects/artwork.h"
 #include "document/objects/folder.h"
 #include "document/pages/page.h"
 #include "document/text/text_object.h"

@@ -67,13 +67,8 @@ void JOV_VektObjectImage::ResetOutline(double pixelSize) {
   const Matrix3x3 matrix = GetMatrix();
   const double width = double(m_Source.size.x) * pixelSize;
   const double height = double(m_Source.size.y) * pixelSize;
-  JOV_VektPathList& frame = GetOwnPaths();
-  frame.Clear();
-  frame.MoveTo(0, 0);
-  frame.LineTo(width, 0);
-  frame.LineTo(width, height);
-  frame.LineTo(0, height);
-  frame.EndPath(JOV_VektPathList::kClosed);
+  GetOwnPaths().Clear();
+  GetOwnPaths().AddRect({0, 0, width, height});
   SetMatrix(matrix);
 }
 

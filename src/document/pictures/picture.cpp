@@ -8,9 +8,10 @@
 
 #include <cairo.h>
 
+#include "document/paths/path_polygons.h"
 #include "foundation/binary/bit_reader.h"
 #include "foundation/binary/bit_stream.h"
-#include "geometry/matrix.h"
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/media_importer.h"
 #include "imaging/pixels.h"
@@ -188,26 +189,19 @@ void JOV_VektPicture::Paint(JOV_GfxContext2d& context, const Matrix3x3& matrix,
                             double alpha) const {
   // Only what is in sight, which also keeps a picture under a strong zoom within cairo's reach.
   cairo_t* cairo = context.GetCairo();
-  JOV_Rect<double> sight, seen;
+  JOV_Rect<double> sight;
   cairo_clip_extents(cairo, &sight.left, &sight.top, &sight.right, &sight.bottom);
-  const Matrix3x3 inverse = matrix.Inverse();
-  seen = {HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
-  for (const double x : {sight.left, sight.right})
-    for (const double y : {sight.top, sight.bottom}) {
-      const JOV_Point<double> corner = inverse.Map({x, y});
-      seen = Unite(seen, {corner.x - 1, corner.y - 1, corner.x + 1, corner.y + 1});
-    }
-  seen = Intersect(seen, JOV_Rect<double>(JOV_Rect<long>(0, 0, m_Size.x, m_Size.y)));
+  Polygons inPicture{RectToPolygon(sight)};
+  polygons::Transform(inPicture, matrix.Inverse());
+  const JOV_Rect<double> seen = Intersect(Grown(polygons::GetBounds(inPicture), 1),
+                                          JOV_Rect<double>(JOV_Rect(0L, 0L, m_Size.x, m_Size.y)));
   if (sight.IsEmpty() || seen.IsEmpty()) return;
 
   context.Save();
   const Matrix3x3 whole = Matrix3x3::Scale(double(m_Size.x), double(m_Size.y)) * matrix;
   if (SetSourceSurface(context, GetSurface(context, matrix), whole, false)) {
     cairo_new_path(cairo);
-    for (const JOV_Point<double> corner : {JOV_Point(seen.left, seen.top),
-                                           {seen.right, seen.top},
-                                           {seen.right, seen.bottom},
-                                           {seen.left, seen.bottom}})
+    for (const JOV_Point<double> corner : RectToPolygon(seen))
       context.LineTo(matrix.Map(corner).x, matrix.Map(corner).y);
     context.ClosePath();
     context.Clip();

@@ -14,16 +14,10 @@ bool IsSize(double inches) { return JOV_VektTextStyle{.size = inches}.IsValid();
 }  // namespace
 
 void LengthField::SetUnits(DocumentUnits units, double lowest) {
-  m_dPerInch = GetUnitsPerInch(units);
+  m_nUnits = units;
   SetUnit(int(units) + 1, false);
-  AttachSpinner(lowest * m_dPerInch, 99999, units == DocumentUnits::kMillimeter ? 1 : 0.1);
-}
-
-bool LengthField::GetInches(double& inches) const {
-  double shown = 0;
-  if (!GetDoubleChecked(shown)) return false;
-  inches = shown / m_dPerInch;
-  return true;
+  AttachSpinner(lowest * GetUnitsPerInch(units), 99999,
+                units == DocumentUnits::kMillimeter ? 1 : 0.1);
 }
 
 // The size.

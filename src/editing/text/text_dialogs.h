@@ -1,6 +1,5 @@
 #pragma once
 
-#include "document/data.h"
 #include "document/fonts/font_list.h"
 #include "document/text/text_style.h"
 #include "editing/text/font_samples.h"
@@ -9,6 +8,7 @@
 #include "ui/controls/measure_edit_box.h"
 #include "ui/controls/static_text.h"
 #include "ui/dialog.h"
+#include "workspace/length_fields.h"
 #include "workspace/undo_scope.h"
 
 class Workspace;
@@ -20,12 +20,12 @@ class LengthField : public JOV_ControlEditBoxMeasure {
 
   /// Its arrows step by a round length of these units, and no lower than `lowest` inches.
   void SetUnits(DocumentUnits units, double lowest);
-  void SetInches(double inches, int decimals = 3) { SetDouble(inches * m_dPerInch, decimals); }
+  void SetInches(double inches) { SetDouble(inches * GetUnitsPerInch(m_nUnits), 3); }
   /// False, leaving the value, when the text is no length.
-  bool GetInches(double& inches) const;
+  bool GetInches(double& inches) const { return ReadLength(*this, m_nUnits, inches); }
 
  private:
-  double m_dPerInch = 1;
+  DocumentUnits m_nUnits = DocumentUnits::kInch;
 };
 
 /// Asks for the size of text.

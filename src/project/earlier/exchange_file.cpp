@@ -4,6 +4,7 @@
 #include "document/objects/shape.h"
 #include "document/output/cut_job_objects.h"
 #include "document/pages/page.h"
+#include "document/paths/path_polygons.h"
 #include "project/earlier/versions.h"
 #include "project/elements/values.h"
 
@@ -12,11 +13,8 @@ namespace {
 /// False for an object without an outline.
 bool WriteLayer(const JOV_VektObject& object, int number, JOV_XmlWriter& writer) {
   JOV_VektObjectShape placed;
-  object.VisitOutputPaths([&placed](const JOV_VektPath& path) {
-    auto copy = std::make_unique<JOV_VektPath>(path);
-    copy->BakePositions();
-    placed.GetOwnPaths().AddPath(std::move(copy));
-  });
+  object.VisitOutputPaths(
+      [&placed](const JOV_VektPath& path) { AddCopy(placed.GetOwnPaths(), path); });
   if (placed.GetOwnPaths().IsEmpty()) return false;
   const uint32_t color = object.GetAppearance().fillColor.GetPacked();
   (writer << "<layer").Attribute("id", number).Attribute("stype", "shape");
