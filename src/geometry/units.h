@@ -2,27 +2,16 @@
 
 #include <numbers>
 
-#include "foundation/rect.h"
-
 // Lengths inside a document: coordinates of nodes, boxes and matrices are doubles in document
 // units.
 
 /// Document units per inch; what objects and dialogs exchange is inches.
 inline constexpr double kDocumentUnitsPerInch = 96.0;
 
-constexpr JOV_Rect<double> ToInches(const JOV_Rect<double>& box) {
-  constexpr double k = kDocumentUnitsPerInch;
-  return {box.left / k, box.top / k, box.right / k, box.bottom / k};
-}
-constexpr JOV_Rect<double> FromInches(const JOV_Rect<double>& box) {
-  constexpr double k = kDocumentUnitsPerInch;
-  return {box.left * k, box.top * k, box.right * k, box.bottom * k};
-}
-
 /// Coordinates beyond this, 250 kilometres from the page, come from damaged data.
 inline constexpr double kFarthest = 1e9;
 
-/// An angle in radians.
+/// In radians.
 inline constexpr double kDegree = std::numbers::pi / 180;
 
 // The tolerances of the curve and polygon code, in document units: 1 is a quarter of a millimetre.

@@ -204,9 +204,8 @@ void JOV_VektCutJobObjects::ClipToArea(const JOV_Rect<double>& area) {
   }
   const JOV_Rect<double> rect = area * kDocumentUnitsPerInch;
   for (const JOV_VektObject* object : FlagOutsideArea(present, area))
-    m_Replacements.SetReplacement(
-        *object, JOV_VektObjectUtilsCrop::CropToRect(*object, JOV_VektObjectUtilsCrop::kLines,
-                                                     FromInches(area)));
+    m_Replacements.SetReplacement(*object, JOV_VektObjectUtilsCrop::CropToRect(
+                                               *object, JOV_VektObjectUtilsCrop::kLines, rect));
 }
 
 Objects JOV_VektCutJobObjects::FilterObjects(unsigned flags) const {

@@ -33,7 +33,7 @@ JOV_VektObject* JOV_VektOutputObjects::ResolveOutputObject(JOV_VektObject& objec
 
 bool ReachesOutOf(const JOV_Rect<double>& box, const JOV_Rect<double>& area) {
   // What reaches out by less than a document unit is cut as it is.
-  const JOV_Rect<double> most = Grown(FromInches(area), 1);
+  const JOV_Rect<double> most = Grown(area * kDocumentUnitsPerInch, 1);
   return box != JOV_Rect<double>{} && (box.left <= most.left || box.top <= most.top ||
                                        box.right >= most.right || box.bottom >= most.bottom);
 }

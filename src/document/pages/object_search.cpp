@@ -53,7 +53,7 @@ bool IsOnOutline(const JOV_VektObject& object, JOV_Point<double> point, double t
 
 /// In document units, from any two opposite corners in inches.
 JOV_Rect<double> GetBox(JOV_Point<double> a, JOV_Point<double> b) {
-  return FromInches(BoxBetween(a, b));
+  return BoxBetween(a, b) * kDocumentUnitsPerInch;
 }
 
 }  // namespace
