@@ -42,12 +42,13 @@ struct Range {
 
 /// A straight piece of a line, no longer than a cell of the grid. There may be millions.
 struct Edge {
-  Point start, way;        // the way has the length 1
-  double dLength, dPlace;  // of its start, on the line
+  JOV_Point<float> start, way;  // the way has the length 1
+  float fLength, fPlace;        // of its start, on the line
   uint32_t nLine = 0;
   uint32_t nNext = 0;  // in the same cell, counted from 1
 
-  Point GetPoint(double along) const { return start + way * along; }
+  Point GetWay() const { return {way.x, way.y}; }
+  Point GetPoint(double along) const { return Point{start.x, start.y} + GetWay() * along; }
 };
 
 /// Finds edges by the square cell of the plane in which their middle is.
@@ -62,7 +63,7 @@ class EdgeGrid {
   size_t GetCount() const { return m_vEdges.size(); }
 
   void Add(const Edge& edge) {
-    const Point middle = edge.GetPoint(edge.dLength / 2);
+    const Point middle = edge.GetPoint(edge.fLength / 2);
     m_vEdges.push_back(edge);
     m_vEdges.back().nNext = std::exchange(GetFirst(GetColumn(middle.x), GetColumn(middle.y)),
                                           uint32_t(m_vEdges.size()));
@@ -71,8 +72,8 @@ class EdgeGrid {
   /// Calls `visit` with each that may lie beside another, and with others.
   template <class Visit>
   void VisitNear(const Edge& edge, Visit&& visit) {
-    const Point middle = edge.GetPoint(edge.dLength / 2);
-    const double ahead = (edge.dLength + m_dCell) / 2, aside = kMostSlope * m_dCell / 2;
+    const Point middle = edge.GetPoint(edge.fLength / 2);
+    const double ahead = (edge.fLength + m_dCell) / 2, aside = kMostSlope * m_dCell / 2;
     const double x = std::abs(edge.way.x) * ahead + std::abs(edge.way.y) * aside + kApart,
                  y = std::abs(edge.way.y) * ahead + std::abs(edge.way.x) * aside + kApart;
     const int64_t right = GetColumn(middle.x + x), bottom = GetColumn(middle.y + y);
@@ -144,7 +145,10 @@ class Chords {
       }
       if (to == from) end = GetPoint(to = most);
       if (const double length = ::GetLength(end - start); length > 0)
-        visit(Edge{start, (end - start) * (1 / length), length, from});
+        visit(Edge{{float(start.x), float(start.y)},
+                   {float((end.x - start.x) / length), float((end.y - start.y) / length)},
+                   float(length),
+                   float(from)});
     }
   }
 
@@ -231,7 +235,7 @@ class Pass {
     Stretches rest;
     for (size_t i = 1; i < lost.size(); ++i) {
       const double from = lost[i - 1].to, to = lost[i].from;
-      if (to - from < kJoint) continue;
+      if (to - from < kApart) continue;
       const bool bStartJoined = bClosed || i > 1, bEndJoined = bClosed || i + 1 < lost.size();
       const double start = from - bStartJoined * runOn, end = to + bEndJoined * runOn;
       JOV_VektPath path;
@@ -300,8 +304,8 @@ class Pass {
     const Range around{std::max(place - kApart, 0.), std::min(place + kApart, m_dLength)};
     VisitBeside(around, [&](Range, const Edge& edge) {
       Point beside;
-      const double distance = GetPointSegmentDistance(m_Line.GetPoint(place), edge.start,
-                                                      edge.GetPoint(edge.dLength), &beside);
+      const double distance = GetPointSegmentDistance(m_Line.GetPoint(place), edge.GetPoint(0),
+                                                      edge.GetPoint(edge.fLength), &beside);
       if (distance < least) nearest = beside;
       least = std::min(least, distance);
     });
@@ -316,17 +320,17 @@ class Pass {
     m_Line.VisitEdges(stretch, m_Grid.GetCell(), [&](const Edge& own) {
       m_Grid.VisitNear(own, [&](const Edge& edge) {
         ++m_nLooks;
-        const Point way = edge.way, there = own.start - edge.start;
-        const double slope = Cross(way, own.way);
+        const Point way = edge.GetWay(), there = own.GetPoint(0) - edge.GetPoint(0);
+        const double slope = Cross(way, own.GetWay());
         if (std::abs(slope) > kMostSlope) return;
-        const double ahead = Dot(way, there), change = Dot(way, own.way);
-        Range range{0, own.dLength};
+        const double ahead = Dot(way, there), change = Dot(way, own.GetWay());
+        Range range{0, own.fLength};
         range.Narrow(Cross(way, there), slope, -kApart, kApart);
-        range.Narrow(ahead, change, 0, edge.dLength);
+        range.Narrow(ahead, change, 0, edge.fLength);
         if (edge.nLine == m_nLine)
-          range.Narrow(edge.dPlace + ahead - own.dPlace, change - 1, kTurn, farthest);
+          range.Narrow(edge.fPlace + ahead - own.fPlace, change - 1, kTurn, farthest);
         if (range.from < range.to && m_vLines[edge.nLine].nWork == line.nWork)
-          visit({own.dPlace + range.from, own.dPlace + range.to}, edge);
+          visit({own.fPlace + range.from, own.fPlace + range.to}, edge);
       });
     });
   }
@@ -355,7 +359,7 @@ std::vector<std::optional<Stretches>> CutOnce(std::span<const CutLine> lines) {
   std::ranges::stable_partition(order, [&](size_t i) { return !lines[i].bDashed; });
   std::vector<std::optional<Stretches>> rests(lines.size());
   // A stray point far away makes a line of any length.
-  const double cell = std::max(3., length / 1e6);
+  const double cell = std::max(4., length / 1e6);
   Pass pass(lines, cell, nNodes + size_t(length / cell));
   for (const size_t i : order) rests[i] = pass.Take(uint32_t(i));
   return rests;
