@@ -105,6 +105,7 @@ Appearance::Appearance() {
   QApplication::setStyle(new WindowStyle);
   SetDark(false);
   if (!onDesktop || !HasSessionBus()) return;
+  qRegisterMetaType<QDBusVariant>();  // or the signal isn't connected
   QDBusConnection::sessionBus().connect(QLatin1String(kPortal), QLatin1String(kPortalPath),
                                         QLatin1String(kPortalSettings),
                                         QStringLiteral("SettingChanged"), this,
