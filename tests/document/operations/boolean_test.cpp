@@ -154,7 +154,8 @@ TEST_F(Booleans, AFrameThatIsCutIsTrimmedLikeWhatItFrames) {
 }
 
 TEST_F(Booleans, ShapesThatShareAnEdgeWeldWithoutASlit) {
-  for (const auto [x, size] : {std::pair(0., 1.), {80., 1.}, {150., 1.}, {80., 0.1}, {150., 0.1}}) {
+  for (const auto& [x, size] :
+       {std::pair(0., 1.), {80., 1.}, {150., 1.}, {80., 0.1}, {150., 0.1}}) {
     layer.DeleteAllChildren();
     const JOV_VektObject* back = Circle(0, 0, 100 * size);
     const JOV_VektObject* front = Circle(x * size, 20 * size, 70 * size);
