@@ -259,7 +259,7 @@ class Pass {
     double left = m_dLength;
     const auto keepFrom = [&](double place) {
       // Crumbs between what others have would only grow in number.
-      if (place >= left || (lost.empty() ? m_dLength : lost.back().from) - place < kJoint) return;
+      if (place >= left || (lost.empty() ? m_dLength : lost.back().from) - place < kApart) return;
       Keep({place, left});
       left = place;
     };
@@ -277,7 +277,7 @@ class Pass {
       for (const Range& range : covered) {
         keepFrom(range.to);
         left = std::min(left, range.from);
-        if (lost.empty() || range.to < lost.back().from - kJoint)
+        if (lost.empty() || range.to < lost.back().from - kApart)
           lost.push_back(range);
         else
           lost.back().from = std::min(lost.back().from, range.from);
