@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <numeric>
+#include <ranges>
 #include <tuple>
 
 #include "document/objects/artwork.h"
@@ -19,14 +20,46 @@ namespace {
 /// The start of path i has the number 2i, its end 2i + 1.
 constexpr size_t kNone = SIZE_MAX;
 
-/// For each free end the one that is at least twice as near as any other.
+/// Whichever way it runs.
+bool IsCopy(const JOV_VektPath& path, const JOV_VektPath& other) {
+  const JOV_Rect<double>& box = path.GetCurveBounds();
+  const double apart = std::min(kFineTolerance, std::max(box.Width(), box.Height()) / 8);
+  const auto isNear = [apart](JOV_Point<double> a, JOV_Point<double> b) {
+    return IsNear(a, b, apart);
+  };
+  const auto &own = path.GetNodes(), &others = other.GetNodes();
+  const auto place = &JOV_VektPoint::Position;
+  return std::ranges::equal(own, others, isNear, place, place) ||
+         std::ranges::equal(own, others | std::views::reverse, isNear, place, place);
+}
+
+/// Many drawings have every line twice. For each path the first that lies where it does.
+std::vector<size_t> FindOriginals(const std::vector<const JOV_VektPath*>& paths) {
+  PointGrid grid(kFineTolerance);
+  std::vector<size_t> originals(paths.size());
+  for (size_t i = 0; i < paths.size(); ++i) {
+    limits::Check(0);
+    const JOV_Point<double> center = paths[i]->GetCurveBounds().Center();
+    originals[i] = i;
+    grid.VisitNear(center, [&](size_t other) {
+      if (originals[i] == i && IsCopy(*paths[i], *paths[other])) originals[i] = other;
+    });
+    if (originals[i] == i) grid.Add(center, i);
+  }
+  return originals;
+}
+
+/// For each free end the one that is at least twice as near as any other. Copies have none.
 std::vector<size_t> FindClearPartners(const std::vector<JOV_Point<double>>& ends,
+                                      const std::vector<size_t>& originals,
                                       const std::vector<size_t>& partners, double tolerance) {
+  const auto isCopy = [&originals](size_t end) { return originals[end / 2] != end / 2; };
   PointGrid grid(tolerance);
-  for (size_t end = 0; end < ends.size(); ++end) grid.Add(ends[end], end);
+  for (size_t end = 0; end < ends.size(); ++end)
+    if (!isCopy(end)) grid.Add(ends[end], end);
   std::vector<size_t> clear(ends.size(), kNone);
   for (size_t end = 0; end < ends.size(); ++end) {
-    if (partners[end] != kNone) continue;
+    if (partners[end] != kNone || isCopy(end)) continue;
     limits::Check(0);
     double nearest = HUGE_VAL, second = HUGE_VAL;
     grid.VisitNear(ends[end], [&](size_t other) {
@@ -41,8 +74,9 @@ std::vector<size_t> FindClearPartners(const std::vector<JOV_Point<double>>& ends
   return clear;
 }
 
-/// For each end the one that it is joined to.
-std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, double tolerance,
+/// For each end the one that it is joined to. No line is joined to its own copy, there and back.
+std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths,
+                              const std::vector<size_t>& originals, double tolerance,
                               EndsToJoin which) {
   std::vector<JOV_Point<double>> ends;
   for (const JOV_VektPath* path : paths)
@@ -51,16 +85,20 @@ std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, dou
   std::vector<size_t> partners(ends.size(), kNone);
   const auto match = [&](size_t a, size_t b) {
     if (partners[a] != kNone || partners[b] != kNone) return;
+    if (a / 2 != b / 2 && originals[a / 2] == originals[b / 2]) return;
     const JOV_Rect<double>& box = paths[a / 2]->GetCurveBounds();
     if (a / 2 == b / 2 && std::max(box.Width(), box.Height()) < tolerance) return;
     partners[a] = b;
     partners[b] = a;
   };
 
+  // Copies take what the originals leave, and so become outlines of their own.
+  const auto isCopy = [&originals](size_t end) { return originals[end / 2] != end / 2; };
   // Most ends meet exactly, and any number of them may in one point.
   std::vector<size_t> order(ends.size());
   std::iota(order.begin(), order.end(), 0);
-  std::ranges::sort(order, {}, [&](size_t i) { return std::tuple(ends[i].x, ends[i].y, i); });
+  std::ranges::sort(order, {},
+                    [&](size_t i) { return std::tuple(ends[i].x, ends[i].y, isCopy(i), i); });
   for (size_t i = 1; i < order.size(); ++i)
     if (ends[order[i - 1]] == ends[order[i]]) match(order[i - 1], order[i]);
 
@@ -68,7 +106,7 @@ std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, dou
   for (const double reach : {tolerance / 512, tolerance / 64, tolerance / 8, tolerance}) {
     if (which == EndsToJoin::kClear && reach > tolerance / 64) break;
     PointGrid grid(reach);
-    std::vector<std::tuple<double, size_t, size_t>> pairs;
+    std::vector<std::tuple<bool, double, size_t, size_t>> pairs;
     for (size_t end = 0; end < ends.size(); ++end) {
       if (partners[end] != kNone) continue;
       // Ends in a heap make pairs by the million, and those are sorted in one go.
@@ -76,36 +114,42 @@ std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths, dou
       limits::Check(0);
       grid.VisitNear(ends[end], [&](size_t other) {
         if (IsNear(ends[end], ends[other], reach))
-          pairs.emplace_back(GetPointDistance(ends[end], ends[other]), other, end);
+          pairs.emplace_back(isCopy(end) || isCopy(other), GetPointDistance(ends[end], ends[other]),
+                             other, end);
       });
       grid.Add(ends[end], end);
     }
     std::ranges::sort(pairs);
-    for (const auto& [distance, a, b] : pairs) match(a, b);
+    for (const auto& [hasCopy, distance, a, b] : pairs) match(a, b);
   }
   if (which == EndsToJoin::kAll) return partners;
-  const std::vector<size_t> clear = FindClearPartners(ends, partners, tolerance);
+  const std::vector<size_t> clear = FindClearPartners(ends, originals, partners, tolerance);
   for (size_t end = 0; end < ends.size(); ++end)
     if (clear[end] != kNone && clear[clear[end]] == end) match(end, clear[end]);
   return partners;
 }
 
-/// The chain through a path, all of whose paths are marked as used.
+/// The chain through a path, which gives all its paths a number. Empty when all of it lies on an
+/// earlier one.
 JOV_VektPath MakeChain(size_t through, const std::vector<const JOV_VektPath*>& paths,
-                       const std::vector<size_t>& partners, std::vector<bool>& isUsed) {
+                       const std::vector<size_t>& originals, const std::vector<size_t>& partners,
+                       std::vector<size_t>& chains) {
   size_t entry = 2 * through;
   while (partners[entry] != kNone && (entry = partners[entry] ^ 1) != 2 * through) {
   }
+  const size_t earlier = chains[originals[through]];
+  bool isNew = earlier == kNone;
   JOV_VektPath chain;
-  for (; entry != kNone && !isUsed[entry / 2]; entry = partners[entry ^ 1]) {
-    isUsed[entry / 2] = true;
+  for (; entry != kNone && chains[entry / 2] == kNone; entry = partners[entry ^ 1]) {
+    isNew |= chains[originals[entry / 2]] != earlier;
+    chains[entry / 2] = through;
     JOV_VektPath link = *paths[entry / 2];
     link.BakePositions();
     if (entry % 2) link.Reverse();
     ContinuePath(chain, link);
   }
   if (entry != kNone) chain.Close();
-  return chain;
+  return isNew ? chain : JOV_VektPath();
 }
 
 /// A chain is cut as its first path is, so a fold mustn't become part of the cut that it meets.
@@ -125,9 +169,10 @@ void JoinShapes(const ObjectList& shapes, double tolerance, EndsToJoin which,
   for (const JOV_VektObject* shape : shapes)
     for (const auto& path : shape->GetOwnPaths().GetPaths())
       if (isCandidate(*path)) paths.push_back(path.get());
-  const std::vector<size_t> partners = MatchEnds(paths, tolerance, which);
+  const std::vector<size_t> originals = FindOriginals(paths);
+  const std::vector<size_t> partners = MatchEnds(paths, originals, tolerance, which);
 
-  std::vector<bool> isUsed(paths.size());
+  std::vector<size_t> chains(paths.size(), kNone);
   size_t next = 0;
   for (const JOV_VektObject* shape : shapes) {
     limits::Check(0);
@@ -135,12 +180,15 @@ void JoinShapes(const ObjectList& shapes, double tolerance, EndsToJoin which,
     bool isChanged = shape->GetNodeCount() < 2;
     for (const auto& path : shape->GetOwnPaths().GetPaths()) {
       const size_t index = isCandidate(*path) ? next++ : kNone;
-      if (index == kNone || (partners[2 * index] == kNone && partners[2 * index + 1] == kNone)) {
+      if (index == kNone) {
         AddCopy(joined, *path);
         continue;
       }
-      isChanged = true;
-      if (!isUsed[index]) AddCopy(joined, MakeChain(index, paths, partners, isUsed));
+      isChanged |= originals[index] != index || partners[2 * index] != kNone ||
+                   partners[2 * index + 1] != kNone;
+      if (chains[index] != kNone) continue;
+      const JOV_VektPath chain = MakeChain(index, paths, originals, partners, chains);
+      if (!chain.IsEmpty()) AddCopy(joined, chain);
     }
     if (!isChanged) continue;
     ObjectPointer same = joined.IsEmpty() ? nullptr : shape->Clone(true);

@@ -12,8 +12,9 @@ enum class EndsToJoin {
 
 /// Chains the open paths of shapes where their ends meet, nearest ends first, and closes what comes
 /// back to its start. A chain has the direction of its first path and stays with that path's shape;
-/// shapes left without a line are deleted. No chain leaves a clipping group, or runs on into a line
-/// that is cut in another way. An importer hands the change to ReplaceInTree.
+/// shapes left without a line are deleted. A chain that only repeats another is left out. No chain
+/// leaves a clipping group, or runs on into a line that is cut in another way. An importer hands
+/// the change to ReplaceInTree.
 OperationResult JoinOpenPathEnds(Sources sources, double tolerance = kJoinTolerance,
                                  EndsToJoin which = EndsToJoin::kAll);
 

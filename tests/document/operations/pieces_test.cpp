@@ -121,6 +121,36 @@ TEST_F(Pieces, EndsJoinWithinTheTolerance) {
   EXPECT_EQ(PathToPolyline(PathOf(At(0))), (Polygon{{-10, 0}, {0, 0}, {0, 30}}));
 }
 
+TEST_F(Pieces, LinesThatAreThereTwiceJoinOnce) {
+  const Polygon corners{{0, 0}, {30, 0}, {30, 30}, {0, 30}};
+  for (const double gap : {0.0, 0.001, 0.5}) {
+    layer.DeleteAllChildren();
+    for (const size_t side : {0, 2, 0, 1, 1, 3, 2, 3}) {
+      Polygon line{corners[side] + Point(gap, gap), corners[(side + 1) % 4]};
+      if (All().size() % 3) std::ranges::reverse(line);
+      Line(line);
+    }
+    Do(JoinOpenPathEnds(All()));
+    ASSERT_EQ(layer.GetPathCount(), 1u) << gap;
+    EXPECT_TRUE(PathOf(At(0)).IsClosed());
+    EXPECT_NEAR(Area(At(0)), 900, 20);
+  }
+  Line({{50, 0}, {60, 0}});
+  Line({{60, 0}, {50, 0}});
+  Do(JoinOpenPathEnds(All()));
+  EXPECT_EQ(layer.GetPathCount(), 2u);
+}
+
+TEST_F(Pieces, NeighboursKeepTheLineThatBothHave) {
+  for (const double x : {0, 30}) {
+    const Polygon corners{{x, 0}, {x + 30, 0}, {x + 30, 30}, {x, 30}};
+    for (size_t side = 0; side < 4; ++side) Line({corners[side], corners[(side + 1) % 4]});
+  }
+  Do(JoinOpenPathEnds(All()));
+  ASSERT_EQ(All().size(), 2u);
+  for (const JOV_VektObject* square : All()) EXPECT_NEAR(Area(*square), 900, 1e-6);
+}
+
 TEST_F(Pieces, BreakingApartAndMergingKeepPictures) {
   JOV_VektObject* group = Add<JOV_VektObjectGroup>();
   Box<Picture>({0, 0, 9, 9}, group);

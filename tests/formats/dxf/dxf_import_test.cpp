@@ -91,6 +91,16 @@ TEST(DxfImport, JoinsLooseCornersButNoSlits) {
   EXPECT_EQ(countOpen("0 LINE 11 2 0 LINE 10 2 20 0.1 11 2 21 2"), 2u);
 }
 
+TEST(DxfImport, ASquareWithEveryLineTwiceIsOneOutline) {
+  std::string square;
+  for (const char* line : {"11 3", "10 3 11 3 21 3", "10 3 20 3 21 3", "20 3"})
+    square += " 0 LINE "s + line + " 0 LINE " + line;
+  const ImportResult result = Read(MakeDxf(square.substr(1)));
+  EXPECT_NEAR(GetCutLength(result), 12 * kMillimeter, 1e-6);
+  ASSERT_EQ(GetLeaves(result).size(), 1u);
+  EXPECT_TRUE(GetLeaves(result)[0]->GetOwnPaths().GetPath(0)->IsClosed());
+}
+
 TEST(DxfImport, LargeArcsAndWeightedSplinesStayOnTheirCircle) {
   for (const std::string& entity : {kQuarter, "0 ARC 40 500 50 0 51 90"s}) {
     const ImportResult result = Read(MakeDxf(entity));
