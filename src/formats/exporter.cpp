@@ -1,5 +1,6 @@
 #include "formats/exporter.h"
 
+#include "document/attachments/rhinestones.h"
 #include "document/drawing/painting.h"
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
@@ -142,9 +143,11 @@ void JOV_VektObjectExporter::WriteShape(const JOV_VektObject& shape) {
     if (isFilled || !isLine) AddCopy(area->GetOwnPaths(), path);
     if (isLine) AddCopy(line->GetOwnPaths(), path);
   };
-  shape.VisitOutputPaths([&](const JOV_VektPath& path) { VisitPathOrStabs(path, add); });
+  VisitWholeStones(shape, ClipArea::Around(shape),
+                   [&](const JOV_VektPath& path) { VisitPathOrStabs(path, add); });
 
   area->SetFillType(painting.fill);
+  area->SetFillColor(painting.fillColor);
   if (isPattern || painting.fill == FillType::kNone) {
     area->SetFillType(FillType::kColor);
     area->SetFillAlpha(0);
@@ -154,8 +157,7 @@ void JOV_VektObjectExporter::WriteShape(const JOV_VektObject& shape) {
   line->SetFillType(FillType::kNone);
   for (JOV_VektObject* part : {area.get(), line.get()}) {
     part->SetStrokeType(StrokeType::kColor);
-    part->SetStrokeColor(painting.isStroked ? painting.strokeColor
-                                            : shape.GetAppearance().fillColor);
+    part->SetStrokeColor(painting.isStroked ? painting.strokeColor : painting.fillColor);
   }
   if (!painting.isStroked) {
     area->SetStrokeType(StrokeType::kNone);

@@ -1,5 +1,6 @@
 // Where kinds meet each other, or an edit, in ways that the table of kinds_test.cpp doesn't reach.
 
+#include "document/attachments/rhinestones.h"
 #include "document/operations/counters.h"
 #include "document/operations/crop.h"
 #include "document/operations/results.h"
@@ -13,6 +14,7 @@
 #include "effects/kinds.h"
 #include "effects/nest/nest.h"
 #include "effects/outlines/shadows.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
@@ -478,6 +480,42 @@ TEST_F(KindsTogetherTest, StonesThatAreClippedAwayAreNotCounted) {
                                  Attached(Box(4, 4, 1), kStones)));
   EXPECT_GT(CountStones(*group), 0u);
   EXPECT_EQ(CountStones(*group), CountStones(*group->GetChild(0)));
+}
+
+TEST_F(KindsTogetherTest, HolesAndStonesRunAlongTheEdgeThatAClipGives) {
+  const JOV_Rect<double> edge = Box(1.3, 1.3, 1.4)->GetBounds();
+  for (const bool isFrameCut : {false, true})
+    for (const JOV_VektAttachment& attachment : {kPierce, kStones}) {
+      Page().GetRoot().DeleteAllChildren();
+      Object* group = Add(Gather(Clip(Object::kClipPath, Box(1, 1, 2))));
+      if (isFrameCut) group->GetChild(0)->GetChild(1)->SetCutDrawType(CutDrawType::kCut);
+      OperationResult result = Attach(ObjectList{group}, attachment);
+      ReplaceInTree(Page().GetRoot(), std::move(result.change));
+      EXPECT_EQ(CountCuts()[1], 0);
+      size_t count = 0;
+      for (const Object* leaf : GetLeaves(At(0))) {
+        EXPECT_TRUE(AreEdgesNear(leaf->GetBounds(), edge, 0.1));
+        count += leaf->GetPierceSettings() ? leaf->GetOutputPathList().GetPath(0)->GetNodeCount()
+                                           : GetStoneCount(*leaf);
+      }
+      EXPECT_EQ(count, attachment.Get<JOV_VektPierceData>() ? 28u : 8u) << isFrameCut;
+    }
+}
+
+TEST_F(KindsTogetherTest, AClipLeavesNoPartsOfStones) {
+  Add(Clip(Object::kClipPath, Attached(Box(1.5, 1.6, 2), kStones)));
+  JOV_VektCutJobObjects cut;
+  cut.AddCuttableObjects(Page().GetRoot());
+  cut.SetUp({});
+  size_t count = 0;
+  for (const Object* object : cut.FilterObjects(0))
+    object->VisitOutputPaths([&count](const JOV_VektPath& stone) {
+      EXPECT_NEAR(stone.GetCurveBounds().Width(), 5 / 25.4 * 96, 0.01);
+      EXPECT_NEAR(stone.GetCurveBounds().Height(), 5 / 25.4 * 96, 0.01);
+      ++count;
+    });
+  EXPECT_GT(count, 1u);
+  EXPECT_EQ(count, JOV_VektObjectUtilsRhinestoneCounter::CountStones(At(0)));
 }
 
 TEST_F(KindsTogetherTest, UndoLeavesLettersAsVisibleAsTheirText) {

@@ -5,6 +5,7 @@
 #include "document/attachments/attachment.h"
 #include "document/attachments/stone_list.h"
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/painting.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/lines.h"
 #include "geometry/plane.h"
@@ -178,6 +179,12 @@ bool LayStones(const JOV_VektObject& object, const JOV_VektRhinestoneSettings& s
   return true;
 }
 
+/// A facet still shows on white paper when the stones are white.
+JOV_Color Tint(const JOV_Color& facet, const JOV_Color& tint) {
+  return {(facet.fRed + tint.fRed) / 2, (facet.fGreen + tint.fGreen) / 2,
+          (facet.fBlue + tint.fBlue) / 2};
+}
+
 /// A copy of a stone's picture in a colour; its highlights stay white.
 std::unique_ptr<JOV_VektObject> Tint(const JOV_VektObject& picture, const JOV_Color& tint) {
   std::unique_ptr<JOV_VektObject> copy = picture.Clone();
@@ -185,8 +192,7 @@ std::unique_ptr<JOV_VektObject> Tint(const JOV_VektObject& picture, const JOV_Co
     JOV_Color color;
     facet.GetFillColor(color);
     if ((color.GetPacked() & 0xFFFFFF) == 0xFFFFFF) return;
-    facet.SetFillColor({(color.fRed + tint.fRed) / 2, (color.fGreen + tint.fGreen) / 2,
-                        (color.fBlue + tint.fBlue) / 2});
+    facet.SetFillColor(Tint(color, tint));
   });
   return copy;
 }
@@ -234,22 +240,36 @@ size_t GetStoneCount(const JOV_VektObject& object) {
   return object.GetOutputPathList().GetPathCount() / (settings->bSplitCircles ? 2 : 1);
 }
 
-std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object) {
-  std::vector<JOV_Rect<double>> boxes(GetStoneCount(object));
-  if (boxes.empty()) return boxes;
-  const auto& paths = object.GetOutputPathList().GetPaths();
-  for (size_t i = 0; i < paths.size(); ++i) {
-    JOV_Rect<double>& box = boxes[i / (paths.size() / boxes.size())];
-    box = Unite(box, paths[i]->GetCurveBounds());
-  }
+void VisitWholeStones(const JOV_VektObject& object, const ClipArea& area,
+                      const std::function<void(const JOV_VektPath&)>& visit) {
+  if (area.IsEverywhere() || !object.GetRhinestoneSettings()) return object.VisitOutputPaths(visit);
+  std::vector<const JOV_VektPath*> paths;
+  object.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
+  if (const auto whole = area.Clip(object, paths))
+    std::ranges::for_each(*whole, visit);
+  else
+    object.VisitOutputPaths(visit);
+}
+
+std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object, const ClipArea& area) {
+  std::vector<JOV_Rect<double>> boxes;
+  const JOV_VektRhinestoneSettings* settings = object.GetRhinestoneSettings();
+  if (!settings) return boxes;
+  bool isOtherHalf = false;
+  VisitWholeStones(object, area, [&](const JOV_VektPath& path) {
+    if (isOtherHalf)
+      boxes.back() = Unite(boxes.back(), path.GetCurveBounds());
+    else
+      boxes.push_back(path.GetCurveBounds());
+    isOtherHalf = settings->bSplitCircles && !isOtherHalf;
+  });
   return boxes;
 }
 
 void DrawStones(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flags) {
   const JOV_VektRhinestoneSettings* settings = object.GetRhinestoneSettings();
   if (!settings) return;
-  JOV_Color color;
-  object.GetFillColor(color);
+  const JOV_Color color = GetPainting(object).fillColor;
   const auto& list = JOV_VektRhinestoneStoneList::Get();
   const JOV_VektObject* kind = list.FindByName(settings->sStoneName);
   if (!kind) kind = list.GetStone(0);
@@ -259,7 +279,7 @@ void DrawStones(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigne
   const double share = kind && kind->GetName() == "Stone Sq.svg" ? std::sqrt(0.5) : 1;
   constexpr double kFewestPixelsForFacets = 5;
   const JOV_Rect<double> reach = context.GetReach();
-  for (const JOV_Rect<double>& box : GetStoneBoxes(object)) {
+  for (const JOV_Rect<double>& box : GetStoneBoxes(object, ClipArea::Around(object))) {
     if (!box.Touches(reach)) continue;
     const auto [x, y] = box.Center();
     const double radius = box.Width() / 2, half = radius * share;
@@ -268,7 +288,7 @@ void DrawStones(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigne
                           kDrawFill | (flags & kDrawLuminance));
     } else {
       context.AddCircle(x, y, radius);
-      context.SetColorRGBA(color, 1);
+      context.SetColorRGBA(Tint(JOV_Color::kMidGrey, color), 1);
       context.Fill();
     }
   }

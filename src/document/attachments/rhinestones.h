@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "document/attachments/settings.h"
+#include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
 
 /// One stone on its own, as large as it is wide. It keeps its settings whatever is attached or
@@ -25,8 +26,12 @@ class JOV_VektObjectRhinestone : public JOV_VektObjectShape {
   bool OnAttach(const JOV_VektAttachment* attachment) override;
 };
 
-/// The square around each stone of an object; none without rhinestones.
-std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object);
+/// Calls `visit` with what is cut of an object, but for stones that aren't whole within an area.
+void VisitWholeStones(const JOV_VektObject& object, const ClipArea& area,
+                      const std::function<void(const JOV_VektPath&)>& visit);
+/// The square around each of those stones; none without rhinestones.
+std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object,
+                                            const ClipArea& area = {});
 size_t GetStoneCount(const JOV_VektObject& object);
 
 /// The stones of a letter keep clear of those of the letters before it. `getNewPaths` answers the

@@ -223,7 +223,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     if (hasHoles)
       AddPierceMarks(context, GetOutputPathList());
     else if (isAttached)
-      VisitOutputPaths(add);
+      VisitWholeStones(*this, ClipArea::Around(*this), add);
     else
       VisitShownPaths(add);
   };

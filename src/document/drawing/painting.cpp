@@ -18,11 +18,13 @@ Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment) {
   const bool isLines =
       !hasStones && (hasLines || dash || (letter && letter->GetFont().IsSingleLine()));
   Painting painting{.fill = isLines ? FillType::kNone : look.fillType,
+                    .fillColor = look.fillColor,
                     .isStroked = (hasStroke && !hasStones) || isLines,
                     .strokeColor = hasStroke ? look.GetStrokeColor() : JOV_Color(136, 136, 136),
                     .isLines = isLines,
                     .fillsOpenPaths = GetObjectDefaults().fillOpenPaths,
                     .dash = dash};
+  if (hasStones && look.fillType == FillType::kNone) painting.fillColor = painting.strokeColor;
   const bool isShaded = look.gradient && !look.gradient->GetStops().empty();
   if (hasStones || (painting.fill == FillType::kGradient && !isShaded))
     painting.fill = FillType::kColor;

@@ -5,8 +5,9 @@
 /// What attachment, dashes and preferences leave of a look: how an object is painted on paper, in
 /// pictures and in files. Only the canvas shows more.
 struct Painting {
-  FillType fill;   // stones have a colour
-  bool isStroked;  // with the object's stroke or, for lines without one, in grey
+  FillType fill;        // stones have a colour
+  JOV_Color fillColor;  // that of the line for stones along one without a fill
+  bool isStroked;       // with the object's stroke or, for lines without one, in grey
   JOV_Color strokeColor;
   bool isLines;  // dashes, a line fill, holes or a single-line letter: no area
   bool fillsOpenPaths;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 
+#include "document/attachments/settings.h"
 #include "document/drawing/painting.h"
 #include "document/objects/seen.h"
 #include "document/operations/split.h"
@@ -64,6 +65,15 @@ Rect Snap(Rect box, const Rect& exact) {
   for (double Rect::*side : {&Rect::left, &Rect::top, &Rect::right, &Rect::bottom})
     if (std::abs(box.*side - exact.*side) < 2 * kSlack) box.*side = exact.*side;
   return box;
+}
+
+/// One that isn't whole is none. It has two halves, or both are the same path.
+bool ShowsStone(const PolygonRegion& region, const JOV_VektPath& half, const JOV_VektPath& other) {
+  const Rect box = Unite(half.GetCurveBounds(), other.GetCurveBounds());
+  return region.Contains(box.Center()) &&
+         std::ranges::none_of(region.GetEdgesNear(box), [&box](const auto& edge) {
+           return GetPointSegmentDistance(box.Center(), edge.upper, edge.lower) < box.Width() / 2;
+         });
 }
 
 Rect GetOwnBounds(const Object& leaf, bool bOutput) {
@@ -131,9 +141,16 @@ ClipArea::Sight ClipArea::Judge(const Rect& box) const {
 
 bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>& paths,
                       Polygons& area, Paths& lines) const {
+  const bool isOutline = !paths.empty() && paths[0]->GetList() == &leaf.GetPathList();
+  if (const auto* stones = leaf.GetRhinestoneSettings(); stones && !isOutline) {
+    const size_t parts = stones->bSplitCircles ? 2 : 1;
+    for (size_t i = 0; i < paths.size(); i += parts)
+      if (ShowsStone(GetShape().region, *paths[i], *paths[i + parts - 1]))
+        for (size_t part = 0; part < parts; ++part) lines.push_back(*paths[i + part]);
+    return lines.size() < paths.size();
+  }
   // An attachment that fills an outline needs its area, whatever is drawn in it.
-  const bool isFilledIn = !paths.empty() && paths[0]->GetList() == &leaf.GetPathList() &&
-                          leaf.GetAttachment() && !leaf.GetPierceSettings();
+  const bool isFilledIn = isOutline && leaf.GetAttachment() && !leaf.GetPierceSettings();
   const bool isArea = isFilledIn || IsArea(leaf);
   bool isChanged = false;
   std::vector<const JOV_VektPath*> closed;

@@ -3,30 +3,24 @@
 #include <algorithm>
 
 #include "document/attachments/rhinestones.h"
+#include "document/drawing/painting.h"
 #include "document/objects/seen.h"
 #include "document/text/glyph.h"
 
 namespace {
 
 uint32_t GetPackedFill(const JOV_VektObject& leaf) {
-  JOV_Color color;
-  leaf.GetFillColor(color);
-  return color.GetPacked();
+  return GetPainting(leaf).fillColor.GetPacked();
 }
 
-/// A stone on the edge of a clip counts where its middle is.
 void AddStones(const JOV_VektObject& object, const ClipArea& area,
                JOV_VektObjectUtilsRhinestoneCounter::StoneTable& table) {
   VisitSeen(
       object, kWithCutFrames,
       [&table](const auto& seen) {
         if (seen.leaf.GetKind() == JOV_VektObject::kAttachment) return;
-        const auto isSeen = [&seen](const JOV_Rect<double>& box) {
-          return seen.area.Shows(box.Center());
-        };
-        if (const auto count = std::ranges::count_if(GetStoneBoxes(seen.leaf), isSeen))
-          table[GetPackedFill(seen.leaf)][seen.leaf.GetRhinestoneSettings()->fStoneSize] +=
-              size_t(count);
+        if (const size_t count = GetStoneBoxes(seen.leaf, seen.area).size())
+          table[GetPackedFill(seen.leaf)][seen.leaf.GetRhinestoneSettings()->fStoneSize] += count;
       },
       area);
 }

@@ -1,6 +1,11 @@
 #include "effects/fills/attachment_dialog.h"
 
+#include <set>
+
 #include "document/attachments/attachment.h"
+#include "document/objects/group.h"
+#include "document/operations/results.h"
+#include "document/output/cut_once.h"
 #include "document/paths/path_polygons.h"
 
 namespace {
@@ -17,13 +22,67 @@ bool Takes(const JOV_VektObject& leaf, const JOV_VektAttachment& attachment,
   return std::ranges::binary_search(editable, &leaf) && !(fills && GetShownArea(leaf).empty());
 }
 
+/// A copy as it is seen. Of the frames that were cut it has only what the shapes beside them leave,
+/// so that no edge gets two rows of holes.
+ObjectPointer CopyWithTrimmedFrames(const JOV_VektObject& clip) {
+  ObjectPointer seen = CopyAsSeen(clip);
+  if (!seen) return seen;
+  std::set<int64_t> ids;
+  clip.VisitLeaves([&ids](const JOV_VektObject& leaf) { ids.insert(leaf.GetObjectId()); });
+  std::vector<JOV_VektObject*> frames;  // only these are new
+  std::vector<CutLine> lines, others;
+  VisitSeen(*seen, kCollectVisible, [&](const auto& part) {
+    if (!part.leaf.CanBeCut()) return;
+    const bool isFrame = !ids.contains(part.leaf.GetObjectId());
+    if (isFrame) frames.push_back(&part.leaf);
+    part.leaf.VisitShownPaths(
+        [&](const JOV_VektPath& path) { (isFrame ? lines : others).push_back({&path}); });
+  });
+  if (frames.empty()) return seen;
+  lines.insert(lines.end(), others.begin(), others.end());
+  const auto rests = CutOnce(lines);
+  size_t next = 0;
+  for (JOV_VektObject* frame : frames) {
+    JOV_VektPathList kept;
+    frame->VisitShownPaths([&](const JOV_VektPath& path) {
+      const auto& rest = rests[next++];
+      if (!rest) return AddCopy(kept, path);
+      for (const CutStretch& stretch : *rest) AddCopy(kept, stretch.path);
+    });
+    frame->SetPathsFrom(kept);
+    if (kept.IsEmpty()) (void)frame->RemoveFromParent();
+  }
+  return seen;
+}
+
+/// Holes and stones lie along the edge that a clip gives its shapes, too, and there it would hide
+/// half of them: what is seen in it becomes a plain group.
+void ReplaceClips(const JOV_VektObject& object, ObjectChange& change) {
+  if (object.GetClipType() != JOV_VektObject::kClipPath)
+    for (const auto& child : object.GetChildren()) ReplaceClips(*child, change);
+  else if (!GetSeenLeaves(object).empty())
+    change.Replace(object, CopyWithTrimmedFrames(object));
+}
+
+ObjectPointer CopyWithoutClips(const JOV_VektObject& source) {
+  ObjectChange change;
+  ReplaceClips(source, change);
+  if (change.IsEmpty()) return source.Clone(true);
+  JOV_VektObjectGroup around;
+  around.AddChild(source.Clone(true));
+  ReplaceInTree(around, std::move(change));
+  return around.GetChildren().empty() ? source.Clone(true) : around.GetChild(0)->RemoveFromParent();
+}
+
 }  // namespace
 
 OperationResult Attach(Sources sources, const JOV_VektAttachment& attachment,
                        const Cancel& cancel) {
+  const bool isAlongOutlines =
+      attachment.Get<JOV_VektPierceData>() || attachment.Get<JOV_VektRhinestoneSettings>();
   ObjectChange change;
   for (const JOV_VektObject* source : sources) {
-    ObjectPointer copy = source->Clone(true);
+    ObjectPointer copy = isAlongOutlines ? CopyWithoutClips(*source) : source->Clone(true);
     const int64_t before = copy->GetChangeNumber();
     ObjectList leaves = GetLeaves(*copy);
     std::ranges::sort(leaves);

@@ -5,6 +5,7 @@
 #include "document/attachments/rhinestones.h"
 #include "document/attachments/stone_list.h"
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/painting.h"
 #include "document/drawing/reference_picture.h"
 #include "document/operations/convert.h"
 #include "document/operations/crop.h"
@@ -113,6 +114,17 @@ TEST_F(Attachments, ALetterWithoutRoomForAStoneIsNotCutAsItsOutline) {
   ASSERT_EQ(Centers(layer).size(), 1u);
   ASSERT_TRUE(Do(JOV_VektObjectUtilsPath::MakeCompound(All())));
   EXPECT_EQ(layer.GetPathCount(), 1u);
+}
+
+TEST_F(Attachments, StonesAlongALineHaveItsColour) {
+  JOV_VektObject& line = With(Line({{0, 0}, {96, 0}}), {JOV_VektRhinestoneSettings{}});
+  line.SetFillColor(JOV_Color::kWhite);
+  line.SetFillType(FillType::kNone);
+  line.SetStrokeType(StrokeType::kColor);
+  line.SetStrokeColor(JOV_Color::kRed);
+  EXPECT_EQ(GetPainting(line).fillColor, JOV_Color::kRed);
+  line.SetStrokeType(StrokeType::kNone);
+  EXPECT_EQ(GetPainting(line).fillColor, JOV_Color(136, 136, 136));
 }
 
 TEST_F(Attachments, ADecreasedSpacingMakesRoomForOneMoreStone) {
