@@ -32,7 +32,7 @@ class DocumentRun {
     vm.m_FileStack.push_back(&m_file);
   }
 
-  /// False when damage has ended it.
+  /// False when damage has ended it, or the bytes have while something was open.
   bool Run() {
     while (!m_file.rest.empty()) {
       try {
@@ -41,11 +41,14 @@ class DocumentRun {
         // The drawing needs what we lack, or what a failed prologue should have given.
         if (m_nPreparing == 0 && m_vm.m_nUnknownNames != unknown) m_vm.NoteGap(kGapParts);
       } catch (const Error&) {
-        if (m_vm.m_bQuit) break;
+        if (m_vm.m_bQuit) return true;
         if (m_nPreparing == 0 || !SkipPreparations()) return false;
       }
     }
-    return true;
+    // Many whole files lack the comment that ends them.
+    return m_file.isClosed ||
+           (m_vm.m_GStateStack.size() == 1 && m_vm.m_DictStack.size() == VM::kPermanentDicts &&
+            !std::ranges::count(m_vm.m_OperandStack, Object::kMark, &Object::type));
   }
 
  private:
@@ -76,7 +79,7 @@ class DocumentRun {
     } else if (comment.starts_with("%%EndDocument")) {
       m_nDocuments = std::max(m_nDocuments - 1, 0);
     } else if (StartsWithAny(comment, {"%%Trailer", "%%EOF"}) && m_nDocuments == 0) {
-      m_file.Read(SIZE_MAX);
+      m_file.Close();
     } else if (comment.starts_with("%%BeginBinary")) {
       ReadOrphanedPicture();
     } else if (comment.starts_with("%ADOBeginClientInjection:")) {

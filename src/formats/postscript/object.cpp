@@ -54,4 +54,10 @@ std::string_view ps::File::Read(size_t count) {
   return read;
 }
 
+void ps::File::Close() {
+  isClosed = true;
+  open = nullptr;
+  Read(SIZE_MAX);
+}
+
 void ps::Fail(const char* errorName) { throw Error{errorName}; }

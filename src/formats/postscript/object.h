@@ -101,6 +101,7 @@ struct JOV_PostscriptVM_Object_File {
 
   std::string_view& GetRest();
   std::string_view Read(size_t count);
+  void Close();
 };
 
 namespace ps {

@@ -126,7 +126,8 @@ class JOV_PostscriptVM {
   }
 
   std::vector<Object> m_OperandStack;
-  std::vector<Dict*> m_DictStack;  // system, global and user dictionary stay
+  static constexpr size_t kPermanentDicts = 3;  // the system's, the global and the user's
+  std::vector<Dict*> m_DictStack;
   std::vector<ps::File*> m_FileStack;
   std::vector<ps::GState> m_GStateStack;
   std::vector<ps::Saved> m_vSaves;

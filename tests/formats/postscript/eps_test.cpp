@@ -181,6 +181,10 @@ TEST(Eps, TellsWhatIsMissing) {
     unsigned gaps;
   } cases[] = {
       {box + "1 (a) add" + box, 1, kGapDamaged},
+      {"gsave" + box, 1, kGapDamaged},
+      {"1 dict begin" + box, 1, kGapDamaged},
+      {box + "<< /ImageType 1", 1, kGapDamaged},
+      {"gsave 1 dict begin" + box + "\n%%Trailer\n", 1, 0},
       {box + "/Courier 9 selectfont 0 0 moveto (text) show", 1, kGapText},
       {box + "0 To\n1 0 0 1 9 9 0 Tp\n0 Tv\nTP\n/_Arial 12 Tf\n(text) Tx\nTO\n" + box, 2, kGapText},
       {"%%BeginProlog\npop\n%%EndProlog\n%%Page: 1 1\n" + box, 1, 0},

@@ -4,8 +4,6 @@
 namespace ps {
 namespace {
 
-constexpr size_t kPermanentDicts = 3;
-
 void Begin(VM& vm, Operands a) {
   // Some prologues hand over the procedure that yields their dictionary.
   if (a->type != Object::kDict && a->IsProcedure()) vm.Execute(*a);
@@ -16,7 +14,7 @@ void Begin(VM& vm, Operands a) {
 }
 
 void End(VM& vm, Operands) {
-  if (vm.m_DictStack.size() <= kPermanentDicts) return vm.FailIfCaught("dictstackunderflow");
+  if (vm.m_DictStack.size() <= VM::kPermanentDicts) return vm.FailIfCaught("dictstackunderflow");
   vm.m_DictStack.pop_back();
 }
 
@@ -97,7 +95,7 @@ constexpr Operator kTable[] = {
     {"currentdict", "", [](VM& vm, Operands a) { vm.Push(Of(vm.m_DictStack.back())); }},
     {"countdictstack", "", [](VM& vm, Operands a) { vm.Push(Integer(vm.m_DictStack.size())); }},
     {"dictstack", "a", DictStack},
-    {"cleardictstack", "", [](VM& vm, Operands a) { vm.m_DictStack.resize(kPermanentDicts); }},
+    {"cleardictstack", "", [](VM& vm, Operands a) { vm.m_DictStack.resize(VM::kPermanentDicts); }},
     {"internaldict", "x",
      [](VM& vm, Operands a) { vm.Push(vm.Get(vm.m_SystemDict, ".internaldict")); }},
 

@@ -100,12 +100,6 @@ void SetPosition(File& file, int64_t position) {
   file.rest = {end - (file.size - position), end};
 }
 
-void Close(VM& vm, Operands a) {
-  a->file->isClosed = true;
-  a->file->open = nullptr;
-  a->file->Read(SIZE_MAX);
-}
-
 // Encrypted programs are fonts. Their dictionary lies on the stack, and a mark ends them.
 void SkipEncrypted(VM& vm, Operands a) {
   constexpr std::string_view kEnd = "cleartomark";
@@ -129,7 +123,7 @@ constexpr Operator kTable[] = {
     {"readhexstring", "fs", ReadHexString},
     {"readline", "fs", ReadLine},
     {"token", "x", Token},
-    {"closefile", "f", Close},
+    {"closefile", "f", [](VM& vm, Operands a) { a->file->Close(); }},
     {"flushfile", "f", [](VM& vm, Operands a) { a->file->Read(SIZE_MAX); }},
     {"resetfile", "f",
      [](VM& vm, Operands a) {
