@@ -82,6 +82,7 @@ constexpr Property kProperties[] = {
     {"mix-blend-mode", [](Text t, SvgStyle& s) { s.own.hasUnknownValue |= t != "normal"; }},
     {"opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.own.opacity); }},
     {"overflow", [](Text t, SvgStyle& s) { s.own.showsOverflow = t == "visible" || t == "auto"; }},
+    {"pointer-events", [](Text t, SvgStyle& s) { s.own.catchesPointer = t == "all"; }},
     {"stop-color", [](Text t, SvgStyle& s) { Read(t, s.own.stopColor); }},
     {"stop-opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.own.stopOpacity); }},
     {"stroke", [](Text t, SvgStyle& s) { Read(t, s.stroke); }},

@@ -44,6 +44,7 @@ struct SvgStyle {
   struct Own {
     bool isDisplayed = true;
     bool showsOverflow = false;
+    bool catchesPointer = false;  // where nothing is painted, too
     double opacity = 1;
     std::string_view clipPath;
     std::string_view mask;

@@ -58,6 +58,15 @@ void ApplyId(std::string_view id, double scale, ImportPaint& paint) {
   }
 }
 
+/// Programs lay unpainted shapes around others, to find them again or to catch the pointer.
+bool IsHelper(const SvgElement& element, const SvgStyle& style, const ImportPaint& paint) {
+  const JOV_VektAppearance& look = paint.look;
+  const bool isSeen = (look.fillType != FillType::kNone && look.fillAlpha > 0) ||
+                      (look.strokeType != StrokeType::kNone && look.strokeAlpha > 0);
+  return !isSeen && !paint.isOwn &&
+         (style.own.catchesPointer || element.FindAttribute("class") == "BoundingBox");
+}
+
 /// What a gradient comes to on the whole.
 Stop GetMean(const std::vector<Stop>& stops) {
   double red = 0, green = 0, blue = 0, opacity = 0;
@@ -100,6 +109,10 @@ void SvgWalk::DrawShape(const SvgElement& element, const State& state) {
   }
   ApplyId(id, m_pBuilder->GetScale(), paint);
   if (double type; element.GetAttribute("vekt:linetype", type)) paint.SetLineType(type);
+  if (IsHelper(element, style, paint)) {
+    m_pBuilder->TakeOutline();
+    return;
+  }
   JOV_VektObject* shape = m_pBuilder->Paint(paint);
   if (shape && !style.isVisible) shape->SetVisible(false);
   m_nShown += style.isVisible;
