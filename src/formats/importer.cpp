@@ -22,7 +22,8 @@ ImportResult JOV_VektObjectImporter::ImportBuffer(std::string_view bytes, Import
     options.folder = folder.empty() ? "." : folder;
   }
   options.file = path;
-  limits::Budget budget = limits::Budget::ForFile(bytes.size());
+  limits::Budget budget = limits::Budget::ForFile(
+      std::max<uint64_t>(bytes.size(), m_nHabits & kIsPicture ? limits::kPixels : 0));
   budget.cancel = options.cancel;
   ImportResult result;
   const limits::Outcome outcome = limits::Run(budget, [&] {

@@ -58,6 +58,7 @@ class JOV_VektObjectImporter {
     kShortName = 0x4,     // the result is named without the file's extension
     kOwnName = 0x8,       // a name that the reader has given to the builder's top stays
     kIsArtwork = 0x10,    // painted for the eye, not for a blade: see ObjectBuilder::ReviewCuts
+    kIsPicture = 0x20,    // which a few bytes may hold as well as many
   };
   explicit JOV_VektObjectImporter(unsigned habits = 0) : m_nHabits(habits) {}
 

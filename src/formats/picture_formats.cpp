@@ -19,7 +19,7 @@ using enum JOV_MediaImporter::Kind;
 
 class PictureImporter : public JOV_VektObjectImporter {
  public:
-  PictureImporter() : JOV_VektObjectImporter(kSingleAlone) {}
+  PictureImporter() : JOV_VektObjectImporter(kSingleAlone | kIsPicture) {}
 
  private:
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,
