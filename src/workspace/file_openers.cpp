@@ -16,17 +16,6 @@ std::vector<FileOpener>& Rows() {
   return rows;
 }
 
-/// The point moves on to the right edge of what the file has put on the page.
-void OpenAt(const FileOpener& opener, Workspace& workspace, const JOV_Path& file,
-            std::optional<JOV_Point<double>>& point) {
-  const JOV_VektPage* before = workspace.GetCurrentPage();
-  const int64_t change = before ? before->GetRoot().GetChangeNumber() : 0;
-  opener.open(workspace, file, point);
-  const JOV_VektPage* page = workspace.GetCurrentPage();
-  if (point && page && page->GetRoot().GetChangeNumber() != change)
-    point->x = std::max(point->x, page->GetSelection().GetBounds().right / kDocumentUnitsPerInch);
-}
-
 }  // namespace
 
 FileOpenerRow::FileOpenerRow(FileOpener row) {
@@ -34,17 +23,34 @@ FileOpenerRow::FileOpenerRow(FileOpener row) {
   Rows().insert(place, std::move(row));
 }
 
+void OpenSideBySide(
+    Workspace& workspace, const std::vector<JOV_Path>& files,
+    std::optional<JOV_Point<double>> point,
+    const std::function<void(const JOV_Path&, std::optional<JOV_Point<double>> point)>& open) {
+  for (const JOV_Path& file : files) {
+    const JOV_VektPage* before = workspace.GetCurrentPage();
+    const int64_t change = before ? before->GetRoot().GetChangeNumber() : 0;
+    open(file, point);
+    const JOV_VektPage* page = workspace.GetCurrentPage();
+    if (!page || page->GetRoot().GetChangeNumber() == change || page->GetSelection().IsEmpty())
+      continue;
+    const JOV_Rect<double> added = page->GetSelection().GetBounds() / kDocumentUnitsPerInch;
+    const JOV_Point<double> from = point.value_or(JOV_Point(added.right, added.top));
+    point = {std::max(from.x, added.right), from.y};
+  }
+}
+
 void OpenFiles(Workspace& workspace, const std::vector<JOV_Path>& files,
                std::optional<JOV_Point<double>> point) {
   workspace.GetWindow().EndToolAction();
   std::string unknown;
-  for (const JOV_Path& file : files) {
+  OpenSideBySide(workspace, files, point, [&](const JOV_Path& file, auto place) {
     const auto opener =
         std::ranges::find_if(Rows(), [&file](const FileOpener& row) { return row.takes(file); });
     if (opener != Rows().end())
-      OpenAt(*opener, workspace, file, point);
+      opener->open(workspace, file, place);
     else if (unknown.empty())
       unknown = file.GetFileName();
-  }
+  });
   if (!unknown.empty()) JOV_MessageBox(workspace.GetOwner(), 1088, 1089, unknown.c_str());
 }

@@ -27,7 +27,12 @@ struct FileOpenerRow {
   explicit FileOpenerRow(FileOpener row);
 };
 
-/// In their order, and side by side from the point on; the user is told once of those that nobody
-/// takes.
+/// Has each file opened in its turn, at the right edge of what those before have put on the page.
+void OpenSideBySide(
+    Workspace& workspace, const std::vector<JOV_Path>& files,
+    std::optional<JOV_Point<double>> point,
+    const std::function<void(const JOV_Path&, std::optional<JOV_Point<double>> point)>& open);
+
+/// Side by side from the point on; the user is told once of those that nobody takes.
 void OpenFiles(Workspace& workspace, const std::vector<JOV_Path>& files,
                std::optional<JOV_Point<double>> point = {});

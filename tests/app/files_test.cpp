@@ -77,6 +77,45 @@ TEST(Files, AChosenPlotterFileLiesInTheCorner) {
   EXPECT_NEAR(test.Page().GetRoot().GetBounds().right, 96, 1e-6);
 }
 
+TEST(Files, ANewVersionStepsAsideAndOtherFilesDoNot) {
+  TestWorkspace test;
+  test.workspace.GetSettings().svg_dpi = 2;
+  const auto import = [&](const JOV_Path& file) {
+    EXPECT_TRUE(ImportChosenFile(test.workspace, file));
+    return test.Selection().GetBounds().left;
+  };
+  const double first = import(MakeFile("a.svg", "<svg><rect width='9' height='9'/></svg>"));
+  test.Page().GetRoot().GetChild(0)->SetSourcePath({});  // as when the project was saved since
+  const char* newer = "<svg><path d='M0 0h5v5z'/></svg>";
+  EXPECT_NEAR(import(MakeFile("a.svg", newer)), first + 24, 1e-6);
+  EXPECT_NEAR(import(MakeFile("a.svg", newer)), first + 48, 1e-6);
+  EXPECT_NEAR(import(MakeFile("b.svg", newer)), first, 1e-6);
+}
+
+TEST(Files, FilesChosenTogetherLieSideBySideButPlottersInTheCorner) {
+  TestWorkspace test;
+  test.workspace.GetSettings().svg_dpi = 2;
+  const std::string folder = MakeTestFolder();
+  ASSERT_TRUE(
+      JOV_Path(folder + "/a.svg").WriteFile("<svg><rect width='96' height='9'/></svg>", true));
+  ASSERT_TRUE(JOV_Path(folder + "/b.plt").WriteFile("PU0,0;PD1016,1016;", true));
+  ASSERT_TRUE(
+      JOV_Path(folder + "/c.svg").WriteFile("<svg><rect width='9' height='96'/></svg>", true));
+  Later([&] {
+    QWidget* window = QApplication::activeModalWidget();
+    auto* name = window->findChild<QLineEdit*>("fileNameEdit");
+    name->setText(
+        QString::fromStdString(R"("%1/a.svg" "%1/b.plt" "%1/c.svg")").arg(folder.c_str()));
+    QTest::keyClick(name, Qt::Key_Return);
+  });
+  ASSERT_TRUE(test.Run('mImp'));
+  const auto& files = test.Page().GetRoot().GetChildren();
+  ASSERT_EQ(files.size(), 3u);
+  EXPECT_NEAR(files[1]->GetBounds().left, 0, 1e-6);
+  EXPECT_NEAR(files[2]->GetBounds().left, files[0]->GetBounds().right, 1e-6);
+  EXPECT_NEAR(files[2]->GetBounds().top, files[0]->GetBounds().top, 1e-6);
+}
+
 TEST(Files, TheWindowsListTheFormatsInTheirOrder) {
   ASSERT_TRUE(LoadEnglishBundle());
   const auto list = [](const JOV_FileDialog& dialog) {

@@ -64,15 +64,12 @@ JOV_Point<double> FindPlace(Workspace& workspace, JOV_Point<double> size) {
           std::min(seen.y, area.top + farthest(area.Height() - size.y))};
 }
 
-/// A second copy of a file would hide the first one.
+/// A file would hide its earlier version, and both would be cut. Saved projects keep only its name.
 JOV_Point<double> StepAside(const JOV_VektPage& page, const JOV_VektObject& object,
                             JOV_Point<double> place) {
   const auto isCovered = [&](const auto& other) {
-    constexpr double kSame = 1e-6;
-    return other->GetSourcePath().GetPathText() == object.GetSourcePath().GetPathText() &&
-           other->GetNodeCount() == object.GetNodeCount() &&
-           IsNear(other->GetPosition(), place, kSame) &&
-           IsNear(other->GetSize(), object.GetSize(), kSame);
+    return other->GetLabel() == object.GetLabel() &&
+           IsNear(other->GetPosition(), place, kPasteStep / 2);
   };
   while (std::ranges::any_of(page.GetRoot().GetChildren(), isCovered))
     place = place + JOV_Point(kPasteStep, kPasteStep);
@@ -80,9 +77,8 @@ JOV_Point<double> StepAside(const JOV_VektPage& page, const JOV_VektObject& obje
 }
 
 void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Point<double>> point) {
-  if (!point)
-    point = StepAside(*workspace.GetCurrentPage(), *result.object,
-                      FindPlace(workspace, result.object->GetSize()));
+  if (!point) point = FindPlace(workspace, result.object->GetSize());
+  point = StepAside(*workspace.GetCurrentPage(), *result.object, *point);
   result.object->SetPosition(point->x, point->y);
   result.object->VisitLeaves([](const JOV_VektObject& leaf) {
     if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings())
@@ -140,7 +136,9 @@ void OnImport(Workspace& workspace) {
   workspace.GetWindow().ShowHint(kImportHint);
   JOV_VektImportDialog dialog;
   if (!dialog.DoModal(workspace.GetOwner())) return;
-  for (const JOV_Path& path : dialog.GetResult().vPaths) ImportChosenFile(workspace, path);
+  OpenSideBySide(workspace, dialog.GetResult().vPaths, {}, [&](const JOV_Path& path, auto point) {
+    ImportChosenFile(workspace, path, point);
+  });
 }
 
 const CommandRows kCommands{{.code = 'mImp', .run = OnImport, .enabled = Always}};
@@ -165,13 +163,14 @@ bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
   return dialog.DoModal(dialog.kForm, workspace.GetOwner()) == 'ok  ';
 }
 
-bool ImportChosenFile(Workspace& workspace, const JOV_Path& path) {
+bool ImportChosenFile(Workspace& workspace, const JOV_Path& path,
+                      std::optional<JOV_Point<double>> point) {
   const auto is = [&](const char* ending) {
     return StringCompareNoCase(path.GetExtension(), ending) == 0;
   };
-  if (is("png")) return ImportOnePage(workspace, path, {}, {.flags = kKeepPicture});
+  if (is("png")) return ImportOnePage(workspace, path, point, {.flags = kKeepPicture});
   if (is("plt")) return ImportFileIntoPage(workspace, path, JOV_Point<double>());
-  return ImportFileIntoPage(workspace, path);
+  return ImportFileIntoPage(workspace, path, point);
 }
 
 JOV_VektImportDialog::JOV_VektImportDialog() {

@@ -16,7 +16,8 @@ bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
 
 /// The same for File > Import, where a PNG picture comes with an outline to cut around it, and a
 /// plotter file lies in the mat's corner, as the job that it was.
-bool ImportChosenFile(Workspace& workspace, const JOV_Path& path);
+bool ImportChosenFile(Workspace& workspace, const JOV_Path& path,
+                      std::optional<JOV_Point<double>> point = {});
 
 /// Asks for files to import. It lists every format that can be read, and shows the drawing under
 /// the choice.
