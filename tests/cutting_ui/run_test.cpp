@@ -450,21 +450,26 @@ TEST_F(CutRunTest, APrintIsCutOnceWholeAndUnmirrored) {
            },
        .show = [](CutSession&, JOV_Dialog*) -> long { return 'ok  '; }});
   AddColored(1, 2, 0x0000FF);
-  AddColored(4, 2, 0xFF0000);
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  card.m_bLocked = false;
+  AddColored(4, 2, 0xFF0000)
+      ->SetCutMaterialPreset(&cutter.GetSettings().GetMaterialPresets(0).AddUserPreset(card));
   cutter.GetSettings().m_nToolSurfaceHeight = 2;
   cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
   cutter.GetSettings().m_bCutMirrorH = true;
   workspace.GetSettings().cutcolor_j = 1;
+  workspace.GetSettings().cutmpreset = true;
   workspace.GetSettings().cuttiles = true;
   Page().GetTilingData().SetRows({.nEven = 2});
   Expect("Cut", [&] {
+    EXPECT_FALSE(Shown('sFit'));
     OpenTab(4);
     ClickOn('cCop');
     TypeInto('eRow', "2");
     ClickOn('bPct');
   });
-  ExpectMessage("makes no copies");
+  ExpectMessage("own materials are not used\nPrint and Cut makes no copies");
   Run('mCut');
   const std::vector<Box> printed{{96, 192, 192, 288}, {384, 192, 480, 288}};
   EXPECT_TRUE(std::ranges::is_permutation(ReadBack(TakeSent(), cutter, Data()), printed, IsNear));

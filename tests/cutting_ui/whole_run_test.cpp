@@ -124,7 +124,7 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
     Whenever(kMessage, [this] {
       const QString text = ReadFront();
       if (!text.contains("has been saved") && !text.contains("makes no copies") &&
-          !text.contains("FlexCut"))
+          !text.contains("own materials") && !text.contains("FlexCut"))
         m_sTold += text.toStdString();
       ClickOn('ok  ');
     });

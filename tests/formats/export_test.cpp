@@ -8,6 +8,7 @@
 #include "formats/object_renderer.h"
 #include "formats/other/plotter/plt_exporter.h"
 #include "formats/svg/svg_exporter.h"
+#include "foundation/localized_text.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/codecs/jpeg_image.h"
 #include "imaging/media_importer.h"
@@ -44,6 +45,26 @@ TEST(PlotterExport, HoldsWhatAClipShowsAndItsFrameIfThatIsCut) {
   EXPECT_EQ(design.notes, 0);
   EXPECT_TRUE(ReadSvg("<mask id='m'>" + frame + "</mask>" + bar + "mask='url(#m)'/>").notes &
               kNoteMasks);
+}
+
+TEST(PlotterExport, TellsWhatIsMissing) {
+  LoadEnglishBundle();
+  const std::string picture =
+      "<image width='9' height='9' href='data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAA"
+      "AAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg=='/>";
+  for (const auto& [content, told] :
+       {std::pair<std::string, std::string>{"<rect width='9' height='9'/>", ""},
+        {"<rect x='700' width='999' height='9'/>", "off the mat"},
+        {picture, "Pictures must be traced"}})
+    for (const char* format : {"plt", "fcm"}) {
+      unsigned warning = 0;
+      JOV_VektExportOptions options = OnA4();
+      options.pWarning = &warning;
+      const JOV_Path file = MakeTestFolder() + "/a." + format;
+      ASSERT_TRUE(ExportByExtension(*ReadSvg(content).object, file, options));
+      EXPECT_EQ(warning != 0, !told.empty()) << content;
+      EXPECT_THAT(warning ? JOV_String(warning).Std() : "", HasSubstr(told)) << format;
+    }
 }
 
 TEST(SvgExport, ReadsBackTheSameInEveryUnit) {

@@ -168,11 +168,15 @@ int main(int argc, char** argv) {
   }
   JOV_VektObjectRoot page;
   page.AddChild(std::move(result.object));
+  unsigned warning = 0;
   const auto write = [&]() -> int {
-    if (ExportByExtension(page, files[1], GetOptionsFor(page, dpi))) return kWhole;
+    JOV_VektExportOptions options = GetOptionsFor(page, dpi);
+    options.pWarning = &warning;
+    if (ExportByExtension(page, files[1], options)) return kWhole;
     limits::Check(0);
     return Fail(files[1], target ? "can't be written" : "unknown ending");
   };
   if (files.size() == 2 && WithinBudget(files[0], write) != kWhole) return kNothing;
-  return isWhole ? kWhole : kPartial;
+  if (warning) Fail(files[1], JOV_String(warning).GetString());
+  return isWhole && !warning ? kWhole : kPartial;
 }

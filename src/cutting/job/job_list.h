@@ -26,11 +26,13 @@ struct JOV_VektCutJobRunOptions {
   bool bRemoveZList = false;                   // leaves out bought designs, for saving to a file
 };
 
-/// What the jobs don't do, or not where it belongs.
+/// What the jobs don't do, or not as the page asks for it.
 struct CutShortfall {
   enum Weight { kTold, kAsked, kRefused };
 
-  std::string sText;  // what is wrong, and what to do about it; empty for nothing
+  /// What the user's choices leave out, in one line, and then what is wrong, and what to do about
+  /// it; empty for nothing.
+  std::string sText;
   Weight nWeight = kTold;
 };
 
@@ -88,7 +90,8 @@ class JOV_VektCutJobList {
   /// nothing left.
   void ApplyRunOptions(const JOV_VektCutJobRunOptions& options);
   /// Compares the page with the jobs: whatever is seen there, and set to be cut or drawn, is in one
-  /// of them or told here. What the user has left out isn't missing.
+  /// of them or told here. So are the ticks that leave something out: they may have been made for
+  /// another project.
   CutShortfall FindShortfall(const JOV_VektCutter& cutter) const;
   /// One job for all, or for each tile: for the pointer, which needs neither tools nor materials.
   void JoinJobs();
@@ -120,6 +123,13 @@ class JOV_VektCutJobList {
   bool IsBought(JOV_VektObject* object) const;
   bool UsesCopies() const { return m_bCopies && m_Options.bCopies; }
   bool IsInActiveTile(const JOV_VektObject& object) const;
+  /// It has a colour and a material that are cut.
+  bool IsDue(const JOV_VektObject& object) const {
+    return m_Ticked.contains(&object) && IsWanted(object);
+  }
+  /// An object has one of its own, with other values than it is cut with.
+  bool IgnoresMaterials(const JOV_VektCutterSettings& settings) const;
+  std::string DescribeChoices(const JOV_VektCutterSettings& settings) const;
   /// The text that says why the copies don't fit the material; 0 when they do.
   unsigned FindCopiesMisfit(const JOV_VektCutter& cutter) const;
   /// Of the jobs, or of their largest tile: x along the mat's length, y along its width.

@@ -1,4 +1,5 @@
-// JOV_VektCutJobList::FindShortfall: what the page asks for and the jobs don't do.
+// JOV_VektCutJobList::FindShortfall: what the page asks for and the jobs don't do, and what the
+// user has switched off.
 
 #include <algorithm>
 #include <map>
@@ -16,15 +17,24 @@ enum Texts : unsigned {
   kTooLong = 3168,
   kCopiesRunOff = 111032,
   kTileTooLarge = 126200,
+  kPrintedOnce = 126202,
   kOffTheMat = 126205,
+  kMasked = 130000,
   kNotDrawn = 132400,
   kNotCut = 132401,
   kBought = 132402,
   kOutsideTiles = 132403,
+  kOneMaterial = 133200,
+  kOnlySelection = 133201,
+  kColorsCut = 133202,
+  kMaterialsCut = 133203,
+  kLayersCut = 133204,
+  kTilesCut = 133205,
 };
 
 using Box = JOV_Rect<double>;
 using Objects = std::vector<JOV_VektObject*>;
+using Material = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
 
 /// In either direction, by more than tiles are rounded.
 bool IsLarger(const Box& box, const Box& room) {
@@ -59,9 +69,60 @@ bool JOV_VektCutJobList::IsInActiveTile(const JOV_VektObject& object) const {
   });
 }
 
+bool JOV_VektCutJobList::IgnoresMaterials(const JOV_VektCutterSettings& settings) const {
+  const auto isOwn = [this](const Material::Entry& entry) {
+    return IsDue(*entry.pObject) && entry.pObject->GetCutMaterialPreset();
+  };
+  return !m_Options.bByMaterialPreset &&
+         std::ranges::any_of(m_MaterialPresetGroups.GetGroups(), [&](const auto& group) {
+           const JOV_VektCutJob::Tool& used = settings.GetToolData(group.nTool);
+           JOV_VektCutJob::Tool own = used;
+           return group.m_nKind == used.m_nKind && settings.ApplyObjectPreset(own, group) &&
+                  own != used && std::ranges::any_of(group.vEntries, isOwn);
+         });
+}
+
+std::string JOV_VektCutJobList::DescribeChoices(const JOV_VektCutterSettings& settings) const {
+  const auto isWanted = [this](const JOV_VektObject* object) { return IsWanted(*object); };
+  // Only of what has something to cut.
+  std::map<unsigned, std::vector<bool>> ticks;
+  for (const auto& color : m_ColorGroups.GetGroups())
+    if (std::ranges::any_of(color.vObjects, isWanted)) ticks[kColorsCut].push_back(color.bEnabled);
+  for (const auto& material : m_MaterialPresetGroups.GetGroups()) {
+    if (!m_Options.bTickedMaterials ||
+        std::ranges::none_of(material.vEntries, isWanted, &Material::Entry::pObject))
+      continue;
+    ticks[kMaterialsCut].push_back(material.bEnabled);
+    for (const auto& entry : material.vEntries)
+      if (material.bEnabled && isWanted(entry.pObject)) ticks[kLayersCut].push_back(entry.bEnabled);
+  }
+  for (const auto& tile : m_pPage->GetTilingData().GetTiles())
+    if (m_bTiles && std::ranges::any_of(m_vObjects, [&](const JOV_VektObject* object) {
+          return IsDue(*object) && Box(tile.rect).Touches(object->GetOutputBounds());
+        }))
+      ticks[kTilesCut].push_back(tile.bActive);
+
+  std::string line;
+  const auto add = [&line](const JOV_String& text) {
+    line += (line.empty() ? "" : " · ") + text.Std();
+  };
+  if (IgnoresMaterials(settings)) add(JOV_String(kOneMaterial));
+  if (m_bSelectedOnly && std::ranges::any_of(m_Ticked, [](const JOV_VektObject* object) {
+        return object->GetKind() != JOV_VektObject::kImage && !object->IsSelected();
+      }))
+    add(JOV_String(kOnlySelection));
+  for (const auto& [text, on] : ticks)
+    if (const auto count = std::ranges::count(on, true); count < std::ssize(on))
+      add(FormatString(text, int(count), int(on.size())));
+  return line;
+}
+
 CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) const {
   std::map<unsigned, CutShortfall::Weight> found;
   if (const unsigned misfit = FindCopiesMisfit(cutter)) found[misfit] = CutShortfall::kRefused;
+  const CopyGrid copies = GetCopyGrid();
+  if (m_bCopies && !m_Options.bCopies && std::max(copies.nAlongLength, copies.nAlongWidth) > 1)
+    found[kPrintedOnce];
   const CutLayout layout = GetLayout();
   // A roll is longer than any mat, so that it is for the user to say.
   if (std::ranges::any_of(m_vJobs, [&](const JOV_VektCutJob& job) {
@@ -98,7 +159,9 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
   });
   if (m_Room && ReachesOutOf(due, *m_Room)) found[m_bTiles ? kOutsideTiles : kOffTheMat];
 
-  CutShortfall shortfall;
+  CutShortfall shortfall{DescribeChoices(settings)};
+  if (shortfall.sText.empty() && found.empty() && HasMaskedOutlines(m_pPage->GetRoot()))
+    found[kMasked];
   for (const auto& [text, weight] : found) {
     if (!shortfall.sText.empty()) shortfall.sText += "\n";
     shortfall.sText += JOV_String(text).Std();

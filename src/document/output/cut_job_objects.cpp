@@ -131,6 +131,7 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   m_mapWelds.clear();
   m_vOutput.clear();
   m_nUnwelded = 0;
+  m_bCropped = false;
   ClipToFrames(settings);
   // A frame would swallow all that is seen in it.
   for (const bool bFrameLines : {true, false})
@@ -203,7 +204,9 @@ void JOV_VektCutJobObjects::ClipToArea(const JOV_Rect<double>& area) {
     if (output && output->GetKind() != JOV_VektObject::kImage) present.push_back(output);
   }
   const JOV_Rect<double> rect = area * kDocumentUnitsPerInch;
-  for (const JOV_VektObject* object : FlagOutsideArea(present, area))
+  const Objects outside = FlagOutsideArea(present, area);
+  m_bCropped = !outside.empty();
+  for (const JOV_VektObject* object : outside)
     m_Replacements.SetReplacement(*object, JOV_VektObjectUtilsCrop::CropToRect(
                                                *object, JOV_VektObjectUtilsCrop::kLines, rect));
 }

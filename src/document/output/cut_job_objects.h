@@ -52,6 +52,8 @@ class JOV_VektCutJobObjects {
   void VisitCut(const std::vector<JOV_VektObject*>& objects, const VisitCutPath& visit) const;
   /// Objects that could not be united with their neighbours, and are in the output as they are.
   size_t CountUnwelded() const { return m_nUnwelded; }
+  /// Something reached out of the area.
+  bool IsCropped() const { return m_bCropped; }
 
  private:
   struct Source {
@@ -71,4 +73,5 @@ class JOV_VektCutJobObjects {
   // By source.
   std::unordered_map<const JOV_VektObject*, std::vector<JOV_VektObject*>> m_mapWelds;
   size_t m_nUnwelded = 0;
+  bool m_bCropped = false;
 };

@@ -6,6 +6,8 @@
 
 namespace {
 
+enum Texts : unsigned { kNothingToCut = 3093, kOffTheMat = 126205 };
+
 const JOV_VektObject& GetPiece(const JOV_VektObject& leaf) {
   const JOV_VektObject* piece = &leaf;
   for (const JOV_VektObject* around = &leaf; around; around = around->GetParent())
@@ -29,6 +31,8 @@ void CutFileExporter::VisitCutPaths(const VisitCut& visit, bool bPiecesApart) {
     return &GetPiece(*output.GetSource(object));
   };
   const std::vector<JOV_VektObject*> objects = output.FilterObjects(output.kSkipImages);
+  if (options.pWarning && (objects.empty() || output.IsCropped()))
+    *options.pWarning = objects.empty() ? kNothingToCut : kOffTheMat;
   for (auto begin = objects.begin(), end = begin; begin != objects.end(); begin = end) {
     const JOV_VektObject* piece = getPiece(*begin);
     end = bPiecesApart

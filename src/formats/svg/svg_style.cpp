@@ -87,6 +87,7 @@ constexpr Property kProperties[] = {
     {"stop-opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.own.stopOpacity); }},
     {"stroke", [](Text t, SvgStyle& s) { Read(t, s.stroke); }},
     {"stroke-dasharray", [](Text t, SvgStyle& s) { s.dashArray = t; }},
+    {"stroke-dashoffset", [](Text t, SvgStyle& s) { Read(t, s.dashOffset); }},
     {"stroke-linecap",
      [](Text t, SvgStyle& s) {
        ReadWord(t, s.lineCap, {"butt", "round", "square"});
@@ -101,6 +102,7 @@ constexpr Property kProperties[] = {
     {"transform", [](Text t, SvgStyle& s) { s.own.transform = t; }},
     {"transform-box", [](Text t, SvgStyle& s) { s.own.transformsInOwnBox = t != "view-box"; }},
     {"transform-origin", [](Text t, SvgStyle& s) { s.own.transformOrigin = t; }},
+    {"vector-effect", [](Text t, SvgStyle& s) { s.own.hasVectorEffect = t != "none"; }},
     {"visibility", [](Text t, SvgStyle& s) { s.isVisible = t != "hidden" && t != "collapse"; }},
 };
 

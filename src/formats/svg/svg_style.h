@@ -36,6 +36,7 @@ struct SvgStyle {
   StrokeJoin lineJoin = StrokeJoin::kMiter;
   double miterLimit = 4;
   std::string_view dashArray;
+  SvgLength dashOffset{0};
   SvgLength fontSize{12};
   bool isVisible = true;
   std::array<std::string_view, 3> markers;  // at the start, amid and at the end
@@ -54,6 +55,7 @@ struct SvgStyle {
     std::string_view transformOrigin;
     bool transformsInOwnBox = false;
     bool hasUnknownValue = false;  // that a browser would heed
+    bool hasVectorEffect = false;
     SvgColor stopColor;
     double stopOpacity = 1;
   } own;

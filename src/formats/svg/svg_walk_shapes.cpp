@@ -201,6 +201,9 @@ void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
     paint.dashes.push_back(state.measure.ToUnits(*length));
     if (paint.dashes.size() == kMostDashes) break;
   }
+  if (style.own.hasVectorEffect ||
+      (!paint.dashes.empty() && state.measure.ToUnits(style.dashOffset) != 0))
+    m_result.NoteGap(kGapLooks);
 }
 
 std::optional<ImportPattern> SvgWalk::MakePattern(const SvgElement& pattern, State state) {

@@ -131,6 +131,7 @@ TEST_F(CutJobs, AroundAnEllipseAreShownCentredAsTheyAreCut) {
 }
 
 TEST_F(CutJobs, GoByMaterialWithItsValues) {
+  LoadEnglishBundle();
   cutter = JOV_VektCutter(
       BrandRow{"own", "Own", nullptr, 1, 1, {}, {}, true, nullptr, 0, {}, {{"Own"}}});
   JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
@@ -143,6 +144,15 @@ TEST_F(CutJobs, GoByMaterialWithItsValues) {
   EXPECT_EQ(jobs.GetAt(0)->m_sName, "card");
   EXPECT_EQ(jobs.MakeTask(0, cutter).vTools.at(0).m_nPressure, 99);
   EXPECT_NE(jobs.MakeTask(1, cutter).vTools.at(0).m_nPressure, 99);
+  EXPECT_EQ(jobs.FindShortfall(cutter).sText, "");
+  jobs.GetMaterialPresetGroups().GetGroups()[1].SetEnabled(false);
+  Build({.bByMaterialPreset = true});
+  EXPECT_EQ(jobs.FindShortfall(cutter).sText, "1 of 2 materials are cut");
+  jobs.GetMaterialPresetGroups().GetGroups()[1].SetEnabled(true);
+  Build({});
+  EXPECT_EQ(jobs.FindShortfall(cutter).sText, "The layers' own materials are not used");
+  cutter.GetSettings().ApplyObjectPreset(cutter.GetSettings().GetCutTool(0), card);
+  EXPECT_EQ(jobs.FindShortfall(cutter).sText, "");
 
   EXPECT_EQ(jobs.ApplyPreset({1, 0}, &card), 0u);
   EXPECT_TRUE(other.GetCutMaterialPreset());
@@ -347,11 +357,11 @@ TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
     EXPECT_EQ(tell().empty(), !*c.told);
     EXPECT_EQ(c.x == 3 ? tell({.bByMaterialPreset = true}) : "", "") << "with tools of their own";
     jobs.SetSelectedOnly(true);
-    EXPECT_EQ(tell(), "") << "left out by the user";
+    EXPECT_EQ(tell(), "Only the selection is cut");
     jobs.SetSelectedOnly(false);
-    for (auto& group : jobs.GetColorGroups().GetGroups())
-      group.bEnabled = group.Color.GetPacked() == kBlue;
-    EXPECT_EQ(c.x < 20 ? tell() : "", "");
+    auto& colors = jobs.GetColorGroups().GetGroups();
+    if (colors.size() > 1) colors[1].bEnabled = false;
+    if (c.x < 20) EXPECT_EQ(tell(), colors.size() > 1 ? "1 of 2 colours are cut" : "");
   }
 
   shape.SetCutDrawType(CutDrawType::kCut);
@@ -367,7 +377,7 @@ TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
   for (const bool bTicked : {true, false}) {
     tiling.GetTile(0)->bActive = bTicked;
     Prepare();
-    EXPECT_EQ(tell(), "");
+    EXPECT_EQ(tell(), bTicked ? "" : "1 of 2 tiles are cut");
   }
   shape.SetPosition(7.5, 1);
   Prepare();

@@ -277,6 +277,10 @@ TEST(SvgImport, TellsOfWhatItPassesOverButNotOfWhatNobodySees) {
       {"<marker id='m'/><g marker-end='url(#m)'>" + path + "/></g>", kGapLooks},
       {path + "fill='var(--main)'/>", kGapLooks},
       {path + "fill='context-stroke'/>", kGapLooks},
+      {path + "stroke='red' stroke-dasharray='2' stroke-dashoffset='1'/>", kGapLooks},
+      {path + "stroke='red' stroke-dashoffset='1'/>", 0},
+      {path + "stroke='red' vector-effect='non-scaling-stroke'/>", kGapLooks},
+      {path + "vector-effect='non-scaling-stroke'/>", 0},
       {"<style>rect:hover{fill:red} a+b{font-size:9px}</style>", 0},
       {"<style>rect:first-child{display:none}</style>", kGapLooks},
       {"<foreignObject><p>a</p></foreignObject>", kGapText}};

@@ -152,7 +152,7 @@ bool CutSession::ConfirmShortfall(JOV_Dialog* owner) {
     JOV_ReportError(owner, JOV_String(kCutTitle), "%s", shortfall.sText.c_str());
     return false;
   }
-  if (shortfall.sText.empty() || shortfall.sText == sTold) return true;
+  if (sTold.find(shortfall.sText) != sTold.npos) return true;
   const bool bAgreed = Options(owner, Options::kYesNo | Options::kWarning)
                            .ShowById(kCutTitle, kCutAllTheSame, shortfall.sText.c_str()) == 'ok  ';
   if (bAgreed) sTold = shortfall.sText;

@@ -5,10 +5,6 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/window/order_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
-#include "document/objects/root.h"
-#include "document/objects/seen.h"
-#include "document/pages/page.h"
-#include "ui/dialogs/message_box.h"
 
 namespace {
 
@@ -18,13 +14,9 @@ enum Texts : unsigned {
   kTiles = 1202,
   kCopies = 1203,
   kLayers = 1447,
-  kCutTitle = 3005,
-  kPrintedOnce = 126202,
-  kMasked = 130000,
 };
 
 using Dialog = JOV_VektCutSettings2Dialog;
-using Options = JOV_MessageBoxOptions;
 
 }  // namespace
 
@@ -90,10 +82,8 @@ void Dialog::ShowJobs() {
   const JOV_VektCutterSettings& settings = m_Session.GetSettings();
   m_Preview.SetData(JOV_VektControlCutPreviewData::Of(m_Session, steps, settings.GetCurrentTool()),
                     count);
-  CutShortfall shortfall = m_Session.jobs.FindShortfall(m_Session.cutter);
+  const CutShortfall shortfall = m_Session.jobs.FindShortfall(m_Session.cutter);
   m_Session.sTold = shortfall.nWeight == CutShortfall::kTold ? shortfall.sText : "";
-  if (shortfall.sText.empty() && HasMaskedOutlines(m_Session.page.GetRoot()))
-    shortfall.sText = JOV_String(kMasked).Std();
   m_Misfit.SetText(shortfall.sText);
   m_Misfit.Show(!shortfall.sText.empty());
 
@@ -116,13 +106,6 @@ bool Dialog::CheckJobs(bool bForFile) {
   const bool bSomething = m_Session.BuildAndCheckJobs(this, bForFile);
   m_Layers.UpdateControls();
   return bSomething;
-}
-
-bool Dialog::ConfirmPrintAndCut() {
-  return m_Session.BuildAndCheckJobs(this) &&
-         (!m_Session.jobs.AreCopiesEnabled() ||
-          Options(this, Options::kOkCancel | Options::kNotice).ShowById(kCutTitle, kPrintedOnce) ==
-              'ok  ');
 }
 
 void Dialog::Leave(long code) {
@@ -151,7 +134,7 @@ bool Dialog::OnCommand(long id) {
       if (CheckJobs() && m_Session.ConfirmShortfall(this)) Leave(id == 'bCut' ? 'ok  ' : id);
       break;
     case 'bPct':
-      if (ConfirmPrintAndCut()) Leave(id);
+      if (CheckJobs()) Leave(id);
       break;
     default:
       Leave(id);

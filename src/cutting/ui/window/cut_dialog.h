@@ -25,7 +25,6 @@ class JOV_VektCutSettings2Dialog : public JOV_Dialog {
   bool OnClose() override { return OnCommand('not!'); }
   /// False, after a message, when there is nothing to cut.
   bool CheckJobs(bool bForFile = false);
-  bool ConfirmPrintAndCut();
   void Leave(long code);
   void ShowAll();
   void ShowJobs();
