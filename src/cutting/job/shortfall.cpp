@@ -77,8 +77,12 @@ bool JOV_VektCutJobList::IgnoresMaterials(const JOV_VektCutterSettings& settings
          std::ranges::any_of(m_MaterialPresetGroups.GetGroups(), [&](const auto& group) {
            const JOV_VektCutJob::Tool& used = settings.GetToolData(group.nTool);
            JOV_VektCutJob::Tool own = used;
-           return group.m_nKind == used.m_nKind && settings.ApplyObjectPreset(own, group) &&
-                  own != used && std::ranges::any_of(group.vEntries, isOwn);
+           if (group.m_nKind != used.m_nKind || !settings.ApplyObjectPreset(own, group))
+             return false;
+           // Two presets may have the same values.
+           own.m_MaterialPreset = used.m_MaterialPreset;
+           own.m_BladePreset = used.m_BladePreset;
+           return own != used && std::ranges::any_of(group.vEntries, isOwn);
          });
 }
 
