@@ -13,7 +13,7 @@ enum DrawFlags : unsigned {
   // Other colours and widths than the objects' own
   kDrawFillColor = 0x8,     // the caller's fill colour, or black
   kDrawStrokeColor = 0x10,  // the caller's stroke colour, if there is one
-  kDrawFaded = 0x20,        // fills as strong as the settings want them on the workspace
+  kDrawFaded = 0x20,        // the workspace's: faded fills, and all that is cut without paint
   kDrawHairline = 0x1000,   // strokes one pixel wide
   kDrawUnstroked = 0x4000,  // objects without a stroke get a grey one
   kDrawLayerColor = 0x200,  // every outline, one pixel wide in its layer colour

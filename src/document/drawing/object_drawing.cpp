@@ -19,6 +19,8 @@ namespace {
 
 constexpr unsigned kWholeOutlines = kDrawUnstroked | kDrawLayerColor | kDrawCutTypes;
 
+const JOV_Color kGrey(136, 136, 136);
+
 JOV_Color GetColorOf(CutDrawType type) {
   switch (type) {
     case CutDrawType::kCut:
@@ -156,7 +158,7 @@ double EstimateSeconds(const JOV_VektObject& leaf, double zoom, unsigned flags) 
 bool DrawBox(JOV_GfxContext2d& context, const JOV_Rect<double>& box) {
   context.Save();
   context.SetLineWidth(1 / context.GetZoomFactor());
-  context.FrameRect(Intersect(box, context.GetReach()), JOV_Color(136, 136, 136));
+  context.FrameRect(Intersect(box, context.GetReach()), kGrey);
   context.Restore();
   return true;
 }
@@ -293,6 +295,13 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
     context.DrawMasked(drawMask, [&] { drawn = drawUpTo(count - 1); });
     context.Restore();
   }
+  // A frame that is cut must be seen, as any other line without paint.
+  if (flags & kDrawFaded)
+    top.VisitLeaves([&](const JOV_VektObject& leaf) {
+      const unsigned which = flags & (kDrawSelected | kDrawUnselected);
+      if (leaf.CanBeCut())
+        leaf.Draw(context, which | kDrawLayerColor | kDrawStrokeColor, nullptr, &kGrey);
+    });
   return drawn;
 }
 

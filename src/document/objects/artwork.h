@@ -5,7 +5,7 @@
 // What of a tree is artwork. Some objects only serve others: the frame of a clipping group or mask
 // says where its siblings are seen, the line of a text on a path where the letters stand. Neither
 // is seen, picked by its look, measured, or taken for a shape by an operation. A text's line is
-// never cut; a frame is cut if its line type says so.
+// never cut; a frame is cut if its line type says so, and the workspace shows that line.
 //
 // What the frames leave of the artwork is told by seen.h. Whoever walks a tree asks these two and
 // keeps no rule of their own.

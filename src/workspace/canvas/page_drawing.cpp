@@ -58,8 +58,8 @@ void ApplyViewport(JOV_GfxContext2d& context, const Viewport& view) {
 }
 
 unsigned GetWorkingDrawFlags(const JOV_VektAppSettings& settings) {
-  return settings.outlines_only ? kDrawStroke | kDrawUnstroked | kDrawHairline
-                                : kDrawStroke | kDrawFill | kDrawFaded;
+  return kDrawStroke | kDrawFaded |
+         (settings.outlines_only ? kDrawUnstroked | kDrawHairline : kDrawFill);
 }
 
 void DrawObjectTree(JOV_GfxContext2d& context, const Viewport& view, const JOV_VektObject& object,

@@ -405,6 +405,12 @@ TEST(ObjectDrawing, TheWorkspaceShowsWhatWouldBeCutUnseen) {
     line.LineTo(50, 40);
     line.EndPath(end);
   }
+  for (const auto type : {Object::kClipPath, Object::kClipMask}) {
+    Object* group = sheet.AddGroup();
+    sheet.AddRect(group, {0, 0, 5, 5});
+    sheet.AddRect(group, {10, 10, 50, 50});
+    group->SetClipType(type);
+  }
   for (const auto& object : sheet.layer->GetChildren()) {
     object->SetStrokeType(StrokeType::kNone);
     EXPECT_TRUE(isSeen(*object, kDrawFaded));
