@@ -66,31 +66,22 @@ Handler AtOnce(unsigned textId, OperationResult (*run)(Sources)) {
       [=](Workspace& workspace) { Apply(workspace, textId, run(GetSelectedSources(workspace))); };
 }
 
-/// Of shapes that are marked to be welded it opens the one outline that they give, which is
-/// selected in their place.
-void WeldMarked(Workspace& workspace, unsigned textId,
-                const std::function<bool(JOV_VektObject& weld)>& isOpened) {
-  JOV_VektSelection& selection = *workspace.GetSelection();
-  std::vector<int64_t> ids = selection.GetIds();
-  if (!Apply(workspace, textId, MakeMarkedWelds(workspace.GetCurrentPage()->GetRoot(), isOpened)))
-    return;
-  std::ranges::copy(selection.GetIds(), std::back_inserter(ids));
-  selection.SelectIds(ids);
-}
-
 void OnUnjoin(Workspace& workspace) {
   UndoScope step(workspace, kUnjoin);
-  WeldMarked(workspace, kUnjoin, &JOV_VektObject::IsSelected);
+  Apply(workspace, kUnjoin,
+        MakeMarkedWelds(workspace.GetCurrentPage()->GetRoot(), &JOV_VektObject::IsSelected));
   Apply(workspace, kUnjoin, UnjoinPaths(GetSelectedSources(workspace)));
   step.Commit();
 }
 
 void OnSplit(Workspace& workspace) {
   UndoScope step(workspace, kSplit);
-  const JOV_VektNodeSelection nodes(*workspace.GetCurrentPage());
-  WeldMarked(workspace, kSplit, [places = nodes.GetPlaces()](JOV_VektObject& weld) {
+  JOV_VektPage& page = *workspace.GetCurrentPage();
+  const JOV_VektNodeSelection nodes(page);
+  const auto isOpened = [places = nodes.GetPlaces()](JOV_VektObject& weld) {
     return weld.IsSelected() && JOV_VektNodeSelection::SelectNodesAt(weld, places);
-  });
+  };
+  Apply(workspace, kSplit, MakeMarkedWelds(page.GetRoot(), isOpened));
   std::vector<JOV_VektObject*> shapes = nodes.GetShapes();
   std::erase_if(shapes, [&](const JOV_VektObject* shape) {
     return OnlyServes(*shape) && !workspace.GetSelection()->Contains(shape);

@@ -125,9 +125,15 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
     if (addition.place == ObjectChange::kOnTop)
       for (const auto& object : addition.objects)
         object->SetLayerColorRecursive(page->NextLayerColor());
+  // What is made of a part of the selection joins the rest of it.
+  const bool joins = std::ranges::any_of(change.replacements, [page](const auto& replacement) {
+    const JOV_VektObject* source = page->FindObjectById(replacement.sourceId);
+    return source && source->IsSelected();
+  });
   const auto made = ApplyToPage(page->GetRoot(), std::move(change));
   if (!made) return false;
-  if (!made->empty()) page->GetSelection().SelectIds(*made);
+  if (!made->empty() && !joins) page->ClearSelection();
+  for (const int64_t id : *made) page->GetSelection().Add(page->FindObjectById(id));
   return step.Commit();
 }
 

@@ -17,8 +17,8 @@ class Workspace;
 // The text names the undo step. All answer whether the page has changed.
 
 /// Makes a change one undo step of the current page, removes the groups that it empties and selects
-/// what it has made. A change that names an object which has gone, or a move that can't be made,
-/// does nothing at all.
+/// what it has made; what was made of something selected, with the rest of the selection. A change
+/// that names an object which has gone, or a move that can't be made, does nothing at all.
 bool Apply(Workspace& workspace, unsigned textId, ObjectChange change);
 /// The same, or tells the user the refusal.
 bool Apply(Workspace& workspace, unsigned textId, OperationResult result);

@@ -42,6 +42,20 @@ TEST_F(PathCommands, WeldLeavesOneSelectedShape) {
   EXPECT_EQ(Root().GetNodeCount(), 9u);
 }
 
+TEST_F(PathCommands, AllStaysSelectedWhenOnlyAPartIsReplaced) {
+  JOV_VektObject *plain = AddBox(1, 1, 1, 1), *stroked = AddBox(2, 1, 1, 1);
+  JOV_VektObject* group = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
+  for (const double x : {3, 4}) group->AddChild(MakeBox(x, 1, 1, 1));
+  for (JOV_VektObject* object : {plain, group->GetChildren()[1].get()})
+    object->SetStrokeType(StrokeType::kNone);
+  Selection().Select({plain, stroked, group});
+  ASSERT_TRUE(Run('mN2p'));
+  EXPECT_EQ(Selection().GetCount(), 3u);
+  EXPECT_TRUE(Selection().Contains(plain));
+  EXPECT_TRUE(Selection().Contains(group));
+  EXPECT_FALSE(Selection().Contains(stroked));
+}
+
 TEST_F(PathCommands, ATextKeepsItsLineWhateverIsMadeOfThat) {
   JOV_VektObject* line = SelectLine({{0, 0}, {200, 50}, {400, 0}});
   const int64_t lineId = line->GetObjectId();
