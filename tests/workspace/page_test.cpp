@@ -225,7 +225,9 @@ TEST_F(Pages, SearchesFindWhatCanBePickedFromTheTop) {
   AddBox(0, 0, 9, 9)->SetVisible(false);
   Object& root = Page().GetRoot();
   EXPECT_EQ(FindTopmostAt(root, &Selection(), {2.5, 2.5}, 0.01), upper);
-  EXPECT_EQ(FindTopmostAt(root, nullptr, {3, 2.5}, 0.01, kSearchOutline), lower);
+  upper->SetFillType(FillType::kNone);
+  EXPECT_EQ(FindTopmostAt(root, nullptr, {2.5, 2.5}, 0.01, kSearchOutline), lower);
+  EXPECT_EQ(FindTopmostAt(root, nullptr, {2.5, 2.5}, 0.01, kSearchOutline | kSearchFill), upper);
   FindTopmostAt(root, &Selection(), {2.5, 2.5}, 0.01, kSearchToggle);
   EXPECT_TRUE(Selection().IsEmpty());
 

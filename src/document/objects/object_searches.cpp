@@ -47,6 +47,8 @@ bool JOV_VektObject::HitTestControlBox(JOV_Point<double> point, double tolerance
 
 bool JOV_VektObject::HitTestPaths(JOV_Point<double> point, double tolerance,
                                   unsigned search) const {
+  if (!IsContainer() && HasStroke())
+    tolerance = std::max(tolerance, m_Properties.appearance.strokeWidth / 2);
   if (!HitTestControlBox(point, tolerance)) return false;
   if (IsContainer()) {
     const Rect near = Grown(BoxBetween(point, point), tolerance);
@@ -56,8 +58,10 @@ bool JOV_VektObject::HitTestPaths(JOV_Point<double> point, double tolerance,
            });
   }
   if (m_Properties.appearance.LeavesOutHoles()) search |= JOV_VektPathList::kSkipInner;
-  if (HasFill()) search &= ~JOV_VektPathList::kUnfilledByOutline;  // shadows have no owner to ask
-  return GetPathList().HitTest(point, tolerance, search);
+  // Shadows have no owner to ask.
+  if (HasFill() || m_nKind == kImage) search &= ~JOV_VektPathList::kUnfilledByOutline;
+  return GetPathList().HitTest(point, tolerance, search) ||
+         (GetAttachment() && GetOutputPathList().HitTest(point, tolerance));
 }
 
 bool JOV_VektObject::IsInRect(const Rect& rect) const {

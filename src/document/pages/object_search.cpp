@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <ranges>
 
-#include "document/objects/clip_area.h"
 #include "document/pages/selection.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -37,20 +36,6 @@ int SelectWhere(JOV_VektObject& root, JOV_VektSelection* selection, unsigned fla
   return count;
 }
 
-/// The edge of a clip is an outline wherever it cuts through something.
-bool IsOnOutline(const JOV_VektObject& object, JOV_Point<double> point, double tolerance) {
-  if (!object.IsContainer())
-    return object.GetPathList().HitTestOutline(point, tolerance).has_value();
-  if (object.GetClipType() == JOV_VektObject::kClipPath && !object.GetChildren().empty()) {
-    if (IsOnOutline(*GetClipFrame(object), point, tolerance))
-      return object.HitTestPaths(point, tolerance);
-    if (!ClipArea().Within(object, true).Shows(point)) return false;
-  }
-  return std::ranges::any_of(object.GetChildren(), [&](const auto& child) {
-    return IsOnOutline(*child, point, tolerance);
-  });
-}
-
 /// In document units, from any two opposite corners in inches.
 JOV_Rect<double> GetBox(JOV_Point<double> a, JOV_Point<double> b) {
   return BoxBetween(a, b) * kDocumentUnitsPerInch;
@@ -63,10 +48,9 @@ JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection
   point = point * kDocumentUnitsPerInch;
   tolerance *= kDocumentUnitsPerInch;
   JOV_VektObject* found = VisitPickable(root, [&](const JOV_VektObject& object) {
-    if (!object.HitTestControlBox(point, tolerance)) return false;
-    if (!(flags & kSearchOutline)) return true;
-    return flags & kSearchFill ? object.HitTestPaths(point, tolerance)
-                               : IsOnOutline(object, point, tolerance);
+    if (!(flags & kSearchOutline)) return object.HitTestControlBox(point, tolerance);
+    return object.HitTestPaths(point, tolerance,
+                               flags & kSearchFill ? 0u : JOV_VektPathList::kUnfilledByOutline);
   });
   if (selection) selection->Add(found, flags & kSearchToggle);
   return found;

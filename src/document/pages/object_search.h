@@ -16,9 +16,9 @@ class JOV_VektSelection;
 // hidden or locked. What they find is added to the selection, if one is given.
 
 enum ObjectSearchFlags : unsigned {
-  kSearchOutline = 0x4,     // at a point: the outline has to be hit, not just the box
+  kSearchOutline = 0x4,     // at a point: the outline or a filled area, not just the box
   kSearchToggle = 0x8,      // at a point: what is selected already is deselected
-  kSearchFill = 0x20,       // with kSearchOutline: the area within counts, filled or not
+  kSearchFill = 0x20,       // with kSearchOutline: areas without a fill too
   kSearchTouched = 0x100,   // in an area: also what lies there only in part
   kSearchNoImages = 0x200,  // in an area or along a line
 };

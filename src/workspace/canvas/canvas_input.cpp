@@ -145,10 +145,15 @@ bool JOV_VektControlMatUI::IsOnRuler() const {
 }
 
 void JOV_VektControlMatUI::OnMouseDown(const JOV_MouseEvent& event) {
-  if (m_nTrack != Track::kNone || event.nButton == JOV_MouseEvent::kRight) return;
+  if (m_nTrack != Track::kNone) return;
   m_Pointer = {double(event.x), double(event.y)};
   JOV_VektToolUI* tool = ActivateTool();
-  if (event.nButton == JOV_MouseEvent::kMiddle || (m_Preview && !IsOnRuler())) {
+  if (event.nButton == JOV_MouseEvent::kRight) {
+    // The menu that comes next is for what lies under the arrow.
+    if (!tool || IsOnRuler() || GetToolType() != ToolId::kArrow) return;
+    tool->OnMouseDown(GetMouse());
+    tool->CancelAction();
+  } else if (event.nButton == JOV_MouseEvent::kMiddle || (m_Preview && !IsOnRuler())) {
     m_nTrack = Track::kPan;
   } else if (tool && IsOnRuler()) {
     m_nTrack = Track::kGuide;

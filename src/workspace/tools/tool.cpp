@@ -51,15 +51,15 @@ bool JOV_VektToolUI::OnKeyDeleteForward() {
   return true;
 }
 
-JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches) const {
+JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned search) const {
   const JOV_Point<double> point = inches * kDocumentUnitsPerInch;
   const double reach = kReach / m_Canvas.GetZoom();
   const JOV_VektSelection::Objects& selected = GetPage().GetSelection().GetObjects();
   for (JOV_VektObject* object : selected)
-    if (object->HitTestPaths(point, reach)) return object;
+    if (object->HitTestPaths(point, reach, search)) return object;
   if (JOV_VektObject* found =
           FindTopmostAt(GetPage().GetRoot(), nullptr, inches, reach / kDocumentUnitsPerInch,
-                        kSearchOutline | kSearchFill))
+                        kSearchOutline | (search ? 0u : kSearchFill)))
     return found;
   for (JOV_VektObject* object : selected)
     if (object->HitTestControlBox(point, reach)) return object;

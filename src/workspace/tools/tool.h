@@ -46,10 +46,10 @@ struct ToolMouse {
 /// state, holds objects by id, and changes the page inside an UndoScope, one for a whole drag.
 ///
 /// The canvas sees to this: there is a current page in every call but CancelAction and
-/// OnDeactivate; only the left button comes here; a release follows every press and double click,
-/// also after CancelAction; while the button is down no key but Escape arrives, no other tool is
-/// pushed, and a change of the modifiers repeats the last move; the overlay is drawn anew after
-/// everything but a move.
+/// OnDeactivate; only the left button comes here, but for the arrow's right press, which ends in
+/// CancelAction; a release follows every other press and double click, also after CancelAction;
+/// while the button is down no key but Escape arrives, no other tool is pushed, and a change of the
+/// modifiers repeats the last move; the overlay is drawn anew after everything but a move.
 class JOV_VektToolUI {
  public:
   explicit JOV_VektToolUI(ToolCanvas& canvas)
@@ -108,10 +108,10 @@ class JOV_VektToolUI {
   /// Feedback over the page, in the canvas's pixels: see overlay.h, and ApplyViewTransform.
   virtual void DrawOverlay(JOV_GfxContext2d& context) {}
 
-  /// The object at a point in inches: a selected one by its outline or the area inside, filled or
-  /// not, else the topmost that is neither hidden nor locked, else a selected one by its box. Null
-  /// when there is none.
-  JOV_VektObject* FindObjectAt(JOV_Point<double> point) const;
+  /// The object at a point in inches: a selected one by its outline or the area inside, else the
+  /// topmost that is neither hidden nor locked, else a selected one by its box. Null when there is
+  /// none. `search` says whether an area without a fill counts (JOV_VektPathList::Search).
+  JOV_VektObject* FindObjectAt(JOV_Point<double> point, unsigned search = 0) const;
 
  protected:
   JOV_VektPage& GetPage() const;

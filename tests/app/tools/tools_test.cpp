@@ -92,6 +92,52 @@ TEST_F(ToolTest, TheArrowPicksWhatASearchOfEveryObjectFinds) {
     }
 }
 
+TEST_F(ToolTest, TheArrowTakesWhatHasNoFillByItsOutline) {
+  const auto pick = [this](Point point) {
+    ClickAt(point);
+    return Selection().GetAt(0);
+  };
+  JOV_VektObject* box = AddBox(2, 2, 1, 1);
+  JOV_VektObject* frame = AddBox(1, 1, 6, 3);
+  frame->SetFillType(FillType::kNone);
+  EXPECT_EQ(pick({2.5, 2.5}), box);
+  EXPECT_EQ(pick({5, 2.5}), nullptr);
+  EXPECT_EQ(pick({5, 1 + 2 * kPixel}), frame);
+  EXPECT_EQ(pick({5, 2.5}), frame) << "a selected one is dragged by its box";
+  EXPECT_EQ(pick({2.5, 2.5}), box);
+  frame->SetStrokeWidth(0.5 * k);
+  EXPECT_EQ(pick({5, 1.2}), frame);
+
+  Select({box, frame});
+  ChooseMenuItem('mObg');
+  JOV_VektObject* group = Selection().GetAt(0);
+  Select({});
+  EXPECT_EQ(pick({5, 2.5}), nullptr);
+  EXPECT_EQ(pick({2.5, 2.5}), group);
+  Select({});
+  ChooseTool(ToolId::kDistort);
+  EXPECT_EQ(pick({5, 2.5}), group);
+}
+
+TEST_F(ToolTest, ARightPressPicksForItsMenuAndDragsNothing) {
+  JOV_VektObject *left = AddBox(1, 1, 1, 1), *right = AddBox(4, 1, 1, 1);
+  const auto press = [this](Point point) {
+    MouseAt(Pixel(point), QEvent::MouseButtonPress, Qt::RightButton);
+    MoveTo({0.5, 3});
+    MouseAt(Pixel({0.5, 3}), QEvent::MouseButtonRelease, Qt::RightButton);
+    return Selection().GetObjects();
+  };
+  Select({left});
+  EXPECT_THAT(press({4.5, 1.5}), testing::ElementsAre(right));
+  EXPECT_EQ(right->GetPosition().x, 4);
+  Select({left, right});
+  EXPECT_EQ(press({4.5, 1.5}).size(), 2u);
+  EXPECT_TRUE(press({6, 0.5}).empty());
+  Select({left});
+  ChooseTool(ToolId::kArrowNode);
+  EXPECT_THAT(press({4.5, 1.5}), testing::ElementsAre(left));
+}
+
 TEST_F(ToolTest, EachHandleDoesItsOwn) {
   struct Case {
     int style;

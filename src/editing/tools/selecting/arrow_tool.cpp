@@ -61,7 +61,8 @@ double GetDirection(Point way) { return std::atan2(way.y, way.x) / kDegree; }
 /// Selects, and moves, scales, turns and skews the selection.
 class JOV_VektToolUI_Arrow : public PickingTool {
  public:
-  explicit JOV_VektToolUI_Arrow(ToolCanvas& canvas) : PickingTool(canvas, kMoveStep) {}
+  explicit JOV_VektToolUI_Arrow(ToolCanvas& canvas)
+      : PickingTool(canvas, kMoveStep, JOV_VektPathList::kUnfilledByOutline) {}
 
  private:
   void OnMouseDown(const ToolMouse& mouse) override;
@@ -166,7 +167,8 @@ void JOV_VektToolUI_Arrow::DropCopies() {
 void JOV_VektToolUI_Arrow::OnDoubleClick(const ToolMouse& mouse) {
   constexpr ToolId kByKind[] = {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath,
                                 ToolId::kTextArch};
-  const JOV_VektObject* object = HitTestHandles(mouse) ? nullptr : FindObjectAt(mouse.point);
+  const JOV_VektObject* object =
+      HitTestHandles(mouse) ? nullptr : FindObjectAt(mouse.point, m_nSearch);
   if (!object || !(object->IsTextGroup() || object->GetKind() == JOV_VektObject::kGroupPath))
     return OnMouseDown(mouse);
   const ToolId id =

@@ -17,7 +17,7 @@ constexpr size_t kMostNodesOutlined = 20000;
 
 PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
   m_nHoveredId = 0;
-  JOV_VektObject* object = FindObjectAt(mouse.point);
+  JOV_VektObject* object = FindObjectAt(mouse.point, m_nSearch);
   if (object && object->IsSelected()) return Picked::kSelection;
   if (!object || !mouse.HasShift()) GetPage().ClearSelection();
   GetPage().GetSelection().Add(object);
@@ -28,7 +28,7 @@ PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
 }
 
 void PickingTool::Hover(const ToolMouse& mouse, std::optional<CursorKind> overHandle) {
-  const JOV_VektObject* object = overHandle ? nullptr : FindObjectAt(mouse.point);
+  const JOV_VektObject* object = overHandle ? nullptr : FindObjectAt(mouse.point, m_nSearch);
   m_Canvas.SetCursor(overHandle.value_or(object ? CursorKind::kArrowDrag : CursorKind::kArrow));
   const int64_t id = object ? object->GetObjectId() : 0;
   if (std::exchange(m_nHoveredId, id) != id) m_Canvas.InvalidateOverlay();

@@ -6,7 +6,8 @@
 /// empty place. The object under the pointer is outlined, and the arrow keys nudge.
 class PickingTool : public DragTool {
  public:
-  PickingTool(ToolCanvas& canvas, unsigned nudgeText) : DragTool(canvas), m_nNudgeText(nudgeText) {}
+  PickingTool(ToolCanvas& canvas, unsigned nudgeText, unsigned search = 0)
+      : DragTool(canvas), m_nSearch(search), m_nNudgeText(nudgeText) {}
 
   void OnMouseLeave() override { m_nHoveredId = 0; }
   void OnDeactivate() override { m_nHoveredId = 0; }
@@ -19,6 +20,8 @@ class PickingTool : public DragTool {
   Picked Pick(const ToolMouse& mouse);
   /// For moves without a drag. Over a handle nothing is outlined, and the cursor is the handle's.
   void Hover(const ToolMouse& mouse, std::optional<CursorKind> overHandle);
+
+  const unsigned m_nSearch;  // for FindObjectAt
 
  private:
   void Track(ToolDrag& drag, const ToolMouse& mouse) override;
