@@ -186,7 +186,12 @@ TEST_F(TilingTest, APageOfATileIsCutLikeTheTile) {
     }
   };
   JOV_VektTilingData tiling;
-  for (const kinds::Kind& kind : kinds::kAll) {
+  std::vector<kinds::Kind> all(std::begin(kinds::kAll), std::end(kinds::kAll));
+  all.push_back({"stones in a clip", [] {
+                   return kinds::Clip(JOV_VektObject::kClipPath,
+                                      kinds::Attached(kinds::Shape(), kinds::kStones));
+                 }});
+  for (const kinds::Kind& kind : all) {
     const std::string name = kind.name;
     if (name == "line fill") continue;  // for a pen, which leaves the seams out
     for (const FillType fill : {FillType::kColor, FillType::kNone}) {

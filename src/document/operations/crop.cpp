@@ -1,6 +1,6 @@
 #include "document/operations/crop.h"
 
-#include "document/objects/artwork.h"
+#include "document/objects/clip_area.h"
 #include "document/operations/results.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
@@ -84,6 +84,13 @@ ObjectPointer JOV_VektObjectUtilsCrop::CropToRect(const Object& object, Mode mod
   } else {
     std::vector<const JOV_VektPath*> paths;
     object.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
+    // Once they are plain circles, a clip around them would leave parts of those on its edge.
+    const auto whole = object.GetRhinestoneSettings() ? ClipArea::Around(object).Clip(object, paths)
+                                                      : std::nullopt;
+    if (whole) {
+      paths.clear();
+      for (const JOV_VektPath& stone : *whole) paths.push_back(&stone);
+    }
     result = MakeOutputLike(object);
     AddCropped(*result, object, paths, mode, rect);
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/drawing/painting.h"
 #include "document/objects/clip_area.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
@@ -171,7 +172,7 @@ ObjectPointer MakePlainCopy(const Object& leaf) {
 
 ObjectPointer MakeOutputLike(const Object& leaf) {
   ObjectPointer shape = MakeShapeLike(leaf);
-  if (leaf.GetPierceSettings()) shape->SetDashSettings(nullptr);
+  if (!GetLineDash(leaf)) shape->SetDashSettings(nullptr);
   shape->SetAttachment(nullptr);
   return shape;
 }

@@ -39,12 +39,14 @@ using Box = JOV_Rect<double>;
 
 constexpr double kSmallestTile = 0.1, kLargestTile = 500, kLargestOverlap = 100;  // inches
 
-/// A frame would leave the outline open, and its piece wouldn't come off the sheet.
-bool HasToBeClosed(const JOV_VektObject* leaf) {
-  const CutAction work = leaf->GetAppearance().GetLineType().work;
-  const bool isLine = work == CutAction::kDraw || IsFold(work) || leaf->GetDashSettings() ||
-                      (leaf->GetAttachment() && !leaf->GetLatticeSettings());
-  return !isLine && leaf->GetAppearance().fillType == FillType::kNone;
+/// A frame would leave out the stones on its edge, and an outline open whose piece wouldn't come
+/// off the sheet then.
+bool HasToBeCropped(const JOV_VektObject& leaf, bool isWhole) {
+  if (leaf.GetRhinestoneSettings()) return true;
+  const CutAction work = leaf.GetAppearance().GetLineType().work;
+  const bool isLine = work == CutAction::kDraw || IsFold(work) || leaf.GetDashSettings() ||
+                      (leaf.GetAttachment() && !leaf.GetLatticeSettings());
+  return isWhole && !isLine && leaf.GetAppearance().fillType == FillType::kNone;
 }
 
 /// A copy of what lies in a tile; null for nothing.
@@ -63,8 +65,10 @@ ObjectPointer CopyTile(const JOV_VektObject& object, const Box& area) {
     part->SetClipType(object.GetClipType());
     // The frame may be cut where nothing is seen in it.
     if (part->GetChildren().size() == 1) part = object.Clone();
-  } else if (std::ranges::any_of(GetLeaves(object, kCollectAll), HasToBeClosed) &&
-             ClipArea::Around(object).Judge(box) == ClipArea::kSeen) {
+  } else if (const bool isWhole = ClipArea::Around(object).Judge(box) == ClipArea::kSeen;
+             std::ranges::any_of(GetLeaves(object, kCollectAll), [isWhole](const auto* leaf) {
+               return HasToBeCropped(*leaf, isWhole);
+             })) {
     return JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kPieces, area);
   } else {
     part = object.Clone();
