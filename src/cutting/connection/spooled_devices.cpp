@@ -8,6 +8,8 @@
 
 namespace {
 
+enum QueueTexts { kPaused = 133300 };
+
 constexpr int kPrinterPortNumber = 999;
 
 class FileDevice : public SpooledDevice {
@@ -47,17 +49,26 @@ std::string Print(const char* queue, std::string_view bytes) {
   return reason.IsEmpty() ? ippErrorString(IPP_STATUS_ERROR_INTERNAL) : reason.Std();
 }
 
+bool IsPaused(const cups_dest_t& queue) {
+  const auto get = [&](const char* option) {
+    return JOV_String(cupsGetOption(option, queue.num_options, queue.options)).Std();
+  };
+  return get("printer-state") == std::to_string(IPP_PSTATE_STOPPED) ||
+         get("printer-state-reasons").find("hold-new-jobs") != std::string::npos;
+}
+
 class PrinterQueueDevice : public SpooledDevice {
  public:
   bool Open(const JOV_DeviceSettings&) override {
     if (!m_Port.HasPath()) return Fail(ConnectionFault::kNoPort);
-    const auto exists = std::make_shared<bool>(false);
-    const auto lookUp = [exists, queue = m_Port.sPath] {
-      cups_dest_t* found = cupsGetNamedDest(CUPS_HTTP_DEFAULT, queue.GetString(), nullptr);
-      *exists = found != nullptr;
-      cupsFreeDests(*exists, found);
+    const auto found = std::make_shared<std::shared_ptr<cups_dest_t>>();
+    const auto lookUp = [found, queue = m_Port.sPath] {
+      found->reset(cupsGetNamedDest(CUPS_HTTP_DEFAULT, queue.GetString(), nullptr),
+                   [](cups_dest_t* record) { cupsFreeDests(record ? 1 : 0, record); });
     };
-    return (Await(lookUp) && *exists) || Fail(ConnectionFault::kNoAnswer);
+    if (!Await(lookUp) || !*found) return Fail(ConnectionFault::kNoAnswer);
+    // It would keep the job, and cut it over another some time later.
+    return !IsPaused(**found) || Fail(ConnectionFault::kRefused, JOV_String(kPaused));
   }
   void Close() override { m_sJob.clear(); }
 

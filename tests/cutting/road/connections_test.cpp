@@ -1,6 +1,5 @@
 #include <future>
 
-#include <cups/cups.h>
 #include <gmock/gmock.h>
 #include <sys/fsuid.h>
 #include <sys/socket.h>
@@ -197,40 +196,20 @@ TEST_F(Connections, ASharedPrinterGetsTheJobOrTheEndOfACancelledOne) {
   }
 }
 
-TEST_F(Connections, APrintQueuePassesTheJobOnRawWhateverItsName) {
-  const std::string server = "127.0.0.1:" + std::to_string(FindFreePort()), queue = "cut;$(true)";
-  const auto write = [&](const char* name, const std::string& text) {
-    JOV_Path(folder + name).WriteFile(text, true);
-  };
-  std::string places =
-      "ServerRoot " + folder + "\nStateDir " + folder + "\nServerBin " + folder + "\n";
-  for (const char* place : {"RequestRoot", "CacheDir", "TempDir"}) {
-    mkdir((folder + "/" + place).c_str(), 0755);
-    places += place + (" " + folder + "/" + place + "\n");
-  }
-  for (const char* file : {"AccessLog", "ErrorLog", "PageLog", "Printcap"})
-    places += file + (" " + folder + "/" + file + "\n");
-  write("/files.conf", places);
-  write("/cupsd.conf", "Listen " + server + "\nBrowsing No\n");
-  write("/printers.conf",
-        "<Printer " + queue + ">\nDeviceURI keep:/\nState Idle\nAccepting Yes\n</Printer>\n");
-  // The queue's last step, which would talk to the machine.
-  mkdir((folder + "/backend").c_str(), 0755);
-  write("/backend/keep", "#!/bin/sh\n/bin/cat \"$6\" >'" + folder + "/received'\n");
-  chmod((folder + "/backend/keep").c_str(), 0700);
-  ASSERT_EQ(symlink("/usr/lib/cups/daemon", (folder + "/daemon").c_str()), 0);
-
-  const Daemon cups(
-      {"/usr/sbin/cupsd", "-f", "-c", folder + "/cupsd.conf", "-s", folder + "/files.conf"});
-  setenv("CUPS_SERVER", server.c_str(), true);
-  cupsSetServer(server.c_str());
-  ASSERT_TRUE(WaitUntil([&] {
-    const JOV_VektDevicePortList ports = EnumeratePorts(kPrinter);
-    return !ports.empty() && ports[0].sPath == queue;
-  }));
+TEST_F(Connections, APrintQueuePassesTheJobOnRawWhateverItsNameUnlessItIsPaused) {
+  const std::string queue = "cut;$(true)";
+  const PrintService service({{queue, "State Idle\nAccepting Yes"},
+                              {"holding", "State Idle\nReason hold-new-jobs\nAccepting Yes"},
+                              {"paused", "State Stopped\nAccepting Yes"},
+                              {"refusing", "State Idle\nAccepting No"}});
+  ASSERT_TRUE(WaitUntil([&] { return EnumeratePorts(kPrinter).size() == 4; }));
   EXPECT_FALSE(Cut(kPrinter, "other"));
+  for (const char* other : {"holding", "paused", "refusing"}) {
+    EXPECT_FALSE(Cut(kPrinter, other));
+    EXPECT_EQ(device->GetConnectionFault().nKind, ConnectionFault::kRefused) << other;
+  }
   ASSERT_TRUE(Cut(kPrinter, queue)) << device->GetErrorText().Std();
-  EXPECT_TRUE(WaitUntil([&] { return JOV_Path(folder + "/received").ReadFile() == bytes; }));
+  EXPECT_TRUE(WaitUntil([&] { return service.GetReceived() == bytes; }));
 }
 
 TEST_F(Connections, PairedBluetoothDevicesAreListed) {

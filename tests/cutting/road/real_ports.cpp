@@ -2,14 +2,17 @@
 
 #include <csignal>
 
+#include <cups/cups.h>
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 #include <poll.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
+#include "foundation/files/path.h"
 #include "platform/file_replace.h"
 #include "support/test_home.h"
 
@@ -110,6 +113,44 @@ Daemon::Daemon(std::vector<std::string> arguments) {
 Daemon::~Daemon() {
   kill(m_nId, SIGKILL);
   waitpid(m_nId, nullptr, 0);
+}
+
+PrintService::PrintService(const std::vector<std::pair<std::string, std::string>>& queues)
+    : m_sFolder(MakeTestFolder()) {
+  const auto write = [&](const char* name, const std::string& text) {
+    EXPECT_TRUE(platform::WriteWholeFile(m_sFolder + name, text));
+  };
+  std::string places =
+      "ServerRoot " + m_sFolder + "\nStateDir " + m_sFolder + "\nServerBin " + m_sFolder + "\n";
+  for (const char* place : {"RequestRoot", "CacheDir", "TempDir"}) {
+    mkdir((m_sFolder + "/" + place).c_str(), 0755);
+    places += place + (" " + m_sFolder + "/" + place + "\n");
+  }
+  for (const char* file : {"AccessLog", "ErrorLog", "PageLog", "Printcap"})
+    places += file + (" " + m_sFolder + "/" + file + "\n");
+  write("/files.conf", places);
+  const std::string server = "127.0.0.1:" + std::to_string(FindFreePort());
+  write("/cupsd.conf", "Listen " + server + "\nBrowsing No\n");
+  std::string records;
+  for (const auto& [name, record] : queues)
+    records += "<Printer " + name + ">\nDeviceURI keep:/\n" + record + "\n</Printer>\n";
+  write("/printers.conf", records);
+  mkdir((m_sFolder + "/backend").c_str(), 0755);
+  write("/backend/keep", "#!/bin/sh\necho \"$5\" >'" + m_sFolder + "/options'\n/bin/cat \"$6\" >'" +
+                             m_sFolder + "/received'\n");
+  chmod((m_sFolder + "/backend/keep").c_str(), 0700);
+  EXPECT_EQ(symlink("/usr/lib/cups/daemon", (m_sFolder + "/daemon").c_str()), 0);
+  m_pDaemon = std::make_unique<Daemon>(std::vector<std::string>{
+      "/usr/sbin/cupsd", "-f", "-c", m_sFolder + "/cupsd.conf", "-s", m_sFolder + "/files.conf"});
+  setenv("CUPS_SERVER", server.c_str(), true);
+  cupsSetServer(server.c_str());
+}
+
+std::string PrintService::GetReceived() const {
+  return JOV_Path(m_sFolder + "/received").ReadFile().value_or("");
+}
+std::string PrintService::GetOptions() const {
+  return JOV_Path(m_sFolder + "/options").ReadFile().value_or("");
 }
 
 void PrivateBus::Start() {

@@ -50,6 +50,21 @@ class Daemon {
   pid_t m_nId = -1;
 };
 
+/// A print service with queues of its own, which this process asks from then on. The record of a
+/// queue is as in printers.conf. The last step of each, which would talk to the machine, keeps what
+/// it gets.
+class PrintService {
+ public:
+  explicit PrintService(const std::vector<std::pair<std::string, std::string>>& queues);
+
+  std::string GetReceived() const;
+  std::string GetOptions() const;
+
+ private:
+  const std::string m_sFolder;
+  std::unique_ptr<Daemon> m_pDaemon;
+};
+
 /// The system bus of these tests: they never talk to the computer's.
 class PrivateBus {
  public:
