@@ -8,9 +8,12 @@
 #include <QPdfWriter>
 #include <QPointer>
 #include <QPrintDialog>
+#include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QVBoxLayout>
+
+#include <cups/cups.h>
 
 #include "graphics/gfx_context2d.h"
 #include "platform/file_replace.h"
@@ -22,6 +25,8 @@
 namespace {
 
 constexpr int kResolution = 600;
+/// The property in which Qt's print dialog keeps them: names and values in turn.
+constexpr auto kCupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00);
 
 bool PaintStrips(QPainter& painter, const QPrinter& printer, double unitsPerInch,
                  const std::function<void(JOV_GfxContext2d&)>& draw) {
@@ -110,7 +115,8 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
 }
 
 bool JOV_Printer::PrintSheet(double unitsPerInch,
-                             const std::function<void(JOV_GfxContext2d&)>& draw) {
+                             const std::function<void(JOV_GfxContext2d&)>& draw,
+                             JOV_String& refusal) {
   const std::shared_ptr<QPrinter> printer = std::exchange(m_pImpl->m_pJob, nullptr);
   if (!printer) return false;
   printer->setFullPage(true);
@@ -119,10 +125,19 @@ bool JOV_Printer::PrintSheet(double unitsPerInch,
     return PaintStrips(painter, *printer, unitsPerInch, draw);
   };
   if (printer->outputFileName().isEmpty()) {
+    // A queue may fit to the page unless it is told not to, and the cut would miss the print.
+    QPrintEngine& engine = *printer->printEngine();
+    engine.setProperty(kCupsOptions, engine.property(kCupsOptions).toStringList()
+                                         << u"print-scaling"_qs << u"none"_qs);
     QPainter painter;
-    if (painter.begin(printer.get()) && paint(painter))
-      return painter.end() && printer->printerState() != QPrinter::Error;
-    printer->abort();
+    if (!painter.begin(printer.get()) || !paint(painter)) {
+      printer->abort();
+      return false;
+    }
+    if (!painter.end() || printer->printerState() == QPrinter::Error) return false;
+    // Qt doesn't tell what the queue has said to the job.
+    if (cupsLastError() <= IPP_STATUS_OK_CONFLICTING) return true;
+    refusal = cupsLastErrorString();
     return false;
   }
 

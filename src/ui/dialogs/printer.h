@@ -43,8 +43,9 @@ class JOV_Printer {
   bool RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName, JOV_Dialog& options);
   /// After that, from any thread: prints one sheet as a picture, unscaled. `draw` is called for
   /// strip after strip, with so many units to the inch from the sheet's top left corner on.
-  /// False unless the whole job was handed over.
-  bool PrintSheet(double unitsPerInch, const std::function<void(JOV_GfxContext2d&)>& draw);
+  /// False unless the whole job was handed over; `refusal` is what the print queue has said to it.
+  bool PrintSheet(double unitsPerInch, const std::function<void(JOV_GfxContext2d&)>& draw,
+                  JOV_String& refusal);
 
   /// Takes over the desktop's printer and its usual paper. False, changing nothing, when there is
   /// no printer.

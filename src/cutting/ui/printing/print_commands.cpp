@@ -1,5 +1,6 @@
 #include "cutting/ui/printing/print_commands.h"
 
+#include "cutting/connection/transport.h"
 #include "cutting/models/cutter.h"
 #include "cutting/models/page_marks.h"
 #include "cutting/models/user_cutters.h"
@@ -45,15 +46,21 @@ bool AskToPrintAnyway(JOV_Dialog* owner, unsigned titleId, unsigned textId) {
 
 bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter& sheet) {
   bool isPrinted = false;
+  JOV_String refusal;
   JOV_ProgressHUD wait(owner, JOV_String(kPrinting));
   StartWorkerThread({.work =
                          [&](JOV_Thread&) {
                            isPrinted = printer.PrintSheet(
                                kDocumentUnitsPerInch,
-                               [&](JOV_GfxContext2d& context) { sheet.PrintPage(context); });
+                               [&](JOV_GfxContext2d& context) { sheet.PrintPage(context); },
+                               refusal);
                          },
                      .window = &wait});
-  if (!isPrinted) JOV_MessageBox(owner, kFailedTitle, kFailed);
+  const ConnectionFault fault{ConnectionFault::kRefused, printer.GetName(), refusal};
+  if (!refusal.IsEmpty())
+    JOV_ReportError(owner, JOV_String(kFailedTitle), "%s", fault.GetText().GetString());
+  else if (!isPrinted)
+    JOV_MessageBox(owner, kFailedTitle, kFailed);
   return isPrinted;
 }
 
