@@ -25,6 +25,8 @@ constexpr auto kLongestSilence = 5min;
 /// After a wrong password nobody's is looked at for so long.
 constexpr auto kAfterWrongPassword = 500ms;
 constexpr int kStopPollMs = 100;
+/// The sender has begun to wait while the end of the job was still on its way.
+constexpr auto kTimeToReply = std::chrono::milliseconds(peer::kAnswerMs) - 5s;
 
 /// A reply may come after its connection has gone: it holds on to the socket, so that the number
 /// isn't another's by then.
@@ -37,6 +39,11 @@ struct Socket {
   void Say(std::string_view name, std::string_view payload = {}) const {
     const std::string command = peer::MakeCommand(name, payload);
     send(nDescriptor, command.data(), command.size(), MSG_NOSIGNAL);
+  }
+
+  bool IsHungUp() const {
+    pollfd other{nDescriptor, POLLRDHUP};
+    return poll(&other, 1, 0) != 0;
   }
 
   const int nDescriptor;
@@ -99,9 +106,12 @@ class Connection {
     bool bParsed = false;
     limits::Run(budget, [&] { bParsed = job.Parse(payload); });
     if (!bParsed) return Refuse(peer::kDamagedJob);
-    m_handler(std::move(job), [socket = m_pSocket](std::string_view refusal) {
+    const auto reply = [socket = m_pSocket, end = Clock::now() + kTimeToReply](auto refusal) {
+      if (Clock::now() > end || socket->IsHungUp()) return false;
       socket->Say(refusal.empty() ? peer::kOk : peer::kRefused, refusal);
-    });
+      return true;
+    };
+    m_handler(std::move(job), reply);
   }
 
   std::shared_ptr<const Socket> m_pSocket;

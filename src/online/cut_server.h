@@ -20,7 +20,8 @@ class CutServer {
     bool bLoopbackOnly = false;
   };
   /// Tells the sender, once and from any thread: nothing for "taken", or one of peer's reasons.
-  using Reply = std::function<void(std::string_view refusal)>;
+  /// False when he has given up waiting: he would send the job again, so it must not be cut.
+  using Reply = std::function<bool(std::string_view refusal)>;
   /// Called on the server's thread.
   using Handler = std::function<void(JOV_VektLocalNetworkCommand_CutJob job, Reply reply)>;
 

@@ -250,7 +250,7 @@ TEST_P(TwoMarksBySensor, TheKnifeFollowsThePrintAndTheJobEndsWhenTheMachineSaysS
 TEST_P(TwoMarksBySensor, AnEndToldBeforeTheJobDoesNotCountAndTheWaitCanBeCancelled) {
   PrintAndCut("SD", [&] {
     ExpectMessage("was cancelled");
-    ClickOn('not!');
+    ClickOn('bStp');
   });
 }
 

@@ -389,7 +389,7 @@ TEST_F(CutRunTest, EveryWayOutFreesThePortAndTheNextCutWorks) {
   };
   for (const bool bCloseBox : {false, true}) {
     const Terminal machine;
-    stall(machine, [&] { bCloseBox ? void(Front()->close()) : ClickOn('not!'); });
+    stall(machine, [&] { bCloseBox ? void(Front()->close()) : ClickOn('bStp'); });
     ExpectMessage("cancelled");
     Run('mCut');
     EXPECT_TRUE(machine.IsFree());
@@ -544,7 +544,7 @@ TEST_F(CutRunTest, AKeyTooManyPausesNothingEvenIfTheCutBeganBeforeItsWindowCame)
     Press(Qt::Key_Tab);
     Press(Qt::Key_Space);
     EXPECT_TRUE(progress.IsPaused()) << "the keys still reach the button";
-    ClickOn('not!');
+    Press(Qt::Key_Escape);
   });
   progress.Run([&] {
     while (!progress.IsCancelled()) QThread::msleep(2);

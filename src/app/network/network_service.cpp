@@ -50,13 +50,16 @@ bool NetworkService::Start(const CutServer::Settings& settings) {
 void NetworkService::Take(const JOV_VektLocalNetworkCommand_CutJob& job,
                           const CutServer::Reply& reply) {
   const JOV_VektCutter* listed = GetUserCutters().FindByCompanyKey(job.sCompany);
-  if (!listed) return reply(peer::kUnknownCutter);
-  JOV_VektCutUI& cutting = m_Workspace.Get<JOV_VektCutUI>();
-  if (cutting.IsRunning()) return reply(peer::kBusy);
-
+  if (!listed) return void(reply(peer::kUnknownCutter));
   JOV_VektCutter cutter = *listed;  // the user's keeps its model
   if (!job.sModel.empty() && !cutter.SelectModelByName(job.sModel))
-    return reply(peer::kUnknownCutter);
-  reply({});
-  cutting.StartCut(cutter, job);
+    return void(reply(peer::kUnknownCutter));
+  JOV_VektCutterSettings& settings = cutter.GetSettings();
+  // Of a model that isn't used here, nobody has chosen the port.
+  if (const auto& used = listed->GetSettings(); !settings.GetConnectionPort().HasPath()) {
+    settings.m_nConnectionType = used.m_nConnectionType;
+    settings.m_SerialSettings = used.m_SerialSettings;
+    settings.m_aPorts = used.m_aPorts;
+  }
+  m_Workspace.Get<JOV_VektCutUI>().StartCut(cutter, job, reply);
 }

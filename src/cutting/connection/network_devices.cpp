@@ -8,9 +8,12 @@
 
 namespace {
 
-enum PeerTexts { kPeerBusy = 113000, kPeerLacksCutter = 113001, kPeerCannotRead = 113002 };
-
-constexpr int kAnswerMs = 30'000;
+enum PeerTexts {
+  kPeerBusy = 113000,
+  kPeerLacksCutter = 113001,
+  kPeerCannotRead = 113002,
+  kPeerCannotOpen = 133301,
+};
 
 /// A line to a service on the local network.
 class ServiceDevice : public SocketDevice {
@@ -89,7 +92,7 @@ class JOV_VektDevice_GenericLocalNetwork : public ServiceDevice {
   bool Expect(std::string_view wanted, std::string& payload) {
     for (int waited = 0; m_vAnswers.empty(); waited += kMomentMs) {
       std::string bytes;
-      if (waited > kAnswerMs || ShouldGiveUp()) return Fail(ConnectionFault::kNoAnswer);
+      if (waited > peer::kAnswerMs || ShouldGiveUp()) return Fail(ConnectionFault::kNoAnswer);
       if (!ServiceDevice::Read(bytes) || !m_Parser.Feed(bytes)) return Fail(ConnectionFault::kLost);
     }
     const std::string name = m_vAnswers.front().first;
@@ -100,6 +103,7 @@ class JOV_VektDevice_GenericLocalNetwork : public ServiceDevice {
     return Fail(ConnectionFault::kRefused,
                 JOV_String(payload == peer::kBusy            ? kPeerBusy
                            : payload == peer::kUnknownCutter ? kPeerLacksCutter
+                           : payload == peer::kNotOpened     ? kPeerCannotOpen
                                                              : kPeerCannotRead));
   }
 

@@ -12,13 +12,17 @@
 //     sender                  receiver
 //                             hello    a random challenge; empty when no password is set
 //     auth    the proof       ok, or refused "password"
-//     cutjob  the session     ok, or refused "password", "job", "cutter" or "busy"
+//     cutjob  the session     ok, or refused "password", "job", "cutter", "busy" or "port"
+//
+// "ok" means that the cutter's port is open.
 
 namespace peer {
 constexpr std::string_view kHello = "hello", kAuth = "auth", kCutJob = "cutjob", kOk = "ok",
                            kRefused = "refused";
 constexpr std::string_view kWrongPassword = "password", kDamagedJob = "job",
-                           kUnknownCutter = "cutter", kBusy = "busy";
+                           kUnknownCutter = "cutter", kBusy = "busy", kNotOpened = "port";
+
+constexpr int kAnswerMs = 30'000;  // so long the sender waits
 
 constexpr size_t kLongestJob = size_t{64} << 20;
 constexpr size_t kLongestWord = 256;  // any payload but a job

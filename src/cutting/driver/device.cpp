@@ -238,10 +238,10 @@ bool JOV_VektDevice::Open(const CutTask& task, JOV_VektProgress* progress) {
 }
 
 bool JOV_VektDevice::StartJob(const JOV_VektLocalNetworkCommand_CutJob& job,
-                              JOV_VektProgress* progress) {
+                              JOV_VektProgress* progress, const std::function<bool()>& onOpen) {
   Begin({}, progress);
   if (job.vBlocks.empty()) return End(Fail(CutError::kNoJob));
-  if (!Connect()) return End(false);
+  if (!Connect() || (onOpen && !onOpen())) return End(false);
   m_Last = {};
   StartCutting(job.vBlocks.size());
   for (const std::string& block : job.vBlocks) {

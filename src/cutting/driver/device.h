@@ -112,8 +112,10 @@ class JOV_VektDevice {
 
   /// True only when all of the job has left the computer. The caller sets the progress to done.
   bool Open(const CutTask& task, JOV_VektProgress* progress);
-  /// Passes on what another computer has prepared.
-  bool StartJob(const JOV_VektLocalNetworkCommand_CutJob& job, JOV_VektProgress* progress);
+  /// Passes on what another computer has prepared, if `onOpen`, which is called before the first
+  /// byte, agrees.
+  bool StartJob(const JOV_VektLocalNetworkCommand_CutJob& job, JOV_VektProgress* progress,
+                const std::function<bool()>& onOpen = {});
   /// Moves the head a little and back.
   bool TestConnection(const CutLayout& mat = {});
   /// A small figure where the head is, to try a tool's values.

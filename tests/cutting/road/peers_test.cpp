@@ -1,5 +1,6 @@
 #include <chrono>
 #include <deque>
+#include <future>
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -150,6 +151,22 @@ TEST_F(Peers, ARefusalOrNobodyIsNoSuccess) {
   EXPECT_EQ(Send(task, peer, ""), ConnectionFault::kRefused);
   server.Stop();
   EXPECT_EQ(Send(task, peer, ""), ConnectionFault::kNoAnswer);
+}
+
+TEST_F(Peers, AJobIsNotWantedAnyMoreOnceItsSenderHasHungUp) {
+  std::promise<CutServer::Reply> asked;
+  ASSERT_TRUE(server.Start({.bLoopbackOnly = true},
+                           [&](auto, auto reply) { asked.set_value(std::move(reply)); }));
+  CutServer::Reply reply;
+  {
+    SocketDevice socket;
+    ASSERT_TRUE(socket.ConnectToHost("127.0.0.1", server.GetPort()));
+    size_t written;
+    socket.Write(peer::MakeCommand("cutjob", CutJob{"A", "m", {"IN;"}}.ToXml()), written);
+    reply = asked.get_future().get();
+    EXPECT_TRUE(reply({}));
+  }
+  EXPECT_FALSE(reply({}));
 }
 
 TEST_F(Peers, FramesTravelAsTextAndAreAcknowledgedAtTheOtherEnd) {

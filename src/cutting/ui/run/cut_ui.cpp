@@ -1,5 +1,6 @@
 #include "cutting/ui/run/cut_ui.h"
 
+#include "cutting/connection/peer_protocol.h"
 #include "cutting/models/user_cutters.h"
 #include "cutting/ui/machine/settings_dialog.h"
 #include "cutting/ui/run/cut_session.h"
@@ -40,6 +41,15 @@ long ShowMachineWindow(CutSession& session, long code) {
   session.GetDevice().SetCutter(session.cutter);
   return window->show(session, owner);
 }
+
+/// Somebody may be typing here when it comes up: only its button ends the other's cut.
+class PeerProgressDialog : public JOV_VektProgressDialog {
+ public:
+  using JOV_VektProgressDialog::JOV_VektProgressDialog;
+
+ private:
+  bool OnClose() override { return true; }
+};
 
 class CutRun {
  public:
@@ -172,15 +182,21 @@ bool JOV_VektCutUI::MoveMat(JOV_VektCutter& cutter, MatMove move) {
   });
 }
 
-bool JOV_VektCutUI::StartCut(JOV_VektCutter& cutter,
-                             const JOV_VektLocalNetworkCommand_CutJob& job) {
+void JOV_VektCutUI::StartCut(const JOV_VektCutter& cutter,
+                             const JOV_VektLocalNetworkCommand_CutJob& job,
+                             const std::function<bool(std::string_view refusal)>& reply) {
   const auto device = m_bRunning ? nullptr : CreateDevice(m_Workspace, cutter);
-  if (!device) return false;
+  if (!device) return void(reply(m_bRunning ? peer::kBusy : peer::kUnknownCutter));
   m_bRunning = true;
+  std::optional<bool> taken;
   bool bSent = false;
-  JOV_VektProgressDialog progress(m_Workspace.GetOwner());
-  progress.Run([&] { bSent = device->StartJob(job, &progress); });
-  bSent ? ReportSent(m_Workspace) : ReportFailedJob(m_Workspace, *device);
+  const auto onOpen = [&] { return *(taken = reply({})); };
+  PeerProgressDialog progress(m_Workspace.GetOwner());
+  progress.Run([&] { bSent = device->StartJob(job, &progress, onOpen); });
+  // Of what comes before that, the sender tells his user.
+  if (!taken)
+    reply(peer::kNotOpened);
+  else if (*taken)
+    bSent ? ReportSent(m_Workspace) : ReportFailedJob(m_Workspace, *device);
   m_bRunning = false;
-  return true;
 }

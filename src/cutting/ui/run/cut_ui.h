@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 
 class CutSession;
 class JOV_VektCutter;
@@ -30,8 +31,10 @@ class JOV_VektCutUI {
   /// One of machine_windows.h, by itself.
   bool ShowMachineWindow(JOV_VektCutter& cutter, long code);
   bool MoveMat(JOV_VektCutter& cutter, MatMove move);
-  /// Passes on a job that another computer has prepared; this alone needs no document.
-  bool StartCut(JOV_VektCutter& cutter, const JOV_VektLocalNetworkCommand_CutJob& job);
+  /// Passes on a job that another computer has prepared; this alone needs no document. That is told
+  /// nothing once the port is open, else why the job isn't taken; false when it wants it no more.
+  void StartCut(const JOV_VektCutter& cutter, const JOV_VektLocalNetworkCommand_CutJob& job,
+                const std::function<bool(std::string_view refusal)>& reply);
   bool IsRunning() const { return m_bRunning; }
 
  private:

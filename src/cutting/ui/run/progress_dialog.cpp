@@ -83,7 +83,7 @@ void JOV_VektProgressDialog::UpdateControls() {
 }
 
 bool JOV_VektProgressDialog::OnCommand(long id) {
-  if (id == 'not!' && CanCancel()) SetCancelled(true);
+  if (id == 'bStp' && CanCancel()) SetCancelled(true);
   if (id == 'bPau' && (IsPaused() || CanPause())) SetPaused(!IsPaused());
   if (id == 'bCut') SetCanStart(false);
   if (id == 'bRef') {
@@ -95,5 +95,5 @@ bool JOV_VektProgressDialog::OnCommand(long id) {
   return true;
 }
 
-// The window stays until the work has ended; closing it is a way to cancel.
-bool JOV_VektProgressDialog::OnClose() { return OnCommand('not!'); }
+// The window stays until the work has ended; closing it, or Escape, is a way to cancel.
+bool JOV_VektProgressDialog::OnClose() { return OnCommand('bStp'); }

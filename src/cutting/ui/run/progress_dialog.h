@@ -62,7 +62,7 @@ class JOV_VektProgressDialog : public JOV_Dialog,
   JOV_ControlStaticText m_Status{this, 'sSta'};
   JOV_ControlProgressBar m_Bar{this, 'pbCt'};
   JOV_ControlStaticText m_Details[3] = {{this, 'sCrt'}, {this, 'sFrm'}, {this, 'sMat'}};
-  JOV_ControlButton m_Cancel{this, 'not!'};
+  JOV_ControlButton m_Cancel{this, 'bStp'};  // not the usual answer to Escape, which OnClose gets
   JOV_ControlButton m_Pause{this, 'bPau'};
   JOV_ControlButton m_Refresh{this, 'bRef'};
   JOV_ControlButton m_Start{this, 'bCut'};
