@@ -1,8 +1,11 @@
 #include "formats/repeated_cuts.h"
 
 #include <algorithm>
+#include <numbers>
 
 #include "document/objects/object.h"
+#include "document/operations/split.h"
+#include "document/paths/path_polygons.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/point_grid.h"
@@ -79,6 +82,25 @@ void LeaveTo(const Shapes& others, const Shapes& shapes) {
       shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
 }
 
+/// A stroke that some programs write as a path of its own lies up to 0.2 mm beside the fill's edge,
+/// but covers it. Around a square corner that is √2 times as far.
+void LeaveToEdges(const Shapes& fills, const Shapes& strokes) {
+  if (fills.empty() || strokes.empty()) return;
+  Polygons edges;
+  for (const JOV_VektObject* fill : fills)
+    if (!FindClipping(*fill))
+      fill->VisitOutputPaths([&](const auto& path) { edges.push_back(PathToPolyline(path)); });
+  const PolygonRegion region(edges);
+  for (JOV_VektObject* stroke : strokes) {
+    const double reach = stroke->GetAppearance().strokeWidth / std::numbers::sqrt2;
+    bool isCovering = true;
+    stroke->VisitOutputPaths([&](const JOV_VektPath& path) {
+      isCovering = isCovering && RunsBeside(path, region, reach);
+    });
+    if (isCovering) stroke->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  }
+}
+
 }  // namespace
 
 void CutRepeatsOnce(std::span<JOV_VektObject* const> objects) {
@@ -90,10 +112,15 @@ void CutRepeatsOnce(std::span<JOV_VektObject* const> objects) {
       if (type == CutDrawType::kCut) (leaf.HasFill() ? fills : strokes).push_back(&leaf);
       if (type == CutDrawType::kDraw) (leaf.HasFill() ? drawnFills : drawnStrokes).push_back(&leaf);
     });
+  const auto dropPrinted = [&strokes] {
+    std::erase_if(strokes, [](const JOV_VektObject* stroke) { return !stroke->CanBeCut(); });
+  };
   LeaveTo(fills, strokes);
+  dropPrinted();
+  LeaveToEdges(fills, strokes);
+  dropPrinted();
   // A clip takes more of these, such as the gradients of many programs.
   std::erase_if(fills, [](const JOV_VektObject* fill) { return !FindClipping(*fill); });
-  std::erase_if(strokes, [](const JOV_VektObject* stroke) { return !stroke->CanBeCut(); });
   LeaveTo(strokes, fills);
   LeaveTo(drawnStrokes, drawnFills);
 }

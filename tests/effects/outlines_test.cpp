@@ -118,7 +118,7 @@ TEST_F(OutlineEffectsTest, PicturesGetShadowsAndClipsAreKnockedOutAsSeen) {
   MakeClipPath({Box({0, 0, 200, 100}), Box({50, 50, 150, 150})});
   Box({100, 0, 300, 300});
   ASSERT_TRUE(Do(JOV_VektObjectUtilsKnockout::Execute(All(), {.fGap = 0}, {})));
-  EXPECT_EQ(layer.GetChild(0)->GetBounds(), Rect(50, 50, 150, 150)) << "the frame";
+  EXPECT_EQ(layer.GetChild(0)->GetBounds(), Rect(50, 50, 100, 150)) << "the frame";
   EXPECT_EQ(layer.GetChild(1)->GetBounds(), Rect(50, 50, 150, 100));
 }
 

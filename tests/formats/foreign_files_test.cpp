@@ -1,3 +1,4 @@
+#include "document/operations/boolean.h"
 #include "document/output/cut_job_objects.h"
 #include "formats/drawings.h"
 #include "formats/format_table.h"
@@ -34,6 +35,7 @@ TEST(ForeignFiles, AreCutAsTheyAreSeen) {
       {"open_path_with_fill_and_stroke.svg", 200, 1},
       {"pattern_in_a_round_clip.svg", 266, 2},
       {"slits_in_inches.dxf", 16, 8},
+      {"strokes_just_beside_their_fills.svg", 313.8, 4},
       {"two_pages.ps", 70.6, 1},
       {"white_page.svg", 125.7, 2, kNoteWhitePage},
   };
@@ -44,6 +46,31 @@ TEST(ForeignFiles, AreCutAsTheyAreSeen) {
     EXPECT_NEAR(GetJobLength(*result.object), length, 0.5);
     EXPECT_EQ(result.object->IsLayer() ? result.object->GetChildren().size() : 1, objects);
     EXPECT_EQ(result.notes, notes);
+  }
+}
+
+/// What is only printed in them leaves nothing in the outline.
+TEST(ForeignFiles, AreWeldedToOneOutline) {
+  const struct {
+    std::string file;
+    double length;
+  } cases[] = {
+      {"fills_with_open_strokes.svg", 508.5},
+      {"pattern_filled_circle_over_a_square.svg", 285.2},
+      {"strokes_just_beside_their_fills.svg", 213.8},
+      {"white_page_behind_a_star.svg", 307.5},
+  };
+  for (const auto& [file, length] : cases) {
+    SCOPED_TRACE(file);
+    const ImportResult result = ImportFile(InSourceTree("tests/formats/cases/" + file));
+    ASSERT_TRUE(result.object);
+    OperationResult weld = JOV_VektObjectUtilsBoolOp::Union(ObjectList{result.object.get()}, {});
+    ReplaceInTree(*result.object, std::move(weld.change));
+    const std::vector<JOV_VektObject*> cut = GetCut(result);
+    ASSERT_EQ(cut.size(), 1u);
+    EXPECT_EQ(cut[0]->GetPathCount(), 1u);
+    EXPECT_TRUE(cut[0]->GetOwnPaths().GetPath(0)->IsClosed());
+    EXPECT_NEAR(GetCutLength(result) / kMillimeter, length, 0.5);
   }
 }
 

@@ -14,12 +14,16 @@ bool IsLeftOut(const Object& object, unsigned flags) {
   return (object.IsLocked() && !object.IsLayer()) || (frame && frame->IsLocked());
 }
 
-bool IsPictureMask(const Object& group) {
-  bool isOnly = group.GetClipType() == Object::kClipMask;
-  if (isOnly)
-    VisitSeen(group, kCollectAll,
-              [&isOnly](const auto& seen) { isOnly &= seen.leaf.GetOwnPaths().IsEmpty(); });
-  return isOnly;
+bool IsFrameMeant(const Object& group, unsigned flags) {
+  const bool isMask = group.GetClipType() == Object::kClipMask;
+  if (!(flags & (isMask ? kMasksForPictures : kFramesForPaint))) return false;
+  bool isMeant = isMask || IsCutFrame(*GetClipFrame(group));
+  if (isMeant)
+    VisitSeen(group, isMask ? kCollectAll : kWithPictures, [&](const auto& seen) {
+      isMeant &= isMask ? seen.leaf.GetOwnPaths().IsEmpty()
+                        : seen.leaf.GetKind() != Object::kImage && !seen.leaf.CanBeCut();
+    });
+  return isMeant;
 }
 
 bool IsMasked(const Object& object) {

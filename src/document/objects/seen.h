@@ -12,6 +12,7 @@ enum CollectFlags : unsigned {
   kWithPictures = 4,       // which count by their edges
   kWithCutFrames = 8,      // the frames of clips that are cut themselves
   kMasksForPictures = 16,  // a mask stands for pictures, for no blade has to follow it
+  kFramesForPaint = 32,    // a frame that is cut stands for what is only printed in it
 };
 
 /// Neither the object nor what is in it counts: hidden or locked, a picture, or what only serves
@@ -27,8 +28,8 @@ struct SeenLeaf {
   bool isFrameLine;  // it only serves, and is cut all the same
 };
 
-/// Masks nothing but pictures.
-bool IsPictureMask(const JOV_VektObject& group);
+/// Whether the flags say that a group's frame counts in the place of its artwork.
+bool IsFrameMeant(const JOV_VektObject& group, unsigned flags);
 
 template <class Object, class Visit>
 void WalkSeen(Object& object, unsigned flags, Visit& visit, const ClipArea& area,
@@ -39,13 +40,13 @@ void WalkSeen(Object& object, unsigned flags, Visit& visit, const ClipArea& area
     return;
   }
   const JOV_VektObject* frame = GetClipFrame(object);
-  const bool isForPictures = (flags & kMasksForPictures) && frame && IsPictureMask(object);
+  const bool isFrameMeant = frame && IsFrameMeant(object, flags);
   const ClipArea inner = area.Within(object, !(flags & kCollectVisible));
   for (const auto& child : object.GetChildren())
     if (child.get() != frame) {
-      if (!isForPictures) WalkSeen<Object>(*child, flags, visit, inner, isFrameLine);
-    } else if (isForPictures || (flags & kWithCutFrames)) {
-      WalkSeen<Object>(*child, flags, visit, area, isFrameLine || !isForPictures);
+      if (!isFrameMeant) WalkSeen<Object>(*child, flags, visit, inner, isFrameLine);
+    } else if (isFrameMeant || (flags & kWithCutFrames)) {
+      WalkSeen<Object>(*child, flags, visit, area, isFrameLine || !isFrameMeant);
     }
 }
 

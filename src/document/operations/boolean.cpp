@@ -6,6 +6,7 @@
 #include "document/objects/artwork.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
+#include "document/operations/split.h"
 
 namespace JOV_VektObjectUtilsBoolOp {
 namespace {
@@ -21,8 +22,14 @@ ObjectPointer MakePiece(const JOV_VektObject& look, const ClipOperand& operand,
   return shape;
 }
 
-ClipOperand GetOperand(const JOV_VektObject& object) {
-  return UnionForOffset(GetSeenLeaves(object));
+/// A pattern is the paint of the shape around it.
+constexpr unsigned kShapes = kCollectEditable | kFramesForPaint;
+
+/// What is only printed adds nothing to what is cut.
+ObjectList PreferCut(const SeenLeaves& leaves) {
+  ObjectList cut;
+  std::ranges::copy_if(leaves, std::back_inserter(cut), &JOV_VektObject::CanBeCut);
+  return cut.empty() ? ObjectList(leaves.begin(), leaves.end()) : cut;
 }
 
 /// The sources, or what is in them, that are worked like the one whose look a common outline gets.
@@ -30,13 +37,14 @@ ClipOperand GetOperand(const JOV_VektObject& object) {
 /// a stroke that repeats a fill, goes with any.
 ObjectList GetWorkedAlike(Sources sources) {
   ObjectList alike;
-  const ObjectList leaves = GetLeaves(sources);
+  const ObjectList leaves = GetLeaves(sources, kShapes);
   if (leaves.empty()) return alike;
   const JOV_VektObject& look = ChooseLook(leaves);
   const std::function<void(const JOV_VektObject&)> add = [&](const JOV_VektObject& object) {
-    const bool isAlike = std::ranges::all_of(GetLeaves(object), [&](const JOV_VektObject* leaf) {
-      return !leaf->CanBeCut() || AreWorkedAlike(*leaf, look);
-    });
+    const bool isAlike =
+        std::ranges::all_of(GetLeaves(object, kShapes), [&](const JOV_VektObject* leaf) {
+          return !leaf->CanBeCut() || AreWorkedAlike(*leaf, look);
+        });
     if (isAlike) return alike.push_back(&object);
     if (object.IsGroupKind() && !IsLettering(object) && !GetClipFrame(object))
       for (const auto& child : object.GetChildren()) add(*child);
@@ -53,10 +61,10 @@ ObjectList GetPair(Sources sources) {
   return pair;
 }
 
-void KeepPart(JOV_VektObject& line, const ClipOperand& other, Code code) {
-  const ClipOperand part = CombineOperands(ObjectToLines(line), {other.area}, code);
-  line.GetOwnPaths().Clear();
-  AddOperand(line, part);
+Code GetCode(bool bInside) { return bInside ? kIntersection : kFirstMinusSecond; }
+
+ClipOperand GetKept(const JOV_VektObject& leaf, const BooleanSettings& settings) {
+  return settings.bLinesOnly ? ObjectToLines(leaf) : ObjectToPolygons(leaf);
 }
 
 /// The frames that were cut are trimmed, or they would be cut through the result or without it.
@@ -70,10 +78,14 @@ OperationResult Finish(Sources used, const JOV_VektObject& anchor, ObjectPointer
 
 /// Few have a frame to trim, so the result, which lives until then, is read only for those.
 TrimLine KeepOutside(const JOV_VektObject& result) {
-  return [&result, area = std::optional<ClipOperand>()](const JOV_VektObject&,
-                                                        JOV_VektObject& line) mutable {
-    if (!area) area = ObjectToPolygons(result);
-    KeepPart(line, *area, kFirstMinusSecond);
+  return [&result, region = std::optional<PolygonRegion>()](const JOV_VektObject&,
+                                                            JOV_VektObject& line) mutable {
+    if (!region) region.emplace(ObjectToPolygons(result).area);
+    const ClipOperand whole = ObjectToLines(line);
+    line.GetOwnPaths().Clear();
+    for (const JOV_VektPath& path : whole.lines)
+      for (const JOV_VektPath& rest : ClipBeside(path, *region, line.GetAppearance().strokeWidth))
+        AddCopy(line.GetOwnPaths(), rest);
   };
 }
 
@@ -84,7 +96,7 @@ OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char*
   const JOV_VektObject &object = *pair[kept], &clip = *pair[1 - kept];
   const TrimLine trim = [&](const JOV_VektObject& source, JOV_VektObject& line) {
     if (&source == &clip) return line.GetOwnPaths().Clear();
-    KeepPart(line, GetOperand(clip), bInside ? kIntersection : kFirstMinusSecond);
+    TrimOutline(line, UniteShapes(clip).area, bInside, settings);
   };
   return Finish(pair, object, ClipParts(object, clip, bInside, settings, cancel), name, trim,
                 cancel);
@@ -92,15 +104,27 @@ OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char*
 
 }  // namespace
 
+ClipOperand UniteShapes(Sources objects) {
+  const SeenLeaves leaves = GetSeenLeaves(objects, kShapes);
+  return UnionForOffset(PreferCut(leaves));
+}
+
+void TrimOutline(JOV_VektObject& line, const Polygons& area, bool bInside,
+                 const BooleanSettings& settings) {
+  const ClipOperand part = CombineOperands(GetKept(line, settings), {area}, GetCode(bInside));
+  line.GetOwnPaths().Clear();
+  AddOperand(line, part, {.fTolerance = settings.fTolerance});
+}
+
 ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
                         const BooleanSettings& settings, const Cancel& cancel) {
   ObjectPointer holder = MakeHolder(object, !settings.bGroup);
   holder->SetName("");
-  const SeenLeaves clips = GetSeenLeaves(clip);
+  const SeenLeaves seen = GetSeenLeaves(clip, kShapes);
+  const ObjectList clips = PreferCut(seen);
   const ClipOperand other = UnionForOffset(clips);
   for (const JOV_VektObject* leaf : GetSeenLeaves(object)) {
     if (cancel.IsCancelled()) break;
-    const ClipOperand own = settings.bLinesOnly ? ObjectToLines(*leaf) : ObjectToPolygons(*leaf);
     // The clip's lines come to the piece, and a fold or a pen line would be cut with it.
     const bool bWithLines =
         !other.lines.empty() && std::ranges::all_of(clips, [leaf](const JOV_VektObject* line) {
@@ -108,8 +132,8 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
         });
     ObjectPointer piece =
         MakePiece(*leaf,
-                  CombineOperands(own, bWithLines ? other : ClipOperand{other.area},
-                                  bInside ? kIntersection : kFirstMinusSecond),
+                  CombineOperands(GetKept(*leaf, settings),
+                                  bWithLines ? other : ClipOperand{other.area}, GetCode(bInside)),
                   settings);
     piece->MergeZList(clip);
     if (piece->GetPathCount() > 0) holder->AddChild(std::move(piece));
@@ -119,9 +143,9 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
 
 OperationResult Union(Sources all, const BooleanSettings& settings, const Cancel& cancel) {
   const ObjectList sources = GetWorkedAlike(all);
-  const SeenLeaves leaves = GetSeenLeaves(sources);
+  const SeenLeaves leaves = GetSeenLeaves(sources, kShapes);
   if (leaves.size() < 2) return {};
-  ObjectPointer shape = MakePiece(ChooseLook(leaves), UnionForOffset(leaves), settings);
+  ObjectPointer shape = MakePiece(ChooseLook(leaves), UnionForOffset(PreferCut(leaves)), settings);
   for (const JOV_VektObject* leaf : leaves) shape->MergeZList(*leaf);
   ObjectList places = sources;
   std::erase_if(places, [](const JOV_VektObject* source) { return GetLeaves(*source).empty(); });
@@ -149,10 +173,13 @@ OperationResult BackMinusFront(Sources sources, const BooleanSettings& settings,
 
 OperationResult Exclude(Sources sources, const BooleanSettings& settings, const Cancel& cancel) {
   const ObjectList pair = GetPair(GetWorkedAlike(sources));
-  if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
+  const auto isCut = [](const JOV_VektObject* object) {
+    return std::ranges::any_of(GetLeaves(*object, kShapes), &JOV_VektObject::CanBeCut);
+  };
+  if (pair.empty() || isCut(pair[0]) != isCut(pair[1])) return OperationResult::Refuse(kNeedsTwo);
   ObjectPointer shape =
-      MakePiece(ChooseLook(GetLeaves(*pair[1])),
-                CombineOperands(GetOperand(*pair[1]), GetOperand(*pair[0]), kExclude), settings);
+      MakePiece(ChooseLook(GetLeaves(*pair[1], kShapes)),
+                CombineOperands(UniteShapes(*pair[1]), UniteShapes(*pair[0]), kExclude), settings);
   for (const JOV_VektObject* operand : pair) shape->MergeZList(*operand);
   const TrimLine trim = KeepOutside(*shape);
   return Finish(pair, *pair[1], std::move(shape), "<Exclude>", trim, cancel);
@@ -163,7 +190,7 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
   const ClipOperand blade{ObjectToPolygons(cutter).area};
   const auto cut = [&](const JOV_VektObject& leaf) -> Rewritten {
     if (!leaf.GetOutputBounds().Touches(cutter.GetBounds())) return std::nullopt;
-    const ClipOperand own = settings.bLinesOnly ? ObjectToLines(leaf) : ObjectToPolygons(leaf);
+    const ClipOperand own = GetKept(leaf, settings);
     if (CombineOperands(own, blade, kIntersection).IsEmpty()) return std::nullopt;
     return MakePiece(leaf, CombineOperands(own, blade, kFirstMinusSecond), settings, true);
   };

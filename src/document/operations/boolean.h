@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/operations/sources.h"
+#include "document/operations/shape_clipper.h"
 
 struct BooleanSettings {
   double fTolerance = 0.1;  // of the curves fitted to the result; 0 leaves polygons
@@ -36,5 +36,15 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
 /// The pieces of an object that are inside another, or outside, in a layer or group without a name.
 ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
                         const BooleanSettings& settings, const Cancel& cancel = {});
+
+/// What objects are together as shapes: a pattern is the paint of the one around it, and what is
+/// only printed adds nothing to what is cut.
+ClipOperand UniteShapes(Sources objects);
+inline ClipOperand UniteShapes(const JOV_VektObject& object) {
+  return UniteShapes(std::array{&object});
+}
+/// Leaves of an outline what it encloses inside an area, or outside.
+void TrimOutline(JOV_VektObject& line, const Polygons& area, bool bInside,
+                 const BooleanSettings& settings);
 
 }  // namespace JOV_VektObjectUtilsBoolOp

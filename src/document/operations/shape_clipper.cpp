@@ -92,19 +92,28 @@ Polygons FillSlits(const std::vector<Polygons>& areas) {
   return banks;
 }
 
+struct LooseLine {
+  JOV_VektPath path;
+  double dStroke;  // its width
+};
+
 /// With `loose` the lines of leaves that have no area go there instead, and the others grow
 /// together.
 ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings,
-                   std::vector<JOV_VektPath>* loose = nullptr) {
+                   std::vector<LooseLine>* loose = nullptr) {
   ClipOperand operand;
   std::vector<Polygons> areas;
   for (const JOV_VektObject* object : objects)
     for (const JOV_VektObject* leaf : GetParts(*object)) {
       const std::vector<const JOV_VektPath*> paths = GetPaths(*leaf, settings);
       const Polygons& area = areas.emplace_back(GetEnclosedArea(*leaf, paths));
-      auto& lines = loose && area.empty() ? *loose : operand.lines;
       for (const JOV_VektPath* path : paths)
-        if (!path->IsClosed()) lines.push_back(*path);
+        if (path->IsClosed())
+          continue;
+        else if (loose && area.empty())
+          loose->push_back({*path, leaf->GetAppearance().strokeWidth});
+        else
+          operand.lines.push_back(*path);
     }
   if (loose) areas.push_back(FillSlits(areas));
   for (Polygons& area : areas) polygons::Append(operand.area, std::move(area));
@@ -143,9 +152,14 @@ ClipOperand ObjectToLines(const JOV_VektObject& object, const JOV_VektClipSettin
 
 ClipOperand UnionForOffset(Sources objects, const JOV_VektClipSettings& settings) {
   // The lines that a shape has besides its area, as a hatching, are its drawing and stay.
-  std::vector<JOV_VektPath> loose;
+  std::vector<LooseLine> loose;
   ClipOperand operand = Gather(objects, settings, objects.size() > 1 ? &loose : nullptr);
-  AddClippedLines(operand, loose, operand.area, false);
+  if (loose.empty()) return operand;
+  const PolygonRegion region(operand.area);
+  // A stroke drawn just beside an edge is seen as one with it.
+  for (const auto& [path, stroke] : loose)
+    std::ranges::move(ClipBeside(path, region, std::max(stroke, kWidestSlit)),
+                      std::back_inserter(operand.lines));
   return operand;
 }
 

@@ -46,6 +46,8 @@ void SeenLeaves::Add(const Object& leaf, const ClipArea& area) {
 
 SeenLeaves GetSeenLeaves(Sources sources, unsigned flags) {
   if (flags & kWithPictures) flags |= kMasksForPictures;
+  // Whoever asks for pictures alone wants what all of it looks like from afar.
+  if ((flags & (kWithPictures | kWithCutFrames)) == kWithPictures) flags |= kFramesForPaint;
   SeenLeaves leaves;
   for (const Object* source : sources)
     VisitSeen(*source, flags, [&leaves](const auto& seen) { leaves.Add(seen.leaf, seen.area); });

@@ -1,8 +1,10 @@
 #include "document/operations/split.h"
 
 #include <functional>
+#include <optional>
 
 #include "document/paths/path_polygons.h"
+#include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -30,6 +32,12 @@ Side GetSideOf(double distance) {
 Point GetPointAt(const OutlineSegment& segment, double t) {
   return segment.bStraight ? Interpolate(segment.curve.start, segment.curve.end, t)
                            : segment.curve.GetPointAtTFrom(t);
+}
+
+OutlineSegment GetOutline(const JOV_VektPath::Segment& segment) {
+  const Point start = segment.start->Position(), end = segment.end->Position();
+  if (segment.IsCurve()) return {segment.GetCurve()};
+  return {{start, start, end, end}, true};
 }
 
 /// From 0 to 1, both included, without places that are one point.
@@ -74,10 +82,7 @@ std::vector<PathPiece> Split(const JOV_VektPath& path, const Blade& blade) {
     return next != side && !(blade.isBlunt && blade.isBlunt(at));
   };
   path.VisitSegments([&](const JOV_VektPath::Segment& whole) {
-    const Point start = whole.start->Position(), end = whole.end->Position();
-    const OutlineSegment segment{
-        whole.IsCurve() ? whole.GetCurve() : JOV_BezierCurve{start, start, end, end},
-        !whole.IsCurve()};
+    const OutlineSegment segment = GetOutline(whole);
     const std::vector<double> cuts = FindCuts(segment, blade.getEdges(whole.GetBox()));
     for (size_t i = 1; i < cuts.size(); ++i) {
       const OutlineSegment part = GetPart(segment, cuts[i - 1], cuts[i]);
@@ -119,6 +124,29 @@ std::vector<JOV_VektPath> Keep(std::vector<PathPiece> pieces, Side side) {
   return kept;
 }
 
+/// The nearest point of an edge that is no farther than this.
+std::optional<Point> FindEdge(const PolygonRegion& region, Point point, double farthest) {
+  std::optional<Point> nearest;
+  for (const auto& [a, b] : region.GetEdgesNear(Grown(BoxBetween(point, point), farthest))) {
+    Point foot;
+    const double distance = GetPointSegmentDistance(point, a, b, &foot);
+    if (distance > farthest) continue;
+    farthest = distance;
+    nearest = foot;
+  }
+  return nearest;
+}
+
+bool IsBeside(const JOV_VektPath::Segment& whole, const PolygonRegion& region, double farthest) {
+  limits::Check(0);
+  const OutlineSegment segment = GetOutline(whole);
+  const JOV_Rect<double> box = whole.GetBox();
+  const double steps = std::clamp(std::ceil((box.Width() + box.Height()) / farthest), 2., 64.);
+  for (double step = 0; step <= steps; ++step)
+    if (!FindEdge(region, GetPointAt(segment, step / steps), farthest)) return false;
+  return true;
+}
+
 }  // namespace
 
 std::vector<PathPiece> SplitAtLine(const JOV_VektPath& path, Point a, Point b) {
@@ -155,6 +183,39 @@ std::vector<JOV_VektPath> ClipToRegion(const JOV_VektPath& path, const PolygonRe
   const Blade blade{[&](const JOV_Rect<double>& box) { return region.GetEdgesNear(box); },
                     [&](Point point) { return GetSideOf(region.Contains(point) ? 1 : -1); }};
   return Keep(Split(path, blade), bInside ? PathPiece::kRight : PathPiece::kLeft);
+}
+
+bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double farthest) {
+  bool isBeside = true;
+  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+    isBeside = isBeside && IsBeside(segment, region, farthest);
+  });
+  return isBeside;
+}
+
+std::vector<JOV_VektPath> ClipBeside(const JOV_VektPath& path, const PolygonRegion& region,
+                                     double farthest) {
+  std::vector<JOV_VektPath> kept;
+  for (JOV_VektPath& piece : ClipToRegion(path, region, false)) {
+    std::vector<JOV_VektPath> parts(1);
+    bool isWhole = true;
+    piece.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+      if (!IsBeside(segment, region, farthest))
+        return AppendSegment(parts.back(), GetOutline(segment));
+      isWhole = false;
+      if (!parts.back().IsEmpty()) parts.emplace_back();
+    });
+    if (isWhole) parts = {std::move(piece)};
+    for (JOV_VektPath& part : parts) {
+      if (part.IsEmpty()) continue;
+      if (!isWhole)
+        for (JOV_VektPoint* end : {&part.EditNodes().front(), &part.EditNodes().back()})
+          if (const auto edge = FindEdge(region, end->Position(), farthest))
+            end->SetPosition(*edge);
+      kept.push_back(std::move(part));
+    }
+  }
+  return kept;
 }
 
 void ContinuePath(JOV_VektPath& path, const JOV_VektPath& more) {

@@ -29,6 +29,12 @@ std::vector<JOV_VektPath> ClipToRect(const JOV_VektPath& path, const JOV_Rect<do
 /// The pieces inside an area, or those outside.
 std::vector<JOV_VektPath> ClipToRegion(const JOV_VektPath& path, const PolygonRegion& region,
                                        bool bInside);
+/// Nowhere farther than this from an edge.
+bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double farthest);
+/// The pieces outside, without the segments that run beside the area's edge, no farther from it
+/// than this. What is left ends on the edge.
+std::vector<JOV_VektPath> ClipBeside(const JOV_VektPath& path, const PolygonRegion& region,
+                                     double farthest);
 
 /// Adds the nodes after a path's first to another, or all of them to an empty one.
 void ContinuePath(JOV_VektPath& path, const JOV_VektPath& more);

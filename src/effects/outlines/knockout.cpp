@@ -2,12 +2,15 @@
 
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
+#include "document/operations/boolean.h"
 #include "document/operations/offset.h"
 #include "document/operations/results.h"
 #include "effects/window/fx_dialog.h"
 #include "geometry/units.h"
 
 using namespace JOV_VektShapeClipper;
+using JOV_VektObjectUtilsBoolOp::TrimOutline;
+using JOV_VektObjectUtilsBoolOp::UniteShapes;
 
 namespace {
 
@@ -57,18 +60,22 @@ OperationResult JOV_VektObjectUtilsKnockout::Execute(Sources sources,
   const JOV_VektObject& front = *shapes.back();
   const Sources backs = Sources(shapes).first(shapes.size() - 1);
 
-  const ClipOperand cutter = UnionForOffset(GetSeenLeaves(front));
+  const ClipOperand cutter = UniteShapes(front);
   const Polygons offset =
       gap != 0 ? OffsetPolygons(cutter, {.fMiterLimit = 8, .fDelta = gap}) : Polygons();
-  Polygons inlay = UnionForOffset(GetSeenLeaves(backs)).area;
+  Polygons inlay = UniteShapes(backs).area;
   if (gap < 0) inlay = polygons::Combine(inlay, offset, polygons::Operation::kIntersection);
 
   ObjectPointer result = std::make_unique<JOV_VektObjectGroupFolder>();
   result->SetName("<Knockout>");
+  const Polygons& hole = gap > 0 ? offset : cutter.area;
   for (const JOV_VektObject* back : backs)
-    AddPieces(*result, "Back", *back, gap > 0 ? offset : cutter.area, kFirstMinusSecond, cancel);
+    AddPieces(*result, "Back", *back, hole, kFirstMinusSecond, cancel);
   AddPieces(*result, "Front", front, inlay, kIntersection, cancel);
   if (cancel.IsCancelled()) return {};
   if (result->GetChildren().empty()) return OperationResult::Refuse(kRefusalNothingLeft);
-  return ReplaceLeaves(shapes, front, std::move(result));
+  return ReplaceLeaves(shapes, front, std::move(result), [&](const auto& source, auto& line) {
+    const bool isFront = &source == &front;
+    TrimOutline(line, isFront ? inlay : hole, isFront, {});
+  });
 }

@@ -129,12 +129,12 @@ TEST_F(Booleans, WeldFollowsEachFillRule) {
 TEST_F(Booleans, AFrameThatIsCutIsTrimmedLikeWhatItFrames) {
   const struct {
     decltype(&Union) combine;
-    double length;  // of what is cut: the outline, and the frame where the bar doesn't touch it
+    double length;  // of what is cut: the outline, and what is left of the frame around it
   } rows[] = {{Union, 478 + 146 + 45},
-              {Intersection, 198 + 93},
+              {Intersection, 198 + 93 + 21},
               {Exclude, 676 + 146 + 45},
               {FrontMinusBack, 384},
-              {BackMinusFront, 292 + 146 + 45}};
+              {BackMinusFront, 292 + 146 + 45 + 21}};
   for (const auto& [combine, length] : rows) {
     SCOPED_TRACE(length);
     layer.DeleteAllChildren();
@@ -181,6 +181,15 @@ TEST_F(Booleans, ShapesThatShareAnEdgeWeldWithoutASlit) {
       Do(Union(All(), {}));
       EXPECT_NEAR(Length(At(0)), whole, 2) << box.left << ' ' << angle;
     }
+}
+
+TEST_F(Booleans, OfAStrokeBesideTheNewEdgeOnlyWhatLeavesItStays) {
+  Box({0, 0, 100, 100});
+  Box({50, 50, 150, 150});
+  Line({{-1, 50}, {-1, -1}, {101, -1}, {101, 49}, {160, 49}})->SetStrokeWidth(2);
+  Do(Union(All(), {}));
+  ASSERT_EQ(At(0).GetPathCount(), 2u);
+  EXPECT_NEAR(Length(At(0)), 600 + 60, 0.1);
 }
 
 TEST_F(Booleans, WeldAndExcludeLeaveFoldsAndPenLinesAlone) {
