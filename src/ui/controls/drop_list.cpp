@@ -2,8 +2,13 @@
 
 #include <QAbstractItemView>
 #include <QComboBox>
+#include <QElapsedTimer>
+#include <QKeyEvent>
 #include <QStyledItemDelegate>
+#include <algorithm>
+#include <cmath>
 
+#include "foundation/number_text.h"
 #include "ui/native/control_impl.h"
 #include "ui/native/icon_image.h"
 #include "ui/native/item_painter.h"
@@ -38,10 +43,63 @@ class CustomDelegate : public QStyledItemDelegate {
   int m_nHeight;
 };
 
+/// A number that is typed into a list of numbers means just that one. Qt would go on from the
+/// current entry to the next that begins so: from 3 to 10 for a 1.
+class NumberKeys : public QObject {
+ public:
+  NumberKeys(QComboBox* list, QObject* parent) : QObject(parent), m_pList(list) {
+    list->installEventFilter(this);
+  }
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::FocusIn) {
+      m_sTyped.clear();
+      // Not earlier: it is made when it is asked for, and most lists are never opened.
+      if (watched == m_pList) m_pList->view()->installEventFilter(this);
+    }
+    if (event->type() != QEvent::KeyPress) return false;
+    std::string key = static_cast<QKeyEvent*>(event)->text().toStdString();
+    if (key == ",") key = ".";
+    if (key.find_first_of("0123456789.") != 0) return false;
+    std::vector<double> numbers(size_t(m_pList->count()));
+    for (size_t i = 0; i < numbers.size(); ++i)
+      if (!TextToDoubleC(m_pList->itemText(int(i)).toStdString(), numbers[i])) return false;
+
+    constexpr int kPauseMs = 1000;
+    if (m_sTyped.empty() || m_LastKey.hasExpired(kPauseMs)) {
+      m_sTyped.clear();
+      m_nBefore = m_pList->currentIndex();
+    }
+    m_LastKey.start();
+    m_sTyped += key;
+    double typed = NAN;
+    TextToDoubleC(m_sTyped, typed);
+    const auto meant = std::ranges::find(numbers, typed);
+    const int row = meant == numbers.end() ? m_nBefore : int(meant - numbers.begin());
+    if (watched != m_pList) {
+      m_pList->view()->setCurrentIndex(m_pList->model()->index(row, m_pList->modelColumn()));
+    } else if (row != m_pList->currentIndex()) {
+      m_pList->setCurrentIndex(row);
+      Q_EMIT m_pList->activated(row);
+    }
+    return true;
+  }
+
+ private:
+  QComboBox* const m_pList;
+  std::string m_sTyped;
+  QElapsedTimer m_LastKey;
+  int m_nBefore = -1;
+};
+
 }  // namespace
 
 std::unique_ptr<JOVNS_Control_Impl> JOV_ControlDropList::MakeView() {
   return std::make_unique<JOVNS_Control_Impl>(new QComboBox);
+}
+
+void JOV_ControlDropList::OnCreate() {
+  if (auto* list = NativeView<QComboBox>(*this)) new NumberKeys(list, GetImpl());
 }
 
 long JOV_ControlDropList::AddString(const JOV_String& text, bool bCustomDraw) {

@@ -38,4 +38,5 @@ class JOV_ControlDropList : public JOV_Control {
 
  protected:
   std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
+  void OnCreate() override;
 };

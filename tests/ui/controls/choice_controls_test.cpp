@@ -75,6 +75,34 @@ TEST(DropList, CountsItsItemsAndReportsTheUsersChoice) {
   EXPECT_EQ(list.GetCount(), 0);
 }
 
+TEST(DropList, ANumberThatIsTypedMeansJustThatNumber) {
+  ChoicesDialog dialog;
+  auto* native = NativeView<QComboBox>(dialog.units);
+  EXPECT_TRUE(QTest::qWaitForWindowActive(native->window()));
+  const auto type = [&](std::initializer_list<const char*> items, const char* typed) {
+    dialog.units.ResetContent();
+    for (const char* item : items) dialog.units.AddString(item);
+    dialog.units.SetCurSel(2);
+    native->clearFocus();  // ends the number before
+    native->setFocus();
+    QTest::keyClicks(native, typed);
+    return dialog.units.GetCurText().Std();
+  };
+  const auto passes = {"1 pass", "2 passes", "3 passes", "10 passes", "11 passes", "12 passes"};
+  EXPECT_EQ(type(passes, "1"), "1 pass");
+  EXPECT_EQ(type(passes, "11"), "11 passes");
+  EXPECT_EQ(type(passes, "12"), "12 passes");
+  EXPECT_EQ(type(passes, "15"), "3 passes") << "there is no such number";
+  EXPECT_EQ(type({"0.0 (None)", "0.25", "0.50"}, "0,25"), "0.25");
+  EXPECT_EQ(type({"A4", "3 x 4", "Custom"}, "3"), "3 x 4");
+
+  type(passes, "");
+  native->showPopup();
+  QTest::keyClicks(native->view(), "12");
+  QTest::keyClick(native->view(), Qt::Key_Return);
+  EXPECT_EQ(dialog.units.GetCurText(), "12 passes");
+}
+
 TEST(DropList, ItemsCanBeDrawnByTheProgram) {
   ChoicesDialog dialog;
   std::vector<long> drawn;
