@@ -89,14 +89,11 @@ class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
     AddFlag('cOut', m_Settings.bOutlineOnly);
     AddFlag('cPnc', m_Settings.bPrintCut);
     AddColor('bCo1', m_Settings.color);
-    const auto hasLayers = [this] { return m_Settings.nLayers > 1; };
     AddCount('eCnt', m_Settings.nLayers, {1, 10}).Accepts(1, 50).Needed();
-    AddNumber('eGap', m_Settings.fGrowth, {0.1, 3, 0.1}, 1)
-        .Accepts(0, HUGE_VAL)
-        .OnChange([this] { m_Settings.fGrowth = std::clamp(m_Settings.fGrowth, 0.1, 3.0); })
-        .WithLabel('sGap')
-        .EnabledIf(hasLayers);
-    AddColor('bCo2', m_Settings.endColor).WithLabel('sCo2').EnabledIf(hasLayers);
+    AddNumber('eGap', m_Settings.fGrowth, {0.1, 3, 0.1}, 1).Accepts(0, HUGE_VAL).OnChange([this] {
+      m_Settings.fGrowth = std::clamp(m_Settings.fGrowth, 0.1, 3.0);
+    });
+    AddColor('bCo2', m_Settings.endColor);
   }
 
  private:
