@@ -257,6 +257,20 @@ TEST_F(CanvasTest, GuidesArePulledOutPickedUpAndThrownBack) {
   EXPECT_TRUE(guides.empty());
 }
 
+TEST_F(CanvasTest, ReturnAddsTheGuideThatWasTyped) {
+  Later([this] {
+    for (const char* y : {"2 in", "3 in"}) {
+      TypeInto('eGly', y);
+      Press(Qt::Key_Return);
+    }
+    ClickOn('not!');
+  });
+  EXPECT_TRUE(workspace.Run('mVGe'));
+  const JOV_VektGuidelineList::Guides& guides = Page().GetGuides().GetHorizontals();
+  ASSERT_EQ(guides.size(), 2u);
+  EXPECT_DOUBLE_EQ(guides[1]->y, 3);
+}
+
 TEST_F(CanvasTest, OnlyWhatIsInSightIsDrawnAndNeverForTheOverlay) {
   workspace.ApplyPreferences();                            // fills at full strength
   workspace.GetWindow().ShowSection(SectionType::kHints);  // the layers draw objects too
