@@ -38,7 +38,10 @@ class Printing : public testing::Test, public TestWindow {
         dialog->accept();
       } else if (window) {
         for (auto* button : window->findChildren<QAbstractButton*>())
-          if (button->text().remove('&') == "Print Anyway") ++warnings, button->click();
+          if (button->text().remove('&') == "Print Anyway") {
+            EXPECT_FALSE(button->property("default").toBool());
+            ++warnings, button->click();
+          }
         if (Find('btn3', window) && window->isVisible()) ++errors, window->close();
       }
     });

@@ -34,7 +34,7 @@ class JOV_MessageBoxOptions {
   explicit JOV_MessageBoxOptions(JOV_Dialog* owner = nullptr, unsigned style = kOk)
       : m_pOwner(owner), m_nStyle(style) {}
 
-  /// Other words for the buttons of kOkCancel and kYesCancelNo, where they aren't empty.
+  /// Other words for the buttons, where they aren't empty.
   JOV_String sAgree;
   JOV_String sCancel;
   JOV_String sDecline;

@@ -19,11 +19,11 @@
 namespace {
 
 enum PrintTexts : unsigned {
+  kCancel = 10027,
   kPrinting = 118900,
   kFailedTitle = 118901,
   kFailed = 118902,
   kMarksTitle = 118903,
-  kMarksOutside = 118904,
   kNoMarks = 118905,
   kPrintAnyway = 118906,
   kEmptyTitle = 118907,
@@ -31,6 +31,7 @@ enum PrintTexts : unsigned {
   kCutOffTitle = 131100,
   kCutOff = 131101,
   kMarksAroundAll = 131470,
+  kMarksOutside = 133000,
 };
 
 const JOV_VektRegMarks* GetCurrentMarks() {
@@ -39,7 +40,8 @@ const JOV_VektRegMarks* GetCurrentMarks() {
 }
 
 bool AskToPrintAnyway(JOV_Dialog* owner, unsigned titleId, unsigned textId) {
-  JOV_MessageBoxOptions question(owner, JOV_MessageBoxOptions::kOkCancel);
+  JOV_MessageBoxOptions question(owner, JOV_MessageBoxOptions::kYesNo);  // Return declines
+  question.sDecline = JOV_String(kCancel);
   question.sAgree = JOV_String(kPrintAnyway);
   return question.ShowById(titleId, textId) == 'ok  ';
 }
