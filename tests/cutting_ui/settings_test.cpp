@@ -102,6 +102,7 @@ TEST_F(CutSettingsTest, AllLengthsOfACutterAreInTheProjectsUnits) {
       EXPECT_TRUE(Shown<QLineEdit>(field)->text().endsWith(" in"));
     TypeInto('eMks', "0.5");
     TypeInto('eBlX', "1.6");
+    Press(Qt::Key_Tab);
     TypeInto('eBlY', "-1.5748");  // the limit, as it is told
     ClickOn('ok  ');
   });

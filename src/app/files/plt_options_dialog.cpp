@@ -3,6 +3,7 @@
 #include "app/files/export_files.h"
 #include "formats/other/plotter/plt_exporter.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/refused_edit.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -50,9 +51,13 @@ void JOV_VektExportPltOptionsDialog::UpdateControls() {
 bool JOV_VektExportPltOptionsDialog::UpdateData() {
   constexpr long kMostUnits = JOV_VektObjectExporterPlt::kMostUnits;
   const long units = m_Units.GetInt(), velocity = m_PenVelocity.GetInt();
-  if (units < 1 || units > kMostUnits || velocity < 1 ||
-      !m_PenWidth.GetDoubleChecked(m_options.fPenWidth)) {
+  const JOV_Control* wrong = units < 1 || units > kMostUnits                     ? &m_Units
+                             : velocity < 1                                      ? &m_PenVelocity
+                             : !m_PenWidth.GetDoubleChecked(m_options.fPenWidth) ? &m_PenWidth
+                                                                                 : nullptr;
+  if (wrong) {
     JOV_MessageBox(this, kCheckText, kRangesText, kMostUnits);
+    RefuseEdit(*this, wrong->GetId());
     return false;
   }
   m_options.nPlotterUnits = units;

@@ -6,6 +6,7 @@
 #include "app/main/edition.h"
 #include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/refused_edit.h"
 #include "workspace/data_list.h"
 #include "workspace/length_fields.h"
 #include "workspace/settings/last_mat.h"
@@ -32,11 +33,12 @@ int64_t ReadSide(const JOV_ControlEditBoxMeasure& field, DocumentUnits units) {
   return InchToMilliInch(inches);
 }
 
-bool CheckSide(JOV_Dialog* owner, int64_t side, int64_t least, int64_t most, DocumentUnits units) {
+bool CheckSide(const JOV_Control& field, int64_t side, int64_t least, int64_t most,
+               DocumentUnits units) {
   if (side >= least && side <= most) return true;
   const double factor = GetUnitsPerInch(units);
-  JOV_MessageBox(owner, 10001, 3121, MilliInchToInch(least) * factor,
-                 MilliInchToInch(most) * factor, GetUnitName(units));
+  RefuseInput(*field.GetParentDialog(), field.GetId(), 3121, MilliInchToInch(least) * factor,
+              MilliInchToInch(most) * factor, GetUnitName(units));
   return false;
 }
 
@@ -76,8 +78,8 @@ MatSize MatSizeDialog::ReadSize() const {
 bool MatSizeDialog::UpdateData() {
   m_Size = ReadSize();
   const MatSize most = GetEdition().GetLargestMat();
-  return CheckSide(this, m_Size.y, JOV_VektData::kMinMatSize, most.x, m_nUnits) &&
-         CheckSide(this, m_Size.x, JOV_VektData::kMinMatSize, most.y, m_nUnits);
+  return CheckSide(m_Width, m_Size.y, JOV_VektData::kMinMatSize, most.x, m_nUnits) &&
+         CheckSide(m_Height, m_Size.x, JOV_VektData::kMinMatSize, most.y, m_nUnits);
 }
 
 bool MatSizeDialog::OnCommand(long id) {
@@ -132,7 +134,7 @@ bool JOV_VektCustomMatSizeDialog::UpdateData() {
   JOV_VektMatSizeItem item{m_Name.GetText(), GetSize(), GetUnits()};
   item.name.Trim();
   if (item.name.IsEmpty()) {
-    JOV_MessageBox(this, 10001, 3169);
+    RefuseInput(*this, m_Name.GetId(), 3169);
     return false;
   }
   JOV_VektMatSizeList& list = JOV_VektMatSizeList::Get();
@@ -205,8 +207,8 @@ void JOV_VektCustomMaterialSizeDialog::InitControls() {
 bool JOV_VektCustomMaterialSizeDialog::UpdateData() {
   constexpr DocumentUnits kInch = DocumentUnits::kInch;
   const MatSize typed(ReadSide(m_Along, kInch), ReadSide(m_Across, kInch));
-  if (!CheckSide(this, typed.x, 2000, 40000, kInch) ||
-      !CheckSide(this, typed.y, 2000, 40000, kInch))
+  if (!CheckSide(m_Along, typed.x, 2000, 40000, kInch) ||
+      !CheckSide(m_Across, typed.y, 2000, 40000, kInch))
     return false;
   size = typed;
   return true;

@@ -5,6 +5,7 @@
 #include "imaging/media_importer.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/refused_edit.h"
 
 namespace {
 
@@ -96,7 +97,7 @@ Dialog::Values Dialog::ReadFields() const {
 
 bool Dialog::CheckTitle(const JOV_String& title, bool bReport) {
   if (!title.IsEmpty() && title.GetLength() <= Item::kLongestTitle) return true;
-  if (bReport) JOV_MessageBox(this, kPleaseCheck, title.IsEmpty() ? kNoTitle : kLongTitle);
+  if (bReport) RefuseInput(*this, m_Title.GetId(), title.IsEmpty() ? kNoTitle : kLongTitle);
   return false;
 }
 
@@ -132,7 +133,7 @@ bool Dialog::UpdateData() {
     const Item& item = items[size_t(row)];
     if (CheckTitle(item.title, false) && !item.texts[Item::kCategory].IsEmpty()) continue;
     Select(row);
-    if (CheckTitle(item.title, true)) JOV_MessageBox(this, kPleaseCheck, kNoCategory);
+    if (CheckTitle(item.title, true)) RefuseInput(*this, m_Category.GetId(), kNoCategory);
     return false;
   }
   return !upload || upload(m_Replace.GetCheck());

@@ -4,12 +4,10 @@
 #include "foundation/localized_text.h"
 #include "ui/controls/drop_list.h"
 #include "ui/dialog.h"
-#include "ui/dialogs/message_box.h"
-#include "ui/refused_edit.h"
 
 namespace {
 
-enum Texts : unsigned { kPleaseCheck = 10001, kCuttersOwn = 130402 };
+enum Texts : unsigned { kCuttersOwn = 130402 };
 
 long GetRowId(long control) { return long('r') << 24 | (control & 0xffffff); }
 
@@ -44,9 +42,4 @@ JOV_String FormatSize(double width, double height, DocumentUnits units, const ch
   const double factor = GetUnitsPerInch(units);
   return FormatString("%.2f %s %.2f %s", width * factor, times, height * factor,
                       TranslateName(kUnits[int(units)]).c_str());
-}
-
-void RefuseInput(JOV_Dialog& owner, unsigned textId, double min, double max, const char* unit) {
-  JOV_MessageBox(&owner, kPleaseCheck, textId, min, max, unit);
-  RefuseEdit();
 }

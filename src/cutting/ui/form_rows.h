@@ -22,8 +22,3 @@ void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds
 int GetDecimals(DocumentUnits units);
 /// "6.00 x 4.00 inch", of inches.
 JOV_String FormatSize(double width, double height, DocumentUnits units, const char* times = "x");
-
-/// Says why what was typed isn't taken, as RefuseEdit. The text may have two %g for the limits,
-/// then a %s.
-void RefuseInput(JOV_Dialog& owner, unsigned textId, double min = 0, double max = 0,
-                 const char* unit = "");

@@ -171,7 +171,7 @@ void Dialog::EnableControls() {
   m_controlPreview.SetInteractionMode(m_bPicking ? Preview::kPick : edit);
 }
 
-bool Dialog::ReadField(long id) {
+void Dialog::OnEditEnd(long id) {
   const Settings before = m_Settings;
   unsigned refusal = 0;
   if (id == 'eAub') {
@@ -198,12 +198,7 @@ bool Dialog::ReadField(long id) {
       m_Settings.nRemoveDoubleLines != before.nRemoveDoubleLines)
     OnTraceOutdated();
   ShowSettings();
-  if (refusal) JOV_MessageBox(this, kCheckText, refusal);
-  return !refusal;
-}
-
-void Dialog::OnEditEnd(long id) {
-  if (!ReadField(id)) RefuseEdit();
+  if (refusal) RefuseInput(*this, id, refusal);
 }
 
 bool Dialog::OnCommand(long id) {

@@ -53,8 +53,6 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   void ShowSettings();
   void ShowModeControls();
   void EnableControls();
-  /// False, having told the user, for a number that can't be.
-  bool ReadField(long id);
   void OnModeChanged();
   void OnResampleChanged();
   void OnColorPicked(std::optional<uint32_t> color, bool bHover);

@@ -113,12 +113,13 @@ void JOV_ControlEditBox::OnCreate() {
     const bool unread = !misread.isEmpty() ||
                         (TakesNumbers() && !field->text().isEmpty() && !GetDoubleChecked(read));
     if (unread) {
+      RefuseEdit(*GetParentDialog(), GetId());
       TellUnread(field, misread.isEmpty() ? field->text() : misread);
       while (field->isUndoAvailable()) field->undo();
       Redisplay();
     }
+    if (field->hasFocus()) field->selectAll();
     if (GetParentDialog()) GetParentDialog()->OnEditEnd(GetId());
-    if (unread) RefuseEdit();
   });
 }
 
@@ -126,14 +127,13 @@ void JOV_ControlEditBox::SetText(const JOV_String& text) {
   m_bShowsNumber = false;
   auto* field = NativeView<QLineEdit>(*this);
   if (!field) return;
-  // What Tab has selected stays so when the field before brings new numbers: typing replaces it.
-  const bool isSelected = field->hasSelectedText() && field->selectedText() == field->text();
   const QValidator* filter = field->validator();
   field->setValidator(nullptr);
   field->setText(ToQString(text));
   field->setValidator(filter);
   field->home(false);  // a long text shows its start
-  if (isSelected && field->hasFocus()) field->selectAll();
+  // What is typed next takes its place.
+  if (field->hasFocus()) field->selectAll();
 }
 
 JOV_String JOV_ControlEditBox::GetText() const {

@@ -38,8 +38,6 @@ constexpr char kPlaceProperty[] = "lastPlace";
 constexpr QSize kFrame(8, 32);
 constexpr int kLeastScrolled = 120;
 
-bool s_bEditRefused = false;  // during this event
-
 // What is inside a view and not a window of its own.
 QList<QWidget*> Inside(const QWidget* view) {
   QList<QWidget*> inside;
@@ -182,11 +180,6 @@ bool IsWithin(const QWidget* view, const QWidget* container) {
 
 }  // namespace
 
-void RefuseEdit() {
-  s_bEditRefused = true;
-  platform::PostToMain([] { s_bEditRefused = false; });
-}
-
 void IgnoreHeldKeys(QWidget* view) { new HeldKeyFilter(view); }
 
 QLineEdit* FocusedField(const QWidget* window) {
@@ -264,10 +257,7 @@ void JOVNS_Dialog_Impl::Command(QWidget* sender, long id) {
   const QPointer<QLineEdit> field = FocusedField(active ? active : window.data());
   if (field && id != 'not!') EndEdit(field, sender);
   if (!dialog || !window || (open && !window->isVisible())) return;  // the edit has ended it
-  if (s_bEditRefused && id != 'not!' && qobject_cast<QPushButton*>(sender)) {
-    if (field) field->selectAll();
-    return;
-  }
+  if (IsEditRefused() && id != 'not!' && qobject_cast<QPushButton*>(sender)) return;
   if (dialog->m_Dialog.OnCommand(id) || !dialog) return;
 
   if (!qobject_cast<JOVNS_Window_Impl*>(dialog)) return;

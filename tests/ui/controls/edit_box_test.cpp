@@ -61,6 +61,7 @@ TEST(EditBox, RefusesAPasteAsAWholeAndKeepsWhatTheProgramShows) {
   auto* field = qobject_cast<QLineEdit*>(ViewOf(window, 'fiel'));
   window.field.SetFilter(Box::kInteger);
   window.field.SetText("about 7");
+  QTest::keyClick(field, Qt::Key_Home);
   QTest::keyClicks(field, "x5");
   EXPECT_EQ(window.Text(), "5about 7");
   QGuiApplication::clipboard()->setText("12a");
@@ -153,6 +154,21 @@ TEST(EditBox, ArrowsAndKeysStepAndAreReportedOnce) {
   EXPECT_EQ(window.edits, 3);
   window.field.Show(false);
   EXPECT_FALSE(arrows->isVisible());
+}
+
+TEST(EditBox, TheNextNumberTakesThePlaceOfTheOneThatWasEnteredOrStepped) {
+  Window<Box> window;
+  window.field.SetFilter(Box::kInteger);
+  window.field.AttachSpinner(0, 100);
+  auto* field = qobject_cast<QLineEdit*>(ViewOf(window, 'fiel'));
+  Type(window, 'fiel', "3");
+  PressKey(window, Qt::Key_Return);
+  QTest::keyClicks(field, "5");
+  EXPECT_EQ(window.Text(), "5");
+  QTest::mouseClick(field->findChild<QToolButton*>(), Qt::LeftButton);
+  EXPECT_EQ(window.Text(), "6");
+  QTest::keyClicks(field, "7");
+  EXPECT_EQ(window.Text(), "7");
 }
 
 TEST(EditBox, AHeldArrowStopsWhenAWindowOpens) {

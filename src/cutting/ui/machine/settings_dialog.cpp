@@ -7,6 +7,7 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "document/data.h"
 #include "foundation/localized_text.h"
+#include "ui/refused_edit.h"
 #include "workspace/length_fields.h"
 
 namespace {
@@ -305,7 +306,7 @@ void Dialog::OnEditEnd(long id) {
     if (double typed = 0; GetField(id).GetDoubleChecked(typed) && typed >= min && typed <= max)
       number.store(std::clamp(typed / number.factor, number.min, number.max));
     else
-      RefuseInput(*this, number.refusal, min, max, GetUnitName(m_Session.document.GetUnits()));
+      RefuseInput(*this, id, number.refusal, min, max, GetUnitName(m_Session.document.GetUnits()));
   }
   UpdateControls();
 }

@@ -12,6 +12,7 @@
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/refused_edit.h"
 #include "workspace/length_fields.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo_scope.h"
@@ -218,7 +219,8 @@ void Dialog::OnEditEnd(long id) {
     if (double inches = 0; ReadLength(field, units, inches) && inches > min - 1e-9 && inches <= max)
       value = inches;
     else
-      RefuseInput(*this, kOutOfRange, min * GetUnitsPerInch(units), max * GetUnitsPerInch(units));
+      RefuseInput(*this, id, kOutOfRange, min * GetUnitsPerInch(units),
+                  max * GetUnitsPerInch(units));
   };
   for (Side& side : m_Sides) {
     JOV_VektTilingData::Division division = (m_Tiling.*side.get)();
@@ -229,7 +231,7 @@ void Dialog::OnEditEnd(long id) {
       if (count >= 1 && count <= JOV_VektTilingData::kMostPerSide)
         division.nEven = count;
       else
-        RefuseInput(*this, kOutOfRange, 1, JOV_VektTilingData::kMostPerSide);
+        RefuseInput(*this, id, kOutOfRange, 1, JOV_VektTilingData::kMostPerSide);
     }
     (m_Tiling.*side.set)(division);
   }

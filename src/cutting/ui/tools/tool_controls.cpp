@@ -7,6 +7,7 @@
 #include "cutting/ui/tools/preset_dialogs.h"
 #include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/refused_edit.h"
 
 namespace {
 
@@ -75,7 +76,8 @@ void Enable(JOV_Dialog& dialog, long id, bool bEnable) {
 
 }  // namespace
 
-/// A value of the tool that is set by a slider or chosen from a list.
+/// A value of the tool that is set by a slider or chosen from a list, or on other cutters typed
+/// into a field in the list's place.
 struct Controls::Value {
   enum Kind { kSpeedSlider, kForceSlider, kList, kListFromOne };
 
@@ -86,6 +88,7 @@ struct Controls::Value {
   Material::Flags flag;
   Entries (*entries)(const Settings&) = nullptr;
   bool bCutOnly = false;
+  uint64_t typed = 0;  // the capability
 };
 
 std::span<const Controls::Value> Controls::GetValues() {
@@ -112,9 +115,10 @@ std::span<const Controls::Value> Controls::GetValues() {
       {'mBlD', 0, CAP2_BLADE_DEPTH_LIST, kList, &Tool::m_nBladeDepth, Material::kBladeDepth,
        ListBladeDepths},
       {'mBof', CAP_BLADE_OFFSET_LIST, 0, kList, &Tool::m_nBladeOffsetIndex,
-       Material::kBladeOffsetIndex, ListChoices<&Profile::bladeOffsets>, true},
+       Material::kBladeOffsetIndex, ListChoices<&Profile::bladeOffsets>, true,
+       CAP_BLADE_OFFSET_VALUE},
       {'mOvr', CAP_OVERCUT_LIST, 0, kList, &Tool::m_nOvercutIndex, Material::kOvercutIndex,
-       ListChoices<&Profile::overcuts>, true},
+       ListChoices<&Profile::overcuts>, true, CAP_OVERCUT_VALUE},
   };
   return kValues;
 }
@@ -134,6 +138,14 @@ bool Controls::IsShown(const Value& value) const {
          (!value.bCutOnly || GetTool().m_nKind == kCutTool);
 }
 
+// A row is shown or hidden once: what is hidden in between loses the keys.
+bool Controls::IsRowShown(const Value& value) const {
+  if (value.id == 'mPd2' && GetTool().m_nPasses <= 1) return false;
+  if (!value.typed) return IsShown(value);
+  return !(m_nOptions & kFixedBlade) && GetTool().m_nKind == kCutTool &&
+         (IsShown(value) || GetSettings().Has(value.typed));
+}
+
 void Controls::UpdateControls() {
   const Settings& settings = GetSettings();
   m_Holder.ResetContent();
@@ -146,16 +158,14 @@ void Controls::UpdateControls() {
   for (const Value& value : GetValues()) ShowValue(value);
   // These windows don't show the switch.
   ShowView(*this, 'sPan', (m_nOptions & kFixedKind) && settings.LeavesValuesToPanel());
-  const bool bSeveralPasses = GetTool().m_nPasses > 1;
-  m_DepthLabel.SetTextFromId(bSeveralPasses ? kStartDepth : kDepth);
-  if (!bSeveralPasses) ShowRow(*this, 'mPd2', false);
+  m_DepthLabel.SetTextFromId(GetTool().m_nPasses > 1 ? kStartDepth : kDepth);
   ShowPresets();
   ShowBlade();
   if (m_nOptions & kReadOnly) JOV_Dialog::Enable(false);
 }
 
 void Controls::ShowValue(const Value& value) {
-  ShowRow(*this, value.id, IsShown(value));
+  ShowRow(*this, value.id, IsRowShown(value));
   if (!IsShown(value)) return;
   const int64_t step = GetTool().*value.field;
   if (value.entries) {
@@ -211,6 +221,7 @@ void Controls::ShowBlade() {
   Settings& settings = GetSettings();
   const Tool& tool = GetTool();
   const bool bCuts = tool.m_nKind == kCutTool, bBlades = settings.Has(CAP_TOOL_HOLDER);
+  const bool bFixed = m_nOptions & kFixedBlade;
   FillList(m_Kind, {kCut, kDraw});
   m_Kind.SetCurSel(tool.m_nKind);
   bCuts ? FillList(m_Lines, {kCutAfterPrompt, kCutLinesOnly, kCutAllLines})
@@ -229,9 +240,10 @@ void Controls::ShowBlade() {
   for (const int place : places) m_Blade.AddString(texts[place]);
   const auto listed = std::ranges::find(places, chosen);
   m_Blade.SetCurSel(listed == places.end() ? -1 : listed - places.begin());
+  m_Blade.Enable(!bFixed);
   ShowRow(*this, 'mHol', bBlades);
-  ShowView(*this, 'bAdH', bCuts && settings.GetProfile().listUserBladePresets);
-  ShowView(*this, 'bRmH', chosen > blades.GetBuiltInCount());
+  ShowView(*this, 'bAdH', !bFixed && bCuts && settings.GetProfile().listUserBladePresets);
+  ShowView(*this, 'bRmH', !bFixed && chosen > blades.GetBuiltInCount());
 
   const auto showLength = [&](JOV_ControlEditBoxMeasure& field, long list, uint64_t typed,
                               double millimetres) {
@@ -240,16 +252,11 @@ void Controls::ShowBlade() {
     HeedRow(*this, field.GetId(),
             !settings.Has(typed) || !settings.GetProfile().compensatesBladeItself);
     if (!settings.Has(typed)) return;
-    ShowRow(*this, field.GetId(), bCuts);
     field.SetUnit(JOV_ControlEditBoxMeasure::kMillimetres, false);
     field.SetDouble(millimetres, 2);
   };
   showLength(m_BladeOffset, 'mBof', CAP_BLADE_OFFSET_VALUE, settings.GetBladeOffsetMm(tool));
   showLength(m_Overcut, 'mOvr', CAP_OVERCUT_VALUE, settings.GetOvercutMm(tool));
-  if (!(m_nOptions & kFixedBlade)) return;
-  m_Blade.Enable(false);
-  for (const long button : {'bAdH', 'bRmH'}) ShowView(*this, button, false);
-  for (const long field : {'eBof', 'eOvr'}) ShowRow(*this, field, false);
 }
 
 // Editing
@@ -340,7 +347,7 @@ void Controls::OnEditEnd(long id) {
   double typed = 0;
   if (!(bOffset ? m_BladeOffset : m_Overcut).GetDoubleChecked(typed) || typed < 0 ||
       typed > GetLargest(settings, id))
-    RefuseInput(*this, kOutOfRange, 0, GetLargest(settings, id));
+    RefuseInput(*this, id, kOutOfRange, 0, GetLargest(settings, id));
   else
     bOffset ? settings.SetBladeOffsetMm(GetTool(), typed) : settings.SetOvercutMm(GetTool(), typed);
   if (GetTool() != before)

@@ -69,6 +69,7 @@ class JOV_VektCutSettingsMaterialControls4 : public JOV_Dialog {
 
   JOV_VektCutterSettings& GetSettings() const { return m_Cutter.GetSettings(); }
   bool IsShown(const Value& value) const;
+  bool IsRowShown(const Value& value) const;
   void ShowValue(const Value& value);
   void ShowPresets();
   void ShowBlade();

@@ -3,6 +3,7 @@
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "document/data.h"
+#include "ui/refused_edit.h"
 #include "workspace/length_fields.h"
 
 namespace {
@@ -128,6 +129,6 @@ unsigned Pane::Store(long id) {
 // Copies that don't fit are told under the preview and stop nothing before Cut is pressed: the user
 // may be on the way to other values.
 void Pane::OnEditEnd(long id) {
-  if (const unsigned refusal = Store(id)) RefuseInput(*this, refusal);
+  if (const unsigned refusal = Store(id)) RefuseInput(*this, id, refusal);
   Changed();
 }

@@ -4,6 +4,7 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "document/data.h"
+#include "ui/refused_edit.h"
 #include "workspace/length_fields.h"
 
 namespace {
@@ -190,11 +191,11 @@ void Pane::OnEditEnd(long id) {
   if (id == 'ePag' && m_Pages.GetIntChecked(pages) && pages <= kMostPages)
     settings.m_nPageCount = pages;
   else if (id == 'ePag')
-    RefuseInput(*this, kOutOfRange, 0, kMostPages);
+    RefuseInput(*this, id, kOutOfRange, 0, kMostPages);
   else if (ReadLength(id == 'eAft' ? m_Advance : m_Diameter, units, inches) && inches >= 0 &&
            inches <= kLongest)
     (id == 'eAft' ? settings.m_fAfterCutAdvance : settings.m_fOrbitDiameter) = inches;
   else
-    RefuseInput(*this, kOutOfRange, 0, kLongest * GetUnitsPerInch(units));
+    RefuseInput(*this, id, kOutOfRange, 0, kLongest * GetUnitsPerInch(units));
   UpdateControls();
 }

@@ -7,6 +7,7 @@
 #include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
+#include "ui/refused_edit.h"
 #include "workspace/length_fields.h"
 #include "workspace/workspace.h"
 
@@ -145,12 +146,12 @@ void Dialog::OnTimer(long) {
   m_Position.Step(1) == before ? SetState(State::kPaused) : ShowPosition(true);
 }
 
-void Dialog::OnEditEnd(long) {
+void Dialog::OnEditEnd(long id) {
   const DocumentUnits units = m_Session.document.GetUnits();
   if (double inches = 0; ReadLength(m_Band, units, inches) && inches <= kWidestBand)
     m_Options.fRollerBand = std::max(inches, m_Options.kNarrowestBand);
   else
-    RefuseInput(*this, kOutOfRange, m_Options.kNarrowestBand * GetUnitsPerInch(units),
+    RefuseInput(*this, id, kOutOfRange, m_Options.kNarrowestBand * GetUnitsPerInch(units),
                 kWidestBand * GetUnitsPerInch(units));
   Sort();
 }
