@@ -1,11 +1,11 @@
 #pragma once
 
 #include "document/operations/sources.h"
-#include "effects/window/fx_field.h"
 #include "effects/window/preview_runner.h"
 #include "ui/controls/button.h"
 #include "ui/controls/static_text.h"
 #include "ui/dialog.h"
+#include "workspace/fx_fields.h"
 #include "workspace/preview/object_preview.h"
 #include "workspace/tables/command_table.h"
 

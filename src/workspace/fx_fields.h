@@ -12,7 +12,7 @@ class JOV_Control;
 class JOV_Dialog;
 enum class DocumentUnits : int;
 
-/// One control of an effect's form and the setting that it stands for. FxFields makes them; what is
+/// One control of a form and the setting that it stands for. FxFields makes them; what is
 /// special about one is said in a row:
 ///
 ///     AddLength('eSiz', m_Settings.fSize, {0.001, 10, 0.1}).WithSlider('slSz', 3).Needed();

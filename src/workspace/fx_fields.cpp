@@ -1,4 +1,4 @@
-#include "effects/window/fx_field.h"
+#include "workspace/fx_fields.h"
 
 #include <algorithm>
 #include <cmath>
