@@ -48,7 +48,7 @@ const CommandRows kCommands{{'mOcs', ShowFx<JOV_VektFxDialog_CastShadow>, HasSha
 }  // namespace
 
 OperationResult RunCastShadow(Sources sources, const Settings& settings, const Cancel& cancel) {
-  const SeenLeaves leaves = GetSeenLeaves(sources, kCollectVisible);
+  const SeenLeaves leaves = GetSeenLeaves(sources, kCollectVisible | kFramesForPaint);
   const JOV_Rect<double> box = ComputeBounds(leaves);
   if (!(settings.fLightY > 0)) return OperationResult::Refuse(kLightTooLow);
   if (settings.fLightZ == 0 || !(box.Height() > 0)) return OperationResult::Refuse(kRefusalEdgeOn);
