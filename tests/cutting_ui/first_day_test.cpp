@@ -256,6 +256,7 @@ TEST_F(FirstDay, ABadDayLosesNothing) {
   m_nUnplugAfter = 1000;
   Expect("Cut", 'bCut');
   ExpectMessage("cable");
+  Expect("Cut", 'not!');
   ClickOn('mCut');
   Return();
   m_nUnplugAfter = SIZE_MAX;

@@ -75,6 +75,7 @@ class Stickers : public WizardTest, public testing::WithParamInterface<StickerCa
  protected:
   void Print() {
     const std::string file = InFolder("sheet.pdf").GetPathText();
+    workspace.GetSettings().print_outlines_only = true;  // left over too
     Later([&] {
       auto* dialog = qobject_cast<QPrintDialog*>(Front());
       dialog->findChild<QLineEdit*>("filename")->setText(QString::fromStdString(file));

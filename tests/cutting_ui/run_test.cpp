@@ -212,6 +212,78 @@ TEST_F(CutRunTest, ColoursWaitForTheUserInTheOrderOfTheList) {
   EXPECT_EQ(cutter.GetSettings().GetToolData(0), tool) << "a job's values are its own";
 }
 
+TEST_F(CutRunTest, WhatIsUntickedStaysSoAfterAFailureAndForTheNextRuns) {
+  JOV_VektObject* left = AddColored(1, 1, 0x0000FF);
+  AddColored(3, 1, 0xFF0000);
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  PlugIn(cutter, ConnectionType::kSerial, InFolder("nowhere"));
+  Expect("Cut", [&] {
+    OpenTab(2);
+    QTest::mouseClick(Shown('uClv'), Qt::LeftButton, {}, {15, 20});
+    ClickOn('bCut');
+  });
+  Expect("Cutter Not Found", 'ok  ');
+  Expect("Cut", [&] {
+    EXPECT_TRUE(Shown('uClv')) << "it comes back as it was";
+    PlugIn(cutter, ConnectionType::kFile, InFolder("machine"));
+    ClickOn('bCut');
+  });
+  Run('mCut');
+  const auto expectOneCut = [&] {
+    const std::vector<Box> cut = ReadBack(TakeSent(), cutter, Data());
+    ASSERT_EQ(cut.size(), 1);
+    EXPECT_TRUE(IsNear(cut[0], {288, 96, 384, 192}));
+  };
+  expectOneCut();
+
+  Select({left});
+  CanvasView()->setFocus();
+  Press(Qt::Key_Delete);
+  ASSERT_NE(History().Undo(), 0u);
+  Expect("Cut", 'bCut');
+  Run('mCut');
+  expectOneCut();
+}
+
+TEST_F(CutRunTest, EachRunBeginsOnTheFirstHolderThatTheDesignUses) {
+  JOV_VektObject* box = AddBox(1, 1, 1, 1);
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  cutter.GetSettings().SetCurrentTool(1);
+  const auto getHolder = [&] { return Shown<QComboBox>('mTol')->currentIndex(); };
+  Expect("Cut", [&] {
+    EXPECT_EQ(getHolder(), 0);
+    Choose('mTol', 1);
+    ClickOn('bSet');
+  });
+  Expect(cutter.GetCompanyName().Std() + " " + cutter.GetModelName().Std(), 'ok  ');
+  Expect("Cut", [&] {
+    EXPECT_EQ(getHolder(), 1) << "the user has chosen it";
+    ClickOn('not!');
+  });
+  Run('mCut');
+  box->SetTool(1);
+  cutter.GetSettings().SetCurrentTool(0);
+  Expect("Cut", [&] {
+    EXPECT_EQ(getHolder(), 1);
+    ClickOn('not!');
+  });
+  Run('mCut');
+}
+
+TEST_F(CutRunTest, TilesOfAnotherProjectLeaveAnUndividedPageAlone) {
+  AddBox(2, 3, 1, 1);
+  AddBox(-3, 1, 1, 1);
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  workspace.GetSettings().cuttiles = true;
+  Expect("Cut", 'bCut');
+  Run('mCut');
+  const std::vector<Box> cut = ReadBack(TakeSent(), cutter, Data());
+  ASSERT_EQ(cut.size(), 1);
+  EXPECT_TRUE(IsNear(cut[0], {192, 288, 288, 384}));
+}
+
 TEST_F(CutRunTest, ASheetWhoseLastPenIsSkippedIsFedOnAllTheSame) {
   for (const uint32_t color : {0x0000ff, 0x00ff00, 0xff0000}) {
     JOV_VektPen pen;
@@ -398,10 +470,12 @@ TEST_F(CutRunTest, EveryWayOutFreesThePortAndTheNextCutWorks) {
   Terminal unplugged;
   stall(unplugged, [&] { unplugged.Unplug(); });
   ExpectMessage("");
+  Expect("Cut", 'not!');
   Run('mCut');
 
   Expect("Cut", 'bCut');
   Expect("Cutter Not Found", 'ok  ');
+  Expect("Cut", 'not!');
   Run('mCut');
   EXPECT_EQ(cutter.GetSettings().GetConnectionPort().sPath.Std(), unplugged.path);
 

@@ -112,11 +112,17 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
     EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("off the mat"));
     OpenTab(3);
     ClickOn('cTil');
+    EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("off the mat")) << "it isn't divided yet";
+    ClickOn('bEdt');
     EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("larger than the mat"));
     ClickOn('bCut');
     ClickOn('bEdt');
     EXPECT_FALSE(Shown('sFit'));
     ClickOn('bCut');
+  });
+  Expect("Tiling", [&] {
+    TypeInto('eCol', "2");
+    ClickOn('ok  ');
   });
   ExpectMessage("larger than the mat", 'No!!');
   Expect("Tiling", [&] {

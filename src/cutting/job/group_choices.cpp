@@ -10,9 +10,6 @@ namespace {
 
 using Material = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
 
-/// Of a group that the user hasn't seen yet.
-constexpr size_t kLast = SIZE_MAX;
-
 template <class Group>
 void SortByPlaces(std::vector<Group>& groups, const std::vector<size_t>& places) {
   std::vector<size_t> order(groups.size());
@@ -23,43 +20,48 @@ void SortByPlaces(std::vector<Group>& groups, const std::vector<size_t>& places)
   groups = std::move(sorted);
 }
 
-template <class Map, class Key>
-const typename Map::mapped_type* Find(const Map& map, const Key& key) {
-  const auto found = map.find(key);
-  return found == map.end() ? nullptr : &found->second;
-}
-
 }  // namespace
 
 void GroupChoices::Note(JOV_VektCutJobList& jobs) {
   ++m_nTime;
+  const auto note = [&](Choices& choices, JOV_VektObject* object, const Choice& choice) {
+    for (const JOV_VektObject* source : jobs.GetSources(object))
+      choices[source->GetObjectId()] = choice;
+  };
   size_t place = 0;
   for (const auto& group : jobs.GetColorGroups().GetGroups()) {
     for (JOV_VektObject* object : group.vObjects)
       if (!IsColorKey(*object))
-        m_ByColor[group.Color.GetPacked()][jobs.GetSource(object)] = {m_nTime, place,
-                                                                      group.bEnabled};
+        note(m_ByColor[group.Color.GetPacked()], object, {m_nTime, place, group.bEnabled});
     ++place;
   }
   place = 0;
   for (const Material& group : jobs.GetMaterialPresetGroups().GetGroups()) {
     for (const auto& [object, bEnabled] : group.vEntries)
-      if (IsColorKey(*object))
-        m_Keys[{place, jobs.GetSource(object)}] = bEnabled;
-      else
-        m_ByMaterial[jobs.GetSource(object)] = {m_nTime, place, bEnabled, group.bExpanded};
+      if (!IsColorKey(*object))
+        note(m_ByMaterial, object, {m_nTime, place, bEnabled, group.bExpanded});
+      else if (!bEnabled)
+        m_UntickedKeys.emplace(m_nTime, place, jobs.GetSource(object)->GetObjectId());
     ++place;
   }
 }
 
 void GroupChoices::Restore(JOV_VektCutJobList& jobs) const {
+  const auto find = [&](const Choices& choices, JOV_VektObject* object) {
+    Choice latest;
+    for (const JOV_VektObject* source : jobs.GetSources(object))
+      if (const auto found = choices.find(source->GetObjectId());
+          found != choices.end() && found->second.nTime > latest.nTime)
+        latest = found->second;
+    return latest;
+  };
   std::vector<size_t> places;
   for (auto& group : jobs.GetColorGroups().GetGroups()) {
-    Choice latest{0, kLast, true};
-    if (const Choices* alike = Find(m_ByColor, group.Color.GetPacked()))
+    Choice latest;
+    if (const auto alike = m_ByColor.find(group.Color.GetPacked()); alike != m_ByColor.end())
       for (JOV_VektObject* object : group.vObjects)
-        if (const Choice* choice = Find(*alike, jobs.GetSource(object)))
-          latest = choice->nTime > latest.nTime ? *choice : latest;
+        if (const Choice choice = find(alike->second, object); choice.nTime > latest.nTime)
+          latest = choice;
     places.push_back(latest.nPlace);
     group.bEnabled = latest.bEnabled;
   }
@@ -67,21 +69,20 @@ void GroupChoices::Restore(JOV_VektCutJobList& jobs) const {
 
   places.clear();
   for (Material& group : jobs.GetMaterialPresetGroups().GetGroups()) {
-    const auto find = [&](const Material::Entry& entry) {
-      return Find(m_ByMaterial, jobs.GetSource(entry.pObject));
-    };
-    Choice latest{0, kLast, true};
+    Choice latest;
     for (const Material::Entry& entry : group.vEntries)
-      if (const Choice* choice = find(entry); choice && choice->nTime > latest.nTime)
-        latest = *choice;
-      else if (choice && choice->nTime == latest.nTime)
-        latest.bEnabled |= choice->bEnabled;
+      if (const Choice choice = find(m_ByMaterial, entry.pObject); choice.nTime > latest.nTime)
+        latest = choice;
+      else if (choice.nTime == latest.nTime)
+        latest.bEnabled |= choice.bEnabled;
     places.push_back(latest.nPlace);
     group.bEnabled = latest.bEnabled;
     group.bExpanded = latest.bExpanded;
     for (Material::Entry& entry : group.vEntries) {
-      const bool* key = Find(m_Keys, std::pair(latest.nPlace, jobs.GetSource(entry.pObject)));
-      entry.bEnabled = group.bEnabled && (find(entry) ? find(entry)->bEnabled : !key || *key);
+      const Choice choice = find(m_ByMaterial, entry.pObject);
+      const int64_t id = jobs.GetSource(entry.pObject)->GetObjectId();
+      entry.bEnabled = group.bEnabled && choice.bEnabled &&
+                       !m_UntickedKeys.contains({latest.nTime, latest.nPlace, id});
     }
   }
   SortByPlaces(jobs.GetMaterialPresetGroups().GetGroups(), places);

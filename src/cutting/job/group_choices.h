@@ -1,14 +1,15 @@
 #pragma once
 
-#include <cstddef>
+#include <cstdint>
 #include <map>
+#include <set>
+#include <tuple>
 #include <unordered_map>
 
 class JOV_VektCutJobList;
-class JOV_VektObject;
 
-/// The ticks and the order that the user has given the colours and materials of a run. They are
-/// kept by the page's objects, since groups come, go and change their values.
+/// The ticks and the order that the user has given the colours and materials of a project's runs.
+/// They are kept by the ids of the pages' objects, since groups come, go and change their values.
 ///
 ///     choices.Note(jobs);
 ///     jobs.Prepare(...);
@@ -20,17 +21,17 @@ class GroupChoices {
 
  private:
   struct Choice {
-    int nTime;      // when it was noted: what lies beyond the mat isn't always listed
-    size_t nPlace;  // of its group
-    bool bEnabled;
+    int nTime = 0;             // when it was noted: what lies beyond the mat isn't always listed
+    size_t nPlace = SIZE_MAX;  // of its group; those that the user hasn't seen yet come last
+    bool bEnabled = true;
     bool bExpanded = false;
   };
-  using Choices = std::unordered_map<const JOV_VektObject*, Choice>;
+  using Choices = std::unordered_map<int64_t, Choice>;
 
   int m_nTime = 0;
   /// An object may be in several: its shadow has a colour of its own.
   std::map<unsigned, Choices> m_ByColor;
   Choices m_ByMaterial;
-  /// Whether a key is cut with the material at a place.
-  std::map<std::pair<size_t, const JOV_VektObject*>, bool> m_Keys;
+  /// The keys that weren't to be cut with the material that was at a place at a time.
+  std::set<std::tuple<int, size_t, int64_t>> m_UntickedKeys;
 };

@@ -184,6 +184,14 @@ bool JOV_VektCutJobList::HasObjectsToCut() const {
   });
 }
 
+int JOV_VektCutJobList::GetFirstHolder(const JOV_VektCutter& cutter) const {
+  const int count = cutter.GetSettings().GetToolCount();
+  int first = count;
+  for (const JOV_VektObject* object : m_vObjects)
+    if (IsDue(*object)) first = std::min(first, GetHolderOf(*object, count));
+  return first < count ? first : 0;
+}
+
 void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options) {
   m_bWithoutBought = options.bRemoveZList;
   for (Job& job : m_vJobs)
@@ -208,7 +216,6 @@ void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {
     for (const Job& job : m_vJobs) split.push_back(CropToTile(job, rect, number));
   }
   m_vJobs = std::move(split);
-  m_Layout.bOnlyTile = number == 1;
   m_Room = all / kDocumentUnitsPerInch;
 }
 

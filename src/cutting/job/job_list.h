@@ -64,6 +64,10 @@ class JOV_VektCutJobList {
   size_t ApplyPreset(const MaterialGroups::Row& row, const JOV_VektCutMaterialPreset* preset);
   /// The page's object for which an object of a group or a job stands.
   JOV_VektObject* GetSource(JOV_VektObject* object) const { return m_CutObjects.GetSource(object); }
+  /// With all that were welded.
+  std::vector<JOV_VektObject*> GetSources(JOV_VektObject* object) const {
+    return m_CutObjects.GetSources(object);
+  }
 
   void SetSelectedOnly(bool bOn) { m_bSelectedOnly = bOn; }
   void SetTiles(bool bOn) { m_bTiles = bOn; }
@@ -86,6 +90,8 @@ class JOV_VektCutJobList {
   /// Makes the jobs anew, and answers how many.
   size_t Build(const JOV_VektCutJobOptions& options, const JOV_VektCutter& cutter);
   bool HasObjectsToCut() const;
+  /// Of those that the objects ask for; the first of all where there are none.
+  int GetFirstHolder(const JOV_VektCutter& cutter) const;
   /// The last step before a run: drops what isn't selected, and splits into tiles. There may be
   /// nothing left.
   void ApplyRunOptions(const JOV_VektCutJobRunOptions& options);

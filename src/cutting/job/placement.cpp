@@ -60,9 +60,7 @@ JobPlacement::Point JobPlacement::GetOriginCorner(const JOV_Rect<double>& box) c
 JobPlacement::Position JobPlacement::GetJobOffset(CutMode mode, double dMargin) const {
   if (mode == CutMode::kCenter) return RoundPosition(m_rcJob.Center() * -1);
   // Tiles are cut one after the other from pieces that only have to be as large as they are.
-  const bool bWhole =
-      !m_Layout.tile || (m_Layout.bOnlyTile && m_Layout.GetMatRect().Contains(m_Layout.bounds));
-  if (mode == CutMode::kWysiwyg && bWhole) return {};
+  if (mode == CutMode::kWysiwyg && !m_Layout.tile) return {};
   return RoundPosition(m_Inwards * dMargin - GetOriginCorner(m_rcJob));
 }
 

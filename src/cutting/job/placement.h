@@ -32,7 +32,6 @@ struct CutLayout {
   /// Around all jobs of the run, so that what is drawn and what is cut meet. Document units.
   JOV_Rect<double> bounds;
   std::optional<JOV_Rect<double>> tile;
-  bool bOnlyTile = false;  // the page isn't divided
   CopyGrid copies;
   /// Of print and cut; the run puts it here once the marks are measured.
   MarkCorrection correction;

@@ -503,15 +503,13 @@ TEST_F(CutJobs, OfSeveralTilesBeginAtTheOriginOnALargeMatToo) {
   AddSquare(5, 5, 20);
   JOV_VektTilingData& tiling = page.GetTilingData();
   tiling.FitToPage(page.GetRoot().GetBounds(), 40, 40);
+  tiling.SetColumns({.nEven = 3});
   jobs.SetTiles(true);
   Prepare();
   const auto getStart = [&](size_t job) {
     const JOV_Rect<double> box = Cut(job).GetBounds();
     return Point(box.left, box.top);
   };
-  ASSERT_EQ(Build({}).size(), 1u);
-  EXPECT_GT(std::min(getStart(0).x, getStart(0).y), 1016) << "a page that isn't divided";
-  tiling.SetColumns({.nEven = 3});
   ASSERT_EQ(Build({}).size(), 3u);
   for (const size_t job : {0, 1, 2}) EXPECT_EQ(getStart(job), Point());
   tiling.GetTile(0)->bActive = tiling.GetTile(1)->bActive = false;

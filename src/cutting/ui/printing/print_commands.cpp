@@ -78,7 +78,11 @@ void OnTogglePrintOutlinesOnly(Workspace& workspace) {
 
 const CommandRows kCommands{
     {.code = 'prnt',
-     .run = [](Workspace& workspace) { PrintCurrentPage(workspace, workspace.GetOwner()); }},
+     .run =
+         [](Workspace& workspace) {
+           PrintCurrentPage(workspace, workspace.GetOwner(),
+                            workspace.GetSettings().print_outlines_only);
+         }},
     {.code = 'page', .run = OnPageSetup, .enabled = Always},
     {.code = 'mPrO',
      .run = OnTogglePrintOutlinesOnly,
@@ -105,13 +109,13 @@ const StartUpStepRow kPaper({StartUpPhase::kRunning, "Printer",
 
 }  // namespace
 
-bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner) {
+bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnly) {
   JOV_VektPrintDialog pane;
   pane.bHasMarks = GetCurrentMarks();
   pane.bHasSelection = HasSelection(workspace);
   const bool bOnMat = workspace.GetSettings().m_bShowRegMarks;
   pane.options = {.bRegMarks = pane.bHasMarks && (bOnMat || GetCurrentMarks()->IsShown()),
-                  .bOutlinesOnly = workspace.GetSettings().print_outlines_only};
+                  .bOutlinesOnly = bOutlinesOnly};
   JOV_Printer& printer = workspace.Get<JOV_Printer>();
   if (!pane.CreateChild(pane.kForm) ||
       !printer.RunPrintDialog(owner, workspace.GetCurrentData()->GetTitle(), pane))

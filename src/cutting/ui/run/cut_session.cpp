@@ -6,6 +6,7 @@
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/data_list.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
@@ -29,6 +30,16 @@ enum Texts : unsigned {
 };
 
 using Options = JOV_MessageBoxOptions;
+
+/// Of the current project. Those of closed ones go.
+GroupChoices& GetGroupChoices(Workspace& workspace) {
+  auto& all = workspace.Get<std::map<int64_t, GroupChoices>>();
+  const JOV_VektDataList& documents = workspace.GetDocuments();
+  std::set<int64_t> open;
+  for (int i = 0; i < documents.GetCount(); ++i) open.insert(documents.GetAt(i)->GetSerial());
+  std::erase_if(all, [&](const auto& entry) { return !open.contains(entry.first); });
+  return all[workspace.GetCurrentData()->GetSerial()];
+}
 
 /// One job for all materials, which goes through them one by one or as the objects lie.
 void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
@@ -80,11 +91,15 @@ CutSession::CutSession(Workspace& workspace, JOV_VektCutter& cutter)
     : workspace(workspace),
       document(*workspace.GetCurrentData()),
       page(*workspace.GetCurrentPage()),
-      cutter(cutter) {
+      cutter(cutter),
+      m_Choices(GetGroupChoices(workspace)) {
   RenewDevice(nullptr);
 }
 
-CutSession::~CutSession() { ReleaseMachine(workspace.GetOwner()); }
+CutSession::~CutSession() {
+  m_Choices.Note(jobs);
+  ReleaseMachine(workspace.GetOwner());
+}
 
 void CutSession::ReleaseMachine(JOV_Dialog* owner) {
   if (!m_pDevice || !m_pDevice->IsConnected()) return;
@@ -105,7 +120,9 @@ void CutSession::RenewDevice(JOV_Dialog* owner) {
 
 void CutSession::PrepareJobs() {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
-  Grouping grouping{choices.cuttiles && !bToMarks, cutter.GetModelIndex()};
+  const bool bTiles = choices.cuttiles && !bToMarks;
+  if (bTiles && !(m_Prepared && m_Prepared->bTiles)) FitTilesToPage(page.GetTilingData(), page);
+  Grouping grouping{bTiles && page.GetTilingData().GetTiles().size() >= 2, cutter.GetModelIndex()};
   for (int holder = 0; choices.cutmpreset && holder < GetSettings().GetToolCount(); ++holder)
     for (const ToolKind kind : {kCutTool, kDrawTool})
       grouping.vUsual.push_back(GetSettings().GetMaterialPresets(holder).GetLastOfKind(kind));
@@ -114,8 +131,6 @@ void CutSession::PrepareJobs() {
   m_Choices.Note(jobs);
   const JOV_Point<double> copyArea = jobs.GetCopyArea();
   jobs.SetTiles(grouping.bTiles);
-  if (grouping.bTiles && !(m_Prepared && m_Prepared->bTiles))
-    FitTilesToPage(page.GetTilingData(), page);
   jobs.Prepare(document, page, cutter, GetOutputSettings(workspace));
   jobs.GetColorGroups().SetColorSource(choices.cutcolor_c == 1);
   if (std::exchange(m_Prepared, grouping)) jobs.SetCopyArea(copyArea.x, copyArea.y);
@@ -123,6 +138,7 @@ void CutSession::PrepareJobs() {
 }
 
 bool CutSession::BuildJobs(bool bForFile) {
+  const bool bBegins = !m_Prepared || m_Prepared->nModel != cutter.GetModelIndex();
   PrepareJobs();
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   const bool bByMaterial = choices.cutmpreset && !bByHolderOnly && !bToMarks;
@@ -135,6 +151,7 @@ bool CutSession::BuildJobs(bool bForFile) {
               .bTickedMaterials = bByMaterial || (bToMarks && choices.cutmpreset),
               .bCopies = !bToMarks},
              cutter);
+  if (bBegins) GetSettings().SetCurrentTool(jobs.GetFirstHolder(cutter));
   if (bOneJob) JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
   jobs.ApplyRunOptions({.pTiles = &page.GetTilingData(), .bRemoveZList = bForFile});
   return jobs.HasObjectsToCut();

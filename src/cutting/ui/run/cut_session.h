@@ -22,7 +22,8 @@ class CutSession {
  public:
   /// The workspace has a document. Without a driver for the cutter, HasDevice is false.
   CutSession(Workspace& workspace, JOV_VektCutter& cutter);
-  /// Stops the head, switches its pointer off and frees the port.
+  /// Stops the head, switches its pointer off and frees the port. What is ticked stays so for the
+  /// project's next run.
   ~CutSession();
 
   Workspace& workspace;
@@ -57,7 +58,8 @@ class CutSession {
   /// Groups the page's objects anew where a choice since the last time asks for that. What the user
   /// has switched off or moved stays so.
   void PrepareJobs();
-  /// Makes the jobs from all choices as they are now. False when there is nothing to cut.
+  /// Makes the jobs from all choices as they are now, and chooses the first holder that they need
+  /// when the run begins. False when there is nothing to cut.
   bool BuildJobs(bool bForFile = false);
   /// The same, with a message where it is false.
   bool BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile = false);
@@ -88,7 +90,7 @@ class CutSession {
 
   std::unique_ptr<JOV_VektDevice> m_pDevice;
   std::optional<Grouping> m_Prepared;
-  GroupChoices m_Choices;
+  GroupChoices& m_Choices;
 };
 
 /// How a cut and its preview on the canvas weld and crop a document's objects.

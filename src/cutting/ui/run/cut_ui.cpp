@@ -124,6 +124,7 @@ class CutRun {
 
   long Cut(const JobLoopOptions& options, long back, long next) {
     const JobLoopEnd end = RunJobs(m_Session, options);
+    if (end == JobLoopEnd::kBack) m_Session.GetSettings().m_nPagesDone = 1;  // it begins anew
     return end == JobLoopEnd::kDone ? next : end == JobLoopEnd::kBack ? back : kEnd;
   }
 

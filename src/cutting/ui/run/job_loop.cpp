@@ -65,7 +65,7 @@ class JobLoop {
     if (m_Options.bLaser) m_Session.jobs.JoinJobs();
 
     JOV_VektDevice& device = m_Session.GetDevice();
-    if (m_Session.bToMarks && !LayOutMarks(m_Session, m_pOwner)) return JobLoopEnd::kStopped;
+    if (m_Session.bToMarks && !LayOutMarks(m_Session, m_pOwner)) return JobLoopEnd::kBack;
     device.SetPrintAndCut(m_Session.bToMarks);
     device.SetLaserMode(m_Options.bLaser);
 
@@ -75,7 +75,7 @@ class JobLoop {
       if (m_Options.bToFile) device.SetDumpPath(&files[i], false);
       const long answer = AskBefore(steps[i], steps.size());
       if (answer == 'bSkp') {
-        if (!Skip(steps[i])) return JobLoopEnd::kStopped;
+        if (!Skip(steps[i])) return ReportFailure();
         continue;
       }
       if (answer != 'bCut') return JobLoopEnd::kStopped;
@@ -132,9 +132,14 @@ class JobLoop {
     if (!m_bLastMoveOwed) return true;
     CutTask task = MakeTask(index);
     task.bSkipped = true;
-    if (m_Session.GetDevice().PutsOffLastMove(task) || Send(task)) return true;
+    return m_Session.GetDevice().PutsOffLastMove(task) || Send(task);
+  }
+
+  JobLoopEnd ReportFailure() const {
     ReportFailedJob(m_Session.workspace, m_Session.GetDevice());
-    return false;
+    const CutError error = m_Session.GetDevice().GetLastError();
+    const bool bByUser = error == CutError::kCancelled || error == CutError::kCancelledWithToolDown;
+    return bByUser ? JobLoopEnd::kStopped : JobLoopEnd::kBack;
   }
 
   /// Another computer's cutter may still be at work on the job before. Nothing of this one is
@@ -152,11 +157,11 @@ class JobLoop {
         const ConnectionFault& fault = device.GetConnectionFault();
         if (fault.nKind == ConnectionFault::kRefused) {
           if (AskToTryAgain(fault)) continue;
-          return JobLoopEnd::kStopped;
+          return JobLoopEnd::kBack;
         }
         const long answer = device.GetLastError() == CutError::kNoMat ? AskForMat(m_pOwner) : 0;
         if (answer == 'No!!') return LoadMat(task.layout);
-        if (answer == 0) ReportFailedJob(m_Session.workspace, device);
+        if (answer == 0) return ReportFailure();
         if (answer == 'not!') ShowNotice(m_pOwner, kCutTitle, kCancelled);
         if (answer != 'ok  ') return JobLoopEnd::kStopped;
         device.SetMatLoaded(true);

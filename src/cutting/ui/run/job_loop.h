@@ -17,8 +17,8 @@ struct JobLoopOptions {
 
 enum class JobLoopEnd {
   kDone,
-  kStopped,  // by the user, or by an error of which the user was told
-  kBack,     // nothing is wrong, but the user wants the window again
+  kStopped,  // by the user, or there was nothing to do
+  kBack,     // the user gets the window again: to choose otherwise, or after an error
 };
 
 /// Builds the jobs and runs them one by one. Where there are several, each waits for the user.

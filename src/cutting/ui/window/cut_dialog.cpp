@@ -24,7 +24,6 @@ Dialog::JOV_VektCutSettings2Dialog(CutSession& session) : m_Session(session) {}
 
 long Dialog::Run(JOV_Dialog* owner) {
   m_Session.bToMarks = false;
-  m_Session.PrepareJobs();
   if (!GetImpl()) CreateModeless("JOVNS_VektCutSettingsWindowController", owner);
   ShowJobs();
   ShowAll();
