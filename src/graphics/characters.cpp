@@ -34,10 +34,11 @@ bool IsUnseen(char32_t code) {
 }
 
 bool IsBlank(char32_t code) {
-  constexpr char32_t kAsWideAsAnIdeograph = 0x3000;
-  return code == '\t' || (code != kAsWideAsAnIdeograph &&
-                          hb_unicode_general_category(hb_unicode_funcs_get_default(), code) ==
-                              HB_UNICODE_GENERAL_CATEGORY_SPACE_SEPARATOR);
+  constexpr char32_t kAsWideAsAnIdeograph = 0x3000, kEmptyBraille = 0x2800, kKoreanFiller = 0x3164;
+  return code == '\t' || code == kEmptyBraille || code == kKoreanFiller ||
+         (code != kAsWideAsAnIdeograph &&
+          hb_unicode_general_category(hb_unicode_funcs_get_default(), code) ==
+              HB_UNICODE_GENERAL_CATEGORY_SPACE_SEPARATOR);
 }
 
 }  // namespace

@@ -100,6 +100,15 @@ bool AddSteps(FT_Outline& outline, Walk walk) {
   return FT_Outline_Decompose(&outline, &kCalls, &walk) == 0;
 }
 
+/// In fonts whose own sign for what they lack is empty.
+const JOV_VektFontFace::Outline kBox = {.steps = {{Step::kMove, {0.05, 0}},
+                                                  {Step::kLine, {0.45, 0}},
+                                                  {Step::kLine, {0.45, -0.7}},
+                                                  {Step::kLine, {0.05, -0.7}},
+                                                  {Step::kLine, {0.05, 0}}},
+                                        .advance = 0.5,
+                                        .leftBearing = 0.05};
+
 void RemoveClosingLines(std::vector<Step>& steps) {
   std::vector<Step> kept;
   for (size_t i = 0; i < steps.size(); ++i) {
@@ -182,13 +191,16 @@ std::optional<JOV_VektFontFace::Outline> JOV_VektFontFace::GetOutline(std::strin
   const FT_Face face = m_pData->face;
   const double em = face->units_per_EM;
   const char32_t code = GetFirstCodePoint(character);
-  // The space between ideographs would be a box in most other fonts.
-  if (code == 0x3000 && m_pData->GetGlyphIndex(code) == 0) return Outline{.advance = 1};
+  const FT_UInt index = m_pData->GetGlyphIndex(code);
+  // A blank is none of the signs that come as a box, nor is the one between ideographs.
+  if (index == 0 && (code == ' ' || code == 0x3000))
+    return Outline{.advance = code == ' ' ? 0.25 : 1};
+  // Shaping also makes a lacked letter of its parts, and hides what nobody sees.
   Run run;
-  if (FT_IS_SFNT(face) && character.size() > CodePointToText(code).size())
+  if (FT_IS_SFNT(face) && (index == 0 || character.size() > CodePointToText(code).size()))
     run = Shape(m_pData->shaper, character, false);
   const bool isPlain = run.glyphs.empty();
-  if (isPlain) run.glyphs.push_back({m_pData->GetGlyphIndex(code)});
+  if (isPlain) run.glyphs.push_back({index});
 
   Outline outline{.advance = run.advance / em};
   for (const PlacedGlyph& glyph : run.glyphs) {
@@ -196,6 +208,7 @@ std::optional<JOV_VektFontFace::Outline> JOV_VektFontFace::GetOutline(std::strin
     if (FT_Load_Glyph(face, glyph.index, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP) ||
         !AddSteps(face->glyph->outline, {outline.steps, glyph.place, em}))
       return {};
+    if (glyph.index == 0 && face->glyph->metrics.width == 0) return kBox;
     if (isFirst) outline.leftBearing = face->glyph->metrics.horiBearingX / em;
     if (isPlain) outline.advance = face->glyph->metrics.horiAdvance / em;
   }

@@ -44,8 +44,9 @@ class JOV_VektFontFace {
   std::vector<char32_t> GetCharacterList() const;
   bool HasCharacter(char32_t code) const;
 
-  /// Of one character of SplitCharacters; the font's own sign for one that it lacks. The strokes of
-  /// a single-line font don't lead back to their start. Nothing when the outline is damaged.
+  /// Of one character of SplitCharacters; the font's own sign for one that it lacks, or a box
+  /// where that is empty. The strokes of a single-line font don't lead back to their start. Nothing
+  /// when the outline is damaged.
   std::optional<Outline> GetOutline(std::string_view character, bool bSingleLine = false) const;
   /// How much further right the second character stands after the first.
   double GetKerning(std::string_view first, std::string_view second) const;

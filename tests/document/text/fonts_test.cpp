@@ -57,6 +57,25 @@ TEST(Fonts, StrokesThatOverlapOrTouchAreOneOutline) {
   }
 }
 
+TEST(Fonts, ALackedLetterIsABoxAndWhatNobodySeesIsEmpty) {
+  // The first has an empty sign of its own for what it lacks.
+  for (const char* name : {"DancingScript", "Liberation Sans"}) {
+    JOV_VektTextStyle style;
+    ASSERT_TRUE(style.font.SetSystemFont(name));
+    const auto measure = [&](const char* character) {
+      JOV_VektObjectGroupText text;
+      text.InsertText(character, style);
+      return text.GetBounds();
+    };
+    for (const char* lacked : {"\u6F22", "e\u0489", "\U0001F600"}) {
+      EXPECT_GT(measure(lacked).Width(), 20) << name << lacked;
+      EXPECT_GT(measure(lacked).Height(), 40) << name << lacked;
+    }
+    for (const char* unseen : {" ", "\n", "\u2800", "\u3000", "\u3164", "\u200D", "\uFE0F"})
+      EXPECT_EQ(measure(unseen).Height(), 0) << name << unseen;
+  }
+}
+
 TEST(Fonts, SavedStrokesThatOverlapAreMergedAndKeepTheirPlace) {
   JOV_VektObjectGlyph glyph;
   glyph.GetOwnPaths().AddRect({0, 0, 20, 20});
