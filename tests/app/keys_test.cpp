@@ -251,6 +251,8 @@ TEST_F(KeysTest, AListThatWasReachedByKeysKeepsThemUntilEscapeOrItsEnd) {
   Key(Qt::Key_F6);
   EXPECT_TRUE(Find('mHnd')->hasFocus());
   Key(Qt::Key_F6);
+  EXPECT_TRUE(Find('bArw')->hasFocus()) << "the tools";
+  Key(Qt::Key_F6);
   EXPECT_TRUE(CanvasView()->hasFocus());
 
   Key(Qt::Key_F6);

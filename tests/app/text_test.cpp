@@ -3,6 +3,7 @@
 #include <QInputMethodEvent>
 
 #include "app/main/main_window.h"
+#include "document/objects/folder.h"
 #include "document/text/arch_text.h"
 #include "document/text/text_on_path.h"
 #include "document/text/text_selection.h"
@@ -178,6 +179,39 @@ TEST_F(TextEditing, ATextRunsAlongAShapeAndFollowsItOrGivesItBack) {
   EXPECT_NEAR(text().GetBounds().bottom, 2 * 96, 1e-6);
 }
 
+TEST_F(TextEditing, WithoutTheMouseATextRunsAlongTheSelectedShape) {
+  JOV_VektObject* shape = workspace.AddObjectToPage(TestWorkspace::MakeBox(2, 2, 6, 4), true);
+  canvas().SetTool(ToolId::kTextPath);
+  Keys("Hi");
+  ASSERT_EQ(text().GetText(), "Hi");
+  EXPECT_EQ(text().GetTextKind(), TextKind::kOnPath);
+  EXPECT_FALSE(shape->CanBeCut());
+  Run('undV');
+  EXPECT_EQ(root().GetChild(0)->GetKind(), JOV_VektObject::kShape);
+
+  workspace.GetCurrentPage()->ClearSelection();
+  Keys("x");
+  EXPECT_EQ(root().GetChildren().size(), 1u);
+}
+
+TEST_F(TextEditing, TextsWithoutAPlaceOfTheirOwnLieSideBySide) {
+  const auto paste = [&](const char* pasted) {
+    workspace.GetCurrentPage()->ClearSelection();
+    PasteTextAsObject(workspace, pasted);
+    return text().GetBounds();
+  };
+  ClickAt({2, 3});
+  const JOV_Rect<double> first = paste("One");
+  EXPECT_NEAR(first.left, 2 * 96, 12);
+  const JOV_Rect<double> second = paste("Two");
+  EXPECT_GT(second.left, first.right);
+  EXPECT_NEAR(second.bottom, first.bottom, 3);
+  Run('undV');
+  EXPECT_EQ(paste("Two"), second);
+  paste("One that fills the line");
+  EXPECT_GT(paste("Below").top, first.bottom);
+}
+
 TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {
   PasteTextAsObject(workspace, "Hello");
   PasteTextAsObject(workspace, "Goodbye");
@@ -249,6 +283,10 @@ TEST_F(TextEditing, FontPreviewAndGlyphTableGiveWhatIsClicked) {
     QTest::mouseClick(FindInModal('uStv'), Qt::LeftButton, {}, {40, 40});
     ClickInModal('bChn');
   });
+  // A layer stands for the only text in it.
+  JOV_VektObject* layer = root().AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+  layer->AddChild(text().RemoveFromParent());
+  workspace.GetSelection()->Select({layer});
   Run('mFPv');
   EXPECT_EQ(text().GetGlyphs()[0]->GetFont(), *GetFontList().GetFont(0));
 

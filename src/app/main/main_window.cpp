@@ -40,7 +40,7 @@ JOV_VektWorkspaceUI::JOV_VektWorkspaceUI() {
     if (row) (m_Panes[place] = row->make(m_Workspace))->CreateChild(row->form, this, long(place));
     ShowPlace(long(place), row);
   }
-  KeepKeysAt(m_Canvas, {long(kSideBar), long(kFooter)});
+  KeepKeysAt(m_Canvas, {long(kSideBar), long(kFooter), long(kTools)});
   m_Subscription =
       m_Workspace.Subscribe(Workspace::kDocuments | Workspace::kSettings | Workspace::kTool,
                             [this](unsigned) { UpdateFrame(); });

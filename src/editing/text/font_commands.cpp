@@ -86,19 +86,28 @@ Command SizeRow(long code, double inches) {
               }};
 }
 
+/// In a selected layer too.
+JOV_VektObjectGroupText* GetTextToPreview(Workspace& workspace) {
+  const JOV_VektSelection* selection = workspace.GetSelection();
+  JOV_VektObjectGroupText* text = selection ? AsText(selection->GetSingleTextObject()) : nullptr;
+  return text && !text->IsLocked() ? text : nullptr;
+}
+
 void OnFontPreview(Workspace& workspace) {
-  JOV_VektFontPreviewDialog dialog(*GetSelectedText(workspace),
-                                   GetFonts(workspace, JOV_FontList::kAll));
+  JOV_VektObjectGroupText& text = *GetTextToPreview(workspace);
+  JOV_VektFontPreviewDialog dialog(text, GetFonts(workspace, JOV_FontList::kAll));
   const JOV_VektFontRef* font = dialog.Run(workspace.GetOwner());
   if (!font) return;
-  // It was the whole text that the user has seen in it.
-  if (workspace.GetSelection()->HasTextCursor()) GetSelectedText(workspace)->SelectAll();
+  // It was the whole text that the user has seen in it, and no more than that.
+  JOV_VektSelection& selection = *workspace.GetSelection();
+  if (selection.HasTextCursor()) text.SelectAll();
+  if (!GetSelectedText(workspace)) selection.Select({&GetWhole(text)});
   ApplyFont(workspace, *font);
 }
 
 const CommandRows kCommands{
     {.code = 'mTlf', .run = OnInstallFonts, .enabled = Always},
-    {.code = 'mFPv', .run = OnFontPreview, .enabled = GetSelectedText},
+    {.code = 'mFPv', .run = OnFontPreview, .enabled = GetTextToPreview},
     {.code = 'mTgt',
      .run = [](Workspace& workspace) { workspace.Get<JOV_VektKeyboardDialog>().Open(); }},
     {.code = 'mTso', .run = OnOtherSize},

@@ -1,10 +1,11 @@
 #include "editing/text/text_defaults.h"
 
 #include "document/data.h"
-#include "document/pages/selection.h"
+#include "document/pages/page.h"
 #include "document/text/arch_text.h"
 #include "document/text/text_selection.h"
 #include "document/text/vertical_text.h"
+#include "geometry/units.h"
 #include "workspace/tools/tool.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -15,6 +16,24 @@ enum Texts : unsigned { kTextTyping = 4043 };
 
 bool IsEditing(const JOV_VektSelection& selection) {
   return selection.HasTextCursor() && selection.GetCount() == 1;
+}
+
+/// Behind what stands on a line, so that no two texts are cut into one another. What lies all under
+/// the text is its ground.
+JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, double size) {
+  constexpr double kInch = kDocumentUnitsPerInch;
+  bool isTaken = true;
+  while (std::exchange(isTaken, false))
+    page.GetRoot().VisitTree([&](const JOV_VektObject& object) {
+      const JOV_Rect<double> box = object.GetBounds();
+      const JOV_Rect<double> room(point.x * kInch, (point.y - size) * kInch,
+                                  (point.x + size) * kInch, (point.y + size / 2) * kInch);
+      if (!object.IsTextGroup() && (object.IsContainer() || box.Contains(room))) return;
+      if (Intersect(box, room).IsEmpty()) return;
+      point.x = box.right / kInch + size / 2;
+      isTaken = true;
+    });
+  return point;
 }
 
 bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
@@ -110,11 +129,21 @@ JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<
 
 JOV_Point<double> GetTextOrigin(Workspace& workspace) {
   const double size = GetTextDefaults(workspace).GetStyle().size;
-  JOV_Point<double> origin = workspace.GetCurrentData()->GetOrigin();
-  if (origin.y < size) origin.y += size;
+  const JOV_VektData& data = *workspace.GetCurrentData();
   const ToolCanvas* canvas = workspace.GetCanvas();
-  const bool isInSight = !canvas || canvas->GetViewRect().Contains(canvas->DocumentToView(origin));
-  return isInSight ? origin : canvas->GetPlacementPoint();
+  const auto isInSight = [&](JOV_Point<double> point) {
+    const auto [width, height] = data.GetMatSizeOriented();
+    return JOV_Rect(0.0, 0.0, width - size, height).Contains(point) &&
+           (!canvas || canvas->GetViewRect().Contains(canvas->DocumentToView(point)));
+  };
+  JOV_Point<double> origin = data.GetOrigin();
+  if (origin.y < size) origin.y += size;
+  if (canvas && !isInSight(origin)) origin = canvas->GetPlacementPoint();
+  for (JOV_Point<double> line = origin; isInSight(line); line.y += 1.5 * size) {
+    const JOV_Point<double> end = PassOthers(*workspace.GetCurrentPage(), line, size);
+    if (isInSight(end)) return end;
+  }
+  return origin;
 }
 
 bool PasteTextAsObject(Workspace& workspace, std::string_view text) {

@@ -41,7 +41,8 @@ size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string
 /// Within the caller's UndoScope: puts an empty text on the page, at a point in inches, and selects
 /// it. Not for texts on a path.
 JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<double> origin);
-/// Where a text starts for which the user has shown no place.
+/// Where a text starts for which the user has shown no place: behind the others, on the line that
+/// was clicked last.
 JOV_Point<double> GetTextOrigin(Workspace& workspace);
 
 /// In one undo step: the selected text becomes this one, or else a new text is made of it.

@@ -72,6 +72,13 @@ JOV_Rect<double> GetDifference(const std::vector<Letter>& a, const std::vector<L
   return box;
 }
 
+/// Null for what is no shape with a single outline.
+Text* AddTextAlong(JOV_VektObject* shape, JOV_Point<double> point, double reach) {
+  if (!shape || shape->GetKind() == JOV_VektObject::kImage || IsInClipFrame(*shape)) return nullptr;
+  JOV_VektObjectGroupPath* group = JOV_VektObjectGroupPath::CreateAround(*shape, point, reach);
+  return group ? group->GetTextChild() : nullptr;
+}
+
 /// Places the caret, selects letters and types. A text is edited with the tool of its own kind.
 ///
 /// Commands don't end the editing: the caret stays while the text is the only thing selected.
@@ -127,6 +134,14 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   void BeginEditing(Text& text);
   void EndEditing();
   void PutTextOnPath(JOV_Point<double> inches);
+  /// Letters in a column and on an arch stand on both sides of where the text is put.
+  JOV_Point<double> GetRoomBefore() const {
+    TextDefaults& defaults = GetTextDefaults(m_Workspace);
+    return {m_nKind == TextKind::kVertical ? defaults.GetStyle().size / 2
+            : m_nKind == TextKind::kArch   ? defaults.arch.radius
+                                           : 0,
+            0};
+  }
   bool Delete(bool bBackward);
   /// Changes the edited text in an undo step, and has just that part of the page drawn anew.
   void Edit(unsigned undoName, unsigned undoOptions, const std::function<void(Text&)>& change);
@@ -225,6 +240,7 @@ void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
   } else {
     GetPage().ClearSelection();
     m_ptNewText = mouse.point;
+    m_Workspace.GetCurrentData()->SetOrigin(mouse.point.x, mouse.point.y);
   }
   OnCursorMoved();
 }
@@ -245,13 +261,10 @@ void JOV_VektToolUI_Text::PutTextOnPath(JOV_Point<double> inches) {
     return text->PlaceCursorAt(inches * kInch);
   }
   UndoScope step(m_Workspace, kTextPutOnPath);
-  JOV_VektObjectGroupPath* group =
-      shape && shape->GetKind() != JOV_VektObject::kImage
-          ? JOV_VektObjectGroupPath::CreateAround(*shape, inches * kInch, reach)
-          : nullptr;
-  if (group) BeginEditing(*group->GetTextChild());
+  Text* text = AddTextAlong(shape, inches * kInch, reach);
+  if (text) BeginEditing(*text);
   step.Commit();
-  if (!group) JOV_MessageBox(m_Workspace.GetOwner(), kTextNoPathTitle, kTextNoPath);
+  if (!text) JOV_MessageBox(m_Workspace.GetOwner(), kTextNoPathTitle, kTextNoPath);
 }
 
 void JOV_VektToolUI_Text::OnMouseMove(const ToolMouse& mouse) {
@@ -272,7 +285,6 @@ void JOV_VektToolUI_Text::OnMouseMove(const ToolMouse& mouse) {
 
 bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
   Text* text = GetSelectedText(m_Workspace);
-  if (!text && m_nKind == TextKind::kOnPath) return true;
   if (text && text != GetEditedText()) {
     BeginEditing(*text);
     text->SetCursor(SIZE_MAX);
@@ -285,9 +297,13 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
     return true;
   }
   UndoScope step(m_Workspace, kTextTyping);
-  if (!m_ptNewText) m_ptNewText = GetTextOrigin(m_Workspace);
-  text = &AddText(m_Workspace, m_nKind, *m_ptNewText);
-  if (TypeInto(m_Workspace, *text, typed) == 0) return true;
+  if (m_nKind == TextKind::kOnPath) {
+    text = AddTextAlong(GetPage().GetSelection().GetSingleObjectWithOnePath(), {}, 0);
+  } else {
+    if (!m_ptNewText) m_ptNewText = GetTextOrigin(m_Workspace) + GetRoomBefore();
+    text = &AddText(m_Workspace, m_nKind, *m_ptNewText);
+  }
+  if (!text || TypeInto(m_Workspace, *text, typed) == 0) return true;
   BeginEditing(*text);
   step.Commit(options);
   OnCursorMoved();
