@@ -200,6 +200,13 @@ TEST_F(TextEditing, TextsWithoutAPlaceOfTheirOwnLieSideBySide) {
     PasteTextAsObject(workspace, pasted);
     return text().GetBounds();
   };
+  for (const ToolId tool : {ToolId::kTextVert, ToolId::kTextArch}) {
+    canvas().SetTool(tool);
+    Keys("Ab");
+    EXPECT_GE(text().GetBounds().left, 0) << "on the mat";
+    Run('undV');
+  }
+  canvas().SetTool(ToolId::kText);
   ClickAt({2, 3});
   const JOV_Rect<double> first = paste("One");
   EXPECT_NEAR(first.left, 2 * 96, 12);
