@@ -56,7 +56,7 @@ TEST(Catalogue, NamesAndFilesAreUnique) {
   EXPECT_EQ(offered, 274);
 }
 
-TEST(Catalogue, NoBuiltInMaterialLeavesAValueToTheNext) {
+TEST(Catalogue, ABuiltInMaterialIsTheSameWhateverWasChosenBefore) {
   ForEveryModel([](JOV_VektCutter& cutter) {
     const JOV_VektCutterSettings& settings = cutter.GetSettings();
     const auto& materials = settings.GetMaterialPresets(0);
@@ -71,6 +71,13 @@ TEST(Catalogue, NoBuiltInMaterialLeavesAValueToTheNext) {
       if (other->m_bCustom || other->m_nKind != kCutTool) continue;
       EXPECT_TRUE(choose(choose(first, *other), usual) == first) << other->m_sName.Std();
     }
+    Material own = materials.GetCustomEntry(kCutTool);
+    own.m_bLocked = own.m_bCustom = false;
+    own.m_nPasses = own.m_nBladeDepth = own.m_nQualityIndex = 7;
+    own.m_nStartDepth = own.m_nEndDepth = own.m_nPlungeSpeed = own.m_nLiftSpeed = 7;
+    own.m_nBladeOffset = own.m_nOvercut = own.m_nBladeOffsetIndex = own.m_nOvercutIndex = 7;
+    EXPECT_EQ(choose(first, own).m_nPasses, 7);
+    EXPECT_TRUE(choose(choose(first, own), usual) == first);
   });
 }
 

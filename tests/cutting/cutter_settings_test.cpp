@@ -239,6 +239,14 @@ TEST_F(UserCutters, AMaterialsNameStandsForWhatItHasNow) {
   EXPECT_EQ(tool, before);
 }
 
+TEST_F(UserCutters, ValuesStoredBesideABuiltInMaterialStay) {
+  Settings& settings = Find("apd").GetSettings();
+  Read(settings, R"(<xml><model><settings><tool i="0" multic="3" preset_m="Cut" preset_m_lk="true"/>
+                    </settings></model></xml>)");
+  EXPECT_EQ(settings.GetCutTool(0).m_nPasses, 3);
+  EXPECT_TRUE(settings.GetMaterialPreset(settings.GetCutTool(0)).m_bCustom);
+}
+
 TEST_F(UserCutters, AFullDiskLeavesTheOldFilesAndSaysSo) {
   Settings& settings = Add("quorbe");
   ASSERT_TRUE(SaveUserCutters());

@@ -25,10 +25,15 @@ void AddBlades(const Profile& profile, JOV_VektBladePresetManager& list) {
   }
 }
 
-Material MakeMaterial(const MaterialRow& row, const JOV_VektBladePresetManager& blades) {
+Material MakeMaterial(const MaterialRow& row, const ToolHolder& holder) {
   const ToolKind kind = row.flags & MaterialRow::kDraw ? kDrawTool : kCutTool;
   Material preset(row.name.Get(), row.speed, row.pressure, kind);
-  preset.Set(Material::kPasses, row.passes, row.passes > 0);
+  // It has all that another can set, or that one's would stay. The blade's values are the blade's.
+  constexpr uint64_t kOfBlade = Material::kHolder | Material::kBladeOffset |
+                                Material::kBladeOffsetIndex | Material::kOvercut |
+                                Material::kOvercutIndex;
+  preset.m_nFlags |= holder.materials.GetCustomEntry(kind).m_nFlags & ~kOfBlade;
+  preset.m_nPasses = std::max(row.passes, 1);
   preset.Set(Material::kAbt, true, row.flags & MaterialRow::kAbt);
   preset.Set(Material::kCreasing, true, row.flags & MaterialRow::kCreasing);
   if (row.moveSpeed) preset.Set(Material::kMoveSpeed, *row.moveSpeed);
@@ -43,7 +48,7 @@ Material MakeMaterial(const MaterialRow& row, const JOV_VektBladePresetManager& 
     preset.Set(Material::kPlungeSpeed, row.depths->plungeSpeed);
     preset.Set(Material::kLiftSpeed, row.depths->liftSpeed);
   }
-  if (kind == kDrawTool) preset.SetHolder(blades.GetDefault(kDrawTool).m_sName, true);
+  if (kind == kDrawTool) preset.SetHolder(holder.blades.GetDefault(kDrawTool).m_sName, true);
   return preset;
 }
 
@@ -68,12 +73,8 @@ void AddMaterials(const Profile& profile, ToolHolder& holder) {
   const MaterialRow plain[] = {
       {"Cut", profile.cut.speed, profile.cut.pressure, 0, MaterialRow::kUsual},
       {"Pen", profile.pen.speed, profile.pen.pressure, 0, MaterialRow::kDraw}};
-  // Where some materials take several passes, the others must not inherit them.
-  const bool bNamesPasses = std::ranges::any_of(profile.materials, &MaterialRow::passes);
-  for (MaterialRow row : profile.materials.empty() ? plain : profile.materials) {
-    if (bNamesPasses) row.passes = std::max(row.passes, 1);
-    list.AddBuiltInPreset(MakeMaterial(row, holder.blades), row.flags & MaterialRow::kUsual);
-  }
+  for (const MaterialRow& row : profile.materials.empty() ? plain : profile.materials)
+    list.AddBuiltInPreset(MakeMaterial(row, holder), row.flags & MaterialRow::kUsual);
   if (list.GetLastOfKind(kDrawTool).m_bCustom) list.SetCurrent(&list.GetFirstDrawPreset());
 }
 

@@ -304,11 +304,7 @@ const Material& Settings::GetMaterialPreset(const Tool& tool) const {
 }
 
 const Blade& Settings::GetBladePreset(const Tool& tool) const {
-  const auto& list = GetBladePresets(tool.m_nToolIndex);
-  const Blade* preset = nullptr;
-  if (const auto& link = tool.m_BladePreset)
-    preset = link->builtIn ? list.FindByName(link->name) : list.FindUserByName(link->name);
-  return preset ? *preset : list.GetCustomEntry(tool.m_nKind);
+  return tool.GetBladePreset(GetBladePresets(tool.m_nToolIndex));
 }
 
 bool Settings::ApplyObjectPreset(Tool& tool, const Material& carried) const {
@@ -317,7 +313,12 @@ bool Settings::ApplyObjectPreset(Tool& tool, const Material& carried) const {
   if (!preset || preset->m_nKind != carried.m_nKind) return false;
   // From an older project comes the name alone.
   if (!preset->m_bCustom || !carried.Has(Material::kSpeed)) {
-    tool.SetMaterialPreset(*preset, holder.blades);
+    // What was typed for the blade holds for all materials, but not what came with the user's own.
+    if (tool.m_MaterialPreset && !tool.m_MaterialPreset->builtIn)
+      tool.SetMaterialPreset(*preset, holder.blades);
+    else
+      tool.ApplyMaterialPreset(*preset, holder.blades);
+    tool.m_MaterialPreset = {preset->m_sName, preset->m_bLocked};
     return true;
   }
   // A blade that can't be chosen here is another machine's, and its lengths are in that one's

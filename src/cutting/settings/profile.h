@@ -119,7 +119,7 @@ struct MaterialRow {
   PresetName name;
   int speed;
   int pressure;
-  int passes = 0;  // 0 leaves them as they are
+  int passes = 0;  // 0 stands for one
   unsigned flags = 0;
   std::optional<int> bladeOffsetIndex;
   std::optional<int> moveSpeed;  // else the speed

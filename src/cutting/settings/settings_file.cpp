@@ -277,7 +277,11 @@ class SettingsFile {
     Read(element, tool, kToolFields);
     settings.RefuseForeignValues(tool, before);
     material.m_nFlags &= ~uint64_t(material.kHolder);
+    const Tool stored = tool;
     if (!material.m_bCustom) tool.ApplyMaterialPreset(material, holder.blades);
+    // A built-in one can't be changed there: these values were set by hand beside it.
+    if (material.m_bLocked && tool != stored)
+      (tool = stored).m_MaterialPreset = {kCustomPresetNames[tool.m_nKind]};
 
     if (bool inUse = false; element.GetAttribute("in_use", inUse) && inUse) holder.kind = record;
     settings.KeepAsCustom(tool);

@@ -71,6 +71,14 @@ const Blade& FindBlade(const Tool& tool, const Material& preset,
 
 }  // namespace
 
+const Blade& Tool::GetBladePreset(const JOV_VektBladePresetManager& blades) const {
+  const Blade* preset = nullptr;
+  if (m_BladePreset)
+    preset = m_BladePreset->builtIn ? blades.FindByName(m_BladePreset->name)
+                                    : blades.FindUserByName(m_BladePreset->name);
+  return preset ? *preset : blades.GetCustomEntry(m_nKind);
+}
+
 void Tool::ApplyMaterialPreset(const Material& preset, const JOV_VektBladePresetManager& blades) {
   TakeBladeValues(*this, preset);
   for (const auto& value : kValues)
@@ -83,6 +91,11 @@ void Tool::ApplyMaterialPreset(const Material& preset, const JOV_VektBladePreset
 
 void Tool::SetMaterialPreset(const Material& preset, const JOV_VektBladePresetManager& blades) {
   m_MaterialPreset = {preset.m_sName, preset.m_bLocked};
+  if (preset.m_bLocked && !preset.m_bCustom) {
+    Blade blade = GetBladePreset(blades);
+    blade.m_nFlags |= blades.GetCustomEntry(m_nKind).m_nFlags;  // without an overcut it has none
+    TakeBladeValues(*this, blade);
+  }
   ApplyMaterialPreset(preset, blades);
 }
 

@@ -44,8 +44,12 @@ struct JOV_VektCutterSettingsToolData {
 
   ToolKind GetKind() const { return m_nKind; }
 
+  /// That of the link; the custom entry when it is gone.
+  const JOV_VektBladePreset& GetBladePreset(const JOV_VektBladePresetManager& blades) const;
+
   /// Takes the values that a preset has, and the blade that it names from the holder's list. The
-  /// Set… forms also remember the preset.
+  /// Set… forms also remember the preset, and a built-in material that names no blade is cut with
+  /// the values of the chosen one.
   void ApplyMaterialPreset(const JOV_VektCutMaterialPreset& preset,
                            const JOV_VektBladePresetManager& blades);
   void SetMaterialPreset(const JOV_VektCutMaterialPreset& preset,
