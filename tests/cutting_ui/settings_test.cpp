@@ -93,6 +93,30 @@ TEST_F(CutSettingsTest, ABadNumberKeepsTheWindowOpenAndAGoodOneIsStored) {
   EXPECT_DOUBLE_EQ(settings.GetRegMarks()->GetSettings().offset, 1);
 }
 
+TEST_F(CutSettingsTest, ACommandSetBringsItsUsualSteps) {
+  JOV_VektCutter& cutter = Use(Driver::kGraphtec);
+  JOV_VektCutterSettings& settings = cutter.GetSettings();
+  settings.SetBladeOffsetMm(settings.GetCutTool(0), 0.5);
+  const auto expectSteps = [&](const char* text) {
+    EXPECT_TRUE(Shown<QComboBox>('mStp')->currentText().startsWith(text)) << text;
+  };
+  Expect(GetTitle(cutter), [&] {
+    Choose('mLng', "HPGL");
+    expectSteps("1016");
+    Choose('mStp', 1);
+    expectSteps("508");
+    ClickOn('bDef');
+    expectSteps("1016");
+    Choose('mLng', "GPGL");
+    expectSteps("254");
+    Choose('mLng', "HPGL");
+    ClickOn('ok  ');
+  });
+  Run('mCtS');
+  EXPECT_EQ(settings.m_nUnitsPerInchY, 1016);
+  EXPECT_NEAR(settings.GetBladeOffsetMm(settings.GetCutTool(0)), 0.5, 1e-9);
+}
+
 TEST_F(CutSettingsTest, AllLengthsOfACutterAreInTheProjectsUnits) {
   JOV_VektCutter& cutter = Use(Driver::kSizzixEclips2);
   const JOV_VektCutterSettings& settings = cutter.GetSettings();

@@ -55,7 +55,8 @@ size_t GetPortIndex(ConnectionType type) {
 std::span<const TransportRow> GetTransportRows() { return kTransports; }
 
 Settings::JOV_VektCutterSettings(Profile profile, JOV_String name, JOV_String presetStem)
-    : m_vCommandKeys(profile.commandKeys),
+    : m_nUnitsPerInch(profile.unitsPerInch),
+      m_vCommandKeys(profile.commandKeys),
       m_pProfile(std::make_shared<const Profile>(std::move(profile))),
       m_sName(std::move(name)),
       m_sPresetStem(std::move(presetStem)),
@@ -73,8 +74,9 @@ void Settings::ResetDefaults(unsigned groups) {
   m_fOrbitDiameter = 1;
   m_bCylinderMode = m_bEnableMotor = false;
 
+  if (groups & kCommandLanguage) m_nCommandLanguage = profile.language;
   if (groups & kResolution) {
-    SetResolution(profile.unitsPerInch);
+    SetResolution(GetUsualResolution());
     if (profile.unitsPerInchXY) {
       m_nUnitsPerInchX = profile.unitsPerInchXY->x;
       m_nUnitsPerInchY = profile.unitsPerInchXY->y;
@@ -138,7 +140,6 @@ void Settings::ResetDefaults(unsigned groups) {
   if (groups & kCutMode) m_nCutMode = profile.cutMode;
   if (groups & kCutDrawMode) m_nCutDrawMode = kAsDesigned;
   if (groups & kCurveResolution) m_nOriginCurveResolution = kNormalResolution;
-  if (groups & kCommandLanguage) m_nCommandLanguage = profile.language;
   if (groups & kCommSpeed) m_nCommSpeed = kFast;
   if (groups & kSimpleSpeedForce) m_bUseSimpleSpeedForce = !profile.speed.levels.empty();
 }
@@ -166,7 +167,22 @@ int64_t Settings::GetCurveStep() const {
 int64_t Settings::GetCommDelay() const { return 1000 - 250 * m_nCommSpeed; }
 int64_t Settings::GetCommBlock() const { return 60 / (m_nCommSpeed + 1); }
 
+int64_t Settings::GetUsualResolution() const {
+  const bool bHpgl =
+      !GetProfile().languages.empty() && m_nCommandLanguage == CommandLanguage::kHpgl;
+  return bHpgl ? 1016 : GetProfile().unitsPerInch;
+}
+
+void Settings::SetCommandLanguage(CommandLanguage language) {
+  m_nCommandLanguage = language;
+  SetResolution(GetUsualResolution());
+}
+
 void Settings::SetResolution(int64_t unitsPerInch) {
+  for (ToolHolder& holder : m_vHolders)
+    for (Tool& tool : holder.tools)
+      for (double* length : {&tool.m_fBladeOffset, &tool.m_fOvercut})
+        *length *= double(unitsPerInch) / double(m_nUnitsPerInch);
   m_nUnitsPerInch = m_nUnitsPerInchX = m_nUnitsPerInchY = unitsPerInch;
 }
 double Settings::ToDeviceUnitsX(Unit unit, double length) const {

@@ -153,7 +153,10 @@ class JOV_VektCutterSettings {
   JOV_Point<double> GetUnitsPerInch() const {
     return {double(m_nUnitsPerInchX), double(m_nUnitsPerInchY)};
   }
+  /// The tools' blade offsets and overcuts keep their lengths.
   void SetResolution(int64_t unitsPerInch);
+  /// With the steps that are usual in it.
+  void SetCommandLanguage(CommandLanguage language);
   double ToDeviceUnitsX(Unit unit, double length) const;
   double ToDeviceUnitsY(Unit unit, double length) const;
   double FromDeviceUnitsX(Unit unit, double length) const;
@@ -286,6 +289,8 @@ class JOV_VektCutterSettings {
     return m_vHolders[HasHolder(holder) ? holder : 0];
   }
   bool HasHolder(int holder) const { return holder >= 0 && holder < GetToolCount(); }
+  /// In the chosen command language.
+  int64_t GetUsualResolution() const;
   /// Null for a layout that isn't offered.
   JOV_VektRegMarks* FindRegMarks(MarkLayout layout);
   /// Values from a file may be meant for another machine. Where this model's window couldn't have

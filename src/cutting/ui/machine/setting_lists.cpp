@@ -20,10 +20,13 @@ std::vector<Entry> ListChoices(const Settings& settings, uint64_t group,
 
 }  // namespace
 
-constinit const SettingList kLanguageList =
-    ListOf<&Settings::m_nCommandLanguage>('mLng', [](const Settings& settings) {
+constinit const SettingList kLanguageList = {
+    'mLng',
+    [](const Settings& settings) {
       return ListChoices(settings, DEVICE_COMMAND_LANGUAGE, settings.GetProfile().languages);
-    });
+    },
+    [](const Settings& settings) { return int64_t(settings.m_nCommandLanguage); },
+    [](Settings& settings, int64_t value) { settings.SetCommandLanguage(CommandLanguage(value)); }};
 
 constinit const SettingList kStepSizeList = {
     'mStp',
