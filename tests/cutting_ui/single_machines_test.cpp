@@ -3,10 +3,13 @@
 #include <csignal>
 #include <thread>
 
+#include "app/files/export_files.h"
 #include "cutting/ui/run/progress_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
 #include "cutting_ui/cut_test.h"
 #include "document/current_cutter.h"
+#include "formats/format_table.h"
+#include "geometry/plane.h"
 #include "workspace/canvas/mat_styles.h"
 
 namespace {
@@ -55,6 +58,49 @@ TEST_F(SingleMachines, ASavedCutHasTheEndingByWhichItsMachineFindsIt) {
     Expect(kMessage, 'ok  ');
     Run('mCut');
     EXPECT_TRUE(InFolder(file).FileExists()) << file;
+  }
+}
+
+TEST_F(SingleMachines, ASavedCutLiesWhereAnExportedOneDoes) {
+  JOV_VektCutterSaveCutDialog::s_Folder = m_Folder;
+  JOV_VektCutterSettings& settings = Use(Driver::kBrother).GetSettings();
+  const auto read = [&](const char* name) {
+    const JOV_Path file = InFolder(name);
+    const ImportResult result = FindImportFormat(file)->makeImporter()->ImportBuffer(
+        file.ReadFile().value_or(""), {kKeepCoordinates});
+    file.DeleteFile();
+    return result.object ? result.object->GetBounds() : JOV_Rect<double>();
+  };
+  const auto save = [&](const char* words) {
+    Expect("Cut", 'bSav');
+    Expect("Save Cut to a File", [this] {
+      TypeInto('eNam', "saved");
+      ClickOn('ok  ');
+    });
+    ExpectMessage(words);
+    Run('mCut');
+    return read("saved.fcm");
+  };
+  AddBox(2, 1, 1, 0.5);
+  for (const double bottom : {6.0, 11.9}) {
+    AddBox(5, bottom - 2, 1, 2);
+    for (const double length : {12, 24})
+      for (const auto orientation : {JOV_VektData::kHorizontal, JOV_VektData::kVertical}) {
+        SCOPED_TRACE(testing::Message() << bottom << " of " << length << ", " << orientation);
+        Data().SetMatSize(length, 12);
+        Data().SetOrientation(orientation, false);
+        const bool bReached = bottom < 11 || length > 12;
+        if (!bReached) ExpectMessage("reaches beyond the area");
+        ASSERT_TRUE(ExportCurrentPage(workspace, InFolder("exported.fcm")));
+        const JOV_Rect<double> exported = read("exported.fcm");
+        const JOV_Rect<double> saved = save(bReached ? "has been saved" : "can't reach");
+        if (bReached) {
+          EXPECT_TRUE(AreEdgesNear(saved, exported, 0.05)) << saved.left << ", " << saved.top;
+        }
+        settings.m_nCutMode = CutMode::kOrigin;
+        EXPECT_GT(save("has been saved").Width(), 0);
+        settings.m_nCutMode = CutMode::kWysiwyg;
+      }
   }
 }
 

@@ -407,20 +407,24 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
            (shape.object->IsSelected() || !m_Chosen->m_bCutSelection);
   }
 
-  Plot ReadBack(const std::string& bytes) const {
+  Plot ReadBack(const std::string& bytes) {
     const Driver driver = GetProfile().driver;
     return driver == Driver::kBrother ? ReadFile(bytes) : DecodeInMachine(bytes, driver);
   }
 
-  Plot ReadFile(const std::string& bytes) const {
+  /// It has the shapes as they lie on the mat, whose last 6 mm can't be used.
+  Plot ReadFile(const std::string& bytes) {
     Plot plot;
+    CutLayout layout = CutLayout::Of(Data());
+    if (m_Chosen->m_nCutMode != CutMode::kWysiwyg || m_Choices.bTiles) layout.matSize.y = 11.76;
+    const JobPlacement mat(*m_pCutter, layout);
     const ImportResult read =
         FindImportFormat("job.fcm")->makeImporter()->ImportBuffer(bytes, {kKeepCoordinates});
     read.object->VisitLeaves([&](const JOV_VektObject& leaf) {
       leaf.VisitOutputPaths([&](const JOV_VektPath& path) {
         Polyline& stroke = plot.vStrokes.emplace_back();
         for (const JOV_VektPoint& node : path.GetNodes())
-          stroke.push_back(m_pCutter->PageToMachine(node.Position()));
+          stroke.push_back(mat.Orient(m_pCutter->PageToMachine(node.Position())));
       });
     });
     plot.vValues.resize(plot.vStrokes.size());

@@ -3,6 +3,8 @@
 #include "cutting/machines/drivers.h"
 #include "cutting/plotter/hpgl_device.h"
 #include "formats/other/fcm/fcm_file.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace {
 
@@ -15,6 +17,7 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
 
  private:
   using Outline = JOV_FileBrotherFcm::Outline;
+  using Point = JOV_Point<double>;
 
   PlanStyle GetPlanStyle() const override {
     return {IsToFile() ? PlanStyle::kKept : PlanStyle::kBySettings, false, PlanStyle::kNoOvercut};
@@ -29,10 +32,20 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
   bool WriteJob() override {
     if (!IsToFile()) return JOV_VektDeviceHpgl::WriteJob();
     const JOV_Path file(m_Connection.GetTransport()->GetPortRecord().sPath.GetString());
-    m_File = {file.GetFileName(JOV_Path::kWithoutExtension),
-              std::max(m_Layout.matSize.x, m_Layout.matSize.y) > m_File.kShortPage,
-              {{}}};
-    return CutPaths() && Send(m_File.Write());
+    m_File = {file.GetFileName(JOV_Path::kWithoutExtension), false, {{}}};
+    const JOV_Rect<double> page = m_Layout.GetMatRect();
+    const JOV_Rect<double> run =
+        GetPlacement().GetBoundsOfCopies().Moved(double(m_JobOffset.x), double(m_JobOffset.y));
+    // The origin is a corner of what can be used, which ends before the mat.
+    if (Settings().GetCutMode() != CutMode::kWysiwyg || m_JobOffset != Position{})
+      m_Layout.matSize.y = std::min(m_Layout.matSize.y, m_File.kShortMat / 2540.0);
+    const JobPlacement placement = GetPlacement();
+    const JOV_Rect<double> design = BoxBetween(placement.ToPage({run.left, run.top}),
+                                               placement.ToPage({run.right, run.bottom}));
+    return CutPaths() &&
+           (m_File.LayOnMat(Point{page.right, page.bottom} * (1 / kDocumentUnitsPerInch), design) ||
+            Fail(CutError::kOutOfReach)) &&
+           Send(m_File.Write());
   }
 
   void SetToolData(const Tool& tool, CutAction action) override {
@@ -42,23 +55,24 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
   // One piece, so that its outlines stay together on the machine's screen.
   bool WritePath(const CutPlanPath& path) override {
     if (!IsToFile()) return JOV_VektDeviceHpgl::WritePath(path);
-    const auto toFile = [&](JOV_Point<double> point, bool bControl = false) {
-      point = point + ToPoint(m_Offset);
-      return JOV_VektPoint(m_Cutter.DeviceToPixelsX(point.x), m_Cutter.DeviceToPixelsY(point.y),
+    const JobPlacement placement = GetPlacement();
+    const auto toPage = [&](Point point, bool bControl = false) {
+      point = placement.ToPage(point + ToPoint(m_Offset));
+      return JOV_VektPoint(point.x, point.y,
                            bControl ? JOV_VektPoint::kControl : JOV_VektPoint::kOnCurve);
     };
     const bool bDraws = path.nAction == CutAction::kDraw;
-    for (const JOV_Point<double> start : path.track.vPoints) {
+    for (const Point start : path.track.vPoints) {
       Outline& outline = m_File.vPieces[0].emplace_back();
       outline.nUse = bDraws ? Outline::kDraw : Outline::kCut;
-      outline.path.AddNode(toFile(start));
-      if (path.bPierce) outline.path.AddNode(toFile(start));
+      outline.path.AddNode(toPage(start));
+      if (path.bPierce) outline.path.AddNode(toPage(start));
       for (const auto& [curve, bCurve] : path.vSegments)
         if (bCurve)
-          outline.path.CurveToNodes(toFile(curve.control1, true), toFile(curve.control2, true),
-                                    toFile(curve.end));
+          outline.path.CurveToNodes(toPage(curve.control1, true), toPage(curve.control2, true),
+                                    toPage(curve.end));
         else
-          outline.path.AddNode(toFile(curve.end));
+          outline.path.AddNode(toPage(curve.end));
       if (path.bClosed && !path.bPierce) outline.path.Close();
     }
     return true;

@@ -30,7 +30,8 @@ std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
   };
   VisitCutPaths(add, true);
   std::erase_if(file.vPieces, [](const auto& outlines) { return outlines.empty(); });
-  if (!file.LayOnMat(options.fPageWidth, options.fPageHeight) && options.pWarning)
+  if (!file.LayOnMat({options.fPageWidth, options.fPageHeight}, file.GetBounds()) &&
+      options.pWarning)
     *options.pWarning = kBeyondMatText;
   return file.Write();
 }

@@ -18,7 +18,7 @@ using Point = JOV_Point<double>;
 /// The file counts in hundredths of a millimetre.
 constexpr double kScale = 2540 / kDocumentUnitsPerInch;
 constexpr uint32_t kOpenFlag = 0x1, kCircleFlag = 0x10;
-constexpr uint32_t kMatWidth = 29667, kShortMat = 29880, kLongMat = 60360;
+constexpr uint32_t kMatWidth = 29667, kLongMat = 60360;
 constexpr long kPreviewWidth = 92, kPreviewHeight = 100, kPreviewMargin = 4;
 
 void WriteNumbers(JOV_BitStream& stream, std::initializer_list<size_t> numbers) {
@@ -95,9 +95,8 @@ void WritePiece(JOV_BitStream& stream, const Piece& piece, size_t number) {
   for (const Outline& outline : piece) WriteWithSize(stream, WriteOutline(outline, box.Center()));
 }
 
-std::string DrawPreview(const std::vector<Piece>& pieces) {
-  JOV_Rect<double> box;
-  for (const Piece& piece : pieces) box = Unite(box, GetBounds(piece));
+std::string DrawPreview(const JOV_FileBrotherFcm& file) {
+  const JOV_Rect<double> box = file.GetBounds();
   const double zoom = std::min((kPreviewWidth - 2 * kPreviewMargin) / std::max(box.Width(), 1.0),
                                (kPreviewHeight - 2 * kPreviewMargin) / std::max(box.Height(), 1.0));
   JOV_GfxContext2d context;
@@ -123,7 +122,7 @@ std::string DrawPreview(const std::vector<Piece>& pieces) {
     if (++count % kLinesAtOnce == 0) context.Stroke();
     limits::Check(0);
   };
-  for (const Piece& piece : pieces)
+  for (const Piece& piece : file.vPieces)
     for (const Outline& outline : piece) outline.path.VisitSegments(draw);
   context.Stroke();
   return JOV_ImageBmp::WriteMonochromeMemory(context.CreateImage());
@@ -131,28 +130,30 @@ std::string DrawPreview(const std::vector<Piece>& pieces) {
 
 }  // namespace
 
-bool JOV_FileBrotherFcm::LayOnMat(double pageWidth, double pageHeight) {
-  constexpr double kSlack = 0.5;
-  const auto getBox = [this] {
-    JOV_Rect<double> box;
-    for (const Piece& piece : vPieces) box = Unite(box, GetBounds(piece));
-    return box;
-  };
-  const double width = pageWidth * kDocumentUnitsPerInch;
-  const bool isTurned = pageWidth > pageHeight && width > kMatWidth / kScale;
-  const double reach = isTurned ? getBox().right : getBox().bottom;
-  bLongMat = std::max(pageWidth, pageHeight) > kShortPage ||
-             (pageWidth != pageHeight && reach > kShortMat / kScale);
-  const double length = (bLongMat ? kLongMat : kShortMat) / kScale;
+JOV_Rect<double> JOV_FileBrotherFcm::GetBounds() const {
+  JOV_Rect<double> box;
+  for (const Piece& piece : vPieces) box = Unite(box, ::GetBounds(piece));
+  return box;
+}
+
+bool JOV_FileBrotherFcm::LayOnMat(Point page, const JOV_Rect<double>& design) {
+  constexpr double kSlack = 0.5, kShortPageInches = 12.5;
+  const bool isTurned = page.x > page.y && page.x * kDocumentUnitsPerInch > kMatWidth / kScale;
+  const double reach = isTurned ? design.right : design.bottom;
+  bLongMat = std::max(page.x, page.y) > kShortPageInches ||
+             (page.x != page.y && reach > kShortMat / kScale);
+  double right = design.right;
   if (isTurned) {
     // The page's left edge is the one that goes in first.
-    const double across = std::min(pageHeight * kDocumentUnitsPerInch, kMatWidth / kScale);
-    const double right = std::max(across, getBox().bottom);
+    const double across = std::min(page.y * kDocumentUnitsPerInch, kMatWidth / kScale);
+    const double edge = std::max(across, design.bottom);
     for (Piece& piece : vPieces)
       for (Outline& outline : piece)
-        outline.path.TransformAndBake(Matrix3x3::Affine(0, 1, -1, 0, right, 0));
+        outline.path.TransformAndBake(Matrix3x3::Affine(0, 1, -1, 0, edge, 0));
+    right = edge - design.top;
   }
-  return getBox().right < kMatWidth / kScale + kSlack && getBox().bottom < length + kSlack;
+  return right < kMatWidth / kScale + kSlack &&
+         reach < (bLongMat ? kLongMat : kShortMat) / kScale + kSlack;
 }
 
 std::string JOV_FileBrotherFcm::Write() const {
@@ -164,7 +165,7 @@ std::string JOV_FileBrotherFcm::Write() const {
   preview.WriteUInt8(uint8_t(name.size()));
   for (const wchar_t character : name) preview.WriteUInt16(uint16_t(character));
   preview.WriteBytes({"\x01\x20\x00\x01\x20\x00\x03\x03", 8});
-  WriteWithSize(preview, DrawPreview(vPieces));
+  WriteWithSize(preview, DrawPreview(*this));
   preview.WriteBytes("1WEB");
   preview.WriteUInt32(200);
 

@@ -18,16 +18,18 @@ struct JOV_FileBrotherFcm {
   };
   using Piece = std::vector<Outline>;
 
-  /// A longer page needs the long mat; inches.
-  static constexpr double kShortPage = 12.5;
+  /// The length that can be used of the short mat, in hundredths of a millimetre.
+  static constexpr uint32_t kShortMat = 29880;
 
   JOV_String sName;
   bool bLongMat = false;
   std::vector<Piece> vPieces;
 
+  JOV_Rect<double> GetBounds() const;
   /// Chooses the mat for a page of so many inches. Mats go in by their short side, so the pieces of
-  /// a wide page are turned. False when some lie beyond the mat all the same.
-  bool LayOnMat(double pageWidth, double pageHeight);
+  /// a wide page are turned. False when some of the design, which may have further files, lies
+  /// beyond the mat all the same.
+  bool LayOnMat(JOV_Point<double> page, const JOV_Rect<double>& design);
   /// The whole file, with a small picture of the outlines.
   std::string Write() const;
 };
