@@ -203,8 +203,10 @@ TEST_F(TextEditing, TextsWithoutAPlaceOfTheirOwnLieSideBySide) {
   for (const ToolId tool : {ToolId::kTextVert, ToolId::kTextArch}) {
     canvas().SetTool(tool);
     Keys("Ab");
-    EXPECT_GE(text().GetBounds().left, 0) << "on the mat";
-    Run('undV');
+    const JOV_Rect<double> box = text().GetBounds();
+    EXPECT_GE(box.left, 0) << "on the mat";
+    EXPECT_TRUE(Intersect(box, paste("Cut")).IsEmpty());
+    for (int i = 0; i < 2; ++i) Run('undV');
   }
   canvas().SetTool(ToolId::kText);
   ClickAt({2, 3});

@@ -14,6 +14,8 @@ namespace {
 
 enum Texts : unsigned { kTextTyping = 4043 };
 
+constexpr double kRestOfWord = 3;  // sizes of its first letter
+
 bool IsEditing(const JOV_VektSelection& selection) {
   return selection.HasTextCursor() && selection.GetCount() == 1;
 }
@@ -26,9 +28,10 @@ JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, 
   while (std::exchange(isTaken, false))
     page.GetRoot().VisitTree([&](const JOV_VektObject& object) {
       const JOV_Rect<double> box = object.GetBounds();
-      const JOV_Rect<double> room(point.x * kInch, (point.y - size) * kInch,
-                                  (point.x + size) * kInch, (point.y + size / 2) * kInch);
+      JOV_Rect<double> room(point.x * kInch, (point.y - size) * kInch, (point.x + size) * kInch,
+                            (point.y + size / 2) * kInch);
       if (!object.IsTextGroup() && (object.IsContainer() || box.Contains(room))) return;
+      room.right += kRestOfWord * size * kInch;
       if (Intersect(box, room).IsEmpty()) return;
       point.x = box.right / kInch + size / 2;
       isTaken = true;
@@ -141,7 +144,7 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace) {
   if (canvas && !isInSight(origin)) origin = canvas->GetPlacementPoint();
   for (JOV_Point<double> line = origin; isInSight(line); line.y += 1.5 * size) {
     const JOV_Point<double> end = PassOthers(*workspace.GetCurrentPage(), line, size);
-    if (isInSight(end)) return end;
+    if (end.x == line.x || isInSight({end.x + kRestOfWord * size, end.y})) return end;
   }
   return origin;
 }
