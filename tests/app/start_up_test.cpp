@@ -126,6 +126,7 @@ TEST_F(StartUpTest, ALaterStartHandsItsFilesOverAndTheyWaitForAnOpenQuestion) {
   JOV_MessageBox(workspace.GetOwner(), 10000, 3024);
   platform::ServeMainUntil([&] { return workspace.GetCurrentData(); });
   EXPECT_EQ(workspace.GetCurrentPage()->GetRoot().GetChildren().size(), 2);
+  workspace.CloseDocument(*workspace.GetCurrentData());  // else it stays as unsaved work
 }
 
 TEST_F(StartUpTest, ManyStartsReachARunThatIsStillStartingAndNoneOneThatIsEnding) {

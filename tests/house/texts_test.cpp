@@ -1,3 +1,7 @@
+#include <filesystem>
+#include <fstream>
+#include <set>
+
 #include <gmock/gmock.h>
 
 #include "foundation/text_table.h"
@@ -27,6 +31,18 @@ void ExpectText(const std::string& id, const SourceFile& file) {
   const unsigned number = ToId(id);
   EXPECT_TRUE(number == 0 || English().Find(number))
       << file.path << " uses text " << id << ", which nobody wrote";
+}
+
+// Branches that add texts are merged line by line, so that two may have taken the same number.
+TEST(Texts, EveryNumberStandsOnce) {
+  for (const auto& folder : std::filesystem::directory_iterator(InSourceTree("resources"))) {
+    std::ifstream file(folder.path() / "texts.txt");
+    std::set<std::string> ids;
+    for (std::string line; std::getline(file, line);)
+      if (ToId(line.substr(0, line.find('\t'))))
+        EXPECT_TRUE(ids.insert(line.substr(0, line.find('\t'))).second)
+            << folder.path() << " has two texts " << line.substr(0, line.find('\t'));
+  }
 }
 
 TEST(Texts, EveryIdInTheCodeHasAnEnglishText) {

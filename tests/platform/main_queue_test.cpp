@@ -112,10 +112,11 @@ TEST(MainTimer, RepeatsUntilStoppedAndOnceMeansOnce) {
     if (++ticks == 5) repeating.Stop();
   });
   EXPECT_TRUE(repeating.IsRunning());
+  ServeMainUntil([&] { return !repeating.IsRunning() && once; });
   Timer end;
   bool over = false;
   end.Start(
-      40, [&] { over = true; }, true);
+      20, [&] { over = true; }, true);
   ServeMainUntil([&] { return over; });
   EXPECT_EQ(ticks, 5);
   EXPECT_EQ(once, 1);

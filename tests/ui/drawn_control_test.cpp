@@ -91,6 +91,7 @@ TEST_F(DrawnControl, HearsOfReleasesThatHappenElsewhere) {
   QContextMenuEvent menu(QContextMenuEvent::Mouse, {40, 40}, {40, 40});
   QApplication::sendEvent(view, &menu);
   EXPECT_THAT(pad.events, ElementsAre("down", "up 40", "menu"));
+  QTest::mouseRelease(view, Qt::RightButton, {}, {40, 40});
 }
 
 TEST_F(DrawnControl, IsReleasedWhenItGoesOutOfUse) {

@@ -105,6 +105,7 @@ constexpr Property kProperties[] = {
     {"vector-effect", [](Text t, SvgStyle& s) { s.own.hasVectorEffect = t != "none"; }},
     {"visibility", [](Text t, SvgStyle& s) { s.isVisible = t != "hidden" && t != "collapse"; }},
 };
+static_assert(std::ranges::is_sorted(kProperties, {}, &Property::name));
 
 void Apply(Text name, Text value, const SvgStyle& outer, SvgStyle& style) {
   const auto found = std::ranges::lower_bound(kProperties, name, {}, &Property::name);
