@@ -1,7 +1,8 @@
 #pragma once
 
 #include <functional>
-#include <vector>
+
+#include "foundation/table_row.h"
 
 class Workspace;
 
@@ -36,16 +37,6 @@ struct StartUpStep {
 /// Asked before the program ends; false keeps it running.
 using QuitQuestion = std::function<bool(Workspace&)>;
 
-template <class Row>
-struct StartUpRow {
-  explicit StartUpRow(Row row) { GetAll().push_back(std::move(row)); }
-
-  /// In no particular order.
-  static std::vector<Row>& GetAll() {
-    static std::vector<Row> rows;
-    return rows;
-  }
-};
-using StartUpLoadRow = StartUpRow<StartUpLoad>;
-using StartUpStepRow = StartUpRow<StartUpStep>;
-using QuitQuestionRow = StartUpRow<QuitQuestion>;
+using StartUpLoadRow = TableRow<StartUpLoad>;
+using StartUpStepRow = TableRow<StartUpStep>;
+using QuitQuestionRow = TableRow<QuitQuestion>;
