@@ -21,11 +21,11 @@ double RoundStep(double step) {
 }
 
 /// Lengths, numbers and counts.
-template <class Value, class Control>
+template <class Control>
 class NumberField : public FxField {
  public:
-  NumberField(long tag, Value& value, Range range, int decimals)
-      : FxField(tag, range), m_Value(value), m_nDecimals(decimals) {}
+  NumberField(long tag, FxValue<double> value, Range range, int decimals, bool isWhole = false)
+      : FxField(tag, range), m_Value(std::move(value)), m_nDecimals(decimals), m_bWhole(isWhole) {}
 
  private:
   static constexpr bool kIsLength = std::is_same_v<Control, JOV_ControlEditBoxMeasure>;
@@ -41,25 +41,26 @@ class NumberField : public FxField {
   JOV_Control& GetControl() override { return m_Control; }
 
   void Init() override {
-    const bool isWhole = std::is_integral_v<Value>;
-    const double factor = GetFactor();
     m_Control.SetFilter(m_fLowest < 0
-                            ? (isWhole ? Control::kSignedInteger : Control::kSignedDecimal)
-                            : (isWhole ? Control::kInteger : Control::kDecimal));
+                            ? (m_bWhole ? Control::kSignedInteger : Control::kSignedDecimal)
+                            : (m_bWhole ? Control::kInteger : Control::kDecimal));
     m_Control.SetDecimals(m_nDecimals);
-    m_Control.AttachSpinner(m_Range.min * factor, m_Range.max * factor, GetStep());
+    m_Control.AttachSpinner(m_Range.min, m_Range.max, m_Range.step);
     if (m_pSlider)
       m_pSlider->SetRange(long(m_SliderRange.min * kSliderSteps),
                           long(m_SliderRange.max * kSliderSteps));
   }
 
   void Show() override {
-    if constexpr (kIsLength)
-      ShowLength(m_Control, m_nUnits, m_Value, m_nDecimals);
-    else
-      m_Control.SetDouble(double(m_Value), m_nDecimals);
+    const double value = m_Value.get();
+    if constexpr (kIsLength) {
+      m_Control.SetSpinRange(m_Range.min * GetFactor(), m_Range.max * GetFactor(), GetStep());
+      ShowLength(m_Control, m_nUnits, value, m_nDecimals);
+    } else {
+      m_Control.SetDouble(value, m_nDecimals);
+    }
     constexpr double kPastRounding = 1 + 1e-9;  // away from 0, on both sides of it
-    if (m_pSlider) m_pSlider->SetPos(long(double(m_Value) * kSliderSteps * kPastRounding));
+    if (m_pSlider) m_pSlider->SetPos(long(value * kSliderSteps * kPastRounding));
   }
 
   bool ReadText(double& value) const {
@@ -72,14 +73,16 @@ class NumberField : public FxField {
 
   Reading Read(bool bFromSlider) override {
     constexpr double kRounding = 1e-9;  // of a limit on its way through other units
-    double value = double(m_Value);
+    double value = m_Value.get();
+    const double before = value;
     if (bFromSlider)
       value = std::max(double(m_pSlider->GetPos()) / kSliderSteps, m_fLowest);
     else if (!ReadText(value))
       return kRefused;
-    if (value == double(m_Value)) return kSame;
+    if (m_bClamped) value = std::clamp(value, m_Range.min, m_Range.max);
+    if (value == before) return kSame;
     if (!(value >= m_fLowest - kRounding && value <= m_fHighest + kRounding)) return kRefused;
-    m_Value = Value(std::clamp(value, m_fLowest, m_fHighest));
+    m_Value.set(std::clamp(value, m_fLowest, m_fHighest));
     return kChanged;
   }
 
@@ -89,16 +92,21 @@ class NumberField : public FxField {
                      : FormatString(114001, lowest, highest);
   }
 
-  Value& m_Value;
+  const FxValue<double> m_Value;
   const int m_nDecimals;
+  const bool m_bWhole;
   Control m_Control;
+};
+
+struct PercentBox : JOV_ControlEditBoxMeasure {
+  PercentBox() { SetUnit(kPercent, false); }
 };
 
 /// What has a getter and a setter and can't be wrong.
 template <class Value, class Control, auto kGet, auto kSet>
 class PlainField : public FxField {
  public:
-  PlainField(long tag, Value& value) : FxField(tag, {}), m_Value(value) {}
+  PlainField(long tag, FxValue<Value> value) : FxField(tag, {}), m_Value(std::move(value)) {}
 
  protected:
   Control m_Control;
@@ -106,22 +114,25 @@ class PlainField : public FxField {
  private:
   JOV_Control& GetControl() override { return m_Control; }
   void Show() override {
-    if (!(Value((m_Control.*kGet)()) == m_Value)) (m_Control.*kSet)(m_Value);
+    const Value value = m_Value.get();
+    if (!(Value((m_Control.*kGet)()) == value)) (m_Control.*kSet)(value);
   }
   Reading Read(bool) override {
     const Value value((m_Control.*kGet)());
-    return std::exchange(m_Value, value) == value ? kSame : kChanged;
+    if (value == m_Value.get()) return kSame;
+    m_Value.set(value);
+    return kChanged;
   }
 
-  Value& m_Value;
+  const FxValue<Value> m_Value;
 };
 
 using List = JOV_ControlDropList;
 
 class ChoiceField : public PlainField<int, List, &List::GetCurSel, &List::SetCurSel> {
  public:
-  ChoiceField(long tag, int& index, std::vector<unsigned> items)
-      : PlainField(tag, index), m_vItems(std::move(items)) {}
+  ChoiceField(long tag, FxValue<int> index, std::vector<unsigned> items)
+      : PlainField(tag, std::move(index)), m_vItems(std::move(items)) {}
 
  private:
   void Init() override {
@@ -141,6 +152,11 @@ FxField::~FxField() = default;
 FxField& FxField::Accepts(double lowest, double highest) {
   m_fLowest = lowest;
   m_fHighest = highest;
+  return *this;
+}
+
+FxField& FxField::Clamped() {
+  m_bClamped = true;
   return *this;
 }
 
@@ -186,14 +202,27 @@ bool FxField::IsInUse() const {
   return (!m_IsEnabled || m_IsEnabled()) && (!m_IsShown || m_IsShown());
 }
 
-FxField& FxFields::AddLength(long tag, double& inches, FxField::Range range, int decimals) {
-  using Field = NumberField<double, JOV_ControlEditBoxMeasure>;
-  return *m_vFields.emplace_back(std::make_unique<Field>(tag, inches, range, decimals));
+template <class Field, class... Arguments>
+FxField& FxFields::Add(Arguments... arguments) {
+  return *m_vFields.emplace_back(std::make_unique<Field>(std::move(arguments)...));
 }
 
-FxField& FxFields::AddNumber(long tag, double& value, FxField::Range range, int decimals) {
-  using Field = NumberField<double, JOV_ControlEditBox>;
-  return *m_vFields.emplace_back(std::make_unique<Field>(tag, value, range, decimals));
+FxField& FxFields::AddLength(long tag, FxValue<double> inches, FxField::Range range, int decimals) {
+  return Add<NumberField<JOV_ControlEditBoxMeasure>>(tag, inches, range, decimals);
+}
+
+FxField& FxFields::AddNumber(long tag, FxValue<double> value, FxField::Range range, int decimals) {
+  return Add<NumberField<JOV_ControlEditBox>>(tag, value, range, decimals);
+}
+
+FxField& FxFields::AddCount(long tag, FxValue<double> value, FxField::Range range) {
+  return Add<NumberField<JOV_ControlEditBox>>(tag, value, range, 0, true);
+}
+
+FxField& FxFields::AddPercent(long tag, double& fraction, FxField::Range range) {
+  const FxValue<double> percent([&fraction] { return fraction * 100; },
+                                [&fraction](double value) { fraction = value / 100; });
+  return Add<NumberField<PercentBox>>(tag, percent, range, 2);
 }
 
 FxField& FxFields::AddAngle(long tag, double& degrees, double step, int decimals) {
@@ -204,44 +233,47 @@ FxField& FxFields::AddAngle(long tag, double& degrees, double step, int decimals
       });
 }
 
-FxField& FxFields::AddCount(long tag, int64_t& value, FxField::Range range) {
-  using Field = NumberField<int64_t, JOV_ControlEditBox>;
-  return *m_vFields.emplace_back(std::make_unique<Field>(tag, value, range, 0));
+FxField& FxFields::AddSlider(long tag, FxValue<long> value) {
+  using Slider = JOV_ControlSlider;
+  return Add<PlainField<long, Slider, &Slider::GetPos, &Slider::SetPos>>(tag, value);
 }
 
-FxField& FxFields::AddFlag(long tag, bool& value) {
+FxField& FxFields::AddFlag(long tag, FxValue<bool> value) {
   using Box = JOV_ControlCheckBox;
-  using Field = PlainField<bool, Box, &Box::GetCheck, &Box::SetCheck>;
-  return *m_vFields.emplace_back(std::make_unique<Field>(tag, value));
+  return Add<PlainField<bool, Box, &Box::GetCheck, &Box::SetCheck>>(tag, value);
 }
 
-FxField& FxFields::AddChoice(long tag, int& index, std::vector<unsigned> items) {
-  return *m_vFields.emplace_back(std::make_unique<ChoiceField>(tag, index, std::move(items)));
+FxField& FxFields::AddChoice(long tag, FxValue<int> index, std::vector<unsigned> items) {
+  return Add<ChoiceField>(tag, index, items);
 }
 
 FxField& FxFields::AddColor(long tag, JOV_Color& color) {
   using Button = JOV_ControlColorButton;
-  using Field = PlainField<JOV_Color, Button, &Button::GetColor, &Button::SetColor>;
-  return *m_vFields.emplace_back(std::make_unique<Field>(tag, color));
+  return Add<PlainField<JOV_Color, Button, &Button::GetColor, &Button::SetColor>>(
+      tag, FxValue<JOV_Color>(color));
 }
 
 FxField& FxFields::AddText(long tag, JOV_String& text) {
   using Box = JOV_ControlEditBox;
-  using Field = PlainField<JOV_String, Box, &Box::GetText, &Box::SetText>;
-  return *m_vFields.emplace_back(std::make_unique<Field>(tag, text));
+  return Add<PlainField<JOV_String, Box, &Box::GetText, &Box::SetText>>(tag,
+                                                                        FxValue<JOV_String>(text));
 }
 
-void FxFields::AttachFields(JOV_Dialog& pane, JOV_Dialog& window, DocumentUnits units) {
+void FxFields::AttachFields(JOV_Dialog& window, JOV_Dialog* pane) {
   const auto attach = [&](long tag, JOV_Control* control) {
-    if (control && !pane.AttachControl(tag, *control)) window.AttachControl(tag, *control);
+    if (control && !(pane && pane->AttachControl(tag, *control)))
+      window.AttachControl(tag, *control);
   };
   for (const auto& field : m_vFields) {
     attach(field->m_nTag, &field->GetControl());
     attach(field->m_nSliderTag, field->m_pSlider.get());
     attach(field->m_nLabelTag, field->m_pLabel.get());
-    field->m_nUnits = units;
     field->Init();
   }
+}
+
+void FxFields::SetFieldUnits(DocumentUnits units) {
+  for (const auto& field : m_vFields) field->m_nUnits = units;
 }
 
 void FxFields::ShowFields() {
@@ -287,4 +319,11 @@ JOV_String FxFields::GetFieldRefusal(bool bFocus) const {
     return field->m_nRefusal ? JOV_String(field->m_nRefusal) : field->Explain();
   }
   return {};
+}
+
+JOV_String FxFields::TakeFieldRefusal() {
+  JOV_String refusal = GetFieldRefusal();
+  for (const auto& field : m_vFields) field->m_bRefused = false;
+  ShowFields();
+  return refusal;
 }

@@ -12,6 +12,20 @@ class JOV_Control;
 class JOV_Dialog;
 enum class DocumentUnits : int;
 
+/// What a field shows and changes: a setting, or what two functions make of one.
+template <class Value>
+struct FxValue {
+  template <std::convertible_to<Value> Setting>
+  FxValue(Setting& setting)
+      : get([&setting] { return Value(setting); }),
+        set([&setting](const Value& value) { setting = Setting(value); }) {}
+  FxValue(std::function<Value()> getter, std::function<void(const Value&)> setter)
+      : get(std::move(getter)), set(std::move(setter)) {}
+
+  std::function<Value()> get;
+  std::function<void(const Value&)> set;
+};
+
 /// One control of a form and the setting that it stands for. FxFields makes them; what is
 /// special about one is said in a row:
 ///
@@ -33,6 +47,8 @@ class FxField {
   virtual ~FxField();
 
   FxField& Accepts(double lowest, double highest);
+  /// What is typed beyond the range becomes its limit.
+  FxField& Clamped();
   /// A slider beside it, over the range or a part of it.
   FxField& WithSlider(long tag, std::optional<double> max = {}, std::optional<double> min = {});
   /// Left empty it is refused; other fields go back to their setting.
@@ -62,6 +78,7 @@ class FxField {
   double m_fLowest;
   double m_fHighest;
   Range m_SliderRange;
+  bool m_bClamped = false;
   bool m_bNeeded = false;
   DocumentUnits m_nUnits{};
   std::unique_ptr<class JOV_ControlSlider> m_pSlider;
@@ -83,20 +100,26 @@ class FxField {
 /// The table of a window's fields. The settings that they name outlast it.
 class FxFields {
  public:
-  FxField& AddLength(long tag, double& inches, FxField::Range range, int decimals = 3);
-  FxField& AddNumber(long tag, double& value, FxField::Range range, int decimals = 0);
+  FxField& AddLength(long tag, FxValue<double> inches, FxField::Range range, int decimals = 3);
+  FxField& AddNumber(long tag, FxValue<double> value, FxField::Range range, int decimals = 0);
+  FxField& AddCount(long tag, FxValue<double> value, FxField::Range range);
+  /// A fraction, shown with the sign; the range is in percent too.
+  FxField& AddPercent(long tag, double& fraction, FxField::Range range);
   /// In degrees. Whole turns are taken off what is typed.
   FxField& AddAngle(long tag, double& degrees, double step = 1, int decimals = 0);
-  FxField& AddCount(long tag, int64_t& value, FxField::Range range);
-  FxField& AddFlag(long tag, bool& value);
+  /// Over the range that the form gives it.
+  FxField& AddSlider(long tag, FxValue<long> value);
+  FxField& AddFlag(long tag, FxValue<bool> value);
   /// The ids of the items' texts; without any the list has those of its form.
-  FxField& AddChoice(long tag, int& index, std::vector<unsigned> items = {});
+  FxField& AddChoice(long tag, FxValue<int> index, std::vector<unsigned> items = {});
   FxField& AddColor(long tag, JOV_Color& color);
   FxField& AddText(long tag, JOV_String& text);
 
  protected:
-  /// Each is looked for in the first of the two, then in the second.
-  void AttachFields(JOV_Dialog& pane, JOV_Dialog& window, DocumentUnits units);
+  /// Each is looked for in the pane first, if there is one, and then in the window.
+  void AttachFields(JOV_Dialog& window, JOV_Dialog* pane = nullptr);
+  /// Of the lengths. Inches at first.
+  void SetFieldUnits(DocumentUnits units);
   /// A text that was refused stays for the user to mend.
   void ShowFields();
   /// False when the tag is neither a field's nor its slider's.
@@ -104,8 +127,12 @@ class FxFields {
   void ReadFields();
   /// What is wrong with the first field that is refused; empty when none is.
   JOV_String GetFieldRefusal(bool bFocus = false) const;
+  /// The same, for a window that shows the settings again in place of what it refuses.
+  JOV_String TakeFieldRefusal();
 
  private:
+  template <class Field, class... Arguments>
+  FxField& Add(Arguments... arguments);
   /// True when the setting has changed.
   static bool Read(FxField& field, bool bFromSlider);
 

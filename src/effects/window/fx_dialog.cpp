@@ -92,7 +92,8 @@ void JOV_VektFxDialog::AttachControls() {
   if (!m_pOutput) UseOutputPreview<Preview>();
   JOV_Dialog::AttachControls();
   if (m_Window.form) m_Pane.CreateChild(m_Window.form, this, 'xSet');
-  AttachFields(m_Pane, *this, m_Workspace.GetCurrentData()->GetUnits());
+  AttachFields(*this, &m_Pane);
+  SetFieldUnits(m_Workspace.GetCurrentData()->GetUnits());
 }
 
 void JOV_VektFxDialog::InitControls() {

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "ui/dialog.h"
+#include "workspace/fx_fields.h"
+#include "workspace/settings/app_settings.h"
 #include "workspace/tools/tool_canvas.h"
 
 /// A tool's options in the strip under the canvas: a pane whose form is one row of controls without
@@ -39,15 +42,24 @@ class JOV_VektFooterSectionUI : public JOV_Dialog {
 };
 
 struct FooterSectionRow {
+  using Make = std::function<std::unique_ptr<JOV_VektFooterSectionUI>(ToolCanvas& canvas)>;
+
   ToolId tool;
   const char* form;
-  std::unique_ptr<JOV_VektFooterSectionUI> (*make)(ToolCanvas& canvas);
+  Make make;
 };
 
 template <class Section>
 std::unique_ptr<JOV_VektFooterSectionUI> MakeFooterSection(ToolCanvas& canvas) {
   return std::make_unique<Section>(canvas);
 }
+
+/// For a tool whose options are all settings. A value that can't be gives way to the setting.
+///
+///     MakeOptionsSection([](FxFields& fields, JOV_VektAppSettings& settings) {
+///       fields.AddFlag('cSel', settings.crop_selection);
+///     })
+FooterSectionRow::Make MakeOptionsSection(void (*addFields)(FxFields&, JOV_VektAppSettings&));
 
 struct RegisterFooterSection {
   explicit RegisterFooterSection(const FooterSectionRow& row);

@@ -1,9 +1,9 @@
 #include "document/operations/crop.h"
 #include "document/pages/page.h"
 #include "editing/tools/drag_tool.h"
-#include "editing/tools/options_section.h"
 #include "geometry/units.h"
 #include "workspace/apply.h"
+#include "workspace/tools/footer_section.h"
 #include "workspace/tools/overlay.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/workspace.h"
@@ -103,9 +103,10 @@ const RegisterTool s_tool({.id = ToolId::kCrop,
                            .nameText = kName,
                            .tipText = kTip});
 
-constexpr ToolOption kOptions[] = {
-    {'cSel', ToolOption::kCheck, &JOV_VektAppSettings::crop_selection}};
 const RegisterFooterSection s_footer({ToolId::kCrop, "JOVNS_VektFooterSectionCropViewController",
-                                      MakeOptionsSection<kOptions>});
+                                      MakeOptionsSection([](FxFields& fields,
+                                                            JOV_VektAppSettings& settings) {
+                                        fields.AddFlag('cSel', settings.crop_selection);
+                                      })});
 
 }  // namespace

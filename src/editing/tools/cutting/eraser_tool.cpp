@@ -7,8 +7,8 @@
 #include "document/pages/page.h"
 #include "editing/operations/marked_welds.h"
 #include "editing/tools/drawing/stroke_tool.h"
-#include "editing/tools/options_section.h"
 #include "workspace/apply.h"
+#include "workspace/tools/footer_section.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -93,12 +93,13 @@ const RegisterTool s_tool({.id = ToolId::kErase,
                            .icon = "tool_erase32",
                            .nameText = kTip});
 
-constexpr ToolOption kOptions[] = {
-    {'eRad', ToolOption::kLength, &Settings::erase_thick, 0.002, 40},
-    {'mShp', ToolOption::kChoice, &Settings::erase_shape, kRound, kSquare},
-    {'cCls', ToolOption::kCheck, &Settings::erase_keep_closed},
-    {'cInv', ToolOption::kCheck, &Settings::m_bEraseInverse}};
-const RegisterFooterSection s_footer({ToolId::kErase, "JOVNS_VektFooterSectionEraseViewController",
-                                      MakeOptionsSection<kOptions>});
+const RegisterFooterSection s_footer(
+    {ToolId::kErase, "JOVNS_VektFooterSectionEraseViewController",
+     MakeOptionsSection([](auto& fields, auto& settings) {
+       fields.AddLength('eRad', settings.erase_thick, {0.002, 40, 0.05});
+       fields.AddChoice('mShp', settings.erase_shape, {kRound, kSquare});
+       fields.AddFlag('cCls', settings.erase_keep_closed);
+       fields.AddFlag('cInv', settings.m_bEraseInverse);
+     })});
 
 }  // namespace

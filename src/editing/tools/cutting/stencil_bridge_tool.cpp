@@ -1,9 +1,9 @@
 #include "document/pages/page.h"
 #include "editing/operations/stencil_bridge.h"
 #include "editing/tools/drag_tool.h"
-#include "editing/tools/options_section.h"
 #include "geometry/lines.h"
 #include "workspace/apply.h"
+#include "workspace/tools/footer_section.h"
 #include "workspace/tools/overlay.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/workspace.h"
@@ -54,10 +54,10 @@ const RegisterTool s_tool({.id = ToolId::kStencilBridge,
                            .icon = "tool_stencil32",
                            .nameText = kTip});
 
-constexpr ToolOption kOptions[] = {
-    {'eRad', ToolOption::kLength, &JOV_VektAppSettings::stencil_width, 0.002, 40}};
-const RegisterFooterSection s_footer({ToolId::kStencilBridge,
-                                      "JOVNS_VektFooterSectionStencilViewController",
-                                      MakeOptionsSection<kOptions>});
+const RegisterFooterSection s_footer(
+    {ToolId::kStencilBridge, "JOVNS_VektFooterSectionStencilViewController",
+     MakeOptionsSection([](auto& fields, auto& settings) {
+       fields.AddLength('eRad', settings.stencil_width, {0.002, 40, 0.05});
+     })});
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "document/objects/object.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "editing/tools/drawing/stroke_tool.h"
-#include "editing/tools/options_section.h"
+#include "workspace/tools/footer_section.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/workspace.h"
 
@@ -33,10 +33,10 @@ const RegisterTool s_tool({.id = ToolId::kDrawBrush,
                            .icon = "tool_brush32",
                            .nameText = kName});
 
-constexpr ToolOption kOptions[] = {
-    {'eRad', ToolOption::kLength, &JOV_VektAppSettings::brush_thick, 0.002, 40}};
-const RegisterFooterSection s_footer({ToolId::kDrawBrush,
-                                      "JOVNS_VektFooterSectionBrushViewController",
-                                      MakeOptionsSection<kOptions>});
+const RegisterFooterSection s_footer(
+    {ToolId::kDrawBrush, "JOVNS_VektFooterSectionBrushViewController",
+     MakeOptionsSection([](auto& fields, auto& settings) {
+       fields.AddLength('eRad', settings.brush_thick, {0.002, 40, 0.05});
+     })});
 
 }  // namespace

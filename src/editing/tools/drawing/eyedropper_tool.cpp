@@ -6,8 +6,8 @@
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
 #include "editing/tools/drag_tool.h"
-#include "editing/tools/options_section.h"
 #include "geometry/units.h"
+#include "workspace/tools/footer_section.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -128,10 +128,10 @@ const RegisterTool s_tool({.id = ToolId::kEyeDropper,
                            .nameText = kName,
                            .tipText = kTip});
 
-constexpr ToolOption kOptions[] = {
-    {'mSmp', ToolOption::kChoice, &JOV_VektAppSettings::dropper_sample}};
 const RegisterFooterSection s_footer({ToolId::kEyeDropper,
                                       "JOVNS_VektFooterSectionEyeDropperViewController",
-                                      MakeOptionsSection<kOptions>});
+                                      MakeOptionsSection([](auto& fields, auto& settings) {
+                                        fields.AddChoice('mSmp', settings.dropper_sample);
+                                      })});
 
 }  // namespace

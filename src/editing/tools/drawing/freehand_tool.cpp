@@ -1,7 +1,7 @@
 #include "document/objects/object.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "editing/tools/drawing/stroke_tool.h"
-#include "editing/tools/options_section.h"
+#include "workspace/tools/footer_section.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/workspace.h"
 
@@ -30,10 +30,10 @@ const RegisterTool s_tool({.id = ToolId::kDrawFreehand,
                            .icon = "tool_freehand32",
                            .nameText = kName});
 
-constexpr ToolOption kOptions[] = {
-    {'eSmt', ToolOption::kWhole, &JOV_VektAppSettings::freehand_smooth, 0, 1000}};
-const RegisterFooterSection s_footer({ToolId::kDrawFreehand,
-                                      "JOVNS_VektFooterSectionFreehandViewController",
-                                      MakeOptionsSection<kOptions>});
+const RegisterFooterSection s_footer(
+    {ToolId::kDrawFreehand, "JOVNS_VektFooterSectionFreehandViewController",
+     MakeOptionsSection([](auto& fields, auto& settings) {
+       fields.AddCount('eSmt', settings.freehand_smooth, {0, 1000});
+     })});
 
 }  // namespace

@@ -4,9 +4,9 @@
 #include "document/paths/engine_path.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "editing/tools/drawing/shape_outlines.h"
-#include "editing/tools/options_section.h"
 #include "geometry/curve_fitter.h"
 #include "geometry/units.h"
+#include "workspace/tools/footer_section.h"
 #include "workspace/tools/overlay.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/undo_scope.h"
@@ -162,31 +162,32 @@ const RegisterTool s_tools[] = {Register<0>(), Register<1>(), Register<2>(), Reg
                                 Register<4>(), Register<5>(), Register<6>(), Register<7>()};
 
 using Settings = JOV_VektAppSettings;
-using enum ToolOption::Kind;
-
-constexpr ToolOption kRoundedRect[] = {{'eRad', kLength, &Settings::shape_rrect_radius, 0, 100}};
-constexpr ToolOption kPolygon[] = {
-    {'eCrn', kWhole, &Settings::shape_poly_corners, 3, kMostShapeCorners}};
-constexpr ToolOption kStar[] = {{'eCrn', kWhole, &Settings::shape_star_pts, 2, kMostShapeCorners},
-                                {'slIr', kSlider, &Settings::shape_star_radius, 0.01, 1},
-                                {'eIrd', kPercent, &Settings::shape_star_radius, 0.01, 1}};
-constexpr ToolOption kSpiral[] = {
-    {'eTrn', kNumber, &Settings::m_dSpiralTurns, 0.1, kMostSpiralTurns},
-    {'eDiv', kNumber, &Settings::m_dSpiralDivergence, 0.1, 100, 0.1},
-    {'eIrd', kLength, &Settings::m_dSpiralInnerRadius, 0, 100},
-    {'cClk', kCheck, &Settings::m_bSpiralClockwise}};
 
 const RegisterFooterSection s_footers[] = {
     RegisterFooterSection({ToolId::kShapeRectRounded,
                            "JOVNS_VektFooterSectionShapeRoundRectViewController",
-                           MakeOptionsSection<kRoundedRect>}),
-    RegisterFooterSection({ToolId::kShapePolygon,
-                           "JOVNS_VektFooterSectionShapePolygonViewController",
-                           MakeOptionsSection<kPolygon>}),
-    RegisterFooterSection({ToolId::kShapeStar, "JOVNS_VektFooterSectionShapeStarViewController",
-                           MakeOptionsSection<kStar>}),
-    RegisterFooterSection({ToolId::kShapeSpiral, "JOVNS_VektFooterSectionShapeSpiralViewController",
-                           MakeOptionsSection<kSpiral>}),
+                           MakeOptionsSection([](auto& fields, auto& settings) {
+                             fields.AddLength('eRad', settings.shape_rrect_radius, {0, 100, 0.05});
+                           })}),
+    RegisterFooterSection(
+        {ToolId::kShapePolygon, "JOVNS_VektFooterSectionShapePolygonViewController",
+         MakeOptionsSection([](auto& fields, auto& settings) {
+           fields.AddCount('eCrn', settings.shape_poly_corners, {3, kMostShapeCorners});
+         })}),
+    RegisterFooterSection(
+        {ToolId::kShapeStar, "JOVNS_VektFooterSectionShapeStarViewController",
+         MakeOptionsSection([](auto& fields, auto& settings) {
+           fields.AddCount('eCrn', settings.shape_star_pts, {2, kMostShapeCorners});
+           fields.AddPercent('eIrd', settings.shape_star_radius, {1, 100}).WithSlider('slIr');
+         })}),
+    RegisterFooterSection(
+        {ToolId::kShapeSpiral, "JOVNS_VektFooterSectionShapeSpiralViewController",
+         MakeOptionsSection([](auto& fields, auto& settings) {
+           fields.AddNumber('eTrn', settings.m_dSpiralTurns, {0.1, kMostSpiralTurns}, 2);
+           fields.AddNumber('eDiv', settings.m_dSpiralDivergence, {0.1, 100, 0.1}, 2);
+           fields.AddLength('eIrd', settings.m_dSpiralInnerRadius, {0, 100, 0.05});
+           fields.AddFlag('cClk', settings.m_bSpiralClockwise);
+         })}),
 };
 
 }  // namespace

@@ -3,10 +3,10 @@
 #include "document/pages/page.h"
 #include "document/text/text_object.h"
 #include "editing/commands/object_clipboard.h"
-#include "editing/tools/options_section.h"
 #include "editing/tools/selecting/picking_tool.h"
 #include "editing/tools/selecting/selection_drag.h"
 #include "geometry/units.h"
+#include "workspace/tools/footer_section.h"
 #include "workspace/tools/overlay.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/workspace.h"
@@ -214,9 +214,10 @@ const RegisterTool s_tool({.id = ToolId::kArrow,
                            .nameText = kTip,
                            .key = 'v'});
 
-constexpr ToolOption kOptions[] = {{'mHnd', ToolOption::kChoice, &JOV_VektAppSettings::grip_mode,
-                                    kBasicHandles, kAdvancedHandles}};
-const RegisterFooterSection s_footer({ToolId::kArrow, "JOVNS_VektFooterSectionArrowViewController",
-                                      MakeOptionsSection<kOptions>});
+const RegisterFooterSection s_footer(
+    {ToolId::kArrow, "JOVNS_VektFooterSectionArrowViewController",
+     MakeOptionsSection([](auto& fields, auto& settings) {
+       fields.AddChoice('mHnd', settings.grip_mode, {kBasicHandles, kAdvancedHandles});
+     })});
 
 }  // namespace
