@@ -84,17 +84,14 @@ class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTING
                  ReplaceByCopies<ROTATED_DUPLICATE_SETTINGS, RotatedDuplicate>) {
     m_Settings.dOffsetV =
         0.75 * JOV_VektObject::GetBoundsOfObjects(GetSources()).Height() / kDocumentUnitsPerInch;
-    const auto follow = [this] {
-      m_Settings.SetCustomAngle(m_nRotateMode == 1);
-      m_Settings.bPositive = m_nDirection == 1;
-    };
+    const auto follow = [this] { m_Settings.SetCustomAngle(m_Settings.bCustomAngle); };
     AddCount('eDup', m_Settings.nCopies, {1, 1000})
         .Accepts(1, kMostCopies)
         .Needed()
         .RefusedWith(kNeedsColumns)
         .OnChange(follow);
-    AddChoice('mDir', m_nDirection, {kClockwise, kAnticlockwise}).OnChange(follow);
-    AddChoice('mRot', m_nRotateMode, {kFullCircle, kByAngle}).OnChange(follow);
+    AddChoice('mDir', m_Settings.bPositive, {kClockwise, kAnticlockwise});
+    AddChoice('mRot', m_Settings.bCustomAngle, {kFullCircle, kByAngle}).OnChange(follow);
     AddAngle('eDeg', m_Settings.dAngleStep, 1, 2).WithLabel('sDeg').EnabledIf([this] {
       return m_Settings.bCustomAngle;
     });
@@ -107,9 +104,6 @@ class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTING
   bool Commit(ObjectChange change) override {
     return FxDialog::Commit(KeepOutOfClips(std::move(change), GetSources()));
   }
-
-  int m_nDirection = 0;
-  int m_nRotateMode = 0;
 };
 
 template <class Dialog>

@@ -10,11 +10,11 @@ class JOV_VektLatticeDialog : public AttachmentDialog<Settings> {
  public:
   explicit JOV_VektLatticeDialog(Workspace& workspace)
       : AttachmentDialog(workspace, {"JOVNS_VektLatticeWindowController", kLattice, kLattice,
-                                     FxWindow::kAlways}),
-        m_nLines(m_Settings.nLineTypes % Settings::kAll) {
-    AddChoice('mLin', m_nLines, {kBothWays, kHorizontal, kVertical}).OnChange([this] {
-      m_Settings.nLineTypes = m_nLines == 0 ? Settings::kAll : m_nLines;
-    });
+                                     FxWindow::kAlways}) {
+    AddChoice('mLin',
+              {[this] { return m_Settings.nLineTypes % Settings::kAll; },
+               [this](int item) { m_Settings.nLineTypes = item == 0 ? Settings::kAll : item; }},
+              {kBothWays, kHorizontal, kVertical});
     AddLength('eSzw', m_Settings.fWidth, {0.01, 100, 0.2, 1, 0.5}).WithSlider('lSzw', 2);
     AddLength('eGap', m_Settings.fGap, {0.01, 100, 0.2, 1, 0.5}).WithSlider('lGap', 2);
     AddDirection('eAng', m_Settings.fAngle, 5).WithSlider('lAng', 359, 0);
@@ -35,7 +35,6 @@ class JOV_VektLatticeDialog : public AttachmentDialog<Settings> {
     m_Sample.SetObjects({&sample});
   }
 
-  int m_nLines;
   Preview m_Sample{&m_Pane, 'uPrv'};
 };
 

@@ -72,12 +72,10 @@ class JOV_VektRhinestoneDialog : public AttachmentDialog<JOV_VektRhinestoneSetti
     AddFlag('cFil', m_Settings.bFillShape);
     AddFlag('cAsp', m_Settings.bAutoAdjustSpacing);
     AddChoice('mAsp', m_Settings.nAutoAdjustSpacing).WithLabel('sAsd').ShownIf(isAdjusted);
-    int64_t& threshold = m_Settings.nAutoAdjustSpacingThreshold;
-    AddCount('eAsp', threshold, {0, 100})
-        .Accepts(0, 1e6)
+    AddCount('eAsp', m_Settings.nAutoAdjustSpacingThreshold, {0, 100})
+        .Clamped()
         .WithLabel('sAsp')
-        .ShownIf(isAdjusted)
-        .OnChange([&threshold] { threshold = std::min<int64_t>(threshold, 100); });
+        .ShownIf(isAdjusted);
   }
 
  private:

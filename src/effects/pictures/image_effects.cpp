@@ -54,10 +54,12 @@ class JOV_VektImageFxDialog : public FxDialog<Settings> {
   using FxDialog<Settings>::m_Settings;
 
   void AddPatternFields(const std::function<bool()>& isShown) {
-    m_nMatrix = int(std::bit_width(unsigned(m_Settings.m_nMatrixSize))) - 2;
-    this->AddChoice('mMat', m_nMatrix).WithLabel('sMat').ShownIf(isShown).OnChange([this] {
-      m_Settings.m_nMatrixSize = 2 << m_nMatrix;
-    });
+    // The list has 2, 4 and 8 pixels.
+    this->AddChoice('mMat',
+                    {[this] { return std::bit_width(unsigned(m_Settings.m_nMatrixSize)) - 2; },
+                     [this](int item) { m_Settings.m_nMatrixSize = 2 << item; }})
+        .WithLabel('sMat')
+        .ShownIf(isShown);
     this->AddChoice('mPat', m_Settings.m_nPattern).WithLabel('sPat').ShownIf(isShown);
   }
   void AddDitherFields(const std::function<bool()>& dithers) {
@@ -65,9 +67,6 @@ class JOV_VektImageFxDialog : public FxDialog<Settings> {
         [=, this] { return dithers() && m_Settings.m_nDitherMethod == Dither::kOrdered; });
     this->AddChoice('mDit', m_Settings.m_nDitherMethod).EnabledIf(dithers);
   }
-
- private:
-  int m_nMatrix = 0;  // its place in the list: 2, 4 or 8 pixels
 };
 
 struct JOV_VektImageFxDialog_BlackWhite : JOV_VektImageFxDialog<JOV_VektImageFxBlackWhiteSettings> {
