@@ -58,7 +58,69 @@ Dialog::Memory::Memory(Workspace& workspace) {
   settings.nMode = std::clamp(workspace.GetSettings().trace_m, 0, int(Settings::kOneColor));
 }
 
+Dialog::JOV_VektAutotrace4Dialog(Workspace& workspace)
+    : m_Workspace(workspace), m_Memory(workspace.Get<Memory>()) {
+  const auto preparePixels = [this] { RefreshPreparedImage(); };
+  const auto outdateTrace = [this] { OnTraceOutdated(); };
+  const auto refreshPreview = [this] { m_controlPreview.Refresh(); };
+  const auto isBlackWhite = [this] { return m_Settings.nMode == Settings::kBlackWhite; };
+  const auto isOneShape = [this] { return m_Settings.nMode != Settings::kColors; };
+  // What filters tones doesn't count where all that is opaque is traced.
+  const auto byTone = [=, this] { return !isBlackWhite() || !m_Settings.bAlphaMask; };
+
+  AddChoice('mMod', m_Settings.nMode, {kBlackWhiteText, kColorLayersText, kOneColorText})
+      .OnChange([this] { OnModeChanged(); });
+  AddFlag('cAlc', m_Settings.bAlphaMask)
+      .EnabledIf([this] { return m_pSource && m_pSource->hasClearPixels; })
+      .ShownIf(isBlackWhite)
+      .OnChange(preparePixels);
+
+  AddChoice('mSmp', {[this] { return m_Settings.nScale / 100 - 1; },
+                     [this](int item) { SetResample((item + 1) * 100); }});
+  AddFlag('cDsp', m_Settings.bMedian).OnChange(preparePixels);
+  AddFlag('cHpf', m_Settings.bHighPass).EnabledIf(byTone).OnChange(preparePixels);
+  AddCount('eHpf',
+           {[this] { return m_Settings.nFilterRadius; },
+            [this](long radius) { m_Settings.SetFilterRadius(radius); }},
+           {0, 20})
+      .Accepts(0, 1e9)
+      .EnabledIf([=, this] { return byTone() && m_Settings.bHighPass; })
+      .OnChange(preparePixels);
+  AddFlag('cLpf', m_Settings.bFilter2).EnabledIf(byTone).OnChange(preparePixels);
+
+  AddCount('eAuc',
+           {[this] { return m_Settings.GetCornerSmoothness(); },
+            [this](long percent) { m_Settings.SetCornerSmoothness(percent); }},
+           {0, 100})
+      .RefusedWith(kBadCornerText)
+      .OnChange(outdateTrace);
+  AddCount('eAud',
+           {[this] { return 100 - m_Settings.nTurdSize; },
+            [this](long detail) { m_Settings.SetTurdSize(100 - detail); }},
+           {0, 100})
+      .RefusedWith(kBadDetailText)
+      .OnChange(outdateTrace);
+  AddCount('eRdb', m_Settings.nRemoveDoubleLines, {0, 100})
+      .Clamped()
+      .EnabledIf(isOneShape)
+      .OnChange(outdateTrace);
+  AddFlag('cBlk', m_Settings.bNormalizePaths).EnabledIf(isOneShape).OnChange(outdateTrace);
+  AddFlag('cAub', m_Settings.bBreakApart).EnabledIf(isOneShape);
+  AddFlag('cImg', m_Settings.bKeepImage).OnChange([=, this] {
+    if (!isOneShape()) OnTraceOutdated();
+  });
+
+  AddCount('eEsz', m_Memory.brushSize, {1, 100}).Clamped().OnChange([this] {
+    m_controlPreview.m_nBrushSize = m_Memory.brushSize;
+  });
+  AddChoice('mMsk', m_controlPreview.m_bPaintsBackground);
+  AddSlider('lAlp', m_Settings.nImageFade).OnChange(refreshPreview);
+  AddFlag('cNod', m_Settings.bPreviewOption).OnChange(refreshPreview);
+  AddFlag('cCon', m_Memory.continueTracing);
+}
+
 void Dialog::InitControls() {
+  AttachFields(*this);
   m_controlPreview.SetScrollView(&m_controlPreviewScrollView);
   m_controlPreview.SetLook({.background = GetThemeColors().desk, .grid = Preview::kNoGrid});
   m_controlPreview.m_nBrushSize = m_Memory.brushSize;
@@ -68,16 +130,8 @@ void Dialog::InitControls() {
   m_controlPalette.SetScrollView(&m_controlPaletteScrollView);
   m_controlPalette.m_OnToggled = [this] { OnTraceOutdated(); };
 
-  for (JOV_ControlEditBox* field :
-       {&m_editBrightness, &m_editCorner, &m_editDespeckle, &m_editRemoveDoubleLines,
-        &m_editHighPass, &m_editEditMaskSize}) {
-    field->SetFilter(field->kInteger);
-    field->SetDecimals(0);
-    field->AttachSpinner(field == &m_editEditMaskSize ? 1 : 0, field == &m_editHighPass ? 20 : 100);
-  }
-  m_sliderImageAlpha.SetRange(0, 100);
-  for (const unsigned mode : {kBlackWhiteText, kColorLayersText, kOneColorText})
-    m_comboMode.AddStringById(mode);
+  m_editBrightness.SetFilter(m_editBrightness.kInteger);
+  m_editBrightness.AttachSpinner(0, 100);
   m_buttonColor.SetLocked(true);
   const JOV_VektPage* page = m_Workspace.GetCurrentPage();
   m_buttonBackground.Show(page && page->GetScanImage());
@@ -87,7 +141,6 @@ void Dialog::InitControls() {
 void Dialog::UpdateControls() {
   m_Settings.nScale = 100;
   m_Settings.bHighPass = false;
-  m_checkContinueTracing.SetCheck(m_Memory.continueTracing);
   ShowModeControls();
   StartTimer('open', 0);
 }
@@ -114,29 +167,11 @@ void Dialog::ShowModeControls() {
 }
 
 void Dialog::ShowSettings() {
-  m_comboMode.SetCurSel(m_Settings.nMode);
+  ShowFields();
   m_sliderBrightness.SetPos(GetModeValue(m_Settings, m_Settings.nMode));
   m_editBrightness.SetInt(GetModeValue(m_Settings, m_Settings.nMode));
   m_buttonColor.SetColor(JOV_Color(m_Settings.nColor));
-  m_checkUseAlphaChannel.SetCheck(m_Settings.bAlphaMask);
-  m_comboResample.SetCurSel(m_Settings.nScale / 100 - 1);
-  m_checkDespeckle.SetCheck(m_Settings.bMedian);
-  m_checkHighPass.SetCheck(m_Settings.bHighPass);
-  m_editHighPass.SetInt(m_Settings.nFilterRadius);
-  m_checkLowPass.SetCheck(m_Settings.bFilter2);
-  m_editCorner.SetInt(m_Settings.GetCornerSmoothness());
-  m_editDespeckle.SetInt(100 - m_Settings.nTurdSize);
-  m_editRemoveDoubleLines.SetInt(m_Settings.nRemoveDoubleLines);
-  m_checkBlackout.SetCheck(m_Settings.bNormalizePaths);
-  m_checkBreakApart.SetCheck(m_Settings.bBreakApart);
-  m_checkAddImageLayer.SetCheck(m_Settings.bKeepImage);
-  m_editEditMaskSize.SetInt(m_Memory.brushSize);
-  m_sliderImageAlpha.SetPos(m_Settings.nImageFade);
-  m_checkShowNodes.SetCheck(m_Settings.bPreviewOption);
-  EnableControls();
-}
 
-void Dialog::EnableControls() {
   using Controls = std::initializer_list<JOV_Control*>;
   for (JOV_Control* control :
        Controls{&m_groupSettings, &m_groupCleanUp, &m_groupOutput, &m_rowEdit, &m_rowView,
@@ -146,19 +181,9 @@ void Dialog::EnableControls() {
   for (JOV_Control* control : Controls{&m_buttonInput, &m_buttonBackground})
     control->Enable(!m_pResult && !m_bPicking);
   const bool inColors = m_Settings.nMode == Settings::kColors;
-  for (JOV_Control* control :
-       Controls{&m_checkBlackout, &m_checkBreakApart, &m_editRemoveDoubleLines})
-    control->Enable(!inColors);
-  // These filter tones, which don't count where all that is opaque is traced.
-  const bool byAlpha = m_Settings.nMode == Settings::kBlackWhite && m_Settings.bAlphaMask;
-  m_checkLowPass.Enable(!byAlpha);
-  m_checkHighPass.Enable(!byAlpha);
-  m_editHighPass.Enable(!byAlpha && m_Settings.bHighPass);
   for (JOV_Control* control : Controls{&m_staticBrightness, &m_sliderBrightness, &m_editBrightness})
     control->Enable(!m_bPicking);
-  m_checkUseAlphaChannel.Enable(m_pSource && m_pSource->hasClearPixels);
 
-  m_checkUseAlphaChannel.Show(m_Settings.nMode == Settings::kBlackWhite);
   m_rowColor.Show(m_Settings.nMode == Settings::kOneColor);
   m_controlPaletteScrollView.Show(inColors);
   m_staticPaletteHint.Show(inColors);
@@ -171,55 +196,34 @@ void Dialog::EnableControls() {
   m_controlPreview.SetInteractionMode(m_bPicking ? Preview::kPick : edit);
 }
 
-void Dialog::OnEditEnd(long id) {
-  const Settings before = m_Settings;
-  unsigned refusal = 0;
-  if (id == 'eAub') {
-    const long value = m_editBrightness.GetInt();
-    if (m_Settings.nMode == Settings::kColors && !Settings().SetColors(value))
-      refusal = kBadColorsText;
-    else if (SetModeValue(m_Settings, value))
-      RefreshPreparedImage();
-  } else if (id == 'eAuc') {
-    const long value = m_editCorner.GetInt();
-    if (value != before.GetCornerSmoothness() && !m_Settings.SetCornerSmoothness(value))
-      refusal = kBadCornerText;
-  } else if (id == 'eAud') {
-    if (!m_Settings.SetTurdSize(100 - m_editDespeckle.GetInt())) refusal = kBadDetailText;
-  } else if (id == 'eRdb') {
-    m_Settings.nRemoveDoubleLines = std::clamp(m_editRemoveDoubleLines.GetInt(), 0L, 100L);
-  } else if (id == 'eHpf') {
-    if (m_Settings.SetFilterRadius(m_editHighPass.GetInt())) RefreshPreparedImage();
-  } else if (id == 'eEsz') {
-    m_Memory.brushSize = std::clamp(m_editEditMaskSize.GetInt(), 1L, 100L);
-    m_controlPreview.m_nBrushSize = m_Memory.brushSize;
-  }
-  if (m_Settings.fAlphaMax != before.fAlphaMax || m_Settings.nTurdSize != before.nTurdSize ||
-      m_Settings.nRemoveDoubleLines != before.nRemoveDoubleLines)
-    OnTraceOutdated();
+bool Dialog::ReadModeValue() {
+  long value = GetModeValue(m_Settings, m_Settings.nMode);
+  m_editBrightness.GetIntChecked(value);
+  const bool isValid = m_Settings.nMode != Settings::kColors || Settings().SetColors(value);
+  if (isValid && SetModeValue(m_Settings, value)) RefreshPreparedImage();
   ShowSettings();
-  if (refusal) RefuseInput(*this, id, refusal);
+  return isValid;
+}
+
+void Dialog::OnEditEnd(long id) {
+  JOV_String refusal;
+  if (ReadField(id))
+    refusal = TakeFieldRefusal();
+  else if (!ReadModeValue())
+    refusal = JOV_String(kBadColorsText);
+  if (refusal.IsEmpty()) return;
+  JOV_ReportError(this, JOV_String(kCheckText), "%s", refusal.GetString());
+  RefuseEdit(*this, id);
 }
 
 bool Dialog::OnCommand(long id) {
   const double zoom = m_controlPreview.GetView().scale;
-  const auto switchFilter = [this](bool& setting, const JOV_ControlCheckBox& box) {
-    setting = box.GetCheck();
-    EnableControls();
-    RefreshPreparedImage();
-  };
   switch (id) {
     case 'bAui':
       ChooseImageFile();
       break;
     case 'bBkg':
       TraceBackground();
-      break;
-    case 'mMod':
-      OnModeChanged();
-      break;
-    case 'mSmp':
-      OnResampleChanged();
       break;
     case 'lAub':
       if (SetModeValue(m_Settings, m_sliderBrightness.GetPos())) RefreshPreparedImage();
@@ -228,50 +232,16 @@ bool Dialog::OnCommand(long id) {
     case 'bCol':
       m_bPicking = !m_bPicking;
       OnColorPicked(m_Settings.nColor, true);
-      EnableControls();
-      break;
-    case 'cAlc':
-      switchFilter(m_Settings.bAlphaMask, m_checkUseAlphaChannel);
-      break;
-    case 'cDsp':
-      switchFilter(m_Settings.bMedian, m_checkDespeckle);
-      break;
-    case 'cHpf':
-      switchFilter(m_Settings.bHighPass, m_checkHighPass);
-      break;
-    case 'cLpf':
-      switchFilter(m_Settings.bFilter2, m_checkLowPass);
+      ShowSettings();
       break;
     case 'bMsk':
       RefreshPreparedImage();
       break;
     case 'mEdt':
-      EnableControls();
+      ShowSettings();
       break;
-    case 'mMsk':
-      m_controlPreview.m_bPaintsBackground = m_comboEditMask.GetCurSel() == 1;
-      break;
-    case 'cBlk':
-      m_Settings.bNormalizePaths = m_checkBlackout.GetCheck();
-      [[fallthrough]];
     case 'uPrv':
       OnTraceOutdated();
-      break;
-    case 'cAub':
-      m_Settings.bBreakApart = m_checkBreakApart.GetCheck();
-      break;
-    case 'cImg':
-      m_Settings.bKeepImage = m_checkAddImageLayer.GetCheck();
-      if (m_Settings.nMode == Settings::kColors) OnTraceOutdated();
-      break;
-    case 'cCon':
-      m_Memory.continueTracing = m_checkContinueTracing.GetCheck();
-      break;
-    case 'lAlp':
-    case 'cNod':
-      m_Settings.nImageFade = m_sliderImageAlpha.GetPos();
-      m_Settings.bPreviewOption = m_checkShowNodes.GetCheck();
-      m_controlPreview.Refresh();
       break;
     case 'bZmi':
       m_controlPreview.Zoom(Preview::kZoomIn, zoom / 4);
@@ -297,7 +267,7 @@ bool Dialog::OnCommand(long id) {
     case 'not!':
       return m_pResult && OnClose();
     default:
-      return false;
+      return ReadField(id);
   }
   return true;
 }
@@ -309,22 +279,20 @@ bool Dialog::OnClose() {
 }
 
 void Dialog::OnModeChanged() {
-  const int mode = int(m_comboMode.GetCurSel());
-  if (std::exchange(m_Settings.nMode, mode) == mode) return;
   ShowModeControls();
   m_imagePrepared.Destroy();
   m_controlPalette.Refresh();
-  RefreshPreparedImage(mode == Settings::kColors ? TraceTask::kPrepare : TraceTask::kPreview);
+  RefreshPreparedImage(m_Settings.nMode == Settings::kColors ? TraceTask::kPrepare
+                                                             : TraceTask::kPreview);
 }
 
-void Dialog::OnResampleChanged() {
-  const long percent = (m_comboResample.GetCurSel() + 1) * 100;
-  if (!CanResample(m_pSource->image, percent)) {
-    ShowSettings();
-    JOV_MessageBox(this, kCheckText, kTooLargeText);
-  } else if (std::exchange(m_Settings.nScale, percent) != percent) {
-    RefreshPreparedImage();
+void Dialog::SetResample(long percent) {
+  if (CanResample(m_pSource->image, percent)) {
+    m_Settings.nScale = percent;
+    return RefreshPreparedImage();
   }
+  ShowFields();
+  JOV_MessageBox(this, kCheckText, kTooLargeText);
 }
 
 void Dialog::OnColorPicked(std::optional<uint32_t> color, bool bHover) {

@@ -10,6 +10,7 @@
 #include "ui/controls/static_text.h"
 #include "ui/controls/value_controls.h"
 #include "ui/dialog.h"
+#include "workspace/fx_fields.h"
 
 class JOV_Thread;
 class JOV_VektObjectImage;
@@ -20,7 +21,7 @@ class Workspace;
 /// follow when they are asked for. Both are computed in the background, and the newest wish wins.
 ///
 /// trace_dialog.cpp has the controls, trace_dialog_work.cpp the sources, workers and results.
-class JOV_VektAutotrace4Dialog : public JOV_Dialog {
+class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
  public:
   explicit JOV_VektAutotrace4Dialog(Workspace& workspace);
   ~JOV_VektAutotrace4Dialog() override;
@@ -52,9 +53,10 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   /// Shows the settings, and of the controls those that the mode has use for.
   void ShowSettings();
   void ShowModeControls();
-  void EnableControls();
+  /// False for a number that can't be.
+  bool ReadModeValue();
   void OnModeChanged();
-  void OnResampleChanged();
+  void SetResample(long percent);
   void OnColorPicked(std::optional<uint32_t> color, bool bHover);
   void RestoreSettings();
 
@@ -119,7 +121,6 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   JOV_ControlImage m_controlImageInput{this, 'uAui'};
 
   JOV_Control m_groupSettings{this, 'xSet'};
-  JOV_ControlDropList m_comboMode{this, 'mMod'};
   JOV_ControlStaticText m_staticBrightness{this, 'sAub'};
   JOV_ControlSlider m_sliderBrightness{this, 'lAub'};
   JOV_ControlEditBox m_editBrightness{this, 'eAub'};
@@ -129,38 +130,19 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog {
   JOV_ControlStaticText m_staticColorPreviewRgb{this, 'sRgb'};
   JOV_ControlStaticText m_staticChooseAColorFromImage{this, 'sChc'};
   JOV_ControlStaticText m_staticPaletteHint{this, 'sPlv'};
-  JOV_ControlCheckBox m_checkUseAlphaChannel{this, 'cAlc'};
 
   JOV_Control m_groupCleanUp{this, 'xCln'};
-  JOV_ControlDropList m_comboResample{this, 'mSmp'};
-  JOV_ControlCheckBox m_checkDespeckle{this, 'cDsp'};
-  JOV_ControlCheckBox m_checkHighPass{this, 'cHpf'};
-  JOV_ControlEditBox m_editHighPass{this, 'eHpf'};
-  JOV_ControlCheckBox m_checkLowPass{this, 'cLpf'};
-
   JOV_Control m_groupOutput{this, 'xOut'};
-  JOV_ControlEditBox m_editCorner{this, 'eAuc'};
-  JOV_ControlEditBox m_editDespeckle{this, 'eAud'};
-  JOV_ControlEditBox m_editRemoveDoubleLines{this, 'eRdb'};
-  JOV_ControlCheckBox m_checkBlackout{this, 'cBlk'};
-  JOV_ControlCheckBox m_checkBreakApart{this, 'cAub'};
-  JOV_ControlCheckBox m_checkAddImageLayer{this, 'cImg'};
-
   JOV_Control m_rowEdit{this, 'xEdt'};
   JOV_ControlDropList m_comboEditMode{this, 'mEdt'};
   JOV_Control m_rowBrush{this, 'xBru'};
-  JOV_ControlEditBox m_editEditMaskSize{this, 'eEsz'};
-  JOV_ControlDropList m_comboEditMask{this, 'mMsk'};
   JOV_ControlButton m_buttonUpdateMask{this, 'bMsk'};
 
   JOV_Control m_rowView{this, 'xVie'};
-  JOV_ControlSlider m_sliderImageAlpha{this, 'lAlp'};
-  JOV_ControlCheckBox m_checkShowNodes{this, 'cNod'};
   JOV_ControlStaticText m_staticNodes{this, 'sNod'};
   JOV_ControlStaticText m_staticUpdatePreviewMessage{this, 'sAup'};
 
   JOV_ControlButton m_buttonRestoreSettings{this, 'bDef'};
-  JOV_ControlCheckBox m_checkContinueTracing{this, 'cCon'};
   JOV_ControlButton m_buttonSave{this, 'bAus'};
   JOV_ControlButton m_buttonOk{this, 'ok  '};
 };

@@ -155,9 +155,6 @@ const CommandRows kCommands{{.code = 'mTbm',
 
 }  // namespace
 
-Dialog::JOV_VektAutotrace4Dialog(Workspace& workspace)
-    : m_Workspace(workspace), m_Memory(workspace.Get<Memory>()) {}
-
 Dialog::~JOV_VektAutotrace4Dialog() {
   m_Workspace.GetSettings().trace_m = m_Settings.nMode;
   StopTask();
@@ -408,7 +405,7 @@ void Dialog::OnOk() {
 void Dialog::AskToContinue() {
   using Box = JOV_MessageBoxOptions;
   if (Box(this, Box::kYesNo | Box::kNotice).ShowById(kContinueTitle, kContinueText) == 'ok  ')
-    EnableControls();
+    ShowSettings();
   else
     EndModal('ok  ');
 }
