@@ -18,23 +18,34 @@ constexpr auto& kResolutions = JOV_VektExportImageOptionsData::kResolutions;
 }  // namespace
 
 void ExportOptionsDialog::InitControls() {
+  data.selectionOnly &= bHasSelection;
+  AddFlag('cSel', data.selectionOnly).EnabledIf([this] { return bHasSelection; });
+  AddFlag('cRgm', {[this] { return data.registrationMarks && bHasMarks; },
+                   [this](bool isOn) { data.registrationMarks = isOn; }})
+      .EnabledIf([this] { return bHasMarks; });
+  AttachFields(*this);
   for (const int dpi : kResolutions) m_Resolution.AddString(FormatString(kDpiText, dpi));
-  m_Marks.Enable(bHasMarks);
-  m_Selection.Enable(bHasSelection);
 }
 
 void ExportOptionsDialog::UpdateControls() {
-  const auto found = std::ranges::find(kResolutions, data.dpi);
-  m_Resolution.SetCurSel(found == std::end(kResolutions) ? 0 : found - kResolutions);
-  m_Marks.SetCheck(data.registrationMarks && bHasMarks);
-  m_Selection.SetCheck(data.selectionOnly && bHasSelection);
+  ShowFields();
+  m_Resolution.SetCurSel(std::ranges::find(kResolutions, data.dpi) - kResolutions);
 }
 
-bool ExportOptionsDialog::UpdateData() {
-  data.dpi = kResolutions[std::max(m_Resolution.GetCurSel(), 0L)];
-  if (bHasMarks) data.registrationMarks = m_Marks.GetCheck();
-  data.selectionOnly = m_Selection.GetCheck();
+bool ExportOptionsDialog::OnCommand(long id) {
+  if (id == 'mDpi')
+    data.dpi = kResolutions[m_Resolution.GetCurSel()];
+  else if (!ReadField(id))
+    return false;
+  TakeFieldRefusal();
+  UpdateControls();
   return true;
+}
+
+void JOV_VektExportImageOptionsDialog::InitControls() {
+  AddFlag('cDsp', data.designSpaceCompatible).ShownIf([this] { return bOffersCompatible; });
+  AddFlag('cTil', bTiles).ShownIf([this] { return bOffersTiles; });
+  ExportOptionsDialog::InitControls();
 }
 
 void JOV_VektExportImageOptionsDialog::UpdateControls() {
@@ -42,71 +53,41 @@ void JOV_VektExportImageOptionsDialog::UpdateControls() {
   if (isCompatible) data.dpi = kResolutions[0];
   ExportOptionsDialog::UpdateControls();
   m_Resolution.Enable(bOffersResolution && !isCompatible);
-  m_Compatible.Show(bOffersCompatible);
-  m_Compatible.SetCheck(isCompatible);
-  m_Tiles.Show(bOffersTiles);
-  m_Tiles.SetCheck(bTiles);
-}
-
-bool JOV_VektExportImageOptionsDialog::UpdateData() {
-  if (bOffersCompatible) data.designSpaceCompatible = m_Compatible.GetCheck();
-  bTiles = m_Tiles.GetCheck();
-  return ExportOptionsDialog::UpdateData();
-}
-
-bool JOV_VektExportImageOptionsDialog::OnCommand(long id) {
-  if (id != 'cDsp') return false;
-  UpdateData();
-  UpdateControls();
-  return true;
-}
-
-std::vector<JOV_VektExportImageOptionsDialog4::Field>
-JOV_VektExportImageOptionsDialog4::GetFields() {
-  JOV_VektRenderSettings& picture = data.picture;
-  const double unit = GetUnitsPerInch(m_units);
-  return {{m_BorderX, picture.border.x, unit, 3, 0, 100, 0.5, picture.crop},
-          {m_BorderY, picture.border.y, unit, 3, 0, 100, 0.5, picture.crop},
-          {m_ShadowX, picture.shadowOffset.x, unit, 3, -100, 100, 0.1, picture.shadow},
-          {m_ShadowY, picture.shadowOffset.y, unit, 3, -100, 100, 0.1, picture.shadow},
-          {m_Opacity, picture.shadowOpacity, 100, 1, 0, 100, 1, picture.shadow},
-          {m_Blur, picture.shadowBlur, 1, 2, 0, 100, 1, picture.shadow}};
 }
 
 void JOV_VektExportImageOptionsDialog4::InitControls() {
+  constexpr FxField::Range kBorder{0, 100, 0.5, 0.5, 0.5}, kOffset{-100, 100, 0.1, 0.1, 0.1};
+  JOV_VektRenderSettings& picture = data.picture;
+  const auto isCropped = [&picture] { return picture.crop; };
+  const auto hasShadow = [&picture] { return picture.shadow; };
+  const auto isTransparent = [this] { return bOffersTransparent && data.picture.transparent; };
+  std::vector<unsigned> backgrounds{kColorText};
+  if (bOffersTransparent) backgrounds.push_back(kTransparentText);
+  AddChoice('mBgt', {isTransparent, [&picture](int item) { picture.transparent = item == 1; }},
+            backgrounds);
+  AddColor('bBgc', picture.backgroundColor).ShownIf(std::not_fn(isTransparent));
+  AddFlag('cCrp', picture.crop);
+  AddLength('eBrx', picture.border.x, kBorder).EnabledIf(isCropped);
+  AddLength('eBry', picture.border.y, kBorder).EnabledIf(isCropped);
+  AddFlag('cShd', picture.shadow);
+  AddFlag('cLay', picture.shadowPerLayer).EnabledIf(hasShadow);
+  AddLength('eShx', picture.shadowOffset.x, kOffset).EnabledIf(hasShadow);
+  AddLength('eShy', picture.shadowOffset.y, kOffset).EnabledIf(hasShadow);
+  AddNumber('eSha',
+            {[&picture] { return picture.shadowOpacity * 100; },
+             [&picture](double percent) { picture.shadowOpacity = percent / 100; }},
+            {}, 1)
+      .EnabledIf(hasShadow);
+  AddNumber('eShb', picture.shadowBlur, {}, 2).Accepts(0, 1e6).EnabledIf(hasShadow);
+  AddColor('bShc', picture.shadowColor).EnabledIf(hasShadow);
+  SetFieldUnits(m_units);
   ExportOptionsDialog::InitControls();
-  m_Background.AddStringById(kColorText);
-  if (bOffersTransparent) m_Background.AddStringById(kTransparentText);
-  for (auto* length : {&m_BorderX, &m_BorderY, &m_ShadowX, &m_ShadowY})
-    length->SetUnit(JOV_ControlEditBoxMeasure::kInches + int(m_units), false);
-  for (const Field& field : GetFields()) {
-    field.control.SetFilter(field.least < 0 ? field.control.kSignedDecimal
-                                            : field.control.kDecimal);
-    field.control.SetDecimals(field.decimals);
-    field.control.AttachSpinner(field.least, field.most, field.step);
-  }
   m_Preview.SetLook(JOV_VektControlObjectPreview::Look::Picture());
   m_AutoPreview.SetCheck(true);
 }
 
 void JOV_VektExportImageOptionsDialog4::UpdateControls() {
   ExportOptionsDialog::UpdateControls();
-  const JOV_VektRenderSettings& picture = data.picture;
-  const bool isTransparent = bOffersTransparent && picture.transparent;
-  m_Background.SetCurSel(isTransparent);
-  m_BackgroundColor.Show(!isTransparent);
-  m_BackgroundColor.SetColor(picture.backgroundColor);
-  m_Crop.SetCheck(picture.crop);
-  m_Shadow.SetCheck(picture.shadow);
-  m_PerLayer.SetCheck(picture.shadowPerLayer);
-  m_PerLayer.Enable(picture.shadow);
-  m_ShadowColor.SetColor(picture.shadowColor);
-  m_ShadowColor.Enable(picture.shadow);
-  for (const Field& field : GetFields()) {
-    field.control.SetDouble(field.value * field.factor, field.decimals);
-    field.control.Enable(field.isEnabled);
-  }
-
   const JOV_VektExportOptions options = GetChosenOptions();
   const JOV_VektObjectRenderer renderer(m_objects, options);
   m_Size.SetText(FormatString(renderer.IsTooLarge() ? kTooLargeText : kSizeText,
@@ -115,38 +96,15 @@ void JOV_VektExportImageOptionsDialog4::UpdateControls() {
   if (m_AutoPreview.GetCheck()) UpdatePreview();
 }
 
-bool JOV_VektExportImageOptionsDialog4::UpdateData() {
-  JOV_VektRenderSettings& picture = data.picture;
-  if (bOffersTransparent) picture.transparent = m_Background.GetCurSel() == 1;
-  picture.backgroundColor = m_BackgroundColor.GetColor();
-  picture.crop = m_Crop.GetCheck();
-  picture.shadow = m_Shadow.GetCheck();
-  picture.shadowPerLayer = m_PerLayer.GetCheck();
-  picture.shadowColor = m_ShadowColor.GetColor();
-  // A number that can't be used leaves the one there was.
-  for (const Field& field : GetFields())
-    if (double shown = 0; field.control.GetDoubleChecked(shown) && shown >= field.least &&
-                          (shown <= field.most || &field.control != &m_Opacity))
-      field.value = shown / field.factor;
-  return ExportOptionsDialog::UpdateData();
-}
-
 bool JOV_VektExportImageOptionsDialog4::OnCommand(long id) {
-  if (id == 'ok  ' || id == 'not!') return false;
-  OnEditEnd(id);
-  if (id == 'bPrv' && !m_AutoPreview.GetCheck()) UpdatePreview();
+  if (id != 'bPrv' && id != 'cPrv') return ExportOptionsDialog::OnCommand(id);
+  if (id == 'bPrv' || m_AutoPreview.GetCheck()) UpdatePreview();
   return true;
-}
-
-void JOV_VektExportImageOptionsDialog4::OnEditEnd(long id) {
-  UpdateData();
-  UpdateControls();
 }
 
 JOV_VektExportOptions JOV_VektExportImageOptionsDialog4::GetChosenOptions() const {
   JOV_VektExportOptions options = m_options;
   data.CopyTo(options);
-  options.bSelectionOnly &= bHasSelection;
   options.picture.transparent &= bOffersTransparent;
   return options;
 }

@@ -2,16 +2,15 @@
 
 #include "app/files/export_options_data.h"
 #include "document/data.h"
-#include "ui/color/color_button.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"
-#include "ui/controls/measure_edit_box.h"
 #include "ui/controls/static_text.h"
 #include "ui/dialog.h"
+#include "workspace/fx_fields.h"
 #include "workspace/preview/object_preview.h"
 
 /// What both export windows have.
-class ExportOptionsDialog : public JOV_Dialog {
+class ExportOptionsDialog : public JOV_Dialog, protected FxFields {
  public:
   JOV_VektExportImageOptionsData data;
   // What there is to choose.
@@ -21,13 +20,10 @@ class ExportOptionsDialog : public JOV_Dialog {
  protected:
   void InitControls() override;
   void UpdateControls() override;
-  bool UpdateData() override;
+  bool OnCommand(long id) override;
+  void OnEditEnd(long id) override { OnCommand(id); }
 
   JOV_ControlDropList m_Resolution{this, 'mDpi'};
-
- private:
-  JOV_ControlCheckBox m_Marks{this, 'cRgm'};
-  JOV_ControlCheckBox m_Selection{this, 'cSel'};
 };
 
 /// The options of SVG, PDF and EPS files.
@@ -41,12 +37,8 @@ class JOV_VektExportImageOptionsDialog : public ExportOptionsDialog {
   bool bTiles = false;
 
  private:
+  void InitControls() override;
   void UpdateControls() override;
-  bool UpdateData() override;
-  bool OnCommand(long id) override;
-
-  JOV_ControlCheckBox m_Compatible{this, 'cDsp'};
-  JOV_ControlCheckBox m_Tiles{this, 'cTil'};
 };
 
 /// The options of pictures, with a preview.
@@ -61,22 +53,9 @@ class JOV_VektExportImageOptionsDialog4 : public ExportOptionsDialog {
   bool bOffersTransparent = false;
 
  private:
-  /// A field and the number that it edits.
-  struct Field {
-    JOV_ControlEditBox& control;
-    double& value;
-    double factor;  // from the value to what is shown
-    int decimals;
-    double least, most, step;  // as shown
-    bool isEnabled;
-  };
-
   void InitControls() override;
   void UpdateControls() override;
-  bool UpdateData() override;
   bool OnCommand(long id) override;
-  void OnEditEnd(long id) override;
-  std::vector<Field> GetFields();
   JOV_VektExportOptions GetChosenOptions() const;
   void UpdatePreview();
 
@@ -84,18 +63,6 @@ class JOV_VektExportImageOptionsDialog4 : public ExportOptionsDialog {
   const JOV_VektExportOptions& m_options;
   DocumentUnits m_units;
 
-  JOV_ControlCheckBox m_Crop{this, 'cCrp'};
-  JOV_ControlEditBoxMeasure m_BorderX{this, 'eBrx'};
-  JOV_ControlEditBoxMeasure m_BorderY{this, 'eBry'};
-  JOV_ControlDropList m_Background{this, 'mBgt'};
-  JOV_ControlColorButton m_BackgroundColor{this, 'bBgc'};
-  JOV_ControlCheckBox m_Shadow{this, 'cShd'};
-  JOV_ControlCheckBox m_PerLayer{this, 'cLay'};
-  JOV_ControlEditBoxMeasure m_ShadowX{this, 'eShx'};
-  JOV_ControlEditBoxMeasure m_ShadowY{this, 'eShy'};
-  JOV_ControlEditBox m_Opacity{this, 'eSha'};
-  JOV_ControlEditBox m_Blur{this, 'eShb'};
-  JOV_ControlColorButton m_ShadowColor{this, 'bShc'};
   JOV_VektControlObjectPreview m_Preview{this, 'uPrv'};
   JOV_ControlCheckBox m_AutoPreview{this, 'cPrv'};
   JOV_ControlStaticText m_Size{this, 'sSiz'};
