@@ -81,6 +81,8 @@ TEST_F(SingleMachines, ASavedCutLiesWhereAnExportedOneDoes) {
     Run('mCut');
     return read("saved.fcm");
   };
+  // A refused one comes back to its window.
+  Whenever("Cut", [this] { ClickOn('not!'); });
   AddBox(2, 1, 1, 0.5);
   for (const double bottom : {6.0, 11.9}) {
     AddBox(5, bottom - 2, 1, 2);
