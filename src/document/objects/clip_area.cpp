@@ -40,24 +40,64 @@ bool IsArea(const Object& leaf) {
          painting.fill != FillType::kNone || !painting.isStroked;
 }
 
+/// The sides of a box beyond which a point lies.
+int GetSides(const Rect& box, Point p) {
+  return int(p.x < box.left) | int(p.x > box.right) << 1 | int(p.y < box.top) << 2 |
+         int(p.y > box.bottom) << 3;
+}
+
 /// An area that is the same within a box. Corners that lie beyond one side of it between two such
 /// neighbours are left out, so that a small shape doesn't pay for all of a large frame.
 Polygons Thin(const Polygons& area, const Rect& box) {
-  const auto getSides = [&box](Point p) {
-    return int(p.x < box.left) | int(p.x > box.right) << 1 | int(p.y < box.top) << 2 |
-           int(p.y > box.bottom) << 3;
-  };
   Polygons thin;
   for (const Polygon& outline : area) {
     Polygon kept;
     for (const Point point : outline) {
-      if (kept.size() >= 2 && getSides(point) & getSides(kept.back()) & getSides(kept.end()[-2]))
+      if (kept.size() >= 2 &&
+          GetSides(box, point) & GetSides(box, kept.back()) & GetSides(box, kept.end()[-2]))
         kept.pop_back();
       kept.push_back(point);
     }
     if (kept.size() > 2) thin.push_back(std::move(kept));
   }
   return thin;
+}
+
+/// What a path adds to the box around what is seen of it: wherever it stays beyond one side of the
+/// clip, or in what is known to be seen, a line does as well.
+JOV_VektPath Shorten(const JOV_VektPath& path, const Rect& clip, const Rect& known) {
+  if (path.IsPierce()) return path;
+  JOV_VektPath shorter;
+  int last = 0;
+  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+    const JOV_VektPoint &start = *segment.start, &end = *segment.end;
+    int common = ~0;
+    for (const auto* node : {&start, segment.control1, segment.control2, &end})
+      if (node)
+        common &= GetSides(clip, node->Position()) | int(known.Contains(node->Position())) << 4;
+    if (shorter.IsEmpty()) shorter.AddNode(start);
+    if (common & last)
+      shorter.EditNodes().back() = end;
+    else if (common == 0 && segment.IsCurve())
+      shorter.CurveToNodes(*segment.control1, *segment.control2, end);
+    else
+      shorter.AddNode(end);
+    last = common & last ? common & last : common;
+  });
+  if (path.IsClosed()) shorter.Close();
+  return shorter;
+}
+
+Rect IncludeSeenNodes(const std::vector<const JOV_VektPath*>& paths, const ClipArea& area,
+                      Rect box) {
+  for (const JOV_VektPath* path : paths)
+    for (const JOV_VektPoint& node : path->GetNodes()) {
+      const Rect place{node.m_dX, node.m_dY, node.m_dX, node.m_dY};
+      if (!node.IsControlPoint() && !box.Contains(place) &&
+          area.Judge(Grown(place, 2 * kSlack)) == ClipArea::kSeen)
+        box = Unite(box, place);
+    }
+  return box;
 }
 
 /// Gives back the exact sides that were lost on the grid of polygons.
@@ -141,7 +181,9 @@ ClipArea::Sight ClipArea::Judge(const Rect& box) const {
 
 bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>& paths,
                       Polygons& area, Paths& lines) const {
-  const bool isOutline = !paths.empty() && paths[0]->GetList() == &leaf.GetPathList();
+  // Copies are those of an outline.
+  const JOV_VektPathList* list = paths.empty() ? nullptr : paths[0]->GetList();
+  const bool isOutline = !list || list == &leaf.GetPathList();
   if (const auto* stones = leaf.GetRhinestoneSettings(); stones && !isOutline) {
     const size_t parts = stones->bSplitCircles ? 2 : 1;
     for (size_t i = 0; i < paths.size(); i += parts)
@@ -226,6 +268,17 @@ void ClipArea::IncludeSeenPart(const Object& leaf, bool bOutput, Rect& box) cons
   std::vector<const JOV_VektPath*> paths;
   const auto add = [&paths](const JOV_VektPath& path) { paths.push_back(&path); };
   bOutput ? leaf.VisitOutputPaths(add) : leaf.VisitShownPaths(add);
+  Paths shorter;
+  if (!bOutput || !leaf.GetAttachment()) {
+    const Rect reach = Grown(most, 1);
+    std::erase_if(paths, [&](const auto* path) { return !reach.Touches(path->GetCurveBounds()); });
+    // Most of a drawing lies between a few of its nodes, and only the rest has to be divided.
+    box = IncludeSeenNodes(paths, *this, box);
+    for (const JOV_VektPath* path : paths)
+      if (!box.Contains(path->GetCurveBounds())) shorter.push_back(Shorten(*path, reach, box));
+    paths.clear();
+    std::ranges::for_each(shorter, add);
+  }
   Polygons area;
   Paths lines;
   Divide(leaf, paths, area, lines);

@@ -60,8 +60,8 @@ void JOV_VektObject::MarkModified(ChangeKind kind) {
   const int64_t change = NewChangeNumber();
   for (JOV_VektObject* object = this; object; object = object->m_pParent) {
     object->m_nChangeNumber = change;
-    // A change to one letter may move the stones of others.
-    if (object->m_nKind == kText && (object != this || kind != kChangedPlace))
+    // A change to one letter may move the stones of others, and one in a clip what is seen in it.
+    if (object->IsContainer() && (object != this || kind != kChangedPlace))
       object->m_pAttached = nullptr;
     ++s_nModifiedCount;
     if (object->m_nKind == kRoot) static_cast<JOV_VektObjectRoot*>(object)->Note(*this, kind);

@@ -63,8 +63,15 @@ JOV_VektObject::Boxes JOV_VektObject::GetBoxes() const {
     m_Boxes = {};
     for (const auto& child : m_vChildren) m_Boxes.Include(child->GetBoxes());
     if (GetClipType() == kClipPath && !m_vChildren.empty()) {
+      // It is worked out once, and goes along with a move as an attachment does.
+      const bool isKept = m_nKind == kGroup;
+      const Box seen =
+          isKept && m_pAttached ? m_pAttached->paths.GetCurveBounds() : ClipArea().GetBounds(*this);
+      if (isKept && !m_pAttached) {
+        m_pAttached = std::make_unique<DerivedPaths>(GetFullTransform().Inverse());
+        if (seen != Box{}) m_pAttached->paths.AddRect(seen);
+      }
       // A group of which nothing is seen can still be found by its frame.
-      const Box seen = ClipArea().GetBounds(*this);
       m_Boxes = seen == Box{} ? GetClipFrame(*this)->GetBoxes() : Boxes{seen, seen};
     }
     m_bBoxesValid = true;
@@ -225,9 +232,12 @@ void JOV_VektObject::SaveTransformState() {
 
 void JOV_VektObject::RestoreTransformState() {
   ChangePlace([this] {
-    VisitTree([](JOV_VektObject& object) {
+    VisitTree([this](JOV_VektObject& object) {
       if (!object.m_SavedState) return;
       JOV_VektAppearance& appearance = object.m_Properties.appearance;
+      // What is around it doesn't go back as a whole then.
+      if (&object != this && object.m_mTransform != object.m_SavedState->matrix)
+        object.MarkModified(kChangedPlace);
       object.m_mTransform = object.m_SavedState->matrix;
       appearance.strokeWidth = object.m_SavedState->strokeWidth;
       if (appearance.gradient) appearance.gradient->SetTransform(object.m_SavedState->gradient);

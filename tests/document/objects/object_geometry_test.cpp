@@ -4,10 +4,13 @@
 
 #include <gtest/gtest.h>
 
+#include "document/objects/clip_area.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/plane.h"
 
 namespace {
 
@@ -45,6 +48,8 @@ struct Drawing {
       }
     }
   }
+
+  Object* Pick(std::mt19937& random) const { return objects[random() % objects.size()]; }
 };
 
 std::vector<Point> GetNodes(const Object& object) {
@@ -161,53 +166,110 @@ TEST(ObjectGeometry, ChangingParentsMovesNothing) {
   ExpectNodesWhereTransformsSay(drawing.root);
 }
 
+void EditSomething(Drawing& drawing, std::mt19937& random) {
+  Object* object = drawing.Pick(random);
+  switch (random() % 8) {
+    case 0:
+      object->Rotate(10, 10, object->GetCenter());
+      break;
+    case 1:
+      object->SetPosition(double(random() % 10), double(random() % 10));
+      break;
+    case 2:
+      object->SetSize(0.2 + double(random() % 4), 0.3);
+      break;
+    case 3:
+      if (!object->IsContainer())
+        object->GetOwnPaths().AddRect({double(random() % 900), 10, 950, 20});
+      break;
+    case 4:
+      if (object->GetOwnPaths().GetPathCount() > 1)
+        object->GetOwnPaths().RemovePath(object->GetOwnPaths().GetPath(0));
+      break;
+    case 5:
+      if (!object->IsContainer())
+        object->GetOwnPaths().GetPath(0)->EditNodes()[0].SetPosition(double(random() % 2000), 5);
+      break;
+    case 6: {
+      Object* target = drawing.Pick(random);
+      if (target->IsContainer() && object != target && !object->IsAncestorOf(target))
+        target->InsertChild(object->RemoveFromParent(), 0);
+      break;
+    }
+    default:
+      object->SaveTransformState();
+      object->Move(1, 2);
+      if (random() % 2) object->RestoreTransformState();
+  }
+}
+
 TEST(ObjectGeometry, BoxesFollowEveryEdit) {
   std::mt19937 random(13);
   Drawing drawing(random);
-  const auto pick = [&] { return drawing.objects[random() % drawing.objects.size()]; };
   for (int i = 0; i < 5'000; ++i) {
-    Object* object = pick();
-    switch (random() % 8) {
-      case 0:
-        object->Rotate(10, 10, object->GetCenter());
-        break;
-      case 1:
-        object->SetPosition(double(random() % 10), double(random() % 10));
-        break;
-      case 2:
-        object->SetSize(0.2 + double(random() % 4), 0.3);
-        break;
-      case 3:
-        if (!object->IsContainer())
-          object->GetOwnPaths().AddRect({double(random() % 900), 10, 950, 20});
-        break;
-      case 4:
-        if (object->GetOwnPaths().GetPathCount() > 1)
-          object->GetOwnPaths().RemovePath(object->GetOwnPaths().GetPath(0));
-        break;
-      case 5:
-        if (!object->IsContainer())
-          object->GetOwnPaths().GetPath(0)->EditNodes()[0].SetPosition(double(random() % 2000), 5);
-        break;
-      case 6: {
-        Object* target = pick();
-        if (target->IsContainer() && object != target && !object->IsAncestorOf(target))
-          target->InsertChild(object->RemoveFromParent(), 0);
-        break;
-      }
-      default:
-        object->SaveTransformState();
-        object->Move(1, 2);
-        if (random() % 2) object->RestoreTransformState();
-    }
+    EditSomething(drawing, random);
     // Boxes that are asked for are remembered: ask for some only.
-    const Object* asked = random() % 4 ? pick() : &drawing.root;
+    const Object* asked = random() % 4 ? drawing.Pick(random) : &drawing.root;
     ASSERT_EQ(asked->GetBounds(), GetFreshBox(*asked)) << i;
   }
   drawing.root.VisitTree(
       [](const Object& object) { ASSERT_EQ(object.GetBounds(), GetFreshBox(object)); });
   drawing.layer->DeleteAllChildren();
   EXPECT_EQ(drawing.root.GetBounds(), Rect());
+}
+
+TEST(ObjectGeometry, BoxesOfClipsFollowEveryEdit) {
+  std::mt19937 random(15);
+  Drawing drawing(random);
+  for (Object* object : drawing.objects)
+    if (object->GetKind() == Object::kGroup) object->SetClipType(Object::kClipPath);
+  for (int i = 0; i < 2'000; ++i) {
+    EditSomething(drawing, random);
+    const Object* asked = drawing.Pick(random);
+    ASSERT_TRUE(AreEdgesNear(asked->GetBounds(), asked->Clone()->GetBounds(), 1e-6)) << i;
+  }
+}
+
+TEST(ObjectGeometry, TheBoxOfAClipIsThatOfTheAreaSeen) {
+  std::mt19937 random(16);
+  const auto getNumber = [&random](double from, double to) {
+    return std::uniform_real_distribution(from, to)(random);
+  };
+  for (int i = 0; i < 300; ++i) {
+    JOV_VektObjectGroup group;
+    Object* shape = group.AddChild(std::make_unique<JOV_VektObjectShape>());
+    JOV_VektPathList& paths = shape->GetOwnPaths();
+    for (int path = 0; path < 3; ++path) {
+      paths.MoveTo(getNumber(0, 300), getNumber(0, 300));
+      for (int curve = 0; curve < 6; ++curve)
+        paths.CurveTo(getNumber(0, 300), getNumber(0, 300), getNumber(0, 300), getNumber(0, 300),
+                      getNumber(0, 300), getNumber(0, 300));
+      paths.EndPath(JOV_VektPathList::kClosed);
+    }
+    const bool isFilled = i % 3 > 0;
+    shape->SetFillType(isFilled ? FillType::kColor : FillType::kNone);
+    shape->SetFillRule(i % 2 ? ObjectFillRule::kWinding : ObjectFillRule::kEvenOdd);
+    const double x = getNumber(-50, 250), y = getNumber(-50, 250);
+    Object* frame =
+        group.AddChild(MakeShape({x, y, x + getNumber(20, 300), y + getNumber(20, 300)}));
+    frame->RotateAboutCenter(getNumber(0, 90));
+    group.SetClipType(Object::kClipPath);
+
+    Rect box;
+    if (isFilled) {
+      box = polygons::GetBounds(polygons::Combine(GetShownArea(*shape), GetShownArea(*frame),
+                                                  polygons::Operation::kIntersection));
+    } else {
+      std::vector<const JOV_VektPath*> whole;
+      for (const auto& path : paths.GetPaths()) whole.push_back(path.get());
+      const auto seen = ClipArea::Around(*shape).Clip(*shape, whole);
+      if (!seen) box = shape->GetBounds();
+      if (seen)
+        for (const JOV_VektPath& piece : *seen) box = Unite(box, piece.GetCurveBounds());
+    }
+    if (box == Rect()) box = frame->GetBounds();
+    EXPECT_TRUE(AreEdgesNear(group.GetBounds(), box, 0.2)) << i;
+  }
 }
 
 TEST(ObjectGeometry, EditsWorkOnWhatIsSeen) {
