@@ -1,8 +1,10 @@
 #include "ui/controls/edit_box.h"
 
+#include <QApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QTimer>
 #include <QToolTip>
 #include <QValidator>
 
@@ -16,11 +18,20 @@ namespace {
 
 enum Texts : unsigned { kUnread = 132700 };
 
+void ShowUnread(QLineEdit* field, const QString& told) {
+  // A button that goes up takes a tip away.
+  if (QApplication::mouseButtons())
+    return QTimer::singleShot(20, field, [field, told] { ShowUnread(field, told); });
+  if (!field->isVisible()) return;
+  // So does the pointer when the tip comes up under it, as on the next field that was clicked.
+  const bool bAbove = field->mapFromGlobal(QCursor::pos()).y() > field->height();
+  const int y = bAbove ? -field->height() * 3 / 2 : field->height() / 2;
+  QToolTip::showText(field->mapToGlobal(QPoint(0, y)), told, field);
+}
+
 void TellUnread(QLineEdit* field, const QString& typed) {
   const auto show = [field, told = FormatString(kUnread, typed.toUtf8().constData())] {
-    if (field->isVisible())
-      QToolTip::showText(field->mapToGlobal(QPoint(0, field->height() / 2)), ToQString(told),
-                         field);
+    ShowUnread(field, ToQString(told));
   };
   // With the next change of focus a tip would be gone.
   QMetaObject::invokeMethod(field, show, Qt::QueuedConnection);

@@ -269,6 +269,17 @@ TEST(MeasureBox, TellsWhatItCannotRead) {
     EXPECT_TRUE(QTest::qWaitFor([] { return QToolTip::text().isEmpty(); }));
   }
 
+  // Whoever clicks elsewhere can still read it once the button is up.
+  QWindow* view = ViewOf(window, 'fiel')->window()->windowHandle();
+  Type(window, 'fiel', "20+5");
+  QTest::mousePress(view, Qt::LeftButton, Qt::NoModifier, {1, 1});
+  PressKey(window, Qt::Key_Return);
+  QApplication::processEvents();
+  EXPECT_EQ(QToolTip::text(), "");
+  QTest::mouseRelease(view, Qt::LeftButton, Qt::NoModifier, {1, 1});
+  EXPECT_TRUE(QTest::qWaitFor([] { return !QToolTip::text().isEmpty(); }));
+  QToolTip::hideText();
+
   // A key that isn't taken doesn't make another number of the rest.
   Window<Box> plain;
   plain.field.SetFilter(Box::kSignedDecimal);
