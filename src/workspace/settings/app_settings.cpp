@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <span>
 #include <variant>
 
 #include "foundation/files/in_folder.h"
@@ -24,165 +23,17 @@ struct Key {
   double most = 1e7;
   /// Of a choice that is stored as a word.
   std::array<const char*, 3> words{};
+  /// What the cut window remembers is kept in the preferences of other programs too.
+  bool isCutMemory = false;
 };
 
-#define KEY(member_, ...) \
-  { .name = #member_, .member = &Settings::member_, __VA_ARGS__ }
 const Key kKeys[] = {
-    KEY(first_run),
-    KEY(check_software_updates),
-    KEY(recover_crash),
-    KEY(shortcut_warn),
-    KEY(show_hints),
-    KEY(show_toolbar),
-    KEY(show_statusbar),
-    KEY(show_first_calibrate_warning),
-    KEY(show_font_menu_sample),
-    KEY(last_colorpick_cmode),
-    KEY(embed_image_dravo),
-    KEY(trace_prompt_continue),
-    KEY(old_font_scan),
-    KEY(display_full_settings_path),
-    KEY(always_overwrite),
-    KEY(auto_prop_tabs),
-    KEY(disable_quicktime),
-    KEY(warn_too_many_fonts),
-    KEY(show_svg_preview),
-    KEY(show_svg_preview_outlines),
-    KEY(show_dravo_preview),
-    KEY(disable_open_preview),
-    KEY(touch_thresh),
-    KEY(tool_submenu_delay),
-    KEY(spooler_remove_after_done),
-    KEY(cut_connection_check),
-    KEY(show_cut_data_sent_window),
-    KEY(import_flat),
-    KEY(fill_closed_only),
-    KEY(auto_scale_mat_to_fit_window),
-    KEY(keep_mat_visible),
-    KEY(keep_drag_objects_on_mat),
-    KEY(remember_last_mat_size),
-    KEY(last_mat_xu, .least = 100, .most = 120000),
-    KEY(last_mat_yu, .least = 100, .most = 120000),
-    KEY(last_material_wu),
-    KEY(last_material_hu),
-    KEY(last_mat_orientation),
-    KEY(last_mat_zoom, .least = 0.01, .most = 100),
-    KEY(last_mat_custom),
-    KEY(last_mat_units, .words = {"inch", "mm", "cm"}),
-    KEY(show_rulers),
-    KEY(show_grid),
-    KEY(show_guidelines),
-    KEY(show_mat_cake_circles),
-    KEY(outlines_only),
-    KEY(print_outlines_only),
-    KEY(workspace_alpha_fill, .least = 0, .most = 100),
-    KEY(user_grid_hdistance, .least = 0.001, .most = 1200),
-    KEY(user_grid_hsubdivisions, .least = 1, .most = 1000),
-    KEY(snap_grid),
-    KEY(snap_obj),
-    KEY(snap_objc),
-    KEY(snap_objl),
-    KEY(snap_guide),
-    KEY(show_preview_pen_colors),
-    KEY(show_preview_reg_marks),
-    KEY(show_preview_print_margins),
-    KEY(show_preview_nodes),
-    KEY(show_preview_cut),
-    KEY(show_preview_draw),
-    KEY(show_preview_score),
-    KEY(show_preview_print),
-    KEY(preview_window_x),
-    KEY(preview_window_y),
-    KEY(keep_proportions_by_default),
-    KEY(keep_proportions_free_transform),
-    KEY(default_shadow_size),
-    KEY(auto_simplify),
-    KEY(auto_simplify_thresh),
-    KEY(simplify_show_nodes),
-    KEY(simplify_thresh),
-    KEY(angle_constrain, .least = 0, .most = 360),
-    KEY(nudge_increment, .least = 0.0001, .most = 1200),
-    KEY(arrow_key_increment, .least = 0.0001, .most = 1200),
-    KEY(path_offset_inch),
-    KEY(path_offset_miter),
-    KEY(path_offset_inset),
-    KEY(path_offset_type),
-    KEY(linefill_spacing, .least = 0.0001, .most = 1200),
-    KEY(linefill_angle),
-    KEY(linefill_crosshatch),
-    KEY(linefill_alternate),
-    KEY(linefill_original),
-    KEY(draw_bez_constrain),
-    KEY(draw_shape_constain),
-    KEY(crop_selection),
-    KEY(freehand_smooth),
-    KEY(brush_shape),
-    KEY(brush_thick, .least = 0.0001, .most = 1200),
-    KEY(erase_shape),
-    KEY(erase_thick, .least = 0.0001, .most = 1200),
-    KEY(erase_keep_closed),
-    KEY(stencil_width, .least = 0.0001, .most = 1200),
-    KEY(stencil_neg),
-    KEY(shape_star_pts, .least = 2, .most = 1000),
-    KEY(shape_star_radius),
-    KEY(shape_poly_corners, .least = 3, .most = 1000),
-    KEY(shape_rrect_radius),
-    KEY(grip_mode, .words = {"basic", "adv"}),
-    KEY(dropper_sample, .words = {"sf", "f", "s"}),
-    KEY(trace_m, .words = {"m", "c", "cs"}),
-    KEY(trace_mps),
-    KEY(weed_bo),
-    KEY(svg_dpi),
-    KEY(last_fillcolor),
-    KEY(last_strokecolor),
-    KEY(fx_auto_update),
+#define PREFERENCE(type, name_, value, ...) \
+  {.name = #name_, .member = &Settings::name_, __VA_ARGS__},
+#include "workspace/settings/preferences.inc"
+#undef PREFERENCE
     {"fx_auto_update_preview", &Settings::fx_auto_update},
-    KEY(fx_wrapper_td),
-    KEY(fx_wrapper_bd),
-    KEY(fx_wrapper_sh),
-    KEY(fx_wrapper_x),
-    KEY(fx_wrapper_y),
-    KEY(fx_wrapper_w),
-    KEY(fx_wrapper_h),
-    KEY(fx_wrapper_at),
-    KEY(fx_wrapper_kp),
-    KEY(export_dpi, .least = 1, .most = 10000),
-    KEY(export_svg_ds),
-    KEY(export_reg_marks),
-    KEY(export_selection),
-    KEY(export_bg_transparent),
-    KEY(export_bg_color),
-    KEY(export_crop),
-    KEY(export_crop_bx),
-    KEY(export_crop_by),
-    KEY(export_drop_shadow),
-    KEY(export_drop_shadow_layers),
-    KEY(export_drop_shadow_color),
-    KEY(export_drop_shadow_x),
-    KEY(export_drop_shadow_y),
-    KEY(export_drop_shadow_blur),
-    KEY(export_drop_shadow_opacity, .least = 0, .most = 1),
-    KEY(autostart_server),
-    KEY(server_pass),
-    KEY(lastwnd_work_max),
-    KEY(lstwnd_shape_sh),
-    KEY(current_workspace),
-    KEY(user_library_path),
-    KEY(user_art_path),
 };
-const Key kCutKeys[] = {
-    KEY(cuttiles),
-    KEY(cutcolor_j, .words = {"s", "m"}),
-    KEY(cutcolor_c, .words = {"f", "s"}),
-    KEY(cutmpreset),
-    KEY(cutmpreset_j, .words = {"s", "m"}),
-    KEY(cutmpreset_jo, .words = {"n", "p"}),
-};
-/// Stored for others to read; this program starts with their defaults, and reads its language
-/// early.
-const Key kWrittenKeys[] = {KEY(taviso_start), KEY(scale_stroke), KEY(lang_code)};
-#undef KEY
 
 struct AccountKeys {
   const char* userName;
@@ -246,14 +97,17 @@ void Write(JOV_Settings& store, const Key& key, int value) {
   store.SetLong(key.name, value);
 }
 
-void ReadKeys(const JOV_Settings& store, std::span<const Key> keys, Settings& settings) {
-  for (const Key& key : keys)
-    std::visit([&](auto member) { Read(store, key, settings.*member); }, key.member);
+/// Of the program's own preferences all, of any other program's what the cut window remembers.
+void ReadKeys(const JOV_Settings& store, Settings& settings, bool isOwn = true) {
+  for (const Key& key : kKeys)
+    if (isOwn || key.isCutMemory)
+      std::visit([&](auto member) { Read(store, key, settings.*member); }, key.member);
 }
 
-void WriteKeys(JOV_Settings& store, std::span<const Key> keys, const Settings& settings) {
-  for (const Key& key : keys)
-    std::visit([&](auto member) { Write(store, key, settings.*member); }, key.member);
+void WriteKeys(JOV_Settings& store, const Settings& settings, bool isOwn = true) {
+  for (const Key& key : kKeys)
+    if (isOwn || key.isCutMemory)
+      std::visit([&](auto member) { Write(store, key, settings.*member); }, key.member);
 }
 
 int ReadCount(const JOV_Settings& store, const std::string& key) {
@@ -380,11 +234,10 @@ void JOV_VektAppSettings::LoadLanguageCode() { JOV_Settings().GetString("lang_co
 
 void JOV_VektAppSettings::LoadAll() {
   JOV_Settings store;
-  taviso_start = scale_stroke = false;
   SetGridType(0);
   ReadSize(store, "last_mat_x", "last_mat_y", 100, last_mat_xu, last_mat_yu);
-  ReadKeys(store, kKeys, *this);
-  ReadKeys(store, kCutKeys, *this);
+  ReadKeys(store, *this);
+  taviso_start = scale_stroke = false;  // stored for others to read
   networkPassword = ReadSecret(store, kPasswordKey, {});
   for (size_t i = 0; i < accounts.size(); ++i) accounts[i] = ReadAccount(store, kAccountKeys[i]);
   ReadWindow(store, "lstwnd_work_", mainWindow);
@@ -407,9 +260,7 @@ void JOV_VektAppSettings::LoadAll() {
 
 bool JOV_VektAppSettings::SaveAll() const {
   JOV_Settings store;
-  WriteKeys(store, kKeys, *this);
-  WriteKeys(store, kCutKeys, *this);
-  WriteKeys(store, kWrittenKeys, *this);
+  WriteKeys(store, *this);
   WriteSecret(store, kPasswordKey, {}, networkPassword);
   for (size_t i = 0; i < accounts.size(); ++i) WriteAccount(store, kAccountKeys[i], accounts[i]);
   WriteWindow(store, "lstwnd_work_", mainWindow);
@@ -427,12 +278,12 @@ bool JOV_VektAppSettings::SaveAll() const {
 }
 
 void JOV_VektAppSettings::LoadCutMemory(const char* domain) {
-  ReadKeys(JOV_Settings(domain), kCutKeys, *this);
+  ReadKeys(JOV_Settings(domain), *this, false);
 }
 
 void JOV_VektAppSettings::SaveCutMemory(const char* domain) const {
   JOV_Settings store(domain);
-  WriteKeys(store, kCutKeys, *this);
+  WriteKeys(store, *this, false);
 }
 
 std::optional<std::string> JOV_VektAppSettings::LoadAccount(size_t index) {

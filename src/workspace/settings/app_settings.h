@@ -36,7 +36,7 @@ struct JOV_VektWindowLayout {
 };
 
 /// The user's preferences and what the program remembers. Each stored value is a member named after
-/// its key, with its default here and its row in the table of app_settings.cpp.
+/// its key; preferences.inc declares them.
 ///
 ///     workspace.GetSettings().show_rulers = false;
 ///     workspace.ApplyPreferences();
@@ -47,165 +47,11 @@ class JOV_VektAppSettings {
   /// The program's own, loaded at the start and saved at the end. Main thread only.
   static JOV_VektAppSettings& Get();
 
-  // Start and general behaviour.
-  bool first_run = true;
-  JOV_String lang_code;
-  bool check_software_updates = true;
-  bool recover_crash = false;
-  bool shortcut_warn = true;
-  bool show_hints = true;
-  bool show_toolbar = true;
-  bool show_statusbar = true;
-  bool show_first_calibrate_warning = true;
-  bool show_font_menu_sample = true;
-  int last_colorpick_cmode = 2;
-  bool embed_image_dravo = true;
-  bool trace_prompt_continue = false;
-  bool old_font_scan = false;
-  bool display_full_settings_path = false;
-  bool always_overwrite = false;
-  bool auto_prop_tabs = false;
-  bool disable_quicktime = false;
-  bool warn_too_many_fonts = true;
-  bool show_svg_preview = true;
-  bool show_svg_preview_outlines = true;
-  bool show_dravo_preview = true;
-  bool disable_open_preview = false;
-  double touch_thresh = 0;
-  int tool_submenu_delay = 0;
-  bool spooler_remove_after_done = true;
-  bool cut_connection_check = false;
-  bool show_cut_data_sent_window = true;
-  bool import_flat = false;
-  bool fill_closed_only = true;
-  bool taviso_start = false;
-  bool scale_stroke = false;
-
-  // Mat, view, grid and snapping.
-  bool auto_scale_mat_to_fit_window = true;
-  bool keep_mat_visible = true;
-  bool keep_drag_objects_on_mat = false;
-  bool remember_last_mat_size = true;
-  int last_mat_xu = 1200;  // hundredths of an inch
-  int last_mat_yu = 1200;
-  int last_material_wu = 12000;  // thousandths
-  int last_material_hu = 12000;
-  bool last_mat_orientation = false;  // true: horizontal
-  double last_mat_zoom = 1;
-  JOV_String last_mat_custom;
-  int last_mat_units = 1;  // DocumentUnits
-  bool show_rulers = true;
-  bool show_grid = true;
-  bool show_guidelines = true;
-  bool show_mat_cake_circles = false;
-  bool outlines_only = false;
-  bool print_outlines_only = false;
-  int workspace_alpha_fill = 100;  // per cent
-  double user_grid_hdistance = 6;  // the grid is square
-  int user_grid_hsubdivisions = 6;
-  bool snap_grid = false;
-  bool snap_obj = true;
-  bool snap_objc = true;
-  bool snap_objl = false;
-  bool snap_guide = false;
-
-  // The preview of a cut.
-  bool show_preview_pen_colors = true;
-  bool show_preview_reg_marks = true;
-  bool show_preview_print_margins = false;
-  bool show_preview_nodes = false;
-  bool show_preview_cut = true;
-  bool show_preview_draw = true;
-  bool show_preview_score = true;
-  bool show_preview_print = false;
-  int preview_window_x = -1;  // no place yet
-  int preview_window_y = -1;
-
-  // Editing and tools.
-  bool keep_proportions_by_default = true;
-  bool keep_proportions_free_transform = false;
-  double default_shadow_size = 0.05;
-  bool auto_simplify = true;
-  int auto_simplify_thresh = 10;  // hundredths
-  bool simplify_show_nodes = false;
-  int simplify_thresh = 10;
-  double angle_constrain = 15;
-  double nudge_increment = 0.01;
-  double arrow_key_increment = 0.1;
-  double path_offset_inch = 0.1;
-  double path_offset_miter = 1;
-  bool path_offset_inset = false;
-  int path_offset_type = 2;
-  double linefill_spacing = 0.05;
-  double linefill_angle = 0;
-  int linefill_crosshatch = 0;
-  bool linefill_alternate = true;
-  bool linefill_original = false;
-  bool draw_bez_constrain = false;
-  bool draw_shape_constain = false;
-  bool crop_selection = false;
-  double freehand_smooth = 20;
-  int brush_shape = 0;
-  double brush_thick = 0.25;
-  int erase_shape = 0;
-  double erase_thick = 0.25;
-  bool erase_keep_closed = true;
-  double stencil_width = 0.1;
-  bool stencil_neg = true;
-  int shape_star_pts = 5;
-  double shape_star_radius = 0.5;
-  int shape_poly_corners = 5;
-  double shape_rrect_radius = 0.25;
-  int grip_mode = 0;       // 0 basic, 1 advanced
-  int dropper_sample = 0;  // 0 stroke and fill, 1 fill, 2 stroke
-  int trace_m = 0;         // 0 monochrome, 1 colours, 2 one colour
-  int trace_mps = 1;
-  double weed_bo = 0.2;
-  int svg_dpi = 0;  // see GetSvgDpi
-  JOV_Color last_fillcolor;
-  JOV_Color last_strokecolor;
-
-  // Effects.
-  bool fx_auto_update = false;
-  double fx_wrapper_td = 2.25;
-  double fx_wrapper_bd = 1.5;
-  double fx_wrapper_sh = 2.25;
-  double fx_wrapper_x = 0;
-  double fx_wrapper_y = 0;
-  double fx_wrapper_w = 1;
-  double fx_wrapper_h = 1;
-  bool fx_wrapper_at = true;
-  bool fx_wrapper_kp = true;
-
-  // Export.
-  int export_dpi = 72;
-  bool export_svg_ds = false;
-  bool export_reg_marks = false;
-  bool export_selection = false;
-  bool export_bg_transparent = false;
-  uint32_t export_bg_color = 0xffffffff;  // packed
-  bool export_crop = false;
-  double export_crop_bx = 0;
-  double export_crop_by = 0;
-  bool export_drop_shadow = false;
-  bool export_drop_shadow_layers = false;
-  uint32_t export_drop_shadow_color = 0xff000000;
-  double export_drop_shadow_x = 0.1;
-  double export_drop_shadow_y = 0.1;
-  double export_drop_shadow_blur = 5;
-  double export_drop_shadow_opacity = 0.5;
-
-  // What the cut window remembers.
-  bool cuttiles = false;
-  int cutcolor_j = 0;  // 0 one job, 1 several
-  int cutcolor_c = 0;  // 0 by fill, 1 by stroke
-  bool cutmpreset = false;
-  int cutmpreset_j = 0;   // 0 one job, 1 several
-  int cutmpreset_jo = 1;  // 0 "n", 1 "p"
+#define PREFERENCE(type, name, value, ...) type name = value;
+#include "workspace/settings/preferences.inc"
+#undef PREFERENCE
 
   // The local network and the two online accounts. Secrets are stored enciphered.
-  bool autostart_server = false;
-  bool server_pass = false;
   JOV_String networkPassword;
   struct Account {
     JOV_String userName;
@@ -215,15 +61,10 @@ class JOV_VektAppSettings {
 
   // Windows, fonts and folders.
   JOV_Rect<long> mainWindow;  // all zeros before the first run has ended
-  bool lastwnd_work_max = false;
   JOV_Rect<long> shapesWindow;
-  bool lstwnd_shape_sh = false;
   std::vector<JOV_VektWindowLayout> layouts;
   static constexpr int kFirstSavedLayout = 100;
-  int current_workspace = 1;  // 0 and 1 are built in
   std::vector<JOV_String> favorite_fonts;
-  JOV_String user_library_path;  // empty for the usual ones
-  JOV_String user_art_path;
 
   // Remembered for this run only.
   int m_nGridType = 0;
