@@ -4,7 +4,6 @@
 
 #include <gmock/gmock.h>
 
-#include "cutting/aligning/calibration.h"
 #include "cutting/models/user_cutters.h"
 #include "foundation/localized_text.h"
 #include "geometry/plane.h"
@@ -143,9 +142,9 @@ TEST(Catalogue, MaterialsShareAJobOnlyWhereEachCanHaveItsOwnValues) {
 }
 
 TEST(Catalogue, APointerThatCannotBeMeasuredHasItsOffsetTyped) {
-  EXPECT_EQ(Calibration::Of(Make("Rabbit")).measuring, Calibration::kNotMeasured);
-  EXPECT_TRUE(Calibration::Of(Make("Rabbit")).IsOffered());
-  EXPECT_NE(Calibration::Of(Make("liyu")).measuring, Calibration::kNotMeasured);
+  EXPECT_EQ(Make("Rabbit").GetSettings().GetCalibration().measuring, Measuring::kNotMeasured);
+  EXPECT_TRUE(Make("Rabbit").GetSettings().GetCalibration().IsOffered());
+  EXPECT_NE(Make("liyu").GetSettings().GetCalibration().measuring, Measuring::kNotMeasured);
 }
 
 TEST(Catalogue, ShownValuesLeadBackToTheirSteps) {

@@ -1,7 +1,6 @@
 #include <QFileDialog>
 #include <QLineEdit>
 
-#include "cutting/aligning/calibration.h"
 #include "cutting_ui/wizard_test.h"
 
 namespace {
@@ -45,7 +44,7 @@ TEST_F(MachineWizards, CalibratingStoresTheWayFromTheCrossToThePointer) {
       PressOnPad(Qt::Key_Return);
     });
     EXPECT_EQ(Show(kCalibrate, cutter), 'ok  ');
-    EXPECT_EQ(GetPointerWay(cutter), way) << int(driver);
+    EXPECT_EQ(cutter.GetSettings().GetPointerWay(), way) << int(driver);
     EXPECT_EQ(Decode(m_Machine.sReceived).vStrokes.size(), 2u);
     EXPECT_FALSE(m_Machine.bOpen);
   }

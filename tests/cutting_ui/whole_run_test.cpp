@@ -213,7 +213,7 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
   void SetTools() {
     Settings& settings = GetSettings();
     // Going from one way of placing to another moves the head of these.
-    if (IsPlacedByPad(GetProfile())) settings.m_nCutMode = CutMode::kWysiwyg;
+    if (GetProfile().placedByPad) settings.m_nCutMode = CutMode::kWysiwyg;
     settings.m_bPenJobs = !OneIn(4);
     for (int holder = settings.GetToolCount() - 1; holder >= 0; --holder) {
       settings.SetToolKind(holder,

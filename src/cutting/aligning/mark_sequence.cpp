@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "cutting/aligning/calibration.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -17,7 +16,7 @@ MarkSequence::MarkSequence(const JOV_VektCutter& cutter, const CutLayout& mat, P
     : m_Marks(*cutter.GetSettings().GetRegMarks()),
       m_Placement(cutter, mat),
       m_Scale(cutter.GetSettings().GetUnitsPerInch()),
-      m_HeadFromJob(GetPointerWay(cutter) + jobShift),
+      m_HeadFromJob(cutter.GetSettings().GetPointerWay() + jobShift),
       m_bVertical(mat.bVertical),
       m_bOriginAtSheet(cutter.GetOriginConvention() == kRollOrigin) {
   m_Marks.ClearMeasuredMarks();

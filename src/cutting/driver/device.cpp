@@ -97,12 +97,12 @@ void JOV_VektDevice::SetDumpPath(const JOV_Path* path, bool bAddExtension) {
 void JOV_VektDevice::SetLogFolder(const JOV_Path& folder) {
   m_LogFolder = folder;
   m_pLog = &m_Log;
-  OpenNamedLog(GetLogName());
+  OpenNamedLog(m_Cutter.GetProfile().logName);
 }
 
-void JOV_VektDevice::OpenNamedLog(const JOV_String& name) {
+void JOV_VektDevice::OpenNamedLog(const char* name) {
   if (!m_pLog) return;
-  std::string fileName = "VEKT_" + name.Std() + ".txt";
+  std::string fileName = "VEKT_" + (*name ? name : m_Cutter.GetModelName().Std()) + ".txt";
   std::erase(fileName, '/');
   m_Log.SetFileDeferred(InFolder(m_LogFolder, fileName));
 }
@@ -166,8 +166,11 @@ bool JOV_VektDevice::Connect() {
   if (IsConnected() && (m_DumpPath || m_Wire.IsDead())) Close();
   if (IsConnected()) return true;
   m_nLastError = CutError::kNone;
+  const Profile& profile = m_Cutter.GetProfile();
   ConnectionRequest request{.port = Settings().GetConnectionPort(),
                             .line = Settings().m_SerialSettings,
+                            .vUsbIds = profile.usbIds,
+                            .sBluetoothName = profile.bluetoothName,
                             .sCompany = m_Cutter.GetCompanyKey(),
                             .sModel = m_Cutter.GetModelName(),
                             .sPassword = m_sPassword};
@@ -261,9 +264,10 @@ bool JOV_VektDevice::WaitAfterEnd(int ms) {
 
 bool JOV_VektDevice::TestConnection(const CutLayout& mat) {
   Begin(mat, m_pProgress);
-  OpenNamedLog(GetTestLogName());
+  const Profile& profile = m_Cutter.GetProfile();
+  OpenNamedLog(*profile.testLogName ? profile.testLogName : profile.logName);
   const bool bSent = End(Connect() && WriteTest() && WaitAfterEnd(1000));
-  OpenNamedLog(GetLogName());
+  OpenNamedLog(profile.logName);
   return bSent;
 }
 

@@ -227,8 +227,6 @@ class JOV_VektDevice {
   virtual PlanStyle GetPlanStyle() const { return {}; }
   virtual void DescribeConnection(ConnectionRequest& request) const {}
   virtual Wire::Pacing GetPacing() const { return {}; }
-  virtual JOV_String GetLogName() const { return m_Cutter.GetModelName(); }
-  virtual JOV_String GetTestLogName() const { return GetLogName(); }
 
   /// The job from header to end; the rest is for this one to call.
   virtual bool WriteJob();
@@ -301,7 +299,8 @@ class JOV_VektDevice {
 
  private:
   void Begin(const CutLayout& layout, JOV_VektProgress* progress);
-  void OpenNamedLog(const JOV_String& name);
+  /// By an empty name, the model's.
+  void OpenNamedLog(const char* name);
   bool Connect();
   bool BuildPlan();
   bool PlaceJob();

@@ -108,7 +108,6 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
   }
 
  private:
-  JOV_String GetLogName() const override { return "eclips"; }
   Wire::Pacing GetPacing() const override { return {64, 20}; }
 
   bool Send(std::string_view command, int nPauseMs = 0) {

@@ -2,10 +2,6 @@
 
 #include <algorithm>
 
-void GpglDevice::DescribeConnection(ConnectionRequest& request) const {
-  request.vUsbIds = {usb_ids::kGraphtec};
-}
-
 void GpglDevice::Write(std::string_view commands, std::initializer_list<int64_t> numbers) {
   std::string pattern(commands);
   std::ranges::replace(pattern, ' ', *kEnd);

@@ -16,7 +16,6 @@ class GpglDevice : public JOV_VektDevice {
   static constexpr const char* kEnd = "\x03";
   static constexpr std::string_view kAskStatus = "\x1b\x05";
 
-  void DescribeConnection(ConnectionRequest& request) const override;
   Placing GetPlacing() const override {
     return {.nMode = Settings().m_nCutMode, .bOriginAtMark = true};
   }

@@ -17,7 +17,6 @@ class JOV_VektDeviceGraphtec : public GpglDevice {
   bool SpeaksEscapes() const { return Settings().m_nCommandLanguage == CommandLanguage::kGpgl; }
   bool SpeaksPlain() const { return !SpeaksHpgl() && !SpeaksEscapes(); }
 
-  JOV_String GetLogName() const override { return "Graphtec"; }
   Wire::Pacing GetPacing() const override { return {256, 0}; }
   PlanStyle GetPlanStyle() const override {
     return {PlanStyle::kFineChords, false, PlanStyle::kNoOvercut};

@@ -19,7 +19,6 @@ class JOV_VektDeviceKeyedCutter : public JOV_VektDevice {
   Wire::Pacing GetPacing() const override { return {1, 1}; }
 
   void DescribeConnection(ConnectionRequest& request) const override {
-    request.vUsbIds = {usb_ids::kFtdi};
     request.line = {.nHandshake = JOV_DeviceSettings::kNoHandshake,
                     .nBaudRate = 200'000,
                     .nParity = JOV_DeviceSettings::kEven,

@@ -37,8 +37,6 @@ class JOV_VektDeviceSilhouette : public GpglDevice {
     return IsLikeCameo() && m_Connection.GetUsbAttachment().port.sName.Std().ends_with('2');
   }
 
-  JOV_String GetLogName() const override { return IsThirdGeneration() ? "Cameo3" : "Cameo"; }
-
   Wire::Pacing GetPacing() const override {
     const bool bBluetooth = Settings().m_nConnectionType == ConnectionType::kBluetooth;
     return bBluetooth ? Wire::Pacing{128, 10} : Wire::Pacing{300, 20};

@@ -41,7 +41,6 @@ JOV_VektCutter::JOV_VektCutter(const BrandRow& row)
       m_nTypeId(row.typeId),
       m_nProjectId(row.projectId),
       m_Mat(row.mat),
-      m_Aiming(row.aiming),
       m_bOffered(row.offered),
       m_nModel(row.firstModel),
       m_nSavedModel(row.firstModel) {

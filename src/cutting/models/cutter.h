@@ -16,7 +16,7 @@ struct CutterFolders {
 struct MachineState {
   bool bMatLoaded = false;
   bool bPointerLeftOn = false;  // by one that keeps it so; the head stands aside by its offset
-  JOV_Point<int64_t> matSize;  // of the one that is loaded
+  JOV_Point<int64_t> matSize;   // of the one that is loaded
   std::optional<JOV_Point<int64_t>> bladeOrigin, pointerOrigin;
 };
 
@@ -36,7 +36,6 @@ class JOV_VektCutter {
   int GetTypeId() const { return m_nTypeId; }
   int GetProjectCutterId() const { return m_nProjectId; }
   const MatFace& GetMat() const { return m_Mat; }
-  const Aiming& GetAiming() const { return m_Aiming; }
   bool IsOffered() const { return m_bOffered; }
 
   // The models.
@@ -139,7 +138,6 @@ class JOV_VektCutter {
   int m_nTypeId;
   int m_nProjectId;
   MatFace m_Mat;
-  Aiming m_Aiming;
   bool m_bOffered;
   bool m_bLoaded = false;
   std::vector<Model> m_vModels;

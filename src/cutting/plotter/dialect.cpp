@@ -9,7 +9,6 @@ using Cutter = JOV_VektCutter;
 const std::string kDmplStart = ";:H A L0 ECN U ";
 constexpr Dialect::Values kSpeedAndForce{"", "US%d;VS%d;", "!FS%d;"};
 constexpr Dialect::Values kPenSpeedAndForce{"P1;", "US%d;VS%d;", "!FS%d;"};
-const std::vector<UsbId> kCraftBridges = {usb_ids::kCh375, usb_ids::kFtdi};
 
 /// With the same number for every "%d".
 std::string Fill(std::string pattern, int64_t number) {
@@ -71,9 +70,6 @@ Dialect Generic(const Cutter& cutter) {
     // No command is known that tells them where their sensor is.
     row.markShift = {-cutter.GetSettings().m_nLaserOffsetX, -cutter.GetSettings().m_nLaserOffsetY};
   }
-  row.usbIds = cutter.GetProfile().usbIds;
-  row.logName = cutter.GetProfile().logName;
-  row.testLogName = cutter.GetProfile().testLogName;
   return row;
 }
 
@@ -88,7 +84,6 @@ Dialect WholeJob() {
           .manualEnd = "!PG;",
           .keptEnd = "!PG;",
           .manualEndMs = 2000,
-          .pointerSigns = {},
           .clamps = true,
           .pacing = {256, 0},
           .startMs = 1000,
@@ -99,12 +94,6 @@ Dialect Tovak() {
   Dialect row = WholeJob();
   row.selectHolder = "SP%d;";
   row.sendsChoices = true;
-  return row;
-}
-
-Dialect Roland() {
-  Dialect row = WholeJob();
-  row.usbIds = {usb_ids::kRoland};
   return row;
 }
 
@@ -123,13 +112,11 @@ Dialect Brother() {
           .manualHome = " U0,0",
           .manualEnd = " U @;",
           .test = ";:H A L0 ECN U;U0,500;U0,0;U @;",
-          .pointerSigns = {1, 1},
           .shortestCut = 2,
           .marks = MarkProtocol::kTb26,
           .originAtMark = true,
           .pacing = {64, 20},
-          .flushing = Dialect::kAtPenUp,
-          .logName = "Ulgrove"};
+          .flushing = Dialect::kAtPenUp};
 }
 
 Dialect Brenmoor(const Cutter& cutter) {
@@ -148,9 +135,7 @@ Dialect Brenmoor(const Cutter& cutter) {
           .afterCrossWait = header,
           .shortestCut = 2,
           .marks = MarkProtocol::kTbOz,
-          .flushing = Dialect::kAtEveryMove,
-          .usbIds = kCraftBridges,
-          .bluetoothName = "CUTTER"};
+          .flushing = Dialect::kAtEveryMove};
 }
 
 Dialect BrenmoorOwn(const Cutter& cutter) {
@@ -213,9 +198,7 @@ Dialect KnkOrbit(const Cutter& cutter) {
           .marks = MarkProtocol::kMarkA,
           .marksAfterHeader = true,
           .originAtMark = true,
-          .flushing = Dialect::kAtPenUp,
-          .usbIds = kCraftBridges,
-          .bluetoothName = "CUTTER"};
+          .flushing = Dialect::kAtPenUp};
 }
 
 Dialect KnkForce() {
@@ -225,12 +208,9 @@ Dialect KnkForce() {
           .end = "",
           .manualHome = "U 0,0;",
           .test = "UP;M 2032,0; U 0,0;",
-          .pointerSigns = {},
           .crossArm = 0,
           .pacing = {64, 20},
-          .flushing = Dialect::kAtPenUp,
-          .usbIds = {usb_ids::kFtdi},
-          .logName = "KNKForce"};
+          .flushing = Dialect::kAtPenUp};
 }
 
 Dialect Wembry(const Cutter& cutter) {
@@ -247,9 +227,7 @@ Dialect Wembry(const Cutter& cutter) {
           .shortestCut = 2,
           .marks = MarkProtocol::kTbOz,
           .pacing = {32, 0},
-          .flushing = Dialect::kAtPenUp,
-          .usbIds = kCraftBridges,
-          .bluetoothName = "CUTTER"};
+          .flushing = Dialect::kAtPenUp};
 }
 
 Dialect Janome(const Cutter& cutter) {
@@ -273,14 +251,10 @@ Dialect Eclips2(const Cutter& cutter) {
           .up = ";PU%d,%d;",
           .laserOn = "!LON;",
           .laserOff = "!LOF;",
-          .pointerSigns = {1, 1},
           .shortestCut = 2,
           .marks = MarkProtocol::kTbOz,
           .pacing = bBluetooth ? Wire::Pacing{48, 50} : Wire::Pacing{64, 10},
-          .flushing = Dialect::kAtPenUp,
-          .usbIds = kCraftBridges,
-          .bluetoothName = "CUTTER",
-          .logName = "SizzxEclips2"};
+          .flushing = Dialect::kAtPenUp};
 }
 
 Dialect PrinterCutter(const Cutter& cutter) {
@@ -329,13 +303,11 @@ Dialect Summa(const Cutter& cutter) {
               .manualEnd = " PG;",
               .homeEnds = true,
               .test = "IN;PA;SP0;PU0,100;PD0,101;PU0,0; PG;",
-              .pointerSigns = {1, 1},
               .shortestCut = 2,
               .marks = MarkProtocol::kOpos,
               .originAtMark = true,
               .pacing = {64, 20},
-              .flushing = Dialect::kAtPenUp,
-              .logName = "Summa"};
+              .flushing = Dialect::kAtPenUp};
   if (!SpeaksDmpl(cutter)) return row;
   row.header = ";: ECN A P0 ";
   row.pathValues = {"", "V%d;", "BP%d;"};
@@ -362,13 +334,11 @@ Dialect SkyCut() {
           .manualHome = "U0,0;",
           .manualEnd = "@;",
           .test = "IN;US8;U0,500;U0,0;@;@;",
-          .pointerSigns = {},
           .ownCross = "CHECK;",
           .marks = MarkProtocol::kTb25,
           .marksAfterHeader = true,
           .originAtMark = true,
-          .flushing = Dialect::kAtPenUp,
-          .logName = "SkyCut"};
+          .flushing = Dialect::kAtPenUp};
 }
 
 Dialect VinylExpress(const Cutter& cutter) {
@@ -381,10 +351,8 @@ Dialect VinylExpress(const Cutter& cutter) {
           .manualEnd = end,
           .manualEndMs = 2000,
           .test = bLynx ? "IN;VS10;PA;PU0,500;PU500,500;PU0,0;PG;" : "IN;PA;PU0,2500;PU0,0; !PG;",
-          .pointerSigns = {},
           .shortestCut = 2,
-          .flushing = Dialect::kAtEveryMove,
-          .logName = "VinylExpress"};
+          .flushing = Dialect::kAtEveryMove};
 }
 
 Dialect PazzlesMighty(const Cutter& cutter) {
@@ -399,7 +367,6 @@ Dialect PazzlesMighty(const Cutter& cutter) {
           .manualEnd = "U F @ ",
           .manualEndMs = 2000,
           .test = kDmplStart + "V10 U0,500 U0,0 U F @ U ",
-          .pointerSigns = {},
           .crossOffset = 500,
           .markShift = {-settings.m_nLaserOffsetX, -settings.m_nLaserOffsetY},
           .pacing = {64, 0},
@@ -416,9 +383,9 @@ Dialect GetDialect(const JOV_VektCutter& cutter) {
     case Driver::kTovakWolvit:
       return Tovak();
     case Driver::kRoland:
-      return Roland();
+      return WholeJob();
     case Driver::kRolandStika:
-      return YFirst(Roland());
+      return YFirst(WholeJob());
     case Driver::kBrenmoor:
       return BrenmoorOwn(cutter);
     case Driver::kBrenmoorPrinter:

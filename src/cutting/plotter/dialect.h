@@ -1,9 +1,7 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
-#include "cutting/connection/usb.h"
 #include "cutting/driver/wire.h"
 #include "foundation/point.h"
 
@@ -54,7 +52,6 @@ struct Dialect {
   const char* keepAlive = "";
   const char* laserOn = "";
   const char* laserOff = "";
-  JOV_Point<int64_t> pointerSigns = {1, -1};  // with which its offset is added to a position
   int crossArm = 200;
   int crossOffset = 0;          // on both axes
   const char* ownCross = "";    // the machine draws its own
@@ -79,10 +76,6 @@ struct Dialect {
   Flushing flushing = kInPackets;
   int startMs = 0;
   int endMs = 2000;
-  std::vector<UsbId> usbIds;
-  const char* bluetoothName = "";
-  const char* logName = "";      // else the model's
-  const char* testLogName = "";  // where the test of the connection has its own
 };
 
 /// That of the chosen model, with its settings as they are.

@@ -25,19 +25,6 @@ JOV_VektDevice::Placing JOV_VektDeviceHpgl::GetPlacing() const {
           .shift = m_bPrintAndCut ? m_Dialect.markShift - m_Kept : Position{}};
 }
 
-void JOV_VektDeviceHpgl::DescribeConnection(ConnectionRequest& request) const {
-  request.vUsbIds = m_Dialect.usbIds;
-  request.sBluetoothName = m_Dialect.bluetoothName;
-}
-
-JOV_String JOV_VektDeviceHpgl::GetLogName() const {
-  return *m_Dialect.logName ? m_Dialect.logName : m_Cutter.GetModelName();
-}
-
-JOV_String JOV_VektDeviceHpgl::GetTestLogName() const {
-  return *m_Dialect.testLogName ? m_Dialect.testLogName : GetLogName();
-}
-
 JOV_VektDevice::Position JOV_VektDeviceHpgl::ToWire(Position position) const {
   // A job that is centred on the head lies on both sides of the origin.
   if (m_Dialect.clamps && (Settings().m_nCutMode != CutMode::kCenter || m_bPrintAndCut))
@@ -168,8 +155,7 @@ void JOV_VektDeviceHpgl::MoveTo(Position position) {
 }
 
 void JOV_VektDeviceHpgl::MoveToAndFlush(Position position) {
-  const Position pointer = GetLaserOffset(), signs = m_Dialect.pointerSigns;
-  MoveTo(position + Position{pointer.x * signs.x, pointer.y * signs.y});
+  MoveTo(position + Settings().GetPointerWay());
 }
 
 void JOV_VektDeviceHpgl::CutCross(Position centre, int64_t arm) {

@@ -25,10 +25,7 @@ class JOV_VektDeviceHpgl : public JOV_VektDevice {
  protected:
   Placing GetPlacing() const override;
   bool HasFlexCut() const override { return *m_Dialect.flexCut; }
-  void DescribeConnection(ConnectionRequest& request) const override;
   Wire::Pacing GetPacing() const override { return m_Dialect.pacing; }
-  JOV_String GetLogName() const override;
-  JOV_String GetTestLogName() const override;
   bool InitCommand() override;
   void SetToolData(const Tool& tool, CutAction action) override;
   void PenUpMove(Position to) override;

@@ -242,6 +242,20 @@ PrintCutKind Settings::GetPrintCutKind() const {
   return offer ? offer->kind : PrintCutKind::kNone;
 }
 
+Calibration Settings::GetCalibration() const {
+  const PrintCutKind kind = GetPrintCutKind();
+  Calibration calibration = kind == PrintCutKind::kByHand     ? GetProfile().pointer
+                            : kind == PrintCutKind::kBySensor ? GetProfile().sensor
+                                                              : kNotCalibrated;
+  if (!Has2(CAP2_CALIBRATE)) calibration.measuring = Measuring::kNotMeasured;
+  return calibration;
+}
+
+JOV_Point<int64_t> Settings::GetPointerWay() const {
+  const JOV_Point<int64_t> signs = GetCalibration().signs;
+  return {m_nLaserOffsetX * signs.x, m_nLaserOffsetY * signs.y};
+}
+
 JOV_VektRegMarks* Settings::FindRegMarks(MarkLayout layout) {
   const MarkOffer* offer = FindOffer(GetProfile(), layout);
   if (!offer) return nullptr;

@@ -182,6 +182,10 @@ class JOV_VektCutterSettings {
   /// False for a layout that the model doesn't offer.
   bool SetPrintCutRegMarks(MarkLayout layout);
   PrintCutKind GetPrintCutKind() const;
+  /// Of what finds the chosen ones.
+  Calibration GetCalibration() const;
+  /// The head's way from where the blade is over a point to where the pointer is.
+  JOV_Point<int64_t> GetPointerWay() const;
   /// Those of the chosen layout; null for a model without marks.
   JOV_VektRegMarks* GetRegMarks();
   const JOV_VektRegMarks* GetRegMarks() const;

@@ -127,6 +127,33 @@ struct MaterialRow {
   std::optional<Depths> depths;
 };
 
+/// What is stored of the head's way from a cut cross to where the pointer shows it.
+enum class Measuring {
+  kNotMeasured,
+  kSigned,
+  kAbsolute,
+  kAsDriven,  // signed too, and the user begins to aim at the offset so far
+  kBySensor,  // the machine measures, and tells
+};
+
+/// How the offset of a pointer or sensor from the blade is found and kept.
+struct Calibration {
+  Measuring measuring = Measuring::kSigned;
+  /// The page of help for typing the offset; null where it isn't typed.
+  const char* typingHelp = "hpgl/CalibrateEdit/intro";
+  int64_t limit = 4000;               // machine units, either way
+  bool axesSwapped = false;           // the field for x holds the machine's y
+  bool firstIsAcross = false;         // that field runs along the carriage, and not along the feed
+  bool sentToMachine = false;         // which keeps it itself
+  int settleMs = 0;                   // after the head's way to the first mark
+  bool keepsLineAlive = true;         // while the user aims at marks
+  JOV_Point<int64_t> signs = {1, 1};  // with which it is added to a position
+
+  bool IsOffered() const { return measuring != Measuring::kNotMeasured || typingHelp; }
+};
+inline constexpr Calibration kNotCalibrated = {.measuring = Measuring::kNotMeasured,
+                                               .typingHelp = nullptr};
+
 /// Of a machine whose moves, lines and curves are enciphered: a key for each, in that order.
 using CommandKeys = std::vector<std::array<uint32_t, 4>>;
 
@@ -186,6 +213,9 @@ struct Profile {
   uint64_t capabilities2 = CAP2_CALIBRATE;
   uint64_t deviceFlags = kSignPlotterGroups;
   unsigned unheeded = 0;
+  bool placedByPad = false;  // it draws the mat in, and the user moves its head to where to cut
+  bool testMoves = false;    // by that pad, to positions that are typed
+  bool hasCarrier = false;
   bool offersRepeat = false;    // of a print and cut, for the next sheet
   double ownMatSize = 0;        // inches a side: the document takes it when the cutter is added
   bool bladeValuesInMm = true;  // follow the names in the list of blade presets
@@ -212,15 +242,18 @@ struct Profile {
   uint64_t transports = VIA_USB;
   ConnectionType firstTransport = ConnectionType::kUsb;
   JOV_DeviceSettings line = {.nHandshake = JOV_DeviceSettings::kRtsCts, .nBaudRate = 9600};
-  // Of a sign plotter that has its own.
-  std::vector<UsbId> usbIds;
-  const char* logName = "";
-  const char* testLogName = "";
+  std::vector<UsbId> usbIds;  // else those of the usual bridges
+  const char* bluetoothName = "";
+  const char* logName = "";      // else the model's
+  const char* testLogName = "";  // where the test of the connection has its own
 
   // The marks; the first is chosen at first, unless another is named.
   std::vector<MarkOffer> marks = {
       {MarkLayout::kThreeTop, MarkStyle::kStandard, PrintCutKind::kByHand}};
   std::optional<MarkLayout> firstMarks;
+  /// Of what finds them: the pointer that the user aims, or the machine's sensor.
+  Calibration pointer;
+  Calibration sensor = kNotCalibrated;
 
   // The tools.
   std::vector<const char*> holders = {"1"};
@@ -256,24 +289,6 @@ struct MatFace {
   const char* name = nullptr;  // in its corners; else the brand's
 };
 
-/// What is stored of the head's way from a cut cross to where the pointer shows it.
-enum class Measuring {
-  kNotMeasured,
-  kSigned,
-  kAbsolute,
-  kAsDriven,  // with the signs that the driver gives the offset
-  kBySensor,  // the machine measures, and tells
-};
-
-/// How a brand's pointer and sensor are calibrated, where its driver doesn't decide that.
-struct Aiming {
-  Measuring pointer = Measuring::kSigned;
-  const char* typingHelp = nullptr;  // a page of its own
-  int settleMs = 0;
-  bool keepsLineAlive = true;
-  bool keepsSensorOffset = false;  // in the machine
-};
-
 /// An entry of the catalogue.
 struct BrandRow {
   const char* identifier;      // in preferences and projects
@@ -282,7 +297,6 @@ struct BrandRow {
   int typeId;
   int projectId;
   MatFace mat;
-  Aiming aiming;
   bool offered = true;                 // in the dialogs
   const char* legacyPrefix = nullptr;  // of keys that it keeps among the preferences
   int firstModel = 0;

@@ -30,6 +30,9 @@ Profile JOV_VektCutterSettings_Brenmoor() {
           .softwareSpeedForce = true,
           .transports = VIA_USB | VIA_BLUETOOTH,
           .line = Line(kRtsCts | kXonXoff, 38400, 8080),
+          .usbIds = {usb_ids::kCh375, usb_ids::kFtdi},
+          .bluetoothName = "CUTTER",
+          .pointer = kAbsolutePointer,
           .cut = {10, 10}};
 }
 
@@ -37,6 +40,11 @@ void WithSensor(Profile& p) {
   p.laserOffset = {};
   p.line.nHandshake = kXonXoff;
   p.marks = {BySensor(MarkStyle::kWembry)};
+}
+
+void AsKeltPro(Profile& p) {
+  WithSensor(p);
+  p.sensor = kTypedSensor;
 }
 
 Profile JOV_VektCutterSettings_BrenmoorPrinter() {
@@ -56,11 +64,10 @@ BrandRow JOV_VektCutter_Brenmoor() {
           .typeId = 42,
           .projectId = 30,
           .mat = {.look = MatLook::kSteel},
-          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = JOV_VektCutterSettings_Brenmoor(),
           .models = {
               {"Kelt Series", "BrenmoorKelt"},
-              {.name = "Kelt Series Pro", .settingsName = "BrenmoorKeltPro", .differs = WithSensor},
+              {.name = "Kelt Series Pro", .settingsName = "BrenmoorKeltPro", .differs = AsKeltPro},
               {.name = "Voska Series", .settingsName = "BrenmoorVoska", .driverModel = 3}}};
 }
 
@@ -70,7 +77,6 @@ BrandRow JOV_VektCutter_BrenmoorPrinter() {
           .typeId = 43,
           .projectId = 30,
           .mat = {.look = MatLook::kSteel, .name = "Brenmoor"},
-          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = JOV_VektCutterSettings_BrenmoorPrinter(),
           .models = {{"Tarsk"}, {.name = "Tarsk2", .differs = [](Profile& p) {
                                    p.readRegMarksOnOpen = true;
@@ -82,7 +88,6 @@ BrandRow JOV_VektCutter_GotaDeTinta() {
           .key = "Gota de Tinta",
           .typeId = 38,
           .projectId = 43,
-          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = JOV_VektCutterSettings_BrenmoorPrinter(),
           .models = {{"GOTA BZ"}}};
 }
@@ -99,7 +104,6 @@ BrandRow JOV_VektCutter_BrenmoorWembry() {
       .typeId = 58,
       .projectId = 55,
       .mat = {.look = MatLook::kSteel},
-      .aiming = {.pointer = Measuring::kAbsolute},
       .profile = JOV_VektCutterSettings_WembryAutoMark(),
       .models = {{"WEMBRY (AutoMark)", "Wembry"},
                  {.name = "WEMBRY (Manual)", .settingsName = "WembryManual", .differs = manual}}};
@@ -109,12 +113,12 @@ BrandRow JOV_VektCutter_SizzixEclips2Zagg() {
   Profile p = JOV_VektCutterSettings_WembryAutoMark();
   p.driver = Driver::kSizzixEclips2Zagg;
   p.unheeded = Profile::kAfterCut;
+  p.placedByPad = true;
   return {.identifier = "eclips2 ZG",
           .key = "Sizzix eclips 2 ZG",
           .typeId = 102,
           .projectId = 91,
           .mat = {.look = MatLook::kRounded, .name = "Sizzix eclips"},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .legacyPrefix = "eclips2 ZG_sizzixeclips2zg",
           .profile = p,
           .models = {{"eclips 2 ZG", "Wembry", "Sizzix_eclips2zg"}}};
@@ -127,7 +131,6 @@ BrandRow JOV_VektCutter_SizzixWembry() {
           .typeId = 102,
           .projectId = 0,
           .mat = {.look = MatLook::kPlain, .name = ""},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .offered = false,
           .legacyPrefix = "szproto_mydigidi",
           .profile = JOV_VektCutterSettings_WembryAutoMark(),
@@ -142,7 +145,6 @@ BrandRow JOV_VektCutter_MyDigiDi() {
           .typeId = 69,
           .projectId = 64,
           .mat = {.look = MatLook::kChalk},
-          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = p,
           .models = {{.name = "Curve", .presetStem = "MyDigiDi"},
                      {.name = "Pro", .presetStem = "MyDigiDi_Pro"}}};
@@ -157,6 +159,7 @@ BrandRow JOV_VektCutter_Janome() {
   p.force = {1, 160};
   p.transports |= VIA_TCP;
   p.marks = {ByHand(MarkLayout::kFour)};
+  p.pointer = kDrivenPointer;
   p.cut = {50, 30};
   p.pen = {50, 20};
   p.materials = kJanomeMaterials;
@@ -164,7 +167,6 @@ BrandRow JOV_VektCutter_Janome() {
           .key = "Janome",
           .typeId = 50,
           .projectId = 49,
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = p,
           .models = {{"Artistic Edge", "JanomeArtisticCut"}}};
 }

@@ -66,7 +66,6 @@ BrandRow JOV_VektCutter_Pazzles() {
           .typeId = 71,
           .projectId = 66,
           .mat = {.look = MatLook::kIcy, .name = "Pazzles"},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = JOV_VektCutterSettings_Pazzles(),
           .models = {{"Inspiration", "Pazzles"}}};
 }
@@ -103,7 +102,6 @@ BrandRow JOV_VektCutter_PazzlesMighty() {
           .typeId = 73,
           .projectId = 66,
           .mat = {.look = MatLook::kIcy, .name = "Pazzles"},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = {.driver = Driver::kPazzlesMighty,
                       .capabilities = kPlainPlotterCaps,
                       .capabilities2 = 0,
@@ -141,12 +139,12 @@ BrandRow JOV_VektCutter_Brother() {
   p.capabilities2 = CAP2_NO_CUT;
   p.compensationMinAngle = 33;
   p.transports = 0;
+  p.logName = "Ulgrove";
   return {.identifier = "brother",
           .key = "Brother",
           .typeId = 14,
           .projectId = 12,
           .mat = {.look = MatLook::kLightBlue},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = p,
           .models = {{"ScanNCut", "Brother"}}};
 }
@@ -178,6 +176,7 @@ BrandRow JOV_VektCutter_KeyedCutter() {
   p.matMargins = {0.2, 0.8, 0.2, 0.2};
   p.force = {1, 33};
   p.line.nBaudRate = 200000;
+  p.usbIds = {usb_ids::kFtdi};
   p.overcut = 20;
   p.commandKeys = {{0x4d6f7665, 0x01, 0x02, 0x03},
                    {0x4c696e65, 0x11, 0x12, 0x13},
@@ -194,16 +193,16 @@ BrandRow JOV_VektCutter_KeyedCutter() {
 }
 
 BrandRow JOV_VektCutter_BossKut() {
-  return {
-      .identifier = "bosskut",
-      .key = "Boss Kut",
-      .name = "Boss Kut Gazelle",
-      .typeId = 31,
-      .projectId = 32,
-      .mat = {.look = MatLook::kPink, .name = "Gazelle"},
-      .aiming = {.pointer = Measuring::kAsDriven, .typingHelp = "hpgl/CalibrateEdit/intro_gazelle"},
-      .profile = JOV_VektCutterSettings_Gazelle(),
-      .models = {{"Gazelle"}}};
+  Profile p = Changed(JOV_VektCutterSettings_Gazelle(), WithDrivenPointer);
+  p.pointer.typingHelp = "hpgl/CalibrateEdit/intro_gazelle";
+  return {.identifier = "bosskut",
+          .key = "Boss Kut",
+          .name = "Boss Kut Gazelle",
+          .typeId = 31,
+          .projectId = 32,
+          .mat = {.look = MatLook::kPink, .name = "Gazelle"},
+          .profile = p,
+          .models = {{"Gazelle"}}};
 }
 
 BrandRow JOV_VektCutter_CutOk() {
@@ -220,7 +219,6 @@ BrandRow JOV_VektCutter_Katana() {
           .key = "Katana",
           .typeId = 53,
           .projectId = 52,
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = {.speed = {0, 127},
                       .force = kByteForces,
                       .capabilities = kBasicCaps | kOptionalSliderCaps | CAP_SETTINGS_BUTTON,
@@ -246,7 +244,8 @@ Profile JOV_VektCutterSettings_SilverBullet() {
           .laserOffset = {682, 972},
           .cutMode = CutMode::kWysiwyg,
           .softwareSpeedForce = true,
-          .line = Line(kRtsCts | kXonXoff, 38400)};
+          .line = Line(kRtsCts | kXonXoff, 38400),
+          .pointer = kDrivenPointer};
 }
 
 BrandRow JOV_VektCutter_SilverBullet() {
@@ -268,7 +267,6 @@ BrandRow JOV_VektCutter_SilverBullet() {
           .typeId = 103,
           .projectId = 93,
           .mat = {.look = MatLook::kTeal},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = JOV_VektCutterSettings_SilverBullet(),
           .models = {{.name = "Professional", .differs = professional},
                      {.name = "Platinum Pro", .differs = platinum}}};
@@ -305,7 +303,6 @@ BrandRow JOV_VektCutter_BlackCat() {
           .typeId = 11,
           .projectId = 9,
           .mat = {.look = MatLook::kOrange, .name = "Black Cat"},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = cat,
           .models = {{.name = "Cougar",
                       .settingsName = "BlackCat_Cougar",
@@ -318,6 +315,7 @@ BrandRow JOV_VektCutter_BlackCat() {
 BrandRow JOV_VektCutter_Primera() {
   Profile p = JOV_VektCutterSettings_SilverBullet();
   p.driver = Driver::kPrimera;
+  p.pointer = {};
   p.originConvention = 0;
   p.secondOriginConvention = 3;
   p.orientation = Orientation::kEclips;

@@ -51,6 +51,13 @@ constexpr MarkOffer InPlaceOfSensor(MarkStyle style, MarkLayout layout = MarkLay
 inline constexpr MarkOffer kMarksOnly = {MarkLayout::kThreeTop, MarkStyle::kStandard,
                                          PrintCutKind::kNone};
 
+/// Their offsets count against the machine's y.
+inline constexpr Calibration kAbsolutePointer = {.measuring = Measuring::kAbsolute,
+                                                 .signs = {1, -1}};
+inline constexpr Calibration kDrivenPointer = {.measuring = Measuring::kAsDriven, .signs = {1, -1}};
+/// The driver moves the job by its offset.
+inline constexpr Calibration kTypedSensor = {.measuring = Measuring::kNotMeasured};
+
 inline constexpr ValueScale kPlotterSpeeds = {0, 200};
 inline constexpr ValueScale kByteForces = {1, 255};
 inline constexpr ValueScale kFiftyStepSpeeds = {1, 19, "mm/s",
@@ -66,6 +73,7 @@ inline constexpr unsigned kDraw = MaterialRow::kDraw;
 
 inline void WithPrinterPort(Profile& p) { p.transports |= VIA_PRINTER; }
 inline void WithoutBladeValues(Profile& p) { p.bladeOffset = p.overcut = 0; }
+inline void WithDrivenPointer(Profile& p) { p.pointer = kDrivenPointer; }
 inline void WithCurveResolution(Profile& p) { p.deviceFlags |= DEVICE_CURVE_RESOLUTION; }
 inline void WithoutPrintAndCut(Profile& p) {
   p.capabilities &= ~CAP_PRINT_AND_CUT;

@@ -141,6 +141,9 @@ Profile JOV_VektCutterSettings_Knk() {
           .softwareSpeedForce = true,
           .transports = VIA_USB | VIA_BLUETOOTH,
           .line = Line(kRtsCts | kXonXoff, 57600, 8080),
+          .usbIds = {usb_ids::kCh375, usb_ids::kFtdi},
+          .bluetoothName = "CUTTER",
+          .pointer = kAbsolutePointer,
           .cut = {4, 80},
           .pen = {4, 80},
           .materials = kMaxxMaterials};
@@ -176,7 +179,6 @@ BrandRow JOV_VektCutter_Knk() {
           .key = "KNK",
           .typeId = 55,
           .projectId = 54,
-          .aiming = {.pointer = Measuring::kAbsolute},
           .profile = JOV_VektCutterSettings_Knk(),
           .models = {{"Groove-E"},
                      {"Maxx"},
@@ -197,6 +199,7 @@ BrandRow JOV_VektCutter_KnkOrbit() {
   p.laserOffset = {};
   p.transports |= VIA_TCP;
   p.marks = {BySensor(MarkStyle::kKnkOrbit)};
+  p.sensor.measuring = Measuring::kBySensor;
   p.cut = p.pen = {10, 50};
   p.materials = kOrbitMaterials;
   return {.identifier = "knkorbit",
@@ -209,6 +212,10 @@ BrandRow JOV_VektCutter_KnkOrbit() {
 }
 
 BrandRow JOV_VektCutter_KnkForce() {
+  // It cuts no cross.
+  constexpr Calibration kCamera = {.measuring = Measuring::kNotMeasured,
+                                   .typingHelp = "hpgl/CalibrateEdit/intro_knkforce",
+                                   .firstIsAcross = true};
   return {
       .identifier = "knk_force",
       .key = "KNK Force",
@@ -232,8 +239,12 @@ BrandRow JOV_VektCutter_KnkForce() {
                   .transports = VIA_TCP,
                   .firstTransport = ConnectionType::kTcp,
                   .line = Line(kRtsCts | kXonXoff, 57600, 54322),
+                  .usbIds = {usb_ids::kFtdi},
+                  .logName = "KNKForce",
                   .marks = {ByHand(MarkLayout::kThreeTop, MarkStyle::kKnkForce),
                             BySensor(MarkStyle::kAutoScanKnkForce, MarkLayout::kThreeAutomatic)},
+                  .pointer = kCamera,
+                  .sensor = kCamera,
                   .holders = {"1 (left)", "2 (right)"},
                   .materials = kForceMaterials},
       .models = {{"Force", "KNKForce"}}};

@@ -28,6 +28,8 @@ Profile JOV_VektCutterSettings_Graphtec() {
           .cutMode = CutMode::kWysiwyg,
           .transports = VIA_USB | VIA_SERIAL | VIA_TCP,
           .line = Line(kXonXoff, 9600, 9100),
+          .usbIds = {usb_ids::kGraphtec},
+          .logName = "Graphtec",
           .marks = {BySensor(MarkStyle::kGraphtec)},
           .bladeOffset = 0,
           .overcut = 0,
@@ -126,6 +128,7 @@ BrandRow JOV_VektCutter_Roland() {
                       .cutMode = CutMode::kWysiwyg,
                       .transports = VIA_USB | VIA_SERIAL | VIA_PRINTER,
                       .line = Line(kXonXoff, 9600),
+                      .usbIds = {usb_ids::kRoland},
                       // No known command starts its sensor, and its discs can't be aimed at.
                       .marks = {ByHand(MarkLayout::kThreeTop),
                                 {MarkLayout::kThreeBottom, MarkStyle::kRoland, PrintCutKind::kNone},
@@ -153,6 +156,7 @@ Profile JOV_VektCutterSettings_SummaDmpl() {
       .softwareSpeedForce = true,
       .transports = VIA_USB | VIA_SERIAL | VIA_TCP,
       .line = Line(kRtsCts | kXonXoff, 9600, 9100),
+      .logName = "Summa",
       .marks = {BySensor(MarkStyle::kAutoScanSumma),
                 BySensor(MarkStyle::kAutoScanSummaOposXY, MarkLayout::kOposXY)},
       .bladeOffset = 0,
@@ -194,26 +198,33 @@ BrandRow JOV_VektCutter_HoustonInstrument() {
 
 /// Five of its machines are others', and have those drivers and their model numbers.
 BrandRow JOV_VektCutter_VinylExpress() {
-  const auto asVarden = [](Profile& p) { p = JOV_VektCutterSettings_TovakVarden24(); };
-  const auto asTessin = [](Profile& p) { p = JOV_VektCutterSettings_TovakTessin(); };
+  const auto as = [](Profile (*tovak)()) {
+    return [=](Profile& p) {
+      p = tovak();
+      p.pointer.measuring = Measuring::kAsDriven;
+    };
+  };
+  const auto asVarden = as(JOV_VektCutterSettings_TovakVarden24);
   const auto asGraphtec = [](Profile& p) { p = Changed(JOV_VektCutterSettings_Graphtec(), AsFc); };
   return {.identifier = "vinylexpress",
           .key = "Vinyl Express",
           .typeId = 116,
           .projectId = 103,
           .mat = {.name = "VinylExpress"},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = Changed({.driver = Driver::kVinylExpress,
                               .capabilities = kSignPlotterCaps | kOptionalSliderCaps,
                               .unheeded = Profile::kSpeedAndForce,
                               .laserOffset = {445, 445},
                               .cutMode = CutMode::kWysiwyg,
                               .line = Line(kRtsCts2 | kXonXoff, 9600),
+                              .logName = "VinylExpress",
                               .cut = {5, 10}},
                              WithoutPrintAndCut),
           .models = {{.name = "Enduracut 2", .driverModel = 2, .differs = asVarden},
                      {.name = "Enduracut 3", .driverModel = 2, .differs = asVarden},
-                     {.name = "Enduracut Plus", .driverModel = 1, .differs = asTessin},
+                     {.name = "Enduracut Plus",
+                      .driverModel = 1,
+                      .differs = as(JOV_VektCutterSettings_TovakTessin)},
                      {"GRC"},
                      {"Lynx"},
                      {.name = "Q Series", .driverModel = 8, .differs = asGraphtec},

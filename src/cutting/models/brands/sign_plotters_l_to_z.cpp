@@ -169,8 +169,7 @@ BrandRow JOV_VektCutter_Rheinstern() {
           .key = "Rheinstern",
           .typeId = 85,
           .projectId = 79,
-          .aiming = {.pointer = Measuring::kAsDriven},
-          .profile = Changed({.unitsPerInch = 1000}, WithoutBladeValues),
+          .profile = Changed({.unitsPerInch = 1000}, WithoutBladeValues, WithDrivenPointer),
           .models = {{"LB", "RheinsternLB"}}};
 }
 
@@ -193,6 +192,7 @@ BrandRow JOV_VektCutter_Saga() {
     p.line.nTcpPort = 9101;
     p.line.sAddress = "127.0.0.1";
     p.marks = {BySensor(MarkStyle::kAutoScanOrvane3)};
+    p.sensor = kTypedSensor;
   };
   return {.identifier = "saga",
           .key = "Saga",
@@ -217,8 +217,7 @@ BrandRow JOV_VektCutter_Seiki() {
           .typeId = 90,
           .projectId = 33,
           .mat = {.name = ""},
-          .aiming = {.pointer = Measuring::kAsDriven},
-          .profile = JOV_VektCutterSettings_Saga(),
+          .profile = Changed(JOV_VektCutterSettings_Saga(), WithDrivenPointer),
           .models = {{"T Series", "Seiki"}}};
 }
 
@@ -253,8 +252,7 @@ BrandRow JOV_VektCutter_StmRobotics() {
       .typeId = 104,
       .projectId = 33,
       .mat = {.name = ""},
-      .aiming = {.pointer = Measuring::kAsDriven},
-      .profile = JOV_VektCutterSettings_Saga(),
+      .profile = Changed(JOV_VektCutterSettings_Saga(), WithDrivenPointer),
       .models = {
           {"Custom"}, {.name = "Force 2", .driverModel = 0}, {.name = "Prime", .driverModel = 0}}};
 }
@@ -286,8 +284,7 @@ BrandRow JOV_VektCutter_Vossel() {
           .key = "Vossel",
           .typeId = 111,
           .projectId = 100,
-          .aiming = {.pointer = Measuring::kAsDriven},
-          .profile = Changed({}, WithCurveResolution),
+          .profile = Changed({}, WithCurveResolution, WithDrivenPointer),
           .models = {{.name = "Copam", .presetStem = "Vossel_Copam", .differs = WithoutBladeValues},
                      {"Brightel I"},
                      {.name = "Brightel II", .differs = With998Units},

@@ -43,6 +43,7 @@ Profile JOV_VektCutterSettings_Silhouette(Driver driver, MarkStyle marks = MarkS
                           CAP_CUT_SELECTION | CAP_TEST_CUT_BUTTON | CAP_MIRROR,
           .deviceFlags = DEVICE_UNITS | DEVICE_MARKS,
           .unheeded = driver == Driver::kSilhouettePortrait ? 0u : Profile::kCarrier,
+          .hasCarrier = true,
           .bladeValuesInMm = false,
           .listUserBladePresets = false,
           .unitsPerInch = 508,
@@ -51,6 +52,8 @@ Profile JOV_VektCutterSettings_Silhouette(Driver driver, MarkStyle marks = MarkS
           .cutMode = CutMode::kWysiwyg,
           .softwareSpeedForce = true,
           .line = Line(kNoHandshake, 9600),
+          .usbIds = {usb_ids::kGraphtec},
+          .logName = "Cameo",
           .marks = {BySensor(marks, MarkLayout::kThreeTop)},
           .bladeOffset = 18,
           .overcut = 0,
@@ -61,6 +64,7 @@ Profile JOV_VektCutterSettings_Silhouette(Driver driver, MarkStyle marks = MarkS
 
 void WithAutoBlade(Profile& p) {
   p.transports |= VIA_BLUETOOTH;
+  p.logName = "Cameo3";
   p.blades = kLaterBlades;
   p.materials = kLaterMaterials<1>;
 }

@@ -118,6 +118,8 @@ Profile JOV_VektCutterSettings_SizzixEclips() {
                      DEVICE_ORIGIN_OFFSET | DEVICE_CURVE_RESOLUTION | DEVICE_COMM_SPEED |
                      DEVICE_SCORING_PRESSURE | DEVICE_PREVIEW_SPEED | DEVICE_SIMPLE_SPEED_FORCE,
       .unheeded = Profile::kDataRate | Profile::kTraceSpeed,
+      .placedByPad = true,
+      .testMoves = true,
       .bladeValuesInMm = false,
       .laserOffset = {855, 0},
       .cutMode = CutMode::kWysiwyg,
@@ -126,8 +128,10 @@ Profile JOV_VektCutterSettings_SizzixEclips() {
       .previewSpeed = 94,
       .transports = VIA_USB | VIA_PRINTER,
       .line = Line(kXonXoff, 38400),
+      .logName = "eclips",
       .marks = {ByHand(MarkLayout::kTwo, MarkStyle::kSizzixEclips),
                 ByHand(MarkLayout::kThreeTop, MarkStyle::kSizzixEclips)},
+      .pointer = {.measuring = Measuring::kAsDriven, .firstIsAcross = true},
       .bladeOffset = 28,
       .cut = {68, 64},
       .pen = {68, 64},
@@ -141,7 +145,6 @@ BrandRow JOV_VektCutter_Sizzix() {
           .typeId = 100,
           .projectId = 91,
           .mat = {.look = MatLook::kRounded},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = JOV_VektCutterSettings_SizzixEclips(),
           .models = {{"eclips", "SizzixEclips"}}};
 }
@@ -156,6 +159,7 @@ BrandRow JOV_VektCutter_SizzixEclips2() {
   p.force = {1, 160, "", GetEclips2Grams, FormatEclips2Force, true, kForceLevels2};
   p.capabilities |= CAP_CUT_MODE_PREVIEW;
   p.deviceFlags |= DEVICE_JOG | DEVICE_MOVE_SPEED;
+  p.testMoves = false;
   p.laserOffset = {-20, 892};
   p.originOffset = {0, 812};
   p.jogNormal = 101;
@@ -164,6 +168,12 @@ BrandRow JOV_VektCutter_SizzixEclips2() {
   p.moveSpeed = 8;
   p.transports = VIA_USB | VIA_BLUETOOTH;
   p.line = Line(kRtsCts, 38400);
+  p.usbIds = {usb_ids::kCh375, usb_ids::kFtdi};
+  p.bluetoothName = "CUTTER";
+  p.logName = "SizzxEclips2";
+  p.pointer.typingHelp = "eclips/CalibrateEdit/intro";
+  p.pointer.limit = 2000;
+  p.pointer.axesSwapped = true;
   p.cut = p.pen = {10, 25};
   p.materials = kMaterials2;
   return {.identifier = "eclips2",
@@ -171,7 +181,6 @@ BrandRow JOV_VektCutter_SizzixEclips2() {
           .typeId = 101,
           .projectId = 92,
           .mat = {.look = MatLook::kRounded},
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = p,
           .models = {{"eclips 2", "SizzixEclips2"}}};
 }

@@ -24,6 +24,7 @@ Profile JOV_VektCutterSettings_SkyCut() {
           .transports = VIA_USB | VIA_SERIAL | VIA_TCP | VIA_PRINTER,
           .firstTransport = ConnectionType::kSerial,
           .line = Line(kXonXoff, 115200, 8080),
+          .logName = "SkyCut",
           .marks = {BySensor(MarkStyle::kSkyCut)},
           .cut = {4, 80},
           .pen = {4, 80},
@@ -37,7 +38,6 @@ BrandRow JOV_VektCutter_SkyCut() {
           .key = "SkyCut",
           .typeId = 105,
           .projectId = 94,
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = JOV_VektCutterSettings_SkyCut(),
           .models = {{"C"},
                      {.name = "CX", .presetStem = "SkyCut_CX"},
@@ -53,7 +53,7 @@ BrandRow JOV_VektCutter_MoMo() {
   momo.cut = momo.pen = {10, 50};
   momo.materials = kMoMoMaterials;
   const auto asJinka = [](Profile& p) {
-    p = JOV_VektCutterSettings_Jinka();
+    p = Changed(JOV_VektCutterSettings_Jinka(), WithDrivenPointer);
     p.speed = {1, 12};
     p.force = {1, 160};
   };
@@ -61,7 +61,6 @@ BrandRow JOV_VektCutter_MoMo() {
           .key = "MoMo",
           .typeId = 63,
           .projectId = 59,
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = momo,
           .models = {{.name = "H", .differs = asJinka}, {"MM-CAH"}, {"MM-VAD"}, {"MM-VAH"}}};
 }
@@ -79,7 +78,6 @@ BrandRow JOV_VektCutter_VosselHalcyraCut() {
           .key = "HalcyraCut",
           .typeId = 112,
           .projectId = 72,
-          .aiming = {.pointer = Measuring::kAsDriven},
           .profile = p,
           .models = {{"HalcyraCut"}}};
 }

@@ -47,6 +47,13 @@ void AsUlgroveA2(Profile& p) {
   WithSensor(p, BySensor(MarkStyle::kAutoScanCircleUlgrove));
 }
 
+/// In the machine itself.
+void KeepingSensorOffset(Profile& p) {
+  p.sensor = {.measuring = Measuring::kNotMeasured,
+              .typingHelp = "hpgl/AutoMarkCalibrateEdit/intro",
+              .sentToMachine = true};
+}
+
 BrandRow JOV_VektCutter_Ulgrove() {
   const auto asL = [](Profile& p) {
     OnSerialPort(p);
@@ -57,8 +64,7 @@ BrandRow JOV_VektCutter_Ulgrove() {
           .key = "Ulgrove",
           .typeId = 109,
           .projectId = 98,
-          .aiming = {.keepsSensorOffset = true},
-          .profile = JOV_VektCutterSettings_UlgroveHpgl(),
+          .profile = Changed(JOV_VektCutterSettings_UlgroveHpgl(), KeepingSensorOffset),
           .models = {{.name = "ULGROVE-L", .differs = asL},
                      {.name = "ULGROVE-A", .differs = AsUlgroveA},
                      {.name = "ULGROVE-A2", .differs = AsUlgroveA2}}};
@@ -87,13 +93,12 @@ BrandRow JOV_VektCutter_Polaris() {
           .key = "Polaris",
           .typeId = 77,
           .projectId = 70,
-          .aiming = {.keepsSensorOffset = true},
           .profile = p,
           .models = {{"PL"}}};
 }
 
 BrandRow JOV_VektCutter_Vinyl4() {
-  Profile studio = JOV_VektCutterSettings_UlgroveHpgl();
+  Profile studio = Changed(JOV_VektCutterSettings_UlgroveHpgl(), KeepingSensorOffset);
   studio.language = CommandLanguage::kCustom;
   studio.line = Line(kRtsCts, 38400, 9100);
   return {.identifier = "vinyl4",
@@ -101,7 +106,6 @@ BrandRow JOV_VektCutter_Vinyl4() {
           .typeId = 109,
           .projectId = 33,
           .mat = {.name = ""},
-          .aiming = {.keepsSensorOffset = true},
           .profile = studio,
           .models = {{"V4-Generic HPGL"},
                      {"V4-S720 Studio"},
@@ -128,6 +132,8 @@ BrandRow JOV_VektCutter_Quorbe() {
   Profile serial =
       PanelPlotter(CommandLanguage::kHpgl, VIA_USB | VIA_SERIAL, Line(kRtsCts2 | kXonXoff, 9600));
   serial.unitsPerInch = 1000;
+  serial.pointer = {.settleMs = 2000, .keepsLineAlive = false};
+  KeepingSensorOffset(serial);
   const auto dmpl = [](Profile& p) { p.language = CommandLanguage::kDmpl; };
   const auto printer = [](Profile& p) {
     p.transports = VIA_USB | VIA_PRINTER;
@@ -147,7 +153,6 @@ BrandRow JOV_VektCutter_Quorbe() {
           .key = "Quorbe",
           .typeId = 3,
           .projectId = 1,
-          .aiming = {.settleMs = 2000, .keepsLineAlive = false, .keepsSensorOffset = true},
           .profile = serial,
           .models = {{.name = "Quorbe-Generic DMPL", .differs = dmpl},
                      {"Quorbe-Generic HPGL"},

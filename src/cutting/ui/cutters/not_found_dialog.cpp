@@ -11,6 +11,6 @@ void JOV_VektCutterNotFoundDialog::InitControls() {
   m_Message.SetText(m_Device.GetErrorText());
   m_Advice.SetTextFromId(cutter.GetSettings().m_nConnectionType == ConnectionType::kTcp
                              ? kCheckNetwork
-                         : IsPlacedByPad(cutter.GetProfile()) ? kCheckMatCutter
-                                                              : kCheckCable);
+                         : cutter.GetProfile().placedByPad ? kCheckMatCutter
+                                                           : kCheckCable);
 }

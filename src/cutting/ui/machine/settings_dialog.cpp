@@ -130,7 +130,7 @@ const MachineWindowRow kCalibrateOriginRow({
     .code = MachineWindow::kCalibrateOrigin,
     .offered =
         [](const JOV_VektCutter& cutter) {
-          return cutter.GetProfile().driver == Driver::kSizzixEclips2;
+          return cutter.GetProfile().originOffset != JOV_Point<int>{};
         },
     .show = [](CutSession& session, JOV_Dialog* owner) { return Dialog(session).Run(owner); },
 });

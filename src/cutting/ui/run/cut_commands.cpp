@@ -74,7 +74,7 @@ Command MatCommand(long code, CutUI::MatMove move) {
           .shown =
               [](Workspace&) {
                 const JOV_VektCutter* cutter = GetUserCutters().GetCurrent();
-                return cutter && IsPlacedByPad(cutter->GetProfile());
+                return cutter && cutter->GetProfile().placedByPad;
               }};
 }
 

@@ -66,11 +66,6 @@ JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace) {
           .fTolerance = workspace.GetSettings().auto_simplify_thresh / 100.0};
 }
 
-bool IsPlacedByPad(const Profile& profile) {
-  return profile.driver == Driver::kSizzixEclips || profile.driver == Driver::kSizzixEclips2 ||
-         profile.driver == Driver::kSizzixEclips2Zagg;
-}
-
 long AskForMat(JOV_Dialog* owner) {
   Options question(owner, Options::kYesCancelNo | Options::kWarning);
   question.sAgree = JOV_String(kMatIsLoaded);

@@ -95,7 +95,5 @@ class CutSession {
 
 /// How a cut and its preview on the canvas weld and crop a document's objects.
 JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace);
-/// The machine draws the mat in by itself, and a job is placed by moving its head.
-bool IsPlacedByPad(const Profile& profile);
 /// The answer to a machine that knows of no mat: 'ok  ' it is in, 'No!!' load it, or 'not!'.
 long AskForMat(JOV_Dialog* owner);

@@ -172,7 +172,7 @@ class JobLoop {
       if (steps == 1 && m_Options.bToMarks && profile.offersRepeat) {
         // Another sheet lies otherwise, and has to be aligned.
         if (JOV_VektCutRepeatDialog().Run(m_pOwner) == 'bRep') return JobLoopEnd::kBack;
-      } else if (steps == 1 || !IsPlacedByPad(profile)) {
+      } else if (steps == 1 || !profile.placedByPad) {
         ReportSent(m_Session.workspace);
       }
       break;

@@ -91,7 +91,7 @@ void Dialog::ShowJobs() {
   };
   ShowView(*this, 'bTct', settings.Has(CAP_TEST_CUT_BUTTON));
   ShowView(*this, 'bOrg', settings.Has(CAP_ORIGIN_BUTTON) && has('bOrg'));
-  ShowView(*this, 'bLzr', IsPlacedByPad(settings.GetProfile()));
+  ShowView(*this, 'bLzr', settings.GetProfile().placedByPad);
   ShowView(*this, 'bSav', settings.Has(CAP_SAVE_BUTTON));
   ShowView(*this, 'bPct', settings.Has(CAP_PRINT_AND_CUT) && has('bPct'));
   ShowView(*this, 'bCut', !settings.Has2(CAP2_NO_CUT));

@@ -43,16 +43,13 @@ bool HasTray(const Settings& settings) {
   return settings.GetProfile().extras & Profile::kEcraftModes;
 }
 bool HasOrbit(const Settings& settings) { return settings.GetProfile().extras & Profile::kOrbit; }
-bool HasCarrier(const Settings& settings) {
-  const Driver driver = settings.GetProfile().driver;
-  return driver >= Driver::kSilhouette && driver <= Driver::kSilhouettePortrait2;
-}
+bool HasCarrier(const Settings& settings) { return settings.GetProfile().hasCarrier; }
 
 constexpr SettingList kCutModeList =
     ListOf<&Settings::m_nCutMode>('mCmd', [](const Settings& settings) {
       Entries entries = NumberTexts(settings.Has(CAP_CUT_MODE), {kAsOnTheMat, kAtOrigin, kCentred});
       if (entries.empty()) return entries;
-      if (IsPlacedByPad(settings.GetProfile())) entries[1].text = JOV_String(kScrap);
+      if (settings.GetProfile().placedByPad) entries[1].text = JOV_String(kScrap);
       if (!settings.Has(CAP_CENTER_MODE) && settings.m_nCutMode != CutMode::kCenter)
         entries.pop_back();
       return entries;
@@ -99,7 +96,7 @@ Pane::JOV_VektCutSettings2Pane_General4(CutSession& session)
                {{this, 'cMot'}, &Settings::m_bEnableMotor, HasOrbit}} {}
 
 bool Pane::HasPad() const {
-  return IsPlacedByPad(m_Session.cutter.GetProfile()) &&
+  return m_Session.cutter.GetProfile().placedByPad &&
          m_Session.GetSettings().m_nCutMode != CutMode::kWysiwyg;
 }
 
@@ -179,7 +176,7 @@ bool Pane::OnCommand(long id) {
   m_Lists.Store(id, settings);
   for (const Check& check : m_Checks)
     if (id == check.box.GetId()) settings.*check.value = check.box.GetCheck();
-  if (id == 'mCmd' && IsPlacedByPad(settings.GetProfile())) m_Pad.FollowCutMode();
+  if (id == 'mCmd' && settings.GetProfile().placedByPad) m_Pad.FollowCutMode();
   return Changed();
 }
 

@@ -33,7 +33,7 @@ void Dialog::InitControls() {
   // Nobody aims at the marks of a job that comes from a file.
   ShowRow(*this, 'cReg', m_Session.GetSettings().GetPrintCutKind() == PrintCutKind::kBySensor);
   // What a printer-cutter is given, it has printed.
-  m_Marks.SetCheck(m_Session.cutter.GetProfile().driver == Driver::kBrenmoorPrinter);
+  m_Marks.SetCheck(m_Session.GetSettings().Has2(CAP2_PAGE_COUNT));
 }
 
 bool Dialog::OnCommand(long id) {

@@ -1,6 +1,5 @@
 // Print and cut for machines without a sensor: the user aims the pointer at each mark.
 
-#include "cutting/aligning/calibration.h"
 #include "cutting/aligning/mark_sequence.h"
 #include "cutting/driver/machine_clock.h"
 #include "cutting/ui/run/cut_session.h"
@@ -31,8 +30,8 @@ class JOV_VektHpglPrint2CutDialog : public PrintAndCutWizard {
  public:
   explicit JOV_VektHpglPrint2CutDialog(CutSession& session)
       : PrintAndCutWizard(session),
-        m_Calibration(Calibration::Of(session.cutter)),
-        m_bSwitchesPointer(IsPlacedByPad(session.cutter.GetProfile())),
+        m_Calibration(session.GetSettings().GetCalibration()),
+        m_bSwitchesPointer(session.cutter.GetProfile().placedByPad),
         m_JobShift(session.GetDevice().GetMarkedJobShift()) {
     m_bKeepAlive = m_Calibration.keepsLineAlive;
   }
@@ -88,7 +87,7 @@ class JOV_VektHpglPrint2CutDialog : public PrintAndCutWizard {
     const Position head = m_Sequence->GetTarget(mark);
     if (m_bSwitchesPointer) {
       device.SwitchPointerOn(false);
-      device.MoveToAndFlush(head - GetPointerWay(device.GetCutter()));
+      device.MoveToAndFlush(head - device.GetCutter().GetSettings().GetPointerWay());
     } else {
       device.MoveTo(head);
     }
@@ -134,7 +133,7 @@ bool AskForPointer(CutSession& session, JOV_Dialog* owner) {
   JOV_VektCutterSettings& settings = session.GetSettings();
   const Profile& profile = settings.GetProfile();
   const bool bBuiltIn =
-      IsPlacedByPad(profile) || settings.HasPrintCutCamera() || session.GetDevice().GetCameraHead();
+      profile.placedByPad || settings.HasPrintCutCamera() || session.GetDevice().GetCameraHead();
   const bool bAsItCame = settings.m_nLaserOffsetX == profile.laserOffset.x &&
                          settings.m_nLaserOffsetY == profile.laserOffset.y;
   if (bBuiltIn || !bAsItCame || profile.laserOffset == JOV_Point<int>{}) return true;

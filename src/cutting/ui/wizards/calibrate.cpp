@@ -1,6 +1,5 @@
 // Finds the offset of the pointer from the blade: the blade cuts a cross, and the user aims at it.
 
-#include "cutting/aligning/calibration.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/wizards/offset_dialog.h"
@@ -15,8 +14,8 @@ class JOV_VektHpglCalibrateDialog : public JOV_VektHpglControllerDialogBase {
  public:
   explicit JOV_VektHpglCalibrateDialog(CutSession& session)
       : JOV_VektHpglControllerDialogBase(session, kTitle),
-        m_Calibration(Calibration::Of(session.cutter)) {
-    const bool bSensor = m_Calibration.measuring == Calibration::kBySensor;
+        m_Calibration(session.GetSettings().GetCalibration()) {
+    const bool bSensor = m_Calibration.measuring == Measuring::kBySensor;
     const auto page = [&](const std::string& name) {
       return bSensor ? "knkzingorbit/Calibrate/" + name + "_knkorbit" : "hpgl/Calibrate/" + name;
     };
@@ -46,20 +45,23 @@ class JOV_VektHpglCalibrateDialog : public JOV_VektHpglControllerDialogBase {
   /// And brings the head to where the user begins to aim.
   bool CutCross(Device& device) {
     if (!device.CutCalibrationCross()) return false;
-    if (m_Calibration.measuring == Calibration::kBySensor) return true;
-    const Position pointer = GetPointerWay(device.GetCutter());
-    if (IsPlacedByPad(device.GetCutter().GetProfile())) {
+    if (m_Calibration.measuring == Measuring::kBySensor) return true;
+    const Position pointer = device.GetCutter().GetSettings().GetPointerWay();
+    if (device.GetCutter().GetProfile().placedByPad) {
       // Its driver has brought the pointer there, and may count from a new origin.
       m_Cross = device.GetHeadPosition() - pointer;
       return true;
     }
     m_Cross = device.GetCalibrationPoint();
-    device.MoveTo(m_Calibration.measuring == Calibration::kAsDriven ? m_Cross + pointer : m_Cross);
+    device.MoveTo(m_Calibration.measuring == Measuring::kAsDriven ? m_Cross + pointer : m_Cross);
     return true;
   }
 
   void StoreOffsets(Position head) {
-    const Position offset = m_Calibration.ToOffset(head - m_Cross);
+    const Position way = head - m_Cross, signs = m_Calibration.signs;
+    Position offset{way.x * signs.x, way.y * signs.y};
+    if (m_Calibration.measuring == Measuring::kAbsolute)
+      offset = {std::abs(way.x), std::abs(way.y)};
     if (std::max(std::abs(offset.x), std::abs(offset.y)) > m_Calibration.limit)
       return JOV_MessageBox(this, kPleaseCheck, kTooFar);
     m_Session.GetSettings().m_nLaserOffsetX = offset.x;
@@ -86,14 +88,18 @@ class JOV_VektHpglCalibrateDialog : public JOV_VektHpglControllerDialogBase {
 };
 
 long Calibrate(CutSession& session, JOV_Dialog* owner) {
-  const bool bMeasures = Calibration::Of(session.cutter).measuring != Calibration::kNotMeasured;
+  const bool bMeasures =
+      session.GetSettings().GetCalibration().measuring != Measuring::kNotMeasured;
   const long result = bMeasures ? JOV_VektHpglCalibrateDialog(session).Run(owner) : 'bEdt';
   return result == 'bEdt' ? JOV_VektHpglCalibrateEditDialog(session).Run(owner) : result;
 }
 
 const MachineWindowRow kRow({
     .code = MachineWindow::kCalibrate,
-    .offered = [](const JOV_VektCutter& cutter) { return Calibration::Of(cutter).IsOffered(); },
+    .offered =
+        [](const JOV_VektCutter& cutter) {
+          return cutter.GetSettings().GetCalibration().IsOffered();
+        },
     .show = Calibrate,
 });
 

@@ -28,7 +28,7 @@ class JOV_VektSizzixEclipsControllerDialog : public JOV_VektHpglControllerDialog
   void InitControls() override {
     JOV_VektHpglControllerDialogBase::InitControls();
     OfferMat();
-    m_Tests.Show(m_Session.cutter.GetProfile().driver == Driver::kSizzixEclips);
+    m_Tests.Show(m_Session.cutter.GetProfile().testMoves);
     for (JOV_ControlEditBox* field : {&m_editX, &m_editY}) {
       field->SetFilter(JOV_ControlEditBox::kInteger);
       field->SetInt(0);
@@ -53,7 +53,7 @@ class JOV_VektSizzixEclipsControllerDialog : public JOV_VektHpglControllerDialog
 
 const MachineWindowRow kRow({
     .code = MachineWindow::kMoveHead,
-    .offered = [](const JOV_VektCutter& cutter) { return IsPlacedByPad(cutter.GetProfile()); },
+    .offered = [](const JOV_VektCutter& cutter) { return cutter.GetProfile().placedByPad; },
     .show =
         [](CutSession& session, JOV_Dialog* owner) {
           return JOV_VektSizzixEclipsControllerDialog(session).Run(owner);

@@ -28,7 +28,7 @@ constexpr const char* kUnits[] = {"inch", "mm", "HP-GL"};
 
 Dialog::JOV_VektHpglCalibrateEditDialog(CutSession& session)
     : m_Session(session),
-      m_Calibration(Calibration::Of(session.cutter)),
+      m_Calibration(session.GetSettings().GetCalibration()),
       m_Offset{session.GetSettings().m_nLaserOffsetX, session.GetSettings().m_nLaserOffsetY} {}
 
 JOV_ControlEditBox& Dialog::GetField(bool bMachineY) {

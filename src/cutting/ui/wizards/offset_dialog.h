@@ -1,6 +1,5 @@
 #pragma once
 
-#include "cutting/aligning/calibration.h"
 #include "cutting/settings/cutter_settings.h"
 #include "ui/controls/drop_list.h"
 #include "ui/controls/edit_box.h"

@@ -42,7 +42,7 @@ const MachineWindowRow kRow({
     .code = MachineWindow::kReplaceTool,
     .offered =
         [](const JOV_VektCutter& cutter) {
-          return cutter.GetProfile().driver == Driver::kKnkForce;
+          return bool(cutter.GetProfile().deviceFlags & DEVICE_SECOND_TOOL);
         },
     .show = [](CutSession& session,
                JOV_Dialog* owner) { return JOV_VektHpglReplaceToolDialog(session).Run(owner); },

@@ -1,6 +1,5 @@
 // The user moves the head to where the next cut is to start.
 
-#include "cutting/aligning/calibration.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/wizards/wizard.h"
@@ -47,7 +46,7 @@ class JOV_VektHpglSetOriginDialog : public JOV_VektHpglControllerDialogBase {
   void Leave(Device& device, long result) override {
     if (result != 'ok  ') return JOV_VektHpglControllerDialogBase::Leave(device, result);
     if (device.GetCutter().GetProfile().originByLaser)
-      device.MoveTo(device.GetHeadPosition() - GetPointerWay(device.GetCutter()));
+      device.MoveTo(device.GetHeadPosition() - device.GetCutter().GetSettings().GetPointerWay());
     CloseJob(device, Device::kSetOrigin);
   }
 

@@ -209,14 +209,14 @@ void Wizard::OnTimer(long) {
 bool Wizard::OpenJob(Device& device) {
   if (m_bSessionOpen) return true;
   if (!device.BeginJob(m_Mat, &m_Head.GetProgress())) return false;
-  m_sVersion = IsPlacedByPad(device.GetCutter().GetProfile()) ? device.QueryVersion() : "";
+  m_sVersion = device.GetCutter().GetProfile().placedByPad ? device.QueryVersion() : "";
   device.SendJobHeader();
   return m_bSessionOpen = true;
 }
 
 void Wizard::CloseJob(Device& device, unsigned trailerFlags) {
   if (m_bSessionOpen.exchange(false)) {
-    if (IsPlacedByPad(device.GetCutter().GetProfile())) device.SwitchPointerOff(false);
+    if (device.GetCutter().GetProfile().placedByPad) device.SwitchPointerOff(false);
     device.SendJobTrailer(trailerFlags);
   }
   device.Close();
@@ -224,7 +224,7 @@ void Wizard::CloseJob(Device& device, unsigned trailerFlags) {
 
 void Wizard::Leave(Device& device, long) { CloseJob(device, Device::kReturnHome); }
 
-void Wizard::OfferMat() { m_buttonMat.Show(IsPlacedByPad(m_Session.cutter.GetProfile())); }
+void Wizard::OfferMat() { m_buttonMat.Show(m_Session.cutter.GetProfile().placedByPad); }
 
 void Wizard::RequireMat(std::function<void()> then) {
   Do([this](Device& device) { return OpenJob(device); },
