@@ -205,9 +205,9 @@ std::vector<PolygonRegion::Edge> PolygonRegion::GetEdgesNear(const JOV_Rect<doub
   const size_t first = GetRow(box.top), last = GetRow(box.bottom);
   for (size_t row = first; row <= last; ++row)
     for (const Edge& edge : m_rows[row]) {
-      const auto [left, right] = std::minmax(edge.upper.x, edge.lower.x);
-      if (box.Touches({left, edge.upper.y, right, edge.lower.y}) &&
-          std::max(GetRow(edge.upper.y), first) == row)
+      const auto& [upper, lower] = edge;
+      if (std::max(upper.x, lower.x) >= box.left && std::min(upper.x, lower.x) <= box.right &&
+          lower.y >= box.top && upper.y <= box.bottom && std::max(GetRow(upper.y), first) == row)
         near.push_back(edge);
     }
   return near;

@@ -142,8 +142,22 @@ bool IsBeside(const JOV_VektPath::Segment& whole, const PolygonRegion& region, d
   const OutlineSegment segment = GetOutline(whole);
   const JOV_Rect<double> box = whole.GetBox();
   const double steps = std::clamp(std::ceil((box.Width() + box.Height()) / farthest), 2., 64.);
-  for (double step = 0; step <= steps; ++step)
-    if (!FindEdge(region, GetPointAt(segment, step / steps), farthest)) return false;
+  const auto isNear = [farthest](Point point, const Edge& edge) {
+    return GetPointSegmentDistance(point, edge.upper, edge.lower) <= farthest;
+  };
+  std::optional<Edge> edge;
+  for (double step = 0; step <= steps; ++step) {
+    const Point point = GetPointAt(segment, step / steps);
+    if (edge && isNear(point, *edge)) continue;
+    edge.reset();
+    for (const Edge& other : region.GetEdgesNear(Grown(BoxBetween(point, point), farthest))) {
+      if (!isNear(point, other)) continue;
+      edge = other;
+      // A line is nowhere farther from an edge than at its ends.
+      if (segment.bStraight && isNear(segment.curve.end, other)) return true;
+    }
+    if (!edge) return false;
+  }
   return true;
 }
 
