@@ -1,12 +1,27 @@
 #include <algorithm>
 
-#include "cutting/machines/drivers.h"
-#include "cutting/plotter/hpgl_device.h"
+#include "cutting/plotter/driver_table.h"
 #include "formats/other/fcm/fcm_file.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
+
+Dialect Brother(const JOV_VektCutter&) {
+  return {.header = ";:H A L0 ECN U;",
+          .up = "U%d,%d;",
+          .down = "D%d,%d;",
+          .end = " U @;",
+          .manualHeader = ";:H A L0 ECN U;",
+          .manualHome = " U0,0",
+          .manualEnd = " U @;",
+          .test = ";:H A L0 ECN U;U0,500;U0,0;U @;",
+          .shortestCut = 2,
+          .marks = MarkProtocol::kTb26,
+          .originAtMark = true,
+          .pacing = {64, 20},
+          .flushing = Dialect::kAtPenUp};
+}
 
 /// Its jobs are mostly carried over on a memory stick, as a file that has their curves.
 class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
@@ -81,8 +96,6 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
   JOV_FileBrotherFcm m_File;
 };
 
-}  // namespace
+const DriverRow kRow({Driver::kBrother, Make<JOV_VektDeviceBrother>, Brother});
 
-std::unique_ptr<JOV_VektDevice> CreateBrotherDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceBrother>(cutter);
-}
+}  // namespace

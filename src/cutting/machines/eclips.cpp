@@ -1,7 +1,6 @@
 #include <algorithm>
 
-#include "cutting/driver/device.h"
-#include "cutting/machines/drivers.h"
+#include "cutting/plotter/driver_table.h"
 
 namespace {
 
@@ -280,8 +279,6 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
   std::optional<Position> m_JobOrigin;  // where the head was at the first job that was sent
 };
 
-}  // namespace
+const DriverRow kRow({Driver::kSizzixEclips, Make<JOV_VektDeviceSizzixEclips>});
 
-std::unique_ptr<JOV_VektDevice> CreateEclipsDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceSizzixEclips>(cutter);
-}
+}  // namespace

@@ -1,11 +1,22 @@
-#include "cutting/machines/drivers.h"
-#include "cutting/plotter/hpgl_device.h"
+#include "cutting/plotter/driver_table.h"
 
 namespace {
 
 using Position = JOV_VektDevice::Position;
 
 constexpr int kMatUnitsPerInch = 1024;
+
+Dialect Eclips2(const JOV_VektCutter& cutter) {
+  const bool bBluetooth = cutter.GetSettings().m_nConnectionType == ConnectionType::kBluetooth;
+  return {.pathValues = {"", "VS%d;", "!FS%d;"},
+          .up = ";PU%d,%d;",
+          .laserOn = "!LON;",
+          .laserOff = "!LOF;",
+          .shortestCut = 2,
+          .marks = MarkProtocol::kTbOz,
+          .pacing = bBluetooth ? Wire::Pacing{48, 50} : Wire::Pacing{64, 10},
+          .flushing = Dialect::kAtPenUp};
+}
 
 /// It loads its mat by moves, and places a job at the head or around the pointer. Both places are
 /// remembered with the cutter, and `m_Head` has all offsets in it.
@@ -213,6 +224,15 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
   Position m_Strayed;
 };
 
+Dialect Eclips2Zagg(const JOV_VektCutter& cutter) {
+  Dialect row = Wembry(cutter);
+  row.up = "U%d,%d ";
+  row.movesAfterCut = false;
+  row.end = "PU0,0; !PG;";
+  row.flushing = Dialect::kAtEveryMove;
+  return row;
+}
+
 /// Loading the mat leaves its far corner under the head, from where the machine counts. `m_Head`
 /// has the machine's own positions, and so have the marks that it tells.
 class JOV_VektDeviceSizzixEclips2Zagg : public JOV_VektDeviceHpgl {
@@ -288,12 +308,8 @@ class JOV_VektDeviceSizzixEclips2Zagg : public JOV_VektDeviceHpgl {
   }
 };
 
+const DriverRow kRows{
+    {Driver::kSizzixEclips2, Make<JOV_VektDeviceSizzixEclips2>, Eclips2},
+    {Driver::kSizzixEclips2Zagg, Make<JOV_VektDeviceSizzixEclips2Zagg>, Eclips2Zagg}};
+
 }  // namespace
-
-std::unique_ptr<JOV_VektDevice> CreateEclips2Device(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceSizzixEclips2>(cutter);
-}
-
-std::unique_ptr<JOV_VektDevice> CreateEclips2ZaggDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceSizzixEclips2Zagg>(cutter);
-}

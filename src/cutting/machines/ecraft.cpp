@@ -1,7 +1,6 @@
 #include <charconv>
 
-#include "cutting/driver/device.h"
-#include "cutting/machines/drivers.h"
+#include "cutting/plotter/driver_table.h"
 #include "geometry/arc_fitter.h"
 
 namespace {
@@ -199,8 +198,6 @@ class JOV_VektDeviceEcraft : public JOV_VektDevice {
   bool m_bFailed = false;  // nothing more is sent after a frame that wasn't taken
 };
 
-}  // namespace
+const DriverRow kRow({Driver::kEcraft, Make<JOV_VektDeviceEcraft>});
 
-std::unique_ptr<JOV_VektDevice> CreateEcraftDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceEcraft>(cutter);
-}
+}  // namespace

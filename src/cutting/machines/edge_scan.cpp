@@ -4,8 +4,7 @@
 #include <algorithm>
 #include <array>
 
-#include "cutting/machines/drivers.h"
-#include "cutting/plotter/hpgl_device.h"
+#include "cutting/plotter/driver_table.h"
 #include "cutting/plotter/mark_protocols.h"
 #include "geometry/lines.h"
 #include "geometry/plane.h"
@@ -22,6 +21,27 @@ struct Arm {
 
   Point Turn(Point point) const { return bAlongX ? point : Point{point.y, point.x}; }
 };
+
+Dialect Saga(const JOV_VektCutter& cutter) {
+  const JOV_VektCutterSettings& settings = cutter.GetSettings();
+  const bool bArms = cutter.GetDriverModel() == 1;
+  const std::string header = bArms ? "IN;" : ";:H A L0 ECN;";
+  const JOV_Point<int64_t> pointer{settings.m_nLaserOffsetX, settings.m_nLaserOffsetY};
+  return {.header = header,
+          .manualHeader = header + "P1;US" + GetManualSpeed(cutter) + ";",
+          .manualHome = "U0,0;",
+          .manualEnd = "!PG; ",
+          .keptEnd = "!PG;",
+          .manualEndMs = 1000,
+          .test = header + "PU0,500;PU0,0; !PG;",
+          .afterCross = "U0,0;!PG;",
+          .crossWaitMs = 2000,
+          .afterCrossWait = header,
+          .shortestCut = 1,
+          .marks = MarkProtocol::kTb24,
+          .originAtMark = bArms,
+          .markShift = (bArms ? JOV_Point<int64_t>{pointer.y, pointer.x} : pointer) * -1};
+}
 
 class JOV_VektDeviceSaga : public JOV_VektDeviceHpgl {
  public:
@@ -149,8 +169,6 @@ class JOV_VektDeviceSaga : public JOV_VektDeviceHpgl {
   bool m_bSilent = false;
 };
 
-}  // namespace
+const DriverRow kRow({Driver::kSaga, Make<JOV_VektDeviceSaga>, Saga});
 
-std::unique_ptr<JOV_VektDevice> CreateEdgeScanDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceSaga>(cutter);
-}
+}  // namespace

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "cutting/driver/machine_clock.h"
-#include "cutting/machines/drivers.h"
 #include "cutting/machines/gpgl.h"
+#include "cutting/plotter/driver_table.h"
 #include "cutting/plotter/mark_protocols.h"
 
 namespace {
@@ -145,8 +145,6 @@ class JOV_VektDeviceGraphtec : public GpglDevice {
   std::pair<int64_t, int64_t> m_SentValues;
 };
 
-}  // namespace
+const DriverRow kRow({Driver::kGraphtec, Make<JOV_VektDeviceGraphtec>});
 
-std::unique_ptr<JOV_VektDevice> CreateGraphtecDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceGraphtec>(cutter);
-}
+}  // namespace

@@ -1,7 +1,6 @@
 #include "cutting/machines/keyed.h"
 
-#include "cutting/driver/device.h"
-#include "cutting/machines/drivers.h"
+#include "cutting/plotter/driver_table.h"
 #include "foundation/binary/xxtea.h"
 
 namespace {
@@ -101,8 +100,6 @@ class JOV_VektDeviceKeyedCutter : public JOV_VektDevice {
   bool m_bSilent = false;
 };
 
-}  // namespace
+const DriverRow kRow({Driver::kKeyedCutter, Make<JOV_VektDeviceKeyedCutter>});
 
-std::unique_ptr<JOV_VektDevice> CreateKeyedDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceKeyedCutter>(cutter);
-}
+}  // namespace

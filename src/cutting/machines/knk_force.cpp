@@ -1,11 +1,22 @@
 #include <algorithm>
 
 #include "cutting/driver/machine_clock.h"
-#include "cutting/machines/drivers.h"
-#include "cutting/plotter/hpgl_device.h"
+#include "cutting/plotter/driver_table.h"
 #include "foundation/number_text.h"
 
 namespace {
+
+Dialect KnkForce(const JOV_VektCutter&) {
+  return {.header = "LED 255,255,255;",
+          .up = "U %d,%d;",
+          .down = "D %d,%d;",
+          .end = "",
+          .manualHome = "U 0,0;",
+          .test = "UP;M 2032,0; U 0,0;",
+          .crossArm = 0,
+          .pacing = {64, 20},
+          .flushing = Dialect::kAtPenUp};
+}
 
 /// Two tools that a motor lowers to a depth, and a camera that finds the marks one by one.
 class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
@@ -170,8 +181,6 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
   std::optional<Position> m_NewOrigin;
 };
 
-}  // namespace
+const DriverRow kRow({Driver::kKnkForce, Make<JOV_VektDeviceKnkForce>, KnkForce});
 
-std::unique_ptr<JOV_VektDevice> CreateKnkForceDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceKnkForce>(cutter);
-}
+}  // namespace

@@ -1,7 +1,6 @@
 #include <algorithm>
 
-#include "cutting/driver/device.h"
-#include "cutting/machines/drivers.h"
+#include "cutting/plotter/driver_table.h"
 
 namespace {
 
@@ -172,8 +171,7 @@ class JOV_VektDevicePazzles : public JOV_VektDevice {
   bool m_bPaused = false;
 };
 
-}  // namespace
+const DriverRow kRows{{Driver::kPazzles, Make<JOV_VektDevicePazzles>},
+                      {Driver::kPazzlesVue, Make<JOV_VektDevicePazzles>}};
 
-std::unique_ptr<JOV_VektDevice> CreatePazzlesDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDevicePazzles>(cutter);
-}
+}  // namespace

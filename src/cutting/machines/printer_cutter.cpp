@@ -1,9 +1,22 @@
 #include <algorithm>
 
-#include "cutting/machines/drivers.h"
-#include "cutting/plotter/hpgl_device.h"
+#include "cutting/plotter/driver_table.h"
 
 namespace {
+
+Dialect PrinterCutter(const JOV_VektCutter& cutter) {
+  Dialect row = Wembry(cutter);
+  row.beforeLastMove = "SP1;";
+  row.marks = MarkProtocol::kNb;
+  if (!cutter.GetSettings().SendsSpeed()) row.manualHeader = row.header + "P1;";
+  if (cutter.GetDriverModel() == 1) {
+    row.header = "IN;PA;";
+    row.headerValues = kSpeedAndForce;
+    row.marks = MarkProtocol::kTb28;
+    row.originAtMark = true;
+  }
+  return row;
+}
 
 /// The first model tells where it found the marks, and when it has finished. The second takes sheet
 /// after sheet, and reads the marks of each by itself.
@@ -43,8 +56,7 @@ class JOV_VektDeviceBrenmoorPrinter : public JOV_VektDeviceHpgl {
   int64_t m_nPagesDone = 0;
 };
 
-}  // namespace
+const DriverRow kRow({Driver::kBrenmoorPrinter, Make<JOV_VektDeviceBrenmoorPrinter>,
+                      PrinterCutter});
 
-std::unique_ptr<JOV_VektDevice> CreatePrinterCutterDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceBrenmoorPrinter>(cutter);
-}
+}  // namespace

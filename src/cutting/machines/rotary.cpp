@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <numbers>
 
-#include "cutting/machines/drivers.h"
 #include "cutting/machines/firmware.h"
-#include "cutting/plotter/hpgl_device.h"
+#include "cutting/plotter/driver_table.h"
 #include "cutting/plotter/mark_protocols.h"
 
 namespace {
@@ -46,6 +45,29 @@ class UpdatableDevice : public JOV_VektDeviceHpgl {
  private:
   std::optional<Firmware> m_Firmware;
 };
+
+Dialect KnkOrbit(const JOV_VektCutter& cutter) {
+  const std::string speed = GetManualSpeed(cutter);
+  const JOV_VektCutterSettings& settings = cutter.GetSettings();
+  return {.header =
+              std::string(settings.m_nOrbitMode == settings.kCircularOrbit ? "MODE2;" : "MODE1;") +
+              (settings.m_bEnableMotor ? "MEN1;" : "MEN0;"),
+          .headerValues = {"", "US%d;VS%d;", "FS%d;"},
+          .pathValues = {"", "US%d;VS%d;", "FS%d;"},
+          .up = "U%d,%d;",
+          .down = "D%d,%d;",
+          .end = "@;",
+          .manualHeader = "US" + speed + ";VS" + speed + ";",
+          .manualHome = "U0,0;",
+          .manualEnd = "@;",
+          .test = "US14;U0,500;U0,0;@;@;",
+          .keepAlive = ";",
+          .ownCross = "CHECK;",
+          .marks = MarkProtocol::kMarkA,
+          .marksAfterHeader = true,
+          .originAtMark = true,
+          .flushing = Dialect::kAtPenUp};
+}
 
 class JOV_VektDeviceKnkOrbit : public UpdatableDevice {
  public:
@@ -98,6 +120,24 @@ class JOV_VektDeviceKnkOrbit : public UpdatableDevice {
   }
 };
 
+Dialect SkyCut(const JOV_VektCutter&) {
+  return {.header = "IN;",
+          .pathValues = kSpeedAndForce,
+          .selectHolder = "P%d;",
+          .up = "U%d,%d;",
+          .down = "D%d,%d;",
+          .end = "@;",
+          .manualHeader = "IN;",
+          .manualHome = "U0,0;",
+          .manualEnd = "@;",
+          .test = "IN;US8;U0,500;U0,0;@;@;",
+          .ownCross = "CHECK;",
+          .marks = MarkProtocol::kTb25,
+          .marksAfterHeader = true,
+          .originAtMark = true,
+          .flushing = Dialect::kAtPenUp};
+}
+
 class JOV_VektDeviceSkyCut : public UpdatableDevice {
  public:
   using UpdatableDevice::UpdatableDevice;
@@ -115,12 +155,7 @@ class JOV_VektDeviceSkyCut : public UpdatableDevice {
   }
 };
 
+const DriverRow kRows{{Driver::kKnkOrbit, Make<JOV_VektDeviceKnkOrbit>, KnkOrbit},
+                      {Driver::kSkyCut, Make<JOV_VektDeviceSkyCut>, SkyCut}};
+
 }  // namespace
-
-std::unique_ptr<JOV_VektDevice> CreateRotaryDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceKnkOrbit>(cutter);
-}
-
-std::unique_ptr<JOV_VektDevice> CreateSkyCutDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceSkyCut>(cutter);
-}

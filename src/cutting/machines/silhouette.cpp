@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "cutting/driver/machine_clock.h"
-#include "cutting/machines/drivers.h"
 #include "cutting/machines/gpgl.h"
+#include "cutting/plotter/driver_table.h"
 #include "cutting/plotter/mark_protocols.h"
 
 namespace {
@@ -226,8 +226,11 @@ class JOV_VektDeviceSilhouette : public GpglDevice {
   bool m_bDepthSent = false;
 };
 
-}  // namespace
+const DriverRow kRows{{Driver::kSilhouette, Make<JOV_VektDeviceSilhouette>},
+                      {Driver::kSilhouetteCameo, Make<JOV_VektDeviceSilhouette>},
+                      {Driver::kSilhouetteCameo3, Make<JOV_VektDeviceSilhouette>},
+                      {Driver::kSilhouetteCurio, Make<JOV_VektDeviceSilhouette>},
+                      {Driver::kSilhouettePortrait, Make<JOV_VektDeviceSilhouette>},
+                      {Driver::kSilhouettePortrait2, Make<JOV_VektDeviceSilhouette>}};
 
-std::unique_ptr<JOV_VektDevice> CreateSilhouetteDevice(const JOV_VektCutter& cutter) {
-  return std::make_unique<JOV_VektDeviceSilhouette>(cutter);
-}
+}  // namespace

@@ -1,23 +1,11 @@
-#include "cutting/plotter/dialect.h"
-
-#include "cutting/models/cutter.h"
+#include "cutting/plotter/driver_table.h"
 
 namespace {
 
 using Cutter = JOV_VektCutter;
 
 const std::string kDmplStart = ";:H A L0 ECN U ";
-constexpr Dialect::Values kSpeedAndForce{"", "US%d;VS%d;", "!FS%d;"};
 constexpr Dialect::Values kPenSpeedAndForce{"P1;", "US%d;VS%d;", "!FS%d;"};
-
-/// With the same number for every "%d".
-std::string Fill(std::string pattern, int64_t number) {
-  for (size_t place; (place = pattern.find("%d")) != pattern.npos;)
-    pattern.replace(place, 2, std::to_string(number));
-  return pattern;
-}
-
-int64_t GetManualSpeed(const Cutter& cutter) { return cutter.SpeedFromMmPerSec(500); }
 
 bool SpeaksDmpl(const Cutter& cutter) {
   return cutter.GetSettings().m_nCommandLanguage == CommandLanguage::kDmpl;
@@ -73,7 +61,7 @@ Dialect Generic(const Cutter& cutter) {
   return row;
 }
 
-Dialect WholeJob() {
+Dialect WholeJob(const Cutter&) {
   return {.header = "IN;SP1;",
           .headerValues = {"", "US%d;VS%d;", "FS%d;"},
           .up = "PA;PU%d,%d;",
@@ -90,8 +78,8 @@ Dialect WholeJob() {
           .endMs = 500};
 }
 
-Dialect Tovak() {
-  Dialect row = WholeJob();
+Dialect Tovak(const Cutter& cutter) {
+  Dialect row = WholeJob(cutter);
   row.selectHolder = "SP%d;";
   row.sendsChoices = true;
   return row;
@@ -103,29 +91,13 @@ Dialect YFirst(Dialect row) {
   return row;
 }
 
-Dialect Brother() {
-  return {.header = ";:H A L0 ECN U;",
-          .up = "U%d,%d;",
-          .down = "D%d,%d;",
-          .end = " U @;",
-          .manualHeader = ";:H A L0 ECN U;",
-          .manualHome = " U0,0",
-          .manualEnd = " U @;",
-          .test = ";:H A L0 ECN U;U0,500;U0,0;U @;",
-          .shortestCut = 2,
-          .marks = MarkProtocol::kTb26,
-          .originAtMark = true,
-          .pacing = {64, 20},
-          .flushing = Dialect::kAtPenUp};
-}
-
 Dialect Brenmoor(const Cutter& cutter) {
   const std::string header = kDmplStart + "PA;";
   return {.header = header,
           .headerValues = kPenSpeedAndForce,
           .up = "U%d,%d;",
           .down = "D%d,%d;",
-          .manualHeader = header + Fill("P1;US%d;", GetManualSpeed(cutter)),
+          .manualHeader = header + "P1;US" + GetManualSpeed(cutter) + ";",
           .manualHome = "U0,0;",
           .manualEnd = "!PG; ",
           .test = header + "PU0,500;PU0,0; !PG;",
@@ -170,126 +142,20 @@ Dialect Knk(const Cutter& cutter) {
     row.laserOn = "SLN;";
     row.laserOff = "SLF;";
   }
-  const std::string speed = Fill("US%d;VS%d;", model == kZing      ? 11
-                                               : model == kZingAir ? 17
-                                                                   : GetManualSpeed(cutter));
+  const std::string value = model == kZing      ? "11"
+                            : model == kZingAir ? "17"
+                                                : GetManualSpeed(cutter);
+  const std::string speed = "US" + value + ";VS" + value + ";";
   row.manualHeader = row.header + "P1;" + speed + row.laserOn;
   row.afterCrossWait = row.header + (model == kXl ? "" : speed) + row.laserOn;
   row.test = row.header + "US14;PU0,500;PU0,0;" + row.end;
   return row;
 }
 
-Dialect KnkOrbit(const Cutter& cutter) {
-  const JOV_VektCutterSettings& settings = cutter.GetSettings();
-  return {.header =
-              std::string(settings.m_nOrbitMode == settings.kCircularOrbit ? "MODE2;" : "MODE1;") +
-              (settings.m_bEnableMotor ? "MEN1;" : "MEN0;"),
-          .headerValues = {"", "US%d;VS%d;", "FS%d;"},
-          .pathValues = {"", "US%d;VS%d;", "FS%d;"},
-          .up = "U%d,%d;",
-          .down = "D%d,%d;",
-          .end = "@;",
-          .manualHeader = Fill("US%d;VS%d;", GetManualSpeed(cutter)),
-          .manualHome = "U0,0;",
-          .manualEnd = "@;",
-          .test = "US14;U0,500;U0,0;@;@;",
-          .keepAlive = ";",
-          .ownCross = "CHECK;",
-          .marks = MarkProtocol::kMarkA,
-          .marksAfterHeader = true,
-          .originAtMark = true,
-          .flushing = Dialect::kAtPenUp};
-}
-
-Dialect KnkForce() {
-  return {.header = "LED 255,255,255;",
-          .up = "U %d,%d;",
-          .down = "D %d,%d;",
-          .end = "",
-          .manualHome = "U 0,0;",
-          .test = "UP;M 2032,0; U 0,0;",
-          .crossArm = 0,
-          .pacing = {64, 20},
-          .flushing = Dialect::kAtPenUp};
-}
-
-Dialect Wembry(const Cutter& cutter) {
-  return {.header = kDmplStart,
-          .headerValues = kPenSpeedAndForce,
-          .up = "U%d,%d;",
-          .down = "D%d,%d ",
-          .furtherDown = ",%d,%d ",
-          .manualHeader = kDmplStart + Fill("P1;US%d;VS%d;", GetManualSpeed(cutter)),
-          .manualHome = "U0,0;",
-          .manualEnd = "!PG; ",
-          .test = kDmplStart + "PU0,500;PU0,0; !PG;",
-          .crossArm = 100,
-          .shortestCut = 2,
-          .marks = MarkProtocol::kTbOz,
-          .pacing = {32, 0},
-          .flushing = Dialect::kAtPenUp};
-}
-
 Dialect Janome(const Cutter& cutter) {
   Dialect row = Wembry(cutter);
   row.negatesX = true;
   return row;
-}
-
-Dialect Eclips2Zagg(const Cutter& cutter) {
-  Dialect row = Wembry(cutter);
-  row.up = "U%d,%d ";
-  row.movesAfterCut = false;
-  row.end = "PU0,0; !PG;";
-  row.flushing = Dialect::kAtEveryMove;
-  return row;
-}
-
-Dialect Eclips2(const Cutter& cutter) {
-  const bool bBluetooth = cutter.GetSettings().m_nConnectionType == ConnectionType::kBluetooth;
-  return {.pathValues = {"", "VS%d;", "!FS%d;"},
-          .up = ";PU%d,%d;",
-          .laserOn = "!LON;",
-          .laserOff = "!LOF;",
-          .shortestCut = 2,
-          .marks = MarkProtocol::kTbOz,
-          .pacing = bBluetooth ? Wire::Pacing{48, 50} : Wire::Pacing{64, 10},
-          .flushing = Dialect::kAtPenUp};
-}
-
-Dialect PrinterCutter(const Cutter& cutter) {
-  Dialect row = Wembry(cutter);
-  row.beforeLastMove = "SP1;";
-  row.marks = MarkProtocol::kNb;
-  if (!cutter.GetSettings().SendsSpeed()) row.manualHeader = kDmplStart + "P1;";
-  if (cutter.GetDriverModel() == 1) {
-    row.header = "IN;PA;";
-    row.headerValues = kSpeedAndForce;
-    row.marks = MarkProtocol::kTb28;
-    row.originAtMark = true;
-  }
-  return row;
-}
-
-Dialect Saga(const Cutter& cutter) {
-  const JOV_VektCutterSettings& settings = cutter.GetSettings();
-  const bool bArms = cutter.GetDriverModel() == 1;
-  const std::string header = bArms ? "IN;" : ";:H A L0 ECN;";
-  const JOV_Point<int64_t> pointer{settings.m_nLaserOffsetX, settings.m_nLaserOffsetY};
-  return {.header = header,
-          .manualHeader = header + Fill("P1;US%d;", GetManualSpeed(cutter)),
-          .manualHome = "U0,0;",
-          .manualEnd = "!PG; ",
-          .keptEnd = "!PG;",
-          .manualEndMs = 1000,
-          .test = header + "PU0,500;PU0,0; !PG;",
-          .afterCross = "U0,0;!PG;",
-          .crossWaitMs = 2000,
-          .afterCrossWait = header,
-          .shortestCut = 1,
-          .marks = MarkProtocol::kTb24,
-          .originAtMark = bArms,
-          .markShift = (bArms ? JOV_Point<int64_t>{pointer.y, pointer.x} : pointer) * -1};
 }
 
 Dialect Summa(const Cutter& cutter) {
@@ -321,24 +187,6 @@ Dialect Summa(const Cutter& cutter) {
   row.manualEnd = " U e @";
   row.test = ";:ECN A U0,100 D0,101 U0,0 U e ";
   return row;
-}
-
-Dialect SkyCut() {
-  return {.header = "IN;",
-          .pathValues = kSpeedAndForce,
-          .selectHolder = "P%d;",
-          .up = "U%d,%d;",
-          .down = "D%d,%d;",
-          .end = "@;",
-          .manualHeader = "IN;",
-          .manualHome = "U0,0;",
-          .manualEnd = "@;",
-          .test = "IN;US8;U0,500;U0,0;@;@;",
-          .ownCross = "CHECK;",
-          .marks = MarkProtocol::kTb25,
-          .marksAfterHeader = true,
-          .originAtMark = true,
-          .flushing = Dialect::kAtPenUp};
 }
 
 Dialect VinylExpress(const Cutter& cutter) {
@@ -373,50 +221,45 @@ Dialect PazzlesMighty(const Cutter& cutter) {
           .flushing = Dialect::kAtEveryMove};
 }
 
+// Machines that differ in nothing else.
+const DriverRow kRows{
+    {.driver = Driver::kPlotterGeneric, .dialect = Generic},
+    {.driver = Driver::kPrimera,
+     .dialect = [](const Cutter& cutter) { return YFirst(Generic(cutter)); }},
+    {.driver = Driver::kTovak, .dialect = Tovak},
+    {.driver = Driver::kTovakWolvit, .dialect = Tovak},
+    {.driver = Driver::kRoland, .dialect = WholeJob},
+    {.driver = Driver::kRolandStika,
+     .dialect = [](const Cutter& cutter) { return YFirst(WholeJob(cutter)); }},
+    {.driver = Driver::kBrenmoor, .dialect = BrenmoorOwn},
+    {.driver = Driver::kJanome, .dialect = Janome},
+    {.driver = Driver::kKnk, .dialect = Knk},
+    {.driver = Driver::kPazzlesMighty, .dialect = PazzlesMighty},
+    {.driver = Driver::kSumma, .dialect = Summa},
+    {.driver = Driver::kVinylExpress, .dialect = VinylExpress},
+    {.driver = Driver::kWembry, .dialect = Wembry},
+};
+
 }  // namespace
 
-Dialect GetDialect(const JOV_VektCutter& cutter) {
-  switch (cutter.GetProfile().driver) {
-    case Driver::kPrimera:
-      return YFirst(Generic(cutter));
-    case Driver::kTovak:
-    case Driver::kTovakWolvit:
-      return Tovak();
-    case Driver::kRoland:
-      return WholeJob();
-    case Driver::kRolandStika:
-      return YFirst(WholeJob());
-    case Driver::kBrenmoor:
-      return BrenmoorOwn(cutter);
-    case Driver::kBrenmoorPrinter:
-      return PrinterCutter(cutter);
-    case Driver::kBrother:
-      return Brother();
-    case Driver::kJanome:
-      return Janome(cutter);
-    case Driver::kKnk:
-      return Knk(cutter);
-    case Driver::kKnkForce:
-      return KnkForce();
-    case Driver::kKnkOrbit:
-      return KnkOrbit(cutter);
-    case Driver::kPazzlesMighty:
-      return PazzlesMighty(cutter);
-    case Driver::kSaga:
-      return Saga(cutter);
-    case Driver::kSizzixEclips2:
-      return Eclips2(cutter);
-    case Driver::kSizzixEclips2Zagg:
-      return Eclips2Zagg(cutter);
-    case Driver::kSkyCut:
-      return SkyCut();
-    case Driver::kSumma:
-      return Summa(cutter);
-    case Driver::kVinylExpress:
-      return VinylExpress(cutter);
-    case Driver::kWembry:
-      return Wembry(cutter);
-    default:
-      return Generic(cutter);
-  }
+std::string GetManualSpeed(const Cutter& cutter) {
+  return std::to_string(cutter.SpeedFromMmPerSec(500));
+}
+
+Dialect Wembry(const Cutter& cutter) {
+  const std::string speed = GetManualSpeed(cutter);
+  return {.header = kDmplStart,
+          .headerValues = kPenSpeedAndForce,
+          .up = "U%d,%d;",
+          .down = "D%d,%d ",
+          .furtherDown = ",%d,%d ",
+          .manualHeader = kDmplStart + "P1;US" + speed + ";VS" + speed + ";",
+          .manualHome = "U0,0;",
+          .manualEnd = "!PG; ",
+          .test = kDmplStart + "PU0,500;PU0,0; !PG;",
+          .crossArm = 100,
+          .shortestCut = 2,
+          .marks = MarkProtocol::kTbOz,
+          .pacing = {32, 0},
+          .flushing = Dialect::kAtPenUp};
 }

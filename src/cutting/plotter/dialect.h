@@ -80,3 +80,10 @@ struct Dialect {
 
 /// That of the chosen model, with its settings as they are.
 Dialect GetDialect(const JOV_VektCutter& cutter);
+
+// What several are made of.
+
+inline constexpr Dialect::Values kSpeedAndForce{"", "US%d;VS%d;", "!FS%d;"};
+Dialect Wembry(const JOV_VektCutter& cutter);
+/// That of moves by hand, as it is written.
+std::string GetManualSpeed(const JOV_VektCutter& cutter);
