@@ -18,12 +18,12 @@ JOV_Control::~JOV_Control() = default;
 bool JOV_Control::Create(JOV_Dialog& dialog, long id, const JOV_Rect<long>& rect,
                          const JOV_String& title) {
   if (m_pImpl || !dialog.GetImpl()) return false;
-  auto impl = MakeView();
-  if (!impl) return false;
-  SetViewId(impl->View(), id);
-  JOVNS_Dialog_Impl::ConnectReports(impl->View());
-  dialog.GetImpl()->Add(impl->View(), &rect);
-  Attach(&dialog, id, std::move(impl));
+  QWidget* view = MakeView(GetViewClass());
+  if (!view) return false;
+  SetViewId(view, id);
+  JOVNS_Dialog_Impl::ConnectReports(view);
+  dialog.GetImpl()->Add(view, &rect);
+  Attach(&dialog, id, std::make_unique<JOVNS_Control_Impl>(view));
   SetText(title);
   return true;
 }
@@ -43,8 +43,6 @@ void JOV_Control::RemoveFromParent() {
   }
   m_pImpl.reset();
 }
-
-std::unique_ptr<JOVNS_Control_Impl> JOV_Control::MakeView() { return nullptr; }
 
 void JOV_Control::ReportCommand() { JOVNS_Dialog_Impl::Command(NativeView<QWidget>(*this), m_nId); }
 

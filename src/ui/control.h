@@ -30,6 +30,8 @@ class JOV_Control {
   /// the dialog's layout. False when the control has a view already or the kind can't be made so.
   bool Create(JOV_Dialog& dialog, long id, const JOV_Rect<long>& rect,
               const JOV_String& title = {});
+  /// The class of Create's view, as in forms; null for the kinds that only forms can hold.
+  virtual const char* GetViewClass() const { return nullptr; }
   /// Binds the control to a view that exists; JOV_Dialog::AttachControl does it for those of forms.
   void Attach(JOV_Dialog* dialog, long id, std::unique_ptr<JOVNS_Control_Impl> impl);
   /// Takes the view away and leaves the control unbound.
@@ -82,8 +84,6 @@ class JOV_Control {
   /// Called each time the control has been bound to a view: the place to connect to it and to show
   /// what was set before.
   virtual void OnCreate() {}
-  /// A new view for Create; null for the kinds that only forms can hold.
-  virtual std::unique_ptr<JOVNS_Control_Impl> MakeView();
   /// Tells the dialog's OnCommand that the user has used the control, for those that draw
   /// themselves. The dialog may delete the control in it.
   void ReportCommand();

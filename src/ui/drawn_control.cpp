@@ -293,10 +293,6 @@ void JOVNS_DrawnView::dropEvent(QDropEvent* event) {
   if (Control()) Control()->OnDrop(drop);
 }
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_DrawnControl::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_DrawnView);
-}
-
 void JOV_DrawnControl::OnCreate() {
   if (auto* view = NativeView<JOVNS_DrawnView>(*this)) view->SetControl(*this);
 }

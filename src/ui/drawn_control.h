@@ -119,6 +119,7 @@ struct JOV_DrawnRow {
 class JOV_DrawnControl : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "JOVNS_DrawnView"; }
 
   void Redraw() override;
   bool HasFocus() const;
@@ -168,7 +169,6 @@ class JOV_DrawnControl : public JOV_Control {
 
  protected:
   void OnCreate() override;
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
   JOV_Cursor m_Cursor;

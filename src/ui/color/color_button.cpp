@@ -6,10 +6,6 @@
 #include "ui/native/color_button_view.h"
 #include "ui/native/control_impl.h"
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlColorButton::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_NSColorButton);
-}
-
 void JOV_ControlColorButton::OnCreate() {
   SetColor(m_Color);
   auto* view = NativeView<JOVNS_NSColorButton>(*this);

@@ -9,6 +9,7 @@
 class JOV_ControlColorButton : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "JOVNS_NSColorButton"; }
 
   void SetColor(const JOV_Color& color);
   const JOV_Color& GetColor() const { return m_Color; }
@@ -16,7 +17,6 @@ class JOV_ControlColorButton : public JOV_Control {
   void SetLocked(bool locked) { m_bLocked = locked; }
 
  protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
   void OnCreate() override;
 
  private:

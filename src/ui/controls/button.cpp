@@ -1,15 +1,10 @@
 #include "ui/controls/button.h"
 
+#include <QAbstractButton>
 #include <QCheckBox>
-#include <QPushButton>
-#include <QRadioButton>
 
 #include "ui/native/control_impl.h"
 #include "ui/native/pictures.h"
-
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlButton::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new QPushButton);
-}
 
 void JOV_ControlButton::SetText(const JOV_String& text) {
   if (auto* button = NativeView<QAbstractButton>(*this)) button->setText(WithoutShortcut(text));
@@ -32,10 +27,6 @@ bool JOV_ControlButtonSticky::GetCheck() const {
   return button && button->isChecked();
 }
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlCheckBox::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new QCheckBox);
-}
-
 void JOV_ControlCheckBox::OnCreate() {
   auto* box = NativeView<QCheckBox>(*this);
   if (!box) return;
@@ -54,8 +45,4 @@ int JOV_ControlCheckBox::GetCheckState() const {
   const auto* box = NativeView<QCheckBox>(*this);
   if (!box || box->checkState() == Qt::Unchecked) return kOff;
   return box->checkState() == Qt::Checked ? kOn : kMixed;
-}
-
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlRadioButton::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new QRadioButton);
 }

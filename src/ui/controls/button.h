@@ -6,13 +6,11 @@
 class JOV_ControlButton : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "QPushButton"; }
 
   void SetText(const JOV_String& text) override;
   /// Shows the program's picture of this name.
   void SetImage(const char* name);
-
- protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 };
 
 /// A button that stays pressed until the next click.
@@ -31,6 +29,7 @@ class JOV_ControlButtonSticky : public JOV_ControlButton {
 class JOV_ControlCheckBox : public JOV_ControlButtonSticky {
  public:
   using JOV_ControlButtonSticky::JOV_ControlButtonSticky;
+  const char* GetViewClass() const override { return "QCheckBox"; }
 
   enum State : int { kOff = 0, kOn = 1, kMixed = 2 };
   /// Mixed is for several objects that differ; the user's first click ends it.
@@ -40,7 +39,6 @@ class JOV_ControlCheckBox : public JOV_ControlButtonSticky {
   bool GetCheck() const override { return GetCheckState() == kOn; }
 
  protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
   void OnCreate() override;
 };
 
@@ -48,7 +46,5 @@ class JOV_ControlCheckBox : public JOV_ControlButtonSticky {
 class JOV_ControlRadioButton : public JOV_ControlButtonSticky {
  public:
   using JOV_ControlButtonSticky::JOV_ControlButtonSticky;
-
- protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
+  const char* GetViewClass() const override { return "QRadioButton"; }
 };

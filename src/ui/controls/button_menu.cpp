@@ -8,10 +8,6 @@
 #include "ui/native/menu_impl.h"
 #include "ui/native/pictures.h"
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlButtonMenu::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new QToolButton);
-}
-
 void JOV_ControlButtonMenu::OnCreate() {
   auto* button = NativeView<QToolButton>(*this);
   if (!button) return;

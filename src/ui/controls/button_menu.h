@@ -16,6 +16,7 @@
 class JOV_ControlButtonMenu : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "QToolButton"; }
 
   /// The menu is about to open: the time to enable, check or add items.
   JOT_Event<JOV_ControlButtonMenu&> m_EventOpen;
@@ -28,7 +29,6 @@ class JOV_ControlButtonMenu : public JOV_Control {
 
  protected:
   void OnCreate() override;
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
   void ShowMenu();

@@ -5,12 +5,6 @@
 
 #include "ui/native/control_impl.h"
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlComboBox::MakeView() {
-  auto* box = new QComboBox;
-  box->setEditable(true);
-  return std::make_unique<JOVNS_Control_Impl>(box);
-}
-
 void JOV_ControlComboBox::OnCreate() {
   auto* box = NativeView<QComboBox>(*this);
   if (!box) return;

@@ -8,6 +8,7 @@
 class JOV_ControlComboBox : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "QComboBox"; }
 
   /// The field: its text or number, and what can be typed.
   JOV_ControlEditBox& GetEdit() { return m_Edit; }
@@ -27,7 +28,6 @@ class JOV_ControlComboBox : public JOV_Control {
 
  protected:
   void OnCreate() override;
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
   JOV_ControlEditBox m_Edit;

@@ -94,10 +94,6 @@ class NumberKeys : public QObject {
 
 }  // namespace
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlDropList::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new QComboBox);
-}
-
 void JOV_ControlDropList::OnCreate() {
   if (auto* list = NativeView<QComboBox>(*this)) new NumberKeys(list, GetImpl());
 }

@@ -13,6 +13,7 @@ class JOV_Image;
 class JOV_ControlDropList : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "QComboBox"; }
 
   long AddString(const JOV_String& text, bool bCustomDraw = false);
   long AddStringById(unsigned stringId) { return AddString(JOV_String(stringId)); }
@@ -37,6 +38,5 @@ class JOV_ControlDropList : public JOV_Control {
   void PerformSelectionAction();
 
  protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
   void OnCreate() override;
 };

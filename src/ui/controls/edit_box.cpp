@@ -105,10 +105,6 @@ class FieldKeys : public QObject {
 
 }  // namespace
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlEditBox::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new QLineEdit);
-}
-
 void JOV_ControlEditBox::OnCreate() {
   auto* field = NativeView<QLineEdit>(*this);
   if (!field) return;

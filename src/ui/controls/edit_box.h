@@ -13,6 +13,7 @@
 class JOV_ControlEditBox : public JOV_TextControl {
  public:
   using JOV_TextControl::JOV_TextControl;
+  const char* GetViewClass() const override { return "QLineEdit"; }
 
   void SetText(const JOV_String& text) override;
   JOV_String GetText() const;
@@ -55,7 +56,6 @@ class JOV_ControlEditBox : public JOV_TextControl {
   JOT_Event<JOV_ControlEditBox*> m_EventChange;
 
  protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
   void OnCreate() override;
   /// Shows a number, as SetDouble does, with something behind it.
   void ShowNumber(double value, int decimals, int width, std::string_view suffix);

@@ -12,10 +12,6 @@ QColor ToQColor(const JOV_Color& color) {
 
 }  // namespace
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlImage::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_ControlImage);
-}
-
 void JOV_ControlImage::SetImage(const JOV_Image& image, bool enlarge) {
   if (auto* view = NativeView<JOVNS_ControlImage>(*this)) view->SetImage(ToQImage(image), enlarge);
 }

@@ -9,13 +9,11 @@
 class JOV_ControlImage : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "JOVNS_ControlImage"; }
 
   /// A small picture grows to the size of the well when `enlarge` is set.
   void SetImage(const JOV_Image& image, bool enlarge = false);
   void FillColor(const JOV_Color& color);
   /// What shows around a picture; the window does by default.
   void SetBackgroundColor(const JOV_Color& color);
-
- protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 };

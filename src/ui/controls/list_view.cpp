@@ -103,10 +103,6 @@ JOV_ControlListView::~JOV_ControlListView() {
   if (auto* view = NativeView<JOVNS_NSListView>(*this)) view->setModel(nullptr);
 }
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlListView::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_NSListView);
-}
-
 void JOV_ControlListView::OnCreate() {
   auto* view = NativeView<JOVNS_NSListView>(*this);
   if (!view) return;

@@ -40,6 +40,7 @@ class JOV_ControlListView : public JOV_Control {
   JOV_ControlListView();
   JOV_ControlListView(JOV_Dialog* dialog, long id);
   ~JOV_ControlListView() override;
+  const char* GetViewClass() const override { return "JOVNS_NSListView"; }
 
   /// With the selected row, or -1 when none is any more.
   JOT_Event<long> m_EventSelChanged;
@@ -91,7 +92,6 @@ class JOV_ControlListView : public JOV_Control {
 
  protected:
   void OnCreate() override;
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
   class Model;

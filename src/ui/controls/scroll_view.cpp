@@ -65,10 +65,6 @@ void JOV_ControlScrollViewContent::GetScrollPos(long& x, long& y) const {
   if (m_pScrollView) m_pScrollView->GetScrollPos(x, y);
 }
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlScrollView::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_NSScrollView);
-}
-
 void JOV_ControlScrollView::OnCreate() {
   auto* view = NativeView<JOVNS_NSScrollView>(*this);
   if (!view) return;

@@ -42,6 +42,7 @@ class JOV_ControlScrollView : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
   ~JOV_ControlScrollView() override { SetContent(nullptr); }
+  const char* GetViewClass() const override { return "JOVNS_NSScrollView"; }
 
   /// The height of a row, for content that scrolls in whole rows: heights and vertical positions
   /// are counted in rows then. 1, the default, is for pixels.
@@ -62,7 +63,6 @@ class JOV_ControlScrollView : public JOV_Control {
 
  protected:
   void OnCreate() override;
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
   friend class JOV_ControlScrollViewContent;

@@ -101,10 +101,6 @@ int JOVNS_NSSegmentedControl::Selected() const {
   return 0;
 }
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlSegmentedView::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_NSSegmentedControl);
-}
-
 void JOV_ControlSegmentedView::OnCreate() {
   if (auto* view = NativeView<JOVNS_NSSegmentedControl>(*this))
     QObject::connect(view, &JOVNS_NSSegmentedControl::SelectedByUser, GetImpl(),

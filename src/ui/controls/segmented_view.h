@@ -8,6 +8,7 @@
 class JOV_ControlSegmentedView : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "JOVNS_NSSegmentedControl"; }
 
   /// Gives a segment its picture and the words for it, making it when it is the next one.
   void SetSegmentImage(long segment, const char* image, const JOV_String& toolTip);
@@ -18,5 +19,4 @@ class JOV_ControlSegmentedView : public JOV_Control {
 
  protected:
   void OnCreate() override;
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 };

@@ -73,10 +73,6 @@ void JOVNS_NSSplitBarView::keyPressEvent(QKeyEvent* event) {
   Q_EMIT Dragged(Along(pos()) + (on ? kStep : -kStep));
 }
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlSplitBar::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_NSSplitBarView);
-}
-
 void JOV_ControlSplitBar::OnCreate() {
   auto* view = NativeView<JOVNS_NSSplitBarView>(*this);
   if (!view) return;

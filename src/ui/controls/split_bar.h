@@ -10,6 +10,7 @@
 class JOV_ControlSplitBar : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "JOVNS_NSSplitBarView"; }
 
   static constexpr long kThickness = 7;
 
@@ -22,7 +23,6 @@ class JOV_ControlSplitBar : public JOV_Control {
 
  protected:
   void OnCreate() override;
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
   long m_nMin = 0;

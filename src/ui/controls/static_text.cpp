@@ -6,12 +6,6 @@
 #include "platform/system.h"
 #include "ui/native/control_impl.h"
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlStaticText::MakeView() {
-  auto* label = new QLabel;
-  label->setWordWrap(true);
-  return std::make_unique<JOVNS_Control_Impl>(label);
-}
-
 void JOV_ControlStaticText::SetText(const JOV_String& text) {
   auto* label = NativeView<QLabel>(*this);
   if (!label) return;

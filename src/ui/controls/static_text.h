@@ -9,11 +9,9 @@
 class JOV_ControlStaticText : public JOV_TextControl {
  public:
   using JOV_TextControl::JOV_TextControl;
+  const char* GetViewClass() const override { return "QLabel"; }
 
   void SetText(const JOV_String& text) override;
-
- protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 };
 
 /// A label that opens its web address when it is clicked, or else raises its event. The keyboard

@@ -8,10 +8,6 @@
 #include "ui/native/control_impl.h"
 #include "ui/native/dialog_impl.h"
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlTab::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new QTabWidget);
-}
-
 void JOV_ControlTab::OnCreate() {
   auto* tabs = NativeView<QTabWidget>(*this);
   if (!tabs) return;

@@ -7,6 +7,7 @@
 class JOV_ControlTab : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "QTabWidget"; }
 
   /// Another page is shown. SetCurSel raises it too, so that what belongs to a page has one place.
   JOT_Event<JOV_ControlTab&> m_EventTabChanged;
@@ -26,5 +27,4 @@ class JOV_ControlTab : public JOV_Control {
 
  protected:
   void OnCreate() override;
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 };

@@ -4,10 +4,6 @@
 
 #include "ui/native/control_impl.h"
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlTextViewBox::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new QPlainTextEdit);
-}
-
 void JOV_ControlTextViewBox::SetText(const JOV_String& text) {
   if (auto* view = NativeView<QPlainTextEdit>(*this)) view->setPlainText(ToQString(text));
 }

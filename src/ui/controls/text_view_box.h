@@ -7,11 +7,9 @@
 class JOV_ControlTextViewBox : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
+  const char* GetViewClass() const override { return "QPlainTextEdit"; }
 
   void SetText(const JOV_String& text) override;
   void ClearText() { SetText({}); }
   JOV_String GetText() const;
-
- protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 };

@@ -88,10 +88,6 @@ JOV_ControlTree::~JOV_ControlTree() {
   if (auto* view = NativeView<JOVNS_NSTreeView>(*this)) view->setModel(nullptr);
 }
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlTree::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_NSTreeView);
-}
-
 void JOV_ControlTree::OnCreate() {
   auto* view = NativeView<JOVNS_NSTreeView>(*this);
   if (!view) return;

@@ -37,6 +37,7 @@ class JOV_ControlTree : public JOV_Control {
   JOV_ControlTree();
   JOV_ControlTree(JOV_Dialog* dialog, long id);
   ~JOV_ControlTree() override;
+  const char* GetViewClass() const override { return "JOVNS_NSTreeView"; }
 
   /// With the selected item, or null when none is any more.
   JOT_Event<QV_TVITEM*> m_EventSelChanged;
@@ -69,7 +70,6 @@ class JOV_ControlTree : public JOV_Control {
 
  protected:
   void OnCreate() override;
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 
  private:
   class Model;

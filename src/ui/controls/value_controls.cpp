@@ -1,11 +1,8 @@
 #include "ui/controls/value_controls.h"
 
-#include <QProgressBar>
 #include <QSignalBlocker>
-#include <QSlider>
 
 #include "ui/native/control_impl.h"
-#include "ui/native/stepper.h"
 
 namespace {
 
@@ -27,10 +24,6 @@ void Set(const JOV_Control& control, const char* property, long value) {
 
 }  // namespace
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlStepper::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new JOVNS_EditNSStepper);
-}
-
 void JOV_RangeControl::SetRange(long min, long max) {
   Set(*this, kMinimum, min);
   Set(*this, kMaximum, max);
@@ -45,19 +38,9 @@ void JOV_RangeControl::SetPos(long pos) { Set(*this, kValue, pos); }
 
 long JOV_RangeControl::GetPos() const { return Get(*this, kValue); }
 
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlSlider::MakeView() {
-  return std::make_unique<JOVNS_Control_Impl>(new QSlider(Qt::Horizontal));
-}
-
 long JOV_ControlSlider::Step(long delta) {
   SetPos(GetPos() + delta);
   return GetPos();
-}
-
-std::unique_ptr<JOVNS_Control_Impl> JOV_ControlProgressBar::MakeView() {
-  auto* bar = new QProgressBar;
-  bar->setTextVisible(false);
-  return std::make_unique<JOVNS_Control_Impl>(bar);
 }
 
 void JOV_ControlProgressBar::SetPosToMax() { SetPos(Get(*this, kMaximum)); }

@@ -7,9 +7,7 @@
 class JOV_ControlStepper : public JOV_Control {
  public:
   using JOV_Control::JOV_Control;
-
- protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
+  const char* GetViewClass() const override { return "JOVNS_EditNSStepper"; }
 };
 
 /// What slider and progress bar have in common: a whole number within a range.
@@ -27,23 +25,19 @@ class JOV_RangeControl : public JOV_Control {
 class JOV_ControlSlider : public JOV_RangeControl {
  public:
   using JOV_RangeControl::JOV_RangeControl;
+  const char* GetViewClass() const override { return "QSlider"; }
 
   /// Moves it and answers the new position.
   long Step(long delta);
-
- protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 };
 
 class JOV_ControlProgressBar : public JOV_RangeControl {
  public:
   using JOV_RangeControl::JOV_RangeControl;
+  const char* GetViewClass() const override { return "QProgressBar"; }
 
   void StepIt() { SetPos(GetPos() + 1); }
   void SetPosToMax();
   /// An empty range, 0 to 0, shows that something goes on and not how far it is.
   using JOV_RangeControl::SetRange;
-
- protected:
-  std::unique_ptr<JOVNS_Control_Impl> MakeView() override;
 };

@@ -6,6 +6,7 @@
 #include <QDialog>
 #include <QFile>
 #include <QLabel>
+#include <QSlider>
 #include <QTabWidget>
 #include <QUiLoader>
 #include <algorithm>
@@ -130,6 +131,13 @@ QWidget* LoadForm(const char* name) {
   if (qobject_cast<QDialog*>(form)) AlignLabels(form);
   for (QWidget* view : form->findChildren<QWidget*>()) Complete(view);
   return form;
+}
+
+QWidget* MakeView(const char* className) {
+  QWidget* view = FormLoader().createWidget(QString::fromLatin1(className), nullptr, {});
+  if (auto* label = qobject_cast<QLabel*>(view)) label->setWordWrap(true);
+  if (auto* slider = qobject_cast<QSlider*>(view)) slider->setOrientation(Qt::Horizontal);
+  return view;
 }
 
 long GetViewId(const QObject* view) {

@@ -13,6 +13,9 @@
 /// readers read too.
 QWidget* LoadForm(const char* name);
 
+/// A single view of a class that forms can name; null when there is none of this name.
+QWidget* MakeView(const char* className);
+
 /// The id that a form gives to a view or a menu item: its dynamic property `tag`, a text of four
 /// characters. 0 when it has none.
 long GetViewId(const QObject* view);
