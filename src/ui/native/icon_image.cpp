@@ -1,9 +1,6 @@
 #include "ui/native/icon_image.h"
 
-#include <QApplication>
-#include <QIconEngine>
 #include <QPainter>
-#include <QPalette>
 
 #include "graphics/gfx_context2d.h"
 #include "graphics/picture_renderer.h"
@@ -11,52 +8,6 @@
 #include "ui/native/pictures.h"
 
 namespace {
-
-/// Draws what is grey, as most of the program's pictures are, in another colour.
-void TintGrey(QImage& image, const QColor& color) {
-  constexpr int kGreyEnough = 12;
-  for (int y = 0; y < image.height(); ++y)
-    for (int x = 0; x < image.width(); ++x) {
-      const auto [least, most] = std::minmax(
-          {qRed(image.pixel(x, y)), qGreen(image.pixel(x, y)), qBlue(image.pixel(x, y))});
-      if (most - least > kGreyEnough) return;
-    }
-  QPainter painter(&image);
-  painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
-  painter.fillRect(QRectF(QPointF(), image.deviceIndependentSize()), color);
-}
-
-class IconEngine : public QIconEngine {
- public:
-  explicit IconEngine(const JOV_Icon& icon) : m_Icon(icon) {}
-
-  QIconEngine* clone() const override { return new IconEngine(m_Icon); }
-
-  void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
-    JOV_GfxContext2d context;
-    const double scale = painter->device()->devicePixelRatio();
-    if (!context.Create(rect.width(), rect.height(), JOV_GfxContext2d::kArgb32, scale)) return;
-    context.DrawIcon(m_Icon, context.GetRect());
-    QImage image = ShareQImage(context);
-    if (mode == QIcon::Selected && !m_Icon.GetName().empty())
-      TintGrey(image, QApplication::palette().color(QPalette::HighlightedText));
-    const double opacity = painter->opacity();
-    if (mode == QIcon::Disabled) painter->setOpacity(opacity * 0.4);
-    painter->drawImage(rect.topLeft(), image);
-    painter->setOpacity(opacity);
-  }
-
-  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
-    QPixmap pixmap(size);
-    pixmap.fill(Qt::transparent);
-    QPainter painter(&pixmap);
-    paint(&painter, pixmap.rect(), mode, state);
-    return pixmap;
-  }
-
- private:
-  JOV_Icon m_Icon;
-};
 
 JOV_Image RenderWithQt(std::string_view name, long width, long height, double scale) {
   JOV_Image image;
@@ -97,4 +48,10 @@ QImage ToQImage(const JOV_Image& image) {
       .copy();
 }
 
-QIcon ToQIcon(const JOV_Icon& icon) { return QIcon(new IconEngine(icon)); }
+QIcon ToQIcon(const JOV_Icon& icon) {
+  if (!icon.GetName().empty()) return GetPicture(icon.GetName());
+  const QPixmap pixmap = QPixmap::fromImage(ToQImage(icon.GetImage()));
+  QIcon result(pixmap);
+  result.addPixmap(pixmap, QIcon::Selected);  // Qt would tint it there
+  return result;
+}

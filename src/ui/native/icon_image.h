@@ -11,5 +11,4 @@ class JOV_Image;
 /// the context must outlive the result.
 QImage ShareQImage(JOV_GfxContext2d& context);
 QImage ToQImage(const JOV_Image& image);
-/// Drawn anew for each size and pixel density.
 QIcon ToQIcon(const JOV_Icon& icon);
