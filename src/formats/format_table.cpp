@@ -1,18 +1,12 @@
 #include "formats/format_table.h"
 
-#include <tuple>
-
 namespace {
-
-std::vector<FileFormat>& GetRows() {
-  static std::vector<FileFormat> s_rows;
-  return s_rows;
-}
 
 template <class Test>
 const FileFormat* FindRow(Test&& test) {
-  const auto found = std::ranges::find_if(GetRows(), test);
-  return found == GetRows().end() ? nullptr : &*found;
+  const auto& rows = FileFormatRow::GetAll();
+  const auto found = std::ranges::find_if(rows, test);
+  return found == rows.end() ? nullptr : &*found;
 }
 
 }  // namespace
@@ -21,16 +15,6 @@ bool FileFormat::HasExtension(std::string_view extension) const {
   return std::ranges::any_of(
       extensions, [&](std::string_view own) { return StringCompareNoCase(own, extension) == 0; });
 }
-
-FileFormatRow::FileFormatRow(FileFormat format) {
-  GetRows().push_back(std::move(format));
-  std::ranges::sort(GetRows(), {}, [](const FileFormat& row) {
-    return std::tuple(row.extensions[0] != "svg", row.kind != FileFormat::kProject,
-                      row.kind == FileFormat::kProject && !row.makeExporter, row.extensions[0]);
-  });
-}
-
-const std::vector<FileFormat>& GetFileFormats() { return GetRows(); }
 
 const FileFormat* FindImportFormat(const JOV_Path& path, std::string_view bytes) {
   const std::string extension = path.GetExtension();

@@ -1,18 +1,21 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
 #include "formats/exporter.h"
 #include "formats/importer.h"
+#include "foundation/table_row.h"
 
 /// A kind of file that the program reads or writes. The row stands in the format's own file:
 ///
 ///     const FileFormatRow kRow({.title = "DXF",
 ///                               .extensions = {"dxf"},
 ///                               .hasSignature = IsDxf,
-///                               .makeImporter = MakeImporter<JOV_VektObjectImporterDxf>});
+///                               .makeImporter = Make<JOV_VektObjectImporterDxf>});
 ///
 /// File dialogs, drops, previews, the command line and the converter all go by these rows.
 struct FileFormat {
@@ -23,28 +26,19 @@ struct FileFormat {
   Kind kind = kDrawing;
   /// Gets the whole file. Only for formats that can tell for certain.
   bool (*hasSignature)(std::string_view bytes) = nullptr;
-  std::unique_ptr<JOV_VektObjectImporter> (*makeImporter)() = nullptr;
-  std::unique_ptr<JOV_VektObjectExporter> (*makeExporter)() = nullptr;
+  std::function<std::unique_ptr<JOV_VektObjectImporter>()> makeImporter = {};
+  std::function<std::unique_ptr<JOV_VektObjectExporter>()> makeExporter = {};
   bool hasPages = false;
 
   bool HasExtension(std::string_view extension) const;
+  /// As dialogs list them: SVG, projects, and the others by their extensions.
+  auto GetOrder() const {
+    return std::tuple(extensions[0] != "svg", kind != kProject, kind == kProject && !makeExporter,
+                      extensions[0]);
+  }
 };
 
-struct FileFormatRow {
-  explicit FileFormatRow(FileFormat format);
-};
-
-template <class Importer>
-std::unique_ptr<JOV_VektObjectImporter> MakeImporter() {
-  return std::make_unique<Importer>();
-}
-template <class Exporter>
-std::unique_ptr<JOV_VektObjectExporter> MakeExporter() {
-  return std::make_unique<Exporter>();
-}
-
-/// As dialogs list them: SVG, projects, and the others by their extensions.
-const std::vector<FileFormat>& GetFileFormats();
+using FileFormatRow = TableRow<FileFormat, &FileFormat::GetOrder>;
 
 // Null when there is none. The signature decides before the extension.
 const FileFormat* FindImportFormat(const JOV_Path& path, std::string_view bytes = {});

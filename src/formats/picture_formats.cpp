@@ -69,15 +69,13 @@ FileFormat MakeRow(const char* title, std::vector<std::string_view> extensions) 
       const JOV_MediaImporter::Format* format = JOV_MediaImporterManager::FindFormat(bytes);
       return format && format->kind == kKind;
     };
-  row.makeImporter = MakeImporter<PictureImporter>;
-  if constexpr (kKind != kGif) row.makeExporter = MakeExporter<PictureExporter<kKind>>;
+  row.makeImporter = Make<PictureImporter>;
+  if constexpr (kKind != kGif) row.makeExporter = Make<PictureExporter<kKind>>;
   return row;
 }
 
-const FileFormatRow kRows[] = {FileFormatRow(MakeRow<kBmp>("Bitmap", {"bmp"})),
-                               FileFormatRow(MakeRow<kGif>("GIF", {"gif"})),
-                               FileFormatRow(MakeRow<kJpeg>("JPEG", {"jpg", "jpeg"})),
-                               FileFormatRow(MakeRow<kPng>("PNG", {"png"})),
-                               FileFormatRow(MakeRow<kTiff>("TIFF", {"tiff", "tif"}))};
+const FileFormatRow kRows{MakeRow<kBmp>("Bitmap", {"bmp"}), MakeRow<kGif>("GIF", {"gif"}),
+                          MakeRow<kJpeg>("JPEG", {"jpg", "jpeg"}), MakeRow<kPng>("PNG", {"png"}),
+                          MakeRow<kTiff>("TIFF", {"tiff", "tif"})};
 
 }  // namespace

@@ -13,7 +13,7 @@
 //
 //     struct Planet {
 //       int number;
-//       std::unique_ptr<Orbit> (*make)(Star& star);
+//       std::function<std::unique_ptr<Orbit>(Star&)> make;
 //     };
 //     using PlanetRow = TableRow<Planet, &Planet::number>;
 //
@@ -57,8 +57,7 @@ class TableRow {
   }
 };
 
-/// Makes an object of the class for a row whose function answers one of its bases.
-template <class Class, class Base, class... Arguments>
-std::unique_ptr<Base> Make(Arguments... arguments) {
-  return std::make_unique<Class>(std::forward<Arguments>(arguments)...);
-}
+/// For a row's function that makes an object: one of the class, made of the function's arguments.
+template <class Class>
+inline constexpr auto Make =
+    [](auto&... arguments) { return std::make_unique<Class>(arguments...); };

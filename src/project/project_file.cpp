@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int kCurrentVersion = 5;
-
 /// Only read. Its elements are those of version 5.
 class JOV_VektDravoV6 : public JOV_VektDravoV5 {
   bool Read(JOV_VektData& data, const JOV_XmlNode& file) override {
@@ -25,18 +23,14 @@ class JOV_VektDravoV6 : public JOV_VektDravoV5 {
   bool KnowsTool(int) const override { return true; }
 };
 
-std::vector<ProjectVersion>& GetTable() {
-  static std::vector<ProjectVersion> versions = {
-      {.number = kCurrentVersion,
-       .extensions = {kProjectExtension, "dravo5", "osp5", "oss5", "pyr", "vnm", "create", "twl",
-                      "spl5", "vstate"},
-       .make = MakeProjectFormat<JOV_VektDravoV5>,
-       .isWritten = true},
-      {.number = 6,
-       .extensions = {"mlu6", "dravo6", "osp6", "oss6", "spl6"},
-       .make = MakeProjectFormat<JOV_VektDravoV6>}};
-  return versions;
-}
+const ProjectVersionRow kVersions{{.number = ProjectVersion::kCurrent,
+                                   .extensions = {kProjectExtension, "dravo5", "osp5", "oss5",
+                                                  "pyr", "vnm", "create", "twl", "spl5", "vstate"},
+                                   .make = Make<JOV_VektDravoV5>,
+                                   .isWritten = true},
+                                  {.number = 6,
+                                   .extensions = {"mlu6", "dravo6", "osp6", "oss6", "spl6"},
+                                   .make = Make<JOV_VektDravoV6>}};
 
 bool HasExtension(const JOV_Path& path, std::string_view extension) {
   return StringCompareNoCase(path.GetExtension(), extension) == 0;
@@ -98,16 +92,8 @@ const XmlStartTag* FindHeadElement(JOV_XmlReaderSAX& reader, const JOV_Path& pat
 
 }  // namespace
 
-ProjectVersionRow::ProjectVersionRow(ProjectVersion version) {
-  std::vector<ProjectVersion>& table = GetTable();
-  table.push_back(std::move(version));
-  std::ranges::sort(table.begin() + 1, table.end(), std::greater(), &ProjectVersion::number);
-}
-
-const std::vector<ProjectVersion>& GetProjectVersions() { return GetTable(); }
-
 const ProjectVersion* FindProjectVersion(const JOV_Path& path) {
-  for (const ProjectVersion& version : GetTable())
+  for (const ProjectVersion& version : ProjectVersionRow::GetAll())
     for (const std::string_view extension : version.extensions)
       if (HasExtension(path, extension)) return &version;
   return nullptr;
@@ -115,7 +101,7 @@ const ProjectVersion* FindProjectVersion(const JOV_Path& path) {
 
 bool IsSavedInPlace(const JOV_Path& path) {
   const ProjectVersion* version = FindProjectVersion(path);
-  return version && version->number == kCurrentVersion && !HasExtension(path, "spl5") &&
+  return version && version->number == ProjectVersion::kCurrent && !HasExtension(path, "spl5") &&
          !HasExtension(path, "vstate");
 }
 
@@ -176,7 +162,7 @@ std::unique_ptr<JOV_VektDravo> JOV_VektDravoReader::Parse(std::string_view text,
   if (!file.OpenMemory(text)) return nullptr;
 
   std::vector<const ProjectVersion*> versions = {FindProjectVersion(path)};
-  for (const ProjectVersion& version : GetTable()) versions.push_back(&version);
+  for (const ProjectVersion& version : ProjectVersionRow::GetAll()) versions.push_back(&version);
   std::erase(versions, nullptr);
   for (const ProjectVersion* version : versions) {
     std::unique_ptr<JOV_VektDravo> format = version->make();

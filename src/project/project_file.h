@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "foundation/rect.h"
+#include "foundation/table_row.h"
 #include "project/dravo.h"
 
 class JOV_Image;
@@ -14,26 +15,21 @@ class JOV_Image;
 /// A version of the project format. Its row stands in its own file:
 ///
 ///     const ProjectVersionRow kRow({.number = 4, .extensions = {"mlu4", "dravo4"},
-///                                   .make = MakeProjectFormat<JOV_VektDravoV4>, .isWritten =
-///                                   true});
+///                                   .make = Make<JOV_VektDravoV4>, .isWritten = true});
 struct ProjectVersion {
+  static constexpr int kCurrent = 5;
+
   int number = 0;
   std::vector<std::string_view> extensions;  // small letters, no dot
-  std::unique_ptr<JOV_VektDravo> (*make)() = nullptr;
+  std::function<std::unique_ptr<JOV_VektDravo>()> make;
   bool isWritten = false;
+
+  /// The current one first, and the others from the newest down.
+  auto GetOrder() const { return std::pair(number != kCurrent, -number); }
 };
 
-struct ProjectVersionRow {
-  explicit ProjectVersionRow(ProjectVersion version);
-};
+using ProjectVersionRow = TableRow<ProjectVersion, &ProjectVersion::GetOrder>;
 
-template <class Format>
-std::unique_ptr<JOV_VektDravo> MakeProjectFormat() {
-  return std::make_unique<Format>();
-}
-
-/// The current one first, and the others from the newest down.
-const std::vector<ProjectVersion>& GetProjectVersions();
 /// By the extension; null for one that is no project's.
 const ProjectVersion* FindProjectVersion(const JOV_Path& path);
 /// Save writes such a file again; for any other it asks for a name.

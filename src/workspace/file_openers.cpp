@@ -8,21 +8,6 @@
 #include "workspace/workspace.h"
 #include "workspace/workspace_window.h"
 
-namespace {
-
-// Made on first use: the rows register themselves before main() begins.
-std::vector<FileOpener>& Rows() {
-  static std::vector<FileOpener> rows;
-  return rows;
-}
-
-}  // namespace
-
-FileOpenerRow::FileOpenerRow(FileOpener row) {
-  const auto place = std::ranges::upper_bound(Rows(), row.order, {}, &FileOpener::order);
-  Rows().insert(place, std::move(row));
-}
-
 void OpenSideBySide(
     Workspace& workspace, const std::vector<JOV_Path>& files,
     std::optional<JOV_Point<double>> point,
@@ -45,9 +30,10 @@ void OpenFiles(Workspace& workspace, const std::vector<JOV_Path>& files,
   workspace.GetWindow().EndToolAction();
   std::string unknown;
   OpenSideBySide(workspace, files, point, [&](const JOV_Path& file, auto place) {
+    const auto& openers = FileOpenerRow::GetAll();
     const auto opener =
-        std::ranges::find_if(Rows(), [&file](const FileOpener& row) { return row.takes(file); });
-    if (opener != Rows().end())
+        std::ranges::find_if(openers, [&](const auto& row) { return row.takes(file); });
+    if (opener != openers.end())
       opener->open(workspace, file, place);
     else if (unknown.empty())
       unknown = file.GetFileName();

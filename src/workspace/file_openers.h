@@ -6,6 +6,7 @@
 
 #include "foundation/files/path.h"
 #include "foundation/point.h"
+#include "foundation/table_row.h"
 
 class Workspace;
 
@@ -23,9 +24,7 @@ struct FileOpener {
   int order = 0;
 };
 
-struct FileOpenerRow {
-  explicit FileOpenerRow(FileOpener row);
-};
+using FileOpenerRow = TableRow<FileOpener, &FileOpener::order>;
 
 /// Has each file opened in its turn, at the right edge of what those before have put on the page.
 void OpenSideBySide(

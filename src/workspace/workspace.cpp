@@ -156,7 +156,7 @@ bool Workspace::Run(long code) {
   for (const auto& [fieldCode, edit] : kFieldCommands)
     if (fieldCode == code && GetOwner() && EditFocusedField(edit)) return true;
   if (GetWindow().OfferCommandToTool(code)) return true;
-  const Command* command = FindCommand(code);
+  const Command* command = CommandRows::Find(code);
   if (!command) return false;
   GetWindow().EndToolAction();
   m_pState->summary.reset();

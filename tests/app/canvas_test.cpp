@@ -41,19 +41,19 @@ class Probe : public JOV_VektToolUI {
 
   JOV_Point<double> pressed;
 };
-const RegisterTool s_probe({.id = kProbe,
-                            .make = MakeTool<Probe>,
-                            .button = 'bHnd',
-                            .place = 8,
-                            .icon = "tool_hand32",
-                            .key = 'q'});
-const RegisterTool s_lent({.id = kLent,
-                           .make = MakeTool<JOV_VektToolUI>,
-                           .button = 'bHnd',
-                           .place = 9,
-                           .icon = "tool_hand32"});
-const RegisterFooterSection s_footer({kLent, "JOVNS_VektOptionsCutterViewController",
-                                      MakeFooterSection<JOV_VektFooterSectionUI>});
+const ToolRow s_probe({.id = kProbe,
+                       .make = Make<Probe>,
+                       .button = 'bHnd',
+                       .place = 8,
+                       .icon = "tool_hand32",
+                       .key = 'q'});
+const ToolRow s_lent({.id = kLent,
+                      .make = Make<JOV_VektToolUI>,
+                      .button = 'bHnd',
+                      .place = 9,
+                      .icon = "tool_hand32"});
+const FooterSectionRow s_footer({kLent, "JOVNS_VektOptionsCutterViewController",
+                                 Make<JOV_VektFooterSectionUI>});
 
 /// Counts how often it is drawn.
 class Counted : public JOV_VektObjectShape {

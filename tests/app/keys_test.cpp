@@ -141,18 +141,18 @@ class KeysTest : public testing::Test, public TestWindow {
 class SectionKeysTest : public KeysTest, public testing::WithParamInterface<bool> {};
 
 TEST_P(SectionKeysTest, ComeBackFromEveryControl) {
-  for (const Section* section : GetSections()) {
-    SCOPED_TRACE(section->form);
-    Bar().SetFloating(section->type, GetParam());
+  for (const Section& section : SectionRow::GetAll()) {
+    SCOPED_TRACE(section.form);
+    Bar().SetFloating(section.type, GetParam());
     UseAll([&] {
       if (Selection().IsEmpty()) SelectNewBox();
-      Bar().OpenEntry(section->type);
+      Bar().OpenEntry(section.type);
       Rest();
-      QWidget* pane = FindPane(section->form);
+      QWidget* pane = FindPane(section.form);
       if (GetParam()) pane->window()->resize(320, 700);
       return pane;
     });
-    Bar().SetFloating(section->type, false);
+    Bar().SetFloating(section.type, false);
   }
   EXPECT_GT(m_nUsed, 60);
 }
@@ -160,8 +160,8 @@ TEST_P(SectionKeysTest, ComeBackFromEveryControl) {
 INSTANTIATE_TEST_SUITE_P(DockedAndFloating, SectionKeysTest, testing::Bool());
 
 TEST_F(KeysTest, ComeBackFromEveryFooterAndTheStatusBar) {
-  for (const ToolRow& tool : GetToolRows())
-    if (FindFooterSection(tool.id)) UseAll([&] { return ChooseTool(tool.id), Find('vFtr'); });
+  for (const ToolInfo& tool : ToolRow::GetAll())
+    if (FooterSectionRow::Find(tool.id)) UseAll([&] { return ChooseTool(tool.id), Find('vFtr'); });
   UseAll([&] { return Find('vSts'); });
   EXPECT_GT(m_nUsed, 20);
 }
@@ -265,7 +265,7 @@ TEST_F(KeysTest, AListThatWasReachedByKeysKeepsThemUntilEscapeOrItsEnd) {
 TEST_F(KeysTest, AFloatingSectionThatIsTakenByItsTitleHandsThemOn) {
   SelectNewBox();
   Bar().SetFloating(SectionType::kStyle, true);
-  Activate(FindPane(FindSection(SectionType::kStyle)->form));
+  Activate(FindPane(SectionRow::Find(SectionType::kStyle)->form));
   Key(Qt::Key_Down);
   EXPECT_GT(Selection().GetBoundsInUnits().top, 1);
 }

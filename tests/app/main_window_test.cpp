@@ -39,26 +39,26 @@ class MainWindowTest : public testing::Test, public TestWindow {
 TEST_F(MainWindowTest, EveryMenuItemHasARowAndNoCodeOrKeyOccursTwice) {
   std::set<long> codes, tags;
   std::set<QKeySequence> keys;
-  for (const Command* command : GetCommands())
-    EXPECT_TRUE(codes.insert(command->code).second) << std::hex << command->code;
+  for (const Command& command : CommandRows::GetAll())
+    EXPECT_TRUE(codes.insert(command.code).second) << std::hex << command.code;
   for (QAction* item : Native()->findChildren<QAction*>()) {
     const long tag = GetViewId(item);
     if (!tag) continue;
     SCOPED_TRACE(item->text().toStdString());
     EXPECT_TRUE(tags.insert(tag).second);
     for (const QKeySequence& key : item->shortcuts()) EXPECT_TRUE(keys.insert(key).second);
-    const Command* command = FindCommand(tag);
-    EXPECT_TRUE(command || FindMenuList(tag));
+    const Command* command = CommandRows::Find(tag);
+    EXPECT_TRUE(command || MenuListRow::Find(tag));
     ASSERT_EQ(MenuItem(tag) != nullptr, command && command->IsShown(workspace));
     if (command) {
       EXPECT_EQ(item->isEnabled(), command->IsEnabled(workspace));
     }
   }
   EXPECT_GT(tags.size(), 200u);
-  for (const MenuList* list : GetMenuLists())
-    EXPECT_TRUE(tags.contains(list->tag)) << std::hex << list->tag;
+  for (const MenuList& list : MenuListRow::GetAll())
+    EXPECT_TRUE(tags.contains(list.tag)) << std::hex << list.tag;
   std::set<ToolId> tools;
-  for (const ToolRow& tool : GetToolRows()) {
+  for (const ToolInfo& tool : ToolRow::GetAll()) {
     EXPECT_TRUE(tools.insert(tool.id).second);
     EXPECT_TRUE(!tool.button || Find(tool.button)) << tool.id;
   }
@@ -67,7 +67,7 @@ TEST_F(MainWindowTest, EveryMenuItemHasARowAndNoCodeOrKeyOccursTwice) {
 TEST_F(MainWindowTest, NoMenuFailsWithoutADocument) {
   workspace.CloseDocument(Data());
   Settle();
-  for (const Command* command : GetCommands()) MenuItem(command->code);
+  for (const Command& command : CommandRows::GetAll()) MenuItem(command.code);
   EXPECT_FALSE(ChooseMenuItem('mZmi'));
   EXPECT_TRUE(MenuItem('new ')->isEnabled());
   EXPECT_EQ(Native()->windowTitle(), "Marlune");
@@ -213,7 +213,7 @@ TEST_F(MainWindowTest, MatSizesAreChosenSavedAndChecked) {
 
   JOV_VektMatSizeList::Get().items.clear();
   workspace.GetSettings().LoadAll();
-  const std::vector<MenuListEntry> saved = FindMenuList('lMat')->entries(workspace);
+  const std::vector<MenuListEntry> saved = MenuListRow::Find('lMat')->entries(workspace);
   ASSERT_EQ(saved.size(), 1u);
   EXPECT_EQ(saved[0].title.Std(), "Board (300.00 x 51.05 mm)");
   EXPECT_TRUE(saved[0].checked);

@@ -115,9 +115,9 @@ class Cut {
 class RandomUserTest : public testing::Test, public TestWindow {
  protected:
   RandomUserTest() {
-    for (const Command* command : GetCommands())
-      if (!std::ranges::count(kSpared, command->code) && command->code >> 16 != 'ml')
-        m_vCommands.push_back(command);
+    for (const Command& command : CommandRows::GetAll())
+      if (!std::ranges::count(kSpared, command.code) && command.code >> 16 != 'ml')
+        m_vCommands.push_back(&command);
     m_Timer.callOnTimeout([this] { ServeWindow(); });
     m_Timer.start(15);
   }

@@ -225,7 +225,7 @@ TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {
   PasteTextAsObject(workspace, "Hello");
   PasteTextAsObject(workspace, "Goodbye");
   EXPECT_EQ(text().GetText(), "Goodbye");
-  const Section& row = *FindSection(SectionType::kText);
+  const Section& row = *SectionRow::Find(SectionType::kText);
   const auto pane = row.make(workspace);
   ASSERT_TRUE(pane->CreateChild(row.form));
   pane->Show(true);

@@ -73,7 +73,7 @@ TEST(Workspace, EndsTheToolsActionBeforeACommandIsAsked) {
   EXPECT_TRUE(test.Selection().IsEmpty());
   EXPECT_TRUE(test.Undo());
   EXPECT_TRUE(test.Page().IsEmpty());
-  EXPECT_THAT(FindCommand('redV')->title(test.workspace).Std(), testing::EndsWith(" (Draw)"));
+  EXPECT_THAT(CommandRows::Find('redV')->title(test.workspace).Std(), testing::EndsWith(" (Draw)"));
 }
 
 TEST(Workspace, RunsOperationsOnAWorkerAndDropsResultsForAPageThatHasChanged) {

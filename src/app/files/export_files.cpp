@@ -28,11 +28,6 @@ enum ExportTexts : unsigned {
   kTooLargeText = 130701,
 };
 
-std::vector<ExportWindow>& GetWindows() {
-  static std::vector<ExportWindow> s_windows;
-  return s_windows;
-}
-
 /// The choices are remembered only when the user goes on.
 bool RunWindow(Workspace& workspace, ExportOptionsDialog& dialog, const char* form,
                JOV_VektExportOptions& options) {
@@ -74,7 +69,7 @@ const ExportWindowRow kPictureWindow({{"bmp", "jpg", "png", "tiff"}, AskForPictu
 
 bool AskForOptions(Workspace& workspace, const FileFormat& format, JOV_VektExportOptions& options) {
   const std::string_view extension = format.extensions[0];
-  for (const ExportWindow& window : GetWindows())
+  for (const ExportWindow& window : ExportWindowRow::GetAll())
     if (std::ranges::count(window.extensions, extension))
       return window.ask(workspace, extension, options);
   options.vTiles.clear();
@@ -109,7 +104,8 @@ JOV_VektExportDialog::JOV_VektExportDialog() {
   constexpr std::string_view kOrder[] = {"svg", "bmp", "jpg", "png", "tiff", "fcm", "pdf", "plt"};
   settings.strTitle = settings.strPrompt = JOV_String(kExportText);
   settings.initialPath = "Untitled.svg";
-  std::vector<FileFormat> formats = GetFileFormats();
+  const auto& rows = FileFormatRow::GetAll();
+  std::vector<FileFormat> formats(rows.begin(), rows.end());
   std::ranges::stable_sort(formats, {}, [&](const FileFormat& format) {
     return std::ranges::find(kOrder, format.extensions[0]);
   });
@@ -122,8 +118,6 @@ JOV_VektExportDialog::JOV_VektExportDialog() {
     AddFormatFilter(settings.filters, format, title);
   }
 }
-
-ExportWindowRow::ExportWindowRow(ExportWindow row) { GetWindows().push_back(std::move(row)); }
 
 bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles) {
   JOV_VektPage* current = workspace.GetCurrentPage();

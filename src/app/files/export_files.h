@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "foundation/table_row.h"
 #include "ui/dialogs/file_dialog.h"
 
 class Workspace;
@@ -27,6 +28,4 @@ struct ExportWindow {
   bool (*ask)(Workspace& workspace, std::string_view extension, JOV_VektExportOptions& options);
 };
 
-struct ExportWindowRow {
-  explicit ExportWindowRow(ExportWindow row);
-};
+using ExportWindowRow = TableRow<ExportWindow>;

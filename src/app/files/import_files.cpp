@@ -176,7 +176,7 @@ bool ImportChosenFile(Workspace& workspace, const JOV_Path& path,
 JOV_VektImportDialog::JOV_VektImportDialog() {
   settings.strTitle = settings.strPrompt = JOV_String(kImportText);
   settings.bMultiple = true;
-  for (const FileFormat& format : GetFileFormats())
+  for (const FileFormat& format : FileFormatRow::GetAll())
     if (format.makeImporter) AddFormatFilter(settings.filters, format);
   AddAllReadableFilter(settings.filters);
   settings.filters.AddAllFilesFilter();

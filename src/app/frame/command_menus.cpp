@@ -20,7 +20,7 @@ constexpr char kIndexProperty[] = "index";
 bool HasRows(const QMenu& menu) {
   return std::ranges::any_of(menu.actions(), [](const QAction* item) {
     if (item->menu()) return HasRows(*item->menu());
-    return FindCommand(GetViewId(item)) || FindMenuList(GetViewId(item));
+    return CommandRows::Find(GetViewId(item)) || MenuListRow::Find(GetViewId(item));
   });
 }
 
@@ -61,13 +61,13 @@ void ShowState(QMenu& menu, Workspace& workspace) {
     if (item->property(kListProperty).isValid()) {
       menu.removeAction(item);
       item->deleteLater();  // its command may be running
-    } else if (const Command* command = FindCommand(GetViewId(item))) {
+    } else if (const Command* command = CommandRows::Find(GetViewId(item))) {
       item->setVisible(command->IsShown(workspace));
       item->setEnabled(command->IsEnabled(workspace));
       item->setCheckable(bool(command->checked));
       item->setChecked(command->IsChecked(workspace));
       if (command->title) item->setText(WithoutShortcut(command->title(workspace)));
-    } else if (const MenuList* list = FindMenuList(GetViewId(item))) {
+    } else if (const MenuList* list = MenuListRow::Find(GetViewId(item))) {
       AddEntries(menu, item, *list, workspace);
     }
   }
@@ -90,7 +90,7 @@ void Bind(QMenu& menu, Workspace& workspace) {
     if (item->menu()) {
       Bind(*item->menu(), workspace);
     } else if (!item->isSeparator()) {
-      item->setVisible(FindCommand(GetViewId(item)));
+      item->setVisible(CommandRows::Find(GetViewId(item)));
       if (const QString other = item->property("otherShortcut").toString(); !other.isEmpty())
         item->setShortcuts({item->shortcut(), QKeySequence(other)});
     }

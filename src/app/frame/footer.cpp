@@ -23,8 +23,8 @@ class JOV_VektFooterUI : public FramePane {
   }
 
   JOV_VektFooterSectionUI* GetSection(ToolId tool) {
-    const FooterSectionRow* row =
-        FindFooterSection(tool == ToolId::kZoomOut ? ToolId::kZoom : tool);
+    const FooterSection* row =
+        FooterSectionRow::Find(tool == ToolId::kZoomOut ? ToolId::kZoom : tool);
     if (!row) return nullptr;
     std::unique_ptr<JOV_VektFooterSectionUI>& section = m_Sections[row->tool];
     if (!section) {
@@ -39,6 +39,6 @@ class JOV_VektFooterUI : public FramePane {
 };
 
 const FramePaneRow kRow({FramePlace::kFooter, "JOVNS_VektFooterViewController",
-                         MakeFramePane<JOV_VektFooterUI>});
+                         Make<JOV_VektFooterUI>});
 
 }  // namespace

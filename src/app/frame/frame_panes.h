@@ -5,7 +5,7 @@
 // Everything around the canvas is a pane with a row in its own file:
 //
 //     const FramePaneRow kRow({FramePlace::kSideBar, "JOVNS_VektPropSideBarViewController",
-//                              MakeFramePane<JOV_VektPropSideBarUI>});
+//                              Make<JOV_VektPropSideBarUI>});
 //
 // A place without a row takes no room.
 
@@ -32,20 +32,10 @@ class FramePane : public WorkspacePane {
   virtual void ShowSection(SectionType type) {}
 };
 
-template <class Pane>
-std::unique_ptr<FramePane> MakeFramePane(Workspace& workspace) {
-  return std::make_unique<Pane>(workspace);
-}
-
 struct FramePaneKind {
   FramePlace place;
   const char* form;
-  std::unique_ptr<FramePane> (*make)(Workspace&);
+  std::function<std::unique_ptr<FramePane>(Workspace&)> make;
 };
 
-struct FramePaneRow {
-  explicit FramePaneRow(const FramePaneKind& row);
-};
-
-/// Null for a place without a row.
-const FramePaneKind* FindFramePane(FramePlace place);
+using FramePaneRow = TableRow<FramePaneKind, &FramePaneKind::place>;

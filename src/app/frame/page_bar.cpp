@@ -52,6 +52,6 @@ class JOV_VektControlPageBar : public FramePane {
 };
 
 const FramePaneRow kRow({FramePlace::kPageBar, "JOVNS_VektPageBarViewController",
-                         MakeFramePane<JOV_VektControlPageBar>});
+                         Make<JOV_VektControlPageBar>});
 
 }  // namespace

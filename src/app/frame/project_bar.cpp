@@ -44,7 +44,7 @@ std::vector<MenuListEntry> ListDocuments(Workspace& workspace) {
 }
 
 const FramePaneRow kRow({FramePlace::kProjectBar, "JOVNS_VektProjectBarViewController",
-                         MakeFramePane<JOV_VektControlProjectBar>});
+                         Make<JOV_VektControlProjectBar>});
 const MenuListRow kDocuments({.tag = 'lDoc',
                               .entries = ListDocuments,
                               .choose = &Workspace::SelectDocument});

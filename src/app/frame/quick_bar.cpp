@@ -20,7 +20,7 @@ class JOV_VektQuickbarUI : public FramePane {
     m_Buttons = NativeView<QWidget>(*this)->findChildren<QAbstractButton*>();
     for (QAbstractButton* button : m_Buttons) button->parentWidget()->hide();
     m_Buttons.removeIf([](QAbstractButton* button) {
-      button->setVisible(FindCommand(GetViewId(button)));
+      button->setVisible(CommandRows::Find(GetViewId(button)));
       return button->isHidden();
     });
     for (QAbstractButton* button : m_Buttons) {
@@ -33,7 +33,7 @@ class JOV_VektQuickbarUI : public FramePane {
     const bool previewing = GetWorkspace().GetCanvas()->IsPreviewing();
     for (QAbstractButton* button : m_Buttons) {
       const long code = GetViewId(button);
-      const Command& command = *FindCommand(code);
+      const Command& command = *CommandRows::Find(code);
       button->setEnabled(command.IsEnabled(GetWorkspace()) &&
                          (!previewing || code == 'new ' || code == 'open'));
       if (command.title) button->setToolTip(ToQString(command.title(GetWorkspace())));
@@ -46,6 +46,6 @@ class JOV_VektQuickbarUI : public FramePane {
 };
 
 const FramePaneRow kRow({FramePlace::kQuickBar, "JOVNS_VektQuickbarViewController",
-                         MakeFramePane<JOV_VektQuickbarUI>});
+                         Make<JOV_VektQuickbarUI>});
 
 }  // namespace

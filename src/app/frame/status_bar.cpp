@@ -65,6 +65,6 @@ class JOV_VektStatusBarUI : public FramePane {
 };
 
 const FramePaneRow kRow({FramePlace::kStatusBar, "JOVNS_VektStatusBarViewController",
-                         MakeFramePane<JOV_VektStatusBarUI>});
+                         Make<JOV_VektStatusBarUI>});
 
 }  // namespace

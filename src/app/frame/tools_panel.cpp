@@ -21,7 +21,7 @@ constexpr int kHoldMilliseconds = 300;
 
 const FormView<JOVNS_VektToolNSButton> s_formView;
 
-QString GetTip(const ToolRow& tool) {
+QString GetTip(const ToolInfo& tool) {
   const QString tip = ToQString(JOV_String(tool.tipText ? tool.tipText : tool.nameText));
   return tool.key && !tip.isEmpty() ? u"%1 (%2)"_qs.arg(tip, QChar::fromLatin1(tool.key).toUpper())
                                     : tip;
@@ -39,12 +39,12 @@ class JOV_VektToolsPanel : public FramePane {
     for (JOVNS_VektToolNSButton* button : buttons) button->parentWidget()->hide();
     for (JOVNS_VektToolNSButton* button : buttons) {
       const long id = GetViewId(button);
-      const auto count = std::ranges::count(GetToolRows(), id, &ToolRow::button);
+      const auto count = std::ranges::count(ToolRow::GetAll(), id, &ToolInfo::button);
       button->setVisible(count > 0);
       if (count == 0) continue;
       button->parentWidget()->show();
       button->SetHasExtras(count > 1);
-      m_Shown[button] = &*std::ranges::find(GetToolRows(), id, &ToolRow::button);
+      m_Shown[button] = &*std::ranges::find(ToolRow::GetAll(), id, &ToolInfo::button);
       QObject::connect(button, &QToolButton::pressed, GetImpl(),
                        [this, button] { Choose(*m_Shown[button]); });
       QObject::connect(button, &JOVNS_VektToolNSButton::ExtrasWanted, GetImpl(),
@@ -60,7 +60,7 @@ class JOV_VektToolsPanel : public FramePane {
   }
 
   void UpdateControls() override {
-    const ToolRow* chosen = FindToolRow(ToolId(GetWorkspace().GetTool()));
+    const ToolInfo* chosen = ToolRow::Find(ToolId(GetWorkspace().GetTool()));
     for (auto& [button, tool] : m_Shown) {
       if (chosen && chosen->button == tool->button) tool = chosen;
       button->setIcon(GetPicture(tool->icon));
@@ -70,14 +70,14 @@ class JOV_VektToolsPanel : public FramePane {
     }
   }
 
-  void Choose(const ToolRow& tool) {
+  void Choose(const ToolInfo& tool) {
     GetWorkspace().GetCanvas()->TakeFocus();
     GetWorkspace().GetCanvas()->SetTool(tool.id);
   }
 
   void ShowExtras(JOVNS_VektToolNSButton* button) {
     QMenu list(button);
-    for (const ToolRow& tool : GetToolRows()) {
+    for (const ToolInfo& tool : ToolRow::GetAll()) {
       if (tool.button != GetViewId(button)) continue;
       QAction* item =
           list.addAction(GetPicture(tool.icon), WithoutShortcut(JOV_String(tool.nameText)));
@@ -86,14 +86,14 @@ class JOV_VektToolsPanel : public FramePane {
     }
     const QAction* chosen = list.exec(button->mapToGlobal(QPoint(button->width() + 4, 0)));
     button->setDown(false);
-    if (chosen) Choose(*FindToolRow(ToolId(chosen->data().toInt())));
+    if (chosen) Choose(*ToolRow::Find(ToolId(chosen->data().toInt())));
   }
 
-  std::map<JOVNS_VektToolNSButton*, const ToolRow*> m_Shown;  // the tool that each stands for now
+  std::map<JOVNS_VektToolNSButton*, const ToolInfo*> m_Shown;  // the tool that each stands for now
 };
 
 const FramePaneRow kRow({FramePlace::kTools, "JOVNS_VektToolsPanelViewController",
-                         MakeFramePane<JOV_VektToolsPanel>});
+                         Make<JOV_VektToolsPanel>});
 
 }  // namespace
 

@@ -36,7 +36,7 @@ JOV_VektWorkspaceUI::JOV_VektWorkspaceUI() {
   using enum FramePlace;
   for (const FramePlace place :
        {kQuickBar, kTools, kProjectBar, kPageBar, kFooter, kSideBar, kWelcome, kStatusBar}) {
-    const FramePaneKind* row = FindFramePane(place);
+    const FramePaneKind* row = FramePaneRow::Find(place);
     if (row) (m_Panes[place] = row->make(m_Workspace))->CreateChild(row->form, this, long(place));
     ShowPlace(long(place), row);
   }

@@ -108,7 +108,7 @@ AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
   platform::Application::OnQuitRequest([this] { return MayQuit(); });
   RunSteps(StartUpPhase::kWindowShown);
   OpenFiles(GetWorkspace(), GetFiles(arguments));
-  if (!GetWorkspace().GetCurrentData() && !FindFramePane(FramePlace::kWelcome))
+  if (!GetWorkspace().GetCurrentData() && !FramePaneRow::Find(FramePlace::kWelcome))
     GetWorkspace().NewDocument();
   LogStep("Init Done");
   g_pSupportLog = nullptr;

@@ -285,7 +285,7 @@ bool OnSaveAs(Workspace& workspace) {
   JOV_FileSaveDialog dialog;
   dialog.settings.strTitle = JOV_String(kSaveProjectText);
   dialog.settings.initialPath = SuggestFile(data, kProjectExtension, GetStartFolder());
-  for (const ProjectVersion& version : GetProjectVersions()) {
+  for (const ProjectVersion& version : ProjectVersionRow::GetAll()) {
     if (!version.isWritten) continue;
     const std::string pattern = "*." + std::string(version.extensions.front());
     const JOV_String title = dialog.settings.filters.GetCount() == 0
@@ -356,7 +356,7 @@ JOV_VektOpenDravoDialog::JOV_VektOpenDravoDialog() {
   settings.initialPath = GetStartFolder();
   settings.bMultiple = true;
   std::vector<std::string> patterns;
-  for (const ProjectVersion& version : GetProjectVersions())
+  for (const ProjectVersion& version : ProjectVersionRow::GetAll())
     for (const std::string_view extension : version.extensions)
       patterns.push_back("*." + std::string(extension));
   settings.filters.AddFilter(JOV_String(kAllProjectsText), {patterns.begin(), patterns.end()});

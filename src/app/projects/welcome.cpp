@@ -27,7 +27,7 @@ enum Texts : unsigned {
 constexpr long kPicture = 124, kGap = 14, kCaption = 20;
 
 const FramePaneRow kWelcome({FramePlace::kWelcome, "JOVNS_VektWelcomeWindowController",
-                             MakeFramePane<JOV_VektWelcomeUI>});
+                             Make<JOV_VektWelcomeUI>});
 const StartUpStepRow kAutoSave({StartUpPhase::kWindowMade, "Auto Save",
                                 [](Workspace& workspace) { workspace.Get<JOV_VektAutoSave>(); }});
 const StartUpStepRow kRecovery({StartUpPhase::kWindowShown, "Check Recov", OfferRecovery});

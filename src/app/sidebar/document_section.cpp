@@ -133,7 +133,7 @@ void DocumentSection::ShowGrid(DocumentUnits units) {
 void DocumentSection::ShowPage(const JOV_VektPage& page) {
   m_PageColor.SetColor(page.GetColor());
   m_ShowCanvas.SetCheck(page.IsCanvasVisible());
-  m_SetCanvas.Enable(page.IsCanvasVisible() && FindCommand(kChooseTemplate));
+  m_SetCanvas.Enable(page.IsCanvasVisible() && CommandRows::Find(kChooseTemplate));
   m_CanvasName.SetText(page.GetCanvasObject() ? TranslateName(page.GetCanvasObject()->GetName())
                                               : "");
   m_CanvasName.Show(page.GetCanvasObject());
@@ -210,6 +210,6 @@ const SectionRow kRow({.type = SectionType::kDocument,
                        .icon = "prop_doc",
                        .title = kTitle,
                        .form = "JOVNS_VektPropDocumentViewController",
-                       .make = MakePane<DocumentSection>});
+                       .make = Make<DocumentSection>});
 
 }  // namespace

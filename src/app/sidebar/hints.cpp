@@ -55,12 +55,12 @@ const SectionRow kHints({.type = SectionType::kHints,
                          .icon = "prop_help",
                          .title = kHintsTitle,
                          .form = kHintsForm,
-                         .make = MakePane<HintsSection>});
+                         .make = Make<HintsSection>});
 const SectionRow kEdition({.type = SectionType::kEdition,
                            .icon = "prop_marluneinfo",
                            .title = kEditionTitle,
                            .form = "JOVNS_VektPropMarluneInfoViewController",
-                           .make = MakePane<JOV_VektPropertiesSectionUI4MarluneInfo>});
+                           .make = Make<JOV_VektPropertiesSectionUI4MarluneInfo>});
 
 }  // namespace
 

@@ -221,6 +221,6 @@ const SectionRow kRow({.type = SectionType::kPosition,
                        .icon = "prop_move",
                        .title = kTitle,
                        .form = "JOVNS_VektPropPosSizeViewController",
-                       .make = MakePane<PositionSection>});
+                       .make = Make<PositionSection>});
 
 }  // namespace

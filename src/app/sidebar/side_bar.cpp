@@ -155,12 +155,12 @@ void WidenLater(QWidget* bar, QWidget* pane) {
 
 std::vector<SectionType> GetSectionTypes() {
   std::vector<SectionType> types;
-  for (const Section* section : GetSections()) types.push_back(section->type);
+  for (const Section& section : SectionRow::GetAll()) types.push_back(section.type);
   return types;
 }
 
 const FramePaneRow kRow({FramePlace::kSideBar, "JOVNS_VektPropSideBarViewController",
-                         MakeFramePane<JOV_VektPropSideBarUI>});
+                         Make<JOV_VektPropSideBarUI>});
 
 }  // namespace
 
@@ -203,7 +203,7 @@ void JOV_VektPropSideBarUI::InitControls() {
   m_Splitter.m_EventDrag.Attach([bar](long left) {
     bar->setFixedWidth(std::clamp(bar->width() - int(left), kMinWidth, kMaxWidth));
   });
-  for (const Section* section : GetSections()) AddEntry(*section);
+  for (const Section& section : SectionRow::GetAll()) AddEntry(section);
   // What floats is out of the bar's reach.
   new EventTaker(bar, QEvent::EnabledChange, [this, bar] {
     for (const auto& [type, entry] : m_Entries)

@@ -209,7 +209,7 @@ void StyleSection::ShowPreset() {
   const JOV_VektCutterSettings* cutter = GetCutterSettings();
   m_PresetLabel.Show(cutter);
   m_Preset.Show(cutter);
-  m_EditPreset.Show(cutter && FindCommand(kEditPreset));
+  m_EditPreset.Show(cutter && CommandRows::Find(kEditPreset));
   if (!cutter) return;
 
   const auto own =
@@ -324,6 +324,6 @@ const SectionRow kRow({.type = SectionType::kStyle,
                        .icon = "prop_style",
                        .title = kTitle,
                        .form = "JOVNS_VektPropStyleViewController",
-                       .make = MakePane<StyleSection>});
+                       .make = Make<StyleSection>});
 
 }  // namespace

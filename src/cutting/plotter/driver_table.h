@@ -11,7 +11,8 @@
 /// Machines that differ in nothing but their dialect are rows of dialect.cpp.
 struct MachineDriver {
   Driver driver;
-  std::unique_ptr<JOV_VektDevice> (*make)(const JOV_VektCutter& cutter) = Make<JOV_VektDeviceHpgl>;
+  std::function<std::unique_ptr<JOV_VektDevice>(const JOV_VektCutter&)> make =
+      Make<JOV_VektDeviceHpgl>;
   Dialect (*dialect)(const JOV_VektCutter& cutter) = nullptr;
 };
 using DriverRow = TableRow<MachineDriver, &MachineDriver::driver>;

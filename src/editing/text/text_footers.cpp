@@ -111,11 +111,9 @@ class JOV_VektFooterSectionUI_ToolTextPath : public JOV_VektFooterSectionUI {
   LengthField m_Offset{this, 'eOff'};
 };
 
-const RegisterFooterSection s_arch({ToolId::kTextArch,
-                                    "JOVNS_VektFooterSectionTextArchViewController",
-                                    MakeFooterSection<JOV_VektFooterSectionUI_ToolTextArch>});
-const RegisterFooterSection s_path({ToolId::kTextPath,
-                                    "JOVNS_VektFooterSectionTextPathViewController",
-                                    MakeFooterSection<JOV_VektFooterSectionUI_ToolTextPath>});
+const FooterSectionRow s_arch({ToolId::kTextArch, "JOVNS_VektFooterSectionTextArchViewController",
+                               Make<JOV_VektFooterSectionUI_ToolTextArch>});
+const FooterSectionRow s_path({ToolId::kTextPath, "JOVNS_VektFooterSectionTextPathViewController",
+                               Make<JOV_VektFooterSectionUI_ToolTextPath>});
 
 }  // namespace

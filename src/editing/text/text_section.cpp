@@ -275,6 +275,6 @@ const SectionRow kRow({.type = SectionType::kText,
                        .icon = "prop_text",
                        .title = kTextTitle,
                        .form = "JOVNS_VektPropTextViewController",
-                       .make = MakePane<JOV_VektPropertiesSectionUI4Text>});
+                       .make = Make<JOV_VektPropertiesSectionUI4Text>});
 
 }  // namespace

@@ -395,27 +395,27 @@ void JOV_VektToolUI_Text::DrawOverlay(JOV_GfxContext2d& context) {
 }
 
 template <TextKind kKind>
-ToolRow Row(const char* icon, unsigned name) {
-  return {.id = kTools[int(kKind)],
-          .make = [](ToolCanvas& canvas) -> std::unique_ptr<JOV_VektToolUI> {
-            return std::make_unique<JOV_VektToolUI_Text>(canvas, kKind);
-          },
-          .cursor = kCursors[int(kKind)],
-          .statusText = kKind == TextKind::kOnPath ? kTextHowToOnPath : kTextHowTo,
-          .hintPage = 4,
-          .button = 'bTxt',
-          .place = int(kKind),
-          .icon = icon,
-          .nameText = name,
-          .tipText = kKind == TextKind::kPlain ? kTextTip : 0u,
-          .key = kKind == TextKind::kPlain ? 't' : '\0'};
+ToolInfo Row(const char* icon, unsigned name) {
+  return {
+      .id = kTools[int(kKind)],
+      .make =
+          [](ToolCanvas& canvas) { return std::make_unique<JOV_VektToolUI_Text>(canvas, kKind); },
+      .cursor = kCursors[int(kKind)],
+      .statusText = kKind == TextKind::kOnPath ? kTextHowToOnPath : kTextHowTo,
+      .hintPage = 4,
+      .button = 'bTxt',
+      .place = int(kKind),
+      .icon = icon,
+      .nameText = name,
+      .tipText = kKind == TextKind::kPlain ? kTextTip : 0u,
+      .key = kKind == TextKind::kPlain ? 't' : '\0'};
 }
 
-const RegisterTool s_tools[] = {
-    RegisterTool(Row<TextKind::kPlain>("tool_text32", kTextName)),
-    RegisterTool(Row<TextKind::kVertical>("tool_textvert32", kTextVerticalName)),
-    RegisterTool(Row<TextKind::kOnPath>("tool_textpath32", kTextPathName)),
-    RegisterTool(Row<TextKind::kArch>("tool_textarch32", kTextArchName)),
+const ToolRow s_tools{
+    Row<TextKind::kPlain>("tool_text32", kTextName),
+    Row<TextKind::kVertical>("tool_textvert32", kTextVerticalName),
+    Row<TextKind::kOnPath>("tool_textpath32", kTextPathName),
+    Row<TextKind::kArch>("tool_textarch32", kTextArchName),
 };
 
 }  // namespace

@@ -359,7 +359,7 @@ const FileFormatRow kRow({.title = "DXF",
                               [](std::string_view bytes) {
                                 return JOV_DxfReader::IsDxf(bytes) || IsDwg(bytes);
                               },
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterDxf>});
+                          .makeImporter = Make<JOV_VektObjectImporterDxf>});
 
 }  // namespace
 

@@ -14,8 +14,8 @@ const FileFormatRow kRow(
     {.title = "PDF",
      .extensions = {"pdf"},
      .hasSignature = [](std::string_view bytes) { return pdf::FindHeader(bytes) != bytes.npos; },
-     .makeImporter = MakeImporter<JOV_VektObjectImporterPdf>,
-     .makeExporter = MakeExporter<JOV_VektObjectExporterPdf>,
+     .makeImporter = Make<JOV_VektObjectImporterPdf>,
+     .makeExporter = Make<JOV_VektObjectExporterPdf>,
      .hasPages = true});
 
 }  // namespace

@@ -138,13 +138,13 @@ bool IsPostScript(Text bytes) { return FindPostScript(bytes).starts_with("%!"); 
 const FileFormatRow kEps({.title = "EPS",
                           .extensions = {"eps", "ps"},
                           .hasSignature = IsPostScript,
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterPs>,
-                          .makeExporter = MakeExporter<JOV_VektObjectExporterEps>,
+                          .makeImporter = Make<JOV_VektObjectImporterPs>,
+                          .makeExporter = Make<JOV_VektObjectExporterEps>,
                           .hasPages = true});
 // The newer ones are PDF files, and are known by that format's signature.
 const FileFormatRow kIllustrator({.title = "Illustrator",
                                   .extensions = {"ai"},
-                                  .makeImporter = MakeImporter<JOV_VektObjectImporterPs>});
+                                  .makeImporter = Make<JOV_VektObjectImporterPs>});
 
 }  // namespace
 

@@ -71,15 +71,15 @@ const FileFormatRow kRow({.title = "Marlune Project",
                           .extensions = {kProjectExtension, "dravo5"},
                           .kind = FileFormat::kProject,
                           .hasSignature = HasProjectSignature,
-                          .makeImporter = MakeImporter<ProjectImporter>,
-                          .makeExporter = MakeExporter<ProjectExporter>,
+                          .makeImporter = Make<ProjectImporter>,
+                          .makeExporter = Make<ProjectExporter>,
                           .hasPages = true});
 const FileFormatRow kEarlierRow({.title = "Earlier Marlune Project",
                                  .extensions = {"mlu4", "dravo4", "osp4", "oss4", "dravo3",
                                                 "dravo2", "dravo"},
                                  .kind = FileFormat::kProject,
                                  .hasSignature = HasProjectSignature,
-                                 .makeImporter = MakeImporter<ProjectImporter>,
+                                 .makeImporter = Make<ProjectImporter>,
                                  .hasPages = true});
 
 }  // namespace

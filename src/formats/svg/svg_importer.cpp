@@ -21,8 +21,8 @@ bool IsSvg(std::string_view bytes) {
 const FileFormatRow kRow({.title = "Scalable Vector Graphic",
                           .extensions = {"svg", "svgz"},
                           .hasSignature = IsSvg,
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterSvg>,
-                          .makeExporter = MakeExporter<JOV_VektObjectExporterSvg>});
+                          .makeImporter = Make<JOV_VektObjectImporterSvg>,
+                          .makeExporter = Make<JOV_VektObjectExporterSvg>});
 
 }  // namespace
 

@@ -25,7 +25,7 @@ std::string GetSmallExtension(std::string_view name) {
 bool IsContentFile(std::string_view name) { return GetSmallExtension(name).starts_with("vekt"); }
 
 bool IsImported(std::string_view extension, FileFormat::Kind kind) {
-  return std::ranges::any_of(GetFileFormats(), [&](const FileFormat& format) {
+  return std::ranges::any_of(FileFormatRow::GetAll(), [&](const FileFormat& format) {
     return format.kind == kind && format.makeImporter &&
            std::ranges::count(format.extensions, extension);
   });

@@ -14,10 +14,8 @@ using Object = JOV_VektObject;
 /// A folder takes two levels of XML, and the document and a glyph need some of their own.
 constexpr int kDeepest = limits::kNesting / 2 - 8;
 
-const ProjectVersionRow kRow({.number = 2,
-                              .extensions = {"dravo2"},
-                              .make = MakeProjectFormat<JOV_VektDravoV2>,
-                              .isWritten = true});
+const ProjectVersionRow kRow(
+    {.number = 2, .extensions = {"dravo2"}, .make = Make<JOV_VektDravoV2>, .isWritten = true});
 
 bool IsFolder(const Object& object) { return object.IsContainer() && !object.IsTextGroup(); }
 

@@ -9,12 +9,10 @@ namespace {
 
 const ProjectVersionRow kFour({.number = 4,
                                .extensions = {"mlu4", "dravo4", "osp4", "oss4"},
-                               .make = MakeProjectFormat<JOV_VektDravoV4>,
+                               .make = Make<JOV_VektDravoV4>,
                                .isWritten = true});
-const ProjectVersionRow kThree({.number = 3,
-                                .extensions = {"dravo3"},
-                                .make = MakeProjectFormat<JOV_VektDravoV3>,
-                                .isWritten = true});
+const ProjectVersionRow kThree(
+    {.number = 3, .extensions = {"dravo3"}, .make = Make<JOV_VektDravoV3>, .isWritten = true});
 
 }  // namespace
 

@@ -44,14 +44,14 @@ JOV_VektToolUI* JOV_VektControlMatUI::ActivateTool() {
 }
 
 void JOV_VektControlMatUI::ShowToolStatus() {
-  const ToolRow* row = FindToolRow(ToolId(m_Workspace.GetTool()));
+  const ToolInfo* row = ToolRow::Find(ToolId(m_Workspace.GetTool()));
   m_Workspace.GetWindow().SetStatusText(row && row->statusText ? JOV_String(row->statusText)
                                                                : JOV_String());
 }
 
 void JOV_VektControlMatUI::ShowTool() {
   const auto id = ToolId(m_Workspace.GetTool());
-  const ToolRow* row = FindToolRow(id);
+  const ToolInfo* row = ToolRow::Find(id);
   WorkspaceWindow& window = m_Workspace.GetWindow();
   ShowToolStatus();
   if (row && row->hintPage) window.ShowHint(row->hintPage);
@@ -62,7 +62,7 @@ void JOV_VektControlMatUI::ShowTool() {
 }
 
 void JOV_VektControlMatUI::SetTool(ToolId id) {
-  if (!FindToolRow(id)) return;
+  if (!ToolRow::Find(id)) return;
   EndPreview();
   PopTool();
   m_Workspace.SetTool(id);
@@ -71,7 +71,7 @@ void JOV_VektControlMatUI::SetTool(ToolId id) {
 }
 
 void JOV_VektControlMatUI::PushTool(ToolId id) {
-  const ToolRow* row = FindToolRow(id);
+  const ToolInfo* row = ToolRow::Find(id);
   if (!row || m_Tools.IsEmpty() || id == GetToolType()) return;
   if (id == GetBaseToolType()) return PopTool();
   SetCursor(row->cursor);
@@ -81,7 +81,7 @@ void JOV_VektControlMatUI::PushTool(ToolId id) {
 
 void JOV_VektControlMatUI::PopTool() {
   if (!HasTemporaryTool()) return;
-  const ToolRow* row = FindToolRow(GetBaseToolType());
+  const ToolInfo* row = ToolRow::Find(GetBaseToolType());
   SetCursor(row ? row->cursor : CursorKind::kArrow);
   m_Tools.PopTemporary();
   Redraw();
@@ -110,7 +110,7 @@ void JOV_VektControlMatUI::UpdateTemporaryTools() {
 
 bool JOV_VektControlMatUI::OfferCommand(long code) {
   if (std::ranges::count(kViewCommands, code)) {
-    const Command* command = FindCommand(code);
+    const Command* command = CommandRows::Find(code);
     if (!command || !command->IsEnabled(m_Workspace)) return false;
     command->run(m_Workspace);
     return true;
@@ -271,8 +271,8 @@ bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {
     return true;
   }
   if (event.nModifiers || event.sText.size() != 1 || IsTextTool(GetToolType())) return false;
-  const auto row = std::ranges::find(GetToolRows(), event.sText.front(), &ToolRow::key);
-  if (row == GetToolRows().end() || !row->key) return false;
+  const auto row = std::ranges::find(ToolRow::GetAll(), event.sText.front(), &ToolInfo::key);
+  if (row == ToolRow::GetAll().end() || !row->key) return false;
   SetTool(row->id);
   return true;
 }

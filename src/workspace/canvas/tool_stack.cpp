@@ -5,7 +5,7 @@
 #include "workspace/tools/tool_table.h"
 
 JOV_VektToolUI* ToolStack::Find(ToolId id) {
-  const ToolRow* row = FindToolRow(id);
+  const ToolInfo* row = ToolRow::Find(id);
   if (!row) return nullptr;
   std::unique_ptr<JOV_VektToolUI>& tool = m_Tools[id];
   if (!tool) tool = row->make(m_Canvas);

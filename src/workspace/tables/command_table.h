@@ -1,10 +1,9 @@
 #pragma once
 
 #include <functional>
-#include <initializer_list>
-#include <vector>
 
 #include "foundation/string.h"
+#include "foundation/table_row.h"
 
 class Workspace;
 
@@ -47,11 +46,4 @@ struct Command {
   bool IsChecked(Workspace& workspace) const { return checked && checked(workspace); }
 };
 
-struct CommandRows {
-  CommandRows(std::initializer_list<Command> rows);
-};
-
-/// Null for a code without a row.
-const Command* FindCommand(long code);
-/// By their codes; a code that was registered twice is there twice.
-std::vector<const Command*> GetCommands();
+using CommandRows = TableRow<Command, &Command::code>;

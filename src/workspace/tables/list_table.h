@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "foundation/string.h"
+#include "foundation/table_row.h"
 
 class Workspace;
 struct QV_DRAWITEM;
@@ -33,13 +34,7 @@ struct MenuList {
   std::function<void(Workspace&, int index)> choose;
 };
 
-struct MenuListRow {
-  explicit MenuListRow(MenuList row);
-};
-
-/// Null for a tag without a row.
-const MenuList* FindMenuList(long tag);
-std::vector<const MenuList*> GetMenuLists();
+using MenuListRow = TableRow<MenuList, &MenuList::tag>;
 
 /// Ends the tool's action and chooses. False for an entry that isn't there or isn't enabled.
 bool ChooseFromMenuList(Workspace& workspace, long tag, int index);

@@ -2,8 +2,8 @@
 
 #include <functional>
 #include <memory>
-#include <vector>
 
+#include "foundation/table_row.h"
 #include "ui/dialog.h"
 #include "workspace/subscription.h"
 #include "workspace/tables/section_type.h"
@@ -23,7 +23,7 @@ class Workspace;
 //     };
 //
 //     const SectionRow kRow({.type = SectionType::kStyle, .icon = "style", .title = kTextStyle,
-//                            .form = "StyleSection", .make = MakePane<StyleSection>});
+//                            .form = "StyleSection", .make = Make<StyleSection>});
 
 /// A pane that shows something of the workspace: UpdateControls is called whenever that has
 /// changed. While the pane is hidden it only notes that it is stale.
@@ -46,11 +46,6 @@ class WorkspacePane : public JOV_Dialog {
   Subscription m_Subscription;
 };
 
-template <class Pane>
-std::unique_ptr<WorkspacePane> MakePane(Workspace& workspace) {
-  return std::make_unique<Pane>(workspace);
-}
-
 struct Section {
   SectionType type = SectionType::kDocument;
   const char* icon = "";  // the name of a picture
@@ -59,11 +54,4 @@ struct Section {
   std::function<std::unique_ptr<WorkspacePane>(Workspace&)> make;
 };
 
-struct SectionRow {
-  explicit SectionRow(Section row);
-};
-
-/// Null for a type without a row.
-const Section* FindSection(SectionType type);
-/// In the order of their types.
-std::vector<const Section*> GetSections();
+using SectionRow = TableRow<Section, &Section::type>;

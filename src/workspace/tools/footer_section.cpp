@@ -1,18 +1,10 @@
 #include "workspace/tools/footer_section.h"
 
-#include <map>
-
 #include "document/data.h"
 #include "workspace/tools/tool.h"
 #include "workspace/workspace.h"
 
 namespace {
-
-// Made on first use: the rows register themselves before main() begins.
-std::map<ToolId, FooterSectionRow>& Rows() {
-  static std::map<ToolId, FooterSectionRow> rows;
-  return rows;
-}
 
 class OptionsSection : public JOV_VektFooterSectionUI, public FxFields {
  public:
@@ -43,19 +35,10 @@ void JOV_VektFooterSectionUI::OptionsChanged() {
   m_Canvas.InvalidateOverlay();
 }
 
-FooterSectionRow::Make MakeOptionsSection(void (*addFields)(FxFields&, JOV_VektAppSettings&)) {
+FooterSection::Maker MakeOptionsSection(void (*addFields)(FxFields&, JOV_VektAppSettings&)) {
   return [addFields](ToolCanvas& canvas) {
     auto section = std::make_unique<OptionsSection>(canvas);
     addFields(*section, canvas.GetWorkspace().GetSettings());
     return section;
   };
-}
-
-RegisterFooterSection::RegisterFooterSection(const FooterSectionRow& row) {
-  Rows().emplace(row.tool, row);
-}
-
-const FooterSectionRow* FindFooterSection(ToolId tool) {
-  const auto found = Rows().find(tool);
-  return found == Rows().end() ? nullptr : &found->second;
 }

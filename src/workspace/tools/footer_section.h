@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 
+#include "foundation/table_row.h"
 #include "ui/dialog.h"
 #include "workspace/fx_fields.h"
 #include "workspace/settings/app_settings.h"
@@ -18,9 +19,9 @@
 ///       void OnEditEnd(long) override { ...; OptionsChanged(); }
 ///       ...
 ///     };
-///     const RegisterFooterSection s_footer({ToolId::kBrush,
-///                                           "JOVNS_VektFooterSectionBrushViewController",
-///                                           MakeFooterSection<JOV_VektFooterSectionUI_ToolBrush>});
+///     const FooterSectionRow s_footer({ToolId::kBrush,
+///                                      "JOVNS_VektFooterSectionBrushViewController",
+///                                      Make<JOV_VektFooterSectionUI_ToolBrush>});
 ///
 /// It is made when its tool is first chosen. While it is shown, UpdateControls is called after
 /// every notification of the workspace: a tool that has something to show notifies of a tool
@@ -41,29 +42,19 @@ class JOV_VektFooterSectionUI : public JOV_Dialog {
   Workspace& m_Workspace;
 };
 
-struct FooterSectionRow {
-  using Make = std::function<std::unique_ptr<JOV_VektFooterSectionUI>(ToolCanvas& canvas)>;
+struct FooterSection {
+  using Maker = std::function<std::unique_ptr<JOV_VektFooterSectionUI>(ToolCanvas& canvas)>;
 
   ToolId tool;
   const char* form;
-  Make make;
+  Maker make;
 };
 
-template <class Section>
-std::unique_ptr<JOV_VektFooterSectionUI> MakeFooterSection(ToolCanvas& canvas) {
-  return std::make_unique<Section>(canvas);
-}
+using FooterSectionRow = TableRow<FooterSection, &FooterSection::tool>;
 
 /// For a tool whose options are all settings. A value that can't be gives way to the setting.
 ///
 ///     MakeOptionsSection([](FxFields& fields, JOV_VektAppSettings& settings) {
 ///       fields.AddFlag('cSel', settings.crop_selection);
 ///     })
-FooterSectionRow::Make MakeOptionsSection(void (*addFields)(FxFields&, JOV_VektAppSettings&));
-
-struct RegisterFooterSection {
-  explicit RegisterFooterSection(const FooterSectionRow& row);
-};
-
-/// Null for a tool without options.
-const FooterSectionRow* FindFooterSection(ToolId tool);
+FooterSection::Maker MakeOptionsSection(void (*addFields)(FxFields&, JOV_VektAppSettings&));

@@ -1,8 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <memory>
-#include <vector>
 
+#include "foundation/table_row.h"
 #include "workspace/tools/cursors.h"
 #include "workspace/tools/tool_id.h"
 
@@ -11,14 +12,14 @@ class ToolCanvas;
 
 /// All that the window knows of a tool. The row stands in the tool's own file:
 ///
-///     const RegisterTool s_ruler({.id = ToolId::kRuler,
-///                                 .make = MakeTool<JOV_VektToolUI_Ruler>,
-///                                 .button = 'bRul',
-///                                 .icon = "tool_ruler32",
-///                                 .nameText = kRulerName});
-struct ToolRow {
+///     const ToolRow s_ruler({.id = ToolId::kRuler,
+///                            .make = Make<JOV_VektToolUI_Ruler>,
+///                            .button = 'bRul',
+///                            .icon = "tool_ruler32",
+///                            .nameText = kRulerName});
+struct ToolInfo {
   ToolId id;
-  std::unique_ptr<JOV_VektToolUI> (*make)(ToolCanvas& canvas);
+  std::function<std::unique_ptr<JOV_VektToolUI>(ToolCanvas&)> make;
   CursorKind cursor = CursorKind::kCross;
   unsigned statusText = 0;  // shown when it is chosen
   int hintPage = 0;
@@ -30,18 +31,8 @@ struct ToolRow {
   unsigned nameText = 0;  // in the pop-up, and the tool tip unless there is one
   unsigned tipText = 0;
   char key = 0;  // the small letter that chooses it
+
+  auto GetOrder() const { return std::pair(button, place); }
 };
 
-template <class Tool>
-std::unique_ptr<JOV_VektToolUI> MakeTool(ToolCanvas& canvas) {
-  return std::make_unique<Tool>(canvas);
-}
-
-struct RegisterTool {
-  explicit RegisterTool(const ToolRow& row);
-};
-
-/// By button and place.
-const std::vector<ToolRow>& GetToolRows();
-/// Null when there is no such tool.
-const ToolRow* FindToolRow(ToolId id);
+using ToolRow = TableRow<ToolInfo, &ToolInfo::id, &ToolInfo::GetOrder>;

@@ -558,7 +558,7 @@ TEST_F(ToolTest, RandomGesturesAreOneStepEachAndCanAllBeUndone) {
   PasteTextAsObject(workspace, "Ok");
   History().Clear();
   std::vector<ToolId> tools;
-  for (const ToolRow& row : GetToolRows())
+  for (const ToolInfo& row : ToolRow::GetAll())
     if (!IsTextTool(row.id) && row.id != ToolId::kCrop && row.hintPage < 5) tools.push_back(row.id);
   // Those that have most to get wrong.
   for (int i = 0; i < 5; ++i)

@@ -18,7 +18,7 @@ void Show(const std::function<void(Workspace&)>& show) {
 
 const GalleryPage s_section("text_section", [] {
   Show([](Workspace& workspace) {
-    const Section& row = *FindSection(SectionType::kText);
+    const Section& row = *SectionRow::Find(SectionType::kText);
     JOV_Dialog window;
     window.CreateWindow({100, 100, 380, 540}, JOV_Dialog::kCloseBox);
     const auto pane = row.make(workspace);

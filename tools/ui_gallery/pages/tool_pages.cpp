@@ -30,8 +30,8 @@ void ShowFooters() {
   JOV_Dialog window;
   window.CreateWindow({0, 0, 860, 600}, JOV_Dialog::kCloseBox);
   std::vector<std::unique_ptr<JOV_VektFooterSectionUI>> sections;
-  for (const ToolRow& tool : GetToolRows()) {
-    const FooterSectionRow* row = FindFooterSection(tool.id);
+  for (const ToolInfo& tool : ToolRow::GetAll()) {
+    const FooterSection* row = FooterSectionRow::Find(tool.id);
     if (!row) continue;
     const JOV_Rect<long> place =
         JOV_Rect<long>(12, 10, 848, 40).Moved(0, long(sections.size()) * 34);

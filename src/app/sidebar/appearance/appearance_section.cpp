@@ -429,6 +429,6 @@ const SectionRow kRow({.type = SectionType::kAppearance,
                        .icon = "prop_appearance",
                        .title = kTitle,
                        .form = "JOVNS_VektPropAppearanceViewController",
-                       .make = MakePane<AppearanceSection>});
+                       .make = Make<AppearanceSection>});
 
 }  // namespace

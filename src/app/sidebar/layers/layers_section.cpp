@@ -41,6 +41,6 @@ const SectionRow kRow({.type = SectionType::kLayers,
                        .icon = "prop_layers",
                        .title = kTitle,
                        .form = "JOVNS_VektPropLayersViewController",
-                       .make = MakePane<JOV_VektPropertiesSectionUI4Layers>});
+                       .make = Make<JOV_VektPropertiesSectionUI4Layers>});
 
 }  // namespace

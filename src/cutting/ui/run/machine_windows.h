@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/table_row.h"
+
 class CutSession;
 class JOV_Dialog;
 class JOV_VektCutter;
@@ -30,9 +32,7 @@ struct MachineWindow {
   long (*show)(CutSession& session, JOV_Dialog* owner);
 };
 
-struct MachineWindowRow {
-  explicit MachineWindowRow(MachineWindow row);
-};
+using MachineWindowRow = TableRow<MachineWindow, &MachineWindow::code>;
 
 /// The newest row of that code which the cutter is offered; null without one.
 const MachineWindow* FindMachineWindow(long code, const JOV_VektCutter& cutter);

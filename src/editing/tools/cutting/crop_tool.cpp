@@ -93,20 +93,20 @@ bool JOV_VektToolUI_Crop::OnKeyReturn(unsigned) {
   return true;
 }
 
-const RegisterTool s_tool({.id = ToolId::kCrop,
-                           .make = MakeTool<JOV_VektToolUI_Crop>,
-                           .cursor = CursorKind::kArrow,
-                           .statusText = kStatus,
-                           .button = 'bKnf',
-                           .place = 1,
-                           .icon = "tools_crop32",
-                           .nameText = kName,
-                           .tipText = kTip});
+const ToolRow s_tool({.id = ToolId::kCrop,
+                      .make = Make<JOV_VektToolUI_Crop>,
+                      .cursor = CursorKind::kArrow,
+                      .statusText = kStatus,
+                      .button = 'bKnf',
+                      .place = 1,
+                      .icon = "tools_crop32",
+                      .nameText = kName,
+                      .tipText = kTip});
 
-const RegisterFooterSection s_footer({ToolId::kCrop, "JOVNS_VektFooterSectionCropViewController",
-                                      MakeOptionsSection([](FxFields& fields,
-                                                            JOV_VektAppSettings& settings) {
-                                        fields.AddFlag('cSel', settings.crop_selection);
-                                      })});
+const FooterSectionRow s_footer({ToolId::kCrop, "JOVNS_VektFooterSectionCropViewController",
+                                 MakeOptionsSection([](FxFields& fields,
+                                                       JOV_VektAppSettings& settings) {
+                                   fields.AddFlag('cSel', settings.crop_selection);
+                                 })});
 
 }  // namespace

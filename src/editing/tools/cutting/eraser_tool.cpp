@@ -86,14 +86,14 @@ class JOV_VektToolUI_Erase : public StrokeTool {
   }
 };
 
-const RegisterTool s_tool({.id = ToolId::kErase,
-                           .make = MakeTool<JOV_VektToolUI_Erase>,
-                           .statusText = kStatus,
-                           .button = 'bEra',
-                           .icon = "tool_erase32",
-                           .nameText = kTip});
+const ToolRow s_tool({.id = ToolId::kErase,
+                      .make = Make<JOV_VektToolUI_Erase>,
+                      .statusText = kStatus,
+                      .button = 'bEra',
+                      .icon = "tool_erase32",
+                      .nameText = kTip});
 
-const RegisterFooterSection s_footer(
+const FooterSectionRow s_footer(
     {ToolId::kErase, "JOVNS_VektFooterSectionEraseViewController",
      MakeOptionsSection([](auto& fields, auto& settings) {
        fields.AddLength('eRad', settings.erase_thick, {0.002, 40, 0.05});

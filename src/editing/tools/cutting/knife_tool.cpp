@@ -42,12 +42,12 @@ class JOV_VektToolUI_Cut : public LineTool {
   }
 };
 
-const RegisterTool s_tool({.id = ToolId::kCut,
-                           .make = MakeTool<JOV_VektToolUI_Cut>,
-                           .statusText = kStatus,
-                           .button = 'bKnf',
-                           .icon = "tool_knife32",
-                           .nameText = kName,
-                           .tipText = kTip});
+const ToolRow s_tool({.id = ToolId::kCut,
+                      .make = Make<JOV_VektToolUI_Cut>,
+                      .statusText = kStatus,
+                      .button = 'bKnf',
+                      .icon = "tool_knife32",
+                      .nameText = kName,
+                      .tipText = kTip});
 
 }  // namespace

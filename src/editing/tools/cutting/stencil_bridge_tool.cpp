@@ -47,14 +47,14 @@ class JOV_VektToolUI_StencilBridge : public LineTool {
   }
 };
 
-const RegisterTool s_tool({.id = ToolId::kStencilBridge,
-                           .make = MakeTool<JOV_VektToolUI_StencilBridge>,
-                           .statusText = kStatus,
-                           .button = 'bStn',
-                           .icon = "tool_stencil32",
-                           .nameText = kTip});
+const ToolRow s_tool({.id = ToolId::kStencilBridge,
+                      .make = Make<JOV_VektToolUI_StencilBridge>,
+                      .statusText = kStatus,
+                      .button = 'bStn',
+                      .icon = "tool_stencil32",
+                      .nameText = kTip});
 
-const RegisterFooterSection s_footer(
+const FooterSectionRow s_footer(
     {ToolId::kStencilBridge, "JOVNS_VektFooterSectionStencilViewController",
      MakeOptionsSection([](auto& fields, auto& settings) {
        fields.AddLength('eRad', settings.stencil_width, {0.002, 40, 0.05});

@@ -26,14 +26,14 @@ class JOV_VektToolUI_DrawBrush : public StrokeTool {
   }
 };
 
-const RegisterTool s_tool({.id = ToolId::kDrawBrush,
-                           .make = MakeTool<JOV_VektToolUI_DrawBrush>,
-                           .statusText = kStatus,
-                           .button = 'bBsh',
-                           .icon = "tool_brush32",
-                           .nameText = kName});
+const ToolRow s_tool({.id = ToolId::kDrawBrush,
+                      .make = Make<JOV_VektToolUI_DrawBrush>,
+                      .statusText = kStatus,
+                      .button = 'bBsh',
+                      .icon = "tool_brush32",
+                      .nameText = kName});
 
-const RegisterFooterSection s_footer(
+const FooterSectionRow s_footer(
     {ToolId::kDrawBrush, "JOVNS_VektFooterSectionBrushViewController",
      MakeOptionsSection([](auto& fields, auto& settings) {
        fields.AddLength('eRad', settings.brush_thick, {0.002, 40, 0.05});

@@ -119,19 +119,19 @@ void JOV_VektToolUI_EyeDropper::DrawOverlay(JOV_GfxContext2d& context) {
   context.Restore();
 }
 
-const RegisterTool s_tool({.id = ToolId::kEyeDropper,
-                           .make = MakeTool<JOV_VektToolUI_EyeDropper>,
-                           .cursor = CursorKind::kDropper,
-                           .statusText = kStatus,
-                           .button = 'bDrp',
-                           .icon = "tool_dropper32",
-                           .nameText = kName,
-                           .tipText = kTip});
+const ToolRow s_tool({.id = ToolId::kEyeDropper,
+                      .make = Make<JOV_VektToolUI_EyeDropper>,
+                      .cursor = CursorKind::kDropper,
+                      .statusText = kStatus,
+                      .button = 'bDrp',
+                      .icon = "tool_dropper32",
+                      .nameText = kName,
+                      .tipText = kTip});
 
-const RegisterFooterSection s_footer({ToolId::kEyeDropper,
-                                      "JOVNS_VektFooterSectionEyeDropperViewController",
-                                      MakeOptionsSection([](auto& fields, auto& settings) {
-                                        fields.AddChoice('mSmp', settings.dropper_sample);
-                                      })});
+const FooterSectionRow s_footer({ToolId::kEyeDropper,
+                                 "JOVNS_VektFooterSectionEyeDropperViewController",
+                                 MakeOptionsSection([](auto& fields, auto& settings) {
+                                   fields.AddChoice('mSmp', settings.dropper_sample);
+                                 })});
 
 }  // namespace

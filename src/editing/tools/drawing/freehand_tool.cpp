@@ -23,17 +23,17 @@ class JOV_VektToolUI_DrawFreehand : public StrokeTool {
   }
 };
 
-const RegisterTool s_tool({.id = ToolId::kDrawFreehand,
-                           .make = MakeTool<JOV_VektToolUI_DrawFreehand>,
-                           .statusText = kStatus,
-                           .button = 'bFrh',
-                           .icon = "tool_freehand32",
-                           .nameText = kName});
+const ToolRow s_tool({.id = ToolId::kDrawFreehand,
+                      .make = Make<JOV_VektToolUI_DrawFreehand>,
+                      .statusText = kStatus,
+                      .button = 'bFrh',
+                      .icon = "tool_freehand32",
+                      .nameText = kName});
 
-const RegisterFooterSection s_footer(
-    {ToolId::kDrawFreehand, "JOVNS_VektFooterSectionFreehandViewController",
-     MakeOptionsSection([](auto& fields, auto& settings) {
-       fields.AddCount('eSmt', settings.freehand_smooth, {0, 1000});
-     })});
+const FooterSectionRow s_footer({ToolId::kDrawFreehand,
+                                 "JOVNS_VektFooterSectionFreehandViewController",
+                                 MakeOptionsSection([](auto& fields, auto& settings) {
+                                   fields.AddCount('eSmt', settings.freehand_smooth, {0, 1000});
+                                 })});
 
 }  // namespace

@@ -23,11 +23,11 @@ class JOV_VektToolUI_Gradient : public LineTool {
   }
 };
 
-const RegisterTool s_tool({.id = ToolId::kGradient,
-                           .make = MakeTool<JOV_VektToolUI_Gradient>,
-                           .statusText = kStatus,
-                           .button = 'bGra',
-                           .icon = "tool_gradient32",
-                           .nameText = kName});
+const ToolRow s_tool({.id = ToolId::kGradient,
+                      .make = Make<JOV_VektToolUI_Gradient>,
+                      .statusText = kStatus,
+                      .button = 'bGra',
+                      .icon = "tool_gradient32",
+                      .nameText = kName});
 
 }  // namespace

@@ -144,50 +144,46 @@ constexpr Shape kShapes[] = {
 };
 
 template <int kPlace>
-RegisterTool Register() {
+ToolInfo GetRow() {
   constexpr const Shape& shape = kShapes[kPlace];
-  return RegisterTool({.id = shape.id,
-                       .make = [](ToolCanvas& canvas) -> std::unique_ptr<JOV_VektToolUI> {
-                         return std::make_unique<ShapeTool>(canvas, kShapes[kPlace]);
-                       },
-                       .statusText = shape.status,
-                       .button = *shape.icon ? 'bShS' : 0,
-                       .place = kPlace,
-                       .icon = shape.icon,
-                       .nameText = shape.name,
-                       .tipText = kShapesTip});
+  return {
+      .id = shape.id,
+      .make =
+          [](ToolCanvas& canvas) { return std::make_unique<ShapeTool>(canvas, kShapes[kPlace]); },
+      .statusText = shape.status,
+      .button = *shape.icon ? 'bShS' : 0,
+      .place = kPlace,
+      .icon = shape.icon,
+      .nameText = shape.name,
+      .tipText = kShapesTip};
 }
 
-const RegisterTool s_tools[] = {Register<0>(), Register<1>(), Register<2>(), Register<3>(),
-                                Register<4>(), Register<5>(), Register<6>(), Register<7>()};
+const ToolRow s_tools{GetRow<0>(), GetRow<1>(), GetRow<2>(), GetRow<3>(),
+                      GetRow<4>(), GetRow<5>(), GetRow<6>(), GetRow<7>()};
 
 using Settings = JOV_VektAppSettings;
 
-const RegisterFooterSection s_footers[] = {
-    RegisterFooterSection({ToolId::kShapeRectRounded,
-                           "JOVNS_VektFooterSectionShapeRoundRectViewController",
-                           MakeOptionsSection([](auto& fields, auto& settings) {
-                             fields.AddLength('eRad', settings.shape_rrect_radius, {0, 100, 0.05});
-                           })}),
-    RegisterFooterSection(
-        {ToolId::kShapePolygon, "JOVNS_VektFooterSectionShapePolygonViewController",
-         MakeOptionsSection([](auto& fields, auto& settings) {
-           fields.AddCount('eCrn', settings.shape_poly_corners, {3, kMostShapeCorners});
-         })}),
-    RegisterFooterSection(
-        {ToolId::kShapeStar, "JOVNS_VektFooterSectionShapeStarViewController",
-         MakeOptionsSection([](auto& fields, auto& settings) {
-           fields.AddCount('eCrn', settings.shape_star_pts, {2, kMostShapeCorners});
-           fields.AddPercent('eIrd', settings.shape_star_radius, {1, 100}).WithSlider('slIr');
-         })}),
-    RegisterFooterSection(
-        {ToolId::kShapeSpiral, "JOVNS_VektFooterSectionShapeSpiralViewController",
-         MakeOptionsSection([](auto& fields, auto& settings) {
-           fields.AddNumber('eTrn', settings.m_dSpiralTurns, {0.1, kMostSpiralTurns}, 2);
-           fields.AddNumber('eDiv', settings.m_dSpiralDivergence, {0.1, 100, 0.1}, 2);
-           fields.AddLength('eIrd', settings.m_dSpiralInnerRadius, {0, 100, 0.05});
-           fields.AddFlag('cClk', settings.m_bSpiralClockwise);
-         })}),
+const FooterSectionRow s_footers{
+    {ToolId::kShapeRectRounded, "JOVNS_VektFooterSectionShapeRoundRectViewController",
+     MakeOptionsSection([](auto& fields, auto& settings) {
+       fields.AddLength('eRad', settings.shape_rrect_radius, {0, 100, 0.05});
+     })},
+    {ToolId::kShapePolygon, "JOVNS_VektFooterSectionShapePolygonViewController",
+     MakeOptionsSection([](auto& fields, auto& settings) {
+       fields.AddCount('eCrn', settings.shape_poly_corners, {3, kMostShapeCorners});
+     })},
+    {ToolId::kShapeStar, "JOVNS_VektFooterSectionShapeStarViewController",
+     MakeOptionsSection([](auto& fields, auto& settings) {
+       fields.AddCount('eCrn', settings.shape_star_pts, {2, kMostShapeCorners});
+       fields.AddPercent('eIrd', settings.shape_star_radius, {1, 100}).WithSlider('slIr');
+     })},
+    {ToolId::kShapeSpiral, "JOVNS_VektFooterSectionShapeSpiralViewController",
+     MakeOptionsSection([](auto& fields, auto& settings) {
+       fields.AddNumber('eTrn', settings.m_dSpiralTurns, {0.1, kMostSpiralTurns}, 2);
+       fields.AddNumber('eDiv', settings.m_dSpiralDivergence, {0.1, 100, 0.1}, 2);
+       fields.AddLength('eIrd', settings.m_dSpiralInnerRadius, {0, 100, 0.05});
+       fields.AddFlag('cClk', settings.m_bSpiralClockwise);
+     })},
 };
 
 }  // namespace

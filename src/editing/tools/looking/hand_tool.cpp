@@ -38,14 +38,14 @@ class JOV_VektToolUI_Hand : public JOV_VektToolUI {
   std::optional<JOV_Point<double>> m_Anchor;  // in pixels
 };
 
-const RegisterTool s_tool({.id = ToolId::kHand,
-                           .make = MakeTool<JOV_VektToolUI_Hand>,
-                           .cursor = CursorKind::kHand,
-                           .statusText = kStatus,
-                           .hintPage = 7,
-                           .button = 'bHnd',
-                           .icon = "tool_hand32",
-                           .nameText = kTip,
-                           .key = 'h'});
+const ToolRow s_tool({.id = ToolId::kHand,
+                      .make = Make<JOV_VektToolUI_Hand>,
+                      .cursor = CursorKind::kHand,
+                      .statusText = kStatus,
+                      .hintPage = 7,
+                      .button = 'bHnd',
+                      .icon = "tool_hand32",
+                      .nameText = kTip,
+                      .key = 'h'});
 
 }  // namespace

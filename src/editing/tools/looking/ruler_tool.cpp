@@ -58,13 +58,13 @@ class JOV_VektFooterSectionUI_ToolRuler : public JOV_VektFooterSectionUI {
   JOV_ControlStaticText m_Angle{this, 'sAng'};
 };
 
-const RegisterTool s_tool({.id = ToolId::kRuler,
-                           .make = MakeTool<JOV_VektToolUI_Ruler>,
-                           .statusText = kStatus,
-                           .button = 'bRul',
-                           .icon = "tool_ruler32",
-                           .nameText = kTip});
-const RegisterFooterSection s_footer({ToolId::kRuler, "JOVNS_VektFooterSectionRulerViewController",
-                                      MakeFooterSection<JOV_VektFooterSectionUI_ToolRuler>});
+const ToolRow s_tool({.id = ToolId::kRuler,
+                      .make = Make<JOV_VektToolUI_Ruler>,
+                      .statusText = kStatus,
+                      .button = 'bRul',
+                      .icon = "tool_ruler32",
+                      .nameText = kTip});
+const FooterSectionRow s_footer({ToolId::kRuler, "JOVNS_VektFooterSectionRulerViewController",
+                                 Make<JOV_VektFooterSectionUI_ToolRuler>});
 
 }  // namespace

@@ -93,21 +93,21 @@ class JOV_VektFooterSectionUI_ToolZoom : public JOV_VektFooterSectionUI {
   JOV_ControlEditBox m_Percent{this, 'eZmm'};
 };
 
-const RegisterTool s_in({.id = ToolId::kZoom,
-                         .make = MakeTool<JOV_VektToolUI_Zoom>,
-                         .cursor = CursorKind::kZoomIn,
-                         .statusText = kInStatus,
-                         .hintPage = 5,
-                         .button = 'bZmi',
-                         .icon = "tool_zoom32",
-                         .nameText = kTip,
-                         .key = 'z'});
-const RegisterTool s_out({.id = ToolId::kZoomOut,
-                          .make = MakeTool<JOV_VektToolUI_ZoomOut>,
-                          .cursor = CursorKind::kZoomOut,
-                          .statusText = kOutStatus,
-                          .hintPage = 6});
-const RegisterFooterSection s_footer({ToolId::kZoom, "JOVNS_VektFooterSectionZoomViewController",
-                                      MakeFooterSection<JOV_VektFooterSectionUI_ToolZoom>});
+const ToolRow s_in({.id = ToolId::kZoom,
+                    .make = Make<JOV_VektToolUI_Zoom>,
+                    .cursor = CursorKind::kZoomIn,
+                    .statusText = kInStatus,
+                    .hintPage = 5,
+                    .button = 'bZmi',
+                    .icon = "tool_zoom32",
+                    .nameText = kTip,
+                    .key = 'z'});
+const ToolRow s_out({.id = ToolId::kZoomOut,
+                     .make = Make<JOV_VektToolUI_ZoomOut>,
+                     .cursor = CursorKind::kZoomOut,
+                     .statusText = kOutStatus,
+                     .hintPage = 6});
+const FooterSectionRow s_footer({ToolId::kZoom, "JOVNS_VektFooterSectionZoomViewController",
+                                 Make<JOV_VektFooterSectionUI_ToolZoom>});
 
 }  // namespace

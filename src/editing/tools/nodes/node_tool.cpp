@@ -239,19 +239,19 @@ void JOV_VektToolUI_ArrowNode::DrawOverlay(JOV_GfxContext2d& context) {
   if (m_Drag) overlay::DrawRubberBand(context, m_Canvas.DocumentRectToView(m_Drag->GetRect()));
 }
 
-const RegisterTool s_tool({.id = ToolId::kArrowNode,
-                           .make = MakeTool<JOV_VektToolUI_ArrowNode>,
-                           .cursor = CursorKind::kNode,
-                           .statusText = kStatus,
-                           .hintPage = 2,
-                           .button = 'bAro',
-                           .icon = "tool_arrownode32",
-                           .nameText = kTip,
-                           .key = 'a'});
+const ToolRow s_tool({.id = ToolId::kArrowNode,
+                      .make = Make<JOV_VektToolUI_ArrowNode>,
+                      .cursor = CursorKind::kNode,
+                      .statusText = kStatus,
+                      .hintPage = 2,
+                      .button = 'bAro',
+                      .icon = "tool_arrownode32",
+                      .nameText = kTip,
+                      .key = 'a'});
 
 // Its buttons carry the codes of the Nodes menu.
-const RegisterFooterSection s_footer({ToolId::kArrowNode,
-                                      "JOVNS_VektFooterSectionArrowNodeViewController",
-                                      MakeFooterSection<JOV_VektFooterSectionUI>});
+const FooterSectionRow s_footer({ToolId::kArrowNode,
+                                 "JOVNS_VektFooterSectionArrowNodeViewController",
+                                 Make<JOV_VektFooterSectionUI>});
 
 }  // namespace

@@ -330,19 +330,18 @@ void JOV_VektToolUI_Draw::DrawOverlay(JOV_GfxContext2d& context) {
       DrawNodeHandle(context, path, i, i == active ? overlay::kAccent : 0xFFFFFF, i != 0);
 }
 
-const RegisterTool s_tool({.id = ToolId::kDraw,
-                           .make = MakeTool<JOV_VektToolUI_Draw>,
-                           .cursor = CursorKind::kPenStart,
-                           .statusText = kStatus,
-                           .hintPage = 3,
-                           .button = 'bBez',
-                           .icon = "tool_bezier32",
-                           .nameText = kTip,
-                           .key = 'p'});
+const ToolRow s_tool({.id = ToolId::kDraw,
+                      .make = Make<JOV_VektToolUI_Draw>,
+                      .cursor = CursorKind::kPenStart,
+                      .statusText = kStatus,
+                      .hintPage = 3,
+                      .button = 'bBez',
+                      .icon = "tool_bezier32",
+                      .nameText = kTip,
+                      .key = 'p'});
 
 // The node tool's buttons, which here act on the node placed last.
-const RegisterFooterSection s_footer({ToolId::kDraw,
-                                      "JOVNS_VektFooterSectionArrowNodeViewController",
-                                      MakeFooterSection<JOV_VektFooterSectionUI>});
+const FooterSectionRow s_footer({ToolId::kDraw, "JOVNS_VektFooterSectionArrowNodeViewController",
+                                 Make<JOV_VektFooterSectionUI>});
 
 }  // namespace

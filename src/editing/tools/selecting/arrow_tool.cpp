@@ -204,17 +204,17 @@ bool JOV_VektToolUI_Arrow::OnKeyTab(unsigned modifiers) {
   return !GetPage().IsEmpty();
 }
 
-const RegisterTool s_tool({.id = ToolId::kArrow,
-                           .make = MakeTool<JOV_VektToolUI_Arrow>,
-                           .cursor = CursorKind::kArrow,
-                           .statusText = kStatus,
-                           .hintPage = 1,
-                           .button = 'bArw',
-                           .icon = "tool_arrow32",
-                           .nameText = kTip,
-                           .key = 'v'});
+const ToolRow s_tool({.id = ToolId::kArrow,
+                      .make = Make<JOV_VektToolUI_Arrow>,
+                      .cursor = CursorKind::kArrow,
+                      .statusText = kStatus,
+                      .hintPage = 1,
+                      .button = 'bArw',
+                      .icon = "tool_arrow32",
+                      .nameText = kTip,
+                      .key = 'v'});
 
-const RegisterFooterSection s_footer(
+const FooterSectionRow s_footer(
     {ToolId::kArrow, "JOVNS_VektFooterSectionArrowViewController",
      MakeOptionsSection([](auto& fields, auto& settings) {
        fields.AddChoice('mHnd', settings.grip_mode, {kBasicHandles, kAdvancedHandles});

@@ -211,12 +211,12 @@ void JOV_VektToolUI_Distort::DrawOverlay(JOV_GfxContext2d& context) {
   overlay::DrawDistortOverlay(context, view, m_nHovered);
 }
 
-const RegisterTool s_tool({.id = ToolId::kDistort,
-                           .make = MakeTool<JOV_VektToolUI_Distort>,
-                           .cursor = CursorKind::kArrow,
-                           .statusText = kStatus,
-                           .button = 'bDst',
-                           .icon = "tool_distort32",
-                           .nameText = kTip});
+const ToolRow s_tool({.id = ToolId::kDistort,
+                      .make = Make<JOV_VektToolUI_Distort>,
+                      .cursor = CursorKind::kArrow,
+                      .statusText = kStatus,
+                      .button = 'bDst',
+                      .icon = "tool_distort32",
+                      .nameText = kTip});
 
 }  // namespace

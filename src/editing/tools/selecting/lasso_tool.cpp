@@ -26,11 +26,11 @@ class JOV_VektToolUI_SelectLasso : public StrokeTool {
   }
 };
 
-const RegisterTool s_tool({.id = ToolId::kSelectLasso,
-                           .make = MakeTool<JOV_VektToolUI_SelectLasso>,
-                           .statusText = kStatus,
-                           .button = 'bLas',
-                           .icon = "tool_lasso32",
-                           .nameText = kTip});
+const ToolRow s_tool({.id = ToolId::kSelectLasso,
+                      .make = Make<JOV_VektToolUI_SelectLasso>,
+                      .statusText = kStatus,
+                      .button = 'bLas',
+                      .icon = "tool_lasso32",
+                      .nameText = kTip});
 
 }  // namespace

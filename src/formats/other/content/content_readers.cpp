@@ -39,7 +39,7 @@ bool IsDesignOrBundle(std::string_view bytes) {
 const FileFormatRow kRow({.title = "Marlune Design",
                           .extensions = {"vekt", "vekt2", JOV_VektDigiBundle::kExtension},
                           .hasSignature = IsDesignOrBundle,
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterDigi>});
+                          .makeImporter = Make<JOV_VektObjectImporterDigi>});
 
 std::optional<JOV_VektPatternFile> ReadPattern(const JOV_Path& path) {
   JOV_VektDigiFile file;

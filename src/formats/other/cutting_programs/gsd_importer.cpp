@@ -225,6 +225,6 @@ class JOV_VektObjectImporterGsd : public JOV_VektObjectImporter {
 const FileFormatRow kRow({.title = "GSD",
                           .extensions = {"gsd"},
                           .hasSignature = IsGsd,
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterGsd>});
+                          .makeImporter = Make<JOV_VektObjectImporterGsd>});
 
 }  // namespace

@@ -123,6 +123,6 @@ class JOV_VektObjectImporterKvb : public JOV_VektObjectImporter {
 
 const FileFormatRow kRow({.title = "Tomsary",
                           .extensions = {"kvb"},
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterKvb>});
+                          .makeImporter = Make<JOV_VektObjectImporterKvb>});
 
 }  // namespace

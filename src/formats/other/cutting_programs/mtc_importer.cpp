@@ -278,7 +278,7 @@ class JOV_VektObjectImporterMtc : public JOV_VektObjectImporter {
 const FileFormatRow kRow({.title = "MTC",
                           .extensions = {"mtc"},
                           .hasSignature = IsMtc,
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterMtc>,
+                          .makeImporter = Make<JOV_VektObjectImporterMtc>,
                           .hasPages = true});
 
 }  // namespace

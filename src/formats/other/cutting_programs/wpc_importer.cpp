@@ -266,6 +266,6 @@ class JOV_VektObjectImporterWpc : public JOV_VektObjectImporter {
 
 const FileFormatRow kRow({.title = "WPC",
                           .extensions = {"wpc"},
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterWpc>});
+                          .makeImporter = Make<JOV_VektObjectImporterWpc>});
 
 }  // namespace

@@ -43,14 +43,14 @@ class JOV_VektObjectImporterEmbroidery : public JOV_VektObjectImporter {
 };
 
 template <StitchReader kRead>
-FileFormatRow MakeRow(const char* title, std::vector<std::string_view> extensions) {
-  return FileFormatRow({.title = title,
-                        .extensions = std::move(extensions),
-                        .hasSignature = kRead == ReadPes ? IsPes : nullptr,
-                        .makeImporter = MakeImporter<JOV_VektObjectImporterEmbroidery<kRead>>});
+FileFormat MakeRow(const char* title, std::vector<std::string_view> extensions) {
+  return {.title = title,
+          .extensions = std::move(extensions),
+          .hasSignature = kRead == ReadPes ? IsPes : nullptr,
+          .makeImporter = Make<JOV_VektObjectImporterEmbroidery<kRead>>};
 }
 
-const FileFormatRow kRows[] = {
+const FileFormatRow kRows{
     MakeRow<ReadDst>("Tajima", {"dst"}),    MakeRow<ReadExp>("Melco", {"exp"}),
     MakeRow<ReadHus>("Husqvarna", {"hus"}), MakeRow<ReadJef>("Janome", {"jef"}),
     MakeRow<ReadPes>("Brother", {"pec"}),   MakeRow<ReadPes>("Brother", {"pes"}),

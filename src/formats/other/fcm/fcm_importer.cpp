@@ -104,7 +104,7 @@ class JOV_VektObjectImporterFcm : public JOV_VektObjectImporter {
 const FileFormatRow kRow({.title = "ScanNCut FCM",
                           .extensions = {"fcm"},
                           .hasSignature = IsFcm,
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterFcm>,
-                          .makeExporter = MakeExporter<JOV_VektObjectExporterFcm>});
+                          .makeImporter = Make<JOV_VektObjectImporterFcm>,
+                          .makeExporter = Make<JOV_VektObjectExporterFcm>});
 
 }  // namespace

@@ -490,7 +490,7 @@ class JOV_VektObjectImporterPlt : public JOV_VektObjectImporter {
 
 const FileFormatRow kRow({.title = "PLT",
                           .extensions = {"plt"},
-                          .makeImporter = MakeImporter<JOV_VektObjectImporterPlt>,
-                          .makeExporter = MakeExporter<JOV_VektObjectExporterPlt>});
+                          .makeImporter = Make<JOV_VektObjectImporterPlt>,
+                          .makeExporter = Make<JOV_VektObjectExporterPlt>});
 
 }  // namespace

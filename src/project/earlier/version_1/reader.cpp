@@ -16,9 +16,7 @@
 
 namespace {
 
-const ProjectVersionRow kRow({.number = 1,
-                              .extensions = {"dravo"},
-                              .make = MakeProjectFormat<JOV_VektDravoV1>});
+const ProjectVersionRow kRow({.number = 1, .extensions = {"dravo"}, .make = Make<JOV_VektDravoV1>});
 
 }  // namespace
 
