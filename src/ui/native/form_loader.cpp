@@ -27,14 +27,6 @@ namespace {
 constexpr char kIdProperty[] = "tag";
 constexpr char kPictureProperty[] = "picture";
 
-using ViewMaker = std::function<QWidget*(QWidget*)>;
-
-// Made on first use: the views register themselves before main() begins.
-std::map<std::string, ViewMaker>& ViewMakers() {
-  static std::map<std::string, ViewMaker> makers;
-  return makers;
-}
-
 const FormView<JOVNS_NSWindowTransparent> s_transparentWindow;
 const FormView<JOVNS_DisabledOverlayNSView> s_overlay;
 
@@ -43,9 +35,9 @@ class FormLoader : public QUiLoader {
   using QUiLoader::QUiLoader;
 
   QWidget* createWidget(const QString& className, QWidget* parent, const QString& name) override {
-    const auto own = ViewMakers().find(className.toStdString());
-    if (own == ViewMakers().end()) return QUiLoader::createWidget(className, parent, name);
-    QWidget* view = own->second(parent);
+    const auto* own = ViewClassRow::Find(className.toStdString());
+    if (!own) return QUiLoader::createWidget(className, parent, name);
+    QWidget* view = own->make(parent);
     view->setObjectName(name);
     return view;
   }
@@ -111,8 +103,6 @@ void Complete(QWidget* view) {
 }
 
 }  // namespace
-
-void RegisterFormView(const char* name, ViewMaker make) { ViewMakers()[name] = std::move(make); }
 
 QWidget* LoadForm(const char* name) {
   const auto in = [name](const fs::path& folder) {

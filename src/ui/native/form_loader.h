@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QWidget>
-#include <functional>
+#include <string>
+
+#include "foundation/table_row.h"
 
 /// Builds the widgets of a form, resources/forms/<name>.ui, or of the chosen language's own version
 /// of it; the name can be a whole path. Null when there is none or it can't be read. The caller
@@ -21,16 +23,19 @@ QWidget* MakeView(const char* className);
 long GetViewId(const QObject* view);
 void SetViewId(QObject* view, long id);
 
-void RegisterFormView(const char* name, std::function<QWidget*(QWidget* parent)> make);
+struct ViewClass {
+  std::string name;
+  QWidget* (*make)(QWidget* parent);
+};
+using ViewClassRow = TableRow<ViewClass, &ViewClass::name>;
 
 /// Lets forms name a view class of the program's own as a custom widget. It stands in the source
 /// file of the control that uses the class:
 ///
 ///     const FormView<JOVNS_NSScrollView> s_formView;
 template <class View>
-struct FormView {
-  FormView() {
-    RegisterFormView(View::staticMetaObject.className(),
-                     [](QWidget* parent) -> QWidget* { return new View(parent); });
-  }
+struct FormView : ViewClassRow {
+  FormView()
+      : ViewClassRow({View::staticMetaObject.className(),
+                      [](QWidget* parent) -> QWidget* { return new View(parent); }}) {}
 };
