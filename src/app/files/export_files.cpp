@@ -81,9 +81,8 @@ bool AskForOptions(Workspace& workspace, const FileFormat& format, JOV_VektExpor
 bool MayWriteTiles(Workspace& workspace, const JOV_Path& path, size_t count) {
   for (size_t index = 1; index < count; ++index)
     if (const JOV_Path file = JOV_VektObjectExporter::GetTilePath(path, index); file.FileExists())
-      return JOV_MessageBoxOptions(workspace.GetOwner(), JOV_MessageBoxOptions::kYesNo)
-                 .ShowById(kReplaceTilesText, kTilesExistText, file.GetFileName().c_str()) ==
-             'ok  ';
+      return Ask(workspace.GetOwner(), kReplaceTilesText, kTilesExistText,
+                 file.GetFileName().c_str());
   return true;
 }
 

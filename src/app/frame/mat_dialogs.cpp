@@ -139,9 +139,7 @@ bool JOV_VektCustomMatSizeDialog::UpdateData() {
   }
   JOV_VektMatSizeList& list = JOV_VektMatSizeList::Get();
   JOV_VektMatSizeItem* same = list.FindByName(item.name);
-  if (same && JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
-                      .ShowById(10001, 3170, item.name.GetString()) != 'ok  ')
-    return false;
+  if (same && !Ask(this, 10001, 3170, item.name.GetString())) return false;
   (same ? *same : list.items.emplace_back()) = item;
   return true;
 }

@@ -178,9 +178,7 @@ void JOV_VektOptionsDialog::LoadFromSettings(const Settings& settings) {
 }
 
 bool JOV_VektOptionsDialog::OnCommand(long id) {
-  if (id == 'bDef' &&
-      JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo).ShowById(1019, 1020) == 'ok  ')
-    LoadFromSettings({});
+  if (id == 'bDef' && Ask(this, 1019, 1020)) LoadFromSettings({});
   return id == 'bDef';
 }
 

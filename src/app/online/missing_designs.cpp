@@ -55,8 +55,7 @@ void ShowProjectRequirements(Workspace& workspace) {
   std::set<uint32_t> designs;
   CollectUsedDesigns(*workspace.GetCurrentData(), designs);
   if (designs.empty() || std::ranges::includes(GetPresentDesigns(workspace), designs)) return;
-  using Box = JOV_MessageBoxOptions;
-  if (Box(workspace.GetOwner(), Box::kYesNo).ShowById(kProgram, kDesignsMissing) == 'ok  ' &&
+  if (Ask(workspace.GetOwner(), kProgram, kDesignsMissing) &&
       !platform::OpenWithDefaultApp(GetRequirementsPage(project, designs)))
     JOV_MessageBox(workspace.GetOwner(), kProgram, kNoBrowser);
 }

@@ -1,20 +1,13 @@
 #include "app/projects/small_dialogs.h"
 
 #include "ui/controls/button.h"
+#include "ui/dialog.h"
 #include "ui/dialogs/message_box.h"
-#include "ui/dialogs/rename_dialog.h"
 #include "workspace/settings/app_settings.h"
 
 namespace {
 
-using Box = JOV_MessageBoxOptions;
-
-enum Texts : unsigned {
-  kSaveLayoutText = 107050,
-  kNameText = 107051,
-  kCalibrateText = 107054,
-  kContinueText = 107055,
-};
+enum Texts : unsigned { kCalibrateText = 107054, kContinueText = 107055 };
 
 class JOV_VektPreviewOptionsDialog : public JOV_Dialog {
   void UpdateControls() override {
@@ -37,26 +30,13 @@ class JOV_VektPreviewOptionsDialog : public JOV_Dialog {
 
 }  // namespace
 
-bool AskForLayoutName(JOV_Dialog* owner, JOV_String& name,
-                      std::function<bool(const JOV_String&)> exists) {
-  JOV_VektRenameRequest request{kSaveLayoutText, kNameText, name};
-  request.validator = [&exists](const JOV_String& typed, JOV_Dialog* window) {
-    if (typed.IsEmpty()) JOV_MessageBox(window, 10000, 3024);
-    return !typed.IsEmpty() &&
-           (!exists(typed) || Box(window, Box::kYesNo).ShowById(10000, 3025) == 'ok  ');
-  };
-  if (!JOV_VektRenameDialog(request).Run(owner)) return false;
-  name = request.sName;
-  return true;
-}
-
 bool EditPreviewOptions(JOV_Dialog* owner) {
   return JOV_VektPreviewOptionsDialog().DoModal("JOVNS_VektPreviewOptionsWindowController",
                                                 owner) == 'ok  ';
 }
 
 OriginAnswer WarnMatOriginNotSet(JOV_Dialog* owner) {
-  Box warning(owner, Box::kYesCancelNo);
+  JOV_MessageBoxOptions warning(owner, JOV_MessageBoxOptions::kYesCancelNo);
   warning.sAgree = JOV_String(kCalibrateText);
   warning.sDecline = JOV_String(kContinueText);
   const long answer = warning.ShowById(107052, 107053);

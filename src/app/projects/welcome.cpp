@@ -102,7 +102,7 @@ void JOV_VektRecoveredDocsUI::InitControls() {
 
 bool JOV_VektRecoveredDocsUI::OnCommand(long id) {
   if (id != 'bRem') return false;
-  if (Box(this, Box::kYesNo).ShowById(107028, 107029) != 'ok  ') return true;
+  if (!Ask(this, 107028, 107029)) return true;
   for (const JOV_Path& file : m_vFiles) file.DeleteFile();
   EndModal('not!');
   return true;

@@ -1,6 +1,5 @@
 // Window > Layouts: the two that are built in, and those that the user has saved.
 #include "app/main/window_place.h"
-#include "app/projects/small_dialogs.h"
 #include "app/sidebar/side_bar.h"
 #include "document/data.h"
 #include "ui/controls/button.h"
@@ -17,8 +16,11 @@ enum Texts : unsigned {
   kUntitled = 1152,
   kDeleteTitle = 1153,
   kNameEmpty = 3024,
+  kReplaceQuestion = 3025,
   kDeleteQuestion = 3176,
   kProgramName = 10000,
+  kSaveTitle = 107050,
+  kSaveLabel = 107051,
   kLayoutColumn = 112011,
   kRenameTitle = 112012,
   kNameLabel = 112013,
@@ -54,8 +56,7 @@ class JOV_VektManageWorkspaceDialog : public JOV_Dialog {
     if (id == 'bWrn') {
       Rename(layout);
       m_List.SetItemText(row, 0, layout.name);
-    } else if (JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
-                   .ShowById(kDeleteTitle, kDeleteQuestion, layout.name.GetString()) == 'ok  ') {
+    } else if (Ask(this, kDeleteTitle, kDeleteQuestion, layout.name.GetString())) {
       m_Settings.RemoveLayout(&layout);
       UpdateControls();
     }
@@ -68,14 +69,11 @@ class JOV_VektManageWorkspaceDialog : public JOV_Dialog {
   }
 
   void Rename(JOV_VektWindowLayout& layout) {
-    JOV_VektRenameRequest request{kRenameTitle, kNameLabel, layout.name, {}};
-    request.validator = [&](const JOV_String& name, JOV_Dialog* owner) {
-      const JOV_VektWindowLayout* other = m_Settings.FindLayout(name);
-      if (!name.IsEmpty() && (!other || other == &layout)) return true;
-      JOV_MessageBox(owner, kProgramName, name.IsEmpty() ? kNameEmpty : kNameTaken);
-      return false;
-    };
-    if (JOV_VektRenameDialog(request).Run(this)) layout.name = request.sName;
+    AskForName(this, {kRenameTitle, kNameLabel, kNameEmpty, kNameTaken}, layout.name,
+               [&](const JOV_String& name) {
+                 const JOV_VektWindowLayout* other = m_Settings.FindLayout(name);
+                 return !other || other == &layout;
+               });
   }
 
   Settings& m_Settings;
@@ -99,11 +97,15 @@ void FillLayoutRecord(Workspace& workspace, JOV_VektWindowLayout& layout) {
 
 void OnSaveWorkspace(Workspace& workspace) {
   Settings& settings = workspace.GetSettings();
+  JOV_VektRenameRequest request{kSaveTitle, kSaveLabel, JOV_String(kUntitled), {}};
+  request.validator = [&](const JOV_String& name, JOV_Dialog* window) {
+    if (name.IsEmpty()) JOV_MessageBox(window, kProgramName, kNameEmpty);
+    return !name.IsEmpty() &&
+           (!settings.FindLayout(name) || Ask(window, kProgramName, kReplaceQuestion));
+  };
+  if (!JOV_VektRenameDialog(request).Run(workspace.GetOwner())) return;
   JOV_VektWindowLayout layout;
-  layout.name = JOV_String(kUntitled);
-  if (!AskForLayoutName(workspace.GetOwner(), layout.name,
-                        [&](const JOV_String& name) { return settings.FindLayout(name); }))
-    return;
+  layout.name = request.sName;
   FillLayoutRecord(workspace, layout);
   settings.StoreLayout(layout);
   settings.SaveAll();

@@ -97,9 +97,7 @@ void JOV_FolderCommands::DeleteFolder(QV_TVITEM* item) {
   if (!FindItem(item)) return;
   const JOV_Path folder = m_GetFolder(*item);
   if (!folder.FolderExists()) return;
-  JOV_MessageBoxOptions question(m_pOwner,
-                                 JOV_MessageBoxOptions::kYesNo | JOV_MessageBoxOptions::kWarning);
-  if (question.ShowById(kDeleteTitle, kDeleteText, folder.GetFileName().c_str()) != 'ok  ') return;
+  if (!Ask(m_pOwner, kDeleteTitle, kDeleteText, folder.GetFileName().c_str())) return;
   if (folder.DeleteFolder()) {
     m_Tree.DeleteItem(*item);
   } else {

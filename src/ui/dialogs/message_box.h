@@ -6,10 +6,7 @@
 
 class JOV_Dialog;
 
-/// A question or notice that waits for the user:
-///
-///     JOV_MessageBoxOptions question(this, JOV_MessageBoxOptions::kYesNo);
-///     if (question.ShowById(5101, 5102, name.GetString()) == 'ok  ') Delete(name);
+/// A question or notice that waits for the user.
 ///
 /// The answer is 'ok  ' for what agrees, 'No!!' for what declines and 'not!' for what calls off. A
 /// question that the user closes without an answer, or with Escape, is never taken for agreed.
@@ -54,6 +51,14 @@ class JOV_MessageBoxOptions {
   unsigned m_nStyle;
 };
 
+/// Whether the user says yes:
+///
+///     if (Ask(this, 5101, 5102, name.GetString())) Delete(name);
+template <class... Arguments>
+bool Ask(JOV_Dialog* owner, unsigned titleId, unsigned formatId, Arguments... arguments) {
+  using Box = JOV_MessageBoxOptions;
+  return Box(owner, Box::kYesNo).ShowById(titleId, formatId, arguments...) == 'ok  ';
+}
 /// An error that only has to be acknowledged.
 template <class... Arguments>
 void JOV_MessageBox(JOV_Dialog* owner, unsigned titleId, unsigned formatId,

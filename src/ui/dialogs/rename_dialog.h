@@ -33,3 +33,13 @@ class JOV_VektRenameDialog : public JOV_Dialog {
   JOV_ControlStaticText m_Label{this, 'sNam'};
   JOV_ControlEditBox m_Name{this, 'eNam'};
 };
+
+/// What the window of AskForName says.
+struct NameTexts {
+  unsigned nTitleId, nLabelId, nEmptyId, nTakenId;
+};
+
+/// Changes a name into another that isn't empty and that `isFree` accepts. False when the user has
+/// called it off.
+bool AskForName(JOV_Dialog* owner, const NameTexts& texts, JOV_String& name,
+                const std::function<bool(const JOV_String&)>& isFree);

@@ -69,8 +69,7 @@ void OnPageProperties(Workspace& workspace) {
 }
 
 void OnDeletePage(Workspace& workspace) {
-  JOV_MessageBoxOptions question(workspace.GetOwner(), JOV_MessageBoxOptions::kYesNo);
-  if (question.ShowById(3151, 3150, workspace.GetCurrentPage()->GetName().GetString()) != 'ok  ')
+  if (!Ask(workspace.GetOwner(), 3151, 3150, workspace.GetCurrentPage()->GetName().GetString()))
     return;
   UndoScope step(workspace, kDeletePageStep);
   workspace.GetCurrentData()->DeletePage(workspace.GetCurrentPage());

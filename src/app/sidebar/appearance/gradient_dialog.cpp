@@ -23,12 +23,6 @@ enum Texts : unsigned {
 
 JOV_Path GetUsersFolder() { return JOV_VektAppFolders::Get(JOV_VektAppFolders::kGradients); }
 
-bool CheckPresetName(const JOV_String& name, JOV_Dialog* owner) {
-  if (!name.IsEmpty() && GetGradientPresets().IsGradientPresetNameFree(name)) return true;
-  JOV_MessageBox(owner, kProgramName, name.IsEmpty() ? kNameEmpty : kNameTaken);
-  return false;
-}
-
 }  // namespace
 
 GRADIENT_PRESET_SET& GetGradientPresets() {
@@ -120,10 +114,12 @@ void JOV_VektGradientDialog::OnPresetSelected(const GradientPreset& preset) {
 
 bool JOV_VektGradientDialog::OnCommand(long id) {
   if (id != 'bAdd') return false;
-  JOV_VektRenameRequest request{kNewPresetTitle, kNewPresetLabel, {}, CheckPresetName};
-  if (!JOV_VektRenameDialog(request).Run(this)) return true;
   GRADIENT_PRESET_SET& presets = GetGradientPresets();
-  if (presets.AddGradientPreset(request.sName, m_Gradient, GetUsersFolder()))
+  JOV_String name;
+  if (!AskForName(this, {kNewPresetTitle, kNewPresetLabel, kNameEmpty, kNameTaken}, name,
+                  [&](const JOV_String& typed) { return presets.IsGradientPresetNameFree(typed); }))
+    return true;
+  if (presets.AddGradientPreset(name, m_Gradient, GetUsersFolder()))
     m_PresetsPane.Refresh(long(presets.GetPresets().size()) - 1);
   else
     JOV_MessageBox(this, kProgramName, kNotSaved);

@@ -27,8 +27,6 @@ enum Texts : unsigned {
   kNotDeleted = 112018,
 };
 
-using Question = JOV_MessageBoxOptions;
-
 }  // namespace
 
 void JOV_VektControlPenColors::SetPenSet(JOV_VektPenSet* set, long selected) {
@@ -128,28 +126,16 @@ void JOV_VektPenColorDialog::Save(JOV_VektPenSet& set) {
 }
 
 bool JOV_VektPenColorDialog::AskForSetName(JOV_String& name) {
-  JOV_VektRenameRequest request{kSetTitle, kSetLabel, name, {}};
-  request.validator = [&](const JOV_String& typed, JOV_Dialog* owner) {
-    if (!typed.IsEmpty() && (typed == name || m_Sets.IsSetNameFree(typed))) return true;
-    JOV_MessageBox(owner, kProgramName, typed.IsEmpty() ? kSetNameEmpty : kSetNameTaken);
-    return false;
-  };
-  if (!JOV_VektRenameDialog(request).Run(this)) return false;
-  name = request.sName;
-  return true;
+  return AskForName(
+      this, {kSetTitle, kSetLabel, kSetNameEmpty, kSetNameTaken}, name,
+      [&](const JOV_String& typed) { return typed == name || m_Sets.IsSetNameFree(typed); });
 }
 
 bool JOV_VektPenColorDialog::AskForPenName(const JOV_VektPenSet& set, JOV_String& name) {
-  JOV_VektRenameRequest request{kPenTitle, kPenLabel, name, {}};
-  request.validator = [&](const JOV_String& typed, JOV_Dialog* owner) {
-    const bool free = typed.Equals(name, false) || set.IsPenNameFree(typed);
-    if (typed.IsEmpty() || !free)
-      JOV_MessageBox(owner, kProgramName, typed.IsEmpty() ? kPenNameEmpty : kPenNameTaken);
-    return free && !typed.IsEmpty();
-  };
-  const bool named = JOV_VektRenameDialog(request).Run(this);
-  if (named) name = request.sName;
-  return named;
+  return AskForName(this, {kPenTitle, kPenLabel, kPenNameEmpty, kPenNameTaken}, name,
+                    [&](const JOV_String& typed) {
+                      return typed.Equals(name, false) || set.IsPenNameFree(typed);
+                    });
 }
 
 void JOV_VektPenColorDialog::NewSet() {
@@ -168,8 +154,7 @@ void JOV_VektPenColorDialog::EditSet(long command, JOV_VektPenSet& set) {
     FillSets(&set);
     return Save(set);
   }
-  Question question(this, Question::kYesNo);
-  if (question.ShowById(kDeleteSetTitle, kDeleteSetQuestion, name.GetString()) != 'ok  ') return;
+  if (!Ask(this, kDeleteSetTitle, kDeleteSetQuestion, name.GetString())) return;
   if (!set.GetFile().IsEmpty() && !set.GetFile().DeleteFile())
     return JOV_MessageBox(this, kProgramName, kNotDeleted);
   m_Pens.SetPenSet(nullptr, -1);
@@ -188,10 +173,7 @@ void JOV_VektPenColorDialog::EditPens(long command, JOV_VektPenSet& set) {
     if (!pen || !AskForPenName(set, pen->name)) return;
     m_Pens.Redraw();
   } else {
-    Question question(this, Question::kYesNo);
-    if (!pen ||
-        question.ShowById(kDeletePenTitle, kDeletePenQuestion, pen->name.GetString()) != 'ok  ')
-      return;
+    if (!pen || !Ask(this, kDeletePenTitle, kDeletePenQuestion, pen->name.GetString())) return;
     set.RemovePen(pen->id);
     ShowPens(-1);
   }

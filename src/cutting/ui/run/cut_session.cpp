@@ -165,8 +165,7 @@ bool CutSession::ConfirmShortfall(JOV_Dialog* owner) {
     return false;
   }
   if (sTold.find(shortfall.sText) != sTold.npos) return true;
-  const bool bAgreed = Options(owner, Options::kYesNo | Options::kWarning)
-                           .ShowById(kCutTitle, kCutAllTheSame, shortfall.sText.c_str()) == 'ok  ';
+  const bool bAgreed = Ask(owner, kCutTitle, kCutAllTheSame, shortfall.sText.c_str());
   if (bAgreed) sTold = shortfall.sText;
   return bAgreed;
 }

@@ -56,12 +56,11 @@ class JobLoop {
     if (!m_Session.BuildAndCheckJobs(m_pOwner, m_Options.bToFile)) return JobLoopEnd::kStopped;
     if (!m_Options.bLaser && !m_Session.ConfirmShortfall(m_pOwner)) return JobLoopEnd::kBack;
     if (m_Session.jobs.CountUnwelded() > 0 && !m_Options.bLaser &&
-        Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, kUnwelded) != 'ok  ')
+        !Ask(m_pOwner, kCutTitle, kUnwelded))
       return JobLoopEnd::kBack;
     if (!m_Options.bLaser)
       for (const unsigned question : GetQuestions())
-        if (Options(m_pOwner, Options::kYesNo).ShowById(kCutTitle, question) != 'ok  ')
-          return JobLoopEnd::kBack;
+        if (!Ask(m_pOwner, kCutTitle, question)) return JobLoopEnd::kBack;
     if (m_Options.bLaser) m_Session.jobs.JoinJobs();
 
     JOV_VektDevice& device = m_Session.GetDevice();

@@ -31,9 +31,7 @@ JOV_String ReadName(JOV_Dialog& dialog, const JOV_ControlEditBox& field) {
 }
 
 bool MayReplace(JOV_Dialog& dialog, const JOV_String& name) {
-  return JOV_MessageBoxOptions(&dialog,
-                               JOV_MessageBoxOptions::kYesNo | JOV_MessageBoxOptions::kWarning)
-             .ShowById(kReplaceTitle, kReplaceQuestion, name.GetString()) == 'ok  ';
+  return Ask(&dialog, kReplaceTitle, kReplaceQuestion, name.GetString());
 }
 
 }  // namespace

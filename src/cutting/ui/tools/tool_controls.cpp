@@ -475,8 +475,7 @@ void Controls::AddBlade() {
 }
 
 bool Controls::ConfirmRemoving(const JOV_String& name) {
-  return JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
-             .ShowById(kRemoveTitle, kRemoveQuestion, name.GetString()) == 'ok  ';
+  return Ask(this, kRemoveTitle, kRemoveQuestion, name.GetString());
 }
 
 void Controls::RemoveMaterial() {

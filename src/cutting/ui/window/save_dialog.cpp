@@ -70,8 +70,7 @@ bool Dialog::UpdateData() {
   const JOV_Path path = InFolder(s_Folder, name);
   for (const JOV_Path& file : GetFiles(path))
     if (file.FileExists() &&
-        JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
-                .ShowById(kReplaceTitle, kReplaceQuestion, file.GetFileName().c_str()) != 'ok  ')
+        !Ask(this, kReplaceTitle, kReplaceQuestion, file.GetFileName().c_str()))
       return false;
   m_Session.savePath = path;
   m_Session.bSaveWithMarks = m_Marks.GetCheck();

@@ -75,8 +75,7 @@ bool PrintAndCutWizard::ConfirmPrint() {
   const PrintedLayout& printed = m_Session.page.GetPrintedLayout();
   return marks.AreFromPhoto() || printed == PrintedLayout() ||
          printed.IsLike(GetPrintedLayout(m_Session.page, marks)) ||
-         JOV_MessageBoxOptions(this, JOV_MessageBoxOptions::kYesNo)
-                 .ShowById(kTitle, kChangedSincePrint) == 'ok  ';
+         Ask(this, kTitle, kChangedSincePrint);
 }
 
 bool PrintAndCutWizard::OnCommand(long id) {
