@@ -1,5 +1,7 @@
 #include "imaging/filters/smoothing.h"
 
+#include <opencv2/imgproc.hpp>
+
 #include "imaging/sharpen.h"
 
 namespace {
@@ -35,27 +37,6 @@ void SumWindows(Line& line, size_t width) {
   line.resize(line.size() - width + 1);
 }
 
-/// The median of a window that moves along a row.
-class RunningMedian {
- public:
-  explicit RunningMedian(int count) : m_nHalf(count / 2) {}
-  void Count(uint8_t value, int times) {
-    m_Counts[value] += times;
-    if (value < m_nMedian) m_nBelow += times;
-  }
-  uint8_t Get() {
-    while (m_nBelow > m_nHalf) m_nBelow -= m_Counts[--m_nMedian];
-    while (m_nBelow + m_Counts[m_nMedian] <= m_nHalf) m_nBelow += m_Counts[m_nMedian++];
-    return uint8_t(m_nMedian);
-  }
-
- private:
-  int m_Counts[256] = {};
-  int m_nHalf;
-  int m_nMedian = 0;
-  int m_nBelow = 0;
-};
-
 }  // namespace
 
 bool JOV_ImageFilterGaussianBlur::Process(const JOV_Image& source, JOV_Image& result) const {
@@ -74,29 +55,13 @@ bool JOV_ImageFilterGaussianBlur::Process(const JOV_Image& source, JOV_Image& re
 }
 
 bool JOV_ImageFilterMedian2::Process(const JOV_Image& source, JOV_Image& result) const {
-  if (m_nRadius < 0 || m_nRadius > 1000) return false;
-  const long width = source.GetWidth(), height = source.GetHeight();
-  const long bytes = source.GetBytesPerPixel(), side = 2 * m_nRadius + 1;
-  const auto column = [&](long x) { return std::clamp(x, 0L, width - 1) * bytes; };
-  std::vector<const uint8_t*> rows(size_t(side), nullptr);
-  for (long y = 0; y < height && !IsCancelled(); ++y)
-    for (long c = 0; c < bytes; ++c) {
-      for (long i = 0; i < side; ++i)
-        rows[size_t(i)] = source.GetPixelPtr(0, std::clamp(y - m_nRadius + i, 0L, height - 1)) + c;
-      RunningMedian median(int(side * side));
-      for (long x = -m_nRadius; x <= m_nRadius; ++x)
-        for (const uint8_t* row : rows) median.Count(row[column(x)], 1);
-      uint8_t* output = result.GetPixelPtr(0, y) + c;
-      for (long x = 0; x < width; ++x) {
-        output[x * bytes] = median.Get();
-        const long leaving = column(x - m_nRadius), entering = column(x + m_nRadius + 1);
-        for (const uint8_t* row : rows) {
-          if (row[leaving] == row[entering]) continue;
-          median.Count(row[leaving], -1);
-          median.Count(row[entering], 1);
-        }
-      }
-    }
+  constexpr long kLargestRadius = 127;  // OpenCV counts with 16 bits
+  if (m_nRadius < 0 || m_nRadius > kLargestRadius) return false;
+  const auto pixels = [](const JOV_Image& image) {
+    return cv::Mat(int(image.GetHeight()), int(image.GetWidth()), CV_8UC(image.GetBytesPerPixel()),
+                   const_cast<uint8_t*>(image.GetData()));
+  };
+  cv::medianBlur(pixels(source), pixels(result), int(2 * m_nRadius + 1));
   result.SetPalette(source.GetPalette());
   return true;
 }
