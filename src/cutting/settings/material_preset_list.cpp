@@ -5,8 +5,6 @@ namespace {
 using Manager = JOV_VektCutMaterialPresetManager;
 using Preset = JOV_VektCutMaterialPreset;
 
-constexpr char kElement[] = "cut_material_presets";
-
 bool HasValuesOf(const Preset& preset, const Preset& probe) {
   const auto same = [&](Preset::Flags flag, int64_t Preset::*member) {
     return !probe.Has(flag) || preset.*member == probe.*member;
@@ -25,7 +23,7 @@ bool HasValuesOf(const Preset& preset, const Preset& probe) {
 
 }  // namespace
 
-Manager::JOV_VektCutMaterialPresetManager() : m_pStore(std::make_shared<PresetStore<Preset>>()) {
+Manager::JOV_VektCutMaterialPresetManager() : PresetList("cut_material_presets") {
   for (const ToolKind kind : {kCutTool, kDrawTool}) {
     m_Custom[kind].m_sName = kCustomPresetNames[kind];
     m_Custom[kind].m_nKind = kind;
@@ -41,17 +39,8 @@ void Manager::SetKindFilter(Filter filter) {
   if (filter != kAllKinds) m_Current = m_Last[filter == kDrawOnly ? kDrawTool : kCutTool];
 }
 
-void Manager::SetCustomFlags(uint64_t flags) {
-  for (Preset& custom : m_Custom) custom.m_nFlags = flags;
-}
-
 bool Manager::IsShown(const Preset& preset) const {
   return m_nKindFilter != (preset.m_nKind == kCutTool ? kDrawOnly : kCutOnly);
-}
-
-const Preset& Manager::Resolve(const PresetChoice<Preset>& choice) const {
-  const auto preset = choice.preset.lock();
-  return preset ? *preset : m_Custom[choice.kind];
 }
 
 std::vector<const Preset*> Manager::GetShown() const {
@@ -64,17 +53,6 @@ std::vector<const Preset*> Manager::GetShown() const {
   return shown;
 }
 
-const Preset* Manager::GetPresetAt(int index) const {
-  const auto shown = GetShown();
-  return index >= 0 && index < std::ssize(shown) ? shown[index] : nullptr;
-}
-
-int Manager::IndexOf(const Preset* preset) const {
-  const auto shown = GetShown();
-  const auto found = std::ranges::find(shown, preset);
-  return found == shown.end() ? -1 : int(found - shown.begin());
-}
-
 int Manager::GetBuiltInCount() const { return IndexOf(&m_Custom[kCutTool]); }
 
 void Manager::SetCurrent(const Preset* preset) {
@@ -83,21 +61,12 @@ void Manager::SetCurrent(const Preset* preset) {
   if (IsShown(GetCurrent())) m_Last[m_Current.kind] = m_Current;
 }
 
-const Preset& Manager::SelectAt(int index) {
-  SetCurrent(GetPresetAt(index));
-  return GetCurrent();
-}
-
 const Preset* Manager::FindBuiltInOrCustomByName(const JOV_String& name) const {
   for (const auto& preset : m_pStore->builtIn)
     if (preset->m_sName == name) return preset.get();
   for (const Preset& custom : m_Custom)
     if (custom.m_sName == name) return &custom;
   return nullptr;
-}
-
-const Preset* Manager::FindUserByName(const JOV_String& name) const {
-  return m_pStore->FindUser(name);
 }
 
 const Preset* Manager::FindByName(const JOV_String& name, bool builtIn) const {
@@ -153,17 +122,4 @@ const Preset& Manager::AddUserPreset(Preset preset) {
   for (const char* suffix = " *"; taken(); suffix = "*") preset.m_sName.Append(suffix);
   preset.m_bCustom = false;
   return *m_pStore->AddUser(std::move(preset));
-}
-
-bool Manager::ReadXml(const JOV_Path& file) {
-  std::vector<Preset> presets;
-  if (!m_pStore->Read(file, kElement, presets)) return false;
-  m_pStore->user.clear();
-  for (Preset& preset : presets) AddUserPreset(std::move(preset));
-  m_pStore->modified = false;
-  return true;
-}
-
-bool Manager::WriteXml(const JOV_Path& file, bool force) {
-  return m_pStore->Write(file, kElement, force);
 }

@@ -50,8 +50,7 @@ std::shared_ptr<Preset> PresetStore<Preset>::Share(const Preset* preset) const {
 }
 
 template <class Preset>
-bool PresetStore<Preset>::Read(const JOV_Path& file, const char* element,
-                               std::vector<Preset>& presets) {
+bool PresetStore<Preset>::Read(const JOV_Path& file, std::vector<Preset>& presets) {
   JOV_XmlReader reader;
   if (!reader.OpenOwn(file)) return false;
   bool found = false;
@@ -67,7 +66,7 @@ bool PresetStore<Preset>::Read(const JOV_Path& file, const char* element,
 }
 
 template <class Preset>
-bool PresetStore<Preset>::Write(const JOV_Path& file, const char* element, bool force) {
+bool PresetStore<Preset>::Write(const JOV_Path& file, bool force) {
   if (!modified && !force) return true;
   JOV_XmlWriter writer;
   if (!writer.Open(file)) return false;
@@ -79,5 +78,36 @@ bool PresetStore<Preset>::Write(const JOV_Path& file, const char* element, bool 
   return true;
 }
 
+template <class Preset>
+const Preset* PresetList<Preset>::GetPresetAt(int index) const {
+  const auto shown = GetShown();
+  return index >= 0 && index < std::ssize(shown) ? shown[index] : nullptr;
+}
+
+template <class Preset>
+int PresetList<Preset>::IndexOf(const Preset* preset) const {
+  const auto shown = GetShown();
+  const auto found = std::ranges::find(shown, preset);
+  return found == shown.end() ? -1 : int(found - shown.begin());
+}
+
+template <class Preset>
+const Preset& PresetList<Preset>::Resolve(const PresetChoice<Preset>& choice) const {
+  const auto preset = choice.preset.lock();
+  return preset ? *preset : m_Custom[choice.kind];
+}
+
+template <class Preset>
+bool PresetList<Preset>::ReadXml(const JOV_Path& file) {
+  std::vector<Preset> presets;
+  if (!m_pStore->Read(file, presets)) return false;
+  m_pStore->user.clear();
+  for (Preset& preset : presets) AddUserPreset(std::move(preset));
+  m_pStore->modified = false;
+  return true;
+}
+
 template struct PresetStore<JOV_VektCutMaterialPreset>;
 template struct PresetStore<JOV_VektBladePreset>;
+template class PresetList<JOV_VektCutMaterialPreset>;
+template class PresetList<JOV_VektBladePreset>;
