@@ -1,8 +1,8 @@
 #include "formats/dxf/dxf_reader.h"
 
-#include <bit>
 #include <charconv>
 
+#include "foundation/binary/record_reader.h"
 #include "foundation/limits.h"
 #include "foundation/number_text.h"
 
@@ -36,6 +36,7 @@ class Scanner {
     if (m_rest.starts_with("\xEF\xBB\xBF")) m_rest.remove_prefix(3);
     if (!m_rest.starts_with(kBinaryMark)) return;
     m_rest.remove_prefix(kBinaryMark.size());
+    m_binary = RecordReader(m_rest);
     // The first code is 0, in two bytes or in the one of early versions.
     m_nCodeBytes = m_rest.size() > 1 && m_rest[1] == 0 ? 2 : 1;
   }
@@ -64,38 +65,23 @@ class Scanner {
     return true;
   }
 
-  bool TakeInteger(size_t size, uint64_t& value) {
-    if (m_rest.size() < size) return false;
-    value = 0;
-    for (size_t i = size; i-- > 0;) value = value << 8 | uint8_t(m_rest[i]);
-    m_rest.remove_prefix(size);
-    return true;
-  }
-
   bool NextBinary(DxfGroup& group) {
-    uint64_t value = 0;
-    if (!TakeInteger(m_nCodeBytes, value)) return false;
-    if (m_nCodeBytes == 1 && value == 255 && !TakeInteger(2, value)) return false;
-    group.code = int(value);
+    group.code = m_nCodeBytes == 1 ? m_binary.Byte() : m_binary.Short();
+    if (m_nCodeBytes == 1 && group.code == 255) group.code = m_binary.Short();
     const Type type = GetType(group.code);
-    if (type == kText) {
-      group.text = m_rest.substr(0, m_rest.find('\0'));
-      return Skip(group.text.size() + 1);
-    }
-    if (!TakeInteger(std::array<size_t, 7>{0, 1, 8, 1, 2, 4, 8}[type], value)) return false;
-    if (type == kChunk) return Skip(value);
-    group.number = type == kReal ? std::bit_cast<double>(value) : double(value);
+    if (type == kText) group.text = m_binary.TextToZero();
+    if (type == kChunk) m_binary.Skip(m_binary.Byte());
+    if (type == kReal) group.number = m_binary.Double();
+    if (type == kInt8) group.number = m_binary.Byte();
+    if (type == kInt16) group.number = int16_t(m_binary.Short());
+    if (type == kInt32) group.number = m_binary.SignedWord();
+    if (type == kInt64) m_binary.Skip(8);  // of no use here
     if (!std::isfinite(group.number)) group.number = 0;
-    return true;
-  }
-
-  bool Skip(size_t size) {
-    if (size > m_rest.size()) return false;
-    m_rest.remove_prefix(size);
-    return true;
+    return m_binary.IsGood();
   }
 
   std::string_view m_rest;
+  RecordReader m_binary{{}};
   size_t m_nCodeBytes = 0;  // none in a text
 };
 

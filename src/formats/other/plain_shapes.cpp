@@ -1,7 +1,7 @@
 #include "formats/other/plain_shapes.h"
 
 #include "document/pictures/picture.h"
-#include "formats/other/record_reader.h"
+#include "foundation/binary/record_reader.h"
 #include "imaging/image.h"
 
 JOV_VektObject* PaintAsCut(ObjectBuilder& builder, const ImportPaint& stroke) {

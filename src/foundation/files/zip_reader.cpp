@@ -7,6 +7,8 @@
 #include <minizip/unzip.h>
 #include <utf8.h>
 
+#include "foundation/binary/record_reader.h"
+
 namespace {
 
 // Names are UTF-8 these days; old programs wrote them in the characters of DOS.
@@ -22,23 +24,18 @@ std::string ToUtf8(const std::string& name) {
   return text;
 }
 
-uint64_t LittleEndian(std::string_view bytes) {
-  uint64_t value = 0;
-  for (size_t i = bytes.size(); i-- > 0;) value = value << 8 | static_cast<uint8_t>(bytes[i]);
-  return value;
-}
-
 std::string ReadBytes(FILE* file, size_t count) {
   std::string bytes(count, '\0');
   bytes.resize(std::fread(bytes.data(), 1, count, file));
   return bytes;
 }
 
-std::string_view FindZip64Field(std::string_view fields) {
-  while (fields.size() >= 4) {
-    const size_t size = LittleEndian(fields.substr(2, 2));
-    if (LittleEndian(fields.substr(0, 2)) == 1) return fields.substr(4, size);
-    fields.remove_prefix(std::min(fields.size(), 4 + size));
+std::string_view FindZip64Field(std::string_view bytes) {
+  RecordReader fields(bytes);
+  while (fields.IsGood()) {
+    const bool isWanted = fields.Short() == 1;
+    const std::string_view field = fields.Bytes(fields.Short());
+    if (isWanted) return field;
   }
   return {};
 }
@@ -47,20 +44,21 @@ std::string_view FindZip64Field(std::string_view fields) {
 // the library overlooks that field on 64-bit systems. This is the fixed part of the entry's line in
 // the directory with them moved back; the file is left behind it.
 std::string ReadPlainHeader(FILE* file) {
-  constexpr size_t kLength = 46, kPackedSize = 20, kSize = 24, kName = 28, kFields = 30,
-                   kPlace = 42;
+  constexpr size_t kLength = 46, kPackedSize = 20, kSize = 24, kNameLength = 28, kPlace = 42;
+  constexpr std::string_view kMoved = "\xFF\xFF\xFF\xFF", kFits{"\0\0\0\0", 4};
   std::string header = ReadBytes(file, kLength);
-  if (header.size() < kLength || header.find("\xFF\xFF\xFF\xFF") == header.npos) return header;
+  if (header.size() < kLength || header.find(kMoved) == header.npos) return header;
   const off_t end = ftello(file);
-  ReadBytes(file, LittleEndian(header.substr(kName, 2)));
-  const std::string fields = ReadBytes(file, LittleEndian(header.substr(kFields, 2)));
+  RecordReader lengths(std::string_view(header).substr(kNameLength));
+  ReadBytes(file, lengths.Short());
+  const std::string fields = ReadBytes(file, lengths.Short());
   fseeko(file, end, SEEK_SET);
 
-  std::string_view values = FindZip64Field(fields);
+  RecordReader values(FindZip64Field(fields));
   for (const size_t at : {kSize, kPackedSize, kPlace}) {
-    if (LittleEndian(header.substr(at, 4)) != UINT32_MAX || values.size() < 8) continue;
-    if (LittleEndian(values.substr(0, 8)) < UINT32_MAX) header.replace(at, 4, values.substr(0, 4));
-    values.remove_prefix(8);
+    if (header.compare(at, 4, kMoved) != 0) continue;
+    const std::string_view value = values.Bytes(8);
+    if (value.ends_with(kFits)) header.replace(at, 4, value.substr(0, 4));
   }
   return header;
 }

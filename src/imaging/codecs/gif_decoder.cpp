@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "foundation/binary/record_reader.h"
 #include "foundation/files/path.h"
 #include "imaging/image.h"
 
@@ -20,25 +21,9 @@ using Palette = std::array<uint32_t, 256>;
 constexpr uint32_t kOpaque = 0xFF000000u;
 constexpr size_t kCodes = 4096;
 
-/// Past the end everything is 0, and `cutOff` set.
-struct Input {
-  std::string_view rest;
-  bool cutOff = false;
+struct Input : RecordReader {
+  using RecordReader::RecordReader;
 
-  std::string_view Bytes(size_t count) {
-    cutOff |= count > rest.size();
-    const std::string_view bytes = rest.substr(0, count);
-    rest.remove_prefix(bytes.size());
-    return bytes;
-  }
-  unsigned Byte() {
-    const std::string_view byte = Bytes(1);
-    return byte.empty() ? 0 : uint8_t(byte[0]);
-  }
-  long Word() {
-    const unsigned low = Byte();
-    return Byte() << 8 | low;
-  }
   /// A chain of sub-blocks, joined.
   std::string Blocks() {
     std::string joined;
@@ -122,13 +107,14 @@ struct Screen {
 };
 
 Error ReadFrame(Input& input, Screen& screen) {
-  const long left = input.Word(), top = input.Word(), width = input.Word(), height = input.Word();
+  const long left = input.Short(), top = input.Short(), width = input.Short(),
+             height = input.Short();
   const unsigned flags = input.Byte();
   Palette palette = screen.palette;
   const bool hasPalette = input.ReadPalette(flags, palette) || screen.hasPalette;
   const unsigned smallest = input.Byte();
   const std::string data = input.Blocks();
-  if (input.cutOff) return Error::kCutOff;
+  if (!input.IsGood()) return Error::kCutOff;
   if (!hasPalette || left + width > screen.width || top + height > screen.height ||
       size_t(width * height) > data.size() * kCodes)
     return Error::kMalformed;
@@ -155,9 +141,10 @@ Error ReadFrame(Input& input, Screen& screen) {
 
 Error Decode(std::string_view data, JOV_Image& image) {
   if (data.empty()) return Error::kNoData;
-  Input input{data};
-  if (!input.Bytes(6).starts_with("GIF")) return Error::kMalformed;
-  Screen screen{input.Word(), input.Word()};
+  if (!data.starts_with("GIF")) return Error::kMalformed;
+  Input input(data);
+  input.Skip(6);
+  Screen screen{input.Short(), input.Short()};
   const unsigned flags = input.Byte();
   screen.background = input.Byte();
   input.Byte();  // the shape of a pixel
@@ -167,7 +154,7 @@ Error Decode(std::string_view data, JOV_Image& image) {
     return Error::kTooLarge;
 
   for (unsigned record; (record = input.Byte()) != ';';) {
-    if (input.cutOff) return Error::kCutOff;
+    if (!input.IsGood()) return Error::kCutOff;
     if (record == ',') {
       if (const Error error = ReadFrame(input, screen)) return error;
     } else if (record == '!') {

@@ -1,5 +1,6 @@
 #include "formats/drawings.h"
 #include "formats/dxf/dxf_importer.h"
+#include "formats/dxf/dxf_reader.h"
 #include "geometry/plane.h"
 #include "support/fuzzer.h"
 
@@ -116,9 +117,13 @@ TEST(DxfImport, KnowsUnitsAndBinaryFiles) {
     ExpectBox(Read(MakeDxf("0 LINE 11 1", "", code)).object.get(),
               {0, 0, millimetres * kMillimeter, 0});
   const std::string binary =
-      "AutoCAD Binary DXF\r\n\x1a\0\0\0SECTION\0\2\0ENTITIES\0\0\0LINE\0\x0b\0\0\0\0\0\0\0\0\x40"
+      "AutoCAD Binary DXF\r\n\x1a\0\0\0SECTION\0\0\0LAYER\0\2\0Off\0\x3e\0\xf9\xff"
+      "\0\0SECTION\0\2\0ENTITIES\0\0\0LINE\0\x0b\0\0\0\0\0\0\0\0\x40"
       "\0\0ENDSEC\0\0\0EOF\0"s;
   ExpectBox(Read(binary).object.get(), {0, 0, 2 * kMillimeter, 0});
+  JOV_DxfReader reader;
+  reader.Read(binary);
+  EXPECT_EQ(reader.GetEntities()[1].GetInt(62), -7) << "the layer is off";
 }
 
 TEST(DxfImport, SaysWhatIsMissing) {

@@ -6,7 +6,7 @@
 #include "document/text/text_object.h"
 #include "formats/format_table.h"
 #include "formats/other/plain_shapes.h"
-#include "formats/other/record_reader.h"
+#include "foundation/binary/record_reader.h"
 #include "geometry/b_spline.h"
 #include "geometry/units.h"
 

@@ -4,7 +4,7 @@
 #include "document/pictures/pattern_fill.h"
 #include "formats/format_table.h"
 #include "formats/other/plain_shapes.h"
-#include "formats/other/record_reader.h"
+#include "foundation/binary/record_reader.h"
 #include "geometry/units.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "document/text/glyph.h"
 #include "formats/format_table.h"
 #include "formats/other/plain_shapes.h"
-#include "formats/other/record_reader.h"
+#include "foundation/binary/record_reader.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "imaging/image.h"

@@ -1,6 +1,6 @@
 #include "formats/other/embroidery/hus_expand.h"
 #include "formats/other/embroidery/stitch_readers.h"
-#include "formats/other/record_reader.h"
+#include "foundation/binary/record_reader.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "formats/other/embroidery/stitch_readers.h"
-#include "formats/other/record_reader.h"
+#include "foundation/binary/record_reader.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The stitch files that need no table of threads: DST, EXP and XXX.
 
 #include "formats/other/embroidery/stitch_readers.h"
-#include "formats/other/record_reader.h"
+#include "foundation/binary/record_reader.h"
 #include "foundation/string.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "formats/format_table.h"
 #include "formats/other/fcm/fcm_exporter.h"
 #include "formats/other/plain_shapes.h"
-#include "formats/other/record_reader.h"
+#include "foundation/binary/record_reader.h"
 #include "geometry/units.h"
 
 namespace {

@@ -45,6 +45,12 @@ class RecordReader {
   JOV_Point<double> DoublePoint() { return {Double(), Double()}; }
   /// A text behind its length byte.
   std::string_view Text() { return Bytes(Byte()); }
+  /// A text before its zero byte.
+  std::string_view TextToZero() {
+    const std::string_view text = Bytes(m_bytes.find('\0', m_nAt) - m_nAt);
+    Skip(1);
+    return text;
+  }
   /// A word that counts records of at least this size; negative ones are none. Fails, answering 0,
   /// when so many can't follow.
   size_t Count(size_t leastBytes = 1) {
