@@ -40,52 +40,43 @@ bool IsArea(const Object& leaf) {
          painting.fill != FillType::kNone || !painting.isStroked;
 }
 
-/// The sides of a box beyond which a point lies.
-int GetSides(const Rect& box, Point p) {
-  return int(p.x < box.left) | int(p.x > box.right) << 1 | int(p.y < box.top) << 2 |
-         int(p.y > box.bottom) << 3;
-}
-
-/// An area that is the same within a box. Corners that lie beyond one side of it between two such
-/// neighbours are left out, so that a small shape doesn't pay for all of a large frame.
-Polygons Thin(const Polygons& area, const Rect& box) {
-  Polygons thin;
-  for (const Polygon& outline : area) {
-    Polygon kept;
-    for (const Point point : outline) {
-      if (kept.size() >= 2 &&
-          GetSides(box, point) & GetSides(box, kept.back()) & GetSides(box, kept.end()[-2]))
-        kept.pop_back();
-      kept.push_back(point);
-    }
-    if (kept.size() > 2) thin.push_back(std::move(kept));
+/// An outline that is the same within a box, but for a part of it that doesn't matter. Corners that
+/// lie beyond one side of the box, or in that part, between two such neighbours are left out.
+Polygon Thin(const Polygon& outline, const Rect& box, const Rect& part = {}) {
+  const auto getSides = [&](Point p) {
+    return int(p.x < box.left) | int(p.x > box.right) << 1 | int(p.y < box.top) << 2 |
+           int(p.y > box.bottom) << 3 | int(part.Contains(p)) << 4;
+  };
+  Polygon kept;
+  for (const Point point : outline) {
+    if (kept.size() >= 2 && getSides(point) & getSides(kept.back()) & getSides(kept.end()[-2]))
+      kept.pop_back();
+    kept.push_back(point);
   }
-  return thin;
+  return kept;
 }
 
-/// What a path adds to the box around what is seen of it: wherever it stays beyond one side of the
-/// clip, or in what is known to be seen, a line does as well.
-JOV_VektPath Shorten(const JOV_VektPath& path, const Rect& clip, const Rect& known) {
-  if (path.IsPierce()) return path;
-  JOV_VektPath shorter;
-  int last = 0;
+/// What lies in both. A small shape doesn't pay for all of a large frame.
+Polygons Intersect(const Polygons& shape, Polygons frame) {
+  const Rect box = Grown(polygons::GetBounds(shape), 1);
+  for (Polygon& outline : frame) outline = Thin(outline, box);
+  return polygons::Combine(shape, frame, polygons::Operation::kIntersection);
+}
+
+/// A path as lines that add the same to the box around what is seen.
+JOV_VektPath Thin(const JOV_VektPath& path, const Rect& box, const Rect& part) {
+  Polygon outline;
   path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
-    const JOV_VektPoint &start = *segment.start, &end = *segment.end;
-    int common = ~0;
-    for (const auto* node : {&start, segment.control1, segment.control2, &end})
-      if (node)
-        common &= GetSides(clip, node->Position()) | int(known.Contains(node->Position())) << 4;
-    if (shorter.IsEmpty()) shorter.AddNode(start);
-    if (common & last)
-      shorter.EditNodes().back() = end;
-    else if (common == 0 && segment.IsCurve())
-      shorter.CurveToNodes(*segment.control1, *segment.control2, end);
+    if (outline.empty()) outline.push_back(segment.start->Position());
+    if (segment.IsCurve() && box.Touches(segment.GetBox()) && !part.Contains(segment.GetBox()))
+      AppendCurve(outline, segment.GetCurve(), kPolygonTolerance);
     else
-      shorter.AddNode(end);
-    last = common & last ? common & last : common;
+      outline.push_back(segment.end->Position());
   });
-  if (path.IsClosed()) shorter.Close();
-  return shorter;
+  JOV_VektPath thin;
+  for (const Point point : Thin(outline, box, part)) thin.LineTo(point.x, point.y);
+  if (path.IsClosed()) thin.Close();
+  return thin;
 }
 
 Rect IncludeSeenNodes(const std::vector<const JOV_VektPath*>& paths, const ClipArea& area,
@@ -160,8 +151,7 @@ const ClipArea::Shape& ClipArea::GetShape() const {
   Polygons area;
   AddFrame(object, isWithHidden, area);
   if (!outer.IsEverywhere())
-    area = polygons::Combine(area, Thin(outer.GetShape().area, Grown(polygons::GetBounds(area), 1)),
-                             polygons::Operation::kIntersection);
+    area = Intersect(area, outer.GetShape().area);
   else if (object.IsContainer())
     area = polygons::Clean(area);
   return shape.emplace(std::move(area), object.GetBounds());
@@ -220,8 +210,7 @@ bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>
   }
   if (closed.empty()) return isChanged;
   const Polygons whole = GetEnclosedArea(leaf, closed);
-  area = polygons::Combine(whole, Thin(GetShape().area, Grown(polygons::GetBounds(whole), 1)),
-                           polygons::Operation::kIntersection);
+  area = Intersect(whole, GetShape().area);
   return isChanged || area.empty() || polygons::GetArea(whole) - polygons::GetArea(area) > kSlack;
 }
 
@@ -275,7 +264,8 @@ void ClipArea::IncludeSeenPart(const Object& leaf, bool bOutput, Rect& box) cons
     // Most of a drawing lies between a few of its nodes, and only the rest has to be divided.
     box = IncludeSeenNodes(paths, *this, box);
     for (const JOV_VektPath* path : paths)
-      if (!box.Contains(path->GetCurveBounds())) shorter.push_back(Shorten(*path, reach, box));
+      if (!path->IsPierce() && !box.Contains(path->GetCurveBounds()))
+        shorter.push_back(Thin(*path, reach, box));
     paths.clear();
     std::ranges::for_each(shorter, add);
   }
