@@ -56,8 +56,9 @@ std::vector<Piece> GetPieces(const JOV_VektObject& shape) {
   return pieces;
 }
 
-/// What the others have is only printed.
-void LeaveTo(const Shapes& others, const Shapes& shapes) {
+// What others have is only printed, and goes out of the list.
+
+void LeaveTo(const Shapes& others, Shapes& shapes) {
   if (others.empty() || shapes.empty()) return;
   PointGrid places(kRounding);
   std::vector<Piece> cut;
@@ -76,29 +77,30 @@ void LeaveTo(const Shapes& others, const Shapes& shapes) {
         places.Add(piece.middle, cut.size());
         cut.push_back(piece);
       }
-  for (JOV_VektObject* shape : shapes)
-    if (const std::vector<Piece> pieces = GetPieces(*shape);
-        !pieces.empty() && std::ranges::all_of(pieces, isCut))
-      shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  std::erase_if(shapes, [&](JOV_VektObject* shape) {
+    const std::vector<Piece> pieces = GetPieces(*shape);
+    return !pieces.empty() && std::ranges::all_of(pieces, isCut) &&
+           shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  });
 }
 
 /// A stroke that some programs write as a path of its own lies up to 0.2 mm beside the fill's edge,
 /// but covers it. Around a square corner that is √2 times as far.
-void LeaveToEdges(const Shapes& fills, const Shapes& strokes) {
+void LeaveToEdges(const Shapes& fills, Shapes& strokes) {
   if (fills.empty() || strokes.empty()) return;
   Polygons edges;
   for (const JOV_VektObject* fill : fills)
     if (!FindClipping(*fill))
       fill->VisitOutputPaths([&](const auto& path) { edges.push_back(PathToPolyline(path)); });
   const PolygonRegion region(edges);
-  for (JOV_VektObject* stroke : strokes) {
+  std::erase_if(strokes, [&region](JOV_VektObject* stroke) {
     const double reach = stroke->GetAppearance().strokeWidth / std::numbers::sqrt2;
     bool isCovering = true;
     stroke->VisitOutputPaths([&](const JOV_VektPath& path) {
       isCovering = isCovering && RunsBeside(path, region, reach);
     });
-    if (isCovering) stroke->SetCutDrawType(CutDrawType::kPrintCutPrint);
-  }
+    return isCovering && stroke->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  });
 }
 
 }  // namespace
@@ -112,13 +114,8 @@ void CutRepeatsOnce(std::span<JOV_VektObject* const> objects) {
       if (type == CutDrawType::kCut) (leaf.HasFill() ? fills : strokes).push_back(&leaf);
       if (type == CutDrawType::kDraw) (leaf.HasFill() ? drawnFills : drawnStrokes).push_back(&leaf);
     });
-  const auto dropPrinted = [&strokes] {
-    std::erase_if(strokes, [](const JOV_VektObject* stroke) { return !stroke->CanBeCut(); });
-  };
   LeaveTo(fills, strokes);
-  dropPrinted();
   LeaveToEdges(fills, strokes);
-  dropPrinted();
   // A clip takes more of these, such as the gradients of many programs.
   std::erase_if(fills, [](const JOV_VektObject* fill) { return !FindClipping(*fill); });
   LeaveTo(strokes, fills);
