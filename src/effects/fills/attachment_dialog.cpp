@@ -3,7 +3,6 @@
 #include <set>
 
 #include "document/attachments/attachment.h"
-#include "document/objects/group.h"
 #include "document/operations/results.h"
 #include "document/output/cut_once.h"
 #include "document/paths/path_polygons.h"
@@ -55,23 +54,13 @@ ObjectPointer CopyWithTrimmedFrames(const JOV_VektObject& clip) {
   return seen;
 }
 
-/// Holes and stones lie along the edge that a clip gives its shapes, too, and there it would hide
-/// half of them: what is seen in it becomes a plain group.
-void ReplaceClips(const JOV_VektObject& object, ObjectChange& change) {
-  if (object.GetClipType() != JOV_VektObject::kClipPath)
-    for (const auto& child : object.GetChildren()) ReplaceClips(*child, change);
-  else if (!GetSeenLeaves(object).empty())
-    change.Replace(object, CopyWithTrimmedFrames(object));
-}
-
-ObjectPointer CopyWithoutClips(const JOV_VektObject& source) {
-  ObjectChange change;
-  ReplaceClips(source, change);
-  if (change.IsEmpty()) return source.Clone(true);
-  JOV_VektObjectGroup around;
-  around.AddChild(source.Clone(true));
-  ReplaceInTree(around, std::move(change));
-  return around.GetChildren().empty() ? source.Clone(true) : around.GetChild(0)->RemoveFromParent();
+/// What is replaced as a whole: texts, clipping groups and single shapes.
+void AddUnits(const JOV_VektObject& object, ObjectList& units) {
+  if (!object.IsGroupKind() || IsLettering(object) ||
+      object.GetClipType() == JOV_VektObject::kClipPath)
+    return units.push_back(&object);
+  for (const auto& child : object.GetChildren())
+    if (!IsLeftOut(*child) && !IsClipFrame(*child)) AddUnits(*child, units);
 }
 
 }  // namespace
@@ -80,9 +69,15 @@ OperationResult Attach(Sources sources, const JOV_VektAttachment& attachment,
                        const Cancel& cancel) {
   const bool isAlongOutlines =
       attachment.Get<JOV_VektPierceData>() || attachment.Get<JOV_VektRhinestoneSettings>();
+  ObjectList units;
+  for (const JOV_VektObject* source : sources) AddUnits(*source, units);
   ObjectChange change;
-  for (const JOV_VektObject* source : sources) {
-    ObjectPointer copy = isAlongOutlines ? CopyWithoutClips(*source) : source->Clone(true);
+  for (const JOV_VektObject* unit : units) {
+    // Holes and stones lie along the edge that a clip gives its shapes, too, and there it would
+    // hide half of them: what is seen in it becomes a plain group.
+    const bool isReleased = isAlongOutlines && unit->GetClipType() == JOV_VektObject::kClipPath &&
+                            !GetSeenLeaves(*unit).empty();
+    ObjectPointer copy = isReleased ? CopyWithTrimmedFrames(*unit) : unit->Clone(true);
     const int64_t before = copy->GetChangeNumber();
     ObjectList leaves = GetLeaves(*copy);
     std::ranges::sort(leaves);
@@ -95,7 +90,7 @@ OperationResult Attach(Sources sources, const JOV_VektAttachment& attachment,
     });
     if (refusal) return OperationResult::Refuse(refusal);
     if (cancel.IsCancelled()) return {};
-    if (copy->GetChangeNumber() != before) change.Replace(*source, std::move(copy));
+    if (copy->GetChangeNumber() != before) change.Replace(*unit, std::move(copy));
   }
   return change;
 }
