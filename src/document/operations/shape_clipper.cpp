@@ -92,15 +92,10 @@ Polygons FillSlits(const std::vector<Polygons>& areas) {
   return banks;
 }
 
-struct LooseLine {
-  JOV_VektPath path;
-  double dStroke;  // its width
-};
-
-/// With `loose` the lines of leaves that have no area go there instead, and the others grow
-/// together.
+/// With `loose` the lines of leaves that have no area go there instead, with the width of their
+/// stroke, and the others grow together.
 ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings,
-                   std::vector<LooseLine>* loose = nullptr) {
+                   std::vector<std::pair<JOV_VektPath, double>>* loose = nullptr) {
   ClipOperand operand;
   std::vector<Polygons> areas;
   for (const JOV_VektObject* object : objects)
@@ -111,7 +106,7 @@ ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings,
         if (path->IsClosed())
           continue;
         else if (loose && area.empty())
-          loose->push_back({*path, leaf->GetAppearance().strokeWidth});
+          loose->emplace_back(*path, leaf->GetAppearance().strokeWidth);
         else
           operand.lines.push_back(*path);
     }
@@ -152,7 +147,7 @@ ClipOperand ObjectToLines(const JOV_VektObject& object, const JOV_VektClipSettin
 
 ClipOperand UnionForOffset(Sources objects, const JOV_VektClipSettings& settings) {
   // The lines that a shape has besides its area, as a hatching, are its drawing and stay.
-  std::vector<LooseLine> loose;
+  std::vector<std::pair<JOV_VektPath, double>> loose;
   ClipOperand operand = Gather(objects, settings, objects.size() > 1 ? &loose : nullptr);
   if (loose.empty()) return operand;
   const PolygonRegion region(operand.area);

@@ -22,6 +22,8 @@ struct Blade {
   Side edgeSide = PathPiece::kOnLine;  // what runs along an edge belongs to
   /// Where the side may change without a cut.
   std::function<bool(Point)> isBlunt = {};
+  /// Runs so near to an edge that it counts as on it.
+  std::function<bool(const OutlineSegment&)> isBeside = {};
 };
 
 Side GetSideOf(double distance) {
@@ -90,7 +92,8 @@ std::vector<PathPiece> Split(const JOV_VektPath& path, const Blade& blade) {
       Side next = PathPiece::kOnLine;
       for (const double t : {0.5, 0.25, 0.75})
         if (next == PathPiece::kOnLine) next = blade.getSide(GetPointAt(part, t));
-      if (next == PathPiece::kOnLine) next = blade.edgeSide;
+      if (next == PathPiece::kOnLine || (blade.isBeside && blade.isBeside(part)))
+        next = blade.edgeSide;
       if (pieces.empty() || isCut(next, part.curve.start)) pieces.push_back({{}, next});
       side = next;
       AppendSegment(pieces.back().path, part);
@@ -117,6 +120,11 @@ Blade MakeLineBlade(Point a, Point b) {
           [=](Point point) { return GetSideOf(Cross(along, point - a)); }};
 }
 
+Blade MakeRegionBlade(const PolygonRegion& region) {
+  return {[&](const JOV_Rect<double>& box) { return region.GetEdgesNear(box); },
+          [&](Point point) { return GetSideOf(region.Contains(point) ? 1 : -1); }};
+}
+
 std::vector<JOV_VektPath> Keep(std::vector<PathPiece> pieces, Side side) {
   std::vector<JOV_VektPath> kept;
   for (PathPiece& piece : pieces)
@@ -137,10 +145,10 @@ std::optional<Point> FindEdge(const PolygonRegion& region, Point point, double f
   return nearest;
 }
 
-bool IsBeside(const JOV_VektPath::Segment& whole, const PolygonRegion& region, double farthest) {
+bool IsBeside(const OutlineSegment& segment, const PolygonRegion& region, double farthest) {
   limits::Check(0);
-  const OutlineSegment segment = GetOutline(whole);
-  const JOV_Rect<double> box = whole.GetBox();
+  const auto& [start, control1, control2, end] = segment.curve;
+  const JOV_Rect<double> box = Enclose(BoxBetween(start, control1), BoxBetween(control2, end));
   const double steps = std::clamp(std::ceil((box.Width() + box.Height()) / farthest), 2., 64.);
   const auto isNear = [farthest](Point point, const Edge& edge) {
     return GetPointSegmentDistance(point, edge.upper, edge.lower) <= farthest;
@@ -194,41 +202,27 @@ std::vector<JOV_VektPath> ClipToRect(const JOV_VektPath& path, const JOV_Rect<do
 
 std::vector<JOV_VektPath> ClipToRegion(const JOV_VektPath& path, const PolygonRegion& region,
                                        bool bInside) {
-  const Blade blade{[&](const JOV_Rect<double>& box) { return region.GetEdgesNear(box); },
-                    [&](Point point) { return GetSideOf(region.Contains(point) ? 1 : -1); }};
-  return Keep(Split(path, blade), bInside ? PathPiece::kRight : PathPiece::kLeft);
+  return Keep(Split(path, MakeRegionBlade(region)), bInside ? PathPiece::kRight : PathPiece::kLeft);
 }
 
 bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double farthest) {
   bool isBeside = true;
   path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
-    isBeside = isBeside && IsBeside(segment, region, farthest);
+    isBeside = isBeside && IsBeside(GetOutline(segment), region, farthest);
   });
   return isBeside;
 }
 
 std::vector<JOV_VektPath> ClipBeside(const JOV_VektPath& path, const PolygonRegion& region,
                                      double farthest) {
-  std::vector<JOV_VektPath> kept;
-  for (JOV_VektPath& piece : ClipToRegion(path, region, false)) {
-    std::vector<JOV_VektPath> parts(1);
-    bool isWhole = true;
-    piece.VisitSegments([&](const JOV_VektPath::Segment& segment) {
-      if (!IsBeside(segment, region, farthest))
-        return AppendSegment(parts.back(), GetOutline(segment));
-      isWhole = false;
-      if (!parts.back().IsEmpty()) parts.emplace_back();
-    });
-    if (isWhole) parts = {std::move(piece)};
-    for (JOV_VektPath& part : parts) {
-      if (part.IsEmpty()) continue;
-      if (!isWhole)
-        for (JOV_VektPoint* end : {&part.EditNodes().front(), &part.EditNodes().back()})
-          if (const auto edge = FindEdge(region, end->Position(), farthest))
-            end->SetPosition(*edge);
-      kept.push_back(std::move(part));
-    }
-  }
+  Blade blade = MakeRegionBlade(region);
+  blade.edgeSide = PathPiece::kRight;
+  blade.isBeside = [&](const OutlineSegment& part) { return IsBeside(part, region, farthest); };
+  std::vector<JOV_VektPath> kept = Keep(Split(path, blade), PathPiece::kLeft);
+  for (JOV_VektPath& piece : kept)
+    if (!piece.IsClosed())
+      for (JOV_VektPoint* end : {&piece.EditNodes().front(), &piece.EditNodes().back()})
+        if (const auto edge = FindEdge(region, end->Position(), farthest)) end->SetPosition(*edge);
   return kept;
 }
 
