@@ -6,6 +6,7 @@
 #include "document/attachments/stone_list.h"
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/painting.h"
+#include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/lines.h"
 #include "geometry/plane.h"
@@ -234,21 +235,16 @@ bool IsCrowdedOut(const JOV_VektObject& leaf) {
   return LayStones(leaf, *settings, nullptr, alone) && !alone.IsEmpty();
 }
 
-size_t GetStoneCount(const JOV_VektObject& object) {
-  const JOV_VektRhinestoneSettings* settings = object.GetRhinestoneSettings();
-  if (!settings) return 0;
-  return object.GetOutputPathList().GetPathCount() / (settings->bSplitCircles ? 2 : 1);
-}
+size_t GetStoneCount(const JOV_VektObject& object) { return GetStoneBoxes(object).size(); }
 
 void VisitWholeStones(const JOV_VektObject& object, const ClipArea& area,
                       const std::function<void(const JOV_VektPath&)>& visit) {
-  if (area.IsEverywhere() || !object.GetRhinestoneSettings()) return object.VisitOutputPaths(visit);
-  std::vector<const JOV_VektPath*> paths;
-  object.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
-  if (const auto whole = area.Clip(object, paths))
-    std::ranges::for_each(*whole, visit);
-  else
+  const Rewritten whole =
+      object.GetRhinestoneSettings() ? MakeSeenPart(object, area, true) : std::nullopt;
+  if (!whole)
     object.VisitOutputPaths(visit);
+  else if (*whole)
+    (*whole)->VisitOutputPaths(visit);
 }
 
 std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object, const ClipArea& area) {

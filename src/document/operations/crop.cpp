@@ -76,6 +76,10 @@ bool FrameWholes(const Object& object, const Rect& rect, ObjectChange& change) {
 
 ObjectPointer JOV_VektObjectUtilsCrop::CropToRect(const Object& object, Mode mode,
                                                   const Rect& rect) {
+  // Once stones are plain circles, a clip around them would leave parts of those on its edge.
+  if (object.GetRhinestoneSettings())
+    if (const Rewritten whole = MakeSeenPart(object, ClipArea::Around(object), true))
+      return *whole ? CropToRect(**whole, mode, rect) : nullptr;
   ObjectPointer result;
   if (object.IsContainer()) {
     result = MakeHolder(object, false);
@@ -84,13 +88,6 @@ ObjectPointer JOV_VektObjectUtilsCrop::CropToRect(const Object& object, Mode mod
   } else {
     std::vector<const JOV_VektPath*> paths;
     object.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
-    // Once they are plain circles, a clip around them would leave parts of those on its edge.
-    const auto whole = object.GetRhinestoneSettings() ? ClipArea::Around(object).Clip(object, paths)
-                                                      : std::nullopt;
-    if (whole) {
-      paths.clear();
-      for (const JOV_VektPath& stone : *whole) paths.push_back(&stone);
-    }
     result = MakeOutputLike(object);
     AddCropped(*result, object, paths, mode, rect);
   }

@@ -196,14 +196,19 @@ void KeepPattern(Object& part, const Object& leaf) {
   part.SetPatternFill(&pattern);
 }
 
-Rewritten MakeSeenPart(const Object& leaf, const ClipArea& area) {
+Rewritten MakeSeenPart(const Object& leaf, const ClipArea& area, bool bOutput) {
   if (area.IsEverywhere()) return std::nullopt;
-  const auto paths = area.Clip(leaf, GetOperandPaths(leaf, false));
-  if (!paths) return std::nullopt;
-  if (paths->empty()) return nullptr;
-  ObjectPointer part = MakeReworked(leaf);
-  part->SetObjectId(leaf.GetObjectId());
-  for (const JOV_VektPath& path : *paths) AddCopy(part->GetOwnPaths(), path);
+  std::vector<const JOV_VektPath*> paths;
+  if (bOutput)
+    leaf.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
+  else
+    paths = GetOperandPaths(leaf, false);
+  const auto seen = area.Clip(leaf, paths);
+  if (!seen) return std::nullopt;
+  if (seen->empty()) return nullptr;
+  ObjectPointer part = bOutput ? MakeOutputLike(leaf) : MakeReworked(leaf);
+  if (!bOutput) part->SetObjectId(leaf.GetObjectId());
+  for (const JOV_VektPath& path : *seen) AddCopy(part->GetOwnPaths(), path);
   KeepPattern(*part, leaf);
   return part;
 }

@@ -24,9 +24,10 @@ ObjectPointer MakeOutputLike(const JOV_VektObject& leaf);
 ObjectPointer MakeReworked(const JOV_VektObject& leaf);
 /// For what has been cut out of a leaf: the pattern of its fill stays where it was on the page.
 void KeepPattern(JOV_VektObject& part, const JOV_VektObject& leaf);
-/// What is seen of a leaf within an area, with its id. Nothing when that is all of it, null when it
-/// is none.
-std::optional<ObjectPointer> MakeSeenPart(const JOV_VektObject& leaf, const ClipArea& area);
+/// What is seen of a leaf within an area. Nothing when that is all of it, null when it is none. The
+/// part has the leaf's id and is made of its outline, or else it is new, of the output paths.
+std::optional<ObjectPointer> MakeSeenPart(const JOV_VektObject& leaf, const ClipArea& area,
+                                          bool bOutput = false);
 /// A letter as a shape that stands alone and is cut as the letter was, with its attachment.
 ObjectPointer MakeLoneLetter(const JOV_VektObject& glyph);
 /// An empty layer or group, named and hidden or locked as an object is.

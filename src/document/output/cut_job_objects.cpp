@@ -85,18 +85,6 @@ std::vector<Objects> FindClusters(const Objects& objects, Test&& belongTogether)
   return clusters;
 }
 
-/// Nothing when all of it is seen, null when nothing is.
-Rewritten MakeSeenOutput(const JOV_VektObject& leaf, const ClipArea& area) {
-  std::vector<const JOV_VektPath*> paths;
-  leaf.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
-  const auto seen = area.Clip(leaf, paths);
-  if (!seen) return std::nullopt;
-  if (seen->empty()) return nullptr;
-  ObjectPointer part = MakeOutputLike(leaf);
-  for (const JOV_VektPath& path : *seen) AddCopy(part->GetOwnPaths(), path);
-  return part;
-}
-
 bool Passes(const JOV_VektObject& object, unsigned flags) {
   const LineType line = object.GetAppearance().GetLineType();
   using Output = JOV_VektCutJobObjects;
@@ -156,7 +144,7 @@ void JOV_VektCutJobObjects::ClipToFrames(const SETTINGS& settings) {
     // The dashes first, so that they lie where they are seen.
     if (settings.bDashes) m_Replacements.ReplaceByDashes(*object);
     const JOV_VektObject& whole = *m_Replacements.ResolveOutputObject(*object);
-    if (Rewritten part = MakeSeenOutput(whole, area))
+    if (Rewritten part = MakeSeenPart(whole, area, true))
       m_Replacements.SetReplacement(whole, std::move(*part));
   }
 }
