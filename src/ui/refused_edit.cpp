@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QLineEdit>
+#include <QTabWidget>
 
 #include "ui/dialog.h"
 #include "ui/dialogs/message_box.h"
@@ -21,6 +22,9 @@ void RefuseEdit(const JOV_Dialog& dialog, long id) {
   const auto giveBackKeys = [view = QPointer(dialog.GetImpl()->FindView(id))] {
     s_bRefused = false;
     if (!view || !view->window()->isModal()) return;  // elsewhere the canvas has them
+    for (QWidget* page = view; page->parentWidget(); page = page->parentWidget())
+      if (auto* tabs = qobject_cast<QTabWidget*>(page->parentWidget()->parentWidget()))
+        tabs->setCurrentWidget(page);
     view->setFocus();
     if (QLineEdit* field = FocusedField(view->window())) field->selectAll();
   };

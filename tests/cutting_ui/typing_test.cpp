@@ -83,10 +83,15 @@ TEST_F(TypingTest, EachNumberGoesWhereItBelongs) {
 TEST_F(TypingTest, ARefusedNumberIsTypedAgainWhereItWas) {
   Use(Driver::kPlotterGeneric);
   Expect("Cut", [&] {
-    for (const bool bWithMouse : {false, true}) {
+    const std::function<void()> ways[] = {
+        [&] { Press(Qt::Key_Tab); },
+        [&] { QTest::mouseClick(Shown('eBof'), Qt::LeftButton); },
+        [&] { OpenTab(1); },
+    };
+    for (const auto& leave : ways) {
       TypeInto('eOvr', "70");
       ExpectMessage("between 0 and 5");
-      bWithMouse ? QTest::mouseClick(Shown('eBof'), Qt::LeftButton) : Press(Qt::Key_Tab);
+      leave();
       Settle();
       TypeText("2");
       Press(Qt::Key_Tab);
