@@ -3,11 +3,13 @@
 #include "document/data.h"
 #include "foundation/localized_text.h"
 #include "ui/controls/drop_list.h"
+#include "ui/controls/edit_box.h"
 #include "ui/dialog.h"
+#include "ui/refused_edit.h"
 
 namespace {
 
-enum Texts : unsigned { kCuttersOwn = 130402 };
+enum Texts : unsigned { kOutOfRange = 111001, kCuttersOwn = 130402 };
 
 long GetRowId(long control) { return long('r') << 24 | (control & 0xffffff); }
 
@@ -42,4 +44,15 @@ JOV_String FormatSize(double width, double height, DocumentUnits units, const ch
   const double factor = GetUnitsPerInch(units);
   return FormatString("%.2f %s %.2f %s", width * factor, times, height * factor,
                       TranslateName(kUnits[int(units)]).c_str());
+}
+
+std::optional<double> ReadWithin(const JOV_ControlEditBox& field, double min, double max,
+                                 double factor) {
+  // A limit that is typed as it is shown may lie a hair outside.
+  constexpr double kHair = 1e-9;
+  if (double typed = 0; field.GetDoubleChecked(typed) && typed >= min * factor - kHair &&
+                        typed <= max * factor + kHair)
+    return std::clamp(typed / factor, min, max);
+  RefuseInput(*field.GetParentDialog(), field.GetId(), kOutOfRange, min * factor, max * factor);
+  return std::nullopt;
 }

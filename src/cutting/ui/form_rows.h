@@ -1,10 +1,12 @@
 #pragma once
 
 #include <initializer_list>
+#include <optional>
 
 #include "foundation/string.h"
 
 class JOV_ControlDropList;
+class JOV_ControlEditBox;
 class JOV_Dialog;
 enum class DocumentUnits : int;
 
@@ -22,3 +24,8 @@ void FillList(JOV_ControlDropList& list, std::initializer_list<unsigned> textIds
 int GetDecimals(DocumentUnits units);
 /// "6.00 x 4.00 inch", of inches.
 JOV_String FormatSize(double width, double height, DocumentUnits units, const char* times = "x");
+
+/// What was typed into a field, when it lies within the limits; else it is refused. The field shows
+/// the number and its limits times the factor.
+std::optional<double> ReadWithin(const JOV_ControlEditBox& field, double min, double max,
+                                 double factor = 1);

@@ -12,7 +12,6 @@
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
-#include "ui/refused_edit.h"
 #include "workspace/length_fields.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo_scope.h"
@@ -25,7 +24,6 @@ enum Texts : unsigned {
   kFixedWidth = 1150,
   kFixedHeight = 1151,
   kProgram = 10000,
-  kOutOfRange = 111001,
   kTile = 111014,
   kTilesToPages = 111035,
   kNothingToDivide = 111038,
@@ -213,26 +211,17 @@ void Dialog::UpdateControls() {
 }
 
 void Dialog::OnEditEnd(long id) {
-  const DocumentUnits units = m_Page.GetData()->GetUnits();
-  const auto read = [&](const JOV_ControlEditBoxMeasure& field, double& value, double min,
-                        double max) {
-    if (double inches = 0; ReadLength(field, units, inches) && inches > min - 1e-9 && inches <= max)
-      value = inches;
-    else
-      RefuseInput(*this, id, kOutOfRange, min * GetUnitsPerInch(units),
-                  max * GetUnitsPerInch(units));
+  const double perInch = GetUnitsPerInch(m_Page.GetData()->GetUnits());
+  const auto read = [id](const JOV_ControlEditBox& field, auto& value, double min, double max,
+                         double factor = 1) {
+    if (id != field.GetId()) return;
+    if (const auto typed = ReadWithin(field, min, max, factor)) value = *typed;
   };
   for (Side& side : m_Sides) {
     JOV_VektTilingData::Division division = (m_Tiling.*side.get)();
-    if (id == side.size.GetId()) read(side.size, division.dFixed, kSmallestTile, kLargestTile);
-    if (id == side.overlap.GetId()) read(side.overlap, division.dOverlap, 0, kLargestOverlap);
-    if (id == side.count.GetId()) {
-      const long count = side.count.GetInt();
-      if (count >= 1 && count <= JOV_VektTilingData::kMostPerSide)
-        division.nEven = count;
-      else
-        RefuseInput(*this, id, kOutOfRange, 1, JOV_VektTilingData::kMostPerSide);
-    }
+    read(side.size, division.dFixed, kSmallestTile, kLargestTile, perInch);
+    read(side.overlap, division.dOverlap, 0, kLargestOverlap, perInch);
+    read(side.count, division.nEven, 1, JOV_VektTilingData::kMostPerSide);
     (m_Tiling.*side.set)(division);
   }
   UpdateControls();

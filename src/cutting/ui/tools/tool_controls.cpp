@@ -7,7 +7,6 @@
 #include "cutting/ui/tools/preset_dialogs.h"
 #include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
-#include "ui/refused_edit.h"
 
 namespace {
 
@@ -24,7 +23,6 @@ enum Texts : unsigned {
   kStartDepth = 1343,
   kSixPasses = 1415,
   kProgram = 10000,
-  kOutOfRange = 111001,
   kPresetsNotSaved = 111016,
   kRemoveQuestion = 111017,
   kRemoveTitle = 111018,
@@ -344,12 +342,10 @@ void Controls::OnEditEnd(long id) {
   Settings& settings = GetSettings();
   const bool bOffset = id == 'eBof';
   const Tool before = GetTool();
-  double typed = 0;
-  if (!(bOffset ? m_BladeOffset : m_Overcut).GetDoubleChecked(typed) || typed < 0 ||
-      typed > GetLargest(settings, id))
-    RefuseInput(*this, id, kOutOfRange, 0, GetLargest(settings, id));
-  else
-    bOffset ? settings.SetBladeOffsetMm(GetTool(), typed) : settings.SetOvercutMm(GetTool(), typed);
+  if (const auto typed =
+          ReadWithin(bOffset ? m_BladeOffset : m_Overcut, 0, GetLargest(settings, id)))
+    bOffset ? settings.SetBladeOffsetMm(GetTool(), *typed)
+            : settings.SetOvercutMm(GetTool(), *typed);
   if (GetTool() != before)
     OnBladeValueChanged(bOffset ? Material::kBladeOffset : Material::kOvercut);
   UpdateControls();

@@ -4,7 +4,6 @@
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "document/data.h"
-#include "ui/refused_edit.h"
 #include "workspace/length_fields.h"
 
 namespace {
@@ -21,7 +20,6 @@ enum Texts : unsigned {
   kRewind = 1115,
   kAdvance = 1116,
   kStay = 1117,
-  kOutOfRange = 111001,
   kNoOrbit = 111029,
   kEllipse = 111030,
   kCircle = 111031,
@@ -182,17 +180,12 @@ bool Pane::OnCommand(long id) {
 
 void Pane::OnEditEnd(long id) {
   Settings& settings = m_Session.GetSettings();
-  const DocumentUnits units = m_Session.document.GetUnits();
-  long pages = 0;
-  double inches = 0;
-  if (id == 'ePag' && m_Pages.GetIntChecked(pages) && pages <= kMostPages)
-    settings.m_nPageCount = pages;
-  else if (id == 'ePag')
-    RefuseInput(*this, id, kOutOfRange, 0, kMostPages);
-  else if (ReadLength(id == 'eAft' ? m_Advance : m_Diameter, units, inches) && inches >= 0 &&
-           inches <= kLongest)
-    (id == 'eAft' ? settings.m_fAfterCutAdvance : settings.m_fOrbitDiameter) = inches;
-  else
-    RefuseInput(*this, id, kOutOfRange, 0, kLongest * GetUnitsPerInch(units));
+  if (id == 'ePag') {
+    if (const auto pages = ReadWithin(m_Pages, 0, kMostPages))
+      settings.m_nPageCount = int64_t(*pages);
+  } else if (const auto inches = ReadWithin(id == 'eAft' ? m_Advance : m_Diameter, 0, kLongest,
+                                            GetUnitsPerInch(m_Session.document.GetUnits()))) {
+    (id == 'eAft' ? settings.m_fAfterCutAdvance : settings.m_fOrbitDiameter) = *inches;
+  }
   UpdateControls();
 }

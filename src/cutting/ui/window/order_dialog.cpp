@@ -7,13 +7,12 @@
 #include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
-#include "ui/refused_edit.h"
 #include "workspace/length_fields.h"
 #include "workspace/workspace.h"
 
 namespace {
 
-enum Texts : unsigned { kOutOfRange = 111001, kPaths = 111045, kUnnamed = 112029 };
+enum Texts : unsigned { kPaths = 111045, kUnnamed = 112029 };
 
 using Dialog = JOV_VektCutPathSorterDialog;
 using Preview = JOV_VektControlCutPathSorterPreview;
@@ -146,13 +145,10 @@ void Dialog::OnTimer(long) {
   m_Position.Step(1) == before ? SetState(State::kPaused) : ShowPosition(true);
 }
 
-void Dialog::OnEditEnd(long id) {
-  const DocumentUnits units = m_Session.document.GetUnits();
-  if (double inches = 0; ReadLength(m_Band, units, inches) && inches <= kWidestBand)
-    m_Options.fRollerBand = std::max(inches, m_Options.kNarrowestBand);
-  else
-    RefuseInput(*this, id, kOutOfRange, m_Options.kNarrowestBand * GetUnitsPerInch(units),
-                kWidestBand * GetUnitsPerInch(units));
+void Dialog::OnEditEnd(long) {
+  if (const auto inches =
+          ReadWithin(m_Band, 0, kWidestBand, GetUnitsPerInch(m_Session.document.GetUnits())))
+    m_Options.fRollerBand = std::max(*inches, m_Options.kNarrowestBand);
   Sort();
 }
 
