@@ -42,15 +42,6 @@ long ShowMachineWindow(CutSession& session, long code) {
   return window->show(session, owner);
 }
 
-/// Somebody may be typing here when it comes up: only its button ends the other's cut.
-class PeerProgressDialog : public JOV_VektProgressDialog {
- public:
-  using JOV_VektProgressDialog::JOV_VektProgressDialog;
-
- private:
-  bool OnClose() override { return true; }
-};
-
 class CutRun {
  public:
   explicit CutRun(CutSession& session)
@@ -189,15 +180,15 @@ void JOV_VektCutUI::StartCut(const JOV_VektCutter& cutter,
   const auto device = m_bRunning ? nullptr : CreateDevice(m_Workspace, cutter);
   if (!device) return void(reply(m_bRunning ? peer::kBusy : peer::kUnknownCutter));
   m_bRunning = true;
-  std::optional<bool> taken;
-  bool bSent = false;
-  const auto onOpen = [&] { return *(taken = reply({})); };
-  PeerProgressDialog progress(m_Workspace.GetOwner());
+  bool bTaken = false, bSent = false;
+  const auto onOpen = [&] { return bTaken = reply({}); };
+  JOV_VektProgressDialog progress(m_Workspace.GetOwner());
+  progress.bOnlyByButton = true;  // somebody may be typing here when it comes up
   progress.Run([&] { bSent = device->StartJob(job, &progress, onOpen); });
   // Of what comes before that, the sender tells his user.
-  if (!taken)
+  if (!bTaken)
     reply(peer::kNotOpened);
-  else if (*taken)
+  else
     bSent ? ReportSent(m_Workspace) : ReportFailedJob(m_Workspace, *device);
   m_bRunning = false;
 }

@@ -96,4 +96,4 @@ bool JOV_VektProgressDialog::OnCommand(long id) {
 }
 
 // The window stays until the work has ended; closing it, or Escape, is a way to cancel.
-bool JOV_VektProgressDialog::OnClose() { return OnCommand('bStp'); }
+bool JOV_VektProgressDialog::OnClose() { return bOnlyByButton || OnCommand('bStp'); }

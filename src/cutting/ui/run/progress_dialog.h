@@ -30,6 +30,7 @@ class JOV_VektProgressDialog : public JOV_Dialog,
   /// Does the work on a worker, and ends when that has: with 'not!' when the user has cancelled,
   /// else with 'ok  '.
   long Run(std::function<void()> work);
+  bool bOnlyByButton = false;  // neither Escape nor closing the window cancels
 
   void SetStatus(const JOV_String& text) override;
   void SetRange(long min, long max) override;
