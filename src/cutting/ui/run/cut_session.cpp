@@ -6,7 +6,6 @@
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
-#include "workspace/data_list.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
@@ -30,16 +29,6 @@ enum Texts : unsigned {
 };
 
 using Options = JOV_MessageBoxOptions;
-
-/// Of the current project. Those of closed ones go.
-GroupChoices& GetGroupChoices(Workspace& workspace) {
-  auto& all = workspace.Get<std::map<int64_t, GroupChoices>>();
-  const JOV_VektDataList& documents = workspace.GetDocuments();
-  std::set<int64_t> open;
-  for (int i = 0; i < documents.GetCount(); ++i) open.insert(documents.GetAt(i)->GetSerial());
-  std::erase_if(all, [&](const auto& entry) { return !open.contains(entry.first); });
-  return all[workspace.GetCurrentData()->GetSerial()];
-}
 
 /// One job for all materials, which goes through them one by one or as the objects lie.
 void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
@@ -87,7 +76,7 @@ CutSession::CutSession(Workspace& workspace, JOV_VektCutter& cutter)
       document(*workspace.GetCurrentData()),
       page(*workspace.GetCurrentPage()),
       cutter(cutter),
-      m_Choices(GetGroupChoices(workspace)) {
+      m_Choices(workspace.Get<std::map<int64_t, GroupChoices>>()[document.GetSerial()]) {
   RenewDevice(nullptr);
 }
 
