@@ -25,8 +25,8 @@ class FileReplace {
   bool Write(std::string_view text) { return Write(text.data(), text.size()); }
 
   /// Checks everything written so far, brings it to the disk and puts the file in place. False,
-  /// with the old file untouched, when anything failed. For many files that can be made again at any
-  /// time, `sync` may be left out: it costs a few milliseconds each.
+  /// with the old file untouched, when anything failed. For many files that can be made again at
+  /// any time, `sync` may be left out: it costs a few milliseconds each.
   bool Commit(bool sync = true);
 
  private:

@@ -39,8 +39,8 @@ QWidget* FindEntrance(const QWidget* place) {
   return lit != stops.end() && !place->isWindow() ? *lit : stops.value(0);
 }
 
-// Ctrl with a letter other than those of the clipboard and of undoing. Qt's fields have some of them
-// for the caret, and one that empties the field.
+// Ctrl with a letter other than those of the clipboard and of undoing. Qt's fields have some of
+// them for the caret, and one that empties the field.
 bool IsCommand(const QKeyEvent& key) {
   using enum QKeySequence::StandardKey;
   const auto standard = {Cut, Copy, Paste, SelectAll, Undo, Redo};

@@ -1,6 +1,6 @@
-#include <gmock/gmock.h>
-
 #include <QLineEdit>
+
+#include <gmock/gmock.h>
 
 #include "platform/main_queue.h"
 #include "support/test_workspace.h"

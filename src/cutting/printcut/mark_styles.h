@@ -91,8 +91,8 @@ struct MarkStyleRow {
   Corners portrait;
   LayoutRule layoutRule = kAlwaysFour;
   Distance distance = kOffset;
-  bool usesWholePaper = false;    // where others stay within the printable area
-  bool hasCameraMat = false;      // with marks of its own
+  bool usesWholePaper = false;  // where others stay within the printable area
+  bool hasCameraMat = false;    // with marks of its own
   Scan scan = kScanTaken;
   Segments segments = kNoSegments;
   bool arrow = false;

@@ -253,7 +253,8 @@ void DscScanner::TellUnknown(Text line) const {
   if (!m_OnMessage) return;
   Tell(std::string("Unknown in ") + (m_bIsSectionOver ? "pre-" : "") +
        Dsc::kSectionNames[m_nSection + m_bIsSectionOver] + " section at line " +
-       std::to_string(m_nLine) + ":\n  " + std::string(line.substr(0, kLongestGoodLine - 1)) + "\n");
+       std::to_string(m_nLine) + ":\n  " + std::string(line.substr(0, kLongestGoodLine - 1)) +
+       "\n");
 }
 
 // Lines

@@ -81,7 +81,7 @@ struct JOV_PostscriptVM_Object_Dict {
   };
 
   std::unordered_map<Object, Object, Hash, Same> entries;
-  size_t capacity = 0;  // what it was asked to have; it grows beyond
+  size_t capacity = 0;    // what it was asked to have; it grows beyond
   bool isGlobal = false;  // so that `restore` takes nothing back
 
   Object* Lookup(const Object& key) {

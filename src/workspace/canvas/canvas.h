@@ -133,7 +133,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   Rect m_Extent;  // as the scroll bars know it
   bool m_bSettingBars = false;
   JOV_Point<double> m_BarsSize;  // the canvas's, when the scroll bars were set
-  std::set<int64_t> m_Fitted;  // the documents that have not been zoomed or scrolled since a fit
+  std::set<int64_t> m_Fitted;    // the documents that have not been zoomed or scrolled since a fit
   int64_t m_nDocument = 0;
   Point m_MatSize;  // of that document, as it was shown last
 

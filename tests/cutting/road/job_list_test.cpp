@@ -132,8 +132,8 @@ TEST_F(CutJobs, AroundAnEllipseAreShownCentredAsTheyAreCut) {
 
 TEST_F(CutJobs, GoByMaterialWithItsValues) {
   LoadEnglishBundle();
-  cutter = JOV_VektCutter(
-      BrandRow{"own", "Own", nullptr, 1, 1, {}, true, nullptr, 0, {}, {{"Own"}}});
+  cutter =
+      JOV_VektCutter(BrandRow{"own", "Own", nullptr, 1, 1, {}, true, nullptr, 0, {}, {{"Own"}}});
   JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
   card.m_bLocked = false;
   card = cutter.GetSettings().GetMaterialPresets(0).AddUserPreset(card);
@@ -246,8 +246,8 @@ TEST_F(CutJobs, KeepTheMaterialOfWhatIsDashedWeldedOrCropped) {
 }
 
 TEST_F(CutJobs, CutTheKeysOnceFromEachMaterialWithItsValues) {
-  cutter = JOV_VektCutter(
-      BrandRow{"own", "Own", nullptr, 1, 1, {}, true, nullptr, 0, {}, {{"Own"}}});
+  cutter =
+      JOV_VektCutter(BrandRow{"own", "Own", nullptr, 1, 1, {}, true, nullptr, 0, {}, {{"Own"}}});
   const auto addPreset = [&](const char* name, int64_t pressure) {
     JOV_VektCutMaterialPreset preset(name, 3, pressure, kCutTool);
     preset.m_bLocked = false;

@@ -10,8 +10,8 @@ inline std::string Stream(const std::string& keys, const std::string& data) {
 
 /// One page; the further objects have the numbers from 5 on.
 inline std::string MakePdf(const std::string& content, const std::string& resources = "",
-                    const std::vector<std::string>& more = {}, const std::string& page = "",
-                    const std::string& catalog = "") {
+                           const std::vector<std::string>& more = {}, const std::string& page = "",
+                           const std::string& catalog = "") {
   std::vector<std::string> objects = {
       "<</Type/Catalog/Pages 2 0 R" + catalog + ">>",
       "<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 200 150]>>",

@@ -80,10 +80,6 @@ const GalleryPage s_alone("project_notes_alone", [] {
 });
 const GalleryPage s_missing("project_missing_picture",
                             [] { JOV_VektImageMissingDialog("roses.jpg").Run(nullptr); });
-const GalleryPage s_layout("layout_name", [] {
-  JOV_String name = "Weeding";
-  AskForLayoutName(nullptr, name, [](const JOV_String&) { return false; });
-});
 const GalleryPage s_options("preview_options_plain", [] { EditPreviewOptions(nullptr); });
 const GalleryPage s_origin("origin_warning", [] { WarnMatOriginNotSet(nullptr); });
 
