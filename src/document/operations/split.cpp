@@ -218,12 +218,16 @@ std::vector<JOV_VektPath> ClipBeside(const JOV_VektPath& path, const PolygonRegi
   Blade blade = MakeRegionBlade(region);
   blade.edgeSide = PathPiece::kRight;
   blade.isBeside = [&](const OutlineSegment& part) { return IsBeside(part, region, farthest); };
-  std::vector<JOV_VektPath> kept = Keep(Split(path, blade), PathPiece::kLeft);
-  for (JOV_VektPath& piece : kept)
-    if (!piece.IsClosed())
-      for (JOV_VektPoint* end : {&piece.EditNodes().front(), &piece.EditNodes().back()})
+  std::vector<PathPiece> pieces = Split(path, blade);
+  // The path's own ends stay where they were drawn.
+  PathPiece* last = path.IsClosed() && !pieces.empty() ? &pieces.back() : nullptr;
+  for (PathPiece& piece : pieces) {
+    if (last && last != &piece)
+      for (JOV_VektPoint* end : {&last->path.EditNodes().back(), &piece.path.EditNodes().front()})
         if (const auto edge = FindEdge(region, end->Position(), farthest)) end->SetPosition(*edge);
-  return kept;
+    last = &piece;
+  }
+  return Keep(std::move(pieces), PathPiece::kLeft);
 }
 
 void ContinuePath(JOV_VektPath& path, const JOV_VektPath& more) {

@@ -32,7 +32,7 @@ std::vector<JOV_VektPath> ClipToRegion(const JOV_VektPath& path, const PolygonRe
 /// Nowhere farther than this from an edge.
 bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double farthest);
 /// The pieces outside, without the segments that run beside the area's edge, no farther from it
-/// than this. What is left ends on the edge.
+/// than this. What is left begins and ends on the edge where those were.
 std::vector<JOV_VektPath> ClipBeside(const JOV_VektPath& path, const PolygonRegion& region,
                                      double farthest);
 

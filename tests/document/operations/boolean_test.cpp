@@ -190,6 +190,14 @@ TEST_F(Booleans, OfAStrokeBesideTheNewEdgeOnlyWhatLeavesItStays) {
   Do(Union(All(), {}));
   ASSERT_EQ(At(0).GetPathCount(), 2u);
   EXPECT_NEAR(Length(At(0)), 600 + 60, 0.1);
+
+  layer.DeleteAllChildren();
+  Box({0, 0, 100, 100});
+  Line({{-1, -50}, {-1, 80}})->SetStrokeWidth(2);
+  Do(Union(All(), {}));
+  ASSERT_EQ(At(0).GetPathCount(), 2u);
+  EXPECT_EQ(At(0).GetBounds().left, -1);
+  EXPECT_EQ(At(0).GetOwnPaths().GetPath(1)->GetLength(), 130) << "askew";
 }
 
 TEST_F(Booleans, WeldAndExcludeLeaveFoldsAndPenLinesAlone) {
