@@ -25,7 +25,7 @@ std::string GetShownName(JOV_VektObject& object) {
   const bool isPicture = object.GetKind() == JOV_VektObject::kImage;
   // Pasting adds a number: "<path> (2)".
   const bool isGiven = !(name.starts_with('<') && name.find('>') != name.npos) &&
-                       !(text && (name + " (").starts_with(GetNameFromContent(*text).Std() + " ("));
+                       !(text && IsNameFromContent(name, *text));
   if (isGiven && !name.empty()) return TranslateName(name);
   name = text ? text->GetText().Std() : isPicture ? object.GetSourcePath().GetFileName() : "";
   std::ranges::replace(name, '\n', ' ');

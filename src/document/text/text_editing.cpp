@@ -30,6 +30,20 @@ JOV_String GetNameFromContent(const JOV_VektObjectGroupText& text) {
   return name;
 }
 
+bool IsNameFromContent(std::string_view name, const JOV_VektObjectGroupText& text) {
+  const std::string content = GetNameFromContent(text).Std();
+  if (!name.starts_with(content)) return false;
+  name.remove_prefix(content.size());
+  while (!name.empty()) {
+    const std::string_view mark = name.substr(0, name.find_first_of(">)") + 1);
+    const bool isNumber =
+        mark.starts_with(" (") && mark.find_first_not_of("0123456789", 2) == mark.size() - 1;
+    if (!isNumber && mark != " <dup>") return false;
+    name.remove_prefix(mark.size());
+  }
+  return true;
+}
+
 // Typing and deleting.
 
 std::unique_ptr<JOV_VektObjectGlyph> JOV_VektObjectGroupText::MakeGlyph(
@@ -47,7 +61,7 @@ std::unique_ptr<JOV_VektObjectGlyph> JOV_VektObjectGroupText::MakeGlyph(
 void JOV_VektObjectGroupText::Replace(const Glyphs& glyphs, size_t first, size_t end,
                                       std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added) {
   // A name that the user gave stays.
-  const bool isNamedByContent = GetName().IsEmpty() || GetName() == GetNameFromContent(*this);
+  const bool isNamedByContent = GetName().IsEmpty() || IsNameFromContent(GetName().Std(), *this);
   Boxed<JOV_VektGradient> gradient;
   const bool isSpanned = !glyphs.empty() && glyphs[0]->GetAppearance().gradient &&
                          GetGradient(gradient) == Common::kSame && Spans(*gradient, GetBounds());

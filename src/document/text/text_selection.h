@@ -11,6 +11,8 @@ class JOV_VektObjectGroupTextPath;
 JOV_VektObjectGroupText* GetTextOf(JOV_VektObject* object);
 /// The name that a text has until the user gives it one.
 JOV_String GetNameFromContent(const JOV_VektObjectGroupText& text);
+/// Whether it is that one. Copies have " <dup>" or a number behind it, as " (2)".
+bool IsNameFromContent(std::string_view name, const JOV_VektObjectGroupText& text);
 /// There are objects, and each is such a one.
 bool AllText(const std::vector<JOV_VektObject*>& objects);
 

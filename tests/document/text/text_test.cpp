@@ -61,6 +61,19 @@ TEST(Text, StandsOnItsBaselineWithTheFontsAdvancesAndKerning) {
   EXPECT_EQ(text->GetName(), "AVH_H");
 }
 
+TEST(Text, KeepsANameThatTheUserGaveAndNotThatOfACopy) {
+  for (const auto& [name, typedAnew] : {std::pair("Anna", "Bert"),
+                                        {"Anna <dup>", "Bert"},
+                                        {"Anna (1) <dup> (12)", "Bert"},
+                                        {"Anna (blue)", "Anna (blue)"},
+                                        {"Anna 2 (1)", "Anna 2 (1)"}}) {
+    const auto text = Make("Anna");
+    text->SetName(name);
+    text->ReplaceText("Bert");
+    EXPECT_EQ(text->GetName(), typedAnew);
+  }
+}
+
 TEST(Text, IsAsLargeAsItsStyleSaysAlsoAfterItWasResized) {
   const auto text = Make("HH");
   const double height = text->GetSize().y;
