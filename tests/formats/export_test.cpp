@@ -42,6 +42,8 @@ TEST(PlotterExport, HoldsWhatAClipShowsAndItsFrameIfThatIsCut) {
   EXPECT_NEAR(getLength(), 500, 2);
   GetLeaves(design).back()->SetCutDrawType(CutDrawType::kCut);
   EXPECT_NEAR(getLength(), 800 + 400, 9) << "four ends run on";
+  GetLeaves(design)[0]->SetVisible(false);
+  EXPECT_NEAR(getLength(), 800, 2);
   EXPECT_EQ(design.notes, 0);
   EXPECT_TRUE(ReadSvg("<mask id='m'>" + frame + "</mask>" + bar + "mask='url(#m)'/>").notes &
               kNoteMasks);

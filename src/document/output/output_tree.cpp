@@ -29,6 +29,7 @@ bool Choose(const Object& object, Object& copy, unsigned flags, Objects& gone) {
       if (!Choose(child, childCopy, 0, gone)) return false;
       if ((flags & kSelectionOnly) && !child.IsSelected())
         childCopy.SetCutDrawType(CutDrawType::kPrintCutPrint);
+      isSomethingLeft |= !(flags & kPrinted) && IsCutFrame(childCopy);
     } else {
       const bool isLeft = Choose(child, childCopy, flags, gone);
       isSomethingLeft |= isLeft;
