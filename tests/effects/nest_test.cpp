@@ -142,14 +142,17 @@ TEST_F(NestTest, LettersTakeClearlyLessThanTheirBoxesInRows) {
 }
 
 TEST_F(NestTest, TheLengthAlongTheFeedIsKeptSmallFromTheEdgeThatGoesInFirst) {
-  for (const auto& [bDown, bFromEnd] : {std::pair(false, false), {false, true}, {true, true}}) {
+  using Point = JOV_Point<double>;
+  // A sheet that is smaller than the mat lies in the corner from which the cutter counts.
+  for (const auto& [bDown, origin, place] : {std::tuple(false, Point(0, 0), Point(0.05, 0.05)),
+                                             {false, {24, 0}, {22.95, 0.05}},
+                                             {true, {24, 24}, {10.05, 22.95}}}) {
     layer.DeleteAllChildren();
     for (int i = 0; i < 12; ++i) Box({0, 0, 96, 96});
     ASSERT_TRUE(
-        Nest({.fSheetWidth = 24, .fSheetHeight = 24, .bFeedsDown = bDown, .bFromEnd = bFromEnd}));
+        Nest({.origin = origin, .fSheetWidth = 14, .fSheetHeight = 14, .bFeedsDown = bDown}));
     EXPECT_NEAR(bDown ? layer.GetSize().y : layer.GetSize().x, 1, 0.01);
-    EXPECT_NEAR(bDown ? layer.GetPosition().y : layer.GetPosition().x, bFromEnd ? 22.95 : 0.05,
-                0.01);
+    EXPECT_TRUE(IsNear(layer.GetPosition(), place, 0.01));
   }
 }
 

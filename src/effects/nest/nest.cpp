@@ -152,12 +152,11 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
   if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
 
   const Polygon outline =
-      settings.sheetOutline.empty()
-          ? RectToPolygon({0, 0, settings.fSheetWidth * k, settings.fSheetHeight * k})
-          : settings.sheetOutline;
+      settings.sheetOutline.empty() ? RectToPolygon(settings.GetSheet()) : settings.sheetOutline;
   const JOV_Rect<double> sheet = polygons::GetBounds({outline});
   PlacesBeside beside(sheet, settings.fSpacing * k);
-  JOV_VektNestPlacer placer(outline, settings.bFeedsDown, settings.bFromEnd, settings.nRotations,
+  const bool bFromEnd = (settings.bFeedsDown ? settings.origin.y : settings.origin.x) > 0;
+  JOV_VektNestPlacer placer(outline, settings.bFeedsDown, bFromEnd, settings.nRotations,
                             settings.nSeed);
   const double concavity =
       settings.nQuality < 20 ? HUGE_VAL : std::clamp(120 - double(settings.nQuality), 20.0, 90.0);

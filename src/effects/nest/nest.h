@@ -2,14 +2,15 @@
 
 #include "document/operations/operation.h"
 #include "geometry/polygons.h"
+#include "geometry/units.h"
 
 /// Lengths are in inches.
 struct JOV_VektNestSettings {
-  double fSheetWidth = 1;  // from the page's corner
+  JOV_Point<double> origin;  // the corner of the mat from which the cutter counts
+  double fSheetWidth = 1;    // from there
   double fSheetHeight = 1;
   Polygon sheetOutline;     // in place of that rectangle, in document units
   bool bFeedsDown = false;  // the material runs down the page, and not to its right
-  bool bFromEnd = false;    // it goes into the cutter with that end first
   double fSpacing = 0.1;
   int64_t nRotations = 4;      // so many angles share a whole turn
   int64_t nQuality = 10;       // up to 100; from 20 on parts reach into each other's bays
@@ -20,6 +21,12 @@ struct JOV_VektNestSettings {
   std::vector<int64_t> selectedIds;  // ascending
   uint32_t nSeed = 1;
 
+  /// In document units.
+  JOV_Rect<double> GetSheet() const {
+    const double left = origin.x > 0 ? origin.x - fSheetWidth : 0;
+    const double top = origin.y > 0 ? origin.y - fSheetHeight : 0;
+    return JOV_Rect(left, top, left + fSheetWidth, top + fSheetHeight) * kDocumentUnitsPerInch;
+  }
   /// For a closer fit more orders are tried, too.
   void SetQuality(int64_t quality) { nQuality = nPopulation = quality; }
   bool operator==(const JOV_VektNestSettings&) const = default;

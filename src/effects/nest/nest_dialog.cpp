@@ -1,4 +1,3 @@
-#include "document/current_cutter.h"
 #include "document/objects/artwork.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
@@ -50,7 +49,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     m_Settings.fSheetWidth = data.GetMatSizeOriented().x;
     m_Settings.fSheetHeight = data.GetMatSizeOriented().y;
     m_Settings.bFeedsDown = data.GetOrientation() == JOV_VektData::kVertical;
-    m_Settings.bFromEnd = GetCurrentCutter() && GetCurrentCutter()->GetOriginConvention() >= 2;
+    m_Settings.origin = data.GetCutterOriginPoint();
     for (const JOV_VektObject* object : GetWholes(workspace.GetSelection()->GetObjects()))
       m_Settings.selectedIds.push_back(object->GetObjectId());
     std::ranges::sort(m_Settings.selectedIds);
@@ -70,11 +69,6 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
   }
 
  private:
-  Rect GetSheet() const {
-    return {0, 0, m_Settings.fSheetWidth * kDocumentUnitsPerInch,
-            m_Settings.fSheetHeight * kDocumentUnitsPerInch};
-  }
-
   void InitControls() override {
     FxDialog::InitControls();
     m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawUnstroked,
@@ -87,12 +81,12 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
 
   void ShowOnSheet(ObjectChange::Objects scene) {
     JOV_VektObject& sheet = **scene.insert(scene.begin(), std::make_unique<JOV_VektObjectShape>());
-    sheet.GetOwnPaths().AddRect(GetSheet());
+    sheet.GetOwnPaths().AddRect(m_Settings.GetSheet());
     sheet.SetFillType(FillType::kColor);
     sheet.SetFillColor(JOV_Color::kWhite);
     sheet.SetStrokeType(StrokeType::kNone);
     m_Preview.SetObjects(std::move(scene));
-    m_Preview.FitArea(GetSheet());
+    m_Preview.FitArea(m_Settings.GetSheet());
   }
 
   void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
@@ -110,7 +104,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
 
   bool OnCommand(long id) override {
     if (id == 'bUpd') ++m_Settings.nSeed;
-    if (id == 'oZms') m_Preview.FitArea(GetSheet());
+    if (id == 'oZms') m_Preview.FitArea(m_Settings.GetSheet());
     if (id != 'bZob') return FxDialog::OnCommand(id);
     if (!m_rcShapes.IsEmpty()) m_Preview.FitArea(m_rcShapes);
     m_Preview.Zoom(Preview::kFit);
