@@ -219,6 +219,13 @@ TEST_F(TextEditing, TextsWithoutAPlaceOfTheirOwnLieSideBySide) {
   EXPECT_EQ(paste("Two"), second);
   paste("One that fills the line");
   EXPECT_GT(paste("Below").top, first.bottom);
+
+  // With no more room below they go on from the top.
+  ClickAt({2, 4.5});
+  std::vector<JOV_Rect<double>> boxes;
+  for (int i = 0; i < 6; ++i) boxes.push_back(paste("A line"));
+  for (size_t i = 0; i < boxes.size(); ++i)
+    for (size_t k = 0; k < i; ++k) EXPECT_TRUE(Intersect(boxes[i], boxes[k]).IsEmpty()) << i;
 }
 
 TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {

@@ -5,6 +5,7 @@
 #include "document/text/arch_text.h"
 #include "document/text/text_selection.h"
 #include "document/text/vertical_text.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "workspace/tools/tool.h"
 #include "workspace/undo_scope.h"
@@ -134,18 +135,21 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace) {
   const double size = GetTextDefaults(workspace).GetStyle().size;
   const JOV_VektData& data = *workspace.GetCurrentData();
   const ToolCanvas* canvas = workspace.GetCanvas();
-  const auto isInSight = [&](JOV_Point<double> point) {
-    const auto [width, height] = data.GetMatSizeOriented();
-    return JOV_Rect(0.0, 0.0, width - size, height).Contains(point) &&
-           (!canvas || canvas->GetViewRect().Contains(canvas->DocumentToView(point)));
-  };
+  const auto [width, height] = data.GetMatSizeOriented();
+  JOV_Rect<double> sight(0, 0, width - size, height);
+  if (canvas) {
+    const JOV_Rect<double> view = canvas->GetViewRect();
+    sight = Intersect(sight, BoxBetween(canvas->ViewToDocument({view.left, view.top}),
+                                        canvas->ViewToDocument({view.right, view.bottom})));
+  }
   JOV_Point<double> origin = data.GetOrigin();
   if (origin.y < size) origin.y += size;
-  if (canvas && !isInSight(origin)) origin = canvas->GetPlacementPoint();
-  for (JOV_Point<double> line = origin; isInSight(line); line.y += 1.5 * size) {
-    const JOV_Point<double> end = PassOthers(*workspace.GetCurrentPage(), line, size);
-    if (end.x == line.x || isInSight({end.x + kRestOfWord * size, end.y})) return end;
-  }
+  if (canvas && !sight.Contains(origin)) origin = canvas->GetPlacementPoint();
+  for (JOV_Point<double> line : {origin, {sight.left + size / 2, sight.top + size}})
+    for (; sight.Contains(line); line.y += 1.5 * size) {
+      const JOV_Point<double> end = PassOthers(*workspace.GetCurrentPage(), line, size);
+      if (end.x == line.x || sight.Contains({end.x + kRestOfWord * size, end.y})) return end;
+    }
   return origin;
 }
 

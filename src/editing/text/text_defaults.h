@@ -42,7 +42,7 @@ size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string
 /// it. Not for texts on a path.
 JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<double> origin);
 /// Where a text starts for which the user has shown no place: behind the others, on the line that
-/// was clicked last.
+/// was clicked last, on one below, or else from the top of what is in sight.
 JOV_Point<double> GetTextOrigin(Workspace& workspace);
 
 /// In one undo step: the selected text becomes this one, or else a new text is made of it.
