@@ -1,7 +1,10 @@
 #include "platform/application.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QBasicTimer>
+#include <QKeyEvent>
+#include <QPointer>
 #include <QSessionManager>
 #include <clocale>
 
@@ -62,9 +65,39 @@ class QueueHost : public QObject, public main_loop::Host {
 
 bool MayQuit() { return !s_mayQuit || s_mayQuit(); }
 
+const QKeyEvent& AsKey(const QEvent& event) { return static_cast<const QKeyEvent&>(event); }
+
+std::pair<int, quint64> GetMoment(const QEvent& event) {
+  return {AsKey(event).key(), AsKey(event).timestamp()};
+}
+
+/// Whether a key presses something in a view, and doesn't write, move or step.
+bool Presses(const QKeyEvent& key, const QWidget& view) {
+  switch (key.key()) {
+    case Qt::Key_Escape:
+      return true;
+    case Qt::Key_Return:
+    case Qt::Key_Enter:  // begin a line in a longer text
+      return !view.testAttribute(Qt::WA_InputMethodEnabled) ||
+             !view.inputMethodHints().testFlag(Qt::ImhMultiLine);
+    case Qt::Key_Space:
+      return qobject_cast<const QAbstractButton*>(&view);
+    default:
+      return false;
+  }
+}
+
+/// Keeps from the windows what was meant for the one before: the second click of a double click and
+/// a key that is still held would answer the next question unseen.
 class DesktopApplication : public QApplication {
  public:
   using QApplication::QApplication;
+
+  bool notify(QObject* receiver, QEvent* event) override {
+    const bool widget = receiver->isWidgetType();
+    return (widget && IsLeftOver(*event, static_cast<QWidget&>(*receiver))) ||
+           QApplication::notify(receiver, event);
+  }
 
  protected:
   bool event(QEvent* event) override {
@@ -74,6 +107,44 @@ class DesktopApplication : public QApplication {
     }
     return QApplication::event(event);
   }
+
+ private:
+  bool IsLeftOver(const QEvent& event, const QWidget& view) {
+    switch (event.type()) {
+      case QEvent::MouseButtonPress:
+        m_pClicked = view.window();
+        return false;
+      case QEvent::Hide:  // it may come up again for the next question
+        if (m_pClicked == &view) m_pClicked = nullptr;
+        return false;
+      case QEvent::MouseButtonDblClick:
+        // A button that confirms one thing after the other stays where it is.
+        return m_pClicked != view.window() || view.property("confirms").toBool();
+      case QEvent::KeyRelease:
+        m_Released = GetMoment(event);
+        return false;
+      case QEvent::ShortcutOverride:
+        m_bRepeated = IsRepeated(event);
+        return false;
+      case QEvent::Shortcut:  // an underlined letter; the menus' keys don't come to widgets
+        return m_bRepeated;
+      case QEvent::KeyPress:
+        return IsRepeated(event) && Presses(AsKey(event), view);
+      default:
+        return false;
+    }
+  }
+
+  // X11 repeats a key as a release and a press of the same moment. On a busy computer Qt often
+  // misses that they belong together.
+  bool IsRepeated(const QEvent& press) const {
+    return AsKey(press).isAutoRepeat() ||
+           (AsKey(press).timestamp() != 0 && GetMoment(press) == m_Released);
+  }
+
+  QPointer<QWidget> m_pClicked;  // the window
+  std::pair<int, quint64> m_Released;
+  bool m_bRepeated = false;
 };
 
 }  // namespace

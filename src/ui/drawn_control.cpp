@@ -60,14 +60,6 @@ JOV_KeyEvent ToKeyEvent(const QKeyEvent& event) {
           event.modifiers().testFlag(Qt::KeypadModifier)};
 }
 
-quint64 s_lastRelease = 0;
-
-// X11 repeats a key as a release and a press of the same moment. On a busy computer Qt often misses
-// that they belong together.
-bool IsRepeat(const QKeyEvent& press) {
-  return press.isAutoRepeat() || (s_lastRelease != 0 && press.timestamp() == s_lastRelease);
-}
-
 // Desktops differ in whether a modifier key's own event tells the state before it or after it.
 unsigned ModifiersAfter(const QKeyEvent& event) {
   const unsigned own = event.key() == Qt::Key_Shift     ? unsigned(kModifierShift)
@@ -82,6 +74,7 @@ unsigned ModifiersAfter(const QKeyEvent& event) {
 
 JOVNS_DrawnView::JOVNS_DrawnView(QWidget* parent) : QWidget(parent) {
   setMouseTracking(true);
+  setInputMethodHints(Qt::ImhMultiLine);
   OfferToReaders();
 }
 
@@ -211,10 +204,6 @@ void JOVNS_DrawnView::contextMenuEvent(QContextMenuEvent* event) {
 void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
   ReportModifiers(ModifiersAfter(*event));
   const JOV_KeyEvent key = ToKeyEvent(*event);
-  // Outside a text Return confirms, and held down it would confirm all that comes next unseen.
-  if (key.nKey == JOV_KeyEvent::kReturn && IsRepeat(*event) &&
-      !testAttribute(Qt::WA_InputMethodEnabled))
-    return;
   m_HeldKeys[event->key()] = key;
   const bool taken = Control() && Control()->OnKeyDown(key);
   if (!taken) m_HeldKeys.erase(event->key());
@@ -223,7 +212,6 @@ void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
 
 void JOVNS_DrawnView::keyReleaseEvent(QKeyEvent* event) {
   if (event->isAutoRepeat()) return;  // it is still held
-  s_lastRelease = event->timestamp();
   ReportModifiers(ModifiersAfter(*event));
   const auto held = m_HeldKeys.extract(event->key());
   event->setAccepted(!held.empty());

@@ -717,6 +717,7 @@ TEST_F(SideBar, EachOtherSelectionOpensItsSection) {
 }
 
 TEST_F(SideBar, LayoutsAreSavedAndLeaveTheDocumentAlone) {
+  QTest::mouseClick(Find('bSb0' + long(kStyle)), Qt::LeftButton);
   QTest::mouseDClick(Find('bSb0' + long(kStyle)), Qt::LeftButton);
   const GroupList::Splits three = Bar().GetGroupList().GetLayout();
   ASSERT_EQ(three.size(), 3);

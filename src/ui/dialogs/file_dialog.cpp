@@ -123,8 +123,6 @@ class JOV_FileDialog::Window : public QFileDialog {
     setOption(ReadOnly, dialog.m_nType == Type::kOpen);
     m_pName = findChild<QLineEdit*>(u"fileNameEdit"_qs);
     m_pFormats = findChild<QComboBox*>(u"fileTypeCombo"_qs);
-    IgnoreHeldKeys(m_pName);
-    for (auto* button : findChildren<QPushButton*>()) IgnoreHeldKeys(button);
 
     const JOV_FileDialogSettings& settings = dialog.settings;
     setSidebarUrls(Places());

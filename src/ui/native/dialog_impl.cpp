@@ -72,20 +72,17 @@ bool IsAnswer(const QKeyEvent& key) {
   return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter || key.key() == Qt::Key_Escape;
 }
 
-class HeldKeyFilter : public QObject {
+/// The arrows move the focus between buttons, which Qt then shows only after a Tab.
+class FocusShower : public QObject {
  public:
-  explicit HeldKeyFilter(QWidget* view) : QObject(view) { view->installEventFilter(this); }
+  explicit FocusShower(QPushButton* button) : QObject(button) { button->installEventFilter(this); }
 
-  bool eventFilter(QObject* view, QEvent* event) override {
-    // On a button that confirms one thing after the other, the second click would answer the next.
-    if (event->type() == QEvent::MouseButtonDblClick) return view->property("confirms").toBool();
+  bool eventFilter(QObject* button, QEvent* event) override {
     if (event->type() != QEvent::KeyPress) return false;
-    const auto* key = static_cast<QKeyEvent*>(event);
-    // The arrows move the focus between buttons, which Qt then shows only after a Tab.
-    if (qobject_cast<QPushButton*>(view) && key->key() >= Qt::Key_Left &&
-        key->key() <= Qt::Key_Down)
-      static_cast<QWidget*>(view)->window()->setAttribute(Qt::WA_KeyboardFocusChange);
-    return key->isAutoRepeat() && IsAnswer(*key);
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    if (key >= Qt::Key_Left && key <= Qt::Key_Down)
+      static_cast<QWidget*>(button)->window()->setAttribute(Qt::WA_KeyboardFocusChange);
+    return false;
   }
 };
 
@@ -105,7 +102,7 @@ void ConnectReport(QWidget* view) {
   }
   if (qobject_cast<QComboBox*>(view) || qobject_cast<QSlider*>(view)) new WheelPasser(view);
   if (auto* button = qobject_cast<QPushButton*>(view)) {
-    IgnoreHeldKeys(button);
+    new FocusShower(button);
     button->setAutoDefault(false);
     if (GetViewId(button) == 'ok  ') button->setDefault(true);  // else the form may name one
   }
@@ -179,8 +176,6 @@ bool IsWithin(const QWidget* view, const QWidget* container) {
 }
 
 }  // namespace
-
-void IgnoreHeldKeys(QWidget* view) { new HeldKeyFilter(view); }
 
 QLineEdit* FocusedField(const QWidget* window) {
   QWidget* focus = window->focusWidget();
@@ -484,7 +479,7 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
     const auto* key = static_cast<QKeyEvent*>(event);
     if (key->key() == Qt::Key_Alt && m_pRun) GiveAccessKeys(View());
     if (!IsAnswer(*key) || (key->modifiers() & ~Qt::KeypadModifier)) return false;
-    if (key->isAutoRepeat() || View()->isHidden()) return true;
+    if (View()->isHidden()) return true;
     if (key->key() != Qt::Key_Escape) {
       // A button's focus is shown only once the keyboard has moved it.
       const bool shown = View()->testAttribute(Qt::WA_KeyboardFocusChange);

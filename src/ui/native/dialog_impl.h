@@ -7,9 +7,6 @@
 class JOV_Dialog;
 class QLineEdit;
 
-/// For buttons and fields in which Return or Escape ends the window: a key that is still held from
-/// the window before must not answer the next one too.
-void IgnoreHeldKeys(QWidget* view);
 /// The text field that has the window's focus, also one inside a combo box.
 QLineEdit* FocusedField(const QWidget* window);
 /// Gives each control in sight whose words name no letter for the Alt key one that is free.

@@ -52,17 +52,35 @@ TEST(MessageBox, AnswersByButtonReturnAndEscape) {
   }
 }
 
-TEST(MessageBox, IsNotAnsweredByAKeyHeldFromTheWindowBefore) {
-  const auto repeat = [](JOV_Dialog& box, Qt::Key key) {
-    QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier, {}, true);
-    QApplication::sendEvent(box.GetImpl()->View()->focusWidget(), &press);
+TEST(MessageBox, IsNotAnsweredByWhatWasMeantForTheWindowBefore) {
+  const auto leave = [](JOV_Dialog& box) {
+    QWidget* focus = box.GetImpl()->View()->focusWidget();
+    for (const auto& [key, modifiers] : {std::pair(Qt::Key_Return, Qt::NoModifier),
+                                         {Qt::Key_Escape, Qt::NoModifier},
+                                         {Qt::Key_Space, Qt::NoModifier},
+                                         {Qt::Key_C, Qt::AltModifier}}) {
+      QTest::simulateEvent(focus, true, key, modifiers, {}, true);
+      // So X11 repeats it, and Qt misses that on a busy computer.
+      for (const auto type : {QEvent::KeyRelease, QEvent::ShortcutOverride, QEvent::KeyPress}) {
+        QKeyEvent event(type, key, modifiers);
+        event.setTimestamp(1000);
+        QApplication::sendEvent(focus, &event);
+      }
+      QTest::simulateEvent(focus, false, key, modifiers, {}, false);
+    }
+    QTest::mouseDClick(ViewOf(box, 'btn2'), Qt::LeftButton);
+    QTest::mouseRelease(ViewOf(box, 'btn2'), Qt::LeftButton);
+    QTest::qWait(150);  // a letter's button is seen to go down first
   };
+  // Also when it is seen again once another question is answered.
   EXPECT_EQ(Ask(Box::kOkCancel,
                 [&](auto& box) {
-                  repeat(box, Qt::Key_Return);
-                  repeat(box, Qt::Key_Escape);
+                  leave(box);
                   EXPECT_TRUE(box.IsModal());
-                  Click(box, 'btn2');
+                  EXPECT_EQ(Ask(Box::kYesNo, [](auto& next) { Click(next, 'btn2'); }), 'No!!');
+                  leave(box);
+                  EXPECT_TRUE(box.IsModal());
+                  QTest::keyClick(box.GetImpl()->View(), Qt::Key_C, Qt::AltModifier);
                 }),
             'not!');
 }
