@@ -56,10 +56,14 @@ QWidget* FindInside(const QWidget* view, long id) {
   return nullptr;
 }
 
-/// Hands the wheel to the pane around a view: scrolling past must not change a setting.
+/// Hands the wheel to the pane around a view: scrolling past must neither change a setting nor
+/// give it the keys.
 class WheelPasser : public QObject {
  public:
-  explicit WheelPasser(QWidget* view) : QObject(view) { view->installEventFilter(this); }
+  explicit WheelPasser(QWidget* view) : QObject(view) {
+    view->installEventFilter(this);
+    if (view->focusPolicy() == Qt::WheelFocus) view->setFocusPolicy(Qt::StrongFocus);
+  }
 
   bool eventFilter(QObject*, QEvent* event) override {
     if (event->type() != QEvent::Wheel) return false;

@@ -66,6 +66,7 @@ TEST(DropList, CountsItsItemsAndReportsTheUsersChoice) {
   list.SetCurSel(2);
   TurnWheel(native);
   EXPECT_EQ(list.GetCurSel(), 2) << "the wheel scrolls what is around the list";
+  EXPECT_FALSE(native->hasFocus());
   list.PerformSelectionAction();
   EXPECT_THAT(dialog.commands, ElementsAre('drop', 'drop'));
 
