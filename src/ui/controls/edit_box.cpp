@@ -77,7 +77,8 @@ class TypingFilter : public QValidator {
   mutable bool m_bWentOn = false;
 };
 
-/// Turns a typed comma into the decimal point and the keys Up and Down into steps.
+/// Turns a typed comma into the decimal point and the keys Up and Down into steps. A double click
+/// takes the whole number, of which Qt would take the part on one side of the point.
 class FieldKeys : public QObject {
  public:
   FieldKeys(JOV_ControlEditBox& box, QLineEdit* field, QObject* parent)
@@ -86,6 +87,10 @@ class FieldKeys : public QObject {
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::MouseButtonDblClick) m_bWhole = m_Box.TakesNumbers();
+    // Not earlier: the hand may still move.
+    if (event->type() == QEvent::MouseButtonRelease && std::exchange(m_bWhole, false))
+      m_pField->selectAll();
     if (event->type() != QEvent::KeyPress) return false;
     const auto* key = static_cast<QKeyEvent*>(event);
     if (key->text() == QLatin1String(",") && !m_Box.IsValidChar(',') && m_Box.IsValidChar('.')) {
@@ -101,6 +106,7 @@ class FieldKeys : public QObject {
  private:
   JOV_ControlEditBox& m_Box;
   QLineEdit* m_pField;
+  bool m_bWhole = false;
 };
 
 }  // namespace

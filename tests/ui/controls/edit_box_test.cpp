@@ -171,6 +171,23 @@ TEST(EditBox, TheNextNumberTakesThePlaceOfTheOneThatWasEnteredOrStepped) {
   EXPECT_EQ(window.Text(), "7");
 }
 
+TEST(EditBox, ADoubleClickSelectsTheWholeNumberOrAWord) {
+  Window<Box> name;
+  name.field.SetText("Door sign");
+  Window<Measure> length;
+  length.field.SetDouble(8.781, 3);
+  for (const auto& [window, selected] :
+       {std::pair<JOV_Dialog*, const char*>(&name, "Door"), {&length, "8.781 in"}}) {
+    auto* field = qobject_cast<QLineEdit*>(ViewOf(*window, 'fiel'));
+    const QPoint point(12, field->height() / 2);
+    QTest::mouseClick(field, Qt::LeftButton, {}, point);
+    QTest::mouseDClick(field, Qt::LeftButton, {}, point);
+    if (window == &length) QTest::mouseMove(field, point + QPoint(1, 0));
+    QTest::mouseRelease(field, Qt::LeftButton, {}, point);
+    EXPECT_EQ(field->selectedText().toStdString(), selected);
+  }
+}
+
 TEST(EditBox, AHeldArrowStopsWhenAWindowOpens) {
   Window<Box> window;
   window.field.SetFilter(Box::kInteger);
