@@ -25,6 +25,7 @@ void RefuseEdit(const JOV_Dialog& dialog, long id) {
     for (QWidget* page = view; page->parentWidget(); page = page->parentWidget())
       if (auto* tabs = qobject_cast<QTabWidget*>(page->parentWidget()->parentWidget()))
         tabs->setCurrentWidget(page);
+    if (QWidget* list = QApplication::activePopupWidget()) list->close();
     view->setFocus();
     if (QLineEdit* field = FocusedField(view->window())) field->selectAll();
   };

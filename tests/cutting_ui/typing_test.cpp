@@ -87,6 +87,7 @@ TEST_F(TypingTest, ARefusedNumberIsTypedAgainWhereItWas) {
         [&] { Press(Qt::Key_Tab); },
         [&] { QTest::mouseClick(Shown('eBof'), Qt::LeftButton); },
         [&] { OpenTab(1); },
+        [&] { QTest::mouseClick(Shown('mMul'), Qt::LeftButton); },
     };
     for (const auto& leave : ways) {
       TypeInto('eOvr', "70");
