@@ -70,12 +70,17 @@ TEST_F(FxDialogTest, OkGivesWhatTheFieldsSayInTheDocumentsUnits) {
   Data().SetUnits(DocumentUnits::kMillimeter);
   Select({AddBox(1, 1, 1, 1)});
   Open('mNof', [&] {
-    EXPECT_EQ(TextOf('eSiz'), "2.540 mm");
-    ClickOn('cIns');
-    EXPECT_EQ(TextOf('eSiz'), "1.270 mm");
+    for (const char* usual : {"2.540 mm", "1.270 mm", "2.540 mm", "1.270 mm"}) {
+      EXPECT_EQ(TextOf('eSiz'), usual);
+      ClickOn('cIns');
+    }
+    TypeInto('eSiz', "1.27");
     In('eSiz')->setFocus();
     Press(Qt::Key_Up);
-    EXPECT_EQ(TextOf('eSiz'), "6.270 mm");
+    for (int i = 0; i < 3; ++i) {
+      EXPECT_EQ(TextOf('eSiz'), "6.270 mm") << "what the user has chosen stays";
+      ClickOn('cIns');
+    }
     In<QSlider>('slSz')->triggerAction(QSlider::SliderToMaximum);
     EXPECT_EQ(TextOf('eSiz'), "76.200 mm");
     TypeInto('eSiz', "6.35");

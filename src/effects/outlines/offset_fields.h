@@ -15,7 +15,8 @@ FxField& AddOffsetFields(FxFields& fields, Settings& settings, std::vector<unsig
       .WithSlider('slSz', 3)
       .Needed();
   fields.AddFlag('cIns', settings.bInset).OnChange([&settings] {
-    settings.fSize = settings.bInset ? 0.05 : 0.1;
+    const double usual = settings.bInset ? 0.1 : 0.05;  // any other is the user's own
+    if (settings.fSize == usual) settings.fSize = settings.bInset ? 0.05 : 0.1;
   });
   fields.AddChoice('mTyp', settings.nCorner, std::move(cornerTexts));
   return fields.AddNumber('eMit', settings.fMiterLimit, {0, 10}, 2)
