@@ -3,8 +3,8 @@
 #include <ranges>
 
 #include "document/objects/artwork.h"
+#include "document/operations/repeated_cuts.h"
 #include "formats/import_result.h"
-#include "formats/repeated_cuts.h"
 #include "formats/united_strokes.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"

@@ -56,6 +56,45 @@ TEST_F(PathCommands, AllStaysSelectedWhenOnlyAPartIsReplaced) {
   EXPECT_FALSE(Selection().Contains(stroked));
 }
 
+/// As an import leaves it to the fill.
+TEST_F(PathCommands, AnOutlineIsCutWhenItIsAShapeOfItsOwnOrItsFillHasGone) {
+  using enum CutDrawType;
+  const auto add = [this](CutDrawType type) {
+    JOV_VektObject* box = AddBox(1, 1, 2, 2);
+    box->SetFillType(type == kPrintCutPrint ? FillType::kNone : FillType::kColor);
+    box->SetCutDrawType(type);
+    return box;
+  };
+  const auto getTopType = [this] {
+    CutDrawType type = kMixed;
+    Root().GetChildren().back()->GetCutDrawType(type);
+    return type;
+  };
+  const struct {
+    long command;
+    CutDrawType fill, other;  // one is there that stays
+    CutDrawType after;
+  } cases[] = {
+      {'mN2p', kFlexCut, kPrintCutCut, kFlexCut},
+      {'cut ', kFlexCut, kPrintCutPrint, kFlexCut},
+      {'cut ', kFlexCut, kCut, kPrintCutPrint},
+      {'cut ', kPrintCutCut, kPrintCutPrint, kPrintCutPrint},
+  };
+  for (const auto& [command, fill, other, after] : cases) {
+    SCOPED_TRACE(int(fill) * 10 + int(other));
+    workspace.NewDocument();
+    JOV_VektObject* original = add(fill);
+    add(other);
+    JOV_VektObject* outline = add(kPrintCutPrint);
+    Selection().Select({command == 'cut ' ? original : outline});
+    ASSERT_TRUE(Run(command));
+    EXPECT_EQ(getTopType(), after);
+    ASSERT_TRUE(Undo());
+    EXPECT_EQ(getTopType(), kPrintCutPrint);
+    EXPECT_EQ(History().GetStepCount(), 1);
+  }
+}
+
 TEST_F(PathCommands, ATextKeepsItsLineWhateverIsMadeOfThat) {
   JOV_VektObject* line = SelectLine({{0, 0}, {200, 50}, {400, 0}});
   const int64_t lineId = line->GetObjectId();

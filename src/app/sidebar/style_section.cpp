@@ -3,7 +3,7 @@
 #include "app/sidebar/section.h"
 #include "cutting/models/user_cutters.h"
 #include "document/data.h"
-#include "formats/repeated_cuts.h"
+#include "document/operations/repeated_cuts.h"
 #include "foundation/localized_text.h"
 #include "ui/controls/button.h"
 #include "ui/controls/drop_list.h"

@@ -1,0 +1,164 @@
+#include "document/operations/repeated_cuts.h"
+
+#include <algorithm>
+#include <map>
+#include <numbers>
+#include <optional>
+
+#include "document/objects/artwork.h"
+#include "document/operations/sources.h"
+#include "document/operations/split.h"
+#include "document/paths/path_polygons.h"
+#include "foundation/limits.h"
+#include "geometry/plane.h"
+#include "geometry/point_grid.h"
+#include "geometry/units.h"
+
+namespace {
+
+using Point = JOV_Point<double>;
+using Objects = std::span<JOV_VektObject* const>;
+using Shapes = std::vector<JOV_VektObject*>;
+
+/// The most that a stroke lies beside the edge that it repeats.
+constexpr double kBeside = 0.3 / 25.4 * kDocumentUnitsPerInch;
+
+/// A segment of what is cut, and the box of its clip: writers set the same clip again and again.
+struct Piece {
+  Point start, middle, end;
+  JOV_Rect<double> clip;
+};
+
+/// Whether the other one has all that is seen of a piece, whichever way it runs.
+bool Covers(const Piece& other, const Piece& piece, double reach) {
+  const auto& [start, middle, end, clip] = other;
+  return IsNear(middle, piece.middle, reach) &&
+         ((IsNear(start, piece.start, reach) && IsNear(end, piece.end, reach)) ||
+          (IsNear(start, piece.end, reach) && IsNear(end, piece.start, reach))) &&
+         (clip == JOV_Rect<double>() || AreEdgesNear(clip, piece.clip, kRounding));
+}
+
+/// The nearest group that clips the object.
+const JOV_VektObject* FindClipping(const JOV_VektObject& object) {
+  const JOV_VektObject* group = object.GetParent();
+  while (group && group->GetClipType() != JOV_VektObject::kClipPath) group = group->GetParent();
+  return group;
+}
+
+std::vector<Piece> GetPieces(const JOV_VektObject& shape) {
+  JOV_Rect<double> clip;
+  if (const JOV_VektObject* group = FindClipping(shape))
+    clip = group->GetChildren().back()->GetBounds();
+  std::vector<Piece> pieces;
+  shape.VisitOutputPaths([&](const JOV_VektPath& path) {
+    path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+      const Point start = segment.start->Position(), end = segment.end->Position();
+      const Point middle =
+          segment.IsCurve() ? segment.GetCurve().GetPointAtTFrom(0.5) : (start + end) * 0.5;
+      if (!IsNear(start, middle, kRounding) || !IsNear(end, middle, kRounding))
+        pieces.push_back({start, middle, end, clip});
+    });
+  });
+  return pieces;
+}
+
+/// How far beside an edge a shape repeats it. A stroke that some programs write as a path of its
+/// own lies a little off the fill's edge, but covers it; around a square corner that is √2 times as
+/// far. What lies farther off is a ring, in a small icon sooner.
+double GetReach(const JOV_VektObject& shape) {
+  if (shape.HasFill()) return kRounding;
+  const JOV_Rect<double> box = shape.GetBounds();
+  const double width = shape.GetAppearance().strokeWidth / std::numbers::sqrt2;
+  return std::max(kRounding, std::min({kBeside, std::max(box.Width(), box.Height()) / 100, width}));
+}
+
+PolygonRegion GetEdges(const Shapes& shapes) {
+  Polygons edges;
+  for (const JOV_VektObject* shape : shapes)
+    if (!FindClipping(*shape))
+      shape->VisitOutputPaths(
+          [&](const auto& path) { edges.push_back(PathToPolyline(path, kRounding)); });
+  return PolygonRegion(edges);
+}
+
+/// Gives a line type to the shapes that only repeat others, and takes them out of the list.
+void SetRepeats(const Shapes& others, Shapes& shapes, CutDrawType type) {
+  if (others.empty() || shapes.empty()) return;
+  PointGrid places(kBeside);
+  std::vector<Piece> cut;
+  const auto isCut = [&](const Piece& piece, double reach) {
+    uint64_t looks = 0;
+    bool isFound = false;
+    places.VisitNear(piece.middle, [&](size_t number) {
+      ++looks;
+      isFound = isFound || Covers(cut[number], piece, reach);
+    });
+    return !limits::Step(1 + looks / 16) || isFound;
+  };
+  for (const JOV_VektObject* other : others)
+    for (const Piece& piece : GetPieces(*other))
+      if (!isCut(piece, kRounding)) {
+        places.Add(piece.middle, cut.size());
+        cut.push_back(piece);
+      }
+  std::optional<PolygonRegion> edges;
+  const auto isBeside = [&](const JOV_VektObject& stroke, double reach) {
+    if (!edges) edges = GetEdges(others);
+    bool isBeside = true;
+    stroke.VisitOutputPaths(
+        [&](const JOV_VektPath& path) { isBeside = isBeside && RunsBeside(path, *edges, reach); });
+    return isBeside;
+  };
+  std::erase_if(shapes, [&](JOV_VektObject* shape) {
+    const double reach = GetReach(*shape);
+    const std::vector<Piece> pieces = GetPieces(*shape);
+    const auto isRepeat = [&](const Piece& piece) { return isCut(piece, reach); };
+    return !pieces.empty() &&
+           (std::ranges::all_of(pieces, isRepeat) ||
+            (!shape->HasFill() && isBeside(*shape, reach))) &&
+           shape->SetCutDrawType(type);
+  });
+}
+
+/// What is seen or cut in a box, by its line type.
+std::map<CutDrawType, Shapes> GetShapes(Objects objects, const JOV_Rect<double>& box) {
+  std::map<CutDrawType, Shapes> shapes;
+  for (JOV_VektObject* object : objects)
+    object->VisitLeaves([&](JOV_VektObject& leaf) {
+      if (leaf.GetKind() == JOV_VektObject::kShape && box.Touches(leaf.GetBounds()) &&
+          (leaf.IsPrinted() || leaf.CanBeCut()))
+        shapes[leaf.GetAppearance().cutDrawType].push_back(&leaf);
+    });
+  return shapes;
+}
+
+}  // namespace
+
+void CutRepeatsOnce(Objects objects) {
+  Shapes fills, strokes, drawnFills, drawnStrokes;
+  for (JOV_VektObject* object : objects)
+    object->VisitLeaves([&](JOV_VektObject& leaf) {
+      if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.CanBeCut()) return;
+      const CutDrawType type = leaf.GetAppearance().cutDrawType;
+      if (type == CutDrawType::kCut) (leaf.HasFill() ? fills : strokes).push_back(&leaf);
+      if (type == CutDrawType::kDraw) (leaf.HasFill() ? drawnFills : drawnStrokes).push_back(&leaf);
+    });
+  SetRepeats(fills, strokes, CutDrawType::kPrintCutPrint);
+  // A clip takes more of these, such as the gradients of many programs.
+  std::erase_if(fills, [](const JOV_VektObject* fill) { return !FindClipping(*fill); });
+  SetRepeats(strokes, fills, CutDrawType::kPrintCutPrint);
+  SetRepeats(drawnStrokes, drawnFills, CutDrawType::kPrintCutPrint);
+}
+
+void CutInsteadOf(Objects originals, Objects repeats, Objects staying) {
+  const JOV_Rect<double> box = Grown(ComputeBounds(originals), kBeside);
+  Shapes printed = GetShapes(repeats, box)[CutDrawType::kPrintCutPrint];
+  std::erase_if(printed, [](const JOV_VektObject* shape) {
+    return IsInClipFrame(*shape) || (shape->HasFill() && !FindClipping(*shape));
+  });
+  for (const auto& [type, shapes] : GetShapes(staying, box))
+    if (GetLineType(type).IsCut()) SetRepeats(shapes, printed, CutDrawType::kPrintCutPrint);
+  // A line that isn't printed is a sticker's own.
+  for (const auto& [type, shapes] : GetShapes(originals, box))
+    if (GetLineType(type).IsCut() && GetLineType(type).isPrinted) SetRepeats(shapes, printed, type);
+}
