@@ -160,6 +160,43 @@ TEST_F(Projects, RevertKeepsTheWorkWhenTheFileCannotBeRead) {
   EXPECT_EQ(CountDocuments(), 1);
 }
 
+TEST_F(Projects, OpeningAChangedOneAgainKeepsTheWorkUnlessRevertIsChosen) {
+  SaveDocument(workspace, file);
+  Change();
+  Later([this] { Press(Qt::Key_Return); });
+  OpenFiles(workspace, {file});
+  EXPECT_EQ(CountObjects(), 1u);
+  Answers({"Revert"});
+  OpenFiles(workspace, {file});
+  EXPECT_EQ(CountObjects(), 0u);
+}
+
+TEST_F(Projects, OpeningAnUnchangedOneAgainReadsWhatSomebodyElseHasSaved) {
+  SaveDocument(workspace, file);
+  const std::string newer = *file.ReadFile();
+  Change();
+  SaveDocument(workspace, file);
+  OpenFiles(workspace, {file});
+  EXPECT_TRUE(History().CanUndo());
+
+  file.WriteFile(newer.substr(0, 900), true);
+  Answers({"OK"});
+  OpenFiles(workspace, {file});
+  EXPECT_EQ(CountObjects(), 1u);
+  file.WriteFile(newer, true);
+  OpenFiles(workspace, {file});
+  EXPECT_EQ(CountObjects(), 0u);
+  EXPECT_FALSE(History().CanUndo() || History().IsModified());
+  EXPECT_EQ(CountDocuments(), 1);
+
+  file.WriteFile(R"(<xml><kelvo><vekt5_data><pages><page><objects><shape><path_list><pth pts="M?"/>
+      </path_list></shape></objects></page></pages></vekt5_data></kelvo></xml>)",
+                 true);
+  Answers({"OK"});
+  OpenFiles(workspace, {file});
+  EXPECT_EQ(CountDocuments(), 2);  // the whole one stays
+}
+
 TEST_F(Projects, RevertOfAProjectWithoutAFileCanBeUndone) {
   Change();
   Data().AppendNewPage();

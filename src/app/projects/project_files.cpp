@@ -151,7 +151,7 @@ JOV_String ChooseRecoveredTitle(const Workspace& workspace, const JOV_Path& path
   return workspace.GetDocuments().SuggestUntitledName();
 }
 
-/// The document that it replaces goes only when the file has been read.
+/// The document that it replaces goes only when the file has been read as a whole.
 bool OpenDocumentFile(Workspace& workspace, const JOV_Path& path, unsigned flags,
                       const JOV_VektData* replaced = nullptr) {
   const bool recovered = flags & kOpenRecovered;
@@ -169,7 +169,7 @@ bool OpenDocumentFile(Workspace& workspace, const JOV_Path& path, unsigned flags
   read->SetToolState(JOV_VektToolData::kArrow);
 
   const JOV_VektData& data = workspace.AddDocument(std::move(read));
-  if (const JOV_VektDataList& documents = workspace.GetDocuments(); replaced) {
+  if (const JOV_VektDataList& documents = workspace.GetDocuments(); replaced && !damaged) {
     workspace.MoveDocument(documents.IndexOf(&data), documents.IndexOf(replaced));
     workspace.CloseDocument(*replaced);
   }
@@ -185,7 +185,7 @@ bool OpenDocumentFile(Workspace& workspace, const JOV_Path& path, unsigned flags
 }
 
 bool AskToRevert(Workspace& workspace) {
-  Box question(workspace.GetOwner(), Box::kOkCancel);
+  Box question(workspace.GetOwner(), Box::kYesNo);
   question.sAgree = JOV_String(kRevertText);
   return question.ShowById(1432, 1433, workspace.GetCurrentData()->GetTitle().GetString()) ==
          'ok  ';
@@ -257,8 +257,8 @@ bool OpenDocument(Workspace& workspace, const JOV_Path& path, unsigned flags) {
   const JOV_VektData* open = workspace.GetDocuments().FindByPath(path);
   if (!open) return OpenDocumentFile(workspace, path, flags);
   workspace.SelectDocument(workspace.GetDocuments().IndexOf(open));
-  return !IsModified(workspace) || !AskToRevert(workspace) ||
-         OpenDocumentFile(workspace, path, 0, open);
+  const bool isRead = IsModified(workspace) ? AskToRevert(workspace) : open->HasFileChanged();
+  return !isRead || OpenDocumentFile(workspace, path, 0, open);
 }
 
 bool ImportFileAsProject(Workspace& workspace, const JOV_Path& path) {
