@@ -17,7 +17,7 @@ namespace {
 
 using main_loop::Clock;
 
-std::function<bool()> s_mayQuit;
+std::function<bool(bool)> s_mayQuit;
 
 // Serves the main queue from Qt's event loop, whichever of its nested loops is running.
 class QueueHost : public QObject, public main_loop::Host {
@@ -63,7 +63,7 @@ class QueueHost : public QObject, public main_loop::Host {
   std::optional<Clock::time_point> m_wakeTime;
 };
 
-bool MayQuit() { return !s_mayQuit || s_mayQuit(); }
+bool MayQuit(bool isAhead = false) { return !s_mayQuit || s_mayQuit(isAhead); }
 
 const QKeyEvent& AsKey(const QEvent& event) { return static_cast<const QKeyEvent&>(event); }
 
@@ -165,7 +165,7 @@ Application::Application(int& argc, char** argv) {
   // The main window decides what closing it means, not the number of windows.
   QGuiApplication::setQuitOnLastWindowClosed(false);
   QObject::connect(qApp, &QGuiApplication::commitDataRequest, qApp, [](QSessionManager& session) {
-    if (session.allowsInteraction() && !MayQuit()) session.cancel();
+    if (session.allowsInteraction() && !MayQuit(true)) session.cancel();
   });
 }
 
@@ -177,7 +177,9 @@ Application::~Application() {
 
 int Application::Run() { return QApplication::exec(); }
 
-void Application::OnQuitRequest(std::function<bool()> mayQuit) { s_mayQuit = std::move(mayQuit); }
+void Application::OnQuitRequest(std::function<bool(bool)> mayQuit) {
+  s_mayQuit = std::move(mayQuit);
+}
 
 void Application::QuitSoon() {
   PostToMain([] {

@@ -18,8 +18,9 @@ class Application {
   /// Serves the desktop until the program is to end. The program's exit code.
   int Run();
 
-  /// Asked before the program ends, also when the desktop ends it; false keeps it running.
-  static void OnQuitRequest(std::function<bool()> mayQuit);
+  /// Asked before the program ends; false keeps it running. It is asked ahead when the desktop is
+  /// about to log out, which another program may still call off.
+  static void OnQuitRequest(std::function<bool(bool isAhead)> mayQuit);
   /// On the next turn of the main loop: asks, and then ends Run.
   static void QuitSoon();
 

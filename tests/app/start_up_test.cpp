@@ -129,6 +129,25 @@ TEST_F(StartUpTest, ALaterStartHandsItsFilesOverAndTheyWaitForAnOpenQuestion) {
   workspace.CloseDocument(*workspace.GetCurrentData());  // else it stays as unsaved work
 }
 
+TEST_F(StartUpTest, ALogoutIsDeclinedWhileAWindowIsOpenAndMayBeCalledOffLater) {
+  const JOV_Path svg = Write(MakeTestFolder(), "a.svg", "<svg><rect width='9' height='9'/></svg>");
+  AppDelegate program({});
+  Workspace& workspace = program.GetWorkspace();
+  workspace.NewDocument();
+  Later([&] {
+    EXPECT_FALSE(program.MayQuit(true));
+    PressOk();
+  });
+  JOV_MessageBox(workspace.GetOwner(), 10000, 3024);
+  EXPECT_TRUE(workspace.GetCurrentData());
+
+  EXPECT_TRUE(program.MayQuit(true));
+  ASSERT_FALSE(workspace.GetCurrentData());
+  program.OnLaterStart({svg.GetPathText()});
+  platform::ServeMainUntil([&] { return workspace.GetCurrentData(); });
+  workspace.CloseDocument(*workspace.GetCurrentData());  // else it stays as unsaved work
+}
+
 TEST_F(StartUpTest, ManyStartsReachARunThatIsStillStartingAndNoneOneThatIsEnding) {
   constexpr int kStarts = 600;  // more than a socket holds
   platform::StartRelay first;

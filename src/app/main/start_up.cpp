@@ -105,7 +105,7 @@ AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
   }
   LogStep("Show Work");
   m_pWindow->Open();
-  platform::Application::OnQuitRequest([this] { return MayQuit(); });
+  platform::Application::OnQuitRequest([this](bool isAhead) { return MayQuit(isAhead); });
   RunSteps(StartUpPhase::kWindowShown);
   OpenFiles(GetWorkspace(), GetFiles(arguments));
   if (!GetWorkspace().GetCurrentData() && !FramePaneRow::Find(FramePlace::kWelcome))
@@ -238,16 +238,18 @@ void AppDelegate::RememberWindow() {
   GetWindowPlace(*m_pWindow, settings.mainWindow, settings.lastwnd_work_max);
 }
 
-bool AppDelegate::MayQuit() {
-  if (m_bAsking) return false;
+bool AppDelegate::MayQuit(bool isAhead) {
+  // An open window or a cut relies on the document staying open.
+  if (m_bAsking || QApplication::activeModalWidget()) return false;
   Workspace& workspace = GetWorkspace();
   workspace.GetWindow().EndToolAction();
   RememberMat(workspace);  // the questions may close the documents
   m_bAsking = true;
-  m_bQuitConfirmed = std::ranges::all_of(
+  const bool isConfirmed = std::ranges::all_of(
       QuitQuestionRow::GetAll(), [&workspace](const QuitQuestion& ask) { return ask(workspace); });
   m_bAsking = false;
-  if (!m_bQuitConfirmed) return false;
+  if (!isConfirmed) return false;
+  m_bQuitConfirmed = !isAhead;
 
   JOV_VektAppSettings& settings = workspace.GetSettings();
   settings.last_fillcolor = workspace.GetDefaultAppearance().fillColor;

@@ -25,8 +25,9 @@ class AppDelegate {
   void OnLaterStart(const platform::StartRelay::Files& files);
 
   Workspace& GetWorkspace();
-  /// Asks what has to be asked and saves the program's state. False when the user stays.
-  bool MayQuit();
+  /// Asks what has to be asked and saves the program's state. False when the user stays, or is in
+  /// the middle of something. `isAhead` as in platform::Application::OnQuitRequest.
+  bool MayQuit(bool isAhead = false);
 
  private:
   void PrepareFolders();
