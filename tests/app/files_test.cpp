@@ -181,6 +181,16 @@ TEST(Files, ThePageGoesOutAsTheCanvasShowsIt) {
   EXPECT_EQ(*image.GetPixelPtr(45, 45), 0x88);
 }
 
+TEST(Files, APicturesResolutionIsNotTheNextDrawings) {
+  TestWorkspace test;
+  test.workspace.GetSettings().export_dpi = 300;
+  const JOV_Path file = MakeTestFolder() + "/a.svg";
+  const Answer answer("ok  ");
+  ASSERT_TRUE(ExportCurrentPage(test.workspace, file));
+  EXPECT_THAT(*file.ReadFile(), testing::HasSubstr("vekt:dpi=\"72\""));
+  EXPECT_EQ(test.workspace.GetSettings().export_dpi, 300);
+}
+
 TEST(Files, TilesFollowADesignThatHasMovedSinceItWasDivided) {
   TestWorkspace test;
   JOV_VektTilingData& tiling = test.Page().GetTilingData();

@@ -74,6 +74,14 @@ TEST_F(AppSettings, DamagedValuesGiveTheDefaults) {
   EXPECT_EQ(loaded.last_mat_yu, 600);
 }
 
+TEST_F(AppSettings, AResolutionThatWasStoredForAllExportsGoesOnToCount) {
+  JOV_VektAppSettings().SaveAll();
+  JOV_Settings().SetLong("export_dpi", 96);
+  EXPECT_EQ(Load().export_svg_dpi, 72);
+  JOV_Settings().Remove("export_svg_dpi");
+  EXPECT_EQ(Load().export_svg_dpi, 96);
+}
+
 TEST_F(AppSettings, SecretsAreNotStoredInTheClearAndGoWhenCleared) {
   JOV_VektAppSettings settings;
   settings.networkPassword = "open sesame";

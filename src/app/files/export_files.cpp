@@ -43,8 +43,8 @@ bool RunWindow(Workspace& workspace, ExportOptionsDialog& dialog, const char* fo
 bool AskForDrawing(Workspace& workspace, std::string_view extension,
                    JOV_VektExportOptions& options) {
   JOV_VektExportImageOptionsDialog dialog;
-  dialog.bOffersCompatible = extension == "svg";
-  dialog.bOffersResolution = extension == "svg";  // the others count in points
+  // The others count in points.
+  dialog.data.isSvg = dialog.bOffersCompatible = dialog.bOffersResolution = extension == "svg";
   dialog.bOffersTiles = options.vTiles.size() >= 2;
   dialog.bTiles = options.bPrefersTiles;
   if (!RunWindow(workspace, dialog, dialog.kForm, options)) return false;

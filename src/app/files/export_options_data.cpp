@@ -7,7 +7,7 @@ namespace {
 /// Calls `pair` with each value and the setting that keeps it.
 template <class Data, class Settings, class Pair>
 void VisitRemembered(Data& data, Settings& settings, Pair pair) {
-  pair(data.dpi, settings.export_dpi);
+  pair(data.dpi, data.isSvg ? settings.export_svg_dpi : settings.export_dpi);
   pair(data.registrationMarks, settings.export_reg_marks);
   pair(data.selectionOnly, settings.export_selection);
   pair(data.designSpaceCompatible, settings.export_svg_ds);

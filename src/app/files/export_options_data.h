@@ -8,6 +8,7 @@ class JOV_VektAppSettings;
 struct JOV_VektExportImageOptionsData {
   static constexpr int kResolutions[] = {72, 90, 96, 150, 172, 300, 600};
 
+  bool isSvg = false;  // it keeps a resolution of its own, which pictures have no say in
   int dpi = 72;
   bool registrationMarks = false;
   bool selectionOnly = false;

@@ -236,6 +236,7 @@ void JOV_VektAppSettings::LoadAll() {
   JOV_Settings store;
   SetGridType(0);
   ReadSize(store, "last_mat_x", "last_mat_y", 100, last_mat_xu, last_mat_yu);
+  store.GetInt("export_dpi", export_svg_dpi);  // one that was stored for both goes on to count
   ReadKeys(store, *this);
   taviso_start = scale_stroke = false;  // stored for others to read
   networkPassword = ReadSecret(store, kPasswordKey, {});
