@@ -262,6 +262,9 @@ TEST_F(RandomUserTest, LosesNoWork) {
   for (int step = 1; step <= (steps ? steps : 100); ++step) {
     DoAnything();
     if (step % 25) continue;
+    // A text field would take Undo for itself.
+    QApplication::setActiveWindow(Native());
+    CanvasView()->setFocus();
     ChooseTool(ToolId::kArrow);
     const std::string before = Describe(Data());
 
