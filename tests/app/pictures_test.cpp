@@ -160,6 +160,25 @@ TEST_F(Pictures, ADamagedFileLeavesTheTraceWindowOpen) {
   EXPECT_NE(JOV_Path(good + ".svg").ReadFile().value_or("").find("<path"), std::string::npos);
 }
 
+TEST_F(Pictures, AFileThatIsTracedAgainStepsAsideButNotOfItsOtherColours) {
+  QImage image = DrawSquares();
+  QPainter(&image).fillRect(24, 24, 50, 50, Qt::blue);
+  const std::string file = Save(image);
+  for (const auto& [mode, place] : {std::pair(0, 0.2), {0, 0.45}, {2, 0.24}, {2, 0.49}}) {
+    Select({});
+    When('bAui', [&] {
+      AnswerFile(file);
+      ClickOn('bAui');
+      Pick('mMod', mode);
+      if (mode == 2) ClickOn('bCol'), DragInPreview({50, 50}, {50, 50});
+      ClickOn('ok  ');
+    });
+    ASSERT_TRUE(ChooseMenuItem('mTbm'));
+    EXPECT_NEAR(Top().GetPosition().x, place, 0.015);
+    EXPECT_NEAR(Top().GetPosition().y, place, 0.015);
+  }
+}
+
 TEST_F(Pictures, OnlyWhatIsTracedFromTheScannedMatIsMarked) {
   Page().SetScanImage(Place(Save(DrawSquares())).Clone());
   Trace([this] { ClickOn('ok  '); });

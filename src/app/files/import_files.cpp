@@ -11,7 +11,6 @@
 #include "document/pages/page.h"
 #include "editing/commands/object_clipboard.h"
 #include "formats/format_table.h"
-#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 #include "project/project_file.h"
 #include "ui/dialogs/filter_sets.h"
@@ -64,21 +63,12 @@ JOV_Point<double> FindPlace(Workspace& workspace, JOV_Point<double> size) {
           std::min(seen.y, area.top + farthest(area.Height() - size.y))};
 }
 
-/// A file would hide its earlier version, and both would be cut. Saved projects keep only its name.
-JOV_Point<double> StepAside(const JOV_VektPage& page, const JOV_VektObject& object,
-                            JOV_Point<double> place) {
-  const auto isCovered = [&](const auto& other) {
-    return other->GetLabel() == object.GetLabel() &&
-           IsNear(other->GetPosition(), place, kPasteStep / 2);
-  };
-  while (std::ranges::any_of(page.GetRoot().GetChildren(), isCovered))
-    place = place + JOV_Point(kPasteStep, kPasteStep);
-  return place;
-}
-
 void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Point<double>> point) {
   if (!point) point = FindPlace(workspace, result.object->GetSize());
-  point = StepAside(*workspace.GetCurrentPage(), *result.object, *point);
+  // Saved projects keep only the file's name.
+  point = StepAside(*workspace.GetCurrentPage(), *point, [&result](const auto& other) {
+    return other.GetLabel() == result.object->GetLabel();
+  });
   result.object->SetPosition(point->x, point->y);
   result.object->VisitLeaves([](const JOV_VektObject& leaf) {
     if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings())

@@ -10,6 +10,7 @@
 #include "document/pages/page.h"
 #include "document/paths/path_polygons.h"
 #include "document/pictures/image_object.h"
+#include "editing/commands/object_clipboard.h"
 #include "effects/pictures/trace_dialog.h"
 #include "formats/svg/svg_exporter.h"
 #include "graphics/gfx_context2d.h"
@@ -164,8 +165,17 @@ Dialog::~JOV_VektAutotrace4Dialog() {
 void Dialog::Run() {
   if (DoModal("JOVNS_VektAutotraceWindowController", m_Workspace.GetOwner()) != 'ok  ') return;
   if (!m_Workspace.GetCurrentPage()) m_Workspace.NewDocument();
-  if (m_Settings.bKeepImage && m_bSourceIsFile && m_Workspace.GetCanvas()) {
-    const JOV_Point<double> point = m_Workspace.GetCanvas()->GetPlacementPoint();
+  if (m_bSourceIsFile) {
+    JOV_Point<double> point = m_pResult->GetPosition();
+    if (m_Settings.bKeepImage && m_Workspace.GetCanvas())
+      point = m_Workspace.GetCanvas()->GetPlacementPoint();
+    point = StepAside(*m_Workspace.GetCurrentPage(), point, [this](const auto& other) {
+      JOV_Color color;
+      const bool isOtherColor = m_Settings.nMode == Settings::kOneColor &&
+                                other.GetFillColor(color) == Common::kSame &&
+                                !(color == JOV_Color(m_Settings.nColor));
+      return other.GetLabel() == m_sSourceName && !isOtherColor;  // those belong together
+    });
     m_pResult->SetPosition(point.x, point.y);
   }
   if (m_bFromBackground) SetTraceMark(*m_pResult);
