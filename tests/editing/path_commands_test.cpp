@@ -59,9 +59,9 @@ TEST_F(PathCommands, AllStaysSelectedWhenOnlyAPartIsReplaced) {
 /// As an import leaves it to the fill.
 TEST_F(PathCommands, AnOutlineIsCutWhenItIsAShapeOfItsOwnOrItsFillHasGone) {
   using enum CutDrawType;
-  const auto add = [this](CutDrawType type) {
+  const auto add = [this](CutDrawType type, bool isFilled) {
     JOV_VektObject* box = AddBox(1, 1, 2, 2);
-    box->SetFillType(type == kPrintCutPrint ? FillType::kNone : FillType::kColor);
+    box->SetFillType(isFilled ? FillType::kColor : FillType::kNone);
     box->SetCutDrawType(type);
     return box;
   };
@@ -72,20 +72,27 @@ TEST_F(PathCommands, AnOutlineIsCutWhenItIsAShapeOfItsOwnOrItsFillHasGone) {
   };
   const struct {
     long command;
-    CutDrawType fill, other;  // one is there that stays
+    CutDrawType original;
+    bool isFilled;
+    CutDrawType other;  // a fill that stays
     CutDrawType after;
   } cases[] = {
-      {'mN2p', kFlexCut, kPrintCutCut, kFlexCut},
-      {'cut ', kFlexCut, kPrintCutPrint, kFlexCut},
-      {'cut ', kFlexCut, kCut, kPrintCutPrint},
-      {'cut ', kPrintCutCut, kPrintCutPrint, kPrintCutPrint},
+      {'mN2p', kFlexCut, true, kPrintCutPrint, kFlexCut},
+      {'mN2p', kPrintCutPrint, true, kPrintCutPrint, kPrintCutPrint},
+      {'cut ', kFlexCut, true, kPrintCutPrint, kFlexCut},
+      {'cut ', kFlexCut, true, kCut, kPrintCutPrint},
+      {'cut ', kPrintCutPrint, true, kPrintCutPrint, kPrintCutPrint},
+      // Around a sticker.
+      {'cut ', kCut, false, kPrintCutPrint, kPrintCutPrint},
+      {'cut ', kPrintCutCut, true, kPrintCutPrint, kPrintCutPrint},
   };
-  for (const auto& [command, fill, other, after] : cases) {
-    SCOPED_TRACE(int(fill) * 10 + int(other));
+  int number = 0;
+  for (const auto& [command, type, isFilled, other, after] : cases) {
+    SCOPED_TRACE(number++);
     workspace.NewDocument();
-    JOV_VektObject* original = add(fill);
-    add(other);
-    JOV_VektObject* outline = add(kPrintCutPrint);
+    JOV_VektObject* original = add(type, isFilled);
+    add(other, true);
+    JOV_VektObject* outline = add(kPrintCutPrint, false);
     Selection().Select({command == 'cut ' ? original : outline});
     ASSERT_TRUE(Run(command));
     EXPECT_EQ(getTopType(), after);

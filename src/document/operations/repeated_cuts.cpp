@@ -120,45 +120,51 @@ void SetRepeats(const Shapes& others, Shapes& shapes, CutDrawType type) {
   });
 }
 
-/// What is seen or cut in a box, by its line type.
-std::map<CutDrawType, Shapes> GetShapes(Objects objects, const JOV_Rect<double>& box) {
-  std::map<CutDrawType, Shapes> shapes;
+/// By their line types, and whether they are filled.
+using Kinds = std::map<std::pair<CutDrawType, bool>, Shapes>;
+
+/// What is seen or cut in a box.
+Kinds GetKinds(Objects objects,
+               const JOV_Rect<double>& box = {-kFarthest, -kFarthest, kFarthest, kFarthest}) {
+  Kinds kinds;
   for (JOV_VektObject* object : objects)
     object->VisitLeaves([&](JOV_VektObject& leaf) {
       if (leaf.GetKind() == JOV_VektObject::kShape && box.Touches(leaf.GetBounds()) &&
           (leaf.IsPrinted() || leaf.CanBeCut()))
-        shapes[leaf.GetAppearance().cutDrawType].push_back(&leaf);
+        kinds[{leaf.GetAppearance().cutDrawType, leaf.HasFill()}].push_back(&leaf);
     });
-  return shapes;
+  return kinds;
 }
 
 }  // namespace
 
 void CutRepeatsOnce(Objects objects) {
-  Shapes fills, strokes, drawnFills, drawnStrokes;
-  for (JOV_VektObject* object : objects)
-    object->VisitLeaves([&](JOV_VektObject& leaf) {
-      if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.CanBeCut()) return;
-      const CutDrawType type = leaf.GetAppearance().cutDrawType;
-      if (type == CutDrawType::kCut) (leaf.HasFill() ? fills : strokes).push_back(&leaf);
-      if (type == CutDrawType::kDraw) (leaf.HasFill() ? drawnFills : drawnStrokes).push_back(&leaf);
-    });
-  SetRepeats(fills, strokes, CutDrawType::kPrintCutPrint);
+  using enum CutDrawType;
+  Kinds kinds = GetKinds(objects);
+  Shapes &fills = kinds[{kCut, true}], &strokes = kinds[{kCut, false}];
+  SetRepeats(fills, strokes, kPrintCutPrint);
   // A clip takes more of these, such as the gradients of many programs.
   std::erase_if(fills, [](const JOV_VektObject* fill) { return !FindClipping(*fill); });
-  SetRepeats(strokes, fills, CutDrawType::kPrintCutPrint);
-  SetRepeats(drawnStrokes, drawnFills, CutDrawType::kPrintCutPrint);
+  SetRepeats(strokes, fills, kPrintCutPrint);
+  SetRepeats(kinds[{kDraw, false}], kinds[{kDraw, true}], kPrintCutPrint);
 }
 
 void CutInsteadOf(Objects originals, Objects repeats, Objects staying) {
+  using enum CutDrawType;
   const JOV_Rect<double> box = Grown(ComputeBounds(originals), kBeside);
-  Shapes printed = GetShapes(repeats, box)[CutDrawType::kPrintCutPrint];
-  std::erase_if(printed, [](const JOV_VektObject* shape) {
-    return IsInClipFrame(*shape) || (shape->HasFill() && !FindClipping(*shape));
-  });
-  for (const auto& [type, shapes] : GetShapes(staying, box))
-    if (GetLineType(type).IsCut()) SetRepeats(shapes, printed, CutDrawType::kPrintCutPrint);
-  // A line that isn't printed is a sticker's own.
-  for (const auto& [type, shapes] : GetShapes(originals, box))
-    if (GetLineType(type).IsCut() && GetLineType(type).isPrinted) SetRepeats(shapes, printed, type);
+  Kinds kinds = GetKinds(repeats, box);
+  for (const bool isFilled : {false, true}) {
+    Shapes& printed = kinds[{kPrintCutPrint, isFilled}];
+    std::erase_if(printed, [isFilled](const JOV_VektObject* shape) {
+      return IsInClipFrame(*shape) || (isFilled && !FindClipping(*shape));
+    });
+    if (printed.empty()) continue;
+    for (const auto& [kind, shapes] : GetKinds(staying, box))
+      if (GetLineType(kind.first).IsCut()) SetRepeats(shapes, printed, kPrintCutPrint);
+    // A line around what is only printed, as a sticker's, is no original.
+    for (const auto& [kind, shapes] : GetKinds(originals, box))
+      if (const LineType line = GetLineType(kind.first);
+          line.IsCut() && line.isPrinted && kind.second != isFilled)
+        SetRepeats(shapes, printed, kind.first);
+  }
 }
