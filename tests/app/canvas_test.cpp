@@ -248,6 +248,8 @@ TEST_F(CanvasTest, GuidesArePulledOutPickedUpAndThrownBack) {
   drag({10, Pixel({0, 1}).y()}, {10, Pixel({0, 2}).y()});
   ASSERT_EQ(guides.size(), 1u);
   EXPECT_DOUBLE_EQ(guides[0]->y, 2);
+  drag({10, Pixel({0, 2}).y()}, {10, Pixel({0, 2}).y() - 2});
+  EXPECT_DOUBLE_EQ(guides[0]->y, 2) << "the hand isn't still in a click";
   EXPECT_THAT(s_heard, testing::IsEmpty());
   ChooseMenuItem('mVGl');
   drag({10, Pixel({0, 2}).y()}, {10, 5});

@@ -84,6 +84,22 @@ TEST_F(TilingTest, OnlyOkGivesTheTilesToThePage) {
     EXPECT_EQ(Page().GetTilingData().GetTiles().size(), button == 'ok  ' ? 4 : 0);
   }
 
+  // The hand isn't still in a click on a seam.
+  for (const int way : {2, 20}) {
+    const Box before = Page().GetTilingData().TileAt(4, 3)->rect;
+    Expect("Tiling", [&] {
+      ClickOn('bWsh');
+      QWidget* preview = Shown('uPrv');
+      const QPoint seam = preview->rect().center(), to = seam + QPoint(0, way);
+      QTest::mousePress(preview, Qt::LeftButton, {}, seam);
+      QTest::mouseMove(preview, to);
+      QTest::mouseRelease(preview, Qt::LeftButton, {}, to);
+      ClickOn('ok  ');
+    });
+    Run('mOTl');
+    EXPECT_EQ(Page().GetTilingData().TileAt(4, 3)->rect == before, way == 2);
+  }
+
   // The cut window's list follows when its tiles go.
   Use(Driver::kPlotterGeneric);
   Expect("Cut", [&] {

@@ -51,6 +51,10 @@ bool DragTool::OnKeyEscape() {
   return true;
 }
 
+bool DragTool::IsClick(const ToolDrag& drag, double pixels) const {
+  return drag.IsWithin((pixels + 0.5) / kDocumentUnitsPerInch / m_Canvas.GetZoom());
+}
+
 void LineTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
   drag.to = mouse.HasShift() ? SnapTo45Degrees(drag.from, mouse.point) : mouse.point;
 }

@@ -47,6 +47,8 @@ class DragTool : public JOV_VektToolUI {
   /// After the press and after every move.
   virtual void Track(ToolDrag& drag, const ToolMouse& mouse) { drag.to = mouse.point; }
   virtual void Finish(const ToolDrag& drag) = 0;
+  /// Whether the pointer has gone no further than the hand does while it clicks.
+  bool IsClick(const ToolDrag& drag, double pixels = 2) const;
 
   std::optional<ToolDrag> m_Drag;
 };

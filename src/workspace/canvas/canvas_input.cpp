@@ -151,7 +151,9 @@ void JOV_VektControlMatUI::OnMouseDown(const JOV_MouseEvent& event) {
   if (event.nButton == JOV_MouseEvent::kRight) {
     // The menu that comes next is for what lies under the arrow.
     if (!tool || IsOnRuler() || GetToolType() != ToolId::kArrow) return;
-    tool->OnMouseDown(GetMouse());
+    ToolMouse mouse = GetMouse();
+    mouse.bForMenu = true;
+    tool->OnMouseDown(mouse);
     tool->CancelAction();
   } else if (event.nButton == JOV_MouseEvent::kMiddle || (m_Preview && !IsOnRuler())) {
     m_nTrack = Track::kPan;

@@ -17,7 +17,7 @@ GuideDrag::GuideDrag(JOV_VektPage& page, const Viewport& view, JOV_Point<double>
 
 void GuideDrag::MoveTo(const Viewport& view, JOV_Point<double> pointer) {
   const double pulled = IsHorizontal() ? pointer.y - m_Press.y : pointer.x - m_Press.x;
-  m_bMoved |= m_Original ? pulled != 0 : pulled > 2;
+  m_bMoved |= std::abs(pulled) > 2;
   if (!m_bMoved) return;
   m_bOnRuler = (IsHorizontal() ? pointer.y : pointer.x) < kRulerSize;
   const JOV_Point<double> point = view.ToDocument(pointer);

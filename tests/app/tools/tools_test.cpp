@@ -133,6 +133,11 @@ TEST_F(ToolTest, ARightPressPicksForItsMenuAndDragsNothing) {
   Select({left, right});
   EXPECT_EQ(press({4.5, 1.5}).size(), 2u);
   EXPECT_TRUE(press({6, 0.5}).empty());
+  // A handle of the selection lies beside it, also where something else is.
+  Select({left});
+  EXPECT_THAT(press({1.5, 2 + 16 * kPixel}), testing::ElementsAre(left));
+  JOV_VektObject* below = AddBox(1, 2, 1, 1);
+  EXPECT_THAT(press({1.5, 2 + 16 * kPixel}), testing::ElementsAre(below));
   Select({left});
   ChooseTool(ToolId::kArrowNode);
   EXPECT_THAT(press({4.5, 1.5}), testing::ElementsAre(left));
@@ -174,18 +179,56 @@ TEST_F(ToolTest, EachHandleDoesItsOwn) {
   }
 }
 
-TEST_F(ToolTest, TwoFingersScaleAndTurnTheSelection) {
-  using enum JOV_GestureEvent::Kind;
+TEST_F(ToolTest, TheHandIsNotStillInAClick) {
+  settings.snap_obj = settings.snap_guide = true;
+  AddBox(0.98, 1, 3, 2);
+  JOV_VektObject* box = AddBox(1, 1.5, 1, 1);
+  const std::string before = DescribePage(Page());
+  for (const ToolId tool : {ToolId::kArrow, ToolId::kDistort, ToolId::kArrowNode}) {
+    ChooseTool(tool);
+    for (const double zoom : {0.5, 3.0}) {
+      Canvas().ZoomAt(zoom, {1, 1.5});
+      const Point grip = Point(16, 16) * (kPixel / zoom);
+      for (const Point press : {Point(1.5, 2), Point(1, 1.5), Point(2, 2), Point(2, 2.5) + grip}) {
+        Select({box});
+        Drag({press, press + Point(2, -2) * (kPixel / zoom)});
+        EXPECT_EQ(DescribePage(Page()), before) << tool << " at " << press.x << ", " << press.y;
+        EXPECT_FALSE(History().CanUndo());
+      }
+    }
+  }
+
+  settings.snap_obj = settings.snap_guide = false;
+  ChooseTool(ToolId::kArrow);
+  Canvas().ZoomAt(1, {1, 1.5});
+  Select({box});
+  Drag({{1.5, 2}, {1.5 + 3 * kPixel, 2}, {1.5 + kPixel, 2}});
+  EXPECT_THAT(*box, LiesAt(1 + kPixel, 1.5, 1, 1));
+}
+
+TEST_F(ToolTest, TwoFingersScaleOrTurnTheSelection) {
+  // As Qt tells of them, the turn first.
+  const auto move = [this](int steps, double degrees, double spread) {
+    const auto send = [this](Qt::NativeGestureType type, double value = 0) {
+      QNativeGestureEvent event(type, QPointingDevice::primaryPointingDevice(), 2, {300, 200},
+                                {300, 200}, {300, 200}, value, {});
+      QApplication::sendEvent(CanvasView(), &event);
+    };
+    send(Qt::BeginNativeGesture);
+    for (int i = 0; i < steps; ++i) {
+      send(Qt::RotateNativeGesture, degrees / steps);
+      send(Qt::ZoomNativeGesture, std::pow(spread, 1.0 / steps) - 1);
+    }
+    send(Qt::EndNativeGesture);
+    Settle();
+  };
   Select({AddBox(2, 2, 2, 1)});
-  for (const JOV_GestureEvent& event : std::vector<JOV_GestureEvent>{{kBegin},
-                                                                     {kMagnify, 0, 0, 3},
-                                                                     {kRotate, 0, 0, 3, 5},
-                                                                     {kMagnify, 0, 0, 2},
-                                                                     {kEnd},
-                                                                     {kBegin},
-                                                                     {kRotate, 0, 0, 1, 90},
-                                                                     {kEnd}})
-    Canvas().GetCurrentTool()->OnGesture(event);
+  move(20, 2.5, 1.04);
+  EXPECT_FALSE(History().CanUndo());
+  EXPECT_EQ(Canvas().GetZoom(), 1);
+  move(50, -6, 2);
+  EXPECT_THAT(At(0), LiesAt(1, 1.5, 4, 2));
+  move(50, 90, 1.2);
   EXPECT_THAT(At(0), LiesAt(2, 0.5, 2, 4));
   Undo();
   EXPECT_THAT(At(0), LiesAt(1, 1.5, 4, 2));
@@ -465,6 +508,7 @@ TEST_F(ToolTest, CroppingKeepsWhatIsInsideAndAMissDeletesNothing) {
   Drag({1, 1}, {2.5, 2.5});
   Drag({2, 2}, {3, 3});
   Drag({2, 2}, {2.5, 1.5});
+  Drag({3, 2}, {3 + 2 * kPixel, 2});
   Press(Qt::Key_Return);
   ASSERT_EQ(Count(), 1);
   EXPECT_THAT(At(0), LiesAt(2.5, 1.5, 0.5, 1.5));

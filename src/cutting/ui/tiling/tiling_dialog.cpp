@@ -124,11 +124,11 @@ std::optional<JOV_VektTilingSeam> Preview::FindSeam(const JOV_MouseEvent& event)
 void Preview::OnMouseDown(const JOV_MouseEvent& event) {
   if (event.nButton != JOV_MouseEvent::kLeft) return;
   m_Seam = FindSeam(event);
-  m_Press = ToPage(event);
+  m_bMoved = false;
   if (m_Seam || nTool != kRemove) {
-    m_Pointer = {double(event.x), double(event.y)};
+    m_Pointer = m_Press = {double(event.x), double(event.y)};
     Redraw();
-  } else if (DeleteTile(m_Tiling, m_Press)) {
+  } else if (DeleteTile(m_Tiling, ToPage(event))) {
     ReportCommand();
   }
 }
@@ -136,6 +136,7 @@ void Preview::OnMouseDown(const JOV_MouseEvent& event) {
 void Preview::OnMouseMove(const JOV_MouseEvent& event) {
   if (m_Pointer) {
     m_Pointer = {double(event.x), double(event.y)};
+    m_bMoved |= !IsNear(*m_Pointer, m_Press, 3);  // a click is never quite still
     return Redraw();
   }
   const auto seam = FindSeam(event);
@@ -148,7 +149,7 @@ void Preview::OnMouseUp(const JOV_MouseEvent& event) {
   if (!std::exchange(m_Pointer, {})) return;
   if (!m_Seam)
     SplitTiles(m_Tiling, ToPage(event), nTool < kDown, TakesWholeLines());
-  else if (ToPage(event) != m_Press)
+  else if (m_bMoved)
     MoveSeam(m_Tiling, *m_Seam, ToPage(event));
   ReportCommand();
 }

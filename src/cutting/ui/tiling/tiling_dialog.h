@@ -38,7 +38,8 @@ class JOV_VektControlTilePreview : public JOV_VektControlObjectPreview {
   JOV_VektTilingData& m_Tiling;
   std::optional<JOV_VektTilingSeam> m_Seam;
   std::optional<JOV_Point<double>> m_Pointer;  // while a line is dragged
-  JOV_Point<int64_t> m_Press;
+  JOV_Point<double> m_Press;
+  bool m_bMoved = false;
 };
 
 /// Divides the current page into tiles. It edits a copy, which OK and Export give to the page.

@@ -60,10 +60,10 @@ class JOV_VektToolUI_Crop : public DragTool {
 
 void JOV_VektToolUI_Crop::Track(ToolDrag& drag, const ToolMouse& mouse) {
   drag.to = mouse.point;
+  if (m_Rect == m_AtPress && IsClick(drag, kLeastDrag)) return;
   const JOV_Point<double> way = drag.to - drag.from;
   if (!m_AtPress) {
-    if (m_Rect || !drag.IsWithin((kLeastDrag + 0.5) / kDocumentUnitsPerInch / m_Canvas.GetZoom()))
-      m_Rect = drag.GetRect();
+    m_Rect = drag.GetRect();
   } else if (m_nHandle) {
     const JOV_Point<int> side = overlay::GetHandleSides(m_nHandle);
     const Rect& box = *m_AtPress;

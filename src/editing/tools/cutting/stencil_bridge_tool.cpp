@@ -25,7 +25,7 @@ class JOV_VektToolUI_StencilBridge : public LineTool {
 
   void Finish(const ToolDrag& line) override {
     const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
-    if (line.from != line.to)
+    if (!IsClick(line))
       Apply(m_Workspace, kStep,
             JOV_VektObjectUtilsStencilBridge::Apply(
                 FindObjectsAlong(line),
@@ -35,7 +35,7 @@ class JOV_VektToolUI_StencilBridge : public LineTool {
   }
 
   void DrawOverlay(JOV_GfxContext2d& context) override {
-    if (!m_Drag || m_Drag->from == m_Drag->to) return;
+    if (!m_Drag || IsClick(*m_Drag)) return;
     LineTool::DrawOverlay(context);
     const auto [from, to] = *m_Drag;
     const auto aside =

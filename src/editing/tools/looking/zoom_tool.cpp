@@ -1,7 +1,6 @@
 #include <cmath>
 
 #include "editing/tools/drag_tool.h"
-#include "geometry/units.h"
 #include "ui/controls/edit_box.h"
 #include "ui/controls/value_controls.h"
 #include "workspace/tools/footer_section.h"
@@ -22,14 +21,11 @@ class JOV_VektToolUI_Zoom : public DragTool {
   using DragTool::DragTool;
 
  private:
-  bool IsClick(const ToolDrag& drag) const {
-    return drag.IsWithin((kLeastDrag + 0.5) / kDocumentUnitsPerInch / m_Canvas.GetZoom());
-  }
   void Track(ToolDrag& drag, const ToolMouse& mouse) override {
     drag.Follow(mouse.point, m_Canvas.IsSpaceKeyDown());
   }
   void Finish(const ToolDrag& drag) override {
-    if (!IsClick(drag)) return m_Canvas.ZoomToRect(drag.GetRect());
+    if (!IsClick(drag, kLeastDrag)) return m_Canvas.ZoomToRect(drag.GetRect());
     const double step = m_Canvas.GetModifiers() & kModifierAlt ? kStepOut : kStepIn;
     m_Canvas.ZoomAround(m_Canvas.GetZoom() * step, m_Canvas.DocumentToView(drag.from));
   }
@@ -44,7 +40,7 @@ class JOV_VektToolUI_Zoom : public DragTool {
       m_Canvas.PushTool(ToolId::kZoomOut);
   }
   void DrawOverlay(JOV_GfxContext2d& context) override {
-    if (m_Drag && !IsClick(*m_Drag))
+    if (m_Drag && !IsClick(*m_Drag, kLeastDrag))
       overlay::DrawRubberBand(context, m_Canvas.DocumentRectToView(m_Drag->GetRect()));
   }
 };

@@ -137,7 +137,7 @@ void JOV_VektToolUI_ArrowNode::OnMouseMove(const ToolMouse& mouse) {
   if (m_Drag) return DragTool::OnMouseMove(mouse);
   if (!m_Grab) return Hover(mouse.point * k);
   const Point way = mouse.point * k - m_Grab->press;
-  if (way == m_Grab->way) return;
+  if (way == m_Grab->way || (!m_Step && IsClick({m_Grab->press * (1 / k), mouse.point}))) return;
   m_Step || BeginDrag() ? Drag(way) : LetGo();
 }
 
@@ -193,7 +193,7 @@ void JOV_VektToolUI_ArrowNode::LetGo() {
 
 void JOV_VektToolUI_ArrowNode::Finish(const ToolDrag& band) {
   JOV_VektSelection& selection = GetPage().GetSelection();
-  if (band.IsWithin(1 / (k * m_Canvas.GetZoom()))) {
+  if (IsClick(band)) {
     selection.Add(FindObjectAt(band.to));
     GetNodes().Clear();
   } else {

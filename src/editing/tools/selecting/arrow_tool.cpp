@@ -114,6 +114,8 @@ void JOV_VektToolUI_Arrow::OnMouseDown(const ToolMouse& mouse) {
   OnMouseLeave();
   m_Press = mouse.point;
   m_Grip = HitTestHandles(mouse);
+  // Handles lie over what is beside the selection, too.
+  if (mouse.bForMenu && FindObjectAt(mouse.point, m_nSearch)) m_Grip.reset();
   if (!m_Grip && Pick(mouse) != Picked::kNothing) m_Grip = Grip{};
 }
 
@@ -126,8 +128,8 @@ void JOV_VektToolUI_Arrow::OnMouseMove(const ToolMouse& mouse) {
 
 void JOV_VektToolUI_Arrow::DragGrip(const ToolMouse& mouse) {
   constexpr unsigned kSteps[] = {kMoveStep, kScaleStep, kRotateStep};
+  if (!m_Transform && IsClick({m_Press, mouse.point})) return;
   const Point way = mouse.point - m_Press;
-  if (!m_Transform && way == Point()) return;
   if (!m_Transform) m_Transform.emplace(m_Canvas, kSteps[m_Grip->action]);
   if (m_Grip->action == Grip::kMove) {
     m_Transform->DragMoveSelection(way, m_Grip->sides,
@@ -177,7 +179,7 @@ void JOV_VektToolUI_Arrow::OnDoubleClick(const ToolMouse& mouse) {
   if (JOV_VektToolUI* tool = m_Canvas.GetToolObject(id)) tool->OnMouseDown(mouse);
 }
 
-// Fingers never spread without turning a little: a gesture stays what it was first.
+// Fingers never spread without turning a little: a gesture stays what first goes far enough.
 bool JOV_VektToolUI_Arrow::OnGesture(const JOV_GestureEvent& gesture) {
   if (GetPage().GetSelection().IsEmpty()) return false;
   if (gesture.nKind == gesture.kBegin || gesture.nKind == gesture.kEnd) {
@@ -186,6 +188,11 @@ bool JOV_VektToolUI_Arrow::OnGesture(const JOV_GestureEvent& gesture) {
     return true;
   }
   if (!m_Transform) {
+    // The same way for the fingers.
+    constexpr double kLeastSpread = 0.05, kLeastTurn = 3;
+    if (gesture.nKind == gesture.kMagnify ? std::abs(gesture.fFactor - 1) <= kLeastSpread
+                                          : std::abs(gesture.fDegrees) <= kLeastTurn)
+      return true;
     m_nGesture = gesture.nKind;
     m_Transform.emplace(m_Canvas, m_nGesture == gesture.kMagnify ? kScaleStep : kRotateStep);
   }

@@ -141,6 +141,7 @@ void JOV_VektToolUI_Distort::OnMouseMove(const ToolMouse& mouse) {
     if (std::exchange(m_nHovered, corner) != corner) m_Canvas.InvalidateOverlay();
     return Hover(mouse, corner == kNoCorner ? std::nullopt : std::optional(CursorKind::kCross));
   }
+  if (m_vMapped.empty() && IsClick({m_Press, mouse.point})) return;
   const Point way = mouse.point - m_Press;
   Corners corners = m_Corners;
   if (m_nHeld == kAllCorners)
