@@ -8,7 +8,7 @@
 
 namespace {
 
-enum QueueTexts { kPaused = 133300 };
+enum QueueTexts : unsigned { kPaused = 133300, kEarlierJobWaits = 133440 };
 
 constexpr int kPrinterPortNumber = 999;
 
@@ -49,12 +49,18 @@ std::string Print(const char* queue, std::string_view bytes) {
   return reason.IsEmpty() ? ippErrorString(IPP_STATUS_ERROR_INTERNAL) : reason.Std();
 }
 
-bool IsPaused(const cups_dest_t& queue) {
+/// The text that says why the queue would keep a job, and cut it over another some time later; 0
+/// when it wouldn't.
+unsigned FindHindrance(const cups_dest_t& queue) {
   const auto get = [&](const char* option) {
     return JOV_String(cupsGetOption(option, queue.num_options, queue.options)).Std();
   };
-  return get("printer-state") == std::to_string(IPP_PSTATE_STOPPED) ||
-         get("printer-state-reasons").find("hold-new-jobs") != std::string::npos;
+  const std::string state = get("printer-state"), reasons = get("printer-state-reasons");
+  const auto has = [&](const char* reason) { return reasons.find(reason) != reasons.npos; };
+  if (state == std::to_string(IPP_PSTATE_STOPPED) || has("hold-new-jobs")) return kPaused;
+  // An idle queue may still have the reasons of its last job.
+  const bool bWorks = state == std::to_string(IPP_PSTATE_PROCESSING);
+  return bWorks && (has("connecting-to-device") || has("offline-report")) ? kEarlierJobWaits : 0u;
 }
 
 class PrinterQueueDevice : public SpooledDevice {
@@ -67,8 +73,8 @@ class PrinterQueueDevice : public SpooledDevice {
                    [](cups_dest_t* record) { cupsFreeDests(record ? 1 : 0, record); });
     };
     if (!Await(lookUp) || !*found) return Fail(ConnectionFault::kNoAnswer);
-    // It would keep the job, and cut it over another some time later.
-    return !IsPaused(**found) || Fail(ConnectionFault::kRefused, JOV_String(kPaused));
+    const unsigned hindrance = FindHindrance(**found);
+    return !hindrance || Fail(ConnectionFault::kRefused, JOV_String(hindrance));
   }
   void Close() override { m_sJob.clear(); }
 

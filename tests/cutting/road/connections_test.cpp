@@ -196,18 +196,22 @@ TEST_F(Connections, ASharedPrinterGetsTheJobOrTheEndOfACancelledOne) {
   }
 }
 
-TEST_F(Connections, APrintQueuePassesTheJobOnRawWhateverItsNameUnlessItIsPaused) {
+TEST_F(Connections, APrintQueuePassesTheJobOnRawWhateverItsNameUnlessItWouldKeepIt) {
   const std::string queue = "cut;$(true)";
-  const PrintService service({{queue, "State Idle\nAccepting Yes"},
+  const PrintService service({{queue, "State Idle\nReason offline-report\nAccepting Yes"},
+                              {"off", "State Idle\nAccepting Yes"},
                               {"holding", "State Idle\nReason hold-new-jobs\nAccepting Yes"},
                               {"paused", "State Stopped\nAccepting Yes"},
                               {"refusing", "State Idle\nAccepting No"}});
-  ASSERT_TRUE(WaitUntil([&] { return EnumeratePorts(kPrinter).size() == 4; }));
+  ASSERT_TRUE(WaitUntil([&] { return EnumeratePorts(kPrinter).size() == 5; }));
   EXPECT_FALSE(Cut(kPrinter, "other"));
   for (const char* other : {"holding", "paused", "refusing"}) {
     EXPECT_FALSE(Cut(kPrinter, other));
     EXPECT_EQ(device->GetConnectionFault().nKind, ConnectionFault::kRefused) << other;
   }
+  ASSERT_TRUE(Cut(kPrinter, "off")) << device->GetErrorText().Std();
+  EXPECT_TRUE(WaitUntil([&] { return !Cut(kPrinter, "off"); }));
+  EXPECT_NE(device->GetErrorText().Std().find("An earlier job still waits"), std::string::npos);
   ASSERT_TRUE(Cut(kPrinter, queue)) << device->GetErrorText().Std();
   EXPECT_TRUE(WaitUntil([&] { return service.GetReceived() == bytes; }));
 }

@@ -136,8 +136,11 @@ PrintService::PrintService(const std::vector<std::pair<std::string, std::string>
     records += "<Printer " + name + ">\nDeviceURI keep:/\n" + record + "\n</Printer>\n";
   write("/printers.conf", records);
   mkdir((m_sFolder + "/backend").c_str(), 0755);
-  write("/backend/keep", "#!/bin/sh\necho \"$5\" >'" + m_sFolder + "/options'\n/bin/cat \"$6\" >'" +
-                             m_sFolder + "/received'\n");
+  write("/backend/keep",
+        "#!/bin/sh\n"
+        "[ $PRINTER = off ] && echo STATE: +connecting-to-device >&2 && exec /bin/sleep 60\n"
+        "echo \"$5\" >'" +
+            m_sFolder + "/options'\n/bin/cat \"$6\" >'" + m_sFolder + "/received'\n");
   chmod((m_sFolder + "/backend/keep").c_str(), 0700);
   EXPECT_EQ(symlink("/usr/lib/cups/daemon", (m_sFolder + "/daemon").c_str()), 0);
   m_pDaemon = std::make_unique<Daemon>(std::vector<std::string>{

@@ -52,7 +52,7 @@ class Daemon {
 
 /// A print service with queues of its own, which this process asks from then on. The record of a
 /// queue is as in printers.conf. The last step of each, which would talk to the machine, keeps what
-/// it gets.
+/// it gets; that of the queue "off" doesn't reach its machine.
 class PrintService {
  public:
   explicit PrintService(const std::vector<std::pair<std::string, std::string>>& queues);
