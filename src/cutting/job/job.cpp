@@ -10,6 +10,17 @@ int GetHolderOf(const JOV_VektObject& object, int nHolders) {
   return tool > 0 && tool < nHolders ? tool : 0;
 }
 
+CutAction GetWork(const JOV_VektCutJob::Tool& tool, CutAction asked,
+                  const JOV_VektCutterSettings& settings) {
+  const bool bBoth = settings.DrawsAndCutsInOneJob();
+  const bool bAll = bBoth ? settings.m_nCutDrawMode != settings.kAsDesigned : tool.m_bForceCutDraw;
+  // A file tells the machine what each line asks for.
+  if (!bAll || settings.Has2(CAP2_NO_CUT)) return asked;
+  if (bBoth ? settings.m_nCutDrawMode == settings.kDrawAll : tool.m_nKind == kDrawTool)
+    return CutAction::kDraw;
+  return asked == CutAction::kDraw ? CutAction::kCut : asked;
+}
+
 bool IsColorKey(const JOV_VektObject& object) { return object.GetAppearance().GetLineType().isKey; }
 
 KeyReach::KeyReach(const JOV_VektObject& key, const std::vector<JOV_VektObject*>& artwork) {

@@ -76,5 +76,8 @@ class KeyReach {
 };
 /// The first holder for a number that the machine doesn't have.
 int GetHolderOf(const JOV_VektObject& object, int nHolders);
+/// What a tool does along a line: it may take all of them, whatever they ask for.
+CutAction GetWork(const JOV_VektCutJob::Tool& tool, CutAction asked,
+                  const JOV_VektCutterSettings& settings);
 /// What is in the object's holder does what its line type asks for.
 bool HasItsTool(const JOV_VektCutJob::Member& member, const JOV_VektCutterSettings& settings);

@@ -1,5 +1,6 @@
 #include <charconv>
 
+#include "cutting/job/job.h"
 #include "cutting/plotter/driver_table.h"
 #include "geometry/arc_fitter.h"
 
@@ -133,10 +134,7 @@ class JOV_VektDeviceEcraft : public JOV_VektDevice {
   }
 
   void SetToolData(const Tool& tool, CutAction action) override {
-    const auto mode = Settings().m_nCutDrawMode;
-    const bool bDraws = mode == CutterSettings::kAsDesigned ? action == CutAction::kDraw
-                                                            : mode == CutterSettings::kDrawAll;
-    m_nTool = bDraws ? kWithPen : 0;
+    m_nTool = GetWork(tool, action, Settings()) == CutAction::kDraw ? kWithPen : 0;
   }
 
   void PenUpMove(Position to) override { SendFrame(MakeMotion(kMove | m_nTool, {to})); }

@@ -73,9 +73,12 @@ Data Data::Of(const CutSession& session, const std::vector<size_t>& steps,
         JobPlacement(task.cutter, task.layout).GetPreviewMatrices();
     Part parts[] = {{{}, places, true}, {{}, places, false}};
     const CutSequence sequence(task);
-    for (const auto& [outline, bInner] : sequence.vSteps)
-      parts[!holder || task.vTools[outline->nTool].m_nToolIndex == holder].vOutlines.push_back(
-          *outline);
+    for (const auto& [outline, bInner] : sequence.vSteps) {
+      const JOV_VektCutterSettingsToolData& tool = task.vTools[outline->nTool];
+      auto& shown = parts[!holder || tool.m_nToolIndex == holder].vOutlines;
+      shown.push_back(*outline);
+      shown.back().nAction = GetWork(tool, outline->nAction, task.cutter.GetSettings());
+    }
     for (Part& part : parts) {
       if (part.vOutlines.empty()) continue;
       const Box box = GetBounds(part.vOutlines);
