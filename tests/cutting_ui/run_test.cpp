@@ -246,6 +246,71 @@ TEST_F(CutRunTest, WhatIsUntickedStaysSoAfterAFailureAndForTheNextRuns) {
   expectOneCut();
 }
 
+TEST_F(CutRunTest, OnlyWhatSharesASheetIsWelded) {
+  AddColored(1, 1, 0x000000)->SetWeld(true);
+  AddColored(1.25, 1, 0x0000FF)->SetWeld(true);
+  AddColored(1.75, 1, 0x0000FF)->SetWeld(true);
+  const Box shadow{96, 96, 192, 192}, letters{120, 96, 264, 192}, all{96, 96, 264, 192};
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  workspace.GetSettings().cutcolor_j = 1;
+  const auto expectShown = [&](const std::vector<Box>& boxes) {
+    const auto shown = GetShown(FrontDialog<JOV_VektCutSettings2Dialog>().GetPreview().GetData());
+    EXPECT_TRUE(std::ranges::equal(shown, boxes, IsNear)) << shown.size();
+  };
+  const auto tickShadow = [&] { QTest::mouseClick(Shown('uClv'), Qt::LeftButton, {}, {15, 20}); };
+  Expect("Cut", [&] {
+    expectShown({shadow, letters});
+    OpenTab(2);
+    tickShadow();
+    expectShown({letters});
+    Choose('mCtC', "All colours in one job");
+    expectShown({all});
+    Choose('mCtC', "A job for each colour");
+    expectShown({letters});
+    tickShadow();
+    Choose('mCtU', "Stroke Colour");
+    expectShown({all});
+    Choose('mCtU', "Fill Colour");
+    ClickOn('bCut');
+  });
+  Expect("Next Job", 'bSkp');
+  Expect("Next Job", 'bCut');
+  Run('mCut');
+  const std::vector<Box> cut = ReadBack(TakeSent(), cutter, Data());
+  ASSERT_EQ(cut.size(), 1);
+  EXPECT_TRUE(IsNear(cut[0], letters));
+
+  CutSession aroundAPrint(workspace, cutter);
+  aroundAPrint.bToMarks = true;
+  ASSERT_TRUE(aroundAPrint.BuildJobs());
+  EXPECT_TRUE(IsNear(aroundAPrint.jobs.GetBounds(), all));
+  EXPECT_EQ(aroundAPrint.jobs.GetJobs()[0].m_vObjects.size(), 1);
+}
+
+TEST_F(CutRunTest, ThePreviewTellsWhatTheToolDoesWithEachLine) {
+  AddBox(1, 1, 1, 1);
+  AddBox(3, 1, 1, 1)->SetCutDrawType(CutDrawType::kDraw);
+  Use(Driver::kPlotterGeneric);
+  const auto expectShown = [&](const std::vector<CutAction>& actions) {
+    std::vector<CutAction> shown;
+    for (const auto& part : FrontDialog<JOV_VektCutSettings2Dialog>().GetPreview().GetData().vParts)
+      for (const CutOutline& outline : part.vOutlines) shown.push_back(outline.nAction);
+    EXPECT_EQ(shown, actions);
+  };
+  Expect("Cut", [&] {
+    expectShown({CutAction::kCut});
+    Choose('mAut', "All lines");
+    expectShown({CutAction::kCut, CutAction::kCut});
+    Choose('mClt', 1);
+    expectShown({CutAction::kDraw});
+    Choose('mAut', "All lines");
+    expectShown({CutAction::kDraw, CutAction::kDraw});
+    ClickOn('not!');
+  });
+  Run('mCut');
+}
+
 TEST_F(CutRunTest, EachRunBeginsOnTheFirstHolderThatTheDesignUses) {
   JOV_VektObject* box = AddBox(1, 1, 1, 1);
   JOV_VektCutter& cutter = Use(Driver::kKnkForce);

@@ -21,15 +21,16 @@ CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
   return {CUT_COLOR::kColor, look.GetStrokeColor()};
 }
 
-bool BelongsTo(const CUT_COLOR& group, const CUT_COLOR& own, const JOV_VektAppearance& look) {
-  if (group.nKind != own.nKind || group.Color != own.Color) return false;
-  const JOV_VektAppearance& other = group.vObjects.front()->GetAppearance();
-  if (own.nKind == CUT_COLOR::kGradient) return look.gradient == other.gradient;
-  return own.nKind != CUT_COLOR::kPattern || look.pattern == other.pattern ||
+}  // namespace
+
+bool HaveOneColor(const JOV_VektObject& first, const JOV_VektObject& second, bool bStrokeColors) {
+  const CUT_COLOR a = Classify(first, bStrokeColors), b = Classify(second, bStrokeColors);
+  if (a.nKind != b.nKind || a.Color != b.Color) return false;
+  const JOV_VektAppearance &look = first.GetAppearance(), &other = second.GetAppearance();
+  if (a.nKind == CUT_COLOR::kGradient) return look.gradient == other.gradient;
+  return a.nKind != CUT_COLOR::kPattern || look.pattern == other.pattern ||
          (look.pattern && other.pattern && *look.pattern == *other.pattern);
 }
-
-}  // namespace
 
 void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {
   m_vSourceObjects = std::move(objects);
@@ -44,8 +45,9 @@ void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {
       continue;
     }
     std::vector<size_t>& alike = groupsByColor[own.Color.GetPacked()];
-    auto found = std::ranges::find_if(
-        alike, [&](size_t i) { return BelongsTo(m_vGroups[i], own, object->GetAppearance()); });
+    auto found = std::ranges::find_if(alike, [&](size_t i) {
+      return HaveOneColor(*m_vGroups[i].vObjects.front(), *object, m_bStrokeColors);
+    });
     if (found == alike.end()) {
       found = alike.insert(found, m_vGroups.size());
       m_vGroups.push_back(own);
@@ -74,9 +76,8 @@ size_t CUT_COLOR_GROUPS::CountEnabled() const {
 }
 
 bool CUT_COLOR_GROUPS::IsUnticked(const JOV_VektObject& object) const {
-  const CUT_COLOR own = Classify(object, m_bStrokeColors);
   return std::ranges::any_of(m_vGroups, [&](const CUT_COLOR& group) {
-    return !group.bEnabled && BelongsTo(group, own, object.GetAppearance());
+    return !group.bEnabled && HaveOneColor(*group.vObjects.front(), object, m_bStrokeColors);
   });
 }
 

@@ -16,6 +16,9 @@ struct CUT_COLOR {
   std::vector<JOV_VektObject*> vObjects;
 };
 
+/// They fall into one group, by the colours of their strokes or of their fills.
+bool HaveOneColor(const JOV_VektObject& first, const JOV_VektObject& second, bool bStrokeColors);
+
 /// The objects of a cut by their colours, in the order in which those are cut: at first as they
 /// were met. The keys of colour layers belong to every group that needs them.
 class CUT_COLOR_GROUPS {

@@ -162,7 +162,9 @@ void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
   const JOV_VektClipSettings how{.bFitCurves = settings.bFitCurves,
                                  .fTolerance = settings.fTolerance};
   const auto belongTogether = [&](const JOV_VektObject& first, const JOV_VektObject& second) {
-    return AreWorkedAlike(*sources[&first], *sources[&second]) && AreOnePiece(first, second);
+    return AreWorkedAlike(*sources[&first], *sources[&second]) &&
+           (!settings.shareASheet || settings.shareASheet(first, second)) &&
+           AreOnePiece(first, second);
   };
   for (const Objects& cluster : FindClusters(marked, belongTogether)) {
     if (cluster.size() == 1)

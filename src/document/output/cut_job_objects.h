@@ -25,6 +25,8 @@ class JOV_VektCutJobObjects {
     bool bClipToArea = true;
     bool bDashes = true;
     bool bWithImages = false;  // for a list of cut jobs
+    /// Whether two objects may be welded; null for all that are marked.
+    std::function<bool(const JOV_VektObject&, const JOV_VektObject&)> shareASheet = {};
   };
   enum Filter : unsigned {
     kSkipImages = 1,

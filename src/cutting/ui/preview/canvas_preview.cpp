@@ -33,7 +33,7 @@ CutPreviewContent CollectContent(Workspace& workspace) {
                             .bMarks = HasMarks()};
   JOV_VektCutJobObjects output;
   output.AddCuttableObjects(root);
-  output.SetUp(GetOutputSettings(workspace));
+  output.SetUp(GetOutputSettings(workspace, workspace.GetSettings().cutcolor_j == 1));
   const JOV_VektObject* last = nullptr;
   JOV_VektPathList* paths = nullptr;
   output.VisitCut(output.FilterObjects(output.kSkipImages | output.kSkipPrintOnly),

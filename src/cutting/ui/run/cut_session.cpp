@@ -49,10 +49,16 @@ void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
 
 }  // namespace
 
-JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace) {
-  return {.area = workspace.GetCurrentData()->GetCutAreaOriented(),
-          .bFitCurves = workspace.GetSettings().auto_simplify,
-          .fTolerance = workspace.GetSettings().auto_simplify_thresh / 100.0};
+JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace, bool bByColor) {
+  const JOV_VektAppSettings& choices = workspace.GetSettings();
+  JOV_VektCutJobObjects::SETTINGS settings{.area = workspace.GetCurrentData()->GetCutAreaOriented(),
+                                           .bFitCurves = choices.auto_simplify,
+                                           .fTolerance = choices.auto_simplify_thresh / 100.0};
+  if (bByColor)
+    settings.shareASheet = [bStrokes = choices.cutcolor_c == 1](const auto& a, const auto& b) {
+      return JOV_VektCutByColor::HaveOneColor(a, b, bStrokes);
+    };
+  return settings;
 }
 
 long AskForMat(JOV_Dialog* owner) {
@@ -102,11 +108,16 @@ void CutSession::RenewDevice(JOV_Dialog* owner) {
   m_pDevice = CreateDevice(workspace, cutter);
 }
 
+bool CutSession::IsByColor() const {
+  return workspace.GetSettings().cutcolor_j == 1 && !bByHolderOnly && !bToMarks;
+}
+
 void CutSession::PrepareJobs() {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   const bool bTiles = choices.cuttiles && !bToMarks;
   if (bTiles && !(m_Prepared && m_Prepared->bTiles)) FitTilesToPage(page.GetTilingData(), page);
-  Grouping grouping{bTiles && page.GetTilingData().GetTiles().size() >= 2, cutter.GetModelIndex()};
+  Grouping grouping{bTiles && page.GetTilingData().GetTiles().size() >= 2, IsByColor(),
+                    choices.cutcolor_c == 1, cutter.GetModelIndex()};
   for (int holder = 0; choices.cutmpreset && holder < GetSettings().GetToolCount(); ++holder)
     for (const ToolKind kind : {kCutTool, kDrawTool})
       grouping.vUsual.push_back(GetSettings().GetMaterialPresets(holder).GetLastOfKind(kind));
@@ -115,8 +126,8 @@ void CutSession::PrepareJobs() {
   m_Choices.Note(jobs);
   const JOV_Point<double> copyArea = jobs.GetCopyArea();
   jobs.SetTiles(grouping.bTiles);
-  jobs.Prepare(document, page, cutter, GetOutputSettings(workspace));
-  jobs.GetColorGroups().SetColorSource(choices.cutcolor_c == 1);
+  jobs.Prepare(document, page, cutter, GetOutputSettings(workspace, grouping.bByColor));
+  jobs.GetColorGroups().SetColorSource(grouping.bStrokeColors);
   if (std::exchange(m_Prepared, grouping)) jobs.SetCopyArea(copyArea.x, copyArea.y);
   m_Choices.Restore(jobs);
 }
@@ -129,7 +140,7 @@ bool CutSession::BuildJobs(bool bForFile) {
   const bool bOneJob = bByMaterial && choices.cutmpreset_j == 0 && GetSettings().JoinsMaterials();
   jobs.SetSelectedOnly(GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection);
   jobs.SetOrderOptions(document.GetCutOrderOptions());
-  jobs.Build({.bByColor = choices.cutcolor_j == 1 && !bByHolderOnly && !bToMarks,
+  jobs.Build({.bByColor = IsByColor(),
               .bByMaterialPreset = bByMaterial,
               .bKeepLayers = bByMaterial,
               .bTickedMaterials = bByMaterial || (bToMarks && choices.cutmpreset),

@@ -80,12 +80,14 @@ class CutSession {
  private:
   /// What the groups depend on.
   struct Grouping {
-    bool bTiles;
+    bool bTiles, bByColor, bStrokeColors;
     int nModel;
     std::vector<JOV_VektCutMaterialPreset> vUsual;
     bool operator==(const Grouping&) const = default;
   };
 
+  /// A sheet for each colour.
+  bool IsByColor() const;
   void ReleaseMachine(JOV_Dialog* owner);
 
   std::unique_ptr<JOV_VektDevice> m_pDevice;
@@ -93,7 +95,8 @@ class CutSession {
   GroupChoices& m_Choices;
 };
 
-/// How a cut and its preview on the canvas weld and crop a document's objects.
-JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace);
+/// How a cut and its preview on the canvas weld and crop a document's objects. What has a sheet of
+/// its own can't be one piece with what lies on another.
+JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace, bool bByColor);
 /// The answer to a machine that knows of no mat: 'ok  ' it is in, 'No!!' load it, or 'not!'.
 long AskForMat(JOV_Dialog* owner);

@@ -75,8 +75,7 @@ bool Pane::OnCommand(long id) {
   JOV_VektAppSettings& choices = m_Session.workspace.GetSettings();
   auto& colors = m_Session.jobs.GetColorGroups();
   if (id == 'mCtC') choices.cutcolor_j = m_Jobs.GetCurSel() == 0;
-  if (id == 'mCtU')
-    colors.SetColorSource((choices.cutcolor_c = int(m_ColorSource.GetCurSel())) == 1);
+  if (id == 'mCtU') choices.cutcolor_c = int(m_ColorSource.GetCurSel());
   if (id == 'cCha')
     for (Group& group : colors.GetGroups()) group.bEnabled = m_All.GetCheck();
   return Changed();
