@@ -120,6 +120,17 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
       tile.rect = tile.rect.Moved(area.left - old.left, area.top - old.top);
     return;
   }
+  // Lines drawn by hand still lie between the objects when a frame has come around those.
+  const bool bByHand = m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom;
+  const bool bFramed = objects.Width() > 0 && area.left < old.left && area.top < old.top &&
+                       area.right > old.right && area.bottom > old.bottom;
+  if (bByHand && bFramed && m_vTiles.size() >= 2) {
+    using Box = JOV_Rect<int64_t>;
+    for (Tile& tile : m_vTiles)
+      for (const auto side : {&Box::left, &Box::top, &Box::right, &Box::bottom})
+        if (tile.rect.*side == old.*side) tile.rect.*side = area.*side;
+    return;
+  }
   ReplaceWithSingleTile(area);
   LayoutTiles();
 }

@@ -65,6 +65,19 @@ TEST(TileEditing, TilesAlwaysCoverTheirAreaOnce) {
   }
 }
 
+TEST(TileEditing, LinesDrawnByHandStayWhenAFrameComesAroundTheDesign) {
+  JOV_VektTilingData tiling;
+  const JOV_Rect<double> design(96, 96, 960, 192);
+  tiling.FitToPage(design, 12, 12);
+  EXPECT_TRUE(SplitTiles(tiling, {300, 100}, false, true));
+  tiling.FitToPage({76, 76, 980, 212}, 12, 12);
+  ASSERT_EQ(tiling.GetTiles().size(), 2);
+  EXPECT_EQ(tiling.GetTiles()[0].rect, Box(67, 67, 300, 221));
+  EXPECT_EQ(tiling.GetTiles()[1].rect, Box(300, 67, 989, 221));
+  tiling.FitToPage({76, 76, 1200, 212}, 12, 12);
+  EXPECT_EQ(tiling.GetTiles().size(), 1) << "it has been stretched past its lines";
+}
+
 using TilingTest = CutTest;
 
 TEST_F(TilingTest, OnlyOkGivesTheTilesToThePage) {
