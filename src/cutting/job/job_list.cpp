@@ -61,6 +61,13 @@ Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
     }
     job.m_vObjects.push_back(member);
   }
+  // Weeding lines are for what they free, and none of that may lie in this tile.
+  const auto isArtwork = [](const Job::Member& member) {
+    return !member.IsKey() && LeavesATrace(member);
+  };
+  if (std::ranges::none_of(job.m_vObjects, isArtwork) &&
+      !std::ranges::all_of(whole.m_vObjects, &Job::Member::IsKey))
+    job.m_vObjects.clear();
   return job;
 }
 

@@ -102,7 +102,8 @@ std::string JOV_VektCutJobList::DescribeChoices(const JOV_VektCutterSettings& se
   }
   for (const auto& tile : m_pPage->GetTilingData().GetTiles())
     if (m_bTiles && std::ranges::any_of(m_vObjects, [&](const JOV_VektObject* object) {
-          return IsDue(*object) && Box(tile.rect).Touches(object->GetOutputBounds());
+          return IsDue(*object) && !IsColorKey(*object) &&
+                 Box(tile.rect).Touches(object->GetOutputBounds());
         }))
       ticks[kTilesCut].push_back(tile.bActive);
 

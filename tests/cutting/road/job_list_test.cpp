@@ -552,6 +552,30 @@ TEST_F(CutJobs, OfTilesKeepEveryLineAndGetOnlyTheSeamsThatFreeAPiece) {
   EXPECT_NEAR(measure(), 29 + 2 * 4, 0.2) << "two with a common side";
 }
 
+TEST_F(CutJobs, OfTilesTakeNoSheetForWeedingLinesAlone) {
+  LoadEnglishBundle();
+  AddSquare(1, 1, 1);
+  AddSquare(9, 1, 1, kBlue);
+  JOV_VektObject& frame = AddSquare(0.5, 0.5, 11);
+  frame.SetCutDrawType(CutDrawType::kColorLayerCut);
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  tiling.ReplaceWithSingleTile({0, 0, 1152, 1152});
+  tiling.SetColumns({.nEven = 3});
+  jobs.SetTiles(true);
+  Prepare();
+  EXPECT_EQ(Build({.bByColor = true}),
+            (Names{" Color #FF0000 Tile 1:2", " Color #0000FF Tile 3:2"}));
+  EXPECT_EQ(Build({}), (Names{" Tile 1:2", " Tile 3:2"}));
+  tiling.GetTile(1)->bActive = false;
+  Build({});
+  EXPECT_EQ(jobs.FindShortfall(cutter).sText, "");
+
+  frame.SetCutDrawType(CutDrawType::kCut);
+  tiling.SetAllActive(true);
+  Prepare();
+  EXPECT_EQ(Build({.bByColor = true}).size(), 4u) << "a shape of its own";
+}
+
 TEST_F(CutJobs, CutAnEdgeOnceFromASheetAndACardAfterItsWindows) {
   const JOV_VektCutMaterialPreset last("z", 3, 99, kCutTool);
   JOV_VektObject &card = AddSquare(1, 1, 5), &tongue = AddSquare(2, 4, 3);
