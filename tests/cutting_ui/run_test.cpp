@@ -343,6 +343,7 @@ TEST_F(CutRunTest, TilesOfAnotherProjectLeaveAnUndividedPageAlone) {
   cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
   workspace.GetSettings().cuttiles = true;
   Expect("Cut", 'bCut');
+  ExpectMessage("off the mat");
   Run('mCut');
   const std::vector<Box> cut = ReadBack(TakeSent(), cutter, Data());
   ASSERT_EQ(cut.size(), 1);

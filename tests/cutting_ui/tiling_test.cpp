@@ -142,6 +142,7 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
     OpenTab(3);
     ClickOn('cTil');
     EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("off the mat")) << "it isn't divided yet";
+    ClickOn('bCut');
     ClickOn('bEdt');
     EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("larger than the mat"));
     ClickOn('bCut');
@@ -149,6 +150,7 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
     EXPECT_FALSE(Shown('sFit'));
     ClickOn('bCut');
   });
+  ExpectMessage("off the mat", 'No!!');
   Expect("Tiling", [&] {
     TypeInto('eCol', "2");
     ClickOn('ok  ');

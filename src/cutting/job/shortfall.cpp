@@ -162,7 +162,9 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
         !IsColorKey(seen.leaf) && !m_ColorGroups.IsUnticked(seen.leaf))
       due = Unite(due, seen.area.GetBounds(seen.leaf, true));
   });
-  if (m_Room && ReachesOutOf(due, *m_Room)) found[m_bTiles ? kOutsideTiles : kOffTheMat];
+  if (m_Room && ReachesOutOf(due, *m_Room))
+    found[m_bTiles ? kOutsideTiles : kOffTheMat] =
+        m_Options.bUndivided ? CutShortfall::kAsked : CutShortfall::kTold;
 
   CutShortfall shortfall{DescribeChoices(settings)};
   if (shortfall.sText.empty() && found.empty() && HasMaskedOutlines(m_pPage->GetRoot()))
