@@ -32,32 +32,18 @@ void UniteStrokes(JOV_VektObject& shape) {
       shape.GetAppearance().fillRule != ObjectFillRule::kWinding)
     return;
   Polygons outlines;
+  std::vector<const JOV_VektPath*> strokes;
   size_t points = 0;
   for (const auto& path : paths) {
+    strokes.push_back(path.get());
     outlines.push_back(PathToPolyline(*path));
     points += outlines.back().size();
     if (points > kMostPoints) return;
   }
   const Polygons edges = polygons::Clean(outlines);
   if (!HasOverlap(outlines, edges)) return;
-
   JOV_VektPathList united;
-  for (const Polygon& edge : edges) {
-    const double area = polygons::GetArea({edge});
-    const JOV_Rect<double> box = polygons::GetBounds({edge});
-    // Holes and other outlines that no stroke touches keep their nodes.
-    const auto same = std::ranges::find_if(outlines, [&](const Polygon& outline) {
-      return AreEdgesNear(polygons::GetBounds({outline}), box, kFineTolerance) &&
-             std::abs(std::abs(polygons::GetArea({outline})) - std::abs(area)) < kLeastArea;
-    });
-    if (same == outlines.end()) {
-      AddPolygons(united, {edge}, kFitTolerance);
-      continue;
-    }
-    JOV_VektPath copy = *paths[size_t(same - outlines.begin())];
-    if ((polygons::GetArea({*same}) > 0) != (area > 0)) copy.Reverse();
-    AddCopy(united, copy);
-  }
+  AddPolygons(united, edges, kFitTolerance, strokes);
   shape.GetOwnPaths().Clear();
   shape.GetOwnPaths().AppendCopies(united);
 }

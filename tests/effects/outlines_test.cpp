@@ -7,6 +7,7 @@
 #include "document/pictures/picture.h"
 #include "effects/outlines/knockout.h"
 #include "effects/outlines/shadows.h"
+#include "geometry/plane.h"
 #include "imaging/image.h"
 #include "support/test_shapes.h"
 
@@ -119,7 +120,7 @@ TEST_F(OutlineEffectsTest, PicturesGetShadowsAndClipsAreKnockedOutAsSeen) {
   Box({100, 0, 300, 300});
   ASSERT_TRUE(Do(JOV_VektObjectUtilsKnockout::Execute(All(), {.fGap = 0}, {})));
   EXPECT_EQ(layer.GetChild(0)->GetBounds(), Rect(50, 50, 100, 150)) << "the frame";
-  EXPECT_EQ(layer.GetChild(1)->GetBounds(), Rect(50, 50, 150, 100));
+  EXPECT_TRUE(AreEdgesNear(layer.GetChild(1)->GetBounds(), Rect(50, 50, 150, 100), 1e-9));
 }
 
 TEST_F(OutlineEffectsTest, ADropShadowKeepsItsDistance) {

@@ -224,7 +224,7 @@ std::optional<ClipArea::Paths> ClipArea::Clip(const Object& leaf,
   Paths seen;
   if (sight == kAtTheEdge && !Divide(leaf, paths, area, seen)) return std::nullopt;
   JOV_VektPathList fitted;
-  AddPolygons(fitted, area, kRefitTolerance);
+  AddPolygons(fitted, area, kRefitTolerance, paths);
   for (const auto& path : fitted.GetPaths()) seen.push_back(*path);
   return seen;
 }

@@ -96,7 +96,7 @@ OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char*
   const JOV_VektObject &object = *pair[kept], &clip = *pair[1 - kept];
   const TrimLine trim = [&](const JOV_VektObject& source, JOV_VektObject& line) {
     if (&source == &clip) return line.GetOwnPaths().Clear();
-    TrimOutline(line, UniteShapes(clip).area, bInside, settings);
+    TrimOutline(line, UniteShapes(clip).WithoutLines(), bInside, settings);
   };
   return Finish(pair, object, ClipParts(object, clip, bInside, settings, cancel), name, trim,
                 cancel);
@@ -109,9 +109,9 @@ ClipOperand UniteShapes(Sources objects) {
   return UnionForOffset(PreferCut(leaves));
 }
 
-void TrimOutline(JOV_VektObject& line, const Polygons& area, bool bInside,
+void TrimOutline(JOV_VektObject& line, const ClipOperand& area, bool bInside,
                  const BooleanSettings& settings) {
-  const ClipOperand part = CombineOperands(GetKept(line, settings), {area}, GetCode(bInside));
+  const ClipOperand part = CombineOperands(GetKept(line, settings), area, GetCode(bInside));
   line.GetOwnPaths().Clear();
   AddOperand(line, part, {.fTolerance = settings.fTolerance});
 }
@@ -133,7 +133,7 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
     ObjectPointer piece =
         MakePiece(*leaf,
                   CombineOperands(GetKept(*leaf, settings),
-                                  bWithLines ? other : ClipOperand{other.area}, GetCode(bInside)),
+                                  bWithLines ? other : other.WithoutLines(), GetCode(bInside)),
                   settings);
     piece->MergeZList(clip);
     if (piece->GetPathCount() > 0) holder->AddChild(std::move(piece));
@@ -187,7 +187,7 @@ OperationResult Exclude(Sources sources, const BooleanSettings& settings, const 
 
 OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
                              const BooleanSettings& settings, const Cancel& cancel) {
-  const ClipOperand blade{ObjectToPolygons(cutter).area};
+  const ClipOperand blade = ObjectToPolygons(cutter).WithoutLines();
   const auto cut = [&](const JOV_VektObject& leaf) -> Rewritten {
     if (!leaf.GetOutputBounds().Touches(cutter.GetBounds())) return std::nullopt;
     const ClipOperand own = GetKept(leaf, settings);

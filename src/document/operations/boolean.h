@@ -44,7 +44,7 @@ inline ClipOperand UniteShapes(const JOV_VektObject& object) {
   return UniteShapes(std::array{&object});
 }
 /// Leaves of an outline what it encloses inside an area, or outside.
-void TrimOutline(JOV_VektObject& line, const Polygons& area, bool bInside,
+void TrimOutline(JOV_VektObject& line, const ClipOperand& area, bool bInside,
                  const BooleanSettings& settings);
 
 }  // namespace JOV_VektObjectUtilsBoolOp

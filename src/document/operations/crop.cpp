@@ -12,36 +12,37 @@ namespace {
 
 using Object = JOV_VektObject;
 using Rect = JOV_Rect<double>;
+using Paths = std::vector<const JOV_VektPath*>;
 
-void AddArea(Object& target, const Polygons& area, const Rect& rect) {
+void AddArea(Object& target, const Polygons& area, const Paths& paths, const Rect& rect) {
   AddPolygons(target.GetOwnPaths(),
               polygons::Combine(area, {RectToPolygon(rect)}, polygons::Operation::kIntersection),
-              kRefitTolerance);
+              kRefitTolerance, paths);
 }
 
 /// The area between closed paths. False, adding nothing, when a part of them is no edge of it:
 /// where two share a side, or one runs back along itself.
-bool AddPieces(Object& target, const std::vector<const JOV_VektPath*>& paths, const Rect& rect) {
+bool AddPieces(Object& target, const Paths& paths, const Rect& rect) {
   Polygons outlines;
   for (const JOV_VektPath* path : paths)
     if (path->IsClosed()) outlines.push_back(PathToPolyline(*path));
   const Polygons area = polygons::Clean(outlines, true);
   const double length = GetPerimeter(outlines);
   if (length - GetPerimeter(area) > 1 + length / 10'000) return false;
-  AddArea(target, area, rect);
+  AddArea(target, area, paths, rect);
   return true;
 }
 
 /// The closed paths that cross the edge take all others with them to the clipper, since they may be
 /// each other's holes.
-void AddCropped(Object& target, const Object& leaf, const std::vector<const JOV_VektPath*>& paths,
-                Mode mode, const Rect& rect) {
+void AddCropped(Object& target, const Object& leaf, const Paths& paths, Mode mode,
+                const Rect& rect) {
   const auto isOpened = [&](const JOV_VektPath* path) {
     const Rect& box = path->GetCurveBounds();
     return path->IsClosed() && rect.Touches(box) && !rect.Contains(box);
   };
   bool isAreaCut = mode != Mode::kLines && std::ranges::any_of(paths, isOpened);
-  if (isAreaCut && mode == Mode::kArea) AddArea(target, GetEnclosedArea(leaf, paths), rect);
+  if (isAreaCut && mode == Mode::kArea) AddArea(target, GetEnclosedArea(leaf, paths), paths, rect);
   if (isAreaCut && mode == Mode::kPieces) isAreaCut = AddPieces(target, paths, rect);
   for (const JOV_VektPath* path : paths) {
     if (isAreaCut && path->IsClosed()) continue;
@@ -86,7 +87,7 @@ ObjectPointer JOV_VektObjectUtilsCrop::CropToRect(const Object& object, Mode mod
     for (const Object* leaf : GetSeenLeaves(object, kCollectAll))
       if (ObjectPointer piece = CropToRect(*leaf, mode, rect)) result->AddChild(std::move(piece));
   } else {
-    std::vector<const JOV_VektPath*> paths;
+    Paths paths;
     object.VisitOutputPaths([&paths](const JOV_VektPath& path) { paths.push_back(&path); });
     result = MakeOutputLike(object);
     AddCropped(*result, object, paths, mode, rect);

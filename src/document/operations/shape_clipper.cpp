@@ -104,7 +104,7 @@ ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings,
       const Polygons& area = areas.emplace_back(GetEnclosedArea(*leaf, paths));
       for (const JOV_VektPath* path : paths)
         if (path->IsClosed())
-          continue;
+          operand.sources.push_back(*path);
         else if (loose && area.empty())
           loose->emplace_back(*path, leaf->GetAppearance().strokeWidth);
         else
@@ -166,6 +166,8 @@ ClipOperand CombineOperands(const ClipOperand& first, const ClipOperand& second,
                               : code == kExclude      ? Operation::kExclusiveOr
                                                       : Operation::kDifference;
   ClipOperand result{polygons::Combine(first.area, second.area, operation)};
+  for (const ClipOperand* operand : {&first, &second})
+    std::ranges::copy(operand->sources, std::back_inserter(result.sources));
   AddClippedLines(result, first.lines, second.area, code == kIntersection);
   if (operation != Operation::kDifference)
     AddClippedLines(result, second.lines, first.area, code == kIntersection);
@@ -186,7 +188,10 @@ Polygons OffsetPolygons(const ClipOperand& operand, const JOV_VektClipSettings& 
 
 void AddOperand(JOV_VektObject& shape, const ClipOperand& operand,
                 const JOV_VektClipSettings& settings) {
-  AddPolygons(shape.GetOwnPaths(), operand.area, settings.bFitCurves ? settings.fTolerance : 0);
+  std::vector<const JOV_VektPath*> sources;
+  for (const JOV_VektPath& source : operand.sources) sources.push_back(&source);
+  AddPolygons(shape.GetOwnPaths(), operand.area, settings.bFitCurves ? settings.fTolerance : 0,
+              sources);
   for (const JOV_VektPath& line : operand.lines) AddCopy(shape.GetOwnPaths(), line);
 }
 

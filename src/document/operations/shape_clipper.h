@@ -22,8 +22,10 @@ struct JOV_VektClipSettings {
 struct ClipOperand {
   Polygons area;  // clean
   std::vector<JOV_VektPath> lines;
+  std::vector<JOV_VektPath> sources;  // the closed paths that the area was made of
 
   bool IsEmpty() const { return area.empty() && lines.empty(); }
+  ClipOperand WithoutLines() const { return {area, {}, sources}; }
 };
 
 /// Combines and offsets the outlines of objects. Each covers what its fill rule says, a container

@@ -81,12 +81,6 @@ bool IsSliver(const Polygon& polygon) {
   return std::abs(polygons::GetArea({polygon})) <= kThinnest * GetPerimeter({polygon}) / 2;
 }
 
-void AddPolygons(JOV_VektPathList& paths, const Polygons& area, double tolerance) {
-  // Rounding leaves slivers where edges ran along each other.
-  for (const Polygon& polygon : area)
-    if (!IsSliver(polygon)) AddPolygon(paths, polygon, true, tolerance);
-}
-
 void AddCopy(JOV_VektPathList& paths, const JOV_VektPath& path) {
   paths.AddPath(std::make_unique<JOV_VektPath>(path));
 }

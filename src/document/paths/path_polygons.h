@@ -32,7 +32,10 @@ Polygons GetShownArea(const JOV_VektObject& object);
 // These add paths; with a tolerance above 0 in few smooth curves.
 void AddPolygon(JOV_VektPathList& paths, const Polygon& polygon, bool bClosed,
                 double tolerance = 0);
-void AddPolygons(JOV_VektPathList& paths, const Polygons& area, double tolerance = 0);
+/// Where an edge still runs along one of the closed paths that the area was made of, that part of
+/// the path comes back as it was.
+void AddPolygons(JOV_VektPathList& paths, const Polygons& area, double tolerance = 0,
+                 std::vector<const JOV_VektPath*> sources = {});
 
 void AddCopy(JOV_VektPathList& paths, const JOV_VektPath& path);
 void AddSegments(JOV_VektPathList& paths, const std::vector<OutlineSegment>& segments,

@@ -62,9 +62,12 @@ void MergeStrokes(JOV_VektPathList& paths) {
   if (whole.size() == rough.size() &&
       (hasSameArea(rough) || hasSameArea(polygons::Clean(rough, true))))
     return;
-  const Polygons letter = polygons::Clean(flatten(kPolygonTolerance));
+  std::vector<const JOV_VektPath*> strokes;
+  for (const auto& path : paths.GetPaths()) strokes.push_back(path.get());
+  JOV_VektPathList letter;
+  AddPolygons(letter, polygons::Clean(flatten(kPolygonTolerance)), kFitTolerance, strokes);
   paths.Clear();
-  AddPolygons(paths, letter, kFitTolerance);
+  paths.AppendCopies(letter);
 }
 
 }  // namespace

@@ -40,7 +40,8 @@ OperationResult RunDropShadow(Sources sources, const Settings& settings, const C
   ClipOperand shadow = front;
   const Matrix3x3 shift = Matrix3x3::Translation(way.x, way.y);
   polygons::Transform(shadow.area, shift);
-  for (JOV_VektPath& line : shadow.lines) line.TransformAndBake(shift);
+  for (auto* paths : {&shadow.lines, &shadow.sources})
+    for (JOV_VektPath& path : *paths) path.TransformAndBake(shift);
   if (cancel.IsCancelled()) return {};
   if (inset > 0)
     shadow = CombineOperands(shadow, {OffsetPolygons(front, {.fMiterLimit = 8, .fDelta = inset})},

@@ -73,7 +73,8 @@ OperationResult JOV_VektFxExtrudeMaker::BuildExtrusion(Sources sources, const Se
   Polygons solid = polygons::Clean(faces);
   if (settings.bRemoveForeground)
     solid = polygons::Combine(solid, front.area, polygons::Operation::kDifference);
-  ObjectPointer shape = MakeShadowShape(leaves, {std::move(solid)}, settings.color);
+  ObjectPointer shape =
+      MakeShadowShape(leaves, {std::move(solid), {}, front.sources}, settings.color);
   if (settings.bOutlineOnly) shape->SetFillType(FillType::kNone);
   return AddBehind(sources, std::move(shape), "3D Extrude");
 }

@@ -18,16 +18,16 @@ enum KnockoutTexts { kKnockout = 114122, kNeedsTwo = 114019 };
 
 /// Each shape gives a piece in its own look.
 void AddPieces(JOV_VektObject& result, const char* name, const JOV_VektObject& source,
-               const Polygons& clip, Code code, const Cancel& cancel) {
+               const ClipOperand& clip, Code code, const Cancel& cancel) {
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(name);
-  const JOV_Rect<double> reach = polygons::GetBounds(clip);
+  const JOV_Rect<double> reach = polygons::GetBounds(clip.area);
   for (const JOV_VektObject* leaf : GetSeenLeaves(source)) {
     if (cancel.IsCancelled()) return;
     const bool isMet = leaf->GetOutputBounds().Touches(reach);
     ObjectPointer piece =
         isMet || code == kIntersection ? MakeShapeLike(*leaf) : MakePlainCopy(*leaf);
-    if (isMet) AddOperand(*piece, CombineOperands(ObjectToPolygons(*leaf), {clip}, code));
+    if (isMet) AddOperand(*piece, CombineOperands(ObjectToPolygons(*leaf), clip, code));
     if (piece->GetPathCount() > 0) group->AddChild(std::move(piece));
   }
   if (!group->GetChildren().empty()) result.AddChild(std::move(group));
@@ -61,14 +61,14 @@ OperationResult JOV_VektObjectUtilsKnockout::Execute(Sources sources,
   const Sources backs = Sources(shapes).first(shapes.size() - 1);
 
   const ClipOperand cutter = UniteShapes(front);
-  const Polygons offset =
-      gap != 0 ? OffsetPolygons(cutter, {.fMiterLimit = 8, .fDelta = gap}) : Polygons();
-  Polygons inlay = UniteShapes(backs).area;
-  if (gap < 0) inlay = polygons::Combine(inlay, offset, polygons::Operation::kIntersection);
+  const ClipOperand offset{gap != 0 ? OffsetPolygons(cutter, {.fMiterLimit = 8, .fDelta = gap})
+                                    : Polygons()};
+  ClipOperand inlay = UniteShapes(backs).WithoutLines();
+  if (gap < 0) inlay = CombineOperands(inlay, offset, kIntersection);
 
   ObjectPointer result = std::make_unique<JOV_VektObjectGroupFolder>();
   result->SetName("<Knockout>");
-  const Polygons& hole = gap > 0 ? offset : cutter.area;
+  const ClipOperand hole = gap > 0 ? offset : cutter.WithoutLines();
   for (const JOV_VektObject* back : backs)
     AddPieces(*result, "Back", *back, hole, kFirstMinusSecond, cancel);
   AddPieces(*result, "Front", front, inlay, kIntersection, cancel);

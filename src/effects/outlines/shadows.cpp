@@ -12,7 +12,7 @@ ObjectPointer MakeShadowShape(Sources objects, const ClipOperand& outline, const
   using namespace JOV_VektShapeClipper;
   AddOperand(*shape, outline.lines.empty()
                          ? outline
-                         : CombineOperands({outline.area}, {{}, outline.lines}, kUnion));
+                         : CombineOperands(outline.WithoutLines(), {{}, outline.lines}, kUnion));
   for (const JOV_VektObject* object : objects) shape->MergeZList(*object);
   shape->SetFillType(FillType::kColor);
   shape->SetFillColor(color);

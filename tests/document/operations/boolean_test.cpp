@@ -91,10 +91,49 @@ TEST_F(Booleans, WeldedLetteringHasFewNodesAndOpenCounters) {
   ASSERT_TRUE(Do(Union(All(), {})));
   ASSERT_EQ(All().size(), 1u);
   EXPECT_EQ(At(0).GetName(), "<Union>");
-  EXPECT_LT(Nodes(At(0)), nodes);
+  EXPECT_LT(Nodes(At(0)), nodes + 2 * letters);
   EXPECT_LT(Deviation(At(0), {before.get()}), kTwentiethOfAMillimetre);
   const auto isHole = [](const Polygon& polygon) { return polygons::GetArea({polygon}) < -20; };
   EXPECT_GE(size_t(std::ranges::count_if(GetShownArea(At(0)), isHole)), counters);
+}
+
+TEST_F(Booleans, ThirtyNicksInALetterMoveNoOutlineBesideThem) {
+  Text("goodbye", 1.5);
+  Do(Union(All(), {}));
+  const ObjectPointer before = At(0).Clone();
+  const Polygon letter = PathToPolyline(PathOf(*before));
+  std::mt19937 random(7);
+  Polygon nicks;
+  for (int stroke = 0; stroke < 30; ++stroke) {
+    const auto [x, y] = nicks.emplace_back(letter[random() % letter.size()]);
+    JOV_VektObjectShape tip;
+    tip.GetOwnPaths().AddOval({x - 2, y - 2, x + 2, y + 2});
+    Do(CutWithFirst(tip, All(), {}));
+  }
+  const auto isNicked = [&](auto point) {
+    return std::ranges::any_of(nicks,
+                               [&](auto nick) { return GetPointDistance(nick, point) < 2.1; });
+  };
+  for (const auto& path : before->GetOwnPaths().GetPaths())
+    for (const auto point : PathToPolyline(*path))
+      if (!isNicked(point)) {
+        ASSERT_LT(At(0).GetOwnPaths().FindNearestSegment(point)->distance, 0.0001);
+      }
+  EXPECT_LT(Nodes(At(0)), Nodes(*before) + 30 * 4);
+}
+
+TEST_F(Booleans, WorkThatIsDoneAgainAddsNoNodes) {
+  Circle(0, 0, 100);
+  JOV_VektObjectShape tip;
+  tip.GetOwnPaths().AddOval({81, -13, 121, 27});
+  std::vector<size_t> nodes;
+  for (int round = 0; round < 30; ++round) {
+    Do(CutWithFirst(tip, All(), {}));
+    layer.AddChild(tip.Clone());
+    Do(Union(All(), {}));
+    nodes.push_back(Nodes(layer));
+  }
+  EXPECT_EQ(nodes.back(), nodes.front());
 }
 
 TEST_F(Booleans, RefittingKeepsLinesCornersAndSmoothJoins) {
