@@ -437,19 +437,20 @@ TEST_F(CutJobs, WeldWhatOverlapsByWayOfOthersAndLeaveThePageAlone) {
   EXPECT_TRUE(page.GetRoot().GetChild(3)->GetAppearance().weld);
 }
 
-TEST_F(CutJobs, FitWeldedOutlinesAsCloselyAsAsked) {
+TEST_F(CutJobs, LeaveWeldedOutlinesTheirCurvesIfAsked) {
   for (const double x : {100.0, 300.0}) {
     auto oval = std::make_unique<JOV_VektObjectShape>();
     oval->GetOwnPaths().AddOval({x, 100, x + 300, 600});
     page.AddObject(std::move(oval))->SetWeld(true);
   }
-  const auto countNodes = [&](double tolerance) {
+  const auto countNodes = [&](bool bFitCurves) {
     JOV_VektCutJobObjects objects;
     objects.AddCuttableObjects(page.GetRoot());
-    objects.SetUp({.bFitCurves = true, .fTolerance = tolerance});
+    objects.SetUp({.bFitCurves = bFitCurves});
     return objects.FilterObjects(0).at(0)->GetNodeCount();
   };
-  EXPECT_LT(countNodes(2), countNodes(0.02));
+  EXPECT_EQ(countNodes(true), 8 * 3 + 1u);  // of eight curves
+  EXPECT_GT(countNodes(false), 100u);
 }
 
 TEST_F(CutJobs, EndAtTheEdgeOfTheMatAndOfTheSelection) {
