@@ -390,6 +390,12 @@ TEST_F(ToolTest, HandlesKeepTheirNodesKindAndCurvesFollowThePointer) {
   Drag(on, on + Point(0.5, 0.5));
   const JOV_BezierCurve bent{node(6), node(7), node(8), node(9)};
   EXPECT_NEAR(bent.GetNearestPoint(on + Point(0.5, 0.5)).point.x, on.x + 0.5, kPixel);
+
+  At(0).GetOwnPaths().GetPath(0)->MoveHandleMirrored(7, (node(6) + Point(kPixel / 4, 0)) * k);
+  const Point corner = node(6);
+  ClickAt(corner);
+  Drag(corner + Point(kPixel, 0), corner + Point(1 + kPixel, 0));
+  EXPECT_NEAR(node(6).x, corner.x + 1, 1e-9);
 }
 
 TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {

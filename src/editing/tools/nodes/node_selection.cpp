@@ -25,10 +25,11 @@ void HitTestPath(JOV_VektPath& path, Point point, double reach, std::optional<NO
   const auto tryNode = [&](NODE_HIT::Kind kind, size_t index) {
     const JOV_VektPoint& node = path.GetNodes()[index];
     const double distance = GetPointDistance(node.Position(), point);
-    if (node.m_bVisible && distance < (best ? best->distance : reach))
+    const double lead = kind == NODE_HIT::kHandle ? reach / kNodeReach : 0;  // a pixel
+    if (node.m_bVisible && distance < (best ? best->distance - lead : reach))
       best = NODE_HIT{kind, nullptr, &path, index, distance};
   };
-  // Nodes first: a handle that lies on its node doesn't hide it.
+  // Nodes first: a handle that lies on its node, but for a rounding, doesn't hide it.
   for (size_t i = 0; i < path.GetNodeCount(); ++i)
     if (!IsControl(path, i)) tryNode(NODE_HIT::kNode, i);
   path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
