@@ -111,9 +111,13 @@ class DesktopApplication : public QApplication {
  private:
   bool IsLeftOver(const QEvent& event, const QWidget& view) {
     switch (event.type()) {
-      case QEvent::MouseButtonPress:
-        m_pClicked = view.window();
+      case QEvent::MouseButtonPress: {
+        const auto& press = static_cast<const QMouseEvent&>(event);
+        const bool isInside = view.rect().contains(press.position().toPoint());
+        // Beside an open list or menu it only closes that: the next one is the window's first.
+        m_pClicked = isInside ? view.window() : activeWindow();
         return false;
+      }
       case QEvent::Hide:  // it may come up again for the next question
         if (m_pClicked == &view) m_pClicked = nullptr;
         return false;

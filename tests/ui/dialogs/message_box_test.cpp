@@ -1,6 +1,7 @@
 #include "ui/dialogs/message_box.h"
 
 #include <QLabel>
+#include <QMenu>
 #include <QPushButton>
 
 #include "ui/user.h"
@@ -81,6 +82,21 @@ TEST(MessageBox, IsNotAnsweredByWhatWasMeantForTheWindowBefore) {
                   leave(box);
                   EXPECT_TRUE(box.IsModal());
                   QTest::keyClick(box.GetImpl()->View(), Qt::Key_C, Qt::AltModifier);
+                }),
+            'not!');
+}
+
+TEST(MessageBox, IsAnsweredByTheClickAfterTheOneThatClosedAMenu) {
+  EXPECT_EQ(Ask(Box::kOkCancel,
+                [](auto& box) {
+                  QMenu menu;
+                  menu.addAction("Copy");
+                  menu.popup({});
+                  QTest::mouseClick(&menu, Qt::LeftButton, {}, {-5, -5});
+                  EXPECT_FALSE(menu.isVisible());
+                  QTest::mouseDClick(ViewOf(box, 'btn2'), Qt::LeftButton);
+                  QTest::mouseRelease(ViewOf(box, 'btn2'), Qt::LeftButton);
+                  if (box.IsModal()) PressKey(box, Qt::Key_Return);
                 }),
             'not!');
 }
