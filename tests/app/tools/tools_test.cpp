@@ -102,6 +102,8 @@ TEST_F(ToolTest, TheArrowTakesWhatHasNoFillByItsOutline) {
   frame->SetFillType(FillType::kNone);
   EXPECT_EQ(pick({2.5, 2.5}), box);
   EXPECT_EQ(pick({5, 2.5}), nullptr);
+  DragHolding(Qt::Key_Shift, {5, 2.5}, {5 + kPixel, 2.5});
+  EXPECT_TRUE(Selection().IsEmpty());
   EXPECT_EQ(pick({5, 1 + 2 * kPixel}), frame);
   EXPECT_EQ(pick({5, 2.5}), frame) << "a selected one is dragged by its box";
   EXPECT_EQ(pick({2.5, 2.5}), box);
@@ -184,7 +186,8 @@ TEST_F(ToolTest, TheHandIsNotStillInAClick) {
   AddBox(0.98, 1, 3, 2);
   JOV_VektObject* box = AddBox(1, 1.5, 1, 1);
   const std::string before = DescribePage(Page());
-  for (const ToolId tool : {ToolId::kArrow, ToolId::kDistort, ToolId::kArrowNode}) {
+  for (const ToolId tool : {ToolId::kArrow, ToolId::kDistort, ToolId::kArrowNode, ToolId::kCut,
+                            ToolId::kGradient, ToolId::kShapeRect}) {
     ChooseTool(tool);
     for (const double zoom : {0.5, 3.0}) {
       Canvas().ZoomAt(zoom, {1, 1.5});

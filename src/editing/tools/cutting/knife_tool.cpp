@@ -21,6 +21,7 @@ class JOV_VektToolUI_Cut : public LineTool {
   uint32_t GetLineColor() const override { return 0x0000FF; }
 
   void Finish(const ToolDrag& line) override {
+    if (IsClick(line)) return;
     UndoScope step(m_Workspace, kStep);
     const auto cut = [&line](Sources sources) {
       return JOV_VektObjectUtilsKnife::Cut(sources, line.from, line.to);

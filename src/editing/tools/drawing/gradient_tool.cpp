@@ -15,7 +15,7 @@ class JOV_VektToolUI_Gradient : public LineTool {
 
  private:
   void Finish(const ToolDrag& line) override {
-    if (line.from == line.to) return;
+    if (IsClick(line)) return;
     UndoScope step(m_Workspace, kName);
     GetPage().GetSelection().Set(&JOV_VektObject::SetGradientGeometry, line.from.x, line.from.y,
                                  line.to.x, line.to.y);

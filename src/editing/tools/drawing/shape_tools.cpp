@@ -84,7 +84,8 @@ std::unique_ptr<JOV_VektObject> ShapeTool::Build(bool bFinal) const {
 
 void ShapeTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
   m_nLastId = 0;
-  m_Span = {drag.from * kDocumentUnitsPerInch, mouse.point * kDocumentUnitsPerInch};
+  drag.to = mouse.point;
+  m_Span = {drag.from * kDocumentUnitsPerInch, drag.to * kDocumentUnitsPerInch};
   m_bShift = mouse.HasShift();
   m_pPreview = Build(false);
   const JOV_Point<double> size =
@@ -94,7 +95,8 @@ void ShapeTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
   m_Workspace.GetWindow().SetStatusText(text);
 }
 
-void ShapeTool::Finish(const ToolDrag&) {
+void ShapeTool::Finish(const ToolDrag& drag) {
+  if (IsClick(drag)) return;
   const JOV_VektObject* added = AddNewShape(m_Workspace, m_Shape.name, Build(true),
                                             IsSpiral() ? NewShapeLook::kLine : NewShapeLook::kArea);
   if (!added) return;

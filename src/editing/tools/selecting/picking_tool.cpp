@@ -39,7 +39,7 @@ void PickingTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
 }
 
 void PickingTool::Finish(const ToolDrag& drag) {
-  if (drag.from == drag.to) return;
+  if (IsClick(drag)) return;
   SelectInBox(GetPage().GetRoot(), &GetPage().GetSelection(), drag.GetRect(),
               m_Canvas.GetModifiers() & kModifierShift ? kSearchTouched : 0u);
   m_Workspace.Notify(Workspace::kSelection);
