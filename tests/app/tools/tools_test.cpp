@@ -518,9 +518,10 @@ TEST_F(ToolTest, CroppingKeepsWhatIsInsideAndAMissDeletesNothing) {
   Drag({2, 2}, {3, 3});
   Drag({2, 2}, {2.5, 1.5});
   Drag({3, 2}, {3 + 2 * kPixel, 2});
+  Drag({3, 2}, {3 + 3 * kPixel, 2});
   Press(Qt::Key_Return);
   ASSERT_EQ(Count(), 1);
-  EXPECT_THAT(At(0), LiesAt(2.5, 1.5, 0.5, 1.5));
+  EXPECT_THAT(At(0), LiesAt(2.5 + 3 * kPixel, 1.5, 0.5 - 3 * kPixel, 1.5));
 }
 
 TEST_F(ToolTest, DistortingMapsTheBoxOntoItsCornersInOneStep) {

@@ -60,7 +60,7 @@ class JOV_VektToolUI_Crop : public DragTool {
 
 void JOV_VektToolUI_Crop::Track(ToolDrag& drag, const ToolMouse& mouse) {
   drag.to = mouse.point;
-  if (m_Rect == m_AtPress && IsClick(drag, kLeastDrag)) return;
+  if (m_Rect == m_AtPress && IsClick(drag, m_AtPress ? 2 : kLeastDrag)) return;
   const JOV_Point<double> way = drag.to - drag.from;
   if (!m_AtPress) {
     m_Rect = drag.GetRect();
