@@ -247,9 +247,12 @@ TEST_F(CutRunTest, WhatIsUntickedStaysSoAfterAFailureAndForTheNextRuns) {
 }
 
 TEST_F(CutRunTest, OnlyWhatSharesASheetIsWelded) {
-  AddColored(1, 1, 0x000000)->SetWeld(true);
-  AddColored(1.25, 1, 0x0000FF)->SetWeld(true);
-  AddColored(1.75, 1, 0x0000FF)->SetWeld(true);
+  const uint32_t kBlack = 0, kRed = 0x0000FF;
+  for (const auto& [x, color] : {std::pair(1.0, kBlack), {1.25, kRed}, {1.75, kRed}}) {
+    JOV_VektObject* box = AddColored(x, 1, color);
+    box->SetWeld(true);
+    box->SetStrokeColor(JOV_Color(kBlack));
+  }
   const Box shadow{96, 96, 192, 192}, letters{120, 96, 264, 192}, all{96, 96, 264, 192};
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
   cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
@@ -268,10 +271,11 @@ TEST_F(CutRunTest, OnlyWhatSharesASheetIsWelded) {
     expectShown({all});
     Choose('mCtC', "A job for each colour");
     expectShown({letters});
-    tickShadow();
     Choose('mCtU', "Stroke Colour");
     expectShown({all});
     Choose('mCtU', "Fill Colour");
+    expectShown({letters});
+    tickShadow();
     ClickOn('bCut');
   });
   Expect("Next Job", 'bSkp');

@@ -28,11 +28,12 @@ void GroupChoices::Note(JOV_VektCutJobList& jobs) {
     for (const JOV_VektObject* source : jobs.GetSources(object))
       choices[source->GetObjectId()] = choice;
   };
+  auto& byColor = m_ByColor[jobs.GetColorGroups().UsesStrokeColors()];
   size_t place = 0;
   for (const auto& group : jobs.GetColorGroups().GetGroups()) {
     for (JOV_VektObject* object : group.vObjects)
       if (!IsColorKey(*object))
-        note(m_ByColor[group.Color.GetPacked()], object, {m_nTime, place, group.bEnabled});
+        note(byColor[group.Color.GetPacked()], object, {m_nTime, place, group.bEnabled});
     ++place;
   }
   place = 0;
@@ -55,10 +56,11 @@ void GroupChoices::Restore(JOV_VektCutJobList& jobs) const {
         latest = found->second;
     return latest;
   };
+  const auto& byColor = m_ByColor[jobs.GetColorGroups().UsesStrokeColors()];
   std::vector<size_t> places;
   for (auto& group : jobs.GetColorGroups().GetGroups()) {
     Choice latest;
-    if (const auto alike = m_ByColor.find(group.Color.GetPacked()); alike != m_ByColor.end())
+    if (const auto alike = byColor.find(group.Color.GetPacked()); alike != byColor.end())
       for (JOV_VektObject* object : group.vObjects)
         if (const Choice choice = find(alike->second, object); choice.nTime > latest.nTime)
           latest = choice;

@@ -30,7 +30,7 @@ class GroupChoices {
 
   int m_nTime = 0;
   /// An object may be in several: its shadow has a colour of its own.
-  std::map<unsigned, Choices> m_ByColor;
+  std::map<unsigned, Choices> m_ByColor[2];  // of the fills, of the strokes
   Choices m_ByMaterial;
   /// The keys that weren't to be cut with the material that was at a place at a time.
   std::set<std::tuple<int, size_t, int64_t>> m_UntickedKeys;
