@@ -292,6 +292,42 @@ TEST_F(CutRunTest, OnlyWhatSharesASheetIsWelded) {
   EXPECT_EQ(aroundAPrint.jobs.GetJobs()[0].m_vObjects.size(), 1);
 }
 
+TEST_F(CutRunTest, OnlyOneMaterialIsWeldedWhereEachHasASheetOfItsOwn) {
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  auto& materials = cutter.GetSettings().GetMaterialPresets(0);
+  const auto addBox = [&](double x, double y, const char* material) {
+    JOV_VektObject* box = AddBox(x, y, 1, 1);
+    box->SetWeld(true);
+    box->SetCutMaterialPreset(materials.FindByName(material, true));
+    return box;
+  };
+  addBox(1, 1, "Paper");
+  addBox(1.5, 1.5, "Vinyl");
+  addBox(4, 1, "Paper");
+  addBox(4.5, 1.5, "Vinyl")->SetTool(1);  // it works in the job of the first holder
+  for (const double x : {7.0, 7.5}) {
+    JOV_VektObject* drawn = addBox(x, x - 6, "Paper");
+    drawn->SetCutDrawType(CutDrawType::kDraw);
+    const JOV_VektCutMaterialPreset pen(std::to_string(x), 3, 9, kDrawTool);
+    drawn->SetCutMaterialPreset(&pen);
+  }
+  workspace.GetSettings().cutmpreset = true;
+  const auto countShown = [] {
+    return GetShown(FrontDialog<JOV_VektCutSettings2Dialog>().GetPreview().GetData()).size();
+  };
+  Expect("Cut", [&] {
+    EXPECT_EQ(countShown(), 3);
+    OpenTab(1);
+    Choose('mLlv', "A job for each material");
+    EXPECT_EQ(countShown(), 4) << "pens are changed on one sheet, as is the holder";
+    QTest::mouseClick(Shown('uLlv'), Qt::LeftButton, {}, {200, 60});
+    Choose('mLps', "Vinyl");
+    EXPECT_EQ(countShown(), 3) << "they have one sheet now";
+    ClickOn('not!');
+  });
+  Run('mCut');
+}
+
 TEST_F(CutRunTest, ThePreviewTellsWhatTheToolDoesWithEachLine) {
   AddBox(1, 1, 1, 1);
   AddBox(3, 1, 1, 1)->SetCutDrawType(CutDrawType::kDraw);

@@ -161,7 +161,7 @@ void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
         sources[marked.emplace_back(seen)] = object;
   const JOV_VektClipSettings how{.bFitCurves = settings.bFitCurves,
                                  .fTolerance = settings.fTolerance};
-  const auto belongTogether = [&](const JOV_VektObject& first, const JOV_VektObject& second) {
+  const auto belongTogether = [&](JOV_VektObject& first, JOV_VektObject& second) {
     return AreWorkedAlike(*sources[&first], *sources[&second]) &&
            (!settings.shareASheet || settings.shareASheet(first, second)) &&
            AreOnePiece(first, second);

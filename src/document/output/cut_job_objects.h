@@ -26,7 +26,7 @@ class JOV_VektCutJobObjects {
     bool bDashes = true;
     bool bWithImages = false;  // for a list of cut jobs
     /// Whether two objects may be welded; null for all that are marked.
-    std::function<bool(const JOV_VektObject&, const JOV_VektObject&)> shareASheet = {};
+    std::function<bool(JOV_VektObject&, JOV_VektObject&)> shareASheet = {};
   };
   enum Filter : unsigned {
     kSkipImages = 1,

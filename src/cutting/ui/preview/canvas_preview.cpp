@@ -1,5 +1,6 @@
 #include "cutting/ui/preview/canvas_preview.h"
 
+#include "cutting/models/user_cutters.h"
 #include "cutting/ui/run/cut_session.h"
 #include "document/current_cutter.h"
 #include "document/operations/results.h"
@@ -33,7 +34,7 @@ CutPreviewContent CollectContent(Workspace& workspace) {
                             .bMarks = HasMarks()};
   JOV_VektCutJobObjects output;
   output.AddCuttableObjects(root);
-  output.SetUp(GetOutputSettings(workspace, workspace.GetSettings().cutcolor_j == 1));
+  output.SetUp(GetOutputSettings(workspace, GetUserCutters().GetCurrent()));
   const JOV_VektObject* last = nullptr;
   JOV_VektPathList* paths = nullptr;
   output.VisitCut(output.FilterObjects(output.kSkipImages | output.kSkipPrintOnly),

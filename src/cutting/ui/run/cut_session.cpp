@@ -8,6 +8,7 @@
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"
+#include "workspace/undo/undo_manager.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -30,6 +31,20 @@ enum Texts : unsigned {
 
 using Options = JOV_MessageBoxOptions;
 
+/// A sheet for each material.
+bool HasMaterialSheets(const JOV_VektAppSettings& choices, const JOV_VektCutterSettings& settings) {
+  return choices.cutmpreset && (choices.cutmpreset_j != 0 || !settings.JoinsMaterials());
+}
+
+/// Pens, and the second holder, go on with the sheet of the job before.
+bool MaterialsShareASheet(JOV_VektObject& first, JOV_VektObject& second,
+                          const JOV_VektCutterSettings& settings) {
+  JOV_VektCutJobList::MaterialGroups both;
+  both.SetObjects({&first, &second}, settings);
+  const auto& groups = both.GetGroups();
+  return groups.size() < 2 || groups[0].m_nKind == kDrawTool || groups[0].nTool != groups[1].nTool;
+}
+
 /// One job for all materials, which goes through them one by one or as the objects lie.
 void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
   JOV_VektCutJob* first = nullptr;
@@ -49,14 +64,17 @@ void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
 
 }  // namespace
 
-JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace, bool bByColor) {
+JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace,
+                                                  const JOV_VektCutter* cutter) {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   JOV_VektCutJobObjects::SETTINGS settings{.area = workspace.GetCurrentData()->GetCutAreaOriented(),
                                            .bFitCurves = choices.auto_simplify,
                                            .fTolerance = choices.auto_simplify_thresh / 100.0};
-  if (bByColor)
-    settings.shareASheet = [bStrokes = choices.cutcolor_c == 1](const auto& a, const auto& b) {
-      return JOV_VektCutByColor::HaveOneColor(a, b, bStrokes);
+  if (cutter)
+    settings.shareASheet = [&choices, &machine = cutter->GetSettings()](auto& a, auto& b) {
+      using JOV_VektCutByColor::HaveOneColor;
+      return (choices.cutcolor_j != 1 || HaveOneColor(a, b, choices.cutcolor_c == 1)) &&
+             (!HasMaterialSheets(choices, machine) || MaterialsShareASheet(a, b, machine));
     };
   return settings;
 }
@@ -108,16 +126,16 @@ void CutSession::RenewDevice(JOV_Dialog* owner) {
   m_pDevice = CreateDevice(workspace, cutter);
 }
 
-bool CutSession::IsByColor() const {
-  return workspace.GetSettings().cutcolor_j == 1 && !bByHolderOnly && !bToMarks;
-}
-
 void CutSession::PrepareJobs() {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   const bool bTiles = choices.cuttiles && !bToMarks;
   if (bTiles && !(m_Prepared && m_Prepared->bTiles)) FitTilesToPage(page.GetTilingData(), page);
-  Grouping grouping{bTiles && page.GetTilingData().GetTiles().size() >= 2, IsByColor(),
-                    choices.cutcolor_c == 1, cutter.GetModelIndex()};
+  Grouping grouping{bTiles && page.GetTilingData().GetTiles().size() >= 2,
+                    MayHaveSheets() && choices.cutcolor_j == 1,
+                    choices.cutcolor_c == 1,
+                    MayHaveSheets() && HasMaterialSheets(choices, GetSettings()),
+                    cutter.GetModelIndex(),
+                    workspace.GetUndoManager()->GetRevision()};
   for (int holder = 0; choices.cutmpreset && holder < GetSettings().GetToolCount(); ++holder)
     for (const ToolKind kind : {kCutTool, kDrawTool})
       grouping.vUsual.push_back(GetSettings().GetMaterialPresets(holder).GetLastOfKind(kind));
@@ -126,7 +144,8 @@ void CutSession::PrepareJobs() {
   m_Choices.Note(jobs);
   const JOV_Point<double> copyArea = jobs.GetCopyArea();
   jobs.SetTiles(grouping.bTiles);
-  jobs.Prepare(document, page, cutter, GetOutputSettings(workspace, grouping.bByColor));
+  jobs.Prepare(document, page, cutter,
+               GetOutputSettings(workspace, MayHaveSheets() ? &cutter : nullptr));
   jobs.GetColorGroups().SetColorSource(grouping.bStrokeColors);
   if (std::exchange(m_Prepared, grouping)) jobs.SetCopyArea(copyArea.x, copyArea.y);
   m_Choices.Restore(jobs);
@@ -136,11 +155,10 @@ bool CutSession::BuildJobs(bool bForFile) {
   const bool bBegins = !m_Prepared || m_Prepared->nModel != cutter.GetModelIndex();
   PrepareJobs();
   const JOV_VektAppSettings& choices = workspace.GetSettings();
-  const bool bByMaterial = choices.cutmpreset && !bByHolderOnly && !bToMarks;
-  const bool bOneJob = bByMaterial && choices.cutmpreset_j == 0 && GetSettings().JoinsMaterials();
+  const bool bByMaterial = choices.cutmpreset && MayHaveSheets();
   jobs.SetSelectedOnly(GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection);
   jobs.SetOrderOptions(document.GetCutOrderOptions());
-  jobs.Build({.bByColor = IsByColor(),
+  jobs.Build({.bByColor = choices.cutcolor_j == 1 && MayHaveSheets(),
               .bByMaterialPreset = bByMaterial,
               .bKeepLayers = bByMaterial,
               .bTickedMaterials = bByMaterial || (bToMarks && choices.cutmpreset),
@@ -148,7 +166,8 @@ bool CutSession::BuildJobs(bool bForFile) {
               .bUndivided = choices.cuttiles && !bToMarks && !m_Prepared->bTiles},
              cutter);
   if (bBegins) GetSettings().SetCurrentTool(jobs.GetFirstHolder(cutter));
-  if (bOneJob) JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
+  if (bByMaterial && !HasMaterialSheets(choices, GetSettings()))
+    JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
   jobs.ApplyRunOptions({.pTiles = &page.GetTilingData(), .bRemoveZList = bForFile});
   return jobs.HasObjectsToCut();
 }

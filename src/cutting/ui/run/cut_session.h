@@ -80,14 +80,15 @@ class CutSession {
  private:
   /// What the groups depend on.
   struct Grouping {
-    bool bTiles, bByColor, bStrokeColors;
+    bool bTiles, bByColor, bStrokeColors, bMaterialSheets;
     int nModel;
+    int64_t nRevision;  // of the page, which the window gives other materials
     std::vector<JOV_VektCutMaterialPreset> vUsual;
     bool operator==(const Grouping&) const = default;
   };
 
-  /// A sheet for each colour.
-  bool IsByColor() const;
+  /// Colours and materials get sheets of their own where that is chosen.
+  bool MayHaveSheets() const { return !bByHolderOnly && !bToMarks; }
   void ReleaseMachine(JOV_Dialog* owner);
 
   std::unique_ptr<JOV_VektDevice> m_pDevice;
@@ -96,7 +97,8 @@ class CutSession {
 };
 
 /// How a cut and its preview on the canvas weld and crop a document's objects. What has a sheet of
-/// its own can't be one piece with what lies on another.
-JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace, bool bByColor);
+/// its own can't be one piece with what lies on another; without a cutter, all lies on one.
+JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace,
+                                                  const JOV_VektCutter* cutter);
 /// The answer to a machine that knows of no mat: 'ok  ' it is in, 'No!!' load it, or 'not!'.
 long AskForMat(JOV_Dialog* owner);
