@@ -377,17 +377,24 @@ TEST_F(CutRunTest, EachRunBeginsOnTheFirstHolderThatTheDesignUses) {
 }
 
 TEST_F(CutRunTest, TilesOfAnotherProjectLeaveAnUndividedPageAlone) {
-  AddBox(2, 3, 1, 1);
-  AddBox(-3, 1, 1, 1);
+  JOV_VektObject *box = AddBox(2, 3, 1, 1), *parked = AddBox(-3, 1, 1, 1);
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
   cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
   workspace.GetSettings().cuttiles = true;
   Expect("Cut", 'bCut');
-  ExpectMessage("off the mat");
   Run('mCut');
   const std::vector<Box> cut = ReadBack(TakeSent(), cutter, Data());
   ASSERT_EQ(cut.size(), 1);
   EXPECT_TRUE(IsNear(cut[0], {192, 288, 288, 384}));
+
+  Select({box, parked});
+  Run('mObg');
+  Expect("Cut", [&] {
+    ClickOn('bCut');
+    ClickOn('not!');
+  });
+  ExpectMessage("off the mat", 'No!!');
+  Run('mCut');
 }
 
 TEST_F(CutRunTest, ASheetWhoseLastPenIsSkippedIsFedOnAllTheSame) {

@@ -9,6 +9,7 @@
 #include "document/output/output_objects.h"
 #include "document/pages/page.h"
 #include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace {
 
@@ -156,15 +157,21 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
     }
   }
 
-  Box due;
+  std::map<const JOV_VektObject*, Box> due;  // by what is moved as one
   VisitSeen(m_pPage->GetRoot(), kCollectVisible | kWithCutFrames, [&](const auto& seen) {
     if (seen.leaf.CanBeCut() && !leftOut.contains(&seen.leaf) && IsWanted(seen.leaf) &&
-        !IsColorKey(seen.leaf) && !m_ColorGroups.IsUnticked(seen.leaf))
-      due = Unite(due, seen.area.GetBounds(seen.leaf, true));
+        !IsColorKey(seen.leaf) && !m_ColorGroups.IsUnticked(seen.leaf)) {
+      Box& box = due[seen.leaf.GetTopAncestor()];
+      box = Unite(box, seen.area.GetBounds(seen.leaf, true));
+    }
   });
-  if (m_Room && ReachesOutOf(due, *m_Room))
-    found[m_bTiles ? kOutsideTiles : kOffTheMat] =
-        m_Options.bUndivided ? CutShortfall::kAsked : CutShortfall::kTold;
+  for (const auto& [piece, box] : due) {
+    if (!m_Room || !ReachesOutOf(box, *m_Room)) continue;
+    CutShortfall::Weight& weight = found[m_bTiles ? kOutsideTiles : kOffTheMat];
+    // What is parked beside the mat needs no tiles.
+    if (m_Options.bUndivided && box.Touches(*m_Room * kDocumentUnitsPerInch))
+      weight = CutShortfall::kAsked;
+  }
 
   CutShortfall shortfall{DescribeChoices(settings)};
   if (shortfall.sText.empty() && found.empty() && HasMaskedOutlines(m_pPage->GetRoot()))
