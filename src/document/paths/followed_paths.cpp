@@ -122,7 +122,8 @@ void Meet(Part& part, Part& next) {
     const auto [b, alongB] = next.segment.curve.GetPointAndTangent(u);
     const Point gap = b - a;
     if (IsNear(a, b, kSamePoint)) {
-      if (GetPointDistance(a, end) < 10 * kNear && (t - part.from) * (part.to - part.from) > 0 &&
+      if (GetPointDistance(a, end) < 10 * kNear && std::min(t, u) >= 0 && std::max(t, u) <= 1 &&
+          (t - part.from) * (part.to - part.from) > 0 &&
           (next.to - u) * (next.to - next.from) > 0) {
         part.to = t;
         next.from = u;

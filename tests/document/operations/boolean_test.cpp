@@ -222,6 +222,17 @@ TEST_F(Booleans, ShapesThatShareAnEdgeWeldWithoutASlit) {
     }
 }
 
+TEST_F(Booleans, TipsThatNearlyAgreeWeldWithoutASpike) {
+  for (const auto& [height, x, y] :
+       {std::tuple(10., 0.03, 0.02), {20., 0.03, 0.02}, {20., 0.03, 0.05}}) {
+    layer.DeleteAllChildren();
+    Line({{0, 0}, {100, 0}, {100, height}}, true);
+    Line({{x, y}, {100 + x, y}, {100 + x, height + y}}, true);
+    Do(Union(All(), {}));
+    EXPECT_NEAR(At(0).GetBounds().left, 0, 0.06) << height << ' ' << x << ' ' << y;
+  }
+}
+
 TEST_F(Booleans, OfAStrokeBesideTheNewEdgeOnlyWhatLeavesItStays) {
   Box({0, 0, 100, 100});
   Box({50, 50, 150, 150});
