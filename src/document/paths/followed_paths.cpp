@@ -2,8 +2,8 @@
 #include <cmath>
 
 #include "document/paths/path_polygons.h"
-#include "document/paths/row_index.h"
 #include "foundation/limits.h"
+#include "geometry/box_tree.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -155,14 +155,12 @@ class SourcePaths {
   SourcePaths(const std::vector<const JOV_VektPath*>& paths, const JOV_Rect<double>& box) {
     for (const JOV_VektPath* path : paths)
       if (path->IsClosed() && box.Touches(path->GetCurveBounds())) m_vSources.emplace_back(*path);
-    std::vector<RowIndex::Range> heights;
     for (const Source& source : m_vSources)
-      for (size_t i = 0; i < source.points.size(); ++i) {
-        const double y = source.points[i].y, next = source.points[source.GetIndex(i + 1.0)].y;
-        heights.push_back({std::min(y, next), std::max(y, next)});
-        m_vEdges.emplace_back(&source, i);
-      }
-    m_Rows = RowIndex(heights);
+      for (size_t i = 0; i < source.points.size(); ++i) m_vEdges.emplace_back(&source, i);
+    m_Tree = BoxTree(m_vEdges.size(), [this](size_t edge) {
+      const auto [source, i] = m_vEdges[edge];
+      return Grown(BoxBetween(source->points[i], source->points[source->GetIndex(i + 1.0)]), kNear);
+    });
   }
 
   /// The longest run from a point of a polygon on.
@@ -171,15 +169,15 @@ class SourcePaths {
     const auto getPoint = [&](size_t i) { return polygon[i % polygon.size()]; };
     const Point start = getPoint(first);
     Run best;
-    m_Rows.AnyIn({start.y - kNear, start.y + kNear}, [&](uint32_t edge) {
+    const JOV_Rect<double> box = BoxBetween(start, start);
+    for (size_t edge = 0; (edge = m_Tree.FindEnclosing(box, edge)) != SIZE_MAX; ++edge) {
       const auto [source, i] = m_vEdges[edge];
       const Point a = source->points[i], b = source->points[source->GetIndex(i + 1.0)];
       Point foot;
       // Where one ends the next one starts.
-      if (!Grown(BoxBetween(a, b), kNear).Contains(start) ||
-          GetPointSegmentDistance(start, a, b, &foot) > kNear ||
+      if (GetPointSegmentDistance(start, a, b, &foot) > kNear ||
           IsNear(start, b, kPolygonTolerance))
-        return false;
+        continue;
       const double place = IsNear(start, a, kPolygonTolerance)
                                ? double(i)
                                : double(i) + GetPointDistance(a, foot) / GetPointDistance(a, b);
@@ -190,15 +188,15 @@ class SourcePaths {
         }
         if (run.edges > best.edges) best = run;
       }
-      return best.edges == most;
-    });
+      if (best.edges == most) break;
+    }
     return best;
   }
 
  private:
   std::vector<Source> m_vSources;
   std::vector<std::pair<const Source*, size_t>> m_vEdges;
-  RowIndex m_Rows{{}};
+  BoxTree m_Tree{0, {}};
 };
 
 void AddFollowed(JOV_VektPathList& paths, const Polygon& polygon, const SourcePaths& sources,
