@@ -114,7 +114,8 @@ void NestCirclesOfAllSizes(benchmark::State& state) {
     circle.GetOwnPaths().AddOval({0, 0, size, size});
     sources.push_back(&circle);
   }
-  for (auto _ : state) benchmark::DoNotOptimize(JOV_VektObjectUtilsNest::Run(sources, {12, 12}));
+  const JOV_VektNestSettings settings{.fSheetWidth = 12, .fSheetHeight = 12};
+  for (auto _ : state) benchmark::DoNotOptimize(JOV_VektObjectUtilsNest::Run(sources, settings));
 }
 BENCHMARK(NestCirclesOfAllSizes)->Unit(benchmark::kMillisecond);
 

@@ -121,10 +121,15 @@ endfunction()
 
 # marlune_bench(<name> [PKG <modules>] [LINK <libraries>])
 #
-# Makes the benchmark program <name>_bench of <name>_bench.cpp.
+# Makes the benchmark program <name>_bench of <name>_bench.cpp. A build for the tests only compiles
+# it, which shows whether it still fits the program.
 function(marlune_bench name)
   cmake_parse_arguments(ARG "" "" "PKG;LINK" ${ARGN})
-  add_executable(${name}_bench ${name}_bench.cpp)
+  if(MARLUNE_BENCH)
+    add_executable(${name}_bench ${name}_bench.cpp)
+  else()
+    add_library(${name}_bench OBJECT ${name}_bench.cpp)
+  endif()
   target_link_libraries(${name}_bench PRIVATE ${ARG_LINK} benchmark::benchmark_main)
   foreach(module IN LISTS ARG_PKG)
     string(MAKE_C_IDENTIFIER "pkg_${module}" target)
