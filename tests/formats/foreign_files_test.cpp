@@ -1,3 +1,6 @@
+#include <fstream>
+#include <regex>
+
 #include "document/operations/boolean.h"
 #include "document/output/cut_job_objects.h"
 #include "formats/drawings.h"
@@ -48,6 +51,23 @@ TEST(ForeignFiles, AreCutAsTheyAreSeen) {
     EXPECT_NEAR(GetJobLength(*result.object), length, 0.5);
     EXPECT_EQ(result.object->IsLayer() ? result.object->GetChildren().size() : 1, objects);
     EXPECT_EQ(result.notes, notes);
+  }
+}
+
+TEST(ForeignFiles, AreCutAlikeAtTenTimesTheSize) {
+  const std::pair<std::string, double> cases[] = {
+      {"badge_ring.svg", 4021},
+      {"forbidden_sign.svg", 8363},
+      {"strokes_just_beside_their_fills.svg", 3138},
+  };
+  for (const auto& [file, length] : cases) {
+    SCOPED_TRACE(file);
+    std::ifstream in(InSourceTree("tests/formats/cases/" + file));
+    const std::string drawing{std::istreambuf_iterator<char>(in), {}};
+    const ImportResult result = JOV_VektObjectImporterSvg().ImportBuffer(
+        std::regex_replace(drawing, std::regex("mm\""), "0mm\""));
+    ASSERT_TRUE(result.object);
+    EXPECT_NEAR(GetJobLength(*result.object), length, 5);
   }
 }
 

@@ -20,8 +20,8 @@ using Point = JOV_Point<double>;
 using Objects = std::span<JOV_VektObject* const>;
 using Shapes = std::vector<JOV_VektObject*>;
 
-/// The most that a stroke lies beside the edge that it repeats.
-constexpr double kBeside = 0.3 / 25.4 * kDocumentUnitsPerInch;
+/// How far any stroke may stray from the edge that it repeats.
+constexpr double kBeside = 1 / 25.4 * kDocumentUnitsPerInch;
 
 /// A segment of what is cut, and the box of its clip: writers set the same clip again and again.
 struct Piece {
@@ -30,11 +30,12 @@ struct Piece {
 };
 
 /// Whether the other one has all that is seen of a piece, whichever way it runs.
-bool Covers(const Piece& other, const Piece& piece, double reach) {
+bool Covers(const Piece& other, const Piece& piece) {
   const auto& [start, middle, end, clip] = other;
-  return IsNear(middle, piece.middle, reach) &&
-         ((IsNear(start, piece.start, reach) && IsNear(end, piece.end, reach)) ||
-          (IsNear(start, piece.end, reach) && IsNear(end, piece.start, reach))) &&
+  const auto isAt = [](Point a, Point b) { return IsNear(a, b, kRounding); };
+  return isAt(middle, piece.middle) &&
+         ((isAt(start, piece.start) && isAt(end, piece.end)) ||
+          (isAt(start, piece.end) && isAt(end, piece.start))) &&
          (clip == JOV_Rect<double>() || AreEdgesNear(clip, piece.clip, kRounding));
 }
 
@@ -62,16 +63,6 @@ std::vector<Piece> GetPieces(const JOV_VektObject& shape) {
   return pieces;
 }
 
-/// How far beside an edge a shape repeats it. A stroke that some programs write as a path of its
-/// own lies a little off the fill's edge, but covers it; around a square corner that is √2 times as
-/// far. What lies farther off is a ring, in a small icon sooner.
-double GetReach(const JOV_VektObject& shape) {
-  if (shape.HasFill()) return kRounding;
-  const JOV_Rect<double> box = shape.GetBounds();
-  const double width = shape.GetAppearance().strokeWidth / std::numbers::sqrt2;
-  return std::max(kRounding, std::min({kBeside, std::max(box.Width(), box.Height()) / 100, width}));
-}
-
 PolygonRegion GetEdges(const Shapes& shapes) {
   Polygons edges;
   for (const JOV_VektObject* shape : shapes)
@@ -81,41 +72,50 @@ PolygonRegion GetEdges(const Shapes& shapes) {
   return PolygonRegion(edges);
 }
 
+/// Some programs write a stroke as a path of its own, which strays from the fill's edge here and
+/// there; a ring keeps its distance all the way round. A large stroke may stray farther if it is
+/// wide enough to cover the edge, around a square corner √2 times as far as along a side.
+bool IsBeside(const JOV_VektObject& stroke, const PolygonRegion& edges) {
+  const JOV_Rect<double> box = stroke.GetBounds();
+  const double average = std::max(box.Width(), box.Height()) / 100;
+  const double covered = stroke.GetAppearance().strokeWidth / std::numbers::sqrt2;
+  const double farthest = std::max(kBeside, std::min(average, covered));
+  bool isBeside = true;
+  stroke.VisitOutputPaths([&](const JOV_VektPath& path) {
+    isBeside = isBeside && RunsBeside(path, edges, farthest, average);
+  });
+  return isBeside;
+}
+
 /// Gives a line type to the shapes that only repeat others, and takes them out of the list.
 void SetRepeats(const Shapes& others, Shapes& shapes, CutDrawType type) {
   if (others.empty() || shapes.empty()) return;
-  PointGrid places(kBeside);
+  PointGrid places(kRounding);
   std::vector<Piece> cut;
-  const auto isCut = [&](const Piece& piece, double reach) {
+  const auto isCut = [&](const Piece& piece) {
     uint64_t looks = 0;
     bool isFound = false;
     places.VisitNear(piece.middle, [&](size_t number) {
       ++looks;
-      isFound = isFound || Covers(cut[number], piece, reach);
+      isFound = isFound || Covers(cut[number], piece);
     });
     return !limits::Step(1 + looks / 16) || isFound;
   };
   for (const JOV_VektObject* other : others)
     for (const Piece& piece : GetPieces(*other))
-      if (!isCut(piece, kRounding)) {
+      if (!isCut(piece)) {
         places.Add(piece.middle, cut.size());
         cut.push_back(piece);
       }
   std::optional<PolygonRegion> edges;
-  const auto isBeside = [&](const JOV_VektObject& stroke, double reach) {
+  const auto isBeside = [&](const JOV_VektObject& stroke) {
     if (!edges) edges = GetEdges(others);
-    bool isBeside = true;
-    stroke.VisitOutputPaths(
-        [&](const JOV_VektPath& path) { isBeside = isBeside && RunsBeside(path, *edges, reach); });
-    return isBeside;
+    return IsBeside(stroke, *edges);
   };
   std::erase_if(shapes, [&](JOV_VektObject* shape) {
-    const double reach = GetReach(*shape);
     const std::vector<Piece> pieces = GetPieces(*shape);
-    const auto isRepeat = [&](const Piece& piece) { return isCut(piece, reach); };
     return !pieces.empty() &&
-           (std::ranges::all_of(pieces, isRepeat) ||
-            (!shape->HasFill() && isBeside(*shape, reach))) &&
+           (std::ranges::all_of(pieces, isCut) || (!shape->HasFill() && isBeside(*shape))) &&
            shape->SetCutDrawType(type);
   });
 }

@@ -205,12 +205,34 @@ std::vector<JOV_VektPath> ClipToRegion(const JOV_VektPath& path, const PolygonRe
   return Keep(Split(path, MakeRegionBlade(region)), bInside ? PathPiece::kRight : PathPiece::kLeft);
 }
 
-bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double farthest) {
+bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double farthest,
+                double average) {
+  double length = 0, sum = 0, distance = farthest;
   bool isBeside = true;
-  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
-    isBeside = isBeside && IsBeside(GetOutline(segment), region, farthest);
+  // On the way from one point to the next the distance can't grow by more than that.
+  const auto measure = [&](Point point, double way) {
+    const double reach = std::min(farthest, distance + way + kSamePoint);
+    const std::optional<Point> edge = FindEdge(region, point, reach);
+    isBeside = edge.has_value();
+    if (edge) distance = GetPointDistance(point, *edge);
+  };
+  path.VisitSegments([&](const JOV_VektPath::Segment& whole) {
+    const OutlineSegment segment = GetOutline(whole);
+    const JOV_Rect<double> box = whole.GetBox();
+    const double steps = std::max(2., std::ceil((box.Width() + box.Height()) / (2 * average)));
+    Point from = segment.curve.start;
+    if (isBeside && length == 0) measure(from, farthest);
+    for (double step = 1; isBeside && step <= steps; ++step) {
+      limits::Check();
+      const Point to = GetPointAt(segment, step / steps);
+      const double way = GetPointDistance(from, to), before = distance;
+      measure(to, way);
+      length += way;
+      sum += way * (before + distance) / 2;
+      from = to;
+    }
   });
-  return isBeside;
+  return isBeside && sum <= average * length;
 }
 
 std::vector<JOV_VektPath> ClipBeside(const JOV_VektPath& path, const PolygonRegion& region,

@@ -29,8 +29,9 @@ std::vector<JOV_VektPath> ClipToRect(const JOV_VektPath& path, const JOV_Rect<do
 /// The pieces inside an area, or those outside.
 std::vector<JOV_VektPath> ClipToRegion(const JOV_VektPath& path, const PolygonRegion& region,
                                        bool bInside);
-/// Nowhere farther than this from an edge.
-bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double farthest);
+/// Nowhere farther from an edge than this, and on average by length no farther than that.
+bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double farthest,
+                double average);
 /// The pieces outside, without the segments that run beside the area's edge, no farther from it
 /// than this. What is left begins and ends on the edge where those were.
 std::vector<JOV_VektPath> ClipBeside(const JOV_VektPath& path, const PolygonRegion& region,

@@ -296,6 +296,7 @@ TEST(SvgImport, TellsOfWhatItPassesOverButNotOfWhatNobodySees) {
 
 TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
   const std::string fill = "<g><path d='M0 0h10v10H0z'/></g>";
+  const std::string large = "<path d='M0 0h100v100H0z'/>";
   const auto stroke = [](const std::string& data) {
     return "<path fill='none' stroke='red' d='" + data + "'/>";
   };
@@ -308,7 +309,10 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {fill + stroke("M10 10V0H0V10z"), 40},
       {stroke("M0 0h10v10") + fill, 40},
       {fill + stroke("M0 0h10v10H0z M20 0h5"), 85},  // as sheets of two colours
-      {fill + stroke("M0 0h10v11"), 61},
+      {fill + stroke("M0 0h10v15"), 65},
+      {large + stroke("M0 0H100L102 102L0 100z"), 400},  // astray at one corner
+      {large + stroke("M-1.2 -1.2h102.4v102.4h-102.4z"), 809.6},
+      {large + "<path fill='none' stroke='red' stroke-width='8' d='M0 0h100v100'/>", 400},
       {fill + fill, 80},
       {clip + fill + "</g>" + stroke("M0 0h10v10H0z"), 40},
       {fill + "<rect width='100' height='50' fill='none'/>", 40},
