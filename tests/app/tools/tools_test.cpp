@@ -417,6 +417,7 @@ TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {
 
   ChooseTool(ToolId::kDrawFreehand);
   ClickAt({7, 1});
+  Drag({7, 1}, {7 + 2 * kPixel, 1});
   workspace.GetDefaultAppearance().fillType = FillType::kGradient;
   Drag({{7, 1}, {7, 2}, {7, 3}, {7, 1}});
   ASSERT_EQ(Count(), 4);

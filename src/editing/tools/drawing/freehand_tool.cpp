@@ -1,6 +1,7 @@
 #include "document/objects/object.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "editing/tools/drawing/stroke_tool.h"
+#include "geometry/units.h"
 #include "workspace/tools/footer_section.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/workspace.h"
@@ -16,7 +17,11 @@ class JOV_VektToolUI_DrawFreehand : public StrokeTool {
 
  private:
   Look GetLook() const override { return {}; }
-  void Finish(const ToolDrag&) override {
+  void Finish(const ToolDrag& drag) override {
+    const auto isAtPress = [&](JOV_Point<double> point) {
+      return IsClick({drag.from, point * (1 / kDocumentUnitsPerInch)});
+    };
+    if (std::ranges::all_of(GetStroke().GetPoints(), isAtPress)) return;
     AddNewShape(m_Workspace, kName,
                 GetStroke().ConvertToShape(m_Workspace.GetSettings().freehand_smooth),
                 NewShapeLook::kLine);
