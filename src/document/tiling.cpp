@@ -120,10 +120,14 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
       tile.rect = tile.rect.Moved(area.left - old.left, area.top - old.top);
     return;
   }
-  // Lines drawn by hand still lie between the objects when a frame has come around those.
+  // Lines drawn by hand still lie between the objects when a frame has come around those. It adds
+  // the same on all sides, but before it the objects may have been moved within the margin.
   const bool bByHand = m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom;
-  const bool bFramed = objects.Width() > 0 && area.left < old.left && area.top < old.top &&
-                       area.right > old.right && area.bottom > old.bottom;
+  const int64_t left = old.left - area.left, right = area.right - old.right;
+  const int64_t top = old.top - area.top, bottom = area.bottom - old.bottom;
+  const bool bFramed = objects.Width() > 0 && std::min({left, right, top, bottom}) > 0 &&
+                       isNear(left, right, 20) && isNear(top, bottom, 20) &&
+                       isNear(left + right, top + bottom, 10);
   if (bByHand && bFramed && m_vTiles.size() >= 2) {
     using Box = JOV_Rect<int64_t>;
     for (Tile& tile : m_vTiles)

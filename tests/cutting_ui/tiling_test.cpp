@@ -74,8 +74,15 @@ TEST(TileEditing, LinesDrawnByHandStayWhenAFrameComesAroundTheDesign) {
   ASSERT_EQ(tiling.GetTiles().size(), 2);
   EXPECT_EQ(tiling.GetTiles()[0].rect, Box(67, 67, 300, 221));
   EXPECT_EQ(tiling.GetTiles()[1].rect, Box(300, 67, 989, 221));
-  tiling.FitToPage({76, 76, 1200, 212}, 12, 12);
-  EXPECT_EQ(tiling.GetTiles().size(), 1) << "it has been stretched past its lines";
+  JOV_VektTilingData moved = tiling;
+  for (auto& tile : moved.GetTiles()) tile.rect = tile.rect.Moved(8, -8);
+  moved.FitToPage({66, 66, 990, 222}, 12, 12);
+  EXPECT_EQ(moved.GetTiles().size(), 2);
+  for (const double left : {76, 46}) {
+    JOV_VektTilingData stretched = tiling;
+    stretched.FitToPage({left, left, 1200, 242}, 12, 12);
+    EXPECT_EQ(stretched.GetTiles().size(), 1) << "past its lines";
+  }
 }
 
 using TilingTest = CutTest;
