@@ -23,6 +23,13 @@ void VisitValues(Visit visit) {
   visit(Style::kFixMode, &Style::fixMode);
 }
 
+/// What was scaled there and back has been rounded on the way.
+bool IsSame(double a, double b) { return std::abs(a - b) < 1e-5; }
+template <class Choice>
+bool IsSame(Choice a, Choice b) {
+  return a == b;
+}
+
 }  // namespace
 
 bool JOV_VektTextStyle::IsValid() const {
@@ -62,7 +69,7 @@ unsigned JOV_VektTextStyle::Compare(const JOV_VektTextStyle& other) const {
   if (font.IsBold() != other.font.IsBold()) values |= kBold;
   if (font.IsItalic() != other.font.IsItalic()) values |= kItalic;
   VisitValues([&](Value value, auto member) {
-    if (this->*member != other.*member) values |= value;
+    if (!IsSame(this->*member, other.*member)) values |= value;
   });
   return values;
 }

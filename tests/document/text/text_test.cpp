@@ -90,6 +90,15 @@ TEST(Text, IsAsLargeAsItsStyleSaysAlsoAfterItWasResized) {
   style.Summarize(text->GetGlyphs());
   EXPECT_EQ(style.size, 1);
   EXPECT_EQ(style.mixed, 0u);
+
+  // A letter that was typed anew is as large as the others, however the text is resized.
+  for (const double factor : {1.37, 12.3, 0.77, 31.0}) {
+    text->SetSize(text->GetSize().x * factor, text->GetSize().y * factor);
+    style.Summarize(text->GetGlyphs());
+    text->InsertText("H", style);
+    style.Summarize(text->GetGlyphs());
+    EXPECT_EQ(style.mixed, 0u) << factor;
+  }
 }
 
 TEST(Text, AnyWayOfEditingEndsWhereTypingItAfreshDoes) {
