@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QBasicTimer>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QPointer>
 #include <QSessionManager>
 #include <clocale>
@@ -81,9 +82,10 @@ bool Presses(const QKeyEvent& key, const QWidget& view) {
       return !view.testAttribute(Qt::WA_InputMethodEnabled) ||
              !view.inputMethodHints().testFlag(Qt::ImhMultiLine);
     case Qt::Key_Space:
-      return qobject_cast<const QAbstractButton*>(&view);
-    default:
-      return false;
+      if (qobject_cast<const QAbstractButton*>(&view)) return true;
+      [[fallthrough]];
+    default:  // an item by its underlined letter
+      return qobject_cast<const QMenu*>(&view) && key.text() >= QLatin1String(" ");
   }
 }
 

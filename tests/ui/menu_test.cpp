@@ -94,6 +94,23 @@ TEST(Menu, ReportsTheChosenItemOnceItHasClosed) {
   EXPECT_EQ(menu, nullptr);
 }
 
+TEST(Menu, IsOnlyOpenedByALetterThatIsStillHeld) {
+  QMenu menu;
+  int chosen = 0;
+  menu.addAction("Lock &All");
+  menu.addAction("&Lock", [&] { ++chosen; });
+  menu.popup({});
+  const auto press = [&](bool isHeld) {
+    QTest::simulateEvent(&menu, true, Qt::Key_L, Qt::AltModifier, "l", isHeld);
+  };
+  press(true);
+  EXPECT_TRUE(menu.isVisible());
+  QTest::simulateEvent(&menu, true, Qt::Key_Down, {}, {}, true);
+  EXPECT_EQ(menu.activeAction(), menu.actions()[0]);
+  press(false);
+  EXPECT_EQ(chosen, 1);
+}
+
 TEST(Menu, SubmenusComeFromTheForm) {
   JOV_Menu menu;
   JOV_Menu zoom;
