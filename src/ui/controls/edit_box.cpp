@@ -1,6 +1,7 @@
 #include "ui/controls/edit_box.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -42,15 +43,21 @@ void TellUnread(QLineEdit* field, const QString& typed) {
 class TypingFilter : public QValidator {
  public:
   TypingFilter(const JOV_ControlEditBox& box, QLineEdit* field, QObject* parent)
-      : QValidator(parent), m_Box(box), m_pField(field), m_sText(field->text()) {
-    connect(field, &QLineEdit::textChanged, this, [this](const QString& text) { m_sText = text; });
+      : QValidator(parent), m_Box(box), m_pField(field) {
+    const auto follow = [this] {
+      m_sKept = m_pField->text();
+      m_sKept.remove(m_pField->selectionStart(), m_pField->selectionLength());
+    };
+    follow();
+    connect(field, &QLineEdit::textChanged, this, follow);
+    connect(field, &QLineEdit::selectionChanged, this, follow);
   }
 
   State validate(QString& text, int&) const override {
-    const auto begin = std::mismatch(text.begin(), text.end(), m_sText.begin(), m_sText.end());
+    const auto begin = std::mismatch(text.begin(), text.end(), m_sKept.begin(), m_sKept.end());
     const auto end = std::mismatch(
         std::make_reverse_iterator(text.end()), std::make_reverse_iterator(begin.first),
-        std::make_reverse_iterator(m_sText.end()), std::make_reverse_iterator(begin.second));
+        std::make_reverse_iterator(m_sKept.end()), std::make_reverse_iterator(begin.second));
     const bool valid = std::all_of(begin.first, end.first.base(),
                                    [this](QChar c) { return m_Box.IsValidChar(c.unicode()); });
     const QString typed(begin.first, end.first.base() - begin.first);
@@ -58,6 +65,7 @@ class TypingFilter : public QValidator {
       TellUnread(m_pField, typed);
       if (text != typed) m_sRefused = typed;
     } else if (!typed.isEmpty()) {
+      if (text == typed) m_sRefused.clear();
       m_bWentOn = !m_sRefused.isEmpty();
     }
     return valid ? Acceptable : Invalid;
@@ -72,13 +80,14 @@ class TypingFilter : public QValidator {
  private:
   const JOV_ControlEditBox& m_Box;
   QLineEdit* m_pField;
-  QString m_sText;
+  QString m_sKept;  // what typing doesn't replace
   mutable QString m_sRefused;
   mutable bool m_bWentOn = false;
 };
 
 /// Turns a typed comma into the decimal point and the keys Up and Down into steps. A double click
-/// takes the whole number, of which Qt would take the part on one side of the point.
+/// takes the whole number or choice, of which Qt would take the part on one side of the point or
+/// "%".
 class FieldKeys : public QObject {
  public:
   FieldKeys(JOV_ControlEditBox& box, QLineEdit* field, QObject* parent)
@@ -87,7 +96,8 @@ class FieldKeys : public QObject {
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
-    if (event->type() == QEvent::MouseButtonDblClick) m_bWhole = m_Box.TakesNumbers();
+    if (event->type() == QEvent::MouseButtonDblClick)
+      m_bWhole = m_Box.TakesNumbers() || qobject_cast<QComboBox*>(m_pField->parent());
     // Not earlier: the hand may still move.
     if (event->type() == QEvent::MouseButtonRelease && std::exchange(m_bWhole, false))
       m_pField->selectAll();

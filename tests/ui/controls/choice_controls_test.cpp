@@ -134,6 +134,12 @@ TEST(ComboBox, TakesSuggestionsAndTypedText) {
   EXPECT_THAT(dialog.commands, IsEmpty());
 
   auto* native = NativeView<QComboBox>(dialog.zoom);
+  const QPoint digit(12, native->lineEdit()->height() / 2);
+  QTest::mouseClick(native->lineEdit(), Qt::LeftButton, {}, digit);
+  QTest::mouseDClick(native->lineEdit(), Qt::LeftButton, {}, digit);
+  QTest::mouseRelease(native->lineEdit(), Qt::LeftButton, {}, digit);
+  EXPECT_EQ(native->lineEdit()->selectedText(), "100%");
+
   dialog.zoom.GetEdit().SetFilter(JOV_ControlEditBox::kInteger);
   native->lineEdit()->selectAll();
   QTest::keyClicks(native->lineEdit(), "x50");

@@ -307,6 +307,19 @@ TEST(MeasureBox, TellsWhatItCannotRead) {
   Type(plain, 'fiel', "45°");
   PressKey(plain, Qt::Key_Return);
   EXPECT_EQ(plain.Text(), "45");
+
+  // The next whole number isn't what is left of the one before.
+  auto* field = qobject_cast<QLineEdit*>(ViewOf(plain, 'fiel'));
+  for (const char* refused : {"4,500", "4.5 mm", "x"}) {
+    plain.field.SetDouble(45, 2);
+    field->selectAll();
+    QGuiApplication::clipboard()->setText(refused);
+    field->paste();
+    EXPECT_EQ(plain.Text(), "45.00");
+    Type(plain, 'fiel', "46");
+    PressKey(plain, Qt::Key_Return);
+    EXPECT_EQ(plain.Text(), "46") << refused;
+  }
 }
 
 TEST(MeasureBox, ChangesItsUnitWithoutLosingAnything) {

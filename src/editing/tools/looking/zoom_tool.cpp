@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "editing/tools/drag_tool.h"
-#include "ui/controls/edit_box.h"
+#include "ui/controls/measure_edit_box.h"
 #include "ui/controls/value_controls.h"
 #include "workspace/tools/footer_section.h"
 #include "workspace/tools/overlay.h"
@@ -65,13 +65,14 @@ class JOV_VektFooterSectionUI_ToolZoom : public JOV_VektFooterSectionUI {
  private:
   void InitControls() override {
     m_Slider.SetRange(10, 1000);
+    m_Percent.SetUnit(m_Percent.kPercent, false);
     m_Percent.SetFilter(m_Percent.kInteger);
     m_Percent.AttachSpinner(10, 1000, 10);
   }
   void UpdateControls() override {
     const long percent = std::lround(m_Canvas.GetZoom() * 100);
     m_Slider.SetPos(percent);
-    m_Percent.FormatText("%ld %%", percent);
+    m_Percent.SetInt(percent);
   }
   bool OnCommand(long id) override {
     if (id != m_Slider.GetId()) return JOV_VektFooterSectionUI::OnCommand(id);
@@ -86,7 +87,7 @@ class JOV_VektFooterSectionUI_ToolZoom : public JOV_VektFooterSectionUI {
   }
 
   JOV_ControlSlider m_Slider{this, 'slZm'};
-  JOV_ControlEditBox m_Percent{this, 'eZmm'};
+  JOV_ControlEditBoxMeasure m_Percent{this, 'eZmm'};
 };
 
 const ToolRow s_in({.id = ToolId::kZoom,
