@@ -8,6 +8,7 @@
 #include "formats/united_strokes.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace {
 
@@ -23,6 +24,13 @@ bool ShowsFill(const Object& shape) {
 
 bool ShowsStroke(const Object& shape) {
   return shape.HasStroke() && shape.GetAppearance().strokeAlpha > 0;
+}
+
+/// Too thick to be taken for the line that the blade makes.
+bool IsThickCut(const Object* stroke) {
+  const JOV_VektAppearance& look = stroke->GetAppearance();
+  return look.cutDrawType == CutDrawType::kCut &&
+         look.strokeWidth > 2 / 25.4 * kDocumentUnitsPerInch;
 }
 
 bool IsWhite(const Object& shape) {
@@ -86,6 +94,7 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
       notes |= kNoteUnseenCuts;
   }
   CutRepeatsOnce(std::array{&artwork});
+  if (std::ranges::any_of(strokes, IsThickCut)) notes |= kNoteThickLines;
   for (Object* shape : fills)
     if (!ShowsStroke(*shape) && limits::Step(1)) UniteStrokes(*shape);
   return notes;

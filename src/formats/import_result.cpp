@@ -21,6 +21,7 @@ enum ImportTexts : unsigned {
   kUnseenCutsText = 130602,
   kOtherFontsText = 130604,
   kWhitePageText = 132500,
+  kThickLinesText = 134050,
 };
 
 constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
@@ -41,6 +42,7 @@ constexpr std::pair<unsigned, unsigned> kGapTexts[] = {{kGapDamaged, kCutShortTe
                                                        {kGapAnnotations, kWithoutAnnotationsText}};
 
 constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {{kNoteUnseenCuts, kUnseenCutsText},
+                                                        {kNoteThickLines, kThickLinesText},
                                                         {kNoteWhitePage, kWhitePageText},
                                                         {kNoteMasks, kMasksText},
                                                         {kNotePlainStrokes, kPlainStrokesText}};

@@ -35,6 +35,7 @@ enum ImportNotes : unsigned {
   kNoteMasks = 0x2,
   kNotePlainStrokes = 0x4,  // which the cut doesn't show
   kNoteWhitePage = 0x8,
+  kNoteThickLines = 0x10,
 };
 
 struct ImportResult {

@@ -28,13 +28,13 @@ TEST(ForeignFiles, AreCutAsTheyAreSeen) {
     size_t objects;  // that a click can take
     unsigned notes = 0;
   } cases[] = {
-      {"badge_ring.svg", 402.1, 2},
+      {"badge_ring.svg", 402.1, 2, kNoteThickLines},
       {"binary_tokens.eps", 91.3, 1},
       {"clip_of_rows_without_height.eps", 112.9, 1},
       {"definition_before_restore.eps", 70.6, 1},
       {"drawn_line_between_cuts.fcm", 203.2, 2},
       {"fill_with_dashed_stroke.svg", 200, 1},
-      {"forbidden_sign.svg", 836.3, 3},
+      {"forbidden_sign.svg", 836.3, 3, kNoteThickLines},
       {"gradient_by_language_level.eps", 112.9, 1},
       {"letter_of_two_strokes.svg", 260, 1},
       {"open_path_with_fill_and_stroke.svg", 200, 1},
