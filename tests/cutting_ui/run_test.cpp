@@ -758,19 +758,19 @@ TEST_F(CutRunTest, TabGoesThroughThePageBeforeItComesToTheButtons) {
   Run('mCut');
 }
 
-TEST_F(CutRunTest, CopiesAreAsLargeAsWhatIsCut) {
+TEST_F(CutRunTest, CopiesAreAsLargeAsTheDesignWithWhatAnotherRunDraws) {
   AddBox(0.5, 0.5, 1, 1);
-  AddBox(8, 8, 1, 1)->SetCutDrawType(CutDrawType::kDraw);  // which a blade leaves out
+  AddBox(0.75, 1.75, 0.5, 1)->SetCutDrawType(CutDrawType::kDraw);
   Use(Driver::kPlotterGeneric).GetSettings().m_nCutMode = CutMode::kOrigin;
   Expect("Cut", [&] {
     OpenTab(4);
     ClickOn('cCop');
     ClickOn('cFit');
-    EXPECT_EQ(Shown<QLabel>('sTot')->text(), "100");
+    EXPECT_EQ(Shown<QLabel>('sTot')->text(), "50");
     ClickOn('bCut');
   });
   Run('mCut');
-  EXPECT_EQ(Decode(TakeSent()).vStrokes.size(), 100);
+  EXPECT_EQ(Decode(TakeSent()).vStrokes.size(), 50);
 }
 
 TEST_F(CutRunTest, TheCanvasPreviewEndsWithItsWindowOrAChange) {

@@ -20,6 +20,8 @@ struct CutTask {
   bool bSheetBegun = false;
   /// The material would be fed on after it, were there not more to do on this piece.
   bool bFeedPutOff = false;
+  /// Another run cuts this piece, and has to begin where this one did.
+  bool bCutsWait = false;
   /// The user has passed it over: nothing is cut, and only the move after the cut is made.
   bool bSkipped = false;
   /// The largest blade offset and overcut of the run, in millimetres.

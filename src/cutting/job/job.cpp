@@ -4,6 +4,7 @@
 
 #include "document/objects/object.h"
 #include "geometry/plane.h"
+#include "geometry/units.h"
 
 int GetHolderOf(const JOV_VektObject& object, int nHolders) {
   const int tool = object.GetAppearance().tool;
@@ -22,6 +23,17 @@ CutAction GetWork(const JOV_VektCutJob::Tool& tool, CutAction asked,
 }
 
 bool IsColorKey(const JOV_VektObject& object) { return object.GetAppearance().GetLineType().isKey; }
+
+bool LeavesATrace(const JOV_VektObject* object) {
+  constexpr double kSpeck = 0.003 * kDocumentUnitsPerInch;
+  bool bTrace = false;
+  object->VisitOutputPaths([&](const JOV_VektPath& path) {
+    if (bTrace || path.IsEmpty()) return;
+    const JOV_Rect<double> box = path.GetCurveBounds();
+    bTrace = path.IsPierce() || std::max(box.Width(), box.Height()) > kSpeck;
+  });
+  return bTrace;
+}
 
 KeyReach::KeyReach(const JOV_VektObject& key, const std::vector<JOV_VektObject*>& artwork) {
   key.VisitOutputPaths([&](const JOV_VektPath& path) {

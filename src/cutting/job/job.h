@@ -74,6 +74,8 @@ class KeyReach {
  private:
   std::optional<JOV_Rect<double>> m_Frame;
 };
+/// Drivers pass over a path that is no more than a point, unless it is to be pierced.
+bool LeavesATrace(const JOV_VektObject* object);
 /// The first holder for a number that the machine doesn't have.
 int GetHolderOf(const JOV_VektObject& object, int nHolders);
 /// What a tool does along a line: it may take all of them, whatever they ask for.

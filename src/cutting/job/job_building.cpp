@@ -201,10 +201,25 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
   m_Options = options;
   JobBuilder builder(cutter.GetSettings(), m_vObjects);
   m_Ticked = collectTicked(m_ColorGroups);
-  if (options.bTickedMaterials)
+  m_OnSheet = m_Ticked;
+  // A colour with nothing to be seen gets no job.
+  for (const auto& color : m_ColorGroups.GetGroups())
+    if (options.bByColor && std::ranges::none_of(color.vObjects, LeavesATrace))
+      for (const JOV_VektObject* speck : color.vObjects) m_OnSheet.erase(speck);
+  if (options.bTickedMaterials) {
     std::erase_if(m_Ticked, [all = collectTicked(m_MaterialPresetGroups)](auto* object) {
       return !all.contains(object);
     });
+    // What is cut from another material than those of this run has another sheet.
+    const bool bCuts = std::ranges::any_of(m_Ticked, [this](const JOV_VektObject* object) {
+      return IsWanted(*object) && object->GetAppearance().GetLineType().work != CutAction::kDraw;
+    });
+    for (const MaterialGroup& group : m_MaterialPresetGroups.GetGroups())
+      for (const MaterialGroup::Entry& entry : group.vEntries)
+        if (bCuts && group.m_nKind == kCutTool && !group.bEnabled &&
+            !m_Ticked.contains(entry.pObject))
+          m_OnSheet.erase(entry.pObject);
+  }
   const auto add = [&](const Job& common, std::vector<JOV_VektObject*> objects) {
     std::erase_if(objects, [this](auto* object) { return !m_Ticked.contains(object); });
     if (options.bByMaterialPreset)

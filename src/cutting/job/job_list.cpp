@@ -23,18 +23,6 @@ JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const Job::Member& mem
   return isLine ? JOV_VektObjectUtilsCrop::kLines : JOV_VektObjectUtilsCrop::kPieces;
 }
 
-/// Drivers pass over a path that is no more than a point, unless it is to be pierced.
-bool LeavesATrace(const Job::Member& member) {
-  constexpr double kSpeck = 0.003 * kDocumentUnitsPerInch;
-  bool bTrace = false;
-  member.pObject->VisitOutputPaths([&](const JOV_VektPath& path) {
-    if (bTrace || path.IsEmpty()) return;
-    const JOV_Rect<double> box = path.GetCurveBounds();
-    bTrace = path.IsPierce() || std::max(box.Width(), box.Height()) > kSpeck;
-  });
-  return bTrace;
-}
-
 /// Between pens, or between a pen and the blade, the user changes the tool and not the material.
 /// Another colour or tile is another sheet all the same.
 bool ShareASheet(const Job& job, const Job& next) {
@@ -63,7 +51,7 @@ Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
   }
   // Weeding lines are for what they free, and none of that may lie in this tile.
   const auto isArtwork = [](const Job::Member& member) {
-    return !member.IsKey() && LeavesATrace(member);
+    return !member.IsKey() && LeavesATrace(member.pObject);
   };
   if (std::ranges::none_of(job.m_vObjects, isArtwork) &&
       !std::ranges::all_of(whole.m_vObjects, &Job::Member::IsKey))
@@ -145,11 +133,8 @@ JOV_Point<double> JOV_VektCutJobList::GetDesignExtent() const {
   const JOV_Rect<double> all = GetBounds();
   JOV_Point<double> size;
   for (const Job& job : m_vJobs) {
-    JOV_Point<double> piece{all.Width(), all.Height()};
-    if (const auto& tile = job.m_rcTile)
-      piece = {std::min<double>(all.right, tile->right) - std::max<double>(all.left, tile->left),
-               std::min<double>(all.bottom, tile->bottom) - std::max<double>(all.top, tile->top)};
-    size = {std::max(size.x, piece.x), std::max(size.y, piece.y)};
+    const JOV_Rect<double> piece = job.m_rcTile ? ClipToTile(all, *job.m_rcTile) : all;
+    size = {std::max(size.x, piece.Width()), std::max(size.y, piece.Height())};
   }
   size = size * (1 / kDocumentUnitsPerInch);
   return m_Layout.bVertical ? size : JOV_Point<double>{size.y, size.x};
@@ -207,8 +192,9 @@ void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options
     });
   if (m_bTiles && options.pTiles && !options.pTiles->GetTiles().empty())
     SplitIntoTiles(*options.pTiles);
-  std::erase_if(m_vJobs,
-                [](const Job& job) { return std::ranges::none_of(job.m_vObjects, LeavesATrace); });
+  std::erase_if(m_vJobs, [](const Job& job) {
+    return std::ranges::none_of(job.m_vObjects, LeavesATrace, &Job::Member::pObject);
+  });
 }
 
 void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {
@@ -268,11 +254,34 @@ JOV_VektCutJobList::GetMaterials(size_t index) const {
   return materials;
 }
 
+bool JOV_VektCutJobList::IsOnSheet(JOV_VektObject* object) const {
+  return m_OnSheet.contains(object) && IsWanted(*object) && !(m_bWithoutBought && IsBought(object));
+}
+
+std::unordered_set<JOV_VektObject*> JOV_VektCutJobList::FindCutsLeft() const {
+  std::vector<bool> inJobs(m_vObjects.size());
+  for (const Job& job : m_vJobs)
+    for (const Job::Member& member : job.m_vObjects) inJobs[member.nOrder] = true;
+  std::unordered_set<JOV_VektObject*> left;
+  for (size_t i = 0; i < m_vObjects.size(); ++i)
+    if (!inJobs[i] && IsOnSheet(m_vObjects[i]) &&
+        m_vObjects[i]->GetAppearance().GetLineType().work != CutAction::kDraw)
+      left.insert(m_vObjects[i]);
+  return left;
+}
+
 JOV_Rect<double> JOV_VektCutJobList::GetBounds() const {
   JOV_Rect<double> bounds;
-  for (const Job& job : m_vJobs)
-    for (const Job::Member& member : job.m_vObjects)
-      if (IsWanted(*member.pObject)) bounds = Unite(bounds, member.pObject->GetOutputBounds());
+  for (JOV_VektObject* object : m_vObjects) {
+    if (!IsOnSheet(object)) continue;
+    JOV_Rect<double> box = object->GetOutputBounds();
+    if (m_bTiles && m_Room) {
+      const JOV_Rect<double> tiles = *m_Room * kDocumentUnitsPerInch;
+      if (!tiles.Touches(box)) continue;
+      box = ClipToTile(box, tiles);
+    }
+    bounds = Unite(bounds, box);
+  }
   return bounds;
 }
 
@@ -310,17 +319,37 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   task.nJobNumber = int(std::ranges::upper_bound(steps, index) - steps.begin());
   const size_t end = index + 1 + CountMergedFollowers(index);
   task.bSheetBegun = index > 0 && ShareASheet(m_vJobs[index - 1], m_vJobs[index]);
-  // A feed would put what follows beside this job.
-  if (end < m_vJobs.size() && ShareASheet(m_vJobs[end - 1], m_vJobs[end])) {
-    task.bFeedPutOff = settings.m_nAfterCut == AfterCut::kAdvance;
-    task.cutter.GetSettings().m_nAfterCut = AfterCut::kRewind;
-  }
+  bool bOnlyDraws = true;
+  const auto leaveRoom = [&](const Job::Tool& tool) {
+    task.dBladeOffsetMm = std::max(task.dBladeOffsetMm, settings.GetBladeOffsetMm(tool));
+    task.dOvercutMm = std::max(task.dOvercutMm, settings.GetOvercutMm(tool));
+  };
   for (const Job& job : m_vJobs)
     for (const Job::Member& member : job.m_vObjects)
       if (const Job::Tool& tool = job.GetToolOf(member); tool.m_nKind == kCutTool) {
-        task.dBladeOffsetMm = std::max(task.dBladeOffsetMm, settings.GetBladeOffsetMm(tool));
-        task.dOvercutMm = std::max(task.dOvercutMm, settings.GetOvercutMm(tool));
+        bOnlyDraws = false;
+        leaveRoom(tool);
       }
+  // What another run cuts has to meet this one.
+  const std::unordered_set<JOV_VektObject*> left = FindCutsLeft();
+  for (const auto& group : m_MaterialPresetGroups.GetGroups()) {
+    if (std::ranges::none_of(group.vEntries,
+                             [&](const auto& entry) { return left.contains(entry.pObject); }))
+      continue;
+    Job::Tool tool = settings.GetCutTool(group.nTool);
+    if (m_Options.bByMaterialPreset) settings.ApplyObjectPreset(tool, group);
+    leaveRoom(tool);
+  }
+
+  // A feed would put what follows beside this job.
+  const bool bAdvances = settings.m_nAfterCut == AfterCut::kAdvance;
+  task.bCutsWait = end == m_vJobs.size() && bOnlyDraws && !task.layout.tile &&
+                   std::ranges::any_of(left, LeavesATrace);
+  if (task.bCutsWait ? bAdvances
+                     : end < m_vJobs.size() && ShareASheet(m_vJobs[end - 1], m_vJobs[end])) {
+    task.bFeedPutOff = bAdvances;
+    task.cutter.GetSettings().m_nAfterCut = AfterCut::kRewind;
+  }
 
   // From back to front, and each once: a key comes with every material, but a step is one sheet.
   std::map<size_t, const JOV_VektObject*> due;

@@ -116,7 +116,8 @@ class JOV_VektCutJobList {
   std::vector<const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET*> GetMaterials(
       size_t index) const;
 
-  /// Around what would be cut, in document units; all zeros for nothing.
+  /// Around all that comes onto the sheet of this run, in document units; all zeros for nothing.
+  /// What is drawn in one run and cut in another has to meet, so the tools make no difference.
   JOV_Rect<double> GetBounds() const;
   JOV_Rect<int64_t> GetTileBounds() const;
   CutLayout GetLayout() const;
@@ -130,6 +131,9 @@ class JOV_VektCutJobList {
   bool IsBought(JOV_VektObject* object) const;
   bool UsesCopies() const { return m_bCopies && m_Options.bCopies; }
   bool IsInActiveTile(const JOV_VektObject& object) const;
+  bool IsOnSheet(JOV_VektObject* object) const;
+  /// What is on the sheet and to be cut, but in no job.
+  std::unordered_set<JOV_VektObject*> FindCutsLeft() const;
   /// It has a colour and a material that are cut.
   bool IsDue(const JOV_VektObject& object) const {
     return m_Ticked.contains(&object) && IsWanted(object);
@@ -148,6 +152,8 @@ class JOV_VektCutJobList {
   std::vector<JOV_VektObject*> m_vObjects;  // from back to front
   /// Those of the objects whose colour and material are ticked.
   std::unordered_set<const JOV_VektObject*> m_Ticked;
+  /// Those and the others that share a sheet with them.
+  std::unordered_set<const JOV_VektObject*> m_OnSheet;
   /// What lies beyond it is cut off. Inches.
   std::optional<JOV_Rect<double>> m_Room;
   JOV_VektCutJobOptions m_Options;

@@ -34,11 +34,7 @@ JobPlacement::JobPlacement(const JOV_VektCutter& cutter, const CutLayout& layout
 
   const Point middle = (m_Scale * m_Orient).Map(layout.GetMatRect().Center());
   m_Inwards = {std::copysign(1.0, middle.x), std::copysign(1.0, middle.y)};
-  JOV_Rect<double> box = layout.bounds;
-  if (const auto& tile = layout.tile)
-    box = {std::max(box.left, tile->left), std::max(box.top, tile->top),
-           std::min(box.right, tile->right), std::min(box.bottom, tile->bottom)};
-  m_rcJob = ToMachine(box);
+  m_rcJob = ToMachine(layout.tile ? ClipToTile(layout.bounds, *layout.tile) : layout.bounds);
 }
 
 JobPlacement::Point JobPlacement::ToMachine(Point page) const {

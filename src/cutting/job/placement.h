@@ -29,7 +29,7 @@ struct CopyGrid {
 struct CutLayout {
   JOV_Point<double> matSize{12, 12};  // inches, unturned
   bool bVertical = false;
-  /// Around all jobs of the run, so that what is drawn and what is cut meet. Document units.
+  /// Around all that comes onto the sheet, so that drawn and cut runs meet. Document units.
   JOV_Rect<double> bounds;
   std::optional<JOV_Rect<double>> tile;
   CopyGrid copies;
@@ -93,6 +93,12 @@ class JobPlacement {
   Point m_Inwards;  // from the origin onto the mat, 1 or -1 on each axis
   JOV_Rect<double> m_rcJob;
 };
+
+/// What lies within a tile of a box that touches it, be it only a line.
+inline JOV_Rect<double> ClipToTile(const JOV_Rect<double>& box, const JOV_Rect<double>& tile) {
+  return {std::max(box.left, tile.left), std::max(box.top, tile.top),
+          std::min(box.right, tile.right), std::min(box.bottom, tile.bottom)};
+}
 
 /// Half away from zero, as every position is rounded.
 inline JOV_Point<int64_t> RoundPosition(JOV_Point<double> point) {

@@ -232,7 +232,8 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
     if (GetMode() == CutMode::kOrigin) {
       // The next job starts here, so it is beside the last of the copies.
       const int64_t width = int64_t(GetPlacement().GetBoundsOfCopies().right - job.left);
-      return SendMove("PU%d,%d;", origin + Position{m_bLaserMode ? 0 : width + kBesideJob, 0});
+      const bool bUsed = !m_bLaserMode && !(m_pTask && m_pTask->bCutsWait);
+      return SendMove("PU%d,%d;", origin + Position{bUsed ? width + kBesideJob : 0, 0});
     }
     if (m_bLaserMode && m_bPrintAndCut) return;
     SendMove("PU%d,%d;", m_bLaserMode ? RoundPosition({job.left, job.top}) : Position{});

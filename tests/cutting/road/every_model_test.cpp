@@ -3,10 +3,14 @@
 
 #include <gtest/gtest.h>
 
+#include "cutting/job/job_list.h"
 #include "cutting/models/catalogue.h"
 #include "cutting/models/user_cutters.h"
 #include "cutting/road/stand_ins.h"
 #include "document/current_cutter.h"
+#include "document/data.h"
+#include "document/objects/shape.h"
+#include "document/pages/page.h"
 #include "geometry/plane.h"
 #include "platform/file_replace.h"
 #include "platform/folders.h"
@@ -108,6 +112,71 @@ TEST(EveryModel, CutsAsFarFromTheOriginAsTheMatShowsHoweverItIsTurned) {
     Point distance{std::abs(centre.x), std::abs(centre.y)};
     if (size.x > size.y) std::swap(distance.x, distance.y);
     EXPECT_TRUE(IsNear(distance, expected, 0.02)) << corner << ": " << centre.x << ", " << centre.y;
+  });
+}
+
+TEST(EveryModel, DrawsInOneRunWhatFitsTheCutsOfAnother) {
+  JOV_VektData document;
+  JOV_VektPage& page = document.AppendNewPage();
+  page.GetTilingData().ReplaceWithSingleTile({144, 144, 504, 456});
+  page.GetTilingData().SetColumns({.type = JOV_VektTilingData::Type::kFixed, .dFixed = 2.6});
+  const auto add = [&](Point corner, Point size, CutDrawType type) {
+    auto shape = std::make_unique<JOV_VektObjectShape>();
+    shape->GetOwnPaths().AddRect({corner.x, corner.y, corner.x + size.x, corner.y + size.y});
+    shape->SetCutDrawType(type);
+    return page.AddObject(std::move(shape));
+  };
+  add({192, 192}, {192, 144}, CutDrawType::kCut);
+  JOV_VektObject* const writing[] = {add({216, 250}, {80, 30}, CutDrawType::kDraw),
+                                     add({150, 384}, {70, 20}, CutDrawType::kDraw)};
+  VisitModels([&](JOV_VektCutter& cutter) {
+    JOV_VektCutterSettings& settings = cutter.GetSettings();
+    for (const auto& [mode, bMirror, bCopies, bTiles] :
+         {std::tuple(CutMode::kOrigin, false, false, false),
+          {CutMode::kWysiwyg, true, true, false},
+          {CutMode::kWysiwyg, false, false, true}}) {
+      settings.m_nCutMode = mode;
+      settings.m_bCutMirrorH = bMirror;
+      std::pair<double, double> room;
+      const auto run = [&, bCopies = bCopies, bTiles = bTiles](ToolKind tool) {
+        settings.SetToolKind(0, tool);
+        JOV_VektCutJobList jobs;
+        jobs.SetTiles(bTiles);
+        jobs.SetCopiesEnabled(bCopies);
+        jobs.SetCopyCounts(2, 2);
+        jobs.Prepare(document, page, cutter, {});
+        jobs.Build({}, cutter);
+        jobs.ApplyRunOptions({&page.GetTilingData()});
+        std::vector<JOV_Rect<double>> boxes;
+        for (const size_t step : jobs.GetSteps()) {
+          const CutTask task = jobs.MakeTask(step, cutter);
+          room = {task.dBladeOffsetMm, task.dOvercutMm};
+          for (const Polyline& stroke : ReadBack(task).vStrokes)
+            boxes.push_back(Plot{{stroke}}.GetBounds());
+        }
+        return boxes;
+      };
+      run(kDrawTool);
+      const auto roomOfPen = room;
+      run(kCutTool);
+      EXPECT_EQ(room, roomOfPen);
+
+      const JOV_VektCutter own = cutter;
+      TakeOutKnife(cutter);
+      auto boxes = run(kDrawTool);
+      const auto cut = run(kCutTool);
+      boxes.insert(boxes.end(), cut.begin(), cut.end());
+      for (JOV_VektObject* line : writing) line->SetCutDrawType(CutDrawType::kCut);
+      const auto whole = run(kCutTool);
+      for (JOV_VektObject* line : writing) line->SetCutDrawType(CutDrawType::kDraw);
+      cutter = own;
+      EXPECT_FALSE(cut.empty());
+      EXPECT_GE(boxes.size(), whole.size());
+      for (const auto& box : boxes)
+        ASSERT_TRUE(std::ranges::any_of(
+            whole, [&](const auto& other) { return AreEdgesNear(box, other, 1.01); }))
+            << int(mode) << bMirror << bCopies << bTiles;
+    }
   });
 }
 

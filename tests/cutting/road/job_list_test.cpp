@@ -119,6 +119,46 @@ TEST_F(CutJobs, OfOneRunMeetOnTheMaterialMirroredOrNot) {
   EXPECT_TRUE(IsNear(shown.Map({96, 288}), {1152, 1152}, 0.1)) << "the corner at the origin";
 }
 
+TEST_F(CutJobs, LieAmongAllThatSharesTheirSheet) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  AddSquare(2, 2, 1);
+  AddSquare(4, 2, 1).SetCutDrawType(CutDrawType::kDraw);
+  AddSquare(2, 5, 1).SetCutMaterialPreset(&card);
+  AddSquare(1, 2, 1, kBlue);
+  const auto expect = [&](JOV_Rect<double> inches, bool bByMaterial = true) {
+    Build({.bByMaterialPreset = bByMaterial});
+    EXPECT_EQ(jobs.GetBounds(), inches * 96);
+  };
+  Prepare();
+  auto& colors = jobs.GetColorGroups().GetGroups();
+  auto& materials = jobs.GetMaterialPresetGroups().GetGroups();
+  ASSERT_EQ(materials.size(), 3u);
+  ASSERT_EQ(materials[0].m_nKind, kDrawTool);
+  ASSERT_EQ(materials[1].m_sName, "card");
+  expect({1, 2, 5, 6}, false);
+  colors[1].bEnabled = false;
+  expect({2, 2, 5, 6}, false);
+  expect({2, 2, 5, 6});
+  materials[1].SetEnabled(false);
+  expect({2, 2, 5, 3});
+  materials[0].SetEnabled(false);
+  expect({2, 2, 5, 3});
+  materials[0].SetEnabled(true);
+  materials[2].SetEnabled(false);
+  expect({2, 2, 5, 6});
+
+  page.GetRoot().GetChild(2)->SetSelected(true);
+  jobs.SetSelectedOnly(true);
+  expect({2, 5, 3, 6}, false);
+  jobs.SetSelectedOnly(false);
+  page.GetTilingData().ReplaceWithSingleTile({240, 0, 432, 528});
+  page.GetTilingData().SetRows({.nEven = 2});
+  page.GetTilingData().GetTile(0)->bActive = false;
+  jobs.SetTiles(true);
+  Prepare();
+  expect({2.5, 2, 4.5, 5.5}, false);
+}
+
 TEST_F(CutJobs, AroundAnEllipseAreShownCentredAsTheyAreCut) {
   cutter = MakeCutter(Driver::kKnkOrbit);
   cutter.GetSettings().m_nOrbitMode = JOV_VektCutterSettings::kEllipticOrbit;
@@ -425,6 +465,21 @@ TEST_F(CutJobs, OfTwoPensAreFedOnOnlyAfterTheLastAndPastBoth) {
   Prepare();
   ASSERT_EQ(Build({}).size(), 2u);
   EXPECT_EQ(getEnd(0), "PU0,0;!PG;");
+  EXPECT_EQ(getEnd(1), "PU6096,0;!PG;");
+
+  // A blade is still to come, on the same sheet.
+  JOV_VektObject& card = AddSquare(1, 1, 6, kRed);
+  Prepare();
+  ASSERT_EQ(Build({}).size(), 2u);
+  EXPECT_EQ(getEnd(1), "PU0,0;!PG;");
+  settings.SetToolKind(0, kCutTool);
+  Build({});
+  EXPECT_EQ(getEnd(0), "PU7112,0;!PG;");
+  settings.SetToolKind(0, kDrawTool);
+  card.SetSelected(false);
+  for (JOV_VektObject* square : squares) square->SetSelected(true);
+  jobs.SetSelectedOnly(true);
+  Build({});
   EXPECT_EQ(getEnd(1), "PU6096,0;!PG;");
 }
 

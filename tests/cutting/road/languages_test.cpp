@@ -323,6 +323,12 @@ TEST(Languages, TheEclipsParksAfterALastJobThatIsSkipped) {
   task.nJobNumber = 2;
   task.bSkipped = true;
   EXPECT_EQ(GetBytes(task), "!SBP0,0;!ASP5,15;!POF;IN;SP1;!ASP80,55;PU0,0;PG;");
+
+  // Its next job begins where it parks.
+  task.cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
+  EXPECT_TRUE(GetBytes(task).ends_with("PU363,0;PG;"));
+  task.bCutsWait = true;
+  EXPECT_TRUE(GetBytes(task).ends_with("PU0,0;PG;"));
 }
 
 TEST(Languages, APointerTracesWithTheToolUp) {
