@@ -84,6 +84,14 @@ TEST_F(SingleMachines, ASavedCutLiesWhereAnExportedOneDoes) {
   // A refused one comes back to its window.
   Whenever("Cut", [this] { ClickOn('not!'); });
   AddBox(2, 1, 1, 0.5);
+  // A sheet of letter paper, whose left edge goes in first.
+  Data().SetMatSize(11, 8.5);
+  Data().SetOrientation(JOV_VektData::kHorizontal, false);
+  ASSERT_TRUE(ExportCurrentPage(workspace, InFolder("exported.fcm")));
+  const JOV_Rect<double> turned = JOV_Rect<double>(7, 2, 7.5, 3) * 96;
+  EXPECT_TRUE(AreEdgesNear(read("exported.fcm"), turned, 0.05));
+  EXPECT_TRUE(AreEdgesNear(save("has been saved"), turned, 0.05));
+
   for (const double bottom : {6.0, 11.9}) {
     AddBox(5, bottom - 2, 1, 2);
     for (const double length : {12, 24})
@@ -104,6 +112,34 @@ TEST_F(SingleMachines, ASavedCutLiesWhereAnExportedOneDoes) {
         settings.m_nCutMode = CutMode::kWysiwyg;
       }
   }
+}
+
+TEST_F(SingleMachines, RunsOnALongMatMeetInTheirFiles) {
+  JOV_VektCutterSaveCutDialog::s_Folder = m_Folder;
+  JOV_VektCutterSettings& settings = Use(Driver::kBrother).GetSettings();
+  Data().SetMatSize(24, 12);
+  Data().SetOrientation(JOV_VektData::kHorizontal, false);
+  AddBox(2, 1, 1, 1);
+  AddBox(4, 10.9, 1, 1)->SetCutDrawType(CutDrawType::kDraw);
+  JOV_Rect<double> both;
+  for (const ToolKind tool : {kDrawTool, kCutTool}) {
+    settings.SetToolKind(0, tool);
+    Expect("Cut", 'bSav');
+    Expect("Save Cut to a File", [this] {
+      TypeInto('eNam', "run");
+      ClickOn('ok  ');
+    });
+    ExpectMessage("has been saved");
+    Run('mCut');
+    const ImportResult result =
+        FindImportFormat(InFolder("run.fcm"))
+            ->makeImporter()
+            ->ImportBuffer(InFolder("run.fcm").ReadFile().value_or(""), {kKeepCoordinates});
+    InFolder("run.fcm").DeleteFile();
+    ASSERT_TRUE(result.object);
+    both = Unite(both, result.object->GetBounds());
+  }
+  EXPECT_NEAR(both.Width(), 10.9 * 96, 0.05);
 }
 
 TEST_F(SingleMachines, TheMatNamesItsOwnMachine) {

@@ -57,9 +57,8 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
     const JobPlacement placement = GetPlacement();
     const JOV_Rect<double> design = BoxBetween(placement.ToPage({run.left, run.top}),
                                                placement.ToPage({run.right, run.bottom}));
-    return CutPaths() &&
-           (m_File.LayOnMat(Point{page.right, page.bottom} * (1 / kDocumentUnitsPerInch), design) ||
-            Fail(CutError::kOutOfReach)) &&
+    const Point inches = Point{page.right, page.bottom} * (1 / kDocumentUnitsPerInch);
+    return CutPaths() && (m_File.LayOnMat(inches, design, true) || Fail(CutError::kOutOfReach)) &&
            Send(m_File.Write());
   }
 

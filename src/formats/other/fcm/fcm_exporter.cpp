@@ -30,8 +30,9 @@ std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
   };
   VisitCutPaths(add, true);
   std::erase_if(file.vPieces, [](const auto& outlines) { return outlines.empty(); });
-  if (!file.LayOnMat({options.fPageWidth, options.fPageHeight}, file.GetBounds()) &&
-      options.pWarning)
+  const JOV_Rect<double> page{0, 0, options.fPageWidth, options.fPageHeight};
+  const bool isMat = options.rcCutArea && page.Contains(*options.rcCutArea);
+  if (!file.LayOnMat({page.right, page.bottom}, file.GetBounds(), isMat) && options.pWarning)
     *options.pWarning = kBeyondMatText;
   return file.Write();
 }

@@ -136,9 +136,10 @@ JOV_Rect<double> JOV_FileBrotherFcm::GetBounds() const {
   return box;
 }
 
-bool JOV_FileBrotherFcm::LayOnMat(Point page, const JOV_Rect<double>& design) {
+bool JOV_FileBrotherFcm::LayOnMat(Point page, const JOV_Rect<double>& design, bool hasArrow) {
   constexpr double kSlack = 0.5, kShortPageInches = 12.5;
-  const bool isTurned = page.x > page.y && page.x * kDocumentUnitsPerInch > kMatWidth / kScale;
+  const bool isTurned =
+      page.x > page.y && (hasArrow || page.x * kDocumentUnitsPerInch > kMatWidth / kScale);
   const double reach = isTurned ? design.right : design.bottom;
   bLongMat = std::max(page.x, page.y) > kShortPageInches ||
              (page.x != page.y && reach > kShortMat / kScale);

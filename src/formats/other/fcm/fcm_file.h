@@ -26,10 +26,11 @@ struct JOV_FileBrotherFcm {
   std::vector<Piece> vPieces;
 
   JOV_Rect<double> GetBounds() const;
-  /// Chooses the mat for a page of so many inches. Mats go in by their short side, so the pieces of
-  /// a wide page are turned. False when some of the design, which may have further files, lies
-  /// beyond the mat all the same.
-  bool LayOnMat(JOV_Point<double> page, const JOV_Rect<double>& design);
+  /// Chooses the mat for a page of so many inches. The pieces of a wide one are turned, as its
+  /// arrow shows: mats go in by their short side. Tiles and drawings by themselves have no arrow
+  /// and are turned only when they are wider than a mat. False when some of the design, which may
+  /// have further files, lies beyond the mat all the same.
+  bool LayOnMat(JOV_Point<double> page, const JOV_Rect<double>& design, bool hasArrow);
   /// The whole file, with a small picture of the outlines.
   std::string Write() const;
 };
