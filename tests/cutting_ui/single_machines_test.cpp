@@ -142,6 +142,24 @@ TEST_F(SingleMachines, RunsOnALongMatMeetInTheirFiles) {
   EXPECT_NEAR(both.Width(), 10.9 * 96, 0.05);
 }
 
+TEST_F(SingleMachines, TheForceTellsHowFarOnItBegins) {
+  AddBox(1, 1, 1, 1);
+  Data().SetUnits(DocumentUnits::kMillimeter);
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  for (const int offset : {0, 2032}) {
+    cutter.GetSettings().m_nOriginOffsetY = offset;
+    Expect("Cut", [&] {
+      const auto* note = Shown<QLabel>('sFit');
+      EXPECT_EQ(note && note->text().contains("begins 50.80 mm beyond"), offset > 0);
+      ClickOn('bCut');
+    });
+    Run('mCut');
+    EXPECT_NE(TakeSent(), "");
+  }
+  workspace.Get<JOV_VektCutUI>().Cut(cutter, JOV_VektCutUI::kAtOnce);
+  EXPECT_NE(TakeSent(), "") << "and asks nothing";
+}
+
 TEST_F(SingleMachines, TheMatNamesItsOwnMachine) {
   for (const auto& [driver, name] : {std::pair(Driver::kSilhouetteCameo, "Silhouette CAMEO"),
                                      {Driver::kSilhouetteCameo3, "Silhouette CAMEO 3"},

@@ -5,6 +5,7 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/window/order_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
+#include "workspace/length_fields.h"
 
 namespace {
 
@@ -14,9 +15,19 @@ enum Texts : unsigned {
   kTiles = 1202,
   kCopies = 1203,
   kLayers = 1447,
+  kOriginMovedOn = 134100,
 };
 
 using Dialog = JOV_VektCutSettings2Dialog;
+
+/// Of a machine that begins each job behind the one before, on a new mat too.
+std::string DescribeOrigin(const CutSession& session) {
+  const JOV_VektCutterSettings& settings = session.GetSettings();
+  const double onwards = settings.GetOriginOffset(JOV_VektCutterSettings::Unit::kInches).y;
+  if (!settings.GetProfile().forgetsOriginOffset || onwards <= 0) return {};
+  const DocumentUnits units = session.document.GetUnits();
+  return FormatString(kOriginMovedOn, onwards * GetUnitsPerInch(units), GetUnitName(units)).Std();
+}
 
 }  // namespace
 
@@ -83,8 +94,10 @@ void Dialog::ShowJobs() {
                     count);
   const CutShortfall shortfall = m_Session.jobs.FindShortfall(m_Session.cutter);
   m_Session.sTold = shortfall.nWeight == CutShortfall::kTold ? shortfall.sText : "";
-  m_Misfit.SetText(shortfall.sText);
-  m_Misfit.Show(!shortfall.sText.empty());
+  const std::string origin = DescribeOrigin(m_Session);
+  const bool bBoth = !origin.empty() && !shortfall.sText.empty();
+  m_Misfit.SetText(origin + (bBoth ? "\n" : "") + shortfall.sText);
+  m_Misfit.Show(!origin.empty() || !shortfall.sText.empty());
 
   const auto has = [&](long window) {
     return FindMachineWindow(window, m_Session.cutter) != nullptr;
