@@ -39,11 +39,16 @@ ObjectList GetWorkedAlike(Sources sources) {
   ObjectList alike;
   const ObjectList leaves = GetLeaves(sources, kShapes);
   if (leaves.empty()) return alike;
-  const JOV_VektObject& look = ChooseLook(leaves);
+  const JOV_VektObject* look = &ChooseLook(leaves);
+  // A fold may lie farthest back.
+  const auto area = std::ranges::find_if(leaves, [look](const JOV_VektObject* leaf) {
+    return AreWorkedAlike(*leaf, *look) && IsFoldOf(*leaf, *look) && !IsOpenLine(*leaf);
+  });
+  if (area != leaves.end()) look = *area;
   const std::function<void(const JOV_VektObject&)> add = [&](const JOV_VektObject& object) {
     const bool isAlike =
         std::ranges::all_of(GetLeaves(object, kShapes), [&](const JOV_VektObject* leaf) {
-          return !leaf->CanBeCut() || AreWorkedAlike(*leaf, look);
+          return !leaf->CanBeCut() || (AreWorkedAlike(*leaf, *look) && !IsFoldOf(*leaf, *look));
         });
     if (isAlike) return alike.push_back(&object);
     if (object.IsGroupKind() && !IsLettering(object) && !GetClipFrame(object))

@@ -1,10 +1,13 @@
 #include "document/operations/break_apart.h"
 
+#include <ranges>
 #include <string>
+#include <unordered_map>
 
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
 #include "document/operations/results.h"
+#include "document/paths/path_interior.h"
 #include "document/paths/path_polygons.h"
 
 namespace {
@@ -82,6 +85,40 @@ void BreakInPlace(const Object& object, ObjectChange& change) {
   }
 }
 
+/// What the outlines of a merged shape were outlines of.
+using Parts = std::unordered_map<const JOV_VektPath*, const void*>;
+
+/// A part that lies in another one is cut out of it. By the winding rule it is a hole only if it
+/// runs against the outline around it.
+void TurnHoles(const Object& shape, const Parts& parts) {
+  if (shape.GetAppearance().fillRule != ObjectFillRule::kWinding) return;
+  std::vector<JOV_VektPath*> paths;
+  std::vector<bool> isClockwise;
+  for (const auto& path : shape.GetOwnPaths().GetPaths())
+    if (path->IsClosed()) {
+      paths.push_back(path.get());
+      isClockwise.push_back(polygons::GetArea({PathToPolyline(*path)}) > 0);
+    }
+  const std::vector<std::vector<size_t>> outers = FindOuterPaths(paths, 1);
+  std::vector<bool> isSeen(paths.size()), isTurned(paths.size());
+  for (size_t i = 0; i < paths.size(); ++i) {
+    std::vector<size_t> outwards;
+    for (size_t path = i; !isSeen[path] && !outers[path].empty(); path = outers[path][0]) {
+      isSeen[path] = true;
+      outwards.push_back(path);
+    }
+    for (const size_t path : outwards | std::views::reverse) {
+      const size_t outer = outers[path][0];
+      isTurned[path] = parts.at(paths[path]) == parts.at(paths[outer])
+                           ? isTurned[outer]
+                           : isClockwise[path] == isClockwise[outer];
+      if (!isTurned[path]) continue;
+      paths[path]->Reverse();
+      isClockwise[path].flip();
+    }
+  }
+}
+
 }  // namespace
 
 ObjectPointer JOV_VektObjectUtilsBreakApart::BreakSingleToFolder(const Object& source) {
@@ -107,15 +144,22 @@ OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
   if (anchor == sources.end()) return {};
   // A shape is worked one way as a whole, so there is one for each way.
   ObjectPointer merged = std::make_unique<JOV_VektObjectGroup>();
+  Parts parts;
   for (const Object* leaf : GetSeenLeaves(sources)) {
     const auto& shapes = merged->GetChildren();
     const auto alike = std::ranges::find_if(
-        shapes, [leaf](const ObjectPointer& shape) { return AreWorkedAlike(*shape, *leaf); });
+        shapes, [leaf](const ObjectPointer& shape) { return AreCutAlike(*shape, *leaf); });
     Object& shape =
         alike != shapes.end() ? **alike : *merged->AddChild(MakeShapeLike(*leaf, false));
     shape.MergeZList(*leaf);
-    for (const JOV_VektPath* path : GetOperandPaths(*leaf)) AddCopy(shape.GetOwnPaths(), *path);
+    const bool isWound = leaf->GetAppearance().fillRule == ObjectFillRule::kWinding;
+    for (const JOV_VektPath* path : GetOperandPaths(*leaf)) {
+      const JOV_VektPath* own = shape.GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(*path));
+      // By the odd-even rule the holes of a part may run either way.
+      parts[own] = isWound ? static_cast<const void*>(leaf) : own;
+    }
   }
+  for (const ObjectPointer& shape : merged->GetChildren()) TurnHoles(*shape, parts);
   if (merged->GetChildren().size() == 1) merged = merged->RemoveChild(merged->GetChild(0));
   merged->SetName("<Merge>");
   if (merged->GetPathCount() == 0) return {};

@@ -152,14 +152,6 @@ JOV_VektPath MakeChain(size_t through, const std::vector<const JOV_VektPath*>& p
   return isNew ? chain : JOV_VektPath();
 }
 
-/// A chain is cut as its first path is, so a fold mustn't become part of the cut that it meets.
-bool AreCutAlike(const JOV_VektObject& first, const JOV_VektObject& second) {
-  const JOV_VektAppearance &a = first.GetAppearance(), &b = second.GetAppearance();
-  const JOV_VektStrokeDash *dash = first.GetDashSettings(), *other = second.GetDashSettings();
-  return AreWorkedAlike(first, second) && a.tool == b.tool &&
-         a.materialPreset == b.materialPreset && (!dash || dash->Equals(*other));
-}
-
 void JoinShapes(const ObjectList& shapes, double tolerance, EndsToJoin which,
                 ObjectChange& change) {
   const auto isCandidate = [](const JOV_VektPath& path) {

@@ -94,3 +94,19 @@ bool AreWorkedAlike(const Object& first, const Object& second) {
   const JOV_VektPierceData *a = first.GetPierceSettings(), *b = second.GetPierceSettings();
   return getWork(first) == getWork(second) && (a && b ? *a == *b : a == b);
 }
+
+bool IsOpenLine(const Object& leaf) {
+  return std::ranges::none_of(GetOperandPaths(leaf), &JOV_VektPath::IsClosed);
+}
+
+bool IsFoldOf(const Object& first, const Object& second) {
+  return first.GetAppearance().tool != second.GetAppearance().tool &&
+         (IsOpenLine(first) || IsOpenLine(second));
+}
+
+bool AreCutAlike(const Object& first, const Object& second) {
+  const JOV_VektAppearance &a = first.GetAppearance(), &b = second.GetAppearance();
+  const JOV_VektStrokeDash *dash = first.GetDashSettings(), *other = second.GetDashSettings();
+  return AreWorkedAlike(first, second) && a.tool == b.tool &&
+         a.materialPreset == b.materialPreset && (!dash || dash->Equals(*other));
+}

@@ -54,3 +54,10 @@ const JOV_VektObject& ChooseLook(const Leaves& leaves) {
 /// One outline can't be cut here and drawn, scored, dashed, pierced or only printed there, nor have
 /// one kind of pierced holes here and another there.
 bool AreWorkedAlike(const JOV_VektObject& first, const JOV_VektObject& second);
+/// Nothing of the leaf encloses an area.
+bool IsOpenLine(const JOV_VektObject& leaf);
+/// One is an open line with a tool of its own: on a machine with several that may be for creasing.
+bool IsFoldOf(const JOV_VektObject& first, const JOV_VektObject& second);
+/// With one tool and material, too: outlines that are only put together are cut as the first is, so
+/// a fold mustn't become part of the cut that it meets.
+bool AreCutAlike(const JOV_VektObject& first, const JOV_VektObject& second);

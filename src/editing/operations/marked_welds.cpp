@@ -17,7 +17,10 @@ ObjectChange MakeMarkedWelds(JOV_VektObject& root,
 
   JOV_VektCutJobObjects objects;
   objects.AddCuttableObjects(root);
-  objects.SetUp({.bFitCurves = true, .bClipToArea = false, .bDashes = false});
+  objects.SetUp({.bFitCurves = true,
+                 .bClipToArea = false,
+                 .bDashes = false,
+                 .shareASheet = [](auto& a, auto& b) { return !IsFoldOf(a, b); }});
   std::unordered_map<int64_t, const JOV_VektObject*> welds;  // by member: one has it, others null
   for (JOV_VektObject* output : objects.FilterObjects(0)) {
     const JOV_VektObject* source = objects.GetSource(output);

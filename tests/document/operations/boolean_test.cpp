@@ -272,6 +272,18 @@ TEST_F(Booleans, WeldAndExcludeLeaveFoldsAndPenLinesAlone) {
   }
 }
 
+TEST_F(Booleans, WeldTakesAreasWithAnyToolAndNoFoldWithItsOwn) {
+  JOV_VektObject* fold = Line({{50, -10}, {50, 60}});
+  fold->SetTool(1);
+  Box({0, 0, 100, 50});
+  Box({80, 0, 150, 50})->SetTool(2);
+  ASSERT_TRUE(Do(Union(All(), {})));
+  ASSERT_EQ(All().size(), 2u);
+  EXPECT_EQ(Length(*fold), 70);
+  EXPECT_DOUBLE_EQ(Area(At(1)), 7500);
+  EXPECT_EQ(At(1).GetAppearance().tool, 0);
+}
+
 TEST_F(Booleans, IntersectMakesNoCutOfAFold) {
   const auto intersect = [this](CutDrawType type, bool isLineInFront) {
     layer.DeleteAllChildren();

@@ -176,6 +176,29 @@ TEST_F(Pieces, BreakingApartAndMergingKeepPictures) {
   EXPECT_DOUBLE_EQ(Area(*At(0).GetChild(1)), 800);
 }
 
+TEST_F(Pieces, MergedShapesAreFilledAsTheyAreCut) {
+  const JOV_Rect<double> plate{0, 0, 100, 100}, hole{20, 20, 60, 60}, piece{30, 30, 50, 50},
+      beside{90, 0, 120, 30}, twice{300, 0, 310, 10};
+  for (const JOV_Rect<double>& rect : {piece, plate, hole, beside, twice, twice})
+    Box(rect)->SetFillRule(ObjectFillRule::kWinding);
+  Box({200, 0, 250, 50})->GetOwnPaths().AddRect({210, 10, 240, 40});
+  Do(JOV_VektObjectUtilsMerge::Merge(All()));
+  ASSERT_EQ(All().size(), 1u);
+  EXPECT_NEAR(Area(At(0)), (10'000 - 1600 + 400) + 600 + 100 + (2500 - 900), 1);
+}
+
+TEST_F(Pieces, MergingLeavesAFoldItsTool) {
+  Box({0, 0, 100, 50});
+  JOV_VektObject* fold = Line({{50, 0}, {50, 50}});
+  fold->SetTool(1);
+  Box({40, 10, 60, 40});
+  Do(JOV_VektObjectUtilsMerge::Merge(All()));
+  const ObjectList merged = GetLeaves(layer);
+  ASSERT_EQ(merged.size(), 2u);
+  EXPECT_EQ(merged[0]->GetPathCount(), 2u);
+  EXPECT_EQ(merged[1]->GetAppearance().tool, 1);
+}
+
 TEST_F(Pieces, ConvertingMakesStonesAndDashesTheOutline) {
   const JOV_VektRhinestoneSettings stones;
   Line({{0, 0}, {40, 0}})->SetRhinestoneSettings(&stones);
