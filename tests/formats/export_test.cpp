@@ -177,6 +177,16 @@ TEST(PictureExport, ShowsWhatIsWeldedAsOneAndNoCutLineOfAPrint) {
   EXPECT_EQ(*welded.GetPixelPtr(85, 65), 255);
 }
 
+TEST(PictureExport, LeavesWeldedShapesTheirColoursAndTheirOrder) {
+  const ImportResult face = ReadSvg(
+      "<rect width='90' height='90'/><rect x='10' y='10' width='70' height='70' fill='white'/>"
+      "<rect x='20' y='20' width='20' height='20'/>");
+  face.object->SetWeld(true);
+  const JOV_Image picture = Render(face);
+  for (const auto& [place, shade] : {std::pair(5, 0), {15, 255}, {30, 0}, {60, 255}})
+    EXPECT_EQ(*picture.GetPixelPtr(place, place), shade) << place;
+}
+
 TEST(PictureExport, EachPieceOfAGroupCastsItsOwnShadow) {
   const ImportResult design = ReadSvg(
       "<g fill='white'><rect width='70' height='70'/><rect x='10' y='10' width='20' "

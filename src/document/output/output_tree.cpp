@@ -49,6 +49,33 @@ void CollectMarked(Object& object, Objects& marked) {
       marked.push_back(child.get());
 }
 
+/// A union has the look of its topmost member.
+bool HaveOneLook(const Object& first, const Object& second) {
+  using Look = JOV_VektAppearance;
+  const Look &a = first.GetAppearance(), &b = second.GetAppearance();
+  const auto isSame = [&](auto type, auto... details) {
+    return a.*type == b.*type && (int(a.*type) == 0 || ((a.*details == b.*details) && ...));
+  };
+  return isSame(&Look::fillType, &Look::fillColor, &Look::fillAlpha, &Look::gradient,
+                &Look::pattern) &&
+         isSame(&Look::strokeType, &Look::strokeColor, &Look::strokeAlpha, &Look::strokeWidth,
+                &Look::pen);
+}
+
+/// In the place of the topmost, a union would hide what lies on the others.
+bool HidesOthers(const Objects& members, const ObjectList& parts) {
+  auto member = members.begin();
+  const auto last = std::ranges::find(parts, members.back());
+  for (auto part = std::ranges::find(parts, *member); part != last; ++part)
+    if (*part == *member)
+      ++member;
+    else if (std::any_of(members.begin(), member, [part](const Object* below) {
+               return below->GetOutputBounds().Touches((*part)->GetOutputBounds());
+             }))
+      return true;
+  return false;
+}
+
 void AddPaintedParts(const Object& object, ObjectList& parts) {
   if (!object.IsContainer() || GetClipFrame(object)) return parts.push_back(&object);
   for (const auto& child : object.GetChildren()) AddPaintedParts(*child, parts);
@@ -73,11 +100,15 @@ void WeldMarked(Object& tree) {
   if (marked.empty()) return;
   JOV_VektCutJobObjects output;
   output.AddObjects(marked);
-  output.SetUp({.bFitCurves = true, .bClipToArea = false, .bDashes = false});
-  Objects gone;
-  for (Object* united : output.FilterObjects(0)) {
+  output.SetUp(
+      {.bFitCurves = true, .bClipToArea = false, .bDashes = false, .shareASheet = HaveOneLook});
+  const ObjectList parts = GetPaintedParts(tree);
+  Objects welds = output.FilterObjects(0), gone;
+  std::erase_if(welds, [&](Object* united) {
+    return united == output.GetSource(united) || HidesOthers(output.GetSources(united), parts);
+  });
+  for (Object* united : welds) {
     Object* place = output.GetSource(united);
-    if (united == place) continue;
     std::ranges::copy_if(output.GetSources(united), std::back_inserter(gone),
                          [place](const Object* member) { return member != place; });
     // A text holds nothing but its letters.

@@ -14,8 +14,8 @@ enum OutputFlags : unsigned {
 /// and what isn't asked for. Of clipping groups and masks the members are chosen like all others.
 ObjectPointer MakeOutputTree(const JOV_VektObject& parent, unsigned flags);
 
-/// Unites the shapes of such a tree that are marked Weld, each time in the place of the topmost.
-/// Those in a clipping group or mask stay in there.
+/// Unites the shapes of such a tree that are marked Weld and have one look, each time in the place
+/// of the topmost, unless that would hide others. Those in a clipping group or mask stay in there.
 void WeldMarked(JOV_VektObject& tree);
 
 /// The leaves and clipping groups that it is painted of, back to front.
