@@ -304,7 +304,7 @@ TEST_F(CutRunTest, OnlyOneMaterialIsWeldedWhereEachHasASheetOfItsOwn) {
   addBox(1, 1, "Paper");
   addBox(1.5, 1.5, "Vinyl");
   addBox(4, 1, "Paper");
-  addBox(4.5, 1.5, "Vinyl")->SetTool(1);  // it works in the job of the first holder
+  addBox(4.5, 1.5, "Vinyl")->SetTool(1);
   for (const double x : {7.0, 7.5}) {
     JOV_VektObject* drawn = addBox(x, x - 6, "Paper");
     drawn->SetCutDrawType(CutDrawType::kDraw);
@@ -316,13 +316,13 @@ TEST_F(CutRunTest, OnlyOneMaterialIsWeldedWhereEachHasASheetOfItsOwn) {
     return GetShown(FrontDialog<JOV_VektCutSettings2Dialog>().GetPreview().GetData()).size();
   };
   Expect("Cut", [&] {
-    EXPECT_EQ(countShown(), 3);
+    EXPECT_EQ(countShown(), 4) << "what the second holder has is never one with the rest";
     OpenTab(1);
     Choose('mLlv', "A job for each material");
-    EXPECT_EQ(countShown(), 4) << "pens are changed on one sheet, as is the holder";
+    EXPECT_EQ(countShown(), 5) << "pens are changed on one sheet";
     QTest::mouseClick(Shown('uLlv'), Qt::LeftButton, {}, {200, 60});
     Choose('mLps', "Vinyl");
-    EXPECT_EQ(countShown(), 3) << "they have one sheet now";
+    EXPECT_EQ(countShown(), 4) << "they have one sheet now";
     ClickOn('not!');
   });
   Run('mCut');

@@ -78,6 +78,9 @@ class KeyReach {
 bool LeavesATrace(const JOV_VektObject* object);
 /// The first holder for a number that the machine doesn't have.
 int GetHolderOf(const JOV_VektObject& object, int nHolders);
+inline bool ShareAHolder(const JOV_VektObject& first, const JOV_VektObject& second, int nHolders) {
+  return GetHolderOf(first, nHolders) == GetHolderOf(second, nHolders);
+}
 /// What a tool does along a line: it may take all of them, whatever they ask for.
 CutAction GetWork(const JOV_VektCutJob::Tool& tool, CutAction asked,
                   const JOV_VektCutterSettings& settings);

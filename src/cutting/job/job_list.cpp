@@ -71,6 +71,10 @@ void JOV_VektCutJobList::Prepare(const JOV_VektData& document, JOV_VektPage& pag
   m_CopyArea = {m_Layout.matSize.y, m_Layout.matSize.x};
   m_OrderOptions = document.GetCutOrderOptions();
 
+  if (!settings.shareASheet)
+    settings.shareASheet = [count = cutter.GetSettings().GetToolCount()](auto& a, auto& b) {
+      return ShareAHolder(a, b, count);
+    };
   if (m_bTiles) settings.bClipToArea = false;
   m_Room = settings.bClipToArea ? std::optional(settings.area) : std::nullopt;
   m_pPage = &page;

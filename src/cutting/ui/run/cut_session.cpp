@@ -36,13 +36,13 @@ bool HasMaterialSheets(const JOV_VektAppSettings& choices, const JOV_VektCutterS
   return choices.cutmpreset && (choices.cutmpreset_j != 0 || !settings.JoinsMaterials());
 }
 
-/// Pens, and the second holder, go on with the sheet of the job before.
+/// Pens go on with the sheet of the job before.
 bool MaterialsShareASheet(JOV_VektObject& first, JOV_VektObject& second,
                           const JOV_VektCutterSettings& settings) {
   JOV_VektCutJobList::MaterialGroups both;
   both.SetObjects({&first, &second}, settings);
   const auto& groups = both.GetGroups();
-  return groups.size() < 2 || groups[0].m_nKind == kDrawTool || groups[0].nTool != groups[1].nTool;
+  return groups.size() < 2 || groups[0].m_nKind == kDrawTool;
 }
 
 /// One job for all materials, which goes through them one by one or as the objects lie.
@@ -73,7 +73,8 @@ JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace,
   if (cutter)
     settings.shareASheet = [&choices, &machine = cutter->GetSettings()](auto& a, auto& b) {
       using JOV_VektCutByColor::HaveOneColor;
-      return (choices.cutcolor_j != 1 || HaveOneColor(a, b, choices.cutcolor_c == 1)) &&
+      return ShareAHolder(a, b, machine.GetToolCount()) &&
+             (choices.cutcolor_j != 1 || HaveOneColor(a, b, choices.cutcolor_c == 1)) &&
              (!HasMaterialSheets(choices, machine) || MaterialsShareASheet(a, b, machine));
     };
   return settings;

@@ -97,7 +97,7 @@ class CutSession {
 };
 
 /// How a cut and its preview on the canvas weld and crop a document's objects. What has a sheet of
-/// its own can't be one piece with what lies on another; without a cutter, all lies on one.
+/// its own, or a holder, can't be one piece with the rest; without a cutter, all lies on one sheet.
 JOV_VektCutJobObjects::SETTINGS GetOutputSettings(const Workspace& workspace,
                                                   const JOV_VektCutter* cutter);
 /// The answer to a machine that knows of no mat: 'ok  ' it is in, 'No!!' load it, or 'not!'.
