@@ -31,6 +31,7 @@ enum Texts : unsigned {
   kMaterialsCut = 133203,
   kLayersCut = 133204,
   kTilesCut = 133205,
+  kInsideWeld = 134250,
 };
 
 using Box = JOV_Rect<double>;
@@ -143,6 +144,7 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
       inJobs.insert(m_vObjects[member.nOrder]);
   const JOV_VektCutterSettings& settings = cutter.GetSettings();
   for (JOV_VektObject* object : m_vObjects) {
+    if (inJobs.contains(object) && m_CutObjects.HidesShapes(object)) found[kInsideWeld];
     if (!m_Ticked.contains(object)) {
       const Objects sources = m_CutObjects.GetSources(object);
       leftOut.insert(sources.begin(), sources.end());

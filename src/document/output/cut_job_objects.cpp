@@ -9,6 +9,7 @@
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 #include "document/output/cut_once.h"
+#include "document/paths/path_interior.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -33,6 +34,26 @@ bool AreOnePiece(const JOV_VektObject& first, const JOV_VektObject& second) {
   grown.area = polygons::Offset(grown.area, kTouching, {});
   return !CombineOperands(grown, ObjectToPolygons(isFirstSmaller ? second : first), kIntersection)
               .IsEmpty();
+}
+
+/// Something lies wholly in another shape, so that nothing of it is left in their union.
+bool HasHidden(const Objects& shapes) {
+  std::vector<const JOV_VektPath*> paths;
+  std::vector<size_t> owners;
+  std::vector<bool> isSeen;
+  for (const JOV_VektObject* shape : shapes) {
+    const std::vector<const JOV_VektPath*> own = GetOperandPaths(*shape);
+    if (!own.empty()) own[0]->GetList()->ClassifyPaths();
+    paths.insert(paths.end(), own.begin(), own.end());
+    owners.insert(owners.end(), own.size(), isSeen.size());
+    isSeen.push_back(own.empty());
+  }
+  const std::vector<std::vector<size_t>> outers = FindOuterPaths(paths, 1);
+  for (size_t i = 0; i < paths.size(); ++i)
+    if (paths[i]->GetPlace() != JOV_VektPath::kInner &&
+        (outers[i].empty() || paths[outers[i][0]]->GetPlace() == JOV_VektPath::kInner))
+      isSeen[owners[i]] = true;
+  return std::ranges::count(isSeen, false) > 0;
 }
 
 /// As the clipper flattens it, so that only what that removes makes a difference.
@@ -117,6 +138,7 @@ void JOV_VektCutJobObjects::SetUp(const SETTINGS& settings) {
   m_Replacements.Clear();
   m_mapSources.clear();
   m_mapWelds.clear();
+  m_Hiding.clear();
   m_vOutput.clear();
   m_nUnwelded = 0;
   m_bCropped = false;
@@ -177,6 +199,7 @@ void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
       m_nUnwelded += cluster.size();
       continue;
     }
+    if (HasHidden(cluster)) m_Hiding.insert(sources[cluster.back()]);
     for (const JOV_VektObject* member : cluster) {
       m_Replacements.SetReplacement(*member, nullptr);
       m_mapWelds[sources[cluster.back()]].push_back(sources[member]);

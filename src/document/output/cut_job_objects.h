@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <unordered_set>
 
 #include "document/objects/clip_area.h"
 #include "document/output/output_objects.h"
@@ -49,6 +50,8 @@ class JOV_VektCutJobObjects {
   JOV_VektObject* GetSource(JOV_VektObject* output) const;
   /// With all that were welded.
   std::vector<JOV_VektObject*> GetSources(JOV_VektObject* output) const;
+  /// A shape that was welded into it lay wholly in another one, so that it isn't cut.
+  bool HidesShapes(JOV_VektObject* output) const { return m_Hiding.contains(GetSource(output)); }
   /// Calls `visit` with what is cut of some output objects in one go: each line once.
   using VisitCutPath = std::function<void(const JOV_VektPath& path, JOV_VektObject& object)>;
   void VisitCut(const std::vector<JOV_VektObject*>& objects, const VisitCutPath& visit) const;
@@ -74,6 +77,7 @@ class JOV_VektCutJobObjects {
   std::unordered_map<const JOV_VektObject*, JOV_VektObject*> m_mapSources;
   // By source.
   std::unordered_map<const JOV_VektObject*, std::vector<JOV_VektObject*>> m_mapWelds;
+  std::unordered_set<const JOV_VektObject*> m_Hiding;
   size_t m_nUnwelded = 0;
   bool m_bCropped = false;
 };

@@ -492,6 +492,30 @@ TEST_F(CutJobs, WeldWhatOverlapsByWayOfOthersAndLeaveThePageAlone) {
   EXPECT_TRUE(page.GetRoot().GetChild(3)->GetAppearance().weld);
 }
 
+TEST_F(CutJobs, TellOfWhatIsLostInsideAWeldedShape) {
+  LoadEnglishBundle();
+  cutter = MakeCutter(Driver::kSilhouetteCameo3);
+  JOV_VektObject& plate = AddSquare(1, 1, 3);
+  plate.GetOwnPaths().AddRect({230, 230, 346, 346});
+  JOV_VektObject& shape = AddSquare(1.25, 1.25, 1, kBlue);
+  plate.SetWeld(true);
+  const auto tells = [this] {
+    Prepare();
+    Build({});
+    return jobs.FindShortfall(cutter).sText.find("Shapes inside a welded one") != std::string::npos;
+  };
+  EXPECT_FALSE(tells());
+  shape.SetWeld(true);
+  EXPECT_TRUE(tells());
+  shape.SetTool(1);
+  EXPECT_FALSE(tells()) << "another holder has it";
+  shape.SetTool(0);
+  for (const double place : {0.5, 2.5, 3.5}) {
+    shape.SetPosition(place, place);
+    EXPECT_FALSE(tells()) << "it overlaps, or lies in the hole";
+  }
+}
+
 TEST_F(CutJobs, LeaveWeldedOutlinesTheirCurvesIfAsked) {
   for (const double x : {100.0, 300.0}) {
     auto oval = std::make_unique<JOV_VektObjectShape>();
