@@ -207,30 +207,41 @@ std::vector<JOV_VektPath> ClipToRegion(const JOV_VektPath& path, const PolygonRe
 
 bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double farthest,
                 double average) {
-  double length = 0, sum = 0, distance = farthest;
-  bool isBeside = true;
-  // On the way from one point to the next the distance can't grow by more than that.
-  const auto measure = [&](Point point, double way) {
-    const double reach = std::min(farthest, distance + way + kSamePoint);
-    const std::optional<Point> edge = FindEdge(region, point, reach);
-    isBeside = edge.has_value();
-    if (edge) distance = GetPointDistance(point, *edge);
+  double length = 0, sum = 0, distance = 0;
+  std::optional<Edge> nearest;
+  const auto measure = [&](Point point) {
+    const auto getDistance = [point](const Edge& edge) {
+      return GetPointSegmentDistance(point, edge.upper, edge.lower);
+    };
+    if (nearest) distance = getDistance(*nearest);
+    if (!nearest || distance > farthest) {
+      nearest.reset();
+      distance = farthest;
+    }
+    for (const Edge& edge : region.GetEdgesNear(Grown(BoxBetween(point, point), distance)))
+      if (const double other = getDistance(edge); other <= distance) {
+        distance = other;
+        nearest = edge;
+      }
   };
+  bool isBeside = true;
   path.VisitSegments([&](const JOV_VektPath::Segment& whole) {
+    if (!isBeside) return;
     const OutlineSegment segment = GetOutline(whole);
     const JOV_Rect<double> box = whole.GetBox();
     const double steps = std::max(2., std::ceil((box.Width() + box.Height()) / (2 * average)));
     Point from = segment.curve.start;
-    if (isBeside && length == 0) measure(from, farthest);
-    for (double step = 1; isBeside && step <= steps; ++step) {
+    if (!nearest) measure(from);
+    for (double step = 1; nearest && step <= steps; ++step) {
       limits::Check();
       const Point to = GetPointAt(segment, step / steps);
       const double way = GetPointDistance(from, to), before = distance;
-      measure(to, way);
+      measure(to);
       length += way;
       sum += way * (before + distance) / 2;
       from = to;
     }
+    isBeside = nearest.has_value();
   });
   return isBeside && sum <= average * length;
 }
