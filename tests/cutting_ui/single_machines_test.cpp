@@ -140,6 +140,13 @@ TEST_F(SingleMachines, RunsOnALongMatMeetInTheirFiles) {
     both = Unite(both, result.object->GetBounds());
   }
   EXPECT_NEAR(both.Width(), 10.9 * 96, 0.05);
+
+  // Only what is drawn lies beyond the short mat.
+  Data().SetMatSize(12, 12);
+  Expect("Cut", 'bSav');
+  Expect("Save Cut to a File", 'ok  ');
+  ExpectMessage("has been saved");
+  Run('mCut');
 }
 
 TEST_F(SingleMachines, TheForceTellsHowFarOnItBegins) {

@@ -58,8 +58,11 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
     const JOV_Rect<double> design = BoxBetween(placement.ToPage({run.left, run.top}),
                                                placement.ToPage({run.right, run.bottom}));
     const Point inches = Point{page.right, page.bottom} * (1 / kDocumentUnitsPerInch);
-    return CutPaths() && (m_File.LayOnMat(inches, design, true) || Fail(CutError::kOutOfReach)) &&
-           Send(m_File.Write());
+    if (!CutPaths()) return false;
+    // Further files have to fit before the first is written, but not what is left to another run.
+    const bool bFits = m_File.LayOnMat(inches, design, true) ||
+                       (m_pTask->nJobCount == 1 && m_File.IsOnMat(m_File.GetBounds()));
+    return (bFits || Fail(CutError::kOutOfReach)) && Send(m_File.Write());
   }
 
   void SetToolData(const Tool& tool, CutAction action) override {

@@ -137,13 +137,13 @@ JOV_Rect<double> JOV_FileBrotherFcm::GetBounds() const {
 }
 
 bool JOV_FileBrotherFcm::LayOnMat(Point page, const JOV_Rect<double>& design, bool hasArrow) {
-  constexpr double kSlack = 0.5, kShortPageInches = 12.5;
+  constexpr double kShortPageInches = 12.5;
   const bool isTurned =
       page.x > page.y && (hasArrow || page.x * kDocumentUnitsPerInch > kMatWidth / kScale);
   const double reach = isTurned ? design.right : design.bottom;
   bLongMat = std::max(page.x, page.y) > kShortPageInches ||
              (page.x != page.y && reach > kShortMat / kScale);
-  double right = design.right;
+  JOV_Rect<double> laid = design;
   if (isTurned) {
     // The page's left edge is the one that goes in first.
     const double across = std::min(page.y * kDocumentUnitsPerInch, kMatWidth / kScale);
@@ -151,10 +151,15 @@ bool JOV_FileBrotherFcm::LayOnMat(Point page, const JOV_Rect<double>& design, bo
     for (Piece& piece : vPieces)
       for (Outline& outline : piece)
         outline.path.TransformAndBake(Matrix3x3::Affine(0, 1, -1, 0, edge, 0));
-    right = edge - design.top;
+    laid = {edge - design.bottom, design.left, edge - design.top, design.right};
   }
-  return right < kMatWidth / kScale + kSlack &&
-         reach < (bLongMat ? kLongMat : kShortMat) / kScale + kSlack;
+  return IsOnMat(laid);
+}
+
+bool JOV_FileBrotherFcm::IsOnMat(const JOV_Rect<double>& box) const {
+  constexpr double kSlack = 0.5;
+  return box.right < kMatWidth / kScale + kSlack &&
+         box.bottom < (bLongMat ? kLongMat : kShortMat) / kScale + kSlack;
 }
 
 std::string JOV_FileBrotherFcm::Write() const {

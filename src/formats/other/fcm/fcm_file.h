@@ -31,6 +31,7 @@ struct JOV_FileBrotherFcm {
   /// and are turned only when they are wider than a mat. False when some of the design, which may
   /// have further files, lies beyond the mat all the same.
   bool LayOnMat(JOV_Point<double> page, const JOV_Rect<double>& design, bool hasArrow);
+  bool IsOnMat(const JOV_Rect<double>& box) const;
   /// The whole file, with a small picture of the outlines.
   std::string Write() const;
 };
