@@ -195,9 +195,17 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
   const ClipOperand blade = ObjectToPolygons(cutter).WithoutLines();
   const auto cut = [&](const JOV_VektObject& leaf) -> Rewritten {
     if (!leaf.GetOutputBounds().Touches(cutter.GetBounds())) return std::nullopt;
-    const ClipOperand own = GetKept(leaf, settings);
+    ClipOperand own = GetKept(leaf, settings);
+    // The others stay as they are. No hole is met without the outline around it.
+    const auto others = std::ranges::partition(own.area, [&](const Polygon& polygon) {
+      return polygons::GetBounds({polygon}).Touches(cutter.GetBounds());
+    });
+    Polygons apart(std::move_iterator(others.begin()), std::move_iterator(others.end()));
+    own.area.erase(others.begin(), others.end());
     if (CombineOperands(own, blade, kIntersection).IsEmpty()) return std::nullopt;
-    return MakePiece(leaf, CombineOperands(own, blade, kFirstMinusSecond), settings, true);
+    ClipOperand rest = CombineOperands(own, blade, kFirstMinusSecond);
+    polygons::Append(rest.area, std::move(apart));
+    return MakePiece(leaf, rest, settings, true);
   };
   return RewriteLeaves(sources, cut, cancel);
 }

@@ -122,6 +122,21 @@ TEST_F(Booleans, ThirtyNicksInALetterMoveNoOutlineBesideThem) {
   EXPECT_LT(Nodes(At(0)), Nodes(*before) + 30 * 4);
 }
 
+TEST_F(Booleans, HolesThatTheEraserLeavesAloneStayOpen) {
+  JOV_VektObjectShape tip;
+  tip.GetOwnPaths().AddRect({-5, 40, 5, 60});
+  for (const auto rule : {ObjectFillRule::kEvenOdd, ObjectFillRule::kWinding})
+    for (const bool isReversed : {false, true}) {
+      layer.DeleteAllChildren();
+      JOV_VektPathList& ring = Box({0, 0, 100, 100})->GetOwnPaths();
+      ring.AddRect({20, 20, 80, 80});
+      ring.GetPath(isReversed)->Reverse();
+      At(0).SetFillRule(rule);
+      Do(CutWithFirst(tip, All(), {}));
+      EXPECT_DOUBLE_EQ(Area(At(0)), 10'000 - 3'600 - 100);
+    }
+}
+
 TEST_F(Booleans, WorkThatIsDoneAgainAddsNoNodes) {
   Circle(0, 0, 100);
   JOV_VektObjectShape tip;
