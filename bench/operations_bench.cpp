@@ -2,12 +2,15 @@
 #include <polyclipping/clipper.hpp>
 
 #include "document/attachments/rhinestones.h"
+#include "document/objects/group.h"
 #include "document/operations/boolean.h"
 #include "document/operations/shape_clipper.h"
+#include "document/output/cut_job_objects.h"
 #include "document/text/glyph.h"
 
 // Welding overlapping letters beside one run of the Clipper library over the same points, giving
-// the result its curves back, and laying stones. The argument is the number of letters or stones.
+// the result its curves back, welding shapes upon each other, and laying stones. The argument is
+// the number of letters, shapes or stones.
 
 namespace {
 
@@ -61,6 +64,22 @@ void Refit(benchmark::State& state) {
   }
 }
 BENCHMARK(Refit)->Arg(500)->Arg(2000)->Unit(benchmark::kMillisecond);
+
+void CutWeldedShapesUponEachOther(benchmark::State& state) {
+  JOV_VektObjectGroup group;
+  for (int64_t i = 0; i < state.range(0); ++i) {
+    JOV_VektObject* circle = group.AddChild(std::make_unique<JOV_VektObjectShape>());
+    circle->GetOwnPaths().AddOval({0, 0, 500, 500});
+    circle->SetFillColor(JOV_Color(uint8_t(i), 0, 0));
+  }
+  group.SetWeld(true);
+  for (auto _ : state) {
+    JOV_VektCutJobObjects objects;
+    objects.AddCuttableObjects(group);
+    objects.SetUp({});
+  }
+}
+BENCHMARK(CutWeldedShapesUponEachOther)->Arg(100)->Unit(benchmark::kMillisecond);
 
 void FillWithStones(benchmark::State& state) {
   const JOV_VektRhinestoneSettings settings{.bFillShape = true};

@@ -82,3 +82,10 @@ inline double GetPointSegmentDistance(JOV_Point<double> point, JOV_Point<double>
   if (nearest) *nearest = foot;
   return GetPointDistance(point, foot);
 }
+
+/// Between two segments that don't cross.
+inline double GetSegmentDistance(JOV_Point<double> a1, JOV_Point<double> a2, JOV_Point<double> b1,
+                                 JOV_Point<double> b2) {
+  return std::min({GetPointSegmentDistance(a1, b1, b2), GetPointSegmentDistance(a2, b1, b2),
+                   GetPointSegmentDistance(b1, a1, a2), GetPointSegmentDistance(b2, a1, a2)});
+}

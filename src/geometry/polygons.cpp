@@ -157,14 +157,15 @@ PolygonRegion::PolygonRegion(const Polygons& area) : m_bounds(polygons::GetBound
   for (const Polygon& polygon : area)
     for (size_t i = 0; i < polygon.size(); ++i) {
       const Point a = polygon[i], b = polygon[(i + 1) % polygon.size()];
-      edges.push_back(a.y < b.y ? Edge{a, b} : Edge{b, a});
+      edges.push_back({a, b});
       heights += std::abs(b.y - a.y);
     }
   // A row is as high as the average edge, which so is listed twice or three times.
   m_rows.resize(1 + (heights > 0 ? size_t(double(edges.size()) * m_bounds.Height() / heights) : 0));
-  for (const Edge& edge : edges)
-    for (size_t row = GetRow(edge.upper.y); row <= GetRow(edge.lower.y); ++row)
-      m_rows[row].push_back(edge);
+  for (const Edge& edge : edges) {
+    const auto [upper, lower] = std::minmax(edge.start.y, edge.end.y);
+    for (size_t row = GetRow(upper); row <= GetRow(lower); ++row) m_rows[row].push_back(edge);
+  }
 }
 
 size_t PolygonRegion::GetRow(double y) const {
@@ -176,9 +177,9 @@ std::vector<double> PolygonRegion::GetCrossings(double y) const {
   std::vector<double> crossings;
   // An edge has its upper end and not its lower one, so a node that is grazed counts twice or
   // never.
-  for (const auto& [upper, lower] : m_rows[GetRow(y)])
-    if (upper.y <= y && y < lower.y)
-      crossings.push_back(std::lerp(upper.x, lower.x, (y - upper.y) / (lower.y - upper.y)));
+  for (const auto& [start, end] : m_rows[GetRow(y)])
+    if ((start.y <= y) != (end.y <= y))
+      crossings.push_back(std::lerp(start.x, end.x, (y - start.y) / (end.y - start.y)));
   return crossings;
 }
 
@@ -205,10 +206,8 @@ std::vector<PolygonRegion::Edge> PolygonRegion::GetEdgesNear(const JOV_Rect<doub
   const size_t first = GetRow(box.top), last = GetRow(box.bottom);
   for (size_t row = first; row <= last; ++row)
     for (const Edge& edge : m_rows[row]) {
-      const auto& [upper, lower] = edge;
-      if (std::max(upper.x, lower.x) >= box.left && std::min(upper.x, lower.x) <= box.right &&
-          lower.y >= box.top && upper.y <= box.bottom && std::max(GetRow(upper.y), first) == row)
-        near.push_back(edge);
+      const JOV_Rect<double> around = BoxBetween(edge.start, edge.end);
+      if (around.Touches(box) && std::max(GetRow(around.top), first) == row) near.push_back(edge);
     }
   return near;
 }

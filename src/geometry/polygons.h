@@ -44,13 +44,15 @@ void Append(Polygons& target, Polygons more);
 /// Answers many questions about one clean area, each from the few edges at its height.
 class PolygonRegion {
  public:
+  /// As it runs around the area, which lies on the same side of all of them.
   struct Edge {
-    JOV_Point<double> upper;
-    JOV_Point<double> lower;
+    JOV_Point<double> start;
+    JOV_Point<double> end;
   };
 
   explicit PolygonRegion(const Polygons& area);
 
+  const JOV_Rect<double>& GetBounds() const { return m_bounds; }
   bool Contains(JOV_Point<double> point) const;
   /// Where a horizontal line is inside, from left to right.
   std::vector<std::pair<double, double>> GetSpans(double y) const;

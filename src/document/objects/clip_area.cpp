@@ -103,7 +103,7 @@ bool ShowsStone(const PolygonRegion& region, const JOV_VektPath& half, const JOV
   const Rect box = Unite(half.GetCurveBounds(), other.GetCurveBounds());
   return region.Contains(box.Center()) &&
          std::ranges::none_of(region.GetEdgesNear(box), [&box](const auto& edge) {
-           return GetPointSegmentDistance(box.Center(), edge.upper, edge.lower) < box.Width() / 2;
+           return GetPointSegmentDistance(box.Center(), edge.start, edge.end) < box.Width() / 2;
          });
 }
 

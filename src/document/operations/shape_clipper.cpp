@@ -4,6 +4,7 @@
 #include "document/operations/results.h"
 #include "document/operations/split.h"
 #include "foundation/limits.h"
+#include "geometry/box_tree.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -30,66 +31,60 @@ SeenLeaves GetParts(const JOV_VektObject& object) {
   return alone;
 }
 
-/// One of the areas that become one.
-struct Member {
-  const Polygons* pArea;
-  PolygonRegion region;
-  JOV_Rect<double> box;
-  std::vector<const PolygonRegion*> near = {};  // of the others
-};
+using Edge = PolygonRegion::Edge;
 
-/// Where shapes share an edge, each has it fitted by curves of its own. What is open between them
-/// is no wider than these stray, and would be cut there and back.
-constexpr double kWidestSlit = 2.6 * kRefitTolerance;
-
-bool HasEdgeBeside(const PolygonRegion& region, JOV_Point<double> a, JOV_Point<double> b) {
-  return std::ranges::any_of(
-      region.GetEdgesNear(Grown(BoxBetween(a, b), kWidestSlit)), [&](const auto& edge) {
-        const auto& [c, d] = edge;
-        // Where two only cross there is no slit.
-        return std::abs(Cross(Unit(b - a), Unit(d - c))) < 0.5 &&
-               std::min({GetPointSegmentDistance(a, c, d), GetPointSegmentDistance(b, c, d),
-                         GetPointSegmentDistance(c, a, b), GetPointSegmentDistance(d, a, b)}) <
-                   kWidestSlit;
-      });
+JOV_Rect<double> GetReach(const Edge& edge) {
+  return Grown(BoxBetween(edge.start, edge.end), kWidestSlit);
 }
 
-/// What fills the slits between areas.
-Polygons FillSlits(const std::vector<Polygons>& areas) {
+/// Beyond a slit the edge runs the other way. Where two only cross there is none.
+bool AreBanks(const Edge& edge, const Edge& other) {
+  const JOV_Point<double> way = Unit(edge.end - edge.start), back = Unit(other.start - other.end);
+  return Dot(way, back) > 0 && std::abs(Cross(way, back)) < 0.5 &&
+         GetSegmentDistance(edge.start, edge.end, other.start, other.end) < kWidestSlit;
+}
+
+/// What fills the slits that are open between areas in their union.
+Polygons FillSlits(const std::vector<Polygons>& areas, const Polygons& united) {
+  struct Bank {
+    Edge edge;
+    size_t nArea;
+    bool isShared = false;
+  };
   constexpr double kOverlap = 0.01;
-  std::vector<Member> members;
-  for (const Polygons& area : areas)
-    members.push_back({&area, PolygonRegion(area), Grown(polygons::GetBounds(area), kWidestSlit)});
-  std::ranges::sort(members, {}, [](const Member& member) { return member.box.left; });
-  Polygons banks;
-  for (auto member = members.begin(); member != members.end(); ++member) {
-    limits::Check(0);
-    for (auto next = member + 1; next != members.end() && next->box.left <= member->box.right;
-         ++next)
-      if (next->box.Touches(member->box)) {
-        next->near.push_back(&member->region);
-        member->near.push_back(&next->region);
-      }
-    if (member->near.empty()) continue;
-    for (const Polygon& polygon : *member->pArea)
+  const PolygonRegion region(united);
+  std::vector<Bank> banks;
+  for (size_t area = 0; area < areas.size(); ++area)
+    for (const Polygon& polygon : areas[area])
       for (size_t i = 0; i < polygon.size(); ++i) {
         limits::Check(0);
-        const JOV_Point<double> a = polygon[i], b = polygon[(i + 1) % polygon.size()];
-        if (!std::ranges::any_of(member->near, [&](const PolygonRegion* other) {
-              return HasEdgeBeside(*other, a, b);
-            }))
-          continue;
-        const JOV_Point<double> in = Unit(JOV_Point<double>{a.y - b.y, b.x - a.x}) * kOverlap;
-        banks.push_back({a, b, b + in, a + in});
+        const Edge edge{polygon[i], polygon[(i + 1) % polygon.size()]};
+        if (std::ranges::any_of(region.GetEdgesNear(GetReach(edge)),
+                                [&](const Edge& other) { return AreBanks(edge, other); }))
+          banks.push_back({edge, area});
       }
+  const BoxTree tree(banks.size(), [&](size_t i) { return GetReach(banks[i].edge); });
+  for (Bank& bank : banks) {
+    limits::Check(0);
+    for (const JOV_Point<double> end : {bank.edge.start, bank.edge.end})
+      for (size_t i = 0; (i = tree.FindEnclosing(BoxBetween(end, end), i)) != SIZE_MAX; ++i)
+        if (banks[i].nArea != bank.nArea && AreBanks(bank.edge, banks[i].edge))
+          banks[i].isShared = bank.isShared = true;
+  }
+  Polygons fill;
+  for (const auto& [edge, area, isShared] : banks) {
+    if (!isShared) continue;
+    const auto& [a, b] = edge;
+    const JOV_Point<double> in = Unit(JOV_Point<double>{a.y - b.y, b.x - a.x}) * kOverlap;
+    fill.push_back({a, b, b + in, a + in});
   }
   // So fine that all else comes back to where it was.
   constexpr double kFiner = 64, kReach = kWidestSlit / 2 * kFiner;
   constexpr polygons::OffsetStyle kSharp{polygons::Join::kMiter, 10};
-  polygons::Transform(banks, Matrix3x3::Scale(kFiner, kFiner));
-  banks = polygons::Offset(polygons::Offset(banks, kReach, kSharp), -kReach, kSharp);
-  polygons::Transform(banks, Matrix3x3::Scale(1 / kFiner, 1 / kFiner));
-  return banks;
+  polygons::Transform(fill, Matrix3x3::Scale(kFiner, kFiner));
+  fill = polygons::Offset(polygons::Offset(fill, kReach, kSharp), -kReach, kSharp);
+  polygons::Transform(fill, Matrix3x3::Scale(1 / kFiner, 1 / kFiner));
+  return fill;
 }
 
 /// With `loose` the lines of leaves that have no area go there instead, with the width of their
@@ -110,9 +105,13 @@ ClipOperand Gather(Sources objects, const JOV_VektClipSettings& settings,
         else
           operand.lines.push_back(*path);
     }
-  if (loose) areas.push_back(FillSlits(areas));
-  for (Polygons& area : areas) polygons::Append(operand.area, std::move(area));
+  for (const Polygons& area : areas) polygons::Append(operand.area, area);
   if (areas.size() > 1) operand.area = polygons::Clean(operand.area);
+  if (!loose) return operand;
+  if (Polygons slits = FillSlits(areas, operand.area); !slits.empty()) {
+    polygons::Append(operand.area, std::move(slits));
+    operand.area = polygons::Clean(operand.area);
+  }
   return operand;
 }
 

@@ -18,6 +18,10 @@ struct JOV_VektClipSettings {
   int nOffsetSides = kOffsetAlone;
 };
 
+/// Where shapes share an edge, each has it fitted by curves of its own. What is open between them
+/// is no wider than these stray, and would be cut there and back: a union closes it.
+inline constexpr double kWidestSlit = 2.6 * kRefitTolerance;
+
 /// Objects as the clipper sees them. Open paths keep their curves, order and direction throughout.
 struct ClipOperand {
   Polygons area;  // clean

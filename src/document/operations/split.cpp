@@ -151,7 +151,7 @@ bool IsBeside(const OutlineSegment& segment, const PolygonRegion& region, double
   const JOV_Rect<double> box = Enclose(BoxBetween(start, control1), BoxBetween(control2, end));
   const double steps = std::clamp(std::ceil((box.Width() + box.Height()) / farthest), 2., 64.);
   const auto isNear = [farthest](Point point, const Edge& edge) {
-    return GetPointSegmentDistance(point, edge.upper, edge.lower) <= farthest;
+    return GetPointSegmentDistance(point, edge.start, edge.end) <= farthest;
   };
   std::optional<Edge> edge;
   for (double step = 0; step <= steps; ++step) {
@@ -211,7 +211,7 @@ bool RunsBeside(const JOV_VektPath& path, const PolygonRegion& region, double fa
   std::optional<Edge> nearest;
   const auto measure = [&](Point point) {
     const auto getDistance = [point](const Edge& edge) {
-      return GetPointSegmentDistance(point, edge.upper, edge.lower);
+      return GetPointSegmentDistance(point, edge.start, edge.end);
     };
     if (nearest) distance = getDistance(*nearest);
     if (!nearest || distance > farthest) {

@@ -11,6 +11,7 @@
 #include "document/output/cut_once.h"
 #include "document/paths/path_interior.h"
 #include "foundation/limits.h"
+#include "geometry/lines.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -18,22 +19,55 @@ namespace {
 
 using Objects = std::vector<JOV_VektObject*>;
 
-/// A union has the look of its topmost member, and with it a sheet and a pen. So a shape that only
-/// lies in another's box, as a word in a ring, stays apart unless that makes no difference.
-bool AreOnePiece(const JOV_VektObject& first, const JOV_VektObject& second) {
+/// A union has the look of its topmost member, and with it a sheet and a pen.
+bool HaveOneLook(const JOV_VektObject& first, const JOV_VektObject& second) {
   const auto getLook = [](const JOV_VektObject& object) {
     const JOV_VektAppearance& look = object.GetAppearance();
     return std::tie(look.fillType, look.fillColor, look.gradient, look.pattern, look.strokeType,
                     look.GetStrokeColor(), look.tool, look.materialPreset);
   };
-  if (getLook(first) == getLook(second)) return true;
-  using namespace JOV_VektShapeClipper;
+  return getLook(first) == getLook(second);
+}
+
+struct Outline {
+  explicit Outline(const JOV_VektObject& object)
+      : operand(JOV_VektShapeClipper::ObjectToPolygons(object)) {
+    // A line there and back is no area, and a union would lose it.
+    std::erase_if(operand.area, IsSliver);
+    region = PolygonRegion(operand.area);
+  }
+
+  ClipOperand operand;
+  PolygonRegion region{{}};
+};
+
+/// Shapes that only lie in each other's boxes don't, as a word in a ring.
+bool DoTouch(const Outline& smaller, const Outline& larger) {
   constexpr double kTouching = 0.1;
-  const bool isFirstSmaller = first.GetNodeCount() < second.GetNodeCount();
-  ClipOperand grown = ObjectToPolygons(isFirstSmaller ? first : second);
-  grown.area = polygons::Offset(grown.area, kTouching, {});
-  return !CombineOperands(grown, ObjectToPolygons(isFirstSmaller ? second : first), kIntersection)
-              .IsEmpty();
+  if (!smaller.operand.lines.empty() || !larger.operand.lines.empty()) {
+    using namespace JOV_VektShapeClipper;
+    ClipOperand grown = smaller.operand;
+    grown.area = polygons::Offset(grown.area, kTouching, {});
+    return !CombineOperands(grown, larger.operand, kIntersection).IsEmpty();
+  }
+  const auto liesIn = [](const Outline& inner, const Outline& outer) {
+    return std::ranges::any_of(inner.operand.area, [&](const Polygon& polygon) {
+      return outer.region.Contains(polygon[0]);
+    });
+  };
+  const auto isAtEdge = [&](const PolygonRegion::Edge& edge) {
+    const auto& [a, b] = edge;
+    JOV_Point<double> crossing;
+    return std::ranges::any_of(
+        larger.region.GetEdgesNear(Grown(BoxBetween(a, b), kTouching)), [&](const auto& other) {
+          const auto& [c, d] = other;
+          return GetSegmentDistance(a, b, c, d) < kTouching ||
+                 IntersectSegments(crossing, a, b, c, d) == SegmentMeeting::kCrossing;
+        });
+  };
+  return liesIn(smaller, larger) || liesIn(larger, smaller) ||
+         std::ranges::any_of(
+             smaller.region.GetEdgesNear(Grown(larger.region.GetBounds(), kTouching)), isAtEdge);
 }
 
 /// Something lies wholly in another shape, so that nothing of it is left in their union.
@@ -78,8 +112,8 @@ ObjectPointer WeldAlone(const JOV_VektObject& leaf, const JOV_VektClipSettings& 
   return united;
 }
 
-/// The sets of objects whose boxes touch and that belong together, directly or by way of others;
-/// each from back to front.
+/// The sets of objects whose boxes touch, slits aside, and that belong together, directly or by way
+/// of others; each from back to front.
 template <class Test>
 std::vector<Objects> FindClusters(const Objects& objects, Test&& belongTogether) {
   std::vector<JOV_Rect<double>> boxes;
@@ -94,9 +128,9 @@ std::vector<Objects> FindClusters(const Objects& objects, Test&& belongTogether)
   std::ranges::sort(fromLeft, {}, [&](size_t i) { return boxes[i].left; });
   for (const size_t next : fromLeft) {
     limits::Check(0);
-    std::erase_if(open, [&](size_t i) { return boxes[i].right < boxes[next].left; });
+    std::erase_if(open, [&](size_t i) { return boxes[i].right + kWidestSlit < boxes[next].left; });
     for (const size_t i : open)
-      if (boxes[i].Touches(boxes[next]) && findLeader(i) != findLeader(next) &&
+      if (boxes[i].Touches(Grown(boxes[next], kWidestSlit)) && findLeader(i) != findLeader(next) &&
           belongTogether(*objects[i], *objects[next]))
         leader[findLeader(i)] = findLeader(next);
     open.push_back(next);
@@ -183,10 +217,16 @@ void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
         sources[marked.emplace_back(seen)] = object;
   const JOV_VektClipSettings how{.bFitCurves = settings.bFitCurves,
                                  .fTolerance = settings.fTolerance};
+  std::unordered_map<const JOV_VektObject*, Outline> outlines;
+  const auto getOutline = [&outlines](const JOV_VektObject& object) -> const Outline& {
+    return outlines.try_emplace(&object, object).first->second;
+  };
   const auto belongTogether = [&](JOV_VektObject& first, JOV_VektObject& second) {
+    const auto [smaller, larger] =
+        std::ranges::minmax(first, second, {}, &JOV_VektObject::GetNodeCount);
     return AreWorkedAlike(*sources[&first], *sources[&second]) &&
            (!settings.shareASheet || settings.shareASheet(first, second)) &&
-           AreOnePiece(first, second);
+           (HaveOneLook(first, second) || DoTouch(getOutline(smaller), getOutline(larger)));
   };
   for (const Objects& cluster : FindClusters(marked, belongTogether)) {
     if (cluster.size() == 1)

@@ -237,6 +237,45 @@ TEST_F(Booleans, ShapesThatShareAnEdgeWeldWithoutASlit) {
     }
 }
 
+TEST_F(Booleans, WhatIsMarkedForWeldingIsCutAsOneWhereItTouches) {
+  const struct {
+    JOV_Rect<double> box;
+    size_t ofOneColour, ofTwo;  // objects that are cut, beside a ring
+  } rows[] = {
+      {{100 + 1e-9, 0, 200, 100}, 1, 1},  // snapped to it, before both were scaled
+      {{100.05, 0, 200, 100}, 1, 1},
+      {{100.2, 0, 200, 100}, 1, 2},
+      {{101, 0, 200, 100}, 2, 2},
+      {{40, -20, 60, 120}, 1, 1},  // no corner of either lies in the other
+      {{5, 5, 15, 15}, 1, 1},
+      {{-20, -20, 120, 120}, 1, 1},
+      {{40, 40, 60, 60}, 1, 2},  // in the hole
+  };
+  for (const auto& [box, ofOneColour, ofTwo] : rows)
+    for (const bool isColoured : {false, true}) {
+      layer.DeleteAllChildren();
+      Box({0, 0, 100, 100})->GetOwnPaths().AddRect({20, 20, 80, 80});
+      JOV_VektObject* other = Box(box);
+      if (isColoured) other->SetFillColor({255, 0, 0});
+      layer.SetWeld(true);
+      JOV_VektCutJobObjects output;
+      output.AddCuttableObjects(layer);
+      output.SetUp({});
+      EXPECT_EQ(output.FilterObjects(0).size(), isColoured ? ofTwo : ofOneColour)
+          << box.left << ' ' << box.top << ' ' << isColoured;
+    }
+}
+
+TEST_F(Booleans, OnlySlitsBetweenShapesAreFilled) {
+  // Two halves with a slit between them, and in the right one a slit that was drawn.
+  Box({0, 0, 50, 100});
+  Line({{50.1, 0}, {70, 0}, {70, 80}, {70.1, 80}, {70.1, 0}, {100, 0}, {100, 100}, {50.1, 100}},
+       true);
+  Do(Union(All(), {}));
+  ASSERT_EQ(At(0).GetPathCount(), 1u);
+  EXPECT_NEAR(Length(At(0)), 400 + 160, 0.5);
+}
+
 TEST_F(Booleans, TipsThatNearlyAgreeWeldWithoutASpike) {
   for (const auto& [height, x, y] :
        {std::tuple(10., 0.03, 0.02), {20., 0.03, 0.02}, {20., 0.03, 0.05}}) {
