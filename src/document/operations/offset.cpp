@@ -1,9 +1,12 @@
 #include "document/operations/offset.h"
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "document/objects/shape.h"
 #include "document/operations/results.h"
+#include "document/operations/split.h"
 
 using namespace JOV_VektShapeClipper;
 
@@ -18,6 +21,22 @@ JOV_VektClipSettings GetClipSettings(const JOV_VektOffsetSettings& settings) {
           .nJoinType = settings.nJoinType,
           .fMiterLimit = settings.fMiterLimit,
           .fDelta = settings.fDistance};
+}
+
+/// All that is closed in the sources, the frames that are cut included.
+PolygonRegion GetClosedRegion(Sources sources, const JOV_VektClipSettings& settings) {
+  constexpr double kSlack = 1;  // a fold may end just beside the card's edge
+  Polygons closed;
+  for (const JOV_VektObject* leaf : GetSeenLeaves(sources, kCollectEditable | kWithCutFrames))
+    polygons::Append(closed, ObjectToPolygons(*leaf, settings).area);
+  return PolygonRegion(polygons::Offset(closed, kSlack));
+}
+
+/// The longer part of it does.
+bool LiesIn(const JOV_VektPath& line, const PolygonRegion& region) {
+  double inside = 0;
+  for (const JOV_VektPath& piece : ClipToRegion(line, region, true)) inside += piece.GetLength();
+  return inside > line.GetLength() / 2;
 }
 
 }  // namespace
@@ -36,10 +55,23 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
   if (settings.fDistance == 0 && !settings.bOuterPathsOnly) return {};
   JOV_VektClipSettings clip = GetClipSettings(settings);
   clip.bWithAttachments = false;
+  std::optional<PolygonRegion> closed;
   const auto offset = [&](const JOV_VektObject& leaf) -> Rewritten {
+    ClipOperand outline = ObjectToPolygons(leaf, clip);
+    // A strip around a fold or slit would be cut out of the card.
+    const auto stays = [&](const JOV_VektPath& line) {
+      if (!outline.area.empty() || settings.fDistance <= 0) return true;
+      if (!closed) closed = GetClosedRegion(sources, clip);
+      return LiesIn(line, *closed);
+    };
+    const auto kept = std::ranges::stable_partition(outline.lines, std::not_fn(stays));
+    const std::vector<JOV_VektPath> lines(kept.begin(), kept.end());
+    outline.lines.erase(kept.begin(), kept.end());
     ObjectPointer shape = MakeReworked(leaf);
-    AddOperand(*shape, {OffsetPolygons(ObjectToPolygons(leaf, clip), clip)}, clip);
-    return shape->GetPathCount() > 0 ? Rewritten(std::move(shape)) : std::nullopt;
+    AddOperand(*shape, {OffsetPolygons(outline, clip)}, clip);
+    if (shape->GetPathCount() == 0) return std::nullopt;
+    for (const JOV_VektPath& line : lines) AddCopy(shape->GetOwnPaths(), line);
+    return shape;
   };
   return RewriteLeaves(sources, offset, cancel, Clipped::kAsAreas);
 }

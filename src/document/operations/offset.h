@@ -23,7 +23,8 @@ struct JOV_VektOffsetSettings {
 /// Outlines at a distance from those of objects.
 class JOV_VektObjectUtilsOffset {
  public:
-  /// Gives each shape its offset as its outline. One that would vanish stays as it is.
+  /// Gives each shape its offset as its outline. One that would vanish stays as it is. Open lines
+  /// become strips; those in a closed shape or in one object with it stay, and inwards all do.
   static OperationResult Run(Sources sources, const JOV_VektOffsetSettings& settings,
                              const Cancel& cancel = {});
   /// A shape without a look; null for settings that are refused.

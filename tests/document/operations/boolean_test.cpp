@@ -448,6 +448,38 @@ TEST_F(Booleans, OffsetReplacesOutlinesAndRefusesNonsense) {
   EXPECT_EQ(&At(2), tiny);
 }
 
+TEST_F(Booleans, OffsetLeavesFoldsAndSlitsLines) {
+  const struct {
+    Polygon line;
+    bool isStripOutwards;
+  } kCases[] = {{{{10, 50}, {90, 50}}, false},
+                {{{-20, 50}, {110, 50}}, false},  // reaches beyond the card
+                {{{100, 0}, {100, 100}}, false},  // where two cards meet
+                {{{50, 90}, {50, 150}}, true},    // hangs from one
+                {{{50, 150}, {90, 150}}, true}};
+  for (const auto& [line, isStripOutwards] : kCases)
+    for (const double distance : {2.0, -2.0}) {
+      layer.DeleteAllChildren();
+      Line(line);
+      Box({0, 0, 100, 100});
+      Box({100, 0, 200, 100});
+      Do(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = distance}));
+      EXPECT_EQ(PathOf(At(0)).IsClosed(), isStripOutwards && distance > 0) << line[0].x;
+      EXPECT_NEAR(Area(At(1)), std::pow(100 + 2 * distance, 2), 0.1);
+    }
+}
+
+TEST_F(Booleans, OffsetKeepsTheLinesOfAnOutline) {
+  for (const auto& [distance, side] : {std::pair(3.0, 26.0), {-3.0, 14.0}, {-30.0, 20.0}}) {
+    layer.DeleteAllChildren();
+    AddPolygon(Box({0, 0, 20, 20})->GetOwnPaths(), {{5, 10}, {15, 10}}, false);
+    Do(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = distance}));
+    ASSERT_EQ(At(0).GetPathCount(), 2u) << distance;
+    EXPECT_NEAR(Area(At(0)), side * side, 0.1);
+    EXPECT_DOUBLE_EQ(PathOf(At(0), 1).GetLength(), 10);
+  }
+}
+
 TEST_F(Booleans, SimplifyingFindsTheCurveAgain) {
   Circle(0, 0, 100)->GetOwnPaths().Flatten(1);
   const JOV_VektObject* box = Box({0, 0, 50, 50});
