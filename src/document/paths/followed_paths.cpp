@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "document/paths/path_list.h"
 #include "document/paths/path_polygons.h"
 #include "foundation/limits.h"
 #include "geometry/box_tree.h"
@@ -242,6 +243,12 @@ void AddPolygons(JOV_VektPathList& paths, const Polygons& area, double tolerance
   if (!(tolerance > 0)) sources.clear();
   const SourcePaths followed(sources, polygons::GetBounds(area));
   // Rounding leaves slivers where edges ran along each other.
-  for (const Polygon& polygon : area)
-    if (!IsSliver(polygon)) AddFollowed(paths, polygon, followed, tolerance);
+  for (const Polygon& polygon : area) {
+    if (IsSliver(polygon)) continue;
+    const size_t count = paths.GetPathCount();
+    AddFollowed(paths, polygon, followed, tolerance);
+    // One hardly wider may have followed the same edge on both sides.
+    const JOV_VektPath* path = paths.GetPath(count);
+    if (path && IsSliver(PathToPolyline(*path))) paths.RemovePath(path);
+  }
 }

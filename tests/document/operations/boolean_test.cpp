@@ -480,6 +480,19 @@ TEST_F(Booleans, OffsetKeepsTheLinesOfAnOutline) {
   }
 }
 
+TEST_F(Booleans, WhatHardlyOverlapsHasNothingInCommon) {
+  const struct {
+    double overlap;
+    bool isRefused;
+  } kCases[] = {{0.02, true}, {0.04, true}, {0.2, false}};
+  for (const auto& [overlap, isRefused] : kCases) {
+    layer.DeleteAllChildren();
+    Box({0, 0, 100, 300});
+    Box({100 - overlap, 0, 200, 300});
+    EXPECT_EQ(Intersection(All(), {}, {}).IsRefused(), isRefused) << overlap;
+  }
+}
+
 TEST_F(Booleans, SimplifyingFindsTheCurveAgain) {
   Circle(0, 0, 100)->GetOwnPaths().Flatten(1);
   const JOV_VektObject* box = Box({0, 0, 50, 50});
