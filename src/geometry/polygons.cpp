@@ -110,7 +110,15 @@ Polygons polygons::Clean(const Polygons& outlines, bool bOddEven) {
 
 Polygons polygons::Combine(const Polygons& first, const Polygons& second, Operation operation) {
   constexpr ClipType kTypes[] = {ctUnion, ctIntersection, ctDifference, ctXor};
-  return Clip(first, second, kTypes[int(operation)], pftNonZero);
+  const ClipType type = kTypes[int(operation)];
+  if (type == ctUnion || type == ctXor) return Clip(first, second, type, pftNonZero);
+  // What lies beside the first changes nothing.
+  const JOV_Rect<double> box = GetBounds(first);
+  Polygons near;
+  std::ranges::copy_if(second, std::back_inserter(near), [&box](const Polygon& polygon) {
+    return box.Touches(GetBounds({polygon}));
+  });
+  return Clip(first, near, type, pftNonZero);
 }
 
 Polygons polygons::Offset(const Polygons& polygons, double distance, const OffsetStyle& style) {

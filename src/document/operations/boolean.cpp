@@ -127,7 +127,7 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
   holder->SetName("");
   const SeenLeaves seen = GetSeenLeaves(clip, kShapes);
   const ObjectList clips = PreferCut(seen);
-  const ClipOperand other = UnionForOffset(clips);
+  const ClipOperand other = UnionForOffset(clips), area = other.WithoutLines();
   for (const JOV_VektObject* leaf : GetSeenLeaves(object)) {
     if (cancel.IsCancelled()) break;
     // The clip's lines come to the piece, and a fold or a pen line would be cut with it.
@@ -135,11 +135,10 @@ ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip
         !other.lines.empty() && std::ranges::all_of(clips, [leaf](const JOV_VektObject* line) {
           return AreWorkedAlike(*leaf, *line);
         });
-    ObjectPointer piece =
-        MakePiece(*leaf,
-                  CombineOperands(GetKept(*leaf, settings),
-                                  bWithLines ? other : other.WithoutLines(), GetCode(bInside)),
-                  settings);
+    ObjectPointer piece = MakePiece(
+        *leaf,
+        CombineOperands(GetKept(*leaf, settings), bWithLines ? other : area, GetCode(bInside)),
+        settings);
     piece->MergeZList(clip);
     if (piece->GetPathCount() > 0) holder->AddChild(std::move(piece));
   }
