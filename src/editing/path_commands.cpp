@@ -3,7 +3,6 @@
 #include "document/operations/break_apart.h"
 #include "document/operations/convert.h"
 #include "document/operations/join.h"
-#include "document/operations/repeated_cuts.h"
 #include "document/pages/page.h"
 #include "document/pages/selection.h"
 #include "document/paths/path_polygons.h"
@@ -147,15 +146,7 @@ Handler NodesTo(unsigned textId, JOV_VektPoint::Kind kind) {
 }
 
 void OnStrokeToPath(Workspace& workspace) {
-  UndoScope step(workspace, kStrokeToPath);
-  std::vector<JOV_VektObject*> page{&workspace.GetCurrentPage()->GetRoot()}, strokes;
-  for (JOV_VektObject* source : GetSelectedSources(workspace))
-    VisitSeen(*source, kCollectEditable, [&strokes](const auto& seen) {
-      if (!seen.leaf.HasFill()) strokes.push_back(&seen.leaf);
-    });
-  CutInsteadOf(page, strokes);
-  if (RunOnSelection(workspace, kStrokeToPath, JOV_VektObjectUtilsStrokePath::OutlineAll))
-    step.Commit();
+  RunOnSelection(workspace, kStrokeToPath, JOV_VektObjectUtilsStrokePath::OutlineAll);
 }
 
 void OnRemoveEffects(Workspace& workspace) {

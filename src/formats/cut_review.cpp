@@ -94,6 +94,7 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
       notes |= kNoteUnseenCuts;
   }
   CutRepeatsOnce(std::array{&artwork});
+  RecognizeRepeats(artwork);  // of a drawing that was exported here
   if (std::ranges::any_of(strokes, IsThickCut)) notes |= kNoteThickLines;
   for (Object* shape : fills)
     if (!ShowsStroke(*shape) && limits::Step(1)) UniteStrokes(*shape);

@@ -281,9 +281,12 @@ JOV_VektObject* ObjectBuilder::AddStroke(Outline outline, const ImportPaint& pai
   BeginGroup(taken->GetName());
   Add(std::move(taken));
   JOV_VektObject* stroke = AddShape(std::move(outline), paint, false, true);
-  // A pen draws the stroke.
-  if (stroke)
-    (type == CutDrawType::kDraw ? *filled : *stroke).SetCutDrawType(CutDrawType::kPrintCutPrint);
+  if (stroke) {
+    // A pen draws the stroke.
+    JOV_VektObject& repeat = type == CutDrawType::kDraw ? *filled : *stroke;
+    repeat.SetCutDrawType(CutDrawType::kPrintCutPrint);
+    repeat.SetTypeAlone(type);
+  }
   return EndGroup();
 }
 

@@ -56,6 +56,7 @@ struct JOV_VektDravoContext {
   size_t damagedObjects = 0;
   size_t damagedPictures = 0;  // among those
   size_t convertedScores = 0;
+  bool tellsNoRepeats = false;  // earlier files don't, of what is only printed
 
   /// By their text in the file, while it is being read: copies share one picture again.
   std::unordered_map<std::string_view, std::shared_ptr<const JOV_VektPicture>> embeddedPictures;

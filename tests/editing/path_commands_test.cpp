@@ -56,52 +56,6 @@ TEST_F(PathCommands, AllStaysSelectedWhenOnlyAPartIsReplaced) {
   EXPECT_FALSE(Selection().Contains(stroked));
 }
 
-/// As an import leaves it to the fill.
-TEST_F(PathCommands, AnOutlineIsCutWhenItIsAShapeOfItsOwnOrItsFillHasGone) {
-  using enum CutDrawType;
-  const auto add = [this](CutDrawType type, bool isFilled) {
-    JOV_VektObject* box = AddBox(1, 1, 2, 2);
-    box->SetFillType(isFilled ? FillType::kColor : FillType::kNone);
-    box->SetCutDrawType(type);
-    return box;
-  };
-  const auto getTopType = [this] {
-    CutDrawType type = kMixed;
-    Root().GetChildren().back()->GetCutDrawType(type);
-    return type;
-  };
-  const struct {
-    long command;
-    CutDrawType original;
-    bool isFilled;
-    CutDrawType other;  // a fill that stays
-    CutDrawType after;
-  } cases[] = {
-      {'mN2p', kFlexCut, true, kPrintCutPrint, kFlexCut},
-      {'mN2p', kPrintCutPrint, true, kPrintCutPrint, kPrintCutPrint},
-      {'cut ', kFlexCut, true, kPrintCutPrint, kFlexCut},
-      {'cut ', kFlexCut, true, kCut, kPrintCutPrint},
-      {'cut ', kPrintCutPrint, true, kPrintCutPrint, kPrintCutPrint},
-      // Around a sticker.
-      {'cut ', kCut, false, kPrintCutPrint, kPrintCutPrint},
-      {'cut ', kPrintCutCut, true, kPrintCutPrint, kPrintCutPrint},
-  };
-  int number = 0;
-  for (const auto& [command, type, isFilled, other, after] : cases) {
-    SCOPED_TRACE(number++);
-    workspace.NewDocument();
-    JOV_VektObject* original = add(type, isFilled);
-    add(other, true);
-    JOV_VektObject* outline = add(kPrintCutPrint, false);
-    Selection().Select({command == 'cut ' ? original : outline});
-    ASSERT_TRUE(Run(command));
-    EXPECT_EQ(getTopType(), after);
-    ASSERT_TRUE(Undo());
-    EXPECT_EQ(getTopType(), kPrintCutPrint);
-    EXPECT_EQ(History().GetStepCount(), 1);
-  }
-}
-
 TEST_F(PathCommands, ATextKeepsItsLineWhateverIsMadeOfThat) {
   JOV_VektObject* line = SelectLine({{0, 0}, {200, 50}, {400, 0}});
   const int64_t lineId = line->GetObjectId();

@@ -52,6 +52,7 @@ inline void AddSampleShapes(JOV_VektObject& parent) {
   scored->SetDashSettings(&dash);
   scored->SetCutMaterialPreset(&material);
   scored->SetCutDrawType(CutDrawType::kScore);
+  scored->SetTypeAlone(CutDrawType::kCut);
   scored->SetStrokeColor(inks);
   scored->SetStyle(ObjectStyle::kShadowBlackout);
 

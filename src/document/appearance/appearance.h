@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "document/appearance/line_type.h"
 #include "document/appearance/material_preset.h"
 #include "document/appearance/pen.h"
@@ -65,6 +67,8 @@ struct JOV_VektAppearance {
   Boxed<JOV_VektPen> pen;  // of StrokeType::kPen
 
   CutDrawType cutDrawType = CutDrawType::kCut;
+  /// Of a shape that only repeats the edge of another: its line type once it stands alone.
+  std::optional<CutDrawType> typeAlone;
   BlendMode blendMode = BlendMode::kNormal;
   ObjectStyle style = ObjectStyle::kNormal;
   ShadowType shadowType = ShadowType::kRounded;

@@ -313,7 +313,10 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   bool SetStrokeJoin(StrokeJoin value);
   bool SetMiterLimit(double value);
   bool SetPen(const JOV_VektPen* pen);
+  /// Whoever chooses a line type means it to stay: the objects repeat nothing any more.
   bool SetCutDrawType(CutDrawType value);
+  /// Makes shapes repeats or ends that, and leaves them the line type that they have now.
+  bool SetTypeAlone(std::optional<CutDrawType> value);
   bool SetBlendMode(BlendMode value);
   bool SetStyle(ObjectStyle value);
   bool SetShadowType(ShadowType value);

@@ -253,7 +253,11 @@ bool JOV_VektObject::SetDashSettings(const JOV_VektStrokeDash* dash) {
 // What is done with the outline.
 
 bool JOV_VektObject::SetCutDrawType(CutDrawType value) {
-  return value != CutDrawType::kMixed && SetLook(&Look::cutDrawType, value);
+  return value != CutDrawType::kMixed && SetLook(&Look::cutDrawType, value) && SetTypeAlone({});
+}
+
+bool JOV_VektObject::SetTypeAlone(std::optional<CutDrawType> value) {
+  return SetLook(&Look::typeAlone, value);
 }
 
 bool JOV_VektObject::SetBlendMode(BlendMode value) { return SetLook(&Look::blendMode, value); }
@@ -325,6 +329,7 @@ void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) co
   if (!leaf) return;
   const Look& look = leaf->m_Properties.appearance;
   target.SetCutDrawType(look.cutDrawType);
+  target.SetTypeAlone(look.typeAlone);
   target.SetWeld(look.weld);
   target.SetTool(look.tool);
   target.SetFillRule(look.fillRule);

@@ -1,6 +1,7 @@
 #include "document/operations/repeated_cuts.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <numbers>
 #include <optional>
@@ -37,13 +38,6 @@ bool Covers(const Piece& other, const Piece& piece) {
          ((isAt(start, piece.start) && isAt(end, piece.end)) ||
           (isAt(start, piece.end) && isAt(end, piece.start))) &&
          (clip == JOV_Rect<double>() || AreEdgesNear(clip, piece.clip, kRounding));
-}
-
-/// The nearest group that clips the object.
-const JOV_VektObject* FindClipping(const JOV_VektObject& object) {
-  const JOV_VektObject* group = object.GetParent();
-  while (group && group->GetClipType() != JOV_VektObject::kClipPath) group = group->GetParent();
-  return group;
 }
 
 std::vector<Piece> GetPieces(const JOV_VektObject& shape) {
@@ -87,8 +81,9 @@ bool IsBeside(const JOV_VektObject& stroke, const PolygonRegion& edges) {
   return isBeside;
 }
 
-/// Gives a line type to the shapes that only repeat others, and takes them out of the list.
-void SetRepeats(const Shapes& others, Shapes& shapes, CutDrawType type) {
+/// Has the shapes that only repeat others printed, with a line type for when they stand alone, and
+/// takes them out of the list.
+void SetRepeats(const Shapes& others, Shapes& shapes, CutDrawType typeAlone) {
   if (others.empty() || shapes.empty()) return;
   PointGrid places(kRounding);
   std::vector<Piece> cut;
@@ -116,21 +111,19 @@ void SetRepeats(const Shapes& others, Shapes& shapes, CutDrawType type) {
     const std::vector<Piece> pieces = GetPieces(*shape);
     return !pieces.empty() &&
            (std::ranges::all_of(pieces, isCut) || (!shape->HasFill() && isBeside(*shape))) &&
-           shape->SetCutDrawType(type);
+           shape->SetCutDrawType(CutDrawType::kPrintCutPrint) && shape->SetTypeAlone(typeAlone);
   });
 }
 
 /// By their line types, and whether they are filled.
 using Kinds = std::map<std::pair<CutDrawType, bool>, Shapes>;
 
-/// What is seen or cut in a box.
-Kinds GetKinds(Objects objects,
-               const JOV_Rect<double>& box = {-kFarthest, -kFarthest, kFarthest, kFarthest}) {
+/// What is seen or cut.
+Kinds GetKinds(Objects objects) {
   Kinds kinds;
   for (JOV_VektObject* object : objects)
     object->VisitLeaves([&](JOV_VektObject& leaf) {
-      if (leaf.GetKind() == JOV_VektObject::kShape && box.Touches(leaf.GetBounds()) &&
-          (leaf.IsPrinted() || leaf.CanBeCut()))
+      if (leaf.GetKind() == JOV_VektObject::kShape && (leaf.IsPrinted() || leaf.CanBeCut()))
         kinds[{leaf.GetAppearance().cutDrawType, leaf.HasFill()}].push_back(&leaf);
     });
   return kinds;
@@ -138,31 +131,33 @@ Kinds GetKinds(Objects objects,
 
 }  // namespace
 
+const JOV_VektObject* FindClipping(const JOV_VektObject& object) {
+  const JOV_VektObject* group = object.GetParent();
+  while (group && group->GetClipType() != JOV_VektObject::kClipPath) group = group->GetParent();
+  return group;
+}
+
 void CutRepeatsOnce(Objects objects) {
   using enum CutDrawType;
   Kinds kinds = GetKinds(objects);
   Shapes &fills = kinds[{kCut, true}], &strokes = kinds[{kCut, false}];
-  SetRepeats(fills, strokes, kPrintCutPrint);
+  SetRepeats(fills, strokes, kCut);
   // A clip takes more of these, such as the gradients of many programs.
   std::erase_if(fills, [](const JOV_VektObject* fill) { return !FindClipping(*fill); });
-  SetRepeats(strokes, fills, kPrintCutPrint);
-  SetRepeats(kinds[{kDraw, false}], kinds[{kDraw, true}], kPrintCutPrint);
+  SetRepeats(strokes, fills, kCut);
+  SetRepeats(kinds[{kDraw, false}], kinds[{kDraw, true}], kDraw);
 }
 
-void CutInsteadOf(Objects originals, Objects repeats, Objects staying) {
-  using enum CutDrawType;
-  const JOV_Rect<double> box = Grown(ComputeBounds(originals), kBeside);
-  Kinds kinds = GetKinds(repeats, box);
+void RecognizeRepeats(JOV_VektObject& tree) {
+  Kinds kinds = GetKinds(std::array{&tree});
   for (const bool isFilled : {false, true}) {
-    Shapes& printed = kinds[{kPrintCutPrint, isFilled}];
+    Shapes& printed = kinds[{CutDrawType::kPrintCutPrint, isFilled}];
     std::erase_if(printed, [isFilled](const JOV_VektObject* shape) {
-      return IsInClipFrame(*shape) || (isFilled && !FindClipping(*shape));
+      return shape->GetAppearance().typeAlone || IsInClipFrame(*shape) ||
+             (isFilled && !FindClipping(*shape));
     });
-    if (printed.empty()) continue;
-    for (const auto& [kind, shapes] : GetKinds(staying, box))
-      if (GetLineType(kind.first).IsCut()) SetRepeats(shapes, printed, kPrintCutPrint);
     // A line around what is only printed, as a sticker's, is no original.
-    for (const auto& [kind, shapes] : GetKinds(originals, box))
+    for (const auto& [kind, shapes] : kinds)
       if (const LineType line = GetLineType(kind.first);
           line.IsCut() && line.isPrinted && kind.second != isFilled)
         SetRepeats(shapes, printed, kind.first);

@@ -9,7 +9,6 @@
 #include "document/document_id.h"
 #include "document/objects/artwork.h"
 #include "document/objects/canvas_object.h"
-#include "document/operations/repeated_cuts.h"
 
 namespace {
 
@@ -115,11 +114,7 @@ void JOV_VektPage::DeleteObjects(const Objects& objects) {
   for (JOV_VektObject* object : objects)
     if (object && object != m_pRoot.get() && object->GetRoot() == m_pRoot.get())
       doomed.push_back(object);
-  Objects gone;
-  const auto taken = TakeOut(GetWholes(std::move(doomed)));
-  for (const auto& object : taken) gone.push_back(object.get());
-  const Objects rest{m_pRoot.get()};
-  CutInsteadOf(gone, rest, rest);
+  TakeOut(GetWholes(std::move(doomed)));
 }
 
 size_t JOV_VektPage::DeleteEmptyContainers(unsigned kinds) {

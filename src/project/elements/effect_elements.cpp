@@ -165,9 +165,10 @@ void ReadMaterialPreset(JOV_VektObject& object, const JOV_XmlNode& element) {
     if (!object.GetCutMaterialPreset() || !preset.ReadXml(element)) return;
     preset.m_bLocked = object.GetCutMaterialPreset()->m_bLocked;
   }
-  const CutDrawType type = object.GetAppearance().cutDrawType;
+  const JOV_VektAppearance look = object.GetAppearance();
   object.SetCutMaterialPreset(&preset);
-  object.SetCutDrawType(type);
+  object.SetCutDrawType(look.cutDrawType);
+  object.SetTypeAlone(look.typeAlone);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "document/objects/canvas_object.h"
+#include "document/operations/repeated_cuts.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 #include "project/dravo.h"
@@ -216,6 +217,7 @@ void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
     if (child.GetName() == "tiles") ReadTiles(page.GetTilingData(), child);
     if (child.GetName() == "canvas") ReadCanvas(page, child);
   }
+  if (std::exchange(context.tellsNoRepeats, false)) RecognizeRepeats(page.GetRoot());
 
   if (context.freshIds) return;
   std::vector<int64_t> selected;

@@ -63,7 +63,13 @@ void WriteDash(const JOV_VektStrokeDash& dash, JOV_XmlWriter& writer) {
     writer.Attribute(kDashLengths[i], i < dash.m_nCount ? dash.m_fLengths[size_t(i)] : 0);
 }
 
-void WriteOwnAttributes(const Look& look, JOV_XmlWriter& writer) {
+/// A shape that is only printed, and in earlier files doesn't tell why.
+bool MayRepeat(const Object& leaf) {
+  return leaf.GetKind() == Object::kShape && !leaf.GetAppearance().GetLineType().IsCut();
+}
+
+void WriteOwnAttributes(const Object& leaf, JOV_XmlWriter& writer) {
+  const Look& look = leaf.GetAppearance();
   if (look.fillColor.nColorMode == JOV_Color::kCmyk) writer.Attribute("fill_inks", look.fillColor);
   if (look.strokeColor.nColorMode == JOV_Color::kCmyk)
     writer.Attribute("stroke_inks", look.strokeColor);
@@ -72,6 +78,9 @@ void WriteOwnAttributes(const Look& look, JOV_XmlWriter& writer) {
   if (look.blendMode != BlendMode::kNormal)
     writer.Attribute("blend_mode", ToWord(look.blendMode, kBlendModes));
   if (look.shadowMiterLimit != 1) writer.Attribute("shadow_miter", look.shadowMiterLimit);
+  if (look.typeAlone || MayRepeat(leaf))
+    writer.Attribute("type_alone",
+                     ToWord(look.typeAlone.value_or(look.cutDrawType), kCutDrawTypes));
 }
 
 void WriteZLists(const Object& object, JOV_XmlWriter& writer) {
@@ -189,7 +198,7 @@ void JOV_VektDravo::WriteStyle(const Object& object, JOV_XmlWriter& writer) {
       .Attribute("path_object", IsTextGuide(object))
       .Attribute("rotate_type", ToWord(object.GetRotateType(), kRotateTypes));
   if (const JOV_VektStrokeDash* dash = owner.GetDashSettings()) WriteDash(*dash, writer);
-  if (!object.IsContainer()) WriteOwnAttributes(look, writer);
+  if (!object.IsContainer()) WriteOwnAttributes(object, writer);
   if (Has(Since::kIdLists)) WriteZLists(object, writer);
   // The user's folders are nobody else's business, but undo brings back everything.
   if (context.pictures && object.GetKind() != Object::kCanvas && !object.GetSourcePath().IsEmpty())
@@ -227,6 +236,10 @@ void JOV_VektDravo::ReadStyle(Object& object, const JOV_XmlNode& element) {
   set.Word("stroke_cap", kCaps, &Object::SetStrokeCap);
   set.Word("stroke_join", kJoins, &Object::SetStrokeJoin);
   set.Word("cutdraw_type", kCutDrawTypes, &Object::SetCutDrawType);
+  if (CutDrawType alone; !ReadWord(element, "type_alone", kCutDrawTypes, alone))
+    context.tellsNoRepeats |= MayRepeat(object);
+  else if (alone != CutDrawType::kPrintCutPrint)
+    object.SetTypeAlone(alone);
   set.Word("blend_mode", kBlendModes, &Object::SetBlendMode);
   set.Word("style", kStyles, &Object::SetStyle);
   set.Word("shadow_type", kShadowTypes, &Object::SetShadowType);

@@ -5,6 +5,7 @@
 
 #include "document/document_id.h"
 #include "document/objects/canvas_object.h"
+#include "document/operations/repeats_anew.h"
 #include "document/pages/page.h"
 
 namespace {
@@ -63,6 +64,7 @@ PageTwin::PageTwin(std::shared_ptr<JOV_VektPage> page)
   PageEdit unused;
   VisitWholes(m_pPage->GetRoot(),
               [&](const Object& object) { Compare(object, Object::kChangedAll, unused); });
+  UpdateRepeats();
 }
 
 PageEdit::Label PageTwin::GetLabel() const {
@@ -112,7 +114,15 @@ PageEdit PageTwin::TakeChanges() {
     for (const int64_t id : std::vector(edit.children[i].ids.before)) DropIfGone(id, edit);
   if (m_Label != GetLabel()) edit.label = {std::exchange(m_Label, GetLabel()), GetLabel()};
   if (HasOtherTemplate()) edit.canvas = {TakeTemplate(), m_Template};
+  UpdateRepeats();
   return edit;
+}
+
+void PageTwin::UpdateRepeats() {
+  const auto places = std::exchange(m_vPlaces, {});
+  if (!m_bHasRepeats || places.empty()) return;
+  FindRepeatsAnew(m_pPage->GetRoot(), places);
+  m_pPage->GetRoot().TakeJournal();
 }
 
 ObjectState PageTwin::GetState(const Object& object) {
@@ -134,6 +144,9 @@ void PageTwin::Compare(const Object& object, unsigned changes, PageEdit& edit) {
       state.matrix = object.GetMatrix();
     }
   }
+  m_vPlaces.push_back(std::exchange(node.box, object.GetOwnPaths().GetCurveBounds()));
+  m_vPlaces.push_back(node.box);
+  m_bHasRepeats |= object.GetAppearance().typeAlone.has_value();
 
   if (changes == Object::kChangedPlace) return;
   std::vector<int64_t> children;
@@ -150,6 +163,7 @@ void PageTwin::DropIfGone(int64_t id, PageEdit& edit) {
   auto entry = m_mapNodes.extract(id);
   if (!entry) return;
   Node& node = entry.mapped();
+  m_vPlaces.push_back(node.box);
   edit.objects.push_back({id, {std::move(node.state), {}}});
   if (!node.children.empty()) edit.children.push_back({id, 0, {std::move(node.children), {}}});
 }

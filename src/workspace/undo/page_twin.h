@@ -25,6 +25,7 @@ class PageTwin {
   struct Node {
     ObjectState state;
     std::vector<int64_t> children;
+    JOV_Rect<double> box;  // of its outline
   };
   struct Rebuild;
 
@@ -35,6 +36,8 @@ class PageTwin {
   static ObjectState GetState(const JOV_VektObject& object);
   void Compare(const JOV_VektObject& object, unsigned changes, PageEdit& edit);
   void DropIfGone(int64_t id, PageEdit& edit);
+  /// The line types of repeats follow from what has changed, and are part of no edit.
+  void UpdateRepeats();
   static bool DiffersByMatrixAlone(const JOV_VektObject& object, const JOV_VektObject& copy);
 
   static void TakeOut(Rebuild& rebuild);
@@ -49,6 +52,8 @@ class PageTwin {
   int64_t m_nTemplateChange = 0;  // the change number of the one that was copied
   int64_t m_nPhotoChange = 0;
   std::unordered_map<int64_t, Node> m_mapNodes;
+  std::vector<JOV_Rect<double>> m_vPlaces;  // where something has changed
+  bool m_bHasRepeats = false;               // or had some
 };
 
 /// The same for a whole document: its pages, their order and the mat.

@@ -99,6 +99,7 @@ void JOV_UndoManager_Vekt::SetSaved() {
 }
 
 void JOV_UndoManager_Vekt::SetDirty() {
+  CatchUp();
   m_nDoneWhenSaved = -1;
   ++m_nRevision;
 }

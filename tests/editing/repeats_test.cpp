@@ -1,0 +1,171 @@
+#include <array>
+#include <regex>
+
+#include <gtest/gtest.h>
+
+#include "document/operations/repeated_cuts.h"
+#include "document/output/cut_job_objects.h"
+#include "editing/commands/object_clipboard.h"
+#include "project/project_file.h"
+#include "support/test_home.h"
+#include "support/test_workspace.h"
+
+namespace {
+
+/// Two squares of an inch, and above them a stroke of each that only repeats its edge: as drawings
+/// bring them.
+struct Repeats : TestWorkspace {
+  Repeats() {
+    for (const FillType fill : {FillType::kColor, FillType::kNone})
+      for (const double x : {1, 4}) AddBox(x, 1, 1, 1)->SetFillType(fill);
+    CutRepeatsOnce(std::array<JOV_VektObject*, 1>{&Page().GetRoot()});
+    History().SetSaved();
+  }
+
+  void Select(bool areFills) {
+    std::vector<JOV_VektObject*> found;
+    Page().GetRoot().VisitLeaves([&](JOV_VektObject& leaf) {
+      if (leaf.HasFill() == areFills) found.push_back(&leaf);
+    });
+    Selection().Select(found);
+  }
+  void Change(bool areFills, const std::function<void(JOV_VektSelection&)>& change) {
+    Select(areFills);
+    UndoScope step(workspace, 1);
+    change(Selection());
+    step.Commit();
+  }
+  /// The sides of a square that are cut in all jobs together.
+  static double GetSides(const JOV_VektData& data) {
+    double length = 0;
+    for (const auto& page : data.GetPages()) {
+      JOV_VektCutJobObjects job;
+      job.AddCuttableObjects(page->GetRoot());
+      job.SetUp({.bClipToArea = false});
+      for (const JOV_VektObject* object : job.FilterObjects(job.kSkipImages | job.kSkipPrintOnly))
+        object->VisitOutputPaths([&](const JOV_VektPath& path) { length += path.GetLength(); });
+    }
+    return length / kDocumentUnitsPerInch;
+  }
+};
+
+constexpr bool kFills = true, kStrokes = false;
+
+TEST(RepeatsTest, AreCutWhileTheyStandAlone) {
+  using Edit = std::function<void(Repeats&)>;
+  const auto move = [](bool areFills, double way) -> Edit {
+    return [=](Repeats& t) { t.Change(areFills, [=](auto& all) { all.Move(way, 0); }); };
+  };
+  const auto set = [](bool areFills, CutDrawType type) -> Edit {
+    return [=](Repeats& t) {
+      t.Change(areFills, [=](auto& all) { all.Set(&JOV_VektObject::SetCutDrawType, type); });
+    };
+  };
+  const auto run = [](bool areFills, long command) -> Edit {
+    return [=](Repeats& t) {
+      t.Select(areFills);
+      ASSERT_TRUE(t.Run(command));
+    };
+  };
+  const auto resize = [](bool areFills, double width, double height) -> Edit {
+    return [=](Repeats& t) {
+      t.Change(areFills, [=](auto& all) {
+        for (JOV_VektObject* object : all.GetObjects()) {
+          const JOV_Point<double> place = object->GetPosition();
+          object->SetSize(width, height);
+          object->SetPosition(place.x, place.y);
+        }
+      });
+    };
+  };
+  const Edit enlarge = [](Repeats& t) {
+    UndoScope step(t.workspace, 1);
+    t.Page().GetRoot().ScaleBy(10, 10);
+    step.Commit();
+  };
+  const auto copy = [](bool areFills) -> Edit {
+    return [=](Repeats& t) {
+      t.Change(areFills, [&](auto& all) {
+        all.Select(t.Page().DuplicateObjects());
+        all.Move(0, 3);
+      });
+    };
+  };
+  const Edit showAll = [](Repeats& t) {
+    t.Page().ShowAll(true);
+    t.workspace.MarkChanged(Workspace::kObjects);
+  };
+  const auto send = [](bool areFills) -> Edit {
+    return [=](Repeats& t) {
+      UndoScope step(t.workspace, 1);
+      if (t.Data().GetPageCount() == 1) t.Data().AppendNewPage();
+      JOV_VektPage& first = *t.Data().GetPage(0);
+      t.Data().SetCurrentPage(&first);
+      t.Select(areFills);
+      CopyToPage(first, *t.Data().GetPage(1), false);
+      step.Commit();
+    };
+  };
+  const struct {
+    const char* name;
+    std::vector<Edit> edits;
+    std::vector<double> sides;  // cut after each
+  } cases[] = {
+      {"moved", {move(kStrokes, 0.02), move(kStrokes, 0.5), move(kFills, 0.5)}, {8, 16, 8}},
+      {"pulled longer", {resize(kStrokes, 1.02, 1), resize(kStrokes, 1.2, 1)}, {8, 16.8}},
+      {"enlarged with all", {enlarge}, {80}},
+      {"made a shape", {run(kStrokes, 'mN2p')}, {24}},
+      {"made a shape alone", {run(kFills, 'mObh'), run(kStrokes, 'mN2p')}, {8, 16}},
+      {"copied", {copy(kStrokes), copy(kFills)}, {16, 16}},
+      {"hidden", {run(kFills, 'mObh'), showAll}, {8, 8}},
+      {"deleted", {run(kFills, 'cut ')}, {8}},
+      {"cut and pasted", {run(kFills, 'cut '), run(kFills, 'mPst')}, {8, 8}},
+      {"sent to another page", {send(kStrokes), send(kFills)}, {16, 8}},
+      {"type of the fill", {set(kFills, CutDrawType::kPrintCutPrint)}, {0}},
+      {"type of the stroke",
+       {set(kStrokes, CutDrawType::kPrintCutPrint), run(kFills, 'cut ')},
+       {8, 0}},
+  };
+  for (const auto& [name, edits, sides] : cases) {
+    SCOPED_TRACE(name);
+    Repeats test;
+    for (size_t i = 0; i < edits.size(); ++i) {
+      edits[i](test);
+      EXPECT_NEAR(Repeats::GetSides(test.Data()), sides[i], 1e-6) << i;
+
+      const JOV_Path file = MakeTestFolder() + "/saved.mlu5";
+      ASSERT_TRUE(JOV_VektDravoWriter().Write(file, test.Data()));
+      JOV_VektData read;
+      ASSERT_TRUE(JOV_VektDravoReader().Read(file, read));
+      EXPECT_NEAR(Repeats::GetSides(read), sides[i], 1e-6) << i;
+    }
+    while (test.Undo()) {
+    }
+    showAll(test);
+    EXPECT_NEAR(Repeats::GetSides(test.Data()), 8, 1e-6);
+  }
+}
+
+TEST(RepeatsTest, AreKnownInSavedProjects) {
+  Repeats test;
+  const JOV_VektCutMaterialPreset vinyl("Vinyl", 5, 80, kCutTool);
+  test.Page().GetRoot().SetCutMaterialPreset(&vinyl);
+  const JOV_Path file = MakeTestFolder() + "/saved.mlu5";
+  ASSERT_TRUE(JOV_VektDravoWriter().Write(file, test.Data()));
+  const std::string now = file.ReadFile().value();
+  // Earlier files have no such attribute.
+  const std::string before = std::regex_replace(now, std::regex(" type_alone=\"[a-z_]*\""), "");
+  ASSERT_NE(now, before);
+  for (const std::string& text : {now, before}) {
+    JOV_VektData read;
+    ASSERT_TRUE(JOV_VektDravoReader().ReadMemory(text, {}, read));
+    JOV_UndoManager_Vekt history(read);
+    EXPECT_NEAR(Repeats::GetSides(read), 8, 1e-6);
+    for (int i = 0; i < 2; ++i)
+      read.GetPage(0)->DeleteObject(read.GetPage(0)->GetRoot().GetChild(0));
+    history.SetDirty();
+    EXPECT_NEAR(Repeats::GetSides(read), 8, 1e-6);
+  }
+}
+
+}  // namespace
