@@ -122,6 +122,19 @@ TEST_F(Booleans, ThirtyNicksInALetterMoveNoOutlineBesideThem) {
   EXPECT_LT(Nodes(At(0)), Nodes(*before) + 30 * 4);
 }
 
+TEST_F(Booleans, WhatTheEraserLeavesAloneKeepsItsCurves) {
+  Circle(0, 0, 50)->GetOwnPaths().AddOval({500.123, 500, 530, 520.456});
+  const JOV_VektPath apart = PathOf(At(0), 1);
+  JOV_VektObjectShape tip;
+  tip.GetOwnPaths().AddOval({40, -10, 60, 10});
+  Do(CutWithFirst(tip, All(), {}));
+  ASSERT_EQ(At(0).GetPathCount(), 2u);
+  for (const JOV_VektPoint& node : PathOf(At(0), 1).GetNodes())
+    EXPECT_TRUE(std::ranges::any_of(apart.GetNodes(), [&node](const JOV_VektPoint& other) {
+      return IsNear(node.Position(), other.Position(), 1e-9);
+    }));
+}
+
 TEST_F(Booleans, HolesThatTheEraserLeavesAloneStayOpen) {
   JOV_VektObjectShape tip;
   tip.GetOwnPaths().AddRect({-5, 40, 5, 60});
