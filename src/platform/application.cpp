@@ -115,9 +115,17 @@ class DesktopApplication : public QApplication {
     switch (event.type()) {
       case QEvent::MouseButtonPress: {
         const auto& press = static_cast<const QMouseEvent&>(event);
+        if (m_pClicked != view.window() && IsSecondClick(press)) return true;
         const bool isInside = view.rect().contains(press.position().toPoint());
         // Beside an open list or menu it only closes that: the next one is the window's first.
         m_pClicked = isInside ? view.window() : activeWindow();
+        return false;
+      }
+      case QEvent::MouseButtonRelease: {
+        const auto& release = static_cast<const QMouseEvent&>(event);
+        // A menu of the right button opens under the pointer, ready for the left one.
+        m_ClickTime = release.button() == Qt::LeftButton ? release.timestamp() : 0;
+        m_ClickPlace = release.globalPosition();
         return false;
       }
       case QEvent::Hide:  // it may come up again for the next question
@@ -141,6 +149,13 @@ class DesktopApplication : public QApplication {
     }
   }
 
+  /// A hand that isn't still makes two single clicks of a double one.
+  bool IsSecondClick(const QMouseEvent& press) const {
+    const QPointF way = press.globalPosition() - m_ClickPlace;
+    return m_ClickTime != 0 && press.timestamp() - m_ClickTime < quint64(doubleClickInterval()) &&
+           way.manhattanLength() <= startDragDistance();
+  }
+
   // X11 repeats a key as a release and a press of the same moment. On a busy computer Qt often
   // misses that they belong together.
   bool IsRepeated(const QEvent& press) const {
@@ -149,6 +164,8 @@ class DesktopApplication : public QApplication {
   }
 
   QPointer<QWidget> m_pClicked;  // the window
+  quint64 m_ClickTime = 0;
+  QPointF m_ClickPlace;
   std::pair<int, quint64> m_Released;
   bool m_bRepeated = false;
 };

@@ -86,6 +86,27 @@ TEST(MessageBox, IsNotAnsweredByWhatWasMeantForTheWindowBefore) {
             'not!');
 }
 
+TEST(MessageBox, IsNotAnsweredByTheSecondClickOfAHandThatMoves) {
+  const auto click = [](JOV_Dialog& box, int x, quint64 time) {
+    QWidget* button = ViewOf(box, 'btn2');
+    const QPointF at(x, 5);
+    for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      QMouseEvent event(type, at, button->mapToGlobal(at), Qt::LeftButton, {}, {});
+      event.setTimestamp(time);
+      QApplication::sendEvent(button, &event);
+    }
+  };
+  constexpr quint64 kSoon = 100, kLater = 1000, kStart = 1'000'000'000;
+  EXPECT_EQ(Ask(Box::kOkCancel, [&](auto& box) { click(box, 5, kStart); }), 'not!');
+  EXPECT_EQ(Ask(Box::kOkCancel,
+                [&](auto& box) {
+                  click(box, 12, kStart + kSoon);
+                  EXPECT_TRUE(box.IsModal());
+                  click(box, 12, kStart + kLater);
+                }),
+            'not!');
+}
+
 TEST(MessageBox, IsAnsweredByTheClickAfterTheOneThatClosedAMenu) {
   EXPECT_EQ(Ask(Box::kOkCancel,
                 [](auto& box) {
