@@ -45,13 +45,13 @@ void MergeCutObjects(Jobs& jobs) {
   RemoveEmptyJobs(jobs);
 }
 
-/// An object without a pen is drawn with the one that comes nearest to its stroke.
+/// An object without a pen is drawn with the one that comes nearest to its colour.
 JOV_VektPen GetPen(const JOV_VektObject& object) {
   const JOV_VektAppearance& look = object.GetAppearance();
   if (look.pen) return *look.pen;
-  if (const JOV_VektPen* nearest = GetPenSets().FindClosestPen(look.strokeColor)) return *nearest;
+  if (const JOV_VektPen* nearest = GetPenSets().FindClosestPen(GetPenColor(look))) return *nearest;
   JOV_VektPen pen;
-  pen.color = look.strokeColor;
+  pen.color = GetPenColor(look);
   return pen;
 }
 

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "document/appearance/appearance.h"
 #include "foundation/files/in_folder.h"
 #include "foundation/files/path_list.h"
 #include "foundation/xml/xml_reader.h"
@@ -166,6 +167,15 @@ void JOV_VektPenSetList::AddPenToSet(JOV_VektPen& pen) {
   pen.id = JOV_VektPen().id;
   pen.setId = m_pDefault->GetId();
   m_pDefault->AddPen(pen);
+}
+
+const JOV_Color& GetPenColor(const JOV_VektAppearance& look) {
+  if (look.pen) return look.pen->color;
+  if (look.strokeType != StrokeType::kNone) return look.strokeColor;
+  // A radial gradient ends at the outline.
+  if (look.fillType == FillType::kGradient && look.gradient && !look.gradient->GetStops().empty())
+    return look.gradient->GetStops().back().color;
+  return look.fillType == FillType::kColor ? look.fillColor : look.strokeColor;
 }
 
 JOV_VektPenSetList& GetPenSets() {

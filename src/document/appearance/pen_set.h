@@ -6,6 +6,8 @@
 #include "document/appearance/pen.h"
 #include "foundation/files/path.h"
 
+struct JOV_VektAppearance;
+
 /// The pens of one box, as the user has them. It is kept in a file with the extension "pens".
 class JOV_VektPenSet {
  public:
@@ -75,6 +77,9 @@ class JOV_VektPenSetList {
   JOV_VektPenSet* m_pDefault = nullptr;
   JOV_Path m_Folder;
 };
+
+/// By which an object is drawn: of its own pen, or else of its stroke, or without one of its fill.
+const JOV_Color& GetPenColor(const JOV_VektAppearance& look);
 
 /// The program's own; the main thread's alone.
 JOV_VektPenSetList& GetPenSets();

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "document/appearance/pen_set.h"
 #include "document/attachments/attachment.h"
 #include "document/attachments/rhinestones.h"
 #include "document/drawing/draw_flags.h"
@@ -89,7 +90,7 @@ void SetDash(JOV_GfxContext2d& context, const JOV_VektStrokeDash& dash,
 void StrokePen(JOV_GfxContext2d& context, const JOV_VektAppearance& look, double pixel) {
   context.SetMiterLimit(5);
   context.SetLineWidth(10 * pixel);
-  context.SetColorRGBA(look.pen ? look.pen->color : look.strokeColor, 0.6);
+  context.SetColorRGBA(GetPenColor(look), 0.6);
   context.Stroke(true);
 }
 

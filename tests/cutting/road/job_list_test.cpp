@@ -441,6 +441,27 @@ TEST_F(CutJobs, AskForOnePenAtATimeWhereBothHoldersDraw) {
     EXPECT_EQ(job.m_Pen->color, job.m_vObjects[0].pObject->GetAppearance().pen->color);
 }
 
+TEST_F(CutJobs, DrawAShapeWithoutAStrokeInTheColourOfItsFill) {
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  const auto add = [&](uint32_t fill) -> JOV_VektObject& {
+    JOV_VektObject& drawn = AddSquare(1, 1, 1, fill);
+    drawn.SetCutDrawType(CutDrawType::kDraw);
+    drawn.SetStrokeColor(JOV_Color(kBlue));
+    drawn.SetStrokeType(StrokeType::kNone);
+    return drawn;
+  };
+  add(kRed);
+  add(kBlue);
+  add(0).SetStrokeType(StrokeType::kColor);
+  JOV_VektGradient glow;
+  glow.SetTwoStops(JOV_Color::kWhite, JOV_Color(kRed));
+  JOV_VektObject& glowing = add(0);
+  glowing.SetGradient(&glow);
+  glowing.SetFillType(FillType::kGradient);
+  Prepare();
+  EXPECT_EQ(Build({}), (Names{":2", ":2"}));
+}
+
 TEST_F(CutJobs, OfTwoPensAreFedOnOnlyAfterTheLastAndPastBoth) {
   JOV_VektCutterSettings& settings = cutter.GetSettings();
   settings.m_nAfterCut = AfterCut::kAdvance;
