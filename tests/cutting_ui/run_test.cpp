@@ -1,5 +1,6 @@
 // From the Cut command to the machine.
 
+#include <QPushButton>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QThread>
@@ -660,6 +661,45 @@ TEST_F(CutRunTest, APrintIsCutOnceWholeAndUnmirrored) {
   Run('mCut');
   const std::vector<Box> printed{{96, 192, 192, 288}, {384, 192, 480, 288}};
   EXPECT_TRUE(std::ranges::is_permutation(ReadBack(TakeSent(), cutter, Data()), printed, IsNear));
+}
+
+TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
+  const auto add = [&](double x, int holder, CutDrawType type, uint32_t color) {
+    JOV_VektObject* box = AddBox(x, 1, 1, 1);
+    box->SetTool(holder);
+    box->SetCutDrawType(type);
+    box->SetStrokeColor(JOV_Color(color));
+  };
+  const auto expect = [&](const char* advice, const char* button, long answer = 'bCut') {
+    Expect("Next Job", [=, this] {
+      EXPECT_EQ(Shown<QLabel>('sSet')->text().toStdString(),
+                std::string(advice) +
+                    "Make sure that the material for this job is in, then press " + button + ".");
+      EXPECT_EQ(Shown<QPushButton>('bCut')->text().remove('&').toStdString(), button);
+      ClickOn(answer);
+    });
+  };
+  add(1, 0, CutDrawType::kCut, 0);
+  add(3, 1, CutDrawType::kDraw, 0x0000ff);
+  add(5, 1, CutDrawType::kDraw, 0xff0000);
+  JOV_VektCutter& two = Use(Driver::kKnkForce);
+  two.GetSettings().SetToolKind(0, kCutTool);
+  two.GetSettings().SetToolKind(1, kDrawTool);
+  Expect("Cut", 'bCut');
+  expect("Put this pen into holder 2 (right).\n", "Draw");
+  expect("Put this pen into holder 2 (right).\n", "Cut");
+  Run('mCut');
+
+  Use(Driver::kPlotterGeneric);
+  workspace.GetSettings().cutmpreset = true;
+  workspace.GetSettings().cutmpreset_j = 1;
+  for (const bool bSkips : {false, true}) {
+    Expect("Cut", 'bCut');
+    for (int pen = 0; pen < 2; ++pen)
+      expect("Put this pen into the holder.\n", "Draw", bSkips ? 'bSkp' : 'bCut');
+    expect(bSkips ? "" : "Put the blade into the holder.\n", "Cut");
+    Run('mCut');
+  }
 }
 
 TEST_F(CutRunTest, BothHoldersOfAJobAreSetInItsWindow) {

@@ -11,6 +11,11 @@ int GetHolderOf(const JOV_VektObject& object, int nHolders) {
   return tool > 0 && tool < nHolders ? tool : 0;
 }
 
+bool IsForPens(const JOV_VektCutterSettings& settings, int holder) {
+  const bool bCreases = holder == 1 && settings.GetProfile().secondHolderCreases;
+  return !bCreases && !settings.DrawsAndCutsInOneJob();
+}
+
 CutAction GetWork(const JOV_VektCutJob::Tool& tool, CutAction asked,
                   const JOV_VektCutterSettings& settings) {
   const bool bBoth = settings.DrawsAndCutsInOneJob();
@@ -56,13 +61,22 @@ const JOV_VektCutJob::Tool& JOV_VektCutJob::GetToolOf(const Member& member) cons
   return GetToolData(m_nFlags & kPaired ? GetHolderOf(*member.pObject, 2) : m_nToolIndex);
 }
 
+const JOV_VektCutJob::Member* JOV_VektCutJob::FindDrawn() const {
+  const auto drawn =
+      std::ranges::find_if(m_vObjects, [](const Member& one) { return one.pPen != nullptr; });
+  return drawn == m_vObjects.end() ? nullptr : &*drawn;
+}
+
 bool JOV_VektCutJob::CanGoOnTo(const JOV_VektCutJob& next) const {
   const auto isReady = [&](int holder) {
     return GetToolData(holder).m_nKind == next.GetToolData(holder).m_nKind;
   };
-  return isReady(next.m_nToolIndex) && (!(next.m_nFlags & kPaired) || isReady(1)) &&
-         (!next.m_Pen || next.m_Pen == m_Pen) && m_nColorGroup == next.m_nColorGroup &&
-         m_rcTile == next.m_rcTile;
+  const Member *own = FindDrawn(), *other = next.FindDrawn();
+  const bool bHasPen =
+      !other || (own && *own->pPen == *other->pPen &&
+                 GetToolOf(*own).m_nToolIndex == next.GetToolOf(*other).m_nToolIndex);
+  return isReady(next.m_nToolIndex) && (!(next.m_nFlags & kPaired) || isReady(1)) && bHasPen &&
+         m_nColorGroup == next.m_nColorGroup && m_rcTile == next.m_rcTile;
 }
 
 void JOV_VektCutJob::AbsorbObjects(JOV_VektCutJob& other) {

@@ -25,18 +25,18 @@ struct JOV_VektCutJob {
     size_t nOrder;  // on the page, from back to front
     /// With its material's values, which stay its own in whatever job it ends up. Else the job's.
     std::shared_ptr<const Tool> pTool = {};
+    /// It is drawn with this one, for which the run stops.
+    std::shared_ptr<const JOV_VektPen> pPen = {};
 
     bool IsKey() const;
   };
 
   std::vector<Member> m_vObjects;
   unsigned m_nFlags = 0;
-  ToolKind m_nKind = kCutTool;
   int m_nToolIndex = 0;
   JOV_String m_sName;
   /// A window may change these before the job runs. The second is for the objects of holder 1.
   Tool m_FirstToolData, m_SecondToolData;
-  std::optional<JOV_VektPen> m_Pen;
   /// Its place among the colour groups, for a job by colour.
   int m_nColorGroup = -1;
   /// Of a tile's job, in document units, and what was cropped to it.
@@ -48,6 +48,8 @@ struct JOV_VektCutJob {
     return holder == 1 ? m_SecondToolData : m_FirstToolData;
   }
   const Tool& GetToolOf(const Member& member) const;
+  /// The first that is drawn with a pen for which the run stops; a job has no two such pens.
+  const Member* FindDrawn() const;
   /// The other needs no other sheet, and nothing else in a holder.
   bool CanGoOnTo(const JOV_VektCutJob& next) const;
   bool IsByMaterialPreset() const { return m_nFlags & kByMaterialPreset; }
@@ -81,6 +83,9 @@ int GetHolderOf(const JOV_VektObject& object, int nHolders);
 inline bool ShareAHolder(const JOV_VektObject& first, const JOV_VektObject& second, int nHolders) {
   return GetHolderOf(first, nHolders) == GetHolderOf(second, nHolders);
 }
+/// Pens are changed there by hand, also for a blade. A creasing wheel stays in, as does a pen
+/// beside a blade.
+bool IsForPens(const JOV_VektCutterSettings& settings, int holder);
 /// What a tool does along a line: it may take all of them, whatever they ask for.
 CutAction GetWork(const JOV_VektCutJob::Tool& tool, CutAction asked,
                   const JOV_VektCutterSettings& settings);

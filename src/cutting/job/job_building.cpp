@@ -58,22 +58,23 @@ JOV_VektPen GetPen(const JOV_VektObject& object) {
 /// What is drawn becomes a job for each pen, before all that is cut. A blade that takes all lines
 /// needs none.
 void SplitPenJobs(Jobs& jobs) {
+  const auto getPen = [](const Job& job) { return job.m_vObjects[0].pPen; };
   Jobs all;
   for (Job& job : jobs) {
-    const Members drawn = job.m_nKind == kDrawTool ? TakeOut(job, IsDrawn) : Members();
+    const bool bDraws = job.m_FirstToolData.m_nKind == kDrawTool;
     const size_t first = all.size();
-    for (const Job::Member& member : drawn) {
-      const JOV_VektPen pen = GetPen(*member.pObject);
-      auto own = std::ranges::find(all.begin() + first, all.end(), pen, &Job::m_Pen);
+    for (Job::Member& member : bDraws ? TakeOut(job, IsDrawn) : Members()) {
+      member.pPen = std::make_shared<const JOV_VektPen>(GetPen(*member.pObject));
+      auto own = std::find_if(all.begin() + first, all.end(),
+                              [&](const Job& other) { return *getPen(other) == *member.pPen; });
       if (own == all.end()) {
         own = all.insert(own, job);
         own->m_vObjects.clear();
-        own->m_Pen = pen;
       }
       own->m_vObjects.push_back(member);
     }
     std::ranges::sort(all.begin() + first, all.end(), {},
-                      [](const Job& job) { return job.m_Pen->id; });
+                      [&](const Job& job) { return getPen(job)->id; });
   }
   std::ranges::move(jobs, std::back_inserter(all));
   RemoveEmptyJobs(jobs = std::move(all));
@@ -84,18 +85,18 @@ void SplitPenJobs(Jobs& jobs) {
 void PairToolJobs(Jobs& first, Jobs& second) {
   const auto isBeforeAPen = [](Jobs::const_iterator job, const Jobs& jobs) {
     const auto next = std::next(job);
-    return job->m_Pen && next != jobs.end() && next->m_Pen &&
+    return job->FindDrawn() && next != jobs.end() && next->FindDrawn() &&
            next->m_nColorGroup == job->m_nColorGroup;
   };
   for (auto job = first.begin(); job != first.end(); ++job) {
     auto other = std::ranges::find(second, job->m_nColorGroup, &Job::m_nColorGroup);
     if (job->m_nToolIndex != 0 || other == second.end() || isBeforeAPen(job, first)) continue;
-    if (job->m_Pen && other->m_Pen) continue;  // the user is asked for one pen at a time
+    // The user is asked for one pen at a time.
+    if (job->FindDrawn() && other->FindDrawn()) continue;
     while (isBeforeAPen(other, second)) ++other;
     job->AbsorbObjects(*other);
     job->m_SecondToolData = other->m_SecondToolData;
     job->m_nFlags |= other->m_nFlags | Job::kPaired;
-    if (other->m_Pen) job->m_Pen = other->m_Pen;
     second.erase(other);
   }
 }
@@ -151,11 +152,9 @@ class JobBuilder {
   }
 
   Jobs Finish(bool bMerge) {
-    for (Jobs& jobs : m_aStaged) {
-      if (bMerge) MergeCutObjects(jobs);
-      const bool bCreases = &jobs == &m_aStaged[1] && m_Settings.GetProfile().secondHolderCreases;
-      if (m_Settings.m_bPenJobs && !bCreases && !m_Settings.DrawsAndCutsInOneJob())
-        SplitPenJobs(jobs);
+    for (const int holder : {0, 1}) {
+      if (bMerge) MergeCutObjects(m_aStaged[holder]);
+      if (m_Settings.m_bPenJobs && IsForPens(m_Settings, holder)) SplitPenJobs(m_aStaged[holder]);
     }
     Jobs& jobs = m_aStaged[0];
     PairToolJobs(jobs, m_aStaged[1]);
@@ -163,7 +162,7 @@ class JobBuilder {
     // The keys of colour layers have come with every group.
     for (Job& job : jobs) job.SortObjects();
     std::ranges::stable_sort(jobs, {}, [](const Job& job) {
-      return std::pair(job.m_nColorGroup, !job.m_Pen || (job.m_nFlags & Job::kPaired));
+      return std::pair(job.m_nColorGroup, !job.FindDrawn() || (job.m_nFlags & Job::kPaired));
     });
     return std::move(jobs);
   }
@@ -171,7 +170,6 @@ class JobBuilder {
  private:
   void Stage(Job job, const Job::Tool& tool, int holder) {
     if (job.m_vObjects.empty()) return;
-    job.m_nKind = tool.m_nKind;
     job.m_nToolIndex = holder;
     job.m_FirstToolData = job.m_SecondToolData = tool;
     m_aStaged[holder == 1].push_back(std::move(job));

@@ -26,8 +26,13 @@ JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const Job::Member& mem
 /// Between pens, or between a pen and the blade, the user changes the tool and not the material.
 /// Another colour or tile is another sheet all the same.
 bool ShareASheet(const Job& job, const Job& next) {
+  const auto cuts = [](const Job& one) {
+    return std::ranges::any_of(one.m_vObjects, [&](const Job::Member& member) {
+      return one.GetToolOf(member).m_nKind == kCutTool;
+    });
+  };
   return job.m_rcTile == next.m_rcTile && job.m_nColorGroup == next.m_nColorGroup &&
-         (job.m_nKind == kDrawTool || next.m_nKind == kDrawTool);
+         !(cuts(job) && cuts(next));
 }
 
 /// The job's objects as far as they lie within a tile.
@@ -199,6 +204,10 @@ void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options
   std::erase_if(m_vJobs, [](const Job& job) {
     return std::ranges::none_of(job.m_vObjects, LeavesATrace, &Job::Member::pObject);
   });
+  // A pen is put in only for what leaves one.
+  for (Job& job : m_vJobs)
+    for (Job::Member& member : job.m_vObjects)
+      if (member.pPen && !LeavesATrace(member.pObject)) member.pPen = nullptr;
 }
 
 void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {

@@ -323,7 +323,7 @@ TEST_F(CutJobs, OfACreasingWheelAreNotDividedByPen) {
   }
   Prepare();
   ASSERT_EQ(Build({}), Names{":2"});
-  EXPECT_FALSE(jobs.GetAt(0)->m_Pen);
+  EXPECT_FALSE(jobs.GetAt(0)->FindDrawn());
 }
 
 TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
@@ -342,8 +342,8 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
   }
   Prepare();
   EXPECT_EQ(Build({}), (Names{":1", ":2"})) << "nothing is drawn on what has come loose";
-  EXPECT_EQ(jobs.GetAt(0)->m_Pen->color, JOV_Color(kRed));
-  EXPECT_EQ(jobs.GetAt(1)->m_Pen->color, JOV_Color(kBlue));
+  EXPECT_EQ(jobs.GetAt(0)->FindDrawn()->pPen->color, JOV_Color(kRed));
+  EXPECT_EQ(jobs.GetAt(1)->FindDrawn()->pPen->color, JOV_Color(kBlue));
   EXPECT_EQ(jobs.GetAt(1)->m_nFlags, JOV_VektCutJob::kPaired);
   const std::string bytes = GetBytes(jobs.MakeTask(1, cutter));
   EXPECT_LT(bytes.find("J2\x03"
@@ -438,7 +438,34 @@ TEST_F(CutJobs, AskForOnePenAtATimeWhereBothHoldersDraw) {
   Prepare();
   EXPECT_EQ(Build({}), (Names{":1", ":1", ":1"}));
   for (const JOV_VektCutJob& job : jobs.GetJobs())
-    EXPECT_EQ(job.m_Pen->color, job.m_vObjects[0].pObject->GetAppearance().pen->color);
+    EXPECT_EQ(job.FindDrawn()->pPen->color, job.m_vObjects[0].pObject->GetAppearance().pen->color);
+}
+
+TEST_F(CutJobs, AskOnlyForPensThatDrawSomethingInThem) {
+  cutter = MakeCutter(Driver::kSkyCut, "D");
+  cutter.GetSettings().SetToolKind(0, kCutTool);
+  cutter.GetSettings().SetToolKind(1, kDrawTool);
+  AddSquare(1, 1, 1).SetSelected(true);
+  AddSquare(7, 1, 1);
+  JOV_VektObject& name = AddSquare(7.2, 1.2, 0.5);
+  name.SetCutDrawType(CutDrawType::kDraw);
+  name.SetTool(1);
+  const auto getPens = [&] {
+    std::vector<bool> pens;
+    Build({});
+    for (const JOV_VektCutJob& job : jobs.GetJobs()) pens.push_back(job.FindDrawn());
+    return pens;
+  };
+  Prepare();
+  EXPECT_EQ(getPens(), std::vector{true});
+  jobs.SetSelectedOnly(true);
+  EXPECT_EQ(getPens(), std::vector{false});
+  jobs.SetSelectedOnly(false);
+  page.GetTilingData().ReplaceWithSingleTile({0, 0, 1152, 288});
+  page.GetTilingData().SetColumns({.nEven = 2});
+  jobs.SetTiles(true);
+  Prepare();
+  EXPECT_EQ(getPens(), (std::vector{false, true}));
 }
 
 TEST_F(CutJobs, DrawAShapeWithoutAStrokeInTheColourOfItsFill) {

@@ -51,8 +51,8 @@ void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
   for (JOV_VektCutJob& job : jobs) {
     job.m_nFlags |= JOV_VektCutJob::kContinues;
     if (bByMaterial) continue;
-    const bool bJoins =
-        first && !job.m_Pen && first->m_nToolIndex == job.m_nToolIndex && first->CanGoOnTo(job);
+    const bool bJoins = first && !job.FindDrawn() && first->m_nToolIndex == job.m_nToolIndex &&
+                        first->CanGoOnTo(job);
     if (!bJoins) {
       first = &job;
       continue;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 
 #include "cutting/driver/device.h"
@@ -46,6 +47,8 @@ class CutSession {
   bool bSaveWithMarks = false;
   /// Without the cut window, its choice of jobs by colour or by material doesn't count.
   bool bByHolderOnly = false;
+  /// What the user has put in for the jobs so far, by holder.
+  std::map<int, ToolKind> inHolders;
   /// The shortfall that the user knows of.
   std::string sTold;
 

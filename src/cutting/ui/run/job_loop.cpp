@@ -103,8 +103,9 @@ class JobLoop {
     const JOV_VektCutJob& job = *m_Session.jobs.GetAt(index);
     if (steps > 1 || job.IsByMaterialPreset())
       return JOV_VektCutColorJobDialog4(m_Session, index).Run(m_pOwner);
-    const bool bPrompt =
-        job.m_nKind == kCutTool && job.GetToolData(job.m_nToolIndex).m_bBladePrompt;
+    const bool bPrompt = std::ranges::any_of(
+        m_Session.MakeTask(index).vTools,
+        [](const auto& tool) { return tool.m_nKind == kCutTool && tool.m_bBladePrompt; });
     return !bPrompt || JOV_VektInsertBladeDialog().Run(m_pOwner) == 'ok  ' ? 'bCut' : 'bStp';
   }
 

@@ -1,5 +1,8 @@
 #include "cutting/ui/window/job_dialog.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/window/colors_pane.h"
@@ -12,24 +15,35 @@ enum Texts : unsigned {
   kDraw = 1061,
   kJobNumber = 1449,
   kTile = 111014,
-  kPutInPen = 131240,
-  kPutInBlade = 131241,
   kCheckMaterial = 131361,
   kMissingMaterial = 131800,
+  kPutInPen = 134150,
+  kPutInBlade = 134151,
+  kPutPenInto = 134152,
+  kPutBladeInto = 134153,
+  kCheckBeforeDrawing = 134154,
 };
 
 using Dialog = JOV_VektCutColorJobDialog4;
 using Controls = JOV_VektCutSettingsMaterialControls4;
 
-std::vector<int> GetHolders(const JOV_VektCutJob& job) {
-  if (job.m_nFlags & job.kPaired) return {0, 1};
-  return {job.m_nToolIndex};
+using Tools = std::map<int, JOV_VektCutJob::Tool>;
+
+Tools GetTools(const CutTask& task) {
+  Tools tools;
+  for (const auto& tool : task.vTools) tools.emplace(tool.m_nToolIndex, tool);
+  return tools;
+}
+
+bool Cuts(const Tools& tools) {
+  return std::ranges::any_of(tools,
+                             [](const auto& tool) { return tool.second.m_nKind == kCutTool; });
 }
 
 /// Another blade offset would move the jobs that follow against those that are cut already.
-unsigned GetOptions(const JOV_VektCutJob& job) {
+unsigned GetOptions(const JOV_VektCutJob& job, const Tools& tools) {
   return Controls::kFixedKind | Controls::kFixedBlade |
-         (job.m_nFlags & job.kPaired ? 0u : Controls::kFixedHolder) |
+         (tools.size() > 1 ? 0u : Controls::kFixedHolder) |
          (job.IsByMaterialPreset() ? Controls::kReadOnly : 0u);
 }
 
@@ -66,15 +80,17 @@ Dialog::JOV_VektCutColorJobDialog4(CutSession& session, size_t index)
     : m_Session(session),
       m_nIndex(index),
       m_Job(*session.jobs.GetAt(index)),
+      m_Tools(GetTools(session.MakeTask(index))),
       m_Cutter(session.cutter),
-      m_Tool(session.workspace, m_Cutter, GetOptions(m_Job)) {
+      m_Tool(session.workspace, m_Cutter, GetOptions(m_Job, m_Tools)) {
   JOV_VektCutterSettings& settings = m_Cutter.GetSettings();
-  for (const int holder : GetHolders(m_Job)) {
-    settings.SetToolKind(holder, m_Job.GetToolData(holder).m_nKind);
+  for (const auto& [holder, tool] : m_Tools | std::views::reverse) {
+    settings.SetToolKind(holder, tool.m_nKind);
     // Other jobs take the cutter's tool as it is now: its material may have been replaced since.
-    if (m_Job.IsByMaterialPreset()) m_Tool.GetTool() = m_Job.GetToolData(holder);
+    if (m_Job.IsByMaterialPreset()) m_Tool.GetTool() = tool;
   }
-  settings.SetCurrentTool(m_Job.m_nToolIndex);
+  if (const auto* drawn = m_Job.FindDrawn())
+    settings.SetCurrentTool(m_Job.GetToolOf(*drawn).m_nToolIndex);
 }
 
 void Dialog::InitControls() {
@@ -96,23 +112,43 @@ void Dialog::InitControls() {
                     swatch.GetRect());
     m_Color.SetImage(swatch.CreateImage(), true);
   }
-  ShowRow(*this, 'uPCl', m_Job.m_Pen.has_value());
-  if (const auto& pen = m_Job.m_Pen) {
-    m_PenColor.FillColor(pen->color);
-    m_PenName.SetText(pen->setName.IsEmpty() ? pen->name
-                                             : pen->name.Std() + " / " + pen->setName.Std());
+  const auto* drawn = m_Job.FindDrawn();
+  ShowRow(*this, 'uPCl', drawn);
+  if (drawn) {
+    const JOV_VektPen& pen = *drawn->pPen;
+    m_PenColor.FillColor(pen.color);
+    m_PenName.SetText(pen.setName.IsEmpty() ? pen.name
+                                            : pen.name.Std() + " / " + pen.setName.Std());
   }
-  const bool bAfterPen =
-      m_Job.m_nKind == kCutTool && step != steps.begin() && m_Session.jobs.GetAt(step[-1])->m_Pen;
-  m_Advice.SetTextFromId(m_Job.m_Pen ? kPutInPen : bAfterPen ? kPutInBlade : kCheckMaterial);
-  if (m_Job.m_Pen) m_Cut.SetTextFromId(kDraw);
+  m_Advice.SetText(GetAdvice());
+  if (drawn && !Cuts(m_Tools)) m_Cut.SetTextFromId(kDraw);
+}
+
+std::string Dialog::GetAdvice() const {
+  std::string advice;
+  const auto add = [&](unsigned intoTheOnly, unsigned into, int holder) {
+    const auto& holders = m_Cutter.GetProfile().holders;
+    advice += holders.size() == 1
+                  ? JOV_String(intoTheOnly).Std()
+                  : FormatString(into, TranslateName(holders[holder]).c_str()).Std();
+    advice += "\n";
+  };
+  const auto* drawn = m_Job.FindDrawn();
+  if (drawn) add(kPutInPen, kPutPenInto, m_Job.GetToolOf(*drawn).m_nToolIndex);
+  for (const auto& [holder, tool] : m_Tools)
+    if (tool.m_nKind == kCutTool && m_Session.inHolders[holder] == kDrawTool &&
+        IsForPens(m_Cutter.GetSettings(), holder))
+      add(kPutInBlade, kPutBladeInto, holder);
+  return advice + JOV_String(drawn && !Cuts(m_Tools) ? kCheckBeforeDrawing : kCheckMaterial).Std();
 }
 
 bool Dialog::OnCommand(long id) {
   if (m_Preview.OnZoomCommand(id)) return true;
   if (id == 'bCut')
-    for (const int holder : GetHolders(m_Job))
+    for (const auto& [holder, tool] : m_Tools) {
       m_Job.GetToolData(holder) = m_Cutter.GetSettings().GetToolData(holder);
+      m_Session.inHolders[holder] = tool.m_nKind;
+    }
   EndModal(id);
   return true;
 }

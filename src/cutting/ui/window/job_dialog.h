@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "cutting/job/job_list.h"
 #include "cutting/ui/preview/cut_preview.h"
 #include "cutting/ui/tools/tool_controls.h"
@@ -24,13 +26,16 @@ class JOV_VektCutColorJobDialog4 : public JOV_Dialog {
 
  private:
   void InitControls() override;
+  /// What is to be put in where, and then pressed.
+  std::string GetAdvice() const;
   bool OnCommand(long id) override;
   bool OnClose() override { return OnCommand('bStp'); }
 
   CutSession& m_Session;
   const size_t m_nIndex;
   JOV_VektCutJob& m_Job;
-  JOV_VektCutter m_Cutter;  // a copy, with the job's tools
+  const std::map<int, JOV_VektCutJob::Tool> m_Tools;  // of the step, by holder
+  JOV_VektCutter m_Cutter;                            // a copy, with the job's tools
 
   JOV_VektCutSettingsMaterialControls4 m_Tool;
   JOV_VektControlCutPreview m_Preview{this};
