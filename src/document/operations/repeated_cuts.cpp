@@ -21,8 +21,9 @@ using Point = JOV_Point<double>;
 using Objects = std::span<JOV_VektObject* const>;
 using Shapes = std::vector<JOV_VektObject*>;
 
-/// How far any stroke may stray from the edge that it repeats.
+/// How far any stroke may stray from the edge that it repeats, here and there and on average.
 constexpr double kBeside = 1 / 25.4 * kDocumentUnitsPerInch;
+constexpr double kBesideOnAverage = 0.3 / 25.4 * kDocumentUnitsPerInch;
 
 /// A segment of what is cut, and the box of its clip: writers set the same clip again and again.
 struct Piece {
@@ -67,13 +68,15 @@ PolygonRegion GetEdges(const Shapes& shapes) {
 }
 
 /// Some programs write a stroke as a path of its own, which strays from the fill's edge here and
-/// there; a ring keeps its distance all the way round. A large stroke may stray farther if it is
-/// wide enough to cover the edge, around a square corner √2 times as far as along a side.
+/// there; a ring keeps its distance all the way round, as a fine line does that is to be cut a
+/// little inside a printed edge. A large stroke may stray farther if it is wide enough to cover the
+/// edge, around a square corner √2 times as far as along a side.
 bool IsBeside(const JOV_VektObject& stroke, const PolygonRegion& edges) {
   const JOV_Rect<double> box = stroke.GetBounds();
-  const double average = std::max(box.Width(), box.Height()) / 100;
-  const double covered = stroke.GetAppearance().strokeWidth / std::numbers::sqrt2;
-  const double farthest = std::max(kBeside, std::min(average, covered));
+  const double width = stroke.GetAppearance().strokeWidth;
+  const double average =
+      std::min(std::max(box.Width(), box.Height()) / 100, std::max(kBesideOnAverage, width));
+  const double farthest = std::max(kBeside, std::min(average, width / std::numbers::sqrt2));
   bool isBeside = true;
   stroke.VisitOutputPaths([&](const JOV_VektPath& path) {
     isBeside = isBeside && RunsBeside(path, edges, farthest, average);

@@ -313,6 +313,7 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {large + stroke("M0 0H100L102 102L0 100z"), 400},  // astray at one corner
       {large + stroke("M-1.2 -1.2h102.4v102.4h-102.4z"), 809.6},
       {large + "<path fill='none' stroke='red' stroke-width='8' d='M0 0h100v100'/>", 400},
+      {"<path d='M0 0h400v400H0z'/>" + stroke("M3 3h394v394H3z"), 3176},
       {"<path stroke='red' stroke-width='8' d='M0 0h100'/>", 100, kNoteThickLines},
       {fill + fill, 80},
       {clip + fill + "</g>" + stroke("M0 0h10v10H0z"), 40},
