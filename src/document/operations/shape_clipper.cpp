@@ -165,11 +165,8 @@ ClipOperand CombineOperands(const ClipOperand& first, const ClipOperand& second,
                               : code == kExclude      ? Operation::kExclusiveOr
                                                       : Operation::kDifference;
   ClipOperand result{polygons::Combine(first.area, second.area, operation)};
-  const JOV_Rect<double> reach = polygons::GetBounds(result.area);
   for (const ClipOperand* operand : {&first, &second})
-    std::ranges::copy_if(
-        operand->sources, std::back_inserter(result.sources),
-        [&reach](const JOV_VektPath& path) { return reach.Touches(path.GetCurveBounds()); });
+    std::ranges::copy(operand->sources, std::back_inserter(result.sources));
   AddClippedLines(result, first.lines, second.area, code == kIntersection);
   if (operation != Operation::kDifference)
     AddClippedLines(result, second.lines, first.area, code == kIntersection);
