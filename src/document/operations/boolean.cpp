@@ -204,8 +204,6 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
     if (CombineOperands(own, blade, kIntersection).IsEmpty()) return std::nullopt;
     ClipOperand rest = CombineOperands(own, blade, kFirstMinusSecond);
     polygons::Append(rest.area, std::move(apart));
-    rest.sources = std::move(own.sources);
-    std::ranges::copy(blade.sources, std::back_inserter(rest.sources));
     return MakePiece(leaf, rest, settings, true);
   };
   return RewriteLeaves(sources, cut, cancel);
