@@ -31,14 +31,10 @@ bool HaveOneLook(const JOV_VektObject& first, const JOV_VektObject& second) {
 
 struct Outline {
   explicit Outline(const JOV_VektObject& object)
-      : operand(JOV_VektShapeClipper::ObjectToPolygons(object)) {
-    // A line there and back is no area, and a union would lose it.
-    std::erase_if(operand.area, IsSliver);
-    region = PolygonRegion(operand.area);
-  }
+      : operand(JOV_VektShapeClipper::ObjectToPolygons(object)), region(operand.area) {}
 
   ClipOperand operand;
-  PolygonRegion region{{}};
+  PolygonRegion region;
 };
 
 /// Shapes that only lie in each other's boxes don't, as a word in a ring.
