@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "cutting/settings/orbit_reach.h"
 #include "document/data.h"
 #include "document/objects/root.h"
 #include "document/operations/crop.h"
@@ -33,6 +34,13 @@ bool ShareASheet(const Job& job, const Job& next) {
   };
   return job.m_rcTile == next.m_rcTile && job.m_nColorGroup == next.m_nColorGroup &&
          !(cuts(job) && cuts(next));
+}
+
+/// True without a rotary attachment.
+bool FitsOrbit(const JOV_VektCutter& cutter, const CutLayout& layout) {
+  const JOV_Point<int64_t> reach = GetOrbitReach(cutter.GetSettings());
+  const JOV_Rect<double> all = JobPlacement(cutter, layout).GetBoundsOfCopies();
+  return all.Width() <= double(reach.x) && all.Height() <= 2.0 * double(reach.y);
 }
 
 /// The job's objects as far as they lie within a tile.
@@ -327,6 +335,12 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   CutTask task{cutter, GetLayout(), m_OrderOptions};
   if (index >= m_vJobs.size()) return task;
   task.layout.tile = m_vJobs[index].m_rcTile;
+  if (!FitsOrbit(cutter, task.layout)) {
+    // What is left to another run doesn't keep this one off the object.
+    task.layout.bounds = {};
+    for (const Job& job : m_vJobs)
+      task.layout.bounds = Unite(task.layout.bounds, job.ComputeBounds());
+  }
   const std::vector<size_t> steps = GetSteps();
   task.nJobCount = int(steps.size());
   task.nJobNumber = int(std::ranges::upper_bound(steps, index) - steps.begin());

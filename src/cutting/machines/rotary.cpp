@@ -6,6 +6,7 @@
 #include "cutting/machines/firmware.h"
 #include "cutting/plotter/driver_table.h"
 #include "cutting/plotter/mark_protocols.h"
+#include "cutting/settings/orbit_reach.h"
 
 namespace {
 
@@ -77,21 +78,16 @@ class JOV_VektDeviceKnkOrbit : public UpdatableDevice {
 
  private:
   static constexpr double kStepsPerRadian = 12200 / (2 * std::numbers::pi);
-  static constexpr int64_t kReachAlongEllipse = 900;
-  static constexpr int64_t kForgivenOverlap = 4;  // a tenth of a millimetre
 
   bool IsTurning() const { return Settings().m_nOrbitMode != JOV_VektCutterSettings::kNoOrbit; }
-  bool IsElliptic() const {
-    return Settings().m_nOrbitMode == JOV_VektCutterSettings::kEllipticOrbit;
-  }
   bool HasDiameter() const { return Settings().m_fOrbitDiameter > 0.001; }
   double GetUnitsAcross() const { return Settings().m_fOrbitDiameter * 1016; }
 
   Placing GetPlacing() const override {
     Placing placing = UpdatableDevice::GetPlacing();
-    if (IsElliptic()) placing.nAcrossEllipse = kReachAlongEllipse;
-    if (IsTurning() && HasDiameter())
-      placing.nRound = int64_t(std::numbers::pi * GetUnitsAcross()) + kForgivenOverlap;
+    const Position reach = GetOrbitReach(Settings());
+    placing.nRound = reach.x;
+    placing.nAcrossEllipse = reach.y;
     placing.bOriginOffset = false;
     return placing;
   }
@@ -99,7 +95,8 @@ class JOV_VektDeviceKnkOrbit : public UpdatableDevice {
   Position ToWire(Position position) const override {
     if (IsTurning() && HasDiameter())
       position.x = int64_t(position.x / (GetUnitsAcross() / 2) * kStepsPerRadian);
-    if (IsElliptic()) position.y = std::clamp(position.y, -kReachAlongEllipse, kReachAlongEllipse);
+    const int64_t across = GetOrbitReach(Settings()).y;
+    position.y = std::clamp(position.y, -across, across);
     return position;
   }
 

@@ -170,6 +170,24 @@ TEST_F(CutJobs, AroundAnEllipseAreShownCentredAsTheyAreCut) {
   EXPECT_TRUE(IsNear(shown.Map({144, 144}), layout.GetMatRect().Center(), 0.1));
 }
 
+TEST_F(CutJobs, GoAroundAnObjectThatLeavesNoRoomForWhatIsDrawnInAnotherRun) {
+  cutter = MakeCutter(Driver::kKnkOrbit);
+  JOV_VektCutterSettings& settings = cutter.GetSettings();
+  AddSquare(1, 1, 1);
+  AddSquare(4, 4, 1).SetCutDrawType(CutDrawType::kDraw);
+  Prepare();
+  Build({});
+  for (const auto& [mode, diameter, extent] : {std::tuple(settings.kEllipticOrbit, 2.0, 1),
+                                               {settings.kCircularOrbit, 0.5, 1},
+                                               {settings.kCircularOrbit, 2.0, 4}}) {
+    settings.m_nOrbitMode = mode;
+    settings.m_fOrbitDiameter = diameter;
+    const CutTask task = jobs.MakeTask(0, cutter);
+    EXPECT_EQ(task.layout.bounds.Width(), extent * 96) << mode << " " << diameter;
+    EXPECT_NE(GetBytes(task), "");
+  }
+}
+
 TEST_F(CutJobs, GoByMaterialWithItsValues) {
   LoadEnglishBundle();
   cutter =
