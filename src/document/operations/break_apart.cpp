@@ -1,5 +1,6 @@
 #include "document/operations/break_apart.h"
 
+#include <cmath>
 #include <ranges>
 #include <string>
 #include <unordered_map>
@@ -7,6 +8,7 @@
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
 #include "document/operations/results.h"
+#include "document/operations/shape_clipper.h"
 #include "document/paths/path_interior.h"
 #include "document/paths/path_polygons.h"
 
@@ -85,6 +87,40 @@ void BreakInPlace(const Object& object, ObjectChange& change) {
   }
 }
 
+double GetCoveredArea(const Object& leaf) {
+  return std::abs(polygons::GetArea(JOV_VektShapeClipper::ObjectToPolygons(leaf).area));
+}
+
+/// Letters that overlap become one outline in the place of the leaves that they are. As holes, or
+/// by the odd-even rule of a shape behind them, they would be cut through each other.
+std::vector<ObjectPointer> UniteLetters(ObjectList& leaves) {
+  const auto getText = [](const Object* leaf) {
+    const Object* parent = leaf->GetParent();
+    return parent && parent->IsTextGroup() && !leaf->GetAttachment() ? parent : nullptr;
+  };
+  std::vector<ObjectPointer> words;
+  if (std::ranges::all_of(leaves, getText)) return words;
+  ObjectList merged;
+  for (auto first = leaves.begin(); first != leaves.end();) {
+    const Object* text = getText(*first);
+    const auto end = std::find_if(first, leaves.end(), [&](const Object* leaf) {
+      return getText(leaf) != text || !AreCutAlike(*leaf, **first);
+    });
+    const ObjectList letters(first, end);
+    first = end;
+    double area = 0;
+    ObjectPointer word = text ? JOV_VektShapeClipper::UnionShapes(letters, {}) : nullptr;
+    if (word)
+      for (const Object* letter : letters) area += GetCoveredArea(*letter);
+    if (word && GetCoveredArea(*word) < area - 1)
+      merged.push_back(words.emplace_back(std::move(word)).get());
+    else
+      merged.insert(merged.end(), letters.begin(), letters.end());
+  }
+  leaves = std::move(merged);
+  return words;
+}
+
 /// What the outlines of a merged shape were outlines of.
 using Parts = std::unordered_map<const JOV_VektPath*, const void*>;
 
@@ -145,7 +181,10 @@ OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
   // A shape is worked one way as a whole, so there is one for each way.
   ObjectPointer merged = std::make_unique<JOV_VektObjectGroup>();
   Parts parts;
-  for (const Object* leaf : GetSeenLeaves(sources)) {
+  const SeenLeaves seen = GetSeenLeaves(sources);
+  ObjectList leaves(seen.begin(), seen.end());
+  const std::vector<ObjectPointer> words = UniteLetters(leaves);
+  for (const Object* leaf : leaves) {
     const auto& shapes = merged->GetChildren();
     const auto alike = std::ranges::find_if(
         shapes, [leaf](const ObjectPointer& shape) { return AreCutAlike(*shape, *leaf); });

@@ -10,6 +10,7 @@
 #include "document/operations/join.h"
 #include "document/operations/refit.h"
 #include "document/operations/split.h"
+#include "document/text/text_object.h"
 #include "support/test_shapes.h"
 
 namespace {
@@ -185,6 +186,19 @@ TEST_F(Pieces, MergedShapesAreFilledAsTheyAreCut) {
   Do(JOV_VektObjectUtilsMerge::Merge(All()));
   ASSERT_EQ(All().size(), 1u);
   EXPECT_NEAR(Area(At(0)), (10'000 - 1600 + 400) + 600 + 100 + (2500 - 900), 1);
+}
+
+TEST_F(Pieces, MergedLettersAreNotCutThroughEachOther) {
+  for (const JOV_Rect<double> rect : {JOV_Rect<double>(-500, -500, 500, 500), {600, 0, 700, 100}})
+    for (const ObjectFillRule rule : {ObjectFillRule::kEvenOdd, ObjectFillRule::kWinding}) {
+      Box(rect)->SetFillRule(rule);
+      JOV_VektTextStyle style{.size = 1, .tracking = 0.3};
+      style.font.SetSystemFont("Liberation Serif Italic");
+      layer.AddChild(std::make_unique<JOV_VektObjectGroupText>())->InsertText("lll", style);
+      Do(JOV_VektObjectUtilsMerge::Merge(All()));
+      EXPECT_EQ(At(0).GetPathCount(), 2u);
+      layer.DeleteChild(&At(0));
+    }
 }
 
 TEST_F(Pieces, MergingLeavesAFoldItsTool) {
