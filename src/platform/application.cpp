@@ -115,13 +115,16 @@ class DesktopApplication : public QApplication {
     switch (event.type()) {
       case QEvent::MouseButtonPress: {
         const auto& press = static_cast<const QMouseEvent&>(event);
-        if (m_pClicked != view.window() && IsSecondClick(press)) return true;
+        m_bSecondClick = m_pClicked != view.window() && IsSecondClick(press);
+        if (m_bSecondClick) return true;
         const bool isInside = view.rect().contains(press.position().toPoint());
         // Beside an open list or menu it only closes that: the next one is the window's first.
         m_pClicked = isInside ? view.window() : activeWindow();
         return false;
       }
       case QEvent::MouseButtonRelease: {
+        // Who clicks on and on answers with the third.
+        if (std::exchange(m_bSecondClick, false)) return false;
         const auto& release = static_cast<const QMouseEvent&>(event);
         // A menu of the right button opens under the pointer, ready for the left one.
         m_ClickTime = release.button() == Qt::LeftButton ? release.timestamp() : 0;
@@ -133,7 +136,7 @@ class DesktopApplication : public QApplication {
         return false;
       case QEvent::MouseButtonDblClick:
         // A button that confirms one thing after the other stays where it is.
-        return m_pClicked != view.window() || view.property("confirms").toBool();
+        return m_bSecondClick = m_pClicked != view.window() || view.property("confirms").toBool();
       case QEvent::KeyRelease:
         m_Released = GetMoment(event);
         return false;
@@ -166,6 +169,7 @@ class DesktopApplication : public QApplication {
   QPointer<QWidget> m_pClicked;  // the window
   quint64 m_ClickTime = 0;
   QPointF m_ClickPlace;
+  bool m_bSecondClick = false;
   std::pair<int, quint64> m_Released;
   bool m_bRepeated = false;
 };

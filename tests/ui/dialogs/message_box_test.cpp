@@ -96,13 +96,13 @@ TEST(MessageBox, IsNotAnsweredByTheSecondClickOfAHandThatMoves) {
       QApplication::sendEvent(button, &event);
     }
   };
-  constexpr quint64 kSoon = 100, kLater = 1000, kStart = 1'000'000'000;
+  constexpr quint64 kSoon = 300, kStart = 1'000'000'000;
   EXPECT_EQ(Ask(Box::kOkCancel, [&](auto& box) { click(box, 5, kStart); }), 'not!');
   EXPECT_EQ(Ask(Box::kOkCancel,
                 [&](auto& box) {
                   click(box, 12, kStart + kSoon);
                   EXPECT_TRUE(box.IsModal());
-                  click(box, 12, kStart + kLater);
+                  click(box, 12, kStart + 2 * kSoon);  // of someone who clicks on and on
                 }),
             'not!');
 }
