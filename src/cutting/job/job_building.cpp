@@ -13,6 +13,7 @@ using Job = JOV_VektCutJob;
 using Jobs = std::vector<Job>;
 using Members = std::vector<Job::Member>;
 using MaterialGroup = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
+using Objects = std::unordered_set<const JOV_VektObject*>;
 
 bool IsDrawn(const Job::Member& member) {
   return member.pObject->GetAppearance().GetLineType().work == CutAction::kDraw;
@@ -28,6 +29,44 @@ Members TakeOut(Job& job, bool (*test)(const Job::Member&)) {
   std::ranges::copy_if(job.m_vObjects, std::back_inserter(taken), test);
   std::erase_if(job.m_vObjects, test);
   return taken;
+}
+
+/// Each material has a sheet of its own, with what is drawn on its shapes. Those that the run has
+/// no part in are taken out.
+void TakeOutOtherSheets(const Objects& run, const std::vector<MaterialGroup>& materials,
+                        Objects& onSheet) {
+  using Boxes = std::vector<JOV_Rect<double>>;
+  const auto liesOn = [](const Boxes& shapes, const JOV_Rect<double>& line) {
+    return std::ranges::any_of(shapes, [&](const auto& shape) { return shape.Touches(line); });
+  };
+  Boxes drawn;
+  for (const JOV_VektObject* object : run)
+    if (object->GetAppearance().GetLineType().work == CutAction::kDraw)
+      drawn.push_back(object->GetOutputBounds());
+  const bool bCuts = drawn.size() < run.size();
+
+  Boxes shapesHere, shapesElsewhere;
+  Objects here, elsewhere;
+  for (const MaterialGroup& material : materials) {
+    if (material.m_nKind != kCutTool || material.bImageGroup) continue;
+    Boxes shapes;
+    for (const MaterialGroup::Entry& entry : material.vEntries)
+      if (onSheet.contains(entry.pObject) && !IsColorKey(*entry.pObject))
+        shapes.push_back(entry.pObject->GetOutputBounds());
+    const bool bHere =
+        bCuts ? material.bEnabled : std::ranges::any_of(drawn, [&](const JOV_Rect<double>& line) {
+          return liesOn(shapes, line);
+        });
+    for (const MaterialGroup::Entry& entry : material.vEntries)
+      (bHere ? here : elsewhere).insert(entry.pObject);
+    std::ranges::copy(shapes, std::back_inserter(bHere ? shapesHere : shapesElsewhere));
+  }
+  if (here.empty()) return;
+  std::erase_if(onSheet, [&](const JOV_VektObject* object) {
+    if (run.contains(object) || here.contains(object)) return false;
+    const JOV_Rect<double> box = object->GetOutputBounds();
+    return elsewhere.contains(object) || (liesOn(shapesElsewhere, box) && !liesOn(shapesHere, box));
+  });
 }
 
 void RemoveEmptyJobs(Jobs& jobs) {
@@ -208,15 +247,9 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
     std::erase_if(m_Ticked, [all = collectTicked(m_MaterialPresetGroups)](auto* object) {
       return !all.contains(object);
     });
-    // What is cut from another material than those of this run has another sheet.
-    const bool bCuts = std::ranges::any_of(m_Ticked, [this](const JOV_VektObject* object) {
-      return IsWanted(*object) && object->GetAppearance().GetLineType().work != CutAction::kDraw;
-    });
-    for (const MaterialGroup& group : m_MaterialPresetGroups.GetGroups())
-      for (const MaterialGroup::Entry& entry : group.vEntries)
-        if (bCuts && group.m_nKind == kCutTool && !group.bEnabled &&
-            !m_Ticked.contains(entry.pObject))
-          m_OnSheet.erase(entry.pObject);
+    Objects run = m_Ticked;
+    std::erase_if(run, [this](const JOV_VektObject* object) { return !IsWanted(*object); });
+    TakeOutOtherSheets(run, m_MaterialPresetGroups.GetGroups(), m_OnSheet);
   }
   const auto add = [&](const Job& common, std::vector<JOV_VektObject*> objects) {
     std::erase_if(objects, [this](auto* object) { return !m_Ticked.contains(object); });

@@ -159,6 +159,22 @@ TEST_F(CutJobs, LieAmongAllThatSharesTheirSheet) {
   expect({2.5, 2, 4.5, 5.5}, false);
 }
 
+TEST_F(CutJobs, ShareASheetWithWhatIsDrawnOnTheirMaterial) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  AddSquare(1, 1, 3).SetCutMaterialPreset(&card);
+  AddSquare(3, 3, 2).SetCutDrawType(CutDrawType::kDraw);
+  AddSquare(7, 7, 2);
+  Prepare();
+  auto& materials = jobs.GetMaterialPresetGroups().GetGroups();
+  ASSERT_EQ(materials.size(), 3u);
+  const std::vector<JOV_Rect<double>> sheets{{1, 1, 5, 5}, {1, 1, 5, 5}, {7, 7, 9, 9}};
+  for (size_t ticked = 0; ticked < 3; ++ticked) {
+    for (size_t i = 0; i < 3; ++i) materials[i].SetEnabled(i == ticked);
+    Build({.bByMaterialPreset = true});
+    EXPECT_EQ(jobs.GetBounds(), sheets[ticked] * 96) << ticked;
+  }
+}
+
 TEST_F(CutJobs, AroundAnEllipseAreShownCentredAsTheyAreCut) {
   cutter = MakeCutter(Driver::kKnkOrbit);
   cutter.GetSettings().m_nOrbitMode = JOV_VektCutterSettings::kEllipticOrbit;
