@@ -67,8 +67,16 @@ PolygonRegion GetEdges(const Shapes& shapes) {
   return PolygonRegion(edges);
 }
 
+/// Some programs write a stroke as a path of its own, which strays from the fill's edge here and
+/// there; a ring keeps its distance all the way round, as a fine line does that is to be cut a
+/// little inside a printed edge. A large stroke may stray farther if it is wide enough to cover the
+/// edge, around a square corner √2 times as far as along a side.
 bool IsBeside(const JOV_VektObject& stroke, const PolygonRegion& edges) {
-  const auto [farthest, average] = GetStraying(stroke);
+  const JOV_Rect<double> box = stroke.GetBounds();
+  const double width = stroke.GetAppearance().strokeWidth;
+  const double average =
+      std::min(std::max(box.Width(), box.Height()) / 100, std::max(kBesideOnAverage, width));
+  const double farthest = std::max(kBeside, std::min(average, width / std::numbers::sqrt2));
   bool isBeside = true;
   stroke.VisitOutputPaths([&](const JOV_VektPath& path) {
     isBeside = isBeside && RunsBeside(path, edges, farthest, average);
@@ -125,18 +133,6 @@ Kinds GetKinds(Objects objects) {
 }
 
 }  // namespace
-
-/// Some programs write a stroke as a path of its own, which strays from the fill's edge here and
-/// there; a ring keeps its distance all the way round, as a fine line does that is to be cut a
-/// little inside a printed edge. A large stroke may stray farther if it is wide enough to cover the
-/// edge, around a square corner √2 times as far as along a side.
-Straying GetStraying(const JOV_VektObject& stroke) {
-  const JOV_Rect<double> box = stroke.GetBounds();
-  const double width = stroke.GetAppearance().strokeWidth;
-  const double average =
-      std::min(std::max(box.Width(), box.Height()) / 100, std::max(kBesideOnAverage, width));
-  return {std::max(kBeside, std::min(average, width / std::numbers::sqrt2)), average};
-}
 
 const JOV_VektObject* FindClipping(const JOV_VektObject& object) {
   const JOV_VektObject* group = object.GetParent();

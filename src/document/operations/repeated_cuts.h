@@ -7,13 +7,6 @@ class JOV_VektObject;
 /// Writers round the points of a fill and of its stroke in different coordinates.
 inline constexpr double kRounding = 0.05;
 
-/// How far a stroke may stray from the edge that it repeats, here and there and on average.
-struct Straying {
-  double farthest;
-  double average;
-};
-Straying GetStraying(const JOV_VektObject& stroke);
-
 /// The nearest group that clips the object.
 const JOV_VektObject* FindClipping(const JOV_VektObject& object);
 
