@@ -15,9 +15,10 @@ namespace {
 /// Two squares of an inch, and above them a stroke of each that only repeats its edge: as drawings
 /// bring them.
 struct Repeats : TestWorkspace {
-  Repeats() {
-    for (const FillType fill : {FillType::kColor, FillType::kNone})
-      for (const double x : {1, 4}) AddBox(x, 1, 1, 1)->SetFillType(fill);
+  explicit Repeats(double beside = 0) {
+    for (const double x : {1, 4}) AddBox(x, 1, 1, 1)->SetFillType(FillType::kColor);
+    for (const double x : {1, 4})
+      AddBox(x - beside, 1 - beside, 1 + 2 * beside, 1 + 2 * beside)->SetFillType(FillType::kNone);
     CutRepeatsOnce(std::array<JOV_VektObject*, 1>{&Page().GetRoot()});
     History().SetSaved();
   }
@@ -143,6 +144,16 @@ TEST(RepeatsTest, AreCutWhileTheyStandAlone) {
     }
     showAll(test);
     EXPECT_NEAR(Repeats::GetSides(test.Data()), 8, 1e-6);
+  }
+}
+
+TEST(RepeatsTest, MayLieBesideTheirEdgesInADesignOfAnySize) {
+  Repeats test(0.008);
+  for (const double sides : {8., 80., 800.}) {
+    EXPECT_NEAR(Repeats::GetSides(test.Data()), sides, 1e-6);
+    UndoScope step(test.workspace, 1);
+    test.Page().GetRoot().ScaleBy(10, 10);
+    step.Commit();
   }
 }
 
