@@ -79,6 +79,15 @@ TEST(RepeatsTest, AreCutWhileTheyStandAlone) {
       });
     };
   };
+  const Edit surround = [](Repeats& t) {
+    t.Change(kStrokes, [](auto& all) {
+      for (JOV_VektObject* object : all.GetObjects()) {
+        const JOV_Point<double> place = object->GetPosition();
+        object->SetSize(1.04, 1.04);
+        object->SetPosition(place.x - 0.02, place.y - 0.02);
+      }
+    });
+  };
   const Edit enlarge = [](Repeats& t) {
     UndoScope step(t.workspace, 1);
     t.Page().GetRoot().ScaleBy(10, 10);
@@ -114,6 +123,7 @@ TEST(RepeatsTest, AreCutWhileTheyStandAlone) {
   } cases[] = {
       {"moved", {move(kStrokes, 0.02), move(kStrokes, 0.5), move(kFills, 0.5)}, {8, 16, 8}},
       {"pulled longer", {resize(kStrokes, 1.02, 1), resize(kStrokes, 1.2, 1)}, {8, 16.8}},
+      {"set around the edge", {surround}, {16.32}},
       {"enlarged with all", {enlarge}, {80}},
       {"made a shape", {run(kStrokes, 'mN2p')}, {24}},
       {"made a shape alone", {run(kFills, 'mObh'), run(kStrokes, 'mN2p')}, {8, 16}},

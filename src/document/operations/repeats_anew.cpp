@@ -53,10 +53,21 @@ Rect GetClipBox(const Object& object) {
                : Rect{-kFarthest, -kFarthest, kFarthest, kFarthest};
 }
 
-/// How far from the edge that it repeats a shape may lie. An import is stricter, so that no small
-/// edit changes what is cut.
-double GetReach(const Object& repeat) {
-  return std::max(kRounding, GetLongerSide(repeat) * (repeat.HasFill() ? 0.001 : 0.03));
+/// A blade makes one cut of lines that lie closer.
+constexpr double kSameCut = 0.005 * kDocumentUnitsPerInch;
+
+/// How far from the edge that it repeats a shape may lie, here and there and on average.
+struct Reach {
+  double farthest;
+  double average;
+};
+
+/// A little farther than at the import, so that no small edit changes what is cut, and the same in
+/// a design of any size. A line that the user sets beside an edge is cut.
+Reach GetReach(const Object& repeat) {
+  const double side = GetLongerSide(repeat);
+  if (repeat.HasFill()) return {std::max(kSameCut, side * 0.001), std::max(kSameCut, side * 0.001)};
+  return {std::max(kDocumentUnitsPerInch / 20, side * 0.05), std::max(kSameCut, side * 0.012)};
 }
 
 /// The edges of shapes, whatever those wear.
@@ -65,35 +76,43 @@ class Edges {
   explicit Edges(std::vector<const Object*> shapes)
       : m_vShapes(std::move(shapes)), m_Boxes(GetBoxes(m_vShapes)), m_vOutlines(m_vShapes.size()) {}
 
-  /// Most of its length lies beside them, and none of it farther out.
+  /// It strays from them no farther than a repeat does.
   bool AreRepeatedBy(const Object& repeat) {
-    const double reach = GetReach(repeat), step = GetLongerSide(repeat) / 8;
+    const Reach reach = GetReach(repeat);
+    const double step = GetLongerSide(repeat) / 16;
     const Rect seen = Intersect(GetBox(repeat), GetClipBox(repeat));
     double next = step / 2;  // on the way from one place that is looked at to the next
-    int places = 0, beside = 0;
+    double places = 0, sum = 0;
     Rect box{kFarthest, kFarthest, -kFarthest, -kFarthest};
     std::optional<uint32_t> last;
-    const auto isBeside = [&](Point point) {
-      const auto isAt = [&](uint32_t shape) { return IsBeside(shape, point, reach, seen); };
-      return (last && isAt(*last)) ||
-             m_Boxes.AnyAt(Grown(BoxBetween(point, point), reach),
-                           [&](uint32_t shape) { return isAt(*(last = shape)); });
+    const auto measure = [&](Point point) {
+      double nearest = last ? GetDistance(*last, point, reach.farthest, seen) : kFarthest;
+      if (nearest <= reach.average) return nearest;
+      m_Boxes.AnyAt(Grown(BoxBetween(point, point), reach.farthest), [&](uint32_t shape) {
+        const double distance = GetDistance(shape, point, reach.farthest, seen);
+        if (distance < nearest) {
+          nearest = distance;
+          last = shape;
+        }
+        return nearest <= kRounding;
+      });
+      return nearest;
     };
     for (const auto& path : repeat.GetOwnPaths().GetPaths()) {
-      const Polygon points = PathToPolyline(*path, reach / 4);
+      const Polygon points = PathToPolyline(*path, reach.average / 4);
       for (size_t i = 1; i < points.size(); ++i) {
         const double line = GetPointDistance(points[i - 1], points[i]);
         for (; next < line; next += step) {
-          const Point point = Interpolate(points[i - 1], points[i], next / line);
+          const double distance = measure(Interpolate(points[i - 1], points[i], next / line));
+          if (distance > reach.farthest) return false;
           ++places;
-          if (!isBeside(point)) continue;
-          ++beside;
+          sum += distance;
           box = Enclose(box, GetBox(*m_vShapes[*last]));
         }
         next -= line;
       }
     }
-    return beside >= 0.7 * places && Grown(box, 5 * reach).Contains(GetBox(repeat));
+    return sum <= reach.average * places && Grown(box, 4 * reach.farthest).Contains(GetBox(repeat));
   }
 
  private:
@@ -108,20 +127,26 @@ class Edges {
     return boxes;
   }
 
-  bool IsBeside(uint32_t shape, Point point, double reach, const Rect& seen) {
+  /// Farther than anything if it isn't within reach.
+  double GetDistance(uint32_t shape, Point point, double reach, const Rect& seen) {
+    // A clip that hides some of it leaves the rest to the repeat.
+    if (!Grown(GetClipBox(*m_vShapes[shape]), reach).Contains(seen)) return kFarthest;
     std::optional<Outline>& outline = m_vOutlines[shape];
     if (!outline) outline = MakeOutline(*m_vShapes[shape]);
-    // A clip that hides some of it leaves the rest to the repeat.
-    return outline->rows.AnyIn({point.y - reach, point.y + reach}, [&](uint32_t line) {
+    double nearest = kFarthest;
+    outline->rows.AnyIn({point.y - reach, point.y + reach}, [&](uint32_t line) {
       const auto& [start, end] = outline->lines[line];
-      return GetPointSegmentDistance(point, start, end) <= reach;
-    }) && Grown(GetClipBox(*m_vShapes[shape]), reach).Contains(seen);
+      nearest = std::min(nearest, GetPointSegmentDistance(point, start, end));
+      return nearest <= kRounding;
+    });
+    return nearest <= reach ? nearest : kFarthest;
   }
   static Outline MakeOutline(const Object& shape) {
     std::vector<std::pair<Point, Point>> lines;
     std::vector<RowIndex::Range> rows;
     for (const auto& path : shape.GetOwnPaths().GetPaths()) {
-      const Polygon points = PathToPolyline(*path, kRounding);
+      Polygon points = PathToPolyline(*path, kRounding);
+      if (shape.HasFill() && !points.empty()) points.push_back(points.front());
       for (size_t i = 1; i < points.size(); ++i) {
         lines.emplace_back(points[i - 1], points[i]);
         const auto [top, bottom] = std::minmax(points[i - 1].y, points[i].y);
@@ -147,7 +172,8 @@ void FindRepeatsAnew(Object& root, std::span<const Rect> places) {
     if (shape.GetKind() != Object::kShape) return;
     if (!shape.GetAppearance().typeAlone)
       others.push_back(&shape);
-    else if (changes.AnyAt(Grown(GetBox(shape), GetReach(shape)), [](auto) { return true; }))
+    else if (changes.AnyAt(Grown(GetBox(shape), GetReach(shape).farthest),
+                           [](auto) { return true; }))
       repeats.push_back(&shape);
   });
   if (repeats.empty()) return;
