@@ -377,7 +377,7 @@ TEST_F(CutRunTest, EachRunBeginsOnTheFirstHolderThatTheDesignUses) {
   Run('mCut');
 }
 
-TEST_F(CutRunTest, TilesOfAnotherProjectLeaveAnUndividedPageAlone) {
+TEST_F(CutRunTest, WhatReachesOffTheMatIsAskedAboutOnceButNotWhatIsParkedBesideIt) {
   JOV_VektObject *box = AddBox(2, 3, 1, 1), *parked = AddBox(-3, 1, 1, 1);
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
   cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
@@ -390,11 +390,22 @@ TEST_F(CutRunTest, TilesOfAnotherProjectLeaveAnUndividedPageAlone) {
 
   Select({box, parked});
   Run('mObg');
-  Expect("Cut", [&] {
-    ClickOn('bCut');
-    ClickOn('not!');
-  });
-  ExpectMessage("off the mat", 'No!!');
+  for (const bool bTiles : {true, false}) {
+    workspace.GetSettings().cuttiles = bTiles;
+    Expect("Cut", [&] {
+      ClickOn('bCut');
+      ClickOn('not!');
+    });
+    ExpectMessage("off the mat", 'No!!');
+    Run('mCut');
+  }
+  PlugIn(cutter, ConnectionType::kSerial, InFolder("nowhere"));
+  Expect("Cut", 'bCut');
+  ExpectMessage("off the mat");
+  Expect("Cutter Not Found", 'ok  ');
+  Expect("Cut", 'bCut');
+  Expect("Cutter Not Found", 'ok  ');
+  Expect("Cut", 'not!');
   Run('mCut');
 }
 

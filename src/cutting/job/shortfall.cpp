@@ -159,20 +159,19 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
     }
   }
 
-  std::map<const JOV_VektObject*, Box> due;  // by what is moved as one
+  std::map<const JOV_VektObject*, Box> due;
   VisitSeen(m_pPage->GetRoot(), kCollectVisible | kWithCutFrames, [&](const auto& seen) {
     if (seen.leaf.CanBeCut() && !leftOut.contains(&seen.leaf) && IsWanted(seen.leaf) &&
         !IsColorKey(seen.leaf) && !m_ColorGroups.IsUnticked(seen.leaf)) {
-      Box& box = due[seen.leaf.GetTopAncestor()];
+      Box& box = due[&GetPiece(seen.leaf)];
       box = Unite(box, seen.area.GetBounds(seen.leaf, true));
     }
   });
   for (const auto& [piece, box] : due) {
     if (!m_Room || !ReachesOutOf(box, *m_Room)) continue;
     CutShortfall::Weight& weight = found[m_bTiles ? kOutsideTiles : kOffTheMat];
-    // What is parked beside the mat needs no tiles.
-    if (m_Options.bUndivided && box.Touches(*m_Room * kDocumentUnitsPerInch))
-      weight = CutShortfall::kAsked;
+    // What is parked beside the mat is there on purpose.
+    if (Grown(*m_Room * kDocumentUnitsPerInch, -1).Touches(box)) weight = CutShortfall::kAsked;
   }
 
   CutShortfall shortfall{DescribeChoices(settings)};

@@ -31,6 +31,13 @@ JOV_VektObject* JOV_VektOutputObjects::ResolveOutputObject(JOV_VektObject& objec
   return result;
 }
 
+const JOV_VektObject& GetPiece(const JOV_VektObject& leaf) {
+  const JOV_VektObject* piece = &leaf;
+  for (const JOV_VektObject* around = &leaf; around; around = around->GetParent())
+    if (!around->IsLayer() && around->GetKind() != JOV_VektObject::kRoot) piece = around;
+  return *piece;
+}
+
 bool ReachesOutOf(const JOV_Rect<double>& box, const JOV_Rect<double>& area) {
   // What reaches out by less than a document unit is cut as it is.
   const JOV_Rect<double> most = Grown(area * kDocumentUnitsPerInch, 1);

@@ -28,6 +28,9 @@ class JOV_VektOutputObjects {
   std::unordered_map<int64_t, std::unique_ptr<JOV_VektObject>> m_mapReplacements;
 };
 
+/// What is moved as one with a leaf: its outermost group, but no layer.
+const JOV_VektObject& GetPiece(const JOV_VektObject& leaf);
+
 /// Whether a box reaches out of an area given in inches, and the objects that do.
 bool ReachesOutOf(const JOV_Rect<double>& box, const JOV_Rect<double>& area);
 std::vector<JOV_VektObject*> FlagOutsideArea(const std::vector<JOV_VektObject*>& objects,

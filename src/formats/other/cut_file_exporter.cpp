@@ -8,13 +8,6 @@ namespace {
 
 enum Texts : unsigned { kNothingToCut = 3093, kOffTheMat = 126205 };
 
-const JOV_VektObject& GetPiece(const JOV_VektObject& leaf) {
-  const JOV_VektObject* piece = &leaf;
-  for (const JOV_VektObject* around = &leaf; around; around = around->GetParent())
-    if (!around->IsLayer()) piece = around;
-  return *piece;
-}
-
 }  // namespace
 
 void CutFileExporter::VisitCutPaths(const VisitCut& visit, bool bPiecesApart) {

@@ -163,8 +163,7 @@ bool CutSession::BuildJobs(bool bForFile) {
               .bByMaterialPreset = bByMaterial,
               .bKeepLayers = bByMaterial,
               .bTickedMaterials = bByMaterial || (bToMarks && choices.cutmpreset),
-              .bCopies = !bToMarks,
-              .bUndivided = choices.cuttiles && !bToMarks && !m_Prepared->bTiles},
+              .bCopies = !bToMarks},
              cutter);
   if (bBegins) GetSettings().SetCurrentTool(jobs.GetFirstHolder(cutter));
   if (bByMaterial && !HasMaterialSheets(choices, GetSettings()))
@@ -185,9 +184,10 @@ bool CutSession::ConfirmShortfall(JOV_Dialog* owner) {
     JOV_ReportError(owner, JOV_String(kCutTitle), "%s", shortfall.sText.c_str());
     return false;
   }
-  if (sTold.find(shortfall.sText) != sTold.npos) return true;
+  if (told.nWeight >= shortfall.nWeight && told.sText.find(shortfall.sText) != std::string::npos)
+    return true;
   const bool bAgreed = Ask(owner, kCutTitle, kCutAllTheSame, shortfall.sText.c_str());
-  if (bAgreed) sTold = shortfall.sText;
+  if (bAgreed) told = shortfall;
   return bAgreed;
 }
 

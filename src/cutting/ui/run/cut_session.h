@@ -49,8 +49,8 @@ class CutSession {
   bool bByHolderOnly = false;
   /// What the user has put in for the jobs so far, by holder.
   std::map<int, ToolKind> inHolders;
-  /// The shortfall that the user knows of.
-  std::string sTold;
+  /// The shortfall that the user knows of, or has agreed to.
+  CutShortfall told;
 
   JOV_VektCutterSettings& GetSettings() const { return cutter.GetSettings(); }
   bool HasDevice() const { return m_pDevice != nullptr; }

@@ -93,7 +93,7 @@ void Dialog::ShowJobs() {
   m_Preview.SetData(JOV_VektControlCutPreviewData::Of(m_Session, steps, settings.GetCurrentTool()),
                     count);
   const CutShortfall shortfall = m_Session.jobs.FindShortfall(m_Session.cutter);
-  m_Session.sTold = shortfall.nWeight == CutShortfall::kTold ? shortfall.sText : "";
+  if (shortfall.nWeight == CutShortfall::kTold) m_Session.told = shortfall;
   const std::string origin = DescribeOrigin(m_Session);
   const bool bBoth = !origin.empty() && !shortfall.sText.empty();
   m_Misfit.SetText(origin + (bBoth ? "\n" : "") + shortfall.sText);
