@@ -530,10 +530,14 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
             << one << " with " << other;
         if (a.holder != b.holder || m_Chosen->DrawsAndCutsInOneJob()) continue;
         ASSERT_EQ(GetDueTool(a).m_nKind, GetDueTool(b).m_nKind) << one << " with " << other;
-        const bool bByPen = m_Chosen->m_bPenJobs && a.type == CutDrawType::kDraw &&
-                            GetDueTool(a).m_nKind == kDrawTool &&
+        const auto isDrawn = [&](const Shape& shape) {
+          const Tool tool = GetDueTool(shape);
+          return tool.m_nKind == kDrawTool &&
+                 (shape.type == CutDrawType::kDraw || tool.m_bForceCutDraw);
+        };
+        const bool bByPen = m_Chosen->m_bPenJobs && isDrawn(a) &&
                             !(a.holder == 1 && GetProfile().secondHolderCreases);
-        ASSERT_TRUE(!bByPen || (b.type == a.type && b.pen == a.pen)) << one << " with " << other;
+        ASSERT_TRUE(!bByPen || (isDrawn(b) && b.pen == a.pen)) << one << " with " << other;
       }
   }
 

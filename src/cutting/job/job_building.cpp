@@ -15,8 +15,8 @@ using Members = std::vector<Job::Member>;
 using MaterialGroup = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
 using Objects = std::unordered_set<const JOV_VektObject*>;
 
-bool IsDrawn(const Job::Member& member) {
-  return member.pObject->GetAppearance().GetLineType().work == CutAction::kDraw;
+bool IsDrawn(const JOV_VektObject* object) {
+  return object->GetAppearance().GetLineType().work == CutAction::kDraw;
 }
 
 bool IsCut(const Job::Member& member) {
@@ -24,7 +24,7 @@ bool IsCut(const Job::Member& member) {
   return work != CutAction::kDraw && work != CutAction::kNone && work != CutAction::kCreasing;
 }
 
-Members TakeOut(Job& job, bool (*test)(const Job::Member&)) {
+Members TakeOut(Job& job, const auto& test) {
   Members taken;
   std::ranges::copy_if(job.m_vObjects, std::back_inserter(taken), test);
   std::erase_if(job.m_vObjects, test);
@@ -94,16 +94,22 @@ JOV_VektPen GetPen(const JOV_VektObject& object) {
   return pen;
 }
 
-/// What is drawn becomes a job for each pen, before all that is cut. A blade that takes all lines
-/// needs none.
-void SplitPenJobs(Jobs& jobs) {
+/// What a pen draws becomes a job for each, before all that is cut. Keys go with the first of them.
+void SplitPenJobs(Jobs& jobs, const JOV_VektCutterSettings& settings) {
   const auto getPen = [](const Job& job) { return job.m_vObjects[0].pPen; };
   Jobs all;
   for (Job& job : jobs) {
-    const bool bDraws = job.m_FirstToolData.m_nKind == kDrawTool;
     const size_t first = all.size();
-    for (Job::Member& member : bDraws ? TakeOut(job, IsDrawn) : Members()) {
-      member.pPen = std::make_shared<const JOV_VektPen>(GetPen(*member.pObject));
+    const Job::Tool& tool = job.m_FirstToolData;
+    Members drawn = TakeOut(job, [&](const Job::Member& member) {
+      const CutAction asked = member.pObject->GetAppearance().GetLineType().work;
+      return tool.m_nKind == kDrawTool && GetWork(tool, asked, settings) == CutAction::kDraw;
+    });
+    std::ranges::stable_partition(drawn, std::not_fn(&Job::Member::IsKey));
+    for (Job::Member& member : drawn) {
+      member.pPen = member.IsKey() && first < all.size()
+                        ? getPen(all[first])
+                        : std::make_shared<const JOV_VektPen>(GetPen(*member.pObject));
       auto own = std::find_if(all.begin() + first, all.end(),
                               [&](const Job& other) { return *getPen(other) == *member.pPen; });
       if (own == all.end()) {
@@ -193,7 +199,8 @@ class JobBuilder {
   Jobs Finish(bool bMerge) {
     for (const int holder : {0, 1}) {
       if (bMerge) MergeCutObjects(m_aStaged[holder]);
-      if (m_Settings.m_bPenJobs && IsForPens(m_Settings, holder)) SplitPenJobs(m_aStaged[holder]);
+      if (m_Settings.m_bPenJobs && IsForPens(m_Settings, holder))
+        SplitPenJobs(m_aStaged[holder], m_Settings);
     }
     Jobs& jobs = m_aStaged[0];
     PairToolJobs(jobs, m_aStaged[1]);
@@ -226,7 +233,7 @@ bool HasItsTool(const Job::Member& member, const JOV_VektCutterSettings& setting
   const Job::Tool& tool =
       settings.GetToolData(GetHolderOf(*member.pObject, settings.GetToolCount()));
   return tool.m_bForceCutDraw || settings.DrawsAndCutsInOneJob() ||
-         !(tool.m_nKind == kCutTool ? IsDrawn(member) : IsCut(member));
+         !(tool.m_nKind == kCutTool ? IsDrawn(member.pObject) : IsCut(member));
 }
 
 size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,

@@ -22,7 +22,6 @@ enum Texts : unsigned {
   kOffTheMat = 126205,
   kMasked = 130000,
   kNotDrawn = 132400,
-  kNotCut = 132401,
   kBought = 132402,
   kOutsideTiles = 132403,
   kOneMaterial = 133200,
@@ -32,6 +31,7 @@ enum Texts : unsigned {
   kLayersCut = 133204,
   kTilesCut = 133205,
   kInsideWeld = 134250,
+  kNotCut = 135060,
 };
 
 using Box = JOV_Rect<double>;

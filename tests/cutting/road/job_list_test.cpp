@@ -502,6 +502,19 @@ TEST_F(CutJobs, AskOnlyForPensThatDrawSomethingInThem) {
   EXPECT_EQ(getPens(), (std::vector{false, true}));
 }
 
+TEST_F(CutJobs, HaveEachItsPenWhereAPenTakesAllLines) {
+  AddSquare(5, 5, 1, 0).SetCutDrawType(CutDrawType::kColorLayerCut);
+  for (const uint32_t color : {kRed, kBlue, kRed})
+    AddSquare(1, 1, 1).SetStrokeColor(JOV_Color(color));
+  Prepare();
+  cutter.GetSettings().GetDrawTool(0).m_bForceCutDraw = true;
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  EXPECT_EQ(Build({}), (Names{":3", ":1"})) << "marks need no pen of their own";
+  EXPECT_EQ(jobs.CountJobSteps(), 2u);
+  cutter.GetSettings().m_bPenJobs = false;
+  EXPECT_EQ(Build({}), Names{":4"});
+}
+
 TEST_F(CutJobs, DrawAShapeWithoutAStrokeInTheColourOfItsFill) {
   cutter.GetSettings().SetToolKind(0, kDrawTool);
   const auto add = [&](uint32_t fill) -> JOV_VektObject& {
