@@ -34,15 +34,14 @@ Members TakeOut(Job& job, const auto& test) {
 /// Each material has a sheet of its own, with what is drawn on its shapes. Those that the run has
 /// no part in are taken out.
 void TakeOutOtherSheets(const Objects& run, const std::vector<MaterialGroup>& materials,
-                        Objects& onSheet) {
+                        const std::vector<JOV_VektObject*>& page, Objects& onSheet) {
   using Boxes = std::vector<JOV_Rect<double>>;
   const auto liesOn = [](const Boxes& shapes, const JOV_Rect<double>& line) {
     return std::ranges::any_of(shapes, [&](const auto& shape) { return shape.Touches(line); });
   };
   Boxes drawn;
   for (const JOV_VektObject* object : run)
-    if (object->GetAppearance().GetLineType().work == CutAction::kDraw)
-      drawn.push_back(object->GetOutputBounds());
+    if (IsDrawn(object)) drawn.push_back(object->GetOutputBounds());
   const bool bCuts = drawn.size() < run.size();
 
   Boxes shapesHere, shapesElsewhere;
@@ -62,11 +61,17 @@ void TakeOutOtherSheets(const Objects& run, const std::vector<MaterialGroup>& ma
     std::ranges::copy(shapes, std::back_inserter(bHere ? shapesHere : shapesElsewhere));
   }
   if (here.empty()) return;
-  std::erase_if(onSheet, [&](const JOV_VektObject* object) {
+  const auto isElsewhere = [&](const JOV_VektObject* object) {
     if (run.contains(object) || here.contains(object)) return false;
     const JOV_Rect<double> box = object->GetOutputBounds();
     return elsewhere.contains(object) || (liesOn(shapesElsewhere, box) && !liesOn(shapesHere, box));
-  });
+  };
+  std::erase_if(onSheet, isElsewhere);
+  // Unticked shapes count only for what is drawn among them, maybe in another run.
+  if (bCuts && std::ranges::none_of(page, [&](const JOV_VektObject* object) {
+        return IsDrawn(object) && !isElsewhere(object);
+      }))
+    std::erase_if(onSheet, [&](const JOV_VektObject* object) { return !run.contains(object); });
 }
 
 void RemoveEmptyJobs(Jobs& jobs) {
@@ -256,7 +261,7 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
     });
     Objects run = m_Ticked;
     std::erase_if(run, [this](const JOV_VektObject* object) { return !IsWanted(*object); });
-    TakeOutOtherSheets(run, m_MaterialPresetGroups.GetGroups(), m_OnSheet);
+    TakeOutOtherSheets(run, m_MaterialPresetGroups.GetGroups(), m_vObjects, m_OnSheet);
   }
   const auto add = [&](const Job& common, std::vector<JOV_VektObject*> objects) {
     std::erase_if(objects, [this](auto* object) { return !m_Ticked.contains(object); });

@@ -175,6 +175,29 @@ TEST_F(CutJobs, ShareASheetWithWhatIsDrawnOnTheirMaterial) {
   }
 }
 
+TEST_F(CutJobs, BeginWithWhatIsTickedUnlessMoreIsDrawnUpon) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  AddSquare(1, 7, 1);
+  AddSquare(1, 1, 2);
+  AddSquare(7, 1, 2).SetCutMaterialPreset(&card);
+  const auto expect = [&](JOV_Rect<double> inches) {
+    Prepare();
+    auto& materials = jobs.GetMaterialPresetGroups().GetGroups();
+    for (auto& material : materials) material.SetEnabled(&material == &materials.back());
+    materials.back().vEntries[1].bEnabled = false;
+    Build({.bByMaterialPreset = true});
+    EXPECT_EQ(jobs.GetBounds(), inches * 96);
+  };
+  expect({1, 7, 2, 8});
+  JOV_VektObject& name = AddSquare(7.5, 1.5, 1);
+  name.SetCutDrawType(CutDrawType::kDraw);
+  expect({1, 7, 2, 8});
+  name.SetPosition(1.5, 1.5);
+  expect({1, 1, 3, 8});
+  name.SetPosition(4, 4);
+  expect({1, 1, 5, 8});
+}
+
 TEST_F(CutJobs, AroundAnEllipseAreShownCentredAsTheyAreCut) {
   cutter = MakeCutter(Driver::kKnkOrbit);
   cutter.GetSettings().m_nOrbitMode = JOV_VektCutterSettings::kEllipticOrbit;
