@@ -409,6 +409,31 @@ TEST_F(CutRunTest, WhatReachesOffTheMatIsAskedAboutOnceButNotWhatIsParkedBesideI
   Run('mCut');
 }
 
+TEST_F(CutRunTest, ATileThatBeginsInTheOneBeforeIsToldOf) {
+  for (const double x : {1, 6})
+    for (const uint32_t color : {0x0000ff, 0xff0000}) {
+      JOV_VektObject* box = AddBox(x, 1, 1, 1);
+      box->SetCutDrawType(CutDrawType::kDraw);
+      box->SetStrokeColor(JOV_Color(color));
+    }
+  Page().GetTilingData().SetColumns({.nEven = 2});
+  workspace.GetSettings().cuttiles = true;
+  JOV_VektCutterSettings& settings = Use(Driver::kPlotterGeneric).GetSettings();
+  settings.SetToolKind(0, kDrawTool);
+  for (const AfterCut after : {AfterCut::kRewind, AfterCut::kAdvance}) {
+    settings.m_nAfterCut = after;
+    Expect("Cut", 'bCut');
+    for (int job = 0; job < 4; ++job)  // two pens on each tile
+      Expect("Next Job", [=, this] {
+        EXPECT_EQ(Shown<QLabel>('sSet')->text().contains("begins where the last one did"),
+                  job == 2 && after == AfterCut::kRewind)
+            << job;
+        ClickOn('bCut');
+      });
+    Run('mCut');
+  }
+}
+
 TEST_F(CutRunTest, ASheetWhoseLastPenIsSkippedIsFedOnAllTheSame) {
   for (const uint32_t color : {0x0000ff, 0x00ff00, 0xff0000}) {
     JOV_VektPen pen;

@@ -22,6 +22,7 @@ enum Texts : unsigned {
   kPutPenInto = 134152,
   kPutBladeInto = 134153,
   kCheckBeforeDrawing = 134154,
+  kSameStart = 135061,
 };
 
 using Dialog = JOV_VektCutColorJobDialog4;
@@ -80,7 +81,8 @@ Dialog::JOV_VektCutColorJobDialog4(CutSession& session, size_t index)
     : m_Session(session),
       m_nIndex(index),
       m_Job(*session.jobs.GetAt(index)),
-      m_Tools(GetTools(session.MakeTask(index))),
+      m_Task(session.MakeTask(index)),
+      m_Tools(GetTools(m_Task)),
       m_Cutter(session.cutter),
       m_Tool(session.workspace, m_Cutter, GetOptions(m_Job, m_Tools)) {
   JOV_VektCutterSettings& settings = m_Cutter.GetSettings();
@@ -139,6 +141,9 @@ std::string Dialog::GetAdvice() const {
     if (tool.m_nKind == kCutTool && m_Session.inHolders[holder] == kDrawTool &&
         IsForPens(m_Cutter.GetSettings(), holder))
       add(kPutInBlade, kPutBladeInto, holder);
+  const bool bNextTile = m_Job.m_rcTile != m_Session.jobs.GetJobs()[0].m_rcTile;
+  if (bNextTile && !m_Task.bSheetBegun && m_Session.GetSettings().m_nAfterCut != AfterCut::kAdvance)
+    advice += JOV_String(kSameStart).Std() + "\n";
   return advice + JOV_String(drawn && !Cuts(m_Tools) ? kCheckBeforeDrawing : kCheckMaterial).Std();
 }
 

@@ -34,6 +34,7 @@ class JOV_VektCutColorJobDialog4 : public JOV_Dialog {
   CutSession& m_Session;
   const size_t m_nIndex;
   JOV_VektCutJob& m_Job;
+  const CutTask m_Task;
   const std::map<int, JOV_VektCutJob::Tool> m_Tools;  // of the step, by holder
   JOV_VektCutter m_Cutter;                            // a copy, with the job's tools
 
