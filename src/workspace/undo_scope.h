@@ -32,7 +32,7 @@ class UndoScope {
 
   enum Options : unsigned {
     /// The step joins the one before it when that has the same name and was committed so too, with
-    /// the selection as it is now: letters typed in a row, a key held down.
+    /// the selection and the caret as this one found them: letters typed in a row, a key held down.
     kJoinPrevious = 1,
   };
   /// Ends the scope and notifies. False when nothing has changed, which makes no step.

@@ -101,6 +101,26 @@ TEST_F(TextEditing, TypesSelectsCopiesAndUndoesAsAnyEditor) {
   EXPECT_EQ(canvas().GetToolType(), ToolId::kArrow);
 }
 
+TEST_F(TextEditing, OnlyLettersTypedInARowAreUndoneTogether) {
+  ClickAt({2, 3});
+  Keys("Anna");
+  Run('sall');
+  Keys("Bea");
+  Key(Qt::Key_Left);
+  Keys("tt");
+  Key(Qt::Key_Left, Qt::ShiftModifier);
+  Keys("h");
+  Key(Qt::Key_End);
+  Keys("ny");
+  EXPECT_EQ(text().GetText(), "Bethany");
+  for (const char* before : {"Betha", "Betta", "Bea", "Anna"}) {
+    Run('undV');
+    EXPECT_EQ(text().GetText(), before);
+  }
+  Run('undV');
+  EXPECT_TRUE(root().GetChildren().empty());
+}
+
 TEST_F(TextEditing, WhatIsDrawnAfterEachKeyIsWhatAWholeRedrawGives) {
   ClickAt({1, 2});
   Keys("Wave on");

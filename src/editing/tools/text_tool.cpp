@@ -321,7 +321,7 @@ void JOV_VektToolUI_Text::Edit(unsigned undoName, unsigned undoOptions,
   // up to the next pause are one step.
   constexpr size_t kLongText = 1000;
   constexpr int kPauseMilliseconds = 400;
-  if (m_StepKind.first != undoName) EndStep();
+  if (m_StepKind.first != undoName || GetEditedText()->HasSelection()) EndStep();
   if (!m_Step) m_Step.emplace(m_Workspace, undoName);
   m_StepKind = {undoName, undoOptions};
 

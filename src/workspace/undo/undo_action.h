@@ -86,6 +86,7 @@ struct JOV_UndoAction_Vekt {
   struct Focus {
     int64_t pageId = 0;
     std::vector<int64_t> selection;
+    std::pair<size_t, size_t> letters;  // of the text with the caret; only tells what joins
     bool operator==(const Focus&) const = default;
   };
 

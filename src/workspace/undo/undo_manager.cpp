@@ -18,7 +18,13 @@ constexpr size_t kMostJoinedEdits = 40;
 
 Step::Focus GetFocus(const JOV_VektData& data) {
   const JOV_VektPage* page = data.GetCurrentPage();
-  return page ? Step::Focus{page->GetPageId(), page->GetSelection().GetIds()} : Step::Focus{};
+  if (!page) return {};
+  const JOV_VektSelection& selection = page->GetSelection();
+  Step::Focus focus{page->GetPageId(), selection.GetIds(), {}};
+  if (const auto* text =
+          selection.HasTextCursor() ? AsText(selection.GetSingleTextObject()) : nullptr)
+    focus.letters = text->GetSelectionRange();
+  return focus;
 }
 
 unsigned GetChanges(const Step& step) {
