@@ -10,8 +10,6 @@ SelectionSummary::SelectionSummary(const JOV_VektSelection& selection)
     const Object::Kind kind = object->GetKind();
     layers += kind == Object::kFolder;
     groups += kind == Object::kGroup;
-    clipPaths += object->GetClipType() == Object::kClipPath;
-    clipMasks += object->GetClipType() == Object::kClipMask;
     texts += kind == Object::kText || kind == Object::kGroupPath;
     images += kind == Object::kImage;
 

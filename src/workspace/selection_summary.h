@@ -16,8 +16,6 @@ struct SelectionSummary {
   size_t members = 0;  // a layer counting as what is in it
   size_t layers = 0;
   size_t groups = 0;
-  size_t clipPaths = 0;  // groups that clip
-  size_t clipMasks = 0;
   size_t texts = 0;  // on a path too
   size_t images = 0;
 

@@ -532,6 +532,20 @@ TEST_F(SideBar, AlignsEvenOneObjectToTheMat) {
   EXPECT_EQ(History().GetStepCount(), 2);
 }
 
+TEST_F(SideBar, AlignsALayerToTheMatAndWhatIsInItToTheSelection) {
+  auto folder = std::make_unique<JOV_VektObjectGroupFolder>();
+  for (const double x : {1, 3}) folder->AddChild(TestWorkspace::MakeBox(x, x, 1, 1));
+  const Object& layer = *Page().AddObject(std::move(folder));
+  ChooseMenuItem('sall');
+  Open(kPosition);
+  ClickOn('sHLf');
+  EXPECT_NEAR(layer.GetChild(1)->GetPosition().x, layer.GetChild(0)->GetPosition().x + 2, 1e-9);
+  Choose('mAlp', "The selection");
+  ClickOn('sHLf');
+  EXPECT_NEAR(layer.GetChild(1)->GetPosition().x, layer.GetChild(0)->GetPosition().x, 1e-9);
+  EXPECT_EQ(History().GetStepCount(), 2);
+}
+
 TEST_F(SideBar, AlignsToTheSelectionAndClips) {
   const Object* a = SelectTwoThatDiffer().first;
   Open(kPosition);

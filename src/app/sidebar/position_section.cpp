@@ -29,12 +29,14 @@ struct Alignment {
   long id;
   JOV_VektSelection::Axis axis;
   JOV_VektSelection::Edge edge;
+  long command;  // aligns the selection to itself
 };
 using enum JOV_VektSelection::Axis;
 using enum JOV_VektSelection::Edge;
-constexpr Alignment kAlignments[] = {{'sHLf', kHorizontal, kStart}, {'sHCn', kHorizontal, kCenter},
-                                     {'sHRt', kHorizontal, kEnd},   {'sVTp', kVertical, kStart},
-                                     {'sVCn', kVertical, kCenter},  {'sVBt', kVertical, kEnd}};
+constexpr Alignment kAlignments[] = {
+    {'sHLf', kHorizontal, kStart, 'mOlL'}, {'sHCn', kHorizontal, kCenter, 'mOlH'},
+    {'sHRt', kHorizontal, kEnd, 'mOlR'},   {'sVTp', kVertical, kStart, 'mOlT'},
+    {'sVCn', kVertical, kCenter, 'mOlV'},  {'sVBt', kVertical, kEnd, 'mOlB'}};
 
 /// Nine points of a box, counted row by row, of which one is chosen.
 class JOV_VektControlPropertiesPosition : public JOV_DrawnControl {
@@ -209,11 +211,11 @@ void PositionSection::OnUse(long id) {
         all.Move(nudge.x * settings.nudge_increment, nudge.y * settings.nudge_increment);
       });
   for (const Alignment& alignment : kAlignments)
-    if (id == alignment.id)
+    if (id == alignment.id && !settings.m_bAlignToPage)
+      workspace.Run(alignment.command);
+    else if (id == alignment.id)
       Change(kMoveStep, [&](JOV_VektSelection& all) {
-        all.Align(alignment.axis, alignment.edge,
-                  settings.m_bAlignToPage ? workspace.GetCurrentData()->GetCutAreaOriented()
-                                          : GetRoom(all.GetObjects()));
+        all.Align(alignment.axis, alignment.edge, workspace.GetCurrentData()->GetCutAreaOriented());
       });
 }
 

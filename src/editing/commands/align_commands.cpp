@@ -3,6 +3,7 @@
 #include "document/data.h"
 #include "document/objects/seen.h"
 #include "document/pages/selection.h"
+#include "workspace/apply.h"
 #include "workspace/selection_summary.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
@@ -20,38 +21,61 @@ using enum Selection::Edge;
 enum Texts : unsigned { kFlipAcross = 4004, kFlipDown = 4005, kFit = 4006, kMove = 4057 };
 enum DistributeMode { kOverMat = 0, kOverSelection = 1, kOverFirst = 2 };
 
-Command Transforming(long code, unsigned textId, std::function<void(Workspace&, Selection&)> work,
-                     size_t leastCount = 1) {
-  return {
-      code,
-      [=](Workspace& workspace) {
-        UndoScope step(workspace, textId);
-        work(workspace, *workspace.GetSelection());
-        step.Commit();
-      },
-      [=](Workspace& workspace) { return workspace.GetSelectionSummary().count >= leastCount; }};
+Command Transforming(long code, unsigned textId, std::function<void(Workspace&, Selection&)> work) {
+  return {code,
+          [=](Workspace& workspace) {
+            UndoScope step(workspace, textId);
+            work(workspace, *workspace.GetSelection());
+            step.Commit();
+          },
+          HasSelection};
+}
+
+/// An import is one layer, and so are the letters of a text. When it is all that is selected, what
+/// is in it is meant. Beside other things and for the mat it stays whole, or the parts of a drawing
+/// would be piled up.
+Selection::Objects GetThings(Workspace& workspace, bool isForMat) {
+  if (!HasSelection(workspace)) return {};
+  const Selection::Objects& objects = workspace.GetSelection()->GetObjects();
+  const bool isWhole = isForMat || objects.size() > 1 || !objects[0]->IsLayer();
+  return isWhole ? objects : GetSelectedSources(workspace);
+}
+
+Command Arranging(long code, size_t leastCount, std::function<void(Workspace&, Selection&)> work,
+                  const bool Settings::*isForMat = nullptr) {
+  const auto getThings = [=](Workspace& workspace) {
+    return GetThings(workspace, isForMat && workspace.GetSettings().*isForMat);
+  };
+  return {code,
+          [=](Workspace& workspace) {
+            Selection things;
+            for (JOV_VektObject* thing : getThings(workspace)) things.Add(thing, false, true);
+            UndoScope step(workspace, kMove);
+            work(workspace, things);
+            step.Commit();
+          },
+          [=](Workspace& workspace) { return getThings(workspace).size() >= leastCount; }};
 }
 
 Command Aligning(long code, std::vector<Selection::Axis> axes, Selection::Edge edge) {
-  const auto align = [=](Workspace&, Selection& selection) {
-    const Rect box = GetRoom(selection.GetObjects());
-    for (const Selection::Axis axis : axes) selection.Align(axis, edge, box);
+  const auto align = [=](Workspace&, Selection& things) {
+    const Rect box = GetRoom(things.GetObjects());
+    for (const Selection::Axis axis : axes) things.Align(axis, edge, box);
   };
-  return Transforming(code, kMove, align, 2);
+  return Arranging(code, 2, align, &Settings::m_bAlignToPage);
 }
 
 Command Distributing(long code, Selection::Axis axis, Selection::Edge edge) {
-  const auto distribute = [=](Workspace& workspace, Selection& selection) {
+  return Arranging(code, 3, [=](Workspace& workspace, Selection& things) {
     const int mode = workspace.GetSettings().m_nDistributeMode;
     const JOV_Point<double> mat = workspace.GetCurrentData()->GetMatSizeOriented();
-    Rect room = mode == kOverMat ? Rect(0, 0, mat.x, mat.y) : GetRoom(selection.GetObjects());
+    Rect room = mode == kOverMat ? Rect(0, 0, mat.x, mat.y) : GetRoom(things.GetObjects());
     if (mode == kOverFirst) {
-      selection.SortByTreeOrder();
-      room = GetRoom(*selection.GetAt(0));
+      things.SortByTreeOrder();
+      room = GetRoom(*things.GetAt(0));
     }
-    selection.Distribute(axis, edge, room, mode == kOverFirst);
-  };
-  return Transforming(code, kMove, distribute, 3);
+    things.Distribute(axis, edge, room, mode == kOverFirst);
+  });
 }
 
 template <class T>
@@ -96,7 +120,7 @@ const CommandRows kCommands{
     Aligning('mOlV', {kVertical}, kCenter),
     Aligning('mOlB', {kVertical}, kEnd),
     Aligning('mOlC', {kHorizontal, kVertical}, kCenter),
-    // For the buttons of the side bar.
+    // For the buttons of the side bar. The commands above always align to the selection.
     Choosing('mOlP', &Settings::m_bAlignToPage, true),
     Choosing('mOlS', &Settings::m_bAlignToPage, false),
 

@@ -51,35 +51,46 @@ Handler Marking(std::function<void(Page&)> change) {
   };
 }
 
-void UngroupSelection(Page& page) {
-  page.GetSelection().Select(UngroupObjects(page.GetSelection().GetObjectsInTreeOrder()));
+void OnUngroup(Workspace& workspace) {
+  UndoScope step(workspace, kUngroup);
+  workspace.GetSelection()->Select(UngroupObjects(GetSelectedSources(workspace)));
+  step.Commit();
 }
-void ReleaseSelection(Page& page) { ReleaseClip(page.GetSelection().GetObjects()); }
+
+void OnRelease(Workspace& workspace) {
+  UndoScope step(workspace, kGroup);
+  ReleaseClip(GetSelectedSources(workspace));
+  step.Commit();
+}
+
 void HideSelection(Page& page) { page.GetSelection().Set(&JOV_VektObject::SetVisible, false); }
 void LockSelection(Page& page) { page.GetSelection().Set(&JOV_VektObject::SetLocked, true); }
 
 bool HasGroups(Workspace& workspace) {
-  return HasSelection(workspace) &&
-         std::ranges::any_of(workspace.GetSelection()->GetObjects(),
+  return std::ranges::any_of(GetSelectedSources(workspace),
                              [](const JOV_VektObject* object) { return CanUngroup(*object); });
+}
+template <JOV_VektObject::ClipType kType>
+bool HasClips(Workspace& workspace) {
+  return std::ranges::any_of(GetSelectedSources(workspace), [](const JOV_VektObject* object) {
+    return object->GetClipType() == kType;
+  });
 }
 bool CanClip(Workspace& workspace) {
   return HasMultipleSelected(workspace) ||
          (HasSelection(workspace) && workspace.GetSelection()->IsMultiple());
 }
-bool HasClipPaths(Workspace& workspace) { return workspace.GetSelectionSummary().clipPaths > 0; }
-bool HasClipMasks(Workspace& workspace) { return workspace.GetSelectionSummary().clipMasks > 0; }
 bool HasObjects(Workspace& workspace) {
   return HasDocument(workspace) && !workspace.GetCurrentPage()->IsEmpty();
 }
 
 const CommandRows kCommands{
     {'mObg', Gathering(GroupObjects), HasSelection},
-    {'mObu', Step(kUngroup, UngroupSelection), HasGroups},
+    {'mObu', OnUngroup, HasGroups},
     {'mCPm', Gathering(MakeClipPath), CanClip},
     {'mCMm', Gathering(MakeClipMask), CanClip},
-    {'mCPr', Step(kGroup, ReleaseSelection), HasClipPaths},
-    {'mCMr', Step(kGroup, ReleaseSelection), HasClipMasks},
+    {'mCPr', OnRelease, HasClips<JOV_VektObject::kClipPath>},
+    {'mCMr', OnRelease, HasClips<JOV_VektObject::kClipMask>},
 
     {'mObh', Marking(HideSelection), HasSelection},
     {'mObl', Marking(LockSelection), HasSelection},

@@ -38,12 +38,25 @@ ObjectPointer SplitIntoLetters(const JOV_VektObjectGroupText& text) {
   return layer;
 }
 
+/// Whether a text's letters become texts of their own; those of the others become shapes.
+bool IsInLines(const JOV_VektObjectGroupText& text) {
+  return text.GetTextKind() == TextKind::kPlain || text.GetTextKind() == TextKind::kVertical;
+}
+
+/// What a text is split into. Another split would only wrap it once more.
+bool IsSingleLetter(const Object& object) {
+  const JOV_VektObjectGroupText* text = AsText(&object);
+  return text && IsInLines(*text) &&
+         std::ranges::count_if(text->GetChildren(), [](const auto& glyph) {
+           return !glyph->GetOwnPaths().IsEmpty();
+         }) == 1;
+}
+
 void Ungroup(Object& object, Objects& results) {
   Object& parent = *object.GetParent();
   const int index = object.GetIndexInParent();
   if (const JOV_VektObjectGroupText* text = AsText(&object)) {
-    if (text->GetTextKind() == TextKind::kPlain || text->GetTextKind() == TextKind::kVertical)
-      return results.push_back(Replace(object, SplitIntoLetters(*text)));
+    if (IsInLines(*text)) return results.push_back(Replace(object, SplitIntoLetters(*text)));
     ReplaceInTree(parent, JOV_VektObjectUtilsPath::MakeCompound(ObjectList{text}, true).change);
     results.push_back(parent.GetChild(size_t(index)));
   } else {
@@ -69,10 +82,11 @@ Object* GroupObjects(Objects objects) {
 }
 
 bool CanUngroup(const Object& object) {
+  const bool isPlain =
+      object.GetKind() == Object::kGroup && object.GetClipType() == Object::kNoClip;
+  if (!isPlain && !object.IsTextGroup()) return false;
   if (!object.GetParent() || &GetWhole(object) != &object) return false;
-  if (object.IsPermGroup() || object.GetPathCount() == 0) return false;
-  return object.IsTextGroup() ||
-         (object.GetKind() == Object::kGroup && object.GetClipType() == Object::kNoClip);
+  return !object.IsPermGroup() && object.GetPathCount() > 0 && !IsSingleLetter(object);
 }
 
 Objects UngroupObjects(const Objects& objects) {

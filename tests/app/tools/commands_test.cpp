@@ -5,6 +5,8 @@
 #include <QMimeData>
 
 #include "app/tools/page_state.h"
+#include "document/objects/clip_groups.h"
+#include "document/objects/folder.h"
 #include "document/text/text_object.h"
 #include "editing/commands/object_clipboard.h"
 #include "editing/text/text_defaults.h"
@@ -138,6 +140,37 @@ TEST_F(ObjectCommandTest, AnUngroupedTextLeavesItsLettersWhereTheyWere) {
   letter.Relayout();
   EXPECT_EQ(letter.GetText(), "B");
   EXPECT_THAT(letter, LiesAt(place.x, place.y, size.x, size.y));
+  EXPECT_FALSE(ChooseMenuItem('mObu')) << "a letter would only be wrapped once more";
+}
+
+TEST_F(ObjectCommandTest, ALayerThatIsAllThatIsSelectedStandsForWhatIsInIt) {
+  auto import = std::make_unique<JOV_VektObjectGroupFolder>();
+  for (const double x : {0, 1, 2, 5}) import->AddChild(TestWorkspace::MakeBox(x, x, 1, 1));
+  JOV_VektObject& layer = *Page().AddObject(std::move(import));
+  MakeClipPath({layer.GetChild(0), layer.GetChild(1)});
+  Select({&layer});
+  EXPECT_TRUE(ChooseMenuItem('mCPr'));
+  EXPECT_FALSE(ChooseMenuItem('mCPr'));
+  EXPECT_TRUE(ChooseMenuItem('mObu'));
+  EXPECT_FALSE(ChooseMenuItem('mObu'));
+  ASSERT_EQ(layer.GetChildren().size(), 4);
+
+  ChooseMenuItem('sall');
+  EXPECT_FALSE(ChooseMenuItem('mOlT')) << "for the mat it is one thing";
+  ChooseMenuItem('mOlS');
+  EXPECT_TRUE(ChooseMenuItem('mOlT'));
+  ChooseMenuItem('mODs');
+  EXPECT_TRUE(ChooseMenuItem('mODx'));
+  EXPECT_THAT(*layer.GetChild(1), LiesAt(5 / 3.0, 0, 1, 1));
+
+  // Beside other things it is one of them.
+  AddBox(2, 3, 1, 1);
+  ChooseMenuItem('sall');
+  EXPECT_TRUE(ChooseMenuItem('mOlB'));
+  EXPECT_TRUE(ChooseMenuItem('mOlR'));
+  EXPECT_FALSE(ChooseMenuItem('mODx'));
+  EXPECT_THAT(*layer.GetChild(1), LiesAt(5 / 3.0, 3, 1, 1));
+  EXPECT_THAT(At(1), LiesAt(5, 3, 1, 1));
 }
 
 TEST_F(ObjectCommandTest, AligningDistributingAndFitting) {
