@@ -93,6 +93,18 @@ TEST(Dialog, OpensOverItsOwnerWithTheFirstTextSelected) {
   dialog.DoModal(kOrder, &owner);
 }
 
+TEST(Dialog, LeavesTheKeysToItsOwnerWhereTheDesktopGivesThemToNobody) {
+  OrderDialog owner, dialog;
+  owner.CreateModeless(kOrder);
+  owner.Show(true);
+  Later([&] {
+    QApplication::setActiveWindow(nullptr);
+    dialog.EndModal('ok  ');
+  });
+  dialog.DoModal(kOrder, &owner);
+  EXPECT_EQ(QApplication::activeWindow(), owner.GetImpl()->View());
+}
+
 TEST(Dialog, GivesTheKeysToTheFirstFieldThatIsTypedIn) {
   OrderDialog dialog;
   ASSERT_TRUE(dialog.CreateModeless("JOVNS_VektObjectMoveWindowController"));

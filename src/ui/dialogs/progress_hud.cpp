@@ -1,6 +1,6 @@
 #include "ui/dialogs/progress_hud.h"
 
-#include <QApplication>
+#include <QWidget>
 
 #include "ui/native/dialog_impl.h"
 
@@ -41,13 +41,6 @@ void JOV_ProgressHUD::Show(JOV_Thread& thread) {
   DoModal("JOVNS_PleaseWaitWindowController", m_pOwner);
   KillTimer(kLook);
   KillTimer(kAppear);
-  // When the keyboard comes back from a window that has just closed, Qt offers it to the modal one.
-  // An unseen one can't take it, and no window would be active: all shortcuts would be dead.
-  const auto* view = NativeView<QWidget>(*this);
-  const auto* owner = m_pOwner ? NativeView<QWidget>(*m_pOwner) : nullptr;
-  if (owner && view && view->testAttribute(Qt::WA_DontShowOnScreen) &&
-      !QApplication::activeWindow())
-    QApplication::setActiveWindow(owner->window());
 }
 
 void JOV_ProgressHUD::InitControls() {

@@ -34,8 +34,6 @@ namespace {
 constexpr char kDialogProperty[] = "dialog";
 // On a window that has run modally: where its frame stood when that ended.
 constexpr char kPlaceProperty[] = "lastPlace";
-// What title bar and borders add to a window; the desktop tells it only once that is shown.
-constexpr QSize kFrame(8, 32);
 constexpr int kLeastScrolled = 120;
 
 // What is inside a view and not a window of its own.
@@ -303,6 +301,8 @@ bool JOVNS_Dialog_Impl::eventFilter(QObject* watched, QEvent* event) {
 struct JOVNS_Window_Impl::Run {
   bool ended = false;
   long code = 0;
+  bool hadKeys = false;
+  bool isLeft = false;  // the user has gone on to another program
 };
 
 JOVNS_Window_Impl::JOVNS_Window_Impl(JOV_Dialog& dialog, QWidget* view)
@@ -317,18 +317,22 @@ long JOVNS_Window_Impl::RunModal() {
   m_pRun = run;
   View()->setWindowModality(Qt::ApplicationModal);
   GiveAccessKeys(View());
-  Center();
+  const QPointer<QWidget> behind = Center();
   // Who has moved the window out of the way wants to find it there again.
   if (const QVariant place = View()->property(kPlaceProperty); place.isValid())
     View()->move(place.toPoint());
   Appear();
   View()->activateWindow();
   platform::ServeMainUntil([run] { return run->ended; });
-  // When a question and its window close together, the desktop may give the keys to neither's
-  // owner.
-  if (QWidget* next = QApplication::activeModalWidget();
-      next && QGuiApplication::applicationState() == Qt::ApplicationActive)
+  // When a question and its window close together, or one closes before it was active, the desktop
+  // may give the keys to neither's owner.
+  QWidget* next = QApplication::activeModalWidget();
+  const QWidget* active = QApplication::activeWindow();
+  if (!next && !(active && active->isVisible())) next = behind;
+  if (next && !run->isLeft) {
     next->activateWindow();
+    QApplication::setActiveWindow(next);  // the desktop may have given it the keys before
+  }
   return run->code;
 }
 
@@ -337,6 +341,8 @@ void JOVNS_Window_Impl::EndModal(long code) {
     if (View() && View()->isVisible()) View()->setProperty(kPlaceProperty, View()->pos());
     m_pRun->ended = true;
     m_pRun->code = code;
+    m_pRun->isLeft =
+        m_pRun->hadKeys && QGuiApplication::applicationState() != Qt::ApplicationActive;
     m_pRun.reset();
     platform::WakeMain();
   }
@@ -406,7 +412,7 @@ void JOVNS_Window_Impl::BringToFront() {
 // lower than its form says.
 void JOVNS_Window_Impl::FitInto(const QRect& screen) {
   TakeNaturalSize(View());
-  const QSize room = screen.size() - kFrame;
+  const QSize room = screen.size() - kWindowFrame;
   if (View()->minimumSizeHint().height() > room.height()) {
     for (auto* area : View()->findChildren<QAbstractScrollArea*>())
       area->setMinimumHeight(std::min(area->minimumHeight(), kLeastScrolled));
@@ -416,7 +422,7 @@ void JOVNS_Window_Impl::FitInto(const QRect& screen) {
   if (fitting != View()->size()) View()->resize(fitting.expandedTo(View()->minimumSizeHint()));
 }
 
-void JOVNS_Window_Impl::Center() {
+QWidget* JOVNS_Window_Impl::Center() {
   QWidget* view = View();
   LayOutAnew(view);
   QWidget* over = GetOwnerWindow();
@@ -426,12 +432,13 @@ void JOVNS_Window_Impl::Center() {
   FitInto(area);
   QRect frame = view->frameGeometry();
   frame.moveCenter(over ? over->frameGeometry().center() : area.center());
-  frame.setSize(view->size() + kFrame);
+  frame.setSize(view->size() + kWindowFrame);
   frame.moveRight(std::min(frame.right(), area.right()));
   frame.moveBottom(std::min(frame.bottom(), area.bottom()));
   frame.moveLeft(std::max(frame.left(), area.left()));
   frame.moveTop(std::max(frame.top(), area.top()));
   view->move(frame.topLeft());
+  return over;
 }
 
 void JOVNS_Window_Impl::OpenAsPopup() {
@@ -466,6 +473,7 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
   }
   if (watched != View()) return false;
 
+  if (event->type() == QEvent::WindowActivate && m_pRun) m_pRun->hadKeys = true;
   if (event->type() == QEvent::Hide && std::exchange(m_bPopup, false))
     qApp->removeEventFilter(this);
   if (event->type() == QEvent::Paint && m_bPopup &&

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <QSize>
 #include <memory>
 
 #include "ui/native/control_impl.h"
 
 class JOV_Dialog;
 class QLineEdit;
+
+/// What title bar and borders add to a window; the desktop tells it only once that is shown.
+inline constexpr QSize kWindowFrame(8, 32);
 
 /// The text field that has the window's focus, also one inside a combo box.
 QLineEdit* FocusedField(const QWidget* window);
@@ -79,7 +83,8 @@ class JOVNS_Window_Impl : public JOVNS_Dialog_Impl {
   void Appear();
   void TakeKeys();
   void FitInto(const QRect& screen);
-  void Center();
+  /// Answers the window that it is shown over, if any.
+  QWidget* Center();
   void ClosePopup();
 
   std::shared_ptr<Run> m_pRun;  // while the window runs modally
