@@ -11,10 +11,12 @@ void PlaceWindow(JOV_Dialog& window, const JOV_Rect<long>& place, bool maximized
   const QScreen* screen = place.IsEmpty() ? nullptr : QGuiApplication::screenAt(frame.center());
   const QRect area = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
   frame.setSize((screen ? frame.size() : QSize(1400, 900)).boundedTo(area.size()));
-  if (!screen) frame.moveCenter(area.center());
+  // One as large as the screen has no room for its title bar: it is maximised, and smaller after.
+  const bool tooHigh = frame.height() == area.height();
+  if (tooHigh) frame.setSize(frame.size().boundedTo(area.size() - kWindowFrame));
+  if (!screen || tooHigh) frame.moveCenter(area.center() + QPoint(0, kWindowFrame.height() / 2));
+  const bool fills = maximized || tooHigh;
   QWidget* view = NativeView<QWidget>(window);
-  // A window as large as the screen has no room for its title bar.
-  const bool fills = maximized || frame.height() == area.height();
   if (fills && view->isMaximized()) return;  // out of it and back, the desktop keeps the wrong size
   view->setWindowState(Qt::WindowNoState);
   view->setGeometry(frame);
