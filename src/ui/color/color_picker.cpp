@@ -1,5 +1,6 @@
 #include "ui/color/color_picker.h"
 
+#include <algorithm>
 #include <cmath>
 #include <span>
 
@@ -193,15 +194,20 @@ void JOV_ColorPickerDialog::ChooseByHexText() {
   SetNewColor(JOV_Color(int(hex >> 16), int(hex >> 8 & 0xFF), int(hex & 0xFF)));
 }
 
-void JOV_ColorPickerDialog::SelectCustomColor(size_t index) {
-  m_CustomColors[m_nCustomColor].SetSelected(false);
-  m_nCustomColor = index;
-  m_CustomColors[index].SetSelected(true);
+void JOV_ColorPickerDialog::SelectCustomColor(std::optional<size_t> index) {
+  if (m_CustomColor) m_CustomColors[*m_CustomColor].SetSelected(false);
+  m_CustomColor = index;
+  if (index) m_CustomColors[*index].SetSelected(true);
 }
 
 void JOV_ColorPickerDialog::KeepColor() {
-  GetCustomColors()[m_nCustomColor] = m_Color;
-  m_CustomColors[m_nCustomColor].SetColor(m_Color);
+  auto& colors = GetCustomColors();
+  const auto free = std::ranges::find(colors, JOV_Color(JOV_Color::kWhite));
+  const size_t first = free == colors.end() ? 0 : free - colors.begin();
+  const size_t index = m_CustomColor.value_or(first);
+  colors[index] = m_Color;
+  m_CustomColors[index].SetColor(m_Color);
+  SelectCustomColor(std::nullopt);
 }
 
 void JOV_ColorPickerDialog::OnEditEnd(long id) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 
 #include "ui/color/color_box.h"
 #include "ui/color/color_picker_panes.h"
@@ -63,7 +64,7 @@ class JOV_ColorPickerDialog : public JOV_Dialog {
   void ApplyHsv();
   void ChooseByChannels();
   void ChooseByHexText();
-  void SelectCustomColor(size_t index);
+  void SelectCustomColor(std::optional<size_t> index);
   void KeepColor();
 
   JOV_ColorPickerDialogData m_Data;
@@ -85,5 +86,5 @@ class JOV_ColorPickerDialog : public JOV_Dialog {
   JOV_ControlColorPickerColorBox m_NewColor{this, 'uCnw'};
   JOV_ControlColorPickerColorBox m_OldColor{this, 'uCol'};
   std::deque<JOV_ControlColorPickerColorBoxCustom> m_CustomColors;
-  size_t m_nCustomColor = 0;  // where the next colour to keep goes
+  std::optional<size_t> m_CustomColor;  // where the next colour to keep goes, if one was clicked
 };

@@ -204,6 +204,9 @@ TEST_F(PickerTest, OffersBasicAndCustomColorsAndTheOldOne) {
   EXPECT_EQ(GetCustomColors()[0], JOV_Color(1, 2, 3)) << "the first box is the first target";
 
   ClickAt('uB12', 5, 5);
+  Click(*picker, 'bCus');
+  EXPECT_EQ(GetCustomColors()[0], JOV_Color(1, 2, 3)) << "the next colour goes into a free box";
+  EXPECT_EQ(GetCustomColors()[1], JOV_Color(JOV_Color::kBlue));
   EXPECT_EQ(ChosenHex(), "#0000ff");
   Press('uB12', Qt::Key_Left);
   PressKey(*picker, Qt::Key_Space);
