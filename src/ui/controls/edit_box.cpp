@@ -54,6 +54,7 @@ class TypingFilter : public QValidator {
   }
 
   State validate(QString& text, int&) const override {
+    if (m_Box.TakesNumbers()) Narrow(text);
     const auto begin = std::mismatch(text.begin(), text.end(), m_sKept.begin(), m_sKept.end());
     const auto end = std::mismatch(
         std::make_reverse_iterator(text.end()), std::make_reverse_iterator(begin.first),
@@ -78,6 +79,13 @@ class TypingFilter : public QValidator {
   }
 
  private:
+  /// Japanese and Chinese keyboards type digits as wide as their other signs.
+  static void Narrow(QString& text) {
+    constexpr char16_t kFirst = 0xFF01, kLast = 0xFF5E;
+    for (QChar& c : text)
+      if (c >= kFirst && c <= kLast) c = QChar(char16_t(c.unicode() - kFirst + '!'));
+  }
+
   const JOV_ControlEditBox& m_Box;
   QLineEdit* m_pField;
   QString m_sKept;  // what typing doesn't replace

@@ -45,7 +45,7 @@ TEST(EditBox, TakesOnlyWhatItsFilterAllows) {
       {Box::kAnything, "a-1.é", "a-1.é"},     {Box::kLetters, "a-1.é", "aé"},
       {Box::kSignedInteger, "-1.5a", "-15"},  {Box::kInteger, "-1.5a", "15"},
       {Box::kSignedDecimal, "-1.5a", "-1.5"}, {Box::kDecimal, "-1,5a", "1.5"},
-      {Box::kName, "a_1-é", "a_1é"},
+      {Box::kName, "a_1-é", "a_1é"},          {Box::kSignedDecimal, "－１２．５", "-12.5"},
   };
   Window<Box> window;
   for (const auto& c : cases) {
