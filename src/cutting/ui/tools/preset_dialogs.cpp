@@ -22,12 +22,13 @@ using Blade = JOV_VektBladePreset;
 
 JOV_String FormatMillimetres(double value) { return FormatString("%.2f mm", value); }
 
-/// Empty after a message.
-JOV_String ReadName(JOV_Dialog& dialog, const JOV_ControlEditBox& field) {
+/// Empty after a message. A name that was offered in the user's language is stored as it was.
+JOV_String ReadName(JOV_Dialog& dialog, const JOV_ControlEditBox& field,
+                    const JOV_String& offered) {
   JOV_String name = field.GetText();
   name.Trim();
   if (name.IsEmpty()) JOV_MessageBox(&dialog, kProgram, kNoName);
-  return name;
+  return name == TranslateName(offered) ? offered : name;
 }
 
 bool MayReplace(JOV_Dialog& dialog, const JOV_String& name) {
@@ -75,7 +76,7 @@ JOV_VektCutAddPreset4Dialog::JOV_VektCutAddPreset4Dialog(Workspace& workspace,
 }
 
 void JOV_VektCutAddPreset4Dialog::InitControls() {
-  m_Name.SetText(m_Offered.m_sName);
+  m_Name.SetText(TranslateName(m_Offered.m_sName));
   m_Kind.SetTextFromId(m_Offered.m_nKind == kCutTool ? kCut : kDraw);
   for (Row& row : m_Rows) {
     ShowRow(*this, row.check.GetId(), m_Offered.m_nFlags & row.flags);
@@ -86,14 +87,14 @@ void JOV_VektCutAddPreset4Dialog::InitControls() {
 
 bool JOV_VektCutAddPreset4Dialog::UpdateData() {
   Material preset = m_Offered;
-  preset.m_sName = ReadName(*this, m_Name);
+  preset.m_sName = ReadName(*this, m_Name, m_Offered.m_sName);
   if (preset.m_sName.IsEmpty()) return false;
   for (const Row& row : m_Rows)
     if (!row.check.GetCheck()) preset.m_nFlags &= ~row.flags;
 
   auto& materials = m_Settings.GetMaterialPresetsInUse();
   if (materials.FindBuiltInOrCustomByName(preset.m_sName)) {
-    JOV_MessageBox(this, kProgram, kBuiltInName, preset.m_sName.GetString());
+    JOV_MessageBox(this, kProgram, kBuiltInName, m_Name.GetText().GetString());
     return false;
   }
   const Material* old = materials.FindUserByName(preset.m_sName);
@@ -112,7 +113,7 @@ bool JOV_VektCutAddPreset4Dialog::UpdateData() {
 void JOV_VektCutAddBladePreset4Dialog::InitControls() {
   JOV_VektCutterSettingsToolData tool;
   tool.ApplyBladePreset(m_Preset);
-  m_Name.SetText(m_Preset.m_sName);
+  m_Name.SetText(TranslateName(m_Preset.m_sName));
   FillList(m_Kind, {kCut, kDraw});
   m_Kind.SetCurSel(m_Preset.m_nKind);
   m_BladeOffset.SetText(FormatMillimetres(m_Settings.GetBladeOffsetMm(tool)));
@@ -123,7 +124,7 @@ void JOV_VektCutAddBladePreset4Dialog::InitControls() {
 
 bool JOV_VektCutAddBladePreset4Dialog::UpdateData() {
   m_Preset.m_nKind = ToolKind(m_Kind.GetCurSel());
-  m_Preset.m_sName = ReadName(*this, m_Name);
+  m_Preset.m_sName = ReadName(*this, m_Name, m_Preset.m_sName);
   if (m_Preset.m_sName.IsEmpty()) return false;
   auto& blades = m_Settings.GetBladePresetsInUse();
   const Blade* old = blades.FindUserByName(m_Preset.m_sName);
