@@ -132,6 +132,7 @@ void Window::Appear(bool bShown) {
   if (bShown && !IsVisible() && m_rcStored.IsEmpty()) StandAside(*this, m_Workspace.GetOwner());
   Show(bShown);
   const long page = bShown ? m_Tabs.GetCurSel() : -1;
+  m_Advice.Show(page != kProjects);  // a click opens those
   m_Designs.Watch(page == kDesigns);
   m_Projects.Watch(page == kProjects);
   if (page == kFonts) m_Fonts.UpdateControls();

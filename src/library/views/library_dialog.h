@@ -33,6 +33,7 @@ class JOV_VektMyLibraryDialog : public JOV_Dialog {
   bool m_bPutAway = false;    // for that time
   JOV_Rect<long> m_rcStored;  // as the settings had it last
   JOV_ControlTab m_Tabs{this, 'tabs'};
+  JOV_ControlStaticText m_Advice{this, 'sAdv'};
   LibraryBrowser m_Designs;
   LibraryFontPane m_Fonts{m_Workspace};
   LibraryBrowser m_Projects;
