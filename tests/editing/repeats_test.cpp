@@ -3,12 +3,16 @@
 
 #include <gtest/gtest.h>
 
+#include "document/attachments/settings.h"
+#include "document/operations/offset.h"
 #include "document/operations/repeated_cuts.h"
 #include "document/output/cut_job_objects.h"
+#include "document/paths/path_polygons.h"
 #include "editing/commands/object_clipboard.h"
 #include "project/project_file.h"
 #include "support/test_home.h"
 #include "support/test_workspace.h"
+#include "workspace/apply.h"
 
 namespace {
 
@@ -101,6 +105,45 @@ TEST(RepeatsTest, AreCutWhileTheyStandAlone) {
       });
     };
   };
+  /// Each square's stroke gets another course, in inches from the square's corner.
+  const auto redraw = [](const Polygon& line, bool isClosed) -> Edit {
+    return [=](Repeats& t) {
+      t.Change(kStrokes, [&](auto& all) {
+        for (JOV_VektObject* object : all.GetObjects()) {
+          const JOV_Rect<double> box = object->GetBounds();
+          Polygon course;
+          for (const auto& point : line)
+            course.push_back(JOV_Point{box.left, box.top} + point * kDocumentUnitsPerInch);
+          object->GetOwnPaths().Clear();
+          AddPolygon(object->GetOwnPaths(), course, isClosed);
+        }
+      });
+    };
+  };
+  const Edit weldTabs = [](Repeats& t) {
+    for (const double x : {1, 4}) {
+      t.Selection().Clear();
+      t.Page().GetRoot().VisitLeaves([&](JOV_VektObject& leaf) {
+        if (leaf.HasFill() && leaf.GetPosition().x == x) t.Selection().Add(&leaf);
+      });
+      UndoScope step(t.workspace, 1);
+      JOV_VektObject* tab = t.AddBox(x + 0.8, 1.3, 0.6, 0.4);
+      tab->SetFillType(FillType::kColor);
+      t.Selection().Add(tab);
+      ASSERT_TRUE(t.Run('mNun'));
+      step.Commit();
+    }
+  };
+  const auto offset = [](bool withFills, double inches) -> Edit {
+    return [=](Repeats& t) {
+      t.Select(kStrokes);
+      if (withFills) t.Page().SelectAll();
+      ASSERT_TRUE(RunOnSelection(t.workspace, 1, [=](Sources sources, const Cancel& cancel) {
+        return JOV_VektObjectUtilsOffset::Run(
+            sources, {.fDistance = inches * kDocumentUnitsPerInch}, cancel);
+      }));
+    };
+  };
   const Edit showAll = [](Repeats& t) {
     t.Page().ShowAll(true);
     t.workspace.MarkChanged(Workspace::kObjects);
@@ -125,6 +168,14 @@ TEST(RepeatsTest, AreCutWhileTheyStandAlone) {
       {"pulled longer", {resize(kStrokes, 1.02, 1), resize(kStrokes, 1.2, 1)}, {8, 16.8}},
       {"set around the edge", {surround}, {16.32}},
       {"enlarged with all", {enlarge}, {80}},
+      {"welded to tabs", {weldTabs}, {9.6}},
+      {"with a bulge",
+       {redraw({{0, 0}, {1, 0}, {1, 0.4}, {1.2, 0.5}, {1, 0.6}, {1, 1}, {0, 1}}, true)},
+       {16 - 0.4 + 4 * std::hypot(0.2, 0.1)}},
+      {"offset", {offset(true, 0.1), offset(false, 0.01)}, {9.6, 9.6 + 9.76}},
+      {"open and offset",
+       {redraw({{0, 0}, {1, 0}, {1, 1}, {0, 1}}, false), offset(true, 0.1)},
+       {8, 9.6}},
       {"made a shape", {run(kStrokes, 'mN2p')}, {24}},
       {"made a shape alone", {run(kFills, 'mObh'), run(kStrokes, 'mN2p')}, {8, 16}},
       {"copied", {copy(kStrokes), copy(kFills)}, {16, 16}},
@@ -157,8 +208,26 @@ TEST(RepeatsTest, AreCutWhileTheyStandAlone) {
   }
 }
 
+TEST(RepeatsTest, HaveStonesOfTheirOwn) {
+  Repeats test;
+  std::vector<double> sides;
+  for (const bool areFills : {kStrokes, kFills}) {
+    test.Change(areFills, [](auto& all) {
+      const JOV_VektRhinestoneSettings stones;
+      for (JOV_VektObject* object : all.GetObjects()) object->SetRhinestoneSettings(&stones);
+    });
+    sides.push_back(Repeats::GetSides(test.Data()));
+  }
+  EXPECT_GT(sides[0], 8.1);
+  EXPECT_NEAR(sides[1], sides[0] - 8, 1e-6);
+}
+
 TEST(RepeatsTest, MayLieBesideTheirEdgesInADesignOfAnySize) {
   Repeats test(0.008);
+  test.Change(kStrokes, [](auto& all) {
+    all.Set(&JOV_VektObject::SetFillType, FillType::kColor);
+    all.Set(&JOV_VektObject::SetFillColor, JOV_Color(JOV_Color::kRed));
+  });
   for (const double sides : {8., 80., 800.}) {
     EXPECT_NEAR(Repeats::GetSides(test.Data()), sides, 1e-6);
     UndoScope step(test.workspace, 1);

@@ -55,21 +55,30 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
   if (settings.fDistance == 0 && !settings.bOuterPathsOnly) return {};
   JOV_VektClipSettings clip = GetClipSettings(settings);
   clip.bWithAttachments = false;
+  const bool movesEdges = std::ranges::any_of(GetLeaves(sources), &JOV_VektObject::CanBeCut);
   std::optional<PolygonRegion> closed;
   const auto offset = [&](const JOV_VektObject& leaf) -> Rewritten {
     ClipOperand outline = ObjectToPolygons(leaf, clip);
-    // A strip around a fold or slit would be cut out of the card.
-    const auto stays = [&](const JOV_VektPath& line) {
-      if (!outline.area.empty() || settings.fDistance <= 0) return true;
+    const auto isInside = [&](const JOV_VektPath& line) {
       if (!closed) closed = GetClosedRegion(sources, clip);
       return LiesIn(line, *closed);
+    };
+    // A strip around a fold or slit would be cut out of the card.
+    const auto stays = [&](const JOV_VektPath& line) {
+      return !outline.area.empty() || settings.fDistance <= 0 || isInside(line);
     };
     const auto kept = std::ranges::stable_partition(outline.lines, std::not_fn(stays));
     const std::vector<JOV_VektPath> lines(kept.begin(), kept.end());
     outline.lines.erase(kept.begin(), kept.end());
     ObjectPointer shape = MakeReworked(leaf);
     AddOperand(*shape, {OffsetPolygons(outline, clip)}, clip);
-    if (shape->GetPathCount() == 0) return std::nullopt;
+    const bool isRepeat = leaf.GetAppearance().typeAlone && !leaf.CanBeCut();
+    if (isRepeat && movesEdges && outline.area.empty() && std::ranges::any_of(lines, isInside))
+      shape->SetCutDrawType(CutDrawType::kPrintCutPrint);  // or it is cut beside the new edge
+    else if (shape->GetPathCount() == 0)
+      return std::nullopt;
+    else if (isRepeat && !movesEdges)
+      shape->SetCutDrawType(*leaf.GetAppearance().typeAlone);  // an edge of its own
     for (const JOV_VektPath& line : lines) AddCopy(shape->GetOwnPaths(), line);
     return shape;
   };

@@ -1,7 +1,9 @@
 #include "document/operations/repeats_anew.h"
 
+#include <algorithm>
 #include <optional>
 
+#include "document/attachments/settings.h"
 #include "document/objects/seen.h"
 #include "document/operations/repeated_cuts.h"
 #include "document/paths/path_polygons.h"
@@ -66,8 +68,12 @@ struct Reach {
 /// a design of any size. A line that the user sets beside an edge is cut.
 Reach GetReach(const Object& repeat) {
   const double side = GetLongerSide(repeat);
-  if (repeat.HasFill()) return {std::max(kSameCut, side * 0.001), std::max(kSameCut, side * 0.001)};
   return {std::max(kDocumentUnitsPerInch / 20, side * 0.05), std::max(kSameCut, side * 0.012)};
+}
+
+/// Stones and the like are cut where only the repeat has them.
+bool IsWornAlone(const JOV_VektAttachment* repeats, const JOV_VektAttachment* others) {
+  return repeats && !(others && *repeats == *others);
 }
 
 /// The edges of shapes, whatever those wear.
@@ -76,19 +82,25 @@ class Edges {
   explicit Edges(std::vector<const Object*> shapes)
       : m_vShapes(std::move(shapes)), m_Boxes(GetBoxes(m_vShapes)), m_vOutlines(m_vShapes.size()) {}
 
-  /// It strays from them no farther than a repeat does.
+  /// It strays from them no farther than a repeat does. One fifth of it may lie within the shape
+  /// that it repeats: it would cut off what was welded to that there.
   bool AreRepeatedBy(const Object& repeat) {
     const Reach reach = GetReach(repeat);
-    const double step = GetLongerSide(repeat) / 16;
     const Rect seen = Intersect(GetBox(repeat), GetClipBox(repeat));
+    double length = 0;
+    for (const auto& path : repeat.GetOwnPaths().GetPaths()) length += path->GetLength();
+    const double step = std::max(GetLongerSide(repeat) / 16, length / 1000);
+    const double mostAway = length / step / 5;
     double next = step / 2;  // on the way from one place that is looked at to the next
-    double places = 0, sum = 0;
+    double places = 0, sum = 0, away = 0;
+    std::vector<std::pair<Point, std::optional<uint32_t>>> strays;  // with the shape just before
     Rect box{kFarthest, kFarthest, -kFarthest, -kFarthest};
     std::optional<uint32_t> last;
     const auto measure = [&](Point point) {
       double nearest = last ? GetDistance(*last, point, reach.farthest, seen) : kFarthest;
       if (nearest <= reach.average) return nearest;
       m_Boxes.AnyAt(Grown(BoxBetween(point, point), reach.farthest), [&](uint32_t shape) {
+        if (IsWornAlone(repeat.GetAttachment(), m_vShapes[shape]->GetAttachment())) return false;
         const double distance = GetDistance(shape, point, reach.farthest, seen);
         if (distance < nearest) {
           nearest = distance;
@@ -103,16 +115,26 @@ class Edges {
       for (size_t i = 1; i < points.size(); ++i) {
         const double line = GetPointDistance(points[i - 1], points[i]);
         for (; next < line; next += step) {
-          const double distance = measure(Interpolate(points[i - 1], points[i], next / line));
-          if (distance > reach.farthest) return false;
+          const Point point = Interpolate(points[i - 1], points[i], next / line);
+          const double distance = measure(point);
           ++places;
           sum += distance;
-          box = Enclose(box, GetBox(*m_vShapes[*last]));
+          away += distance > reach.average;
+          if (distance <= reach.farthest)
+            box = Enclose(box, GetBox(*m_vShapes[*last]));
+          else if (away <= mostAway)
+            strays.emplace_back(point, last);
+          else
+            return false;
         }
         next -= line;
       }
     }
-    return sum <= reach.average * places && Grown(box, 4 * reach.farthest).Contains(GetBox(repeat));
+    return (sum <= reach.average * places || away <= mostAway) && last &&
+           Grown(box, 4 * reach.farthest).Contains(GetBox(repeat)) &&
+           std::ranges::all_of(strays, [&](const auto& stray) {
+             return Contains(stray.second.value_or(*last), stray.first);
+           });
   }
 
  private:
@@ -131,15 +153,30 @@ class Edges {
   double GetDistance(uint32_t shape, Point point, double reach, const Rect& seen) {
     // A clip that hides some of it leaves the rest to the repeat.
     if (!Grown(GetClipBox(*m_vShapes[shape]), reach).Contains(seen)) return kFarthest;
-    std::optional<Outline>& outline = m_vOutlines[shape];
-    if (!outline) outline = MakeOutline(*m_vShapes[shape]);
+    const Outline& outline = GetOutline(shape);
     double nearest = kFarthest;
-    outline->rows.AnyIn({point.y - reach, point.y + reach}, [&](uint32_t line) {
-      const auto& [start, end] = outline->lines[line];
+    outline.rows.AnyIn({point.y - reach, point.y + reach}, [&](uint32_t line) {
+      const auto& [start, end] = outline.lines[line];
       nearest = std::min(nearest, GetPointSegmentDistance(point, start, end));
       return nearest <= kRounding;
     });
     return nearest <= reach ? nearest : kFarthest;
+  }
+  /// By the odd-even rule.
+  bool Contains(uint32_t shape, Point point) {
+    const Outline& outline = GetOutline(shape);
+    bool isInside = false;
+    for (const uint32_t line : outline.rows.At(point.y)) {
+      const auto& [start, end] = outline.lines[line];
+      if ((start.y > point.y) != (end.y > point.y))
+        isInside ^= Interpolate(start, end, (point.y - start.y) / (end.y - start.y)).x > point.x;
+    }
+    return isInside;
+  }
+  const Outline& GetOutline(uint32_t shape) {
+    std::optional<Outline>& outline = m_vOutlines[shape];
+    if (!outline) outline = MakeOutline(*m_vShapes[shape]);
+    return *outline;
   }
   static Outline MakeOutline(const Object& shape) {
     std::vector<std::pair<Point, Point>> lines;

@@ -61,6 +61,8 @@ Rewritten Outline(const JOV_VektObject& leaf) {
   outline->SetFillAlpha(alpha);
   outline->SetDashSettings(nullptr);
   outline->SetStrokeType(StrokeType::kNone);
+  // It has two edges of its own, whichever the line repeated.
+  if (const auto alone = leaf.GetAppearance().typeAlone) outline->SetCutDrawType(*alone);
 
   ObjectPointer inside = MakeInside(leaf);
   if (!inside) return outline;
