@@ -1,5 +1,7 @@
 #include "workspace/tools/tool.h"
 
+#include <algorithm>
+
 #include "document/pages/object_search.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
@@ -51,17 +53,29 @@ bool JOV_VektToolUI::OnKeyDeleteForward() {
   return true;
 }
 
+void JOV_VektToolUI::Select(JOV_VektObject* object, const ToolMouse& mouse) {
+  if (!object || !mouse.HasShift()) GetPage().ClearSelection();
+  GetPage().GetSelection().Add(object);
+  m_Workspace.Notify(Workspace::kSelection);
+}
+
 JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned search) const {
   const JOV_Point<double> point = inches * kDocumentUnitsPerInch;
   const double reach = kReach / m_Canvas.GetZoom();
-  const JOV_VektSelection::Objects& selected = GetPage().GetSelection().GetObjects();
-  for (JOV_VektObject* object : selected)
-    if (object->HitTestPaths(point, reach, search)) return object;
-  if (JOV_VektObject* found =
-          FindTopmostAt(GetPage().GetRoot(), nullptr, inches, reach / kDocumentUnitsPerInch,
-                        kSearchOutline | (search ? 0u : kSearchFill)))
-    return found;
-  for (JOV_VektObject* object : selected)
-    if (object->HitTestControlBox(point, reach)) return object;
-  return nullptr;
+  JOV_VektObject* topmost =
+      FindTopmostAt(GetPage().GetRoot(), nullptr, inches, reach / kDocumentUnitsPerInch,
+                    kSearchOutline | (search ? 0u : kSearchFill));
+  for (JOV_VektObject* object : GetPage().GetSelection().GetObjects())
+    if (topmost ? topmost->IsAncestorOf(object) && object->HitTestPaths(point, reach, search)
+                : object->HitTestControlBox(point, reach))
+      return object;
+  return topmost;
+}
+
+bool JOV_VektToolUI::IsOnSelection(JOV_Point<double> inches, unsigned search) const {
+  return std::ranges::any_of(GetPage().GetSelection().GetObjects(),
+                             [&](const JOV_VektObject* object) {
+                               return object->HitTestPaths(inches * kDocumentUnitsPerInch,
+                                                           kReach / m_Canvas.GetZoom(), search);
+                             });
 }

@@ -109,12 +109,17 @@ class JOV_VektToolUI {
   /// Feedback over the page, in the canvas's pixels: see overlay.h, and ApplyViewTransform.
   virtual void DrawOverlay(JOV_GfxContext2d& context) {}
 
-  /// The object at a point in inches: a selected one by its outline or the area inside, else the
-  /// topmost that is neither hidden nor locked, else a selected one by its box. Null when there is
-  /// none. `search` says whether an area without a fill counts (JOV_VektPathList::Search).
+  /// The object at a point in inches, by its outline or the area inside: the topmost that is
+  /// neither hidden nor locked, or a part of that if it is selected there; else a selected one by
+  /// its box. Null when there is none. `search` says whether an area without a fill counts
+  /// (JOV_VektPathList::Search).
   JOV_VektObject* FindObjectAt(JOV_Point<double> point, unsigned search = 0) const;
 
  protected:
+  /// Whether a selected object is there, also under others.
+  bool IsOnSelection(JOV_Point<double> point, unsigned search = 0) const;
+  /// Selects the object in place of the others, or with Shift beside them. Null selects nothing.
+  void Select(JOV_VektObject* object, const ToolMouse& mouse);
   JOV_VektPage& GetPage() const;
 
   ToolCanvas& m_Canvas;

@@ -121,6 +121,62 @@ TEST_F(ToolTest, TheArrowTakesWhatHasNoFillByItsOutline) {
   EXPECT_EQ(pick({5, 2.5}), group);
 }
 
+TEST_F(ToolTest, AClickPicksOnlyWhatLiesOnTop) {
+  using testing::ElementsAre, testing::UnorderedElementsAre;
+  JOV_VektObject *lower = AddBox(1, 1, 3, 3), *upper = AddBox(2, 2, 1, 1),
+                 *other = AddBox(5, 1, 1, 1);
+  const Point onBoth(2.5, 2.5);
+  for (const ToolId tool : {ToolId::kDistort, ToolId::kArrow}) {
+    ChooseTool(tool);
+    Select({lower, upper, other});
+    DragHolding(Qt::Key_Shift, onBoth, onBoth);
+    EXPECT_EQ(Selection().GetCount(), 3);
+    ClickAt(onBoth);
+    EXPECT_THAT(Selection().GetObjects(), ElementsAre(upper));
+    Select({lower});
+    Drag(onBoth, {2.5 + kPixel, 2.5});  // no hand is quite still
+    EXPECT_THAT(Selection().GetObjects(), ElementsAre(upper));
+    Select({lower});
+    DragHolding(Qt::Key_Shift, onBoth, onBoth);
+    EXPECT_THAT(Selection().GetObjects(), UnorderedElementsAre(lower, upper));
+  }
+  EXPECT_FALSE(History().CanUndo());
+
+  // A drag moves all that is selected, from under another thing too.
+  Select({lower, other});
+  Drag({onBoth, {4, 4}, onBoth});
+  Drag(onBoth, {3, 2.5});
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(lower, other));
+  EXPECT_EQ(lower->GetPosition().x, 1.5);
+  EXPECT_EQ(upper->GetPosition().x, 2);
+  EXPECT_EQ(other->GetPosition().x, 5.5);
+
+  // Part of a group is selected in the list of layers.
+  Select({lower, upper});
+  ChooseMenuItem('mObg');
+  JOV_VektObject* group = Selection().GetAt(0);
+  Select({upper, other});
+  ClickAt(onBoth);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(upper));
+  ClickAt({3.5, 3.5});
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(group));
+}
+
+TEST_F(ToolTest, ADoubleClickEditsTheTextAboveWhatIsSelected) {
+  JOV_VektObject* box = AddBox(1, 1, 4, 3);
+  ChooseTool(ToolId::kText);
+  ClickAt({2, 3});
+  TypeText("I");
+  const Point letter = Selection().GetCenter();
+  ChooseTool(ToolId::kArrow);
+  Select({box});
+  DoubleClickAt(letter);
+  EXPECT_EQ(workspace.GetTool(), ToolId::kText);
+  Press(Qt::Key_Backspace);
+  EXPECT_FALSE(box->GetPathList().IsEmpty());
+  EXPECT_TRUE(box->GetParent());
+}
+
 TEST_F(ToolTest, ARightPressPicksForItsMenuAndDragsNothing) {
   JOV_VektObject *left = AddBox(1, 1, 1, 1), *right = AddBox(4, 1, 1, 1);
   const auto press = [this](Point point) {

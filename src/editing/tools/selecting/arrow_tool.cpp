@@ -129,6 +129,7 @@ void JOV_VektToolUI_Arrow::OnMouseMove(const ToolMouse& mouse) {
 void JOV_VektToolUI_Arrow::DragGrip(const ToolMouse& mouse) {
   constexpr unsigned kSteps[] = {kMoveStep, kScaleStep, kRotateStep};
   if (!m_Transform && IsClick({m_Press, mouse.point})) return;
+  BeginDrag();
   const Point way = mouse.point - m_Press;
   if (!m_Transform) m_Transform.emplace(m_Canvas, kSteps[m_Grip->action]);
   if (m_Grip->action == Grip::kMove) {

@@ -74,7 +74,10 @@ class JOV_VektToolUI_Distort : public PickingTool {
   }
   void OnMouseDown(const ToolMouse& mouse) override;
   void OnMouseMove(const ToolMouse& mouse) override;
-  void OnMouseUp(const ToolMouse&) override { OnKeyEscape(); }
+  void OnMouseUp(const ToolMouse& mouse) override {
+    PickingTool::OnMouseUp(mouse);
+    OnKeyEscape();
+  }
   bool OnKeyEscape() override;
   void CancelAction() override {
     PickingTool::CancelAction();
@@ -142,6 +145,7 @@ void JOV_VektToolUI_Distort::OnMouseMove(const ToolMouse& mouse) {
     return Hover(mouse, corner == kNoCorner ? std::nullopt : std::optional(CursorKind::kCross));
   }
   if (m_vMapped.empty() && IsClick({m_Press, mouse.point})) return;
+  BeginDrag();
   const Point way = mouse.point - m_Press;
   Corners corners = m_Corners;
   if (m_nHeld == kAllCorners)

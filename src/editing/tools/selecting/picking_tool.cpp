@@ -18,13 +18,20 @@ constexpr size_t kMostNodesOutlined = 20000;
 PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
   m_nHoveredId = 0;
   JOV_VektObject* object = FindObjectAt(mouse.point, m_nSearch);
-  if (object && object->IsSelected()) return Picked::kSelection;
-  if (!object || !mouse.HasShift()) GetPage().ClearSelection();
-  GetPage().GetSelection().Add(object);
-  m_Workspace.Notify(Workspace::kSelection);
+  if (IsOnSelection(mouse.point, m_nSearch)) m_Click = mouse;
+  if (m_Click || (object && object->IsSelected())) return Picked::kSelection;
+  Select(object, mouse);
   if (object) return Picked::kNewObject;
   DragTool::OnMouseDown(mouse);
   return Picked::kNothing;
+}
+
+// The press says what the click is for: Shift may be let go before the button.
+void PickingTool::OnMouseUp(const ToolMouse& mouse) {
+  DragTool::OnMouseUp(mouse);
+  const std::optional<ToolMouse> click = std::exchange(m_Click, {});
+  JOV_VektObject* object = click ? FindObjectAt(click->point, m_nSearch) : nullptr;
+  if (object) Select(object, *click);
 }
 
 void PickingTool::Hover(const ToolMouse& mouse, std::optional<CursorKind> overHandle) {

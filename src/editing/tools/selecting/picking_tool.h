@@ -9,15 +9,22 @@ class PickingTool : public DragTool {
   PickingTool(ToolCanvas& canvas, unsigned nudgeText, unsigned search = 0)
       : DragTool(canvas), m_nSearch(search), m_nNudgeText(nudgeText) {}
 
+  void OnMouseUp(const ToolMouse& mouse) override;
   void OnMouseLeave() override { m_nHoveredId = 0; }
   void OnDeactivate() override { m_nHoveredId = 0; }
   bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
+  void CancelAction() override {
+    DragTool::CancelAction();
+    m_Click.reset();
+  }
   void DrawOverlay(JOV_GfxContext2d& context) override;
 
  protected:
   enum class Picked { kNothing, kNewObject, kSelection };
-  /// Selects what a press means. On nothing it starts the rectangle.
+  /// Selects what a press means. On nothing it starts the rectangle. What is selected may be
+  /// dragged now, from under other things too; else the release selects only what lies on top.
   Picked Pick(const ToolMouse& mouse);
+  void BeginDrag() { m_Click.reset(); }
   /// For moves without a drag. Over a handle nothing is outlined, and the cursor is the handle's.
   void Hover(const ToolMouse& mouse, std::optional<CursorKind> overHandle);
 
@@ -29,4 +36,5 @@ class PickingTool : public DragTool {
 
   const unsigned m_nNudgeText;
   int64_t m_nHoveredId = 0;
+  std::optional<ToolMouse> m_Click;  // the press on the selection, until that is dragged
 };
