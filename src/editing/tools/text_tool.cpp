@@ -110,6 +110,15 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
     if (m_bSelecting) OnCommand('sall');
     m_bSelecting = false;
   }
+  bool OnMenuPress(const ToolMouse& mouse) override {
+    if (const Text* text = GetEditedText()) {
+      const double reach = 8 / m_Canvas.GetZoom();  // the caret stands beside the letters
+      if (text == FindTextAt(mouse.point) || text->HitTestPaths(mouse.point * kInch, reach))
+        return false;
+      EndEditing();
+    }
+    return JOV_VektToolUI::OnMenuPress(mouse);
+  }
 
   bool OnText(const std::string& typed) override;
   bool OnKeyEvent(const JOV_KeyEvent& key) override;

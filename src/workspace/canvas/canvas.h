@@ -160,6 +160,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   CursorKind m_nToolCursor = CursorKind::kArrow;
   Track m_nTrack = Track::kNone;
   std::optional<GuideDrag> m_GuideDrag;
+  bool m_bDeletesSelection = false;  // the menu that a right press opens
   Point m_Pointer;
   bool m_bPointerInside = false;
   unsigned m_nModifiers = 0;

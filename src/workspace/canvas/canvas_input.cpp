@@ -116,6 +116,7 @@ bool JOV_VektControlMatUI::OfferCommand(long code) {
     return true;
   }
   if (m_nTrack != Track::kNone || !ActivateTool()) return false;
+  if (code == 'mOxx' && m_bDeletesSelection) return false;
   PopTool();  // a shortcut's Ctrl may have lent the canvas to the arrow
   Redraw();
   JOV_VektToolUI& tool = m_Tools.GetCurrent();
@@ -149,12 +150,7 @@ void JOV_VektControlMatUI::OnMouseDown(const JOV_MouseEvent& event) {
   m_Pointer = {double(event.x), double(event.y)};
   JOV_VektToolUI* tool = ActivateTool();
   if (event.nButton == JOV_MouseEvent::kRight) {
-    // The menu that comes next is for what lies under the arrow.
-    if (!tool || IsOnRuler() || GetToolType() != ToolId::kArrow) return;
-    ToolMouse mouse = GetMouse();
-    mouse.bForMenu = true;
-    tool->OnMouseDown(mouse);
-    tool->CancelAction();
+    m_bDeletesSelection = tool && !IsOnRuler() && tool->OnMenuPress(GetMouse());
   } else if (event.nButton == JOV_MouseEvent::kMiddle || (m_Preview && !IsOnRuler())) {
     m_nTrack = Track::kPan;
   } else if (tool && IsOnRuler()) {
@@ -216,6 +212,7 @@ void JOV_VektControlMatUI::OnMouseLeave() {
 void JOV_VektControlMatUI::OnContextMenu(long x, long y) {
   if (m_nTrack != Track::kNone) OnMouseUp({x, y, JOV_MouseEvent::kLeft, m_nModifiers});
   if (ActivateTool()) m_EventContextMenu.Fire({x, y});
+  m_bDeletesSelection = false;
 }
 
 bool JOV_VektControlMatUI::OnWheel(const JOV_WheelEvent& event) {
@@ -241,11 +238,11 @@ void JOV_VektControlMatUI::OnGesture(const JOV_GestureEvent& event) {
   Redraw();
 }
 
-// What Delete removes is for the tool to say. During a drag no key is the menus': a tap on Alt
-// would take the focus there.
+// What Delete removes is for the tool to say, but in a menu for what a right press has picked.
+// During a drag no key is the menus': a tap on Alt would take the focus there.
 bool JOV_VektControlMatUI::ClaimsKey(const JOV_KeyEvent& event) const {
   if (m_nTrack != Track::kNone) return true;
-  return event.nKey == JOV_KeyEvent::kDelete && event.nModifiers == 0;
+  return event.nKey == JOV_KeyEvent::kDelete && event.nModifiers == 0 && !m_bDeletesSelection;
 }
 
 bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {

@@ -53,6 +53,12 @@ bool JOV_VektToolUI::OnKeyDeleteForward() {
   return true;
 }
 
+bool JOV_VektToolUI::OnMenuPress(const ToolMouse& mouse) {
+  JOV_VektObject* object = FindObjectAt(mouse.point, JOV_VektPathList::kUnfilledByOutline);
+  if (!object || !object->IsSelected()) Select(object, mouse);
+  return true;
+}
+
 void JOV_VektToolUI::Select(JOV_VektObject* object, const ToolMouse& mouse) {
   if (!object || !mouse.HasShift()) GetPage().ClearSelection();
   GetPage().GetSelection().Add(object);

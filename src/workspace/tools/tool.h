@@ -15,7 +15,6 @@ struct ToolMouse {
   JOV_Point<double> point;  // on the page, in inches
   JOV_Point<double> view;   // in the canvas, in pixels
   unsigned nModifiers = 0;  // of JOV_Modifiers
-  bool bForMenu = false;    // the right button's press
 
   bool HasShift() const { return nModifiers & kModifierShift; }
   bool HasAlt() const { return nModifiers & kModifierAlt; }
@@ -47,10 +46,10 @@ struct ToolMouse {
 /// state, holds objects by id, and changes the page inside an UndoScope, one for a whole drag.
 ///
 /// The canvas sees to this: there is a current page in every call but CancelAction and
-/// OnDeactivate; only the left button comes here, but for the arrow's right press, which ends in
-/// CancelAction; a release follows every other press and double click, also after CancelAction;
-/// while the button is down no key but Escape arrives, no other tool is pushed, and a change of the
-/// modifiers repeats the last move; the overlay is drawn anew after everything but a move.
+/// OnDeactivate; only the left button comes here, but for OnMenuPress; a release follows every
+/// press and double click, also after CancelAction; while the button is down no key but Escape
+/// arrives, no other tool is pushed, and a change of the modifiers repeats the last move; the
+/// overlay is drawn anew after everything but a move.
 class JOV_VektToolUI {
  public:
   explicit JOV_VektToolUI(ToolCanvas& canvas)
@@ -78,6 +77,10 @@ class JOV_VektToolUI {
   /// Comes in place of the second press.
   virtual void OnDoubleClick(const ToolMouse& mouse) { OnMouseDown(mouse); }
   virtual void OnMouseLeave() {}
+  /// The right button's press: selects what the menu that comes next is for, unless that is
+  /// selected already. True when the menu's Delete is for all that is selected, whatever the key
+  /// does.
+  virtual bool OnMenuPress(const ToolMouse& mouse);
   /// False leaves it to the canvas, which zooms.
   virtual bool OnGesture(const JOV_GestureEvent& gesture) { return false; }
 

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "app/tools/page_state.h"
+#include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/freehand_stroke.h"
 #include "support/test_shapes.h"
@@ -178,6 +179,7 @@ TEST_F(ToolTest, ADoubleClickEditsTheTextAboveWhatIsSelected) {
 }
 
 TEST_F(ToolTest, ARightPressPicksForItsMenuAndDragsNothing) {
+  using testing::ElementsAre;
   JOV_VektObject *left = AddBox(1, 1, 1, 1), *right = AddBox(4, 1, 1, 1);
   const auto press = [this](Point point) {
     MouseAt(Pixel(point), QEvent::MouseButtonPress, Qt::RightButton);
@@ -185,20 +187,71 @@ TEST_F(ToolTest, ARightPressPicksForItsMenuAndDragsNothing) {
     MouseAt(Pixel({0.5, 3}), QEvent::MouseButtonRelease, Qt::RightButton);
     return Selection().GetObjects();
   };
-  Select({left});
-  EXPECT_THAT(press({4.5, 1.5}), testing::ElementsAre(right));
-  EXPECT_EQ(right->GetPosition().x, 4);
-  Select({left, right});
-  EXPECT_EQ(press({4.5, 1.5}).size(), 2u);
-  EXPECT_TRUE(press({6, 0.5}).empty());
+  for (const ToolInfo& tool : ToolRow::GetAll()) {
+    SCOPED_TRACE(int(tool.id));
+    ChooseTool(tool.id);
+    Select({left});
+    EXPECT_THAT(press({4.5, 1.5}), ElementsAre(right));
+    EXPECT_EQ(right->GetPosition().x, 4);
+    Select({left, right});
+    EXPECT_EQ(press({4.5, 1.5}).size(), 2u);
+    EXPECT_TRUE(press({6, 0.5}).empty());
+  }
   // A handle of the selection lies beside it, also where something else is.
+  ChooseTool(ToolId::kArrow);
   Select({left});
-  EXPECT_THAT(press({1.5, 2 + 16 * kPixel}), testing::ElementsAre(left));
+  EXPECT_THAT(press({1.5, 2 + 16 * kPixel}), ElementsAre(left));
   JOV_VektObject* below = AddBox(1, 2, 1, 1);
-  EXPECT_THAT(press({1.5, 2 + 16 * kPixel}), testing::ElementsAre(below));
-  Select({left});
-  ChooseTool(ToolId::kArrowNode);
-  EXPECT_THAT(press({4.5, 1.5}), testing::ElementsAre(left));
+  EXPECT_THAT(press({1.5, 2 + 16 * kPixel}), ElementsAre(below));
+  Select({below});
+  JOV_VektObject* above = AddBox(1, 2, 0.5, 0.5);
+  EXPECT_THAT(press({1.25, 2.25}), ElementsAre(above));
+}
+
+TEST_F(ToolTest, DeleteInTheMenuOfARightClickIsForWhatThatHasPicked) {
+  const auto deleteAt = [this](Point point) {
+    MouseAt(Pixel(point), QEvent::MouseButtonPress, Qt::RightButton);
+    platform::PostToMain([] {
+      ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activePopupWidget(); }));
+      auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+      for (QAction* item : menu->actions())
+        if (GetViewId(item) == 'mOxx')
+          return QTest::mouseClick(menu, Qt::LeftButton, {}, menu->actionGeometry(item).center());
+      menu->close();
+    });
+    QContextMenuEvent menu(QContextMenuEvent::Mouse, Pixel(point),
+                           CanvasView()->mapToGlobal(Pixel(point)));
+    QApplication::sendEvent(CanvasView(), &menu);
+    MouseAt(Pixel(point), QEvent::MouseButtonRelease, Qt::RightButton);
+  };
+  for (const ToolInfo& tool : ToolRow::GetAll()) {
+    SCOPED_TRACE(int(tool.id));
+    Select({AddBox(4, 1, 1, 1)});
+    AddBox(1, 1, 1, 1);
+    ChooseTool(tool.id);
+    deleteAt({1.5, 1.5});
+    ASSERT_EQ(Count(), 1u);
+    EXPECT_EQ(At(0).GetPosition().x, 4);
+    Select({&At(0)});
+    deleteAt({4.5, 1.5});
+    EXPECT_EQ(Count(), tool.id == ToolId::kArrowNode ? 1u : 0u)
+        << "its nodes are for the node tool";
+    while (Count() > 0) Page().DeleteObject(&At(0));
+  }
+
+  // Between the letters that are typed, and beside them where the caret stands, it is for them.
+  AddBox(1, 1, 4, 3);
+  ChooseTool(ToolId::kText);
+  ClickAt({2, 3});
+  TypeText("I   I");
+  const Point between = Selection().GetCenter();
+  ASSERT_EQ(Count(), 2u);
+  Press(Qt::Key_Home);
+  deleteAt(between);
+  EXPECT_EQ(Count(), 2u);
+  EXPECT_EQ(GetSelectedText(workspace)->GetText().Std(), "   I");
+  deleteAt({Selection().GetBoundsInUnits().right + 5 * kPixel, between.y});
+  EXPECT_EQ(GetSelectedText(workspace)->GetText().Std(), "  I");
 }
 
 TEST_F(ToolTest, EachHandleDoesItsOwn) {

@@ -61,6 +61,11 @@ class JOV_VektToolUI_ArrowNode : public DragTool {
     OnKeyEscape();
   }
   void OnMouseLeave() override { m_Hovered.reset(); }
+  bool OnMenuPress(const ToolMouse& mouse) override {
+    const std::vector<int64_t> before = GetPage().GetSelection().GetIds();
+    DragTool::OnMenuPress(mouse);
+    return GetPage().GetSelection().GetIds() != before;  // else Delete is for its nodes
+  }
   bool OnKeyEscape() override {
     if (m_Step) m_Step->Commit();
     LetGo();

@@ -69,6 +69,11 @@ class JOV_VektToolUI_Arrow : public PickingTool {
   void OnMouseMove(const ToolMouse& mouse) override;
   void OnMouseUp(const ToolMouse& mouse) override;
   void OnDoubleClick(const ToolMouse& mouse) override;
+  bool OnMenuPress(const ToolMouse& mouse) override {
+    // Handles lie over what is beside the selection, too.
+    const bool onHandle = HitTestHandles(mouse) && !FindObjectAt(mouse.point, m_nSearch);
+    return onHandle || PickingTool::OnMenuPress(mouse);
+  }
   bool OnGesture(const JOV_GestureEvent& gesture) override;
   bool OnKeyTab(unsigned modifiers) override;
   bool OnKeyEscape() override {
@@ -114,8 +119,6 @@ void JOV_VektToolUI_Arrow::OnMouseDown(const ToolMouse& mouse) {
   OnMouseLeave();
   m_Press = mouse.point;
   m_Grip = HitTestHandles(mouse);
-  // Handles lie over what is beside the selection, too.
-  if (mouse.bForMenu && FindObjectAt(mouse.point, m_nSearch)) m_Grip.reset();
   if (!m_Grip && Pick(mouse) != Picked::kNothing) m_Grip = Grip{};
 }
 
