@@ -18,6 +18,7 @@
 #include "platform/clipboard.h"
 #include "support/test_home.h"
 #include "support/waiting_user.h"
+#include "workspace/file_openers.h"
 
 namespace {
 
@@ -138,6 +139,38 @@ TEST_F(Pictures, APastedOneKeepsItsSizeAndWhatIsClear) {
   QApplication::clipboard()->clear();
 }
 
+TEST_F(Pictures, OneThatDoesNotSayItsSizeFitsOntoTheMat) {
+  QImage photo = DrawSquares().scaled(2000, 1000);
+  const auto isOnMat = [this] {
+    const Point mat = Data().GetMatSizeOriented();
+    return Box(0, 0, mat.x, mat.y).Contains(Top().GetBounds() / 96);
+  };
+  for (const auto& [dotsPerMeter, fits] : {std::pair(2835, true), {3937, false}}) {
+    photo.setDotsPerMeterX(dotsPerMeter);
+    photo.setDotsPerMeterY(dotsPerMeter);
+    const std::string file = Save(photo);
+    workspace.NewDocument();
+    OpenFiles(workspace, {file}, Point(6, 6));
+    EXPECT_EQ(isOnMat(), fits);
+    ASSERT_TRUE(ImportChosenFile(workspace, file));
+    EXPECT_EQ(isOnMat(), fits);
+    EXPECT_NEAR(Top().GetSize().x, 2 * Top().GetSize().y, 1e-6);
+
+    Select({});
+    When('bAui', [&] {
+      AnswerFile(file);
+      ClickOn('bAui');
+      ClickOn('ok  ');
+    });
+    ASSERT_TRUE(ChooseMenuItem('mTbm'));
+    EXPECT_EQ(isOnMat(), fits);
+  }
+  QApplication::clipboard()->setImage(QImage(2000, 1000, QImage::Format_RGB32));
+  ASSERT_TRUE(ChooseMenuItem('past'));
+  EXPECT_TRUE(isOnMat());
+  QApplication::clipboard()->clear();
+}
+
 TEST_F(Pictures, ADamagedFileLeavesTheTraceWindowOpen) {
   const std::string good = Save(DrawSquares()), bad = MakeTestFolder() + "/bad.png";
   JOV_Path(bad).WriteFile(JOV_Path(good).ReadFile()->substr(0, 100), true);
@@ -155,7 +188,8 @@ TEST_F(Pictures, ADamagedFileLeavesTheTraceWindowOpen) {
     ClickOn('ok  ');
   });
   ASSERT_TRUE(ChooseMenuItem('mTbm'));
-  ExpectInches(Top(), {0.2, 0.2, 1.8, 0.8});
+  Top().SetPosition(1, 1);
+  ExpectInches(Top(), {1, 1, 2.6, 1.6});
   EXPECT_EQ(Top().GetName(), "squares.png");
   EXPECT_NE(JOV_Path(good + ".svg").ReadFile().value_or("").find("<path"), std::string::npos);
 }
@@ -164,7 +198,8 @@ TEST_F(Pictures, AFileThatIsTracedAgainStepsAsideButNotOfItsOtherColours) {
   QImage image = DrawSquares();
   QPainter(&image).fillRect(24, 24, 50, 50, Qt::blue);
   const std::string file = Save(image);
-  for (const auto& [mode, place] : {std::pair(0, 0.2), {0, 0.45}, {2, 0.24}, {2, 0.49}}) {
+  std::optional<Point> first;
+  for (const auto& [mode, aside] : {std::pair(0, 0.), {0, 0.25}, {2, 0.04}, {2, 0.29}}) {
     Select({});
     When('bAui', [&] {
       AnswerFile(file);
@@ -174,8 +209,10 @@ TEST_F(Pictures, AFileThatIsTracedAgainStepsAsideButNotOfItsOtherColours) {
       ClickOn('ok  ');
     });
     ASSERT_TRUE(ChooseMenuItem('mTbm'));
-    EXPECT_NEAR(Top().GetPosition().x, place, 0.015);
-    EXPECT_NEAR(Top().GetPosition().y, place, 0.015);
+    if (!first) first = Top().GetPosition();
+    EXPECT_NEAR(Top().GetPosition().x, first->x + aside, 0.015);
+    EXPECT_NEAR(Top().GetPosition().y, first->y + aside, 0.015);
+    Canvas().ZoomAt(4, {9, 9});
   }
 }
 
@@ -267,25 +304,29 @@ TEST_F(Pictures, EveryTraceThatIsCollectedOverThePictureIsACutLine) {
 }
 
 TEST_F(Pictures, ATracedOneStaysBelowItsLetteringAndIsCutOnce) {
-  ASSERT_TRUE(ImportChosenFile(workspace, Save(DrawSquares(Qt::transparent))));
-  JOV_VektObject& picture = Top();
-  const Point middle = picture.GetBounds().Center();
-  JOV_VektObject* hole = AddBox(middle.x / 96, middle.y / 96, 0.1, 0.1);
-  hole->SetCutDrawType(CutDrawType::kPrintCutCut);
-  picture.AddChild(hole->RemoveFromParent());
-  JOV_VektObject* lettering = AddBox(1, 1, 1, 1);
-  lettering->SetCutDrawType(CutDrawType::kPrintCutPrint);
-  for (const bool isPrinted : {false, true}) {
-    Select({&picture});
-    Trace([=, this] {
-      if (isPrinted) ClickOn('cImg');
-      ClickOn('ok  ');
-    });
-    std::vector<JOV_VektObject*> cut;
-    Page().GetRoot().CollectCuttable(cut);
-    ASSERT_EQ(cut.size(), 2);  // the outline and the hole
-    EXPECT_EQ(&Top() == lettering, isPrinted);
-    workspace.Run('undV');
+  for (const QColor paper : {Qt::transparent, Qt::white}) {
+    workspace.NewDocument();
+    ASSERT_TRUE(ImportChosenFile(workspace, Save(DrawSquares(paper))));
+    JOV_VektObject& picture = Top();
+    const Point middle = picture.GetBounds().Center();
+    JOV_VektObject* hole = AddBox(middle.x / 96, middle.y / 96, 0.1, 0.1);
+    hole->SetCutDrawType(CutDrawType::kPrintCutCut);
+    picture.AddChild(hole->RemoveFromParent());
+    JOV_VektObject* lettering = AddBox(1, 1, 1, 1);
+    lettering->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    for (const bool isPrinted : {false, true}) {
+      Select({&picture});
+      Trace([=, this] {
+        if (Find('cImg', Modal())->property("checked").toBool() != isPrinted) ClickOn('cImg');
+        ClickOn('ok  ');
+      });
+      std::vector<JOV_VektObject*> cut;
+      Page().GetRoot().CollectCuttable(cut);
+      ASSERT_EQ(cut.size(), 2);  // the outline and the hole
+      EXPECT_EQ(&Top() == lettering, isPrinted);
+      EXPECT_EQ(picture.IsSelected(), isPrinted);
+      workspace.Run('undV');
+    }
   }
 }
 

@@ -9,7 +9,8 @@
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
 #include "document/pages/page.h"
-#include "editing/commands/object_clipboard.h"
+#include "document/pictures/image_object.h"
+#include "editing/commands/placing.h"
 #include "formats/format_table.h"
 #include "graphics/gfx_context2d.h"
 #include "project/project_file.h"
@@ -19,7 +20,6 @@
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
-#include "workspace/tools/tool_canvas.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 #include "workspace/workspace_window.h"
@@ -49,21 +49,22 @@ ImportResult ReadOnWorker(Workspace& workspace, const JOV_Path& path, ImportOpti
   return result;
 }
 
-/// Where the user is looking, but no further in than lets a design of this size be cut.
-JOV_Point<double> FindPlace(Workspace& workspace, JOV_Point<double> size) {
-  const JOV_VektData& data = *workspace.GetCurrentData();
-  const JOV_Point<double> seen =
-      workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint() : data.GetOrigin();
-  const JOV_Rect<double> area = data.GetCutAreaOriented();
-  const auto farthest = [](double spare) {
-    constexpr double kFromEdge = 0.3;  // the blade swings out at corners
-    return std::max({spare - kFromEdge, spare / 2, 0.0});
-  };
-  return {std::min(seen.x, area.left + farthest(area.Width() - size.x)),
-          std::min(seen.y, area.top + farthest(area.Height() - size.y))};
+/// Makes a photo that would cover the mat and more as small as that.
+bool FitOntoMat(JOV_VektObject& imported, const JOV_VektData& document) {
+  std::vector<JOV_VektObject*> pictures;
+  imported.CollectVisibleImages(pictures);
+  if (pictures.size() != 1) return false;
+  // One in a drawing has its size from that.
+  const JOV_VektObjectImage::Source& source = AsImage(*pictures[0])->GetSource();
+  if (!source.path.Equals(imported.GetSourcePath())) return false;
+  const double scale = GetScaleToFit(*source.picture, document);
+  return scale < 1 && imported.ScaleBy(scale, scale);
 }
 
 void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Point<double>> point) {
+  if (FitOntoMat(*result.object, *workspace.GetCurrentData()) &&
+      workspace.GetCurrentPage()->IsEmpty())
+    point.reset();  // or it would hang over the edge wherever it is dropped
   if (!point) point = FindPlace(workspace, result.object->GetSize());
   // Saved projects keep only the file's name.
   point = StepAside(*workspace.GetCurrentPage(), *point, [&result](const auto& other) {

@@ -4,13 +4,13 @@
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "editing/commands/object_clipboard.h"
+#include "editing/commands/placing.h"
 #include "editing/text/text_defaults.h"
 #include "foundation/clipboard.h"
 #include "imaging/media_importer.h"
 #include "platform/clipboard.h"
 #include "workspace/apply.h"
 #include "workspace/tables/command_table.h"
-#include "workspace/tools/tool_canvas.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
@@ -65,8 +65,10 @@ OperationResult MakePastedPicture(Workspace& workspace) {
   if (JOV_Image pixels; !bytes || !LoadPictureData(*bytes, pixels) ||
                         !image->SetBitmap(std::move(pixels), JOV_VektObjectImage::kTrueSize))
     return OperationResult::Refuse(kUnreadablePicture);
-  const JOV_Point<double> place = workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint()
-                                                        : workspace.GetCurrentData()->GetOrigin();
+  constexpr long kUnsaid = 96;  // what the desktop makes of no resolution
+  const double scale = GetScaleToFit(*image->GetPicture(), *workspace.GetCurrentData(), kUnsaid);
+  image->ScaleBy(scale, scale);
+  const JOV_Point<double> place = FindPlace(workspace, image->GetSize());
   image->SetPosition(place.x, place.y);
   ObjectChange change;
   change.Add(ObjectChange::kOnTop, nullptr, std::move(image));

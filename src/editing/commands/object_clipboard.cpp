@@ -6,7 +6,6 @@
 #include "document/objects/artwork.h"
 #include "document/objects/folder.h"
 #include "document/pages/page.h"
-#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
@@ -14,16 +13,6 @@ namespace {
 constexpr double kMostFilledNodes = 5e6, kMostFilledObjects = 50000;
 
 }  // namespace
-
-JOV_Point<double> StepAside(const JOV_VektPage& page, JOV_Point<double> place,
-                            const std::function<bool(const JOV_VektObject&)>& isVersion) {
-  const auto isCovered = [&](const auto& other) {
-    return isVersion(*other) && IsNear(other->GetPosition(), place, kPasteStep / 2);
-  };
-  while (std::ranges::any_of(page.GetRoot().GetChildren(), isCovered))
-    place = place + JOV_Point(kPasteStep, kPasteStep);
-  return place;
-}
 
 JOV_VektObjectClipboard::JOV_VektObjectClipboard() = default;
 JOV_VektObjectClipboard::~JOV_VektObjectClipboard() = default;

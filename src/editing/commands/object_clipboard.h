@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -12,10 +11,6 @@ class JOV_VektSelection;
 
 /// So far right and down, in inches, goes what would else hide its twin.
 inline constexpr double kPasteStep = 0.25;
-/// Where a file goes that is to lie at `place`: it would hide its earlier version, and both would
-/// be cut.
-JOV_Point<double> StepAside(const JOV_VektPage& page, JOV_Point<double> place,
-                            const std::function<bool(const JOV_VektObject&)>& isVersion);
 
 /// Copies of objects, to be pasted any number of times. What is pasted has fresh ids, lies on top
 /// of the page in the stacking that it had, and is selected. Pasting is for the caller's UndoScope.

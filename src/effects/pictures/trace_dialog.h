@@ -40,6 +40,8 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
     Settings settings;
     bool continueTracing = false;
     long brushSize = 10;
+    JOV_String placedFile;  // the last that was traced, and where on the page the picture begins
+    JOV_Point<double> corner;
   };
 
   void InitControls() override;
@@ -84,6 +86,8 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
   ObjectPointer TraceAndCollect();
   /// Lines to cut, with what is printed of the picture unless an earlier trace has brought that.
   ObjectPointer MakePrintAndCut(ObjectPointer outlines) const;
+  /// Where an import would lie, and in its size.
+  void PlaceTracedFile();
   void OnOk();
   /// Goes on with this picture, or ends with the traces that have been kept.
   void AskToContinue();

@@ -10,7 +10,7 @@
 #include "document/pages/page.h"
 #include "document/paths/path_polygons.h"
 #include "document/pictures/image_object.h"
-#include "editing/commands/object_clipboard.h"
+#include "editing/commands/placing.h"
 #include "effects/pictures/trace_dialog.h"
 #include "formats/svg/svg_exporter.h"
 #include "graphics/gfx_context2d.h"
@@ -24,7 +24,7 @@
 #include "workspace/apply.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
-#include "workspace/tools/tool_canvas.h"
+#include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -116,11 +116,24 @@ const JOV_VektObject& GetFramed(const JOV_VektObjectImage& picture) {
   return *framed;
 }
 
+/// An opaque picture gets no other cut line when it is imported, and that is cropped with it.
+bool IsFrame(const JOV_VektObject& line, const JOV_VektObjectImage& picture) {
+  constexpr double kSame = 1e-3;  // in parts of its area
+  const ObjectPointer part = GetSeenPart(picture);
+  if (part) part->TransformPathsInPlace(picture.GetImageMatrix());
+  const Polygons frame = part ? GetShownArea(*part) : GetShownArea(picture);
+  const Polygons beside =
+      polygons::Combine(GetShownArea(line), frame, polygons::Operation::kExclusiveOr);
+  return polygons::GetArea(beside) < kSame * polygons::GetArea(frame);
+}
+
 /// One that was imported to print and cut has a cut line already. A trace of all of it takes that
-/// one's place, or every contour would be cut twice. Other lines beside it, as around a hole, stay.
-void HideCutLines(const JOV_VektObject& framed, const JOV_VektObject& traced,
+/// one's place, or every contour would be cut twice, and any trace the place of a mere frame. Other
+/// lines beside it, as around a hole, stay.
+void HideCutLines(const JOV_VektObjectImage& picture, bool isOpaque, const JOV_VektObject& traced,
                   ObjectChange& change) {
   constexpr double kNear = 0.02;  // in parts of its size
+  const JOV_VektObject& framed = GetFramed(picture);
   const JOV_VektObject* group = framed.GetParent();
   if (!group || group->IsLayer()) return;
   const auto collect = [](const JOV_VektObject& object, bool bWithPrinted, ObjectList& lines) {
@@ -141,8 +154,9 @@ void HideCutLines(const JOV_VektObject& framed, const JOV_VektObject& traced,
     if (child.get() == &framed) continue;
     ObjectList lines;
     const JOV_Rect<double> around = collect(*child, false, lines);
-    if (!grow(box).Contains(around) || !grow(around).Contains(box)) continue;
+    const bool isTraced = grow(box).Contains(around) && grow(around).Contains(box);
     for (const JOV_VektObject* line : lines) {
+      if (!isTraced && !(isOpaque && IsFrame(*line, picture))) continue;
       ObjectPointer hidden = line->Clone(true);
       hidden->SetVisible(false);
       change.Replace(*line, std::move(hidden));
@@ -164,31 +178,52 @@ Dialog::~JOV_VektAutotrace4Dialog() {
 
 void Dialog::Run() {
   if (DoModal("JOVNS_VektAutotraceWindowController", m_Workspace.GetOwner()) != 'ok  ') return;
-  if (!m_Workspace.GetCurrentPage()) m_Workspace.NewDocument();
-  if (m_bSourceIsFile) {
-    JOV_Point<double> point = m_pResult->GetPosition();
-    if (m_Settings.bKeepImage && m_Workspace.GetCanvas())
-      point = m_Workspace.GetCanvas()->GetPlacementPoint();
-    point = StepAside(*m_Workspace.GetCurrentPage(), point, [this](const auto& other) {
-      JOV_Color color;
-      const bool isOtherColor = m_Settings.nMode == Settings::kOneColor &&
-                                other.GetFillColor(color) == Common::kSame &&
-                                !(color == JOV_Color(m_Settings.nColor));
-      return other.GetLabel() == m_sSourceName && !isOtherColor;  // those belong together
-    });
-    m_pResult->SetPosition(point.x, point.y);
+  if (!m_Workspace.GetCurrentPage()) {
+    m_Workspace.NewDocument();
+    m_Workspace.DeliverNotifications();  // the canvas, which tells the place, isn't laid out yet
   }
+  if (m_bSourceIsFile) PlaceTracedFile();
   if (m_bFromBackground) SetTraceMark(*m_pResult);
   ObjectChange change;
   const JOV_VektObject* framed = m_pOnPage ? &GetFramed(*m_pOnPage) : nullptr;
-  if (framed) HideCutLines(*framed, *m_pResult, change);
-  if (!framed || m_rcPrinted.IsEmpty())
+  if (framed) HideCutLines(*m_pOnPage, !m_pSource->hasClearPixels, *m_pResult, change);
+  const bool isOnTop = !framed || m_rcPrinted.IsEmpty();
+  if (isOnTop)
     change.Add(ObjectChange::kOnTop, nullptr, std::move(m_pResult));
   else if (m_rcPrinted == m_rcSeen)
     change.Replace(*framed, std::move(m_pResult));
   else
     change.Add(ObjectChange::kAboveSource, framed, std::move(m_pResult));
+  UndoScope step(m_Workspace, kTraceText);
   Apply(m_Workspace, kTraceText, std::move(change));
+  // A line that was hidden would keep the picture selected.
+  JOV_VektPage& page = *m_Workspace.GetCurrentPage();
+  if (isOnTop) page.GetSelection().Select({page.GetRoot().GetChildren().back().get()});
+  step.Commit();
+}
+
+void Dialog::PlaceTracedFile() {
+  const double scale = GetScaleToFit(*m_pSource->picture, *m_Workspace.GetCurrentData());
+  m_pResult->ScaleBy(scale, scale);
+  const JOV_VektPage& page = *m_Workspace.GetCurrentPage();
+  const auto isOfThisFile = [this](const auto& other) {
+    return other->GetLabel() == m_sSourceName;
+  };
+  // Its colours belong together, wherever the user is looking by now.
+  if (m_Memory.placedFile != m_sSourceName ||
+      std::ranges::none_of(page.GetRoot().GetChildren(), isOfThisFile)) {
+    m_Memory.placedFile = m_sSourceName;
+    m_Memory.corner = FindPlace(m_Workspace, m_pResult->GetSize()) - m_pResult->GetPosition();
+  }
+  const auto [x, y] = StepAside(
+      page, m_pResult->GetPosition() + m_Memory.corner, [this](const JOV_VektObject& other) {
+        JOV_Color color;
+        const bool isOtherColor = m_Settings.nMode == Settings::kOneColor &&
+                                  other.GetFillColor(color) == Common::kSame &&
+                                  !(color == JOV_Color(m_Settings.nColor));
+        return other.GetLabel() == m_sSourceName && !isOtherColor;
+      });
+  m_pResult->SetPosition(x, y);
 }
 
 // Sources
