@@ -90,6 +90,20 @@ TEST_F(Projects, AreSavedClosedAndOpenedFromTheWelcomeScreen) {
   EXPECT_EQ(CountDocuments(), 1);
 }
 
+TEST_F(Projects, OpenTakesDrawingsAndProjectsOfAnyName) {
+  Change();
+  ASSERT_TRUE(SaveDocument(workspace, file) && OnCloseProject(workspace));
+  const std::string drawing = folder + "/a.svg", copy = folder + "/sign.bak";
+  JOV_Path(drawing).WriteFile("<svg><path d='M0 0h50v50z'/></svg>", true);
+  JOV_Path(copy).WriteFile(*file.ReadFile(), true);
+  for (const auto& [name, documents] : {std::pair(drawing, 1), {copy, 2}}) {
+    Answers({name});
+    ASSERT_TRUE(ChooseMenuItem('open'));
+    EXPECT_EQ(CountDocuments(), documents);
+    EXPECT_EQ(CountObjects(), 1u);
+  }
+}
+
 TEST_F(Projects, ClosingStopsAtACancelOrAFailedSaveAndStaysStopped) {
   Change();
   SaveDocument(workspace, file);

@@ -213,10 +213,13 @@ bool MayReplace(Workspace& workspace, const JOV_VektData& data) {
                            data.GetFilePath().GetFileName().c_str()) == 'ok  ';
 }
 
+/// Whatever its name.
+bool IsProject(const JOV_Path& path) { return FindProjectVersion(path) || ProbeProjectFile(path); }
+
 void OnOpenProject(Workspace& workspace) {
   JOV_VektOpenDravoDialog dialog;
   if (!dialog.DoModal(workspace.GetOwner())) return;
-  for (const JOV_Path& path : dialog.GetResult().vPaths) OpenDocument(workspace, path);
+  OpenFiles(workspace, dialog.GetResult().vPaths);
 }
 
 void OnRevert(Workspace& workspace) {
@@ -246,10 +249,10 @@ const CommandRows kCommands{{.code = 'open', .run = OnOpenProject, .enabled = Al
                             {.code = 'clsa', .run = OnCloseAllProjects}};
 const MenuListRow kRecent({.tag = 'lRec', .entries = ListRecent, .choose = OpenRecent});
 const QuitQuestionRow kUnsaved(OnCloseAllProjects);
-const FileOpenerRow kOpener(
-    {.takes = [](const JOV_Path& path) { return FindProjectVersion(path) != nullptr; },
-     .open = [](Workspace& workspace, const JOV_Path& path,
-                auto) { OpenDocument(workspace, path); }});
+const FileOpenerRow kOpener({.takes = IsProject,
+                             .open = [](Workspace& workspace, const JOV_Path& path, auto) {
+                               OpenDocument(workspace, path);
+                             }});
 
 }  // namespace
 
