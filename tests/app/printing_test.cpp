@@ -1,3 +1,4 @@
+#include <QLabel>
 #include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
@@ -40,6 +41,8 @@ class Printing : public testing::Test, public TestWindow {
         for (auto* button : window->findChildren<QAbstractButton*>())
           if (button->text().remove('&') == "Print Anyway") {
             EXPECT_FALSE(button->property("default").toBool());
+            for (const QLabel* label : window->findChildren<QLabel*>())
+              lastWarning += label->text();
             ++warnings, button->click();
           }
         if (Find('btn3', window) && window->isVisible()) ++errors, window->close();
@@ -68,6 +71,7 @@ class Printing : public testing::Test, public TestWindow {
 
   const std::string file = MakeTestFolder() + "/sheet.pdf";
   int warnings = 0;
+  QString lastWarning;
   int errors = 0;
 
  private:
@@ -108,6 +112,28 @@ TEST_F(Printing, DesignAndMarksLieTrueOnTheSheetHoweverTheMatIsTurned) {
     }
   }
   EXPECT_EQ(warnings, 0);
+}
+
+TEST_F(Printing, WhatIsOffThePaperIsToldWhereThatLiesAndHowItWouldFit) {
+  QPrinter printer;
+  printer.setPageSize(QPageSize(QPageSize::A4));
+  workspace.Get<JOV_Printer>().GetImpl().TakeFrom(printer);
+  JOV_VektObject* box = AddBox(1.5, 1.5, 8.5, 4);
+  for (const bool hasMarks : {true, false}) {
+    GetUserCutters().GetCurrent()->GetRegMarks()->SetShown(hasMarks);
+    for (const auto& [orientation, height, corner] :
+         {std::tuple(JOV_VektData::kVertical, 4., "top left"),
+          {JOV_VektData::kVertical, 8.5, "top left"},
+          {JOV_VektData::kHorizontal, 4., "bottom left"}}) {
+      Data().SetOrientation(orientation, false);
+      box->SetSize(8.5, height);
+      lastWarning.clear();
+      workspace.Run('prnt');
+      EXPECT_TRUE(lastWarning.contains(corner)) << lastWarning.toStdString();
+      EXPECT_EQ(lastWarning.contains("both lie across"),
+                orientation == JOV_VektData::kVertical && height == 4);
+    }
+  }
 }
 
 TEST_F(Printing, TheMatCanShowTheMarksBeforeAnySheetWasPrinted) {

@@ -17,26 +17,19 @@ constexpr long kDotsPerInch = 2400;
 // One dot would hardly be seen: a thin line is an eighth of a millimetre.
 constexpr double kThinLine = 12;
 
-bool LeavesPaper(const JOV_VektObject& object, const JOV_VektData& document) {
-  constexpr double kSlack = 0.01;  // inches, as the rest
-  const JOV_Rect<double> paper = GetPrintableArea(document),
-                         box = ClipArea().GetBounds(object) / kDocumentUnitsPerInch;
-  const JOV_Point<double> mat = document.GetMatSizeOriented();
-  if (box.right <= 0 || box.bottom <= 0 || box.left >= mat.x || box.top >= mat.y) return false;
-  return !Grown(paper, kSlack).Contains(box);
-}
-
 }  // namespace
 
 JOV_VektDevicePrinter::JOV_VektDevicePrinter(JOV_VektPage& page, const PrintOptions& options,
                                              std::optional<JOV_VektRegMarks> marks)
     : m_marks(std::move(marks)), m_mToSheet(GetPageToSheet(*page.GetData())) {
+  if (m_marks)
+    for (const PrintedMark& mark : m_marks->GetMarks())
+      m_Box = Unite(m_Box, mark.GetBounds() / kDocumentUnitsPerInch);
   const unsigned selection = options.bSelectionOnly ? unsigned(kSelectionOnly) : 0;
   if (!options.bOutlinesOnly) {
     m_pPrinted = MakeOutputTree(page.GetRoot(), kPrinted | selection);
     WeldMarked(*m_pPrinted);
-    for (const JOV_VektObject* part : GetPaintedParts(*m_pPrinted))
-      m_bCutOff |= LeavesPaper(*part, *page.GetData());
+    for (const JOV_VektObject* part : GetPaintedParts(*m_pPrinted)) Measure(*part, *page.GetData());
   }
   if (!options.bOutlinesOnly && !options.bOutlines) return;
   const ObjectPointer tree = MakeOutputTree(page.GetRoot(), selection);
@@ -45,11 +38,20 @@ JOV_VektDevicePrinter::JOV_VektDevicePrinter(JOV_VektPage& page, const PrintOpti
   outlined.SetUp({.bClipToArea = false});
   for (const JOV_VektObject* object : outlined.FilterObjects(0)) {
     EmitPrintCommands(*object, kDotsPerInch, m_vOutlined);
-    m_bCutOff |= LeavesPaper(*object, *page.GetData());
+    Measure(*object, *page.GetData());
   }
 }
 
 JOV_VektDevicePrinter::~JOV_VektDevicePrinter() = default;
+
+void JOV_VektDevicePrinter::Measure(const JOV_VektObject& printed, const JOV_VektData& document) {
+  constexpr double kSlack = 0.01;  // inches, as the rest
+  const JOV_Rect<double> box = ClipArea().GetBounds(printed) / kDocumentUnitsPerInch;
+  const JOV_Point<double> mat = document.GetMatSizeOriented();
+  if (box.right <= 0 || box.bottom <= 0 || box.left >= mat.x || box.top >= mat.y) return;
+  m_bCutOff |= !Grown(GetPrintableArea(document), kSlack).Contains(box);
+  m_Box = Unite(m_Box, box);
+}
 
 void JOV_VektDevicePrinter::PrintPage(JOV_GfxContext2d& context) const {
   context.Save();

@@ -29,9 +29,12 @@ enum PrintTexts : unsigned {
   kEmptyTitle = 118907,
   kEmpty = 118908,
   kCutOffTitle = 131100,
-  kCutOff = 131101,
   kMarksAroundAll = 131470,
-  kMarksOutside = 133000,
+  kCutOff = 135070,
+  kMarksOutside = 135071,
+  kTopLeft = 135072,
+  kBottomLeft = 135073,
+  kFitsAcross = 135074,
 };
 
 const JOV_VektRegMarks* GetCurrentMarks() {
@@ -39,11 +42,28 @@ const JOV_VektRegMarks* GetCurrentMarks() {
   return cutter ? cutter->GetRegMarks() : nullptr;
 }
 
-bool AskToPrintAnyway(JOV_Dialog* owner, unsigned titleId, unsigned textId) {
+bool AskToPrintAnyway(JOV_Dialog* owner, unsigned titleId, const JOV_String& text) {
   JOV_MessageBoxOptions question(owner, JOV_MessageBoxOptions::kYesNo);  // Return declines
   question.sDecline = JOV_String(kCancel);
   question.sAgree = JOV_String(kPrintAnyway);
-  return question.ShowById(titleId, textId) == 'ok  ';
+  return question.Show(JOV_String(titleId), "%s", text.GetString()) == 'ok  ';
+}
+
+/// What is too wide for the paper on an upright mat may fit onto it when both lie across.
+bool FitsAcross(JOV_Rect<double> box, const JOV_VektData& document) {
+  const JOV_Point<double> mat = document.GetMatSizeOriented();
+  const JOV_Rect<double> area = Intersect(GetPrintableArea(document), {0, 0, mat.x, mat.y});
+  return document.GetOrientation() == JOV_VektData::kVertical && box.Width() > area.Width() &&
+         box.Width() <= area.Height() && box.Height() <= area.Width();
+}
+
+JOV_String GetWayOntoPaper(unsigned textId, const JOV_VektDevicePrinter& sheet,
+                           const JOV_VektData& document) {
+  const bool isTurned = GetPageToSheet(document).m31 > 0;  // about the mat's lower corner
+  const std::string text =
+      FormatString(textId, JOV_String(isTurned ? kBottomLeft : kTopLeft).GetString()).Std();
+  if (!FitsAcross(sheet.GetBox(), document)) return text;
+  return text + "\n\n" + JOV_String(kFitsAcross).Std();
 }
 
 bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter& sheet) {
@@ -133,12 +153,16 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
     ShowNotice(owner, kEmptyTitle, kEmpty);
     return false;
   }
+  const JOV_VektData& document = *workspace.GetCurrentData();
   bool bGoOn = true;
-  const unsigned outside = pane.options.bSelectionOnly ? kMarksAroundAll : kMarksOutside;
-  if (marks && !marks->FitsInside(GetPrintableArea(*workspace.GetCurrentData())))
-    bGoOn = AskToPrintAnyway(owner, kMarksTitle, marks->GetMarks().empty() ? kNoMarks : outside);
+  if (marks && !marks->FitsInside(GetPrintableArea(document)))
+    bGoOn = AskToPrintAnyway(owner, kMarksTitle,
+                             marks->GetMarks().empty() ? JOV_String(kNoMarks)
+                             : pane.options.bSelectionOnly
+                                 ? JOV_String(kMarksAroundAll)
+                                 : GetWayOntoPaper(kMarksOutside, sheet, document));
   else if (sheet.IsCutOff())
-    bGoOn = AskToPrintAnyway(owner, kCutOffTitle, kCutOff);
+    bGoOn = AskToPrintAnyway(owner, kCutOffTitle, GetWayOntoPaper(kCutOff, sheet, document));
   if (!bGoOn || !Print(printer, owner, sheet)) return false;
   if (marks) RememberMarks(workspace);
   return true;
