@@ -254,10 +254,16 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     context.SetLineCap(int(look.strokeCap));
     context.SetLineJoin(int(look.strokeJoin));
     context.SetMiterLimit(look.miterLimit);
-    // On the workspace a bare outline mustn't fade into the grid as the view zooms out.
-    const double thinnest = (flags & kDrawFaded) && !isFilled && look.strokeWidth > 0 ? pixel : 0;
-    context.SetLineWidth(flags & kDrawHairline ? pixel : std::max(look.strokeWidth, thinnest));
+    // On the workspace a line without a fill mustn't fade into the grid as the view zooms out.
+    const bool isFaint = (flags & kDrawFaded) && look.strokeWidth > 0 && look.strokeWidth < pixel;
+    const bool isThin = (flags & kDrawHairline) || (isFaint && !isFilled);
+    context.SetLineWidth(isThin ? pixel : look.strokeWidth);
     SetColor(context, given ? *given : painting.strokeColor, look.strokeAlpha, flags);
+    if (isFaint && isFilled && !painting.fillsOpenPaths) {
+      context.Stroke();
+      addPaths(false, true);
+      context.SetLineWidth(pixel);
+    }
   }
   context.Stroke();
 }

@@ -420,6 +420,25 @@ TEST(ObjectDrawing, TheWorkspaceShowsWhatWouldBeCutUnseen) {
   }
 }
 
+TEST(ObjectDrawing, TheWorkspaceShowsFineLinesBesideFilledAreas) {
+  Sheet sheet;
+  Object* shape = sheet.AddRect(nullptr, {5, 5, 25, 25});
+  shape->GetOwnPaths().MoveTo(5, 40.5);
+  shape->GetOwnPaths().LineTo(55, 40.5);
+  shape->GetOwnPaths().EndPath();
+  shape->SetStrokeWidth(0.1);
+  const auto getAlpha = [shape](long x, long y, unsigned flags) {
+    JOV_GfxContext2d context;
+    context.Create(60, 60);
+    shape->Draw(context, kDrawStroke | kDrawFill | flags);
+    context.Flush();
+    return context.GetData()[y * context.GetStride() + x * 4 + 3];
+  };
+  EXPECT_EQ(getAlpha(30, 40, kDrawFaded), 255);
+  EXPECT_LT(getAlpha(30, 40, 0), 50) << "printed as fine as it is";
+  EXPECT_LT(getAlpha(25, 15, kDrawFaded), 50) << "the area is no larger";
+}
+
 TEST(ObjectDrawing, EndsWithEveryOutline) {
   JOV_GfxContext2d context;
   context.Create(50, 50);
