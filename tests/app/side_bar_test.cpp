@@ -403,6 +403,16 @@ TEST_F(SideBar, WhatIsDrawnNextHasTheWholeFillAndStrokeOfTheFirstObject) {
   Settle();
   EXPECT_EQ(workspace.GetDefaultAppearance().strokeType, StrokeType::kNone);
   EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(255, 0, 0)) << "white is unseen";
+
+  page->SetCutDrawType(CutDrawType::kCut);
+  page->SetFillColor(JOV_Color::kWhite);
+  Select({page, blue});
+  EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(0, 0, 255));
+  Select({page});
+  EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(0, 0, 255));
+  Page().SetColor(JOV_Color::kBlack);
+  Select({page, blue});
+  EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(JOV_Color::kWhite));
 }
 
 TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {
