@@ -138,8 +138,8 @@ TEST_F(FxDialogTest, UndoMakesPrintedArtworkCuttableAgain) {
     ClickOn('cPnc');
     ClickOn('ok  ');
   });
-  EXPECT_TRUE(At(0).CanBeCut() && !At(0).IsPrinted() && !At(0).HasFill());
-  EXPECT_FALSE(At(1).CanBeCut());
+  EXPECT_FALSE(At(0).CanBeCut());
+  EXPECT_TRUE(At(1).CanBeCut() && !At(1).IsPrinted() && !At(1).HasFill());
   workspace.Run('undV');
   EXPECT_TRUE(At(0).CanBeCut() && At(0).IsPrinted());
 }
@@ -151,8 +151,8 @@ TEST_F(FxDialogTest, ACutLineThatANewContourReplacesIsNeitherCutNorPrinted) {
     ClickOn('cPnc');
     ClickOn('ok  ');
   });
-  EXPECT_TRUE(At(0).CanBeCut());
-  EXPECT_FALSE(At(1).CanBeCut() || At(1).IsPrinted());
+  EXPECT_FALSE(At(0).CanBeCut() || At(0).IsPrinted());
+  EXPECT_TRUE(At(1).CanBeCut());
 }
 
 TEST_F(FxDialogTest, CoupledFieldsFollowEachOther) {
