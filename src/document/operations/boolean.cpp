@@ -68,6 +68,11 @@ ObjectList GetPair(Sources sources) {
 
 Code GetCode(bool bInside) { return bInside ? kIntersection : kFirstMinusSecond; }
 
+bool Covers(const Polygons& area, const Polygon& points) {
+  const PolygonRegion region(area);
+  return std::ranges::all_of(points, [&region](auto point) { return region.Contains(point); });
+}
+
 ClipOperand GetKept(const JOV_VektObject& leaf, const BooleanSettings& settings) {
   return settings.bLinesOnly ? ObjectToLines(leaf) : ObjectToPolygons(leaf);
 }
@@ -202,7 +207,9 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
     Polygons apart(std::move_iterator(others.begin()), std::move_iterator(others.end()));
     own.area.erase(others.begin(), others.end());
     if (CombineOperands(own, blade, kIntersection).IsEmpty()) return std::nullopt;
-    ClipOperand rest = CombineOperands(own, blade, kFirstMinusSecond);
+    const bool isHeld = !settings.held.empty() && Covers(own.area, settings.held);
+    if (isHeld && CombineOperands(blade, own, kFirstMinusSecond).IsEmpty()) return std::nullopt;
+    ClipOperand rest = CombineOperands(own, blade, isHeld ? kUnion : kFirstMinusSecond);
     polygons::Append(rest.area, std::move(apart));
     return MakePiece(leaf, rest, settings, true);
   };

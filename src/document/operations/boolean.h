@@ -8,6 +8,7 @@ struct BooleanSettings {
   bool bGroup = false;      // pieces go into a group instead of a layer
   bool bKeepName = false;   // a union is named like its first source
   int64_t nAnchorId = 0;    // the source in whose place a union stands, else the one farthest back
+  Polygon held;             // points: a shape that covers all of them gets the cutter added
 
   bool operator==(const BooleanSettings&) const = default;
 };

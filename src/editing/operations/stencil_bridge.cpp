@@ -52,7 +52,8 @@ OperationResult JOV_VektObjectUtilsStencilBridge::Apply(Sources sources,
   const JOV_Point<double> aside = GetPerpendicularPoint(start, end, true, half) - start;
   JOV_VektObjectShape bridge;
   AddPolygon(bridge.GetOwnPaths(), {start + aside, end + aside, end - aside, start - aside}, true);
-  if (settings.bCut) return JOV_VektObjectUtilsBoolOp::CutWithFirst(bridge, sources, {});
+  if (settings.bCut)
+    return JOV_VektObjectUtilsBoolOp::CutWithFirst(bridge, sources, {.held = {start, end}});
   for (const JOV_VektObject* source : sources)
     if (ObjectChange change = JoinCrossed(*source, bridge); !change.IsEmpty()) return change;
   return {};

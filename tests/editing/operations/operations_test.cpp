@@ -166,6 +166,33 @@ TEST_F(Operations, ABridgeCutsAGapOrJoins) {
   EXPECT_EQ(&At(1), missed);
 }
 
+TEST_F(Operations, ABridgeHoldsTheIslandOfAStencilThatIsOnePiece) {
+  const auto addRing = [this](JOV_VektObject& shape) {
+    shape.GetOwnPaths().AddRect({24, 24, 72, 72});
+    shape.GetOwnPaths().AddRect({36, 36, 60, 60});
+  };
+  const auto bridge = [this](double top, double bottom) {
+    Do(JOV_VektObjectUtilsStencilBridge::Apply(All(),
+                                               {{0.5, top / 96}, {0.5, bottom / 96}, 0.125}));
+  };
+  const double stencil = 96 * 96 - 48 * 48 + 24 * 24, gap = 12 * 12;
+  addRing(*Box({0, 0, 96, 96}));
+  bridge(10, 48);
+  EXPECT_DOUBLE_EQ(Area(At(0)), stencil + gap);
+  EXPECT_EQ(At(0).GetPathCount(), 2u) << "the island hangs on";
+  bridge(10, 86);
+  EXPECT_DOUBLE_EQ(Area(At(0)), stencil + 2 * gap);
+  bridge(90, 100);
+  EXPECT_DOUBLE_EQ(Area(At(0)), stencil + 2 * gap - 6 * 12) << "it ends beside the plate";
+
+  layer.DeleteAllChildren();
+  const JOV_VektObject* plate = Box({0, 0, 96, 96});
+  addRing(*Add());
+  bridge(10, 48);
+  EXPECT_EQ(&At(0), plate) << "nothing is cut out of what holds the letter";
+  EXPECT_DOUBLE_EQ(Area(At(1)), 48 * 48 - 24 * 24 - gap);
+}
+
 TEST_F(Operations, CopiesFollowAPathAndEndWithIt) {
   const JOV_VektObject& path = *Line({{0, 0}, {0, 100}});
   const ObjectList model{Box({500, 500, 530, 510})};
