@@ -126,11 +126,15 @@ OperationResult JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(const JOV_VektObjec
   const double middle = box.Center().y;
   const double lift = (options.nAlignment - options.kCentered) * box.Height() / 2 + offset;
   ObjectPointer copies = std::make_unique<JOV_VektObjectGroup>();
+  std::vector<JOV_VektPath> leftOut;
   for (double copy = 0; copy < count && !cancel.IsCancelled(); ++copy)
     for (const auto& shape : model->GetChildren()) {
       const double shift = start + copy * (box.Width() + gap) - box.left;
       const double way = shape->GetBounds().Center().x + shift;
-      if (!track.Reaches(way)) continue;
+      if (!track.Reaches(way)) {
+        leftOut.emplace_back();
+        continue;
+      }
       ObjectPointer placed =
           Place(*shape, track, way, middle, lift, options.bFollowPath || options.bWarpToPath);
       if (placed && options.bWarpToPath)
@@ -145,6 +149,7 @@ OperationResult JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(const JOV_VektObjec
 
   ObjectChange change;
   if (options.bRemoveOriginal) change = ReplaceLeaves(objects, *objects[0], nullptr);
+  change.guides = std::move(leftOut);
   if (options.bRemovePath) change.Delete(path);
   change.Add(ObjectChange::kOnTop, nullptr, std::move(copies));
   return change;

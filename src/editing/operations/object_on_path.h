@@ -28,8 +28,8 @@ struct OBJECT_ON_PATH_OPTIONS {
 
 namespace JOV_VektObjectUtilsObjectOnPath {
 
-/// Repeats objects along the one outline of another, in a new group on top. Copies beyond the end
-/// of an open path are left out.
+/// Repeats objects along the one outline of another, in a new group on top. What would lie beyond
+/// the end of an open path is left out; the guides are then an empty one for each.
 OperationResult PlaceOnPath(const JOV_VektObject& path, Sources objects,
                             const OBJECT_ON_PATH_OPTIONS& options, const Cancel& cancel = {});
 

@@ -1,5 +1,7 @@
 #include "editing/operations/object_on_path.h"
 #include "effects/window/fx_dialog.h"
+#include "ui/dialogs/message_box.h"
+#include "workspace/workspace.h"
 
 namespace {
 
@@ -14,6 +16,7 @@ enum ObjectOnPathTexts {
   kAsManyAsFit = 1368,
   kNeedsOnePath = 102005,
   kObjectOnPath = 114125,
+  kLeftOut = 135050,
 };
 using Settings = OBJECT_ON_PATH_OPTIONS;
 
@@ -47,6 +50,20 @@ class JOV_VektObjectOnPathDialog : public FxDialog<Settings> {
     AddFlag('cWld', m_Settings.bWeld);
     AddFlag('cRmp', m_Settings.bRemovePath);
     AddFlag('cRms', m_Settings.bRemoveOriginal);
+  }
+
+ private:
+  void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
+    const size_t left = result.change.guides.size();
+    SetNote(left ? FormatString(kLeftOut, int(left)) : JOV_String());
+    FxDialog::ShowResult(std::move(scene), result);
+  }
+
+  bool Commit(ObjectChange change) override {
+    const size_t left = change.guides.size();
+    const bool changed = FxDialog::Commit(std::move(change));
+    if (left) ShowNotice(m_Workspace.GetOwner(), kObjectOnPath, kLeftOut, int(left));
+    return changed;
   }
 };
 

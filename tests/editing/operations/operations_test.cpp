@@ -199,6 +199,7 @@ TEST_F(Operations, CopiesFollowAPathAndEndWithIt) {
   Do(PlaceOnPath(path, model, {.nRepeatMode = 1, .fCopySpacing = 5 / 96.0, .bFollowPath = true}));
   ASSERT_EQ(At(2).GetChildren().size(), 2u);
   EXPECT_TRUE(IsNear(At(2).GetChild(1)->GetPosition() * 96, {-5, 50}, 1e-6));
+  EXPECT_EQ(PlaceOnPath(path, model, {.nRepeat = 9}).change.guides.size(), 7) << "left out";
   Do(PlaceOnPath(path, model, {.nRepeat = 9, .bWeld = true}));
   EXPECT_NEAR(Area(At(3)), 900, 1e-6);
   EXPECT_TRUE(PlaceOnPath(path, model, {.nRepeatMode = 1, .fCopySpacing = 9}).IsRefused());
