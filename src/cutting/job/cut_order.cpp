@@ -102,11 +102,12 @@ class Sweep {
 
 class Sorter {
  public:
-  Sorter(const std::vector<CutOutline>& outlines, const CutOrderSetting& setting)
+  Sorter(const std::vector<const CutOutline*>& outlines, const CutOrderSetting& setting)
       : m_vOutlines(outlines),
         m_Options(setting.options),
         m_Sweep(setting),
-        m_bLastFirst(setting.bLastFirst) {}
+        m_bLastFirst(setting.bLastFirst),
+        m_bAsGiven(setting.bAsGiven) {}
 
   void Sort(const List& outlines, std::vector<CutOrderEntry>& order) {
     m_vEntries.clear();
@@ -114,10 +115,10 @@ class Sorter {
     List top;
     top.reserve(outlines.size());
     for (const size_t index : outlines) {
-      const JOV_VektPath& path = m_vOutlines[index].path;
+      const JOV_VektPath& path = m_vOutlines[index]->path;
       top.push_back(m_vEntries.size());
       m_vEntries.push_back({index,
-                            m_vOutlines[index].nObject,
+                            m_vOutlines[index]->nObject,
                             path.GetCurveBounds(),
                             path.GetNodes().front().Position(),
                             {},
@@ -214,6 +215,16 @@ class Sorter {
   }
 
   void SortList(List& list) const {
+    if (!m_bAsGiven) SweepList(list);
+    // Whatever a net of lines encloses is free with the last of them.
+    if (m_Options.bInnerPathsFirst)
+      std::ranges::stable_partition(list, [&](size_t entry) {
+        return m_vEntries[entry].nOutline == kCompound ||
+               !m_vOutlines[m_vEntries[entry].nOutline]->bForks;
+      });
+  }
+
+  void SweepList(List& list) const {
     const auto getObject = [&](size_t entry) { return m_vEntries[entry].nObject; };
     if (m_Options.nSortType == Options::kBackToFront)
       std::ranges::stable_sort(list, std::less(), getObject);
@@ -243,13 +254,14 @@ class Sorter {
   }
 
   const JOV_VektPath& GetPath(size_t entry) const {
-    return m_vOutlines[m_vEntries[entry].nOutline].path;
+    return m_vOutlines[m_vEntries[entry].nOutline]->path;
   }
 
-  const std::vector<CutOutline>& m_vOutlines;
+  const std::vector<const CutOutline*>& m_vOutlines;
   Options m_Options;
   Sweep m_Sweep;
   bool m_bLastFirst;
+  bool m_bAsGiven;
   std::vector<Entry> m_vEntries;
 };
 
@@ -257,11 +269,18 @@ class Sorter {
 
 std::vector<CutOrderEntry> SortCutPaths(const std::vector<CutOutline>& outlines,
                                         const CutOrderSetting& setting) {
+  std::vector<const CutOutline*> all;
+  for (const CutOutline& outline : outlines) all.push_back(&outline);
+  return SortCutPaths(all, setting);
+}
+
+std::vector<CutOrderEntry> SortCutPaths(const std::vector<const CutOutline*>& outlines,
+                                        const CutOrderSetting& setting) {
   List drawn, folds, cut, flexCut;
   cut.reserve(outlines.size());
   for (size_t i = 0; i < outlines.size(); ++i) {
-    const CutAction action = outlines[i].nAction;
-    if (outlines[i].path.IsEmpty()) continue;
+    if (outlines[i]->path.IsEmpty()) continue;
+    const CutAction action = outlines[i]->nAction;
     if (action == CutAction::kFlexCut || action == CutAction::kFlexCutTovak)
       flexCut.push_back(i);
     else if (IsFold(action))

@@ -13,6 +13,7 @@ struct CutOrderSetting {
   JOV_Point<double> matSize;  // as it lies, in document units
   bool bDrawFirst = false;    // with a holder of its own for the pen
   bool bLastFirst = false;    // inner ones still come before those around them
+  bool bAsGiven = false;      // but for the inner ones
 };
 
 struct CutOrderEntry {
@@ -24,4 +25,6 @@ struct CutOrderEntry {
 /// cut free, then cut ones, then flex cuts; inner ones before those around them, and else from the
 /// origin on to whichever starts nearest.
 std::vector<CutOrderEntry> SortCutPaths(const std::vector<CutOutline>& outlines,
+                                        const CutOrderSetting& setting);
+std::vector<CutOrderEntry> SortCutPaths(const std::vector<const CutOutline*>& outlines,
                                         const CutOrderSetting& setting);

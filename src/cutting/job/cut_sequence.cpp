@@ -10,6 +10,7 @@
 namespace {
 
 using Tool = JOV_VektCutterSettingsToolData;
+using Order = std::vector<CutOrderEntry>;
 
 /// The first of the task's tools that does the same to the material.
 size_t FindWork(const CutTask& task, const Tool& tool) {
@@ -26,6 +27,15 @@ double GetRunOn(const JOV_VektCutterSettings& settings, const Tool& tool) {
   return std::max(kLeastRunOn, mm / 25.4 * kDocumentUnitsPerInch);
 }
 
+/// Holes in what was only lines before come before it; all else stays where it is.
+Order SortAgain(const std::vector<CutShape>& shapes, CutOrderSetting setting) {
+  setting.options.bKeepCompoundPaths = false;
+  setting.bAsGiven = true;
+  std::vector<const CutOutline*> outlines;
+  for (const CutShape& shape : shapes) outlines.push_back(shape.pOutline);
+  return SortCutPaths(outlines, setting);
+}
+
 }  // namespace
 
 CutSequence::CutSequence(const CutTask& task, bool bOuterOnly,
@@ -36,36 +46,52 @@ CutSequence::CutSequence(const CutTask& task, bool bOuterOnly,
     works.push_back(FindWork(task, tool));
     runOns.push_back(GetRunOn(task.cutter.GetSettings(), tool));
   }
-  std::vector<Step> whole;
-  for (const std::vector<CutOutline>& outlines : task.vParts)
-    for (const CutOrderEntry& entry : SortCutPaths(outlines, task.GetOrderSetting())) {
-      if (!bOuterOnly || !entry.bInner) whole.push_back({&outlines[entry.nOutline], entry.bInner});
-    }
+  std::vector<Order> orders;  // of the parts
+  std::vector<const CutOutline*> whole;
+  for (const std::vector<CutOutline>& outlines : task.vParts) {
+    Order& order = orders.emplace_back(SortCutPaths(outlines, task.GetOrderSetting()));
+    if (bOuterOnly) std::erase_if(order, &CutOrderEntry::bInner);
+    for (const CutOrderEntry& entry : order) whole.push_back(&outlines[entry.nOutline]);
+  }
   for (size_t i = 0, nOne = whole.size(); i + nOne < nOne * copies.size(); ++i) {
     limits::Check();
     const JOV_Point<double> way = copies[i / nOne + 1];
-    CutOutline& copy = vMade.emplace_back(*whole[i % nOne].pOutline);
+    CutOutline& copy = vMade.emplace_back(*whole[i % nOne]);
     copy.path.TransformAndBake(Matrix3x3::Translation(way.x, way.y));
-    whole.push_back({&copy, whole[i % nOne].bInner});
+    whole.push_back(&copy);
   }
   std::vector<CutLine> lines;
-  for (const auto& [outline, bInner] : whole)
+  for (const CutOutline* outline : whole)
     // Each use of each tool is work of its own.
     lines.push_back({&outline->path,
                      works[outline->nTool] + works.size() * size_t(outline->nAction),
                      outline->bDashed, runOns[outline->nTool]});
   auto rests = CutOnce(lines);
+
   vSteps.reserve(whole.size());
-  for (size_t i = 0; i < whole.size(); ++i) {
-    const auto& [outline, bInner] = whole[i];
-    if (!rests[i])
-      vSteps.push_back(whole[i]);
-    else
-      for (CutStretch& stretch : *rests[i])
-        vSteps.push_back(
-            {&vMade.emplace_back(CutOutline{
-                 std::move(stretch.path), outline->nAction, outline->nTool, outline->nObject,
-                 outline->nObjectId, outline->bDashed, stretch.bStartJoined, stretch.bEndJoined}),
-             bInner});
-  }
+  for (size_t next = 0; next < whole.size();)
+    for (Order order : orders) {
+      std::vector<CutShape> shapes;
+      for (CutOrderEntry& entry : order) {
+        entry.nOutline = shapes.size();
+        shapes.push_back(TakeShape(*whole[next], rests[next]));
+        ++next;
+      }
+      if (JoinLooseLines(shapes, vMade)) order = SortAgain(shapes, task.GetOrderSetting());
+      for (const auto& [index, bInner] : order)
+        if (!bOuterOnly || !bInner)
+          for (const CutOutline* stroke : shapes[index].vStrokes)
+            vSteps.push_back({stroke, bInner});
+    }
+}
+
+CutShape CutSequence::TakeShape(const CutOutline& outline,
+                                std::optional<std::vector<CutStretch>>& rest) {
+  if (!rest) return {&outline, {&outline}};
+  CutShape shape{&outline};
+  for (CutStretch& stretch : *rest)
+    shape.vStrokes.push_back(&vMade.emplace_back(
+        CutOutline{std::move(stretch.path), outline.nAction, outline.nTool, outline.nObject,
+                   outline.nObjectId, outline.bDashed, stretch.bStartJoined, stretch.bEndJoined}));
+  return shape;
 }

@@ -3,6 +3,8 @@
 #include <deque>
 
 #include "cutting/job/cut_task.h"
+#include "cutting/job/loose_lines.h"
+#include "document/output/cut_once.h"
 
 /// What is cut of a task, in its order and each line once. It points into the task.
 struct CutSequence {
@@ -16,5 +18,9 @@ struct CutSequence {
                        const std::vector<JOV_Point<double>>& copies = {{}});
 
   std::vector<Step> vSteps;
-  std::deque<CutOutline> vMade;  // the copies, and what is left of outlines that others cut in part
+  /// The copies, what is left of outlines that others cut in part, and joined lines.
+  std::deque<CutOutline> vMade;
+
+ private:
+  CutShape TakeShape(const CutOutline& outline, std::optional<std::vector<CutStretch>>& rest);
 };

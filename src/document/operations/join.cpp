@@ -17,8 +17,7 @@
 
 namespace {
 
-/// The start of path i has the number 2i, its end 2i + 1.
-constexpr size_t kNone = SIZE_MAX;
+constexpr size_t kNone = kNoEnd;
 
 /// Whichever way it runs.
 bool IsCopy(const JOV_VektPath& path, const JOV_VektPath& other) {
@@ -131,24 +130,15 @@ std::vector<size_t> MatchEnds(const std::vector<const JOV_VektPath*>& paths,
 
 /// The chain through a path, which gives all its paths a number. Empty when all of it lies on an
 /// earlier one.
-JOV_VektPath MakeChain(size_t through, const std::vector<const JOV_VektPath*>& paths,
-                       const std::vector<size_t>& originals, const std::vector<size_t>& partners,
-                       std::vector<size_t>& chains) {
-  size_t entry = 2 * through;
-  while (partners[entry] != kNone && (entry = partners[entry] ^ 1) != 2 * through) {
-  }
+JOV_VektPath MakeNewChain(size_t through, const std::vector<const JOV_VektPath*>& paths,
+                          const std::vector<size_t>& originals, const std::vector<size_t>& partners,
+                          std::vector<size_t>& chains) {
   const size_t earlier = chains[originals[through]];
   bool isNew = earlier == kNone;
-  JOV_VektPath chain;
-  for (; entry != kNone && chains[entry / 2] == kNone; entry = partners[entry ^ 1]) {
+  JOV_VektPath chain = MakeChain(through, paths, partners, [&](size_t entry) {
     isNew |= chains[originals[entry / 2]] != earlier;
     chains[entry / 2] = through;
-    JOV_VektPath link = *paths[entry / 2];
-    link.BakePositions();
-    if (entry % 2) link.Reverse();
-    ContinuePath(chain, link);
-  }
-  if (entry != kNone) chain.Close();
+  });
   return isNew ? chain : JOV_VektPath();
 }
 
@@ -179,7 +169,7 @@ void JoinShapes(const ObjectList& shapes, double tolerance, EndsToJoin which,
       isChanged |= originals[index] != index || partners[2 * index] != kNone ||
                    partners[2 * index + 1] != kNone;
       if (chains[index] != kNone) continue;
-      const JOV_VektPath chain = MakeChain(index, paths, originals, partners, chains);
+      const JOV_VektPath chain = MakeNewChain(index, paths, originals, partners, chains);
       if (!chain.IsEmpty()) AddCopy(joined, chain);
     }
     if (!isChanged) continue;
@@ -190,6 +180,26 @@ void JoinShapes(const ObjectList& shapes, double tolerance, EndsToJoin which,
 }
 
 }  // namespace
+
+JOV_VektPath MakeChain(size_t through, const std::vector<const JOV_VektPath*>& paths,
+                       const std::vector<size_t>& partners,
+                       const std::function<void(size_t)>& visit) {
+  size_t first = 2 * through;
+  while (partners[first] != kNoEnd && (first = partners[first] ^ 1) != 2 * through) {
+  }
+  JOV_VektPath chain;
+  size_t entry = first;
+  do {
+    visit(entry);
+    JOV_VektPath link = *paths[entry / 2];
+    link.BakePositions();
+    if (entry % 2) link.Reverse();
+    ContinuePath(chain, link);
+    entry = partners[entry ^ 1];
+  } while (entry != kNoEnd && entry != first);
+  if (entry == first) chain.Close();
+  return chain;
+}
 
 OperationResult JoinOpenPathEnds(Sources sources, double tolerance, EndsToJoin which) {
   if (!(tolerance >= kSamePoint && tolerance <= kFarthest))

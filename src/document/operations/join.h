@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "document/operations/sources.h"
 
 /// Ends meet that are nearer than this in x and in y, in document units.
@@ -18,6 +20,14 @@ enum class EndsToJoin {
 OperationResult JoinOpenPathEnds(Sources sources, double tolerance = kJoinTolerance,
                                  EndsToJoin which = EndsToJoin::kAll);
 
-/// The reverse: every line and curve of a shape becomes an open path of its own in that shape. One
-/// without a stroke gets one in its fill colour, since no area is left to fill.
+/// Open paths as one, in the direction of the path `through`, and closed where they come back to
+/// their start. Of the ends, path i has 2i, its start, and 2i + 1; each has its partner, or kNoEnd.
+/// Calls `visit` with the end at which the chain enters each path.
+inline constexpr size_t kNoEnd = SIZE_MAX;
+JOV_VektPath MakeChain(size_t through, const std::vector<const JOV_VektPath*>& paths,
+                       const std::vector<size_t>& partners,
+                       const std::function<void(size_t)>& visit);
+
+/// The reverse of JoinOpenPathEnds: every line and curve of a shape becomes an open path of its own
+/// in that shape. One without a stroke gets one in its fill colour, since no area is left to fill.
 OperationResult UnjoinPaths(Sources sources);

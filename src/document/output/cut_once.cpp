@@ -209,7 +209,9 @@ class Pass {
     std::vector<Range> lost = FindLost();
     if (lost.empty()) return std::nullopt;
     const bool bClosed = line.pPath->IsClosed();
-    if (lost.front().from < kJoint && lost.back().to > length - kJoint) {
+    // A crumb that only meets another at its end links what lies before it with that.
+    const double joint = bClosed ? kJoint : std::min(kJoint, length / 2);
+    if (lost.front().from < joint && lost.back().to > length - joint) {
       if (lost.size() == 1) {
         m_nLooks = nLooks;  // no tangle
         return Stretches{};

@@ -1,6 +1,9 @@
 #include "cutting/job/cut_sequence.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
 
 #include <gtest/gtest.h>
 
@@ -52,6 +55,85 @@ TEST_F(CutSequenceTest, TheFirstGivesWayUnlessTheOtherIsDashed) {
   EXPECT_TRUE(!isWhole(first) && isWhole(second));
   second.bDashed = true;
   EXPECT_TRUE(isWhole(first) && !isWhole(second));
+}
+
+/// Lines as programs for boxes write them, each by itself.
+class LooseLinesTest : public testing::Test {
+ protected:
+  using Line = std::vector<Point>;
+  using Strokes = std::vector<const CutOutline*>;
+
+  LooseLinesTest() { task.order.nSortType = JOV_VektCutOrderOptions::kBackToFront; }
+
+  void Add(const std::vector<Line>& lines) {
+    for (const Line& line : lines) {
+      CutOutline& outline = task.vParts[0].emplace_back();
+      outline.path = MakePolygon(line, false);
+      outline.nObject = task.vParts[0].size();
+    }
+  }
+  Strokes Cut() {
+    sequence.emplace(task);
+    Strokes strokes;
+    for (const auto& step : sequence->vSteps) strokes.push_back(step.pOutline);
+    return strokes;
+  }
+
+  CutTask task = MakeTask(MakeCutter(Driver::kPlotterGeneric), {});
+  std::optional<CutSequence> sequence;
+  const std::vector<Line> part{
+      {{0, 0}, {4, 0}}, {{4, 4}, {4, 0}}, {{4, 4}, {0, 4}}, {{0, 0}, {0, 4}}};
+  const std::vector<Line> hole{{{1, 1}, {2, 1}}, {{2, 1}, {1, 2}}, {{1, 1}, {1, 2}}};
+};
+
+TEST_F(LooseLinesTest, AHoleIsCutBeforeItsPart) {
+  Add(part);
+  Add(hole);
+  for (const bool bTwice : {false, true}) {
+    if (bTwice) Add(part);
+    const Strokes strokes = Cut();
+    ASSERT_EQ(strokes.size(), 2u);
+    EXPECT_TRUE(strokes[0]->path.IsClosed() && strokes[1]->path.IsClosed());
+    EXPECT_EQ(strokes[0]->path.CountOnCurveNodes(), 3u);
+    EXPECT_TRUE(sequence->vSteps[0].bInner);
+    EXPECT_EQ(strokes[1]->path.CountOnCurveNodes(), 4u);
+  }
+}
+
+TEST_F(LooseLinesTest, TheShortestLinesMakeACircleToo) {
+  constexpr int kLines = 400;
+  const auto getPoint = [](int i) {
+    const double angle = i % kLines * 2 * std::numbers::pi / kLines;
+    return Point{2 + std::cos(angle) / 4, 2 + std::sin(angle) / 4};
+  };
+  for (int i = 0; i < kLines; ++i) Add({{getPoint(i), getPoint(i + 1)}});
+  const Strokes strokes = Cut();
+  ASSERT_EQ(strokes.size(), 1u);
+  EXPECT_TRUE(strokes[0]->path.IsClosed());
+}
+
+TEST_F(LooseLinesTest, OnlyWhatIsWorkedAlikeIsJoined) {
+  Add(part);
+  std::vector<CutOutline>& lines = task.vParts[0];
+  task.vTools.resize(2, task.vTools[0]);
+  EXPECT_EQ(Cut().size(), 1u);
+  lines[1].bDashed = true;
+  EXPECT_EQ(Cut().size(), 2u);
+  lines[1] = {.path = lines[1].path, .nAction = CutAction::kScore};
+  EXPECT_EQ(Cut().size(), 2u);
+  lines[1] = {.path = lines[1].path, .nTool = 1};
+  EXPECT_EQ(Cut().size(), 2u);
+}
+
+TEST_F(LooseLinesTest, WhatANetEnclosesIsCutBeforeIt) {
+  Add(part);
+  Add({{{4, 0}, {8, 0}}, {{8, 0}, {8, 4}}, {{8, 4}, {4, 4}}});
+  Add(hole);
+  const Strokes strokes = Cut();
+  ASSERT_EQ(strokes.size(), 4u) << "two corners have three lines each";
+  EXPECT_TRUE(strokes[0]->path.IsClosed());
+  EXPECT_FALSE(strokes[1]->path.IsClosed() || strokes[2]->path.IsClosed() ||
+               strokes[3]->path.IsClosed());
 }
 
 }  // namespace
