@@ -50,7 +50,13 @@ bool TakeFlag(std::string_view& data, double& value) {
 }
 
 void DrawPath(const SvgElement& element, const SvgMeasure&, ObjectBuilder& builder) {
-  DrawSvgPathData(element.FindAttribute("d"), builder);
+  const std::string_view data = element.FindAttribute("d");
+  // Some write a whole ellipse with a last line to its middle, which they don't show themselves.
+  const bool isEllipse = element.FindAttribute("sodipodi:type") == "arc" &&
+                         element.FindAttribute("sodipodi:start").empty();
+  const size_t line = isEllipse ? data.find('L', data.rfind('A')) : data.npos;
+  DrawSvgPathData(data.substr(0, line), builder);
+  if (line != data.npos) builder.ClosePath();
 }
 
 void DrawPolyline(const SvgElement& element, const SvgMeasure&, ObjectBuilder& builder) {
