@@ -4,6 +4,7 @@
 
 #include "document/objects/artwork.h"
 #include "document/operations/repeated_cuts.h"
+#include "document/paths/path_polygons.h"
 #include "formats/import_result.h"
 #include "formats/united_strokes.h"
 #include "foundation/limits.h"
@@ -96,7 +97,13 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
   CutRepeatsOnce(std::array{&artwork});
   RecognizeRepeats(artwork);  // of a drawing that was exported here
   if (std::ranges::any_of(strokes, IsThickCut)) notes |= kNoteThickLines;
+  Polygons repeats;  // lines that are only printed, since what they show is cut already
+  artwork.VisitLeaves([&repeats](const Object& shape) {
+    if (!shape.HasFill() && shape.GetAppearance().typeAlone)
+      shape.VisitOutputPaths([&](const auto& path) { repeats.push_back(PathToPolyline(path)); });
+  });
+  const PolygonRegion lines(repeats);
   for (Object* shape : fills)
-    if (!ShowsStroke(*shape) && limits::Step(1)) UniteStrokes(*shape);
+    if (!ShowsStroke(*shape) && limits::Step(1)) UniteStrokes(*shape, lines);
   return notes;
 }

@@ -297,6 +297,8 @@ TEST(SvgImport, TellsOfWhatItPassesOverButNotOfWhatNobodySees) {
 TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
   const std::string fill = "<g><path d='M0 0h10v10H0z'/></g>";
   const std::string large = "<path d='M0 0h100v100H0z'/>";
+  const std::string overItself = "M0 0H30V20H10V-10H20V10H0z";
+  const std::string circle = "d='M10 0A10 10 0 1 1-10 0A10 10 0 1 1 10 0L0 0z' sodipodi:type='arc'";
   const auto stroke = [](const std::string& data) {
     return "<path fill='none' stroke='red' d='" + data + "'/>";
   };
@@ -316,6 +318,11 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {"<path d='M0 0h400v400H0z'/>" + stroke("M3 3h394v394H3z"), 3176},
       {"<path stroke='red' stroke-width='8' d='M0 0h100'/>", 100, kNoteThickLines},
       {fill + fill, 80},
+      {"<path d='" + overItself + "'/>", 120},
+      {"<path fill-rule='evenodd' d='" + overItself + "'/>", 160},
+      {"<path d='" + overItself + "'/>" + stroke(overItself), 160},
+      {"<path " + circle + "/>", 62.83},
+      {"<path " + circle + " sodipodi:start='0'/>", 82.83},
       {clip + fill + "</g>" + stroke("M0 0h10v10H0z"), 40},
       {fill + "<rect width='100' height='50' fill='none'/>", 40},
       {fill + "<path d='M0 0h100v50H0z' fill='none'/>", 40},
