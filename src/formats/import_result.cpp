@@ -21,7 +21,7 @@ enum ImportTexts : unsigned {
   kUnseenCutsText = 130602,
   kOtherFontsText = 130604,
   kWhitePageText = 132500,
-  kThickLinesText = 134050,
+  kThickLinesText = 135010,
 };
 
 constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
