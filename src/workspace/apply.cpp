@@ -83,13 +83,16 @@ std::optional<std::vector<int64_t>> ApplyToPage(JOV_VektObjectRoot& root, Object
 
   std::vector<int64_t> made;
   for (ObjectChange::Addition& addition : change.additions) {
-    if (addition.place != ObjectChange::kOnTop)
-      InsertBeside(GetWhole(*root.FindById(addition.sourceId)),
-                   addition.place == ObjectChange::kAboveSource, addition.objects, made);
-    else
-      for (auto& object : addition.objects)
-        if (const JOV_VektObject* added = root.AddChild(std::move(object)))
-          made.push_back(added->GetObjectId());
+    const JOV_VektObject* source = root.FindById(addition.sourceId);
+    if (addition.place != ObjectChange::kOnTop) {
+      InsertBeside(GetWhole(*source), addition.place == ObjectChange::kAboveSource,
+                   addition.objects, made);
+      continue;
+    }
+    JOV_VektObject& layer = source && source->GetLayer() ? *source->GetLayer() : root;
+    for (auto& object : addition.objects)
+      if (const JOV_VektObject* added = layer.AddChild(std::move(object)))
+        made.push_back(added->GetObjectId());
   }
 
   Objects usedUp;

@@ -3,6 +3,7 @@
 #include <QSlider>
 #include <thread>
 
+#include "document/objects/folder.h"
 #include "editing/text/text_defaults.h"
 #include "effects/effect_window.h"
 
@@ -142,6 +143,17 @@ TEST_F(FxDialogTest, UndoMakesPrintedArtworkCuttableAgain) {
   EXPECT_TRUE(At(1).CanBeCut() && !At(1).IsPrinted() && !At(1).HasFill());
   workspace.Run('undV');
   EXPECT_TRUE(At(0).CanBeCut() && At(0).IsPrinted());
+}
+
+TEST_F(FxDialogTest, ACutLineMovesWithTheLayerOfWhatItGoesAround) {
+  JOV_VektObject* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  Select({layer->AddChild(TestWorkspace::MakeBox(1, 1, 1, 1))});
+  Open('mOsh', [&] {
+    ClickOn('cPnc');
+    ClickOn('ok  ');
+  });
+  ASSERT_EQ(layer->GetChildren().size(), 2);
+  EXPECT_TRUE(layer->GetChild(1)->CanBeCut());
 }
 
 TEST_F(FxDialogTest, ACutLineThatANewContourReplacesIsNeitherCutNorPrinted) {

@@ -24,7 +24,7 @@ struct ObjectChange {
   enum Place {
     kAboveSource,   // in the source's parent, right in front of it
     kBehindSource,  // right behind it; to go behind all sources, name the first
-    kOnTop,         // of the page; needs no source
+    kOnTop,         // of the source's layer, or without one of the page
   };
   struct Addition {
     Place place = kOnTop;

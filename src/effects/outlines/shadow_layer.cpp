@@ -148,7 +148,10 @@ OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& s
   JOV_VektObject& shadow = *result;
   OperationResult added = AddBehind(sources, std::move(result), "Shadow Layer");
   if (added.IsRefused()) return added;
-  if (settings.bInset || settings.bPrintCut) added.change.additions[0].place = ObjectChange::kOnTop;
+  if (settings.bInset || settings.bPrintCut) {
+    added.change.additions[0].place = ObjectChange::kOnTop;
+    added.change.additions[0].sourceId = sources.back()->GetObjectId();
+  }
   if (settings.bPrintCut) MakePrintAndCut(sources, shadow, added.change);
   return added;
 }
