@@ -216,6 +216,30 @@ TEST_F(Pictures, AFileThatIsTracedAgainStepsAsideButNotOfItsOtherColours) {
   }
 }
 
+TEST_F(Pictures, TheColoursOfAFileFitTogetherAlthoughTheMatWasChanged) {
+  QImage image = DrawSquares().scaled(2000, 1000);
+  image.setDotsPerMeterX(2835);
+  image.setDotsPerMeterY(2835);
+  const std::string file = Save(image);
+  std::vector<Box> squares;
+  for (const double x : {50, 150}) {
+    Select({});
+    When('bAui', [&] {
+      AnswerFile(file);
+      ClickOn('bAui');
+      Pick('mMod', 2);
+      ClickOn('bCol'), DragInPreview({x, 50}, {x, 50});
+      ClickOn('ok  ');
+    });
+    ASSERT_TRUE(ChooseMenuItem('mTbm'));
+    squares.push_back(Top().GetBounds());
+    Data().SetMatSize(24, 24);
+  }
+  const double side = squares[0].Width();
+  EXPECT_NEAR(squares[1].Width(), side, 0.01 * side);
+  EXPECT_NEAR(squares[1].left - squares[0].left, side / 0.6, 0.01 * side);
+}
+
 TEST_F(Pictures, OnlyWhatIsTracedFromTheScannedMatIsMarked) {
   Page().SetScanImage(Place(Save(DrawSquares())).Clone());
   Trace([this] { ClickOn('ok  '); });

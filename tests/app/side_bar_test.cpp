@@ -408,6 +408,8 @@ TEST_F(SideBar, WhatIsDrawnNextHasTheWholeFillAndStrokeOfTheFirstObject) {
   page->SetFillColor(JOV_Color::kWhite);
   Select({page, blue});
   EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(0, 0, 255));
+  page->SetStrokeType(StrokeType::kColor);  // as a trace has it
+  page->SetStrokeColor(JOV_Color::kWhite);
   Select({page});
   EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(0, 0, 255));
   Page().SetColor(JOV_Color::kBlack);

@@ -234,16 +234,19 @@ void JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   take(&JOV_VektObject::GetMiterLimit, defaults.miterLimit);
 
   // One object's kind of fill in another one's colour may be nothing that is seen. What is only
-  // printed may be the white page behind a drawing, and white without a stroke isn't seen on a mat.
+  // printed may be the white page behind a drawing, and white isn't seen on a mat.
   const bool showsWhite =
       m_pPage && (m_pPage->IsCanvasVisible() || m_pPage->GetColor().GetLuminance() < 0.9);
+  const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
   const JOV_VektAppearance* first = nullptr;
   for (const JOV_VektObject* object : GetObjects())
     VisitLooks(*object, [&](const JOV_VektObject& leaf) {
       const JOV_VektAppearance& look = leaf.GetAppearance();
-      const bool isWhite = look.fillType == FillType::kColor && !leaf.HasStroke() &&
-                           look.fillColor.GetLuminance() > 0.99;
-      if (!leaf.IsVisible() || IsImage(&leaf) || (isWhite && !showsWhite)) return;
+      const bool isAllWhite =
+          look.fillType == FillType::kColor && isWhite(look.fillColor) &&
+          (look.strokeType == StrokeType::kNone ||
+           (look.strokeType == StrokeType::kColor && isWhite(look.strokeColor)));
+      if (!leaf.IsVisible() || IsImage(&leaf) || (isAllWhite && !showsWhite)) return;
       if (!first || (look.GetLineType().IsCut() && !first->GetLineType().IsCut())) first = &look;
     });
   if (!first) return;

@@ -40,8 +40,10 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
     Settings settings;
     bool continueTracing = false;
     long brushSize = 10;
-    JOV_String placedFile;  // the last that was traced, and where on the page the picture begins
+    // The last file that was traced, where on the page its picture begins, and how large it is.
+    JOV_Path placedFile;
     JOV_Point<double> corner;
+    double scale = 1;
   };
 
   void InitControls() override;
@@ -100,6 +102,7 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
 
   std::shared_ptr<const TraceSource> m_pSource;
   JOV_String m_sSourceName;
+  JOV_Path m_SourceFile;
   const JOV_VektObjectImage* m_pOnPage = nullptr;  // the source, when it is selected
   JOV_Rect<long> m_rcSeen;                         // what isn't cropped on the page
   JOV_Rect<long> m_rcPrinted;                      // what the result has of the picture

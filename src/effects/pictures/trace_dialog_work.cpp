@@ -203,16 +203,17 @@ void Dialog::Run() {
 }
 
 void Dialog::PlaceTracedFile() {
-  const double scale = GetScaleToFit(*m_pSource->picture, *m_Workspace.GetCurrentData());
-  m_pResult->ScaleBy(scale, scale);
   const JOV_VektPage& page = *m_Workspace.GetCurrentPage();
   const auto isOfThisFile = [this](const auto& other) {
     return other->GetLabel() == m_sSourceName;
   };
-  // Its colours belong together, wherever the user is looking by now.
-  if (m_Memory.placedFile != m_sSourceName ||
-      std::ranges::none_of(page.GetRoot().GetChildren(), isOfThisFile)) {
-    m_Memory.placedFile = m_sSourceName;
+  // Its colours belong together, wherever the user is looking by now and whatever the mat is.
+  const bool isNew = !m_Memory.placedFile.Equals(m_SourceFile) ||
+                     std::ranges::none_of(page.GetRoot().GetChildren(), isOfThisFile);
+  if (isNew) m_Memory.scale = GetScaleToFit(*m_pSource->picture, *m_Workspace.GetCurrentData());
+  m_pResult->ScaleBy(m_Memory.scale, m_Memory.scale);
+  if (isNew) {
+    m_Memory.placedFile = m_SourceFile;
     m_Memory.corner = FindPlace(m_Workspace, m_pResult->GetSize()) - m_pResult->GetPosition();
   }
   const auto [x, y] = StepAside(
@@ -246,6 +247,7 @@ bool Dialog::LoadImageFile(const JOV_Path& path) {
     return image;
   };
   if (!LoadSource(read, nullptr, path.GetFileName())) return false;
+  m_SourceFile = path;
   RefreshPreparedImage(TraceTask::kPreview);
   return true;
 }
