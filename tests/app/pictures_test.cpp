@@ -165,9 +165,13 @@ TEST_F(Pictures, OneThatDoesNotSayItsSizeFitsOntoTheMat) {
     ASSERT_TRUE(ChooseMenuItem('mTbm'));
     EXPECT_EQ(isOnMat(), fits);
   }
-  QApplication::clipboard()->setImage(QImage(2000, 1000, QImage::Format_RGB32));
-  ASSERT_TRUE(ChooseMenuItem('past'));
-  EXPECT_TRUE(isOnMat());
+  for (const int dotsPerMeter : {3780, 2835, 2000}) {
+    photo.setDotsPerMeterX(dotsPerMeter);
+    photo.setDotsPerMeterY(dotsPerMeter);
+    QApplication::clipboard()->setImage(photo);
+    ASSERT_TRUE(ChooseMenuItem('past'));
+    EXPECT_EQ(isOnMat(), dotsPerMeter != 2000);
+  }
   QApplication::clipboard()->clear();
 }
 

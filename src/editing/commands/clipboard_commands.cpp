@@ -1,5 +1,7 @@
 // Cut, Copy and the three ways to paste.
 
+#include <algorithm>
+
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
@@ -66,7 +68,10 @@ OperationResult MakePastedPicture(Workspace& workspace) {
                         !image->SetBitmap(std::move(pixels), JOV_VektObjectImage::kTrueSize))
     return OperationResult::Refuse(kUnreadablePicture);
   constexpr long kUnsaid = 96;  // what the desktop makes of no resolution
-  const double scale = GetScaleToFit(*image->GetPicture(), *workspace.GetCurrentData(), kUnsaid);
+  const JOV_VektPicture& picture = *image->GetPicture();
+  const JOV_VektData& document = *workspace.GetCurrentData();
+  const double scale =
+      std::min(GetScaleToFit(picture, document), GetScaleToFit(picture, document, kUnsaid));
   image->ScaleBy(scale, scale);
   const JOV_Point<double> place = FindPlace(workspace, image->GetSize());
   image->SetPosition(place.x, place.y);
