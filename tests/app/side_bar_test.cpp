@@ -412,6 +412,15 @@ TEST_F(SideBar, WhatIsDrawnNextHasTheWholeFillAndStrokeOfTheFirstObject) {
   page->SetStrokeColor(JOV_Color::kWhite);
   Select({page});
   EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(0, 0, 255));
+  ChooseTool(ToolId::kText);
+  ClickAt({2, 4});
+  TypeText("Hi");
+  Object* text = Page().GetRoot().GetChildren().back().get();
+  text->SetFillColor(JOV_Color::kWhite);
+  Select({blue});
+  Select({text});
+  EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(JOV_Color::kWhite));
+  Select({blue});
   Page().SetColor(JOV_Color::kBlack);
   Select({page, blue});
   EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(JOV_Color::kWhite));

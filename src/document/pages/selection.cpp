@@ -234,7 +234,8 @@ void JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   take(&JOV_VektObject::GetMiterLimit, defaults.miterLimit);
 
   // One object's kind of fill in another one's colour may be nothing that is seen. What is only
-  // printed may be the white page behind a drawing, and white isn't seen on a mat.
+  // printed may be the white page behind a drawing, and white isn't seen on a mat. What was typed
+  // in white lies on something.
   const bool showsWhite =
       m_pPage && (m_pPage->IsCanvasVisible() || m_pPage->GetColor().GetLuminance() < 0.9);
   const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
@@ -243,7 +244,8 @@ void JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
     VisitLooks(*object, [&](const JOV_VektObject& leaf) {
       const JOV_VektAppearance& look = leaf.GetAppearance();
       const bool isAllWhite =
-          look.fillType == FillType::kColor && isWhite(look.fillColor) &&
+          leaf.GetKind() != JOV_VektObject::kGlyph && look.fillType == FillType::kColor &&
+          isWhite(look.fillColor) &&
           (look.strokeType == StrokeType::kNone ||
            (look.strokeType == StrokeType::kColor && isWhite(look.strokeColor)));
       if (!leaf.IsVisible() || IsImage(&leaf) || (isAllWhite && !showsWhite)) return;
