@@ -32,9 +32,9 @@ Members TakeOut(Job& job, const auto& test) {
 }
 
 /// Each material has a sheet of its own, with what is drawn on its shapes. Those that the run has
-/// no part in are taken out.
+/// no part in are taken out, and so is what is unticked, unless the sheet is mirrored as a whole.
 void TakeOutOtherSheets(const Objects& run, const std::vector<MaterialGroup>& materials,
-                        const std::vector<JOV_VektObject*>& page, Objects& onSheet) {
+                        const std::vector<JOV_VektObject*>& page, bool bWhole, Objects& onSheet) {
   using Boxes = std::vector<JOV_Rect<double>>;
   const auto liesOn = [](const Boxes& shapes, const JOV_Rect<double>& line) {
     return std::ranges::any_of(shapes, [&](const auto& shape) { return shape.Touches(line); });
@@ -68,7 +68,7 @@ void TakeOutOtherSheets(const Objects& run, const std::vector<MaterialGroup>& ma
   };
   std::erase_if(onSheet, isElsewhere);
   // Unticked shapes count only for what is drawn among them, maybe in another run.
-  if (bCuts && std::ranges::none_of(page, [&](const JOV_VektObject* object) {
+  if (!bWhole && bCuts && std::ranges::none_of(page, [&](const JOV_VektObject* object) {
         return IsDrawn(object) && !isElsewhere(object);
       }))
     std::erase_if(onSheet, [&](const JOV_VektObject* object) { return !run.contains(object); });
@@ -261,7 +261,11 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
     });
     Objects run = m_Ticked;
     std::erase_if(run, [this](const JOV_VektObject* object) { return !IsWanted(*object); });
-    TakeOutOtherSheets(run, m_MaterialPresetGroups.GetGroups(), m_vObjects, m_OnSheet);
+    // What lies as on the mat is mirrored there, and one run may not land on another's shapes.
+    const JOV_VektCutterSettings& settings = cutter.GetSettings();
+    const bool bWhole = settings.GetCutMode() == CutMode::kWysiwyg && !m_bTiles && !UsesCopies() &&
+                        (settings.m_bCutMirrorH || settings.m_bCutMirrorV);
+    TakeOutOtherSheets(run, m_MaterialPresetGroups.GetGroups(), m_vObjects, bWhole, m_OnSheet);
   }
   const auto add = [&](const Job& common, std::vector<JOV_VektObject*> objects) {
     std::erase_if(objects, [this](auto* object) { return !m_Ticked.contains(object); });

@@ -198,6 +198,23 @@ TEST_F(CutJobs, BeginWithWhatIsTickedUnlessMoreIsDrawnUpon) {
   expect({1, 1, 5, 8});
 }
 
+TEST_F(CutJobs, AreMirroredOnTheMatAsOneInAllRuns) {
+  AddSquare(1, 1, 2);
+  AddSquare(9, 9, 2);
+  AddSquare(7, 2, 3);
+  Prepare();
+  jobs.GetMaterialPresetGroups().GetGroups()[0].vEntries[0].bEnabled = false;
+  const auto expect = [&](CutMode mode, bool bMirrored, JOV_Rect<double> inches) {
+    cutter.GetSettings().m_nCutMode = mode;
+    cutter.GetSettings().m_bCutMirrorH = bMirrored;
+    Build({.bByMaterialPreset = true});
+    EXPECT_EQ(jobs.GetBounds(), inches * 96);
+  };
+  expect(CutMode::kWysiwyg, true, {1, 1, 11, 11});
+  expect(CutMode::kWysiwyg, false, {7, 2, 11, 11});
+  expect(CutMode::kOrigin, true, {7, 2, 11, 11});
+}
+
 TEST_F(CutJobs, AroundAnEllipseAreShownCentredAsTheyAreCut) {
   cutter = MakeCutter(Driver::kKnkOrbit);
   cutter.GetSettings().m_nOrbitMode = JOV_VektCutterSettings::kEllipticOrbit;
