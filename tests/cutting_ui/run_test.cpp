@@ -15,6 +15,7 @@
 #include "cutting/ui/window/save_dialog.h"
 #include "cutting_ui/cut_test.h"
 #include "cutting_ui/terminal.h"
+#include "document/objects/folder.h"
 #include "imaging/gradient.h"
 #include "online/cut_server.h"
 
@@ -406,6 +407,22 @@ TEST_F(CutRunTest, WhatReachesOffTheMatIsAskedAboutOnceButNotWhatIsParkedBesideI
   Expect("Cut", 'bCut');
   Expect("Cutter Not Found", 'ok  ');
   Expect("Cut", 'not!');
+  Run('mCut');
+}
+
+TEST_F(CutRunTest, WhoWantsTilesIsAskedAboutALayerWhosePartsLieBesideTheMat) {
+  JOV_VektObject* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  for (const double x : {-3, 2}) layer->AddChild(AddBox(x, 3, 1, 1)->RemoveFromParent());
+  Use(Driver::kPlotterGeneric);
+  workspace.GetSettings().cuttiles = true;
+  Expect("Cut", [&] {
+    ClickOn('bCut');
+    ClickOn('not!');
+  });
+  ExpectMessage("off the mat", 'No!!');
+  Run('mCut');
+  workspace.GetSettings().cuttiles = false;
+  Expect("Cut", 'bCut');
   Run('mCut');
 }
 

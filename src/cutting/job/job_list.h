@@ -18,7 +18,8 @@ struct JOV_VektCutJobOptions {
   bool bKeepLayers = false;  // even for a machine that would cut them all in one job
   /// Else only the colours' ticks count.
   bool bTickedMaterials = bByMaterialPreset;
-  bool bCopies = true;  // where they are switched on
+  bool bCopies = true;      // where they are switched on
+  bool bUndivided = false;  // the user wants tiles, but the page is still in one piece
 };
 
 struct JOV_VektCutJobRunOptions {

@@ -163,7 +163,8 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
   VisitSeen(m_pPage->GetRoot(), kCollectVisible | kWithCutFrames, [&](const auto& seen) {
     if (seen.leaf.CanBeCut() && !leftOut.contains(&seen.leaf) && IsWanted(seen.leaf) &&
         !IsColorKey(seen.leaf) && !m_ColorGroups.IsUnticked(seen.leaf)) {
-      Box& box = due[&GetPiece(seen.leaf)];
+      // Who wants tiles has not parked the rest of a layer beside the mat.
+      Box& box = due[m_Options.bUndivided ? seen.leaf.GetTopAncestor() : &GetPiece(seen.leaf)];
       box = Unite(box, seen.area.GetBounds(seen.leaf, true));
     }
   });

@@ -163,7 +163,8 @@ bool CutSession::BuildJobs(bool bForFile) {
               .bByMaterialPreset = bByMaterial,
               .bKeepLayers = bByMaterial,
               .bTickedMaterials = bByMaterial || (bToMarks && choices.cutmpreset),
-              .bCopies = !bToMarks},
+              .bCopies = !bToMarks,
+              .bUndivided = choices.cuttiles && !bToMarks && !m_Prepared->bTiles},
              cutter);
   if (bBegins) GetSettings().SetCurrentTool(jobs.GetFirstHolder(cutter));
   if (bByMaterial && !HasMaterialSheets(choices, GetSettings()))
