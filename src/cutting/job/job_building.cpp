@@ -67,9 +67,10 @@ void TakeOutOtherSheets(const Objects& run, const std::vector<MaterialGroup>& ma
     return elsewhere.contains(object) || (liesOn(shapesElsewhere, box) && !liesOn(shapesHere, box));
   };
   std::erase_if(onSheet, isElsewhere);
-  // Unticked shapes count only for what is drawn among them, maybe in another run.
+  // Unticked shapes count only for what is drawn or folded among them, maybe in another run.
   if (!bWhole && bCuts && std::ranges::none_of(page, [&](const JOV_VektObject* object) {
-        return IsDrawn(object) && !isElsewhere(object);
+        return (IsDrawn(object) || IsFold(object->GetAppearance().GetLineType().work)) &&
+               !isElsewhere(object);
       }))
     std::erase_if(onSheet, [&](const JOV_VektObject* object) { return !run.contains(object); });
 }

@@ -196,6 +196,8 @@ TEST_F(CutJobs, BeginWithWhatIsTickedUnlessMoreIsDrawnUpon) {
   expect({1, 1, 3, 8});
   name.SetPosition(4, 4);
   expect({1, 1, 5, 8});
+  name.SetCutDrawType(CutDrawType::kScore);
+  expect({1, 1, 5, 8});
 }
 
 TEST_F(CutJobs, AreMirroredOnTheMatAsOneInAllRuns) {
