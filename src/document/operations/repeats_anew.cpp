@@ -83,7 +83,8 @@ class Edges {
       : m_vShapes(std::move(shapes)), m_Boxes(GetBoxes(m_vShapes)), m_vOutlines(m_vShapes.size()) {}
 
   /// It strays from them no farther than a repeat does. One fifth of it may lie within the shape
-  /// that it repeats: it would cut off what was welded to that there.
+  /// that it repeats: it would cut off what was welded to that there. The edge goes the longer way
+  /// round then, which it doesn't where the repeat has got a dent or a hole.
   bool AreRepeatedBy(const Object& repeat) {
     const Reach reach = GetReach(repeat);
     const Rect seen = Intersect(GetBox(repeat), GetClipBox(repeat));
@@ -132,9 +133,12 @@ class Edges {
     }
     return (sum <= reach.average * places || away <= mostAway) && last &&
            Grown(box, 4 * reach.farthest).Contains(GetBox(repeat)) &&
-           std::ranges::all_of(strays, [&](const auto& stray) {
-             return Contains(stray.second.value_or(*last), stray.first);
-           });
+           std::ranges::all_of(strays,
+                               [&](const auto& stray) {
+                                 return Contains(stray.second.value_or(*last), stray.first);
+                               }) &&
+           (strays.empty() || GetLengthAlone(strays.front().second.value_or(*last), repeat, step,
+                                             seen) >= double(strays.size()) * step);
   }
 
  private:
@@ -161,6 +165,21 @@ class Edges {
       return nearest <= kRounding;
     });
     return nearest <= reach ? nearest : kFarthest;
+  }
+  /// Of a shape's edge, what has nothing of a repeat beside it.
+  double GetLengthAlone(uint32_t shape, const Object& repeat, double step, const Rect& seen) {
+    const double farthest = GetReach(repeat).farthest;
+    Edges repeated({&repeat});
+    double next = step / 2, length = 0;
+    for (const auto& [start, end] : GetOutline(shape).lines) {
+      const double line = GetPointDistance(start, end);
+      for (; next < line; next += step)
+        if (repeated.GetDistance(0, Interpolate(start, end, next / line), farthest, seen) >
+            farthest)
+          length += step;
+      next -= line;
+    }
+    return length;
   }
   /// By the odd-even rule.
   bool Contains(uint32_t shape, Point point) {
