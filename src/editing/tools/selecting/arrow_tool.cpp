@@ -70,6 +70,7 @@ class JOV_VektToolUI_Arrow : public PickingTool {
   void OnMouseUp(const ToolMouse& mouse) override;
   void OnDoubleClick(const ToolMouse& mouse) override;
   bool OnMenuPress(const ToolMouse& mouse) override {
+    OnMouseLeave();  // the menu is for all that is selected, not for what was outlined
     // Handles lie over what is beside the selection, too.
     const bool onHandle = HitTestHandles(mouse) && !FindObjectAt(mouse.point, m_nSearch);
     return onHandle || PickingTool::OnMenuPress(mouse);
