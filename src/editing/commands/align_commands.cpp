@@ -3,7 +3,6 @@
 #include "document/data.h"
 #include "document/objects/seen.h"
 #include "document/pages/selection.h"
-#include "workspace/apply.h"
 #include "workspace/selection_summary.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
@@ -32,13 +31,18 @@ Command Transforming(long code, unsigned textId, std::function<void(Workspace&, 
 }
 
 /// An import is one layer, and so are the letters of a text. When it is all that is selected, what
-/// is in it is meant. Beside other things and for the mat it stays whole, or the parts of a drawing
-/// would be piled up.
+/// is in it is meant. Beside other things, in a layer too, and for the mat it stays whole, or the
+/// parts of a drawing would be piled up.
 Selection::Objects GetThings(Workspace& workspace, bool isForMat) {
   if (!HasSelection(workspace)) return {};
-  const Selection::Objects& objects = workspace.GetSelection()->GetObjects();
-  const bool isWhole = isForMat || objects.size() > 1 || !objects[0]->IsLayer();
-  return isWhole ? objects : GetSelectedSources(workspace);
+  Selection::Objects things = workspace.GetSelection()->GetObjects();
+  while (!isForMat && things.size() == 1 && things[0]->IsLayer()) {
+    const JOV_VektObject& layer = *things[0];
+    things.clear();
+    for (const auto& child : layer.GetChildren())
+      if (child->IsVisible() && !child->IsLocked()) things.push_back(child.get());
+  }
+  return things;
 }
 
 Command Arranging(long code, size_t leastCount, std::function<void(Workspace&, Selection&)> work,

@@ -171,6 +171,17 @@ TEST_F(ObjectCommandTest, ALayerThatIsAllThatIsSelectedStandsForWhatIsInIt) {
   EXPECT_FALSE(ChooseMenuItem('mODx'));
   EXPECT_THAT(*layer.GetChild(1), LiesAt(5 / 3.0, 3, 1, 1));
   EXPECT_THAT(At(1), LiesAt(5, 3, 1, 1));
+
+  // In a layer that is all that is selected, too.
+  auto outer = std::make_unique<JOV_VektObjectGroupFolder>();
+  for (auto& object : JOV_VektObject::RemoveFromParents({&layer, &At(1)}))
+    outer->AddChild(std::move(object));
+  const JOV_VektObject& box = *Page().AddObject(std::move(outer))->GetChild(1);
+  ChooseMenuItem('sall');
+  EXPECT_TRUE(ChooseMenuItem('mOlL'));
+  EXPECT_FALSE(ChooseMenuItem('mODx'));
+  EXPECT_THAT(*layer.GetChild(1), LiesAt(5 / 3.0, 3, 1, 1));
+  EXPECT_THAT(box, LiesAt(0, 3, 1, 1));
 }
 
 TEST_F(ObjectCommandTest, AligningDistributingAndFitting) {
