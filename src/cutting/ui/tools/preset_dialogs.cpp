@@ -61,7 +61,7 @@ JOV_VektCutAddPreset4Dialog::JOV_VektCutAddPreset4Dialog(Workspace& workspace,
   add('cSpd', p.kSpeed, speed(p.m_nSpeed));
   add('cPrs', p.kPressure, force(p.m_nPressure));
   add('cPrS', p.kScoringPressure, force(p.m_nScoringPressure));
-  add('cHld', p.kHolder, p.m_sHolder);
+  add('cHld', p.kHolder, TranslateName(p.m_sHolder));
   add('cBlo', p.kBladeOffset | p.kBladeOffsetIndex,
       FormatMillimetres(m_Settings.GetBladeOffsetMm(tool)));
   add('cOvr', p.kOvercut | p.kOvercutIndex, FormatMillimetres(m_Settings.GetOvercutMm(tool)));
