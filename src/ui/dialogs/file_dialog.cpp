@@ -327,7 +327,7 @@ bool JOV_FileDialog::DoModal(JOV_Dialog* owner, JOT_Delegate1<JOV_FileDialog*> o
   QWidget* behind = window ? window->parentWidget() : nullptr;
   delete window;
   // After "Replace?" two windows go at once, and a desktop may hand the keys from one to the other.
-  if (behind) behind->activateWindow();
+  GiveKeysTo(behind);
   const bool chosen = m_Result.bChosen;
   if (onClose) onClose(this);  // this may be gone now
   return chosen;

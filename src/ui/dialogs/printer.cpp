@@ -75,10 +75,11 @@ void JOV_Printer::PageSetup(JOV_Dialog* owner) {
   QPrinter printer(QPrinter::HighResolution);
   m_pImpl->ApplyTo(printer);
   auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
-  const QPointer<QPageSetupDialog> dialog =
-      new QPageSetupDialog(&printer, view ? view->window() : nullptr);
+  const QPointer<QWidget> behind = view ? view->window() : nullptr;
+  const QPointer<QPageSetupDialog> dialog = new QPageSetupDialog(&printer, behind);
   const bool accepted = dialog->exec() == QDialog::Accepted;
   delete dialog;
+  GiveKeysTo(behind);
   if (!accepted) return;
   m_pImpl->TakeFrom(printer);
   Refresh();
@@ -90,8 +91,8 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
   m_pImpl->ApplyTo(*printer);
   printer->setDocName(QString::fromStdString(jobName.Std()));
   auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
-  const QPointer<QPrintDialog> dialog =
-      new QPrintDialog(printer.get(), view ? view->window() : nullptr);
+  const QPointer<QWidget> behind = view ? view->window() : nullptr;
+  const QPointer<QPrintDialog> dialog = new QPrintDialog(printer.get(), behind);
   dialog->setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintShowPageSize);
   // Except under X11, the dialog suggests a folder where it asks for a file.
   if (auto* file = dialog->findChild<QLineEdit*>(u"filename"_qs);
@@ -107,6 +108,7 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
   const bool accepted = dialog->exec() == QDialog::Accepted;
   if (dialog) pane->setParent(nullptr);
   delete dialog;
+  GiveKeysTo(behind);
   if (!accepted) return false;
   m_pImpl->TakeFrom(*printer);
   m_pImpl->m_pJob = printer;

@@ -17,6 +17,7 @@
 #include <QScreen>
 #include <QSlider>
 #include <QStyleOption>
+#include <QTimer>
 #include <QWindow>
 #include <algorithm>
 #include <set>
@@ -179,6 +180,18 @@ bool IsWithin(const QWidget* view, const QWidget* container) {
 
 }  // namespace
 
+void GiveKeysTo(QWidget* window) {
+  if (!window) return;
+  if (QGuiApplication::applicationState() == Qt::ApplicationActive) window->activateWindow();
+  // This asks nothing of the desktop.
+  QApplication::setActiveWindow(window);
+  // After one of its own windows, Qt takes them away once more when it hears late who had them.
+  constexpr int kSettledMilliseconds = 250;
+  QTimer::singleShot(kSettledMilliseconds, window, [window] {
+    if (window->isVisible() && !QApplication::activeWindow()) QApplication::setActiveWindow(window);
+  });
+}
+
 QLineEdit* FocusedField(const QWidget* window) {
   QWidget* focus = window->focusWidget();
   const auto* combo = qobject_cast<QComboBox*>(focus);
@@ -301,8 +314,6 @@ bool JOVNS_Dialog_Impl::eventFilter(QObject* watched, QEvent* event) {
 struct JOVNS_Window_Impl::Run {
   bool ended = false;
   long code = 0;
-  bool hadKeys = false;
-  bool isLeft = false;  // the user has gone on to another program
 };
 
 JOVNS_Window_Impl::JOVNS_Window_Impl(JOV_Dialog& dialog, QWidget* view)
@@ -329,10 +340,7 @@ long JOVNS_Window_Impl::RunModal() {
   QWidget* next = QApplication::activeModalWidget();
   const QWidget* active = QApplication::activeWindow();
   if (!next && !(active && active->isVisible())) next = behind;
-  if (next && !run->isLeft) {
-    next->activateWindow();
-    QApplication::setActiveWindow(next);  // the desktop may have given it the keys before
-  }
+  GiveKeysTo(next);
   return run->code;
 }
 
@@ -341,8 +349,6 @@ void JOVNS_Window_Impl::EndModal(long code) {
     if (View() && View()->isVisible()) View()->setProperty(kPlaceProperty, View()->pos());
     m_pRun->ended = true;
     m_pRun->code = code;
-    m_pRun->isLeft =
-        m_pRun->hadKeys && QGuiApplication::applicationState() != Qt::ApplicationActive;
     m_pRun.reset();
     platform::WakeMain();
   }
@@ -473,7 +479,6 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
   }
   if (watched != View()) return false;
 
-  if (event->type() == QEvent::WindowActivate && m_pRun) m_pRun->hadKeys = true;
   if (event->type() == QEvent::Hide && std::exchange(m_bPopup, false))
     qApp->removeEventFilter(this);
   if (event->type() == QEvent::Paint && m_bPopup &&

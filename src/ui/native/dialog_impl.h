@@ -11,6 +11,10 @@ class QLineEdit;
 /// What title bar and borders add to a window; the desktop tells it only once that is shown.
 inline constexpr QSize kWindowFrame(8, 32);
 
+/// To a window that was behind a modal one: when that has closed, the desktop may give the keys to
+/// nobody, or may have done so before, while Qt didn't let the window take them. Who has gone on to
+/// another program keeps them there. Null for nothing.
+void GiveKeysTo(QWidget* window);
 /// The text field that has the window's focus, also one inside a combo box.
 QLineEdit* FocusedField(const QWidget* window);
 /// Gives each control in sight whose words name no letter for the Alt key one that is free.
