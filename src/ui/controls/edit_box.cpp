@@ -79,9 +79,10 @@ class TypingFilter : public QValidator {
   }
 
  private:
-  /// Japanese and Chinese keyboards type digits as wide as their other signs.
+  /// Japanese and Chinese keyboards type digits and a minus as wide as their other signs.
   static void Narrow(QString& text) {
-    constexpr char16_t kFirst = 0xFF01, kLast = 0xFF5E;
+    constexpr char16_t kFirst = 0xFF01, kLast = 0xFF5E, kMinus = 0x2212;
+    text.replace(kMinus, u'-');
     for (QChar& c : text)
       if (c >= kFirst && c <= kLast) c = QChar(char16_t(c.unicode() - kFirst + '!'));
   }

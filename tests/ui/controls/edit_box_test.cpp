@@ -46,6 +46,7 @@ TEST(EditBox, TakesOnlyWhatItsFilterAllows) {
       {Box::kSignedInteger, "-1.5a", "-15"},  {Box::kInteger, "-1.5a", "15"},
       {Box::kSignedDecimal, "-1.5a", "-1.5"}, {Box::kDecimal, "-1,5a", "1.5"},
       {Box::kName, "a_1-é", "a_1é"},          {Box::kSignedDecimal, "－１２．５", "-12.5"},
+      {Box::kSignedInteger, "−１２", "-12"},
   };
   Window<Box> window;
   for (const auto& c : cases) {
