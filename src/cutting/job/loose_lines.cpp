@@ -48,13 +48,17 @@ class LooseLines {
   CutOutline MakeChain(size_t through, Visit&& visit) const {
     CutOutline chain = *m_vLines[through];
     std::optional<size_t> first;
+    size_t last = kNoEnd;
     chain.path = ::MakeChain(through, m_vPaths, m_vPartners, [&](size_t entry) {
       if (!first) first = entry;
-      chain.bEndJoined = LiesOnAnother(entry ^ 1);
+      last = entry ^ 1;
       chain.bForks |= Forks(entry) || Forks(entry ^ 1);
       visit(entry / 2);
     });
+    // Also where others meet it, as a ring with a line that leads to it.
+    if (m_vPlaceOf[*first] == m_vPlaceOf[last]) chain.path.Close();
     chain.bStartJoined = LiesOnAnother(*first);
+    chain.bEndJoined = LiesOnAnother(last);
     return chain;
   }
 

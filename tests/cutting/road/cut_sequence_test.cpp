@@ -136,4 +136,17 @@ TEST_F(LooseLinesTest, WhatANetEnclosesIsCutBeforeIt) {
                strokes[3]->path.IsClosed());
 }
 
+TEST_F(LooseLinesTest, APartWithALineThatLeadsToItComesAfterItsHoleToo) {
+  Add(part);
+  Add({{{-2, 0}, {0, 0}}});
+  Add(hole);
+  Add({{{1.2, 1.2}, {1, 1}}});
+  const Strokes strokes = Cut();
+  ASSERT_EQ(strokes.size(), 4u);
+  const auto isPart = [](const CutOutline* stroke) {
+    return stroke->path.IsClosed() && stroke->path.CountOnCurveNodes() == 4;
+  };
+  EXPECT_TRUE(isPart(strokes[2]) || isPart(strokes[3]));
+}
+
 }  // namespace
