@@ -202,11 +202,12 @@ void JOV_ColorPickerDialog::SelectCustomColor(std::optional<size_t> index) {
 
 void JOV_ColorPickerDialog::KeepColor() {
   auto& colors = GetCustomColors();
-  const auto free = std::ranges::find(colors, JOV_Color(JOV_Color::kWhite));
-  const size_t first = free == colors.end() ? 0 : free - colors.begin();
-  const size_t index = m_CustomColor.value_or(first);
-  colors[index] = m_Color;
-  m_CustomColors[index].SetColor(m_Color);
+  auto box = m_CustomColor ? colors.begin() + *m_CustomColor
+                           : std::ranges::find(colors, JOV_Color(JOV_Color::kWhite));
+  // When none is free, the oldest colour makes room.
+  if (box == colors.end()) box = std::shift_left(colors.begin(), colors.end(), 1);
+  *box = m_Color;
+  for (size_t i = 0; i < colors.size(); ++i) m_CustomColors[i].SetColor(colors[i]);
   SelectCustomColor(std::nullopt);
 }
 

@@ -227,6 +227,11 @@ TEST_F(PickerTest, OffersBasicAndCustomColorsAndTheOldOne) {
   Click(*picker, 'not!');
   EXPECT_EQ(picker->GetDialogData().color, JOV_Color(JOV_Color::kGreen));
   EXPECT_EQ(GetCustomColors()[9], JOV_Color(JOV_Color::kRed)) << "also after Cancel";
+
+  GetCustomColors().fill(JOV_Color::kGreen);
+  Open(JOV_Color::kRed);
+  for (int i = 0; i < 2; ++i) Click(*picker, 'bCus');
+  EXPECT_EQ(GetCustomColors()[14], JOV_Color(JOV_Color::kRed)) << "the oldest make room";
 }
 
 TEST_F(PickerTest, OffersThePalettes) {
