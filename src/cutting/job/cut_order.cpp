@@ -4,6 +4,7 @@
 #include <map>
 #include <numeric>
 #include <ranges>
+#include <tuple>
 
 #include "document/paths/path_interior.h"
 #include "foundation/limits.h"
@@ -215,13 +216,58 @@ class Sorter {
   }
 
   void SortList(List& list) const {
-    if (!m_bAsGiven) SweepList(list);
-    // Whatever a net of lines encloses is free with the last of them.
-    if (m_Options.bInnerPathsFirst)
-      std::ranges::stable_partition(list, [&](size_t entry) {
-        return m_vEntries[entry].nOutline == kCompound ||
-               !m_vOutlines[m_vEntries[entry].nOutline]->bForks;
-      });
+    if (!m_bAsGiven)
+      SweepList(list);
+    else if (m_Options.bInnerPathsFirst)
+      HoldNetsBack(list);
+  }
+
+  size_t GetNet(size_t entry) const { return m_vOutlines[m_vEntries[entry].nOutline]->nNet; }
+
+  /// Whatever a net of lines encloses is free with the last of them, so that they wait for it.
+  void HoldNetsBack(List& list) const {
+    struct Net {
+      Box box;
+      size_t nLast;  // the place in the list of what it waits for, and then of its own last line
+      List places;
+    };
+    std::map<size_t, Net> byNumber;
+    for (size_t i = 0; i < list.size(); ++i)
+      if (const size_t number = GetNet(list[i])) {
+        const Box& box = m_vEntries[list[i]].box;
+        Net& net = byNumber.try_emplace(number, Net{box, 0, {}}).first->second;
+        net.box = Unite(net.box, box);
+        net.places.push_back(i);
+      }
+    if (byNumber.empty()) return;
+    std::vector<Net> nets;
+    for (auto& [number, net] : byNumber) nets.push_back(std::move(net));
+    std::ranges::stable_sort(nets, {},
+                             [](const Net& net) { return net.box.Width() + net.box.Height(); });
+    const BoxTree tree(nets.size(), [&](size_t i) { return nets[i].box; });
+    const auto holdBack = [&](const Box& box, size_t from, size_t place) {
+      while ((from = tree.FindEnclosing(box, from)) != SIZE_MAX) {
+        limits::Check(0);
+        nets[from].nLast = std::max(nets[from].nLast, place);
+        ++from;
+      }
+    };
+    std::vector<std::tuple<size_t, size_t, size_t>> order;  // place, size of the net, entry
+    for (size_t i = 0; i < list.size(); ++i)
+      if (GetNet(list[i]) == 0) {
+        holdBack(m_vEntries[list[i]].box, 0, i);
+        order.emplace_back(i, 0, list[i]);
+      }
+    for (size_t i = 0; i < nets.size(); ++i) {
+      const size_t earliest = nets[i].nLast;
+      for (const size_t place : nets[i].places)
+        order.emplace_back(std::max(place, earliest), i + 1, list[place]);
+      holdBack(nets[i].box, i + 1, std::max(earliest, nets[i].places.back()));
+    }
+    std::ranges::stable_sort(order, {}, [](const auto& item) {
+      return std::pair(std::get<0>(item), std::get<1>(item));
+    });
+    std::ranges::transform(order, list.begin(), [](const auto& item) { return std::get<2>(item); });
   }
 
   void SweepList(List& list) const {

@@ -15,5 +15,5 @@ struct CutOutline {
   bool bDashed = false;
   // Of what is left of one that shares its outline: an end that runs along another.
   bool bStartJoined = false, bEndJoined = false;
-  bool bForks = false;  // an end meets several other lines, which may enclose something together
+  size_t nNet = 0;  // of loose lines that meet in threes, and may enclose something together
 };

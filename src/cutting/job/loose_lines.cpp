@@ -1,6 +1,7 @@
 #include "cutting/job/loose_lines.h"
 
 #include <algorithm>
+#include <numeric>
 #include <optional>
 #include <ranges>
 
@@ -49,16 +50,18 @@ class LooseLines {
     CutOutline chain = *m_vLines[through];
     std::optional<size_t> first;
     size_t last = kNoEnd;
+    bool bForks = false;
     chain.path = ::MakeChain(through, m_vPaths, m_vPartners, [&](size_t entry) {
       if (!first) first = entry;
       last = entry ^ 1;
-      chain.bForks |= Forks(entry) || Forks(entry ^ 1);
+      bForks |= Forks(entry) || Forks(entry ^ 1);
       visit(entry / 2);
     });
     // Also where others meet it, as a ring with a line that leads to it.
     if (m_vPlaceOf[*first] == m_vPlaceOf[last]) chain.path.Close();
     chain.bStartJoined = LiesOnAnother(*first);
     chain.bEndJoined = LiesOnAnother(last);
+    if (bForks) chain.nNet = FindNet(through) + 1;
     return chain;
   }
 
@@ -84,8 +87,17 @@ class LooseLines {
     return a.nAction == b.nAction && a.nTool == b.nTool;
   }
 
+  /// The number of one line that stands for all that hang together.
+  size_t FindNet(size_t line) const {
+    while (m_vNets[line] != line) line = m_vNets[line] = m_vNets[m_vNets[line]];
+    return line;
+  }
+
   /// However close ends lie, each belongs to one place, that of the first end there.
   void FindPlaces() {
+    m_vNets.resize(m_vLines.size());
+    std::iota(m_vNets.begin(), m_vNets.end(), 0);
+    size_t onAnother = kNoEnd;  // nobody knows on which, so those are one net
     m_vPartners.assign(2 * m_vLines.size(), kNoEnd);
     m_vPlaces.resize(m_vPartners.size());
     m_vPlaceOf.resize(m_vPartners.size());
@@ -93,19 +105,25 @@ class LooseLines {
     for (size_t end = 0; end < m_vPartners.size(); ++end) {
       limits::Check(0);
       size_t& place = m_vPlaceOf[end] = end;
-      if (LiesOnAnother(end)) continue;
+      if (LiesOnAnother(end)) {
+        if (onAnother == kNoEnd) onAnother = end;
+        m_vNets[FindNet(end / 2)] = FindNet(onAnother / 2);
+        continue;
+      }
       const JOV_Point<double> point = GetPoint(end);
       grid.VisitNear(point, [&](size_t other) {
         if (AreWorkedAlike(end, other) && IsNear(GetPoint(other), point, kOnePlace))
           place = std::min(place, other);
       });
       if (place == end) grid.Add(point, end);
+      m_vNets[FindNet(end / 2)] = FindNet(place / 2);
       m_vPlaces[place] = {m_vPlaces[place].nEnds + 1, end};
     }
   }
 
   std::vector<const CutOutline*> m_vLines;
   std::vector<const JOV_VektPath*> m_vPaths;
+  mutable std::vector<size_t> m_vNets;  // by line: another one of its net
   // By end.
   std::vector<size_t> m_vPartners, m_vPlaceOf;
   std::vector<Place> m_vPlaces;

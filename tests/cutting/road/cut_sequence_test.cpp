@@ -136,6 +136,15 @@ TEST_F(LooseLinesTest, WhatANetEnclosesIsCutBeforeIt) {
                strokes[3]->path.IsClosed());
 }
 
+TEST_F(LooseLinesTest, ANetWaitsForNothingBesideIt) {
+  Add(part);
+  Add({{{4, 0}, {8, 0}}, {{8, 0}, {8, 4}}, {{8, 4}, {4, 4}}});
+  Add({{{20, 1}, {21, 1}}, {{21, 1}, {20, 2}}, {{20, 1}, {20, 2}}});
+  const Strokes strokes = Cut();
+  ASSERT_EQ(strokes.size(), 4u);
+  EXPECT_TRUE(strokes[3]->path.IsClosed());
+}
+
 TEST_F(LooseLinesTest, APartWithALineThatLeadsToItComesAfterItsHoleToo) {
   Add(part);
   Add({{{-2, 0}, {0, 0}}});
