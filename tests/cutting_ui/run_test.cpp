@@ -378,6 +378,38 @@ TEST_F(CutRunTest, EachRunBeginsOnTheFirstHolderThatTheDesignUses) {
   Run('mCut');
 }
 
+TEST_F(CutRunTest, WhoChoosesAHolderWithoutLinesIsToldThatEachLineHasItsOwn) {
+  Select({AddBox(1, 1, 1, 1)});
+  AddBox(3, 1, 1, 1)->SetTool(1);
+  Use(Driver::kKnkForce).GetSettings().SetToolKind(1, kCutTool);
+  const auto expect = [&](int holder, const char* note) {
+    EXPECT_EQ(Shown<QComboBox>('mTol')->currentIndex(), holder);
+    EXPECT_EQ(Shown('sFit') ? Shown<QLabel>('sFit')->text().section(':', 0, 0) : "", note);
+  };
+  constexpr char kSelection[] = "Only the selection is cut";
+  constexpr char kNone[] =
+      "Only the selection is cut\nNothing goes to the holder that is chosen here";
+  Expect("Cut", [&] {
+    Choose('mTol', 1);
+    expect(1, "");
+    ClickOn('cSel');
+    expect(0, kSelection);
+    ClickOn('cSel');
+    expect(0, "");
+    ClickOn('cSel');
+    Choose('mTol', 1);
+    expect(1, kNone);
+    ClickOn('bCut');
+    expect(1, kNone);
+    Choose('mTol', 0);
+    expect(0, kSelection);
+    ClickOn('bCut');
+  });
+  ExpectMessage("choose it in the side bar", 'No!!');
+  Run('mCut');
+  EXPECT_FALSE(TakeSent().empty());
+}
+
 TEST_F(CutRunTest, WhatReachesOffTheMatIsAskedAboutOnceButNotWhatIsParkedBesideIt) {
   JOV_VektObject *box = AddBox(2, 3, 1, 1), *parked = AddBox(-3, 1, 1, 1);
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
 
 #include "cutting/settings/orbit_reach.h"
 #include "document/data.h"
@@ -193,12 +192,12 @@ bool JOV_VektCutJobList::HasObjectsToCut() const {
   });
 }
 
-int JOV_VektCutJobList::GetFirstHolder(const JOV_VektCutter& cutter) const {
-  const int count = cutter.GetSettings().GetToolCount();
-  int first = count;
+std::set<int> JOV_VektCutJobList::FindHolders(const JOV_VektCutterSettings& settings) const {
+  std::set<int> holders;
   for (const JOV_VektObject* object : m_vObjects)
-    if (IsDue(*object)) first = std::min(first, GetHolderOf(*object, count));
-  return first < count ? first : 0;
+    if (IsDue(*object) && IsInActiveTile(*object))
+      holders.insert(GetHolderOf(*object, settings.GetToolCount()));
+  return holders;
 }
 
 void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <unordered_set>
 
 #include "cutting/job/color_groups.h"
@@ -91,8 +92,8 @@ class JOV_VektCutJobList {
   /// Makes the jobs anew, and answers how many.
   size_t Build(const JOV_VektCutJobOptions& options, const JOV_VektCutter& cutter);
   bool HasObjectsToCut() const;
-  /// Of those that the objects ask for; the first of all where there are none.
-  int GetFirstHolder(const JOV_VektCutter& cutter) const;
+  /// Those that the lines of the run ask for, with the right tool in them or not.
+  std::set<int> FindHolders(const JOV_VektCutterSettings& settings) const;
   /// The last step before a run: drops what isn't selected, and splits into tiles. There may be
   /// nothing left.
   void ApplyRunOptions(const JOV_VektCutJobRunOptions& options);

@@ -8,6 +8,7 @@
 #include "document/objects/seen.h"
 #include "document/output/output_objects.h"
 #include "document/pages/page.h"
+#include "foundation/localized_text.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -32,6 +33,12 @@ enum Texts : unsigned {
   kTilesCut = 133205,
   kInsideWeld = 134250,
   kNotCut = 135060,
+  kOtherHolders = 136040,
+  kPenElsewhere = 136041,
+  kNotDrawnByOnlyHolder = 136042,
+  kBladeElsewhere = 136043,
+  kNotCutByOnlyHolder = 136044,
+  kNotCutInFile = 136045,
 };
 
 using Box = JOV_Rect<double>;
@@ -41,6 +48,21 @@ using Material = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
 /// In either direction, by more than tiles are rounded.
 bool IsLarger(const Box& box, const Box& room) {
   return std::max(box.Width() - room.Width(), box.Height() - room.Height()) >= 1;
+}
+
+/// Where lines lack their tool, it tells how they get it. A creasing wheel is none.
+JOV_String GetNote(unsigned text, const JOV_VektCutterSettings& settings) {
+  const bool bPen = text == kNotDrawn;
+  if (!bPen && text != kNotCut) return JOV_String(text);
+  const std::vector<const char*>& names = settings.GetProfile().holders;
+  for (int holder = 0; holder < settings.GetToolCount(); ++holder)
+    if (settings.GetToolKind(holder) == (bPen ? kDrawTool : kCutTool) &&
+        IsForPens(settings, holder))
+      return FormatString(bPen ? kPenElsewhere : kBladeElsewhere,
+                          TranslateName(names[holder]).c_str());
+  if (names.size() > 1) return JOV_String(text);
+  if (bPen) return JOV_String(kNotDrawnByOnlyHolder);
+  return JOV_String(settings.Has2(CAP2_NO_CUT) ? kNotCutInFile : kNotCutByOnlyHolder);
 }
 
 }  // namespace
@@ -143,6 +165,9 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
     for (const JOV_VektCutJob::Member& member : job.m_vObjects)
       inJobs.insert(m_vObjects[member.nOrder]);
   const JOV_VektCutterSettings& settings = cutter.GetSettings();
+  const std::set<int> holders = FindHolders(settings);
+  if (!holders.empty() && !holders.contains(settings.GetCurrentTool()))
+    found[kOtherHolders] = CutShortfall::kAsked;
   for (JOV_VektObject* object : m_vObjects) {
     if (inJobs.contains(object) && m_CutObjects.HidesShapes(object)) found[kInsideWeld];
     if (!m_Ticked.contains(object)) {
@@ -180,7 +205,7 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
     found[kMasked];
   for (const auto& [text, weight] : found) {
     if (!shortfall.sText.empty()) shortfall.sText += "\n";
-    shortfall.sText += JOV_String(text).Std();
+    shortfall.sText += GetNote(text, settings).Std();
     shortfall.nWeight = std::max(shortfall.nWeight, weight);
   }
   return shortfall;

@@ -440,8 +440,8 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
 TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
   LoadEnglishBundle();
   cutter = MakeCutter(Driver::kSilhouetteCameo3);
-  cutter.GetSettings().SetToolKind(0, kCutTool);
   cutter.GetSettings().SetToolKind(1, kDrawTool);
+  cutter.GetSettings().SetToolKind(0, kCutTool);
   AddSquare(1, 1, 1, kBlue);
   JOV_VektObject& shape = AddSquare(3, 1, 1);
   const auto tell = [&](const JOV_VektCutJobOptions& options = {}, bool bToFile = false) {
@@ -498,6 +498,45 @@ TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
   shape.SetPosition(7.5, 1);
   Prepare();
   EXPECT_THAT(tell(), HasSubstr("outside the tiles"));
+}
+
+TEST_F(CutJobs, TellWhereTheToolIsThatLinesLack) {
+  LoadEnglishBundle();
+  JOV_VektObject& shape = AddSquare(1, 1, 1);
+  struct Case {
+    Driver driver;
+    const char* model;
+    std::vector<ToolKind> tools;
+    CutDrawType type;
+    const char *advice, *instead;
+  };
+  using enum CutDrawType;
+  constexpr char kOtherOne[] = "another holder", kAll[] = "“All lines”";
+  for (const Case& c :
+       {Case{Driver::kSkyCut, "D", {kCutTool, kDrawTool}, kDraw, "pen is in holder 2 (R)", "Work:"},
+        {Driver::kSkyCut,
+         "D",
+         {kDrawTool, kCutTool},
+         kCut,
+         "blade is in holder 2 (R)",
+         "Work: Cut"},
+        {Driver::kSkyCut, "D", {kCutTool, kCutTool}, kDraw, kOtherOne, "pen is in"},
+        {Driver::kTovak, "ZQV II-CR", {kCutTool, kDrawTool}, kDraw, kOtherOne, "pen is in"},
+        {Driver::kTovak, "ZQV II-CR", {kDrawTool, kCutTool}, kCut, kOtherOne, "blade is in"},
+        {Driver::kPlotterGeneric, "HPGL", {kCutTool}, kDraw, "Work: Draw", kOtherOne},
+        {Driver::kPlotterGeneric, "HPGL", {kDrawTool}, kCut, kAll, kOtherOne},
+        {Driver::kBrother, "", {kDrawTool}, kCut, "Work: Cut", kAll}}) {
+    cutter = MakeCutter(c.driver, c.model);
+    SCOPED_TRACE(cutter.GetModelName().Std() + ": " + c.advice);
+    for (int holder = int(c.tools.size()); holder-- > 0;)
+      cutter.GetSettings().SetToolKind(holder, c.tools[holder]);
+    shape.SetCutDrawType(c.type);
+    Prepare();
+    Build({});
+    const std::string told = jobs.FindShortfall(cutter).sText;
+    EXPECT_THAT(told, testing::HasSubstr(c.advice));
+    EXPECT_THAT(told, testing::Not(testing::HasSubstr(c.instead)));
+  }
 }
 
 TEST_F(CutJobs, AskForOnePenAtATimeWhereBothHoldersDraw) {

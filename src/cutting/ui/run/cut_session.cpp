@@ -166,7 +166,11 @@ bool CutSession::BuildJobs(bool bForFile) {
               .bCopies = !bToMarks,
               .bUndivided = choices.cuttiles && !bToMarks && !m_Prepared->bTiles},
              cutter);
-  if (bBegins) GetSettings().SetCurrentTool(jobs.GetFirstHolder(cutter));
+  const std::set<int> holders = jobs.FindHolders(GetSettings());
+  // The user may look at any other until these change.
+  const bool bOthers = std::exchange(m_Holders, holders) != holders;
+  if (bBegins || (bOthers && !holders.contains(GetSettings().GetCurrentTool())))
+    GetSettings().SetCurrentTool(holders.empty() ? 0 : *holders.begin());
   if (bByMaterial && !HasMaterialSheets(choices, GetSettings()))
     JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
   jobs.ApplyRunOptions({.pTiles = &page.GetTilingData(), .bRemoveZList = bForFile});

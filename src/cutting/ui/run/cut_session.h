@@ -61,8 +61,9 @@ class CutSession {
   /// Groups the page's objects anew where a choice since the last time asks for that. What the user
   /// has switched off or moved stays so.
   void PrepareJobs();
-  /// Makes the jobs from all choices as they are now, and chooses the first holder that they need
-  /// when the run begins. False when there is nothing to cut.
+  /// Makes the jobs from all choices as they are now. When the run begins, or their lines no longer
+  /// need the holder that is shown, the first that they need is. False when there is nothing to
+  /// cut.
   bool BuildJobs(bool bForFile = false);
   /// The same, with a message where it is false.
   bool BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile = false);
@@ -96,6 +97,7 @@ class CutSession {
 
   std::unique_ptr<JOV_VektDevice> m_pDevice;
   std::optional<Grouping> m_Prepared;
+  std::set<int> m_Holders;  // that the jobs' lines ask for
   GroupChoices& m_Choices;
 };
 
