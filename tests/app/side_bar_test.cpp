@@ -18,6 +18,7 @@
 #include "document/objects/group.h"
 #include "document/pictures/image_object.h"
 #include "editing/text/text_defaults.h"
+#include "editing/tools/drawing/new_shape.h"
 #include "foundation/files/path_list.h"
 #include "support/source_folder.h"
 #include "support/test_home.h"
@@ -378,6 +379,8 @@ TEST_F(SideBar, PicturesHaveNoSayInTheLookOfShapes) {
   Select({group});
   Settle();
   EXPECT_EQ(next.strokeColor, JOV_Color(1, 2, 3));
+  Enter('eFla', "30");  // to draw on it
+  EXPECT_EQ(next.fillAlpha, 1);
 
   Object* beside = AddBox(3, 1, 1, 1);
   StrokeType stroke{};
@@ -424,6 +427,40 @@ TEST_F(SideBar, WhatIsDrawnNextHasTheWholeFillAndStrokeOfTheFirstObject) {
   Page().SetColor(JOV_Color::kBlack);
   Select({page, blue});
   EXPECT_EQ(workspace.GetDefaultAppearance().fillColor, JOV_Color(JOV_Color::kWhite));
+}
+
+TEST_F(SideBar, LinesThatOnlyLeadTheKnifeGiveWhatIsDrawnNextNoLook) {
+  Object *red = AddBox(1, 1, 1, 1), *line = AddBox(3, 1, 1, 1);
+  red->SetFillColor({255, 0, 0});
+  line->SetFillType(FillType::kNone);
+  line->SetStrokeWidth(5);
+  JOV_VektStrokeDash dashes;
+  dashes.m_nCount = 2;
+  dashes.m_fLengths = {4, 4};
+  line->SetDashSettings(&dashes);
+  const auto isTakenFrom = [&](Object* object) {
+    Select({red});
+    Select({object});
+    const JOV_VektAppearance& next = workspace.GetDefaultAppearance();
+    const bool isHollow = next.fillType == FillType::kNone;
+    EXPECT_EQ(next.strokeWidth == 5, isHollow);
+    EXPECT_EQ(GetDefaultLineStyle(workspace).m_nCount > 0, isHollow);
+    return isHollow;
+  };
+  EXPECT_TRUE(isTakenFrom(line));
+  line->SetCutDrawType(CutDrawType::kPrintCutCut);  // as around a photo
+  EXPECT_FALSE(isTakenFrom(line));
+  line->SetCutDrawType(CutDrawType::kCut);
+  line->SetName("<Weeding>");
+  EXPECT_FALSE(isTakenFrom(line));
+
+  PasteTextAsObject(workspace, "Hi");
+  Object* text = Page().GetRoot().GetChildren().back().get();
+  text->SetFillType(FillType::kNone);
+  text->SetStrokeWidth(5);
+  text->SetDashSettings(&dashes);
+  text->SetCutDrawType(CutDrawType::kPrintCutCut);
+  EXPECT_TRUE(isTakenFrom(text)) << "or it changes when it is typed anew";
 }
 
 TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {

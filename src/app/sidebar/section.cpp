@@ -53,9 +53,8 @@ void ShowCheck(JOV_ControlCheckBox& box, std::optional<bool> value) {
 
 void TakeLookOfSelection(Workspace& workspace) {
   const JOV_VektSelection& selection = *workspace.GetSelection();
-  if (selection.AllImages()) return;
   GetTextDefaults(workspace).GetStyle();  // it follows a selected text only when it is asked
-  selection.CopyAppearanceToDefaults(workspace.GetDefaultAppearance());
+  if (!selection.CopyAppearanceToDefaults(workspace.GetDefaultAppearance())) return;
   // Dashes are cut as they are drawn, so they go on only from objects that all have them.
   const JOV_VektStrokeDash* dashes = selection.GetCommonDashSettings();
   GetDefaultLineStyle(workspace) = dashes ? *dashes : JOV_VektStrokeDash();

@@ -218,7 +218,37 @@ const JOV_VektStrokeDash* JOV_VektSelection::GetCommonDashSettings() const {
   return same ? first : nullptr;
 }
 
-void JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) const {
+bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) const {
+  // One object's kind of fill in another one's colour may be nothing that is seen. What is only
+  // printed may be the white page behind a drawing, and white isn't seen on a mat. What isn't
+  // printed, as the cut line around a photo, and weeding lines are hollow for the knife's sake.
+  // But what was typed in white lies on something, and letters are never such lines.
+  const bool showsWhite =
+      m_pPage && (m_pPage->IsCanvasVisible() || m_pPage->GetColor().GetLuminance() < 0.9);
+  const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
+  const JOV_VektAppearance* first = nullptr;
+  for (const JOV_VektObject* object : GetObjects())
+    VisitLooks(*object, [&](const JOV_VektObject& leaf) {
+      const JOV_VektAppearance& look = leaf.GetAppearance();
+      const bool isAllWhite =
+          look.fillType == FillType::kColor && isWhite(look.fillColor) &&
+          (look.strokeType == StrokeType::kNone ||
+           (look.strokeType == StrokeType::kColor && isWhite(look.strokeColor)));
+      const bool isForKnife = !look.GetLineType().isPrinted || leaf.GetName() == "<Weeding>";
+      if (!leaf.IsVisible() || IsImage(&leaf) ||
+          (leaf.GetKind() != JOV_VektObject::kGlyph && (isForKnife || (isAllWhite && !showsWhite))))
+        return;
+      if (!first || (look.GetLineType().IsCut() && !first->GetLineType().IsCut())) first = &look;
+    });
+  if (!first) return false;
+  defaults.fillType = first->fillType;
+  defaults.fillColor = first->fillColor;
+  defaults.gradient = first->gradient;
+  defaults.pattern = first->pattern;
+  defaults.strokeType = first->strokeType;
+  defaults.strokeColor = first->strokeColor;
+  defaults.pen = first->pen;
+
   const auto take = [this](auto get, auto& member) {
     auto value = member;
     if (GetCommon(get, value) == Common::kSame) member = std::move(value);
@@ -232,33 +262,7 @@ void JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   take(&JOV_VektObject::GetStrokeCap, defaults.strokeCap);
   take(&JOV_VektObject::GetStrokeJoin, defaults.strokeJoin);
   take(&JOV_VektObject::GetMiterLimit, defaults.miterLimit);
-
-  // One object's kind of fill in another one's colour may be nothing that is seen. What is only
-  // printed may be the white page behind a drawing, and white isn't seen on a mat. What was typed
-  // in white lies on something.
-  const bool showsWhite =
-      m_pPage && (m_pPage->IsCanvasVisible() || m_pPage->GetColor().GetLuminance() < 0.9);
-  const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
-  const JOV_VektAppearance* first = nullptr;
-  for (const JOV_VektObject* object : GetObjects())
-    VisitLooks(*object, [&](const JOV_VektObject& leaf) {
-      const JOV_VektAppearance& look = leaf.GetAppearance();
-      const bool isAllWhite =
-          leaf.GetKind() != JOV_VektObject::kGlyph && look.fillType == FillType::kColor &&
-          isWhite(look.fillColor) &&
-          (look.strokeType == StrokeType::kNone ||
-           (look.strokeType == StrokeType::kColor && isWhite(look.strokeColor)));
-      if (!leaf.IsVisible() || IsImage(&leaf) || (isAllWhite && !showsWhite)) return;
-      if (!first || (look.GetLineType().IsCut() && !first->GetLineType().IsCut())) first = &look;
-    });
-  if (!first) return;
-  defaults.fillType = first->fillType;
-  defaults.fillColor = first->fillColor;
-  defaults.gradient = first->gradient;
-  defaults.pattern = first->pattern;
-  defaults.strokeType = first->strokeType;
-  defaults.strokeColor = first->strokeColor;
-  defaults.pen = first->pen;
+  return true;
 }
 
 void JOV_VektSelection::SetGradient(const JOV_VektGradient* gradient, bool acrossAll) {

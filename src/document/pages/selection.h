@@ -125,8 +125,9 @@ class JOV_VektSelection {
   }
   /// The dashes that all strokes have; null for solid ones and when they differ.
   const JOV_VektStrokeDash* GetCommonDashSettings() const;
-  /// Writes what the objects have in common into the look for new objects.
-  void CopyAppearanceToDefaults(JOV_VektAppearance& defaults) const;
+  /// Writes what the objects have in common into the look for new objects. False, leaving that,
+  /// when none of them has a look for others, as pictures and the lines that only lead the knife.
+  bool CopyAppearanceToDefaults(JOV_VektAppearance& defaults) const;
 
   template <class Setter, class... Values>
   void Set(Setter setter, const Values&... values) {

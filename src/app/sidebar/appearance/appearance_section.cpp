@@ -124,6 +124,7 @@ class JOV_VektPropertiesSectionUI4Appearance : public JOV_VektPropertiesSectionU
   void ShowFill();
   void ShowStroke();
   void ShowLineStyle();
+  void SetFillAlpha(double alpha);
   void OnFillTypeChanged();
   void OnStrokeTypeChanged();
   void EditFill();
@@ -282,8 +283,7 @@ void AppearanceSection::OnUse(long id) {
       return EditStroke();
     case 'slFa':
     case 'eFla':
-      if (const auto alpha = m_FillOpacity.Read(id))
-        Set(kFillStep, &Object::SetFillAlpha, &Look::fillAlpha, *alpha);
+      if (const auto alpha = m_FillOpacity.Read(id)) SetFillAlpha(*alpha);
       return;
     case 'slSa':
     case 'eSta':
@@ -311,6 +311,15 @@ void AppearanceSection::OnUse(long id) {
     if (id == m_Joins[i].GetId())
       Set(kStrokeStep, &Object::SetStrokeJoin, &Look::strokeJoin, StrokeJoin(i));
   }
+}
+
+// A photo is dimmed so that something can be drawn on it.
+void AppearanceSection::SetFillAlpha(double alpha) {
+  bool isOfNext = !GetSelected();
+  VisitSelected([&isOfNext](const Object& leaf) { isOfNext |= leaf.HasFill(); });
+  const double next = isOfNext ? alpha : GetDefaults().fillAlpha;
+  Set(kFillStep, &Object::SetFillAlpha, &Look::fillAlpha, alpha);
+  GetDefaults().fillAlpha = next;
 }
 
 void AppearanceSection::OnFillTypeChanged() {
