@@ -30,7 +30,7 @@ class Printing : public testing::Test, public TestWindow {
     StartCutters(0);
     JOV_VektCutter* cutter = GetCutterCatalogue().FindByCompany("silhouette_cameo");
     AddUserCutter(*cutter);
-    cutter->GetRegMarks()->SetShown(true);
+    workspace.GetSettings().m_bShowRegMarks = true;
     // The user prints into a file, and agrees to whatever is asked after that.
     QObject::connect(&m_user, &QTimer::timeout, [this] {
       QWidget* window = QApplication::activeModalWidget();
@@ -120,7 +120,7 @@ TEST_F(Printing, WhatIsOffThePaperIsToldWhereThatLiesAndHowItWouldFit) {
   workspace.Get<JOV_Printer>().GetImpl().TakeFrom(printer);
   JOV_VektObject* box = AddBox(1.5, 1.5, 8.5, 4);
   for (const bool hasMarks : {true, false}) {
-    GetUserCutters().GetCurrent()->GetRegMarks()->SetShown(hasMarks);
+    workspace.GetSettings().m_bShowRegMarks = hasMarks;
     for (const auto& [orientation, height, corner] :
          {std::tuple(JOV_VektData::kVertical, 4., "top left"),
           {JOV_VektData::kVertical, 8.5, "top left"},
@@ -137,7 +137,6 @@ TEST_F(Printing, WhatIsOffThePaperIsToldWhereThatLiesAndHowItWouldFit) {
 }
 
 TEST_F(Printing, TheMatCanShowTheMarksBeforeAnySheetWasPrinted) {
-  GetUserCutters().GetCurrent()->GetRegMarks()->SetShown(false);
   AddBox(2, 2, 1, 1);
   JOV_GfxContext2d mat;
   mat.Create(400, 400);
@@ -187,7 +186,7 @@ TEST_F(Printing, MarksBeyondThePaperAreNeverPassedOverInSilence) {
 }
 
 TEST_F(Printing, ADesignBeyondThePaperIsToldOfButNotWhatLiesBesideTheMat) {
-  GetUserCutters().GetCurrent()->GetRegMarks()->SetShown(false);
+  workspace.GetSettings().m_bShowRegMarks = false;
   AddBox(2, 2, 1, 1);
   JOV_VektObject* other = AddBox(-5, 2, 1, 1);
   workspace.Run('prnt');
@@ -198,14 +197,22 @@ TEST_F(Printing, ADesignBeyondThePaperIsToldOfButNotWhatLiesBesideTheMat) {
   EXPECT_EQ(warnings, 1);
 }
 
-TEST_F(Printing, MarksThatTheMatShowsArePrinted) {
-  GetUserCutters().GetCurrent()->GetRegMarks()->SetShown(false);
-  workspace.GetSettings().m_bShowRegMarks = true;
-  AddBox(2, 2, 1, 1);
-  workspace.Run('prnt');
-  JOV_ImagePng sheet;
-  ASSERT_TRUE(sheet.LoadMemory(RunOutside("pdftoppm -png -r 300 " + file)));
-  EXPECT_GT(FindInk(sheet, {98, 98, 102, 102}).Width(), 0);
+TEST_F(Printing, MarksArePrintedWhereTheMatShowsThemAndOnPagesThatHadThemBefore) {
+  GetUserCutters().GetCurrent()->GetRegMarks()->SetShown(true);  // as after a print and cut
+  const auto printsMarks = [this] {
+    if (Page().IsEmpty()) AddBox(2, 2, 1, 1);
+    std::remove(file.c_str());
+    workspace.Run('prnt');
+    JOV_ImagePng sheet;
+    EXPECT_TRUE(sheet.LoadMemory(RunOutside("pdftoppm -png -r 300 " + file)));
+    return FindInk(sheet, {98, 98, 102, 102}).Width() > 0;
+  };
+  EXPECT_TRUE(printsMarks());
+  workspace.GetSettings().m_bShowRegMarks = false;
+  Page().GetRoot().GetChild(0)->SetFillColor(JOV_Color::kBlue);
+  EXPECT_TRUE(printsMarks());
+  workspace.NewDocument();
+  EXPECT_FALSE(printsMarks());
 }
 
 }  // namespace

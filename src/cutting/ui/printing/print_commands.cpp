@@ -133,9 +133,9 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
   JOV_VektPrintDialog pane;
   pane.bHasMarks = GetCurrentMarks();
   pane.bHasSelection = HasSelection(workspace);
-  const bool bOnMat = workspace.GetSettings().m_bShowRegMarks;
-  pane.options = {.bRegMarks = pane.bHasMarks && (bOnMat || GetCurrentMarks()->IsShown()),
-                  .bOutlinesOnly = bOutlinesOnly};
+  const bool bWithMarks = workspace.GetSettings().m_bShowRegMarks ||
+                          workspace.GetCurrentPage()->GetPrintedLayout().size > 0;
+  pane.options = {.bRegMarks = pane.bHasMarks && bWithMarks, .bOutlinesOnly = bOutlinesOnly};
   JOV_Printer& printer = workspace.Get<JOV_Printer>();
   if (!pane.CreateChild(pane.kForm) ||
       !printer.RunPrintDialog(owner, workspace.GetCurrentData()->GetTitle(), pane))

@@ -7,8 +7,8 @@
 class Workspace;
 
 /// Asks how, and prints the current page on one sheet, at its true size. The marks are on from the
-/// start where the mat shows them, or after a print and cut. False when nothing was printed; the
-/// user knows why.
+/// start where the mat shows them, and for a page that was printed with them before. False when
+/// nothing was printed; the user knows why.
 bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnly = false);
 
 /// The current page remembers how it lies between its marks, now that it has been printed or
