@@ -17,6 +17,7 @@
 #include "app/main/shared_preferences.h"
 #include "app/main/system_report.h"
 #include "app/projects/project_files.h"
+#include "document/objects/object_defaults.h"
 #include "foundation/log.h"
 #include "foundation/settings.h"
 #include "library/views/shortcut_warning.h"
@@ -95,6 +96,35 @@ TEST_F(StartUpTest, OpensTheFilesItIsGivenAndRemembersMatAndViewOptionsForTheNex
   EXPECT_FALSE(program.GetWorkspace().GetSettings().show_rulers);
   EXPECT_EQ(program.GetWorkspace().GetDefaultAppearance().fillColor, JOV_Color(255, 0, 0));
   EXPECT_EQ(program.GetWorkspace().NewDocument().GetMatSizeRaw(), JOV_Point<int64_t>(8290, 11690));
+}
+
+TEST_F(StartUpTest, WhatHadNoColorOfItsOwnHasTheUsualOneInTheNextRun) {
+  const auto getNext = [](const std::function<void(JOV_VektAppearance&)>& use) {
+    {
+      AppDelegate program({});
+      use(program.GetWorkspace().GetDefaultAppearance());
+      EXPECT_TRUE(program.MayQuit());
+    }
+    AppDelegate program({});
+    const JOV_VektAppearance& next = program.GetWorkspace().GetDefaultAppearance();
+    return std::pair(next.fillColor, next.strokeColor);
+  };
+  const auto usual = getNext([](auto&) {});
+  EXPECT_EQ(usual.first.GetPacked(), GetObjectDefaults().color.GetPacked());
+  EXPECT_EQ(getNext([](auto& look) {
+              look = {.fillType = FillType::kNone,
+                      .fillColor = JOV_Color::kWhite,
+                      .strokeType = StrokeType::kNone,
+                      .strokeColor = JOV_Color::kWhite};
+            }),
+            usual);
+  EXPECT_EQ(getNext([](auto& look) {
+              look.fillColor = JOV_Color::kWhite;
+              look.strokeType = StrokeType::kPen;
+              look.pen = JOV_VektPen();
+              look.pen->color = JOV_Color::kRed;
+            }),
+            std::pair(JOV_Color(JOV_Color::kWhite), JOV_Color(JOV_Color::kRed)));
 }
 
 TEST_F(StartUpTest, ALaterStartHandsItsFilesOverAndTheyWaitForAnOpenQuestion) {

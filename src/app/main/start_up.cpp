@@ -13,6 +13,7 @@
 #include "app/main/window_place.h"
 #include "app/projects/project_files.h"
 #include "cutting/models/user_cutters.h"
+#include "document/objects/object_defaults.h"
 #include "foundation/localized_text.h"
 #include "foundation/log.h"
 #include "foundation/support_log.h"
@@ -78,6 +79,17 @@ void RestoreLastColors(Workspace& workspace) {
   if (settings.first_run) return;
   workspace.GetDefaultAppearance().fillColor = settings.last_fillcolor;
   workspace.GetDefaultAppearance().strokeColor = settings.last_strokecolor;
+}
+
+/// Every start begins with a plain fill and stroke. Where there is none now, they get the usual
+/// colour: the one that was there before may be white, and hide what lies below.
+void RememberLastColors(Workspace& workspace) {
+  const JOV_VektAppearance& look = workspace.GetDefaultAppearance();
+  const JOV_VektAppearance usual{.fillColor = GetObjectDefaults().color};
+  JOV_VektAppSettings& settings = workspace.GetSettings();
+  settings.last_fillcolor = look.fillType == FillType::kColor ? look.fillColor : usual.fillColor;
+  settings.last_strokecolor =
+      look.strokeType == StrokeType::kNone ? usual.strokeColor : look.GetStrokeColor();
 }
 
 }  // namespace
@@ -244,6 +256,7 @@ bool AppDelegate::MayQuit(bool isAhead) {
   Workspace& workspace = GetWorkspace();
   workspace.GetWindow().EndToolAction();
   RememberMat(workspace);  // the questions may close the documents
+  RememberLastColors(workspace);
   m_bAsking = true;
   const bool isConfirmed = std::ranges::all_of(
       QuitQuestionRow::GetAll(), [&workspace](const QuitQuestion& ask) { return ask(workspace); });
@@ -252,8 +265,6 @@ bool AppDelegate::MayQuit(bool isAhead) {
   m_bQuitConfirmed = !isAhead;
 
   JOV_VektAppSettings& settings = workspace.GetSettings();
-  settings.last_fillcolor = workspace.GetDefaultAppearance().fillColor;
-  settings.last_strokecolor = workspace.GetDefaultAppearance().strokeColor;
   settings.recover_crash = false;
   RememberWindow();
   RunSteps(StartUpPhase::kQuit);
