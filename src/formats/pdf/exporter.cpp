@@ -1,5 +1,6 @@
 #include "formats/pdf/exporter.h"
 
+#include "document/objects/artwork.h"
 #include "document/objects/shape.h"
 #include "document/operations/shape_clipper.h"
 #include "document/pictures/image_object.h"
@@ -94,9 +95,9 @@ std::string JOV_VektObjectExporterPdf::AddGroup(const std::string& content) {
                              content);
 }
 
-void JOV_VektObjectExporterPdf::SetMask(const std::string& content) {
+void JOV_VektObjectExporterPdf::SetMask(const std::string& content, const std::string& kind) {
   m_sContent += m_writer->AddResource("ExtGState",
-                                      "<</SMask<</S/Luminosity/G " + AddGroup(content) + ">>>>") +
+                                      "<</SMask<</S/" + kind + "/G " + AddGroup(content) + ">>>>") +
                 " gs\n";
 }
 
@@ -110,7 +111,8 @@ void JOV_VektObjectExporterPdf::BeginGroup(const JOV_VektObject& group,
     Write(*clip);
     std::swap(content, m_sContent);
     // A mask within it would take this one's place, so what is masked becomes a form of its own.
-    SetMask(content);
+    // As on the page, where a picture masks by its opacity alone.
+    SetMask(content, HoldsOnlyPictures(*clip) ? "Alpha" : "Luminosity");
     return m_vAround.push_back(std::exchange(m_sContent, {}));
   }
   ObjectList outlines;
@@ -188,7 +190,7 @@ std::string JOV_VektObjectExporterPdf::Shade(const JOV_VektGradient& gradient, b
 
 void JOV_VektObjectExporterPdf::WriteGradient(const JOV_VektGradient& gradient) {
   if (std::ranges::any_of(gradient.GetStops(), [](const auto& stop) { return stop.fOpacity < 1; }))
-    SetMask(Shade(gradient, true));
+    SetMask(Shade(gradient, true), "Luminosity");
   m_sContent += Shade(gradient, false);
 }
 

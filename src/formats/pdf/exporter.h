@@ -18,8 +18,8 @@ class JOV_VektObjectExporterPdf : public JOV_VektObjectExporter {
   void SetOpacity(double fill, double stroke);
   /// Answers the reference of a form as large as the page, which is see-through as a whole.
   std::string AddGroup(const std::string& content);
-  /// What follows is seen through the lightness of these contents.
-  void SetMask(const std::string& content);
+  /// What follows is seen through these contents: through their "Luminosity" or their "Alpha".
+  void SetMask(const std::string& content, const std::string& kind);
   /// Of the stops' colours, or their opacities as grey.
   std::string Shade(const JOV_VektGradient& gradient, bool bOpacity);
   /// Paints all of the clip.

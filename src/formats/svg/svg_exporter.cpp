@@ -1,5 +1,6 @@
 #include "formats/svg/svg_exporter.h"
 
+#include "document/objects/artwork.h"
 #include "document/objects/dash_object.h"
 #include "document/pictures/image_object.h"
 #include "formats/gzip.h"
@@ -85,7 +86,10 @@ void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
   const std::string id = m_writer->MakeNumberedId(isMask ? "MASK" : "CLIP");
   m_writer->Open("g");
   m_writer->Open("defs");
-  m_writer->Open(isMask ? "mask" : "clipPath", {{"id", id}});
+  // As on the page, where a picture masks by its opacity alone.
+  const bool isByOpacity = isMask && HoldsOnlyPictures(*clip);
+  m_writer->Open(isMask ? "mask" : "clipPath",
+                 {{"id", id}, {"style", isByOpacity ? "mask-type:alpha" : ""}});
   if (isMask)
     Write(*clip);
   else
