@@ -12,6 +12,7 @@
 #include "document/pictures/image_object.h"
 #include "formats/color_steps.h"
 #include "formats/cut_review.h"
+#include "formats/masked_picture.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -424,14 +425,17 @@ JOV_VektObject* ObjectBuilder::PaintClip(const JOV_VektObject& clip, ImportPaint
   return outline.empty() ? nullptr : AddShape(std::move(outline), paint, true, false);
 }
 
-JOV_VektObject* ObjectBuilder::Picture(JOV_VektPicture::Ptr picture, double opacity) {
+JOV_VektObject* ObjectBuilder::Picture(JOV_VektPicture::Ptr picture, double opacity, bool bWhite) {
+  if (picture && bWhite) {
+    JOV_VektPicture::Ptr& white = m_White[picture->GetNumber()];
+    if (!white) white = MakeWhite(*picture);
+    picture = white;
+  }
   auto object = std::make_unique<JOV_VektObjectImage>();
   if (!object->SetPicture(picture)) {
     NoteGap(kGapPictures);
     return nullptr;
   }
-  // A mask goes by where a picture lies, not by its lightness.
-  if (std::ranges::any_of(m_vLevels, &Level::isClip)) NoteGap(kGapLooks);
   // A project holds a picture as often as it lies on the page.
   constexpr uint64_t kBytesOfText = 4, kBytesInText = 3;
   if (!m_Placed.insert(picture->GetNumber()).second)
@@ -544,6 +548,7 @@ void ObjectBuilder::PlaceMarks() {
 void ObjectBuilder::ReviewCuts() {
   while (m_vLevels.size() > 1 && Step()) EndGroup();
   if (IsStopped()) return;
+  if (!TakeInMasks(GetTop())) NoteGap(kGapLooks);
   Note(::ReviewCuts(GetTop(), m_vPages));
 }
 

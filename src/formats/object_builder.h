@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -103,8 +104,10 @@ class ObjectBuilder {
   /// Fills the innermost clip with the paint's fill. Null without one.
   JOV_VektObject* PaintClip(const ImportPaint& paint);
   /// The picture fills the square from (0, 0) to (1, 1), its first row at y = 0. It comes of
-  /// JOV_VektPicture::FromData or FromImage; null is noted as a gap.
-  JOV_VektObject* Picture(std::shared_ptr<const JOV_VektPicture> picture, double opacity = 1);
+  /// JOV_VektPicture::FromData or FromImage; null is noted as a gap. In a mask that goes by opacity
+  /// alone it is white.
+  JOV_VektObject* Picture(std::shared_ptr<const JOV_VektPicture> picture, double opacity = 1,
+                          bool bWhite = false);
   /// For what only one format has, such as texts. It comes in document units.
   JOV_VektObject* AddObject(std::unique_ptr<JOV_VektObject> object);
 
@@ -179,6 +182,8 @@ class ObjectBuilder {
   bool m_bIsInPattern = false;    // what fills one is only printed
   std::set<uint64_t> m_Placed;    // pictures, by their numbers
   uint64_t m_nRepeatedBytes = 0;  // of those placed again
+  /// Made of others, by their numbers.
+  std::map<uint64_t, std::shared_ptr<const JOV_VektPicture>> m_White;
   unsigned m_nGaps = 0;
   unsigned m_nNotes = 0;
   bool m_bStopped = false;

@@ -242,7 +242,8 @@ void Painter::EndHidden() {
 void Painter::Picture(JOV_VektPicture::Ptr picture, const Matrix3x3& placing, const State& state) {
   EnterClip(state.clip);
   m_builder.SetMatrix(placing);
-  JOV_VektObject* placed = m_builder.Picture(std::move(picture), state.fill.alpha);
+  JOV_VektObject* placed =
+      m_builder.Picture(std::move(picture), state.fill.alpha, state.hasWhitePictures);
   if (placed && *m_names.picture) placed->SetName(m_names.picture);
 }
 

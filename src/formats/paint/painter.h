@@ -54,6 +54,7 @@ struct State {
   double miterLimit = 10;
   Numbers dashes;
   BlendMode blendMode = BlendMode::kNormal;
+  bool hasWhitePictures = false;  // in a mask that goes by their opacity alone
   std::shared_ptr<const Clip> clip;
 
   void AddClip(Clip inner);

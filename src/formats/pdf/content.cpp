@@ -245,7 +245,9 @@ void SetMask(Content& c, const Value& mask) {
   State state{{.matrix = c.state.matrix}};
   state.isAlphaMask = mask.Get("S").GetName() == "Alpha";
   if (state.isAlphaMask) state.fill.color = state.stroke.color = {1, 1, 1};
-  if (mask.Get("TR").Get("FunctionType")) c.NoteGap(kGapLooks);
+  const bool isMapped = bool(mask.Get("TR").Get("FunctionType"));
+  if (isMapped) c.NoteGap(kGapLooks);
+  state.hasWhitePictures = state.isAlphaMask || isMapped;
   const auto paintMask = [&parser = c.parser, form, state, resources = c.resources] {
     parser.RunForm(form, EnterForm(form, state), resources);
   };

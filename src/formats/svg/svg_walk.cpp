@@ -43,6 +43,26 @@ bool Applies(const SvgElement& element) {
          (!languages.data() || languages.find("en") != languages.npos);
 }
 
+/// What is in a mask often has one of two filters: the first paints everything white and keeps its
+/// opacity, the second turns lightness into opacity. Nothing for any other.
+std::optional<bool> GoesByOpacity(const SvgElement* filter) {
+  if (!filter || filter->children.size() != 1 || filter->children[0]->name != "feColorMatrix")
+    return std::nullopt;
+  const SvgElement& matrix = *filter->children[0];
+  std::string_view text = matrix.FindAttribute("values");
+  std::vector<double> values;
+  for (double value; values.size() < 20 && TakeSvgNumber(text, value);) values.push_back(value);
+  const auto isWhiteWith = [&values](std::initializer_list<double> opacity) {
+    std::vector<double> white{0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+    white.insert(white.end(), opacity);
+    return values == white;
+  };
+  if (isWhiteWith({0, 0, 0, 1, 0})) return true;
+  const bool isLight = matrix.FindAttribute("color-interpolation-filters") == "sRGB" &&
+                       isWhiteWith({0.2126, 0.7152, 0.0722, 0, 0});
+  return isLight ? std::optional(false) : std::nullopt;
+}
+
 }  // namespace
 
 void SvgWalk::Run() {
@@ -139,6 +159,12 @@ void SvgWalk::Draw(const SvgElement& element, const State& outer) {
   if (!state.style.own.isDisplayed) return;
   state.matrix = GetTransform(state.style.own, state.measure) * outer.matrix;
   if (!state.matrix.IsInvertible()) return;
+  std::string_view& filter = state.style.own.filter;
+  if (state.purpose == kMasking)
+    if (const std::optional<bool> isByOpacity = GoesByOpacity(m_document.Find(filter))) {
+      state.isAlphaMask = *isByOpacity;
+      filter = {};
+    }
   NoteLostLooks(element, state.style);
   state.measure.fontSize = state.measure.ToUnits(state.style.fontSize);
   state.opacity *= state.style.own.opacity;

@@ -259,7 +259,7 @@ void SvgWalk::DrawImage(const SvgElement& element, const State& state) {
   m_pBuilder->SetMatrix(MapUnitSquareTo(pixels) *
                         FitSvgViewBox(pixels, port, element.FindAttribute("preserveAspectRatio")) *
                         state.matrix);
-  if (JOV_VektObject* picture = m_pBuilder->Picture(image, state.opacity))
+  if (JOV_VektObject* picture = m_pBuilder->Picture(image, state.opacity, state.isAlphaMask))
     picture->SetName(element.FindAttribute("id"));
   m_pBuilder->EndGroup();
   ++m_nShown;
