@@ -19,7 +19,8 @@ enum Texts : unsigned {
   kChooseLibrary = 1029,
   kChooseArtwork = 1030,
   kGeneral = 1192,
-  kEdit = 1193
+  kEdit = 1193,
+  kEarlierInkscape = 136020
 };
 
 struct CheckRow {
@@ -71,9 +72,10 @@ void JOV_VektOptionsPane::StoreInSettings(Settings& settings) const {
 
 void JOV_VektOptionsGeneralPane::InitControls() {
   JOV_VektOptionsPane::InitControls();
-  for (const char* resolution : {"72 (Adobe Illustrator)", "90 (Inkscape)",
-                                 "96 (Corel Draw/ScanNCut)", "100", "300 (Corel Draw)"})
-    m_SvgDpi.AddString(resolution);
+  const JOV_String resolutions[] = {"72 (Adobe Illustrator)", JOV_String(kEarlierInkscape),
+                                    "96 (Inkscape, Corel Draw/ScanNCut)", "100",
+                                    "300 (Corel Draw)"};
+  for (const JOV_String& resolution : resolutions) m_SvgDpi.AddString(resolution);
   for (const Language& language : GetLanguages()) m_Language.AddString(language.ownName);
 }
 
