@@ -394,13 +394,17 @@ std::array<double, 10> ObjectBuilder::GetDashes(const ImportPaint& paint) const 
   // An odd row is given twice, so that its dashes are the gaps the second time.
   const size_t given = paint.dashes.size(), count = given * (1 + given % 2);
   std::array<double, 10> lengths = {};
+  size_t used = 0;
   bool hasGap = false;
-  for (size_t i = 0; i < count; ++i) {
-    const double length = paint.dashes[i % given] * scale;
-    if (length < 0) return {};
-    hasGap |= i % 2 == 1 && length > 0;
-    if (i < lengths.size())
-      lengths[i] = length > kShortestDash ? std::min(length, kFarthest) : kShortestDash;
+  for (size_t i = 0; i < count; i += 2) {
+    const double dash = paint.dashes[i % given] * scale;
+    const double gap = paint.dashes[(i + 1) % given] * scale;
+    if (dash < 0 || gap < 0) return {};
+    if (dash == 0 && gap == 0) continue;  // some programs fill up with such pairs
+    hasGap |= gap > 0;
+    for (const double length : {dash, gap})
+      if (used < lengths.size())
+        lengths[used++] = length > kShortestDash ? std::min(length, kFarthest) : kShortestDash;
   }
   return hasGap ? lengths : std::array<double, 10>();
 }

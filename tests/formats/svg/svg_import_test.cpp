@@ -216,10 +216,11 @@ TEST(SvgImport, EachOutlineIsCutOnceAndClipsMasksAndPatternsNever) {
 }
 
 TEST(SvgImport, DashesAreScaledButNeverTooShortToCut) {
-  const ImportResult result =
-      ReadSvg("<path d='M0 0h48' stroke='red' stroke-dasharray='0.25 3' transform='scale(2)'/>");
+  const ImportResult result = ReadSvg(
+      "<path d='M0 0h48' stroke='red' stroke-dasharray='0.25 3 0 0' transform='scale(2)'/>");
   const JOV_VektStrokeDash* dash = GetLeaves(result).at(0)->GetDashSettings();
   ASSERT_TRUE(dash);
+  EXPECT_EQ(dash->m_nCount, 2);
   EXPECT_DOUBLE_EQ(dash->m_fLengths[0], 1);
   EXPECT_DOUBLE_EQ(dash->m_fLengths[1], 6);
 }
