@@ -41,12 +41,18 @@ bool IsWhite(const Object& shape) {
          std::min({color.fRed, color.fGreen, color.fBlue}) > 0.99;
 }
 
-bool IsEdgeOf(const Object& shape, const Rect& page) {
+/// The shape has the edge of the page, once it is scaled.
+bool IsEdgeOf(const Object& shape, const Rect& page, const Matrix3x3& scale = {}) {
+  const auto place = [&scale](const auto& node) { return scale.Map(node.Position()); };
   return shape.GetPathCount() == 1 &&
          AreCornersOf(page,
-                      std::views::transform(shape.GetOwnPaths().GetPaths()[0]->GetNodes(),
-                                            &JOV_VektPoint::Position),
+                      std::views::transform(shape.GetOwnPaths().GetPaths()[0]->GetNodes(), place),
                       0.01 * std::max(page.Width(), page.Height()));
+}
+
+/// Drawing tools on the web have their white reach a tenth of the page beyond it on each side.
+Matrix3x3 ScaleToPage(const Rect& page) {
+  return Matrix3x3::Scale(1 / 1.2, 1 / 1.2).About(page.Center());
 }
 
 }  // namespace
@@ -60,8 +66,8 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
     const bool showsFill = ShowsFill(shape), showsStroke = ShowsStroke(shape);
     const bool isWhite = showsFill && !showsStroke && IsWhite(shape);
     if (shape.CanBeCut() && shape.GetAppearance().cutDrawType == CutDrawType::kCut) {
-      const bool isPage = !showsStroke && std::ranges::any_of(pages, [&shape](const Rect& page) {
-        return IsEdgeOf(shape, page);
+      const bool isPage = !showsStroke && std::ranges::any_of(pages, [&](const Rect& page) {
+        return IsEdgeOf(shape, page) || (isWhite && IsEdgeOf(shape, page, ScaleToPage(page)));
       });
       if (isPage && !shape.HasFill() && !shape.HasStroke()) {
         bare.push_back(&shape);
@@ -83,9 +89,13 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
   TakeOut(bare);
   // It may be a card or label whose edge is wanted, and is when there is nothing else to cut.
   const bool isAlone = fills.empty() && strokes.empty();
-  for (Object* page : white) {
-    if (!isAlone) page->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  for (Object* shape : white) {
     notes |= isAlone ? kNoteUnseenCuts : kNoteWhitePage;
+    if (isAlone) continue;
+    shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    for (const Rect& page : pages)
+      if (const Matrix3x3 scale = ScaleToPage(page); IsEdgeOf(*shape, page, scale))
+        shape->TransformPaths(scale);
   }
   for (const auto& [box, below] : whites) {
     const auto touches = [&box](const Rect& other) { return box.Touches(other); };
@@ -95,7 +105,8 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
       notes |= kNoteUnseenCuts;
   }
   CutRepeatsOnce(std::array{&artwork});
-  RecognizeRepeats(artwork);  // of a drawing that was exported here
+  // Of a drawing that was exported here. A white page stays printed when a line around it goes.
+  if (white.empty()) RecognizeRepeats(artwork);
   if (std::ranges::any_of(strokes, IsThickCut)) notes |= kNoteThickLines;
   Polygons repeats;  // lines that are only printed, since what they show is cut already
   artwork.VisitLeaves([&repeats](const Object& shape) {

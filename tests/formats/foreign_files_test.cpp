@@ -38,6 +38,7 @@ TEST(ForeignFiles, AreCutAsTheyAreSeen) {
       {"gradient_by_language_level.eps", 112.9, 1},
       {"letter_of_two_strokes.svg", 260, 1},
       {"open_path_with_fill_and_stroke.svg", 200, 1},
+      {"page_larger_than_its_page.svg", 322.1, 3, kNoteWhitePage},
       {"pattern_in_a_round_clip.svg", 266, 2},
       {"slits_in_inches.dxf", 16, 8},
       {"strokes_just_beside_their_fills.svg", 313.8, 4},

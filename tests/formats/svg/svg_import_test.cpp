@@ -353,6 +353,35 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
   }
 }
 
+TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
+  const std::string page = "viewBox='0 0 100 50'", square = "<path d='M20 20h10v10H20z'/>";
+  const std::string white = "<path fill='#fff' d='M-10-5H110V55H-10z'/>";
+  const std::string plate = "<path fill='#fff' d='M-15-15H115V65H-15z'/>";
+  const std::string inClip =
+      "<clipPath id='c'><path d='M0 0H100V50H0z'/></clipPath>"
+      "<g clip-path='url(#c)'>" +
+      white + "</g>";
+  const struct {
+    std::string root, content;
+    double length;
+    JOV_Rect<double> box;
+  } cases[] = {
+      {page, white + white + square, 40, {0, 0, 100, 50}},
+      {page, inClip + "<path fill='none' stroke='red' d='M0 0H100V50H0z'/>", 300, {0, 0, 100, 50}},
+      {page, white, 360, {-10, -5, 110, 55}},
+      {page, square + white, 400, {-10, -5, 110, 55}},
+      {page, plate + square, 460, {-15, -15, 115, 65}},
+      {"", white + square, 400, {-10, -5, 110, 55}}};
+  for (const auto& [root, content, length, box] : cases) {
+    SCOPED_TRACE(root + content);
+    const ImportResult result = ReadSvg(content, root);
+    EXPECT_NEAR(GetCutLength(result), length, 0.01);
+    ExpectBox(result.object.get(), box);
+    for (const JOV_VektObject* leaf : GetLeaves(result))
+      EXPECT_FALSE(leaf->GetAppearance().typeAlone);
+  }
+}
+
 TEST(SvgImport, MasksGoByLightnessOrByOpacity) {
   const auto getAlpha = [](const std::string& mask) {
     const ImportResult result =
