@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <ranges>
 
+#include "document/objects/seen.h"
 #include "document/pages/selection.h"
+#include "document/text/glyph.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -41,17 +43,59 @@ JOV_Rect<double> GetBox(JOV_Point<double> a, JOV_Point<double> b) {
   return BoxBetween(a, b) * kDocumentUnitsPerInch;
 }
 
+/// The box is turned with the letter.
+bool IsInBoxOf(const JOV_VektObjectGlyph& letter, JOV_Point<double> point, double height) {
+  const Matrix3x3 matrix = letter.GetFullTransform();
+  JOV_Rect<double> box(INFINITY, INFINITY, -INFINITY, -INFINITY);
+  for (const auto& path : letter.GetOwnPaths().GetPaths())
+    for (const JOV_VektPoint& node : path->GetNodes()) box = Enclose(box, node.BasePosition());
+  return box.Contains(matrix.Inverse().Map(point)) &&
+         box.Height() * Length({matrix.m21, matrix.m22}) < height;
+}
+
+bool HasOutlineNear(const JOV_VektObject& object, JOV_Point<double> point, double reach) {
+  if (!object.HitTestControlBox(point, reach)) return false;
+  const JOV_Rect<double> around = Grown(BoxBetween(point, point), reach);
+  bool found = false;
+  VisitSeen(object, kCollectVisible | kWithPictures, [&](const auto& seen) {
+    found = found || (seen.leaf.GetPathList().HitTestOutline(point, reach) &&
+                      seen.area.Judge(around) != ClipArea::kUnseen);
+  });
+  return found;
+}
+
 }  // namespace
 
+bool HasSmallLetterAt(const JOV_VektObject& object, JOV_Point<double> point, double height) {
+  if (!object.HitTestControlBox(point, 0)) return false;
+  bool found = false;
+  VisitSeen(object, kCollectVisible, [&](const auto& seen) {
+    const JOV_VektObjectGlyph* letter = AsGlyph(&seen.leaf);
+    found = found || (letter && letter->HitTestControlBox(point, 0) &&
+                      IsInBoxOf(*letter, point, height) && seen.area.Shows(point));
+  });
+  return found;
+}
+
 JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection,
-                              JOV_Point<double> point, double tolerance, unsigned flags) {
+                              JOV_Point<double> point, double tolerance, unsigned flags,
+                              double letterHeight) {
   point = point * kDocumentUnitsPerInch;
   tolerance *= kDocumentUnitsPerInch;
-  JOV_VektObject* found = VisitPickable(root, [&](const JOV_VektObject& object) {
+  letterHeight *= kDocumentUnitsPerInch;
+  JOV_VektObject* lettering = nullptr;
+  JOV_VektObject* found = VisitPickable(root, [&](JOV_VektObject& object) {
+    if (flags & kSearchNear) return HasOutlineNear(object, point, tolerance);
     if (!(flags & kSearchOutline)) return object.HitTestControlBox(point, tolerance);
-    return object.HitTestPaths(point, tolerance,
-                               flags & kSearchFill ? 0u : JOV_VektPathList::kUnfilledByOutline);
+    if (object.HitTestPaths(point, tolerance,
+                            flags & kSearchFill ? 0u : JOV_VektPathList::kUnfilledByOutline))
+      return true;
+    if (!lettering && object.IsContainer() && HasSmallLetterAt(object, point, letterHeight))
+      lettering = &object;
+    return false;
   });
+  // Where letters overlap, their strokes tell which is meant.
+  if (lettering && !(found && HasSmallLetterAt(*found, point, letterHeight))) found = lettering;
   if (selection) selection->Add(found, flags & kSearchToggle);
   return found;
 }

@@ -19,13 +19,19 @@ enum ObjectSearchFlags : unsigned {
   kSearchOutline = 0x4,     // at a point: the outline or a filled area, not just the box
   kSearchToggle = 0x8,      // at a point: what is selected already is deselected
   kSearchFill = 0x20,       // with kSearchOutline: areas without a fill too
+  kSearchNear = 0x40,       // at a point: any outline within the tolerance
   kSearchTouched = 0x100,   // in an area: also what lies there only in part
   kSearchNoImages = 0x200,  // in an area or along a line
 };
 
-/// Null when nothing is there.
+/// Null when nothing is there. With kSearchOutline, letters less high than `letterHeight` are hit
+/// between their strokes too: before what lies below, but for the strokes of another such letter.
 JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection,
-                              JOV_Point<double> point, double tolerance, unsigned flags = 0);
+                              JOV_Point<double> point, double tolerance, unsigned flags = 0,
+                              double letterHeight = 0);
+/// The point lies in the box of a letter of the object that is less than `height` high, both in
+/// document units.
+bool HasSmallLetterAt(const JOV_VektObject& object, JOV_Point<double> point, double height);
 
 // These answer how many they found.
 

@@ -12,7 +12,10 @@ namespace {
 
 enum Texts : unsigned { kDeleteStep = 4010 };
 
-constexpr double kReach = 3;  // pixels beside an outline that still hit it
+// Pixels.
+constexpr double kReach = 3;         // beside an outline they still hit it
+constexpr double kClickReach = 5;    // for a click, which moves nothing
+constexpr double kSmallLetter = 60;  // less high than this, a letter is hit between its strokes too
 
 bool IsTyped(const JOV_KeyEvent& key) {
   if (key.sText.empty() || (key.nModifiers & kModifierControl)) return false;
@@ -55,6 +58,7 @@ bool JOV_VektToolUI::OnKeyDeleteForward() {
 
 bool JOV_VektToolUI::OnMenuPress(const ToolMouse& mouse) {
   JOV_VektObject* object = FindObjectAt(mouse.point, JOV_VektPathList::kUnfilledByOutline);
+  if (!object) object = FindObjectNear(mouse.point);
   if (!object || !object->IsSelected()) Select(object, mouse);
   return true;
 }
@@ -66,16 +70,28 @@ void JOV_VektToolUI::Select(JOV_VektObject* object, const ToolMouse& mouse) {
 }
 
 JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned search) const {
-  const JOV_Point<double> point = inches * kDocumentUnitsPerInch;
-  const double reach = kReach / m_Canvas.GetZoom();
+  const double dpi = m_Canvas.GetZoom() * kDocumentUnitsPerInch;
   JOV_VektObject* topmost =
-      FindTopmostAt(GetPage().GetRoot(), nullptr, inches, reach / kDocumentUnitsPerInch,
-                    kSearchOutline | (search ? 0u : kSearchFill));
+      FindTopmostAt(GetPage().GetRoot(), nullptr, inches, kReach / dpi,
+                    kSearchOutline | (search ? 0u : kSearchFill), kSmallLetter / dpi);
   for (JOV_VektObject* object : GetPage().GetSelection().GetObjects())
-    if (topmost ? topmost->IsAncestorOf(object) && object->HitTestPaths(point, reach, search)
-                : object->HitTestControlBox(point, reach))
+    if (topmost ? topmost->IsAncestorOf(object) && IsAt(*object, inches, search)
+                : object->HitTestControlBox(inches * kDocumentUnitsPerInch,
+                                            kReach / m_Canvas.GetZoom()))
       return object;
   return topmost;
+}
+
+JOV_VektObject* JOV_VektToolUI::FindObjectNear(JOV_Point<double> inches) const {
+  const double dpi = m_Canvas.GetZoom() * kDocumentUnitsPerInch;
+  return FindTopmostAt(GetPage().GetRoot(), nullptr, inches, kClickReach / dpi, kSearchNear);
+}
+
+bool JOV_VektToolUI::IsAt(const JOV_VektObject& object, JOV_Point<double> inches,
+                          unsigned search) const {
+  const JOV_Point<double> point = inches * kDocumentUnitsPerInch;
+  return object.HitTestPaths(point, kReach / m_Canvas.GetZoom(), search) ||
+         HasSmallLetterAt(object, point, kSmallLetter / m_Canvas.GetZoom());
 }
 
 bool JOV_VektToolUI::IsOnSelection(JOV_Point<double> inches, unsigned search) const {

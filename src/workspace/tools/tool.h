@@ -112,13 +112,17 @@ class JOV_VektToolUI {
   /// Feedback over the page, in the canvas's pixels: see overlay.h, and ApplyViewTransform.
   virtual void DrawOverlay(JOV_GfxContext2d& context) {}
 
-  /// The object at a point in inches, by its outline or the area inside: the topmost that is
-  /// neither hidden nor locked, or a part of that if it is selected there; else a selected one by
-  /// its box. Null when there is none. `search` says whether an area without a fill counts
-  /// (JOV_VektPathList::Search).
+  /// The object at a point in inches, by its outline, the area inside or the box of a small letter:
+  /// the topmost that is neither hidden nor locked, or a part of that if it is selected there; else
+  /// a selected one by its box. Null when there is none. `search` says whether an area without a
+  /// fill counts (JOV_VektPathList::Search).
   JOV_VektObject* FindObjectAt(JOV_Point<double> point, unsigned search = 0) const;
 
  protected:
+  /// What a click takes where there is no object: the topmost with an outline close by.
+  JOV_VektObject* FindObjectNear(JOV_Point<double> point) const;
+  /// The object itself is there or a small letter's box, not just the box around everything.
+  bool IsAt(const JOV_VektObject& object, JOV_Point<double> point, unsigned search) const;
   /// Whether a selected object is there, also under others.
   bool IsOnSelection(JOV_Point<double> point, unsigned search = 0) const;
   /// Selects the object in place of the others, or with Shift beside them. Null selects nothing.

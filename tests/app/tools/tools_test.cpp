@@ -88,6 +88,11 @@ TEST_F(ToolTest, TheArrowPicksWhatASearchOfEveryObjectFinds) {
       for (const auto& box : Page().GetRoot().GetChildren())
         if (box->IsVisible() && !box->IsLocked() && box->GetBounds().Contains(point))
           topmost = box.get();
+      if (!topmost)
+        for (const auto& box : Page().GetRoot().GetChildren())
+          if (box->IsVisible() && !box->IsLocked() &&
+              box->GetPathList().HitTestOutline(point, 5 / zoom))
+            topmost = box.get();
       ClickAt(wanted);
       EXPECT_EQ(Selection().GetAt(0), topmost) << zoom;
     }
@@ -161,6 +166,88 @@ TEST_F(ToolTest, AClickPicksOnlyWhatLiesOnTop) {
   EXPECT_THAT(Selection().GetObjects(), ElementsAre(upper));
   ClickAt({3.5, 3.5});
   EXPECT_THAT(Selection().GetObjects(), ElementsAre(group));
+}
+
+TEST_F(ToolTest, SmallLettersArePickedBetweenTheirStrokes) {
+  const auto add = [this](const char* letters, double size, Point at) {
+    auto text = std::make_unique<JOV_VektObjectGroupText>();
+    text->InsertText(letters, {.size = size});
+    text->SetPosition(at.x, at.y);
+    return static_cast<JOV_VektObjectGroupText*>(Page().AddObject(std::move(text)));
+  };
+  const auto boxOf = [](const JOV_VektObjectGroupText* text, size_t letter) {
+    return text->GetGlyphs().at(letter)->GetBounds() / k;
+  };
+  const auto pick = [this](Point point) {
+    Select({});
+    ClickAt(point);
+    return Selection().GetAt(0);
+  };
+  JOV_VektObject* plate = AddBox(1, 1, 6, 3);
+  auto *small = add("O O", 0.4, {1.5, 1.5}), *large = add("O", 1.4, {3, 1.5}),
+       *turned = add("L", 0.4, {5, 1.5}), *alone = add("O", 0.4, {1.5, 4.2});
+  turned->RotateAboutCenter(45);
+  const Point hole = boxOf(small, 0).Center();
+  const JOV_Rect<double> tilted = boxOf(turned, 0);
+  struct Case {
+    const char* place;
+    Point point;
+    JOV_VektObject* hit;
+  };
+  for (const auto& [place, point, hit] : std::initializer_list<Case>{
+           {"a hole", hole, small},
+           {"a hole over nothing", boxOf(alone, 0).Center(), alone},
+           {"a space", {(boxOf(small, 0).right + boxOf(small, 2).left) / 2, hole.y}, plate},
+           {"a large hole", boxOf(large, 0).Center(), plate},
+           {"beside a turned letter", {tilted.left + 0.02, tilted.bottom - 0.02}, plate}})
+    EXPECT_EQ(pick(point), hit) << place;
+
+  // What lies on top comes first, and so do another letter's strokes.
+  const JOV_Rect<double> stroke = boxOf(small, 0);
+  auto* above = add("O", 0.5, {stroke.left - 0.2, stroke.top - 0.05});
+  EXPECT_EQ(pick({stroke.left + 0.02, hole.y}), small);
+  above->SetLocked(true);
+  JOV_VektObject* dot = AddBox(hole.x - 0.03, hole.y - 0.03, 0.06, 0.06);
+  EXPECT_EQ(pick(hole), dot);
+  Select({small});
+  Drag(hole, {hole.x, hole.y + 1});
+  EXPECT_THAT(Selection().GetObjects(), testing::ElementsAre(dot));
+  EXPECT_EQ(boxOf(small, 0), stroke);
+  Undo();
+  dot->SetVisible(false);
+  EXPECT_EQ(pick(hole), small);
+  Select({plate, small});
+  ClickAt(hole);
+  EXPECT_THAT(Selection().GetObjects(), testing::ElementsAre(small));
+  Drag(hole, {hole.x, hole.y + 1});
+  EXPECT_NEAR(boxOf(small, 0).Center().y, hole.y + 1, 1e-6);
+  EXPECT_EQ(plate->GetPosition().y, 1);
+}
+
+TEST_F(ToolTest, AClickTakesWhatIsCloseByAndADragFromThereSelectsByARectangle) {
+  using testing::ElementsAre, testing::UnorderedElementsAre;
+  JOV_VektObject *left = AddBox(1, 1, 1, 1), *right = AddBox(4, 1, 1, 1);
+  const Point beside(4 - 4 * kPixel, 1.5), farther(4 - 7 * kPixel, 1.5);
+  Select({left});
+  DragHolding(Qt::Key_Shift, beside, beside);
+  EXPECT_THAT(Selection().GetObjects(), UnorderedElementsAre(left, right));
+  Select({left});
+  ClickAt(beside);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(right));
+  Select({left});
+  ClickAt(farther);
+  EXPECT_TRUE(Selection().IsEmpty());
+
+  const QColor plain = ColorAt({4, 1.5});
+  MoveTo(beside);
+  EXPECT_NE(ColorAt({4, 1.5}), plain);
+
+  Select({left});
+  Drag(beside, {3, 3});
+  EXPECT_TRUE(Selection().IsEmpty());
+  Drag({beside, {3, 3}, beside});
+  EXPECT_TRUE(Selection().IsEmpty());
+  EXPECT_FALSE(History().CanUndo());
 }
 
 TEST_F(ToolTest, ADoubleClickEditsTheTextAboveWhatIsSelected) {

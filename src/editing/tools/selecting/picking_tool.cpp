@@ -18,10 +18,16 @@ constexpr size_t kMostNodesOutlined = 20000;
 PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
   m_nHoveredId = 0;
   JOV_VektObject* object = FindObjectAt(mouse.point, m_nSearch);
-  if (IsOnSelection(mouse.point, m_nSearch)) m_Click = mouse;
-  if (m_Click || (object && object->IsSelected())) return Picked::kSelection;
-  Select(object, mouse);
-  if (object) return Picked::kNewObject;
+  const bool isSelected = object && object->IsSelected();
+  if (IsOnSelection(mouse.point, m_nSearch) ||
+      (isSelected && IsAt(*object, mouse.point, m_nSearch)))
+    m_Click = mouse;
+  if (m_Click || isSelected) return Picked::kSelection;
+  if (object) {
+    Select(object, mouse);
+    return Picked::kNewObject;
+  }
+  m_Click = mouse;
   DragTool::OnMouseDown(mouse);
   return Picked::kNothing;
 }
@@ -30,19 +36,24 @@ PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
 void PickingTool::OnMouseUp(const ToolMouse& mouse) {
   DragTool::OnMouseUp(mouse);
   const std::optional<ToolMouse> click = std::exchange(m_Click, {});
-  JOV_VektObject* object = click ? FindObjectAt(click->point, m_nSearch) : nullptr;
-  if (object) Select(object, *click);
+  if (!click) return;
+  JOV_VektObject* object = FindObjectAt(click->point, m_nSearch);
+  Select(object ? object : FindObjectNear(click->point), *click);
 }
 
 void PickingTool::Hover(const ToolMouse& mouse, std::optional<CursorKind> overHandle) {
   const JOV_VektObject* object = overHandle ? nullptr : FindObjectAt(mouse.point, m_nSearch);
   m_Canvas.SetCursor(overHandle.value_or(object ? CursorKind::kArrowDrag : CursorKind::kArrow));
+  if (!overHandle && !object) object = FindObjectNear(mouse.point);
   const int64_t id = object ? object->GetObjectId() : 0;
   if (std::exchange(m_nHoveredId, id) != id) m_Canvas.InvalidateOverlay();
 }
 
 void PickingTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
   drag.Follow(mouse.point, m_Canvas.IsSpaceKeyDown());
+  if (!m_Click || IsClick(drag)) return;
+  BeginDrag();
+  Select(nullptr, mouse);
 }
 
 void PickingTool::Finish(const ToolDrag& drag) {

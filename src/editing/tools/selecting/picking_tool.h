@@ -21,8 +21,9 @@ class PickingTool : public DragTool {
 
  protected:
   enum class Picked { kNothing, kNewObject, kSelection };
-  /// Selects what a press means. On nothing it starts the rectangle. What is selected may be
-  /// dragged now, from under other things too; else the release selects only what lies on top.
+  /// Selects what a press means. On nothing it starts the rectangle; without a drag the release
+  /// takes what is close by. What is selected may be dragged now, from under other things too; else
+  /// the release selects only what lies on top.
   Picked Pick(const ToolMouse& mouse);
   void BeginDrag() { m_Click.reset(); }
   /// For moves without a drag. Over a handle nothing is outlined, and the cursor is the handle's.
@@ -36,5 +37,5 @@ class PickingTool : public DragTool {
 
   const unsigned m_nNudgeText;
   int64_t m_nHoveredId = 0;
-  std::optional<ToolMouse> m_Click;  // the press on the selection, until that is dragged
+  std::optional<ToolMouse> m_Click;  // the press on the selection or on nothing, until a drag
 };
