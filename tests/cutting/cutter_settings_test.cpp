@@ -148,6 +148,14 @@ TEST_F(UserCutters, EveryModelComesBackAsItWasLeft) {
   }
 }
 
+TEST_F(UserCutters, APenIsNotLeftInAHolderWhereNoneCanBeChosen) {
+  for (const auto& [brand, kind] : {std::pair("craftwell", kCutTool), {"summa", kDrawTool}}) {
+    Add(brand).SetToolKind(0, kDrawTool);
+    Restart();
+    EXPECT_EQ(Find(brand).GetSettings().GetToolKind(0), kind);
+  }
+}
+
 TEST_F(UserCutters, AKeyInTheFileCountsWhenItIsWhole) {
   Settings& settings = Add("test");
   CommandKeys expected = settings.m_vCommandKeys;

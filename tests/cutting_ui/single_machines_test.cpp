@@ -20,7 +20,11 @@ TEST_F(SingleMachines, TheEcraftDrawsAndThenCutsInOneJob) {
   AddBox(1, 1, 1, 1);
   AddBox(3, 1, 1, 1)->SetCutDrawType(CutDrawType::kDraw);
   Use(Driver::kEcraft);
-  Expect("Cut", 'bCut');
+  Expect("Cut", [this] {
+    EXPECT_FALSE(Shown('mClt')) << "each line says what is done";
+    EXPECT_EQ(Shown<QComboBox>('mMat')->findText("Pen"), -1);
+    ClickOn('bCut');
+  });
   Run('mCut');
   const std::string sent = TakeSent();
   const size_t lastDrawn = sent.rfind("\xfe\xfe\xfe\x68\x11");

@@ -283,7 +283,9 @@ class SettingsFile {
     if (material.m_bLocked && tool != stored)
       (tool = stored).m_MaterialPreset = {kCustomPresetNames[tool.m_nKind]};
 
-    if (bool inUse = false; element.GetAttribute("in_use", inUse) && inUse) holder.kind = record;
+    bool inUse = false;
+    const bool bMayBe = record == kCutTool || !settings.DrawsAndCutsInOneJob();
+    if (bMayBe && element.GetAttribute("in_use", inUse) && inUse) holder.kind = record;
     settings.KeepAsCustom(tool);
     settings.SelectPresetsOfTools(holder);
   }

@@ -190,7 +190,7 @@ void Controls::ShowValue(const Value& value) {
 
 std::vector<const Material*> Controls::GetMaterials() const {
   auto materials = GetSettings().GetMaterialPresetsInUse().GetShown();
-  if (m_nOptions & kFixedKind)
+  if (IsKindFixed())
     std::erase_if(materials,
                   [&](const Material* preset) { return preset->m_nKind != GetTool().m_nKind; });
   return materials;
@@ -226,7 +226,7 @@ void Controls::ShowBlade() {
         : FillList(m_Lines, {kDrawLinesOnly, kDrawAllLines});
   m_Lines.SetCurSel(bCuts && tool.m_bBladePrompt ? 0 : bCuts + tool.m_bForceCutDraw);
   m_Lines.Show(bBlades);
-  ShowRow(*this, 'mClt', !(m_nOptions & kFixedKind) && !(bCuts && settings.DrawsAndCutsInOneJob()));
+  ShowRow(*this, 'mClt', !IsKindFixed());
   m_PenJobs.SetCheck(settings.m_bPenJobs);
   ShowRow(*this, 'cPpx', bBlades && !bCuts && !(m_nOptions & kFixedKind));
 

@@ -68,12 +68,16 @@ class JOV_VektCutSettingsMaterialControls4 : public JOV_Dialog {
   void OnSpin(long id, int direction) override;
 
   JOV_VektCutterSettings& GetSettings() const { return m_Cutter.GetSettings(); }
+  /// Where each line says whether it is drawn or cut, the tool doesn't.
+  bool IsKindFixed() const {
+    return (m_nOptions & kFixedKind) || GetSettings().DrawsAndCutsInOneJob();
+  }
   bool IsShown(const Value& value) const;
   bool IsRowShown(const Value& value) const;
   void ShowValue(const Value& value);
   void ShowPresets();
   void ShowBlade();
-  /// Those that a fixed tool can take, or all.
+  /// Those of a fixed kind, or all.
   std::vector<const JOV_VektCutMaterialPreset*> GetMaterials() const;
   std::vector<int> GetBladePlaces() const;
 
