@@ -131,6 +131,31 @@ TEST_F(MachineWizards, TheOriginIsSetUnderThePointerAndOnlyByOk) {
   }
 }
 
+TEST_F(MachineWizards, TheOriginsPageNamesWhatIsCutThere) {
+  JOV_VektCutter& force = Use(Driver::kKnkForce);
+  for (const auto& [mode, page] : {std::pair(CutMode::kWysiwyg, "intro_mat"),
+                                   {CutMode::kOrigin, "intro"},
+                                   {CutMode::kCenter, "intro_centre"}}) {
+    force.GetSettings().m_nCutMode = mode;
+    Expect("Set Origin", [&, page = page] {
+      EXPECT_EQ(GetPage(), page);
+      ClickOn('not!');
+    });
+    Show(kSetOrigin, force);
+  }
+  // The pages speak of these corners.
+  for (const JOV_VektCutter* cutter : GetCutterCatalogue().GetCutters()) {
+    if (!FindMachineWindow(kSetOrigin, *cutter)) continue;
+    for (const bool bVertical : {false, true}) {
+      const CutLayout mat{.matSize = {24, 12}, .bVertical = bVertical};
+      const JOV_Rect<double> sheet = mat.GetMatRect();
+      const Position origin = RoundPosition(JobPlacement(*cutter, mat).ToPage({}));
+      EXPECT_EQ(origin, Position(sheet.right, bVertical ? sheet.bottom : 0))
+          << cutter->GetCompanyName().Std();
+    }
+  }
+}
+
 TEST_F(MachineWizards, NeitherAHeldReturnNorASecondClickConfirmsAPlace) {
   JOV_VektCutter& cutter = Use(Driver::kKnk);
   ASSERT_TRUE(cutter.SelectModelByName("Zing"));

@@ -8,13 +8,22 @@ namespace {
 
 enum Texts : unsigned { kTitle = 118013, kStoredOffset = 118014 };
 
+/// Tells what the blade is brought to: the corner of the mat or of the design, or its middle.
+std::string GetPage(const CutSession& session) {
+  const CutMode mode = session.GetSettings().GetCutMode();
+  // A tile is cut at the origin, wherever it lies on the mat.
+  const bool bOnMat = mode == CutMode::kWysiwyg && session.jobs.GetTileBounds().IsEmpty();
+  const char* page = mode == CutMode::kCenter ? "intro_centre" : bOnMat ? "intro_mat" : "intro";
+  return std::string("hpgl/SetOrigin/") + page;
+}
+
 class JOV_VektHpglSetOriginDialog : public JOV_VektHpglControllerDialogBase {
  public:
   explicit JOV_VektHpglSetOriginDialog(CutSession& session)
       : JOV_VektHpglControllerDialogBase(session, kTitle),
         m_bResets(session.cutter.GetProfile().deviceFlags & DEVICE_RESET_ORIGIN) {
     m_bCanGoBack = false;
-    m_vSteps = {{.page = "hpgl/SetOrigin/intro",
+    m_vSteps = {{.page = GetPage(session),
                  .pad = Pad::kOk,
                  .next = kOk,
                  .enter = [this](Device& device) { return OpenJob(device) && Reset(device); },
