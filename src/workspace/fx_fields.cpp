@@ -142,6 +142,17 @@ class ChoiceField : public PlainField<int, List, &List::GetCurSel, &List::SetCur
   std::vector<unsigned> m_vItems;
 };
 
+class TextField : public PlainField<JOV_String, JOV_ControlEditBox, &JOV_ControlEditBox::GetText,
+                                    &JOV_ControlEditBox::SetText> {
+ public:
+  using PlainField::PlainField;
+
+ private:
+  void Init() override {
+    m_Control.m_EventTyped.Attach([this](auto) { m_Control.GetParentDialog()->OnEditEnd(m_nTag); });
+  }
+};
+
 }  // namespace
 
 FxField::FxField(long tag, Range range)
@@ -254,9 +265,7 @@ FxField& FxFields::AddColor(long tag, JOV_Color& color) {
 }
 
 FxField& FxFields::AddText(long tag, JOV_String& text) {
-  using Box = JOV_ControlEditBox;
-  return Add<PlainField<JOV_String, Box, &Box::GetText, &Box::SetText>>(tag,
-                                                                        FxValue<JOV_String>(text));
+  return Add<TextField>(tag, FxValue<JOV_String>(text));
 }
 
 void FxFields::AttachFields(JOV_Dialog& window, JOV_Dialog* pane) {

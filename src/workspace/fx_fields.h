@@ -113,6 +113,7 @@ class FxFields {
   /// The ids of the items' texts; without any the list has those of its form.
   FxField& AddChoice(long tag, FxValue<int> index, std::vector<unsigned> items = {});
   FxField& AddColor(long tag, JOV_Color& color);
+  /// The setting follows every key.
   FxField& AddText(long tag, JOV_String& text);
 
  protected:

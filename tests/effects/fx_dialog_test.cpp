@@ -100,6 +100,18 @@ TEST_F(FxDialogTest, TypingBeginsInTheFirstField) {
     });
 }
 
+TEST_F(FxDialogTest, ABarcodeIsSeenWhileItIsTyped) {
+  Open('mOBc', [&] {
+    for (const auto& [text, isCode] : {std::pair("A", true), {"é", false}, {"B7", true}}) {
+      TypeInto('eVl1', text);
+      EXPECT_TRUE(QTest::qWaitFor([&, isCode = isCode] {
+        return TextOf('sMsg').empty() == isCode;
+      })) << text;
+    }
+    ClickOn('not!');
+  });
+}
+
 TEST_F(FxDialogTest, AnOffsetComesOntoThePageInFewCurves) {
   Select({AddBox(1, 1, 1, 1)});
   Open('mNof', [&] {

@@ -136,7 +136,10 @@ void JOV_ControlEditBox::OnCreate() {
   auto* filter = new TypingFilter(*this, field, GetImpl());
   field->setValidator(filter);
   new FieldKeys(*this, field, GetImpl());
-  QObject::connect(field, &QLineEdit::textEdited, GetImpl(), [this] { m_bShowsNumber = false; });
+  QObject::connect(field, &QLineEdit::textEdited, GetImpl(), [this] {
+    m_bShowsNumber = false;
+    m_EventTyped.Fire(this);
+  });
   QObject::connect(field, &QLineEdit::editingFinished, GetImpl(), [this, field, filter] {
     const QString misread = filter->TakeMisread();
     if (!field->isModified()) return;

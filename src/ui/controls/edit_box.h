@@ -54,6 +54,8 @@ class JOV_ControlEditBox : public JOV_TextControl {
   void OnSpin(int direction);
 
   JOT_Event<JOV_ControlEditBox*> m_EventChange;
+  /// For who wants the text after every key.
+  JOT_Event<JOV_ControlEditBox*> m_EventTyped;
 
  protected:
   void OnCreate() override;

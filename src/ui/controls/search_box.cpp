@@ -6,8 +6,5 @@
 
 void JOV_ControlSearchBox::OnCreate() {
   JOV_ControlEditBox::OnCreate();
-  auto* field = NativeView<QLineEdit>(*this);
-  if (!field) return;
-  field->setClearButtonEnabled(true);
-  QObject::connect(field, &QLineEdit::textEdited, GetImpl(), [this] { m_EventTyped.Fire(this); });
+  if (auto* field = NativeView<QLineEdit>(*this)) field->setClearButtonEnabled(true);
 }
