@@ -148,7 +148,7 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
     EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("off the mat"));
     OpenTab(3);
     ClickOn('cTil');
-    EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("off the mat")) << "it isn't divided yet";
+    EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("Edit Tiles")) << "it isn't divided yet";
     ClickOn('bCut');
     ClickOn('bEdt');
     EXPECT_TRUE(Shown<QLabel>('sFit')->text().contains("larger than the mat"));

@@ -39,6 +39,7 @@ enum Texts : unsigned {
   kBladeElsewhere = 136043,
   kNotCutByOnlyHolder = 136044,
   kNotCutInFile = 136045,
+  kUndivided = 136061,
 };
 
 using Box = JOV_Rect<double>;
@@ -193,9 +194,10 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
       box = Unite(box, seen.area.GetBounds(seen.leaf, true));
     }
   });
+  const unsigned offTheMat = m_Options.bUndivided ? kUndivided : kOffTheMat;
   for (const auto& [piece, box] : due) {
     if (!m_Room || !ReachesOutOf(box, *m_Room)) continue;
-    CutShortfall::Weight& weight = found[m_bTiles ? kOutsideTiles : kOffTheMat];
+    CutShortfall::Weight& weight = found[m_bTiles ? kOutsideTiles : offTheMat];
     // What is parked beside the mat is there on purpose.
     if (Grown(*m_Room * kDocumentUnitsPerInch, -1).Touches(box)) weight = CutShortfall::kAsked;
   }

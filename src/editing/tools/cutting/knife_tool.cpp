@@ -10,7 +10,7 @@
 
 namespace {
 
-enum Texts : unsigned { kName = 1261, kTip = 2175, kStep = 4092, kStatus = 109012 };
+enum Texts : unsigned { kName = 1261, kTip = 2175, kStep = 4092, kStatus = 136060 };
 
 /// Cuts the outlines that a line crosses.
 class JOV_VektToolUI_Cut : public LineTool {
