@@ -451,7 +451,7 @@ TEST_F(SideBar, LinesThatOnlyLeadTheKnifeGiveWhatIsDrawnNextNoLook) {
   line->SetCutDrawType(CutDrawType::kPrintCutCut);  // as around a photo
   EXPECT_FALSE(isTakenFrom(line));
   line->SetCutDrawType(CutDrawType::kCut);
-  line->SetName("<Weeding>");
+  line->SetName("<Weeding> (1)");  // as a copy's name
   EXPECT_FALSE(isTakenFrom(line));
 
   PasteTextAsObject(workspace, "Hi");

@@ -234,7 +234,8 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
           look.fillType == FillType::kColor && isWhite(look.fillColor) &&
           (look.strokeType == StrokeType::kNone ||
            (look.strokeType == StrokeType::kColor && isWhite(look.strokeColor)));
-      const bool isForKnife = !look.GetLineType().isPrinted || leaf.GetName() == "<Weeding>";
+      const bool isForKnife =
+          !look.GetLineType().isPrinted || leaf.GetName().Std().starts_with("<Weeding>");
       if (!leaf.IsVisible() || IsImage(&leaf) ||
           (leaf.GetKind() != JOV_VektObject::kGlyph && (isForKnife || (isAllWhite && !showsWhite))))
         return;
