@@ -416,6 +416,23 @@ TEST_F(PrintAndCut, WhoAimsWithTheBladeIsAskedOnceAndCutsWhereHeAimed) {
   }
 }
 
+TEST_F(PrintAndCut, WhoChoseAHolderWithoutLinesNeedNotAimAtTheMarksAgain) {
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  PlugIn(cutter, ConnectionType::kFile, InFolder("machine"));
+  Expect(kTitle, [&] {
+    for (int step = 0; step < 3; ++step) Next();
+    const std::string lastMark = GetPage();
+    Choose('mTol', 1);
+    ExpectMessage("Nothing goes to the holder", 'No!!');
+    Next();
+    EXPECT_EQ(GetPage(), lastMark);
+    Choose('mTol', 0);
+    Next();
+  });
+  Run('mP2c');
+  EXPECT_FALSE(TakeSent().empty());
+}
+
 TEST_F(PrintAndCut, OwnMaterialsRestButAnUntickedLayerStaysOut) {
   AddBox(7, 5, 1, 1);
   workspace.GetSettings().cutmpreset = true;

@@ -93,7 +93,7 @@ bool PrintAndCutWizard::OnCommand(long id) {
 }
 
 void PrintAndCutWizard::FinishWith(const MarkCorrection& correction, long result) {
-  if (!m_Session.BuildAndCheckJobs(this)) return;
+  if (!m_Session.BuildAndCheckJobs(this) || !m_Session.ConfirmShortfall(this)) return;
   m_Session.correction = correction;
   Finish(result);
 }

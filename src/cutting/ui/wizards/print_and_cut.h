@@ -20,7 +20,7 @@ class PrintAndCutWizard : public JOV_VektHpglControllerDialogBase {
   void InitControls() override;
   bool OnCommand(long id) override;
   void OnStateChanged() override;
-  /// The user stays when the tool's values leave nothing to cut.
+  /// The user stays when the tool's values leave nothing to cut, or less than is wanted.
   void FinishWith(const MarkCorrection& correction, long result = 'ok  ');
 
  private:
