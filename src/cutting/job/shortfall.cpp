@@ -34,12 +34,12 @@ enum Texts : unsigned {
   kInsideWeld = 134250,
   kNotCut = 135060,
   kOtherHolders = 136040,
-  kPenElsewhere = 136041,
   kNotDrawnByOnlyHolder = 136042,
   kBladeElsewhere = 136043,
   kNotCutByOnlyHolder = 136044,
   kNotCutInFile = 136045,
   kUndivided = 136061,
+  kPenElsewhere = 136110,
 };
 
 using Box = JOV_Rect<double>;
@@ -166,9 +166,6 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
     for (const JOV_VektCutJob::Member& member : job.m_vObjects)
       inJobs.insert(m_vObjects[member.nOrder]);
   const JOV_VektCutterSettings& settings = cutter.GetSettings();
-  const std::set<int> holders = FindHolders(settings);
-  if (!holders.empty() && !holders.contains(settings.GetCurrentTool()))
-    found[kOtherHolders] = CutShortfall::kAsked;
   for (JOV_VektObject* object : m_vObjects) {
     if (inJobs.contains(object) && m_CutObjects.HidesShapes(object)) found[kInsideWeld];
     if (!m_Ticked.contains(object)) {
@@ -183,6 +180,13 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
       const int holder = GetHolderOf(*object, settings.GetToolCount());
       found[settings.GetToolKind(holder) == kCutTool ? kNotDrawn : kNotCut];
     }
+  }
+  const std::set<int> holders = FindHolders(settings);
+  if (const int chosen = settings.GetCurrentTool(); !holders.empty() && !holders.contains(chosen)) {
+    // Lines that lack its tool are sent there already.
+    const unsigned lacking = settings.GetToolKind(chosen) == kDrawTool ? kNotDrawn : kNotCut;
+    const bool isNamed = found.contains(lacking) && IsForPens(settings, chosen);
+    found[isNamed ? lacking : kOtherHolders] = CutShortfall::kAsked;
   }
 
   std::map<const JOV_VektObject*, Box> due;

@@ -513,7 +513,12 @@ TEST_F(CutJobs, TellWhereTheToolIsThatLinesLack) {
   using enum CutDrawType;
   constexpr char kOtherOne[] = "another holder", kAll[] = "“All lines”";
   for (const Case& c :
-       {Case{Driver::kSkyCut, "D", {kCutTool, kDrawTool}, kDraw, "pen is in holder 2 (R)", "Work:"},
+       {Case{Driver::kSkyCut,
+             "D",
+             {kCutTool, kDrawTool},
+             kDraw,
+             "pen goes into holder 2 (R)",
+             "Work:"},
         {Driver::kSkyCut,
          "D",
          {kDrawTool, kCutTool},
@@ -536,6 +541,9 @@ TEST_F(CutJobs, TellWhereTheToolIsThatLinesLack) {
     const std::string told = jobs.FindShortfall(cutter).sText;
     EXPECT_THAT(told, testing::HasSubstr(c.advice));
     EXPECT_THAT(told, testing::Not(testing::HasSubstr(c.instead)));
+    // Who chooses the holder that is named needs no second note.
+    cutter.GetSettings().SetCurrentTool(1);
+    EXPECT_EQ(jobs.FindShortfall(cutter).sText == told, c.advice != kOtherOne);
   }
 }
 
