@@ -237,8 +237,8 @@ Merged Merge(const Layers& layers) {
 
   JOV_Image pixels = CutOut(former, part, size);
   uint8_t* pixel = pixels.GetData();
-  for (long y = 0; y < pixels.GetHeight(); ++y) {
-    limits::Check();
+  for (long y = 0; y < size.y; ++y) {
+    limits::Check();  // it ends where there was no room for the pixels, too
     Shares seen(size.x, 1), light(size.x, 1);
     clipped.Dim(seen, y);
     masked.Dim(light, y);
@@ -353,7 +353,10 @@ class MaskTaker {
 
 }  // namespace
 
-bool TakeInMasks(JOV_VektObject& artwork) { return MaskTaker().Run(artwork); }
+bool TakeInMasks(JOV_VektObject& artwork) {
+  bool isWhole = false;
+  return limits::RunBeside([&] { isWhole = MaskTaker().Run(artwork); }) && isWhole;
+}
 
 JOV_VektPicture::Ptr MakeWhite(const JOV_VektPicture& picture) {
   JOV_Image pixels = picture.Decode();

@@ -6,7 +6,8 @@ class JOV_VektObject;
 
 /// Programs on the web write a see-through picture as an opaque one in a mask that holds a second
 /// one, its opacity as lightness. This makes one picture of such a pair, cropped to the rectangles
-/// around it. A mask that hides nothing goes, and any other stays as it is.
+/// around it. A mask that hides nothing goes. Any other stays as it is, and so do those for which
+/// time or memory are short.
 ///
 /// False when a picture is left in a mask, which then goes by where that lies.
 bool TakeInMasks(JOV_VektObject& artwork);

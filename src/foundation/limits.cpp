@@ -1,5 +1,6 @@
 #include "foundation/limits.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <ctime>
 #include <new>
@@ -85,8 +86,8 @@ struct Account {
   const Budget& budget;
   Account* const outer = std::exchange(t_pAccount, this);
   const uintptr_t stack = outer ? outer->stack : uintptr_t(__builtin_frame_address(0));
-  const double start = ReadClock(CLOCK_THREAD_CPUTIME_ID);
-  const uint64_t before = ReadResidentBytes();
+  double start = ReadClock(CLOCK_THREAD_CPUTIME_ID);
+  uint64_t before = ReadResidentBytes();
   uint64_t steps = 0;
   long tick = -1;
   int unlooked = 0;  // steps that needn't be measured
@@ -116,6 +117,20 @@ Outcome Run(const Budget& budget, const std::function<void()>& work) {
     Refuse();
   }
   return account.outcome;
+}
+
+bool RunBeside(const std::function<void()>& work) {
+  Account* const around = std::exchange(t_pAccount, nullptr);
+  const double start = ReadClock(CLOCK_THREAD_CPUTIME_ID);
+  const uint64_t before = ReadResidentBytes();
+  const Outcome outcome = Run(around ? around->budget : Budget(), work);
+  const double seconds = ReadClock(CLOCK_THREAD_CPUTIME_ID) - start;
+  const uint64_t bytes = std::max(ReadResidentBytes(), before) - before;
+  for (Account* account = t_pAccount = around; account; account = account->outer) {
+    account->start += seconds;
+    account->before += bytes;
+  }
+  return outcome == Outcome::kDone;
 }
 
 bool Step(uint64_t steps) {

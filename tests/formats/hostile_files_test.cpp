@@ -288,4 +288,15 @@ TEST(Budget, MeasuresMemoryAndHearsCancelFromTheRunAround) {
   EXPECT_EQ(inner, limits::Outcome::kCancelled);
 }
 
+TEST(Budget, IsntSpentOnWhatIsDoneBesideTheRun) {
+  const auto work = [] {
+    EXPECT_TRUE(limits::RunBeside([] { limits::Check(); }));
+    EXPECT_FALSE(limits::RunBeside([] {
+      while (true) limits::Check();
+    }));
+    limits::CheckRoom(1 << 20);
+  };
+  EXPECT_EQ(limits::Run({.seconds = 0.1}, work), limits::Outcome::kDone);
+}
+
 }  // namespace
