@@ -87,15 +87,17 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
       seen.push_back(shape.GetBounds());
   });
   TakeOut(bare);
-  // It may be a card or label whose edge is wanted, and is when there is nothing else to cut.
+  // It may be a card or label whose edge is wanted, and is when there is nothing else to cut. But
+  // beyond its page, below pictures, that is the end of the white behind stickers.
   const bool isAlone = fills.empty() && strokes.empty();
   for (Object* shape : white) {
-    notes |= isAlone ? kNoteUnseenCuts : kNoteWhitePage;
-    if (isAlone) continue;
+    const auto page = std::ranges::find_if(
+        pages, [shape](const Rect& page) { return IsEdgeOf(*shape, page, ScaleToPage(page)); });
+    const bool isCard = isAlone && (page == pages.end() || seen.empty());
+    notes |= isCard ? kNoteUnseenCuts : kNoteWhitePage;
+    if (isCard) continue;
     shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
-    for (const Rect& page : pages)
-      if (const Matrix3x3 scale = ScaleToPage(page); IsEdgeOf(*shape, page, scale))
-        shape->TransformPaths(scale);
+    if (page != pages.end()) shape->TransformPaths(ScaleToPage(*page));
   }
   for (const auto& [box, below] : whites) {
     const auto touches = [&box](const Rect& other) { return box.Touches(other); };

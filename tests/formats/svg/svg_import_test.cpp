@@ -361,6 +361,9 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
       "<clipPath id='c'><path d='M0 0H100V50H0z'/></clipPath>"
       "<g clip-path='url(#c)'>" +
       white + "</g>";
+  const std::string picture =
+      "<image width='9' height='9' href='data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAY"
+      "AAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='/>";
   const struct {
     std::string root, content;
     double length;
@@ -368,6 +371,7 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
   } cases[] = {
       {page, white + white + square, 40, {0, 0, 100, 50}},
       {page, inClip + "<path fill='none' stroke='red' d='M0 0H100V50H0z'/>", 300, {0, 0, 100, 50}},
+      {page, white + picture, 0, {0, 0, 100, 50}},
       {page, white, 360, {-10, -5, 110, 55}},
       {page, square + white, 400, {-10, -5, 110, 55}},
       {page, plate + square, 460, {-15, -15, 115, 65}},
