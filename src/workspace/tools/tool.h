@@ -106,6 +106,10 @@ class JOV_VektToolUI {
   /// it in its own way, as a text tool does Select All, Copy and Paste.
   virtual bool OnCommand(long code) { return false; }
 
+  /// Something has been begun that isn't in the history yet. Undo is then the tool's: it takes that
+  /// away.
+  virtual bool HasBegun() const { return false; }
+
   /// What the canvas shows of the selection, under the tool's own drawing.
   enum SelectionLook : unsigned { kNothing = 0, kBox = 1, kGrips = 2, kNodes = 4 };
   virtual unsigned GetSelectionLook() const { return kBox; }

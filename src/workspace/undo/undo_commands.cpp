@@ -3,6 +3,7 @@
 #include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/tables/command_table.h"
+#include "workspace/tools/tool.h"
 #include "workspace/undo/undo_manager.h"
 #include "workspace/workspace.h"
 
@@ -24,8 +25,15 @@ void OnRedo(Workspace& workspace) {
   Announce(workspace, kTextRedo, workspace.GetUndoManager()->Redo());
 }
 
+bool HasToolBegun(Workspace& workspace) {
+  ToolCanvas* canvas = workspace.GetCanvas();
+  const JOV_VektToolUI* tool = canvas ? canvas->GetToolObject(canvas->GetBaseToolType()) : nullptr;
+  return tool && tool->HasBegun();
+}
+
 bool CanUndo(Workspace& workspace) {
-  return HasDocument(workspace) && workspace.GetUndoManager()->CanUndo();
+  return HasDocument(workspace) &&
+         (workspace.GetUndoManager()->CanUndo() || HasToolBegun(workspace));
 }
 
 bool CanRedo(Workspace& workspace) {
@@ -39,7 +47,8 @@ JOV_String GetTitle(unsigned wordId, const JOV_String& step) {
 }
 
 JOV_String GetUndoTitle(Workspace& workspace) {
-  return GetTitle(kTextUndo, CanUndo(workspace) ? workspace.GetUndoManager()->GetUndoName() : "");
+  const bool isInHistory = CanUndo(workspace) && !HasToolBegun(workspace);
+  return GetTitle(kTextUndo, isInHistory ? workspace.GetUndoManager()->GetUndoName() : "");
 }
 
 JOV_String GetRedoTitle(Workspace& workspace) {

@@ -37,6 +37,10 @@ class JOV_UndoManager_Vekt : public std::enable_shared_from_this<JOV_UndoManager
   /// Empty without such a step.
   JOV_String GetUndoName() const;
   JOV_String GetRedoName() const;
+  /// The one that Undo would take back; null without such a step.
+  std::shared_ptr<const JOV_UndoAction_Vekt> GetLastStep() const {
+    return m_nDone > 0 ? m_vSteps[m_nDone - 1] : nullptr;
+  }
   /// Both answer the bits to notify, and 0 when nothing was done.
   unsigned Undo();
   unsigned Redo();

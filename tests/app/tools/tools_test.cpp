@@ -553,6 +553,78 @@ TEST_F(ToolTest, ThePenDrawsClosesAndGoesOn) {
   EXPECT_EQ(Count(), 1);
 }
 
+TEST_F(ToolTest, ThePenGoesOnFromWhereUndoAndRedoLeaveThePath) {
+  AddBox(5, 3, 1, 1);
+  Select({&At(0)});
+  Press(Qt::Key_Right);
+  const std::string before = DescribePage(Page());
+  const auto redo = [this] { Press(Qt::Key_Y, Qt::ControlModifier); };
+
+  ChooseTool(ToolId::kDraw);
+  Drag({1, 1}, {1, 0.5});
+  ClickAt({3, 1});
+  const std::string curve = DescribePage(Page());
+  ClickAt({3, 3});
+  Undo();
+  ClickAt({4, 2});
+  EXPECT_EQ(NodesAt(1), Polygon({{1, 1}, {3, 1}, {4, 2}}));
+  Undo();
+  Undo();
+  EXPECT_EQ(DescribePage(Page()), before);
+  redo();
+  redo();
+  ClickAt({4, 3});
+  EXPECT_EQ(NodesAt(1), Polygon({{1, 1}, {3, 1}, {4, 2}, {4, 3}}));
+  for (int i = 0; i < 3; ++i) Undo();
+  ClickAt({3, 1});
+  EXPECT_EQ(PathAt(1).GetNodes()[1].Position(), Point(1, 0.5) * k) << "the first point's handle";
+
+  // Without its last point the path is gone, and then comes what was done before it.
+  Undo();
+  Undo();
+  EXPECT_EQ(DescribePage(Page()), before);
+  EXPECT_EQ(History().GetStepCount(), 2);
+  Undo();
+  EXPECT_FALSE(History().CanUndo());
+  EXPECT_FALSE(Find('undV')->isEnabled());
+  ClickAt({1, 3});
+  EXPECT_TRUE(Find('undV')->isEnabled());
+  ClickOn('undV');
+  EXPECT_FALSE(Find('undV')->isEnabled());
+  ClickAt({1, 4});
+  ClickAt({2, 4});
+  EXPECT_EQ(NodesAt(1), Polygon({{1, 4}, {2, 4}}));
+}
+
+TEST_F(ToolTest, UndoLeavesAPathThatThePenTookUpAsItWas) {
+  for (const Point end : {Point(1, 1), Point(3, 2)}) {
+    ChooseTool(ToolId::kDraw);
+    for (const Point& point : {Point(1, 1), Point(3, 1), Point(3, 2)}) ClickAt(point);
+    Press(Qt::Key_Escape);
+    const std::string before = DescribePage(Page());
+    ClickAt(end);
+    ClickAt({1, 3});
+    ClickAt({2, 4});
+    const std::string after = DescribePage(Page());
+    Undo();
+    Undo();
+    EXPECT_EQ(DescribePage(Page()), before);
+    ClickAt({1, 3});
+    ClickAt({2, 4});
+    EXPECT_EQ(DescribePage(Page()), after);
+    for (int i = 0; i < 3; ++i) Undo();
+    EXPECT_EQ(DescribePage(Page()), before);
+    MoveTo({2, 3});
+    ClickAt({4, 4});
+    ClickAt({5, 4});
+    EXPECT_EQ(Count(), 2);
+    EXPECT_EQ(NodesAt(0).size(), 3);
+    Press(Qt::Key_Escape);
+    while (workspace.Run('undV')) continue;
+    EXPECT_EQ(Count(), 0);
+  }
+}
+
 TEST_F(ToolTest, NodesAreDraggedNudgedAndDeleted) {
   AddBox(1, 1, 2, 2);
   ChooseTool(ToolId::kArrowNode);

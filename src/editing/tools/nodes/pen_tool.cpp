@@ -9,9 +9,11 @@
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "workspace/settings/app_settings.h"
+#include "workspace/tables/command_table.h"
 #include "workspace/tools/footer_section.h"
 #include "workspace/tools/overlay.h"
 #include "workspace/tools/tool_table.h"
+#include "workspace/undo/undo_manager.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
@@ -30,6 +32,7 @@ enum Texts : unsigned {
 
 constexpr double k = kDocumentUnitsPerInch;
 constexpr double kLeastPull = 2;  // pixels; less is a click
+constexpr double kSamePlace = 1e-6;
 
 constexpr std::pair<long, JOV_VektPoint::Kind> kKindCommands[] = {
     {'mN2C', JOV_VektPoint::kCorner},
@@ -83,6 +86,9 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
   bool OnKeyDeleteForward() override { return OnKeyEscape(); }
   bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
   bool OnCommand(long code) override;
+  bool HasBegun() const override {
+    return IsDrawing() && m_Workspace.GetUndoManager()->GetLastStep() == m_pLastBefore.lock();
+  }
 
   unsigned GetSelectionLook() const override { return kNothing; }
   void DrawOverlay(JOV_GfxContext2d& context) override;
@@ -101,12 +107,14 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
   /// Somebody else may have changed the path: the node tool, the side bar.
   void FollowPage();
   void PutOnPage();
+  void UndoOrRedo(long code);
   void EndDrawing();
 
   JOV_VektPathList m_Draft;
   int64_t m_nObjectId = 0;
   size_t m_nPath = 0;
-  int64_t m_nChangeNumber = 0;  // the object's, when draft and page agreed
+  int64_t m_nChangeNumber = 0;  // the object's, when draft and page agreed; 0 once it is undone
+  std::weak_ptr<const JOV_UndoAction_Vekt> m_pLastBefore;  // the history's, when the drawing began
   std::optional<Aim> m_Press;
   bool m_bPulled = false;
   int64_t m_nHoveredId = 0;
@@ -187,6 +195,8 @@ void JOV_VektToolUI_Draw::OnMouseDown(const ToolMouse& mouse) {
       m_Draft.MoveDrawnHandles(x, y, false);
       m_Draft.AddDrawnNode(x, y);
   }
+  if (aim.action == Aim::kStart || aim.action == Aim::kResume)
+    m_pLastBefore = m_Workspace.GetUndoManager()->GetLastStep();
   m_Press = Aim{aim.action, mouse.point * k};
   m_Workspace.Notify(Workspace::kSelection);
 }
@@ -239,21 +249,34 @@ void JOV_VektToolUI_Draw::EditOutline(const Aim& aim) {
 }
 
 void JOV_VektToolUI_Draw::Resume(const JOV_VektPath& path, bool bAtStart) {
+  const JOV_VektPath before = IsDrawing() ? GetPlacedPath() : JOV_VektPath();
   m_Draft.Clear();
   JOV_VektPath* copy = m_Draft.AddPath(std::make_unique<JOV_VektPath>(path));
   if (copy->IsEmpty() || !m_Draft.ResumePath({copy, bAtStart ? 0 : copy->GetNodeCount() - 1}))
     return EndDrawing();
   const Point end = copy->GetNodes().back().Position();
-  m_Draft.AddDrawnNode(end.x, end.y);
+  // Where a curve went on that is gone now, the next one leaves in the same way.
+  const size_t next = copy->GetNodeCount();
+  const bool wentOn = next < before.GetNodeCount() && before.GetNodes()[next].IsControlPoint() &&
+                      before.GetNodes()[next - 1].Position() == end;
+  const Point handle = wentOn ? before.GetNodes()[next].Position() : end;
+  m_Draft.AddDrawnNode(handle.x, handle.y);
+  m_Draft.MoveDrawnHandles(end.x, end.y, false);
 }
 
 void JOV_VektToolUI_Draw::FollowPage() {
   if (!m_nObjectId || m_Press) return;
   const JOV_VektObject* object = FindObject();
+  if (!object && !m_nChangeNumber) return;
   const JOV_VektPath* path = object ? object->GetOwnPaths().GetPath(m_nPath) : nullptr;
   if (!path || object->IsLocked() || !object->IsVisible()) return EndDrawing();
-  if (std::exchange(m_nChangeNumber, object->GetChangeNumber()) != object->GetChangeNumber())
-    Resume(*path, false);
+  if (std::exchange(m_nChangeNumber, object->GetChangeNumber()) == object->GetChangeNumber())
+    return;
+  // Until a node is added, the page has the path the way round in which it was found.
+  const auto isStart = [start = m_Draft.GetPath(0)->GetNodes()[0].Position()](const auto& node) {
+    return IsNear(node.Position(), start, kSamePlace);
+  };
+  Resume(*path, isStart(path->GetNodes().back()) && !isStart(path->GetNodes().front()));
 }
 
 void JOV_VektToolUI_Draw::PutOnPage() {
@@ -279,8 +302,21 @@ void JOV_VektToolUI_Draw::PutOnPage() {
   m_nChangeNumber = object->GetChangeNumber();
 }
 
+void JOV_VektToolUI_Draw::UndoOrRedo(long code) {
+  if (code == 'undV' && HasBegun()) return EndDrawing();
+  const Command& command = *CommandRows::Find(code);
+  if (!command.IsEnabled(m_Workspace)) return;
+  command.run(m_Workspace);
+  if (!m_nObjectId || FindObject()) return FollowPage();
+  JOV_VektPath start;
+  start.AddNode(m_Draft.GetPath(0)->GetNodes()[0]);
+  Resume(start, false);
+  m_nChangeNumber = 0;
+}
+
 void JOV_VektToolUI_Draw::EndDrawing() {
   if (JOV_VektObject* object = FindObject()) Nodes::ClearNodesOf(*object);
+  if (IsDrawing()) m_Workspace.Notify(Workspace::kSelection);
   m_Draft.Clear();
   m_Press.reset();
   m_nObjectId = m_nHoveredId = 0;
@@ -303,9 +339,14 @@ bool JOV_VektToolUI_Draw::OnKeyArrow(int dx, int dy, unsigned modifiers) {
 }
 
 bool JOV_VektToolUI_Draw::OnCommand(long code) {
+  if (!IsDrawing()) return false;
+  if (code == 'undV' || code == 'redV') {
+    UndoOrRedo(code);
+    return true;
+  }
   const auto command =
       std::ranges::find_if(kKindCommands, [code](auto row) { return row.first == code; });
-  if (command == std::end(kKindCommands) || !IsDrawing()) return false;
+  if (command == std::end(kKindCommands)) return false;
   m_Draft.ApplyToCurrentPath(command->second);
   PutOnPage();
   return true;
