@@ -30,19 +30,20 @@ Command Transforming(long code, unsigned textId, std::function<void(Workspace&, 
           HasSelection};
 }
 
-/// An import is one layer, and so are the letters of a text. When it is all that is selected, what
-/// is in it is meant. Beside other things, in a layer too, and for the mat it stays whole, or the
-/// parts of a drawing would be piled up.
+/// An import is one layer, and so are the letters of a text. When it is all that is selected, the
+/// several things in it are meant. Beside other things, in a layer too, and for the mat it stays
+/// whole, or the parts of a drawing would be piled up.
 Selection::Objects GetThings(Workspace& workspace, bool isForMat) {
   if (!HasSelection(workspace)) return {};
-  Selection::Objects things = workspace.GetSelection()->GetObjects();
+  const Selection::Objects& selected = workspace.GetSelection()->GetObjects();
+  Selection::Objects things = selected;
   while (!isForMat && things.size() == 1 && things[0]->IsLayer()) {
     const JOV_VektObject& layer = *things[0];
     things.clear();
     for (const auto& child : layer.GetChildren())
       if (child->IsVisible() && !child->IsLocked()) things.push_back(child.get());
   }
-  return things;
+  return things.size() > 1 ? things : selected;
 }
 
 Command Arranging(long code, size_t leastCount, std::function<void(Workspace&, Selection&)> work,
@@ -62,11 +63,12 @@ Command Arranging(long code, size_t leastCount, std::function<void(Workspace&, S
 }
 
 Command Aligning(long code, std::vector<Selection::Axis> axes, Selection::Edge edge) {
-  const auto align = [=](Workspace&, Selection& things) {
-    const Rect box = GetRoom(things.GetObjects());
+  const auto align = [=](Workspace& workspace, Selection& things) {
+    const Rect box = things.GetCount() > 1 ? GetRoom(things.GetObjects())
+                                           : workspace.GetCurrentData()->GetCutAreaOriented();
     for (const Selection::Axis axis : axes) things.Align(axis, edge, box);
   };
-  return Arranging(code, 2, align, &Settings::m_bAlignToPage);
+  return Arranging(code, 1, align, &Settings::m_bAlignToPage);
 }
 
 Command Distributing(long code, Selection::Axis axis, Selection::Edge edge) {
@@ -124,7 +126,7 @@ const CommandRows kCommands{
     Aligning('mOlV', {kVertical}, kCenter),
     Aligning('mOlB', {kVertical}, kEnd),
     Aligning('mOlC', {kHorizontal, kVertical}, kCenter),
-    // For the buttons of the side bar. The commands above always align to the selection.
+    // For the buttons of the side bar. The commands above align several things to each other.
     Choosing('mOlP', &Settings::m_bAlignToPage, true),
     Choosing('mOlS', &Settings::m_bAlignToPage, false),
 

@@ -156,7 +156,10 @@ TEST_F(ObjectCommandTest, ALayerThatIsAllThatIsSelectedStandsForWhatIsInIt) {
   ASSERT_EQ(layer.GetChildren().size(), 4);
 
   ChooseMenuItem('sall');
-  EXPECT_FALSE(ChooseMenuItem('mOlT')) << "for the mat it is one thing";
+  EXPECT_TRUE(ChooseMenuItem('mOlB'));
+  const double bottom = Data().GetCutAreaOriented().bottom;
+  EXPECT_THAT(*layer.GetChild(1), LiesAt(1, bottom - 5, 1, 1)) << "for the mat it is one thing";
+  ChooseMenuItem('undV');
   ChooseMenuItem('mOlS');
   EXPECT_TRUE(ChooseMenuItem('mOlT'));
   ChooseMenuItem('mODs');
@@ -182,6 +185,19 @@ TEST_F(ObjectCommandTest, ALayerThatIsAllThatIsSelectedStandsForWhatIsInIt) {
   EXPECT_FALSE(ChooseMenuItem('mODx'));
   EXPECT_THAT(*layer.GetChild(1), LiesAt(5 / 3.0, 3, 1, 1));
   EXPECT_THAT(box, LiesAt(0, 3, 1, 1));
+}
+
+TEST_F(ObjectCommandTest, OneThingIsAlignedToTheMat) {
+  const JOV_Rect<double> area = Data().GetCutAreaOriented();
+  for (const long reference : {'mOlP', 'mOlS'}) {
+    ChooseMenuItem(reference);
+    Select({AddBox(3, 2, 2, 1)});
+    EXPECT_TRUE(ChooseMenuItem('mOlR'));
+    EXPECT_THAT(Selection(), LiesAt(area.right - 2, 2, 2, 1));
+    EXPECT_TRUE(ChooseMenuItem('mOlC'));
+    EXPECT_THAT(Selection(), LiesAt(area.Center().x - 1, area.Center().y - 0.5, 2, 1));
+    EXPECT_FALSE(ChooseMenuItem('mODl'));
+  }
 }
 
 TEST_F(ObjectCommandTest, AligningDistributingAndFitting) {
