@@ -243,9 +243,11 @@ class Pass {
       JOV_VektPath path;
       for (const Range part : {Range{start, from}, {from, to}, {to, end}})
         if (part.from < part.to) m_Line.AppendTo(path, part);
-      // Over to the line that has the rest.
-      if (const auto beside = FindBeside(start)) path.EditNodes().front().SetPosition(*beside);
-      if (const auto beside = FindBeside(end)) path.EditNodes().back().SetPosition(*beside);
+      // Over to the line that has the rest. The line's own ends stay where they are.
+      if (const auto beside = bStartJoined ? FindBeside(start) : std::nullopt)
+        path.EditNodes().front().SetPosition(*beside);
+      if (const auto beside = bEndJoined ? FindBeside(end) : std::nullopt)
+        path.EditNodes().back().SetPosition(*beside);
       rest.push_back({std::move(path), bStartJoined, bEndJoined});
     }
     return rest;

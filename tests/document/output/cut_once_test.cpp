@@ -137,6 +137,20 @@ TEST(CutOnce, ASharedEdgeIsLeftToTheLastAndTheOthersRunOnAlongIt) {
   }
 }
 
+TEST(CutOnce, AnEndThatNothingWasTakenFromStaysWhereItIs) {
+  const auto line = [](const Polygon& points) {
+    JOV_VektPath path;
+    for (const Point point : points) path.AddNode({point.x, point.y});
+    return path;
+  };
+  const Point end{0, kApart / 2};  // beside the second line
+  const Cut cut(
+      {line({end, {150, 10}, {150, 60}}), line({{0, 0}, {140, 0}}), line({{150, 20}, {150, 60}})});
+  ASSERT_EQ(cut.stretches.size(), 3u);
+  EXPECT_TRUE(cut.stretches[0].bEndJoined);
+  EXPECT_EQ(cut.stretches[0].points.front(), end);
+}
+
 class RandomDesign {
  public:
   explicit RandomDesign(unsigned seed) : m_Random(seed) {}
