@@ -107,8 +107,9 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
       notes |= kNoteUnseenCuts;
   }
   CutRepeatsOnce(std::array{&artwork});
-  // Of a drawing that was exported here. A white page stays printed when a line around it goes.
-  if (white.empty()) RecognizeRepeats(artwork);
+  RecognizeRepeats(artwork);  // of a drawing that was exported here
+  // A white page stays printed when a line around it goes.
+  for (Object* shape : white) shape->SetTypeAlone({});
   if (std::ranges::any_of(strokes, IsThickCut)) notes |= kNoteThickLines;
   Polygons repeats;  // lines that are only printed, since what they show is cut already
   artwork.VisitLeaves([&repeats](const Object& shape) {

@@ -384,6 +384,10 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
     for (const JOV_VektObject* leaf : GetLeaves(result))
       EXPECT_FALSE(leaf->GetAppearance().typeAlone);
   }
+  // What was exported here is cut again when the square has gone.
+  const std::string stroke = "<path id='a.P2CP' fill='none' stroke='red' d='M20 20h10v10H20z'/>";
+  EXPECT_EQ(GetLeaves(ReadSvg(white + square + stroke, page)).back()->GetAppearance().typeAlone,
+            CutDrawType::kCut);
 }
 
 TEST(SvgImport, MasksGoByLightnessOrByOpacity) {
