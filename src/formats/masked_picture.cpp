@@ -1,6 +1,5 @@
 #include "formats/masked_picture.h"
 
-#include <cstring>
 #include <map>
 #include <optional>
 #include <set>
@@ -11,6 +10,7 @@
 #include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/polygons.h"
+#include "graphics/gfx_context2d.h"
 #include "imaging/image.h"
 
 namespace {
@@ -78,90 +78,31 @@ std::optional<Layers> FindLayers(Object& object) {
   return layers;
 }
 
-/// How much is seen of each pixel of a row.
-using Shares = std::vector<float>;
-
-/// The common part of some rectangles, in pixels.
-class Area {
- public:
-  Area(const Polygons& rectangles, JOV_Point<long> size) {
-    const JOV_Rect<double> middles(0.5, 0.5, double(size.x) - 0.5, double(size.y) - 0.5);
-    for (const Polygon& corners : rectangles) {
-      const double turn = Cross(corners[1] - corners[0], corners[2] - corners[1]) < 0 ? -1 : 1;
-      for (size_t i = 0; i < corners.size(); ++i) {
-        const Point along = Unit(corners[(i + 1) % corners.size()] - corners[i]) * turn;
-        const Side side{{-along.y, along.x}, corners[i]};
-        const auto isOutside = [&side](Point at) { return side.GetDepth(at) < 0; };
-        if (std::ranges::any_of(RectToPolygon(middles), isOutside)) m_vSides.push_back(side);
-      }
-    }
+/// Draws what all of the clips leave of a picture.
+void Draw(JOV_GfxContext2d& context, const Picture& picture, const Polygons& clips,
+          const Matrix3x3& toPixels, double opacity) {
+  limits::Check();
+  context.Clear();
+  context.Save();
+  const Polygons sight{RectToPolygon(context.GetRect())};
+  for (const Polygon& clip : clips) {
+    Polygons area{clip};
+    polygons::Transform(area, toPixels);
+    area = polygons::Combine(polygons::Clean(area), sight, polygons::Operation::kIntersection);
+    for (const Polygon& edge : area)
+      for (const Point corner : edge) context.LineTo(corner.x, corner.y);
+    context.Clip();
   }
-
-  /// Hides what lies outside. The edge is as soft as half a pixel.
-  void Dim(Shares& row, long y) const {
-    for (const Side& side : m_vSides)
-      for (size_t x = 0; x < row.size(); ++x) {
-        const double depth = side.GetDepth({double(x) + 0.5, double(y) + 0.5});
-        row[x] *= float(std::clamp(1 + 2 * depth, 0.0, 1.0));
-      }
-  }
-
- private:
-  struct Side {
-    Point inwards;
-    Point start;
-    double GetDepth(Point at) const { return Dot(inwards, at - start); }
-  };
-  std::vector<Side> m_vSides;  // that any pixel lies beyond
-};
-
-/// What a mask lets through, in one byte for each of its pixels.
-class Light {
- public:
-  Light(const Picture& mask, const Matrix3x3& toPage)
-      : m_mToMask(toPage * mask.GetImageMatrix().Inverse()),
-        m_fOpacity(float(mask.GetAppearance().fillAlpha)) {
-    const JOV_Image pixels = mask.GetPicture()->Decode();
-    if (pixels.IsEmpty() || !m_Pixels.Create(pixels.GetWidth(), pixels.GetHeight(), 8)) return;
-    const int bytes = pixels.GetBytesPerPixel();
-    const uint8_t* from = pixels.GetData();
-    uint8_t* const end = m_Pixels.GetData() + m_Pixels.GetSize();
-    for (uint8_t* to = m_Pixels.GetData(); to < end; ++to, from += bytes) {
-      const unsigned lightness = 13'933u * from[0] + 46'871u * from[1] + 4'732u * from[2];
-      *to = uint8_t(lightness >> 16);
-      if (bytes == 4) *to = uint8_t(*to * from[3] / 255);
-    }
-  }
-
-  /// Between the middles of its pixels the light changes evenly.
-  void Dim(Shares& row, long y) const {
-    if (m_Pixels.IsEmpty()) return;
-    const long right = m_Pixels.GetWidth() - 1, bottom = m_Pixels.GetHeight() - 1;
-    const Point first = m_mToMask.Map({0.5, double(y) + 0.5}) - Point{0.5, 0.5};
-    for (size_t i = 0; i < row.size(); ++i) {
-      const double x = std::clamp(first.x + m_mToMask.m11 * double(i), 0.0, double(right));
-      const double y = std::clamp(first.y + m_mToMask.m12 * double(i), 0.0, double(bottom));
-      const long column = long(x), line = long(y);
-      const uint8_t* above = m_Pixels.GetPixelPtr(column, line);
-      const uint8_t* below = line < bottom ? above + right + 1 : above;
-      const bool next = column < right;
-      const float across = float(x - double(column)), down = float(y - double(line));
-      const float top = float(above[0]) + across * float(above[next] - above[0]);
-      const float low = float(below[0]) + across * float(below[next] - below[0]);
-      row[i] *= (top + down * (low - top)) * m_fOpacity / 255;
-    }
-  }
-
- private:
-  Matrix3x3 m_mToMask;
-  float m_fOpacity;
-  JOV_Image m_Pixels;
-};
+  picture.GetPicture()->Paint(context, picture.GetImageMatrix() * toPixels, opacity);
+  context.Restore();
+  context.Flush();
+}
 
 /// The pixels of a picture that lie around the common part of some areas; one at least.
-JOV_Rect<long> FindSeen(const JOV_VektPicture& picture, const Polygons& areas) {
+JOV_Rect<long> FindSeen(const Picture& picture, Polygons areas) {
   constexpr double kRounding = 0.05;
-  const long width = picture.GetWidth(), height = picture.GetHeight();
+  const long width = picture.GetPicture()->GetWidth(), height = picture.GetPicture()->GetHeight();
+  polygons::Transform(areas, picture.GetImageMatrix().Inverse());
   JOV_Rect<double> seen = JOV_Rect(0L, 0L, width, height);
   for (const Polygon& area : areas) seen = Intersect(seen, polygons::GetBounds({area}));
   const long left = std::min(long(seen.left + kRounding), width - 1);
@@ -189,24 +130,6 @@ JOV_Point<long> FindSize(const JOV_Rect<long>& part, const Layers& layers) {
           std::lround(height * std::max(times.y * share, 1.0))};
 }
 
-JOV_Image CutOut(const JOV_VektPicture& picture, const JOV_Rect<long>& part, JOV_Point<long> size) {
-  const JOV_Image whole = picture.Decode();
-  JOV_Image pixels;
-  if (whole.IsEmpty() || !pixels.Create(part.Width(), part.Height(), 32)) return {};
-  const int bytes = whole.GetBytesPerPixel();
-  uint8_t* to = pixels.GetData();
-  for (long y = part.top; y < part.bottom; ++y) {
-    const uint8_t* from = whole.GetPixelPtr(part.left, y);
-    for (long x = part.left; x < part.right; ++x, from += bytes, to += 4) {
-      std::memcpy(to, from, 3);
-      to[3] = bytes == 4 ? from[3] : 255;
-    }
-  }
-  pixels.Resize(size.x, size.y, false);
-  pixels.SetFlag(true);
-  return pixels;
-}
-
 /// What becomes of a picture and its masks.
 struct Merged {
   JOV_VektPicture::Ptr picture;  // null when the masks hide nothing
@@ -214,41 +137,42 @@ struct Merged {
 };
 
 Merged Merge(const Layers& layers) {
-  constexpr float kClear = 0.98F;
-  const JOV_VektPicture& former = *layers.picture->GetPicture();
-  const Matrix3x3 toPage = layers.picture->GetImageMatrix();
-  Polygons clips = layers.clips, masks = layers.maskClips;
-  for (const Picture* mask : layers.masks) masks.push_back(GetFrame(*mask));
-  polygons::Transform(clips, toPage.Inverse());
-  polygons::Transform(masks, toPage.Inverse());
-  Polygons both = clips;
-  polygons::Append(both, masks);
-  const JOV_Rect<long> part = FindSeen(former, both);
-  float darkest = part == FindSeen(former, clips) ? 1 : 0;
+  constexpr uint8_t kClear = 250;
+  const Picture& former = *layers.picture;
+  Polygons areas = layers.clips;
+  const JOV_Rect<long> clipped = FindSeen(former, areas);
+  polygons::Append(areas, layers.maskClips);
+  for (const Picture* mask : layers.masks) areas.push_back(GetFrame(*mask));
+  const JOV_Rect<long> part = FindSeen(former, areas);
   const JOV_Point<long> size = FindSize(part, layers);
   const Matrix3x3 place = Matrix3x3::Scale(double(part.Width()) / double(size.x),
                                            double(part.Height()) / double(size.y)) *
                           Matrix3x3::Translation(double(part.left), double(part.top));
-  polygons::Transform(clips, place.Inverse());
-  polygons::Transform(masks, place.Inverse());
-  const Area clipped(clips, size), masked(masks, size);
-  std::vector<Light> lights;
-  for (const Picture* mask : layers.masks) lights.emplace_back(*mask, place * toPage);
+  const Matrix3x3 toPixels = (place * former.GetImageMatrix()).Inverse();
 
-  JOV_Image pixels = CutOut(former, part, size);
-  uint8_t* pixel = pixels.GetData();
-  for (long y = 0; y < size.y; ++y) {
-    limits::Check();  // it ends where there was no room for the pixels, too
-    Shares seen(size.x, 1), light(size.x, 1);
-    clipped.Dim(seen, y);
-    masked.Dim(light, y);
-    for (const Light& mask : lights) mask.Dim(light, y);
-    for (size_t x = 0; x < light.size(); ++x, pixel += 4) {
-      if (seen[x] == 1) darkest = std::min(darkest, light[x]);
-      pixel[3] = uint8_t(float(pixel[3]) * seen[x] * light[x] + 0.5F);
+  std::vector<uint8_t> shares(size_t(size.x * size.y), 255);  // that are seen of each pixel
+  limits::CheckRoom(shares.size() * 12);  // the surface, a picture's own and the new picture
+  JOV_GfxContext2d context;
+  if (!context.Create(size.x, size.y)) throw limits::Exceeded();
+  for (const Picture* mask : layers.masks) {
+    Draw(context, *mask, layers.maskClips, toPixels, mask->GetAppearance().fillAlpha);
+    const uint8_t* pixel = context.GetData();
+    for (uint8_t& share : shares) {
+      const unsigned light = (4'732u * pixel[0] + 46'871u * pixel[1] + 13'933u * pixel[2]) >> 16;
+      share = uint8_t((share * light + 127) / 255);
+      pixel += 4;
     }
   }
-  if (darkest > kClear) return {};
+  if (part == clipped && std::ranges::min(shares) >= kClear) return {};
+  Draw(context, former, layers.clips, toPixels, 1);
+  JOV_Image pixels = context.CreateImage();
+  limits::Check();
+  pixels.SetFlag(true);
+  uint8_t* alpha = pixels.GetData() + 3;
+  for (const uint8_t share : shares) {
+    *alpha = uint8_t((*alpha * share + 127) / 255);
+    alpha += 4;
+  }
   return {JOV_VektPicture::FromImage(std::move(pixels)), place};
 }
 
@@ -354,8 +278,9 @@ class MaskTaker {
 }  // namespace
 
 bool TakeInMasks(JOV_VektObject& artwork) {
+  const limits::Budget budget = limits::Budget::ForSeconds(15);
   bool isWhole = false;
-  return limits::RunBeside([&] { isWhole = MaskTaker().Run(artwork); }) && isWhole;
+  return limits::RunBeside(budget, [&] { isWhole = MaskTaker().Run(artwork); }) && isWhole;
 }
 
 JOV_VektPicture::Ptr MakeWhite(const JOV_VektPicture& picture) {

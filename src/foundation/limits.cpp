@@ -119,11 +119,12 @@ Outcome Run(const Budget& budget, const std::function<void()>& work) {
   return account.outcome;
 }
 
-bool RunBeside(const std::function<void()>& work) {
+bool RunBeside(Budget budget, const std::function<void()>& work) {
   Account* const around = std::exchange(t_pAccount, nullptr);
   const double start = ReadClock(CLOCK_THREAD_CPUTIME_ID);
   const uint64_t before = ReadResidentBytes();
-  const Outcome outcome = Run(around ? around->budget : Budget(), work);
+  if (around) budget.cancel = around->budget.cancel;
+  const Outcome outcome = Run(budget, work);
   const double seconds = ReadClock(CLOCK_THREAD_CPUTIME_ID) - start;
   const uint64_t bytes = std::max(ReadResidentBytes(), before) - before;
   for (Account* account = t_pAccount = around; account; account = account->outer) {

@@ -55,9 +55,9 @@ enum class Outcome { kDone, kExceeded, kCancelled };
 /// Does the work within the budget, and within those of the runs around it on this thread.
 Outcome Run(const Budget& budget, const std::function<void()>& work);
 
-/// Does what the run around it can do without: with a budget like that one's, and none of it counts
-/// there. False when it was left unfinished.
-bool RunBeside(const std::function<void()>& work);
+/// Does what the run around it can do without, within a budget that isn't counted there. False when
+/// it was left unfinished.
+bool RunBeside(Budget budget, const std::function<void()>& work);
 
 /// Ends the innermost run. Who keeps what it computes keeps it only when it is complete.
 struct Exceeded {};

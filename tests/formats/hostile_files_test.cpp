@@ -290,8 +290,8 @@ TEST(Budget, MeasuresMemoryAndHearsCancelFromTheRunAround) {
 
 TEST(Budget, IsntSpentOnWhatIsDoneBesideTheRun) {
   const auto work = [] {
-    EXPECT_TRUE(limits::RunBeside([] { limits::Check(); }));
-    EXPECT_FALSE(limits::RunBeside([] {
+    EXPECT_TRUE(limits::RunBeside({}, [] { limits::Check(); }));
+    EXPECT_FALSE(limits::RunBeside({.seconds = 0.2}, [] {
       while (true) limits::Check();
     }));
     limits::CheckRoom(1 << 20);
