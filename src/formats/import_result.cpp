@@ -20,7 +20,7 @@ enum ImportTexts : unsigned {
   kSimplifiedText = 130601,
   kUnseenCutsText = 130602,
   kOtherFontsText = 130604,
-  kWhitePageText = 132500,
+  kWhitePageText = 137400,
   kThickLinesText = 135010,
 };
 
