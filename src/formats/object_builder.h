@@ -135,7 +135,8 @@ class ObjectBuilder {
   void PlaceMarks();
   /// The layer of all objects outside open groups, for work on the whole.
   JOV_VektObject& GetTop() { return *m_vLevels.front().group; }
-  /// Ends the drawing of artwork, as formats/cut_review.h tells.
+  /// Ends the drawing of artwork: takes in its masks (formats/masked_picture.h) and makes it fit
+  /// for a blade (formats/cut_review.h).
   void ReviewCuts();
   /// With `bToOrigin` the box of the objects begins at (0, 0).
   ImportResult Finish(bool bToOrigin);

@@ -4,6 +4,7 @@
 
 #include "document/drawing/draw_flags.h"
 #include "document/objects/folder.h"
+#include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "document/text/text_object.h"
 #include "document/text/text_selection.h"
@@ -235,7 +236,7 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
           (look.strokeType == StrokeType::kNone ||
            (look.strokeType == StrokeType::kColor && isWhite(look.strokeColor)));
       const bool isForKnife =
-          !look.GetLineType().isPrinted || leaf.GetName().Std().starts_with("<Weeding>");
+          !look.GetLineType().isPrinted || leaf.GetName().Std().starts_with(kWeedingName);
       if (!leaf.IsVisible() || IsImage(&leaf) ||
           (leaf.GetKind() != JOV_VektObject::kGlyph && (isForKnife || (isAllWhite && !showsWhite))))
         return;

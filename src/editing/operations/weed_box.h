@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "document/objects/shown_name.h"
 #include "document/operations/sources.h"
 #include "geometry/polygons.h"
 
@@ -52,7 +53,7 @@ class JOV_VektObjectWeedBox {
   Spans ComputeSpans(const WEED_LINE& line) const;
   void AddLines(JOV_VektPathList& paths) const;
 
-  JOV_String m_sName = "<Weeding>";
+  JOV_String m_sName = kWeedingName;
   JOV_Rect<double> m_rcArtwork;  // both in document units
   JOV_Rect<double> m_rcFrame;
   /// Each shape for horizontal lines, and with x and y exchanged for vertical ones.
