@@ -168,10 +168,19 @@ ObjectPointer MakeCroppedPicture(const JOV_Image& source, const JOV_Rect<long>& 
 
 bool IsBetterTracedByAlpha(const JOV_Image& source, long threshold) {
   if (!HasClearPixels(source)) return false;
-  size_t opaque = 0, dark = 0;
-  for (const uint8_t *p = source.GetData(), *end = p + source.GetSize(); p < end; p += 4) {
-    opaque += p[3] >= 128;
-    dark += p[3] >= 128 && (p[0] + p[1] + p[2]) / 3 <= threshold;
-  }
-  return dark * 100 < opaque;
+  enum Kind : uint8_t { kClear = 1, kDark = 2, kLight = 4 };
+  const auto getKind = [&](long x, long y) {
+    const uint8_t* pixel = source.GetPixelPtr(x, y);
+    if (pixel[3] < 128) return kClear;
+    return (pixel[0] + pixel[1] + pixel[2]) / 3 <= threshold ? kDark : kLight;
+  };
+  size_t pixels[5] = {}, borders[8] = {};  // of each kind, and between each two
+  for (long y = 1; y < source.GetHeight(); ++y)
+    for (long x = 1; x < source.GetWidth(); ++x) {
+      const Kind kind = getKind(x, y);
+      ++pixels[kind];
+      for (const Kind beside : {getKind(x - 1, y), getKind(x, y - 1)}) ++borders[kind | beside];
+    }
+  return pixels[kDark] * 100 < pixels[kLight] ||
+         borders[kLight | kClear] > 4 * borders[kLight | kDark];
 }

@@ -26,5 +26,6 @@ ObjectPointer AddImageLayer(ObjectPointer outlines, ObjectPointer picture);
 ObjectPointer MakeCroppedPicture(const JOV_Image& source, const JOV_Rect<long>& crop,
                                  const Matrix3x3& toPage);
 
-/// Black and white would find next to nothing in it, as in a white logo on a clear background.
+/// Black and white would find next to nothing in it, as in a white logo on a clear background, or
+/// lose far more of its outlines: those of light parts. Opacity loses those between light and dark.
 bool IsBetterTracedByAlpha(const JOV_Image& source, long threshold);

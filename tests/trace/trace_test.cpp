@@ -157,6 +157,23 @@ TEST(Tracer, ModesAndOptions) {
   EXPECT_EQ(layers->GetChild(1)->GetName(), "2");
 }
 
+TEST(Tracer, GoesByOpacityWhereBrightnessLosesMore) {
+  constexpr uint32_t kWhite = 0xFFFFFF;
+  const auto isByAlpha = [](uint32_t left, uint32_t right, uint32_t inside) {
+    JOV_GfxContext2d context;
+    context.Create(100, 50);
+    context.FillRect({5, 5, 45, 45}, left);
+    context.FillRect({55, 5, 95, 45}, right);
+    context.FillRect({15, 15, 35, 35}, inside);
+    return IsBetterTracedByAlpha(context.CreateImage(), 128);
+  };
+  EXPECT_TRUE(isByAlpha(kWhite, kWhite, kWhite));
+  EXPECT_TRUE(isByAlpha(kBlack, kYellow, kBlack));
+  EXPECT_FALSE(isByAlpha(kBlack, kBlack, kBlack));
+  EXPECT_FALSE(isByAlpha(kBlack, kBlack, kWhite));
+  EXPECT_FALSE(isByAlpha(kBlack, kYellow, kWhite));
+}
+
 TEST(Tracer, OnlyEdgesLeavesFlatAreasBlank) {
   const Settings edges{.bHighPass = true, .nFilterRadius = 2};
   ExpectBox(*Trace(DrawLogo(true), edges), {10, 30, 220, 130}, 2);
