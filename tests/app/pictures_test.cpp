@@ -312,6 +312,45 @@ TEST_F(Pictures, ColoursAreLeftOutOrPickedAndTracesCollected) {
   EXPECT_EQ(Top().GetChild(1)->GetAppearance().fillColor, JOV_Color(255, 0, 0));
 }
 
+TEST_F(Pictures, TheTraceWindowRemembersWhatTheUserTickedAndNotWhatAPictureNeeded) {
+  QImage letters = DrawSquares(Qt::transparent);
+  QPainter(&letters).fillRect(40, 40, 20, 20, Qt::white);
+  const QImage white = DrawSquares(Qt::transparent, Qt::white);
+  const auto isTickedFor = [this](const QImage& image) {
+    AnswerFile(Save(image));
+    ClickOn('bAui');
+    WaitForWork();
+    return Find('cAlc', Modal())->property("checked").toBool();
+  };
+  When('bAui', [&] {
+    EXPECT_TRUE(isTickedFor(white));
+    EXPECT_FALSE(isTickedFor(letters));
+    ClickOn('cAlc');
+    EXPECT_FALSE(isTickedFor(DrawSquares()));
+    EXPECT_TRUE(isTickedFor(letters));
+    ClickOn('cAlc');
+    EXPECT_FALSE(isTickedFor(letters));
+    ClickOn('not!');
+  });
+  ASSERT_TRUE(ChooseMenuItem('mTbm'));
+}
+
+TEST_F(Pictures, AWhiteLogoIsTracedWithoutItsGroundAndTheUserIsToldThatItCannotBeSeen) {
+  const std::string file = Save(DrawSquares(Qt::darkBlue, Qt::white));
+  When('bAui', [&] {
+    AnswerFile(file);
+    ClickOn('bAui');
+    Pick('mMod', 1);
+    WaitForWork();
+    Pick('mEdt', 1);
+    DragInPreview({200, 50}, {100, 50});
+    AnswerBox('ok  ');
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(ChooseMenuItem('mTbm'));
+  EXPECT_NEAR(Top().GetSize().x, 0.6, 0.025);
+}
+
 TEST_F(Pictures, EveryTraceThatIsCollectedOverThePictureIsACutLine) {
   Place(Save(DrawSquares()));
   Trace([this] {

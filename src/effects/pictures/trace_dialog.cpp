@@ -73,7 +73,10 @@ Dialog::JOV_VektAutotrace4Dialog(Workspace& workspace)
   AddFlag('cAlc', m_Settings.bAlphaMask)
       .EnabledIf([this] { return m_pSource && m_pSource->hasClearPixels; })
       .ShownIf(isBlackWhite)
-      .OnChange(preparePixels);
+      .OnChange([this] {
+        m_Memory.alphaMask = m_Settings.bAlphaMask;
+        RefreshPreparedImage();
+      });
 
   AddChoice('mSmp', {[this] { return m_Settings.nScale / 100 - 1; },
                      [this](int item) { SetResample((item + 1) * 100); }});
@@ -128,7 +131,10 @@ void Dialog::InitControls() {
     OnColorPicked(color, hover);
   };
   m_controlPalette.SetScrollView(&m_controlPaletteScrollView);
-  m_controlPalette.m_OnToggled = [this] { OnTraceOutdated(); };
+  m_controlPalette.m_OnToggled = [this] {
+    m_bColorsChosen = true;
+    OnTraceOutdated();
+  };
 
   m_editBrightness.SetFilter(m_editBrightness.kInteger);
   m_editBrightness.AttachSpinner(0, 100);
@@ -241,6 +247,10 @@ bool Dialog::OnCommand(long id) {
       ShowSettings();
       break;
     case 'uPrv':
+      if (!m_bImageDirty && !m_bColorsChosen) {
+        LeaveOutPaper(*m_pSource, m_imagePrepared, m_Settings);
+        m_controlPalette.Refresh();
+      }
       OnTraceOutdated();
       break;
     case 'bZmi':

@@ -38,6 +38,7 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
   struct Memory {
     explicit Memory(Workspace& workspace);
     Settings settings;
+    bool alphaMask = false;  // as the user has set it, whatever the last picture asked for
     bool continueTracing = false;
     long brushSize = 10;
     // The last file that was traced, where on the page its picture begins, and how large it is.
@@ -110,6 +111,7 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
   bool m_bFromBackground = false;
   JOV_Image m_imagePrepared;
   bool m_bImageDirty = true;
+  bool m_bColorsChosen = false;  // by the user, so another crop leaves them
   bool m_bPicking = false;
   std::shared_ptr<JOV_Thread> m_pThread;
   std::optional<TraceTask::Kind> m_NextTask;

@@ -46,6 +46,7 @@ enum TraceWorkTexts : unsigned {
   kOutOfDateText = 115005,
   kNotSavedText = 115006,
   kSelectionText = 115007,
+  kUnseenCutsText = 130602,
 };
 
 const JOV_VektObjectImage* FindPicture(const JOV_VektObject* within) {
@@ -164,6 +165,17 @@ void HideCutLines(const JOV_VektObjectImage& picture, bool isOpaque, const JOV_V
   }
 }
 
+/// As a logo on a coloured ground often is. On the mat there is nothing to be seen of it.
+bool IsWhite(const JOV_VektObject& traced) {
+  bool isWhite = true;
+  traced.VisitLeaves([&isWhite](const JOV_VektObject& leaf) {
+    const JOV_Color& color = leaf.GetAppearance().fillColor;
+    isWhite &= leaf.GetAppearance().fillType == FillType::kColor &&
+               std::min({color.fRed, color.fGreen, color.fBlue}) > 0.95;
+  });
+  return isWhite;
+}
+
 const CommandRows kCommands{{.code = 'mTbm',
                              .run = [](Workspace& workspace) { Dialog(workspace).Run(); },
                              .enabled = Always}};
@@ -188,6 +200,7 @@ void Dialog::Run() {
   const JOV_VektObject* framed = m_pOnPage ? &GetFramed(*m_pOnPage) : nullptr;
   if (framed) HideCutLines(*m_pOnPage, !m_pSource->hasClearPixels, *m_pResult, change);
   const bool isOnTop = !framed || m_rcPrinted.IsEmpty();
+  const bool isUnseen = m_bSourceIsFile && IsWhite(*m_pResult);
   if (isOnTop)
     change.Add(ObjectChange::kOnTop, nullptr, std::move(m_pResult));
   else if (m_rcPrinted == m_rcSeen)
@@ -200,6 +213,7 @@ void Dialog::Run() {
   JOV_VektPage& page = *m_Workspace.GetCurrentPage();
   if (isOnTop) page.GetSelection().Select({page.GetRoot().GetChildren().back().get()});
   step.Commit();
+  if (isUnseen) ShowNotice(m_Workspace.GetOwner(), kTraceText, kUnseenCutsText);
 }
 
 void Dialog::PlaceTracedFile() {
@@ -312,7 +326,7 @@ bool Dialog::LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3*
   m_imagePrepared.Destroy();
   const JOV_Image& image = source->image;
   m_Settings.rcCrop = image.GetRect();
-  m_Settings.bAlphaMask = byAlpha || (m_Settings.bAlphaMask && source->hasClearPixels);
+  m_Settings.bAlphaMask = byAlpha || (m_Memory.alphaMask && source->hasClearPixels);
   if (!CanResample(image, m_Settings.nScale)) m_Settings.nScale = 100;
   image.GetPixel(image.GetWidth() / 2, image.GetHeight() / 2, m_Settings.nColor);
   m_Settings.nColor &= 0xFFFFFF;
@@ -385,6 +399,7 @@ void Dialog::TakePrepared(TraceTask& task) {
   m_bImageDirty = false;
   m_imagePrepared = std::move(task.prepared);
   m_Settings.abColorEnabled = task.settings.abColorEnabled;
+  m_bColorsChosen = false;
   m_controlPalette.Refresh();
   m_controlPreview.Refresh();
 }

@@ -30,6 +30,31 @@ JOV_VektPicture::Ptr DrawOutlines(const JOV_VektObject& object, const JOV_Image&
   return JOV_VektPicture::FromImage(context.CreateImage());
 }
 
+/// What the corners show, be it in shades of one colour, unless that is a mere frame or lies behind
+/// an icon's rounded corners. Then it is the lightest colour.
+std::bitset<256> FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
+  constexpr double kAlike = 64;
+  const JOV_ImagePalette& palette = prepared.GetPalette();
+  const auto lightest = std::bitset<256>().set(palette.size() - 1);
+  if (area.IsEmpty()) return lightest;
+  const QV_PALETTE_ENTRY first = palette[*prepared.GetPixelPtr(area.left, area.top)];
+  std::bitset<256> paper;
+  bool isAlike = true;
+  for (const long x : {area.left, area.right - 1})
+    for (const long y : {area.top, area.bottom - 1}) {
+      const uint8_t index = *prepared.GetPixelPtr(x, y);
+      const auto [red, green, blue, alpha] = palette[index];
+      isAlike &= std::hypot(red - first.cRed, green - first.cGreen, blue - first.cBlue) < kAlike;
+      paper.set(index);
+    }
+  long pixels = 0;
+  for (long y = area.top; y < area.bottom; ++y)
+    pixels += std::count_if(prepared.GetPixelPtr(area.left, y), prepared.GetPixelPtr(area.right, y),
+                            [&paper](uint8_t index) { return paper[index]; });
+  const long all = area.Width() * area.Height();
+  return isAlike && pixels * 5 > all && pixels < all ? paper : lightest;
+}
+
 }  // namespace
 
 std::shared_ptr<const TraceSource> TraceSource::Make(JOV_Image image, const Matrix3x3* toPage) {
@@ -48,14 +73,21 @@ std::shared_ptr<const TraceSource> TraceSource::Make(JOV_Image image, const Matr
   return source;
 }
 
+void LeaveOutPaper(const TraceSource& source, const JOV_Image& prepared,
+                   JOV_TraceBitmapSettings& settings) {
+  settings.ResetColorFlags();
+  if (prepared.GetPalette().size() < 2 || source.hasClearPixels) return;
+  // The outermost pixels are white where a crop on the page goes through them.
+  const auto [left, top, right, bottom] = settings.rcCrop;
+  const JOV_Rect<long> whole(left + 1, top + 1, right - 1, bottom - 1);
+  settings.abColorEnabled &=
+      ~FindPaper(prepared, Intersect(prepared.GetRect(), whole * settings.nScale / 100));
+}
+
 void TraceTask::Run(const Cancel& cancel) {
   if (prepared.IsEmpty()) {
     prepared = PrepareImage(source->image, settings, cancel);
-    settings.ResetColorFlags();
-    // The paper is left out by its swatch, so that the user sees it and can have it after all.
-    const size_t colors = prepared.GetPalette().size();
-    if (settings.bDropLastColor && colors > 1 && !source->hasClearPixels)
-      settings.abColorEnabled[colors - 1] = false;
+    LeaveOutPaper(*source, prepared, settings);
   }
   if (kind == kPrepare || prepared.IsEmpty()) return;
 

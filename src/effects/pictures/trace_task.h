@@ -19,6 +19,11 @@ struct TraceSource {
   static std::shared_ptr<const TraceSource> Make(JOV_Image image, const Matrix3x3* toPage);
 };
 
+/// Enables all colours of the prepared picture but its paper's. That is left out by its swatch, so
+/// that the user sees it and can have it after all.
+void LeaveOutPaper(const TraceSource& source, const JOV_Image& prepared,
+                   JOV_TraceBitmapSettings& settings);
+
 /// Outlines in the pixels of their picture, as the preview shows them.
 struct TracedOutlines {
   ObjectPointer object;
