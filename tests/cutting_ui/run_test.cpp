@@ -771,20 +771,39 @@ TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
   two.GetSettings().SetToolKind(0, kCutTool);
   two.GetSettings().SetToolKind(1, kDrawTool);
   Expect("Cut", 'bCut');
-  expect("Put this pen into holder 2 (right).\n", "Draw");
-  expect("Put this pen into holder 2 (right).\n", "Cut");
+  expect("Put the pen into holder 2 (right).\n", "Draw");
+  expect("Put the pen into holder 2 (right).\n", "Cut");
   Run('mCut');
 
-  Use(Driver::kPlotterGeneric);
+  JOV_VektCutter& one = Use(Driver::kPlotterGeneric);
   workspace.GetSettings().cutmpreset = true;
   workspace.GetSettings().cutmpreset_j = 1;
   for (const bool bSkips : {false, true}) {
     Expect("Cut", 'bCut');
     for (int pen = 0; pen < 2; ++pen)
-      expect("Put this pen into the holder.\n", "Draw", bSkips ? 'bSkp' : 'bCut');
+      expect("Put the pen into the holder.\n", "Draw", bSkips ? 'bSkp' : 'bCut');
     expect(bSkips ? "" : "Put the blade into the holder.\n", "Cut");
     Run('mCut');
   }
+
+  // Without a stop for each pen.
+  one.GetSettings().m_bPenJobs = false;
+  Expect("Cut", 'bCut');
+  expect("Put the pen into the holder.\n", "Draw");
+  expect("Put the blade into the holder.\n", "Cut", 'bStp');
+  Run('mCut');
+  Expect("Cut", 'bCut');
+  expect("Put the pen into the holder.\n", "Draw", 'bSkp');
+  expect("Put the blade into the holder.\n", "Cut");
+  Run('mCut');
+  workspace.GetSettings().cutmpreset = false;
+  workspace.GetSettings().cutcolor_j = 1;
+  workspace.GetSettings().cutcolor_c = 1;
+  one.GetSettings().SetToolKind(0, kDrawTool);
+  Expect("Cut", 'bCut');
+  expect("Put the pen into the holder.\n", "Draw");
+  expect("", "Draw");
+  Run('mCut');
 }
 
 TEST_F(CutRunTest, BothHoldersOfAJobAreSetInItsWindow) {

@@ -101,7 +101,10 @@ CutSession::CutSession(Workspace& workspace, JOV_VektCutter& cutter)
       document(*workspace.GetCurrentData()),
       page(*workspace.GetCurrentPage()),
       cutter(cutter),
+      inHolders(workspace.Get<std::map<const JOV_VektCutter*, Holders>>()[&cutter]),
       m_Choices(workspace.Get<std::map<int64_t, GroupChoices>>()[document.GetSerial()]) {
+  for (auto& [holder, kind] : inHolders)
+    if (kind == kDrawTool) kind.reset();
   RenewDevice(nullptr);
 }
 

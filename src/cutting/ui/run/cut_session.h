@@ -47,8 +47,10 @@ class CutSession {
   bool bSaveWithMarks = false;
   /// Without the cut window, its choice of jobs by colour or by material doesn't count.
   bool bByHolderOnly = false;
-  /// What the user has put in for the jobs so far, by holder.
-  std::map<int, ToolKind> inHolders;
+  using Holders = std::map<int, std::optional<ToolKind>>;
+  /// What the cutter's last jobs have worked with. Nobody knows whether a pen that a run has left
+  /// in is still there when the next one begins.
+  Holders& inHolders;
   /// The shortfall that the user knows of, or has agreed to.
   CutShortfall told;
 

@@ -17,12 +17,12 @@ enum Texts : unsigned {
   kTile = 111014,
   kCheckMaterial = 131361,
   kMissingMaterial = 131800,
-  kPutInPen = 134150,
   kPutInBlade = 134151,
-  kPutPenInto = 134152,
   kPutBladeInto = 134153,
   kCheckBeforeDrawing = 134154,
   kSameStart = 135061,
+  kPutInPen = 137103,
+  kPutPenInto = 137104,
 };
 
 using Dialog = JOV_VektCutColorJobDialog4;
@@ -34,11 +34,6 @@ Tools GetTools(const CutTask& task) {
   Tools tools;
   for (const auto& tool : task.vTools) tools.emplace(tool.m_nToolIndex, tool);
   return tools;
-}
-
-bool Cuts(const Tools& tools) {
-  return std::ranges::any_of(tools,
-                             [](const auto& tool) { return tool.second.m_nKind == kCutTool; });
 }
 
 /// Another blade offset would move the jobs that follow against those that are cut already.
@@ -123,37 +118,49 @@ void Dialog::InitControls() {
                                             : pen.name.Std() + " / " + pen.setName.Std());
   }
   m_Advice.SetText(GetAdvice());
-  if (drawn && !Cuts(m_Tools)) m_Cut.SetTextFromId(kDraw);
+  if (OnlyDraws()) m_Cut.SetTextFromId(kDraw);
+}
+
+bool Dialog::OnlyDraws() const {
+  return std::ranges::all_of(m_Tools, [this](const auto& own) {
+    return own.second.m_nKind == kDrawTool && IsForPens(m_Cutter.GetSettings(), own.first);
+  });
+}
+
+bool Dialog::IsToBePutIn(int holder, ToolKind kind) const {
+  if (!IsForPens(m_Cutter.GetSettings(), holder)) return false;
+  const auto* drawn = m_Job.FindDrawn();
+  if (drawn && m_Job.GetToolOf(*drawn).m_nToolIndex == holder) return true;
+  if (const auto last = m_Session.inHolders.find(holder); last != m_Session.inHolders.end())
+    return last->second != kind;
+  // The Cut window tells, but materials bring tools of their own.
+  return m_Session.GetSettings().GetToolKind(holder) != kind ||
+         (m_Job.IsByMaterialPreset() && kind == kDrawTool);
 }
 
 std::string Dialog::GetAdvice() const {
+  const auto& holders = m_Cutter.GetProfile().holders;
   std::string advice;
-  const auto add = [&](unsigned intoTheOnly, unsigned into, int holder) {
-    const auto& holders = m_Cutter.GetProfile().holders;
-    advice += holders.size() == 1
-                  ? JOV_String(intoTheOnly).Std()
-                  : FormatString(into, TranslateName(holders[holder]).c_str()).Std();
+  for (const auto& [holder, tool] : m_Tools) {
+    if (!IsToBePutIn(holder, tool.m_nKind)) continue;
+    const bool bPen = tool.m_nKind == kDrawTool;
+    advice += holders.size() == 1 ? JOV_String(bPen ? kPutInPen : kPutInBlade).Std()
+                                  : FormatString(bPen ? kPutPenInto : kPutBladeInto,
+                                                 TranslateName(holders[holder]).c_str())
+                                        .Std();
     advice += "\n";
-  };
-  const auto* drawn = m_Job.FindDrawn();
-  if (drawn) add(kPutInPen, kPutPenInto, m_Job.GetToolOf(*drawn).m_nToolIndex);
-  for (const auto& [holder, tool] : m_Tools)
-    if (tool.m_nKind == kCutTool && m_Session.inHolders[holder] == kDrawTool &&
-        IsForPens(m_Cutter.GetSettings(), holder))
-      add(kPutInBlade, kPutBladeInto, holder);
+  }
   const bool bNextTile = m_Job.m_rcTile != m_Session.jobs.GetJobs()[0].m_rcTile;
   if (bNextTile && !m_Task.bSheetBegun && m_Session.GetSettings().m_nAfterCut != AfterCut::kAdvance)
     advice += JOV_String(kSameStart).Std() + "\n";
-  return advice + JOV_String(drawn && !Cuts(m_Tools) ? kCheckBeforeDrawing : kCheckMaterial).Std();
+  return advice + JOV_String(OnlyDraws() ? kCheckBeforeDrawing : kCheckMaterial).Std();
 }
 
 bool Dialog::OnCommand(long id) {
   if (m_Preview.OnZoomCommand(id)) return true;
   if (id == 'bCut')
-    for (const auto& [holder, tool] : m_Tools) {
+    for (const auto& [holder, tool] : m_Tools)
       m_Job.GetToolData(holder) = m_Cutter.GetSettings().GetToolData(holder);
-      m_Session.inHolders[holder] = tool.m_nKind;
-    }
   EndModal(id);
   return true;
 }

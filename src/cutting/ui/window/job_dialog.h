@@ -26,6 +26,10 @@ class JOV_VektCutColorJobDialog4 : public JOV_Dialog {
 
  private:
   void InitControls() override;
+  /// Nothing is cut or creased.
+  bool OnlyDraws() const;
+  /// The user has to change what is in the holder.
+  bool IsToBePutIn(int holder, ToolKind kind) const;
   /// What is to be put in where, and then pressed.
   std::string GetAdvice() const;
   bool OnCommand(long id) override;
