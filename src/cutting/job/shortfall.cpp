@@ -6,8 +6,10 @@
 
 #include "cutting/job/job_list.h"
 #include "document/objects/seen.h"
+#include "document/operations/split.h"
 #include "document/output/output_objects.h"
 #include "document/pages/page.h"
+#include "document/paths/path_polygons.h"
 #include "foundation/localized_text.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -32,14 +34,15 @@ enum Texts : unsigned {
   kLayersCut = 133204,
   kTilesCut = 133205,
   kInsideWeld = 134250,
-  kNotCut = 135060,
   kOtherHolders = 136040,
   kNotDrawnByOnlyHolder = 136042,
-  kBladeElsewhere = 136043,
   kNotCutByOnlyHolder = 136044,
   kNotCutInFile = 136045,
   kUndivided = 136061,
   kPenElsewhere = 136110,
+  kNotCut = 135060,
+  kBladeElsewhere = 136043,
+  kPictureEdges = 137102,
 };
 
 using Box = JOV_Rect<double>;
@@ -64,6 +67,29 @@ JOV_String GetNote(unsigned text, const JOV_VektCutterSettings& settings) {
   if (names.size() > 1) return JOV_String(text);
   if (bPen) return JOV_String(kNotDrawnByOnlyHolder);
   return JOV_String(settings.Has2(CAP2_NO_CUT) ? kNotCutInFile : kNotCutByOnlyHolder);
+}
+
+/// All run along the edges of pictures, as the outline does that an opaque one is imported with.
+bool AreEdgesOfPictures(const std::vector<const JOV_VektObject*>& lines,
+                        const JOV_VektObject& page) {
+  constexpr double kBeside = 0.5;
+  Polygons frames;
+  VisitSeen(page, kCollectVisible | kWithPictures, [&frames](const auto& seen) {
+    if (seen.leaf.GetKind() != JOV_VektObject::kImage) return;
+    seen.leaf.VisitShownPaths([&](const JOV_VektPath& whole) {
+      for (const JOV_VektPath& edge :
+           seen.area.Clip(seen.leaf, {&whole}).value_or(ClipArea::Paths{whole}))
+        frames.push_back(PathToPolyline(edge));
+    });
+  });
+  if (frames.empty() || lines.empty()) return false;
+  const PolygonRegion edges(frames);
+  bool isBeside = true;
+  for (const JOV_VektObject* line : lines)
+    line->VisitOutputPaths([&](const JOV_VektPath& path) {
+      isBeside = isBeside && RunsBeside(path, edges, kBeside, kBeside);
+    });
+  return isBeside;
 }
 
 }  // namespace
@@ -205,6 +231,10 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
     // What is parked beside the mat is there on purpose.
     if (Grown(*m_Room * kDocumentUnitsPerInch, -1).Touches(box)) weight = CutShortfall::kAsked;
   }
+
+  // Around a print that is what the user wants.
+  if (m_Options.bCopies && AreEdgesOfPictures({inJobs.begin(), inJobs.end()}, m_pPage->GetRoot()))
+    found[kPictureEdges];
 
   CutShortfall shortfall{DescribeChoices(settings)};
   if (shortfall.sText.empty() && found.empty() && HasMaskedOutlines(m_pPage->GetRoot()))

@@ -6,11 +6,14 @@
 #include "cutting/road/stand_ins.h"
 #include "document/data.h"
 #include "document/objects/clip_groups.h"
+#include "document/objects/group.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
+#include "document/pictures/image_object.h"
 #include "foundation/localized_text.h"
 #include "geometry/plane.h"
+#include "imaging/image.h"
 
 namespace {
 
@@ -545,6 +548,37 @@ TEST_F(CutJobs, TellWhereTheToolIsThatLinesLack) {
     cutter.GetSettings().SetCurrentTool(1);
     EXPECT_EQ(jobs.FindShortfall(cutter).sText == told, c.advice != kOtherOne);
   }
+}
+
+TEST_F(CutJobs, TellWhoHasOnlyPicturesThatTheirEdgesAreAllThatIsCut) {
+  LoadEnglishBundle();
+  const auto isTold = [&](const JOV_VektCutJobOptions& options = {}) {
+    Prepare();
+    Build(options);
+    return jobs.FindShortfall(cutter).sText.find("edges of pictures") != std::string::npos;
+  };
+  JOV_Image photo;
+  photo.Create(96, 96, 24);
+  JOV_VektObject& imported = *page.AddObject(std::make_unique<JOV_VektObjectGroup>());
+  auto* picture = imported.AddChild(std::make_unique<JOV_VektObjectImage>());
+  ASSERT_TRUE(AsImage(*picture)->SetBitmap(photo));
+  EXPECT_FALSE(isTold());
+  JOV_VektObject& edge = *imported.AddChild(AddSquare(0, 0, 1).RemoveFromParent());
+  EXPECT_TRUE(isTold());
+  EXPECT_FALSE(isTold({.bCopies = false})) << "it is printed";
+  imported.ScaleBy(3, 2);
+  imported.SetPosition(3, 3);
+  imported.RotateAboutCenter(30);
+  imported.SetSelected(true, true);
+  EXPECT_TRUE(isTold());
+
+  JOV_VektObject& shape = AddSquare(1, 1, 1);
+  EXPECT_FALSE(isTold());
+  jobs.SetSelectedOnly(true);
+  EXPECT_TRUE(isTold());
+  shape.SetVisible(false);
+  edge.ScaleBy(1.05, 1.05);
+  EXPECT_FALSE(isTold()) << "a border";
 }
 
 TEST_F(CutJobs, AskForOnePenAtATimeWhereBothHoldersDraw) {
