@@ -161,7 +161,7 @@ TEST_F(SingleMachines, TheForceTellsHowFarOnItBegins) {
     cutter.GetSettings().m_nOriginOffsetY = offset;
     Expect("Cut", [&] {
       const auto* note = Shown<QLabel>('sFit');
-      EXPECT_EQ(note && note->text().contains("begins 50.80 mm beyond"), offset > 0);
+      EXPECT_EQ(note && note->text().contains("lies 50.80 mm further on"), offset > 0);
       ClickOn('bCut');
     });
     Run('mCut');

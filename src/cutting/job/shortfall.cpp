@@ -40,8 +40,8 @@ enum Texts : unsigned {
   kNotCutInFile = 136045,
   kUndivided = 136061,
   kPenElsewhere = 136110,
-  kNotCut = 135060,
-  kBladeElsewhere = 136043,
+  kNotCut = 137100,
+  kBladeElsewhere = 137101,
   kPictureEdges = 137102,
 };
 

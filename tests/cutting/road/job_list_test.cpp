@@ -527,7 +527,7 @@ TEST_F(CutJobs, TellWhereTheToolIsThatLinesLack) {
          {kDrawTool, kCutTool},
          kCut,
          "blade is in holder 2 (R)",
-         "Work: Cut"},
+         "Work:"},
         {Driver::kSkyCut, "D", {kCutTool, kCutTool}, kDraw, kOtherOne, "pen is in"},
         {Driver::kTovak, "ZQV II-CR", {kCutTool, kDrawTool}, kDraw, kOtherOne, "pen is in"},
         {Driver::kTovak, "ZQV II-CR", {kDrawTool, kCutTool}, kCut, kOtherOne, "blade is in"},

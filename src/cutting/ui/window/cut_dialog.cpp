@@ -15,7 +15,7 @@ enum Texts : unsigned {
   kTiles = 1202,
   kCopies = 1203,
   kLayers = 1447,
-  kOriginMovedOn = 134100,
+  kOriginMovedOn = 137105,
 };
 
 using Dialog = JOV_VektCutSettings2Dialog;
