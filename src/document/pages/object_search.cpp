@@ -43,61 +43,80 @@ JOV_Rect<double> GetBox(JOV_Point<double> a, JOV_Point<double> b) {
   return BoxBetween(a, b) * kDocumentUnitsPerInch;
 }
 
-/// The box is turned with the letter.
-bool IsInBoxOf(const JOV_VektObjectGlyph& letter, JOV_Point<double> point, double height) {
-  const Matrix3x3 matrix = letter.GetFullTransform();
+/// Around all nodes, as a matrix maps them.
+JOV_Rect<double> GetMappedBox(const JOV_VektObject& object, const Matrix3x3& matrix) {
   JOV_Rect<double> box(INFINITY, INFINITY, -INFINITY, -INFINITY);
-  for (const auto& path : letter.GetOwnPaths().GetPaths())
-    for (const JOV_VektPoint& node : path->GetNodes()) box = Enclose(box, node.BasePosition());
-  return box.Contains(matrix.Inverse().Map(point)) &&
-         box.Height() * Length({matrix.m21, matrix.m22}) < height;
+  VisitSeen(object, kCollectVisible | kWithPictures, [&](const auto& seen) {
+    for (const auto& path : seen.leaf.GetPathList().GetPaths())
+      for (const JOV_VektPoint& node : path->GetNodes())
+        box = Enclose(box, matrix.Map(node.Position()));
+  });
+  return box;
 }
 
-bool HasOutlineNear(const JOV_VektObject& object, JOV_Point<double> point, double reach) {
-  if (!object.HitTestControlBox(point, reach)) return false;
-  const JOV_Rect<double> around = Grown(BoxBetween(point, point), reach);
-  bool found = false;
-  VisitSeen(object, kCollectVisible | kWithPictures, [&](const auto& seen) {
-    found = found || (seen.leaf.GetPathList().HitTestOutline(point, reach) &&
-                      seen.area.Judge(around) != ClipArea::kUnseen);
-  });
-  return found;
+/// Measured along the letter, which may be turned.
+bool IsSmallOrThinBeside(const JOV_VektObject& letter, const JOV_VektObject& object) {
+  const Matrix3x3 upright = letter.GetFullTransform().Inverse();
+  const JOV_Rect<double> around = GetMappedBox(letter, upright),
+                         box = GetMappedBox(object, upright);
+  const double width = box.Width() / around.Width(), height = box.Height() / around.Height();
+  return std::max(width, height) < 0.9 || std::min(width, height) < 1.0 / 3;
 }
 
 }  // namespace
 
-bool HasSmallLetterAt(const JOV_VektObject& object, JOV_Point<double> point, double height) {
-  if (!object.HitTestControlBox(point, 0)) return false;
-  bool found = false;
+JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection,
+                              JOV_Point<double> point, double tolerance, unsigned flags) {
+  point = point * kDocumentUnitsPerInch;
+  tolerance *= kDocumentUnitsPerInch;
+  JOV_VektObject* found = VisitPickable(root, [&](const JOV_VektObject& object) {
+    if (!(flags & kSearchOutline)) return object.HitTestControlBox(point, tolerance);
+    return object.HitTestPaths(point, tolerance,
+                               flags & kSearchFill ? 0u : JOV_VektPathList::kUnfilledByOutline);
+  });
+  if (selection) selection->Add(found, flags & kSearchToggle);
+  return found;
+}
+
+JOV_VektObject* FindOutlineNear(JOV_VektObject& root, JOV_Point<double> point, double reach) {
+  point = point * kDocumentUnitsPerInch;
+  reach *= kDocumentUnitsPerInch;
+  const JOV_Rect<double> around = Grown(BoxBetween(point, point), reach);
+  return VisitPickable(root, [&](const JOV_VektObject& object) {
+    if (!object.HitTestControlBox(point, reach)) return false;
+    bool found = false;
+    VisitSeen(object, kCollectVisible | kWithPictures, [&](const auto& seen) {
+      found = found || (seen.leaf.GetPathList().HitTestOutline(point, reach) &&
+                        seen.area.Judge(around) != ClipArea::kUnseen);
+    });
+    return found;
+  });
+}
+
+const JOV_VektObject* FindSmallLetterAt(const JOV_VektObject& object, JOV_Point<double> point,
+                                        double height) {
+  point = point * kDocumentUnitsPerInch;
+  if (!object.HitTestControlBox(point, 0)) return nullptr;
+  const JOV_VektObject* found = nullptr;
   VisitSeen(object, kCollectVisible, [&](const auto& seen) {
-    const JOV_VektObjectGlyph* letter = AsGlyph(&seen.leaf);
-    found = found || (letter && letter->HitTestControlBox(point, 0) &&
-                      IsInBoxOf(*letter, point, height) && seen.area.Shows(point));
+    if (found || !AsGlyph(&seen.leaf) || !seen.leaf.HitTestControlBox(point, 0)) return;
+    const Matrix3x3 matrix = seen.leaf.GetFullTransform(), upright = matrix.Inverse();
+    const JOV_Rect<double> box = GetMappedBox(seen.leaf, upright);
+    if (box.Contains(upright.Map(point)) && seen.area.Shows(point) &&
+        box.Height() * Length({matrix.m21, matrix.m22}) < height * kDocumentUnitsPerInch)
+      found = &seen.leaf;
   });
   return found;
 }
 
-JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection,
-                              JOV_Point<double> point, double tolerance, unsigned flags,
-                              double letterHeight) {
-  point = point * kDocumentUnitsPerInch;
-  tolerance *= kDocumentUnitsPerInch;
-  letterHeight *= kDocumentUnitsPerInch;
-  JOV_VektObject* lettering = nullptr;
-  JOV_VektObject* found = VisitPickable(root, [&](JOV_VektObject& object) {
-    if (flags & kSearchNear) return HasOutlineNear(object, point, tolerance);
-    if (!(flags & kSearchOutline)) return object.HitTestControlBox(point, tolerance);
-    if (object.HitTestPaths(point, tolerance,
-                            flags & kSearchFill ? 0u : JOV_VektPathList::kUnfilledByOutline))
-      return true;
-    if (!lettering && object.IsContainer() && HasSmallLetterAt(object, point, letterHeight))
-      lettering = &object;
-    return false;
+JOV_VektObject* FindLetteringAt(JOV_VektObject& root, JOV_Point<double> point, double height,
+                                JOV_VektObject* found) {
+  if (found && FindSmallLetterAt(*found, point, height)) return found;
+  return VisitPickable(root, [&](const JOV_VektObject& object) {
+    if (&object == found) return true;
+    const JOV_VektObject* letter = FindSmallLetterAt(object, point, height);
+    return letter && !(found && IsSmallOrThinBeside(*letter, *found));
   });
-  // Where letters overlap, their strokes tell which is meant.
-  if (lettering && !(found && HasSmallLetterAt(*found, point, letterHeight))) found = lettering;
-  if (selection) selection->Add(found, flags & kSearchToggle);
-  return found;
 }
 
 int SelectInRect(JOV_VektObject& root, JOV_VektSelection* selection, const JOV_Rect<double>& rect,

@@ -19,19 +19,25 @@ enum ObjectSearchFlags : unsigned {
   kSearchOutline = 0x4,     // at a point: the outline or a filled area, not just the box
   kSearchToggle = 0x8,      // at a point: what is selected already is deselected
   kSearchFill = 0x20,       // with kSearchOutline: areas without a fill too
-  kSearchNear = 0x40,       // at a point: any outline within the tolerance
   kSearchTouched = 0x100,   // in an area: also what lies there only in part
   kSearchNoImages = 0x200,  // in an area or along a line
 };
 
-/// Null when nothing is there. With kSearchOutline, letters less high than `letterHeight` are hit
-/// between their strokes too: before what lies below, but for the strokes of another such letter.
+/// Null when nothing is there.
 JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection,
-                              JOV_Point<double> point, double tolerance, unsigned flags = 0,
-                              double letterHeight = 0);
-/// The point lies in the box of a letter of the object that is less than `height` high, both in
-/// document units.
-bool HasSmallLetterAt(const JOV_VektObject& object, JOV_Point<double> point, double height);
+                              JOV_Point<double> point, double tolerance, unsigned flags = 0);
+/// The topmost with any outline within reach.
+JOV_VektObject* FindOutlineNear(JOV_VektObject& root, JOV_Point<double> point, double reach);
+
+/// Letters less than `height` high are hard to hit by their strokes. This answers one of the object
+/// whose box the point lies in, or null.
+const JOV_VektObject* FindSmallLetterAt(const JOV_VektObject& object, JOV_Point<double> point,
+                                        double height);
+/// Lettering with such a letter, if it lies over what was `found` at the point; else that. But
+/// other lettering stays found, and so does what is plainly meant between the strokes: what is
+/// smaller than the letter, as a heart in an "O", or thin, as a line under the text.
+JOV_VektObject* FindLetteringAt(JOV_VektObject& root, JOV_Point<double> point, double height,
+                                JOV_VektObject* found);
 
 // These answer how many they found.
 

@@ -57,7 +57,8 @@ bool JOV_VektToolUI::OnKeyDeleteForward() {
 }
 
 bool JOV_VektToolUI::OnMenuPress(const ToolMouse& mouse) {
-  JOV_VektObject* object = FindObjectAt(mouse.point, JOV_VektPathList::kUnfilledByOutline);
+  JOV_VektObject* object =
+      FindObjectAt(mouse.point, JOV_VektPathList::kUnfilledByOutline, Letters::kByBoxes);
   if (!object) object = FindObjectNear(mouse.point);
   if (!object || !object->IsSelected()) Select(object, mouse);
   return true;
@@ -69,11 +70,14 @@ void JOV_VektToolUI::Select(JOV_VektObject* object, const ToolMouse& mouse) {
   m_Workspace.Notify(Workspace::kSelection);
 }
 
-JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned search) const {
+JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned search,
+                                             Letters letters) const {
   const double dpi = m_Canvas.GetZoom() * kDocumentUnitsPerInch;
-  JOV_VektObject* topmost =
-      FindTopmostAt(GetPage().GetRoot(), nullptr, inches, kReach / dpi,
-                    kSearchOutline | (search ? 0u : kSearchFill), kSmallLetter / dpi);
+  JOV_VektObject& root = GetPage().GetRoot();
+  JOV_VektObject* topmost = FindTopmostAt(root, nullptr, inches, kReach / dpi,
+                                          kSearchOutline | (search ? 0u : kSearchFill));
+  if (letters == Letters::kByBoxes)
+    topmost = FindLetteringAt(root, inches, kSmallLetter / dpi, topmost);
   for (JOV_VektObject* object : GetPage().GetSelection().GetObjects())
     if (topmost ? topmost->IsAncestorOf(object) && IsAt(*object, inches, search)
                 : object->HitTestControlBox(inches * kDocumentUnitsPerInch,
@@ -84,14 +88,14 @@ JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned 
 
 JOV_VektObject* JOV_VektToolUI::FindObjectNear(JOV_Point<double> inches) const {
   const double dpi = m_Canvas.GetZoom() * kDocumentUnitsPerInch;
-  return FindTopmostAt(GetPage().GetRoot(), nullptr, inches, kClickReach / dpi, kSearchNear);
+  return FindOutlineNear(GetPage().GetRoot(), inches, kClickReach / dpi);
 }
 
 bool JOV_VektToolUI::IsAt(const JOV_VektObject& object, JOV_Point<double> inches,
                           unsigned search) const {
-  const JOV_Point<double> point = inches * kDocumentUnitsPerInch;
-  return object.HitTestPaths(point, kReach / m_Canvas.GetZoom(), search) ||
-         HasSmallLetterAt(object, point, kSmallLetter / m_Canvas.GetZoom());
+  const double zoom = m_Canvas.GetZoom();
+  return object.HitTestPaths(inches * kDocumentUnitsPerInch, kReach / zoom, search) ||
+         FindSmallLetterAt(object, inches, kSmallLetter / (zoom * kDocumentUnitsPerInch));
 }
 
 bool JOV_VektToolUI::IsOnSelection(JOV_Point<double> inches, unsigned search) const {

@@ -34,6 +34,21 @@ class ToolTest : public testing::Test, public TestWindow {
     TypeInto(tag, text);
     Press(Qt::Key_Return);
   }
+  JOV_VektObjectGroupText* AddText(const char* letters, double size, Point at) {
+    auto text = std::make_unique<JOV_VektObjectGroupText>();
+    text->InsertText(letters, {.size = size});
+    text->SetPosition(at.x, at.y);
+    return static_cast<JOV_VektObjectGroupText*>(Page().AddObject(std::move(text)));
+  }
+  static JOV_Rect<double> BoxOf(const JOV_VektObjectGroupText* text, size_t letter) {
+    return text->GetGlyphs().at(letter)->GetBounds() / k;
+  }
+  /// With nothing selected before.
+  JOV_VektObject* Pick(Point point) {
+    Select({});
+    ClickAt(point);
+    return Selection().GetAt(0);
+  }
   /// The on-curve nodes, in inches.
   Polygon NodesAt(size_t index) {
     Polygon points;
@@ -169,26 +184,12 @@ TEST_F(ToolTest, AClickPicksOnlyWhatLiesOnTop) {
 }
 
 TEST_F(ToolTest, SmallLettersArePickedBetweenTheirStrokes) {
-  const auto add = [this](const char* letters, double size, Point at) {
-    auto text = std::make_unique<JOV_VektObjectGroupText>();
-    text->InsertText(letters, {.size = size});
-    text->SetPosition(at.x, at.y);
-    return static_cast<JOV_VektObjectGroupText*>(Page().AddObject(std::move(text)));
-  };
-  const auto boxOf = [](const JOV_VektObjectGroupText* text, size_t letter) {
-    return text->GetGlyphs().at(letter)->GetBounds() / k;
-  };
-  const auto pick = [this](Point point) {
-    Select({});
-    ClickAt(point);
-    return Selection().GetAt(0);
-  };
   JOV_VektObject* plate = AddBox(1, 1, 6, 3);
-  auto *small = add("O O", 0.4, {1.5, 1.5}), *large = add("O", 1.4, {3, 1.5}),
-       *turned = add("L", 0.4, {5, 1.5}), *alone = add("O", 0.4, {1.5, 4.2});
+  auto *small = AddText("O O", 0.4, {1.5, 1.5}), *large = AddText("O", 1.4, {3, 1.5}),
+       *turned = AddText("L", 0.4, {5, 1.5}), *alone = AddText("O", 0.4, {1.5, 4.2});
   turned->RotateAboutCenter(45);
-  const Point hole = boxOf(small, 0).Center();
-  const JOV_Rect<double> tilted = boxOf(turned, 0);
+  const Point hole = BoxOf(small, 0).Center();
+  const JOV_Rect<double> tilted = BoxOf(turned, 0);
   struct Case {
     const char* place;
     Point point;
@@ -196,32 +197,75 @@ TEST_F(ToolTest, SmallLettersArePickedBetweenTheirStrokes) {
   };
   for (const auto& [place, point, hit] : std::initializer_list<Case>{
            {"a hole", hole, small},
-           {"a hole over nothing", boxOf(alone, 0).Center(), alone},
-           {"a space", {(boxOf(small, 0).right + boxOf(small, 2).left) / 2, hole.y}, plate},
-           {"a large hole", boxOf(large, 0).Center(), plate},
+           {"a hole over nothing", BoxOf(alone, 0).Center(), alone},
+           {"a space", {(BoxOf(small, 0).right + BoxOf(small, 2).left) / 2, hole.y}, plate},
+           {"a large hole", BoxOf(large, 0).Center(), plate},
            {"beside a turned letter", {tilted.left + 0.02, tilted.bottom - 0.02}, plate}})
-    EXPECT_EQ(pick(point), hit) << place;
+    EXPECT_EQ(Pick(point), hit) << place;
 
   // What lies on top comes first, and so do another letter's strokes.
-  const JOV_Rect<double> stroke = boxOf(small, 0);
-  auto* above = add("O", 0.5, {stroke.left - 0.2, stroke.top - 0.05});
-  EXPECT_EQ(pick({stroke.left + 0.02, hole.y}), small);
+  const JOV_Rect<double> stroke = BoxOf(small, 0);
+  auto* above = AddText("O", 0.5, {stroke.left - 0.2, stroke.top - 0.05});
+  EXPECT_EQ(Pick({stroke.left + 0.02, hole.y}), small);
   above->SetLocked(true);
   JOV_VektObject* dot = AddBox(hole.x - 0.03, hole.y - 0.03, 0.06, 0.06);
-  EXPECT_EQ(pick(hole), dot);
+  EXPECT_EQ(Pick(hole), dot);
   Select({small});
   Drag(hole, {hole.x, hole.y + 1});
   EXPECT_THAT(Selection().GetObjects(), testing::ElementsAre(dot));
-  EXPECT_EQ(boxOf(small, 0), stroke);
+  EXPECT_EQ(BoxOf(small, 0), stroke);
   Undo();
   dot->SetVisible(false);
-  EXPECT_EQ(pick(hole), small);
+  EXPECT_EQ(Pick(hole), small);
   Select({plate, small});
   ClickAt(hole);
   EXPECT_THAT(Selection().GetObjects(), testing::ElementsAre(small));
   Drag(hole, {hole.x, hole.y + 1});
-  EXPECT_NEAR(boxOf(small, 0).Center().y, hole.y + 1, 1e-6);
+  EXPECT_NEAR(BoxOf(small, 0).Center().y, hole.y + 1, 1e-6);
   EXPECT_EQ(plate->GetPosition().y, 1);
+}
+
+TEST_F(ToolTest, SmallLettersLeaveWhatIsMeantBetweenTheirStrokes) {
+  using testing::ElementsAre;
+  JOV_VektObject* plate = AddBox(1, 1, 6, 3);
+  const Point middle(4, 2);
+  JOV_VektObject *disc = AddBox(middle.x - 0.3, middle.y - 0.3, 0.6, 0.6),
+                 *heart = AddBox(middle.x - 0.03, middle.y - 0.03, 0.06, 0.06),
+                 *line = AddBox(2, middle.y + 0.08, 4, 0.015);
+  JOV_VektObjectGroupText* text = AddText("O", 0.5, {});
+  text->SetPosition(middle.x - text->GetSize().x / 2, middle.y - text->GetSize().y / 2);
+  Point hole;
+  for (const double angle : {30, -30}) {
+    Select({disc, heart, line, text});
+    Selection().Rotate(angle, angle, middle);
+    const Point onLine = line->GetBounds().Center() * kPixel;
+    hole = middle * 2 - onLine;
+    EXPECT_EQ(Pick(hole), text) << angle;
+    EXPECT_EQ(Pick(middle), heart) << angle;
+    EXPECT_EQ(Pick(onLine), line) << angle;
+  }
+
+  // What is selected and hollow is dragged by its middle; a click there takes the text.
+  JOV_VektObject* frame = AddBox(0.5, 0.5, 7, 4);
+  frame->SetFillType(FillType::kNone);
+  for (JOV_VektObject* object : {plate, disc, heart, line}) object->SetVisible(false);
+  Select({frame});
+  ClickAt(hole);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(text));
+  Select({frame});
+  Drag(hole, {hole.x, hole.y + 0.5});
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(frame));
+  EXPECT_EQ(frame->GetPosition().y, 1);
+  Select({});
+  Drag(hole, {hole.x, hole.y + 0.5});
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(text));
+  Undo();
+
+  // Nodes are those of outlines.
+  frame->SetVisible(false);
+  plate->SetVisible(true);
+  ChooseTool(ToolId::kArrowNode);
+  EXPECT_EQ(Pick(middle), plate);
 }
 
 TEST_F(ToolTest, AClickTakesWhatIsCloseByAndADragFromThereSelectsByARectangle) {

@@ -72,7 +72,7 @@ class JOV_VektToolUI_Arrow : public PickingTool {
   bool OnMenuPress(const ToolMouse& mouse) override {
     OnMouseLeave();  // the menu is for all that is selected, not for what was outlined
     // Handles lie over what is beside the selection, too.
-    const bool onHandle = HitTestHandles(mouse) && !FindObjectAt(mouse.point, m_nSearch);
+    const bool onHandle = HitTestHandles(mouse) && !FindPickedAt(mouse.point);
     return onHandle || PickingTool::OnMenuPress(mouse);
   }
   bool OnGesture(const JOV_GestureEvent& gesture) override;
@@ -174,8 +174,7 @@ void JOV_VektToolUI_Arrow::DropCopies() {
 void JOV_VektToolUI_Arrow::OnDoubleClick(const ToolMouse& mouse) {
   constexpr ToolId kByKind[] = {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath,
                                 ToolId::kTextArch};
-  const JOV_VektObject* object =
-      HitTestHandles(mouse) ? nullptr : FindObjectAt(mouse.point, m_nSearch);
+  const JOV_VektObject* object = HitTestHandles(mouse) ? nullptr : FindPickedAt(mouse.point);
   if (!object || !(object->IsTextGroup() || object->GetKind() == JOV_VektObject::kGroupPath))
     return OnMouseDown(mouse);
   const ToolId id =

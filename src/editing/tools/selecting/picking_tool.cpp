@@ -15,21 +15,26 @@ constexpr size_t kMostNodesOutlined = 20000;
 
 }  // namespace
 
+JOV_VektObject* PickingTool::FindPickedAt(JOV_Point<double> point) const {
+  return FindObjectAt(point, m_nSearch, Letters::kByBoxes);
+}
+
 PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
+  const auto isSelected = [](const JOV_VektObject* at) { return at && at->IsSelected(); };
   m_nHoveredId = 0;
-  JOV_VektObject* object = FindObjectAt(mouse.point, m_nSearch);
-  const bool isSelected = object && object->IsSelected();
-  if (IsOnSelection(mouse.point, m_nSearch) ||
-      (isSelected && IsAt(*object, mouse.point, m_nSearch)))
-    m_Click = mouse;
-  if (m_Click || isSelected) return Picked::kSelection;
-  if (object) {
-    Select(object, mouse);
-    return Picked::kNewObject;
-  }
   m_Click = mouse;
-  DragTool::OnMouseDown(mouse);
-  return Picked::kNothing;
+  JOV_VektObject* object = FindPickedAt(mouse.point);
+  // A frame or a wreath is dragged by its middle, between the letters in it too.
+  if (isSelected(object) || isSelected(FindObjectAt(mouse.point, m_nSearch)) ||
+      IsOnSelection(mouse.point, m_nSearch))
+    return Picked::kSelection;
+  if (!object) {
+    DragTool::OnMouseDown(mouse);
+    return Picked::kNothing;
+  }
+  m_Click.reset();
+  Select(object, mouse);
+  return Picked::kNewObject;
 }
 
 // The press says what the click is for: Shift may be let go before the button.
@@ -37,12 +42,14 @@ void PickingTool::OnMouseUp(const ToolMouse& mouse) {
   DragTool::OnMouseUp(mouse);
   const std::optional<ToolMouse> click = std::exchange(m_Click, {});
   if (!click) return;
-  JOV_VektObject* object = FindObjectAt(click->point, m_nSearch);
+  JOV_VektObject* object = FindPickedAt(click->point);
+  // In a selected thing's box but not on it, all that is selected stays so.
+  if (GetPage().GetSelection().Contains(object) && !IsAt(*object, click->point, m_nSearch)) return;
   Select(object ? object : FindObjectNear(click->point), *click);
 }
 
 void PickingTool::Hover(const ToolMouse& mouse, std::optional<CursorKind> overHandle) {
-  const JOV_VektObject* object = overHandle ? nullptr : FindObjectAt(mouse.point, m_nSearch);
+  const JOV_VektObject* object = overHandle ? nullptr : FindPickedAt(mouse.point);
   m_Canvas.SetCursor(overHandle.value_or(object ? CursorKind::kArrowDrag : CursorKind::kArrow));
   if (!overHandle && !object) object = FindObjectNear(mouse.point);
   const int64_t id = object ? object->GetObjectId() : 0;

@@ -21,9 +21,11 @@ class PickingTool : public DragTool {
 
  protected:
   enum class Picked { kNothing, kNewObject, kSelection };
+  /// What a click takes and the pointer outlines. Null where only an outline close by is left.
+  JOV_VektObject* FindPickedAt(JOV_Point<double> point) const;
   /// Selects what a press means. On nothing it starts the rectangle; without a drag the release
-  /// takes what is close by. What is selected may be dragged now, from under other things too; else
-  /// the release selects only what lies on top.
+  /// takes what is close by. What is selected may be dragged now, from under other things too, and
+  /// by its box where no other outline is hit; else the release selects only what lies on top.
   Picked Pick(const ToolMouse& mouse);
   void BeginDrag() { m_Click.reset(); }
   /// For moves without a drag. Over a handle nothing is outlined, and the cursor is the handle's.
