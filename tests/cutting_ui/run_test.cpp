@@ -800,10 +800,12 @@ TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
   workspace.GetSettings().cutcolor_j = 1;
   workspace.GetSettings().cutcolor_c = 1;
   one.GetSettings().SetToolKind(0, kDrawTool);
-  Expect("Cut", 'bCut');
-  expect("Put the pen into the holder.\n", "Draw");
-  expect("", "Draw");
-  Run('mCut');
+  for (const char* advice : {"Put the pen into the holder.\n", ""}) {
+    Expect("Cut", 'bCut');
+    expect(advice, "Draw");
+    expect("", "Draw");
+    Run('mCut');
+  }
 }
 
 TEST_F(CutRunTest, BothHoldersOfAJobAreSetInItsWindow) {

@@ -131,11 +131,12 @@ bool Dialog::IsToBePutIn(int holder, ToolKind kind) const {
   if (!IsForPens(m_Cutter.GetSettings(), holder)) return false;
   const auto* drawn = m_Job.FindDrawn();
   if (drawn && m_Job.GetToolOf(*drawn).m_nToolIndex == holder) return true;
-  if (const auto last = m_Session.inHolders.find(holder); last != m_Session.inHolders.end())
-    return last->second != kind;
-  // The Cut window tells, but materials bring tools of their own.
-  return m_Session.GetSettings().GetToolKind(holder) != kind ||
-         (m_Job.IsByMaterialPreset() && kind == kDrawTool);
+  const auto last = m_Session.inHolders.find(holder);
+  const bool bUsed = last != m_Session.inHolders.end();
+  if (bUsed && last->second) return last->second != kind;
+  // Who has chosen the tool in the Cut window has put it in, but materials bring their own.
+  return m_Job.IsByMaterialPreset() &&
+         (bUsed || kind == kDrawTool || m_Session.GetSettings().GetToolKind(holder) == kDrawTool);
 }
 
 std::string Dialog::GetAdvice() const {
