@@ -1,5 +1,7 @@
 #include "formats/format_table.h"
 
+#include "imaging/media_importer.h"
+
 namespace {
 
 template <class Test>
@@ -39,6 +41,8 @@ const FileFormat* FindExportFormat(const JOV_Path& path) {
 ImportResult ImportFile(const JOV_Path& path, const ImportOptions& options) {
   const std::optional<std::string> bytes = path.ReadFile();
   if (!bytes) return {.failure = ImportFailure::kUnreadable};
+  if (const char* foreign = FindForeignFormat(path))
+    return {.failure = ImportFailure::kOtherFormat, .foreignFormat = foreign};
   const FileFormat* format = FindImportFormat(path, *bytes);
   if (!format) return {.failure = ImportFailure::kOtherFormat};
   return format->makeImporter()->ImportBuffer(*bytes, options, path);

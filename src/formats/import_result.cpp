@@ -1,5 +1,7 @@
 #include "formats/import_result.h"
 
+#include "imaging/media_importer.h"
+
 namespace {
 
 enum ImportTexts : unsigned {
@@ -50,6 +52,7 @@ constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {{kNoteUnseenCuts, kUnsee
 }  // namespace
 
 JOV_String ImportResult::GetMessage() const {
+  if (foreignFormat) return FormatString(kForeignFormatText, foreignFormat);
   JOV_String message;
   const auto add = [&message](unsigned text) {
     if (!message.IsEmpty()) message.Append("\n");

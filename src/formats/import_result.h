@@ -42,6 +42,7 @@ struct ImportResult {
   /// A layer named after the file, or its only object. Null with a failure.
   std::unique_ptr<JOV_VektObject> object;
   ImportFailure failure = ImportFailure::kNone;
+  const char* foreignFormat = nullptr;  // of a picture that isn't read
   unsigned gaps = 0;
   unsigned notes = 0;
   /// Where the file wants registration marks: inches beyond each side of the object's box.

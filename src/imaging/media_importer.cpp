@@ -54,7 +54,32 @@ bool IsTiff(std::string_view start) {
   return version == 42 || version == 43;
 }
 
+/// As much of it as tells the format.
+std::string ReadStart(const JOV_Path& path) {
+  std::string start(64, 0);
+  const JOV_File file = path.OpenFile("rb");
+  start.resize(file ? std::fread(start.data(), 1, start.size(), file.get()) : 0);
+  return start;
+}
+
 }  // namespace
+
+const char* FindForeignFormat(const JOV_Path& path) {
+  const std::string start = ReadStart(path);
+  if (start.size() < 12) return nullptr;
+  const auto has = [&start](size_t at, std::string_view word) {
+    return start.compare(at, word.size(), word) == 0;
+  };
+  if (has(0, "RIFF") && has(8, "WEBP")) return "WebP";
+  if (!has(4, "ftyp")) return nullptr;
+  // A video begins so, too, and the first of the names may only say that this is a picture.
+  const size_t end = std::min<size_t>(start.size(), uint8_t(start[3]));
+  for (size_t at = 8; at < end; at += 4) {
+    if (has(at, "avif") || has(at, "avis")) return "AVIF";
+    if (has(at, "hei") || has(at, "hev")) return "HEIC";
+  }
+  return nullptr;
+}
 
 std::span<const JOV_MediaImporter::Format> JOV_MediaImporterManager::GetFormats() {
   using Importer = JOV_MediaImporter;
@@ -75,10 +100,7 @@ const JOV_MediaImporter::Format* JOV_MediaImporterManager::FindFormat(std::strin
 }
 
 std::unique_ptr<JOV_MediaImporter> JOV_MediaImporterManager::FindImporter(const JOV_Path& path) {
-  const JOV_File file = path.OpenFile("rb");
-  if (!file) return nullptr;
-  char start[16];
-  const auto* format = FindFormat({start, std::fread(start, 1, sizeof start, file.get())});
+  const auto* format = FindFormat(ReadStart(path));
   return format ? std::make_unique<JOV_MediaImporter>(*format) : nullptr;
 }
 

@@ -15,6 +15,11 @@ class JOV_Path;
 bool LoadPictureFile(const JOV_Path& path, JOV_Image& image, int bitsPerPixel = 0);
 bool LoadPictureData(std::string_view data, JOV_Image& image, int bitsPerPixel = 0);
 
+/// Many web pages and phones have pictures in formats that aren't read here. The name of the one
+/// that a file begins as, "WebP" say, for the text below; null for any other file.
+const char* FindForeignFormat(const JOV_Path& path);
+enum ForeignFormatTexts : unsigned { kForeignFormatText = 137200 };
+
 struct QV_MEDIA_INFO {
   long nWidth = 0;
   long nHeight = 0;

@@ -3,6 +3,7 @@
 #include <QAccessible>
 #include <QClipboard>
 #include <QComboBox>
+#include <QLabel>
 #include <QPainter>
 
 #include "app/files/import_files.h"
@@ -19,6 +20,8 @@
 #include "support/test_home.h"
 #include "support/waiting_user.h"
 #include "workspace/file_openers.h"
+
+using namespace std::string_literals;
 
 namespace {
 
@@ -451,6 +454,41 @@ TEST_F(Pictures, APhotoOfTheMatIsReadOrTheUserIsTold) {
   EXPECT_FALSE(ChoosePhoto(&window, chosen, photo));
   EXPECT_EQ(chosen.GetPathText(), good);
   EXPECT_EQ(photo.GetWidth(), 200);
+}
+
+TEST_F(Pictures, OneThatIsNotReadIsCalledByItsFormatWhateverItsName) {
+  const std::pair<std::string, QString> cases[] = {
+      {"RIFF\x20\0\0\0WEBPVP8X"s, "format WebP"},
+      {"\0\0\0\24ftypavis\0\0\0\0msf1"s, "format AVIF"},
+      {"\0\0\0\30ftypmif1\0\0\0\0mif1heic"s, "format HEIC"},
+      {"\0\0\0\24ftypisom\0\0\0\0avc1heic"s, ""}};  // a video
+  const std::string file = MakeTestFolder() + "/saved.JPG";
+  for (const auto& [start, format] : cases) {
+    JOV_Path(file).WriteFile(start, true);
+    const auto expectBox = [&, this] {
+      When('btn3', [&, this] {
+        QString shown;
+        for (const QLabel* label : Modal()->findChildren<QLabel*>()) shown += label->text();
+        EXPECT_TRUE(shown.contains(format) && shown.contains("format") != format.isEmpty())
+            << shown.toStdString();
+        ClickOn('ok  ');
+      });
+    };
+    expectBox();
+    EXPECT_FALSE(ImportChosenFile(workspace, file));
+    JOV_Path chosen;
+    JOV_Image photo;
+    AnswerFile(file);
+    expectBox();
+    EXPECT_FALSE(ChoosePhoto(&window, chosen, photo));
+    When('bAui', [&, this] {
+      AnswerFile(file);
+      expectBox();
+      ClickOn('bAui');
+      ClickOn('not!');
+    });
+    EXPECT_TRUE(ChooseMenuItem('mTbm'));
+  }
 }
 
 TEST_F(Pictures, APatternFillIsExportedAsItIsSeen) {

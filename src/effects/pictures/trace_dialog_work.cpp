@@ -255,6 +255,10 @@ void Dialog::OnDropFile(const JOV_String& path) {
 }
 
 bool Dialog::LoadImageFile(const JOV_Path& path) {
+  if (const char* foreign = FindForeignFormat(path)) {
+    JOV_MessageBox(this, kUnreadableTitle, kForeignFormatText, foreign);
+    return false;
+  }
   const auto read = [&path] {
     JOV_Image image;
     LoadPictureFile(path, image);

@@ -4,7 +4,6 @@
 #include "document/pages/selection.h"
 #include "geometry/units.h"
 #include "ui/dialogs/file_dialog.h"
-#include "ui/dialogs/message_box.h"
 #include "workspace/length_fields.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo_scope.h"
@@ -15,9 +14,7 @@ namespace {
 using Dialog = JOV_VektMyPatternsDialog;
 
 enum Texts : unsigned {
-  kProgram = 10000,
   kFillPattern = 122030,
-  kNoPicture = 122031,
   kNoOffset = 122032,
   kRowOffset = 122033,
   kColumnOffset = 122034,
@@ -109,8 +106,7 @@ void Dialog::Apply() {
 
 void Dialog::ChooseFile(const JOV_Path& file) {
   const bool isFirst = !m_Pattern.m_pPicture;
-  if (!m_Pattern.SetImageFile(file))
-    return JOV_MessageBox(this, kProgram, kNoPicture, file.GetFileName().c_str());
+  if (!m_Pattern.SetImageFile(file)) return JOV_FileDialog::ShowOpenError(file);
   // Trying one pattern after another keeps the size that the user has found. A photograph in its
   // true size would show only a corner.
   constexpr double kLargestAtFirst = 4;

@@ -356,5 +356,7 @@ bool JOV_FileDialog::DrawPreview(const JOV_Path& path, JOV_GfxContext2d& context
 }
 
 void JOV_FileDialog::ShowOpenError(const JOV_Path& path) {
+  if (const char* foreign = FindForeignFormat(path))
+    return JOV_MessageBox(nullptr, 1088, kForeignFormatText, foreign);
   JOV_MessageBox(nullptr, 1088, 1089, path.GetFileName(JOV_Path::kCloudName).c_str());
 }
