@@ -55,10 +55,12 @@ ObjectPointer JOV_VektObjectUtilsBlurTrace::Execute(Sources sources, const Cance
   return shape;
 }
 
-ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, const Cancel& cancel) {
+ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, bool isCropped,
+                               const Cancel& cancel) {
   JOV_Image image;
   if (!picture.LoadImageFile(image)) return nullptr;
-  if (HasClearPixels(image)) image.MakeAlphaMask(8, image, nullptr, 255);  // white is artwork there
+  // White is artwork there.
+  if (isCropped || HasClearPixels(image)) image.MakeAlphaMask(8, image, nullptr, 255);
   return TraceInPlace(image, {.fThreshold = 0.8}, picture.GetImageMatrix(), cancel);
 }
 

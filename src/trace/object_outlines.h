@@ -15,8 +15,9 @@ ObjectPointer Execute(Sources sources, const Cancel& cancel = {});
 }  // namespace JOV_VektObjectUtilsBlurTrace
 
 /// All of a picture that isn't nearly white or clear: what stands for it among the sources of an
-/// offset.
-ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, const Cancel& cancel = {});
+/// offset. In a part that the user has cropped, white counts too.
+ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, bool isCropped = false,
+                               const Cancel& cancel = {});
 
 /// The outline of all that is opaque in a picture, named after it. With `bKeepPicture` a group of
 /// a copy of the picture to print and the outline to cut.

@@ -83,6 +83,34 @@ TEST_F(OutlineEffectsTest, AShadowLayerFollowsWhatAPictureShows) {
   EXPECT_NEAR(Area(At(0)) / (radius * radius), std::numbers::pi, 0.1);
 }
 
+TEST_F(OutlineEffectsTest, AShadowLayerFollowsWhatACropLeavesOfAPicture) {
+  const auto shadow = [this](uint8_t ground) {
+    layer.DeleteAllChildren();
+    JOV_Image stickers;  // two white ones, 100 pixels wide
+    stickers.Create(400, 200, 32);
+    for (long y = 0; y < 200; ++y)
+      for (long x = 0; x < 400; ++x) {
+        const bool isOne = y >= 50 && y < 150 && x % 200 >= 50 && x % 200 < 150;
+        const uint8_t pixel[] = {255, 255, 255, isOne ? uint8_t(255) : ground};
+        std::copy_n(pixel, 4, stickers.GetPixelPtr(x, y));
+      }
+    const JOV_VektPicture::Ptr sheet = JOV_VektPicture::FromImage(stickers);
+    for (const double x : {0, 600}) {
+      JOV_VektObject* picture = Add<JOV_VektObjectImage>();
+      AsImage(*picture)->SetPicture(sheet);
+      picture->TransformPaths(Matrix3x3::Affine(1, 0, 0, 1, x, 0));
+      MakeClipPath({picture, Box({x + 100, 10, x + 190, 190})});
+    }
+    EXPECT_TRUE(Shadow({.fSize = 0.125}));
+    return At(0).GetBounds();
+  };
+  EXPECT_EQ(shadow(255), Rect(88, -2, 802, 202));
+  const Rect box = shadow(0);
+  for (const auto& [side, place] :
+       {std::pair(&Rect::left, 88), {&Rect::top, 38}, {&Rect::right, 762}, {&Rect::bottom, 162}})
+    EXPECT_NEAR(box.*side, place, 0.5);
+}
+
 TEST_F(OutlineEffectsTest, ASoftenedShadowLayerClosesNarrowGaps) {
   Box({0, 0, 96, 96});
   Box({98, 0, 192, 96});

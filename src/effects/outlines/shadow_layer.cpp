@@ -1,6 +1,9 @@
+#include <map>
+
 #include "document/objects/group.h"
 #include "document/objects/seen.h"
 #include "document/operations/offset.h"
+#include "document/operations/results.h"
 #include "document/pages/selection.h"
 #include "document/pictures/image_object.h"
 #include "effects/outlines/offset_fields.h"
@@ -26,16 +29,42 @@ Polygons AddHairlines(const Polygons& soft, const Polygons& sharp) {
   return polygons::Combine(soft, thin, kUnion);
 }
 
-/// What the shadow goes around: of a picture that isn't cropped what is neither clear nor white.
-ClipOperand GetSilhouette(Sources sources, const Settings& settings, const Cancel& cancel) {
-  const SeenLeaves leaves = GetSeenLeaves(sources, kCollectVisible | kWithPictures);
-  ObjectList seen(leaves.begin(), leaves.end());
-  ObjectChange::Objects traced;
-  for (const JOV_VektObject*& object : seen)
-    if (const auto* picture = AsImage(*object))
-      object = traced.emplace_back(TraceImageObject(*picture, cancel)).get();
+/// The outlines of pictures. A sheet of which many parts are on the page is traced once.
+class PictureOutlines {
+ public:
+  explicit PictureOutlines(const Cancel& cancel) : m_Cancel(cancel) {}
 
-  std::erase(seen, nullptr);
+  ObjectPointer Make(const JOV_VektObjectImage& picture, bool isCropped) {
+    auto& [first, outline] = m_Traced[{picture.GetPicture(), isCropped}];
+    if (!first) outline = TraceImageObject(*(first = &picture), isCropped, m_Cancel);
+    ObjectPointer made = outline ? outline->Clone() : nullptr;
+    if (made)
+      made->TransformPathsInPlace(first->GetImageMatrix().Inverse() * picture.GetImageMatrix());
+    return made;
+  }
+
+ private:
+  const Cancel& m_Cancel;
+  std::map<std::pair<JOV_VektPicture::Ptr, bool>,
+           std::pair<const JOV_VektObjectImage*, ObjectPointer>>
+      m_Traced;
+};
+
+/// What the shadow goes around: of pictures what shows of them.
+ClipOperand GetSilhouette(Sources sources, const Settings& settings, const Cancel& cancel) {
+  PictureOutlines outlines(cancel);
+  ObjectChange::Objects traced;
+  SeenLeaves seen;
+  const auto add = [&](const SeenLeaf<const JOV_VektObject>& found) {
+    const auto* picture = AsImage(found.leaf);
+    if (!picture) return seen.Add(found.leaf, found.area);
+    const bool isCropped = MakeSeenPart(*picture, found.area).has_value();
+    if (ObjectPointer outline = outlines.Make(*picture, isCropped))
+      seen.Add(*traced.emplace_back(std::move(outline)), found.area);
+  };
+  for (const JOV_VektObject* source : sources)
+    VisitSeen(*source, kCollectVisible | kWithPictures | kMasksForPictures | kFramesForPaint, add);
+
   const JOV_VektClipSettings clip{.bOuterPathsOnly = settings.bBlackout};
   ClipOperand silhouette = UnionForOffset(seen, clip);
   if (settings.bSoftened)
