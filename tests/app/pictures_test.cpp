@@ -340,18 +340,24 @@ TEST_F(Pictures, TheTraceWindowRemembersWhatTheUserTickedAndNotWhatAPictureNeede
 
 TEST_F(Pictures, AWhiteLogoIsTracedWithoutItsGroundAndTheUserIsToldThatItCannotBeSeen) {
   const std::string file = Save(DrawSquares(Qt::darkBlue, Qt::white));
-  When('bAui', [&] {
-    AnswerFile(file);
-    ClickOn('bAui');
-    Pick('mMod', 1);
-    WaitForWork();
-    Pick('mEdt', 1);
-    DragInPreview({200, 50}, {100, 50});
-    AnswerBox('ok  ');
-    ClickOn('ok  ');
-  });
-  ASSERT_TRUE(ChooseMenuItem('mTbm'));
-  EXPECT_NEAR(Top().GetSize().x, 0.6, 0.025);
+  const auto trace = [&](bool isTold) {
+    When('bAui', [=, this] {
+      AnswerFile(file);
+      ClickOn('bAui');
+      Pick('mMod', 1);
+      WaitForWork();
+      Pick('mEdt', 1);
+      DragInPreview({200, 50}, {100, 50});
+      if (isTold) AnswerBox('ok  ');
+      ClickOn('ok  ');
+    });
+    ASSERT_TRUE(ChooseMenuItem('mTbm'));
+    EXPECT_NEAR(Top().GetSize().x, 0.6, 0.025);
+  };
+  trace(true);
+  Page().GetRoot().DeleteChild(&Top());
+  workspace.GetSettings().m_bShowPageColor = true;
+  trace(false);
 }
 
 TEST_F(Pictures, EveryTraceThatIsCollectedOverThePictureIsACutLine) {

@@ -7,7 +7,8 @@
 namespace {
 
 // Colours are told by the first four bits of each channel.
-constexpr uint32_t kNavy = 0x402010, kSteel = 0x604020, kYellow = 0x20E0F0, kWhite = 0xF0F0F0;
+constexpr uint32_t kNavy = 0x402010, kSteel = 0x604020, kRed = 0x2020D0, kYellow = 0x20E0F0,
+                   kWhite = 0xF0F0F0;
 constexpr uint32_t kMiddle = 0x080808, kFirstBits = 0xF0F0F0;
 
 /// A yellow disc, below it a rectangle with round corners, and a ground unless that is clear.
@@ -48,6 +49,12 @@ TEST(TraceTask, LeavesOutThePaper) {
     EXPECT_THAT(FindPaper(Draw({}), scale), ElementsAre());
     const auto shades = Draw(kNavy, {0, 80, 240, 160}, kSteel);
     EXPECT_THAT(FindPaper(shades, scale), ElementsAre(kNavy, kSteel));
+    const auto halves = Draw(kNavy, {0, 80, 240, 160}, kRed);
+    EXPECT_THAT(FindPaper(halves, scale), ElementsAre()) << "the lightest is the logo";
+    const auto speck = Draw(kNavy, {0, 0, 10, 10}, kWhite);
+    EXPECT_THAT(FindPaper(speck, scale), ElementsAre(kNavy));
+    const auto scanned = Draw(kRed, {0, 0, 8, 160}, kNavy);
+    EXPECT_THAT(FindPaper(scanned, scale), ElementsAre(kRed));
     const auto framed = Draw(kNavy, {4, 4, 236, 156}, kWhite);
     EXPECT_THAT(FindPaper(framed, scale), ElementsAre(kWhite));
     const auto icon = Draw(kWhite, {0, 0, 240, 160}, kNavy, 30);

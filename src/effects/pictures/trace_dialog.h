@@ -89,8 +89,8 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
   ObjectPointer TraceAndCollect();
   /// Lines to cut, with what is printed of the picture unless an earlier trace has brought that.
   ObjectPointer MakePrintAndCut(ObjectPointer outlines) const;
-  /// Where an import would lie, and in its size.
-  void PlaceTracedFile();
+  /// Where an import would lie, and in its size. False if it joins other traces of the same file.
+  bool PlaceTracedFile();
   void OnOk();
   /// Goes on with this picture, or ends with the traces that have been kept.
   void AskToContinue();

@@ -194,13 +194,14 @@ void Dialog::Run() {
     m_Workspace.NewDocument();
     m_Workspace.DeliverNotifications();  // the canvas, which tells the place, isn't laid out yet
   }
-  if (m_bSourceIsFile) PlaceTracedFile();
+  const bool isOnBareMat =
+      m_bSourceIsFile && PlaceTracedFile() && !m_Workspace.GetSettings().m_bShowPageColor;
   if (m_bFromBackground) SetTraceMark(*m_pResult);
   ObjectChange change;
   const JOV_VektObject* framed = m_pOnPage ? &GetFramed(*m_pOnPage) : nullptr;
   if (framed) HideCutLines(*m_pOnPage, !m_pSource->hasClearPixels, *m_pResult, change);
   const bool isOnTop = !framed || m_rcPrinted.IsEmpty();
-  const bool isUnseen = m_bSourceIsFile && IsWhite(*m_pResult);
+  const bool isUnseen = isOnBareMat && IsWhite(*m_pResult);
   if (isOnTop)
     change.Add(ObjectChange::kOnTop, nullptr, std::move(m_pResult));
   else if (m_rcPrinted == m_rcSeen)
@@ -216,7 +217,7 @@ void Dialog::Run() {
   if (isUnseen) ShowNotice(m_Workspace.GetOwner(), kTraceText, kUnseenCutsText);
 }
 
-void Dialog::PlaceTracedFile() {
+bool Dialog::PlaceTracedFile() {
   const JOV_VektPage& page = *m_Workspace.GetCurrentPage();
   const auto isOfThisFile = [this](const auto& other) {
     return other->GetLabel() == m_sSourceName;
@@ -239,6 +240,7 @@ void Dialog::PlaceTracedFile() {
         return other.GetLabel() == m_sSourceName && !isOtherColor;
       });
   m_pResult->SetPosition(x, y);
+  return isNew;
 }
 
 // Sources

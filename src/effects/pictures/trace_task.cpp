@@ -30,29 +30,58 @@ JOV_VektPicture::Ptr DrawOutlines(const JOV_VektObject& object, const JOV_Image&
   return JOV_VektPicture::FromImage(context.CreateImage());
 }
 
-/// What the corners show, be it in shades of one colour, unless that is a mere frame or lies behind
-/// an icon's rounded corners. Then it is the lightest colour.
-std::bitset<256> FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
+using Colors = std::bitset<256>;
+
+/// How much of the area has these colours. A few looks tell it while a crop is being dragged.
+double GetShare(const JOV_Image& prepared, const JOV_Rect<long>& area, const Colors& colors) {
+  constexpr long kLooks = 200;  // in each direction
+  long found = 0;
+  for (long y = 0; y < kLooks; ++y)
+    for (long x = 0; x < kLooks; ++x)
+      found += colors[*prepared.GetPixelPtr(area.left + x * area.Width() / kLooks,
+                                            area.top + y * area.Height() / kLooks)];
+  return double(found) / (kLooks * kLooks);
+}
+
+/// What most corners show, be it in shades of one colour; of two halves the lighter one. The fewer
+/// they are, the more it has to fill: a fifth of the picture for all four, three fifths for two. A
+/// frame doesn't, nor what lies behind an icon's round corners. Then it is the lightest colour, if
+/// that comes near the edge.
+Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
   constexpr double kAlike = 64;
+  if (area.IsEmpty()) return {};
   const JOV_ImagePalette& palette = prepared.GetPalette();
-  const auto lightest = std::bitset<256>().set(palette.size() - 1);
-  if (area.IsEmpty()) return lightest;
-  const QV_PALETTE_ENTRY first = palette[*prepared.GetPixelPtr(area.left, area.top)];
-  std::bitset<256> paper;
-  bool isAlike = true;
-  for (const long x : {area.left, area.right - 1})
-    for (const long y : {area.top, area.bottom - 1}) {
-      const uint8_t index = *prepared.GetPixelPtr(x, y);
-      const auto [red, green, blue, alpha] = palette[index];
-      isAlike &= std::hypot(red - first.cRed, green - first.cGreen, blue - first.cBlue) < kAlike;
-      paper.set(index);
+  const long side = std::min(area.Width(), area.Height()), border = side / 150;
+  std::vector<uint8_t> corners;
+  for (const long x : {area.left + border, area.right - 1 - border})
+    for (const long y : {area.top + border, area.bottom - 1 - border})
+      corners.push_back(*prepared.GetPixelPtr(x, y));
+  std::ranges::sort(corners, std::greater());
+  Colors paper;
+  int most = 0;
+  for (const uint8_t corner : corners) {
+    const auto [red, green, blue, alpha] = palette[corner];
+    Colors shades;
+    int alike = 0;
+    for (const uint8_t other : corners) {
+      const QV_PALETTE_ENTRY& shade = palette[other];
+      if (std::hypot(red - shade.cRed, green - shade.cGreen, blue - shade.cBlue) > kAlike) continue;
+      shades.set(other);
+      ++alike;
     }
-  long pixels = 0;
-  for (long y = area.top; y < area.bottom; ++y)
-    pixels += std::count_if(prepared.GetPixelPtr(area.left, y), prepared.GetPixelPtr(area.right, y),
-                            [&paper](uint8_t index) { return paper[index]; });
-  const long all = area.Width() * area.Height();
-  return isAlike && pixels * 5 > all && pixels < all ? paper : lightest;
+    if (alike <= most) continue;
+    most = alike;
+    paper = shades;
+  }
+  if ((most - 1) * GetShare(prepared, area, paper) > 0.6 && paper.count() < palette.size())
+    return paper;
+  const Colors lightest = Colors().set(palette.size() - 1);
+  const long margin = 1 + side / 12;
+  const long x = area.Width() - margin, y = area.Height() - margin;
+  for (const auto& beside :
+       {area.Moved(x, 0), area.Moved(-x, 0), area.Moved(0, y), area.Moved(0, -y)})
+    if (GetShare(prepared, Intersect(area, beside), lightest) > 0) return lightest;
+  return {};
 }
 
 }  // namespace
