@@ -55,8 +55,10 @@ TEST(TraceTask, LeavesOutThePaper) {
     EXPECT_THAT(FindPaper(speck, scale), ElementsAre(kNavy));
     const auto scanned = Draw(kRed, {0, 0, 8, 160}, kNavy);
     EXPECT_THAT(FindPaper(scanned, scale), ElementsAre(kRed));
-    const auto framed = Draw(kNavy, {4, 4, 236, 156}, kWhite);
-    EXPECT_THAT(FindPaper(framed, scale), ElementsAre(kWhite));
+    for (const double frame : {4, 12}) {
+      const auto sign = Draw(kNavy, {frame, frame, 240 - frame, 160 - frame}, kWhite);
+      EXPECT_THAT(FindPaper(sign, scale), ElementsAre(kWhite)) << frame;
+    }
     const auto icon = Draw(kWhite, {0, 0, 240, 160}, kNavy, 30);
     EXPECT_THAT(FindPaper(icon, scale), ElementsAre(kWhite));
     // What is seen of the picture counts. The corners of a crop may be white.

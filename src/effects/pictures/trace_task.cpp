@@ -32,26 +32,30 @@ JOV_VektPicture::Ptr DrawOutlines(const JOV_VektObject& object, const JOV_Image&
 
 using Colors = std::bitset<256>;
 
-/// How much of the area has these colours. A few looks tell it while a crop is being dragged.
-double GetShare(const JOV_Image& prepared, const JOV_Rect<long>& area, const Colors& colors) {
-  constexpr long kLooks = 200;  // in each direction
+/// How much of the area's edge, or of a line so far inside, has these colours. It is quick enough
+/// to be asked while a crop is dragged.
+double GetShareOfEdge(const JOV_Image& prepared, const JOV_Rect<long>& area, long inset,
+                      const Colors& colors) {
+  constexpr long kLooks = 200;  // at each side
+  const long left = area.left + inset, right = area.right - 1 - inset;
+  const long top = area.top + inset, bottom = area.bottom - 1 - inset;
   long found = 0;
-  for (long y = 0; y < kLooks; ++y)
-    for (long x = 0; x < kLooks; ++x)
-      found += colors[*prepared.GetPixelPtr(area.left + x * area.Width() / kLooks,
-                                            area.top + y * area.Height() / kLooks)];
-  return double(found) / (kLooks * kLooks);
+  for (long i = 0; i < kLooks; ++i) {
+    const long x = left + i * (right - left) / kLooks, y = top + i * (bottom - top) / kLooks;
+    for (const JOV_Point<long> at : {JOV_Point(x, top), {x, bottom}, {left, y}, {right, y}})
+      found += colors[*prepared.GetPixelPtr(at.x, at.y)];
+  }
+  return double(found) / (4 * kLooks);
 }
 
-/// What most corners show, be it in shades of one colour; of two halves the lighter one. The fewer
-/// they are, the more it has to fill: a fifth of the picture for all four, three fifths for two. A
-/// frame doesn't, nor what lies behind an icon's round corners. Then it is the lightest colour, if
-/// that comes near the edge.
+/// What most corners show, be it in shades of one colour; of two halves the lighter one. It has to
+/// go on further in, the more so the fewer they are: a sign's frame doesn't, nor what lies behind
+/// an icon's round corners. Then it is the lightest colour, if that comes near the edge.
 Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
   constexpr double kAlike = 64;
   if (area.IsEmpty()) return {};
   const JOV_ImagePalette& palette = prepared.GetPalette();
-  const long side = std::min(area.Width(), area.Height()), border = side / 150;
+  const long side = std::min(area.Width(), area.Height()), border = side / 150, inside = side / 12;
   std::vector<uint8_t> corners;
   for (const long x : {area.left + border, area.right - 1 - border})
     for (const long y : {area.top + border, area.bottom - 1 - border})
@@ -73,15 +77,13 @@ Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
     most = alike;
     paper = shades;
   }
-  if ((most - 1) * GetShare(prepared, area, paper) > 0.6 && paper.count() < palette.size())
+  if ((most - 1) * GetShareOfEdge(prepared, area, inside, paper) > 0.5 &&
+      paper.count() < palette.size())
     return paper;
   const Colors lightest = Colors().set(palette.size() - 1);
-  const long margin = 1 + side / 12;
-  const long x = area.Width() - margin, y = area.Height() - margin;
-  for (const auto& beside :
-       {area.Moved(x, 0), area.Moved(-x, 0), area.Moved(0, y), area.Moved(0, -y)})
-    if (GetShare(prepared, Intersect(area, beside), lightest) > 0) return lightest;
-  return {};
+  const bool isNearEdge = GetShareOfEdge(prepared, area, 0, lightest) > 0 ||
+                          GetShareOfEdge(prepared, area, inside, lightest) > 0;
+  return isNearEdge ? lightest : Colors();
 }
 
 }  // namespace
