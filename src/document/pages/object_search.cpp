@@ -43,15 +43,17 @@ JOV_Rect<double> GetBox(JOV_Point<double> a, JOV_Point<double> b) {
   return BoxBetween(a, b) * kDocumentUnitsPerInch;
 }
 
-/// Around all nodes, as a matrix maps them.
+/// Around all nodes, as a matrix maps them, with the strokes: a thick line may carry a text.
 JOV_Rect<double> GetMappedBox(const JOV_VektObject& object, const Matrix3x3& matrix) {
   JOV_Rect<double> box(INFINITY, INFINITY, -INFINITY, -INFINITY);
+  double stroke = 0;
   VisitSeen(object, kCollectVisible | kWithPictures, [&](const auto& seen) {
+    if (seen.leaf.HasStroke()) stroke = std::max(stroke, seen.leaf.GetAppearance().strokeWidth);
     for (const auto& path : seen.leaf.GetPathList().GetPaths())
       for (const JOV_VektPoint& node : path->GetNodes())
         box = Enclose(box, matrix.Map(node.Position()));
   });
-  return box;
+  return Grown(box, stroke / 2 * Length({matrix.m21, matrix.m22}));
 }
 
 /// Measured along the letter, which may be turned.

@@ -13,9 +13,8 @@ namespace {
 enum Texts : unsigned { kDeleteStep = 4010 };
 
 // Pixels.
-constexpr double kReach = 3;         // beside an outline they still hit it
-constexpr double kClickReach = 5;    // for a click, which moves nothing
-constexpr double kSmallLetter = 60;  // less high than this, a letter is hit between its strokes too
+constexpr double kReach = 3;       // beside an outline they still hit it
+constexpr double kClickReach = 5;  // for a click, which moves nothing
 
 bool IsTyped(const JOV_KeyEvent& key) {
   if (key.sText.empty() || (key.nModifiers & kModifierControl)) return false;
@@ -58,7 +57,7 @@ bool JOV_VektToolUI::OnKeyDeleteForward() {
 
 bool JOV_VektToolUI::OnMenuPress(const ToolMouse& mouse) {
   JOV_VektObject* object =
-      FindObjectAt(mouse.point, JOV_VektPathList::kUnfilledByOutline, Letters::kByBoxes);
+      FindObjectAt(mouse.point, JOV_VektPathList::kUnfilledByOutline, kSmallLetter);
   if (!object) object = FindObjectNear(mouse.point);
   if (!object || !object->IsSelected()) Select(object, mouse);
   return true;
@@ -71,13 +70,12 @@ void JOV_VektToolUI::Select(JOV_VektObject* object, const ToolMouse& mouse) {
 }
 
 JOV_VektObject* JOV_VektToolUI::FindObjectAt(JOV_Point<double> inches, unsigned search,
-                                             Letters letters) const {
+                                             double letterHeight) const {
   const double dpi = m_Canvas.GetZoom() * kDocumentUnitsPerInch;
   JOV_VektObject& root = GetPage().GetRoot();
   JOV_VektObject* topmost = FindTopmostAt(root, nullptr, inches, kReach / dpi,
                                           kSearchOutline | (search ? 0u : kSearchFill));
-  if (letters == Letters::kByBoxes)
-    topmost = FindLetteringAt(root, inches, kSmallLetter / dpi, topmost);
+  topmost = FindLetteringAt(root, inches, letterHeight / dpi, topmost);
   for (JOV_VektObject* object : GetPage().GetSelection().GetObjects())
     if (topmost ? topmost->IsAncestorOf(object) && IsAt(*object, inches, search)
                 : object->HitTestControlBox(inches * kDocumentUnitsPerInch,

@@ -116,14 +116,15 @@ class JOV_VektToolUI {
   /// Feedback over the page, in the canvas's pixels: see overlay.h, and ApplyViewTransform.
   virtual void DrawOverlay(JOV_GfxContext2d& context) {}
 
-  /// The arrow takes small letters by their boxes, between their strokes too (FindLetteringAt).
-  enum class Letters { kByStrokes, kByBoxes };
+  /// Pixels. Less high letters are hard to hit by their strokes, and tiny ones hard to aim between.
+  static constexpr double kSmallLetter = 60, kTinyLetter = 20;
   /// The object at a point in inches, by its outline or the area inside: the topmost that is
   /// neither hidden nor locked, or a part of that if it is selected there; else a selected one by
   /// its box. Null when there is none. `search` says whether an area without a fill counts
-  /// (JOV_VektPathList::Search).
+  /// (JOV_VektPathList::Search). Letters less than `letterHeight` pixels high are hit by their
+  /// boxes, between their strokes too (FindLetteringAt).
   JOV_VektObject* FindObjectAt(JOV_Point<double> point, unsigned search = 0,
-                               Letters letters = Letters::kByStrokes) const;
+                               double letterHeight = 0) const;
 
  protected:
   /// What a click takes where there is no object: the topmost with an outline close by.

@@ -244,6 +244,8 @@ TEST_F(ToolTest, SmallLettersLeaveWhatIsMeantBetweenTheirStrokes) {
     EXPECT_EQ(Pick(middle), heart) << angle;
     EXPECT_EQ(Pick(onLine), line) << angle;
   }
+  line->SetStrokeWidth(0.3 * k);  // what carries the text isn't thin
+  EXPECT_EQ(Pick(middle * 2 - hole), text);
 
   // What is selected and hollow is dragged by its middle; a click there takes the text.
   JOV_VektObject* frame = AddBox(0.5, 0.5, 7, 4);
@@ -256,7 +258,15 @@ TEST_F(ToolTest, SmallLettersLeaveWhatIsMeantBetweenTheirStrokes) {
   Drag(hole, {hole.x, hole.y + 0.5});
   EXPECT_THAT(Selection().GetObjects(), ElementsAre(frame));
   EXPECT_EQ(frame->GetPosition().y, 1);
-  Select({});
+  JOV_VektObject* beside = AddText("I           I", 0.6, {middle.x - 0.8, middle.y - 0.3});
+  for (const JOV_VektSelection::Objects& selected : {JOV_VektSelection::Objects{}, {beside}}) {
+    Select(selected);
+    Drag(hole, {hole.x, hole.y + 0.5});
+    EXPECT_THAT(Selection().GetObjects(), ElementsAre(text));
+    Undo();
+  }
+  Canvas().ZoomAt(0.4, middle);  // now nobody aims between strokes
+  Select({frame});
   Drag(hole, {hole.x, hole.y + 0.5});
   EXPECT_THAT(Selection().GetObjects(), ElementsAre(text));
   Undo();

@@ -16,7 +16,7 @@ constexpr size_t kMostNodesOutlined = 20000;
 }  // namespace
 
 JOV_VektObject* PickingTool::FindPickedAt(JOV_Point<double> point) const {
-  return FindObjectAt(point, m_nSearch, Letters::kByBoxes);
+  return FindObjectAt(point, m_nSearch, kSmallLetter);
 }
 
 PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
@@ -24,8 +24,10 @@ PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
   m_nHoveredId = 0;
   m_Click = mouse;
   JOV_VektObject* object = FindPickedAt(mouse.point);
-  // A frame or a wreath is dragged by its middle, between the letters in it too.
-  if (isSelected(object) || isSelected(FindObjectAt(mouse.point, m_nSearch)) ||
+  // A frame or a wreath is dragged by its middle, between the letters in it too unless they are
+  // tiny. A text isn't: in its box, beside its letters, stand those of others.
+  const JOV_VektObject* around = FindObjectAt(mouse.point, m_nSearch, kTinyLetter);
+  if (isSelected(object) || (isSelected(around) && !around->IsTextGroup()) ||
       IsOnSelection(mouse.point, m_nSearch))
     return Picked::kSelection;
   if (!object) {
