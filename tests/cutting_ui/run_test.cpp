@@ -806,6 +806,12 @@ TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
     expect("", "Draw");
     Run('mCut');
   }
+  one.GetSettings().SetToolKind(0, kCutTool);
+  add(7, 0, CutDrawType::kCut, 0x00ff00);
+  Expect("Cut", 'bCut');
+  expect("Put the blade into the holder.\n", "Cut");
+  expect("", "Cut");
+  Run('mCut');
 }
 
 TEST_F(CutRunTest, BothHoldersOfAJobAreSetInItsWindow) {

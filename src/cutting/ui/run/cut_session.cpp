@@ -101,10 +101,8 @@ CutSession::CutSession(Workspace& workspace, JOV_VektCutter& cutter)
       document(*workspace.GetCurrentData()),
       page(*workspace.GetCurrentPage()),
       cutter(cutter),
-      inHolders(workspace.Get<std::map<const JOV_VektCutter*, Holders>>()[&cutter]),
+      inHolders(workspace.Get<std::map<const JOV_VektCutter*, std::map<int, ToolKind>>>()[&cutter]),
       m_Choices(workspace.Get<std::map<int64_t, GroupChoices>>()[document.GetSerial()]) {
-  for (auto& [holder, kind] : inHolders)
-    if (kind == kDrawTool) kind.reset();
   RenewDevice(nullptr);
 }
 

@@ -47,10 +47,8 @@ class CutSession {
   bool bSaveWithMarks = false;
   /// Without the cut window, its choice of jobs by colour or by material doesn't count.
   bool bByHolderOnly = false;
-  using Holders = std::map<int, std::optional<ToolKind>>;
-  /// What the cutter's last jobs have worked with. Nobody knows whether a pen that a run has left
-  /// in is still there when the next one begins.
-  Holders& inHolders;
+  /// What the cutter's last jobs have worked with, by holder, since the program was started.
+  std::map<int, ToolKind>& inHolders;
   /// The shortfall that the user knows of, or has agreed to.
   CutShortfall told;
 

@@ -131,12 +131,11 @@ bool Dialog::IsToBePutIn(int holder, ToolKind kind) const {
   if (!IsForPens(m_Cutter.GetSettings(), holder)) return false;
   const auto* drawn = m_Job.FindDrawn();
   if (drawn && m_Job.GetToolOf(*drawn).m_nToolIndex == holder) return true;
-  const auto last = m_Session.inHolders.find(holder);
-  const bool bUsed = last != m_Session.inHolders.end();
-  if (bUsed && last->second) return last->second != kind;
-  // Who has chosen the tool in the Cut window has put it in, but materials bring their own.
-  return m_Job.IsByMaterialPreset() &&
-         (bUsed || kind == kDrawTool || m_Session.GetSettings().GetToolKind(holder) == kDrawTool);
+  // What the last job worked with is still in, or else what the Cut window says. But a pen may have
+  // been taken out since the last run, and a material's isn't chosen in that window.
+  const ToolKind chosen = m_Session.GetSettings().GetToolKind(holder);
+  return m_Session.inHolders.try_emplace(holder, chosen).first->second != kind ||
+         (kind == kDrawTool && m_nIndex == 0 && m_Job.IsByMaterialPreset());
 }
 
 std::string Dialog::GetAdvice() const {
