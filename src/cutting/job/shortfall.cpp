@@ -42,7 +42,7 @@ enum Texts : unsigned {
   kPenElsewhere = 136110,
   kNotCut = 137100,
   kBladeElsewhere = 137101,
-  kPictureEdges = 137102,
+  kPictureEdges = 137110,
 };
 
 using Box = JOV_Rect<double>;
