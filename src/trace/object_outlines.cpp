@@ -59,8 +59,10 @@ ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, bool isCroppe
                                const Cancel& cancel) {
   JOV_Image image;
   if (!picture.LoadImageFile(image)) return nullptr;
-  // White is artwork there.
-  if (isCropped || HasClearPixels(image)) image.MakeAlphaMask(8, image, nullptr, 255);
+  if (HasClearPixels(image))
+    image.MakeAlphaMask(8, image, nullptr, 255);  // white is artwork there
+  else if (isCropped)
+    return picture.Clone();
   return TraceInPlace(image, {.fThreshold = 0.8}, picture.GetImageMatrix(), cancel);
 }
 

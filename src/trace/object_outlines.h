@@ -15,7 +15,7 @@ ObjectPointer Execute(Sources sources, const Cancel& cancel = {});
 }  // namespace JOV_VektObjectUtilsBlurTrace
 
 /// All of a picture that isn't nearly white or clear: what stands for it among the sources of an
-/// offset. In a part that the user has cropped, white counts too.
+/// offset. An opaque one that the user has cropped stands for itself, by its frame.
 ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, bool isCropped = false,
                                const Cancel& cancel = {});
 

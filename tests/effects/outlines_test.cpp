@@ -109,6 +109,16 @@ TEST_F(OutlineEffectsTest, AShadowLayerFollowsWhatACropLeavesOfAPicture) {
   for (const auto& [side, place] :
        {std::pair(&Rect::left, 88), {&Rect::top, 38}, {&Rect::right, 762}, {&Rect::bottom, 162}})
     EXPECT_NEAR(box.*side, place, 0.5);
+
+  layer.DeleteAllChildren();
+  JOV_Image dot;  // one pixel, as drawings have for a plain colour
+  dot.Create(1, 1, 24);
+  JOV_VektObject* picture = Add<JOV_VektObjectImage>();
+  AsImage(*picture)->SetPicture(JOV_VektPicture::FromImage(dot));
+  picture->TransformPaths(Matrix3x3::Scale(200, 200));
+  MakeClipPath({picture, Box({100, 10, 190, 190})});
+  ASSERT_TRUE(Shadow({.fSize = 0.125}));
+  EXPECT_EQ(At(0).GetBounds(), Rect(88, -2, 202, 202));
 }
 
 TEST_F(OutlineEffectsTest, ASoftenedShadowLayerClosesNarrowGaps) {
