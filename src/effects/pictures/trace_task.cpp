@@ -61,23 +61,17 @@ Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
     for (const long y : {area.top + border, area.bottom - 1 - border})
       corners.push_back(*prepared.GetPixelPtr(x, y));
   std::ranges::sort(corners, std::greater());
+  // Whatever most of them show, and the lighter of two halves, the second lightest shows too.
+  const QV_PALETTE_ENTRY& own = palette[corners[1]];
   Colors paper;
-  int most = 0;
+  int alike = 0;
   for (const uint8_t corner : corners) {
     const auto [red, green, blue, alpha] = palette[corner];
-    Colors shades;
-    int alike = 0;
-    for (const uint8_t other : corners) {
-      const QV_PALETTE_ENTRY& shade = palette[other];
-      if (std::hypot(red - shade.cRed, green - shade.cGreen, blue - shade.cBlue) > kAlike) continue;
-      shades.set(other);
-      ++alike;
-    }
-    if (alike <= most) continue;
-    most = alike;
-    paper = shades;
+    if (std::hypot(red - own.cRed, green - own.cGreen, blue - own.cBlue) > kAlike) continue;
+    paper.set(corner);
+    ++alike;
   }
-  if ((most - 1) * GetShareOfEdge(prepared, area, inside, paper) > 0.5 &&
+  if ((alike - 1) * GetShareOfEdge(prepared, area, inside, paper) > 0.5 &&
       paper.count() < palette.size())
     return paper;
   const Colors lightest = Colors().set(palette.size() - 1);
