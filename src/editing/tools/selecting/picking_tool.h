@@ -2,8 +2,15 @@
 
 #include "editing/tools/drag_tool.h"
 
-/// The base of tools that select as the arrow does: by a click, or by a rectangle dragged from an
-/// empty place. The object under the pointer is outlined, and the arrow keys nudge.
+/// The base of tools that select as the arrow does. What a click takes is outlined under the
+/// pointer, and the arrow keys nudge.
+///
+/// - A click takes what lies on top, or else an outline close by. Small letters are hit between
+///   their strokes too, unless something smaller or thin is hit there (FindLetteringAt).
+/// - A drag moves the selection if it starts on that, under other things too, or in its box beside
+///   everything else. A frame is also moved from between the small letters in it; tiny ones are
+///   moved themselves, and so are those in the box of a selected text.
+/// - Any other drag moves what lies on top, or from an empty place selects by a rectangle.
 class PickingTool : public DragTool {
  public:
   PickingTool(ToolCanvas& canvas, unsigned nudgeText, unsigned search = 0)
@@ -23,9 +30,8 @@ class PickingTool : public DragTool {
   enum class Picked { kNothing, kNewObject, kSelection };
   /// What a click takes and the pointer outlines. Null where only an outline close by is left.
   JOV_VektObject* FindPickedAt(JOV_Point<double> point) const;
-  /// Selects what a press means. On nothing it starts the rectangle; without a drag the release
-  /// takes what is close by. What is selected may be dragged now, from under other things too, and
-  /// by its box where no other outline is hit; else the release selects only what lies on top.
+  /// Selects what a drag from there moves, or on nothing starts the rectangle. After a mere click
+  /// on the selection or on nothing, the release selects what that takes.
   Picked Pick(const ToolMouse& mouse);
   void BeginDrag() { m_Click.reset(); }
   /// For moves without a drag. Over a handle nothing is outlined, and the cursor is the handle's.
