@@ -132,6 +132,21 @@ TEST_F(Pictures, OnlyWhatIsSeenThroughAFrameIsTraced) {
   }
 }
 
+TEST_F(Pictures, WhatACropHidesOfATurnedOneIsNoColour) {
+  Place(Save(DrawSquares(Qt::darkBlue, Qt::white))).RotateAboutCenter(30);
+  workspace.Notify(Workspace::kObjects);
+  ChooseTool(ToolId::kCrop);
+  Drag({0.5, 0.3}, {2, 2.7});
+  Press(Qt::Key_Return);
+  Select({&Top()});
+  Trace([this] {
+    Pick('mMod', 1);
+    WaitForWork();
+    ClickOn('ok  ');
+  });
+  EXPECT_NEAR(Top().GetSize().x, 0.82, 0.02);
+}
+
 TEST_F(Pictures, APastedOneKeepsItsSizeAndWhatIsClear) {
   QApplication::clipboard()->setImage(DrawSquares(Qt::transparent, Qt::white));
   ASSERT_TRUE(ChooseMenuItem('past'));

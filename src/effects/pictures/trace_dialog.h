@@ -70,8 +70,8 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
   void TraceSelectedImage();
   void TraceBackground();
   bool SetSourceFromImageObject(const JOV_VektObject* within);
-  bool LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3* toPage,
-                  const JOV_String& name);
+  using MakeSource = std::function<std::shared_ptr<const TraceSource>()>;
+  bool LoadSource(const MakeSource& make, bool isFile, const JOV_String& name);
 
   // Work
   /// Other pixels are to be traced.

@@ -76,14 +76,15 @@ JOV_Rect<long> GetPixelsAround(const JOV_VektObject& part, const JOV_Rect<long>&
   return seen.IsEmpty() ? all : seen;
 }
 
-/// Makes pixels that aren't seen clear, or white in a picture that is opaque.
+/// Makes pixels that aren't seen clear.
 void EraseUnseen(const JOV_Image& seen, const JOV_Rect<long>& box, JOV_Image& image) {
   if (seen.IsEmpty()) return;
-  const int erased = HasClearPixels(image) ? 0 : 255;
+  if (image.GetBitsPerPixel() == 24)
+    image.Create32(image.GetWidth(), image.GetHeight(), 24, image.GetData());
   for (long y = box.top; y < box.bottom; ++y)
     for (long x = box.left; x < box.right; ++x)
       if (seen.GetPixelPtr(x - box.left, y - box.top)[3] < 128)
-        std::memset(image.GetPixelPtr(x, y), erased, size_t(image.GetBytesPerPixel()));
+        std::memset(image.GetPixelPtr(x, y), 0, size_t(image.GetBytesPerPixel()));
 }
 
 void EraseAround(const JOV_VektObject& part, const JOV_Rect<long>& box, JOV_Image& image) {
@@ -261,12 +262,12 @@ bool Dialog::LoadImageFile(const JOV_Path& path) {
     JOV_MessageBox(this, kUnreadableTitle, kForeignFormatText, foreign);
     return false;
   }
-  const auto read = [&path] {
+  const auto make = [&path] {
     JOV_Image image;
     LoadPictureFile(path, image);
-    return image;
+    return TraceSource::Make(std::move(image), nullptr);
   };
-  if (!LoadSource(read, nullptr, path.GetFileName())) return false;
+  if (!LoadSource(make, true, path.GetFileName())) return false;
   m_SourceFile = path;
   RefreshPreparedImage(TraceTask::kPreview);
   return true;
@@ -296,26 +297,28 @@ bool Dialog::SetSourceFromImageObject(const JOV_VektObject* within) {
   JOV_String name = object.GetSourcePath().GetFileName();
   if (name.IsEmpty()) name = object.GetName().IsEmpty() ? JOV_String(kTraceText) : object.GetName();
   JOV_Rect<long> crop;
-  const auto read = [&] {
+  const auto make = [&] {
     JOV_Image image = picture->Decode();
+    const bool hasClearPixels = HasClearPixels(image);
     crop = part ? GetPixelsAround(*part, image.GetRect()) : image.GetRect();
     if (part) EraseAround(*part, crop, image);
     EraseMasked(object, image);
-    return image;
+    auto source = TraceSource::Make(std::move(image), &toPage);
+    if (source) source->hasClearPixels = hasClearPixels;
+    return source;
   };
-  if (!LoadSource(read, &toPage, name)) return false;
+  if (!LoadSource(make, false, name)) return false;
   m_Settings.rcCrop = m_rcSeen = crop;
   RefreshPreparedImage(TraceTask::kPreview);
   return true;
 }
 
-bool Dialog::LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3* toPage,
-                        const JOV_String& name) {
+bool Dialog::LoadSource(const MakeSource& make, bool isFile, const JOV_String& name) {
   std::shared_ptr<const TraceSource> source;
   bool byAlpha = false;
   const auto load = [&, threshold = m_Settings.GetThreshold255()](const Cancel&) {
-    source = TraceSource::Make(read(), toPage);
-    byAlpha = source && IsBetterTracedByAlpha(source->image, threshold);
+    source = make();
+    byAlpha = source && source->hasClearPixels && IsBetterTracedByAlpha(source->image, threshold);
   };
   if (!WaitFor(this, JOV_String(kReadingText), load)) return false;
   if (!source) {
@@ -326,7 +329,7 @@ bool Dialog::LoadSource(const std::function<JOV_Image()>& read, const Matrix3x3*
   StopTask();
   m_pSource = source;
   m_sSourceName = name;
-  m_bSourceIsFile = !toPage;
+  m_bSourceIsFile = isFile;
   m_bFromBackground = false;
   m_pOnPage = nullptr;
   m_imagePrepared.Destroy();

@@ -3,6 +3,7 @@
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/filters/image_filter.h"
+#include "imaging/filters/quantize.h"
 #include "trace/autotrace.h"
 
 namespace {
@@ -53,6 +54,7 @@ double GetShareOfEdge(const JOV_Image& prepared, const JOV_Rect<long>& area, lon
 /// an icon's round corners. Then it is the lightest colour, if that comes near the edge.
 Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
   constexpr double kAlike = 64;
+  constexpr uint8_t kClear = JOV_ImageFilterQuantize2::kClear;
   if (area.IsEmpty()) return {};
   const JOV_ImagePalette& palette = prepared.GetPalette();
   const long side = std::min(area.Width(), area.Height()), border = side / 150, inside = side / 12;
@@ -62,11 +64,12 @@ Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
       corners.push_back(*prepared.GetPixelPtr(x, y));
   std::ranges::sort(corners, std::greater());
   // Whatever most of them show, and the lighter of two halves, the second lightest shows too.
-  const QV_PALETTE_ENTRY& own = palette[corners[1]];
   Colors paper;
   int alike = 0;
   for (const uint8_t corner : corners) {
+    if (corner == kClear || corners[1] == kClear) continue;  // not seen on the page
     const auto [red, green, blue, alpha] = palette[corner];
+    const QV_PALETTE_ENTRY& own = palette[corners[1]];
     if (std::hypot(red - own.cRed, green - own.cGreen, blue - own.cBlue) > kAlike) continue;
     paper.set(corner);
     ++alike;
@@ -74,6 +77,9 @@ Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
   if ((alike - 1) * GetShareOfEdge(prepared, area, inside, paper) > 0.5 &&
       paper.count() < palette.size())
     return paper;
+  // Behind a slanted or round frame only white is taken for paper.
+  const auto [red, green, blue, alpha] = palette.back();
+  if (corners[1] == kClear && std::min({red, green, blue}) < 255 - kAlike) return {};
   const Colors lightest = Colors().set(palette.size() - 1);
   const bool isNearEdge = GetShareOfEdge(prepared, area, 0, lightest) > 0 ||
                           GetShareOfEdge(prepared, area, inside, lightest) > 0;
@@ -82,7 +88,7 @@ Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
 
 }  // namespace
 
-std::shared_ptr<const TraceSource> TraceSource::Make(JOV_Image image, const Matrix3x3* toPage) {
+std::shared_ptr<TraceSource> TraceSource::Make(JOV_Image image, const Matrix3x3* toPage) {
   if (image.IsEmpty()) return nullptr;
   auto source = std::make_shared<TraceSource>();
   source->picture = JOV_VektPicture::FromImage(image);
@@ -102,7 +108,7 @@ void LeaveOutPaper(const TraceSource& source, const JOV_Image& prepared,
                    JOV_TraceBitmapSettings& settings) {
   settings.ResetColorFlags();
   if (prepared.GetPalette().size() < 2 || source.hasClearPixels) return;
-  // The outermost pixels are white where a crop on the page goes through them.
+  // The outermost pixels are clear where a crop on the page goes through them.
   const auto [left, top, right, bottom] = settings.rcCrop;
   const JOV_Rect<long> whole(left + 1, top + 1, right - 1, bottom - 1);
   settings.abColorEnabled &=

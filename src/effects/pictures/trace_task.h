@@ -12,11 +12,11 @@ struct TraceSource {
   JOV_Image image;
   JOV_VektPicture::Ptr picture;  // the same, for drawing
   JOV_Image thumbnail;
-  Matrix3x3 toPage;  // from its pixels
-  bool hasClearPixels = false;
+  Matrix3x3 toPage;             // from its pixels
+  bool hasClearPixels = false;  // besides those that a crop on the page hides
 
   /// Without a matrix it lies at the page's origin, in its true size. Null for an empty picture.
-  static std::shared_ptr<const TraceSource> Make(JOV_Image image, const Matrix3x3* toPage);
+  static std::shared_ptr<TraceSource> Make(JOV_Image image, const Matrix3x3* toPage);
 };
 
 /// Enables all colours of the prepared picture but its paper's. That is left out by its swatch, so
