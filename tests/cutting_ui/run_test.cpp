@@ -754,6 +754,7 @@ TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
     box->SetTool(holder);
     box->SetCutDrawType(type);
     box->SetStrokeColor(JOV_Color(color));
+    return box;
   };
   const auto expect = [&](const char* advice, const char* button, long answer = 'bCut') {
     Expect("Next Job", [=, this] {
@@ -764,16 +765,24 @@ TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
       ClickOn(answer);
     });
   };
-  add(1, 0, CutDrawType::kCut, 0);
+  JOV_VektObject* frame = add(1, 0, CutDrawType::kCut, 0);
   add(3, 1, CutDrawType::kDraw, 0x0000ff);
   add(5, 1, CutDrawType::kDraw, 0xff0000);
   JOV_VektCutter& two = Use(Driver::kKnkForce);
   two.GetSettings().SetToolKind(0, kCutTool);
   two.GetSettings().SetToolKind(1, kDrawTool);
   Expect("Cut", 'bCut');
-  expect("Put the pen into holder 2 (right).\n", "Draw");
-  expect("Put the pen into holder 2 (right).\n", "Cut");
+  expect("Put this pen into holder 2 (right).\n", "Draw");
+  expect("Put this pen into holder 2 (right).\n", "Cut");
   Run('mCut');
+  // Lines to be creased name no pen.
+  frame->SetCutDrawType(CutDrawType::kCreasing);
+  two.GetSettings().SetToolKind(0, kDrawTool);
+  Expect("Cut", 'bCut');
+  expect("Put this pen into holder 2 (right).\n", "Draw");
+  expect("Put the pen into holder 1 (left).\nPut this pen into holder 2 (right).\n", "Draw");
+  Run('mCut');
+  frame->SetCutDrawType(CutDrawType::kCut);
 
   JOV_VektCutter& one = Use(Driver::kPlotterGeneric);
   workspace.GetSettings().cutmpreset = true;
@@ -781,7 +790,7 @@ TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
   for (const bool bSkips : {false, true}) {
     Expect("Cut", 'bCut');
     for (int pen = 0; pen < 2; ++pen)
-      expect("Put the pen into the holder.\n", "Draw", bSkips ? 'bSkp' : 'bCut');
+      expect("Put this pen into the holder.\n", "Draw", bSkips ? 'bSkp' : 'bCut');
     expect(bSkips ? "" : "Put the blade into the holder.\n", "Cut");
     Run('mCut');
   }

@@ -1,6 +1,7 @@
 #include "cutting/ui/window/job_dialog.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 
 #include "cutting/ui/form_rows.h"
@@ -17,7 +18,9 @@ enum Texts : unsigned {
   kTile = 111014,
   kCheckMaterial = 131361,
   kMissingMaterial = 131800,
+  kPutInThisPen = 134150,
   kPutInBlade = 134151,
+  kPutThisPenInto = 134152,
   kPutBladeInto = 134153,
   kCheckBeforeDrawing = 134154,
   kSameStart = 135061,
@@ -34,6 +37,12 @@ Tools GetTools(const CutTask& task) {
   Tools tools;
   for (const auto& tool : task.vTools) tools.emplace(tool.m_nToolIndex, tool);
   return tools;
+}
+
+/// Where the pen goes that the window names.
+std::optional<int> FindHolderOfNamedPen(const JOV_VektCutJob& job) {
+  const auto* drawn = job.FindDrawn();
+  return drawn ? std::optional(job.GetToolOf(*drawn).m_nToolIndex) : std::nullopt;
 }
 
 /// Another blade offset would move the jobs that follow against those that are cut already.
@@ -86,8 +95,7 @@ Dialog::JOV_VektCutColorJobDialog4(CutSession& session, size_t index)
     // Other jobs take the cutter's tool as it is now: its material may have been replaced since.
     if (m_Job.IsByMaterialPreset()) m_Tool.GetTool() = tool;
   }
-  if (const auto* drawn = m_Job.FindDrawn())
-    settings.SetCurrentTool(m_Job.GetToolOf(*drawn).m_nToolIndex);
+  if (const auto holder = FindHolderOfNamedPen(m_Job)) settings.SetCurrentTool(*holder);
 }
 
 void Dialog::InitControls() {
@@ -129,8 +137,7 @@ bool Dialog::OnlyDraws() const {
 
 bool Dialog::IsToBePutIn(int holder, ToolKind kind) const {
   if (!IsForPens(m_Cutter.GetSettings(), holder)) return false;
-  const auto* drawn = m_Job.FindDrawn();
-  if (drawn && m_Job.GetToolOf(*drawn).m_nToolIndex == holder) return true;
+  if (FindHolderOfNamedPen(m_Job) == holder) return true;
   // What the last job worked with is still in, or else what the Cut window says. But a pen may have
   // been taken out since the last run, and a material's isn't chosen in that window.
   const ToolKind chosen = m_Session.GetSettings().GetToolKind(holder);
@@ -143,11 +150,13 @@ std::string Dialog::GetAdvice() const {
   std::string advice;
   for (const auto& [holder, tool] : m_Tools) {
     if (!IsToBePutIn(holder, tool.m_nKind)) continue;
-    const bool bPen = tool.m_nKind == kDrawTool;
-    advice += holders.size() == 1 ? JOV_String(bPen ? kPutInPen : kPutInBlade).Std()
-                                  : FormatString(bPen ? kPutPenInto : kPutBladeInto,
-                                                 TranslateName(holders[holder]).c_str())
-                                        .Std();
+    const auto [intoTheOnly, into] =
+        tool.m_nKind != kDrawTool               ? std::pair(kPutInBlade, kPutBladeInto)
+        : FindHolderOfNamedPen(m_Job) == holder ? std::pair(kPutInThisPen, kPutThisPenInto)
+                                                : std::pair(kPutInPen, kPutPenInto);
+    advice += holders.size() == 1
+                  ? JOV_String(intoTheOnly).Std()
+                  : FormatString(into, TranslateName(holders[holder]).c_str()).Std();
     advice += "\n";
   }
   const bool bNextTile = m_Job.m_rcTile != m_Session.jobs.GetJobs()[0].m_rcTile;
