@@ -55,6 +55,10 @@ TEST(TraceTask, LeavesOutThePaper) {
     EXPECT_THAT(FindPaper(speck, scale), ElementsAre(kNavy));
     const auto scanned = Draw(kRed, {0, 0, 8, 160}, kNavy);
     EXPECT_THAT(FindPaper(scanned, scale), ElementsAre(kRed));
+    const auto letters = Draw(kNavy, {60, 0, 180, 160}, kWhite);
+    EXPECT_THAT(FindPaper(letters, scale), ElementsAre(kWhite)) << "navy fills the corners";
+    const auto cropped = Draw(kWhite, {0, 2, 240, 160}, kNavy);
+    EXPECT_THAT(FindPaper(cropped, scale), ElementsAre(kNavy)) << "with a line of the page";
     for (const double frame : {4, 12}) {
       const auto sign = Draw(kNavy, {frame, frame, 240 - frame, 160 - frame}, kWhite);
       EXPECT_THAT(FindPaper(sign, scale), ElementsAre(kWhite)) << frame;

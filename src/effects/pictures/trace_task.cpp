@@ -49,12 +49,14 @@ double GetShareOfEdge(const JOV_Image& prepared, const JOV_Rect<long>& area, lon
   return double(found) / (4 * kLooks);
 }
 
-/// What most corners show, be it in shades of one colour; of two halves the lighter one. It has to
-/// go on further in, the more so the fewer they are: a sign's frame doesn't, nor what lies behind
-/// an icon's round corners. Then it is the lightest colour, if that comes near the edge.
+/// White, where it has over a fifth of the edge, since letters may fill the corners. Else what most
+/// corners show, in its shades there; of two halves the lighter one, and behind a slanted or round
+/// frame only white. The fewer corners show it, the more it has to go on further in: a sign's frame
+/// doesn't, nor what lies behind an icon's round corners. Then it is the lightest colour, if that
+/// comes near the edge.
 Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
   constexpr double kAlike = 64;
-  constexpr uint8_t kClear = JOV_ImageFilterQuantize2::kClear;
+  constexpr uint8_t kClear = JOV_ImageFilterQuantize2::kClear;  // not seen on the page
   if (area.IsEmpty()) return {};
   const JOV_ImagePalette& palette = prepared.GetPalette();
   const long side = std::min(area.Width(), area.Height()), border = side / 150, inside = side / 12;
@@ -63,27 +65,27 @@ Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
     for (const long y : {area.top + border, area.bottom - 1 - border})
       corners.push_back(*prepared.GetPixelPtr(x, y));
   std::ranges::sort(corners, std::greater());
+  const auto lightest = uint8_t(palette.size() - 1);
+  const double atEdge = GetShareOfEdge(prepared, area, border, Colors().set(lightest));
+  const auto [red, green, blue, alpha] = palette[lightest];
+  const bool isWhite = std::min({red, green, blue}) >= 255 - kAlike;
   // Whatever most of them show, and the lighter of two halves, the second lightest shows too.
-  Colors paper;
+  const uint8_t own = isWhite && (atEdge > 0.2 || corners[1] == kClear) ? lightest : corners[1];
+  if (own == kClear) return {};
+  Colors paper = Colors().set(own);
   int alike = 0;
   for (const uint8_t corner : corners) {
-    if (corner == kClear || corners[1] == kClear) continue;  // not seen on the page
-    const auto [red, green, blue, alpha] = palette[corner];
-    const QV_PALETTE_ENTRY& own = palette[corners[1]];
-    if (std::hypot(red - own.cRed, green - own.cGreen, blue - own.cBlue) > kAlike) continue;
+    if (corner == kClear) continue;
+    const QV_PALETTE_ENTRY &a = palette[own], &b = palette[corner];
+    if (std::hypot(a.cRed - b.cRed, a.cGreen - b.cGreen, a.cBlue - b.cBlue) > kAlike) continue;
     paper.set(corner);
     ++alike;
   }
   if ((alike - 1) * GetShareOfEdge(prepared, area, inside, paper) > 0.5 &&
       paper.count() < palette.size())
     return paper;
-  // Behind a slanted or round frame only white is taken for paper.
-  const auto [red, green, blue, alpha] = palette.back();
-  if (corners[1] == kClear && std::min({red, green, blue}) < 255 - kAlike) return {};
-  const Colors lightest = Colors().set(palette.size() - 1);
-  const bool isNearEdge = GetShareOfEdge(prepared, area, 0, lightest) > 0 ||
-                          GetShareOfEdge(prepared, area, inside, lightest) > 0;
-  return isNearEdge ? lightest : Colors();
+  paper = Colors().set(lightest);
+  return atEdge > 0 || GetShareOfEdge(prepared, area, inside, paper) > 0 ? paper : Colors();
 }
 
 }  // namespace
