@@ -45,21 +45,29 @@ class Cut {
 
   /// The longest stretch that the other cut hasn't.
   double GetLongestMissing(const Cut& other) const {
-    return GetLongest([&other](const Sample& sample) {
-      return !other.HasNear(sample, [](const Sample&) { return true; });
+    return GetLongest([&other](const Sample& sample, auto&& add) {
+      bool isFound = false;
+      other.VisitNear(sample, [&isFound](const Sample&) { isFound = true; });
+      if (!isFound) add(0);
     });
   }
 
-  /// How far one line runs along others.
+  /// How far one line runs along another, to and fro apart. Where several end side by side, each of
+  /// them runs on a bit.
   double GetLongestRepeat() const {
     constexpr double kApart = 0.06 / 25.4 * 96 * 0.8;
-    return GetLongest([this](const Sample& sample) {
-      return HasNear(sample, [&sample](const Sample& other) {
-        return other.line && sample.line && other.line != sample.line &&
-               std::abs(Cross(other.way, sample.way)) < 0.1 &&
-               std::abs(Cross(other.at - sample.at, sample.way)) < kApart;
+    size_t near = 0;
+    const double longest = GetLongest([&](const Sample& sample, auto&& add) {
+      VisitNear(sample, [&](const Sample& other) {
+        ++near;
+        if (other.line && sample.line && other.line != sample.line &&
+            std::abs(Cross(other.way, sample.way)) < 0.1 &&
+            std::abs(Cross(other.at - sample.at, sample.way)) < kApart)
+          add(Dot(other.way, sample.way) > 0 ? other.line : -other.line);
       });
     });
+    // The lines of a tangle are cut as they are.
+    return near < 2'000'000 ? longest : 0;
   }
 
  private:
@@ -84,26 +92,24 @@ class Cut {
     }
   }
 
-  template <class Test>
-  bool HasNear(const Sample& sample, Test&& test) const {
-    bool isFound = false;
+  template <class Visit>
+  void VisitNear(const Sample& sample, Visit&& visit) const {
     m_grid.VisitNear(sample.at, [&](size_t number) {
-      const Sample& other = m_vSamples[number];
-      isFound = isFound || (IsNear(other.at, sample.at, kStep) && test(other));
+      if (IsNear(m_vSamples[number].at, sample.at, kStep)) visit(m_vSamples[number]);
     });
-    return isFound;
   }
 
-  template <class Test>
-  double GetLongest(Test&& test) const {
-    double run = 0, longest = 0;
-    size_t line = 0;
+  /// The longest stretch of a line for which `find` goes on adding the same number.
+  template <class Find>
+  double GetLongest(Find&& find) const {
+    std::map<std::pair<size_t, size_t>, double> runs;
+    double longest = 0;
     for (const Sample& sample : m_vSamples) {
-      if (std::exchange(line, sample.line) != sample.line || !test(sample))
-        run = 0;
-      else
-        run += sample.length;
-      longest = std::max(longest, run);
+      auto before = std::exchange(runs, {});
+      find(sample, [&](size_t found) {
+        const std::pair run{sample.line, found};
+        longest = std::max(longest, runs[run] = before[run] + sample.length);
+      });
     }
     return longest;
   }
@@ -149,8 +155,9 @@ class RandomUserTest : public testing::Test, public TestWindow {
         text += "kind " + std::to_string(leaf.GetKind()) + ", " +
                 std::to_string(leaf.GetOwnPaths().TotalNodeCount()) + " nodes at";
         const auto [left, top, right, bottom] = leaf.GetBounds();
+        // Many sides lie at a half, which the last digit would round up or down.
         for (const double side : {left, top, right, bottom})
-          text += ' ' + std::to_string(std::lround(side));
+          text += ' ' + std::to_string(std::lround(side + 0.07));
         text += '\n';
       });
     return text;
@@ -257,8 +264,8 @@ TEST_F(RandomUserTest, LosesNoWork) {
   const int steps = qEnvironmentVariableIntValue("MARLUNE_RANDOM_STEPS");
   AddBox(1, 1, 2, 2);
   AddBox(2, 2, 2, 1);
-  const int64_t project = Data().GetSerial();
-  const std::string first = Describe(Data());
+  int64_t project = Data().GetSerial();
+  std::string first = Describe(Data());
   for (int step = 1; step <= (steps ? steps : 100); ++step) {
     DoAnything();
     if (step % 25) continue;
@@ -290,6 +297,12 @@ TEST_F(RandomUserTest, LosesNoWork) {
     }
     for (; undone > 0; --undone) workspace.Run('redV'), Settle();
     EXPECT_EQ(Describe(Data()), before) << "redone after step " << step;
+    // Undo reaches back 500 steps, and each project has its own.
+    if (Data().GetSerial() != project || History().GetStepCount() > 400) {
+      History().Clear();
+      project = Data().GetSerial();
+      first = before;
+    }
   }
 }
 
