@@ -162,6 +162,8 @@ void JOV_ColorPickerDialog::TakeHsv() {
 }
 
 void JOV_ColorPickerDialog::ApplyHsv() {
+  if (m_Color.nColorMode == JOV_Color::kCmyk && m_Model != JOV_ColorPickerModel::kCmyk)
+    m_Color.SetColorMode(JOV_Color::kRgb);
   m_Color.SetHSV(m_Hsv.hue, m_Hsv.saturation, m_Hsv.value);
   m_Color.UpdateRgbFromCmyk();  // a colour of inks is what those inks give
   ShowColor();

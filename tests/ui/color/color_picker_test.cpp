@@ -168,6 +168,18 @@ TEST_F(PickerTest, AColorOfInksStaysOneColorOnBarAndMap) {
   Enter('eCoC', "1");
   ClickAt('uCbr', 5, View('uCbr')->height() / 3);
   EXPECT_NEAR(Chosen().fBlue * 255, Chosen().GetPacked() >> 16 & 0xFF, 1);
+  EXPECT_EQ(Chosen().nColorMode, JOV_Color::kCmyk);
+
+  for (const Model model : {Model::kHsv, Model::kRgb}) {
+    JOV_Color ink;
+    ink.SetColorMode(JOV_Color::kCmyk);
+    ink.SetCMYK(0, 1, 1, 0);
+    Open(ink, model);
+    ClickAt('uCbr', 5, 0);
+    ClickAt('uCmp', View('uCmp')->width() - 1, 0);
+    EXPECT_NEAR(Chosen().fRed, 1, 0.01) << "no inks where none are shown";
+    EXPECT_NEAR(Chosen().fGreen, 0, 0.01);
+  }
 }
 
 TEST_F(PickerTest, FollowsTheKeyboardOnBarAndMap) {
@@ -293,9 +305,8 @@ TEST_F(PickerTest, IsReachedByTheTabKeyInReadingOrderFromItsFirstNumber) {
   for (const QWidget* tabs = window->focusWidget(); order.empty() || window->focusWidget() != tabs;
        PressKey(*picker, Qt::Key_Tab))
     order.push_back(window->focusWidget()->property("tag").toString().toStdString());
-  EXPECT_THAT(order,
-              ElementsAre("eCoC", "lCoM", "eCoM", "lCoY", "eCoY", "eHex", "uC01", "bCus", "not!",
-                          "ok  ", "", "uCmp", "uCbr", "uBc1", "uCnw", "mMod", "lCoC"));
+  EXPECT_THAT(order, ElementsAre("eCoC", "eCoM", "eCoY", "eHex", "uC01", "bCus", "not!", "ok  ", "",
+                                 "uCmp", "uCbr", "uBc1", "uCnw", "mMod", "lCoC", "lCoM", "lCoY"));
 }
 
 TEST_F(PickerTest, DoesWithoutPalettes) {
