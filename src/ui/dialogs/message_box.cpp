@@ -5,6 +5,8 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QStyle>
+#include <QTextBoundaryFinder>
+#include <QTextLayout>
 
 #include "ui/controls/button.h"
 #include "ui/controls/static_text.h"
@@ -54,6 +56,28 @@ QStyle::StandardPixmap FindPicture(unsigned style) {
   return style & Options::kNotice ? QStyle::SP_MessageBoxInformation : QStyle::SP_MessageBoxWarning;
 }
 
+/// A label cuts off a word that is longer than its lines, as names of files are. An invisible blank
+/// lets it go on in the next line.
+void BreakLongWords(QLabel& label, int width) {
+  QString text = label.text();
+  QTextLayout layout(QString(text).replace(u'\n', QChar::LineSeparator), label.font());
+  QTextOption option;
+  option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+  layout.setTextOption(option);
+  layout.beginLayout();
+  for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine())
+    line.setLineWidth(width);
+  layout.endLayout();
+
+  QTextBoundaryFinder breaks(QTextBoundaryFinder::Line, label.text());
+  for (int i = layout.lineCount(); --i > 0;) {
+    const int start = layout.lineAt(i).textStart();
+    breaks.setPosition(start);
+    if (!breaks.isAtBoundary()) text.insert(start, QChar(0x200B));
+  }
+  label.setText(text);
+}
+
 class MessageBox : public JOV_Dialog {
  public:
   MessageBox(const Options& options, unsigned style, const JOV_String& title,
@@ -97,6 +121,7 @@ class MessageBox : public JOV_Dialog {
       return label->fontMetrics().size(0, label->text()).width() + 1;
     };
     const int width = std::clamp(std::max(natural(title), natural(text)), kMinWidth, kMaxWidth);
+    for (QLabel* label : {title, text}) BreakLongWords(*label, width);
     const int height = text->heightForWidth(width);
     const int bar = height > kMaxHeight ? scroll->verticalScrollBar()->sizeHint().width() : 0;
     title->setFixedWidth(width);

@@ -123,14 +123,18 @@ TEST(MessageBox, IsAnsweredByTheClickAfterTheOneThatClosedAMenu) {
 }
 
 TEST(MessageBox, ShowsTheWholeTextAndOwnWords) {
-  const std::string text(3000, 'x');
+  const std::string text(3000, 'x'), name(120, 'M');
   Box box(nullptr, Box::kYesCancelNo);
   box.sCancel = "Later & more";
   Later([&] {
-    EXPECT_EQ(qobject_cast<QLabel*>(ViewOf(OpenBox(), 'text'))->text().toStdString(), "5% " + text);
+    for (const auto& [id, words] : {std::pair('text', "5% " + text), {'titl', name}}) {
+      const auto* label = qobject_cast<QLabel*>(ViewOf(OpenBox(), id));
+      EXPECT_EQ(label->text().remove(QChar(0x200B)).toStdString(), words);
+      EXPECT_LE(label->minimumSizeHint().width(), label->width()) << "a long word is cut off";
+    }
     EXPECT_EQ(qobject_cast<QPushButton*>(ViewOf(OpenBox(), 'btn2'))->text(), "&Later && more");
     EXPECT_LE(OpenBox().GetHeight(), 600);
     Click(OpenBox(), 'btn2');
   });
-  EXPECT_EQ(box.Show("Title", "%d%% %s", 5, text.c_str()), 'not!');
+  EXPECT_EQ(box.Show(name, "%d%% %s", 5, text.c_str()), 'not!');
 }
