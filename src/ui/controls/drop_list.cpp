@@ -4,12 +4,14 @@
 #include <QComboBox>
 #include <QElapsedTimer>
 #include <QKeyEvent>
+#include <QScrollBar>
 #include <QStyledItemDelegate>
 #include <algorithm>
 #include <cmath>
 
 #include "foundation/number_text.h"
 #include "ui/native/control_impl.h"
+#include "ui/native/form_loader.h"
 #include "ui/native/icon_image.h"
 #include "ui/native/item_painter.h"
 
@@ -17,14 +19,29 @@ namespace {
 
 constexpr int kCustomDrawRole = Qt::UserRole + 1;
 
+/// Open, a list is as wide as its entries, however narrow its button is.
+class DropList : public QComboBox {
+ public:
+  using QComboBox::QComboBox;
+
+  void showPopup() override {
+    const int bar =
+        count() > maxVisibleItems() ? view()->verticalScrollBar()->sizeHint().width() : 0;
+    view()->setMinimumWidth(view()->sizeHintForColumn(modelColumn()) + bar);
+    QComboBox::showPopup();
+  }
+};
+const ViewClassRow s_formView({"QComboBox",
+                               [](QWidget* parent) -> QWidget* { return new DropList(parent); }});
+
 /// Draws the items of the program's own and leaves the others to the list's usual delegate.
 class CustomDelegate : public QStyledItemDelegate {
  public:
-  CustomDelegate(QAbstractItemView* view, JOV_DrawItemCallback draw, int height)
+  CustomDelegate(QAbstractItemView* view, JOV_DrawItemCallback draw, QSize least)
       : QStyledItemDelegate(view),
         m_pUsual(view->itemDelegate()),
         m_Draw(std::move(draw)),
-        m_nHeight(height) {}
+        m_Least(least) {}
 
   void paint(QPainter* painter, const QStyleOptionViewItem& option,
              const QModelIndex& index) const override {
@@ -34,13 +51,13 @@ class CustomDelegate : public QStyledItemDelegate {
     DrawItem(m_Draw, *painter, option.rect, index.row(), selected);
   }
   QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-    return m_pUsual->sizeHint(option, index).expandedTo({0, m_nHeight});
+    return m_pUsual->sizeHint(option, index).expandedTo(m_Least);
   }
 
  private:
   QAbstractItemDelegate* m_pUsual;
   JOV_DrawItemCallback m_Draw;
-  int m_nHeight;
+  QSize m_Least;
 };
 
 /// A number that is typed into a list of numbers means just that one. Qt would go on from the
@@ -154,8 +171,8 @@ JOV_String JOV_ControlDropList::GetCurText() const {
 void JOV_ControlDropList::EnableCustomDraw(JOV_DrawItemCallback draw, long width, long height) {
   auto* list = NativeView<QComboBox>(*this);
   if (!list) return;
-  list->view()->setItemDelegate(new CustomDelegate(list->view(), std::move(draw), int(height)));
-  list->view()->setMinimumWidth(int(width));
+  list->view()->setItemDelegate(
+      new CustomDelegate(list->view(), std::move(draw), {int(width), int(height)}));
 }
 
 void JOV_ControlDropList::PerformSelectionAction() {

@@ -76,6 +76,14 @@ TEST(DropList, CountsItsItemsAndReportsTheUsersChoice) {
   EXPECT_EQ(list.GetCount(), 0);
 }
 
+TEST(DropList, IsAsWideAsItsEntriesWhenItIsOpen) {
+  ChoicesDialog dialog;
+  dialog.units.AddString(std::string(200, 'x'));
+  auto* native = NativeView<QComboBox>(dialog.units);
+  native->showPopup();
+  EXPECT_GE(native->view()->viewport()->width(), native->view()->sizeHintForColumn(0));
+}
+
 TEST(DropList, ANumberThatIsTypedMeansJustThatNumber) {
   ChoicesDialog dialog;
   auto* native = NativeView<QComboBox>(dialog.units);
