@@ -91,6 +91,16 @@ TEST_F(FxDialogTest, OkGivesWhatTheFieldsSayInTheDocumentsUnits) {
   EXPECT_DOUBLE_EQ(workspace.GetSettings().path_offset_inch, 0.25);
 }
 
+TEST_F(FxDialogTest, SimplifyCountsNodesWithoutTheirHandles) {
+  ChooseTool(ToolId::kShapeCircle);
+  Drag({1, 1}, {2, 2});
+  SelectAll();
+  Open('mNsm', [&] {
+    EXPECT_EQ(TextOf('sSin'), "Before: 4 nodes");
+    ClickOn('not!');
+  });
+}
+
 TEST_F(FxDialogTest, TypingBeginsInTheFirstField) {
   Select({AddBox(1, 1, 1, 1)});
   for (const auto& [command, field] : {std::pair('mOBc', 'eVl1'), {'mOsh', 'eSiz'}})

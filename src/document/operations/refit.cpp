@@ -15,12 +15,6 @@ void AddRefitted(JOV_VektPathList& target, const JOV_VektPath& path, double tole
   if (target.GetPathCount() == before) AddCopy(target, path);
 }
 
-size_t CountOnCurveNodes(const JOV_VektObject& shape) {
-  size_t count = 0;
-  shape.VisitShownPaths([&count](const JOV_VektPath& path) { count += path.CountOnCurveNodes(); });
-  return count;
-}
-
 void RemoveDoubleLines(JOV_VektPathList& list, double tolerance) {
   const auto& paths = list.GetPaths();
   const auto getBox = [&](size_t i) { return paths[i]->GetCurveBounds(); };
@@ -52,6 +46,14 @@ void RemoveDoubleLines(JOV_VektPathList& list, double tolerance) {
 
 }  // namespace
 
+size_t JOV_VektPathCollector::CountNodes(const JOV_VektObject& object) {
+  size_t count = 0;
+  object.VisitTree([&count](const JOV_VektObject& part) {
+    part.VisitShownPaths([&count](const JOV_VektPath& path) { count += path.CountOnCurveNodes(); });
+  });
+  return count;
+}
+
 OperationResult JOV_VektPathCollector::Collect(Sources sources, double tolerance,
                                                const Cancel& cancel) {
   if (!(tolerance >= 0 && tolerance <= kFarthest))
@@ -64,9 +66,9 @@ OperationResult JOV_VektPathCollector::Collect(Sources sources, double tolerance
       AddRefitted(fitted.GetOwnPaths(), path, std::max(tolerance, kPolygonTolerance));
     });
     const bool isSmoothedBetter = smoothed.GetPathCount() == fitted.GetPathCount() &&
-                                  CountOnCurveNodes(smoothed) < CountOnCurveNodes(fitted);
+                                  CountNodes(smoothed) < CountNodes(fitted);
     const JOV_VektObject& best = isSmoothedBetter ? smoothed : fitted;
-    if (CountOnCurveNodes(best) >= CountOnCurveNodes(leaf)) return std::nullopt;
+    if (CountNodes(best) >= CountNodes(leaf)) return std::nullopt;
     ObjectPointer shape = MakeReworked(leaf);
     shape->SetPathsFrom(best.GetOwnPaths());
     return shape;

@@ -5,6 +5,9 @@
 /// Fewer nodes for outlines that have too many. Tolerances are in document units.
 namespace JOV_VektPathCollector {
 
+/// Of all that is seen of the object, without the handles.
+size_t CountNodes(const JOV_VektObject& object);
+
 /// Gives each shape an outline of few smooth curves: the Simplify command. One that would not get
 /// simpler stays as it is.
 OperationResult Collect(Sources sources, double tolerance, const Cancel& cancel = {});

@@ -50,7 +50,8 @@ class JOV_VektSimplifyDialog : public FxDialog<int64_t> {
 
   static void ShowCount(JOV_ControlStaticText& title, unsigned textId, const Preview& preview) {
     size_t count = 0;
-    for (const ObjectPointer& object : preview.GetObjects()) count += object->GetNodeCount();
+    for (const ObjectPointer& object : preview.GetObjects())
+      count += JOV_VektPathCollector::CountNodes(*object);
     title.FormatText(JOV_String(textId).GetString(), int(count));
   }
 

@@ -1,5 +1,6 @@
 #include "effects/pictures/trace_task.h"
 
+#include "document/operations/refit.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/filters/image_filter.h"
@@ -129,7 +130,7 @@ void TraceTask::Run(const Cancel& cancel) {
   run.bBreakApart &= kind == kPlace;
   outlines.object = RunTrace(prepared, run, kind == kPlace ? source->toPage : Matrix3x3(), cancel);
   if (!outlines.object) return;
-  outlines.nodes = outlines.object->GetNodeCount();
-  if (kind == kPreview && outlines.nodes > kMostNodesDrawn)
+  outlines.nodes = JOV_VektPathCollector::CountNodes(*outlines.object);
+  if (kind == kPreview && outlines.object->GetNodeCount() > kMostNodesDrawn)
     outlines.picture = DrawOutlines(*std::exchange(outlines.object, {}), source->image, cancel);
 }
