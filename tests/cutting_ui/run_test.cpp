@@ -16,6 +16,7 @@
 #include "cutting_ui/cut_test.h"
 #include "cutting_ui/terminal.h"
 #include "document/objects/folder.h"
+#include "document/output/printed_sheet.h"
 #include "imaging/gradient.h"
 #include "online/cut_server.h"
 
@@ -951,7 +952,12 @@ TEST_F(CutRunTest, TheCanvasPreviewEndsWithItsWindowOrAChange) {
   Settle();
   EXPECT_TRUE(position->isEnabled());
 
+  SetPaper({{1, 1}});  // the first drawing of the margins asks for the printer's
+  workspace.GetSettings().show_preview_print_margins = true;
   ChooseMenuItem('mPrv');
+  CanvasView()->grab();
+  Settle();
+  EXPECT_TRUE(Canvas().IsPreviewing());
   AddBox(4, 1, 1, 1);
   Settle();
   EXPECT_FALSE(Canvas().IsPreviewing());

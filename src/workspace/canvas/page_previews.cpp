@@ -56,6 +56,17 @@ void DrawMarginsAndMarks(JOV_GfxContext2d& context, Workspace& workspace, bool m
     cutter->DrawMarks(context, *workspace.GetCurrentPage());
 }
 
+/// Whether everything went by another one until now.
+bool TakePaper(JOV_Printer& printer) {
+  printer.EnsurePaper();
+  const JOV_Printer::Geometry& page = printer.GetGeometry();
+  const Paper paper{{page.dWidth, page.dHeight},
+                    {page.dMarginLeft, page.dMarginTop, page.dMarginRight, page.dMarginBottom}};
+  const bool isOther = !(paper == GetPaper());
+  SetPaper(paper);
+  return isOther;
+}
+
 }  // namespace
 
 ToolCanvas::Preview MakeCutPreview(Workspace& workspace, CutPreviewContent content) {
@@ -95,19 +106,13 @@ ToolCanvas::Preview MakePagesOverview(Workspace& workspace) {
 }
 
 void FollowPrintersPaper(Workspace& workspace) {
-  JOV_Printer& printer = workspace.Get<JOV_Printer>();
-  printer.EnsurePaper();
-  const JOV_Printer::Geometry& page = printer.GetGeometry();
-  const Paper paper{{page.dWidth, page.dHeight},
-                    {page.dMarginLeft, page.dMarginTop, page.dMarginRight, page.dMarginBottom}};
-  if (paper == GetPaper()) return;
-  SetPaper(paper);
-  workspace.Notify(Workspace::kCutter);
+  if (TakePaper(workspace.Get<JOV_Printer>())) workspace.Notify(Workspace::kCutter);
 }
 
 void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace) {
-  FollowPrintersPaper(workspace);
-  const JOV_Printer::Geometry& paper = workspace.Get<JOV_Printer>().GetGeometry();
+  JOV_Printer& printer = workspace.Get<JOV_Printer>();
+  TakePaper(printer);  // telling nobody: where there are marks it was asked for before
+  const JOV_Printer::Geometry& paper = printer.GetGeometry();
   const JOV_Rect<double> area =
       GetPrintableArea(*workspace.GetCurrentData()) * kDocumentUnitsPerInch;
   const double pixel = 1 / context.GetZoomFactor();
