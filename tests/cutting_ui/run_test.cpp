@@ -1,5 +1,6 @@
 // From the Cut command to the machine.
 
+#include <QAccessible>
 #include <QPushButton>
 #include <QTabBar>
 #include <QTabWidget>
@@ -323,6 +324,16 @@ TEST_F(CutRunTest, OnlyOneMaterialIsWeldedWhereEachHasASheetOfItsOwn) {
     OpenTab(1);
     Choose('mLlv', "A job for each material");
     EXPECT_EQ(countShown(), 5) << "pens are changed on one sheet";
+    QAccessibleInterface* list = QAccessible::queryAccessibleInterface(Shown('uLlv'));
+    const auto getName = [list](int row) { return list->child(row)->text(QAccessible::Name); };
+    const QString first = getName(0), second = getName(1);
+    QTest::mouseClick(Shown('uLlv'), Qt::LeftButton, {}, {40, 20});
+    EXPECT_EQ(getName(2), second) << "it is unfolded";
+    for (const auto& [key, top] : {std::pair(Qt::Key_Down, second), {Qt::Key_Up, first}}) {
+      QTest::keyClick(Shown('uLlv'), key, Qt::ControlModifier);
+      EXPECT_EQ(getName(0), top);
+    }
+    QTest::mouseClick(Shown('uLlv'), Qt::LeftButton, {}, {40, 20});
     QTest::mouseClick(Shown('uLlv'), Qt::LeftButton, {}, {200, 60});
     Choose('mLps', "Vinyl");
     EXPECT_EQ(countShown(), 4) << "they have one sheet now";

@@ -112,16 +112,25 @@ void CutGroupList::OnMouseUp(const JOV_MouseEvent&) {
     Changed(m_Source.MoveRow(GetSelectedItem(), *to));
 }
 
+long CutGroupList::FindNextPlace(long row, bool bDown) const {
+  const auto isChild = [this](long at) {
+    return at < GetItemCount() && m_Source.GetRow(at).bChild;
+  };
+  while (isChild(row)) --row;
+  if (!bDown) return std::max(row - 1, 0L);
+  for (int passed = 0; passed < 2; ++passed)
+    while (isChild(++row)) continue;
+  return std::min(row, GetItemCount());
+}
+
 bool CutGroupList::OnKeyDown(const JOV_KeyEvent& event) {
   long row = GetSelectedItem();
   const bool bMoves = event.nModifiers & kModifierControl;
   if (row < 0) return JOV_ControlItemView::OnKeyDown(event);
   if (event.nKey == JOV_KeyEvent::kSpace)
     m_Source.ToggleRow(row);
-  else if (bMoves && event.nKey == JOV_KeyEvent::kUp)
-    row = m_Source.MoveRow(row, std::max(row - 1, 0L));
-  else if (bMoves && event.nKey == JOV_KeyEvent::kDown)
-    row = m_Source.MoveRow(row, std::min(row + 2, GetItemCount()));
+  else if (bMoves && (event.nKey == JOV_KeyEvent::kUp || event.nKey == JOV_KeyEvent::kDown))
+    row = m_Source.MoveRow(row, FindNextPlace(row, event.nKey == JOV_KeyEvent::kDown));
   else if (m_Source.GetRow(row).bExpanded == (event.nKey == JOV_KeyEvent::kLeft) &&
            (event.nKey == JOV_KeyEvent::kLeft || event.nKey == JOV_KeyEvent::kRight))
     m_Source.ExpandRow(row);

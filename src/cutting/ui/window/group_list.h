@@ -49,6 +49,8 @@ class CutGroupList : public JOV_ControlItemView {
   long GetItemHeight() const override { return m_nRowHeight; }
   void DrawItem(const QV_DRAWITEM& item) override;
   void Changed(long selected);
+  /// Past the row above or below, with what is unfolded of both.
+  long FindNextPlace(long row, bool bDown) const;
 
   Source& m_Source;
   const long m_nRowHeight;
