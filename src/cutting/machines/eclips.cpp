@@ -198,7 +198,7 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
 
   void PenDownMove(Position to) override {
     Queue("PD%d,%d;", to.x, to.y);
-    if (m_nPenDownCount++ == 0) Queue("ASP%d,%d;", m_nSpeed, m_nPressure);
+    ++m_nPenDownCount;
     m_Last = to;
   }
 
@@ -218,6 +218,8 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
       else if (path.bPierce || (i > 0 && (m_nPenDownCount == 0 || i + 1 == points.size() ||
                                           std::max(std::abs(step.x), std::abs(step.y)) > 2)))
         PenDownMove(to);
+      // The turn is slow and light, and ends before the first side.
+      if (i == std::max<size_t>(swivel, 1)) Queue("ASP%d,%d;", m_nSpeed, m_nPressure);
     }
     return EndBlock();
   }

@@ -316,6 +316,16 @@ TEST(Languages, WhatIsLongerThanTheWayRoundIsNotCutOverItsOwnStart) {
   }
 }
 
+TEST(Languages, TheEclipsTurnsItsBladeLightlyButNotTheFirstSideAfterThat) {
+  const CutTask task = MakeTask(MakeCutter(kSizzixEclips), {MakePolygon({{1, 1}, {2, 1}}, false),
+                                                            MakePolygon({{1, 2}, {1, 3}}, false)});
+  const auto& tool = task.vTools[0];
+  const std::string bytes = GetBytes(task), values = "ASP" + std::to_string(tool.m_nSpeed) + "," +
+                                                     std::to_string(tool.m_nPressure) + ";";
+  EXPECT_NE(bytes.find("ASP12,55;PD"), bytes.npos) << bytes;
+  EXPECT_TRUE(bytes.substr(0, bytes.rfind("PD")).ends_with(values)) << bytes;
+}
+
 TEST(Languages, TheEclipsParksAfterALastJobThatIsSkipped) {
   CutTask task = MakeSmallTask(MakeCutter(kSizzixEclips));
   task.nJobCount = 2;
