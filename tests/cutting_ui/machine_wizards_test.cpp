@@ -50,6 +50,21 @@ TEST_F(MachineWizards, CalibratingStoresTheWayFromTheCrossToThePointer) {
   }
 }
 
+TEST_F(MachineWizards, AQueueIsNotCalibratedButItsOffsetCanBeTyped) {
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().SetPrintCutRegMarks(MarkLayout::kThreeTop);
+  cutter.GetSettings().m_nConnectionType = ConnectionType::kLocalNetwork;
+  Expect("Calibrate", [&] {
+    ClickOn('bNxt');
+    EXPECT_EQ(GetPage(), "intro");
+    ClickOn('bEdt');
+  });
+  ExpectMessage("direct connection");
+  Expect("Offset", 'not!');
+  Show(kCalibrate, cutter);
+  EXPECT_EQ(m_Machine.sReceived, "");
+}
+
 TEST_F(MachineWizards, ACrossThatWasNotCutOrASilentSensorStoresNothing) {
   JOV_VektCutter& eclips = Use(Driver::kSizzixEclips2);
   eclips.GetMachineState().bMatLoaded = true;

@@ -394,9 +394,14 @@ TEST_F(PrintAndCut, WhatCannotLeadToACutIsToldBeforeAnythingIsPrinted) {
   roland.GetSettings().SetPrintCutRegMarks(MarkLayout::kFour);
   ExpectMessage("aligned by hand");
   Run('mP2c');
-  Use(Driver::kTovak).GetSettings().m_nConnectionType = ConnectionType::kPrinter;
-  ExpectMessage("direct connection");
-  Run('mP2c');
+  for (const Driver driver : {Driver::kTovak, Driver::kSilhouetteCameo3, Driver::kGraphtec})
+    for (const ConnectionType type : {ConnectionType::kPrinter, ConnectionType::kLocalNetwork}) {
+      JOV_VektCutterSettings& settings = Use(driver).GetSettings();
+      settings.m_nConnectionType = type;
+      settings.m_nCommandLanguage = CommandLanguage::kGpgl;
+      ExpectMessage("direct connection");
+      Run('mP2c');
+    }
 }
 
 TEST_F(PrintAndCut, WhoAimsWithTheBladeIsAskedOnceAndCutsWhereHeAimed) {

@@ -12,6 +12,9 @@ class JOV_VektDeviceGraphtec : public GpglDevice {
  public:
   using GpglDevice::GpglDevice;
 
+  /// A saved job has the search in it.
+  bool TellsMarks() const override { return SpeaksEscapes() && !IsToFile(); }
+
  private:
   bool SpeaksHpgl() const { return Settings().m_nCommandLanguage == CommandLanguage::kHpgl; }
   bool SpeaksEscapes() const { return Settings().m_nCommandLanguage == CommandLanguage::kGpgl; }

@@ -17,6 +17,9 @@ class JOV_VektDeviceSilhouette : public GpglDevice {
  public:
   using GpglDevice::GpglDevice;
 
+  /// A saved job has the search in it.
+  bool TellsMarks() const override { return !IsToFile(); }
+
   bool TestCut(const Tool& tool, const CutLayout& mat, JOV_VektProgress* progress) override {
     if (!BeginJob(mat, progress)) return false;
     if (IsLikeCameo()) WriteBlade(tool);

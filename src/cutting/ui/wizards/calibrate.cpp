@@ -21,7 +21,11 @@ class JOV_VektHpglCalibrateDialog : public JOV_VektHpglControllerDialogBase {
     };
     m_bKeepAlive = true;
     m_vSteps = {
-        {.page = page("intro"), .confirm = [this](Position) { RequireMat([this] { GoTo(1); }); }},
+        {.page = page("intro"),
+         .confirm =
+             [this](Position) {
+               if (CheckLine(this)) RequireMat([this] { GoTo(1); });
+             }},
         {.page = page("moveblade"), .pad = Pad::kCut},
         {.page = page("movelaser"),
          .pad = bSensor ? Pad::kNone : Pad::kOk,

@@ -13,13 +13,7 @@
 
 namespace {
 
-enum Texts : unsigned { kTitle = 118001, kNeedsLine = 130300, kChangedSincePrint = 132407 };
-
-/// It passes on whole jobs: no head moves meanwhile, and no answer comes back.
-bool IsQueue(ConnectionType type) {
-  return type == ConnectionType::kPrinter || type == ConnectionType::kAirPrint ||
-         type == ConnectionType::kLocalNetwork;
-}
+enum Texts : unsigned { kTitle = 118001, kChangedSincePrint = 132407 };
 
 }  // namespace
 
@@ -35,13 +29,9 @@ bool PrintAndCutWizard::PrepareSteps(JOV_Dialog* owner) {
 }
 
 long PrintAndCutWizard::Run(JOV_Dialog* owner) {
-  const JOV_VektCutterSettings& settings = m_Session.GetSettings();
-  if (IsQueue(settings.m_nConnectionType) &&
-      (settings.GetPrintCutKind() == PrintCutKind::kByHand || m_Session.GetDevice().TellsMarks())) {
-    JOV_MessageBox(owner, kTitle, kNeedsLine);
-    return 'not!';
-  }
-  if (!PrepareSteps(owner)) return 'not!';
+  const bool bTalks = m_Session.GetSettings().GetPrintCutKind() == PrintCutKind::kByHand ||
+                      m_Session.GetDevice().TellsMarks();
+  if ((bTalks && !CheckLine(owner)) || !PrepareSteps(owner)) return 'not!';
   m_Session.cutter.GetRegMarks()->SetShown(true);
   // The sheet is laid in as the mat shows it.
   bool& bOnMat = m_Session.workspace.GetSettings().m_bShowRegMarks;

@@ -21,6 +21,7 @@ enum Texts : unsigned {
   kProgram = 10000,
   kNone = 10021,
   kWaiting = 118000,
+  kNeedsLine = 130300,
 };
 
 constexpr long kOptionalViews[] = {'rRg1', 'rRg2', 'rRg3', 'rRg4', 'rVer', 'bMat', 'bRes',
@@ -171,6 +172,14 @@ void Wizard::Interrupt() {
     device.ClearError();
     return true;
   });
+}
+
+bool Wizard::CheckLine(JOV_Dialog* owner) const {
+  const ConnectionType type = m_Session.GetSettings().m_nConnectionType;
+  const bool bQueue = type == ConnectionType::kPrinter || type == ConnectionType::kAirPrint ||
+                      type == ConnectionType::kLocalNetwork;
+  if (bQueue) JOV_MessageBox(owner, m_nTitle, kNeedsLine);
+  return !bQueue;
 }
 
 void Wizard::GoTo(size_t step, std::function<void()> then) {

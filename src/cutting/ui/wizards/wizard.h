@@ -62,6 +62,9 @@ class JOV_VektHpglControllerDialogBase : public JOV_Dialog {
   /// port.
   virtual void Leave(Device& device, long result);
 
+  /// False, with a message, for a connection that only passes on whole jobs: no head moves
+  /// meanwhile, and no answer comes back.
+  bool CheckLine(JOV_Dialog* owner) const;
   void GoTo(size_t step, std::function<void()> then = {});
   size_t GetStep() const { return m_nStep; }
   void OnNext();
