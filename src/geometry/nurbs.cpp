@@ -116,3 +116,17 @@ std::vector<CubicPoints> InterpolateSpline(std::vector<JOV_Point<double>> points
   }
   return curves;
 }
+
+std::vector<CubicPoints> InterpolateClosedSpline(std::vector<JOV_Point<double>> points) {
+  // So many points away, the ends of a curve no longer shape it.
+  constexpr size_t kBeyond = 16;
+  points.erase(std::unique(points.begin(), points.end()), points.end());
+  if (points.size() > 1 && points.back() == points.front()) points.pop_back();
+  const size_t count = points.size();
+  if (count < 2) return {};
+  std::vector<JOV_Point<double>> around;
+  for (size_t i = 0; i <= count + 2 * kBeyond; ++i)
+    around.push_back(points[(i + (count - 1) * kBeyond) % count]);
+  const std::vector<CubicPoints> curves = InterpolateSpline(std::move(around));
+  return {curves.begin() + kBeyond, curves.end() - kBeyond};
+}

@@ -308,8 +308,11 @@ void Drawing::DrawSpline(Entities from) {
   const bool isStraight = !curves.empty() && spline.degree == 1;
   if (curves.empty()) {
     std::vector<Point> points = entity.GetPoints(11);
+    const Point start = entity.GetPoint(12), end = entity.GetPoint(13);
     if (isClosed && !points.empty()) points.push_back(points.front());
-    curves = InterpolateSpline(std::move(points), entity.GetPoint(12), entity.GetPoint(13));
+    curves = isClosed && start == Point() && end == Point()
+                 ? InterpolateClosedSpline(std::move(points))
+                 : InterpolateSpline(std::move(points), start, end);
   }
   if (curves.empty()) return m_builder.NoteGap(kGapParts);
   if (!m_builder.Step(curves.size() * 8)) return;
