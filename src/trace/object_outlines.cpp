@@ -82,6 +82,8 @@ ObjectPointer MakePngCut(const JOV_VektObjectImage& picture, bool bKeepPicture,
     both->AddChild(picture.Clone())->SetName("Print");
     both->AddChild(std::move(result));
     result = std::move(both);
+  } else {
+    PaintTraced(*result, 0);
   }
   result->SetName(picture.GetName());
   result->SetSourcePath(picture.GetSourcePath());

@@ -290,6 +290,7 @@ TEST(Kvb, ObjectsComeFromBesideTheProjectOnly) {
   ExpectBox(card.GetChild(0), {0, 0, 12 * kInch, 6 * kInch});
   for (const int i : {1, 2, 3})
     ExpectBox(card.GetChild(i), {kInch, 2 * kInch, 3 * kInch, 3 * kInch});
+  EXPECT_EQ(GetFill(card.GetChild(1)), 0u);
   EXPECT_EQ(card.GetChild(2)->GetChild(0)->GetName().Std(), "Print");
   EXPECT_EQ(Describe(card.GetChild(3)->GetChild(0), kInch), "1,3 1,2 3,3 1,3 z");
   ExpectToSurviveDamage("kvb", *file.ReadFile());
