@@ -1,6 +1,7 @@
 #include "foundation/files/path.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "foundation/string.h"
 
@@ -130,8 +131,10 @@ std::string JOV_Path::MakeRelativePathText(const JOV_Path& reference, const JOV_
 
 std::string JOV_Path::ResolveRelativePathText(const JOV_Path& relative, const JOV_Path& base) {
   if (!relative.IsRelative()) return relative.m_sPath;
-  const std::string start = base.FolderExists() ? base.m_sPath : base.GetDirectory();
-  JOV_Path result(WithoutSlashes(start, kSeparators));
+  std::error_code error;
+  const std::filesystem::path start = std::filesystem::current_path(error) /
+                                      (base.FolderExists() ? base.m_sPath : base.GetDirectory());
+  JOV_Path result(WithoutSlashes(start.lexically_normal().string(), kSeparators));
   std::string& text = result.m_sPath;
   std::string_view rest = relative.m_sPath;
   while (!rest.empty()) {

@@ -1,5 +1,7 @@
 #include "foundation/files/path.h"
 
+#include <filesystem>
+
 #include <gtest/gtest.h>
 
 #include "foundation/files/path_list.h"
@@ -84,6 +86,9 @@ TEST(Path, FindsFilesRelativeToAnother) {
   const std::string folder = MakeTestFolder();
   EXPECT_EQ(JOV_Path::ResolveRelativePathText("a/.././b.png", folder + "/"), folder + "/b.png");
   EXPECT_EQ(JOV_Path::ResolveRelativePathText(".", folder), folder + "/");
+  const std::string here = std::filesystem::current_path().parent_path().string();
+  for (const char* base : {"p.dravo", "./p.dravo"})
+    EXPECT_EQ(JOV_Path::ResolveRelativePathText("../img.png", base), here + "/img.png");
 }
 
 TEST(Path, ComparesNamesWithoutCaseButKeepsTwoFilesApart) {
