@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QTabWidget>
@@ -158,6 +159,28 @@ TEST_F(MainWindowTest, PagesAreAddedMovedRenamedAndDeleted) {
   EXPECT_THAT(PageNames(), testing::ElementsAre("B", "C"));
   ChooseMenuItem('undV');
   EXPECT_THAT(PageNames(), testing::ElementsAre("B", "C", "Red"));
+}
+
+TEST_F(MainWindowTest, TheCrossOfATabThatIsPartlyScrolledOutDeletesItsPage) {
+  for (const char* number : {"1", "2", "3", "4", "5", "6", "7", "8"})
+    AddPage((number + std::string(40, 'W')).c_str());
+  QWidget* tabs = Tabs('uPgb');
+  tabs->grab();
+  QAccessibleInterface* list = QAccessible::queryAccessibleInterface(tabs);
+  const int left = tabs->mapToGlobal(QPoint()).x();
+  int page = 0;
+  while (list->child(page)->rect().right() < left + 30) ++page;
+  const int end = list->child(page)->rect().right() - left;
+  ASSERT_LT(list->child(page)->rect().left(), left);
+
+  std::vector<std::string> names = PageNames();
+  names.erase(names.begin() + page);
+  QTest::mousePress(tabs, Qt::LeftButton, {}, {end - 14, 14});
+  Settle();
+  tabs->grab();
+  Answer('ok  ');
+  QTest::mouseRelease(tabs, Qt::LeftButton, {}, {end - 14, 14});
+  EXPECT_EQ(PageNames(), names);
 }
 
 TEST_F(MainWindowTest, EachProjectKeepsItsViewAndSelection) {

@@ -73,7 +73,8 @@ double TabStrip::GetPlusLeft() const {
 
 void TabStrip::Render(JOV_GfxContext2d& context) {
   const double room = double(GetWidth()) - kPlusWidth, height = double(GetHeight());
-  if (std::exchange(m_bRevealCurrent, false) && m_nCurrent >= 0)
+  // Not under the pressed mouse: a click ends on what it began on.
+  if (m_Pressed.part == Hit::kNothing && std::exchange(m_bRevealCurrent, false) && m_nCurrent >= 0)
     m_fScroll = std::min(std::max(m_fScroll, m_vEdges[size_t(m_nCurrent) + 1] - room),
                          m_vEdges[size_t(m_nCurrent)]);
   m_fScroll = std::clamp(m_fScroll, 0.0, std::max(m_vEdges.back() - room, 0.0));
