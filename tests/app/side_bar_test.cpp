@@ -216,6 +216,11 @@ TEST_F(SideBar, ShowingAndLeavingFieldsChangesNothing) {
   for (const SectionType type : kAllTypes) Bar().OpenEntry(type);
 }
 
+TEST_F(SideBar, IsWidenedByItsWholeEdge) {
+  const auto* bar = NativeView<QWidget>(Bar());
+  for (int y = 5; y < bar->height(); y += 10) EXPECT_EQ(bar->childAt(2, y), Find('uPsp')) << y;
+}
+
 TEST_F(SideBar, SetsTheMatAndFollowsTheMenus) {
   Choose('mDsz', "12 × 24 in");
   EXPECT_EQ(Data().GetMatSizeRaw().x, 24000);

@@ -250,6 +250,7 @@ void JOV_VektPropSideBarUI::AddGroupView() {
   view.pTitle = new TitleBar(NativeView<QWidget>(*this), false, [this, index] {
     if (const auto open = m_Groups.GetGroups()[index].open) SetFloating(*open, true);
   });
+  view.pTitle->stackUnder(NativeView<QWidget>(m_Splitter));
   view.handle.Create(*this, 'uGr0' + long(index), {0, 0, kMinWidth, Group::kHandleHeight});
   view.handle.m_EventDrag.Attach([this, index](long top) {
     m_Groups.SetGroupHeight(index, top + Group::kHandleHeight - m_Groups.GetGroups()[index].top);
