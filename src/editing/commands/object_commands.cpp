@@ -85,7 +85,7 @@ bool HasObjects(Workspace& workspace) {
 }
 
 const CommandRows kCommands{
-    {'mObg', Gathering(GroupObjects), HasSelection},
+    {'mObg', Gathering(GroupObjects), HasMultipleSelected},
     {'mObu', OnUngroup, HasGroups},
     {'mCPm', Gathering(MakeClipPath), CanClip},
     {'mCMm', Gathering(MakeClipMask), CanClip},

@@ -110,6 +110,7 @@ TEST_F(ObjectCommandTest, GroupingAndUngroupingChangeNeitherPlacesNorStacking) {
   ChooseMenuItem('mObg');
   EXPECT_EQ(Names(), "a;b;c;d;");
   EXPECT_EQ(Selection().GetAt(0), &At(1));
+  EXPECT_FALSE(ChooseMenuItem('mObg')) << "one object would only be wrapped";
   ChooseMenuItem('mOth');
   ChooseMenuItem('mObu');
   EXPECT_EQ(Names(), "a;b;c;d;");
