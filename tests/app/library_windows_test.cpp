@@ -276,6 +276,12 @@ TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {
     ClickOn('not!');
   });
   ASSERT_TRUE(workspace.Run('mCnv'));
+  Later([&] {
+    Pick(QApplication::activeModalWidget(), "mug");
+    EXPECT_FALSE(Page().GetCanvasObject()->GetSettings().flipHorizontal) << "of the one before";
+    ClickOn('not!');
+  });
+  ASSERT_TRUE(workspace.Run('mCnv'));
   const JOV_VektObjectCanvas* canvas = Page().GetCanvasObject();
   ASSERT_TRUE(canvas && Page().IsCanvasVisible());
   EXPECT_EQ(canvas->GetSettings().angle, 90);

@@ -131,7 +131,7 @@ void Dialog::Apply() {
   UpdateControls();
 }
 
-JOV_VektObjectCanvas* Dialog::LoadView(const MatTemplate::View& view) {
+JOV_VektObjectCanvas* Dialog::LoadView(const MatTemplate::View& view, bool bFlipped) {
   std::unique_ptr<JOV_VektObject> drawing = MatTemplate::Load(view);
   if (!drawing) {
     JOV_MessageBox(this, kProgram, kNoTemplate, view.file.GetFileName().c_str());
@@ -144,6 +144,8 @@ JOV_VektObjectCanvas* Dialog::LoadView(const MatTemplate::View& view) {
     canvas->AddChild(std::move(drawing));
   canvas->SetSourcePath(view.file);
   canvas->SetName(view.file.GetFileName(JOV_Path::kWithoutExtension));
+  m_Settings.flipHorizontal &= bFlipped;
+  m_Settings.flipVertical &= bFlipped;
   if (m_Settings.flipHorizontal) canvas->FlipHorizontal();
   if (m_Settings.flipVertical) canvas->FlipVertical();
   m_Settings.viewName = view.name;
@@ -162,10 +164,10 @@ void Dialog::ChooseFile(const JOV_Path& file) {
   MatTemplate chosen = m_Catalogue.Find(file);
   const auto view =
       std::ranges::find_if(chosen.views, [&](auto& v) { return v.file.IsSameFile(file); });
-  const JOV_VektObjectCanvas* canvas =
-      LoadView(view == chosen.views.end() ? chosen.views[0] : *view);
-  if (!canvas) return;
   const bool isOtherView = chosen.id != 0 && chosen.id == m_Template.id;
+  const JOV_VektObjectCanvas* canvas =
+      LoadView(view == chosen.views.end() ? chosen.views[0] : *view, isOtherView);
+  if (!canvas) return;
   m_Template = std::move(chosen);
   if (isOtherView) return Apply();
 
@@ -196,7 +198,7 @@ bool Dialog::OnCommand(long id) {
       m_Browser.GetView().SelectItem(-1);
       break;
     case 'mViw':
-      LoadView(m_Template.views[size_t(m_View.GetCurSel())]);
+      LoadView(m_Template.views[size_t(m_View.GetCurSel())], true);
       break;
     case 'mSiz':
       if (size >= m_Template.sizes.size()) break;

@@ -26,8 +26,9 @@ class JOV_VektMyCanvasDialog : public JOV_Dialog {
   void OnEditEnd(long id) override;
   PlacementFields::Values GetValues();
   JOV_VektObjectCanvas* GetCanvas() const;
-  /// Puts the view on the page in the size of its file. Null when it can't be read.
-  JOV_VektObjectCanvas* LoadView(const MatTemplate::View& view);
+  /// Puts the view on the page in the size of its file; with the flips of the one before, as the
+  /// same template's are. Null when it can't be read.
+  JOV_VektObjectCanvas* LoadView(const MatTemplate::View& view, bool bFlipped);
   void Resize(double width, double height);
   void Apply();
 
