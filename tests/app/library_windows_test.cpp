@@ -1,6 +1,8 @@
 #include <QDrag>
+#include <QMenu>
 #include <QMimeData>
 #include <QTextBrowser>
+#include <QTreeView>
 #include <filesystem>
 
 #include <gmock/gmock.h>
@@ -89,6 +91,63 @@ TEST_F(LibraryWindowTest, ItShowsTheFoldersOfThePreferencesOnce) {
   EXPECT_TRUE(JOV_Path(folder + "/Zebu.svg").FileExists());
   workspace.GetSettings().SetDefaults();
   workspace.GetSettings().SaveAll();
+}
+
+TEST_F(LibraryWindowTest, WhatIsOpenInTheTreeStaysOpenWhenFoldersChange) {
+  const std::string own = Libraries::GetUserFolder(LibraryKind::kDesigns).GetPathText();
+  std::filesystem::create_directories(own + "/Farm/Cows/Red");
+  std::filesystem::create_directories(own + "/Ships");
+  ASSERT_TRUE(ChooseMenuItem('mWns'));
+  Scanned(LibraryKind::kDesigns);
+  const auto* library = NativeView<QWidget>(workspace.Get<JOV_VektMyLibraryDialog>());
+  auto* tree = qobject_cast<QTreeView*>(Find('uTre', library));
+  const auto find = [tree](const char* name) {
+    return tree->model()
+        ->match(tree->model()->index(0, 0), Qt::DisplayRole, name, 1,
+                Qt::MatchExactly | Qt::MatchRecursive)
+        .value(0);
+  };
+  const auto click = [&](const char* name) {
+    tree->scrollTo(find(name));
+    QTest::mouseClick(tree->viewport(), Qt::LeftButton, {}, tree->visualRect(find(name)).center());
+  };
+  const auto run = [&](const char* folder, long command, const char* name) {
+    click(folder);
+    platform::PostToMain([=, this] {
+      ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activePopupWidget(); }));
+      auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+      const QList<QAction*> items = menu->actions();
+      const auto item = std::ranges::find(items, command, GetViewId);
+      QTest::mouseClick(menu, Qt::LeftButton, {}, menu->actionGeometry(*item).center());
+    });
+    if (command == 'mDel') AnswerBox('ok  ');
+    if (*name)
+      When('eNam', [=, this] {
+        TypeInto('eNam', name);
+        ClickOn('ok  ');
+      });
+    const QPoint point = tree->visualRect(find(folder)).center();
+    QContextMenuEvent event(QContextMenuEvent::Mouse, point, tree->viewport()->mapToGlobal(point));
+    QApplication::sendEvent(tree->viewport(), &event);
+  };
+  tree->expand(find("Farm"));
+  tree->expand(find("Cows"));
+  run("Ships", 'mNew', "Ferries");
+  EXPECT_EQ(tree->currentIndex(), find("Ferries"));
+  run("Farm", 'mRen', "Zoo");
+  EXPECT_EQ(find("Zoo").row(), find("Ships").row() + 1);
+  run("Red", 'mDel', "");
+  EXPECT_FALSE(find("Red").isValid());
+  std::filesystem::create_directories(own + "/Cars");
+  Scanned(LibraryKind::kDesigns);
+  for (const char* name : {"Zoo", "Ships"}) EXPECT_TRUE(tree->isExpanded(find(name))) << name;
+  EXPECT_TRUE(find("Cars").isValid());
+
+  click("Zoo");
+  QTest::keyClicks(Find('eFnd', library), "x");
+  click("Zoo");
+  EXPECT_EQ(qobject_cast<QLineEdit*>(Find('eFnd', library))->text(), "") << "it is shown again";
+  std::filesystem::remove_all(own);
 }
 
 TEST_F(LibraryWindowTest, AProjectBringsItsInstructions) {

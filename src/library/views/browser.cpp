@@ -52,6 +52,9 @@ LibraryBrowser::LibraryBrowser(Workspace& workspace, LibraryKind kind)
       if (candidate == item) return GoTo(place);
   };
   m_Tree.m_EventSelChanged.Attach(goToItem);
+  m_Tree.m_EventClicked.Attach([this, goToItem](QV_TVITEM* item) {
+    if (!m_Search.GetText().IsEmpty()) goToItem(item);
+  });
   m_Tree.m_EventContextMenu.Attach([this, goToItem](const JOV_TreeMenuPoint& point) {
     goToItem(point.pItem);
     ShowFolderMenu(m_Tree, point.x, point.y);
@@ -120,35 +123,28 @@ void LibraryBrowser::UpdateControls() {
 void LibraryBrowser::FillTree() {
   const auto& folders = m_Library.GetFolders();
   if (folders.empty()) return;
-  const bool hasDownloads = !m_Library.GetMarked(LibraryMarks::kRecentDownloads).empty();
-  std::vector<std::string> places(hasDownloads, kRecentPlace);
-  for (const JOV_VektFileEntryFolder& folder : folders) places.push_back(folder.path);
-  // As long as the folders are the same, what the user has opened stays open.
-  if (std::exchange(m_vPlaces, places) == places) return;
-
-  m_Tree.DeleteAllItems();
-  m_Items.clear();
-  const auto add = [this](const std::string& place, const JOV_String& title, QV_TVITEM* parent,
-                          Icons icon) {
-    m_Items[place] = m_Tree.AddItem(title, parent, nullptr, icon);
-  };
-  add(kFavoritesPlace, JOV_String(kFavoritesTitle), nullptr, kFavoritesIcon);
-  if (hasDownloads) add(kRecentPlace, JOV_String(kRecentTitle), nullptr, kRecentIcon);
-  for (const JOV_VektFileEntryFolder& folder : folders) {
-    QV_TVITEM* parent = folder.parent < 0 ? nullptr : m_Items[folders[size_t(folder.parent)].path];
-    add(folder.path, TranslateName(folder.title), parent,
-        folder.isBundle ? kBundleIcon
-        : folder.isLink ? kLinkIcon
-                        : kFolderIcon);
-    // Selecting a child is what opens a root.
-    if (parent && !parent->pParent && parent->vChildren.size() == 1)
-      m_Tree.SelectItem(m_Items[folder.path]);
+  std::vector<std::string> places{kFavoritesPlace};
+  std::vector<JOV_TreeRow> rows{{JOV_String(kFavoritesTitle), -1, kFavoritesIcon}};
+  if (!m_Library.GetMarked(LibraryMarks::kRecentDownloads).empty()) {
+    places.push_back(kRecentPlace);
+    rows.push_back({JOV_String(kRecentTitle), -1, kRecentIcon});
   }
+  const long first = std::ssize(rows);
+  for (const JOV_VektFileEntryFolder& folder : folders) {
+    places.push_back(folder.path);
+    rows.push_back({TranslateName(folder.title), folder.parent < 0 ? -1 : first + folder.parent,
+                    folder.isBundle ? kBundleIcon
+                    : folder.isLink ? kLinkIcon
+                                    : kFolderIcon});
+  }
+  const std::vector<QV_TVITEM*> items = m_Tree.SetItems(rows);
+  m_Items.clear();
+  for (size_t i = 0; i < items.size(); ++i) m_Items[places[i]] = items[i];
   while (!m_Items.contains(m_sPlace)) {
     const size_t slash = m_sPlace.rfind('/');
     m_sPlace = slash == std::string::npos ? folders.front().path : m_sPlace.substr(0, slash);
   }
-  m_Tree.SelectItem(m_Items[m_sPlace]);
+  if (m_Tree.GetSelectedItem() != m_Items[m_sPlace]) m_Tree.SelectItem(m_Items[m_sPlace]);
 }
 
 void LibraryBrowser::GoTo(const std::string& place) {
@@ -228,10 +224,9 @@ void LibraryBrowser::OnFolderCommand(long id) {
   if (id == 'mNew') commands.AddFolder(m_Items[target]);
   if (id == 'mRen') commands.RenameFolder(m_Items[target]);
   if (id == 'mDel') commands.DeleteFolder(m_Items[target]);
+  m_Library.RefreshAndWait();  // until then the tree is ahead of it
   m_bTreeInUse = false;
-  m_vPlaces.clear();  // the commands have changed the tree themselves
   UpdateControls();
-  m_Library.Refresh();
 }
 
 void LibraryBrowser::ShowEntryMenu(JOV_Point<long> point) {

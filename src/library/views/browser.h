@@ -51,7 +51,6 @@ class LibraryBrowser : public JOV_Dialog {
 
   JOV_VektMyLibraryManager& m_Library;
   LibraryFileCommands m_Commands;
-  std::vector<std::string> m_vPlaces;  // as the tree shows them
   std::map<std::string, QV_TVITEM*> m_Items;
   std::string m_sPlace;
   std::string m_sWantedPath;

@@ -1,6 +1,8 @@
 #include "ui/controls/tree.h"
 
 #include <QAbstractItemModel>
+#include <algorithm>
+#include <map>
 
 #include "ui/native/control_impl.h"
 #include "ui/native/icon_image.h"
@@ -60,6 +62,17 @@ class JOV_ControlTree::Model : public QAbstractItemModel {
     return added;
   }
 
+  void MoveUp(QV_TVITEM& item, long place) {
+    if (place == item.nIndex) return;
+    auto& siblings = Siblings(item);
+    const auto moved = siblings.begin() + item.nIndex;
+    const QModelIndex above = parent(IndexOf(item));
+    beginMoveRows(above, int(item.nIndex), int(item.nIndex), above, int(place));
+    std::rotate(siblings.begin() + place, moved, moved + 1);
+    for (size_t i = place; i < siblings.size(); ++i) siblings[i]->nIndex = long(i);
+    endMoveRows();
+  }
+
   void Delete(QV_TVITEM& item) {
     auto& siblings = Siblings(item);
     const long place = item.nIndex;
@@ -98,6 +111,8 @@ void JOV_ControlTree::OnCreate() {
                    [this](const QModelIndex& row, QPoint point) {
                      m_EventContextMenu.Fire({&m_pModel->ItemAt(row), point.x(), point.y()});
                    });
+  QObject::connect(view, &QTreeView::clicked, m_pModel.get(),
+                   [this](const QModelIndex& row) { m_EventClicked.Fire(&m_pModel->ItemAt(row)); });
 }
 
 QV_TVITEM* JOV_ControlTree::AddItem(const JOV_String& text, QV_TVITEM* parent, void* data,
@@ -109,6 +124,31 @@ QV_TVITEM* JOV_ControlTree::AddItem(const JOV_String& text, QV_TVITEM* parent, v
   item->nImage = image;
   item->nSelectedImage = selectedImage;
   return &m_pModel->Insert(std::move(item));
+}
+
+std::vector<QV_TVITEM*> JOV_ControlTree::SetItems(const std::vector<JOV_TreeRow>& rows) {
+  auto* view = NativeView<JOVNS_NSTreeView>(*this);
+  std::vector<QV_TVITEM*> items;
+  std::map<QV_TVITEM*, long> counts;  // of the children that stand in their places
+  for (const JOV_TreeRow& row : rows) {
+    QV_TVITEM* parent = row.nParent < 0 ? nullptr : items[size_t(row.nParent)];
+    const auto& siblings = (parent ? *parent : m_pModel->root).vChildren;
+    const bool wasEmpty = siblings.empty();
+    const long place = counts[parent]++;
+    const auto same = std::find_if(siblings.begin() + place, siblings.end(), [&](auto& item) {
+      return item->strText == row.strText && item->nImage == row.nImage;
+    });
+    items.push_back(same != siblings.end() ? same->get()
+                                           : AddItem(row.strText, parent, nullptr, row.nImage));
+    m_pModel->MoveUp(*items.back(), place);
+    if (wasEmpty && view && parent && !parent->pParent) view->expand(m_pModel->IndexOf(*parent));
+  }
+  const auto deleteRest = [this](const QV_TVITEM& parent, long count) {
+    while (std::ssize(parent.vChildren) > count) DeleteItem(*parent.vChildren.back());
+  };
+  deleteRest(m_pModel->root, counts[nullptr]);
+  for (QV_TVITEM* item : items) deleteRest(*item, counts[item]);
+  return items;
 }
 
 void JOV_ControlTree::SetItemText(QV_TVITEM& item, const JOV_String& text) {

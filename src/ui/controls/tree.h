@@ -22,6 +22,13 @@ struct QV_TVITEM {
   std::vector<std::unique_ptr<QV_TVITEM>> vChildren;
 };
 
+/// What SetItems needs of an item.
+struct JOV_TreeRow {
+  JOV_String strText;
+  long nParent = -1;  // its place among the rows; -1 for the top level
+  long nImage = -1;
+};
+
 /// Where the user asked for an item's menu, in the tree's coordinates.
 struct JOV_TreeMenuPoint {
   QV_TVITEM* pItem;
@@ -41,12 +48,18 @@ class JOV_ControlTree : public JOV_Control {
 
   /// With the selected item, or null when none is any more.
   JOT_Event<QV_TVITEM*> m_EventSelChanged;
+  /// Also with the item that is selected already.
+  JOT_Event<QV_TVITEM*> m_EventClicked;
   /// The place to call JOV_Menu::TrackPopupMenu.
   JOT_Event<const JOV_TreeMenuPoint&> m_EventContextMenu;
 
   /// At the end of the parent's children, or of the top level.
   QV_TVITEM* AddItem(const JOV_String& text, QV_TVITEM* parent = nullptr, void* data = nullptr,
                      long image = -1, long selectedImage = -1);
+  /// Makes these the items, parents before their children, and answers them. Those that are there
+  /// already, by text, picture and parent, stay as they are, open or closed. An item of the top
+  /// level opens with its first child.
+  std::vector<QV_TVITEM*> SetItems(const std::vector<JOV_TreeRow>& rows);
   void SetItemText(QV_TVITEM& item, const JOV_String& text);
   void SetItemData(QV_TVITEM& item, void* data) { item.pData = data; }
   /// With everything below it.

@@ -72,6 +72,27 @@ TEST(Tree, SelectsHiddenItemsAndReportsOnlyTheUser) {
   EXPECT_EQ(dialog.tree.GetSelectedItem(), nullptr);
 }
 
+TEST(Tree, NewRowsLeaveWhatIsThereAlreadyAsItIs) {
+  FoldersDialog dialog;
+  QV_TVITEM* lions = dialog.tree.AddItem("Lions", dialog.dogs);
+  dialog.tree.SelectItem(lions);
+  const std::vector<JOV_TreeRow> rows = {{"Birds"},          {"Letters"}, {"Capitals", 1},
+                                         {"Animals", -1, 0}, {"Dogs", 3}, {"Lions", 4},
+                                         {"Ants", 3}};
+  const std::vector<QV_TVITEM*> items = dialog.tree.SetItems(rows);
+  EXPECT_EQ(items[1], dialog.letters);
+  EXPECT_EQ(items[3], dialog.animals);
+  EXPECT_EQ(items[5], lions);
+  EXPECT_EQ(dialog.tree.GetSelectedItem(), lions);
+  const QAbstractItemModel& model = *dialog.View()->model();
+  const QModelIndex animals = model.index(2, 0);
+  EXPECT_TRUE(dialog.View()->isExpanded(animals));
+  EXPECT_TRUE(dialog.View()->isExpanded(model.index(0, 0, animals)));
+  EXPECT_TRUE(dialog.View()->isExpanded(model.index(1, 0))) << "the capitals are its first child";
+  EXPECT_EQ(model.rowCount(animals), 2) << "the cats are gone";
+  EXPECT_THAT(dialog.selected, IsEmpty());
+}
+
 TEST(Tree, AsksForAnItemsMenuByMouseAndKeyboard) {
   FoldersDialog dialog;
   std::vector<std::pair<QV_TVITEM*, QPoint>> wanted;
