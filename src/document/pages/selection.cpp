@@ -204,6 +204,17 @@ JOV_VektObject* JOV_VektSelection::GetEarliestTopObject() const {
   return IsEmpty() ? nullptr : GetObjectsInTreeOrder().front()->GetTopAncestor();
 }
 
+JOV_VektSelection::Objects JOV_VektSelection::GetThings() const {
+  Objects things = GetObjects();
+  while (things.size() == 1 && things[0]->IsLayer()) {
+    const JOV_VektObject& layer = *things[0];
+    things.clear();
+    for (const auto& child : layer.GetChildren())
+      if (child->IsVisible() && !child->IsLocked()) things.push_back(child.get());
+  }
+  return things.size() > 1 ? things : GetObjects();
+}
+
 // Looks.
 
 const JOV_VektStrokeDash* JOV_VektSelection::GetCommonDashSettings() const {

@@ -90,6 +90,10 @@ class JOV_VektSelection {
   JOV_VektObject* GetTargetLayer() const;
   /// The outermost group or layer of the object that lies furthest back.
   JOV_VektObject* GetEarliestTopObject() const;
+  /// An import is one layer, and so are the letters of a text. When it is all there is, the several
+  /// things in it are meant. Beside other things, in a layer too, it stays whole, or the parts of a
+  /// drawing would be piled up.
+  Objects GetThings() const;
 
   // Looks: any getter or setter of an object serves.
 

@@ -30,26 +30,13 @@ Command Transforming(long code, unsigned textId, std::function<void(Workspace&, 
           HasSelection};
 }
 
-/// An import is one layer, and so are the letters of a text. When it is all that is selected, the
-/// several things in it are meant. Beside other things, in a layer too, and for the mat it stays
-/// whole, or the parts of a drawing would be piled up.
-Selection::Objects GetThings(Workspace& workspace, bool isForMat) {
-  if (!HasSelection(workspace)) return {};
-  const Selection::Objects& selected = workspace.GetSelection()->GetObjects();
-  Selection::Objects things = selected;
-  while (!isForMat && things.size() == 1 && things[0]->IsLayer()) {
-    const JOV_VektObject& layer = *things[0];
-    things.clear();
-    for (const auto& child : layer.GetChildren())
-      if (child->IsVisible() && !child->IsLocked()) things.push_back(child.get());
-  }
-  return things.size() > 1 ? things : selected;
-}
-
 Command Arranging(long code, size_t leastCount, std::function<void(Workspace&, Selection&)> work,
                   const bool Settings::*isForMat = nullptr) {
-  const auto getThings = [=](Workspace& workspace) {
-    return GetThings(workspace, isForMat && workspace.GetSettings().*isForMat);
+  const auto getThings = [=](Workspace& workspace) -> Selection::Objects {
+    if (!HasSelection(workspace)) return {};
+    const Selection& selection = *workspace.GetSelection();
+    const bool isToMat = isForMat && workspace.GetSettings().*isForMat;
+    return isToMat ? selection.GetObjects() : selection.GetThings();  // an import stays whole there
   };
   return {code,
           [=](Workspace& workspace) {

@@ -250,7 +250,7 @@ bool JOV_VektObjectScaleDialog::Scale(JOV_VektSelection& objects, Point factors)
 
 bool JOV_VektObjectScaleDialog::ScaleAsAsked(JOV_VektSelection& objects) const {
   if (!m_Individually.GetCheck()) return Scale(objects, m_Factors);
-  return std::ranges::all_of(objects.GetObjects(), [this](JOV_VektObject* object) {
+  return std::ranges::all_of(objects.GetThings(), [this](JOV_VektObject* object) {
     JOV_VektSelection one;
     one.Add(object);
     if (IsPercent()) return Scale(one, m_Factors);

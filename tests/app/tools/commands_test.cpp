@@ -281,6 +281,26 @@ TEST_F(ObjectCommandTest, ScalingReachesEachObjectAndEveryPageInOneStep) {
   EXPECT_THAT(other.GetRoot(), LiesAt(2, 2, 4, 4));
 }
 
+TEST_F(ObjectCommandTest, ScalingEachObjectByItselfReachesThoseOfAnImportOnEveryPage) {
+  const auto import = [this] {
+    auto layer = std::make_unique<JOV_VektObjectGroupFolder>();
+    for (const double x : {1, 5}) layer->AddChild(TestWorkspace::MakeBox(x, x, 2, 2));
+    return Page().AddObject(std::move(layer));
+  };
+  const JOV_VektObject* other = import();
+  Data().AppendNewPage();
+  const JOV_VektObject* layer = import();
+  ChooseMenuItem('sall');
+  RunDialog('mOts', [this] {
+    Choose('mOst', 1);
+    TypeInto('eOsh', "50");
+    ClickOn('cInd');
+    ClickOn('cAll');
+  });
+  EXPECT_THAT(*layer->GetChild(1), LiesAt(5, 5, 1, 1));
+  EXPECT_THAT(*other->GetChild(1), LiesAt(5, 5, 1, 1));
+}
+
 TEST_F(ObjectCommandTest, PathDetailsListTheOutline) {
   Select({AddBox(1, 1, 2, 1)});
   RunDialog('mNdt', [this] {
