@@ -39,6 +39,9 @@ struct JOV_VektCutJob {
   Tool m_FirstToolData, m_SecondToolData;
   /// Its place among the colour groups, for a job by colour.
   int m_nColorGroup = -1;
+  /// Where each material has a sheet of its own: the place of that sheet's among the groups, or -1
+  /// for what lies on none.
+  int m_nSheet = -1;
   /// Of a tile's job, in document units, and what was cropped to it.
   std::optional<JOV_Rect<int64_t>> m_rcTile;
   std::vector<std::shared_ptr<JOV_VektObject>> m_vOwnedObjects;

@@ -1,6 +1,7 @@
 // JOV_VektCutJobList::Build: which objects are cut together, with what, and in which order.
 
 #include <algorithm>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -14,6 +15,7 @@ using Jobs = std::vector<Job>;
 using Members = std::vector<Job::Member>;
 using MaterialGroup = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
 using Objects = std::unordered_set<const JOV_VektObject*>;
+using Sheets = std::unordered_map<const JOV_VektObject*, int>;
 
 bool IsDrawn(const JOV_VektObject* object) {
   return object->GetAppearance().GetLineType().work == CutAction::kDraw;
@@ -131,16 +133,19 @@ void SplitPenJobs(Jobs& jobs, const JOV_VektCutterSettings& settings) {
   RemoveEmptyJobs(jobs = std::move(all));
 }
 
-/// The second holder works in the same job as the first, where there is one to go with. What is cut
-/// may come loose, so that a blade waits for the last pen.
+std::pair<int, int> GetSheet(const Job& job) { return {job.m_nColorGroup, job.m_nSheet}; }
+
+/// The second holder works in the same job as the first, where there is one for the same sheet.
+/// What is cut may come loose, so that a blade waits for the last pen.
 void PairToolJobs(Jobs& first, Jobs& second) {
+  for (Jobs* jobs : {&first, &second}) std::ranges::stable_sort(*jobs, {}, GetSheet);
   const auto isBeforeAPen = [](Jobs::const_iterator job, const Jobs& jobs) {
     const auto next = std::next(job);
     return job->FindDrawn() && next != jobs.end() && next->FindDrawn() &&
-           next->m_nColorGroup == job->m_nColorGroup;
+           GetSheet(*next) == GetSheet(*job);
   };
   for (auto job = first.begin(); job != first.end(); ++job) {
-    auto other = std::ranges::find(second, job->m_nColorGroup, &Job::m_nColorGroup);
+    auto other = std::ranges::find(second, GetSheet(*job), GetSheet);
     if (job->m_nToolIndex != 0 || other == second.end() || isBeforeAPen(job, first)) continue;
     // The user is asked for one pen at a time.
     if (job->FindDrawn() && other->FindDrawn()) continue;
@@ -177,7 +182,11 @@ class JobBuilder {
   }
 
   void AddByMaterial(const Job& common, const std::vector<JOV_VektObject*>& objects,
-                     const std::vector<MaterialGroup>& groups) {
+                     const std::vector<MaterialGroup>& groups, const Sheets& sheets) {
+    const auto getSheet = [&sheets](const Job::Member& member) {
+      const auto sheet = sheets.find(member.pObject);
+      return sheet == sheets.end() ? -1 : sheet->second;
+    };
     const std::unordered_set<JOV_VektObject*> wanted(objects.begin(), objects.end());
     for (const MaterialGroup& group : groups) {
       Job job = common;
@@ -197,8 +206,19 @@ class JobBuilder {
                                                   : m_Settings.GetCutTool(group.nTool);
       m_Settings.ApplyObjectPreset(tool, group);
       const auto shared = std::make_shared<const Job::Tool>(tool);
-      for (Job::Member& member : job.m_vObjects) member.pTool = shared;
-      Stage(job, tool, group.nTool);
+      std::set<int> own;
+      for (Job::Member& member : job.m_vObjects) {
+        member.pTool = shared;
+        if (!member.IsKey()) own.insert(getSheet(member));
+      }
+      for (const int sheet : own) {
+        Job part = job;
+        part.m_nSheet = sheet;
+        std::erase_if(part.m_vObjects, [&](const Job::Member& member) {
+          return !member.IsKey() && getSheet(member) != sheet;
+        });
+        Stage(std::move(part), tool, group.nTool);
+      }
     }
   }
 
@@ -214,7 +234,7 @@ class JobBuilder {
     // The keys of colour layers have come with every group.
     for (Job& job : jobs) job.SortObjects();
     std::ranges::stable_sort(jobs, {}, [](const Job& job) {
-      return std::pair(job.m_nColorGroup, !job.FindDrawn() || (job.m_nFlags & Job::kPaired));
+      return std::pair(GetSheet(job), !job.FindDrawn() || (job.m_nFlags & Job::kPaired));
     });
     return std::move(jobs);
   }
@@ -268,10 +288,11 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
                         (settings.m_bCutMirrorH || settings.m_bCutMirrorV);
     TakeOutOtherSheets(run, m_MaterialPresetGroups.GetGroups(), m_vObjects, bWhole, m_OnSheet);
   }
+  const Sheets sheets = options.bMaterialSheets ? FindSheets() : Sheets();
   const auto add = [&](const Job& common, std::vector<JOV_VektObject*> objects) {
     std::erase_if(objects, [this](auto* object) { return !m_Ticked.contains(object); });
     if (options.bByMaterialPreset)
-      builder.AddByMaterial(common, objects, m_MaterialPresetGroups.GetGroups());
+      builder.AddByMaterial(common, objects, m_MaterialPresetGroups.GetGroups(), sheets);
     else
       builder.AddByHolder(common, objects);
   };

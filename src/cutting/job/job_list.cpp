@@ -24,7 +24,7 @@ JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const Job::Member& mem
 }
 
 /// Between pens, or between a pen and the blade, the user changes the tool and not the material.
-/// Another colour or tile is another sheet all the same.
+/// Another colour or tile is another sheet all the same, and so is another material that has one.
 bool ShareASheet(const Job& job, const Job& next) {
   const auto cuts = [](const Job& one) {
     return std::ranges::any_of(one.m_vObjects, [&](const Job::Member& member) {
@@ -32,7 +32,7 @@ bool ShareASheet(const Job& job, const Job& next) {
     });
   };
   return job.m_rcTile == next.m_rcTile && job.m_nColorGroup == next.m_nColorGroup &&
-         !(cuts(job) && cuts(next));
+         job.m_nSheet == next.m_nSheet && (job.m_nSheet >= 0 || !(cuts(job) && cuts(next)));
 }
 
 /// True without a rotary attachment.
@@ -267,10 +267,17 @@ JOV_VektCutJobList::GetMaterials(size_t index) const {
       if (member.pTool && !member.IsKey()) cut.insert(m_vObjects[member.nOrder]);
   std::vector<const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET*> materials;
   if (cut.empty()) return materials;
-  for (const auto& group : m_MaterialPresetGroups.GetGroups())
+  const auto& groups = m_MaterialPresetGroups.GetGroups();
+  for (const auto& group : groups)
     if (std::ranges::any_of(group.vEntries,
                             [&](const auto& entry) { return cut.contains(entry.pObject); }))
       materials.push_back(&group);
+  // What is only drawn or folded has another's sheet.
+  if (const int sheet = m_vJobs[index].m_nSheet;
+      sheet >= 0 && std::ranges::none_of(materials, [&](const auto* own) {
+        return own->IsSameMaterial(groups[sheet]);
+      }))
+    materials.push_back(&groups[sheet]);
   return materials;
 }
 

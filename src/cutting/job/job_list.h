@@ -1,6 +1,7 @@
 #pragma once
 
 #include <set>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "cutting/job/color_groups.h"
@@ -16,7 +17,8 @@ class JOV_VektTilingData;
 struct JOV_VektCutJobOptions {
   bool bByColor = false;  // else by holder
   bool bByMaterialPreset = false;
-  bool bKeepLayers = false;  // even for a machine that would cut them all in one job
+  bool bKeepLayers = false;      // even for a machine that would cut them all in one job
+  bool bMaterialSheets = false;  // each material has one of its own
   /// Else only the colours' ticks count.
   bool bTickedMaterials = bByMaterialPreset;
   bool bCopies = true;      // where they are switched on
@@ -112,8 +114,8 @@ class JOV_VektCutJobList {
   /// The jobs with which the user has to do something, and then those after it follow.
   std::vector<size_t> GetSteps() const;
   size_t CountJobSteps() const { return GetSteps().size(); }
-  /// The groups of materials that a job and those after it have something of; none for jobs that
-  /// aren't by material.
+  /// The groups of materials that a job and those after it have something of, and the one whose
+  /// sheet they are for; none for jobs that aren't by material.
   std::vector<const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET*> GetMaterials(
       size_t index) const;
 
@@ -133,6 +135,9 @@ class JOV_VektCutJobList {
   bool UsesCopies() const { return m_bCopies && m_Options.bCopies; }
   bool IsInActiveTile(const JOV_VektObject& object) const;
   bool IsOnSheet(JOV_VektObject* object) const;
+  /// For each object the first group of the material on whose sheet it is worked, where it lies on
+  /// one.
+  std::unordered_map<const JOV_VektObject*, int> FindSheets() const;
   /// What is on the sheet and to be cut, but in no job.
   std::unordered_set<JOV_VektObject*> FindCutsLeft() const;
   /// It has a colour and a material that are cut.

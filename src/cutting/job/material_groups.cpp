@@ -13,16 +13,15 @@ using Group = CUT_MATERIAL_PRESET;
 
 namespace {
 
-/// A name stands for the values that the cutter has under it now. Only values set by hand are the
-/// object's own, and they all have one name.
-bool IsSameMaterial(const JOV_VektCutMaterialPreset& a, const JOV_VektCutMaterialPreset& b) {
-  const bool bByHand = a.m_sName == kCustomPresetNames[a.m_nKind];
-  return a.IsSameNameAndKind(b) && (!bByHand || (a.m_nFlags == b.m_nFlags && a.IsEqualValues(b)));
-}
-
 bool IsKey(const Group::Entry& entry) { return IsColorKey(*entry.pObject); }
 
 }  // namespace
+
+bool Group::IsSameMaterial(const JOV_VektCutMaterialPreset& other) const {
+  const bool bByHand = m_sName == kCustomPresetNames[m_nKind];
+  return IsSameNameAndKind(other) &&
+         (!bByHand || (m_nFlags == other.m_nFlags && IsEqualValues(other)));
+}
 
 void Group::SetEnabled(bool bOn) {
   bEnabled = bOn;
@@ -32,7 +31,7 @@ void Group::SetEnabled(bool bOn) {
 size_t CUT_MATERIAL_PRESET_GROUPS::FindOrInsert(const JOV_VektCutMaterialPreset& preset, int tool,
                                                 bool bImages) {
   auto place = std::ranges::find_if(m_vGroups, [&](const Group& group) {
-    return group.bImageGroup == bImages && group.nTool == tool && IsSameMaterial(group, preset);
+    return group.bImageGroup == bImages && group.nTool == tool && group.IsSameMaterial(preset);
   });
   if (place == m_vGroups.end()) {
     place = std::ranges::find_if(m_vGroups, [&](const Group& group) {

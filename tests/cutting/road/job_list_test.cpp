@@ -440,6 +440,68 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
   EXPECT_EQ(jobs.GetAt(1)->m_nFlags, JOV_VektCutJob::kPaired);
 }
 
+TEST_F(CutJobs, AreForOneSheetWhereEachMaterialHasItsOwn) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool), vinyl("vinyl", 3, 9, kCutTool),
+      pen("pen", 3, 1, kDrawTool), wheel("wheel", 3, 50, kCutTool);
+  AddSquare(1, 1, 3).SetCutMaterialPreset(&card);
+  JOV_VektObject& above = AddSquare(1, 1, 2);
+  JOV_VektObject& line = AddSquare(0, 0, 0.5);
+  line.SetTool(1);
+  const auto listMaterials = [&] {
+    Prepare();
+    Build({.bByMaterialPreset = true, .bKeepLayers = true, .bMaterialSheets = true});
+    Names names;
+    for (size_t job = 0; jobs.GetAt(job); ++job) {
+      std::string& all = names.emplace_back();
+      for (const auto* material : jobs.GetMaterials(job))
+        all += (all.empty() ? "" : "+") + material->m_sName.Std();
+    }
+    return names;
+  };
+  struct Case {
+    CutDrawType type;
+    const JOV_VektCutMaterialPreset& material;
+    double x;
+    Names materials;
+  };
+  using enum CutDrawType;
+  for (const Case& c : {Case{kDraw, pen, 3.2, {"pen+card", "vinyl"}},
+                        {kDraw, pen, 2.8, {"pen+card", "vinyl"}},
+                        {kDraw, pen, 2.6, {"card", "pen+vinyl"}},
+                        {kDraw, pen, 9, {"pen", "card", "vinyl"}},
+                        {kScore, wheel, 3.2, {"card+wheel", "vinyl"}},
+                        {kScore, wheel, 9, {"wheel", "card", "vinyl"}},
+                        {kScore, vinyl, 3.2, {"card", "vinyl+vinyl"}},
+                        {kCut, vinyl, 3.2, {"card", "vinyl+vinyl"}},
+                        {kCut, wheel, 3.2, {"card", "vinyl", "wheel"}}}) {
+    SCOPED_TRACE(testing::Message() << int(c.type) << c.material.m_sName.Std() << c.x);
+    cutter = MakeCutter(Driver::kSilhouetteCameo3);
+    above.SetCutMaterialPreset(&vinyl);
+    line.SetCutDrawType(c.type);
+    line.SetCutMaterialPreset(&c.material);
+    line.SetPosition(c.x, 2);
+    EXPECT_EQ(listMaterials(), c.materials);
+    above.SetCutMaterialPreset(&card);
+    if (&c.material == &pen) {
+      EXPECT_EQ(listMaterials(), Names{"pen+card"}) << "there is no other";
+    }
+  }
+
+  // With one holder, too, each sheet is drawn on before it is cut, and fed on after that.
+  cutter = MakeCutter(Driver::kPlotterGeneric, "HPGL");
+  cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
+  above.SetCutMaterialPreset(&vinyl);
+  for (const double x : {1.1, 3.2}) {
+    line.SetCutDrawType(kDraw);
+    line.SetCutMaterialPreset(&pen);
+    line.SetPosition(x, 2);
+    if (x < 3) page.AddObject(line.Clone());
+  }
+  ASSERT_EQ(listMaterials(), (Names{"pen+card", "card", "pen+vinyl", "vinyl"}));
+  for (const size_t job : {0, 1, 2, 3})
+    EXPECT_EQ(jobs.MakeTask(job, cutter).bFeedPutOff, job % 2 == 0) << job;
+}
+
 TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
   LoadEnglishBundle();
   cutter = MakeCutter(Driver::kSilhouetteCameo3);

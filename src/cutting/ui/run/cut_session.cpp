@@ -158,11 +158,13 @@ bool CutSession::BuildJobs(bool bForFile) {
   PrepareJobs();
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   const bool bByMaterial = choices.cutmpreset && MayHaveSheets();
+  const bool bMaterialSheets = bByMaterial && HasMaterialSheets(choices, GetSettings());
   jobs.SetSelectedOnly(GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection);
   jobs.SetOrderOptions(document.GetCutOrderOptions());
   jobs.Build({.bByColor = choices.cutcolor_j == 1 && MayHaveSheets(),
               .bByMaterialPreset = bByMaterial,
               .bKeepLayers = bByMaterial,
+              .bMaterialSheets = bMaterialSheets,
               .bTickedMaterials = bByMaterial || (bToMarks && choices.cutmpreset),
               .bCopies = !bToMarks,
               .bUndivided = choices.cuttiles && !bToMarks && !m_Prepared->bTiles},
@@ -172,8 +174,7 @@ bool CutSession::BuildJobs(bool bForFile) {
   const bool bOthers = std::exchange(m_Holders, holders) != holders;
   if (bBegins || (bOthers && !holders.contains(GetSettings().GetCurrentTool())))
     GetSettings().SetCurrentTool(holders.empty() ? 0 : *holders.begin());
-  if (bByMaterial && !HasMaterialSheets(choices, GetSettings()))
-    JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
+  if (bByMaterial && !bMaterialSheets) JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
   jobs.ApplyRunOptions({.pTiles = &page.GetTilingData(), .bRemoveZList = bForFile});
   return jobs.HasObjectsToCut();
 }

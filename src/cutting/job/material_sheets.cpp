@@ -1,0 +1,85 @@
+// JOV_VektCutJobList::FindSheets: what lies on which, where each material has a sheet of its own.
+
+#include <algorithm>
+#include <map>
+#include <ranges>
+
+#include "cutting/job/job_list.h"
+#include "document/objects/artwork.h"
+#include "document/paths/path_polygons.h"
+
+namespace {
+
+using Material = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
+
+/// Drawn lines and folds lie on a shape, whatever material their tool is set for.
+bool IsShape(const JOV_VektObject* object) {
+  const CutAction work = object->GetAppearance().GetLineType().work;
+  return object->GetKind() != JOV_VektObject::kImage && !IsColorKey(*object) &&
+         work != CutAction::kDraw && !IsFold(work);
+}
+
+struct Shape {
+  int nSheet;
+  const JOV_VektObject* pObject;
+  JOV_Rect<double> box = pObject->GetOutputBounds();
+  std::optional<PolygonRegion> area = {};
+
+  bool Contains(JOV_Point<double> point) {
+    if (!box.Contains(point)) return false;
+    if (!area) area.emplace(GetShownArea(*pObject));
+    return area->Contains(point);
+  }
+};
+
+/// Where most of some lines lies; -1 where that is on none.
+int FindSheetBelow(const std::vector<const JOV_VektObject*>& lines, std::vector<Shape>& shapes) {
+  constexpr double kStep = 10;
+  std::map<int, size_t> points;
+  for (const JOV_VektObject* line : lines) {
+    std::vector<Shape*> near;
+    for (Shape& shape : shapes)
+      if (shape.box.Touches(line->GetOutputBounds())) near.push_back(&shape);
+    line->VisitOutputPaths([&](const JOV_VektPath& path) {
+      for (const JOV_Point<double> point : path.BuildFlattenedNodes(kStep, true)) {
+        const auto top = std::ranges::find_if(near, [&](Shape* on) { return on->Contains(point); });
+        if (top != near.end()) ++points[(*top)->nSheet];
+      }
+    });
+  }
+  const auto most =
+      std::ranges::max_element(points, {}, [](const auto& own) { return own.second; });
+  return most == points.end() ? -1 : most->first;
+}
+
+}  // namespace
+
+std::unordered_map<const JOV_VektObject*, int> JOV_VektCutJobList::FindSheets() const {
+  std::unordered_map<const JOV_VektObject*, int> sheets;
+  const std::vector<Material>& groups = m_MaterialPresetGroups.GetGroups();
+  for (const Material& group : groups) {
+    // Both holders may have something of one material.
+    const auto first = std::ranges::find_if(groups, [&](const Material& other) {
+      return other.IsSameMaterial(group) &&
+             std::ranges::any_of(other.vEntries, IsShape, &Material::Entry::pObject);
+    });
+    for (const Material::Entry& entry : group.vEntries)
+      if (first != groups.end()) sheets.emplace(entry.pObject, int(first - groups.begin()));
+  }
+
+  std::vector<Shape> shapes;  // from front to back
+  std::set<int> used;
+  for (const JOV_VektObject* object : m_vObjects | std::views::reverse)
+    if (IsShape(object)) used.insert(shapes.emplace_back(sheets.at(object), object).nSheet);
+  std::map<const JOV_VektObject*, std::vector<const JOV_VektObject*>> lines;  // a text's together
+  for (JOV_VektObject* object : m_vObjects)
+    if (!sheets.contains(object)) lines[&GetWhole(*GetSource(object))].push_back(object);
+  for (const auto& [whole, own] : lines) {
+    // A fold may be all that is done to a sheet of its own.
+    const bool isDrawn = own[0]->GetAppearance().GetLineType().work == CutAction::kDraw;
+    const int sheet = isDrawn && used.size() == 1 ? *used.begin() : FindSheetBelow(own, shapes);
+    for (const JOV_VektObject* line : own)
+      if (sheet >= 0) sheets.emplace(line, sheet);
+  }
+  return sheets;
+}
