@@ -122,9 +122,8 @@ bool Painter::IsSeen(const Ink& ink) const {
 }
 
 ImportPaint Painter::MakeFill(const Ink& ink, ObjectFillRule rule) {
-  constexpr Rgb kTexture = {0.75, 0.75, 0.75};
   const bool isTexture = ink.tiling && ink.space->components == 0;
-  ImportPaint paint = ImportPaint::Fill(ToColor(isTexture ? kTexture : ink.color), rule);
+  ImportPaint paint = ImportPaint::Fill(ToColor(isTexture ? kUnknownPaint : ink.color), rule);
   paint.look.fillAlpha = ink.alpha;
   if (m_lineType) paint.SetLineType(*m_lineType);
   if (ink.gradient) {
@@ -195,11 +194,17 @@ void Painter::Stroke(const Path& path, const State& state) {
   m_builder.Paint(paint);
 }
 
-void Painter::Shade(const JOV_VektGradient& gradient, const Numbers& box, const Path& page,
-                    State state) {
+void Painter::Shade(const std::optional<JOV_VektGradient>& gradient, const Numbers& box,
+                    const Path& page, State state) {
   auto outline = FindOutline(state.clip, m_fRounding);
+  const auto isBox = [](const Clip& clip) { return IsBox(clip.path, {}, clip.path.GetBounds()); };
+  if (!gradient) {
+    while (outline && isBox(*outline) && Holds(*outline, page.GetBounds(), m_fRounding))
+      outline = FindOutline(outline->outer, m_fRounding);
+    if (!outline) return;
+  }
   // The shading's box is its outline, where it has no other but the page's or a larger box.
-  if (box.size() >= 4 && (!outline || IsBox(outline->path, {}, outline->path.GetBounds()))) {
+  if (box.size() >= 4 && (!outline || isBox(*outline))) {
     Clip own;
     own.path.AddRect(box[0], box[1], box[2] - box[0], box[3] - box[1], state.matrix);
     if (!outline || !Holds(own, outline->path.GetBounds(), m_fRounding)) {
@@ -207,8 +212,9 @@ void Painter::Shade(const JOV_VektGradient& gradient, const Numbers& box, const 
       outline = state.clip;
     }
   }
-  const Ink ink{.alpha = state.fill.alpha,
-                .gradient = std::make_shared<JOV_VektGradient>(gradient),
+  const Ink ink{.color = kUnknownPaint,
+                .alpha = state.fill.alpha,
+                .gradient = gradient ? std::make_shared<JOV_VektGradient>(*gradient) : nullptr,
                 .patternMatrix = state.matrix};
   const auto makeFill = [&] {
     ImportPaint paint = MakeFill(ink, outline ? outline->rule : ObjectFillRule::kWinding);

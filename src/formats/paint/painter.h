@@ -31,6 +31,9 @@ struct Ink {
   void SetColor(SharedColorSpace newSpace, std::span<const double> components);
 };
 
+/// Stands in for what objects can't carry.
+inline constexpr Rgb kUnknownPaint = {0.75, 0.75, 0.75};
+
 /// One clip, within those before it.
 struct Clip {
   std::shared_ptr<const Clip> outer;
@@ -84,8 +87,10 @@ class Painter {
   void Fill(const Path& path, ObjectFillRule rule, const State& state);
   void Stroke(const Path& path, const State& state);
   /// Fills the clip, or without one the page, with a gradient in the state's coordinates. It is cut
-  /// where the clip is an outline of the drawing. `box` is the shading's own, if it has one.
-  void Shade(const JOV_VektGradient& gradient, const Numbers& box, const Path& page, State state);
+  /// where the clip is an outline of the drawing. `box` is the shading's own, if it has one. For a
+  /// gradient that objects can't carry the outline is grey, and a page stays as it is.
+  void Shade(const std::optional<JOV_VektGradient>& gradient, const Numbers& box, const Path& page,
+             State state);
   /// The picture covers the unit square of the placing, its first row at y = 0. Null is noted as a
   /// gap.
   void Picture(std::shared_ptr<const JOV_VektPicture> picture, const Matrix3x3& placing,

@@ -17,7 +17,6 @@ using Operands = std::span<const PdfVariant>;
 using InkOf = paint::Ink paint::State::*;
 
 constexpr InkOf kFill = &paint::State::fill, kStroke = &paint::State::stroke;
-constexpr paint::Rgb kUnknownPaint = {0.75, 0.75, 0.75};
 
 struct Content {
   JOV_PDFParser& parser;
@@ -141,8 +140,9 @@ std::optional<JOV_VektGradient> ReadShading(Content& c, const Value& shading) {
 
 void Shade(Content& c, Operands a) {
   const Value shading = c.Find("Shading", a[0]);
-  if (const auto gradient = ReadShading(c, shading))
-    c.parser.m_painter.Shade(*gradient, shading.Get("BBox").GetNumbers(), c.parser.m_page, c.state);
+  const auto gradient = ReadShading(c, shading);
+  if (shading)
+    c.parser.m_painter.Shade(gradient, shading.Get("BBox").GetNumbers(), c.parser.m_page, c.state);
 }
 
 void BeginInlineData(Content& c, Operands a) {
@@ -186,7 +186,7 @@ void SetPattern(Content& c, paint::Ink& ink, const Value& pattern) {
   } else if (const auto gradient = ReadShading(c, pattern.Get("Shading"))) {
     ink.gradient = std::make_shared<JOV_VektGradient>(*gradient);
   } else {
-    ink.color = kUnknownPaint;
+    ink.color = paint::kUnknownPaint;
   }
 }
 

@@ -120,7 +120,7 @@ TEST(Pdf, OfPatternsAndShadingsOnlyTheOutlineIsCutAndOnlyOnce) {
         MakePdf(
             content,
             "/XObject<</F 5 0 R>>/Pattern<</T 6 0 R/One 7 0 R/Big 9 0 R>>"
-            "/Shading<</G 8 0 R>>",
+            "/Shading<</G 8 0 R/Mesh<</ShadingType 4/ColorSpace/DeviceGray>>>>",
             {Stream("/Subtype/Form/BBox[-50 -50 100 100]", "/G sh"),
              Stream("/PatternType 1/BBox[0 0 25 25]/XStep 25/YStep 25", "0 0 15 15 re B"),
              Stream("/PatternType 1/BBox[0 0 99 99]/XStep 99/YStep 99", "0 0 m 72 0 l 0 72 l f"),
@@ -133,8 +133,9 @@ TEST(Pdf, OfPatternsAndShadingsOnlyTheOutlineIsCutAndOnlyOnce) {
   for (const std::string& content :
        {pattern + outline + "f", pattern + outline + "B", outline + "W n /F Do",
         "q " + outline + "W n /F Do Q " + outline + "S", outline + "W n /G sh /G sh",
-        "/G sh /F Do " + outline + "f", "/Pattern cs /Big scn " + outline + "f",
-        std::string("/Pattern cs /One scn 0 0 90 90 re f"),
+        "/G sh /F Do " + outline + "f", outline + "W n /Mesh sh",
+        "/Mesh sh 0 0 999 999 re W n /Mesh sh " + outline + "f",
+        "/Pattern cs /Big scn " + outline + "f", std::string("/Pattern cs /One scn 0 0 90 90 re f"),
         std::string("/Pattern cs /One scn 0 0 99.001 99.001 re f")}) {
     SCOPED_TRACE(content);
     const ImportResult result = read(content);

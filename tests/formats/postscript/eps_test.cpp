@@ -199,6 +199,7 @@ TEST(Eps, TellsWhatIsMissing) {
       {"<< /W 9 /H 9 /DataSource {} >>\n%%BeginBinary: 1\nimg\n)}\n%%EndBinary\n" + box, 1,
        kGapPictures},
       {"<< /Shading << /ShadingType 4 >> >> matrix makepattern setpattern" + box, 1, kGapLooks},
+      {"0 0 9 0 360 arc clip << /ShadingType 4 >> shfill", 1, kGapLooks},
   };
   for (const auto& [program, shapes, gaps] : cases) {
     const ImportResult result = ReadPs(program);

@@ -104,8 +104,7 @@ void SetPattern(VM& vm, Operands a) {
   if (vm.Get(*a, "PaintType").GetInt() == 2) TakeColor(vm, vm.GetState().look.fill.space);
   GState& state = vm.GetState();
   ink.space = std::make_shared<paint::ColorSpace>(space);
-  ink.color =
-      vm.Get(*a, "PaintType").GetInt() == 2 ? state.look.fill.color : paint::Rgb{0.75, 0.75, 0.75};
+  ink.color = vm.Get(*a, "PaintType").GetInt() == 2 ? state.look.fill.color : paint::kUnknownPaint;
   state.look.fill = state.look.stroke = ink;
   state.pattern = *a;
 }

@@ -63,8 +63,8 @@ void Shade(VM& vm, Operands a) {
   const paint::Value shading = vm.ToValue(*a);
   const auto gradient =
       paint::ReadShading(shading, paint::ReadColorSpace(shading.Get("ColorSpace")));
-  if (gradient && vm.GetPainter())
-    vm.GetPainter()->Shade(*gradient, shading.Get("BBox").GetNumbers(), vm.m_Page,
+  if (vm.GetPainter())
+    vm.GetPainter()->Shade(gradient, shading.Get("BBox").GetNumbers(), vm.m_Page,
                            vm.GetState().look);
   if (gradient) return;
   vm.NoteGap(kGapLooks);
