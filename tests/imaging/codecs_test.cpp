@@ -133,11 +133,18 @@ TEST(Codecs, ReadWhatTheyWrite) {
   const JOV_Image tiff = Load(JOV_ImageTiff::WriteTiffMemory(image));
   EXPECT_EQ(Compare(tiff, image), 0);
   EXPECT_EQ(tiff.GetResolutionY(), 300);
-  EXPECT_EQ(Compare(Load(JOV_ImageBmp::WriteBmpMemory(opaque)), opaque), 0);
+  const std::string bmp = JOV_ImageBmp::WriteBmpMemory(opaque);
+  EXPECT_EQ(Compare(Load(bmp), opaque), 0);
   const JOV_Image grey = Load(Bytes("grey.jpg"));
   const JOV_Image jpeg = Load(JOV_ImageJpg::WriteJpegMemory(grey, {150, 300, 200}));
   EXPECT_LE(Compare(jpeg, grey), 3);
   EXPECT_EQ(jpeg.GetResolutionY(), 200);
+
+  // Other programs are stricter readers.
+  for (const std::string& bytes : {bmp, JOV_ImageBmp::WriteMonochromeMemory(opaque)})
+    EXPECT_EQ(uint8_t(bytes[2]) | uint8_t(bytes[3]) << 8, bytes.size());
+  const std::string row(reinterpret_cast<const char*>(opaque.GetData()), 40);
+  EXPECT_NE(JOV_ImageTiff::WriteTiffMemory(opaque).find(row), std::string::npos);
 
   const JOV_Path file(MakeTestFolder() + "/black and white");
   const uint8_t pixels[] = {179, 179, 179, 0, 0, 180};

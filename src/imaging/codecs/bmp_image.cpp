@@ -177,10 +177,13 @@ bool ReadRuns(const Header& header, JOV_Image& image) {
 template <class Pack>
 std::string Encode(const JOV_Image& image, int bits, const JOV_ImagePalette& palette, Pack pack) {
   if (image.IsEmpty()) return {};
+  const auto width = size_t(image.GetWidth()), height = size_t(image.GetHeight());
+  const size_t rowBytes = RowBytes(image.GetWidth(), bits);
+  const size_t offset = kFileHeader + kInfoHeader + 4 * palette.size();
   JOV_BitStream file;
   file.WriteBytes("BM");
-  for (const size_t field : {size_t{0}, size_t{0}, kFileHeader + kInfoHeader + 4 * palette.size(),
-                             kInfoHeader, size_t(image.GetWidth()), size_t(image.GetHeight())})
+  for (const size_t field :
+       {offset + rowBytes * height, size_t{0}, offset, kInfoHeader, width, height})
     file.WriteUInt32(uint32_t(field));
   file.WriteUInt16(1);
   file.WriteUInt16(uint16_t(bits));
@@ -190,11 +193,11 @@ std::string Encode(const JOV_Image& image, int bits, const JOV_ImagePalette& pal
     for (const uint8_t byte : {color.cBlue, color.cGreen, color.cRed, color.cAlpha})
       file.WriteUInt8(byte);
 
-  std::vector<uint8_t> source(3 * size_t(image.GetWidth()));
+  std::vector<uint8_t> source(3 * width);
   for (long y = image.GetHeight(); y-- > 0;) {
-    std::string row(RowBytes(image.GetWidth(), bits), '\0');
+    std::string row(rowBytes, '\0');
     pixels::ReadColors(image, y, source.data());
-    for (size_t x = 0; x < source.size() / 3; ++x) pack(&source[3 * x], x, row);
+    for (size_t x = 0; x < width; ++x) pack(&source[3 * x], x, row);
     file.WriteBytes(row);
   }
   return file.GetData();
