@@ -1,6 +1,9 @@
 #include "formats/object_renderer.h"
 
+#include <cairo.h>
+
 #include "document/drawing/draw_flags.h"
+#include "document/objects/artwork.h"
 #include "document/output/output_tree.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
@@ -28,20 +31,35 @@ void BlurLine(uint8_t* pixels, size_t step, long count, long radius, std::vector
   }
 }
 
-/// The box of an object with its strokes, and if wanted with the longest that their corners can be.
-JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object, bool bWithCorners = false) {
+/// With the tips that a stroke has at its corners and ends.
+JOV_Rect<double> GetStrokeBox(const JOV_VektObject& leaf) {
+  JOV_GfxContext2d context;
+  context.Create(1, 1);
+  const JOV_VektAppearance& look = leaf.GetAppearance();
+  context.SetLineCap(int(look.strokeCap));
+  context.SetLineJoin(int(look.strokeJoin));
+  context.SetMiterLimit(look.miterLimit);
+  context.SetLineWidth(look.strokeWidth);
+  leaf.VisitOutputPaths([&context](const JOV_VektPath& path) { path.AddTo(context); });
+  JOV_Rect<double> box;
+  cairo_stroke_extents(context.GetCairo(), &box.left, &box.top, &box.right, &box.bottom);
+  return box;
+}
+
+/// The box of an object with its strokes.
+JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object) {
   JOV_Rect<double> box;
   if (object.IsHiddenWithChildren()) return box;
   if (!object.IsContainer()) {
-    double width = 0;
-    if (object.HasStroke()) object.GetStrokeWidth(width);
-    if (bWithCorners) width *= std::max(object.GetAppearance().miterLimit, 2.0);
-    return Grown(object.GetOutputBounds(), width / 2);
+    box = object.GetOutputBounds();
+    return object.HasStroke() ? Unite(box, GetStrokeBox(object)) : box;
   }
-  JOV_Rect<double> last;
+  const JOV_VektObject* frame = GetClipFrame(object);
   for (const auto& child : object.GetChildren())
-    box = Unite(box, std::exchange(last, GetDrawnBox(*child, bWithCorners)));
-  return object.GetClipType() == JOV_VektObject::kNoClip ? Unite(box, last) : Intersect(box, last);
+    if (child.get() != frame) box = Unite(box, GetDrawnBox(*child));
+  if (!frame) return box;
+  const bool isMask = object.GetClipType() == JOV_VektObject::kClipMask;
+  return Intersect(box, isMask ? GetDrawnBox(*frame) : frame->GetBounds());
 }
 
 }  // namespace
@@ -120,7 +138,7 @@ bool JOV_VektObjectRenderer::DrawShadow(JOV_GfxContext2d& context,
                                         const ObjectList& objects) const {
   const JOV_VektRenderSettings& settings = m_options.picture;
   JOV_Rect<double> box;
-  for (const JOV_VektObject* object : objects) box = Unite(box, GetDrawnBox(*object, true));
+  for (const JOV_VektObject* object : objects) box = Unite(box, GetDrawnBox(*object));
   const double room = 2.0 * BoxesForGauss(settings.shadowBlur).back() + 2;
   const JOV_Point<double> shift = (settings.shadowOffset - m_corner) * settings.resolution;
   const double scale = settings.resolution / kInch;
