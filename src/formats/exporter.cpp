@@ -106,7 +106,11 @@ ObjectPointer JOV_VektObjectExporter::MakeTree() const {
 void JOV_VektObjectExporter::WriteObjects() {
   const ObjectPointer tree = MakeTree();
   WeldMarked(*tree);
-  for (const auto& child : tree->GetChildren()) Write(*child);
+  for (const auto& child : tree->GetChildren())
+    if (!m_options.bDesignSpaceCompatible)
+      Write(*child);
+    else if (const ObjectPointer seen = CopyAsSeen(*child))  // that program knows no clips
+      Write(*seen);
   if (m_options.pMarks) Write(*m_options.pMarks);
 }
 
@@ -130,7 +134,11 @@ void JOV_VektObjectExporter::Write(const JOV_VektObject& object) {
 }
 
 void JOV_VektObjectExporter::WriteShape(const JOV_VektObject& shape) {
-  const Painting painting = GetPainting(shape);
+  Painting painting = GetPainting(shape);
+  // With marks the file is printed, and what is only cut has to be found in it all the same.
+  if (m_options.pMarks && !m_options.bDesignSpaceCompatible && !IsPrinted(shape) &&
+      !IsInClipFrame(shape))
+    painting.fill = FillType::kNone, painting.isStroked = false;
   const bool isPattern = painting.fill == FillType::kPattern && !TakesPatterns();
   const bool isCut = shape.GetAppearance().GetLineType().IsCut();
   // These are cut without a stroke, too. A program that knows no line types gets nothing else.

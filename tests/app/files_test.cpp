@@ -207,6 +207,21 @@ TEST(Files, TilesFollowADesignThatHasMovedSinceItWasDivided) {
   }
 }
 
+TEST(Files, NoMarksAreOfferedForAFileOfEachTile) {
+  JOV_VektExportImageOptionsDialog dialog;
+  dialog.data.registrationMarks = dialog.bOffersTiles = true;
+  Later([&] {
+    const auto* marks = static_cast<QAbstractButton*>(ViewOf(dialog, 'cRgm'));
+    EXPECT_TRUE(marks->isEnabled() && marks->isChecked());
+    Click(dialog, 'cTil');
+    EXPECT_FALSE(marks->isEnabled() || marks->isChecked());
+    Click(dialog, 'ok  ');
+  });
+  ASSERT_EQ(dialog.DoModal(dialog.kForm), 'ok  ');
+  EXPECT_FALSE(dialog.TakesMarks());
+  EXPECT_TRUE(dialog.data.registrationMarks) << "remembered for the next file";
+}
+
 TEST(Files, ThePictureWindowTakesLengthsAndRefusesWhatCannotBe) {
   const JOV_VektObjectRoot page;
   const JOV_VektExportOptions options;

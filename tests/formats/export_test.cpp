@@ -1,4 +1,7 @@
+#include <numbers>
+
 #include "document/attachments/settings.h"
+#include "document/objects/shape.h"
 #include "document/pictures/image_object.h"
 #include "document/text/text_on_path.h"
 #include "formats/drawings.h"
@@ -157,6 +160,21 @@ TEST(PictureExport, CropsAndShadesInEveryFormat) {
   }
 }
 
+TEST(PictureExport, CropsToStrokesWithTheirTips) {
+  const JOV_VektExportOptions options{.picture = {.resolution = 96, .crop = true}};
+  const auto getSize = [&](const ImportResult& design) {
+    return JOV_VektObjectRenderer(*design.object, options).GetSize();
+  };
+  const std::string tip = "<path d='M100 200L110 100 120 200' fill='none' stroke='red' ";
+  EXPECT_NEAR(getSize(ReadSvg(tip + "stroke-width='10' stroke-miterlimit='20'/>")).y, 150.7, 1);
+  EXPECT_NEAR(getSize(ReadSvg(tip + "stroke-width='10' stroke-linejoin='round'/>")).y, 105.5, 1);
+
+  const ImportResult text = ReadSvg("<path d='M100 100H200' stroke='red'/>");
+  GetLeaves(text)[0]->GetParent()->AddChild(std::make_unique<JOV_VektObjectShape>());
+  GetLeaves(text)[1]->SetStrokeType(StrokeType::kColor);
+  EXPECT_EQ(getSize(text).x, 100) << "what has no outline counts for nothing";
+}
+
 /// The picture of a page of one inch, on which 96 pixels are one.
 JOV_Image Render(const ImportResult& design, const JOV_VektRenderSettings& settings = {}) {
   const JOV_VektExportOptions options{.picture = settings};
@@ -240,6 +258,40 @@ TEST(SvgExport, ProgramsThatKnowNoLineTypesGetOnlyTheDashesThatAreCut) {
   options.bDesignSpaceCompatible = true;
   const std::string file = *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, options);
   EXPECT_THAT(file, AllOf(HasSubstr("fill:none;stroke:#123456"), Not(HasSubstr("fill:#123456"))));
+}
+
+TEST(SvgExport, ProgramsThatKnowNoClipsGetWhatTheyShow) {
+  const ImportResult design = ReadSvg(
+      "<clipPath id='c'><circle cx='48' cy='48' r='40'/></clipPath>"
+      "<g clip-path='url(#c)'><rect width='96' height='96'/><rect x='200' width='9' height='9'/>"
+      "</g>");
+  JOV_VektExportOptions options = OnA4();
+  options.bDesignSpaceCompatible = true;
+  const ImportResult back = JOV_VektObjectImporterSvg().ImportBuffer(
+      *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, options));
+  EXPECT_NEAR(GetCutLength(back), 2 * std::numbers::pi * 40, 0.5);
+}
+
+TEST(Export, PrintsNoLineOfASheetWithMarksThatIsOnlyCut) {
+  const ImportResult marks = ReadSvg("<rect x='300' width='5' height='5'/>");
+  const ImportResult design = ReadSvg(
+      "<rect width='50' height='50' fill='blue'/>"
+      "<path id='a.P2CC' d='M0 60H90V90z' fill='red' stroke='red'/>");
+  JOV_VektExportOptions options = OnA4();
+  const auto isRedSeen = [&](const FileFormat& format) {
+    const ImportResult back = format.makeImporter()->ImportBuffer(
+        *format.makeExporter()->ExportToMemory(*design.object, options));
+    EXPECT_EQ(GetCut(back).size(), options.pMarks ? 3u : 2u);
+    const JOV_VektAppearance& look = GetLeaves(back)[1]->GetAppearance();
+    return (look.fillType != FillType::kNone && look.fillAlpha > 0) ||
+           (look.strokeType != StrokeType::kNone && look.strokeAlpha > 0);
+  };
+  for (const char* name : {"a.svg", "a.pdf", "a.eps"}) {
+    options.pMarks = nullptr;
+    EXPECT_TRUE(isRedSeen(*FindExportFormat(name))) << name;
+    options.pMarks = marks.object.get();
+    EXPECT_FALSE(isRedSeen(*FindExportFormat(name))) << name;
+  }
 }
 
 TEST(Export, LeavesOutTheLineThatATextFollows) {

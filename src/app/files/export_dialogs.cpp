@@ -20,9 +20,9 @@ constexpr auto& kResolutions = JOV_VektExportImageOptionsData::kResolutions;
 void ExportOptionsDialog::InitControls() {
   data.selectionOnly &= bHasSelection;
   AddFlag('cSel', data.selectionOnly).EnabledIf([this] { return bHasSelection; });
-  AddFlag('cRgm', {[this] { return data.registrationMarks && bHasMarks; },
+  AddFlag('cRgm', {[this] { return data.registrationMarks && TakesMarks(); },
                    [this](bool isOn) { data.registrationMarks = isOn; }})
-      .EnabledIf([this] { return bHasMarks; });
+      .EnabledIf([this] { return TakesMarks(); });
   AttachFields(*this);
   for (const int dpi : kResolutions) m_Resolution.AddString(FormatString(kDpiText, dpi));
 }

@@ -17,6 +17,8 @@ class ExportOptionsDialog : public JOV_Dialog, protected FxFields {
   bool bHasMarks = true;
   bool bHasSelection = true;
 
+  virtual bool TakesMarks() const { return bHasMarks; }
+
  protected:
   void InitControls() override;
   void UpdateControls() override;
@@ -35,6 +37,9 @@ class JOV_VektExportImageOptionsDialog : public ExportOptionsDialog {
   /// The page has several tiles, which may go into a file each.
   bool bOffersTiles = false;
   bool bTiles = false;
+
+  /// They go around the whole sheet, and in no tile.
+  bool TakesMarks() const override { return bHasMarks && !(bOffersTiles && bTiles); }
 
  private:
   void InitControls() override;

@@ -50,6 +50,7 @@ bool AskForDrawing(Workspace& workspace, std::string_view extension,
   if (!RunWindow(workspace, dialog, dialog.kForm, options)) return false;
   options.bDesignSpaceCompatible &= dialog.bOffersCompatible;
   if (!dialog.bTiles) options.vTiles.clear();
+  if (!dialog.TakesMarks()) options.pMarks = nullptr;
   return true;
 }
 

@@ -15,11 +15,8 @@ using Objects = std::vector<Object*>;
 bool Choose(const Object& object, Object& copy, unsigned flags, Objects& gone) {
   if (object.IsHiddenWithChildren() || IsTextGuide(object)) return false;
   if (object.IsSelected()) flags &= ~kSelectionOnly;
-  if (!object.IsContainer()) {
-    const LineType line = object.GetAppearance().GetLineType();
-    const bool isPrinted = line.isPrinted && line.work != CutAction::kScore;
-    return !(flags & kSelectionOnly) && (isPrinted || !(flags & kPrinted));
-  }
+  if (!object.IsContainer())
+    return !(flags & kSelectionOnly) && (IsPrinted(object) || !(flags & kPrinted));
   const Object* frame = GetClipFrame(object);
   bool isSomethingLeft = false;
   for (size_t i = 0; i < object.GetChildren().size(); ++i) {
@@ -82,6 +79,11 @@ void AddPaintedParts(const Object& object, ObjectList& parts) {
 }
 
 }  // namespace
+
+bool IsPrinted(const Object& leaf) {
+  const LineType line = leaf.GetAppearance().GetLineType();
+  return line.isPrinted && line.work != CutAction::kScore;
+}
 
 ObjectPointer MakeOutputTree(const Object& parent, unsigned flags) {
   ObjectPointer tree = std::make_unique<JOV_VektObjectGroupFolder>();

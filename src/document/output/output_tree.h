@@ -6,9 +6,12 @@
 // this tree and have no rules of their own.
 
 enum OutputFlags : unsigned {
-  kPrinted = 1,        // without the lines that only a blade follows
+  kPrinted = 1,        // only what a printer gets
   kSelectionOnly = 2,  // what is selected itself or in something that is
 };
+
+/// False for lines that only a blade follows.
+bool IsPrinted(const JOV_VektObject& leaf);
 
 /// Copies of the children of a container, without all that is hidden, the lines that texts follow
 /// and what isn't asked for. Of clipping groups and masks the members are chosen like all others.
