@@ -37,12 +37,12 @@ enum Texts : unsigned {
   kOtherHolders = 136040,
   kNotDrawnByOnlyHolder = 136042,
   kNotCutByOnlyHolder = 136044,
-  kNotCutInFile = 136045,
   kUndivided = 136061,
   kPenElsewhere = 136110,
   kNotCut = 137100,
   kBladeElsewhere = 137101,
   kPictureEdges = 137110,
+  kNotInFile = 138300,
 };
 
 using Box = JOV_Rect<double>;
@@ -65,8 +65,8 @@ JOV_String GetNote(unsigned text, const JOV_VektCutterSettings& settings) {
       return FormatString(bPen ? kPenElsewhere : kBladeElsewhere,
                           TranslateName(names[holder]).c_str());
   if (names.size() > 1) return JOV_String(text);
-  if (bPen) return JOV_String(kNotDrawnByOnlyHolder);
-  return JOV_String(settings.Has2(CAP2_NO_CUT) ? kNotCutInFile : kNotCutByOnlyHolder);
+  if (settings.Has2(CAP2_NO_CUT)) return JOV_String(kNotInFile);
+  return JOV_String(bPen ? kNotDrawnByOnlyHolder : kNotCutByOnlyHolder);
 }
 
 /// All run along the edges of pictures, as the outline does that an opaque one is imported with.

@@ -584,18 +584,14 @@ TEST_F(CutJobs, TellWhereTheToolIsThatLinesLack) {
              kDraw,
              "pen goes into holder 2 (R)",
              "Work:"},
-        {Driver::kSkyCut,
-         "D",
-         {kDrawTool, kCutTool},
-         kCut,
-         "blade is in holder 2 (R)",
-         "Work:"},
+        {Driver::kSkyCut, "D", {kDrawTool, kCutTool}, kCut, "blade is in holder 2 (R)", "Work:"},
         {Driver::kSkyCut, "D", {kCutTool, kCutTool}, kDraw, kOtherOne, "pen is in"},
         {Driver::kTovak, "ZQV II-CR", {kCutTool, kDrawTool}, kDraw, kOtherOne, "pen is in"},
         {Driver::kTovak, "ZQV II-CR", {kDrawTool, kCutTool}, kCut, kOtherOne, "blade is in"},
         {Driver::kPlotterGeneric, "HPGL", {kCutTool}, kDraw, "Work: Draw", kOtherOne},
         {Driver::kPlotterGeneric, "HPGL", {kDrawTool}, kCut, kAll, kOtherOne},
-        {Driver::kBrother, "", {kDrawTool}, kCut, "Work: Cut", kAll}}) {
+        {Driver::kBrother, "", {kDrawTool}, kCut, kAll, "Work: Draw"},
+        {Driver::kBrother, "", {kCutTool}, kDraw, kAll, "Work: Draw"}}) {
     cutter = MakeCutter(c.driver, c.model);
     SCOPED_TRACE(cutter.GetModelName().Std() + ": " + c.advice);
     for (int holder = int(c.tools.size()); holder-- > 0;)
