@@ -271,6 +271,9 @@ TEST(Catalogue, ListedValuesBecomeCommands) {
   EXPECT_EQ(settings.GetOvercutUnits(tool), 40);
   EXPECT_STREQ(settings.GetBladeOffsetCommand(tool), "TO0.000;");
 
+  settings.GetDrawTool(0).m_nBladeOffsetIndex = 2;  // stored for a pen
+  EXPECT_STREQ(settings.GetBladeOffsetCommand(settings.GetDrawTool(0)), "TO0.000;");
+
   JOV_VektCutter creaser = Make("tovakzqviicr");
   EXPECT_EQ(creaser.GetSettings().GetMaterialPresets(1).GetCurrent().m_sName, "Creasing");
   EXPECT_FALSE(Make("liyu").GetSettings().SendsSpeed());

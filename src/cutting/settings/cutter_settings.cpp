@@ -316,8 +316,8 @@ const char* Settings::GetQualityCommand(const Tool& tool) const {
   return GetCommand(GetProfile().qualities, tool.m_nQualityIndex);
 }
 const char* Settings::GetBladeOffsetCommand(const Tool& tool) const {
-  const bool none = GetProfile().penHasNoOffset && tool.m_nKind == kDrawTool;
-  return GetCommand(GetProfile().bladeOffsets, none ? 0 : tool.m_nBladeOffsetIndex);
+  return GetCommand(GetProfile().bladeOffsets,
+                    tool.m_nKind == kDrawTool ? 0 : tool.m_nBladeOffsetIndex);
 }
 
 JOV_String Settings::FormatValue(int64_t quality) const {

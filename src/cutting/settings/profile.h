@@ -265,7 +265,6 @@ struct Profile {
   std::span<const Choice> qualities;
   std::span<const Choice> languages;  // CommandLanguage
   std::span<const Choice> resolutions;
-  bool penHasNoOffset = false;  // whatever the list says
   /// Where values set by hand start, and what "Cut" and "Pen" have.
   SpeedAndPressure cut = {20, 10};
   SpeedAndPressure pen = {10, 8};

@@ -183,7 +183,6 @@ BrandRow JOV_VektCutter_TovakWolvit() {
   p.marks = {InPlaceOfSensor(MarkStyle::kAutoScanTovakWolvit)};
   p.bladeOffsets = kWolvitBladeOffsets;
   p.overcuts = kWolvitOvercuts;
-  p.penHasNoOffset = true;
   p.blades = kWolvitBlades;
   p.materials = std::span(kMaterials).first(9);
   return {.identifier = "tovakwolvit",

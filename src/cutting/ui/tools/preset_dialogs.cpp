@@ -110,30 +110,47 @@ bool JOV_VektCutAddPreset4Dialog::UpdateData() {
   return true;
 }
 
+Blade JOV_VektCutAddBladePreset4Dialog::GetPreset() const {
+  Blade preset = m_Offered;
+  preset.m_nKind = ToolKind(m_Kind.GetCurSel());
+  if (preset.m_nKind == kDrawTool)
+    preset.m_nBladeOffset = preset.m_nBladeOffsetIndex = preset.m_nOvercut =
+        preset.m_nOvercutIndex = 0;
+  return preset;
+}
+
 void JOV_VektCutAddBladePreset4Dialog::InitControls() {
-  JOV_VektCutterSettingsToolData tool;
-  tool.ApplyBladePreset(m_Preset);
-  m_Name.SetText(TranslateName(m_Preset.m_sName));
+  m_Name.SetText(TranslateName(m_Offered.m_sName));
   FillList(m_Kind, {kCut, kDraw});
-  m_Kind.SetCurSel(m_Preset.m_nKind);
+  m_Kind.SetCurSel(m_Offered.m_nKind);
+  ShowRow(*this, 'sBlo', m_Offered.m_nFlags & (Blade::kBladeOffset | Blade::kBladeOffsetIndex));
+  ShowRow(*this, 'sOvr', m_Offered.m_nFlags & (Blade::kOvercut | Blade::kOvercutIndex));
+}
+
+void JOV_VektCutAddBladePreset4Dialog::UpdateControls() {
+  JOV_VektCutterSettingsToolData tool;
+  tool.ApplyBladePreset(GetPreset());
   m_BladeOffset.SetText(FormatMillimetres(m_Settings.GetBladeOffsetMm(tool)));
   m_Overcut.SetText(FormatMillimetres(m_Settings.GetOvercutMm(tool)));
-  ShowRow(*this, 'sBlo', m_Preset.m_nFlags & (Blade::kBladeOffset | Blade::kBladeOffsetIndex));
-  ShowRow(*this, 'sOvr', m_Preset.m_nFlags & (Blade::kOvercut | Blade::kOvercutIndex));
+}
+
+bool JOV_VektCutAddBladePreset4Dialog::OnCommand(long id) {
+  if (id == 'mTyp') UpdateControls();
+  return id == 'mTyp';
 }
 
 bool JOV_VektCutAddBladePreset4Dialog::UpdateData() {
-  m_Preset.m_nKind = ToolKind(m_Kind.GetCurSel());
-  m_Preset.m_sName = ReadName(*this, m_Name, m_Preset.m_sName);
-  if (m_Preset.m_sName.IsEmpty()) return false;
+  Blade preset = GetPreset();
+  preset.m_sName = ReadName(*this, m_Name, m_Offered.m_sName);
+  if (preset.m_sName.IsEmpty()) return false;
   auto& blades = m_Settings.GetBladePresetsInUse();
-  const Blade* old = blades.FindUserByName(m_Preset.m_sName);
+  const Blade* old = blades.FindUserByName(preset.m_sName);
   if (!old) {
-    m_pAdded = &blades.AddUserPreset(m_Preset);
+    m_pAdded = &blades.AddUserPreset(preset);
     return true;
   }
   if (!MayReplace(*this, old->m_sName)) return false;
-  m_Preset.m_sName = old->m_sName;
-  blades.ChangeUserPreset(m_pAdded = old, m_Preset);
+  preset.m_sName = old->m_sName;
+  blades.ChangeUserPreset(m_pAdded = old, preset);
   return true;
 }

@@ -46,7 +46,7 @@ class JOV_VektCutAddPreset4Dialog : public JOV_Dialog {
 class JOV_VektCutAddBladePreset4Dialog : public JOV_Dialog {
  public:
   JOV_VektCutAddBladePreset4Dialog(JOV_VektCutterSettings& settings, JOV_VektBladePreset preset)
-      : m_Settings(settings), m_Preset(std::move(preset)) {}
+      : m_Settings(settings), m_Offered(std::move(preset)) {}
   long Run(JOV_Dialog* owner) {
     return DoModal("JOVNS_VektCutAddBladePresetWindowController", owner);
   }
@@ -54,10 +54,14 @@ class JOV_VektCutAddBladePreset4Dialog : public JOV_Dialog {
 
  private:
   void InitControls() override;
+  void UpdateControls() override;
   bool UpdateData() override;
+  bool OnCommand(long id) override;
+  /// As it would be added: a pen has neither offset nor overcut.
+  JOV_VektBladePreset GetPreset() const;
 
   JOV_VektCutterSettings& m_Settings;
-  JOV_VektBladePreset m_Preset;
+  const JOV_VektBladePreset m_Offered;
   const JOV_VektBladePreset* m_pAdded = nullptr;
   JOV_ControlEditBox m_Name{this, 'eNam'};
   JOV_ControlDropList m_Kind{this, 'mTyp'};
