@@ -49,14 +49,16 @@ TEST_F(SingleMachines, LinesThatWouldBePlainCutsAreAskedAbout) {
 
 TEST_F(SingleMachines, ASavedCutHasTheEndingByWhichItsMachineFindsIt) {
   AddBox(1, 1, 1, 1);
+  Data().SetTitle("Sign 1/2 v1.2");
   JOV_VektCutterSaveCutDialog::s_Folder = m_Folder;
-  for (const auto& [driver, typed, file] : {std::tuple(Driver::kBrother, "sign", "sign.fcm"),
+  for (const auto& [driver, typed, file] : {std::tuple(Driver::kBrother, "", "Sign 1-2 v1.2.fcm"),
+                                            {Driver::kBrother, "sign", "sign.fcm"},
                                             {Driver::kTovak, "no. 2", "no. 2.plt"},
                                             {Driver::kTovak, "SIGN.PLT", "SIGN.PLT"}}) {
     Use(driver);
     Expect("Cut", 'bSav');
     Expect("Save Cut to a File", [this, name = typed] {
-      TypeInto('eNam', name);
+      if (*name) TypeInto('eNam', name);
       ClickOn('ok  ');
     });
     Expect(kMessage, 'ok  ');

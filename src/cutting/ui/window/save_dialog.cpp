@@ -25,9 +25,9 @@ using Dialog = JOV_VektCutterSaveCutDialog;
 }  // namespace
 
 void Dialog::InitControls() {
-  JOV_Path name = m_Session.document.GetTitle().Std();
-  name.ChangeExtension(m_Session.GetDevice().GetDumpExtension());
-  m_Name.SetText(name.GetFileName());
+  std::string name = m_Session.document.GetTitle().Std();
+  std::ranges::replace(name, '/', '-');
+  m_Name.SetText(name + "." + m_Session.GetDevice().GetDumpExtension());
   if (!s_Folder.FolderExists()) s_Folder = platform::GetFolder(platform::Folder::kDocuments);
   m_Folder.SetText(s_Folder.GetPathText());
   // Nobody aims at the marks of a job that comes from a file.
