@@ -248,6 +248,48 @@ TEST_F(CutSettingsTest, WhatIsSavedAsAMaterialOrABladeHasTheValuesThatWereShown)
   EXPECT_EQ(settings->GetToolData(0).m_fBladeOffset, 12);
 }
 
+TEST_F(CutSettingsTest, TheBladeThatIsShownIsTheOneInUse) {
+  AddBox(1, 1, 1, 1);
+  JOV_VektCutterSettings* settings = &Use(Driver::kTovak).GetSettings();
+  const auto shown = [&] { return settings->GetBladePreset(settings->GetToolData(0)).m_sName; };
+  Expect("Cut", [&] {
+    Choose('mMat', "Heaviest material, broad blade");
+    EXPECT_EQ(shown(), "Broad blade");
+    Choose('mMat', "Vinyl");
+    EXPECT_EQ(shown(), "Fine blade");
+    ClickOn('bAdH');
+    ClickOn('not!');
+  });
+  Expect("New Blade or Pen", [&] {
+    EXPECT_TRUE(ReadFront().contains("0.25 mm"));
+    Choose('mTyp', "Draw");
+    EXPECT_FALSE(ReadFront().contains("0.25 mm"));
+    TypeInto('eNam', "Gel pen");
+    ClickOn('ok  ');
+  });
+  Run('mCut');
+  EXPECT_EQ(shown(), "Gel pen");
+  EXPECT_EQ(settings->GetToolData(0).m_nKind, kDrawTool);
+  EXPECT_EQ(settings->GetToolData(0).m_nBladeOffsetIndex, 0);
+
+  settings = &Use(Driver::kPlotterGeneric).GetSettings();
+  const auto offset = [&] { return settings->GetBladeOffsetMm(settings->GetToolData(0)); };
+  Expect("Cut", [&] {
+    TypeInto('eBof', "0.7");
+    ClickOn('bAdd');
+    Choose('mHol', 0);
+    const double ofBlade = offset();
+    Choose('mMat', "Foil");
+    EXPECT_EQ(shown(), "Blade");
+    EXPECT_NEAR(offset(), 0.7, 0.03);
+    Choose('mHol', 0);
+    EXPECT_EQ(offset(), ofBlade);
+    ClickOn('not!');
+  });
+  AddMaterial("Foil");
+  Run('mCut');
+}
+
 TEST_F(CutSettingsTest, AMaterialThatIsReplacedOrRemovedForAShapeIsSoForTheCutter) {
   Select({AddBox(1, 1, 1, 1)});
   JOV_VektCutter& cutter = Use(Driver::kGraphtec);
@@ -500,6 +542,14 @@ TEST_F(CutSettingsTest, SmallWindowsStoreOnlyWhenConfirmed) {
     JOV_VektCutterPortDialog(session).Run(&window);
     EXPECT_EQ(cutter.GetSettings().GetConnectionPort().HasPath(), button == 'not!');
   }
+  // Nobody searches for a server.
+  PlugIn(cutter, ConnectionType::kArmsServer, "127.0.0.1");
+  Expect("Connection", [&] {
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Shown('bRfh')->isEnabled(); }, 60'000));
+    EXPECT_EQ(Shown<QComboBox>('mPrt')->currentText(), "127.0.0.1");
+    ClickOn('not!');
+  });
+  JOV_VektCutterPortDialog(session).Run(&window);
   for (const long button : {'not!', 'bCut'}) {
     Expect("Paper and Mode", [&] {
       Choose('mPap', 1);

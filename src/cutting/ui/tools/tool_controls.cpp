@@ -320,15 +320,28 @@ void Controls::ChooseKind(ToolKind kind) {
 void Controls::ChooseMaterial(const Material& preset) {
   Settings& settings = GetSettings();
   ChooseKind(preset.m_nKind);
-  GetTool().SetMaterialPreset(preset, settings.GetBladePresetsInUse());
+  auto& blades = settings.GetBladePresetsInUse();
+  GetTool().SetMaterialPreset(preset, blades);
+  // A built-in one that tells the offset asks for the blade that has it.
+  const Blade& shown = settings.GetBladePreset(GetTool());
+  Blade used = shown;
+  GetTool().StoreToBladePreset(used);
+  if (preset.m_bLocked && preset.Has(Material::kBladeOffsetIndex) && !shown.IsEqual(used))
+    if (const Blade* fitting = blades.FindMatching(used))
+      GetTool().m_BladePreset = {fitting->m_sName, fitting->m_bLocked};
   ChooseKind(preset.m_nKind);
 }
 
 void Controls::ChooseBlade(const Blade& blade) {
   Settings& settings = GetSettings();
   ChooseKind(blade.m_nKind);
-  if (&blade == &settings.GetBladePreset(GetTool())) return;
+  // The custom entry stands for whatever is set.
+  if (&blade == &settings.GetBladePreset(GetTool()) &&
+      &blade == &settings.GetBladePresetsInUse().GetCustomEntry(blade.m_nKind))
+    return;
+  const Tool before = GetTool();
   GetTool().SetBladePreset(blade);
+  if (GetTool() == before) return;
   settings.GetBladePresetsInUse().SetCurrent(&blade);
   const Material& preset = settings.GetMaterialPreset(GetTool());
   Material now = preset;

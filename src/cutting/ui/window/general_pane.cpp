@@ -154,7 +154,7 @@ void Pane::OnToolUsed(long id) {
     return;
   }
   // Speeds and pressures change neither what is cut nor where.
-  for (const long decides : {'mTol', 'mClt', 'mAut', 'mMat', 'mHol', 'cPpx'})
+  for (const long decides : {'mTol', 'mClt', 'mAut', 'mMat', 'mHol', 'bAdH', 'cPpx'})
     if (id == decides) m_EventChanged.Fire(this);
 }
 
