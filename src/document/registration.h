@@ -25,6 +25,7 @@ struct JOV_VektRegistrationArea {
   Mode mode = kNone;
   JOV_Rect<double> rect;
   JOV_Point<double> topLeft, topRight, bottomRight, bottomLeft;
+  JOV_Rect<double> photo = {};  // where that of the scan lay; all zeros when it isn't known
 
   /// The box around the corners.
   JOV_Rect<double> GetBounds() const;

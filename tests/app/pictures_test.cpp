@@ -276,6 +276,19 @@ TEST_F(Pictures, OnlyWhatIsTracedFromTheScannedMatIsMarked) {
   EXPECT_TRUE(HasTraceMark(*MakeHolder(Top(), false)));
 }
 
+TEST_F(Pictures, ThePhotoOfASheetIsTracedThoughItIsLocked) {
+  JOV_VektObject& photo = Place(Save(DrawSquares()));
+  Page().GetRegistration() = {.mode = JOV_VektRegistrationArea::kCorners,
+                              .photo = photo.GetBounds() / 96};
+  photo.SetLocked(true);
+  for (JOV_VektObject* other : {(JOV_VektObject*)nullptr, AddBox(5, 5, 1, 1)}) {
+    Select({other});
+    Trace([this] { ClickOn('ok  '); });
+    EXPECT_TRUE(photo.GetBounds().Contains(Top().GetBounds()));
+  }
+  EXPECT_EQ(CountObjects(), 4);
+}
+
 TEST_F(Pictures, TheTraceIsCroppedPaintedAndEnlargedInPlace) {
   Place(Save(DrawSquares()));
   Trace([this] {

@@ -7,10 +7,12 @@
 #include "cutting/road/real_ports.h"
 #include "cutting/ui/printing/print_commands.h"
 #include "cutting/ui/run/job_loop.h"
+#include "cutting/ui/scan/scan_cut_dialog.h"
 #include "cutting_ui/wizard_test.h"
 #include "formats/outside_renderer.h"
 #include "geometry/plane.h"
 #include "platform/camera.h"
+#include "support/mat_photo.h"
 
 namespace {
 
@@ -436,6 +438,40 @@ TEST_F(PrintAndCut, WhoChoseAHolderWithoutLinesNeedNotAimAtTheMarksAgain) {
   });
   Run('mP2c');
   EXPECT_FALSE(TakeSent().empty());
+}
+
+TEST_F(PrintAndCut, AsksAboutAPhotographedSheetWhosePhotoHasLeftItsMarks) {
+  Expect("Scan to Cut", [&] {
+    FrontDialog<JOV_VektScanCutDialog>().SetPhoto("sheet", MatPhoto{.height = 800}.Take());
+    ClickOn('ok  ');
+    ClickOn('ok  ');
+  });
+  Run('mS2C');
+  const int64_t id = Page().GetRoot().GetChildren().back()->GetObjectId();
+  const auto photo = [&] { return Page().FindObjectById(id); };
+  EXPECT_TRUE(photo()->IsLocked());
+  Use(Driver::kPlotterGeneric);
+  const auto expectPage = [&](const char* page) {
+    Expect(kTitle, [=, this] {
+      EXPECT_EQ(GetPage(), page);
+      ClickOn('not!');
+    });
+    Run('mP2c');
+  };
+  Page().AddObject(photo()->Clone())->Move(2, 1);
+  photo()->SetVisible(false);
+  Data().SetOrientation(JOV_VektData::Orientation(!Data().GetOrientation()), true);
+  expectPage("intro_photo");
+
+  photo()->Move(0.5, 0);
+  ExpectMessage("no longer lies", 'not!');
+  Run('mP2c');
+  ExpectMessage("no longer lies", 'No!!');
+  expectPage("intro_photo");
+  Page().DeleteObject(photo());
+  ExpectMessage("no longer lies");
+  expectPage("intro");
+  expectPage("intro");
 }
 
 TEST_F(PrintAndCut, OwnMaterialsRestButAnUntickedLayerStaysOut) {

@@ -393,6 +393,24 @@ TEST_F(ProjectFile, LinkedPicturesKeepTheirPlaceWhateverTheirFileBecomes) {
   EXPECT_EQ(found.GetBounds(), before);
 }
 
+TEST_F(ProjectFile, AnEarlierOneHasThePhotoOfItsSheetWhereItCoversTheMarks) {
+  JOV_VektPage& page = data.AppendNewPage();
+  for (const double width : {5, 2}) {
+    auto photo = std::make_unique<JOV_VektObjectImage>();
+    photo->LoadFromFile(SamplePicture("orientation6.jpg"));
+    photo->SetSize(width, 6);
+    photo->SetPosition(0, 0);
+    page.AddObject(std::move(photo));
+  }
+  JOV_VektRegistrationArea& area = page.GetRegistration();
+  area = {area.kCorners, {}, {1, 1}, {4, 1}, {4, 5}, {1, 5}};
+  Save(data);
+  ASSERT_TRUE(reader.Read(file, read));
+  const JOV_VektObject* photo = read.GetPage(0)->FindSheetPhoto();
+  ASSERT_TRUE(photo);
+  EXPECT_NEAR(photo->GetSize().x, 5, 1e-6);
+}
+
 TEST_F(ProjectFile, AFullDiskKeepsTheOldFile) {
   data.AppendNewPage();
   const std::string old = Save(data, 0);

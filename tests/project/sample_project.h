@@ -109,5 +109,8 @@ inline void FillSampleProject(JOV_VektData& data) {
   canvas->ApplySettings({.viewName = "Front", .width = 3, .angle = 30});
   page.SetCanvasObject(std::move(canvas));
 
-  AddOval(data.AppendNewPage().GetRoot(), 0, 0)->SetLocked(true);
+  JOV_VektPage& scanned = data.AppendNewPage();
+  AddOval(scanned.GetRoot(), 0, 0)->SetLocked(true);
+  JOV_VektRegistrationArea& area = scanned.GetRegistration();
+  area = {area.kCorners, {}, {1, 1}, {4, 1}, {4, 5}, {1, 5}, {0, 0, 8.5, 11}};
 }

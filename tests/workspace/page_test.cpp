@@ -86,8 +86,8 @@ TEST_F(Pages, TheirMarksTurnWithTheDesign) {
   using Area = JOV_VektRegistrationArea;
   for (const auto& [flat, upright] :
        {std::pair(Area{Area::kRectangle, {1, 2, 3, 4}}, Area{Area::kRectangle, {4, 1, 2, 3}}),
-        {{Area::kCorners, {1, 2, 5, 7}, {1, 2}, {5, 3}, {4, 7}, {2, 6}},
-         {Area::kCorners, {17, 1, 22, 5}, {18, 2}, {22, 1}, {21, 5}, {17, 4}}}}) {
+        {{Area::kCorners, {1, 2, 5, 7}, {1, 2}, {5, 3}, {4, 7}, {2, 6}, {0, 1, 6, 9}},
+         {Area::kCorners, {17, 1, 22, 5}, {18, 2}, {22, 1}, {21, 5}, {17, 4}, {15, 0, 23, 6}}}}) {
     Page().GetRegistration() = flat;
     Data().SetOrientation(JOV_VektData::kVertical, true);
     EXPECT_EQ(Page().GetRegistration(), upright);

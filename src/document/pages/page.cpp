@@ -9,6 +9,9 @@
 #include "document/document_id.h"
 #include "document/objects/artwork.h"
 #include "document/objects/canvas_object.h"
+#include "document/objects/seen.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace {
 
@@ -40,9 +43,13 @@ void JOV_VektRegistrationArea::Turn(const Matrix3x3& turn) {
   if (mode != kCorners) return;
   std::array round{topLeft, topRight, bottomRight, bottomLeft};
   std::ranges::rotate(round, round.begin() + (bClockwise ? 3 : 1));
-  *this = {
-      mode, {}, turn.Map(round[0]), turn.Map(round[1]), turn.Map(round[2]), turn.Map(round[3])};
+  topLeft = turn.Map(round[0]);
+  topRight = turn.Map(round[1]);
+  bottomRight = turn.Map(round[2]);
+  bottomLeft = turn.Map(round[3]);
   rect = GetBounds();
+  if (!photo.IsEmpty())
+    photo = BoxBetween(turn.Map({photo.left, photo.top}), turn.Map({photo.right, photo.bottom}));
 }
 
 bool PrintedLayout::IsLike(const PrintedLayout& other) const {
@@ -81,6 +88,19 @@ void JOV_VektPage::SetGuidesVisibleByDefault(bool visible) { s_bGuidesVisible = 
 
 void JOV_VektPage::SetCanvasObject(std::unique_ptr<JOV_VektObjectCanvas> canvas) {
   m_pCanvasObject = std::move(canvas);
+}
+
+const JOV_VektObject* JOV_VektPage::FindSheetPhoto() const {
+  constexpr double kOtherPlace = 0.5 / 25.4;
+  const JOV_Rect<double>& place = m_State.registration.photo;
+  const JOV_VektObject* found = nullptr;
+  VisitSeen(std::as_const(*m_pRoot), kWithPictures, [&](const auto& seen) {
+    const JOV_Rect<double> box = seen.leaf.GetBounds() / kDocumentUnitsPerInch;
+    if (seen.leaf.GetKind() == JOV_VektObject::kImage && !place.IsEmpty() &&
+        Grown(box, kOtherPlace).Contains(place) && Grown(place, kOtherPlace).Contains(box))
+      found = &seen.leaf;
+  });
+  return found;
 }
 
 // Objects.

@@ -40,6 +40,8 @@ class JOV_VektPage {
   void SetColor(const JOV_Color& color) { m_State.color = color; }
   JOV_VektRegistrationArea& GetRegistration() { return m_State.registration; }
   const JOV_VektRegistrationArea& GetRegistration() const { return m_State.registration; }
+  /// The photo in which its marks were found, even if hidden, as long as it lies where it did then.
+  const JOV_VektObject* FindSheetPhoto() const;
   /// The template that lies under the design; null without one.
   JOV_VektObjectCanvas* GetCanvasObject() const { return m_pCanvasObject.get(); }
   void SetCanvasObject(std::unique_ptr<JOV_VektObjectCanvas> canvas);

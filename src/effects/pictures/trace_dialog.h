@@ -104,7 +104,7 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
   std::shared_ptr<const TraceSource> m_pSource;
   JOV_String m_sSourceName;
   JOV_Path m_SourceFile;
-  const JOV_VektObjectImage* m_pOnPage = nullptr;  // the source, when it is selected
+  const JOV_VektObjectImage* m_pOnPage = nullptr;  // the source, when it lies there
   JOV_Rect<long> m_rcSeen;                         // what isn't cropped on the page
   JOV_Rect<long> m_rcPrinted;                      // what the result has of the picture
   bool m_bSourceIsFile = false;

@@ -274,11 +274,15 @@ bool Dialog::LoadImageFile(const JOV_Path& path) {
 }
 
 void Dialog::TraceSelectedImage() {
-  for (const JOV_VektObject* object : GetSelectedSources(m_Workspace))
-    if (FindPicture(object)) {
-      if (SetSourceFromImageObject(object)) m_pOnPage = FindPicture(object);
-      return;
-    }
+  const auto trace = [this](const JOV_VektObject* object) {
+    if (!FindPicture(object)) return false;
+    if (SetSourceFromImageObject(object)) m_pOnPage = FindPicture(object);
+    return true;
+  };
+  // The photo of a sheet is locked, so that it can't be selected.
+  const JOV_VektPage* page = m_Workspace.GetCurrentPage();
+  if (std::ranges::none_of(GetSelectedSources(m_Workspace), trace) && page)
+    trace(page->FindSheetPhoto());
 }
 
 void Dialog::TraceBackground() {

@@ -4,8 +4,10 @@
 #include <cmath>
 
 #include "document/objects/canvas_object.h"
+#include "document/objects/seen.h"
 #include "document/operations/repeated_cuts.h"
 #include "document/pages/page.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "project/dravo.h"
 #include "project/elements/values.h"
@@ -40,6 +42,9 @@ void WriteMarks(const Marks& marks, JOV_XmlWriter& writer) {
   if (marks.mode != Marks::kCorners) return;
   for (const auto& [x, y, member] : kCorners)
     writer.Attribute(x, (marks.*member).x).Attribute(y, (marks.*member).y);
+  if (marks.photo.IsEmpty()) return;
+  writer.Attribute("photo_l", marks.photo.left).Attribute("photo_r", marks.photo.right);
+  writer.Attribute("photo_t", marks.photo.top).Attribute("photo_b", marks.photo.bottom);
 }
 
 void ReadMarks(Marks& marks, const JOV_XmlNode& element) {
@@ -51,6 +56,18 @@ void ReadMarks(Marks& marks, const JOV_XmlNode& element) {
   for (const auto& [x, y, member] : kCorners)
     marks.*member = {ReadInches(element, x), ReadInches(element, y)};
   marks.rect = marks.GetBounds();
+  marks.photo = {ReadInches(element, "photo_l"), ReadInches(element, "photo_t"),
+                 ReadInches(element, "photo_r"), ReadInches(element, "photo_b")};
+}
+
+/// Earlier files don't tell where the photo lay. It covered the marks.
+void FindPhoto(const JOV_VektObject& root, Marks& marks) {
+  if (marks.mode != Marks::kCorners || !marks.photo.IsEmpty()) return;
+  VisitSeen(root, kWithPictures, [&marks](const auto& seen) {
+    const JOV_Rect<double> box = seen.leaf.GetBounds() / kDocumentUnitsPerInch;
+    if (seen.leaf.GetKind() == JOV_VektObject::kImage && Grown(box, 0.01).Contains(marks.rect))
+      marks.photo = box;
+  });
 }
 
 void WriteGuides(const JOV_VektGuidelineList& guides, JOV_XmlWriter& writer) {
@@ -217,6 +234,7 @@ void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
     if (child.GetName() == "tiles") ReadTiles(page.GetTilingData(), child);
     if (child.GetName() == "canvas") ReadCanvas(page, child);
   }
+  FindPhoto(page.GetRoot(), page.GetRegistration());
   if (std::exchange(context.tellsNoRepeats, false)) RecognizeRepeats(page.GetRoot());
 
   if (context.freshIds) return;

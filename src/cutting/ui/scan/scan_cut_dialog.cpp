@@ -1,5 +1,7 @@
 #include "cutting/ui/scan/scan_cut_dialog.h"
 
+#include "cutting/models/cutter.h"
+#include "cutting/models/user_cutters.h"
 #include "cutting/ui/scan/photo_file.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
@@ -46,7 +48,12 @@ void JOV_VektScanCutDialog::InitControls() {
   for (const auto& size : kSizes) m_comboActualSize.AddString(size.name);
   m_comboActualSize.AddStringById(kCustom);
   m_comboActualSize.SetCurSel(kCustomSize);
-  m_checkCustomMarks.SetCheck(true);
+  JOV_VektCutter* cutter = GetUserCutters().GetCurrent();
+  const JOV_VektRegMarks* marks = cutter ? cutter->GetRegMarks() : nullptr;
+  const bool ignoresPhoto = marks && marks->GetStyleRow().scan == MarkStyleRow::kScanIgnored;
+  m_OwnMarks.Show(ignoresPhoto);
+  m_checkCustomMarks.Show(!ignoresPhoto);
+  m_checkCustomMarks.SetCheck(!ignoresPhoto);
   for (size_t i = 0; i < std::size(m_Wells); ++i)
     m_Wells[i].FillColor(JOV_Color(m_controlPreview.kMarkColors[i]));
   m_controlPreview.SetScrollView(&m_controlPreviewScrollView);
@@ -158,11 +165,12 @@ void JOV_VektScanCutDialog::AddToPage(const PhotoCorners& marks) {
   auto picture = std::make_unique<JOV_VektObjectImage>();
   picture->SetBitmap(m_Rectified);
   picture->ScaleBy(m_Size.x / picture->GetSize().x, m_Size.y / picture->GetSize().y);
+  picture->SetLocked(true);  // the marks don't follow it
 
   UndoScope step(m_Workspace, kScanToCut);
   m_Workspace.AddObjectToPage(std::move(picture));
   JOV_VektRegistrationArea& area = m_Workspace.GetCurrentPage()->GetRegistration();
-  area = {area.kCorners, {}, marks[0], marks[1], marks[2], marks[3]};
+  area = {area.kCorners, {}, marks[0], marks[1], marks[2], marks[3], {0, 0, m_Size.x, m_Size.y}};
   area.rect = area.GetBounds();
   step.Commit();
 }

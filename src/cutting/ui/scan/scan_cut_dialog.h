@@ -50,6 +50,7 @@ class JOV_VektScanCutDialog : public JOV_Dialog {
   JOV_ControlEditBoxMeasure m_editMatWidth{this, 'eMtw'};
   JOV_ControlEditBoxMeasure m_editMatHeight{this, 'eMth'};
   JOV_ControlCheckBox m_checkCustomMarks{this, 'cMrk'};
+  JOV_ControlStaticText m_OwnMarks{this, 'sOwn'};
   JOV_ControlGroupBox m_Legend{this, 'xMrk'};
   JOV_ControlImage m_Wells[4]{{this, 'bMtl'}, {this, 'bMtr'}, {this, 'bMbr'}, {this, 'bMbl'}};
   JOV_ControlButton m_buttonPrevious{this, 'bPrv'};

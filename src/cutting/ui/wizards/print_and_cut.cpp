@@ -9,11 +9,18 @@
 #include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_settings.h"
+#include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
 namespace {
 
-enum Texts : unsigned { kTitle = 118001, kChangedSincePrint = 132407 };
+enum Texts : unsigned {
+  kTitle = 118001,
+  kChangedSincePrint = 132407,
+  kPhotoElsewhere = 138301,
+  kCutPhotographed = 138302,
+  kNewMarks = 138303,
+};
 
 }  // namespace
 
@@ -28,10 +35,27 @@ bool PrintAndCutWizard::PrepareSteps(JOV_Dialog* owner) {
   return true;
 }
 
+bool PrintAndCutWizard::ConfirmPhoto(JOV_Dialog* owner) {
+  JOV_VektRegistrationArea& area = m_Session.page.GetRegistration();
+  if (!m_Session.cutter.GetRegMarks()->AreFromPhoto() || area.photo.IsEmpty() ||
+      m_Session.page.FindSheetPhoto())
+    return true;
+  using Options = JOV_MessageBoxOptions;
+  Options question(owner, Options::kYesCancelNo | Options::kWarning);
+  question.sAgree = JOV_String(kNewMarks);  // by Return no sheet is spoilt
+  question.sDecline = JOV_String(kCutPhotographed);
+  const long answer = question.ShowById(kTitle, kPhotoElsewhere);
+  if (answer != 'ok  ') return answer == 'No!!';
+  UndoScope step(m_Session.workspace, kTitle);
+  area = {};
+  step.Commit();
+  return PrepareSteps(owner);
+}
+
 long PrintAndCutWizard::Run(JOV_Dialog* owner) {
   const bool bTalks = m_Session.GetSettings().GetPrintCutKind() == PrintCutKind::kByHand ||
                       m_Session.GetDevice().TellsMarks();
-  if ((bTalks && !CheckLine(owner)) || !PrepareSteps(owner)) return 'not!';
+  if ((bTalks && !CheckLine(owner)) || !PrepareSteps(owner) || !ConfirmPhoto(owner)) return 'not!';
   m_Session.cutter.GetRegMarks()->SetShown(true);
   // The sheet is laid in as the mat shows it.
   bool& bOnMat = m_Session.workspace.GetSettings().m_bShowRegMarks;

@@ -25,6 +25,9 @@ class PrintAndCutWizard : public JOV_VektHpglControllerDialogBase {
 
  private:
   bool PrepareSteps(JOV_Dialog* owner);
+  /// Asks when the photo that the marks come from has been moved or deleted. The user may want new
+  /// marks then.
+  bool ConfirmPhoto(JOV_Dialog* owner);
   /// Asks when the marks don't lie as they were printed.
   bool ConfirmPrint();
 
