@@ -7,6 +7,7 @@
 #include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/freehand_stroke.h"
+#include "geometry/plane.h"
 #include "support/test_shapes.h"
 #include "support/test_window.h"
 #include "workspace/tools/tool.h"
@@ -747,6 +748,22 @@ TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {
   EXPECT_FALSE(At(3).HasFill());
   EXPECT_FALSE(At(3).GetAppearance().gradient);
   EXPECT_EQ(SimplifyPolyline(Polygon{{0, 0}, {5, 1}, {10, 0}, {15, 1.1}, {20, -2}}, 1).size(), 3);
+}
+
+TEST_F(ToolTest, ABrushStrokeHasNoTeethWhereThePointerWentFromPixelToPixel) {
+  constexpr double kPixelWidth = 2.5;
+  JOV_VektObjectShapeFreehand stroke;
+  for (double angle = 0; angle < 2 * std::numbers::pi; angle += 0.01)
+    stroke.AddPoint(
+        Point(std::round(100 + 50 * std::cos(angle)), std::round(100 + 50 * std::sin(angle))) *
+        (kPixelWidth / k));
+  const auto ring = stroke.ConvertToShape({.size = 0.25}, kPixelWidth);
+  ASSERT_EQ(ring->GetPathCount(), 2);
+  for (const auto& path : ring->GetOwnPaths().GetPaths()) {
+    const Polygon points = PathToPolyline(*path, 0.1);
+    for (size_t i = 2; i < points.size(); ++i)
+      EXPECT_GT(Dot(Unit(points[i] - points[i - 1]), Unit(points[i - 1] - points[i - 2])), 0.95);
+  }
 }
 
 TEST_F(ToolTest, TheInvertedEraserAddsToWhatIsCut) {

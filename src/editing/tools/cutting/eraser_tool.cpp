@@ -61,7 +61,7 @@ class JOV_VektToolUI_Erase : public StrokeTool {
   }
 
   void Finish(const ToolDrag&) override {
-    const ObjectPointer stroke = GetStroke().ConvertToShape(GetLook().tip);
+    const ObjectPointer stroke = GetStroke().ConvertToShape(GetLook().tip, 1 / m_Canvas.GetZoom());
     if (!stroke) return;
     const Settings& settings = m_Workspace.GetSettings();
     const auto rubOut = [&](Sources sources) {

@@ -22,7 +22,9 @@ class JOV_VektToolUI_DrawBrush : public StrokeTool {
             {settings.brush_thick, settings.brush_shape == 1}};
   }
   void Finish(const ToolDrag&) override {
-    AddNewShape(m_Workspace, kName, GetStroke().ConvertToShape(GetLook().tip), NewShapeLook::kArea);
+    AddNewShape(m_Workspace, kName,
+                GetStroke().ConvertToShape(GetLook().tip, 1 / m_Canvas.GetZoom()),
+                NewShapeLook::kArea);
   }
 };
 

@@ -1,5 +1,7 @@
 #include "editing/tools/drawing/freehand_stroke.h"
 
+#include <numeric>
+
 #include "document/objects/shape.h"
 #include "document/paths/engine_path.h"
 #include "document/paths/path_polygons.h"
@@ -13,13 +15,24 @@ namespace {
 
 constexpr double kJitter = 1;  // of a hand, in document units
 
-}  // namespace
+/// Each point becomes the mean of those around it. The ends stay.
+Polygon GetMeans(const Polygon& way) {
+  constexpr size_t kReach = 8;
+  Polygon means;
+  for (size_t i = 0; i < way.size(); ++i) {
+    const size_t reach = std::min({kReach, i, way.size() - 1 - i});
+    const auto around = std::span(way).subspan(i - reach, 2 * reach + 1);
+    means.push_back(std::accumulate(around.begin(), around.end(), Point()) *
+                    (1 / double(around.size())));
+  }
+  return means;
+}
 
-Polygon SimplifyPolyline(std::span<const Point> points, double tolerance) {
-  if (points.size() < 3) return {points.begin(), points.end()};
-  Polygon kept{points.front()};
-  std::vector<size_t> ends{points.size() - 1};
-  for (size_t start = 0; !ends.empty();) {
+/// The places in the line of the points that SimplifyPolyline leaves.
+std::vector<size_t> FindTurns(std::span<const Point> points, double tolerance) {
+  std::vector<size_t> turns{0}, ends{points.size() - 1};
+  while (!ends.empty()) {
+    const size_t start = turns.back();
     size_t farthest = 0;
     double distance = tolerance;
     for (size_t i = start + 1; i < ends.back(); ++i) {
@@ -30,9 +43,40 @@ Polygon SimplifyPolyline(std::span<const Point> points, double tolerance) {
       ends.push_back(farthest);
       continue;
     }
-    kept.push_back(points[start = ends.back()]);
+    turns.push_back(ends.back());
     ends.pop_back();
   }
+  return turns;
+}
+
+/// The way of a hand that was seen from pixel to pixel, without those steps. Sharp turns stay.
+Polygon SmoothSteps(const Polygon& points, double pixel) {
+  constexpr double kSharp = 0.4;  // the cosine of the turn
+  if (points.size() < 2) return points;
+  const std::vector<size_t> turns = FindTurns(points, pixel);
+  const auto getEdge = [&](size_t turn) {
+    return Unit(points[turns[turn + 1]] - points[turns[turn]]);
+  };
+  Polygon smooth, way{points[0]};
+  for (size_t turn = 0; turn + 1 < turns.size(); ++turn) {
+    for (size_t i = turns[turn]; i < turns[turn + 1]; ++i) {
+      const double pieces = std::ceil(GetPointDistance(points[i], points[i + 1]) / pixel * 2);
+      for (double piece = 1; piece <= pieces; ++piece)
+        way.push_back(Interpolate(points[i], points[i + 1], piece / pieces));
+    }
+    if (turn + 2 < turns.size() && Dot(getEdge(turn), getEdge(turn + 1)) > kSharp) continue;
+    std::ranges::copy(GetMeans(GetMeans(way)), std::back_inserter(smooth));
+    way = {way.back()};
+  }
+  return smooth;
+}
+
+}  // namespace
+
+Polygon SimplifyPolyline(std::span<const Point> points, double tolerance) {
+  if (points.size() < 3) return {points.begin(), points.end()};
+  Polygon kept;
+  for (const size_t turn : FindTurns(points, tolerance)) kept.push_back(points[turn]);
   return kept;
 }
 
@@ -68,9 +112,10 @@ std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(
   return shape->GetNodeCount() > 1 ? std::move(shape) : nullptr;
 }
 
-std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(
-    const StrokeTip& tip) const {
-  const Polygons area = polygons::Clean(SweepTip(SimplifyPolyline(m_vPoints, kFineTolerance), tip));
+std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(const StrokeTip& tip,
+                                                                            double pixel) const {
+  const Polygon way = SimplifyPolyline(SmoothSteps(m_vPoints, pixel), kFineTolerance);
+  const Polygons area = polygons::Clean(SweepTip(way, tip));
   if (area.empty()) return nullptr;
   auto shape = std::make_unique<JOV_VektObjectShape>();
   AddPolygons(shape->GetOwnPaths(), area, kFitTolerance);

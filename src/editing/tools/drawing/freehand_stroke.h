@@ -31,8 +31,9 @@ class JOV_VektObjectShapeFreehand {
 
   /// A smooth open line. The tolerance is that of FreehandFitter. Null for a single point.
   std::unique_ptr<JOV_VektObject> ConvertToShape(double tolerance) const;
-  /// The outline of all that a tip has covered. Null when that is nothing.
-  std::unique_ptr<JOV_VektObject> ConvertToShape(const StrokeTip& tip) const;
+  /// The outline of all that a tip has covered, without the steps of a pointer that went from pixel
+  /// to pixel, each that wide in document units. Null when that is nothing.
+  std::unique_ptr<JOV_VektObject> ConvertToShape(const StrokeTip& tip, double pixel) const;
   /// Straight from point to point, and back to the first.
   JOV_VektPath ConvertToLoop() const;
 
