@@ -651,6 +651,21 @@ TEST_F(ToolTest, ThePenGoesOnFromWhereUndoAndRedoLeaveThePath) {
   EXPECT_EQ(NodesAt(1), Polygon({{1, 4}, {2, 4}}));
 }
 
+TEST_F(ToolTest, ANodeOfThePenIsSmoothedTowardsTheNextOne) {
+  ChooseTool(ToolId::kDraw);
+  ClickAt({1, 1});
+  ClickAt({3, 1});
+  MoveTo({4, 4.5});  // on the way to the button
+  ClickOn('mN2S');
+  EXPECT_EQ(PathAt(0).GetNodeCount(), 2);
+  ClickAt({3, 3});
+  const Point handle = PathAt(0).GetNodes().at(2).Position() - Point(3, 1) * k;
+  EXPECT_LT(handle.x, -1);
+  EXPECT_NEAR(handle.x, handle.y, 1e-9);
+  ClickAt({1, 3});
+  EXPECT_EQ(PathAt(0).GetNodeCount(), 8) << "and no other";
+}
+
 TEST_F(ToolTest, UndoLeavesAPathThatThePenTookUpAsItWas) {
   for (const Point end : {Point(1, 1), Point(3, 2)}) {
     ChooseTool(ToolId::kDraw);

@@ -99,6 +99,8 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
   }
   /// The draft without the segment that follows the pointer.
   JOV_VektPath GetPlacedPath() const;
+  /// The curve to the node placed last has a handle there.
+  bool HasLastHandle() const;
   JOV_VektObject* FindObject() const;
   Aim TakeAim(const ToolMouse& mouse) const;
   void EditOutline(const Aim& aim);
@@ -115,6 +117,8 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
   size_t m_nPath = 0;
   int64_t m_nChangeNumber = 0;  // the object's, when draft and page agreed; 0 once it is undone
   std::weak_ptr<const JOV_UndoAction_Vekt> m_pLastBefore;  // the history's, when the drawing began
+  /// Of a last node without handles, which the next node will aim.
+  std::optional<JOV_VektPoint::Kind> m_LastKind;
   std::optional<Aim> m_Press;
   bool m_bPulled = false;
   int64_t m_nHoveredId = 0;
@@ -124,6 +128,13 @@ JOV_VektPath JOV_VektToolUI_Draw::GetPlacedPath() const {
   JOV_VektPath path = *m_Draft.GetPath(0);
   if (m_Draft.GetActiveNode()) path.RemoveLastSegment();
   return path;
+}
+
+bool JOV_VektToolUI_Draw::HasLastHandle() const {
+  const auto [path, last] = *m_Draft.GetActiveNode();
+  const auto& nodes = path->GetNodes();
+  return last > 0 && nodes[last - 1].IsControlPoint() &&
+         !IsNear(nodes[last - 1].Position(), nodes[last].Position(), kSamePlace);
 }
 
 JOV_VektObject* JOV_VektToolUI_Draw::FindObject() const {
@@ -193,8 +204,10 @@ void JOV_VektToolUI_Draw::OnMouseDown(const ToolMouse& mouse) {
     case Aim::kPlace:
     case Aim::kClose:
       m_Draft.MoveDrawnHandles(x, y, false);
+      if (m_LastKind) m_Draft.ApplyToCurrentPath(*m_LastKind);
       m_Draft.AddDrawnNode(x, y);
   }
+  m_LastKind.reset();
   if (aim.action == Aim::kStart || aim.action == Aim::kResume)
     m_pLastBefore = m_Workspace.GetUndoManager()->GetLastStep();
   m_Press = Aim{aim.action, mouse.point * k};
@@ -250,6 +263,7 @@ void JOV_VektToolUI_Draw::EditOutline(const Aim& aim) {
 
 void JOV_VektToolUI_Draw::Resume(const JOV_VektPath& path, bool bAtStart) {
   const JOV_VektPath before = IsDrawing() ? GetPlacedPath() : JOV_VektPath();
+  m_LastKind.reset();
   m_Draft.Clear();
   JOV_VektPath* copy = m_Draft.AddPath(std::make_unique<JOV_VektPath>(path));
   if (copy->IsEmpty() || !m_Draft.ResumePath({copy, bAtStart ? 0 : copy->GetNodeCount() - 1}))
@@ -347,7 +361,13 @@ bool JOV_VektToolUI_Draw::OnCommand(long code) {
   const auto command =
       std::ranges::find_if(kKindCommands, [code](auto row) { return row.first == code; });
   if (command == std::end(kKindCommands)) return false;
-  m_Draft.ApplyToCurrentPath(command->second);
+  const JOV_VektPoint::Kind kind = command->second;
+  if ((kind == JOV_VektPoint::kSmooth || kind == JOV_VektPoint::kSymmetric) && !HasLastHandle()) {
+    m_LastKind = kind;
+    return true;
+  }
+  m_LastKind.reset();
+  m_Draft.ApplyToCurrentPath(kind);
   PutOnPage();
   return true;
 }
