@@ -24,11 +24,14 @@ class Dasher {
   Dasher(std::span<const double> lengths, JOV_VektPathList& dashes)
       : m_lengths(lengths), m_dashes(dashes) {}
 
-  void AddPath(const JOV_VektPath& path) {
+  void AddPath(const JOV_VektPath& path, bool bRunOn) {
+    const size_t first = m_dashes.GetPathCount();
     m_at = 0;
     m_left = m_lengths[0];
     path.VisitSegments([this](const JOV_VektPath::Segment& segment) { AddSegment(segment); });
     EndDash();
+    if (bRunOn && path.IsClosed() && first < m_dashes.GetPathCount())
+      JoinDashes(*m_dashes.GetPaths().back(), *m_dashes.GetPath(first));
   }
 
  private:
@@ -79,6 +82,15 @@ class Dasher {
     m_bStarted = false;
   }
 
+  void JoinDashes(JOV_VektPath& last, JOV_VektPath& first) {
+    const auto& start = first.GetNodes();
+    if (!IsNear(last.GetNodes().back().Position(), start[0].Position(), kSamePoint)) return;
+    if (&last == &first) return last.Close();
+    auto& nodes = last.EditNodes();
+    nodes.insert(nodes.end(), start.begin() + 1, start.end());
+    m_dashes.RemovePath(&first);
+  }
+
   std::span<const double> m_lengths;
   JOV_VektPathList& m_dashes;
   size_t m_at = 0;    // the length that is being laid: dashes at even places, gaps at odd ones
@@ -100,12 +112,12 @@ double JOV_VektObjectDash::CountDashes(const JOV_VektObject& source) {
   return possible && count < kMostDashes ? count + 1 : 0;
 }
 
-bool JOV_VektObjectDash::Build(const JOV_VektObject& source) {
+bool JOV_VektObjectDash::Build(const JOV_VektObject& source, bool bRunOn) {
   GetOwnPaths().Clear();
   if (CountDashes(source) == 0) return false;
   const JOV_VektStrokeDash& dash = *source.GetDashSettings();
   Dasher dasher({dash.m_fLengths.data(), size_t(dash.m_nCount)}, GetOwnPaths());
-  source.VisitOutputPaths([&](const JOV_VektPath& path) { dasher.AddPath(path); });
+  source.VisitOutputPaths([&](const JOV_VektPath& path) { dasher.AddPath(path, bRunOn); });
   source.CopyAppearanceTo(*this, kCopyStroke | kCopyFill | kCopyNames | kCopyMaterialPreset);
   SetDashSettings(nullptr);
   SetSelected(source.IsSelected());

@@ -9,9 +9,10 @@ class JOV_VektObjectDash : public JOV_VektObjectShape {
   JOV_VektObjectDash() : JOV_VektObjectShape(kDash) {}
 
   /// Takes the place of what the shape held. Every path starts with a whole dash, and dashes and
-  /// gaps run on across its nodes. False, leaving the shape empty, for an object without dashes and
-  /// for a pattern too fine to tell from a solid line.
-  bool Build(const JOV_VektObject& source);
+  /// gaps run on across its nodes. For a stroke that is widened, the last dash of a closed path may
+  /// run on into its first. False, leaving the shape empty, for an object without dashes and for a
+  /// pattern too fine to tell from a solid line.
+  bool Build(const JOV_VektObject& source, bool bRunOn = false);
   /// About how many that would make; 0 where it answers false.
   static double CountDashes(const JOV_VektObject& source);
 

@@ -1,6 +1,6 @@
 #include "editing/operations/stroke_outline.h"
 
-#include "document/operations/convert.h"
+#include "document/objects/dash_object.h"
 #include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 
@@ -20,8 +20,8 @@ Polygons GetStrokeArea(const JOV_VektObject& leaf) {
   leaf.GetStrokeCap(cap);
 
   Polygons closed, open;
-  const ObjectPointer lines = JOV_VektObjectUtilsPath::ConvertShape(leaf);
-  for (const JOV_VektPath* path : GetOperandPaths(*lines))
+  JOV_VektObjectDash dashes;
+  for (const JOV_VektPath* path : GetOperandPaths(dashes.Build(leaf, true) ? dashes : leaf))
     (path->IsClosed() ? closed : open).push_back(PathToPolyline(*path));
   const auto widen = [&](const Polygons& paths, End end) {
     return polygons::Offset(paths, width / 2, {kJoins[int(join)], miterLimit * 0.99, end});

@@ -65,6 +65,22 @@ TEST_F(Operations, AStrokeBecomesTheBandThatItCovers) {
   EXPECT_EQ(&At(2), bare);
 }
 
+TEST_F(Operations, DashesGoAroundTheCornerWhereTheirOutlineBegins) {
+  const struct {
+    std::array<double, 10> dashes;
+    double length;  // of all of them
+  } kCases[] = {{{10, 30}, 20}, {{30, 5}, 70}, {{30, 20}, 60}, {{100, 5}, 80}};
+  for (const auto& [dashes, length] : kCases) {
+    JOV_VektStrokeDash dash;
+    dash.Set(dashes);
+    JOV_VektObject* box = Box({0, 0, 20, 20});
+    box->SetStrokeWidth(4);
+    box->SetDashSettings(&dash);
+    Do(JOV_VektObjectUtilsStrokePath::OutlineAll(ObjectList{box}));
+    EXPECT_NEAR(Area(*layer.GetChildren().back()), 4 * length, 1e-6) << dashes[0];
+  }
+}
+
 TEST_F(Operations, AFilledShapeThatIsOpenedGetsAStrokeToBeSeenBy) {
   JOV_VektObjectShape rubber;
   rubber.GetOwnPaths().AddRect({40, -10, 50, 110});
