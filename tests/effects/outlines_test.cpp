@@ -135,6 +135,17 @@ TEST_F(OutlineEffectsTest, ASoftenedShadowLayerOfACircleIsRound) {
     EXPECT_NEAR(std::hypot(point.x - 95, point.y - 95), 106.5, 0.4);
 }
 
+TEST_F(OutlineEffectsTest, ASoftenedShadowLayerHasRoundCorners) {
+  Box({0, 0, 192, 96});
+  const auto getArea = [this](int corner) {
+    const auto result = JOV_VektShadowLayerMaker().Run(
+        All(), {.fSize = 0.25, .nCorner = corner, .fMiterLimit = 4, .bSoftened = true});
+    return Area(*result.change.additions.at(0).objects.at(0));
+  };
+  EXPECT_EQ(getArea(JOV_VektShadowLayerSettings::kMiter),
+            getArea(JOV_VektShadowLayerSettings::kRound));
+}
+
 TEST_F(OutlineEffectsTest, ASoftenedShadowLayerGoesAroundHairlines) {
   Box({0, 0, 96, 96});
   Box({90, 47.5, 300, 48.5})->SetStrokeType(StrokeType::kNone);

@@ -7,9 +7,10 @@
 // What the windows of the offset and of the shadow layer have in common. Their settings have
 // `fSize` in inches, `bInset`, `nCorner` (mitred, round, square) and `fMiterLimit`.
 
-/// Answers the field of the miter limit, which only mitred corners have use for.
+/// Answers the fields of the corners and of the miter limit, which only mitred ones have use for.
 template <class Settings>
-FxField& AddOffsetFields(FxFields& fields, Settings& settings, std::vector<unsigned> cornerTexts) {
+std::pair<FxField&, FxField&> AddOffsetFields(FxFields& fields, Settings& settings,
+                                              std::vector<unsigned> cornerTexts) {
   fields.AddLength('eSiz', settings.fSize, {0.001, 10, 0.1, 5, 0.2})
       .Accepts(0, JOV_VektOffsetSettings::kWidest / kDocumentUnitsPerInch)
       .WithSlider('slSz', 3)
@@ -18,12 +19,13 @@ FxField& AddOffsetFields(FxFields& fields, Settings& settings, std::vector<unsig
     const double usual = settings.bInset ? 0.1 : 0.05;  // any other is the user's own
     if (settings.fSize == usual) settings.fSize = settings.bInset ? 0.05 : 0.1;
   });
-  fields.AddChoice('mTyp', settings.nCorner, std::move(cornerTexts));
-  return fields.AddNumber('eMit', settings.fMiterLimit, {0, 10}, 2)
-      .Accepts(0, 1000)
-      .Needed()
-      .WithLabel('sMit')
-      .EnabledIf([&settings] { return settings.nCorner == 0; });
+  FxField& corner = fields.AddChoice('mTyp', settings.nCorner, std::move(cornerTexts));
+  FxField& miterLimit = fields.AddNumber('eMit', settings.fMiterLimit, {0, 10}, 2)
+                            .Accepts(0, 1000)
+                            .Needed()
+                            .WithLabel('sMit')
+                            .EnabledIf([&settings] { return settings.nCorner == 0; });
+  return {corner, miterLimit};
 }
 
 template <class Settings>

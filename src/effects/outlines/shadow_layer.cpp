@@ -110,7 +110,10 @@ class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
                                  std::make_shared<JOV_VektShadowLayerMaker>())) {
     m_Settings.fSize = workspace.GetSettings().default_shadow_size;
     ChooseColors(*workspace.GetSelection());
-    AddOffsetFields(*this, m_Settings, {kMiter, kRound, kSquare}).ShownIf([this] {
+    const auto [corner, miterLimit] = AddOffsetFields(*this, m_Settings, {kMiter, kRound, kSquare});
+    const auto hasCorners = [this] { return !m_Settings.bSoftened; };
+    corner.EnabledIf(hasCorners);
+    miterLimit.EnabledIf(hasCorners).ShownIf([this] {
       return m_Settings.nCorner == Settings::kMiter;
     });
     AddFlag('cBlk', m_Settings.bBlackout);
@@ -149,6 +152,7 @@ OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& s
     widest.fDistance += offset.fDistance * std::pow(settings.fGrowth, i);
   if (const int refusal = widest.GetRefusal()) return OperationResult::Refuse(refusal);
   if (sources.empty()) return {};
+  if (settings.bSoftened) offset.nJoinType = 1;  // round: what was blurred has no corners
 
   std::optional<ClipOperand>& silhouette = m_Silhouettes[settings.bSoftened][settings.bBlackout];
   if (!silhouette) {
