@@ -788,6 +788,12 @@ TEST_F(ToolTest, TheInvertedEraserAddsToWhatIsCut) {
   ClickOn('cInv');
   Drag({2, 2}, {2, 4});
   EXPECT_GT(At(1).GetSize().y, 3);
+
+  JOV_VektObject* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  layer->AddChild(TestWorkspace::MakeBox(4, 1, 3, 3));
+  layer->AddChild(TestWorkspace::MakeBox(5, 2, 1, 1));
+  Drag({5.5, 2.5}, {5.5, 3.5});
+  EXPECT_GT(layer->GetChild(1)->GetSize().y, 1.5) << "to the letter and not its plate";
 }
 
 TEST_F(ToolTest, TheTextToolPassesOverWhatAClipHides) {

@@ -27,8 +27,10 @@ enum Texts : unsigned {
 };
 
 /// Adds a shape to the topmost outline that it touches, in the first source that has one; to one
-/// that is cut rather than to one that isn't.
-ObjectChange JoinShapeWithObject(const JOV_VektObject& shape, Sources sources) {
+/// that is cut rather than to one that isn't. All that is in one layer or group is one source.
+ObjectChange JoinShapeWithObject(const JOV_VektObject& shape, JOV_VektSelection::Objects sources) {
+  std::ranges::transform(sources, sources.begin(), &JOV_VektObject::GetTopAncestor);
+  sources.erase(std::ranges::unique(sources).begin(), sources.end());
   const ClipOperand area = ObjectToPolygons(shape);
   std::vector<SeenLeaves> seen;
   ObjectList touched;
