@@ -135,8 +135,10 @@ void JOV_VektObjectGlyph::StoreStyle(const JOV_VektTextStyle& style) {
   r.ascent = m_Natural.ascent * r.font_size;
   r.descent = m_Natural.descent * r.font_size;
   r.leading = m_Natural.leading * r.font_size;
-  const double advance = r.glyph_type == TextKind::kVertical ? 1 : m_Natural.advance * r.fixsx;
+  const bool isVertical = r.glyph_type == TextKind::kVertical;
+  const double advance = isVertical ? 1 : m_Natural.advance * r.fixsx;
   r.advance_width = advance * r.font_size * r.font_tracking;
+  if (isVertical && isFitted) r.advance_width += (1 - height) * r.font_size;
   MarkModified();
 }
 
@@ -232,6 +234,12 @@ JOV_Rect<double> JOV_VektObjectGlyph::GetInkBox() const {
   return {topLeft.x, topLeft.y, bottomRight.x, bottomRight.y};
 }
 
+double JOV_VektObjectGlyph::Record::GetGrowth() const {
+  return glyph_type == TextKind::kVertical && fixsm != GlyphFixMode::kNone
+             ? advance_width - font_size * font_tracking
+             : 0;
+}
+
 Matrix3x3 JOV_VektObjectGlyph::Record::GetTurn(JOV_Point<double> pivot) const {
   const Matrix3x3 turn = GetTurnMatrix(-font_rotate, -font_skew).About(pivot);
   // Angles a quarter turn apart would flatten the letter to a line.
@@ -258,7 +266,7 @@ void JOV_VektObjectGlyph::Place(const Matrix3x3& pen, bool bMove) {
 
 JOV_VektObjectHiliteBox JOV_VektObjectGlyph::GetHiliteBox() const {
   const Record& r = m_Record;
-  const double top = -r.ascent * kInch, advance = r.advance_width * kInch;
+  const double top = -(r.ascent + r.GetGrowth()) * kInch, advance = r.advance_width * kInch;
   JOV_Rect<double> cell(0, top, advance, r.descent * kInch);
   if (r.glyph_type == TextKind::kVertical) {
     const double middle = GetInkBox().Center().x, half = r.font_size * kInch / 2;

@@ -29,6 +29,8 @@ class JOV_VektObjectGlyph : public JOV_VektObject {
     GlyphFixMode fixsm = GlyphFixMode::kNone;
     double fixsx = 1, fixsy = 1;
 
+    /// By how much a fitted letter reaches further up in its column, where the next ones make room.
+    double GetGrowth() const;
     /// By the letter's own angles.
     Matrix3x3 GetTurn(JOV_Point<double> pivot) const;
   };

@@ -9,7 +9,7 @@ std::vector<Matrix3x3> JOV_VektObjectGroupTextVertical::GetPens(const Glyphs& gl
     const JOV_VektObjectGlyph::Record& record = glyphs[i]->GetRecord();
     pens.push_back(Matrix3x3::Translation(
         record.font_voffset * kDocumentUnitsPerInch - glyphs[i]->GetInkBox().Center().x,
-        tops[i] + record.ascent * kDocumentUnitsPerInch));
+        tops[i] + (record.ascent + record.GetGrowth()) * kDocumentUnitsPerInch));
   }
   pens.push_back(Matrix3x3::Translation(0, tops.back()));
   return pens;

@@ -287,6 +287,21 @@ TEST(VerticalText, IsOneCentredColumn) {
   EXPECT_NEAR(BoxOf(*text, 3).top - BoxOf(*text, 0).top, (1.5 + 2 + 1.5) * 96, 1e-6);
 }
 
+TEST(VerticalText, FittedLettersKeepTheirGaps) {
+  const auto text = Make<JOV_VektObjectGroupTextVertical>("gxHg");
+  text->ApplyStyle({.tracking = 1.2}, Style::kTracking);
+  const auto getGap = [&](size_t i) { return BoxOf(*text, i + 1).top - BoxOf(*text, i).bottom; };
+  const double gaps[] = {getGap(0), getGap(1), getGap(2)}, top = BoxOf(*text, 0).top;
+  for (const GlyphFixMode mode :
+       {GlyphFixMode::kHeight, GlyphFixMode::kProportional, GlyphFixMode::kNone}) {
+    text->ApplyStyle({.fixMode = mode}, Style::kFixMode);
+    EXPECT_NEAR(BoxOf(*text, 0).top, top, 1e-6);
+    for (size_t i = 0; i < 3; ++i) EXPECT_NEAR(getGap(i), gaps[i], 1e-6) << int(mode);
+    for (const JOV_VektObjectGlyph* glyph : text->GetGlyphs())
+      EXPECT_EQ(text->FindGlyphAt(glyph->GetBounds().Center()), glyph);
+  }
+}
+
 TEST(ArchText, StandsOnItsCircle) {
   const auto text = Make<JOV_VektObjectGroupTextArch>("HHHHH");
   for (const auto type : {TextArch::kOutsideBase, TextArch::kInsideBase}) {
