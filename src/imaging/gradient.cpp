@@ -42,7 +42,7 @@ size_t JOV_VektGradient::SetStop(const JOV_Color& color, float fOffset, float fO
   const GRADIENT_RECORD stop{fOffset, color, fOpacity};  // the colour may be that of a stop here
   const auto same = std::find_if(m_stops.begin(), m_stops.end(),
                                  [&](const auto& other) { return other.fOffset == fOffset; });
-  if (same == m_stops.end()) return Insert(stop);
+  if (same == m_stops.end()) return AddStop(stop);
   *same = stop;
   return size_t(same - m_stops.begin());
 }
@@ -54,16 +54,16 @@ void JOV_VektGradient::SetTwoStops(const JOV_Color& first, const JOV_Color& seco
 
 size_t JOV_VektGradient::AddStopAt(float fOffset) {
   if (std::isnan(fOffset)) fOffset = 0;
-  if (m_stops.empty()) return Insert({fOffset, JOV_Color::kBlack, 1});
+  if (m_stops.empty()) return AddStop({fOffset, JOV_Color::kBlack, 1});
   std::stable_sort(m_stops.begin(), m_stops.end(),
                    Before);  // a dragged stop may have left its place
   const auto right = std::find_if(m_stops.begin(), m_stops.end(),
                                   [&](const auto& stop) { return stop.fOffset >= fOffset; });
-  if (right == m_stops.begin()) return Insert({fOffset, m_stops.front().color, 1});
-  if (right == m_stops.end()) return Insert({fOffset, m_stops.back().color, 1});
+  if (right == m_stops.begin()) return AddStop({fOffset, m_stops.front().color, 1});
+  if (right == m_stops.end()) return AddStop({fOffset, m_stops.back().color, 1});
   const auto left = right - 1;
   const float t = (fOffset - left->fOffset) / (right->fOffset - left->fOffset);
-  return Insert({fOffset, Between(left->color, right->color, t), 1});
+  return AddStop({fOffset, Between(left->color, right->color, t), 1});
 }
 
 size_t JOV_VektGradient::RemoveStop(size_t index) {
@@ -126,7 +126,7 @@ double JOV_VektGradient::GetEndRadius() const {
   return GetPointDistance(m_points.end, m_points.endRadius);
 }
 
-size_t JOV_VektGradient::Insert(const GRADIENT_RECORD& stop) {
+size_t JOV_VektGradient::AddStop(const GRADIENT_RECORD& stop) {
   const auto place = std::upper_bound(m_stops.begin(), m_stops.end(), stop, Before);
   const size_t index = size_t(place - m_stops.begin());
   m_stops.insert(place, stop);

@@ -47,6 +47,8 @@ class JOV_VektGradient {
   void ClearStops() { m_stops.clear(); }
   /// Replaces the colour of the stop that lies exactly there or adds one. The stop's index.
   size_t SetStop(const JOV_Color& color, float fOffset, float fOpacity = 1);
+  /// Adds one behind those that lie at its place: two there make a sharp edge. The stop's index.
+  size_t AddStop(const GRADIENT_RECORD& stop);
   void SetTwoStops(const JOV_Color& first, const JOV_Color& second, float fFirstOpacity = 1,
                    float fSecondOpacity = 1);
   /// Adds an opaque stop in the colour that the gradient has there. The stop's index.
@@ -82,8 +84,6 @@ class JOV_VektGradient {
   Matrix3x3 GetAspectMatrix() const;
 
  private:
-  size_t Insert(const GRADIENT_RECORD& stop);
-
   Kind m_kind = kLinear;
   Points m_placed;
   Points m_points;

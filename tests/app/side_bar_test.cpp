@@ -87,7 +87,8 @@ TEST(GradientPresets, AreKeptInFilesOfTheirFolder) {
   const JOV_Path folder = MakeTestFolder() + "/";
   JOV_VektGradient gradient;
   gradient.SetKind(JOV_VektGradient::kRadial);
-  gradient.SetStop({10, 200, 30}, 0.3f, 0.5f);
+  for (const JOV_Color& side : {JOV_Color(10, 200, 30), JOV_Color(200, 10, 30)})
+    gradient.AddStop({0.3f, side, 0.5f});
   GRADIENT_PRESET_SET presets;
   ASSERT_TRUE(presets.AddGradientPreset("../<Leaf>", gradient, folder));
   EXPECT_FALSE(presets.AddGradientPreset("Lost", gradient, folder.GetPathText() + "none/"));

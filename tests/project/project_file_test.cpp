@@ -202,7 +202,7 @@ TEST_F(ProjectFile, ReadsTheObjectsOfAFileWrittenByHand) {
   EXPECT_EQ(look.strokeColor.GetPacked(), 0xFFFF0000u);
   EXPECT_EQ(leaf.GetDashSettings()->m_fLengths[1], 3);
   EXPECT_EQ(look.gradient->GetEndRadius(), 10);
-  EXPECT_EQ(look.gradient->GetStops().size(), 1u);
+  EXPECT_EQ(look.gradient->GetStops().size(), 2u);
   EXPECT_EQ(look.materialPreset->m_nKind, kDrawTool);
   EXPECT_EQ(Find(0, 6).GetClipType(), JOV_VektObject::kClipMask);
   EXPECT_EQ(Find(0, 8).GetBounds(), Box(101, 1, 102, 2));  // without the offsets of its keys

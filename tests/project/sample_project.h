@@ -27,6 +27,7 @@ inline JOV_VektObject* AddOval(JOV_VektObject& parent, double x, double y) {
 inline void AddSampleShapes(JOV_VektObject& parent) {
   JOV_VektGradient gradient;
   gradient.SetStop(JOV_Color::kRed, 0.3f, 0.7f);
+  gradient.AddStop({0.3f, JOV_Color::kBlue, 0.2f});
   JOV_VektObject* shaded = AddOval(parent, 0, 0);
   const JOV_Rect<double> box = shaded->GetBounds();
   shaded->SetFillType(FillType::kGradient);

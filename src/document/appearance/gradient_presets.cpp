@@ -27,8 +27,9 @@ void ReadGradient(const JOV_XmlNode& element, GradientPreset& preset) {
     if (stop.GetName() != "stop" || preset.gradient.GetStops().size() >= kMaxStops) continue;
     JOV_String color;
     stop.GetAttribute("color", color);
-    preset.gradient.SetStop(JOV_Color(uint32_t(color.ToULong() & 0xFFFFFF)),
-                            ReadShare(stop, "offset", 0), ReadShare(stop, "opacity", 1));
+    preset.gradient.AddStop({ReadShare(stop, "offset", 0),
+                             JOV_Color(uint32_t(color.ToULong() & 0xFFFFFF)),
+                             ReadShare(stop, "opacity", 1)});
   }
 }
 

@@ -143,7 +143,7 @@ JOV_VektGradient ReadGradientFill(const JOV_XmlNode& element) {
   for (const JOV_XmlNode stop : element.GetChildren()) {
     if (stop.GetName() != "stop" || gradient.GetStops().size() >= kMostStops) continue;
     const JOV_Color color(uint32_t(std::clamp(ReadOr(stop, "c", 0.0), 0.0, double(UINT32_MAX))));
-    gradient.SetStop(color, ReadOr(stop, "o", 0.0f), ReadOr(stop, "a", 1.0f));
+    gradient.AddStop({ReadOr(stop, "o", 0.0f), color, ReadOr(stop, "a", 1.0f)});
   }
   return gradient;
 }
