@@ -95,6 +95,8 @@ TEST_F(TextEditing, TypesSelectsCopiesAndUndoesAsAnyEditor) {
 
   for (int i = 0; i < 3; ++i) Run('undV');
   EXPECT_EQ(text().GetText(), "Hello haté日");
+  EXPECT_EQ(text().GetSelectedText(), "Hello ");
+  Key(Qt::Key_End);
   Keys("!");
   EXPECT_EQ(text().GetText(), "Hello haté日!");
   Key(Qt::Key_Escape);
@@ -119,6 +121,30 @@ TEST_F(TextEditing, OnlyLettersTypedInARowAreUndoneTogether) {
   }
   Run('undV');
   EXPECT_TRUE(root().GetChildren().empty());
+}
+
+TEST_F(TextEditing, TypingGoesOnWhereAStepWasTakenBackOrDoneAgain) {
+  ClickAt({2, 3});
+  Keys("Happy Birthday");
+  text().SetCursor(2);
+  Keys("X");
+  Run('undV');
+  EXPECT_EQ(text().GetCursor(), 2);
+  text().SetCursor(9);
+  Run('redV');
+  EXPECT_EQ(text().GetCursor(), 3);
+  Run('undV');
+  Keys("Y");
+  EXPECT_EQ(text().GetText(), "HaYppy Birthday");
+
+  // Other commands have no say in it.
+  workspace.GetSelection()->SetTextCursor(false);
+  UndoScope step(workspace, "Move");
+  text().Move(1, 0);
+  step.Commit();
+  text().SetCursor(5);
+  Run('undV');
+  EXPECT_EQ(text().GetCursor(), 5);
 }
 
 TEST_F(TextEditing, WhatIsDrawnAfterEachKeyIsWhatAWholeRedrawGives) {

@@ -86,7 +86,7 @@ struct JOV_UndoAction_Vekt {
   struct Focus {
     int64_t pageId = 0;
     std::vector<int64_t> selection;
-    std::pair<size_t, size_t> letters;  // of the text with the caret; only tells what joins
+    std::optional<std::pair<size_t, size_t>> letters;  // selected in the text with the caret
     bool operator==(const Focus&) const = default;
   };
 

@@ -81,6 +81,8 @@ unsigned JOV_UndoManager_Vekt::ApplyStep(Step& step, bool forward) {
   if (JOV_VektPage* page = m_Data.FindPage(focus.pageId)) {
     m_Data.SetCurrentPage(page);
     page->GetSelection().SelectIds(focus.selection);
+    JOV_VektObjectGroupText* text = AsText(page->GetSelection().GetSingleTextObject());
+    if (text && focus.letters) text->SetSelectionRange(focus.letters->first, focus.letters->second);
   }
   step.joinable = false;
   ++m_nRevision;
