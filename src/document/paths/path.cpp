@@ -166,6 +166,20 @@ const JOV_Rect<double>& JOV_VektPath::GetCurveBounds() const {
   return m_rcCurveBounds;
 }
 
+JOV_Rect<double> JOV_VektPath::GetCurveBounds(const Matrix3x3& next) const {
+  JOV_Rect<double> bounds;
+  VisitSegments([&](const Segment& segment) {
+    const auto get = [&next](const JOV_VektPoint* node) { return next.Map(node->Position()); };
+    const Point start = get(segment.start), end = get(segment.end);
+    bounds = Unite(
+        bounds,
+        segment.IsCurve()
+            ? JOV_BezierCurve{start, get(segment.control1), get(segment.control2), end}.GetBounds()
+            : BoxBetween(start, end));
+  });
+  return bounds;
+}
+
 void JOV_VektPath::ApplyTransform(const Matrix3x3& transform) {
   const Matrix3x3 matrix = transform;  // which no node can overlap, so that it is read once
   const bool wasMeasured = std::exchange(m_bBoundsValid, false);

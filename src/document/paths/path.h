@@ -116,6 +116,8 @@ class JOV_VektPath {
   /// path.
   const JOV_Rect<double>& GetNodeBounds() const;
   const JOV_Rect<double>& GetCurveBounds() const;
+  /// The latter as it would be after a transform, which is affine.
+  JOV_Rect<double> GetCurveBounds(const Matrix3x3& next) const;
 
   /// Current positions = untransformed positions through the matrix. For the owner of the outline,
   /// which isn't told.

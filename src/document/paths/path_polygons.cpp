@@ -108,3 +108,11 @@ Matrix3x3 GetTurnMatrix(double angleX, double angleY) {
   const double b = std::remainder(angleY, 360) * kDegree;
   return Matrix3x3::Affine(std::cos(a), -std::sin(b), std::sin(a), std::cos(b), 0, 0);
 }
+
+Matrix3x3 MapBox(const JOV_Rect<double>& from, const JOV_Rect<double>& to) {
+  const auto getScale = [](double before, double after) {
+    return std::min(before, after) > kSamePoint ? after / before : 1;
+  };
+  const double sx = getScale(from.Width(), to.Width()), sy = getScale(from.Height(), to.Height());
+  return Matrix3x3::Affine(sx, 0, 0, sy, to.left - from.left * sx, to.top - from.top * sy);
+}

@@ -46,3 +46,5 @@ void AppendSegment(JOV_VektPath& path, const OutlineSegment& segment);
 /// Turns to the left by an angle in degrees; different ones for the two axes skew.
 Matrix3x3 GetTurnMatrix(double angleX, double angleY);
 inline Matrix3x3 GetTurnMatrix(double angle) { return GetTurnMatrix(angle, angle); }
+/// Takes one box to another. Across a box that is only a line it just moves.
+Matrix3x3 MapBox(const JOV_Rect<double>& from, const JOV_Rect<double>& to);

@@ -52,6 +52,8 @@ class JOV_VektObjectGlyph : public JOV_VektObject {
   /// With alignment and line spacing of the text that it is in.
   JOV_VektTextStyle GetTextStyle() const;
   bool HasSameOutline(const JOV_VektObjectGlyph& other) const;
+  /// Its text has given the present outline a place.
+  bool IsPlaced() const { return m_bPlaced; }
 
   JOV_VektObjectHiliteBox GetHiliteBox() const;
   /// The caret before or after the glyph, on the page.

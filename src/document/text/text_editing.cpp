@@ -1,3 +1,4 @@
+#include "document/text/letter_gradients.h"
 #include "document/text/text_selection.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -9,14 +10,6 @@ using Glyphs = JOV_VektObjectGroupText::Glyphs;
 
 bool IsSpace(const JOV_VektObjectGlyph* glyph) {
   return glyph->IsLineBreak() || glyph->GetCharacter().Std() == " ";
-}
-
-/// As it was laid across the box, and not dragged elsewhere since.
-bool Spans(const JOV_VektGradient& gradient, const JOV_Rect<double>& box) {
-  JOV_VektGradient laid = gradient;
-  laid.ResetPoints(box);
-  return IsNear(laid.GetPoints().start, gradient.GetPoints().start, kStraight) &&
-         IsNear(laid.GetPoints().end, gradient.GetPoints().end, kStraight);
 }
 
 }  // namespace
@@ -62,9 +55,7 @@ void JOV_VektObjectGroupText::Replace(const Glyphs& glyphs, size_t first, size_t
                                       std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added) {
   // A name that the user gave stays.
   const bool isNamedByContent = GetName().IsEmpty() || IsNameFromContent(GetName().Std(), *this);
-  Boxed<JOV_VektGradient> gradient;
-  const bool isSpanned = !glyphs.empty() && glyphs[0]->GetAppearance().gradient &&
-                         GetGradient(gradient) == Common::kSame && Spans(*gradient, GetBounds());
+  const LetterGradients gradients = FindGradients(glyphs);
   if (!added.empty())
     m_pFormerLetter = nullptr;
   else if (end > first && end - first == glyphs.size())
@@ -74,11 +65,8 @@ void JOV_VektObjectGroupText::Replace(const Glyphs& glyphs, size_t first, size_t
   for (auto& glyph : added) InsertChild(std::move(glyph), place++);
   m_nAnchor = m_nCursor = first + added.size();
   UpdateKerning(first, m_nCursor);
-  Relayout();
-  if (isSpanned) {
-    const JOV_Rect<double> box = GetBounds();
-    SetGradient(gradient.Get(), &box);
-  }
+  LayOut(true);
+  FollowLetters(gradients, GetGlyphs(), true);
   if (isNamedByContent) SetName(GetNameFromContent(*this));
 }
 
@@ -100,6 +88,14 @@ size_t JOV_VektObjectGroupText::InsertText(std::string_view text, const JOV_Vekt
   JOV_VektObjectGlyph model;
   if (m_pFormerLetter) model.TakeLookOf(*m_pFormerLetter);
   if (look) look->ApplyTo(model);
+  if (look && glyphs.empty() && model.GetAppearance().gradient) {
+    // It is laid along the lines of a text that is turned.
+    JOV_VektGradient gradient = *model.GetAppearance().gradient;
+    Matrix3x3 turn = GetFullTransform();
+    turn.m31 = turn.m32 = 0;
+    gradient.SetTransform(turn);
+    model.SetGradient(&gradient);
+  }
   const JOV_VektObject* neighbour =
       glyphs.empty() ? &model : glyphs[first < end || first == 0 ? first : first - 1];
   std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added;
@@ -108,10 +104,6 @@ size_t JOV_VektObjectGroupText::InsertText(std::string_view text, const JOV_Vekt
       added.push_back(std::move(glyph));
   const size_t count = added.size();
   if (count > 0) Replace(glyphs, first, end, std::move(added));
-  if (glyphs.empty() && model.GetAppearance().gradient) {
-    const JOV_Rect<double> box = GetBounds();
-    SetGradient(model.GetAppearance().gradient.Get(), &box);
-  }
   return count;
 }
 

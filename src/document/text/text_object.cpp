@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "document/text/letter_gradients.h"
 #include "geometry/plane.h"
 #include "graphics/font_face.h"
 
@@ -39,6 +40,13 @@ bool JOV_VektObjectGroupText::SetJustifySettings(const JOV_VektTextJustifySettin
   MarkModified();
   Relayout();
   return true;
+}
+
+void JOV_VektObjectGroupText::Relayout() {
+  const Glyphs glyphs = GetGlyphs();
+  const LetterGradients gradients = FindGradients(glyphs);
+  LayOut(true);
+  FollowLetters(gradients, glyphs);
 }
 
 void JOV_VektObjectGroupText::LayOut(bool bMove) {
@@ -90,7 +98,10 @@ bool JOV_VektObjectGroupText::ApplyStyle(const JOV_VektTextStyle& onPage, unsign
   using Style = JOV_VektTextStyle;
   const Style style = onPage.Scaled(1 / GetStretch().y);
   if (!Style().Take(style, values)) return false;
+  if (values & Style::kLineSpacing) SetLineSpacing(style.lineSpacing);
+  if (values & Style::kJustify) SetJustify(style.justify);
   const Glyphs glyphs = GetGlyphs();
+  const LetterGradients gradients = FindGradients(glyphs);
   const auto [first, end] = bAll ? std::pair(size_t(0), glyphs.size()) : GetSelectionRange();
   bool taken = true, hasNewFont = false;
   for (size_t i = first; i < end; ++i) {
@@ -99,9 +110,8 @@ bool JOV_VektObjectGroupText::ApplyStyle(const JOV_VektTextStyle& onPage, unsign
     hasNewFont |= glyphs[i]->GetFont() != before;
   }
   if (hasNewFont) UpdateKerning(first, end);
-  if (values & Style::kLineSpacing) SetLineSpacing(style.lineSpacing);
-  if (values & Style::kJustify) SetJustify(style.justify);
-  Relayout();
+  LayOut(true);
+  FollowLetters(gradients, glyphs);
   return taken;
 }
 
@@ -112,6 +122,7 @@ bool JOV_VektObjectGroupText::SetFont(const JOV_VektFontRef& font, bool bAll) {
 
 void JOV_VektObjectGroupText::ApplyFontTable(const std::map<JOV_String, JOV_VektFontRef>& table) {
   const Glyphs glyphs = GetGlyphs();
+  const LetterGradients gradients = FindGradients(glyphs);
   size_t first = SIZE_MAX, last = 0;
   for (size_t i = 0; i < glyphs.size(); ++i) {
     const auto entry = table.find(glyphs[i]->GetFont().GetName());
@@ -122,7 +133,8 @@ void JOV_VektObjectGroupText::ApplyFontTable(const std::map<JOV_String, JOV_Vekt
   }
   if (first > last) return;
   UpdateKerning(first, last + 1);
-  Relayout();
+  LayOut(true);
+  FollowLetters(gradients, glyphs);
 }
 
 void JOV_VektObjectGroupText::CollectSelectionStyle(JOV_VektTextStyle& style) const {

@@ -37,7 +37,7 @@ class JOV_VektObjectGroupText : public JOV_VektObjectGroup {
   /// Before it is justified, in inches.
   double GetLongestLineWidth() const;
 
-  void Relayout() { LayOut(true); }
+  void Relayout();
   /// Takes the glyphs to stand where they belong: none moves now, and later only as far as an edit
   /// moves it.
   void AdoptLayout() { LayOut(false); }

@@ -225,6 +225,65 @@ TEST(Text, SelectedLettersTakeAStyleAndNewOnesTheirNeighboursLook) {
   EXPECT_EQ(color, JOV_Color(255, 0, 0));
 }
 
+/// As far as the gradient reaches over the letters that have it, in parts of their width.
+std::pair<double, double> GetReach(const Text& text, double turned, size_t letter = 0) {
+  const auto upright = text.Clone();
+  upright->Rotate(-turned, -turned, {1, 2});
+  const Boxed<JOV_VektGradient> gradient = upright->GetChild(letter)->GetAppearance().gradient;
+  JOV_Rect<double> box;
+  for (const auto& child : upright->GetChildren())
+    if (child->GetAppearance().gradient == gradient) box = Unite(box, child->GetBounds());
+  return {(gradient->GetPoints().start.x - box.left) / box.Width(),
+          (gradient->GetPoints().end.x - box.left) / box.Width()};
+}
+
+TEST(Text, AGradientFollowsItsLettersThroughEveryEdit) {
+  const JOV_VektGradient gradient;
+  const JOV_VektTextStyle styles[] = {
+      {.size = 2.3, .tracking = 1.4, .width = 0.7, .fixMode = GlyphFixMode::kHeight},
+      {.lineSpacing = 0.4, .justify = TextJustify::kRight},
+      {.size = 0.1, .rotate = 20}};
+  for (const double turn : {0.0, 30.0, 90.0}) {
+    const std::unique_ptr<Text> texts[] = {Make("Hello"),
+                                           Make<JOV_VektObjectGroupTextVertical>("Hello"),
+                                           Make<JOV_VektObjectGroupTextArch>("Hello")};
+    for (const auto& text : texts) {
+      JOV_Rect<double> box = text->GetBounds();
+      text->SetGradient(&gradient, &box);
+      text->Rotate(turn, turn, {1, 2});
+      for (int step = 0; step < 300; ++step) {
+        if (step % 3 == 0)
+          text->ApplyStyle(styles[step / 3 % 3], Style::kAllValues & ~Style::kFont);
+        text->SetCursor(step % 2 ? 0 : SIZE_MAX);
+        if (step % 3 == 1) text->InsertText(step % 4 ? "W" : " ", Sans());
+        if (step % 3 == 2) text->DeleteText(step % 2 == 0);
+        const auto [start, end] = GetReach(*text, turn);
+        ASSERT_NEAR(start, 0, 1e-3) << text->GetText().Std() << " after " << step;
+        ASSERT_NEAR(end, 1, 1e-3) << text->GetText().Std() << " after " << step;
+      }
+      text->SelectAll();
+      text->DeleteText(true);
+      text->InsertText("Anew", Sans());
+      EXPECT_NEAR(GetReach(*text, turn).second, 1, 1e-3);
+    }
+  }
+}
+
+TEST(Text, LettersKeepGradientsOfTheirOwnAndAreLitWhereTheseWereDragged) {
+  const auto text = Make("Hello");
+  const JOV_VektGradient gradient;
+  text->SetGradient(&gradient);
+  text->SetGradientGeometry(0.5, 0, 1, 0);
+  text->GetChild(2)->SetGradient(nullptr);
+  const JOV_Rect<double> last = BoxOf(*text, 4);
+  text->GetChild(4)->SetGradient(&gradient, &last);
+  const auto shared = GetReach(*text, 0), own = GetReach(*text, 0, 4);
+  text->ApplyStyle({.size = 3, .tracking = 2}, Style::kSize | Style::kTracking);
+  EXPECT_NEAR(GetReach(*text, 0).first, shared.first, 1e-6);
+  EXPECT_NEAR(GetReach(*text, 0).second, shared.second, 1e-6);
+  EXPECT_NEAR(GetReach(*text, 0, 4).second, own.second, 1e-6);
+}
+
 TEST(Text, ReadWithAMissingFontItStaysAsSavedAndCanBeEdited) {
   const auto saved = Make("AVA");
   saved->GetChild(2)->Move(0, 1);
