@@ -145,6 +145,34 @@ TEST_F(WarpTest, KeepPicturesHiddenAndLockedObjectsAndTheStacking) {
   }
 }
 
+TEST_F(WarpTest, GradientsAreTakenAlongByAllShapesThatShareThem) {
+  const JOV_Rect<double> row(96, 96, 480, 144);
+  for (const bool isUpright : {false, true})
+    for (const MappingCase& test : kMappings) {
+      SCOPED_TRACE(test.name);
+      layer.DeleteAllChildren();
+      for (const double left : {96, 288}) Box({left, 96, left + 192, 144});
+      JOV_VektGradient gradient;
+      gradient.ResetPoints(row);
+      if (isUpright) gradient.SetLinearPoints(288, 96, 288, 144);
+      layer.SetGradient(&gradient);
+      ASSERT_TRUE(Do(test.warp(All())));
+      Boxed<JOV_VektGradient> now;
+      EXPECT_EQ(layer.GetGradient(now), Common::kSame);
+      const JOV_Rect<double> box = layer.GetBounds();
+      const auto [start, end, startRadius, endRadius] = now->GetPoints();
+      EXPECT_NEAR(isUpright ? start.y : start.x, isUpright ? box.top : box.left, 1);
+      EXPECT_NEAR(isUpright ? end.y : end.x, isUpright ? box.bottom : box.right, 1);
+    }
+  layer.DeleteAllChildren();
+  JOV_VektGradient gradient;
+  Box(row)->SetGradient(&gradient, &row);
+  ASSERT_TRUE(Do(Run3dRotate(All(), {0, 0, 90})));
+  const JOV_VektGradient::Points& points = At(0).GetAppearance().gradient->GetPoints();
+  EXPECT_TRUE(IsNear(points.start, {288, -72}, 0.1));
+  EXPECT_TRUE(IsNear(points.end, {288, 312}, 0.1));
+}
+
 TEST_F(WarpTest, ALineWithoutHeightStaysOpenAndFinite) {
   for (const Warp& warp : {With(RunBarrelDistortion, {50}), With(RunSphericalMap, {50}),
                            With(RunBulge, {.top = {1}}), With(RunBridgeWarp, {1, 1, 4, 0.01})}) {

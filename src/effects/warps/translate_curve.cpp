@@ -6,6 +6,7 @@
 #include "document/objects/shape.h"
 #include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
+#include "effects/warps/warped_gradients.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -101,26 +102,35 @@ ObjectPointer JOV_VektFx::TranslateObject(const JOV_VektObject& leaf,
 
 OperationResult JOV_VektFx::WarpInPlace(Sources sources, JOV_VektTranslateCurve& mapping,
                                         const Cancel& cancel) {
-  ObjectChange change = RewriteLeaves(
-      sources, [&](const JOV_VektObject& leaf) { return TranslateObject(leaf, mapping); }, cancel);
+  WarpedGradients gradients;
+  const auto warp = [&](const JOV_VektObject& leaf) {
+    ObjectPointer image = TranslateObject(leaf, mapping);
+    gradients.Add(leaf, *image);
+    return image;
+  };
+  ObjectChange change = RewriteLeaves(sources, warp, cancel);
   if (mapping.GetRefusal()) return OperationResult::Refuse(mapping.GetRefusal());
+  if (!change.IsEmpty()) gradients.Follow(mapping);
   return change;
 }
 
 OperationResult JOV_VektFx::WarpIntoGroup(Sources sources, JOV_VektTranslateCurve& mapping,
                                           Gathering gathering, const Cancel& cancel) {
   std::unordered_map<int64_t, ObjectPointer> images;
+  WarpedGradients gradients;
   const JOV_VektObject* front = nullptr;
   JOV_Rect<double> box;
   for (const JOV_VektObject* source : sources)
     for (const JOV_VektObject* leaf : GetSeenLeaves(*source, kCollectEditable | kWithCutFrames)) {
       if (cancel.IsCancelled()) return {};
       const auto& image = images[leaf->GetObjectId()] = TranslateObject(*leaf, mapping);
+      gradients.Add(*leaf, *image);
       box = Unite(box, image->GetBounds());
       front = source;
     }
   if (mapping.GetRefusal()) return OperationResult::Refuse(mapping.GetRefusal());
   if (!front) return {};
+  gradients.Follow(mapping);
   if (gathering.bKeepGuides)
     for (const JOV_VektPath& guide : gathering.guides) box = Unite(box, guide.GetCurveBounds());
   const Point way = GetBounds(sources).Center() - box.Center();
@@ -131,8 +141,7 @@ OperationResult JOV_VektFx::WarpIntoGroup(Sources sources, JOV_VektTranslateCurv
   ObjectChange change = RewriteLeaves(sources, [&](const JOV_VektObject& leaf) -> Rewritten {
     ObjectPointer image = std::move(images[leaf.GetObjectId()]);
     if (!image) image = TranslateObject(leaf, mapping);  // the line that a frame has become
-    // The nodes alone: a gradient is still where the source was.
-    image->GetOwnPaths().TransformAndBake(shift);
+    image->TransformPathsInPlace(shift);
     if (IsMasked(leaf)) return image;
     if (image->GetPathCount() > 0) group->AddChild(std::move(image));
     return nullptr;
