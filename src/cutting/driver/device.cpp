@@ -136,15 +136,15 @@ void JOV_VektDevice::SetStatus(unsigned text) {
   if (m_pProgress) m_pProgress->SetStatusId(text);
 }
 
-bool JOV_VektDevice::MayGoOn() {
-  if (m_pProgress && m_pProgress->IsPaused() && m_Wire.CanRead() && m_Wire.Flush()) {
-    PauseMachine(true);
+bool JOV_VektDevice::MayGoOn(bool bToolUp) {
+  if (m_pProgress && m_pProgress->IsPaused() && m_Wire.CanRead() && PauseMachine(bToolUp) &&
+      m_Wire.Flush()) {
     m_pProgress->AcknowledgePause(true);
     while (m_pProgress->IsPaused() && !m_Wire.IsCancelled())
       MachineClock::Get().SleepMs(kPausePollMs);
     if (m_Wire.IsCancelled()) return false;
-    m_pProgress->AcknowledgePause(true);
-    PauseMachine(false);
+    m_pProgress->AcknowledgePause(false);
+    ResumeMachine();
   }
   return !m_Wire.IsCancelled() && !m_Wire.IsDead();
 }
@@ -248,7 +248,7 @@ bool JOV_VektDevice::StartJob(const JOV_VektLocalNetworkCommand_CutJob& job,
   m_Last = {};
   StartCutting(job.vBlocks.size());
   for (const std::string& block : job.vBlocks) {
-    if (!MayGoOn() || !WritePrepared(block)) return End(false);
+    if (!MayGoOn(true) || !WritePrepared(block)) return End(false);
     Advance(1);
   }
   return End(WaitAfterEnd(2000));
@@ -257,6 +257,11 @@ bool JOV_VektDevice::StartJob(const JOV_VektLocalNetworkCommand_CutJob& job,
 bool JOV_VektDevice::WritePrepared(std::string_view block) { return (m_Wire << block).Flush(); }
 
 bool JOV_VektDevice::WaitAfterEnd(int ms) {
+  if (m_pProgress) {
+    // Nothing is left to be held back.
+    m_pProgress->SetPaused(false);
+    m_pProgress->SetCanPause(false);
+  }
   if (!(m_Wire.CanRead() ? m_Wire.Deliver() : m_Wire.Flush())) return false;
   m_Wire.Linger(ms);
   return true;

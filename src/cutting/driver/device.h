@@ -243,7 +243,10 @@ class JOV_VektDevice {
   virtual bool FinishCommand() = 0;
   /// Lifts the tool and ends a job that was given up, after any command.
   virtual void CancelCommand() = 0;
-  virtual void PauseMachine(bool bPause) {}
+  /// Whether it stands still now. Without a command for that it does only with its tool up, once
+  /// nothing more comes.
+  virtual bool PauseMachine(bool bToolUp) { return bToolUp; }
+  virtual void ResumeMachine() {}
   virtual bool WriteTest() = 0;
   virtual bool WritePrepared(std::string_view block);
   virtual bool SearchMarks(JOV_VektRegMarks& marks, unsigned flags);
@@ -261,7 +264,7 @@ class JOV_VektDevice {
   /// A cancel or a failed line takes the place of the error that follows from it. False.
   bool Fail(CutError error);
   /// Serves the Pause button. False after a cancel or a failure.
-  bool MayGoOn();
+  bool MayGoOn(bool bToolUp = false);
   void SetStatus(unsigned text);
   /// Looks for the marks unless that is done, and makes the plan anew when they were measured.
   bool FindMarksInJob();

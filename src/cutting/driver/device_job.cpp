@@ -211,6 +211,7 @@ bool JOV_VektDevice::WritePath(const CutPlanPath& path) {
   if (path.bPierce) return WritePierced(path);
   const Polyline& points = path.track.vPoints;
   Move(Place(points.front()));
+  if (!MayGoOn(true)) return false;
   if (m_bLaserMode) SwitchPointerOn(false);
   auto passStart = path.track.vPassStarts.begin();
   for (size_t i = 1; i < points.size(); ++i) {
@@ -229,8 +230,8 @@ bool JOV_VektDevice::WritePath(const CutPlanPath& path) {
 
 bool JOV_VektDevice::WritePierced(const CutPlanPath& path) {
   for (const Point point : path.track.vPoints) {
-    if (!MayGoOn()) return false;
     Move(Place(point));
+    if (!MayGoOn(true)) return false;
     Cut(Place(point));
   }
   return true;

@@ -28,7 +28,7 @@ class JOV_VektProgress {
   bool IsCancelled() const { return m_bCancelled; }
   void SetPaused(bool bPaused) { m_bPaused = bPaused; }
   bool IsPaused() const { return m_bPaused; }
-  /// The driver has come to a halt, or has gone on again: the Pause button can be used once more.
+  /// The driver has come to a halt, or has gone on again.
   void AcknowledgePause(bool bAcknowledged);
   bool IsPauseAcknowledged() const { return m_bPauseAcknowledged; }
   /// The machine has long taken nothing.

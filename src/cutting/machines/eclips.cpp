@@ -254,7 +254,8 @@ class JOV_VektDeviceSizzixEclips : public JOV_VektDevice {
     return true;
   }
 
-  void PauseMachine(bool bPause) override { Send(bPause ? "!PAU;" : "!CON;"); }
+  bool PauseMachine(bool) override { return Send("!PAU;"); }
+  void ResumeMachine() override { Send("!CON;"); }
 
   void CancelCommand() override {
     Send("!PAU;");

@@ -162,8 +162,8 @@ class JOV_VektDeviceEcraft : public JOV_VektDevice {
   // The tool is lowered by a stroke without a length.
   bool WritePath(const CutPlanPath& path) override {
     for (const Point start : path.track.vPoints) {
-      if (!MayGoOn()) return false;
       Move(RoundPosition(ToSteps(start)));
+      if (!MayGoOn(true)) return false;
       Cut(m_Last);
     }
     for (const auto& [curve, bCurve] : path.vSegments) {

@@ -61,6 +61,7 @@ class JOV_VektDeviceKeyedCutter : public JOV_VektDevice {
   bool WritePath(const CutPlanPath& path) override {
     if (path.vSegments.empty()) return JOV_VektDevice::WritePath(path) && !m_bSilent;
     Move(Place(path.track.vPoints.front()));
+    if (!MayGoOn(true)) return false;
     for (const auto& [curve, bCurve] : path.vSegments) {
       if (m_bSilent || !MayGoOn()) return false;
       if (!bCurve) Cut(Place(curve.end));

@@ -140,14 +140,16 @@ class JOV_VektDevicePazzles : public JOV_VektDevice {
 
   bool FinishCommand() override { return EndJob(Wire::kUntilCancelled); }
 
-  void PauseMachine(bool bPause) override {
-    m_bPaused = bPause;
-    (m_Wire << kTogglePause).Flush();
+  bool TogglePause() {
+    m_bPaused = !m_bPaused;
+    return (m_Wire << kTogglePause).Flush();
   }
+  bool PauseMachine(bool) override { return TogglePause(); }
+  void ResumeMachine() override { TogglePause(); }
 
   void CancelCommand() override {
     if (!m_bPaused) {
-      PauseMachine(true);
+      TogglePause();
       m_Wire.Pause(500);
     }
     (m_Wire << kAbort).Flush();

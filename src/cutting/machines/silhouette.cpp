@@ -126,6 +126,7 @@ class JOV_VektDeviceSilhouette : public GpglDevice {
   bool WritePath(const CutPlanPath& path) override {
     if (path.vSegments.empty()) return GpglDevice::WritePath(path);
     Move(Place(path.track.vPoints.front()));
+    if (!MayGoOn(true)) return false;
     bool bAfterCurve = false;
     for (const auto& [curve, bCurve] : path.vSegments) {
       if (!MayGoOn()) return false;

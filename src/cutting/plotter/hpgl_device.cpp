@@ -115,6 +115,12 @@ void JOV_VektDeviceHpgl::CancelCommand() {
   m_Wire << m_Dialect.end;
 }
 
+bool JOV_VektDeviceHpgl::PauseMachine(bool bToolUp) {
+  // A number at the end of a move would wait for its next digit.
+  if (bToolUp && std::string_view(m_Dialect.up).ends_with("%d")) m_Wire << " ";
+  return bToolUp;
+}
+
 bool JOV_VektDeviceHpgl::WriteTest() {
   if (!m_Dialect.test.empty()) return Send(m_Dialect.test);
   m_Wire << m_Dialect.manualHeader;

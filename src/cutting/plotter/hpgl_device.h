@@ -32,6 +32,7 @@ class JOV_VektDeviceHpgl : public JOV_VektDevice {
   void PenDownMove(Position to) override;
   bool FinishCommand() override;
   void CancelCommand() override;
+  bool PauseMachine(bool bToolUp) override;
   bool WriteTest() override;
   bool SearchMarks(JOV_VektRegMarks& marks, unsigned flags) override;
   void OnClosing() override { m_bManual = false; }

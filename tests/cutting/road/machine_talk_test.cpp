@@ -225,28 +225,47 @@ TEST_F(MachineTalk, AnEclips2KeepsThePlaceThatWasShownThroughSkipsAndNewDrivers)
   }
 }
 
-TEST_F(MachineTalk, APauseStopsTheBytesAndCanBeResumed) {
-  for (const auto& [driver, stop, go] : {std::tuple(kPlotterGeneric, "", ""),
-                                         {kSizzixEclips, "!PAU;", "!CON;"},
-                                         {kPazzlesVue, "\x16", "\x16"}}) {
-    const CutTask task = MakeTask(MakeCutter(driver), {MakeCircle({5, 5}, 2)});
-    Connect(task.cutter);
-    std::optional<std::string> atPause;
-    int naps = 0;
-    if (driver == kPazzlesVue)
-      machine.answer = [](auto& got) { return got.ends_with("\0\0\0\0\0\x38"s) ? "\x06\x04" : ""; };
-    clock.onSleep = [&] {
-      if (machine.sReceived.size() > 300 && !atPause) progress.SetPaused(true);
-      if (!progress.IsPaused() || !progress.IsPauseAcknowledged()) return;
-      if (!atPause) atPause = machine.sReceived;
-      EXPECT_EQ(machine.sReceived, *atPause);
-      progress.SetPaused(++naps < 20);
-    };
-    EXPECT_EQ(Run(task), CutError::kNone);
-    ASSERT_TRUE(atPause);
-    EXPECT_TRUE(atPause->ends_with(stop));
-    EXPECT_TRUE(machine.sReceived.starts_with(*atPause + go));
-  }
+TEST_F(MachineTalk, APauseLeavesTheToolUpUntilTheJobIsResumedOrCancelled) {
+  for (const Driver driver : kAll)
+    for (const bool bCancelled : {false, true}) {
+      SCOPED_TRACE(testing::Message() << int(driver) << bCancelled);
+      JOV_VektCutter cutter = MakeCutter(driver);
+      if (driver == kPlotterGeneric)
+        cutter.GetSettings().m_nCommandLanguage = CommandLanguage::kDmpl;
+      const CutTask task = MakeLongTask(cutter);
+      Connect(cutter);
+      Run(task);
+      const std::string whole = machine.sReceived;
+
+      Connect(cutter);
+      std::string atPause;
+      machine.holdsLine = [&] {
+        if (machine.sReceived.size() > 1000 && atPause.empty()) progress.SetPaused(true);
+        return false;
+      };
+      clock.onSleep = [&, naps = 0]() mutable {
+        if (!progress.IsPauseAcknowledged() || progress.IsCancelled()) return;
+        if (atPause.empty()) atPause = machine.sReceived;
+        EXPECT_EQ(machine.sReceived, atPause);
+        if (++naps == 20) bCancelled ? progress.SetCancelled(true) : progress.SetPaused(false);
+      };
+      EXPECT_EQ(Run(task), bCancelled ? CutError::kCancelled : CutError::kNone);
+      ASSERT_NE(atPause, "");
+      std::string stop, go;
+      if (driver == kSizzixEclips) stop = "!PAU;", go = "!CON;";
+      if (driver == kPazzlesVue) stop = go = "\x16";
+      if (driver == kPlotterGeneric) stop = " ";  // which ends the last number
+      EXPECT_TRUE(atPause.ends_with(stop));
+      if (stop.size() < 2 && driver != kPazzlesVue) {
+        EXPECT_FALSE(Decode(atPause, driver).bToolDown);
+      }
+      const size_t before = atPause.size() - stop.size();
+      EXPECT_EQ(whole.substr(0, before), atPause.substr(0, before));
+      if (bCancelled)
+        EXPECT_LT(machine.sReceived.size(), atPause.size() + 100);
+      else
+        EXPECT_EQ(machine.sReceived, atPause + go + whole.substr(before));
+    }
 }
 
 TEST_F(MachineTalk, RefusalsRubbishAndSilenceEndWithAMessage) {

@@ -13,6 +13,7 @@ enum Texts : unsigned {
   kStopping = 111007,
   kCutting = 111033,
   kHeld = 130308,
+  kPausing = 138250,
 };
 
 constexpr long kLook = 1;
@@ -65,7 +66,7 @@ void JOV_VektProgressDialog::UpdateControls() {
   }();
   const bool bGoing = !IsCancelled();
   m_Status.SetText(!bGoing      ? JOV_String(kStopping)
-                   : IsPaused() ? JOV_String(kPaused)
+                   : IsPaused() ? JOV_String(IsPauseAcknowledged() ? kPaused : kPausing)
                    : IsHeld()   ? JOV_String(kHeld)
                                 : report.status);
   m_Bar.SetRange(report.min, report.max);
