@@ -599,6 +599,32 @@ TEST_F(CutRunTest, ABusyComputerThatLendsItsCutterIsAskedAgain) {
   EXPECT_EQ(std::pair(asked.load(), taken.load()), std::pair(3, 2));
 }
 
+TEST_F(CutRunTest, ACutterIsFreeForOthersWhileAMessageTellsOfTheLastJob) {
+  AddBox(1, 1, 1, 1);
+  workspace.GetSettings().show_cut_data_sent_window = true;
+  const JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  std::vector<std::string> answers;
+  const auto lend = [&] {
+    workspace.Get<JOV_VektCutUI>().StartCut(cutter, {.vBlocks = {"PU;"}}, [&](auto refusal) {
+      answers.emplace_back(refusal);
+      return true;
+    });
+  };
+  const auto expectOneMessage = [&] {
+    Expect(kMessage, [&] {
+      EXPECT_TRUE(ReadFront().contains("has been sent"));
+      lend();
+      ClickOn('ok  ');
+    });
+  };
+  expectOneMessage();
+  lend();
+  Expect("Cut", 'bCut');
+  expectOneMessage();
+  Run('mCut');
+  EXPECT_EQ(answers, std::vector<std::string>(3));
+}
+
 TEST_F(CutRunTest, SavingReachesNoMachineAndReplacesNothingUnasked) {
   AddColored(1, 1, 0x0000FF);
   AddColored(3, 1, 0xFF0000);

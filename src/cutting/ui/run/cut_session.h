@@ -49,6 +49,8 @@ class CutSession {
   bool bByHolderOnly = false;
   /// What the cutter's last jobs have worked with, by holder, since the program was started.
   std::map<int, ToolKind>& inHolders;
+  /// The run's last job has been sent, of which the user is told once the cutter is free.
+  bool bSent = false;
   /// The shortfall that the user knows of, or has agreed to.
   CutShortfall told;
 

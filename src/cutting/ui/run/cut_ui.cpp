@@ -75,6 +75,7 @@ class CutRun {
         if (!settings.Has2(CAP2_PAGE_COUNT) || settings.m_nPagesDone >= settings.m_nPageCount)
           return kEnd;
         ++settings.m_nPagesDone;
+        if (std::exchange(m_Session.bSent, false)) ReportSent(m_Session.workspace);
         return 'bPct';
       }
       case 'bSet':
@@ -142,7 +143,8 @@ bool JOV_VektCutUI::Run(JOV_VektCutter& cutter, const std::function<void(CutSess
 
 bool JOV_VektCutUI::Cut(JOV_VektCutter& cutter, unsigned flags) {
   if (flags & kSettings) return Run(cutter, ShowSettings);
-  return Run(cutter, [flags](CutSession& session) {
+  bool bSent = false;
+  const bool bRan = Run(cutter, [&](CutSession& session) {
     session.bByHolderOnly = flags & kAtOnce;
     long step = flags & kAtOnce ? 'ok  ' : kCutWindow;
     if (flags & kLaser) step = 'bLzr';
@@ -151,7 +153,16 @@ bool JOV_VektCutUI::Cut(JOV_VektCutter& cutter, unsigned flags) {
       step = flags & kAtOnce && bFindsMarks ? kCutToMarks : 'bPct';
     }
     for (CutRun run(session); step != kEnd;) step = run.Do(step);
+    bSent = session.bSent;
   });
+  if (bSent) TellSent();
+  return bRan;
+}
+
+void JOV_VektCutUI::TellSent() {
+  if (std::exchange(m_bTelling, true)) return;
+  ReportSent(m_Workspace);
+  m_bTelling = false;
 }
 
 bool JOV_VektCutUI::ShowMachineWindow(JOV_VektCutter& cutter, long code) {
@@ -188,7 +199,8 @@ void JOV_VektCutUI::StartCut(const JOV_VektCutter& cutter,
   // Of what comes before that, the sender tells his user.
   if (!bTaken)
     reply(peer::kNotOpened);
-  else
-    bSent ? ReportSent(m_Workspace) : ReportFailedJob(m_Workspace, *device);
+  else if (!bSent)
+    ReportFailedJob(m_Workspace, *device);
   m_bRunning = false;
+  if (bSent) TellSent();
 }

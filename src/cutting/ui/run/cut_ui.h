@@ -39,7 +39,10 @@ class JOV_VektCutUI {
 
  private:
   bool Run(JOV_VektCutter& cutter, const std::function<void(CutSession&)>& steps);
+  /// While the message is open, another computer may cut; of that no second one tells.
+  void TellSent();
 
   Workspace& m_Workspace;
   bool m_bRunning = false;
+  bool m_bTelling = false;
 };

@@ -175,7 +175,8 @@ class JobLoop {
         // Another sheet lies otherwise, and has to be aligned.
         if (JOV_VektCutRepeatDialog().Run(m_pOwner) == 'bRep') return JobLoopEnd::kBack;
       } else if (steps == 1 || !profile.placedByPad) {
-        ReportSent(m_Session.workspace);
+        m_Session.bSent = index == m_Session.jobs.GetSteps().back();
+        if (!m_Session.bSent) ReportSent(m_Session.workspace);
       }
       break;
     }
