@@ -185,13 +185,14 @@ std::string FindDifferenceToCanvas(Object& root) {
       for (Object* object : cut.output) {
         if (!bFilled && IsInClipFrame(*cut.objects.GetSource(object))) continue;
         object->VisitOutputPaths([&](const JOV_VektPath& path) {
-          if (path.IsPierce() && !bFilled) return;
           path.AddTo(context);
-          if (bFilled) context.Fill(true);
           context.Stroke();
+          if (!bFilled) return;
+          JOV_VektPath area = path;
+          area.SetPierce(false);
+          area.AddTo(context);
+          context.Fill();
         });
-        if (object->GetPierceSettings()) AddPierceMarks(context, object->GetOutputPathList());
-        context.Stroke();
       }
     };
   };

@@ -37,6 +37,3 @@ void PrepareForLineFill(JOV_VektObject& object);
 /// None when the settings have no such bars.
 Polygons BuildLatticeBars(const JOV_VektLatticeSettings& settings, bool bVertical,
                           const JOV_Rect<double>& box);
-
-/// Adds a cross for each pierced hole to what the context strokes next.
-void AddPierceMarks(JOV_GfxContext2d& context, const JOV_VektPathList& paths);

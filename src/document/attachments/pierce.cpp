@@ -3,7 +3,6 @@
 #include "document/paths/path_polygons.h"
 #include "geometry/lines.h"
 #include "geometry/units.h"
-#include "graphics/gfx_context2d.h"
 
 bool BuildAttachment(const JOV_VektObject& object, const JOV_VektPierceData& settings,
                      JOV_VektPathList& paths) {
@@ -25,14 +24,4 @@ bool BuildAttachment(const JOV_VektObject& object, const JOV_VektPierceData& set
     paths.AddPath(std::move(holes));
   });
   return total <= kMostAttachmentPieces;
-}
-
-void AddPierceMarks(JOV_GfxContext2d& context, const JOV_VektPathList& paths) {
-  constexpr double kReach = 4;
-  for (const auto& path : paths.GetPaths())
-    for (const JOV_VektPoint& node : path->GetNodes())
-      for (const double dx : {-kReach, kReach}) {
-        context.MoveTo(node.m_dX + dx, node.m_dY - kReach);
-        context.LineTo(node.m_dX - dx, node.m_dY + kReach);
-      }
 }

@@ -196,7 +196,6 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   const bool isAttached = GetAttachment() && !(flags & kDrawOwnOutline) &&
                           (!GetOutputPathList().IsEmpty() || IsCrowdedOut(*this));
   const Painting painting = GetPainting(*this, isAttached);
-  const bool hasHoles = isAttached && GetPierceSettings();
   const bool showsStones =
       isAttached && GetRhinestoneSettings() && (flags & kDrawFill) && !(flags & kDrawFillColor);
   if (showsStones) DrawStones(context, *this, flags);
@@ -223,9 +222,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
       const bool hasArea = path.IsClosed() && path.GetNodeCount() > 3;
       if (hasArea ? closed : open) path.AddTo(context);
     };
-    if (hasHoles)
-      AddPierceMarks(context, GetOutputPathList());
-    else if (isAttached)
+    if (isAttached)
       VisitWholeStones(*this, ClipArea::Around(*this), add);
     else
       VisitShownPaths(add);

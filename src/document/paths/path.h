@@ -153,7 +153,7 @@ class JOV_VektPath {
       JOV_Point<double> point, double within = std::numeric_limits<double>::infinity(),
       bool bSkipLast = false);
 
-  /// Adds the outline to what the context fills or strokes next.
+  /// Adds the outline, or a cross for each pierced hole, to what the context fills or strokes next.
   void AddTo(JOV_GfxContext2d& context) const;
   std::vector<JOV_VektPathCommand> BuildCommands() const;
 

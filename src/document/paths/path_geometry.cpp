@@ -209,6 +209,17 @@ void JOV_VektPath::AddTo(JOV_GfxContext2d& context) const {
     return {std::clamp(node.m_dX, reach.left, reach.right),
             std::clamp(node.m_dY, reach.top, reach.bottom)};
   };
+  if (m_bPierce) {
+    constexpr double kArm = 4;
+    for (const JOV_VektPoint& node : m_vNodes) {
+      const auto [x, y] = getPoint(node);
+      for (const double dx : {-kArm, kArm}) {
+        context.MoveTo(x + dx, y - kArm);
+        context.LineTo(x - dx, y + kArm);
+      }
+    }
+    return;
+  }
   bool started = false;
   VisitSegments([&](const Segment& segment) {
     const Point end = getPoint(*segment.end);
