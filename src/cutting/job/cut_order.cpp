@@ -107,6 +107,7 @@ class Sorter {
       : m_vOutlines(outlines),
         m_Options(setting.options),
         m_Sweep(setting),
+        m_Place(setting.place),
         m_bLastFirst(setting.bLastFirst),
         m_bAsGiven(setting.bAsGiven) {}
 
@@ -121,7 +122,7 @@ class Sorter {
       m_vEntries.push_back({index,
                             m_vOutlines[index]->nObject,
                             path.GetCurveBounds(),
-                            path.GetNodes().front().Position(),
+                            m_Place.Map(path.GetNodes().front().Position()),
                             {},
                             path.GetPlace() == JOV_VektPath::kInner});
     }
@@ -306,6 +307,7 @@ class Sorter {
   const std::vector<const CutOutline*>& m_vOutlines;
   Options m_Options;
   Sweep m_Sweep;
+  Matrix3x3 m_Place;
   bool m_bLastFirst;
   bool m_bAsGiven;
   std::vector<Entry> m_vEntries;

@@ -4,6 +4,7 @@
 
 #include "cutting/job/cut_outline.h"
 #include "document/cut_order_options.h"
+#include "geometry/matrix.h"
 
 /// What the order depends on besides the paths.
 struct CutOrderSetting {
@@ -14,6 +15,7 @@ struct CutOrderSetting {
   bool bDrawFirst = false;    // with a holder of its own for the pen
   bool bLastFirst = false;    // inner ones still come before those around them
   bool bAsGiven = false;      // but for the inner ones
+  Matrix3x3 place = {};       // of what is cut elsewhere on the mat than it lies
 };
 
 struct CutOrderEntry {

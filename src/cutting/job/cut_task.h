@@ -30,10 +30,17 @@ struct CutTask {
 
   CutOrderSetting GetOrderSetting() const {
     const JOV_Rect<double> mat = layout.GetMatRect();
-    return {order,
-            cutter.GetOriginConvention(),
-            layout.bVertical,
-            {mat.right, mat.bottom},
-            cutter.GetSettings().GetToolCount() > 1 || cutter.GetSettings().DrawsAndCutsInOneJob()};
+    const JOV_VektCutterSettings& settings = cutter.GetSettings();
+    CutOrderSetting setting{order,
+                            cutter.GetOriginConvention(),
+                            layout.bVertical,
+                            {mat.right, mat.bottom},
+                            settings.GetToolCount() > 1 || settings.DrawsAndCutsInOneJob()};
+    if (layout.tile || settings.m_bCutMirrorH || settings.m_bCutMirrorV) {
+      CutLayout one = layout;
+      one.copies = {};
+      setting.place = JobPlacement(cutter, one).GetPreviewMatrices()[0];
+    }
+    return setting;
   }
 };

@@ -1,9 +1,11 @@
 #include <algorithm>
 #include <numbers>
 #include <random>
+#include <set>
 
 #include <gtest/gtest.h>
 
+#include "cutting/models/catalogue.h"
 #include "cutting/road/stand_ins.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
@@ -59,6 +61,44 @@ TEST(CutOrder, GoesOnToTheNearestOfItsBandWhereverTheyLie) {
   EXPECT_EQ(std::ranges::adjacent_find(order), order.end());
   EXPECT_EQ(order.size(), outlines.size());
   EXPECT_EQ(Sort(outlines, {.fRollerBand = 0}).size(), outlines.size());
+}
+
+TEST(CutOrder, GoesByWhereMirroredJobsAndTilesAreCut) {
+  std::set<int> seen;
+  for (const BrandRow& brand : GetAllBrands())
+    for (const bool bVertical : {false, true}) {
+      JOV_VektCutter cutter(brand);
+      if (!seen.insert(2 * cutter.GetOriginConvention() + bVertical).second) continue;
+      SCOPED_TRACE(brand.identifier + std::to_string(bVertical));
+      cutter.GetSettings().m_nCutMode = CutMode::kWysiwyg;
+      CutTask task = MakeTask(cutter, {}, bVertical);
+      const JOV_Rect<double> mat = task.layout.bounds = task.layout.GetMatRect();
+      std::mt19937 random(7);
+      for (size_t i = 0; i < 100; ++i) {
+        const double x = random() % 1000 * mat.right / 1e3, y = random() % 1000 * mat.bottom / 1e3;
+        task.vParts[0].push_back(MakeSquare(x / 96, y / 96, 0.01, i));
+      }
+      const auto sort = [](const CutTask& task) {
+        Order order;
+        for (const CutOrderEntry& entry : SortCutPaths(task.vParts[0], task.GetOrderSetting()))
+          order.push_back(entry.nOutline);
+        return order;
+      };
+      const auto sortMoved = [&](const Matrix3x3& matrix, bool bMirrorH, bool bMirrorV) {
+        CutTask moved = task;
+        for (CutOutline& outline : moved.vParts[0]) outline.path.TransformAndBake(matrix);
+        moved.cutter.GetSettings().m_bCutMirrorH = bMirrorH;
+        moved.cutter.GetSettings().m_bCutMirrorV = bMirrorV;
+        const Point corner = matrix.Map({0, 0});
+        if (!bMirrorH && !bMirrorV)
+          moved.layout.tile = moved.layout.bounds = mat.Moved(corner.x, corner.y);
+        return sort(moved);
+      };
+      const Order plain = sort(task);
+      EXPECT_EQ(sortMoved(Matrix3x3::Scale(-1, 1).About(mat.Center()), true, false), plain);
+      EXPECT_EQ(sortMoved(Matrix3x3::Scale(1, -1).About(mat.Center()), false, true), plain);
+      EXPECT_EQ(sortMoved(Matrix3x3::Translation(mat.right, 2 * mat.bottom), false, false), plain);
+    }
 }
 
 /// In document units, from the angle on.
