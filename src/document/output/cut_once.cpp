@@ -255,7 +255,7 @@ class Pass {
 
  private:
   /// Nobody waits for what a tangle has in common: its lines stay as they are.
-  bool IsTangled() const { return m_nLooks > 2'000'000 + 15 * m_Grid.GetCount(); }
+  bool IsTangled() const { return m_nLooks > 8'000'000 + 15 * m_Grid.GetCount(); }
 
   /// What others have of the line; the rest is kept.
   std::vector<Range> FindLost() {
