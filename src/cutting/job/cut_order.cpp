@@ -27,7 +27,7 @@ struct Entry {
   size_t nOutline;
   size_t nObject;
   Box box;
-  Point start;
+  Point start, end;
   List children;
   bool bInner = false;
   size_t nOuters = 0;  // those that come after it
@@ -51,7 +51,7 @@ class Sweep {
     const size_t first = PickFirst(list, entries);
     std::map<double, List> bands;
     for (const size_t entry : list)
-      if (entry != first) bands[GetBand(entries[entry].start)].push_back(entry);
+      if (entry != first) bands[GetBand(entries[entry])].push_back(entry);
     list = {first};
     for (const auto& [number, band] : bands) {
       BoxTree tree(band.size(), [&entries, &members = band](size_t i) {
@@ -60,7 +60,7 @@ class Sweep {
       });
       for (size_t i = 0; i < band.size(); ++i) {
         limits::Check(0);
-        list.push_back(band[tree.TakeNearest(entries[list.back()].start)]);
+        list.push_back(band[tree.TakeNearest(entries[list.back()].end)]);
       }
     }
   }
@@ -76,6 +76,11 @@ class Sweep {
 
   double GetBand(Point point) const {
     return m_dBand > 0 ? std::max(std::ceil(Measure(point).x / m_dBand), 1.0) : 0;
+  }
+
+  /// Lines that go to and fro across bands are all of the first that they reach.
+  double GetBand(const Entry& entry) const {
+    return std::min(GetBand(entry.start), GetBand(entry.end));
   }
 
   size_t PickFirst(const List& list, const std::vector<Entry>& entries) const {
@@ -123,6 +128,7 @@ class Sorter {
                             m_vOutlines[index]->nObject,
                             path.GetCurveBounds(),
                             m_Place.Map(path.GetNodes().front().Position()),
+                            m_Place.Map(path.GetNodes().back().Position()),
                             {},
                             path.GetPlace() == JOV_VektPath::kInner});
     }
@@ -212,7 +218,9 @@ class Sorter {
         SortList(entry.children);
       else if (m_bLastFirst)
         std::ranges::reverse(entry.children);
-      if (entry.nOutline == kCompound) entry.start = m_vEntries[entry.children.front()].start;
+      if (entry.nOutline != kCompound) continue;
+      entry.start = m_vEntries[entry.children.front()].start;
+      entry.end = m_vEntries[entry.children.back()].end;
     }
   }
 

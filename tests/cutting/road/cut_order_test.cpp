@@ -101,6 +101,21 @@ TEST(CutOrder, GoesByWhereMirroredJobsAndTilesAreCut) {
     }
 }
 
+TEST(CutOrder, LinesToAndFroAreDrawnWithoutGoingBack) {
+  for (const double length : {1.0, 2.0, 4.0, 8.0})
+    for (const double from : {0.5, 2.5}) {
+      std::vector<CutOutline> lines;
+      for (size_t i = 0; i < 41; ++i) {
+        const double y = 1 + i * 0.05, ends[] = {from, from + length};
+        lines.push_back(
+            {.path = MakePolygon({{ends[i % 2], y}, {ends[1 - i % 2], y}}, false), .nObject = i});
+      }
+      Order order = Sort(lines, {}, 0, false);
+      if (order[0] != 0) std::ranges::reverse(order);
+      EXPECT_TRUE(std::ranges::is_sorted(order)) << length << " " << from;
+    }
+}
+
 /// In document units, from the angle on.
 CutOutline MakeRing(JOV_Point<double> center, double radius, double angle = 0) {
   CutOutline ring;
