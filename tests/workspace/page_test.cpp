@@ -146,6 +146,14 @@ TEST_F(Pages, LayersTakeTheSelectionButNotThemselvesAndGoWhenEmptied) {
   EXPECT_EQ(GetStacking(), "c");
 }
 
+TEST_F(Pages, WithNothingSelectedTheTopmostObjectThatCanBeIsNext) {
+  Object* wanted = AddBox(0, 0, 1, 1);
+  AddBox(0, 0, 1, 1)->SetLocked(true);
+  AddBox(0, 0, 1, 1)->SetVisible(false);
+  EXPECT_EQ(Page().SelectNextObject(1), wanted);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(wanted));
+}
+
 TEST_F(Pages, TheSelectionHoldsNoObjectTwiceAndFollowsTheTree) {
   Object* group = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
   Object *a = group->AddChild(MakeBox(0, 0, 1, 1)), *b = group->AddChild(MakeBox(2, 0, 1, 1));

@@ -179,15 +179,13 @@ void JOV_VektPage::SelectAll() {
 }
 
 JOV_VektObject* JOV_VektPage::SelectNextObject(int direction) {
-  JOV_VektObject* object = m_Selection.GetAt(0);
-  if (!object) return IsEmpty() ? nullptr : m_pRoot->GetChildren().back().get();
-
   const auto select = [this](JOV_VektObject* next) {
     if (!next->IsVisible() || next->IsLocked()) return false;
     m_Selection.Select({next});
     return true;
   };
-  if (direction <= 0 && object->IsLayer())
+  JOV_VektObject* object = m_Selection.IsEmpty() ? m_pRoot.get() : m_Selection.GetAt(0);
+  if (!object->GetParent() || (direction <= 0 && object->IsLayer()))
     for (const auto& child : object->GetChildren() | std::views::reverse)
       if (select(child.get())) return child.get();
   // An object without a neighbour passes the turn to the layer or group around it.

@@ -109,7 +109,7 @@ class JOV_VektPage {
   void SelectAll();
   void ClearSelection() { m_Selection.Clear(); }
   /// Selects the neighbour of the first selected object, going round: the one below it for a
-  /// positive direction, else the one above. Without a selection it only answers the topmost.
+  /// positive direction, else the one above. Without a selection it takes the topmost.
   JOV_VektObject* SelectNextObject(int direction);
 
   void DeleteSelection();

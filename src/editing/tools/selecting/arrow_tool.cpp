@@ -210,7 +210,7 @@ bool JOV_VektToolUI_Arrow::OnGesture(const JOV_GestureEvent& gesture) {
 }
 
 bool JOV_VektToolUI_Arrow::OnKeyTab(unsigned modifiers) {
-  GetPage().GetSelection().Add(GetPage().SelectNextObject(modifiers & kModifierShift ? -1 : 1));
+  GetPage().SelectNextObject(modifiers & kModifierShift ? -1 : 1);
   m_Workspace.Notify(Workspace::kSelection);
   return !GetPage().IsEmpty();
 }
