@@ -654,6 +654,25 @@ TEST_F(SideBar, RowsSelectHideAndLock) {
   EXPECT_EQ(History().GetStepCount(), 1);
 }
 
+TEST_F(SideBar, LayerPropertiesShowTheNameOfTheListAndStoreItOnlyWhenChanged) {
+  workspace.Run('mLyf');
+  Object& layer = *Page().GetRoot().GetChild(0);
+  const JOV_String stored = layer.GetName();
+  Select({&layer});
+  const auto run = [&](const char* shown, const char* typed) {
+    Later([&] {
+      EXPECT_EQ(TextOf('eLpn'), shown);
+      TypeInto('eLpn', typed);
+      ClickOn('ok  ');
+    });
+    workspace.Run('mLyp');
+  };
+  run("Layer", "Layer");
+  EXPECT_EQ(layer.GetName(), stored);
+  run("Layer", "Red vinyl");
+  EXPECT_EQ(layer.GetName(), "Red vinyl");
+}
+
 TEST_F(SideBar, DeselectingInTheListLeavesTheOpenSection) {
   workspace.GetSettings().auto_prop_tabs = true;
   AddNamed("a");

@@ -17,11 +17,11 @@ enum Texts : unsigned {
 
 }  // namespace
 
-std::string GetShownName(JOV_VektObject& object) {
+std::string GetShownName(const JOV_VektObject& object) {
   constexpr std::string_view kCopy = " <dup>";
   std::string name = object.GetName().Std();
   while (name.ends_with(kCopy)) name.resize(name.size() - kCopy.size());
-  const JOV_VektObjectGroupText* text = GetTextOf(&object);
+  const JOV_VektObjectGroupText* text = GetTextOf(const_cast<JOV_VektObject*>(&object));
   const bool isPicture = object.GetKind() == JOV_VektObject::kImage;
   // Pasting adds a number: "<path> (2)".
   const bool isGiven = !(name.starts_with('<') && name.find('>') != name.npos) &&

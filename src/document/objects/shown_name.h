@@ -9,4 +9,4 @@ inline constexpr char kWeedingName[] = "<Weeding>";
 
 /// What the user calls an object: its name or, where it has only one that the program has given it,
 /// its text, its picture's file or its kind.
-std::string GetShownName(JOV_VektObject& object);
+std::string GetShownName(const JOV_VektObject& object);

@@ -7,6 +7,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
 #include "document/pictures/pattern_fill.h"
@@ -226,6 +227,7 @@ ObjectPointer MakeHolder(const Object& source, bool bFolder) {
   ObjectPointer holder = bFolder ? ObjectPointer(std::make_unique<JOV_VektObjectGroupFolder>())
                                  : std::make_unique<JOV_VektObjectGroup>();
   source.CopyAppearanceTo(*holder, Object::kCopyNames | Object::kCopyState);
+  if (IsLettering(source)) holder->SetName(GetShownName(source));  // shapes don't tell the text
   holder->SetClipType(Object::kNoClip);
   return holder;
 }

@@ -144,6 +144,12 @@ TEST_F(ObjectCommandTest, AnUngroupedTextLeavesItsLettersWhereTheyWere) {
   EXPECT_FALSE(ChooseMenuItem('mObu')) << "a letter would only be wrapped once more";
 }
 
+TEST_F(ObjectCommandTest, TheGroupThatATextBecomesIsNamedByIt) {
+  PasteTextAsObject(workspace, "Blue moon");
+  ASSERT_TRUE(ChooseMenuItem('mO2P'));
+  EXPECT_EQ(At(0).GetName(), "Blue moon");
+}
+
 TEST_F(ObjectCommandTest, ALayerThatIsAllThatIsSelectedStandsForWhatIsInIt) {
   auto import = std::make_unique<JOV_VektObjectGroupFolder>();
   for (const double x : {0, 1, 2, 5}) import->AddChild(TestWorkspace::MakeBox(x, x, 1, 1));

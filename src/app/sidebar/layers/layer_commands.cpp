@@ -4,6 +4,7 @@
 
 #include "app/sidebar/section.h"
 #include "document/objects/folder.h"
+#include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "ui/color/color_button.h"
 #include "ui/controls/button.h"
@@ -45,7 +46,7 @@ class JOV_VektLayerPropertiesDialog : public JOV_Dialog {
       if (count > 0 && count < objects.size()) return std::nullopt;
       return count > 0;
     };
-    m_Name.SetText(objects.size() == 1 ? objects[0]->GetName() : JOV_String(kMixedName));
+    m_Name.SetText(objects.size() == 1 ? GetShownName(*objects[0]) : JOV_String(kMixedName));
     m_Name.Enable(objects.size() == 1);
     m_Color.SetColor(objects[0]->GetLayerColor());
     ShowCheck(m_Show, common(&Object::IsVisible));
@@ -63,7 +64,7 @@ class JOV_VektLayerPropertiesDialog : public JOV_Dialog {
     };
     UndoScope step(m_Workspace, kPropertiesStep);
     for (Object* object : GetObjects()) {
-      if (m_Name.IsEnabled() && !(m_Name.GetText() == object->GetName()))
+      if (m_Name.IsEnabled() && !(m_Name.GetText() == GetShownName(*object)))
         object->SetName(m_Name.GetText());
       if (touched(m_Color)) object->SetLayerColorRecursive(m_Color.GetColor());
       if (touched(m_Show)) object->SetVisible(m_Show.GetCheck());
