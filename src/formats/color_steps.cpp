@@ -4,6 +4,8 @@
 #include <cstdlib>
 
 #include "document/objects/artwork.h"
+#include "document/paths/path_polygons.h"
+#include "geometry/plane.h"
 
 namespace {
 
@@ -20,25 +22,45 @@ int GetDifference(uint32_t a, uint32_t b) {
   return most;
 }
 
+/// The parts lie side by side and leave no gap.
+bool Fill(const JOV_Rect<double>& box, const JOV_VektObject& parts) {
+  double area = 0;
+  for (const auto& part : parts.GetChildren()) area += polygons::GetArea(GetShownArea(*part));
+  return std::abs(area / (box.Width() * box.Height()) - 1) < 0.01;
+}
+
 }  // namespace
 
-// Drawings have many shapes in one colour, or in colours that differ; gradients have neither,
-// though some run to both sides at once.
-std::optional<JOV_Color> FindColorOfSteps(const JOV_VektObject& group) {
+// Drawings have many shapes in one colour, in colours that differ, or apart from each other;
+// gradients have none of these, though some run to both sides at once.
+std::optional<JOV_Color> FindColorOfSteps(const JOV_VektObject& group, const JOV_Rect<double>& clip,
+                                          bool bHidesNothing) {
   constexpr size_t kFewest = 16;
-  constexpr int kWidest = 16;
+  constexpr double kStray = 0.5, kGap = 0.05;
+  const int widest = bHidesNothing ? 8 : 16;  // nobody sees a difference of 8
   const auto& steps = group.GetChildren();
-  if (steps.size() == 1 && !GetClipFrame(*steps[0])) return FindColorOfSteps(*steps[0]);
-  if (steps.size() < kFewest) return {};
+  if (steps.size() == 1 && !GetClipFrame(*steps[0]))
+    return FindColorOfSteps(*steps[0], clip, bHidesNothing);
+  if (steps.size() < kFewest || !Grown(group.GetBounds(), kStray).Contains(clip)) return {};
+  const auto getDifference = [&steps](size_t a, size_t b) {
+    return GetDifference(steps[a]->GetAppearance().fillColor.GetPacked(),
+                         steps[b]->GetAppearance().fillColor.GetPacked());
+  };
+  const auto touch = [&steps](size_t a, size_t b) {
+    return Grown(steps[a]->GetBounds(), kGap).Touches(steps[b]->GetBounds());
+  };
   size_t changes = 0;
   for (size_t i = 0; i < steps.size(); ++i) {
     if (!IsStep(*steps[i])) return {};
     if (i == 0) continue;
-    const int difference = GetDifference(steps[i - 1]->GetAppearance().fillColor.GetPacked(),
-                                         steps[i]->GetAppearance().fillColor.GetPacked());
-    if (difference > kWidest) return {};
+    const int difference = getDifference(i - 1, i);
+    // What rings leave over within and around them comes last, in the first or last ring's colour.
+    const bool isRest = i + 2 >= steps.size() && (getDifference(i, 0) <= widest ||
+                                                  getDifference(i, steps.size() - 3) <= widest);
+    if (difference > widest && !isRest) return {};
+    if (!touch(i - 1, i) && !(i > 1 && touch(i - 2, i))) return {};
     changes += difference > 0;
   }
-  if (changes <= steps.size() / 3) return {};
+  if (changes <= steps.size() / 3 || (bHidesNothing && !Fill(clip, group))) return {};
   return steps[steps.size() / 2]->GetAppearance().fillColor;
 }

@@ -501,7 +501,6 @@ void ObjectBuilder::Clip(ObjectFillRule rule) {
 }
 
 JOV_VektObject* ObjectBuilder::EndGroup() {
-  constexpr double kStray = 0.5;
   if (m_vLevels.size() < 2) return nullptr;
   BeginContent();
   Level level = std::move(m_vLevels.back());
@@ -511,12 +510,14 @@ JOV_VektObject* ObjectBuilder::EndGroup() {
   if (level.backdrop) level.clip->InsertChild(MakeBackdrop(*level.backdrop, *level.group), 0);
   if (count == 0 || (level.clip && level.clip->GetChildren().empty())) return nullptr;
   if (level.clipType == JOV_VektObject::kClipPath) {
-    if (level.clipFills == count || HidesNothing(*level.clip, *level.group)) {
+    const bool hidesNothing = HidesNothing(*level.clip, *level.group);
+    const std::optional<JOV_Color> steps =
+        FindColorOfSteps(*level.group, level.clip->GetBounds(), hidesNothing);
+    if (level.clipFills == count || (hidesNothing && !steps)) {
       m_vLevels.back().group->TakeChildrenOf(*level.group);
       return nullptr;
     }
-    const std::optional<JOV_Color> steps = FindColorOfSteps(*level.group);
-    if (steps && Grown(level.group->GetBounds(), kStray).Contains(level.clip->GetBounds())) {
+    if (steps) {
       // The area beneath them also keeps the paper from shining through.
       JOV_VektObject* area = PaintClip(*level.clip, ImportPaint::Fill(*steps));
       level.group->SetCutDrawType(CutDrawType::kPrintCutPrint);

@@ -155,13 +155,24 @@ TEST(Eps, AStrokeClipsToWhatItCovers) {
 }
 
 TEST(Eps, GradientsMadeOfStripsAreCutAsOne) {
-  const auto getLength = [](const std::string& color) {
-    return GetCutLength(ReadPs("20 20 60 60 rectclip 0 1 49 {dup 50 div " + color +
-                               " 2 mul 0 exch 99 2 rectfill} for")) *
-           72 / 96;
+  const auto getLength = [](const std::string& steps) {
+    return GetCutLength(ReadPs("10 10 80 50 rectclip 0 1 " + steps)) * 72 / 96;
   };
-  EXPECT_NEAR(getLength("setgray"), 240, 0.1);
-  EXPECT_GT(getLength("pop"), 1000);
+  for (const char* steps : {
+           "49 {/i exch def i 50 div setgray 0 i 2 mul 99 2 rectfill} for",
+           "49 {/i exch def i 50 div setgray 10 i 10 add 80 1 rectfill} for",
+           // Rings, then what they leave over.
+           "49 {/i exch def i 50 div setgray 50 35 i 0 360 arc closepath 50 35 i 1 add 360 0 "
+           "arcn closepath fill} for 0 setgray 50 35 0 0 360 arc fill 1 setgray 50 35 50 0 360 arc "
+           "closepath 0 0 moveto 99 0 lineto 99 99 lineto 0 99 lineto eofill",
+       })
+    EXPECT_NEAR(getLength(steps), 260, 0.1) << steps;
+  for (const char* stripes : {
+           "49 {/i exch def 0 i 2 mul 99 2 rectfill} for",
+           "49 {/i exch def i 50 div setgray 10 i 10 add 80 .9 rectfill} for",
+           "19 {/i exch def i 20 div setgray 10 i 2.5 mul 10 add 80 2.5 rectfill} for",
+       })
+    EXPECT_GT(getLength(stripes), 1000) << stripes;
 
   std::string strips;
   for (int i = 0; i < 50; ++i)
