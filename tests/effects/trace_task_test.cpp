@@ -8,7 +8,7 @@ namespace {
 
 // Colours are told by the first four bits of each channel.
 constexpr uint32_t kNavy = 0x402010, kSteel = 0x604020, kRed = 0x2020D0, kYellow = 0x20E0F0,
-                   kWhite = 0xF0F0F0;
+                   kPale = 0xE0E0E0, kWhite = 0xF0F0F0;
 constexpr uint32_t kMiddle = 0x080808, kFirstBits = 0xF0F0F0;
 
 /// A yellow disc, below it a rectangle with round corners, and a ground unless that is clear.
@@ -63,6 +63,8 @@ TEST(TraceTask, LeavesOutThePaper) {
       const auto sign = Draw(kNavy, {frame, frame, 240 - frame, 160 - frame}, kWhite);
       EXPECT_THAT(FindPaper(sign, scale), ElementsAre(kWhite)) << frame;
     }
+    const auto photographed = Draw(kPale, {12, 12, 228, 148}, kWhite);
+    EXPECT_THAT(FindPaper(photographed, scale), ElementsAre(kPale, kWhite));
     const auto icon = Draw(kWhite, {0, 0, 240, 160}, kNavy, 30);
     EXPECT_THAT(FindPaper(icon, scale), ElementsAre(kWhite));
     // What is seen of the picture counts. The corners of a crop may be white.

@@ -158,6 +158,22 @@ TEST(Quantize, FewColoursComeBackExactlyAndManyAreNeverMoreThanAskedFor) {
   EXPECT_TRUE(filter.Quantize(Noise(4, 4, 24)).IsEmpty());
 }
 
+TEST(Quantize, FlatColoursStayApartWhereSoftSlopesOfThemAreOne) {
+  const auto countColors = [](auto getColor) {
+    constexpr long kSide = 80;
+    Bytes bytes;
+    for (long i = 0; i < kSide * kSide; ++i)
+      for (const uint8_t channel : getColor(double(i % kSide) / kSide)) bytes.push_back(channel);
+    JOV_ImageFilterQuantize2 filter;
+    filter.m_bSmooth = false;
+    filter.m_bFlatColors = true;
+    return filter.Quantize(Picture(kSide, 24, bytes)).GetPalette().size();
+  };
+  const Bytes kColors[] = {{30, 136, 229}, {33, 150, 243}, {238, 238, 238}, {255, 255, 255}};
+  EXPECT_EQ(countColors([&](double x) { return kColors[size_t(x * 4)]; }), 4);
+  EXPECT_EQ(countColors([](double x) { return Bytes(3, uint8_t(238 + 17 * x)); }), 1);
+}
+
 TEST(Filters, ACancelledOneLeavesThePicture) {
   JOV_ImageFilterBlackWhite filter;
   filter.m_Cancel = Cancel([] { return true; });

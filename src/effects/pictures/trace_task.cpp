@@ -54,9 +54,9 @@ double GetShareOfEdge(const JOV_Image& prepared, const JOV_Rect<long>& area, lon
 /// corners show, in its shades there; of two halves the lighter one, and behind a slanted or round
 /// frame only white. The fewer corners show it, the more it has to go on further in: a sign's frame
 /// doesn't, nor what lies behind an icon's round corners. Then it is the lightest colour, if that
-/// comes near the edge.
+/// comes near the edge, with any corners that are hardly darker.
 Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
-  constexpr double kAlike = 64;
+  constexpr double kAlike = 64, kHardlyDarker = 32;
   constexpr uint8_t kClear = JOV_ImageFilterQuantize2::kClear;  // not seen on the page
   if (area.IsEmpty()) return {};
   const JOV_ImagePalette& palette = prepared.GetPalette();
@@ -73,20 +73,25 @@ Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
   // Whatever most of them show, and the lighter of two halves, the second lightest shows too.
   const uint8_t own = isWhite && (atEdge > 0.2 || corners[1] == kClear) ? lightest : corners[1];
   if (own == kClear) return {};
-  Colors paper = Colors().set(own);
-  int alike = 0;
-  for (const uint8_t corner : corners) {
-    if (corner == kClear) continue;
-    const QV_PALETTE_ENTRY &a = palette[own], &b = palette[corner];
-    if (std::hypot(a.cRed - b.cRed, a.cGreen - b.cGreen, a.cBlue - b.cBlue) > kAlike) continue;
-    paper.set(corner);
-    ++alike;
-  }
-  if ((alike - 1) * GetShareOfEdge(prepared, area, inside, paper) > 0.5 &&
+  const auto getShades = [&](uint8_t color, double farthest) {
+    Colors shades = Colors().set(color);
+    for (const uint8_t corner : corners) {
+      if (corner == kClear) continue;
+      const QV_PALETTE_ENTRY &a = palette[color], &b = palette[corner];
+      if (std::hypot(a.cRed - b.cRed, a.cGreen - b.cGreen, a.cBlue - b.cBlue) <= farthest)
+        shades.set(corner);
+    }
+    return shades;
+  };
+  Colors paper = getShades(own, kAlike);
+  const auto alike = std::ranges::count_if(corners, [&](uint8_t corner) { return paper[corner]; });
+  if (double(alike - 1) * GetShareOfEdge(prepared, area, inside, paper) > 0.5 &&
       paper.count() < palette.size())
     return paper;
-  paper = Colors().set(lightest);
-  return atEdge > 0 || GetShareOfEdge(prepared, area, inside, paper) > 0 ? paper : Colors();
+  paper = getShades(lightest, kHardlyDarker);
+  if (paper.count() == palette.size()) paper = Colors().set(lightest);
+  const auto isAt = [&](long inset) { return GetShareOfEdge(prepared, area, inset, paper) > 0; };
+  return isAt(border) || isAt(inside) ? paper : Colors();
 }
 
 }  // namespace

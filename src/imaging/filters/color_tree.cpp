@@ -65,10 +65,7 @@ class ColorTree {
     const int level = (int(std::bit_width(Interleave(colors.front() ^ colors.back()))) + 2) / 3;
     m_vNodes.push_back({.nParent = parent, .nLevel = uint8_t(level)});
     if (level == 0) {
-      const uint64_t count = colors.size(), color = colors.front();
-      m_vNodes[id].cluster = {
-          count,
-          {count * (color & 0xFF), count * (color >> 8 & 0xFF), count * (color >> 16 & 0xFF)}};
+      m_vNodes[id].cluster = {colors.front(), colors.size()};
       return id;
     }
     const uint32_t fork = 0x010101u << (level - 1);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
@@ -8,10 +10,27 @@
 struct ColorCluster {
   uint64_t nPixels = 0;
   std::array<uint64_t, 3> sums{};  // of red, green and blue
+  uint64_t squares = 0;            // of all three
+
+  ColorCluster() = default;
+  ColorCluster(uint32_t packed, uint64_t count) : nPixels(count) {
+    for (size_t c = 0; c < 3; ++c) {
+      const uint64_t value = packed >> 8 * c & 0xFF;
+      sums[c] = count * value;
+      squares += count * value * value;
+    }
+  }
 
   int GetMean(size_t channel) const { return int(sums[channel] / nPixels); }
+  /// The mean of the pixels' squared distances from their mean.
+  double GetVariance() const {
+    double variance = double(squares) / double(nPixels);
+    for (const uint64_t sum : sums) variance -= std::pow(double(sum) / double(nPixels), 2);
+    return std::max(variance, 0.0);
+  }
   void Add(const ColorCluster& other) {
     nPixels += other.nPixels;
+    squares += other.squares;
     for (size_t c = 0; c < 3; ++c) sums[c] += other.sums[c];
   }
 };

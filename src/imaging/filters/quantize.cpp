@@ -98,9 +98,18 @@ JOV_Image MapToPalette(const JOV_Image& image, const Clusters& clusters, const F
 
 // Flat colours
 
-/// Joins the clusters that are nearer to each other than `alike`, and then those that are missed
-/// least, until there are no more than `count`.
+/// The pixels of each lie far closer to it than to the other. Parts of a gradient or photo meet.
+bool AreFlat(const ColorCluster& a, const ColorCluster& b, int squaredDistance) {
+  constexpr double kLeastDeviations = 6, kLeastVariance = 7;
+  const double variance = std::max({kLeastVariance, a.GetVariance(), b.GetVariance()});
+  return squaredDistance >= kLeastDeviations * kLeastDeviations * variance;
+}
+
+/// Joins the clusters that are nearer to each other than `alike`, but for large flat colours, and
+/// then those that are missed least, until there are no more than `count`.
 void JoinClusters(Clusters& clusters, size_t count, int alike) {
+  double large = 0;
+  for (const ColorCluster& cluster : clusters) large += 0.02 * double(cluster.nPixels);
   while (clusters.size() > 1) {
     std::vector<Rgb> means;
     for (const ColorCluster& cluster : clusters) means.push_back(ToRgb(cluster));
@@ -110,7 +119,10 @@ void JoinClusters(Clusters& clusters, size_t count, int alike) {
       for (size_t b = a + 1; b < clusters.size(); ++b) {
         const int distance = SquaredDistance(means[a], means[b]);
         const auto na = double(clusters[a].nPixels), nb = double(clusters[b].nPixels);
-        const std::pair cost(distance >= alike * alike, distance * na * nb / (na + nb));
+        const bool isApart =
+            distance >= alike * alike ||
+            (std::min(na, nb) >= large && AreFlat(clusters[a], clusters[b], distance));
+        const std::pair cost(isApart, distance * na * nb / (na + nb));
         if (cost < least) least = cost, kept = a, joined = b;
       }
     if (least.first && clusters.size() <= count) return;
@@ -141,8 +153,8 @@ Clusters LeaveOutFringes(const JOV_Image& image, const JOV_Image& indexed) {
   const long width = image.GetWidth();
   for (long y = 1; y < image.GetHeight() - 1; ++y)
     for (long x = 1; x < width - 1; ++x) {
-      const uint8_t *index = indexed.GetPixelPtr(x, y), *pixel = image.GetPixelPtr(x, y);
-      const ColorCluster one{1, {pixel[0], pixel[1], pixel[2]}};
+      const uint8_t* index = indexed.GetPixelPtr(x, y);
+      const ColorCluster one(Pack(image.GetPixelPtr(x, y)), 1);
       all[*index].Add(one);
       if (IsInside(index, width)) inside[*index].Add(one);
     }
