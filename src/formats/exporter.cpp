@@ -109,7 +109,7 @@ void JOV_VektObjectExporter::WriteObjects() {
   for (const auto& child : tree->GetChildren())
     if (!m_options.bDesignSpaceCompatible)
       Write(*child);
-    else if (const ObjectPointer seen = CopyAsSeen(*child))  // that program knows no clips
+    else if (const ObjectPointer seen = CopyAsSeen(*child, true))  // that program knows no clips
       Write(*seen);
   if (m_options.pMarks) Write(*m_options.pMarks);
 }

@@ -1,6 +1,8 @@
 #include <numbers>
 
+#include "document/attachments/rhinestones.h"
 #include "document/attachments/settings.h"
+#include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
 #include "document/pictures/image_object.h"
 #include "document/text/text_on_path.h"
@@ -267,9 +269,20 @@ TEST(SvgExport, ProgramsThatKnowNoClipsGetWhatTheyShow) {
       "</g>");
   JOV_VektExportOptions options = OnA4();
   options.bDesignSpaceCompatible = true;
-  const ImportResult back = JOV_VektObjectImporterSvg().ImportBuffer(
-      *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, options));
-  EXPECT_NEAR(GetCutLength(back), 2 * std::numbers::pi * 40, 0.5);
+  const auto getLength = [&] {
+    return GetCutLength(JOV_VektObjectImporterSvg().ImportBuffer(
+        *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, options)));
+  };
+  EXPECT_NEAR(getLength(), 2 * std::numbers::pi * 40, 0.5);
+
+  const JOV_VektRhinestoneSettings stones{.bFillShape = true};
+  JOV_VektObject& square = *GetLeaves(design)[0];
+  square.SetRhinestoneSettings(&stones);
+  double seen = 0;
+  for (const JOV_Rect<double>& stone : GetStoneBoxes(square, ClipArea::Around(square)))
+    seen += std::numbers::pi * stone.Width();
+  EXPECT_GT(seen, 0);
+  EXPECT_NEAR(getLength(), seen, 0.5) << "none is laid anew";
 }
 
 TEST(Export, PrintsNoLineOfASheetWithMarksThatIsOnlyCut) {

@@ -37,14 +37,15 @@ void AddFrameLine(const SeenLeaf<const Object>& frame, ObjectChange::Objects& li
   for (const Object* leaf : seen) lines.push_back(MakeLine(*leaf));
 }
 
-ObjectPointer CopyWithin(const Object& object, const ClipArea& area, bool bKeepCutFrames) {
+ObjectPointer CopyWithin(const Object& object, const ClipArea& area, bool bKeepCutFrames,
+                         bool bOutput = false) {
   if (object.GetKind() == Object::kImage) {
     const auto frame = area.Clip(object, GetOperandPaths(object, false));
     if (!frame) return object.Clone(true);
     return frame->empty() ? nullptr : PutIntoFrame(object.Clone(true), *frame);
   }
   if (!object.IsContainer()) {
-    Rewritten part = MakeSeenPart(object, area);
+    Rewritten part = MakeSeenPart(object, area, bOutput);
     if (part) return std::move(*part);
     if (object.GetKind() != Object::kGlyph) return object.Clone(true);
     ObjectPointer letter = MakeLoneLetter(object);
@@ -57,7 +58,7 @@ ObjectPointer CopyWithin(const Object& object, const ClipArea& area, bool bKeepC
   const ClipArea inner = area.Within(object);
   for (const auto& child : object.GetChildren())
     if (ObjectPointer copy =
-            OnlyServes(*child) ? nullptr : CopyWithin(*child, inner, bKeepCutFrames);
+            OnlyServes(*child) ? nullptr : CopyWithin(*child, inner, bKeepCutFrames, bOutput);
         copy && copy->GetPathCount() > 0)
       holder->AddChild(std::move(copy));
   const Object* frame = GetClipFrame(object);
@@ -243,7 +244,9 @@ ObjectPointer PutIntoFrame(ObjectPointer object, const std::vector<JOV_VektPath>
   return group;
 }
 
-ObjectPointer CopyAsSeen(const Object& object) { return CopyWithin(object, {}, false); }
+ObjectPointer CopyAsSeen(const Object& object, bool bOutput) {
+  return CopyWithin(object, {}, false, bOutput);
+}
 
 ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel& cancel,
                            Clipped clipped, bool bTextAsFolder) {

@@ -35,7 +35,9 @@ ObjectPointer MakeHolder(const JOV_VektObject& source, bool bFolder);
 
 /// A copy that looks and cuts the same, and in which only pictures are still clipped. A frame that
 /// is cut becomes a plain line, where the artwork doesn't cut its edge already. Null for nothing.
-ObjectPointer CopyAsSeen(const JOV_VektObject& object);
+/// What is left of a shape would get its stones, or the lines that fill it, laid anew; as output it
+/// has those that are seen.
+ObjectPointer CopyAsSeen(const JOV_VektObject& object, bool bOutput = false);
 /// A clipping group of the object within a frame that isn't cut.
 ObjectPointer PutIntoFrame(ObjectPointer object, const std::vector<JOV_VektPath>& frame);
 
