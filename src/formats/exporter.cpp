@@ -137,8 +137,10 @@ void JOV_VektObjectExporter::WriteShape(const JOV_VektObject& shape) {
   Painting painting = GetPainting(shape);
   // With marks the file is printed, and what is only cut has to be found in it all the same.
   if (m_options.pMarks && !m_options.bDesignSpaceCompatible && !IsPrinted(shape) &&
-      !IsInClipFrame(shape))
+      !IsInClipFrame(shape)) {
+    if (painting.fill == FillType::kNone) painting.fillColor = painting.strokeColor;
     painting.fill = FillType::kNone, painting.isStroked = false;
+  }
   const bool isPattern = painting.fill == FillType::kPattern && !TakesPatterns();
   const bool isCut = shape.GetAppearance().GetLineType().IsCut();
   // These are cut without a stroke, too. A program that knows no line types gets nothing else.

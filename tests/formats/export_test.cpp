@@ -289,14 +289,18 @@ TEST(Export, PrintsNoLineOfASheetWithMarksThatIsOnlyCut) {
   const ImportResult marks = ReadSvg("<rect x='300' width='5' height='5'/>");
   const ImportResult design = ReadSvg(
       "<rect width='50' height='50' fill='blue'/>"
-      "<path id='a.P2CC' d='M0 60H90V90z' fill='red' stroke='red'/>");
+      "<path id='a.P2CC' d='M0 60H90V90z' fill='none' stroke='red'/>");
   JOV_VektExportOptions options = OnA4();
   const auto isRedSeen = [&](const FileFormat& format) {
     const ImportResult back = format.makeImporter()->ImportBuffer(
         *format.makeExporter()->ExportToMemory(*design.object, options));
     EXPECT_EQ(GetCut(back).size(), options.pMarks ? 3u : 2u);
     const JOV_VektAppearance& look = GetLeaves(back)[1]->GetAppearance();
-    return (look.fillType != FillType::kNone && look.fillAlpha > 0) ||
+    const bool isFilled = look.fillType != FillType::kNone;
+    EXPECT_EQ((isFilled ? look.fillColor : look.strokeColor).GetPacked(),
+              JOV_Color(255, 0, 0).GetPacked())
+        << "by which it is cut";
+    return (isFilled && look.fillAlpha > 0) ||
            (look.strokeType != StrokeType::kNone && look.strokeAlpha > 0);
   };
   for (const char* name : {"a.svg", "a.pdf", "a.eps"}) {
