@@ -26,6 +26,12 @@ bool IsCut(const Job::Member& member) {
   return work != CutAction::kDraw && work != CutAction::kNone && work != CutAction::kCreasing;
 }
 
+bool OnlyFolds(const Job& job) {
+  return std::ranges::all_of(job.m_vObjects, [](const Job::Member& member) {
+    return member.IsKey() || IsFold(member.pObject->GetAppearance().GetLineType().work);
+  });
+}
+
 Members TakeOut(Job& job, const auto& test) {
   Members taken;
   std::ranges::copy_if(job.m_vObjects, std::back_inserter(taken), test);
@@ -234,7 +240,8 @@ class JobBuilder {
     // The keys of colour layers have come with every group.
     for (Job& job : jobs) job.SortObjects();
     std::ranges::stable_sort(jobs, {}, [](const Job& job) {
-      return std::pair(GetSheet(job), !job.FindDrawn() || (job.m_nFlags & Job::kPaired));
+      const bool bCuts = !job.FindDrawn() && !(job.m_nSheet >= 0 && OnlyFolds(job));
+      return std::pair(GetSheet(job), bCuts || (job.m_nFlags & Job::kPaired));
     });
     return std::move(jobs);
   }

@@ -17,10 +17,11 @@ bool IsKey(const Group::Entry& entry) { return IsColorKey(*entry.pObject); }
 
 }  // namespace
 
+bool Group::IsByHand() const { return m_sName == kCustomPresetNames[m_nKind]; }
+
 bool Group::IsSameMaterial(const JOV_VektCutMaterialPreset& other) const {
-  const bool bByHand = m_sName == kCustomPresetNames[m_nKind];
   return IsSameNameAndKind(other) &&
-         (!bByHand || (m_nFlags == other.m_nFlags && IsEqualValues(other)));
+         (!IsByHand() || (m_nFlags == other.m_nFlags && IsEqualValues(other)));
 }
 
 void Group::SetEnabled(bool bOn) {

@@ -22,6 +22,7 @@ struct CUT_MATERIAL_PRESET : JOV_VektCutMaterialPreset {
   bool bExpanded = false;  // the list shows its entries
   std::vector<Entry> vEntries;
 
+  bool IsByHand() const;
   /// A name stands for the values that the cutter has under it now. Only values set by hand are the
   /// object's own, and they all have one name.
   bool IsSameMaterial(const JOV_VektCutMaterialPreset& other) const;

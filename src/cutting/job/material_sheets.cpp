@@ -19,6 +19,19 @@ bool IsShape(const JOV_VektObject* object) {
          work != CutAction::kDraw && !IsFold(work);
 }
 
+bool HasShapes(const Material& material) {
+  return std::ranges::any_of(material.vEntries, IsShape, &Material::Entry::pObject);
+}
+
+/// Values set by hand name no material: two blades with one setting each work on the same sheet.
+bool IsSheetForBoth(const std::vector<Material>& groups) {
+  std::vector<const Material*> cut;
+  for (const Material& group : groups)
+    if (HasShapes(group)) cut.push_back(&group);
+  return cut.size() == 2 && cut[0]->nTool != cut[1]->nTool &&
+         (cut[0]->IsByHand() || cut[1]->IsByHand());
+}
+
 struct Shape {
   int nSheet;
   const JOV_VektObject* pObject;
@@ -57,11 +70,11 @@ int FindSheetBelow(const std::vector<const JOV_VektObject*>& lines, std::vector<
 std::unordered_map<const JOV_VektObject*, int> JOV_VektCutJobList::FindSheets() const {
   std::unordered_map<const JOV_VektObject*, int> sheets;
   const std::vector<Material>& groups = m_MaterialPresetGroups.GetGroups();
+  const bool bForBoth = IsSheetForBoth(groups);
   for (const Material& group : groups) {
     // Both holders may have something of one material.
     const auto first = std::ranges::find_if(groups, [&](const Material& other) {
-      return other.IsSameMaterial(group) &&
-             std::ranges::any_of(other.vEntries, IsShape, &Material::Entry::pObject);
+      return HasShapes(other) && (other.IsSameMaterial(group) || (bForBoth && HasShapes(group)));
     });
     for (const Material::Entry& entry : group.vEntries)
       if (first != groups.end()) sheets.emplace(entry.pObject, int(first - groups.begin()));
@@ -72,14 +85,19 @@ std::unordered_map<const JOV_VektObject*, int> JOV_VektCutJobList::FindSheets() 
   for (const JOV_VektObject* object : m_vObjects | std::views::reverse)
     if (IsShape(object)) used.insert(shapes.emplace_back(sheets.at(object), object).nSheet);
   std::map<const JOV_VektObject*, std::vector<const JOV_VektObject*>> lines;  // a text's together
-  for (JOV_VektObject* object : m_vObjects)
-    if (!sheets.contains(object)) lines[&GetWhole(*GetSource(object))].push_back(object);
+  for (JOV_VektObject* object : m_vObjects) {
+    // What its tool is set for may be the material of other shapes.
+    const bool isPlainFold =
+        IsFold(object->GetAppearance().GetLineType().work) && !object->GetCutMaterialPreset();
+    if (isPlainFold || !sheets.contains(object))
+      lines[&GetWhole(*GetSource(object))].push_back(object);
+  }
   for (const auto& [whole, own] : lines) {
     // A fold may be all that is done to a sheet of its own.
     const bool isDrawn = own[0]->GetAppearance().GetLineType().work == CutAction::kDraw;
     const int sheet = isDrawn && used.size() == 1 ? *used.begin() : FindSheetBelow(own, shapes);
     for (const JOV_VektObject* line : own)
-      if (sheet >= 0) sheets.emplace(line, sheet);
+      if (sheet >= 0) sheets.insert_or_assign(line, sheet);
   }
   return sheets;
 }

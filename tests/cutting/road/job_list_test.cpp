@@ -443,7 +443,8 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
 TEST_F(CutJobs, AreForOneSheetWhereEachMaterialHasItsOwn) {
   const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool), vinyl("vinyl", 3, 9, kCutTool),
       pen("pen", 3, 1, kDrawTool), wheel("wheel", 3, 50, kCutTool);
-  AddSquare(1, 1, 3).SetCutMaterialPreset(&card);
+  JOV_VektObject& below = AddSquare(1, 1, 3);
+  below.SetCutMaterialPreset(&card);
   JOV_VektObject& above = AddSquare(1, 1, 2);
   JOV_VektObject& line = AddSquare(0, 0, 0.5);
   line.SetTool(1);
@@ -487,6 +488,31 @@ TEST_F(CutJobs, AreForOneSheetWhereEachMaterialHasItsOwn) {
     }
   }
 
+  // A fold without a material of its own is no reason to take the card's to the vinyl.
+  cutter = MakeCutter(Driver::kSilhouetteCameo3);
+  above.SetCutMaterialPreset(nullptr);
+  line.SetCutMaterialPreset(nullptr);
+  line.SetCutDrawType(kScore);
+  for (const double x : {3.2, 2.6, 9.0}) {
+    line.SetPosition(x, 2);
+    EXPECT_EQ(listMaterials(), x == 3.2 ? Names({"card+Copy Paper", "Copy Paper"})
+                                        : Names({"card", "Copy Paper+Copy Paper"}))
+        << x;
+  }
+  line.SetCutDrawType(kCut);
+  above.SetCutMaterialPreset(&card);
+
+  // Values set by hand are no other material, unless there are several.
+  const std::string own = kCustomPresetNames[kCutTool];
+  const JOV_VektCutMaterialPreset deep(own, 3, 99, kCutTool), light(own, 3, 9, kCutTool);
+  line.SetCutMaterialPreset(&deep);
+  EXPECT_EQ(listMaterials(), Names{own + "+card"});
+  for (JOV_VektObject* other : {&below, &above}) other->SetCutMaterialPreset(&light);
+  EXPECT_EQ(listMaterials(), Names{own + "+" + own});
+  above.SetCutMaterialPreset(&vinyl);
+  EXPECT_EQ(listMaterials().size(), 3u);
+  below.SetCutMaterialPreset(&card);
+
   // With one holder, too, each sheet is drawn on before it is cut, and fed on after that.
   cutter = MakeCutter(Driver::kPlotterGeneric, "HPGL");
   cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
@@ -500,6 +526,9 @@ TEST_F(CutJobs, AreForOneSheetWhereEachMaterialHasItsOwn) {
   ASSERT_EQ(listMaterials(), (Names{"pen+card", "card", "pen+vinyl", "vinyl"}));
   for (const size_t job : {0, 1, 2, 3})
     EXPECT_EQ(jobs.MakeTask(job, cutter).bFeedPutOff, job % 2 == 0) << job;
+  line.SetCutDrawType(kScore);
+  line.SetCutMaterialPreset(&wheel);
+  EXPECT_EQ(listMaterials(), (Names{"wheel+card", "card", "pen+vinyl", "vinyl"}));
 }
 
 TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
