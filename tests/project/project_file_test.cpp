@@ -409,6 +409,13 @@ TEST_F(ProjectFile, AnEarlierOneHasThePhotoOfItsSheetWhereItCoversTheMarks) {
   const JOV_VektObject* photo = read.GetPage(0)->FindSheetPhoto();
   ASSERT_TRUE(photo);
   EXPECT_NEAR(photo->GetSize().x, 5, 1e-6);
+
+  page.GetRoot().GetChildren().front()->Move(0.3, 0);
+  Save(data);
+  JOV_VektData moved;
+  ASSERT_TRUE(reader.Read(file, moved));
+  EXPECT_FALSE(moved.GetPage(0)->FindSheetPhoto());
+  EXPECT_FALSE(moved.GetPage(0)->GetRegistration().photo.IsEmpty());
 }
 
 TEST_F(ProjectFile, AFullDiskKeepsTheOldFile) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "document/data.h"
 #include "document/objects/canvas_object.h"
 #include "document/objects/seen.h"
 #include "document/operations/repeated_cuts.h"
@@ -60,13 +61,23 @@ void ReadMarks(Marks& marks, const JOV_XmlNode& element) {
                  ReadInches(element, "photo_r"), ReadInches(element, "photo_b")};
 }
 
-/// Earlier files don't tell where the photo lay. It covered the marks.
-void FindPhoto(const JOV_VektObject& root, Marks& marks) {
+/// Earlier files don't tell where the photo lay. It came into a corner of the mat, over the marks,
+/// and may have been moved since.
+void FindPhoto(JOV_VektPage& page) {
+  Marks& marks = page.GetRegistration();
   if (marks.mode != Marks::kCorners || !marks.photo.IsEmpty()) return;
-  VisitSeen(root, kWithPictures, [&marks](const auto& seen) {
+  const auto getNearer = [](double at, double end) {
+    return std::abs(at) <= std::abs(end - at) ? 0 : end;
+  };
+  const JOV_Point<double> mat = page.GetData()->GetMatSizeOriented();
+  VisitSeen(page.GetRoot(), kWithPictures, [&](const auto& seen) {
     const JOV_Rect<double> box = seen.leaf.GetBounds() / kDocumentUnitsPerInch;
-    if (seen.leaf.GetKind() == JOV_VektObject::kImage && Grown(box, 0.01).Contains(marks.rect))
-      marks.photo = box;
+    const double x = getNearer(box.left, mat.x - box.Width());
+    const double y = getNearer(box.top, mat.y - box.Height());
+    const JOV_Rect<double> place = {x, y, x + box.Width(), y + box.Height()};
+    if (seen.leaf.GetKind() == JOV_VektObject::kImage && marks.photo.IsEmpty() &&
+        Grown(place, 0.01).Contains(marks.rect))
+      marks.photo = place;
   });
 }
 
@@ -234,7 +245,7 @@ void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
     if (child.GetName() == "tiles") ReadTiles(page.GetTilingData(), child);
     if (child.GetName() == "canvas") ReadCanvas(page, child);
   }
-  FindPhoto(page.GetRoot(), page.GetRegistration());
+  FindPhoto(page);
   if (std::exchange(context.tellsNoRepeats, false)) RecognizeRepeats(page.GetRoot());
 
   if (context.freshIds) return;
