@@ -80,11 +80,23 @@ std::vector<CubicPoints> NurbsCurve::ToBeziers(double tolerance) const {
   return curves;
 }
 
+namespace {
+
+/// Leaves out what repeats the point before it, but for the last digits. A curve would turn there.
+void LeaveOutRepeats(std::vector<JOV_Point<double>>& points) {
+  double reach = 0;
+  for (const auto& point : points) reach = std::max(reach, GetPointDistance(points[0], point));
+  const auto repeats = [reach](auto a, auto b) { return GetPointDistance(a, b) <= reach * 1e-6; };
+  points.erase(std::unique(points.begin(), points.end(), repeats), points.end());
+}
+
+}  // namespace
+
 std::vector<CubicPoints> InterpolateSpline(std::vector<JOV_Point<double>> points,
                                            JOV_Point<double> startDirection,
                                            JOV_Point<double> endDirection) {
   using Point = JOV_Point<double>;
-  points.erase(std::unique(points.begin(), points.end()), points.end());
+  LeaveOutRepeats(points);
   if (points.size() < 2) return {};
   const size_t last = points.size() - 1;
   const auto chord = [&](size_t i) { return GetPointDistance(points[i], points[i + 1]); };
@@ -120,10 +132,10 @@ std::vector<CubicPoints> InterpolateSpline(std::vector<JOV_Point<double>> points
 std::vector<CubicPoints> InterpolateClosedSpline(std::vector<JOV_Point<double>> points) {
   // So many points away, the ends of a curve no longer shape it.
   constexpr size_t kBeyond = 16;
-  points.erase(std::unique(points.begin(), points.end()), points.end());
-  if (points.size() > 1 && points.back() == points.front()) points.pop_back();
+  LeaveOutRepeats(points);
+  if (points.size() < 3) return {};
+  points.pop_back();
   const size_t count = points.size();
-  if (count < 2) return {};
   std::vector<JOV_Point<double>> around;
   for (size_t i = 0; i <= count + 2 * kBeyond; ++i)
     around.push_back(points[(i + (count - 1) * kBeyond) % count]);

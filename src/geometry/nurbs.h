@@ -44,5 +44,5 @@ struct NurbsCurve {
 std::vector<CubicPoints> InterpolateSpline(std::vector<JOV_Point<double>> points,
                                            JOV_Point<double> startDirection = {},
                                            JOV_Point<double> endDirection = {});
-/// The smooth closed curve through points.
+/// The smooth closed curve through points, the last of which is the first again.
 std::vector<CubicPoints> InterpolateClosedSpline(std::vector<JOV_Point<double>> points);

@@ -60,6 +60,9 @@ TEST(DxfImport, DrawsEntitiesWhereTheyBelong) {
       {"0 INSERT 2 A 70 3 71 2 44 10 45 5", {0, 0, 22, 5}, false},
       {"0 SPLINE 71 3 11 0 21 0 11 5 21 5 11 10 21 0", {0, 0, 10, 5}, false},
       {"0 SPLINE 70 1 71 3 11 8 21 8 11 -8 21 8 11 -8 21 -8 11 8 21 -8", {-11, -11, 11, 11}, true},
+      {"0 SPLINE 70 1 71 3 11 8 21 8 11 -8 21 8 11 -8 21 -8 11 8 21 -8 11 8 21 7.9999999",
+       {-11, -11, 11, 11},
+       true},
   };
   for (const auto& [entities, box, isClosed] : cases) {
     SCOPED_TRACE(entities);
