@@ -21,10 +21,14 @@ class JOV_VektDeviceSilhouette : public GpglDevice {
   bool TellsMarks() const override { return !IsToFile(); }
 
   bool TestCut(const Tool& tool, const CutLayout& mat, JOV_VektProgress* progress) override {
+    // Only a job sets the depth of the automatic blade.
+    if (IsThirdGeneration()) return GpglDevice::TestCut(tool, mat, progress);
     if (!BeginJob(mat, progress)) return false;
-    if (IsLikeCameo()) WriteBlade(tool);
+    if (Is(Driver::kSilhouetteCurio)) Write("J%d", {tool.m_nToolIndex + 1});
+    WriteBlade(tool);
     Write("!%d,0 FX%d,0", {tool.m_nSpeed, tool.m_nPressure});
-    Write(IsLikeCameo() ? "FJ TB50,0 L0 M0,0 D100,100,200,0,0,0 H FJ" : "FH");
+    for (int64_t pass = 0; pass < tool.m_nPasses; ++pass)
+      Write(IsLikeCameo() ? "FJ TB50,0 L0 M0,0 D100,100,200,0,0,0 H FJ" : "FH");
     return Close();
   }
 

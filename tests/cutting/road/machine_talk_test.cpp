@@ -404,6 +404,26 @@ TEST_F(MachineTalk, EveryKindAnswersATestAndCutsATestFigure) {
   }
 }
 
+TEST_F(MachineTalk, ATestCutOnASilhouetteHasItsToolsDepthHolderAndPasses) {
+  for (const Driver driver : {kSilhouetteCameo3, kSilhouettePortrait2, kSilhouetteCurio}) {
+    const JOV_VektCutter cutter = MakeCutter(driver);
+    const bool bTwoHolders = driver == kSilhouetteCurio;
+    auto tool = cutter.GetSettings().GetCutTool(bTwoHolders);
+    tool.m_nBladeDepth = 8;
+    const auto cut = [&](int passes) {
+      tool.m_nPasses = passes;
+      Connect(cutter);
+      EXPECT_TRUE(device->TestCut(tool));
+      EXPECT_NE(machine.sReceived.find(bTwoHolders ? "J2\x03"
+                                                     "FC18"
+                                                   : "TF9,1"),
+                std::string::npos);
+      return machine.sReceived.size();
+    };
+    EXPECT_GT(cut(2), cut(1)) << int(driver);
+  }
+}
+
 TEST_F(MachineTalk, TheMatIsLoadedOnceForAllDriversOfACutter) {
   const CutTask task = MakeSmallTask(MakeCutter(kSizzixEclips2));
   Connect(task.cutter);
