@@ -8,6 +8,7 @@
 #include "document/objects/root.h"
 #include "document/operations/crop.h"
 #include "document/pages/page.h"
+#include "document/text/text_object.h"
 #include "document/tiling.h"
 #include "geometry/units.h"
 
@@ -71,6 +72,16 @@ Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
   return job;
 }
 
+/// What is typed takes after the character before it, and a blank is in no job.
+void GiveBlanksMaterials(const JOV_VektObjectGroupText& text) {
+  const JOV_VektObject* letter = nullptr;
+  for (JOV_VektObjectGlyph* glyph : text.GetGlyphs())
+    if (!glyph->GetOwnPaths().IsEmpty())
+      letter = glyph;
+    else if (letter)
+      glyph->SetCutMaterialPreset(letter->GetCutMaterialPreset());
+}
+
 }  // namespace
 
 void JOV_VektCutJobList::Prepare(const JOV_VektData& document, JOV_VektPage& page,
@@ -115,12 +126,16 @@ size_t JOV_VektCutJobList::ApplyPreset(const MaterialGroups::Row& row,
                                        const JOV_VektCutMaterialPreset* preset) {
   const JOV_VektCutMaterialPreset chosen =
       preset ? *preset : m_DefaultPresets[m_MaterialPresetGroups.GetGroups()[row.nGroup].m_nKind];
+  std::set<const JOV_VektObjectGroupText*> texts;
   for (JOV_VektObject* object : m_MaterialPresetGroups.CollectObjects(row)) {
     if (IsColorKey(*object)) continue;
     object->SetCutMaterialPreset(preset ? &chosen : nullptr);
-    for (JOV_VektObject* source : m_CutObjects.GetSources(object))
+    for (JOV_VektObject* source : m_CutObjects.GetSources(object)) {
       source->SetCutMaterialPreset(preset ? &chosen : nullptr);
+      if (const auto* text = AsText(source->GetParent())) texts.insert(text);
+    }
   }
+  std::ranges::for_each(texts, [](const auto* text) { GiveBlanksMaterials(*text); });
   return m_MaterialPresetGroups.Regroup(row, chosen);
 }
 

@@ -11,6 +11,7 @@
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
+#include "document/text/text_object.h"
 #include "foundation/localized_text.h"
 #include "geometry/plane.h"
 #include "imaging/image.h"
@@ -328,6 +329,20 @@ TEST_F(CutJobs, GiveTheirMaterialToAllThatIsWelded) {
   Prepare();
   jobs.ApplyPreset({0}, &card);
   for (const JOV_VektObject* letter : {&under, &over}) EXPECT_TRUE(letter->GetCutMaterialPreset());
+}
+
+TEST_F(CutJobs, GiveTheirMaterialToWhatIsTypedThereLater) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  auto& text = static_cast<JOV_VektObjectGroupText&>(
+      *page.AddObject(std::make_unique<JOV_VektObjectGroupText>()));
+  text.InsertText("ab\ncd ef", {});
+  Prepare();
+  jobs.ApplyPreset({0}, &card);
+  for (const size_t after : {3, 6}) {
+    text.SetCursor(after);
+    text.InsertText("x", {});
+    EXPECT_TRUE(text.GetGlyphs()[after]->GetCutMaterialPreset()) << after;
+  }
 }
 
 TEST_F(CutJobs, StayUntickedWithWhatComesBackFromBeyondTheMat) {
