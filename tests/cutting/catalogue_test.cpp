@@ -225,7 +225,7 @@ TEST(Catalogue, PointsAreTurnedIntoTheMachinesAxes) {
                {"liyu", nullptr, 1000, {24, 12, true}, {100, 50}, {23950, 11900}}};
   for (const auto& c : cases) {
     JOV_VektCutter cutter = Make(c.brand, c.model);
-    cutter.GetSettings().SetResolution(c.units);
+    cutter.GetSettings().m_nUnitsPerInchX = cutter.GetSettings().m_nUnitsPerInchY = c.units;
     EXPECT_EQ(cutter.OrientPoint(c.from, c.frame), c.to) << c.brand;
   }
   EXPECT_EQ(Make("craftwell").PixelsToDeviceX(96), -96);

@@ -215,6 +215,17 @@ TEST_F(UserCutters, StepsAreTheMachinesAndTheirMeasureTheUsers) {
   EXPECT_EQ(settings.m_nUnitsPerInchY, 1010);
 }
 
+TEST_F(UserCutters, OtherStepsKeepWhatTheUserHasMeasured) {
+  Settings& settings = Find("graphtec").GetSettings();
+  settings.SetResolution(1016);
+  settings.m_nUnitsPerInchX = 1006;
+  settings.SetResolution(508);
+  EXPECT_EQ(settings.m_nUnitsPerInchX, 503);
+  EXPECT_EQ(settings.m_nUnitsPerInchY, 508);
+  settings.ResetDefaults(Settings::kDialogGroups);
+  EXPECT_EQ(settings.m_nUnitsPerInchX, settings.m_nUnitsPerInch);
+}
+
 TEST_F(UserCutters, DamagedFilesAreKeptAside) {
   const std::string settings = R"(<xml><cutter_prefs c="dika"><model n="DK"><settings uix="5")";
   const std::string presets = R"(<xml><cut_material_presets><preset name="Felt")";

@@ -76,6 +76,7 @@ void Settings::ResetDefaults(unsigned groups) {
 
   if (groups & kCommandLanguage) m_nCommandLanguage = profile.language;
   if (groups & kResolution) {
+    m_nUnitsPerInchX = m_nUnitsPerInchY = m_nUnitsPerInch;
     SetResolution(GetUsualResolution());
     if (profile.unitsPerInchXY) {
       m_nUnitsPerInchX = profile.unitsPerInchXY->x;
@@ -179,11 +180,13 @@ void Settings::SetCommandLanguage(CommandLanguage language) {
 }
 
 void Settings::SetResolution(int64_t unitsPerInch) {
+  const double factor = double(unitsPerInch) / double(m_nUnitsPerInch);
   for (ToolHolder& holder : m_vHolders)
     for (Tool& tool : holder.tools)
-      for (double* length : {&tool.m_fBladeOffset, &tool.m_fOvercut})
-        *length *= double(unitsPerInch) / double(m_nUnitsPerInch);
-  m_nUnitsPerInch = m_nUnitsPerInchX = m_nUnitsPerInchY = unitsPerInch;
+      for (double* length : {&tool.m_fBladeOffset, &tool.m_fOvercut}) *length *= factor;
+  for (int64_t* axis : {&m_nUnitsPerInchX, &m_nUnitsPerInchY})
+    *axis = std::llround(double(*axis) * factor);
+  m_nUnitsPerInch = unitsPerInch;
 }
 double Settings::ToDeviceUnitsX(Unit unit, double length) const {
   return length * GetUnitsPer(unit, m_nUnitsPerInchX);

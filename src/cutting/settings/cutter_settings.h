@@ -153,7 +153,7 @@ class JOV_VektCutterSettings {
   JOV_Point<double> GetUnitsPerInch() const {
     return {double(m_nUnitsPerInchX), double(m_nUnitsPerInchY)};
   }
-  /// The tools' blade offsets and overcuts keep their lengths.
+  /// The tools' blade offsets and overcuts keep their lengths, and the axes what was measured.
   void SetResolution(int64_t unitsPerInch);
   /// With the steps that are usual in it.
   void SetCommandLanguage(CommandLanguage language);
