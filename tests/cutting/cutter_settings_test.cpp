@@ -357,6 +357,25 @@ TEST_F(UserCutters, ObjectsAreCutWithTheValuesSetByHandForThem) {
   EXPECT_EQ(tool.m_fBladeOffset, 25);
 }
 
+TEST_F(UserCutters, ABladeThatThisCutterDoesNotKnowLeavesTheChosenOne) {
+  using Blade = JOV_VektBladePreset;
+  Settings& settings = Find("apd").GetSettings();
+  Settings::Tool tool = settings.GetCutTool(0);
+  tool.SetBladePreset(settings.GetBladePresets(0).AddUserPreset(
+      {"Mine", 12, 34, Blade::kBladeOffset | Blade::kOvercut, kCutTool}));
+  JOV_VektCutMaterialPreset own = settings.GetMaterialPresets(0).GetCustomEntry(kCutTool);
+  own.SetHolder("Fine blade", true);
+  own.m_nPressure = 7;
+  own.m_nBladeOffset = own.m_nOvercut = 99;
+  EXPECT_TRUE(settings.ApplyObjectPreset(tool, own));
+  EXPECT_EQ(tool.m_nPressure, 7);
+  EXPECT_EQ(tool.m_fBladeOffset, 12);
+  EXPECT_EQ(tool.m_fOvercut, 34);
+  own.SetHolder("Mine", false);
+  EXPECT_TRUE(settings.ApplyObjectPreset(tool, own));
+  EXPECT_EQ(tool.m_fOvercut, 99);
+}
+
 TEST_F(UserCutters, DefaultsResetOnlyTheirGroups) {
   Settings& settings = Find("tovak").GetSettings();
   const JOV_VektDevicePort port = {ConnectionType::kUsb, 0, "usb:1:2:3"};

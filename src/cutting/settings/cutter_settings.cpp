@@ -358,11 +358,14 @@ bool Settings::ApplyObjectPreset(Tool& tool, const Material& carried) const {
   // steps.
   Material own = carried;
   const int blade = holder.blades.IndexOf(holder.blades.FindByName(own.m_sHolder));
-  const bool bListed =
-      GetProfile().listUserBladePresets || (blade >= 0 && blade < holder.blades.GetBuiltInCount());
+  const bool bListed = GetProfile().listUserBladePresets
+                           ? blade >= 0 || holder.blades.FindUserByName(own.m_sHolder)
+                           : blade >= 0 && blade < holder.blades.GetBuiltInCount();
   if (Has(CAP_TOOL_HOLDER) && own.Has(Material::kHolder) && !bListed &&
       own.m_sHolder != GetBladePreset(tool).m_sName)
-    own.m_nFlags &= ~uint64_t(Material::kHolder | Material::kBladeOffset | Material::kOvercut);
+    own.m_nFlags &=
+        ~uint64_t(Material::kHolder | Material::kBladeOffset | Material::kBladeOffsetIndex |
+                  Material::kOvercut | Material::kOvercutIndex);
   // Nor was a length typed here that has no field.
   if (!Has(CAP_BLADE_OFFSET_VALUE)) own.m_nFlags &= ~uint64_t(Material::kBladeOffset);
   if (!Has(CAP_OVERCUT_VALUE)) own.m_nFlags &= ~uint64_t(Material::kOvercut);
