@@ -205,8 +205,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   // Dashes are cut without a stroke too, so the workspace shows them.
   const bool showsBareDashes = (flags & (kDrawFaded | kWholeOutlines)) && CanBeCut();
   const JOV_VektStrokeDash* dash = showsBareDashes ? GetLineDash(*this) : painting.dash;
-  const bool isFilled =
-      (flags & kDrawFill) && painting.fill != FillType::kNone && !dash && !showsStones;
+  const bool isFilled = (flags & kDrawFill) && painting.fill != FillType::kNone && !showsStones;
   const bool isLines = painting.isLines || dash;
   const bool isStroked =
       (flags & kWholeOutlines) ||
@@ -251,12 +250,13 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     context.SetLineCap(int(look.strokeCap));
     context.SetLineJoin(int(look.strokeJoin));
     context.SetMiterLimit(look.miterLimit);
-    // On the workspace a line without a fill mustn't fade into the grid as the view zooms out.
+    // On the workspace a line without a fill mustn't fade into the grid as the view zooms out, nor
+    // dashes into the fill.
     const bool isFaint = (flags & kDrawFaded) && look.strokeWidth > 0 && look.strokeWidth < pixel;
-    const bool isThin = (flags & kDrawHairline) || (isFaint && !isFilled);
+    const bool isThin = (flags & kDrawHairline) || (isFaint && (!isFilled || dash));
     context.SetLineWidth(isThin ? pixel : look.strokeWidth);
     SetColor(context, given ? *given : painting.strokeColor, look.strokeAlpha, flags);
-    if (isFaint && isFilled && !painting.fillsOpenPaths) {
+    if (isFaint && !isThin && !painting.fillsOpenPaths) {
       context.Stroke();
       addPaths(false, true);
       context.SetLineWidth(pixel);
