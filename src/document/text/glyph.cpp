@@ -147,6 +147,8 @@ bool JOV_VektObjectGlyph::TakeStyle(const JOV_VektTextStyle& style, unsigned val
   const Style before = GetTextStyle();
   Style next = before;
   if (!next.Take(style, values & ~(Style::kJustify | Style::kLineSpacing))) return false;
+  // What is saved of a font that is missing here has no other face.
+  if (before.font.IsMissing() && next.font.IsSameFont(before.font)) next.font = before.font;
   if (next.font != before.font) return BuildOutline(JOV_String(m_Record.character), next);
   if (next.Compare(before)) StoreStyle(next);
   return true;

@@ -164,6 +164,8 @@ void JOV_VektPropertiesSectionUI4Text::UpdateControls() {
   const installed_fonts::Font own = GetOwnFont(style);
   m_Bold.SetCheck(own.IsBold() || (style.font.IsBold() && !style.IsMixed(Style::kBold)));
   m_Italic.SetCheck(own.italic || (style.font.IsItalic() && !style.IsMixed(Style::kItalic)));
+  for (JOV_ControlButtonSticky* face : {&m_Bold, &m_Italic})
+    face->Enable(style.IsMixed(Style::kFont) || !style.font.IsMissing());
   const JOV_VektSelection* selection = GetWorkspace().GetSelection();
   // Along a path a text begins where it was put.
   const bool bAligns = !selection || !AllText(selection->GetObjects()) ||

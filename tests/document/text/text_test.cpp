@@ -301,7 +301,10 @@ TEST(Text, ReadWithAMissingFontItStaysAsSavedAndCanBeEdited) {
   ExpectSamePlaces(read, *saved);
   read.SetFontSize(2);
   saved->SetFontSize(2);
+  font.SetBold(true);
+  read.ApplyStyle({.font = font}, Style::kBold);
   ExpectSamePlaces(read, *saved);
+  EXPECT_TRUE(read.GetGlyphs()[0]->HasSameOutline(*saved->GetGlyphs()[0]));
   EXPECT_EQ(read.InsertText("x", {.font = font}), 1u);
   EXPECT_THAT(CollectMissingFonts(read), testing::ElementsAre(JOV_String("No Such Face")));
   read.ApplyFontTable({{"No Such Face", Sans().font}});
