@@ -53,6 +53,9 @@ SharedColorSpace ReadLab(const Value& parameters) {
 // Only for inks does a profile make a difference that matters here, and pictures stay fast.
 SharedColorSpace ReadProfile(const Value& stream) {
   const int components = stream.Get("N").GetInt();
+  // Swatches of spot colours are measured in Lab, which is known by its lightness as below.
+  if (const Numbers range = stream.Get("Range").GetNumbers(); NumberAt(range, 1) == 100)
+    return Share({ColorSpace::kLab, 3, FromLab, range});
   const auto profile = std::make_shared<JOV_IccTransform>();
   if (components != 4 || !profile->OpenSourceProfile(stream.GetBytes()) ||
       !profile->CreateTransform(JOV_IccTransform::kCmyk, JOV_IccTransform::kRgb))

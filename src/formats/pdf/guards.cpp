@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 
+#include "formats/paint/decoders.h"
 #include "formats/pdf/objects.h"
 #include "foundation/limits.h"
 
@@ -10,6 +11,21 @@ using namespace PoDoFo;
 
 namespace pdf {
 namespace {
+
+/// In the table of objects, where the library reads line by line.
+constexpr size_t kTableLine = 20;
+
+/// Some writers end it by one byte instead of two, so that the next one begins in it.
+bool IsShortTableLine(std::string_view line) {
+  constexpr std::string_view kLike = "0000000000 00000 n\n";
+  return std::ranges::equal(kLike, line.substr(0, kLike.size()),
+                            [](char like, char byte) {
+                              return like == '0'   ? byte >= '0' && byte <= '9'
+                                     : like == 'n' ? byte == 'n' || byte == 'f'
+                                                   : like == byte;
+                            }) &&
+         !paint::IsWhite(line.back());
+}
 
 /// The library can't parse without asking for bytes, and so is asked in turn how deep it is.
 class Device : public PdfInputDevice {
@@ -40,8 +56,12 @@ class Device : public PdfInputDevice {
   }
   std::streamoff Read(char* buffer, std::streamsize length) override {
     limits::Check();
-    const auto count = std::streamoff(m_bytes.copy(buffer, std::max<long>(length, 0), m_nAt));
+    auto count = std::streamoff(m_bytes.copy(buffer, std::max<long>(length, 0), m_nAt));
     m_nAt += count;
+    if (count == kTableLine && IsShortTableLine({buffer, kTableLine})) {
+      --m_nAt;
+      std::copy_n(" \n", 2, buffer + kTableLine - 2);
+    }
     m_bAtEnd = count < length;
     return count;
   }

@@ -113,6 +113,19 @@ TEST(Pdf, CutsOnlyWhatIsPaintedAtItsTrueSize) {
   EXPECT_NEAR(cut[0]->GetAppearance().strokeWidth, 16.0 / 3, 1e-6);
 }
 
+TEST(Pdf, ReadsTablesWithShortLinesAndSpotColoursMeasuredInLab) {
+  std::string file =
+      MakePdf("/S cs 1 scn 50 50 99 99 re f",
+              "/ColorSpace<</S[/Separation/Aqua[/ICCBased 5 0 R]<</FunctionType 2/N 1/Domain[0 1]"
+              "/C0[100 0 0]/C1[74.902 -33 -2]>>]>>",
+              {Stream("/N 3/Range[0 100 -128 127 -128 127]", "")});
+  EXPECT_EQ(GetFill(GetLeaves(ReadPdf(file)).at(0)), 0xBBC964u);
+  for (size_t at;
+       (at = file.find("0000 n \n")) != file.npos || (at = file.find(" f \n")) != file.npos;)
+    file.erase(file.find(" \n", at), 1);
+  EXPECT_EQ(GetCut(ReadPdf(file)).size(), 1u);
+}
+
 TEST(Pdf, OfPatternsAndShadingsOnlyTheOutlineIsCutAndOnlyOnce) {
   const std::string outline = "0 0 m 72 0 l 0 72 l h ", pattern = "/Pattern cs /T scn ";
   const auto read = [](const std::string& content) {
