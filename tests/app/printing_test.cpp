@@ -7,6 +7,7 @@
 
 #include <sys/resource.h>
 
+#include "app/files/export_files.h"
 #include "cutting/models/cutter.h"
 #include "cutting/models/page_marks.h"
 #include "cutting/models/user_cutters.h"
@@ -183,6 +184,21 @@ TEST_F(Printing, MarksBeyondThePaperAreNeverPassedOverInSilence) {
   AddBox(6, 2, kSide, kSide);
   workspace.Run('prnt');
   EXPECT_EQ(warnings, 1);
+}
+
+TEST_F(Printing, AFileThatWouldLackMarksIsAskedAboutBeforeItIsWritten) {
+  workspace.GetSettings().export_reg_marks = true;
+  JOV_VektObject* box = AddBox(2, 2, 1, 1);
+  int asked = 0;
+  for (const char* name : {"/sheet.svg", "/sheet.png"})
+    for (const double x : {2.0, 0.1}) {
+      box->SetPosition(x, 2);
+      const JOV_Path path = MakeTestFolder() + name;
+      Answer('ok  ');
+      EXPECT_EQ(ExportCurrentPage(workspace, path), x == 2);
+      EXPECT_EQ(path.FileExists(), x == 2);
+      EXPECT_EQ(errors, asked += x != 2);
+    }
 }
 
 TEST_F(Printing, ADesignBeyondThePaperIsToldOfButNotWhatLiesBesideTheMat) {

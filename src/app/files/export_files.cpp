@@ -19,12 +19,14 @@
 namespace {
 
 enum ExportTexts : unsigned {
+  kCancelText = 10027,
   kExportText = 108023,
   kExportingText = 108024,
   kFailedText = 108025,
   kNotWrittenText = 108026,
   kReplaceTilesText = 108027,
   kTilesExistText = 108028,
+  kMarksOffText = 128200,
   kTooLargeText = 130701,
 };
 
@@ -40,6 +42,15 @@ bool RunWindow(Workspace& workspace, ExportOptionsDialog& dialog, const char* fo
   return true;
 }
 
+/// Off the page no printer shows them, and no cutter finds the sheet.
+bool ConfirmMarks(Workspace& workspace, const JOV_VektExportOptions& options) {
+  if (!options.pMarks || AreMarksOnMat(workspace)) return true;
+  JOV_MessageBoxOptions question(workspace.GetOwner(), JOV_MessageBoxOptions::kYesNo);
+  question.sDecline = JOV_String(kCancelText);
+  question.sAgree = JOV_String(kExportText);
+  return question.ShowById(kExportText, kMarksOffText) == 'ok  ';
+}
+
 bool AskForDrawing(Workspace& workspace, std::string_view extension,
                    JOV_VektExportOptions& options) {
   JOV_VektExportImageOptionsDialog dialog;
@@ -51,7 +62,7 @@ bool AskForDrawing(Workspace& workspace, std::string_view extension,
   options.bDesignSpaceCompatible &= dialog.bOffersCompatible;
   if (!dialog.bTiles) options.vTiles.clear();
   if (!dialog.TakesMarks()) options.pMarks = nullptr;
-  return true;
+  return ConfirmMarks(workspace, options);
 }
 
 bool AskForPicture(Workspace& workspace, std::string_view extension,
@@ -62,7 +73,7 @@ bool AskForPicture(Workspace& workspace, std::string_view extension,
   dialog.bOffersTransparent = extension == "png";
   if (!RunWindow(workspace, dialog, dialog.kForm, options)) return false;
   options.picture.transparent &= dialog.bOffersTransparent;
-  return true;
+  return options.picture.crop || ConfirmMarks(workspace, options);
 }
 
 const ExportWindowRow kDrawingWindow({{"svg", "pdf", "eps"}, AskForDrawing});

@@ -42,6 +42,12 @@ const JOV_VektRegMarks* GetCurrentMarks() {
   return cutter ? cutter->GetRegMarks() : nullptr;
 }
 
+JOV_VektRegMarks LayOutCurrentMarks(const Workspace& workspace) {
+  JOV_VektRegMarks marks = *GetCurrentMarks();
+  marks.CreateMarks(GetMarkSheet(*workspace.GetCurrentPage(), *GetUserCutters().GetCurrent()));
+  return marks;
+}
+
 bool AskToPrintAnyway(JOV_Dialog* owner, unsigned titleId, const JOV_String& text) {
   JOV_MessageBoxOptions question(owner, JOV_MessageBoxOptions::kYesNo);  // Return declines
   question.sDecline = JOV_String(kCancel);
@@ -144,10 +150,7 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
 
   JOV_VektPage& page = *workspace.GetCurrentPage();
   std::optional<JOV_VektRegMarks> marks;
-  if (pane.options.bRegMarks) {
-    marks = *GetCurrentMarks();
-    marks->CreateMarks(GetMarkSheet(page, *GetUserCutters().GetCurrent()));
-  }
+  if (pane.options.bRegMarks) marks = LayOutCurrentMarks(workspace);
   const JOV_VektDevicePrinter sheet(page, pane.options, marks);
   if (sheet.IsEmpty()) {
     ShowNotice(owner, kEmptyTitle, kEmpty);
@@ -168,11 +171,14 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
   return true;
 }
 
+bool AreMarksOnMat(const Workspace& workspace) {
+  const JOV_Point<double> mat = workspace.GetCurrentData()->GetMatSizeOriented();
+  return LayOutCurrentMarks(workspace).FitsInside({0, 0, mat.x, mat.y});
+}
+
 void RememberMarks(Workspace& workspace) {
   JOV_VektPage& page = *workspace.GetCurrentPage();
-  JOV_VektRegMarks marks = *GetCurrentMarks();
-  marks.CreateMarks(GetMarkSheet(page, *GetUserCutters().GetCurrent()));
-  const PrintedLayout layout = GetPrintedLayout(page, marks);
+  const PrintedLayout layout = GetPrintedLayout(page, LayOutCurrentMarks(workspace));
   if (std::exchange(page.GetPrintedLayout(), layout) == layout) return;
   workspace.MarkChanged(Workspace::kDocuments);
 }

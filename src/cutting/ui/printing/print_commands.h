@@ -11,6 +11,10 @@ class Workspace;
 /// nothing was printed; the user knows why.
 bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnly = false);
 
+/// All marks of the current page lie within its mat, which an exported page is as large as. There
+/// is a cutter that has any.
+bool AreMarksOnMat(const Workspace& workspace);
+
 /// The current page remembers how it lies between its marks, now that it has been printed or
 /// exported with them.
 void RememberMarks(Workspace& workspace);
