@@ -219,11 +219,11 @@ std::optional<JOV_Color> ParseColorText(std::string_view text) {
       return StringCompareNoCase(a, b) < 0;
     };
     const auto found = std::ranges::lower_bound(kNamedColors, text, isBefore, &NamedColor::name);
-    const bool isKnown =
-        found != std::end(kNamedColors) && StringCompareNoCase(found->name, text) == 0;
-    JOV_Color named = FromRgb(isKnown ? found->rgb : 0);
-    if (isNamed("transparent")) named.fAlpha = 0;
-    return named;
+    if (found != std::end(kNamedColors) && StringCompareNoCase(found->name, text) == 0)
+      return FromRgb(found->rgb);
+    JOV_Color clear;
+    clear.fAlpha = 0;
+    return isNamed("transparent") ? std::optional(clear) : std::nullopt;
   }
   text.remove_prefix(3);
   Skip(text, "aA (");

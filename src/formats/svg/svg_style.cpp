@@ -22,10 +22,13 @@ void ReadWord(Text text, Enum& value, std::initializer_list<Text> words) {
 }
 
 bool Read(Text text, SvgColor& color) {
+  if (StringCompareNoCase(text, "currentColor") == 0) {
+    color = {.isCurrent = true};
+    return true;
+  }
   const std::optional<JOV_Color> read = ParseColorText(text);
-  if (text.empty() || !read) return false;
-  color = {read->GetPacked(), read->fAlpha, StringCompareNoCase(text, "currentColor") == 0};
-  return true;
+  if (read) color = {read->GetPacked(), read->fAlpha};
+  return read.has_value();
 }
 
 void Read(Text text, SvgPaint& paint) {
@@ -34,8 +37,8 @@ void Read(Text text, SvgPaint& paint) {
     read.server = text.substr(0, std::min(text.find(')'), text.size() - 1) + 1);
     text = TrimSvgText(text.substr(read.server.size()));
   }
-  if (SvgColor color; text != "none" && Read(text, color)) read.color = color;
-  if (read.color || !read.server.empty() || text == "none") paint = read;
+  if (SvgColor color; Read(text, color)) read.color = color;
+  if (read.color || !read.server.empty() || StringCompareNoCase(text, "none") == 0) paint = read;
 }
 
 void ReadColor(Text text, SvgStyle& style) {
@@ -107,10 +110,18 @@ constexpr Property kProperties[] = {
 };
 static_assert(std::ranges::is_sorted(kProperties, {}, &Property::name));
 
+/// The second value of "var(--name, value)", as the names belong to the page around the drawing.
+Text SkipVariables(Text value) {
+  value = TrimSvgText(value);
+  while (value.starts_with("var(") && value.ends_with(')') && value.find(',') != value.npos)
+    value = TrimSvgText(value.substr(0, value.size() - 1).substr(value.find(',') + 1));
+  return value;
+}
+
 void Apply(Text name, Text value, const SvgStyle& outer, SvgStyle& style) {
   const auto found = std::ranges::lower_bound(kProperties, name, {}, &Property::name);
   if (found == std::end(kProperties) || found->name != name) return;
-  value = TrimSvgText(value);
+  value = SkipVariables(value);
   for (const Text function : {"var(", "calc(", "context-"})
     style.own.hasUnknownValue |= value.starts_with(function);
   if (value != "inherit") return found->read(value, style);

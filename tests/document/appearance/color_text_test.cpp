@@ -15,13 +15,10 @@ TEST(ColorText, ReadsEveryWayToWriteAColor) {
                         {"#123456", 0x563412},
                         {"#12", 0},
                         {"#xyz", 0},
-                        {"", 0},
                         {"RED", 0x0000FF},
                         {"  Red ", 0x0000FF},
                         {"aliceblue", 0xFFF8F0},
                         {"yellowgreen", 0x32CD9A},
-                        {"none", 0},
-                        {"currentcolor", 0},
                         {"rgb(100%, 50%, 0%)", 0x0080FF},
                         {"rgb(300, -5, 20)", 0x1400FF},
                         {"RGB(1, 2, 3)", 0x030201},
@@ -32,7 +29,7 @@ TEST(ColorText, ReadsEveryWayToWriteAColor) {
     ASSERT_TRUE(color) << c.text;
     EXPECT_EQ(color->GetPacked() & 0xFFFFFF, c.bgr) << c.text;
   }
-  for (const char* text : {"rgb(1, 2)", "rgb", "rgb(a, b, c)"})
+  for (const char* text : {"rgb(1, 2)", "rgb", "rgb(a, b, c)", "", "none", "color(display-p3 1 1 1)"})
     EXPECT_FALSE(ParseColorText(text)) << text;
   for (const char* text :
        {"#0003", "#00000033", "rgb(1, 2, 3, .2)", "rgba(1 2 3 / 20%)", "HSLA(1, 2%, 3%, 0.2)"})

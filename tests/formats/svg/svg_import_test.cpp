@@ -89,7 +89,9 @@ TEST(SvgImport, StyleBeatsRulesAndRulesBeatAttributes) {
                                                     {"class='d' style='fill:red'", 5},
                                                     {"class='a' style='fill:#060000'", 6},
                                                     {"style='fill:currentColor'", 7},
-                                                    {"style='fill:url(#none) #080000'", 8}};
+                                                    {"style='fill:url(#none) #080000'", 8},
+                                                    {"style='fill:#090000;fill:color(a 1)'", 9},
+                                                    {"style='fill:var(a,var(b,#0a0000))'", 10}};
   for (const auto& [attributes, fill] : cases) {
     const ImportResult result = ReadSvg("<g color='#070000'><rect width='1' height='1' " +
                                         attributes + "/><circle r='1' class='gone'/></g>" + sheet);
@@ -277,6 +279,7 @@ TEST(SvgImport, TellsOfWhatItPassesOverButNotOfWhatNobodySees) {
       {"<filter id='f'/>" + path + "filter='url(#f)'/>", kGapLooks},
       {"<marker id='m'/><g marker-end='url(#m)'>" + path + "/></g>", kGapLooks},
       {path + "fill='var(--main)'/>", kGapLooks},
+      {path + "fill='var(--main, red)' stroke='None'/>", 0},
       {path + "fill='context-stroke'/>", kGapLooks},
       {path + "stroke='red' stroke-dasharray='2' stroke-dashoffset='1'/>", kGapLooks},
       {path + "stroke='red' stroke-dashoffset='1'/>", 0},
