@@ -129,6 +129,13 @@ void Apply(Text name, Text value, const SvgStyle& outer, SvgStyle& style) {
   if (name == "stop-opacity") style.own.stopOpacity = outer.own.stopOpacity;
 }
 
+void ApplySize(Text name, Text value, SvgStyle& style) {
+  constexpr Text kSizes[] = {"cx", "cy", "height", "r", "rx", "ry", "width", "x", "y"};
+  value = SkipVariables(value);
+  if (std::ranges::count(kSizes, name) && ParseSvgLength(value))
+    style.own.sizes.emplace(style.own.sizes.begin(), name, value);
+}
+
 /// Those that are marked as important, or the others.
 void ApplyDeclarations(Text text, bool bImportant, const SvgStyle& outer, SvgStyle& style) {
   if (bImportant && text.find('!') == text.npos) return;
@@ -137,9 +144,11 @@ void ApplyDeclarations(Text text, bool bImportant, const SvgStyle& outer, SvgSty
     const Text declaration = text.substr(0, text.find(';'));
     text.remove_prefix(std::min(declaration.size() + 1, text.size()));
     const size_t colon = declaration.find(':'), mark = declaration.find('!');
-    if (colon < mark && (mark != text.npos) == bImportant)
-      Apply(TrimSvgText(declaration.substr(0, colon)),
-            declaration.substr(0, mark).substr(colon + 1), outer, style);
+    if (colon >= mark || (mark != text.npos) != bImportant) continue;
+    const Text name = TrimSvgText(declaration.substr(0, colon));
+    const Text value = declaration.substr(0, mark).substr(colon + 1);
+    Apply(name, value, outer, style);
+    ApplySize(name, value, style);
   }
 }
 

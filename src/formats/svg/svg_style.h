@@ -2,6 +2,7 @@
 
 #include <array>
 #include <string_view>
+#include <vector>
 
 #include "document/appearance/appearance.h"
 #include "formats/svg/svg_values.h"
@@ -58,6 +59,8 @@ struct SvgStyle {
     bool hasVectorEffect = false;
     SvgColor stopColor;
     double stopOpacity = 1;
+    /// "cx", "r", "width" and their like, which a style may give as well; the first counts.
+    std::vector<std::pair<std::string, std::string>> sizes;
   } own;
 
   /// The style of an element within this one. `work` grows with the effort.

@@ -91,7 +91,11 @@ void SvgWalk::DrawShape(const SvgElement& element, const State& state) {
   // What a group hides is kept, for the user to show.
   if (!style.isVisible && (!state.isInHiddenGroup || state.purpose != kArtwork)) return;
   m_pBuilder->SetMatrix(state.matrix);
-  FindSvgOutline(element.name)(element, state.measure, *m_pBuilder);
+  const auto& sizes = style.own.sizes;
+  SvgElement sized;
+  if (!sizes.empty()) sized = element;
+  sized.attributes.insert(sized.attributes.begin(), sizes.begin(), sizes.end());
+  FindSvgOutline(element.name)(sizes.empty() ? element : sized, state.measure, *m_pBuilder);
   if (m_pBuilder->GetOutline().empty()) return;
   const std::string_view id = element.FindAttribute("id");
   if (state.purpose == kArtwork && id.find(".REGMARKS") != id.npos) return m_result.PlaceMarks();

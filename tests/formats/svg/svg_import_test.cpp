@@ -69,6 +69,9 @@ TEST(SvgImport, DrawsOutlinesWhereTheyBelong) {
        {-2, -2, 2, 2}},
       {"<foo>" + kBox + "</foo><marker>" + kBox + "</marker><circle/><svg:ellipse rx='3' ry='1'/>",
        {-3, -1, 3, 1}},
+      {"<style>.a{r:2px;width:auto}</style><circle class='a' r='9' style='cx:4px;cx:5px'/>"
+       "<rect class='a' width='1' height='1'/>",
+       {0, -2, 7, 2}},
   };
   for (const auto& [content, box] : cases) {
     SCOPED_TRACE(content);
