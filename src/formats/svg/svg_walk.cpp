@@ -18,7 +18,12 @@ double GetResolution(const SvgElement& root, const ImportOptions& options) {
   if (options.flags & kSvgAt72) return 72;
   if (options.flags & kSvgAt96) return 96;
   double own = 0;  // of a file that we wrote
-  return root.GetAttribute("vekt:dpi", own) && own >= 1 ? own : options.svgResolution;
+  if (root.GetAttribute("vekt:dpi", own) && own >= 1) return own;
+  const bool isChosen = options.svgResolution != ImportOptions().svgResolution;
+  double version = 0;
+  if (isChosen || !root.GetAttribute("inkscape:version", version) || !(version > 0))
+    return options.svgResolution;
+  return version < 0.92 ? 90 : 96;
 }
 
 /// The size of the drawing in user units; 0 where the file doesn't tell.

@@ -29,6 +29,9 @@ TEST(SvgImport, ComesInItsTrueSize) {
       {"width='30mm' height='30' viewBox='0 0 1 1'", "width='1' height='1'", 30, 30},
       {"height='1in' viewBox='0 0 2 1'", "width='2' height='1'", 50.8, 25.4},
       {"viewBox='0 0 144 72'", "width='144' height='72'", 50.8, 25.4},
+      {"inkscape:version='1.4 (86a8ad7)'", "width='96' height='48'", 25.4, 12.7},
+      {"inkscape:version='0.48.4 r9939'", "width='90' height='45'", 25.4, 12.7},
+      {"inkscape:version='1.4' vekt:dpi='72'", "width='72' height='36'", 25.4, 12.7},
   };
   for (const auto& [root, rect, width, height] : cases) {
     const std::string text = std::string("<svg ") + root + "><rect " + rect + "/></svg>";
