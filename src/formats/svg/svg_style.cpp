@@ -105,7 +105,8 @@ constexpr Property kProperties[] = {
     {"transform", [](Text t, SvgStyle& s) { s.own.transform = t; }},
     {"transform-box", [](Text t, SvgStyle& s) { s.own.transformsInOwnBox = t != "view-box"; }},
     {"transform-origin", [](Text t, SvgStyle& s) { s.own.transformOrigin = t; }},
-    {"vector-effect", [](Text t, SvgStyle& s) { s.own.hasVectorEffect = t != "none"; }},
+    {"vector-effect",
+     [](Text t, SvgStyle& s) { s.own.keepsStrokeWidth = t == "non-scaling-stroke"; }},
     {"visibility", [](Text t, SvgStyle& s) { s.isVisible = t != "hidden" && t != "collapse"; }},
 };
 static_assert(std::ranges::is_sorted(kProperties, {}, &Property::name));

@@ -55,8 +55,8 @@ struct SvgStyle {
     std::string_view transform;
     std::string_view transformOrigin;
     bool transformsInOwnBox = false;
-    bool hasUnknownValue = false;  // that a browser would heed
-    bool hasVectorEffect = false;
+    bool hasUnknownValue = false;   // that a browser would heed
+    bool keepsStrokeWidth = false;  // whatever the scale
     SvgColor stopColor;
     double stopOpacity = 1;
     /// "cx", "r", "width" and their like, which a style may give as well; the first counts.

@@ -184,7 +184,9 @@ const SvgElement* SvgWalk::ChoosePaint(const SvgPaint& paint, double opacity, co
 void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
   const SvgStyle& style = state.style;
   JOV_VektAppearance& look = paint.look;
-  look.strokeWidth = state.measure.ToUnits(style.strokeWidth);
+  const double perUnit = kDocumentUnitsPerInch / state.measure.resolution;
+  const double scale = style.own.keepsStrokeWidth ? m_pBuilder->GetScale() / perUnit : 1;
+  look.strokeWidth = state.measure.ToUnits(style.strokeWidth) / scale;
   if (!(look.strokeWidth > 0)) return;
   // Strokes are of one colour here.
   JOV_VektAppearance ink;
@@ -202,11 +204,10 @@ void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
   constexpr size_t kMostDashes = 10;
   std::string_view dashes = style.dashArray;
   while (const std::optional<SvgLength> length = TakeSvgLength(dashes)) {
-    paint.dashes.push_back(state.measure.ToUnits(*length));
+    paint.dashes.push_back(state.measure.ToUnits(*length) / scale);
     if (paint.dashes.size() == kMostDashes) break;
   }
-  if (style.own.hasVectorEffect ||
-      (!paint.dashes.empty() && state.measure.ToUnits(style.dashOffset) != 0))
+  if (!paint.dashes.empty() && state.measure.ToUnits(style.dashOffset) != 0)
     m_result.NoteGap(kGapLooks);
 }
 

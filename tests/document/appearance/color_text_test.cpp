@@ -29,7 +29,8 @@ TEST(ColorText, ReadsEveryWayToWriteAColor) {
     ASSERT_TRUE(color) << c.text;
     EXPECT_EQ(color->GetPacked() & 0xFFFFFF, c.bgr) << c.text;
   }
-  for (const char* text : {"rgb(1, 2)", "rgb", "rgb(a, b, c)", "", "none", "color(display-p3 1 1 1)"})
+  for (const char* text :
+       {"rgb(1, 2)", "rgb", "rgb(a, b, c)", "", "none", "color(display-p3 1 1 1)"})
     EXPECT_FALSE(ParseColorText(text)) << text;
   for (const char* text :
        {"#0003", "#00000033", "rgb(1, 2, 3, .2)", "rgba(1 2 3 / 20%)", "HSLA(1, 2%, 3%, 0.2)"})

@@ -173,6 +173,9 @@ TEST(SvgImport, LooksAsInABrowser) {
       {"<clipPath id='a'><switch>" + kBox + "</switch></clipPath>" + clipped, ""},
       {"<clipPath id='a'><use href='#b'/></clipPath><symbol id='b'>" + kBox + "</symbol>" + clipped,
        ""},
+      {"<g transform='scale(4)' fill='none' stroke='red'><path d='M1 1h8v5' stroke-width='2' "
+       "stroke-dasharray='9 5' vector-effect='non-scaling-stroke'/></g>",
+       "<path d='M4 4h32v20' stroke-width='2' " + dashed + "/>"},
       {"<circle cx='15' cy='15' r='10' " + dashed + "/>",
        "<path d='M25 15a10 10 0 0 1-20 0a10 10 0 0 1 20 0z' " + dashed + "/>"},
       {"<rect x='5' y='5' width='30' height='20' rx='4' " + dashed + "/>",
@@ -289,8 +292,7 @@ TEST(SvgImport, TellsOfWhatItPassesOverButNotOfWhatNobodySees) {
       {path + "fill='context-stroke'/>", kGapLooks},
       {path + "stroke='red' stroke-dasharray='2' stroke-dashoffset='1'/>", kGapLooks},
       {path + "stroke='red' stroke-dashoffset='1'/>", 0},
-      {path + "stroke='red' vector-effect='non-scaling-stroke'/>", kGapLooks},
-      {path + "vector-effect='non-scaling-stroke'/>", 0},
+      {path + "stroke='red' vector-effect='non-scaling-stroke'/>", 0},
       {"<style>rect:hover{fill:red} a+b{font-size:9px}</style>", 0},
       {"<style>rect:first-child{display:none}</style>", kGapLooks},
       {"<foreignObject><p>a</p></foreignObject>", kGapText}};
