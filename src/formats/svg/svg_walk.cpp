@@ -133,11 +133,15 @@ const SvgElement* SvgWalk::FindUnused(std::string_view reference, std::string_vi
   return std::ranges::find(m_vUnderWay, element) == m_vUnderWay.end() ? element : nullptr;
 }
 
-Matrix3x3 SvgWalk::GetTransform(const SvgStyle::Own& style, const SvgMeasure& measure) {
+Matrix3x3 SvgWalk::GetTransform(const SvgStyle::Own& style, SvgMeasure measure,
+                                std::optional<Rect> box) {
   if (style.transform.empty()) return {};
+  if (box) measure.viewport = {box->Width(), box->Height()};
   const std::optional<Matrix3x3> matrix = ParseSvgTransform(style.transform, measure);
-  if (!matrix || style.transformsInOwnBox) m_result.NoteGap(kGapParts);
-  return matrix.value_or(Matrix3x3()).About(ParseSvgOrigin(style.transformOrigin, measure));
+  if (!matrix || style.transformsInOwnBox != box.has_value()) m_result.NoteGap(kGapParts);
+  const JOV_Point<double> corner = box ? JOV_Point(box->left, box->top) : JOV_Point<double>();
+  return matrix.value_or(Matrix3x3())
+      .About(corner + ParseSvgOrigin(style.transformOrigin, measure));
 }
 
 void SvgWalk::NoteLostLooks(const SvgElement& element, const SvgStyle& style) {
@@ -162,7 +166,17 @@ void SvgWalk::Draw(const SvgElement& element, const State& outer) {
   State state = outer;
   state.style = Cascade(element, outer.style);
   if (!state.style.own.isDisplayed) return;
-  state.matrix = GetTransform(state.style.own, state.measure) * outer.matrix;
+  state.measure.fontSize = state.measure.ToUnits(state.style.fontSize);
+  JOV_Point<double> at;
+  if (drawing == &SvgWalk::DrawUse)
+    at = {state.measure.ToUnits(element.FindAttribute("x"), kAcross),
+          state.measure.ToUnits(element.FindAttribute("y"), kDown)};
+  const SvgStyle::Own& own = state.style.own;
+  std::optional<Rect> box;
+  if (own.transformsInOwnBox && !own.transform.empty())
+    box = Measure(element, drawing, state).Moved(at.x, at.y);
+  state.matrix =
+      Matrix3x3::Translation(at.x, at.y) * GetTransform(own, state.measure, box) * outer.matrix;
   if (!state.matrix.IsInvertible()) return;
   std::string_view& filter = state.style.own.filter;
   if (state.purpose == kMasking)
@@ -171,14 +185,8 @@ void SvgWalk::Draw(const SvgElement& element, const State& outer) {
       filter = {};
     }
   NoteLostLooks(element, state.style);
-  state.measure.fontSize = state.measure.ToUnits(state.style.fontSize);
   state.opacity *= state.style.own.opacity;
   state.isInHiddenGroup = !outer.style.isVisible;
-  if (drawing == &SvgWalk::DrawUse)
-    state.matrix =
-        Matrix3x3::Translation(state.measure.ToUnits(element.FindAttribute("x"), kAcross),
-                               state.measure.ToUnits(element.FindAttribute("y"), kDown)) *
-        state.matrix;
 
   m_vUnderWay.push_back(&element);
   int groups = BeginClips(element, drawing, state);
@@ -296,11 +304,14 @@ int SvgWalk::BeginClips(const SvgElement& element, Drawing drawing, const State&
 }
 
 SvgWalk::Rect SvgWalk::Measure(const SvgElement& element, Drawing drawing, State state) {
+  if (const auto known = m_mapBoxes.find(&element); known != m_mapBoxes.end()) return known->second;
   ObjectBuilder scratch;
   ObjectBuilder* builder = std::exchange(m_pBuilder, &scratch);
   state.matrix = {};
   state.purpose = kMeasuring;
+  m_vUnderWay.push_back(&element);
   (this->*drawing)(element, state);
+  m_vUnderWay.pop_back();
   m_pBuilder = builder;
-  return scratch.GetTop().GetBounds();
+  return m_mapBoxes[&element] = scratch.GetTop().GetBounds();
 }

@@ -42,7 +42,9 @@ class SvgWalk {
   /// The style of a definition comes from where it stands, not from where it is used.
   const SvgStyle& GetStyleInPlace(const SvgElement& element);
   const SvgElement* FindUnused(std::string_view reference, std::string_view name = {}) const;
-  Matrix3x3 GetTransform(const SvgStyle::Own& style, const SvgMeasure& measure);
+  /// `box` is what "transform-box" names, unless that is the viewport.
+  Matrix3x3 GetTransform(const SvgStyle::Own& style, SvgMeasure measure,
+                         std::optional<Rect> box = {});
   /// What the style asks for and objects can't show.
   void NoteLostLooks(const SvgElement& element, const SvgStyle& style);
   void Draw(const SvgElement& element, const State& outer);
@@ -76,6 +78,7 @@ class SvgWalk {
   ObjectBuilder* m_pBuilder;  // another while something is measured
   std::vector<const SvgElement*> m_vUnderWay;
   std::unordered_map<const SvgElement*, SvgStyle> m_mapStyles;
+  std::unordered_map<const SvgElement*, Rect> m_mapBoxes;  // see Measure
   std::unordered_map<std::string_view, std::shared_ptr<const JOV_VektPicture>> m_mapPictures;
   size_t m_nShown = 0;  // objects that are not hidden
 };

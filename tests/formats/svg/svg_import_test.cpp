@@ -59,6 +59,16 @@ TEST(SvgImport, DrawsOutlinesWhereTheyBelong) {
        "<g hide=''><circle r='60'/></g>" +
            kBox,
        {0, 0, 10, 10}},
+      {"<style>.own{transform-box:fill-box;transform-origin:50% 50%}</style><g class='own' "
+       "transform='rotate(90)'><path class='own' d='M10 10h8v2h-8z' transform='rotate(90)'/></g>",
+       {10, 10, 18, 12}},
+      {"<path d='M10 10h8' stroke='red' style='transform-box:fill-box;transform-origin:center;"
+       "transform:translate(50%) rotate(90deg)'/>",
+       {18, 6, 18, 14}},
+      {"<g id='a' style='transform-box:fill-box;transform:scale(2)'><rect x='5' width='2' "
+       "height='1'/><use href='#a'/></g><use href='#a' x='20' style='transform-box:fill-box;"
+       "transform:translateX(100%)'/>",
+       {5, 0, 33, 2}},
       {"<polygon points='1,1 5,1 5,4, 9'/>", {1, 1, 5, 4}},
       {"<rect width='10' height='2' transform='rotate(90 5 1)'/>", {4, -4, 6, 6}},
       {"<g transform='translate(10) scale(2)'>" + kBox + "</g>", {10, 0, 30, 20}},
