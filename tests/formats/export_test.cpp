@@ -12,6 +12,7 @@
 #include "formats/object_builder.h"
 #include "formats/object_renderer.h"
 #include "formats/other/plotter/plt_exporter.h"
+#include "formats/outside_renderer.h"
 #include "formats/svg/svg_exporter.h"
 #include "foundation/localized_text.h"
 #include "graphics/gfx_context2d.h"
@@ -31,6 +32,10 @@ const std::string kDesign =
     "<circle id='grad1' cx='400' cy='400' r='50' fill='url(#g)' clip-path='url(#c)'/>"
     "<radialGradient id='g'><stop stop-color='red'/><stop offset='1'/></radialGradient>"
     "<clipPath id='c'><rect width='400' height='400'/></clipPath>";
+
+const std::string kPicture =
+    "<image width='9' height='9' href='data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAA"
+    "AAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg=='/>";
 
 JOV_VektExportOptions OnA4() { return {.fPageWidth = 210 / 25.4, .fPageHeight = 297 / 25.4}; }
 
@@ -56,13 +61,10 @@ TEST(PlotterExport, HoldsWhatAClipShowsAndItsFrameIfThatIsCut) {
 
 TEST(PlotterExport, TellsWhatIsMissing) {
   LoadEnglishBundle();
-  const std::string picture =
-      "<image width='9' height='9' href='data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAA"
-      "AAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg=='/>";
   for (const auto& [content, told] :
        {std::pair<std::string, std::string>{"<rect width='9' height='9'/>", ""},
         {"<rect x='700' width='999' height='9'/>", "off the mat"},
-        {picture, "Pictures must be traced"}})
+        {kPicture, "Pictures must be traced"}})
     for (const char* format : {"plt", "fcm"}) {
       unsigned warning = 0;
       JOV_VektExportOptions options = OnA4();
@@ -260,6 +262,18 @@ TEST(SvgExport, ProgramsThatKnowNoLineTypesGetOnlyTheDashesThatAreCut) {
   options.bDesignSpaceCompatible = true;
   const std::string file = *JOV_VektObjectExporterSvg().ExportToMemory(*design.object, options);
   EXPECT_THAT(file, AllOf(HasSubstr("fill:none;stroke:#123456"), Not(HasSubstr("fill:#123456"))));
+}
+
+TEST(SvgExport, AMaskedPictureIsSeenInOtherPrograms) {
+  const ImportResult design = ReadSvg(
+      "<mask id='m'><circle r='8' fill='white'/></mask>"
+      "<g mask='url(#m)'>" +
+      kPicture + "</g>");
+  const JOV_Path file = MakeTestFolder() + "/a.svg";
+  ASSERT_TRUE(ExportByExtension(*design.object, file, OnA4()));
+  JOV_ImagePng seen;
+  ASSERT_TRUE(seen.LoadMemory(RunOutside("rsvg-convert '" + file.GetPathText() + "'")));
+  EXPECT_EQ(seen.GetPixelPtr(2, 2)[3], 255);
 }
 
 TEST(SvgExport, ProgramsThatKnowNoClipsGetWhatTheyShow) {

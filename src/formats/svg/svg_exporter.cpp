@@ -88,8 +88,18 @@ void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
   m_writer->Open("defs");
   // As on the page, where a picture masks by its opacity alone.
   const bool isByOpacity = isMask && HoldsOnlyPictures(*clip);
-  m_writer->Open(isMask ? "mask" : "clipPath",
-                 {{"id", id}, {"style", isByOpacity ? "mask-type:alpha" : ""}});
+  // The region is the usual one, which some viewers can't find out for pictures.
+  JOV_Rect<double> box;
+  for (const auto& child : group.GetChildren())
+    if (child.get() != clip) box = Unite(box, child->GetBounds() * m_fScale);
+  const auto tell = [isMask](double length) { return isMask ? Number(length) : ""; };
+  m_writer->Open(isMask ? "mask" : "clipPath", {{"id", id},
+                                                {"maskUnits", isMask ? "userSpaceOnUse" : ""},
+                                                {"x", tell(box.left - box.Width() / 10)},
+                                                {"y", tell(box.top - box.Height() / 10)},
+                                                {"width", tell(box.Width() * 1.2)},
+                                                {"height", tell(box.Height() * 1.2)},
+                                                {"style", isByOpacity ? "mask-type:alpha" : ""}});
   if (isMask)
     Write(*clip);
   else
