@@ -160,7 +160,7 @@ bool ImportChosenFile(Workspace& workspace, const JOV_Path& path,
     return StringCompareNoCase(path.GetExtension(), ending) == 0;
   };
   if (is("png")) return ImportOnePage(workspace, path, point, {.flags = kKeepPicture});
-  if (is("plt")) return ImportFileIntoPage(workspace, path, JOV_Point<double>());
+  if (is("plt") || is("hpgl")) return ImportFileIntoPage(workspace, path, JOV_Point<double>());
   return ImportFileIntoPage(workspace, path, point);
 }
 

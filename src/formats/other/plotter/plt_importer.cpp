@@ -255,9 +255,12 @@ class Plotter {
     const double kind = GetOr(m_vScale, 4);
     Point factor{room.x / range.x, room.y / range.y}, corner = m_p1;
     if (kind == double(kFactors)) factor = {m_vScale[1], m_vScale[3]};
-    if (kind == double(kIsotropic)) {
+    // Without corners of its own the file was made for a sheet that we don't know.
+    if (kind == double(kIsotropic) || (kind == double(kStretched) && room == kLargestSheet)) {
       const double both = std::min(std::abs(factor.x), std::abs(factor.y));
       factor = {std::copysign(both, factor.x), std::copysign(both, factor.y)};
+    }
+    if (kind == double(kIsotropic)) {
       corner.x += (room.x - range.x * factor.x) * GetOr(m_vScale, 5, 50) / 100;
       corner.y += (room.y - range.y * factor.y) * GetOr(m_vScale, 6, 50) / 100;
     }
@@ -489,7 +492,7 @@ class JOV_VektObjectImporterPlt : public JOV_VektObjectImporter {
 };
 
 const FileFormatRow kRow({.title = "PLT",
-                          .extensions = {"plt"},
+                          .extensions = {"plt", "hpgl"},
                           .makeImporter = Make<JOV_VektObjectImporterPlt>,
                           .makeExporter = Make<JOV_VektObjectExporterPlt>});
 
