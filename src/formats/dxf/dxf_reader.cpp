@@ -34,6 +34,9 @@ class Scanner {
  public:
   explicit Scanner(std::string_view bytes) : m_rest(bytes) {
     if (m_rest.starts_with("\xEF\xBB\xBF")) m_rest.remove_prefix(3);
+    // Lines end in LF, in CR LF or in CR CR LF, and those of old Macs in CR alone.
+    const size_t next = m_rest.find_first_not_of('\r', m_rest.find_first_of("\r\n"));
+    if (next != m_rest.npos && m_rest[next] != '\n') m_cLineEnd = '\r';
     if (!m_rest.starts_with(kBinaryMark)) return;
     m_rest.remove_prefix(kBinaryMark.size());
     m_binary = RecordReader(m_rest);
@@ -49,7 +52,7 @@ class Scanner {
 
  private:
   std::string_view TakeLine() {
-    std::string_view line = m_rest.substr(0, m_rest.find('\n'));
+    std::string_view line = m_rest.substr(0, m_rest.find(m_cLineEnd));
     m_rest.remove_prefix(std::min(line.size() + 1, m_rest.size()));
     while (!line.empty() && uint8_t(line.front()) <= ' ') line.remove_prefix(1);
     while (!line.empty() && uint8_t(line.back()) <= ' ') line.remove_suffix(1);
@@ -81,6 +84,7 @@ class Scanner {
   }
 
   std::string_view m_rest;
+  char m_cLineEnd = '\n';
   RecordReader m_binary{{}};
   size_t m_nCodeBytes = 0;  // none in a text
 };
