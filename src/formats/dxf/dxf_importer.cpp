@@ -8,6 +8,7 @@
 #include "formats/dxf/dxf_reader.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
+#include "foundation/limits.h"
 #include "geometry/nurbs.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -112,7 +113,8 @@ class Drawing {
     double bulge = 0;  // of the segment that begins here
   };
 
-  /// What lies on layers that are off or frozen comes last, in a hidden group for each.
+  /// What lies on layers that are off, frozen or never plotted comes last, in a hidden group for
+  /// each.
   void Draw(Entities entities, const Matrix3x3& matrix, bool bPaper = false);
   void DrawEntity(Entities from, const Matrix3x3& matrix);
   /// Layer "0" of a block is that of its insert.
@@ -127,19 +129,26 @@ class Drawing {
   void DrawEllipse(Entities from);
   void DrawLightPolyline(Entities from);
   void DrawPolyline(Entities from);
+  static std::vector<Vertex> GetVertices(const DxfEntity& entity);
   void DrawVertices(const std::vector<Vertex>& vertices, bool bClosed);
   void DrawSpline(Entities from);
   void DrawInsert(Entities from);
+  void DrawEdge(const DxfEntity& edge);
+  void DrawHatch(Entities from);
   void NoteText(Entities) { m_builder.NoteGap(kGapText); }
   void NotePicture(Entities) { m_builder.NoteGap(kGapPictures); }
+
+  /// Of what is filled only the edges are cut, which most drawings hold as well.
+  void NoteLostEdges();
 
   ObjectBuilder& m_builder;
   const ImportPaint m_paint = ImportPaint::Stroke();
   /// Each begins with its BLOCK. One that is being drawn is taken out, so that it can't hold
   /// itself.
   std::map<std::string_view, Entities> m_mapBlocks;
-  std::set<std::string_view, LessNoCase> m_off, m_frozen;  // layers
+  std::set<std::string_view, LessNoCase> m_off, m_frozen, m_unplotted;  // layers
   std::string_view m_insertLayer = "0";
+  std::multimap<double, JOV_Rect<double>> m_filled;  // boxes of edges, by their lengths
 };
 
 Drawing::Drawing(Entities entities, ObjectBuilder& builder) : m_builder(builder) {
@@ -149,7 +158,10 @@ Drawing::Drawing(Entities entities, ObjectBuilder& builder) : m_builder(builder)
   for (const DxfEntity& entity : entities) {
     if (entity.type == "BLOCK") block = &entity;
     if (entity.type == "ENDBLK" && block) m_mapBlocks[block->GetText(2)] = {block, &entity};
-    if (entity.type == "LAYER" && entity.GetInt(62) < 0) m_off.insert(entity.GetText(2));
+    if (entity.type == "LAYER" && entity.GetInt(62) < 0)
+      m_off.insert(entity.GetText(2));
+    else if (entity.type == "LAYER" && !entity.GetInt(290, 1))
+      m_unplotted.insert(entity.GetText(2));
     if (entity.type == "LAYER" && entity.GetInt(70) & 1) m_frozen.insert(entity.GetText(2));
     if (entity.type != "SECTION") continue;
     if (entity.GetText(2) == "ENTITIES") model = entities.subspan(&entity - entities.data());
@@ -161,6 +173,13 @@ Drawing::Drawing(Entities entities, ObjectBuilder& builder) : m_builder(builder)
   // The sheet's frame and title are not part of what is drawn, unless there is nothing else.
   Draw(model, {});
   if (builder.GetTop().GetChildren().empty()) Draw(model, {}, true);
+  // Nor are guides, but some draw everything on the layer that is for them.
+  const auto& drawn = builder.GetTop().GetChildren();
+  if (std::ranges::none_of(drawn, [](const auto& child) { return child->IsVisible(); }))
+    for (const auto& child : drawn) child->SetVisible(m_unplotted.contains(child->GetName().Std()));
+  if (builder.IsStopped()) return;
+  JoinEnds(builder.GetTop());
+  NoteLostEdges();
 }
 
 std::string_view Drawing::GetLayer(const DxfEntity& entity) const {
@@ -171,7 +190,8 @@ std::string_view Drawing::GetLayer(const DxfEntity& entity) const {
 bool Drawing::IsHidden(const DxfEntity& entity) const {
   const std::string_view layer = GetLayer(entity);
   // The layers within a block that is only off may be on.
-  return m_frozen.contains(layer) || (entity.type != "INSERT" && m_off.contains(layer));
+  return m_frozen.contains(layer) ||
+         (entity.type != "INSERT" && (m_off.contains(layer) || m_unplotted.contains(layer)));
 }
 
 void Drawing::Draw(Entities entities, const Matrix3x3& matrix, bool bPaper) {
@@ -206,6 +226,7 @@ void Drawing::DrawEntity(Entities from, const Matrix3x3& matrix) {
       {"POLYLINE", &Drawing::DrawPolyline},
       {"SPLINE", &Drawing::DrawSpline},
       {"INSERT", &Drawing::DrawInsert},
+      {"HATCH", &Drawing::DrawHatch},
       {"TEXT", &Drawing::NoteText},
       {"MTEXT", &Drawing::NoteText},
       {"ATTRIB", &Drawing::NoteText},
@@ -256,14 +277,8 @@ void Drawing::DrawEllipse(Entities from) {
 }
 
 void Drawing::DrawLightPolyline(Entities from) {
-  std::vector<Vertex> vertices;
-  for (const DxfGroup& group : from[0].groups) {
-    if (group.code == 10) vertices.push_back({{group.number, 0}});
-    if (group.code == 20 && !vertices.empty()) vertices.back().at.y = group.number;
-    if (group.code == 42 && !vertices.empty()) vertices.back().bulge = group.number;
-  }
   UsePlaneOf(from[0]);
-  DrawVertices(vertices, from[0].GetInt(70) & kClosed);
+  DrawVertices(GetVertices(from[0]), from[0].GetInt(70) & kClosed);
 }
 
 void Drawing::DrawPolyline(Entities from) {
@@ -276,6 +291,16 @@ void Drawing::DrawPolyline(Entities from) {
       vertices.push_back({from[i].GetPoint(10), from[i].GetNumber(42)});
   if (!(flags & kInSpace)) UsePlaneOf(from[0]);
   DrawVertices(vertices, flags & kClosed);
+}
+
+std::vector<Drawing::Vertex> Drawing::GetVertices(const DxfEntity& entity) {
+  std::vector<Vertex> vertices;
+  for (const DxfGroup& group : entity.groups) {
+    if (group.code == 10) vertices.push_back({{group.number, 0}});
+    if (group.code == 20 && !vertices.empty()) vertices.back().at.y = group.number;
+    if (group.code == 42 && !vertices.empty()) vertices.back().bulge = group.number;
+  }
+  return vertices;
 }
 
 void Drawing::DrawVertices(const std::vector<Vertex>& vertices, bool bClosed) {
@@ -353,6 +378,68 @@ void Drawing::DrawInsert(Entities from) {
   m_mapBlocks.insert(std::move(taken));
 }
 
+/// One of a hatch's boundary.
+void Drawing::DrawEdge(const DxfEntity& edge) {
+  enum Kind { kLine = 1, kArc, kEllipticArc, kSpline };
+  const int kind = edge.GetInt(72);
+  if (kind == kLine) return DrawLine({&edge, 1});
+  if (kind == kSpline) return DrawSpline({&edge, 1});
+  const Point major = kind == kArc ? Point{edge.GetNumber(40), 0} : edge.GetPoint(11);
+  const double ratio = kind == kArc ? 1 : edge.GetNumber(40);
+  const double side = edge.GetInt(73, 1) ? ratio : -ratio, start = edge.GetNumber(50) * kDegree;
+  m_builder.Arc(edge.GetPoint(10), major, Point{-major.y, major.x} * side, start,
+                GetSweep(start, edge.GetNumber(51) * kDegree));
+}
+
+void Drawing::DrawHatch(Entities from) {
+  enum Code { kEdge = 72, kPath = 92, kVertices = 93, kPathEnd = 97 };
+  const auto isBorder = [](const DxfGroup& group) {
+    return group.code == kEdge || group.code == kPath || group.code == kPathEnd;
+  };
+  UsePlaneOf(from[0]);
+  bool isPolyline = false;
+  const size_t filled = m_filled.size();
+  for (auto groups = from[0].groups; !groups.empty(); groups = groups.subspan(1)) {
+    const int code = groups[0].code;
+    DxfEntity part{from[0].type, groups};
+    if (code == kPath) isPolyline = part.GetInt(kPath) & 2;
+    if (code == (isPolyline ? kVertices : kEdge)) {
+      part.groups = {groups.begin(), std::ranges::find_if(groups.subspan(1), isBorder)};
+      isPolyline ? DrawVertices(GetVertices(part), true) : DrawEdge(part);
+    }
+    if (code != kPathEnd) continue;
+    double length = 0;
+    JOV_Rect<double> box;
+    for (const JOV_VektPath& path : m_builder.TakeOutline()) {
+      length += path.GetLength();
+      box = Unite(box, path.GetCurveBounds());
+    }
+    m_filled.emplace(length, box);
+  }
+  if (m_filled.size() == filled) m_builder.NoteGap(kGapAnnotations);
+}
+
+void Drawing::NoteLostEdges() {
+  if (m_filled.empty()) return;
+  std::vector<JOV_VektObject*> cut;
+  m_builder.GetTop().CollectCuttable(cut);
+  for (const JOV_VektObject* object : cut)
+    object->VisitOutputPaths([this](const JOV_VektPath& path) {
+      const JOV_Rect<double>& box = path.GetCurveBounds();
+      const double length = path.GetLength(), tolerance = 0.001 * length;
+      const auto end = m_filled.upper_bound(length + tolerance);
+      for (auto next = m_filled.lower_bound(length - tolerance); next != end;) {
+        limits::Check(0);
+        const auto [left, top, right, bottom] = next->second;
+        const bool isSame =
+            std::max({std::abs(left - box.left), std::abs(top - box.top),
+                      std::abs(right - box.right), std::abs(bottom - box.bottom)}) <= tolerance;
+        next = isSame ? m_filled.erase(next) : std::next(next);
+      }
+    });
+  if (!m_filled.empty()) m_builder.NoteGap(kGapAnnotations);
+}
+
 /// "AC1015" and the like: the format's version.
 bool IsDwg(std::string_view bytes) { return bytes.starts_with("AC10") && bytes.find('\0') == 6; }
 
@@ -376,6 +463,5 @@ ImportFailure JOV_VektObjectImporterDxf::Read(std::string_view bytes, const Impo
   else if (failure != ImportFailure::kNone)
     return failure;
   Drawing(reader.GetEntities(), builder);
-  if (!builder.IsStopped()) JoinEnds(builder.GetTop());
   return ImportFailure::kNone;
 }

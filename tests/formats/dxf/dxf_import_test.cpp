@@ -34,6 +34,13 @@ TEST(DxfImport, LayersThatAreOffOrFrozenComeInHidden) {
   EXPECT_EQ(off.GetPathCount(), 1u);
 }
 
+TEST(DxfImport, LayersThatAreNeverPlottedComeInHiddenUnlessTheyAreAll) {
+  const std::string guides = "0 LAYER 2 Guides 290 0 0 LAYER 2 Cut 290 1 ";
+  const std::string line = "0 LINE 8 Guides 11 9";
+  EXPECT_NEAR(GetCutLength(Read(MakeDxf(line + " 0 LINE 8 Cut 11 1", guides))), kMillimeter, 1e-6);
+  EXPECT_NEAR(GetCutLength(Read(MakeDxf(line, guides))), 9 * kMillimeter, 1e-6);
+}
+
 const std::string kBlocks =
     "0 BLOCK 2 A 10 1 20 0 0 LINE 10 1 20 0 11 3 21 0 0 ENDBLK "
     "0 BLOCK 2 B 0 INSERT 2 A 10 10 20 0 41 2 0 INSERT 2 B 0 ENDBLK ";
@@ -120,6 +127,11 @@ TEST(DxfImport, KnowsUnitsAndBinaryFiles) {
        {std::pair{0, 1.0}, {1, 25.4}, {6, 1000}, {14, 100}, {99, 1}})
     ExpectBox(Read(MakeDxf("0 LINE 11 1", "", code)).object.get(),
               {0, 0, millimetres * kMillimeter, 0});
+  for (const char* end : {"\r", "\r\n", "\r\r\n"}) {
+    std::string text;
+    for (const char c : MakeDxf("0 LINE 11 1")) text += c == '\n' ? end : std::string(1, c);
+    ExpectBox(Read(text).object.get(), {0, 0, kMillimeter, 0});
+  }
   const std::string binary =
       "AutoCAD Binary DXF\r\n\x1a\0\0\0SECTION\0\0\0LAYER\0\2\0Off\0\x3e\0\xf9\xff"
       "\0\0SECTION\0\2\0ENTITIES\0\0\0LINE\0\x0b\0\0\0\0\0\0\0\0\x40"
@@ -134,6 +146,13 @@ TEST(DxfImport, SaysWhatIsMissing) {
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 INSERT 2 gone 0 POINT")).gaps, kGapParts);
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 HELIX")).gaps, kGapAnnotations);
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 MTEXT 0 HATCH")).gaps, kGapText | kGapAnnotations);
+  const std::string square = "0 LWPOLYLINE 70 1 10 0 20 0 10 4 20 0 10 4 20 4 10 0 20 4 ";
+  const std::string circle = "0 CIRCLE 10 2 20 2 40 1 ";
+  const std::string hatch =
+      "0 HATCH 10 0 20 0 91 2 92 3 72 0 73 1 93 4 10 0 20 0 10 4 20 0 10 4 20 4 10 0 20 4 97 0 "
+      "92 16 93 1 72 2 10 2 20 2 40 1 50 0 51 360 73 0 97 0 75 0 98 1 10 9 20 9";
+  EXPECT_EQ(Read(MakeDxf(square + circle + hatch)).gaps, 0u);
+  EXPECT_EQ(Read(MakeDxf(square + hatch)).gaps, kGapAnnotations);
   const std::string two = MakeDxf("0 CIRCLE 40 1 0 CIRCLE 40 25");
   const ImportResult cutOff = Read(two.substr(0, two.find("25") + 1));
   EXPECT_EQ(cutOff.gaps, kGapDamaged);
