@@ -1,6 +1,8 @@
 #include "geometry/outline_fitter.h"
 
+#include <algorithm>
 #include <optional>
+#include <ranges>
 
 #include "geometry/cubic_fit.h"
 #include "geometry/plane.h"
@@ -222,7 +224,18 @@ std::vector<OutlineSegment> FitOutline(Points given, bool bClosed, double tolera
     if (!isLoop && !corner[start % count])
       follow(startTangent, getPoint(start) - getPoint(start + count - 1));
     if (!isLoop && !corner[end % count]) follow(endTangent, getPoint(end + 1) - getPoint(end));
-    fitter.Fit(startTangent, endTangent, segments);
+    // Outlines that share an edge pass it in opposite directions, and get the same curves.
+    const auto getKey = [](Point point) { return std::pair(point.x, point.y); };
+    if (!std::ranges::lexicographical_compare(run | std::views::reverse, run, {}, getKey, getKey)) {
+      fitter.Fit(startTangent, endTangent, segments);
+      continue;
+    }
+    std::ranges::reverse(run);
+    const size_t before = segments.size();
+    fitter.Fit(endTangent * -1, startTangent * -1, segments);
+    const auto fitted = std::span(segments).subspan(before);
+    std::ranges::reverse(fitted);
+    for (OutlineSegment& segment : fitted) segment.curve = segment.curve.Reversed();
   }
   return segments;
 }

@@ -98,6 +98,31 @@ TEST_F(WarpTest, FollowTheirMappingsInFewClosedCurves) {
   }
 }
 
+TEST_F(WarpTest, ShapesSideBySideKeepTheirCommonEdgeAtAnySize) {
+  for (const MappingCase& test : kMappings) {
+    SCOPED_TRACE(test.name);
+    layer.DeleteAllChildren();
+    Box({96, 96, 480, 192});
+    Box({96, 192, 480, 288});
+    ASSERT_TRUE(Do(test.warp(All())));
+    const ObjectList leaves = GetLeaves(All());
+    layer.ScaleBy(10, 10);
+    EXPECT_LT(Area(*JOV_VektShapeClipper::Combine(*leaves.at(0), *leaves.at(1),
+                                                  JOV_VektShapeClipper::kIntersection, false)),
+              50);
+  }
+}
+
+TEST_F(WarpTest, SmallDrawingsKeepTheirFormAndTheirDots) {
+  Circle(12, 13, 9);
+  Line({{4, 4}, {4.01, 4}});
+  ASSERT_TRUE(Do(Run3dRotate(All(), {0, 0, 90})));
+  const JOV_Point<double> centre = At(0).GetBounds().Center();
+  for (const Point point : PathToPolyline(PathOf(At(0))))
+    EXPECT_NEAR(GetPointDistance(point, centre), 9, 0.03);
+  EXPECT_EQ(At(1).GetPathCount(), 1);
+}
+
 TEST_F(WarpTest, NeutralSettingsChangeNothing) {
   AddPlate();
   for (const Warp& warp : {With(RunWave, {1, 0}), With(RunWave, {0, 1}), With(RunBulge, {}),

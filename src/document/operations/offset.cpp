@@ -7,6 +7,7 @@
 #include "document/objects/shape.h"
 #include "document/operations/results.h"
 #include "document/operations/split.h"
+#include "geometry/plane.h"
 
 using namespace JOV_VektShapeClipper;
 
@@ -55,6 +56,8 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
   if (settings.fDistance == 0 && !settings.bOuterPathsOnly) return {};
   JOV_VektClipSettings clip = GetClipSettings(settings);
   clip.bWithAttachments = false;
+  clip.fTolerance = std::min(clip.fTolerance,
+                             GetRefitTolerance(Grown(ComputeBounds(sources), settings.fDistance)));
   const bool movesEdges = std::ranges::any_of(GetLeaves(sources), &JOV_VektObject::CanBeCut);
   std::optional<PolygonRegion> closed;
   const auto offset = [&](const JOV_VektObject& leaf) -> Rewritten {

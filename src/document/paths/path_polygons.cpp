@@ -23,6 +23,11 @@ void AppendCurve(Polygon& points, const JOV_BezierCurve& curve, double tolerance
   points.push_back(p3);
 }
 
+double GetRefitTolerance(const JOV_Rect<double>& box) {
+  return std::clamp(std::max(box.Width(), box.Height()) / 1000, 2 * kPolygonTolerance,
+                    kRefitTolerance);
+}
+
 Polygon PathToPolyline(const JOV_VektPath& path, double tolerance) {
   Polygon points;
   path.VisitSegments([&](const JOV_VektPath::Segment& segment) {

@@ -12,6 +12,8 @@ class JOV_VektObject;
 
 /// How closely curves follow the polygons that an operation has made, unless the user says.
 inline constexpr double kRefitTolerance = 0.1;
+/// The same where all that an operation works on lies in this box: what is small may be enlarged.
+double GetRefitTolerance(const JOV_Rect<double>& box);
 
 /// Points along a path, whose lines stay within the tolerance of it. That of a closed path ends on
 /// its first point.

@@ -45,10 +45,10 @@ ObjectPointer MakeInside(const JOV_VektObject& leaf) {
   return inside;
 }
 
-Rewritten Outline(const JOV_VektObject& leaf) {
+Rewritten Outline(const JOV_VektObject& leaf, double tolerance) {
   if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.HasStroke()) return std::nullopt;
   ObjectPointer outline = MakeShapeLike(leaf, false);
-  AddPolygons(outline->GetOwnPaths(), GetStrokeArea(leaf), kRefitTolerance);
+  AddPolygons(outline->GetOwnPaths(), GetStrokeArea(leaf), tolerance);
   if (outline->GetPathCount() == 0) return std::nullopt;
   JOV_Color color;
   double alpha = 1;
@@ -75,5 +75,7 @@ Rewritten Outline(const JOV_VektObject& leaf) {
 }  // namespace
 
 OperationResult JOV_VektObjectUtilsStrokePath::OutlineAll(Sources sources, const Cancel& cancel) {
-  return RewriteLeaves(sources, Outline, cancel, Clipped::kInPlace);
+  const double tolerance = GetRefitTolerance(ComputeBounds(sources));
+  const auto outline = [=](const JOV_VektObject& leaf) { return Outline(leaf, tolerance); };
+  return RewriteLeaves(sources, outline, cancel, Clipped::kInPlace);
 }

@@ -44,7 +44,8 @@ void JOV_VektTranslateCurve::AddImages(const JOV_BezierCurve& curve, double from
       return GetPointSegmentDistance(image, images.back(), end) > kPolygonTolerance;
     };
     // The middle alone lies on the chord of an S, too.
-    if (const Point middle = getImage(0.5); strays(middle) || strays(getImage(0.25))) {
+    if (const Point middle = getImage(0.5);
+        strays(middle) || strays(getImage(0.25)) || strays(getImage(0.75))) {
       AddImages(curve, from, (from + to) / 2, middle, depth + 1, images);
       return AddImages(curve, (from + to) / 2, to, end, depth + 1, images);
     }
@@ -67,7 +68,10 @@ bool JOV_VektTranslateCurve::TranslatePath(const JOV_VektPath& path, JOV_VektPat
     }
   });
   if (m_nRefusal) return false;
-  AddPolygon(output, images, path.IsClosed(), kFitTolerance);
+  const size_t before = output.GetPathCount();
+  AddPolygon(output, images, path.IsClosed(), GetRefitTolerance(m_rcSource));
+  // A dot is too short for a curve.
+  if (output.GetPathCount() == before) AddPolygon(output, images, path.IsClosed());
   return true;
 }
 

@@ -11,8 +11,8 @@ enum WaveTexts { kWave = 114100 };
 
 class JOV_VektTranslateCurve_Wave : public JOV_VektTranslateCurve {
  public:
-  explicit JOV_VektTranslateCurve_Wave(const JOV_VektFxWaveSettings& settings)
-      : JOV_VektTranslateCurve({}),
+  JOV_VektTranslateCurve_Wave(const JOV_Rect<double>& box, const JOV_VektFxWaveSettings& settings)
+      : JOV_VektTranslateCurve(box),
         m_fWaveLength(kDocumentUnitsPerInch / settings.fFrequency),
         m_fAmplitude(settings.fAmplitude * kDocumentUnitsPerInch) {
     m_fStep = std::min(m_fStep, m_fWaveLength / 8);
@@ -45,6 +45,6 @@ OperationResult RunWave(Sources sources, const JOV_VektFxWaveSettings& settings,
                         const Cancel& cancel) {
   if (!(settings.fFrequency >= 0)) return OperationResult::Refuse(kRefusalBadNumbers);
   if (settings.fFrequency == 0 || settings.fAmplitude == 0) return {};
-  JOV_VektTranslateCurve_Wave mapping(settings);
+  JOV_VektTranslateCurve_Wave mapping(JOV_VektFx::GetBounds(sources), settings);
   return JOV_VektFx::WarpInPlace(sources, mapping, cancel);
 }

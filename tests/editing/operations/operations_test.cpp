@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "document/operations/boolean.h"
+#include "document/operations/offset.h"
 #include "editing/operations/duplicate.h"
 #include "editing/operations/hull.h"
 #include "editing/operations/knife.h"
@@ -63,6 +64,19 @@ TEST_F(Operations, AStrokeBecomesTheBandThatItCovers) {
   EXPECT_NEAR(Area(At(1)), 80 + 4 * M_PI, 1);
   EXPECT_EQ(At(1).GetPathCount(), 1u) << "the line itself would slit its band";
   EXPECT_EQ(&At(2), bare);
+}
+
+TEST_F(Operations, SmallOutlinesAreTrueEnoughToBeEnlarged) {
+  const auto expectRadius = [this](double radius) {
+    for (const Point point : PathToPolyline(PathOf(At(0))))
+      EXPECT_NEAR(GetPointDistance(point, {12, 12}), radius, 0.04);
+  };
+  Circle(12, 12, 9)->SetStrokeWidth(2);
+  ASSERT_TRUE(Do(JOV_VektObjectUtilsOffset::Run(All(), {.nJoinType = 1, .fDistance = 2})));
+  expectRadius(11);
+  At(0).SetFillType(FillType::kNone);
+  ASSERT_TRUE(Do(JOV_VektObjectUtilsStrokePath::OutlineAll(All())));
+  expectRadius(12);
 }
 
 TEST_F(Operations, DashesGoAroundTheCornerWhereTheirOutlineBegins) {
