@@ -4,6 +4,7 @@
 
 #include "document/objects/artwork.h"
 #include "document/operations/repeated_cuts.h"
+#include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "formats/import_result.h"
 #include "formats/united_strokes.h"
@@ -14,6 +15,7 @@
 namespace {
 
 using Object = JOV_VektObject;
+using Point = JOV_Point<double>;
 using Rect = JOV_Rect<double>;
 
 bool ShowsFill(const Object& shape) {
@@ -34,70 +36,121 @@ bool IsThickCut(const Object* stroke) {
          look.strokeWidth > 2 / 25.4 * kDocumentUnitsPerInch;
 }
 
+bool IsWhite(const JOV_Color& color) {
+  return std::min({color.fRed, color.fGreen, color.fBlue}) > 0.99;
+}
+
+/// A white area, perhaps with a white stroke.
 bool IsWhite(const Object& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  const JOV_Color& color = look.fillColor;
-  return look.fillType == FillType::kColor &&
-         std::min({color.fRed, color.fGreen, color.fBlue}) > 0.99;
+  return ShowsFill(shape) && look.fillType == FillType::kColor && IsWhite(look.fillColor) &&
+         !(ShowsStroke(shape) && !IsWhite(look.GetStrokeColor()));
 }
 
-/// The shape has the edge of the page, once it is scaled.
-bool IsEdgeOf(const Object& shape, const Rect& page, const Matrix3x3& scale = {}) {
-  const auto place = [&scale](const auto& node) { return scale.Map(node.Position()); };
-  return shape.GetPathCount() == 1 &&
-         AreCornersOf(page,
-                      std::views::transform(shape.GetOwnPaths().GetPaths()[0]->GetNodes(), place),
-                      0.01 * std::max(page.Width(), page.Height()));
+double GetSlack(const Rect& page) { return 0.01 * std::max(page.Width(), page.Height()); }
+
+/// The shape ends at the edge of the page, whatever holes it has and however that edge is drawn.
+bool IsEdgeOf(const Object& shape, const Rect& page) {
+  const double slack = GetSlack(page);
+  if (!AreEdgesNear(shape.GetBounds(), page, slack)) return false;
+  const PolygonRegion edge({RectToPolygon(page)});
+  return std::ranges::any_of(shape.GetOwnPaths().GetPaths(), [&](const auto& path) {
+    return AreEdgesNear(path->GetCurveBounds(), page, slack) &&
+           RunsBeside(*path, edge, slack, slack);
+  });
 }
 
-/// Drawing tools on the web have their white reach a tenth of the page beyond it on each side.
-Matrix3x3 ScaleToPage(const Rect& page) {
-  return Matrix3x3::Scale(1 / 1.2, 1 / 1.2).About(page.Center());
+/// The page that ends where the shape does. Drawing tools on the web have their white reach a tenth
+/// of the page beyond it on each side.
+const Rect* FindPage(const Object& shape, const std::vector<Rect>& pages) {
+  const auto page = std::ranges::find_if(pages, [&shape](const Rect& page) {
+    const auto widen = [&page](Point corner) { return Interpolate(page.Center(), corner, 1.2); };
+    return IsEdgeOf(shape, page) ||
+           (IsWhite(shape) && IsEdgeOf(shape, BoxBetween(widen({page.left, page.top}),
+                                                         widen({page.right, page.bottom}))));
+  });
+  return page == pages.end() ? nullptr : &*page;
+}
+
+/// Boxes that lie beside each other and make up a page.
+bool AreArtboards(const std::vector<Object*>& boxes, const std::vector<Rect>& pages) {
+  const Rect all = Object::GetBoundsOfObjects(boxes);
+  double area = 0;
+  for (const Object* box : boxes) area += box->GetBounds().Width() * box->GetBounds().Height();
+  return area < 1.01 * all.Width() * all.Height() &&
+         std::ranges::any_of(
+             pages, [&](const Rect& page) { return AreEdgesNear(all, page, GetSlack(page)); });
+}
+
+/// Along the holes of a white page run edges of what is seen in them.
+bool AreHolesFilled(const Object& page, const PolygonRegion& edges) {
+  const double slack = GetSlack(page.GetBounds());
+  return std::ranges::all_of(page.GetOwnPaths().GetPaths(), [&](const auto& path) {
+    return AreEdgesNear(path->GetCurveBounds(), page.GetBounds(), slack) ||
+           RunsBeside(*path, edges, slack, slack / 4);
+  });
 }
 
 }  // namespace
 
 unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
   unsigned notes = 0;
-  std::vector<Object*> bare, white, fills, strokes;
+  std::vector<Object*> bare, unseenBoxes, white, fills, strokes;
   std::vector<std::pair<Rect, size_t>> whites;  // with how many others are seen below each
   std::vector<Rect> seen;
+  bool isAboveStrokes = false;  // as tracing programs draw them to fill the gaps between areas
   artwork.VisitLeaves([&](Object& shape) {
     const bool showsFill = ShowsFill(shape), showsStroke = ShowsStroke(shape);
-    const bool isWhite = showsFill && !showsStroke && IsWhite(shape);
+    const bool isWhite = IsWhite(shape);
     if (shape.CanBeCut() && shape.GetAppearance().cutDrawType == CutDrawType::kCut) {
-      const bool isPage = !showsStroke && std::ranges::any_of(pages, [&](const Rect& page) {
-        return IsEdgeOf(shape, page) || (isWhite && IsEdgeOf(shape, page, ScaleToPage(page)));
-      });
+      const bool isPage = (isWhite || !showsStroke) && FindPage(shape, pages);
       if (isPage && !shape.HasFill() && !shape.HasStroke()) {
         bare.push_back(&shape);
-      } else if (isPage && isWhite && seen.empty()) {
+      } else if (isPage && isWhite && seen.size() == strokes.size()) {
         white.push_back(&shape);
+        isAboveStrokes |= !seen.empty();
       } else if (showsFill) {
         fills.push_back(&shape);
         if (isWhite) whites.push_back({shape.GetBounds(), seen.size()});
       } else if (showsStroke) {
         strokes.push_back(&shape);
+      } else if (IsEdgeOf(shape, shape.GetBounds())) {
+        unseenBoxes.push_back(&shape);
       } else {
         notes |= kNoteUnseenCuts;
       }
     }
-    if ((shape.GetKind() == Object::kImage || showsStroke || (showsFill && !isWhite)) &&
+    if ((shape.GetKind() == Object::kImage || ((showsFill || showsStroke) && !isWhite)) &&
         !IsInClipFrame(shape))
       seen.push_back(shape.GetBounds());
   });
   TakeOut(bare);
+  if (!seen.empty() && AreArtboards(unseenBoxes, pages))
+    TakeOut(unseenBoxes);
+  else if (!unseenBoxes.empty())
+    notes |= kNoteUnseenCuts;
+  const auto hasHoles = [](const Object* shape) { return shape->GetPathCount() > 1; };
+  if (std::ranges::any_of(white, hasHoles)) {
+    const auto kept = std::ranges::partition(
+        white, [edges = GetEdges(fills)](Object* shape) { return AreHolesFilled(*shape, edges); });
+    if (!kept.empty()) notes |= kNoteUnseenCuts;
+    fills.insert(fills.end(), kept.begin(), kept.end());
+    white.erase(kept.begin(), kept.end());
+  }
   // It may be a card or label whose edge is wanted, and is when there is nothing else to cut. But
   // beyond its page, below pictures, that is the end of the white behind stickers.
   const bool isAlone = fills.empty() && strokes.empty();
   for (Object* shape : white) {
-    const auto page = std::ranges::find_if(
-        pages, [shape](const Rect& page) { return IsEdgeOf(*shape, page, ScaleToPage(page)); });
-    const bool isCard = isAlone && (page == pages.end() || seen.empty());
+    const Rect& page = *FindPage(*shape, pages);
+    const bool isCard = isAlone && (IsEdgeOf(*shape, page) || seen.empty());
     notes |= isCard ? kNoteUnseenCuts : kNoteWhitePage;
     if (isCard) continue;
     shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
-    if (page != pages.end()) shape->TransformPaths(ScaleToPage(*page));
+    // Strokes below are seen only through its holes. Others would count as repeats of these, and
+    // not be cut, once the areas in them have gone.
+    if (isAboveStrokes) continue;
+    shape->GetOwnPaths().Clear();
+    AddPolygon(shape->GetOwnPaths(), RectToPolygon(page), true);
   }
   for (const auto& [box, below] : whites) {
     const auto touches = [&box](const Rect& other) { return box.Touches(other); };

@@ -272,7 +272,7 @@ JOV_VektObject* ObjectBuilder::AddStroke(Outline outline, const ImportPaint& pai
   if (!filled || filled->GetAppearance().cutDrawType != type || !IsMadeOf(*filled, outline))
     return AddShape(std::move(outline), paint, false, true);
   const bool isFrame = IsClipFrame(*filled);
-  if (!isFrame && IsClosed(outline) && GetDashes(paint)[0] == 0) {
+  if (!isFrame && (!filled->HasFill() || (IsClosed(outline) && GetDashes(paint)[0] == 0))) {
     ApplyStroke(*filled, paint);
     return filled;
   }

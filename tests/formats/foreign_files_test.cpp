@@ -81,6 +81,7 @@ TEST(ForeignFiles, AreWeldedToOneOutline) {
       {"fills_with_open_strokes.svg", 508.5},
       {"pattern_filled_circle_over_a_square.svg", 285.2},
       {"strokes_just_beside_their_fills.svg", 213.8},
+      {"traced_on_white.svg", 141.1},
       {"white_page_behind_a_star.svg", 307.5},
   };
   for (const auto& [file, length] : cases) {

@@ -58,15 +58,6 @@ std::vector<Piece> GetPieces(const JOV_VektObject& shape) {
   return pieces;
 }
 
-PolygonRegion GetEdges(const Shapes& shapes) {
-  Polygons edges;
-  for (const JOV_VektObject* shape : shapes)
-    if (!FindClipping(*shape))
-      shape->VisitOutputPaths(
-          [&](const auto& path) { edges.push_back(PathToPolyline(path, kRounding)); });
-  return PolygonRegion(edges);
-}
-
 /// Some programs write a stroke as a path of its own, which strays from the fill's edge here and
 /// there; a ring keeps its distance all the way round, as a fine line does that is to be cut a
 /// little inside a printed edge. A large stroke may stray farther if it is wide enough to cover the
@@ -138,6 +129,15 @@ const JOV_VektObject* FindClipping(const JOV_VektObject& object) {
   const JOV_VektObject* group = object.GetParent();
   while (group && group->GetClipType() != JOV_VektObject::kClipPath) group = group->GetParent();
   return group;
+}
+
+PolygonRegion GetEdges(Objects shapes) {
+  Polygons edges;
+  for (const JOV_VektObject* shape : shapes)
+    if (!FindClipping(*shape))
+      shape->VisitOutputPaths(
+          [&](const auto& path) { edges.push_back(PathToPolyline(path, kRounding)); });
+  return PolygonRegion(edges);
 }
 
 void CutRepeatsOnce(Objects objects) {

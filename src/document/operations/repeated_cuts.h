@@ -3,12 +3,16 @@
 #include <span>
 
 class JOV_VektObject;
+class PolygonRegion;
 
 /// Writers round the points of a fill and of its stroke in different coordinates.
 inline constexpr double kRounding = 0.05;
 
 /// The nearest group that clips the object.
 const JOV_VektObject* FindClipping(const JOV_VektObject& object);
+
+/// Of shapes that no group clips.
+PolygonRegion GetEdges(std::span<JOV_VektObject* const> shapes);
 
 /// Makes a shape that only repeats the outlines of others printed and not cut, or cutting by colour
 /// would give it a sheet of its own. That is the stroke, since the fill tells the material; but the

@@ -112,7 +112,16 @@ void SvgWalk::DrawShape(const SvgElement& element, const State& state) {
     ChooseStroke(state, paint);
   }
   ApplyId(id, m_pBuilder->GetScale(), paint);
+  // An editor on the web keeps its page as such a shape, which stays as it was when that changes.
+  if (id == "canvas_background" && state.purpose == kArtwork) m_result.AddPage(GetOutlineBox());
   if (double type; element.GetAttribute("vekt:linetype", type)) paint.SetLineType(type);
+  // Offices on the web fill what has no fill without any opacity. Our own files keep the colour of
+  // lines that are only cut in that.
+  if (!paint.isOwn && !(paint.look.fillAlpha > 0)) {
+    paint.look.fillType = FillType::kNone;
+    paint.look.fillAlpha = 1;
+    paint.pattern.reset();
+  }
   if (IsHelper(element, style, paint)) {
     m_pBuilder->TakeOutline();
     return;

@@ -355,7 +355,14 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {"<rect width='5' height='5' pointer-events='all' fill='none' vekt:linetype='0'/>", 20,
        kNoteUnseenCuts},
       {"<rect width='100' height='50' fill='none' id='a.P2CC'/>", 300},
-      {"<rect width='100' height='50' opacity='0'/>", 300, kNoteUnseenCuts},
+      {"<rect width='50' height='50' opacity='0'/>", 200, kNoteUnseenCuts},
+      {fill + "<rect width='100' height='50' fill-opacity='0'/>", 40},
+      {"<path fill-opacity='0' d='M0 0h30v40'/>" + stroke("M0 0h30v40"), 70},
+      {fill + "<rect id='canvas_background' x='-1' y='-1' width='400' height='300' fill='none'/>",
+       40},
+      {fill +
+           "<g fill='none'><rect width='40' height='50'/><rect x='60' width='40' height='50'/></g>",
+       40},
       {"<rect width='50' height='50' fill='none'/>", 200, kNoteUnseenCuts},
       {"<line x2='7'/>", 7, kNoteUnseenCuts},
       {"<pattern id='p'/><line x2='7' stroke='url(#p)'/>", 7, kNotePlainStrokes},
@@ -382,6 +389,9 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
       "<clipPath id='c'><path d='M0 0H100V50H0z'/></clipPath>"
       "<g clip-path='url(#c)'>" +
       white + "</g>";
+  const auto withHole = [](const std::string& hole) {
+    return "<path fill='#fff' d='M0 0H100V50H0z" + hole + "'/>";
+  };
   const std::string picture =
       "<image width='9' height='9' href='data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAY"
       "AAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='/>";
@@ -393,6 +403,16 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
       {page, white + white + square, 40, {0, 0, 100, 50}},
       {page, inClip + "<path fill='none' stroke='red' d='M0 0H100V50H0z'/>", 300, {0, 0, 100, 50}},
       {page, white + picture, 0, {0, 0, 100, 50}},
+      {page,
+       "<path fill='#fff' stroke='#fff' d='M0 0C30 0 60 0 100 0V30V50H0z'/>" + square,
+       40,
+       {0, 0, 100, 50}},
+      {page,
+       "<path stroke='red' d='M22 22h6'/>" + withHole("M20 20v10h10V20z") + square,
+       46,
+       {0, 0, 100, 50}},
+      {page, withHole("M60 20v10h10V20z") + square, 380, {0, 0, 100, 50}},
+      {page, square + withHole("M22 22v6h6v-6z"), 364, {0, 0, 100, 50}},
       {page, white, 360, {-10, -5, 110, 55}},
       {page, square + white, 400, {-10, -5, 110, 55}},
       {page, plate + square, 460, {-15, -15, 115, 65}},
@@ -405,6 +425,9 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
     for (const JOV_VektObject* leaf : GetLeaves(result))
       EXPECT_FALSE(leaf->GetAppearance().typeAlone);
   }
+  // Else a stroke above would count as a repeat of the hole's edge when what is in that has gone.
+  const ImportResult traced = ReadSvg(withHole("M20 20v10h10V20z") + square, page);
+  EXPECT_EQ(GetLeaves(traced)[0]->GetPathCount(), 1u);
   // What was exported here is cut again when the square has gone.
   const std::string stroke = "<path id='a.P2CP' fill='none' stroke='red' d='M20 20h10v10H20z'/>";
   EXPECT_EQ(GetLeaves(ReadSvg(white + square + stroke, page)).back()->GetAppearance().typeAlone,
