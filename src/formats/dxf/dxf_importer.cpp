@@ -392,9 +392,18 @@ void Drawing::DrawEdge(const DxfEntity& edge) {
 }
 
 void Drawing::DrawHatch(Entities from) {
-  enum Code { kEdge = 72, kPath = 92, kVertices = 93, kPathEnd = 97 };
+  enum Code { kEdge = 72, kPath = 92, kVertices = 93, kMore = 97 };
   const auto isBorder = [](const DxfGroup& group) {
-    return group.code == kEdge || group.code == kPath || group.code == kPathEnd;
+    return group.code == kEdge || group.code == kPath || group.code == kMore;
+  };
+  const auto endPath = [this] {
+    double length = 0;
+    JOV_Rect<double> box;
+    for (const JOV_VektPath& path : m_builder.TakeOutline()) {
+      length += path.GetLength();
+      box = Unite(box, path.GetCurveBounds());
+    }
+    if (length > 0) m_filled.emplace(length, box);
   };
   UsePlaneOf(from[0]);
   bool isPolyline = false;
@@ -402,20 +411,16 @@ void Drawing::DrawHatch(Entities from) {
   for (auto groups = from[0].groups; !groups.empty(); groups = groups.subspan(1)) {
     const int code = groups[0].code;
     DxfEntity part{from[0].type, groups};
-    if (code == kPath) isPolyline = part.GetInt(kPath) & 2;
+    if (code == kPath) {
+      endPath();
+      isPolyline = part.GetInt(kPath) & 2;
+    }
     if (code == (isPolyline ? kVertices : kEdge)) {
       part.groups = {groups.begin(), std::ranges::find_if(groups.subspan(1), isBorder)};
       isPolyline ? DrawVertices(GetVertices(part), true) : DrawEdge(part);
     }
-    if (code != kPathEnd) continue;
-    double length = 0;
-    JOV_Rect<double> box;
-    for (const JOV_VektPath& path : m_builder.TakeOutline()) {
-      length += path.GetLength();
-      box = Unite(box, path.GetCurveBounds());
-    }
-    m_filled.emplace(length, box);
   }
+  endPath();
   if (m_filled.size() == filled) m_builder.NoteGap(kGapAnnotations);
 }
 

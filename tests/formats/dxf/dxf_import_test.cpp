@@ -153,6 +153,12 @@ TEST(DxfImport, SaysWhatIsMissing) {
       "92 16 93 1 72 2 10 2 20 2 40 1 50 0 51 360 73 0 97 0 75 0 98 1 10 9 20 9";
   EXPECT_EQ(Read(MakeDxf(square + circle + hatch)).gaps, 0u);
   EXPECT_EQ(Read(MakeDxf(square + hatch)).gaps, kGapAnnotations);
+  const std::string spline =
+      "40 0 40 0 40 0 40 0 40 1 40 1 40 1 40 1 10 0 20 0 10 0 20 9 10 9 20 9 10 0 20 0 ";
+  EXPECT_EQ(Read(MakeDxf("0 SPLINE 71 3 " + spline + "0 HATCH 92 1 93 1 72 4 94 3 " + spline +
+                         "97 0 97 0"))
+                .gaps,
+            0u);
   const std::string two = MakeDxf("0 CIRCLE 40 1 0 CIRCLE 40 25");
   const ImportResult cutOff = Read(two.substr(0, two.find("25") + 1));
   EXPECT_EQ(cutOff.gaps, kGapDamaged);
