@@ -15,6 +15,7 @@
 #include "workspace/empty_texts.h"
 #include "workspace/tools/tool.h"
 #include "workspace/tools/tool_table.h"
+#include "workspace/undo/undo_manager.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
@@ -70,6 +71,18 @@ JOV_Rect<double> GetDifference(const std::vector<Letter>& a, const std::vector<L
   for (const auto& letters : {std::span(firstA, lastA.base()), std::span(firstB, lastB.base())})
     for (const Letter& letter : letters) box = Unite(box, letter.second);
   return box;
+}
+
+/// The point is in the box around the letters, which lies as they do. That of a bent text is mostly
+/// empty.
+bool IsInBox(const Text& text, JOV_Point<double> point) {
+  if (text.GetTextKind() > TextKind::kVertical || !text.GetBounds().Contains(point)) return false;
+  const Matrix3x3 upright = text.GetFullTransform().Inverse();
+  JOV_Rect<double> box;
+  for (const JOV_VektObjectGlyph* glyph : text.GetGlyphs())
+    for (const auto& path : glyph->GetOwnPaths().GetPaths())
+      box = Unite(box, path->GetCurveBounds(upright));
+  return box.Contains(upright.Map(point));
 }
 
 /// Null for what is no shape with a single outline.
@@ -138,7 +151,8 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
 
  private:
   Text* GetEditedText() const;
-  /// The topmost that can be edited, in groups too.
+  /// Of those that can be edited, in groups too, one with a letter there comes before one that only
+  /// has room there, then the selected one before others, and the topmost.
   Text* FindTextAt(JOV_Point<double> inches) const;
   void BeginEditing(Text& text);
   void EndEditing();
@@ -176,15 +190,19 @@ Text* JOV_VektToolUI_Text::GetEditedText() const {
 
 Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
   const JOV_Point<double> point = inches * kInch;
+  const Text* selected = GetSelectedText(m_Workspace);
   Text* found = nullptr;
+  int bestRank = 0;
   GetPage().GetRoot().VisitTree([&](JOV_VektObject& object) {
     Text* text = AsText(&object);
     if (!text || !text->IsVisible() || text->IsLocked() || IsInClipFrame(*text)) return;
-    // The box of a bent text is mostly empty.
-    const bool isStraight = text->GetTextKind() <= TextKind::kVertical;
-    if (((isStraight && text->GetBounds().Contains(point)) || text->FindGlyphAt(point)) &&
-        ClipArea::Around(*text).Shows(point))
-      found = text;
+    const bool isOnLetter = text->FindGlyphAt(point);
+    const int rank = 2 * isOnLetter + (text == selected);
+    if (rank < bestRank || !(isOnLetter || IsInBox(*text, point)) ||
+        !ClipArea::Around(*text).Shows(point))
+      return;
+    found = text;
+    bestRank = rank;
   });
   return found;
 }
@@ -197,6 +215,7 @@ void JOV_VektToolUI_Text::BeginEditing(Text& text) {
 
 void JOV_VektToolUI_Text::EndEditing() {
   EndStep();
+  if (JOV_UndoManager_Vekt* history = m_Workspace.GetUndoManager()) history->EndRun();
   m_nTextId = 0;
   m_ptNewText.reset();
   m_bSelecting = false;

@@ -121,6 +121,12 @@ void JOV_UndoManager_Vekt::CatchUp() {
     SetDirty();
 }
 
+void JOV_UndoManager_Vekt::EndRun() {
+  // A step that may still grow isn't handed to the store yet.
+  if (!m_vSteps.empty() && std::exchange(m_vSteps.back()->joinable, false) && m_pStore)
+    m_pStore->Keep(m_vSteps.back());
+}
+
 void JOV_UndoManager_Vekt::AddStep(Step step) {
   ++m_nRevision;
   Step* last = m_nDone > 0 && m_nDone == m_vSteps.size() ? m_vSteps.back().get() : nullptr;
@@ -131,8 +137,7 @@ void JOV_UndoManager_Vekt::AddStep(Step step) {
     last->focus.after = std::move(step.focus.after);
     return;
   }
-  // A step that may still grow isn't handed to the store yet.
-  if (last && std::exchange(last->joinable, false) && m_pStore) m_pStore->Keep(m_vSteps.back());
+  EndRun();
 
   if (m_nDoneWhenSaved > int64_t(m_nDone)) m_nDoneWhenSaved = -1;
   m_vSteps.resize(m_nDone);

@@ -46,6 +46,8 @@ class JOV_UndoManager_Vekt : public std::enable_shared_from_this<JOV_UndoManager
   unsigned Redo();
   /// The steps that are done and those that are undone.
   size_t GetStepCount() const { return m_vSteps.size(); }
+  /// The next step joins none before it.
+  void EndRun();
   /// Holds from the next step on.
   void SetLimit(size_t steps) { m_nLimit = steps; }
   void Clear();

@@ -796,6 +796,44 @@ TEST_F(ToolTest, TheInvertedEraserAddsToWhatIsCut) {
   EXPECT_GT(layer->GetChild(1)->GetSize().y, 1.5) << "to the letter and not its plate";
 }
 
+TEST_F(ToolTest, AClickOnLettersEditsTheirTextWhateverRoomOthersHaveThere) {
+  auto *year = AddText("2024", 0.3, {4, 2}), *card = AddText("Happy Birthday\nAnna", 0.8, {1, 1});
+  ASSERT_TRUE(card->GetBounds().Contains(year->GetBounds().Center()));
+  ChooseTool(ToolId::kText);
+  ClickAt(year->GetCenter());
+  EXPECT_EQ(GetSelectedText(workspace), year);
+  ClickAt(BoxOf(card, 16).Center());
+  EXPECT_EQ(GetSelectedText(workspace), card);
+
+  // Two words over each other, and one whose upright box has empty corners.
+  auto* other = AddText("2025", 0.3, year->GetPosition());
+  ClickAt(year->GetCenter());
+  EXPECT_EQ(GetSelectedText(workspace), other);
+  Select({year});
+  ClickAt(year->GetCenter());
+  EXPECT_EQ(GetSelectedText(workspace), year);
+  auto* slanted = AddText("WWWWWWWW", 0.4, {1, 4});
+  slanted->RotateAboutCenter(45);
+  ClickAt(slanted->GetPosition() + Point(0.2, 0.2));
+  EXPECT_EQ(GetSelectedText(workspace), nullptr);
+  ClickAt(slanted->GetPosition() + slanted->GetSize() - Point(0.2, 0.2));
+  EXPECT_EQ(GetSelectedText(workspace), nullptr);
+  ClickAt(slanted->GetCenter());
+  EXPECT_EQ(GetSelectedText(workspace), slanted);
+}
+
+TEST_F(ToolTest, LettersOfAnotherVisitAreAnUndoStepOfTheirOwn) {
+  ChooseTool(ToolId::kText);
+  ClickAt({1, 2});
+  TypeText("Ann");
+  ChooseTool(ToolId::kArrow);
+  ChooseTool(ToolId::kText);
+  TypeText("a");
+  ASSERT_EQ(GetSelectedText(workspace)->GetText().Std(), "Anna");
+  Undo();
+  EXPECT_EQ(GetSelectedText(workspace)->GetText().Std(), "Ann");
+}
+
 TEST_F(ToolTest, TheTextToolPassesOverWhatAClipHides) {
   ChooseTool(ToolId::kText);
   ClickAt({1, 2});
