@@ -3,6 +3,7 @@
 #include <QInputMethodEvent>
 
 #include "app/main/main_window.h"
+#include "cutting/models/user_cutters.h"
 #include "document/objects/folder.h"
 #include "document/text/arch_text.h"
 #include "document/text/text_on_path.h"
@@ -158,17 +159,31 @@ TEST_F(TextEditing, WhatIsDrawnAfterEachKeyIsWhatAWholeRedrawGives) {
     Key(Qt::Key_Backspace);
     Key(Qt::Key_Delete);
   }
-  canvas().HideTextCursor();
-  const QImage patched = view()->grab().toImage();
+  const auto compare = [this] {
+    canvas().HideTextCursor();
+    const QImage patched = view()->grab().toImage();
+    workspace.Notify(Workspace::kMat);
+    Settle();
+    canvas().HideTextCursor();
+    const QImage whole = view()->grab().toImage();
+    // Where a clip cuts a curve, its edge is smoothed a little differently.
+    int worst = 0;
+    for (qsizetype i = 0; i < whole.sizeInBytes(); ++i)
+      worst = std::max(worst, std::abs(whole.constBits()[i] - patched.constBits()[i]));
+    EXPECT_LT(worst, 24);
+  };
+  compare();
+
+  // Registration marks lie around the whole text.
+  StartCutters(0);
+  AddUserCutter(*GetCutterCatalogue().FindByCompany("silhouette_cameo"));
+  workspace.GetSettings().m_bShowRegMarks = true;
   workspace.Notify(Workspace::kMat);
   Settle();
-  canvas().HideTextCursor();
-  const QImage whole = view()->grab().toImage();
-  // Where a clip cuts a curve, its edge is smoothed a little differently.
-  int worst = 0;
-  for (qsizetype i = 0; i < whole.sizeInBytes(); ++i)
-    worst = std::max(worst, std::abs(whole.constBits()[i] - patched.constBits()[i]));
-  EXPECT_LT(worst, 24);
+  view()->grab();
+  Keys("with marks");
+  compare();
+  StartCutters(0);
 }
 
 TEST_F(TextEditing, ADragSelectsLettersWhichAloneTakeAStyle) {

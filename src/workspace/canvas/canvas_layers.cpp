@@ -103,7 +103,8 @@ void JOV_VektControlMatUI::InvalidatePage() {
 }
 
 void JOV_VektControlMatUI::InvalidatePagePart(const Rect& box, int64_t sinceChange) {
-  if (sinceChange != m_nDrawnChange) return;
+  // Registration marks follow the whole design.
+  if (sinceChange != m_nDrawnChange || m_Workspace.GetSettings().m_bShowRegMarks) return;
   m_nSparedChange = m_nDrawnChange = m_Workspace.GetCurrentPage()->GetRoot().GetChangeNumber();
   m_StalePart = Unite(m_StalePart, box);
   Redraw();
