@@ -1,5 +1,6 @@
 #include "editing/operations/mirror.h"
 
+#include "document/operations/join.h"
 #include "document/operations/results.h"
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
@@ -20,18 +21,25 @@ void AddMirrored(JOV_VektPathList& target, const JOV_VektPath& path,
   const Point onAxis = Point(options.fAxis, options.fAxis) * kDocumentUnitsPerInch;
   const Matrix3x3 flip =
       (IsUpright(options) ? Matrix3x3::Scale(-1, 1) : Matrix3x3::Scale(1, -1)).About(onAxis);
-  const auto isOnAxis = [&](const JOV_VektPoint& node) {
-    return IsNear(node.Position(), flip.Map(node.Position()), kStraight);
-  };
   std::vector<PathPiece> pieces = SplitAtLine(path, onAxis, onAxis + kWays[options.nDirection]);
   for (auto& [half, side] : pieces) {
     if (side == PathPiece::kOnLine && pieces.size() == 1) AddCopy(target, half);
     if (side != PathPiece::kRight) continue;
+    // An end this near belongs on the axis, but for a line that runs beside it.
+    const bool isBeside =
+        AreEdgesNear(half.GetCurveBounds(), half.GetCurveBounds(flip), 2 * kJoinTolerance);
+    const auto meetAxis = [&](JOV_VektPoint& end) {
+      const Point place = end.Position(), opposite = flip.Map(place);
+      if (half.IsClosed() || !IsNear(place, opposite, isBeside ? kStraight : kJoinTolerance))
+        return false;
+      end.SetPosition(Interpolate(place, opposite, 0.5));
+      return true;
+    };
+    const bool startMeets = meetAxis(half.EditNodes().front());
+    const bool endMeets = meetAxis(half.EditNodes().back());
     JOV_VektPath image = half;
     image.TransformAndBake(flip);
     image.Reverse();
-    const bool startMeets = isOnAxis(half.GetNodes().front());
-    const bool endMeets = isOnAxis(half.GetNodes().back());
     if (half.IsClosed() || (!startMeets && !endMeets)) {
       AddCopy(target, half);
       AddCopy(target, image);

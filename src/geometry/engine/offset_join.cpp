@@ -54,6 +54,8 @@ OffsetJoin AddOffsetJoin(Shape& outline, JoinKind join, double distance, Point c
   };
   const double cross = Cross(before, after);
   const double dot = Dot(before, after);
+  // Edges that turn by less than 20 degrees follow a curve, which has no tips.
+  constexpr double kCosOfCurves = 0.94;
   const Point start = corner + move(before);
   const int first = outline.NewPoint(start.x, start.y);
   // Two points within half a step of the grid become one anyway.
@@ -64,7 +66,7 @@ OffsetJoin AddOffsetJoin(Shape& outline, JoinKind join, double distance, Point c
     // The moved edges overlap. The way through the corner winds around what is too much so that the
     // fill rule drops it.
     last = ContinueTo(outline, last, corner);
-  } else if (join == JoinKind::Round) {
+  } else if (join == JoinKind::Round || (join == JoinKind::Tip && dot > kCosOfCurves)) {
     const double turn = std::atan2(std::abs(cross), dot);
     last = AddRoundArc(outline, last, corner, move(before), std::copysign(turn, -distance));
   } else if (join != JoinKind::Bevel) {

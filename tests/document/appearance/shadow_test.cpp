@@ -73,6 +73,18 @@ TEST(Shadow, GrowsACircleByItsSize) {
   EXPECT_LT(circle.object.GetNodeCount(), 80u);
 }
 
+TEST(Shadow, WideOnesOfSmallRoundOutlinesAreRound) {
+  for (const auto type : {ShadowType::kStraight, ShadowType::kRounded, ShadowType::kPointed}) {
+    Outline circle(type);
+    circle->AddCircle({0, 0, 8, 8});
+    circle.object.SetShadowSize(0.4);
+    EXPECT_LT(circle.object.GetNodeCount(), 30u);
+    const auto contours = Flatten(circle.object.GetPathList());
+    for (const auto& p : contours.at(0))
+      EXPECT_NEAR(std::hypot(p.x - 4, p.y - 4), 4 + 0.4 * kDocumentUnitsPerInch, 0.4);
+  }
+}
+
 TEST(Shadow, ShrinksHoles) {
   Outline ring(ShadowType::kRounded);
   ring->AddCircle({0, 0, 200, 200});

@@ -166,6 +166,16 @@ TEST_F(Operations, AMirrorThroughNodesGivesOneClosedOutline) {
   EXPECT_TRUE(Mirror(All(), {0, -5}).IsRefused());
 }
 
+TEST_F(Operations, AMirrorJoinsEndsThatLieJustBesideItsAxis) {
+  Line({{95.7, 10}, {40, 10}, {40, 80}, {96, 80}});
+  Line({{95.7, 20}, {95.8, 70}});  // runs along the axis, and would be cut there and back
+  ASSERT_TRUE(Do(Mirror(All(), {0, 1})));
+  EXPECT_TRUE(PathOf(At(0)).IsClosed());
+  EXPECT_EQ(PathOf(At(0)).CountOnCurveNodes(), 6u);
+  EXPECT_NEAR(Length(At(0)), 2 * (112 + 70), 1e-6);
+  EXPECT_EQ(At(1).GetPathCount(), 2u);
+}
+
 TEST_F(Operations, WeedLinesStopAtOverlappingArtwork) {
   Box({0, 0, 40, 96})->GetOwnPaths().AddRect({5, 10, 15, 90});
   Box({30, 0, 60, 96});
