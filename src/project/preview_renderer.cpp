@@ -13,6 +13,7 @@ namespace {
 using Point = JOV_Point<double>;
 
 constexpr long kPreviewSize = 240;
+constexpr uint32_t kWhite = 0xFFFFFFFF, kLightGrey = 0xFFEEEEEE;
 
 void FillTriangle(JOV_GfxContext2d& context, const std::array<Point, 3>& corners) {
   for (const Point corner : corners) context.LineTo(corner.x, corner.y);
@@ -30,13 +31,16 @@ void JOV_VektPreviewRenderer::RenderPage(const JOV_VektData& data, int index,
                                          JOV_GfxContext2d& context) const {
   const auto width = double(context.GetWidth()), height = double(context.GetHeight());
   constexpr double kMargin = 4;
+  const JOV_VektPage* page = data.GetPage(index);
   if (frame) {
     context.SetLineWidth(1);
     context.FrameRect({0.5, 0.5, width - 0.5, height - 0.5}, 0xDDDDDDu);
   } else {
-    context.EraseColor(background);
+    // On white no white shape would be seen.
+    const uint32_t color = page ? page->GetColor().GetPacked() : kWhite;
+    context.Erase(color == kWhite ? kLightGrey : color);
   }
-  if (const JOV_VektPage* page = data.GetPage(index))
+  if (page)
     page->GetRoot().DrawScaled(context, {kMargin, kMargin, width - kMargin, height - kMargin},
                                drawFlags, &fill, &stroke);
 }

@@ -12,8 +12,7 @@ class JOV_VektData;
 /// Draws the objects of a page as large as a context has room for.
 struct JOV_VektPreviewRenderer {
   bool frame = false;  // a light line around it, instead of the background
-  unsigned drawFlags = kDrawStroke | kDrawFill;
-  JOV_Color background = JOV_Color::kWhite;
+  unsigned drawFlags = kDrawStroke | kDrawFill | kDrawThinLines;
   JOV_Color fill;  // where the flags ask for them
   JOV_Color stroke;
 

@@ -1,5 +1,7 @@
 #include "project/project_file.h"
 
+#include <set>
+
 #include <gmock/gmock.h>
 
 #include "foundation/xml/xml_reader.h"
@@ -116,6 +118,26 @@ TEST_F(ProjectFile, EverythingComesBackAndIsSavedTheSameAgain) {
   JOV_Image preview;
   ASSERT_TRUE(ReadProjectPreview(file, preview));
   EXPECT_EQ(preview.GetRect(), JOV_Rect<long>(0, 0, 240, 240));
+}
+
+TEST_F(ProjectFile, ShowsWhiteShapesAndHairlinesInItsPicture) {
+  JOV_VektObjectRoot& root = data.AppendNewPage().GetRoot();
+  for (const double x : {0, 3000}) {
+    auto shape = std::make_unique<JOV_VektObjectShape>();
+    shape->GetOwnPaths().AddRect({x, 0, x + 2000, 5000});
+    shape->SetStrokeType(x > 0 ? StrokeType::kColor : StrokeType::kNone);
+    shape->SetFillType(x > 0 ? FillType::kNone : FillType::kColor);
+    shape->SetFillColor(JOV_Color::kWhite);
+    shape->SetStrokeColor(JOV_Color::kBlack);
+    shape->SetStrokeWidth(0.1);
+    root.AddChild(std::move(shape));
+  }
+  JOV_ImagePng picture;
+  ASSERT_TRUE(picture.LoadMemory(MakeProjectPreview(data, true)));
+  std::set<int> greys;
+  for (long x = 0; x < 240; ++x) greys.insert(*picture.GetPixelPtr(x, 120));
+  EXPECT_TRUE(greys.contains(0xFF) && greys.contains(0xEE));
+  EXPECT_LT(*greys.begin(), 0x90);
 }
 
 TEST_F(ProjectFile, IsWrittenToTheLetter) {

@@ -15,6 +15,7 @@ enum DrawFlags : unsigned {
   kDrawStrokeColor = 0x10,  // the caller's stroke colour, if there is one
   kDrawFaded = 0x20,        // the workspace's: faded fills, and all that is cut without paint
   kDrawHairline = 0x1000,   // strokes one pixel wide
+  kDrawThinLines = 0x100,   // strokes without a fill at least a pixel wide
   kDrawUnstroked = 0x4000,  // objects without a stroke get a grey one
   kDrawLayerColor = 0x200,  // every outline, one pixel wide in its layer colour
   kDrawCutTypes = 0x2000,   // every outline, one pixel wide in a colour for what the cutter does

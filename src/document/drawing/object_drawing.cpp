@@ -252,7 +252,8 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     context.SetMiterLimit(look.miterLimit);
     // On the workspace a line without a fill mustn't fade into the grid as the view zooms out, nor
     // dashes into the fill.
-    const bool isFaint = (flags & kDrawFaded) && look.strokeWidth > 0 && look.strokeWidth < pixel;
+    const bool isFaint =
+        (flags & (kDrawFaded | kDrawThinLines)) && look.strokeWidth > 0 && look.strokeWidth < pixel;
     const bool isThin = (flags & kDrawHairline) || (isFaint && (!isFilled || dash));
     context.SetLineWidth(isThin ? pixel : look.strokeWidth);
     SetColor(context, given ? *given : painting.strokeColor, look.strokeAlpha, flags);
