@@ -227,6 +227,18 @@ TEST(RegMarks, SurroundWhatIsCutAndPrintedOfAPage) {
     EXPECT_EQ(marks.GetMarkArea(), Rect(0.75, 0.75, 4.25, 5.25));
   }
 
+  auto parked = std::make_unique<JOV_VektObjectShape>();
+  parked->GetOwnPaths().AddRect({-192, 96, -96, 192});
+  page.AddObject(std::move(parked));
+  MarkSheet printed = GetMarkSheet(page, cutter);
+  ASSERT_TRUE(marks.CreateMarks(printed));
+  EXPECT_EQ(marks.GetMarkArea(), Rect(0.75, 0.75, 4.25, 5.25)) << "it isn't cut";
+  printed.design = {-2, 1, 4, 5};
+  ASSERT_TRUE(marks.CreateMarks(printed));
+  page.GetPrintedLayout() = GetPrintedLayout(page, marks);
+  ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(page, cutter)));
+  EXPECT_EQ(marks.GetMarkArea(), Rect(-2.25, 0.75, 4.25, 5.25)) << "a sheet that was printed so";
+
   MarkSheet small = GetSheet(true);
   small.material = {5, 12};
   JOV_VektRegMarks eclips(MarkStyle::kSizzixEclips, MarkLayout::kTwo);

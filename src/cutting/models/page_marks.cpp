@@ -9,6 +9,17 @@
 #include "document/pages/page.h"
 #include "geometry/units.h"
 
+namespace {
+
+bool WasPrintedWith(const MarkSheet& sheet, const JOV_VektPage& page,
+                    const JOV_VektCutter& cutter) {
+  JOV_VektRegMarks marks = *cutter.GetSettings().GetRegMarks();
+  return page.GetPrintedLayout().size > 0 && marks.CreateMarks(sheet) &&
+         page.GetPrintedLayout().IsLike(GetPrintedLayout(page, marks));
+}
+
+}  // namespace
+
 MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
   MarkSheet sheet = {.page = page.GetRegistration(),
                      .paper = GetPaper(),
@@ -31,13 +42,22 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
   // In the artwork no mark would be found. The margins of a file are those around what is cut. What
   // is selected makes no difference: the sheet may have been printed before that was chosen.
   const bool bPrinted = sheet.page.mode != sheet.page.kRectangle;
-  JOV_Rect<double> box;
-  VisitSeen(page.GetRoot(), kCollectVisible | kWithPictures | kWithCutFrames,
-            [&](const auto& seen) {
-              if (seen.leaf.CanBeCut() || (bPrinted && !seen.isFrameLine && seen.leaf.IsPrinted()))
-                box = Unite(box, seen.area.GetBounds(seen.leaf));
-            });
-  if (box != JOV_Rect<double>{}) sheet.design = box / kDocumentUnitsPerInch;
+  JOV_Rect<double> onMat, all;
+  VisitSeen(
+      page.GetRoot(), kCollectVisible | kWithPictures | kWithCutFrames, [&](const auto& seen) {
+        if (!seen.leaf.CanBeCut() && !(bPrinted && !seen.isFrameLine && seen.leaf.IsPrinted()))
+          return;
+        const JOV_Rect<double> box = seen.area.GetBounds(seen.leaf) / kDocumentUnitsPerInch;
+        all = Unite(all, box);
+        if (box.right > 0 && box.bottom > 0 && box.left < sheet.mat.x && box.top < sheet.mat.y)
+          onMat = Unite(onMat, box);
+      });
+  if (all != JOV_Rect<double>{}) sheet.design = all;
+  // What is parked beside the mat isn't cut, but a sheet may have been printed with marks around
+  // it.
+  if (onMat == all || WasPrintedWith(sheet, page, cutter)) return sheet;
+  sheet.design.reset();
+  if (onMat != JOV_Rect<double>{}) sheet.design = onMat;
   return sheet;
 }
 
