@@ -13,6 +13,7 @@
 #include "formats/color_steps.h"
 #include "formats/cut_review.h"
 #include "formats/masked_picture.h"
+#include "formats/page_edge.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -151,9 +152,10 @@ void ObjectBuilder::SetMatrix(const Matrix3x3& matrix) {
   m_mFull = m_mMatrix * m_mUnits;
 }
 
-void ObjectBuilder::AddPage(const JOV_Rect<double>& box) {
+void ObjectBuilder::AddPage(const JOV_Rect<double>& box, bool bClips) {
   m_vPages.push_back(
       BoxBetween(m_mFull.Map({box.left, box.top}), m_mFull.Map({box.right, box.bottom})));
+  if (bClips) m_rcShown = m_vPages.back();
 }
 
 double ObjectBuilder::GetScale() const {
@@ -244,7 +246,10 @@ std::optional<Point> ObjectBuilder::GetCurrentPoint() const {
 }
 
 JOV_VektObject* ObjectBuilder::Paint(const ImportPaint& paint) {
-  if (paint.isOwn) m_vPages.clear();  // what looks like a page is a card
+  if (paint.isOwn) {
+    m_vPages.clear();  // what looks like a page is a card
+    m_rcShown.reset();
+  }
   Outline outline = TakeOutline();
   std::erase_if(outline, [](const JOV_VektPath& path) { return path.GetNodeCount() < 2; });
   if (outline.empty()) return nullptr;
@@ -554,6 +559,7 @@ void ObjectBuilder::ReviewCuts() {
   while (m_vLevels.size() > 1 && Step()) EndGroup();
   if (IsStopped()) return;
   if (!TakeInMasks(GetTop())) NoteGap(kGapLooks);
+  if (m_rcShown) ClipToPage(GetTop(), *m_rcShown);
   Note(::ReviewCuts(GetTop(), m_vPages));
 }
 

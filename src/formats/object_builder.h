@@ -70,8 +70,8 @@ class ObjectBuilder {
 
   void SetUnits(double documentUnitsPerUnit, YAxis yAxis = kYDown);
   void SetMatrix(const Matrix3x3& matrix);
-  /// A rectangle that a viewer shows as the page.
-  void AddPage(const JOV_Rect<double>& box);
+  /// A rectangle that a viewer shows as the page, perhaps with nothing beyond it.
+  void AddPage(const JOV_Rect<double>& box, bool bClips = false);
   const Matrix3x3& GetMatrix() const { return m_mMatrix; }
   /// Both together: from the reader's coordinates to document units.
   const Matrix3x3& GetFullMatrix() const { return m_mFull; }
@@ -174,6 +174,7 @@ class ObjectBuilder {
   /// Cut of the last object, if that has no stroke yet: a shape, or the frame of a pattern.
   JOV_VektObject* m_pFilled = nullptr;
   std::vector<JOV_Rect<double>> m_vPages;  // in document units
+  std::optional<JOV_Rect<double>> m_rcShown;
   std::optional<JOV_Rect<double>> m_rcMarks;
   int64_t m_nObjectsLeft;
   int64_t m_nNodesLeft;

@@ -2,6 +2,7 @@
 #include "formats/paint/samples.h"
 #include "formats/pdf/content.h"
 #include "foundation/limits.h"
+#include "geometry/plane.h"
 
 using namespace pdf;
 
@@ -15,6 +16,16 @@ ImportGaps GetGap(const Value& annotation) {
   return kind == "FreeText"                 ? kGapText
          : std::ranges::count(kDrawn, kind) ? kGapParts
                                             : ImportGaps();
+}
+
+/// Nothing where there is none, or one without a size.
+std::optional<JOV_Rect<double>> ReadBox(const Value& page, const char* key,
+                                        const Matrix3x3& toPage) {
+  const paint::Numbers numbers = GetInherited(page, key).GetNumbers();
+  if (numbers.size() < 4) return std::nullopt;
+  const JOV_Rect<double> box =
+      BoxBetween(toPage.Map({numbers[0], numbers[1]}), toPage.Map({numbers[2], numbers[3]}));
+  return box.IsEmpty() ? std::nullopt : std::optional(box);
 }
 
 }  // namespace
@@ -36,10 +47,14 @@ void JOV_PDFParser::ParsePage(const Value& page) {
   state.matrix = Matrix3x3::Scale(unit, unit);
   for (int turns = GetInherited(page, "Rotate").GetInt() / 90 & 3; turns > 0; --turns)
     state.matrix = state.matrix * Matrix3x3::Affine(0, -1, 1, 0, 0, 0);
-  paint::Numbers box = GetInherited(page, "MediaBox").GetNumbers();
-  if (box.size() < 4) box = {0, 0, 612, 792};
-  m_page.AddRect(box[0], box[1], box[2] - box[0], box[3] - box[1], state.matrix);
-  m_painter.GetBuilder().AddPage(m_page.GetBounds());
+  const JOV_Rect<double> sheet =
+      ReadBox(page, "MediaBox", state.matrix)
+          .value_or(BoxBetween(state.matrix.Map({}), state.matrix.Map({612, 792})));
+  JOV_Rect<double> shown = Intersect(sheet, ReadBox(page, "CropBox", state.matrix).value_or(sheet));
+  if (shown.IsEmpty()) shown = sheet;
+  m_page.AddRect(shown.left, shown.top, shown.Width(), shown.Height(), {});
+  m_painter.GetBuilder().AddPage(shown, true);
+  m_painter.GetBuilder().AddPage(ReadBox(page, "BleedBox", state.matrix).value_or(shown));
 
   const Value contents = page.Get("Contents");
   std::string content = contents.GetBytes();

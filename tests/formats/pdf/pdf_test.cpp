@@ -1,4 +1,5 @@
 #include "document/attachments/settings.h"
+#include "document/objects/clip_area.h"
 #include "document/pictures/image_object.h"
 #include "formats/drawings.h"
 #include "formats/outside_renderer.h"
@@ -111,6 +112,39 @@ TEST(Pdf, CutsOnlyWhatIsPaintedAtItsTrueSize) {
   EXPECT_NEAR(cut[0]->GetBounds().Width(), 96, 1e-6);
   EXPECT_NEAR(cut[0]->GetBounds().Height(), 192, 1e-6);
   EXPECT_NEAR(cut[0]->GetAppearance().strokeWidth, 16.0 / 3, 1e-6);
+}
+
+TEST(Pdf, CutsWhatAViewerShowsOfThePage) {
+  const std::string black = "0 0 0 rg ", square = black + "30 30 72 72 re f ";
+  const auto cuts = [](const std::string& content, const std::string& page) {
+    std::vector<JOV_Rect<double>> boxes;
+    const ImportResult result =
+        ReadPdf(MakePdf(content, "", {}, page), {.flags = kKeepCoordinates});
+    for (const JOV_VektObject* leaf : GetCut(result)) {
+      const JOV_Rect<double> box = ClipArea::Around(*leaf).GetBounds(*leaf) * 0.75;
+      boxes.push_back({std::round(box.left), std::round(box.top), std::round(box.right),
+                       std::round(box.bottom)});
+    }
+    return boxes;
+  };
+  using Boxes = std::vector<JOV_Rect<double>>;
+  const Boxes alone{{30, -102, 102, -30}};
+  const std::pair<const char*, const char*> beside[] = {
+      {"250 30 9 9 re f -90 30 72 72 re f 30 -99 m 99 -99 l S", ""},
+      {"200 30 9 9 re f 190 -50 m 250 -50 l 250 30 l f", ""},
+      {"150 30 9 9 re f", "/CropBox[120 120 0 0]"},
+      {"110 110 99 9 re f", "/CropBox[0 0 900 105]"},
+      {"1 1 1 rg 10 10 140 130 re f ", "/BleedBox[10 10 150 140]"},
+      {"1 1 1 rg -20 -20 300 300 re f ", "/CropBox[10 10 150 140]"},
+      {"1 1 1 rg 0 0 200 150 re W n -20 -20 300 300 re f ", ""}};
+  for (const auto& [content, page] : beside) {
+    const bool isBehind = std::string_view(content).starts_with("1 1 1");
+    EXPECT_EQ(cuts(isBehind ? content + square : square + content, page), alone) << content;
+  }
+  // What goes on beyond the page ends at its edge, and what only misses it stays whole.
+  EXPECT_EQ(cuts(black + "150 30 99 9 re f", ""), (Boxes{{150, -39, 200, -30}}));
+  EXPECT_EQ(cuts("0 0 200 150 re S 9 w -1 30 m 201 30 l S 99 99 m 250 120 l S", "").size(), 3u);
+  EXPECT_EQ(cuts(black + "-1 -1 m 100 151 l 201 -1 l f", ""), (Boxes{{-1, -151, 201, 1}}));
 }
 
 TEST(Pdf, ReadsTablesWithShortLinesAndSpotColoursMeasuredInLab) {
