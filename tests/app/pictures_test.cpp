@@ -163,7 +163,7 @@ TEST_F(Pictures, OneThatDoesNotSayItsSizeFitsOntoTheMat) {
     const Point mat = Data().GetMatSizeOriented();
     return Box(0, 0, mat.x, mat.y).Contains(Top().GetBounds() / 96);
   };
-  for (const auto& [dotsPerMeter, fits] : {std::pair(2835, true), {3937, false}}) {
+  for (const auto& [dotsPerMeter, fits] : {std::pair(2835, true), {3780, true}, {3937, false}}) {
     photo.setDotsPerMeterX(dotsPerMeter);
     photo.setDotsPerMeterY(dotsPerMeter);
     const std::string file = Save(photo);

@@ -67,11 +67,7 @@ OperationResult MakePastedPicture(Workspace& workspace) {
   if (JOV_Image pixels; !bytes || !LoadPictureData(*bytes, pixels) ||
                         !image->SetBitmap(std::move(pixels), JOV_VektObjectImage::kTrueSize))
     return OperationResult::Refuse(kUnreadablePicture);
-  constexpr long kUnsaid = 96;  // what the desktop makes of no resolution
-  const JOV_VektPicture& picture = *image->GetPicture();
-  const JOV_VektData& document = *workspace.GetCurrentData();
-  const double scale =
-      std::min(GetScaleToFit(picture, document), GetScaleToFit(picture, document, kUnsaid));
+  const double scale = GetScaleToFit(*image->GetPicture(), *workspace.GetCurrentData());
   image->ScaleBy(scale, scale);
   const JOV_Point<double> place = FindPlace(workspace, image->GetSize());
   image->SetPosition(place.x, place.y);

@@ -36,14 +36,13 @@ JOV_Point<double> StepAside(const JOV_VektPage& page, JOV_Point<double> place,
   return place;
 }
 
-double GetScaleToFit(const JOV_VektPicture& picture, const JOV_VektData& document,
-                     long unsaidResolution) {
+double GetScaleToFit(const JOV_VektPicture& picture, const JOV_VektData& document) {
+  const JOV_Point<long> resolution = picture.GetResolution();
+  if (resolution != JOV_Point(72L, 72L) && resolution != JOV_Point(96L, 96L)) return 1;
   const JOV_Point<double> mat = document.GetMatSizeOriented();
-  const double width = double(picture.GetWidth()) / double(unsaidResolution);
-  const double height = double(picture.GetHeight()) / double(unsaidResolution);
-  if (picture.GetResolution() != JOV_Point(unsaidResolution, unsaidResolution) ||
-      (width <= mat.x && height <= mat.y))
-    return 1;
+  const double width = double(picture.GetWidth()) / double(resolution.x);
+  const double height = double(picture.GetHeight()) / double(resolution.y);
+  if (width <= mat.x && height <= mat.y) return 1;
   const JOV_Rect<double> area = document.GetCutAreaOriented();
   const auto inside = [](double room) { return std::max(room - 2 * kFromEdge, room / 2); };
   return std::min(inside(area.Width()) / width, inside(area.Height()) / height);

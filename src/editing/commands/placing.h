@@ -21,6 +21,5 @@ JOV_Point<double> StepAside(const JOV_VektPage& page, JOV_Point<double> place,
                             const std::function<bool(const JOV_VektObject&)>& isVersion);
 
 /// What makes a picture fit onto the mat that is larger only because nobody has said its size:
-/// cameras write 72 dots per inch, or none. 1 for any other.
-double GetScaleToFit(const JOV_VektPicture& picture, const JOV_VektData& document,
-                     long unsaidResolution = 72);
+/// cameras write 72 dots per inch, or none, and programs 96 as the desktop does. 1 for any other.
+double GetScaleToFit(const JOV_VektPicture& picture, const JOV_VektData& document);
