@@ -75,7 +75,7 @@ FileFormat MakeRow(const char* title, std::vector<std::string_view> extensions) 
 }
 
 const FileFormatRow kRows{MakeRow<kBmp>("Bitmap", {"bmp"}), MakeRow<kGif>("GIF", {"gif"}),
-                          MakeRow<kJpeg>("JPEG", {"jpg", "jpeg"}), MakeRow<kPng>("PNG", {"png"}),
+                          MakeRow<kJpeg>("JPEG", {"jpg", "jpeg", "jfif"}), MakeRow<kPng>("PNG", {"png"}),
                           MakeRow<kTiff>("TIFF", {"tiff", "tif"})};
 
 }  // namespace

@@ -87,7 +87,7 @@ std::span<const JOV_MediaImporter::Format> JOV_MediaImporterManager::GetFormats(
       {Importer::kBmp, "BMP", {"bmp"}, IsBmp, Decode<JOV_ImageBmp>},
       {Importer::kGif, "GIF", {"gif"}, JOV_GifDecoder::Probe, DecodeGif},
       {Importer::kPng, "PNG", {"png"}, IsPng, DecodePng},
-      {Importer::kJpeg, "Jpeg", {"jpg", "jpeg"}, IsJpeg, DecodeJpeg},
+      {Importer::kJpeg, "Jpeg", {"jpg", "jpeg", "jfif"}, IsJpeg, DecodeJpeg},
       {Importer::kTiff, "TIFF", {"tif", "tiff"}, IsTiff, Decode<JOV_ImageTiff>},
   };
   return formats;
@@ -111,7 +111,8 @@ bool JOV_MediaImporter::LoadFile(const JOV_Path& path) {
 bool JOV_MediaImporter::LoadMemory(std::string_view data) {
   m_Image = {};
   if (!m_Format.decode(data, m_Image)) return false;
-  const auto orUsual = [](long resolution) { return resolution > 0 ? resolution : 72; };
+  constexpr long kLeast = 10;  // some programs write 1 and mean nothing by it
+  const auto orUsual = [](long resolution) { return resolution >= kLeast ? resolution : 72; };
   m_Image.SetResolution(orUsual(m_Image.GetResolutionX()), orUsual(m_Image.GetResolutionY()));
   return true;
 }

@@ -210,6 +210,31 @@ TEST(Codecs, ALongGifUsesAllItsCodesAndFramesKeepTheirOwnColours) {
   }
 }
 
+TEST(Codecs, OfAMovingGifTheFirstFrameIsThePicture) {
+  const std::string screen = "GIF89a\1\0\1\0\x80\0\0\0\0\0\xFF\0\0"s, end = ";";
+  const std::string black = ",\0\0\0\0\1\0\1\0\0\2\1\0\0"s, red = ",\0\0\0\0\1\0\1\0\0\2\1\1\0"s;
+  const std::string delay = "!\xF9\4\0\x08\0\0\0"s, loop = "!\xFF\x0BNETSCAPE2.0\3\1\0\0\0"s;
+  const auto isRed = [](const std::string& gif) { return Load(gif).GetData()[0] == 255; };
+  EXPECT_TRUE(isRed(screen + black + red + end));
+  EXPECT_FALSE(isRed(screen + delay + black + delay + red + end));
+  EXPECT_FALSE(isRed(screen + loop + black + red + end));
+}
+
+TEST(Codecs, ASelectionSavedInATiffHidesNothing) {
+  std::string tiff = Bytes("alpha.tif");
+  const size_t kind = tiff.find("\x52\1\3\0\1\0\0\0"s);
+  ASSERT_NE(kind, tiff.npos);
+  const auto isOpaque = [&tiff] {
+    const JOV_Image image = Load(tiff);
+    bool isOpaque = true;
+    for (size_t i = 3; i < image.GetSize(); i += 4) isOpaque &= image.GetData()[i] == 255;
+    return isOpaque;
+  };
+  EXPECT_FALSE(isOpaque());
+  tiff[kind + 8] = 0;
+  EXPECT_TRUE(isOpaque());
+}
+
 TEST(Codecs, TakeWhatCarelessWritersMake) {
   // Three pixels of black and red on a red screen.
   const auto gif = [](const std::string& codes) {

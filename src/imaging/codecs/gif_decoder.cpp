@@ -102,8 +102,9 @@ struct Screen {
   unsigned background = 0;
   bool hasPalette = false;
   Palette palette{};
-  int transparent = -1;  // in the next frame
-  JOV_Image canvas;      // made with the first frame
+  int transparent = -1;   // in the next frame
+  bool isMoving = false;  // so that the first frame is the picture, and not all together
+  JOV_Image canvas;       // made with the first frame
 };
 
 Error ReadFrame(Input& input, Screen& screen) {
@@ -157,12 +158,15 @@ Error Decode(std::string_view data, JOV_Image& image) {
     if (!input.IsGood()) return Error::kCutOff;
     if (record == ',') {
       if (const Error error = ReadFrame(input, screen)) return error;
+      if (screen.isMoving) break;
     } else if (record == '!') {
-      constexpr unsigned kGraphicControl = 249;
+      constexpr unsigned kGraphicControl = 249, kApplication = 255;
       const unsigned kind = input.Byte();
       const std::string content = input.Blocks();
-      if (kind == kGraphicControl && content.size() >= 4)
-        screen.transparent = content[0] & 1 ? uint8_t(content[3]) : -1;
+      screen.isMoving |= kind == kApplication && content.starts_with("NETSCAPE");  // is repeated
+      if (kind != kGraphicControl || content.size() < 4) continue;
+      screen.transparent = content[0] & 1 ? uint8_t(content[3]) : -1;
+      screen.isMoving |= content[1] || content[2];  // how long the frame stays
     } else {
       return Error::kMalformed;
     }

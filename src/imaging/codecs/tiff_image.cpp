@@ -95,6 +95,14 @@ bool KeepStraightColors(TIFF* tiff) {
   return TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, count, changed.data());
 }
 
+/// What comes after the colours is a saved selection, which the library takes for their alpha.
+bool HasSelection(TIFF* tiff) {
+  uint16_t count = 0;
+  const uint16_t* kinds = nullptr;
+  return TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0 &&
+         kinds[0] == EXTRASAMPLE_UNSPECIFIED;
+}
+
 }  // namespace
 
 bool JOV_ImageTiff::LoadFile(const JOV_Path& path) {
@@ -120,6 +128,7 @@ bool JOV_ImageTiff::LoadMemory(std::string_view data) {
     return false;
   image.SetPremultiplied(!straight);
   image.Unpremultiply();
+  if (HasSelection(tiff.get())) image.SetAlpha(1);
   image.SetResolution(ReadResolution(tiff.get(), TIFFTAG_XRESOLUTION),
                       ReadResolution(tiff.get(), TIFFTAG_YRESOLUTION));
   MakeUpright(image, orientation);
