@@ -12,6 +12,7 @@
 #include "document/pictures/image_object.h"
 #include "formats/color_steps.h"
 #include "formats/cut_review.h"
+#include "formats/hard_mask.h"
 #include "formats/masked_picture.h"
 #include "formats/page_edge.h"
 #include "foundation/limits.h"
@@ -488,6 +489,7 @@ void ObjectBuilder::BeginClip(const JOV_String& name, const char* clipName) {
 void ObjectBuilder::BeginMask(const JOV_String& name, std::optional<JOV_Color> backdrop) {
   BeginClipped(JOV_VektObject::kClipMask, name, "<Mask>");
   m_vLevels.rbegin()[1].backdrop = backdrop;
+  m_vLevels.rbegin()[1].gaps = std::exchange(m_nGaps, 0);
 }
 
 void ObjectBuilder::BeginContent() {
@@ -496,6 +498,8 @@ void ObjectBuilder::BeginContent() {
   m_vLevels.pop_back();
   clip->SetCutDrawType(CutDrawType::kPrintCutPrint);
   m_vLevels.back().clip = std::move(clip);
+  std::swap(m_vLevels.back().gaps, m_nGaps);
+  m_nGaps |= m_vLevels.back().gaps;
   m_pFilled = nullptr;
 }
 
@@ -514,6 +518,9 @@ JOV_VektObject* ObjectBuilder::EndGroup() {
   const size_t count = level.group->GetChildren().size();
   if (level.backdrop) level.clip->InsertChild(MakeBackdrop(*level.backdrop, *level.group), 0);
   if (count == 0 || (level.clip && level.clip->GetChildren().empty())) return nullptr;
+  if (level.clipType == JOV_VektObject::kClipMask && level.gaps == 0 &&
+      MakeClip(level.clip, *level.group))
+    level.clipType = JOV_VektObject::kClipPath;
   if (level.clipType == JOV_VektObject::kClipPath) {
     const bool hidesNothing = HidesNothing(*level.clip, *level.group);
     const std::optional<JOV_Color> steps =

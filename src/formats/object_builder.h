@@ -116,7 +116,8 @@ class ObjectBuilder {
   void BeginGroup(const JOV_String& name = {});
   /// These begin a group whose clip or mask is what is painted up to BeginContent.
   void BeginClip(const JOV_String& name = "<clipped>", const char* clipName = "<ClipPath>");
-  /// A mask has the backdrop's colour wherever nothing is painted in it.
+  /// A mask has the backdrop's colour wherever nothing is painted in it. One that only crops
+  /// becomes a clip (formats/hard_mask.h), unless a gap was noted in it.
   void BeginMask(const JOV_String& name = "<masked>", std::optional<JOV_Color> backdrop = {});
   void BeginContent();
   /// The same in short, with the outline as the clip.
@@ -149,6 +150,7 @@ class ObjectBuilder {
     bool isClip = false;                   // of the level before
     size_t clipFills = 0;                  // children made by PaintClip
     std::optional<JOV_Color> backdrop;
+    unsigned gaps = 0;  // of the mask, and before that of all around it
   };
 
   void BeginClipped(JOV_VektObject::ClipType type, const JOV_String& name, const char* clipName);

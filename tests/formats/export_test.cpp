@@ -55,8 +55,10 @@ TEST(PlotterExport, HoldsWhatAClipShowsAndItsFrameIfThatIsCut) {
   GetLeaves(design)[0]->SetVisible(false);
   EXPECT_NEAR(getLength(), 800, 2);
   EXPECT_EQ(design.notes, 0);
-  EXPECT_TRUE(ReadSvg("<mask id='m'>" + frame + "</mask>" + bar + "mask='url(#m)'/>").notes &
-              kNoteMasks);
+  EXPECT_TRUE(
+      ReadSvg("<mask id='m'>" + frame + bar + "fill='grey'/></mask>" + bar + "mask='url(#m)'/>")
+          .notes &
+      kNoteMasks);
 }
 
 TEST(PlotterExport, TellsWhatIsMissing) {

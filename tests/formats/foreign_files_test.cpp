@@ -37,9 +37,12 @@ TEST(ForeignFiles, AreCutAsTheyAreSeen) {
       {"forbidden_sign.svg", 836.3, 3, kNoteThickLines},
       {"gradient_by_language_level.eps", 112.9, 1},
       {"letter_of_two_strokes.svg", 260, 1},
+      {"mask_shows_all_but_a_stripe.svg", 137.6, 1},
+      {"mask_that_hides_nothing.svg", 19.5, 1},
       {"open_path_with_fill_and_stroke.svg", 200, 1},
       {"page_larger_than_its_page.svg", 322.1, 3, kNoteWhitePage},
       {"pattern_in_a_round_clip.svg", 266, 2},
+      {"round_badge_by_hard_mask.svg", 289.3, 1},
       {"slits_in_inches.dxf", 16, 8},
       {"strokes_just_beside_their_fills.svg", 313.8, 4},
       {"two_pages.ps", 70.6, 1},
@@ -95,6 +98,39 @@ TEST(ForeignFiles, AreWeldedToOneOutline) {
     EXPECT_EQ(cut[0]->GetPathCount(), 1u);
     EXPECT_TRUE(cut[0]->GetOwnPaths().GetPath(0)->IsClosed());
     EXPECT_NEAR(GetCutLength(result) / kMillimeter, length, 0.5);
+  }
+}
+
+/// A masked square of 100 mm around.
+TEST(ForeignFiles, AreCroppedByMasks) {
+  const std::string half = "<path d='M0 0h47.244v94.488H0z' fill=";
+  const std::string all = "<path d='M-9-9h200v200H-9z' fill=";
+  const struct {
+    std::string mask;
+    double length, alpha = 1;
+    unsigned notes = 0;
+  } cases[] = {
+      {half + "'white'/>", 75},
+      {all + "'white'/>", 100},
+      {all + "'white'/>" + half + "'black'/>", 75},
+      {half + "'white' opacity='.5'/>", 75, 0.5},
+      {"<g filter='url(#below)'>" + half + "'black'/></g>", 75},
+      // Soft, or not wholly known.
+      {all + "'white'/>" + half + "'#888'/>", 100, 1, kNoteMasks},
+      {half + "'white' stroke='white'/>", 100, 1, kNoteMasks},
+      {half + "'white'/><text>O</text>", 100, 1, kNoteMasks},
+      {"<g filter='url(#blur)'>" + half + "'white'/></g>", 100, 1, kNoteMasks},
+  };
+  for (const auto& [mask, length, alpha, notes] : cases) {
+    SCOPED_TRACE(mask);
+    const ImportResult result = ReadSvg(
+        "<filter id='blur'><feGaussianBlur stdDeviation='1'/></filter><filter id='below' "
+        "width='3'><feFlood flood-color='white' result='b'/><feBlend in='SourceGraphic' in2='b'/>"
+        "</filter><mask id='m'>" +
+        mask + "</mask><path fill='red' d='M0 0h94.488v94.488H0z' mask='url(#m)'/>");
+    EXPECT_NEAR(GetJobLength(*result.object), length, 0.1);
+    EXPECT_EQ(result.notes, notes);
+    EXPECT_NEAR(GetCut(result).at(0)->GetAppearance().fillAlpha, alpha, 0.01);
   }
 }
 

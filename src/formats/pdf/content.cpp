@@ -246,9 +246,9 @@ void SetMask(Content& c, const Value& mask) {
   state.isAlphaMask = mask.Get("S").GetName() == "Alpha";
   if (state.isAlphaMask) state.fill.color = state.stroke.color = {1, 1, 1};
   const bool isMapped = bool(mask.Get("TR").Get("FunctionType"));
-  if (isMapped) c.NoteGap(kGapLooks);
   state.hasWhitePictures = state.isAlphaMask || isMapped;
-  const auto paintMask = [&parser = c.parser, form, state, resources = c.resources] {
+  const auto paintMask = [&parser = c.parser, form, state, resources = c.resources, isMapped] {
+    if (isMapped) parser.NoteGap(kGapLooks);
     parser.RunForm(form, EnterForm(form, state), resources);
   };
   c.state.AddClip({.paintMask = paintMask,

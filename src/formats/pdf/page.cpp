@@ -129,7 +129,8 @@ JOV_VektPicture::Ptr JOV_PDFParser::GetPicture(const Value& image, const Resourc
 void JOV_PDFParser::ShowText(const JOV_PDFParser_TextObject& text, std::string_view codes) {
   constexpr size_t kMostLookedAt = 256;
   constexpr int kInvisible = 3;
-  const bool isNews = !m_bHasText && text.m_nRenderMode != kInvisible;
+  const bool isSeen = text.m_nRenderMode != kInvisible, isNews = isSeen && !m_bHasText;
+  if (isSeen && !isNews) NoteGap(kGapText);  // a mask has to know what is missing in it
   if (!isNews && !m_OnText) return;
   const JOV_PDFParser_Font& font =
       m_fonts.try_emplace(text.m_Font.GetIdentity(), text.m_Font).first->second;

@@ -75,6 +75,7 @@ constexpr Property kProperties[] = {
        ReadWord(t, s.fillRule, {"evenodd", "nonzero"});
      }},
     {"filter", [](Text t, SvgStyle& s) { s.own.filter = t; }},
+    {"flood-color", [](Text t, SvgStyle& s) { Read(t, s.own.stopColor); }},
     {"font-size", ReadFontSize},
     {"marker", [](Text t, SvgStyle& s) { s.markers.fill(t); }},
     {"marker-end", [](Text t, SvgStyle& s) { s.markers[2] = t; }},

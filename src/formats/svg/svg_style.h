@@ -57,7 +57,7 @@ struct SvgStyle {
     bool transformsInOwnBox = false;
     bool hasUnknownValue = false;   // that a browser would heed
     bool keepsStrokeWidth = false;  // whatever the scale
-    SvgColor stopColor;
+    SvgColor stopColor;             // of a flood, too
     double stopOpacity = 1;
     /// "cx", "r", "width" and their like, which a style may give as well; the first counts.
     std::vector<std::pair<std::string, std::string>> sizes;

@@ -48,9 +48,10 @@ bool Applies(const SvgElement& element) {
          (!languages.data() || languages.find("en") != languages.npos);
 }
 
-/// What is in a mask often has one of two filters: the first paints everything white and keeps its
-/// opacity, the second turns lightness into opacity. Nothing for any other.
-std::optional<bool> GoesByOpacity(const SvgElement* filter) {
+/// What is in a mask often has one of three filters: the first paints everything white and keeps
+/// its opacity, the second turns lightness into opacity, the third changes nothing. Nothing for any
+/// other.
+std::optional<bool> GoesByOpacity(const SvgElement* filter, bool bUsually) {
   if (!filter || filter->children.size() != 1 || filter->children[0]->name != "feColorMatrix")
     return std::nullopt;
   const SvgElement& matrix = *filter->children[0];
@@ -63,9 +64,24 @@ std::optional<bool> GoesByOpacity(const SvgElement* filter) {
     return values == white;
   };
   if (isWhiteWith({0, 0, 0, 1, 0})) return true;
+  if (values == std::vector<double>{1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0})
+    return bUsually;
   const bool isLight = matrix.FindAttribute("color-interpolation-filters") == "sRGB" &&
                        isWhiteWith({0.2126, 0.7152, 0.0722, 0, 0});
   return isLight ? std::optional(false) : std::nullopt;
+}
+
+/// The colour that a filter lays below what it works on, as where a mask shows all but its shapes.
+/// Null for any other filter.
+const SvgElement* FindFlood(const SvgElement* filter) {
+  if (!filter || filter->children.size() != 2) return nullptr;
+  const SvgElement &flood = *filter->children[0], &blend = *filter->children[1];
+  const std::string_view mode = blend.FindAttribute("mode");
+  const bool isBelow = flood.name == "feFlood" && blend.name == "feBlend" &&
+                       blend.FindAttribute("in") == "SourceGraphic" &&
+                       blend.FindAttribute("in2") == flood.FindAttribute("result") &&
+                       (mode.empty() || mode == "normal");
+  return isBelow ? &flood : nullptr;
 }
 
 }  // namespace
@@ -179,11 +195,19 @@ void SvgWalk::Draw(const SvgElement& element, const State& outer) {
       Matrix3x3::Translation(at.x, at.y) * GetTransform(own, state.measure, box) * outer.matrix;
   if (!state.matrix.IsInvertible()) return;
   std::string_view& filter = state.style.own.filter;
-  if (state.purpose == kMasking)
-    if (const std::optional<bool> isByOpacity = GoesByOpacity(m_document.Find(filter))) {
-      state.isAlphaMask = *isByOpacity;
-      filter = {};
+  if (state.purpose == kMasking) {
+    const SvgElement* used = m_document.Find(filter);
+    const std::optional<bool> isByOpacity = GoesByOpacity(used, state.isAlphaMask);
+    const SvgElement* flood = FindFlood(used);
+    if (isByOpacity || flood) filter = {};
+    state.isAlphaMask = isByOpacity.value_or(state.isAlphaMask);
+    if (flood) {
+      const SvgStyle& style = GetStyleInPlace(*flood);
+      m_pBuilder->SetMatrix(state.matrix);
+      m_pBuilder->AddRect(GetSvgRegion(*used, Measure(element, drawing, state), state.measure));
+      m_pBuilder->Paint(ImportPaint::Fill(style.Resolve(style.own.stopColor)));
     }
+  }
   NoteLostLooks(element, state.style);
   state.opacity *= state.style.own.opacity;
   state.isInHiddenGroup = !outer.style.isVisible;
