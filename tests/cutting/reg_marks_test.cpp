@@ -238,6 +238,10 @@ TEST(RegMarks, SurroundWhatIsCutAndPrintedOfAPage) {
   page.GetPrintedLayout() = GetPrintedLayout(page, marks);
   ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(page, cutter)));
   EXPECT_EQ(marks.GetMarkArea(), Rect(-2.25, 0.75, 4.25, 5.25)) << "a sheet that was printed so";
+  page.GetPrintedLayout() = {};
+  page.GetRegistration() = {.mode = JOV_VektRegistrationArea::kRectangle, .rect = {1, 1, 1, 1}};
+  ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(page, cutter)));
+  EXPECT_EQ(marks.GetMarkArea().left, -3) << "a sheet that came with its file";
 
   MarkSheet small = GetSheet(true);
   small.material = {5, 12};

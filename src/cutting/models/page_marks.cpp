@@ -54,8 +54,8 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
       });
   if (all != JOV_Rect<double>{}) sheet.design = all;
   // What is parked beside the mat isn't cut, but a sheet may have been printed with marks around
-  // it.
-  if (onMat == all || WasPrintedWith(sheet, page, cutter)) return sheet;
+  // it, as that of a file was.
+  if (onMat == all || !bPrinted || WasPrintedWith(sheet, page, cutter)) return sheet;
   sheet.design.reset();
   if (onMat != JOV_Rect<double>{}) sheet.design = onMat;
   return sheet;
