@@ -60,6 +60,10 @@ JobPlacement::Position JobPlacement::GetJobOffset(CutMode mode, double dMargin) 
   return RoundPosition(m_Inwards * dMargin - GetOriginCorner(m_rcJob));
 }
 
+JobPlacement::Point JobPlacement::GetStart() const {
+  return m_Whole.Inverse().Map(ToPoint(GetJobOffset(m_nCutMode)) * -1);
+}
+
 std::vector<JobPlacement::Point> JobPlacement::GetCopyOffsets() const {
   const CopyGrid& grid = m_Layout.copies;
   const auto getStep = [&](bool bAlongPageX, double spacing) {

@@ -71,6 +71,8 @@ class JobPlacement {
   Point GetOriginCorner(const JOV_Rect<double>& box) const;
   /// What is added to every point. At the origin, `dMargin` stays free for the knife's holder.
   Position GetJobOffset(CutMode mode, double dMargin = 0) const;
+  /// The point of the page over which the head stands before the job.
+  Point GetStart() const;
   /// What is added for each copy, in the order of cutting: up one column and down the next.
   std::vector<Point> GetCopyOffsets() const;
   /// They have edges in common, and are planned as one job.

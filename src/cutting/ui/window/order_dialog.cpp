@@ -85,13 +85,13 @@ void Dialog::InitControls() {
   m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawStrokeColor | kDrawHairline | kDrawUnstroked,
                      .stroke = JOV_Color(150, 150, 150),
                      .grid = Preview::kNoGrid});
-  m_Preview.origin = JobPlacement(m_Session.cutter, CutLayout::Of(m_Session.document)).ToPage({});
   ShowJob();
 }
 
 void Dialog::ShowJob() {
   const size_t first = m_Session.jobs.GetSteps()[m_Job.GetCurSel()];
   m_Task = m_Session.MakeTask(first);
+  m_Preview.origin = JobPlacement(m_Task->cutter, m_Task->layout).GetStart();
   std::vector<JOV_VektObject*> objects;
   for (size_t i = 0; i < m_Task->vParts.size(); ++i)
     std::ranges::copy(m_Session.jobs.GetAt(first + i)->CollectObjects(),
