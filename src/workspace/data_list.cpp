@@ -56,6 +56,15 @@ void JOV_VektDataList::UpdateMaterialPreset(const JOV_VektCutMaterialPreset& pre
       UpdateMaterialPresetRecursive(page->GetRoot(), preset);
 }
 
+void JOV_VektDataList::UpdatePen(const JOV_VektPen& old, const JOV_VektPen& renamed) const {
+  for (const Document& document : m_vDocuments)
+    for (const auto& page : document.data->GetPages())
+      page->GetRoot().VisitLeaves([&](JOV_VektObject& leaf) {
+        const Boxed<JOV_VektPen>& own = leaf.GetAppearance().pen;
+        if (own && *own == old) leaf.SetPen(&renamed);
+      });
+}
+
 JOV_VektData& JOV_VektDataList::AddData(std::unique_ptr<JOV_VektData> data) {
   m_pCurrent = data.get();
   m_vDocuments.push_back({std::move(data), std::make_shared<JOV_UndoManager_Vekt>(*m_pCurrent)});

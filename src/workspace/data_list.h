@@ -9,6 +9,7 @@ class JOV_Path;
 class JOV_UndoManager_Vekt;
 class JOV_VektData;
 struct JOV_VektCutMaterialPreset;
+struct JOV_VektPen;
 
 /// The open documents in the order of their tabs, each with its undo history. They are opened,
 /// chosen and closed through the workspace.
@@ -29,6 +30,8 @@ class JOV_VektDataList {
   /// The objects of all documents whose preset has this name and kind take its values, in no undo
   /// step. The caller notifies.
   void UpdateMaterialPreset(const JOV_VektCutMaterialPreset& preset) const;
+  /// The same for a pen that was renamed.
+  void UpdatePen(const JOV_VektPen& old, const JOV_VektPen& renamed) const;
 
   JOV_VektData& AddData(std::unique_ptr<JOV_VektData> data);
   /// In place of the current one, the one before it becomes current.

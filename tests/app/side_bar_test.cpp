@@ -336,7 +336,7 @@ TEST_F(SideBar, GivesPensAndKeepsSetsOfTheUsersOwn) {
   Choose('mSil', "Pen");
   EXPECT_EQ(a->GetAppearance().pen->name, "Red");
 
-  JOV_VektPenColorDialog dialog(GetPenSets(), a->GetAppearance().pen.Get());
+  JOV_VektPenColorDialog dialog(workspace, GetPenSets(), a->GetAppearance().pen.Get());
   const auto command = [&](long id) { static_cast<JOV_Dialog&>(dialog).OnCommand(id); };
   const auto name = [this](const char* text) {
     Later([this, text] {
@@ -361,6 +361,33 @@ TEST_F(SideBar, GivesPensAndKeepsSetsOfTheUsersOwn) {
     ClickOn('ok  ');
   });
   EXPECT_EQ(dialog.Run(&window).value().name, "Grey");
+  GetPenSets() = {};
+}
+
+TEST_F(SideBar, ARenamedPenIsSoOnThePagesToo) {
+  LoadPenSets(MakeTestFolder() + "/");
+  JOV_VektPenSet& set = GetPenSets().AddSet(JOV_VektPenSet("Mine"));
+  JOV_VektPen pen;
+  pen.name = "Gel";
+  pen = set.AddPen(pen);
+  const auto [a, b] = SelectTwoThatDiffer();
+  a->SetStrokeType(StrokeType::kPen);
+  a->SetPen(&pen);
+  JOV_VektPenColorDialog dialog(workspace, GetPenSets(), &pen);
+  for (const long command : {'cPnR', 'cPsR'}) {
+    Later([&] {
+      Later([this] {
+        Get<QLineEdit>('eNam')->setText("Fine");
+        ClickOn('ok  ');
+      });
+      static_cast<JOV_Dialog&>(dialog).OnCommand(command);
+      ClickOn('not!');
+    });
+    dialog.Run(&window);
+  }
+  EXPECT_EQ(a->GetAppearance().pen->name, "Fine");
+  EXPECT_EQ(a->GetAppearance().pen->setName, "Fine");
+  EXPECT_FALSE(b->GetAppearance().pen);
   GetPenSets() = {};
 }
 

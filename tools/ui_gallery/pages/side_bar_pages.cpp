@@ -71,7 +71,9 @@ const GalleryPage s_lineStyle("line_style", [] {
 });
 const GalleryPage s_pens("pens", [] {
   LoadPenSets({});
-  JOV_VektPenColorDialog(GetPenSets(), GetPenSets().FindClosestPen({200, 0, 0})).Run(nullptr);
+  Workspace workspace;
+  JOV_VektPenColorDialog(workspace, GetPenSets(), GetPenSets().FindClosestPen({200, 0, 0}))
+      .Run(nullptr);
 });
 const GalleryPage s_hints("hints", [] {
   Workspace workspace;

@@ -415,7 +415,7 @@ void AppearanceSection::EditGradient() {
 
 void AppearanceSection::ChoosePen() {
   const Boxed<JOV_VektPen> current = Get(&Object::GetPen, &Look::pen).value_or(nullptr);
-  const auto pen = JOV_VektPenColorDialog(GetPenSets(), current.Get()).Run(this);
+  const auto pen = JOV_VektPenColorDialog(GetWorkspace(), GetPenSets(), current.Get()).Run(this);
   if (!pen) return;
   Change(kPenStep, [&](JOV_VektSelection& all) { all.Set(&Object::SetPen, &*pen); });
   GetDefaults().pen = *pen;

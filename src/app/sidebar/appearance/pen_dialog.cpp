@@ -6,6 +6,8 @@
 #include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/rename_dialog.h"
+#include "workspace/data_list.h"
+#include "workspace/workspace.h"
 
 namespace {
 
@@ -49,8 +51,9 @@ void JOV_VektControlPenColors::DrawItem(const QV_DRAWITEM& item) {
   FrameSwatch(item.context, swatch);
 }
 
-JOV_VektPenColorDialog::JOV_VektPenColorDialog(JOV_VektPenSetList& sets, const JOV_VektPen* current)
-    : m_Sets(sets) {
+JOV_VektPenColorDialog::JOV_VektPenColorDialog(Workspace& workspace, JOV_VektPenSetList& sets,
+                                               const JOV_VektPen* current)
+    : m_Workspace(workspace), m_Sets(sets) {
   if (current) m_Current = *current;
 }
 
@@ -150,7 +153,9 @@ void JOV_VektPenColorDialog::EditSet(long command, JOV_VektPenSet& set) {
   JOV_String name = set.GetName();
   if (command == 'cPsR') {
     if (!AskForSetName(name) || name == set.GetName()) return;
+    const std::vector<JOV_VektPen> before = set.GetPens();
     set.SetName(name);
+    RenameCopies(before, set);
     FillSets(&set);
     return Save(set);
   }
@@ -170,7 +175,9 @@ void JOV_VektPenColorDialog::EditPens(long command, JOV_VektPenSet& set) {
     set.AddPen(added);
     ShowPens(long(set.GetPens().size()) - 1);
   } else if (command == 'cPnR') {
+    const std::vector<JOV_VektPen> before = set.GetPens();
     if (!pen || !AskForPenName(set, pen->name)) return;
+    RenameCopies(before, set);
     m_Pens.Redraw();
   } else {
     if (!pen || !Ask(this, kDeletePenTitle, kDeletePenQuestion, pen->name.GetString())) return;
@@ -178,4 +185,16 @@ void JOV_VektPenColorDialog::EditPens(long command, JOV_VektPenSet& set) {
     ShowPens(-1);
   }
   Save(set);
+}
+
+void JOV_VektPenColorDialog::RenameCopies(const std::vector<JOV_VektPen>& before,
+                                          const JOV_VektPenSet& set) {
+  Boxed<JOV_VektPen>& usual = m_Workspace.GetDefaultAppearance().pen;
+  for (size_t i = 0; i < before.size(); ++i) {
+    const JOV_VektPen& renamed = set.GetPens()[i];
+    if (renamed == before[i]) continue;
+    m_Workspace.GetDocuments().UpdatePen(before[i], renamed);
+    if (usual && *usual == before[i]) usual = renamed;
+  }
+  m_Workspace.Notify(Workspace::kObjects);
 }

@@ -10,6 +10,8 @@
 #include "ui/controls/item_view.h"
 #include "ui/dialog.h"
 
+class Workspace;
+
 /// The pens of a set, each with its colour.
 class JOV_VektControlPenColors : public JOV_ControlItemView {
  public:
@@ -36,7 +38,8 @@ class JOV_VektControlPenColors : public JOV_ControlItemView {
 class JOV_VektPenColorDialog : public JOV_Dialog {
  public:
   /// It begins at this pen, if there is one and a set has it.
-  JOV_VektPenColorDialog(JOV_VektPenSetList& sets, const JOV_VektPen* current);
+  JOV_VektPenColorDialog(Workspace& workspace, JOV_VektPenSetList& sets,
+                         const JOV_VektPen* current);
 
   /// None when it is cancelled.
   std::optional<JOV_VektPen> Run(JOV_Dialog* owner);
@@ -57,7 +60,11 @@ class JOV_VektPenColorDialog : public JOV_Dialog {
   void NewSet();
   void EditSet(long command, JOV_VektPenSet& set);
   void EditPens(long command, JOV_VektPenSet& set);
+  /// After pens of a set got other names: the open projects' copies get them too, or the user would
+  /// be asked for one pen twice.
+  void RenameCopies(const std::vector<JOV_VektPen>& before, const JOV_VektPenSet& set);
 
+  Workspace& m_Workspace;
   JOV_VektPenSetList& m_Sets;
   std::optional<JOV_VektPen> m_Current;
   JOV_ControlDropList m_SetList{this, 'mShw'};
