@@ -146,6 +146,22 @@ TEST_F(MachineWizards, TheOriginIsSetUnderThePointerAndOnlyByOk) {
   }
 }
 
+TEST_F(MachineWizards, TheForceMovesOnFromWhereItsLastOriginWasSet) {
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  cutter.GetSettings().m_nOriginOffsetX = 1016;
+  m_Machine.answer = [](const std::string& got) {
+    return got.ends_with("cx;") ? "cx=1016;" : got.ends_with("cy;") ? "cy=508;" : "";
+  };
+  Expect("Set Origin", [&] {
+    WaitForMachine();
+    EXPECT_TRUE(ReadFront().contains("(25.40, 0.00)"));
+    PressOnPad(Qt::Key_Up, Qt::ShiftModifier);
+    ClickOn('not!');
+  });
+  Show(kSetOrigin, cutter);
+  EXPECT_TRUE(m_Machine.sReceived.ends_with("U 1016,808;U 1016,508;")) << m_Machine.sReceived;
+}
+
 TEST_F(MachineWizards, TheOriginsPageNamesWhatIsCutThere) {
   JOV_VektCutter& force = Use(Driver::kKnkForce);
   for (const auto& [mode, page] : {std::pair(CutMode::kWysiwyg, "intro_mat"),

@@ -11,7 +11,6 @@ Dialect KnkForce(const JOV_VektCutter&) {
           .up = "U %d,%d;",
           .down = "D %d,%d;",
           .end = "",
-          .manualHome = "U 0,0;",
           .test = "UP;M 2032,0; U 0,0;",
           .crossArm = 0,
           .pacing = {64, 20},
@@ -32,7 +31,16 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
     settings.m_nOriginOffsetY = m_NewOrigin->y;
   }
 
+  // It may still stand where the last origin was set, and counts from its own.
+  void SendJobHeader() override {
+    JOV_VektDeviceHpgl::SendJobHeader();
+    const auto x = Ask("cx"), y = x ? Ask("cy") : std::nullopt;
+    m_Head = m_Start = y ? Position{int64_t(*x), int64_t(*y)} : Position{};
+    if (GetLastError() == CutError::kNoReply) ClearError();
+  }
+
   void SendJobTrailer(unsigned flags) override {
+    if (m_bManual && flags & kReturnHome) MoveTo(m_Start);
     if (m_bManual && flags & kSetOrigin) {
       const auto x = Ask("cx"), y = x ? Ask("cy") : std::nullopt;
       if (y) m_NewOrigin = {int64_t(*x), int64_t(*y)};
@@ -178,6 +186,7 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
   }
 
   Tool m_Tool;
+  Position m_Start;  // of the moves by hand
   std::optional<Position> m_NewOrigin;
 };
 

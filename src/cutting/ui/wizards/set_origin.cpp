@@ -34,9 +34,9 @@ class JOV_VektHpglSetOriginDialog : public JOV_VektHpglControllerDialogBase {
   void InitControls() override {
     JOV_VektHpglControllerDialogBase::InitControls();
     m_buttonReset.Show(m_bResets);
-    const JOV_Point<double> offset =
-        m_Session.GetSettings().GetOriginOffset(JOV_VektCutterSettings::Unit::kInches);
-    ShowValue(0, JOV_String(kStoredOffset), FormatString("%.3f, %.3f", offset.x, offset.y));
+    const JOV_VektCutterSettings& settings = m_Session.GetSettings();
+    ShowValue(0, JOV_String(kStoredOffset),
+              FormatPosition({settings.m_nOriginOffsetX, settings.m_nOriginOffsetY}));
   }
 
   void OnStateChanged() override { m_buttonReset.Enable(!IsBusy() && m_bSessionOpen); }
