@@ -2,6 +2,7 @@
 #include "cutting/ui/machine/jog_pad.h"
 #include "cutting/ui/window/placement_pad.h"
 #include "cutting_ui/cut_test.h"
+#include "geometry/plane.h"
 
 namespace {
 
@@ -99,6 +100,30 @@ TEST_F(JogPadTest, AScrapIsCutWhereTheHeadWasMoved) {
     const JOV_VektCutterSettings& settings = cutter.GetSettings();
     EXPECT_NEAR(moved.x, 2.0 * settings.m_nJogFast / settings.m_nUnitsPerInch, 0.01);
     EXPECT_NEAR(moved.y, 0, 0.01);
+  }
+}
+
+TEST_F(JogPadTest, WhatIsCentredOnThePointerIsCutWhereTheTargetWas) {
+  m_Frame.CreateWindow({0, 0, 500, 200}, JOV_Dialog::kShown);
+  for (const Driver driver : {Driver::kSizzixEclips, Driver::kSizzixEclips2}) {
+    JOV_VektCutter& cutter = Use(driver);
+    cutter.GetSettings().m_nCutMode = CutMode::kCenter;
+    cutter.GetMachineState() = {.bMatLoaded = true};
+    CutSession session(workspace, cutter);
+    PlacementPad pad(session);
+    pad.CreateChild(pad.kForm, &m_Frame);
+    constexpr Point kTarget = {480, 384};
+    Point shown;
+    pad.m_EventMoved.Attach([&](Point head) { shown = head; });
+    pad.MoveHeadTo(kTarget);
+    platform::ServeMainUntil([&] { return GetPointDistance(shown, kTarget) < 1; });
+    pad.Pause();
+    EXPECT_TRUE(session.GetDevice().Open(MakeTask(cutter, {MakeF()}), nullptr));
+    const JOV_Rect<double> cut = Decode(TakeSent(), driver).GetBounds();
+    const Point centre =
+        cut.Center() - cutter.GetSettings().GetOriginOffset(JOV_VektCutterSettings::Unit::kMachine);
+    const JobPlacement placement(cutter, CutLayout::Of(Data()));
+    EXPECT_LT(GetPointDistance(placement.ToPage(centre), kTarget), 2) << int(driver);
   }
 }
 

@@ -87,7 +87,8 @@ void PlacementPad::MoveHeadTo(JOV_Point<double> point) {
   JOV_VektCutter unmirrored = m_Session.cutter;
   unmirrored.GetSettings().m_bCutMirrorH = unmirrored.GetSettings().m_bCutMirrorV = false;
   const auto to =
-      RoundPosition(JobPlacement(unmirrored, CutLayout::Of(m_Session.document)).ToMachine(point));
+      RoundPosition(JobPlacement(unmirrored, CutLayout::Of(m_Session.document)).ToMachine(point)) +
+      GetPointerWay();
   if (!m_pHead) FollowCutMode();
   Post([to](Device& device) {
     device.MoveTo(to);
@@ -95,9 +96,16 @@ void PlacementPad::MoveHeadTo(JOV_Point<double> point) {
   });
 }
 
+JOV_VektDevice::Position PlacementPad::GetPointerWay() const {
+  const JOV_VektCutterSettings& settings = m_Session.GetSettings();
+  if (settings.m_nCutMode != CutMode::kCenter) return {};
+  return {settings.m_nLaserOffsetX, settings.m_nLaserOffsetY};
+}
+
 void PlacementPad::ReportPosition() {
   const JobPlacement placement(m_Session.cutter, CutLayout::Of(m_Session.document));
-  m_EventMoved.Fire(placement.ToPage(ToPoint(m_Session.GetDevice().GetHeadPosition())));
+  const Device::Position head = m_Session.GetDevice().GetHeadPosition() - GetPointerWay();
+  m_EventMoved.Fire(placement.ToPage(ToPoint(head)));
 }
 
 bool PlacementPad::OnCommand(long id) {

@@ -32,6 +32,8 @@ class PlacementPad : public JOV_Dialog {
   bool OnCommand(long id) override;
   HeadSession& GetHead();
   void Post(HeadSession::Call call, std::function<void()> then = {});
+  /// By which the head stands beside the place that it shows: a job is centred on the pointer.
+  JOV_VektDevice::Position GetPointerWay() const;
   void ReportPosition();
   void OnMatMissing();
 
