@@ -290,6 +290,20 @@ TEST_F(CutSettingsTest, TheBladeThatIsShownIsTheOneInUse) {
   Run('mCut');
 }
 
+TEST_F(CutSettingsTest, ADepthIsSetWhereTheMachineMovesTheBlade) {
+  AddBox(1, 1, 1, 1);
+  for (const Driver driver : {Driver::kSilhouetteCameo3, Driver::kSilhouettePortrait2}) {
+    Use(driver);
+    Expect("Cut", [&] {
+      EXPECT_TRUE(Shown('mBlD')->isEnabled());
+      Choose('mHol', "Blade");
+      EXPECT_FALSE(Shown('mBlD')->isEnabled());
+      ClickOn('not!');
+    });
+    Run('mCut');
+  }
+}
+
 TEST_F(CutSettingsTest, AMaterialThatIsReplacedOrRemovedForAShapeIsSoForTheCutter) {
   Select({AddBox(1, 1, 1, 1)});
   JOV_VektCutter& cutter = Use(Driver::kGraphtec);

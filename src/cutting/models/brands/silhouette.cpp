@@ -67,6 +67,8 @@ void WithAutoBlade(Profile& p) {
   p.logName = "Cameo3";
   p.blades = kLaterBlades;
   p.materials = kLaterMaterials<1>;
+  p.capabilities2 |= CAP2_BLADE_DEPTH_LIST;
+  p.bladeDepths = 10;
 }
 void WithTwoHolders(Profile& p) { p.holders = {"1 (red)", "2 (blue)"}; }
 
@@ -105,8 +107,6 @@ BrandRow JOV_VektCutter_SilhouettePortrait() {
 BrandRow JOV_VektCutter_SilhouetteCameo3() {
   Profile p = Changed(JOV_VektCutterSettings_Silhouette(Driver::kSilhouetteCameo3), WithAutoBlade,
                       WithTwoHolders);
-  p.capabilities2 |= CAP2_BLADE_DEPTH_LIST;
-  p.bladeDepths = 10;
   return {.identifier = "silhouette_cameo3",
           .key = "Silhouette CAMEO 3",
           .typeId = 95,

@@ -173,6 +173,8 @@ void Controls::ShowValue(const Value& value) {
       list.AddString(TranslateName(entry));
     // Of a depth that is no longer offered the deepest is left.
     list.SetCurSel(std::min(long(step) - (value.kind == Value::kListFromOne), list.GetCount() - 1));
+    // Only an automatic blade is set by the machine, and only in the first holder.
+    if (value.id == 'mBlD') list.Enable(GetTool().m_bAutoBlade && GetTool().m_nToolIndex == 0);
     return;
   }
   SliderRow& row = *std::ranges::find(m_Sliders, value.id,
