@@ -280,7 +280,8 @@ TEST_F(CutSettingsTest, TheBladeThatIsShownIsTheOneInUse) {
     Choose('mHol', 0);
     const double ofBlade = offset();
     Choose('mMat', "Foil");
-    EXPECT_EQ(shown(), "Blade");
+    EXPECT_EQ(Shown<QComboBox>('mHol')->currentText(), "Own values (cut)");
+    Choose('mHol', "Own values (cut)");
     EXPECT_NEAR(offset(), 0.7, 0.03);
     Choose('mHol', 0);
     EXPECT_EQ(offset(), ofBlade);

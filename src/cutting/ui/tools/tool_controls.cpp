@@ -217,6 +217,16 @@ void Controls::ShowPresets() {
   ShowView(*this, 'bRem', !chosen.m_bLocked && !chosen.m_bCustom);
 }
 
+const Blade& Controls::GetBlade() const {
+  const Settings& settings = GetSettings();
+  const Blade& blade = settings.GetBladePreset(GetTool());
+  Blade used = blade;
+  GetTool().StoreToBladePreset(used);
+  return used.IsEqual(blade) || !settings.GetProfile().listUserBladePresets
+             ? blade
+             : settings.GetBladePresets(GetTool().m_nToolIndex).GetCustomEntry(blade.m_nKind);
+}
+
 void Controls::ShowBlade() {
   Settings& settings = GetSettings();
   const Tool& tool = GetTool();
@@ -233,7 +243,7 @@ void Controls::ShowBlade() {
   ShowRow(*this, 'cPpx', bBlades && !bCuts && !(m_nOptions & kFixedKind));
 
   const auto& blades = settings.GetBladePresetsInUse();
-  const int chosen = blades.IndexOf(&settings.GetBladePreset(tool));
+  const int chosen = blades.IndexOf(&GetBlade());
   const std::vector<JOV_String> texts = settings.GetBladePresetTexts();
   const std::vector<int> places = GetBladePlaces();
   m_Blade.ResetContent();
@@ -338,7 +348,7 @@ void Controls::ChooseBlade(const Blade& blade) {
   Settings& settings = GetSettings();
   ChooseKind(blade.m_nKind);
   // The custom entry stands for whatever is set.
-  if (&blade == &settings.GetBladePreset(GetTool()) &&
+  if (&blade == &GetBlade() &&
       &blade == &settings.GetBladePresetsInUse().GetCustomEntry(blade.m_nKind))
     return;
   const Tool before = GetTool();
@@ -475,7 +485,7 @@ void Controls::AddBlade() {
   Settings& settings = GetSettings();
   Blade blade = settings.GetBladePresetsInUse().GetCustomEntry(GetTool().m_nKind);
   GetTool().StoreToBladePreset(blade);
-  const Blade& chosen = settings.GetBladePreset(GetTool());
+  const Blade& chosen = GetBlade();
   blade.m_sName = chosen.m_sName == blade.m_sName ? JOV_String() : chosen.m_sName;
   blade.m_bLocked = false;
   JOV_VektCutAddBladePreset4Dialog dialog(settings, blade);

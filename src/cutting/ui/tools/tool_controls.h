@@ -80,6 +80,8 @@ class JOV_VektCutSettingsMaterialControls4 : public JOV_Dialog {
   /// Those of a fixed kind, or all.
   std::vector<const JOV_VektCutMaterialPreset*> GetMaterials() const;
   std::vector<int> GetBladePlaces() const;
+  /// The custom entry where the values are another blade's, as a material may have its own.
+  const JOV_VektBladePreset& GetBlade() const;
 
   void OnValueChosen(const Value& value);
   void OnBladeValueChanged(JOV_VektCutMaterialPreset::Flags flag);
