@@ -291,6 +291,19 @@ TEST_F(CutSettingsTest, TheBladeThatIsShownIsTheOneInUse) {
   Run('mCut');
 }
 
+TEST_F(CutSettingsTest, ACornerIsNamedWhereItGetsAMark) {
+  for (const auto& [driver, marks] :
+       {std::pair(Driver::kSilhouetteCameo, "3"), {Driver::kPlotterGeneric, "3 (TL,TR,BR)"}}) {
+    JOV_VektCutter& cutter = Use(driver);
+    cutter.GetSettings().SetPrintCutRegMarks(MarkLayout::kThreeTop);
+    Expect(GetTitle(cutter), [&, marks = marks] {
+      EXPECT_EQ(Shown<QComboBox>('mP2m')->currentText(), marks);
+      ClickOn('not!');
+    });
+    Run('mCtS');
+  }
+}
+
 TEST_F(CutSettingsTest, ADepthIsSetWhereTheMachineMovesTheBlade) {
   AddBox(1, 1, 1, 1);
   for (const Driver driver : {Driver::kSilhouetteCameo3, Driver::kSilhouettePortrait2}) {

@@ -80,9 +80,15 @@ constexpr SettingList kMarkList = {
       if (!HasMarks(settings))
         return Entries{{JOV_String(kNoMarks), int64_t(settings.GetPrintCutRegMarks())}};
       Entries entries;
-      for (const auto& [layout, text] : kMarkLayouts)
-        if (std::ranges::count(settings.GetProfile().marks, layout, &MarkOffer::layout))
-          entries.push_back({text, int64_t(layout)});
+      const auto& offers = settings.GetProfile().marks;
+      for (const auto& [layout, text] : kMarkLayouts) {
+        const auto offer = std::ranges::find(offers, layout, &MarkOffer::layout);
+        if (offer == offers.end()) continue;
+        // Which corner such a style leaves out depends on how the mat lies.
+        const auto& shapes = GetMarkStyleRow(offer->style).landscape.shapes;
+        const bool bLeavesOut = std::ranges::count(shapes, MarkShape::kNone) > 0;
+        entries.push_back({bLeavesOut ? "3" : text, int64_t(layout)});
+      }
       return entries;
     },
     [](const Settings& settings) { return int64_t(settings.GetPrintCutRegMarks()); },
