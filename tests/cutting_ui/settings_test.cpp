@@ -291,6 +291,25 @@ TEST_F(CutSettingsTest, TheBladeThatIsShownIsTheOneInUse) {
   Run('mCut');
 }
 
+TEST_F(CutSettingsTest, NoMaterialLooksLikeASuppliedOneInTheUsersLanguage) {
+  AddBox(1, 1, 1, 1);
+  Use(Driver::kSilhouetteCameo);
+  Expect("Cut", [&] {
+    ClickOn('bAdd');
+    ClickOn('not!');
+  });
+  Expect("New Material", [&] {
+    LoadLanguageModule(InSourceTree("resources/de.lproj"));
+    TypeInto('eNam', "Kopierpapier");
+    ClickOn('ok  ');
+    EXPECT_TRUE(Shown('eNam'));
+    UnloadLanguageModule();
+    ClickOn('not!');
+  });
+  ExpectMessage("Kopierpapier");
+  Run('mCut');
+}
+
 TEST_F(CutSettingsTest, ACornerIsNamedWhereItGetsAMark) {
   for (const auto& [driver, marks] :
        {std::pair(Driver::kSilhouetteCameo, "3"), {Driver::kPlotterGeneric, "3 (TL,TR,BR)"}}) {

@@ -93,11 +93,17 @@ bool JOV_VektCutAddPreset4Dialog::UpdateData() {
     if (!row.check.GetCheck()) preset.m_nFlags &= ~row.flags;
 
   auto& materials = m_Settings.GetMaterialPresetsInUse();
-  if (materials.FindBuiltInOrCustomByName(preset.m_sName)) {
+  JOV_VektCutMaterialPresetManager all = materials;
+  all.SetKindFilter(all.kAllKinds);
+  // As the user reads them, or two would have one name.
+  const auto isTaken = [&](const Material* other) {
+    return other->m_bLocked && TranslateName(other->m_sName) == TranslateName(preset.m_sName);
+  };
+  const Material* old = materials.FindUserByName(preset.m_sName);
+  if (!old && std::ranges::any_of(all.GetShown(), isTaken)) {
     JOV_MessageBox(this, kProgram, kBuiltInName, m_Name.GetText().GetString());
     return false;
   }
-  const Material* old = materials.FindUserByName(preset.m_sName);
   if (!old) {
     m_pAdded = &materials.AddUserPreset(preset);
     return true;
