@@ -92,6 +92,8 @@ void JOV_VektCutJobList::Prepare(const JOV_VektData& document, JOV_VektPage& pag
   m_Layout = CutLayout::Of(document);
   m_Layout.copies = copies;
   m_CopyArea = {m_Layout.matSize.y, m_Layout.matSize.x};
+  const MatMargins& margins = cutter.GetProfile().matMargins;
+  m_Reach = m_CopyArea - JOV_Point(margins.top + margins.bottom, margins.left + margins.right);
   m_OrderOptions = document.GetCutOrderOptions();
 
   if (!settings.shareASheet)
@@ -171,6 +173,16 @@ JOV_Point<double> JOV_VektCutJobList::GetDesignExtent() const {
   return m_Layout.bVertical ? size : JOV_Point<double>{size.y, size.x};
 }
 
+JOV_Point<double> JOV_VektCutJobList::GetCopyRoom() const {
+  const auto getRoom = [](double material, double mat, double reach, double space) {
+    // A roll goes on beyond the mat. There need be no space after the last copy.
+    return std::min(material, std::max(material - mat, 0.0) + reach + space);
+  };
+  const CopyGrid& grid = m_Layout.copies;
+  return {getRoom(m_CopyArea.x, m_Layout.matSize.y, m_Reach.x, grid.dSpacingLength),
+          getRoom(m_CopyArea.y, m_Layout.matSize.x, m_Reach.y, grid.dSpacingWidth)};
+}
+
 CopyGrid JOV_VektCutJobList::GetCopyGrid() const {
   CopyGrid grid = m_Layout.copies;
   if (!m_bCopyFill) return grid;
@@ -178,9 +190,9 @@ CopyGrid JOV_VektCutJobList::GetCopyGrid() const {
     return step > 0 ? int64_t(std::clamp<double>(room / step + 1e-9, 1, CopyGrid::kMostPerSide))
                     : 1;
   };
-  const JOV_Point<double> extent = GetDesignExtent();
-  grid.nAlongLength = fit(m_CopyArea.x, extent.x + grid.dSpacingLength);
-  grid.nAlongWidth = fit(m_CopyArea.y, extent.y + grid.dSpacingWidth);
+  const JOV_Point<double> extent = GetDesignExtent(), room = GetCopyRoom();
+  grid.nAlongLength = fit(room.x, extent.x + grid.dSpacingLength);
+  grid.nAlongWidth = fit(room.y, extent.y + grid.dSpacingWidth);
   return grid;
 }
 

@@ -89,6 +89,8 @@ class JOV_VektCutJobList {
   CopyGrid GetCopyGrid() const;
   /// x is the length, y the width.
   JOV_Point<double> GetCopyArea() const { return m_CopyArea; }
+  /// What copies and their spaces may take of it. The cutter doesn't reach the mat's margins.
+  JOV_Point<double> GetCopyRoom() const;
   JOV_Point<double> GetCopiesSize() const;
 
   /// Makes the jobs anew, and answers how many.
@@ -170,6 +172,7 @@ class JOV_VektCutJobList {
   CutLayout m_Layout;
   JOV_VektCutOrderOptions m_OrderOptions;
   JOV_Point<double> m_CopyArea{1, 1};
+  JOV_Point<double> m_Reach{1, 1};  // what the cutter reaches of the mat: its length and width
   bool m_bCopies = false;
   bool m_bCopyFill = false;
   bool m_bSelectedOnly = false;

@@ -43,6 +43,8 @@ enum Texts : unsigned {
   kBladeElsewhere = 137101,
   kPictureEdges = 137110,
   kNotInFile = 138300,
+  kTileBeyondReach = 141100,
+  kCopiesBeyondReach = 141101,
 };
 
 using Box = JOV_Rect<double>;
@@ -97,14 +99,18 @@ bool AreEdgesOfPictures(const std::vector<const JOV_VektObject*>& lines,
 unsigned JOV_VektCutJobList::FindCopiesMisfit(const JOV_VektCutter& cutter) const {
   if (!UsesCopies() || m_vJobs.empty()) return 0;
   const JOV_Point<double> excess = GetCopiesSize() - GetCopyArea();
+  const JOV_Point<double> beyond = GetCopiesSize() - GetCopyRoom();
   constexpr double kHair = 1e-6;
   if (std::max(excess.x, excess.y) >= kHair)
     return (m_Layout.bVertical ? excess.x : excess.y) >= kHair ? kTooWide : kTooLong;
+  if (std::max(beyond.x, beyond.y) >= kHair) return kCopiesBeyondReach;
   // Copies go on from where the design lies, which may leave no room for those that would fit.
   if (cutter.GetSettings().GetCutMode() != CutMode::kWysiwyg) return 0;
   CutLayout layout = GetLayout();
   layout.tile = m_vJobs.front().m_rcTile;
-  const Box material = GetMaterialRect(cutter);
+  Box material = GetMaterialRect(cutter);
+  if (m_Room && !layout.tile && layout.GetMatRect().Contains(material))
+    material = Intersect(material, *m_Room * kDocumentUnitsPerInch);
   const Box job = layout.tile ? Intersect(layout.bounds, *layout.tile) : layout.bounds;
   Box all = material;
   for (const Matrix3x3& place : JobPlacement(cutter, layout).GetPreviewMatrices())
@@ -186,6 +192,9 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
                IsLarger(Intersect(Box(*job.m_rcTile), layout.bounds), layout.GetMatRect());
       }))
     found[kTileTooLarge] = CutShortfall::kAsked;
+  else if (const JOV_Point<double> excess = (GetDesignExtent() - m_Reach) * kDocumentUnitsPerInch;
+           !m_vJobs.empty() && m_vJobs[0].m_rcTile && std::max(excess.x, excess.y) >= 1)
+    found[kTileBeyondReach] = CutShortfall::kAsked;
 
   std::unordered_set<const JOV_VektObject*> inJobs, leftOut;
   for (const JOV_VektCutJob& job : m_vJobs)

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "cutting/job/group_choices.h"
+#include "cutting/models/user_cutters.h"
 #include "cutting/road/stand_ins.h"
 #include "document/data.h"
 #include "document/objects/clip_groups.h"
@@ -911,7 +912,13 @@ TEST_F(CutJobs, OfSeveralTilesBeginAtTheOriginOnALargeMatToo) {
     return Point(box.left, box.top);
   };
   ASSERT_EQ(Build({}).size(), 3u);
-  for (const size_t job : {0, 1, 2}) EXPECT_EQ(getStart(job), Point());
+  for (const size_t job : {0, 1, 2}) {
+    EXPECT_EQ(getStart(job), Point());
+    const CutLayout layout = jobs.MakeTask(job, cutter).layout;
+    const JOV_Rect<double> piece = ClipToTile(layout.bounds, *layout.tile);
+    const Point head = JobPlacement(cutter, layout).GetStart();
+    EXPECT_TRUE(IsNear(head, {piece.right, piece.bottom}, 0.1)) << head.x << ", " << head.y;
+  }
   tiling.GetTile(0)->bActive = tiling.GetTile(1)->bActive = false;
   ASSERT_EQ(Build({}).size(), 1u);
   EXPECT_EQ(getStart(0), Point());
@@ -998,6 +1005,32 @@ TEST_F(CutJobs, CutAnEdgeOnceFromASheetAndACardAfterItsWindows) {
     const Plot plot = Cut(0);
     EXPECT_NEAR(Measure(plot), 18 + 5 + 2, 0.05);
     EXPECT_EQ(Plot{{plot.vStrokes.back()}}.GetBounds(), plot.GetBounds());
+  }
+}
+
+TEST_F(CutJobs, AsCopiesOrTilesStayOffTheMatsEdgesThatTheCutterDoesNotReach) {
+  LoadEnglishBundle();
+  cutter = *GetCutterCatalogue().FindByCompany("silhouette");  // 0.4 and 1 inch of 12
+  AddSquare(0.5, 0.5, 5.7);
+  Prepare();
+  jobs.SetCopiesEnabled(true);
+  jobs.SetCopyFill(true);
+  Build({});
+  EXPECT_EQ(jobs.GetCopyGrid().nAlongLength, 2);
+  EXPECT_EQ(jobs.GetCopyGrid().nAlongWidth, 1);
+  jobs.SetCopyFill(false);
+  jobs.SetCopyCounts(2, 2);
+  EXPECT_NE(jobs.FindShortfall(cutter).sText.find("cutter reaches"), std::string::npos);
+
+  jobs.SetCopiesEnabled(false);
+  jobs.SetTiles(true);
+  for (const double size : {10.9, 11.5}) {
+    page.GetTilingData().ReplaceWithSingleTile({0, 0, int64_t(size * 96), int64_t(size * 96)});
+    AddSquare(0, 0, 24);
+    Prepare();
+    Build({});
+    EXPECT_EQ(jobs.FindShortfall(cutter).sText.find("cutter reaches") != std::string::npos,
+              size > 11);
   }
 }
 
