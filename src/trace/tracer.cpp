@@ -96,6 +96,12 @@ ObjectPointer JOV_TraceBitmap4::TraceImage(const JOV_Image& image, const Setting
   const OutlineTree outlines(image, UpTo(settings.bExactMask ? 0 : 127), settings, cancel);
   ObjectPointer shape = MakeShape(outlines, cancel);
   if (shape && settings.bWriteSvg && !svgFile.WriteFile(outlines.WriteSvg(), true)) return nullptr;
+  // Round edges of an enlarged picture have a small step every few pixels. Colours keep theirs: the
+  // edges that they share would come apart.
+  constexpr double kStep = 0.12;  // pixels of the picture itself
+  if (shape && settings.nScale > 100)
+    JOV_VektPathCollector::Refit(*shape,
+                                 kStep * double(settings.nScale) / 100 * settings.fResolution / 72);
   if (shape && settings.nRemoveDoubleLines > 0)
     JOV_VektObjectUtilsRemoveDoubleLines::RemoveAll(*shape, double(settings.nRemoveDoubleLines));
   return shape;

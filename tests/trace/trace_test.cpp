@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "document/objects/shape.h"
+#include "document/operations/refit.h"
 #include "document/pictures/image_object.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/codecs/jpeg_image.h"
@@ -110,6 +111,11 @@ TEST(Tracer, OutlinesLieOnTheirPixelsWhateverTheCropAndScale) {
   for (long y = 5; y < 15; ++y) std::fill_n(box.GetPixelPtr(5, y), 30, uint8_t(0));
   for (const long scale : {100, 200, 400})
     ExpectBox(*Trace(box, {.nScale = scale, .fAlphaMax = 0}), {5, 5, 15, 15}, 0.2);
+}
+
+TEST(Tracer, RoundEdgesOfEnlargedPicturesHaveNoBumps) {
+  for (const long scale : {200, 400})
+    EXPECT_LT(JOV_VektPathCollector::CountNodes(*Trace(DrawLogo(true), {.nScale = scale})), 60u);
 }
 
 TEST(Tracer, EverydayLogosAreCleanAtTheFirstTry) {
