@@ -10,31 +10,31 @@ namespace {
 
 using Type = JOV_VektTilingData::Type;
 
-constexpr double kMargin = 0.1;         // inches around the objects
-constexpr int64_t kNarrowestRest = 10;  // a narrower strip goes with the tile before it
+constexpr double kMargin = 0.1;  // inches around the objects
+constexpr double kHair = 0.25;   // by which a fixed size may be exceeded, as tiles are rounded
 
 int64_t ToUnits(double inches) {
   if (!std::isfinite(inches)) return 0;
   return int64_t(std::clamp(inches * kDocumentUnitsPerInch, -kFarthest, kFarthest));
 }
 
-/// Where the tiles begin and end along one side; the last takes what the division leaves over.
+/// Where the tiles between two edges begin and end, when a length from `drawn` on is divided.
 std::vector<int64_t> GetEdges(const JOV_VektTilingData::Division& division, int64_t start,
-                              int64_t end) {
-  const int64_t length = end - start;
-  int64_t count = 1;
-  int64_t rest = 0;
+                              int64_t end, double drawn, double length) {
+  double size = length;
   if (division.type == Type::kEven) {
-    count = std::clamp<int64_t>(length, 1, division.nEven);
+    size = length / double(std::clamp<int64_t>(int64_t(length), 1, division.nEven));
   } else if (division.type == Type::kFixed) {
-    const int64_t size =
-        std::max(ToUnits(division.dFixed), length / JOV_VektTilingData::kMostPerSide + 1);
-    count = std::max<int64_t>(length / size, 1);
-    if (length > size && length % size > kNarrowestRest) rest = length % size;
+    size = std::max({division.dFixed * kDocumentUnitsPerInch, 1.0,
+                     length / double(JOV_VektTilingData::kMostPerSide)});
+    // Whole units exceed no size, but they may take a tile more.
+    const double whole = std::floor(size);
+    if (std::ceil((length + 1) / whole) == std::ceil((length - kHair) / size))
+      size = whole, drawn = std::floor(drawn);
   }
-  std::vector<int64_t> edges;
-  for (int64_t i = 0; i < count + (rest > 0); ++i)
-    edges.push_back(start + i * ((length - rest) / count));
+  std::vector<int64_t> edges{start};
+  for (int64_t i = 1; double(i) * size < length - kHair; ++i)
+    edges.push_back(std::llround(drawn + double(i) * size));
   edges.push_back(end);
   return edges;
 }
@@ -87,11 +87,19 @@ JOV_Rect<int64_t> JOV_VektTilingData::GetTileCutRect(const Tile& tile) const {
   return {tile.rect.left - x, tile.rect.top - y, tile.rect.right + x, tile.rect.bottom + y};
 }
 
+JOV_Rect<double> JOV_VektTilingData::GetDrawnPart(const JOV_Rect<int64_t>& tile) const {
+  const JOV_Rect<double> all = Intersect(tile, GetTilesBounds()), &drawn = m_rcDrawn;
+  if (drawn == JOV_Rect<double>{} || !drawn.Touches(all)) return all;
+  return {std::max(all.left, drawn.left), std::max(all.top, drawn.top),
+          std::min(all.right, drawn.right), std::min(all.bottom, drawn.bottom)};
+}
+
 void JOV_VektTilingData::LayoutTiles() {
   if (m_vTiles.empty()) return;
   const JOV_Rect<int64_t> area = GetTilesBounds();
-  const std::vector<int64_t> x = GetEdges(m_Columns, area.left, area.right);
-  const std::vector<int64_t> y = GetEdges(m_Rows, area.top, area.bottom);
+  const JOV_Rect<double> drawn = GetDrawnPart(area);
+  const auto x = GetEdges(m_Columns, area.left, area.right, drawn.left, drawn.Width());
+  const auto y = GetEdges(m_Rows, area.top, area.bottom, drawn.top, drawn.Height());
   m_vTiles.clear();
   for (size_t row = 1; row < y.size(); ++row)
     for (size_t column = 1; column < x.size(); ++column)
@@ -108,21 +116,28 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
     area = {0, 0, round(dMatWidth * kDocumentUnitsPerInch),
             round(dMatHeight * kDocumentUnitsPerInch)};
 
-  // Tiles that still fit stay as the user has arranged them; the margin takes up small changes.
   const JOV_Rect<int64_t> old = GetTilesBounds();
+  const bool bByHand = m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom;
+  m_rcDrawn = objects;
+  if (bByHand && !old.IsEmpty() && JOV_Rect<double>(old).Contains(objects)) return;
+
+  JOV_VektTilingData anew = *this;
+  anew.m_vTiles = {{area}};
+  anew.LayoutTiles();
+  // Tiles that still fit stay as the user has arranged them; the margin takes up small changes,
+  // unless a fixed size would be exceeded.
+  const bool bMayStay = !old.IsEmpty() && anew.m_vTiles.size() <= m_vTiles.size();
   const auto isNear = [](int64_t a, int64_t b, int64_t most) { return std::abs(a - b) <= most; };
-  if (!old.IsEmpty() && isNear(area.left, old.left, 5) && isNear(area.top, old.top, 5) &&
+  if (bMayStay && isNear(area.left, old.left, 5) && isNear(area.top, old.top, 5) &&
       isNear(area.right, old.right, 5) && isNear(area.bottom, old.bottom, 5))
     return;
-  if (!old.IsEmpty() && isNear(area.Width(), old.Width(), 4) &&
-      isNear(area.Height(), old.Height(), 4)) {
+  if (bMayStay && isNear(area.Width(), old.Width(), 4) && isNear(area.Height(), old.Height(), 4)) {
     for (Tile& tile : m_vTiles)
       tile.rect = tile.rect.Moved(area.left - old.left, area.top - old.top);
     return;
   }
   // Lines drawn by hand still lie between the objects when a frame has come around those. It adds
   // the same on all sides, but before it the objects may have been moved within the margin.
-  const bool bByHand = m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom;
   const int64_t left = old.left - area.left, right = area.right - old.right;
   const int64_t top = old.top - area.top, bottom = area.bottom - old.bottom;
   const bool bFramed = objects.Width() > 0 && std::min({left, right, top, bottom}) > 0 &&
@@ -135,6 +150,5 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
         if (tile.rect.*side == old.*side) tile.rect.*side = area.*side;
     return;
   }
-  ReplaceWithSingleTile(area);
-  LayoutTiles();
+  m_vTiles = std::move(anew.m_vTiles);
 }

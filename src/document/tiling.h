@@ -47,7 +47,10 @@ class JOV_VektTilingData {
   Tile* GetTile(int64_t index);
   Tile* TileAt(double x, double y);
   void ClearTiles() { m_vTiles.clear(); }
-  void ReplaceWithSingleTile(const JOV_Rect<int64_t>& rect) { m_vTiles = {{rect}}; }
+  void ReplaceWithSingleTile(const JOV_Rect<int64_t>& rect) {
+    m_vTiles = {{rect}};
+    m_rcDrawn = {};
+  }
   void SetAllActive(bool bActive);
   /// Puts a tile before the one that is at `to` now.
   bool MoveTile(int64_t from, int64_t to);
@@ -55,14 +58,19 @@ class JOV_VektTilingData {
   JOV_Rect<int64_t> GetTilesBounds() const;
   /// What is cut for a tile: itself and the overlaps.
   JOV_Rect<int64_t> GetTileCutRect(const Tile& tile) const;
+  /// The part of a tile, with its overlaps or without, that needs material: without the margin
+  /// around the objects.
+  JOV_Rect<double> GetDrawnPart(const JOV_Rect<int64_t>& tile) const;
 
-  /// Divides the area of the present tiles anew, row by row.
+  /// Divides the area of the present tiles anew, row by row. Outer tiles have the margin on top.
   void LayoutTiles();
   /// Makes the tiles cover a page: the box of its objects (document units) with a small margin, or
   /// its mat (inches, as it lies) when it is empty.
   void FitToPage(const JOV_Rect<double>& objects, double dMatWidth, double dMatHeight);
 
-  friend bool operator==(const JOV_VektTilingData&, const JOV_VektTilingData&) = default;
+  friend bool operator==(const JOV_VektTilingData& a, const JOV_VektTilingData& b) {
+    return a.m_Columns == b.m_Columns && a.m_Rows == b.m_Rows && a.m_vTiles == b.m_vTiles;
+  }
 
  private:
   void Set(Division& division, Division value);
@@ -70,4 +78,5 @@ class JOV_VektTilingData {
   Division m_Columns;
   Division m_Rows;
   std::vector<Tile> m_vTiles;
+  JOV_Rect<double> m_rcDrawn;  // the box of the objects, once they have been fitted to it
 };

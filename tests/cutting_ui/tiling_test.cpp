@@ -85,6 +85,25 @@ TEST(TileEditing, LinesDrawnByHandStayWhenAFrameComesAroundTheDesign) {
   }
 }
 
+TEST(Tiling, AFixedSizeDividesWhatIsDrawnAndNotTheMarginAroundIt) {
+  constexpr double kMm = 96 / 25.4;
+  for (const double start : {0., 10.3, 77.77}) {
+    JOV_VektTilingData tiling;
+    const auto fit = [&](double mm) {
+      tiling.FitToPage({start, 0, start + mm * kMm, 100 * kMm}, 12, 12);
+      return tiling.GetTiles().size();
+    };
+    fit(600);
+    tiling.SetColumns({.type = Type::kFixed, .dFixed = 300 / 25.4});
+    ASSERT_EQ(fit(600), 2);
+    for (const auto& tile : tiling.GetTiles())
+      EXPECT_LT(tiling.GetDrawnPart(tile.rect).Width(), 300 * kMm + 1);
+    EXPECT_EQ(fit(600.8), 3) << "it no longer fits two";
+    EXPECT_EQ(fit(600), 3) << "as the user has them";
+    EXPECT_EQ(fit(6000), 20);
+  }
+}
+
 using TilingTest = CutTest;
 
 TEST_F(TilingTest, OnlyOkGivesTheTilesToThePage) {
@@ -168,7 +187,7 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
     ClickOn('cCov');
     TypeInto('eCov', "0.5");
     ClickOn('cRov');  // ends the edit
-    EXPECT_TRUE(Shown<QLabel>('sSiz')->text().startsWith("Largest tile: 11.06 × 4.19 inch"));
+    EXPECT_TRUE(Shown<QLabel>('sSiz')->text().startsWith("Largest tile: 11.00 × 4.00 inch"));
     ClickOn('ok  ');
   });
   std::vector<double> lengths;
@@ -210,6 +229,20 @@ TEST_F(TilingTest, TilesCoverWhatIsOnlyPrintedAndTheirPagesKeepClips) {
   EXPECT_EQ(left.GetClipType(), JOV_VektObject::kClipPath);
   EXPECT_NEAR(left.GetSize().x, 2, 0.02);
   EXPECT_NEAR(left.GetSize().y, 1, 0.02);
+}
+
+TEST_F(TilingTest, PagesOfABannerLieWhereTheyCanBeCut) {
+  AddBox(1, 1, 30, 4);
+  Expect("Tiling", [&] {
+    TypeInto('eCol', "3");
+    ClickOn('bPag');
+  });
+  Run('mOTl');
+  ASSERT_EQ(Data().GetPageCount(), 4);
+  for (int page = 1; page < 4; ++page) {
+    const JOV_Rect<double> box = Data().GetPage(page)->GetRoot().GetBounds() / 96;
+    EXPECT_TRUE(JOV_Rect<double>(-0.01, 0, 12, 12).Contains(box)) << box.left;
+  }
 }
 
 TEST_F(TilingTest, APageOfATileIsCutLikeTheTile) {

@@ -79,10 +79,9 @@ ObjectPointer CopyTile(const JOV_VektObject& object, const Box& area) {
 
 /// By which the user sees how many tiles it takes. The overlap counts only where there is a seam.
 JOV_String CompareWithMat(const JOV_VektTilingData& tiling, const JOV_VektData& document) {
-  const Box all = tiling.GetTilesBounds();
   JOV_Point<double> largest;
   for (const JOV_VektTilingData::Tile& tile : tiling.GetTiles()) {
-    const Box box = Intersect(Box(tiling.GetTileCutRect(tile)), all);
+    const Box box = tiling.GetDrawnPart(tiling.GetTileCutRect(tile));
     largest = {std::max(largest.x, box.Width()), std::max(largest.y, box.Height())};
   }
   const auto format = [&](JOV_Point<double> inches) {
@@ -99,13 +98,8 @@ const CommandRows kCommands{{.code = 'mOTl', .run = [](Workspace& workspace) {
 }  // namespace
 
 void FitTilesToPage(JOV_VektTilingData& tiling, JOV_VektPage& page) {
-  const Box design = GetArtworkBounds(ObjectList{&page.GetRoot()});
-  const bool bByHand =
-      tiling.GetColumns().type == Type::kCustom || tiling.GetRows().type == Type::kCustom;
-  if (bByHand && !tiling.GetTiles().empty() && Box(tiling.GetTilesBounds()).Contains(design))
-    return;
   const JOV_Point<double> mat = page.GetData()->GetMatSizeOriented();
-  tiling.FitToPage(design, mat.x, mat.y);
+  tiling.FitToPage(GetArtworkBounds(ObjectList{&page.GetRoot()}), mat.x, mat.y);
 }
 
 // The preview
@@ -170,6 +164,7 @@ Dialog::JOV_VektTilingDialog(Workspace& workspace)
       m_Page(*workspace.GetCurrentPage()),
       m_Tiling(m_Page.GetTilingData()) {
   FitTilesToPage(m_Tiling, m_Page);
+  m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawUnstroked});
 }
 
 void Dialog::Run(JOV_Dialog* owner) {
@@ -261,14 +256,21 @@ bool Dialog::UpdateData() {
 
 bool Dialog::MakePages() {
   JOV_VektData& document = *m_Page.GetData();
+  const Box room = document.GetCutAreaOriented() * kDocumentUnitsPerInch;
   UndoScope step(m_Workspace, kTilesToPages);
   int count = 0;
   for (const JOV_VektTilingData::Tile& tile : m_Tiling.GetTiles()) {
-    const Box area = m_Tiling.GetTileCutRect(tile);
+    const JOV_Rect<int64_t> cut = m_Tiling.GetTileCutRect(tile);
+    const Box area = cut, drawn = m_Tiling.GetDrawnPart(cut);
+    // One that reaches out of what can be cut goes to the corner of that.
+    const auto way = room.Contains(drawn)
+                         ? Matrix3x3()
+                         : Matrix3x3::Translation(room.left - drawn.left, room.top - drawn.top);
     JOV_VektPage* page = nullptr;
     for (const auto& object : m_Page.GetRoot().GetChildren()) {
       ObjectPointer part = CopyTile(*object, area);
       if (!part) continue;
+      part->TransformPaths(way);
       if (!page) {
         page = &document.AppendNewPage();
         page->SetName(FormatString(kTile, ++count));

@@ -32,6 +32,7 @@ JOV_VektTilingData& Pane::EditTiling() {
 }
 
 void Pane::InitControls() {
+  m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawUnstroked});
   m_Preview.m_EventClicked.Attach([this](JOV_Point<double> point) {
     const Tile* tile = m_Session.page.GetTilingData().TileAt(point.x, point.y);
     if (!tile) return;
@@ -75,9 +76,9 @@ long Pane::CountRows() const { return std::ssize(GetTiling().GetTiles()); }
 CutGroupList::Row Pane::GetRow(long row) const {
   const Tile& tile = GetTiling().GetTiles()[row];
   const JOV_Rect<double> box = tile.rect;
+  const JOV_Rect<double> drawn = GetTiling().GetDrawnPart(tile.rect) / kDocumentUnitsPerInch;
   return {tile.bActive, FormatString(kTile, int(row + 1)),
-          FormatSize(box.Width() / kDocumentUnitsPerInch, box.Height() / kDocumentUnitsPerInch,
-                     m_Session.document.GetUnits()),
+          FormatSize(drawn.Width(), drawn.Height(), m_Session.document.GetUnits()),
           [this, box](JOV_GfxContext2d& context, const JOV_Rect<double>& cell) {
             DrawTileInRect(m_vObjects, box, context, cell);
           }};
