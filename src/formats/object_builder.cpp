@@ -10,6 +10,7 @@
 #include "document/operations/repeated_cuts.h"
 #include "document/output/output_weight.h"
 #include "document/pictures/image_object.h"
+#include "formats/code_modules.h"
 #include "formats/color_steps.h"
 #include "formats/cut_review.h"
 #include "formats/hard_mask.h"
@@ -566,6 +567,7 @@ void ObjectBuilder::ReviewCuts() {
   while (m_vLevels.size() > 1 && Step()) EndGroup();
   if (IsStopped()) return;
   if (!TakeInMasks(GetTop())) NoteGap(kGapLooks);
+  UniteModules(GetTop());
   if (m_rcShown) ClipToPage(GetTop(), *m_rcShown);
   Note(::ReviewCuts(GetTop(), m_vPages));
 }

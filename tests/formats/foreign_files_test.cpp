@@ -31,6 +31,7 @@ TEST(ForeignFiles, AreCutAsTheyAreSeen) {
       {"badge_ring.svg", 402.1, 2, kNoteThickLines},
       {"binary_tokens.eps", 91.3, 1},
       {"clip_of_rows_without_height.eps", 112.9, 1},
+      {"code_of_strokes.svg", 266, 1},
       {"definition_before_restore.eps", 70.6, 1},
       {"drawn_line_between_cuts.fcm", 203.2, 2},
       {"fill_with_dashed_stroke.svg", 200, 1},
@@ -44,6 +45,7 @@ TEST(ForeignFiles, AreCutAsTheyAreSeen) {
       {"pattern_in_a_round_clip.svg", 266, 2},
       {"round_badge_by_hard_mask.svg", 289.3, 1},
       {"slits_in_inches.dxf", 16, 8},
+      {"squares_in_one_path.svg", 100, 1},
       {"strokes_just_beside_their_fills.svg", 313.8, 4},
       {"two_pages.ps", 70.6, 1},
       {"white_page.svg", 125.7, 2, kNoteWhitePage},
@@ -131,6 +133,48 @@ TEST(ForeignFiles, AreCroppedByMasks) {
     EXPECT_NEAR(GetJobLength(*result.object), length, 0.1);
     EXPECT_EQ(result.notes, notes);
     EXPECT_NEAR(GetCut(result).at(0)->GetAppearance().fillAlpha, alpha, 0.01);
+  }
+}
+
+/// Squares of 1 mm by their column and row.
+std::string DrawSquares(const std::vector<std::pair<int, int>>& places, bool inOnePath) {
+  std::string drawing;
+  for (const auto& [x, y] : places)
+    drawing += (inOnePath ? "" : "<path d='") + ("M" + std::to_string(x)) + ' ' +
+               std::to_string(y) + "h1v1h-1z" + (inOnePath ? "" : "'/>");
+  return inOnePath ? "<path d='" + drawing + "'/>" : drawing;
+}
+
+TEST(ForeignFiles, HaveCodesCutAroundTheirModules) {
+  std::vector<std::pair<int, int>> finder, sheet;
+  for (int y = 0; y < 7; ++y)
+    for (int x = 0; x < 7; ++x) {
+      if (std::max(std::abs(x - 3), std::abs(y - 3)) != 2) finder.push_back({x, y});
+      sheet.push_back({x, y});
+    }
+  std::string bars;
+  for (int x = 0; x < 45; x += 3)
+    bars += "<path stroke='black' stroke-width='" + std::to_string(1 + x % 2) + "' d='M" +
+            std::to_string(x) + " 0v10'/>";
+  const struct {
+    std::string drawing;
+    size_t objects;
+    double length;
+  } cases[] = {
+      {DrawSquares(finder, true), 1, 60},
+      {DrawSquares(finder, false), 1, 60},
+      {bars, 1, 15 * 20 + 2 * 22},
+      // Tiles, a sheet to cut apart, and lines.
+      {DrawSquares({{0, 0}, {1, 0}, {1, 1}, {2, 1}}, false), 4, 16},
+      {DrawSquares(sheet, true), 1, 4 * 49},
+      {"<path stroke='black' d='M0 0h5M5 0h5M0 3h5M5 3h5'/>", 1, 20},
+  };
+  for (const auto& [drawing, objects, length] : cases) {
+    SCOPED_TRACE(drawing);
+    const ImportResult result =
+        ReadSvg(drawing, "width='100mm' height='100mm' viewBox='0 0 100 100'");
+    EXPECT_EQ(GetCut(result).size(), objects);
+    EXPECT_NEAR(GetCutLength(result) / kMillimeter, length, 0.5);
   }
 }
 

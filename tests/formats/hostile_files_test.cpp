@@ -191,7 +191,7 @@ const Kind kKinds[] = {
                                         "<rect clip-path='url(#c)' width='1e8' height='9'/>"); },
      kRefused, "eps"},
     {"MasksInMasks", "svg", [] {
-       return Svg("<mask id='m'><rect width='3000' height='3000' fill='#eee'/></mask>" +
+       return Svg("<mask id='m'><rect width='3000' height='3000' fill='#eee' stroke='red'/></mask>" +
                   Repeat("<g mask='url(#m)'>", 60) + "<rect width='3000' height='3000'/>" +
                   Repeat("</g>", 60)); }, kRefused, "png"},
     {"PaintedOver", "svg", [] { return Svg(Used("<rect width='3000' height='3000' opacity='.5'/>", 3)); },
