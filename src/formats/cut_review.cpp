@@ -98,7 +98,6 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
   std::vector<Object*> bare, unseenBoxes, white, fills, strokes;
   std::vector<std::pair<Rect, size_t>> whites;  // with how many others are seen below each
   std::vector<Rect> seen;
-  bool isAboveStrokes = false;  // as tracing programs draw them to fill the gaps between areas
   artwork.VisitLeaves([&](Object& shape) {
     const bool showsFill = ShowsFill(shape), showsStroke = ShowsStroke(shape);
     const bool isWhite = IsWhite(shape);
@@ -107,8 +106,8 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
       if (isPage && !shape.HasFill() && !shape.HasStroke()) {
         bare.push_back(&shape);
       } else if (isPage && isWhite && seen.size() == strokes.size()) {
+        // Tracing programs fill the gaps between areas with strokes below them.
         white.push_back(&shape);
-        isAboveStrokes |= !seen.empty();
       } else if (showsFill) {
         fills.push_back(&shape);
         if (isWhite) whites.push_back({shape.GetBounds(), seen.size()});
@@ -146,11 +145,7 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
     notes |= isCard ? kNoteUnseenCuts : kNoteWhitePage;
     if (isCard) continue;
     shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
-    // Strokes below are seen only through its holes. Others would count as repeats of these, and
-    // not be cut, once the areas in them have gone.
-    if (isAboveStrokes) continue;
-    shape->GetOwnPaths().Clear();
-    AddPolygon(shape->GetOwnPaths(), RectToPolygon(page), true);
+    if (!IsEdgeOf(*shape, page)) shape->TransformPaths(MapBox(shape->GetBounds(), page));
   }
   for (const auto& [box, below] : whites) {
     const auto touches = [&box](const Rect& other) { return box.Touches(other); };

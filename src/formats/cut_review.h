@@ -12,7 +12,6 @@ class JOV_VektObject;
 /// - The strokes that a letter is built of are cut as the one outline that is seen.
 /// - A stroke that only repeats filled outlines is cut once, wherever it stands.
 /// - The unpainted edge of a page or of artboards goes, and a white page behind all is only
-/// printed,
-///   as a rectangle of the page's size, even if it reached a little beyond or had holes.
+///   printed. Where that reaches a little beyond its page, it gets the page's size.
 /// - Cuts that can't be seen are noted, and so are thick lines, which are cut along their middle.
 unsigned ReviewCuts(JOV_VektObject& artwork, const std::vector<JOV_Rect<double>>& pages);

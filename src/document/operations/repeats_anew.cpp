@@ -217,6 +217,14 @@ class Edges {
   std::vector<std::optional<Outline>> m_vOutlines;  // made when they are asked for
 };
 
+/// White behind a drawing, which is only printed. It has holes where areas lie on it, and when one
+/// of these has gone, the stroke along its edge stands alone.
+bool IsWhitePage(const Object& shape) {
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  return shape.GetPathCount() > 1 && !look.typeAlone && !look.GetLineType().IsCut() &&
+         look.fillType == FillType::kColor && look.fillColor.GetLuminance() > 0.99;
+}
+
 }  // namespace
 
 void FindRepeatsAnew(Object& root, std::span<const Rect> places) {
@@ -226,6 +234,7 @@ void FindRepeatsAnew(Object& root, std::span<const Rect> places) {
   VisitSeen(root, kCollectVisible | kWithCutFrames, [&](const auto& seen) {
     Object& shape = seen.leaf;
     if (shape.GetKind() != Object::kShape) return;
+    if (IsWhitePage(shape)) return;
     if (!shape.GetAppearance().typeAlone)
       others.push_back(&shape);
     else if (changes.AnyAt(Grown(GetBox(shape), GetReach(shape).farthest),

@@ -1,4 +1,7 @@
+#include <array>
+
 #include "document/drawing/draw_flags.h"
+#include "document/operations/repeats_anew.h"
 #include "formats/drawings.h"
 #include "formats/format_table.h"
 #include "formats/gzip.h"
@@ -425,9 +428,15 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
     for (const JOV_VektObject* leaf : GetLeaves(result))
       EXPECT_FALSE(leaf->GetAppearance().typeAlone);
   }
-  // Else a stroke above would count as a repeat of the hole's edge when what is in that has gone.
-  const ImportResult traced = ReadSvg(withHole("M20 20v10h10V20z") + square, page);
-  EXPECT_EQ(GetLeaves(traced)[0]->GetPathCount(), 1u);
+  // Its hole doesn't keep a stroke from being cut when what is in it has gone.
+  const ImportResult traced = ReadSvg(withHole("M20 20v10h10V20z") + square +
+                                          "<path fill='none' stroke='red' d='M30 30V20H20V30z'/>",
+                                      page);
+  for (const bool isGone : {false, true}) {
+    if (isGone) GetLeaves(traced)[1]->RemoveFromParent();
+    FindRepeatsAnew(*traced.object, std::array{JOV_Rect<double>(0, 0, 100, 50)});
+    EXPECT_NEAR(GetCutLength(traced), 40, 0.01);
+  }
   // What was exported here is cut again when the square has gone.
   const std::string stroke = "<path id='a.P2CP' fill='none' stroke='red' d='M20 20h10v10H20z'/>";
   EXPECT_EQ(GetLeaves(ReadSvg(white + square + stroke, page)).back()->GetAppearance().typeAlone,
