@@ -9,6 +9,7 @@
 #include "app/frame/mat_sizes.h"
 #include "document/objects/folder.h"
 #include "document/output/printed_sheet.h"
+#include "document/pictures/pattern_fill.h"
 #include "foundation/settings.h"
 #include "geometry/units.h"
 #include "support/test_window.h"
@@ -316,6 +317,16 @@ TEST_F(MainWindowTest, SelectsWhatHasTheSameFill) {
   // As in an imported drawing.
   JOV_VektObject* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
   for (JOV_VektObject* box : {boxes[0], boxes[1]}) layer->AddChild(box->RemoveFromParent());
+  Select({boxes[2]});
+  ChooseMenuItem('mSsf');
+  EXPECT_THAT(Selection().GetObjects(), testing::UnorderedElementsAre(boxes[0], boxes[2]));
+
+  for (int i = 0; i < 3; ++i) {
+    JOV_VektPatternFill pattern;
+    pattern.m_fWidth = i == 1 ? 2 : 1;
+    boxes[i]->SetFillType(FillType::kPattern);
+    boxes[i]->SetPatternFill(&pattern);
+  }
   Select({boxes[2]});
   ChooseMenuItem('mSsf');
   EXPECT_THAT(Selection().GetObjects(), testing::UnorderedElementsAre(boxes[0], boxes[2]));

@@ -4,7 +4,6 @@
 #include <unordered_map>
 
 #include "cutting/job/job.h"
-#include "document/pictures/pattern_fill.h"
 #include "foundation/move_before.h"
 
 namespace JOV_VektCutByColor {
@@ -28,8 +27,7 @@ bool HaveOneColor(const JOV_VektObject& first, const JOV_VektObject& second, boo
   if (a.nKind != b.nKind || a.Color != b.Color) return false;
   const JOV_VektAppearance &look = first.GetAppearance(), &other = second.GetAppearance();
   if (a.nKind == CUT_COLOR::kGradient) return look.gradient == other.gradient;
-  return a.nKind != CUT_COLOR::kPattern || look.pattern == other.pattern ||
-         (look.pattern && other.pattern && *look.pattern == *other.pattern);
+  return a.nKind != CUT_COLOR::kPattern || look.pattern == other.pattern;
 }
 
 void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {

@@ -45,6 +45,10 @@ enum class BlendMode : int {
   kExclusion,
 };
 
+/// Both absent, or both there and equal: each letter of a saved text is read with one of its own.
+bool operator==(const std::shared_ptr<const JOV_VektPatternFill>& a,
+                const std::shared_ptr<const JOV_VektPatternFill>& b);
+
 /// One complete look: fill, stroke, style and what is done with the outline.
 ///
 /// Every object holds one. The program also keeps one for the objects that the drawing tools make

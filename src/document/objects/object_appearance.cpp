@@ -14,10 +14,6 @@ template <class T>
 bool IsSameLook(const T& a, const T& b) {
   return a == b;
 }
-bool IsSameLook(const std::shared_ptr<const JOV_VektPatternFill>& a,
-                const std::shared_ptr<const JOV_VektPatternFill>& b) {
-  return a == b || (a && b && *a == *b);
-}
 bool IsSameLook(const JOV_VektCutMaterialPreset& a, const JOV_VektCutMaterialPreset& b) {
   return a.IsSameNameAndKind(b);
 }

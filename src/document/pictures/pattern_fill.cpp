@@ -7,6 +7,7 @@
 
 #include <cairo.h>
 
+#include "document/appearance/appearance.h"
 #include "document/pictures/fill_pattern.h"
 #include "foundation/binary/bit_reader.h"
 #include "foundation/binary/bit_stream.h"
@@ -80,6 +81,11 @@ SurfacePtr GetCell(const SurfacePtr& tile, const CellLayout& layout) {
 }
 
 }  // namespace
+
+bool operator==(const std::shared_ptr<const JOV_VektPatternFill>& a,
+                const std::shared_ptr<const JOV_VektPatternFill>& b) {
+  return a.get() == b.get() || (a && b && *a == *b);
+}
 
 bool JOV_VektPatternFill::operator==(const JOV_VektPatternFill& other) const {
   const auto settings = [](const JOV_VektPatternFill& p) {
