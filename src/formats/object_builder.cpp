@@ -36,31 +36,6 @@ constexpr int kDeepestPattern = 3;
 /// No blade makes a shorter dash or gap.
 constexpr double kShortestDash = 1;
 
-/// A gradient that looks as this one does through the matrix.
-JOV_VektGradient MapGradient(JOV_VektGradient gradient, const Matrix3x3& outer) {
-  const JOV_VektGradient::Points points = gradient.GetPlacedPoints();
-  const Matrix3x3 matrix = gradient.GetTransform() * outer;
-  const Point start = matrix.Map(points.start), end = matrix.Map(points.end);
-  if (gradient.GetKind() == JOV_VektGradient::kRadial) {
-    // The long axis of the ellipse that the matrix makes of the unit circle.
-    const Point xs{matrix.m11, matrix.m21}, ys{matrix.m12, matrix.m22};
-    const double angle = std::atan2(2 * Dot(xs, ys), Dot(xs, xs) - Dot(ys, ys)) / 2;
-    const double length = Length(xs * std::cos(angle) + ys * std::sin(angle));
-    const Point axis = Point(std::cos(angle), std::sin(angle)) * length;
-    gradient.SetPoints({start, end,
-                        start + axis * GetPointDistance(points.start, points.startRadius),
-                        end + axis * GetPointDistance(points.end, points.endRadius)});
-    gradient.SetAspect(std::abs(Cross(xs, ys)) / (length * length));
-    return gradient;
-  }
-  // The lines of equal colour are what the matrix moves: the axis has to stand on them again.
-  const Point axis = points.end - points.start;
-  const Point along = Unit(matrix.Map(points.start + Point{-axis.y, axis.x}) - start);
-  const Point upright = end - along * Dot(end - start, along);
-  gradient.SetLinearPoints(start.x, start.y, upright.x, upright.y);
-  return gradient;
-}
-
 bool EnclosesNothing(const JOV_VektPath& path) { return path.GetNodeCount() < 3; }
 
 /// The shape was made of this outline, perhaps with a line to close a path.
@@ -375,7 +350,9 @@ JOV_VektObject* ObjectBuilder::AddShape(Outline outline, const ImportPaint& pain
   shape->SetFillAlpha(look.fillAlpha);
   shape->SetFillType(bFill ? look.fillType : FillType::kNone);
   if (bFill && look.fillType == FillType::kGradient && look.gradient) {
-    const JOV_VektGradient gradient = MapGradient(*look.gradient, m_mFull);
+    JOV_VektGradient gradient = *look.gradient;
+    gradient.Transform(m_mFull);
+    gradient.CommitDisplayPoints();
     shape->SetGradient(&gradient);
   }
   if (bStroke)

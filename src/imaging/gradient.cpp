@@ -12,6 +12,12 @@ bool Before(const JOV_VektGradient::GRADIENT_RECORD& a,
   return a.fOffset < b.fOffset;
 }
 
+/// From a centre to the point on its circle, of the end if that isn't a point itself.
+JOV_Point<double> GetAxis(const JOV_VektGradient::Points& points) {
+  const JOV_Point<double> ofEnd = points.endRadius - points.end;
+  return Length(ofEnd) > 0 ? ofEnd : points.startRadius - points.start;
+}
+
 /// Half of a length in whole units.
 double Half(double length) { return std::floor(std::trunc(length) / 2); }
 
@@ -31,7 +37,6 @@ JOV_Color Between(const JOV_Color& from, const JOV_Color& to, float t) {
 JOV_VektGradient::JOV_VektGradient() { SetTwoStops(JOV_Color::kBlack, JOV_Color::kWhite); }
 
 bool JOV_VektGradient::operator==(const JOV_VektGradient& other) const {
-  if (m_kind == kRadial && m_fAspect != other.m_fAspect) return false;
   if (m_kind != other.m_kind || m_stops != other.m_stops) return false;
   if (m_kind == kRadial) return m_placed == other.m_placed;
   return m_placed.start == other.m_placed.start && m_placed.end == other.m_placed.end;
@@ -89,13 +94,12 @@ void JOV_VektGradient::SetLinearPoints(double x1, double y1, double x2, double y
 void JOV_VektGradient::SetRadialPoints(double cx1, double cy1, double r1, double cx2, double cy2,
                                        double r2) {
   SetPoints({{cx1, cy1}, {cx2, cy2}, {cx1 + r1, cy1}, {cx2 + r2, cy2}});
-  m_fAspect = 1;
 }
 
 Matrix3x3 JOV_VektGradient::GetAspectMatrix() const {
-  if (m_kind != kRadial || m_fAspect == 1 || !(GetEndRadius() > 0)) return {};
-  const auto [x, y] = (m_points.endRadius - m_points.end) * (1 / GetEndRadius());
-  const double more = m_fAspect - 1;
+  const auto [x, y] = Unit(GetAxis(m_points));
+  if (m_kind != kRadial || m_points.aspect == 1) return {};
+  const double more = m_points.aspect - 1;
   return Matrix3x3::Affine(1 + more * y * y, -more * x * y, -more * x * y, 1 + more * x * x, 0, 0)
       .About(m_points.end);
 }
@@ -115,7 +119,31 @@ void JOV_VektGradient::ResetPoints(const JOV_Rect<double>& box) {
 void JOV_VektGradient::SetTransform(const Matrix3x3& transform) {
   m_transform = transform;
   m_points = {transform.Map(m_placed.start), transform.Map(m_placed.end),
-              transform.Map(m_placed.startRadius), transform.Map(m_placed.endRadius)};
+              transform.Map(m_placed.startRadius), transform.Map(m_placed.endRadius),
+              m_placed.aspect};
+  const bool isLinear = m_kind == kLinear;
+  const JOV_Point<double> axis = isLinear ? m_placed.end - m_placed.start : GetAxis(m_placed);
+  const Matrix3x3 inPlace =
+      Matrix3x3::Affine(transform.m11, transform.m12, transform.m21, transform.m22, 0, 0);
+  const JOV_Point<double> along = inPlace.Map(axis);
+  const JOV_Point<double> across =
+      inPlace.Map(JOV_Point(-axis.y, axis.x) * (isLinear ? 1 : m_placed.aspect));
+  const double lean = Dot(along, across), squaredWidth = Dot(across, across);
+  if (isLinear) {
+    if (squaredWidth > 0) m_points.end = m_points.end - across * (lean / squaredWidth);
+    return;
+  }
+  // Of the axes of the ellipse that the transform makes, the one nearest to the radius points.
+  const double more = Dot(along, along) - squaredWidth;
+  if (!(std::hypot(lean, more) > 1e-9 * squaredWidth)) return;  // a circle stays one
+  const double angle = std::atan(2 * lean / more) / 2;
+  const JOV_Point<double> way = along * std::cos(angle) + across * std::sin(angle);
+  const auto getRadius = [&](JOV_Point<double> centre, JOV_Point<double> onCircle) {
+    return way * (GetPointDistance(centre, onCircle) / Length(axis));
+  };
+  m_points.startRadius = m_points.start + getRadius(m_placed.start, m_placed.startRadius);
+  m_points.endRadius = m_points.end + getRadius(m_placed.end, m_placed.endRadius);
+  m_points.aspect = std::abs(Cross(along, across)) / Dot(way, way);
 }
 
 double JOV_VektGradient::GetStartRadius() const {

@@ -29,6 +29,9 @@ class JOV_VektGradient {
     JOV_Point<double> end;
     JOV_Point<double> startRadius;
     JOV_Point<double> endRadius;
+    /// The circles may be ellipses: across the line to their radius points they are so many times
+    /// as wide.
+    double aspect = 1;
     friend bool operator==(const Points&, const Points&) = default;
   };
 
@@ -68,7 +71,8 @@ class JOV_VektGradient {
   void SetDragPoints(JOV_Point<double> start, JOV_Point<double> end);
   /// Places it in a box: from its left to its right edge, or from its centre to the right edge.
   void ResetPoints(const JOV_Rect<double>& box);
-  /// It follows the object that it fills through every change, without drifting.
+  /// It follows the object that it fills through every change, without drifting. Circles become
+  /// ellipses, and the line of a linear one goes on standing on its colours.
   const Matrix3x3& GetTransform() const { return m_transform; }
   void SetTransform(const Matrix3x3& transform);
   void Transform(const Matrix3x3& next) { SetTransform(m_transform * next); }
@@ -76,11 +80,7 @@ class JOV_VektGradient {
   void CommitDisplayPoints() { SetPoints(Points(m_points)); }
   double GetStartRadius() const;
   double GetEndRadius() const;
-  /// The circles of a radial gradient may be ellipses, as in imported drawings: across the line to
-  /// the end's radius point they are so many times as wide. SetRadialPoints makes them round.
-  double GetAspect() const { return m_fAspect; }
-  void SetAspect(double aspect) { m_fAspect = aspect > 1e-6 && aspect < 1e6 ? aspect : 1; }
-  /// What makes those ellipses of circles.
+  /// What makes the ellipses of a radial gradient of circles.
   Matrix3x3 GetAspectMatrix() const;
 
  private:
@@ -88,6 +88,5 @@ class JOV_VektGradient {
   Points m_placed;
   Points m_points;
   Matrix3x3 m_transform;
-  double m_fAspect = 1;
   std::vector<GRADIENT_RECORD> m_stops;
 };

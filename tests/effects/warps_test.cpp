@@ -185,7 +185,7 @@ TEST_F(WarpTest, GradientsAreTakenAlongByAllShapesThatShareThem) {
       Boxed<JOV_VektGradient> now;
       EXPECT_EQ(layer.GetGradient(now), Common::kSame);
       const JOV_Rect<double> box = layer.GetBounds();
-      const auto [start, end, startRadius, endRadius] = now->GetPoints();
+      const JOV_Point<double> start = now->GetPoints().start, end = now->GetPoints().end;
       EXPECT_NEAR(isUpright ? start.y : start.x, isUpright ? box.top : box.left, 1);
       EXPECT_NEAR(isUpright ? end.y : end.x, isUpright ? box.bottom : box.right, 1);
     }

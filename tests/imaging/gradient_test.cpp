@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "geometry/plane.h"
+
 namespace {
 
 std::vector<float> Offsets(const JOV_VektGradient& gradient) {
@@ -82,6 +84,38 @@ TEST(Gradient, FollowsItsObject) {
   EXPECT_EQ(baked.GetPlacedPoints(), gradient.GetPoints());
   gradient.SetTransform({});
   EXPECT_EQ(gradient.GetPoints(), placed.GetPoints());
+}
+
+TEST(Gradient, LeavesEachColourOnItsPlaceHoweverItIsStretched) {
+  using Point = JOV_Point<double>;
+  const Matrix3x3 steps[] = {
+      Matrix3x3::Scale(0.6, 1),     Matrix3x3::Affine(0.8, 0.6, -0.6, 0.8, 9, 0),
+      Matrix3x3::Scale(1, -3),      Matrix3x3::Affine(1, 0, 1, 1, 0, 0),
+      Matrix3x3::Scale(-0.5, 0.25), Matrix3x3::Affine(0, 1, 1, 0, 0, 0),
+  };
+  JOV_VektGradient linear, ball;
+  linear.SetLinearPoints(0, 0, 10, 10);
+  ball.SetKind(JOV_VektGradient::kRadial);
+  ball.SetRadialPoints(3, 2, 0, 5, 5, 5);
+  Matrix3x3 all;
+  for (size_t step = 0; step < 2 * std::size(steps); ++step) {
+    all = all * steps[step % std::size(steps)];
+    linear.Transform(steps[step % std::size(steps)]);
+    ball.Transform(steps[step % std::size(steps)]);
+    if (step == std::size(steps)) {
+      linear.CommitDisplayPoints();
+      ball.CommitDisplayPoints();
+    }
+    const Point start = linear.GetPoints().start, way = linear.GetPoints().end - start;
+    EXPECT_NEAR(Dot(all.Map({10, 0}) - start, way) / Dot(way, way), 0.5, 1e-9) << step;
+    EXPECT_NEAR(Dot(all.Map({20, 0}) - start, way) / Dot(way, way), 1, 1e-9) << step;
+    const Matrix3x3 round = ball.GetAspectMatrix().Inverse();
+    for (const Point edge : {Point(10, 5), {5, 0}, {8, 9}})
+      EXPECT_NEAR(GetPointDistance(round.Map(all.Map(edge)), ball.GetPoints().end),
+                  ball.GetEndRadius(), 1e-9)
+          << step;
+    EXPECT_TRUE(IsNear(ball.GetPoints().start, all.Map({3, 2}), 1e-9)) << step;
+  }
 }
 
 }  // namespace

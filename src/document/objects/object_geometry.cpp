@@ -4,6 +4,7 @@
 #include "document/objects/clip_area.h"
 #include "document/objects/root.h"
 #include "document/paths/path_polygons.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
@@ -33,6 +34,33 @@ bool StaysInReach(const Box& box, const Matrix3x3& matrix) {
         return false;
     }
   return true;
+}
+
+/// Around what a gradient is laid across.
+Box GetBox(const JOV_VektGradient& gradient) {
+  const auto& [start, end, startRadius, endRadius, aspect] = gradient.GetPoints();
+  const bool isLinear = gradient.GetKind() == JOV_VektGradient::kLinear;
+  const auto [x, y] = isLinear ? (start + end) * 0.5 : end;
+  const double reach = std::max(1.0, isLinear ? GetPointDistance(start, end) / 2
+                                              : gradient.GetEndRadius() * std::max(1.0, aspect));
+  return {x - reach, y - reach, x + reach, y + reach};
+}
+
+/// The affine map that comes nearest to where a perspective one takes the corners of a box, or that
+/// takes its middle and its diagonals there: an edge between two colours goes on meeting corners.
+Matrix3x3 GetAffine(const Matrix3x3& mapping, const Box& box, bool bMiddle) {
+  JOV_Point<double> across, down, middle;
+  for (const int x : {-1, 1})
+    for (const int y : {-1, 1}) {
+      JOV_Point corner(x < 0 ? box.left : box.right, y < 0 ? box.top : box.bottom);
+      mapping.Transform(corner);
+      across = across + corner * (x / box.Width() / 2);
+      down = down + corner * (y / box.Height() / 2);
+      middle = middle + corner * 0.25;
+    }
+  if (bMiddle) mapping.Transform(middle = box.Center());
+  return Matrix3x3::Translation(-box.Center().x, -box.Center().y) *
+         Matrix3x3::Affine(across.x, across.y, down.x, down.y, middle.x, middle.y);
 }
 
 bool Covers(const Box& box, const Box& other) { return other == Box{} || box.Contains(other); }
@@ -190,13 +218,14 @@ bool JOV_VektObject::TransformPathsInPlace(const Matrix3x3& mapping) {
   });
   if (!possible) return false;
   VisitLeaves([&](JOV_VektObject& leaf) {
-    leaf.m_PathList.TransformAndBake(mapping);
     if (auto& gradient = leaf.m_Properties.appearance.gradient) {
-      JOV_VektGradient::Points points = gradient->GetPoints();
-      for (auto* point : {&points.start, &points.end, &points.startRadius, &points.endRadius})
-        mapping.Transform(*point);
-      gradient->SetPoints(points);
+      Box box = GetBox(*gradient);
+      if (!StaysInReach(box, mapping)) box = Grown(leaf.m_PathList.GetNodeBounds(), 0.01);
+      const bool isLinear = gradient->GetKind() == JOV_VektGradient::kLinear;
+      gradient->Transform(GetAffine(mapping, box, isLinear));
+      gradient->CommitDisplayPoints();
     }
+    leaf.m_PathList.TransformAndBake(mapping);
   });
   return true;
 }

@@ -66,8 +66,6 @@ void WarpedGradients::Follow(const JOV_VektTranslateCurve& mapping) const {
     for (JOV_VektObject* image : part.images) {
       JOV_VektGradient gradient = *image->GetAppearance().gradient;
       gradient.Transform(part.frame.Inverse() * growth * frame);
-      if (gradient.GetKind() == JOV_VektGradient::kRadial)
-        gradient.SetAspect(gradient.GetAspect() * growth.m22 / growth.m11);
       image->SetGradient(&gradient);
     }
   }

@@ -190,8 +190,7 @@ std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gra
                     {"r", radius * m_fScale},
                     {"fx", start.x},
                     {"fy", start.y},
-                    {"gradientTransform",
-                     std::abs(gradient.GetAspect() - 1) < 1e-9 ? "" : svgwriter::Transform(oval)}});
+                    {"gradientTransform", oval.IsIdentity() ? "" : svgwriter::Transform(oval)}});
   }
   for (const auto& stop : gradient.GetStops())
     m_writer->Write("stop", {{"offset", inner + (1 - inner) * stop.fOffset},

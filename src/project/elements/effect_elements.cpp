@@ -6,6 +6,7 @@
 #include "document/attachments/settings.h"
 #include "document/objects/object.h"
 #include "document/pictures/pattern_fill.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "project/dravo.h"
 #include "project/elements/values.h"
@@ -108,7 +109,7 @@ void WriteGradientFill(const JOV_VektGradient& gradient, bool bRadiusSets, JOV_X
     }
   WriteMatrixAttributes(gradient.GetTransform(), writer);
   WriteMatrixAttributes({}, writer, "g");
-  if (gradient.GetAspect() != 1) writer.Attribute("aspect", gradient.GetAspect());
+  if (gradient.GetPoints().aspect != 1) writer.Attribute("aspect", gradient.GetPoints().aspect);
   writer << " >\n";
   for (const auto& stop : gradient.GetStops()) {
     (writer << "<stop").Attribute("o", stop.fOffset).Attribute("c", stop.color.GetPacked());
@@ -133,10 +134,15 @@ JOV_VektGradient ReadGradientFill(const JOV_XmlNode& element) {
   // Where it is drawn counts; how it came there only when that adds up.
   gradient.SetPoints(readPoints("", {}));
   gradient.SetTransform(ReadMatrix(element));
-  const Points drawn = readPoints("d", readPoints("a", gradient.GetPoints()));
-  if (gradient.GetPoints() != drawn) gradient.SetPoints(drawn);
-
-  gradient.SetAspect(ReadOr(element, "aspect", 1.0));
+  Points drawn = readPoints("d", readPoints("a", gradient.GetPoints()));
+  drawn.aspect = ReadOr(element, "aspect", 1.0);
+  if (!(drawn.aspect > 1e-6 && drawn.aspect < 1e6)) drawn.aspect = 1;
+  const auto isThere = [&](const GradientPoint& point) {
+    return IsNear(gradient.GetPoints().*point.member, drawn.*point.member, 1e-6);
+  };
+  if (!std::ranges::all_of(kGradientPoints, isThere) ||
+      std::abs(gradient.GetPoints().aspect - drawn.aspect) > 1e-6)
+    gradient.SetPoints(drawn);
 
   constexpr size_t kMostStops = 10'000;
   gradient.ClearStops();

@@ -466,7 +466,8 @@ TEST(ObjectGeometry, DistortsWithPerspective) {
   }
   Boxed<JOV_VektGradient> distorted;
   shape->GetGradient(distorted);
-  EXPECT_NEAR(distorted->GetPoints().end.x, a * 100 / (1 + b * 1.5), 1e-9);
+  EXPECT_TRUE(IsNear(distorted->GetPoints().start, {-25, 25}, 1e-9));
+  EXPECT_TRUE(IsNear(distorted->GetPoints().end, {95, -15}, 1e-9)) << "upright on its colours";
   group.Move(1, 0);
   EXPECT_NEAR(GetNodes(group)[2].x, 296, 1e-9);
   ExpectNodesWhereTransformsSay(group);

@@ -400,8 +400,7 @@ void AppearanceSection::EditGradient() {
   const Boxed<JOV_VektGradient> first = GetFirst(&Object::GetGradient, &Look::gradient);
   JOV_VektGradientDialog dialog(first.Get());
   if (!dialog.Run(this)) return;
-  JOV_VektGradient gradient = dialog.GetGradient();
-  gradient.SetAspect(1);
+  const JOV_VektGradient gradient = dialog.GetGradient();
   // Just looking at a gradient leaves it where the user has dragged it, if it is one for all.
   bool isSpread = true;
   VisitSelected([&](const Object& leaf) {

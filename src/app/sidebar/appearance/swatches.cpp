@@ -47,7 +47,6 @@ void DrawPattern(JOV_GfxContext2d& context, const JOV_VektPatternFill& pattern,
 void DrawGradientSwatch(JOV_GfxContext2d& context, JOV_VektGradient gradient,
                         const JOV_Rect<double>& rect) {
   DrawChequers(context, rect);
-  gradient.SetAspect(1);
   gradient.ResetPoints(rect);
   context.AddRect(rect);
   context.SetGradient(gradient);
