@@ -189,7 +189,7 @@ TEST_F(KindsTogetherTest, DashesWithoutAStrokeAreShown) {
   const QColor mat = ColorAt({2.6, 2.6});
   Add(With(Dashed(), &Object::SetStrokeType, StrokeType::kNone));
   workspace.Notify(Workspace::kObjects);
-  EXPECT_EQ(ColorAt({2.6, 2.6}), mat) << "it isn't shown as a solid shape";
+  EXPECT_NE(ColorAt({2.6, 2.6}), mat) << "its fill is printed, too";
   EXPECT_NE(ColorAt({1.2, 1}), ColorAt({1.47, 1}));
 }
 
