@@ -190,7 +190,8 @@ void JOV_ColorPickerDialog::ChooseByChannels() {
 }
 
 void JOV_ColorPickerDialog::ChooseByHexText() {
-  const JOV_String text = m_Hex.GetText();
+  JOV_String text = m_Hex.GetText();
+  text.Trim();
   const char* const digits = text.GetString() + text.Std().starts_with('#');
   const auto hex = uint32_t(HexTextToULong(digits) & 0xFFFFFF);
   SetNewColor(JOV_Color(int(hex >> 16), int(hex >> 8 & 0xFF), int(hex & 0xFF)));

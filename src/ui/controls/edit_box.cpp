@@ -182,8 +182,10 @@ void JOV_ControlEditBox::SetDouble(double value, int decimals, int width) {
 
 void JOV_ControlEditBox::ShowNumber(double value, int decimals, int width,
                                     std::string_view suffix) {
+  // A hair below 0 isn't "-0.00".
+  const double shown = std::nearbyint(value * std::pow(10, decimals)) == 0 ? 0 : value;
   JOV_ControlEditBox::SetText(
-      FormatString("%*.*f%.*s", width, decimals, value, int(suffix.size()), suffix.data()));
+      FormatString("%*.*f%.*s", width, decimals, shown, int(suffix.size()), suffix.data()));
   m_bShowsNumber = true;
   m_fNumber = value;
 }
@@ -265,9 +267,10 @@ void JOV_ControlEditBox::OnSpin(int direction) {
   if (TakesNumbers() && !GetText().IsEmpty()) {
     const double from = whole ? double(GetInt()) : GetDouble();
     const double step = whole ? std::max(1.0, std::trunc(m_fStep)) : m_fStep;
-    // Only the limit ahead counts, so that a number from outside the range comes back in steps.
-    const double value =
-        direction > 0 ? std::min(from + step, m_fMax) : std::max(from - step, m_fMin);
+    // Only the limit ahead counts, so that a number from outside the range comes back in steps, and
+    // one that is beyond it already stays.
+    const double value = direction > 0 ? std::max(from, std::min(from + step, m_fMax))
+                                       : std::min(from, std::max(from - step, m_fMin));
     whole ? SetInt(static_cast<long>(value)) : SetDouble(value, m_nDecimals);
   }
   if (!m_EventChange.IsEmpty()) {
