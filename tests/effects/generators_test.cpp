@@ -224,6 +224,20 @@ TEST_F(GeneratorWindowTest, WeedingLinesAreLaidMovedAndDraggedAway) {
   EXPECT_NEAR(TestShapes::Length(At(2)) / 96, 2 * (3.4 + 1.4) + 1.4 + 1.4, 1e-3);
 }
 
+TEST_F(GeneratorWindowTest, ShortWeedingLinesAtOneHeightDontReplaceEachOther) {
+  Select({AddBox(1, 1, 1, 1), AddBox(3, 1, 1, 1), AddBox(5, 1, 1, 1)});
+  Open('mOWd', [&] {
+    QWidget* view = In('uSon');
+    ClickOn('bWsh');
+    const QPoint middle = view->rect().center();
+    const int inch = view->width() / 6;  // a little more than there is
+    for (const int x : {-inch, inch})
+      QTest::mouseClick(view, Qt::LeftButton, {}, middle + QPoint(x, 0));
+    ClickOn('ok  ');
+  });
+  EXPECT_NEAR(TestShapes::Length(At(3)) / 96, 2 * (5.4 + 1.4) + 1 + 1, 1e-3);
+}
+
 TEST_F(GeneratorWindowTest, WeedingLinesAreCutWithWhatTheyFree) {
   const JOV_VektCutMaterialPreset vinyl("Vinyl", 5, 80, kCutTool);
   JOV_VektObject *red = AddBox(1, 1, 1, 1), *blue = AddBox(3, 1, 1, 1);

@@ -60,6 +60,7 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
                              GetRefitTolerance(Grown(ComputeBounds(sources), settings.fDistance)));
   const bool movesEdges = std::ranges::any_of(GetLeaves(sources), &JOV_VektObject::CanBeCut);
   std::optional<PolygonRegion> closed;
+  bool isTooThin = false;  // one of them
   const auto offset = [&](const JOV_VektObject& leaf) -> Rewritten {
     ClipOperand outline = ObjectToPolygons(leaf, clip);
     const auto isInside = [&](const JOV_VektPath& line) {
@@ -79,13 +80,15 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
     if (isRepeat && movesEdges && outline.area.empty() && std::ranges::any_of(lines, isInside))
       shape->SetCutDrawType(CutDrawType::kPrintCutPrint);  // or it is cut beside the new edge
     else if (shape->GetPathCount() == 0)
-      return std::nullopt;
+      return isTooThin |= !outline.area.empty(), std::nullopt;
     else if (isRepeat && !movesEdges)
       shape->SetCutDrawType(*leaf.GetAppearance().typeAlone);  // an edge of its own
     for (const JOV_VektPath& line : lines) AddCopy(shape->GetOwnPaths(), line);
     return shape;
   };
-  return RewriteLeaves(sources, offset, cancel, Clipped::kAsAreas);
+  ObjectChange change = RewriteLeaves(sources, offset, cancel, Clipped::kAsAreas);
+  if (change.IsEmpty() && isTooThin) return OperationResult::Refuse(kRefusalNothingLeft);
+  return change;
 }
 
 ObjectPointer JOV_VektObjectUtilsOffset::OffsetObject(const JOV_VektObject& object,

@@ -17,6 +17,7 @@ enum BarcodeTexts {
   kNeedsIdentifiers = 119017,
   kInvalidValueCheck = 130801,
   kWrongLength = 131380,
+  kCapitalsOnly = 141160,
 };
 using Settings = JOV_ZintBarcode::BARCODE_SETTINGS;
 
@@ -51,6 +52,15 @@ class JOV_VektBarCodeGeneratorDialog : public GeneratorDialog<Settings> {
     AddChoice('mDat', m_Settings.nType);
     AddText('eVl1', m_Settings.strText);
     AddCodeBoxFields(*this, m_Settings.box, workspace);
+  }
+
+ private:
+  void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
+    FxDialog::ShowResult(std::move(scene), result);
+    const bool hasSmallLetters =
+        std::ranges::any_of(m_Settings.strText.Std(), [](char c) { return c >= 'a' && c <= 'z'; });
+    SetNote(m_Settings.nType == Settings::kCode39 && hasSmallLetters ? JOV_String(kCapitalsOnly)
+                                                                     : JOV_String());
   }
 };
 

@@ -100,13 +100,26 @@ class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
     m_Pointer = GetPlace(event);
     const auto isNear = [&,
                          reach = std::max(3.0, 3 / GetView().scale)](const Box::WEED_LINE& line) {
-      const Point way = Point(line.fX, line.fY) * kDocumentUnitsPerInch - *m_Pointer;
-      return std::abs(line.bVertical ? way.x : way.y) < reach;
+      const Point anchor = Point(line.fX, line.fY) * kDocumentUnitsPerInch;
+      const Point way = anchor - *m_Pointer;
+      return std::abs(line.bVertical ? way.x : way.y) < reach &&
+             (line.nKind != Box::kShort || IsInOneGap(anchor, *m_Pointer, reach));
     };
     if (const auto line = std::ranges::find_if(pSettings->lines, isNear);
         line != pSettings->lines.end())
       pSettings->lines.erase(line);
     ReportCommand();
+  }
+
+  /// Whether a short line that was laid at the first point comes near the other.
+  bool IsInOneGap(Point anchor, Point pointer, double reach) const {
+    const auto& scene = GetObjects();
+    if (scene.empty() || scene[0]->GetChildren().empty()) return false;
+    return std::ranges::any_of(
+        scene[0]->GetChildren().back()->GetOwnPaths().GetPaths(), [&](const auto& path) {
+          const JOV_Rect<double> line = Grown(path->GetNodeBounds(), reach);
+          return !path->IsClosed() && line.Contains(anchor) && line.Contains(pointer);
+        });
   }
 
   void OnMouseMove(const JOV_MouseEvent& event) override {

@@ -122,8 +122,9 @@ class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
     AddFlag('cPnc', m_Settings.bPrintCut);
     AddColor('bCo1', m_Settings.color);
     AddCount('eCnt', m_Settings.nLayers, {1, 10}).Accepts(1, 50).Needed();
-    AddNumber('eGap', m_Settings.fGrowth, {0.1, 3, 0.1}, 1).Clamped();
-    AddColor('bCo2', m_Settings.endColor);
+    const auto hasSteps = [this] { return m_Settings.nLayers > 1; };
+    AddNumber('eGap', m_Settings.fGrowth, {0.1, 3, 0.1}, 1).Clamped().EnabledIf(hasSteps);
+    AddColor('bCo2', m_Settings.endColor).EnabledIf(hasSteps);
   }
 
  private:

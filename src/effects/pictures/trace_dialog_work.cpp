@@ -437,6 +437,10 @@ ObjectPointer Dialog::TraceAndCollect() {
     return nullptr;
   TakePrepared(task);
   ObjectPointer result = task.outlines.nodes > 0 ? std::move(task.outlines.object) : nullptr;
+  if (result && m_Settings.bBreakApart)
+    for (const auto& piece : result->GetChildren())  // that are only numbered so far
+      if (piece->GetName().Std().starts_with(" ("))
+        piece->SetName(m_sSourceName.Std() + piece->GetName().Std());
   if (result && m_Settings.bKeepImage) result = MakePrintAndCut(std::move(result));
   if (result && m_pResult) {
     ObjectPointer all = m_pResult->Clone();
