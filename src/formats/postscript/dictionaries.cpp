@@ -171,6 +171,7 @@ void VM::SetUpDictionaries() {
   }
   for (const char* name : {"StandardEncoding", "ISOLatin1Encoding"})
     Define(*Get(m_Resources, "Encoding").dict, name, encoding);
+  Define(*Get(m_Resources, "ColorRendering").dict, "DefaultColorRendering", NewDict());
   Run(kCidProcedures);
   named("userdict").dict->isGlobal = m_bGlobal = false;
 }

@@ -50,6 +50,10 @@ constexpr const char* kPrograms[] = {
     "newpath 0 0 moveto 10 0 10 10 2 arcto 0 0 4 0 90 arc currentpoint 0 0 4 90 -90 arcn "
     "currentpoint",
     "newpath 0 0 moveto 4 0 lineto 1 2 3 4 5 6 curveto reversepath {/m} {/l} {/c} {/h} pathforall",
+    "2 2 scale 1 1 moveto 2 3 lineto 1 2 3 4 5 6 curveto closepath false upath newpath dup xcheck "
+    "exch uappend {2} {2} {6} {0} pathforall",
+    "/Perceptual findcolorrendering exch pop /DefaultColorRendering /ColorRendering findresource "
+    "type",
     "gsave 3 setlinewidth [1 2] 1 setdash currentlinewidth grestore 2 setlinecap currentlinecap",
     "4 setlinewidth save 2 setlinewidth gsave gsave restore currentlinewidth",
     "0.5 1 1 sethsbcolor currentrgbcolor 0.1 0.2 0.3 0.4 setcmykcolor currentcolor "

@@ -69,7 +69,11 @@ constexpr Operator kTable[] = {
     {"currentundercolorremoval", "", PushProcedures<1>},
     {"setcolorrendering", "d"},
     {"currentcolorrendering", "", PushDict},
-    {"findcolorrendering", "", PushFalse},
+    {"findcolorrendering", "t",
+     [](VM& vm, Operands a) {
+       vm.Push(vm.Name("DefaultColorRendering"));
+       vm.Push(Boolean(false));
+     }},
     {"setoverprint", "b"},
     {"currentoverprint", "", PushFalse},
     {"setsmoothness", "n"},

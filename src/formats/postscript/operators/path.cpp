@@ -101,6 +101,29 @@ void PathForAll(VM& vm, Operands a) {
   }
 }
 
+// A procedure that draws the path again, with the operators themselves: their names may mean
+// others.
+void PushUserPath(VM& vm, Operands a) {
+  constexpr const char* kDrawing[] = {"moveto", "lineto", "curveto", "closepath"};
+  std::vector<Object> steps;
+  const auto addOperator = [&](const char* name) {
+    steps.push_back(vm.Get(vm.m_SystemDict, name));
+  };
+  if (a->integer) addOperator("ucache");
+  PathBox(vm, a);
+  for (int i = 3; i >= 0; --i) steps.push_back(vm.Peek(size_t(i)));
+  for (int i = 0; i < 4; ++i) vm.Pop();
+  addOperator("setbbox");
+  const Matrix3x3 back = vm.GetState().look.matrix.Inverse();
+  const Path path = GetShownPath(vm);
+  for (const auto& [kind, onPage] : path.GetNodes()) {
+    const Point point = back.Map(onPage);
+    if (kind != Path::kClose) steps.insert(steps.end(), {Real(point.x), Real(point.y)});
+    if (kind != Path::kControl) addOperator(kDrawing[kind > Path::kControl ? kind - 1 : kind]);
+  }
+  vm.Push(vm.NewArray(steps).Executable());
+}
+
 void Reverse(VM& vm, Operands) {
   vm.Step(vm.GetState().path.GetNodes().size());
   vm.GetState().path = vm.GetState().path.Reversed();
@@ -137,6 +160,7 @@ constexpr Operator kTable[] = {
     {"clippath", "", ClipPath},
     {"pathbbox", "", PathBox},
     {"pathforall", "pppp", PathForAll},
+    {"upath", "b", PushUserPath},
     {"setbbox", "nnnn"},
 };
 
