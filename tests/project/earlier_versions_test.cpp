@@ -213,6 +213,27 @@ TEST_F(EarlierVersions, WhatIsWrittenComesBackWithoutWhatCameLater) {
   }
 }
 
+TEST_F(EarlierVersions, ShowWhatIsSeenInClipsAndHiddenLayers) {
+  JOV_VektData data;
+  Object& root = data.AppendNewPage().GetRoot();
+  Object& clip = *root.AddChild(std::make_unique<JOV_VektObjectGroup>());
+  Object& layer = *root.AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+  for (Object* parent : {&clip, &clip, &layer, &layer})
+    AddOval(*parent, 0, 0)->SetFillType(FillType::kColor);
+  clip.SetClipType(Object::kClipPath);
+  layer.SetVisible(false);
+  layer.GetChild(0)->ToggleVisible();
+  for (const char* name : {"a.OSS4", "a.dravo3", "a.dravo2"}) {
+    SCOPED_TRACE(name);
+    const auto read = SaveAndOpen(data, name);
+    const Object& page = read->GetPage(0)->GetRoot();
+    EXPECT_EQ(page.GetChild(0)->GetChild(0)->GetAppearance().fillType, FillType::kColor);
+    EXPECT_EQ(page.GetChild(0)->GetChild(1)->GetAppearance().fillType, FillType::kNone);
+    EXPECT_TRUE(page.GetChild(1)->GetChild(0)->IsVisible());
+    EXPECT_FALSE(page.GetChild(1)->GetChild(1)->IsVisible());
+  }
+}
+
 TEST_F(EarlierVersions, GroupsNameTheirMembersButNeverThemselves) {
   const auto open = [this](const std::string& page) {
     return Open(

@@ -26,6 +26,13 @@ bool IsInGroup(const Object& layer) {
   return around->GetKind() != Object::kRoot;
 }
 
+/// A folder hides all that is in it.
+bool IsShown(const Object& object) {
+  bool isShown = object.IsVisible();
+  object.VisitLeaves([&](const Object& leaf) { isShown |= leaf.IsVisible(); });
+  return isShown;
+}
+
 bool IsGroupRecord(const JOV_XmlNode& element) {
   return element.GetName() == "group" || element.GetName() == "group_path";
 }
@@ -195,7 +202,7 @@ void JOV_VektDravoV2::WriteLayers(const Object& parent, int depth, JOV_XmlWriter
         .Attribute("id", child->GetObjectId())
         .Attribute("name", child->GetName());
     writer.Attribute("color", child->GetLayerColor().GetPacked()).Attribute("selected", false);
-    writer.Attribute("visible", child->IsVisible()).Attribute("locked", child->IsLocked());
+    writer.Attribute("visible", IsShown(*child)).Attribute("locked", child->IsLocked());
     writer.Attribute("expanded", child->IsExpanded()) << " >\n<objects>\n";
     if (!IsFolder(*child))
       WriteObject(*child, writer);

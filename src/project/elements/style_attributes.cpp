@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "document/appearance/line_styles.h"
+#include "document/objects/artwork.h"
 #include "document/objects/object.h"
 #include "document/objects/object_defaults.h"
 #include "document/text/text_on_path.h"
@@ -166,7 +167,9 @@ void JOV_VektDravo::WriteStyle(const Object& object, JOV_XmlWriter& writer) {
     writer.Attribute("expanded", object.IsExpanded());
   }
   const Words fillTypes = Words(kFillTypes).first(Has(Since::kGradients) ? 4 : 3);
-  writer.Attribute("fill_type", ToWord(look.fillType, fillTypes))
+  // Where nothing is clipped, the frame that is cut would lie over the artwork.
+  const bool isBareFrame = !Has(Since::kClips) && IsInClipFrame(object);
+  writer.Attribute("fill_type", ToWord(isBareFrame ? FillType::kNone : look.fillType, fillTypes))
       .Attribute("fill_color", look.fillColor.GetPacked());
   if (Has(Since::kStrokeDetails)) writer.Attribute("fill_alpha", look.fillAlpha);
   writer.Attribute("stroke_type", ToWord(look.strokeType, kStrokeTypes))
