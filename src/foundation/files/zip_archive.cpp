@@ -88,6 +88,7 @@ bool ForEachEntry(const JOV_Path& archive, F visit) {
     const std::optional<Entry> entry = zip.NextEntry();
     if (!entry || entry->size > limits::kArchiveBytes - bytes) return false;
     bytes += entry->size;
+    if (entry->name.starts_with("__MACOSX/")) continue;  // what a Mac remembers of the others
     if (!visit(zip, *entry)) return false;
   }
   return true;

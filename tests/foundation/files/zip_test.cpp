@@ -106,6 +106,16 @@ TEST_F(Zip, UnpacksFoldersAndKeepsWhatIsThere) {
   EXPECT_FALSE(UnzipArchive(archive, target + "/missing"));
 }
 
+TEST_F(Zip, LeavesOutWhatAMacAdds) {
+  Pack({{"Set/a.svg", "<svg/>"}, {"__MACOSX/Set/._a.svg", "attributes"}});
+  std::vector<std::string> names;
+  ASSERT_TRUE(ListZipEntries(archive, names));
+  EXPECT_THAT(names, ElementsAre("Set/a.svg"));
+  ASSERT_TRUE(UnzipArchive(archive, target));
+  EXPECT_EQ(Unpacked("Set/a.svg"), "<svg/>");
+  EXPECT_FALSE(JOV_Path(target + "/__MACOSX").FolderExists());
+}
+
 TEST_F(Zip, StaysInItsFolder) {
   for (const char* name : {"../evil.txt", "a/../../evil", "..\\evil.txt"}) {
     Pack({{name, "evil"}});
