@@ -274,7 +274,6 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   take(&JOV_VektObject::GetStrokeWidth, defaults.strokeWidth);
   take(&JOV_VektObject::GetStrokeCap, defaults.strokeCap);
   take(&JOV_VektObject::GetStrokeJoin, defaults.strokeJoin);
-  take(&JOV_VektObject::GetMiterLimit, defaults.miterLimit);
   return true;
 }
 
