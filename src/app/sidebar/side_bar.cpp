@@ -169,6 +169,7 @@ struct JOV_VektPropSideBarUI::Entry {
   JOV_Control icon;
   QScrollArea* pHost = nullptr;  // of the pane: in the bar, or in the window while it floats
   std::unique_ptr<JOV_VektPropertiesSectionWindow4> pWindow;
+  bool bWaits = false;  // the window, for a document
   std::unique_ptr<WorkspacePane> pPane;
 };
 
@@ -208,6 +209,19 @@ void JOV_VektPropSideBarUI::InitControls() {
   new EventTaker(bar, QEvent::EnabledChange, [this, bar] {
     for (const auto& [type, entry] : m_Entries)
       if (entry->pWindow) NativeView<QWidget>(*entry->pWindow)->setEnabled(bar->isEnabled());
+  });
+  // Nor does it go with the bar when the welcome screen comes.
+  new EventTaker(bar, QEvent::Hide, [this, &workspace = GetWorkspace()] {
+    if (!Find(workspace)) return;  // it hides for good
+    for (const auto& [type, entry] : m_Entries)
+      if (entry->pWindow && entry->pWindow->IsVisible()) {
+        entry->pWindow->Hide();
+        entry->bWaits = true;
+      }
+  });
+  new EventTaker(bar, QEvent::Show, [this] {
+    for (const auto& [type, entry] : m_Entries)
+      if (std::exchange(entry->bWaits, false)) entry->pWindow->Show(true);
   });
   ApplyCurrentLayout();
 }

@@ -245,7 +245,11 @@ void LibraryBrowser::OnEntryCommand(long id, const JOV_VektFileEntry& entry) {
   if (id == 'mFav') m_Commands.ToggleFavorite(entry);
   if (id == 'mTag') m_Commands.EditTags(entry);
   if (id == 'mIns') m_Commands.ShowInstructions(entry);
-  if (id == 'mMov') m_Commands.ChooseMoveFolder(entry);
+  if (id == 'mMov') {
+    const JOV_Path moved = m_Commands.ChooseMoveFolder(entry);
+    // A folder shows what is in its subfolders, too, so nothing would seem to have moved.
+    if (moved.GetPathText().starts_with(m_sPlace + '/')) ShowPath(moved);
+  }
   if (id == 'mRvl') platform::RevealInFinder(entry.path);
   if (id == 'mTrs') m_Commands.MoveToTrash(entry);
   ShowEntries();

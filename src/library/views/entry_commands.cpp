@@ -114,21 +114,25 @@ void LibraryFileCommands::EditTags(const JOV_VektFileEntry& entry) {
     Mark(LibraryMarks::kTags, entry, request.sName.Std());
 }
 
-void LibraryFileCommands::ChooseMoveFolder(const JOV_VektFileEntry& entry) {
+JOV_Path LibraryFileCommands::ChooseMoveFolder(const JOV_VektFileEntry& entry) {
   JOV_FolderChooseDialog dialog;
   dialog.settings.strTitle = JOV_String(kMoveTitle);
   dialog.settings.initialPath = Libraries::GetUserFolder(m_Library.GetKind());
-  if (dialog.DoModal(m_pOwner)) OnMoveFolderChosen(entry, dialog.GetPath());
+  return dialog.DoModal(m_pOwner) ? OnMoveFolderChosen(entry, dialog.GetPath()) : JOV_Path();
 }
 
-void LibraryFileCommands::OnMoveFolderChosen(const JOV_VektFileEntry& entry,
-                                             const JOV_Path& folder) {
-  if (!folder.FolderExists()) return;
+JOV_Path LibraryFileCommands::OnMoveFolderChosen(const JOV_VektFileEntry& entry,
+                                                 const JOV_Path& folder) {
+  if (!folder.FolderExists()) return {};
   JOV_Path file = entry.path;
   const auto follow = HoldProjects(file);
-  if (!file.MoveTo(folder, false)) return JOV_MessageBox(m_pOwner, kProgram, kNotMoved);
+  if (!file.MoveTo(folder, false)) {
+    JOV_MessageBox(m_pOwner, kProgram, kNotMoved);
+    return {};
+  }
   follow(file);
   m_Library.Refresh();
+  return file;
 }
 
 std::function<void(const JOV_Path&)> LibraryFileCommands::HoldProjects(const JOV_Path& place) {

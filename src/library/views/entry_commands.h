@@ -23,8 +23,9 @@ class LibraryFileCommands {
 
   void ToggleFavorite(const JOV_VektFileEntry& entry);
   void EditTags(const JOV_VektFileEntry& entry);
-  void ChooseMoveFolder(const JOV_VektFileEntry& entry);
-  void OnMoveFolderChosen(const JOV_VektFileEntry& entry, const JOV_Path& folder);
+  /// These two answer where the file is now, or nothing when it has stayed.
+  JOV_Path ChooseMoveFolder(const JOV_VektFileEntry& entry);
+  JOV_Path OnMoveFolderChosen(const JOV_VektFileEntry& entry, const JOV_Path& folder);
   /// To be called with the new path of a file or folder that is moved: the projects in it that are
   /// open follow their files.
   std::function<void(const JOV_Path& moved)> HoldProjects(const JOV_Path& place);

@@ -196,6 +196,7 @@ void JOV_ControlTree::SelectItem(QV_TVITEM* item) {
   view->selectionModel()->setCurrentIndex(m_pModel->IndexOf(*item),
                                           QItemSelectionModel::ClearAndSelect);
   view->setAutoScroll(true);
+  view->scrollTo(m_pModel->IndexOf(*item));
 }
 
 QV_TVITEM* JOV_ControlTree::GetSelectedItem() const {

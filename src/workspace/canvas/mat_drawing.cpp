@@ -181,7 +181,7 @@ class MatPainter {
     const Rect band = Grown(m_Area, kBand * m_fZoom);
     const Rect seen = Intersect(m_Area, Grown(Rect(0, 0, m_View.size.x, m_View.size.y), 5 * size));
     ForEachMark(m_Area.left, step, seen.left, seen.right, [&](long k, double x) {
-      if (k < 1 || k % every || x > m_Area.right - step / 2) return;
+      if (k < 1 || k % every || x > m_Area.right - 1) return;
       for (const double baseline : {band.top, band.bottom + 0.75 * size})
         DrawText(std::to_string(k * factor), {x - half, baseline - size, x + half, baseline}, 1);
     });

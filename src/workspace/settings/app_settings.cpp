@@ -312,12 +312,10 @@ JOV_VektWindowLayout* JOV_VektAppSettings::FindLayout(const JOV_String& name) {
 }
 
 void JOV_VektAppSettings::StoreLayout(const JOV_VektWindowLayout& layout) {
-  if (JOV_VektWindowLayout* old = FindLayout(layout.name)) {
-    *old = layout;
-    return;
-  }
-  current_workspace = kFirstSavedLayout + int(layouts.size());
-  layouts.push_back(layout);
+  JOV_VektWindowLayout* place = FindLayout(layout.name);
+  if (!place) place = &layouts.emplace_back();
+  *place = layout;
+  current_workspace = kFirstSavedLayout + int(place - layouts.data());
 }
 
 void JOV_VektAppSettings::RemoveLayout(const JOV_VektWindowLayout* layout) {

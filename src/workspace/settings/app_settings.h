@@ -112,7 +112,7 @@ class JOV_VektAppSettings {
 
   /// Whatever the case of the letters; null without one.
   JOV_VektWindowLayout* FindLayout(const JOV_String& name);
-  /// Replaces the one of that name, or adds it and makes it current.
+  /// Replaces the one of that name, or adds it, and makes it current.
   void StoreLayout(const JOV_VektWindowLayout& layout);
   void RemoveLayout(const JOV_VektWindowLayout* layout);
 
