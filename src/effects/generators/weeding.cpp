@@ -169,6 +169,9 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
  private:
   void InitControls() override {
     FxDialog::InitControls();
+    // Beside its lines, those of the artwork are only in the way.
+    m_Preview.SetLook(
+        {.drawFlags = kDrawStroke | kDrawFill | kDrawHairline, .grid = Preview::kNoGrid});
     for (const WeedTool& tool : kTools) m_Pane.AttachControl(tool.tag, m_Buttons[&tool - kTools]);
     SelectMode(kTools[0]);
   }

@@ -106,7 +106,7 @@ void JOV_VektFxDialog::InitControls() {
   for (Preview* preview : {m_pOutput.get(), m_pInput.get()}) {
     if (!preview) continue;
     preview->SetLook(
-        {.drawFlags = kDrawStroke | kDrawFill | kDrawHairline, .grid = Preview::kNoGrid});
+        {.drawFlags = kDrawStroke | kDrawFill | kDrawThinLines, .grid = Preview::kNoGrid});
     preview->EnableZoom(true);
     preview->SetObjects(m_vSources);
   }
