@@ -51,6 +51,32 @@ class Track {
   bool m_bClosed;
 };
 
+/// The letters of a text, also of one that has become shapes, which are named by them.
+bool IsWord(const JOV_VektObject& object) {
+  const auto isLetter = [](const ObjectPointer& child) {
+    const std::string& name = child->GetName().Std();
+    return std::ranges::count_if(name, [](char c) { return (c & 0xC0) != 0x80; }) == 1;
+  };
+  return IsLettering(object) || std::ranges::all_of(object.GetChildren(), isLetter);
+}
+
+/// What goes onto the path one by one: loose shapes, letters and whole groups. Bending takes shapes
+/// alone.
+ObjectPointer MakeModel(Sources objects, bool bBend) {
+  auto model = std::make_unique<JOV_VektObjectGroup>();
+  for (const JOV_VektObject* object : objects) {
+    ObjectPointer shapes = JOV_VektObjectUtilsShapeCopy::Copy(
+        Sources(&object, 1), {.bFolderPerGroup = false, .bKeepSingleGroup = true});
+    if (shapes && !bBend && !IsWord(*object)) {
+      shapes->SetName(object->GetName());
+      model->AddChild(std::move(shapes));
+    }
+    while (shapes && !shapes->GetChildren().empty())
+      model->AddChild(shapes->RemoveChild(shapes->GetChild(0)));
+  }
+  return model->GetChildren().empty() ? nullptr : std::move(model);
+}
+
 /// `lift` is how far the middle of the whole copy, at `middle`, lies above the track.
 ObjectPointer Place(const JOV_VektObject& shape, const Track& track, double way, double middle,
                     double lift, bool bFollow) {
@@ -99,8 +125,7 @@ OperationResult JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(const JOV_VektObjec
                                                              const OBJECT_ON_PATH_OPTIONS& options,
                                                              const Cancel& cancel) {
   const ObjectList guides = GetLeaves(path, kCollectAll);
-  const ObjectPointer model = JOV_VektObjectUtilsShapeCopy::Copy(
-      objects, {.bFolderPerGroup = false, .bKeepSingleGroup = true});
+  const ObjectPointer model = MakeModel(objects, options.bWarpToPath);
   if (!model || guides.size() != 1 || GetOperandPaths(*guides[0], false).size() != 1)
     return OperationResult::Refuse(kNeedsOnePath);
   const double start = options.fStartOffset * kDocumentUnitsPerInch;

@@ -245,6 +245,28 @@ TEST_F(Operations, CopiesFollowAPathAndEndWithIt) {
   EXPECT_TRUE(PlaceOnPath(path, model, {.nRepeatMode = 1, .fCopySpacing = 9}).IsRefused());
 }
 
+TEST_F(Operations, AGroupGoesOntoAPathAsOneAndAWordLetterByLetter) {
+  const JOV_VektObject& bend = *Circle(0, 0, 20);
+  auto group = std::make_unique<JOV_VektObjectGroup>();
+  for (const double left : {500, 520}) {
+    auto box = std::make_unique<JOV_VektObjectShape>();
+    box->GetOwnPaths().AddRect({left, 500, left + 10, 510});
+    group->AddChild(std::move(box));
+  }
+  JOV_VektObject& motif = *layer.AddChild(std::move(group));
+  const auto getDistance = [&] {
+    Do(PlaceOnPath(bend, ObjectList{&motif}, {.bFollowPath = true}));
+    const SeenLeaves placed = GetSeenLeaves(*All().back());
+    const Point way = (*placed.begin())->GetBounds().Center() -
+                      (*std::next(placed.begin()))->GetBounds().Center();
+    return std::hypot(way.x, way.y);
+  };
+  EXPECT_NEAR(getDistance(), 20, 1e-6);
+  motif.GetChild(0)->SetName("A");
+  motif.GetChild(1)->SetName("ß");
+  EXPECT_LT(getDistance(), 19.5) << "the bend brings them together";
+}
+
 TEST_F(Operations, AWarpedBarBecomesARing) {
   const JOV_VektObject& circle = *Circle(0, 0, 100);
   Do(PlaceOnPath(circle, ObjectList{Box({0, 0, 30, 10})},
