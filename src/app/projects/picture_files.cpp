@@ -2,6 +2,7 @@
 
 #include "app/files/import_files.h"
 #include "document/data.h"
+#include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "document/pictures/pattern_fill.h"
@@ -34,11 +35,20 @@ bool Relink(JOV_VektObject& object, const JOV_Path& file) {
   return true;
 }
 
+/// On the page or in its template; null where it isn't.
+JOV_VektObject* Find(const JOV_VektPage& page, int64_t id) {
+  JOV_VektObject* found = page.FindObjectById(id);
+  if (JOV_VektObjectCanvas* canvas = page.GetCanvasObject(); canvas && !found)
+    canvas->VisitTree([&](JOV_VektObject& part) {
+      if (part.GetObjectId() == id) found = &part;
+    });
+  return found;
+}
+
 bool Relink(JOV_VektData& data, const std::vector<int64_t>& ids, const JOV_Path& file) {
   for (const auto& page : data.GetPages())
     for (const int64_t id : ids)
-      if (JOV_VektObject* object = page->FindObjectById(id); object && !Relink(*object, file))
-        return false;
+      if (JOV_VektObject* object = Find(*page, id); object && !Relink(*object, file)) return false;
   return true;
 }
 
