@@ -13,6 +13,7 @@
 #include "document/operations/results.h"
 #include "document/pictures/image_object.h"
 #include "document/pictures/pattern_fill.h"
+#include "document/text/text_object.h"
 #include "formats/format_table.h"
 #include "imaging/codecs/tiff_image.h"
 #include "imaging/image.h"
@@ -548,12 +549,26 @@ TEST_F(Pictures, APatternFillIsExportedAsItIsSeen) {
   EXPECT_EQ(findRed(), seen);
 }
 
-TEST_F(Pictures, ATiffIsPasted) {
+TEST_F(Pictures, ATiffIsPastedUnlessItShowsTheTextBesideIt) {
   JOV_Image pixels;
   pixels.Create(30, 20, 24);
-  platform::SetClipboard({{"image/tiff", JOV_ImageTiff::WriteTiffMemory(pixels)}});
-  ASSERT_TRUE(ChooseMenuItem('past'));
+  const std::string tiff = JOV_ImageTiff::WriteTiffMemory(pixels);
+  const auto paste = [&](const char* text, const char* address = "") {
+    std::vector<platform::ClipboardItem> items{{"image/tiff", tiff}};
+    if (*text) items.push_back({"text/plain", text});
+    if (*address) items.push_back({"text/uri-list", address});
+    platform::SetClipboard(items);
+    EXPECT_TRUE(ChooseMenuItem('past'));
+    return AsImage(Top()) ? std::string("picture") : AsText(&Top())->GetText().Std();
+  };
+  EXPECT_EQ(paste(""), "picture");
+  const JOV_Point<double> first = Top().GetPosition();
   EXPECT_EQ(AsImage(Top())->GetPicture()->GetWidth(), 30);
+  for (const char* text : {" \n", "https://example.org/a.png", "/home/ann/My Pictures/a.png"})
+    EXPECT_EQ(paste(text), "picture") << text;
+  EXPECT_EQ(paste("a.png", "file:///a.png"), "picture");
+  EXPECT_GT(Top().GetPosition().x, first.x) << "it would hide the one before";
+  EXPECT_EQ(paste("Ann\nBen\n"), "Ann\nBen");
   QApplication::clipboard()->clear();
 }
 

@@ -69,17 +69,35 @@ OperationResult MakePastedPicture(Workspace& workspace) {
     return OperationResult::Refuse(kUnreadablePicture);
   const double scale = GetScaleToFit(*image->GetPicture(), *workspace.GetCurrentData());
   image->ScaleBy(scale, scale);
-  const JOV_Point<double> place = FindPlace(workspace, image->GetSize());
+  const JOV_Point<double> place =
+      StepAside(*workspace.GetCurrentPage(), FindPlace(workspace, image->GetSize()),
+                [](const JOV_VektObject& other) { return AsImage(other) != nullptr; });
   image->SetPosition(place.x, place.y);
   ObjectChange change;
   change.Add(ObjectChange::kOnTop, nullptr, std::move(image));
   return change;
 }
 
+/// Spreadsheets offer their cells as a picture, too. What a browser or a picture's viewer says
+/// beside one is only where it lies.
+bool IsPictureOfText() {
+  JOV_String text;
+  if (std::ranges::count(platform::ClipboardTypes(), "text/uri-list") ||
+      !JOV_Clipboard::GetText(text))
+    return false;
+  text.Trim();
+  const std::string& words = text.Std();
+  const bool isAddress = words.find_first_of(" \t\n") == words.npos &&
+                         (words.find("://") != words.npos || words.starts_with("data:"));
+  const bool isPath = words.starts_with('/') && words.find('\n') == words.npos;
+  return !words.empty() && !isAddress && !isPath;
+}
+
 void OnPaste(Workspace& workspace) {
   unsigned long format = 0;
-  const JOV_Clipboard::Kind kind = GetDesktopClipboard().HasFormat(
+  JOV_Clipboard::Kind kind = GetDesktopClipboard().HasFormat(
       JOV_Clipboard::kMaskText | JOV_Clipboard::kMaskImage | JOV_Clipboard::kMaskPrivate, format);
+  if (kind == JOV_Clipboard::kImage && IsPictureOfText()) kind = JOV_Clipboard::kText;
   if (kind == JOV_Clipboard::kImage)
     Apply(workspace, kPaste, MakePastedPicture(workspace));
   else if (JOV_String text; kind == JOV_Clipboard::kText && JOV_Clipboard::GetText(text))
