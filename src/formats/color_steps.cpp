@@ -6,6 +6,7 @@
 #include "document/objects/artwork.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace {
 
@@ -29,6 +30,15 @@ bool Fill(const JOV_Rect<double>& box, const JOV_VektObject& parts) {
   return std::abs(area / (box.Width() * box.Height()) - 1) < 0.01;
 }
 
+/// Each is 5 mm wide, or more.
+bool AreWide(const JOV_VektObject& strips) {
+  constexpr double kWide = 4.99 / 25.4 * kDocumentUnitsPerInch;
+  return std::ranges::all_of(strips.GetChildren(), [](const auto& strip) {
+    const JOV_Rect<double> box = strip->GetBounds();
+    return polygons::GetArea(GetShownArea(*strip)) > kWide * std::max(box.Width(), box.Height());
+  });
+}
+
 }  // namespace
 
 // Drawings have many shapes in one colour, in colours that differ, or apart from each other;
@@ -49,7 +59,7 @@ std::optional<JOV_Color> FindColorOfSteps(const JOV_VektObject& group, const JOV
   const auto touch = [&steps](size_t a, size_t b) {
     return Grown(steps[a]->GetBounds(), kGap).Touches(steps[b]->GetBounds());
   };
-  size_t changes = 0;
+  size_t changes = 0, shades = 0;
   for (size_t i = 0; i < steps.size(); ++i) {
     if (!IsStep(*steps[i])) return {};
     if (i == 0) continue;
@@ -60,7 +70,10 @@ std::optional<JOV_Color> FindColorOfSteps(const JOV_VektObject& group, const JOV
     if (difference > widest && !isRest) return {};
     if (!touch(i - 1, i) && !(i > 1 && touch(i - 2, i))) return {};
     changes += difference > 0;
+    shades += difference > 3;
   }
   if (changes <= steps.size() / 3 || (bHidesNothing && !Fill(clip, group))) return {};
+  // Where a large gradient has wide strips, hardly any two differ; stripes in shades do.
+  if (bHidesNothing && shades > steps.size() / 3 && AreWide(group)) return {};
   return steps[steps.size() / 2]->GetAppearance().fillColor;
 }

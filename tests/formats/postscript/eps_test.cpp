@@ -173,6 +173,14 @@ TEST(Eps, GradientsMadeOfStripsAreCutAsOne) {
            "19 {/i exch def i 20 div setgray 10 i 2.5 mul 10 add 80 2.5 rectfill} for",
        })
     EXPECT_GT(getLength(stripes), 1000) << stripes;
+  // Stripes as wide as a finger, in neighbouring shades and in those of a large gradient.
+  for (const auto& [shades, length] : {std::pair{"40", 16640}, {"255", 1440}})
+    EXPECT_NEAR(
+        GetCutLength(ReadPs("0 0 400 320 rectclip 0 1 19 {/i exch def i " + std::string(shades) +
+                            " div setgray 0 i 16 mul 400 16 rectfill} for")) *
+            72 / 96,
+        length, 0.1)
+        << shades;
 
   std::string strips;
   for (int i = 0; i < 50; ++i)
