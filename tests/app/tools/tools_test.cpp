@@ -781,6 +781,51 @@ TEST_F(ToolTest, ABrushStrokeHasNoTeethWhereThePointerWentFromPixelToPixel) {
   }
 }
 
+/// A slow hand, as a pointer reports it that goes from pixel to pixel.
+JOV_VektObjectShapeFreehand DrawSlowly(const Polygon& pixels, double pixel) {
+  JOV_VektObjectShapeFreehand stroke;
+  for (size_t i = 1; i < pixels.size(); ++i)
+    for (double t = 0; t <= 1; t += 0.5 / GetPointDistance(pixels[i - 1], pixels[i])) {
+      const JOV_Point<double> at = Interpolate(pixels[i - 1], pixels[i], t);
+      stroke.AddPoint(JOV_Point<double>(std::round(at.x), std::round(at.y)) * (pixel / k));
+    }
+  return stroke;
+}
+
+TEST_F(ToolTest, ASlowFreehandLineIsSmoothAndKeepsItsCorners) {
+  for (const double pixel : {2.44, 1.0, 0.25}) {
+    SCOPED_TRACE(pixel);
+    Polygon arc, loop;
+    for (double angle = 0; angle < 5.5; angle += 0.1) {
+      arc.push_back(Point(std::cos(angle), std::sin(angle)) * 90);
+      loop.push_back(Point(std::cos(angle), std::sin(angle)) * 8);
+    }
+    for (const Polygon& way : {arc, loop})
+      for (const double smoothing : {0.0, 20.0}) {
+        const auto line = DrawSlowly(way, pixel).ConvertToShape(smoothing, pixel);
+        const JOV_VektPath& path = TestShapes::PathOf(*line);
+        EXPECT_LT(path.GetNodeCount(), 90);
+        const Polygon points = PathToPolyline(path, pixel / 20);
+        EXPECT_GT(Unit(points[1] - points[0]).y, way == arc ? 0.98 : 0.8);
+        for (size_t i = 2; i < points.size(); ++i)
+          EXPECT_GT(Dot(Unit(points[i] - points[i - 1]), Unit(points[i - 1] - points[i - 2])), 0.8);
+      }
+
+    const Polygon square{{0, 0}, {80, 7}, {73, 87}, {-7, 80}, {0, 3}};
+    const auto line = DrawSlowly(square, pixel).ConvertToShape(20, pixel);
+    const auto& nodes = TestShapes::PathOf(*line).GetNodes();
+    ASSERT_EQ(nodes.size(), 5);
+    for (size_t i = 0; i < 5; ++i)
+      EXPECT_LT(GetPointDistance(nodes[i].Position(), square[i] * pixel), 1.5 * pixel);
+  }
+}
+
+TEST_F(ToolTest, ALassoOfSomePixelsIsWhatWasDrawn) {
+  const JOV_VektObjectShapeFreehand stroke =
+      DrawSlowly({{0, 0}, {30, 0}, {30, 30}, {0, 30}, {0, 1}}, 0.02);
+  EXPECT_NEAR(stroke.ConvertToLoop(0.02).GetCurveBounds().Width(), 0.6, 1e-9);
+}
+
 TEST_F(ToolTest, TheInvertedEraserAddsToWhatIsCut) {
   AddBox(1, 1, 2, 2)->SetCutDrawType(CutDrawType::kPrintCutPrint);
   AddBox(1, 1, 2, 2);

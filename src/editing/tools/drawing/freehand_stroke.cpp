@@ -15,12 +15,11 @@ namespace {
 
 constexpr double kJitter = 1;  // of a hand, in document units
 
-/// Each point becomes the mean of those around it. The ends stay.
-Polygon GetMeans(const Polygon& way) {
-  constexpr size_t kReach = 8;
+/// Each point becomes the mean of those around it, so many to each side. The ends stay.
+Polygon GetMeans(const Polygon& way, size_t most) {
   Polygon means;
   for (size_t i = 0; i < way.size(); ++i) {
-    const size_t reach = std::min({kReach, i, way.size() - 1 - i});
+    const size_t reach = std::min({most, i, way.size() - 1 - i});
     const auto around = std::span(way).subspan(i - reach, 2 * reach + 1);
     means.push_back(std::accumulate(around.begin(), around.end(), Point()) *
                     (1 / double(around.size())));
@@ -49,26 +48,43 @@ std::vector<size_t> FindTurns(std::span<const Point> points, double tolerance) {
   return turns;
 }
 
-/// The way of a hand that was seen from pixel to pixel, without those steps. Sharp turns stay.
-Polygon SmoothSteps(const Polygon& points, double pixel) {
+/// The way of a hand that was seen from pixel to pixel, in steps of half a pixel: a piece from each
+/// sharp turn to the next. A turn is one between lines that keep within the tolerance of the way,
+/// and sharp only if both are long enough.
+std::vector<Polygon> SplitAtSharpTurns(const Polygon& points, double pixel, double tolerance,
+                                       double shortest) {
   constexpr double kSharp = 0.4;  // the cosine of the turn
-  if (points.size() < 2) return points;
-  const std::vector<size_t> turns = FindTurns(points, pixel);
-  const auto getEdge = [&](size_t turn) {
-    return Unit(points[turns[turn + 1]] - points[turns[turn]]);
+  if (points.size() < 2) return {points};
+  const std::vector<size_t> turns = FindTurns(points, tolerance);
+  const auto isSharp = [&](size_t turn) {
+    const Point before = points[turns[turn]] - points[turns[turn - 1]];
+    const Point after = points[turns[turn + 1]] - points[turns[turn]];
+    return Dot(Unit(before), Unit(after)) <= kSharp &&
+           std::min(Length(before), Length(after)) >= shortest;
   };
-  Polygon smooth, way{points[0]};
+  std::vector<Polygon> pieces{{points[0]}};
   for (size_t turn = 0; turn + 1 < turns.size(); ++turn) {
+    if (turn > 0 && isSharp(turn)) pieces.push_back({points[turns[turn]]});
     for (size_t i = turns[turn]; i < turns[turn + 1]; ++i) {
-      const double pieces = std::ceil(GetPointDistance(points[i], points[i + 1]) / pixel * 2);
-      for (double piece = 1; piece <= pieces; ++piece)
-        way.push_back(Interpolate(points[i], points[i + 1], piece / pieces));
+      const double steps = std::ceil(GetPointDistance(points[i], points[i + 1]) / pixel * 2);
+      for (double step = 1; step <= steps; ++step)
+        pieces.back().push_back(Interpolate(points[i], points[i + 1], step / steps));
     }
-    if (turn + 2 < turns.size() && Dot(getEdge(turn), getEdge(turn + 1)) > kSharp) continue;
-    std::ranges::copy(GetMeans(GetMeans(way)), std::back_inserter(smooth));
-    way = {way.back()};
   }
-  return smooth;
+  return pieces;
+}
+
+/// The curves along a piece of a hand's way; a line where the hand only shook.
+CurvePath FitPiece(const Polygon& piece, double pixel, double error) {
+  constexpr size_t kStep = 8;  // closer points would tell the directions of pixels
+  const Polygon smooth = GetMeans(GetMeans(piece, 4), 4);
+  const bool bStraight = SimplifyPolyline(smooth, std::max(kJitter, pixel)).size() < 3;
+  const size_t steps = bStraight ? 1 : std::max<size_t>(1, smooth.size() / kStep);
+  Polygon places;
+  for (size_t i = 0; i <= steps; ++i) places.push_back(smooth[i * (smooth.size() - 1) / steps]);
+  // Small letters keep their shape, and a stroke doesn't get a node for each pixel.
+  const double most = double(smooth.size()) * pixel / 40, least = pixel / 2;
+  return FreehandFitter::FitPoints(places, std::max(least * least, std::min(most * most, error)));
 }
 
 }  // namespace
@@ -103,28 +119,36 @@ void JOV_VektObjectShapeFreehand::AddPoint(Point point) {
   if (m_vPoints.empty() || m_vPoints.back() != point) m_vPoints.push_back(point);
 }
 
-std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(
-    double tolerance) const {
+std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(double tolerance,
+                                                                            double pixel) const {
   if (m_vPoints.size() < 2) return nullptr;
+  CurvePath line;
+  line.MoveTo(m_vPoints[0].x, m_vPoints[0].y);
+  for (const Polygon& piece : SplitAtSharpTurns(m_vPoints, pixel, 2 * pixel, 15 * pixel)) {
+    const CurvePath curves = FitPiece(piece, pixel, tolerance);
+    for (size_t i = 1; i < curves.GetCommands().size(); ++i) line.CubicTo(curves.GetCurve(int(i)));
+  }
   auto shape = std::make_unique<JOV_VektObjectShape>();
-  AddCurvePath(shape->GetOwnPaths(), FreehandFitter::FitPoints(SimplifyPolyline(m_vPoints, kJitter),
-                                                               std::max(0.0, tolerance)));
+  AddCurvePath(shape->GetOwnPaths(), line);
   return shape->GetNodeCount() > 1 ? std::move(shape) : nullptr;
 }
 
 std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(const StrokeTip& tip,
                                                                             double pixel) const {
-  const Polygon way = SimplifyPolyline(SmoothSteps(m_vPoints, pixel), kFineTolerance);
-  const Polygons area = polygons::Clean(SweepTip(way, tip));
+  Polygon smooth;
+  for (const Polygon& piece : SplitAtSharpTurns(m_vPoints, pixel, pixel, 0))
+    std::ranges::copy(GetMeans(GetMeans(piece, 8), 8), std::back_inserter(smooth));
+  const Polygons area = polygons::Clean(SweepTip(SimplifyPolyline(smooth, kFineTolerance), tip));
   if (area.empty()) return nullptr;
   auto shape = std::make_unique<JOV_VektObjectShape>();
   AddPolygons(shape->GetOwnPaths(), area, kFitTolerance);
   return shape;
 }
 
-JOV_VektPath JOV_VektObjectShapeFreehand::ConvertToLoop() const {
+JOV_VektPath JOV_VektObjectShapeFreehand::ConvertToLoop(double pixel) const {
   JOV_VektPath loop;
-  for (const Point point : SimplifyPolyline(m_vPoints, kJitter)) loop.LineTo(point.x, point.y);
+  for (const Point point : SimplifyPolyline(m_vPoints, std::min(kJitter, pixel)))
+    loop.LineTo(point.x, point.y);
   loop.Close();
   return loop;
 }

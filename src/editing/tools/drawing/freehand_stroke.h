@@ -29,13 +29,14 @@ class JOV_VektObjectShapeFreehand {
   /// In document units; no two in a row are alike.
   const Polygon& GetPoints() const { return m_vPoints; }
 
-  /// A smooth open line. The tolerance is that of FreehandFitter. Null for a single point.
-  std::unique_ptr<JOV_VektObject> ConvertToShape(double tolerance) const;
-  /// The outline of all that a tip has covered, without the steps of a pointer that went from pixel
-  /// to pixel, each that wide in document units. Null when that is nothing.
+  /// An open line, smooth but for sharp turns. The tolerance is that of FreehandFitter, and the
+  /// pointer went from pixel to pixel, each that wide in document units. Null for a single point.
+  std::unique_ptr<JOV_VektObject> ConvertToShape(double tolerance, double pixel) const;
+  /// The outline of all that a tip has covered, without the steps of such a pointer. Null when that
+  /// is nothing.
   std::unique_ptr<JOV_VektObject> ConvertToShape(const StrokeTip& tip, double pixel) const;
   /// Straight from point to point, and back to the first.
-  JOV_VektPath ConvertToLoop() const;
+  JOV_VektPath ConvertToLoop(double pixel) const;
 
  private:
   Polygon m_vPoints;

@@ -23,7 +23,8 @@ class JOV_VektToolUI_DrawFreehand : public StrokeTool {
     };
     if (std::ranges::all_of(GetStroke().GetPoints(), isAtPress)) return;
     AddNewShape(m_Workspace, kName,
-                GetStroke().ConvertToShape(m_Workspace.GetSettings().freehand_smooth),
+                GetStroke().ConvertToShape(m_Workspace.GetSettings().freehand_smooth,
+                                           1 / m_Canvas.GetZoom()),
                 NewShapeLook::kLine);
   }
 };

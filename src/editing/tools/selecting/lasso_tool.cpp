@@ -19,7 +19,8 @@ class JOV_VektToolUI_SelectLasso : public StrokeTool {
 
   void Finish(const ToolDrag&) override {
     GetPage().ClearSelection();
-    if (const JOV_VektPath lasso = GetStroke().ConvertToLoop(); lasso.IsClosed())
+    if (const JOV_VektPath lasso = GetStroke().ConvertToLoop(1 / m_Canvas.GetZoom());
+        lasso.IsClosed())
       SelectInLasso(GetPage().GetRoot(), &GetPage().GetSelection(), lasso,
                     m_Canvas.GetModifiers() & kModifierShift ? kSearchTouched : 0u);
     m_Workspace.Notify(Workspace::kSelection);
