@@ -739,6 +739,31 @@ TEST_F(ToolTest, HandlesKeepTheirNodesKindAndCurvesFollowThePointer) {
   EXPECT_NEAR(node(6).x, corner.x + 1, 1e-9);
 }
 
+TEST_F(ToolTest, ACurvePulledByItsOutlineKeepsTheKindsOfItsNodes) {
+  ChooseTool(ToolId::kShapeCircle);
+  Drag({1, 1}, {3, 3});
+  ChooseTool(ToolId::kArrowNode);
+  const auto node = [this](size_t i) { return PathAt(0).GetNodes()[i].Position() * (1 / k); };
+  const auto pull = [&](Point way) {
+    const Point on = JOV_BezierCurve{node(3), node(4), node(5), node(6)}.GetPointAtTFrom(0.5);
+    Drag(on, on + way);
+  };
+  ClickAt(node(3));
+  ClickOn('mN2S');
+  ClickAt(node(6));
+  ClickOn('mN2C');
+  const Point before = node(2);
+  pull({0.5, 0.5});
+  EXPECT_NE(node(2), before);
+  EXPECT_NEAR(Dot(Unit(node(2) - node(3)), Unit(node(4) - node(3))), -1, 1e-9);
+  EXPECT_EQ(PathAt(0).GetNodes()[3].m_nKind, JOV_VektPoint::kSmooth);
+  EXPECT_EQ(PathAt(0).GetNodes()[6].m_nKind, JOV_VektPoint::kCusp);
+  EXPECT_EQ(node(7), node(6));
+  const Point handle = node(5);
+  Drag(handle, handle + Point(0.25, 0));
+  EXPECT_NEAR(node(5).x, handle.x + 0.25, kPixel) << "it can be grabbed";
+}
+
 TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {
   ChooseTool(ToolId::kDrawBrush);
   const Polygon line{Point(1, 1) * k, Point(4, 1) * k, Point(2, 3) * k, Point(2, 0.5) * k};

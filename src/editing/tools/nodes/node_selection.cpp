@@ -239,7 +239,11 @@ void SegmentDrag::DragSegment(JOV_VektPath& path, Point way) const {
   const double t = m_fPlace, rest = 1 - t;
   const auto ease = [](double from) { return std::pow(std::max(0.0, 3 * from - 0.5), 3) / 2; };
   const double weight = t <= 0.5 ? ease(t) : 1 - ease(rest);
-  std::vector<JOV_VektPoint>& nodes = path.EditNodes();
-  nodes[m_nStart + 1].SetPosition(m_Curve->control1 + way * ((1 - weight) / (3 * t * rest * rest)));
-  nodes[m_nStart + 2].SetPosition(m_Curve->control2 + way * (weight / (3 * t * t * rest)));
+  const auto move = [&path](size_t handle, size_t node, Point to) {
+    if (path.GetNodes()[handle].Position() == to) return;
+    if (path.GetNodes()[node].m_nKind == JOV_VektPoint::kCorner) path.ResetNodeKind(node);
+    path.MoveHandleMirrored(handle, to);
+  };
+  move(m_nStart + 1, m_nStart, m_Curve->control1 + way * ((1 - weight) / (3 * t * rest * rest)));
+  move(m_nStart + 2, m_nStart + 3, m_Curve->control2 + way * (weight / (3 * t * t * rest)));
 }

@@ -74,7 +74,8 @@ class SegmentDrag {
   SegmentDrag(const JOV_VektPath& path, size_t start, JOV_Point<double> point);
 
   bool IsCurve() const { return m_Curve.has_value(); }
-  /// Of a curve; the way is that from the beginning.
+  /// Of a curve; the way is that from the beginning. The handles beyond its nodes follow as the
+  /// nodes' kinds say, and a corner that gets a handle is a cusp.
   void DragSegment(JOV_VektPath& path, JOV_Point<double> way) const;
 
  private:
