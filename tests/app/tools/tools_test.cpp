@@ -651,6 +651,41 @@ TEST_F(ToolTest, ThePenGoesOnFromWhereUndoAndRedoLeaveThePath) {
   EXPECT_EQ(NodesAt(1), Polygon({{1, 4}, {2, 4}}));
 }
 
+TEST_F(ToolTest, WhatThePenClosesLooksAsAnyNewShape) {
+  JOV_VektAppearance& defaults = workspace.GetDefaultAppearance();
+  defaults.fillType = FillType::kGradient;
+  defaults.strokeType = StrokeType::kNone;
+  ChooseTool(ToolId::kDraw);
+  ClickAt({1, 1});
+  ClickAt({2, 1});
+  EXPECT_TRUE(At(0).HasStroke()) << "a line would be nothing";
+  ClickAt({4, 4});
+  Undo();
+  Undo();
+  Press(Qt::Key_Y, Qt::ControlModifier);
+  ClickAt({4, 4});
+  ClickAt({1, 1});
+  ASSERT_TRUE(PathAt(0).IsClosed());
+  EXPECT_FALSE(At(0).HasStroke());
+  EXPECT_EQ(defaults.strokeType, StrokeType::kNone);
+  ChooseTool(ToolId::kShapeTriangle);
+  Drag({1, 1}, {4, 4});
+  const auto getEnds = [this](size_t index) {
+    const JOV_VektGradient& gradient = *At(index).GetAppearance().gradient;
+    return gradient.GetPlacedPoints();
+  };
+  EXPECT_EQ(getEnds(0), getEnds(1));
+
+  ChooseTool(ToolId::kDraw);
+  ClickAt({5, 1});
+  ClickAt({6, 1});
+  At(2).SetFillType(FillType::kColor);
+  workspace.Notify(Workspace::kObjects | Workspace::kSelection);
+  Settle();
+  ClickAt({6, 2});
+  EXPECT_EQ(At(2).GetAppearance().fillType, FillType::kColor) << "the user's own";
+}
+
 TEST_F(ToolTest, ANodeOfThePenIsSmoothedTowardsTheNextOne) {
   ChooseTool(ToolId::kDraw);
   ClickAt({1, 1});

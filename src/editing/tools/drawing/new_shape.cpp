@@ -14,21 +14,25 @@ JOV_VektStrokeDash& GetDefaultLineStyle(Workspace& workspace) {
   return workspace.Get<DefaultLineStyle>().style;
 }
 
+void ApplyNewLook(Workspace& workspace, JOV_VektObject& shape, NewShapeLook look) {
+  if (look == NewShapeLook::kArea) {
+    workspace.GetDefaultAppearance().ApplyTo(shape);
+  } else {
+    workspace.GetDefaultAppearance().ApplyStrokeTo(shape);
+    shape.SetFillType(FillType::kNone);
+  }
+  // What is cut has to be seen, and the fill of an open path may be nothing.
+  const bool isArea = shape.HasFill() &&
+                      std::ranges::all_of(shape.GetOwnPaths().GetPaths(), &JOV_VektPath::IsClosed);
+  if (!isArea && !shape.HasStroke()) shape.SetStrokeType(StrokeType::kColor);
+  // Without a stroke dashes wouldn't be seen, but cut all the same.
+  shape.SetDashSettings(shape.HasStroke() ? &GetDefaultLineStyle(workspace) : nullptr);
+}
+
 JOV_VektObject* AddNewShape(Workspace& workspace, unsigned undoText,
                             std::unique_ptr<JOV_VektObject> shape, NewShapeLook look) {
   if (!shape || shape->GetNodeCount() < 2) return nullptr;
-  if (look == NewShapeLook::kArea) {
-    workspace.GetDefaultAppearance().ApplyTo(*shape);
-  } else {
-    workspace.GetDefaultAppearance().ApplyStrokeTo(*shape);
-    shape->SetFillType(FillType::kNone);
-  }
-  // What is cut has to be seen, and the fill of an open path may be nothing.
-  const bool isArea = shape->HasFill() &&
-                      std::ranges::all_of(shape->GetOwnPaths().GetPaths(), &JOV_VektPath::IsClosed);
-  if (!isArea && !shape->HasStroke()) shape->SetStrokeType(StrokeType::kColor);
-  // Without a stroke dashes wouldn't be seen, but cut all the same.
-  if (shape->HasStroke()) shape->SetDashSettings(&GetDefaultLineStyle(workspace));
+  ApplyNewLook(workspace, *shape, look);
   shape->SetKeepAspectRatio(workspace.GetSettings().keep_proportions_by_default);
   UndoScope step(workspace, undoText);
   JOV_VektObject* added = workspace.AddObjectToPage(std::move(shape));

@@ -55,6 +55,13 @@ struct Aim {
   }
 };
 
+bool HasSameOutline(const JOV_VektPath& one, const JOV_VektPath& other) {
+  const auto describe = [](const JOV_VektPoint& node) {
+    return std::tuple(node.m_dX, node.m_dY, node.m_nKind);
+  };
+  return std::ranges::equal(one.GetNodes(), other.GetNodes(), {}, describe, describe);
+}
+
 /// Draws paths node by node, goes on with open ones, and adds and removes nodes.
 ///
 /// The path is drawn in a draft, where its last segment follows the pointer. The page gets a copy
@@ -109,6 +116,11 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
   /// Somebody else may have changed the path: the node tool, the side bar.
   void FollowPage();
   void PutOnPage();
+  /// New objects look as the path that is selected, and that may have needed a stroke so far.
+  void RestoreNewLook() {
+    if (m_Look)
+      std::tie(m_Workspace.GetDefaultAppearance(), GetDefaultLineStyle(m_Workspace)) = *m_Look;
+  }
   void UndoOrRedo(long code);
   void EndDrawing();
 
@@ -116,6 +128,9 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
   int64_t m_nObjectId = 0;
   size_t m_nPath = 0;
   int64_t m_nChangeNumber = 0;  // the object's, when draft and page agreed; 0 once it is undone
+  /// That of new objects when the path became one. It gets it anew with each node, until somebody
+  /// changes more than its outline.
+  std::optional<std::pair<JOV_VektAppearance, JOV_VektStrokeDash>> m_Look;
   std::weak_ptr<const JOV_UndoAction_Vekt> m_pLastBefore;  // the history's, when the drawing began
   /// Of a last node without handles, which the next node will aim.
   std::optional<JOV_VektPoint::Kind> m_LastKind;
@@ -286,6 +301,7 @@ void JOV_VektToolUI_Draw::FollowPage() {
   if (!path || object->IsLocked() || !object->IsVisible()) return EndDrawing();
   if (std::exchange(m_nChangeNumber, object->GetChangeNumber()) == object->GetChangeNumber())
     return;
+  if (HasSameOutline(*path, GetPlacedPath())) m_Look.reset();
   // Until a node is added, the page has the path the way round in which it was found.
   const auto isStart = [start = m_Draft.GetPath(0)->GetNodes()[0].Position()](const auto& node) {
     return IsNear(node.Position(), start, kSamePlace);
@@ -298,17 +314,17 @@ void JOV_VektToolUI_Draw::PutOnPage() {
   if (path.GetNodeCount() < 2) return;
   JOV_VektObject* object = FindObject();
   if (JOV_VektPath* shown = object ? object->GetOwnPaths().GetPath(m_nPath) : nullptr) {
-    const auto describe = [](const JOV_VektPoint& node) {
-      return std::tuple(node.m_dX, node.m_dY, node.m_nKind);
-    };
-    if (std::ranges::equal(shown->GetNodes(), path.GetNodes(), {}, describe, describe)) return;
+    if (HasSameOutline(*shown, path)) return;
     UndoScope step(m_Workspace, kDrawStep);
     *shown = path;
+    RestoreNewLook();
+    if (m_Look) ApplyNewLook(m_Workspace, *object, NewShapeLook::kArea);
     step.Commit();
   } else {
     auto shape = std::make_unique<JOV_VektObjectShape>();
     shape->SetName("<path>");
     AddCopy(shape->GetOwnPaths(), path);
+    m_Look.emplace(m_Workspace.GetDefaultAppearance(), GetDefaultLineStyle(m_Workspace));
     object = AddNewShape(m_Workspace, kDrawStep, std::move(shape), NewShapeLook::kArea);
     m_nObjectId = object->GetObjectId();
     m_nPath = 0;
@@ -322,6 +338,7 @@ void JOV_VektToolUI_Draw::UndoOrRedo(long code) {
   if (!command.IsEnabled(m_Workspace)) return;
   command.run(m_Workspace);
   if (!m_nObjectId || FindObject()) return FollowPage();
+  RestoreNewLook();
   JOV_VektPath start;
   start.AddNode(m_Draft.GetPath(0)->GetNodes()[0]);
   Resume(start, false);
@@ -333,6 +350,7 @@ void JOV_VektToolUI_Draw::EndDrawing() {
   if (IsDrawing()) m_Workspace.Notify(Workspace::kSelection);
   m_Draft.Clear();
   m_Press.reset();
+  m_Look.reset();
   m_nObjectId = m_nHoveredId = 0;
 }
 
