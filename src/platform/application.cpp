@@ -19,6 +19,7 @@ namespace {
 using main_loop::Clock;
 
 std::function<bool(bool)> s_mayQuit;
+int s_nHeldPress = 0;
 
 // Serves the main queue from Qt's event loop, whichever of its nested loops is running.
 class QueueHost : public QObject, public main_loop::Host {
@@ -90,15 +91,19 @@ bool Presses(const QKeyEvent& key, const QWidget& view) {
 }
 
 /// Keeps from the windows what was meant for the one before: the second click of a double click and
-/// a key that is still held would answer the next question unseen.
+/// a key that is still held would answer the next question unseen. It also numbers the presses.
 class DesktopApplication : public QApplication {
  public:
   using QApplication::QApplication;
 
   bool notify(QObject* receiver, QEvent* event) override {
     const bool widget = receiver->isWidgetType();
-    return (widget && IsLeftOver(*event, static_cast<QWidget&>(*receiver))) ||
-           QApplication::notify(receiver, event);
+    if (widget && IsLeftOver(*event, static_cast<QWidget&>(*receiver))) return true;
+    const QEvent::Type type = event->type();
+    if (widget) CountPress(*event);
+    const bool done = QApplication::notify(receiver, event);
+    if (type == QEvent::MouseButtonRelease || type == QEvent::KeyRelease) s_nHeldPress = 0;
+    return done;
   }
 
  protected:
@@ -152,6 +157,22 @@ class DesktopApplication : public QApplication {
     }
   }
 
+  void CountPress(const QEvent& event) {
+    switch (event.type()) {
+      case QEvent::MouseButtonPress:
+      case QEvent::MouseButtonDblClick:
+        s_nHeldPress = ++m_nPresses;
+        return;
+      case QEvent::ShortcutOverride:  // a menu's key comes to a widget only so
+      case QEvent::KeyPress:
+        if (!IsRepeated(event)) m_nKeyPress = ++m_nPresses;
+        s_nHeldPress = m_nKeyPress;
+        return;
+      default:
+        return;
+    }
+  }
+
   /// A hand that isn't still makes two single clicks of a double one.
   bool IsSecondClick(const QMouseEvent& press) const {
     const QPointF way = press.globalPosition() - m_ClickPlace;
@@ -172,6 +193,8 @@ class DesktopApplication : public QApplication {
   bool m_bSecondClick = false;
   std::pair<int, quint64> m_Released;
   bool m_bRepeated = false;
+  int m_nPresses = 0;
+  int m_nKeyPress = 0;
 };
 
 }  // namespace
@@ -203,6 +226,8 @@ Application::~Application() {
 }
 
 int Application::Run() { return QApplication::exec(); }
+
+int Application::GetHeldPress() { return s_nHeldPress; }
 
 void Application::OnQuitRequest(std::function<bool(bool)> mayQuit) {
   s_mayQuit = std::move(mayQuit);

@@ -18,6 +18,10 @@ class Application {
   /// Serves the desktop until the program is to end. The program's exit code.
   int Run();
 
+  /// The number of the press of a key or mouse button that is still held, whatever it repeats; 0
+  /// without one.
+  static int GetHeldPress();
+
   /// Asked before the program ends; false keeps it running. It is asked ahead when the desktop is
   /// about to log out, which another program may still call off.
   static void OnQuitRequest(std::function<bool(bool isAhead)> mayQuit);

@@ -93,5 +93,8 @@ struct JOV_UndoAction_Vekt {
   JOV_String name;
   std::vector<DocumentEdit> edits;  // more than one where scopes or steps have joined
   BeforeAfter<Focus> focus;
+  // Whether the next step may join it: as letters typed in a row, or as more of what is held.
   bool joinable = false;
+  int press = 0;
+  bool MayGrow() const { return joinable || press; }
 };

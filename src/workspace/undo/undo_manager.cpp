@@ -5,6 +5,7 @@
 
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
+#include "platform/application.h"
 #include "workspace/undo/page_twin.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -13,8 +14,8 @@ namespace {
 
 using Step = JOV_UndoAction_Vekt;
 
-/// A long run of typing is undone in pieces.
-constexpr size_t kMostJoinedEdits = 40;
+/// A long run of typing is undone in pieces, and so is what is held for a quarter of a minute.
+constexpr size_t kMostJoinedEdits = 40, kMostHeldEdits = 500;
 
 Step::Focus GetFocus(const JOV_VektData& data) {
   const JOV_VektPage* page = data.GetCurrentPage();
@@ -62,6 +63,7 @@ JOV_String JOV_UndoManager_Vekt::GetRedoName() const {
 }
 
 unsigned JOV_UndoManager_Vekt::Undo() {
+  EndRun();
   if (!CanUndo() || (m_pStore && !m_pStore->Fetch(*m_vSteps[m_nDone - 1]))) return 0;
   CatchUp();
   return ApplyStep(*m_vSteps[--m_nDone], false);
@@ -84,7 +86,6 @@ unsigned JOV_UndoManager_Vekt::ApplyStep(Step& step, bool forward) {
     JOV_VektObjectGroupText* text = AsText(page->GetSelection().GetSingleTextObject());
     if (text && focus.letters) text->SetSelectionRange(focus.letters->first, focus.letters->second);
   }
-  step.joinable = false;
   ++m_nRevision;
   const bool samePage = shown == m_Data.GetCurrentPage();
   return GetChanges(step) | (samePage ? 0 : Workspace::kPages | Workspace::kView);
@@ -123,15 +124,19 @@ void JOV_UndoManager_Vekt::CatchUp() {
 
 void JOV_UndoManager_Vekt::EndRun() {
   // A step that may still grow isn't handed to the store yet.
-  if (!m_vSteps.empty() && std::exchange(m_vSteps.back()->joinable, false) && m_pStore)
-    m_pStore->Keep(m_vSteps.back());
+  if (m_vSteps.empty() || !m_vSteps.back()->MayGrow()) return;
+  m_vSteps.back()->joinable = false;
+  m_vSteps.back()->press = 0;
+  if (m_pStore) m_pStore->Keep(m_vSteps.back());
 }
 
 void JOV_UndoManager_Vekt::AddStep(Step step) {
   ++m_nRevision;
   Step* last = m_nDone > 0 && m_nDone == m_vSteps.size() ? m_vSteps.back().get() : nullptr;
-  if (step.joinable && last && last->joinable && last->name == step.name &&
-      last->focus.after == step.focus.before && last->edits.size() < kMostJoinedEdits &&
+  const bool isHeld = last && step.press && last->press == step.press;
+  if ((isHeld || (step.joinable && last && last->joinable)) && last->name == step.name &&
+      last->focus.after == step.focus.before &&
+      last->edits.size() < (isHeld ? kMostHeldEdits : kMostJoinedEdits) &&
       m_nDoneWhenSaved != int64_t(m_nDone)) {
     MoveEdits(step, *last);
     last->focus.after = std::move(step.focus.after);
@@ -144,7 +149,7 @@ void JOV_UndoManager_Vekt::AddStep(Step step) {
   const auto added = m_vSteps.emplace_back(std::make_shared<Step>(std::move(step)));
   for (; m_vSteps.size() > m_nLimit; --m_nDoneWhenSaved) m_vSteps.pop_front();
   m_nDone = m_vSteps.size();
-  if (m_pStore && !added->joinable) m_pStore->Keep(added);
+  if (m_pStore && !added->MayGrow()) m_pStore->Keep(added);
 }
 
 // Scopes.
@@ -175,6 +180,7 @@ unsigned JOV_UndoManager_Vekt::CommitScope(int number, bool joinPrevious) {
   }
   step.focus.after = GetFocus(m_Data);
   step.joinable = joinPrevious;
+  step.press = platform::Application::GetHeldPress();
   AddStep(std::move(step));
   return changes;
 }

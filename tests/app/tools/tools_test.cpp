@@ -730,6 +730,41 @@ TEST_F(ToolTest, UndoLeavesAPathThatThePenTookUpAsItWas) {
   }
 }
 
+TEST_F(ToolTest, WhatIsHeldIsOneStep) {
+  workspace.GetWindow().ShowSection(SectionType::kPosition);
+  Select({AddBox(1, 1, 1, 1)});
+  const auto repeat = [this](QWidget* view, int times) {
+    for (int i = 0; i < times; ++i) {
+      QKeyEvent event(QEvent::KeyPress, Qt::Key_Up, Qt::NoModifier, QString(), true);
+      QApplication::sendEvent(view, &event);
+      Settle();
+    }
+  };
+  const auto hold = [&](QWidget* view) {
+    view->setFocus();
+    Hold(Qt::Key_Up);
+    repeat(view, 9);
+  };
+  const auto getPlace = [this] { return At(0).GetPosition().y; };
+  std::vector<double> places{getPlace()};
+  for (QWidget* view : {CanvasView(), CanvasView(), Find('ePsy'), Find('ePsy')}) {
+    ASSERT_TRUE(view);
+    hold(view);
+    LetGo(Qt::Key_Up);
+    places.push_back(getPlace());
+  }
+  EXPECT_EQ(History().GetStepCount(), 4);
+  hold(CanvasView());
+  History().SetSaved();
+  places.push_back(getPlace());
+  repeat(CanvasView(), 5);
+  EXPECT_TRUE(History().IsModified());
+  for (; !places.empty(); places.pop_back()) {
+    workspace.Run('undV');
+    EXPECT_NEAR(getPlace(), places.back(), 1e-9);
+  }
+}
+
 TEST_F(ToolTest, NodesAreDraggedNudgedAndDeleted) {
   AddBox(1, 1, 2, 2);
   ChooseTool(ToolId::kArrowNode);
