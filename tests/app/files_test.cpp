@@ -131,8 +131,9 @@ TEST(Files, TheWindowsListTheFormatsInTheirOrder) {
   EXPECT_THAT(list(JOV_VektExportDialog()), testing::Not(testing::HasSubstr("mlu5")));
   EXPECT_THAT(
       list(JOV_VektImportDialog()),
-      AllOf(testing::StartsWith("All Readable Files|Scalable Vector Graphic (*.svg, *.svgz)|"),
-            testing::HasSubstr("PDF (*.pdf)|Brother (*.pec)|Brother (*.pes)|PLT (*.plt)|")));
+      AllOf(
+          testing::StartsWith("All Readable Files|Scalable Vector Graphic (*.svg, *.svgz)|"),
+          testing::HasSubstr("PDF (*.pdf)|Brother (*.pec)|Brother (*.pes)|PLT (*.plt, *.hpgl)|")));
 }
 
 TEST(Files, DrawingsDroppedTogetherLieSideBySide) {
