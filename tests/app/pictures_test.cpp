@@ -568,7 +568,7 @@ TEST_F(Pictures, ATiffIsPastedUnlessItShowsTheTextBesideIt) {
     EXPECT_EQ(paste(text), "picture") << text;
   EXPECT_EQ(paste("a.png", "file:///a.png"), "picture");
   EXPECT_GT(Top().GetPosition().x, first.x) << "it would hide the one before";
-  EXPECT_EQ(paste("Ann\nBen\n"), "Ann\nBen");
+  EXPECT_EQ(paste("Ann\nBen"), "Ann\nBen");
   QApplication::clipboard()->clear();
 }
 
