@@ -29,14 +29,6 @@ string Repeat(const string& piece, size_t count) {
   return all.substr(0, piece.size() * count);
 }
 
-string Deflate(const string& bytes) {
-  uLongf size = compressBound(bytes.size());
-  string packed(size, 0);
-  compress2(reinterpret_cast<Bytef*>(packed.data()), &size,
-            reinterpret_cast<const Bytef*>(bytes.data()), bytes.size(), Z_BEST_SPEED);
-  return packed.substr(0, size);
-}
-
 string BigEndian(uint32_t n) { return {char(n >> 24), char(n >> 16), char(n >> 8), char(n)}; }
 
 /// Of two colours, and all in the first.
@@ -148,6 +140,9 @@ struct Kind {
 // clang-format off
 const Kind kKinds[] = {
     {"NestedDictionaries", "pdf", [] { return MakePdf("", Repeat("/a<<", 100'000)); }, kRefused},
+    {"PackedBesideThePage", "pdf", [] {
+       return MakePdf("", "", {Stream("", "%AI12_CompressedData" + Deflate(string(300 << 20, ' ')))},
+                      "/PieceInfo<</Illustrator<</Private<</AIPrivateData1 5 0 R>>>>>>"); }, kRefused},
     {"NestedInContents", "pdf", [] { return MakePdf(Repeat("<</a", 100'000)); }, kRefused},
     {"NestedInPackedObjects", "pdf",
      [] { return PackedPdf(Stream(kPacked, "2 0 " + Repeat("<</a", 100'000))); }, kRefused},

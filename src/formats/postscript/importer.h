@@ -7,8 +7,10 @@ class JOV_VektObjectImporterPs : public JOV_VektObjectImporter {
  public:
   JOV_VektObjectImporterPs() : JOV_VektObjectImporter(kIsArtwork) {}
 
- protected:
-  int CountPages(std::string_view bytes) override;
+  /// Also for drawings that lie in files of other formats.
   ImportFailure Read(std::string_view bytes, const ImportOptions& options,
                      ObjectBuilder& builder) override;
+
+ protected:
+  int CountPages(std::string_view bytes) override;
 };

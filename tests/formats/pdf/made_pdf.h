@@ -3,6 +3,16 @@
 #include <string>
 #include <vector>
 
+#include <zlib.h>
+
+inline std::string Deflate(const std::string& bytes) {
+  uLongf size = compressBound(bytes.size());
+  std::string packed(size, 0);
+  compress2(reinterpret_cast<Bytef*>(packed.data()), &size,
+            reinterpret_cast<const Bytef*>(bytes.data()), bytes.size(), Z_BEST_SPEED);
+  return packed.substr(0, size);
+}
+
 inline std::string Stream(const std::string& keys, const std::string& data) {
   return "<<" + keys + "/Length " + std::to_string(data.size()) + ">>stream\n" + data +
          "\nendstream";

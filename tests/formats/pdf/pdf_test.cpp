@@ -147,6 +147,31 @@ TEST(Pdf, CutsWhatAViewerShowsOfThePage) {
   EXPECT_EQ(cuts(black + "-1 -1 m 100 151 l 201 -1 l f", ""), (Boxes{{-1, -151, 201, 1}}));
 }
 
+TEST(Pdf, AnEmptyPageIsWhatIllustratorKeepsBesideIt) {
+  const std::string square = "0 1 0 Xa 0 0 m 72 0 L 72 72 L 0 72 L f\n";
+  const std::string rest = "%!PS-Adobe-3.0\n%%EndComments\n" + square + "%%Trailer\n%%EOF\n";
+  const std::string packed = "%AI12_CompressedData" + Deflate(rest);
+  const auto read = [](const std::string& content, const std::string& first,
+                       const std::string& second) {
+    return ReadPdf(MakePdf(content, "",
+                           {Stream("", "%!PS-Adobe-3.0\n"), Stream("", first), Stream("", second)},
+                           "/PieceInfo<</Illustrator<</Private<</AIMetaData 5 0 R/AIPrivateData1 6 "
+                           "0 R/AIPrivateData2 7 0 R>>>>>>"));
+  };
+  for (const auto& [first, second] : {std::pair(packed.substr(0, 50), packed.substr(50)),
+                                      {"%AI7_Thumbnail\n", packed},
+                                      {"", rest}}) {
+    const ImportResult result = read("", first, second);
+    ASSERT_TRUE(result.IsWhole());
+    ASSERT_EQ(GetCut(result).size(), 1u);
+    ExpectBox(GetCut(result)[0], {0, 0, 96, 96});
+  }
+  EXPECT_TRUE(read("", "", packed.substr(0, packed.size() - 9)).IsDamaged());
+  EXPECT_EQ(read("", "", "").failure, ImportFailure::kEmpty);
+  const ImportResult page = read("0 0 100 100 re W n 0 0 9 9 re f", "", packed);
+  ExpectBox(page.object.get(), {0, 0, 12, 12});
+}
+
 TEST(Pdf, ReadsTablesWithShortLinesAndSpotColoursMeasuredInLab) {
   std::string file =
       MakePdf("/S cs 1 scn 50 50 99 99 re f",
