@@ -211,8 +211,9 @@ void JOV_VektPropSideBarUI::InitControls() {
       if (entry->pWindow) NativeView<QWidget>(*entry->pWindow)->setEnabled(bar->isEnabled());
   });
   // Nor does it go with the bar when the welcome screen comes.
-  new EventTaker(bar, QEvent::Hide, [this, &workspace = GetWorkspace()] {
-    if (!Find(workspace)) return;  // it hides for good
+  new EventTaker(bar, QEvent::Hide, [this, bar, &workspace = GetWorkspace()] {
+    // The main window is minimised, and takes what floats along by itself, or it goes for good.
+    if (bar->isVisible() || !Find(workspace)) return;
     for (const auto& [type, entry] : m_Entries)
       if (entry->pWindow && entry->pWindow->IsVisible()) {
         entry->pWindow->Hide();
