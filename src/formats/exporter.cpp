@@ -14,14 +14,36 @@
 
 namespace {
 
+/// A part of a shape that crosses the edge of a tile.
+std::unique_ptr<JOV_VektObject> CutOutPart(const JOV_VektObject& shape,
+                                           const JOV_Rect<double>& tile) {
+  const Painting painting = GetPainting(shape);
+  const bool hasStones = shape.GetRhinestoneSettings();
+  bool isOpenArea = false;
+  shape.VisitOutputPaths([&](const JOV_VektPath& path) {
+    isOpenArea |= !hasStones && !path.IsClosed() && painting.Fills(path);
+  });
+  // Its pieces would each be filled up to the line between their own ends.
+  if (isOpenArea && !IsInClipFrame(shape)) {
+    JOV_VektPathList frame;
+    return PutIntoFrame(shape.Clone(), {*frame.AddRect(tile)});
+  }
+  auto part = JOV_VektObjectUtilsCrop::CropToRect(shape, JOV_VektObjectUtilsCrop::kArea, tile);
+  if (part && hasStones) {
+    part->SetFillType(painting.fill);
+    part->SetFillColor(painting.fillColor);
+    part->SetStrokeType(StrokeType::kNone);
+  }
+  return part;
+}
+
 /// A copy of what lies within a tile; null for nothing.
 std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile) {
   if (!tile.Touches(object.GetOutputBounds())) return nullptr;
   if (object.GetKind() == JOV_VektObject::kImage ||
       (!object.IsContainer() && tile.Contains(object.GetOutputBounds())))
     return object.Clone();
-  if (!object.IsContainer())
-    return JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kArea, tile);
+  if (!object.IsContainer()) return CutOutPart(object, tile);
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(object.GetName());
   const JOV_VektObject* clip = GetClipFrame(object);

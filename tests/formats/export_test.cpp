@@ -3,6 +3,7 @@
 #include "document/attachments/rhinestones.h"
 #include "document/attachments/settings.h"
 #include "document/objects/clip_area.h"
+#include "document/objects/object_defaults.h"
 #include "document/objects/shape.h"
 #include "document/pictures/image_object.h"
 #include "document/text/text_on_path.h"
@@ -126,6 +127,38 @@ TEST(SvgExport, GivesEachTileItsPiece) {
   ExpectBox(ImportFile(file, {.flags = kKeepCoordinates}).object.get(), {96, 96, 200, 192});
   ExpectBox(ImportFile(file + "_T02.svg", {.flags = kKeepCoordinates}).object.get(),
             {0, 96, 88, 192});
+}
+
+TEST(PictureExport, TilesShowTogetherWhatThePageDoes) {
+  const JOV_VektObjectDefaultsScope scope;
+  GetObjectDefaults().fillOpenPaths = true;
+  const JOV_Path file = MakeTestFolder() + "/a.png";
+  const JOV_VektRhinestoneSettings stones;
+  for (const auto* settings : {static_cast<const JOV_VektRhinestoneSettings*>(nullptr), &stones}) {
+    const ImportResult design =
+        ReadSvg("<path d='M20 20h70v160h-40' fill='none' stroke='blue' stroke-width='4'/>");
+    JOV_VektObject& shape = *GetLeaves(design)[0];
+    shape.SetFillType(FillType::kColor);
+    shape.SetFillColor({255, 0, 0});
+    shape.SetRhinestoneSettings(settings);
+    JOV_VektExportOptions options{.fPageWidth = 2, .fPageHeight = 2};
+    options.picture = {.resolution = 96};
+    JOV_Image whole, tile;
+    ASSERT_TRUE(ExportByExtension(*design.object, file, options));
+    ASSERT_TRUE(LoadPictureFile(file, whole, 32));
+    options.vTiles = {{0, 0, 70, 192}, {70, 0, 192, 192}};
+    ASSERT_TRUE(ExportByExtension(*design.object, file, options));
+    int different = 0;
+    for (const long index : {0, 1}) {
+      ASSERT_TRUE(LoadPictureFile(JOV_VektObjectExporter::GetTilePath(file, index), tile, 32));
+      for (long y = 0; y < tile.GetHeight(); ++y)
+        for (long x = 0; x < tile.GetWidth(); ++x) {
+          const uint8_t *a = tile.GetPixelPtr(x, y), *b = whole.GetPixelPtr(x + 70 * index, y);
+          different += std::abs(a[0] - b[0]) + std::abs(a[2] - b[2]) > 99;
+        }
+    }
+    EXPECT_LT(different, settings ? 500 : 20) << "cut stones are plain, but have no outline";
+  }
 }
 
 TEST(Export, FailsWithoutHarmingTheOldFile) {
