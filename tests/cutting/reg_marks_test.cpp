@@ -228,20 +228,24 @@ TEST(RegMarks, SurroundWhatIsCutAndPrintedOfAPage) {
   }
 
   auto parked = std::make_unique<JOV_VektObjectShape>();
-  parked->GetOwnPaths().AddRect({-192, 96, -96, 192});
+  parked->GetOwnPaths().AddRect({96, 1248, 192, 1344});
   page.AddObject(std::move(parked));
   MarkSheet printed = GetMarkSheet(page, cutter);
   ASSERT_TRUE(marks.CreateMarks(printed));
   EXPECT_EQ(marks.GetMarkArea(), Rect(0.75, 0.75, 4.25, 5.25)) << "it isn't cut";
-  printed.design = {-2, 1, 4, 5};
+  printed.design = {1, 1, 4, 14};
   ASSERT_TRUE(marks.CreateMarks(printed));
   page.GetPrintedLayout() = GetPrintedLayout(page, marks);
   ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(page, cutter)));
-  EXPECT_EQ(marks.GetMarkArea(), Rect(-2.25, 0.75, 4.25, 5.25)) << "a sheet that was printed so";
+  EXPECT_EQ(marks.GetMarkArea().bottom, 5.25) << "a file on whose page they were missing";
+  SetPaper({{13, 19}});
+  ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(page, cutter)));
+  EXPECT_EQ(marks.GetMarkArea().bottom, 14.25) << "a sheet that was printed so";
+  SetPaper({});
   page.GetPrintedLayout() = {};
   page.GetRegistration() = {.mode = JOV_VektRegistrationArea::kRectangle, .rect = {1, 1, 1, 1}};
   ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(page, cutter)));
-  EXPECT_EQ(marks.GetMarkArea().left, -3) << "a sheet that came with its file";
+  EXPECT_EQ(marks.GetMarkArea().bottom, 15) << "a sheet that came with its file";
 
   MarkSheet small = GetSheet(true);
   small.material = {5, 12};

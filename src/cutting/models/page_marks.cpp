@@ -14,7 +14,10 @@ namespace {
 bool WasPrintedWith(const MarkSheet& sheet, const JOV_VektPage& page,
                     const JOV_VektCutter& cutter) {
   JOV_VektRegMarks marks = *cutter.GetSettings().GetRegMarks();
-  return page.GetPrintedLayout().size > 0 && marks.CreateMarks(sheet) &&
+  // On a file that was exported with them beyond its page they are missing.
+  const JOV_Rect<double> room = Unite({0, 0, sheet.mat.x, sheet.mat.y},
+                                      sheet.paper.GetPrintableArea(sheet.mat, sheet.landscape));
+  return page.GetPrintedLayout().size > 0 && marks.CreateMarks(sheet) && marks.FitsInside(room) &&
          page.GetPrintedLayout().IsLike(GetPrintedLayout(page, marks));
 }
 
