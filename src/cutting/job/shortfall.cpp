@@ -181,7 +181,12 @@ std::string JOV_VektCutJobList::DescribeChoices(const JOV_VektCutterSettings& se
 
 CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) const {
   std::map<unsigned, CutShortfall::Weight> found;
-  if (const unsigned misfit = FindCopiesMisfit(cutter)) found[misfit] = CutShortfall::kRefused;
+  if (const unsigned misfit = FindCopiesMisfit(cutter)) {
+    // A job that starts at the origin reaches the margins there.
+    const bool bMayFit =
+        misfit == kCopiesBeyondReach && cutter.GetSettings().GetCutMode() != CutMode::kWysiwyg;
+    found[misfit] = bMayFit ? CutShortfall::kAsked : CutShortfall::kRefused;
+  }
   const CopyGrid copies = GetCopyGrid();
   if (m_bCopies && !m_Options.bCopies && std::max(copies.nAlongLength, copies.nAlongWidth) > 1)
     found[kPrintedOnce];

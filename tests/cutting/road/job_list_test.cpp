@@ -1021,6 +1021,9 @@ TEST_F(CutJobs, AsCopiesOrTilesStayOffTheMatsEdgesThatTheCutterDoesNotReach) {
   jobs.SetCopyFill(false);
   jobs.SetCopyCounts(2, 2);
   EXPECT_NE(jobs.FindShortfall(cutter).sText.find("cutter reaches"), std::string::npos);
+  EXPECT_EQ(jobs.FindShortfall(cutter).nWeight, CutShortfall::kRefused);
+  cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
+  EXPECT_EQ(jobs.FindShortfall(cutter).nWeight, CutShortfall::kAsked);
 
   jobs.SetCopiesEnabled(false);
   jobs.SetTiles(true);
