@@ -17,7 +17,7 @@ using Rect = JOV_Rect<double>;
 bool Shorten(Object& shape, const Rect& page) {
   const Rect box = shape.GetBounds(), seen = Intersect(box, page);
   const bool isPlain =
-      !shape.IsContainer() && shape.GetAppearance().fillType == FillType::kColor &&
+      shape.GetKind() == Object::kShape && shape.GetAppearance().fillType == FillType::kColor &&
       !shape.HasStroke() && shape.GetPathCount() == 1 &&
       AreCornersOf(box,
                    std::views::transform(shape.GetOwnPaths().GetPaths()[0]->GetNodes(),

@@ -145,6 +145,10 @@ TEST(Pdf, CutsWhatAViewerShowsOfThePage) {
   EXPECT_EQ(cuts(black + "150 30 99 9 re f", ""), (Boxes{{150, -39, 200, -30}}));
   EXPECT_EQ(cuts("0 0 200 150 re S 9 w -1 30 m 201 30 l S 99 99 m 250 120 l S", "").size(), 3u);
   EXPECT_EQ(cuts(black + "-1 -1 m 100 151 l 201 -1 l f", ""), (Boxes{{-1, -151, 201, 1}}));
+  const ImportResult photo =
+      ReadPdf(MakePdf("240 0 0 180 -15 -15 cm BI /W 1 /H 1 /CS /G /BPC 8 ID x EI"),
+              {.flags = kKeepCoordinates});
+  ExpectBox(GetLeaves(photo).at(0), {-20, -220, 300, 20}, 0.01);
 }
 
 TEST(Pdf, AnEmptyPageIsWhatIllustratorKeepsBesideIt) {
