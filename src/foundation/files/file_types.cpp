@@ -13,7 +13,7 @@ struct Row {
 };
 
 constexpr Row kExtensions[] = {
-    {"*.aiff", "aiff;aif"},    {"*.html", "htm;html"}, {"*.jpg", "jpg;jpeg"},
+    {"*.aiff", "aiff;aif"},    {"*.html", "htm;html"}, {"*.jpg", "jpg;jpeg;jfif"},
     {"*.mpg", "mpg;mpeg;mp3"}, {"*.pct", "pct;pict"},  {"*.tiff", "tif;tiff"},
     {"*.tga", "tga;targa"},
 };

@@ -62,7 +62,7 @@ TEST(FileFilter, KnowsTheSpellingsOfAFormat) {
   EXPECT_EQ(filters.GetFilter(-1), nullptr);
   EXPECT_EQ(filters.GetFilter(3), nullptr);
   EXPECT_EQ(filters.GetFilter(1)->strTitle, "JPEG (*.jpg)");
-  EXPECT_THAT(filters.GetFilter(1)->vExtensions, ElementsAre("jpg", "jpeg"));
+  EXPECT_THAT(filters.GetFilter(1)->vExtensions, ElementsAre("jpg", "jpeg", "jfif"));
   EXPECT_TRUE(filters.GetFilter(1)->AcceptsExtension("JPEG"));
   EXPECT_FALSE(filters.GetFilter(1)->AcceptsExtension("png"));
   EXPECT_TRUE(filters.GetFilter(2)->AcceptsExtension("png"));
