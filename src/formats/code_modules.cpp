@@ -123,7 +123,8 @@ bool HasFinder(const Polygons& area) {
   });
 }
 
-/// Strokes beside each other, some wider than others, and not far apart.
+/// Strokes beside each other and not far apart, some of them and of the gaps wider than others. The
+/// lines of a ruler or a page of stripes are evenly spaced.
 bool IsBarcode(Run run) {
   constexpr double kWider = 1.5, kWidestGap = 6;  // in widths of the thinnest
   std::vector<Rect> bars;
@@ -133,12 +134,16 @@ bool IsBarcode(Run run) {
   std::ranges::sort(bars, {}, &Rect::left);
   const auto [thinnest, widest] = std::ranges::minmax(std::views::transform(bars, &Rect::Width));
   Rect common = bars[0];
+  double narrowest = kWidestGap * thinnest, broadest = 0;
   for (size_t i = 1; i < bars.size(); ++i) {
     common = {0, std::max(common.top, bars[i].top), 1, std::min(common.bottom, bars[i].bottom)};
     const double gap = bars[i].left - bars[i - 1].right;
     if (common.IsEmpty() || gap < 0 || gap > kWidestGap * thinnest) return false;
+    narrowest = std::min(narrowest, gap);
+    broadest = std::max(broadest, gap);
   }
-  return bars.size() >= kFewestStrokes && widest > kWider * thinnest;
+  return bars.size() >= kFewestStrokes && widest > kWider * thinnest &&
+         broadest > kWider * narrowest;
 }
 
 /// The first shape becomes all that is seen of them.
@@ -175,9 +180,10 @@ void Review(Run run) {
   if (outlines.size() < 2) return;
   const Polygons area =
       polygons::Offset(polygons::Clean(areas), kOverlap, {polygons::Join::kMiter});
-  const bool isAlone = run.size() == 1, isRectangle = area.size() == 1 && area[0].size() == 4;
+  // Of a sheet to cut apart the last row may be short.
+  const bool isAlone = run.size() == 1, isSheet = area.size() == 1 && area[0].size() <= 6;
   if (HasFinder(area) || (run[0].areStrokes && IsBarcode(run)) ||
-      (isAlone && !isRectangle && AreSideBySide(run[0], outlines, area)))
+      (isAlone && !isSheet && AreSideBySide(run[0], outlines, area)))
     return Unite(run, area);
   for (size_t i = 0; i < run.size() && !isAlone; ++i) Review(run.subspan(i, 1));
 }

@@ -50,13 +50,14 @@ bool IsWhite(const Object& shape) {
 double GetSlack(const Rect& page) { return 0.01 * std::max(page.Width(), page.Height()); }
 
 /// The shape ends at the edge of the page, whatever holes it has and however that edge is drawn.
+/// One with round corners is a card or a label.
 bool IsEdgeOf(const Object& shape, const Rect& page) {
-  const double slack = GetSlack(page);
+  const double slack = GetSlack(page), wobble = slack / 5;
   if (!AreEdgesNear(shape.GetBounds(), page, slack)) return false;
-  const PolygonRegion edge({RectToPolygon(page)});
   return std::ranges::any_of(shape.GetOwnPaths().GetPaths(), [&](const auto& path) {
-    return AreEdgesNear(path->GetCurveBounds(), page, slack) &&
-           RunsBeside(*path, edge, slack, slack);
+    const Rect box = path->GetCurveBounds();
+    return AreEdgesNear(box, page, slack) &&
+           RunsBeside(*path, PolygonRegion({RectToPolygon(box)}), wobble, wobble);
   });
 }
 

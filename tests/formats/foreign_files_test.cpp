@@ -152,10 +152,14 @@ TEST(ForeignFiles, HaveCodesCutAroundTheirModules) {
       if (std::max(std::abs(x - 3), std::abs(y - 3)) != 2) finder.push_back({x, y});
       sheet.push_back({x, y});
     }
-  std::string bars;
-  for (int x = 0; x < 45; x += 3)
-    bars += "<path stroke='black' stroke-width='" + std::to_string(1 + x % 2) + "' d='M" +
-            std::to_string(x) + " 0v10'/>";
+  std::vector<std::pair<int, int>> shortSheet(sheet.begin(), sheet.end() - 3);
+  const auto drawBars = [](int gap) {
+    std::string bars;
+    for (int i = 0, x = 0; i < 15; ++i, x += i % 3 ? 3 : gap)
+      bars += "<path stroke='black' stroke-width='" + std::to_string(1 + i % 2) + "' d='M" +
+              std::to_string(x) + " 0v10'/>";
+    return bars;
+  };
   const struct {
     std::string drawing;
     size_t objects;
@@ -163,10 +167,12 @@ TEST(ForeignFiles, HaveCodesCutAroundTheirModules) {
   } cases[] = {
       {DrawSquares(finder, true), 1, 60},
       {DrawSquares(finder, false), 1, 60},
-      {bars, 1, 15 * 20 + 2 * 22},
+      {drawBars(5), 1, 15 * 20 + 2 * 22},
       // Tiles, a sheet to cut apart, and lines.
       {DrawSquares({{0, 0}, {1, 0}, {1, 1}, {2, 1}}, false), 4, 16},
       {DrawSquares(sheet, true), 1, 4 * 49},
+      {DrawSquares(shortSheet, true), 1, 4 * 46},
+      {drawBars(3), 15, 150},
       {"<path stroke='black' d='M0 0h5M5 0h5M0 3h5M5 3h5'/>", 1, 20},
   };
   for (const auto& [drawing, objects, length] : cases) {

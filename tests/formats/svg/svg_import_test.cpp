@@ -363,6 +363,7 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {"<path fill-opacity='0' d='M0 0h30v40'/>" + stroke("M0 0h30v40"), 70},
       {fill + "<rect id='canvas_background' x='-1' y='-1' width='400' height='300' fill='none'/>",
        40},
+      {"<rect width='100' height='50' rx='3' fill='white'/>" + fill, 334.85, kNoteUnseenCuts},
       {fill +
            "<g fill='none'><rect width='40' height='50'/><rect x='60' width='40' height='50'/></g>",
        40},
