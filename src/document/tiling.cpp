@@ -125,8 +125,9 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   anew.m_vTiles = {{area}};
   anew.LayoutTiles();
   // Tiles that still fit stay as the user has arranged them; the margin takes up small changes,
-  // unless a fixed size would be exceeded.
-  const bool bMayStay = !old.IsEmpty() && anew.m_vTiles.size() <= m_vTiles.size();
+  // unless a fixed size would be exceeded. Even then, those that were cut aren't cut again.
+  const bool bBegun = !std::ranges::all_of(m_vTiles, &Tile::bActive);
+  const bool bMayStay = !old.IsEmpty() && (bBegun || anew.m_vTiles.size() <= m_vTiles.size());
   const auto isNear = [](int64_t a, int64_t b, int64_t most) { return std::abs(a - b) <= most; };
   if (bMayStay && isNear(area.left, old.left, 5) && isNear(area.top, old.top, 5) &&
       isNear(area.right, old.right, 5) && isNear(area.bottom, old.bottom, 5))

@@ -98,6 +98,10 @@ TEST(Tiling, AFixedSizeDividesWhatIsDrawnAndNotTheMarginAroundIt) {
     ASSERT_EQ(fit(600), 2);
     for (const auto& tile : tiling.GetTiles())
       EXPECT_LT(tiling.GetDrawnPart(tile.rect).Width(), 300 * kMm + 1);
+    tiling.GetTile(0)->bActive = false;
+    EXPECT_EQ(fit(600.8), 2);
+    EXPECT_FALSE(tiling.GetTile(0)->bActive) << "it has been cut";
+    tiling.SetAllActive(true);
     EXPECT_EQ(fit(600.8), 3) << "it no longer fits two";
     EXPECT_EQ(fit(600), 3) << "as the user has them";
     EXPECT_EQ(fit(6000), 20);
