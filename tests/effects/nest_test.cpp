@@ -7,6 +7,7 @@
 #include "document/text/text_object.h"
 #include "effects/nest/no_fit.h"
 #include "effects/nest/orbit.h"
+#include "effects/outlines/shadows.h"
 #include "geometry/plane.h"
 #include "support/test_shapes.h"
 
@@ -163,6 +164,22 @@ TEST_F(NestTest, SquaresLieSideBySideAndABarIsTurnedToFit) {
   ASSERT_TRUE(Nest({.fSheetWidth = 7, .fSheetHeight = 1.2}));
   EXPECT_NEAR(layer.GetSize().x, 400.0 / 96 + 2.2, 0.005);
   EXPECT_NEAR(layer.GetPosition().x, 0.05, 0.005);
+}
+
+TEST_F(NestTest, WhatIsPrintedStaysInItsCutLine) {
+  AddText("Anna");
+  AddText("Li");
+  At(1).TransformPaths(Matrix3x3::Translation(0, 600));
+  Box({900, 900, 1100, 1000});
+  Box({1090, 950, 1200, 1100});  // shares a line with it
+  ASSERT_TRUE(Do(JOV_VektShadowLayerMaker().Run(All(), {.bPrintCut = true})));
+  ASSERT_EQ(All().size(), 7);
+  const auto before = At(4).GetBounds();
+  ASSERT_TRUE(Nest({.fSheetWidth = 12, .fSheetHeight = 12, .nRotations = 4}));
+  EXPECT_FALSE(before == At(4).GetBounds());
+  for (const auto& [printed, line] : {std::pair(0, 5), {1, 6}, {2, 4}, {3, 4}})
+    EXPECT_TRUE(At(line).GetBounds().Contains(At(printed).GetBounds())) << printed;
+  EXPECT_FALSE(At(5).GetBounds().Touches(At(6).GetBounds()));
 }
 
 TEST_F(NestTest, WhatIsLockedHiddenUnchosenOrTooLargeStays) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/objects/artwork.h"
+#include "document/objects/group.h"
 #include "document/operations/results.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
@@ -20,7 +21,8 @@ struct Part {
   Object* made = nullptr;  // the same, when it is new and lies in the change
   bool moves = true;
   size_t shape = 0;
-  JOV_Point<double> origin;  // of the shape, on the page
+  JOV_Point<double> origin;   // of the shape, on the page
+  std::vector<Part> printed;  // goes along
 };
 
 bool MayMove(const Object& object) {
@@ -46,6 +48,14 @@ void Dissolve(const Object& object, ObjectChange::Objects& pieces) {
     pieces.push_back(MakeLoneLetter(*glyph));
 }
 
+bool IsCut(const Object& object) {
+  bool isCut = false;
+  object.VisitLeaves([&isCut](const Object& leaf) {
+    isCut |= leaf.GetKind() != Object::kImage && leaf.CanBeCut();
+  });
+  return isCut;
+}
+
 /// What stays and is cut takes room from the others.
 void CollectFixed(const Object& object, std::vector<Part>& parts) {
   if (object.IsHiddenWithChildren()) return;
@@ -53,11 +63,7 @@ void CollectFixed(const Object& object, std::vector<Part>& parts) {
     for (const auto& child : object.GetChildren()) CollectFixed(*child, parts);
     return;
   }
-  bool isCut = false;
-  object.VisitLeaves([&isCut](const Object& leaf) {
-    isCut |= leaf.GetKind() != Object::kImage && leaf.CanBeCut();
-  });
-  if (isCut) parts.push_back({.object = &object, .moves = false});
+  if (IsCut(object)) parts.push_back({.object = &object, .moves = false});
 }
 
 void AddPart(const Object& object, Object* made, std::vector<Part>& parts) {
@@ -87,6 +93,43 @@ void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings
   } else {
     AddPart(object, nullptr, parts);
   }
+}
+
+/// For print and cut: what is only printed keeps its place in the line by which it is cut out.
+void PutIntoCutLines(std::vector<Part>& parts) {
+  std::vector<Part*> lines;
+  for (Part& part : parts) {
+    CutDrawType type;
+    if (part.object->GetCutDrawType(type) == Common::kSame && type == CutDrawType::kPrintCutCut)
+      lines.push_back(&part);
+  }
+  std::ranges::stable_sort(lines, {}, [](const Part* line) {
+    return line->object->GetBounds().Width() * line->object->GetBounds().Height();
+  });
+  for (Part& part : parts) {
+    if (!part.moves || IsCut(*part.object)) continue;
+    const JOV_Point<double> middle = part.object->GetBounds().Center();
+    const auto around = std::ranges::find_if(
+        lines, [&](const Part* line) { return line->object->GetBounds().Contains(middle); });
+    if (around != lines.end()) (*around)->printed.push_back(std::exchange(part, {}));
+  }
+  std::erase_if(parts, [](const Part& part) { return !part.object; });
+}
+
+ObjectPointer CopyPart(const Part& part) {
+  if (part.printed.empty()) return part.object->Clone();
+  ObjectPointer all = std::make_unique<JOV_VektObjectGroup>();
+  all->AddChild(part.object->Clone());
+  for (const Part& printed : part.printed) all->AddChild(printed.object->Clone());
+  return all;
+}
+
+void Move(const Part& part, const Matrix3x3& way, ObjectChange& change) {
+  if (part.made)
+    part.made->TransformPaths(way);
+  else
+    change.Transform(*part.object, way);
+  for (const Part& printed : part.printed) Move(printed, way, change);
 }
 
 /// The largest parts come first; then the best order so far is tried with some of them exchanged.
@@ -150,6 +193,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
   for (const Object* source : sources)
     CollectParts(*source, !settings.bSelectedOnly, settings, change, found);
   if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
+  PutIntoCutLines(found);
 
   const Polygon outline =
       settings.sheetOutline.empty() ? RectToPolygon(settings.GetSheet()) : settings.sheetOutline;
@@ -166,7 +210,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
   for (Part& part : found) {
     if (cancel.IsCancelled()) return {};
     // At the origin copies are alike.
-    const ObjectPointer copy = part.object->Clone();
+    const ObjectPointer copy = CopyPart(part);
     part.origin = copy->GetBounds().Center();
     beside.KeepClearOf(copy->GetBounds());
     const bool isFrame = !part.moves && std::ranges::any_of(found, [&](const Part& other) {
@@ -206,10 +250,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
       continue;
     const Matrix3x3 way = Matrix3x3::Translation(-part.origin.x, -part.origin.y) *
                           GetTurnMatrix(angle) * Matrix3x3::Translation(place.x, place.y);
-    if (part.made)
-      part.made->TransformPaths(way);
-    else
-      change.Transform(*part.object, way);
+    Move(part, way, change);
   }
   return change;
 }

@@ -85,6 +85,23 @@ JOV_Color Blend(const JOV_Color& from, const JOV_Color& to, double share) {
           std::lerp(from.fBlue, to.fBlue, share)};
 }
 
+/// The lines around one source alone. None where any of them runs around others, too.
+ObjectPointer TakeOwnLines(const JOV_VektObject& source, Sources sources, JOV_VektObject& contour) {
+  std::vector<const JOV_VektPath*> own;
+  for (const auto& path : contour.GetOwnPaths().GetPaths()) {
+    const auto isAround = [&](const JOV_VektObject* object) {
+      return path->GetCurveBounds().Touches(object->GetBounds());
+    };
+    if (!isAround(&source)) continue;
+    if (std::ranges::count_if(sources, isAround) > 1) return nullptr;
+    own.push_back(path.get());
+  }
+  ObjectPointer line = MakeShapeLike(contour);
+  for (const JOV_VektPath* path : own)
+    line->GetOwnPaths().AddPath(contour.GetOwnPaths().TakePath(path));
+  return line;
+}
+
 void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& change) {
   contour.SetCutDrawType(CutDrawType::kPrintCutCut);
   contour.SetFillType(FillType::kNone);
@@ -98,6 +115,12 @@ void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& cha
     printed->SetCutDrawType(CutDrawType::kPrintCutPrint);
     change.Replace(*source, std::move(printed));
   }
+  // Stickers that don't touch can then be moved and nested one by one.
+  ObjectChange::Objects& lines = change.additions[0].objects;
+  for (const JOV_VektObject* source : sources)
+    if (ObjectPointer line = TakeOwnLines(*source, sources, contour))
+      lines.push_back(std::move(line));
+  std::erase_if(lines, [](const ObjectPointer& line) { return line->GetPathCount() == 0; });
 }
 
 class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
