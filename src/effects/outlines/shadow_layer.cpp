@@ -115,12 +115,10 @@ void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& cha
     printed->SetCutDrawType(CutDrawType::kPrintCutPrint);
     change.Replace(*source, std::move(printed));
   }
-  // Stickers that don't touch can then be moved and nested one by one.
-  ObjectChange::Objects& lines = change.additions[0].objects;
+  // Stickers that don't touch can then be moved and nested one by one, each within its layer.
   for (const JOV_VektObject* source : sources)
-    if (ObjectPointer line = TakeOwnLines(*source, sources, contour))
-      lines.push_back(std::move(line));
-  std::erase_if(lines, [](const ObjectPointer& line) { return line->GetPathCount() == 0; });
+    change.Add(ObjectChange::kOnTop, source, TakeOwnLines(*source, sources, contour));
+  if (contour.GetPathCount() == 0) change.additions.erase(change.additions.begin());
 }
 
 class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
