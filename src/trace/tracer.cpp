@@ -99,9 +99,14 @@ ObjectPointer JOV_TraceBitmap4::TraceImage(const JOV_Image& image, const Setting
   // Round edges of an enlarged picture have a small step every few pixels. Colours keep theirs: the
   // edges that they share would come apart.
   constexpr double kStep = 0.12;  // pixels of the picture itself
-  if (shape && settings.nScale > 100)
-    JOV_VektPathCollector::Refit(*shape,
-                                 kStep * double(settings.nScale) / 100 * settings.fResolution / 72);
+  if (shape && settings.nScale > 100) {
+    // The round ends of thin strokes are no larger than a pixel, where the fitter sees corners.
+    constexpr double kLarge = 16;
+    shape->TransformPathsInPlace(Matrix3x3::Scale(kLarge, kLarge));
+    JOV_VektPathCollector::Refit(
+        *shape, kLarge * kStep * double(settings.nScale) / 100 * settings.fResolution / 72);
+    shape->TransformPathsInPlace(Matrix3x3::Scale(1 / kLarge, 1 / kLarge));
+  }
   if (shape && settings.nRemoveDoubleLines > 0)
     JOV_VektObjectUtilsRemoveDoubleLines::RemoveAll(*shape, double(settings.nRemoveDoubleLines));
   return shape;

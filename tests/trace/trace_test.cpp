@@ -5,7 +5,9 @@
 
 #include "document/objects/shape.h"
 #include "document/operations/refit.h"
+#include "document/paths/path_polygons.h"
 #include "document/pictures/image_object.h"
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/codecs/jpeg_image.h"
 #include "imaging/media_importer.h"
@@ -116,6 +118,23 @@ TEST(Tracer, OutlinesLieOnTheirPixelsWhateverTheCropAndScale) {
 TEST(Tracer, RoundEdgesOfEnlargedPicturesHaveNoBumps) {
   for (const long scale : {200, 400})
     EXPECT_LT(JOV_VektPathCollector::CountNodes(*Trace(DrawLogo(true), {.nScale = scale})), 60u);
+}
+
+TEST(Tracer, ThinStrokesOfEnlargedPicturesKeepTheirRoundEnds) {
+  JOV_GfxContext2d context;
+  context.Create(200, 40);
+  context.Erase(0xFFFFFF);
+  for (int i = 0; i < 20; ++i)
+    context.FillRect({10 * i + 3 + 0.05 * i, 8.3, 10 * i + 4.6 + 0.05 * i, 30.6}, 0);
+  const ObjectPointer traced = Trace(context.CreateImage(), {.nScale = 200});
+  for (const auto& path : traced->GetOwnPaths().GetPaths()) {
+    const Polygon points = PathToPolyline(*path, 0.0001);
+    for (size_t i = 2; i < points.size(); ++i) {
+      const auto before = Unit(points[i - 1] - points[i - 2]),
+                 after = Unit(points[i] - points[i - 1]);
+      EXPECT_GT(Dot(before, after), 0.8);
+    }
+  }
 }
 
 TEST(Tracer, EverydayLogosAreCleanAtTheFirstTry) {
