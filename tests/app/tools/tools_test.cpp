@@ -915,6 +915,16 @@ TEST_F(ToolTest, ASlowFreehandLineIsSmoothAndKeepsItsCorners) {
   }
 }
 
+TEST_F(ToolTest, ASmallFreehandLoopKeepsItsSize) {
+  Polygon loop;
+  for (double angle = 0; angle < 2 * std::numbers::pi; angle += 0.1)
+    loop.push_back(Point(std::cos(angle), std::sin(angle)) * 5);
+  const auto line = DrawSlowly(loop, 1).ConvertToShape(0, 1);
+  const double area =
+      std::abs(polygons::GetArea({PathToPolyline(TestShapes::PathOf(*line), 0.05)}));
+  EXPECT_NEAR(area, 25 * std::numbers::pi, 4);
+}
+
 TEST_F(ToolTest, ALassoOfSomePixelsIsWhatWasDrawn) {
   const JOV_VektObjectShapeFreehand stroke =
       DrawSlowly({{0, 0}, {30, 0}, {30, 30}, {0, 30}, {0, 1}}, 0.02);

@@ -77,7 +77,11 @@ std::vector<Polygon> SplitAtSharpTurns(const Polygon& points, double pixel, doub
 /// The curves along a piece of a hand's way; a line where the hand only shook.
 CurvePath FitPiece(const Polygon& piece, double pixel, double error) {
   constexpr size_t kStep = 8;  // closer points would tell the directions of pixels
-  const Polygon smooth = GetMeans(GetMeans(piece, 4), 4);
+  // Means pull bends inwards. What a second round would take away once more is given back, or small
+  // letters shrink.
+  Polygon smooth = GetMeans(GetMeans(piece, 4), 4);
+  const Polygon twice = GetMeans(GetMeans(smooth, 4), 4);
+  for (size_t i = 0; i < smooth.size(); ++i) smooth[i] = smooth[i] * 2 - twice[i];
   const bool bStraight = SimplifyPolyline(smooth, std::max(kJitter, pixel)).size() < 3;
   const size_t steps = bStraight ? 1 : std::max<size_t>(1, smooth.size() / kStep);
   Polygon places;
