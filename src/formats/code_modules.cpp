@@ -61,9 +61,10 @@ std::optional<Bars> FindBars(Object& shape) {
 }
 
 /// Whether the shape goes on with a row of others: it is painted and clipped alike, and rectangles
-/// lie on the grid of the first, as modules do.
+/// lie on the grid of the first, as modules do. One larger than those that touch in a code is a bar
+/// beside it.
 bool GoesOn(Run run, const Bars& next) {
-  constexpr double kRounding = 0.1;
+  constexpr double kRounding = 0.1, kLargest = 25;
   const Bars &first = run.front(), &last = run.back();
   const JOV_VektAppearance &look = first.shape->GetAppearance(),
                            &other = next.shape->GetAppearance();
@@ -74,6 +75,7 @@ bool GoesOn(Run run, const Bars& next) {
   const Rect &from = last.boxes[0], &box = next.boxes[0];
   const double module = std::min(first.boxes[0].Width(), first.boxes[0].Height());
   return look.fillColor == other.fillColor && look.fillAlpha == other.fillAlpha &&
+         box.Width() * box.Height() < kLargest * module * module &&
          std::ranges::all_of(
              std::array{box.left - from.left, box.top - from.top, box.Width(), box.Height()},
              [module](double length) {

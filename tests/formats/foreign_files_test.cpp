@@ -167,6 +167,7 @@ TEST(ForeignFiles, HaveCodesCutAroundTheirModules) {
   } cases[] = {
       {DrawSquares(finder, true), 1, 60},
       {DrawSquares(finder, false), 1, 60},
+      {DrawSquares(finder, false) + "<path d='M20 0h9v3h-9z'/>", 2, 84},
       {drawBars(5), 1, 15 * 20 + 2 * 22},
       // Tiles, a sheet to cut apart, and lines.
       {DrawSquares({{0, 0}, {1, 0}, {1, 1}, {2, 1}}, false), 4, 16},
