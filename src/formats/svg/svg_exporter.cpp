@@ -2,6 +2,7 @@
 
 #include "document/objects/artwork.h"
 #include "document/objects/dash_object.h"
+#include "document/operations/sources.h"
 #include "document/pictures/image_object.h"
 #include "formats/gzip.h"
 #include "foundation/binary/base64.h"
@@ -88,10 +89,11 @@ void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
   m_writer->Open("defs");
   // As on the page, where a picture masks by its opacity alone.
   const bool isByOpacity = isMask && HoldsOnlyPictures(*clip);
-  // The region is the usual one, which some viewers can't find out for pictures.
-  JOV_Rect<double> box;
+  // Some viewers can't find out the region for pictures. What is cut must lie in it, too.
+  ObjectList masked;
   for (const auto& child : group.GetChildren())
-    if (child.get() != clip) box = Unite(box, child->GetBounds() * m_fScale);
+    if (child.get() != clip) masked.push_back(child.get());
+  const JOV_Rect<double> box = GetArtworkBounds(masked) * m_fScale;
   const auto tell = [isMask](double length) { return isMask ? Number(length) : ""; };
   m_writer->Open(isMask ? "mask" : "clipPath", {{"id", id},
                                                 {"maskUnits", isMask ? "userSpaceOnUse" : ""},
