@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <numbers>
 
 // Lengths inside a document: coordinates of nodes, boxes and matrices are doubles in document
@@ -24,3 +25,12 @@ inline constexpr double kStraight = 0.01;
 inline constexpr double kFineTolerance = 0.03;
 /// How closely fitted curves follow the points they replace.
 inline constexpr double kFitTolerance = 0.2;
+
+/// Half a thousandth of an inch: so far off are sizes that are kept in thousandths, as the mat's,
+/// or come from a file with few decimals.
+inline constexpr double kSizeSlack = 0.05;
+
+/// How often a step goes into a length. What fits exactly is not lost to rounding.
+inline double CountSteps(double length, double step) {
+  return std::floor((length + kSizeSlack) / step);
+}

@@ -187,7 +187,9 @@ CopyGrid JOV_VektCutJobList::GetCopyGrid() const {
   CopyGrid grid = m_Layout.copies;
   if (!m_bCopyFill) return grid;
   const auto fit = [](double room, double step) {
-    return step > 0 ? int64_t(std::clamp<double>(room / step + 1e-9, 1, CopyGrid::kMostPerSide))
+    constexpr double k = kDocumentUnitsPerInch;
+    return step > 0 ? int64_t(std::clamp<double>(CountSteps(room * k, step * k), 1,
+                                                 CopyGrid::kMostPerSide))
                     : 1;
   };
   const JOV_Point<double> extent = GetDesignExtent(), room = GetCopyRoom();

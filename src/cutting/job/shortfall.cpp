@@ -100,7 +100,7 @@ unsigned JOV_VektCutJobList::FindCopiesMisfit(const JOV_VektCutter& cutter) cons
   if (!UsesCopies() || m_vJobs.empty()) return 0;
   const JOV_Point<double> excess = GetCopiesSize() - GetCopyArea();
   const JOV_Point<double> beyond = GetCopiesSize() - GetCopyRoom();
-  constexpr double kHair = 1e-6;
+  constexpr double kHair = kSizeSlack / kDocumentUnitsPerInch + 1e-6;
   if (std::max(excess.x, excess.y) >= kHair)
     return (m_Layout.bVertical ? excess.x : excess.y) >= kHair ? kTooWide : kTooLong;
   if (std::max(beyond.x, beyond.y) >= kHair) return kCopiesBeyondReach;

@@ -1049,4 +1049,34 @@ TEST_F(CutJobs, FillTheMatWithCopiesButNeverWithNone) {
   EXPECT_EQ(Cut(0).vStrokes.size(), 1u);
 }
 
+TEST_F(CutJobs, AreCopiedAsOftenAsFitsButForRounding) {
+  struct Case {
+    double mat, size, gap;  // millimetres
+    int64_t count;
+  };
+  // Files keep a mat in thousandths of an inch, which makes 299.9994 of 300.
+  for (const auto& [mat, size, gap, count] : {Case{300, 60, 0, 5},
+                                              {600, 20, 0, 30},
+                                              {300, 60.002, 0, 5},
+                                              {300, 60.004, 0, 4},
+                                              {300, 45, 5, 6},
+                                              {300, 45, 5.01, 5}}) {
+    document.SetMatSize(std::round(mat / 0.0254) / 1000, std::round(mat / 0.0254) / 1000);
+    page.RemoveAllObjects();
+    AddSquare(0, 0, size / 25.4);
+    Prepare();
+    jobs.SetCopiesEnabled(true);
+    jobs.SetCopySpacing(gap / 25.4, gap / 25.4);
+    jobs.SetCopyFill(true);
+    Build({});
+    EXPECT_EQ(jobs.GetCopyGrid().nAlongLength, count) << size;
+    EXPECT_EQ(jobs.GetCopyGrid().nAlongWidth, count) << size;
+    jobs.SetCopyFill(false);
+    for (const int64_t more : {0, 1}) {
+      jobs.SetCopyCounts(count + more, count);
+      EXPECT_EQ(jobs.FindShortfall(cutter).nWeight == CutShortfall::kRefused, more != 0) << size;
+    }
+  }
+}
+
 }  // namespace
