@@ -29,6 +29,12 @@ bool ShowsStroke(const Object& shape) {
   return shape.HasStroke() && shape.GetAppearance().strokeAlpha > 0;
 }
 
+/// The more visible one of fill and stroke.
+double GetOpacity(const Object& shape) {
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  return std::max(shape.HasFill() ? look.fillAlpha : 0, shape.HasStroke() ? look.strokeAlpha : 0);
+}
+
 /// Too thick to be taken for the line that the blade makes.
 bool IsThickCut(const Object* stroke) {
   const JOV_VektAppearance& look = stroke->GetAppearance();
@@ -36,8 +42,10 @@ bool IsThickCut(const Object* stroke) {
          look.strokeWidth > 2 / 25.4 * kDocumentUnitsPerInch;
 }
 
+/// What is traced has white that is a little grey. Cream is a colour.
 bool IsWhite(const JOV_Color& color) {
-  return std::min({color.fRed, color.fGreen, color.fBlue}) > 0.99;
+  const auto [least, most] = std::minmax({color.fRed, color.fGreen, color.fBlue});
+  return least > 0.97 && most - least < 0.017;
 }
 
 /// A white area, perhaps with a white stroke.
@@ -61,16 +69,36 @@ bool IsEdgeOf(const Object& shape, const Rect& page) {
   });
 }
 
-/// The page that ends where the shape does. Drawing tools on the web have their white reach a tenth
-/// of the page beyond it on each side.
+/// Where a program may have put the white of a page.
+Rect FindWhite(const Rect& box, const Rect& page) {
+  const double slack = GetSlack(page);
+  const Point offset = box.Center() - page.Center();
+  // Tracing programs are a pixel off, which is much of a small picture.
+  const Rect moved = page.Moved(offset.x, offset.y);
+  if (AreEdgesNear(box, moved, slack / 10) && AreEdgesNear(box, page, 2 * slack)) return moved;
+  // Drawing tools on the web have it reach a tenth of the page beyond that on each side.
+  const auto widen = [&page](Point corner) { return Interpolate(page.Center(), corner, 1.2); };
+  return BoxBetween(widen({page.left, page.top}), widen({page.right, page.bottom}));
+}
+
+/// The page that ends where the shape does.
 const Rect* FindPage(const Object& shape, const std::vector<Rect>& pages) {
   const auto page = std::ranges::find_if(pages, [&shape](const Rect& page) {
-    const auto widen = [&page](Point corner) { return Interpolate(page.Center(), corner, 1.2); };
     return IsEdgeOf(shape, page) ||
-           (IsWhite(shape) && IsEdgeOf(shape, BoxBetween(widen({page.left, page.top}),
-                                                         widen({page.right, page.bottom}))));
+           (IsWhite(shape) && IsEdgeOf(shape, FindWhite(shape.GetBounds(), page)));
   });
   return page == pages.end() ? nullptr : &*page;
+}
+
+/// Offices on the web write a line twice: whole and without any paint, and then as it is seen,
+/// which is without what an arrowhead hides.
+bool IsPartOf(const Object& stroke, const Object& line) {
+  const auto& lines = line.GetOwnPaths().GetPaths();
+  if (lines.size() != 1 || lines[0]->IsClosed()) return false;
+  const PolygonRegion region({PathToPolyline(*lines[0])});
+  return std::ranges::all_of(stroke.GetOwnPaths().GetPaths(), [&](const auto& path) {
+    return RunsBeside(*path, region, 2 * kRounding, kRounding);
+  });
 }
 
 /// Boxes that lie beside each other and make up a page.
@@ -92,38 +120,91 @@ bool AreHolesFilled(const Object& page, const PolygonRegion& edges) {
   });
 }
 
+/// White areas stand out from what is seen below them, so many boxes each. Else they are seen where
+/// lines cross or follow their edge, or areas end there.
+bool AreSeen(const std::vector<std::pair<Object*, size_t>>& whites, const std::vector<Rect>& seen,
+             const std::vector<Object*>& fills, const std::vector<Object*>& strokes) {
+  std::optional<PolygonRegion> edges;
+  return std::ranges::all_of(whites, [&](const auto& white) {
+    const Object& shape = *white.first;
+    if (shape.GetAppearance().cutDrawType != CutDrawType::kCut) return true;
+    const Rect box = shape.GetBounds();
+    const double slack = GetSlack(box);
+    const auto touches = [&box](const Rect& other) { return box.Touches(other); };
+    const auto isAtEdge = [&](const Object* stroke) {
+      return touches(stroke->GetBounds()) && !Grown(box, -slack).Contains(stroke->GetBounds());
+    };
+    if (!limits::Step(seen.size() / 64) ||
+        std::any_of(seen.begin(), seen.begin() + white.second, touches) ||
+        std::ranges::any_of(strokes, isAtEdge))
+      return true;
+    if (!edges) {
+      std::vector<Object*> colored;
+      std::ranges::copy_if(fills, std::back_inserter(colored),
+                           [](const Object* fill) { return !IsWhite(*fill); });
+      edges = GetEdges(colored);
+    }
+    return std::ranges::all_of(shape.GetOwnPaths().GetPaths(), [&](const auto& path) {
+      return RunsBeside(*path, *edges, slack, slack / 4);
+    });
+  });
+}
+
 }  // namespace
 
 unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
   unsigned notes = 0;
-  std::vector<Object*> bare, unseenBoxes, white, fills, strokes;
-  std::vector<std::pair<Rect, size_t>> whites;  // with how many others are seen below each
+  std::vector<Object*> bare, faint, unseenBoxes, white, fills, strokes;
+  std::vector<std::pair<Object*, size_t>> unseen;  // with how many strokes are below each
+  std::vector<std::pair<Object*, size_t>> whites;  // with how many others are seen below each
   std::vector<Rect> seen;
+  double opacity = 0;  // of all that is faint, on each other
   artwork.VisitLeaves([&](Object& shape) {
     const bool showsFill = ShowsFill(shape), showsStroke = ShowsStroke(shape);
     const bool isWhite = IsWhite(shape);
     if (shape.CanBeCut() && shape.GetAppearance().cutDrawType == CutDrawType::kCut) {
+      if (GetOpacity(shape) > 0 && GetOpacity(shape) < 0.011 && !pages.empty() &&
+          !IsInClipFrame(shape)) {
+        faint.push_back(&shape);
+        opacity += GetOpacity(shape);
+        return;
+      }
+      if (isWhite) whites.push_back({&shape, seen.size()});
       const bool isPage = (isWhite || !showsStroke) && FindPage(shape, pages);
       if (isPage && !shape.HasFill() && !shape.HasStroke()) {
         bare.push_back(&shape);
-      } else if (isPage && isWhite && seen.size() == strokes.size()) {
-        // Tracing programs fill the gaps between areas with strokes below them.
+      } else if (isPage && isWhite && (seen.size() == strokes.size() || shape.GetPathCount() > 1)) {
+        // Tracing programs fill the gaps between areas with strokes below them, and write white
+        // that has holes for the areas after some of these.
         white.push_back(&shape);
       } else if (showsFill) {
         fills.push_back(&shape);
-        if (isWhite) whites.push_back({shape.GetBounds(), seen.size()});
       } else if (showsStroke) {
         strokes.push_back(&shape);
-      } else if (IsEdgeOf(shape, shape.GetBounds())) {
-        unseenBoxes.push_back(&shape);
       } else {
-        notes |= kNoteUnseenCuts;
+        unseen.push_back({&shape, strokes.size()});
       }
     }
     if ((shape.GetKind() == Object::kImage || ((showsFill || showsStroke) && !isWhite)) &&
         !IsInClipFrame(shape))
       seen.push_back(shape.GetBounds());
   });
+  for (const auto& [shape, next] : unseen)
+    if (next < strokes.size() && limits::Step(1) && IsPartOf(*strokes[next], *shape))
+      bare.push_back(shape);
+    else if (IsEdgeOf(*shape, shape->GetBounds()))
+      unseenBoxes.push_back(shape);
+    else
+      notes |= kNoteUnseenCuts;
+  if (seen.empty() && fills.empty()) {
+    if (!faint.empty()) notes |= kNoteUnseenCuts;
+  } else if (opacity < 0.05) {
+    // What catches the pointer in charts and icons.
+    bare.insert(bare.end(), faint.begin(), faint.end());
+  } else {
+    // The layers of a shadow.
+    for (Object* shape : faint) shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  }
   TakeOut(bare);
   if (!seen.empty() && AreArtboards(unseenBoxes, pages))
     TakeOut(unseenBoxes);
@@ -133,7 +214,6 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
   if (std::ranges::any_of(white, hasHoles)) {
     const auto kept = std::ranges::partition(
         white, [edges = GetEdges(fills)](Object* shape) { return AreHolesFilled(*shape, edges); });
-    if (!kept.empty()) notes |= kNoteUnseenCuts;
     fills.insert(fills.end(), kept.begin(), kept.end());
     white.erase(kept.begin(), kept.end());
   }
@@ -146,15 +226,11 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
     notes |= isCard ? kNoteUnseenCuts : kNoteWhitePage;
     if (isCard) continue;
     shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
-    if (!IsEdgeOf(*shape, page)) shape->TransformPaths(MapBox(shape->GetBounds(), page));
+    if (!IsEdgeOf(*shape, page) && !hasHoles(shape))
+      shape->TransformPaths(MapBox(shape->GetBounds(), page));
   }
-  for (const auto& [box, below] : whites) {
-    const auto touches = [&box](const Rect& other) { return box.Touches(other); };
-    if (notes & kNoteUnseenCuts || !limits::Step(seen.size() / 64)) break;
-    if (std::none_of(seen.begin(), seen.begin() + below, touches) &&
-        std::ranges::none_of(strokes, touches, &Object::GetBounds))
-      notes |= kNoteUnseenCuts;
-  }
+  if (!(notes & kNoteUnseenCuts) && !AreSeen(whites, seen, fills, strokes))
+    notes |= kNoteUnseenCuts;
   CutRepeatsOnce(std::array{&artwork});
   RecognizeRepeats(artwork);  // of a drawing that was exported here
   // A white page stays printed when a line around it goes.

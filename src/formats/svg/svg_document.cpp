@@ -79,6 +79,7 @@ SvgDocument::Status SvgDocument::OnStartElement(const XmlStartTag& tag) {
     if (name.starts_with("xmlns:") && value == kSvgNamespace) m_sPrefix = name.substr(6) + ':';
   }
   if (element.name.starts_with(m_sPrefix)) element.name.erase(0, m_sPrefix.size());
+  if (element.name == "textPath") m_textPaths.emplace(element.GetHref());
   if (!m_vOpen.empty()) {
     element.parent = m_vOpen.back();
     m_vOpen.back()->children.push_back(&element);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -30,6 +31,9 @@ class SvgDocument : private StreamXmlParser::Handler {
   const SvgElement* GetRoot() const { return m_elements.empty() ? nullptr : &m_elements.front(); }
   /// The first element with the id of "#id" or "url(#id)"; null for anything else.
   const SvgElement* Find(std::string_view reference) const;
+  bool HasTextAlong(const SvgElement& element) const {
+    return m_textPaths.contains("#" + std::string(element.FindAttribute("id")));
+  }
   const JOV_SvgStyleSheet& GetStyleSheet() const { return m_styleSheet; }
 
  private:
@@ -42,7 +46,8 @@ class SvgDocument : private StreamXmlParser::Handler {
   std::deque<SvgElement> m_elements;
   std::vector<SvgElement*> m_vOpen;
   std::unordered_map<std::string_view, const SvgElement*> m_mapById;
-  std::string m_sPrefix;  // of SVG's names, with its colon
+  std::set<std::string> m_textPaths;  // references to what texts run along
+  std::string m_sPrefix;              // of SVG's names, with its colon
   std::string m_sStyle;
   JOV_SvgStyleSheet m_styleSheet;
   bool m_bTooLarge = false;

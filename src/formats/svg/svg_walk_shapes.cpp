@@ -58,13 +58,9 @@ void ApplyId(std::string_view id, double scale, ImportPaint& paint) {
   }
 }
 
-/// Programs lay unpainted shapes around others, to find them again or to catch the pointer.
-bool IsHelper(const SvgElement& element, const SvgStyle& style, const ImportPaint& paint) {
-  const JOV_VektAppearance& look = paint.look;
-  const bool isSeen = (look.fillType != FillType::kNone && look.fillAlpha > 0) ||
-                      (look.strokeType != StrokeType::kNone && look.strokeAlpha > 0);
-  return !isSeen && !paint.isOwn &&
-         (style.own.catchesPointer || element.FindAttribute("class") == "BoundingBox");
+bool IsPainted(const JOV_VektAppearance& look) {
+  return (look.fillType != FillType::kNone && look.fillAlpha > 0) ||
+         (look.strokeType != StrokeType::kNone && look.strokeAlpha > 0);
 }
 
 /// What a gradient comes to on the whole.
@@ -122,7 +118,11 @@ void SvgWalk::DrawShape(const SvgElement& element, const State& state) {
     paint.look.fillAlpha = 1;
     paint.pattern.reset();
   }
-  if (IsHelper(element, style, paint)) {
+  // Programs lay unpainted shapes around others, to find them again or to catch the pointer, and
+  // have texts run along them.
+  const bool isHelper = style.own.catchesPointer || m_document.HasTextAlong(element) ||
+                        element.FindAttribute("class") == "BoundingBox";
+  if (isHelper && !paint.isOwn && !IsPainted(paint.look)) {
     m_pBuilder->TakeOutline();
     return;
   }

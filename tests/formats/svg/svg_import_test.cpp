@@ -328,6 +328,8 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
     return "<path fill='none' stroke='red' d='" + data + "'/>";
   };
   const std::string clip = "<clipPath id='c'><circle r='8'/></clipPath><g clip-path='url(#c)'>";
+  const std::string faint = "<path opacity='.01' d='M0 0h30v30H0z'/>";
+  const std::string unseenLine = "<path fill-opacity='0' d='M0 0h30'/>";
   const struct {
     std::string content;
     double length;
@@ -360,10 +362,20 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {"<rect width='100' height='50' fill='none' id='a.P2CC'/>", 300},
       {"<rect width='50' height='50' opacity='0'/>", 200, kNoteUnseenCuts},
       {fill + "<rect width='100' height='50' fill-opacity='0'/>", 40},
+      {faint + fill, 40},
+      {faint + faint + faint + faint + faint + faint + fill, 40},
+      {faint, 120, kNoteUnseenCuts},
+      {"<path opacity='.01' d='M0 0h30v30H0z' vekt:linetype='0'/>" + fill, 160},
       {"<path fill-opacity='0' d='M0 0h30v40'/>" + stroke("M0 0h30v40"), 70},
+      {unseenLine + stroke("M0 0h20"), 20},
+      {unseenLine + stroke("M0 5h20"), 50, kNoteUnseenCuts},
+      {"<path id='a' fill='none' d='M0 0h30'/><textPath href='#a'/>" + fill, 40},
       {fill + "<rect id='canvas_background' x='-1' y='-1' width='400' height='300' fill='none'/>",
        40},
       {"<rect width='100' height='50' rx='3' fill='white'/>" + fill, 334.85, kNoteUnseenCuts},
+      {"<path fill='#fff' d='M-5-5h40v40h-40z'/>" + stroke("M0 0h10v10"), 180, kNoteUnseenCuts},
+      {"<path fill='#fff' d='M-5-5h40v40h-40z'/>" + stroke("M0 0h50"), 210},
+      {"<path fill='#fff' d='M2 2h6v6h-6z'/><path d='M0 0v10h10v-10zM2 2h6v6h-6z'/>", 88},
       {fill +
            "<g fill='none'><rect width='40' height='50'/><rect x='60' width='40' height='50'/></g>",
        40},
@@ -394,7 +406,7 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
       "<g clip-path='url(#c)'>" +
       white + "</g>";
   const auto withHole = [](const std::string& hole) {
-    return "<path fill='#fff' d='M0 0H100V50H0z" + hole + "'/>";
+    return "<path fill='#fbfbfb' d='M0 0H100V50H0z" + hole + "'/>";
   };
   const std::string picture =
       "<image width='9' height='9' href='data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAY"
@@ -415,6 +427,9 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
        "<path stroke='red' d='M22 22h6'/>" + withHole("M20 20v10h10V20z") + square,
        46,
        {0, 0, 100, 50}},
+      {page, square + withHole("M20 20v10h10V20z"), 40, {0, 0, 100, 50}},
+      {page, "<path fill='#fff' d='M1.5 1h100v50h-100z'/>" + square, 40, {0, 0, 100, 50}},
+      {page, "<path fill='#fffdf5' d='M0 0H100V50H0z'/>" + square, 340, {0, 0, 100, 50}},
       {page, withHole("M60 20v10h10V20z") + square, 380, {0, 0, 100, 50}},
       {page, square + withHole("M22 22v6h6v-6z"), 364, {0, 0, 100, 50}},
       {page, white, 360, {-10, -5, 110, 55}},
