@@ -13,7 +13,10 @@ namespace {
 /// way.
 constexpr size_t kDeepestClip = 100;
 
-JOV_Color ToColor(const Rgb& rgb) { return {rgb.red, rgb.green, rgb.blue}; }
+/// With 256 levels, as a project keeps it: what looks the same is found and welded as one.
+JOV_Color ToColor(const Rgb& rgb) {
+  return JOV_Color(JOV_Color(rgb.red, rgb.green, rgb.blue).GetPacked());
+}
 
 /// Whether the path is the edge of the area, in which the matrix puts it.
 bool IsBox(const Path& path, const Matrix3x3& matrix, const JOV_Rect<double>& area) {

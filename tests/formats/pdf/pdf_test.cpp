@@ -114,6 +114,15 @@ TEST(Pdf, CutsOnlyWhatIsPaintedAtItsTrueSize) {
   EXPECT_NEAR(cut[0]->GetAppearance().strokeWidth, 16.0 / 3, 1e-6);
 }
 
+TEST(Pdf, HasOneColorWhereTheSameIsSaidWithMoreDigits) {
+  const ImportResult result = ReadPdf(MakePdf(
+      "1 .667 0 rg 0 0 9 9 re f 1 .66667 0 rg 20 0 9 9 re f 1 .6666667 0 rg 40 0 9 9 re f", ""));
+  const auto cut = GetCut(result);
+  ASSERT_EQ(cut.size(), 3u);
+  EXPECT_EQ(cut[0]->GetAppearance().fillColor, cut[1]->GetAppearance().fillColor);
+  EXPECT_EQ(cut[0]->GetAppearance().fillColor, cut[2]->GetAppearance().fillColor);
+}
+
 TEST(Pdf, CutsWhatAViewerShowsOfThePage) {
   const std::string black = "0 0 0 rg ", square = black + "30 30 72 72 re f ";
   const auto cuts = [](const std::string& content, const std::string& page) {
