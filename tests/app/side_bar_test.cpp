@@ -327,6 +327,17 @@ TEST_F(SideBar, GivesOneGradientToAllAndKeepsItsStopsInOrder) {
   }
 }
 
+TEST_F(SideBar, GivesEachAWholeGradientBesideOneThatHasItsOwn) {
+  const auto [a, b] = SelectTwoThatDiffer();
+  const JOV_VektGradient own;
+  a->SetGradient(&own);
+  a->SetFillType(FillType::kGradient);
+  Open(kAppearance);
+  Choose('mFil', "Gradient");
+  EXPECT_NEAR(b->GetAppearance().gradient->GetPoints().start.x, b->GetBounds().left, 1e-6);
+  EXPECT_NEAR(b->GetAppearance().gradient->GetPoints().end.x, b->GetBounds().right, 1e-6);
+}
+
 TEST_F(SideBar, GivesPensAndKeepsSetsOfTheUsersOwn) {
   const JOV_Path folder = MakeTestFolder() + "/";
   LoadPenSets(folder);

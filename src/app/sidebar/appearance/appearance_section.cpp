@@ -332,9 +332,14 @@ void AppearanceSection::OnFillTypeChanged() {
   }
   Look& defaults = GetDefaults();
   if (type == FillType::kGradient && !defaults.gradient) defaults.gradient = JOV_VektGradient();
+  // One runs across all, unless some have theirs already.
+  bool isOneForAll = true;
+  VisitSelected([&](const Object& leaf) { isOneForAll &= !leaf.GetAppearance().gradient; });
   Change(kFillStep, [&](JOV_VektSelection& all) {
-    const JOV_Rect<double> box = all.GetBounds();
+    const JOV_Rect<double> whole = all.GetBounds();
     VisitSelected([&](Object& leaf) {
+      const Object& filled = leaf.GetKind() == Object::kGlyph ? *leaf.GetParent() : leaf;
+      const JOV_Rect<double> box = isOneForAll ? whole : filled.GetBounds();
       if (type == FillType::kGradient && !leaf.GetAppearance().gradient)
         leaf.SetGradient(defaults.gradient.Get(), &box);
       leaf.SetFillType(type);
@@ -386,6 +391,7 @@ void AppearanceSection::ChoosePattern() {
   if (file.IsEmpty()) return;
   const auto pattern = std::make_shared<JOV_VektPatternFill>();
   if (!pattern->SetImageFile(file)) return JOV_FileDialog::ShowOpenError(file);
+  pattern->m_bTransformSync = true;
   pattern->m_fWidth = pattern->GetImageWidthInches();
   pattern->m_fHeight = pattern->GetImageHeightInches();
   Change(kFillStep, [&](JOV_VektSelection& all) {
