@@ -157,8 +157,13 @@ ObjectPointer MakeShapeLike(const Object& source, bool bWithName) {
   shape->SetClipType(Object::kNoClip);
   shape->MergeZList(source);
   shape->SetPierceSettings(source.GetPierceSettings());
-  // Stones are never dashed, whatever their shape's stroke was.
-  if (source.GetRhinestoneSettings()) shape->SetDashSettings(nullptr);
+  // Stones are one colour without a stroke, whatever their shape's look is. A pen may draw them.
+  if (source.GetRhinestoneSettings()) {
+    shape->SetDashSettings(nullptr);
+    shape->SetFillColor(GetPainting(source).fillColor);
+    shape->SetFillType(FillType::kColor);
+    if (!source.GetAppearance().pen) shape->SetStrokeType(StrokeType::kNone);
+  }
   // Neither is a hatched shape filled, nor a letter of a single-line font, whatever its look says.
   if (source.GetLineFillSettings() ||
       (source.GetKind() == Object::kGlyph && source.IsVisible() && !source.HasFill()))
@@ -182,6 +187,7 @@ ObjectPointer MakeOutputLike(const Object& leaf) {
 ObjectPointer MakeReworked(const Object& leaf) {
   if (leaf.GetKind() != Object::kShape) {
     ObjectPointer shape = MakeShapeLike(leaf);
+    KeepLookUnderStones(*shape, leaf);
     leaf.CopyAppearanceTo(*shape, Object::kCopyAttachment);
     return shape;
   }
@@ -189,6 +195,11 @@ ObjectPointer MakeReworked(const Object& leaf) {
   same->GetOwnPaths().Clear();
   same->SetStyle(ObjectStyle::kNormal);
   return same;
+}
+
+void KeepLookUnderStones(Object& part, const Object& leaf) {
+  if (leaf.GetRhinestoneSettings())
+    leaf.CopyAppearanceTo(part, Object::kCopyStroke | Object::kCopyFill);
 }
 
 void KeepPattern(Object& part, const Object& leaf) {

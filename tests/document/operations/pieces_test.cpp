@@ -226,6 +226,8 @@ TEST_F(Pieces, ConvertingMakesStonesAndDashesTheOutline) {
 
   Do(JOV_VektObjectUtilsPath::MakeCompound(All()));
   EXPECT_EQ(At(0).GetPathCount(), 4u);
+  EXPECT_FALSE(At(0).HasStroke()) << "stones would get thick rims";
+  EXPECT_EQ(At(0).GetAppearance().fillType, FillType::kColor);
   EXPECT_EQ(At(1).GetPathCount(), 3u);
   EXPECT_FALSE(Do(JOV_VektObjectUtilsPath::MakeCompound(All())));
 }
