@@ -9,6 +9,7 @@
 #include "document/drawing/drawing_patience.h"
 #include "document/drawing/node_handles.h"
 #include "document/drawing/painting.h"
+#include "document/objects/artwork.h"
 #include "document/objects/object.h"
 #include "document/objects/object_defaults.h"
 #include "document/pictures/pattern_fill.h"
@@ -84,6 +85,16 @@ void SetDash(JOV_GfxContext2d& context, const JOV_VektStrokeDash& dash,
   const double period = std::accumulate(lengths.begin(), lengths.begin() + dash.m_nCount, 0.0);
   if (std::max(box.Width(), box.Height()) < period * kMostAlongAnEdge)
     context.SetDash(lengths.data(), dash.m_nCount);
+}
+
+/// A stroke as wide as a closed path leaves no hole in it, but cairo does, unless it is dashed.
+void SetDashAgainstHoles(JOV_GfxContext2d& context, const JOV_VektPathList& list, double width) {
+  constexpr double kEndless = 1e9;
+  const bool isFilledUp = std::ranges::any_of(list.GetPaths(), [width](const auto& path) {
+    const JOV_Rect<double>& box = path->GetCurveBounds();
+    return path->IsClosed() && std::min(box.Width(), box.Height()) <= width;
+  });
+  if (isFilledUp) context.SetDash(&kEndless, 1);
 }
 
 /// The broad line in the pen's colour that lies under the outline of a drawn object.
@@ -256,6 +267,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
         (flags & (kDrawFaded | kDrawThinLines)) && look.strokeWidth > 0 && look.strokeWidth < pixel;
     const bool isThin = (flags & kDrawHairline) || (isFaint && (!isFilled || dash));
     context.SetLineWidth(isThin ? pixel : look.strokeWidth);
+    if (!isThin && !dash) SetDashAgainstHoles(context, GetPathList(), look.strokeWidth);
     SetColor(context, given ? *given : painting.strokeColor, look.strokeAlpha, flags);
     if (isFaint && !isThin && !painting.fillsOpenPaths) {
       context.Stroke();
@@ -268,7 +280,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
 
 bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,
                                   const JOV_Color* stroke) const {
-  const auto drawUpTo = [&](size_t count) {
+  const auto drawUpTo = [&](size_t count, unsigned flags) {
     bool drawn = true;
     for (size_t i = 0; i < count; ++i) drawn &= m_vChildren[i]->Draw(context, flags, fill, stroke);
     return drawn;
@@ -276,14 +288,14 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
 
   const size_t count = m_vChildren.size();
   if (count == 0 || m_Properties.clipType == kNoClip || (flags & kDrawOutlineOnly))
-    return drawUpTo(count);
+    return drawUpTo(count, flags);
   const JOV_VektObject& top = *m_vChildren.back();
   bool drawn = true;
   size_t leaves = 0;
   top.VisitLeaves([&leaves](const JOV_VektObject&) { ++leaves; });
   if (m_Properties.clipType == kClipPath && leaves < 2) {
     top.ClipTo(context, flags);
-    drawn = drawUpTo(count - 1);
+    drawn = drawUpTo(count - 1, flags);
     context.RestoreClip();
   } else {
     constexpr unsigned kMask = kDrawStroke | kDrawFill | kDrawLuminance;
@@ -297,7 +309,21 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
     };
     context.Save();
     ClipToDrawnBox(context, top);
-    context.DrawMasked(drawMask, [&] { drawn = drawUpTo(count - 1); });
+    context.DrawMasked(drawMask, [&] { drawn = drawUpTo(count - 1, flags); });
+    context.Restore();
+  }
+  // Without fills, the edge of the clip is all that would be seen of an area that ends there.
+  if (m_Properties.clipType == kClipPath &&
+      (flags & (kDrawUnstroked | kDrawFill)) == kDrawUnstroked && !IsCutFrame(top)) {
+    constexpr unsigned kWhere = kDrawHidden | kDrawSelected | kDrawUnselected;
+    context.Save();
+    ClipToDrawnBox(context, top);
+    context.DrawMasked([&] { drawUpTo(count - 1, (flags & kWhere) | kDrawFill | kDrawFillColor); },
+                       [&] {
+                         top.Draw(context,
+                                  (flags & kDrawHidden) | kDrawLayerColor | kDrawStrokeColor,
+                                  nullptr, stroke ? stroke : &kGrey);
+                       });
     context.Restore();
   }
   // A frame that is cut must be seen, as any other line without paint.

@@ -265,6 +265,26 @@ TEST(ObjectDrawing, ClipsToAllOfAGroup) {
   for (const int x : {8, 42}) EXPECT_EQ(row[x * 4 + 3], 0) << x;
 }
 
+TEST(ObjectDrawing, OutlinesAloneShowWhereAClipEndsAnArea) {
+  Sheet sheet;
+  Object* group = sheet.AddGroup();
+  Object* area = sheet.AddRect(group, {0, 0, 60, 30});
+  Object* frame = sheet.AddRect(group, {10, 10, 50, 50});
+  frame->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  group->SetClipType(Object::kClipPath);
+  const auto isSeen = [&](int x, int y) {
+    JOV_GfxContext2d context;
+    context.Create(60, 60);
+    sheet.root.Draw(context, kDrawStroke | kDrawUnstroked | kDrawHairline);
+    context.Flush();
+    return context.GetData()[y * context.GetStride() + x * 4 + 3] > 0;
+  };
+  EXPECT_TRUE(isSeen(10, 20) && isSeen(30, 10) && isSeen(50, 20) && isSeen(30, 30));
+  EXPECT_FALSE(isSeen(10, 40) || isSeen(30, 50) || isSeen(5, 20));
+  area->SetFillType(FillType::kNone);
+  EXPECT_FALSE(isSeen(10, 20)) << "a line ends there, and no more is cut";
+}
+
 TEST(ObjectDrawing, WaysToLookAtAPage) {
   Sheet sheet;
   sheet.columns = 9;
