@@ -179,7 +179,9 @@ bool JOV_VektObject::SetPatternFill(const JOV_VektPatternFill* pattern) {
   const auto copy = pattern ? std::make_shared<const JOV_VektPatternFill>(*pattern) : nullptr;
   VisitLooks(*this, [&copy](JOV_VektObject& object) {
     auto& own = object.m_Properties.appearance.pattern;
-    if (object.m_nKind == kImage || IsSameLook(own, copy)) return;
+    // Even an equal one may lie elsewhere when it follows its shape.
+    const bool mayDiffer = copy && copy->m_bTransformSync;
+    if (object.m_nKind == kImage || (IsSameLook(own, copy) && !mayDiffer)) return;
     if (own) {
       object.RemoveZ(own->m_nDataId3, kZ);
       object.RemoveZ(own->m_nDataId4, kZ2);

@@ -4,6 +4,7 @@
 #include "document/objects/clip_area.h"
 #include "document/objects/root.h"
 #include "document/paths/path_polygons.h"
+#include "document/pictures/pattern_fill.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -188,12 +189,26 @@ bool JOV_VektObject::TransformPaths(const Matrix3x3& matrix) {
   if (!matrix.IsAffine() || !matrix.IsInvertible() || !CanTransform(parents * matrix) ||
       !StaysInReach(GetWholeBox(*this), matrix))
     return false;
+  // A pattern lies in its object's box, and so goes along with a move by itself.
+  std::vector<std::pair<JOV_VektObject*, Box>> patterned;
+  if (matrix != Matrix3x3::Translation(matrix.m31, matrix.m32))
+    VisitLeaves([&](JOV_VektObject& leaf) {
+      const auto& pattern = leaf.m_Properties.appearance.pattern;
+      if (pattern && pattern->m_bTransformSync) patterned.emplace_back(&leaf, leaf.GetBounds());
+    });
   ChangePlace([&] {
     MultiplyMatrix(parents.IsIdentity() ? matrix : parents * matrix * parents.Inverse());
     UpdateNodes(m_mTransform * parents);
     VisitTree([&](JOV_VektObject& object) {
       if (auto& gradient = object.m_Properties.appearance.gradient) gradient->Transform(matrix);
     });
+    for (const auto& [leaf, box] : patterned) {
+      auto& own = leaf->m_Properties.appearance.pattern;
+      JOV_VektPatternFill pattern = *own;
+      if (!pattern.m_pUnmoved) pattern.m_pUnmoved = own;
+      pattern.Transform(matrix, box, leaf->GetPathList());
+      own = std::make_shared<const JOV_VektPatternFill>(std::move(pattern));
+    }
   });
   return true;
 }
@@ -250,7 +265,12 @@ void JOV_VektObject::OnPathsChanged() {
 
 void JOV_VektObject::SaveTransformState() {
   VisitTree([](JOV_VektObject& object) {
-    const JOV_VektAppearance& appearance = object.m_Properties.appearance;
+    JOV_VektAppearance& appearance = object.m_Properties.appearance;
+    if (appearance.pattern && appearance.pattern->m_pUnmoved) {
+      JOV_VektPatternFill pattern = *appearance.pattern;
+      pattern.m_pUnmoved = nullptr;
+      appearance.pattern = std::make_shared<const JOV_VektPatternFill>(std::move(pattern));
+    }
     object.m_SavedState = TransformState{
         object.m_mTransform,
         appearance.gradient ? appearance.gradient->GetTransform() : Matrix3x3{},
@@ -268,6 +288,8 @@ void JOV_VektObject::RestoreTransformState() {
       if (&object != this && object.m_mTransform != object.m_SavedState->matrix)
         object.MarkModified(kChangedPlace);
       object.m_mTransform = object.m_SavedState->matrix;
+      if (appearance.pattern && appearance.pattern->m_pUnmoved)
+        appearance.pattern = appearance.pattern->m_pUnmoved;
       appearance.strokeWidth = object.m_SavedState->strokeWidth;
       if (appearance.gradient) appearance.gradient->SetTransform(object.m_SavedState->gradient);
     });

@@ -19,6 +19,7 @@ ObjectPointer MakePiece(const JOV_VektObject& look, const ClipOperand& operand,
                         const BooleanSettings& settings, bool bWithName = false) {
   ObjectPointer shape = MakeShapeLike(look, bWithName);
   AddOperand(*shape, operand, {.fTolerance = settings.fTolerance});
+  KeepPattern(*shape, look);
   return shape;
 }
 

@@ -4,6 +4,7 @@
 #include "document/objects/folder.h"
 #include "document/operations/results.h"
 #include "document/output/cut_job_objects.h"
+#include "document/pictures/pattern_fill.h"
 #include "document/text/text_on_path.h"
 
 namespace {
@@ -50,6 +51,8 @@ void CollectMarked(Object& object, Objects& marked) {
 bool HaveOneLook(const Object& first, const Object& second) {
   using Look = JOV_VektAppearance;
   const Look &a = first.GetAppearance(), &b = second.GetAppearance();
+  // A picture that belongs to its shape doesn't go on in the next.
+  if (a.fillType == FillType::kPattern && a.pattern && a.pattern->m_bTransformSync) return false;
   const auto isSame = [&](auto type, auto... details) {
     return a.*type == b.*type && (int(a.*type) == 0 || ((a.*details == b.*details) && ...));
   };

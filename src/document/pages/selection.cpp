@@ -6,6 +6,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/shown_name.h"
 #include "document/pages/page.h"
+#include "document/pictures/pattern_fill.h"
 #include "document/text/text_object.h"
 #include "document/text/text_selection.h"
 
@@ -258,6 +259,14 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   defaults.fillColor = first->fillColor;
   defaults.gradient = first->gradient;
   defaults.pattern = first->pattern;
+  // The next shape isn't turned, and so neither is its picture.
+  if (const auto& own = first->pattern;
+      own && own->m_bTransformSync && (own->m_fRotate != 0 || own->m_bMirrorH || own->m_bMirrorV)) {
+    JOV_VektPatternFill upright = *own;
+    upright.m_fOriginX = upright.m_fOriginY = upright.m_fRotate = upright.m_fSkew = 0;
+    upright.m_bMirrorH = upright.m_bMirrorV = false;
+    defaults.pattern = std::make_shared<const JOV_VektPatternFill>(std::move(upright));
+  }
   defaults.strokeType = first->strokeType;
   defaults.strokeColor = first->strokeColor;
   defaults.pen = first->pen;

@@ -8,10 +8,12 @@
 #include <cairo.h>
 
 #include "document/appearance/appearance.h"
+#include "document/paths/path_list.h"
 #include "document/pictures/fill_pattern.h"
 #include "foundation/binary/bit_reader.h"
 #include "foundation/binary/bit_stream.h"
 #include "geometry/matrix.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
 
@@ -38,6 +40,20 @@ double GetOrigin(double start, double tile) {
   const double rest = std::remainder(start, 2 * tile), slack = tile * 1e-6;
   if (rest < slack - tile) return rest + 3 * tile;
   return rest > slack ? rest + tile : std::min(rest, 0.0);
+}
+
+bool IsInOneTile(const JOV_VektPathList& outline, const Matrix3x3& placing) {
+  constexpr double kSlack = 0.02;
+  const Matrix3x3 toTiles = placing.Inverse();
+  JOV_Point<double> least(kFarthest, kFarthest), most(-kFarthest, -kFarthest);
+  for (const auto& path : outline.GetPaths())
+    for (const auto& node : path->GetNodes()) {
+      const auto [x, y] = toTiles.Map({node.m_dX, node.m_dY});
+      least = {std::min(least.x, x), std::min(least.y, y)};
+      most = {std::max(most.x, x), std::max(most.y, y)};
+    }
+  const JOV_Point<double> tile(std::floor(least.x + kSlack), std::floor(least.y + kSlack));
+  return most.x < tile.x + 1 + kSlack && most.y < tile.y + 1 + kSlack;
 }
 
 /// How the second row or column lies in a cell of two by two tiles.
@@ -94,7 +110,8 @@ bool JOV_VektPatternFill::operator==(const JOV_VektPatternFill& other) const {
                     p.m_bTransformSync, p.m_bMirrorH, p.m_bMirrorV);
   };
   const auto &a = m_pPicture, &b = other.m_pPicture;
-  return settings(*this) == settings(other) && (a == b || (a && b && a->GetData() == b->GetData()));
+  return ((m_bTransformSync && other.m_bTransformSync) || settings(*this) == settings(other)) &&
+         (a == b || (a && b && a->GetData() == b->GetData()));
 }
 
 bool JOV_VektPatternFill::SetImageFile(const JOV_Path& path) {
@@ -131,28 +148,49 @@ JOV_Point<double> JOV_VektPatternFill::GetTileSize() const {
           std::clamp(OrZero(m_fHeight) * kDocumentUnitsPerInch, 1.0, kFarthest)};
 }
 
-void JOV_VektPatternFill::ChangeBox(const JOV_Rect<double>& from, const JOV_Rect<double>& to) {
-  constexpr double k = kDocumentUnitsPerInch;
+Matrix3x3 JOV_VektPatternFill::GetPlacing(const JOV_Rect<double>& box) const {
   const auto [width, height] = GetTileSize();
-  const JOV_Point<double> start = GetSlant()
-                                      .About(from.Center())
-                                      .Map({from.left + GetStart(m_fOriginX * k, width),
-                                            from.top + GetStart(m_fOriginY * k, height)});
-  const JOV_Point<double> same = GetSlant().About(to.Center()).Inverse().Map(start);
-  m_fOriginX = GetOrigin(same.x - to.left, width) / k;
-  m_fOriginY = GetOrigin(same.y - to.top, height) / k;
+  return Matrix3x3::Affine(width, 0, 0, height,
+                           box.left + GetStart(m_fOriginX * kDocumentUnitsPerInch, width),
+                           box.top + GetStart(m_fOriginY * kDocumentUnitsPerInch, height)) *
+         GetSlant().About(box.Center());
+}
+
+void JOV_VektPatternFill::SetStart(JOV_Point<double> start, const JOV_Rect<double>& box) {
+  const auto [width, height] = GetTileSize();
+  const JOV_Point<double> upright = GetSlant().About(box.Center()).Inverse().Map(start);
+  m_fOriginX = GetOrigin(upright.x - box.left, width) / kDocumentUnitsPerInch;
+  m_fOriginY = GetOrigin(upright.y - box.top, height) / kDocumentUnitsPerInch;
+}
+
+void JOV_VektPatternFill::ChangeBox(const JOV_Rect<double>& from, const JOV_Rect<double>& to) {
+  SetStart(GetPlacing(from).Map({0, 0}), to);
+}
+
+void JOV_VektPatternFill::Transform(const Matrix3x3& matrix, const JOV_Rect<double>& from,
+                                    const JOV_VektPathList& outline) {
+  const Matrix3x3 before = GetPlacing(from), after = before * matrix;
+  JOV_Point<double> across(after.m11, after.m12), down(after.m21, after.m22);
+  if (Cross(across, down) < 0) {
+    const bool isUpsideDown = Dot(across, {before.m11, before.m12}) > 0;
+    JOV_Point<double>& turned = isUpsideDown ? down : across;
+    turned = turned * -1;
+    if (IsInOneTile(outline, after)) (isUpsideDown ? m_bMirrorV : m_bMirrorH) = true;
+  }
+  const double width = Length(across), height = Cross(across, down) / width;
+  const auto [oldWidth, oldHeight] = GetTileSize();
+  m_fOffset *= m_nOffsetType == kColumn ? height / oldHeight : width / oldWidth;
+  m_fWidth = width / kDocumentUnitsPerInch;
+  m_fHeight = height / kDocumentUnitsPerInch;
+  m_fRotate = std::atan2(across.y, across.x) / kDegree;
+  m_fSkew = std::clamp(Dot(across, down) / width / height / kDegree, -359.0, 359.0);
+  SetStart(after.Map({0, 0}), outline.GetCurveBounds());
 }
 
 void JOV_VektPatternFill::Render(JOV_GfxContext2d& context, const JOV_Rect<double>& box,
                                  double alpha) const {
   if (!m_pPicture) return;
-  const auto [width, height] = GetTileSize();
-  // From a tile as the unit square to the page.
-  Matrix3x3 placing =
-      Matrix3x3::Affine(width, 0, 0, height,
-                        box.left + GetStart(m_fOriginX * kDocumentUnitsPerInch, width),
-                        box.top + GetStart(m_fOriginY * kDocumentUnitsPerInch, height)) *
-      GetSlant().About(box.Center());
+  Matrix3x3 placing = GetPlacing(box);
 
   const bool plain = m_nOffsetType == kNoOffset && !m_bMirrorH && !m_bMirrorV;
   const Matrix3x3 perPixel =
@@ -164,6 +202,7 @@ void JOV_VektPatternFill::Render(JOV_GfxContext2d& context, const JOV_Rect<doubl
       const double shift = -GetStart(offset, side) / side;
       return type == m_nOffsetType ? std::lround(shift * double(pixels)) : 0;
     };
+    const auto [width, height] = GetTileSize();
     const JOV_Point shift(getShift(kRow, width, surface->width),
                           getShift(kColumn, height, surface->height));
     surface = GetCell(surface, {shift, m_bMirrorH, m_bMirrorV});

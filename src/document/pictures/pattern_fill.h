@@ -3,6 +3,8 @@
 #include "document/pictures/picture.h"
 #include "foundation/files/path.h"
 
+class JOV_VektPathList;
+
 /// How an outline is filled with a repeated picture. A value; copies share the picture.
 ///
 /// The tiles begin at the top left corner of the object's box and are turned and sheared about its
@@ -27,12 +29,15 @@ struct JOV_VektPatternFill {
   double m_fRotate = 0;
   double m_fSkew = 0;
   OffsetType m_nOffsetType = kNoOffset;
-  double m_fOffset = 0;  // by which every second row or column is shifted
-  bool m_bTransformSync = false;
-  bool m_bMirrorH = false;  // every second column
-  bool m_bMirrorV = false;  // every second row
+  double m_fOffset = 0;           // by which every second row or column is shifted
+  bool m_bTransformSync = false;  // the tiles are turned, scaled and flipped with the object
+  bool m_bMirrorH = false;        // every second column
+  bool m_bMirrorV = false;        // every second row
 
-  /// The same picture, laid in the same way.
+  /// As it was before transforms took it along, for a drag that goes back there at each step.
+  std::shared_ptr<const JOV_VektPatternFill> m_pUnmoved;
+
+  /// The same picture, laid in the same way or by the shapes, which may be turned differently.
   bool operator==(const JOV_VektPatternFill& other) const;
 
   /// Takes the picture of a picture file or a pattern file of the library. False, changing nothing,
@@ -49,6 +54,11 @@ struct JOV_VektPatternFill {
 
   /// Leaves the tiles where they are on the page when the object gets another box.
   void ChangeBox(const JOV_Rect<double>& from, const JOV_Rect<double>& to);
+  /// Takes the tiles along with an object that a transform has just brought from a box to where its
+  /// outline is now. A flip mirrors the picture where no more than one is seen: of several, every
+  /// second one alone could be.
+  void Transform(const Matrix3x3& matrix, const JOV_Rect<double>& from,
+                 const JOV_VektPathList& outline);
 
   /// The record of library files.
   void WriteBinary(JOV_BitStream& stream) const;
@@ -57,4 +67,8 @@ struct JOV_VektPatternFill {
  private:
   Matrix3x3 GetSlant() const;
   JOV_Point<double> GetTileSize() const;  // in document units
+  /// From the first tile as the unit square to the page, for an object with this box.
+  Matrix3x3 GetPlacing(const JOV_Rect<double>& box) const;
+  /// Has the first tile begin at a point of the page.
+  void SetStart(JOV_Point<double> start, const JOV_Rect<double>& box);
 };

@@ -42,7 +42,7 @@ Dialog::JOV_VektMyPatternsDialog(Workspace& workspace)
   workspace.GetSelection()->GetCommon(&JOV_VektObject::GetPatternFill, present);
   if (!present) present = workspace.GetDefaultAppearance().pattern;
   if (present) m_Pattern = *present;
-  m_Browser.m_EventUse.Attach(this, &Dialog::ChooseFile);
+  m_Browser.m_EventUse.Attach([this](const JOV_Path& file) { ChooseFile(file); });
 }
 
 bool Dialog::Run() {
@@ -104,9 +104,10 @@ void Dialog::Apply() {
   UpdateControls();
 }
 
-void Dialog::ChooseFile(const JOV_Path& file) {
+void Dialog::ChooseFile(const JOV_Path& file, bool bOwnPicture) {
   const bool isFirst = !m_Pattern.m_pPicture;
   if (!m_Pattern.SetImageFile(file)) return JOV_FileDialog::ShowOpenError(file);
+  m_Pattern.m_bTransformSync = bOwnPicture;
   // Trying one pattern after another keeps the size that the user has found. A photograph in its
   // true size would show only a corner.
   constexpr double kLargestAtFirst = 4;
@@ -118,7 +119,7 @@ void Dialog::ChooseFile(const JOV_Path& file) {
 
 bool Dialog::OnCommand(long id) {
   if (id == 'bFil') {
-    if (JOV_FileOpenDialog dialog; dialog.DoModal(this)) ChooseFile(dialog.GetPath());
+    if (JOV_FileOpenDialog dialog; dialog.DoModal(this)) ChooseFile(dialog.GetPath(), true);
     return true;
   }
   if (id != 'mOfs' && id != 'cMrH' && id != 'cMrV') return false;

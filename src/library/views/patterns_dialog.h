@@ -16,7 +16,9 @@ class JOV_VektMyPatternsDialog : public JOV_Dialog {
 
   /// One undo step; false, and nothing has changed, when the user cancels.
   bool Run();
-  void ChooseFile(const JOV_Path& file);
+  /// A picture of the user's own follows the shape that it fills; the library's patterns are cloth,
+  /// from which the shape is cut.
+  void ChooseFile(const JOV_Path& file, bool bOwnPicture = false);
 
  private:
   void InitControls() override;

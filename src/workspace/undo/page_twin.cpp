@@ -173,7 +173,7 @@ void PageTwin::DropIfGone(int64_t id, PageEdit& edit) {
 bool PageTwin::DiffersByMatrixAlone(const Object& object, const Object& copy) {
   const JOV_VektAppearance& look = object.m_Properties.appearance;
   const JOV_VektAppearance& old = copy.m_Properties.appearance;
-  if (look.fillType == FillType::kPattern || look.strokeWidth != old.strokeWidth) return false;
+  if (look.pattern || look.strokeWidth != old.strokeWidth) return false;
   if (look.gradient &&
       (!old.gradient || look.gradient->GetTransform() != old.gradient->GetTransform()))
     return false;

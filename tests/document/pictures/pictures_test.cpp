@@ -6,6 +6,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
+#include "document/operations/boolean.h"
 #include "document/operations/crop.h"
 #include "document/pictures/fill_pattern.h"
 #include "document/pictures/image_object.h"
@@ -184,6 +185,47 @@ TEST_F(PatternFill, StaysInPlaceWhereTheOutlineIsCropped) {
   const auto part =
       JOV_VektObjectUtilsCrop::CropToRect(shape, JOV_VektObjectUtilsCrop::kArea, {62, 42, 100, 80});
   EXPECT_EQ(Look(*part, 5, 4).substr(21, 2), whole.substr(21, 2));
+}
+
+TEST_F(PatternFill, StaysInPlaceWhereAnotherShapeTakesAPartAway) {
+  const std::string whole = Tiles([](auto& p) { p.m_fRotate = 30; });
+  JOV_VektObjectShape front;
+  front.GetOwnPaths().AddRect({0, 0, 50, 30});
+  front.GetOwnPaths().AddRect({0, 0, 35, 100});
+  const auto rest = JOV_VektObjectUtilsBoolOp::ClipParts(shape, front, false, {});
+  const std::string seen = Look(*rest, 5, 4);
+  for (const size_t square : {8, 9, 14, 15, 20, 21}) EXPECT_EQ(seen[square], whole[square]);
+}
+
+TEST_F(PatternFill, IsTurnedScaledAndFlippedWithItsShapeIfAsked) {
+  const std::string upright = ".rrgg .rrgg .bbkk .bbkk";
+  const auto fillWithOne = [](auto& p) { p.m_fWidth = p.m_fHeight = 80.0 / 96; };
+  EXPECT_EQ(Tiles(fillWithOne), upright);
+  shape.RotateAboutCenter(90);
+  EXPECT_EQ(Look(shape, 5, 4), upright) << "cloth stays as it lies";
+
+  pattern.m_bTransformSync = true;
+  Tiles(fillWithOne);
+  JOV_VektObjectGroup group;
+  group.AddChild(shape.Clone());
+  group.SaveTransformState();
+  for (const int angle : {20, 55, 90}) {
+    group.RestoreTransformState();
+    EXPECT_EQ(Look(group, 5, 4), upright);
+    group.RotateAboutCenter(angle);
+  }
+  EXPECT_EQ(Look(group, 5, 4), ".ggkk .ggkk .rrbb .rrbb");
+  group.FlipHorizontal();
+  EXPECT_EQ(Look(group, 5, 4), ".kkgg .kkgg .bbrr .bbrr");
+  group.FlipVertical();
+  EXPECT_EQ(Look(group, 5, 4), ".bbrr .bbrr .kkgg .kkgg");
+  group.TransformPaths(Matrix3x3::Scale(0.5, 1).About({100, 0}));
+  EXPECT_EQ(Look(group, 5, 4), "...br ...br ...kg ...kg");
+  group.RotateAboutCenter(-90);
+  EXPECT_EQ(Look(group, 5, 4), "..... ..kkb ..ggr .....");
+  group.AddChild(shape.Clone());
+  std::shared_ptr<const JOV_VektPatternFill> common;
+  EXPECT_EQ(group.GetPatternFill(common), Common::kSame) << "they are cut as one colour";
 }
 
 TEST_F(PatternFill, GoesAlongWithTheLookAndBringsItsIds) {
