@@ -34,10 +34,18 @@ Polygons BuildLatticeBars(const JOV_VektLatticeSettings& settings, bool bVertica
   if (!(settings.nLineTypes & family) || !settings.IsValid()) return bars;
   const bool isTurned = settings.fAngle != 0 || settings.fRotate != 0;
   const double more = isTurned ? 2 * std::hypot(box.Width(), box.Height()) : 0;
-  const JOV_Rect<double> extent{box.left, box.top, box.right + more, box.bottom + more};
+  JOV_Rect<double> extent{box.left, box.top, box.right + more, box.bottom + more};
+  const JOV_Point<double> middle = extent.Center();
   const double period = GetPeriod(settings), width = settings.fWidth * kDocumentUnitsPerInch;
-  const double count = std::trunc((bVertical ? extent.Width() : extent.Height()) / period + 1);
+  const double columns = CountSteps(extent.Width(), period) + 1;
+  const double rows = CountSteps(extent.Height(), period) + 1;
+  const double count = bVertical ? columns : rows;
   if (!(count <= kMostAttachmentPieces)) return bars;
+  if (!isTurned) {
+    // The last bars may reach beyond the box, and then those that cross them go as far.
+    extent.right = std::max(extent.right, extent.left + (columns - 1) * period + width);
+    extent.bottom = std::max(extent.bottom, extent.top + (rows - 1) * period + width);
+  }
   for (double bar = 0; bar < count; ++bar) {
     JOV_Rect<double> rect =
         extent.Moved(bVertical ? bar * period : 0, bVertical ? 0 : bar * period);
@@ -48,7 +56,7 @@ Polygons BuildLatticeBars(const JOV_VektLatticeSettings& settings, bool bVertica
     bars.push_back(RectToPolygon(rect));
   }
   const double angle = settings.fRotate + (bVertical ? settings.fAngle : 0);
-  polygons::Transform(bars, GetTurnMatrix(angle).About(extent.Center()));
+  polygons::Transform(bars, GetTurnMatrix(angle).About(middle));
   return bars;
 }
 

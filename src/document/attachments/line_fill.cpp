@@ -20,9 +20,16 @@ bool AddLines(Polygons area, const JOV_Rect<double>& box, const JOV_VektLineFill
   const double side = std::hypot(box.Width(), box.Height()) + kMargin;
   const double pitch = settings.fSpacing * kDocumentUnitsPerInch;
   if (side / pitch > kMostAttachmentPieces) return false;
-  const double top = box.Center().y - side / 2, first = std::trunc(std::fmod(side, pitch) / 2);
-  for (int line = 0; first + line * pitch < side; ++line) {
-    const double y = top + first + line * pitch;
+  double first = box.Center().y - CountSteps(side, pitch) * pitch / 2;
+  // A line on an edge, or as good as there, would be cut again with the outline.
+  const auto isOnLine = [&](double edge) {
+    constexpr double kBeside = 0.5;
+    return std::abs(std::remainder(edge - first, pitch)) < kBeside;
+  };
+  if (isOnLine(region.GetBounds().top) || isOnLine(region.GetBounds().bottom)) first -= pitch / 2;
+  const double end = box.Center().y + side / 2;
+  for (int line = 0; first + line * pitch < end; ++line) {
+    const double y = first + line * pitch;
     auto spans = region.GetSpans(y);
     const bool backwards = settings.bAlternate && line % 2;
     if (backwards) std::ranges::reverse(spans);

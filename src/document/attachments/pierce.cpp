@@ -12,8 +12,8 @@ bool BuildAttachment(const JOV_VektObject& object, const JOV_VektPierceData& set
     if (path.IsEmpty()) return;
     const PolylineWalk walk(PathToPolyline(path));
     // A hole at the very end of a closed outline would be its first once more.
-    const double length = walk.GetLength() + (path.IsClosed() ? -kFineTolerance : kSamePoint);
-    const double last = std::max(std::floor(length / spacing), 0.0);
+    const double length = walk.GetLength() - (path.IsClosed() ? 2 * kSizeSlack : 0);
+    const double last = std::max(CountSteps(length, spacing), 0.0);
     if ((total += last + 1) > kMostAttachmentPieces) return;
     auto holes = std::make_unique<JOV_VektPath>();
     holes->SetPierce(true);

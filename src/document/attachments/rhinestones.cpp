@@ -50,7 +50,7 @@ class Stones {
     const double leeway = bSqueeze ? m_pitch - step : 0;
     double last = 0;
     Add(walk.GetPlace(0).point, leeway);
-    for (double way = std::max(step, kSlide); way <= walk.GetLength();) {
+    for (double way = std::max(step, kSlide); way <= walk.GetLength() + kSizeSlack;) {
       const double overlap = Add(walk.GetPlace(way).point, leeway);
       if (overlap == 0) last = way;
       way +=
@@ -81,9 +81,9 @@ bool IsSqueezed(const JOV_VektRhinestoneSettings& settings) {
   return settings.bAutoAdjustSpacing && settings.nAutoAdjustSpacing == settings.kDecrease;
 }
 
-/// The step that leaves the gap after the last stone most like the others.
-double AutoAdjustSpacing(const PolylineWalk& walk, const JOV_VektRhinestoneSettings& settings,
-                         const Stones& earlier) {
+/// The step that leaves the gap after the last stone most like the others, or none on a line.
+double AutoAdjustSpacing(const PolylineWalk& walk, bool bClosed,
+                         const JOV_VektRhinestoneSettings& settings, const Stones& earlier) {
   constexpr double kGoodEnough = 1, kMostTrials = 200;
   const double pitch = settings.GetPitch();
   const double trials = std::clamp(std::trunc(pitch * 2), 1.0, kMostTrials);
@@ -101,7 +101,8 @@ double AutoAdjustSpacing(const PolylineWalk& walk, const JOV_VektRhinestoneSetti
   double best = pitch, leastMisfit = HUGE_VAL;
   for (const double step : steps) {
     if (isSqueezed && step < least) break;
-    const double misfit = std::abs(Stones(pitch, &earlier).AddAlong(walk, step, isSqueezed) - step);
+    const double gap = Stones(pitch, &earlier).AddAlong(walk, step, isSqueezed);
+    const double misfit = std::min(std::abs(gap - step), bClosed ? HUGE_VAL : std::abs(gap));
     if (misfit < kGoodEnough) return step;
     if (misfit < leastMisfit) std::tie(best, leastMisfit) = std::pair(step, misfit);
   }
@@ -116,9 +117,10 @@ bool LayAlongOutlines(const JOV_VektObject& object, const JOV_VektRhinestoneSett
     if (path.GetNodeCount() < 2) return;
     const PolylineWalk walk(PathToPolyline(path));
     if ((places += 1 + walk.GetLength() / pitch) > kMostAttachmentPieces) return;
-    stones.AddAlong(walk,
-                    settings.bAutoAdjustSpacing ? AutoAdjustSpacing(walk, settings, stones) : pitch,
-                    IsSqueezed(settings));
+    const double step = settings.bAutoAdjustSpacing
+                            ? AutoAdjustSpacing(walk, path.IsClosed(), settings, stones)
+                            : pitch;
+    stones.AddAlong(walk, step, IsSqueezed(settings));
   });
   return places <= kMostAttachmentPieces;
 }
@@ -126,17 +128,20 @@ bool LayAlongOutlines(const JOV_VektObject& object, const JOV_VektRhinestoneSett
 bool LayInRows(const JOV_Rect<double>& box, const Polygons& area, double pitch, Stones& stones) {
   constexpr double kInset = 2;
   const double inset = std::min(kInset, box.Height() / 2), height = box.Height() - 2 * inset;
-  const double rows = std::trunc(height / pitch);
+  const double rows = CountSteps(height, pitch);
+  // What fits but for rounding keeps the full pitch, or one would push the other out.
+  const auto getStep = [pitch](double length, double steps) {
+    return steps > 0 ? std::max(length / steps, pitch) : 0;
+  };
   if (rows > kMostAttachmentPieces) return false;
   const PolygonRegion region(area);
   double places = 0;
   for (double row = 0; row <= rows; ++row) {
-    const double y = box.top + inset + (row > 0 ? height * row / rows : 0);
+    const double y = box.top + inset + row * getStep(height, rows);
     for (const auto& [left, right] : region.GetSpans(y)) {
-      const double gaps = std::trunc((right - left) / pitch);
+      const double gaps = CountSteps(right - left, pitch), step = getStep(right - left, gaps);
       if ((places += gaps + 1) > kMostAttachmentPieces) return false;
-      for (double i = 0; i <= gaps; ++i)
-        stones.Add({i > 0 ? std::lerp(left, right, i / gaps) : left, y});
+      for (double i = 0; i <= gaps; ++i) stones.Add({left + i * step, y});
     }
   }
   return true;

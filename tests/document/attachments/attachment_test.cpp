@@ -203,6 +203,44 @@ TEST_F(Attachments, HolesAreEvenlySpacedAndStayHolesWhenCropped) {
   EXPECT_EQ(part->GetNodeCount(), 4u);
 }
 
+TEST_F(Attachments, CountWhatFitsExactlyWhereverItLies) {
+  constexpr double k = 96 / 25.4;
+  const JOV_VektRhinestoneSettings filled{1.5, 2.5, 30, 0, true}, row{1.5, 2.5};
+  const JOV_VektRhinestoneSettings adjusted{1.5, 2.5, 30, 0, false, true};
+  const JOV_VektLatticeSettings straight{5 / 25.4, 15 / 25.4, 0};
+  for (const double at : {0.0, 0.1, 7.77, 33.3, 1000 / 7.0, 1e3 / 3}) {
+    for (const double size : {100.0, 99.998}) {
+      const double end = at + size * k;
+      const JOV_Rect<double> box{at, at, end, end};
+      EXPECT_EQ(GetStoneCount(With(Box(box), {filled})), 650u) << at;
+      EXPECT_EQ(With(Box(box), {straight}).GetOutputPathList().GetPathCount(), 1 + 25u) << at;
+      for (const JOV_VektRhinestoneSettings& settings : {row, adjusted})
+        EXPECT_EQ(GetStoneCount(With(Line({{at, at}, {end, at}}), {settings})), 26u) << at;
+      EXPECT_EQ(
+          PathOf(With(Line({{at, at}, {at, end}}), {JOV_VektPierceData{2 / 25.4}})).GetNodeCount(),
+          51u);
+    }
+  }
+  // Bars that end beyond the shape leave no corner out.
+  const JOV_VektObject& grid = With(Box({0, 0, 100, 100}), {JOV_VektLatticeSettings{.3, .1, 0}});
+  EXPECT_TRUE(IsNear({grid.GetOutputBounds().right, grid.GetOutputBounds().bottom}, {100, 100}, 1));
+  EXPECT_NEAR(Area(grid), 100 * 100 - 4 * 9.6 * 9.6, 1);
+}
+
+TEST_F(Attachments, LinesKeepOffTheEdgesThatTheyWouldLieOn) {
+  for (const double spacing : {0.05, 0.1, 0.125, 0.25})
+    for (const double angle : {0, 90})
+      for (const double top : {0.0, 0.3, 100 / 7.0}) {
+        const JOV_VektObject& box =
+            With(Box({top, top, top + 96, top + 96}), {JOV_VektLineFillSettings{angle, spacing}});
+        const JOV_Rect<double> lines = box.GetOutputBounds();
+        const double first = angle ? lines.left : lines.top,
+                     last = angle ? lines.right : lines.bottom;
+        EXPECT_NEAR(first - top, spacing * 48, 0.01);
+        EXPECT_NEAR(top + 96 - last, spacing * 48, 0.01);
+      }
+}
+
 TEST_F(Attachments, NonsenseIsRefusedAndChangesNothing) {
   JOV_VektObject& shape = With(Box({0, 0, 96, 96}), {JOV_VektPierceData{}});
   for (const JOV_VektAttachment& bad : {JOV_VektAttachment{JOV_VektPierceData{0}},
