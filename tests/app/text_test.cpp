@@ -15,6 +15,7 @@
 #include "support/test_workspace.h"
 #include "ui/native/form_loader.h"
 #include "ui/user.h"
+#include "workspace/tables/command_table.h"
 #include "workspace/tables/section_table.h"
 
 namespace {
@@ -203,6 +204,10 @@ TEST_F(TextEditing, ADragSelectsLettersWhichAloneTakeAStyle) {
   Keys("x");
   EXPECT_EQ(text().GetGlyphs()[3]->GetRecord().font_size, 1);
   EXPECT_EQ(text().GetGlyphs()[4]->GetRecord().font_size, 3);
+
+  GetTextDefaults(workspace).SetStyle({.size = 76.2 / 25.4}, JOV_VektTextStyle::kSize, 4051);
+  EXPECT_TRUE(CommandRows::Find('mTs3')->IsChecked(workspace));
+  EXPECT_FALSE(CommandRows::Find('mTs2')->IsChecked(workspace));
 }
 
 TEST_F(TextEditing, ATextBringsItsOwnToolAndAnEmptyOneGoes) {

@@ -138,7 +138,7 @@ OperationResult JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(const JOV_VektObjec
   const double length = track.GetLength(), width = model->GetBounds().Width();
   double count = double(options.nRepeat) + 1;
   if (options.nRepeatMode == options.kAsManyAsFit) {
-    count = std::trunc(length / (gap + width) + 1e-9);
+    count = CountSteps(length, gap + width);
     gap = length / count - width;
   } else if (options.bStretchToPath && width > 0) {
     if (!(length / count > gap) || !model->ScaleBy((length / count - gap) / width, 1)) count = 0;

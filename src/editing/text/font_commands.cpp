@@ -9,6 +9,7 @@
 #include "editing/text/text_defaults.h"
 #include "editing/text/text_dialogs.h"
 #include "foundation/support_log.h"
+#include "geometry/units.h"
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/data_list.h"
@@ -82,7 +83,8 @@ Command SizeRow(long code, double inches) {
           .checked =
               [=](Workspace& workspace) {
                 const JOV_VektTextStyle& style = GetTextDefaults(workspace).GetStyle();
-                return style.size == inches && !style.IsMixed(JOV_VektTextStyle::kSize);
+                return std::abs(style.size - inches) * kDocumentUnitsPerInch < kSizeSlack &&
+                       !style.IsMixed(JOV_VektTextStyle::kSize);
               }};
 }
 

@@ -243,6 +243,10 @@ TEST_F(Operations, CopiesFollowAPathAndEndWithIt) {
   Do(PlaceOnPath(path, model, {.nRepeat = 9, .bWeld = true}));
   EXPECT_NEAR(Area(At(3)), 900, 1e-6);
   EXPECT_TRUE(PlaceOnPath(path, model, {.nRepeatMode = 1, .fCopySpacing = 9}).IsRefused());
+  for (const auto& [length, count] : {std::pair(599.96, 20u), {600.1, 20u}, {599.9, 19u}}) {
+    Do(PlaceOnPath(*Line({{0, 0}, {length, 0}}), model, {.nRepeatMode = 1}));
+    EXPECT_EQ(All().back()->GetChildren().size(), count);
+  }
 }
 
 TEST_F(Operations, AGroupGoesOntoAPathAsOneAndAWordLetterByLetter) {
