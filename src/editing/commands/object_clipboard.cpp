@@ -1,16 +1,23 @@
 #include "editing/commands/object_clipboard.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "document/objects/artwork.h"
 #include "document/objects/folder.h"
 #include "document/pages/page.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
 
 constexpr double kMostFilledNodes = 5e6, kMostFilledObjects = 50000;
+
+/// Where it was copied, and would be cut there. Its copy has kept its id.
+bool StillLies(const JOV_VektObject& original, const JOV_VektObject& copy) {
+  return original.IsVisible() && !original.IsLocked() &&
+         original.GetNodeCount() == copy.GetNodeCount() &&
+         AreEdgesNear(original.GetBounds(), copy.GetBounds(), kSizeSlack);
+}
 
 }  // namespace
 
@@ -22,7 +29,7 @@ void JOV_VektObjectClipboard::CopySelection(const JOV_VektSelection& selection) 
   m_fOffset = 0;
   m_nPasteCount = 0;
   for (const JOV_VektObject* object : GetWholes(selection.GetObjectsInTreeOrder()))
-    m_vCopies.push_back(object->Clone());
+    m_vCopies.push_back(object->Clone(true));
 }
 
 void JOV_VektObjectClipboard::Paste(JOV_VektPage& page, bool bStepOffset) {
@@ -53,8 +60,8 @@ JOV_VektObjectClipboard::Fill JOV_VektObjectClipboard::PasteFill(JOV_VektPage& p
   }
   constexpr double k = kDocumentUnitsPerInch;
   const JOV_Point<double> pitch(box.Width() / k + gap, box.Height() / k + gap);
-  const double columns = std::floor((area.Width() - gap) / pitch.x + 1e-9);
-  const double rows = std::floor((area.Height() - gap) / pitch.y + 1e-9);
+  const double columns = CountSteps((area.Width() - gap) * k, pitch.x * k);
+  const double rows = CountSteps((area.Height() - gap) * k, pitch.y * k);
   if (nodes == 0 || columns < 1 || rows < 1) return Fill::kNoneFits;
   if (rows * columns * double(GetCount()) > kMostFilledObjects ||
       rows * columns * nodes > kMostFilledNodes)
@@ -68,6 +75,14 @@ JOV_VektObjectClipboard::Fill JOV_VektObjectClipboard::PasteFill(JOV_VektPage& p
         layer->AddChild(copy->Clone())
             ->Move(area.left + gap + column * pitch.x - box.left / k,
                    area.top + gap + row * pitch.y - box.top / k);
+  // The copies would be cut across the originals that lie among them.
+  JOV_VektSelection::Objects originals;
+  for (const auto& copy : m_vCopies)
+    if (JOV_VektObject* original = page.FindObjectById(copy->GetObjectId());
+        original && StillLies(*original, *copy) &&
+        original->GetOutputBounds().Touches(layer->GetOutputBounds()))
+      originals.push_back(original);
+  page.DeleteObjects(originals);
   page.GetSelection().Select({page.AddObject(std::move(layer), JOV_VektPage::kKeepLayerColor)});
   return Fill::kDone;
 }

@@ -25,7 +25,8 @@ class JOV_VektObjectClipboard {
   void Paste(JOV_VektPage& page, bool bStepOffset);
 
   enum class Fill { kDone, kNoneFits, kTooMany };
-  /// A layer of as many rows and columns as fit into an area with gaps around each. Inches.
+  /// A layer of as many rows and columns as fit into an area with gaps around each, in inches. It
+  /// takes the place of the originals where they still lie under it.
   Fill PasteFill(JOV_VektPage& page, const JOV_Rect<double>& area, double gap) const;
 
  private:

@@ -76,6 +76,21 @@ TEST_F(ObjectCommandTest, PastedObjectsAreNewStepAsideAndKeepTheirStacking) {
   EXPECT_EQ(At(7).GetChildren().size(), int((area.Width() - 0.099) / 1.1) * 4);
 }
 
+TEST_F(ObjectCommandTest, PasteToFillTakesTheOriginalForOneOfTheCopies) {
+  JOV_VektObject *moved = AddNamed("moved", 1), *hidden = AddNamed("hidden", 2);
+  Select({AddNamed("a", 3), moved, hidden});
+  ChooseMenuItem('copy');
+  moved->Move(0.1, 0);
+  hidden->SetVisible(false);
+  for (int time = 0; time < 2; ++time) {
+    ASSERT_TRUE(ChooseMenuItem('mPsf'));
+    EXPECT_TRUE(Names().starts_with("moved;hidden;moved;"));
+    EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3u);
+    ASSERT_TRUE(workspace.Run('undV'));
+    EXPECT_EQ(Names(), "moved;hidden;a;");
+  }
+}
+
 TEST_F(ObjectCommandTest, TextsAndPicturesOfOtherProgramsArePasted) {
   QApplication::clipboard()->setText("Hi");
   ChooseMenuItem('past');
