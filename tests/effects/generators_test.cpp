@@ -151,6 +151,18 @@ TEST_F(GeneratorWindowTest, OkPlacesTheCodeThatWasJustTyped) {
   EXPECT_TRUE(At(0).IsSelected());
 }
 
+TEST_F(GeneratorWindowTest, ALargeCodeLiesWhollyOnTheMat) {
+  Open('mOQR', [&] {
+    TypeInto('eVl1', "shop.example");
+    Enter('eHei', "11");
+    TypeInto('eWid', "10");
+    ClickOn('ok  ');
+  });
+  const JOV_Rect<double> area = Data().GetCutAreaOriented() * kDocumentUnitsPerInch;
+  EXPECT_TRUE(area.Contains(At(0).GetBounds()));
+  EXPECT_NEAR(At(0).GetSize().x, 10, 1e-6);
+}
+
 TEST_F(GeneratorWindowTest, ATextWithStonesStaysATextAndItsWindowStartsFromThem) {
   PasteTextAsObject(workspace, "Hi");
   Open('mOrh', [&] {

@@ -1,21 +1,21 @@
 #include "effects/generators/generator_dialog.h"
 
-#include "document/data.h"
 #include "document/objects/shape.h"
 #include "document/paths/path_polygons.h"
+#include "editing/commands/placing.h"
 #include "geometry/units.h"
-#include "workspace/tools/tool_canvas.h"
-#include "workspace/workspace.h"
 
 namespace {
 constexpr double kSmallest = 0.1, kLargest = 99999;
 }  // namespace
 
-void AddCodeBoxFields(FxFields& fields, CodeBox& box, const Workspace& workspace) {
-  box.corner = workspace.GetCanvas() ? workspace.GetCanvas()->GetPlacementPoint()
-                                     : workspace.GetCurrentData()->GetOrigin();
-  fields.AddLength('eWid', box.fWidth, {kSmallest, kLargest, 1, 1, 1});
-  fields.AddLength('eHei', box.fHeight, {kSmallest, kLargest, 1, 1, 1});
+void AddCodeBoxFields(FxFields& fields, CodeBox& box, Workspace& workspace) {
+  const auto place = [&box, &workspace] {
+    box.corner = FindPlace(workspace, {box.fWidth, box.fHeight});
+  };
+  place();
+  fields.AddLength('eWid', box.fWidth, {kSmallest, kLargest, 1, 1, 1}).OnChange(place);
+  fields.AddLength('eHei', box.fHeight, {kSmallest, kLargest, 1, 1, 1}).OnChange(place);
 }
 
 OperationResult AddCode(Polygons area, const CodeBox& box, const char* name) {

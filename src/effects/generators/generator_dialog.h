@@ -17,6 +17,6 @@ class GeneratorDialog : public FxDialog<Settings> {
 };
 
 /// The fields of a code's size. It goes where imported things go.
-void AddCodeBoxFields(FxFields& fields, CodeBox& box, const Workspace& workspace);
+void AddCodeBoxFields(FxFields& fields, CodeBox& box, Workspace& workspace);
 /// A black shape of a clean area, stretched to fill the box.
 OperationResult AddCode(Polygons area, const CodeBox& box, const char* name);
