@@ -29,8 +29,10 @@ class NestTest : public testing::Test, public TestShapes {
   /// Grown by half the spacing, they lie on the sheet and none covers another.
   void ExpectSpaced(const JOV_VektNestSettings& settings) {
     Polygons room{settings.sheetOutline};
+    constexpr double kUnseen = 0.5;  // by so much they may leave it
     if (room[0].empty())
-      room[0] = RectToPolygon({0, 0, settings.fSheetWidth * 96, settings.fSheetHeight * 96});
+      room[0] = RectToPolygon(
+          {0, 0, settings.fSheetWidth * 96 + kUnseen, settings.fSheetHeight * 96 + kUnseen});
     for (const JOV_VektObject* part : All()) {
       const Polygons grown =
           JOV_VektShapeClipper::OffsetPolygons(JOV_VektShapeClipper::ObjectToPolygons(*part),
@@ -164,6 +166,36 @@ TEST_F(NestTest, SquaresLieSideBySideAndABarIsTurnedToFit) {
   ASSERT_TRUE(Nest({.fSheetWidth = 7, .fSheetHeight = 1.2}));
   EXPECT_NEAR(layer.GetSize().x, 400.0 / 96 + 2.2, 0.005);
   EXPECT_NEAR(layer.GetPosition().x, 0.05, 0.005);
+}
+
+TEST_F(NestTest, PartsThatFillTheSheetWithoutRestAllFindRoom) {
+  constexpr double k = 96, mm = k / 25.4;
+  struct Case {
+    double width, height;  // of a part
+    int count;
+    double side;  // of the sheet
+    double spacing = 0;
+    double corner = 0;
+  };
+  for (const Case& c : {Case{2 * k, 2 * k, 36, 12 * k},
+                        {4 * k, 6 * k, 6, 12 * k},
+                        {12 * k, k, 12, 12 * k},
+                        {1.9 * k, 1.9 * k, 36, 12 * k, 0.1 * k},
+                        {2 * k, 2 * k, 36, 12 * k, 0, 10},
+                        {37.5 * mm, 37.5 * mm, 64, 300 * mm},
+                        {58 * mm, 58 * mm, 25, 300 * mm, 2 * mm, 8 * mm}}) {
+    layer.DeleteAllChildren();
+    for (int i = 0; i < c.count; ++i) {
+      const double x = 13.7 * i, y = 7.123 * i;
+      Add()->GetOwnPaths().AddRoundedRect({x, y, x + c.width, y + c.height}, c.corner);
+    }
+    const JOV_VektNestSettings settings{.fSheetWidth = c.side / k,
+                                        .fSheetHeight = c.side / k,
+                                        .fSpacing = c.spacing / k,
+                                        .nPopulation = 1};
+    ASSERT_TRUE(Nest(settings)) << c.width;
+    ExpectSpaced(settings);
+  }
 }
 
 TEST_F(NestTest, WhatIsPrintedStaysInItsCutLine) {

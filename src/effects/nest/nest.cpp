@@ -157,6 +157,21 @@ JOV_VektNestPlacer::Arrangement FindBestOrder(std::vector<Part>& parts, JOV_Vekt
   return best;
 }
 
+bool FeedsFromEnd(const JOV_VektNestSettings& settings) {
+  return (settings.bFeedsDown ? settings.origin.y : settings.origin.x) > 0;
+}
+
+/// The sheet, and at its far edges less than what is taken for lying off the mat: parts that fill
+/// it exactly would find no room but for rounding.
+JOV_Rect<double> GetRoom(const JOV_VektNestSettings& settings) {
+  constexpr double kSpare = 0.5;
+  JOV_Rect<double> room = settings.GetSheet();
+  room.right += kSpare;
+  room.bottom += kSpare;
+  if (!FeedsFromEnd(settings)) return room;
+  return settings.bFeedsDown ? room.Moved(0, -kSpare) : room.Moved(-kSpare, 0);
+}
+
 /// Places in columns to the right of a sheet.
 class PlacesBeside {
  public:
@@ -196,12 +211,11 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
   PutIntoCutLines(found);
 
   const Polygon outline =
-      settings.sheetOutline.empty() ? RectToPolygon(settings.GetSheet()) : settings.sheetOutline;
+      settings.sheetOutline.empty() ? RectToPolygon(GetRoom(settings)) : settings.sheetOutline;
   const JOV_Rect<double> sheet = polygons::GetBounds({outline});
   PlacesBeside beside(sheet, settings.fSpacing * k);
-  const bool bFromEnd = (settings.bFeedsDown ? settings.origin.y : settings.origin.x) > 0;
-  JOV_VektNestPlacer placer(outline, settings.bFeedsDown, bFromEnd, settings.nRotations,
-                            settings.nSeed);
+  JOV_VektNestPlacer placer(outline, settings.bFeedsDown, FeedsFromEnd(settings),
+                            settings.nRotations, settings.nSeed);
   const double concavity =
       settings.nQuality < 20 ? HUGE_VAL : std::clamp(120 - double(settings.nQuality), 20.0, 90.0);
   Polygon centers;

@@ -158,6 +158,7 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
   const bool isConcave = std::isfinite(concavity);
   Polygon points;
   Polygons lines;
+  JOV_Rect<double> bounds;
   double stones = 0;
   for (const JOV_VektObject* leaf :
        GetSeenLeaves(object, kCollectVisible | kWithPictures | kWithCutFrames)) {
@@ -166,6 +167,7 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
       stones = std::max(stones, settings->fStoneSize / 2 / 25.4 * kDocumentUnitsPerInch);
     for (const JOV_VektPath* path : GetOperandPaths(*leaf, false)) {
       lines.push_back(PathToPolyline(*path));
+      bounds = Unite(bounds, path->GetCurveBounds());
       std::ranges::copy(isConcave ? path->BuildFlattenedNodes(5, true) : lines.back(),
                         std::back_inserter(points));
     }
@@ -193,6 +195,11 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
       {thinned}, distance,
       {polygons::Join::kMiter, 2, isLine ? polygons::End::kSquare : polygons::End::kArea}))};
   if (part.outline.empty()) return std::nullopt;
+  // Of what goes into a sheet without rest, not one would if each took a hair more than its box.
+  const Polygons within =
+      polygons::Combine({part.outline}, {RectToPolygon(Grown(bounds, growth + stones))},
+                        polygons::Operation::kIntersection);
+  if (within.size() == 1) part.outline = within[0];
   if (!isConcave) part.outline = GetHull(std::move(part.outline), HUGE_VAL);
   AddConvexPieces(part.outline, part.pieces);
   return part;
