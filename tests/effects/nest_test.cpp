@@ -214,6 +214,37 @@ TEST_F(NestTest, WhatIsPrintedStaysInItsCutLine) {
   EXPECT_FALSE(At(5).GetBounds().Touches(At(6).GetBounds()));
 }
 
+TEST_F(NestTest, OverlappingStickersKeepTheirOwnPrints) {
+  constexpr int kCopies = 4;
+  // The line, a picture and a word, from the back to the front.
+  for (const std::string order : {"pwl", "lpw", "plw"})
+    for (const bool isClicked : {false, true}) {
+      layer.DeleteAllChildren();
+      JOV_VektNestSettings settings{
+          .fSheetWidth = 12, .fSheetHeight = 12, .nRotations = 1, .bSelectedOnly = isClicked};
+      for (int copy = 0; copy < kCopies; ++copy)
+        for (const char member : order) {
+          const double at = 200 + 24 * copy;
+          JOV_VektObject* made = member == 'l'   ? Circle(at, at, 100)
+                                 : member == 'p' ? Circle(at - 50, at, 30)
+                                                 : Box({at - 10, at - 40, at + 80, at + 20});
+          made->SetCutDrawType(member == 'l' ? CutDrawType::kPrintCutCut
+                                             : CutDrawType::kPrintCutPrint);
+          // One sticker is clicked on its line, and the next on its word.
+          if (member == "lw"[copy % 2] && copy < 2)
+            settings.selectedIds.push_back(made->GetObjectId());
+        }
+      std::vector<JOV_Point<double>> places;
+      for (const JOV_VektObject* object : All()) places.push_back(object->GetPosition());
+      ASSERT_TRUE(Nest(settings));
+      const auto getWay = [&](size_t i) { return At(i).GetPosition() - places[i]; };
+      for (size_t i = 0; i < places.size(); ++i) {
+        EXPECT_TRUE(IsNear(getWay(i), getWay(i / 3 * 3), 1e-6)) << order << i;
+        EXPECT_EQ(getWay(i) == JOV_Point<double>(), isClicked && i >= 6) << order << i;
+      }
+    }
+}
+
 TEST_F(NestTest, WhatIsLockedHiddenUnchosenOrTooLargeStays) {
   Circle(900, 900, 9)->SetLocked(true);
   Circle(900, 900, 9)->SetVisible(false);

@@ -7,7 +7,9 @@
 #include "document/operations/results.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
+#include "effects/nest/cut_lines.h"
 #include "effects/nest/placer.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
@@ -16,13 +18,21 @@ enum NestTexts { kTooManyParts = 119001, kNothingToNest = 119002 };
 constexpr size_t kMostParts = 2000;
 using Object = JOV_VektObject;
 
+enum class Way {
+  kStays,
+  kFollows,  // not chosen itself: a print goes with its cut line, and that with its print
+  kMoves,
+};
+
 struct Part {
   const Object* object = nullptr;
   Object* made = nullptr;  // the same, when it is new and lies in the change
-  bool moves = true;
+  Way way = Way::kStays;
   size_t shape = 0;
   JOV_Point<double> origin;   // of the shape, on the page
   std::vector<Part> printed;  // goes along
+
+  bool Moves() const { return way == Way::kMoves; }
 };
 
 bool MayMove(const Object& object) {
@@ -56,6 +66,14 @@ bool IsCut(const Object& object) {
   return isCut;
 }
 
+bool IsCutLine(const Object& object) {
+  bool isLine = false;
+  object.VisitLeaves([&isLine](const Object& leaf) {
+    isLine |= leaf.GetAppearance().cutDrawType == CutDrawType::kPrintCutCut && leaf.CanBeCut();
+  });
+  return isLine;
+}
+
 /// What stays and is cut takes room from the others.
 void CollectFixed(const Object& object, std::vector<Part>& parts) {
   if (object.IsHiddenWithChildren()) return;
@@ -63,57 +81,65 @@ void CollectFixed(const Object& object, std::vector<Part>& parts) {
     for (const auto& child : object.GetChildren()) CollectFixed(*child, parts);
     return;
   }
-  if (IsCut(object)) parts.push_back({.object = &object, .moves = false});
+  if (IsCut(object)) parts.push_back({&object});
 }
 
-void AddPart(const Object& object, Object* made, std::vector<Part>& parts) {
-  MayMove(object) ? parts.push_back({&object, made}) : CollectFixed(object, parts);
+void AddPart(const Object& object, Object* made, Way way, std::vector<Part>& parts) {
+  MayMove(object) ? parts.push_back({&object, made, way}) : CollectFixed(object, parts);
 }
 
 void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings& settings,
                   ObjectChange& change, std::vector<Part>& parts) {
-  const auto choose = [&](const Object& picked) {
-    bChosen |= std::ranges::binary_search(settings.selectedIds, picked.GetObjectId());
+  const auto isPicked = [&settings](const Object& picked) {
+    return std::ranges::binary_search(settings.selectedIds, picked.GetObjectId());
   };
+  bool holdsPicked = false;
+  object.VisitTree([&](const Object& inner) { holdsPicked |= isPicked(inner); });
   // Moved away from its frame, a member would be neither seen nor cut.
-  GetClipFrame(object) ? object.VisitTree(choose) : choose(object);
+  bChosen |= GetClipFrame(object) ? holdsPicked : isPicked(object);
   const bool isWhole =
       !object.IsGroupKind() || object.IsHiddenWithChildren() || GetClipFrame(object);
-  if (!isWhole && (!bChosen || (settings.bUngroup && object.IsLayer()))) {
+  if (!isWhole &&
+      (bChosen ? settings.bUngroup && object.IsLayer() : holdsPicked || object.IsLayer())) {
     for (const auto& child : object.GetChildren())
       CollectParts(*child, bChosen, settings, change, parts);
-  } else if (!bChosen) {
-    CollectFixed(object, parts);
-  } else if (settings.bUngroup && CanDissolve(object)) {
+  } else if (bChosen && settings.bUngroup && CanDissolve(object)) {
     ObjectChange::Objects pieces;
     Dissolve(object, pieces);
     change.Replace(object, std::move(pieces));
     for (const ObjectPointer& piece : change.replacements.back().objects)
-      AddPart(*piece, piece.get(), parts);
+      AddPart(*piece, piece.get(), Way::kMoves, parts);
   } else {
-    AddPart(object, nullptr, parts);
+    AddPart(object, nullptr, bChosen ? Way::kMoves : Way::kFollows, parts);
   }
 }
 
 /// For print and cut: what is only printed keeps its place in the line by which it is cut out.
-void PutIntoCutLines(std::vector<Part>& parts) {
-  std::vector<Part*> lines;
+void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
+  constexpr double kBleed = 0.25 * kDocumentUnitsPerInch;
+  std::vector<Part*> ofStickers;
+  std::vector<PrintAndCutPart> boxes;
   for (Part& part : parts) {
-    CutDrawType type;
-    if (part.object->GetCutDrawType(type) == Common::kSame && type == CutDrawType::kPrintCutCut)
-      lines.push_back(&part);
+    const bool isLine = IsCutLine(*part.object);
+    if (!isLine && (part.way == Way::kStays || IsCut(*part.object))) continue;
+    ofStickers.push_back(&part);
+    boxes.push_back({part.object->GetBounds(), isLine});
   }
-  std::ranges::stable_sort(lines, {}, [](const Part* line) {
-    return line->object->GetBounds().Width() * line->object->GetBounds().Height();
-  });
-  for (Part& part : parts) {
-    if (!part.moves || IsCut(*part.object)) continue;
-    const JOV_Point<double> middle = part.object->GetBounds().Center();
-    const auto around = std::ranges::find_if(
-        lines, [&](const Part* line) { return line->object->GetBounds().Contains(middle); });
-    if (around != lines.end()) (*around)->printed.push_back(std::exchange(part, {}));
+  FindCutLines(boxes, cancel);
+  for (size_t i = 0; i < boxes.size(); ++i) {
+    if (!boxes[i].cutLine) continue;
+    Part &print = *ofStickers[i], &line = *ofStickers[*boxes[i].cutLine];
+    // A background for the whole sheet follows none of its stickers.
+    const JOV_Rect<double> room = Grown(boxes[*boxes[i].cutLine].box, kBleed);
+    if (print.way == Way::kFollows && !room.Contains(boxes[i].box)) continue;
+    if (line.way == Way::kFollows) line.way = print.way;
+    line.printed.push_back(std::exchange(print, {}));
   }
-  std::erase_if(parts, [](const Part& part) { return !part.object; });
+  for (Part& part : std::exchange(parts, {})) {
+    if (!part.object) continue;
+    part.way == Way::kFollows ? CollectFixed(*part.object, parts)
+                              : parts.push_back(std::move(part));
+  }
 }
 
 ObjectPointer CopyPart(const Part& part) {
@@ -207,8 +233,8 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
   std::vector<Part> found, parts;
   for (const Object* source : sources)
     CollectParts(*source, !settings.bSelectedOnly, settings, change, found);
+  PutIntoCutLines(found, cancel);
   if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
-  PutIntoCutLines(found);
 
   const Polygon outline =
       settings.sheetOutline.empty() ? RectToPolygon(GetRoom(settings)) : settings.sheetOutline;
@@ -220,15 +246,15 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
       settings.nQuality < 20 ? HUGE_VAL : std::clamp(120 - double(settings.nQuality), 20.0, 90.0);
   Polygon centers;
   for (const Part& part : found)
-    if (part.moves) centers.push_back(part.object->GetBounds().Center());
+    if (part.Moves()) centers.push_back(part.object->GetBounds().Center());
   for (Part& part : found) {
     if (cancel.IsCancelled()) return {};
     // At the origin copies are alike.
     const ObjectPointer copy = CopyPart(part);
     part.origin = copy->GetBounds().Center();
     beside.KeepClearOf(copy->GetBounds());
-    const bool isFrame = !part.moves && std::ranges::any_of(found, [&](const Part& other) {
-      return other.moves && copy->GetBounds().Contains(other.object->GetBounds());
+    const bool isFrame = !part.Moves() && std::ranges::any_of(found, [&](const Part& other) {
+      return other.Moves() && copy->GetBounds().Contains(other.object->GetBounds());
     });
     const double growth = settings.fSpacing * k / 2;
     if (isFrame) {
@@ -239,7 +265,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     std::optional<NestOutline> shape = BuildPartShape(*copy, concavity, growth);
     if (!shape) continue;
     part.shape = placer.AddShape(std::move(*shape));
-    part.moves ? parts.push_back(part) : placer.Occupy(part.shape, part.origin);
+    part.Moves() ? parts.push_back(part) : placer.Occupy(part.shape, part.origin);
   }
   if (parts.empty()) return OperationResult::Refuse(kNothingToNest);
 

@@ -1,0 +1,77 @@
+#include "effects/nest/cut_lines.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <tuple>
+
+#include "geometry/plane.h"
+
+namespace {
+
+using Box = JOV_Rect<double>;
+using Parts = std::vector<PrintAndCutPart>;
+constexpr double kAlike = 0.1;
+
+/// A print and its line.
+using Pairs = std::vector<std::pair<size_t, size_t>>;
+
+/// Little for a line that runs evenly around the print, and close to it.
+double GetMisfit(const Box& print, const Box& line) {
+  const auto [least, most] = std::minmax({print.left - line.left, print.top - line.top,
+                                          line.right - print.right, line.bottom - print.bottom});
+  return std::max(-least, most) + most - least;
+}
+
+/// With all copies of the print that lie so in copies of the line.
+Pairs PairCopies(const Parts& parts, const std::vector<size_t>& lines, size_t print, size_t line) {
+  Pairs pairs;
+  std::vector<bool> isTaken(parts.size());  // of lines that lie on each other, by one
+  const Box& first = parts[print].box;
+  for (size_t copy = 0; copy < parts.size(); ++copy) {
+    const auto& [box, isLine, cutLine] = parts[copy];
+    const double x = box.left - first.left, y = box.top - first.top;
+    if (isLine || !AreEdgesNear(box, first.Moved(x, y), kAlike)) continue;
+    const Box place = parts[line].box.Moved(x, y);
+    const auto found = std::ranges::find_if(lines, [&](size_t other) {
+      return !isTaken[other] && AreEdgesNear(parts[other].box, place, kAlike);
+    });
+    if (found == lines.end() || cutLine.value_or(*found) != *found) continue;
+    isTaken[*found] = true;
+    pairs.push_back({copy, *found});
+  }
+  return pairs;
+}
+
+}  // namespace
+
+void FindCutLines(std::vector<PrintAndCutPart>& parts, const Cancel& cancel) {
+  std::vector<size_t> lines;
+  std::vector<int64_t> layers;  // each has prints, and the lines that follow them
+  for (size_t i = 0; i < parts.size(); ++i) {
+    const bool isNext = i > 0 && parts[i - 1].isLine && !parts[i].isLine;
+    layers.push_back(i == 0 ? 0 : layers.back() + isNext);
+    if (parts[i].isLine) lines.push_back(i);
+  }
+  // Where the topmost of all is a line and the lowest isn't, lines lie over their prints.
+  const int side = parts.empty() ? 0 : parts.back().isLine - parts.front().isLine;
+  for (size_t print = 0; print < parts.size() && !cancel.IsCancelled(); ++print) {
+    if (parts[print].isLine || parts[print].cutLine) continue;
+    const Box& box = parts[print].box;
+    std::vector<size_t> around = lines;
+    std::erase_if(around, [&](size_t line) { return !parts[line].box.Contains(box.Center()); });
+    if (around.size() == 1) parts[print].cutLine = around[0];
+    if (around.size() < 2) continue;
+    Pairs best;
+    std::tuple<size_t, int64_t, bool, double> bestRank;
+    for (const size_t line : around) {
+      Pairs pairs = PairCopies(parts, lines, print, line);
+      const int64_t up = layers[line] - layers[print];
+      const std::tuple rank(parts.size() - pairs.size(), up >= 0 ? up : -1 - up,
+                            up >= 0 ? side < 0 : side > 0, GetMisfit(box, parts[line].box));
+      if (!best.empty() && !(rank < bestRank)) continue;
+      best = std::move(pairs);
+      bestRank = rank;
+    }
+    for (const auto& [copy, line] : best) parts[copy].cutLine = line;
+  }
+}

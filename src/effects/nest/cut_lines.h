@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "foundation/cancel.h"
+#include "foundation/rect.h"
+
+/// A print, or the line by which one is cut out.
+struct PrintAndCutPart {
+  JOV_Rect<double> box;
+  bool isLine = false;
+  std::optional<size_t> cutLine = {};  // of a print: its line's index
+};
+
+/// Tells which prints lie in which lines, of parts in the order of the page. Stickers may overlap,
+/// as pasted copies do: their prints lie alike in their lines, and next to them in the order.
+void FindCutLines(std::vector<PrintAndCutPart>& parts, const Cancel& cancel);
