@@ -59,7 +59,9 @@ std::optional<Font> Describe(const FcPattern* pattern) {
             .width = GetNumber(pattern, FC_WIDTH, FC_WIDTH_NORMAL),
             .italic = GetNumber(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN};
   const std::string styled = font.family + ' ' + GetEnglishText(pattern, FC_STYLE, FC_STYLELANG);
-  if (font.name.empty()) font.name = styled;
+  // Some variable fonts call all their styles by the family's name.
+  const bool isNameShared = font.index >> 16 || (font.italic && font.name == font.family);
+  if (font.name.empty() || isNameShared) font.name = styled;
   if (styled != font.name) font.otherNames.push_back(styled);
   for (const char* key : {FC_POSTSCRIPT_NAME, FC_FULLNAME})
     for (int i = 0; const char* name = GetText(pattern, key, i); ++i)
