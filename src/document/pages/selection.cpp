@@ -240,6 +240,7 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
       m_pPage && (m_pPage->IsCanvasVisible() || m_pPage->GetColor().GetLuminance() < 0.9);
   const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
   const JOV_VektAppearance* first = nullptr;
+  bool isOpenArea = false;
   for (const JOV_VektObject* object : GetObjects())
     VisitLooks(*object, [&](const JOV_VektObject& leaf) {
       const JOV_VektAppearance& look = leaf.GetAppearance();
@@ -252,7 +253,10 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
       if (!leaf.IsVisible() || IsImage(&leaf) ||
           (leaf.GetKind() != JOV_VektObject::kGlyph && (isForKnife || (isAllWhite && !showsWhite))))
         return;
-      if (!first || (look.GetLineType().IsCut() && !first->GetLineType().IsCut())) first = &look;
+      if (first && (!look.GetLineType().IsCut() || first->GetLineType().IsCut())) return;
+      first = &look;
+      isOpenArea = leaf.GetKind() != JOV_VektObject::kGlyph && leaf.HasFill() &&
+                   !std::ranges::all_of(leaf.GetOwnPaths().GetPaths(), &JOV_VektPath::IsClosed);
     });
   if (!first) return false;
   defaults.fillType = first->fillType;
@@ -267,7 +271,9 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
     upright.m_bMirrorH = upright.m_bMirrorV = false;
     defaults.pattern = std::make_shared<const JOV_VektPatternFill>(std::move(upright));
   }
-  defaults.strokeType = first->strokeType;
+  // A new open line gets a stroke whatever was chosen, or it might be unseen.
+  if (!isOpenArea || defaults.strokeType != StrokeType::kNone)
+    defaults.strokeType = first->strokeType;
   defaults.strokeColor = first->strokeColor;
   defaults.pen = first->pen;
 

@@ -686,6 +686,18 @@ TEST_F(ToolTest, WhatThePenClosesLooksAsAnyNewShape) {
   EXPECT_EQ(At(2).GetAppearance().fillType, FillType::kColor) << "the user's own";
 }
 
+TEST_F(ToolTest, ShapesStayWithoutAStrokeAfterAnOpenLineOfThePenHasGotOne) {
+  workspace.GetDefaultAppearance().strokeType = StrokeType::kNone;
+  ChooseTool(ToolId::kDraw);
+  ClickAt({1, 1});
+  ClickAt({2, 1});
+  Press(Qt::Key_Escape);
+  EXPECT_TRUE(At(0).HasStroke());
+  ChooseTool(ToolId::kShapeRect);
+  Drag({3, 1}, {4, 4});
+  EXPECT_FALSE(At(1).HasStroke());
+}
+
 TEST_F(ToolTest, ANodeOfThePenIsSmoothedTowardsTheNextOne) {
   ChooseTool(ToolId::kDraw);
   ClickAt({1, 1});
