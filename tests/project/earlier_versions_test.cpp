@@ -142,6 +142,28 @@ TEST_F(EarlierVersions, TheirPagesAreInsertedAsPagesBeforeVersionFour) {
   }
 }
 
+TEST_F(EarlierVersions, TypingGoesOnInTextsWhoseAlignmentTheyDidNotKnow) {
+  JOV_VektTextStyle style;
+  style.font.SetDefaultSystemFont();
+  for (const TextJustify justify :
+       {TextJustify::kLeft, TextJustify::kCenter, TextJustify::kRight}) {
+    JOV_VektData data;
+    auto text = std::make_unique<JOV_VektObjectGroupText>();
+    text->InsertText("I\nwide line\nmid", style);
+    text->SetJustify(justify);
+    text->Move(2, 2);
+    JOV_VektObjectGroupText& saved = *AsText(data.AppendNewPage().AddObject(std::move(text)));
+    const auto opened = SaveAndOpen(data, "centred.dravo3");
+    Object* read = opened->GetCurrentPage()->GetRoot().GetChild(0);
+    ExpectSameTree(*read, saved);
+    for (JOV_VektObjectGroupText* each : {AsText(read), &saved}) {
+      each->SetCursor(1);
+      each->InsertText("llo", style);
+    }
+    ExpectSameTree(*read, saved);
+  }
+}
+
 TEST_F(EarlierVersions, VersionThreeClosesOnlyEndsThatMeet) {
   for (const auto& [version, end, isClosed] :
        {std::tuple('3', "0.3", true), {'3', "0.7", false}, {'4', "0.7", true}}) {

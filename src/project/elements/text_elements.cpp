@@ -64,6 +64,30 @@ Matrix3x3 GetBaseMatrix(const Record& record) {
          Matrix3x3::Scale(scale, scale);
 }
 
+/// Early versions don't say how a text is aligned, but its letters stand so.
+TextJustify FindJustify(const std::vector<std::unique_ptr<JOV_VektObject>>& letters) {
+  constexpr double kRounding = 0.1;
+  TextJustify found = TextJustify::kLeft;
+  double least = 4;  // by which letters are out of place; more than that is no alignment
+  for (const TextJustify justify :
+       {TextJustify::kLeft, TextJustify::kCenter, TextJustify::kRight}) {
+    JOV_VektObjectGroupText model;
+    for (const auto& letter : letters) model.AddChild(letter->Clone());
+    model.SetJustify(justify);
+    model.Relayout();
+    double from = INFINITY, to = -INFINITY;
+    for (size_t i = 0; i < letters.size(); ++i) {
+      const double way = letters[i]->GetBounds().left - model.GetChild(int(i))->GetBounds().left;
+      from = std::min(from, way);
+      to = std::max(to, way);
+    }
+    if (to - from > least - kRounding) continue;
+    least = to - from;
+    found = justify;
+  }
+  return found;
+}
+
 /// The glyph's cell, in the coordinates of its outline. It follows from the metrics and isn't read.
 void MakeHiliteBox(const Record& record, JOV_VektObjectShape& box) {
   const double scale = record.em / record.font_size;
@@ -100,8 +124,9 @@ void JOV_VektDravo::WriteTextGroup(const JOV_VektObjectGroupText& text, JOV_XmlW
 
 void JOV_VektDravo::ReadTextGroup(JOV_VektObjectGroupText& text, const JOV_XmlNode& element) {
   ReadStyle(text, element);
-  if (TextJustify justify; ReadWord(element, "justify", kAlignments, justify))
-    text.SetJustify(justify);
+  TextJustify justify{};
+  const bool isAligned = ReadWord(element, "justify", kAlignments, justify);
+  if (isAligned) text.SetJustify(justify);
   text.SetLineSpacing(ReadOr(element, "lspace", 0.0));
   if (text.GetTextKind() == TextKind::kArch) {
     TextArch arch{ReadOr(element, "arch_radius", 2.0), ReadOr(element, "arch_angle", 0L)};
@@ -115,9 +140,12 @@ void JOV_VektDravo::ReadTextGroup(JOV_VektObjectGroupText& text, const JOV_XmlNo
   element.GetAttribute("full_width", full.fWidth);
   text.SetJustifySettings(full);
 
+  std::vector<std::unique_ptr<JOV_VektObject>> letters;
   for (const JOV_XmlNode child : element.GetChildren())
     if (child.GetName() == "glyph" || child.GetName() == "shape")
-      text.AddChild(CreateObjectByName(child));
+      if (auto letter = CreateObjectByName(child)) letters.push_back(std::move(letter));
+  if (!isAligned && text.GetTextKind() == TextKind::kPlain) text.SetJustify(FindJustify(letters));
+  for (auto& letter : letters) text.AddChild(std::move(letter));
   const JOV_XmlNode first = element.GetChild("glyph");
   const bool isUnplaced = first && !first.GetChild(kWholeTransform);
   if (isUnplaced && text.GetTextKind() == TextKind::kOnPath)
