@@ -107,6 +107,11 @@ class JOV_VektObjectMoveDialog : public TransformDialog {
     return TransformDialog::OnCommand(id);
   }
 
+  void OnEditEnd(long id) override {
+    JOV_ControlEditBoxMeasure& field = id == m_X.GetId() ? m_X : m_Y;
+    if (double inches = 0; ReadLength(field, m_nUnits, inches)) ShowLengthIn(field, inches, -1000);
+  }
+
   /// What the fields hold for no move at all.
   Point GetUnmoved() const { return m_Mode.GetCurSel() == 0 ? m_Start : Point(); }
 

@@ -53,8 +53,10 @@ bool JOV_ControlEditBoxMeasure::Parse(std::string_view text, double& value) cons
   size_t length = 0;
   if (!TextToDoubleC(number, typed, &length)) return false;
   const std::string_view rest = std::string_view(number).substr(length);
-  // "1 1/2 in" and "1,234.5" are not 1 of whatever is shown.
+  // "1 1/2 in", "1½ in" and "1,234.5" are not 1 of whatever is shown.
   if (rest.find_first_of("0123456789") != std::string_view::npos) return false;
+  for (const char* fraction : {"½", "¼", "¾", "⅓", "⅔", "⅛", "⅜", "⅝", "⅞"})
+    if (rest.find(fraction) != std::string_view::npos) return false;
   return Convert(typed, FindUnit(rest, m_nUnit), value);
 }
 

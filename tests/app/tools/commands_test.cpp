@@ -279,8 +279,10 @@ TEST_F(ObjectCommandTest, TheDialogsPreviewAndOnlyOkKeeps) {
 
   RunDialog('mOtm', [this] {
     Choose('mOmt', 1);
-    TypeInto('eOmx', "25.4");
+    TypeInto('eOmx', "1 in");
     ClickOn('bOma');
+    EXPECT_EQ(qobject_cast<QLineEdit*>(Find('eOmx', QApplication::activeModalWidget()))->text(),
+              "25.400 mm");
   });
   EXPECT_THAT(At(0), LiesAt(2.00004, 1, 2, 1));
 }

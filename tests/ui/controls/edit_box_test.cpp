@@ -262,7 +262,7 @@ TEST(MeasureBox, ReadsWhatPeopleType) {
                {" 1IN", 25.4},   {"5 mx", 5000},  {"5 xm", 5},     {"50 %", 4},
                {"", -1},         {"mm", -1},      {"inf", -1},     {"nan mm", -1},
                {"1e999 mm", -1}, {"1e308 m", -1}, {"1,234.5", -1}, {"1 1/2 in", -1},
-               {"3\"", 76.2}};
+               {"3\"", 76.2},    {"8½ in", -1},   {"8 ½", -1}};
   Window<Measure> window;
   window.field.SetUnit(Measure::kMillimetres, false);
   for (const auto& c : cases) {

@@ -126,11 +126,15 @@ bool JOV_VektScanCutDialog::OnCommand(long id) {
   return false;
 }
 
-bool JOV_VektScanCutDialog::RectifyPhoto() {
+void JOV_VektScanCutDialog::OnEditEnd(long) {
   const DocumentUnits units = m_Workspace.GetCurrentData()->GetUnits();
   ReadLength(m_editMatWidth, units, m_Size.x);
   ReadLength(m_editMatHeight, units, m_Size.y);
   ShowSize();
+}
+
+bool JOV_VektScanCutDialog::RectifyPhoto() {
+  OnEditEnd(0);
   m_ptCorners = m_controlPreview.GetPoints();
   m_Rectified = WarpScanCutImage(m_Photo, {m_ptCorners, m_Size.x, m_Size.y});
   if (m_Rectified.IsEmpty())

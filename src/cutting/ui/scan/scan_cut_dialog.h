@@ -29,6 +29,7 @@ class JOV_VektScanCutDialog : public JOV_Dialog {
   void UpdateControls() override;
   bool UpdateData() override;
   bool OnCommand(long id) override;
+  void OnEditEnd(long id) override;
   void ShowStep(Step step);
   void ShowSize();
   bool RectifyPhoto();
