@@ -223,6 +223,35 @@ TEST_F(TextEditing, ATextBringsItsOwnToolAndAnEmptyOneGoes) {
   EXPECT_TRUE(root().GetChildren().empty());
 }
 
+TEST_F(TextEditing, LettersOnAShapeOfTheirColourAreSetOffFromIt) {
+  JOV_VektAppearance& next = workspace.GetDefaultAppearance();
+  next.strokeType = StrokeType::kNone;
+  const auto typeAt = [&](Point point, const JOV_Color& chosen) {
+    workspace.GetCurrentPage()->ClearSelection();
+    next.fillColor = chosen;
+    ClickAt(point);
+    Keys("Hi");
+    return text().GetGlyphs()[1]->GetAppearance().fillColor;
+  };
+  const JOV_Color red(200, 0, 0), white(JOV_Color::kWhite), black(JOV_Color::kBlack);
+  double x = 0;
+  for (const JOV_Color& ground : {red, white, black}) {
+    JOV_VektObject* card = workspace.AddObjectToPage(TestWorkspace::MakeBox(x, 1, 3, 2), false);
+    card->SetFillColor(ground);
+    card->SetStrokeType(StrokeType::kNone);
+    for (const JOV_Color& chosen : {red, white, black}) {
+      const JOV_Color seen = !(chosen == ground) ? chosen : ground == black ? white : black;
+      EXPECT_EQ(typeAt({x + 0.5, 2.5}, chosen), seen);
+      EXPECT_EQ(next.fillColor, chosen) << "for what is drawn elsewhere";
+      Run('undV');
+    }
+    card->SetVisible(false);
+    EXPECT_EQ(typeAt({x + 0.5, 2.5}, ground), ground) << "on the bare mat";
+    Run('undV');
+    x += 3;
+  }
+}
+
 TEST_F(TextEditing, ATextRunsAlongAShapeAndFollowsItOrGivesItBack) {
   JOV_VektObject* shape = workspace.AddObjectToPage(TestWorkspace::MakeBox(2, 2, 6, 4), false);
   canvas().SetTool(ToolId::kTextPath);

@@ -1,5 +1,6 @@
 #include "app/sidebar/section.h"
 
+#include "editing/text/ground.h"
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "ui/controls/button.h"
@@ -54,6 +55,8 @@ void ShowCheck(JOV_ControlCheckBox& box, std::optional<bool> value) {
 void TakeLookOfSelection(Workspace& workspace) {
   const JOV_VektSelection& selection = *workspace.GetSelection();
   GetTextDefaults(workspace).GetStyle();  // it follows a selected text only when it is asked
+  const JOV_VektObjectGroupText* text = GetSelectedText(workspace);
+  if (text && IsSetOffFromGround(workspace, *text)) return;
   if (!selection.CopyAppearanceToDefaults(workspace.GetDefaultAppearance())) return;
   // Dashes are cut as they are drawn, so they go on only from objects that all have them.
   const JOV_VektStrokeDash* dashes = selection.GetCommonDashSettings();

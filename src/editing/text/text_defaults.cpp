@@ -5,6 +5,7 @@
 #include "document/text/arch_text.h"
 #include "document/text/text_selection.h"
 #include "document/text/vertical_text.h"
+#include "editing/text/ground.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "workspace/tools/tool.h"
@@ -111,8 +112,11 @@ JOV_VektObjectGroupText* GetSelectedText(Workspace& workspace) {
 }
 
 size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string_view typed) {
-  return text.InsertText(typed, GetTextDefaults(workspace).GetStyle(),
-                         &workspace.GetDefaultAppearance());
+  const bool wasUnseen = text.GetPathCount() == 0;
+  const size_t count = text.InsertText(typed, GetTextDefaults(workspace).GetStyle(),
+                                       &workspace.GetDefaultAppearance());
+  if (wasUnseen) SetOffFromGround(workspace, text);
+  return count;
 }
 
 JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<double> origin) {

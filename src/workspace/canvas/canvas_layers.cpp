@@ -57,6 +57,15 @@ void DrawMatEdge(JOV_GfxContext2d& context, JOV_Point<double> inches) {
   context.Restore();
 }
 
+/// Black, and beside it white: one of them is seen on whatever lies there.
+void DrawCaret(JOV_GfxContext2d& context, JOV_Point<double> from, JOV_Point<double> to) {
+  const JOV_Point<double> way = to - from;
+  const JOV_Point<double> aside =
+      std::abs(way.x) > std::abs(way.y) ? JOV_Point(0.0, 1.0) : JOV_Point(1.0, 0.0);
+  overlay::DrawLine(context, from, to, false, 0);
+  overlay::DrawLine(context, from + aside, to + aside, false, 0xFFFFFF);
+}
+
 /// What lies under the design, and so under its preview too.
 void DrawPageCanvas(JOV_GfxContext2d& context, const JOV_VektPage& page) {
   if (page.GetCanvasObject() && page.IsCanvasVisible()) {
@@ -164,8 +173,7 @@ void JOV_VektControlMatUI::DrawOverlay(JOV_GfxContext2d& context, const Viewport
     context.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
     DrawSelection(context, view);
     if (m_Caret && m_bCaretLit)
-      overlay::DrawLine(context, view.ToView(m_Caret->first), view.ToView(m_Caret->second), false,
-                        0);
+      DrawCaret(context, view.ToView(m_Caret->first), view.ToView(m_Caret->second));
     m_Tools.GetCurrent().DrawOverlay(context);
     context.Restore();
   }
