@@ -9,6 +9,11 @@ namespace {
 
 enum Texts : unsigned { kDeleteStep = 4032 };
 
+bool IsLineBreak(const std::unique_ptr<JOV_VektObject>& child) {
+  const JOV_VektObjectGlyph* glyph = AsGlyph(child.get());
+  return glyph && glyph->IsLineBreak();
+}
+
 }  // namespace
 
 void DeleteEmptyTexts(Workspace& workspace) {
@@ -16,7 +21,8 @@ void DeleteEmptyTexts(Workspace& workspace) {
   if (!page) return;
   std::vector<JOV_VektObject*> empty;
   page->GetRoot().VisitTree([&](JOV_VektObject& object) {
-    if (object.IsTextGroup() && object.GetChildren().empty()) empty.push_back(&object);
+    if (object.IsTextGroup() && std::ranges::all_of(object.GetChildren(), IsLineBreak))
+      empty.push_back(&object);
   });
   if (empty.empty()) return;
   UndoScope step(workspace, kDeleteStep);
@@ -30,5 +36,5 @@ void DeleteEmptyTexts(Workspace& workspace) {
     else
       page->DeleteObject(text);
   }
-  step.Commit();
+  step.Commit(UndoScope::kJoinPrevious);
 }

@@ -252,6 +252,66 @@ TEST_F(TextEditing, LettersOnAShapeOfTheirColourAreSetOffFromIt) {
   }
 }
 
+TEST_F(TextEditing, AnEmptiedTextComesBackWithItsLettersAndLineBreaksAloneGo) {
+  ClickAt({2, 3});
+  Keys("ab");
+  Key(Qt::Key_Backspace);
+  Key(Qt::Key_Backspace);
+  Key(Qt::Key_Escape);
+  EXPECT_TRUE(root().GetChildren().empty());
+  Run('undV');
+  ASSERT_EQ(root().GetChildren().size(), 1u);
+  EXPECT_EQ(AsText(root().GetChild(0))->GetText(), "a");
+  Run('redV');
+  EXPECT_TRUE(root().GetChildren().empty());
+
+  canvas().SetTool(ToolId::kText);
+  ClickAt({2, 3});
+  Key(Qt::Key_Return);
+  EXPECT_EQ(root().GetChildren().size(), 1u);
+  ClickAt({5, 3});
+  EXPECT_TRUE(root().GetChildren().empty());
+}
+
+TEST_F(TextEditing, ANewTextStartsBesideTheOneThatWasBegunAtTheClick) {
+  JOV_VektObject* other = workspace.AddObjectToPage(TestWorkspace::MakeBox(8, 8, 1, 1), false);
+  ClickAt({2, 3});
+  Keys("ab");
+  const JOV_Rect<double> first = text().GetBounds();
+  workspace.GetSelection()->Select({other});  // in the layers
+  workspace.Notify(Workspace::kSelection);
+  Settle();
+  Keys("c");
+  EXPECT_TRUE(Intersect(first, text().GetBounds()).IsEmpty());
+  for (int i = 0; i < 2; ++i) Run('undV');
+  ClickAt({2, 3});
+  Keys("x");
+  Run('undV');
+  Keys("y");
+  EXPECT_NEAR(text().GetBounds().left, 2 * 96, 12) << "its text has gone";
+}
+
+TEST_F(TextEditing, TheViewFollowsTheCaretAndNotTheSelection) {
+  const auto isInSight = [&] {
+    const JOV_VektObjectGroupText::Caret caret = text().GetCaret();
+    const JOV_Rect<double> view = canvas().GetViewRect();
+    return view.Contains(canvas().DocumentToView(caret.from * (1 / 96.0))) &&
+           view.Contains(canvas().DocumentToView(caret.to * (1 / 96.0)));
+  };
+  canvas().ZoomAt(1, {4, 3});
+  ClickAt({2, 3});
+  Keys("A long line that leaves the window");
+  EXPECT_TRUE(isInSight());
+  Key(Qt::Key_Home);
+  EXPECT_TRUE(isInSight());
+  for (int i = 0; i < 6; ++i) Key(Qt::Key_Return);
+  EXPECT_TRUE(isInSight());
+  canvas().ScrollBy(0, -2000);
+  workspace.Notify(Workspace::kObjects | Workspace::kSelection);
+  Settle();
+  EXPECT_FALSE(isInSight()) << "the user looks elsewhere";
+}
+
 TEST_F(TextEditing, ATextRunsAlongAShapeAndFollowsItOrGivesItBack) {
   JOV_VektObject* shape = workspace.AddObjectToPage(TestWorkspace::MakeBox(2, 2, 6, 4), false);
   canvas().SetTool(ToolId::kTextPath);

@@ -100,10 +100,7 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   JOV_VektToolUI_Text(ToolCanvas& canvas, TextKind kind) : JOV_VektToolUI(canvas), m_nKind(kind) {}
 
   void OnActivate() override { EndEditing(); }
-  void OnDeactivate() override {
-    EndEditing();
-    DeleteEmptyTexts(m_Workspace);
-  }
+  void OnDeactivate() override { LeaveText(); }
   void CancelAction() override {
     m_bSelecting = false;
     EndStep();
@@ -156,6 +153,12 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   Text* FindTextAt(JOV_Point<double> inches) const;
   void BeginEditing(Text& text);
   void EndEditing();
+  /// An empty one goes, in the undo step that has emptied it.
+  void LeaveText() {
+    EndStep();
+    DeleteEmptyTexts(m_Workspace);
+    EndEditing();
+  }
   void PutTextOnPath(JOV_Point<double> inches);
   /// Letters in a column and on an arch stand on both sides of where the text is put.
   JOV_Point<double> GetRoomBefore() const {
@@ -169,10 +172,16 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   /// Changes the edited text in an undo step, and has just that part of the page drawn anew.
   void Edit(unsigned undoName, unsigned undoOptions, const std::function<void(Text&)>& change);
   void EndStep();
+  /// The place that was clicked, until the text that was begun there is on the page.
+  std::optional<JOV_Point<double>> GetPlaceOfNewText() const {
+    return m_nTextId && GetPage().FindObjectById(m_nTextId) ? std::nullopt : m_ptNewText;
+  }
   bool MoveCursor(Text::Way way, unsigned modifiers);
   /// The caret has moved, or what is selected in the text has changed.
   void OnCursorMoved();
   void UpdateCaret();
+  /// Scrolls to the caret after a key that has moved it.
+  void FollowCaret();
 
   const TextKind m_nKind;
   int64_t m_nTextId = 0;
@@ -231,7 +240,7 @@ void JOV_VektToolUI_Text::OnCursorMoved() {
 void JOV_VektToolUI_Text::UpdateCaret() {
   JOV_VektSelection* selection = m_Workspace.GetSelection();
   const Text* text = GetEditedText();
-  const bool awaitsText = selection && selection->IsEmpty() && m_ptNewText;
+  const bool awaitsText = selection && selection->IsEmpty() && GetPlaceOfNewText();
   if (selection) selection->SetTextCursor(text || awaitsText);
   if (!text && !awaitsText) return m_Canvas.HideTextCursor();
 
@@ -246,6 +255,24 @@ void JOV_VektToolUI_Text::UpdateCaret() {
   }
 }
 
+void JOV_VektToolUI_Text::FollowCaret() {
+  const Text* text = GetEditedText();
+  if (!text) return;
+  const Text::Caret caret = text->GetCaret();
+  const JOV_Rect<double> sight = m_Canvas.GetViewRect();
+  const JOV_Rect<double> box = BoxBetween(m_Canvas.DocumentToView(caret.from * (1 / kInch)),
+                                          m_Canvas.DocumentToView(caret.to * (1 / kInch)));
+  // With room for what is typed next.
+  const auto getWay = [](double from, double to, double first, double end) {
+    const double spare = end - first - (to - from);
+    if (spare < 0 || (from >= first && to <= end)) return 0.0;
+    return from < first ? from - first - spare / 4 : to - end + spare / 4;
+  };
+  const double dx = getWay(box.left, box.right, sight.left, sight.right);
+  const double dy = getWay(box.top, box.bottom, sight.top, sight.bottom);
+  if (dx != 0 || dy != 0) m_Canvas.ScrollBy(std::round(dx), std::round(dy));
+}
+
 // The mouse.
 
 void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
@@ -257,8 +284,7 @@ void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
   }
   const bool extends = text && text == GetEditedText() && mouse.HasShift();
   GetTextDefaults(m_Workspace).GetStyle();  // the next text is like the one that is left
-  EndEditing();
-  DeleteEmptyTexts(m_Workspace);
+  LeaveText();
   if (text) {
     BeginEditing(*text);
     text->PlaceCursorAt(mouse.point * kInch, extends);
@@ -328,6 +354,7 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
   if (m_nKind == TextKind::kOnPath) {
     text = AddTextAlong(GetPage().GetSelection().GetSingleObjectWithOnePath(), {}, 0);
   } else {
+    m_ptNewText = GetPlaceOfNewText();
     if (!m_ptNewText) m_ptNewText = GetTextOrigin(m_Workspace) + GetRoomBefore();
     text = &AddText(m_Workspace, m_nKind, *m_ptNewText);
   }
@@ -335,6 +362,7 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
   BeginEditing(*text);
   step.Commit(options);
   OnCursorMoved();
+  FollowCaret();
   return true;
 }
 
@@ -357,6 +385,7 @@ void JOV_VektToolUI_Text::Edit(unsigned undoName, unsigned undoOptions,
   const int64_t changeBefore = GetPage().GetRoot().GetChangeNumber();
   const std::vector<Letter> before = GetLetters(text);
   change(text);
+  if (text.GetChildren().empty()) m_StepKind.second = UndoScope::kJoinPrevious;
   // The first letter and the last change the look of the line that they stand on.
   if (const std::vector<Letter> after = GetLetters(text); !before.empty() && !after.empty())
     m_Canvas.InvalidatePagePart(GetDifference(before, after), changeBefore);
@@ -366,6 +395,7 @@ void JOV_VektToolUI_Text::Edit(unsigned undoName, unsigned undoOptions,
   else
     m_Pause.Start(kPauseMilliseconds, [this] { EndStep(); });
   OnCursorMoved();
+  FollowCaret();
 }
 
 void JOV_VektToolUI_Text::EndStep() {
@@ -377,6 +407,7 @@ void JOV_VektToolUI_Text::EndStep() {
 bool JOV_VektToolUI_Text::MoveCursor(Text::Way way, unsigned modifiers) {
   if (Text* text = GetEditedText()) text->MoveCursor(way, modifiers & kModifierShift);
   OnCursorMoved();
+  FollowCaret();
   return true;
 }
 
