@@ -223,35 +223,6 @@ TEST_F(TextEditing, ATextBringsItsOwnToolAndAnEmptyOneGoes) {
   EXPECT_TRUE(root().GetChildren().empty());
 }
 
-TEST_F(TextEditing, LettersOnAShapeOfTheirColourAreSetOffFromIt) {
-  JOV_VektAppearance& next = workspace.GetDefaultAppearance();
-  next.strokeType = StrokeType::kNone;
-  const auto typeAt = [&](Point point, const JOV_Color& chosen) {
-    workspace.GetCurrentPage()->ClearSelection();
-    next.fillColor = chosen;
-    ClickAt(point);
-    Keys("Hi");
-    return text().GetGlyphs()[1]->GetAppearance().fillColor;
-  };
-  const JOV_Color red(200, 0, 0), white(JOV_Color::kWhite), black(JOV_Color::kBlack);
-  double x = 0;
-  for (const JOV_Color& ground : {red, white, black}) {
-    JOV_VektObject* card = workspace.AddObjectToPage(TestWorkspace::MakeBox(x, 1, 3, 2), false);
-    card->SetFillColor(ground);
-    card->SetStrokeType(StrokeType::kNone);
-    for (const JOV_Color& chosen : {red, white, black}) {
-      const JOV_Color seen = !(chosen == ground) ? chosen : ground == black ? white : black;
-      EXPECT_EQ(typeAt({x + 0.5, 2.5}, chosen), seen);
-      EXPECT_EQ(next.fillColor, chosen) << "for what is drawn elsewhere";
-      Run('undV');
-    }
-    card->SetVisible(false);
-    EXPECT_EQ(typeAt({x + 0.5, 2.5}, ground), ground) << "on the bare mat";
-    Run('undV');
-    x += 3;
-  }
-}
-
 TEST_F(TextEditing, AnEmptiedTextComesBackWithItsLettersAndLineBreaksAloneGo) {
   ClickAt({2, 3});
   Keys("ab");
@@ -312,6 +283,35 @@ TEST_F(TextEditing, TheViewFollowsTheCaretAndNotTheSelection) {
   EXPECT_FALSE(isInSight()) << "the user looks elsewhere";
 }
 
+TEST_F(TextEditing, LettersOnAShapeOfTheirColourAreSetOffFromIt) {
+  JOV_VektAppearance& next = workspace.GetDefaultAppearance();
+  next.strokeType = StrokeType::kNone;
+  const auto typeAt = [&](Point point, const JOV_Color& chosen) {
+    workspace.GetCurrentPage()->ClearSelection();
+    next.fillColor = chosen;
+    ClickAt(point);
+    Keys("Hi");
+    return text().GetGlyphs()[1]->GetAppearance().fillColor;
+  };
+  const JOV_Color red(200, 0, 0), white(JOV_Color::kWhite), black(JOV_Color::kBlack);
+  double x = 0;
+  for (const JOV_Color& ground : {red, white, black}) {
+    JOV_VektObject* card = workspace.AddObjectToPage(TestWorkspace::MakeBox(x, 1, 3, 2), false);
+    card->SetFillColor(ground);
+    card->SetStrokeType(StrokeType::kNone);
+    for (const JOV_Color& chosen : {red, white, black}) {
+      const JOV_Color seen = !(chosen == ground) ? chosen : ground == black ? white : black;
+      EXPECT_EQ(typeAt({x + 0.5, 2.5}, chosen), seen);
+      EXPECT_EQ(next.fillColor, chosen) << "for what is drawn elsewhere";
+      Run('undV');
+    }
+    card->SetVisible(false);
+    EXPECT_EQ(typeAt({x + 0.5, 2.5}, ground), ground) << "on the bare mat";
+    Run('undV');
+    x += 3;
+  }
+}
+
 TEST_F(TextEditing, ATextRunsAlongAShapeAndFollowsItOrGivesItBack) {
   JOV_VektObject* shape = workspace.AddObjectToPage(TestWorkspace::MakeBox(2, 2, 6, 4), false);
   canvas().SetTool(ToolId::kTextPath);
@@ -356,6 +356,7 @@ TEST_F(TextEditing, TextsWithoutAPlaceOfTheirOwnLieSideBySide) {
     return text().GetBounds();
   };
   for (const ToolId tool : {ToolId::kTextVert, ToolId::kTextArch}) {
+    EXPECT_EQ(GetTextDefaults(workspace).GetStyle().justify, TextJustify::kLeft);
     canvas().SetTool(tool);
     Keys("Ab");
     const JOV_Rect<double> box = text().GetBounds();
@@ -372,8 +373,9 @@ TEST_F(TextEditing, TextsWithoutAPlaceOfTheirOwnLieSideBySide) {
   EXPECT_NEAR(second.bottom, first.bottom, 3);
   Run('undV');
   EXPECT_EQ(paste("Two"), second);
-  paste("One that fills the line");
-  EXPECT_GT(paste("Below").top, first.bottom);
+  const JOV_Rect<double> broad = paste("As long as it");
+  EXPECT_LT(broad.right, 12 * 96) << "is still on the mat";
+  EXPECT_GT(broad.top, first.bottom);
 
   // With no more room below they go on from the top.
   ClickAt({2, 4.5});
@@ -432,6 +434,12 @@ TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {
   TypeInto(workspace, AddText(workspace, TextKind::kVertical, {1, 1}), "Down");
   Settle();
   EXPECT_FALSE(ViewOf(*pane, 'bJsc')->isEnabled()) << "it has no lines to align";
+
+  Run('sall');
+  Run('mObg');
+  Click(*pane, 'bJsf');
+  Settle();
+  EXPECT_FALSE(ViewOf(*pane, 'bJsS')->isEnabled()) << "that was for the text typed next";
 }
 
 TEST_F(TextEditing, JustificationIsKeptWithOkAndTakenBackWithCancel) {
@@ -466,6 +474,19 @@ TEST_F(TextEditing, FontPreviewAndGlyphTableGiveWhatIsClicked) {
     if (grid->accessibleName() == "Characters")
       QTest::mouseClick(grid, Qt::LeftButton, {}, {50, 10});
   EXPECT_EQ(text().GetText(), "Hi!");
+}
+
+TEST_F(TextEditing, TypingGoesOnAfterTheFontPreview) {
+  ClickAt({1, 4});
+  Keys("Hello");
+  Later([] {
+    QTest::mouseClick(FindInModal('uStv'), Qt::LeftButton, {}, {40, 40});
+    ClickInModal('bChn');
+  });
+  Run('mFPv');
+  EXPECT_EQ(text().GetGlyphs()[0]->GetFont(), *GetFontList().GetFont(0));
+  Keys("!");
+  EXPECT_EQ(text().GetText(), "Hello!");
 }
 
 TEST_F(TextEditing, AMissingFontIsAskedForOnce) {

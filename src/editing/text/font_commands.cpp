@@ -102,9 +102,11 @@ void OnFontPreview(Workspace& workspace) {
   if (!font) return;
   // It was the whole text that the user has seen in it, and no more than that.
   JOV_VektSelection& selection = *workspace.GetSelection();
-  if (selection.HasTextCursor()) text.SelectAll();
   if (!GetSelectedText(workspace)) selection.Select({&GetWhole(text)});
+  const bool isEdited = selection.HasTextCursor();
+  selection.SetTextCursor(false);
   ApplyFont(workspace, *font);
+  selection.SetTextCursor(isEdited);
 }
 
 const CommandRows kCommands{

@@ -16,7 +16,7 @@ namespace {
 
 enum Texts : unsigned { kTextTyping = 4043 };
 
-constexpr double kRestOfWord = 3;  // sizes of its first letter
+constexpr double kWord = 4;  // sizes of its first letter
 
 bool IsEditing(const JOV_VektSelection& selection) {
   return selection.HasTextCursor() && selection.GetCount() == 1;
@@ -24,7 +24,8 @@ bool IsEditing(const JOV_VektSelection& selection) {
 
 /// Behind what stands on a line, so that no two texts are cut into one another. What lies all under
 /// the text is its ground.
-JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, double size) {
+JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, double size,
+                             double length) {
   constexpr double kInch = kDocumentUnitsPerInch;
   bool isTaken = true;
   while (std::exchange(isTaken, false))
@@ -33,7 +34,7 @@ JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, 
       JOV_Rect<double> room(point.x * kInch, (point.y - size) * kInch, (point.x + size) * kInch,
                             (point.y + size / 2) * kInch);
       if (!object.IsTextGroup() && (object.IsContainer() || box.Contains(room))) return;
-      room.right += kRestOfWord * size * kInch;
+      room.right = (point.x + length) * kInch;
       if (Intersect(box, room).IsEmpty()) return;
       point.x = box.right / kInch + size / 2;
       isTaken = true;
@@ -45,7 +46,12 @@ bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
   if (!workspace.GetCurrentPage()) return false;
   UndoScope step(workspace, kTextTyping);
   JOV_VektObjectGroupText* text = GetSelectedText(workspace);
-  if (!text) text = &AddText(workspace, TextKind::kPlain, GetTextOrigin(workspace));
+  if (!text) {
+    JOV_VektObjectGroupText model;
+    model.InsertText(typed, GetTextDefaults(workspace).GetStyle());
+    text = &AddText(workspace, TextKind::kPlain,
+                    GetTextOrigin(workspace, model.GetLongestLineWidth()));
+  }
   if (bReplace && !text->GetGlyphs().empty()) {
     text->ReplaceText(typed);
   } else {
@@ -84,8 +90,16 @@ const JOV_VektTextStyle& TextDefaults::GetStyle() {
     m_Style.font = m_PresentFont;
   else
     m_PresentFont = m_Style.font;
-  if (const JOV_VektSelection* selection = m_Workspace.GetSelection(); !m_vSelectionState.empty())
+  // An arched text is centred by itself, and not because the user wants others so.
+  if (m_bIsArched)
+    m_Style.justify = m_LineJustify;
+  else
+    m_LineJustify = m_Style.justify;
+  m_bIsArched = false;
+  if (const JOV_VektSelection* selection = m_Workspace.GetSelection(); !m_vSelectionState.empty()) {
     CollectTextStyle(selection->GetObjects(), m_Style, !IsEditing(*selection));
+    m_bIsArched = !CollectArchTexts(selection->GetObjects()).empty();
+  }
   return m_Style;
 }
 
@@ -135,8 +149,9 @@ JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<
   return *AsText(workspace.AddObjectToPage(std::move(text)));
 }
 
-JOV_Point<double> GetTextOrigin(Workspace& workspace) {
+JOV_Point<double> GetTextOrigin(Workspace& workspace, double length) {
   const double size = GetTextDefaults(workspace).GetStyle().size;
+  length = std::max(length, kWord * size);
   const JOV_VektData& data = *workspace.GetCurrentData();
   const ToolCanvas* canvas = workspace.GetCanvas();
   const auto [width, height] = data.GetMatSizeOriented();
@@ -151,8 +166,8 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace) {
   if (canvas && !sight.Contains(origin)) origin = canvas->GetPlacementPoint();
   for (JOV_Point<double> line : {origin, {sight.left + size / 2, sight.top + size}})
     for (; sight.Contains(line); line.y += 1.5 * size) {
-      const JOV_Point<double> end = PassOthers(*workspace.GetCurrentPage(), line, size);
-      if (end.x == line.x || sight.Contains({end.x + kRestOfWord * size, end.y})) return end;
+      const JOV_Point<double> end = PassOthers(*workspace.GetCurrentPage(), line, size, length);
+      if (end.x == line.x || sight.Contains({end.x + length - size, end.y})) return end;
     }
   return origin;
 }

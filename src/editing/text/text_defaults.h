@@ -27,7 +27,9 @@ class TextDefaults {
 
   Workspace& m_Workspace;
   JOV_VektTextStyle m_Style;
-  JOV_VektFontRef m_PresentFont;  // the last one that this machine has
+  JOV_VektFontRef m_PresentFont;                   // the last one that this machine has
+  bool m_bIsArched = false;                        // the text that the style is of
+  TextJustify m_LineJustify = TextJustify::kLeft;  // the last one of a text that isn't
   std::vector<int64_t> m_vSelectionState;
 };
 
@@ -36,14 +38,16 @@ TextDefaults& GetTextDefaults(Workspace& workspace);
 /// The only selected text, on a path too; else null.
 JOV_VektObjectGroupText* GetSelectedText(Workspace& workspace);
 
-/// Within the caller's UndoScope: types into a text in the style and look for new text.
+/// Within the caller's UndoScope: types into a text in the style and look for new text, or in black
+/// or white where that couldn't be seen.
 size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string_view typed);
 /// Within the caller's UndoScope: puts an empty text on the page, at a point in inches, and selects
 /// it. Not for texts on a path.
 JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<double> origin);
 /// Where a text starts for which the user has shown no place: behind the others, on the line that
-/// was clicked last, on one below, or else from the top of what is in sight.
-JOV_Point<double> GetTextOrigin(Workspace& workspace);
+/// was clicked last, on one below, or else from the top of what is in sight. The length is in
+/// inches, where it is known.
+JOV_Point<double> GetTextOrigin(Workspace& workspace, double length = 0);
 
 /// In one undo step: the selected text becomes this one, or else a new text is made of it.
 bool PasteTextAsObject(Workspace& workspace, std::string_view text);

@@ -176,8 +176,10 @@ void JOV_VektPropertiesSectionUI4Text::UpdateControls() {
     m_Justify[i].SetCheck(bAligns && int(style.justify) == i && !style.IsMixed(Style::kJustify));
   }
   m_JustifySettings.Show(m_Justify[3].GetCheck());
-  m_JustifySettings.Enable(data && m_Justify[3].GetCheck() &&
-                           !CollectPlainTexts(GetWorkspace().GetSelection()->GetObjects()).empty());
+  // With a group selected the buttons are for the text typed next.
+  m_JustifySettings.Enable(
+      data && std::ranges::count(CollectPlainTexts(GetWorkspace().GetSelection()->GetObjects()),
+                                 TextJustify::kFull, &JOV_VektObjectGroupText::GetJustify) > 0);
   m_SizeMode.SetCurSel(style.IsMixed(Style::kFixMode) ? -1 : int(style.fixMode));
   m_RotateMode.SetCurSel(style.IsMixed(Style::kRotateType) ? -1 : style.separateSkew);
   m_SkewLabel.Show(m_RotateMode.GetCurSel() == 1);
