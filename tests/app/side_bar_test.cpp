@@ -17,6 +17,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/pictures/image_object.h"
+#include "document/pictures/pattern_fill.h"
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "foundation/files/path_list.h"
@@ -336,6 +337,25 @@ TEST_F(SideBar, GivesEachAWholeGradientBesideOneThatHasItsOwn) {
   Choose('mFil', "Gradient");
   EXPECT_NEAR(b->GetAppearance().gradient->GetPoints().start.x, b->GetBounds().left, 1e-6);
   EXPECT_NEAR(b->GetAppearance().gradient->GetPoints().end.x, b->GetBounds().right, 1e-6);
+}
+
+TEST_F(SideBar, GivesTheNextShapeThePictureOfATurnedOneUpright) {
+  const auto [a, b] = SelectTwoThatDiffer();
+  JOV_VektPatternFill picture;
+  picture.m_bTransformSync = true;
+  picture.m_fOriginX = 0.25;
+  a->SetFillType(FillType::kPattern);
+  a->SetPatternFill(&picture);
+  const auto getNext = [&, &a = *a] {
+    Select({});
+    Select({&a});
+    Settle();
+    return *workspace.GetDefaultAppearance().pattern;
+  };
+  EXPECT_EQ(getNext().m_fOriginX, 0.25);
+  a->RotateAboutCenter(30);
+  EXPECT_NEAR(a->GetAppearance().pattern->m_fRotate, -30, 1e-9);
+  EXPECT_EQ(getNext().m_fRotate, 0);
 }
 
 TEST_F(SideBar, GivesPensAndKeepsSetsOfTheUsersOwn) {

@@ -25,6 +25,7 @@ void AddPieces(Object& holder, const Object& leaf, const JOV_String& name) {
   for (const JOV_VektPath* path : GetOperandPaths(leaf)) {
     ObjectPointer piece = MakeShapeLike(leaf);
     AddCopy(piece->GetOwnPaths(), *path);
+    KeepPattern(*piece, leaf);
     // Welded to the piece around it, a hole would no longer be cut.
     if (piece->GetAppearance().weld) {
       path->GetList()->ClassifyPaths();

@@ -127,6 +127,7 @@ ObjectPointer MakeResult(Sources objects, const ClipOperand& operand,
                          const JOV_VektClipSettings& settings) {
   ObjectPointer shape = MakeShapeLike(*objects[0], false);
   AddOperand(*shape, operand, settings);
+  KeepPattern(*shape, *objects[0]);
   for (const JOV_VektObject* object : objects) shape->MergeZList(*object);
   return shape;
 }

@@ -28,6 +28,7 @@ void AddPieces(JOV_VektObject& result, const char* name, const JOV_VektObject& s
     ObjectPointer piece =
         isMet || code == kIntersection ? MakeShapeLike(*leaf) : MakePlainCopy(*leaf);
     if (isMet) AddOperand(*piece, CombineOperands(ObjectToPolygons(*leaf), clip, code));
+    KeepPattern(*piece, *leaf);
     if (piece->GetPathCount() > 0) group->AddChild(std::move(piece));
   }
   if (!group->GetChildren().empty()) result.AddChild(std::move(group));

@@ -7,6 +7,7 @@
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
 #include "document/operations/boolean.h"
+#include "document/operations/break_apart.h"
 #include "document/operations/crop.h"
 #include "document/pictures/fill_pattern.h"
 #include "document/pictures/image_object.h"
@@ -195,6 +196,10 @@ TEST_F(PatternFill, StaysInPlaceWhereAnotherShapeTakesAPartAway) {
   const auto rest = JOV_VektObjectUtilsBoolOp::ClipParts(shape, front, false, {});
   const std::string seen = Look(*rest, 5, 4);
   for (const size_t square : {8, 9, 14, 15, 20, 21}) EXPECT_EQ(seen[square], whole[square]);
+
+  shape.GetOwnPaths().AddRect({0, 60, 15, 80});
+  const std::string both = Look(shape, 5, 4);
+  EXPECT_EQ(Look(*JOV_VektObjectUtilsBreakApart::BreakSingleToFolder(shape), 5, 4), both);
 }
 
 TEST_F(PatternFill, IsTurnedScaledAndFlippedWithItsShapeIfAsked) {

@@ -46,6 +46,7 @@ ObjectChange JoinShapeWithObject(const JOV_VektObject& shape, JOV_VektSelection:
     if (leaf.GetObjectId() != id) return std::nullopt;
     ObjectPointer joined = MakeShapeLike(leaf);
     AddOperand(*joined, UnionForOffset(ObjectList{&leaf, &shape}));
+    KeepPattern(*joined, leaf);
     return joined;
   });
 }
