@@ -51,7 +51,7 @@ int JOV_VektOffsetSettings::GetRefusal() const {
 
 OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
                                                const JOV_VektOffsetSettings& settings,
-                                               const Cancel& cancel) {
+                                               const Cancel& cancel, bool* pAnyTooThin) {
   if (const int refusal = settings.GetRefusal()) return OperationResult::Refuse(refusal);
   if (settings.fDistance == 0 && !settings.bOuterPathsOnly) return {};
   JOV_VektClipSettings clip = GetClipSettings(settings);
@@ -87,6 +87,7 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
     return shape;
   };
   ObjectChange change = RewriteLeaves(sources, offset, cancel, Clipped::kAsAreas);
+  if (pAnyTooThin) *pAnyTooThin = isTooThin;
   if (change.IsEmpty() && isTooThin) return OperationResult::Refuse(kRefusalNothingLeft);
   return change;
 }

@@ -5,6 +5,7 @@
 #include "document/operations/split.h"
 #include "foundation/limits.h"
 #include "geometry/box_tree.h"
+#include "geometry/curved_offset.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -175,9 +176,11 @@ ClipOperand CombineOperands(const ClipOperand& first, const ClipOperand& second,
 }
 
 Polygons OffsetPolygons(const ClipOperand& operand, const JOV_VektClipSettings& settings) {
+  // Else rounding decides which corners of a triangle reach the least limit, 2, and are cut off.
+  const double miterLimit = std::max(settings.fMiterLimit, 2.) * 1.01;
   polygons::OffsetStyle style{polygons::Join(std::min(unsigned(settings.nJoinType), 2u)),
-                              settings.fMiterLimit};
-  Polygons area = polygons::Offset(operand.area, settings.fDelta, style);
+                              miterLimit};
+  Polygons area = OffsetCurved(operand.area, settings.fDelta, style);
   if (operand.lines.empty() || !(settings.fDelta > 0)) return area;
   Polygons lines;
   for (const JOV_VektPath& line : operand.lines) lines.push_back(PathToPolyline(line));

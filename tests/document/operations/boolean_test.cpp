@@ -446,13 +446,52 @@ TEST_F(Booleans, OffsetsLieAtTheirDistance) {
   }
 }
 
+TEST_F(Booleans, MitredOffsetsHaveCornersWhereTheirSourceHas) {
+  const auto offset = [](const JOV_VektObject& shape) {
+    return JOV_VektObjectUtilsOffset::OffsetObject(shape, {.fDistance = 23, .fMiterLimit = 1});
+  };
+  for (const double size : {4.0, 40.0})
+    for (const int sides : {3, 4, 8})
+      for (double turn = 0; turn < 1; turn += 0.13) {
+        Polygon regular;
+        for (int i = 0; i < sides; ++i) {
+          const double angle = turn + 2 * std::numbers::pi * i / sides;
+          regular.emplace_back(size * std::cos(angle), size * std::sin(angle));
+        }
+        JOV_VektObjectShape shape;
+        AddPolygon(shape.GetOwnPaths(), regular, true);
+        EXPECT_EQ(Nodes(*offset(shape)), size_t(sides)) << size << " " << turn;
+      }
+
+  // A thin ellipse, and a drop with one corner.
+  for (const bool isDrop : {false, true}) {
+    JOV_VektObjectShape shape;
+    if (isDrop) {
+      shape.GetOwnPaths().MoveTo(0, 0);
+      shape.GetOwnPaths().CurveTo(10, 10, 10, -10, 0, 0);
+      shape.GetOwnPaths().EndPath(JOV_VektPathList::kClosed);
+    } else {
+      shape.GetOwnPaths().AddOval({0, 0, 75, 7.5});
+    }
+    const Polygon points = PathToPolyline(PathOf(*offset(shape)), 0.01);
+    int corners = 0;
+    for (size_t i = 1; i < points.size(); ++i) {
+      const auto next = points[i + 1 < points.size() ? i + 1 : 1];
+      corners += Dot(Unit(points[i] - points[i - 1]), Unit(next - points[i])) < 0.98;
+    }
+    EXPECT_EQ(corners, isDrop);
+  }
+}
+
 TEST_F(Booleans, OffsetReplacesOutlinesAndRefusesNonsense) {
   const int64_t id = Box({0, 0, 10, 10})->GetObjectId();
   Text("ab", 2)->SetName("words");
   const JOV_VektObject* tiny = Box({0, 0, 1, 1});
   for (const double distance : {double(NAN), HUGE_VAL, 1e6})
     EXPECT_TRUE(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = distance}).IsRefused());
-  Do(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = -1}));
+  bool isAnyTooThin = false;
+  Do(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = -1}, {}, &isAnyTooThin));
+  EXPECT_TRUE(isAnyTooThin);
   EXPECT_EQ(At(0).GetObjectId(), id);
   EXPECT_DOUBLE_EQ(Area(At(0)), 64);
   EXPECT_EQ(At(1).GetKind(), JOV_VektObject::kGroup);
