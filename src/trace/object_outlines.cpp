@@ -47,7 +47,7 @@ ObjectPointer JOV_VektObjectUtilsBlurTrace::Execute(Sources sources, const Cance
   if (!blur.Apply(image)) return nullptr;
   JOV_TraceBitmapSettings settings;
   settings.SetThreshold255(128);
-  settings.SetCornerSmoothness(60);
+  settings.SetCornerSmoothness(75);
   ObjectPointer shape = TraceInPlace(
       image, settings, Matrix3x3::Affine(1 / scale, 0, 0, 1 / scale, corner.x, corner.y), cancel);
   if (shape)
