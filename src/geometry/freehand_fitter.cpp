@@ -70,7 +70,7 @@ WorstPoint FindWorstPoint(const JOV_BezierCurve& curve, std::span<const Point> p
 
 }  // namespace
 
-CurvePath FreehandFitter::FitPoints(std::span<const Point> stroke, double error) {
+CurvePath FreehandFitter::FitPoints(std::span<const Point> stroke, double error, bool bLoop) {
   std::vector<Point> points;
   for (Point point : stroke)
     if (std::isfinite(point.x) && std::isfinite(point.y) &&
@@ -83,8 +83,9 @@ CurvePath FreehandFitter::FitPoints(std::span<const Point> stroke, double error)
   if (points.size() < 2) return path;
 
   const std::size_t last = points.size() - 1;
+  const std::size_t beforeStart = bLoop ? last - 1 : 0, afterEnd = bLoop ? 1 : last;
   std::vector<Part> open{
-      {0, last, Unit(points[1] - points[0]), Unit(points[last - 1] - points[last])}};
+      {0, last, Unit(points[1] - points[beforeStart]), Unit(points[last - 1] - points[afterEnd])}};
   std::vector<double> parameters;
   while (!open.empty()) {
     const Part part = open.back();

@@ -846,6 +846,27 @@ TEST_F(ToolTest, ACurvePulledByItsOutlineKeepsTheKindsOfItsNodes) {
   EXPECT_NEAR(node(5).x, handle.x + 0.25, kPixel) << "it can be grabbed";
 }
 
+TEST_F(ToolTest, ACircleThatIsPulledByItsOutlineStaysSmooth) {
+  ChooseTool(ToolId::kShapeCircle);
+  Drag({1, 1}, {3, 3});
+  ChooseTool(ToolId::kArrowNode);
+  const auto node = [this](size_t i) { return PathAt(0).GetNodes()[i].Position() * (1 / k); };
+  const auto getTurns = [&] {  // of the first curve's ends, across the path's seam
+    return std::pair(Dot(Unit(node(0) - node(11)), Unit(node(1) - node(0))),
+                     Dot(Unit(node(3) - node(2)), Unit(node(4) - node(3))));
+  };
+  const auto getMiddle = [&] {
+    return JOV_BezierCurve{node(0), node(1), node(2), node(3)}.GetPointAtTFrom(0.5);
+  };
+  ClickAt(getMiddle());
+  Drag(getMiddle(), getMiddle() + Point(-0.4, 0.1));
+  EXPECT_NEAR(getTurns().first, 1, 1e-6);
+  EXPECT_NEAR(getTurns().second, 1, 1e-6);
+  DragHolding(Qt::Key_Alt, getMiddle(), getMiddle() + Point(0.4, 0.3));
+  EXPECT_LT(getTurns().first, 0.99);
+  EXPECT_LT(getTurns().second, 0.99);
+}
+
 TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {
   ChooseTool(ToolId::kDrawBrush);
   const Polygon line{Point(1, 1) * k, Point(4, 1) * k, Point(2, 3) * k, Point(2, 0.5) * k};
@@ -925,6 +946,46 @@ TEST_F(ToolTest, ASlowFreehandLineIsSmoothAndKeepsItsCorners) {
     for (size_t i = 0; i < 5; ++i)
       EXPECT_LT(GetPointDistance(nodes[i].Position(), square[i] * pixel), 1.5 * pixel);
   }
+}
+
+/// The sharpest turn of a closed path, as a cosine.
+double GetSharpestTurn(const JOV_VektPath& path) {
+  const Polygon points = PathToPolyline(path, 0.02);
+  double sharpest = 1;
+  for (size_t i = 1; i < points.size(); ++i) {
+    const auto next = points[i + 1 < points.size() ? i + 1 : 1];
+    sharpest = std::min(sharpest, Dot(Unit(points[i] - points[i - 1]), Unit(next - points[i])));
+  }
+  return sharpest;
+}
+
+TEST_F(ToolTest, ARingDrawnByHandIsSmoothAllAround) {
+  for (const double pixel : {2.44, 1.0, 0.3})
+    for (const double radius : {8.0, 15.0, 40.0})
+      for (double start = 0; start < 6; start += 0.7) {
+        SCOPED_TRACE(testing::Message() << pixel << " " << radius << " " << start);
+        Polygon ring;
+        for (int i = 0; i <= 60; ++i) {
+          const double angle = start + 2 * std::numbers::pi * i / 60;
+          ring.push_back(Point(std::cos(angle), std::sin(angle)) * radius);
+        }
+        auto stroke = DrawSlowly(ring, pixel);
+        stroke.AddPoint(stroke.GetPoints()[0] * (1 / k));
+        const auto line = stroke.ConvertToShape(20, pixel);
+        ASSERT_TRUE(TestShapes::PathOf(*line).IsClosed());
+        EXPECT_GT(GetSharpestTurn(TestShapes::PathOf(*line)), 0.95);
+        const auto brush = stroke.ConvertToShape({.size = 4 * pixel / k}, pixel);
+        for (const auto& path : brush->GetOwnPaths().GetPaths())
+          EXPECT_GT(GetSharpestTurn(*path), 0.95);
+      }
+  // A drop that begins at its tip keeps it.
+  Polygon drop;
+  for (double t = 0; t <= 1; t += 0.02)
+    drop.push_back(Point(std::sin(2 * std::numbers::pi * t), 3 * std::sin(std::numbers::pi * t)) *
+                   10);
+  drop.push_back(drop[0]);
+  const auto line = DrawSlowly(drop, 2.44).ConvertToShape(20, 2.44);
+  EXPECT_LT(GetSharpestTurn(TestShapes::PathOf(*line)), 0.4);
 }
 
 TEST_F(ToolTest, ASmallFreehandLoopKeepsItsSize) {

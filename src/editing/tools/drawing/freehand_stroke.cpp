@@ -1,6 +1,6 @@
 #include "editing/tools/drawing/freehand_stroke.h"
 
-#include <numeric>
+#include <ranges>
 
 #include "document/objects/shape.h"
 #include "document/paths/engine_path.h"
@@ -14,15 +14,26 @@ using Point = JOV_Point<double>;
 namespace {
 
 constexpr double kJitter = 1;  // of a hand, in document units
+/// In half pixels: closer points would tell the directions of pixels.
+constexpr size_t kStep = 8;
+constexpr double kSharp = 0.4;  // the cosine of a turn
 
-/// Each point becomes the mean of those around it, so many to each side. The ends stay.
-Polygon GetMeans(const Polygon& way, size_t most) {
-  Polygon means;
-  for (size_t i = 0; i < way.size(); ++i) {
-    const size_t reach = std::min({most, i, way.size() - 1 - i});
-    const auto around = std::span(way).subspan(i - reach, 2 * reach + 1);
-    means.push_back(std::accumulate(around.begin(), around.end(), Point()) *
-                    (1 / double(around.size())));
+/// A part of a hand's way without sharp turns.
+struct Piece {
+  Polygon points;
+  bool isLoop = false;  // its last point is its first, and no sharp turn either
+};
+
+/// Each point becomes the mean of those around it, so many to each side. The ends of a line stay.
+Piece GetMeans(const Piece& way, size_t most) {
+  Piece means{{}, way.isLoop};
+  const size_t last = way.points.size() - 1;
+  for (size_t i = 0; i <= last; ++i) {
+    const size_t reach = way.isLoop ? std::min(most, last / 2) : std::min({most, i, last - i});
+    Point sum;
+    for (size_t at = i + last - reach; at <= i + last + reach; ++at)
+      sum = sum + way.points[way.isLoop ? at % last : at - last];
+    means.points.push_back(sum * (1 / double(2 * reach + 1)));
   }
   return means;
 }
@@ -48,47 +59,85 @@ std::vector<size_t> FindTurns(std::span<const Point> points, double tolerance) {
   return turns;
 }
 
+/// The way that the hand meant.
+Polygon Smooth(const Piece& piece) {
+  // Means pull bends inwards. What a second round would take away once more is given back, or small
+  // letters shrink.
+  const Piece once = GetMeans(GetMeans(piece, 4), 4), twice = GetMeans(GetMeans(once, 4), 4);
+  Polygon smooth;
+  for (size_t i = 0; i < once.points.size(); ++i)
+    smooth.push_back(once.points[i] * 2 - twice.points[i]);
+  return smooth;
+}
+
+/// A ring goes on where it began; a small heart may have its tip there.
+void JoinEnds(std::vector<Piece>& pieces) {
+  const Polygon start = Smooth(pieces.front()), end = Smooth(pieces.back());
+  const size_t reach = std::min({kStep, start.size() - 1, end.size() - 1});
+  const Point before = end.back() - end[end.size() - 1 - reach], after = start[reach] - start[0];
+  if (Dot(Unit(before), Unit(after)) <= kSharp) return;
+  if (pieces.size() == 1) {
+    pieces[0].isLoop = true;
+    return;
+  }
+  std::ranges::copy(pieces[0].points | std::views::drop(1),
+                    std::back_inserter(pieces.back().points));
+  pieces.erase(pieces.begin());
+}
+
 /// The way of a hand that was seen from pixel to pixel, in steps of half a pixel: a piece from each
-/// sharp turn to the next. A turn is one between lines that keep within the tolerance of the way,
-/// and sharp only if both are long enough.
-std::vector<Polygon> SplitAtSharpTurns(const Polygon& points, double pixel, double tolerance,
-                                       double shortest) {
-  constexpr double kSharp = 0.4;  // the cosine of the turn
-  if (points.size() < 2) return {points};
-  const std::vector<size_t> turns = FindTurns(points, tolerance);
-  const auto isSharp = [&](size_t turn) {
-    const Point before = points[turns[turn]] - points[turns[turn - 1]];
-    const Point after = points[turns[turn + 1]] - points[turns[turn]];
+/// sharp turn to the next. A turn is one between lines that keep within two pixels of the way, and
+/// sharp only if both are long enough.
+std::vector<Piece> SplitAtSharpTurns(const Polygon& points, double pixel) {
+  const std::vector<size_t> turns = FindTurns(points, 2 * pixel);
+  const auto isSharp = [&](size_t lineBefore, size_t lineAfter) {
+    const auto getLine = [&](size_t i) { return points[turns[i + 1]] - points[turns[i]]; };
+    const Point before = getLine(lineBefore), after = getLine(lineAfter);
     return Dot(Unit(before), Unit(after)) <= kSharp &&
-           std::min(Length(before), Length(after)) >= shortest;
+           std::min(Length(before), Length(after)) >= 15 * pixel;
   };
-  std::vector<Polygon> pieces{{points[0]}};
-  for (size_t turn = 0; turn + 1 < turns.size(); ++turn) {
-    if (turn > 0 && isSharp(turn)) pieces.push_back({points[turns[turn]]});
-    for (size_t i = turns[turn]; i < turns[turn + 1]; ++i) {
+  std::vector<Piece> pieces{{{points[0]}}};
+  for (size_t line = 0; line + 1 < turns.size(); ++line) {
+    if (line > 0 && isSharp(line - 1, line)) pieces.push_back({{points[turns[line]]}});
+    for (size_t i = turns[line]; i < turns[line + 1]; ++i) {
       const double steps = std::ceil(GetPointDistance(points[i], points[i + 1]) / pixel * 2);
       for (double step = 1; step <= steps; ++step)
-        pieces.back().push_back(Interpolate(points[i], points[i + 1], step / steps));
+        pieces.back().points.push_back(Interpolate(points[i], points[i + 1], step / steps));
     }
   }
+  if (points.front() == points.back() && !isSharp(turns.size() - 2, 0)) JoinEnds(pieces);
   return pieces;
 }
 
 /// The curves along a piece of a hand's way; a line where the hand only shook.
-CurvePath FitPiece(const Polygon& piece, double pixel, double error) {
-  constexpr size_t kStep = 8;  // closer points would tell the directions of pixels
-  // Means pull bends inwards. What a second round would take away once more is given back, or small
-  // letters shrink.
-  Polygon smooth = GetMeans(GetMeans(piece, 4), 4);
-  const Polygon twice = GetMeans(GetMeans(smooth, 4), 4);
-  for (size_t i = 0; i < smooth.size(); ++i) smooth[i] = smooth[i] * 2 - twice[i];
-  const bool bStraight = SimplifyPolyline(smooth, std::max(kJitter, pixel)).size() < 3;
-  const size_t steps = bStraight ? 1 : std::max<size_t>(1, smooth.size() / kStep);
+CurvePath FitPiece(const Piece& piece, double pixel, double jitter, double error) {
+  const Polygon smooth = Smooth(piece);
+  const bool bStraight = SimplifyPolyline(smooth, std::max(jitter, pixel)).size() < 3;
+  const size_t steps =
+      bStraight ? 1 : std::max<size_t>(piece.isLoop ? 4 : 1, smooth.size() / kStep);
   Polygon places;
   for (size_t i = 0; i <= steps; ++i) places.push_back(smooth[i * (smooth.size() - 1) / steps]);
   // Small letters keep their shape, and a stroke doesn't get a node for each pixel.
   const double most = double(smooth.size()) * pixel / 40, least = pixel / 2;
-  return FreehandFitter::FitPoints(places, std::max(least * least, std::min(most * most, error)));
+  return FreehandFitter::FitPoints(places, std::max(least * least, std::min(most * most, error)),
+                                   piece.isLoop);
+}
+
+/// A line along two points or more, smooth but for sharp turns. Where the hand strayed no farther
+/// than the jitter it is straight.
+CurvePath FitWay(Polygon points, double pixel, double jitter, double error) {
+  constexpr double kMeeting = 0.5;  // a path closes then
+  if (points.size() > 2 && IsNear(points.front(), points.back(), std::min(kMeeting, jitter)))
+    points.back() = points.front();
+  const std::vector<Piece> pieces = SplitAtSharpTurns(points, pixel);
+  CurvePath line;
+  for (const Piece& piece : pieces) {
+    const CurvePath curves = FitPiece(piece, pixel, jitter, error);
+    const CurvePathCommand& start = curves.GetCommands()[0];
+    if (line.GetCommands().empty()) line.MoveTo(start.x, start.y);
+    for (size_t i = 1; i < curves.GetCommands().size(); ++i) line.CubicTo(curves.GetCurve(int(i)));
+  }
+  return line;
 }
 
 }  // namespace
@@ -126,23 +175,21 @@ void JOV_VektObjectShapeFreehand::AddPoint(Point point) {
 std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(double tolerance,
                                                                             double pixel) const {
   if (m_vPoints.size() < 2) return nullptr;
-  CurvePath line;
-  line.MoveTo(m_vPoints[0].x, m_vPoints[0].y);
-  for (const Polygon& piece : SplitAtSharpTurns(m_vPoints, pixel, 2 * pixel, 15 * pixel)) {
-    const CurvePath curves = FitPiece(piece, pixel, tolerance);
-    for (size_t i = 1; i < curves.GetCommands().size(); ++i) line.CubicTo(curves.GetCurve(int(i)));
-  }
   auto shape = std::make_unique<JOV_VektObjectShape>();
-  AddCurvePath(shape->GetOwnPaths(), line);
+  AddCurvePath(shape->GetOwnPaths(), FitWay(m_vPoints, pixel, kJitter, tolerance));
   return shape->GetNodeCount() > 1 ? std::move(shape) : nullptr;
 }
 
 std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(const StrokeTip& tip,
                                                                             double pixel) const {
-  Polygon smooth;
-  for (const Polygon& piece : SplitAtSharpTurns(m_vPoints, pixel, pixel, 0))
-    std::ranges::copy(GetMeans(GetMeans(piece, 8), 8), std::back_inserter(smooth));
-  const Polygons area = polygons::Clean(SweepTip(SimplifyPolyline(smooth, kFineTolerance), tip));
+  Polygon way = m_vPoints;
+  if (way.size() > 1) {
+    CurvePath line = FitWay(way, pixel, pixel, 2 * pixel * pixel);
+    line.Flatten(kFineTolerance);
+    way.clear();
+    for (const FlatPoint& point : line.GetPoints()) way.push_back({point.x, point.y});
+  }
+  const Polygons area = polygons::Clean(SweepTip(way, tip));
   if (area.empty()) return nullptr;
   auto shape = std::make_unique<JOV_VektObjectShape>();
   AddPolygons(shape->GetOwnPaths(), area, kFitTolerance);

@@ -21,6 +21,21 @@ bool IsSeam(const JOV_VektPath& path, size_t index) {
   return path.IsClosed() && (index == 0 || index + 1 == path.GetNodeCount());
 }
 
+/// The handle on the other side of a node, where the outline is smooth there.
+std::optional<size_t> FindHandleInLine(const JOV_VektPath& path, size_t node, size_t handle) {
+  constexpr double kInLine = 0.999;  // the cosine of a turn that nobody sees
+  const bool isNext = handle > node;
+  const size_t other = !IsSeam(path, node) ? 2 * node - handle
+                       : isNext            ? path.GetNodeCount() - 2
+                                           : 1;
+  if (!IsControl(path, other)) return {};
+  const auto getWay = [&](size_t from, size_t to) {
+    return Unit(path.GetNodes()[to].Position() - path.GetNodes()[from].Position());
+  };
+  if (Dot(getWay(other, node), getWay(node, handle)) < kInLine) return {};
+  return other;
+}
+
 void HitTestPath(JOV_VektPath& path, Point point, double reach, std::optional<NODE_HIT>& best) {
   const auto tryNode = [&](NODE_HIT::Kind kind, size_t index) {
     const JOV_VektPoint& node = path.GetNodes()[index];
@@ -227,23 +242,34 @@ void JOV_VektNodeSelection::DeleteNodes() {
   m_Page.DeleteObjects(emptied);
 }
 
-SegmentDrag::SegmentDrag(const JOV_VektPath& path, size_t start, Point point) : m_nStart(start) {
+SegmentDrag::SegmentDrag(const JOV_VektPath& path, size_t start, Point point, bool bKeepSmooth)
+    : m_nStart(start) {
   path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
     if (segment.startIndex == start && segment.IsCurve()) m_Curve = segment.GetCurve();
   });
+  if (!m_Curve) return;
   // At its very ends no handle could make it follow.
-  if (m_Curve) m_fPlace = std::clamp(m_Curve->GetNearestPoint(point).t, 0.02, 0.98);
+  m_fPlace = std::clamp(m_Curve->GetNearestPoint(point).t, 0.02, 0.98);
+  if (!bKeepSmooth) return;
+  m_Before = FindHandleInLine(path, start, start + 1);
+  m_After = FindHandleInLine(path, start + 3, start + 2);
 }
 
 void SegmentDrag::DragSegment(JOV_VektPath& path, Point way) const {
   const double t = m_fPlace, rest = 1 - t;
   const auto ease = [](double from) { return std::pow(std::max(0.0, 3 * from - 0.5), 3) / 2; };
   const double weight = t <= 0.5 ? ease(t) : 1 - ease(rest);
-  const auto move = [&path](size_t handle, size_t node, Point to) {
-    if (path.GetNodes()[handle].Position() == to) return;
+  const auto move = [&path](size_t handle, size_t node, Point to, std::optional<size_t> beyond) {
+    const auto at = [&path](size_t index) { return path.GetNodes()[index].Position(); };
+    if (at(handle) == to) return;
     if (path.GetNodes()[node].m_nKind == JOV_VektPoint::kCorner) path.ResetNodeKind(node);
     path.MoveHandleMirrored(handle, to);
+    if (beyond && path.GetNodes()[node].m_nKind == JOV_VektPoint::kCusp && at(node) != to)
+      path.MoveHandleMirrored(
+          *beyond, at(node) + Unit(at(node) - to) * GetPointDistance(at(node), at(*beyond)));
   };
-  move(m_nStart + 1, m_nStart, m_Curve->control1 + way * ((1 - weight) / (3 * t * rest * rest)));
-  move(m_nStart + 2, m_nStart + 3, m_Curve->control2 + way * (weight / (3 * t * t * rest)));
+  move(m_nStart + 1, m_nStart, m_Curve->control1 + way * ((1 - weight) / (3 * t * rest * rest)),
+       m_Before);
+  move(m_nStart + 2, m_nStart + 3, m_Curve->control2 + way * (weight / (3 * t * t * rest)),
+       m_After);
 }

@@ -71,15 +71,16 @@ class JOV_VektNodeSelection {
 class SegmentDrag {
  public:
   /// The segment that starts at this node, taken at its place nearest to the point.
-  SegmentDrag(const JOV_VektPath& path, size_t start, JOV_Point<double> point);
+  SegmentDrag(const JOV_VektPath& path, size_t start, JOV_Point<double> point, bool bKeepSmooth);
 
   bool IsCurve() const { return m_Curve.has_value(); }
   /// Of a curve; the way is that from the beginning. The handles beyond its nodes follow as the
-  /// nodes' kinds say, and a corner that gets a handle is a cusp.
+  /// nodes' kinds say, or to keep the outline smooth. A corner that gets a handle is a cusp.
   void DragSegment(JOV_VektPath& path, JOV_Point<double> way) const;
 
  private:
   size_t m_nStart;
   std::optional<JOV_BezierCurve> m_Curve;
   double m_fPlace = 0.5;
+  std::optional<size_t> m_Before, m_After;  // the handles that keep it smooth at its nodes
 };

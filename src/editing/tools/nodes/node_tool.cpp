@@ -35,7 +35,7 @@ class JOV_VektToolUI_ArrowNode : public DragTool {
   struct Grab {
     NODE_HIT::Kind kind;
     Point press;
-    bool bBreak;
+    bool bAlt;       // handles go their own ways
     Point way = {};  // so far
     // Found at the first move.
     int64_t objectId = 0;
@@ -130,7 +130,7 @@ void JOV_VektToolUI_ArrowNode::OnMouseDown(const ToolMouse& mouse) {
   m_Workspace.Notify(Workspace::kSelection);
   if (const auto hit = GetNodes().HitTest(mouse.point * k, m_Canvas.GetZoom())) {
     SelectFor(*hit, mouse.HasShift());
-    m_Grab = Grab{hit->kind, mouse.point * k, mouse.HasAlt() && hit->kind != NODE_HIT::kSegment};
+    m_Grab = Grab{hit->kind, mouse.point * k, mouse.HasAlt()};
     return;
   }
   GetNodes().Clear();
@@ -160,7 +160,8 @@ void JOV_VektToolUI_ArrowNode::Hover(Point point) {
 bool JOV_VektToolUI_ArrowNode::BeginDrag() {
   Grab& grab = *m_Grab;
   m_Step.emplace(m_Workspace, grab.kind == NODE_HIT::kSegment ? kSegmentStep : kMoveStep);
-  grab.bBreak ? GetNodes().BreakNodes() : GetNodes().ApplyStyles();
+  const bool bBreak = grab.bAlt && grab.kind != NODE_HIT::kSegment;
+  bBreak ? GetNodes().BreakNodes() : GetNodes().ApplyStyles();
   m_Canvas.LiftSelection(true);
   if (grab.kind == NODE_HIT::kNode) return true;
 
@@ -172,7 +173,8 @@ bool JOV_VektToolUI_ArrowNode::BeginDrag() {
                      paths.begin());
   grab.index = hit->index;
   grab.handle = hit->path->GetNodes()[hit->index].Position();
-  if (grab.kind == NODE_HIT::kSegment) grab.segment.emplace(*hit->path, hit->index, grab.press);
+  if (grab.kind == NODE_HIT::kSegment)
+    grab.segment.emplace(*hit->path, hit->index, grab.press, !grab.bAlt);
   return true;
 }
 
