@@ -579,6 +579,21 @@ TEST_F(ToolTest, TheFooterReshapesTheLastShapeAndRefusesAbsurdValues) {
   EXPECT_EQ(Count(), 2);
 }
 
+TEST_F(ToolTest, TheLastShapeIsReshapedInANewColourButNotOnceItWasTurnedOver) {
+  ChooseTool(ToolId::kShapeStar);
+  Drag({3, 2}, {3, 1});
+  workspace.GetWindow().EndToolAction();
+  UndoScope step(workspace, JOV_String("Colour"));
+  At(0).SetFillColor(JOV_Color::kRed);
+  step.Commit();
+  SetOption('eCrn', "8");
+  EXPECT_EQ(NodesAt(0).size(), 17);
+  EXPECT_EQ(History().GetStepCount(), 3);
+  ChooseMenuItem('mOtv');
+  SetOption('eCrn', "5");
+  EXPECT_EQ(NodesAt(0).size(), 17);
+}
+
 TEST_F(ToolTest, ThePenDrawsClosesAndGoesOn) {
   ChooseTool(ToolId::kDraw);
   ClickAt({5, 4});

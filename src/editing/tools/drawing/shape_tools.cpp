@@ -40,6 +40,13 @@ struct Shape {
   unsigned status;
 };
 
+std::vector<JOV_Point<double>> GetNodePositions(const JOV_VektObject& shape) {
+  std::vector<JOV_Point<double>> positions;
+  for (const auto& path : shape.GetOwnPaths().GetPaths())
+    for (const JOV_VektPoint& node : path->GetNodes()) positions.push_back(node.Position());
+  return positions;
+}
+
 /// Draws a shape by dragging. The footer's options go on shaping the one drawn last.
 class ShapeTool : public DragTool {
  public:
@@ -49,10 +56,7 @@ class ShapeTool : public DragTool {
   void Track(ToolDrag& drag, const ToolMouse& mouse) override;
   void Finish(const ToolDrag& drag) override;
   void OnOptionsChanged() override;
-  void CancelAction() override {
-    DragTool::CancelAction();
-    m_nLastId = 0;
-  }
+  void OnActivate() override { m_nLastId = 0; }
   void DrawOverlay(JOV_GfxContext2d& context) override;
 
   bool IsSpiral() const { return m_Shape.id == ToolId::kShapeSpiral; }
@@ -63,7 +67,7 @@ class ShapeTool : public DragTool {
   bool m_bShift = false;
   std::unique_ptr<JOV_VektObject> m_pPreview;
   int64_t m_nLastId = 0;
-  JOV_Rect<double> m_rcLast;
+  std::vector<JOV_Point<double>> m_vLastNodes;
 };
 
 std::unique_ptr<JOV_VektObject> ShapeTool::Build(bool bFinal) const {
@@ -101,24 +105,22 @@ void ShapeTool::Finish(const ToolDrag& drag) {
                                             IsSpiral() ? NewShapeLook::kLine : NewShapeLook::kArea);
   if (!added) return;
   m_nLastId = added->GetObjectId();
-  m_rcLast = added->GetBounds();
+  m_vLastNodes = GetNodePositions(*added);
 }
 
 void ShapeTool::OnOptionsChanged() {
   JOV_VektObject* last = m_nLastId ? GetPage().FindObjectById(m_nLastId) : nullptr;
-  // One that has been moved or sized since would jump back.
-  if (!last || last->IsLocked() || last->GetBounds() != m_rcLast) return;
-  const std::unique_ptr<JOV_VektObject> shape = Build(true);
-  const auto& outline = shape->GetOwnPaths().GetPaths();
-  const auto isSame = [](const auto& one, const auto& other) {
-    return std::ranges::equal(one->GetNodes(), other->GetNodes(), {}, &JOV_VektPoint::Position,
-                              &JOV_VektPoint::Position);
-  };
-  if (outline.empty() || std::ranges::equal(outline, last->GetOwnPaths().GetPaths(), isSame))
+  // One that has been moved, turned or edited since would jump back, and its copies stay as they
+  // are.
+  if (!last || last->IsLocked() || GetNodePositions(*last) != m_vLastNodes ||
+      GetPage().GetSelection().GetIds() != std::vector{m_nLastId})
     return;
+  const std::unique_ptr<JOV_VektObject> shape = Build(true);
+  std::vector<JOV_Point<double>> nodes = GetNodePositions(*shape);
+  if (nodes.empty() || nodes == m_vLastNodes) return;
   UndoScope step(m_Workspace, kOptionsStep);
   last->SetPathsFrom(shape->GetOwnPaths());
-  m_rcLast = last->GetBounds();
+  m_vLastNodes = std::move(nodes);
   step.Commit(UndoScope::kJoinPrevious);
 }
 
