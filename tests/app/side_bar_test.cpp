@@ -774,13 +774,27 @@ TEST_F(SideBar, DraggedRowsGoWhereTheMarkerIs) {
                 {1, 3, 2, "aL(M(b))c"}};
   for (const auto& drag : kDrags) {
     ClickRow(drag.row);
-    DragIn('uLyv', {230, drag.row * 32 + 16}, {108 + 16 * drag.depth, drag.gap * 32});
+    const int way = drag.depth - (drag.row == 2 ? 1 : drag.row == 3 ? 2 : 0);
+    DragIn('uLyv', {230, drag.row * 32 + 16}, {230 + 16 * way, drag.gap * 32});
     EXPECT_EQ(Tree(Page().GetRoot()), drag.tree);
     EXPECT_EQ(Selection().GetCount(), 1);
     workspace.Run('undV');
     Settle();
     ASSERT_EQ(Tree(Page().GetRoot()), "aL(M(b))c");
   }
+}
+
+TEST_F(SideBar, ALayerStaysBesideClosedOnesAndAnOpenOneIsFilled) {
+  for (const char* name : {"C", "B", "A"}) {
+    Object* layer = AddNamed(name, nullptr, true);
+    AddNamed("x", layer);
+    layer->SetExpanded(false);
+  }
+  AddNamed("N", nullptr, true);
+  DragIn('uLyv', {230, 3 * 32 + 16}, {238, 2 * 32});
+  EXPECT_EQ(Tree(Page().GetRoot()), "N()A(x)C(x)B(x)");
+  DragIn('uLyv', {230, 3 * 32 + 16}, {222, 32 - 4});
+  EXPECT_EQ(Tree(Page().GetRoot()), "N(B(x))A(x)C(x)");
 }
 
 TEST_F(SideBar, TheLayersGoToWhatIsSelectedOnTheMatAndNameItByWhatItIs) {

@@ -295,6 +295,8 @@ void LayerList::OnMouseDown(const JOV_MouseEvent& event) {
   if (!m_Workspace.GetSelection()->Contains(object)) return;
   m_nTracking = Tracking::kPressed;
   m_Pointer = {event.x, event.y};
+  m_nPressX = event.x;
+  m_nPressedDepth = m_List.GetRows()[size_t(row)].depth;
 }
 
 void LayerList::OnMouseMove(const JOV_MouseEvent& event) {
@@ -317,7 +319,13 @@ void LayerList::OnMouseMove(const JOV_MouseEvent& event) {
 void LayerList::FollowDrag() {
   const long y = std::clamp(m_Pointer.y, 0L, GetHeight());
   m_nDropGap = std::min((y - GetItemRect(0).top + kRowHeight / 2 - 1) / kRowHeight, GetItemCount());
-  m_nDropDepth = (m_Pointer.x - kTreeLeft - kArrowWidth - kThumbnailSize) / kIndent;
+  // Right below an open group it goes into that, and else stays as deep as it is, wherever it was
+  // taken by. Drawn to the side it goes further in or out.
+  const Object* above = GetRowObject(m_nDropGap - 1);
+  const long depth = above && above->IsGroupKind() && above->IsExpanded()
+                         ? m_List.GetRows()[size_t(m_nDropGap - 1)].depth + 1
+                         : m_nPressedDepth;
+  m_nDropDepth = depth + (m_Pointer.x - m_nPressX) / kIndent;
   Redraw();
 }
 

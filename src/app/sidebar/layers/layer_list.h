@@ -81,6 +81,8 @@ class JOV_VektControlLayers : public JOV_ControlItemView {
 
   Tracking m_nTracking = Tracking::kIdle;
   JOV_Point<long> m_Pointer;  // where it was pressed; while dragging, where it is
+  long m_nPressX = 0;
+  long m_nPressedDepth = 0;
   bool m_bJustSelected = false;
   long m_nDropGap = 0;
   long m_nDropDepth = 0;
