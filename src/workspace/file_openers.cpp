@@ -17,6 +17,7 @@ void OpenSideBySide(
     const int64_t change = before ? before->GetRoot().GetChangeNumber() : 0;
     open(file, point);
     const JOV_VektPage* page = workspace.GetCurrentPage();
+    if (page != before) point.reset();
     if (!page || page->GetRoot().GetChangeNumber() == change || page->GetSelection().IsEmpty())
       continue;
     const JOV_Rect<double> added = page->GetSelection().GetBounds() / kDocumentUnitsPerInch;

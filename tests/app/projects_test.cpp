@@ -90,6 +90,29 @@ TEST_F(Projects, AreSavedClosedAndOpenedFromTheWelcomeScreen) {
   EXPECT_EQ(CountDocuments(), 1);
 }
 
+TEST_F(Projects, WhatIsDroppedTogetherLiesSideBySideInEachProject) {
+  Change();
+  ASSERT_TRUE(SaveDocument(workspace, file) && OnCloseProject(workspace));
+  const std::string a = folder + "/a.svg", b = folder + "/b.svg";
+  for (const std::string& drawing : {a, b})
+    JOV_Path(drawing).WriteFile("<svg><path d='M0 0h50v50z'/></svg>", true);
+  for (const std::string& dropped : {a, b, file.GetPathText(), a, b}) window.OnDropFile(dropped);
+  Settle();
+  ASSERT_EQ(CountDocuments(), 2);
+  ASSERT_EQ(CountObjects(), 3u);
+  const auto boxOf = [this](int document, size_t object) {
+    return workspace.GetDocuments()
+        .GetAt(document)
+        ->GetCurrentPage()
+        ->GetRoot()
+        .GetChild(object)
+        ->GetBounds();
+  };
+  EXPECT_EQ(boxOf(0, 1).left, boxOf(0, 0).right);
+  EXPECT_EQ(boxOf(1, 1), boxOf(0, 0));
+  EXPECT_EQ(boxOf(1, 2), boxOf(0, 1));
+}
+
 TEST_F(Projects, OpenTakesDrawingsAndProjectsOfAnyName) {
   Change();
   ASSERT_TRUE(SaveDocument(workspace, file) && OnCloseProject(workspace));

@@ -91,8 +91,10 @@ bool JOV_VektWorkspaceUI::OnClose() {
 }
 
 void JOV_VektWorkspaceUI::OnDropFile(const JOV_String& path) {
-  platform::PostToMain([this, alive = std::weak_ptr(m_Subscription), path] {
-    if (!alive.expired()) OpenFiles(m_Workspace, {path.Std()});
+  m_DroppedFiles.push_back(path.Std());
+  if (m_DroppedFiles.size() > 1) return;
+  platform::PostToMain([this, alive = std::weak_ptr(m_Subscription)] {
+    if (!alive.expired()) OpenFiles(m_Workspace, std::exchange(m_DroppedFiles, {}));
   });
 }
 

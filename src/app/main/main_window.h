@@ -40,4 +40,5 @@ class JOV_VektWorkspaceUI : public JOV_Dialog, private WorkspaceWindow {
   JOV_VektControlMatUI m_Canvas{this, 'uPgv', m_Workspace};
   std::map<FramePlace, std::unique_ptr<FramePane>> m_Panes;
   Subscription m_Subscription;
+  std::vector<JOV_Path> m_DroppedFiles;  // of one drop, until they are opened together
 };
