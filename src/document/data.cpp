@@ -27,6 +27,20 @@ bool IsWithin(int64_t value, int64_t least, int64_t most) {
   return value >= least && value <= most;
 }
 
+/// By a right angle.
+void TurnGuides(JOV_VektGuidelineList& guides, const Matrix3x3& turn) {
+  const JOV_VektGuidelineList before = std::exchange(guides, {});
+  for (const auto* lines : {&before.GetHorizontals(), &before.GetVerticals()})
+    for (const auto& line : *lines) {
+      JOV_VektGuideline turned = *line;
+      const JOV_Point<double> place = turn.Map({line->x, line->y});
+      turned.kind = line->kind == line->kVertical ? line->kHorizontal : line->kVertical;
+      turned.x = turned.kind == turned.kVertical ? place.x : 0;
+      turned.y = turned.kind == turned.kVertical ? 0 : place.y;
+      guides.Add(turned);
+    }
+}
+
 }  // namespace
 
 const CurrentCutter* GetCurrentCutter() { return s_pCutter; }
@@ -149,6 +163,7 @@ void JOV_VektData::SetOrientation(Orientation orientation, bool rotateObjects) {
     if (JOV_VektObjectCanvas* canvas = page->GetCanvasObject())
       canvas->Turn(orientation == kVertical ? -90 : 90, getTurn(1));
     page->GetRegistration().Turn(getTurn(1));
+    TurnGuides(page->GetGuides(), getTurn(1));
     JOV_Point<double>& printed = page->GetPrintedLayout().places;
     printed = getTurn(0).Map(printed);
   }

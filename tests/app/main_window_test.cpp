@@ -274,13 +274,18 @@ TEST_F(MainWindowTest, ThePrintMarginsAreThoseOfARealPaperBeforeAnyPageSetup) {
 
 TEST_F(MainWindowTest, TurningTheMatAsksAboutTheDesignAndIsUndone) {
   const int64_t id = AddBox(1, 1, 4, 1)->GetObjectId();
+  const JOV_VektGuidelineList& guides = Page().GetGuides();
+  Page().GetGuides().Add({.kind = JOV_VektGuideline::kHorizontal, .y = 2});  // below the box
   Answer('not!');
   ChooseMenuItem('mMoH');
   EXPECT_EQ(Data().GetOrientation(), JOV_VektData::kVertical);
   Answer('ok  ');
   ChooseMenuItem('mMoH');
   EXPECT_NEAR(Page().FindObjectById(id)->GetSize().y, 4, 1e-9);
+  ASSERT_TRUE(guides.GetHorizontals().empty() && guides.GetVerticals().size() == 1);
+  EXPECT_NEAR(guides.GetVerticals()[0]->x, Page().FindObjectById(id)->GetBounds().right / 96, 1e-9);
   ChooseMenuItem('undV');
+  EXPECT_EQ(guides.GetHorizontals().at(0)->y, 2);
   EXPECT_TRUE(MenuItem('mMoV')->isChecked());
   EXPECT_NEAR(Page().FindObjectById(id)->GetSize().x, 4, 1e-9);
 }

@@ -53,6 +53,13 @@ bool Differs(const Object* object, const Object* copy, int64_t change) {
   return object->GetObjectId() != copy->GetObjectId() || object->GetChangeNumber() != change;
 }
 
+std::vector<JOV_VektGuideline> ListGuides(const JOV_VektPage& page) {
+  std::vector<JOV_VektGuideline> list;
+  for (const auto* guides : {&page.GetGuides().GetHorizontals(), &page.GetGuides().GetVerticals()})
+    for (const auto& guide : *guides) list.push_back(*guide);
+  return list;
+}
+
 }  // namespace
 
 // Looking.
@@ -68,7 +75,8 @@ PageTwin::PageTwin(std::shared_ptr<JOV_VektPage> page)
 }
 
 PageEdit::Label PageTwin::GetLabel() const {
-  return {m_pPage->GetName(), m_pPage->GetColor(), m_pPage->GetRegistration()};
+  return {m_pPage->GetName(), m_pPage->GetColor(), m_pPage->GetRegistration(),
+          ListGuides(*m_pPage)};
 }
 
 bool PageTwin::HasOtherTemplate() const {
@@ -216,6 +224,11 @@ void PageTwin::Apply(PageEdit& edit, bool forward) {
     if (from.name != to.name) page.SetName(to.name);
     if (from.color != to.color) page.SetColor(to.color);
     if (from.registration != to.registration) page.GetRegistration() = to.registration;
+    // Most of what is done to guides is no step, and isn't lost for one.
+    if (from.guides != to.guides && ListGuides(page) == from.guides) {
+      page.GetGuides().Clear();
+      for (const JOV_VektGuideline& guide : to.guides) page.GetGuides().Add(guide);
+    }
   }
   if (edit.canvas) {
     page.SetCanvasObject(CopyOf(edit.canvas->GetTo(forward).copy.get()));

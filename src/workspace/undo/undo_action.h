@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "document/data.h"
+#include "document/pages/guides.h"
 #include "document/registration.h"
 #include "foundation/color.h"
 #include "geometry/matrix.h"
@@ -50,6 +51,7 @@ struct PageEdit {
     JOV_String name;
     JOV_Color color;
     JOV_VektRegistrationArea registration;
+    std::vector<JOV_VektGuideline> guides;
     bool operator==(const Label&) const = default;
   };
   /// What lies under the design.
