@@ -65,6 +65,8 @@ Command Distributing(long code, Selection::Axis axis, Selection::Edge edge) {
     Rect room = mode == kOverMat ? Rect(0, 0, mat.x, mat.y) : GetRoom(things.GetObjects());
     if (mode == kOverFirst) {
       things.SortByTreeOrder();
+      things.Keep([](const JOV_VektObject& thing) { return thing.GetBounds() != Rect{}; });
+      if (things.IsEmpty()) return;
       room = GetRoom(*things.GetAt(0));
     }
     things.Distribute(axis, edge, room, mode == kOverFirst);

@@ -241,6 +241,15 @@ TEST_F(ObjectCommandTest, AligningDistributingAndFitting) {
                                   area.Height() - 0.125));
 }
 
+TEST_F(ObjectCommandTest, NothingIsSpreadOverAnEmptyLayer) {
+  JOV_VektObject* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  Select({layer, AddBox(1, 6, 9, 1), AddBox(0, 0, 1, 1), AddBox(2, 0, 1, 1), AddBox(3, 0, 1, 1)});
+  ChooseMenuItem('mODB');
+  ChooseMenuItem('mODl');
+  EXPECT_THAT(At(2), LiesAt(1, 0, 1, 1));
+  EXPECT_THAT(At(4), LiesAt(9, 0, 1, 1));
+}
+
 TEST_F(ObjectCommandTest, TheDialogsPreviewAndOnlyOkKeeps) {
   Select({AddBox(1.00004, 1, 2, 1)});
   const std::string before = DescribePage(Page());

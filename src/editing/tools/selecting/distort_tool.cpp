@@ -69,6 +69,10 @@ class JOV_VektToolUI_Distort : public PickingTool {
 
  private:
   void OnActivate() override { InitCorners(); }
+  void OnMouseLeave() override {
+    PickingTool::OnMouseLeave();
+    m_nHovered = kNoCorner;
+  }
   void OnSelectionChanged() override {
     if (GetPageState() != m_vPageState) InitCorners();
   }
@@ -112,6 +116,7 @@ class JOV_VektToolUI_Distort : public PickingTool {
 
 void JOV_VektToolUI_Distort::InitCorners() {
   LetGo();
+  m_nHovered = kNoCorner;
   m_vOriginals.clear();
   m_vPageState = GetPageState();
   Rect& box = m_rcReference = GetPage().GetSelection().GetBoundsInUnits();
