@@ -212,10 +212,9 @@ void JOV_VektControlMatUI::DrawSelection(JOV_GfxContext2d& context, const Viewpo
 }
 
 std::optional<JOV_Rect<double>> JOV_VektControlMatUI::GetSelectionViewRect() const {
-  const JOV_VektSelection& selection = *m_Workspace.GetSelection();
-  if (selection.IsEmpty()) return {};
   constexpr double kLeast = 0.05;  // so that a point or a line has a box to be seen
-  Rect box = selection.GetBoundsInUnits();
+  Rect box = m_Workspace.GetSelection()->GetBoundsInUnits();
+  if (box == Rect{}) return {};
   if (box.Width() == 0) box.right += kLeast;
   if (box.Height() == 0) box.bottom += kLeast;
   return DocumentRectToView(box);

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "app/tools/page_state.h"
+#include "document/objects/folder.h"
 #include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/freehand_stroke.h"
@@ -411,11 +412,14 @@ TEST_F(ToolTest, EachHandleDoesItsOwn) {
       {0, {3, 2 - out}, {4, 1 - out}, none, 2, 1, 2, 1},
       {0, {2 - out, 2.5}, {1 - out, 4}, none, 1, 2, 2, 1},
       {0, {4 + out, 3 + out}, {5 + out, 4 + out}, none, 2, 2, 3, 2},
-      {0, {4 + out, 3 + out}, {6 + out, 3.25}, Qt::Key_Shift, 2, 2, 4, 2},
+      {0, {4 + out, 3 + out}, {6 + out, 4 + out}, Qt::Key_Shift, 2, 2, 4, 2},
+      {0, {4 + out, 3 + out}, {6 + out, 3 + out}, Qt::Key_Shift, 2, 2, 3.6, 1.8},
+      {0, {4 + out, 3 + out}, {4 + out, 4 + out}, Qt::Key_Shift, 2, 2, 2.4, 1.2},
       {0, {4 + out, 2 - out}, {3.5 + out, 3.5 + out}, none, 2.5, 1.5, 1, 2},
       {1, {2, 2}, {1, 1.5}, none, 1, 1.5, 3, 1.5},
       {1, {4, 2.5}, {4.5, 1}, Qt::Key_Alt, 1.5, 2, 3, 1},
       {1, {4, 2.5}, {1, 2.5}, none, 2, 2, 0.005, 1},
+      {1, {4, 2.5}, {3, 2.5}, Qt::Key_Shift, 2, 2, 1, 0.5},
       {1, {4 + band, 2 - band}, {3.4, 3.6}, Qt::Key_Shift, 2.5, 1.5, 1, 2},
   };
   Select({AddBox(2, 2, 2, 1)});
@@ -430,6 +434,26 @@ TEST_F(ToolTest, EachHandleDoesItsOwn) {
     ASSERT_EQ(DescribePage(Page()), before);
     EXPECT_FALSE(History().CanUndo());
   }
+}
+
+TEST_F(ToolTest, ShiftTurnsByHalfAsWell) {
+  Select({AddBox(2, 2, 2, 1)});
+  settings.grip_mode = 0;
+  constexpr double out = 16 * kPixel;
+  for (const double side : {1, -1}) {
+    Hold(Qt::Key_Shift);
+    Drag({{4 + out, 2 - out}, {3, 2.5 - side}, {2, 2.5 - side}, {1.5, 3.3 + side / 5}});
+    LetGo(Qt::Key_Shift);
+    EXPECT_EQ(NodesAt(0), Polygon({{4, 3}, {2, 3}, {2, 2}, {4, 2}, {4, 3}}));
+    Undo();
+  }
+}
+
+TEST_F(ToolTest, AnEmptyLayerHasNoHandles) {
+  JOV_VektObject* box = AddBox(1, 1, 1, 1);
+  Select({Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>())});
+  Drag({16 * kPixel, 16 * kPixel}, {3, 3});
+  EXPECT_TRUE(box->IsSelected());
 }
 
 TEST_F(ToolTest, TheHandIsNotStillInAClick) {
@@ -522,6 +546,9 @@ TEST_F(ToolTest, ADragSnapsToObjectsGuidesAndTheGrid) {
   settings.snap_obj = true;
   EXPECT_NEAR(dragNear(), 4.123, 1e-9);
   settings.snap_guide = true;
+  Page().SetGuidesVisible(false);
+  EXPECT_NEAR(dragNear(), 4.123, 1e-9);
+  Page().SetGuidesVisible(true);
   Drag({1.25, 1.25}, {4.375, 1.5});
   EXPECT_THAT(At(1), LiesAt(4.17, 1.25, 0.5, 0.5));
   Undo();
@@ -529,6 +556,37 @@ TEST_F(ToolTest, ADragSnapsToObjectsGuidesAndTheGrid) {
   EXPECT_NEAR(dragNear(), 4, 1e-9);
   Drag({1.25, 1.25}, {3.1875, 1.5});  // from the other side
   EXPECT_THAT(At(1), LiesAt(3, 1.25, 0.5, 0.5));
+}
+
+TEST_F(ToolTest, BarsOfAlmostOneLengthAreAlignedAtEitherEnd) {
+  settings.snap_obj = true;
+  AddBox(3, 3, 2.44, 0.4);
+  AddBox(1, 1, 2.4, 0.4);
+  Page().GetGuides().Add({.kind = JOV_VektGuideline::kHorizontal, .y = 1});
+  const auto dragBy = [this](Point way) {
+    Drag({1.5, 1.25}, Point(1.5, 1.25) + way);
+    const Point at = At(1).GetPosition();
+    ChooseMenuItem('undV');
+    return at;
+  };
+  for (const bool straight : {false, true}) {
+    if (straight) Hold(Qt::Key_Shift);
+    settings.snap_guide = straight;  // it lies on one, which mustn't count
+    EXPECT_NEAR(dragBy({2.03125, 0.25}).x, 3.04, 1e-9);
+    EXPECT_NEAR(dragBy({1.984375, 0.25}).x, 3, 1e-9);
+  }
+  EXPECT_EQ(dragBy({2.03125, 0.25}).y, 1);
+  const Point diagonal = dragBy({1.96875, 1.875});
+  EXPECT_NEAR(diagonal.x, 3, 1e-9);
+  EXPECT_NEAR(diagonal.y, 3, 1e-9);
+  LetGo(Qt::Key_Shift);
+
+  // On the grid things of any length stand at equal distances.
+  settings.snap_grid = true;
+  settings.user_grid_hdistance = 0.2 * settings.user_grid_hsubdivisions;
+  EXPECT_NEAR(dragBy({2.0625, 1}).x, 3, 1e-9);
+  At(1).SetSize(2.44, 0.4);
+  EXPECT_NEAR(dragBy({1.96875, 1}).x, 3, 1e-9);
 }
 
 TEST_F(ToolTest, ShapesAreAsLargeAsTheirDragAndAClickDrawsNone) {

@@ -106,12 +106,12 @@ class JOV_VektToolUI_Arrow : public PickingTool {
 };
 
 std::optional<Grip> JOV_VektToolUI_Arrow::HitTestHandles(const ToolMouse& mouse) const {
-  const JOV_VektSelection& selection = GetPage().GetSelection();
-  if (selection.IsEmpty()) return {};
+  const JOV_Rect<double> box = GetPage().GetSelection().GetBoundsInUnits();
+  if (box == JOV_Rect<double>{}) return {};
   const GripStyle style =
       m_Workspace.GetSettings().grip_mode == 0 ? GripStyle::kIcons : GripStyle::kSquares;
-  const overlay::HandleHit hit = overlay::HitTestHandles(
-      m_Canvas.DocumentRectToView(selection.GetBoundsInUnits()), mouse.view, style);
+  const overlay::HandleHit hit =
+      overlay::HitTestHandles(m_Canvas.DocumentRectToView(box), mouse.view, style);
   return hit.handle ? std::optional(GetGrip(hit, style)) : std::nullopt;
 }
 

@@ -5,6 +5,7 @@
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "editing/tools/drag_tool.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
@@ -20,12 +21,19 @@ enum Texts : unsigned { kRotateWord = 1021 };
 constexpr double kLeastSize = 0.005;
 constexpr double kSnapDistance = 10;  // document units
 
-/// Where a stretch of this length starts when it lies on the first of its lines.
-double SnapStart(const SNAP_HITS::Axis& hits, double start, double length) {
-  if (const auto& hit = hits[SNAP_HITS::kStart]) return hit->position;
-  if (const auto& hit = hits[SNAP_HITS::kEnd]) return hit->position - length;
-  if (const auto& hit = hits[SNAP_HITS::kCentre]) return hit->position - length / 2;
-  return start;
+/// How far a stretch has to go to the nearest of its lines. On the grid its start goes first, so
+/// that things of any width stand at equal distances.
+std::optional<double> FindWayToLine(const SNAP_HITS::Axis& hits, double start, double length) {
+  std::optional<double> nearest;
+  const auto tryPlace = [&](SNAP_HITS::Place place, double position) {
+    if (!hits[place] || (nearest && hits[place]->bOnGrid)) return;
+    const double way = hits[place]->position - position;
+    if (!nearest || std::abs(way) < std::abs(*nearest)) nearest = way;
+  };
+  tryPlace(SNAP_HITS::kStart, start);
+  tryPlace(SNAP_HITS::kEnd, start + length);
+  tryPlace(SNAP_HITS::kCentre, start + length / 2);
+  return nearest;
 }
 
 /// The selection along one axis while it is scaled.
@@ -91,17 +99,30 @@ bool SelectionDrag::KeepsRatioAnyway() const {
 void SelectionDrag::DragMoveSelection(Point way, JOV_Point<int> axes, bool bConstrain) {
   JOV_VektSelection& selection = Revert();
   if (way == Point()) return ShowResult(0);
-  const Point start(m_Start.left, m_Start.top);
-  const SNAP_HITS hits = m_Lines.Snap(m_Start.Moved(way.x * axes.x, way.y * axes.y),
-                                      JOV_VektSnapLines::kAllEdges, GetSnapReach());
-  Point to(SnapStart(hits.axes[0], start.x + way.x, m_Start.Width()),
-           SnapStart(hits.axes[1], start.y + way.y, m_Start.Height()));
+  way = {way.x * axes.x, way.y * axes.y};
+  if (bConstrain) {
+    way = SnapTo45Degrees({}, way);
+    axes = {way.x != 0, way.y != 0};
+  }
+  unsigned edges = 0;
+  if (axes.x) edges |= JOV_VektSnapLines::kLeft | JOV_VektSnapLines::kRight;
+  if (axes.y) edges |= JOV_VektSnapLines::kTop | JOV_VektSnapLines::kBottom;
+  const Rect box = m_Start.Moved(way.x, way.y);
+  const SNAP_HITS hits = m_Lines.Snap(box, edges, GetSnapReach());
+  const auto x = FindWayToLine(hits.axes[0], box.left, box.Width());
+  const auto y = FindWayToLine(hits.axes[1], box.top, box.Height());
+  if (!bConstrain)
+    way = way + Point(x.value_or(0), y.value_or(0));
+  else if (x && !(y && std::abs(*y) < std::abs(*x)))
+    way = way * (1 + *x / way.x);
+  else if (y)
+    way = way * (1 + *y / way.y);
   if (m_Workspace.GetSettings().keep_drag_objects_on_mat) {
     const Point mat = m_Workspace.GetCurrentData()->GetMatSizeOriented();
-    to = {std::clamp(to.x, -m_Start.Width(), mat.x), std::clamp(to.y, -m_Start.Height(), mat.y)};
+    if (axes.x) way.x = std::clamp(way.x, -m_Start.right, mat.x - m_Start.left);
+    if (axes.y) way.y = std::clamp(way.y, -m_Start.bottom, mat.y - m_Start.top);
   }
-  if (bConstrain) to = SnapTo45Degrees(start, to);
-  selection.Move((to.x - start.x) * axes.x, (to.y - start.y) * axes.y);
+  selection.Move(way.x, way.y);
   ShowResult(JOV_VektSnapLines::kAllEdges);
 }
 
@@ -114,7 +135,10 @@ void SelectionDrag::DragScaleSelection(Point way, JOV_Point<int> sides, bool bKe
   Stretch y{m_Start.top, m_Start.Height(), sides.y, bAboutCentre};
   x.MoveEndBy(way.x);
   y.MoveEndBy(way.y);
-  if (bKeepRatio) x.newLength != x.length ? y.KeepRatioWith(x) : x.KeepRatioWith(y);
+  // A corner keeps to its diagonal, where that comes closest to the pointer.
+  if (const Point size(x.length, y.length); bKeepRatio && x.Follows() && y.Follows())
+    x.newLength = x.length * Dot(size, {x.newLength, y.newLength}) / Dot(size, size);
+  if (bKeepRatio) x.Follows() ? y.KeepRatioWith(x) : x.KeepRatioWith(y);
 
   unsigned edges = 0;
   if (m_Workspace.GetSettings().snap_obj) {
@@ -152,9 +176,11 @@ void SelectionDrag::PlaceIn(const Rect& box) {
 }
 
 void SelectionDrag::DragRotateSelection(Turn turn, double angle, bool bConstrain) {
-  angle = std::remainder(angle, 360);
+  // Summed up over the drag, since half a turn lies between the steps on both its sides.
+  angle = m_fAngle += std::remainder(angle - m_fAngle, 360);
   if (const double step = m_Workspace.GetSettings().angle_constrain; bConstrain && step >= 1)
     angle = std::trunc(angle / step) * step;
+  angle = std::remainder(angle, 360);
   // Skewed by a right angle, an object would be a line for good.
   if (turn != kRotate && std::abs(std::cos(angle * kDegree)) < 0.01) return;
   JOV_VektSelection& selection = Revert();

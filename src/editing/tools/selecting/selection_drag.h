@@ -47,5 +47,6 @@ class SelectionDrag {
   const JOV_Rect<double> m_Start;
   const JOV_VektSnapLines m_Lines;
   SNAP_HITS m_Hits;
+  double m_fAngle = 0;  // of the turn so far, which may be more than once around
   std::chrono::steady_clock::time_point m_LastNotified;
 };

@@ -39,11 +39,12 @@ bool HoldsSelected(const JOV_VektObject& object) {
 JOV_VektSnapLines::JOV_VektSnapLines(const JOV_VektPage& page, const JOV_VektAppSettings& settings)
     : m_fGridSpacing(settings.snap_grid ? settings.GetGridSpacing() : 0),
       m_bCentres(settings.snap_objc) {
-  if (settings.snap_guide)
+  if (settings.snap_guide && page.AreGuidesVisible())
     for (const auto* guides :
          {&page.GetGuides().GetVerticals(), &page.GetGuides().GetHorizontals()})
       for (const auto& guide : *guides)
-        m_Guides[guide->kind == guide->kHorizontal].push_back({guide->GetPosition()});
+        if (guide->visible)
+          m_Guides[guide->kind == guide->kHorizontal].push_back({guide->GetPosition()});
   if (settings.snap_obj)
     for (const auto& child : page.GetRoot().GetChildren())
       AddObject(*child, {}, settings.snap_objl);
@@ -78,8 +79,8 @@ SNAP_HITS JOV_VektSnapLines::Snap(const Rect& box, unsigned edges, double reach)
   const auto lookUp = [&](bool centres, const auto& find) {
     bool found = false;
     for (size_t axis = 0; axis < 2; ++axis) {
-      const bool wanted[] = {bool(edges & (kLeft << axis)), centres,
-                             bool(edges & (kRight << axis))};
+      const bool start = edges & (kLeft << axis), end = edges & (kRight << axis);
+      const bool wanted[] = {start, centres && start && end, end};
       for (size_t place = 0; place < 3; ++place) {
         const double position = GetPlaces(box, axis)[place];
         const Found line = wanted[place] ? find(axis, position) : Found();
@@ -91,13 +92,13 @@ SNAP_HITS JOV_VektSnapLines::Snap(const Rect& box, unsigned edges, double reach)
     return found;
   };
   const auto onGrid = [this](size_t, double at) {
-    return Found(SNAP_LINE{std::round(at / m_fGridSpacing) * m_fGridSpacing});
+    return Found({.position = std::round(at / m_fGridSpacing) * m_fGridSpacing, .bOnGrid = true});
   };
   const auto among = [](const Lines& lines) {
     return [&lines](size_t axis, double at) { return FindNearest(lines[axis], at); };
   };
   if (!(m_fGridSpacing > 0 && lookUp(false, onGrid)) && !lookUp(false, among(m_Guides)))
-    lookUp(m_bCentres && edges == kAllEdges, among(m_Objects));
+    lookUp(m_bCentres, among(m_Objects));
   return hits;
 }
 

@@ -18,6 +18,7 @@ struct SNAP_LINE {
   double position = 0;
   /// How far its object reaches along it. The grid's and the guides' have no end.
   std::optional<std::pair<double, double>> extent;
+  bool bOnGrid = false;
 };
 
 /// For x and for y, the lines found for a box's start, its middle and its end.
@@ -38,7 +39,7 @@ class JOV_VektSnapLines {
   JOV_VektSnapLines(const JOV_VektPage& page, const JOV_VektAppSettings& settings);
 
   enum Edges : unsigned { kLeft = 1, kTop = 2, kRight = 4, kBottom = 8, kAllEdges = 15 };
-  /// The centres are tried when all edges are.
+  /// A centre is tried when both edges beside it are.
   SNAP_HITS Snap(const JOV_Rect<double>& box, unsigned edges, double reach) const;
 
  private:
