@@ -144,7 +144,6 @@ struct Calibration {
   int64_t limit = 4000;               // machine units, either way
   bool axesSwapped = false;           // the field for x holds the machine's y
   bool firstIsAcross = false;         // that field runs along the carriage, and not along the feed
-  bool sentToMachine = false;         // which keeps it itself
   int settleMs = 0;                   // after the head's way to the first mark
   bool keepsLineAlive = true;         // while the user aims at marks
   JOV_Point<int64_t> signs = {1, 1};  // with which it is added to a position

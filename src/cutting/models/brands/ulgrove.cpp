@@ -47,11 +47,9 @@ void AsUlgroveA2(Profile& p) {
   WithSensor(p, BySensor(MarkStyle::kAutoScanCircleUlgrove));
 }
 
-/// In the machine itself.
-void KeepingSensorOffset(Profile& p) {
+void WithTypedSensorOffset(Profile& p) {
   p.sensor = {.measuring = Measuring::kNotMeasured,
-              .typingHelp = "hpgl/AutoMarkCalibrateEdit/intro",
-              .sentToMachine = true};
+              .typingHelp = "hpgl/AutoMarkCalibrateEdit/intro"};
 }
 
 BrandRow JOV_VektCutter_Ulgrove() {
@@ -64,7 +62,7 @@ BrandRow JOV_VektCutter_Ulgrove() {
           .key = "Ulgrove",
           .typeId = 109,
           .projectId = 98,
-          .profile = Changed(JOV_VektCutterSettings_UlgroveHpgl(), KeepingSensorOffset),
+          .profile = Changed(JOV_VektCutterSettings_UlgroveHpgl(), WithTypedSensorOffset),
           .models = {{.name = "ULGROVE-L", .differs = asL},
                      {.name = "ULGROVE-A", .differs = AsUlgroveA},
                      {.name = "ULGROVE-A2", .differs = AsUlgroveA2}}};
@@ -98,7 +96,7 @@ BrandRow JOV_VektCutter_Polaris() {
 }
 
 BrandRow JOV_VektCutter_Vinyl4() {
-  Profile studio = Changed(JOV_VektCutterSettings_UlgroveHpgl(), KeepingSensorOffset);
+  Profile studio = Changed(JOV_VektCutterSettings_UlgroveHpgl(), WithTypedSensorOffset);
   studio.language = CommandLanguage::kCustom;
   studio.line = Line(kRtsCts, 38400, 9100);
   return {.identifier = "vinyl4",
@@ -133,7 +131,7 @@ BrandRow JOV_VektCutter_Quorbe() {
       PanelPlotter(CommandLanguage::kHpgl, VIA_USB | VIA_SERIAL, Line(kRtsCts2 | kXonXoff, 9600));
   serial.unitsPerInch = 1000;
   serial.pointer = {.settleMs = 2000, .keepsLineAlive = false};
-  KeepingSensorOffset(serial);
+  WithTypedSensorOffset(serial);
   const auto dmpl = [](Profile& p) { p.language = CommandLanguage::kDmpl; };
   const auto printer = [](Profile& p) {
     p.transports = VIA_USB | VIA_PRINTER;

@@ -15,7 +15,6 @@ using Unit = JOV_VektCutterSettings::Unit;
 
 enum Texts : unsigned {
   kPleaseCheck = 10001,
-  kTitle = 118007,
   kAlongFeed = 118008,
   kAlongCarriage = 118009,
   kTooFarX = 118010,
@@ -76,18 +75,6 @@ bool Dialog::OnCommand(long id) {
   return true;
 }
 
-bool Dialog::SendToMachine() {
-  const auto send = [offset = m_Offset, mat = CutLayout::Of(m_Session.document)](
-                        JOV_VektDevice& device, JOV_VektProgress& progress) {
-    if (!device.BeginJob(mat, &progress)) return false;
-    device.SetMarkSensorOffset(offset);
-    return device.Close() && device.GetLastError() == CutError::kNone;
-  };
-  if (m_Session.RunOnMachine(this, send, kTitle)) return true;
-  m_Session.ReportError(this);
-  return false;
-}
-
 bool Dialog::UpdateData() {
   JOV_VektCutterSettings& settings = m_Session.GetSettings();
   ReadFields();
@@ -100,7 +87,6 @@ bool Dialog::UpdateData() {
     GetField(bY).SetFocus();
     return false;
   }
-  if (m_Calibration.sentToMachine && !SendToMachine()) return false;
   settings.m_nLaserOffsetX = m_Offset.x;
   settings.m_nLaserOffsetY = m_Offset.y;
   return true;

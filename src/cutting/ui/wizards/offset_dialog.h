@@ -26,7 +26,6 @@ class JOV_VektHpglCalibrateEditDialog : public JOV_Dialog {
   JOV_ControlEditBox& GetField(bool bMachineY);
   /// An empty field keeps its value.
   void ReadFields();
-  bool SendToMachine();
 
   CutSession& m_Session;
   const Calibration m_Calibration;
