@@ -1,15 +1,18 @@
 #include "ui/key_home.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QScrollBar>
+#include <QSlider>
 #include <QTextEdit>
 #include <QToolButton>
 #include <algorithm>
 #include <utility>
 
+#include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
 
 namespace {
@@ -208,4 +211,10 @@ class KeyHome : public QObject {
 
 void KeepKeysAt(JOV_Control& home, std::vector<long> places) {
   new KeyHome(NativeView<QWidget>(home), std::move(places));
+}
+
+void LeaveKeysAtClicks(JOV_Dialog& pane) {
+  for (QWidget* view : pane.GetImpl()->View()->findChildren<QWidget*>())
+    if (qobject_cast<QComboBox*>(view) || qobject_cast<QSlider*>(view))
+      view->setFocusPolicy(Qt::TabFocus);
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 class JOV_Control;
+class JOV_Dialog;
 
 /// Where the keys are. In the window around `home`, and in the floating ones that this window owns,
 /// they belong to `home`, and other controls only borrow them:
@@ -18,3 +19,7 @@ class JOV_Control;
 ///
 /// This lasts as long as the view of `home`. The places are the ids of views in its window.
 void KeepKeysAt(JOV_Control& home, std::vector<long> places);
+
+/// Where the keys are for something else in the window: the lists and sliders of a pane leave them
+/// there when they are clicked, and take them by Tab only.
+void LeaveKeysAtClicks(JOV_Dialog& pane);

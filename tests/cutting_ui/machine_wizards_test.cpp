@@ -129,6 +129,16 @@ TEST_F(MachineWizards, ATypedOffsetIsCheckedRoundedAndKeptWhereTheFieldIsEmpty) 
   });
   Show(kCalibrate, eclips);
   EXPECT_EQ(GetOffset(eclips), Position(-20, eclips.GetSettings().m_nUnitsPerInchY));
+
+  JOV_VektCutter& off = *GetCutterCatalogue().FindByCompany("ulgrove");
+  AddUserCutter(off, 1);
+  PlugIn(off, ConnectionType::kSerial, InFolder("nothing"));
+  Expect("Offset", [&] {
+    TypeInto('eOfx', "0.5");
+    ClickOn('ok  ');
+  });
+  Run('mClb');
+  EXPECT_EQ(GetOffset(off).x, 508);
 }
 
 TEST_F(MachineWizards, TheOriginIsSetUnderThePointerAndOnlyByOk) {
@@ -211,7 +221,11 @@ TEST_F(MachineWizards, AToolIsReplacedStepByStepAndNotWithoutAMachine) {
   JOV_VektCutter& cutter = Use(Driver::kKnkForce);
   cutter.GetSettings().SetCurrentTool(1);
   cutter.GetSettings().m_nOriginOffsetX = 1000;
+  std::atomic<bool> bHeld = true;
+  m_Machine.holdsLine = [&] { return bHeld.load(); };
   Expect("Replace Tool", [&] {
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);  // which is not for Cancel
+    bHeld = false;
     WaitForMachine();
     EXPECT_EQ(GetPage(), "intro_right");
     PressOnPad(Qt::Key_Return);

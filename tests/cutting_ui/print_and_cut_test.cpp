@@ -677,6 +677,30 @@ TEST_F(PrintAndCut, ADoubleClickOnThePadConfirmsOneMark) {
   Show(MachineWindow::kPrintAndCut, cutter);
 }
 
+TEST_F(PrintAndCut, TheArrowKeysAreTheHeadsAndChangeNoSetting) {
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  std::atomic<bool> bHeld = false;
+  m_Machine.holdsLine = [&] { return bHeld.load(); };
+  Expect(kTitle, [&] {
+    const JOV_VektCutterSettings::Tool before = cutter.GetSettings().GetCutTool(0);
+    bHeld = true;
+    ClickOn('bNxt');
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Return, Qt::Key_Up}) {
+      ASSERT_FALSE(Shown('uDir')->isEnabled());
+      QTest::keyClick(QApplication::focusWidget(), key);
+    }
+    EXPECT_EQ(cutter.GetSettings().GetCutTool(0), before);
+    bHeld = false;
+    WaitForMachine();
+    EXPECT_TRUE(Shown('uDir')->hasFocus());
+    QTest::mouseClick(Shown('mMat'), Qt::LeftButton);
+    Shown<QComboBox>('mMat')->hidePopup();
+    EXPECT_TRUE(Shown('uDir')->hasFocus());
+    ClickOn('not!');
+  });
+  EXPECT_EQ(Show(MachineWindow::kPrintAndCut, cutter), 'not!');
+}
+
 TEST_F(PrintAndCut, ClosingStopsAHeadThatRuns) {
   JOV_VektCutter& cutter = Use(Driver::kSizzixEclips);
   Expect(kTitle, [&] {

@@ -91,6 +91,8 @@ void Wizard::ShowStep(size_t step) {
 
 void Wizard::ShowState() {
   const bool bFree = !IsBusy() && !m_bLost, bPad = bFree && m_vSteps[m_nStep].pad != Pad::kNone;
+  // What is greyed would hand them on to a setting, or to Cancel.
+  if (!bFree) m_textBusy.SetFocus();
   m_BladeMover.Enable(bPad);
   m_buttonNext.Enable(bFree);
   m_buttonPrevious.Enable(bFree && m_nStep > 0);
