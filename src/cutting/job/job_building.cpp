@@ -150,12 +150,15 @@ void PairToolJobs(Jobs& first, Jobs& second) {
     return job->FindDrawn() && next != jobs.end() && next->FindDrawn() &&
            GetSheet(*next) == GetSheet(*job);
   };
+  const Job* withPen = nullptr;  // the blade's job that has taken the last one of its sheet
   for (auto job = first.begin(); job != first.end(); ++job) {
     auto other = std::ranges::find(second, GetSheet(*job), GetSheet);
     if (job->m_nToolIndex != 0 || other == second.end() || isBeforeAPen(job, first)) continue;
+    const bool bHadPen = withPen && GetSheet(*withPen) == GetSheet(*job);
     // The user is asked for one pen at a time.
-    if (job->FindDrawn() && other->FindDrawn()) continue;
+    if (other->FindDrawn() && (job->FindDrawn() || bHadPen)) continue;
     while (isBeforeAPen(other, second)) ++other;
+    if (other->FindDrawn()) withPen = &*job;
     job->AbsorbObjects(*other);
     job->m_SecondToolData = other->m_SecondToolData;
     job->m_nFlags |= other->m_nFlags | Job::kPaired;

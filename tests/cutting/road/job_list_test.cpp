@@ -456,6 +456,31 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
   EXPECT_EQ(jobs.GetAt(1)->m_nFlags, JOV_VektCutJob::kPaired);
 }
 
+TEST_F(CutJobs, OfTwoMaterialsWaitForAllPensOfTheirSheet) {
+  cutter = MakeCutter(Driver::kSilhouetteCameo3);
+  cutter.GetSettings().SetToolKind(0, kCutTool);
+  cutter.GetSettings().SetToolKind(1, kDrawTool);
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool), vinyl("vinyl", 3, 9, kCutTool);
+  AddSquare(1, 1, 1).SetCutMaterialPreset(&card);
+  AddSquare(3, 1, 1).SetCutMaterialPreset(&vinyl);
+  for (const uint32_t color : {kRed, kBlue, 0x00ff00u}) {
+    JOV_VektPen pen;
+    pen.color = JOV_Color(color);
+    JOV_VektObject& drawn = AddSquare(5, 1, 1);
+    drawn.SetCutDrawType(CutDrawType::kDraw);
+    drawn.SetTool(1);
+    drawn.SetPen(&pen);
+  }
+  Prepare();
+  Build({.bByMaterialPreset = true});
+  std::string work;
+  for (const JOV_VektCutJob& job : jobs.GetJobs()) {
+    const size_t cut = std::ranges::count(job.m_vObjects, nullptr, &JOV_VektCutJob::Member::pPen);
+    work += (job.FindDrawn() ? "pen " : "") + std::string(cut ? "blade " : "") + "| ";
+  }
+  EXPECT_EQ(work, "pen | pen | pen blade | blade | ");
+}
+
 TEST_F(CutJobs, AreForOneSheetWhereEachMaterialHasItsOwn) {
   const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool), vinyl("vinyl", 3, 9, kCutTool),
       pen("pen", 3, 1, kDrawTool), wheel("wheel", 3, 50, kCutTool);
