@@ -861,6 +861,26 @@ TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
   Run('mCut');
 }
 
+TEST_F(CutRunTest, AllMaterialsAreCutAsTheyLieWithAPenBesideTheBlade) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
+  AddBox(1, 1, 4, 4)->SetCutMaterialPreset(&card);
+  AddBox(2, 2, 1, 1);
+  AddBox(3, 3, 1, 1)->SetCutDrawType(CutDrawType::kDraw);
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  cutter.GetSettings().m_bUseSoftwareSpeedForce = true;
+  workspace.GetSettings().cutmpreset = true;
+  workspace.GetSettings().cutmpreset_jo = 0;
+  for (const int pen : {0, 1}) {
+    for (const auto& box : Page().GetRoot().GetChildren())
+      box->SetTool(box->GetAppearance().cutDrawType == CutDrawType::kDraw ? pen : 1 - pen);
+    cutter.GetSettings().SetToolKind(pen, kDrawTool);
+    cutter.GetSettings().SetToolKind(1 - pen, kCutTool);
+    CutSession session(workspace, cutter);
+    ASSERT_TRUE(session.BuildJobs());
+    EXPECT_EQ(session.jobs.GetJobs().size(), 1) << "pen in holder " << pen;
+  }
+}
+
 TEST_F(CutRunTest, BothHoldersOfAJobAreSetInItsWindow) {
   AddColored(1, 1, 0x0000FF);
   AddColored(3, 1, 0x0000FF)->SetTool(1);

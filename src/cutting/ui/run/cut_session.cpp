@@ -51,8 +51,9 @@ void JoinMaterialJobs(std::vector<JOV_VektCutJob>& jobs, bool bByMaterial) {
   for (JOV_VektCutJob& job : jobs) {
     job.m_nFlags |= JOV_VektCutJob::kContinues;
     if (bByMaterial) continue;
-    const bool bJoins = first && !job.FindDrawn() && first->m_nToolIndex == job.m_nToolIndex &&
-                        first->CanGoOnTo(job);
+    const bool bHasHolder = first && (first->m_nFlags & JOV_VektCutJob::kPaired ||
+                                      first->m_nToolIndex == job.m_nToolIndex);
+    const bool bJoins = bHasHolder && !job.FindDrawn() && first->CanGoOnTo(job);
     if (!bJoins) {
       first = &job;
       continue;
