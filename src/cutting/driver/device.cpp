@@ -215,6 +215,7 @@ bool JOV_VektDevice::End(bool bWritten) {
     m_Connection.Close();
   }
   const CutError error = m_nLastError;
+  const bool bPassedOn = !m_Wire.CanRead();  // and all of it will be cut
   if (!bWritten && m_bCutting && IsConnected()) CancelCommand();
   const bool bSent = bWritten && m_bStayOpen && m_Wire.CanRead()
                          ? m_Wire.Deliver() || Fail(CutError::kNotSent)
@@ -222,12 +223,15 @@ bool JOV_VektDevice::End(bool bWritten) {
   if (!bWritten) m_nLastError = error;
   if (!bSent && m_Wire.IsCancelled() && m_Wire.MayHaveLoweredTool())
     m_nLastError = CutError::kCancelledWithToolDown;
+  // In the last moment nothing is left to be held back, but what comes next isn't wanted.
+  const bool bDone =
+      bWritten && bSent && (bPassedOn || !m_Wire.IsCancelled() || Fail(CutError::kCancelled));
   SetProgress(nullptr);
   m_pTask = nullptr;
   m_Plan = {};
   m_JobOffset = m_Offset = {};
   m_bCutting = m_bMarksRead = m_bStayOpen = false;
-  return bWritten && bSent;
+  return bDone;
 }
 
 bool JOV_VektDevice::Open(const CutTask& task, JOV_VektProgress* progress) {

@@ -48,7 +48,8 @@ class JOV_VektDeviceBrenmoorPrinter : public JOV_VektDeviceHpgl {
       own.m_nAfterCut = m_nPagesDone + 1 < count ? AfterCut::kNothing : afterLast;
       if (m_bPrintAndCut && own.GetRegMarks() && !ReadRegMarkCommand(*own.GetRegMarks()))
         return false;
-      if (!JOV_VektDeviceHpgl::WriteJob()) return false;
+      // A cancel also ends the wait after a sheet; the next one isn't searched for its marks.
+      if (!JOV_VektDeviceHpgl::WriteJob() || !MayGoOn(true)) return false;
     }
     return Send("@");
   }

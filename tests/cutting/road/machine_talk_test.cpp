@@ -128,6 +128,43 @@ TEST_F(MachineTalk, CancelEndsWithTheToolUpOrSaysThatItMayNotBe) {
     }
 }
 
+TEST_F(MachineTalk, CancelIsHeededWhileAJobThatWasSentIsWaitedFor) {
+  size_t waits = 0;
+  for (const Driver driver : kAll) {
+    SCOPED_TRACE(int(driver));
+    const CutTask task = MakeSmallTask(MakeCutter(driver));
+    Connect(task.cutter);
+    EXPECT_EQ(Run(task), CutError::kNone);
+    const std::string whole = machine.sReceived;
+    Connect(task.cutter);
+    clock.onSleep = [&] {
+      if (machine.sReceived.size() == whole.size()) progress.SetCancelled(true);
+    };
+    const CutError error = Run(task);
+    EXPECT_EQ(error, progress.IsCancelled() ? CutError::kCancelled : CutError::kNone);
+    EXPECT_TRUE(machine.sReceived == whole || driver == kSizzixEclips) << "which tells its end";
+    waits += progress.IsCancelled();
+  }
+  EXPECT_GT(waits, std::size(kAll) / 2);
+}
+
+TEST_F(MachineTalk, ACancelAfterASheetLeavesTheNextOneAlone) {
+  CutTask task = MakeSmallTask(MakeCutter(kBrenmoorPrinter, "Tarsk2"));
+  task.cutter.GetSettings().m_nPageCount = 2;
+  const auto run = [&] {
+    device->SetPrintAndCut(true);
+    return Run(task);
+  };
+  Connect(task.cutter);
+  ASSERT_EQ(run(), CutError::kNone);
+  const size_t second = machine.sReceived.rfind("TB28");
+  ASSERT_GT(second, machine.sReceived.find("TB28")) << machine.sReceived;
+  Connect(task.cutter);
+  clock.onSleep = [&] { progress.SetCancelled(machine.sReceived.size() >= second); };
+  EXPECT_EQ(run(), CutError::kCancelled);
+  EXPECT_EQ(machine.sReceived.find("TB28", second), std::string::npos);
+}
+
 TEST_F(MachineTalk, AMachineThatStopsTakingIsNotLeftWithHalfANumber) {
   for (const Driver driver : kAll) {
     if (driver == kEcraft || driver == kKeyedCutter || driver == kPazzlesVue) continue;
