@@ -376,6 +376,26 @@ TEST_F(UserCutters, ABladeThatThisCutterDoesNotKnowLeavesTheChosenOne) {
   EXPECT_EQ(tool.m_fOvercut, 99);
 }
 
+TEST_F(UserCutters, ABladeOfTheSameNameOnAnotherCutterIsAnotherBlade) {
+  Settings& settings = Find("silhouette_cameo3").GetSettings();
+  const auto cut = [&](const char* chosen, int64_t offset) {
+    Settings::Tool tool = settings.GetCutTool(0);
+    tool.SetBladePreset(*settings.GetBladePresets(0).FindByName(chosen));
+    tool.m_nBladeDepth = 6;
+    JOV_VektCutMaterialPreset own = settings.GetMaterialPresets(0).GetCustomEntry(kCutTool);
+    own.SetHolder("Blade", true);
+    own.m_nBladeOffset = offset;
+    own.m_nBladeDepth = 2;
+    own.m_nPressure = 7;
+    EXPECT_TRUE(settings.ApplyObjectPreset(tool, own));
+    EXPECT_EQ(tool.m_nPressure, 7);
+    EXPECT_EQ(tool.m_fBladeOffset, 18);
+    return tool.m_BladePreset->name.Std() + " " + std::to_string(tool.m_nBladeDepth);
+  };
+  EXPECT_EQ(cut("Auto Blade", 12), "Auto Blade 6");
+  EXPECT_EQ(cut("Auto Blade", 18), "Blade 2") << "chosen here";
+}
+
 TEST_F(UserCutters, DefaultsResetOnlyTheirGroups) {
   Settings& settings = Find("tovak").GetSettings();
   const JOV_VektDevicePort port = {ConnectionType::kUsb, 0, "usb:1:2:3"};

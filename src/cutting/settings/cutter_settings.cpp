@@ -357,15 +357,21 @@ bool Settings::ApplyObjectPreset(Tool& tool, const Material& carried) const {
   // A blade that can't be chosen here is another machine's, and its lengths are in that one's
   // steps.
   Material own = carried;
-  const int blade = holder.blades.IndexOf(holder.blades.FindByName(own.m_sHolder));
+  const Blade* named = holder.blades.FindByName(own.m_sHolder);
+  const int blade = holder.blades.IndexOf(named);
+  const bool bBuiltIn = blade >= 0 && blade < holder.blades.GetBuiltInCount();
+  // Nor is a built-in one this machine's with another offset, where none can be set.
+  const bool bSetsOffset = Has(CAP_BLADE_OFFSET_VALUE | CAP_BLADE_OFFSET_LIST) ||
+                           GetProfile().deviceFlags & DEVICE_BLADE_OFFSET;
+  const bool bFits = !bBuiltIn || bSetsOffset || own.m_nBladeOffset == named->m_nBladeOffset;
   const bool bListed = GetProfile().listUserBladePresets
-                           ? blade >= 0 || holder.blades.FindUserByName(own.m_sHolder)
-                           : blade >= 0 && blade < holder.blades.GetBuiltInCount();
+                           ? (blade >= 0 && bFits) || holder.blades.FindUserByName(own.m_sHolder)
+                           : bBuiltIn && bFits;
   if (Has(CAP_TOOL_HOLDER) && own.Has(Material::kHolder) && !bListed &&
       own.m_sHolder != GetBladePreset(tool).m_sName)
     own.m_nFlags &=
         ~uint64_t(Material::kHolder | Material::kBladeOffset | Material::kBladeOffsetIndex |
-                  Material::kOvercut | Material::kOvercutIndex);
+                  Material::kOvercut | Material::kOvercutIndex | Material::kBladeDepth);
   // Nor was a length typed here that has no field.
   if (!Has(CAP_BLADE_OFFSET_VALUE)) own.m_nFlags &= ~uint64_t(Material::kBladeOffset);
   if (!Has(CAP_OVERCUT_VALUE)) own.m_nFlags &= ~uint64_t(Material::kOvercut);
