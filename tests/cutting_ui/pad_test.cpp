@@ -2,6 +2,7 @@
 #include "cutting/ui/machine/jog_pad.h"
 #include "cutting/ui/window/placement_pad.h"
 #include "cutting_ui/cut_test.h"
+#include "cutting_ui/terminal.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -136,6 +137,41 @@ TEST_F(JogPadTest, TheFirstPressConnectsAndMoves) {
   });
   Run('mCut');
   EXPECT_TRUE(TakeSent().starts_with("!ASP0,0;!MD;!MST;"));
+}
+
+TEST_F(JogPadTest, MovesTheHeadAgainOnceTheCutterWasSwitchedOffAndOn) {
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips2);
+  cutter.GetSettings().m_nCutMode = CutMode::kOrigin;
+  cutter.GetMachineState() = {.bMatLoaded = true};
+  m_Clock.bWithRealTime = true;
+  Terminal before;
+  PlugIn(cutter, ConnectionType::kSerial, before.path);
+  Expect("Cut", [&] {
+    const auto press = [&](const Terminal& machine) {
+      QTest::keyClick(Shown('uDir'), Qt::Key_Right);
+      std::string got;
+      return QTest::qWaitFor([&] { return (got += machine.Read()).find("PU") != got.npos; },
+                             20'000);
+    };
+    EXPECT_TRUE(press(before));
+    QTest::qWait(100);
+    before.Unplug();
+    const Terminal after;
+    std::filesystem::rename(after.path, before.path);
+    EXPECT_TRUE(press(after)) << "it is reached again";
+    QTest::qWait(100);
+    after.Read();
+    EXPECT_TRUE(press(after));
+    ClickOn('not!');
+  });
+  Run('mCut');
+
+  before.Unplug();
+  std::filesystem::remove(before.path);
+  Expect("Cut", [&] { QTest::keyClick(Shown('uDir'), Qt::Key_Right); });
+  Expect("Cutter Not Found", 'ok  ');
+  Expect("Cut", 'not!');
+  Run('mCut');
 }
 
 TEST_F(JogPadTest, AMachineThatCannotBeReachedPutsTheCutModeBack) {

@@ -118,6 +118,7 @@ class JOV_VektDeviceSizzixEclips2 : public JOV_VektDeviceHpgl {
   void MoveHeadTo(Position position) {
     BeginOutput();
     Move(m_Head = position);
+    Send("");  // or nobody would hear of a line that is lost
     m_bHeadKnown = true;
   }
 

@@ -19,7 +19,13 @@ HeadSession& PlacementPad::GetHead() {
   if (m_pHead) return *m_pHead;
   m_pHead = std::make_unique<HeadSession>(m_Session.GetDevice());
   m_pHead->Connect(m_Pad);
-  m_pHead->m_EventMoved.Attach([this](auto) { ReportPosition(); });
+  m_pHead->m_EventMoved.Attach([this](auto) {
+    const Device& device = m_Session.GetDevice();
+    if (!device.IsConnected() || device.GetLastError() == CutError::kNone) return ReportPosition();
+    // It may have been switched off and on since.
+    m_pHead->Post(&Device::Close);
+    FollowCutMode();
+  });
   return *m_pHead;
 }
 
