@@ -597,6 +597,16 @@ TEST_F(CutRunTest, ABusyComputerThatLendsItsCutterIsAskedAgain) {
   ExpectMessage("busy with another one");
   Run('mCut');
   EXPECT_EQ(std::pair(asked.load(), taken.load()), std::pair(3, 2));
+
+  // Who refuses a password was found.
+  ASSERT_TRUE(server.Start({.sPassword = "secret", .bLoopbackOnly = true}, {}));
+  PlugIn(*GetUserCutters().GetCurrent(), ConnectionType::kLocalNetwork,
+         "127.0.0.1:" + std::to_string(server.GetPort()));
+  Expect("Cut", 'bCut');
+  Expect("Next Job", 'bCut');
+  ExpectMessage("password");
+  Expect("Cut", 'not!');
+  Run('mCut');
 }
 
 TEST_F(CutRunTest, ACutterIsFreeForOthersWhileAMessageTellsOfTheLastJob) {

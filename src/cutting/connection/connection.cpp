@@ -15,7 +15,8 @@ const std::vector<UsbId> kUsualBridges = {usb_ids::kFtdi, usb_ids::kCh340, usb_i
 
 JOV_VektDevicePortList FindServicePorts(ConnectionType type, const char* service) {
   JOV_VektDevicePortList ports;
-  for (const std::string& name : FindLocalServices(service))
+  // A computer that shares its cutters would offer itself.
+  for (const std::string& name : FindLocalServices(service, type == ConnectionType::kLocalNetwork))
     ports.push_back({type, std::ssize(ports), name, name});
   return ports;
 }

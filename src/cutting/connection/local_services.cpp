@@ -31,15 +31,17 @@ struct Search {
 
   AvahiSimplePoll* poll;
   AvahiClient* client;
+  bool bElsewhere = false;
   bool bOver = false;
   std::set<std::string> names;
   std::optional<ServiceAddress> address;
 };
 
 void OnFound(AvahiServiceBrowser*, AvahiIfIndex, AvahiProtocol, AvahiBrowserEvent event,
-             const char* name, const char*, const char*, AvahiLookupResultFlags, void* data) {
+             const char* name, const char*, const char*, AvahiLookupResultFlags flags, void* data) {
   Search& search = *static_cast<Search*>(data);
-  if (event == AVAHI_BROWSER_NEW) search.names.insert(name);
+  const bool bHere = flags & AVAHI_LOOKUP_RESULT_LOCAL;
+  if (event == AVAHI_BROWSER_NEW && !(bHere && search.bElsewhere)) search.names.insert(name);
   if (event == AVAHI_BROWSER_ALL_FOR_NOW || event == AVAHI_BROWSER_FAILURE) search.bOver = true;
 }
 
@@ -55,8 +57,9 @@ void OnResolved(AvahiServiceResolver*, AvahiIfIndex, AvahiProtocol, AvahiResolve
 
 }  // namespace
 
-std::vector<std::string> FindLocalServices(const char* type) {
+std::vector<std::string> FindLocalServices(const char* type, bool bElsewhere) {
   Search search;
+  search.bElsewhere = bElsewhere;
   if (search.client && avahi_service_browser_new(search.client, AVAHI_IF_UNSPEC, AVAHI_PROTO_UNSPEC,
                                                  type, nullptr, {}, OnFound, &search))
     search.Run(std::chrono::seconds(3));

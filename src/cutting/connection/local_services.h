@@ -16,8 +16,8 @@ struct ServiceAddress {
   int nPort = 0;
 };
 
-/// Their names, sorted.
-std::vector<std::string> FindLocalServices(const char* type);
+/// Their names, sorted; if asked for, only those of other computers.
+std::vector<std::string> FindLocalServices(const char* type, bool bElsewhere);
 std::optional<ServiceAddress> ResolveLocalService(const char* type, const std::string& name);
 
 /// Announces a service for as long as it lives; under a numbered name when its own is taken.

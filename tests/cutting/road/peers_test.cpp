@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "cutting/connection/local_services.h"
 #include "cutting/connection/socket_device.h"
 #include "cutting/road/real_ports.h"
 #include "foundation/localized_text.h"
@@ -200,10 +201,12 @@ TEST_F(Peers, AreFoundByTheirNames) {
                       prepare + " && exec /usr/sbin/avahi-daemon --no-drop-root --no-chroot "
                                 "--no-rlimits -f conf"});
   Serve("", "Workshop");
-  ASSERT_TRUE(WaitUntil([] { return !EnumeratePorts(ConnectionType::kLocalNetwork).empty(); }));
-  const JOV_VektDevicePort port = EnumeratePorts(ConnectionType::kLocalNetwork).at(0);
-  EXPECT_TRUE(port.sName.Std().starts_with("Workshop"));
-  EXPECT_EQ(Send(task, port.sPath.Std(), ""), ConnectionFault::kNone);
+  const auto find = [] { return FindLocalServices(kPeerServiceType, false); };
+  ASSERT_TRUE(WaitUntil([&] { return !find().empty(); }));
+  const std::string name = find().at(0);
+  EXPECT_TRUE(name.starts_with("Workshop"));
+  EXPECT_TRUE(EnumeratePorts(ConnectionType::kLocalNetwork).empty()) << "it is this computer";
+  EXPECT_EQ(Send(task, name, ""), ConnectionFault::kNone);
   ExpectItReachesTheMachine(task.cutter);
   server.Stop();
 }

@@ -222,7 +222,10 @@ bool CutSession::RunOnMachine(JOV_Dialog* owner, const Work& work, unsigned titl
 void ReportDeviceError(const JOV_VektDevice& device, JOV_Dialog* owner) {
   const CutError error = device.GetLastError();
   if (error == CutError::kNone || error == CutError::kCancelled) return;
-  if (error == CutError::kCannotOpen && !device.GetDumpPath())
+  // Whoever refuses something was found.
+  const ConnectionFault::Kind fault = device.GetConnectionFault().nKind;
+  const bool bAnswered = fault == ConnectionFault::kPassword || fault == ConnectionFault::kRefused;
+  if (error == CutError::kCannotOpen && !device.GetDumpPath() && !bAnswered)
     return JOV_VektCutterNotFoundDialog(device).Run(owner);
   JOV_ReportError(owner, JOV_String(kProgram), "%s", device.GetErrorText().GetString());
 }
