@@ -65,7 +65,10 @@ void Pane::InitControls() {
 
 void Pane::UpdateControls() {
   const auto& colors = m_Session.jobs.GetColorGroups();
-  m_Jobs.SetCurSel(m_Session.workspace.GetSettings().cutcolor_j == 1 ? 0 : 1);
+  const bool bEach = m_Session.workspace.GetSettings().cutcolor_j == 1;
+  m_Jobs.SetCurSel(bEach ? 0 : 1);
+  ShowView(*this, 'lOrd', bEach);  // in one job they have no order
+  ShowView(*this, 'lUnt', !bEach);
   m_ColorSource.SetCurSel(colors.UsesStrokeColors());
   m_All.SetCheck(colors.CountEnabled() == colors.GetGroups().size());
   m_List.ItemsChanged();

@@ -161,7 +161,7 @@ bool Dialog::OnCommand(long id) {
       ShowJob();
       break;
     case 'mSpd':
-      SetState(m_nState);
+      if (m_nState == State::kPlaying) SetState(m_nState);
       break;
     case 'bStp':
     case 'cShm':
