@@ -13,6 +13,7 @@
 #include "foundation/binary/bit_stream.h"
 #include "graphics/font_face.h"
 #include "graphics/installed_fonts.h"
+#include "library/data/entry.h"
 #include "support/source_folder.h"
 #include "support/test_home.h"
 
@@ -132,6 +133,9 @@ TEST(ContentFiles, PatternsAndFontsReachFillsAndTexts) {
   ASSERT_TRUE(pattern.SaveFile(folder + "/a.vektpat"));
   EXPECT_EQ(pattern.GetThumbnail().Load().GetWidth(), 80);
   EXPECT_EQ(LoadPatternPicture(folder + "/a.vektpat")->GetWidth(), 300);
+  pattern.pattern.thumbnail = {};
+  ASSERT_TRUE(pattern.SaveFile(folder + "/b.vektpat"));
+  EXPECT_FALSE(JOV_VektFileEntry{.path = folder + "/b.vektpat"}.MakeThumbnail({}).empty());
 
   EXPECT_FALSE(font.font.SetFontFile(kPicture));
   ASSERT_TRUE(font.font.SetFontFile(installed_fonts::Find("DejaVu Sans")->file));

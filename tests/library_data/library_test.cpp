@@ -130,6 +130,7 @@ TEST_F(LibraryTest, UnpacksArchivesOfTheDesignSites) {
   ASSERT_TRUE(ZipFiles(files, At("Spring-Bundle.zip")) && ZipFiles(files, At("taxes.zip")));
   EXPECT_EQ(FindDesignSite(At("Spring-Bundle.zip")), 1);
   EXPECT_FALSE(FindDesignSite(At("taxes.zip")));
+  EXPECT_EQ(FindDesignSite(InSourceTree("tests/library_data/data/folder_of_its_own.zip")), 0);
   EXPECT_TRUE(
       UnpackDesignArchive(At("Spring-Bundle.zip"), At("site")).Equals(At("site/Spring-Bundle")));
   const auto first = At("site/Spring-Bundle/a.dxf").ReadFile();

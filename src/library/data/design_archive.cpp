@@ -29,8 +29,11 @@ std::optional<int> FindDesignSite(const JOV_Path& archive) {
   std::vector<std::string> names;
   if (!ListZipEntries(archive, names) || names.empty()) return {};
   names.insert(names.begin(), archive.GetFileName());
-  for (const std::string& name : names)
-    if (const auto site = FindKeyWord(name.substr(0, name.find('/')))) return site;
+  // A folder may have a name of its own, and the word be that of a folder or file in it.
+  for (const bool isWhole : {false, true})
+    for (const std::string& name : names)
+      if (const auto site = FindKeyWord(isWhole ? name : name.substr(0, name.find('/'))))
+        return site;
   return {};
 }
 

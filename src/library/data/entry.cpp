@@ -116,17 +116,21 @@ std::string JOV_VektFileEntry::GetDateText() const {
 }
 
 std::string JOV_VektFileEntry::MakeThumbnail(const Cancel& cancel) const {
+  JOV_Image image;
   if (IsContentFile(path)) {
     JOV_VektDigiFile file;
-    return LoadDescriptions(*this, file) ? file.GetThumbnail().bytes : "";
-  }
-  JOV_Image image;
-  if (FindProjectVersion(path))
+    if (!LoadDescriptions(*this, file)) return "";
+    if (!file.GetThumbnail().bytes.empty() || file.nKind != file.kPattern)
+      return file.GetThumbnail().bytes;
+    file.LoadMemory(ReadBytes(*this).value_or(""), file.kLoadContents);
+    LoadPictureData(file.pattern.data, image, 32);
+  } else if (FindProjectVersion(path)) {
     ReadProjectPreview(path, image);
-  else if (IsImported(GetSmallExtension(path), FileFormat::kPicture))
+  } else if (IsImported(GetSmallExtension(path), FileFormat::kPicture)) {
     LoadPictureFile(path, image, 32);
-  else
+  } else {
     image = DrawFile(path, cancel);
+  }
   if (std::max(image.GetWidth(), image.GetHeight()) > kThumbnailSize)
     image.Resize(kThumbnailSize, kThumbnailSize, true);
   return image.IsEmpty() ? "" : JOV_ImagePng::WritePngMemory(image);

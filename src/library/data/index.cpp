@@ -59,7 +59,7 @@ std::optional<std::string> LibraryIndex::FindThumbnail(const JOV_VektFileEntry& 
   std::optional<std::string> bytes;
   m_Database.Run(
       "SELECT thumbnail FROM files"
-      " WHERE path = ? AND member = ? AND size = ? AND time = ? AND thumbnail NOT NULL",
+      " WHERE path = ? AND member = ? AND size = ? AND time = ? AND length(thumbnail) > 0",
       {entry.path, entry.member, entry.stamp.size, entry.stamp.time},
       [&](LibraryDatabase::Row row) { bytes = row.GetText(0); });
   return bytes;
