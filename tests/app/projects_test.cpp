@@ -368,7 +368,7 @@ TEST_F(Projects, NotesCountAsAChange) {
   EXPECT_TRUE(History().IsModified());
 }
 
-TEST_F(Projects, WorkLeftByACrashIsOfferedUntilTheUserDecides) {
+TEST_F(Projects, WorkLeftByACrashIsKeptUntilTheUserDecides) {
   JOV_VektAutoSave& autoSave = workspace.Get<JOV_VektAutoSave>();
   Data().SetTitle("Sign 2.5 in & \"more\"");
   Change();
@@ -377,8 +377,6 @@ TEST_F(Projects, WorkLeftByACrashIsOfferedUntilTheUserDecides) {
   std::filesystem::copy(own, own + "-dead", std::filesystem::copy_options::recursive);
   workspace.CloseDocument(Data());
   Answers({"Later"});
-  OfferRecovery(workspace);
-  Answers({"Recover", "Close"});
   OfferRecovery(workspace);
   Settle();
 

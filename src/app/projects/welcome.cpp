@@ -116,12 +116,11 @@ void OfferRecovery(Workspace& workspace) {
   question.sCancel = JOV_String(kLaterText);
   question.sDecline = JOV_String(kDiscardText);
   const long answer = question.ShowById(3098, 3099);
-  if (answer == 'No!!') left.DiscardAll();
-  if (answer != 'ok  ') return;
+  if (answer == 'No!!') return left.DiscardAll();
   const size_t count = left.RecoverAll();
   workspace.Notify(Workspace::kDocuments);
   if (!left.IsEmpty()) JOV_MessageBox(workspace.GetOwner(), 107024, 107025);
-  if (count > 0) JOV_VektRecoveredDocsUI::Run(workspace);
+  if (answer == 'ok  ' && count > 0) JOV_VektRecoveredDocsUI::Run(workspace);
 }
 
 // The welcome screen
