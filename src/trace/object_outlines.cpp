@@ -68,11 +68,16 @@ ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, bool isCroppe
 
 ObjectPointer MakePngCut(const JOV_VektObjectImage& picture, bool bKeepPicture,
                          const Cancel& cancel) {
-  constexpr int kClearest = 120;
+  constexpr int kClearest = 120, kClearestOfPale = 204;  // where all of it is translucent
   JOV_Image image;
   if (!picture.LoadImageFile(image)) return nullptr;
-  image.MakeAlphaMask(8, image, nullptr, kClearest);
-  ObjectPointer result = TraceInPlace(image, {}, picture.GetImageMatrix(), cancel);
+  ObjectPointer result;
+  for (const int clearest : {kClearest, kClearestOfPale}) {
+    if (result) break;
+    JOV_Image mask;
+    image.MakeAlphaMask(8, mask, nullptr, clearest);
+    result = TraceInPlace(mask, {}, picture.GetImageMatrix(), cancel);
+  }
   if (!result) return nullptr;
   if (bKeepPicture) {
     result->SetName("Cut");

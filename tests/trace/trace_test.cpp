@@ -276,6 +276,18 @@ TEST(ObjectOutlines, LieOnTheirPicture) {
   JOV_VektObjectImage white;
   white.SetBitmap(sticker.CreateImage());
   ExpectBox(*TraceImageObject(white), {10, 10, 90, 90});
+
+  // What is translucent throughout is artwork, and nothing is none.
+  for (const double opacity : {0.5, 0.0}) {
+    JOV_GfxContext2d glass;
+    glass.Create(100, 100);
+    glass.FillRect({10, 10, 90, 90}, kBlack, opacity);
+    JOV_VektObjectImage pale;
+    pale.SetBitmap(glass.CreateImage());
+    const ObjectPointer outline = MakePngCut(pale, false);
+    ASSERT_EQ(outline != nullptr, opacity > 0);
+    if (outline) ExpectBox(*outline, {10, 10, 90, 90});
+  }
 }
 
 }  // namespace

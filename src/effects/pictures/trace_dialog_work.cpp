@@ -299,6 +299,7 @@ bool Dialog::SetSourceFromImageObject(const JOV_VektObject* within) {
   const Matrix3x3 toPage = object.GetImageMatrix();
   const ObjectPointer part = GetSeenPart(object);
   JOV_String name = object.GetSourcePath().GetFileName();
+  if (name.IsEmpty()) name = object.GetSource().path.GetFileName();
   if (name.IsEmpty()) name = object.GetName().IsEmpty() ? JOV_String(kTraceText) : object.GetName();
   JOV_Rect<long> crop;
   const auto make = [&] {
