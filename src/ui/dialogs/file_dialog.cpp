@@ -164,7 +164,12 @@ class JOV_FileDialog::Window : public QFileDialog {
 
  protected:
   void accept() override {
-    if (m_Dialog.m_nType != Type::kSave || m_pName->text().isEmpty()) return QFileDialog::accept();
+    if (m_Dialog.m_nType != Type::kSave || m_pName->text().isEmpty()) {
+      // Typing selects rows, and Qt would take those for the choice.
+      if (m_pName->hasFocus() && QFileInfo(m_pName->text()).isAbsolute())
+        findChild<QTreeView*>(u"treeView"_qs)->clearSelection();
+      return QFileDialog::accept();
+    }
     if (!QFileInfo(Target()).isDir()) m_pName->setText(FinalName(m_pName->text()));
     const QFileInfo file(Target());
     if (file.isDir()) return setDirectory(file.filePath());

@@ -185,10 +185,19 @@ TEST_F(FileDialog, OpensSeveralFilesOfAnyOfferedFormat) {
 }
 
 TEST_F(FileDialog, OpensATypedPathInTheFolderThatIsShown) {
+  ASSERT_TRUE(JOV_Path(folder + "/signs").CreateFolder());
   JOV_FileOpenDialog dialog;
   AddPictures(dialog);
   Later([&] {
     TypeName((folder + "/b.jpg").c_str());
+    // A row may be selected by now.
+    auto* list = Window()->findChild<QTreeView*>("treeView");
+    QModelIndex row;
+    ASSERT_TRUE(QTest::qWaitFor([&] {
+      row = list->model()->index(0, 0, list->rootIndex());
+      return row.data().toString() == "signs";
+    }));
+    list->selectionModel()->select(row, QItemSelectionModel::Select | QItemSelectionModel::Rows);
     QTest::keyClick(Name(), Qt::Key_Return);
     if (Window()) Window()->reject();
   });
