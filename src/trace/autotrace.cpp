@@ -28,7 +28,7 @@ Filter MakeFilter(const Cancel& cancel) {
 }
 
 bool HasHighPass(const Settings& settings) {
-  return settings.bHighPass && settings.nFilterRadius != 0;
+  return settings.bHighPass && settings.nFilterRadius != 0 && settings.nMode != Settings::kOneColor;
 }
 
 /// The picture as the mode's own filter is to see it.

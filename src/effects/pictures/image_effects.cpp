@@ -72,7 +72,9 @@ class JOV_VektImageFxDialog : public FxDialog<Settings> {
 struct JOV_VektImageFxDialog_BlackWhite : JOV_VektImageFxDialog<JOV_VektImageFxBlackWhiteSettings> {
   explicit JOV_VektImageFxDialog_BlackWhite(Workspace& workspace)
       : JOV_VektImageFxDialog(workspace, {"IDD_IMAGE_FX_BLACKWHITE", kBlackWhite}, RunBlackWhite) {
-    AddCount('eThr', m_Settings.m_nThreshold, {0, 255}).WithSlider('slTh');
+    AddCount('eThr', m_Settings.m_nThreshold, {0, 255}).WithSlider('slTh').EnabledIf([this] {
+      return m_Settings.m_nDitherMethod != Dither::kOrdered;  // the pattern has its own
+    });
     AddDitherFields([] { return true; });
   }
 };

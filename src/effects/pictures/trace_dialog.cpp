@@ -67,6 +67,9 @@ Dialog::JOV_VektAutotrace4Dialog(Workspace& workspace)
   const auto isOneShape = [this] { return m_Settings.nMode != Settings::kColors; };
   // What filters tones doesn't count where all that is opaque is traced.
   const auto byTone = [=, this] { return !isBlackWhite() || !m_Settings.bAlphaMask; };
+  const auto hasEdges = [=, this] {
+    return byTone() && m_Settings.nMode != Settings::kOneColor;  // they have no colours
+  };
 
   AddChoice('mMod', m_Settings.nMode, {kBlackWhiteText, kColorLayersText, kOneColorText})
       .OnChange([this] { OnModeChanged(); });
@@ -81,13 +84,13 @@ Dialog::JOV_VektAutotrace4Dialog(Workspace& workspace)
   AddChoice('mSmp', {[this] { return m_Settings.nScale / 100 - 1; },
                      [this](int item) { SetResample((item + 1) * 100); }});
   AddFlag('cDsp', m_Settings.bMedian).OnChange(preparePixels);
-  AddFlag('cHpf', m_Settings.bHighPass).EnabledIf(byTone).OnChange(preparePixels);
+  AddFlag('cHpf', m_Settings.bHighPass).EnabledIf(hasEdges).OnChange(preparePixels);
   AddCount('eHpf',
            {[this] { return m_Settings.nFilterRadius; },
             [this](long radius) { m_Settings.SetFilterRadius(radius); }},
            {0, 20})
       .Accepts(0, 1e9)
-      .EnabledIf([=, this] { return byTone() && m_Settings.bHighPass; })
+      .EnabledIf([=, this] { return hasEdges() && m_Settings.bHighPass; })
       .OnChange(preparePixels);
   AddFlag('cLpf', m_Settings.bFilter2).EnabledIf(byTone).OnChange(preparePixels);
 
