@@ -12,7 +12,9 @@ class JOV_VektTranslateCurve_StarWars : public JOV_VektTranslateCurve {
  public:
   JOV_VektTranslateCurve_StarWars(const JOV_Rect<double>& box, const Settings& settings)
       : JOV_VektTranslateCurve(box),
-        m_fEye(std::tan(settings.fAngle * kDegree) * settings.fHeight * kDocumentUnitsPerInch) {}
+        m_fEye(std::tan(settings.fAngle * kDegree) * settings.fHeight * kDocumentUnitsPerInch) {
+    m_nNoImageText = kRefusalTooTall;
+  }
 
   Point TranslatePoint(Point p) const override {
     return Project(p - m_ptCentre, 1 + (p.y - m_ptCentre.y) / m_fEye);

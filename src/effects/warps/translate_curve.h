@@ -9,6 +9,7 @@ enum WarpTexts {
   kRefusalBehindTheEye = 114010,
   kRefusalEdgeOn = 114011,
   kRefusalTooWild = 114012,
+  kRefusalTooTall = 142160,
 };
 
 /// Takes outlines through a mapping of the plane. A warp derives from it and tells where a point
