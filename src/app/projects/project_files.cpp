@@ -1,6 +1,7 @@
 #include "app/projects/project_files.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "app/frame/mat_sizes.h"
 #include "app/online/missing_designs.h"
@@ -12,6 +13,7 @@
 #include "editing/text/font_commands.h"
 #include "effects/fills/line_fill_dialog.h"
 #include "foundation/limits.h"
+#include "graphics/characters.h"
 #include "graphics/gfx_context2d.h"
 #include "project/earlier/losses.h"
 #include "project/project_entry.h"
@@ -76,10 +78,22 @@ struct RecentMenu {
   std::vector<JOV_Path> paths;
 };
 
+/// A menu would cut off the end of a very long path, and with it the file's name.
+std::string ShortenInTheMiddle(const JOV_Path& path) {
+  constexpr long kMost = 90, kBeginning = 30;
+  std::vector<std::string> characters = SplitCharacters(path.GetPathText());
+  if (std::ssize(characters) > kMost) {
+    characters[kBeginning] = "…";
+    characters.erase(characters.begin() + kBeginning + 1,
+                     characters.end() - (kMost - kBeginning - 1));
+  }
+  return std::accumulate(characters.begin(), characters.end(), std::string());
+}
+
 std::vector<MenuListEntry> ListRecent(Workspace& workspace) {
   std::vector<MenuListEntry> entries;
   for (const JOV_Path& path : workspace.Get<RecentMenu>().paths = GetRecentProjects())
-    entries.push_back({path.GetPathText()});
+    entries.push_back({ShortenInTheMiddle(path)});
   if (entries.empty()) entries.push_back({.title = JOV_String(kNoRecentText), .enabled = false});
   return entries;
 }

@@ -41,6 +41,7 @@ using Object = JOV_VektObject;
 constexpr long kChoosePattern = 'mFPt';
 constexpr double kMaxStrokeWidth = 1000;
 constexpr double kMaxMiterLimit = 1000;
+constexpr double kShownParts = 100;  // of a unit, in a line style
 
 /// A slider and a field for the same percentage.
 struct Opacity {
@@ -68,7 +69,8 @@ JOV_String Describe(const JOV_VektStrokeDash& style) {
   if (style.m_nCount == 0) return JOV_String(kSolidLine);
   std::string text;
   for (int i = 0; i < style.m_nCount; ++i)
-    text += (i ? ", " : "") + NumberToText(style.m_fLengths[size_t(i)]);
+    text += (i ? ", " : "") +
+            NumberToText(std::round(style.m_fLengths[size_t(i)] * kShownParts) / kShownParts);
   return text;
 }
 
