@@ -190,7 +190,11 @@ bool Dialog::OnCommand(long id) {
   const auto size = size_t(m_Size.GetCurSel());
   switch (id) {
     case 'bFil':
-      if (JOV_FileOpenDialog dialog; dialog.DoModal(this)) ChooseFile(dialog.GetPath());
+      if (JOV_FileOpenDialog dialog; dialog.DoModal(this)) {
+        ChooseFile(dialog.GetPath());
+        m_Browser.GetView().SelectItem(-1);
+        if (GetCanvas()) m_Browser.ShowPath(GetCanvas()->GetSourcePath());
+      }
       break;
     case 'bRem':
       m_Workspace.GetCurrentPage()->SetCanvasObject(nullptr);
