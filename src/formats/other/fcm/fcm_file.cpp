@@ -107,6 +107,7 @@ std::string DrawPreview(const JOV_FileBrotherFcm& file) {
   context.Translate(-box.Center().x, -box.Center().y);
   context.SetGray(0);
   context.SetLineWidth(1 / zoom);
+  context.SetLineCap(1);  // pierced points have no length
   // A few lines at a time: the work of one stroke grows with all their crossings.
   constexpr size_t kLinesAtOnce = 16;
   size_t count = 0;
