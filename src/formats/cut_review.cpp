@@ -7,6 +7,7 @@
 #include "document/operations/split.h"
 #include "document/paths/path_polygons.h"
 #include "formats/import_result.h"
+#include "formats/seams.h"
 #include "formats/united_strokes.h"
 #include "foundation/limits.h"
 #include "geometry/plane.h"
@@ -67,6 +68,14 @@ bool IsEdgeOf(const Object& shape, const Rect& page) {
     return AreEdgesNear(box, page, slack) &&
            RunsBeside(*path, PolygonRegion({RectToPolygon(box)}), wobble, wobble);
   });
+}
+
+/// A line that is written as an area, as office programs do. Thin letters are no rectangles.
+bool IsThinBar(const Object* fill) {
+  const Rect box = fill->GetBounds();
+  const auto [width, length] = std::minmax({box.Width(), box.Height()});
+  return width < 0.4 / 25.4 * kDocumentUnitsPerInch && length > 5 * width && !ShowsStroke(*fill) &&
+         IsEdgeOf(*fill, box);
 }
 
 /// Where a program may have put the white of a page.
@@ -236,13 +245,18 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
   // A white page stays printed when a line around it goes.
   for (Object* shape : white) shape->SetTypeAlone({});
   if (std::ranges::any_of(strokes, IsThickCut)) notes |= kNoteThickLines;
+  const size_t bars = std::ranges::count_if(fills, IsThinBar);
+  if (bars > 0 && 2 * bars >= fills.size()) notes |= kNoteThinBars;
   Polygons repeats;  // lines that are only printed, since what they show is cut already
   artwork.VisitLeaves([&repeats](const Object& shape) {
     if (!shape.HasFill() && shape.GetAppearance().typeAlone)
       shape.VisitOutputPaths([&](const auto& path) { repeats.push_back(PathToPolyline(path)); });
   });
   const PolygonRegion lines(repeats);
-  for (Object* shape : fills)
-    if (!ShowsStroke(*shape) && limits::Step(1)) UniteStrokes(*shape, lines);
+  for (Object* shape : fills) {
+    if (ShowsStroke(*shape) || !limits::Step(1)) continue;
+    if (!pages.empty()) PartSeams(*shape, lines);
+    UniteStrokes(*shape, lines);
+  }
   return notes;
 }

@@ -24,6 +24,7 @@ enum ImportTexts : unsigned {
   kOtherFontsText = 130604,
   kWhitePageText = 137400,
   kThickLinesText = 135010,
+  kThinBarsText = 142140,
 };
 
 constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
@@ -43,11 +44,10 @@ constexpr std::pair<unsigned, unsigned> kGapTexts[] = {{kGapDamaged, kCutShortTe
                                                        {kGapFonts, kOtherFontsText},
                                                        {kGapAnnotations, kWithoutAnnotationsText}};
 
-constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {{kNoteUnseenCuts, kUnseenCutsText},
-                                                        {kNoteThickLines, kThickLinesText},
-                                                        {kNoteWhitePage, kWhitePageText},
-                                                        {kNoteMasks, kMasksText},
-                                                        {kNotePlainStrokes, kPlainStrokesText}};
+constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {
+    {kNoteUnseenCuts, kUnseenCutsText}, {kNoteThickLines, kThickLinesText},
+    {kNoteThinBars, kThinBarsText},     {kNoteWhitePage, kWhitePageText},
+    {kNoteMasks, kMasksText},           {kNotePlainStrokes, kPlainStrokesText}};
 
 }  // namespace
 

@@ -36,6 +36,7 @@ enum ImportNotes : unsigned {
   kNotePlainStrokes = 0x4,  // which the cut doesn't show
   kNoteWhitePage = 0x8,
   kNoteThickLines = 0x10,
+  kNoteThinBars = 0x20,
 };
 
 struct ImportResult {
