@@ -16,7 +16,6 @@ class JOV_VektObject;
 /// - The unpainted edge of a page or of artboards goes, and a white page behind all is only
 ///   printed. Where that reaches a little beyond its page, it gets the page's size.
 /// - What has an opacity of one percent, to catch the pointer, goes too.
-/// - Cuts that can't be seen are noted, and so are thick lines, which are cut along their middle,
-/// and
-///   thin bars in place of lines, which the blade goes around.
+/// - Noted are cuts that can't be seen, thick lines, which are cut along their middle, and thin
+///   bars in place of lines, which the blade goes around.
 unsigned ReviewCuts(JOV_VektObject& artwork, const std::vector<JOV_Rect<double>>& pages);
