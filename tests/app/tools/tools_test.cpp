@@ -589,6 +589,15 @@ TEST_F(ToolTest, BarsOfAlmostOneLengthAreAlignedAtEitherEnd) {
   EXPECT_NEAR(dragBy({1.96875, 1}).x, 3, 1e-9);
 }
 
+TEST_F(ToolTest, ALongThingInProportionDoesNotJumpToALineAcrossIt) {
+  settings.snap_obj = true;
+  settings.grip_mode = 1;
+  AddBox(2, 1.5625, 1, 1);
+  Select({AddBox(1, 1, 4, 0.4)});
+  DragHolding(Qt::Key_Shift, {5, 1.4}, {6, 1.5});
+  EXPECT_NEAR(At(1).GetSize().x, 5, 2 * kPixel);
+}
+
 TEST_F(ToolTest, ShapesAreAsLargeAsTheirDragAndAClickDrawsNone) {
   using enum JOV_VektToolData::VEKT_TOOL_TYPE;
   for (const ToolId id : {kShapeRect, kShapeRectRounded, kShapeCircle, kShapeTriangle}) {

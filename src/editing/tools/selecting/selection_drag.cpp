@@ -48,10 +48,12 @@ struct Stretch {
   void MoveEndBy(double way) {
     if (Follows()) newLength = std::max(kLeastSize, length + way * side * (bAboutCentre ? 2 : 1));
   }
-  bool SnapTo(const SNAP_HITS::Axis& hits) {
+  bool SnapTo(const SNAP_HITS::Axis& hits, double reach) {
     const auto& hit = hits[side < 0 ? SNAP_HITS::kStart : SNAP_HITS::kEnd];
-    if (hit) MoveEndBy(hit->position - (side < 0 ? start : start + length));
-    return hit && Follows();
+    const double end = GetNewStart() + (side < 0 ? 0 : newLength);
+    if (!hit || !Follows() || std::abs(hit->position - end) > reach) return false;
+    MoveEndBy(hit->position - (side < 0 ? start : start + length));
+    return true;
   }
   void KeepRatioWith(const Stretch& other) {
     if (length > 0 && other.length > 0)
@@ -145,10 +147,16 @@ void SelectionDrag::DragScaleSelection(Point way, JOV_Point<int> sides, bool bKe
     if (sides.x) edges |= sides.x < 0 ? JOV_VektSnapLines::kLeft : JOV_VektSnapLines::kRight;
     if (sides.y) edges |= sides.y < 0 ? JOV_VektSnapLines::kTop : JOV_VektSnapLines::kBottom;
   }
-  const SNAP_HITS hits = m_Lines.Snap(GetNewBox(x, y), edges, GetSnapReach());
-  if (x.SnapTo(hits.axes[0]) && bKeepRatio)
+  const double reach = GetSnapReach();
+  const SNAP_HITS hits = m_Lines.Snap(GetNewBox(x, y), edges, reach);
+  // A short side that snaps would take the corner far along its diagonal.
+  const auto getReach = [&](const Stretch& snapped, const Stretch& other) {
+    const bool takesOther = bKeepRatio && other.Follows();
+    return takesOther ? reach * std::min(1.0, snapped.length / other.length) : reach;
+  };
+  if (x.SnapTo(hits.axes[0], getReach(x, y)) && bKeepRatio)
     y.KeepRatioWith(x);
-  else if (y.SnapTo(hits.axes[1]) && bKeepRatio)
+  else if (y.SnapTo(hits.axes[1], getReach(y, x)) && bKeepRatio)
     x.KeepRatioWith(y);
   PlaceIn(GetNewBox(x, y));
   ShowResult(edges);
