@@ -656,6 +656,10 @@ TEST_F(ToolTest, TheLastShapeIsReshapedInANewColourButNotOnceItWasTurnedOver) {
   SetOption('eCrn', "8");
   EXPECT_EQ(NodesAt(0).size(), 17);
   EXPECT_EQ(History().GetStepCount(), 3);
+  Undo();
+  SetOption('eCrn', "6");
+  EXPECT_EQ(NodesAt(0).size(), 13) << "what it was before is its shape as well";
+  SetOption('eCrn', "8");
   ChooseMenuItem('mOtv');
   SetOption('eCrn', "5");
   EXPECT_EQ(NodesAt(0).size(), 17);

@@ -40,8 +40,10 @@ struct Shape {
   unsigned status;
 };
 
-std::vector<JOV_Point<double>> GetNodePositions(const JOV_VektObject& shape) {
-  std::vector<JOV_Point<double>> positions;
+using NodePositions = std::vector<JOV_Point<double>>;
+
+NodePositions GetNodePositions(const JOV_VektObject& shape) {
+  NodePositions positions;
   for (const auto& path : shape.GetOwnPaths().GetPaths())
     for (const JOV_VektPoint& node : path->GetNodes()) positions.push_back(node.Position());
   return positions;
@@ -67,7 +69,7 @@ class ShapeTool : public DragTool {
   bool m_bShift = false;
   std::unique_ptr<JOV_VektObject> m_pPreview;
   int64_t m_nLastId = 0;
-  std::vector<JOV_Point<double>> m_vLastNodes;
+  std::vector<NodePositions> m_vOutlines;  // that it has had from here, for it is undone, too
 };
 
 std::unique_ptr<JOV_VektObject> ShapeTool::Build(bool bFinal) const {
@@ -105,22 +107,23 @@ void ShapeTool::Finish(const ToolDrag& drag) {
                                             IsSpiral() ? NewShapeLook::kLine : NewShapeLook::kArea);
   if (!added) return;
   m_nLastId = added->GetObjectId();
-  m_vLastNodes = GetNodePositions(*added);
+  m_vOutlines = {GetNodePositions(*added)};
 }
 
 void ShapeTool::OnOptionsChanged() {
   JOV_VektObject* last = m_nLastId ? GetPage().FindObjectById(m_nLastId) : nullptr;
+  if (!last || last->IsLocked() || GetPage().GetSelection().GetIds() != std::vector{m_nLastId})
+    return;
   // One that has been moved, turned or edited since would jump back, and its copies stay as they
   // are.
-  if (!last || last->IsLocked() || GetNodePositions(*last) != m_vLastNodes ||
-      GetPage().GetSelection().GetIds() != std::vector{m_nLastId})
-    return;
+  const NodePositions before = GetNodePositions(*last);
+  if (std::ranges::count(m_vOutlines, before) == 0) return;
   const std::unique_ptr<JOV_VektObject> shape = Build(true);
-  std::vector<JOV_Point<double>> nodes = GetNodePositions(*shape);
-  if (nodes.empty() || nodes == m_vLastNodes) return;
+  NodePositions nodes = GetNodePositions(*shape);
+  if (nodes.empty() || nodes == before) return;
   UndoScope step(m_Workspace, kOptionsStep);
   last->SetPathsFrom(shape->GetOwnPaths());
-  m_vLastNodes = std::move(nodes);
+  m_vOutlines.push_back(std::move(nodes));
   step.Commit(UndoScope::kJoinPrevious);
 }
 
