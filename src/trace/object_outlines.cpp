@@ -76,7 +76,7 @@ ObjectPointer MakePngCut(const JOV_VektObjectImage& picture, bool bKeepPicture,
     if (result) break;
     JOV_Image mask;
     image.MakeAlphaMask(8, mask, nullptr, clearest);
-    result = TraceInPlace(mask, {}, picture.GetImageMatrix(), cancel);
+    result = TraceInPlace(mask, {.fThreshold = 0.8}, picture.GetImageMatrix(), cancel);
   }
   if (!result) return nullptr;
   if (bKeepPicture) {

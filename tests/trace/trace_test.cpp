@@ -278,7 +278,7 @@ TEST(ObjectOutlines, LieOnTheirPicture) {
   ExpectBox(*TraceImageObject(white), {10, 10, 90, 90});
 
   // What is translucent throughout is artwork, and nothing is none.
-  for (const double opacity : {0.5, 0.0}) {
+  for (const double opacity : {0.5, 0.25, 0.0}) {
     JOV_GfxContext2d glass;
     glass.Create(100, 100);
     glass.FillRect({10, 10, 90, 90}, kBlack, opacity);
