@@ -2,6 +2,7 @@
 
 #include "document/attachments/rhinestones.h"
 #include "document/attachments/settings.h"
+#include "document/drawing/draw_flags.h"
 #include "document/objects/clip_area.h"
 #include "document/objects/object_defaults.h"
 #include "document/objects/shape.h"
@@ -99,6 +100,26 @@ TEST(SvgExport, ReadsBackTheSameInEveryUnit) {
     EXPECT_NEAR(cut[1]->GetAppearance().gradient->GetEndRadius(), 50, 0.02);
     EXPECT_EQ(GetLeaves(back).size(), 3u);
   }
+}
+
+TEST(SvgExport, AGradientThatRunsInwardsLooksTheSame) {
+  const ImportResult design = ReadSvg("<rect width='40' height='40'/>");
+  JOV_VektGradient gradient;
+  gradient.SetKind(JOV_VektGradient::kRadial);
+  gradient.SetTwoStops(JOV_Color::kBlack, JOV_Color::kWhite);
+  gradient.SetRadialPoints(20, 20, 18, 20, 20, 4);
+  GetLeaves(design)[0]->SetGradient(&gradient);
+  GetLeaves(design)[0]->SetFillType(FillType::kGradient);
+  const auto text = JOV_VektObjectExporterSvg().ExportToMemory(*design.object, OnA4());
+  const ImportResult back = JOV_VektObjectImporterSvg().ImportBuffer(*text);
+  const auto getRed = [](const ImportResult& result, long x) {
+    JOV_GfxContext2d context;
+    context.Create(40, 40);
+    result.object->Draw(context, kDrawFill);
+    return int(*context.CreateImage().GetPixelPtr(x, 20));
+  };
+  for (const long x : {0, 5, 10, 15, 20}) EXPECT_NEAR(getRed(back, x), getRed(design, x), 3) << x;
+  EXPECT_GT(getRed(back, 20), getRed(back, 5));
 }
 
 TEST(SvgExport, WritesWhatIsChosen) {

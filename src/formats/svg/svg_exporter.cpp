@@ -166,7 +166,13 @@ std::string JOV_VektObjectExporterSvg::GetStroke(const JOV_VektObject& shape) co
   return style;
 }
 
-std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gradient) {
+std::string JOV_VektObjectExporterSvg::WriteGradient(JOV_VektGradient gradient) {
+  const bool isRadial = gradient.GetKind() == JOV_VektGradient::kRadial;
+  if (isRadial && gradient.GetStartRadius() > gradient.GetEndRadius()) {  // here they run outwards
+    const auto [start, end, startRadius, endRadius, aspect] = gradient.GetPoints();
+    gradient.SetPoints({end, start, endRadius, startRadius, aspect});
+    gradient.Reverse();
+  }
   const std::string id = m_writer->MakeNumberedId("grad");
   Matrix3x3 oval = gradient.GetAspectMatrix();
   const JOV_Point<double> start = oval.Inverse().Map(gradient.GetPoints().start) * m_fScale;
@@ -174,7 +180,7 @@ std::string JOV_VektObjectExporterSvg::WriteGradient(const JOV_VektGradient& gra
   oval.m32 *= m_fScale;
   const JOV_Point<double> end = gradient.GetPoints().end * m_fScale;
   double inner = 0;  // how much of the radius lies before the first offset
-  if (gradient.GetKind() == JOV_VektGradient::kLinear) {
+  if (!isRadial) {
     m_writer->Open("linearGradient", {{"id", id},
                                       {"gradientUnits", "userSpaceOnUse"},
                                       {"x1", start.x},

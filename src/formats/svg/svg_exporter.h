@@ -21,7 +21,7 @@ class JOV_VektObjectExporterSvg : public JOV_VektObjectExporter {
   std::string WriteFill(const JOV_VektObject& shape);
   std::string GetStroke(const JOV_VektObject& shape) const;
   /// Answers the reference to it.
-  std::string WriteGradient(const JOV_VektGradient& gradient);
+  std::string WriteGradient(JOV_VektGradient gradient);
 
   std::optional<svgwriter::JOV_SvgWriter> m_writer;
   double m_fScale = 1;  // from document units to the file's
