@@ -38,6 +38,11 @@ constexpr double kShortestDash = 1;
 
 bool EnclosesNothing(const JOV_VektPath& path) { return path.GetNodeCount() < 3; }
 
+bool IsPoint(const JOV_VektPath& path) {
+  const JOV_Rect<double> box = path.GetCurveBounds();
+  return box.Width() == 0 && box.Height() == 0;
+}
+
 /// The shape was made of this outline, perhaps with a line to close a path.
 bool IsMadeOf(const JOV_VektObject& shape, const Outline& outline) {
   return std::ranges::equal(
@@ -49,6 +54,12 @@ bool IsMadeOf(const JOV_VektObject& shape, const Outline& outline) {
                             return IsNear(a.Position(), b.Position(), kRounding);
                           });
       });
+}
+
+/// Whichever of fill and stroke is on top.
+bool HasOneColor(const JOV_VektAppearance& look) {
+  return look.fillType == FillType::kColor && look.fillColor == look.strokeColor &&
+         look.fillAlpha == 1 && look.strokeAlpha == 1;
 }
 
 /// A stroke of the outline shows no gap that its fill doesn't.
@@ -238,6 +249,7 @@ JOV_VektObject* ObjectBuilder::Paint(const ImportPaint& paint) {
   const bool isStroked = paint.look.strokeType != StrokeType::kNone;
   const bool isFilled = (paint.pattern || paint.look.fillType != FillType::kNone) &&
                         !std::ranges::all_of(outline, EnclosesNothing);
+  if (!isFilled && !isStroked && std::ranges::all_of(outline, IsPoint)) return nullptr;
   if (!isFilled && isStroked) return AddStroke(std::move(outline), paint);
   JOV_VektObject* filled = isFilled && paint.pattern ? AddPattern(outline, paint)
                                                      : AddShape(outline, paint, isFilled, false);
@@ -254,7 +266,9 @@ JOV_VektObject* ObjectBuilder::AddStroke(Outline outline, const ImportPaint& pai
   if (!filled || filled->GetAppearance().cutDrawType != type || !IsMadeOf(*filled, outline))
     return AddShape(std::move(outline), paint, false, true);
   const bool isFrame = IsClipFrame(*filled);
-  if (!isFrame && (!filled->HasFill() || (IsClosed(outline) && GetDashes(paint)[0] == 0))) {
+  const bool isBelow = paint.isStrokeBelow && !HasOneColor(paint.look);
+  const bool isWhole = IsClosed(outline) && GetDashes(paint)[0] == 0 && !isBelow;
+  if (!isFrame && (!filled->HasFill() || isWhole)) {
     ApplyStroke(*filled, paint);
     return filled;
   }
@@ -269,6 +283,7 @@ JOV_VektObject* ObjectBuilder::AddStroke(Outline outline, const ImportPaint& pai
     JOV_VektObject& repeat = type == CutDrawType::kDraw ? *filled : *stroke;
     repeat.SetCutDrawType(CutDrawType::kPrintCutPrint);
     repeat.SetTypeAlone(type);
+    if (isBelow) m_vLevels.back().group->InsertChild(stroke->RemoveFromParent(), 0);
   }
   return EndGroup();
 }
@@ -382,10 +397,11 @@ std::array<double, 10> ObjectBuilder::GetDashes(const ImportPaint& paint) const 
   bool hasGap = false;
   for (size_t i = 0; i < count; i += 2) {
     const double dash = paint.dashes[i % given] * scale;
-    const double gap = paint.dashes[(i + 1) % given] * scale;
+    double gap = paint.dashes[(i + 1) % given] * scale;
     if (dash < 0 || gap < 0) return {};
     if (dash == 0 && gap == 0) continue;  // some programs fill up with such pairs
     hasGap |= gap > 0;
+    gap -= std::max(kShortestDash - dash, 0.0);  // a dot is made longer
     for (const double length : {dash, gap})
       if (used < lengths.size())
         lengths[used++] = length > kShortestDash ? std::min(length, kFarthest) : kShortestDash;

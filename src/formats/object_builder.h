@@ -32,6 +32,7 @@ struct ImportPaint {
   std::vector<double> dashes;
   JOV_String name;
   std::optional<ImportPattern> pattern;  // the fill of the look stands in where it can't be laid
+  bool isStrokeBelow = false;            // the fill covers what it has in common with the stroke
   bool isOwn = false;                    // from our own files, which say what is cut
 
   static ImportPaint Fill(const JOV_Color& color, ObjectFillRule rule = ObjectFillRule::kEvenOdd);
@@ -51,8 +52,8 @@ struct ImportPaint {
 /// - What is painted later lies on top. Empty shapes and groups go.
 /// - What is filled is closed, so that what is seen is what is cut.
 /// - One shape is one object: a stroke of the outline just filled joins it. Where an object can't
-///   show both (dashes, a stroke that stays open), they are a group in which the area is cut and
-///   the stroke only printed. A pattern is a clipping group, whose frame is cut.
+///   show both (dashes, a stroke that stays open or lies below), they are a group in which the area
+///   is cut and the stroke only printed. A pattern is a clipping group, whose frame is cut.
 /// - A clip is its group's last child and never cut; one that hides nothing is dropped.
 /// - At the limits (foundation/limits.h), or when the import is cancelled, it stops and takes no
 ///   more. Readers look at IsStopped in their loops.

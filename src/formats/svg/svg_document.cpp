@@ -6,9 +6,10 @@
 
 namespace {
 
-/// The parser knows Unicode and Latin 1. Other alphabets of one byte to the letter differ from the
-/// latter only in names and texts, which is no reason to refuse a drawing.
+/// The parser knows Unicode and Latin 1, each by one name. Other alphabets differ from the latter
+/// only in names and texts, which is no reason to refuse a drawing.
 std::string_view TakeDeclaration(std::string_view& text) {
+  if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
   if (const size_t start = text.find_first_not_of(kSvgBlanks); start != text.npos)
     if (text.substr(start).starts_with("<?xml")) text.remove_prefix(start);
   const size_t end = text.substr(0, 200).find("?>");
@@ -16,9 +17,11 @@ std::string_view TakeDeclaration(std::string_view& text) {
   JOV_String declaration = text.substr(0, end);
   declaration.MakeLower();
   const std::string& lower = declaration.Std();
-  if (lower.find("windows-") == lower.npos && lower.find("iso-8859-") == lower.npos) return {};
+  const size_t name = lower.find_first_of("'\"", lower.find("encoding"));
+  if (name == lower.npos) return {};
   text.remove_prefix(end + 2);
-  return R"(<?xml version="1.0" encoding="ISO-8859-1"?>)";
+  return lower.compare(name + 1, 3, "utf") == 0 ? R"(<?xml version="1.0" encoding="UTF-8"?>)"
+                                                : R"(<?xml version="1.0" encoding="ISO-8859-1"?>)";
 }
 
 }  // namespace
@@ -94,7 +97,8 @@ SvgDocument::Status SvgDocument::OnEndElement(std::string_view name) {
   if (element.hasText && !m_vOpen.empty()) m_vOpen.back()->hasText = true;
   if (element.name == "style") {
     const std::string_view type = element.FindAttribute("type");
-    if (type.empty() || type == "text/css") m_styleSheet.Parse(m_sStyle);
+    const bool isForPaper = StringCompareNoCase(element.FindAttribute("media"), "print") == 0;
+    if ((type.empty() || type == "text/css") && !isForPaper) m_styleSheet.Parse(m_sStyle);
     m_sStyle.clear();
   }
   return StreamXmlParser::kOk;

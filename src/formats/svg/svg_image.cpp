@@ -39,7 +39,9 @@ std::string ReadAddress(std::string_view address, const JOV_Path& folder) {
   std::error_code error;
   const auto base = std::filesystem::canonical(folder.GetPathText(), error);
   if (error) return {};
-  const auto file = std::filesystem::canonical(base / Unescape(address), error);
+  std::string path = Unescape(address);
+  std::ranges::replace(path, '\\', '/');  // as Windows has it
+  const auto file = std::filesystem::canonical(base / path, error);
   if (error || std::ranges::mismatch(base, file).in1 != base.end()) return {};
   return JOV_Path(file.string()).ReadFile().value_or("");
 }

@@ -86,6 +86,8 @@ constexpr Property kProperties[] = {
     {"mix-blend-mode", [](Text t, SvgStyle& s) { s.own.hasUnknownValue |= t != "normal"; }},
     {"opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.own.opacity); }},
     {"overflow", [](Text t, SvgStyle& s) { s.own.showsOverflow = t == "visible" || t == "auto"; }},
+    {"paint-order",
+     [](Text t, SvgStyle& s) { s.isStrokeBelow = t.find("stroke") < t.find("fill"); }},
     {"pointer-events", [](Text t, SvgStyle& s) { s.own.catchesPointer = t == "all"; }},
     {"stop-color", [](Text t, SvgStyle& s) { Read(t, s.own.stopColor); }},
     {"stop-opacity", [](Text t, SvgStyle& s) { ReadOpacity(t, s.own.stopOpacity); }},
@@ -112,19 +114,28 @@ constexpr Property kProperties[] = {
 };
 static_assert(std::ranges::is_sorted(kProperties, {}, &Property::name));
 
-/// The second value of "var(--name, value)", as the names belong to the page around the drawing.
-Text SkipVariables(Text value) {
+/// What "var(--name, otherwise)" stands for. The names that the drawing lacks belong to the page
+/// around it.
+Text ResolveVariables(Text value, const SvgStyle& style) {
+  constexpr int kMostNames = 16;  // that stand for each other
   value = TrimSvgText(value);
-  while (value.starts_with("var(") && value.ends_with(')') && value.find(',') != value.npos)
-    value = TrimSvgText(value.substr(0, value.size() - 1).substr(value.find(',') + 1));
+  for (int i = 0; i < kMostNames && value.starts_with("var(") && value.ends_with(')'); ++i) {
+    const Text inside = value.substr(4, value.size() - 5);
+    const size_t comma = std::min(inside.find(','), inside.size());
+    const Text name = TrimSvgText(inside.substr(0, comma));
+    if (style.variables && style.variables->contains(name))
+      value = style.variables->at(name);
+    else if (comma < inside.size())
+      value = TrimSvgText(inside.substr(comma + 1));
+  }
   return value;
 }
 
 void Apply(Text name, Text value, const SvgStyle& outer, SvgStyle& style) {
   const auto found = std::ranges::lower_bound(kProperties, name, {}, &Property::name);
   if (found == std::end(kProperties) || found->name != name) return;
-  value = SkipVariables(value);
-  for (const Text function : {"var(", "calc(", "context-"})
+  value = ResolveVariables(value, style);
+  for (const Text function : {"var(", "calc(", "color-mix(", "context-"})
     style.own.hasUnknownValue |= value.starts_with(function);
   if (value != "inherit") return found->read(value, style);
   if (name == "stop-color") style.own.stopColor = outer.own.stopColor;
@@ -133,13 +144,14 @@ void Apply(Text name, Text value, const SvgStyle& outer, SvgStyle& style) {
 
 void ApplySize(Text name, Text value, SvgStyle& style) {
   constexpr Text kSizes[] = {"cx", "cy", "height", "r", "rx", "ry", "width", "x", "y"};
-  value = SkipVariables(value);
+  value = ResolveVariables(value, style);
   if (std::ranges::count(kSizes, name) && ParseSvgLength(value))
     style.own.sizes.emplace(style.own.sizes.begin(), name, value);
 }
 
-/// Those that are marked as important, or the others.
-void ApplyDeclarations(Text text, bool bImportant, const SvgStyle& outer, SvgStyle& style) {
+/// Takes the names and values of those that are marked as important, or of the others.
+template <class Take>
+void VisitDeclarations(Text text, bool bImportant, const Take& take) {
   if (bImportant && text.find('!') == text.npos) return;
   while (!text.empty()) {
     limits::Check(0);
@@ -147,10 +159,7 @@ void ApplyDeclarations(Text text, bool bImportant, const SvgStyle& outer, SvgSty
     text.remove_prefix(std::min(declaration.size() + 1, text.size()));
     const size_t colon = declaration.find(':'), mark = declaration.find('!');
     if (colon >= mark || (mark != text.npos) != bImportant) continue;
-    const Text name = TrimSvgText(declaration.substr(0, colon));
-    const Text value = declaration.substr(0, mark).substr(colon + 1);
-    Apply(name, value, outer, style);
-    ApplySize(name, value, style);
+    take(TrimSvgText(declaration.substr(0, colon)), declaration.substr(0, mark).substr(colon + 1));
   }
 }
 
@@ -160,15 +169,30 @@ SvgStyle SvgStyle::Cascade(const SvgElement& element, const JOV_SvgStyleSheet& s
                            uint64_t& work) const {
   SvgStyle style = *this;
   style.own = {};
+  const std::vector<Text> rules = sheet.Lookup(element, work);
+  const auto visitDeclarations = [&](const auto& take) {
+    for (const bool bImportant : {false, true}) {
+      for (const Text rule : rules) VisitDeclarations(rule, bImportant, take);
+      VisitDeclarations(element.FindAttribute("style"), bImportant, take);
+    }
+  };
+  std::map<Text, Text> defined;
+  visitDeclarations([&defined](Text name, Text value) {
+    if (name.starts_with("--")) defined[name] = TrimSvgText(value);
+  });
+  if (!defined.empty()) {
+    if (variables) defined.insert(variables->begin(), variables->end());
+    work += defined.size();
+    style.variables = std::make_shared<const std::map<Text, Text>>(std::move(defined));
+  }
   for (const auto& [name, value] : element.attributes) {
     Apply(name, value, *this, style);
     work += 1 + value.size() / 16;
   }
-  const std::vector<Text> rules = sheet.Lookup(element, work);
-  for (const bool bImportant : {false, true}) {
-    for (const Text rule : rules) ApplyDeclarations(rule, bImportant, *this, style);
-    ApplyDeclarations(element.FindAttribute("style"), bImportant, *this, style);
-  }
+  visitDeclarations([&](Text name, Text value) {
+    Apply(name, value, *this, style);
+    ApplySize(name, value, style);
+  });
   return style;
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <map>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -41,7 +43,11 @@ struct SvgStyle {
   SvgLength fontSize{12};
   bool isVisible = true;
   std::array<std::string_view, 3> markers;  // at the start, amid and at the end
+  bool isStrokeBelow = false;               // the fill, as "paint-order" says
+  /// What "var(--name)" stands for; null where the drawing defines nothing.
+  std::shared_ptr<const std::map<std::string_view, std::string_view>> variables;
 
+  using Size = std::pair<std::string, std::string>;
   /// What every element begins anew.
   struct Own {
     bool isDisplayed = true;
@@ -60,7 +66,7 @@ struct SvgStyle {
     SvgColor stopColor;             // of a flood, too
     double stopOpacity = 1;
     /// "cx", "r", "width" and their like, which a style may give as well; the first counts.
-    std::vector<std::pair<std::string, std::string>> sizes;
+    std::vector<Size> sizes;
   } own;
 
   /// The style of an element within this one. `work` grows with the effort.

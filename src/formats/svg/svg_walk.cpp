@@ -26,11 +26,23 @@ double GetResolution(const SvgElement& root, const ImportOptions& options) {
   return version < 0.92 ? 90 : 96;
 }
 
+/// The "width" or "height" of the drawing. A style tells it too, but in pixels and percentages only
+/// how a web page is laid out.
+SvgLength GetSide(const SvgElement& root, const SvgStyle& style, std::string_view name) {
+  if (const std::string_view given = root.FindAttribute(name); given.data())
+    return ParseSvgLength(given).value_or(kWhole);
+  const auto found = std::ranges::find(style.own.sizes, name, &SvgStyle::Size::first);
+  if (found == style.own.sizes.end()) return kWhole;
+  const SvgLength length = ParseSvgLength(found->second).value_or(kWhole);
+  return length.unit >= SvgLength::kPt && length.unit <= SvgLength::kMm ? length : kWhole;
+}
+
 /// The size of the drawing in user units; 0 where the file doesn't tell.
-JOV_Point<double> GetSize(const SvgElement& root, const std::optional<JOV_Rect<double>>& viewBox,
+JOV_Point<double> GetSize(const SvgElement& root, const SvgStyle& style,
+                          const std::optional<JOV_Rect<double>>& viewBox,
                           const SvgMeasure& measure) {
-  const SvgLength width = ParseSvgLength(root.FindAttribute("width")).value_or(kWhole);
-  SvgLength height = ParseSvgLength(root.FindAttribute("height")).value_or(kWhole);
+  const SvgLength width = GetSide(root, style, "width");
+  SvgLength height = GetSide(root, style, "height");
   if (viewBox && width.unit == SvgLength::kMm && height.unit == SvgLength::kPx)
     height.unit = SvgLength::kMm;
   JOV_Point<double> size{measure.ToUnits(width, kAcross), measure.ToUnits(height, kDown)};
@@ -93,7 +105,7 @@ void SvgWalk::Run() {
   m_result.SetUnits(kDocumentUnitsPerInch / state.measure.resolution);
   m_result.GetTop().SetName(GetName(root));
   const auto viewBox = ParseSvgViewBox(root.FindAttribute("viewBox"));
-  const JOV_Point<double> size = GetSize(root, viewBox, state.measure);
+  const JOV_Point<double> size = GetSize(root, GetStyleInPlace(root), viewBox, state.measure);
   // Without a size, percentages are of what a browser would take.
   state.measure.viewport = {size.x > 0 ? size.x : 300, size.y > 0 ? size.y : 150};
   if (viewBox) {
@@ -283,7 +295,7 @@ void SvgWalk::DrawViewport(const SvgElement& element, const State& state) {
 }
 
 void SvgWalk::DrawText(const SvgElement& element, const State& state) {
-  if (element.hasText) m_result.NoteGap(kGapText);
+  if (element.hasText && state.opacity > 0) m_result.NoteGap(kGapText);
 }
 
 int SvgWalk::BeginClipRect(const Rect& rect, const Matrix3x3& matrix) {

@@ -209,6 +209,7 @@ void SvgWalk::ChooseStroke(const State& state, ImportPaint& paint) {
   look.strokeCap = style.lineCap;
   look.strokeJoin = style.lineJoin;
   look.miterLimit = std::max(style.miterLimit, 1.0);
+  paint.isStrokeBelow = style.isStrokeBelow;
 
   constexpr size_t kMostDashes = 10;
   std::string_view dashes = style.dashArray;

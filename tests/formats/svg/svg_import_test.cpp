@@ -32,6 +32,9 @@ TEST(SvgImport, ComesInItsTrueSize) {
       {"width='30mm' height='30' viewBox='0 0 1 1'", "width='1' height='1'", 30, 30},
       {"height='1in' viewBox='0 0 2 1'", "width='2' height='1'", 50.8, 25.4},
       {"viewBox='0 0 144 72'", "width='144' height='72'", 50.8, 25.4},
+      {"viewBox='0 0 144 72' style='width:5in;height:auto'", "width='144' height='72'", 127, 63.5},
+      {"viewBox='0 0 144 72' style='width:5px'", "width='144' height='72'", 50.8, 25.4},
+      {"viewBox='0 0 144 72' width='2in' style='width:5in'", "width='144' height='72'", 50.8, 25.4},
       {"inkscape:version='1.4 (86a8ad7)'", "width='96' height='48'", 25.4, 12.7},
       {"inkscape:version='0.48.4 r9939'", "width='90' height='45'", 25.4, 12.7},
       {"inkscape:version='1.4' vekt:dpi='72'", "width='72' height='36'", 25.4, 12.7},
@@ -100,7 +103,8 @@ TEST(SvgImport, DrawsOutlinesWhereTheyBelong) {
 TEST(SvgImport, StyleBeatsRulesAndRulesBeatAttributes) {
   const std::string sheet =
       "<style>/* c */ rect{fill:#010000} .a, .b { fill : #020000 } .b{stroke:red} #i{fill:#030000}"
-      "g > .c{fill:#040000} .d{fill:#050000!important} .gone{display:none}</style>";
+      "g > .c{fill:#040000} .d{fill:#050000!important} .gone{display:none}"
+      "g{--a:#0b0000;--b: var(--a)}</style><style media='print'>*{fill:red!important}</style>";
   const std::pair<std::string, uint32_t> cases[] = {{"fill='#090000'", 1},
                                                     {"class='x b'", 2},
                                                     {"class='a' id='i'", 3},
@@ -110,7 +114,9 @@ TEST(SvgImport, StyleBeatsRulesAndRulesBeatAttributes) {
                                                     {"style='fill:currentColor'", 7},
                                                     {"style='fill:url(#none) #080000'", 8},
                                                     {"style='fill:#090000;fill:color(a 1)'", 9},
-                                                    {"style='fill:var(a,var(b,#0a0000))'", 10}};
+                                                    {"style='fill:var(a,var(b,#0a0000))'", 10},
+                                                    {"style='fill:var(--b, red)'", 11},
+                                                    {"style='fill:var(--a);--a:#0c0000'", 12}};
   for (const auto& [attributes, fill] : cases) {
     const ImportResult result = ReadSvg("<g color='#070000'><rect width='1' height='1' " +
                                         attributes + "/><circle r='1' class='gone'/></g>" + sheet);
@@ -144,9 +150,9 @@ TEST(SvgImport, LooksAsInABrowser) {
     if (result.object) result.object->Draw(context, kDrawFill | kDrawStroke);
     return context.CreateImage();
   };
-  const std::string rect = "<rect width='40' height='30' ", filled = rect + "fill='url(#a)'/>",
-                    clipped = rect + "clip-path='url(#a)'/>", linear = "<linearGradient id='a' ",
-                    radial = "<radialGradient id='a' ",
+  const std::string letter = "<path d='M9 9h6v12h-6z' ", rect = "<rect width='40' height='30' ",
+                    filled = rect + "fill='url(#a)'/>", clipped = rect + "clip-path='url(#a)'/>",
+                    linear = "<linearGradient id='a' ", radial = "<radialGradient id='a' ",
                     blue = "<stop/><stop offset='1' stop-color='blue'/>",
                     pattern = "<pattern id='a' width='9' height='9' patternUnits='userSpaceOnUse' ",
                     dashed = "fill='none' stroke='red' stroke-dasharray='9 5' ";
@@ -189,6 +195,9 @@ TEST(SvgImport, LooksAsInABrowser) {
       {"<g transform='scale(4)' fill='none' stroke='red'><path d='M1 1h8v5' stroke-width='2' "
        "stroke-dasharray='9 5' vector-effect='non-scaling-stroke'/></g>",
        "<path d='M4 4h32v20' stroke-width='2' " + dashed + "/>"},
+      {"<g paint-order='markers stroke'>" + letter + "stroke='red' stroke-width='7'/></g>",
+       letter + "stroke='red' stroke-width='7'/>" + letter + "/>"},
+      {letter + "style='paint-order:fill' stroke='red'/>", letter + "stroke='red'/>"},
       {"<circle cx='15' cy='15' r='10' " + dashed + "/>",
        "<path d='M25 15a10 10 0 0 1-20 0a10 10 0 0 1 20 0z' " + dashed + "/>"},
       {"<rect x='5' y='5' width='30' height='20' rx='4' " + dashed + "/>",
@@ -221,8 +230,9 @@ TEST(SvgImport, EachOutlineIsCutOnceAndClipsMasksAndPatternsNever) {
   const std::string definitions =
       "<clipPath id='c'><circle r='5'/></clipPath><mask id='m'><circle r='5' fill='white'/></mask>"
       "<pattern id='p' width='.5' height='.5'><circle r='2'/></pattern>";
-  for (const std::string attributes : {"clip-path='url(#c)'", "mask='url(#m)'", "fill='url(#p)'",
-                                       "stroke='red' stroke-dasharray='2'"}) {
+  for (const std::string attributes :
+       {"clip-path='url(#c)'", "mask='url(#m)'", "fill='url(#p)'",
+        "stroke='red' stroke-dasharray='2'", "stroke='red' paint-order='stroke'"}) {
     SCOPED_TRACE(attributes);
     const ImportResult result =
         ReadSvg("<rect width='10' height='10' " + attributes + "/>" + definitions);
@@ -233,20 +243,23 @@ TEST(SvgImport, EachOutlineIsCutOnceAndClipsMasksAndPatternsNever) {
   EXPECT_EQ(
       GetLeaves(ReadSvg(kBox + "<rect width='10' height='10' fill='none' stroke='red'/>")).size(),
       1u);
+  EXPECT_EQ(
+      GetLeaves(ReadSvg("<g fill='red' stroke='red' paint-order='stroke'>" + kBox + "</g>")).size(),
+      1u);
   EXPECT_EQ(GetLeaves(ReadSvg("<clipPath id='c'>" + kBox +
                               "</clipPath><circle cx='5' cy='5' r='5' clip-path='url(#c)'/>"))
                 .size(),
             1u);
 }
 
-TEST(SvgImport, DashesAreScaledButNeverTooShortToCut) {
+TEST(SvgImport, DashesAreScaledAndLengthenedAtTheirPlaces) {
   const ImportResult result = ReadSvg(
       "<path d='M0 0h48' stroke='red' stroke-dasharray='0.25 3 0 0' transform='scale(2)'/>");
   const JOV_VektStrokeDash* dash = GetLeaves(result).at(0)->GetDashSettings();
   ASSERT_TRUE(dash);
   EXPECT_EQ(dash->m_nCount, 2);
   EXPECT_DOUBLE_EQ(dash->m_fLengths[0], 1);
-  EXPECT_DOUBLE_EQ(dash->m_fLengths[1], 6);
+  EXPECT_DOUBLE_EQ(dash->m_fLengths[1], 5.5);
 }
 
 TEST(SvgImport, IdsSayWhatTheCutterDoes) {
@@ -272,10 +285,14 @@ TEST(SvgImport, IdsSayWhatTheCutterDoes) {
 TEST(SvgImport, SaysWhatIsMissing) {
   JOV_VektObjectImporterSvg importer;
   EXPECT_TRUE(importer.ImportBuffer(Gzip("<svg>" + kBox + "</svg>")).IsWhole());
-  EXPECT_TRUE(importer
-                  .ImportBuffer("\n<?xml version='1.0' encoding='windows-1252'?><svg id='\xe9'>" +
-                                kBox + "</svg>")
-                  .IsWhole());
+  for (const char* start : {"\n<?xml version='1.0' encoding='windows-1252'?><svg id='\xe9'>",
+                            "<?xml version='1.0' encoding=\"cp1252\"?><svg id='\xe9'>",
+                            "<?xml version='1.0' encoding='utf8'?><svg id='é'>",
+                            "\xEF\xBB\xBF<?xml version='1.0' encoding='UTF-16'?><svg id='é'>"}) {
+    const ImportResult result = importer.ImportBuffer(start + kBox + "</svg>");
+    ASSERT_TRUE(result.object && result.IsWhole()) << start;
+    EXPECT_EQ(result.object->GetName(), "é") << start;
+  }
   EXPECT_EQ(ReadSvg(kBox + "<text><tspan>a</tspan></text>").gaps, kGapText);
   EXPECT_EQ(importer.ImportBuffer("<svg>" + kBox + "<pa").gaps, kGapDamaged);
   EXPECT_EQ(importer.ImportBuffer("<svg><pa").failure, ImportFailure::kDamaged);
@@ -308,6 +325,7 @@ TEST(SvgImport, TellsOfWhatItPassesOverButNotOfWhatNobodySees) {
       {path + "stroke='red' vector-effect='non-scaling-stroke'/>", 0},
       {"<style>rect:hover{fill:red} a+b{font-size:9px}</style>", 0},
       {"<style>rect:first-child{display:none}</style>", kGapLooks},
+      {"<g opacity='0'><text>a</text></g>", 0},
       {"<foreignObject><p>a</p></foreignObject>", kGapText}};
   for (const auto& [content, gaps] : cases)
     EXPECT_EQ(ReadSvg(kBox + content).gaps, gaps) << content;
@@ -388,6 +406,7 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
        40},
       {"<rect width='50' height='50' fill='none'/>", 200, kNoteUnseenCuts},
       {"<line x2='7'/>", 7, kNoteUnseenCuts},
+      {fill + "<path d='M0,0h0v0h0Z' fill='none'/>", 40},
       {"<pattern id='p'/><line x2='7' stroke='url(#p)'/>", 7, kNotePlainStrokes},
       {"<pattern id='p' width='.5' height='.5'><circle r='1'/></pattern>"
        "<rect width='100' height='50' fill='url(#p)'/>",
@@ -493,6 +512,8 @@ TEST(SvgImport, TakesPicturesOnlyFromItsOwnFolder) {
   const std::pair<std::string, bool> cases[] = {
       {"DATA:image/png;base64," + Base64Encode(png), true},
       {"a%20b.png", true},
+      {".\\a%20b.png", true},
+      {"..\\secret.png", false},
       {"../secret.png", false},
       {"link.png", false},
       {"file://" + top + "/secret.png", false}};
