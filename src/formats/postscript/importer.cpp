@@ -130,8 +130,11 @@ class DocumentRun {
   std::vector<Dict*> m_vDictsBefore;
 };
 
-// Only a drawing that is to be placed in others has one page for certain.
-bool HasPages(const DscParser& header) { return !header.isEps && header.pageCount != 1; }
+// Only a drawing that is to be placed in others has one page for certain. What is read with the
+// header holds only the first pages.
+bool HasPages(const DscParser& header, Text program) {
+  return !header.isEps && (header.pageCount != 1 || ReadDsc(program).pageCount != 1);
+}
 
 bool IsPostScript(Text bytes) { return FindPostScript(bytes).starts_with("%!"); }
 
@@ -150,7 +153,7 @@ const FileFormatRow kIllustrator({.title = "Illustrator",
 
 int JOV_VektObjectImporterPs::CountPages(Text bytes) {
   const Text program = FindPostScript(bytes);
-  if (!HasPages(ReadEpsHeaderComments(program))) return 1;
+  if (!HasPages(ReadEpsHeaderComments(program), program)) return 1;
   ObjectBuilder builder;
   VM vm(builder);
   vm.m_bHasPages = true;
@@ -167,7 +170,7 @@ ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions& op
     return JOV_VektObjectImporterSvg().Read(svg, {.flags = options.flags & kClipToPage}, builder);
   VM vm(builder);
   const DscParser header = ReadEpsHeaderComments(program);
-  vm.m_bHasPages = HasPages(header);
+  vm.m_bHasPages = HasPages(header, program);
   vm.m_nWantedPage = options.page;
   if (const auto& box = header.boundingBox) {
     vm.m_Page.Clear();

@@ -24,6 +24,9 @@ TEST(Eps, PagesComeOneByOneExceptInDrawingsToBePlaced) {
   JOV_VektObjectImporterPs importer;
   EXPECT_EQ(importer.GetPageCount("%!PS-Adobe-3.0\n" + pages), 2);
   EXPECT_EQ(importer.GetPageCount("%!PS-Adobe-3.0\n" + pages + " 1 (cut off"), 3);
+  const std::string apart =
+      "%!PS-Adobe-3.0\n%%EndComments\n%%Page: 1 1\n" + std::string(9000, '\n');
+  EXPECT_EQ(importer.GetPageCount(apart + "showpage\n%%Page: 2 2\nshowpage\n"), 2);
   for (const auto& [page, width] : {std::pair(0, 12), {1, 132}}) {
     const ImportResult result = ReadPs(pages, {.page = page});
     ASSERT_EQ(GetCut(result).size(), 1u);

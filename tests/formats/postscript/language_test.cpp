@@ -30,7 +30,8 @@ constexpr const char* kPrograms[] = {
     "5 dict begin 1 (a) def 2 (b) def (s) 3 def 1 load 2.0 load s currentdict /s undef /s where "
     "end",
     "/x 1 def 2 dict begin /x 2 store end x /p { add } bind def 1 dict begin /add {} def 1 2 p end",
-    "0 1 3 {} for 1 -0.5 0 {} for 2 { { 1 exit 2 } loop 5 } repeat [1 2] { exit } forall",
+    "0 1 3 {} for 1 -0.5 0 {} for 0 .1 .3 {} for 2 { { 1 exit 2 } loop 5 } repeat [1 2] { exit } "
+    "forall",
     "{ 1 stop 2 } stopped { 1 } stopped { { stop } exec } stopped { 1 (a) add } stopped",
     "{ nowhere } stopped { 1 dict /k get } stopped 3 1 roll pop pop $error /errorname get",
     "(1 2 add) cvx exec (12 {a} b) token pop exch token 3 1 roll pop pop",

@@ -6,8 +6,9 @@ namespace {
 
 void For(VM& vm, Operands a) {
   const bool isWhole = a[0].type == Object::kInteger && a[1].type == Object::kInteger;
-  const double step = a[1].GetReal(), limit = a[2].GetReal();
-  for (double at = a[0].GetReal(); step > 0 ? at <= limit : at >= limit; at += step) {
+  const double step = a[1].GetReal();
+  const double last = a[2].GetReal() + step * 1e-6;  // tenths and the like add up to a little more
+  for (double at = a[0].GetReal(); step > 0 ? at <= last : at >= last; at += step) {
     vm.Push(isWhole ? Integer(Real(at).GetInt()) : Real(at));
     if (!vm.RunTurn(a[3])) return;
   }
