@@ -36,13 +36,6 @@ double GetOpacity(const Object& shape) {
   return std::max(shape.HasFill() ? look.fillAlpha : 0, shape.HasStroke() ? look.strokeAlpha : 0);
 }
 
-/// Too thick to be taken for the line that the blade makes.
-bool IsThickCut(const Object* stroke) {
-  const JOV_VektAppearance& look = stroke->GetAppearance();
-  return look.cutDrawType == CutDrawType::kCut &&
-         look.strokeWidth > 2 / 25.4 * kDocumentUnitsPerInch;
-}
-
 /// What is traced has white that is a little grey. Cream is a colour.
 bool IsWhite(const JOV_Color& color) {
   const auto [least, most] = std::minmax({color.fRed, color.fGreen, color.fBlue});
@@ -259,4 +252,10 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
     UniteStrokes(*shape, lines);
   }
   return notes;
+}
+
+bool IsThickCut(const Object* stroke) {
+  const JOV_VektAppearance& look = stroke->GetAppearance();
+  return look.cutDrawType == CutDrawType::kCut &&
+         look.strokeWidth > 2 / 25.4 * kDocumentUnitsPerInch;
 }

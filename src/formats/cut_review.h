@@ -19,3 +19,6 @@ class JOV_VektObject;
 /// - Noted are cuts that can't be seen, thick lines, which are cut along their middle, and thin
 ///   bars in place of lines, which the blade goes around.
 unsigned ReviewCuts(JOV_VektObject& artwork, const std::vector<JOV_Rect<double>>& pages);
+
+/// Too thick to be taken for the line that the blade makes.
+bool IsThickCut(const JOV_VektObject* stroke);

@@ -25,6 +25,7 @@ enum ImportTexts : unsigned {
   kWhitePageText = 137400,
   kThickLinesText = 135010,
   kThinBarsText = 142140,
+  kMillimetersText = 142190,
 };
 
 constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {
@@ -45,9 +46,10 @@ constexpr std::pair<unsigned, unsigned> kGapTexts[] = {{kGapDamaged, kCutShortTe
                                                        {kGapAnnotations, kWithoutAnnotationsText}};
 
 constexpr std::pair<unsigned, unsigned> kNoteTexts[] = {
-    {kNoteUnseenCuts, kUnseenCutsText}, {kNoteThickLines, kThickLinesText},
-    {kNoteThinBars, kThinBarsText},     {kNoteWhitePage, kWhitePageText},
-    {kNoteMasks, kMasksText},           {kNotePlainStrokes, kPlainStrokesText}};
+    {kNoteMillimeters, kMillimetersText},  {kNoteUnseenCuts, kUnseenCutsText},
+    {kNoteThickLines, kThickLinesText},    {kNoteThinBars, kThinBarsText},
+    {kNoteWhitePage, kWhitePageText},      {kNoteMasks, kMasksText},
+    {kNotePlainStrokes, kPlainStrokesText}};
 
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "document/operations/join.h"
+#include "formats/cut_review.h"
 #include "formats/dxf/dxf_reader.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
@@ -21,8 +22,18 @@ using Entities = std::span<const DxfEntity>;
 
 constexpr double kTurn = 2 * std::numbers::pi;
 constexpr int kClosed = 0x1;
+constexpr int kMeters = 6;
 
-/// By the number of "$INSUNITS". A drawing that doesn't say is in millimetres.
+/// The number of "$INSUNITS".
+double GetUnits(Entities entities) {
+  double units = 0;
+  for (const DxfEntity& entity : entities)
+    for (size_t i = 1; entity.type == "SECTION" && i < entity.groups.size(); ++i)
+      if (entity.groups[i - 1].text == "$INSUNITS") units = entity.groups[i].number;
+  return units;
+}
+
+/// A drawing that doesn't say is in millimetres.
 double GetMillimetersPerUnit(double code) {
   constexpr double kSurveyFoot = 1'200'000.0 / 3937;
   constexpr double kUnits[] = {1,
@@ -105,12 +116,14 @@ void JoinEnds(JOV_VektObject& group) {
 /// Draws the entities of a drawing and of the blocks that it inserts.
 class Drawing {
  public:
-  Drawing(Entities entities, ObjectBuilder& builder);
+  Drawing(Entities entities, double millimetersPerUnit, ObjectBuilder& builder);
 
  private:
   struct Vertex {
     Point at;
-    double bulge = 0;  // of the segment that begins here
+    double bulge = 0;  // of the segment that begins here, as the widths are
+    double startWidth = 0;
+    double endWidth = 0;
   };
 
   /// What lies on layers that are off, frozen or never plotted comes last, in a hidden group for
@@ -137,12 +150,14 @@ class Drawing {
   void DrawHatch(Entities from);
   void NoteText(Entities) { m_builder.NoteGap(kGapText); }
   void NotePicture(Entities) { m_builder.NoteGap(kGapPictures); }
+  void NoteNotch(Entities from);
 
   /// Of what is filled only the edges are cut, which most drawings hold as well.
-  void NoteLostEdges();
+  void NoteLostEdges(const std::vector<JOV_VektObject*>& cut);
 
   ObjectBuilder& m_builder;
-  const ImportPaint m_paint = ImportPaint::Stroke();
+  double m_fWidth = 0;           // of the line that is drawn
+  bool m_bDrawsHatches = false;  // their edges, where there is nothing else
   /// Each begins with its BLOCK. One that is being drawn is taken out, so that it can't hold
   /// itself.
   std::map<std::string_view, Entities> m_mapBlocks;
@@ -151,8 +166,8 @@ class Drawing {
   std::multimap<double, JOV_Rect<double>> m_filled;  // boxes of edges, by their lengths
 };
 
-Drawing::Drawing(Entities entities, ObjectBuilder& builder) : m_builder(builder) {
-  double units = 0;
+Drawing::Drawing(Entities entities, double millimetersPerUnit, ObjectBuilder& builder)
+    : m_builder(builder) {
   Entities model;
   const DxfEntity* block = nullptr;
   for (const DxfEntity& entity : entities) {
@@ -163,23 +178,31 @@ Drawing::Drawing(Entities entities, ObjectBuilder& builder) : m_builder(builder)
     else if (entity.type == "LAYER" && !entity.GetInt(290, 1))
       m_unplotted.insert(entity.GetText(2));
     if (entity.type == "LAYER" && entity.GetInt(70) & 1) m_frozen.insert(entity.GetText(2));
-    if (entity.type != "SECTION") continue;
-    if (entity.GetText(2) == "ENTITIES") model = entities.subspan(&entity - entities.data());
-    for (size_t i = 1; i < entity.groups.size(); ++i)
-      if (entity.groups[i - 1].text == "$INSUNITS") units = entity.groups[i].number;
+    if (entity.type == "SECTION" && entity.GetText(2) == "ENTITIES")
+      model = entities.subspan(&entity - entities.data());
+    // A block that is clipped comes in whole.
+    if (entity.type == "SPATIAL_FILTER" && entity.GetInt(71)) builder.Note(kNoteMasks);
   }
   model = {model.begin(), std::ranges::find(model, "ENDSEC", &DxfEntity::type)};
-  builder.SetUnits(GetMillimetersPerUnit(units) * kDocumentUnitsPerInch / 25.4, builder.kYUp);
+  builder.SetUnits(millimetersPerUnit * kDocumentUnitsPerInch / 25.4, builder.kYUp);
   // The sheet's frame and title are not part of what is drawn, unless there is nothing else.
   Draw(model, {});
-  if (builder.GetTop().GetChildren().empty()) Draw(model, {}, true);
-  // Nor are guides, but some draw everything on the layer that is for them.
   const auto& drawn = builder.GetTop().GetChildren();
+  if (drawn.empty()) Draw(model, {}, true);
+  if (drawn.empty()) {
+    m_filled.clear();
+    m_bDrawsHatches = true;
+    Draw(model, {}, true);
+  }
+  // Nor are guides, but some draw everything on the layer that is for them.
   if (std::ranges::none_of(drawn, [](const auto& child) { return child->IsVisible(); }))
     for (const auto& child : drawn) child->SetVisible(m_unplotted.contains(child->GetName().Std()));
   if (builder.IsStopped()) return;
   JoinEnds(builder.GetTop());
-  NoteLostEdges();
+  std::vector<JOV_VektObject*> cut;
+  builder.GetTop().CollectCuttable(cut);
+  if (std::ranges::any_of(cut, IsThickCut)) builder.Note(kNoteThickLines);
+  NoteLostEdges(cut);
 }
 
 std::string_view Drawing::GetLayer(const DxfEntity& entity) const {
@@ -230,18 +253,20 @@ void Drawing::DrawEntity(Entities from, const Matrix3x3& matrix) {
       {"TEXT", &Drawing::NoteText},
       {"MTEXT", &Drawing::NoteText},
       {"ATTRIB", &Drawing::NoteText},
-      {"IMAGE", &Drawing::NotePicture}};
+      {"IMAGE", &Drawing::NotePicture},
+      {"POINT", &Drawing::NoteNotch}};
   // Parts of others, and what draws nothing.
-  static const std::set<std::string_view> kSilent = {
-      "SECTION", "BLOCK", "VERTEX", "SEQEND", "ATTDEF", "POINT", "VIEWPORT", "LIGHT", "SUN"};
+  static const std::set<std::string_view> kSilent = {"SECTION", "BLOCK",    "VERTEX", "SEQEND",
+                                                     "ATTDEF",  "VIEWPORT", "LIGHT",  "SUN"};
   const auto row = kEntities.find(from[0].type);
   if (row == kEntities.end()) {
     if (!kSilent.contains(from[0].type)) m_builder.NoteGap(kGapAnnotations);
     return;
   }
   m_builder.SetMatrix(matrix);
+  m_fWidth = 0;
   (this->*row->second)(from);
-  m_builder.Paint(m_paint);
+  m_builder.Paint(ImportPaint::Stroke(JOV_Color::kBlack, m_fWidth));
 }
 
 void Drawing::DrawLine(Entities from) {
@@ -279,6 +304,7 @@ void Drawing::DrawEllipse(Entities from) {
 void Drawing::DrawLightPolyline(Entities from) {
   UsePlaneOf(from[0]);
   DrawVertices(GetVertices(from[0]), from[0].GetInt(70) & kClosed);
+  if (const double width = from[0].GetNumber(43); width > 0) m_fWidth = width;
 }
 
 void Drawing::DrawPolyline(Entities from) {
@@ -288,7 +314,9 @@ void Drawing::DrawPolyline(Entities from) {
   std::vector<Vertex> vertices;
   for (size_t i = 1; i < from.size() && from[i].type == "VERTEX"; ++i)
     if (!(from[i].GetInt(70) & kOfSplineFrame))
-      vertices.push_back({from[i].GetPoint(10), from[i].GetNumber(42)});
+      vertices.push_back({from[i].GetPoint(10), from[i].GetNumber(42),
+                          from[i].GetNumber(40, from[0].GetNumber(40)),
+                          from[i].GetNumber(41, from[0].GetNumber(41))});
   if (!(flags & kInSpace)) UsePlaneOf(from[0]);
   DrawVertices(vertices, flags & kClosed);
 }
@@ -299,6 +327,8 @@ std::vector<Drawing::Vertex> Drawing::GetVertices(const DxfEntity& entity) {
     if (group.code == 10) vertices.push_back({{group.number, 0}});
     if (group.code == 20 && !vertices.empty()) vertices.back().at.y = group.number;
     if (group.code == 42 && !vertices.empty()) vertices.back().bulge = group.number;
+    if (group.code == 40 && !vertices.empty()) vertices.back().startWidth = group.number;
+    if (group.code == 41 && !vertices.empty()) vertices.back().endWidth = group.number;
   }
   return vertices;
 }
@@ -306,8 +336,11 @@ std::vector<Drawing::Vertex> Drawing::GetVertices(const DxfEntity& entity) {
 void Drawing::DrawVertices(const std::vector<Vertex>& vertices, bool bClosed) {
   if (vertices.empty()) return;
   m_builder.MoveTo(vertices[0].at);
+  m_fWidth = vertices[0].startWidth;
   for (size_t i = 0; i + !bClosed < vertices.size(); ++i) {
-    const auto [from, bulge] = vertices[i];
+    const auto [from, bulge, startWidth, endWidth] = vertices[i];
+    // One that tapers, as an arrow does, stays thin.
+    if (startWidth != m_fWidth || endWidth != m_fWidth) m_fWidth = 0;
     const Point to = vertices[(i + 1) % vertices.size()].at, chord = to - from;
     if (from == to) continue;
     if (std::abs(bulge) < 1e-7) {
@@ -349,10 +382,15 @@ void Drawing::DrawSpline(Entities from) {
 
 void Drawing::DrawInsert(Entities from) {
   const DxfEntity& insert = from[0];
-  auto taken = m_mapBlocks.extract(insert.GetText(2));
+  auto named = m_mapBlocks.find(insert.GetText(2));
+  if (named == m_mapBlocks.end())
+    named = std::ranges::find_if(m_mapBlocks, [&insert](const auto& block) {
+      return StringCompareNoCase(block.first, insert.GetText(2)) == 0;
+    });
+  if (named == m_mapBlocks.end()) return m_builder.NoteGap(kGapParts);
+  auto taken = m_mapBlocks.extract(named);
   constexpr int kOfOtherFile = 0x4;
-  if (!taken || taken.mapped()[0].GetInt(70) & kOfOtherFile) m_builder.NoteGap(kGapParts);
-  if (!taken) return;
+  if (taken.mapped()[0].GetInt(70) & kOfOtherFile) m_builder.NoteGap(kGapParts);
   const Entities block = taken.mapped();
   const std::string_view outerLayer = std::exchange(m_insertLayer, GetLayer(insert));
   const Point base = block[0].GetPoint(10), at = insert.GetPoint(10);
@@ -378,6 +416,12 @@ void Drawing::DrawInsert(Entities from) {
   m_mapBlocks.insert(std::move(taken));
 }
 
+/// Sewing patterns have their notches as points on these layers. Others are no part of a drawing.
+void Drawing::NoteNotch(Entities from) {
+  constexpr std::string_view kNotches[] = {"4", "80", "81", "82", "83"};
+  if (std::ranges::count(kNotches, GetLayer(from[0]))) m_builder.NoteGap(kGapParts);
+}
+
 /// One of a hatch's boundary.
 void Drawing::DrawEdge(const DxfEntity& edge) {
   enum Kind { kLine = 1, kArc, kEllipticArc, kSpline };
@@ -397,6 +441,7 @@ void Drawing::DrawHatch(Entities from) {
     return group.code == kEdge || group.code == kPath || group.code == kMore;
   };
   const auto endPath = [this] {
+    if (m_bDrawsHatches) m_builder.Paint(ImportPaint::Stroke());
     double length = 0;
     JOV_Rect<double> box;
     for (const JOV_VektPath& path : m_builder.TakeOutline()) {
@@ -421,13 +466,11 @@ void Drawing::DrawHatch(Entities from) {
     }
   }
   endPath();
-  if (m_filled.size() == filled) m_builder.NoteGap(kGapAnnotations);
+  if (m_filled.size() == filled && !m_bDrawsHatches) m_builder.NoteGap(kGapAnnotations);
 }
 
-void Drawing::NoteLostEdges() {
+void Drawing::NoteLostEdges(const std::vector<JOV_VektObject*>& cut) {
   if (m_filled.empty()) return;
-  std::vector<JOV_VektObject*> cut;
-  m_builder.GetTop().CollectCuttable(cut);
   for (const JOV_VektObject* object : cut)
     object->VisitOutputPaths([this](const JOV_VektPath& path) {
       const JOV_Rect<double>& box = path.GetCurveBounds();
@@ -463,10 +506,17 @@ ImportFailure JOV_VektObjectImporterDxf::Read(std::string_view bytes, const Impo
   if (IsDwg(bytes)) return ImportFailure::kDwg;
   JOV_DxfReader reader;
   const ImportFailure failure = reader.Read(bytes);
-  if (failure == ImportFailure::kDamaged)
-    builder.NoteGap(kGapDamaged);
-  else if (failure != ImportFailure::kNone)
-    return failure;
-  Drawing(reader.GetEntities(), builder);
+  if (failure != ImportFailure::kNone && failure != ImportFailure::kDamaged) return failure;
+  const double units = GetUnits(reader.GetEntities());
+  Drawing(reader.GetEntities(), GetMillimetersPerUnit(units), builder);
+  constexpr double kTenMeters = 10'000 / 25.4 * kDocumentUnitsPerInch;
+  const JOV_Rect<double> box = builder.GetTop().GetBounds();
+  if (units == kMeters && std::max(box.Width(), box.Height()) > kTenMeters) {
+    // A much used library declares metres unless it is told otherwise.
+    builder = ObjectBuilder(bytes.size());
+    Drawing(reader.GetEntities(), 1, builder);
+    builder.Note(kNoteMillimeters);
+  }
+  if (failure == ImportFailure::kDamaged) builder.NoteGap(kGapDamaged);
   return ImportFailure::kNone;
 }

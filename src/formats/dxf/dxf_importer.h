@@ -3,7 +3,7 @@
 #include "formats/importer.h"
 
 /// Reads the geometry of DXF drawings as black outlines, with loose ends joined. Layers, colours
-/// and line types are not used; texts, hatches and dimensions are left out.
+/// and line types are not used; texts and dimensions are left out, and hatches beside outlines.
 class JOV_VektObjectImporterDxf : public JOV_VektObjectImporter {
  public:
   JOV_VektObjectImporterDxf() : JOV_VektObjectImporter(kSingleAlone) {}

@@ -34,6 +34,7 @@ class Scanner {
  public:
   explicit Scanner(std::string_view bytes) : m_rest(bytes) {
     if (m_rest.starts_with("\xEF\xBB\xBF")) m_rest.remove_prefix(3);
+    m_rest.remove_prefix(std::min(m_rest.find_first_not_of(" \t\r\n"), m_rest.size()));
     // Lines end in LF, in CR LF or in CR CR LF, and those of old Macs in CR alone.
     const size_t next = m_rest.find_first_not_of('\r', m_rest.find_first_of("\r\n"));
     if (next != m_rest.npos && m_rest[next] != '\n') m_cLineEnd = '\r';

@@ -83,6 +83,24 @@ TEST(DxfImport, DrawsEntitiesWhereTheyBelong) {
   }
 }
 
+TEST(DxfImport, PolylinesHaveTheirWidthUnlessTheyTaper) {
+  const std::pair<std::string, double> cases[] = {
+      {"0 LWPOLYLINE 43 5 10 0 20 0 10 9 20 0", 5},
+      {"0 LWPOLYLINE 10 0 20 0 40 5 41 5 10 9 20 0", 5},
+      {"0 LWPOLYLINE 10 0 20 0 40 5 41 0 10 9 20 0", 0},
+      {"0 LWPOLYLINE 10 0 20 0 40 5 41 5 10 9 20 0 10 9 20 9", 0},
+      {"0 POLYLINE 40 5 41 5 0 VERTEX 0 VERTEX 10 9 0 SEQEND", 5},
+      {"0 POLYLINE 0 VERTEX 40 5 41 0 0 VERTEX 10 9 0 SEQEND", 0},
+  };
+  for (const auto& [entity, width] : cases) {
+    SCOPED_TRACE(entity);
+    const ImportResult result = Read(MakeDxf(entity));
+    EXPECT_NEAR(GetLeaves(result).at(0)->GetAppearance().strokeWidth,
+                width > 0 ? width * kMillimeter : 1, 1e-6);
+    EXPECT_EQ(result.notes, width > 0 ? kNoteThickLines : 0u);
+  }
+}
+
 TEST(DxfImport, JoinsLooseCornersButNoSlits) {
   const auto countOpen = [](const std::string& entities) {
     const ImportResult result = Read(MakeDxf(entities));
@@ -127,6 +145,13 @@ TEST(DxfImport, KnowsUnitsAndBinaryFiles) {
        {std::pair{0, 1.0}, {1, 25.4}, {6, 1000}, {14, 100}, {99, 1}})
     ExpectBox(Read(MakeDxf("0 LINE 11 1", "", code)).object.get(),
               {0, 0, millimetres * kMillimeter, 0});
+  // Declared metres are meant only in drawings of up to 10 m.
+  for (const auto& [length, millimetres] : {std::pair(10, 10'000), {11, 11}}) {
+    const ImportResult result = Read(MakeDxf("0 LINE 11 " + std::to_string(length), "", 6));
+    ExpectBox(result.object.get(), {0, 0, millimetres * kMillimeter, 0});
+    EXPECT_EQ(result.notes, length > 10 ? kNoteMillimeters : 0u);
+  }
+  ExpectBox(Read("\r\n" + MakeDxf("0 LINE 11 1")).object.get(), {0, 0, kMillimeter, 0});
   for (const char* end : {"\r", "\r\n", "\r\r\n"}) {
     std::string text;
     for (const char c : MakeDxf("0 LINE 11 1")) text += c == '\n' ? end : std::string(1, c);
@@ -144,6 +169,9 @@ TEST(DxfImport, KnowsUnitsAndBinaryFiles) {
 
 TEST(DxfImport, SaysWhatIsMissing) {
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 INSERT 2 gone 0 POINT")).gaps, kGapParts);
+  EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 INSERT 2 hole", "0 BLOCK 2 HOLE 0 ENDBLK ")).gaps, 0u);
+  EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 POINT 8 4")).gaps, kGapParts) << "a notch";
+  EXPECT_EQ(Read(MakeDxf("0 LINE 11 1", "0 SPATIAL_FILTER 71 1 ")).notes, kNoteMasks);
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 HELIX")).gaps, kGapAnnotations);
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 MTEXT 0 HATCH")).gaps, kGapText | kGapAnnotations);
   const std::string square = "0 LWPOLYLINE 70 1 10 0 20 0 10 4 20 0 10 4 20 4 10 0 20 4 ";
@@ -153,6 +181,9 @@ TEST(DxfImport, SaysWhatIsMissing) {
       "92 16 93 1 72 2 10 2 20 2 40 1 50 0 51 360 73 0 97 0 75 0 98 1 10 9 20 9";
   EXPECT_EQ(Read(MakeDxf(square + circle + hatch)).gaps, 0u);
   EXPECT_EQ(Read(MakeDxf(square + hatch)).gaps, kGapAnnotations);
+  const ImportResult onlyHatch = Read(MakeDxf(hatch));
+  EXPECT_EQ(onlyHatch.gaps, 0u);
+  EXPECT_NEAR(GetCutLength(onlyHatch) / kMillimeter, 16 + 6.283, 0.01);
   const std::string spline =
       "40 0 40 0 40 0 40 0 40 1 40 1 40 1 40 1 10 0 20 0 10 0 20 9 10 9 20 9 10 0 20 0 ";
   EXPECT_EQ(Read(MakeDxf("0 SPLINE 71 3 " + spline + "0 HATCH 92 1 93 1 72 4 94 3 " + spline +
