@@ -77,3 +77,20 @@ std::optional<JOV_Color> FindColorOfSteps(const JOV_VektObject& group, const JOV
   if (bHidesNothing && shades > steps.size() / 3 && AreWide(group)) return {};
   return steps[steps.size() / 2]->GetAppearance().fillColor;
 }
+
+JOV_VektGradient::GRADIENT_RECORD GetMean(
+    const std::vector<JOV_VektGradient::GRADIENT_RECORD>& stops) {
+  double red = 0, green = 0, blue = 0, opacity = 0;
+  for (size_t i = 0; i < stops.size(); ++i) {
+    const double from = i == 0 ? 0 : (stops[i - 1].fOffset + stops[i].fOffset) / 2;
+    const double to = i + 1 == stops.size() ? 1 : (stops[i].fOffset + stops[i + 1].fOffset) / 2;
+    const double share = (to - from) * stops[i].fOpacity;
+    red += stops[i].color.fRed * share;
+    green += stops[i].color.fGreen * share;
+    blue += stops[i].color.fBlue * share;
+    opacity += share;
+  }
+  if (!(opacity > 0)) return {0, stops[0].color, 0};
+  return {0, JOV_Color(JOV_Color(red / opacity, green / opacity, blue / opacity).GetPacked()),
+          float(opacity)};
+}

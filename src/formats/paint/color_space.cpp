@@ -53,9 +53,13 @@ SharedColorSpace ReadLab(const Value& parameters) {
 // Only for inks does a profile make a difference that matters here, and pictures stay fast.
 SharedColorSpace ReadProfile(const Value& stream) {
   const int components = stream.Get("N").GetInt();
-  // Swatches of spot colours are measured in Lab, which is known by its lightness as below.
-  if (const Numbers range = stream.Get("Range").GetNumbers(); NumberAt(range, 1) == 100)
-    return Share({ColorSpace::kLab, 3, FromLab, range});
+  Numbers range = stream.Get("Range").GetNumbers();
+  // Swatches of spot colours are measured in Lab, which is known by its lightness as below, or
+  // where the profile names its colours.
+  if (range.empty() && components == 3 && stream.Get("Alternate").GetName() != "DeviceRGB" &&
+      stream.GetBytes().find("Lab ") == 16)
+    range = {0, 100, -128, 127, -128, 127};
+  if (NumberAt(range, 1) == 100) return Share({ColorSpace::kLab, 3, FromLab, range});
   const auto profile = std::make_shared<JOV_IccTransform>();
   if (components != 4 || !profile->OpenSourceProfile(stream.GetBytes()) ||
       !profile->CreateTransform(JOV_IccTransform::kCmyk, JOV_IccTransform::kRgb))

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "document/pictures/picture.h"
+#include "formats/color_steps.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -180,9 +181,8 @@ void Painter::Stroke(const Path& path, const State& state) {
   if (path.GetNodes().size() < 2 || !IsSeen(ink)) return;
   // A stroke has one colour.
   if (ink.gradient || ink.tiling) m_builder.Note(kNotePlainStrokes);
-  const JOV_Color color = ink.gradient
-                              ? ink.gradient->GetStops()[ink.gradient->GetStops().size() / 2].color
-                              : ToColor(ink.color);
+  const JOV_Color color =
+      ink.gradient ? GetMean(ink.gradient->GetStops()).color : ToColor(ink.color);
   ImportPaint paint = ImportPaint::Stroke(color, std::abs(state.lineWidth));
   paint.look.strokeAlpha = ink.alpha;
   if (m_lineType) paint.SetLineType(*m_lineType);

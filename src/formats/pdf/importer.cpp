@@ -64,7 +64,6 @@ ImportFailure JOV_VektObjectImporterPdf::Read(std::string_view bytes, const Impo
   if (size_t(options.page) >= pages.size()) return ImportFailure::kDamaged;
   JOV_PDFParser(document, builder, !(options.flags & kWithoutPictures))
       .ParsePage(pages[options.page]);
-  for (int i = 0; i < limits::kNesting; ++i) builder.EndGroup();  // clips may be open still
   if (builder.IsStopped() || !builder.GetTop().GetChildren().empty()) return ImportFailure::kNone;
   // Other programs write Illustrator's files with an empty page.
   const std::string drawing = GetPrivateDrawing(document, pages[options.page]);

@@ -66,8 +66,14 @@ void JOV_PDFParser::ParsePage(const Value& page) {
   RunContent(*this, content, state,
              std::make_shared<Resources>(Resources{GetInherited(page, "Resources")}));
   if (m_document.HasBrokenStream()) NoteGap(kGapParts);
+  ObjectBuilder& builder = m_painter.GetBuilder();
+  for (int i = 0; i < limits::kNesting; ++i) builder.EndGroup();  // clips may be open still
+  // A page that holds nothing else is empty, and not damaged.
+  const bool isEmpty = builder.GetTop().GetChildren().empty();
   const Value annotations = page.Get("Annots");
-  for (size_t i = 0; i < annotations.GetSize(); ++i) NoteGap(GetGap(annotations.At(i)));
+  for (size_t i = 0; i < annotations.GetSize(); ++i)
+    if (const ImportGaps gap = GetGap(annotations.At(i)); gap != kGapParts || !isEmpty)
+      NoteGap(gap);
 }
 
 void JOV_PDFParser::RunForm(const Value& form, State state,

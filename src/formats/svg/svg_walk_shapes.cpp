@@ -1,5 +1,6 @@
 #include <cstdio>
 
+#include "formats/color_steps.h"
 #include "formats/object_builder.h"
 #include "formats/svg/svg_image.h"
 #include "formats/svg/svg_path_data.h"
@@ -61,23 +62,6 @@ void ApplyId(std::string_view id, double scale, ImportPaint& paint) {
 bool IsPainted(const JOV_VektAppearance& look) {
   return (look.fillType != FillType::kNone && look.fillAlpha > 0) ||
          (look.strokeType != StrokeType::kNone && look.strokeAlpha > 0);
-}
-
-/// What a gradient comes to on the whole.
-Stop GetMean(const std::vector<Stop>& stops) {
-  double red = 0, green = 0, blue = 0, opacity = 0;
-  for (size_t i = 0; i < stops.size(); ++i) {
-    const double from = i == 0 ? 0 : (stops[i - 1].fOffset + stops[i].fOffset) / 2;
-    const double to = i + 1 == stops.size() ? 1 : (stops[i].fOffset + stops[i + 1].fOffset) / 2;
-    const double share = (to - from) * stops[i].fOpacity;
-    red += stops[i].color.fRed * share;
-    green += stops[i].color.fGreen * share;
-    blue += stops[i].color.fBlue * share;
-    opacity += share;
-  }
-  if (!(opacity > 0)) return {0, stops[0].color, 0};
-  return {0, JOV_Color(JOV_Color(red / opacity, green / opacity, blue / opacity).GetPacked()),
-          float(opacity)};
 }
 
 }  // namespace

@@ -192,6 +192,13 @@ TEST(Pdf, ReadsTablesWithShortLinesAndSpotColoursMeasuredInLab) {
               "/C0[100 0 0]/C1[74.902 -33 -2]>>]>>",
               {Stream("/N 3/Range[0 100 -128 127 -128 127]", "")});
   EXPECT_EQ(GetFill(GetLeaves(ReadPdf(file)).at(0)), 0xBBC964u);
+  const std::string space = "/ColorSpace<</S[/ICCBased 5 0 R]>>";
+  for (const auto& [colors, fill] : {std::pair("Lab ", 0xBBC964u), {"RGB ", 0x0000FFu}})
+    EXPECT_EQ(GetFill(GetLeaves(ReadPdf(MakePdf(
+                                    "/S cs 74.902 -33 -2 sc 50 50 99 99 re f", space,
+                                    {Stream("/N 3", std::string(16, ' ') + colors + "Lab ")})))
+                          .at(0)),
+              fill);
   for (size_t at;
        (at = file.find("0000 n \n")) != file.npos || (at = file.find(" f \n")) != file.npos;)
     file.erase(file.find(" \n", at), 1);
@@ -227,6 +234,15 @@ TEST(Pdf, OfPatternsAndShadingsOnlyTheOutlineIsCutAndOnlyOnce) {
     ASSERT_EQ(GetCut(result).size(), 1u);
     ExpectBox(GetCut(result)[0], {0, -96, 96, 0});
   }
+}
+
+TEST(Pdf, AStrokeThatFadesToWhiteHasTheColourBetween) {
+  const ImportResult result = ReadPdf(
+      MakePdf("/Pattern CS /T SCN 0 0 m 72 0 l S",
+              "/Pattern<</T<</PatternType 2/Shading<</ShadingType 2/ColorSpace/DeviceGray"
+              "/Coords[0 0 72 0]/Function<</FunctionType 2/Domain[0 1]/N 1>>>>>>>>"));
+  EXPECT_EQ(GetLeaves(result).at(0)->GetAppearance().GetStrokeColor().GetPacked() & 0xFFFFFF,
+            0x808080u);
 }
 
 TEST(Pdf, LayersThatAreOffComeInHidden) {
@@ -345,6 +361,8 @@ TEST(Pdf, TellsWhatIsMissing) {
     EXPECT_EQ(result.gaps, gaps) << file;
   }
   EXPECT_EQ(ReadPdf(MakePdf("")).failure, ImportFailure::kEmpty);
+  EXPECT_EQ(ReadPdf(MakePdf("", "", {}, "/Annots[<</Subtype/Ink>>]")).failure,
+            ImportFailure::kEmpty);
   EXPECT_EQ(ReadPdf(MakePdf(box), {.page = 1}).failure, ImportFailure::kDamaged);
   EXPECT_EQ(ReadPdf(MakePdf(box).substr(0, 200)).failure, ImportFailure::kDamaged);
 }
