@@ -797,6 +797,17 @@ TEST_F(SideBar, ALayerStaysBesideClosedOnesAndAnOpenOneIsFilled) {
   EXPECT_EQ(Tree(Page().GetRoot()), "N(B(x))A(x)C(x)");
 }
 
+TEST_F(SideBar, WhatIsDraggedOutOfAGroupDoesNotDisappearInAClosedOne) {
+  for (const char* name : {"closed", "open"})
+    AddNamed(name, Page().AddObject(std::make_unique<JOV_VektObjectGroup>()));
+  Page().GetRoot().GetChild(0)->SetExpanded(false);
+  Page().GetRoot().GetChild(1)->SetExpanded(true);
+  workspace.Notify(Workspace::kObjects);
+  Settle();
+  DragIn('uLyv', {230, 32 + 16}, {230, 3 * 32});
+  EXPECT_EQ(Page().GetRoot().GetChild(0)->GetName().Std(), "open");
+}
+
 TEST_F(SideBar, TheLayersGoToWhatIsSelectedOnTheMatAndNameItByWhatItIs) {
   Object* group = AddNamed("L", nullptr, true);
   Object* inner = AddNamed("b", group);

@@ -320,11 +320,16 @@ void LayerList::FollowDrag() {
   const long y = std::clamp(m_Pointer.y, 0L, GetHeight());
   m_nDropGap = std::min((y - GetItemRect(0).top + kRowHeight / 2 - 1) / kRowHeight, GetItemCount());
   // Right below an open group it goes into that, and else stays as deep as it is, wherever it was
-  // taken by. Drawn to the side it goes further in or out.
-  const Object* above = GetRowObject(m_nDropGap - 1);
-  const long depth = above && above->IsGroupKind() && above->IsExpanded()
-                         ? m_List.GetRows()[size_t(m_nDropGap - 1)].depth + 1
-                         : m_nPressedDepth;
+  // taken by, but in no closed group, where it would be out of sight. Drawn to the side it goes
+  // further in or out.
+  long depth = m_nPressedDepth;
+  if (const Object* above = GetRowObject(m_nDropGap - 1); above && above->IsGroupKind()) {
+    const long depthAbove = m_List.GetRows()[size_t(m_nDropGap - 1)].depth;
+    if (above->IsExpanded())
+      depth = depthAbove + 1;
+    else if (!above->IsLayer())
+      depth = std::min(depth, depthAbove);
+  }
   m_nDropDepth = depth + (m_Pointer.x - m_nPressX) / kIndent;
   Redraw();
 }
