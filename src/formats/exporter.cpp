@@ -107,6 +107,7 @@ bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& pare
   single.vTiles.clear();
   single.pMarks = nullptr;
   single.bSelectionOnly = false;
+  single.bArrowAtLeft.reset();
   single.fPageWidth = tile.Width() / kDocumentUnitsPerInch;
   single.fPageHeight = tile.Height() / kDocumentUnitsPerInch;
   return ExportObjects(pieces, path, single);

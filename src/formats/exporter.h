@@ -23,6 +23,8 @@ struct JOV_VektExportOptions {
   double fPageHeight = 1;
   /// In inches, for files that go to a cutter. Without it they take the page.
   std::optional<JOV_Rect<double>> rcCutArea;
+  /// The mat's arrow is at its left edge and not at the top. A page that is no mat has none.
+  std::optional<bool> bArrowAtLeft;
 
   /// The registration marks, as a group. They come last, selected or not, and in no tile.
   const JOV_VektObject* pMarks = nullptr;

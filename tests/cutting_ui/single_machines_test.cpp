@@ -105,7 +105,9 @@ TEST_F(SingleMachines, ASavedCutLiesWhereAnExportedOneDoes) {
         SCOPED_TRACE(testing::Message() << bottom << " of " << length << ", " << orientation);
         Data().SetMatSize(length, 12);
         Data().SetOrientation(orientation, false);
-        const bool bReached = bottom < 11 || length > 12;
+        // Across a mat there is room to move it.
+        const bool bReached =
+            bottom < 11 || length > 12 || orientation == JOV_VektData::kHorizontal;
         if (!bReached) ExpectMessage("reaches beyond the area");
         ASSERT_TRUE(ExportCurrentPage(workspace, InFolder("exported.fcm")));
         const JOV_Rect<double> exported = read("exported.fcm");
@@ -118,6 +120,47 @@ TEST_F(SingleMachines, ASavedCutLiesWhereAnExportedOneDoes) {
         settings.m_nCutMode = CutMode::kWysiwyg;
       }
   }
+}
+
+TEST_F(SingleMachines, AScanNCutsFileFollowsTheArrowOfEveryMat) {
+  JOV_VektCutterSaveCutDialog::s_Folder = m_Folder;
+  JOV_VektCutterSettings& settings = Use(Driver::kBrother).GetSettings();
+  const auto read = [&] {
+    const JOV_Path file = InFolder("a.fcm");
+    const ImportResult result = FindImportFormat(file)->makeImporter()->ImportBuffer(
+        file.ReadFile().value_or(""), {kKeepCoordinates});
+    file.DeleteFile();
+    return result.object ? result.object->GetBounds() / 96 : JOV_Rect<double>();
+  };
+  AddBox(2, 1, 1, 0.5);
+  for (const auto& [along, across] : {std::pair(12., 12.), {24., 12.}, {8.5, 11.}, {11., 8.5}})
+    for (const auto orientation : {JOV_VektData::kHorizontal, JOV_VektData::kVertical}) {
+      SCOPED_TRACE(testing::Message() << along << " x " << across << ", " << orientation);
+      Data().SetMatSize(along, across);
+      Data().SetOrientation(orientation, false);
+      const bool isTurned = orientation == JOV_VektData::kHorizontal;
+      const double edge = std::min(across, 296.67 / 25.4);
+      ASSERT_TRUE(ExportCurrentPage(workspace, InFolder("a.fcm")));
+      const JOV_Rect<double> place =
+          isTurned ? JOV_Rect<double>(edge - 1.5, 2, edge - 1, 3) : JOV_Rect<double>(2, 1, 3, 1.5);
+      EXPECT_TRUE(AreEdgesNear(read(), place, 0.001));
+      for (const CutMode mode : {CutMode::kWysiwyg, CutMode::kOrigin}) {
+        settings.m_nCutMode = mode;
+        Expect("Cut", 'bSav');
+        Expect("Save Cut to a File", [this] {
+          TypeInto('eNam', "a");
+          ClickOn('ok  ');
+        });
+        ExpectMessage("has been saved");
+        Run('mCut');
+        EXPECT_TRUE(AreEdgesNear(read(),
+                                 mode == CutMode::kWysiwyg
+                                     ? place
+                                     : JOV_Rect<double>(0, 0, place.Width(), place.Height()),
+                                 0.02))
+            << int(mode);
+      }
+    }
 }
 
 TEST_F(SingleMachines, RunsOnALongMatMeetInTheirFiles) {

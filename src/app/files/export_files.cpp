@@ -141,6 +141,7 @@ bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles) 
   JOV_VektExportOptions options{.fPageWidth = size.x, .fPageHeight = size.y, .pMarks = marks.get()};
   options.bPrefersTiles = bTiles;
   options.rcCutArea = workspace.GetCurrentData()->GetCutAreaOriented();
+  options.bArrowAtLeft = workspace.GetCurrentData()->GetOrientation() == JOV_VektData::kHorizontal;
   // The design may have moved or grown since it was divided.
   JOV_VektTilingData tiling = current->GetTilingData();
   if (tiling.GetTiles().size() >= 2) FitTilesToPage(tiling, *current);

@@ -48,19 +48,24 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
     if (!IsToFile()) return JOV_VektDeviceHpgl::WriteJob();
     const JOV_Path file(m_Connection.GetTransport()->GetPortRecord().sPath.GetString());
     m_File = {file.GetFileName(JOV_Path::kWithoutExtension), false, {{}}};
-    const JOV_Rect<double> page = m_Layout.GetMatRect();
-    const JOV_Rect<double> run =
-        GetPlacement().GetBoundsOfCopies().Moved(double(m_JobOffset.x), double(m_JobOffset.y));
-    // The origin is a corner of what can be used, which ends before the mat.
-    if (Settings().GetCutMode() != CutMode::kWysiwyg || m_JobOffset != Position{})
-      m_Layout.matSize.y = std::min(m_Layout.matSize.y, m_File.kShortMat / 2540.0);
     const JobPlacement placement = GetPlacement();
+    const JOV_Rect<double> run =
+        placement.GetBoundsOfCopies().Moved(double(m_JobOffset.x), double(m_JobOffset.y));
     const JOV_Rect<double> design = BoxBetween(placement.ToPage({run.left, run.top}),
                                                placement.ToPage({run.right, run.bottom}));
-    const Point inches = Point{page.right, page.bottom} * (1 / kDocumentUnitsPerInch);
+    const bool isTile = m_Layout.tile.has_value();
+    const JOV_Rect<double> page = isTile ? design : m_Layout.GetMatRect();
+    const Point inches = Point{page.Width(), page.Height()} * (1 / kDocumentUnitsPerInch);
+    const bool isTurned =
+        m_File.IsTurned(inches, isTile ? std::nullopt : std::optional(!m_Layout.bVertical));
+    // What doesn't keep its place on the mat goes into the corner at which the machine begins.
+    constexpr double kFarSide = JOV_FileBrotherFcm::kShortMat / 2540.0 * kDocumentUnitsPerInch;
+    m_Shift = {};
+    if (isTile || Settings().GetCutMode() != CutMode::kWysiwyg)
+      m_Shift = {-design.left, isTurned ? kFarSide - design.bottom : -design.top};
     if (!CutPaths()) return false;
     // Further files have to fit before the first is written, but not what is left to another run.
-    const bool bFits = m_File.LayOnMat(inches, design, true) ||
+    const bool bFits = m_File.LayOnMat(inches, design.Moved(m_Shift.x, m_Shift.y), isTurned) ||
                        (m_pTask->nJobCount == 1 && m_File.IsOnMat(m_File.GetBounds()));
     return (bFits || Fail(CutError::kOutOfReach)) && Send(m_File.Write());
   }
@@ -74,7 +79,7 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
     if (!IsToFile()) return JOV_VektDeviceHpgl::WritePath(path);
     const JobPlacement placement = GetPlacement();
     const auto toPage = [&](Point point, bool bControl = false) {
-      point = placement.ToPage(point + ToPoint(m_Offset));
+      point = placement.ToPage(point + ToPoint(m_Offset)) + m_Shift;
       return JOV_VektPoint(point.x, point.y,
                            bControl ? JOV_VektPoint::kControl : JOV_VektPoint::kOnCurve);
     };
@@ -96,6 +101,7 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
   }
 
   JOV_FileBrotherFcm m_File;
+  Point m_Shift;
 };
 
 const DriverRow kRow({Driver::kBrother, Make<JOV_VektDeviceBrother>, Brother});

@@ -30,9 +30,9 @@ std::optional<std::string> JOV_VektObjectExporterFcm::Finish() {
   };
   VisitCutPaths(add, true);
   std::erase_if(file.vPieces, [](const auto& outlines) { return outlines.empty(); });
-  const JOV_Rect<double> page{0, 0, options.fPageWidth, options.fPageHeight};
-  const bool isMat = options.rcCutArea && page.Contains(*options.rcCutArea);
-  if (!file.LayOnMat({page.right, page.bottom}, file.GetBounds(), isMat) && options.pWarning)
+  const JOV_Point<double> page{options.fPageWidth, options.fPageHeight};
+  if (!file.LayOnMat(page, file.GetBounds(), file.IsTurned(page, options.bArrowAtLeft)) &&
+      options.pWarning)
     *options.pWarning = kBeyondMatText;
   return file.Write();
 }

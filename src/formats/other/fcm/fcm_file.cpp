@@ -19,6 +19,8 @@ using Point = JOV_Point<double>;
 constexpr double kScale = 2540 / kDocumentUnitsPerInch;
 constexpr uint32_t kOpenFlag = 0x1, kCircleFlag = 0x10;
 constexpr uint32_t kMatWidth = 29667, kLongMat = 60360;
+/// Mats are 12 inches wide, and a short one is as long.
+constexpr double kShortPageInches = 12.5;
 constexpr long kPreviewWidth = 92, kPreviewHeight = 100, kPreviewMargin = 4;
 
 void WriteNumbers(JOV_BitStream& stream, std::initializer_list<size_t> numbers) {
@@ -137,10 +139,12 @@ JOV_Rect<double> JOV_FileBrotherFcm::GetBounds() const {
   return box;
 }
 
-bool JOV_FileBrotherFcm::LayOnMat(Point page, const JOV_Rect<double>& design, bool hasArrow) {
-  constexpr double kShortPageInches = 12.5;
-  const bool isTurned =
-      page.x > page.y && (hasArrow || page.x * kDocumentUnitsPerInch > kMatWidth / kScale);
+bool JOV_FileBrotherFcm::IsTurned(Point page, std::optional<bool> arrowAtLeft) {
+  if (arrowAtLeft && (*arrowAtLeft ? page.y : page.x) <= kShortPageInches) return *arrowAtLeft;
+  return page.x > page.y && page.x * kDocumentUnitsPerInch > kMatWidth / kScale;
+}
+
+bool JOV_FileBrotherFcm::LayOnMat(Point page, const JOV_Rect<double>& design, bool isTurned) {
   const double reach = isTurned ? design.right : design.bottom;
   bLongMat = std::max(page.x, page.y) > kShortPageInches ||
              (page.x != page.y && reach > kShortMat / kScale);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -26,11 +27,13 @@ struct JOV_FileBrotherFcm {
   std::vector<Piece> vPieces;
 
   JOV_Rect<double> GetBounds() const;
-  /// Chooses the mat for a page of so many inches. The pieces of a wide one are turned, as its
-  /// arrow shows: mats go in by their short side. Tiles and drawings by themselves have no arrow
-  /// and are turned only when they are wider than a mat. False when some of the design, which may
-  /// have further files, lies beyond the mat all the same.
-  bool LayOnMat(JOV_Point<double> page, const JOV_Rect<double>& design, bool hasArrow);
+  /// Whether the left edge of a page of so many inches goes into the machine first, and not the top:
+  /// as the mat's arrow shows, unless no mat goes in that way. Tiles and drawings by themselves have
+  /// no arrow and are turned only when they are wider than a mat.
+  static bool IsTurned(JOV_Point<double> page, std::optional<bool> arrowAtLeft);
+  /// Chooses the mat for a page of so many inches, and turns the pieces with it. False when some of
+  /// the design, which may have further files, lies beyond the mat all the same.
+  bool LayOnMat(JOV_Point<double> page, const JOV_Rect<double>& design, bool isTurned);
   bool IsOnMat(const JOV_Rect<double>& box) const;
   /// The whole file, with a small picture of the outlines.
   std::string Write() const;
