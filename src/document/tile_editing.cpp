@@ -85,7 +85,7 @@ bool MoveSeam(JOV_VektTilingData& tiling, const JOV_VektTilingSeam& seam, JOV_Po
     area.*(seam.vBefore.empty() ? axis.low : axis.high) = line;
     if (area.*axis.low > area.*axis.high) std::swap(area.*axis.low, area.*axis.high);
     if (area.IsEmpty()) return false;
-    tiling.ReplaceWithSingleTile(area);
+    tiles = {{area}};
     tiling.LayoutTiles();
     return true;
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "foundation/move_before.h"
 #include "geometry/units.h"
@@ -40,6 +41,21 @@ std::vector<int64_t> GetEdges(const JOV_VektTilingData::Division& division, int6
 }
 
 }  // namespace
+
+std::optional<JOV_Rect<double>> GetRoomInTile(JOV_Rect<double> tile,
+                                              const JOV_Rect<double>& object) {
+  using Box = JOV_Rect<double>;
+  if (!tile.Touches(object)) return {};
+  for (const auto& [low, high] : {std::pair(&Box::left, &Box::right), {&Box::top, &Box::bottom}}) {
+    // A line along the seam has no size, and stays.
+    const double most = std::min(1.0, (object.*high - object.*low) / 2);
+    const double before = tile.*low - object.*low, after = object.*high - tile.*high;
+    if (object.*high - tile.*low < most || tile.*high - object.*low < most) return {};
+    if (before > 0 && before < most) tile.*low = object.*low;
+    if (after > 0 && after < most) tile.*high = object.*high;
+  }
+  return tile;
+}
 
 void JOV_VektTilingData::Set(Division& division, Division value) {
   value.nEven = std::clamp<int64_t>(value.nEven, 1, kMostPerSide);
@@ -109,6 +125,17 @@ void JOV_VektTilingData::LayoutTiles() {
 void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatWidth,
                                    double dMatHeight) {
   const auto round = [](double value) { return int64_t(std::llround(value)); };
+  const JOV_Rect<int64_t> old = GetTilesBounds();
+  const JOV_Rect<double> drawn = std::exchange(m_rcDrawn, objects);
+  // Where the user has left some of the design out, that stays out as long as it is the same.
+  if (drawn != JOV_Rect<double>{} && !old.IsEmpty() && !JOV_Rect<double>(old).Contains(drawn) &&
+      std::abs(objects.Width() - drawn.Width()) < kSizeSlack &&
+      std::abs(objects.Height() - drawn.Height()) < kSizeSlack) {
+    const int64_t x = round(objects.left - drawn.left), y = round(objects.top - drawn.top);
+    m_rcDrawn = drawn.Moved(double(x), double(y));
+    for (Tile& tile : m_vTiles) tile.rect = tile.rect.Moved(x, y);
+    return;
+  }
   const int64_t margin = ToUnits(kMargin);
   JOV_Rect<int64_t> area{round(objects.left) - margin, round(objects.top) - margin,
                          round(objects.right) + margin, round(objects.bottom) + margin};
@@ -116,9 +143,7 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
     area = {0, 0, round(dMatWidth * kDocumentUnitsPerInch),
             round(dMatHeight * kDocumentUnitsPerInch)};
 
-  const JOV_Rect<int64_t> old = GetTilesBounds();
   const bool bByHand = m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom;
-  m_rcDrawn = objects;
   if (bByHand && !old.IsEmpty() && JOV_Rect<double>(old).Contains(objects)) return;
 
   JOV_VektTilingData anew = *this;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "foundation/rect.h"
@@ -12,6 +13,12 @@ struct JOV_VektTilingData_Tile {
 
   friend bool operator==(const JOV_VektTilingData_Tile&, const JOV_VektTilingData_Tile&) = default;
 };
+
+/// Where an object is cropped to a tile; nothing when it isn't in it. Seams lie on whole units, and
+/// a shape that ends at one may reach a hair over it. It is whole in the tile that has the most of
+/// it then, and no strip is left in the other.
+std::optional<JOV_Rect<double>> GetRoomInTile(JOV_Rect<double> tile,
+                                              const JOV_Rect<double>& object);
 
 /// How a page that is larger than the material is divided. The tiles never overlap and together
 /// cover their area; they are cut and numbered in the order in which they stand.

@@ -8,8 +8,10 @@
 #include "document/operations/results.h"
 #include "document/output/output_tree.h"
 #include "document/paths/path_polygons.h"
+#include "document/tiling.h"
 #include "formats/pattern_picture.h"
 #include "foundation/limits.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 namespace {
@@ -37,13 +39,23 @@ std::unique_ptr<JOV_VektObject> CutOutPart(const JOV_VektObject& shape,
   return part;
 }
 
+/// A broad stroke is more than a hair.
+std::optional<JOV_Rect<double>> GetRoom(const JOV_VektObject& leaf, const JOV_Rect<double>& tile) {
+  const bool isStroked = GetPainting(leaf).isStroked;
+  return GetRoomInTile(
+      tile, Grown(leaf.GetOutputBounds(), isStroked ? leaf.GetAppearance().strokeWidth / 2 : 0));
+}
+
 /// A copy of what lies within a tile; null for nothing.
 std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile) {
-  if (!tile.Touches(object.GetOutputBounds())) return nullptr;
-  if (object.GetKind() == JOV_VektObject::kImage ||
-      (!object.IsContainer() && tile.Contains(object.GetOutputBounds())))
-    return object.Clone();
-  if (!object.IsContainer()) return CutOutPart(object, tile);
+  const JOV_Rect<double> box = object.GetOutputBounds();
+  if (!tile.Touches(box)) return nullptr;
+  if (!object.IsContainer()) {
+    const std::optional<JOV_Rect<double>> room = GetRoom(object, tile);
+    if (!room) return nullptr;
+    const bool isWhole = object.GetKind() == JOV_VektObject::kImage || room->Contains(box);
+    return isWhole ? object.Clone() : CutOutPart(object, *room);
+  }
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(object.GetName());
   const JOV_VektObject* clip = GetClipFrame(object);
@@ -99,17 +111,20 @@ bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& pare
                                         const JOV_VektExportOptions& options) {
   if (index >= options.vTiles.size()) return false;
   const JOV_Rect<double>& tile = options.vTiles[index];
+  JOV_Rect<double> page = tile;
   JOV_VektObjectGroup pieces;
   const ObjectPointer tree = MakeOutputTree(parent, options.bSelectionOnly * kSelectionOnly);
+  tree->VisitLeaves(
+      [&](const JOV_VektObject& leaf) { page = Unite(page, GetRoom(leaf, tile).value_or(tile)); });
   for (const auto& child : tree->GetChildren()) pieces.AddChild(CutOut(*child, tile));
-  pieces.TransformPaths(Matrix3x3::Translation(-tile.left, -tile.top));
+  pieces.TransformPaths(Matrix3x3::Translation(-page.left, -page.top));
   JOV_VektExportOptions single = options;
   single.vTiles.clear();
   single.pMarks = nullptr;
   single.bSelectionOnly = false;
   single.bArrowAtLeft.reset();
-  single.fPageWidth = tile.Width() / kDocumentUnitsPerInch;
-  single.fPageHeight = tile.Height() / kDocumentUnitsPerInch;
+  single.fPageWidth = page.Width() / kDocumentUnitsPerInch;
+  single.fPageHeight = page.Height() / kDocumentUnitsPerInch;
   return ExportObjects(pieces, path, single);
 }
 

@@ -85,6 +85,27 @@ TEST(TileEditing, LinesDrawnByHandStayWhenAFrameComesAroundTheDesign) {
   }
 }
 
+TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsTheSame) {
+  const JOV_Rect<double> design(96.3, 96, 960, 192);
+  for (const bool bByHand : {false, true}) {
+    JOV_VektTilingData tiling;
+    tiling.FitToPage(design, 12, 12);
+    tiling.SetColumns({.nEven = 2});
+    if (bByHand) {
+      EXPECT_TRUE(SplitTiles(tiling, {300, 100}, false, true));
+    }
+    EXPECT_TRUE(MoveSeam(tiling, *FindSeamAt(tiling, {86, 100}, true), {200, 100}));
+    const JOV_VektTilingData arranged = tiling;
+    tiling.FitToPage(design, 12, 12);
+    EXPECT_EQ(tiling, arranged);
+    for (int time = 1; time <= 5; ++time) tiling.FitToPage(design.Moved(10.4 * time, 0), 12, 12);
+    EXPECT_EQ(tiling.GetTiles().size(), arranged.GetTiles().size());
+    EXPECT_EQ(tiling.GetTilesBounds(), arranged.GetTilesBounds().Moved(52, 0));
+    tiling.FitToPage({96, 96, 990, 192}, 12, 12);
+    EXPECT_EQ(tiling.GetTilesBounds(), Box(87, 87, 999, 201)) << "what is new is cut, too";
+  }
+}
+
 TEST(Tiling, AFixedSizeDividesWhatIsDrawnAndNotTheMarginAroundIt) {
   constexpr double kMm = 96 / 25.4;
   for (const double start : {0., 10.3, 77.77}) {

@@ -150,6 +150,20 @@ TEST(SvgExport, GivesEachTileItsPiece) {
             {0, 96, 88, 192});
 }
 
+TEST(SvgExport, ShapesThatMeetAtASeamAreWholeInOneTile) {
+  const ImportResult design = ReadSvg(
+      "<path d='M0 0h99.9v90H0z' fill='red'/><path d='M99.9 0h80v90h-80z' fill='blue'/>"
+      "<path d='M99.95 0v90' stroke='red'/>");
+  JOV_VektExportOptions options = OnA4();
+  options.vTiles = {{0, 0, 100, 90}, {100, 0, 200, 90}};
+  const std::string file = MakeTestFolder() + "/a.svg";
+  ASSERT_TRUE(ExportByExtension(*design.object, file, options));
+  EXPECT_EQ(GetLeaves(ImportFile(file)).size(), 2) << "the line, too";
+  const ImportResult next = ImportFile(file + "_T02.svg", {.flags = kKeepCoordinates});
+  EXPECT_EQ(GetLeaves(next).size(), 1);
+  ExpectBox(next.object.get(), {0, 0, 80, 90});
+}
+
 TEST(PictureExport, TilesShowTogetherWhatThePageDoes) {
   const JOV_VektObjectDefaultsScope scope;
   GetObjectDefaults().fillOpenPaths = true;

@@ -52,10 +52,11 @@ Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
   const JOV_Rect<double> area = rect;
   for (Job::Member member : whole.m_vObjects) {
     const JOV_Rect<double> box = member.pObject->GetOutputBounds();
-    if (!area.Touches(box)) continue;
-    if (!area.Contains(box)) {
+    const std::optional<JOV_Rect<double>> room = GetRoomInTile(area, box);
+    if (!room) continue;
+    if (!room->Contains(box)) {
       auto part =
-          JOV_VektObjectUtilsCrop::CropToRect(*member.pObject, GetCropMode(whole, member), area);
+          JOV_VektObjectUtilsCrop::CropToRect(*member.pObject, GetCropMode(whole, member), *room);
       if (!part) continue;
       part->SetSelected(member.pObject->IsSelected());
       member.pObject = job.m_vOwnedObjects.emplace_back(std::move(part)).get();
@@ -370,6 +371,11 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   CutTask task{cutter, GetLayout(), m_OrderOptions};
   if (index >= m_vJobs.size()) return task;
   task.layout.tile = m_vJobs[index].m_rcTile;
+  if (const auto tile = task.layout.tile)
+    for (JOV_VektObject* object : m_vObjects)
+      if (IsOnSheet(object))
+        task.layout.tile = Unite(*task.layout.tile,
+                                 GetRoomInTile(*tile, object->GetOutputBounds()).value_or(*tile));
   if (!FitsOrbit(cutter, task.layout)) {
     // What is left to another run doesn't keep this one off the object.
     task.layout.bounds = {};

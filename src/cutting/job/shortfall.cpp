@@ -122,7 +122,7 @@ unsigned JOV_VektCutJobList::FindCopiesMisfit(const JOV_VektCutter& cutter) cons
 bool JOV_VektCutJobList::IsInActiveTile(const JOV_VektObject& object) const {
   const JOV_VektTilingData& tiling = m_pPage->GetTilingData();
   return !m_bTiles || std::ranges::any_of(tiling.GetTiles(), [&](const auto& tile) {
-    return tile.bActive && Box(tiling.GetTileCutRect(tile)).Touches(object.GetOutputBounds());
+    return tile.bActive && GetRoomInTile(tiling.GetTileCutRect(tile), object.GetOutputBounds());
   });
 }
 

@@ -949,6 +949,25 @@ TEST_F(CutJobs, OfSeveralTilesBeginAtTheOriginOnALargeMatToo) {
   EXPECT_EQ(getStart(0), Point());
 }
 
+TEST_F(CutJobs, OfShapesThatMeetAtASeamHaveNoStripsInTheNextTile) {
+  constexpr double kSide = 150 / 25.4;
+  for (int i = 0; i < 3; ++i) AddSquare(1 + i * kSide, 1, kSide, kRed >> i);
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  tiling.FitToPage(page.GetRoot().GetBounds(), 12, 12);
+  tiling.SetColumns({.nEven = 3});
+  jobs.SetTiles(true);
+  for (const CutDrawType type : {CutDrawType::kCut, CutDrawType::kScore, CutDrawType::kDraw}) {
+    for (const auto& shape : page.GetRoot().GetChildren()) shape->SetCutDrawType(type);
+    cutter.GetSettings().SetToolKind(0, type == CutDrawType::kDraw ? kDrawTool : kCutTool);
+    Prepare();
+    EXPECT_EQ(Build({.bByColor = true}).size(), 3u);
+    for (const size_t job : {0, 1, 2}) {
+      EXPECT_NEAR(Measure(Cut(job)), 4 * kSide, 0.003) << "all four sides of each";
+      EXPECT_EQ(Cut(job).GetBounds().left, 0);
+    }
+  }
+}
+
 TEST_F(CutJobs, OfTilesKeepEveryLineAndGetOnlyTheSeamsThatFreeAPiece) {
   JOV_VektObject& shape = AddSquare(1, 1, 4);
   JOV_VektTilingData& tiling = page.GetTilingData();

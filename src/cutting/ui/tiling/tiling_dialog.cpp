@@ -51,10 +51,12 @@ bool HasToBeCropped(const JOV_VektObject& leaf, bool isWhole) {
 /// A copy of what lies in a tile; null for nothing.
 ObjectPointer CopyTile(const JOV_VektObject& object, const Box& area) {
   const Box box = Unite(object.GetBounds(), object.GetOutputBounds());
-  if (!area.Touches(box)) return nullptr;
-  if (area.Contains(Grown(box, 1))) return object.Clone();
+  const bool isGroup = object.IsContainer() && !IsLettering(object);
+  const std::optional<Box> room = isGroup ? std::optional(area) : GetRoomInTile(area, box);
+  if (!room || !area.Touches(box)) return nullptr;
+  if (room->Contains(box)) return object.Clone();
   ObjectPointer part;
-  if (object.IsContainer() && !IsLettering(object)) {
+  if (isGroup) {
     part = MakeHolder(object, object.IsLayer());
     for (const auto& child : object.GetChildren())
       if (ObjectPointer copy = IsClipFrame(*child) ? child->Clone() : CopyTile(*child, area))
@@ -68,12 +70,12 @@ ObjectPointer CopyTile(const JOV_VektObject& object, const Box& area) {
              std::ranges::any_of(GetLeaves(object, kCollectAll), [isWhole](const auto* leaf) {
                return HasToBeCropped(*leaf, isWhole);
              })) {
-    return JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kPieces, area);
+    return JOV_VektObjectUtilsCrop::CropToRect(object, JOV_VektObjectUtilsCrop::kPieces, *room);
   } else {
     part = object.Clone();
   }
   JOV_VektPathList frame;
-  part = PutIntoFrame(std::move(part), {*frame.AddRect(area)});
+  part = PutIntoFrame(std::move(part), {*frame.AddRect(*room)});
   return part->GetOutputBounds() != Box{} ? std::move(part) : nullptr;
 }
 
