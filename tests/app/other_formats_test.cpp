@@ -61,4 +61,20 @@ TEST_F(OtherFormats, TheBatchEndsWithWhatFailed) {
   dialog.OnDropFile(folder);  // and the window goes while that runs
 }
 
+TEST_F(OtherFormats, TheBatchOpenedAgainReplacesNoOtherDrawingsFile) {
+  for (const char* file : {"card.fcm", "card 2.fcm", "card 3.fcm"}) {
+    const std::string folder = MakeTestFolder();
+    JOV_Path(folder + "/card.svg").WriteFile("<svg><rect width='9' height='9'/></svg>", true);
+    JOV_Path written;
+    written.SetSystemFolderFilePath(file, platform::Folder::kDesktop);
+    for (int time = 0; time < 2; ++time) {
+      JOV_VektBatchFcmDialog dialog;
+      ASSERT_TRUE(dialog.CreateModeless(dialog.kForm));
+      dialog.OnDropFile(folder + "/card.svg");
+      ASSERT_TRUE(QTest::qWaitFor([&] { return !dialog.IsConverting(); }, 60'000));
+      EXPECT_TRUE(written.FileExists()) << file;
+    }
+  }
+}
+
 }  // namespace

@@ -15,6 +15,7 @@ constexpr long kProgressTimer = 1;
 // Until the program ends.
 bool s_bIncludeSubfolders = false;
 bool s_bPreserveStructure = false;
+JOV_VektBatchFcmConverter s_converter;  // knows which drawing each file is of
 
 void OnBatch(Workspace& workspace) {
   JOV_VektBatchFcmDialog dialog;
@@ -92,9 +93,9 @@ void JOV_VektBatchFcmDialog::ConvertNext() {
         m_progress = {long(index), long(count), file.GetFileName()};
       }};
   const auto report = std::make_shared<JOV_VektBatchFcmConverter::Report>();
-  auto work = [this, source, options, report](JOV_Thread& thread) mutable {
+  auto work = [source, options, report](JOV_Thread& thread) mutable {
     options.import.cancel = Cancel(thread);
-    *report = m_converter.Convert(source, options);
+    *report = s_converter.Convert(source, options);
   };
   m_pWorker = StartWorkerThread({.work = work, .finish = [this, report] { OnConverted(*report); }});
 }

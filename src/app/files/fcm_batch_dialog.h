@@ -31,7 +31,6 @@ class JOV_VektBatchFcmDialog : public JOV_Dialog {
 
   JOV_Path m_output;
   std::deque<JOV_Path> m_waiting;
-  JOV_VektBatchFcmConverter m_converter;
   std::shared_ptr<JOV_Thread> m_pWorker;
   bool m_bClosing = false;
   int m_nWritten = 0;  // since the window was last at rest
