@@ -13,9 +13,11 @@
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "document/text/text_object.h"
+#include "formats/format_table.h"
 #include "foundation/localized_text.h"
 #include "geometry/plane.h"
 #include "imaging/image.h"
+#include "support/test_home.h"
 
 namespace {
 
@@ -966,6 +968,32 @@ TEST_F(CutJobs, OfShapesThatMeetAtASeamHaveNoStripsInTheNextTile) {
       EXPECT_EQ(Cut(job).GetBounds().left, 0);
     }
   }
+}
+
+TEST_F(CutJobs, OfTilesBeginInTheCornerOfAScanNCutsFile) {
+  AddSquare(1, 1, 20).SetSize(20, 30);
+  const JOV_Path file = MakeTestFolder() + "/a.fcm";
+  for (const auto& [along, across] : {std::pair(24., 24.), {36., 48.}, {48., 36.}})
+    for (const auto orientation : {JOV_VektData::kHorizontal, JOV_VektData::kVertical}) {
+      SCOPED_TRACE(testing::Message() << along << " x " << across << ", " << orientation);
+      cutter = MakeCutter(Driver::kBrother);
+      document.SetMatSize(along, across);
+      document.SetOrientation(orientation, false);
+      JOV_VektTilingData& tiling = page.GetTilingData();
+      tiling.FitToPage(page.GetRoot().GetBounds(), 40, 40);
+      tiling.SetColumns({.nEven = 2});
+      tiling.SetRows({.nEven = 2});
+      jobs.SetTiles(true);
+      Prepare();
+      ASSERT_EQ(Build({}).size(), 4u);
+      for (const size_t job : {0, 3}) {
+        const auto device = CreateDevice(cutter);
+        device->SetDumpPath(&file, false);
+        ASSERT_TRUE(device->Open(jobs.MakeTask(job, cutter), nullptr));
+        const ImportResult cut = ImportFile(file, {.flags = kKeepCoordinates});
+        EXPECT_TRUE(AreEdgesNear(cut.object->GetBounds() / 96, {0, 0, 10, 15}, 0.01));
+      }
+    }
 }
 
 TEST_F(CutJobs, OfTilesKeepEveryLineAndGetOnlyTheSeamsThatFreeAPiece) {
