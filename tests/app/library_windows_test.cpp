@@ -320,6 +320,27 @@ TEST_F(LibraryWindowTest, APatternFillsTheSelectionUnlessItIsCancelled) {
   EXPECT_EQ(look().fillType, FillType::kColor);
 }
 
+TEST_F(LibraryWindowTest, LookingAtAPictureLeavesItAsItsShapesAreTurned) {
+  JOV_Image image;
+  ASSERT_TRUE(image.Create(4, 4, 24));
+  JOV_VektPatternFill picture;
+  picture.m_pPicture = JOV_VektPicture::FromImage(image);
+  picture.m_bTransformSync = true;
+  JOV_VektSelection::Objects boxes{AddBox(1, 1, 2, 2), AddBox(4, 1, 2, 2)};
+  for (JOV_VektObject* box : boxes) {
+    box->SetPatternFill(&picture);
+    box->SetFillType(FillType::kPattern);
+  }
+  boxes[1]->RotateAboutCenter(30);
+  Select(boxes);
+  const auto turn = [&] { return boxes[1]->GetAppearance().pattern->m_fRotate; };
+  const double before = turn();
+  Answer('ok  ');
+  ASSERT_TRUE(workspace.Run('mFPt'));
+  EXPECT_NE(before, 0);
+  EXPECT_EQ(turn(), before);
+}
+
 TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {
   Scanned(LibraryKind::kTemplates);
   Later([&] {

@@ -28,6 +28,17 @@ void Fill(JOV_VektObject& object, const JOV_VektPatternFill& pattern) {
   object.SetFillType(FillType::kPattern);
 }
 
+/// What has the picture already keeps it as its shapes are turned until a field is changed.
+void FillOthers(JOV_VektObject& object, const JOV_VektPatternFill& pattern) {
+  bool isFilled = true;
+  object.VisitLeaves([&](const JOV_VektObject& leaf) {
+    const JOV_VektAppearance& look = leaf.GetAppearance();
+    isFilled &= leaf.GetKind() == JOV_VektObject::kImage ||
+                (look.fillType == FillType::kPattern && look.pattern && *look.pattern == pattern);
+  });
+  if (!isFilled) Fill(object, pattern);
+}
+
 const CommandRows kCommands{
     {.code = 'mFPt', .run = [](Workspace& workspace) { Dialog(workspace).Run(); }}};
 
@@ -51,7 +62,8 @@ bool Dialog::Run() {
       DoModal("JOVNS_VektMyPatternsWindowController", m_Workspace.GetOwner()) == 'ok  ';
   m_Workspace.Notify(Workspace::kObjects | Workspace::kSettings);
   if (!isAccepted || !m_Pattern.m_pPicture) return false;
-  Apply();
+  for (JOV_VektObject* object : m_Workspace.GetSelection()->GetObjects())
+    FillOthers(*object, m_Pattern);
   step.Commit();
   JOV_VektAppearance& defaults = m_Workspace.GetDefaultAppearance();
   defaults.pattern = std::make_shared<JOV_VektPatternFill>(m_Pattern);
@@ -92,7 +104,8 @@ void Dialog::UpdateControls() {
         ->GetOwnPaths()
         .AddRect({0, 0, 4 * kDocumentUnitsPerInch, 3 * kDocumentUnitsPerInch});
   for (const auto& object : shown)
-    m_Pattern.m_pPicture ? Fill(*object, m_Pattern) : void(object->SetFillType(FillType::kNone));
+    m_Pattern.m_pPicture ? FillOthers(*object, m_Pattern)
+                         : void(object->SetFillType(FillType::kNone));
   m_Preview.SetObjects(std::move(shown));
 }
 
