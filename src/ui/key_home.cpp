@@ -213,8 +213,11 @@ void KeepKeysAt(JOV_Control& home, std::vector<long> places) {
   new KeyHome(NativeView<QWidget>(home), std::move(places));
 }
 
-void LeaveKeysAtClicks(JOV_Dialog& pane) {
+void LeaveKeysAt(JOV_Control& home, JOV_Dialog& pane) {
+  auto* owner = NativeView<QWidget>(home);
   for (QWidget* view : pane.GetImpl()->View()->findChildren<QWidget*>())
     if (qobject_cast<QComboBox*>(view) || qobject_cast<QSlider*>(view))
       view->setFocusPolicy(Qt::TabFocus);
+    else if (auto* field = qobject_cast<QLineEdit*>(view))
+      QObject::connect(field, &QLineEdit::returnPressed, owner, [owner] { owner->setFocus(); });
 }

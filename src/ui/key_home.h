@@ -20,6 +20,6 @@ class JOV_Dialog;
 /// This lasts as long as the view of `home`. The places are the ids of views in its window.
 void KeepKeysAt(JOV_Control& home, std::vector<long> places);
 
-/// Where the keys are for something else in the window: the lists and sliders of a pane leave them
-/// there when they are clicked, and take them by Tab only.
-void LeaveKeysAtClicks(JOV_Dialog& pane);
+/// Where the keys are for `home`: the lists and sliders of a pane leave them there when they are
+/// clicked, and take them by Tab only. Its fields give them back with Return.
+void LeaveKeysAt(JOV_Control& home, JOV_Dialog& pane);

@@ -693,6 +693,9 @@ TEST_F(PrintAndCut, TheArrowKeysAreTheHeadsAndChangeNoSetting) {
     bHeld = false;
     WaitForMachine();
     EXPECT_TRUE(Shown('uDir')->hasFocus());
+    TypeInto('eOvr', "2");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    EXPECT_TRUE(Shown('uDir')->hasFocus());
     QTest::mouseClick(Shown('mMat'), Qt::LeftButton);
     Shown<QComboBox>('mMat')->hidePopup();
     EXPECT_TRUE(Shown('uDir')->hasFocus());

@@ -8,7 +8,6 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "document/pages/page.h"
 #include "ui/dialogs/message_box.h"
-#include "ui/key_home.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -74,7 +73,7 @@ void PrintAndCutWizard::InitControls() {
   const JOV_VektCutterSettings& settings = m_Session.GetSettings();
   ShowView(*this, 'vCut', true);
   m_Tool.CreateChild(m_Tool.kForm, this, 'vTol');
-  LeaveKeysAtClicks(m_Tool);  // the arrows are for the head
+  LeaveKeysToPad(m_Tool);
   m_checkForceSpeed.Show(settings.Has(CAP_SOFTWARE_SPEED_OPTION));
   m_checkForceSpeed.SetCheck(settings.m_bUseSoftwareSpeedForce);
   m_buttonPrint.Show(true);

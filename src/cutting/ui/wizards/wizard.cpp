@@ -6,6 +6,7 @@
 #include "foundation/localized_text.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
+#include "ui/key_home.h"
 #include "workspace/settings/app_settings.h"
 
 namespace {
@@ -72,10 +73,17 @@ void Wizard::InitControls() {
   m_BladeMover.m_EventCentre.Attach([this](Pad) { OnNext(); });
 }
 
+bool Wizard::HasPad() const {
+  return std::ranges::any_of(m_vSteps, [](const Step& step) { return step.pad != Pad::kNone; });
+}
+
+void Wizard::LeaveKeysToPad(JOV_Dialog& pane) {
+  if (HasPad()) LeaveKeysAt(m_BladeMover, pane);
+}
+
 void Wizard::OnInitDialog() {
   JOV_Dialog::OnInitDialog();
-  ShowView(*this, 'vPad',
-           std::ranges::any_of(m_vSteps, [](const Step& step) { return step.pad != Pad::kNone; }));
+  ShowView(*this, 'vPad', HasPad());
   ShowStep(m_nStep);
   if (m_vSteps[0].enter) GoTo(0);
   if (m_bKeepAlive) StartTimer(0);

@@ -56,6 +56,8 @@ class JOV_VektHpglControllerDialogBase : public JOV_Dialog {
   /// The form's further parts are hidden until a wizard shows them.
   void InitControls() override;
   bool OnCommand(long id) override;
+  /// The arrow keys are for the head: clicks on the pane's settings don't take them.
+  void LeaveKeysToPad(JOV_Dialog& pane);
   /// The step, or whether the machine is at work, has changed.
   virtual void OnStateChanged() {}
   /// On the worker, once the window is gone: ends the job with the head at home, and frees the
@@ -99,6 +101,7 @@ class JOV_VektHpglControllerDialogBase : public JOV_Dialog {
  private:
   void OnInitDialog() override;
   void OnTimer(long id) override;
+  bool HasPad() const;
   void ShowStep(size_t step);
   void ShowState();
   void ShowPosition();
