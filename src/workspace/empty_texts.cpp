@@ -9,9 +9,9 @@ namespace {
 
 enum Texts : unsigned { kDeleteStep = 4032 };
 
-bool IsLineBreak(const std::unique_ptr<JOV_VektObject>& child) {
+bool IsBlank(const std::unique_ptr<JOV_VektObject>& child) {
   const JOV_VektObjectGlyph* glyph = AsGlyph(child.get());
-  return glyph && glyph->IsLineBreak();
+  return glyph && (glyph->IsLineBreak() || glyph->GetCharacter().Std() == " ");
 }
 
 }  // namespace
@@ -21,7 +21,7 @@ void DeleteEmptyTexts(Workspace& workspace) {
   if (!page) return;
   std::vector<JOV_VektObject*> empty;
   page->GetRoot().VisitTree([&](JOV_VektObject& object) {
-    if (object.IsTextGroup() && std::ranges::all_of(object.GetChildren(), IsLineBreak))
+    if (object.IsTextGroup() && std::ranges::all_of(object.GetChildren(), IsBlank))
       empty.push_back(&object);
   });
   if (empty.empty()) return;

@@ -242,6 +242,12 @@ TEST_F(TextEditing, AnEmptiedTextComesBackWithItsLettersAndLineBreaksAloneGo) {
   EXPECT_EQ(root().GetChildren().size(), 1u);
   ClickAt({5, 3});
   EXPECT_TRUE(root().GetChildren().empty());
+  Keys("   ");
+  const JOV_VektObjectHiliteBox cell = text().GetGlyphs()[1]->GetHiliteBox();
+  ClickAt(cell.matrix.Map(cell.rect.Center()) * (1 / 96.0));
+  EXPECT_TRUE(root().GetChildren().empty()) << "clicked itself, too";
+  Keys("a");
+  EXPECT_EQ(text().GetText(), "a");
 }
 
 TEST_F(TextEditing, ANewTextStartsBesideTheOneThatWasBegunAtTheClick) {

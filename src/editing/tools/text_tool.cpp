@@ -284,7 +284,9 @@ void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
   }
   const bool extends = text && text == GetEditedText() && mouse.HasShift();
   GetTextDefaults(m_Workspace).GetStyle();  // the next text is like the one that is left
+  const int64_t id = text ? text->GetObjectId() : 0;
   LeaveText();
+  if (id && !GetPage().FindObjectById(id)) text = nullptr;  // it was blank
   if (text) {
     BeginEditing(*text);
     text->PlaceCursorAt(mouse.point * kInch, extends);
