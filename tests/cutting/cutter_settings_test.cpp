@@ -378,13 +378,13 @@ TEST_F(UserCutters, ABladeThatThisCutterDoesNotKnowLeavesTheChosenOne) {
 
 TEST_F(UserCutters, ABladeOfTheSameNameOnAnotherCutterIsAnotherBlade) {
   Settings& settings = Find("silhouette_cameo3").GetSettings();
-  const auto cut = [&](const char* chosen, int64_t offset) {
+  const auto cut = [&](const char* chosen, std::optional<int64_t> offset) {
     Settings::Tool tool = settings.GetCutTool(0);
     tool.SetBladePreset(*settings.GetBladePresets(0).FindByName(chosen));
     tool.m_nBladeDepth = 6;
     JOV_VektCutMaterialPreset own = settings.GetMaterialPresets(0).GetCustomEntry(kCutTool);
     own.SetHolder("Blade", true);
-    own.m_nBladeOffset = offset;
+    own.Set(own.kBladeOffset, offset.value_or(0), offset.has_value());
     own.m_nBladeDepth = 2;
     own.m_nPressure = 7;
     EXPECT_TRUE(settings.ApplyObjectPreset(tool, own));
@@ -394,6 +394,7 @@ TEST_F(UserCutters, ABladeOfTheSameNameOnAnotherCutterIsAnotherBlade) {
   };
   EXPECT_EQ(cut("Auto Blade", 12), "Auto Blade 6");
   EXPECT_EQ(cut("Auto Blade", 18), "Blade 2") << "chosen here";
+  EXPECT_EQ(cut("Auto Blade", {}), "Blade 2") << "chosen here, in the side bar";
 }
 
 TEST_F(UserCutters, DefaultsResetOnlyTheirGroups) {

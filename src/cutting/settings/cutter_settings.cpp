@@ -360,10 +360,12 @@ bool Settings::ApplyObjectPreset(Tool& tool, const Material& carried) const {
   const Blade* named = holder.blades.FindByName(own.m_sHolder);
   const int blade = holder.blades.IndexOf(named);
   const bool bBuiltIn = blade >= 0 && blade < holder.blades.GetBuiltInCount();
-  // Nor is a built-in one this machine's with another offset, where none can be set.
+  // Nor is a built-in one this machine's with another offset, where none can be set. Own values
+  // leave out the one that the blade has.
   const bool bSetsOffset = Has(CAP_BLADE_OFFSET_VALUE | CAP_BLADE_OFFSET_LIST) ||
                            GetProfile().deviceFlags & DEVICE_BLADE_OFFSET;
-  const bool bFits = !bBuiltIn || bSetsOffset || own.m_nBladeOffset == named->m_nBladeOffset;
+  const bool bFits = !bBuiltIn || bSetsOffset || !own.Has(Material::kBladeOffset) ||
+                     own.m_nBladeOffset == named->m_nBladeOffset;
   const bool bListed = GetProfile().listUserBladePresets
                            ? (blade >= 0 && bFits) || holder.blades.FindUserByName(own.m_sHolder)
                            : bBuiltIn && bFits;
