@@ -36,6 +36,7 @@ std::optional<std::pair<size_t, size_t>> FindSeam(const Outline& outline) {
     if (!isStraight) continue;
     const Point middle = (curve.start + curve.end) * 0.5;
     middles.VisitNear(middle, [&](size_t line) {
+      limits::Check();  // all lines may lie in one place
       if (IsNear(outline[line].curve.start, curve.end, kRounding) &&
           IsNear(outline[line].curve.end, curve.start, kRounding))
         there = line;
