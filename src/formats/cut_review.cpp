@@ -239,7 +239,8 @@ unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
   for (Object* shape : white) shape->SetTypeAlone({});
   if (std::ranges::any_of(strokes, IsThickCut)) notes |= kNoteThickLines;
   const size_t bars = std::ranges::count_if(fills, IsThinBar);
-  if (bars > 0 && 2 * bars >= fills.size()) notes |= kNoteThinBars;
+  constexpr size_t kBordersOfACell = 4;  // small icons have fewer bars
+  if (bars >= kBordersOfACell && 2 * bars >= fills.size()) notes |= kNoteThinBars;
   Polygons repeats;  // lines that are only printed, since what they show is cut already
   artwork.VisitLeaves([&repeats](const Object& shape) {
     if (!shape.HasFill() && shape.GetAppearance().typeAlone)

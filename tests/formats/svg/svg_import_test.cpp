@@ -347,6 +347,7 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
   };
   const std::string clip = "<clipPath id='c'><circle r='8'/></clipPath><g clip-path='url(#c)'>";
   const std::string ring = "<path d='M0 0H10V10H0V0L2 2V8H8V2H2z'/>";
+  const std::string bars = "<path d='M0 0h30v1h-30z'/><path d='M0 20h30v1h-30z'/>";
   const std::string faint = "<path opacity='.01' d='M0 0h30v30H0z'/>";
   const std::string unseenLine = "<path fill-opacity='0' d='M0 0h30'/>";
   const struct {
@@ -374,7 +375,8 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {"<path " + circle + " sodipodi:start='0'/>" + stroke("M10 0H0"), 82.83},
       {ring, 64},
       {"<path d='M0 0H10V10V0H20V20H0z'/>", 100},
-      {"<path d='M0 0h30v1h-30z'/><path d='M0 20h30v1h-30z'/>" + fill, 164, kNoteThinBars},
+      {bars + fill, 164},
+      {bars + "<g transform='translate(0 40)'>" + bars + "</g>" + fill, 288, kNoteThinBars},
       {clip + fill + "</g>" + stroke("M0 0h10v10H0z"), 40},
       {fill + "<rect width='100' height='50' fill='none'/>", 40},
       {fill + "<path d='M0 0h100v50H0z' fill='none'/>", 40},
