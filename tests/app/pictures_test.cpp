@@ -473,7 +473,7 @@ TEST_F(Pictures, AreLinkedOrKeptInTheProjectAsThePreferenceSays) {
 
 TEST_F(Pictures, OneThatIsImportedToBeCutAndHasNoOutlineIsRefused) {
   AnswerBox('ok  ');
-  EXPECT_FALSE(ImportChosenFile(workspace, Save(DrawSquares(Qt::transparent, {0, 0, 0, 100}))));
+  EXPECT_FALSE(ImportChosenFile(workspace, Save(DrawSquares(Qt::transparent, {0, 0, 0, 30}))));
   EXPECT_EQ(CountObjects(), 0);
 }
 
