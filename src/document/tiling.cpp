@@ -110,6 +110,12 @@ JOV_Rect<double> JOV_VektTilingData::GetDrawnPart(const JOV_Rect<int64_t>& tile)
           std::min(all.right, drawn.right), std::min(all.bottom, drawn.bottom)};
 }
 
+bool JOV_VektTilingData::LeavesSomeOut() const {
+  const JOV_Rect<int64_t> all = GetTilesBounds();
+  return m_rcDrawn != JOV_Rect<double>{} && !all.IsEmpty() &&
+         !JOV_Rect<double>(all).Contains(m_rcDrawn);
+}
+
 void JOV_VektTilingData::LayoutTiles() {
   if (m_vTiles.empty()) return;
   const JOV_Rect<int64_t> area = GetTilesBounds();
@@ -126,10 +132,10 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
                                    double dMatHeight) {
   const auto round = [](double value) { return int64_t(std::llround(value)); };
   const JOV_Rect<int64_t> old = GetTilesBounds();
+  const bool leavesSomeOut = LeavesSomeOut();
   const JOV_Rect<double> drawn = std::exchange(m_rcDrawn, objects);
-  // Where the user has left some of the design out, that stays out as long as it is the same.
-  if (drawn != JOV_Rect<double>{} && !old.IsEmpty() && !JOV_Rect<double>(old).Contains(drawn) &&
-      std::abs(objects.Width() - drawn.Width()) < kSizeSlack &&
+  // What the user has left out of the design stays out as long as it is the same.
+  if (leavesSomeOut && std::abs(objects.Width() - drawn.Width()) < kSizeSlack &&
       std::abs(objects.Height() - drawn.Height()) < kSizeSlack) {
     const int64_t x = round(objects.left - drawn.left), y = round(objects.top - drawn.top);
     m_rcDrawn = drawn.Moved(double(x), double(y));

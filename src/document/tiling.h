@@ -69,6 +69,12 @@ class JOV_VektTilingData {
   /// around the objects.
   JOV_Rect<double> GetDrawnPart(const JOV_Rect<int64_t>& tile) const;
 
+  /// The box of the objects, once the tiles have been fitted to it; also for the project reader.
+  const JOV_Rect<double>& GetDrawn() const { return m_rcDrawn; }
+  void SetDrawn(const JOV_Rect<double>& drawn) { m_rcDrawn = drawn; }
+  /// Whether the user has moved an outer edge inwards, over the objects.
+  bool LeavesSomeOut() const;
+
   /// Divides the area of the present tiles anew, row by row. Outer tiles have the margin on top.
   void LayoutTiles();
   /// Makes the tiles cover a page: the box of its objects (document units) with a small margin, or
@@ -85,5 +91,5 @@ class JOV_VektTilingData {
   Division m_Columns;
   Division m_Rows;
   std::vector<Tile> m_vTiles;
-  JOV_Rect<double> m_rcDrawn;  // the box of the objects, once they have been fitted to it
+  JOV_Rect<double> m_rcDrawn;
 };

@@ -209,6 +209,18 @@ TEST_F(ProjectFile, ReadsTheDocumentAndPagesOfAFileWrittenByHand) {
   EXPECT_THAT(page.GetSelection().GetIds(), testing::ElementsAre(7, 500));
 }
 
+TEST_F(ProjectFile, WhatTheTilesLeaveOutStaysOutWhenItIsOpenedAgain) {
+  const JOV_Rect<double> design{10.3, 20, 500.7, 300};
+  JOV_VektTilingData& tiling = data.AppendNewPage().GetTilingData();
+  tiling.FitToPage(design, 12, 12);
+  tiling.GetTiles() = {{{0, 10, 200, 310}, false}, {{200, 10, 400, 310}}};
+  Save(data);
+  ASSERT_TRUE(reader.Read(file, read));
+  JOV_VektTilingData& again = read.GetPage(read.GetPageCount() - 1)->GetTilingData();
+  again.FitToPage(design, 12, 12);
+  EXPECT_EQ(again, tiling);
+}
+
 TEST_F(ProjectFile, ReadsTheObjectsOfAFileWrittenByHand) {
   ASSERT_TRUE(reader.Read(kByHand, read));
   const JOV_VektObject& leaf = Find(0, 7);
