@@ -17,10 +17,7 @@ enum BooleanTexts { kNeedsTwo = 102002 };
 
 ObjectPointer MakePiece(const JOV_VektObject& look, const ClipOperand& operand,
                         const BooleanSettings& settings, bool bWithName = false) {
-  ObjectPointer shape = MakeShapeLike(look, bWithName);
-  AddOperand(*shape, operand, {.fTolerance = settings.fTolerance});
-  KeepPattern(*shape, look);
-  return shape;
+  return MakePart(look, operand, {.fTolerance = settings.fTolerance}, bWithName);
 }
 
 /// A pattern is the paint of the shape around it.

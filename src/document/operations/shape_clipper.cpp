@@ -126,9 +126,7 @@ void AddClippedLines(ClipOperand& result, const std::vector<JOV_VektPath>& lines
 
 ObjectPointer MakeResult(Sources objects, const ClipOperand& operand,
                          const JOV_VektClipSettings& settings) {
-  ObjectPointer shape = MakeShapeLike(*objects[0], false);
-  AddOperand(*shape, operand, settings);
-  KeepPattern(*shape, *objects[0]);
+  ObjectPointer shape = MakePart(*objects[0], operand, settings, false);
   for (const JOV_VektObject* object : objects) shape->MergeZList(*object);
   return shape;
 }
@@ -196,6 +194,14 @@ void AddOperand(JOV_VektObject& shape, const ClipOperand& operand,
   AddPolygons(shape.GetOwnPaths(), operand.area, settings.bFitCurves ? settings.fTolerance : 0,
               sources);
   for (const JOV_VektPath& line : operand.lines) AddCopy(shape.GetOwnPaths(), line);
+}
+
+ObjectPointer MakePart(const JOV_VektObject& leaf, const ClipOperand& operand,
+                       const JOV_VektClipSettings& settings, bool bWithName) {
+  ObjectPointer part = MakeShapeLike(leaf, bWithName);
+  AddOperand(*part, operand, settings);
+  KeepPattern(*part, leaf);
+  return part;
 }
 
 ObjectPointer CombinePair(const JOV_VektObject& first, const JOV_VektObject& second, Code code,

@@ -76,5 +76,8 @@ ClipOperand CombineOperands(const ClipOperand& first, const ClipOperand& second,
 Polygons OffsetPolygons(const ClipOperand& operand, const JOV_VektClipSettings& settings);
 void AddOperand(JOV_VektObject& shape, const ClipOperand& operand,
                 const JOV_VektClipSettings& settings = {});
+/// A shape like a leaf, with the pattern of its fill where that is on the page.
+ObjectPointer MakePart(const JOV_VektObject& leaf, const ClipOperand& operand,
+                       const JOV_VektClipSettings& settings = {}, bool bWithName = true);
 
 }  // namespace JOV_VektShapeClipper

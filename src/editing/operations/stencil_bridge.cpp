@@ -31,10 +31,10 @@ ObjectChange JoinCrossed(const JOV_VektObject& source, const JOV_VektObject& bri
   };
   ObjectChange change = RewriteLeaves(ObjectList{&source}, take);
   if (crossed.empty()) return change;
-  ObjectPointer joined = MakeShapeLike(ChooseLook(crossed), false);
-  for (const JOV_VektObject* leaf : crossed) joined->MergeZList(*leaf);
+  const JOV_VektObject& look = ChooseLook(crossed);
   crossed.push_back(&bridge);
-  AddOperand(*joined, UnionForOffset(crossed));
+  ObjectPointer joined = MakePart(look, UnionForOffset(crossed), {}, false);
+  for (const JOV_VektObject* leaf : crossed) joined->MergeZList(*leaf);
   change.replacements[0].objects.push_back(std::move(joined));
   return change;
 }

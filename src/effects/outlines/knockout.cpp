@@ -25,10 +25,10 @@ void AddPieces(JOV_VektObject& result, const char* name, const JOV_VektObject& s
   for (const JOV_VektObject* leaf : GetSeenLeaves(source)) {
     if (cancel.IsCancelled()) return;
     const bool isMet = leaf->GetOutputBounds().Touches(reach);
+    if (!isMet && code == kIntersection) continue;
     ObjectPointer piece =
-        isMet || code == kIntersection ? MakeShapeLike(*leaf) : MakePlainCopy(*leaf);
-    if (isMet) AddOperand(*piece, CombineOperands(ObjectToPolygons(*leaf), clip, code));
-    KeepPattern(*piece, *leaf);
+        isMet ? MakePart(*leaf, CombineOperands(ObjectToPolygons(*leaf), clip, code))
+              : MakePlainCopy(*leaf);
     if (piece->GetPathCount() > 0) group->AddChild(std::move(piece));
   }
   if (!group->GetChildren().empty()) result.AddChild(std::move(group));

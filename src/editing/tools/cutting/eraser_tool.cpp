@@ -44,10 +44,7 @@ ObjectChange JoinShapeWithObject(const JOV_VektObject& shape, JOV_VektSelection:
   const int64_t id = ChooseLook(touched).GetObjectId();
   return RewriteLeaves(sources, [&](const JOV_VektObject& leaf) -> Rewritten {
     if (leaf.GetObjectId() != id) return std::nullopt;
-    ObjectPointer joined = MakeShapeLike(leaf);
-    AddOperand(*joined, UnionForOffset(ObjectList{&leaf, &shape}));
-    KeepPattern(*joined, leaf);
-    return joined;
+    return MakePart(leaf, UnionForOffset(ObjectList{&leaf, &shape}));
   });
 }
 
