@@ -1,6 +1,7 @@
 #include "document/objects/artwork.h"
 #include "document/operations/boolean.h"
 #include "document/operations/break_apart.h"
+#include "document/operations/common_place.h"
 #include "document/operations/convert.h"
 #include "document/operations/join.h"
 #include "document/pages/page.h"
@@ -47,17 +48,27 @@ enum UndoTexts {
 
 using Handler = std::function<void(Workspace&)>;
 
-Handler Combining(unsigned textId,
-                  OperationResult (*run)(Sources, const BooleanSettings&, const Cancel&)) {
-  return [=](Workspace& workspace) {
-    const JOV_VektAppSettings& app = workspace.GetSettings();
-    const BooleanSettings settings{
-        .fTolerance = app.auto_simplify ? app.auto_simplify_thresh / 100.0 : 0,
-        .nAnchorId = workspace.GetSelection()->GetIds().front()};
-    RunOnSelection(workspace, textId, [=](Sources sources, const Cancel& cancel) {
-      return run(sources, settings, cancel);
-    });
-  };
+using Combine = OperationResult (*)(Sources, const BooleanSettings&, const Cancel&);
+
+void RunCombine(Workspace& workspace, unsigned textId, Combine run, int64_t anchorId = 0) {
+  const JOV_VektAppSettings& app = workspace.GetSettings();
+  const BooleanSettings settings{
+      .fTolerance = app.auto_simplify ? app.auto_simplify_thresh / 100.0 : 0,
+      .nAnchorId = anchorId};
+  RunOnSelection(workspace, textId, [=](Sources sources, const Cancel& cancel) {
+    return run(sources, settings, cancel);
+  });
+}
+
+Handler Combining(unsigned textId, Combine run) {
+  return [=](Workspace& workspace) { RunCombine(workspace, textId, run); };
+}
+
+void OnWeld(Workspace& workspace) {
+  const JOV_VektObject& wanted = *workspace.GetSelection()->GetObjects()[0];
+  const JOV_VektObject* place = FindCommonPlace(GetSelectedSources(workspace), wanted);
+  RunCombine(workspace, kWeld, JOV_VektObjectUtilsBoolOp::Union,
+             (place ? *place : wanted).GetObjectId());
 }
 
 /// For what takes no longer than copying the objects for a worker would.
@@ -172,7 +183,7 @@ OperationResult Join(Sources sources) { return JoinOpenPathEnds(sources); }
 using namespace JOV_VektObjectUtilsBoolOp;
 
 const CommandRows kCommands{
-    {'mNun', Combining(kWeld, Union), CanWeld},
+    {'mNun', OnWeld, CanWeld},
     {'mNin', Combining(kIntersect, Intersection), HasTwoSelected},
     {'mNex', Combining(kExclude, Exclude), HasTwoSelected},
     {'mNab', Combining(kFrontMinusBack, FrontMinusBack), HasTwoSelected},

@@ -7,6 +7,7 @@
 
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
+#include "document/operations/common_place.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 #include "document/paths/path_interior.h"
@@ -176,9 +177,10 @@ OperationResult JOV_VektObjectUtilsBreakApart::BreakApart(Sources sources, Mode 
 }
 
 OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
-  const auto anchor = std::ranges::find_if(
+  const auto lowest = std::ranges::find_if(
       sources, [](const Object* source) { return !GetLeaves(*source).empty(); });
-  if (anchor == sources.end()) return {};
+  if (lowest == sources.end()) return {};
+  const Object* place = FindCommonPlace(sources, **lowest);
   // A shape is worked one way as a whole, so there is one for each way.
   ObjectPointer merged = std::make_unique<JOV_VektObjectGroup>();
   Parts parts;
@@ -203,5 +205,5 @@ OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
   if (merged->GetChildren().size() == 1) merged = merged->RemoveChild(merged->GetChild(0));
   merged->SetName("<Merge>");
   if (merged->GetPathCount() == 0) return {};
-  return ReplaceLeaves(sources, **anchor, std::move(merged));
+  return ReplaceLeaves(sources, place ? *place : **lowest, std::move(merged));
 }
