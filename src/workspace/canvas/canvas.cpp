@@ -43,12 +43,11 @@ void JOV_VektControlMatUI::OnChanged(unsigned changes) {
   if (tool && (changes & (kObjects | kSelection))) tool->OnSelectionChanged();
 
   if (changes & (kMat | kPages | kSettings | kCutter)) m_bMatStale = true;
-  const bool leavesOutSelection = m_bLifted || !m_PreviewObjects[kInPlaceOfSelection].empty();
   const JOV_VektPage* page = m_Workspace.GetCurrentPage();
   const bool spared = (changes & kObjects) && page &&
                       std::exchange(m_nSparedChange, -1) == page->GetRoot().GetChangeNumber();
   if (changes &
-      (kFonts | (m_bLifted || spared ? 0u : kObjects) | (leavesOutSelection ? kSelection : 0u)))
+      (kFonts | (m_bLifted || spared ? 0u : kObjects) | (LeavesOutSelection() ? kSelection : 0u)))
     m_bPageStale = true;
   Redraw();
 }

@@ -54,7 +54,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   void TakeFocus() override { SetFocus(); }
   void InvalidateOverlay() override { Redraw(); }
   void InvalidatePagePart(const JOV_Rect<double>& box, int64_t sinceChange) override;
-  void LiftSelection(bool lift) override;
+  void LiftSelection(bool lift, bool bLeavesCopy = false) override;
   void SetPreviewObjects(PreviewObjects objects, PreviewPlace place) override;
   void ClearPreviewObjects() override;
   void ShowTextCursor(JOV_Point<double> from, JOV_Point<double> to) override;
@@ -109,10 +109,16 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
 
   // Layers
   void InvalidatePage();
+  /// Draws what is out of date of the kept ones.
+  void UpdateLayers();
   void DrawMatLayer(const Viewport& view);
   /// Within a rectangle of pixels.
   void DrawPageLayer(const Viewport& view, const Rect& part);
   void DrawPage(const Viewport& view, const Rect& part);
+  void DrawMarks(JOV_GfxContext2d& context) const;
+  bool LeavesOutSelection() const;
+  /// The selection where the page leaves it out, and what lies above it.
+  void DrawLifted(JOV_GfxContext2d& context, const Viewport& view);
   void DrawOverlay(JOV_GfxContext2d& context, const Viewport& view);
   void DrawSelection(JOV_GfxContext2d& context, const Viewport& view);
   void DrawPreviewObjects(JOV_GfxContext2d& context, PreviewPlace place) const;
@@ -139,7 +145,8 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
 
   JOV_GfxContext2d m_MatLayer;
   JOV_GfxContext2d m_PageLayer;
-  Viewport m_Drawn;  // both are of this view, on this colour
+  JOV_GfxContext2d m_AboveLayer;  // what lies above a lifted selection, if anything does
+  Viewport m_Drawn;               // both are of this view, on this colour
   uint32_t m_nDrawnDesk = 0;
   bool m_bMatStale = true;
   // The page's change number up to which its layer is right, but for the stale part; and the one
@@ -149,6 +156,8 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   Rect m_StalePart;  // in document units
   bool m_bPageStale = true;
   bool m_bLifted = false;
+  bool m_bLeavesCopy = false;
+  bool m_bInPlace = false;  // the page layer ends below what is lifted
   std::array<PreviewObjects, 3> m_PreviewObjects;
   std::optional<Preview> m_Preview;
   std::optional<std::pair<Point, Point>> m_Caret;

@@ -1,3 +1,5 @@
+#include <span>
+
 #include "document/current_cutter.h"
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
@@ -17,7 +19,8 @@
 namespace {
 
 constexpr int kBlinkMilliseconds = 500;
-constexpr size_t kMostNodesDragged = 4000;  // more are shown as outlines while they move
+constexpr size_t kMostNodesDragged = 10000;  // more are shown as outlines while they move
+constexpr size_t kMostNodesBetween = 20000;  // among more, what moves lies on top of all
 
 MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& settings,
                          bool plain) {
@@ -36,11 +39,25 @@ MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& se
   return mat;
 }
 
-bool IsHeavy(const JOV_VektSelection::Objects& objects) {
+using Objects = std::span<const JOV_VektObject* const>;
+
+bool HaveMoreNodes(Objects objects, size_t most) {
   size_t nodes = 0;
-  return std::ranges::any_of(objects, [&nodes](const JOV_VektObject* object) {
-    return (nodes += object->GetNodeCount()) > kMostNodesDragged;
+  return std::ranges::any_of(objects, [&nodes, most](const JOV_VektObject* object) {
+    return (nodes += object->GetNodeCount()) > most;
   });
+}
+
+/// What lies under all that is selected, what lies over it, and the rest.
+struct Parts {
+  Objects below, middle, above;
+};
+
+Parts DivideAtSelection(const Pieces& pieces) {
+  const auto isSelected = [](const JOV_VektObject* piece) { return HoldsSelected(*piece); };
+  const auto from = std::ranges::find_if(pieces, isSelected);
+  const auto to = std::find_if(pieces.rbegin(), std::reverse_iterator(from), isSelected).base();
+  return {{pieces.begin(), from}, {from, to}, {to, pieces.end()}};
 }
 
 /// A template may cover the whole mat, and only what lies on the mat is cut.
@@ -78,32 +95,35 @@ void DrawPageCanvas(JOV_GfxContext2d& context, const JOV_VektPage& page) {
 }  // namespace
 
 void JOV_VektControlMatUI::Render(JOV_GfxContext2d& context) {
-  const uint32_t desk = GetThemeColors().desk;
-  if (!m_Workspace.GetCurrentPage()) return context.Erase(desk);
+  if (!m_Workspace.GetCurrentPage()) return context.Erase(GetThemeColors().desk);
 
-  const Viewport view = GetViewport();
-  m_bMatStale |=
-      view != m_Drawn || desk != m_nDrawnDesk || context.GetScale() != m_MatLayer.GetScale();
-  m_Drawn = view;
-  m_nDrawnDesk = desk;
+  m_bMatStale |= context.GetScale() != m_MatLayer.GetScale();
   for (JOV_GfxContext2d* layer : {&m_MatLayer, &m_PageLayer})
     layer->Create(context.GetWidth(), context.GetHeight(), JOV_GfxContext2d::kRgb24,
                   context.GetScale());
+  UpdateLayers();
+  m_PageLayer.BlitTo(context, 0, 0);
+  DrawOverlay(context, m_Drawn);
+}
+
+void JOV_VektControlMatUI::UpdateLayers() {
+  const Viewport view = GetViewport();
+  const uint32_t desk = GetThemeColors().desk;
+  m_bMatStale |= view != m_Drawn || desk != m_nDrawnDesk;
+  m_Drawn = view;
+  m_nDrawnDesk = desk;
   if (std::exchange(m_bMatStale, false)) DrawMatLayer(view);
-  const Rect part = std::exchange(m_StalePart, {});
+  const Rect part = std::exchange(m_StalePart, {}), whole = m_PageLayer.GetRect();
   if (std::exchange(m_bPageStale, false)) {
-    DrawPageLayer(view, context.GetRect());
+    DrawPageLayer(view, whole);
     m_nDrawnChange = m_Workspace.GetCurrentPage()->GetRoot().GetChangeNumber();
   } else if (part != Rect{}) {
     // Four pixels are whole ones of the screen at every usual density.
     const auto down = [](double x) { return 4 * std::floor(x / 4 - 0.5); };
     const Point from = view.ToView(Point(part.left, part.top) * (1 / kDocumentUnitsPerInch));
     const Point to = view.ToView(Point(part.right, part.bottom) * (1 / kDocumentUnitsPerInch));
-    DrawPageLayer(view, Intersect(Rect(context.GetRect()),
-                                  {down(from.x), down(from.y), -down(-to.x), -down(-to.y)}));
+    DrawPageLayer(view, Intersect(whole, {down(from.x), down(from.y), -down(-to.x), -down(-to.y)}));
   }
-  m_PageLayer.BlitTo(context, 0, 0);
-  DrawOverlay(context, view);
 }
 
 void JOV_VektControlMatUI::InvalidatePage() {
@@ -148,14 +168,35 @@ void JOV_VektControlMatUI::DrawPageLayer(const Viewport& view, const Rect& part)
 void JOV_VektControlMatUI::DrawPage(const Viewport& view, const Rect& part) {
   const JOV_VektPage& page = *m_Workspace.GetCurrentPage();
   const JOV_VektAppSettings& settings = m_Workspace.GetSettings();
+  m_AboveLayer.ReleaseSurface();
+  m_bInPlace = false;
   if (settings.m_bShowPrintMargin) DrawPrinterPage(m_PageLayer, m_Workspace);
 
   DrawPreviewObjects(m_PageLayer, kUnderPage);
-  unsigned flags = GetWorkingDrawFlags(settings);
-  if (m_bLifted || !m_PreviewObjects[kInPlaceOfSelection].empty()) flags |= kDrawUnselected;
-  DrawObjectTree(m_PageLayer, view, page.GetRoot(), flags, &part);
-  if (settings.m_bShowRegMarks && GetCurrentCutter())
-    GetCurrentCutter()->DrawMarks(m_PageLayer, page);
+  const unsigned flags = GetWorkingDrawFlags(settings);
+  const Pieces pieces = GetPieces(page.GetRoot());
+  if (!LeavesOutSelection()) {
+    DrawPieces(m_PageLayer, view, pieces, flags, &part);
+    return DrawMarks(m_PageLayer);
+  }
+  const Parts parts = DivideAtSelection(pieces);
+  m_bInPlace = !HaveMoreNodes(page.GetSelection().GetObjects(), kMostNodesDragged) &&
+               !HaveMoreNodes(parts.middle, kMostNodesBetween);
+  if (!m_bInPlace) return DrawPieces(m_PageLayer, view, pieces, flags | kDrawUnselected, &part);
+  DrawPieces(m_PageLayer, view, parts.below, flags, &part);
+  if (parts.above.empty()) return;
+  m_AboveLayer.Create(m_PageLayer.GetWidth(), m_PageLayer.GetHeight(), JOV_GfxContext2d::kArgb32,
+                      m_PageLayer.GetScale());
+  m_AboveLayer.Clear();
+  m_AboveLayer.Save();
+  ApplyViewport(m_AboveLayer, view);
+  DrawPieces(m_AboveLayer, view, parts.above, flags);
+  m_AboveLayer.Restore();
+}
+
+void JOV_VektControlMatUI::DrawMarks(JOV_GfxContext2d& context) const {
+  if (m_Workspace.GetSettings().m_bShowRegMarks && GetCurrentCutter())
+    GetCurrentCutter()->DrawMarks(context, *m_Workspace.GetCurrentPage());
 }
 
 void JOV_VektControlMatUI::DrawPreviewObjects(JOV_GfxContext2d& context, PreviewPlace place) const {
@@ -163,8 +204,40 @@ void JOV_VektControlMatUI::DrawPreviewObjects(JOV_GfxContext2d& context, Preview
     object->Draw(context, GetWorkingDrawFlags(m_Workspace.GetSettings()));
 }
 
+bool JOV_VektControlMatUI::LeavesOutSelection() const {
+  return (m_bLifted && !m_bLeavesCopy) || !m_PreviewObjects[kInPlaceOfSelection].empty();
+}
+
+void JOV_VektControlMatUI::DrawLifted(JOV_GfxContext2d& context, const Viewport& view) {
+  const JOV_VektPage& page = *m_Workspace.GetCurrentPage();
+  const unsigned flags = GetWorkingDrawFlags(m_Workspace.GetSettings());
+  const Rect sight = GetViewRect();
+  context.Save();
+  context.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
+  context.Save();
+  ApplyViewport(context, view);
+  if (m_bInPlace) {
+    const Pieces pieces = GetPieces(page.GetRoot());
+    DrawPieces(context, view, DivideAtSelection(pieces).middle,
+               m_bLifted ? flags : flags | kDrawUnselected);
+  } else if (m_bLifted) {
+    const JOV_VektSelection& selection = page.GetSelection();
+    const bool heavy = HaveMoreNodes(selection.GetObjects(), kMostNodesDragged);
+    for (const JOV_VektObject* object :
+         heavy ? selection.GetObjects() : selection.GetObjectsInTreeOrder())
+      DrawObjectTree(context, view, *object, heavy ? kDrawLayerColor : flags);
+  }
+  DrawPreviewObjects(context, kInPlaceOfSelection);
+  context.Restore();
+  m_AboveLayer.BlitTo(context, 0, 0);
+  ApplyViewport(context, view);
+  if (LeavesOutSelection()) DrawMarks(context);
+  context.Restore();
+}
+
 void JOV_VektControlMatUI::DrawOverlay(JOV_GfxContext2d& context, const Viewport& view) {
   if (!m_Preview) {
+    if (m_bLifted || LeavesOutSelection()) DrawLifted(context, view);
     DrawGuides(
         context, view,
         GuideDrag::GetLines(*m_Workspace.GetCurrentPage(), m_GuideDrag ? &*m_GuideDrag : nullptr));
@@ -188,14 +261,6 @@ void JOV_VektControlMatUI::DrawSelection(JOV_GfxContext2d& context, const Viewpo
   const unsigned look = m_Tools.GetCurrent().GetSelectionLook();
   context.Save();
   ApplyViewport(context, view);
-  if (m_bLifted) {
-    const bool heavy = IsHeavy(selection.GetObjects());
-    for (const JOV_VektObject* object :
-         heavy ? selection.GetObjects() : selection.GetObjectsInTreeOrder())
-      DrawObjectTree(context, view, *object,
-                     heavy ? kDrawLayerColor : GetWorkingDrawFlags(settings));
-  }
-  DrawPreviewObjects(context, kInPlaceOfSelection);
   DrawPreviewObjects(context, kOverPage);
   if (look & JOV_VektToolUI::kNodes)
     for (const JOV_VektObject* object : selection.GetObjects())
@@ -220,8 +285,12 @@ std::optional<JOV_Rect<double>> JOV_VektControlMatUI::GetSelectionViewRect() con
   return DocumentRectToView(box);
 }
 
-void JOV_VektControlMatUI::LiftSelection(bool lift) {
-  if (std::exchange(m_bLifted, lift) != lift) InvalidatePage();
+void JOV_VektControlMatUI::LiftSelection(bool lift, bool bLeavesCopy) {
+  const auto before = std::pair(m_bLifted, m_bLeavesCopy);
+  std::tie(m_bLifted, m_bLeavesCopy) = std::pair(lift, lift && bLeavesCopy);
+  if (before != std::pair(m_bLifted, m_bLeavesCopy)) InvalidatePage();
+  // Once the canvas is drawn the objects will have moved.
+  if (m_bLeavesCopy && m_PageLayer.IsValid()) UpdateLayers();
 }
 
 void JOV_VektControlMatUI::SetPreviewObjects(PreviewObjects objects, PreviewPlace place) {

@@ -16,15 +16,14 @@ using Rect = JOV_Rect<double>;
 constexpr double kAroundLeaf = 24;
 constexpr double kAroundContainer = 10 * kDocumentUnitsPerInch;
 
-bool IsInReach(const Rect& box, const Rect& sight, double margin) {
-  return sight.Touches(Grown(box, margin));
-}
-
-double GetReach(const JOV_VektObject& leaf) {
+bool IsInSight(const JOV_VektObject& piece, const Rect& sight) {
+  const Rect box = piece.GetBounds();
+  if (!sight.Touches(Grown(box, kAroundContainer))) return false;
+  if (piece.IsContainer() || box.Touches(sight)) return true;
   double width = 0, miterLimit = 0;
-  leaf.GetStrokeWidth(width);
-  leaf.GetMiterLimit(miterLimit);
-  return kAroundLeaf + width / 2 * std::max(miterLimit, 2.0);
+  piece.GetStrokeWidth(width);
+  piece.GetMiterLimit(miterLimit);
+  return sight.Touches(Grown(box, kAroundLeaf + width / 2 * std::max(miterLimit, 2.0)));
 }
 
 /// Its children can be drawn one by one: none clips another, and it has no drawing of its own.
@@ -34,18 +33,10 @@ bool IsPlainGroup(const JOV_VektObject& object) {
   return object.GetClipType() == JOV_VektObject::kNoClip;
 }
 
-void DrawInSight(JOV_GfxContext2d& context, const JOV_VektObject& object, const Rect& sight,
-                 unsigned flags) {
+void AddPieces(const JOV_VektObject& object, Pieces& pieces) {
   if (object.IsHiddenWithChildren()) return;
-  const Rect box = object.GetBounds();
-  if (!IsInReach(box, sight, kAroundContainer)) return;
-  if (!object.IsContainer()) {
-    if (box.Touches(sight) || IsInReach(box, sight, GetReach(object))) object.Draw(context, flags);
-  } else if (IsPlainGroup(object)) {
-    for (const auto& child : object.GetChildren()) DrawInSight(context, *child, sight, flags);
-  } else {
-    object.Draw(context, flags);
-  }
+  if (!IsPlainGroup(object)) return pieces.push_back(&object);
+  for (const auto& child : object.GetChildren()) AddPieces(*child, pieces);
 }
 
 }  // namespace
@@ -64,10 +55,28 @@ unsigned GetWorkingDrawFlags(const JOV_VektAppSettings& settings) {
 
 void DrawObjectTree(JOV_GfxContext2d& context, const Viewport& view, const JOV_VektObject& object,
                     unsigned flags, const Rect* part) {
+  DrawPieces(context, view, GetPieces(object), flags, part);
+}
+
+Pieces GetPieces(const JOV_VektObject& object) {
+  Pieces pieces;
+  AddPieces(object, pieces);
+  return pieces;
+}
+
+void DrawPieces(JOV_GfxContext2d& context, const Viewport& view,
+                std::span<const JOV_VektObject* const> pieces, unsigned flags, const Rect* part) {
   const Rect shown = part ? *part : Rect(0, 0, view.size.x, view.size.y);
   const Viewport::Point from =
       view.ToDocument({shown.left - 1, shown.top - 1}) * kDocumentUnitsPerInch;
   const Viewport::Point to = view.ToDocument({shown.right, shown.bottom}) * kDocumentUnitsPerInch;
   const DrawingPatience patience(DrawingPatience::kForView);
-  DrawInSight(context, object, {from.x, from.y, to.x, to.y}, flags);
+  for (const JOV_VektObject* piece : pieces)
+    if (IsInSight(*piece, {from.x, from.y, to.x, to.y})) piece->Draw(context, flags);
+}
+
+bool HoldsSelected(const JOV_VektObject& object) {
+  return object.IsSelected() || std::ranges::any_of(object.GetChildren(), [](const auto& child) {
+           return HoldsSelected(*child);
+         });
 }

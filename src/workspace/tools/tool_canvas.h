@@ -80,9 +80,13 @@ class ToolCanvas {
   /// Spares drawing the whole page for the next notification: since its root had that change
   /// number, nothing has changed outside the box, which is in document units.
   virtual void InvalidatePagePart(const JOV_Rect<double>& box, int64_t sinceChange) {}
-  /// For a drag that changes the selection at every move: the page is drawn once without it, and it
-  /// goes with the overlay. CancelToolActions puts it down too.
-  virtual void LiftSelection(bool lift) = 0;
+  /// For a drag that changes the selection at every move: what lies below it and above it is drawn
+  /// once, and it is drawn between them with the overlay. So is a text whose line is selected, and
+  /// a group that clips something selected. CancelToolActions puts it down too.
+  ///
+  /// With `bLeavesCopy` the page shows the selection as it lies there at this call, too, and what
+  /// moves on lies on top. Call it anew at each move, before the objects leave their place.
+  virtual void LiftSelection(bool lift, bool bLeavesCopy = false) = 0;
 
   enum PreviewPlace : int {
     kOverPage = 0,
