@@ -47,24 +47,23 @@ std::string ToAddress(const JOV_VektPicture& picture) {
 std::optional<std::string> JOV_VektObjectExporterSvg::Finish() {
   const JOV_VektExportOptions& options = GetOptions();
   const double dpi = IsPlain() ? 72 : options.fDpi;
-  const std::pair<const char*, double> units[] = {
-      {"px", dpi}, {"in", 1}, {"cm", 2.54}, {"mm", 25.4}};
+  const double units[] = {dpi, 1, 2.54, 25.4};  // to the inch
   const int index = options.nUnits >= 0 && options.nUnits < 4 ? options.nUnits : 0;
-  const auto [unit, perInch] = units[index];
-  const double fineness = index == 0 ? 1 : 1000;
-  m_fScale = perInch * fineness / kDocumentUnitsPerInch;
-  const double width = options.fPageWidth * perInch, height = options.fPageHeight * perInch;
-  const auto length = [this, unit = unit](double value) {
-    return IsPlain() ? "" : Number(value) + unit;
+  const double fineness = index == 0 ? 1 : 1000, perInch = units[index] * fineness;
+  m_fScale = perInch / kDocumentUnitsPerInch;
+  // To other programs 96 pixels are an inch, whatever the resolution.
+  const auto length = [this](double inches) {
+    return IsPlain() ? "" : Number(inches * 25.4) + "mm";
   };
   const std::initializer_list<svgwriter::Attribute> attributes = {
       {"xmlns:vekt", "urn:marlune:vekt"},
       {"vekt:dpi", dpi},
       {"x", length(0)},
       {"y", length(0)},
-      {"width", length(width)},
-      {"height", length(height)},
-      {"viewBox", "0 0 " + Number(width * fineness) + ' ' + Number(height * fineness)}};
+      {"width", length(options.fPageWidth)},
+      {"height", length(options.fPageHeight)},
+      {"viewBox", "0 0 " + Number(options.fPageWidth * perInch) + ' ' +
+                      Number(options.fPageHeight * perInch)}};
   m_writer.emplace("Kelvo", attributes);
   WriteObjects();
   std::string text = m_writer->Finish();
