@@ -27,26 +27,6 @@ Outline GetOutline(const JOV_VektPath& path) {
   return outline;
 }
 
-/// The two lines of the first seam that ends.
-std::optional<std::pair<size_t, size_t>> FindSeam(const Outline& outline) {
-  PointGrid middles(kRounding);
-  std::optional<size_t> there;
-  for (size_t back = 0; back < outline.size(); ++back) {
-    const auto& [curve, isStraight] = outline[back];
-    if (!isStraight) continue;
-    const Point middle = (curve.start + curve.end) * 0.5;
-    middles.VisitNear(middle, [&](size_t line) {
-      limits::Check();  // all lines may lie in one place
-      if (IsNear(outline[line].curve.start, curve.end, kRounding) &&
-          IsNear(outline[line].curve.end, curve.start, kRounding))
-        there = line;
-    });
-    if (there) return std::pair(*there, back);
-    middles.Add(middle, back);
-  }
-  return std::nullopt;
-}
-
 bool IsDiscAround(const Outline& outline, Point middle) {
   JOV_VektPath path;
   for (const OutlineSegment& segment : outline) AppendSegment(path, segment);
@@ -56,25 +36,43 @@ bool IsDiscAround(const Outline& outline, Point middle) {
 }
 
 /// Without its seams the outline is these; nothing if it has none, or one that has to stay.
-std::vector<Outline> Part(Outline outline, const PolygonRegion& lines) {
+std::vector<Outline> Part(const Outline& outline, const PolygonRegion& lines) {
   std::vector<Outline> parts;
-  for (bool isParted = false;; isParted = true) {
-    const auto seam = FindSeam(outline);
-    if (!seam || !limits::Step(1 + outline.size() / 16)) {
-      if (isParted) parts.push_back(std::move(outline));
-      return parts;
+  Outline open;                  // what no seam has parted yet
+  PointGrid middles(kRounding);  // of its straight lines, and of some that have gone
+  for (auto back = outline.begin(); back != outline.end(); ++back) {
+    const Point start = back->curve.end, end = back->curve.start, middle = (start + end) * 0.5;
+    std::optional<size_t> there;
+    const auto compare = [&](size_t line) {
+      limits::Check();  // all lines may lie in one place
+      if (line < open.size() && open[line].bStraight &&
+          IsNear(open[line].curve.start, start, kRounding) &&
+          IsNear(open[line].curve.end, end, kRounding))
+        there = std::max(there, std::optional(line));
+    };
+    if (back->bStraight) middles.VisitNear(middle, compare);
+    if (!there) {
+      if (back->bStraight) middles.Add(middle, open.size());
+      open.push_back(*back);
+      continue;
     }
-    const auto there = outline.begin() + seam->first, back = outline.begin() + seam->second;
-    const Point start = there->curve.start, end = there->curve.end, middle = (start + end) * 0.5;
-    Outline inner(there + 1, back), outer(back + 1, outline.end());
-    outer.insert(outer.end(), outline.begin(), there);
-    const bool isSlit = inner.size() < 2 || outer.size() < 2;
-    if ((isSlit && !IsDiscAround(inner, start) && !IsDiscAround(outer, end)) ||
+    Outline inner(open.begin() + *there + 1, open.end());
+    open.resize(*there);
+    const size_t outerSize = open.size() + (outline.end() - back - 1);
+    const bool isSlit = inner.size() < 2 || outerSize < 2;
+    const auto isInDisc = [&] {
+      Outline outer(back + 1, outline.end());
+      outer.insert(outer.end(), open.begin(), open.end());
+      return IsDiscAround(inner, start) || IsDiscAround(outer, end);
+    };
+    if ((isSlit && !isInDisc()) ||
         !lines.GetEdgesNear(Grown(BoxBetween(middle, middle), kRounding)).empty())
       return {};
-    if (!isSlit) parts.push_back(inner);
-    outline = outer.size() < 2 ? inner : outer;
+    if (!isSlit || outerSize < 2) parts.push_back(std::move(inner));
+    if (outerSize < 2) return parts;
   }
+  if (open.size() < outline.size()) parts.push_back(std::move(open));
+  return parts;
 }
 
 }  // namespace
