@@ -374,7 +374,7 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {"<path vekt:linetype='0' " + circle + " sodipodi:start='0'/>", 82.83},
       {"<path " + circle + " sodipodi:start='0'/>" + stroke("M10 0H0"), 82.83},
       {ring, 64},
-      {"<path d='M0 0H20V20H0V0L2 2H8V8L12 12H18V18H12V12L8 8H2V2z'/>", 128},
+      {"<path fill-rule='evenodd' d='M0 0H20V20H0V0L2 2H8V8L12 12H18V18H12V12L8 8H2V2z'/>", 128},
       {"<path d='M0 0H10V10V0H20V20H0z'/>", 100},
       {bars + fill, 164},
       {bars + "<g transform='translate(0 40)'>" + bars + "</g>" + fill, 288, kNoteThinBars},
