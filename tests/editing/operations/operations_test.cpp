@@ -196,6 +196,18 @@ TEST_F(Operations, WeedLinesStopAtOverlappingArtwork) {
   EXPECT_FALSE(box.MakeWeedObject());
 }
 
+TEST_F(Operations, TheKnifeLeavesARingOpenThatItDoesNotTouch) {
+  JOV_VektObject& shape = *Box({0, 0, 96, 96});
+  shape.GetOwnPaths().AddRect({0, 200, 96, 296});
+  shape.GetOwnPaths().AddRect({50, 220, 80, 276});  // beyond the end of the cut, on its other side
+  Do(JOV_VektObjectUtilsKnife::Cut(All(), {0.48, -1}, {0.48, 1.5}));
+  ASSERT_EQ(At(0).GetChildren().size(), 2u);
+  double area = 0;
+  for (const JOV_VektObject* piece : GetLeaves(All()))
+    area += polygons::GetArea(JOV_VektShapeClipper::ObjectToPolygons(*piece).area);
+  EXPECT_DOUBLE_EQ(area, 96 * 96 - 30 * 56);
+}
+
 TEST_F(Operations, ABridgeCutsAGapOrJoins) {
   Box({0, 0, 96, 96})->GetOwnPaths().AddRect({24, 24, 72, 72});
   const JOV_VektObject* missed = Box({200, 0, 210, 10});
