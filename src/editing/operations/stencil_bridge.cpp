@@ -7,7 +7,9 @@
 #include "document/operations/boolean.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
+#include "document/operations/split.h"
 #include "geometry/lines.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 using namespace JOV_VektShapeClipper;
@@ -39,16 +41,32 @@ ObjectChange JoinCrossed(const JOV_VektObject& source, const JOV_VektObject& bri
   return change;
 }
 
+/// A shape on which the bar begins may go on just beyond its end, as an island that it has missed.
+void ReachAcross(Sources sources, JOV_Point<double> start, JOV_Point<double>& end, double reach) {
+  for (const JOV_VektObject* leaf : GetSeenLeaves(sources)) {
+    const PolygonRegion region(ObjectToPolygons(*leaf).area);
+    if (!region.Contains(start) || region.Contains(end)) continue;
+    JOV_VektPathList onwards;
+    AddPolygon(onwards, {end, end + Unit(end - start) * reach}, false);
+    const auto met = ClipToRegion(*onwards.GetPaths()[0], region, true);
+    if (!met.empty()) end = met[0].GetNodes().back().Position();
+  }
+}
+
 }  // namespace
 
 OperationResult JOV_VektObjectUtilsStencilBridge::Apply(Sources sources,
                                                         const StencilBridgeSettings& settings) {
-  const JOV_Point<double> start = settings.start * kDocumentUnitsPerInch;
-  const JOV_Point<double> end = settings.end * kDocumentUnitsPerInch;
+  JOV_Point<double> start = settings.start * kDocumentUnitsPerInch;
+  JOV_Point<double> end = settings.end * kDocumentUnitsPerInch;
   const double half = settings.fWidth * kDocumentUnitsPerInch / 2;
   if (!(half >= kFineTolerance && half < kFarthest) ||
       !std::isfinite(start.x + start.y + end.x + end.y))
     return OperationResult::Refuse(kRefusalBadNumbers);
+  if (settings.bCut) {
+    ReachAcross(sources, start, end, half);
+    ReachAcross(sources, end, start, half);
+  }
   const JOV_Point<double> aside = GetPerpendicularPoint(start, end, true, half) - start;
   JOV_VektObjectShape bridge;
   AddPolygon(bridge.GetOwnPaths(), {start + aside, end + aside, end - aside, start - aside}, true);

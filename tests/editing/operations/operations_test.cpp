@@ -232,8 +232,10 @@ TEST_F(Operations, ABridgeHoldsTheIslandOfAStencilThatIsOnePiece) {
   bridge(10, 48);
   EXPECT_DOUBLE_EQ(Area(At(0)), stencil + gap);
   EXPECT_EQ(At(0).GetPathCount(), 2u) << "the island hangs on";
-  bridge(10, 86);
+  bridge(10, 58);
+  bridge(61, 86);  // misses the island by a little
   EXPECT_DOUBLE_EQ(Area(At(0)), stencil + 2 * gap);
+  EXPECT_EQ(At(0).GetPathCount(), 3u);
   bridge(90, 100);
   EXPECT_DOUBLE_EQ(Area(At(0)), stencil + 2 * gap - 6 * 12) << "it ends beside the plate";
 
