@@ -42,6 +42,23 @@ TEST_F(PathCommands, WeldLeavesOneSelectedShape) {
   EXPECT_EQ(Root().GetNodeCount(), 9u);
 }
 
+TEST_F(PathCommands, NamesOnTagsAreWeldedAndMergedWhereTheyAreSeen) {
+  for (const long command : {'mNun', 'mOmg'})
+    for (const bool isUnder : {false, true}) {
+      Root().DeleteAllChildren();
+      std::vector<JOV_VektObject*> names;
+      for (const double x : {1, 4}) {
+        AddBox(x, 1, 2, 2);
+        names.push_back(AddBox(x + 0.5, 1.5, 1, 1));
+      }
+      // Nowhere would all be seen, so the result stays where it is expected.
+      if (isUnder) AddBox(1.7, 1.7, 0.5, 0.5)->MoveToIndex(2);
+      Selection().Select(names);
+      ASSERT_TRUE(Run(command));
+      EXPECT_EQ(Selection().GetObjects()[0]->GetIndexInParent(), isUnder ? 1 : 2);
+    }
+}
+
 TEST_F(PathCommands, AllStaysSelectedWhenOnlyAPartIsReplaced) {
   JOV_VektObject *plain = AddBox(1, 1, 1, 1), *stroked = AddBox(2, 1, 1, 1);
   JOV_VektObject* group = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
