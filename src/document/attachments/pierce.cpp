@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "document/attachments/attachment.h"
 #include "document/objects/object.h"
 #include "document/paths/path_polygons.h"
@@ -11,14 +13,17 @@ bool BuildAttachment(const JOV_VektObject& object, const JOV_VektPierceData& set
   object.VisitShownPaths([&](const JOV_VektPath& path) {
     if (path.IsEmpty()) return;
     const PolylineWalk walk(PathToPolyline(path));
-    // A hole at the very end of a closed outline would be its first once more.
-    const double length = walk.GetLength() - (path.IsClosed() ? 2 * kSizeSlack : 0);
-    const double last = std::max(CountSteps(length, spacing), 0.0);
-    if ((total += last + 1) > kMostAttachmentPieces) return;
+    double count = CountSteps(walk.GetLength(), spacing) + 1, step = spacing;
+    // Where the last hole meets the first, a gap that is left over would tear.
+    if (path.IsClosed()) {
+      count = std::max(std::round(walk.GetLength() / spacing), 1.0);
+      step = walk.GetLength() / count;
+    }
+    if ((total += count) > kMostAttachmentPieces) return;
     auto holes = std::make_unique<JOV_VektPath>();
     holes->SetPierce(true);
-    for (double hole = 0; hole <= last; ++hole) {
-      const JOV_Point<double> point = walk.GetPlace(hole * spacing).point;
+    for (double hole = 0; hole < count; ++hole) {
+      const JOV_Point<double> point = walk.GetPlace(hole * step).point;
       holes->LineTo(point.x, point.y);
     }
     paths.AddPath(std::move(holes));

@@ -198,6 +198,10 @@ TEST_F(Attachments, HolesAreEvenlySpacedAndStayHolesWhenCropped) {
   const JOV_VektPierceData pierce{0.125};
   EXPECT_EQ(PathOf(With(Line({{0, 0}, {96, 0}}), {pierce})).GetNodeCount(), 9u);
   EXPECT_EQ(PathOf(With(Box({0, 0, 24, 24}), {pierce})).GetNodeCount(), 8u);
+  const auto& ring = PathOf(With(Circle(0, 0, 31.2), {pierce})).GetNodes();  // 16.3 spacings
+  ASSERT_EQ(ring.size(), 16u);
+  EXPECT_NEAR(GetPointDistance(ring.back().Position(), ring[0].Position()),
+              GetPointDistance(ring[0].Position(), ring[1].Position()), 0.05);
   const auto part = CropToRect(At(0), JOV_VektObjectUtilsCrop::kLines, {5, -1, 50, 1});
   EXPECT_TRUE(PathOf(*part).IsPierce());
   EXPECT_EQ(part->GetNodeCount(), 4u);
