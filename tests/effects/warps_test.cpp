@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "document/attachments/settings.h"
 #include "effects/warps/translate_curve.h"
 #include "geometry/matrix_3d.h"
 #include "geometry/plane.h"
@@ -168,6 +169,22 @@ TEST_F(WarpTest, KeepPicturesHiddenAndLockedObjectsAndTheStacking) {
     EXPECT_EQ(leaves[0]->GetAppearance().fillColor, JOV_Color::kRed);
     EXPECT_EQ(leaves[1]->GetAppearance().fillColor, JOV_Color::kBlue);
   }
+}
+
+TEST_F(WarpTest, StonesKeepTheirSize) {
+  for (const bool bSplitCircles : {false, true})
+    for (const MappingCase& test : kMappings) {
+      SCOPED_TRACE(test.name);
+      layer.DeleteAllChildren();
+      const JOV_VektRhinestoneSettings stones{.bSplitCircles = bSplitCircles};
+      JOV_VektObject* plate = AddPlate();
+      plate->SetRhinestoneSettings(&stones);
+      const size_t count = plate->GetOutputPathList().GetPathCount();
+      const double length = Length(*plate);
+      ASSERT_TRUE(Do(test.warp(All())));
+      EXPECT_EQ(layer.GetPathCount(), count);
+      EXPECT_NEAR(Length(layer), length, 1e-6);
+    }
 }
 
 TEST_F(WarpTest, GradientsAreTakenAlongByAllShapesThatShareThem) {

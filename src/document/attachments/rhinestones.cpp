@@ -242,6 +242,19 @@ bool IsCrowdedOut(const JOV_VektObject& leaf) {
 
 size_t GetStoneCount(const JOV_VektObject& object) { return GetStoneBoxes(object).size(); }
 
+void MoveStones(JOV_VektObject& shape, const JOV_VektRhinestoneSettings& settings,
+                const std::function<Point(Point)>& map) {
+  const auto& paths = shape.GetOwnPaths().GetPaths();
+  const size_t parts = settings.bSplitCircles ? 2 : 1;
+  for (size_t i = 0; i + parts <= paths.size(); i += parts) {
+    const Point middle =
+        Unite(paths[i]->GetCurveBounds(), paths[i + parts - 1]->GetCurveBounds()).Center();
+    const Point way = map(middle) - middle;
+    for (size_t part = i; part < i + parts; ++part)
+      paths[part]->TransformAndBake(Matrix3x3::Translation(way.x, way.y));
+  }
+}
+
 void VisitWholeStones(const JOV_VektObject& object, const ClipArea& area,
                       const std::function<void(const JOV_VektPath&)>& visit) {
   const Rewritten whole =

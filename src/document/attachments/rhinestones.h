@@ -33,6 +33,10 @@ void VisitWholeStones(const JOV_VektObject& object, const ClipArea& area,
 std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object,
                                             const ClipArea& area = {});
 size_t GetStoneCount(const JOV_VektObject& object);
+/// Takes stones that have become the outlines of a shape to where `map` takes their middles. Warped
+/// like other outlines they would no longer hold a stone.
+void MoveStones(JOV_VektObject& shape, const JOV_VektRhinestoneSettings& settings,
+                const std::function<JOV_Point<double>(JOV_Point<double>)>& map);
 
 /// The stones of a letter keep clear of those of the letters before it. `getNewPaths` answers the
 /// list that is to take a letter's stones, or null for a letter that has them already.

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "document/attachments/rhinestones.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
 #include "document/operations/results.h"
@@ -75,6 +76,15 @@ bool JOV_VektTranslateCurve::TranslatePath(const JOV_VektPath& path, JOV_VektPat
   return true;
 }
 
+ObjectPointer JOV_VektTranslateCurve::TranslateStones(const JOV_VektObject& leaf) {
+  ObjectPointer stones = MakePlainCopy(leaf);
+  MoveStones(*stones, *leaf.GetRhinestoneSettings(), [this](Point middle) {
+    const Point image = Map(middle);
+    return m_nRefusal ? middle : image;
+  });
+  return stones;
+}
+
 JOV_VektPath JOV_VektTranslateCurve::TranslateLine(Point from, Point to) {
   JOV_VektPath line;
   line.MoveTo(from.x, from.y);
@@ -98,6 +108,7 @@ JOV_Rect<double> JOV_VektFx::GetBounds(Sources sources) {
 
 ObjectPointer JOV_VektFx::TranslateObject(const JOV_VektObject& leaf,
                                           JOV_VektTranslateCurve& mapping) {
+  if (GetStoneCount(leaf) > 0) return mapping.TranslateStones(leaf);
   ObjectPointer shape = MakeShapeLike(leaf);
   for (const JOV_VektPath* path : GetOperandPaths(leaf))
     mapping.TranslatePath(*path, shape->GetOwnPaths());

@@ -29,6 +29,8 @@ class JOV_VektTranslateCurve {
   /// Adds the image of a path in few smooth curves. False, from then on, when a point has no image
   /// or the images are more than can be cut: GetRefusal tells.
   bool TranslatePath(const JOV_VektPath& path, JOV_VektPathList& output);
+  /// A leaf's stones, each as it is in its new place.
+  ObjectPointer TranslateStones(const JOV_VektObject& leaf);
   /// The image of a straight line, for the guides of a preview.
   JOV_VektPath TranslateLine(Point from, Point to);
   /// The images of the box's four sides.

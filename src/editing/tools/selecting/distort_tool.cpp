@@ -1,7 +1,10 @@
 #include <array>
+#include <map>
 
+#include "document/attachments/rhinestones.h"
 #include "document/objects/folder.h"
 #include "document/operations/convert.h"
+#include "document/operations/results.h"
 #include "document/pages/page.h"
 #include "editing/tools/selecting/picking_tool.h"
 #include "geometry/plane.h"
@@ -107,6 +110,7 @@ class JOV_VektToolUI_Distort : public PickingTool {
   std::vector<int64_t> m_vPageState;  // for which the corners stand
   /// For each selected object a layer with its plain outlines: as they were, and as they are shown.
   std::vector<ObjectPointer> m_vOriginals;
+  std::map<int64_t, JOV_VektRhinestoneSettings> m_mapStones;  // of those outlines that are stones
   ToolCanvas::PreviewObjects m_vMapped;
   int m_nHovered = kNoCorner;
   int m_nHeld = kNoCorner;
@@ -118,6 +122,7 @@ void JOV_VektToolUI_Distort::InitCorners() {
   LetGo();
   m_nHovered = kNoCorner;
   m_vOriginals.clear();
+  m_mapStones.clear();
   m_vPageState = GetPageState();
   Rect& box = m_rcReference = GetPage().GetSelection().GetBoundsInUnits();
   constexpr double kRoom = 0.125;  // on both sides of a line, for corners that can be told apart
@@ -161,19 +166,33 @@ void JOV_VektToolUI_Distort::OnMouseMove(const ToolMouse& mouse) {
 }
 
 void JOV_VektToolUI_Distort::ApplyMapping(const Corners& corners) {
+  const auto takeStones = [this](const JOV_VektObject& leaf) -> Rewritten {
+    if (GetStoneCount(leaf) == 0) return std::nullopt;
+    ObjectPointer stones = MakePlainCopy(leaf);
+    m_mapStones[stones->GetObjectId()] = *leaf.GetRhinestoneSettings();
+    return stones;
+  };
   if (m_vOriginals.empty())
     for (const JOV_VektObject* source : GetSelectedSources(m_Workspace)) {
       auto& layer = m_vOriginals.emplace_back(std::make_unique<JOV_VektObjectGroupFolder>());
-      const ObjectList copy{layer->AddChild(source->Clone())};
-      ReplaceInTree(*layer, JOV_VektObjectUtilsPath::MakeCompound(copy).change);
+      layer->AddChild(source->Clone());
+      ReplaceInTree(
+          *layer, RewriteLeaves(ObjectList{layer->GetChild(0)}, takeStones, {}, Clipped::kInPlace));
+      ReplaceInTree(*layer,
+                    JOV_VektObjectUtilsPath::MakeCompound(ObjectList{layer->GetChild(0)}).change);
     }
 
   const Matrix3x3 mapping = GetMapping(m_rcReference, corners);
   ToolCanvas::PreviewObjects mapped;
   bool possible = true;
   for (const ObjectPointer& original : m_vOriginals) {
-    ObjectPointer copy = original->Clone();
+    ObjectPointer copy = original->Clone(true);
     copy->VisitLeaves([&](JOV_VektObject& leaf) {
+      if (const auto stones = m_mapStones.find(leaf.GetObjectId()); stones != m_mapStones.end())
+        return MoveStones(leaf, stones->second, [&](Point middle) {
+          possible &= mapping.Transform(middle);
+          return middle;
+        });
       // A picture can't be drawn in perspective: it only goes along.
       Point centre = leaf.GetBounds().Center(), to = centre;
       if (leaf.GetKind() != JOV_VektObject::kImage)
