@@ -556,6 +556,61 @@ TEST_F(ToolTest, ADragSnapsToObjectsGuidesAndTheGrid) {
   EXPECT_NEAR(dragNear(), 4, 1e-9);
   Drag({1.25, 1.25}, {3.1875, 1.5});  // from the other side
   EXPECT_THAT(At(1), LiesAt(3, 1.25, 0.5, 0.5));
+  Undo();
+  settings.user_grid_hdistance = settings.user_grid_hsubdivisions;  // an inch
+  Drag({1.25, 1.25}, {2.3125, 3.8125});
+  EXPECT_THAT(At(1), LiesAt(2, 3.5, 0.5, 0.5)) << "on the grid across, and level with the other";
+}
+
+TEST_F(ToolTest, ACopySnapsToItsOriginalButNotOntoIt) {
+  settings.snap_obj = true;
+  AddBox(1, 1, 1, 1);
+  DragHolding(Qt::Key_Alt, {1.5, 1.5}, {1.5625, 1.5});
+  ASSERT_EQ(Count(), 2);
+  EXPECT_THAT(At(1), LiesAt(1.0625, 1, 1, 1));
+  Undo();
+  DragHolding(Qt::Key_Alt, {1.5, 1.5}, {2.5625, 1.5625});
+  EXPECT_THAT(At(1), LiesAt(2, 1, 1, 1));
+}
+
+TEST_F(ToolTest, ADragShowsWhatItWillLeave) {
+  workspace.ApplyPreferences();  // fills in full strength
+  const auto add = [this](Point at, double size, const JOV_Color& color) {
+    JOV_VektObject* box = AddBox(at.x, at.y, size, size);
+    box->SetFillColor(color);
+    box->SetStrokeType(StrokeType::kNone);
+    return box;
+  };
+  const JOV_VektObject* panel = add({1, 1}, 2, {0, 0, 255});
+  add({2, 2}, 0.5, {255, 0, 0});
+  Select({add({4, 1}, 2, {0, 255, 0}), add({4.5, 1.5}, 0.5, {0, 0, 0})});
+  ASSERT_TRUE(ChooseMenuItem('mCPm'));
+  const auto see = [this] {
+    std::string colors;
+    for (const Point at : {Point(1.1, 2.75), {2.25, 2.25}, {3.5, 2.75}, {4.75, 1.75}, {5.5, 1.75}})
+      colors += ColorAt(at).name().toStdString() + " ";
+    return colors;
+  };
+  const auto drag = [&](Point from, Point to) {
+    MouseDown(from);
+    MoveTo((from + to) * 0.5);
+    MoveTo(to);
+    const std::string during = see();
+    MouseUp(to);
+    Select({});
+    EXPECT_EQ(during, see());
+    return during;
+  };
+  Select({});
+  EXPECT_EQ(see(), "#0000ff #ff0000 #ffffff #00ff00 #ffffff ");
+  EXPECT_EQ(drag({1.5, 1.5}, {2.5, 1.5}), "#ffffff #ff0000 #0000ff #00ff00 #ffffff ");
+  Undo();
+  Select({At(2).GetChild(0)});
+  EXPECT_EQ(drag({4.75, 1.75}, {4.5, 1.75}), "#0000ff #ff0000 #ffffff #00ff00 #ffffff ");
+  Hold(Qt::Key_Alt);
+  EXPECT_EQ(drag({1.5, 1.5}, {2.5, 1.5}), "#0000ff #0000ff #0000ff #00ff00 #ffffff ");
+  LetGo(Qt::Key_Alt);
+  EXPECT_THAT(*panel, LiesAt(1, 1, 2, 2));
 }
 
 TEST_F(ToolTest, BarsOfAlmostOneLengthAreAlignedAtEitherEnd) {
@@ -1244,6 +1299,14 @@ TEST_F(ToolTest, DistortingMapsTheBoxOntoItsCornersInOneStep) {
   Drag({1, 1}, {4, 4});  // stops short of the diagonal
   EXPECT_THAT(NodesAt(0)[0].x, testing::AllOf(testing::Gt(2.15), testing::Lt(2.25)));
   Undo();
+  EXPECT_EQ(DescribePage(Page()), before);
+
+  Drag({3, 1}, {4, 0.5});
+  settings.arrow_key_increment = 1;
+  Press(Qt::Key_Down);
+  Drag({4, 1.5}, {3, 2});
+  EXPECT_EQ(NodesAt(0), Polygon({{1, 2}, {3, 2}, {3, 4}, {1, 4}, {1, 2}}));
+  for (int i = 0; i < 3; ++i) Undo();
   EXPECT_EQ(DescribePage(Page()), before);
 }
 

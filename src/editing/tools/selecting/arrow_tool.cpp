@@ -96,8 +96,9 @@ class JOV_VektToolUI_Arrow : public PickingTool {
 
   std::optional<Grip> HitTestHandles(const ToolMouse& mouse) const;
   void DragGrip(const ToolMouse& mouse);
-  /// Leaves copies where the selection has been dragged, and the objects where they were.
-  void DropCopies();
+  /// Puts the selection back and copies so far away. Who drags a clip's frame gets all that it
+  /// clips.
+  void DropCopies(Point way);
 
   std::optional<Grip> m_Grip;  // from the press on
   Point m_Press;
@@ -137,8 +138,8 @@ void JOV_VektToolUI_Arrow::DragGrip(const ToolMouse& mouse) {
   const Point way = mouse.point - m_Press;
   if (!m_Transform) m_Transform.emplace(m_Canvas, kSteps[m_Grip->action]);
   if (m_Grip->action == Grip::kMove) {
-    m_Transform->DragMoveSelection(way, m_Grip->sides,
-                                   mouse.HasShift() && m_Grip->sides == Grip{}.sides);
+    m_Transform->DragMoveSelection(
+        way, m_Grip->sides, mouse.HasShift() && m_Grip->sides == Grip{}.sides, mouse.HasAlt());
   } else if (m_Grip->action == Grip::kScale) {
     m_Transform->DragScaleSelection(way, m_Grip->sides, mouse.HasShift(), mouse.HasAlt());
   } else {
@@ -153,21 +154,23 @@ void JOV_VektToolUI_Arrow::OnMouseUp(const ToolMouse& mouse) {
   PickingTool::OnMouseUp(mouse);
   if (m_Grip && m_Transform) {
     // A copy on top of its original would be cut twice, unseen.
-    const bool moved = GetPage().GetSelection().GetBoundsInUnits() != m_Transform->GetStartBox();
-    if (m_Grip->action == Grip::kMove && mouse.HasAlt() && moved)
-      DropCopies();
+    const JOV_Rect<double> from = m_Transform->GetStartBox();
+    const JOV_Rect<double> to = GetPage().GetSelection().GetBoundsInUnits();
+    if (m_Grip->action == Grip::kMove && mouse.HasAlt() && to != from)
+      DropCopies({to.left - from.left, to.top - from.top});
     else
       m_Transform->Commit();
   }
   CancelAction();
 }
 
-void JOV_VektToolUI_Arrow::DropCopies() {
+void JOV_VektToolUI_Arrow::DropCopies(Point way) {
+  m_Transform.reset();
   JOV_VektObjectClipboard copies;
   copies.CopySelection(GetPage().GetSelection());
-  m_Transform.reset();
   UndoScope step(m_Workspace, kPasteStep);
   copies.Paste(GetPage(), false);
+  GetPage().GetSelection().Move(way.x, way.y);
   step.Commit();
 }
 

@@ -85,6 +85,7 @@ class JOV_VektToolUI_Distort : public PickingTool {
     PickingTool::OnMouseUp(mouse);
     OnKeyEscape();
   }
+  bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
   bool OnKeyEscape() override;
   void CancelAction() override {
     PickingTool::CancelAction();
@@ -205,6 +206,17 @@ void JOV_VektToolUI_Distort::ApplyMapping(const Corners& corners) {
   if (!possible) return;
   m_Corners = corners;
   m_Canvas.SetPreviewObjects(m_vMapped = std::move(mapped), ToolCanvas::kInPlaceOfSelection);
+}
+
+// The frame goes along with what it has shaped.
+bool JOV_VektToolUI_Distort::OnKeyArrow(int dx, int dy, unsigned modifiers) {
+  OnSelectionChanged();
+  const Point before = GetPage().GetSelection().GetPosition();
+  PickingTool::OnKeyArrow(dx, dy, modifiers);
+  const Point way = GetPage().GetSelection().GetPosition() - before;
+  for (Point& corner : m_Corners) corner = corner + way;
+  m_vPageState = GetPageState();
+  return true;
 }
 
 bool JOV_VektToolUI_Distort::OnKeyEscape() {

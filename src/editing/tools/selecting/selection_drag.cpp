@@ -98,9 +98,15 @@ bool SelectionDrag::KeepsRatioAnyway() const {
          first->GetKeepAspectRatio();
 }
 
-void SelectionDrag::DragMoveSelection(Point way, JOV_Point<int> axes, bool bConstrain) {
+void SelectionDrag::DragMoveSelection(Point way, JOV_Point<int> axes, bool bConstrain, bool bCopy) {
   JOV_VektSelection& selection = Revert();
+  m_Canvas.LiftSelection(true, bCopy);
   if (way == Point()) return ShowResult(0);
+  if (bCopy && !m_CopyLines)
+    m_CopyLines.emplace(*m_Workspace.GetCurrentPage(), m_Workspace.GetSettings(), true);
+  const double reach = GetSnapReach();
+  // Close by, a copy would snap back onto its original.
+  m_pLines = bCopy && Length(way) > reach ? &*m_CopyLines : &m_Lines;
   way = {way.x * axes.x, way.y * axes.y};
   if (bConstrain) {
     way = SnapTo45Degrees({}, way);
@@ -110,7 +116,7 @@ void SelectionDrag::DragMoveSelection(Point way, JOV_Point<int> axes, bool bCons
   if (axes.x) edges |= JOV_VektSnapLines::kLeft | JOV_VektSnapLines::kRight;
   if (axes.y) edges |= JOV_VektSnapLines::kTop | JOV_VektSnapLines::kBottom;
   const Rect box = m_Start.Moved(way.x, way.y);
-  const SNAP_HITS hits = m_Lines.Snap(box, edges, GetSnapReach());
+  const SNAP_HITS hits = m_pLines->Snap(box, edges, reach);
   const auto x = FindWayToLine(hits.axes[0], box.left, box.Width());
   const auto y = FindWayToLine(hits.axes[1], box.top, box.Height());
   if (!bConstrain)
@@ -201,17 +207,16 @@ void SelectionDrag::DragRotateSelection(Turn turn, double angle, bool bConstrain
 
 void SelectionDrag::ShowResult(unsigned edges, const JOV_String& more) {
   const Rect box = m_Workspace.GetSelection()->GetBoundsInUnits();
-  m_Hits = m_Lines.Snap(box, edges, 1e-9);
+  m_Hits = m_pLines->Snap(box, edges, 1e-9);
   const double factor = GetUnitsPerInch(m_Workspace.GetCurrentData()->GetUnits());
   m_Workspace.GetWindow().SetStatusText(FormatString("%.2f,%.2f (%.2f x %.2f)%s", box.left * factor,
                                                      box.top * factor, box.Width() * factor,
                                                      box.Height() * factor, more.GetString()));
   m_Canvas.InvalidateOverlay();
   // The side bar follows, but not at every move: it may list thousands of objects.
-  const auto now = std::chrono::steady_clock::now();
-  if (now - m_LastNotified < std::chrono::milliseconds(100)) return;
-  m_LastNotified = now;
-  m_Workspace.Notify(Workspace::kObjects);
+  if (!m_Notice.IsRunning())
+    m_Notice.Start(
+        100, [this] { m_Workspace.Notify(Workspace::kObjects); }, true);
 }
 
 void SelectionDrag::Draw(JOV_GfxContext2d& context) const {

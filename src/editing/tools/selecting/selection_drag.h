@@ -1,9 +1,8 @@
 #pragma once
 
-#include <chrono>
-
 #include "editing/tools/selecting/snap_lines.h"
 #include "foundation/point.h"
+#include "platform/timer.h"
 #include "workspace/undo_scope.h"
 
 class JOV_VektSelection;
@@ -19,8 +18,8 @@ class SelectionDrag {
   /// Around the selection, before the drag.
   const JOV_Rect<double>& GetStartBox() const { return m_Start; }
 
-  /// `axes` is 1 for each direction in which it may go.
-  void DragMoveSelection(JOV_Point<double> way, JOV_Point<int> axes, bool bConstrain);
+  /// `axes` is 1 for each direction in which it may go. A copy leaves the objects in sight.
+  void DragMoveSelection(JOV_Point<double> way, JOV_Point<int> axes, bool bConstrain, bool bCopy);
   /// `sides` are the edges that follow, as overlay::GetHandleSides names them.
   void DragScaleSelection(JOV_Point<double> way, JOV_Point<int> sides, bool bKeepRatio,
                           bool bAboutCentre);
@@ -46,7 +45,9 @@ class SelectionDrag {
   UndoScope m_Step;
   const JOV_Rect<double> m_Start;
   const JOV_VektSnapLines m_Lines;
+  std::optional<JOV_VektSnapLines> m_CopyLines;  // with the originals
+  const JOV_VektSnapLines* m_pLines = &m_Lines;  // those that count now
   SNAP_HITS m_Hits;
   double m_fAngle = 0;  // of the turn so far, which may be more than once around
-  std::chrono::steady_clock::time_point m_LastNotified;
+  platform::Timer m_Notice;
 };

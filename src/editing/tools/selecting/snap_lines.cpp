@@ -5,6 +5,7 @@
 #include "document/objects/clip_area.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
+#include "workspace/canvas/page_drawing.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tools/overlay.h"
 #include "workspace/tools/tool_canvas.h"
@@ -28,16 +29,12 @@ Found FindNearest(const std::vector<SNAP_LINE>& lines, double position) {
   return *next;
 }
 
-bool HoldsSelected(const JOV_VektObject& object) {
-  return std::ranges::any_of(object.GetChildren(), [](const auto& child) {
-    return child->IsSelected() || HoldsSelected(*child);
-  });
-}
-
 }  // namespace
 
-JOV_VektSnapLines::JOV_VektSnapLines(const JOV_VektPage& page, const JOV_VektAppSettings& settings)
-    : m_fGridSpacing(settings.snap_grid ? settings.GetGridSpacing() : 0),
+JOV_VektSnapLines::JOV_VektSnapLines(const JOV_VektPage& page, const JOV_VektAppSettings& settings,
+                                     bool bToSelection)
+    : m_bToSelection(bToSelection),
+      m_fGridSpacing(settings.snap_grid ? settings.GetGridSpacing() : 0),
       m_bCentres(settings.snap_objc) {
   if (settings.snap_guide && page.AreGuidesVisible())
     for (const auto* guides :
@@ -54,9 +51,10 @@ JOV_VektSnapLines::JOV_VektSnapLines(const JOV_VektPage& page, const JOV_VektApp
 
 void JOV_VektSnapLines::AddObject(const JOV_VektObject& object, const ClipArea& area,
                                   bool bLookInside) {
-  if (object.IsSelected() || object.IsHiddenWithChildren()) return;
+  if ((object.IsSelected() && !m_bToSelection) || object.IsHiddenWithChildren()) return;
   // The box around something that is being dragged is no place to snap to.
-  if ((bLookInside && object.IsGroupKind()) || !object.IsVisible() || HoldsSelected(object)) {
+  if ((bLookInside && object.IsGroupKind()) || !object.IsVisible() ||
+      (HoldsSelected(object) && !object.IsSelected())) {
     const ClipArea inner = area.Within(object);
     for (const auto& child : object.GetChildren())
       AddObject(*child, IsClipFrame(*child) ? area : inner, bLookInside);
@@ -75,30 +73,30 @@ void JOV_VektSnapLines::AddObject(const JOV_VektObject& object, const ClipArea& 
 }
 
 SNAP_HITS JOV_VektSnapLines::Snap(const Rect& box, unsigned edges, double reach) const {
+  const auto onGrid = [this](double at) {
+    return Found({.position = std::round(at / m_fGridSpacing) * m_fGridSpacing, .bOnGrid = true});
+  };
+  const auto among = [](const std::vector<SNAP_LINE>& lines) {
+    return [&lines](double at) { return FindNearest(lines, at); };
+  };
   SNAP_HITS hits;
-  const auto lookUp = [&](bool centres, const auto& find) {
-    bool found = false;
-    for (size_t axis = 0; axis < 2; ++axis) {
-      const bool start = edges & (kLeft << axis), end = edges & (kRight << axis);
+  for (size_t axis = 0; axis < 2; ++axis) {
+    const bool start = edges & (kLeft << axis), end = edges & (kRight << axis);
+    const auto lookUp = [&](bool centres, const auto& find) {
       const bool wanted[] = {start, centres && start && end, end};
+      bool found = false;
       for (size_t place = 0; place < 3; ++place) {
         const double position = GetPlaces(box, axis)[place];
-        const Found line = wanted[place] ? find(axis, position) : Found();
+        const Found line = wanted[place] ? find(position) : Found();
         if (!line || !(std::abs(line->position - position) <= reach)) continue;
         hits.axes[axis][place] = line;
         found = true;
       }
-    }
-    return found;
-  };
-  const auto onGrid = [this](size_t, double at) {
-    return Found({.position = std::round(at / m_fGridSpacing) * m_fGridSpacing, .bOnGrid = true});
-  };
-  const auto among = [](const Lines& lines) {
-    return [&lines](size_t axis, double at) { return FindNearest(lines[axis], at); };
-  };
-  if (!(m_fGridSpacing > 0 && lookUp(false, onGrid)) && !lookUp(false, among(m_Guides)))
-    lookUp(m_bCentres, among(m_Objects));
+      return found;
+    };
+    if (!(m_fGridSpacing > 0 && lookUp(false, onGrid)) && !lookUp(false, among(m_Guides[axis])))
+      lookUp(m_bCentres, among(m_Objects[axis]));
+  }
   return hits;
 }
 

@@ -31,12 +31,13 @@ struct SNAP_HITS {
   void Draw(JOV_GfxContext2d& context, const ToolCanvas& canvas, const JOV_Rect<double>& box) const;
 };
 
-/// What a dragged selection snaps to, gathered once when the drag begins: the grid before the
-/// guides, and those before the edges and centres of the other objects. Inches.
+/// What a dragged selection snaps to, gathered once when the drag begins: in each direction the
+/// grid before the guides, and those before the edges and centres of the other objects. Inches.
 class JOV_VektSnapLines {
  public:
-  JOV_VektSnapLines() = default;
-  JOV_VektSnapLines(const JOV_VektPage& page, const JOV_VektAppSettings& settings);
+  /// A copy snaps to the selection too, where that lies now.
+  JOV_VektSnapLines(const JOV_VektPage& page, const JOV_VektAppSettings& settings,
+                    bool bToSelection = false);
 
   enum Edges : unsigned { kLeft = 1, kTop = 2, kRight = 4, kBottom = 8, kAllEdges = 15 };
   /// A centre is tried when both edges beside it are.
@@ -47,8 +48,9 @@ class JOV_VektSnapLines {
 
   void AddObject(const JOV_VektObject& object, const ClipArea& area, bool bLookInside);
 
-  double m_fGridSpacing = 0;
-  bool m_bCentres = false;
+  const bool m_bToSelection;
+  const double m_fGridSpacing;
+  const bool m_bCentres;
   Lines m_Guides;
   Lines m_Objects;
 };
