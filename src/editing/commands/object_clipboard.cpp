@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/data.h"
 #include "document/objects/artwork.h"
 #include "document/objects/folder.h"
 #include "document/pages/page.h"
@@ -19,6 +20,24 @@ bool StillLies(const JOV_VektObject& original, const JOV_VektObject& copy) {
          AreEdgesNear(original.GetBounds(), copy.GetBounds(), kSizeSlack);
 }
 
+/// Something with the box of a copy, its original or one pasted before, lies where that would come.
+bool IsCovered(const JOV_VektPage& page, const std::vector<std::unique_ptr<JOV_VektObject>>& copies,
+               double offset) {
+  using Box = JOV_Rect<double>;
+  std::vector<Box> boxes;
+  page.GetRoot().VisitTree(
+      [&](const JOV_VektObject& object) { boxes.push_back(object.GetBounds()); });
+  std::ranges::sort(boxes, {}, &Box::left);
+  const double way = offset * kDocumentUnitsPerInch;
+  return std::ranges::any_of(copies, [&](const auto& copy) {
+    const Box box = copy->GetBounds().Moved(way, way);
+    auto near = std::ranges::lower_bound(boxes, box.left - kSizeSlack, {}, &Box::left);
+    while (near != boxes.end() && near->left <= box.left + kSizeSlack)
+      if (AreEdgesNear(*near++, box, kSizeSlack)) return true;
+    return false;
+  });
+}
+
 }  // namespace
 
 JOV_VektObjectClipboard::JOV_VektObjectClipboard() = default;
@@ -26,7 +45,7 @@ JOV_VektObjectClipboard::~JOV_VektObjectClipboard() = default;
 
 void JOV_VektObjectClipboard::CopySelection(const JOV_VektSelection& selection) {
   m_vCopies.clear();
-  m_fOffset = 0;
+  m_LastPage = {};
   m_nPasteCount = 0;
   for (const JOV_VektObject* object : GetWholes(selection.GetObjectsInTreeOrder()))
     m_vCopies.push_back(object->Clone(true));
@@ -34,7 +53,11 @@ void JOV_VektObjectClipboard::CopySelection(const JOV_VektSelection& selection) 
 
 void JOV_VektObjectClipboard::Paste(JOV_VektPage& page, bool bStepOffset) {
   if (m_vCopies.empty()) return;
-  if (bStepOffset) m_fOffset += kPasteStep;
+  if (bStepOffset) {
+    const std::pair here(page.GetData()->GetSerial(), page.GetPageId());
+    m_fOffset = std::exchange(m_LastPage, here) == here ? m_fOffset + kPasteStep : 0;
+    while (IsCovered(page, m_vCopies, m_fOffset)) m_fOffset += kPasteStep;
+  }
   ++m_nPasteCount;
   JOV_VektSelection::Objects pasted;
   for (const auto& copy : m_vCopies) {

@@ -21,7 +21,8 @@ class JOV_VektObjectClipboard {
 
   size_t GetCount() const { return m_vCopies.size(); }
   void CopySelection(const JOV_VektSelection& selection);
-  /// Where the objects were, or each time a quarter of an inch further right and down.
+  /// Where the objects were. With `bStepOffset` that is only for the first time on a page on which
+  /// they don't lie any more: else each time a quarter of an inch further right and down.
   void Paste(JOV_VektPage& page, bool bStepOffset);
 
   enum class Fill { kDone, kNoneFits, kTooMany };
@@ -32,6 +33,7 @@ class JOV_VektObjectClipboard {
  private:
   std::vector<std::unique_ptr<JOV_VektObject>> m_vCopies;  // back to front
   double m_fOffset = 0;
+  std::pair<int64_t, int64_t> m_LastPage;  // its document and its id: where the offset counts
   int m_nPasteCount = 0;
 };
 

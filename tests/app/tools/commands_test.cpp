@@ -76,6 +76,18 @@ TEST_F(ObjectCommandTest, PastedObjectsAreNewStepAsideAndKeepTheirStacking) {
   EXPECT_EQ(At(7).GetChildren().size(), int((area.Width() - 0.099) / 1.1) * 4);
 }
 
+TEST_F(ObjectCommandTest, WhatIsPastedStaysInItsPlaceWhereThatIsFree) {
+  Select({AddNamed("sheet", 1)});
+  ChooseMenuItem('cut ');
+  for (int i = 0; i < 2; ++i) ChooseMenuItem('past');
+  EXPECT_THAT(At(0), LiesAt(1, 1, 1, 1));
+  EXPECT_THAT(At(1), LiesAt(1.25, 1.25, 1, 1));
+  Data().SetCurrentPage(&Data().AppendNewPage());
+  for (int i = 0; i < 2; ++i) ChooseMenuItem('past');
+  EXPECT_THAT(At(0), LiesAt(1, 1, 1, 1));
+  EXPECT_THAT(At(1), LiesAt(1.25, 1.25, 1, 1));
+}
+
 TEST_F(ObjectCommandTest, PasteToFillTakesTheOriginalForOneOfTheCopies) {
   JOV_VektObject *moved = AddNamed("moved", 1), *hidden = AddNamed("hidden", 2);
   Select({AddNamed("a", 3), moved, hidden});
