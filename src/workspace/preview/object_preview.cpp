@@ -56,11 +56,16 @@ void DrawTiles(JOV_GfxContext2d& context, const JOV_VektTilingData& tiling, long
   context.Save();
   for (const auto& tile : tiles)
     if (!tile.bActive) context.FillRect(ToBox(tile.rect), 0u, 0.85);
+  const double pixel = 1 / context.GetZoomFactor();
+  // White beside the red, for designs that are red themselves.
+  context.SetLineWidth(3 * pixel);
+  for (const auto& tile : tiles) context.FrameRect(ToBox(tile.rect), 0xFFFFFFu);
+  context.SetLineWidth(pixel);
   for (const auto& tile : tiles) context.FrameRect(ToBox(tile.rect), 0x0000FFu);
   if (size_t(highlighted) < tiles.size())
     context.FrameRect(ToBox(tiles[size_t(highlighted)].rect), 0x00FF00u);
 
-  const double dashes[] = {2 / context.GetZoomFactor(), 2 / context.GetZoomFactor()};
+  const double dashes[] = {2 * pixel, 2 * pixel};
   context.SetDash(dashes, 2);
   context.SetColor(0xFF0000);
   const Box all = ToBox(tiling.GetTilesBounds());
