@@ -229,6 +229,10 @@ int Application::Run() { return QApplication::exec(); }
 
 int Application::GetHeldPress() { return s_nHeldPress; }
 
+void Application::TellEveryMove(bool bOn) {
+  QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, !bOn);
+}
+
 void Application::OnQuitRequest(std::function<bool(bool)> mayQuit) {
   s_mayQuit = std::move(mayQuit);
 }

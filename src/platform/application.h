@@ -22,6 +22,10 @@ class Application {
   /// without one.
   static int GetHeldPress();
 
+  /// Whether every place of the pointer is told, even if that takes longer than its next move. Else
+  /// only the last of those that wait is.
+  static void TellEveryMove(bool bOn);
+
   /// Asked before the program ends; false keeps it running. It is asked ahead when the desktop is
   /// about to log out, which another program may still call off.
   static void OnQuitRequest(std::function<bool(bool isAhead)> mayQuit);

@@ -1,6 +1,7 @@
 #include "editing/tools/drawing/stroke_tool.h"
 
 #include "geometry/units.h"
+#include "platform/application.h"
 
 void StrokeTool::OnMouseDown(const ToolMouse& mouse) {
   m_Stroke = {};
@@ -15,7 +16,11 @@ void StrokeTool::OnMouseMove(const ToolMouse& mouse) {
   if (GetLook().tip.size > 0) m_Canvas.InvalidateOverlay();
 }
 
+// A quick stroke would lose its bends where the pointer is faster than the screen.
+void StrokeTool::OnActivate() { platform::Application::TellEveryMove(true); }
+
 void StrokeTool::OnDeactivate() {
+  platform::Application::TellEveryMove(false);
   m_Pointer.reset();
   m_Trail.ReleaseSurface();
 }

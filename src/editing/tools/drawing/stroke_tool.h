@@ -11,6 +11,7 @@ class StrokeTool : public DragTool {
   void OnMouseDown(const ToolMouse& mouse) override;
   void OnMouseMove(const ToolMouse& mouse) override;
   void OnMouseLeave() override { m_Pointer.reset(); }
+  void OnActivate() override;
   void OnDeactivate() override;
   void DrawOverlay(JOV_GfxContext2d& context) override;
 
