@@ -1111,7 +1111,8 @@ TEST_F(ToolTest, ARingDrawnByHandIsSmoothAllAround) {
           ring.push_back(Point(std::cos(angle), std::sin(angle)) * radius);
         }
         auto stroke = DrawSlowly(ring, pixel);
-        stroke.AddPoint(stroke.GetPoints()[0] * (1 / k));
+        const Point beside = start > 3 ? Point(pixel, -pixel) : Point();  // a hand misses the start
+        stroke.AddPoint((stroke.GetPoints()[0] + beside) * (1 / k));
         const auto line = stroke.ConvertToShape(20, pixel);
         ASSERT_TRUE(TestShapes::PathOf(*line).IsClosed());
         EXPECT_GT(GetSharpestTurn(TestShapes::PathOf(*line)), 0.95);

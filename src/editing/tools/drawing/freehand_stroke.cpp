@@ -127,7 +127,10 @@ CurvePath FitPiece(const Piece& piece, double pixel, double jitter, double error
 /// than the jitter it is straight.
 CurvePath FitWay(Polygon points, double pixel, double jitter, double error) {
   constexpr double kMeeting = 0.5;  // a path closes then
-  if (points.size() > 2 && IsNear(points.front(), points.back(), std::min(kMeeting, jitter)))
+  // A ring also where a hand has missed its start by a pixel. A dot would vanish.
+  const bool isRing = SimplifyPolyline(points, 2 * pixel).size() > 3;
+  const double reach = std::max(std::min(kMeeting, jitter), isRing ? 1.5 * pixel : 0);
+  if (points.size() > 2 && IsNear(points.front(), points.back(), reach))
     points.back() = points.front();
   const std::vector<Piece> pieces = SplitAtSharpTurns(points, pixel);
   CurvePath line;
