@@ -12,6 +12,28 @@ using Point = JOV_Point<double>;
 
 JOV_VektPoint Control(Point p) { return {p.x, p.y, JOV_VektPoint::kControl}; }
 
+/// One curve in the place of two. Where they run on smoothly its handles are longer than theirs, as
+/// they were before a new node shortened them. They don't shoot out beyond both chords, and stay as
+/// they are where that leaves the curve nearer to the node.
+JOV_BezierCurve JoinCurves(const JOV_BezierCurve& first, const JOV_BezierCurve& second) {
+  constexpr double kInLine = 0.999;  // the cosine of a turn that nobody sees
+  const JOV_BezierCurve plain{first.start, first.control1, second.control2, second.end};
+  const Point node = first.end, in = node - first.control2, out = second.control1 - node;
+  if (Dot(Unit(in), Unit(out)) < kInLine) return plain;
+  const double most = GetPointDistance(plain.start, node) + GetPointDistance(node, plain.end);
+  const auto lengthen = [&](Point end, Point handle, Point part) {
+    const Point way = handle - end;
+    const double times = (Length(in) + Length(out)) / Length(part);
+    return end + way * std::max(1.0, std::min(times, most / Length(way)));
+  };
+  const JOV_BezierCurve longer{plain.start, lengthen(plain.start, plain.control1, in),
+                               lengthen(plain.end, plain.control2, out), plain.end};
+  return std::min(longer, plain, [node](const auto& one, const auto& other) {
+    return GetPointDistance(one.GetNearestPoint(node).point, node) <
+           GetPointDistance(other.GetNearestPoint(node).point, node);
+  });
+}
+
 }  // namespace
 
 bool JOV_VektPath::IsOnCurve(size_t index) const {
@@ -164,6 +186,13 @@ bool JOV_VektPath::DeleteNode(size_t index) {
   }
   // Two curves keep their outer handles, a curve beside a line or an end goes with both of its own.
   const bool curveIn = index > 0 && IsControl(index - 1), curveOut = IsControl(index + 1);
+  if (curveIn && curveOut && index > 2 && index + 3 < m_vNodes.size()) {
+    const auto at = [node = m_vNodes.begin() + index](int way) { return node[way].Position(); };
+    const JOV_BezierCurve joined =
+        JoinCurves({at(-3), at(-2), at(-1), at(0)}, {at(0), at(1), at(2), at(3)});
+    m_vNodes[index - 2].SetPosition(joined.control1);
+    m_vNodes[index + 2].SetPosition(joined.control2);
+  }
   const size_t before = !curveIn ? 0 : curveOut ? 1 : std::min<size_t>(index, 2);
   const size_t after = !curveOut ? 0
                        : curveIn ? 1

@@ -121,12 +121,31 @@ TEST(PathEditing, DeletesNodes) {
 
   JOV_VektPathList list;
   JOV_VektPath* circle = list.AddCircle({0, 0, 100, 100});
-  const Point control1 = At(*circle, 10), control2 = At(*circle, 2);
+  const Point handle = At(*circle, 10) - At(*circle, 9);
   ASSERT_TRUE(circle->DeleteNode(12));  // the two curves beside the start become one
   EXPECT_EQ(circle->GetNodeCount(), 10u);
-  EXPECT_EQ(At(*circle, 7), control1);
-  EXPECT_EQ(At(*circle, 8), control2);
+  ExpectNear(At(*circle, 7), At(*circle, 6) + handle * 2);
+  ExpectNear(At(*circle, 8), At(*circle, 9) + handle * 2);
   EXPECT_EQ(At(*circle, 0), At(*circle, 9));
+}
+
+TEST(PathEditing, ANodeThatIsDeletedAgainLeavesTheCurveAsItWas) {
+  RandomPaths random;
+  for (int round = 0; round < 2000; ++round) {
+    JOV_VektPath path = Polyline({{0, 0}});
+    const Point a{random.Number(0, 50), random.Number(-60, 60)}, end{100, 0};
+    const Point b{random.Number(50, 100), random.Number(-60, 60)};
+    path.CurveTo(a.x, a.y, b.x, b.y, end.x, end.y);
+    const JOV_BezierCurve curve{{0, 0}, a, b, end};
+    const Point near = curve.GetPointAtTFrom(random.Number(0.1, 0.9));
+    ASSERT_EQ(path.InsertNodeOnSegment(0, near), 3u);
+    ASSERT_TRUE(path.DeleteNode(3));
+    for (double t = 0; t <= 1; t += 0.25) {
+      const Point now =
+          JOV_BezierCurve{At(path, 0), At(path, 1), At(path, 2), At(path, 3)}.GetPointAtTFrom(t);
+      EXPECT_LT(GetPointDistance(now, curve.GetPointAtTFrom(t)), 0.01);
+    }
+  }
 }
 
 TEST(PathEditing, InsertsNodesWithoutMovingTheOutline) {
