@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "document/drawing/painting.h"
 #include "document/objects/clip_area.h"
 #include "document/objects/object.h"
 #include "document/operations/sources.h"
@@ -24,6 +25,11 @@ template <class Test>
 bool HasPart(const JOV_VektObject& container, Test&& test) {
   return std::ranges::any_of(GetSeenLeaves(container, kWithPictures),
                              [&](const JOV_VektObject* leaf) { return test(*leaf); });
+}
+
+/// Nothing is painted inside an outline of dashes or holes, whatever fill is chosen.
+bool HasSeenArea(const JOV_VektObject& leaf) {
+  return leaf.HasFill() && (leaf.GetLineFillSettings() || !GetPainting(leaf).isLines);
 }
 
 bool ReachesOut(const JOV_VektObject& object, const PathInterior& interior) {
@@ -58,8 +64,7 @@ bool JOV_VektObject::HitTestPaths(JOV_Point<double> point, double tolerance,
            });
   }
   if (m_Properties.appearance.LeavesOutHoles()) search |= JOV_VektPathList::kSkipInner;
-  // Shadows have no owner to ask.
-  if (HasFill() || m_nKind == kImage) search &= ~JOV_VektPathList::kUnfilledByOutline;
+  if (m_nKind == kImage || HasSeenArea(*this)) search &= ~JOV_VektPathList::kUnfilledByOutline;
   return GetPathList().HitTest(point, tolerance, search) ||
          (GetAttachment() && GetOutputPathList().HitTest(point, tolerance));
 }

@@ -23,11 +23,10 @@ void JOV_VektPathList::VisitNodes(unsigned search, Visit&& visit) const {
 
 bool JOV_VektPathList::HitTest(JOV_Point<double> point, double tolerance, unsigned search) const {
   if (search & kSkipInner) ClassifyPaths();
-  const bool byOutline = (search & kUnfilledByOutline) && !IsFilled();
   bool inside = false;
   for (const auto& path : m_vPaths) {
     if ((search & kSkipInner) && path->GetPlace() == JOV_VektPath::kInner) continue;
-    if (path->IsClosed() && !byOutline)
+    if (path->IsClosed() && !(search & kUnfilledByOutline))
       inside ^= path->ContainsPoint(point);
     else if (path->FindNearestSegment(point, tolerance))
       return true;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "document/attachments/settings.h"
 #include "document/objects/group.h"
 #include "document/objects/shape.h"
 
@@ -31,6 +32,28 @@ TEST(ObjectSearches, FindsByPoint) {
   line.GetOwnPaths().EndPath();
   EXPECT_TRUE(line.HitTestControlBox({30.5, 20}, 0));
   EXPECT_FALSE(line.HitTestControlBox({32, 20}, 0));
+}
+
+TEST(ObjectSearches, AnAreaIsHitWhereItIsSeen) {
+  constexpr unsigned kSearch = JOV_VektPathList::kUnfilledByOutline;
+  JOV_VektObjectShape shape;
+  shape.GetOwnPaths().AddRect({0, 0, 100, 100});
+  EXPECT_TRUE(shape.HitTestPaths({50, 50}, 1, kSearch));
+  const JOV_VektLineFillSettings hatch;
+  shape.SetLineFillSettings(&hatch);
+  EXPECT_TRUE(shape.HitTestPaths({50, 50.5}, 0.1, kSearch));
+  const JOV_VektPierceData pierce;
+  shape.SetPierceSettings(&pierce);
+  EXPECT_FALSE(shape.HitTestPaths({50, 50}, 1, kSearch));
+  EXPECT_TRUE(shape.HitTestPaths({50, 0.5}, 1, kSearch));
+  shape.SetPierceSettings(nullptr);
+  JOV_VektStrokeDash dash;
+  dash.Set({10, 5});
+  shape.SetDashSettings(&dash);
+  shape.SetStrokeType(StrokeType::kNone);
+  EXPECT_TRUE(shape.HitTestPaths({50, 50}, 1, kSearch)) << "without a stroke the fill is seen";
+  shape.SetStrokeType(StrokeType::kColor);
+  EXPECT_FALSE(shape.HitTestPaths({50, 50}, 1, kSearch));
 }
 
 TEST(ObjectSearches, FindsByRectangle) {
