@@ -1008,6 +1008,28 @@ TEST_F(ToolTest, ACircleThatIsPulledByItsOutlineStaysSmooth) {
   EXPECT_LT(getTurns().second, 0.99);
 }
 
+TEST_F(ToolTest, ACornerOfThePenStaysWhereACurveBesideItIsPulled) {
+  ChooseTool(ToolId::kDraw);
+  ClickAt({3, 2});
+  Drag({2, 1}, {1, 1});
+  ClickAt({3, 4});
+  Drag({4, 1}, {3, 1});
+  ClickAt({3, 2});
+  ASSERT_TRUE(PathAt(0).IsClosed());
+  ChooseTool(ToolId::kArrowNode);
+  const auto getCurve = [this](size_t i) {
+    const auto& nodes = PathAt(0).GetNodes();
+    return JOV_BezierCurve{nodes[i].Position(), nodes[i + 1].Position(), nodes[i + 2].Position(),
+                           nodes[i + 3].Position()};
+  };
+  const JOV_BezierCurve lobe = getCurve(9);
+  const Point on = getCurve(0).GetPointAtTFrom(0.5) * (1 / k);
+  Drag(on, on + Point(0, -0.5));
+  EXPECT_NEAR((getCurve(0).GetNearestPoint((on + Point(0, -0.5)) * k).point.y) / k, on.y - 0.5,
+              0.02);
+  EXPECT_EQ(getCurve(9), lobe) << "on the other side of the dip";
+}
+
 TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {
   ChooseTool(ToolId::kDrawBrush);
   const Polygon line{Point(1, 1) * k, Point(4, 1) * k, Point(2, 3) * k, Point(2, 0.5) * k};

@@ -21,19 +21,24 @@ bool IsSeam(const JOV_VektPath& path, size_t index) {
   return path.IsClosed() && (index == 0 || index + 1 == path.GetNodeCount());
 }
 
-/// The handle on the other side of a node, where the outline is smooth there.
-std::optional<size_t> FindHandleInLine(const JOV_VektPath& path, size_t node, size_t handle) {
-  constexpr double kInLine = 0.999;  // the cosine of a turn that nobody sees
+/// The handle on the other side of a node, where there is a curve.
+std::optional<size_t> FindOtherHandle(const JOV_VektPath& path, size_t node, size_t handle) {
   const bool isNext = handle > node;
   const size_t other = !IsSeam(path, node) ? 2 * node - handle
                        : isNext            ? path.GetNodeCount() - 2
                                            : 1;
-  if (!IsControl(path, other)) return {};
+  return IsControl(path, other) ? std::optional(other) : std::nullopt;
+}
+
+/// The same, where the outline is smooth.
+std::optional<size_t> FindHandleInLine(const JOV_VektPath& path, size_t node, size_t handle) {
+  constexpr double kInLine = 0.999;  // the cosine of a turn that nobody sees
+  const std::optional<size_t> other = FindOtherHandle(path, node, handle);
+  if (!other) return {};
   const auto getWay = [&](size_t from, size_t to) {
     return Unit(path.GetNodes()[to].Position() - path.GetNodes()[from].Position());
   };
-  if (Dot(getWay(other, node), getWay(node, handle)) < kInLine) return {};
-  return other;
+  return Dot(getWay(*other, node), getWay(node, handle)) < kInLine ? std::nullopt : other;
 }
 
 void HitTestPath(JOV_VektPath& path, Point point, double reach, std::optional<NODE_HIT>& best) {
@@ -240,6 +245,20 @@ void JOV_VektNodeSelection::DeleteNodes() {
     if (shape->GetOwnPaths().IsEmpty()) emptied.push_back(shape);
   }
   m_Page.DeleteObjects(emptied);
+}
+
+void FitKindToHandles(JOV_VektPath& path, size_t handle) {
+  const size_t node = *path.GetAnchor(handle);
+  const JOV_VektPoint::Kind kind = path.GetNodes()[node].m_nKind;
+  if (kind < JOV_VektPoint::kSmooth || !FindOtherHandle(path, node, handle)) return;
+  const auto getLength = [&](size_t at) {
+    return GetPointDistance(path.GetNodes()[node].Position(), path.GetNodes()[at].Position());
+  };
+  const std::optional<size_t> other = FindHandleInLine(path, node, handle);
+  if (!other)
+    path.ResetNodeKind(node);
+  else if (std::abs(getLength(handle) - getLength(*other)) > 0.01 * getLength(handle))
+    path.SetNodeType(node, JOV_VektPoint::kSmooth);
 }
 
 SegmentDrag::SegmentDrag(const JOV_VektPath& path, size_t start, Point point, bool bKeepSmooth)

@@ -67,6 +67,10 @@ class JOV_VektNodeSelection {
   JOV_VektPage& m_Page;
 };
 
+/// The pen calls every node symmetric, corners too. Before a handle or its curve is dragged, the
+/// node gets the kind that it looks like, or its other curve would be turned over.
+void FitKindToHandles(JOV_VektPath& path, size_t handle);
+
 /// Drags a segment by one of its points: a line moves as a whole, a curve bends between its nodes.
 class SegmentDrag {
  public:

@@ -172,6 +172,12 @@ bool JOV_VektToolUI_ArrowNode::BeginDrag() {
   grab.path = size_t(std::ranges::find(paths, hit->path, &std::unique_ptr<JOV_VektPath>::get) -
                      paths.begin());
   grab.index = hit->index;
+  if (grab.kind == NODE_HIT::kHandle) {
+    FitKindToHandles(*hit->path, grab.index);
+  } else if (hit->path->GetNodes()[grab.index + 1].IsControlPoint()) {
+    FitKindToHandles(*hit->path, grab.index + 1);
+    FitKindToHandles(*hit->path, grab.index + 2);
+  }
   grab.handle = hit->path->GetNodes()[hit->index].Position();
   if (grab.kind == NODE_HIT::kSegment)
     grab.segment.emplace(*hit->path, hit->index, grab.press, !grab.bAlt);
