@@ -89,6 +89,7 @@ struct JOV_UndoAction_Vekt {
     int64_t pageId = 0;
     std::vector<int64_t> selection;
     std::optional<std::pair<size_t, size_t>> letters;  // selected in the text with the caret
+    std::vector<bool> nodes;  // of all that the selected shapes have, those that are selected
     bool operator==(const Focus&) const = default;
   };
 

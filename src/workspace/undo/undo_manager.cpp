@@ -17,14 +17,28 @@ using Step = JOV_UndoAction_Vekt;
 /// A long run of typing is undone in pieces, and so is what is held for a quarter of a minute.
 constexpr size_t kMostJoinedEdits = 40, kMostHeldEdits = 500;
 
+template <class Visit>
+void VisitNodes(const JOV_VektSelection& selection, Visit&& visit) {
+  for (const JOV_VektObject* object : selection.GetObjects())
+    object->VisitLeaves([&](const JOV_VektObject& leaf) {
+      if (leaf.GetKind() != JOV_VektObject::kShape) return;
+      for (const auto& path : leaf.GetPathList().GetPaths())
+        for (size_t i = 0; i < path->GetNodeCount(); ++i) visit(*path, i);
+    });
+}
+
 Step::Focus GetFocus(const JOV_VektData& data) {
   const JOV_VektPage* page = data.GetCurrentPage();
   if (!page) return {};
   const JOV_VektSelection& selection = page->GetSelection();
-  Step::Focus focus{page->GetPageId(), selection.GetIds(), {}};
+  Step::Focus focus{page->GetPageId(), selection.GetIds(), {}, {}};
   if (const auto* text =
           selection.HasTextCursor() ? AsText(selection.GetSingleTextObject()) : nullptr)
     focus.letters = text->GetSelectionRange();
+  VisitNodes(selection, [&focus](const JOV_VektPath& path, size_t i) {
+    focus.nodes.push_back(path.GetNodes()[i].m_bSelected);
+  });
+  if (!std::ranges::count(focus.nodes, true)) focus.nodes = {};
   return focus;
 }
 
@@ -85,6 +99,10 @@ unsigned JOV_UndoManager_Vekt::ApplyStep(Step& step, bool forward) {
     page->GetSelection().SelectIds(focus.selection);
     JOV_VektObjectGroupText* text = AsText(page->GetSelection().GetSingleTextObject());
     if (text && focus.letters) text->SetSelectionRange(focus.letters->first, focus.letters->second);
+    VisitNodes(page->GetSelection(), [&, count = size_t(0)](JOV_VektPath& path, size_t i) mutable {
+      path.SelectNode(i, count < focus.nodes.size() && focus.nodes[count]);
+      ++count;
+    });
   }
   ++m_nRevision;
   const bool samePage = shown == m_Data.GetCurrentPage();
