@@ -8,6 +8,7 @@
 #include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/freehand_stroke.h"
+#include "editing/tools/nodes/node_selection.h"
 #include "geometry/plane.h"
 #include "support/test_shapes.h"
 #include "support/test_window.h"
@@ -1028,6 +1029,42 @@ TEST_F(ToolTest, ACornerOfThePenStaysWhereACurveBesideItIsPulled) {
   EXPECT_NEAR((getCurve(0).GetNearestPoint((on + Point(0, -0.5)) * k).point.y) / k, on.y - 0.5,
               0.02);
   EXPECT_EQ(getCurve(9), lobe) << "on the other side of the dip";
+}
+
+TEST_F(ToolTest, TheNodeToolSelectsNothingUnseen) {
+  AddBox(1, 1, 2, 2);
+  JOV_VektObject* text = AddText("Text", 40, {5, 1});
+  Select({text});
+  ChooseTool(ToolId::kArrowNode);
+  ClickAt({1, 1});
+  EXPECT_EQ(Selection().GetObjects(), JOV_VektSelection::Objects{&At(0)});
+  Drag({0.5, 0.5}, {7, 4});
+  EXPECT_EQ(Selection().GetObjects(), JOV_VektSelection::Objects{&At(0)});
+}
+
+TEST_F(ToolTest, MarkedNodesStaySoThroughABandWithShiftAndUndo) {
+  JOV_VektObject* plate = AddBox(1, 1, 4, 3);
+  plate->GetOwnPaths().AddRect(JOV_Rect<double>(2, 2, 3, 3) * k);
+  ChooseTool(ToolId::kArrowNode);
+  const auto count = [this] { return JOV_VektNodeSelection(Page()).GetCount(); };
+  Drag({1.75, 1.75}, {3.25, 3.25});
+  EXPECT_EQ(count(), 4) << "around the hole";
+  MouseDown({0.5, 0.5});
+  MoveTo({1.25, 1.25});
+  EXPECT_EQ(count(), 4);
+  MouseUp({1.25, 1.25});
+  EXPECT_EQ(count(), 1);
+  DragHolding(Qt::Key_Shift, {0.5, 3.5}, {1.5, 4.5});
+  EXPECT_EQ(count(), 2);
+  Press(Qt::Key_Right);
+  ClickAt({5, 1});
+  Press(Qt::Key_Right);
+  Undo();
+  EXPECT_EQ(count(), 1);
+  Undo();
+  EXPECT_EQ(count(), 2);
+  Press(Qt::Key_Delete);
+  EXPECT_EQ(PathAt(0).GetNodeCount(), 3);
 }
 
 TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {

@@ -150,7 +150,6 @@ void JOV_VektNodeSelection::Clear() {
 }
 
 void JOV_VektNodeSelection::SelectNodesInRect(const JOV_Rect<double>& rect) {
-  Clear();
   for (const JOV_VektObject* shape : GetShapes())
     for (const JOV_VektNodeRef node :
          shape->GetPathList().CollectNodesInRect(rect, JOV_VektPathList::kSkipControls))

@@ -42,7 +42,7 @@ class JOV_VektNodeSelection {
   static void Select(JOV_VektPath& path, size_t index, bool bSelected);
   static void ClearNodesOf(JOV_VektObject& object);
   void Clear();
-  /// Just those in a rectangle, in document units.
+  /// Adds those in a rectangle, in document units.
   void SelectNodesInRect(const JOV_Rect<double>& rect);
   size_t GetCount() const;
   std::vector<JOV_Point<double>> GetPlaces() const;

@@ -1,4 +1,5 @@
 #include "document/drawing/draw_flags.h"
+#include "document/objects/seen.h"
 #include "document/pages/object_search.h"
 #include "document/pages/page.h"
 #include "editing/tools/drag_tool.h"
@@ -90,12 +91,14 @@ class JOV_VektToolUI_ArrowNode : public DragTool {
   /// It is then lent anew after every drag, and the nodes stay selected meanwhile.
   bool IsLentByPen() const { return m_Canvas.GetBaseToolType() == ToolId::kDraw; }
   void SelectFor(const NODE_HIT& hit, bool bShift);
+  void DropUnseen();
   void Hover(Point point);
   bool BeginDrag();
   void Drag(Point way);
   void LetGo();
 
   std::optional<Grab> m_Grab;
+  bool m_bAdds = false;  // the band does: Shift was held at the press
   std::optional<UndoScope> m_Step;
   std::optional<Point> m_Hovered;  // a node or handle, in inches
   std::vector<int64_t> m_vShownIds;
@@ -114,6 +117,7 @@ void JOV_VektToolUI_ArrowNode::SelectFor(const NODE_HIT& hit, bool bShift) {
     Nodes::ClearNodesOf(*hit.object);
     GetPage().GetSelection().Add(hit.object);
   }
+  DropUnseen();
   JOV_VektPath& path = *hit.path;
   const size_t node = path.GetAnchor(hit.index).value_or(hit.index);
   const bool wasSelected = Nodes::IsSelected(path, node);
@@ -125,6 +129,18 @@ void JOV_VektToolUI_ArrowNode::SelectFor(const NODE_HIT& hit, bool bShift) {
     Nodes::Select(path, node + (path.GetNodes()[node + 1].IsControlPoint() ? 3 : 1), true);
 }
 
+// Beside nodes nothing shows that a text or a picture is selected, too.
+void JOV_VektToolUI_ArrowNode::DropUnseen() {
+  JOV_VektSelection& selection = GetPage().GetSelection();
+  JOV_VektSelection::Objects objects = selection.GetObjects();
+  std::erase_if(objects, [](JOV_VektObject* object) {
+    std::vector<JOV_VektObject*> shapes;
+    CollectNodeShapes(*object, shapes);
+    return shapes.empty();
+  });
+  if (!objects.empty() && objects.size() < selection.GetCount()) selection.Select(objects);
+}
+
 void JOV_VektToolUI_ArrowNode::OnMouseDown(const ToolMouse& mouse) {
   m_Hovered.reset();
   m_Workspace.Notify(Workspace::kSelection);
@@ -133,8 +149,7 @@ void JOV_VektToolUI_ArrowNode::OnMouseDown(const ToolMouse& mouse) {
     m_Grab = Grab{hit->kind, mouse.point * k, mouse.HasAlt()};
     return;
   }
-  GetNodes().Clear();
-  GetPage().ClearSelection();
+  m_bAdds = mouse.HasShift();
   DragTool::OnMouseDown(mouse);
 }
 
@@ -206,13 +221,25 @@ void JOV_VektToolUI_ArrowNode::LetGo() {
 
 void JOV_VektToolUI_ArrowNode::Finish(const ToolDrag& band) {
   JOV_VektSelection& selection = GetPage().GetSelection();
+  const JOV_Rect<double> rect = ToolDrag{band.from * k, band.to * k}.GetRect();
+  if (!m_bAdds) GetPage().ClearSelection();
   if (IsClick(band)) {
     selection.Add(FindObjectAt(band.to));
-    GetNodes().Clear();
-  } else {
-    SelectInRect(GetPage().GetRoot(), &selection, band.GetRect(), kSearchTouched);
-    GetNodes().SelectNodesInRect(ToolDrag{band.from * k, band.to * k}.GetRect());
+  } else if (!SelectInRect(GetPage().GetRoot(), &selection, band.GetRect(), kSearchTouched) ||
+             GetNodes().GetShapes().empty()) {
+    // Around a hole there is no shape, but there are nodes.
+    VisitSeen(GetPage().GetRoot(), kCollectEditable, [&](const auto& seen) {
+      if (seen.leaf.GetKind() == JOV_VektObject::kShape &&
+          seen.area.Judge(rect) != ClipArea::kUnseen &&
+          !seen.leaf.GetPathList()
+               .CollectNodesInRect(rect, JOV_VektPathList::kSkipControls)
+               .empty())
+        selection.Add(&seen.leaf);
+    });
   }
+  DropUnseen();
+  if (!m_bAdds) GetNodes().Clear();
+  if (!IsClick(band)) GetNodes().SelectNodesInRect(rect);
   m_Workspace.Notify(Workspace::kSelection);
 }
 
