@@ -5,7 +5,7 @@
 
 #include "app/tools/page_state.h"
 #include "document/objects/folder.h"
-#include "document/text/text_object.h"
+#include "document/text/text_on_path.h"
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/freehand_stroke.h"
 #include "editing/tools/nodes/node_selection.h"
@@ -1065,6 +1065,27 @@ TEST_F(ToolTest, MarkedNodesStaySoThroughABandWithShiftAndUndo) {
   EXPECT_EQ(count(), 2);
   Press(Qt::Key_Delete);
   EXPECT_EQ(PathAt(0).GetNodeCount(), 3);
+}
+
+TEST_F(ToolTest, ATextFollowsItsLineWhileThatIsReshaped) {
+  auto* pair = JOV_VektObjectGroupPath::CreateAround(*AddBox(2, 2, 2, 2), Point(2, 2) * k);
+  ASSERT_TRUE(pair);
+  pair->GetTextChild()->InsertText("Text", {.size = 30});
+  workspace.Notify(Workspace::kObjects);
+  const auto getTop = [this] {
+    return static_cast<JOV_VektObjectGroupPath&>(At(0)).GetTextChild()->GetBounds().top / k;
+  };
+  ChooseTool(ToolId::kArrowNode);
+  const double before = getTop();
+  MouseDown({3, 2});
+  MoveTo({3, 1.5});
+  MoveTo({3, 1});
+  EXPECT_NEAR(getTop(), before - 1, 0.01);
+  MouseUp({3, 1});
+  EXPECT_NEAR(getTop(), before - 1, 0.01);
+  Undo();
+  EXPECT_NEAR(getTop(), before, 1e-6);
+  EXPECT_FALSE(History().CanUndo());
 }
 
 TEST_F(ToolTest, ABrushStrokeIsTheOffsetOfItsLine) {

@@ -2,6 +2,7 @@
 #include "document/objects/seen.h"
 #include "document/pages/object_search.h"
 #include "document/pages/page.h"
+#include "document/text/text_on_path.h"
 #include "editing/tools/drag_tool.h"
 #include "editing/tools/nodes/node_selection.h"
 #include "geometry/units.h"
@@ -201,6 +202,7 @@ bool JOV_VektToolUI_ArrowNode::BeginDrag() {
 
 void JOV_VektToolUI_ArrowNode::Drag(Point way) {
   Grab& grab = *m_Grab;
+  const int64_t before = GetPage().GetRoot().GetChangeNumber();
   const JOV_VektObject* object = GetPage().FindObjectById(grab.objectId);
   JOV_VektPath* path = object ? object->GetOwnPaths().GetPath(grab.path) : nullptr;
   if (path && grab.kind == NODE_HIT::kHandle)
@@ -210,6 +212,7 @@ void JOV_VektToolUI_ArrowNode::Drag(Point way) {
   else
     GetNodes().MoveNodes(way - grab.way);
   grab.way = way;
+  FollowTextGuides(GetPage().GetRoot(), before);
   m_Canvas.InvalidateOverlay();
 }
 
