@@ -233,6 +233,11 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
   std::vector<Part> found, parts;
   for (const Object* source : sources)
     CollectParts(*source, !settings.bSelectedOnly, settings, change, found);
+  // Only prints join others.
+  if (size_t(std::ranges::count_if(found, IsCut, [](const Part& part) -> const Object& {
+        return *part.object;
+      })) > kMostParts)
+    return OperationResult::Refuse(kTooManyParts);
   PutIntoCutLines(found, cancel);
   if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
 
