@@ -120,7 +120,11 @@ TEST_F(LibraryTest, MakesOnlyThePicturesThatAreStillWanted) {
   EXPECT_EQ(thumbnails.GetCount(), 2);
   EXPECT_EQ(thumbnails.Get(entries[0])->GetWidth(), JOV_VektFileEntry::kThumbnailSize);
   EXPECT_TRUE(thumbnails.Get(entries[3])->IsEmpty());
-  EXPECT_TRUE(LibraryIndex(At("index")).FindThumbnail(*entries[0]));
+  for (const size_t drawn : {0, 3}) {  // or the damaged one would be read in each run
+    const auto stored = LibraryIndex(At("index")).FindThumbnail(*entries[drawn]);
+    ASSERT_TRUE(stored);
+    EXPECT_EQ(stored->empty(), drawn == 3);
+  }
 }
 
 TEST_F(LibraryTest, UnpacksArchivesOfTheDesignSites) {

@@ -4,7 +4,9 @@ namespace {
 
 constexpr char kSchema[] =
     "PRAGMA synchronous = OFF;"
-    "CREATE TABLE IF NOT EXISTS files (path, member, size, time, inode, title, keywords, design_id,"
+    "DROP TABLE IF EXISTS files;"  // had nothing for what is seen by now
+    "CREATE TABLE IF NOT EXISTS entries (path, member, size, time, inode, title, keywords, "
+    "design_id,"
     " thumbnail, PRIMARY KEY (path, member))";
 
 }  // namespace
@@ -25,7 +27,7 @@ KnownFiles LibraryIndex::Load() {
     files[entry->path].push_back(entry);
   };
   const bool isWhole = m_Database.Run(
-      "SELECT path, member, size, time, inode, title, keywords, design_id FROM files"
+      "SELECT path, member, size, time, inode, title, keywords, design_id FROM entries"
       " ORDER BY path, member",
       {}, add);
   return isWhole ? std::move(files) : KnownFiles();
@@ -39,13 +41,13 @@ void LibraryIndex::Store(const KnownFiles& before, const KnownFiles& after) {
   const std::lock_guard lock(m_mutex);
   m_Database.RunTogether([&] {
     for (const auto& file : before)
-      if (!isIn(after, file) && !m_Database.Run("DELETE FROM files WHERE path = ?", {file.first}))
+      if (!isIn(after, file) && !m_Database.Run("DELETE FROM entries WHERE path = ?", {file.first}))
         return false;
     for (const auto& file : after) {
       if (isIn(before, file)) continue;
       for (const JOV_VektFileEntry::Ptr& entry : file.second)
         if (!m_Database.Run(
-                "REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?, ?, ?, NULL)",
+                "REPLACE INTO entries VALUES (?, ?, ?, ?, ?, ?, ?, ?, NULL)",
                 {entry->path, entry->member, entry->stamp.size, entry->stamp.time,
                  entry->stamp.inode, entry->title, entry->keywords, int64_t{entry->designId}}))
           return false;
@@ -58,8 +60,8 @@ std::optional<std::string> LibraryIndex::FindThumbnail(const JOV_VektFileEntry& 
   const std::lock_guard lock(m_mutex);
   std::optional<std::string> bytes;
   m_Database.Run(
-      "SELECT thumbnail FROM files"
-      " WHERE path = ? AND member = ? AND size = ? AND time = ? AND length(thumbnail) > 0",
+      "SELECT thumbnail FROM entries"
+      " WHERE path = ? AND member = ? AND size = ? AND time = ? AND thumbnail IS NOT NULL",
       {entry.path, entry.member, entry.stamp.size, entry.stamp.time},
       [&](LibraryDatabase::Row row) { bytes = row.GetText(0); });
   return bytes;
@@ -68,6 +70,6 @@ std::optional<std::string> LibraryIndex::FindThumbnail(const JOV_VektFileEntry& 
 void LibraryIndex::StoreThumbnail(const JOV_VektFileEntry& entry, std::string_view bytes) {
   const std::lock_guard lock(m_mutex);
   m_Database.Run(
-      "UPDATE files SET thumbnail = ? WHERE path = ? AND member = ? AND size = ? AND time = ?",
+      "UPDATE entries SET thumbnail = ? WHERE path = ? AND member = ? AND size = ? AND time = ?",
       {bytes, entry.path, entry.member, entry.stamp.size, entry.stamp.time});
 }
