@@ -43,9 +43,9 @@ TEST(QrCode, IsReadBackAsItsFormatWantsIt) {
       {{QR_CONTENT::kPlain, "Crème brûlée, 5 €"}, "Crème brûlée, 5 €"},
       {{QR_CONTENT::kPlain, story}, story},
       {{QR_CONTENT::kPosition, "48,8584", " -2.2945"}, "geo:48.8584,-2.2945"},
-      {{QR_CONTENT::kEmail, "a@b.example", "Hi & bye"}, "mailto:a@b.example?body=Hi%20%26%20bye"},
-      {{QR_CONTENT::kSms, "123", "Hi"}, "sms:123:Hi"},
-      {{QR_CONTENT::kTelephone, "+123", "left over"}, "tel:+123"},
+      {{QR_CONTENT::kEmail, " a@b.example ", "Hi & bye"}, "mailto:a@b.example?body=Hi%20%26%20bye"},
+      {{QR_CONTENT::kSms, "+49 30 123 ", "Hi there"}, "SMSTO:+4930123:Hi there"},
+      {{QR_CONTENT::kTelephone, "+1 23", "left over"}, "tel:+123"},
       {{.nKind = QR_CONTENT::kBizcard, .contact = zoe},
        "BIZCARD:N:Zoë;X:O\\;Neil;T:;C:A, B\\\\C;A:,Köln, ;B:;E:;;"},
       {{.nKind = QR_CONTENT::kMecard, .contact = zoe},
@@ -103,6 +103,7 @@ TEST(Puzzle, FallsIntoItsPiecesAndNoLineIsCutTwice) {
                                    {2, 2, 5, 1, 1}})
     for (; settings.nSeed <= 3; ++settings.nSeed) {
       const OperationResult result = GeneratePuzzle(settings);
+      EXPECT_FALSE(GetMade(result).IsPrinted()) << "it lies on a photo";
       Polygons lines;
       for (const auto& path : GetMade(result).GetOwnPaths().GetPaths())
         lines.push_back(PathToPolyline(*path));

@@ -138,6 +138,7 @@ OperationResult GeneratePuzzle(const PUZZLE_SETTINGS& settings) {
   shape->SetFillType(FillType::kNone);
   shape->SetStrokeType(StrokeType::kColor);
   shape->SetStrokeColor(JOV_Color::kBlack);
+  shape->SetCutDrawType(CutDrawType::kPrintCutCut);  // no lines across the photo below
   ObjectChange change;
   change.Add(ObjectChange::kOnTop, nullptr, std::move(shape));
   return change;

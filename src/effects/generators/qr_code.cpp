@@ -83,6 +83,13 @@ std::string EncodeForUrl(const std::string& text) {
   return encoded;
 }
 
+/// Many phones dial nothing behind a blank.
+std::string ToNumber(const JOV_String& typed) {
+  std::string number = typed.Std();
+  std::erase_if(number, [](unsigned char c) { return std::isspace(c); });
+  return number;
+}
+
 /// With a decimal point, whichever the user writes: the comma parts the two.
 std::string ToDegrees(const JOV_String& typed) {
   std::string text = typed.Std();
@@ -151,21 +158,22 @@ const CommandRows kCommands{{'mOQR', ShowFx<JOV_VektQRCodeGeneratorDialog>}};
 }  // namespace
 
 std::string QR_CONTENT::BuildText() const {
-  const std::string first = strFirst.Std(), second = strSecond.Std();
+  const std::string address = TrimToStdString(strFirst.GetString()), second = strSecond.Std();
   switch (nKind) {
     case kEmail:
-      return "mailto:" + first + (second.empty() ? "" : "?body=" + EncodeForUrl(second));
+      return "mailto:" + address + (second.empty() ? "" : "?body=" + EncodeForUrl(second));
     case kPosition:
       return "geo:" + ToDegrees(strFirst) + "," + ToDegrees(strSecond);
     case kPlain:
-      return first;
+      return strFirst.Std();
     case kSms:
-      return "sms:" + first + ":" + second;
+      // Of "sms:" they take all that follows for the number.
+      return "SMSTO:" + ToNumber(strFirst) + ":" + second;
     case kTelephone:
-      return "tel:" + first;
+      return "tel:" + ToNumber(strFirst);
     case kUrl:
       // One that comes later belongs to a part of the address.
-      return first.find("://") < first.find_first_of("/?#") ? first : "http://" + first;
+      return address.find("://") < address.find_first_of("/?#") ? address : "http://" + address;
     case kBizcard:
     case kMecard:
     case kVcard:
