@@ -35,15 +35,19 @@ double GetStart(double origin, double tile) {
   return start > 0 ? start - 2 * tile : start;
 }
 
-/// The origin by which tiles begin there.
+/// The origin by which tiles begin there: where it can be, the near edge of the tile that is seen
+/// most, which so stays when the tiles get another size.
 double GetOrigin(double start, double tile) {
-  const double rest = std::remainder(start, 2 * tile), slack = tile * 1e-6;
-  if (rest < slack - tile) return rest + 3 * tile;
-  return rest > slack ? rest + tile : std::min(rest, 0.0);
+  const double slack = tile * 1e-6;
+  double rest = std::remainder(start, 2 * tile);
+  if (rest > tile - slack) rest -= 2 * tile;
+  if (rest > slack) return rest + tile;
+  // At 0 it would be the tile before that one.
+  return rest < -tile / 2 ? std::max(rest + tile, slack) : std::min(rest, 0.0);
 }
 
 bool IsInOneTile(const JOV_VektPathList& outline, const Matrix3x3& placing) {
-  constexpr double kSlack = 0.02;
+  constexpr double kSlack = 0.1;
   const Matrix3x3 toTiles = placing.Inverse();
   JOV_Point<double> least(kFarthest, kFarthest), most(-kFarthest, -kFarthest);
   for (const auto& path : outline.GetPaths())

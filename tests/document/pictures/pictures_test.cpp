@@ -233,6 +233,18 @@ TEST_F(PatternFill, IsTurnedScaledAndFlippedWithItsShapeIfAsked) {
   EXPECT_EQ(group.GetPatternFill(common), Common::kSame) << "they are cut as one colour";
 }
 
+TEST_F(PatternFill, AFlippedPictureStaysAtItsEdgeWhenItGetsAnotherSize) {
+  for (const double side : {76, 80}) {  // a picture may be a little smaller than its shape
+    Tiles([side](auto& p) { p.m_fWidth = p.m_fHeight = side / 96, p.m_bTransformSync = true; });
+    shape.FlipHorizontal();
+    EXPECT_EQ(Look(shape, 5, 4), ".ggrr .ggrr .kkbb .kkbb") << side;
+    JOV_VektPatternFill wide = *shape.GetAppearance().pattern;
+    wide.m_fWidth *= 2;
+    shape.SetPatternFill(&wide);
+    EXPECT_EQ(Look(shape, 5, 4), ".gggg .gggg .kkkk .kkkk") << side;
+  }
+}
+
 TEST_F(PatternFill, GoesAlongWithTheLookAndBringsItsIds) {
   pattern.m_nDataId4 = 7;
   shape.SetPatternFill(&pattern);
