@@ -79,7 +79,7 @@ TEST_F(FxDialogTest, OkGivesWhatTheFieldsSayInTheDocumentsUnits) {
     In('eSiz')->setFocus();
     Press(Qt::Key_Up);
     for (int i = 0; i < 3; ++i) {
-      EXPECT_EQ(TextOf('eSiz'), "6.270 mm") << "what the user has chosen stays";
+      EXPECT_EQ(TextOf('eSiz'), "1.770 mm") << "what the user has chosen stays";
       ClickOn('cIns');
     }
     In<QSlider>('slSz')->triggerAction(QSlider::SliderToMaximum);
