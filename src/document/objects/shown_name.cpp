@@ -20,12 +20,12 @@ enum Texts : unsigned {
 std::string GetShownName(const JOV_VektObject& object) {
   constexpr std::string_view kCopy = " <dup>";
   std::string name = object.GetName().Std();
-  while (name.ends_with(kCopy)) name.resize(name.size() - kCopy.size());
+  for (size_t at; (at = name.find(kCopy)) != name.npos;) name.erase(at, kCopy.size());
   const JOV_VektObjectGroupText* text = GetTextOf(const_cast<JOV_VektObject*>(&object));
   const bool isPicture = object.GetKind() == JOV_VektObject::kImage;
   // Pasting adds a number: "<path> (2)".
   const bool isGiven = !(name.starts_with('<') && name.find('>') != name.npos) &&
-                       !(text && IsNameFromContent(name, *text));
+                       !name.starts_with(" (") && !(text && IsNameFromContent(name, *text));
   if (isGiven && !name.empty()) return TranslateName(name);
   name = text ? text->GetText().Std() : isPicture ? object.GetSourcePath().GetFileName() : "";
   std::ranges::replace(name, '\n', ' ');
