@@ -316,6 +316,7 @@ void JOV_VektObject::CopyAppearanceTo(JOV_VektObject& target, unsigned flags) co
   if (flags & kCopyState) {
     target.SetVisible(IsVisible());
     target.SetLocked(IsLocked());
+    target.SetKeepAspectRatio(GetKeepAspectRatio());
     target.SetLayerColorRecursive(GetLayerColor());
     if (IsContainer() && target.IsContainer()) target.SetExpanded(IsExpanded());
   }

@@ -4,9 +4,12 @@
 #include <optional>
 
 #include "document/objects/artwork.h"
+#include "document/objects/group.h"
+#include "document/operations/repeated_cuts.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 #include "document/operations/split.h"
+#include "geometry/plane.h"
 
 namespace JOV_VektObjectUtilsBoolOp {
 namespace {
@@ -18,6 +21,26 @@ enum BooleanTexts { kNeedsTwo = 102002 };
 ObjectPointer MakePiece(const JOV_VektObject& look, const ClipOperand& operand,
                         const BooleanSettings& settings, bool bWithName = false) {
   return MakePart(look, operand, {.fTolerance = settings.fTolerance}, bWithName);
+}
+
+bool IsStrokeBehind(const JOV_VektObject& leaf, const JOV_VektObject& fill) {
+  return leaf.GetAppearance().typeAlone && !leaf.CanBeCut() && !leaf.HasFill() &&
+         AreEdgesNear(leaf.GetBounds(), fill.GetBounds(), kRounding);
+}
+
+/// Of leaves that become one. If the one whose look that gets has its stroke printed behind it, so
+/// has the result.
+ObjectPointer MakeWhole(const SeenLeaves& leaves, const ClipOperand& operand,
+                        const BooleanSettings& settings) {
+  const JOV_VektObject& look = ChooseLook(leaves);
+  ObjectPointer shape = MakePiece(look, operand, settings);
+  for (const JOV_VektObject* leaf : leaves) shape->MergeZList(*leaf);
+  const auto fill = std::ranges::find(leaves, &look);
+  if (fill == leaves.begin() || !IsStrokeBehind(*fill[-1], look)) return shape;
+  ObjectPointer group = std::make_unique<JOV_VektObjectGroup>();
+  group->AddChild(MakePiece(*fill[-1], operand, settings));
+  group->AddChild(std::move(shape));
+  return group;
 }
 
 /// A pattern is the paint of the shape around it.
@@ -106,8 +129,10 @@ OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char*
     if (&source == &clip) return line.GetOwnPaths().Clear();
     TrimOutline(line, UniteShapes(clip).WithoutLines(), bInside, settings);
   };
-  return Finish(pair, object, ClipParts(object, clip, bInside, settings, cancel), name, trim,
-                cancel);
+  ObjectPointer parts = ClipParts(object, clip, bInside, settings, cancel);
+  const JOV_String own = parts->GetName();
+  const bool isGiven = !own.IsEmpty() && own.GetString()[0] != '<';
+  return Finish(pair, object, std::move(parts), isGiven ? own : name, trim, cancel);
 }
 
 }  // namespace
@@ -127,7 +152,6 @@ void TrimOutline(JOV_VektObject& line, const ClipOperand& area, bool bInside,
 ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
                         const BooleanSettings& settings, const Cancel& cancel) {
   ObjectPointer holder = MakeHolder(object, !settings.bGroup);
-  holder->SetName("");
   const SeenLeaves seen = GetSeenLeaves(clip, kShapes);
   const ObjectList clips = PreferCut(seen);
   const ClipOperand other = UnionForOffset(clips), area = other.WithoutLines();
@@ -152,8 +176,7 @@ OperationResult Union(Sources all, const BooleanSettings& settings, const Cancel
   const ObjectList sources = GetWorkedAlike(all);
   const SeenLeaves leaves = GetSeenLeaves(sources, kShapes);
   if (leaves.size() < 2) return {};
-  ObjectPointer shape = MakePiece(ChooseLook(leaves), UnionForOffset(PreferCut(leaves)), settings);
-  for (const JOV_VektObject* leaf : leaves) shape->MergeZList(*leaf);
+  ObjectPointer shape = MakeWhole(leaves, UnionForOffset(PreferCut(leaves)), settings);
   ObjectList places = sources;
   std::erase_if(places, [](const JOV_VektObject* source) { return GetLeaves(*source).empty(); });
   const auto chosen = std::ranges::find(places, settings.nAnchorId, &JOV_VektObject::GetObjectId);
@@ -185,9 +208,9 @@ OperationResult Exclude(Sources sources, const BooleanSettings& settings, const 
   };
   if (pair.empty() || isCut(pair[0]) != isCut(pair[1])) return OperationResult::Refuse(kNeedsTwo);
   ObjectPointer shape =
-      MakePiece(ChooseLook(GetLeaves(*pair[1], kShapes)),
+      MakeWhole(GetSeenLeaves(*pair[1], kShapes),
                 CombineOperands(UniteShapes(*pair[1]), UniteShapes(*pair[0]), kExclude), settings);
-  for (const JOV_VektObject* operand : pair) shape->MergeZList(*operand);
+  shape->MergeZList(*pair[0]);
   const TrimLine trim = KeepOutside(*shape);
   return Finish(pair, *pair[1], std::move(shape), "<Exclude>", trim, cancel);
 }

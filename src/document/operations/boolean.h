@@ -34,7 +34,7 @@ OperationResult Exclude(Sources sources, const BooleanSettings& settings,
 OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
                              const BooleanSettings& settings, const Cancel& cancel = {});
 
-/// The pieces of an object that are inside another, or outside, in a layer or group without a name.
+/// The pieces of an object that are inside another, or outside, in a layer or group named like it.
 ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
                         const BooleanSettings& settings, const Cancel& cancel = {});
 

@@ -270,6 +270,7 @@ ObjectChange RewriteLeaves(Sources sources, const Rewrite& rewrite, const Cancel
 ObjectChange ReplaceLeaves(Sources sources, const Object& anchor, ObjectPointer result,
                            const TrimLine& trim) {
   const bool keepsFrames = result != nullptr;
+  if (result) result->SetKeepAspectRatio(anchor.GetKeepAspectRatio());
   ObjectChange change;
   for (const Object* source : sources) {
     // A layer of the page itself stays, to hold the result.

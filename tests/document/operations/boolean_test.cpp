@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "document/objects/engine_shape.h"
+#include "document/objects/object_defaults.h"
 #include "document/operations/offset.h"
 #include "document/operations/refit.h"
 #include "document/output/cut_job_objects.h"
@@ -405,6 +406,48 @@ TEST_F(Booleans, OperationsOnTwo) {
   }
   Box({100, 0, 110, 10});
   EXPECT_TRUE(Intersection(ObjectList{At(0).GetChild(0), &At(1)}, {}).IsRefused());
+}
+
+TEST_F(Booleans, WhatIsLeftOfANamedShapeKeepsItsNameAndItsFreedomOfProportions) {
+  const JOV_VektObjectDefaultsScope scope;
+  GetObjectDefaults().keepAspectRatio = true;
+  for (const auto run : {BackMinusFront, Union}) {
+    layer.DeleteAllChildren();
+    for (const double x : {0, 5}) {
+      JOV_VektObject* box = Box({x, 0, x + 10, 10});
+      box->SetName("Roof");
+      box->SetKeepAspectRatio(false);
+    }
+    Do(run(All(), {}, {}));
+    EXPECT_FALSE(At(0).GetKeepAspectRatio());
+    EXPECT_EQ(At(0).GetName(), run == Union ? "<Union>" : "Roof");
+  }
+}
+
+TEST_F(Booleans, AStrokeThatIsPrintedBehindItsFillGoesAroundTheWhole) {
+  for (const auto run : {Union, Exclude}) {
+    layer.DeleteAllChildren();
+    Box({5, 0, 25, 10});
+    JOV_VektObject* letter = Add<JOV_VektObjectGroup>();
+    JOV_VektObject *stroke = Box({0, 0, 10, 10}, letter), *fill = Box({0, 0, 10, 10}, letter);
+    if (run == Union) letter->SendToBack();
+    stroke->SetFillType(FillType::kNone);
+    stroke->SetStrokeWidth(5);
+    stroke->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    stroke->SetTypeAlone(CutDrawType::kCut);
+    fill->SetStrokeType(StrokeType::kNone);
+    for (int again = 0; again < 2; ++again) {
+      Do(run(All(), {}, {}));
+      ASSERT_EQ(All().size(), 1u);
+      ASSERT_EQ(At(0).GetChildren().size(), 2u);
+      const JOV_VektObject &behind = *At(0).GetChild(0), &front = *At(0).GetChild(1);
+      EXPECT_TRUE(behind.GetAppearance().strokeWidth == 5 && !behind.CanBeCut());
+      EXPECT_TRUE(front.HasFill() && !front.HasStroke() && front.CanBeCut());
+      EXPECT_EQ(behind.GetBounds(), front.GetBounds());
+      Box({20, 0, 30, 10});
+      if (run == Exclude) At(1).SendToBack();
+    }
+  }
 }
 
 TEST_F(Booleans, OpenPathsKeepCurvesAndDirection) {
