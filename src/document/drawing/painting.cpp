@@ -30,3 +30,7 @@ Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment) {
     painting.fill = FillType::kColor;
   return painting;
 }
+
+bool HasSeenArea(const JOV_VektObject& leaf) {
+  return leaf.HasFill() && (leaf.GetLineFillSettings() || !GetPainting(leaf).isLines);
+}

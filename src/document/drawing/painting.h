@@ -20,5 +20,8 @@ struct Painting {
 
 /// Without its attachment, the object's own outline is painted.
 Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment = true);
+/// Whether the object is hit inside its outline. Nothing is painted there between dashes or holes,
+/// whatever fill is chosen.
+bool HasSeenArea(const JOV_VektObject& leaf);
 /// Stones and holes are no lines, which could be dashed.
 const JOV_VektStrokeDash* GetLineDash(const JOV_VektObject& leaf);

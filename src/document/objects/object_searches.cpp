@@ -27,11 +27,6 @@ bool HasPart(const JOV_VektObject& container, Test&& test) {
                              [&](const JOV_VektObject* leaf) { return test(*leaf); });
 }
 
-/// Nothing is painted inside an outline of dashes or holes, whatever fill is chosen.
-bool HasSeenArea(const JOV_VektObject& leaf) {
-  return leaf.HasFill() && (leaf.GetLineFillSettings() || !GetPainting(leaf).isLines);
-}
-
 bool ReachesOut(const JOV_VektObject& object, const PathInterior& interior) {
   if (object.IsContainer())
     return HasPart(object, [&](const auto& part) { return ReachesOut(part, interior); });

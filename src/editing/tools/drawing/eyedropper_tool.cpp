@@ -2,6 +2,7 @@
 #include <ranges>
 
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/painting.h"
 #include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
@@ -28,7 +29,7 @@ const JOV_VektObject* FindLeafAt(const JOV_VektObject& object, Point point, doub
     if (const auto* found = OnlyServes(*child) ? nullptr : FindLeafAt(*child, point, reach))
       return found;
   const JOV_VektPathList& paths = object.GetPathList();
-  const bool covers = object.HasFill() || object.GetKind() == JOV_VektObject::kImage;
+  const bool covers = HasSeenArea(object) || object.GetKind() == JOV_VektObject::kImage;
   return paths.HitTestOutline(point, reach) || (covers && paths.HitTest(point, 0)) ? &object
                                                                                    : nullptr;
 }
