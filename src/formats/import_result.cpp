@@ -25,7 +25,7 @@ enum ImportTexts : unsigned {
   kWhitePageText = 137400,
   kThickLinesText = 135010,
   kThinBarsText = 142140,
-  kMillimetersText = 142190,
+  kMillimetersText = 143350,
 };
 
 constexpr std::pair<ImportFailure, unsigned> kFailureTexts[] = {

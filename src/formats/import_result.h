@@ -37,7 +37,7 @@ enum ImportNotes : unsigned {
   kNoteWhitePage = 0x8,
   kNoteThickLines = 0x10,
   kNoteThinBars = 0x20,
-  kNoteMillimeters = 0x40,  // in place of the metres that the file declares
+  kNoteMillimeters = 0x40,  // in place of the unit that the file declares
 };
 
 struct ImportResult {

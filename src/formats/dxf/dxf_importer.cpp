@@ -22,7 +22,7 @@ using Entities = std::span<const DxfEntity>;
 
 constexpr double kTurn = 2 * std::numbers::pi;
 constexpr int kClosed = 0x1;
-constexpr int kMeters = 6;
+constexpr int kInches = 1, kMeters = 6;
 
 /// The number of "$INSUNITS".
 double GetUnits(Entities entities) {
@@ -102,6 +102,12 @@ struct LessNoCase {
   }
 };
 
+std::vector<JOV_VektObject*> GetCut(JOV_VektObject& group) {
+  std::vector<JOV_VektObject*> cut;
+  group.CollectCuttable(cut);
+  return cut;
+}
+
 /// What is a gap in a large drawing is a slit in a small one, or in one whose unit isn't known.
 void JoinEnds(JOV_VektObject& group) {
   constexpr double kGapOfDrawing = 0.002;
@@ -157,10 +163,11 @@ class Drawing {
 
   ObjectBuilder& m_builder;
   double m_fWidth = 0;           // of the line that is drawn
-  bool m_bDrawsHatches = false;  // their edges, where there is nothing else
-  /// Each begins with its BLOCK. One that is being drawn is taken out, so that it can't hold
-  /// itself.
-  std::map<std::string_view, Entities> m_mapBlocks;
+  bool m_bDrawsHatches = false;  // their edges, where nothing else is seen
+  bool m_bDrawsHidden = true;
+  /// By name in any case, and then as it is written. Each begins with its BLOCK. One that is being
+  /// drawn is taken out, so that it can't hold itself.
+  std::map<std::string_view, std::map<std::string_view, Entities>, LessNoCase> m_mapBlocks;
   std::set<std::string_view, LessNoCase> m_off, m_frozen, m_unplotted;  // layers
   std::string_view m_insertLayer = "0";
   std::multimap<double, JOV_Rect<double>> m_filled;  // boxes of edges, by their lengths
@@ -172,7 +179,8 @@ Drawing::Drawing(Entities entities, double millimetersPerUnit, ObjectBuilder& bu
   const DxfEntity* block = nullptr;
   for (const DxfEntity& entity : entities) {
     if (entity.type == "BLOCK") block = &entity;
-    if (entity.type == "ENDBLK" && block) m_mapBlocks[block->GetText(2)] = {block, &entity};
+    if (entity.type == "ENDBLK" && block)
+      m_mapBlocks[block->GetText(2)][block->GetText(2)] = {block, &entity};
     if (entity.type == "LAYER" && entity.GetInt(62) < 0)
       m_off.insert(entity.GetText(2));
     else if (entity.type == "LAYER" && !entity.GetInt(290, 1))
@@ -189,9 +197,10 @@ Drawing::Drawing(Entities entities, double millimetersPerUnit, ObjectBuilder& bu
   Draw(model, {});
   const auto& drawn = builder.GetTop().GetChildren();
   if (drawn.empty()) Draw(model, {}, true);
-  if (drawn.empty()) {
+  if (GetCut(builder.GetTop()).empty()) {
     m_filled.clear();
     m_bDrawsHatches = true;
+    m_bDrawsHidden = drawn.empty();
     Draw(model, {}, true);
   }
   // Nor are guides, but some draw everything on the layer that is for them.
@@ -199,8 +208,7 @@ Drawing::Drawing(Entities entities, double millimetersPerUnit, ObjectBuilder& bu
     for (const auto& child : drawn) child->SetVisible(m_unplotted.contains(child->GetName().Std()));
   if (builder.IsStopped()) return;
   JoinEnds(builder.GetTop());
-  std::vector<JOV_VektObject*> cut;
-  builder.GetTop().CollectCuttable(cut);
+  const std::vector<JOV_VektObject*> cut = GetCut(builder.GetTop());
   if (std::ranges::any_of(cut, IsThickCut)) builder.Note(kNoteThickLines);
   NoteLostEdges(cut);
 }
@@ -224,10 +232,10 @@ void Drawing::Draw(Entities entities, const Matrix3x3& matrix, bool bPaper) {
     const DxfEntity& entity = entities[0];
     if (!m_builder.Step(1 + entity.groups.size() / 4)) return;
     if (entity.GetInt(kInvisible) || (entity.GetInt(kOnPaper) && !bPaper)) continue;
-    if (IsHidden(entity))
-      hidden[GetLayer(entity)].push_back(entities);
-    else
+    if (!IsHidden(entity))
       DrawEntity(entities, matrix);
+    else if (m_bDrawsHidden)
+      hidden[GetLayer(entity)].push_back(entities);
   }
   for (const auto& [layer, members] : hidden) {
     m_builder.BeginGroup(JOV_String(layer).CreateValidUtf8Copy());
@@ -382,13 +390,11 @@ void Drawing::DrawSpline(Entities from) {
 
 void Drawing::DrawInsert(Entities from) {
   const DxfEntity& insert = from[0];
-  auto named = m_mapBlocks.find(insert.GetText(2));
-  if (named == m_mapBlocks.end())
-    named = std::ranges::find_if(m_mapBlocks, [&insert](const auto& block) {
-      return StringCompareNoCase(block.first, insert.GetText(2)) == 0;
-    });
-  if (named == m_mapBlocks.end()) return m_builder.NoteGap(kGapParts);
-  auto taken = m_mapBlocks.extract(named);
+  const auto found = m_mapBlocks.find(insert.GetText(2));
+  if (found == m_mapBlocks.end() || found->second.empty()) return m_builder.NoteGap(kGapParts);
+  auto& named = found->second;
+  const auto exact = named.find(insert.GetText(2));
+  auto taken = named.extract(exact == named.end() ? named.begin() : exact);
   constexpr int kOfOtherFile = 0x4;
   if (taken.mapped()[0].GetInt(70) & kOfOtherFile) m_builder.NoteGap(kGapParts);
   const Entities block = taken.mapped();
@@ -413,7 +419,7 @@ void Drawing::DrawInsert(Entities from) {
       m_builder.EndGroup();
     }
   m_insertLayer = outerLayer;
-  m_mapBlocks.insert(std::move(taken));
+  named.insert(std::move(taken));
 }
 
 /// Sewing patterns have their notches as points on these layers. Others are no part of a drawing.
@@ -510,9 +516,12 @@ ImportFailure JOV_VektObjectImporterDxf::Read(std::string_view bytes, const Impo
   const double units = GetUnits(reader.GetEntities());
   Drawing(reader.GetEntities(), GetMillimetersPerUnit(units), builder);
   constexpr double kTenMeters = 10'000 / 25.4 * kDocumentUnitsPerInch;
-  const JOV_Rect<double> box = builder.GetTop().GetBounds();
-  if (units == kMeters && std::max(box.Width(), box.Height()) > kTenMeters) {
-    // A much used library declares metres unless it is told otherwise.
+  constexpr double kWidestMaterial = 64 * kDocumentUnitsPerInch;
+  const JOV_Rect<double> box = JOV_VektObject::GetBoundsOfObjects(GetCut(builder.GetTop()));
+  const auto [shorter, longer] = std::minmax({box.Width(), box.Height()});
+  if ((units == kMeters && longer > kTenMeters) ||
+      (units == kInches && shorter > kWidestMaterial)) {
+    // A much used library declares metres unless it is told otherwise, and some programs inches.
     builder = ObjectBuilder(bytes.size());
     Drawing(reader.GetEntities(), 1, builder);
     builder.Note(kNoteMillimeters);

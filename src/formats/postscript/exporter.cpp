@@ -12,21 +12,12 @@
 
 namespace {
 
+constexpr unsigned kPicturesText = 143351;
 constexpr double kPointsPerInch = 72;
 
 cairo_status_t Append(void* text, const unsigned char* bytes, unsigned length) {
   static_cast<std::string*>(text)->append(reinterpret_cast<const char*>(bytes), length);
   return CAIRO_STATUS_SUCCESS;
-}
-
-void MakeOpaque(JOV_VektObject& object) {
-  const JOV_VektAppearance& look = object.GetAppearance();
-  if (look.fillAlpha > 0) object.SetFillAlpha(1);
-  if (look.strokeAlpha > 0) object.SetStrokeAlpha(1);
-  Boxed<JOV_VektGradient> gradient = look.gradient;
-  if (!gradient || look.fillType != FillType::kGradient) return;
-  for (size_t i = 0; i < gradient->GetStops().size(); ++i) gradient->GetStop(i).fOpacity = 1;
-  object.SetGradient(&*gradient);
 }
 
 }  // namespace
@@ -46,7 +37,7 @@ void JOV_VektObjectExporterEps::EndGroup(const JOV_VektObject&, const JOV_VektOb
 }
 
 void JOV_VektObjectExporterEps::Shape(const JOV_VektObject& shape) {
-  MakeOpaque(*m_vGroups.back()->AddChild(shape.Clone()));
+  m_vGroups.back()->AddChild(shape.Clone());
 }
 
 std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
@@ -84,6 +75,8 @@ std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
   const bool isDrawn = cairo_status(cairo.get()) == CAIRO_STATUS_SUCCESS;
   cairo_surface_finish(surface.get());
   if (!isDrawn || cairo_surface_status(surface.get()) != CAIRO_STATUS_SUCCESS) return {};
+  if (GetOptions().pWarning && bytes.find("% Fallback Image") != bytes.npos)
+    *GetOptions().pWarning = kPicturesText;
   if (const auto svg = JOV_VektObjectExporterSvg().ExportToMemory(GetParent(), GetOptions()))
     EncloseDrawing(bytes, *svg);
   return bytes;

@@ -2,9 +2,9 @@
 
 #include "formats/exporter.h"
 
-/// Writes the page as an EPS file. The language knows no transparency, so everything is opaque and
-/// a mask is a clip: outlines stay outlines. The drawing comes along as SVG, for this program
-/// alone.
+/// Writes the page as an EPS file. The language knows no transparency: a see-through shape has the
+/// colour that it has on white paper, and becomes a picture where it lies on others. A mask is a
+/// clip. The drawing comes along as SVG, for this program alone.
 class JOV_VektObjectExporterEps : public JOV_VektObjectExporter {
  protected:
   void BeginGroup(const JOV_VektObject& group, const JOV_VektObject* clip) override;
@@ -15,5 +15,5 @@ class JOV_VektObjectExporterEps : public JOV_VektObjectExporter {
   std::optional<std::string> Finish() override;
 
  private:
-  std::vector<std::unique_ptr<JOV_VektObject>> m_vGroups;  // opaque copies; those that are open
+  std::vector<std::unique_ptr<JOV_VektObject>> m_vGroups;  // copies; those that are open
 };

@@ -151,6 +151,14 @@ TEST(DxfImport, KnowsUnitsAndBinaryFiles) {
     ExpectBox(result.object.get(), {0, 0, millimetres * kMillimeter, 0});
     EXPECT_EQ(result.notes, length > 10 ? kNoteMillimeters : 0u);
   }
+  const std::string frame = " 0 LINE 8 Off 21 99", off = "0 LAYER 2 Off 62 -7 ";
+  EXPECT_EQ(Read(MakeDxf("0 LINE 11 1" + frame, off, 6)).notes, 0u) << "a frame that isn't seen";
+  // Nor are inches in one that no material holds.
+  for (const double height : {63, 65}) {
+    const ImportResult result = Read(MakeDxf("0 LINE 11 184 21 " + std::to_string(height), "", 1));
+    EXPECT_EQ(result.notes, height > 64 ? kNoteMillimeters : 0u);
+    EXPECT_NEAR(result.object->GetBounds().Width(), 184 * (height > 64 ? kMillimeter : 96), 0.01);
+  }
   ExpectBox(Read("\r\n" + MakeDxf("0 LINE 11 1")).object.get(), {0, 0, kMillimeter, 0});
   for (const char* end : {"\r", "\r\n", "\r\r\n"}) {
     std::string text;
@@ -170,6 +178,9 @@ TEST(DxfImport, KnowsUnitsAndBinaryFiles) {
 TEST(DxfImport, SaysWhatIsMissing) {
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 INSERT 2 gone 0 POINT")).gaps, kGapParts);
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 INSERT 2 hole", "0 BLOCK 2 HOLE 0 ENDBLK ")).gaps, 0u);
+  const std::string two = "0 BLOCK 2 a 0 LINE 11 2 0 ENDBLK 0 BLOCK 2 A 0 LINE 11 3 0 ENDBLK ";
+  EXPECT_NEAR(GetCutLength(Read(MakeDxf("0 INSERT 2 a 0 INSERT 2 A 20 5", two))), 5 * kMillimeter,
+              0.01);
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 POINT 8 4")).gaps, kGapParts) << "a notch";
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1", "0 SPATIAL_FILTER 71 1 ")).notes, kNoteMasks);
   EXPECT_EQ(Read(MakeDxf("0 LINE 11 1 0 HELIX")).gaps, kGapAnnotations);
@@ -184,14 +195,17 @@ TEST(DxfImport, SaysWhatIsMissing) {
   const ImportResult onlyHatch = Read(MakeDxf(hatch));
   EXPECT_EQ(onlyHatch.gaps, 0u);
   EXPECT_NEAR(GetCutLength(onlyHatch) / kMillimeter, 16 + 6.283, 0.01);
+  const std::string hidden = " 0 LINE 8 Off 11 9 " + hatch + " 8 Off";
+  EXPECT_EQ(GetCutLength(Read(MakeDxf(hatch + hidden, "0 LAYER 2 Off 62 -7 "))),
+            GetCutLength(onlyHatch));
   const std::string spline =
       "40 0 40 0 40 0 40 0 40 1 40 1 40 1 40 1 10 0 20 0 10 0 20 9 10 9 20 9 10 0 20 0 ";
   EXPECT_EQ(Read(MakeDxf("0 SPLINE 71 3 " + spline + "0 HATCH 92 1 93 1 72 4 94 3 " + spline +
                          "97 0 97 0"))
                 .gaps,
             0u);
-  const std::string two = MakeDxf("0 CIRCLE 40 1 0 CIRCLE 40 25");
-  const ImportResult cutOff = Read(two.substr(0, two.find("25") + 1));
+  const std::string circles = MakeDxf("0 CIRCLE 40 1 0 CIRCLE 40 25");
+  const ImportResult cutOff = Read(circles.substr(0, circles.find("25") + 1));
   EXPECT_EQ(cutOff.gaps, kGapDamaged);
   EXPECT_EQ(GetLeaves(cutOff).size(), 1u);
   EXPECT_EQ(Read(MakeDxf("0 XLINE 11 1")).failure, ImportFailure::kEmpty);

@@ -62,13 +62,16 @@ TEST(Eps, GoesOutAsTheCanvasShowsIt) {
   const std::string folder = MakeTestFolder(), file = folder + "/out.eps";
   ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));
   const ImportResult page = ImportFile(folder + "/a.svg");
-  const JOV_VektExportOptions options{.fPageWidth = 200.0 / 72, .fPageHeight = 150.0 / 72};
-  ASSERT_TRUE(ExportByExtension(*page.object, file, options));
-  EXPECT_LT(GetDifference(DrawOurs(*page.object), DrawWithGhostscript(file, "-dEPSCrop")), 0.02);
-
-  page.object->SetFillAlpha(0.5);
-  ASSERT_TRUE(ExportByExtension(*page.object, file, options));
-  EXPECT_EQ(GetCut(ImportFile(file)).size(), GetCut(page).size());
+  unsigned warning = 0;
+  const JOV_VektExportOptions options{
+      .fPageWidth = 200.0 / 72, .fPageHeight = 150.0 / 72, .pWarning = &warning};
+  for (const double opacity : {1.0, 0.4}) {
+    page.object->SetFillAlpha(opacity);
+    ASSERT_TRUE(ExportByExtension(*page.object, file, options));
+    EXPECT_LT(GetDifference(DrawOurs(*page.object), DrawWithGhostscript(file, "-dEPSCrop")), 0.02);
+    EXPECT_EQ(GetCut(ImportFile(file)).size(), GetCut(page).size());
+    EXPECT_EQ(warning != 0, opacity < 1) << "a picture in place of outlines";
+  }
   EXPECT_FALSE(ExportByExtension(*page.object, folder + "/missing/out.eps", options));
 }
 
