@@ -610,8 +610,13 @@ TEST_F(ToolTest, ADragShowsWhatItWillLeave) {
   EXPECT_EQ(drag({4.75, 1.75}, {4.5, 1.75}), "#0000ff #ff0000 #ffffff #00ff00 #ffffff ");
   Hold(Qt::Key_Alt);
   EXPECT_EQ(drag({1.5, 1.5}, {2.5, 1.5}), "#0000ff #0000ff #0000ff #00ff00 #ffffff ");
-  LetGo(Qt::Key_Alt);
   EXPECT_THAT(*panel, LiesAt(1, 1, 2, 2));
+
+  Select({At(2).GetChild(1)});  // the frame takes along what it clips
+  drag({4.75, 1.75}, {4.75, 3.75});
+  LetGo(Qt::Key_Alt);
+  EXPECT_THAT(*At(2).GetChild(0), LiesAt(3.75, 1, 2, 2));
+  EXPECT_THAT(*At(4).GetChild(0), LiesAt(3.75, 3, 2, 2));
 }
 
 TEST_F(ToolTest, BarsOfAlmostOneLengthAreAlignedAtEitherEnd) {
