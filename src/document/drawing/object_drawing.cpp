@@ -237,16 +237,24 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     else
       VisitShownPaths(add);
   };
+  const double pixel = 1 / context.GetZoomFactor();
   if (isFilled) {
     addPaths(true, painting.fillsOpenPaths);
-    Fill(context, *this, painting.fill, flags, fill, isStroked);
+    // Small letters would be as grey as such a line, whatever their colour.
+    constexpr double kPale = 0.8;
+    const bool isUnderFill = (flags & kDrawUnstroked) && !hasStroke && !isLines &&
+                             painting.fillColor.GetLuminance() < kPale;
+    if (isUnderFill) {
+      SetThinLine(context, painting.strokeColor, pixel);
+      context.Stroke(true);
+    }
+    Fill(context, *this, painting.fill, flags, fill, isStroked && !isUnderFill);
     if (!isStroked && !showsBare) return;
     if (!painting.fillsOpenPaths) addPaths(false, true);
   } else {
     addPaths(true, true);
   }
 
-  const double pixel = 1 / context.GetZoomFactor();
   const JOV_Color* given = flags & kDrawStrokeColor ? stroke : nullptr;
   if (dash) SetDash(context, *dash, GetBounds());
   if (flags & kDrawCutTypes) {
