@@ -207,9 +207,10 @@ void JOV_VektControlMatUI::ZoomToFit() {
 
 void JOV_VektControlMatUI::ScrollBy(double dx, double dy) {
   const Viewport view = GetViewport();
-  const Point corner(std::clamp(dx - view.origin.x, m_Extent.left,
-                                std::max(m_Extent.left, m_Extent.right - view.size.x)),
-                     std::clamp(dy - view.origin.y, m_Extent.top,
-                                std::max(m_Extent.top, m_Extent.bottom - view.size.y)));
+  const Rect extent = Unite(m_Extent, GetScrollExtent());  // the page may just have grown
+  const Point corner(std::clamp(dx - view.origin.x, extent.left,
+                                std::max(extent.left, extent.right - view.size.x)),
+                     std::clamp(dy - view.origin.y, extent.top,
+                                std::max(extent.top, extent.bottom - view.size.y)));
   SetView(view.fZoom, (corner + GetViewRect().Center()) * (1 / view.PixelsPerInch()));
 }
