@@ -105,8 +105,9 @@ void JOV_VektFxDialog::InitControls() {
   m_OutputTitle.Show(m_pInput != nullptr);
   for (Preview* preview : {m_pOutput.get(), m_pInput.get()}) {
     if (!preview) continue;
-    preview->SetLook(
-        {.drawFlags = kDrawStroke | kDrawFill | kDrawThinLines, .grid = Preview::kNoGrid});
+    preview->SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawThinLines,
+                      .background = Preview::Look::Picture().background,
+                      .grid = Preview::kNoGrid});
     preview->EnableZoom(true);
     preview->SetObjects(m_vSources);
   }
