@@ -39,7 +39,7 @@ JOV_VektObjectPath::JOV_VektObjectPath(const JOV_VektObject& source, const Matri
 JOV_VektObjectPath::Place JOV_VektObjectPath::GetPointAtDistance(double distance) const {
   if (IsEmpty()) return {m_vPoints.empty() ? JOV_Point<double>{} : m_vPoints.front()};
   const double length = GetLength();
-  if (m_bClosed && distance > 0)
+  if (m_bClosed)
     distance -= length * std::floor(distance / length);
   else if (distance >= length)
     distance = std::max(length - 1, 0.0);
@@ -52,13 +52,27 @@ JOV_VektObjectPath::Place JOV_VektObjectPath::GetPointAtDistance(double distance
 
 std::optional<double> JOV_VektObjectPath::GetDistanceAtPoint(JOV_Point<double> point,
                                                              double reach) const {
-  std::optional<double> found;
+  std::optional<double> found, corner;
+  double nearest = reach, nearestCorner = reach;
   for (size_t i = 0; i + 1 < m_vPoints.size(); ++i) {
     JOV_Point<double> foot;
     const double away = GetPointSegmentDistance(point, m_vPoints[i], m_vPoints[i + 1], &foot);
-    if (away >= reach) continue;
-    reach = away;
-    found = m_vDistances[i] + GetPointDistance(m_vPoints[i], foot);
+    if (away < nearest) {
+      nearest = away;
+      found = m_vDistances[i] + GetPointDistance(m_vPoints[i], foot);
+    }
+    const double toStart = GetPointDistance(point, m_vPoints[i]);
+    if (toStart >= nearestCorner || !IsCorner(i)) continue;
+    nearestCorner = toStart;
+    corner = m_vDistances[i];
   }
-  return found;
+  return corner ? corner : found;
+}
+
+bool JOV_VektObjectPath::IsCorner(size_t point) const {
+  constexpr double kSmallestTurn = 30 * kDegree;
+  if (point == 0 && !m_bClosed) return false;
+  const JOV_Point<double> at = m_vPoints[point];
+  const JOV_Point<double> before = m_vPoints[point > 0 ? point - 1 : m_vPoints.size() - 2];
+  return Dot(Unit(at - before), Unit(m_vPoints[point + 1] - at)) < std::cos(kSmallestTurn);
 }

@@ -20,13 +20,14 @@ class JOV_VektObjectPath {
 
   bool IsEmpty() const { return m_vPoints.size() < 2; }
   double GetLength() const { return IsEmpty() ? 0 : m_vDistances.back(); }
-  /// A closed path goes round and round; an open one stops a unit before its end. What lies before
-  /// the start, as a slanted letter's foot does, doesn't go round the corner.
+  /// A closed path goes round and round; an open one stops a unit before its end.
   Place GetPointAtDistance(double distance) const;
-  /// Of the place nearest to a point, when that lies within the reach.
+  /// Of the place nearest to a point, when that lies within the reach. A corner there comes first.
   std::optional<double> GetDistanceAtPoint(JOV_Point<double> point, double reach = 4) const;
 
  private:
+  bool IsCorner(size_t point) const;
+
   std::vector<JOV_Point<double>> m_vPoints;
   std::vector<double> m_vDistances;  // from the start to each
   bool m_bClosed = false;

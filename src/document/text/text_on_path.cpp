@@ -34,10 +34,12 @@ std::optional<JOV_VektObjectPath> JOV_VektObjectGroupTextPath::GetGuide() const 
 std::vector<Matrix3x3> JOV_VektObjectGroupTextPath::GetPens(const Glyphs& glyphs) const {
   const std::optional<JOV_VektObjectPath> guide = GetGuide();
   if (!guide || guide->IsEmpty()) return JOV_VektObjectGroupText::GetPens(glyphs);
-  // A letter meets the path with its left edge.
+  // A letter meets the path with its left edge. What lies before the start, as a slanted letter's
+  // foot does, doesn't go round the corner.
   const auto getPen = [&](double advance, double left) {
-    const auto [point, way] = guide->GetPointAtDistance(m_dStartOffset + advance + left);
-    return Matrix3x3::Translation(-left, 0) *
+    const double along = std::max(advance + left, 0.0);
+    const auto [point, way] = guide->GetPointAtDistance(m_dStartOffset + along);
+    return Matrix3x3::Translation(advance - along, 0) *
            Matrix3x3::Affine(way.x, way.y, -way.y, way.x, point.x, point.y);
   };
   const std::vector<double> advances = GetAdvances(glyphs);
