@@ -508,7 +508,7 @@ TEST_F(SideBar, LinesThatOnlyLeadTheKnifeGiveWhatIsDrawnNextNoLook) {
     const JOV_VektAppearance& next = workspace.GetDefaultAppearance();
     const bool isHollow = next.fillType == FillType::kNone;
     EXPECT_EQ(next.strokeWidth == 5, isHollow);
-    EXPECT_EQ(GetDefaultLineStyle(workspace).m_nCount > 0, isHollow);
+    EXPECT_EQ(GetDefaultLineStyle(workspace).m_nCount, 0) << "or all would be perforated";
     return isHollow;
   };
   EXPECT_TRUE(isTakenFrom(line));
@@ -539,12 +539,16 @@ TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {
   Choose('mLns', "6, 3");
   EXPECT_EQ(ChoiceOf('mLns'), "6, 3");
   EXPECT_EQ(History().GetStepCount(), 0);
+  drawDashes();
   const JOV_VektStrokeDash* dashes = drawDashes();
   ASSERT_TRUE(dashes);
   EXPECT_EQ(dashes->m_fLengths[1], 3);
   Select({solid});
+  Select({Page().GetRoot().GetChild(1)});
   EXPECT_FALSE(drawDashes());
-  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3);
+  Choose('mLns', "6, 3");
+  EXPECT_FALSE(drawDashes()) << "that was for the one selected";
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 5);
 
   Select({});
   Choose('mLns', "6, 3");
@@ -552,7 +556,7 @@ TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {
   workspace.GetDefaultAppearance().fillType = FillType::kColor;
   ChooseTool(ToolId::kShapeRect);
   Drag({{7, 7}, {9, 9}});
-  EXPECT_FALSE(Page().GetRoot().GetChild(3)->GetDashSettings()) << "they would be cut unseen";
+  EXPECT_FALSE(Page().GetRoot().GetChild(5)->GetDashSettings()) << "they would be cut unseen";
 }
 
 TEST_F(SideBar, NewTextIsLikeTheTextThatWasSelectedLastWhicheverSectionIsOpen) {

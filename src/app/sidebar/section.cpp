@@ -57,8 +57,13 @@ void TakeLookOfSelection(Workspace& workspace) {
   GetTextDefaults(workspace).GetStyle();  // it follows a selected text only when it is asked
   const JOV_VektObjectGroupText* text = GetSelectedText(workspace);
   if (text && IsSetOffFromGround(workspace, *text)) return;
-  if (!selection.CopyAppearanceToDefaults(workspace.GetDefaultAppearance())) return;
-  // Dashes are cut as they are drawn, so they go on only from objects that all have them.
+  JOV_VektAppearance& next = workspace.GetDefaultAppearance();
+  const JOV_Color fillBefore = next.fillColor, strokeBefore = next.strokeColor;
+  if (!selection.CopyAppearanceToDefaults(next)) return;
+  if (!(next.fillColor == fillBefore && next.strokeColor == strokeBefore))
+    IsNewLookChosen(workspace) = false;
+  // Dashes are cut as they are drawn, so they only last until something else is selected.
   const JOV_VektStrokeDash* dashes = selection.GetCommonDashSettings();
-  GetDefaultLineStyle(workspace) = dashes ? *dashes : JOV_VektStrokeDash();
+  JOV_VektStrokeDash& chosen = GetDefaultLineStyle(workspace);
+  if (!dashes || !dashes->Equals(chosen)) chosen = {};
 }

@@ -244,10 +244,12 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   for (const JOV_VektObject* object : GetObjects())
     VisitLooks(*object, [&](const JOV_VektObject& leaf) {
       const JOV_VektAppearance& look = leaf.GetAppearance();
+      const bool isFilledWhite = look.fillType == FillType::kColor && isWhite(look.fillColor);
+      const bool isStrokedWhite =
+          look.strokeType == StrokeType::kColor && isWhite(look.strokeColor);
       const bool isAllWhite =
-          look.fillType == FillType::kColor && isWhite(look.fillColor) &&
-          (look.strokeType == StrokeType::kNone ||
-           (look.strokeType == StrokeType::kColor && isWhite(look.strokeColor)));
+          (isFilledWhite && (isStrokedWhite || look.strokeType == StrokeType::kNone)) ||
+          (isStrokedWhite && look.fillType == FillType::kNone);
       const bool isForKnife =
           !look.GetLineType().isPrinted || leaf.GetName().Std().starts_with(kWeedingName);
       if (!leaf.IsVisible() || IsImage(&leaf) ||

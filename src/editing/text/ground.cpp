@@ -5,10 +5,13 @@
 #include <map>
 
 #include "document/drawing/draw_flags.h"
+#include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
 #include "document/text/text_object.h"
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 #include "workspace/canvas/page_drawing.h"
+#include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -23,12 +26,21 @@ struct SetOffColors {
   std::map<int64_t, JOV_Color> colors;
 };
 
-JOV_Image Draw(const JOV_VektObject& object, const Viewport& view, unsigned flags) {
+/// On the mat of a page, if one is given.
+JOV_Image Draw(const JOV_VektObject& object, const Viewport& view, unsigned flags,
+               const JOV_VektPage* page = nullptr) {
   JOV_GfxContext2d context;
   context.Create(long(view.size.x), long(view.size.y));
+  if (page)
+    context.EraseColor(JOV_VektAppSettings::Get().m_bShowPageColor ? page->GetColor()
+                                                                   : JOV_Color::kWhite);
   ApplyViewport(context, view);
+  if (page && page->GetCanvasObject() && page->IsCanvasVisible())
+    page->GetCanvasObject()->Draw(context, kDrawFill | kDrawStroke);
   DrawObjectTree(context, view, object, flags);
-  return context.CreateImage();
+  JOV_Image image = context.CreateImage();
+  image.Premultiply();
+  return image;
 }
 
 /// Of the pixels that letters cover, each as far as they do: those in which they can't be told from
@@ -57,32 +69,45 @@ struct Cover {
 
 }  // namespace
 
-void SetOffFromGround(Workspace& workspace, JOV_VektObjectGroupText& text) {
-  const JOV_Rect<double> box = text.GetBounds();
-  const double side = std::max(box.Width(), box.Height());
-  if (side <= 0) return;
-  const double zoom = kSide / side;
+bool& IsNewLookChosen(Workspace& workspace) {
+  struct Choice {
+    bool isMade = false;
+  };
+  return workspace.Get<Choice>().isMade;
+}
+
+std::optional<JOV_Color> FindColorOffGround(Workspace& workspace, JOV_VektObject& object) {
+  const JOV_Rect<double> box = Grown(object.GetBounds(), 1);
+  const double zoom = kSide / std::max(box.Width(), box.Height());
   const Viewport view{zoom,
                       {-box.left * zoom, -box.top * zoom},
                       {std::ceil(box.Width() * zoom), std::ceil(box.Height() * zoom)}};
-  text.SetVisible(false);
-  const JOV_Image ground =
-      Draw(workspace.GetCurrentPage()->GetRoot(), view, kDrawFill | kDrawStroke);
-  text.SetVisible(true);
-  const Cover fill(Draw(text, view, kDrawFill), ground);
-  const Cover stroke(Draw(text, view, kDrawStroke | kDrawThinLines), ground);
+  const JOV_VektPage& page = *workspace.GetCurrentPage();
+  object.SetVisible(false);
+  const JOV_Image ground = Draw(page.GetRoot(), view, kDrawFill | kDrawStroke,
+                                IsNewLookChosen(workspace) ? nullptr : &page);
+  object.SetVisible(true);
+  const Cover fill(Draw(object, view, kDrawFill), ground);
+  const Cover stroke(Draw(object, view, kDrawStroke | kDrawThinLines), ground);
   const auto isSeen = [](const Cover& part) { return part.lost < part.all * kMostLost; };
-  if (isSeen(fill) || isSeen(stroke) || fill.all + stroke.all == 0) return;
+  // Letters with nothing but a thin outline look hollow.
+  if (isSeen(fill) || (isSeen(stroke) && stroke.all > fill.all) || fill.all + stroke.all == 0)
+    return {};
 
-  // Black if it can be: the text may grow beyond the shape, where white isn't seen.
+  // Black if it can be: the object may grow beyond the shape, where white isn't seen.
   const double mostLost = (fill.lost + stroke.lost) / 2;
-  const bool isBlack = fill.lostBlack + stroke.lostBlack <= mostLost;
-  if (!isBlack && fill.lostWhite + stroke.lostWhite > mostLost) return;
-  const JOV_Color color(isBlack ? JOV_Color::kBlack : JOV_Color::kWhite);
-  if (fill.all > 0) text.SetFillType(FillType::kColor);
-  text.SetFillColor(color);
-  text.SetStrokeColor(color);
-  workspace.Get<SetOffColors>().colors[text.GetObjectId()] = color;
+  if (fill.lostBlack + stroke.lostBlack <= mostLost) return JOV_Color::kBlack;
+  if (fill.lostWhite + stroke.lostWhite <= mostLost) return JOV_Color::kWhite;
+  return {};
+}
+
+void SetOffFromGround(Workspace& workspace, JOV_VektObjectGroupText& text) {
+  const std::optional<JOV_Color> color = FindColorOffGround(workspace, text);
+  if (!color) return;
+  if (text.GetChild(0)->HasFill()) text.SetFillType(FillType::kColor);
+  text.SetFillColor(*color);
+  text.SetStrokeColor(*color);
+  workspace.Get<SetOffColors>().colors[text.GetObjectId()] = *color;
 }
 
 bool IsSetOffFromGround(Workspace& workspace, const JOV_VektObjectGroupText& text) {

@@ -10,6 +10,7 @@
 #include "document/appearance/line_styles.h"
 #include "document/objects/artwork.h"
 #include "document/pictures/pattern_fill.h"
+#include "editing/text/ground.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "foundation/number_text.h"
 #include "ui/controls/measure_edit_box.h"
@@ -109,6 +110,7 @@ class JOV_VektPropertiesSectionUI4Appearance : public JOV_VektPropertiesSectionU
   void Set(unsigned textId, Setter set, T Look::*member, const T& value) {
     Change(textId, [&](JOV_VektSelection& all) { all.Set(set, value); });
     GetDefaults().*member = value;
+    if constexpr (std::same_as<T, JOV_Color>) IsNewLookChosen(GetWorkspace()) = !GetSelected();
     GetWorkspace().Notify(Workspace::kObjects);
   }
   /// Without pictures, which have neither fill nor stroke.
@@ -438,7 +440,7 @@ void AppearanceSection::EditLineStyles() {
 void AppearanceSection::ApplyLineStyle(const JOV_VektStrokeDash& style) {
   Change(kLineStyleStep,
          [&](JOV_VektSelection& all) { all.Set(&Object::SetDashSettings, &style); });
-  GetDefaultLineStyle(GetWorkspace()) = style;
+  if (!GetSelected()) GetDefaultLineStyle(GetWorkspace()) = style;
 }
 
 const SectionRow kRow({.type = SectionType::kAppearance,

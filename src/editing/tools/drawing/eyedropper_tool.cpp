@@ -6,6 +6,7 @@
 #include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
+#include "editing/text/ground.h"
 #include "editing/tools/drag_tool.h"
 #include "geometry/units.h"
 #include "workspace/tools/footer_section.h"
@@ -101,6 +102,7 @@ void JOV_VektToolUI_EyeDropper::Finish(const ToolDrag&) {
     defaults.strokeColor = m_Sample->strokeColor;
     defaults.pen = m_Sample->pen;
   }
+  IsNewLookChosen(m_Workspace) = GetPage().GetSelection().IsEmpty();
   m_Workspace.Notify(Workspace::kSettings);
 }
 

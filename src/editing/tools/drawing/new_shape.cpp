@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/objects/object.h"
+#include "editing/text/ground.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -25,6 +26,14 @@ void ApplyNewLook(Workspace& workspace, JOV_VektObject& shape, NewShapeLook look
   const bool isArea = shape.HasFill() &&
                       std::ranges::all_of(shape.GetOwnPaths().GetPaths(), &JOV_VektPath::IsClosed);
   if (!isArea && !shape.HasStroke()) shape.SetStrokeType(StrokeType::kColor);
+  const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
+  const JOV_VektAppearance& given = shape.GetAppearance();
+  if ((!isArea || (given.fillType == FillType::kColor && isWhite(given.fillColor))) &&
+      (!shape.HasStroke() || isWhite(given.GetStrokeColor())))
+    if (const std::optional<JOV_Color> color = FindColorOffGround(workspace, shape)) {
+      if (isArea) shape.SetFillColor(*color);
+      shape.SetStrokeColor(*color);
+    }
   // Without a stroke dashes wouldn't be seen, but cut all the same.
   shape.SetDashSettings(shape.HasStroke() ? &GetDefaultLineStyle(workspace) : nullptr);
 }
@@ -32,10 +41,10 @@ void ApplyNewLook(Workspace& workspace, JOV_VektObject& shape, NewShapeLook look
 JOV_VektObject* AddNewShape(Workspace& workspace, unsigned undoText,
                             std::unique_ptr<JOV_VektObject> shape, NewShapeLook look) {
   if (!shape || shape->GetNodeCount() < 2) return nullptr;
-  ApplyNewLook(workspace, *shape, look);
   shape->SetKeepAspectRatio(workspace.GetSettings().keep_proportions_by_default);
   UndoScope step(workspace, undoText);
   JOV_VektObject* added = workspace.AddObjectToPage(std::move(shape));
+  ApplyNewLook(workspace, *added, look);
   step.Commit();
   return added;
 }

@@ -12,7 +12,8 @@ enum class NewShapeLook { kLine, kArea };
 /// Of what is drawn next; the rest of its look is the workspace's default appearance.
 JOV_VektStrokeDash& GetDefaultLineStyle(Workspace& workspace);
 
-/// Gives a shape the look for new objects, as far as its outline can have it.
+/// Gives a shape of the current page the look for new objects, as far as its outline can have it
+/// and white can be seen there.
 void ApplyNewLook(Workspace& workspace, JOV_VektObject& shape, NewShapeLook look);
 
 /// Gives what a tool has drawn the look for new objects, puts it on the page in one undo step and
