@@ -98,11 +98,19 @@ bool JOV_VektObjectGroupText::ApplyStyle(const JOV_VektTextStyle& onPage, unsign
   using Style = JOV_VektTextStyle;
   const Style style = onPage.Scaled(1 / GetStretch().y);
   if (!Style().Take(style, values)) return false;
-  if (values & Style::kLineSpacing) SetLineSpacing(style.lineSpacing);
-  if (values & Style::kJustify) SetJustify(style.justify);
   const Glyphs glyphs = GetGlyphs();
-  const LetterGradients gradients = FindGradients(glyphs);
   const auto [first, end] = bAll ? std::pair(size_t(0), glyphs.size()) : GetSelectionRange();
+  if (values & Style::kLineSpacing) {
+    SetLineSpacing(style.lineSpacing);
+  } else if ((values & Style::kSize) && end - first == glyphs.size() && !glyphs.empty()) {
+    // Lines that were brought closer would lie on each other once the letters are smaller.
+    double size = 0;
+    for (const JOV_VektObjectGlyph* glyph : glyphs)
+      size = std::max(size, glyph->GetRecord().font_size);
+    SetLineSpacing(m_dLineSpacing * style.size / size);
+  }
+  if (values & Style::kJustify) SetJustify(style.justify);
+  const LetterGradients gradients = FindGradients(glyphs);
   bool taken = true, hasNewFont = false;
   for (size_t i = first; i < end; ++i) {
     const JOV_VektFontRef before = glyphs[i]->GetFont();

@@ -10,11 +10,8 @@ using Objects = std::vector<JOV_VektObject*>;
 template <class Text>
 std::vector<Text*> Collect(const Objects& objects, TextKind kind) {
   std::vector<Text*> texts;
-  for (JOV_VektObject* object : objects)
-    object->VisitTree([&](JOV_VektObject& inner) {
-      JOV_VektObjectGroupText* text = AsText(&inner);
-      if (text && text->GetTextKind() == kind) texts.push_back(static_cast<Text*>(text));
-    });
+  for (JOV_VektObjectGroupText* text : CollectTexts(objects))
+    if (text->GetTextKind() == kind) texts.push_back(static_cast<Text*>(text));
   return texts;
 }
 
@@ -26,17 +23,11 @@ JOV_VektObjectGroupText* GetTextOf(JOV_VektObject* object) {
   return AsText(object);
 }
 
-bool AllText(const Objects& objects) {
-  return !objects.empty() && std::ranges::all_of(objects, GetTextOf);
-}
-
 size_t SetTextStyle(const Objects& objects, const JOV_VektTextStyle& style, unsigned values,
                     bool bAll) {
   using Style = JOV_VektTextStyle;
   size_t count = 0;
-  for (JOV_VektObject* object : objects) {
-    JOV_VektObjectGroupText* text = GetTextOf(object);
-    if (!text) continue;
+  for (JOV_VektObjectGroupText* text : CollectTexts(objects)) {
     unsigned own = values;
     if (text->GetTextKind() == TextKind::kOnPath) own &= ~Style::kLineSpacing;
     if (text->GetTextKind() != TextKind::kArch) own &= ~Style::kJustify;
@@ -50,12 +41,20 @@ size_t SetTextStyle(const Objects& objects, const JOV_VektTextStyle& style, unsi
 
 void CollectTextStyle(const Objects& objects, JOV_VektTextStyle& style, bool bAll) {
   JOV_VektObjectGroupText::Glyphs glyphs;
-  for (JOV_VektObject* object : objects) {
-    const JOV_VektObjectGroupText* text = GetTextOf(object);
-    if (text && !bAll) return text->CollectSelectionStyle(style);
-    if (text) std::ranges::copy(text->GetGlyphs(), std::back_inserter(glyphs));
+  for (const JOV_VektObjectGroupText* text : CollectTexts(objects)) {
+    if (!bAll) return text->CollectSelectionStyle(style);
+    std::ranges::copy(text->GetGlyphs(), std::back_inserter(glyphs));
   }
   style.Summarize(glyphs);
+}
+
+std::vector<JOV_VektObjectGroupText*> CollectTexts(const Objects& objects) {
+  std::vector<JOV_VektObjectGroupText*> texts;
+  for (JOV_VektObject* object : objects)
+    object->VisitTree([&texts](JOV_VektObject& inner) {
+      if (JOV_VektObjectGroupText* text = AsText(&inner)) texts.push_back(text);
+    });
+  return texts;
 }
 
 std::vector<JOV_VektObjectGroupText*> CollectPlainTexts(const Objects& objects) {

@@ -13,18 +13,18 @@ JOV_VektObjectGroupText* GetTextOf(JOV_VektObject* object);
 JOV_String GetNameFromContent(const JOV_VektObjectGroupText& text);
 /// Whether it is that one. Copies have " <dup>" or a number behind it, as " (2)".
 bool IsNameFromContent(std::string_view name, const JOV_VektObjectGroupText& text);
-/// There are objects, and each is such a one.
-bool AllText(const std::vector<JOV_VektObject*>& objects);
+
+// All that follow reach into groups too.
 
 /// Answers the number of texts that took the values (JOV_VektObjectGroupText::ApplyStyle). Line
-/// spacing passes over texts on a path; alignment is for plain and arched ones, in groups too.
+/// spacing passes over texts on a path; alignment is for plain and arched ones.
 size_t SetTextStyle(const std::vector<JOV_VektObject*>& objects, const JOV_VektTextStyle& style,
                     unsigned values, bool bAll);
 /// Of all their glyphs, or of what is selected in the first one.
 void CollectTextStyle(const std::vector<JOV_VektObject*>& objects, JOV_VektTextStyle& style,
                       bool bAll);
 
-/// Those in groups too.
+std::vector<JOV_VektObjectGroupText*> CollectTexts(const std::vector<JOV_VektObject*>& objects);
 std::vector<JOV_VektObjectGroupText*> CollectPlainTexts(
     const std::vector<JOV_VektObject*>& objects);
 std::vector<JOV_VektObjectGroupTextArch*> CollectArchTexts(

@@ -22,6 +22,13 @@ bool IsEditing(const JOV_VektSelection& selection) {
   return selection.HasTextCursor() && selection.GetCount() == 1;
 }
 
+/// What the view shows, in inches.
+JOV_Rect<double> GetSight(const ToolCanvas& canvas) {
+  const JOV_Rect<double> view = canvas.GetViewRect();
+  return BoxBetween(canvas.ViewToDocument({view.left, view.top}),
+                    canvas.ViewToDocument({view.right, view.bottom}));
+}
+
 /// Behind what stands on a line, so that no two texts are cut into one another. What lies all under
 /// the text is its ground.
 JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, double size,
@@ -69,7 +76,7 @@ TextDefaults::TextDefaults(Workspace& workspace) : m_Workspace(workspace) {
 
 std::vector<int64_t> TextDefaults::GetSelectionState() const {
   const JOV_VektSelection* selection = m_Workspace.GetSelection();
-  if (!selection || !AllText(selection->GetObjects())) return {};
+  if (!selection || CollectTexts(selection->GetObjects()).empty()) return {};
   std::vector<int64_t> state;
   for (const JOV_VektObject* object : selection->GetObjects())
     state.insert(state.end(), {object->GetObjectId(), object->GetChangeNumber()});
@@ -105,14 +112,26 @@ const JOV_VektTextStyle& TextDefaults::GetStyle() {
 
 bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName) {
   JOV_VektTextStyle next = GetStyle();
+  const double sizeBefore = next.size;
   m_Workspace.Notify(Workspace::kSettings);
   if (!next.Take(style, values)) return false;
   if (const JOV_VektSelection* selection = m_Workspace.GetSelection(); !m_vSelectionState.empty()) {
+    ToolCanvas* canvas = m_Workspace.GetCanvas();
+    const auto isInSight = [&] {
+      return canvas && GetSight(*canvas).Touches(selection->GetBoundsInUnits());
+    };
+    const bool wasInSight = isInSight();
     UndoScope step(m_Workspace, undoName);
     if (SetTextStyle(selection->GetObjects(), next, values, !IsEditing(*selection)) == 0)
       return false;
     step.Commit();
     m_vSelectionState = GetSelectionState();
+    // It follows the size of a whole text.
+    const JOV_VektObjectGroupText& text = *CollectTexts(selection->GetObjects()).front();
+    if (values & next.kSize) next.lineSpacing = text.GetLineSpacing() * text.GetStretch().y;
+    if (wasInSight && !isInSight()) canvas->ZoomAt(canvas->GetZoom(), selection->GetCenter());
+  } else if (values & next.kSize) {
+    next.lineSpacing *= next.size / sizeBefore;
   }
   m_Style = std::move(next);
   return true;
@@ -156,11 +175,7 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace, double length) {
   const ToolCanvas* canvas = workspace.GetCanvas();
   const auto [width, height] = data.GetMatSizeOriented();
   JOV_Rect<double> sight(0, 0, width - size, height);
-  if (canvas) {
-    const JOV_Rect<double> view = canvas->GetViewRect();
-    sight = Intersect(sight, BoxBetween(canvas->ViewToDocument({view.left, view.top}),
-                                        canvas->ViewToDocument({view.right, view.bottom})));
-  }
+  if (canvas) sight = Intersect(sight, GetSight(*canvas));
   JOV_Point<double> origin = data.GetOrigin();
   if (origin.y < size) origin.y += size;
   if (canvas && !sight.Contains(origin)) origin = canvas->GetPlacementPoint();

@@ -14,8 +14,8 @@ class TextDefaults {
   explicit TextDefaults(Workspace& workspace);
 
   const JOV_VektTextStyle& GetStyle();
-  /// Takes some of a style's values and, in one undo step, gives them to the selection when that is
-  /// all text: to what is selected in the text being edited, or else to every letter. False when
+  /// Takes some of a style's values and, in one undo step, gives them to the selected texts, in
+  /// groups too: to what is selected in the text being edited, or else to every letter. False when
   /// they are refused.
   bool SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName);
 

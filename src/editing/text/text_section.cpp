@@ -168,7 +168,7 @@ void JOV_VektPropertiesSectionUI4Text::UpdateControls() {
     face->Enable(style.IsMixed(Style::kFont) || !style.font.IsMissing());
   const JOV_VektSelection* selection = GetWorkspace().GetSelection();
   // Along a path a text begins where it was put.
-  const bool bAligns = !selection || !AllText(selection->GetObjects()) ||
+  const bool bAligns = !selection || CollectTexts(selection->GetObjects()).empty() ||
                        !CollectPlainTexts(selection->GetObjects()).empty() ||
                        !CollectArchTexts(selection->GetObjects()).empty();
   for (int i = 0; i < 4; ++i) {
@@ -176,7 +176,7 @@ void JOV_VektPropertiesSectionUI4Text::UpdateControls() {
     m_Justify[i].SetCheck(bAligns && int(style.justify) == i && !style.IsMixed(Style::kJustify));
   }
   m_JustifySettings.Show(m_Justify[3].GetCheck());
-  // With a group selected the buttons are for the text typed next.
+  // Without a text selected the buttons are for the one typed next.
   m_JustifySettings.Enable(
       data && std::ranges::count(CollectPlainTexts(GetWorkspace().GetSelection()->GetObjects()),
                                  TextJustify::kFull, &JOV_VektObjectGroupText::GetJustify) > 0);

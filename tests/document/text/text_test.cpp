@@ -58,6 +58,9 @@ TEST(Text, StandsOnItsBaselineWithTheFontsAdvancesAndKerning) {
   EXPECT_NEAR(BoxOf(*text, 4).bottom, 2355 * 96.0 / 2048, 1e-9);
   text->SetLineSpacing(0.5);
   EXPECT_NEAR(BoxOf(*text, 4).bottom, 2355 * 96.0 / 2048 + 48, 1e-9);
+  text->SetFontSize(0.5);
+  EXPECT_NEAR(BoxOf(*text, 4).bottom, (2355 * 96.0 / 2048 + 48) / 2, 1e-9);
+  text->SetFontSize(1);
   EXPECT_EQ(text->GetName(), "AVH_H");
 }
 
@@ -442,11 +445,24 @@ TEST(TextOnPath, GoesRoundAClosedPathEvenOfNoLength) {
     shape.GetOwnPaths().AddRect({0, 0, side, side});
     const auto place = JOV_VektObjectPath(shape, {}).GetPointAtDistance(4015);
     EXPECT_TRUE(IsNear(place.point, {side, side / 2}, 1e-6));
-    if (side > 0) {  // a slanted letter's foot doesn't go round the corner
-      EXPECT_EQ(JOV_VektObjectPath(shape, {}).GetPointAtDistance(-1).point,
-                JOV_Point<double>(-1, 0));
-    }
   }
+}
+
+TEST(TextOnPath, BegunNearACornerItStartsThere) {
+  JOV_VektObjectRoot root;
+  JOV_VektObject* shape = root.AddChild(std::make_unique<JOV_VektObjectShape>());
+  shape->GetOwnPaths().AddRect({0, 0, 500, 500});
+  const JOV_VektObjectPath guide(*shape, {});
+  EXPECT_EQ(guide.GetDistanceAtPoint({497, 1}), 500);
+  EXPECT_EQ(guide.GetDistanceAtPoint({1, 2}), 0);
+  EXPECT_EQ(guide.GetDistanceAtPoint({490, 1}), 490);
+  EXPECT_FALSE(guide.GetDistanceAtPoint({490, 10}));
+
+  // The foot of a j reaches back, but not round the corner.
+  JOV_VektObjectGroupPath* group = JOV_VektObjectGroupPath::CreateAround(*shape, {497, 1});
+  group->GetTextChild()->InsertText("j", Sans());
+  EXPECT_LT(BoxOf(*group->GetTextChild(), 0).top, 0);
+  EXPECT_GE(BoxOf(*group->GetTextChild(), 0).left, 450);
 }
 
 TEST(TemplateSource, FillsADateIntoATextAndGoesOn) {
