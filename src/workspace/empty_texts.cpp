@@ -16,13 +16,16 @@ bool IsBlank(const std::unique_ptr<JOV_VektObject>& child) {
 
 }  // namespace
 
+bool IsEmptyText(const JOV_VektObject& object) {
+  return object.IsTextGroup() && std::ranges::all_of(object.GetChildren(), IsBlank);
+}
+
 void DeleteEmptyTexts(Workspace& workspace) {
   JOV_VektPage* page = workspace.GetCurrentPage();
   if (!page) return;
   std::vector<JOV_VektObject*> empty;
   page->GetRoot().VisitTree([&](JOV_VektObject& object) {
-    if (object.IsTextGroup() && std::ranges::all_of(object.GetChildren(), IsBlank))
-      empty.push_back(&object);
+    if (IsEmptyText(object)) empty.push_back(&object);
   });
   if (empty.empty()) return;
   UndoScope step(workspace, kDeleteStep);

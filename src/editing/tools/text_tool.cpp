@@ -1,3 +1,5 @@
+#include <chrono>
+
 #include "document/data.h"
 #include "document/objects/artwork.h"
 #include "document/objects/clip_area.h"
@@ -38,6 +40,8 @@ enum Texts : unsigned {
 
 using Text = JOV_VektObjectGroupText;
 constexpr double kInch = kDocumentUnitsPerInch;
+using Clock = std::chrono::steady_clock;
+constexpr double kReach = 8;  // pixels; the caret stands beside the letters
 /// By TextKind.
 constexpr ToolId kTools[] = {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath,
                              ToolId::kTextArch};
@@ -85,6 +89,26 @@ bool IsInBox(const Text& text, JOV_Point<double> point) {
   return box.Contains(upright.Map(point));
 }
 
+/// The point is on the line of the letters: within reach before or behind one, or between two, as
+/// in the wedges of a bent text.
+bool IsBesideLetter(const Text& text, JOV_Point<double> point, double reach) {
+  if (!Grown(text.GetBounds(), reach).Contains(point)) return false;
+  const bool isColumn = text.GetTextKind() == TextKind::kVertical;
+  reach /= isColumn ? text.GetStretch().y : text.GetStretch().x;
+  bool isBehind = false;  // the letter before
+  return std::ranges::any_of(text.GetGlyphs(), [&](const JOV_VektObjectGlyph* glyph) {
+    const auto [cell, matrix] = glyph->GetHiliteBox();
+    const JOV_Point<double> at = matrix.Inverse().Map(point);
+    const bool isOnLine = isColumn ? at.x >= cell.left && at.x <= cell.right
+                                   : at.y >= cell.top && at.y <= cell.bottom;
+    const double before = isColumn ? cell.top - at.y : cell.left - at.x;
+    const double behind = isColumn ? at.y - cell.bottom : at.x - cell.right;
+    const bool isBetween = isBehind && before > 0;
+    isBehind = isOnLine && behind > 0;
+    return isOnLine && (isBetween || std::max(before, behind) < reach);
+  });
+}
+
 /// Null for what is no shape with a single outline.
 Text* AddTextAlong(JOV_VektObject* shape, JOV_Point<double> point, double reach) {
   if (!shape || shape->GetKind() == JOV_VektObject::kImage || IsInClipFrame(*shape)) return nullptr;
@@ -117,12 +141,15 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   void OnMouseUp(const ToolMouse&) override { m_bSelecting = false; }
   void OnDoubleClick(const ToolMouse& mouse) override {
     if (FindTextAt(mouse.point)) OnMouseDown(mouse);
-    if (m_bSelecting) OnCommand('sall');
+    if (m_bSelecting) {
+      OnCommand('sall');
+      m_DoubleClick = {mouse.view, Clock::now()};
+    }
     m_bSelecting = false;
   }
   bool OnMenuPress(const ToolMouse& mouse) override {
     if (const Text* text = GetEditedText()) {
-      const double reach = 8 / m_Canvas.GetZoom();  // the caret stands beside the letters
+      const double reach = kReach / m_Canvas.GetZoom();
       if (text == FindTextAt(mouse.point) || text->HitTestPaths(mouse.point * kInch, reach))
         return false;
       EndEditing();
@@ -153,10 +180,12 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   Text* FindTextAt(JOV_Point<double> inches) const;
   void BeginEditing(Text& text);
   void EndEditing();
-  /// An empty one goes, in the undo step that has emptied it.
+  /// An empty one goes, in the undo step that has left it so.
   void LeaveText() {
     EndStep();
+    UndoScope step(m_Workspace, m_StepKind.first);
     DeleteEmptyTexts(m_Workspace);
+    step.Commit(UndoScope::kJoinPrevious);
     EndEditing();
   }
   void PutTextOnPath(JOV_Point<double> inches);
@@ -187,8 +216,9 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   int64_t m_nTextId = 0;
   std::optional<JOV_Point<double>> m_ptNewText;  // where one starts, in inches
   bool m_bSelecting = false;
+  std::pair<JOV_Point<double>, Clock::time_point> m_DoubleClick;  // the last one, in the view
   std::optional<UndoScope> m_Step;
-  std::pair<unsigned, unsigned> m_StepKind;  // its name and options
+  std::pair<unsigned, unsigned> m_StepKind{kTextDelete, 0};  // its name and options
   platform::Timer m_Pause;
 };
 
@@ -199,6 +229,7 @@ Text* JOV_VektToolUI_Text::GetEditedText() const {
 
 Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
   const JOV_Point<double> point = inches * kInch;
+  const double reach = kReach / m_Canvas.GetZoom();
   const Text* selected = GetSelectedText(m_Workspace);
   Text* found = nullptr;
   int bestRank = 0;
@@ -207,7 +238,8 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
     if (!text || !text->IsVisible() || text->IsLocked() || IsInClipFrame(*text)) return;
     const bool isOnLetter = text->FindGlyphAt(point);
     const int rank = 2 * isOnLetter + (text == selected);
-    if (rank < bestRank || !(isOnLetter || IsInBox(*text, point)) ||
+    if (rank < bestRank ||
+        !(isOnLetter || IsInBox(*text, point) || IsBesideLetter(*text, point, reach)) ||
         !ClipArea::Around(*text).Shows(point))
       return;
     found = text;
@@ -276,6 +308,9 @@ void JOV_VektToolUI_Text::FollowCaret() {
 // The mouse.
 
 void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
+  // A third click leaves selected what the second one has.
+  const auto [place, time] = m_DoubleClick;
+  if (IsNear(mouse.view, place, 5) && Clock::now() - time < std::chrono::milliseconds(400)) return;
   Text* text = FindTextAt(mouse.point);
   if (text && text->GetTextKind() != m_nKind) {
     const ToolId tool = kTools[int(text->GetTextKind())];
@@ -362,7 +397,8 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
   }
   if (!text || TypeInto(m_Workspace, *text, typed) == 0) return true;
   BeginEditing(*text);
-  step.Commit(options);
+  m_StepKind = {kTextTyping, IsEmptyText(*text) ? UndoScope::kJoinPrevious : options};
+  step.Commit(m_StepKind.second);
   OnCursorMoved();
   FollowCaret();
   return true;
@@ -387,7 +423,7 @@ void JOV_VektToolUI_Text::Edit(unsigned undoName, unsigned undoOptions,
   const int64_t changeBefore = GetPage().GetRoot().GetChangeNumber();
   const std::vector<Letter> before = GetLetters(text);
   change(text);
-  if (text.GetChildren().empty()) m_StepKind.second = UndoScope::kJoinPrevious;
+  if (IsEmptyText(text)) m_StepKind.second = UndoScope::kJoinPrevious;
   // The first letter and the last change the look of the line that they stand on.
   if (const std::vector<Letter> after = GetLetters(text); !before.empty() && !after.empty())
     m_Canvas.InvalidatePagePart(GetDifference(before, after), changeBefore);
