@@ -9,12 +9,15 @@
 #include "document/text/text_on_path.h"
 #include "document/text/text_selection.h"
 #include "editing/text/font_commands.h"
+#include "editing/text/ground.h"
 #include "editing/text/text_defaults.h"
 #include "editing/text/text_dialogs.h"
 #include "foundation/clipboard.h"
+#include "graphics/installed_fonts.h"
 #include "support/test_workspace.h"
 #include "ui/native/form_loader.h"
 #include "ui/user.h"
+#include "workspace/settings/app_folders.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tables/section_table.h"
 
@@ -248,6 +251,41 @@ TEST_F(TextEditing, AnEmptiedTextComesBackWithItsLettersAndLineBreaksAloneGo) {
   EXPECT_TRUE(root().GetChildren().empty()) << "clicked itself, too";
   Keys("a");
   EXPECT_EQ(text().GetText(), "a");
+  ClickAt({2, 6});
+  Key(Qt::Key_Return);
+  Key(Qt::Key_Return);
+  Key(Qt::Key_Escape);
+  Run('undV');
+  EXPECT_EQ(root().GetChildren().size(), 1u);
+}
+
+TEST_F(TextEditing, AClickJustBesideALetterOrBetweenTwoIsTheTexts) {
+  for (const ToolId tool : {ToolId::kText, ToolId::kTextVert, ToolId::kTextArch}) {
+    canvas().SetTool(tool);
+    ClickAt({5, 5});
+    Keys("WW");
+    const double beside = 4 / canvas().GetZoom();
+    const auto [cell, matrix] = text().GetGlyphs()[1]->GetHiliteBox();
+    const Point behind = tool == ToolId::kTextVert ? Point(cell.Center().x, cell.bottom + beside)
+                                                   : Point(cell.right + beside, cell.Center().y);
+    for (const Point& point : {behind, Point(cell.left - 1, cell.top + 1)}) {
+      ClickAt(matrix.Map(point) * (1 / 96.0));
+      ASSERT_TRUE(GetSelectedText(workspace)) << int(tool);
+      if (tool == ToolId::kTextVert) break;
+    }
+    workspace.GetCurrentPage()->DeleteObjects(workspace.GetSelection()->GetObjects());
+  }
+}
+
+TEST_F(TextEditing, AThirdClickLeavesTheTextSelected) {
+  ClickAt({2, 3});
+  Keys("Hello");
+  const QPoint middle = At(text().GetBounds().Center() * (1 / 96.0));
+  QTest::mouseClick(view(), Qt::LeftButton, {}, middle, 500);
+  QTest::mouseDClick(view(), Qt::LeftButton, {}, middle);
+  QTest::mouseClick(view(), Qt::LeftButton, {}, middle);
+  Keys("x");
+  EXPECT_EQ(text().GetText(), "x");
 }
 
 TEST_F(TextEditing, ANewTextStartsBesideTheOneThatWasBegunAtTheClick) {
@@ -291,7 +329,6 @@ TEST_F(TextEditing, TheViewFollowsTheCaretAndNotTheSelection) {
 
 TEST_F(TextEditing, LettersOnAShapeOfTheirColourAreSetOffFromIt) {
   JOV_VektAppearance& next = workspace.GetDefaultAppearance();
-  next.strokeType = StrokeType::kNone;
   const auto typeAt = [&](Point point, const JOV_Color& chosen) {
     workspace.GetCurrentPage()->ClearSelection();
     next.fillColor = chosen;
@@ -305,15 +342,21 @@ TEST_F(TextEditing, LettersOnAShapeOfTheirColourAreSetOffFromIt) {
     JOV_VektObject* card = workspace.AddObjectToPage(TestWorkspace::MakeBox(x, 1, 3, 2), false);
     card->SetFillColor(ground);
     card->SetStrokeType(StrokeType::kNone);
-    for (const JOV_Color& chosen : {red, white, black}) {
-      const JOV_Color seen = !(chosen == ground) ? chosen : ground == black ? white : black;
-      EXPECT_EQ(typeAt({x + 0.5, 2.5}, chosen), seen);
-      EXPECT_EQ(next.fillColor, chosen) << "for what is drawn elsewhere";
+    for (const JOV_Color& chosen : {red, white, black})
+      for (const StrokeType stroke : {StrokeType::kNone, StrokeType::kColor}) {
+        next.strokeType = stroke;  // a thin one, which leaves the letters hollow
+        const JOV_Color seen = !(chosen == ground) ? chosen : ground == black ? white : black;
+        EXPECT_EQ(typeAt({x + 0.5, 2.5}, chosen), seen);
+        EXPECT_EQ(next.fillColor, chosen) << "for what is drawn elsewhere";
+        Run('undV');
+      }
+    card->SetVisible(false);
+    for (const bool isChosen : {false, true}) {
+      IsNewLookChosen(workspace) = isChosen;
+      EXPECT_EQ(typeAt({x + 0.5, 2.5}, ground), ground == white && !isChosen ? black : ground);
       Run('undV');
     }
-    card->SetVisible(false);
-    EXPECT_EQ(typeAt({x + 0.5, 2.5}, ground), ground) << "on the bare mat";
-    Run('undV');
+    IsNewLookChosen(workspace) = false;
     x += 3;
   }
 }
@@ -445,7 +488,12 @@ TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {
   Run('mObg');
   Click(*pane, 'bJsf');
   Settle();
-  EXPECT_FALSE(ViewOf(*pane, 'bJsS')->isEnabled()) << "that was for the text typed next";
+  EXPECT_TRUE(ViewOf(*pane, 'bJsS')->isEnabled()) << "for the texts in a group too";
+  workspace.GetSelection()->Add(workspace.AddObjectToPage(TestWorkspace::MakeBox(8, 8, 1, 1)));
+  Run('sall');
+  Run('mTs2');
+  for (const auto* lettering : CollectTexts(workspace.GetSelection()->GetObjects()))
+    EXPECT_EQ(lettering->GetGlyphs()[0]->GetTextStyle().size, 2);
 }
 
 TEST_F(TextEditing, JustificationIsKeptWithOkAndTakenBackWithCancel) {
@@ -506,6 +554,24 @@ TEST_F(TextEditing, AMissingFontIsAskedForOnce) {
   Later([] { ClickInModal('bRep'); });
   AskForMissingFonts(workspace);
   EXPECT_TRUE(CollectMissingFonts(root()).empty());
+}
+
+TEST_F(TextEditing, AMissingFontIsUsedOnceItIsThere) {
+  const JOV_Path installed = installed_fonts::Find("Liberation Sans")->file;
+  std::string font = *installed.ReadFile();
+  for (const std::string_view name : {std::string_view("Liberation"), {"L\0i\0b\0e\0r", 9}})
+    for (size_t at = 0; (at = font.find(name, at)) != std::string::npos;) font[at] = 'X';
+  JOV_VektTextStyle style;
+  style.font.SetSystemFont("Xiberation Sans");
+  ASSERT_TRUE(style.font.IsMissing());
+  AddText(workspace, TextKind::kPlain, {1, 1}).InsertText("ab", style);
+  const JOV_Path folder = JOV_VektAppFolders::Get(JOV_VektAppFolders::kMyFonts);
+  ASSERT_TRUE(JOV_Path(folder.GetPathText() + "/found.ttf").WriteFile(font, true));
+  ReloadFonts(workspace);
+  EXPECT_TRUE(CollectMissingFonts(root()).empty());
+  EXPECT_EQ(text().GetGlyphs()[0]->GetFont().GetName(), "Xiberation Sans Regular");
+  Run('undV');
+  EXPECT_EQ(CollectMissingFonts(root()).size(), 1u);
 }
 
 TEST_F(TextEditing, AMissingFontStaysWithTheTextThatHasIt) {

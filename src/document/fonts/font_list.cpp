@@ -216,5 +216,7 @@ std::optional<JOV_VektFontRef> FindLoadedFont(const JOV_String& name) {
   ProgramFonts& fonts = ProgramFonts::Get();
   const std::lock_guard lock(fonts.mutex);
   const JOV_VektFontRef* font = fonts.GetLoaded().FindFont(name);
+  // An installed one is known without that.
+  if (!font) font = fonts.GetLoaded().FindFont(name.Std() + " Regular");
   return font ? std::optional(*font) : std::nullopt;
 }

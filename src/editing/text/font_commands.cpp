@@ -127,6 +127,19 @@ const CommandRows kCommands{
     SizeRow('mTs0', 10),
 };
 
+using FontTable = std::map<JOV_String, JOV_VektFontRef>;
+
+/// The letters of the document whose font has one of the names get the one given for it.
+void ReplaceFonts(Workspace& workspace, const FontTable& table) {
+  if (table.empty()) return;
+  UndoScope step(workspace, kTextReplaceFonts);
+  for (const auto& page : workspace.GetCurrentData()->GetPages())
+    page->GetRoot().VisitTree([&](JOV_VektObject& object) {
+      if (JOV_VektObjectGroupText* text = AsText(&object)) text->ApplyFontTable(table);
+    });
+  step.Commit();
+}
+
 std::vector<MenuListEntry> ListFonts(Workspace& workspace) {
   const JOV_VektTextStyle& style = GetTextDefaults(workspace).GetStyle();
   std::vector<MenuListEntry> entries;
@@ -195,6 +208,13 @@ void ApplyFont(Workspace& workspace, JOV_VektFontRef font) {
 void ReloadFonts(Workspace& workspace) {
   UpdateFontSources();
   workspace.Notify(Workspace::kFonts);
+  if (!workspace.GetCurrentData()) return;
+  FontTable found;
+  for (const auto& page : workspace.GetCurrentData()->GetPages())
+    for (const JOV_String& name : CollectMissingFonts(page->GetRoot()))
+      if (JOV_VektFontRef font; font.SetStoredFont(font.kSystem, name), !font.IsMissing())
+        found[name] = font;
+  ReplaceFonts(workspace, found);
 }
 
 bool AddFontFile(Workspace& workspace, const JOV_Path& path) {
@@ -214,7 +234,7 @@ void AskForMissingFonts(Workspace& workspace) {
   if (!workspace.GetCurrentData()) return;
   const JOV_VektData::Pages pages = workspace.GetCurrentData()->GetPages();
   std::vector<JOV_String> asked;
-  std::map<JOV_String, JOV_VektFontRef> table;
+  FontTable table;
   for (const auto& page : pages)
     for (const JOV_String& name : CollectMissingFonts(page->GetRoot())) {
       if (std::ranges::count(asked, name) > 0) continue;
@@ -222,11 +242,5 @@ void AskForMissingFonts(Workspace& workspace) {
       JOV_VektFontMissingDialog dialog(name, GetFontList().GetList());
       if (const JOV_VektFontRef* font = dialog.Run(workspace.GetOwner())) table[name] = *font;
     }
-  if (table.empty()) return;
-  UndoScope step(workspace, kTextReplaceFonts);
-  for (const auto& page : pages)
-    page->GetRoot().VisitTree([&](JOV_VektObject& object) {
-      if (JOV_VektObjectGroupText* text = AsText(&object)) text->ApplyFontTable(table);
-    });
-  step.Commit();
+  ReplaceFonts(workspace, table);
 }
