@@ -89,15 +89,18 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
                                  JOV_Dialog& options) {
   const auto printer = std::make_shared<QPrinter>(QPrinter::HighResolution);
   m_pImpl->ApplyTo(*printer);
-  printer->setDocName(QString::fromStdString(jobName.Std()));
+  // Qt suggests a file by this name, but cuts off all behind its last dot.
+  const QString file = QString::fromStdString(jobName.Std()).replace(u'/', u'-') + u".pdf"_qs;
+  printer->setDocName(file);
   auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
   const QPointer<QWidget> behind = view ? view->window() : nullptr;
   const QPointer<QPrintDialog> dialog = new QPrintDialog(printer.get(), behind);
   dialog->setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintShowPageSize);
   // Except under X11, the dialog suggests a folder where it asks for a file.
-  if (auto* file = dialog->findChild<QLineEdit*>(u"filename"_qs);
-      file && !file->text().endsWith(u".pdf"))
-    file->setText(QDir(file->text()).filePath(printer->docName().replace(u'/', u'-') + u".pdf"_qs));
+  if (auto* field = dialog->findChild<QLineEdit*>(u"filename"_qs);
+      field && !field->text().endsWith(u".pdf"))
+    field->setText(QDir(field->text()).filePath(file));
+  printer->setDocName(QString::fromStdString(jobName.Std()));
   // Above the buttons: the dialog's own tabs are folded away, and nobody would find the marks.
   QWidget* pane = NativeView<QWidget>(options);
   if (auto* column = qobject_cast<QVBoxLayout*>(dialog->layout()))

@@ -130,6 +130,13 @@ class PaperForMarks {
   Subscription m_Subscription;
 };
 
+/// Of several pages each gets a name of its own.
+JOV_String NameJob(const JOV_VektData& document) {
+  const std::string& title = document.GetTitle().Std();
+  if (document.GetPageCount() < 2) return title;
+  return title + " - " + document.GetCurrentPage()->GetName().Std();
+}
+
 const StartUpStepRow kPaper({StartUpPhase::kRunning, "Printer",
                              [](Workspace& workspace) { workspace.Get<PaperForMarks>(); }});
 
@@ -144,7 +151,7 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
   pane.options = {.bRegMarks = pane.bHasMarks && bWithMarks, .bOutlinesOnly = bOutlinesOnly};
   JOV_Printer& printer = workspace.Get<JOV_Printer>();
   if (!pane.CreateChild(pane.kForm) ||
-      !printer.RunPrintDialog(owner, workspace.GetCurrentData()->GetTitle(), pane))
+      !printer.RunPrintDialog(owner, NameJob(*workspace.GetCurrentData()), pane))
     return false;
   FollowPrintersPaper(workspace);
 
