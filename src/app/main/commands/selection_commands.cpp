@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <ranges>
 
+#include "document/objects/artwork.h"
 #include "document/pages/page.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tools/tool.h"
@@ -7,10 +9,19 @@
 
 namespace {
 
-/// All that a click could select: a layer is entered, a group is one thing.
-void SelectMembers(JOV_VektSelection& selection, const JOV_VektObject& layer) {
-  for (const auto& child : layer.GetChildren() | std::views::reverse)
-    child->IsLayer() ? SelectMembers(selection, *child) : selection.Add(child.get());
+bool IsInGroup(const JOV_VektObject* object) {
+  while ((object = object->GetParent()))
+    if (object->IsGroupKind() && !object->IsLayer()) return true;
+  return false;
+}
+
+/// All that a click could select: a layer is entered, a group is one thing unless `entersGroups`.
+void SelectMembers(JOV_VektSelection& selection, const JOV_VektObject& layer, bool entersGroups) {
+  for (const auto& child : layer.GetChildren() | std::views::reverse) {
+    if (OnlyServes(*child)) continue;
+    const bool isEntered = entersGroups ? child->IsGroupKind() : child->IsLayer();
+    isEntered ? SelectMembers(selection, *child, entersGroups) : selection.Add(child.get());
+  }
 }
 
 /// Selects all that has the kind of fill or stroke that the selection has, and its value.
@@ -24,7 +35,8 @@ void SelectSame(Workspace& workspace, Common (JOV_VektObject::*getType)(Type&) c
       selection.GetCommon(getValue, value) != Common::kSame)
     return;
   const JOV_VektSelection::Objects before = selection.GetObjects();
-  SelectMembers(selection, workspace.GetCurrentPage()->GetRoot());
+  SelectMembers(selection, workspace.GetCurrentPage()->GetRoot(),
+                std::ranges::any_of(before, IsInGroup));
   selection.KeepSame(getType, type);
   selection.KeepSame(getValue, value);
   for (JOV_VektObject* object : before) selection.Add(object);  // its group may have been dropped
