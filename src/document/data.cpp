@@ -96,6 +96,11 @@ void JOV_VektData::SetFilePath(const JOV_Path& path) {
   m_State.title = path.GetFileName(JOV_Path::kWithoutExtension | JOV_Path::kCloudName);
 }
 
+JOV_Path JOV_VektData::GetFolder() const {
+  JOV_Path folder;
+  return m_State.filePath.GetParentFolder(folder) ? folder : m_State.folder;
+}
+
 bool JOV_VektData::HasFileChanged() const {
   const auto stamp = GetStamp(m_State.filePath);
   return stamp && stamp != m_State.fileStamp;

@@ -77,6 +77,9 @@ class JOV_VektData {
   const JOV_Path& GetFilePath() const { return m_State.filePath; }
   /// The title becomes the file's name. Comes before reading the file, and after writing it.
   void SetFilePath(const JOV_Path& path);
+  /// Where its file lies, or lay when the program died. Empty for a new document.
+  JOV_Path GetFolder() const;
+  void SetFolder(const JOV_Path& folder) { m_State.folder = folder; }
   /// Somebody else has written the file since then.
   bool HasFileChanged() const;
   /// No file, and "Untitled".
@@ -169,6 +172,7 @@ class JOV_VektData {
   struct State {
     JOV_String title = "Untitled";
     JOV_Path filePath;
+    JOV_Path folder;  // without a file
     std::optional<FileStamp> fileStamp;
     JOV_VektProjectInfo info;
     JOV_VektCutOrderOptions cutOrder;

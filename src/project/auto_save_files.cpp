@@ -54,7 +54,8 @@ bool WriteIndex(const JOV_Path& folder, const AutoSaveContents& contents) {
     writer << " />\n";
   }
   writer << "</vekt_auto>\n";
-  return JOV_VektDravoV5().Write(*contents.settings, kWriteNoPreview, writer) && writer.Close();
+  return JOV_VektDravoV5().Write(*contents.settings, kWriteNoPreview | kWriteFolder, writer) &&
+         writer.Close();
 }
 
 }  // namespace

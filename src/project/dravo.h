@@ -22,6 +22,7 @@ enum ProjectWriteFlags : unsigned {
   kWriteNoPreview = 0x4,
   kWriteLinkedImages = 0x8,
   kWriteSpoolData = 0x40,
+  kWriteFolder = 0x80,  // for work that is to be recovered
 };
 
 /// What came with which version. An earlier one doesn't write it, and the user is told beforehand

@@ -1,5 +1,6 @@
 #include <QLineEdit>
 #include <QProcess>
+#include <QPointer>
 #include <QTimer>
 #include <deque>
 #include <filesystem>
@@ -370,27 +371,37 @@ TEST_F(Projects, NotesCountAsAChange) {
 
 TEST_F(Projects, WorkLeftByACrashIsKeptUntilTheUserDecides) {
   JOV_VektAutoSave& autoSave = workspace.Get<JOV_VektAutoSave>();
-  Data().SetTitle("Sign 2.5 in & \"more\"");
+  const std::string title = "Sign 2.5 in & \"more\"";
+  SaveDocument(workspace, JOV_Path(folder + '/' + title + ".mlu5"));
   Change();
   autoSave.Flush();
   const std::string own = Folders::GetWorkingFolder().GetPathText();
-  std::filesystem::copy(own, own + "-dead", std::filesystem::copy_options::recursive);
+  for (const char* run : {"-dead", "-killed"})
+    std::filesystem::copy(own, own + run, std::filesystem::copy_options::recursive);
   workspace.CloseDocument(Data());
   Answers({"Later"});
   OfferRecovery(workspace);
   Settle();
 
-  Later([this] {
-    QTest::mouseClick(Find('uThb', QApplication::activeModalWidget()), Qt::LeftButton, {},
-                      {60, 60});
+  // The window comes again as long as there are others.
+  QPointer<QWidget> chosenIn;
+  QTimer user;
+  QObject::connect(&user, &QTimer::timeout, [&] {
+    QWidget* modal = QApplication::activeModalWidget();
+    QWidget* thumbnails = modal ? Find('uThb', modal) : nullptr;
+    if (!thumbnails || chosenIn == thumbnails) return;
+    chosenIn = thumbnails;
+    QTest::mouseClick(thumbnails, Qt::LeftButton, {}, {60, 60});
   });
+  user.start(2);
   ClickOn('bRec');
-  ASSERT_EQ(CountDocuments(), 1);
+  ASSERT_EQ(CountDocuments(), 2);
   EXPECT_TRUE(CountObjects() == 1 && History().IsModified() && Data().GetFilePath().IsEmpty());
-  EXPECT_EQ(Data().GetTitle().Std(), "Sign 2.5 in & \"more\"");
-  autoSave.Flush();
+  EXPECT_EQ(Data().GetTitle().Std(), title);
+  EXPECT_EQ(SuggestFile(Data(), "mlu5").GetPathText(), folder + '/' + title + " 2.mlu5")
+      << "beside the file that the user saved, and not in its place";
   EXPECT_TRUE(ListRecoveredProjects().empty());
-  workspace.CloseDocument(Data());
+  while (workspace.GetCurrentData()) workspace.CloseDocument(Data());
 }
 
 }  // namespace

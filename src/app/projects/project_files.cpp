@@ -12,6 +12,7 @@
 #include "document/pages/page.h"
 #include "editing/text/font_commands.h"
 #include "effects/fills/line_fill_dialog.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/limits.h"
 #include "graphics/characters.h"
 #include "graphics/gfx_context2d.h"
@@ -201,8 +202,8 @@ bool OpenDocumentFile(Workspace& workspace, const JOV_Path& path, unsigned flags
 bool AskToRevert(Workspace& workspace) {
   Box question(workspace.GetOwner(), Box::kYesNo);
   question.sAgree = JOV_String(kRevertText);
-  return question.ShowById(1432, 1433, workspace.GetCurrentData()->GetTitle().GetString()) ==
-         'ok  ';
+  const JOV_String title = workspace.GetDocuments().GetShownTitle(*workspace.GetCurrentData());
+  return question.ShowById(1432, 1433, title.GetString()) == 'ok  ';
 }
 
 /// An earlier version can't hold everything.
@@ -344,8 +345,9 @@ bool OnCloseProject(Workspace& workspace) {
   if (isOnlyHere || IsModified(workspace)) {
     workspace.DeliverNotifications();  // the user sees which one is meant
     if (JOV_Dialog* window = workspace.GetOwner()) window->BringToFront();
-    const long answer = Box(workspace.GetOwner(), Box::kSaveCancelDontSave)
-                            .ShowById(10500, 10501, data.GetTitle().GetString());
+    const long answer =
+        Box(workspace.GetOwner(), Box::kSaveCancelDontSave)
+            .ShowById(10500, 10501, workspace.GetDocuments().GetShownTitle(data).GetString());
     if (answer == 'ok  ' ? !OnSave(workspace) : answer != 'No!!') return false;
   }
   RememberMat(workspace);
@@ -387,12 +389,12 @@ bool JOV_VektOpenDravoDialog::DrawPreview(const JOV_Path& path, JOV_GfxContext2d
 
 JOV_Path SuggestFile(const JOV_VektData& data, const std::string& extension,
                      const JOV_Path& folder) {
-  JOV_Path file = data.GetFilePath();
-  if (file.IsEmpty()) {
-    std::string name = data.GetTitle().Std();
-    std::ranges::replace(name, '/', '-');
-    file.SetFolderAndFileName(name + "." + extension, folder);
+  if (JOV_Path file = data.GetFilePath(); !file.IsEmpty()) {
+    file.ChangeExtension(extension);
+    return file;
   }
-  file.ChangeExtension(extension);
-  return file;
+  std::string name = data.GetTitle().Std();
+  std::ranges::replace(name, '/', '-');
+  const JOV_Path own = data.GetFolder();
+  return FindFreeName(own.FolderExists() ? own : folder, name + '.' + extension);
 }

@@ -83,9 +83,13 @@ void ProjectThumbnails::Hover(long item) {
 // Recovered projects
 
 void JOV_VektRecoveredDocsUI::Run(Workspace& workspace) {
-  JOV_VektRecoveredDocsUI dialog;
-  if (dialog.DoModal("JOVNS_VektRecoveredDocsWindowController", workspace.GetOwner()) == 'ok  ')
+  do {
+    JOV_VektRecoveredDocsUI dialog;
+    if (dialog.DoModal("JOVNS_VektRecoveredDocsWindowController", workspace.GetOwner()) != 'ok  ')
+      return;
     OpenDocument(workspace, dialog.m_Chosen, kOpenRecovered);
+    workspace.Get<JOV_VektAutoSave>().Flush();  // what is open leaves the list
+  } while (!ListRecoveredProjects().empty());
 }
 
 void JOV_VektRecoveredDocsUI::InitControls() {

@@ -118,6 +118,8 @@ bool JOV_VektDravo::Write(const JOV_VektData& data, unsigned flags, JOV_XmlWrite
   writer << "<kelvo version_major=\"5\" version_minor=\"8\" product=\"" << GetProduct() << "\">\n";
   if ((flags & kWriteSpoolData) && Has(Since::kSpoolData))
     WriteSpoolData(data, context.cutter.value_or(CutterNames()), writer);
+  if (const JOV_Path folder = data.GetFolder(); (flags & kWriteFolder) && !folder.IsEmpty())
+    (writer << "<recovered").Attribute("folder", folder.GetPathText()) << " />\n";
   if (!(flags & kWriteNoNotes)) WriteNotes(data.GetProjectInfo(), writer);
   if (!(flags & kWriteNoPreview))
     if (const std::string png = MakeProjectPreview(data, flags & kWritePagePreview); !png.empty())
@@ -139,6 +141,7 @@ bool JOV_VektDravo::Read(JOV_VektData& data, const JOV_XmlNode& file) {
   ReadProjectHelp(data.GetProjectInfo(), root.GetChild("project_help"));
   root.GetChild("spool_data").GetAttribute("app", data.GetSpool().application);
   root.GetChild("spool_data").GetAttribute("directcut", data.GetSpool().directCut);
+  data.SetFolder(JOV_Path(root.GetChild("recovered").FindAttribute("folder")));
   ReadDocumentData(data, body);
   return true;
 }

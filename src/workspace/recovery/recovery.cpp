@@ -55,7 +55,8 @@ size_t LeftDocuments::RecoverAll() {
     JOV_VektData data;
     const AutoSaveRead read = ReadAutoSave(folder, data);
     if (read == AutoSaveRead::kNothing ||
-        !JOV_VektDravoWriter().Write(ChooseName(folder, data.GetTitle()), data))
+        !JOV_VektDravoWriter().Write(ChooseName(folder, data.GetTitle()), data,
+                                     kWritePagePreview | kWriteFolder))
       continue;
     ++count;
     if (read == AutoSaveRead::kWhole) DeleteAutoSave(folder);
