@@ -37,6 +37,15 @@ JOV_UndoManager_Vekt* JOV_VektDataList::GetUndoManager(const JOV_VektData* data)
   return index < 0 ? nullptr : m_vDocuments[size_t(index)].history.get();
 }
 
+JOV_String JOV_VektDataList::GetShownTitle(const JOV_VektData& data) const {
+  const JOV_String& title = data.GetTitle();
+  const JOV_Path folder = data.GetFolder();
+  const bool isShared = std::ranges::any_of(m_vDocuments, [&](const Document& other) {
+    return other.data.get() != &data && other.data->GetTitle() == title;
+  });
+  return isShared && !folder.IsEmpty() ? folder.GetFileName() + '/' + title.Std() : title.Std();
+}
+
 JOV_String JOV_VektDataList::SuggestUntitledName() const {
   const std::string prefix = TranslateName("Untitled") + '-';
   std::set<long> taken;

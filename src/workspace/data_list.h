@@ -25,6 +25,8 @@ class JOV_VektDataList {
   JOV_VektData* FindByPath(const JOV_Path& path) const;
   int IndexOf(const JOV_VektData* data) const;
   JOV_UndoManager_Vekt* GetUndoManager(const JOV_VektData* data) const;
+  /// With its folder, as "Rose/Logo", where another document has the same title.
+  JOV_String GetShownTitle(const JOV_VektData& data) const;
   /// "Untitled-" and the smallest number that is free.
   JOV_String SuggestUntitledName() const;
   /// The objects of all documents whose preset has this name and kind take its values, in no undo

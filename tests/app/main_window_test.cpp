@@ -8,6 +8,7 @@
 
 #include "app/frame/mat_sizes.h"
 #include "document/objects/folder.h"
+#include "document/objects/group.h"
 #include "document/output/printed_sheet.h"
 #include "document/pictures/pattern_fill.h"
 #include "foundation/settings.h"
@@ -176,12 +177,14 @@ TEST_F(MainWindowTest, TheCrossOfATabThatIsPartlyScrolledOutDeletesItsPage) {
 
   std::vector<std::string> names = PageNames();
   names.erase(names.begin() + page);
+  const JOV_VektPage& own = Page();
   QTest::mousePress(tabs, Qt::LeftButton, {}, {end - 14, 14});
   Settle();
   tabs->grab();
   Answer('ok  ');
   QTest::mouseRelease(tabs, Qt::LeftButton, {}, {end - 14, 14});
   EXPECT_EQ(PageNames(), names);
+  EXPECT_EQ(&Page(), &own) << "the user stays where they were";
 }
 
 TEST_F(MainWindowTest, EachProjectKeepsItsViewAndSelection) {
@@ -331,6 +334,15 @@ TEST_F(MainWindowTest, SelectsWhatHasTheSameFill) {
     pattern.m_fWidth = i == 1 ? 2 : 1;
     boxes[i]->SetFillType(FillType::kPattern);
     boxes[i]->SetPatternFill(&pattern);
+  }
+  Select({boxes[2]});
+  ChooseMenuItem('mSsf');
+  EXPECT_THAT(Selection().GetObjects(), testing::UnorderedElementsAre(boxes[0], boxes[2]));
+
+  // Who has gone into a group means what lies in groups.
+  for (const auto& members : {std::vector{boxes[0], boxes[1]}, {boxes[2]}}) {
+    JOV_VektObject* group = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
+    for (JOV_VektObject* box : members) group->AddChild(box->RemoveFromParent());
   }
   Select({boxes[2]});
   ChooseMenuItem('mSsf');

@@ -18,13 +18,21 @@ void MovePage(Workspace& workspace, int from, int to) {
   if (workspace.GetCurrentData()->MovePage(from, to)) step.Commit();
 }
 
+/// The user stays on their own page, as far as it isn't the one that is deleted.
+void DeletePageAt(Workspace& workspace, int index) {
+  const JOV_VektPage* own = workspace.GetCurrentPage();
+  workspace.SelectPage(index);
+  workspace.Run('mPgd');
+  workspace.SelectPage(workspace.GetCurrentData()->IndexOfPage(own));
+}
+
 /// The tabs of the current project's pages, under the canvas.
 class JOV_VektControlPageBar : public FramePane {
  public:
   explicit JOV_VektControlPageBar(Workspace& workspace)
       : FramePane(workspace, Workspace::kPages | Workspace::kDocuments) {
     m_Tabs.m_Actions = {.select = [&workspace](int index) { workspace.SelectPage(index); },
-                        .close = [&workspace] { workspace.Run('mPgd'); },
+                        .close = [&workspace](int index) { DeletePageAt(workspace, index); },
                         .edit = [&workspace] { workspace.Run('mPgp'); },
                         .add = [&workspace] { workspace.Run('mPgn'); },
                         .move = [&workspace](int from, int to) { MovePage(workspace, from, to); },

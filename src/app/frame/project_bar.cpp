@@ -10,6 +10,14 @@ namespace {
 
 enum Texts : unsigned { kNewProject = 1434 };
 
+/// The user stays in their own project, as far as it isn't the one that is closed.
+void CloseDocumentAt(Workspace& workspace, int index) {
+  const JOV_VektData* own = workspace.GetCurrentData();
+  workspace.SelectDocument(index);
+  workspace.Run('clos');
+  workspace.SelectDocument(workspace.GetDocuments().IndexOf(own));
+}
+
 /// The tabs of the open projects, above the canvas.
 class JOV_VektControlProjectBar : public FramePane {
  public:
@@ -17,7 +25,7 @@ class JOV_VektControlProjectBar : public FramePane {
       : FramePane(workspace, Workspace::kDocuments) {
     m_Tabs.m_Actions = {
         .select = [&workspace](int index) { workspace.SelectDocument(index); },
-        .close = [&workspace] { workspace.Run('clos'); },
+        .close = [&workspace](int index) { CloseDocumentAt(workspace, index); },
         .add = [&workspace] { workspace.Run('new '); },
         .move = [&workspace](int from, int to) { workspace.MoveDocument(from, to); },
         .addText = kNewProject};
@@ -28,8 +36,9 @@ class JOV_VektControlProjectBar : public FramePane {
     const JOV_VektDataList& documents = GetWorkspace().GetDocuments();
     std::vector<TabStrip::Tab> tabs;
     for (int i = 0; const JOV_VektData* data = documents.GetAt(i); ++i)
-      tabs.push_back(
-          {.title = data->GetTitle(), .bChanged = documents.GetUndoManager(data)->IsModified()});
+      tabs.push_back({.title = documents.GetShownTitle(*data),
+                      .bChanged = documents.GetUndoManager(data)->IsModified(),
+                      .toolTip = data->GetFilePath().GetPathText()});
     m_Tabs.SetTabs(std::move(tabs), documents.IndexOf(documents.GetCurrent()));
   }
 
@@ -38,8 +47,9 @@ class JOV_VektControlProjectBar : public FramePane {
 
 std::vector<MenuListEntry> ListDocuments(Workspace& workspace) {
   std::vector<MenuListEntry> entries;
-  for (int i = 0; const JOV_VektData* data = workspace.GetDocuments().GetAt(i); ++i)
-    entries.push_back({data->GetTitle(), data == workspace.GetCurrentData()});
+  const JOV_VektDataList& documents = workspace.GetDocuments();
+  for (int i = 0; const JOV_VektData* data = documents.GetAt(i); ++i)
+    entries.push_back({documents.GetShownTitle(*data), data == workspace.GetCurrentData()});
   return entries;
 }
 

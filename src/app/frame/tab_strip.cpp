@@ -158,7 +158,7 @@ void TabStrip::OnMouseDown(const JOV_MouseEvent& event) {
   const bool edits = event.bDoubleClick && hit.part == Hit::kTab && m_Actions.edit;
   m_Pressed = edits ? Hit() : hit;
   m_nPressX = event.x;
-  if (hit.index >= 0) m_Actions.select(hit.index);
+  if (hit.part == Hit::kTab) m_Actions.select(hit.index);
   if (edits) m_Actions.edit();
 }
 
@@ -172,6 +172,7 @@ void TabStrip::OnMouseMove(const JOV_MouseEvent& event) {
   if (const Hit hit = HitTest(event.x); std::exchange(m_Hover, hit) != hit) {
     SetToolTip(hit.part == Hit::kPlus    ? JOV_String(m_Actions.addText)
                : hit.part == Hit::kCross ? JOV_String(kClose)
+               : hit.part == Hit::kTab   ? m_vTabs[size_t(hit.index)].toolTip
                                          : JOV_String());
     Redraw();
   }
@@ -183,7 +184,7 @@ void TabStrip::OnMouseUp(const JOV_MouseEvent& event) {
   Redraw();
   if (before >= 0) return m_Actions.move(pressed.index, before);
   if (pressed != HitTest(event.x)) return;
-  if (pressed.part == Hit::kCross) m_Actions.close();
+  if (pressed.part == Hit::kCross) m_Actions.close(pressed.index);
   if (pressed.part == Hit::kPlus && m_Actions.add) m_Actions.add();
 }
 

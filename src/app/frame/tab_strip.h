@@ -17,13 +17,14 @@ class TabStrip : public JOV_DrawnControl {
     JOV_String title;
     std::optional<uint32_t> color;  // packed
     bool bChanged = false;
+    JOV_String toolTip;
   };
   void SetTabs(std::vector<Tab> tabs, int current);
 
   struct Actions {
     std::function<void(int)> select;
-    std::function<void()> close;  // the current one, as the next is too
-    std::function<void()> edit;
+    std::function<void(int)> close;
+    std::function<void()> edit;  // the current one
     std::function<void()> add;
     std::function<void(int from, int before)> move;
     unsigned addText = 0;

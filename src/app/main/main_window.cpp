@@ -8,6 +8,7 @@
 #include "ui/key_home.h"
 #include "ui/native/dialog_impl.h"
 #include "ui/native/pictures.h"
+#include "workspace/data_list.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/undo/undo_manager.h"
@@ -67,7 +68,7 @@ void JOV_VektWorkspaceUI::UpdateFrame() {
   const JOV_VektData* data = m_Workspace.GetCurrentData();
   std::string title = JOV_String(kProgramName).Std();
   if (data)
-    title = data->GetTitle().Std() +
+    title = m_Workspace.GetDocuments().GetShownTitle(*data).Std() +
             (m_Workspace.GetUndoManager()->IsModified() ? " * – " : " – ") + title;
   SetTitle(title);
 
