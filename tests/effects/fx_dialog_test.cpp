@@ -155,6 +155,27 @@ TEST_F(FxDialogTest, RefusalsAreToldAndKeepTheWindowOpen) {
   EXPECT_EQ(GetPageXml(), before);
 }
 
+TEST_F(FxDialogTest, NoShadowVanishesBehindWhatLiesBetweenItsSources) {
+  JOV_VektSelection::Objects names;
+  const auto isNameAt = [&](size_t i) { return std::ranges::find(names, &At(i)) != names.end(); };
+  for (const double y : {1, 3}) {
+    AddBox(1, y, 3, 1)->SetFillType(FillType::kColor);  // a tag
+    names.push_back(AddBox(1.5, y + 0.2, 1, 0.5));
+  }
+  for (const long command : {'mOds', 'mOsh', 'mO3d', 'mOcs'}) {
+    Select(names);
+    Open(command, [&] { ClickOn('ok  '); });
+    ASSERT_EQ(Page().GetRoot().GetChildren().size(), 6);
+    EXPECT_TRUE(isNameAt(2) && isNameAt(5));
+    workspace.Run('undV');
+    names = {&At(1), &At(3)};
+  }
+  Page().GetRoot().DeleteChild(&At(2));
+  Select({&At(1), &At(2)});
+  Open('mOds', [&] { ClickOn('ok  '); });
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 4) << "one shadow for both";
+}
+
 TEST_F(FxDialogTest, UndoMakesPrintedArtworkCuttableAgain) {
   Select({AddBox(1, 1, 1, 1)});
   Open('mOsh', [&] {

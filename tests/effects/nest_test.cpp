@@ -206,18 +206,18 @@ TEST_F(NestTest, WhatIsPrintedStaysInItsCutLine) {
   Box({1090, 950, 1200, 1100});  // shares a line with it
   ASSERT_TRUE(Do(JOV_VektShadowLayerMaker().Run(All(), {.bPrintCut = true})));
   ASSERT_EQ(All().size(), 7);
-  const auto before = At(4).GetBounds();
+  const auto before = At(6).GetBounds();
   ASSERT_TRUE(Nest({.fSheetWidth = 12, .fSheetHeight = 12, .nRotations = 4}));
-  EXPECT_FALSE(before == At(4).GetBounds());
-  for (const auto& [printed, line] : {std::pair(0, 5), {1, 6}, {2, 4}, {3, 4}})
+  EXPECT_FALSE(before == At(6).GetBounds());
+  for (const auto& [printed, line] : {std::pair(0, 4), {1, 5}, {2, 6}, {3, 6}})
     EXPECT_TRUE(At(line).GetBounds().Contains(At(printed).GetBounds())) << printed;
-  EXPECT_FALSE(At(5).GetBounds().Touches(At(6).GetBounds()));
+  EXPECT_FALSE(At(4).GetBounds().Touches(At(5).GetBounds()));
 }
 
 TEST_F(NestTest, OverlappingStickersKeepTheirOwnPrints) {
   constexpr int kCopies = 4;
-  // The line, a picture and a word, from the back to the front.
-  for (const std::string order : {"pwl", "lpw", "plw"})
+  // The line, a picture and a word, from the back to the front, or a fill and its stroke.
+  for (const std::string order : {"pwl", "lpw", "plw", "ppl"})
     for (const bool isClicked : {false, true}) {
       layer.DeleteAllChildren();
       JOV_VektNestSettings settings{
@@ -230,8 +230,8 @@ TEST_F(NestTest, OverlappingStickersKeepTheirOwnPrints) {
                                                  : Box({at - 10, at - 40, at + 80, at + 20});
           made->SetCutDrawType(member == 'l' ? CutDrawType::kPrintCutCut
                                              : CutDrawType::kPrintCutPrint);
-          // One sticker is clicked on its line, and the next on its word.
-          if (member == "lw"[copy % 2] && copy < 2)
+          // One sticker is clicked on its line, and the next on its picture.
+          if (member == "lp"[copy % 2] && copy < 2)
             settings.selectedIds.push_back(made->GetObjectId());
         }
       std::vector<JOV_Point<double>> places;

@@ -185,6 +185,49 @@ TEST_F(OutlineEffectsTest, ADropShadowKeepsItsDistance) {
   EXPECT_TRUE(RunDropShadow(All(), {0, 0, 0.1}).IsRefused());
 }
 
+TEST_F(OutlineEffectsTest, AShadowOfWhatIsOnlyPrintedOrDrawnIsNotCut) {
+  const auto getLook = [this](const OperationResult& result) {
+    return result.change.additions.at(0).objects.at(0)->GetAppearance();
+  };
+  JOV_VektObject* picture = Box<Picture>({0, 0, 96, 96});
+  EXPECT_EQ(getLook(RunDropShadow(All(), {})).cutDrawType, CutDrawType::kPrintCutPrint);
+  EXPECT_EQ(getLook(RunDropShadow(All(), {})).strokeType, StrokeType::kNone);
+  JOV_VektObject* box = Box({0, 0, 96, 96});
+  for (const auto& [own, shadow] : {std::pair(CutDrawType::kCut, CutDrawType::kCut),
+                                    {CutDrawType::kPrintCutPrint, CutDrawType::kPrintCutPrint},
+                                    {CutDrawType::kDraw, CutDrawType::kDraw}}) {
+    box->SetCutDrawType(own);
+    for (const ObjectList& sources : {ObjectList{box}, {picture, box}}) {
+      EXPECT_EQ(getLook(RunDropShadow(sources, {})).cutDrawType, shadow);
+      EXPECT_EQ(getLook(BuildExtrusion(sources, {})).cutDrawType, shadow);
+    }
+    EXPECT_EQ(getLook(JOV_VektShadowLayerMaker().Run(ObjectList{box}, {})).cutDrawType,
+              CutDrawType::kCut);
+  }
+  const JOV_VektObject* line = Line({{0, 0}, {96, 0}});
+  EXPECT_EQ(getLook(RunDropShadow(ObjectList{line}, {})).strokeType, StrokeType::kColor);
+}
+
+TEST_F(OutlineEffectsTest, EachStickerGetsItsOwnCutLine) {
+  // Two corners that lie in each other's box, each with a dot of its own.
+  for (const auto& [sign, at] : {std::pair(1, 0.0), {-1, 400.0}}) {
+    const auto place = [=](double x, double y) { return JOV_Point(at + sign * x, at + sign * y); };
+    AddPolygon(Add()->GetOwnPaths(),
+               {place(0, 0), place(300, 0), place(300, 40), place(40, 40), place(40, 300),
+                place(0, 300)},
+               true);
+    const JOV_Point<double> dot = place(60, 60);
+    Circle(dot.x, dot.y, 25);
+  }
+  ASSERT_TRUE(Shadow({.fSize = 0.1, .bPrintCut = true}));
+  ASSERT_EQ(All().size(), 6);
+  for (const size_t line : {4, 5}) {
+    EXPECT_EQ(At(line).GetAppearance().cutDrawType, CutDrawType::kPrintCutCut);
+    EXPECT_EQ(At(line).GetPathCount(), 1);
+    EXPECT_TRUE(At(line).GetBounds().Contains(At(2 * line - 8).GetBounds()));
+  }
+}
+
 TEST_F(OutlineEffectsTest, AnExtrusionIsWhatTheArtworkSweeps) {
   const JOV_VektObject* box = Box({0, 0, 96, 96});
   const JOV_VektObject* circle = Circle(0, 0, 48);

@@ -20,13 +20,14 @@ bool Hides(const JOV_VektObject& object, const JOV_VektObject& other) {
 
 }  // namespace
 
-const JOV_VektObject* FindCommonPlace(Sources sources, const JOV_VektObject& wanted) {
+const JOV_VektObject* FindCommonPlace(Sources sources, const JOV_VektObject& wanted,
+                                      unsigned flags) {
   const JOV_VektObjectRoot* root = wanted.GetRoot();
   if (!root) return &wanted;
   const ObjectList leaves = GetLeaves(*root, kCollectVisible | kWithPictures);
   std::unordered_map<const JOV_VektObject*, const JOV_VektObject*> owners;
   for (const JOV_VektObject* source : sources)
-    for (const JOV_VektObject* leaf : GetLeaves(*source)) owners[leaf] = source;
+    for (const JOV_VektObject* leaf : GetLeaves(*source, flags)) owners[leaf] = source;
   ObjectList places;  // the source of each leaf, or null
   for (const JOV_VektObject* leaf : leaves) places.push_back(owners[leaf]);
   size_t first = 0, end = leaves.size();

@@ -14,7 +14,7 @@ class JOV_VektFxDialog_DropShadow : public FxDialog<Settings> {
  public:
   explicit JOV_VektFxDialog_DropShadow(Workspace& workspace)
       : FxDialog(workspace, {"JOVNS_VektFxDropShadowWindowController", kDropShadow},
-                 RunDropShadow) {
+                 KeepInSight(workspace, RunDropShadow)) {
     AddLength('eOfx', m_Settings.fXOffset, {-100, 100, 0.1});
     AddLength('eOfy', m_Settings.fYOffset, {-100, 100, 0.1});
     AddLength('eIns', m_Settings.fInset, {0, 40, 0.1});

@@ -38,7 +38,7 @@ class JOV_VektFxExtrudeDialog : public FxDialog<Settings> {
   explicit JOV_VektFxExtrudeDialog(Workspace& workspace)
       : FxDialog(workspace,
                  {"JOVNS_VektFxExtrudeWindowController", kExtrude, kExtrude, FxWindow::kAutomatic},
-                 JOV_VektFxExtrudeMaker::BuildExtrusion) {
+                 KeepInSight(workspace, JOV_VektFxExtrudeMaker::BuildExtrusion)) {
     AddLength('eAnx', m_Settings.fXOffset, {-100, 100, 0.2, 1, 0.5}).Needed();
     AddLength('eAny', m_Settings.fYOffset, {-100, 100, 0.2, 1, 0.5}).Needed();
     AddLength('eDep', m_Settings.fDepth, {0, 100, 0.2, 1, 0.5}).Needed();
@@ -75,6 +75,7 @@ OperationResult JOV_VektFxExtrudeMaker::BuildExtrusion(Sources sources, const Se
     solid = polygons::Combine(solid, front.area, polygons::Operation::kDifference);
   ObjectPointer shape =
       MakeShadowShape(leaves, {std::move(solid), {}, front.sources}, settings.color);
+  shape->SetStrokeType(StrokeType::kColor);
   if (settings.bOutlineOnly) shape->SetFillType(FillType::kNone);
   return AddBehind(sources, std::move(shape), "3D Extrude");
 }

@@ -50,29 +50,6 @@ class PictureOutlines {
       m_Traced;
 };
 
-/// What the shadow goes around: of pictures what shows of them.
-ClipOperand GetSilhouette(Sources sources, const Settings& settings, const Cancel& cancel) {
-  PictureOutlines outlines(cancel);
-  ObjectChange::Objects traced;
-  SeenLeaves seen;
-  const auto add = [&](const SeenLeaf<const JOV_VektObject>& found) {
-    const auto* picture = AsImage(found.leaf);
-    if (!picture) return seen.Add(found.leaf, found.area);
-    const bool isCropped = MakeSeenPart(*picture, found.area).has_value();
-    if (ObjectPointer outline = outlines.Make(*picture, isCropped))
-      seen.Add(*traced.emplace_back(std::move(outline)), found.area);
-  };
-  for (const JOV_VektObject* source : sources)
-    VisitSeen(*source, kCollectVisible | kWithPictures | kMasksForPictures | kFramesForPaint, add);
-
-  const JOV_VektClipSettings clip{.bOuterPathsOnly = settings.bBlackout};
-  ClipOperand silhouette = UnionForOffset(seen, clip);
-  if (settings.bSoftened)
-    if (const ObjectPointer soft = JOV_VektObjectUtilsBlurTrace::Execute(seen, cancel))
-      silhouette.area = AddHairlines(ObjectToPolygons(*soft, clip).area, silhouette.area);
-  return silhouette;
-}
-
 Polygons FillHoles(Polygons area) {
   if (!std::erase_if(area, [](const Polygon& p) { return polygons::GetArea({p}) < 0; }))
     return area;
@@ -83,23 +60,6 @@ JOV_Color Blend(const JOV_Color& from, const JOV_Color& to, double share) {
   if (share == 0) return from;
   return {std::lerp(from.fRed, to.fRed, share), std::lerp(from.fGreen, to.fGreen, share),
           std::lerp(from.fBlue, to.fBlue, share)};
-}
-
-/// The lines around one source alone. None where any of them runs around others, too.
-ObjectPointer TakeOwnLines(const JOV_VektObject& source, Sources sources, JOV_VektObject& contour) {
-  std::vector<const JOV_VektPath*> own;
-  for (const auto& path : contour.GetOwnPaths().GetPaths()) {
-    const auto isAround = [&](const JOV_VektObject* object) {
-      return path->GetCurveBounds().Touches(object->GetBounds());
-    };
-    if (!isAround(&source)) continue;
-    if (std::ranges::count_if(sources, isAround) > 1) return nullptr;
-    own.push_back(path.get());
-  }
-  ObjectPointer line = MakeShapeLike(contour);
-  for (const JOV_VektPath* path : own)
-    line->GetOwnPaths().AddPath(contour.GetOwnPaths().TakePath(path));
-  return line;
 }
 
 void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& change) {
@@ -115,10 +75,6 @@ void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& cha
     printed->SetCutDrawType(CutDrawType::kPrintCutPrint);
     change.Replace(*source, std::move(printed));
   }
-  // Stickers that don't touch can then be moved and nested one by one, each within its layer.
-  for (const JOV_VektObject* source : sources)
-    change.Add(ObjectChange::kOnTop, source, TakeOwnLines(*source, sources, contour));
-  if (contour.GetPathCount() == 0) change.additions.erase(change.additions.begin());
 }
 
 class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
@@ -127,16 +83,16 @@ class JOV_VektShadowLayerDialog : public FxDialog<Settings> {
       : FxDialog(workspace,
                  {"JOVNS_VektShadowLayerWindowController", kShadowLayer, kShadowLayer,
                   FxWindow::kAlways},
-                 std::bind_front(&JOV_VektShadowLayerMaker::Run,
-                                 std::make_shared<JOV_VektShadowLayerMaker>())) {
+                 std::bind_front(
+                     &JOV_VektShadowLayerMaker::Run,
+                     std::make_shared<JOV_VektShadowLayerMaker>(HasOthersBetween(workspace)))) {
     m_Settings.fSize = workspace.GetSettings().default_shadow_size;
     ChooseColors(*workspace.GetSelection());
     const auto [corner, miterLimit] = AddOffsetFields(*this, m_Settings, {kMiter, kRound, kSquare});
     const auto hasCorners = [this] { return !m_Settings.bSoftened; };
     corner.EnabledIf(hasCorners);
-    miterLimit.EnabledIf(hasCorners).ShownIf([this] {
-      return m_Settings.nCorner == Settings::kMiter;
-    });
+    miterLimit.EnabledIf(
+        [=, this] { return hasCorners() && m_Settings.nCorner == Settings::kMiter; });
     AddFlag('cBlk', m_Settings.bBlackout);
     AddFlag('cFab', m_Settings.bSoftened);
     AddFlag('cOut', m_Settings.bOutlineOnly);
@@ -167,32 +123,83 @@ const CommandRows kCommands{{'mOsh', ShowFx<JOV_VektShadowLayerDialog>, HasSelec
 
 }  // namespace
 
+void JOV_VektShadowLayerMaker::Collect(Sources sources, const Cancel& cancel) {
+  PictureOutlines outlines(cancel);
+  for (const JOV_VektObject* source : sources) {
+    SeenLeaves& seen = m_Seen[source];
+    const auto add = [&](const SeenLeaf<const JOV_VektObject>& found) {
+      const auto* picture = AsImage(found.leaf);
+      if (!picture) return seen.Add(found.leaf, found.area);
+      const bool isCropped = MakeSeenPart(*picture, found.area).has_value();
+      if (ObjectPointer outline = outlines.Make(*picture, isCropped))
+        seen.Add(*m_vTraced.emplace_back(std::move(outline)), found.area);
+    };
+    VisitSeen(*source, kCollectVisible | kWithPictures | kMasksForPictures | kFramesForPaint, add);
+  }
+  if (cancel.IsCancelled()) m_Seen.clear();
+}
+
+const ClipOperand& JOV_VektShadowLayerMaker::GetSilhouette(Sources sources, bool bSoftened,
+                                                           bool bBlackout, const Cancel& cancel) {
+  auto& made = m_Silhouettes[bSoftened][bBlackout];
+  const auto [place, isNew] = made.try_emplace(ObjectList(sources.begin(), sources.end()));
+  ClipOperand& silhouette = place->second;
+  if (!isNew) return silhouette;
+  ObjectList seen;
+  for (const JOV_VektObject* source : sources)
+    seen.insert(seen.end(), m_Seen[source].begin(), m_Seen[source].end());
+  const JOV_VektClipSettings clip{.bOuterPathsOnly = bBlackout};
+  silhouette = UnionForOffset(seen, clip);
+  if (bSoftened)
+    if (const ObjectPointer soft = JOV_VektObjectUtilsBlurTrace::Execute(seen, cancel))
+      silhouette.area = AddHairlines(ObjectToPolygons(*soft, clip).area, silhouette.area);
+  if (cancel.IsCancelled()) made.clear();
+  return silhouette;
+}
+
 OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& settings,
                                               const Cancel& cancel) {
-  JOV_VektOffsetSettings offset = GetOffsetSettings(settings), widest = offset;
+  const JOV_VektOffsetSettings offset = GetOffsetSettings(settings);
+  JOV_VektOffsetSettings widest = offset;
   for (int64_t i = 1; i < settings.nLayers && !widest.GetRefusal(); ++i)
     widest.fDistance += offset.fDistance * std::pow(settings.fGrowth, i);
   if (const int refusal = widest.GetRefusal()) return OperationResult::Refuse(refusal);
   if (sources.empty()) return {};
-  if (settings.bSoftened) offset.nJoinType = 1;  // round: what was blurred has no corners
+  if (m_Seen.empty()) Collect(sources, cancel);
+  if (cancel.IsCancelled()) return {};
+  const auto runOnce = [&](Sources some) { return RunOnce(some, settings, cancel); };
+  // Stickers that don't touch can be moved and nested one by one, each with its line.
+  if (!settings.bPrintCut && (!m_bApart || settings.bInset)) return runOnce(sources);
+  constexpr double kSoft = 5;  // so far what is blurred closes gaps
+  std::vector<Polygons> areas;
+  for (const JOV_VektObject* source : sources)
+    areas.push_back(OffsetPolygons(
+        GetSilhouette({&source, 1}, false, settings.bBlackout, cancel),
+        {.nJoinType = settings.bSoftened ? 1 : offset.nJoinType,
+         .fMiterLimit = offset.fMiterLimit,
+         .fDelta = std::max(widest.fDistance, kSamePoint) + (settings.bSoftened ? kSoft : 0)}));
+  return cancel.IsCancelled() ? OperationResult() : RunApart(sources, areas, runOnce);
+}
 
-  std::optional<ClipOperand>& silhouette = m_Silhouettes[settings.bSoftened][settings.bBlackout];
-  if (!silhouette) {
-    ClipOperand made = GetSilhouette(sources, settings, cancel);
-    if (cancel.IsCancelled()) return {};
-    silhouette = std::move(made);
-  }
+OperationResult JOV_VektShadowLayerMaker::RunOnce(Sources sources, const Settings& settings,
+                                                  const Cancel& cancel) {
+  JOV_VektOffsetSettings offset = GetOffsetSettings(settings);
+  if (settings.bSoftened) offset.nJoinType = 1;  // round: what was blurred has no corners
+  const ClipOperand& silhouette =
+      GetSilhouette(sources, settings.bSoftened, settings.bBlackout, cancel);
   ObjectPointer result = std::make_unique<JOV_VektObjectGroup>();
   ClipOperand layer;
   for (int64_t i = 0; i < settings.nLayers; ++i, offset.fDistance *= settings.fGrowth) {
     if (cancel.IsCancelled()) return {};
-    layer.area = OffsetPolygons(i == 0 ? *silhouette : layer, {.nJoinType = offset.nJoinType,
-                                                               .fMiterLimit = offset.fMiterLimit,
-                                                               .fDelta = offset.fDistance});
+    layer.area = OffsetPolygons(i == 0 ? silhouette : layer, {.nJoinType = offset.nJoinType,
+                                                              .fMiterLimit = offset.fMiterLimit,
+                                                              .fDelta = offset.fDistance});
     if (settings.bBlackout) layer.area = FillHoles(std::move(layer.area));
     const double share = double(i) / double(settings.nLayers);
     ObjectPointer shape =
         MakeShadowShape(sources, layer, Blend(settings.color, settings.endColor, share));
+    shape->SetStrokeType(StrokeType::kColor);
+    shape->SetCutDrawType(CutDrawType::kCut);
     if (shape->GetPathCount() == 0) break;
     result->InsertChild(std::move(shape), settings.bInset ? INT_MAX : 0);  // the widest at the back
     if (offset.fDistance == 0) break;  // further ones would lie on it

@@ -1,6 +1,11 @@
 #pragma once
 
+#include <functional>
+#include <map>
+
 #include "document/operations/shape_clipper.h"
+
+class Workspace;
 
 // What lies behind artwork: shadow layer, drop shadow and extrusion. They go around all that is
 // seen of their sources, locked or not. Lengths are in inches.
@@ -23,14 +28,24 @@ struct JOV_VektShadowLayerSettings {
   bool operator==(const JOV_VektShadowLayerSettings&) const = default;
 };
 
-/// Keeps the union of its sources from run to run: they have to be the same each time.
+/// Keeps what its sources show from run to run: they have to be the same each time.
 class JOV_VektShadowLayerMaker {
  public:
+  explicit JOV_VektShadowLayerMaker(bool bApart = false) : m_bApart(bApart) {}
   OperationResult Run(Sources sources, const JOV_VektShadowLayerSettings& settings,
                       const Cancel& cancel = {});
 
  private:
-  std::optional<ClipOperand> m_Silhouettes[2][2];  // by bSoftened and bBlackout
+  void Collect(Sources sources, const Cancel& cancel);
+  const ClipOperand& GetSilhouette(Sources sources, bool bSoftened, bool bBlackout,
+                                   const Cancel& cancel);
+  OperationResult RunOnce(Sources sources, const JOV_VektShadowLayerSettings& settings,
+                          const Cancel& cancel);
+
+  const bool m_bApart;
+  std::map<const JOV_VektObject*, SeenLeaves> m_Seen;
+  ObjectChange::Objects m_vTraced;                        // stand for pictures in there
+  std::map<ObjectList, ClipOperand> m_Silhouettes[2][2];  // by bSoftened and bBlackout
 };
 
 struct JOV_VektFxDropShadowSettings {
@@ -62,7 +77,27 @@ OperationResult BuildExtrusion(Sources, const EXTRUDE_SETTINGS&, const Cancel& =
 
 }  // namespace JOV_VektFxExtrudeMaker
 
-/// Filled and stroked in one colour, with the library ids of the objects.
+/// Filled in one colour, with the library ids of the objects. It is only printed or drawn when they
+/// are, and has a stroke for open lines alone.
 ObjectPointer MakeShadowShape(Sources objects, const ClipOperand& outline, const JOV_Color& color);
 /// Refused when the shadow has no outline.
 OperationResult AddBehind(Sources sources, ObjectPointer shadow, const char* name);
+
+/// Runs once for all sources whose areas touch, or lie in a hole of another's.
+using ShadowRun = std::function<OperationResult(Sources sources)>;
+OperationResult RunApart(Sources sources, const std::vector<Polygons>& areas, const ShadowRun& run);
+/// The same for those that touch each other or their shadows.
+OperationResult RunApart(Sources sources, const ShadowRun& run);
+
+/// Other artwork lies between the sources, and would hide one shadow behind them all.
+bool HasOthersBetween(const Workspace& workspace);
+/// For the window of an effect: each shadow goes right behind its own source where that is so.
+template <class Settings>
+auto KeepInSight(const Workspace& workspace,
+                 OperationResult (*run)(Sources, const Settings&, const Cancel&)) {
+  return [run, isApart = HasOthersBetween(workspace)](Sources sources, const Settings& settings,
+                                                      const Cancel& cancel) {
+    const auto runOnce = [&](Sources some) { return run(some, settings, cancel); };
+    return isApart ? RunApart(sources, runOnce) : runOnce(sources);
+  };
+}

@@ -34,7 +34,7 @@ class JOV_VektFxDialog_CastShadow : public FxDialog<Settings> {
  public:
   explicit JOV_VektFxDialog_CastShadow(Workspace& workspace)
       : FxDialog(workspace, {"JOVNS_VektFxCastShadowWindowController", kCastShadow},
-                 RunCastShadow) {
+                 KeepInSight(workspace, RunCastShadow)) {
     AddLength('eOfx', m_Settings.fLightX, {-100, 100, 0.1});
     AddLength('eOfy', m_Settings.fLightY, {-100, 100, 0.1});
     AddLength('eOfz', m_Settings.fLightZ, {-100, 100, 0.1});
