@@ -14,6 +14,7 @@
 
 #include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
+#include "ui/native/stepper.h"
 
 namespace {
 
@@ -26,6 +27,12 @@ bool IsText(const QWidget* view) {
   const auto* field = qobject_cast<QLineEdit*>(view->parentWidget());
   return qobject_cast<const QLineEdit*>(view) || (field && field->isClearButtonEnabled()) ||
          qobject_cast<QTextEdit*>(view->parentWidget());
+}
+
+// The field that one of these arrows belongs to.
+QLineEdit* FindSteppedField(const QWidget* arrow) {
+  const auto* arrows = qobject_cast<JOVNS_EditNSStepper*>(arrow->parentWidget());
+  return arrows ? qobject_cast<QLineEdit*>(arrows->parentWidget()) : nullptr;
 }
 
 QLineEdit* AsSettingField(QWidget* view) {
@@ -102,7 +109,9 @@ class KeyHome : public QObject {
 
   void OnMouseDown(QWidget* view) {
     if (!Borrows(view) || qobject_cast<QMenuBar*>(view) || qobject_cast<QScrollBar*>(view)) return;
-    m_bOwed = view != m_pHome && !IsText(view);
+    QLineEdit* stepped = FindSteppedField(view);
+    if (stepped) stepped->setFocus();  // what is typed next is meant for it
+    m_bOwed = view != m_pHome && !stepped && !IsText(view);
     // A button may stand for a command of the Edit menu, which is offered to the field first.
     if (m_bOwed && !qobject_cast<QAbstractButton*>(view)) Release(view->window());
   }

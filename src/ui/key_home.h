@@ -8,9 +8,9 @@ class JOV_Dialog;
 /// Where the keys are. In the window around `home`, and in the floating ones that this window owns,
 /// they belong to `home`, and other controls only borrow them:
 ///
-/// - A text field has them from a click until Return, or until Escape, which forgets what was
-///   typed. Of the menus' keys only those of the clipboard are its own, and Undo and Redo while it
-///   has something to undo or redo.
+/// - A text field has them from a click on it or its arrows until Return, or until Escape, which
+///   forgets what was typed. Of the menus' keys only those of the clipboard are its own, and Undo
+///   and Redo while it has something to undo or redo.
 /// - What is used with the mouse gives them back, and so does what is hidden or greyed.
 /// - What was reached with Tab keeps them, until Escape.
 /// - F6 takes them to each of `places` in turn, to the floating windows, and home again.

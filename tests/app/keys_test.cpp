@@ -71,6 +71,9 @@ class KeysTest : public testing::Test, public TestWindow {
       Key(Qt::Key_A, Qt::ControlModifier);
       Keys("2");
       Key(Qt::Key_Return);
+    } else if (qobject_cast<JOVNS_EditNSStepper*>(view)) {
+      EXPECT_TRUE(view->parentWidget()->hasFocus()) << "what is typed next is for its field";
+      Key(Qt::Key_Return);
     }
   }
 
