@@ -1,6 +1,7 @@
 #include "ui/dialogs/printer.h"
 
 #include <QBuffer>
+#include <QComboBox>
 #include <QDir>
 #include <QLineEdit>
 #include <QPageSetupDialog>
@@ -71,12 +72,15 @@ JOV_Printer::JOV_Printer() : m_pImpl(std::make_unique<JOVNS_Printer_Impl>()) {}
 
 JOV_Printer::~JOV_Printer() = default;
 
-void JOV_Printer::PageSetup(JOV_Dialog* owner) {
+void JOV_Printer::PageSetup(JOV_Dialog* owner, bool bMillimeters) {
   QPrinter printer(QPrinter::HighResolution);
   m_pImpl->ApplyTo(printer);
   auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
   const QPointer<QWidget> behind = view ? view->window() : nullptr;
   const QPointer<QPageSetupDialog> dialog = new QPageSetupDialog(&printer, behind);
+  const auto unit = bMillimeters ? QPageLayout::Millimeter : QPageLayout::Inch;
+  if (auto* units = dialog->findChild<QComboBox*>(u"unitCombo"_qs))
+    units->setCurrentIndex(units->findData(QVariant::fromValue(unit)));
   const bool accepted = dialog->exec() == QDialog::Accepted;
   delete dialog;
   GiveKeysTo(behind);

@@ -36,7 +36,7 @@ class JOV_Printer {
   const JOV_String& GetName() const { return m_strName; }
 
   /// Lets the user choose paper, margins and orientation. A cancel changes nothing.
-  void PageSetup(JOV_Dialog* owner);
+  void PageSetup(JOV_Dialog* owner, bool bMillimeters);
 
   /// Asks where and how to print, with a pane of the program's own options among the desktop's.
   /// What the user has chosen is the page from then on. False for a cancel.

@@ -39,7 +39,7 @@ TEST(Printer, KeepsThePageWhenTheUserCancels) {
   JOV_Printer printer;
   const auto setUp = [&](Qt::Key key) {
     Later([key] { QTest::keyClick(QApplication::activeModalWidget(), key); });
-    printer.PageSetup(nullptr);
+    printer.PageSetup(nullptr, false);
   };
   setUp(Qt::Key_Escape);
   EXPECT_EQ(printer.GetGeometry().dWidth, 1);

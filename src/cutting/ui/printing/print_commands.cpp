@@ -93,7 +93,9 @@ bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter&
 }
 
 void OnPageSetup(Workspace& workspace) {
-  workspace.Get<JOV_Printer>().PageSetup(workspace.GetOwner());
+  const JOV_VektData* document = workspace.GetCurrentData();
+  const bool bMillimeters = document && document->GetUnits() != DocumentUnits::kInch;
+  workspace.Get<JOV_Printer>().PageSetup(workspace.GetOwner(), bMillimeters);
   FollowPrintersPaper(workspace);
 }
 
