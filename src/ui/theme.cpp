@@ -1,5 +1,9 @@
 #include "ui/theme.h"
 
+#include <QApplication>
+#include <QFontInfo>
+#include <algorithm>
+
 #include "foundation/color.h"
 #include "platform/system.h"
 
@@ -15,4 +19,8 @@ ThemeColors GetThemeColors() {
           .accent = GetSystemColor(kSelectedTextBackground),
           .divider = AdjustPackedBrightness(window, dark ? 22 : -28),
           .desk = AdjustPackedBrightness(window, dark ? -10 : -14)};
+}
+
+double GetLetterSize(double usual, double most) {
+  return std::clamp(double(QFontInfo(QApplication::font()).pixelSize()), usual, most);
 }

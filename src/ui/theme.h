@@ -14,3 +14,7 @@ struct ThemeColors {
   uint32_t desk;     // the quiet grey that mats and previews lie on
 };
 ThemeColors GetThemeColors();
+
+/// How large the desktop writes, for lists and bars that draw themselves: never smaller than they
+/// usually do, nor larger than their rows have room for.
+double GetLetterSize(double usual, double most);

@@ -16,7 +16,6 @@ constexpr double kCrossWidth = 24;
 constexpr double kPlusWidth = 30;
 constexpr long kWidestTitle = 200;
 constexpr long kLeastDrag = 2;
-const JOV_FontDescription kFont{"", 12};
 
 long Measure(JOV_GfxContext2d& context, std::string_view text) {
   long width = 0, height = 0;
@@ -58,7 +57,7 @@ void TabStrip::SetTabs(std::vector<Tab> tabs, int current) {
 }
 
 void TabStrip::LayOut(JOV_GfxContext2d& context) {
-  context.SetFont(kFont);
+  context.SetFont({.dSize = GetLetterSize(12, 16)});
   m_vEdges = {0};
   for (Tab& tab : m_vTabs) {
     tab.title = Shorten(context, tab.title.Std(), kWidestTitle);
@@ -79,7 +78,7 @@ void TabStrip::Render(JOV_GfxContext2d& context) {
                          m_vEdges[size_t(m_nCurrent)]);
   m_fScroll = std::clamp(m_fScroll, 0.0, std::max(m_vEdges.back() - room, 0.0));
 
-  context.SetFont(kFont);
+  context.SetFont({.dSize = GetLetterSize(12, 16)});
   context.Save();
   context.ClipRect(0, 0, GetPlusLeft() + 1, height);
   for (int index = 0; index < int(m_vTabs.size()); ++index)

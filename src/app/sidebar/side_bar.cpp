@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QPainter>
 #include <QScrollArea>
+#include <QStyle>
 #include <QTimer>
 #include <QToolButton>
 #include <algorithm>
@@ -148,7 +149,8 @@ class JOV_VektPropertiesSectionWindow4 : public JOV_Dialog {
 /// The words of some languages need a wider bar. Not at once, for the bar is being arranged.
 void WidenLater(QWidget* bar, QWidget* pane) {
   QTimer::singleShot(0, pane, [bar, pane] {
-    const int needed = kSplitterWidth + pane->minimumSizeHint().width() + kStripWidth;
+    const int scrollBar = bar->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    const int needed = kSplitterWidth + pane->minimumSizeHint().width() + scrollBar + kStripWidth;
     if (needed > bar->width()) bar->setFixedWidth(std::min(needed, kMaxWidth));
   });
 }

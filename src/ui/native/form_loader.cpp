@@ -4,8 +4,11 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialog>
+#include <QEvent>
 #include <QFile>
 #include <QLabel>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QSlider>
 #include <QTabWidget>
 #include <QUiLoader>
@@ -30,14 +33,35 @@ constexpr char kPictureProperty[] = "picture";
 const FormView<JOVNS_NSWindowTransparent> s_transparentWindow;
 const FormView<JOVNS_DisabledOverlayNSView> s_overlay;
 
+/// Where it can't scroll sideways, it is as wide as its content and the bar beside that, however
+/// large the desktop's letters are.
+class FormScrollArea : public QScrollArea {
+ public:
+  using QScrollArea::QScrollArea;
+
+  QSize minimumSizeHint() const override {
+    QSize size = QScrollArea::minimumSizeHint();
+    if (widget() && horizontalScrollBarPolicy() == Qt::ScrollBarAlwaysOff)
+      size.setWidth(widget()->minimumSizeHint().width() + verticalScrollBar()->sizeHint().width());
+    return size;
+  }
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::LayoutRequest) updateGeometry();
+    return QScrollArea::eventFilter(watched, event);
+  }
+};
+
 class FormLoader : public QUiLoader {
  public:
   using QUiLoader::QUiLoader;
 
   QWidget* createWidget(const QString& className, QWidget* parent, const QString& name) override {
     const auto* own = ViewClassRow::Find(className.toStdString());
-    if (!own) return QUiLoader::createWidget(className, parent, name);
-    QWidget* view = own->make(parent);
+    const bool isScrolled = className == QLatin1String("QScrollArea");
+    if (!own && !isScrolled) return QUiLoader::createWidget(className, parent, name);
+    QWidget* view = isScrolled ? new FormScrollArea(parent) : own->make(parent);
     view->setObjectName(name);
     return view;
   }
