@@ -6,6 +6,7 @@
 #include "document/objects/object.h"
 #include "document/pictures/pattern_fill.h"
 #include "document/text/text_on_path.h"
+#include "foundation/color_levels.h"
 #include "geometry/units.h"
 
 namespace {
@@ -141,7 +142,7 @@ bool JOV_VektObject::SetFillType(FillType value) {
 }
 
 bool JOV_VektObject::SetFillColor(const JOV_Color& value) {
-  return SetLook(&Look::fillColor, value);
+  return SetLook(&Look::fillColor, RoundToLevels(value));
 }
 
 bool JOV_VektObject::SetFillAlpha(double value) {
@@ -205,7 +206,7 @@ bool JOV_VektObject::SetStrokeType(StrokeType value) {
 }
 
 bool JOV_VektObject::SetStrokeColor(const JOV_Color& value) {
-  return SetLook(&Look::strokeColor, value);
+  return SetLook(&Look::strokeColor, RoundToLevels(value));
 }
 
 bool JOV_VektObject::SetStrokeAlpha(double value) {

@@ -123,8 +123,7 @@ void JOV_ColorPickerDialog::ShowColor() {
       break;
     }
     case JOV_ColorPickerModel::kHsv: {
-      constexpr double kRounding = 1e-6;  // a hue of 200 may come back as 199.999999999
-      show({long(m_Hsv.hue + kRounding), ToPercent(m_Hsv.saturation), ToPercent(m_Hsv.value)});
+      show({std::lround(m_Hsv.hue), ToPercent(m_Hsv.saturation), ToPercent(m_Hsv.value)});
       break;
     }
     case JOV_ColorPickerModel::kRgb: {

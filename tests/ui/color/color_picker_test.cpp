@@ -96,7 +96,7 @@ TEST_F(PickerTest, ShowsAColorInEveryModel) {
   JOV_Color color;
   color.SetHSV(359.6, 0.996, 1);
   Open(color, Model::kHsv);
-  EXPECT_THAT(Numbers(), ElementsAre("359", "100", "100"));
+  EXPECT_THAT(Numbers(), ElementsAre("360", "100", "100"));
 }
 
 TEST_F(PickerTest, TakesTypedNumbers) {

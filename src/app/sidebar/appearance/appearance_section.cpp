@@ -376,8 +376,15 @@ void AppearanceSection::EditFill() {
   if (type == FillType::kPattern) return ChoosePattern();
   if (type == FillType::kGradient) return EditGradient();
   JOV_Color color = GetFirst(&Object::GetFillColor, &Look::fillColor);
-  if (type == FillType::kColor && PickColor(this, color))
-    Set(kFillColorStep, &Object::SetFillColor, &Look::fillColor, color);
+  if (!type || !PickColor(this, color)) return;
+  if (type == FillType::kNone) {
+    Change(kFillColorStep, [&](JOV_VektSelection& all) {
+      all.Set(&Object::SetFillType, FillType::kColor);
+      all.Set(&Object::SetFillColor, color);
+    });
+    GetDefaults().fillType = FillType::kColor;
+  }
+  Set(kFillColorStep, &Object::SetFillColor, &Look::fillColor, color);
 }
 
 void AppearanceSection::EditStroke() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/pictures/pattern_fill.h"
+#include "foundation/color_levels.h"
 #include "geometry/units.h"
 #include "ui/color/color_picker.h"
 #include "ui/theme.h"
@@ -67,7 +68,7 @@ bool PickColor(JOV_Dialog* owner, JOV_Color& color) {
   JOV_ColorPickerDialog picker;
   picker.GetDialogData() = {color, JOV_ColorPickerModel(std::clamp(model, 0, 2))};
   if (picker.DoModal("JOVNS_ColorPickerWindowController", owner) != 'ok  ') return false;
-  color = picker.GetDialogData().color;
+  color = RoundToLevels(picker.GetDialogData().color);
   model = int(picker.GetDialogData().model);
   return true;
 }
