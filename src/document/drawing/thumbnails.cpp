@@ -16,12 +16,14 @@ void DrawFitted(const std::vector<JOV_VektObject*>& objects, const Box& box, boo
   const double scale = std::min(rect.Width() / box.Width(), rect.Height() / box.Height());
   if (!std::isfinite(scale) || scale <= 0) return;
   const JOV_Point<double> origin = rect.Center() - box.Center() * scale;
+  // A stroke a whole pixel wide would hide the colour of small letters.
+  constexpr double kFine = 2.5;
   const double zoom = context.GetZoomFactor();
   const JOV_Color red = JOV_Color::kRed;
   context.Save();
   context.Translate(origin.x, origin.y);
   context.Zoom(scale, scale);
-  context.SetZoomFactor(scale);
+  context.SetZoomFactor(kFine * scale);
   context.SetLineWidth(1 / scale);
   if (bClip) context.ClipRect(box.left, box.top, box.Width(), box.Height());
   for (const JOV_VektObject* object : objects)
