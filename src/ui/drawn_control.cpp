@@ -156,7 +156,20 @@ void JOVNS_DrawnView::resizeEvent(QResizeEvent*) {
 void JOVNS_DrawnView::ReleaseAll() {
   while (Control() && !m_HeldKeys.empty())
     Control()->OnKeyUp(m_HeldKeys.extract(m_HeldKeys.begin()).mapped());
-  if (std::exchange(m_bMouseHeld, false) && Control()) Control()->OnMouseUp(m_Mouse);
+  const bool held = m_bMouseHeld;
+  HoldMouse(false);
+  if (held && Control()) Control()->OnMouseUp(m_Mouse);
+}
+
+void JOVNS_DrawnView::HoldMouse(bool held) {
+  if (std::exchange(m_bMouseHeld, held) == held) return;
+  held ? qApp->installEventFilter(this) : qApp->removeEventFilter(this);
+}
+
+bool JOVNS_DrawnView::eventFilter(QObject*, QEvent* event) {
+  if (event->type() != QEvent::KeyPress || hasFocus()) return false;
+  const JOV_KeyEvent key = ToKeyEvent(*static_cast<QKeyEvent*>(event));
+  return key.nKey == JOV_KeyEvent::kEscape && Control() && Control()->OnKeyDown(key);
 }
 
 void JOVNS_DrawnView::ReportModifiers(unsigned modifiers) {
@@ -167,7 +180,7 @@ void JOVNS_DrawnView::ReportModifiers(unsigned modifiers) {
 void JOVNS_DrawnView::mousePressEvent(QMouseEvent* event) {
   ReportModifiers(ToModifiers(event->modifiers()));  // the keys may have gone to another view
   m_Mouse = ToMouseEvent(*event);
-  m_bMouseHeld = m_bClicked = true;
+  HoldMouse(m_bClicked = true);
   if (Control()) Control()->OnMouseDown(m_Mouse);
 }
 
@@ -190,7 +203,7 @@ void JOVNS_DrawnView::mouseMoveEvent(QMouseEvent* event) {
 
 void JOVNS_DrawnView::mouseReleaseEvent(QMouseEvent* event) {
   if (!m_bMouseHeld) return;
-  m_bMouseHeld = event->buttons() != Qt::NoButton;
+  HoldMouse(event->buttons() != Qt::NoButton);
   if (Control()) Control()->OnMouseUp(ToMouseEvent(*event));
 }
 

@@ -795,7 +795,7 @@ TEST_F(SideBar, ALayerStaysBesideClosedOnesAndAnOpenOneIsFilled) {
     layer->SetExpanded(false);
   }
   AddNamed("N", nullptr, true);
-  DragIn('uLyv', {230, 3 * 32 + 16}, {238, 2 * 32});
+  DragIn('uLyv', {230, 3 * 32 + 16}, {252, 2 * 32});
   EXPECT_EQ(Tree(Page().GetRoot()), "N()A(x)C(x)B(x)");
   DragIn('uLyv', {230, 3 * 32 + 16}, {222, 32 - 4});
   EXPECT_EQ(Tree(Page().GetRoot()), "N(B(x))A(x)C(x)");
@@ -837,6 +837,25 @@ TEST_F(SideBar, TheLayersGoToWhatIsSelectedOnTheMatAndNameItByWhatItIs) {
   EXPECT_TRUE(isInSight(42));
   Select({Page().GetRoot().GetChild(41)});
   EXPECT_TRUE(isInSight(1));
+
+  // And where commands take it.
+  ChooseMenuItem('mLy3');
+  EXPECT_TRUE(isInSight(42) && !isInSight(1));
+  ClickOn('bLfl');
+  EXPECT_TRUE(isInSight(0)) << "a new layer comes on top";
+}
+
+TEST_F(SideBar, EscapeEndsTheDragOfALayer) {
+  for (const char* name : {"B", "A"}) AddNamed(name);
+  QWidget* list = Find('uLyv');
+  QTest::mousePress(list, Qt::LeftButton, {}, {230, 16});
+  QMouseEvent move(QEvent::MouseMove, {230, 60}, list->mapToGlobal(QPoint(230, 60)), Qt::NoButton,
+                   Qt::LeftButton, {});
+  QApplication::sendEvent(list, &move);
+  Press(Qt::Key_Escape);
+  QTest::mouseRelease(list, Qt::LeftButton, {}, {230, 60});
+  Settle();
+  EXPECT_EQ(Tree(Page().GetRoot()), "AB");
 }
 
 TEST_F(SideBar, LayersComeAndGoInSteps) {

@@ -29,6 +29,13 @@ JOV_Rect<long> JOV_ControlItemView::GetItemRect(long item) const {
   return {left, top, left + width, top + GetItemHeight()};
 }
 
+bool JOV_ControlItemView::ScrollTowards(long y) {
+  const long step = (y >= GetHeight()) - (y < 0);
+  if (!step || !GetScrollView()) return false;
+  GetScrollView()->ScrollTo(0, step * GetItemHeight() - GetItemRect(0).top);
+  return true;
+}
+
 long JOV_ControlItemView::HitTest(long x, long y) const {
   const JOV_Rect<long> first = GetItemRect(0);
   if (x < first.left || y < first.top) return -1;

@@ -54,6 +54,8 @@ class JOV_ControlItemView : public JOV_ControlScrollViewContent {
   long HitTest(long x, long y) const;
   /// Where the item lies in what is in sight.
   JOV_Rect<long> GetItemRect(long item) const;
+  /// By an item, where a drag is held above or below what is in sight. False elsewhere.
+  bool ScrollTowards(long y);
 
  private:
   long GetColumns() const;

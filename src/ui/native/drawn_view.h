@@ -29,6 +29,8 @@ class JOVNS_DrawnView : public QWidget {
 
  protected:
   bool event(QEvent* event) override;
+  /// While a button is held: Escape is for what is being dragged, wherever the keys are.
+  bool eventFilter(QObject* watched, QEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
@@ -48,6 +50,7 @@ class JOVNS_DrawnView : public QWidget {
   /// Tells a screen reader of another row that the keys are at, or another tick in it.
   void TellReader();
   void ReleaseAll();
+  void HoldMouse(bool held);
   void ReportModifiers(unsigned modifiers);
   void ReportGesture(const QNativeGestureEvent& event);
 

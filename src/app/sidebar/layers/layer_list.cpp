@@ -41,7 +41,8 @@ constexpr long kDragThreshold = 6;
 constexpr int kScrollMilliseconds = 80;
 constexpr int kRenewMilliseconds = 200;
 constexpr size_t kMostThumbnails = 500;
-const JOV_FontDescription kFont{.sFaceName = {}, .dSize = 13};
+
+JOV_FontDescription GetFont() { return {.dSize = GetLetterSize(13, 17)}; }
 
 void DrawPicture(JOV_GfxContext2d& context, const char* name, double x, double middle) {
   JOV_Icon icon;
@@ -77,6 +78,8 @@ void DrawArrow(JOV_GfxContext2d& context, double x, double y, bool expanded) {
   context.Restore();
 }
 
+bool IsEmptyLayer(const Object& object) { return object.IsLayer() && object.GetChildren().empty(); }
+
 bool Extends(unsigned modifiers) { return modifiers & (kModifierShift | kModifierControl); }
 
 /// Who works in the list doesn't want another section to open above it.
@@ -92,7 +95,7 @@ void JOV_VektControlLayerHeader::Render(JOV_GfxContext2d& context) {
   const double middle = double(context.GetHeight() / 2);
   DrawPicture(context, "layer_eye3", 5, middle);
   DrawPicture(context, "layer_lock2", kLockLeft + 3, middle);
-  context.SetFont(kFont);
+  context.SetFont(GetFont());
   context.SetColorAlpha(GetThemeColors().text, 0.75);
   context.TextOut(JOV_String(kNameColumn), kTreeLeft + kArrowWidth, middle + 5);
 }
@@ -108,12 +111,27 @@ void LayerList::RefreshRows() {
   ItemsChanged();
 }
 
+LayerList::Shown LayerList::GetShown() const {
+  const JOV_VektPage* page = m_Workspace.GetCurrentPage();
+  if (!page) return {};
+  Shown shown{.selection = page->GetSelection().GetIds()};
+  if (!shown.selection.empty())
+    if (const Object* last = page->FindObjectById(shown.selection.back())) {
+      shown.parent = last->GetParent()->GetObjectId();
+      shown.place = last->GetParent()->IndexOfChild(last);
+    }
+  const auto& rows = page->GetRoot().GetChildren();
+  if (!rows.empty() && IsEmptyLayer(*rows.back())) shown.newLayer = rows.back()->GetObjectId();
+  return shown;
+}
+
 // An object in a closed group is at the group's row.
 void LayerList::RevealSelection() {
+  const Shown now = GetShown(), before = std::exchange(m_Shown, now);
+  if (now.newLayer != before.newLayer && now.newLayer != 0) return SelectItem(0);
+  if (now == before || now.selection.empty()) return;
   const JOV_VektPage* page = m_Workspace.GetCurrentPage();
-  const std::vector<int64_t> ids = page ? page->GetSelection().GetIds() : std::vector<int64_t>();
-  if (std::exchange(m_vShownSelection, ids) == ids || ids.empty()) return;
-  for (const Object* object = page->FindObjectById(ids.back()); object;
+  for (const Object* object = page->FindObjectById(now.selection.back()); object;
        object = object->GetParent()) {
     const auto& rows = m_List.GetRows();
     const auto row =
@@ -168,7 +186,7 @@ void LayerList::DrawItem(const QV_DRAWITEM& item) {
   const ThemeColors theme = GetThemeColors();
   const JOV_Rect<double> row = item.rcItem;
   constexpr double middle = kRowHeight / 2;
-  context.SetFont(kFont);
+  context.SetFont(GetFont());
   context.FillRect(row, theme.field);
   if (object.IsSelected() || (object.IsGroupKind() && !object.IsExpanded() &&
                               HoldsSelected(object, *m_Workspace.GetSelection())))
@@ -249,7 +267,7 @@ void LayerList::SelectObject(Object* object, bool extend) {
   JOV_VektSelection& selection = *m_Workspace.GetSelection();
   if (!extend) selection.Clear();
   if (object) selection.Add(object, extend, true);
-  m_vShownSelection = selection.GetIds();
+  m_Shown = GetShown();
   m_Workspace.Notify(Workspace::kSelection);
 }
 
@@ -305,10 +323,7 @@ void LayerList::OnMouseMove(const JOV_MouseEvent& event) {
           kDragThreshold) {
     m_nTracking = Tracking::kDragging;
     m_DragScroller.Start(kScrollMilliseconds, [this] {
-      const long step = (m_Pointer.y >= GetHeight()) - (m_Pointer.y < 0);
-      if (!step || !GetScrollView()) return;
-      GetScrollView()->ScrollTo(0, step * kRowHeight - GetItemRect(0).top);
-      FollowDrag();
+      if (ScrollTowards(m_Pointer.y)) FollowDrag();
     });
   }
   if (m_nTracking != Tracking::kDragging) return;
@@ -321,16 +336,17 @@ void LayerList::FollowDrag() {
   m_nDropGap = std::min((y - GetItemRect(0).top + kRowHeight / 2 - 1) / kRowHeight, GetItemCount());
   // Right below an open group it goes into that, and else stays as deep as it is, wherever it was
   // taken by, but in no closed group, where it would be out of sight. Drawn to the side it goes
-  // further in or out.
-  long depth = m_nPressedDepth;
+  // further in or out; into what is closed only with two steps, as a hand isn't that steady.
+  long depth = m_nPressedDepth, steps = (m_Pointer.x - m_nPressX) / kIndent;
   if (const Object* above = GetRowObject(m_nDropGap - 1); above && above->IsGroupKind()) {
     const long depthAbove = m_List.GetRows()[size_t(m_nDropGap - 1)].depth;
     if (above->IsExpanded())
       depth = depthAbove + 1;
     else if (!above->IsLayer())
       depth = std::min(depth, depthAbove);
+    if (!above->IsExpanded() && depth <= depthAbove && steps > 0) --steps;
   }
-  m_nDropDepth = depth + (m_Pointer.x - m_nPressX) / kIndent;
+  m_nDropDepth = depth + steps;
   Redraw();
 }
 
@@ -379,6 +395,12 @@ void LayerList::MoveCursor(long row, bool extend) {
 bool LayerList::OnKeyDown(const JOV_KeyEvent& event) {
   using enum JOV_KeyEvent::Key;
   if (event.nKey == kTab || event.nKey == kOther) return false;
+  if (event.nKey == kEscape && m_nTracking == Tracking::kDragging) {
+    m_nTracking = Tracking::kIdle;
+    m_DragScroller.Stop();
+    Redraw();
+    return true;
+  }
   m_Workspace.GetWindow().EndToolAction();
   const long row = std::max(GetSelectedItem(), 0L);
   Object* object = GetRowObject(row);

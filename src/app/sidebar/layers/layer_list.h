@@ -47,6 +47,17 @@ class JOV_VektControlLayers : public JOV_ControlItemView {
     JOV_GfxContext2d pixels;
   };
 
+  /// What the user was shown last: the selection, where its last object lies, and the empty layer
+  /// on top, which is where a new one comes.
+  struct Shown {
+    std::vector<int64_t> selection;
+    int64_t parent = 0;
+    int place = -1;
+    int64_t newLayer = 0;
+    bool operator==(const Shown&) const = default;
+  };
+  Shown GetShown() const;
+
   long GetItemCount() const override { return m_List.GetRowCount(); }
   JOV_String GetItemName(long row) const override;
   /// The eye.
@@ -77,7 +88,7 @@ class JOV_VektControlLayers : public JOV_ControlItemView {
   Workspace& m_Workspace;
   JOV_VektControlLayersUI m_List;
   const JOV_VektPage* m_pListedPage = nullptr;  // only compared
-  std::vector<int64_t> m_vShownSelection;
+  Shown m_Shown;
 
   Tracking m_nTracking = Tracking::kIdle;
   JOV_Point<long> m_Pointer;  // where it was pressed; while dragging, where it is

@@ -8,6 +8,7 @@ namespace {
 using Box = JOV_Rect<double>;
 
 constexpr long kCheckWidth = 30, kIndent = 22, kDragThreshold = 5;
+constexpr int kScrollMilliseconds = 80;
 
 /// As the windows' own look; in a selected row only its edge tells it from the ground.
 void DrawCheckBox(JOV_GfxContext2d& context, double y, bool bChecked, bool bSelected) {
@@ -68,7 +69,7 @@ void CutGroupList::DrawItem(const QV_DRAWITEM& item) {
     x += height - 2;
   }
   context.Restore();
-  context.SetFont({.dSize = 13});
+  context.SetFont({.dSize = GetLetterSize(13, 15)});
   context.TextOut(row.sText, x + 6, middle + (row.sDetail.IsEmpty() ? 5 : -2));
   context.SetFont({.dSize = 11});
   context.TextOut(row.sDetail, x + 6, middle + 13);
@@ -101,15 +102,29 @@ void CutGroupList::OnMouseDown(const JOV_MouseEvent& event) {
 
 void CutGroupList::OnMouseMove(const JOV_MouseEvent& event) {
   if (!m_nPressY || (!m_nDropRow && std::abs(event.y - *m_nPressY) <= kDragThreshold)) return;
-  m_nDropRow = std::clamp((event.y - GetItemRect(0).top + m_nRowHeight / 2) / m_nRowHeight, 0L,
-                          GetItemCount());
+  FollowDrag(event.y);
+  m_DragScroller.Start(kScrollMilliseconds, [this, y = event.y] {
+    if (ScrollTowards(y)) FollowDrag(y);
+  });
+}
+
+void CutGroupList::FollowDrag(long y) {
+  m_nDropRow =
+      std::clamp((y - GetItemRect(0).top + m_nRowHeight / 2) / m_nRowHeight, 0L, GetItemCount());
+  Redraw();
+}
+
+void CutGroupList::EndDrag() {
+  m_DragScroller.Stop();
+  m_nPressY.reset();
+  m_nDropRow.reset();
   Redraw();
 }
 
 void CutGroupList::OnMouseUp(const JOV_MouseEvent&) {
-  m_nPressY.reset();
-  if (const auto to = std::exchange(m_nDropRow, {}); to && GetSelectedItem() >= 0)
-    Changed(m_Source.MoveRow(GetSelectedItem(), *to));
+  const auto to = m_nDropRow;
+  EndDrag();
+  if (to && GetSelectedItem() >= 0) Changed(m_Source.MoveRow(GetSelectedItem(), *to));
 }
 
 long CutGroupList::FindNextPlace(long row, bool bDown) const {
@@ -124,6 +139,7 @@ long CutGroupList::FindNextPlace(long row, bool bDown) const {
 }
 
 bool CutGroupList::OnKeyDown(const JOV_KeyEvent& event) {
+  if (event.nKey == JOV_KeyEvent::kEscape && m_nDropRow) return EndDrag(), true;
   long row = GetSelectedItem();
   const bool bMoves = event.nModifiers & kModifierControl;
   if (row < 0) return JOV_ControlItemView::OnKeyDown(event);

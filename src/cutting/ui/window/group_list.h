@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+#include "platform/timer.h"
 #include "ui/controls/item_view.h"
 
 /// The colours, materials or tiles of a cut: rows that are ticked, chosen and dragged into another
@@ -49,6 +50,8 @@ class CutGroupList : public JOV_ControlItemView {
   long GetItemHeight() const override { return m_nRowHeight; }
   void DrawItem(const QV_DRAWITEM& item) override;
   void Changed(long selected);
+  void FollowDrag(long y);
+  void EndDrag();
   /// Past the row above or below, with what is unfolded of both.
   long FindNextPlace(long row, bool bDown) const;
 
@@ -57,6 +60,7 @@ class CutGroupList : public JOV_ControlItemView {
   JOV_ControlScrollView m_Scroll;
   std::optional<long> m_nPressY;
   std::optional<long> m_nDropRow;  // while a row is dragged
+  platform::Timer m_DragScroller;
 };
 
 /// Where a row is after MoveBefore has moved it.
