@@ -69,6 +69,16 @@ TEST(Appearance, CountsRealChangesOnly) {
   EXPECT_GT(objects.group.GetChangeNumber(), before);
 }
 
+TEST(Appearance, AColorIsOneHoweverItWasChosen) {
+  JOV_Color mixed;
+  mixed.SetColorMode(JOV_Color::kHsv);
+  mixed.SetHSV(14, 0.8, 0.9);
+  JOV_VektObjectShape first, second;
+  first.SetFillColor(mixed);
+  second.SetFillColor(JOV_Color(mixed.GetPacked()));
+  EXPECT_EQ(first.GetAppearance().fillColor, second.GetAppearance().fillColor);
+}
+
 TEST(Appearance, TakesItsOwnGradientAndPenBack) {
   JOV_VektObjectShape shape;
   JOV_VektGradient gradient;
