@@ -187,7 +187,6 @@ void JOV_VektControlMatUI::DrawPage(const Viewport& view, const Rect& part) {
   if (parts.above.empty()) return;
   m_AboveLayer.Create(m_PageLayer.GetWidth(), m_PageLayer.GetHeight(), JOV_GfxContext2d::kArgb32,
                       m_PageLayer.GetScale());
-  m_AboveLayer.Clear();
   m_AboveLayer.Save();
   ApplyViewport(m_AboveLayer, view);
   DrawPieces(m_AboveLayer, view, parts.above, flags);
