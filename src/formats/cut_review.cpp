@@ -36,17 +36,11 @@ double GetOpacity(const Object& shape) {
   return std::max(shape.HasFill() ? look.fillAlpha : 0, shape.HasStroke() ? look.strokeAlpha : 0);
 }
 
-/// What is traced has white that is a little grey. Cream is a colour.
-bool IsWhite(const JOV_Color& color) {
-  const auto [least, most] = std::minmax({color.fRed, color.fGreen, color.fBlue});
-  return least > 0.97 && most - least < 0.017;
-}
-
 /// A white area, perhaps with a white stroke.
 bool IsWhite(const Object& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
-  return ShowsFill(shape) && look.fillType == FillType::kColor && IsWhite(look.fillColor) &&
-         !(ShowsStroke(shape) && !IsWhite(look.GetStrokeColor()));
+  return ShowsFill(shape) && look.fillType == FillType::kColor && IsPaperWhite(look.fillColor) &&
+         !(ShowsStroke(shape) && !IsPaperWhite(look.GetStrokeColor()));
 }
 
 double GetSlack(const Rect& page) { return 0.01 * std::max(page.Width(), page.Height()); }
@@ -122,137 +116,200 @@ bool AreHolesFilled(const Object& page, const PolygonRegion& edges) {
   });
 }
 
+bool HasHoles(const Object* shape) { return shape->GetPathCount() > 1; }
+
+class CutReview {
+ public:
+  CutReview(Object& artwork, const std::vector<Rect>& pages);
+  unsigned Run();
+
+ private:
+  struct Shape {
+    Object* object;
+    size_t below;  // how many strokes, or of a white area how many of those that are seen
+  };
+
+  void Sort(Object& shape);
+  void ReviewFaint();
+  void ReviewUnseen();
+  void ReviewWhitePages();
+  bool IsSeen(const Shape& white);
+  void NoteLines();
+  void CutAsSeen();
+
+  Object& m_Artwork;
+  const std::vector<Rect>& m_vPages;
+  unsigned m_nNotes = 0;
+  std::vector<Rect> m_vSeen;  // all that isn't white, cut or not
+  std::vector<Object*> m_vFills, m_vStrokes, m_vFaint, m_vBare, m_vWhitePages;
+  std::vector<Shape> m_vUnseen, m_vWhite;
+  std::optional<PolygonRegion> m_ColoredEdges;  // made when it is asked for
+};
+
+CutReview::CutReview(Object& artwork, const std::vector<Rect>& pages)
+    : m_Artwork(artwork), m_vPages(pages) {
+  m_Artwork.VisitLeaves([this](Object& shape) { Sort(shape); });
+}
+
+unsigned CutReview::Run() {
+  ReviewFaint();
+  ReviewUnseen();
+  ReviewWhitePages();
+  if (!(m_nNotes & kNoteUnseenCuts) &&
+      !std::ranges::all_of(m_vWhite, [this](const Shape& white) { return IsSeen(white); }))
+    m_nNotes |= kNoteUnseenCuts;
+  CutRepeatsOnce(std::array{&m_Artwork});
+  RecognizeRepeats(m_Artwork);  // of a drawing that was exported here
+  // A white page stays printed when a line around it goes.
+  for (Object* shape : m_vWhitePages) shape->SetTypeAlone({});
+  NoteLines();
+  CutAsSeen();
+  return m_nNotes;
+}
+
+void CutReview::Sort(Object& shape) {
+  const bool showsFill = ShowsFill(shape), showsStroke = ShowsStroke(shape);
+  const bool isWhite = IsWhite(shape);
+  if (shape.CanBeCut() && shape.GetAppearance().cutDrawType == CutDrawType::kCut) {
+    if (GetOpacity(shape) > 0 && GetOpacity(shape) < 0.011 && !m_vPages.empty() &&
+        !IsInClipFrame(shape))
+      return m_vFaint.push_back(&shape);
+    if (isWhite) m_vWhite.push_back({&shape, m_vSeen.size()});
+    const bool isPage = (isWhite || !showsStroke) && FindPage(shape, m_vPages);
+    if (isPage && !shape.HasFill() && !shape.HasStroke()) {
+      m_vBare.push_back(&shape);
+    } else if (isPage && isWhite && (m_vSeen.size() == m_vStrokes.size() || HasHoles(&shape))) {
+      // Tracing programs fill the gaps between areas with strokes below them, and write white that
+      // has holes for the areas after some of these.
+      m_vWhitePages.push_back(&shape);
+    } else if (showsFill) {
+      m_vFills.push_back(&shape);
+    } else if (showsStroke) {
+      m_vStrokes.push_back(&shape);
+    } else {
+      m_vUnseen.push_back({&shape, m_vStrokes.size()});
+    }
+  }
+  if ((shape.GetKind() == Object::kImage || ((showsFill || showsStroke) && !isWhite)) &&
+      !IsInClipFrame(shape))
+    m_vSeen.push_back(shape.GetBounds());
+}
+
+void CutReview::ReviewFaint() {
+  if (m_vFaint.empty()) return;
+  if (m_vSeen.empty() && m_vFills.empty()) {
+    m_nNotes |= kNoteUnseenCuts;
+    return;
+  }
+  // Many on each other are the layers of a shadow. Else they catch the pointer in charts and icons.
+  const bool isShadow = std::ranges::any_of(m_vFaint, [this](const Object* shape) {
+    const Point middle = shape->GetBounds().Center();
+    double opacity = 0;
+    for (const Object* other : m_vFaint)
+      if (other->GetBounds().Contains(middle)) opacity += GetOpacity(*other);
+    return !limits::Step(m_vFaint.size() / 64) || opacity >= 0.05;
+  });
+  if (!isShadow)
+    m_vBare.insert(m_vBare.end(), m_vFaint.begin(), m_vFaint.end());
+  else
+    for (Object* shape : m_vFaint) shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
+}
+
+void CutReview::ReviewUnseen() {
+  std::vector<Object*> boxes;
+  for (const auto& [shape, next] : m_vUnseen)
+    if (next < m_vStrokes.size() && limits::Step(1) && IsPartOf(*m_vStrokes[next], *shape))
+      m_vBare.push_back(shape);
+    else if (IsEdgeOf(*shape, shape->GetBounds()))
+      boxes.push_back(shape);
+    else
+      m_nNotes |= kNoteUnseenCuts;
+  TakeOut(m_vBare);
+  if (!m_vSeen.empty() && AreArtboards(boxes, m_vPages))
+    TakeOut(boxes);
+  else if (!boxes.empty())
+    m_nNotes |= kNoteUnseenCuts;
+}
+
+void CutReview::ReviewWhitePages() {
+  if (std::ranges::any_of(m_vWhitePages, HasHoles)) {
+    const auto kept =
+        std::ranges::partition(m_vWhitePages, [edges = GetEdges(m_vFills)](const Object* shape) {
+          return AreHolesFilled(*shape, edges);
+        });
+    m_vFills.insert(m_vFills.end(), kept.begin(), kept.end());
+    m_vWhitePages.erase(kept.begin(), kept.end());
+  }
+  // It may be a card or label whose edge is wanted, and is when there is nothing else to cut. But
+  // beyond its page, below pictures, that is the end of the white behind stickers.
+  const bool isAlone = m_vFills.empty() && m_vStrokes.empty();
+  for (Object* shape : m_vWhitePages) {
+    const Rect& page = *FindPage(*shape, m_vPages);
+    const bool isCard = isAlone && (IsEdgeOf(*shape, page) || m_vSeen.empty());
+    m_nNotes |= isCard ? kNoteUnseenCuts : kNoteWhitePage;
+    if (isCard) continue;
+    shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    if (!IsEdgeOf(*shape, page) && !HasHoles(shape))
+      shape->TransformPaths(MapBox(shape->GetBounds(), page));
+  }
+}
+
 /// White areas stand out from what is seen below them, so many boxes each. Else they are seen where
 /// lines cross or follow their edge, or areas end there.
-bool AreSeen(const std::vector<std::pair<Object*, size_t>>& whites, const std::vector<Rect>& seen,
-             const std::vector<Object*>& fills, const std::vector<Object*>& strokes) {
-  std::optional<PolygonRegion> edges;
-  return std::ranges::all_of(whites, [&](const auto& white) {
-    const Object& shape = *white.first;
-    if (shape.GetAppearance().cutDrawType != CutDrawType::kCut) return true;
-    const Rect box = shape.GetBounds();
-    const double slack = GetSlack(box);
-    const auto touches = [&box](const Rect& other) { return box.Touches(other); };
-    const auto isAtEdge = [&](const Object* stroke) {
-      return touches(stroke->GetBounds()) && !Grown(box, -slack).Contains(stroke->GetBounds());
-    };
-    if (!limits::Step(seen.size() / 64) ||
-        std::any_of(seen.begin(), seen.begin() + white.second, touches) ||
-        std::ranges::any_of(strokes, isAtEdge))
-      return true;
-    if (!edges) {
-      std::vector<Object*> colored;
-      std::ranges::copy_if(fills, std::back_inserter(colored),
-                           [](const Object* fill) { return !IsWhite(*fill); });
-      edges = GetEdges(colored);
-    }
-    return std::ranges::all_of(shape.GetOwnPaths().GetPaths(), [&](const auto& path) {
-      return RunsBeside(*path, *edges, slack, slack / 4);
-    });
+bool CutReview::IsSeen(const Shape& white) {
+  const Object& shape = *white.object;
+  if (shape.GetAppearance().cutDrawType != CutDrawType::kCut) return true;
+  const Rect box = shape.GetBounds();
+  const double slack = GetSlack(box);
+  std::optional<PolygonRegion> area;
+  const auto liesOn = [&](const Rect& other) {
+    if (!box.Touches(other) || !HasHoles(&shape)) return box.Touches(other);
+    if (!area) area = PolygonRegion(GetShownArea(shape));
+    return area->Contains(other.Center()) || !area->GetEdgesNear(other).empty();
+  };
+  const auto isAtEdge = [&](const Object* stroke) {
+    return box.Touches(stroke->GetBounds()) && !Grown(box, -slack).Contains(stroke->GetBounds());
+  };
+  if (!limits::Step(m_vSeen.size() / 64) ||
+      std::any_of(m_vSeen.begin(), m_vSeen.begin() + white.below, liesOn) ||
+      std::ranges::any_of(m_vStrokes, isAtEdge))
+    return true;
+  if (!m_ColoredEdges) {
+    std::vector<Object*> colored;
+    std::ranges::copy_if(m_vFills, std::back_inserter(colored),
+                         [](const Object* fill) { return !IsWhite(*fill); });
+    m_ColoredEdges = GetEdges(colored);
+  }
+  return std::ranges::all_of(shape.GetOwnPaths().GetPaths(), [&](const auto& path) {
+    return RunsBeside(*path, *m_ColoredEdges, slack, slack / 4);
   });
+}
+
+void CutReview::NoteLines() {
+  if (std::ranges::any_of(m_vStrokes, IsThickCut)) m_nNotes |= kNoteThickLines;
+  const size_t bars = std::ranges::count_if(m_vFills, IsThinBar);
+  constexpr size_t kBordersOfACell = 4;  // small icons have fewer bars
+  if (bars >= kBordersOfACell && 2 * bars >= m_vFills.size()) m_nNotes |= kNoteThinBars;
+}
+
+void CutReview::CutAsSeen() {
+  Polygons repeats;  // lines that are only printed, since what they show is cut already
+  m_Artwork.VisitLeaves([&repeats](const Object& shape) {
+    if (!shape.HasFill() && shape.GetAppearance().typeAlone)
+      shape.VisitOutputPaths([&](const auto& path) { repeats.push_back(PathToPolyline(path)); });
+  });
+  const PolygonRegion lines(repeats);
+  for (Object* shape : m_vFills) {
+    if (ShowsStroke(*shape) || !limits::Step(1)) continue;
+    if (!m_vPages.empty()) PartSeams(*shape, lines);
+    UniteStrokes(*shape, lines);
+  }
 }
 
 }  // namespace
 
 unsigned ReviewCuts(Object& artwork, const std::vector<Rect>& pages) {
-  unsigned notes = 0;
-  std::vector<Object*> bare, faint, unseenBoxes, white, fills, strokes;
-  std::vector<std::pair<Object*, size_t>> unseen;  // with how many strokes are below each
-  std::vector<std::pair<Object*, size_t>> whites;  // with how many others are seen below each
-  std::vector<Rect> seen;
-  double opacity = 0;  // of all that is faint, on each other
-  artwork.VisitLeaves([&](Object& shape) {
-    const bool showsFill = ShowsFill(shape), showsStroke = ShowsStroke(shape);
-    const bool isWhite = IsWhite(shape);
-    if (shape.CanBeCut() && shape.GetAppearance().cutDrawType == CutDrawType::kCut) {
-      if (GetOpacity(shape) > 0 && GetOpacity(shape) < 0.011 && !pages.empty() &&
-          !IsInClipFrame(shape)) {
-        faint.push_back(&shape);
-        opacity += GetOpacity(shape);
-        return;
-      }
-      if (isWhite) whites.push_back({&shape, seen.size()});
-      const bool isPage = (isWhite || !showsStroke) && FindPage(shape, pages);
-      if (isPage && !shape.HasFill() && !shape.HasStroke()) {
-        bare.push_back(&shape);
-      } else if (isPage && isWhite && (seen.size() == strokes.size() || shape.GetPathCount() > 1)) {
-        // Tracing programs fill the gaps between areas with strokes below them, and write white
-        // that has holes for the areas after some of these.
-        white.push_back(&shape);
-      } else if (showsFill) {
-        fills.push_back(&shape);
-      } else if (showsStroke) {
-        strokes.push_back(&shape);
-      } else {
-        unseen.push_back({&shape, strokes.size()});
-      }
-    }
-    if ((shape.GetKind() == Object::kImage || ((showsFill || showsStroke) && !isWhite)) &&
-        !IsInClipFrame(shape))
-      seen.push_back(shape.GetBounds());
-  });
-  for (const auto& [shape, next] : unseen)
-    if (next < strokes.size() && limits::Step(1) && IsPartOf(*strokes[next], *shape))
-      bare.push_back(shape);
-    else if (IsEdgeOf(*shape, shape->GetBounds()))
-      unseenBoxes.push_back(shape);
-    else
-      notes |= kNoteUnseenCuts;
-  if (seen.empty() && fills.empty()) {
-    if (!faint.empty()) notes |= kNoteUnseenCuts;
-  } else if (opacity < 0.05) {
-    // What catches the pointer in charts and icons.
-    bare.insert(bare.end(), faint.begin(), faint.end());
-  } else {
-    // The layers of a shadow.
-    for (Object* shape : faint) shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
-  }
-  TakeOut(bare);
-  if (!seen.empty() && AreArtboards(unseenBoxes, pages))
-    TakeOut(unseenBoxes);
-  else if (!unseenBoxes.empty())
-    notes |= kNoteUnseenCuts;
-  const auto hasHoles = [](const Object* shape) { return shape->GetPathCount() > 1; };
-  if (std::ranges::any_of(white, hasHoles)) {
-    const auto kept = std::ranges::partition(
-        white, [edges = GetEdges(fills)](Object* shape) { return AreHolesFilled(*shape, edges); });
-    fills.insert(fills.end(), kept.begin(), kept.end());
-    white.erase(kept.begin(), kept.end());
-  }
-  // It may be a card or label whose edge is wanted, and is when there is nothing else to cut. But
-  // beyond its page, below pictures, that is the end of the white behind stickers.
-  const bool isAlone = fills.empty() && strokes.empty();
-  for (Object* shape : white) {
-    const Rect& page = *FindPage(*shape, pages);
-    const bool isCard = isAlone && (IsEdgeOf(*shape, page) || seen.empty());
-    notes |= isCard ? kNoteUnseenCuts : kNoteWhitePage;
-    if (isCard) continue;
-    shape->SetCutDrawType(CutDrawType::kPrintCutPrint);
-    if (!IsEdgeOf(*shape, page) && !hasHoles(shape))
-      shape->TransformPaths(MapBox(shape->GetBounds(), page));
-  }
-  if (!(notes & kNoteUnseenCuts) && !AreSeen(whites, seen, fills, strokes))
-    notes |= kNoteUnseenCuts;
-  CutRepeatsOnce(std::array{&artwork});
-  RecognizeRepeats(artwork);  // of a drawing that was exported here
-  // A white page stays printed when a line around it goes.
-  for (Object* shape : white) shape->SetTypeAlone({});
-  if (std::ranges::any_of(strokes, IsThickCut)) notes |= kNoteThickLines;
-  const size_t bars = std::ranges::count_if(fills, IsThinBar);
-  constexpr size_t kBordersOfACell = 4;  // small icons have fewer bars
-  if (bars >= kBordersOfACell && 2 * bars >= fills.size()) notes |= kNoteThinBars;
-  Polygons repeats;  // lines that are only printed, since what they show is cut already
-  artwork.VisitLeaves([&repeats](const Object& shape) {
-    if (!shape.HasFill() && shape.GetAppearance().typeAlone)
-      shape.VisitOutputPaths([&](const auto& path) { repeats.push_back(PathToPolyline(path)); });
-  });
-  const PolygonRegion lines(repeats);
-  for (Object* shape : fills) {
-    if (ShowsStroke(*shape) || !limits::Step(1)) continue;
-    if (!pages.empty()) PartSeams(*shape, lines);
-    UniteStrokes(*shape, lines);
-  }
-  return notes;
+  return CutReview(artwork, pages).Run();
 }
 
 bool IsThickCut(const Object* stroke) {

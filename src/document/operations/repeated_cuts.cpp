@@ -125,6 +125,11 @@ Kinds GetKinds(Objects objects) {
 
 }  // namespace
 
+bool IsPaperWhite(const JOV_Color& color) {
+  const auto [least, most] = std::minmax({color.fRed, color.fGreen, color.fBlue});
+  return least > 0.97 && most - least < 0.017;
+}
+
 const JOV_VektObject* FindClipping(const JOV_VektObject& object) {
   const JOV_VektObject* group = object.GetParent();
   while (group && group->GetClipType() != JOV_VektObject::kClipPath) group = group->GetParent();

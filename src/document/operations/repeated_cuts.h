@@ -2,11 +2,15 @@
 
 #include <span>
 
+class JOV_Color;
 class JOV_VektObject;
 class PolygonRegion;
 
 /// Writers round the points of a fill and of its stroke in different coordinates.
 inline constexpr double kRounding = 0.05;
+
+/// Of a page or the like. What is traced has white that is a little grey; cream is a colour.
+bool IsPaperWhite(const JOV_Color& color);
 
 /// The nearest group that clips the object.
 const JOV_VektObject* FindClipping(const JOV_VektObject& object);

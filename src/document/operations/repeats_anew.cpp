@@ -222,7 +222,7 @@ class Edges {
 bool IsWhitePage(const Object& shape) {
   const JOV_VektAppearance& look = shape.GetAppearance();
   return shape.GetPathCount() > 1 && !look.typeAlone && !look.GetLineType().IsCut() &&
-         look.fillType == FillType::kColor && look.fillColor.GetLuminance() > 0.97;
+         look.fillType == FillType::kColor && IsPaperWhite(look.fillColor);
 }
 
 }  // namespace

@@ -295,7 +295,21 @@ void SvgWalk::DrawViewport(const SvgElement& element, const State& state) {
 }
 
 void SvgWalk::DrawText(const SvgElement& element, const State& state) {
-  if (element.hasText && state.opacity > 0) m_result.NoteGap(kGapText);
+  if (!element.hasText || !(state.opacity > 0) || !m_result.Step()) return;
+  const SvgStyle& style = state.style;
+  const auto isSeen = [&style](const SvgPaint& paint, double opacity) {
+    return opacity > 0 &&
+           (!paint.server.empty() || (paint.color && style.Resolve(*paint.color).fAlpha > 0));
+  };
+  // Other languages within the drawing have colours of their own.
+  const bool isPainted = element.name == "foreignObject" || isSeen(style.fill, style.fillOpacity) ||
+                         isSeen(style.stroke, style.strokeOpacity);
+  if (style.isVisible && isPainted) return m_result.NoteGap(kGapText);
+  for (const SvgElement* child : element.children) {
+    State inner = state;
+    inner.style = Cascade(*child, style);
+    DrawText(*child, inner);
+  }
 }
 
 int SvgWalk::BeginClipRect(const Rect& rect, const Matrix3x3& matrix) {

@@ -326,6 +326,8 @@ TEST(SvgImport, TellsOfWhatItPassesOverButNotOfWhatNobodySees) {
       {"<style>rect:hover{fill:red} a+b{font-size:9px}</style>", 0},
       {"<style>rect:first-child{display:none}</style>", kGapLooks},
       {"<g opacity='0'><text>a</text></g>", 0},
+      {"<text visibility='hidden'>a</text><text fill='none'><tspan>a</tspan></text>", 0},
+      {"<text fill='none'><tspan fill='red'>a</tspan></text>", kGapText},
       {"<foreignObject><p>a</p></foreignObject>", kGapText}};
   for (const auto& [content, gaps] : cases)
     EXPECT_EQ(ReadSvg(kBox + content).gaps, gaps) << content;
@@ -403,6 +405,8 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
       {"<rect width='100' height='50' rx='3' fill='white'/>" + fill, 334.85, kNoteUnseenCuts},
       {"<path fill='#fff' d='M-5-5h40v40h-40z'/>" + stroke("M0 0h10v10"), 180, kNoteUnseenCuts},
       {"<path fill='#fff' d='M-5-5h40v40h-40z'/>" + stroke("M0 0h50"), 210},
+      {stroke("M40 20h10") + "<path fill='#fff' d='M0 0H100V50H0zM30 10v30h40V10z'/>", 450,
+       kNoteUnseenCuts},
       {"<path fill='#fff' d='M2 2h6v6h-6z'/><path d='M0 0v10h10v-10zM2 2h6v6h-6z'/>", 88},
       {fill +
            "<g fill='none'><rect width='40' height='50'/><rect x='60' width='40' height='50'/></g>",
@@ -424,6 +428,10 @@ TEST(SvgImport, CutsWhatIsSeenOnceAndTellsOfTheRest) {
     EXPECT_EQ(result.notes, notes);
     EXPECT_TRUE(result.IsWhole());
   }
+  std::string catchers;  // beside each other
+  for (int x = 0; x < 9; ++x)
+    catchers += "<g transform='translate(" + std::to_string(30 * x) + ")'>" + faint + "</g>";
+  EXPECT_EQ(GetLeaves(ReadSvg(fill + catchers, "viewBox='0 0 100 50'")).size(), 1);
 }
 
 TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
