@@ -275,6 +275,14 @@ TEST_F(TextEditing, AClickJustBesideALetterOrBetweenTwoIsTheTexts) {
     }
     workspace.GetCurrentPage()->DeleteObjects(workspace.GetSelection()->GetObjects());
   }
+  canvas().SetTool(ToolId::kText);
+  ClickAt({2, 3});
+  Keys("W");
+  const double pixel = 1 / canvas().GetZoom(), end = text().GetBounds().right;
+  ClickAt({(end + 10 * pixel) / 96, 3});
+  Keys("V");
+  ClickAt({(end + 3 * pixel) / 96, 2.8});
+  EXPECT_EQ(text().GetText(), "W") << "the nearer one, though the other was selected";
 }
 
 TEST_F(TextEditing, AThirdClickLeavesTheTextSelected) {

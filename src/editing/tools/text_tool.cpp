@@ -89,24 +89,24 @@ bool IsInBox(const Text& text, JOV_Point<double> point) {
   return box.Contains(upright.Map(point));
 }
 
-/// The point is on the line of the letters: within reach before or behind one, or between two, as
-/// in the wedges of a bent text.
-bool IsBesideLetter(const Text& text, JOV_Point<double> point, double reach) {
-  if (!Grown(text.GetBounds(), reach).Contains(point)) return false;
+/// How far before or behind the nearest letter of its line a point is, in document units, and 0
+/// between two letters, as in the wedges of a bent text. Infinite elsewhere.
+double GetDistanceAlongLine(const Text& text, JOV_Point<double> point) {
   const bool isColumn = text.GetTextKind() == TextKind::kVertical;
-  reach /= isColumn ? text.GetStretch().y : text.GetStretch().x;
+  double nearest = INFINITY;
   bool isBehind = false;  // the letter before
-  return std::ranges::any_of(text.GetGlyphs(), [&](const JOV_VektObjectGlyph* glyph) {
+  for (const JOV_VektObjectGlyph* glyph : text.GetGlyphs()) {
     const auto [cell, matrix] = glyph->GetHiliteBox();
     const JOV_Point<double> at = matrix.Inverse().Map(point);
     const bool isOnLine = isColumn ? at.x >= cell.left && at.x <= cell.right
                                    : at.y >= cell.top && at.y <= cell.bottom;
     const double before = isColumn ? cell.top - at.y : cell.left - at.x;
     const double behind = isColumn ? at.y - cell.bottom : at.x - cell.right;
-    const bool isBetween = isBehind && before > 0;
+    if (isOnLine)
+      nearest = std::min(nearest, isBehind && before > 0 ? 0 : std::max(before, behind));
     isBehind = isOnLine && behind > 0;
-    return isOnLine && (isBetween || std::max(before, behind) < reach);
-  });
+  }
+  return nearest * (isColumn ? text.GetStretch().y : text.GetStretch().x);
 }
 
 /// Null for what is no shape with a single outline.
@@ -176,7 +176,7 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
  private:
   Text* GetEditedText() const;
   /// Of those that can be edited, in groups too, one with a letter there comes before one that only
-  /// has room there, then the selected one before others, and the topmost.
+  /// has room there or ends near it, then the selected one before others, and the topmost.
   Text* FindTextAt(JOV_Point<double> inches) const;
   void BeginEditing(Text& text);
   void EndEditing();
@@ -229,21 +229,19 @@ Text* JOV_VektToolUI_Text::GetEditedText() const {
 
 Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
   const JOV_Point<double> point = inches * kInch;
-  const double reach = kReach / m_Canvas.GetZoom();
   const Text* selected = GetSelectedText(m_Workspace);
   Text* found = nullptr;
-  int bestRank = 0;
+  std::tuple best(false, -kReach / m_Canvas.GetZoom(), false);
   GetPage().GetRoot().VisitTree([&](JOV_VektObject& object) {
     Text* text = AsText(&object);
     if (!text || !text->IsVisible() || text->IsLocked() || IsInClipFrame(*text)) return;
     const bool isOnLetter = text->FindGlyphAt(point);
-    const int rank = 2 * isOnLetter + (text == selected);
-    if (rank < bestRank ||
-        !(isOnLetter || IsInBox(*text, point) || IsBesideLetter(*text, point, reach)) ||
-        !ClipArea::Around(*text).Shows(point))
-      return;
+    const double away =
+        isOnLetter || IsInBox(*text, point) ? 0 : GetDistanceAlongLine(*text, point);
+    const std::tuple rank(isOnLetter, -away, text == selected);
+    if (rank < best || !ClipArea::Around(*text).Shows(point)) return;
     found = text;
-    bestRank = rank;
+    best = rank;
   });
   return found;
 }

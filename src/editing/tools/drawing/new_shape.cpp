@@ -26,6 +26,7 @@ void ApplyNewLook(Workspace& workspace, JOV_VektObject& shape, NewShapeLook look
   const bool isArea = shape.HasFill() &&
                       std::ranges::all_of(shape.GetOwnPaths().GetPaths(), &JOV_VektPath::IsClosed);
   if (!isArea && !shape.HasStroke()) shape.SetStrokeType(StrokeType::kColor);
+  // White, as of art that lay on something dark, isn't seen on the mat.
   const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
   const JOV_VektAppearance& given = shape.GetAppearance();
   if ((!isArea || (given.fillType == FillType::kColor && isWhite(given.fillColor))) &&
