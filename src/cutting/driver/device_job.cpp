@@ -253,8 +253,10 @@ void JOV_VektDevice::Cut(Position to) {
 }
 
 Position JOV_VektDevice::GetAfterCutPosition(bool bFeedsAlongY) const {
-  // A trace has used no material, and the cut that follows must start where it did.
-  if (Settings().m_nAfterCut == AfterCut::kRewind || m_bLaserMode) return {};
+  // A trace has used no material, and the cut that follows must start where it did. Nor has what
+  // was cancelled before its first cut.
+  if (Settings().m_nAfterCut == AfterCut::kRewind || m_bLaserMode || m_Farthest == Position{})
+    return {};
   if (Settings().m_nAfterCut == AfterCut::kNothing) return m_Last;
   const int64_t advance = std::llround(Settings().m_fAfterCutAdvance * Settings().m_nUnitsPerInchY);
   return bFeedsAlongY ? Position{0, m_Farthest.y + advance} : Position{m_Farthest.x + advance, 0};

@@ -10,6 +10,7 @@ Dialect KnkForce(const JOV_VektCutter&) {
   return {.header = "LED 255,255,255;",
           .up = "U %d,%d;",
           .down = "D %d,%d;",
+          .movesAfterCut = false,
           .end = "",
           .test = "UP;M 2032,0; U 0,0;",
           .crossArm = 0,

@@ -112,6 +112,8 @@ bool JOV_VektDeviceHpgl::FinishCommand() {
 void JOV_VektDeviceHpgl::CancelCommand() {
   if (m_bLaserMode) m_Wire << m_Dialect.laserOff;
   Move(m_Last);
+  // The next job begins where the head stays.
+  if (m_pTask && m_Dialect.movesAfterCut) Move(GetAfterCutPosition(m_Dialect.yFirst));
   m_Wire << m_Dialect.end;
 }
 

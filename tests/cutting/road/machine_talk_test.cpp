@@ -128,6 +128,25 @@ TEST_F(MachineTalk, CancelEndsWithTheToolUpOrSaysThatItMayNotBe) {
     }
 }
 
+TEST_F(MachineTalk, AfterACancelTheNextJobBeginsWhereItWouldAfterTheWholeOne) {
+  for (const Driver driver : {kPlotterGeneric, kKnk, kSumma})
+    for (const AfterCut after : {AfterCut::kRewind, AfterCut::kAdvance, AfterCut::kNothing}) {
+      SCOPED_TRACE(testing::Message() << int(driver) << ", " << int(after));
+      CutTask task = MakeLongTask(MakeCutter(driver));
+      task.cutter.GetSettings().m_nAfterCut = after;
+      Connect(task.cutter);
+      machine.holdsLine = [&] {
+        progress.SetCancelled(machine.sReceived.size() > 1000);
+        return false;
+      };
+      EXPECT_EQ(Run(task), CutError::kCancelled);
+      const Plot cut = DecodeInMachine(machine.sReceived, driver);
+      if (after == AfterCut::kRewind) EXPECT_EQ(cut.last, Point());
+      if (after == AfterCut::kAdvance) EXPECT_GT(cut.last.x, cut.GetBounds().right);
+      if (after == AfterCut::kNothing) EXPECT_NE(cut.last, Point());
+    }
+}
+
 TEST_F(MachineTalk, CancelIsHeededWhileAJobThatWasSentIsWaitedFor) {
   size_t waits = 0;
   for (const Driver driver : kAll) {

@@ -74,10 +74,16 @@ class JobLoop {
       if (m_Options.bToFile) device.SetDumpPath(&files[i], false);
       const long answer = AskBefore(steps[i], steps.size());
       if (answer == 'bSkp') {
-        if (!Skip(steps[i])) return ReportFailure();
+        if (!MakeOwedMove(MakeTask(steps[i]))) return ReportFailure();
         continue;
       }
-      if (answer != 'bCut') return JobLoopEnd::kStopped;
+      if (answer != 'bCut') {
+        CutTask last = MakeTask(steps[i]);
+        last.nJobCount = last.nJobNumber;
+        // Another run may go on with a sheet that isn't finished.
+        last.bCutsWait = last.bFeedPutOff = last.bSheetBegun;
+        return MakeOwedMove(std::move(last)) ? JobLoopEnd::kStopped : ReportFailure();
+      }
       if (const JobLoopEnd end = RunJob(steps[i], steps.size()); end != JobLoopEnd::kDone)
         return end;
     }
@@ -126,13 +132,10 @@ class JobLoop {
     return true;
   }
 
-  /// A move that was left to this job is made all the same: what comes next would start in the
-  /// work.
-  bool Skip(size_t index) {
-    if (!m_bLastMoveOwed) return true;
-    CutTask task = MakeTask(index);
+  /// What was left to a job that isn't cut: what comes next would start in the work.
+  bool MakeOwedMove(CutTask task) {
     task.bSkipped = true;
-    return m_Session.GetDevice().PutsOffLastMove(task) || Send(task);
+    return !m_bLastMoveOwed || m_Session.GetDevice().PutsOffLastMove(task) || Send(task);
   }
 
   JobLoopEnd ReportFailure() const {
