@@ -186,6 +186,27 @@ TEST_F(Printing, MarksBeyondThePaperAreNeverPassedOverInSilence) {
   EXPECT_EQ(warnings, 1);
 }
 
+TEST_F(Printing, MarksInTheArtworkAreAskedAboutButNotThoseUponABackground) {
+  GetUserCutters().GetCurrent()->GetRegMarks()->SetOffsetType(MarkPlacement::kInPrintableArea);
+  JOV_VektObject* box = AddBox(3, 3, 2, 2);
+  const auto print = [&] {
+    warnings = 0;
+    lastWarning.clear();
+    std::remove(file.c_str());
+    workspace.Run('prnt');
+    return warnings;
+  };
+  EXPECT_EQ(print(), 0);
+  const JOV_Rect<double> area =
+      GetCurrentCutter()->MakeMarks(Page())->GetBounds() / kDocumentUnitsPerInch;
+  box->SetPosition(area.left, area.top);
+  EXPECT_EQ(print(), 1);
+  EXPECT_TRUE(lastWarning.contains("into the artwork"));
+  Page().GetRoot().DeleteAllChildren();
+  AddBox(area.left, area.top, area.Width(), area.Height());
+  EXPECT_EQ(print(), 0) << lastWarning.toStdString();
+}
+
 TEST_F(Printing, AFileThatWouldLackMarksIsAskedAboutBeforeItIsWritten) {
   workspace.GetSettings().export_reg_marks = true;
   JOV_VektObject* box = AddBox(2, 2, 1, 1);

@@ -45,6 +45,7 @@ enum Texts : unsigned {
   kNotInFile = 138300,
   kTileBeyondReach = 141100,
   kCopiesBeyondReach = 141101,
+  kNotCreased = 143300,
 };
 
 using Box = JOV_Rect<double>;
@@ -218,7 +219,9 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
       found[kBought];
     } else if (!m_Options.bByMaterialPreset && !HasItsTool({object}, settings)) {
       const int holder = GetHolderOf(*object, settings.GetToolCount());
-      found[settings.GetToolKind(holder) == kCutTool ? kNotDrawn : kNotCut];
+      found[settings.GetToolKind(holder) == kCutTool ? kNotDrawn
+            : IsForPens(settings, holder)            ? kNotCut
+                                                     : kNotCreased];
     }
   }
   const std::set<int> holders = FindHolders(settings);

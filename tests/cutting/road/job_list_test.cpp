@@ -421,6 +421,15 @@ TEST_F(CutJobs, OfACreasingWheelAreNotDividedByPen) {
   Prepare();
   ASSERT_EQ(Build({}), Names{":2"});
   EXPECT_FALSE(jobs.GetAt(0)->FindDrawn());
+
+  // No advice may lead to a fold that is cut through.
+  LoadEnglishBundle();
+  page.GetRoot().GetChild(0)->SetCutDrawType(CutDrawType::kCut);
+  Prepare();
+  ASSERT_EQ(Build({}), Names{":1"});
+  const std::string told = jobs.FindShortfall(cutter).sText;
+  EXPECT_THAT(told, testing::HasSubstr("only creases"));
+  EXPECT_THAT(told, testing::Not(testing::HasSubstr("Work: Cut")));
 }
 
 TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {

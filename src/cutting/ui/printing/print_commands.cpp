@@ -5,7 +5,10 @@
 #include "cutting/models/page_marks.h"
 #include "cutting/models/user_cutters.h"
 #include "document/data.h"
+#include "document/objects/seen.h"
+#include "document/output/output_tree.h"
 #include "document/pages/page.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/printer.h"
@@ -35,6 +38,8 @@ enum PrintTexts : unsigned {
   kTopLeft = 135072,
   kBottomLeft = 135073,
   kFitsAcross = 135074,
+  kMarksInArtworkTitle = 143301,
+  kMarksInArtwork = 143302,
 };
 
 const JOV_VektRegMarks* GetCurrentMarks() {
@@ -70,6 +75,31 @@ JOV_String GetWayOntoPaper(unsigned textId, const JOV_VektDevicePrinter& sheet,
       FormatString(textId, JOV_String(isTurned ? kBottomLeft : kTopLeft).GetString()).Std();
   if (!FitsAcross(sheet.GetBox(), document)) return text;
   return text + "\n\n" + JOV_String(kFitsAcross).Std();
+}
+
+/// Some would be printed into what is seen. Where that lies behind all of them, it is meant to.
+bool LieInArtwork(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork) {
+  using Box = JOV_Rect<double>;
+  if (marks.AreFromPhoto() || marks.GetSettings().offsetType == MarkPlacement::kAroundDesign)
+    return false;
+  std::vector<Box> strokes;
+  for (const PrintedMark& mark : marks.GetMarks()) {
+    for (const auto* figures : {&mark.lines, &mark.areas})
+      for (const auto& figure : *figures)
+        for (size_t i = 1; i < figure.size(); ++i)
+          strokes.push_back(Grown(BoxBetween(figure[i - 1], figure[i]), 0.5));
+    std::ranges::copy(mark.circles, std::back_inserter(strokes));
+  }
+  const Box area = marks.GetMarkArea() * kDocumentUnitsPerInch;
+  bool bSome = false;
+  VisitSeen(artwork, kCollectVisible | kWithPictures, [&](const auto& seen) {
+    const Box box = seen.area.GetBounds(seen.leaf);
+    bSome |= !box.Contains(area) && std::ranges::any_of(strokes, [&](const Box& stroke) {
+      JOV_VektPathList edge;
+      return box.Touches(stroke) && seen.leaf.IntersectsLasso(*edge.AddRect(stroke));
+    });
+  });
+  return bSome;
 }
 
 bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter& sheet) {
@@ -173,6 +203,11 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
                              : pane.options.bSelectionOnly
                                  ? JOV_String(kMarksAroundAll)
                                  : GetWayOntoPaper(kMarksOutside, sheet, document));
+  else if (marks &&
+           LieInArtwork(
+               *marks, *MakeOutputTree(page.GetRoot(),
+                                       pane.options.bSelectionOnly ? unsigned(kSelectionOnly) : 0)))
+    bGoOn = AskToPrintAnyway(owner, kMarksInArtworkTitle, JOV_String(kMarksInArtwork));
   else if (sheet.IsCutOff())
     bGoOn = AskToPrintAnyway(owner, kCutOffTitle, GetWayOntoPaper(kCutOff, sheet, document));
   if (!bGoOn || !Print(printer, owner, sheet)) return false;
