@@ -40,6 +40,13 @@ std::vector<int64_t> GetEdges(const JOV_VektTilingData::Division& division, int6
   return edges;
 }
 
+/// A shape that was added has made the design longer or wider, but hardly both as much.
+bool IsScaled(const JOV_Rect<double>& from, const JOV_Rect<double>& to) {
+  if (std::abs(to.Width() - from.Width()) < 1) return false;
+  const double x = to.Width() / from.Width() - 1, y = to.Height() / from.Height() - 1;
+  return std::abs(x - y) < 0.05 * std::max(std::abs(x), std::abs(y));
+}
+
 }  // namespace
 
 std::optional<JOV_Rect<double>> GetRoomInTile(JOV_Rect<double> tile,
@@ -55,6 +62,14 @@ std::optional<JOV_Rect<double>> GetRoomInTile(JOV_Rect<double> tile,
     if (after > 0 && after < most) tile.*high = object.*high;
   }
   return tile;
+}
+
+JOV_Rect<double> WidenTile(const JOV_Rect<double>& tile,
+                           const std::vector<JOV_Rect<double>>& objects) {
+  JOV_Rect<double> wide = tile;
+  for (const JOV_Rect<double>& object : objects)
+    wide = Unite(wide, GetRoomInTile(tile, object).value_or(tile));
+  return wide;
 }
 
 void JOV_VektTilingData::Set(Division& division, Division value) {
@@ -149,8 +164,20 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
     area = {0, 0, round(dMatWidth * kDocumentUnitsPerInch),
             round(dMatHeight * kDocumentUnitsPerInch)};
 
+  const auto isNear = [](int64_t a, int64_t b, int64_t most) { return std::abs(a - b) <= most; };
+  const int64_t left = old.left - area.left, right = area.right - old.right;
+  const int64_t top = old.top - area.top, bottom = area.bottom - old.bottom;
+  // A frame that comes around the objects adds the same on all sides, and takes it away when it
+  // goes; but before it they may have been moved within the margin.
+  const auto [least, most] = std::minmax({left, right, top, bottom});
+  const bool bFrame = objects.Width() > 0 && (least > 0 || most < 0) && isNear(left, right, 20) &&
+                      isNear(top, bottom, 20) && isNear(left + right, top + bottom, 10);
   const bool bByHand = m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom;
-  if (bByHand && !old.IsEmpty() && JOV_Rect<double>(old).Contains(objects)) return;
+  const bool bMayScale = bByHand && m_vTiles.size() >= 2 && !drawn.IsEmpty() &&
+                         !objects.IsEmpty() && m_Columns.type != Type::kFixed &&
+                         m_Rows.type != Type::kFixed;
+  const bool bScaled = bMayScale && !bFrame && IsScaled(drawn, objects);
+  if (bByHand && !bScaled && !old.IsEmpty() && JOV_Rect<double>(old).Contains(objects)) return;
 
   JOV_VektTilingData anew = *this;
   anew.m_vTiles = {{area}};
@@ -159,7 +186,6 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   // unless a fixed size would be exceeded. Even then, those that were cut aren't cut again.
   const bool bBegun = !std::ranges::all_of(m_vTiles, &Tile::bActive);
   const bool bMayStay = !old.IsEmpty() && (bBegun || anew.m_vTiles.size() <= m_vTiles.size());
-  const auto isNear = [](int64_t a, int64_t b, int64_t most) { return std::abs(a - b) <= most; };
   if (bMayStay && isNear(area.left, old.left, 5) && isNear(area.top, old.top, 5) &&
       isNear(area.right, old.right, 5) && isNear(area.bottom, old.bottom, 5))
     return;
@@ -168,18 +194,34 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
       tile.rect = tile.rect.Moved(area.left - old.left, area.top - old.top);
     return;
   }
-  // Lines drawn by hand still lie between the objects when a frame has come around those. It adds
-  // the same on all sides, but before it the objects may have been moved within the margin.
-  const int64_t left = old.left - area.left, right = area.right - old.right;
-  const int64_t top = old.top - area.top, bottom = area.bottom - old.bottom;
-  const bool bFramed = objects.Width() > 0 && std::min({left, right, top, bottom}) > 0 &&
-                       isNear(left, right, 20) && isNear(top, bottom, 20) &&
-                       isNear(left + right, top + bottom, 10);
-  if (bByHand && bFramed && m_vTiles.size() >= 2) {
-    using Box = JOV_Rect<int64_t>;
+  // Lines drawn by hand still lie between the objects when a frame has come around those.
+  using Box = JOV_Rect<int64_t>;
+  if (bByHand && bFrame && m_vTiles.size() >= 2) {
     for (Tile& tile : m_vTiles)
       for (const auto side : {&Box::left, &Box::top, &Box::right, &Box::bottom})
         if (tile.rect.*side == old.*side) tile.rect.*side = area.*side;
+    return;
+  }
+  // They also go with a design that was scaled. One that has only grown has something new, which
+  // they would cut through unless they run past it.
+  const auto runPast = [&](auto side, double growth) {
+    return std::abs(growth) < 1 || std::ranges::all_of(m_vTiles, [&](const Tile& tile) {
+             return tile.rect.*side == old.*side;
+           });
+  };
+  if (bScaled ||
+      (bMayScale && !leavesSomeOut && runPast(&Box::left, objects.Width() - drawn.Width()) &&
+       runPast(&Box::top, objects.Height() - drawn.Height()))) {
+    const double scaleX = objects.Width() / drawn.Width();
+    const double scaleY = objects.Height() / drawn.Height();
+    const auto x = [&](int64_t edge) {
+      return round(objects.left + (double(edge) - drawn.left) * scaleX);
+    };
+    const auto y = [&](int64_t edge) {
+      return round(objects.top + (double(edge) - drawn.top) * scaleY);
+    };
+    for (Tile& tile : m_vTiles)
+      tile = {{x(tile.rect.left), y(tile.rect.top), x(tile.rect.right), y(tile.rect.bottom)}};
     return;
   }
   m_vTiles = std::move(anew.m_vTiles);

@@ -19,6 +19,9 @@ struct JOV_VektTilingData_Tile {
 /// it then, and no strip is left in the other.
 std::optional<JOV_Rect<double>> GetRoomInTile(JOV_Rect<double> tile,
                                               const JOV_Rect<double>& object);
+/// With the hairs by which the objects that are whole in it reach over its seams.
+JOV_Rect<double> WidenTile(const JOV_Rect<double>& tile,
+                           const std::vector<JOV_Rect<double>>& objects);
 
 /// How a page that is larger than the material is divided. The tiles never overlap and together
 /// cover their area; they are cut and numbered in the order in which they stand.

@@ -40,10 +40,9 @@ std::unique_ptr<JOV_VektObject> CutOutPart(const JOV_VektObject& shape,
 }
 
 /// A broad stroke is more than a hair.
-std::optional<JOV_Rect<double>> GetRoom(const JOV_VektObject& leaf, const JOV_Rect<double>& tile) {
+JOV_Rect<double> GetPaintedBox(const JOV_VektObject& leaf) {
   const bool isStroked = GetPainting(leaf).isStroked;
-  return GetRoomInTile(
-      tile, Grown(leaf.GetOutputBounds(), isStroked ? leaf.GetAppearance().strokeWidth / 2 : 0));
+  return Grown(leaf.GetOutputBounds(), isStroked ? leaf.GetAppearance().strokeWidth / 2 : 0);
 }
 
 /// A copy of what lies within a tile; null for nothing.
@@ -51,7 +50,7 @@ std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_R
   const JOV_Rect<double> box = object.GetOutputBounds();
   if (!tile.Touches(box)) return nullptr;
   if (!object.IsContainer()) {
-    const std::optional<JOV_Rect<double>> room = GetRoom(object, tile);
+    const std::optional<JOV_Rect<double>> room = GetRoomInTile(tile, GetPaintedBox(object));
     if (!room) return nullptr;
     const bool isWhole = object.GetKind() == JOV_VektObject::kImage || room->Contains(box);
     return isWhole ? object.Clone() : CutOutPart(object, *room);
@@ -111,11 +110,11 @@ bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& pare
                                         const JOV_VektExportOptions& options) {
   if (index >= options.vTiles.size()) return false;
   const JOV_Rect<double>& tile = options.vTiles[index];
-  JOV_Rect<double> page = tile;
   JOV_VektObjectGroup pieces;
   const ObjectPointer tree = MakeOutputTree(parent, options.bSelectionOnly * kSelectionOnly);
-  tree->VisitLeaves(
-      [&](const JOV_VektObject& leaf) { page = Unite(page, GetRoom(leaf, tile).value_or(tile)); });
+  std::vector<JOV_Rect<double>> boxes;
+  tree->VisitLeaves([&](const JOV_VektObject& leaf) { boxes.push_back(GetPaintedBox(leaf)); });
+  const JOV_Rect<double> page = WidenTile(tile, boxes);
   for (const auto& child : tree->GetChildren()) pieces.AddChild(CutOut(*child, tile));
   pieces.TransformPaths(Matrix3x3::Translation(-page.left, -page.top));
   JOV_VektExportOptions single = options;

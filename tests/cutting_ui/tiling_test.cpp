@@ -85,6 +85,32 @@ TEST(TileEditing, LinesDrawnByHandStayWhenAFrameComesAroundTheDesign) {
   }
 }
 
+TEST(TileEditing, LinesDrawnByHandGoWithADesignThatIsScaled) {
+  const JOV_Rect<double> design(100, 100, 1100, 300);
+  const auto fit = [&](const JOV_Rect<double>& changed, bool bHorizontal = false) {
+    JOV_VektTilingData tiling;
+    tiling.FitToPage(design, 12, 12);
+    EXPECT_TRUE(SplitTiles(tiling, {400, 150}, bHorizontal, true));
+    tiling.GetTile(0)->bActive = false;
+    tiling.FitToPage(changed, 12, 12);
+    EXPECT_TRUE(JOV_Rect<double>(tiling.GetTilesBounds()).Contains(changed));
+    return tiling;
+  };
+  for (const double scale : {0.5, 1.076, 3.0}) {
+    const JOV_VektTilingData scaled = fit({100, 100, 100 + 1000 * scale, 100 + 200 * scale});
+    ASSERT_EQ(scaled.GetTiles().size(), 2) << scale;
+    EXPECT_EQ(scaled.GetTiles()[0].rect.right, std::llround(100 + 300 * scale));
+    EXPECT_TRUE(scaled.GetTiles()[0].bActive) << "it was cut for the old size";
+  }
+  // They would cut through a shape that was added, unless they run past it.
+  const JOV_Rect<double> longer(100, 100, 1200, 300);
+  EXPECT_EQ(fit(longer).GetTiles().size(), 1);
+  const JOV_VektTilingData past = fit(longer, true);
+  ASSERT_EQ(past.GetTiles().size(), 2);
+  EXPECT_EQ(past.GetTiles()[0].rect.bottom, 150);
+  fit({});
+}
+
 TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsTheSame) {
   const JOV_Rect<double> design(96.3, 96, 960, 192);
   for (const bool bByHand : {false, true}) {

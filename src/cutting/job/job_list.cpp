@@ -371,11 +371,12 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   CutTask task{cutter, GetLayout(), m_OrderOptions};
   if (index >= m_vJobs.size()) return task;
   task.layout.tile = m_vJobs[index].m_rcTile;
-  if (const auto tile = task.layout.tile)
+  if (task.layout.tile) {
+    std::vector<JOV_Rect<double>> boxes;
     for (JOV_VektObject* object : m_vObjects)
-      if (IsOnSheet(object))
-        task.layout.tile = Unite(*task.layout.tile,
-                                 GetRoomInTile(*tile, object->GetOutputBounds()).value_or(*tile));
+      if (IsOnSheet(object)) boxes.push_back(object->GetOutputBounds());
+    task.layout.tile = WidenTile(*task.layout.tile, boxes);
+  }
   if (!FitsOrbit(cutter, task.layout)) {
     // What is left to another run doesn't keep this one off the object.
     task.layout.bounds = {};
