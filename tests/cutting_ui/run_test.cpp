@@ -1,6 +1,7 @@
 // From the Cut command to the machine.
 
 #include <QAccessible>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QTabBar>
 #include <QTabWidget>
@@ -8,6 +9,7 @@
 #include <set>
 
 #include "app/sidebar/side_bar.h"
+#include "cutting/ui/run/job_loop.h"
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/run/progress_dialog.h"
 #include "cutting/ui/window/cut_dialog.h"
@@ -524,6 +526,23 @@ TEST_F(CutRunTest, ASheetWhoseLastPenIsSkippedIsFedOnAllTheSame) {
   EXPECT_EQ(run({'bSkp', 'bSkp', 'bSkp'}), "");
 }
 
+TEST_F(CutRunTest, TheEclipsParksWhenItsRunIsStoppedBetweenTwoJobs) {
+  AddColored(1, 1, 0x0000FF);
+  AddColored(3, 1, 0xFF0000);
+  JOV_VektCutter& cutter = Use(Driver::kSizzixEclips);
+  PlugIn(cutter, ConnectionType::kSerial, "none");
+  workspace.GetSettings().cutcolor_j = 1;
+  CutSession session(workspace, cutter);
+  ScriptedMachine machine{.bSpooled = true};
+  for (const long answer : {'bCut', 'bStp'})
+    Expect("Next Job", [&, answer] {
+      machine.PlugInto(session.GetDevice());
+      ClickOn(answer);
+    });
+  EXPECT_EQ(RunJobs(session, {}), JobLoopEnd::kStopped);
+  EXPECT_TRUE(machine.sReceived.ends_with("!ASP80,55;PU0,0;PG;")) << machine.sReceived;
+}
+
 TEST_F(CutRunTest, AJobNamesAllThatTheUserPutsInForIt) {
   JOV_VektCutter& cutter = Use(Driver::kKnkForce);
   cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
@@ -796,6 +815,15 @@ TEST_F(CutRunTest, APrintIsCutOnceWholeAndUnmirrored) {
   EXPECT_TRUE(std::ranges::is_permutation(ReadBack(TakeSent(), cutter, Data()), printed, IsNear));
 }
 
+TEST_F(CutRunTest, WhoDoesNotAlignTheSheetIsBackInTheCutWindow) {
+  AddBox(1, 1, 1, 1);
+  Use(Driver::kPlotterGeneric);
+  Expect("Cut", 'bPct');
+  Expect("Print and Cut", [] { Front()->close(); });
+  Expect("Cut", 'not!');
+  Run('mCut');
+}
+
 TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
   const auto add = [&](double x, int holder, CutDrawType type, uint32_t color) {
     JOV_VektObject* box = AddBox(x, 1, 1, 1);
@@ -1000,6 +1028,34 @@ TEST_F(CutRunTest, CopiesAreAsLargeAsTheDesignWithWhatAnotherRunDraws) {
   });
   Run('mCut');
   EXPECT_EQ(Decode(TakeSent()).vStrokes.size(), 50);
+}
+
+TEST_F(CutRunTest, CopiesKeepTheirNumbersFromRunToRunAndTheirMaterialWithTheMat) {
+  AddBox(0.5, 0.5, 1, 1);
+  Use(Driver::kPlotterGeneric).GetSettings().m_nCutMode = CutMode::kOrigin;
+  const auto read = [this](long field) {
+    return Shown<QLineEdit>(field)->text().section(' ', 0, 0).toDouble();
+  };
+  const auto look = [&](double columns, double width, const char* typed = nullptr) {
+    Expect("Cut", [=, this] {
+      OpenTab(4);
+      EXPECT_FALSE(Shown<QAbstractButton>('cCop')->isChecked());
+      ClickOn('cCop');
+      EXPECT_EQ(read('eCol'), columns);
+      EXPECT_EQ(read('eMtw'), width);
+      if (typed) {
+        TypeInto('eMtw', typed);
+        TypeInto('eCol', "3");
+        Press(Qt::Key_Tab);
+      }
+      ClickOn('not!');
+    });
+    Run('mCut');
+  };
+  look(1, 304.8, "200");
+  look(3, 200);
+  Data().SetMatSize(24, 24);
+  look(3, 609.6);
 }
 
 TEST_F(CutRunTest, TheCanvasPreviewEndsWithItsWindowOrAChange) {

@@ -45,9 +45,18 @@ void GroupChoices::Note(JOV_VektCutJobList& jobs) {
         m_UntickedKeys.emplace(m_nTime, place, jobs.GetSource(object)->GetObjectId());
     ++place;
   }
+  m_Copies = jobs.GetCopyGrid();
+  m_bCopyFill = jobs.IsCopyFill();
+  m_CopyArea = jobs.GetCopyArea();
+  m_MatSize = jobs.GetLayout().matSize;
 }
 
 void GroupChoices::Restore(JOV_VektCutJobList& jobs) const {
+  jobs.SetCopyCounts(m_Copies.nAlongLength, m_Copies.nAlongWidth);
+  jobs.SetCopySpacing(m_Copies.dSpacingLength, m_Copies.dSpacingWidth);
+  jobs.SetCopyFill(m_bCopyFill);
+  if (m_MatSize == jobs.GetLayout().matSize) jobs.SetCopyArea(m_CopyArea.x, m_CopyArea.y);
+
   const auto find = [&](const Choices& choices, JOV_VektObject* object) {
     Choice latest;
     for (const JOV_VektObject* source : jobs.GetSources(object))

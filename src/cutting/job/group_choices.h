@@ -6,10 +6,13 @@
 #include <tuple>
 #include <unordered_map>
 
+#include "cutting/job/placement.h"
+
 class JOV_VektCutJobList;
 
-/// The ticks and the order that the user has given the colours and materials of a project's runs.
-/// They are kept by the ids of the pages' objects, since groups come, go and change their values.
+/// The ticks and the order that the user has given the colours and materials of a project's runs,
+/// and the numbers of its copies. Ticks are kept by the ids of the pages' objects, since groups
+/// come, go and change their values.
 ///
 ///     choices.Note(jobs);
 ///     jobs.Prepare(...);
@@ -34,4 +37,8 @@ class GroupChoices {
   Choices m_ByMaterial;
   /// The keys that weren't to be cut with the material that was at a place at a time.
   std::set<std::tuple<int, size_t, int64_t>> m_UntickedKeys;
+  CopyGrid m_Copies;
+  bool m_bCopyFill = false;
+  /// Of the material, which was typed for this mat.
+  JOV_Point<double> m_CopyArea, m_MatSize;
 };

@@ -108,7 +108,7 @@ CutSession::CutSession(Workspace& workspace, JOV_VektCutter& cutter)
 }
 
 CutSession::~CutSession() {
-  m_Choices.Note(jobs);
+  if (m_Prepared) m_Choices.Note(jobs);
   ReleaseMachine(workspace.GetOwner());
 }
 
@@ -144,13 +144,12 @@ void CutSession::PrepareJobs() {
       grouping.vUsual.push_back(GetSettings().GetMaterialPresets(holder).GetLastOfKind(kind));
   if (m_Prepared == grouping) return;
 
-  m_Choices.Note(jobs);
-  const JOV_Point<double> copyArea = jobs.GetCopyArea();
+  if (m_Prepared) m_Choices.Note(jobs);
   jobs.SetTiles(grouping.bTiles);
   jobs.Prepare(document, page, cutter,
                GetOutputSettings(workspace, MayHaveSheets() ? &cutter : nullptr));
   jobs.GetColorGroups().SetColorSource(grouping.bStrokeColors);
-  if (std::exchange(m_Prepared, grouping)) jobs.SetCopyArea(copyArea.x, copyArea.y);
+  m_Prepared = grouping;
   m_Choices.Restore(jobs);
 }
 

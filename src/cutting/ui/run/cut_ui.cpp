@@ -98,18 +98,20 @@ class CutRun {
   /// It is the same window each time, at its place and on its tab.
   long ShowCutWindow() {
     if (!m_pWindow) m_pWindow = std::make_unique<JOV_VektCutSettings2Dialog>(m_Session);
+    m_Session.GetSettings().m_nPagesDone = 1;
     return m_pWindow->Run(m_pOwner);
   }
 
   long AlignSheet() {
+    const long back = m_pWindow ? kCutWindow : kEnd;
     m_Session.correction = {};
     m_Session.bToMarks = true;
-    if (!m_Session.BuildAndCheckJobs(m_pOwner)) return kEnd;
-    if (!m_Session.ConfirmShortfall(m_pOwner)) return m_pWindow ? kCutWindow : kEnd;
+    if (!m_Session.BuildAndCheckJobs(m_pOwner) || !m_Session.ConfirmShortfall(m_pOwner))
+      return back;
     const long answer = ShowMachineWindow(m_Session, MachineWindow::kPrintAndCut);
     if (answer == 'ok  ') return kCutToMarks;
     if (answer == 'bLzr') return kTraceToMarks;
-    if (answer != MachineWindow::kCalibrate) return kEnd;
+    if (answer != MachineWindow::kCalibrate) return back;
     ShowMachineWindow(m_Session, answer);
     return 'bPct';
   }
