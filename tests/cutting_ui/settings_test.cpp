@@ -415,12 +415,16 @@ TEST_F(CutSettingsTest, APressureSetByHandBringsNoLengthsInAnotherMachinesSteps)
       auto tool = settings.GetCutTool(0);
       settings.ApplyObjectPreset(tool, *Selection().GetObjects()[0]->GetCutMaterialPreset());
       const auto& blade = settings.GetBladePresets(0).GetDefault(kCutTool);
+      EXPECT_EQ(tool.m_bAutoBlade, blade.Has(blade.kAutoBlade)) << int(driver);
       EXPECT_EQ(tool.m_fBladeOffset, blade.m_nBladeOffset) << int(driver);
       EXPECT_EQ(tool.m_fOvercut, blade.m_nOvercut) << int(driver);
     }
   };
   expectOwnBlades([&] { Slide('slPr', 5); }, {Driver::kGraphtec, Driver::kSilhouetteCameo,
                                               Driver::kPazzles, Driver::kPrimera});
+  Use(Driver::kSilhouetteCameo);
+  expectOwnBlades([&] { Slide('slPr', 5); }, {Driver::kSilhouetteCameo3});
+  Use(Driver::kPrimera);
   expectOwnBlades([&] { TypeInto('eBof', "0.75"); }, {Driver::kSumma, Driver::kBrother});
 }
 
@@ -541,6 +545,16 @@ TEST_F(CutSettingsTest, TheManagerSavesHoweverItEnds) {
   ASSERT_EQ(GetUserCutters().GetCutters().size(), 2);
   EXPECT_EQ(Data().GetMatSize(), Point(15, 15));
   EXPECT_TRUE(InFolder(GetUserCutters().GetCurrent()->GetSettingsFile().Std()).FileExists());
+
+  // Without a project, the next one gets the cutter's mat.
+  GetUserCutters().Remove(GetUserCutters().GetCurrent());
+  workspace.CloseDocument(Data());
+  Expect("Manage Cutters", [&] {
+    Choose('mCmp', "HalcyraCut");
+    ClickOn('ok  ');
+  });
+  Run('mMgC');
+  EXPECT_EQ(workspace.NewDocument().GetMatSize(), Point(15, 15));
 
   Expect("Manage Cutters", [&] {
     Choose('mCmp', "Ambrey");

@@ -4,7 +4,7 @@
 
 #include "foundation/settings.h"
 #include "workspace/length_fields.h"
-#include "workspace/settings/app_settings.h"
+#include "workspace/settings/last_mat.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 
@@ -95,10 +95,7 @@ void RememberMat(Workspace& workspace) {
   if (!data) return;
   JOV_VektAppSettings& settings = workspace.GetSettings();
   const JOV_VektData::Mat& mat = data->GetMat();
-  settings.last_mat_xu = int((mat.size.x + 5) / 10);
-  settings.last_mat_yu = int((mat.size.y + 5) / 10);
-  settings.last_material_wu = int(mat.materialSize.x);
-  settings.last_material_hu = int(mat.materialSize.y);
+  SetLastMatSize(settings, mat.size, mat.materialSize);
   settings.last_mat_orientation = mat.orientation == JOV_VektData::kHorizontal;
   settings.last_mat_units = int(data->GetUnits());
   settings.last_mat_zoom = data->GetZoom();

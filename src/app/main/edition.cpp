@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/xml/xml_reader.h"
-#include "workspace/settings/app_settings.h"
+#include "workspace/settings/last_mat.h"
 
 namespace {
 
@@ -46,10 +46,7 @@ void Edition::ApplyFirstRunDefaults(JOV_VektAppSettings& settings) const {
     settings.simplify_thresh = 10;
     return;
   }
-  settings.last_mat_xu = int(kA3.x / 10);
-  settings.last_mat_yu = int(kA3.y / 10);
-  settings.last_material_wu = int(kA3.x);
-  settings.last_material_hu = int(kA3.y);
+  SetLastMatSize(settings, kA3, kA3);
   settings.user_grid_hdistance = 10 / 2.54;
   settings.user_grid_hsubdivisions = 5;
 }

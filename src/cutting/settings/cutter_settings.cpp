@@ -357,6 +357,7 @@ bool Settings::ApplyObjectPreset(Tool& tool, const Material& carried) const {
   // A blade that can't be chosen here is another machine's, and its lengths are in that one's
   // steps.
   Material own = carried;
+  if (own.m_sHolder.IsEmpty()) own.m_sHolder = holder.blades.GetDefault(own.m_nKind).m_sName;
   const Blade* named = holder.blades.FindByName(own.m_sHolder);
   const int blade = holder.blades.IndexOf(named);
   const bool bBuiltIn = blade >= 0 && blade < holder.blades.GetBuiltInCount();

@@ -12,3 +12,11 @@ inline JOV_Point<int64_t> GetLastMatSize(const JOV_VektAppSettings& settings) {
   return {refine(settings.last_mat_xu, settings.last_material_wu),
           refine(settings.last_mat_yu, settings.last_material_hu)};
 }
+
+inline void SetLastMatSize(JOV_VektAppSettings& settings, JOV_Point<int64_t> mat,
+                           JOV_Point<int64_t> material) {
+  settings.last_mat_xu = int((mat.x + 5) / 10);
+  settings.last_mat_yu = int((mat.y + 5) / 10);
+  settings.last_material_wu = int(material.x);
+  settings.last_material_hu = int(material.y);
+}

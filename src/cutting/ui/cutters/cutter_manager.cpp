@@ -2,7 +2,9 @@
 
 #include "cutting/models/user_cutters.h"
 #include "document/data.h"
+#include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/settings/last_mat.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tables/list_table.h"
 #include "workspace/undo_scope.h"
@@ -82,12 +84,16 @@ void CatalogueLists::AddToUserCutters(JOV_Dialog& owner) {
 void Manager::Run(JOV_Dialog* owner) {
   DoModal("JOVNS_VektCutterManagerWindowController", owner);
   if (m_bModified) OnCutterChanged(m_Workspace);
-  JOV_VektData* document = m_Workspace.GetCurrentData();
-  if (GetUserCutters().IndexOf(m_pLastAdded) < 0 || !document) return;
-  if (const double side = m_pLastAdded->GetProfile().ownMatSize; side > 0) {
+  if (GetUserCutters().IndexOf(m_pLastAdded) < 0) return;
+  const double side = m_pLastAdded->GetProfile().ownMatSize;
+  if (side <= 0) return;
+  if (JOV_VektData* document = m_Workspace.GetCurrentData()) {
     UndoScope step(m_Workspace, kChangeMat);
     document->SetMatSize(side, side);
     step.Commit();
+  } else {
+    const JOV_Point<int64_t> mat{InchToMilliInch(side), InchToMilliInch(side)};
+    SetLastMatSize(m_Workspace.GetSettings(), mat, mat);  // of the first project
   }
 }
 

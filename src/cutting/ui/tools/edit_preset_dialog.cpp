@@ -58,6 +58,8 @@ Material Dialog::GetPreset() const {
     leave(Material::kBladeOffset, preset.m_nBladeOffset);
   if (blade->Has(blade->kOvercut) && blade->m_nOvercut == preset.m_nOvercut)
     leave(Material::kOvercut, preset.m_nOvercut);
+  // So has its usual one another name there.
+  if (blade == &settings.GetBladePresets(0).GetDefault(preset.m_nKind)) preset.SetHolder({}, true);
   return preset;
 }
 
