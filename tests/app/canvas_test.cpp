@@ -327,6 +327,16 @@ TEST_F(CanvasTest, WhatTheCameraSawStaysUnderAPreview) {
   EXPECT_EQ(ColorAt({1.5, 1.5}), QColor(Qt::red));
 }
 
+TEST_F(CanvasTest, APreviewOfPrintedPartsShowsCutLinesOnlyWhereTheyAreTicked) {
+  JOV_VektAppSettings& settings = workspace.GetSettings();
+  settings.show_preview_print = true;
+  for (const bool bCut : {true, false}) {
+    settings.show_preview_cut = bCut;
+    Canvas().ShowPreview(MakeCutPreview(workspace, {.cut = {TestWorkspace::MakeBox(3, 1, 1, 1)}}));
+    EXPECT_EQ(ColorAt({3, 1.5}) == QColor(Qt::red), bCut);
+  }
+}
+
 TEST_F(CanvasTest, TheOverviewShowsAllPagesAndThePrintPreviewOnlyTheCurrentOne) {
   AddBox(1, 1, 1, 1);
   Data().AppendNewPage();

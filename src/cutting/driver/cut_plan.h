@@ -14,7 +14,12 @@ struct PlanStyle {
     kFineChords,  // chords of 12 units
     kKept,        // the machine cuts curves itself
   };
-  enum Overcut { kNoOvercut, kToolOvercut, kWholeSegments };
+  enum Overcut {
+    kNoOvercut,
+    kToolOvercut,   // in whole units
+    kExactOvercut,  // for motors whose steps are much finer
+    kWholeSegments,
+  };
 
   Curves nCurves = kBySettings;
   bool bDragKnife = true;  // unless the settings say that the machine sees to it

@@ -40,8 +40,12 @@ PlanTool JOV_VektDevice::DescribeTool(const Tool& tool) const {
   if (!bByMachine)
     described.knife.dOffset =
         std::max(Settings().GetBladeOffsetMm(tool), 0.0) / 25.4 * Settings().m_nUnitsPerInch;
-  if (!bByMachine || !profile.overcuts.empty() || !GetPlanStyle().bDragKnife)
-    described.knife.dOvercut = double(std::max<int64_t>(Settings().GetOvercutUnits(tool), 0));
+  if (!bByMachine || !profile.overcuts.empty() || !GetPlanStyle().bDragKnife) {
+    const double exact = Settings().GetOvercutMm(tool) / 25.4 * Settings().m_nUnitsPerInch;
+    const bool bExact = GetPlanStyle().nOvercut == PlanStyle::kExactOvercut;
+    described.knife.dOvercut =
+        std::max(bExact ? exact : double(Settings().GetOvercutUnits(tool)), 0.0);
+  }
   described.knife.bExtendEnds = profile.extendsPathEnds;
   return described;
 }

@@ -59,7 +59,9 @@ class JOV_VektDeviceEcraft : public JOV_VektDevice {
  private:
   using CutterSettings = JOV_VektCutterSettings;
 
-  PlanStyle GetPlanStyle() const override { return {PlanStyle::kKept, false}; }
+  PlanStyle GetPlanStyle() const override {
+    return {PlanStyle::kKept, false, PlanStyle::kExactOvercut};
+  }
   Wire::Pacing GetPacing() const override { return {64, 50}; }
 
   void DescribeConnection(ConnectionRequest& request) const override {

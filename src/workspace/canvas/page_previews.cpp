@@ -25,14 +25,13 @@ bool IsShownInPreview(const JOV_VektObject& object, const JOV_VektAppSettings& s
       return settings.show_preview_draw;
     case CutDrawType::kScore:
       return settings.show_preview_score;
-    case CutDrawType::kPrintCutCut:
-      return settings.show_preview_cut;
     case CutDrawType::kPrintCutPrint:
       return settings.show_preview_print;
+    case CutDrawType::kPrintCutCut:
     case CutDrawType::kCut:
     case CutDrawType::kFlexCut:
     case CutDrawType::kFlexCutToVak:
-      return settings.show_preview_cut || settings.show_preview_print;
+      return settings.show_preview_cut;
     default:
       return true;
   }

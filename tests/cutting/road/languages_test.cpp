@@ -341,6 +341,15 @@ TEST(Languages, TheEclipsParksAfterALastJobThatIsSkipped) {
   EXPECT_TRUE(GetBytes(task).ends_with("PU0,0;PG;"));
 }
 
+TEST(Languages, TheEcraftCutsOnByLessThanAUnit) {
+  CutTask task = MakeTask(MakeCutter(kEcraft), {MakePolygon({{1, 1}, {2, 1}, {2, 2}})});
+  const auto measure = [&](double overcutMm) {
+    task.cutter.GetSettings().SetOvercutMm(task.vTools[0], overcutMm);
+    return GetBytes(task).size();
+  };
+  EXPECT_GT(measure(0.25), measure(0));
+}
+
 TEST(Languages, APointerTracesWithTheToolUp) {
   CutTask task = MakeTask(MakeCutter(kKnk, "Zing"), {MakeF(), MakeCircle({2.1, 4.5}, 0.05)});
   ScriptedMachine machine{.bSpooled = true};

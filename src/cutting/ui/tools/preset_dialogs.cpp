@@ -66,7 +66,7 @@ JOV_VektCutAddPreset4Dialog::JOV_VektCutAddPreset4Dialog(Workspace& workspace,
       FormatMillimetres(m_Settings.GetBladeOffsetMm(tool)));
   add('cOvr', p.kOvercut | p.kOvercutIndex, FormatMillimetres(m_Settings.GetOvercutMm(tool)));
   add('cMlc', p.kPasses, to_string(p.m_nPasses));
-  add('cQul', p.kQualityIndex, m_Settings.FormatValue(p.m_nQualityIndex));
+  add('cQul', p.kQualityIndex, TranslateName(m_Settings.FormatValue(p.m_nQualityIndex)));
   add('cCdp', p.kStartDepth | p.kEndDepth,
       to_string(p.m_nStartDepth) + (p.Has(p.kEndDepth) ? ", " + to_string(p.m_nEndDepth) : ""));
   add('cSpU', p.kMoveSpeed, speed(p.m_nMoveSpeed));
