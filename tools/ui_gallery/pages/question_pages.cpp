@@ -13,6 +13,6 @@ const GalleryPage s_warning("warning", [] {
 const GalleryPage s_replace("file_replace",
                             [] { JOV_FileReplaceDialog::Ask(GALLERY_FORM("lists.ui"), nullptr); });
 
-const GalleryPage s_page("page_setup", [] { JOV_Printer().PageSetup(nullptr); });
+const GalleryPage s_page("page_setup", [] { JOV_Printer().PageSetup(nullptr, false); });
 
 }  // namespace
