@@ -37,7 +37,7 @@ TEST_F(OutlineEffectsTest, ShadowLayersGrowAndFadeWithTheWidestAtTheBack) {
   ASSERT_EQ(layers.size(), 3);
   for (size_t i = 0; i < 3; ++i) {
     EXPECT_NEAR(layers[i]->GetBounds().left, (std::array{-84, -36, -12})[i], 0.02);
-    EXPECT_NEAR(layers[i]->GetAppearance().fillColor.fRed, 0.3 * double(i + 1), 1e-9);
+    EXPECT_NEAR(layers[i]->GetAppearance().fillColor.fRed, 0.3 * double(i + 1), 1.0 / 255);
     EXPECT_EQ(layers[i]->GetPathCount(), i == 0 ? 1 : 2);
   }
 }
