@@ -4,6 +4,7 @@
 #include <QTemporaryDir>
 
 #include "document/attachments/settings.h"
+#include "document/drawing/painting.h"
 #include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
 #include "effects/effect_window.h"
@@ -195,13 +196,14 @@ TEST_F(GeneratorWindowTest, StonesOfTwoShapesThatOverlapAreTold) {
   }
 }
 
-TEST_F(GeneratorWindowTest, ALineFillTakesTheFillAwayAndIsRemembered) {
+TEST_F(GeneratorWindowTest, ALineFillStandsForTheFillAndIsRemembered) {
   Select({AddBox(1, 1, 1, 1)});
   Open('mOlf', [&] {
     Enter('eAng', "400");
     ClickOn('ok  ');
   });
-  EXPECT_FALSE(At(0).HasFill());
+  EXPECT_EQ(GetPainting(At(0)).fill, FillType::kNone);
+  EXPECT_TRUE(At(0).HasFill()) << "for when the lines are removed";
   EXPECT_EQ(At(0).GetLineFillSettings()->fAngle, 40);
   EXPECT_EQ(workspace.GetSettings().linefill_angle, 40);
 

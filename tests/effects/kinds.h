@@ -119,7 +119,6 @@ ObjectPointer With(ObjectPointer object, Setter set, const Values&... values) {
 
 inline ObjectPointer Attached(ObjectPointer object, const JOV_VektAttachment& attachment) {
   object->SetAttachment(&attachment);
-  PrepareForLineFill(*object);
   return object;
 }
 

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "cutting/job/job.h"
+#include "document/drawing/painting.h"
 #include "foundation/move_before.h"
 
 namespace JOV_VektCutByColor {
@@ -12,6 +13,7 @@ namespace {
 CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
   const JOV_VektAppearance& look = object.GetAppearance();
   if (object.GetKind() == JOV_VektObject::kImage) return {CUT_COLOR::kImages};
+  if (object.GetLineFillSettings()) return {CUT_COLOR::kColor, GetPainting(object).strokeColor};
   if (!bStrokeColors && look.fillType == FillType::kColor)
     return {CUT_COLOR::kColor, look.fillColor};
   if (!bStrokeColors && look.fillType == FillType::kPattern) return {CUT_COLOR::kPattern};

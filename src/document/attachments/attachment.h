@@ -29,10 +29,6 @@ bool BuildAttachment(const JOV_VektObject& object, const JOV_VektAttachment& att
 /// user why not.
 int CheckAttachment(const JOV_VektObject& object, const JOV_VektAttachment& attachment);
 
-/// Call after giving objects a line fill: they lose their fill, and those without a stroke get
-/// one in its colour.
-void PrepareForLineFill(JOV_VektObject& object);
-
 /// One family of a lattice's bars for a box in document units, before it is centred and clipped.
 /// None when the settings have no such bars.
 Polygons BuildLatticeBars(const JOV_VektLatticeSettings& settings, bool bVertical,

@@ -56,18 +56,3 @@ bool BuildAttachment(const JOV_VektObject& object, const JOV_VektLineFillSetting
     object.VisitShownPaths([&](const JOV_VektPath& path) { AddCopy(paths, path); });
   return true;
 }
-
-void PrepareForLineFill(JOV_VektObject& object) {
-  object.VisitLeaves([](JOV_VektObject& leaf) {
-    if (!leaf.GetLineFillSettings()) return;
-    StrokeType stroke = StrokeType::kNone;
-    leaf.GetStrokeType(stroke);
-    if (stroke == StrokeType::kNone) {
-      JOV_Color color;
-      leaf.GetFillColor(color);
-      leaf.SetStrokeType(StrokeType::kColor);
-      leaf.SetStrokeColor(color);
-    }
-    leaf.SetFillType(FillType::kNone);
-  });
-}

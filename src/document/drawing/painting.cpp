@@ -8,6 +8,22 @@ const JOV_VektStrokeDash* GetLineDash(const JOV_VektObject& leaf) {
                                                                   : leaf.GetDashSettings();
 }
 
+namespace {
+
+/// Holes and hatches hide the fill that they stand for, and have its colour where the stroke shows
+/// none. A white pen is meant, and so are white hatches, as on a dark ground; holes must be seen.
+JOV_Color GetColorOfLines(const JOV_VektObject& leaf, const JOV_Color& strokeColor) {
+  const JOV_VektAppearance& look = leaf.GetAppearance();
+  const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
+  const bool showsStroke = look.strokeType == StrokeType::kPen ||
+                           (look.strokeType == StrokeType::kColor && !isWhite(strokeColor));
+  const bool showsFill =
+      look.fillType != FillType::kNone && (leaf.GetLineFillSettings() || !isWhite(look.fillColor));
+  return showsFill && !showsStroke ? look.fillColor : strokeColor;
+}
+
+}  // namespace
+
 Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment) {
   const JOV_VektAppearance& look = leaf.GetAppearance();
   const bool hasStroke = look.strokeType != StrokeType::kNone;
@@ -24,6 +40,7 @@ Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment) {
                     .isLines = isLines,
                     .fillsOpenPaths = GetObjectDefaults().fillOpenPaths,
                     .dash = dash};
+  if (hasLines) painting.strokeColor = GetColorOfLines(leaf, painting.strokeColor);
   if (hasStones && look.fillType == FillType::kNone) painting.fillColor = painting.strokeColor;
   const bool isShaded = look.gradient && !look.gradient->GetStops().empty();
   if (hasStones || (painting.fill == FillType::kGradient && !isShaded))

@@ -7,7 +7,7 @@
 struct Painting {
   FillType fill;        // stones have a colour
   JOV_Color fillColor;  // that of the line for stones along one without a fill
-  bool isStroked;       // with the object's stroke or, for lines without one, in grey
+  bool isStroked;       // with the object's stroke, or lines without one
   JOV_Color strokeColor;
   bool isLines;  // dashes, a line fill, holes or a single-line letter: no area
   bool fillsOpenPaths;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/attachments/settings.h"
 #include "document/drawing/painting.h"
 #include "document/objects/clip_area.h"
 #include "document/objects/folder.h"
@@ -11,6 +12,7 @@
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
 #include "document/pictures/pattern_fill.h"
+#include "geometry/units.h"
 
 namespace {
 
@@ -157,17 +159,27 @@ ObjectPointer MakeShapeLike(const Object& source, bool bWithName) {
   shape->SetClipType(Object::kNoClip);
   shape->MergeZList(source);
   shape->SetPierceSettings(source.GetPierceSettings());
-  // Stones are one colour without a stroke, whatever their shape's look is. A pen may draw them.
-  if (source.GetRhinestoneSettings()) {
+  const Painting painting = GetPainting(source);
+  if (const JOV_VektRhinestoneSettings* stones = source.GetRhinestoneSettings()) {
+    // Stones are one colour without a stroke, whatever their shape's look is. A pen may draw them,
+    // and white ones would vanish.
     shape->SetDashSettings(nullptr);
-    shape->SetFillColor(GetPainting(source).fillColor);
+    shape->SetFillColor(painting.fillColor);
     shape->SetFillType(FillType::kColor);
-    if (!source.GetAppearance().pen) shape->SetStrokeType(StrokeType::kNone);
-  }
-  // Neither is a hatched shape filled, nor a letter of a single-line font, whatever its look says.
-  if (source.GetLineFillSettings() ||
-      (source.GetKind() == Object::kGlyph && source.IsVisible() && !source.HasFill()))
+    if (source.GetAppearance().pen) return shape;
+    if (painting.fillColor.GetLuminance() > 0.99)
+      shape->SetStrokeWidth(std::min(source.GetAppearance().strokeWidth,
+                                     stones->fStoneSize / 25.4 * kDocumentUnitsPerInch / 10));
+    else
+      shape->SetStrokeType(StrokeType::kNone);
+  } else if (source.GetLineFillSettings()) {
     shape->SetFillType(FillType::kNone);
+    if (source.GetAppearance().strokeType == StrokeType::kPen) return shape;
+    shape->SetStrokeType(StrokeType::kColor);
+    shape->SetStrokeColor(painting.strokeColor);
+  } else if (source.GetKind() == Object::kGlyph && source.IsVisible() && !source.HasFill()) {
+    shape->SetFillType(FillType::kNone);  // a letter of a single-line font, whatever its look says
+  }
   return shape;
 }
 
@@ -187,8 +199,7 @@ ObjectPointer MakeOutputLike(const Object& leaf) {
 ObjectPointer MakeReworked(const Object& leaf) {
   if (leaf.GetKind() != Object::kShape) {
     ObjectPointer shape = MakeShapeLike(leaf);
-    KeepLookUnderStones(*shape, leaf);
-    leaf.CopyAppearanceTo(*shape, Object::kCopyAttachment);
+    KeepAttachment(*shape, leaf);
     return shape;
   }
   ObjectPointer same = leaf.Clone(true);
@@ -197,9 +208,10 @@ ObjectPointer MakeReworked(const Object& leaf) {
   return same;
 }
 
-void KeepLookUnderStones(Object& part, const Object& leaf) {
-  if (leaf.GetRhinestoneSettings())
+void KeepAttachment(Object& part, const Object& leaf) {
+  if (leaf.GetRhinestoneSettings() || leaf.GetLineFillSettings())
     leaf.CopyAppearanceTo(part, Object::kCopyStroke | Object::kCopyFill);
+  leaf.CopyAppearanceTo(part, Object::kCopyAttachment);
 }
 
 void KeepPattern(Object& part, const Object& leaf) {

@@ -22,8 +22,8 @@ ObjectPointer MakeOutputLike(const JOV_VektObject& leaf);
 /// The object itself, with its id and attachment, but waiting for a new outline. Its style is gone:
 /// it is in the paths that are seen, from which that outline is made.
 ObjectPointer MakeReworked(const JOV_VektObject& leaf);
-/// For what gets a leaf's stones anew, and with them the look that they hide.
-void KeepLookUnderStones(JOV_VektObject& part, const JOV_VektObject& leaf);
+/// With stones or hatches, which are laid anew, a part gets the look that they hide.
+void KeepAttachment(JOV_VektObject& part, const JOV_VektObject& leaf);
 /// For what has been cut out of a leaf: the pattern of its fill stays where it was on the page.
 void KeepPattern(JOV_VektObject& part, const JOV_VektObject& leaf);
 /// What is seen of a leaf within an area. Nothing when that is all of it, null when it is none. The

@@ -46,8 +46,7 @@ OperationResult SplitPathObject(Sources sources) {
     for (const char* suffix : {" (Split 1)", " (Split 2)"}) {
       JOV_VektObject& half = *halves.emplace_back(MakeShapeLike(*source));
       half.SetName(source->GetName().Std() + suffix);
-      KeepLookUnderStones(half, *source);
-      half.SetRhinestoneSettings(source->GetRhinestoneSettings());
+      if (source->GetRhinestoneSettings()) KeepAttachment(half, *source);
     }
     for (const JOV_VektPath* path : paths) {
       const std::vector<size_t> at = FindSplitNodes(*path);

@@ -1,5 +1,6 @@
 #include "editing/operations/stroke_outline.h"
 
+#include "document/drawing/painting.h"
 #include "document/objects/dash_object.h"
 #include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
@@ -36,8 +37,10 @@ ObjectPointer MakeInside(const JOV_VektObject& leaf) {
   ObjectPointer inside = leaf.Clone();
   inside->SetStrokeType(StrokeType::kNone);
   if (leaf.GetRhinestoneSettings()) return inside;
-  // A dashed object shows no fill.
-  if (!leaf.HasFill() || leaf.GetDashSettings() || GetShownArea(leaf).empty()) return nullptr;
+  // A dashed or hatched object shows no fill.
+  if (!leaf.HasFill() || leaf.GetDashSettings() || leaf.GetLineFillSettings() ||
+      GetShownArea(leaf).empty())
+    return nullptr;
   if (leaf.GetAppearance().HasShadow()) return inside;
   for (size_t i = inside->GetOwnPaths().GetPathCount(); i-- > 0;)
     if (JOV_VektPath* path = inside->GetOwnPaths().GetPath(i); !path->IsClosed())
@@ -46,18 +49,17 @@ ObjectPointer MakeInside(const JOV_VektObject& leaf) {
 }
 
 Rewritten Outline(const JOV_VektObject& leaf, double tolerance) {
-  if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.HasStroke()) return std::nullopt;
+  if (leaf.GetKind() != JOV_VektObject::kShape || !(leaf.HasStroke() || leaf.GetLineFillSettings()))
+    return std::nullopt;
   ObjectPointer outline = MakeShapeLike(leaf, false);
   AddPolygons(outline->GetOwnPaths(), GetStrokeArea(leaf), tolerance);
   if (outline->GetPathCount() == 0) return std::nullopt;
-  JOV_Color color;
   double alpha = 1;
-  leaf.GetStrokeColor(color);
   leaf.GetStrokeAlpha(alpha);
   outline->SetName(leaf.GetName().Std() + " (stroke)");
   outline->SetGradient(nullptr);
   outline->SetFillType(FillType::kColor);
-  outline->SetFillColor(color);
+  outline->SetFillColor(GetPainting(leaf).strokeColor);
   outline->SetFillAlpha(alpha);
   outline->SetDashSettings(nullptr);
   outline->SetStrokeType(StrokeType::kNone);

@@ -86,7 +86,6 @@ OperationResult Attach(Sources sources, const JOV_VektAttachment& attachment,
       if (refusal || cancel.IsCancelled() || !Takes(leaf, attachment, leaves)) return;
       refusal = CheckAttachment(leaf, attachment);
       leaf.SetAttachment(&attachment);
-      if (attachment.Get<JOV_VektLineFillSettings>()) PrepareForLineFill(leaf);
     });
     if (refusal) return OperationResult::Refuse(refusal);
     if (cancel.IsCancelled()) return {};

@@ -176,10 +176,42 @@ TEST_F(Attachments, LinesRunToAndFroAndAKeptOutlineIsCutOnce) {
   std::vector<JOV_VektOutputPath> cut;
   CollectOutputPaths(With(&box, {settings}), cut);
   EXPECT_EQ(cut.size(), 21u);
+}
 
-  box.SetStrokeType(StrokeType::kNone);
-  PrepareForLineFill(box);
-  EXPECT_TRUE(box.HasStroke() && !box.HasFill());
+TEST_F(Attachments, LinesAndHolesHaveTheFillsColourWhereTheStrokeShowsNone) {
+  for (const JOV_VektAttachment& attachment :
+       {JOV_VektAttachment{JOV_VektLineFillSettings{}}, {JOV_VektPierceData{}}}) {
+    JOV_VektObject& shape = With(Circle(0, 0, 50), attachment);
+    shape.SetFillColor(JOV_Color::kRed);
+    const auto expectColor = [&shape](StrokeType type, JOV_Color stroke, JOV_Color seen) {
+      shape.SetStrokeType(type);
+      shape.SetStrokeColor(stroke);
+      EXPECT_EQ(GetPainting(shape).strokeColor, seen);
+    };
+    expectColor(StrokeType::kNone, JOV_Color::kBlack, JOV_Color::kRed);
+    expectColor(StrokeType::kColor, JOV_Color::kWhite, JOV_Color::kRed);
+    expectColor(StrokeType::kColor, JOV_Color::kBlue, JOV_Color::kBlue);
+    shape.SetFillColor(JOV_Color::kWhite);
+    expectColor(StrokeType::kNone, JOV_Color::kBlack,
+                shape.GetPierceSettings() ? JOV_Color(136, 136, 136) : JOV_Color::kWhite);
+  }
+}
+
+TEST_F(Attachments, WhatIsMadeOfStonesAndLinesIsSeen) {
+  JOV_VektObject& hatched = With(Circle(0, 0, 50), {JOV_VektLineFillSettings{}});
+  JOV_VektObject& stones = With(Circle(0, 0, 50), {JOV_VektRhinestoneSettings{}});
+  hatched.SetFillColor(JOV_Color::kRed);
+  hatched.SetStrokeType(StrokeType::kNone);
+  stones.SetFillColor(JOV_Color::kWhite);
+  stones.SetStrokeType(StrokeType::kColor);
+  stones.SetStrokeWidth(9);
+  ASSERT_TRUE(Do(JOV_VektObjectUtilsPath::MakeCompound(All())));
+  const JOV_VektAppearance &lines = At(0).GetAppearance(), &rings = At(1).GetAppearance();
+  EXPECT_EQ(std::pair(lines.strokeType, lines.strokeColor),
+            std::pair(StrokeType::kColor, JOV_Color(JOV_Color::kRed)));
+  EXPECT_FALSE(At(0).HasFill());
+  EXPECT_EQ(rings.strokeType, StrokeType::kColor);
+  EXPECT_NEAR(rings.strokeWidth, 0.15 / 25.4 * 96, 1e-9);
 }
 
 TEST_F(Attachments, ALatticeAndItsInverseMakeTheWhole) {
