@@ -81,13 +81,15 @@ bool IsSqueezed(const JOV_VektRhinestoneSettings& settings) {
   return settings.bAutoAdjustSpacing && settings.nAutoAdjustSpacing == settings.kDecrease;
 }
 
-/// The step that leaves the gap after the last stone most like the others, or none on a line.
+/// The step that leaves the gap after the last stone most like the others. A line ends with a
+/// stone, as near to the end as can be.
 double AutoAdjustSpacing(const PolylineWalk& walk, bool bClosed,
                          const JOV_VektRhinestoneSettings& settings, const Stones& earlier) {
   constexpr double kGoodEnough = 1, kMostTrials = 200;
   const double pitch = settings.GetPitch();
   const double trials = std::clamp(std::trunc(pitch * 2), 1.0, kMostTrials);
-  const double change = pitch * double(settings.nAutoAdjustSpacingThreshold) / 100 / trials;
+  const double most = pitch * double(settings.nAutoAdjustSpacingThreshold) / 100;
+  const double change = most / trials;
   std::vector<double> steps;
   const int way = settings.nAutoAdjustSpacing;
   for (double i = 0; i < trials && (way == settings.kEitherWay || way == settings.kDecrease); ++i)
@@ -98,11 +100,18 @@ double AutoAdjustSpacing(const PolylineWalk& walk, bool bClosed,
   // Half of the material between two holes always stays.
   const double least = pitch - std::max(settings.fStoneSpacing, 0.0) * kUnitsPerMillimetre / 2;
   const bool isSqueezed = IsSqueezed(settings);
+  const auto divide = [&](double step) {
+    const double length = walk.GetLength();
+    const double count =
+        isSqueezed ? std::ceil((length - kSizeSlack) / step) : CountSteps(length, step);
+    return std::clamp(length / std::max(count, 1.0), pitch - most, pitch + most);
+  };
   double best = pitch, leastMisfit = HUGE_VAL;
-  for (const double step : steps) {
+  for (const double trial : steps) {
+    const double step = bClosed ? trial : divide(trial);
     if (isSqueezed && step < least) break;
     const double gap = Stones(pitch, &earlier).AddAlong(walk, step, isSqueezed);
-    const double misfit = std::min(std::abs(gap - step), bClosed ? HUGE_VAL : std::abs(gap));
+    const double misfit = bClosed ? std::abs(gap - step) : gap;
     if (misfit < kGoodEnough) return step;
     if (misfit < leastMisfit) std::tie(best, leastMisfit) = std::pair(step, misfit);
   }

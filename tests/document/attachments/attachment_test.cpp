@@ -127,6 +127,18 @@ TEST_F(Attachments, StonesAlongALineHaveItsColour) {
   EXPECT_EQ(GetPainting(line).fillColor, JOV_Color(136, 136, 136));
 }
 
+TEST_F(Attachments, AnAdjustedSpacingEndsALineWithAStone) {
+  const JOV_VektRhinestoneSettings usual;
+  for (const int way : {usual.kEitherWay, usual.kDecrease, usual.kIncrease})
+    for (double length = 60; length < 2000; length *= 1.07) {
+      const Polygon row = Centers(With(
+          Line({{0, 0}, {length, 0}}),
+          {JOV_VektRhinestoneSettings{.nAutoAdjustSpacing = way, .bAutoAdjustSpacing = true}}));
+      EXPECT_NEAR(row.back().x, length, 0.1) << way;
+      EXPECT_NEAR(row[1].x, length / double(row.size() - 1), 0.1) << length;
+    }
+}
+
 TEST_F(Attachments, ADecreasedSpacingMakesRoomForOneMoreStone) {
   const JOV_VektRhinestoneSettings usual,
       less{.nAutoAdjustSpacing = usual.kDecrease, .bAutoAdjustSpacing = true};
