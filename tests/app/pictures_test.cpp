@@ -138,14 +138,41 @@ TEST_F(Pictures, WhatACropHidesOfATurnedOneIsNoColour) {
   workspace.Notify(Workspace::kObjects);
   ChooseTool(ToolId::kCrop);
   Drag({0.5, 0.3}, {2, 2.7});
-  Press(Qt::Key_Return);
-  Select({&Top()});
+  Press(Qt::Key_Return);  // it stays selected
   Trace([this] {
     Pick('mMod', 1);
     WaitForWork();
     ClickOn('ok  ');
   });
   EXPECT_NEAR(Top().GetSize().x, 0.82, 0.02);
+}
+
+TEST_F(Pictures, WhatLiesBesideACropIsNoColour) {
+  Place(Save(DrawSquares()));
+  ChooseTool(ToolId::kCrop);
+  Drag({0.9, 0.9}, {2, 2.1});
+  Press(Qt::Key_Return);
+  Trace([this] {
+    Pick('mMod', 1);
+    WaitForWork();
+    EXPECT_EQ(QAccessible::queryAccessibleInterface(Find('uPlv', Modal()))->childCount(), 2);
+    ClickOn('not!');
+  });
+}
+
+TEST_F(Pictures, ATracedImportIsClippedByItsOutline) {
+  for (const QColor paper : {Qt::transparent, Qt::white}) {
+    workspace.NewDocument();
+    ASSERT_TRUE(ImportChosenFile(workspace, Save(DrawSquares(paper))));
+    Select({&Top()});
+    Trace([this] {
+      if (!Find('cImg', Modal())->property("checked").toBool()) ClickOn('cImg');
+      ClickOn('ok  ');
+    });
+    ASSERT_TRUE(workspace.Run('mCPm'));
+    EXPECT_NEAR(Top().GetSize().x, paper == Qt::white ? 1.6 : 0.6, 0.03);
+    EXPECT_EQ(CountObjects(), 1);
+  }
 }
 
 TEST_F(Pictures, APastedOneKeepsItsSizeAndWhatIsClear) {
@@ -296,10 +323,10 @@ TEST_F(Pictures, TheTraceIsCroppedPaintedAndEnlargedInPlace) {
     EXPECT_NE(TextOf('sNod').toInt(), 0);
     Pick('mEdt', 1);
     DragInPreview({0, 50}, {100, 50});
-    Pick('mSmp', 1);
-    EXPECT_EQ(TextOf('sNod'), "");
     Pick('mEdt', 2);
-    DragInPreview({150, 50}, {150, 92.5});
+    DragInPreview({150, 50}, {150, 90});
+    Pick('mSmp', 1);  // what was painted stays
+    EXPECT_EQ(TextOf('sNod'), "");
     ClickOn('cImg');
     ClickOn('ok  ');
   });

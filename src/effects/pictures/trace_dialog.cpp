@@ -244,6 +244,7 @@ bool Dialog::OnCommand(long id) {
       ShowSettings();
       break;
     case 'bMsk':
+      m_controlPreview.m_Mask.clear();
       RefreshPreparedImage();
       break;
     case 'mEdt':

@@ -11,6 +11,7 @@
 #include "document/paths/path_polygons.h"
 #include "document/pictures/image_object.h"
 #include "editing/commands/placing.h"
+#include "editing/operations/grouping.h"
 #include "effects/pictures/trace_dialog.h"
 #include "formats/svg/svg_exporter.h"
 #include "graphics/gfx_context2d.h"
@@ -132,8 +133,8 @@ bool IsFrame(const JOV_VektObject& line, const JOV_VektObjectImage& picture) {
 /// One that was imported to print and cut has a cut line already. A trace of all of it takes that
 /// one's place, or every contour would be cut twice, and any trace the place of a mere frame. Other
 /// lines beside it, as around a hole, stay.
-void HideCutLines(const JOV_VektObjectImage& picture, bool isOpaque, const JOV_VektObject& traced,
-                  ObjectChange& change) {
+void RemoveCutLines(const JOV_VektObjectImage& picture, bool isOpaque, const JOV_VektObject& traced,
+                    ObjectChange& change) {
   constexpr double kNear = 0.02;  // in parts of its size
   const JOV_VektObject& framed = GetFramed(picture);
   const JOV_VektObject* group = framed.GetParent();
@@ -157,12 +158,8 @@ void HideCutLines(const JOV_VektObjectImage& picture, bool isOpaque, const JOV_V
     ObjectList lines;
     const JOV_Rect<double> around = collect(*child, false, lines);
     const bool isTraced = grow(box).Contains(around) && grow(around).Contains(box);
-    for (const JOV_VektObject* line : lines) {
-      if (!isTraced && !(isOpaque && IsFrame(*line, picture))) continue;
-      ObjectPointer hidden = line->Clone(true);
-      hidden->SetVisible(false);
-      change.Replace(*line, std::move(hidden));
-    }
+    for (const JOV_VektObject* line : lines)
+      if (isTraced || (isOpaque && IsFrame(*line, picture))) change.Delete(*line);
   }
 }
 
@@ -200,7 +197,8 @@ void Dialog::Run() {
   if (m_bFromBackground) SetTraceMark(*m_pResult);
   ObjectChange change;
   const JOV_VektObject* framed = m_pOnPage ? &GetFramed(*m_pOnPage) : nullptr;
-  if (framed) HideCutLines(*m_pOnPage, !m_pSource->hasClearPixels, *m_pResult, change);
+  JOV_VektObject* group = framed ? framed->GetParent() : nullptr;
+  if (framed) RemoveCutLines(*m_pOnPage, !m_pSource->hasClearPixels, *m_pResult, change);
   const bool isOnTop = !framed || m_rcPrinted.IsEmpty();
   const bool isUnseen = isOnBareMat && IsWhite(*m_pResult);
   if (isOnTop)
@@ -211,9 +209,12 @@ void Dialog::Run() {
     change.Add(ObjectChange::kAboveSource, framed, std::move(m_pResult));
   UndoScope step(m_Workspace, kTraceText);
   Apply(m_Workspace, kTraceText, std::move(change));
-  // A line that was hidden would keep the picture selected.
+  // A line that was removed would keep the picture selected.
   JOV_VektPage& page = *m_Workspace.GetCurrentPage();
-  if (isOnTop) page.GetSelection().Select({page.GetRoot().GetChildren().back().get()});
+  if (isOnTop)
+    page.GetSelection().Select({page.GetRoot().GetChildren().back().get()});
+  else if (group->GetChildren().size() == 1 && CanUngroup(*group))
+    page.GetSelection().Select(UngroupObjects({group}));  // it would have nothing to clip
   step.Commit();
   if (isUnseen) ShowNotice(m_Workspace.GetOwner(), kTraceText, kUnseenCutsText);
 }
@@ -306,7 +307,7 @@ bool Dialog::SetSourceFromImageObject(const JOV_VektObject* within) {
     JOV_Image image = picture->Decode();
     const bool hasClearPixels = HasClearPixels(image);
     crop = part ? GetPixelsAround(*part, image.GetRect()) : image.GetRect();
-    if (part) EraseAround(*part, crop, image);
+    if (part) EraseAround(*part, image.GetRect(), image);
     EraseMasked(object, image);
     auto source = TraceSource::Make(std::move(image), &toPage);
     if (source) source->hasClearPixels = hasClearPixels;
@@ -382,7 +383,11 @@ void Dialog::OnTraceOutdated() {
 }
 
 TraceTask Dialog::MakeTask(TraceTask::Kind kind) const {
-  return {kind, m_pSource, m_Settings, m_bImageDirty ? JOV_Image() : m_imagePrepared};
+  return {.kind = kind,
+          .source = m_pSource,
+          .settings = m_Settings,
+          .prepared = m_bImageDirty ? JOV_Image() : m_imagePrepared,
+          .mask = m_controlPreview.m_Mask};
 }
 
 void Dialog::StartTask(TraceTask::Kind kind) {

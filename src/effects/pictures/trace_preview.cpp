@@ -1,7 +1,5 @@
 #include "effects/pictures/trace_preview.h"
 
-#include <cstring>
-
 #include "ui/theme.h"
 
 namespace {
@@ -13,7 +11,6 @@ enum TracePreviewTexts : unsigned { kNoPictureText = 123403 };
 
 constexpr uint32_t kPaper = 0xFFFFFF, kClearGrey = 0xE6E6E6;
 constexpr uint32_t kTraced = 0x5AFF5A, kTracedInCrop = 0x00FF00;
-constexpr uint8_t kPaintedForeground = 50, kPaintedBackground = 240;
 
 Point ToPoint(const JOV_MouseEvent& event) { return {double(event.x), double(event.y)}; }
 
@@ -37,6 +34,7 @@ Preview::JOV_VektControlAutotrace4Preview(JOV_Dialog* dialog, long id,
 
 void Preview::SetSourceImage(std::shared_ptr<const TraceSource> source) {
   m_pSource = std::move(source);
+  m_Mask.clear();
   m_Drag.reset();
   const JOV_Rect<double> box = m_pSource->image.GetRect();
   const double margin = std::max(box.right, box.bottom) / 40;  // for the crop's handles
@@ -99,7 +97,8 @@ void Preview::DrawOverlay(JOV_GfxContext2d& context) {
     context.Fill();
   }
   if (m_nMode == kPaint && m_Pointer && !m_Prepared.IsEmpty()) {
-    const JOV_Rect<double> brush = GetBrush(*m_Pointer);
+    const Point pixel = GetView().ViewToDocument(*m_Pointer) * GetEnlargement();
+    const JOV_Rect<double> brush = GetBrush(pixel, double(m_nBrushSize));
     context.FrameRect(ToView(brush / GetEnlargement()), 0u);
   }
 }
@@ -155,13 +154,6 @@ void Preview::DrawPrepared(JOV_GfxContext2d& context) const {
 
 // The mouse
 
-JOV_Rect<long> Preview::GetBrush(Point pointer) const {
-  const Point pixel = GetView().ViewToDocument(pointer) * GetEnlargement();
-  const long left = std::lround(pixel.x - double(m_nBrushSize) / 2);
-  const long top = std::lround(pixel.y - double(m_nBrushSize) / 2);
-  return {left, top, left + m_nBrushSize, top + m_nBrushSize};
-}
-
 std::optional<uint32_t> Preview::GetColorAt(Point pointer) const {
   const Point pixel = GetView().ViewToDocument(pointer);
   uint32_t color = 0;
@@ -171,16 +163,11 @@ std::optional<uint32_t> Preview::GetColorAt(Point pointer) const {
 }
 
 void Preview::Paint(Point from, Point to) {
-  const JOV_Rect<long> first = GetBrush(from), last = GetBrush(to);
-  const long dx = last.left - first.left, dy = last.top - first.top;
-  const long steps = std::max({std::abs(dx), std::abs(dy), 1L});
-  for (long i = 0; i <= steps; ++i) {
-    const auto dab = Intersect(first.Moved(dx * i / steps, dy * i / steps), m_Prepared.GetRect());
-    for (long y = dab.top; y < dab.bottom; ++y)
-      std::memset(m_Prepared.GetPixelPtr(dab.left, y),
-                  m_bPaintsBackground ? kPaintedBackground : kPaintedForeground,
-                  size_t(dab.Width()));
-  }
+  if (m_Prepared.IsEmpty()) return;
+  const JOV_VektObjectPreview view = GetView();
+  m_Mask.push_back({view.ViewToDocument(from), view.ViewToDocument(to),
+                    double(m_nBrushSize) / GetEnlargement(), m_bPaintsBackground});
+  m_Mask.back().PaintInto(m_Prepared, GetEnlargement());
   ReportCommand();
 }
 

@@ -22,6 +22,7 @@ class JOV_VektControlAutotrace4Preview : public JOV_VektControlObjectPreview {
 
   long m_nBrushSize = 10;  // pixels of the prepared picture
   bool m_bPaintsBackground = false;
+  std::vector<MaskStroke> m_Mask;  // all that was painted
   /// While the pointer moves, and once more at the press, with no colour beside the picture.
   std::function<void(std::optional<uint32_t> color, bool bHover)> m_OnColorPicked;
 
@@ -45,7 +46,6 @@ class JOV_VektControlAutotrace4Preview : public JOV_VektControlObjectPreview {
   JOV_Rect<double> ToView(const JOV_Rect<double>& pixels) const;
   /// Pixels of the prepared picture for each of the source.
   double GetEnlargement() const;
-  JOV_Rect<long> GetBrush(Point pointer) const;
   std::optional<uint32_t> GetColorAt(Point pointer) const;
   void Paint(Point from, Point to);
   void DragCrop(Point pointer);

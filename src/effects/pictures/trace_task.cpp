@@ -1,5 +1,7 @@
 #include "effects/pictures/trace_task.h"
 
+#include <cstring>
+
 #include "document/operations/refit.h"
 #include "geometry/units.h"
 #include "graphics/gfx_context2d.h"
@@ -123,10 +125,33 @@ void LeaveOutPaper(const TraceSource& source, const JOV_Image& prepared,
       ~FindPaper(prepared, Intersect(prepared.GetRect(), whole * settings.nScale / 100));
 }
 
+JOV_Rect<long> GetBrush(JOV_Point<double> middle, double width) {
+  const long left = std::lround(middle.x - width / 2), top = std::lround(middle.y - width / 2);
+  const long side = std::max(std::lround(width), 1L);
+  return {left, top, left + side, top + side};
+}
+
+void MaskStroke::PaintInto(JOV_Image& prepared, double enlargement) const {
+  constexpr uint8_t kForeground = 50, kBackground = 240;
+  const JOV_Rect<long> first = GetBrush(from * enlargement, width * enlargement);
+  const JOV_Rect<long> last = GetBrush(to * enlargement, width * enlargement);
+  const long dx = last.left - first.left, dy = last.top - first.top;
+  const long steps = std::max({std::abs(dx), std::abs(dy), 1L});
+  for (long i = 0; i <= steps; ++i) {
+    const auto dab = Intersect(first.Moved(dx * i / steps, dy * i / steps), prepared.GetRect());
+    for (long y = dab.top; y < dab.bottom; ++y)
+      std::memset(prepared.GetPixelPtr(dab.left, y), isBackground ? kBackground : kForeground,
+                  size_t(dab.Width()));
+  }
+}
+
 void TraceTask::Run(const Cancel& cancel) {
   if (prepared.IsEmpty()) {
     prepared = PrepareImage(source->image, settings, cancel);
     LeaveOutPaper(*source, prepared, settings);
+    if (prepared.GetPalette().empty())  // else the colours are chosen by their swatches
+      for (const MaskStroke& stroke : mask)
+        stroke.PaintInto(prepared, double(prepared.GetWidth()) / double(source->image.GetWidth()));
   }
   if (kind == kPrepare || prepared.IsEmpty()) return;
 

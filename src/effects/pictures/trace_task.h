@@ -31,6 +31,20 @@ struct TracedOutlines {
   size_t nodes = 0;
 };
 
+/// What a square brush has painted into the prepared picture, in pixels of the source: other
+/// settings prepare it anew.
+struct MaskStroke {
+  JOV_Point<double> from;
+  JOV_Point<double> to;
+  double width = 1;
+  bool isBackground = false;
+
+  void PaintInto(JOV_Image& prepared, double enlargement) const;
+};
+
+/// The pixels under a brush.
+JOV_Rect<long> GetBrush(JOV_Point<double> middle, double width);
+
 struct TraceTask {
   enum Kind { kPrepare, kPreview, kPlace };
 
@@ -38,6 +52,7 @@ struct TraceTask {
   std::shared_ptr<const TraceSource> source;
   JOV_TraceBitmapSettings settings;  // a new palette resets its colour flags
   JOV_Image prepared;                // made when it is empty
+  std::vector<MaskStroke> mask;      // painted into it then
   TracedOutlines outlines;           // on the page for kPlace
 
   void Run(const Cancel& cancel);

@@ -87,8 +87,7 @@ bool JOV_VektToolUI_Crop::OnKeyReturn(unsigned) {
   const auto chop = [rect](Sources all, const Cancel& cancel) {
     return JOV_VektObjectUtilsChop::ChopToRect(all, rect, cancel);
   };
-  if (!sources.empty() && RunOperation(m_Workspace, kName, sources, chop))
-    GetPage().ClearSelection();
+  if (!sources.empty()) RunOperation(m_Workspace, kName, sources, chop);
   m_Workspace.Notify(Workspace::kSelection);
   return true;
 }
