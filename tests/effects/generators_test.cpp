@@ -239,6 +239,36 @@ TEST_F(GeneratorWindowTest, WeedingLinesAreLaidMovedAndDraggedAway) {
   EXPECT_NEAR(TestShapes::Length(At(2)) / 96, 2 * (3.4 + 1.4) + 1.4 + 1.4, 1e-3);
 }
 
+TEST_F(GeneratorWindowTest, TheWeedingWindowGoesOnWithItsEarlierLines) {
+  const auto weed = [this](std::function<void(QWidget*, QPoint)> use) {
+    Open('mOWd', [&] {
+      QWidget* view = In('uSon');
+      use(view, view->rect().center());
+      ClickOn('ok  ');
+    });
+    return TestShapes::Length(At(2)) / 96;
+  };
+  const double frame = 2 * (3.4 + 1.4);
+  Select({AddBox(1, 1, 1, 1), AddBox(3, 1, 1, 1)});
+  const auto click = [](QWidget* view, QPoint at) {
+    QTest::mouseClick(view, Qt::LeftButton, {}, at);
+  };
+  EXPECT_NEAR(weed(click), frame + 1.4, 1e-3);
+  EXPECT_NEAR(weed([](QWidget*, QPoint) {}), frame + 1.4, 1e-3) << "from the lines alone";
+  SelectAll();
+  const auto addUpright = [&](QWidget* view, QPoint middle) {
+    ClickOn('bWnv');
+    click(view, middle + QPoint(0, 30));  // beside the other
+  };
+  EXPECT_NEAR(weed(addUpright), frame + 1.4 + 1.4, 1e-3);
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3);
+  EXPECT_NEAR(weed([](QWidget* view, QPoint middle) {  // out of the frame
+                QTest::mousePress(view, Qt::LeftButton, {}, middle + QPoint(40, 0));
+                QTest::mouseRelease(view, Qt::LeftButton, {}, {middle.x(), 1});
+              }),
+              frame + 1.4, 1e-3);
+}
+
 TEST_F(GeneratorWindowTest, ShortWeedingLinesAtOneHeightDontReplaceEachOther) {
   Select({AddBox(1, 1, 1, 1), AddBox(3, 1, 1, 1), AddBox(5, 1, 1, 1)});
   Open('mOWd', [&] {

@@ -1,3 +1,6 @@
+#include <map>
+
+#include "document/pages/page.h"
 #include "document/text/text_on_path.h"
 #include "editing/operations/weed_box.h"
 #include "effects/window/fx_dialog.h"
@@ -32,6 +35,81 @@ constexpr WeedTool kTools[] = {
     {'bWdv', Box::kDetail, true},  {'bWsv', Box::kShort, true},
 };
 
+void AddLine(const Box::WEED_LINE& line, Box& box) {
+  line.bVertical ? box.AddWeedLineVertical(line.nKind, line.fX, line.fY)
+                 : box.AddWeedLineHorizontal(line.nKind, line.fX, line.fY);
+}
+
+bool IsWeeding(const JOV_VektObject& leaf) {
+  return leaf.GetName().Std().starts_with(kWeedingName);
+}
+
+/// What is to be weeded, and the lines that an earlier visit has laid there.
+struct Weeded {
+  explicit Weeded(Sources sources) {
+    for (const JOV_VektObject* source : sources) {
+      const size_t before = lines.size();
+      source->VisitLeaves([this](const JOV_VektObject& leaf) {
+        if (IsWeeding(leaf)) lines.push_back(&leaf);
+      });
+      artwork.push_back(source);
+      if (lines.size() == before) continue;
+      artwork.back() = copies.emplace_back(source->Clone(true)).get();
+      copies.back()->VisitLeaves([](JOV_VektObject& leaf) {
+        if (IsWeeding(leaf)) leaf.SetVisible(false);
+      });
+    }
+  }
+
+  ObjectList artwork;
+  ObjectList lines;
+  ObjectChange::Objects copies;
+};
+
+/// Settings that lay the lines of an earlier visit again.
+void ReadLines(const Weeded& weeded, WeedSettings& settings) {
+  if (weeded.lines.empty()) return;
+  const JOV_Rect<double> artwork = GetArtworkBounds(weeded.artwork);
+  std::map<std::pair<bool, long>, std::vector<JOV_Rect<double>>> pieces;  // by their level
+  settings.bBorder = false;
+  for (const JOV_VektObject* lines : weeded.lines)
+    for (const auto& path : lines->GetOwnPaths().GetPaths()) {
+      const JOV_Rect<double> box = path->GetCurveBounds();
+      const bool isVertical = box.Width() < box.Height();
+      if (path->IsClosed()) {
+        settings.bBorder = true;
+        settings.fOffset =
+            std::max(0.0, std::min({artwork.left - box.left, artwork.top - box.top,
+                                    box.right - artwork.right, box.bottom - artwork.bottom})) /
+            kDocumentUnitsPerInch;
+      } else if (std::min(box.Width(), box.Height()) < 1) {
+        pieces[{isVertical, std::lround(isVertical ? box.left : box.top)}].push_back(box);
+      }
+    }
+  Box box;
+  box.SetObjects(weeded.artwork, settings.fOffset, settings.fOffset);
+  box.SetFrameEnabled(false);
+  for (const auto& [level, gaps] : pieces) {
+    const auto makeLine = [isVertical = level.first](Box::Kind kind, const JOV_Rect<double>& gap) {
+      const Point middle = gap.Center() * (1 / kDocumentUnitsPerInch);
+      return Box::WEED_LINE{middle.x, middle.y, kind, isVertical};
+    };
+    const auto isOfKind = [&](Box::Kind kind) {
+      box.ClearLines();
+      AddLine(makeLine(kind, gaps[0]), box);
+      const ObjectPointer made = box.MakeWeedObject();
+      JOV_Rect<double> all;
+      for (const JOV_Rect<double>& gap : gaps) all = Unite(all, gap);
+      return made && made->GetPathCount() == gaps.size() && AreEdgesNear(made->GetBounds(), all, 1);
+    };
+    constexpr Box::Kind kWhole[] = {Box::kNormal, Box::kDetail, Box::kInvert};
+    if (const auto kind = std::ranges::find_if(kWhole, isOfKind); kind != std::end(kWhole))
+      settings.lines.push_back(makeLine(*kind, gaps[0]));
+    else
+      for (const JOV_Rect<double>& gap : gaps) settings.lines.push_back(makeLine(Box::kShort, gap));
+  }
+}
+
 /// The lines are of use only on the sheet of what they free. So they are cut with its colour,
 /// material and holder, or as a key with each where it has several.
 void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) {
@@ -63,16 +141,18 @@ void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) 
 }
 
 OperationResult AddWeedBox(Sources sources, const WeedSettings& settings, const Cancel&) {
+  const Weeded weeded(sources);
   Box box;
-  if (!box.SetObjects(sources, settings.fOffset, settings.fOffset))
+  if (!box.SetObjects(weeded.artwork, settings.fOffset, settings.fOffset))
     return OperationResult::Refuse(kRefusalBadNumbers);
   box.SetFrameEnabled(settings.bBorder);
-  for (const auto& [x, y, kind, isVertical] : settings.lines)
-    isVertical ? box.AddWeedLineVertical(kind, x, y) : box.AddWeedLineHorizontal(kind, x, y);
+  for (const Box::WEED_LINE& line : settings.lines) AddLine(line, box);
   ObjectPointer lines = box.MakeWeedObject();
-  if (lines) CutWithArtwork(*lines, sources, settings.bStrokeColors);
+  if (lines) CutWithArtwork(*lines, weeded.artwork, settings.bStrokeColors);
   ObjectChange change;
-  change.Add(ObjectChange::kOnTop, nullptr, std::move(lines));
+  if (weeded.lines.empty()) change.Add(ObjectChange::kOnTop, nullptr, std::move(lines));
+  for (const JOV_VektObject* former : weeded.lines)
+    change.Replace(*former, std::exchange(lines, nullptr));
   return change;
 }
 
@@ -113,13 +193,16 @@ class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
 
   /// Whether a short line that was laid at the first point comes near the other.
   bool IsInOneGap(Point anchor, Point pointer, double reach) const {
-    const auto& scene = GetObjects();
-    if (scene.empty() || scene[0]->GetChildren().empty()) return false;
-    return std::ranges::any_of(
-        scene[0]->GetChildren().back()->GetOwnPaths().GetPaths(), [&](const auto& path) {
+    bool isInOne = false;
+    for (const auto& object : GetObjects())
+      object->VisitLeaves([&](const JOV_VektObject& leaf) {
+        if (!IsWeeding(leaf)) return;
+        for (const auto& path : leaf.GetOwnPaths().GetPaths()) {
           const JOV_Rect<double> line = Grown(path->GetNodeBounds(), reach);
-          return !path->IsClosed() && line.Contains(anchor) && line.Contains(pointer);
-        });
+          isInOne |= !path->IsClosed() && line.Contains(anchor) && line.Contains(pointer);
+        }
+      });
+    return isInOne;
   }
 
   void OnMouseMove(const JOV_MouseEvent& event) override {
@@ -159,7 +242,9 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
                   .bStrokeColors = workspace.GetSettings().cutcolor_c == 1}),
         m_Preview(UseOutputPreview<JOV_VektControlWeedPreview>()) {
     m_Preview.pSettings = &m_Settings;
-    m_Preview.artwork = GetArtworkBounds(GetSources());
+    const Weeded weeded(GetSources());
+    m_Preview.artwork = GetArtworkBounds(weeded.artwork);
+    ReadLines(weeded, m_Settings);
     AddLength('eOff', m_Settings.fOffset, {0, 100, 0.2, 1, 0.5}).OnChange([this] {
       m_Workspace.GetSettings().weed_bo = m_Settings.fOffset;
     });
@@ -195,10 +280,10 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
   }
 
   void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
-    if (!result.change.IsEmpty()) scene[0]->GetChildren().back()->SetStrokeColor(JOV_Color::kRed);
     // The weeding lines go across a text's line, which isn't cut.
     for (const ObjectPointer& object : scene)
       object->VisitLeaves([](JOV_VektObject& leaf) {
+        if (IsWeeding(leaf)) leaf.SetStrokeColor(JOV_Color::kRed);
         if (IsTextGuide(leaf)) leaf.SetVisible(false);
       });
     m_Preview.SetArea(m_Preview.GetFrame(m_Preview.GetFrame().Width() / 20));
@@ -210,6 +295,22 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
   JOV_ControlButton m_Reset{&m_Pane, 'bRst'};
 };
 
-const CommandRows kCommands{{'mOWd', ShowFx<JOV_VektWeedDialog>, HasSelection}};
+void ShowWeeding(Workspace& workspace) {
+  // Right after OK only the lines are selected, and stand for what lies in them.
+  const auto sources = GetSelectedSources(workspace);
+  if (std::ranges::all_of(sources, [](const auto* source) { return IsWeeding(*source); })) {
+    const JOV_Rect<double> frame = ComputeBounds(sources);
+    JOV_VektPage& page = *workspace.GetCurrentPage();
+    ObjectList objects;
+    for (const auto& object : page.GetRoot().GetChildren()) objects.push_back(object.get());
+    for (const JOV_VektObject* object : CollectMembers(objects))
+      if (frame.Contains(object->GetBounds()) &&
+          !IsLeftOut(*object, kCollectEditable | kWithPictures))
+        page.GetSelection().Add(page.FindObjectById(object->GetObjectId()));
+  }
+  ShowFx<JOV_VektWeedDialog>(workspace);
+}
+
+const CommandRows kCommands{{'mOWd', ShowWeeding, HasSelection}};
 
 }  // namespace
