@@ -2,6 +2,7 @@
 #include <cmath>
 #include <functional>
 
+#include "document/appearance/line_styles.h"
 #include "document/objects/artwork.h"
 #include "document/objects/object.h"
 #include "document/pictures/pattern_fill.h"
@@ -237,8 +238,11 @@ bool JOV_VektObject::SetPen(const JOV_VektPen* pen) {
 }
 
 bool JOV_VektObject::SetDashSettings(const JOV_VektStrokeDash* dash) {
+  static const JOV_VektLineStyleSet s_builtIn;
   Boxed<JOV_VektStrokeDash> value;
   if (dash && dash->m_nCount > 0) value = *dash;
+  // Readers of projects look for any other among the built-in ones, and find none.
+  if (value && s_builtIn.FindStyle(*value) < 0) value->m_bCustom = true;
   VisitLooks(*this, [&value](JOV_VektObject& object) {
     auto& own = object.m_Properties.dash;
     const bool same = own && value ? own->Equals(*value) : !own && !value;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "document/objects/shape.h"
 #include "foundation/files/path.h"
 #include "support/test_home.h"
 
@@ -27,6 +28,15 @@ TEST(LineStyles, KeepTheUsersOwnInAFile) {
   ASSERT_TRUE(later.Load(folder));
   ASSERT_EQ(later.GetStyles().size(), 7u);
   EXPECT_TRUE(later.GetStyles()[6].Equals(styles.GetStyles()[6]));
+}
+
+TEST(LineStyles, AnObjectKnowsWhetherItsOwnIsBuiltIn) {
+  JOV_VektObjectShape shape;
+  for (const auto& [gap, isCustom] : {std::pair(3.0, false), {3.5, true}}) {
+    const JOV_VektStrokeDash style = MakeStyle({6, gap});
+    shape.SetDashSettings(&style);
+    EXPECT_EQ(shape.GetDashSettings()->m_bCustom, isCustom);
+  }
 }
 
 TEST(LineStyles, ReadFilesAsTheyCome) {
