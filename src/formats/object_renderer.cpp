@@ -88,7 +88,9 @@ JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
   }
   const JOV_Point<double> border = settings.crop ? settings.border : JOV_Point<double>();
   const auto toPixels = [&](double inches) {
-    return std::max(std::floor(inches * settings.resolution + 1e-6), 1.0);
+    const double pixels = inches * settings.resolution;
+    // A crop has the whole of the last line, unless that is only rounding.
+    return std::max(settings.crop ? std::ceil(pixels - 0.05) : std::floor(pixels + 1e-6), 1.0);
   };
   m_corner = JOV_Point<double>(box.left, box.top) - border;
   m_size = {toPixels(box.Width() + 2 * border.x), toPixels(box.Height() + 2 * border.y)};

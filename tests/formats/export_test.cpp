@@ -245,6 +245,9 @@ TEST(PictureExport, CropsToStrokesWithTheirTips) {
   EXPECT_NEAR(getSize(ReadSvg(tip + "stroke-width='10' stroke-miterlimit='20'/>")).y, 150.7, 1);
   EXPECT_NEAR(getSize(ReadSvg(tip + "stroke-width='10' stroke-linejoin='round'/>")).y, 105.5, 1);
 
+  for (const auto& [width, pixels] : {std::pair("10.4", 11), {"10.04", 10}})
+    EXPECT_EQ(getSize(ReadSvg("<rect width='" + std::string(width) + "' height='9'/>")).x, pixels);
+
   const ImportResult text = ReadSvg("<path d='M100 100H200' stroke='red'/>");
   GetLeaves(text)[0]->GetParent()->AddChild(std::make_unique<JOV_VektObjectShape>());
   GetLeaves(text)[1]->SetStrokeType(StrokeType::kColor);

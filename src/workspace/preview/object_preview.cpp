@@ -179,8 +179,9 @@ Box Preview::GetArea() const {
 
 JOV_VektObjectPreview Preview::GetFittedView() const {
   const Box rect = GetViewRect(), area = GetArea();
-  const bool hasMargin = !m_bZoomable && !m_pPicture;
-  const double margin = hasMargin ? std::floor(std::min(rect.Width() / 20, rect.Height() / 4)) : 0;
+  double margin = m_pPicture ? 1 : 0;  // for the control's frame
+  if (!m_bZoomable && !m_pPicture)
+    margin = std::floor(std::min(rect.Width() / 20, rect.Height() / 4));
   const auto fitted = JOV_VektObjectPreview::Fit(area, Grown(rect, -margin));
   if (!m_Look.realSize && !(m_pPicture && fitted.scale > 1)) return fitted;
   const Point origin = rect.Center() - area.Center();

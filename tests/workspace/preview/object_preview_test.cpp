@@ -59,7 +59,7 @@ TEST_F(ObjectPreview, NeverEnlargesAPicture) {
   EXPECT_EQ(ColorAt(79, 40), 0xFFFFFFu);
   picture.Resize(4000, 1, false);
   preview.ShowPicture(picture);
-  EXPECT_DOUBLE_EQ(preview.GetView().scale, 0.05);
+  EXPECT_DOUBLE_EQ(preview.GetView().scale, 0.0495) << "with a pixel for the frame";
 }
 
 TEST_F(ObjectPreview, FitsTheTilesAndDarkensThoseThatAreLeftOut) {
