@@ -2,27 +2,50 @@
 
 #include <algorithm>
 
+#include "document/data.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 #include "workspace/workspace_window.h"
+
+namespace {
+
+constexpr unsigned kImportText = 1013;
+constexpr double kGap = 0.1;  // inches
+
+}  // namespace
 
 void OpenSideBySide(
     Workspace& workspace, const std::vector<JOV_Path>& files,
     std::optional<JOV_Point<double>> point,
     const std::function<void(const JOV_Path&, std::optional<JOV_Point<double>> point)>& open) {
+  std::optional<JOV_Rect<double>> placed;  // what the files before take up on this page
   for (const JOV_Path& file : files) {
+    std::optional<UndoScope> step;
+    if (placed) step.emplace(workspace, kImportText);
     const JOV_VektPage* before = workspace.GetCurrentPage();
     const int64_t change = before ? before->GetRoot().GetChangeNumber() : 0;
     open(file, point);
-    const JOV_VektPage* page = workspace.GetCurrentPage();
-    if (page != before) point.reset();
-    if (!page || page->GetRoot().GetChangeNumber() == change || page->GetSelection().IsEmpty())
-      continue;
-    const JOV_Rect<double> added = page->GetSelection().GetBounds() / kDocumentUnitsPerInch;
-    const JOV_Point<double> from = point.value_or(JOV_Point(added.right, added.top));
-    point = {std::max(from.x, added.right), from.y};
+    JOV_VektPage* page = workspace.GetCurrentPage();
+    if (page != before) {
+      point.reset();
+      placed.reset();
+    }
+    if (page && page->GetRoot().GetChangeNumber() != change && !page->GetSelection().IsEmpty()) {
+      JOV_Rect<double> added = page->GetSelection().GetBounds() / kDocumentUnitsPerInch;
+      const JOV_Rect<double> area = workspace.GetCurrentData()->GetCutAreaOriented();
+      if (placed && added.right > area.right) {
+        const double left = std::max(std::min(placed->left, area.right - added.Width()), area.left);
+        const JOV_Point<double> way{left - added.left, placed->bottom + kGap - added.top};
+        page->GetSelection().Move(way.x, way.y);
+        added = added.Moved(way.x, way.y);
+      }
+      placed = placed ? Unite(*placed, added) : added;
+      point = {added.right + kGap, added.top};
+    }
+    if (step) step->Commit();
   }
 }
 

@@ -26,7 +26,8 @@ struct FileOpener {
 
 using FileOpenerRow = TableRow<FileOpener, &FileOpener::order>;
 
-/// Has each file opened in its turn, at the right edge of what those before have put on its page.
+/// Has each file opened in its turn, beside what those before have put on its page, or below that
+/// at the mat's edge.
 void OpenSideBySide(
     Workspace& workspace, const std::vector<JOV_Path>& files,
     std::optional<JOV_Point<double>> point,

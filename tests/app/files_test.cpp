@@ -92,28 +92,28 @@ TEST(Files, ANewVersionStepsAsideAndOtherFilesDoNot) {
   EXPECT_NEAR(import(MakeFile("b.svg", newer)), first, 1e-6);
 }
 
-TEST(Files, FilesChosenTogetherLieSideBySideButPlottersInTheCorner) {
+TEST(Files, FilesChosenTogetherLieSideBySideFromTheCornerIfAPlotterIsFirst) {
   TestWorkspace test;
   test.workspace.GetSettings().svg_dpi = 2;
   const std::string folder = MakeTestFolder();
-  ASSERT_TRUE(
-      JOV_Path(folder + "/a.svg").WriteFile("<svg><rect width='96' height='9'/></svg>", true));
-  ASSERT_TRUE(JOV_Path(folder + "/b.plt").WriteFile("PU0,0;PD1016,1016;", true));
+  for (const char* name : {"/a.plt", "/b.plt"})
+    ASSERT_TRUE(JOV_Path(folder + name).WriteFile("PU0,0;PD1016,1016;", true));
   ASSERT_TRUE(
       JOV_Path(folder + "/c.svg").WriteFile("<svg><rect width='9' height='96'/></svg>", true));
   Later([&] {
     QWidget* window = QApplication::activeModalWidget();
     auto* name = window->findChild<QLineEdit*>("fileNameEdit");
     name->setText(
-        QString::fromStdString(R"("%1/a.svg" "%1/b.plt" "%1/c.svg")").arg(folder.c_str()));
+        QString::fromStdString(R"("%1/a.plt" "%1/b.plt" "%1/c.svg")").arg(folder.c_str()));
     QTest::keyClick(name, Qt::Key_Return);
   });
   ASSERT_TRUE(test.Run('mImp'));
   const auto& files = test.Page().GetRoot().GetChildren();
   ASSERT_EQ(files.size(), 3u);
-  EXPECT_NEAR(files[1]->GetBounds().left, 0, 1e-6);
-  EXPECT_NEAR(files[2]->GetBounds().left, files[0]->GetBounds().right, 1e-6);
-  EXPECT_NEAR(files[2]->GetBounds().top, files[0]->GetBounds().top, 1e-6);
+  for (size_t i = 0; i < files.size(); ++i) {
+    EXPECT_NEAR(files[i]->GetBounds().left, double(i) * 1.1 * 96, 1e-6);
+    EXPECT_NEAR(files[i]->GetBounds().top, 0, 1e-6);
+  }
 }
 
 TEST(Files, TheWindowsListTheFormatsInTheirOrder) {
@@ -136,14 +136,25 @@ TEST(Files, TheWindowsListTheFormatsInTheirOrder) {
           testing::HasSubstr("PDF (*.pdf)|Brother (*.pec)|Brother (*.pes)|PLT (*.plt, *.hpgl)|")));
 }
 
-TEST(Files, DrawingsDroppedTogetherLieSideBySide) {
+TEST(Files, DrawingsDroppedTogetherLieInRows) {
   TestWorkspace test;
   test.workspace.GetSettings().svg_dpi = 2;
-  OpenFiles(test.workspace,
-            {MakeFile("a.svg", "<svg><rect width='192' height='96'/></svg>"),
-             MakeFile("b.svg", "<svg><rect width='96' height='288'/></svg>")},
-            JOV_Point<double>(1, 1));
-  EXPECT_EQ(test.Page().GetRoot().GetChild(1)->GetBounds(), JOV_Rect<double>(288, 96, 384, 384));
+  OpenFiles(
+      test.workspace,
+      {MakeFile("a.svg", "<svg><rect width='192' height='96'/></svg>"),
+       MakeFile("b.svg", "<svg><rect width='96' height='288'/><rect width='9' height='9'/></svg>"),
+       MakeFile("c.svg", "<svg><rect width='864' height='96'/></svg>")},
+      JOV_Point<double>(1, 1));
+  const auto getCorner = [&](size_t file) {
+    const JOV_Rect<double> box = test.Page().GetRoot().GetChild(file)->GetBounds();
+    return JOV_Point(std::round(box.left), std::round(box.top));
+  };
+  EXPECT_EQ(getCorner(1), JOV_Point(298.0, 96.0));
+  EXPECT_EQ(getCorner(2), JOV_Point(96.0, 394.0));
+  const JOV_VektObject& layer = *test.Page().GetRoot().GetChild(1);
+  EXPECT_EQ(layer.GetChild(0)->GetLayerColor(), layer.GetLayerColor());
+  ASSERT_TRUE(test.Run('undV'));
+  EXPECT_EQ(test.Page().GetRoot().GetChildren().size(), 2) << "it came in and moved in one step";
 }
 
 TEST(Files, OfSeveralPagesTheChosenOneComesIn) {

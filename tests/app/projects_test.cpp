@@ -109,7 +109,7 @@ TEST_F(Projects, WhatIsDroppedTogetherLiesSideBySideInEachProject) {
         .GetChild(object)
         ->GetBounds();
   };
-  EXPECT_EQ(boxOf(0, 1).left, boxOf(0, 0).right);
+  EXPECT_NEAR(boxOf(0, 1).left, boxOf(0, 0).right + 9.6, 1e-6);
   EXPECT_EQ(boxOf(1, 1), boxOf(0, 0));
   EXPECT_EQ(boxOf(1, 2), boxOf(0, 1));
 }

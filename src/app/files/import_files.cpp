@@ -75,7 +75,11 @@ void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Poi
     if (const JOV_VektStrokeDash* dash = leaf.GetDashSettings())
       GetLineStyles().FindOrAddStyle(*dash);
   });
-  workspace.AddObjectToPage(std::move(result.object));
+  const JOV_VektObject& added = *workspace.AddObjectToPage(std::move(result.object));
+  // A layer leaves their colours to its children, and these have none yet.
+  for (const auto& child : added.GetChildren())
+    if (child->GetLayerColor() == JOV_Color::kBlack)
+      child->SetLayerColorRecursive(added.GetLayerColor());
 }
 
 /// A drawing says where its registration marks belong, or that it has none.
@@ -160,7 +164,8 @@ bool ImportChosenFile(Workspace& workspace, const JOV_Path& path,
     return StringCompareNoCase(path.GetExtension(), ending) == 0;
   };
   if (is("png")) return ImportOnePage(workspace, path, point, {.flags = kKeepPicture});
-  if (is("plt") || is("hpgl")) return ImportFileIntoPage(workspace, path, JOV_Point<double>());
+  if (is("plt") || is("hpgl"))
+    return ImportFileIntoPage(workspace, path, point.value_or(JOV_Point<double>()));
   return ImportFileIntoPage(workspace, path, point);
 }
 
