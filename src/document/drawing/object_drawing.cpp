@@ -240,12 +240,15 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   const double pixel = 1 / context.GetZoomFactor();
   if (isFilled) {
     addPaths(true, painting.fillsOpenPaths);
-    // Small letters would be as grey as such a line, whatever their colour.
-    constexpr double kPale = 0.8;
-    const bool isUnderFill = (flags & kDrawUnstroked) && !hasStroke && !isLines &&
+    // Small letters would be as grey or black as a line a pixel wide, whatever their colour.
+    constexpr double kPale = 0.8, kSmall = 20;
+    const double side = std::min(GetBounds().Width(), GetBounds().Height());
+    const bool isSmall = painting.fill == FillType::kColor && side < kSmall * pixel;
+    const bool isUnderFill = (flags & kDrawUnstroked) && !isLines &&
+                             (!hasStroke || (isSmall && look.strokeWidth < pixel)) &&
                              painting.fillColor.GetLuminance() < kPale;
     if (isUnderFill) {
-      SetThinLine(context, painting.strokeColor, pixel);
+      SetThinLine(context, isSmall ? painting.fillColor : painting.strokeColor, pixel);
       context.Stroke(true);
     }
     Fill(context, *this, painting.fill, flags, fill, isStroked && !isUnderFill);

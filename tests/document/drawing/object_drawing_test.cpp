@@ -285,6 +285,24 @@ TEST(ObjectDrawing, OutlinesAloneShowWhereAClipEndsAnArea) {
   EXPECT_FALSE(isSeen(10, 20)) << "a line ends there, and no more is cut";
 }
 
+TEST(ObjectDrawing, SmallPicturesShowTheColourOfLetters) {
+  Sheet sheet;
+  const auto getRedAtEdge = [&](JOV_Rect<double> rect, double strokeWidth) {
+    Object* object = sheet.AddRect(nullptr, rect);
+    object->SetFillColor({255, 0, 0});
+    object->SetStrokeColor({0, 0, 0});
+    object->SetStrokeWidth(strokeWidth);
+    JOV_GfxContext2d context;
+    context.Create(60, 60);
+    object->Draw(context, kDrawFill | kDrawStroke | kDrawHairline | kDrawUnstroked);
+    context.Flush();
+    return context.GetData()[30 * context.GetStride() + 10 * 4 + 2];
+  };
+  EXPECT_GT(getRedAtEdge({10.5, 10, 12.5, 50}, 0.1), 200);
+  EXPECT_LT(getRedAtEdge({10.5, 10, 50.5, 50}, 0.1), 50) << "a large shape has its outline";
+  EXPECT_LT(getRedAtEdge({10.5, 10, 12.5, 50}, 1), 50) << "so has a stroke that is seen";
+}
+
 TEST(ObjectDrawing, WaysToLookAtAPage) {
   Sheet sheet;
   sheet.columns = 9;
