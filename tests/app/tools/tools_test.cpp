@@ -1070,6 +1070,12 @@ TEST_F(ToolTest, MarkedNodesStaySoThroughABandWithShiftAndUndo) {
   EXPECT_EQ(count(), 2);
   Press(Qt::Key_Delete);
   EXPECT_EQ(PathAt(0).GetNodeCount(), 3);
+
+  Select({&At(0), AddBox(3.5, 3.5, 1, 1)});
+  workspace.Run('mNba');
+  ASSERT_TRUE(At(0).IsLayer());
+  Drag({1.75, 1.75}, {3.25, 3.25});
+  EXPECT_EQ(count(), 4) << "in a layer that was selected";
 }
 
 TEST_F(ToolTest, ATextFollowsItsLineWhileThatIsReshaped) {

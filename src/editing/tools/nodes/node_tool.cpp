@@ -241,6 +241,7 @@ void JOV_VektToolUI_ArrowNode::Finish(const ToolDrag& band) {
     });
   }
   DropUnseen();
+  OnSelectionChanged();  // or the nodes would go with a layer that was selected
   if (!m_bAdds) GetNodes().Clear();
   if (!IsClick(band)) GetNodes().SelectNodesInRect(rect);
   m_Workspace.Notify(Workspace::kSelection);
