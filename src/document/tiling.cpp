@@ -42,9 +42,10 @@ std::vector<int64_t> GetEdges(const JOV_VektTilingData::Division& division, int6
 
 /// A shape that was added has made the design longer or wider, but hardly both as much.
 bool IsScaled(const JOV_Rect<double>& from, const JOV_Rect<double>& to) {
-  if (std::abs(to.Width() - from.Width()) < 1) return false;
-  const double x = to.Width() / from.Width() - 1, y = to.Height() / from.Height() - 1;
-  return std::abs(x - y) < 0.05 * std::max(std::abs(x), std::abs(y));
+  const double width = to.Width() - from.Width(), height = to.Height() - from.Height();
+  const double x = width / from.Width(), y = height / from.Height();
+  return std::max(std::abs(width), std::abs(height)) >= 1 &&
+         std::abs(x - y) < 0.02 * std::max(std::abs(x), std::abs(y));
 }
 
 }  // namespace

@@ -203,13 +203,11 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
                              : pane.options.bSelectionOnly
                                  ? JOV_String(kMarksAroundAll)
                                  : GetWayOntoPaper(kMarksOutside, sheet, document));
-  else if (marks &&
-           LieInArtwork(
-               *marks, *MakeOutputTree(page.GetRoot(),
-                                       pane.options.bSelectionOnly ? unsigned(kSelectionOnly) : 0)))
-    bGoOn = AskToPrintAnyway(owner, kMarksInArtworkTitle, JOV_String(kMarksInArtwork));
   else if (sheet.IsCutOff())
     bGoOn = AskToPrintAnyway(owner, kCutOffTitle, GetWayOntoPaper(kCutOff, sheet, document));
+  const unsigned selection = pane.options.bSelectionOnly ? unsigned(kSelectionOnly) : 0;
+  if (bGoOn && marks && LieInArtwork(*marks, *MakeOutputTree(page.GetRoot(), selection)))
+    bGoOn = AskToPrintAnyway(owner, kMarksInArtworkTitle, JOV_String(kMarksInArtwork));
   if (!bGoOn || !Print(printer, owner, sheet)) return false;
   if (marks) RememberMarks(workspace);
   return true;
