@@ -24,6 +24,7 @@ class Track {
       : m_walk(GetPoints(path, bReverse)), m_bClosed(path.IsClosed()) {}
 
   double GetLength() const { return m_walk.GetLength(); }
+  bool IsClosed() const { return m_bClosed; }
   bool Reaches(double way) const { return m_bClosed || way <= GetLength() + kSamePoint; }
 
   PolylineWalk::Place GetPlace(double way) const {
@@ -60,14 +61,13 @@ bool IsWord(const JOV_VektObject& object) {
   return IsLettering(object) || std::ranges::all_of(object.GetChildren(), isLetter);
 }
 
-/// What goes onto the path one by one: loose shapes, letters and whole groups. Bending takes shapes
-/// alone.
-ObjectPointer MakeModel(Sources objects, bool bBend) {
+/// What goes onto the path one by one: loose shapes, letters and whole groups.
+ObjectPointer MakeModel(Sources objects) {
   auto model = std::make_unique<JOV_VektObjectGroup>();
   for (const JOV_VektObject* object : objects) {
     ObjectPointer shapes = JOV_VektObjectUtilsShapeCopy::Copy(
         Sources(&object, 1), {.bFolderPerGroup = false, .bKeepSingleGroup = true});
-    if (shapes && !bBend && !IsWord(*object)) {
+    if (shapes && !IsWord(*object)) {
       shapes->SetName(object->GetName());
       model->AddChild(std::move(shapes));
     }
@@ -94,6 +94,12 @@ ObjectPointer Place(const JOV_VektObject& shape, const Track& track, double way,
 ObjectPointer Warp(const JOV_VektObject& shape, const JOV_VektObject& placed, const Track& track,
                    Point shift) {
   constexpr double kStep = 1;
+  if (shape.IsContainer()) {
+    ObjectPointer group = MakeHolder(placed, false);
+    for (size_t i = 0; i < shape.GetChildren().size(); ++i)
+      group->AddChild(Warp(*shape.GetChild(i), *placed.GetChild(i), track, shift));
+    return group;
+  }
   ObjectPointer bent = MakeReworked(placed);
   for (const JOV_VektPath* path : GetOperandPaths(shape, false)) {
     Polygon points = path->BuildFlattenedNodes(kStep, true);
@@ -125,7 +131,7 @@ OperationResult JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(const JOV_VektObjec
                                                              const OBJECT_ON_PATH_OPTIONS& options,
                                                              const Cancel& cancel) {
   const ObjectList guides = GetLeaves(path, kCollectAll);
-  const ObjectPointer model = MakeModel(objects, options.bWarpToPath);
+  const ObjectPointer model = MakeModel(objects);
   if (!model || guides.size() != 1 || GetOperandPaths(*guides[0], false).size() != 1)
     return OperationResult::Refuse(kNeedsOnePath);
   const double start = options.fStartOffset * kDocumentUnitsPerInch;
@@ -138,8 +144,11 @@ OperationResult JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(const JOV_VektObjec
   const double length = track.GetLength(), width = model->GetBounds().Width();
   double count = double(options.nRepeat) + 1;
   if (options.nRepeatMode == options.kAsManyAsFit) {
-    count = CountSteps(length, gap + width);
-    gap = length / count - width;
+    // An open path ends with a copy, a closed one with the gap before the first.
+    const bool isClosed = track.IsClosed();
+    const double room = isClosed ? length : length - std::max(start, 0.0);
+    count = CountSteps(isClosed ? room : room + gap, gap + width);
+    gap = (room - count * width) / std::max(isClosed ? count : count - 1, 1.0);
   } else if (options.bStretchToPath && width > 0) {
     if (!(length / count > gap) || !model->ScaleBy((length / count - gap) / width, 1)) count = 0;
   }

@@ -37,7 +37,7 @@ class JOV_VektObjectOnPathDialog : public FxDialog<Settings> {
     AddCount('eRpt', m_Settings.nRepeat, {0, 100})
         .Accepts(0, 100'000)
         .WithLabel('sRpt')
-        .ShownIf(isCounted);
+        .EnabledIf(isCounted);
     AddLength('eStr', m_Settings.fStartOffset, {-99, 99, 0.05});
     AddLength('eSpc', m_Settings.fCopySpacing, {-99, 99, 0.05});
     AddChoice('mAln', m_Settings.nAlignment, {kBelow, kCentred, kAbove});

@@ -251,12 +251,13 @@ TEST_F(Operations, CopiesFollowAPathAndEndWithIt) {
   const JOV_VektObject& path = *Line({{0, 0}, {0, 100}});
   const ObjectList model{Box({500, 500, 530, 510})};
   Do(PlaceOnPath(path, model, {.nRepeatMode = 1, .fCopySpacing = 5 / 96.0, .bFollowPath = true}));
-  ASSERT_EQ(At(2).GetChildren().size(), 2u);
-  EXPECT_TRUE(IsNear(At(2).GetChild(1)->GetPosition() * 96, {-5, 50}, 1e-6));
+  ASSERT_EQ(At(2).GetChildren().size(), 3u) << "the last one needs no gap";
+  EXPECT_TRUE(IsNear(At(2).GetChild(2)->GetPosition() * 96, {-5, 70}, 1e-6));
   EXPECT_EQ(PlaceOnPath(path, model, {.nRepeat = 9}).change.guides.size(), 7) << "left out";
   Do(PlaceOnPath(path, model, {.nRepeat = 9, .bWeld = true}));
   EXPECT_NEAR(Area(At(3)), 900, 1e-6);
-  EXPECT_TRUE(PlaceOnPath(path, model, {.nRepeatMode = 1, .fCopySpacing = 9}).IsRefused());
+  Do(PlaceOnPath(path, model, {.nRepeatMode = 1, .fCopySpacing = 9}));
+  EXPECT_EQ(At(4).GetChildren().size(), 1u);
   for (const auto& [length, count] : {std::pair(599.96, 20u), {600.1, 20u}, {599.9, 19u}}) {
     Do(PlaceOnPath(*Line({{0, 0}, {length, 0}}), model, {.nRepeatMode = 1}));
     EXPECT_EQ(All().back()->GetChildren().size(), count);
@@ -283,6 +284,16 @@ TEST_F(Operations, AGroupGoesOntoAPathAsOneAndAWordLetterByLetter) {
   motif.GetChild(0)->SetName("A");
   motif.GetChild(1)->SetName("ß");
   EXPECT_LT(getDistance(), 19.5) << "the bend brings them together";
+}
+
+TEST_F(Operations, AGroupIsBentAndLeftOutAsAWhole) {
+  const JOV_VektObject& path = *Line({{0, 0}, {95, 0}});
+  auto group = std::make_unique<JOV_VektObjectGroup>();
+  const JOV_VektObject& motif = *layer.AddChild(std::move(group));
+  for (const double left : {0, 30}) Box({left, 0, left + 10, 10}, &At(1));
+  Do(PlaceOnPath(path, ObjectList{&motif}, {.nRepeat = 2, .bWarpToPath = true}));
+  EXPECT_EQ(All().back()->GetChildren().size(), 2u);
+  EXPECT_EQ(All().back()->GetPathCount(), 4u);
 }
 
 TEST_F(Operations, AWarpedBarBecomesARing) {
