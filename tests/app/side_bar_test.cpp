@@ -268,6 +268,16 @@ TEST_F(SideBar, PlacesAndSizesByTheReferencePoint) {
   EXPECT_GT(box->GetMatrix().Map({1, 0}).y, box->GetMatrix().Map({0, 0}).y);
 }
 
+TEST_F(SideBar, OneThatMayBeSquashedDoesNotSquashTheOthers) {
+  Object *square = AddBox(1, 1, 1, 1), *other = AddBox(3, 1, 1, 1);
+  square->SetKeepAspectRatio(true);
+  other->SetKeepAspectRatio(false);
+  Select({square, other});
+  Open(kPosition);
+  Enter('ePsw', "6");
+  EXPECT_NEAR(square->GetSize().y, 2, 1e-9);
+}
+
 TEST_F(SideBar, AppliesOnlyWhatWasEditedInOneStepEach) {
   const auto [a, b] = SelectTwoThatDiffer();
   Open(kAppearance);

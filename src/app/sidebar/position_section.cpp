@@ -170,8 +170,8 @@ void PositionSection::ApplySize(bool across) {
     if (!ReadLength(across ? m_Width : m_Height, GetUnits(), side)) return;
     if (side <= 0) side = kSmallestSize;
     if (size != selection.GetSize())
-      selection.SetSize(m_KeepProportions.GetCheck(), GetWorkspace().GetSettings().scale_stroke,
-                        size.x, size.y);
+      selection.SetSize(m_KeepProportions.GetCheckState() != JOV_ControlCheckBox::kOff,
+                        GetWorkspace().GetSettings().scale_stroke, size.x, size.y);
   });
 }
 
