@@ -39,11 +39,7 @@ bool HasMaskedOutlines(const Object& tree) {
 }
 
 JOV_Rect<double> GetRoom(const Object& object) {
-  JOV_Rect<double> box = object.GetBounds();
-  VisitSeen(object, kWithCutFrames, [&box](const auto& seen) {
-    if (seen.isFrameLine) box = Unite(box, seen.area.GetBounds(seen.leaf));
-  });
-  return box / kDocumentUnitsPerInch;
+  return Unite(object.GetBounds(), object.GetOutputBounds()) / kDocumentUnitsPerInch;
 }
 
 JOV_Rect<double> GetRoom(const std::vector<JOV_VektObject*>& objects) {

@@ -63,8 +63,8 @@ bool IsMasked(const JOV_VektObject& object);
 /// A mask hides outlines that are cut. A blade can't follow it, so they are cut whole.
 bool HasMaskedOutlines(const JOV_VektObject& tree);
 
-/// The room that objects take on the material, in inches: their box, and the frames in them that
-/// are cut, which may reach beyond what is seen. Whatever fits, aligns or spaces objects goes by
-/// it. All zeros for nothing.
+/// The room that objects take on the material, in inches: their box, and what is cut of them, as
+/// stones on the outline or a frame, which may reach beyond it. Whatever fits, aligns or spaces
+/// objects goes by it. All zeros for nothing.
 JOV_Rect<double> GetRoom(const JOV_VektObject& object);
 JOV_Rect<double> GetRoom(const std::vector<JOV_VektObject*>& objects);

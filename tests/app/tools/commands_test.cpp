@@ -5,6 +5,7 @@
 #include <QMimeData>
 
 #include "app/tools/page_state.h"
+#include "document/attachments/settings.h"
 #include "document/objects/clip_groups.h"
 #include "document/objects/folder.h"
 #include "document/text/text_object.h"
@@ -232,6 +233,13 @@ TEST_F(ObjectCommandTest, OneThingIsAlignedToTheMat) {
     EXPECT_THAT(Selection(), LiesAt(area.Center().x - 1, area.Center().y - 0.5, 2, 1));
     EXPECT_FALSE(ChooseMenuItem('mODl'));
   }
+  // Stones on its outline take room, too.
+  const JOV_VektRhinestoneSettings stones;
+  JOV_VektObject* shape = AddBox(3, 2, 2, 1);
+  shape->SetRhinestoneSettings(&stones);
+  Select({shape});
+  EXPECT_TRUE(ChooseMenuItem('mOlR'));
+  EXPECT_NEAR(shape->GetOutputBounds().right / 96, area.right, 1e-6);
 }
 
 TEST_F(ObjectCommandTest, AligningDistributingAndFitting) {
