@@ -186,11 +186,17 @@ TEST_F(GeneratorWindowTest, ATextWithStonesStaysATextAndItsWindowStartsFromThem)
 }
 
 TEST_F(GeneratorWindowTest, StonesOfTwoShapesThatOverlapAreTold) {
-  for (const double x : {2.01, 3.0}) {
-    Select({AddBox(1, 1, 1, 1), AddBox(x, 1, 1, 1)});
+  for (const auto& [x, color, advice] : {std::tuple(2.01, JOV_Color::kRed, "Path › Weld"),
+                                         {2.01, JOV_Color::kBlue, "Effects › Knockout"},
+                                         {3, JOV_Color::kBlue, ""}}) {
+    JOV_VektObject *first = AddBox(1, 1, 1, 1), *second = AddBox(x, 1, 1, 1);
+    first->SetFillColor(JOV_Color::kRed);
+    second->SetFillColor(color);
+    Select({first, second});
     Open('mOrh', [&] {
       EXPECT_TRUE(QTest::qWaitFor([&] { return TextOf('sMsg').starts_with("Stones: "); }, 20'000));
       EXPECT_EQ(TextOf('sMsg').find("overlap") != std::string::npos, x < 3);
+      EXPECT_NE(TextOf('sMsg').find(advice), std::string::npos);
       ClickOn('not!');
     });
   }

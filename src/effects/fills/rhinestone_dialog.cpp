@@ -1,5 +1,6 @@
 #include "document/attachments/rhinestones.h"
 #include "document/attachments/stone_list.h"
+#include "document/drawing/painting.h"
 #include "document/operations/counters.h"
 #include "effects/fills/attachment_dialog.h"
 #include "effects/fills/stone_sizes.h"
@@ -18,25 +19,31 @@ enum RhinestoneTexts {
   kPearl = 1170,
   kRhinestones = 4093,
   kStoneCount = 119005,
-  kStonesOverlap = 119006
+  kStonesOverlap = 119006,
+  kColorsOverlap = 143200,
 };
 using JOV_VektControlRhinestoneStonesScrollView = JOV_ControlScrollView;
 using Stones = JOV_VektRhinestoneStoneList;
 
-/// Each shape lays its stones without knowing those of the others.
-bool DoStonesOverlap(const JOV_VektObject& scene, double diameter) {
-  std::vector<JOV_Point<double>> centres;
+/// Each shape lays its stones without knowing those of the others. Answers what to advise where
+/// they overlap, or 0; welded shapes would have one colour.
+unsigned GetAdvice(const JOV_VektObject& scene, double diameter) {
+  std::vector<std::pair<JOV_Point<double>, JOV_Color>> stones;
   PointGrid grid(diameter);
-  bool found = false;
-  for (const JOV_VektObject* leaf : GetLeaves(scene))
+  unsigned advice = 0;
+  for (const JOV_VektObject* leaf : GetLeaves(scene)) {
+    const JOV_Color color = GetPainting(*leaf).fillColor;
     for (const JOV_Rect<double>& box : GetStoneBoxes(*leaf)) {
-      grid.VisitNear(box.Center(), [&](size_t other) {
-        found |= GetPointDistance(centres[other], box.Center()) < diameter - kFineTolerance;
+      grid.VisitNear(box.Center(), [&](size_t number) {
+        const auto& [centre, other] = stones[number];
+        if (GetPointDistance(centre, box.Center()) < diameter - kFineTolerance)
+          advice = advice == kColorsOverlap || other != color ? kColorsOverlap : kStonesOverlap;
       });
-      grid.Add(box.Center(), centres.size());
-      centres.push_back(box.Center());
+      grid.Add(box.Center(), stones.size());
+      stones.emplace_back(box.Center(), color);
     }
-  return found;
+  }
+  return advice;
 }
 
 /// The kinds of stones, to pick one.
@@ -135,9 +142,8 @@ class JOV_VektRhinestoneDialog : public AttachmentDialog<JOV_VektRhinestoneSetti
             *copy, ClipArea::Around(*GetSources()[i]));
     const JOV_String note = FormatString(kStoneCount, int(count));
     const double diameter = m_Settings.fStoneSize / 25.4 * kDocumentUnitsPerInch;
-    SetNote(DoStonesOverlap(*scene[0], diameter)
-                ? note.Std() + "\n" + JOV_String(kStonesOverlap).Std()
-                : note.Std());
+    const unsigned advice = GetAdvice(*scene[0], diameter);
+    SetNote(advice ? note.Std() + "\n" + JOV_String(advice).Std() : note.Std());
     FxDialog::ShowResult(std::move(scene), result);
   }
 
