@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMenuBar>
+#include <QPointer>
 #include <QScrollBar>
 #include <QSlider>
 #include <QTextEdit>
@@ -49,13 +50,18 @@ QWidget* FindEntrance(const QWidget* place) {
   return lit != stops.end() && !place->isWindow() ? *lit : stops.value(0);
 }
 
+bool IsForClipboard(const QKeyEvent& key) {
+  using enum QKeySequence::StandardKey;
+  const auto standard = {Cut, Copy, Paste, SelectAll};
+  return std::ranges::any_of(standard, [&key](auto text) { return key.matches(text); });
+}
+
 // Ctrl with a letter other than those of the clipboard and of undoing. Qt's fields have some of
 // them for the caret, and one that empties the field.
 bool IsCommand(const QKeyEvent& key) {
-  using enum QKeySequence::StandardKey;
-  const auto standard = {Cut, Copy, Paste, SelectAll, Undo, Redo};
   return key.modifiers() & Qt::ControlModifier && key.key() < Qt::Key_Escape &&
-         std::ranges::none_of(standard, [&key](auto text) { return key.matches(text); });
+         !IsForClipboard(key) && !key.matches(QKeySequence::Undo) &&
+         !key.matches(QKeySequence::Redo);
 }
 
 class KeyHome : public QObject {
@@ -108,12 +114,24 @@ class KeyHome : public QObject {
   }
 
   void OnMouseDown(QWidget* view) {
-    if (!Borrows(view) || qobject_cast<QMenuBar*>(view) || qobject_cast<QScrollBar*>(view)) return;
+    if (!Borrows(view) || qobject_cast<QScrollBar*>(view)) return;
     QLineEdit* stepped = FindSteppedField(view);
-    if (stepped) stepped->setFocus();  // what is typed next is meant for it
+    if (stepped)
+      (m_pStepped = stepped)->setFocus();  // what is typed next is meant for it
+    else
+      LeaveSteppedField();
+    if (qobject_cast<QMenuBar*>(view)) return;
     m_bOwed = view != m_pHome && !stepped && !IsText(view);
     // A button may stand for a command of the Edit menu, which is offered to the field first.
     if (m_bOwed && !qobject_cast<QAbstractButton*>(view)) Release(view->window());
+  }
+
+  // Who has only clicked the arrows of a number copies or deletes the design, and not the number.
+  bool LeaveSteppedField() {
+    QLineEdit* field = std::exchange(m_pStepped, nullptr);
+    if (!field || !field->hasFocus() || field->isModified()) return false;
+    Release(field->window());
+    return true;
   }
 
   void GoToNextPlace(int step) {
@@ -201,7 +219,8 @@ class KeyHome : public QObject {
         OnShow(view);
         return false;
       case QEvent::ShortcutOverride:
-        return IsNotForText(view, *static_cast<QKeyEvent*>(event));
+        return (IsForClipboard(*static_cast<QKeyEvent*>(event)) && LeaveSteppedField()) ||
+               IsNotForText(view, *static_cast<QKeyEvent*>(event));
       case QEvent::KeyPress:
       case QEvent::KeyRelease:
         return OnKey(view, *static_cast<QKeyEvent*>(event));
@@ -213,7 +232,8 @@ class KeyHome : public QObject {
   QWidget* const m_pHome;
   QWidget* const m_pWindow;
   const std::vector<long> m_vPlaces;
-  bool m_bOwed = false;  // the keys are to go home once the user's click is dealt with
+  QPointer<QLineEdit> m_pStepped;  // has the keys because of a click on its arrows
+  bool m_bOwed = false;            // the keys are to go home once the user's click is dealt with
 };
 
 }  // namespace

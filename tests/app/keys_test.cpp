@@ -225,6 +225,34 @@ TEST_F(KeysTest, ASizeIsTypedAndUndoneWithoutTheMouse) {
   ExpectKeysAtCanvas();
 }
 
+TEST_F(KeysTest, TheClipboardIsTheDesignsAfterAClickOnTheArrowsOfANumber) {
+  SelectNewBox();
+  Bar().OpenEntry(SectionType::kPosition);
+  Rest();
+  QWidget* width = Find('ePsw');
+  auto* arrows = width->findChild<JOVNS_EditNSStepper*>();
+  ASSERT_TRUE(arrows);
+  const auto countBoxes = [&] { return Page().GetRoot().GetChildren().size(); };
+  RealClick(arrows);
+  Key(Qt::Key_C, Qt::ControlModifier);
+  RealClick(arrows);
+  Key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(countBoxes(), 2u);
+  RealClick(arrows);
+  workspace.Run('past');
+  EXPECT_EQ(countBoxes(), 3u) << "nor does the menu offer them to the number";
+
+  RealClick(arrows);
+  Keys("2");
+  Key(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(countBoxes(), 3u) << "what is typed is a text";
+  Key(Qt::Key_Escape);
+
+  RealClick(arrows);
+  RealClick(Find('bLtr'));
+  EXPECT_EQ(countBoxes(), 2u);
+}
+
 TEST_F(KeysTest, CommandsAreHeardWhileAFieldHasThem) {
   SelectNewBox();
   for (const Qt::Key key : {Qt::Key_F6, Qt::Key_Down, Qt::Key_Tab}) Key(key);
