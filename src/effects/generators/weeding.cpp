@@ -1,5 +1,6 @@
 #include <map>
 
+#include "document/drawing/painting.h"
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
 #include "editing/operations/weed_box.h"
@@ -116,7 +117,9 @@ void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) 
   const auto getSheet = [bStrokeColors](const JOV_VektObject& leaf) {
     const JOV_VektAppearance& look = leaf.GetAppearance();
     std::optional<JOV_Color> color;
-    if (!bStrokeColors && look.fillType != FillType::kNone) {
+    if (leaf.GetLineFillSettings()) {
+      color = GetPainting(leaf).strokeColor;
+    } else if (!bStrokeColors && look.fillType != FillType::kNone) {
       if (look.fillType == FillType::kColor) color = look.fillColor;
     } else if (look.strokeType != StrokeType::kNone) {
       color = look.GetStrokeColor();

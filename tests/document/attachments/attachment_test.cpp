@@ -116,6 +116,18 @@ TEST_F(Attachments, ALetterWithoutRoomForAStoneIsNotCutAsItsOutline) {
   EXPECT_EQ(layer.GetPathCount(), 1u);
 }
 
+TEST_F(Attachments, StonesOfUnfilledLettersKeepTheirColourAsOutlines) {
+  JOV_VektObjectGroupText& text = Text("I", 1, 1);
+  text.SetFillType(FillType::kNone);
+  text.SetStrokeType(StrokeType::kColor);
+  text.SetStrokeColor(JOV_Color::kRed);
+  With(&text, {JOV_VektRhinestoneSettings{}});
+  ASSERT_TRUE(Do(JOV_VektObjectUtilsPath::MakeCompound(All())));
+  const JOV_VektObject& stones = *GetLeaves(All()).at(0);
+  EXPECT_TRUE(stones.HasFill());
+  EXPECT_EQ(stones.GetAppearance().fillColor, JOV_Color::kRed);
+}
+
 TEST_F(Attachments, StonesAlongALineHaveItsColour) {
   JOV_VektObject& line = With(Line({{0, 0}, {96, 0}}), {JOV_VektRhinestoneSettings{}});
   line.SetFillColor(JOV_Color::kWhite);
