@@ -105,12 +105,14 @@ class JOV_VektToolUI_ArrowNode : public DragTool {
   std::vector<int64_t> m_vShownIds;
 };
 
-// Nodes are selected only for as long as their object is.
+// Nodes are selected only for as long as their object is, be it alone or with its layer.
 void JOV_VektToolUI_ArrowNode::OnSelectionChanged() {
   m_Hovered.reset();
   for (const int64_t id : std::exchange(m_vShownIds, GetPage().GetSelection().GetIds()))
-    if (JOV_VektObject* object = GetPage().FindObjectById(id); object && !object->IsSelected())
-      Nodes::ClearNodesOf(*object);
+    if (JOV_VektObject* object = GetPage().FindObjectById(id))
+      object->VisitLeaves([](JOV_VektObject& leaf) {
+        if (!leaf.IsSelected()) Nodes::ClearNodesOf(leaf);
+      });
 }
 
 void JOV_VektToolUI_ArrowNode::SelectFor(const NODE_HIT& hit, bool bShift) {
@@ -241,7 +243,6 @@ void JOV_VektToolUI_ArrowNode::Finish(const ToolDrag& band) {
     });
   }
   DropUnseen();
-  OnSelectionChanged();  // or the nodes would go with a layer that was selected
   if (!m_bAdds) GetNodes().Clear();
   if (!IsClick(band)) GetNodes().SelectNodesInRect(rect);
   m_Workspace.Notify(Workspace::kSelection);
