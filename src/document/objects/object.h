@@ -255,8 +255,8 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   Matrix3x3 GetParentTransform() const;
   Matrix3x3 GetFullTransform() const { return m_mTransform * GetParentTransform(); }
 
-  /// For dragging: remembers transform, stroke width and gradient of the whole subtree, and goes
-  /// back to them as often as wanted.
+  /// For dragging: remembers transform, stroke width, gradient and pattern of the whole subtree,
+  /// and goes back to them as often as wanted.
   void SaveTransformState();
   void RestoreTransformState();
 
@@ -449,7 +449,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
     kCopyNames = 0x10,
     kCopyShadow = 0x20,
     kCopyStyle = 0x40,
-    kCopyState = 0x100,  // visible, locked, layer colour and, between containers, expanded
+    kCopyState = 0x100,  // visible, locked, proportions, layer colour; for containers, expanded
     kCopyMaterialPreset = 0x1000,
     kCopyAll = 0xffff,
   };
@@ -538,6 +538,7 @@ class JOV_VektObject : public JOV_VektPathListOwner {
   struct TransformState {
     Matrix3x3 matrix;
     Matrix3x3 gradient;
+    std::shared_ptr<const JOV_VektPatternFill> pattern;
     double strokeWidth = 0;
   };
   struct Boxes {

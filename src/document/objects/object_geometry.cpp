@@ -205,7 +205,6 @@ bool JOV_VektObject::TransformPaths(const Matrix3x3& matrix) {
     for (const auto& [leaf, box] : patterned) {
       auto& own = leaf->m_Properties.appearance.pattern;
       JOV_VektPatternFill pattern = *own;
-      if (!pattern.m_pUnmoved) pattern.m_pUnmoved = own;
       pattern.Transform(matrix, box, leaf->GetPathList());
       own = std::make_shared<const JOV_VektPatternFill>(std::move(pattern));
     }
@@ -265,15 +264,11 @@ void JOV_VektObject::OnPathsChanged() {
 
 void JOV_VektObject::SaveTransformState() {
   VisitTree([](JOV_VektObject& object) {
-    JOV_VektAppearance& appearance = object.m_Properties.appearance;
-    if (appearance.pattern && appearance.pattern->m_pUnmoved) {
-      JOV_VektPatternFill pattern = *appearance.pattern;
-      pattern.m_pUnmoved = nullptr;
-      appearance.pattern = std::make_shared<const JOV_VektPatternFill>(std::move(pattern));
-    }
+    const JOV_VektAppearance& appearance = object.GetAppearance();
     object.m_SavedState = TransformState{
         object.m_mTransform,
         appearance.gradient ? appearance.gradient->GetTransform() : Matrix3x3{},
+        appearance.pattern,
         appearance.strokeWidth,
     };
   });
@@ -288,8 +283,7 @@ void JOV_VektObject::RestoreTransformState() {
       if (&object != this && object.m_mTransform != object.m_SavedState->matrix)
         object.MarkModified(kChangedPlace);
       object.m_mTransform = object.m_SavedState->matrix;
-      if (appearance.pattern && appearance.pattern->m_pUnmoved)
-        appearance.pattern = appearance.pattern->m_pUnmoved;
+      appearance.pattern = object.m_SavedState->pattern;
       appearance.strokeWidth = object.m_SavedState->strokeWidth;
       if (appearance.gradient) appearance.gradient->SetTransform(object.m_SavedState->gradient);
     });

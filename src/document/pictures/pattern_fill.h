@@ -34,9 +34,6 @@ struct JOV_VektPatternFill {
   bool m_bMirrorH = false;        // every second column
   bool m_bMirrorV = false;        // every second row
 
-  /// As it was before transforms took it along, for a drag that goes back there at each step.
-  std::shared_ptr<const JOV_VektPatternFill> m_pUnmoved;
-
   /// The same picture, laid in the same way or by the shapes, which may be turned differently.
   bool operator==(const JOV_VektPatternFill& other) const;
 
