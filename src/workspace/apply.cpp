@@ -141,7 +141,12 @@ bool Apply(Workspace& workspace, unsigned textId, ObjectChange change) {
 }
 
 bool Apply(Workspace& workspace, unsigned textId, OperationResult result) {
-  if (!result.IsRefused()) return Apply(workspace, textId, std::move(result.change));
+  if (!result.IsRefused()) {
+    const bool isDone = Apply(workspace, textId, std::move(result.change));
+    if (isDone && result.note)
+      workspace.GetWindow().SetStatusText(JOV_String(unsigned(result.note)));
+    return isDone;
+  }
   const JOV_String reason{unsigned(result.refusal)};
   if (JOV_Dialog* owner = workspace.GetOwner())
     JOV_MessageBoxOptions(owner, JOV_MessageBoxOptions::kOk | JOV_MessageBoxOptions::kNotice)

@@ -20,7 +20,7 @@ class Workspace;
 /// what it has made; what was made of something selected, with the rest of the selection. A change
 /// that names an object which has gone, or a move that can't be made, does nothing at all.
 bool Apply(Workspace& workspace, unsigned textId, ObjectChange change);
-/// The same, or tells the user the refusal.
+/// The same with the note in the status bar, or tells the user the refusal.
 bool Apply(Workspace& workspace, unsigned textId, OperationResult result);
 
 /// What that does to the page, and a preview to copies of a few of its objects. Answers the ids of

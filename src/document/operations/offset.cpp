@@ -13,7 +13,7 @@ using namespace JOV_VektShapeClipper;
 
 namespace {
 
-enum OffsetTexts { kTooWide = 102004 };
+enum OffsetTexts { kTooWide = 102004, kSomeTooThin = 142060 };
 
 JOV_VektClipSettings GetClipSettings(const JOV_VektOffsetSettings& settings) {
   return {.bOuterPathsOnly = settings.bOuterPathsOnly,
@@ -51,7 +51,7 @@ int JOV_VektOffsetSettings::GetRefusal() const {
 
 OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
                                                const JOV_VektOffsetSettings& settings,
-                                               const Cancel& cancel, bool* pAnyTooThin) {
+                                               const Cancel& cancel) {
   if (const int refusal = settings.GetRefusal()) return OperationResult::Refuse(refusal);
   if (settings.fDistance == 0 && !settings.bOuterPathsOnly) return {};
   JOV_VektClipSettings clip = GetClipSettings(settings);
@@ -86,10 +86,11 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
     for (const JOV_VektPath& line : lines) AddCopy(shape->GetOwnPaths(), line);
     return shape;
   };
-  ObjectChange change = RewriteLeaves(sources, offset, cancel, Clipped::kAsAreas);
-  if (pAnyTooThin) *pAnyTooThin = isTooThin;
-  if (change.IsEmpty() && isTooThin) return OperationResult::Refuse(kRefusalNothingLeft);
-  return change;
+  OperationResult result = RewriteLeaves(sources, offset, cancel, Clipped::kAsAreas);
+  if (!isTooThin) return result;
+  if (result.change.IsEmpty()) return OperationResult::Refuse(kRefusalNothingLeft);
+  result.note = kSomeTooThin;
+  return result;
 }
 
 ObjectPointer JOV_VektObjectUtilsOffset::OffsetObject(const JOV_VektObject& object,

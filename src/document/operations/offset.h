@@ -26,7 +26,7 @@ class JOV_VektObjectUtilsOffset {
   /// Gives each shape its offset as its outline. One that would vanish stays as it is. Open lines
   /// become strips; those in a closed shape or in one object with it stay, and inwards all do.
   static OperationResult Run(Sources sources, const JOV_VektOffsetSettings& settings,
-                             const Cancel& cancel = {}, bool* pAnyTooThin = nullptr);
+                             const Cancel& cancel = {});
   /// A shape without a look; null for settings that are refused.
   static ObjectPointer OffsetObject(const JOV_VektObject& object,
                                     const JOV_VektOffsetSettings& settings);

@@ -29,7 +29,9 @@ enum OperationTexts {
 /// A change, or why there is none. An empty change without a refusal means: nothing to do.
 struct OperationResult {
   ObjectChange change;
-  int refusal = 0;  // the id of a text for the user
+  // The ids of texts for the user.
+  int refusal = 0;
+  int note = 0;  // what he should know of the change that has been made
 
   OperationResult() = default;
   OperationResult(ObjectChange change) : change(std::move(change)) {}

@@ -1,17 +1,10 @@
 #include "effects/outlines/offset_fields.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
-#include "workspace/workspace_window.h"
 
 namespace {
 
-enum OffsetTexts {
-  kMiter = 1306,
-  kRound = 1307,
-  kSquare = 1308,
-  kOffset = 4098,
-  kSomeTooThin = 142060
-};
+enum OffsetTexts { kMiter = 1306, kRound = 1307, kSquare = 1308, kOffset = 4098 };
 
 struct PathOffsetSettings {
   double fSize;
@@ -52,14 +45,10 @@ class JOV_VektPathOffsetDialog : public FxDialog<PathOffsetSettings> {
     last.path_offset_inset = m_Settings.bInset;
     last.path_offset_type = 2 - m_Settings.nCorner;
     last.path_offset_miter = m_Settings.fMiterLimit;
-    bool isAnyTooThin = false;
-    const auto run = [&, offset = GetOffsetSettings(m_Settings)](Sources sources,
-                                                                 const Cancel& cancel) {
-      return JOV_VektObjectUtilsOffset::Run(sources, offset, cancel, &isAnyTooThin);
-    };
-    if (!RunOperation(m_Workspace, kOffset, GetSources(), run)) return false;
-    if (isAnyTooThin) m_Workspace.GetWindow().SetStatusText(JOV_String(kSomeTooThin));
-    return true;
+    return RunOperation(m_Workspace, kOffset, GetSources(),
+                        [offset = GetOffsetSettings(m_Settings)](Sources sources, auto& cancel) {
+                          return JOV_VektObjectUtilsOffset::Run(sources, offset, cancel);
+                        });
   }
 };
 

@@ -532,9 +532,9 @@ TEST_F(Booleans, OffsetReplacesOutlinesAndRefusesNonsense) {
   const JOV_VektObject* tiny = Box({0, 0, 1, 1});
   for (const double distance : {double(NAN), HUGE_VAL, 1e6})
     EXPECT_TRUE(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = distance}).IsRefused());
-  bool isAnyTooThin = false;
-  Do(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = -1}, {}, &isAnyTooThin));
-  EXPECT_TRUE(isAnyTooThin);
+  OperationResult result = JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = -1});
+  EXPECT_NE(result.note, 0) << "one is too thin";
+  Do(std::move(result));
   EXPECT_EQ(At(0).GetObjectId(), id);
   EXPECT_DOUBLE_EQ(Area(At(0)), 64);
   EXPECT_EQ(At(1).GetKind(), JOV_VektObject::kGroup);
