@@ -1,7 +1,5 @@
 #include "geometry/curved_offset.h"
 
-#include <clipper.hpp>
-
 #include "geometry/plane.h"
 
 namespace {
@@ -37,19 +35,6 @@ bool IsCorner(const Polygon& outline, size_t corner, const Turn& turn) {
     return length >= shortest;
   };
   return isLong(Length(turn.before), outline.size() - 1) && isLong(Length(turn.after), 1);
-}
-
-/// Without the points that stray less than a step of the grid from a line: at its full distance an
-/// offset would follow each of them.
-Polygon DropStrays(const Polygon& outline) {
-  constexpr double kGrid = 100;
-  ClipperLib::Path path;
-  for (const Point p : outline)
-    path.emplace_back(std::llround(p.x * kGrid), std::llround(p.y * kGrid));
-  ClipperLib::CleanPolygon(path, 1);
-  Polygon cleaned;
-  for (const auto& p : path) cleaned.emplace_back(double(p.X) / kGrid, double(p.Y) / kGrid);
-  return cleaned;
 }
 
 /// A hole of which nothing is left. A fine drawing has thousands, and takes long with them.
@@ -92,9 +77,9 @@ Polygons OffsetCurved(const Polygons& area, double distance, const polygons::Off
   Polygons smooth;
   bool found = false;
   if (style.join != polygons::Join::kRound)
-    for (const Polygon& outline : area)
+    for (Polygon& outline : polygons::DropStrays(area))
       if (!IsFilled(outline, distance))
-        found |= SmoothTightCurves(smooth.emplace_back(DropStrays(outline)), distance);
+        found |= SmoothTightCurves(smooth.emplace_back(std::move(outline)), distance);
   if (!found) return polygons::Offset(area, distance, style);
   polygons::Transform(smooth, Matrix3x3::Scale(kFiner, kFiner));
   smooth = polygons::Offset(smooth, distance * kFiner, style);

@@ -121,6 +121,12 @@ Polygons polygons::Combine(const Polygons& first, const Polygons& second, Operat
   return Clip(first, near, type, pftNonZero);
 }
 
+Polygons polygons::DropStrays(const Polygons& area) {
+  Paths paths = ToGrid(area);
+  CleanPolygons(paths, 1);
+  return FromGrid(paths);
+}
+
 Polygons polygons::Offset(const Polygons& polygons, double distance, const OffsetStyle& style) {
   if (!(std::abs(distance) <= kFarthest)) return {};
   Paths paths = ToGrid(polygons);

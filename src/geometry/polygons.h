@@ -24,6 +24,9 @@ enum class End { kArea, kClosedLine, kButt, kRound, kSquare };
 /// The area that any outlines cover, by the odd-even rule or else by winding.
 Polygons Clean(const Polygons& outlines, bool bOddEven = false);
 Polygons Combine(const Polygons& first, const Polygons& second, Operation operation);
+/// Without the points that stray less than a step of the grid from a line: at its full distance an
+/// offset would follow each of them.
+Polygons DropStrays(const Polygons& area);
 
 struct OffsetStyle {
   Join join = Join::kRound;
