@@ -1,6 +1,7 @@
 #include "ui/key_home.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -50,18 +51,19 @@ QWidget* FindEntrance(const QWidget* place) {
   return lit != stops.end() && !place->isWindow() ? *lit : stops.value(0);
 }
 
-bool IsForClipboard(const QKeyEvent& key) {
-  using enum QKeySequence::StandardKey;
-  const auto standard = {Cut, Copy, Paste, SelectAll};
-  return std::ranges::any_of(standard, [&key](auto text) { return key.matches(text); });
-}
-
 // Ctrl with a letter other than those of the clipboard and of undoing. Qt's fields have some of
 // them for the caret, and one that empties the field.
 bool IsCommand(const QKeyEvent& key) {
+  using enum QKeySequence::StandardKey;
+  const auto standard = {Cut, Copy, Paste, SelectAll, Undo, Redo};
   return key.modifiers() & Qt::ControlModifier && key.key() < Qt::Key_Escape &&
-         !IsForClipboard(key) && !key.matches(QKeySequence::Undo) &&
-         !key.matches(QKeySequence::Redo);
+         std::ranges::none_of(standard, [&key](auto text) { return key.matches(text); });
+}
+
+// Copied objects are no text.
+bool IsForObjects(const QKeyEvent& key) {
+  return key.matches(QKeySequence::Cut) || key.matches(QKeySequence::Copy) ||
+         (key.matches(QKeySequence::Paste) && QApplication::clipboard()->text().isEmpty());
 }
 
 class KeyHome : public QObject {
@@ -219,7 +221,7 @@ class KeyHome : public QObject {
         OnShow(view);
         return false;
       case QEvent::ShortcutOverride:
-        return (IsForClipboard(*static_cast<QKeyEvent*>(event)) && LeaveSteppedField()) ||
+        return (IsForObjects(*static_cast<QKeyEvent*>(event)) && LeaveSteppedField()) ||
                IsNotForText(view, *static_cast<QKeyEvent*>(event));
       case QEvent::KeyPress:
       case QEvent::KeyRelease:

@@ -10,8 +10,8 @@ class JOV_Dialog;
 ///
 /// - A text field has them from a click on it or its arrows until Return, or until Escape, which
 ///   forgets what was typed. Of the menus' keys only those of the clipboard are its own, and Undo
-///   and Redo while it has something to undo or redo. After a click on its arrows those of the
-///   clipboard are its own only once something is typed.
+///   and Redo while it has something to undo or redo. After a click on its arrows, objects are
+///   still copied and pasted, until something is typed.
 /// - What is used with the mouse gives them back, and so does what is hidden or greyed.
 /// - What was reached with Tab keeps them, until Escape.
 /// - F6 takes them to each of `places` in turn, to the floating windows, and home again.

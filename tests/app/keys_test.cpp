@@ -243,10 +243,12 @@ TEST_F(KeysTest, TheClipboardIsTheDesignsAfterAClickOnTheArrowsOfANumber) {
   EXPECT_EQ(countBoxes(), 3u) << "nor does the menu offer them to the number";
 
   RealClick(arrows);
-  Keys("2");
+  Key(Qt::Key_A, Qt::ControlModifier);
+  Keys("2 in");
   Key(Qt::Key_V, Qt::ControlModifier);
   EXPECT_EQ(countBoxes(), 3u) << "what is typed is a text";
-  Key(Qt::Key_Escape);
+  Key(Qt::Key_Return);
+  EXPECT_NEAR(Selection().GetSize().x, 2, 1e-6);
 
   RealClick(arrows);
   RealClick(Find('bLtr'));
