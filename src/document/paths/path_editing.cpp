@@ -12,15 +12,32 @@ using Point = JOV_Point<double>;
 
 JOV_VektPoint Control(Point p) { return {p.x, p.y, JOV_VektPoint::kControl}; }
 
-/// One curve in the place of two. Where they run on smoothly its handles are longer than theirs, as
-/// they were before a new node shortened them. They don't shoot out beyond both chords, and stay as
-/// they are where that leaves the curve nearer to the node.
+/// One curve in the place of two. Where they run on smoothly it has longer handles, as it had
+/// before a new node shortened them: such that it passes through the node, or, where both ends go
+/// the same way, as long as those of both curves, unless that leaves it farther from the node. They
+/// don't shoot out beyond both chords.
 JOV_BezierCurve JoinCurves(const JOV_BezierCurve& first, const JOV_BezierCurve& second) {
   constexpr double kInLine = 0.999;  // the cosine of a turn that nobody sees
   const JOV_BezierCurve plain{first.start, first.control1, second.control2, second.end};
   const Point node = first.end, in = node - first.control2, out = second.control1 - node;
   if (Dot(Unit(in), Unit(out)) < kInLine) return plain;
   const double most = GetPointDistance(plain.start, node) + GetPointDistance(node, plain.end);
+
+  // A curve without a handle at its end sets out for the other one.
+  const auto getWay = [](Point end, Point handle, Point other) {
+    return Unit((IsNear(end, handle, 1e-6) ? other : handle) - end);
+  };
+  const Point there = getWay(first.start, first.control1, first.control2);
+  const Point back = getWay(second.end, second.control2, second.control1);
+  const double t = Length(in) / (Length(in) + Length(out)), rest = 1 - t;
+  const Point missing =
+      node - plain.start * (rest * rest * (rest + 3 * t)) - plain.end * (t * t * (t + 3 * rest));
+  const double turn = 3 * t * rest * Cross(there, back);
+  const double length1 = Cross(missing, back) / (turn * rest);
+  const double length2 = Cross(there, missing) / (turn * t);
+  if (length1 > 0 && length1 < most && length2 > 0 && length2 < most)
+    return {plain.start, plain.start + there * length1, plain.end + back * length2, plain.end};
+
   const auto lengthen = [&](Point end, Point handle, Point part) {
     const Point way = handle - end;
     const double times = (Length(in) + Length(out)) / Length(part);

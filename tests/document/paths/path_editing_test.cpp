@@ -148,6 +148,14 @@ TEST(PathEditing, ANodeThatIsDeletedAgainLeavesTheCurveAsItWas) {
   }
 }
 
+TEST(PathEditing, ALobeBetweenCornersStaysOneWithoutTheNodeInItsMiddle) {
+  JOV_VektPath path = Polyline({{0, 0}});
+  path.CurveTo(0, 0, -60, -40, -60, 0);
+  path.CurveTo(-60, 40, 0, 100, 0, 100);
+  ASSERT_TRUE(path.DeleteNode(3));
+  EXPECT_LT(path.FindNearestSegment({-60, 0})->distance, 0.01);
+}
+
 TEST(PathEditing, InsertsNodesWithoutMovingTheOutline) {
   JOV_VektPath path = TwoCurves();
   path.LineTo(300, 0);
