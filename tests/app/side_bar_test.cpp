@@ -18,6 +18,7 @@
 #include "document/objects/group.h"
 #include "document/pictures/image_object.h"
 #include "document/pictures/pattern_fill.h"
+#include "editing/text/ground.h"
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "foundation/files/path_list.h"
@@ -535,6 +536,37 @@ TEST_F(SideBar, LinesThatOnlyLeadTheKnifeGiveWhatIsDrawnNextNoLook) {
   text->SetDashSettings(&dashes);
   text->SetCutDrawType(CutDrawType::kPrintCutCut);
   EXPECT_TRUE(isTakenFrom(text)) << "or it changes when it is typed anew";
+}
+
+TEST_F(SideBar, WhiteShapesGoOnBesideEachOtherAndAreBlackWhereTheyWouldBeUnseen) {
+  AddBox(0, 0, 5, 5)->SetFillColor(JOV_Color(0, 0, 200));
+  workspace.GetDefaultAppearance() = {.fillColor = JOV_Color::kWhite,
+                                      .strokeType = StrokeType::kNone};
+  ChooseTool(ToolId::kShapeRect);
+  const auto draw = [this](double x, double y) {
+    Drag({{x, y}, {x + 2, y + 2}});
+    return Page().GetRoot().GetChildren().back()->GetAppearance().fillColor;
+  };
+  const JOV_Color white(JOV_Color::kWhite);
+  EXPECT_EQ(draw(1, 1), white);
+  EXPECT_EQ(draw(1.5, 1.5), white) << "as in a cloud";
+  EXPECT_EQ(draw(6, 6), JOV_Color(JOV_Color::kBlack));
+
+  workspace.GetDefaultAppearance().fillColor = white;
+  IsNewLookChosen(workspace) = true;
+  EXPECT_EQ(draw(8, 6), white);
+  EXPECT_EQ(draw(8, 6), white);
+
+  Object* faint = AddBox(1, 7, 1, 1);
+  faint->SetFillColor(JOV_Color(255, 240, 232));
+  faint->SetStrokeColor(JOV_Color(255, 240, 232));
+  faint->SetStrokeAlpha(0.05);
+  Select({faint});
+  ChooseTool(ToolId::kDrawFreehand);
+  Drag({{3, 7}, {4, 8}, {5, 7}});
+  const Object& line = *Page().GetRoot().GetChildren().back();
+  EXPECT_EQ(line.GetAppearance().strokeColor, JOV_Color(JOV_Color::kBlack));
+  EXPECT_EQ(line.GetAppearance().strokeAlpha, 1);
 }
 
 TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {

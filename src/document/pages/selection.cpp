@@ -286,8 +286,14 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   take(&JOV_VektObject::GetStyle, defaults.style);
   take(&JOV_VektObject::GetShadowType, defaults.shadowType);
   take(&JOV_VektObject::GetCutDrawType, defaults.cutDrawType);
-  take(&JOV_VektObject::GetFillAlpha, defaults.fillAlpha);
-  take(&JOV_VektObject::GetStrokeAlpha, defaults.strokeAlpha);
+  // What is drawn next has to be seen.
+  const auto takeOpacity = [&](auto get, double& member) {
+    double opacity = member;
+    take(get, opacity);
+    if (opacity > 0.2) member = opacity;
+  };
+  takeOpacity(&JOV_VektObject::GetFillAlpha, defaults.fillAlpha);
+  takeOpacity(&JOV_VektObject::GetStrokeAlpha, defaults.strokeAlpha);
   take(&JOV_VektObject::GetStrokeWidth, defaults.strokeWidth);
   take(&JOV_VektObject::GetStrokeCap, defaults.strokeCap);
   take(&JOV_VektObject::GetStrokeJoin, defaults.strokeJoin);

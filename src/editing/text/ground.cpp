@@ -18,7 +18,6 @@ namespace {
 
 constexpr double kSide = 256;  // the longer one of the pictures that are compared, in pixels
 constexpr int kAlike = 48;     // levels of 255 between colours that are hard to tell apart
-constexpr double kMostLost = 0.3;
 constexpr double kDark = 0.1, kLight = 0.3;  // black and white are legible up to there
 
 /// By the ids of the texts.
@@ -76,7 +75,8 @@ bool& IsNewLookChosen(Workspace& workspace) {
   return workspace.Get<Choice>().isMade;
 }
 
-std::optional<JOV_Color> FindColorOffGround(Workspace& workspace, JOV_VektObject& object) {
+std::optional<JOV_Color> FindColorOffGround(Workspace& workspace, JOV_VektObject& object,
+                                            double mostUnseen) {
   const JOV_Rect<double> box = Grown(object.GetBounds(), 1);
   const double zoom = kSide / std::max(box.Width(), box.Height());
   const Viewport view{zoom,
@@ -89,7 +89,7 @@ std::optional<JOV_Color> FindColorOffGround(Workspace& workspace, JOV_VektObject
   object.SetVisible(true);
   const Cover fill(Draw(object, view, kDrawFill), ground);
   const Cover stroke(Draw(object, view, kDrawStroke | kDrawThinLines), ground);
-  const auto isSeen = [](const Cover& part) { return part.lost < part.all * kMostLost; };
+  const auto isSeen = [&](const Cover& part) { return part.lost < part.all * mostUnseen; };
   // Letters with nothing but a thin outline look hollow.
   if (isSeen(fill) || (isSeen(stroke) && stroke.all > fill.all) || fill.all + stroke.all == 0)
     return {};
@@ -102,7 +102,7 @@ std::optional<JOV_Color> FindColorOffGround(Workspace& workspace, JOV_VektObject
 }
 
 void SetOffFromGround(Workspace& workspace, JOV_VektObjectGroupText& text) {
-  const std::optional<JOV_Color> color = FindColorOffGround(workspace, text);
+  const std::optional<JOV_Color> color = FindColorOffGround(workspace, text, 0.3);
   if (!color) return;
   if (text.GetChild(0)->HasFill()) text.SetFillType(FillType::kColor);
   text.SetFillColor(*color);

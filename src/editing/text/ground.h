@@ -14,9 +14,10 @@ class Workspace;
 /// The colours for new objects were chosen with nothing selected: they are meant for the mat too.
 bool& IsNewLookChosen(Workspace& workspace);
 
-/// Black or white, where an object of the current page can't be told from what lies under it. None
-/// where it can, or where nothing would help.
-std::optional<JOV_Color> FindColorOffGround(Workspace& workspace, JOV_VektObject& object);
+/// Black or white, where more than a share of an object of the current page can't be told from what
+/// lies under it. None where it can, or where nothing would help.
+std::optional<JOV_Color> FindColorOffGround(Workspace& workspace, JOV_VektObject& object,
+                                            double mostUnseen);
 
 /// Gives a text that colour.
 void SetOffFromGround(Workspace& workspace, JOV_VektObjectGroupText& text);
