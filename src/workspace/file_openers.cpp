@@ -15,7 +15,22 @@ namespace {
 constexpr unsigned kImportText = 1013;
 constexpr double kGap = 0.1;  // inches
 
+JOV_Rect<double> GetShownBounds(const JOV_VektObject& object) {
+  if (object.IsHiddenWithChildren()) return {};
+  if (!object.IsLayer()) return object.GetBounds();
+  JOV_Rect<double> box;
+  for (const auto& child : object.GetChildren()) box = Unite(box, GetShownBounds(*child));
+  return box;
+}
+
 }  // namespace
+
+JOV_Rect<double> GetImportedRoom(const std::vector<JOV_VektObject*>& objects) {
+  JOV_Rect<double> box;
+  for (const JOV_VektObject* object : objects) box = Unite(box, GetShownBounds(*object));
+  if (box == JOV_Rect<double>()) box = JOV_VektObject::GetBoundsOfObjects(objects);
+  return box / kDocumentUnitsPerInch;
+}
 
 void OpenSideBySide(
     Workspace& workspace, const std::vector<JOV_Path>& files,
@@ -34,7 +49,7 @@ void OpenSideBySide(
       placed.reset();
     }
     if (page && page->GetRoot().GetChangeNumber() != change && !page->GetSelection().IsEmpty()) {
-      JOV_Rect<double> added = page->GetSelection().GetBounds() / kDocumentUnitsPerInch;
+      JOV_Rect<double> added = GetImportedRoom(page->GetSelection().GetObjects());
       const JOV_Rect<double> area = workspace.GetCurrentData()->GetCutAreaOriented();
       if (placed && added.right > area.right) {
         const double left = std::max(std::min(placed->left, area.right - added.Width()), area.left);

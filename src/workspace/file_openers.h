@@ -6,8 +6,10 @@
 
 #include "foundation/files/path.h"
 #include "foundation/point.h"
+#include "foundation/rect.h"
 #include "foundation/table_row.h"
 
+class JOV_VektObject;
 class Workspace;
 
 // Files that come from the desktop, dropped on the window or named on the command line, go to the
@@ -25,6 +27,10 @@ struct FileOpener {
 };
 
 using FileOpenerRow = TableRow<FileOpener, &FileOpener::order>;
+
+/// The place that imported objects take up, in inches. What a drawing hides may lie far away, and
+/// counts only where nothing is seen.
+JOV_Rect<double> GetImportedRoom(const std::vector<JOV_VektObject*>& objects);
 
 /// Has each file opened in its turn, beside what those before have put on its page, or below that
 /// at the mat's edge.

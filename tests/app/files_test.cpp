@@ -9,6 +9,7 @@
 #include "app/files/import_files.h"
 #include "formats/format_table.h"
 #include "foundation/localized_text.h"
+#include "geometry/plane.h"
 #include "imaging/media_importer.h"
 #include "support/test_home.h"
 #include "support/test_workspace.h"
@@ -155,6 +156,26 @@ TEST(Files, DrawingsDroppedTogetherLieInRows) {
   EXPECT_EQ(layer.GetChild(0)->GetLayerColor(), layer.GetLayerColor());
   ASSERT_TRUE(test.Run('undV'));
   EXPECT_EQ(test.Page().GetRoot().GetChildren().size(), 2) << "it came in and moved in one step";
+}
+
+TEST(Files, WhatADrawingHidesFarAwayTakesNoRoom) {
+  TestWorkspace test;
+  const auto line = [](const char* layer, const char* from, const char* to) {
+    return std::string("0\nLINE\n8\n") + layer + "\n10\n" + from + "\n20\n0\n11\n" + to +
+           "\n21\n25.4\n";
+  };
+  const std::string drawing = "0\nSECTION\n2\nTABLES\n0\nLAYER\n2\nFRAME\n62\n-7\n0\nENDSEC\n" +
+                              std::string("0\nSECTION\n2\nENTITIES\n") + line("0", "0", "25.4") +
+                              line("FRAME", "-90000", "90000") + "0\nENDSEC\n0\nEOF\n";
+  OpenFiles(test.workspace,
+            {MakeFile("a.dxf", drawing.c_str()),
+             MakeFile("b.svg", "<svg width='1in' height='1in'><path d='M0 0h72v72z'/></svg>")},
+            JOV_Point<double>(1, 2));
+  std::vector<JOV_VektObject*> seen;
+  test.Page().GetRoot().CollectCuttable(seen);
+  ASSERT_EQ(seen.size(), 2u);
+  EXPECT_TRUE(AreEdgesNear(seen[0]->GetBounds(), {96, 192, 192, 288}, 1e-6));
+  EXPECT_TRUE(AreEdgesNear(seen[1]->GetBounds(), {201.6, 192, 297.6, 288}, 1e-6));
 }
 
 TEST(Files, OfSeveralPagesTheChosenOneComesIn) {

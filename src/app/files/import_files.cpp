@@ -65,7 +65,9 @@ void AddToPage(Workspace& workspace, ImportResult& result, std::optional<JOV_Poi
   if (FitOntoMat(*result.object, *workspace.GetCurrentData()) &&
       workspace.GetCurrentPage()->IsEmpty())
     point.reset();  // or it would hang over the edge wherever it is dropped
-  if (!point) point = FindPlace(workspace, result.object->GetSize());
+  const JOV_Rect<double> room = GetImportedRoom({result.object.get()});
+  if (!point) point = FindPlace(workspace, {room.Width(), room.Height()});
+  point = *point + result.object->GetPosition() - JOV_Point(room.left, room.top);
   // Saved projects keep only the file's name.
   point = StepAside(*workspace.GetCurrentPage(), *point, [&result](const auto& other) {
     return other.GetLabel() == result.object->GetLabel();
