@@ -208,6 +208,28 @@ TEST_F(TilingTest, OnlyOkGivesTheTilesToThePage) {
   EXPECT_EQ(Decode(TakeSent()).vStrokes.size(), 1);
 }
 
+TEST_F(TilingTest, LinesDrawnByHandAreBackWhenWhatCostThemIsUndone) {
+  AddBox(1, 1, 10, 4);
+  JOV_VektTilingData& tiling = Page().GetTilingData();
+  FitTilesToPage(tiling, Page());
+  ASSERT_TRUE(SplitTiles(tiling, {400, 150}, false, true));
+  const JOV_VektTilingData drawn = tiling;
+  const JOV_VektObject* added = AddBox(20, 1, 4, 4);
+  Use(Driver::kPlotterGeneric);
+  workspace.GetSettings().cuttiles = true;
+  const auto look = [&](size_t tiles) {
+    Expect("Cut", [&, tiles] {
+      EXPECT_EQ(tiling.GetTiles().size(), tiles);
+      ClickOn('not!');
+    });
+    Run('mCut');
+  };
+  look(1);
+  Page().GetRoot().DeleteChild(added);
+  look(2);
+  EXPECT_TRUE(tiling == drawn);
+}
+
 TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
   AddBox(1, 1, 30, 4);
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);

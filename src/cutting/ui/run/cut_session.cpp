@@ -109,6 +109,8 @@ CutSession::CutSession(Workspace& workspace, JOV_VektCutter& cutter)
 
 CutSession::~CutSession() {
   if (m_Prepared) m_Choices.Note(jobs);
+  // What cost the design its tile lines may be undone yet.
+  if (m_FormerTiles && page.GetTilingData() == m_FittedTiles) page.GetTilingData() = *m_FormerTiles;
   ReleaseMachine(workspace.GetOwner());
 }
 
@@ -132,7 +134,12 @@ void CutSession::RenewDevice(JOV_Dialog* owner) {
 void CutSession::PrepareJobs() {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   const bool bTiles = choices.cuttiles && !bToMarks;
-  if (bTiles && !(m_Prepared && m_Prepared->bTiles)) FitTilesToPage(page.GetTilingData(), page);
+  if (bTiles && !(m_Prepared && m_Prepared->bTiles)) {
+    const JOV_VektTilingData former = page.GetTilingData();
+    FitTilesToPage(page.GetTilingData(), page);
+    m_FittedTiles = page.GetTilingData();
+    if (m_FittedTiles.GetTiles().size() < former.GetTiles().size()) m_FormerTiles = former;
+  }
   Grouping grouping{bTiles && page.GetTilingData().GetTiles().size() >= 2,
                     MayHaveSheets() && choices.cutcolor_j == 1,
                     choices.cutcolor_c == 1,

@@ -7,6 +7,7 @@
 #include "cutting/driver/device.h"
 #include "cutting/job/group_choices.h"
 #include "cutting/job/job_list.h"
+#include "document/tiling.h"
 
 class JOV_Dialog;
 class Workspace;
@@ -101,6 +102,9 @@ class CutSession {
   std::optional<Grouping> m_Prepared;
   std::set<int> m_Holders;  // that the jobs' lines ask for
   GroupChoices& m_Choices;
+  /// The page's tiles before some went, and what the run began with instead.
+  std::optional<JOV_VektTilingData> m_FormerTiles;
+  JOV_VektTilingData m_FittedTiles;
 };
 
 /// How a cut and its preview on the canvas weld and crop a document's objects. What has a sheet of
