@@ -567,6 +567,12 @@ TEST_F(SideBar, WhiteShapesGoOnBesideEachOtherAndAreBlackWhereTheyWouldBeUnseen)
   const Object& line = *Page().GetRoot().GetChildren().back();
   EXPECT_EQ(line.GetAppearance().strokeColor, JOV_Color(JOV_Color::kBlack));
   EXPECT_EQ(line.GetAppearance().strokeAlpha, 1);
+  Drag({{1, 1}, {2, 1.5}, {3, 1}});
+  EXPECT_EQ(Page().GetRoot().GetChildren().back()->GetAppearance().strokeColor,
+            JOV_Color(JOV_Color::kBlack));
+  AddBox(0, 0, 12, 12)->SetFillColor(JOV_Color::kBlack);
+  Drag({{1, 1}, {2, 1.5}, {3, 1}});
+  EXPECT_EQ(Page().GetRoot().GetChildren().back()->GetAppearance().strokeColor, white);
 }
 
 TEST_F(SideBar, WhatIsDrawnNextHasTheLineStyleThatWasChosenOrSelectedLast) {

@@ -26,14 +26,17 @@ void ApplyNewLook(Workspace& workspace, JOV_VektObject& shape, NewShapeLook look
   const bool isArea = shape.HasFill() &&
                       std::ranges::all_of(shape.GetOwnPaths().GetPaths(), &JOV_VektPath::IsClosed);
   if (!isArea && !shape.HasStroke()) shape.SetStrokeType(StrokeType::kColor);
-  // White, as of art that lay on something dark, isn't seen on the mat, nor are lines in a pale
-  // colour. Where a part is seen, it goes on with the white beside it, as clouds do.
-  const double darkest = isArea ? 0.99 : 0.85;
-  const auto isPale = [=](const JOV_Color& color) { return color.GetLuminance() > darkest; };
+  // White, as of art that lay on something dark, isn't seen on the mat, nor are pale lines, or
+  // black ones where that is dark. Where a part is seen, it goes on with the white beside it, as
+  // clouds do.
+  const auto isFaint = [=](const JOV_Color& color) {
+    const double light = color.GetLuminance();
+    return isArea ? light > 0.99 : light > 0.85 || light < 0.02;
+  };
   const JOV_VektAppearance& given = shape.GetAppearance();
   if (!IsNewLookChosen(workspace) &&
-      (!isArea || (given.fillType == FillType::kColor && isPale(given.fillColor))) &&
-      (!shape.HasStroke() || isPale(given.GetStrokeColor())))
+      (!isArea || (given.fillType == FillType::kColor && isFaint(given.fillColor))) &&
+      (!shape.HasStroke() || isFaint(given.GetStrokeColor())))
     if (const std::optional<JOV_Color> color = FindColorOffGround(workspace, shape, 0.95)) {
       if (isArea) shape.SetFillColor(*color);
       shape.SetStrokeColor(*color);
