@@ -309,6 +309,9 @@ TEST_F(GeneratorWindowTest, WeedingLinesAreCutWithWhatTheyFree) {
   workspace.GetSettings().cutcolor_c = 1;
   red->SetStrokeColor(JOV_Color::kGreen);
   EXPECT_EQ(weed({red}).strokeColor, JOV_Color(JOV_Color::kGreen));
+
+  red->SetCutDrawType(CutDrawType::kPrintCutCut);
+  EXPECT_EQ(weed({red}).cutDrawType, CutDrawType::kPrintCutCut) << "beside a print";
 }
 
 TEST_F(GeneratorWindowTest, NestingTellsWhatFoundNoRoom) {

@@ -226,6 +226,15 @@ TEST_F(OutlineEffectsTest, EachStickerGetsItsOwnCutLine) {
     EXPECT_EQ(At(line).GetPathCount(), 1);
     EXPECT_TRUE(At(line).GetBounds().Contains(At(2 * line - 8).GetBounds()));
   }
+
+  // Lines that are made anew take the place of the former, and go around no waste.
+  Box({-50, -50, 450, 450})->SetName("<Weeding>");
+  ASSERT_TRUE(Shadow({.fSize = 0.125, .bPrintCut = true}));
+  ObjectList lines = GetLeaves(All(), kCollectVisible);
+  std::erase_if(lines, [](const JOV_VektObject* leaf) { return leaf->IsPrinted(); });
+  ASSERT_EQ(lines.size(), 2);
+  for (const size_t i : {0, 1})
+    EXPECT_TRUE(AreEdgesNear(lines[i]->GetBounds(), Grown(At(2 * i).GetBounds(), 12), 0.1));
 }
 
 TEST_F(OutlineEffectsTest, AnExtrusionIsWhatTheArtworkSweeps) {

@@ -17,6 +17,10 @@ enum Texts : unsigned {
 
 }  // namespace
 
+bool IsWeeding(const JOV_VektObject& object) {
+  return object.GetName().Std().starts_with(kWeedingName);
+}
+
 std::string GetShownName(const JOV_VektObject& object) {
   constexpr std::string_view kCopy = " <dup>";
   std::string name = object.GetName().Std();

@@ -250,8 +250,7 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
       const bool isAllWhite =
           (isFilledWhite && (isStrokedWhite || look.strokeType == StrokeType::kNone)) ||
           (isStrokedWhite && look.fillType == FillType::kNone);
-      const bool isForKnife =
-          !look.GetLineType().isPrinted || leaf.GetName().Std().starts_with(kWeedingName);
+      const bool isForKnife = !look.GetLineType().isPrinted || IsWeeding(leaf);
       if (!leaf.IsVisible() || IsImage(&leaf) ||
           (leaf.GetKind() != JOV_VektObject::kGlyph && (isForKnife || (isAllWhite && !showsWhite))))
         return;

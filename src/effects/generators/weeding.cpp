@@ -41,10 +41,6 @@ void AddLine(const Box::WEED_LINE& line, Box& box) {
                  : box.AddWeedLineHorizontal(line.nKind, line.fX, line.fY);
 }
 
-bool IsWeeding(const JOV_VektObject& leaf) {
-  return leaf.GetName().Std().starts_with(kWeedingName);
-}
-
 /// What is to be weeded, and the lines that an earlier visit has laid there.
 struct Weeded {
   explicit Weeded(Sources sources) {
@@ -141,6 +137,8 @@ void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) 
   }
   lines.SetStrokeColor(*color);
   lines.SetCutMaterialPreset(cut[0]->GetCutMaterialPreset());
+  if (std::ranges::none_of(cut, &JOV_VektObject::IsPrinted))
+    lines.SetCutDrawType(CutDrawType::kPrintCutCut);
 }
 
 OperationResult AddWeedBox(Sources sources, const WeedSettings& settings, const Cancel&) {

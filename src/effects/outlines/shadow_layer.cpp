@@ -2,6 +2,7 @@
 
 #include "document/objects/group.h"
 #include "document/objects/seen.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/offset.h"
 #include "document/operations/results.h"
 #include "document/pages/selection.h"
@@ -17,7 +18,13 @@ using namespace JOV_VektShapeClipper;
 namespace {
 
 enum ShadowLayerTexts { kMiter = 1010, kRound = 1175, kSquare = 1176, kShadowLayer = 114120 };
+constexpr char kName[] = "Shadow Layer";
 using Settings = JOV_VektShadowLayerSettings;
+
+/// The cut line of an earlier run. A new one takes its place, and keeps its own distance.
+bool IsFormerLine(const JOV_VektObject* leaf) {
+  return !leaf->IsPrinted() && !IsClipFrame(*leaf) && leaf->GetName().Std().starts_with(kName);
+}
 
 /// The blur loses what is thin, and no cut line may run across that.
 Polygons AddHairlines(const Polygons& soft, const Polygons& sharp) {
@@ -139,16 +146,19 @@ void JOV_VektShadowLayerMaker::Collect(Sources sources, const Cancel& cancel) {
   if (cancel.IsCancelled()) m_Seen.clear();
 }
 
-const ClipOperand& JOV_VektShadowLayerMaker::GetSilhouette(Sources sources, bool bSoftened,
-                                                           bool bBlackout, const Cancel& cancel) {
-  auto& made = m_Silhouettes[bSoftened][bBlackout];
-  const auto [place, isNew] = made.try_emplace(ObjectList(sources.begin(), sources.end()));
-  ClipOperand& silhouette = place->second;
-  if (!isNew) return silhouette;
+const ClipOperand& JOV_VektShadowLayerMaker::GetSilhouette(Sources sources,
+                                                           const Settings& settings, bool bSoftened,
+                                                           const Cancel& cancel) {
   ObjectList seen;
   for (const JOV_VektObject* source : sources)
     seen.insert(seen.end(), m_Seen[source].begin(), m_Seen[source].end());
-  const JOV_VektClipSettings clip{.bOuterPathsOnly = bBlackout};
+  if (settings.bPrintCut && !std::ranges::all_of(seen, IsFormerLine))
+    std::erase_if(seen, IsFormerLine);
+  auto& made = m_Silhouettes[bSoftened][settings.bBlackout];
+  const auto [place, isNew] = made.try_emplace(seen);
+  ClipOperand& silhouette = place->second;
+  if (!isNew) return silhouette;
+  const JOV_VektClipSettings clip{.bOuterPathsOnly = settings.bBlackout};
   silhouette = UnionForOffset(seen, clip);
   if (bSoftened)
     if (const ObjectPointer soft = JOV_VektObjectUtilsBlurTrace::Execute(seen, cancel))
@@ -164,6 +174,9 @@ OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& s
   for (int64_t i = 1; i < settings.nLayers && !widest.GetRefusal(); ++i)
     widest.fDistance += offset.fDistance * std::pow(settings.fGrowth, i);
   if (const int refusal = widest.GetRefusal()) return OperationResult::Refuse(refusal);
+  ObjectList artwork(sources.begin(), sources.end());
+  std::erase_if(artwork, [](const JOV_VektObject* source) { return IsWeeding(*source); });
+  if (!artwork.empty()) sources = artwork;
   if (sources.empty()) return {};
   if (m_Seen.empty()) Collect(sources, cancel);
   if (cancel.IsCancelled()) return {};
@@ -171,13 +184,17 @@ OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& s
   // Stickers that don't touch can be moved and nested one by one, each with its line.
   if (!settings.bPrintCut && (!m_bApart || settings.bInset)) return runOnce(sources);
   constexpr double kSoft = 5;  // so far what is blurred closes gaps
+  const double reach = std::max(widest.fDistance, kSamePoint) + (settings.bSoftened ? kSoft : 0);
+  const auto isFormer = [this](const JOV_VektObject* source) {
+    return std::ranges::all_of(m_Seen[source], IsFormerLine);
+  };
+  const bool isAnew = settings.bPrintCut && !std::ranges::all_of(sources, isFormer);
   std::vector<Polygons> areas;
   for (const JOV_VektObject* source : sources)
-    areas.push_back(OffsetPolygons(
-        GetSilhouette({&source, 1}, false, settings.bBlackout, cancel),
-        {.nJoinType = settings.bSoftened ? 1 : offset.nJoinType,
-         .fMiterLimit = offset.fMiterLimit,
-         .fDelta = std::max(widest.fDistance, kSamePoint) + (settings.bSoftened ? kSoft : 0)}));
+    areas.push_back(OffsetPolygons(GetSilhouette({&source, 1}, settings, false, cancel),
+                                   {.nJoinType = settings.bSoftened ? 1 : offset.nJoinType,
+                                    .fMiterLimit = offset.fMiterLimit,
+                                    .fDelta = isAnew && isFormer(source) ? kSamePoint : reach}));
   return cancel.IsCancelled() ? OperationResult() : RunApart(sources, areas, runOnce);
 }
 
@@ -185,8 +202,7 @@ OperationResult JOV_VektShadowLayerMaker::RunOnce(Sources sources, const Setting
                                                   const Cancel& cancel) {
   JOV_VektOffsetSettings offset = GetOffsetSettings(settings);
   if (settings.bSoftened) offset.nJoinType = 1;  // round: what was blurred has no corners
-  const ClipOperand& silhouette =
-      GetSilhouette(sources, settings.bSoftened, settings.bBlackout, cancel);
+  const ClipOperand& silhouette = GetSilhouette(sources, settings, settings.bSoftened, cancel);
   ObjectPointer result = std::make_unique<JOV_VektObjectGroup>();
   ClipOperand layer;
   for (int64_t i = 0; i < settings.nLayers; ++i, offset.fDistance *= settings.fGrowth) {
@@ -208,7 +224,7 @@ OperationResult JOV_VektShadowLayerMaker::RunOnce(Sources sources, const Setting
   if (settings.bOutlineOnly) result->SetFillType(FillType::kNone);
 
   JOV_VektObject& shadow = *result;
-  OperationResult added = AddBehind(sources, std::move(result), "Shadow Layer");
+  OperationResult added = AddBehind(sources, std::move(result), kName);
   if (added.IsRefused()) return added;
   if (settings.bInset || settings.bPrintCut) {
     added.change.additions[0].place = ObjectChange::kOnTop;

@@ -37,15 +37,16 @@ class JOV_VektShadowLayerMaker {
 
  private:
   void Collect(Sources sources, const Cancel& cancel);
-  const ClipOperand& GetSilhouette(Sources sources, bool bSoftened, bool bBlackout,
-                                   const Cancel& cancel);
+  const ClipOperand& GetSilhouette(Sources sources, const JOV_VektShadowLayerSettings& settings,
+                                   bool bSoftened, const Cancel& cancel);
   OperationResult RunOnce(Sources sources, const JOV_VektShadowLayerSettings& settings,
                           const Cancel& cancel);
 
   const bool m_bApart;
   std::map<const JOV_VektObject*, SeenLeaves> m_Seen;
-  ObjectChange::Objects m_vTraced;                        // stand for pictures in there
-  std::map<ObjectList, ClipOperand> m_Silhouettes[2][2];  // by bSoftened and bBlackout
+  ObjectChange::Objects m_vTraced;  // stand for pictures in there
+  /// By bSoftened and bBlackout, and by the leaves that they are made of.
+  std::map<ObjectList, ClipOperand> m_Silhouettes[2][2];
 };
 
 struct JOV_VektFxDropShadowSettings {
