@@ -237,6 +237,20 @@ TEST_F(OutlineEffectsTest, EachStickerGetsItsOwnCutLine) {
     EXPECT_TRUE(AreEdgesNear(lines[i]->GetBounds(), Grown(At(2 * i).GetBounds(), 12), 0.1));
 }
 
+TEST_F(OutlineEffectsTest, AShadowLayerCanBeStoppedAtAnyMoment) {
+  AddFrame();
+  Circle(400, 96, 48);
+  JOV_VektShadowLayerMaker maker;
+  OperationResult result;
+  int patience = 0, asked;
+  do {
+    asked = 0;
+    result = maker.Run(All(), {.fSize = 0.1, .bPrintCut = true},
+                       Cancel([&] { return ++asked > patience; }));
+  } while (asked > patience++);
+  EXPECT_EQ(result.change.additions.size(), 2);
+}
+
 TEST_F(OutlineEffectsTest, AnExtrusionIsWhatTheArtworkSweeps) {
   const JOV_VektObject* box = Box({0, 0, 96, 96});
   const JOV_VektObject* circle = Circle(0, 0, 48);

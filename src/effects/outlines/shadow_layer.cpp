@@ -163,8 +163,10 @@ const ClipOperand& JOV_VektShadowLayerMaker::GetSilhouette(Sources sources,
   if (bSoftened)
     if (const ObjectPointer soft = JOV_VektObjectUtilsBlurTrace::Execute(seen, cancel))
       silhouette.area = AddHairlines(ObjectToPolygons(*soft, clip).area, silhouette.area);
-  if (cancel.IsCancelled()) made.clear();
-  return silhouette;
+  if (!cancel.IsCancelled()) return silhouette;
+  static const ClipOperand kNone;
+  made.erase(place);
+  return kNone;
 }
 
 OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& settings,
