@@ -202,6 +202,9 @@ TEST_F(Printing, MarksInTheArtworkAreAskedAboutButNotThoseUponABackground) {
   box->SetPosition(area.left, area.top);
   EXPECT_EQ(print(), 1);
   EXPECT_TRUE(lastWarning.contains("into the artwork"));
+  AddBox(3, 3, 2, 2);
+  box->SetCutDrawType(CutDrawType::kPrintCutCut);
+  EXPECT_EQ(print(), 0) << "only the blade goes there";
   Page().GetRoot().DeleteAllChildren();
   AddBox(area.left, area.top, area.Width(), area.Height());
   EXPECT_EQ(print(), 0) << lastWarning.toStdString();

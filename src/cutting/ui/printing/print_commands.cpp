@@ -205,8 +205,9 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
                                  : GetWayOntoPaper(kMarksOutside, sheet, document));
   else if (sheet.IsCutOff())
     bGoOn = AskToPrintAnyway(owner, kCutOffTitle, GetWayOntoPaper(kCutOff, sheet, document));
-  const unsigned selection = pane.options.bSelectionOnly ? unsigned(kSelectionOnly) : 0;
-  if (bGoOn && marks && LieInArtwork(*marks, *MakeOutputTree(page.GetRoot(), selection)))
+  const bool bLines = pane.options.bOutlines || pane.options.bOutlinesOnly;
+  const unsigned parts = !bLines * kPrinted | pane.options.bSelectionOnly * kSelectionOnly;
+  if (bGoOn && marks && LieInArtwork(*marks, *MakeOutputTree(page.GetRoot(), parts)))
     bGoOn = AskToPrintAnyway(owner, kMarksInArtworkTitle, JOV_String(kMarksInArtwork));
   if (!bGoOn || !Print(printer, owner, sheet)) return false;
   if (marks) RememberMarks(workspace);
