@@ -237,16 +237,17 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     else
       VisitShownPaths(add);
   };
+  // Small letters and stones would be as grey or black as a line a pixel wide, whatever their
+  // colour.
+  constexpr double kPale = 0.8, kSmall = 20;
+  const bool isPale = painting.fillColor.GetLuminance() >= kPale;
   const double pixel = 1 / context.GetZoomFactor();
   if (isFilled) {
     addPaths(true, painting.fillsOpenPaths);
-    // Small letters would be as grey or black as a line a pixel wide, whatever their colour.
-    constexpr double kPale = 0.8, kSmall = 20;
     const double side = std::min(GetBounds().Width(), GetBounds().Height());
     const bool isSmall = painting.fill == FillType::kColor && side < kSmall * pixel;
     const bool isUnderFill = (flags & kDrawUnstroked) && !isLines &&
-                             (!hasStroke || (isSmall && look.strokeWidth < pixel)) &&
-                             painting.fillColor.GetLuminance() < kPale;
+                             (!hasStroke || (isSmall && look.strokeWidth < pixel)) && !isPale;
     if (isUnderFill) {
       SetThinLine(context, isSmall ? painting.fillColor : painting.strokeColor, pixel);
       context.Stroke(true);
@@ -279,7 +280,8 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     const bool isThin = (flags & kDrawHairline) || (isFaint && (!isFilled || dash));
     context.SetLineWidth(isThin ? pixel : look.strokeWidth);
     if (!isThin && !dash) SetDashAgainstHoles(context, GetPathList(), look.strokeWidth);
-    SetColor(context, given ? *given : painting.strokeColor, look.strokeAlpha, flags);
+    const JOV_Color& own = showsStones && !isPale ? painting.fillColor : painting.strokeColor;
+    SetColor(context, given ? *given : own, look.strokeAlpha, flags);
     if (isFaint && !isThin && !painting.fillsOpenPaths) {
       context.Stroke();
       addPaths(false, true);
