@@ -1078,6 +1078,35 @@ TEST_F(ToolTest, MarkedNodesStaySoThroughABandWithShiftAndUndo) {
   EXPECT_EQ(count(), 4) << "in a layer that was selected";
 }
 
+TEST_F(ToolTest, OnlyNodesThatAreMeantAreMarked) {
+  const auto count = [this] { return JOV_VektNodeSelection(Page()).GetCount(); };
+  AddBox(1, 1, 4, 3);
+  AddBox(6, 1, 1, 1);
+  At(0).GetOwnPaths().AddRect(JOV_Rect<double>(2, 2, 3, 3) * k);
+  ChooseTool(ToolId::kArrowNode);
+  ClickAt({1, 1});
+  Press(Qt::Key_A, Qt::ControlModifier);
+  EXPECT_EQ(count(), 8) << "of the shape that is open";
+  EXPECT_FALSE(At(1).IsSelected());
+  Drag({5, 1}, {5, 1.5});
+  EXPECT_EQ(count(), 8);
+  Undo();
+  Drag({5, 1}, {5 + kPixel, 1});
+  EXPECT_EQ(count(), 1) << "that of a click";
+  DragHolding(Qt::Key_Shift, {1, 1}, {1, 1});
+  EXPECT_EQ(count(), 2);
+
+  JOV_VektObject* inside = AddBox(2.25, 2.25, 0.5, 0.5);
+  Drag({1.75, 1.75}, {3.25, 3.25});
+  EXPECT_EQ(count(), 8) << "around an opening and what lies in it";
+  EXPECT_EQ(Selection().GetCount(), 2u);
+  Drag({2.125, 2.125}, {2.875, 2.875});
+  EXPECT_EQ(Selection().GetObjects(), JOV_VektSelection::Objects{inside});
+  ClickAt({7.5, 3});
+  Press(Qt::Key_A, Qt::ControlModifier);
+  EXPECT_EQ(count(), 16) << "with no shape open, of all";
+}
+
 TEST_F(ToolTest, ATextFollowsItsLineWhileThatIsReshaped) {
   auto* pair = JOV_VektObjectGroupPath::CreateAround(*AddBox(2, 2, 2, 2), Point(2, 2) * k);
   ASSERT_TRUE(pair);

@@ -58,10 +58,7 @@ class JOV_VektToolUI_ArrowNode : public DragTool {
   void OnSelectionChanged() override;
   void OnMouseDown(const ToolMouse& mouse) override;
   void OnMouseMove(const ToolMouse& mouse) override;
-  void OnMouseUp(const ToolMouse& mouse) override {
-    DragTool::OnMouseUp(mouse);
-    OnKeyEscape();
-  }
+  void OnMouseUp(const ToolMouse& mouse) override;
   void OnMouseLeave() override { m_Hovered.reset(); }
   bool OnMenuPress(const ToolMouse& mouse) override {
     const std::vector<int64_t> before = GetPage().GetSelection().GetIds();
@@ -99,7 +96,7 @@ class JOV_VektToolUI_ArrowNode : public DragTool {
   void LetGo();
 
   std::optional<Grab> m_Grab;
-  bool m_bAdds = false;  // the band does: Shift was held at the press
+  bool m_bAdds = false;  // the click or the band does: Shift was held at the press
   std::optional<UndoScope> m_Step;
   std::optional<Point> m_Hovered;  // a node or handle, in inches
   std::vector<int64_t> m_vShownIds;
@@ -146,13 +143,13 @@ void JOV_VektToolUI_ArrowNode::DropUnseen() {
 
 void JOV_VektToolUI_ArrowNode::OnMouseDown(const ToolMouse& mouse) {
   m_Hovered.reset();
+  m_bAdds = mouse.HasShift();
   m_Workspace.Notify(Workspace::kSelection);
   if (const auto hit = GetNodes().HitTest(mouse.point * k, m_Canvas.GetZoom())) {
     SelectFor(*hit, mouse.HasShift());
     m_Grab = Grab{hit->kind, mouse.point * k, mouse.HasAlt()};
     return;
   }
-  m_bAdds = mouse.HasShift();
   DragTool::OnMouseDown(mouse);
 }
 
@@ -162,6 +159,20 @@ void JOV_VektToolUI_ArrowNode::OnMouseMove(const ToolMouse& mouse) {
   const Point way = mouse.point * k - m_Grab->press;
   if (way == m_Grab->way || (!m_Step && IsClick({m_Grab->press * (1 / k), mouse.point}))) return;
   m_Step || BeginDrag() ? Drag(way) : LetGo();
+}
+
+// A press on one of several marked nodes may begin a drag of them all. A mere click is for the one.
+void JOV_VektToolUI_ArrowNode::OnMouseUp(const ToolMouse& mouse) {
+  DragTool::OnMouseUp(mouse);
+  if (m_Grab && m_Grab->kind == NODE_HIT::kNode && !m_Step && !m_bAdds) {
+    const auto hit = GetNodes().HitTest(m_Grab->press, m_Canvas.GetZoom());
+    if (hit && hit->kind == NODE_HIT::kNode) {
+      GetNodes().Clear();
+      Nodes::Select(*hit->path, hit->index, true);
+      m_Workspace.Notify(Workspace::kSelection);
+    }
+  }
+  OnKeyEscape();
 }
 
 void JOV_VektToolUI_ArrowNode::Hover(Point point) {
@@ -227,6 +238,10 @@ void JOV_VektToolUI_ArrowNode::LetGo() {
 void JOV_VektToolUI_ArrowNode::Finish(const ToolDrag& band) {
   JOV_VektSelection& selection = GetPage().GetSelection();
   const JOV_Rect<double> rect = ToolDrag{band.from * k, band.to * k}.GetRect();
+  const auto hasNodeInBand = [&rect](const JOV_VektObject* shape) {
+    return !shape->GetPathList().CollectNodesInRect(rect, JOV_VektPathList::kSkipControls).empty();
+  };
+  std::vector<JOV_VektObject*> open = GetNodes().GetShapes();
   if (!m_bAdds) GetPage().ClearSelection();
   if (IsClick(band)) {
     selection.Add(FindObjectAt(band.to));
@@ -235,13 +250,14 @@ void JOV_VektToolUI_ArrowNode::Finish(const ToolDrag& band) {
     // Around a hole there is no shape, but there are nodes.
     VisitSeen(GetPage().GetRoot(), kCollectEditable, [&](const auto& seen) {
       if (seen.leaf.GetKind() == JOV_VektObject::kShape &&
-          seen.area.Judge(rect) != ClipArea::kUnseen &&
-          !seen.leaf.GetPathList()
-               .CollectNodesInRect(rect, JOV_VektPathList::kSkipControls)
-               .empty())
+          seen.area.Judge(rect) != ClipArea::kUnseen && hasNodeInBand(&seen.leaf))
         selection.Add(&seen.leaf);
     });
   }
+  // In an opening whose nodes are meant, something else may lie.
+  if (!IsClick(band))
+    for (JOV_VektObject* shape : open)
+      if (hasNodeInBand(shape)) selection.Add(shape);
   DropUnseen();
   if (!m_bAdds) GetNodes().Clear();
   if (!IsClick(band)) GetNodes().SelectNodesInRect(rect);
@@ -264,7 +280,7 @@ bool JOV_VektToolUI_ArrowNode::OnKeyArrow(int dx, int dy, unsigned modifiers) {
 
 bool JOV_VektToolUI_ArrowNode::OnCommand(long code) {
   if (code != 'sall') return false;
-  GetPage().SelectAll();
+  if (GetNodes().GetShapes().empty()) GetPage().SelectAll();
   GetNodes().SelectNodesInRect({-kFarthest, -kFarthest, kFarthest, kFarthest});
   m_Workspace.Notify(Workspace::kSelection);
   return true;
