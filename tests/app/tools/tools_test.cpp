@@ -798,6 +798,32 @@ TEST_F(ToolTest, ThePenGoesOnFromWhereUndoAndRedoLeaveThePath) {
   EXPECT_EQ(NodesAt(1), Polygon({{1, 4}, {2, 4}}));
 }
 
+TEST_F(ToolTest, ThePenGoesOnWithAPathWhoseClosingIsUndone) {
+  ChooseTool(ToolId::kDraw);
+  Drag({1, 1}, {1, 0.5});
+  for (const Point& point : {Point(3, 1), Point(3, 3), Point(1, 1)}) ClickAt(point);
+  ASSERT_TRUE(PathAt(0).IsClosed());
+  const std::string closed = DescribePage(Page());
+  for (int time = 0; time < 2; ++time) {
+    Undo();
+    EXPECT_FALSE(PathAt(0).IsClosed());
+    Press(Qt::Key_Y, Qt::ControlModifier);
+    EXPECT_EQ(DescribePage(Page()), closed);
+  }
+  Undo();
+  ClickAt({2, 4});
+  EXPECT_EQ(NodesAt(0), Polygon({{1, 1}, {3, 1}, {3, 3}, {2, 4}}));
+  Undo();
+  ClickAt({1, 1});
+  EXPECT_EQ(DescribePage(Page()), closed);
+
+  for (const Point& point : {Point(5, 1), Point(6, 1)}) ClickAt(point);
+  EXPECT_EQ(Count(), 2);
+  EXPECT_TRUE(PathAt(0).IsClosed());
+  while (workspace.Run('undV')) continue;
+  EXPECT_EQ(Count(), 0);
+}
+
 TEST_F(ToolTest, WhatThePenClosesLooksAsAnyNewShape) {
   JOV_VektAppearance& defaults = workspace.GetDefaultAppearance();
   defaults.fillType = FillType::kGradient;

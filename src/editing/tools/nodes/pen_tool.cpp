@@ -100,7 +100,8 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
   unsigned GetSelectionLook() const override { return kNothing; }
   void DrawOverlay(JOV_GfxContext2d& context) override;
 
-  bool IsDrawing() const { return !m_Draft.IsEmpty(); }
+  /// A path that has just been closed stays in the draft: Undo opens it again.
+  bool IsDrawing() const { return m_Draft.GetActiveNode().has_value(); }
   bool IsConstrained(unsigned modifiers) const {
     return (modifiers & kModifierShift) || m_Workspace.GetSettings().draw_bez_constrain;
   }
@@ -188,6 +189,7 @@ Aim JOV_VektToolUI_Draw::TakeAim(const ToolMouse& mouse) const {
 
 void JOV_VektToolUI_Draw::OnMouseDown(const ToolMouse& mouse) {
   FollowPage();
+  if (!IsDrawing()) EndDrawing();
   m_nHoveredId = 0;
   m_bPulled = false;
   const Aim aim = TakeAim(mouse);
@@ -253,9 +255,8 @@ void JOV_VektToolUI_Draw::OnMouseMove(const ToolMouse& mouse) {
 void JOV_VektToolUI_Draw::OnMouseUp(const ToolMouse&) {
   const std::optional<Aim> press = std::exchange(m_Press, {});
   if (!press || (press->action == Aim::kResume && !m_bPulled)) return;
-  const bool closed = m_Draft.CommitDrawnNode(m_bPulled, press->action == Aim::kClose);
+  m_Draft.CommitDrawnNode(m_bPulled, press->action == Aim::kClose);
   PutOnPage();
-  if (closed) EndDrawing();
 }
 
 void JOV_VektToolUI_Draw::EditOutline(const Aim& aim) {
@@ -277,10 +278,11 @@ void JOV_VektToolUI_Draw::EditOutline(const Aim& aim) {
 }
 
 void JOV_VektToolUI_Draw::Resume(const JOV_VektPath& path, bool bAtStart) {
-  const JOV_VektPath before = IsDrawing() ? GetPlacedPath() : JOV_VektPath();
+  const JOV_VektPath before = m_Draft.IsEmpty() ? JOV_VektPath() : GetPlacedPath();
   m_LastKind.reset();
   m_Draft.Clear();
   JOV_VektPath* copy = m_Draft.AddPath(std::make_unique<JOV_VektPath>(path));
+  if (path.IsClosed()) return;
   if (copy->IsEmpty() || !m_Draft.ResumePath({copy, bAtStart ? 0 : copy->GetNodeCount() - 1}))
     return EndDrawing();
   const Point end = copy->GetNodes().back().Position();
@@ -371,14 +373,14 @@ bool JOV_VektToolUI_Draw::OnKeyArrow(int dx, int dy, unsigned modifiers) {
 }
 
 bool JOV_VektToolUI_Draw::OnCommand(long code) {
-  if (!IsDrawing()) return false;
+  if (m_Draft.IsEmpty()) return false;
   if (code == 'undV' || code == 'redV') {
     UndoOrRedo(code);
     return true;
   }
   const auto command =
       std::ranges::find_if(kKindCommands, [code](auto row) { return row.first == code; });
-  if (command == std::end(kKindCommands)) return false;
+  if (command == std::end(kKindCommands) || !IsDrawing()) return false;
   const JOV_VektPoint::Kind kind = command->second;
   if ((kind == JOV_VektPoint::kSmooth || kind == JOV_VektPoint::kSymmetric) && !HasLastHandle()) {
     m_LastKind = kind;
