@@ -42,14 +42,19 @@ ObjectChange JoinCrossed(const JOV_VektObject& source, const JOV_VektObject& bri
 }
 
 /// A shape on which the bar begins may go on just beyond its end, as an island that it has missed.
+/// The bar goes well into that, for its edge may be slanted, but through no narrow one.
 void ReachAcross(Sources sources, JOV_Point<double> start, JOV_Point<double>& end, double reach) {
   for (const JOV_VektObject* leaf : GetSeenLeaves(sources)) {
     const PolygonRegion region(ObjectToPolygons(*leaf).area);
     if (!region.Contains(start) || region.Contains(end)) continue;
+    const JOV_Point<double> farthest = end + Unit(end - start) * reach;
     JOV_VektPathList onwards;
-    AddPolygon(onwards, {end, end + Unit(end - start) * reach}, false);
+    AddPolygon(onwards, {end, farthest}, false);
     const auto met = ClipToRegion(*onwards.GetPaths()[0], region, true);
-    if (!met.empty()) end = met[0].GetNodes().back().Position();
+    if (met.empty()) continue;
+    const JOV_Point<double> near = met[0].GetNodes().front().Position(),
+                            far = met[0].GetNodes().back().Position();
+    end = IsNear(far, farthest, kFineTolerance) ? farthest : (near + far) * 0.5;
   }
 }
 
@@ -64,8 +69,9 @@ OperationResult JOV_VektObjectUtilsStencilBridge::Apply(Sources sources,
       !std::isfinite(start.x + start.y + end.x + end.y))
     return OperationResult::Refuse(kRefusalBadNumbers);
   if (settings.bCut) {
-    ReachAcross(sources, start, end, half);
-    ReachAcross(sources, end, start, half);
+    const double reach = std::max(half, settings.fReach * kDocumentUnitsPerInch);
+    ReachAcross(sources, start, end, reach);
+    ReachAcross(sources, end, start, reach);
   }
   const JOV_Point<double> aside = GetPerpendicularPoint(start, end, true, half) - start;
   JOV_VektObjectShape bridge;

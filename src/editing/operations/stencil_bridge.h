@@ -7,7 +7,8 @@ struct StencilBridgeSettings {
   JOV_Point<double> start;
   JOV_Point<double> end;
   double fWidth = 0.1;
-  bool bCut = true;  // a gap through each shape that it crosses; else a bar that joins them
+  bool bCut = true;   // a gap through each shape that it crosses; else a bar that joins them
+  double fReach = 0;  // a gap also reaches an island that it misses by this or by half its width
 
   bool operator==(const StencilBridgeSettings&) const = default;
 };

@@ -247,6 +247,23 @@ TEST_F(Operations, ABridgeHoldsTheIslandOfAStencilThatIsOnePiece) {
   EXPECT_DOUBLE_EQ(Area(At(1)), 48 * 48 - 24 * 24 - gap);
 }
 
+TEST_F(Operations, ABridgeReachesAnIslandThatTheHandHasMissed) {
+  for (const double width : {3.0, 24.0}) {
+    layer.DeleteAllChildren();
+    JOV_VektObject& shape = *Box({0, 0, 96, 96});
+    shape.GetOwnPaths().AddRect({24, 24, 72, 72});
+    shape.GetOwnPaths().AddRect({36, 36, 36 + width, 60});
+    const double stencil = Area(shape);
+    const auto bridge = [&](double reach) {
+      return JOV_VektObjectUtilsStencilBridge::Apply(
+          All(), {{10 / 96.0, 0.5}, {34 / 96.0, 0.5}, 3 / 96.0, true, reach / 96});
+    };
+    Do(bridge(6));
+    EXPECT_NEAR(Area(At(0)), stencil + 12 * 3, 1e-6) << "it is held by a bar, and whole";
+    EXPECT_EQ(At(0).GetPathCount(), 2u);
+  }
+}
+
 TEST_F(Operations, CopiesFollowAPathAndEndWithIt) {
   const JOV_VektObject& path = *Line({{0, 0}, {0, 100}});
   const ObjectList model{Box({500, 500, 530, 510})};

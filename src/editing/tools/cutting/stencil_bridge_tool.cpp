@@ -2,6 +2,7 @@
 #include "editing/operations/stencil_bridge.h"
 #include "editing/tools/drag_tool.h"
 #include "geometry/lines.h"
+#include "geometry/units.h"
 #include "workspace/apply.h"
 #include "workspace/tools/footer_section.h"
 #include "workspace/tools/overlay.h"
@@ -11,6 +12,8 @@
 namespace {
 
 enum Texts : unsigned { kTip = 2191, kStep = 4088, kStatus = 109013 };
+
+constexpr double kReach = 3;  // pixels by which the hand may miss an island
 
 /// Cuts a strip through shapes, by which a stencil's islands hang on.
 class JOV_VektToolUI_StencilBridge : public LineTool {
@@ -29,7 +32,8 @@ class JOV_VektToolUI_StencilBridge : public LineTool {
       Apply(m_Workspace, kStep,
             JOV_VektObjectUtilsStencilBridge::Apply(
                 FindObjectsAlong(line),
-                {line.from, line.to, settings.stencil_width, settings.stencil_neg}));
+                {line.from, line.to, settings.stencil_width, settings.stencil_neg,
+                 kReach / kDocumentUnitsPerInch / m_Canvas.GetZoom()}));
     GetPage().ClearSelection();
     m_Workspace.Notify(Workspace::kSelection);
   }
