@@ -56,13 +56,16 @@ JOV_Rect<double> GetMappedBox(const JOV_VektObject& object, const Matrix3x3& mat
   return Grown(box, stroke / 2 * Length({matrix.m21, matrix.m22}));
 }
 
-/// Measured along the letter, which may be turned.
-bool IsSmallOrThinBeside(const JOV_VektObject& letter, const JOV_VektObject& object) {
+/// Whether an object is meant at a point where there is a letter, too: it is smaller or thin, or it
+/// reaches there from beside the letter. Measured along the letter, which may be turned.
+bool IsMeantBeside(const JOV_VektObject& letter, const JOV_VektObject& object,
+                   JOV_Point<double> point) {
   const Matrix3x3 upright = letter.GetFullTransform().Inverse();
   const JOV_Rect<double> around = GetMappedBox(letter, upright),
                          box = GetMappedBox(object, upright);
   const double width = box.Width() / around.Width(), height = box.Height() / around.Height();
-  return std::max(width, height) < 0.9 || std::min(width, height) < 1.0 / 3;
+  return std::max(width, height) < 0.9 || std::min(width, height) < 1.0 / 3 ||
+         !(around.Contains(upright.Map(point)) || box.Contains(around));
 }
 
 }  // namespace
@@ -98,15 +101,22 @@ JOV_VektObject* FindOutlineNear(JOV_VektObject& root, JOV_Point<double> point, d
 const JOV_VektObject* FindSmallLetterAt(const JOV_VektObject& object, JOV_Point<double> point,
                                         double height) {
   point = point * kDocumentUnitsPerInch;
+  height *= kDocumentUnitsPerInch;
   if (!object.HitTestControlBox(point, 0)) return nullptr;
+  constexpr double kRoom = 0.2;  // of a letter's height, up to the next one
   const JOV_VektObject* found = nullptr;
+  bool isInside = false;
   VisitSeen(object, kCollectVisible, [&](const auto& seen) {
-    if (found || !AsGlyph(&seen.leaf) || !seen.leaf.HitTestControlBox(point, 0)) return;
+    if (isInside || !AsGlyph(&seen.leaf) || !seen.leaf.HitTestControlBox(point, kRoom * height))
+      return;
     const Matrix3x3 matrix = seen.leaf.GetFullTransform(), upright = matrix.Inverse();
     const JOV_Rect<double> box = GetMappedBox(seen.leaf, upright);
-    if (box.Contains(upright.Map(point)) && seen.area.Shows(point) &&
-        box.Height() * Length({matrix.m21, matrix.m22}) < height * kDocumentUnitsPerInch)
-      found = &seen.leaf;
+    const JOV_Point<double> at = upright.Map(point);
+    if (!Grown(box, kRoom * box.Height()).Contains(at) || !seen.area.Shows(point) ||
+        box.Height() * Length({matrix.m21, matrix.m22}) >= height)
+      return;
+    isInside = box.Contains(at);
+    if (isInside || !found) found = &seen.leaf;
   });
   return found;
 }
@@ -117,7 +127,7 @@ JOV_VektObject* FindLetteringAt(JOV_VektObject& root, JOV_Point<double> point, d
   return VisitPickable(root, [&](const JOV_VektObject& object) {
     if (&object == found) return true;
     const JOV_VektObject* letter = FindSmallLetterAt(object, point, height);
-    return letter && !(found && IsSmallOrThinBeside(*letter, *found));
+    return letter && !(found && IsMeantBeside(*letter, *found, point * kDocumentUnitsPerInch));
   });
 }
 

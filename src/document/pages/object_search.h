@@ -30,7 +30,7 @@ JOV_VektObject* FindTopmostAt(JOV_VektObject& root, JOV_VektSelection* selection
 JOV_VektObject* FindOutlineNear(JOV_VektObject& root, JOV_Point<double> point, double reach);
 
 /// Letters less than `height` high are hard to hit by their strokes. This answers one of the object
-/// whose box the point lies in, or null.
+/// whose box the point lies in or close beside, where the text is, or null.
 const JOV_VektObject* FindSmallLetterAt(const JOV_VektObject& object, JOV_Point<double> point,
                                         double height);
 /// Lettering with such a letter, if it lies over what was `found` at the point; else that. But

@@ -187,7 +187,7 @@ TEST_F(ToolTest, AClickPicksOnlyWhatLiesOnTop) {
 }
 
 TEST_F(ToolTest, SmallLettersArePickedBetweenTheirStrokes) {
-  JOV_VektObject* plate = AddBox(1, 1, 6, 3);
+  JOV_VektObject *plate = AddBox(1, 1, 6, 3), *leaf = AddBox(0, 0, 0.3, 0.3);
   auto *small = AddText("O O", 0.4, {1.5, 1.5}), *large = AddText("O", 1.4, {3, 1.5}),
        *turned = AddText("L", 0.4, {5, 1.5}), *alone = AddText("O", 0.4, {1.5, 4.2});
   turned->RotateAboutCenter(45);
@@ -200,11 +200,16 @@ TEST_F(ToolTest, SmallLettersArePickedBetweenTheirStrokes) {
   };
   for (const auto& [place, point, hit] : std::initializer_list<Case>{
            {"a hole", hole, small},
+           {"close beside a letter", {BoxOf(small, 0).right + 0.03, hole.y}, small},
            {"a hole over nothing", BoxOf(alone, 0).Center(), alone},
            {"a space", {(BoxOf(small, 0).right + BoxOf(small, 2).left) / 2, hole.y}, plate},
            {"a large hole", BoxOf(large, 0).Center(), plate},
            {"beside a turned letter", {tilted.left + 0.02, tilted.bottom - 0.02}, plate}})
     EXPECT_EQ(Pick(point), hit) << place;
+  const JOV_Rect<double> last = BoxOf(small, 2);
+  leaf->SetPosition(last.left - 0.25, last.top);
+  EXPECT_EQ(Pick({last.left - 0.03, hole.y}), leaf) << "it only reaches under a letter";
+  leaf->SetVisible(false);
 
   // What lies on top comes first, and so do another letter's strokes.
   const JOV_Rect<double> stroke = BoxOf(small, 0);
