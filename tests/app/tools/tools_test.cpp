@@ -312,6 +312,38 @@ TEST_F(ToolTest, AClickTakesWhatIsCloseByAndADragFromThereSelectsByARectangle) {
   EXPECT_FALSE(History().CanUndo());
 }
 
+TEST_F(ToolTest, AClickOnAHandleTakesTheNeighbourThatItCovers) {
+  using testing::ElementsAre, testing::UnorderedElementsAre;
+  JOV_VektObject* plate = AddBox(0.5, 0.5, 6, 3);
+  // They touch, as labels on a sheet do.
+  JOV_VektObject *left = AddBox(2, 2, 0.4, 0.4), *name = AddBox(2.4, 2, 0.4, 0.4);
+  const Point onLeft(2.2, 2.2), onName(2.6, 2.2);
+  settings.grip_mode = 0;
+  Select({name});
+  Drag(onLeft, onLeft + Point(2, -1) * kPixel);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(left));
+  DragHolding(Qt::Key_Shift, onName, onName);
+  EXPECT_THAT(Selection().GetObjects(), UnorderedElementsAre(left, name));
+  const Point below(2.6, 2.4 + 16 * kPixel);
+  Select({name});
+  ClickAt(below);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(name)) << "not what it lies upon";
+  EXPECT_FALSE(History().CanUndo());
+  Drag(onLeft, onLeft + Point(-1, 0));
+  EXPECT_THAT(*name, LiesAt(1.4, 2, 0.4, 0.4)) << "the handle is dragged";
+  Undo();
+  MouseDown(onLeft);
+  Press(Qt::Key_Escape);
+  MouseUp(onLeft);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(name));
+
+  Select({plate, name});
+  ChooseMenuItem('mObg');
+  Select({name});
+  ClickAt(below);
+  EXPECT_THAT(Selection().GetObjects(), ElementsAre(name)) << "nor its group";
+}
+
 TEST_F(ToolTest, ADoubleClickEditsTheTextAboveWhatIsSelected) {
   JOV_VektObject* box = AddBox(1, 1, 4, 3);
   ChooseTool(ToolId::kText);

@@ -121,7 +121,8 @@ void JOV_VektToolUI_Arrow::OnMouseDown(const ToolMouse& mouse) {
   OnMouseLeave();
   m_Press = mouse.point;
   m_Grip = HitTestHandles(mouse);
-  if (!m_Grip && Pick(mouse) != Picked::kNothing) m_Grip = Grip{};
+  if (m_Grip) return PickBeside(mouse);
+  if (Pick(mouse) != Picked::kNothing) m_Grip = Grip{};
 }
 
 void JOV_VektToolUI_Arrow::OnMouseMove(const ToolMouse& mouse) {

@@ -3,6 +3,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/pages/object_search.h"
 #include "document/pages/page.h"
+#include "geometry/plane.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tools/overlay.h"
 #include "workspace/undo_scope.h"
@@ -37,6 +38,22 @@ PickingTool::Picked PickingTool::Pick(const ToolMouse& mouse) {
   m_Click.reset();
   Select(object, mouse);
   return Picked::kNewObject;
+}
+
+// The handles also cover what the selection lies upon or wholly under. There the hand has only
+// twitched on one.
+void PickingTool::PickBeside(const ToolMouse& mouse) {
+  constexpr double kTouching = 0.1;  // as tiles do that lie edge to edge
+  JOV_VektObject* beside = FindPickedAt(mouse.point);
+  if (!beside || beside->IsSelected() || IsOnSelection(mouse.point, m_nSearch)) return;
+  const JOV_Rect<double> box = Grown(beside->GetBounds(), -kTouching);
+  JOV_VektSelection::Objects overlapping{beside};
+  for (JOV_VektObject* object : GetPage().GetSelection().GetObjects()) {
+    if (box.Contains(object->GetBounds())) return;
+    if (box.Touches(object->GetBounds())) overlapping.push_back(object);
+  }
+  JOV_VektObject::SortObjects(overlapping);
+  if (overlapping.back() == beside) m_Click = mouse;
 }
 
 // The press says what the click is for: Shift may be let go before the button.

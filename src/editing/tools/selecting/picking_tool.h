@@ -10,6 +10,7 @@
 /// - A drag moves the selection if it starts on that, under other things too, or in its box beside
 ///   everything else. A frame is also moved from between the small letters in it; tiny ones are
 ///   moved themselves, and so are those in the box of a selected text.
+/// - A click on a handle takes the neighbour that it covers, but not what the selection lies upon.
 /// - Any other drag moves what lies on top, or from an empty place selects by a rectangle.
 class PickingTool : public DragTool {
  public:
@@ -33,6 +34,8 @@ class PickingTool : public DragTool {
   /// Selects what a drag from there moves, or on nothing starts the rectangle. After a mere click
   /// on the selection or on nothing, the release selects what that takes.
   Picked Pick(const ToolMouse& mouse);
+  /// For a press on a handle: a mere click there is for the neighbour that it covers.
+  void PickBeside(const ToolMouse& mouse);
   void BeginDrag() { m_Click.reset(); }
   /// For moves without a drag. Over a handle nothing is outlined, and the cursor is the handle's.
   void Hover(const ToolMouse& mouse, std::optional<CursorKind> overHandle);
@@ -45,5 +48,5 @@ class PickingTool : public DragTool {
 
   const unsigned m_nNudgeText;
   int64_t m_nHoveredId = 0;
-  std::optional<ToolMouse> m_Click;  // the press on the selection or on nothing, until a drag
+  std::optional<ToolMouse> m_Click;  // the press for which the release selects, until a drag
 };
