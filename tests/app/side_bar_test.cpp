@@ -674,6 +674,43 @@ TEST_F(SideBar, ListsWhatTheCutterCanAndWhatTheObjectsBring) {
   StartCutters(0);
 }
 
+TEST_F(SideBar, AMaterialForACardLeavesTheLetteringOnItToItsPen) {
+  StartCutters(0);
+  AddUserCutter(*GetCutterCatalogue().GetAt(0));
+  workspace.Notify(Workspace::kCutter);
+  Object *card = AddBox(1, 1, 4, 3), *other = AddBox(6, 1, 1, 1);
+  PasteTextAsObject(workspace, "a b");
+  Object* text = Selection().GetAt(0);
+  text->SetCutDrawType(CutDrawType::kDraw);
+  Open(kStyle);
+  const auto choose = [&](const std::vector<Object*>& objects, ToolKind kind) {
+    Select(objects);
+    const auto& presets = GetUserCutters().GetCurrent()->GetSettings().GetMaterialPresets(0);
+    QComboBox* list = Get<QComboBox>('mPrs');
+    const auto name = QString::fromStdString(TranslateName(presets.GetCustomEntry(kind).m_sName));
+    list->setCurrentIndex(list->findText(name));
+    Q_EMIT list->activated(list->currentIndex());
+  };
+  const auto isWorked = [](const Object* object, CutDrawType type) {
+    bool all = true;
+    object->VisitLeaves([&](const Object& leaf) {
+      all &= leaf.GetAppearance().cutDrawType == type && leaf.GetCutMaterialPreset() &&
+             (leaf.GetCutMaterialPreset()->m_nKind == kDrawTool) == (type == CutDrawType::kDraw);
+    });
+    return all;
+  };
+  choose({card, text}, kCutTool);
+  EXPECT_TRUE(isWorked(card, CutDrawType::kCut));
+  EXPECT_FALSE(text->GetChild(0)->GetCutMaterialPreset());
+  choose({card, text}, kDrawTool);
+  EXPECT_TRUE(isWorked(card, CutDrawType::kCut) && isWorked(text, CutDrawType::kDraw));
+  choose({card, other}, kDrawTool);
+  EXPECT_TRUE(isWorked(card, CutDrawType::kDraw) && isWorked(other, CutDrawType::kDraw));
+  choose({text}, kCutTool);
+  EXPECT_TRUE(isWorked(text, CutDrawType::kCut));
+  StartCutters(0);
+}
+
 TEST_F(SideBar, AStrokeThatRepeatsAFillIsNotCutTooWhenBothAreSetToCut) {
   Object *fill = AddBox(1, 1, 2, 1), *stroke = AddBox(1, 1, 2, 1), *other = AddBox(5, 5, 1, 1);
   fill->SetFillType(FillType::kColor);

@@ -3,6 +3,7 @@
 #include "app/sidebar/section.h"
 #include "cutting/models/user_cutters.h"
 #include "document/data.h"
+#include "document/operations/material_choice.h"
 #include "document/operations/repeated_cuts.h"
 #include "foundation/localized_text.h"
 #include "ui/controls/button.h"
@@ -317,7 +318,7 @@ void StyleSection::OnPreset() {
   const size_t index = size_t(m_Preset.GetCurSel());
   if (index >= m_vPresets.size()) return;
   const JOV_VektCutMaterialPreset* preset = index ? &m_vPresets[index] : nullptr;
-  Change(kPresetStep, [preset](auto& all) { all.Set(&Object::SetCutMaterialPreset, preset); });
+  Change(kPresetStep, [preset](auto& all) { ChooseMaterial(all.GetObjects(), preset); });
 }
 
 const SectionRow kRow({.type = SectionType::kStyle,

@@ -278,10 +278,10 @@ bool JOV_VektObject::SetCutMaterialPreset(const JOV_VektCutMaterialPreset* prese
   if (!preset) return SetLook(&Look::materialPreset, {});
   const Boxed copy(*preset);
   VisitLooks(*this, [&](JOV_VektObject& object) {
-    if (copy->m_nKind == kDrawTool)
-      object.SetCutDrawType(CutDrawType::kDraw);
-    else if (object.m_Properties.appearance.cutDrawType == CutDrawType::kDraw)
-      object.SetCutDrawType(CutDrawType::kCut);
+    const Look& look = object.m_Properties.appearance;
+    const bool isDrawn = look.typeAlone.value_or(look.cutDrawType) == CutDrawType::kDraw;
+    if (isDrawn != (copy->m_nKind == kDrawTool))
+      object.SetCutDrawType(isDrawn ? CutDrawType::kCut : CutDrawType::kDraw);
   });
   return SetLook(&Look::materialPreset, copy);
 }

@@ -1,6 +1,7 @@
 #include "cutting/ui/tools/edit_preset_dialog.h"
 
 #include "cutting/models/user_cutters.h"
+#include "document/operations/material_choice.h"
 #include "document/pages/selection.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo_scope.h"
@@ -83,6 +84,6 @@ bool EditMaterialOfSelection(Workspace& workspace) {
   if (result != 'ok  ') return false;
   const Material preset = dialog.GetPreset();
   UndoScope step(workspace, kChangeMaterial);
-  for (JOV_VektObject* object : selection->GetObjects()) object->SetCutMaterialPreset(&preset);
+  ChooseMaterial(selection->GetObjects(), &preset);
   return step.Commit();
 }
