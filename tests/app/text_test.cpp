@@ -108,6 +108,52 @@ TEST_F(TextEditing, TypesSelectsCopiesAndUndoesAsAnyEditor) {
   EXPECT_EQ(canvas().GetToolType(), ToolId::kArrow);
 }
 
+TEST_F(TextEditing, TextBesidePenLetteringIsDrawnToo) {
+  const auto isDrawn = [&] {
+    const JOV_VektAppearance& look = text().GetChild(0)->GetAppearance();
+    return look.cutDrawType == CutDrawType::kDraw && look.tool == 1;
+  };
+  const auto set = [&](CutDrawType type) {
+    text().SetCutDrawType(type);
+    text().SetTool(1);
+    workspace.Notify(Workspace::kObjects);
+    Settle();
+  };
+  ClickAt({2, 3});
+  Keys("pen");
+  EXPECT_FALSE(isDrawn());
+  set(CutDrawType::kDraw);
+  ClickAt({2, 4});
+  Keys("more");
+  EXPECT_TRUE(isDrawn());
+
+  // A text that is typed anew keeps its own.
+  set(CutDrawType::kCut);
+  const int64_t cut = text().GetObjectId();
+  ClickAt({2, 3});
+  text().SetCursor(SIZE_MAX);
+  ClickAt({2, 4});
+  ASSERT_EQ(text().GetObjectId(), cut);
+  Run('sall');
+  Key(Qt::Key_Delete);
+  Keys("new");
+  EXPECT_FALSE(isDrawn());
+
+  ClickAt({2, 3});
+  workspace.GetCurrentData()->AppendNewPage();
+  workspace.SelectPage(1);
+  Settle();
+  ClickAt({2, 3});
+  Keys("back");
+  EXPECT_TRUE(isDrawn());
+  workspace.NewDocument();
+  Settle();
+  canvas().SetTool(ToolId::kText);
+  ClickAt({2, 3});
+  Keys("sign");
+  EXPECT_FALSE(isDrawn());
+}
+
 TEST_F(TextEditing, OnlyLettersTypedInARowAreUndoneTogether) {
   ClickAt({2, 3});
   Keys("Anna");

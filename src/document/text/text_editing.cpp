@@ -86,7 +86,12 @@ size_t JOV_VektObjectGroupText::InsertText(std::string_view text, const JOV_Vekt
   }
 
   JOV_VektObjectGlyph model;
-  if (m_pFormerLetter) model.TakeLookOf(*m_pFormerLetter);
+  if (m_pFormerLetter) {
+    model.TakeLookOf(*m_pFormerLetter);
+  } else if (look) {
+    model.SetCutDrawType(look->cutDrawType);
+    model.SetTool(look->tool);
+  }
   if (look) look->ApplyTo(model);
   if (look && glyphs.empty() && model.GetAppearance().gradient) {
     // It is laid along the lines of a text that is turned.

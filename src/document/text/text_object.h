@@ -64,7 +64,7 @@ class JOV_VektObjectGroupText : public JOV_VektObjectGroup {
 
   /// Types a text in place of the selection and answers the number of characters. They look like
   /// their neighbour; the first ones of a text have the fill and stroke of `look`, and are cut as
-  /// the letters were that it had before.
+  /// the letters were that it had before, or else as `look` says.
   size_t InsertText(std::string_view text, const JOV_VektTextStyle& style,
                     const JOV_VektAppearance* look = nullptr);
   /// The selection, or else one glyph. Answers their number.

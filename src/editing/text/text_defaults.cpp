@@ -70,8 +70,12 @@ bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
 
 }  // namespace
 
-TextDefaults::TextDefaults(Workspace& workspace) : m_Workspace(workspace) {
+TextDefaults::TextDefaults(Workspace& workspace)
+    : m_Workspace(workspace),
+      m_Subscription(workspace.Subscribe(Workspace::kObjects | Workspace::kSelection,
+                                         [this](unsigned) { FollowWork(); })) {
   m_Style.font.SetDefaultSystemFont();
+  FollowWork();
 }
 
 std::vector<int64_t> TextDefaults::GetSelectionState() const {
@@ -110,6 +114,24 @@ const JOV_VektTextStyle& TextDefaults::GetStyle() {
   return m_Style;
 }
 
+void TextDefaults::FollowWork() {
+  const JOV_VektSelection* selection = m_Workspace.GetSelection();
+  if (!selection) return;
+  const auto texts = CollectTexts(selection->GetObjects());
+  if (texts.empty()) return;
+  Work& work = m_mapWork[m_Workspace.GetCurrentData()->GetSerial()];
+  texts.front()->GetCutDrawType(work.type);
+  texts.front()->GetTool(work.holder);
+}
+
+JOV_VektAppearance TextDefaults::GetLook() {
+  JOV_VektAppearance look = m_Workspace.GetDefaultAppearance();
+  const Work& work = m_mapWork[m_Workspace.GetCurrentData()->GetSerial()];
+  look.cutDrawType = work.type;
+  look.tool = work.holder;
+  return look;
+}
+
 bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName) {
   JOV_VektTextStyle next = GetStyle();
   const double sizeBefore = next.size;
@@ -146,8 +168,8 @@ JOV_VektObjectGroupText* GetSelectedText(Workspace& workspace) {
 
 size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string_view typed) {
   const bool wasUnseen = text.GetPathCount() == 0;
-  const size_t count = text.InsertText(typed, GetTextDefaults(workspace).GetStyle(),
-                                       &workspace.GetDefaultAppearance());
+  const JOV_VektAppearance look = GetTextDefaults(workspace).GetLook();
+  const size_t count = text.InsertText(typed, GetTextDefaults(workspace).GetStyle(), &look);
   if (wasUnseen) SetOffFromGround(workspace, text);
   return count;
 }

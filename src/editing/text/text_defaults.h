@@ -1,8 +1,12 @@
 #pragma once
 
+#include <map>
+
+#include "document/appearance/appearance.h"
 #include "document/fonts/font_list.h"
 #include "document/text/text_style.h"
 #include "foundation/point.h"
+#include "workspace/subscription.h"
 
 class JOV_VektObjectGroupText;
 class Workspace;
@@ -14,6 +18,8 @@ class TextDefaults {
   explicit TextDefaults(Workspace& workspace);
 
   const JOV_VektTextStyle& GetStyle();
+  /// That of new objects, but cut or drawn as the text that was selected last in this project.
+  JOV_VektAppearance GetLook();
   /// Takes some of a style's values and, in one undo step, gives them to the selected texts, in
   /// groups too: to what is selected in the text being edited, or else to every letter. False when
   /// they are refused.
@@ -22,6 +28,12 @@ class TextDefaults {
   TextArch arch;
 
  private:
+  struct Work {
+    CutDrawType type = CutDrawType::kCut;
+    int holder = 0;
+  };
+  /// Of the selected text, also when that is changed.
+  void FollowWork();
   /// Changes whenever the style of the selection may have.
   std::vector<int64_t> GetSelectionState() const;
 
@@ -31,6 +43,8 @@ class TextDefaults {
   bool m_bIsArched = false;                        // the text that the style is of
   TextJustify m_LineJustify = TextJustify::kLeft;  // the last one of a text that isn't
   std::vector<int64_t> m_vSelectionState;
+  std::map<int64_t, Work> m_mapWork;  // by document
+  const Subscription m_Subscription;
 };
 
 TextDefaults& GetTextDefaults(Workspace& workspace);
