@@ -20,15 +20,34 @@ bool StillLies(const JOV_VektObject& original, const JOV_VektObject& copy) {
          AreEdgesNear(original.GetBounds(), copy.GetBounds(), kSizeSlack);
 }
 
+using Box = JOV_Rect<double>;
+
+/// A corner of one box or its middle lies nearly where the other's does.
+bool AreInOnePlace(const Box& a, const Box& b) {
+  constexpr double kNear = kPasteStep / 2 * kDocumentUnitsPerInch;
+  const auto isNear = [](double x, double y) { return std::abs(x - y) < kNear; };
+  return IsNear(a.Center(), b.Center(), kNear) ||
+         ((isNear(a.left, b.left) || isNear(a.right, b.right)) &&
+          (isNear(a.top, b.top) || isNear(a.bottom, b.bottom)));
+}
+
 /// Something with the box of a copy, its original or one pasted before, lies where that would come.
+/// Or all originals do, changed as they may be since.
 bool IsCovered(const JOV_VektPage& page, const std::vector<std::unique_ptr<JOV_VektObject>>& copies,
                double offset) {
-  using Box = JOV_Rect<double>;
+  const double way = offset * kDocumentUnitsPerInch;
+  Box copied, originals;
+  for (const auto& copy : copies) {
+    copied = Unite(copied, copy->GetBounds().Moved(way, way));
+    if (const JOV_VektObject* original = page.FindObjectById(copy->GetObjectId()))
+      originals = Unite(originals, original->GetBounds());
+  }
+  if (originals != Box{} && AreInOnePlace(copied, originals)) return true;
+
   std::vector<Box> boxes;
   page.GetRoot().VisitTree(
       [&](const JOV_VektObject& object) { boxes.push_back(object.GetBounds()); });
   std::ranges::sort(boxes, {}, &Box::left);
-  const double way = offset * kDocumentUnitsPerInch;
   return std::ranges::any_of(copies, [&](const auto& copy) {
     const Box box = copy->GetBounds().Moved(way, way);
     auto near = std::ranges::lower_bound(boxes, box.left - kSizeSlack, {}, &Box::left);

@@ -89,6 +89,25 @@ TEST_F(ObjectCommandTest, WhatIsPastedStaysInItsPlaceWhereThatIsFree) {
   EXPECT_THAT(At(1), LiesAt(1.25, 1.25, 1, 1));
 }
 
+TEST_F(ObjectCommandTest, WhatIsPastedStepsAsideOfAnOriginalThatWasChangedSince) {
+  const auto pasteAfter = [&](std::function<void(JOV_VektObject&)> change) {
+    JOV_VektObject* original = AddNamed("a", 1);
+    Select({original});
+    ChooseMenuItem('copy');
+    change(*original);
+    ChooseMenuItem('past');
+    const JOV_Point<double> place = Selection().GetPosition();
+    ChooseMenuItem('sall');
+    Page().DeleteSelection();
+    return place.x;
+  };
+  const auto enlarge = [](auto& box) { return box.SetSize(2, 3) && box.SetPosition(1, 1); };
+  EXPECT_NEAR(pasteAfter(enlarge), 1.25, 1e-9);
+  EXPECT_NEAR(pasteAfter([](auto& box) { box.Rotate(10, 10, box.GetCenter()); }), 1.25, 1e-9);
+  EXPECT_NEAR(pasteAfter([](auto& box) { box.Move(0.1, 0.1); }), 1.25, 1e-9);
+  EXPECT_NEAR(pasteAfter([](auto& box) { box.Move(0.5, 0); }), 1, 1e-9);
+}
+
 TEST_F(ObjectCommandTest, PasteToFillTakesTheOriginalForOneOfTheCopies) {
   JOV_VektObject *moved = AddNamed("moved", 1), *hidden = AddNamed("hidden", 2);
   Select({AddNamed("a", 3), moved, hidden});
