@@ -347,6 +347,18 @@ TEST_F(MainWindowTest, SelectsWhatHasTheSameFill) {
   Select({boxes[2]});
   ChooseMenuItem('mSsf');
   EXPECT_THAT(Selection().GetObjects(), testing::UnorderedElementsAre(boxes[0], boxes[2]));
+
+  // Beside a loose one all of its look are meant, but the halves of a clip stay together.
+  JOV_VektObject* loose = Page().AddObject(boxes[2]->Clone());
+  Select({loose});
+  ChooseMenuItem('mSsf');
+  EXPECT_THAT(Selection().GetObjects(),
+              testing::UnorderedElementsAre(boxes[0], boxes[2]->GetParent(), loose));
+  boxes[0]->GetParent()->SetClipType(JOV_VektObject::kClipPath);
+  Select({loose});
+  ChooseMenuItem('mSsf');
+  EXPECT_THAT(Selection().GetObjects(),
+              testing::UnorderedElementsAre(boxes[2]->GetParent(), loose));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 #include <ranges>
 
 #include "document/objects/artwork.h"
@@ -15,12 +16,13 @@ bool IsInGroup(const JOV_VektObject* object) {
   return false;
 }
 
-/// All that a click could select: a layer is entered, a group is one thing unless `entersGroups`.
-void SelectMembers(JOV_VektSelection& selection, const JOV_VektObject& layer, bool entersGroups) {
+/// All that a click could select: a layer is entered, a group is one thing unless `entersGroup`.
+void SelectMembers(JOV_VektSelection& selection, const JOV_VektObject& layer,
+                   const std::function<bool(const JOV_VektObject&)>& entersGroup) {
   for (const auto& child : layer.GetChildren() | std::views::reverse) {
     if (OnlyServes(*child)) continue;
-    const bool isEntered = entersGroups ? child->IsGroupKind() : child->IsLayer();
-    isEntered ? SelectMembers(selection, *child, entersGroups) : selection.Add(child.get());
+    const bool isEntered = child->IsLayer() || (child->IsGroupKind() && entersGroup(*child));
+    isEntered ? SelectMembers(selection, *child, entersGroup) : selection.Add(child.get());
   }
 }
 
@@ -35,8 +37,15 @@ void SelectSame(Workspace& workspace, Common (JOV_VektObject::*getType)(Type&) c
       selection.GetCommon(getValue, value) != Common::kSame)
     return;
   const JOV_VektSelection::Objects before = selection.GetObjects();
-  SelectMembers(selection, workspace.GetCurrentPage()->GetRoot(),
-                std::ranges::any_of(before, IsInGroup));
+  const bool isInGroup = std::ranges::any_of(before, IsInGroup);
+  // Of a group in several colours a part may be meant, but halves of a clip would slide apart.
+  SelectMembers(selection, workspace.GetCurrentPage()->GetRoot(), [&](const JOV_VektObject& group) {
+    Type ownType{};
+    Value ownValue{};
+    return isInGroup || (group.GetClipType() == JOV_VektObject::kNoClip &&
+                         ((group.*getType)(ownType) == Common::kMixed ||
+                          (group.*getValue)(ownValue) == Common::kMixed));
+  });
   selection.KeepSame(getType, type);
   selection.KeepSame(getValue, value);
   for (JOV_VektObject* object : before) selection.Add(object);  // its group may have been dropped
