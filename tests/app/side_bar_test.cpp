@@ -618,6 +618,26 @@ TEST_F(SideBar, NewTextIsLikeTheTextThatWasSelectedLastWhicheverSectionIsOpen) {
   EXPECT_NEAR(defaults.GetStyle().size, size, 1e-9);
 }
 
+TEST_F(SideBar, ASliderFollowsTheMouseFromWhereItIsPressedInOneStep) {
+  const Object* box = AddBox(1, 1, 1, 1);
+  Select({Page().GetRoot().GetChild(0)});
+  Open(kAppearance);
+  auto* slider = Get<QSlider>('slFa');
+  ASSERT_EQ(slider->value(), 100);
+  const auto at = [slider](double part) {
+    return QPoint(int(part * slider->width()), slider->height() / 2);
+  };
+  QTest::mousePress(slider, Qt::LeftButton, {}, at(0.5));
+  EXPECT_NEAR(slider->value(), 50, 2);
+  QTest::mouseMove(slider, at(0.25));
+  QTest::mouseRelease(slider, Qt::LeftButton, {}, at(0.25));
+  EXPECT_NEAR(box->GetAppearance().fillAlpha, 0.25, 0.07);
+  EXPECT_EQ(History().GetStepCount(), 1);
+  const int value = slider->value();
+  QTest::mouseClick(slider, Qt::LeftButton, {}, at(0.25) + QPoint(3, 0));
+  EXPECT_EQ(slider->value(), value) << "on the knob";
+}
+
 TEST_F(SideBar, SavesLineStylesWhenAddedAndReplaced) {
   Object* box = AddBox(1, 1, 1, 1);
   Select({box});

@@ -7,9 +7,11 @@
 #include <QEvent>
 #include <QFile>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSlider>
+#include <QStyleOptionSlider>
 #include <QTabWidget>
 #include <QUiLoader>
 #include <algorithm>
@@ -53,15 +55,41 @@ class FormScrollArea : public QScrollArea {
   }
 };
 
+/// It goes to where it is pressed and follows the mouse from there, as Qt's does for the middle
+/// button. A press on the knob leaves the value.
+class FormSlider : public QSlider {
+ public:
+  using QSlider::QSlider;
+
+ protected:
+  void mousePressEvent(QMouseEvent* event) override {
+    QStyleOptionSlider option;
+    initStyleOption(&option);
+    const bool isOnKnob =
+        style()
+            ->subControlRect(QStyle::CC_Slider, &option, QStyle::SC_SliderHandle, this)
+            .contains(event->position().toPoint());
+    if (isOnKnob || event->buttons() != Qt::LeftButton || minimum() == maximum())
+      return QSlider::mousePressEvent(event);
+    setSliderDown(true);  // before it moves, so that all is one change
+    QMouseEvent middle(event->type(), event->position(), event->scenePosition(),
+                       event->globalPosition(), Qt::MiddleButton, Qt::MiddleButton,
+                       event->modifiers(), event->pointingDevice());
+    QSlider::mousePressEvent(&middle);
+  }
+};
+
 class FormLoader : public QUiLoader {
  public:
   using QUiLoader::QUiLoader;
 
   QWidget* createWidget(const QString& className, QWidget* parent, const QString& name) override {
     const auto* own = ViewClassRow::Find(className.toStdString());
-    const bool isScrolled = className == QLatin1String("QScrollArea");
-    if (!own && !isScrolled) return QUiLoader::createWidget(className, parent, name);
-    QWidget* view = isScrolled ? new FormScrollArea(parent) : own->make(parent);
+    QWidget* view = className == QLatin1String("QScrollArea") ? new FormScrollArea(parent)
+                    : className == QLatin1String("QSlider")   ? new FormSlider(parent)
+                    : own                                     ? own->make(parent)
+                                                              : nullptr;
+    if (!view) return QUiLoader::createWidget(className, parent, name);
     view->setObjectName(name);
     return view;
   }
