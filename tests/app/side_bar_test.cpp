@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QAccessible>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QSlider>
 #include <QTextBrowser>
@@ -636,6 +637,13 @@ TEST_F(SideBar, ASliderFollowsTheMouseFromWhereItIsPressedInOneStep) {
   const int value = slider->value();
   QTest::mouseClick(slider, Qt::LeftButton, {}, at(0.25) + QPoint(3, 0));
   EXPECT_EQ(slider->value(), value) << "on the knob";
+}
+
+TEST_F(SideBar, LettersThatAreSkewedTooAreSlantedByTheFirstAngle) {
+  Open(kText);
+  EXPECT_EQ(Get<QLabel>('sTra')->text(), "Rotation (°)");
+  Choose('eTro', "Rotate and skew");
+  EXPECT_EQ(Get<QLabel>('sTra')->text(), "Slant (°)");
 }
 
 TEST_F(SideBar, SavesLineStylesWhenAddedAndReplaced) {

@@ -3,6 +3,7 @@
 #include "editing/text/font_commands.h"
 #include "editing/text/text_defaults.h"
 #include "editing/text/text_dialogs.h"
+#include "foundation/localized_text.h"
 #include "graphics/installed_fonts.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/section_table.h"
@@ -72,6 +73,7 @@ class JOV_VektPropertiesSectionUI4Text : public WorkspacePane {
   LengthField m_Leading{this, 'eLed'};
   LengthField m_VOffset{this, 'eTvo'};
   JOV_ControlDropList m_RotateMode{this, 'eTro'};
+  JOV_ControlStaticText m_RotateLabel{this, 'sTra'};
   JOV_ControlEditBox m_Rotate{this, 'eTra'};
   JOV_ControlStaticText m_SkewLabel{this, 'sTrs'};
   JOV_ControlEditBox m_Skew{this, 'eTrs'};
@@ -182,8 +184,10 @@ void JOV_VektPropertiesSectionUI4Text::UpdateControls() {
                                  TextJustify::kFull, &JOV_VektObjectGroupText::GetJustify) > 0);
   m_SizeMode.SetCurSel(style.IsMixed(Style::kFixMode) ? -1 : int(style.fixMode));
   m_RotateMode.SetCurSel(style.IsMixed(Style::kRotateType) ? -1 : style.separateSkew);
-  m_SkewLabel.Show(m_RotateMode.GetCurSel() == 1);
-  m_Skew.Show(m_RotateMode.GetCurSel() == 1);
+  const bool skews = m_RotateMode.GetCurSel() == 1;
+  m_RotateLabel.SetText(TranslateFormWords(skews ? "Slant (°)" : "Rotation (°)"));
+  m_SkewLabel.Show(skews);
+  m_Skew.Show(skews);
 
   m_Size.SetUnits(units, kSmallestSize);
   m_Leading.SetUnits(units, -1000);
