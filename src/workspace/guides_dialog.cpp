@@ -59,6 +59,7 @@ void JOV_VektGuidelinesDialog::InitControls() {
   for (JOV_ControlEditBoxMeasure* field : {&m_X, &m_Y})
     ShowLength(*field, m_Workspace.GetCurrentData()->GetUnits(), 0, kDecimals);
   ShowFields({});
+  m_Y.SetFocus();  // a horizontal one has no use for x
 }
 
 void JOV_VektGuidelinesDialog::UpdateControls() {

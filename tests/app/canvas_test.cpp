@@ -261,10 +261,10 @@ TEST_F(CanvasTest, GuidesArePulledOutPickedUpAndThrownBack) {
 
 TEST_F(CanvasTest, ReturnAddsTheGuideThatWasTyped) {
   Later([this] {
-    for (const char* y : {"2 in", "3 in"}) {
-      TypeInto('eGly', y);
-      Press(Qt::Key_Return);
-    }
+    TypeText("2 in");  // which is the height of a horizontal one
+    Press(Qt::Key_Return);
+    TypeInto('eGly', "3 in");
+    Press(Qt::Key_Return);
     ClickOn('not!');
   });
   EXPECT_TRUE(workspace.Run('mVGe'));

@@ -11,7 +11,7 @@
 template <class Settings>
 std::pair<FxField&, FxField&> AddOffsetFields(FxFields& fields, Settings& settings,
                                               std::vector<unsigned> cornerTexts) {
-  fields.AddLength('eSiz', settings.fSize, {0.001, 10, 0.1, 0.5, 0.05})
+  fields.AddLength('eSiz', settings.fSize, {0.001, 10, 0.02, 0.5, 0.05})
       .Accepts(0, JOV_VektOffsetSettings::kWidest / kDocumentUnitsPerInch)
       .WithSlider('slSz', 3)
       .Needed();

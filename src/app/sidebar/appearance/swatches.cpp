@@ -79,6 +79,21 @@ void SwatchButton::SetLook(std::optional<JOV_VektAppearance> look) {
 }
 
 void SwatchButton::Render(JOV_GfxContext2d& context) {
+  DrawLook(context);
+  if (!HasFocus()) return;
+  // Light within, or a field in the accent's colour would hide it.
+  const JOV_Rect<double> rect = context.GetRect();
+  context.SetLineWidth(2);
+  context.AddRect(1, 1, rect.Width() - 2, rect.Height() - 2);
+  context.SetColor(GetThemeColors().accent);
+  context.Stroke();
+  context.SetLineWidth(1);
+  context.AddRect(2.5, 2.5, rect.Width() - 5, rect.Height() - 5);
+  context.SetColor(kWhite);
+  context.Stroke();
+}
+
+void SwatchButton::DrawLook(JOV_GfxContext2d& context) const {
   const JOV_Rect<double> rect = context.GetRect();
   if (!m_Look) {
     context.Erase(GetThemeColors().field);

@@ -24,6 +24,7 @@ class SwatchButton : public JOV_DrawnControl {
 
  private:
   void Render(JOV_GfxContext2d& context) override;
+  void DrawLook(JOV_GfxContext2d& context) const;
   void OnMouseUp(const JOV_MouseEvent& event) override;
   bool OnKeyDown(const JOV_KeyEvent& event) override;
 
