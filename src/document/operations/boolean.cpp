@@ -28,17 +28,20 @@ bool IsStrokeBehind(const JOV_VektObject& leaf, const JOV_VektObject& fill) {
          AreEdgesNear(leaf.GetBounds(), fill.GetBounds(), kRounding);
 }
 
-/// Of leaves that become one. If the one whose look that gets has its stroke printed behind it, so
-/// has the result.
+/// Of leaves that become one. If the one whose look that gets has its stroke printed somewhere
+/// behind it, so has the result.
 ObjectPointer MakeWhole(const SeenLeaves& leaves, const ClipOperand& operand,
                         const BooleanSettings& settings) {
   const JOV_VektObject& look = ChooseLook(leaves);
   ObjectPointer shape = MakePiece(look, operand, settings);
   for (const JOV_VektObject* leaf : leaves) shape->MergeZList(*leaf);
   const auto fill = std::ranges::find(leaves, &look);
-  if (fill == leaves.begin() || !IsStrokeBehind(*fill[-1], look)) return shape;
+  const auto stroke = std::find_if(leaves.begin(), fill, [&look](const JOV_VektObject* leaf) {
+    return IsStrokeBehind(*leaf, look);
+  });
+  if (stroke == fill) return shape;
   ObjectPointer group = std::make_unique<JOV_VektObjectGroup>();
-  group->AddChild(MakePiece(*fill[-1], operand, settings));
+  group->AddChild(MakePiece(**stroke, operand, settings));
   group->AddChild(std::move(shape));
   return group;
 }
@@ -51,32 +54,6 @@ ObjectList PreferCut(const SeenLeaves& leaves) {
   ObjectList cut;
   std::ranges::copy_if(leaves, std::back_inserter(cut), &JOV_VektObject::CanBeCut);
   return cut.empty() ? ObjectList(leaves.begin(), leaves.end()) : cut;
-}
-
-/// The sources, or what is in them, that are worked like the one whose look a common outline gets.
-/// A fold or a pen line would be cut with the others, or they not at all. What is only printed, as
-/// a stroke that repeats a fill, goes with any.
-ObjectList GetWorkedAlike(Sources sources) {
-  ObjectList alike;
-  const ObjectList leaves = GetLeaves(sources, kShapes);
-  if (leaves.empty()) return alike;
-  const JOV_VektObject* look = &ChooseLook(leaves);
-  // A fold may lie farthest back.
-  const auto area = std::ranges::find_if(leaves, [look](const JOV_VektObject* leaf) {
-    return AreWorkedAlike(*leaf, *look) && IsFoldOf(*leaf, *look) && !IsOpenLine(*leaf);
-  });
-  if (area != leaves.end()) look = *area;
-  const std::function<void(const JOV_VektObject&)> add = [&](const JOV_VektObject& object) {
-    const bool isAlike =
-        std::ranges::all_of(GetLeaves(object, kShapes), [&](const JOV_VektObject* leaf) {
-          return !leaf->CanBeCut() || (AreWorkedAlike(*leaf, *look) && !IsFoldOf(*leaf, *look));
-        });
-    if (isAlike) return alike.push_back(&object);
-    if (object.IsGroupKind() && !IsLettering(object) && !GetClipFrame(object))
-      for (const auto& child : object.GetChildren()) add(*child);
-  };
-  for (const JOV_VektObject* source : sources) add(*source);
-  return alike;
 }
 
 /// Back and front, or none.
@@ -136,6 +113,24 @@ OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char*
 }
 
 }  // namespace
+
+ObjectList GetWorkedAlike(Sources sources) {
+  ObjectList alike;
+  const ObjectList leaves = GetLeaves(sources, kShapes);
+  if (leaves.empty()) return alike;
+  const JOV_VektObject& look = ChooseLook(leaves);
+  const std::function<void(const JOV_VektObject&)> add = [&](const JOV_VektObject& object) {
+    const bool isAlike =
+        std::ranges::all_of(GetLeaves(object, kShapes), [&](const JOV_VektObject* leaf) {
+          return !leaf->CanBeCut() || (AreWorkedAlike(*leaf, look) && !IsFoldOf(*leaf, look));
+        });
+    if (isAlike) return alike.push_back(&object);
+    if (object.IsGroupKind() && !IsLettering(object) && !GetClipFrame(object))
+      for (const auto& child : object.GetChildren()) add(*child);
+  };
+  for (const JOV_VektObject* source : sources) add(*source);
+  return alike;
+}
 
 ClipOperand UniteShapes(Sources objects) {
   const SeenLeaves leaves = GetSeenLeaves(objects, kShapes);

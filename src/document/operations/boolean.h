@@ -16,6 +16,11 @@ struct BooleanSettings {
 /// Weld, intersect, exclude and subtract. Where nothing would be left they refuse.
 namespace JOV_VektObjectUtilsBoolOp {
 
+/// The sources, or what is in them, that are worked like the one whose look a common outline gets.
+/// A fold or a pen line would be cut with the others, or they not at all. What is only printed, as
+/// a stroke that repeats a fill, goes with any.
+ObjectList GetWorkedAlike(Sources sources);
+
 /// One shape that looks like the one farthest back. Nothing happens to less than two.
 OperationResult Union(Sources sources, const BooleanSettings& settings, const Cancel& cancel = {});
 

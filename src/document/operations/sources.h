@@ -44,18 +44,20 @@ JOV_Rect<double> ComputeBounds(Sources sources);
 /// Pierced holes are no outline, so the outline stands for them.
 std::vector<const JOV_VektPath*> GetOperandPaths(const JOV_VektObject& leaf,
                                                  bool bWithAttachment = true);
+/// Nothing of the leaf encloses an area.
+bool IsOpenLine(const JOV_VektObject& leaf);
 /// Of leaves that become one outline, the one whose look it gets: the first that is cut, or else
-/// the first. In an import the others may only be printed, as a stroke that repeats a fill.
+/// the first. In an import the others may only be printed, as a stroke that repeats a fill. An open
+/// line, which may have none, gives its look to an area only if there is no other.
 template <class Leaves>
 const JOV_VektObject& ChooseLook(const Leaves& leaves) {
-  const auto cut = std::ranges::find_if(leaves, &JOV_VektObject::CanBeCut);
-  return cut != leaves.end() ? **cut : *leaves[0];
+  return **std::ranges::min_element(leaves, {}, [](const JOV_VektObject* leaf) {
+    return std::pair(!leaf->CanBeCut(), IsOpenLine(*leaf));
+  });
 }
 /// One outline can't be cut here and drawn, scored, dashed, pierced or only printed there, nor have
 /// one kind of pierced holes here and another there.
 bool AreWorkedAlike(const JOV_VektObject& first, const JOV_VektObject& second);
-/// Nothing of the leaf encloses an area.
-bool IsOpenLine(const JOV_VektObject& leaf);
 /// One is an open line with a tool of its own: on a machine with several that may be for creasing.
 bool IsFoldOf(const JOV_VektObject& first, const JOV_VektObject& second);
 /// With one tool and material, too: outlines that are only put together are cut as the first is, so

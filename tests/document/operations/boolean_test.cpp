@@ -450,6 +450,32 @@ TEST_F(Booleans, AStrokeThatIsPrintedBehindItsFillGoesAroundTheWhole) {
   }
 }
 
+TEST_F(Booleans, LetteringKeepsItsPrintedOutlineWhereAllStrokesLieBehindAllFills) {
+  for (const bool isStroke : {true, false})
+    for (const double x : {0, 20}) {
+      JOV_VektObject* part = Box({x, 0, x + 15, 10});
+      (isStroke ? part->SetFillType(FillType::kNone) : part->SetStrokeType(StrokeType::kNone));
+      if (!isStroke) continue;
+      part->SetCutDrawType(CutDrawType::kPrintCutPrint);
+      part->SetTypeAlone(CutDrawType::kCut);
+    }
+  Do(Union(All(), {}));
+  ASSERT_EQ(All().size(), 1u);
+  ASSERT_EQ(At(0).GetChildren().size(), 2u);
+  EXPECT_TRUE(At(0).GetChild(0)->HasStroke() && !At(0).GetChild(0)->CanBeCut());
+  EXPECT_EQ(At(0).GetChild(0)->GetBounds(), At(0).GetChild(1)->GetBounds());
+}
+
+TEST_F(Booleans, WeldLooksLikeAnAreaAndNotLikeTheLineBehindIt) {
+  Line({{-10, 5}, {20, 5}})->SetFillType(FillType::kNone);
+  Box({0, 0, 10, 10})->SetFillColor({255, 0, 0});
+  Box({5, 0, 15, 10});
+  Do(Union(All(), {}));
+  ASSERT_EQ(All().size(), 1u);
+  EXPECT_TRUE(At(0).HasFill());
+  EXPECT_EQ(At(0).GetAppearance().fillColor, JOV_Color(255, 0, 0));
+}
+
 TEST_F(Booleans, OpenPathsKeepCurvesAndDirection) {
   const JOV_VektObject *box = Box({-60, -60, 0, 60}), *circle = Circle(0, 0, 50);
   const auto half = Clip::Combine(*box, *circle, Clip::kSecondLinesMinusFirst, false);

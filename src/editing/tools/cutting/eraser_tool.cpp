@@ -41,7 +41,8 @@ ObjectChange JoinShapeWithObject(const JOV_VektObject& shape, JOV_VektSelection:
           !CombineOperands(ObjectToPolygons(*leaf), area, kIntersection).IsEmpty())
         touched.push_back(leaf);
   if (touched.empty()) return {};
-  const int64_t id = ChooseLook(touched).GetObjectId();
+  const auto cut = std::ranges::find_if(touched, &JOV_VektObject::CanBeCut);
+  const int64_t id = (cut != touched.end() ? *cut : touched[0])->GetObjectId();
   return RewriteLeaves(sources, [&](const JOV_VektObject& leaf) -> Rewritten {
     if (leaf.GetObjectId() != id) return std::nullopt;
     return MakePart(leaf, UnionForOffset(ObjectList{&leaf, &shape}));
