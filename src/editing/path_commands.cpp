@@ -65,10 +65,16 @@ Handler Combining(unsigned textId, Combine run) {
 }
 
 void OnWeld(Workspace& workspace) {
-  const JOV_VektObject& wanted = *workspace.GetSelection()->GetObjects()[0];
-  const JOV_VektObject* place = FindCommonPlace(GetSelectedSources(workspace), wanted);
-  RunCombine(workspace, kWeld, JOV_VektObjectUtilsBoolOp::Union,
-             (place ? *place : wanted).GetObjectId());
+  using namespace JOV_VektObjectUtilsBoolOp;
+  const ObjectList sources = GetWorkedAlike(GetSelectedSources(workspace));
+  const JOV_VektSelection::Objects& chosen = workspace.GetSelection()->GetObjects();
+  // A new shape joins the layer of the one that it is welded to.
+  const auto wanted = std::ranges::find_if(chosen, [&sources](const JOV_VektObject* object) {
+    return object->GetLayer() && std::ranges::find(sources, object) != sources.end();
+  });
+  const JOV_VektObject& place =
+      FindCommonPlace(sources, wanted != chosen.end() ? **wanted : *chosen[0]);
+  RunCombine(workspace, kWeld, Union, place.GetObjectId());
 }
 
 /// For what takes no longer than copying the objects for a worker would.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "document/attachments/settings.h"
+#include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/paths/path_polygons.h"
 #include "document/text/text_on_path.h"
@@ -44,19 +45,46 @@ TEST_F(PathCommands, WeldLeavesOneSelectedShape) {
 
 TEST_F(PathCommands, NamesOnTagsAreWeldedAndMergedWhereTheyAreSeen) {
   for (const long command : {'mNun', 'mOmg'})
-    for (const bool isUnder : {false, true}) {
+    for (const bool hasHeart : {false, true}) {
       Root().DeleteAllChildren();
       std::vector<JOV_VektObject*> names;
       for (const double x : {1, 4}) {
         AddBox(x, 1, 2, 2);
         names.push_back(AddBox(x + 0.5, 1.5, 1, 1));
       }
-      // Nowhere would all be seen, so the result stays where it is expected.
-      if (isUnder) AddBox(1.7, 1.7, 0.5, 0.5)->MoveToIndex(2);
+      // On one name: nowhere would all be seen.
+      if (hasHeart) AddBox(1.7, 1.7, 0.5, 0.5)->MoveToIndex(2);
       Selection().Select(names);
       ASSERT_TRUE(Run(command));
-      EXPECT_EQ(Selection().GetObjects()[0]->GetIndexInParent(), isUnder ? 1 : 2);
+      EXPECT_EQ(Selection().GetObjects()[0]->GetIndexInParent(), hasHeart ? 3 : 2);
     }
+}
+
+TEST_F(PathCommands, AnOutlineThatIsFilledAfterWeldingCoversNothing) {
+  AddBox(1, 1, 2, 2)->SetFillType(FillType::kColor);
+  AddBox(1.5, 1.5, 1, 1)->SetFillType(FillType::kColor);
+  AddBox(1, 1, 2, 2)->SetFillType(FillType::kNone);
+  Selection().Select({Root().GetChild(2), Root().GetChild(0)});
+  ASSERT_TRUE(Run('mNun'));
+  EXPECT_EQ(Selection().GetObjects()[0]->GetIndexInParent(), 0);
+}
+
+TEST_F(PathCommands, WeldLeavesAShapeInItsLayerAndWritingInSight) {
+  JOV_VektObject* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  JOV_VektObject* card = layer->AddChild(MakeBox(1, 1, 2, 2));
+  JOV_VektObject* writing = layer->AddChild(MakeBox(1.5, 1.5, 1, 1));
+  writing->SetFillType(FillType::kNone);
+  writing->SetCutDrawType(CutDrawType::kDraw);
+  for (const bool isNewFirst : {true, false}) {
+    JOV_VektObject* added = AddBox(2, 2, 2, 2);
+    Selection().Select(isNewFirst ? JOV_VektSelection::Objects{added, writing, card}
+                                  : JOV_VektSelection::Objects{writing, card, added});
+    ASSERT_TRUE(Run('mNun'));
+    ASSERT_EQ(Root().GetChildren().size(), 1u);
+    ASSERT_EQ(layer->GetChildren().size(), 2u);
+    EXPECT_EQ(layer->GetChild(1), writing);
+    card = layer->GetChild(0);
+  }
 }
 
 TEST_F(PathCommands, AllStaysSelectedWhenOnlyAPartIsReplaced) {

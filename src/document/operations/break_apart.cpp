@@ -180,7 +180,7 @@ OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
   const auto lowest = std::ranges::find_if(
       sources, [](const Object* source) { return !GetLeaves(*source).empty(); });
   if (lowest == sources.end()) return {};
-  const Object* place = FindCommonPlace(sources, **lowest);
+  const Object& place = FindCommonPlace(sources, **lowest);
   // A shape is worked one way as a whole, so there is one for each way.
   ObjectPointer merged = std::make_unique<JOV_VektObjectGroup>();
   Parts parts;
@@ -205,5 +205,5 @@ OperationResult JOV_VektObjectUtilsMerge::Merge(Sources sources) {
   if (merged->GetChildren().size() == 1) merged = merged->RemoveChild(merged->GetChild(0));
   merged->SetName("<Merge>");
   if (merged->GetPathCount() == 0) return {};
-  return ReplaceLeaves(sources, place ? *place : **lowest, std::move(merged));
+  return ReplaceLeaves(sources, place, std::move(merged));
 }

@@ -1,58 +1,113 @@
 #include "document/operations/common_place.h"
 
+#include <cmath>
+#include <numeric>
 #include <unordered_map>
 
+#include <cairo.h>
+
+#include "document/drawing/draw_flags.h"
+#include "document/drawing/drawing_patience.h"
+#include "document/drawing/painting.h"
 #include "document/objects/root.h"
-#include "document/operations/shape_clipper.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 
-/// What leaves cover, worked out once for all that they are held against.
-class Covers {
+/// Shows what lies on top, each leaf in a colour that is its number.
+class NumberPicture {
  public:
-  /// If the object is in front.
-  bool Hides(const JOV_VektObject& object, const JOV_VektObject& other) {
-    if (!(object.HasFill() || object.GetKind() == JOV_VektObject::kImage) ||
-        !object.GetBounds().Touches(other.GetBounds()))
-      return false;
-    const ClipOperand hidden = JOV_VektShapeClipper::CombineOperands(
-        Get(other), {Get(object).area}, JOV_VektShapeClipper::kIntersection);
-    return !hidden.lines.empty() || polygons::GetArea(hidden.area) > 1;  // neighbours share an edge
+  explicit NumberPicture(const JOV_Rect<double>& box) {
+    m_context.Create(kSide, kSide, JOV_GfxContext2d::kRgb24);
+    cairo_set_antialias(m_context.GetCairo(), CAIRO_ANTIALIAS_NONE);  // or numbers would be mixed
+    const double zoom = kSide / std::max({box.Width(), box.Height(), 1.0});
+    m_context.SetZoomFactor(zoom);
+    m_context.Zoom(zoom, zoom);
+    m_context.Translate(-box.left, -box.top);
+  }
+
+  void Draw(const SeenLeaf<const JOV_VektObject>& seen, size_t number, bool bAsArea) {
+    const auto& [leaf, area, isFrameLine] = seen;
+    const JOV_VektAppearance& look = leaf.GetAppearance();
+    if (const auto part = area.Clip(leaf, GetOperandPaths(leaf, false)))
+      for (const JOV_VektPath& path : *part) path.AddTo(m_context);
+    else
+      leaf.Draw(m_context, kDrawOutlineOnly);
+    const auto getPart = [number](int shift) { return double(number >> shift & 0xFF) / 0xFF; };
+    cairo_set_source_rgb(m_context.GetCairo(), getPart(16), getPart(8), getPart(0));
+    m_context.SetFillRule(look.fillRule == ObjectFillRule::kWinding ? 0 : 1);
+    m_context.SetLineWidth(
+        std::max(leaf.HasStroke() ? look.strokeWidth : 0, 1 / m_context.GetZoomFactor()));
+    if (bAsArea) m_context.Fill(leaf.HasStroke());
+    if (!bAsArea || leaf.HasStroke()) m_context.Stroke();
+  }
+
+  std::vector<uint32_t> GetNumbers() {
+    m_context.Flush();
+    const auto* pixels = reinterpret_cast<const uint32_t*>(m_context.GetData());
+    std::vector<uint32_t> numbers(pixels, pixels + kSide * kSide);
+    for (uint32_t& number : numbers) number &= 0xFFFFFF;
+    return numbers;
   }
 
  private:
-  const ClipOperand& Get(const JOV_VektObject& leaf) {
-    const auto [cover, isNew] = m_covers.try_emplace(&leaf);
-    if (isNew) cover->second = JOV_VektShapeClipper::ObjectToPolygons(leaf);
-    return cover->second;
-  }
+  static constexpr long kSide = 500;
 
-  std::unordered_map<const JOV_VektObject*, ClipOperand> m_covers;
+  JOV_GfxContext2d m_context;
 };
 
 }  // namespace
 
-const JOV_VektObject* FindCommonPlace(Sources sources, const JOV_VektObject& wanted,
-                                      unsigned flags) {
-  const JOV_VektObjectRoot* root = wanted.GetRoot();
-  if (!root) return &wanted;
-  const ObjectList leaves = GetLeaves(*root, kCollectVisible | kWithPictures);
-  std::unordered_map<const JOV_VektObject*, const JOV_VektObject*> owners;
-  for (const JOV_VektObject* source : sources)
-    for (const JOV_VektObject* leaf : GetLeaves(*source, flags)) owners[leaf] = source;
-  ObjectList places;  // the source of each leaf, or null
-  for (const JOV_VektObject* leaf : leaves) places.push_back(owners[leaf]);
-  Covers covers;
-  size_t first = 0, end = leaves.size();
-  for (size_t other = 0; other < leaves.size(); ++other) {
-    if (places[other]) continue;
-    for (size_t i = 0; i < other && other < end; ++i)
-      if (places[i] && covers.Hides(*leaves[i], *leaves[other])) end = other;
-    for (size_t i = other; i < leaves.size() && first < other; ++i)
-      if (places[i] && covers.Hides(*leaves[other], *leaves[i])) first = other;
+std::vector<double> CountHidden(Sources sources, unsigned flags) {
+  const JOV_VektObjectRoot* root = sources.empty() ? nullptr : sources[0]->GetRoot();
+  const ObjectList chosen = GetLeaves(sources, flags);
+  if (!root || chosen.empty()) return std::vector<double>(sources.size());
+  std::unordered_map<const JOV_VektObject*, size_t> owners;
+  for (size_t i = 0; i < sources.size(); ++i)
+    for (const JOV_VektObject* leaf : GetLeaves(*sources[i], flags)) owners[leaf] = i;
+
+  const bool isFilled = ChooseLook(chosen).HasFill();
+  const JOV_Rect<double> box = ComputeBounds(sources);
+  const DrawingPatience patience(DrawingPatience::kForThumbnail);
+  NumberPicture own(box), result(box), others(box);
+  std::vector<size_t> places(sources.size());
+  size_t number = 0;
+  VisitSeen(*root, kCollectVisible | kWithPictures, [&](const auto& seen) {
+    const JOV_VektObject& leaf = seen.leaf;
+    const auto owner = owners.find(&leaf);
+    const bool isChosen = owner != owners.end(), isOpen = IsOpenLine(leaf);
+    if (number == 0 && !isChosen) return;  // what lies behind them all stays there
+    ++number;
+    const bool isArea = leaf.GetKind() == JOV_VektObject::kImage || (HasSeenArea(leaf) && !isOpen);
+    (isChosen ? own : others).Draw(seen, number, isArea);
+    if (!isChosen) return;
+    result.Draw(seen, number, isFilled && !isOpen);
+    if (places[owner->second] == 0) places[owner->second] = number;
+  });
+
+  std::vector<double> hidden(number + 1);  // at first by how much it changes from place to place
+  const auto seen = own.GetNumbers(), covered = result.GetNumbers(), between = others.GetNumbers();
+  for (size_t i = 0; i < between.size(); ++i) {
+    const uint32_t other = between[i];
+    if (other == 0 || covered[i] == 0) continue;
+    if (seen[i] > other) {
+      ++hidden[0];
+      --hidden[other];
+    } else {
+      ++hidden[other];
+    }
   }
-  const JOV_VektObject* found = nullptr;
-  for (size_t i = first; i < end; ++i)
-    if (places[i] == &wanted || !found) found = places[i];
-  return found;
+  std::partial_sum(hidden.begin(), hidden.end(), hidden.begin());
+  std::vector<double> counts;
+  for (const size_t place : places) counts.push_back(place ? hidden[place] : HUGE_VAL);
+  return counts;
+}
+
+const JOV_VektObject& FindCommonPlace(Sources sources, const JOV_VektObject& wanted) {
+  const std::vector<double> hidden = CountHidden(sources);
+  if (hidden.empty()) return wanted;
+  const double least = *std::ranges::min_element(hidden);
+  const auto found = std::ranges::find(sources, &wanted);
+  if (found != sources.end() && hidden[size_t(found - sources.begin())] == least) return wanted;
+  return *sources[size_t(std::ranges::find(hidden, least) - hidden.begin())];
 }

@@ -2,9 +2,10 @@
 
 #include "document/operations/sources.h"
 
-/// Of sources on a page, one in whose place nothing is hidden that was seen when they become one
-/// object: the wanted one if that will do. Null when something else lies in front of one of them
-/// and behind another, so that there is no such place.
+/// For each source on a page, how much that is seen now would be hidden if all of them became one
+/// object in its place, in pixels of a small picture. Infinite for one without an outline.
 /// What the flags leave out of the sources counts as something else.
-const JOV_VektObject* FindCommonPlace(Sources sources, const JOV_VektObject& wanted,
-                                      unsigned flags = kCollectEditable);
+std::vector<double> CountHidden(Sources sources, unsigned flags = kCollectEditable);
+
+/// The source in whose place the least would be hidden: the wanted one if no other is better.
+const JOV_VektObject& FindCommonPlace(Sources sources, const JOV_VektObject& wanted);

@@ -113,6 +113,5 @@ OperationResult RunApart(Sources sources, const ShadowRun& run) {
 
 bool HasOthersBetween(const Workspace& workspace) {
   const std::vector<JOV_VektObject*> sources = GetSelectedSources(workspace);
-  return !sources.empty() &&
-         FindCommonPlace(sources, *sources[0], kCollectVisible | kWithPictures) != sources[0];
+  return !sources.empty() && CountHidden(sources, kCollectVisible | kWithPictures)[0] > 0;
 }
