@@ -13,13 +13,14 @@ namespace {
 /// Holes and hatches hide the fill that they stand for, and have its colour where the stroke shows
 /// none. A white pen is meant, and so are white hatches, as on a dark ground; holes must be seen.
 JOV_Color GetColorOfLines(const JOV_VektObject& leaf, const JOV_Color& strokeColor) {
+  constexpr double kWhite = 0.99, kPale = 0.94;
   const JOV_VektAppearance& look = leaf.GetAppearance();
-  const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
-  const bool showsStroke = look.strokeType == StrokeType::kPen ||
-                           (look.strokeType == StrokeType::kColor && !isWhite(strokeColor));
-  const bool showsFill =
-      look.fillType != FillType::kNone && (leaf.GetLineFillSettings() || !isWhite(look.fillColor));
-  return showsFill && !showsStroke ? look.fillColor : strokeColor;
+  const bool showsStroke =
+      look.strokeType == StrokeType::kPen ||
+      (look.strokeType == StrokeType::kColor && strokeColor.GetLuminance() <= kWhite);
+  if (showsStroke || look.fillType == FillType::kNone) return strokeColor;
+  const bool showsFill = leaf.GetLineFillSettings() || look.fillColor.GetLuminance() < kPale;
+  return showsFill ? look.fillColor : JOV_Color(172, 172, 172);  // on white and on a grey mat
 }
 
 }  // namespace

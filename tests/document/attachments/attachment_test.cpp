@@ -217,7 +217,7 @@ TEST_F(Attachments, LinesAndHolesHaveTheFillsColourWhereTheStrokeShowsNone) {
     expectColor(StrokeType::kColor, JOV_Color::kBlue, JOV_Color::kBlue);
     shape.SetFillColor(JOV_Color::kWhite);
     expectColor(StrokeType::kNone, JOV_Color::kBlack,
-                shape.GetPierceSettings() ? JOV_Color(136, 136, 136) : JOV_Color::kWhite);
+                shape.GetPierceSettings() ? JOV_Color(172, 172, 172) : JOV_Color::kWhite);
   }
 }
 
