@@ -174,6 +174,27 @@ TEST(Quantize, FlatColoursStayApartWhereSoftSlopesOfThemAreOne) {
   EXPECT_EQ(countColors([](double x) { return Bytes(3, uint8_t(238 + 17 * x)); }), 1);
 }
 
+TEST(Quantize, AThinLineGetsNoRimOfAnotherColour) {
+  const Bytes white{255, 255, 255}, yellow{255, 220, 0}, brown{140, 80, 20}, black{0, 0, 0};
+  Bytes row;
+  const auto add = [&row](const Bytes& color, int count) {
+    while (count--) row.insert(row.end(), color.begin(), color.end());
+  };
+  add(brown, 20), add(white, 20), add(black, 1), add({128, 110, 0}, 1), add(yellow, 20);
+  Bytes bytes;
+  for (int y = 0; y < 40; ++y) bytes.insert(bytes.end(), row.begin(), row.end());
+  JOV_ImageFilterQuantize2 filter;
+  filter.m_bSmooth = false;
+  filter.m_bFlatColors = true;
+  const Bytes result = Filtered(filter, Picture(62, 24, bytes));
+  const auto at = [&](size_t x) {
+    return Bytes(&result[3 * (62 * 20 + x)], &result[3 * (62 * 20 + x + 1)]);
+  };
+  EXPECT_EQ(at(5), brown);
+  EXPECT_EQ(at(40), black);
+  EXPECT_TRUE(at(41) == black || at(41) == yellow);
+}
+
 TEST(Filters, ACancelledOneLeavesThePicture) {
   JOV_ImageFilterBlackWhite filter;
   filter.m_Cancel = Cancel([] { return true; });

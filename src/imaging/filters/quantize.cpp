@@ -188,9 +188,11 @@ Clusters LeaveOutFringes(const JOV_Image& image, const JOV_Image& indexed) {
 
 /// Halfway between black and yellow lies a colour that is nearest to red. So a pixel on an edge
 /// goes to one of the areas around it, if their mixture explains it better than its own colour.
+/// Beside a thin line, which fills no area, it is a mixture with the colour of a pixel next to it.
 void SettleEdges(const JOV_Image& image, JOV_Image& indexed, const Filter& filter) {
   constexpr long kReach = 3;
   const long width = image.GetWidth(), height = image.GetHeight();
+  const JOV_Image former = indexed;
   JOV_Image areas = indexed;
   for (long y = 1; y < height - 1; ++y)
     for (long x = 1; x < width - 1; ++x)
@@ -216,7 +218,20 @@ void SettleEdges(const JOV_Image& image, JOV_Image& indexed, const Filter& filte
       const auto explains = [&](uint8_t other) {
         return IsMixture(color, colorOf(nearest), colorOf(other), slack);
       };
-      if (std::ranges::any_of(around, explains)) index = nearest;
+      if (std::ranges::any_of(around, explains)) {
+        index = nearest;
+        continue;
+      }
+      uint8_t line = index;
+      int least = INT32_MAX;
+      for (long v = std::max(y - 1, 0L); v <= std::min(y + 1, height - 1); ++v)
+        for (long u = std::max(x - 1, 0L); u <= std::min(x + 1, width - 1); ++u) {
+          const uint8_t beside = *former.GetPixelPtr(u, v);
+          if (beside == index || beside == Filter::kClear || !explains(beside)) continue;
+          const int distance = SquaredDistance(color, colorOf(beside));
+          if (distance < least) least = distance, line = beside;
+        }
+      if (line != index) index = least < SquaredDistance(color, colorOf(nearest)) ? line : nearest;
     }
 }
 
