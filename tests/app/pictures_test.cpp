@@ -349,6 +349,13 @@ TEST_F(Pictures, ColoursAreLeftOutOrPickedAndTracesCollected) {
     ASSERT_GT(colors->childCount(), 1);
     EXPECT_FALSE(colors->child(0)->state().checked);
     EXPECT_TRUE(colors->child(1)->state().checked);
+    for (const auto& [control, stays] :
+         {std::pair('cDsp', true), {'bDef', false}, {'cDsp', false}}) {
+      ClickOn(control);
+      WaitForWork();
+      EXPECT_EQ(!colors->child(0)->state().checked, stays);
+    }
+    QTest::mouseClick(palette, Qt::LeftButton, {}, {16, 16});
     ClickOn('ok  ');
   });
   ASSERT_EQ(Top().GetChildren().size(), 1);

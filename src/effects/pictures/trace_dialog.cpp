@@ -135,7 +135,7 @@ void Dialog::InitControls() {
   };
   m_controlPalette.SetScrollView(&m_controlPaletteScrollView);
   m_controlPalette.m_OnToggled = [this] {
-    m_bColorsChosen = true;
+    m_Chosen = {m_imagePrepared.GetPalette(), m_Settings.abColorEnabled};
     OnTraceOutdated();
   };
 
@@ -251,7 +251,7 @@ bool Dialog::OnCommand(long id) {
       ShowSettings();
       break;
     case 'uPrv':
-      if (!m_bImageDirty && !m_bColorsChosen) {
+      if (!m_bImageDirty && m_Chosen.palette.empty()) {
         LeaveOutPaper(*m_pSource, m_imagePrepared, m_Settings);
         m_controlPalette.Refresh();
       }
@@ -325,9 +325,8 @@ void Dialog::OnColorPicked(std::optional<uint32_t> color, bool bHover) {
 void Dialog::RestoreSettings() {
   m_Settings.fAlphaMax = m_SettingsAtOpening.fAlphaMax;
   m_Settings.nTurdSize = m_SettingsAtOpening.nTurdSize;
-  if (SetModeValue(m_Settings, GetModeValue(m_SettingsAtOpening, m_Settings.nMode)))
-    RefreshPreparedImage();
-  else
-    OnTraceOutdated();
+  SetModeValue(m_Settings, GetModeValue(m_SettingsAtOpening, m_Settings.nMode));
+  m_Chosen = {};
+  RefreshPreparedImage();
   ShowSettings();
 }

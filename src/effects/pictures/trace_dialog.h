@@ -111,7 +111,7 @@ class JOV_VektAutotrace4Dialog : public JOV_Dialog, FxFields {
   bool m_bFromBackground = false;
   JOV_Image m_imagePrepared;
   bool m_bImageDirty = true;
-  bool m_bColorsChosen = false;  // by the user, so another crop leaves them
+  ColorChoice m_Chosen;  // by the user, so another crop leaves it
   bool m_bPicking = false;
   std::shared_ptr<JOV_Thread> m_pThread;
   std::optional<TraceTask::Kind> m_NextTask;

@@ -339,6 +339,7 @@ bool Dialog::LoadSource(const MakeSource& make, bool isFile, const JOV_String& n
   m_bFromBackground = false;
   m_pOnPage = nullptr;
   m_imagePrepared.Destroy();
+  m_Chosen = {};
   const JOV_Image& image = source->image;
   m_Settings.rcCrop = image.GetRect();
   m_Settings.bAlphaMask = byAlpha || (m_Memory.alphaMask && source->hasClearPixels);
@@ -387,6 +388,7 @@ TraceTask Dialog::MakeTask(TraceTask::Kind kind) const {
           .source = m_pSource,
           .settings = m_Settings,
           .prepared = m_bImageDirty ? JOV_Image() : m_imagePrepared,
+          .chosen = m_Chosen,
           .mask = m_controlPreview.m_Mask};
 }
 
@@ -418,7 +420,6 @@ void Dialog::TakePrepared(TraceTask& task) {
   m_bImageDirty = false;
   m_imagePrepared = std::move(task.prepared);
   m_Settings.abColorEnabled = task.settings.abColorEnabled;
-  m_bColorsChosen = false;
   m_controlPalette.Refresh();
   m_controlPreview.Refresh();
 }

@@ -36,6 +36,10 @@ JOV_VektPicture::Ptr DrawOutlines(const JOV_VektObject& object, const JOV_Image&
 
 using Colors = std::bitset<256>;
 
+double GetDistance(const QV_PALETTE_ENTRY& a, const QV_PALETTE_ENTRY& b) {
+  return std::hypot(a.cRed - b.cRed, a.cGreen - b.cGreen, a.cBlue - b.cBlue);
+}
+
 /// How much of the area's edge, or of a line so far inside, has these colours. It is quick enough
 /// to be asked while a crop is dragged.
 double GetShareOfEdge(const JOV_Image& prepared, const JOV_Rect<long>& area, long inset,
@@ -77,12 +81,9 @@ Colors FindPaper(const JOV_Image& prepared, const JOV_Rect<long>& area) {
   if (own == kClear) return {};
   const auto getShades = [&](uint8_t color, double farthest) {
     Colors shades = Colors().set(color);
-    for (const uint8_t corner : corners) {
-      if (corner == kClear) continue;
-      const QV_PALETTE_ENTRY &a = palette[color], &b = palette[corner];
-      if (std::hypot(a.cRed - b.cRed, a.cGreen - b.cGreen, a.cBlue - b.cBlue) <= farthest)
+    for (const uint8_t corner : corners)
+      if (corner != kClear && GetDistance(palette[color], palette[corner]) <= farthest)
         shades.set(corner);
-    }
     return shades;
   };
   Colors paper = getShades(own, kAlike);
@@ -125,6 +126,15 @@ void LeaveOutPaper(const TraceSource& source, const JOV_Image& prepared,
       ~FindPaper(prepared, Intersect(prepared.GetRect(), whole * settings.nScale / 100));
 }
 
+void ColorChoice::ApplyTo(const JOV_ImagePalette& colors, std::bitset<256>& flags) const {
+  for (size_t i = 0; i < colors.size(); ++i) {
+    double nearest = 32;
+    for (size_t former = 0; former < palette.size(); ++former)
+      if (const double distance = GetDistance(colors[i], palette[former]); distance <= nearest)
+        nearest = distance, flags[i] = enabled[former];
+  }
+}
+
 JOV_Rect<long> GetBrush(JOV_Point<double> middle, double width) {
   const long left = std::lround(middle.x - width / 2), top = std::lround(middle.y - width / 2);
   const long side = std::max(std::lround(width), 1L);
@@ -149,6 +159,7 @@ void TraceTask::Run(const Cancel& cancel) {
   if (prepared.IsEmpty()) {
     prepared = PrepareImage(source->image, settings, cancel);
     LeaveOutPaper(*source, prepared, settings);
+    chosen.ApplyTo(prepared.GetPalette(), settings.abColorEnabled);
     if (prepared.GetPalette().empty())  // else the colours are chosen by their swatches
       for (const MaskStroke& stroke : mask)
         stroke.PaintInto(prepared, double(prepared.GetWidth()) / double(source->image.GetWidth()));

@@ -24,6 +24,15 @@ struct TraceSource {
 void LeaveOutPaper(const TraceSource& source, const JOV_Image& prepared,
                    JOV_TraceBitmapSettings& settings);
 
+/// What the user has enabled by the swatches, which other settings give other colours.
+struct ColorChoice {
+  JOV_ImagePalette palette;
+  std::bitset<256> enabled;
+
+  /// What is nearly one of these colours is enabled as that is.
+  void ApplyTo(const JOV_ImagePalette& colors, std::bitset<256>& flags) const;
+};
+
 /// Outlines in the pixels of their picture, as the preview shows them.
 struct TracedOutlines {
   ObjectPointer object;
@@ -52,6 +61,7 @@ struct TraceTask {
   std::shared_ptr<const TraceSource> source;
   JOV_TraceBitmapSettings settings;  // a new palette resets its colour flags
   JOV_Image prepared;                // made when it is empty
+  ColorChoice chosen;                // enabled in it then
   std::vector<MaskStroke> mask;      // painted into it then
   TracedOutlines outlines;           // on the page for kPlace
 
