@@ -341,6 +341,37 @@ TEST_F(LibraryWindowTest, LookingAtAPictureLeavesItAsItsShapesAreTurned) {
   EXPECT_EQ(turn(), before);
 }
 
+TEST_F(LibraryWindowTest, APhotographCoversEachShapeAndAPatternStartsAfresh) {
+  Scanned(LibraryKind::kPatterns);
+  const std::string file = MakeTestFolder() + "/photo.png";
+  QImage photo(400, 200, QImage::Format_RGB32);
+  photo.setDotsPerMeterX(2835);
+  photo.setDotsPerMeterY(2835);
+  photo.fill(Qt::red);
+  photo.save(QString::fromStdString(file));
+  const JOV_VektSelection::Objects boxes{AddBox(1, 1, 2, 2), AddBox(4, 1, 6, 1)};
+  boxes[1]->RotateAboutCenter(90);
+  Select(boxes);
+  const auto laid = [&](size_t i) { return *boxes[i]->GetAppearance().pattern; };
+  Later([&] {
+    AnswerFile(file);
+    ClickOn('bFil');
+    EXPECT_NEAR(laid(0).m_fWidth, 4 * 1.02, 1e-3);
+    EXPECT_NEAR(laid(0).m_fOriginX, -1.04, 1e-3);
+    EXPECT_NEAR(laid(0).m_fOriginY, -0.02, 1e-3);
+    EXPECT_NEAR(laid(1).m_fHeight, 6 * 1.02, 1e-3);
+    Pick(QApplication::activeModalWidget(), "polka");
+    EXPECT_LE(laid(0).m_fWidth, 4);
+    EXPECT_EQ(laid(0).m_fOriginX, 0);
+    AnswerFile(file);
+    ClickOn('bFil');
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(workspace.Run('mFPt'));
+  EXPECT_NEAR(laid(0).m_fWidth, 4 * 1.02, 1e-3);
+  EXPECT_NEAR(laid(1).m_fHeight, 6 * 1.02, 1e-3);
+}
+
 TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {
   Scanned(LibraryKind::kTemplates);
   Later([&] {

@@ -191,6 +191,21 @@ void JOV_VektPatternFill::Transform(const Matrix3x3& matrix, const JOV_Rect<doub
   SetStart(after.Map({0, 0}), outline.GetCurveBounds());
 }
 
+void JOV_VektPatternFill::Cover(const JOV_VektPathList& outline) {
+  constexpr double kMargin = 1.02;  // or the far edge shows the next tile
+  const Matrix3x3 slant = GetSlant();
+  JOV_Rect<double> seen;
+  for (const auto& path : outline.GetPaths())
+    seen = Unite(seen, path->GetCurveBounds(slant.Inverse()));
+  const double ratio = GetImageHeightInches() / GetImageWidthInches();
+  const double width = kMargin * std::max(seen.Width(), seen.Height() / ratio);
+  m_fWidth = width / kDocumentUnitsPerInch;
+  m_fHeight = m_fWidth * ratio;
+  const JOV_Point<double> middle = seen.Center();
+  SetStart(slant.Map({middle.x - width / 2, middle.y - width * ratio / 2}),
+           outline.GetCurveBounds());
+}
+
 void JOV_VektPatternFill::Render(JOV_GfxContext2d& context, const JOV_Rect<double>& box,
                                  double alpha) const {
   if (!m_pPicture) return;

@@ -57,6 +57,9 @@ struct JOV_VektPatternFill {
   void Transform(const Matrix3x3& matrix, const JOV_Rect<double>& from,
                  const JOV_VektPathList& outline);
 
+  /// Makes one tile fill the outline, in the picture's proportions and at its present angle.
+  void Cover(const JOV_VektPathList& outline);
+
   /// The record of library files.
   void WriteBinary(JOV_BitStream& stream) const;
   void ReadBinary(JOV_BitReader& reader);

@@ -2,6 +2,8 @@
 
 #include "document/objects/shape.h"
 #include "document/pages/selection.h"
+#include "document/pictures/image_object.h"
+#include "document/text/glyph.h"
 #include "geometry/units.h"
 #include "ui/dialogs/file_dialog.h"
 #include "workspace/length_fields.h"
@@ -22,6 +24,21 @@ enum Texts : unsigned {
 
 constexpr double kSmallestTile = 0.01;
 constexpr double kSteepestSkew = 80;
+
+/// A photograph of the user's own, and nothing that is meant to be repeated.
+bool IsPhoto(const JOV_VektPatternFill& pattern) {
+  constexpr double kLeastWidth = 2;
+  return pattern.m_pPicture && pattern.m_bTransformSync &&
+         pattern.GetImageWidthInches() > kLeastWidth;
+}
+
+JOV_VektPatternFill GetUnlaid(const JOV_VektPatternFill& pattern) {
+  return {.m_pPicture = pattern.m_pPicture,
+          .m_pathSource = pattern.m_pathSource,
+          .m_nDpiX = pattern.m_nDpiX,
+          .m_nDpiY = pattern.m_nDpiY,
+          .m_bTransformSync = pattern.m_bTransformSync};
+}
 
 void Fill(JOV_VektObject& object, const JOV_VektPatternFill& pattern) {
   object.SetPatternFill(&pattern);
@@ -117,17 +134,44 @@ void Dialog::Apply() {
   UpdateControls();
 }
 
+bool Dialog::CoverShapes() {
+  const JOV_VektPatternFill whole = m_Pattern;
+  bool isFirst = true;
+  for (JOV_VektObject* object : m_Workspace.GetSelection()->GetObjectsInTreeOrder()) {
+    std::vector<std::pair<JOV_VektObject*, double>> shapes;
+    object->VisitLeaves([&](JOV_VektObject& leaf) {
+      const auto& former = leaf.GetAppearance().pattern;
+      if (!AsGlyph(&leaf) && !AsImage(leaf))
+        shapes.emplace_back(&leaf, former && former->m_bTransformSync ? former->m_fRotate : 0);
+    });
+    Fill(*object, whole);
+    for (const auto& [shape, angle] : shapes) {
+      JOV_VektPatternFill pattern = GetUnlaid(whole);
+      pattern.m_fRotate = angle;
+      pattern.Cover(shape->GetPathList());
+      Fill(*shape, pattern);
+      if (std::exchange(isFirst, false)) m_Pattern = pattern;
+    }
+  }
+  return !isFirst;
+}
+
 void Dialog::ChooseFile(const JOV_Path& file, bool bOwnPicture) {
-  const bool isFirst = !m_Pattern.m_pPicture;
-  if (!m_Pattern.SetImageFile(file)) return JOV_FileDialog::ShowOpenError(file);
-  m_Pattern.m_bTransformSync = bOwnPicture;
+  JOV_VektPatternFill chosen = m_Pattern;
+  if (!chosen.SetImageFile(file)) return JOV_FileDialog::ShowOpenError(file);
+  chosen.m_bTransformSync = bOwnPicture;
   // Trying one pattern after another keeps the size that the user has found. A photograph in its
   // true size would show only a corner.
   constexpr double kLargestAtFirst = 4;
-  if (isFirst) m_Pattern.m_fWidth = std::min(m_Pattern.GetImageWidthInches(), kLargestAtFirst);
-  m_Pattern.m_fHeight =
-      m_Pattern.m_fWidth * m_Pattern.GetImageHeightInches() / m_Pattern.GetImageWidthInches();
-  Apply();
+  const bool isAfresh = IsPhoto(m_Pattern) && !IsPhoto(chosen);
+  if (isAfresh) chosen = GetUnlaid(chosen);
+  if (isAfresh || !m_Pattern.m_pPicture)
+    chosen.m_fWidth = std::min(chosen.GetImageWidthInches(), kLargestAtFirst);
+  chosen.m_fHeight = chosen.m_fWidth * chosen.GetImageHeightInches() / chosen.GetImageWidthInches();
+  m_Pattern = std::move(chosen);
+  if (!IsPhoto(m_Pattern) || !CoverShapes()) return Apply();
+  m_Workspace.Notify(Workspace::kObjects);
+  UpdateControls();
 }
 
 bool Dialog::OnCommand(long id) {

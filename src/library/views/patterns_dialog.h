@@ -27,6 +27,8 @@ class JOV_VektMyPatternsDialog : public JOV_Dialog {
   void OnEditEnd(long id) override;
   PlacementFields::Values GetValues();
   void Apply();
+  /// Lays a photograph on each selected shape, as that is turned. False if there are only letters.
+  bool CoverShapes();
 
   Workspace& m_Workspace;
   const DocumentUnits m_eUnits;
