@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+#include "document/drawing/painting.h"
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
 #include "document/operations/repeated_cuts.h"
@@ -213,6 +214,14 @@ OperationResult Exclude(Sources sources, const BooleanSettings& settings, const 
 OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
                              const BooleanSettings& settings, const Cancel& cancel) {
   const ClipOperand blade = ObjectToPolygons(cutter).WithoutLines();
+  const ObjectList leaves = GetLeaves(sources);
+  // A stroke that is printed with a fill loses what that does.
+  const auto isOutline = [&leaves](const JOV_VektObject& leaf) {
+    return !HasSeenArea(leaf) && std::ranges::none_of(leaves, [&leaf](const auto* fill) {
+      return HasSeenArea(*fill) && IsStrokeBehind(leaf, *fill);
+    });
+  };
+  bool isWithinOutline = false, bCutsAround = false;
   const auto cut = [&](const JOV_VektObject& leaf) -> Rewritten {
     if (!leaf.GetOutputBounds().Touches(cutter.GetBounds())) return std::nullopt;
     ClipOperand own = GetKept(leaf, settings);
@@ -223,12 +232,20 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
     Polygons apart(std::move_iterator(others.begin()), std::move_iterator(others.end()));
     own.area.erase(others.begin(), others.end());
     if (CombineOperands(own, blade, kIntersection).IsEmpty()) return std::nullopt;
+    if (!bCutsAround && isOutline(leaf) &&
+        CombineOperands(ObjectToLines(leaf), blade, kIntersection).IsEmpty()) {
+      isWithinOutline = true;
+      return std::nullopt;
+    }
     const bool isHeld = !settings.held.empty() && Covers(own.area, settings.held);
     if (isHeld && CombineOperands(blade, own, kFirstMinusSecond).IsEmpty()) return std::nullopt;
     ClipOperand rest = CombineOperands(own, blade, isHeld ? kUnion : kFirstMinusSecond);
     polygons::Append(rest.area, std::move(apart));
     return MakePiece(leaf, rest, settings, true);
   };
+  ObjectChange change = RewriteLeaves(sources, cut, cancel);
+  if (!change.IsEmpty() || !isWithinOutline) return change;
+  bCutsAround = true;
   return RewriteLeaves(sources, cut, cancel);
 }
 

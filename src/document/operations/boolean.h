@@ -35,7 +35,9 @@ OperationResult BackMinusFront(Sources sources, const BooleanSettings& settings,
 OperationResult Exclude(Sources sources, const BooleanSettings& settings,
                         const Cancel& cancel = {});
 
-/// Takes a cutter's area out of every shape that it meets, as the eraser does.
+/// Takes a cutter's area out of every shape that it meets, as the eraser does. An outline without a
+/// fill is met where it runs; one that only lies around the cutter gets a hole if nothing else is
+/// met.
 OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
                              const BooleanSettings& settings, const Cancel& cancel = {});
 

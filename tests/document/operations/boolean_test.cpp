@@ -499,6 +499,30 @@ TEST_F(Booleans, ACutterTouchesOnlyWhatItMeets) {
   EXPECT_DOUBLE_EQ(Area(At(1)), 196);
 }
 
+TEST_F(Booleans, AnOutlineAroundTheCutterIsOnlyCutAlone) {
+  JOV_VektObject* outline = Box({0, 0, 100, 100});
+  outline->SetFillType(FillType::kNone);
+  JOV_VektObjectShape cutter;
+  cutter.GetOwnPaths().AddRect({45, 45, 55, 55});
+  JOV_VektObject* heart = Box({50, 50, 60, 60});
+  JOV_VektObject* stroke = Box({50, 50, 60, 60});
+  stroke->SetFillType(FillType::kNone);
+  stroke->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  stroke->SetTypeAlone(CutDrawType::kCut);
+  heart->BringToFront();
+  Do(CutWithFirst(cutter, All(), {}));
+  ASSERT_EQ(All().size(), 3u);
+  EXPECT_EQ(&At(0), outline);
+  EXPECT_DOUBLE_EQ(Area(At(1)), 75) << "printed with the fill";
+  EXPECT_DOUBLE_EQ(Area(At(2)), 75);
+
+  Do(CutWithFirst(cutter, All(), {}));
+  EXPECT_DOUBLE_EQ(Area(At(0)), 9'900) << "nothing else was met";
+  cutter.GetOwnPaths().AddRect({95, 45, 105, 55});
+  Do(CutWithFirst(cutter, All(), {}));
+  EXPECT_DOUBLE_EQ(Area(At(0)), 9'850);
+}
+
 TEST_F(Booleans, OffsetsLieAtTheirDistance) {
   const JOV_VektObject* text = Text("Kg", 1);
   JOV_VektObjectUtilsOffset offset(All());
