@@ -67,6 +67,13 @@ ObjectList GetPair(Sources sources) {
 
 Code GetCode(bool bInside) { return bInside ? kIntersection : kFirstMinusSecond; }
 
+/// What something is taken from has less of it.
+double GetSize(const ClipOperand& operand) {
+  double size = polygons::GetArea(operand.area);
+  for (const JOV_VektPath& line : operand.lines) size += line.GetLength();
+  return size;
+}
+
 bool Covers(const Polygons& area, const Polygon& points) {
   const PolygonRegion region(area);
   return std::ranges::all_of(points, [&region](auto point) { return region.Contains(point); });
@@ -103,14 +110,16 @@ OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char*
   const ObjectList pair = GetPair(sources);
   if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
   const JOV_VektObject &object = *pair[kept], &clip = *pair[1 - kept];
-  const TrimLine trim = [&](const JOV_VektObject& source, JOV_VektObject& line) {
-    if (&source == &clip) return line.GetOwnPaths().Clear();
-    TrimOutline(line, UniteShapes(clip).WithoutLines(), bInside, settings);
-  };
-  ObjectPointer parts = ClipParts(object, clip, bInside, settings, cancel);
-  const JOV_String own = parts->GetName();
-  const bool isGiven = !own.IsEmpty() && own.GetString()[0] != '<';
-  return Finish(pair, object, std::move(parts), isGiven ? own : name, trim, cancel);
+  OperationResult result = ClipLeaves(object, clip, bInside, settings, cancel);
+  if (result.IsRefused() || cancel.IsCancelled()) return result;
+  for (const auto& [id, pieces] : result.change.replacements)
+    for (const ObjectPointer& piece : pieces)
+      if (const JOV_String own = piece->GetName();
+          id == object.GetObjectId() && (own.IsEmpty() || own.GetString()[0] == '<'))
+        piece->SetName(name);
+  for (auto& removal : ReplaceLeaves(std::array{&clip}, object, nullptr).replacements)
+    result.change.replacements.push_back(std::move(removal));
+  return result;
 }
 
 }  // namespace
@@ -145,27 +154,34 @@ void TrimOutline(JOV_VektObject& line, const ClipOperand& area, bool bInside,
   AddOperand(line, part, {.fTolerance = settings.fTolerance});
 }
 
-ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
-                        const BooleanSettings& settings, const Cancel& cancel) {
-  ObjectPointer holder = MakeHolder(object, !settings.bGroup);
+OperationResult ClipLeaves(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
+                           const BooleanSettings& settings, const Cancel& cancel) {
   const SeenLeaves seen = GetSeenLeaves(clip, kShapes);
   const ObjectList clips = PreferCut(seen);
   const ClipOperand other = UnionForOffset(clips), area = other.WithoutLines();
-  for (const JOV_VektObject* leaf : GetSeenLeaves(object)) {
-    if (cancel.IsCancelled()) break;
+  const JOV_Rect<double> reach = GetArtworkBounds(std::array{&clip});
+  bool isLeft = false;
+  const auto cut = [&](const JOV_VektObject& leaf) -> Rewritten {
+    const auto keep = [&isLeft] { return isLeft = true, std::nullopt; };
+    if (!leaf.GetOutputBounds().Touches(reach)) return bInside ? Rewritten(nullptr) : keep();
     // The clip's lines come to the piece, and a fold or a pen line would be cut with it.
     const bool bWithLines =
-        !other.lines.empty() && std::ranges::all_of(clips, [leaf](const JOV_VektObject* line) {
-          return AreWorkedAlike(*leaf, *line);
+        !other.lines.empty() && std::ranges::all_of(clips, [&leaf](const JOV_VektObject* line) {
+          return AreWorkedAlike(leaf, *line);
         });
-    ObjectPointer piece = MakePiece(
-        *leaf,
-        CombineOperands(GetKept(*leaf, settings), bWithLines ? other : area, GetCode(bInside)),
-        settings);
+    ClipOperand own = GetKept(leaf, settings);
+    if (own.IsEmpty()) own = ObjectToLines(leaf);  // closed, and too thin for an area
+    const ClipOperand part = CombineOperands(own, bWithLines ? other : area, GetCode(bInside));
+    if (std::abs(GetSize(part) - GetSize(own)) < kRounding) return keep();
+    ObjectPointer piece = MakePiece(leaf, part, settings, true);
+    if (piece->GetPathCount() == 0) return nullptr;
     piece->MergeZList(clip);
-    if (piece->GetPathCount() > 0) holder->AddChild(std::move(piece));
-  }
-  return holder;
+    isLeft = true;
+    return piece;
+  };
+  ObjectChange change = RewriteLeaves(std::array{&object}, cut, cancel);
+  if (!isLeft && !cancel.IsCancelled()) return OperationResult::Refuse(kRefusalNothingLeft);
+  return change;
 }
 
 OperationResult Union(Sources all, const BooleanSettings& settings, const Cancel& cancel) {

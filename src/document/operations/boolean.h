@@ -5,7 +5,6 @@
 struct BooleanSettings {
   double fTolerance = 0.1;  // of the curves fitted to the result; 0 leaves polygons
   bool bLinesOnly = false;  // what is subtracted from is cut as lines, not as an area
-  bool bGroup = false;      // pieces go into a group instead of a layer
   bool bKeepName = false;   // a union is named like its first source
   int64_t nAnchorId = 0;    // the source in whose place a union stands, else the one farthest back
   Polygon held;             // points: a shape that covers all of them gets the cutter added
@@ -24,7 +23,8 @@ ObjectList GetWorkedAlike(Sources sources);
 /// One shape that looks like the one farthest back. Nothing happens to less than two.
 OperationResult Union(Sources sources, const BooleanSettings& settings, const Cancel& cancel = {});
 
-// These take exactly two objects. Each shape of the one that is kept gives a piece in its own look.
+// These take exactly two objects. What is left of the one that is kept stays in its groups and has
+// its look.
 OperationResult Intersection(Sources sources, const BooleanSettings& settings,
                              const Cancel& cancel = {});
 OperationResult FrontMinusBack(Sources sources, const BooleanSettings& settings,
@@ -41,9 +41,9 @@ OperationResult Exclude(Sources sources, const BooleanSettings& settings,
 OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
                              const BooleanSettings& settings, const Cancel& cancel = {});
 
-/// The pieces of an object that are inside another, or outside, in a layer or group named like it.
-ObjectPointer ClipParts(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
-                        const BooleanSettings& settings, const Cancel& cancel = {});
+/// Leaves of the shapes in an object what is inside another, or outside, each in its place.
+OperationResult ClipLeaves(const JOV_VektObject& object, const JOV_VektObject& clip, bool bInside,
+                           const BooleanSettings& settings, const Cancel& cancel = {});
 
 /// What objects are together as shapes: a pattern is the paint of the one around it, and what is
 /// only printed adds nothing to what is cut.

@@ -113,8 +113,10 @@ ObjectPointer CropAndWeld(ObjectPointer copies, const JOV_VektObject& path,
                           const OBJECT_ON_PATH_OPTIONS& options, const Cancel& cancel) {
   if (options.nCrop != options.kNoCrop) {
     const bool isInside = options.nCrop == options.kKeepInside;
-    copies =
-        JOV_VektObjectUtilsBoolOp::ClipParts(*copies, path, isInside, {.bGroup = true}, cancel);
+    OperationResult cropped =
+        JOV_VektObjectUtilsBoolOp::ClipLeaves(*copies, path, isInside, {}, cancel);
+    if (cropped.IsRefused()) return nullptr;
+    ReplaceInTree(*copies, std::move(cropped.change));
     copies->SetName(isInside ? "<Intersection>" : "<B-F>");
   }
   ObjectPointer welded =
@@ -179,7 +181,7 @@ OperationResult JOV_VektObjectUtilsObjectOnPath::PlaceOnPath(const JOV_VektObjec
   if (copies->GetChildren().empty()) return OperationResult::Refuse(kPathTooShort);
   copies = CropAndWeld(std::move(copies), path, options, cancel);
   if (cancel.IsCancelled()) return {};
-  if (copies->GetPathCount() == 0) return OperationResult::Refuse(kRefusalNothingLeft);
+  if (!copies) return OperationResult::Refuse(kRefusalNothingLeft);
 
   ObjectChange change;
   if (options.bRemoveOriginal) change = ReplaceLeaves(objects, *objects[0], nullptr);

@@ -1134,9 +1134,9 @@ TEST_F(ToolTest, MarkedNodesStaySoThroughABandWithShiftAndUndo) {
   Press(Qt::Key_Delete);
   EXPECT_EQ(PathAt(0).GetNodeCount(), 3);
 
-  Select({&At(0), AddBox(3.5, 3.5, 1, 1)});
-  workspace.Run('mNba');
-  ASSERT_TRUE(At(0).IsLayer());
+  JOV_VektObject* layer = Page().GetRoot().AddChild(std::make_unique<JOV_VektObjectGroupFolder>());
+  layer->AddChild(At(0).RemoveFromParent());
+  Select({layer});
   Drag({1.75, 1.75}, {3.25, 3.25});
   EXPECT_EQ(count(), 4) << "in a layer that was selected";
 }

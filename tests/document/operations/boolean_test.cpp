@@ -405,7 +405,32 @@ TEST_F(Booleans, OperationsOnTwo) {
     EXPECT_DOUBLE_EQ(Area(At(0)), area) << name;
   }
   Box({100, 0, 110, 10});
-  EXPECT_TRUE(Intersection(ObjectList{At(0).GetChild(0), &At(1)}, {}).IsRefused());
+  EXPECT_TRUE(Intersection(All(), {}).IsRefused());
+}
+
+TEST_F(Booleans, WhatIsCutOutOfADesignLeavesItsGroupsAndAllThatItDoesNotMeet) {
+  JOV_VektObject *sign = Add<JOV_VektObjectGroup>(), *word = Add<JOV_VektObjectGroup>(sign);
+  const JOV_VektObject* letter = Box({0, 0, 10, 10}, word);
+  Box({20, 0, 30, 10}, word)->SetName("n");
+  JOV_VektObject* heart = Box({0, 20, 30, 50}, sign);
+  heart->SetFillColor({255, 0, 0});
+  const int64_t id = heart->GetObjectId();
+  for (const double left : {25, 27}) {
+    Box({left, -5, 40, 15});
+    ASSERT_TRUE(Do(BackMinusFront(All(), {})));
+    ASSERT_EQ(All(), ObjectList{sign});
+    ASSERT_EQ(sign->GetChildren().size(), 2u);
+    ASSERT_EQ(word->GetChildren().size(), 2u);
+    EXPECT_EQ(word->GetChild(0), letter);
+    EXPECT_EQ(word->GetChild(1)->GetName(), "n");
+    EXPECT_DOUBLE_EQ(Area(*word->GetChild(1)), 50);
+    EXPECT_EQ(sign->GetChild(1)->GetObjectId(), id);
+  }
+  Box({-5, -5, 20, 60});
+  ASSERT_TRUE(Do(Intersection(All(), {})));
+  ASSERT_EQ(All(), ObjectList{sign});
+  EXPECT_EQ(word->GetChildren().size(), 1u);
+  EXPECT_DOUBLE_EQ(Area(*sign), 100 + 20 * 30);
 }
 
 TEST_F(Booleans, WhatIsLeftOfANamedShapeKeepsItsNameAndItsFreedomOfProportions) {

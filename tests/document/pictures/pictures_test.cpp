@@ -193,8 +193,8 @@ TEST_F(PatternFill, StaysInPlaceWhereAnotherShapeTakesAPartAway) {
   JOV_VektObjectShape front;
   front.GetOwnPaths().AddRect({0, 0, 50, 30});
   front.GetOwnPaths().AddRect({0, 0, 35, 100});
-  const auto rest = JOV_VektObjectUtilsBoolOp::ClipParts(shape, front, false, {});
-  const std::string seen = Look(*rest, 5, 4);
+  const auto rest = JOV_VektObjectUtilsBoolOp::BackMinusFront(ObjectList{&shape, &front}, {});
+  const std::string seen = Look(*rest.change.replacements[0].objects[0], 5, 4);
   for (const size_t square : {8, 9, 14, 15, 20, 21}) EXPECT_EQ(seen[square], whole[square]);
 
   shape.GetOwnPaths().AddRect({0, 60, 15, 80});
