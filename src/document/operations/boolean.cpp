@@ -10,6 +10,7 @@
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
 #include "document/operations/split.h"
+#include "document/text/guide_path.h"
 #include "geometry/plane.h"
 
 namespace JOV_VektObjectUtilsBoolOp {
@@ -105,10 +106,24 @@ TrimLine KeepOutside(const JOV_VektObject& result) {
   };
 }
 
+/// An outline that is laid around a coloured design crops it. As the cut line of a photo it stays.
+bool IsCropOf(const JOV_VektObject& outline, const JOV_VektObject& design) {
+  constexpr unsigned kArtwork = kCollectEditable | kWithPictures;
+  const ObjectList back = GetLeaves(outline, kArtwork);
+  if (back.size() != 1 || back[0]->HasFill() || !HasSinglePath(*back[0]) || IsOpenLine(*back[0]))
+    return false;
+  return std::ranges::all_of(GetLeaves(design, kArtwork), [&back](const JOV_VektObject* leaf) {
+    const JOV_VektAppearance& look = leaf->GetAppearance();
+    const bool isWhite = look.fillType == FillType::kColor && IsPaperWhite(look.fillColor);
+    return HasSeenArea(*leaf) && !isWhite && AreCutAlike(*leaf, *back[0]);
+  });
+}
+
 OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char* name,
                          const BooleanSettings& settings, const Cancel& cancel) {
   const ObjectList pair = GetPair(sources);
   if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
+  if (bInside && IsCropOf(*pair[0], *pair[1])) kept = 1;
   const JOV_VektObject &object = *pair[kept], &clip = *pair[1 - kept];
   OperationResult result = ClipLeaves(object, clip, bInside, settings, cancel);
   if (result.IsRefused() || cancel.IsCancelled()) return result;

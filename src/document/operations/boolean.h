@@ -25,6 +25,8 @@ OperationResult Union(Sources sources, const BooleanSettings& settings, const Ca
 
 // These take exactly two objects. What is left of the one that is kept stays in its groups and has
 // its look.
+
+/// Keeps the one behind, unless that is only an outline around coloured shapes.
 OperationResult Intersection(Sources sources, const BooleanSettings& settings,
                              const Cancel& cancel = {});
 OperationResult FrontMinusBack(Sources sources, const BooleanSettings& settings,

@@ -433,6 +433,30 @@ TEST_F(Booleans, WhatIsCutOutOfADesignLeavesItsGroupsAndAllThatItDoesNotMeet) {
   EXPECT_DOUBLE_EQ(Area(*sign), 100 + 20 * 30);
 }
 
+TEST_F(Booleans, AnOutlineBehindCropsWhatIsColoured) {
+  const auto intersect = [this](const auto& change) {
+    layer.DeleteAllChildren();
+    JOV_VektObject *back = Add<JOV_VektObjectGroup>(), *outline = Box({0, 0, 50, 50}, back);
+    outline->SetFillType(FillType::kNone);
+    JOV_VektObject* band = Box({-10, 10, 60, 20});
+    band->SetFillColor({255, 0, 0});
+    change(*back, *outline, *band);
+    EXPECT_TRUE(Do(Intersection(All(), {})));
+    EXPECT_DOUBLE_EQ(Area(layer), 500);
+    return GetLeaves(layer).back()->HasFill();
+  };
+  EXPECT_TRUE(intersect([](auto&...) {}));
+  EXPECT_FALSE(intersect([](auto&, auto&, auto& band) { band.SetFillColor({255, 255, 255}); }));
+  EXPECT_FALSE(intersect([](auto&, auto&, auto& band) { band.SetFillType(FillType::kNone); }));
+  EXPECT_FALSE(intersect([](auto&, auto&, auto& band) { band.SetTool(1); }));
+  EXPECT_FALSE(intersect([this](auto& back, auto&, auto&) {
+    Box<Picture>({0, 0, 9, 9}, &back);
+  })) << "the cut line of a photo";
+  EXPECT_FALSE(intersect([](auto&, auto& outline, auto&) {
+    outline.GetOwnPaths().AddRect({80, 80, 90, 90});
+  })) << "a line drawing";
+}
+
 TEST_F(Booleans, WhatIsLeftOfANamedShapeKeepsItsNameAndItsFreedomOfProportions) {
   const JOV_VektObjectDefaultsScope scope;
   GetObjectDefaults().keepAspectRatio = true;
