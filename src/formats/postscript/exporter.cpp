@@ -5,6 +5,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/group.h"
 #include "formats/postscript/enclosed_drawing.h"
+#include "formats/postscript/mixed_colors.h"
 #include "formats/svg/svg_exporter.h"
 #include "foundation/limits.h"
 #include "geometry/units.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr unsigned kPicturesText = 143351;
+constexpr unsigned kPicturesText = 144700;
 constexpr double kPointsPerInch = 72;
 
 cairo_status_t Append(void* text, const unsigned char* bytes, unsigned length) {
@@ -71,6 +72,7 @@ std::optional<std::string> JOV_VektObjectExporterEps::Finish() {
     return {};
   context.Zoom(kZoom, kZoom);
   context.SetZoomFactor(kZoom);
+  MixColors(*m_vGroups.front(), {width, height});
   m_vGroups.front()->Draw(context, kDrawFill | kDrawStroke);
   const bool isDrawn = cairo_status(cairo.get()) == CAIRO_STATUS_SUCCESS;
   cairo_surface_finish(surface.get());

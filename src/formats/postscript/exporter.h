@@ -3,7 +3,7 @@
 #include "formats/exporter.h"
 
 /// Writes the page as an EPS file. The language knows no transparency: a see-through shape has the
-/// colour that it has on white paper, and becomes a picture where it lies on others. A mask is a
+/// colour that is seen where it lies on one colour, and becomes a picture on several. A mask is a
 /// clip. The drawing comes along as SVG, for this program alone.
 class JOV_VektObjectExporterEps : public JOV_VektObjectExporter {
  protected:

@@ -75,6 +75,34 @@ TEST(Eps, GoesOutAsTheCanvasShowsIt) {
   EXPECT_FALSE(ExportByExtension(*page.object, folder + "/missing/out.eps", options));
 }
 
+TEST(Eps, WhatIsSeeThroughOnOneColourKeepsItsOutline) {
+  // Lettering on a panel, with a line that lies on several colours or on one.
+  const std::string panel =
+      "<g clip-path='url(#c)'><rect width='90' height='90' fill='blue'/>"
+      "<rect x='10' y='10' width='60' height='60' fill='red' opacity='.5'/></g>"
+      "<clipPath id='c'><rect width='80' height='80'/></clipPath><path d='M20 20h9v9z'/>";
+  for (const auto& [x, pictures] : {std::pair(60, 1u), {40, 0u}}) {
+    const ImportResult page =
+        ReadSvg(panel + "<path d='M30 50H" + std::to_string(x) +
+                "' stroke='lime' stroke-width='9' stroke-opacity='.5' transform='translate(12)'/>");
+    unsigned warning = 0;
+    const JOV_VektExportOptions options{.pWarning = &warning};
+    std::string file =
+        *FindExportFormat("a.eps")->makeExporter()->ExportToMemory(*page.object, options);
+    EXPECT_EQ(warning != 0, pictures > 0);
+    file.insert(file.find("%%EndPageSetup"), "%\n");  // so that the page itself is read
+    const ImportResult back = JOV_VektObjectImporterPs().ImportBuffer(file);
+    std::vector<JOV_VektObject*> images;
+    back.object->CollectVisibleImages(images);
+    EXPECT_EQ(images.size(), pictures);
+    if (pictures) continue;
+    const auto cut = GetCut(back);
+    ASSERT_EQ(cut.size(), 4u);
+    EXPECT_EQ(GetFill(cut[1]), 0x800080u);
+    EXPECT_EQ(cut[3]->GetAppearance().strokeColor.GetPacked() & 0xFFFFFF, 0x408040u);
+  }
+}
+
 TEST(Eps, TheDrawingThatComesAlongCountsOnlyInAnUnchangedFile) {
   const ImportResult page =
       ReadSvg("<rect width='9' height='9'/><rect id='a.P2CP' width='99' height='9'/>");
