@@ -31,6 +31,7 @@ TEST(FcmImport, WhatWasWrittenComesBack) {
       ReadAs("fcm", *JOV_VektObjectExporterFcm().ExportToMemory(*design.object, {}));
   const auto before = GetLeaves(design), after = GetLeaves(back);
   ASSERT_EQ(after.size(), 3);
+  EXPECT_FALSE(after[0]->HasFill()) << "it would hide what is drawn there";
   for (size_t i = 0; i < 3; ++i)
     EXPECT_TRUE(std::ranges::equal(
         before[i]->GetOwnPaths().GetPaths(), after[i]->GetOwnPaths().GetPaths(),

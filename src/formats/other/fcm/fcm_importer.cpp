@@ -69,19 +69,15 @@ void ReadPiece(RecordReader& reader, ObjectBuilder& builder) {
   const Point centre = reader.FloatPoint();
   reader.SkipWords(5);
   ImportPaint paint = ImportPaint::Stroke();
-  const auto finish = [&] {
-    JOV_VektObject* shape = PaintAsCut(builder, paint);
-    if (shape && paint.look.cutDrawType == CutDrawType::kCut) FillIfClosed(*shape);
-  };
   for (size_t outlines = reader.Count(24); outlines > 0 && reader.IsGood(); --outlines) {
     reader.SkipWords(2);
     const uint32_t flags = reader.Word();
     const CutDrawType type = (flags & kUse) == kDrawn ? CutDrawType::kDraw : CutDrawType::kCut;
-    if (type != paint.look.cutDrawType) finish();
+    if (type != paint.look.cutDrawType) PaintAsCut(builder, paint);
     paint.look.cutDrawType = type;
     ReadOutline(reader, flags, centre, builder);
   }
-  finish();
+  PaintAsCut(builder, paint);
 }
 
 class JOV_VektObjectImporterFcm : public JOV_VektObjectImporter {
