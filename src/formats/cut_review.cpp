@@ -10,6 +10,7 @@
 #include "formats/seams.h"
 #include "formats/united_strokes.h"
 #include "foundation/limits.h"
+#include "geometry/box_tree.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -202,12 +203,15 @@ void CutReview::ReviewFaint() {
     return;
   }
   // Many on each other are the layers of a shadow. Else they catch the pointer in charts and icons.
-  const bool isShadow = std::ranges::any_of(m_vFaint, [this](const Object* shape) {
+  constexpr double kSeen = 0.05;
+  const BoxTree tree(m_vFaint.size(), [this](size_t i) { return m_vFaint[i]->GetBounds(); });
+  const bool isShadow = std::ranges::any_of(m_vFaint, [&](const Object* shape) {
     const Point middle = shape->GetBounds().Center();
+    const Rect spot = Grown(BoxBetween(middle, middle), kRounding);
     double opacity = 0;
-    for (const Object* other : m_vFaint)
-      if (other->GetBounds().Contains(middle)) opacity += GetOpacity(*other);
-    return !limits::Step(m_vFaint.size() / 64) || opacity >= 0.05;
+    for (size_t i = 0; opacity < kSeen && (i = tree.FindEnclosing(spot, i)) != SIZE_MAX; ++i)
+      opacity += limits::Step(1) ? GetOpacity(*m_vFaint[i]) : kSeen;
+    return opacity >= kSeen;
   });
   if (!isShadow)
     m_vBare.insert(m_vBare.end(), m_vFaint.begin(), m_vFaint.end());
