@@ -170,10 +170,10 @@ TEST_F(FxDialogTest, NoShadowVanishesBehindWhatLiesBetweenItsSources) {
     workspace.Run('undV');
     names = {&At(1), &At(3)};
   }
-  Page().GetRoot().DeleteChild(&At(2));
-  Select({&At(1), &At(2)});
+  At(2).SetFillType(FillType::kNone);
+  Select(names);
   Open('mOds', [&] { ClickOn('ok  '); });
-  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 4) << "one shadow for both";
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 5) << "one shadow for both";
 }
 
 TEST_F(FxDialogTest, UndoMakesPrintedArtworkCuttableAgain) {

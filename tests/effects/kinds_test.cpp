@@ -297,7 +297,7 @@ const Column kColumns[] = {
     {"Flip", kMoves, Run('mOth')},
     {"Align", kMoves, Run('mOlL'), {kWithOther}},
 
-    {"Weld", kTrims, Run('mNun'), {kWithOther, kBaked}},
+    {"Weld", kTrims, Run('mNun'), {kWithOther, kBaked, "cut"}},  // a line looks like the other
     {"Intersect", kTrims, Run('mNin'), {kWithOther, kBaked}},
     {"Exclude", kTrims, Run('mNex'), {kWithOther, kLookOfOther}},
     {"FrontMinusBack", kTrims, Run('mNab'), {kWithOther, kLookOfOther}},

@@ -56,6 +56,25 @@ class NumberPicture {
   JOV_GfxContext2d m_context;
 };
 
+/// What is hidden at the place of each number. A line hides nothing that matters.
+std::vector<double> AddUp(NumberPicture& own, NumberPicture& result, NumberPicture& others,
+                          const std::vector<bool>& isLine) {
+  const auto seen = own.GetNumbers(), covered = result.GetNumbers(), between = others.GetNumbers();
+  std::vector<double> hidden(isLine.size());  // at first by how much it changes from place to place
+  for (size_t i = 0; i < between.size(); ++i) {
+    const uint32_t other = between[i];
+    if (other == 0 || covered[i] == 0) continue;
+    if (seen[i] < other) {
+      ++hidden[other];
+    } else if (!isLine[other]) {
+      ++hidden[0];
+      --hidden[other];
+    }
+  }
+  std::partial_sum(hidden.begin(), hidden.end(), hidden.begin());
+  return hidden;
+}
+
 }  // namespace
 
 std::vector<double> CountHidden(Sources sources, unsigned flags) {
@@ -71,33 +90,22 @@ std::vector<double> CountHidden(Sources sources, unsigned flags) {
   const DrawingPatience patience(DrawingPatience::kForThumbnail);
   NumberPicture own(box), result(box), others(box);
   std::vector<size_t> places(sources.size());
-  size_t number = 0;
+  std::vector<bool> isLine{false};  // by number
   VisitSeen(*root, kCollectVisible | kWithPictures, [&](const auto& seen) {
     const JOV_VektObject& leaf = seen.leaf;
     const auto owner = owners.find(&leaf);
     const bool isChosen = owner != owners.end(), isOpen = IsOpenLine(leaf);
-    if (number == 0 && !isChosen) return;  // what lies behind them all stays there
-    ++number;
+    const size_t number = isLine.size();
+    if (number == 1 && !isChosen) return;  // what lies behind them all stays there
     const bool isArea = leaf.GetKind() == JOV_VektObject::kImage || (HasSeenArea(leaf) && !isOpen);
+    isLine.push_back(!isArea);
     (isChosen ? own : others).Draw(seen, number, isArea);
     if (!isChosen) return;
     result.Draw(seen, number, isFilled && !isOpen);
     if (places[owner->second] == 0) places[owner->second] = number;
   });
 
-  std::vector<double> hidden(number + 1);  // at first by how much it changes from place to place
-  const auto seen = own.GetNumbers(), covered = result.GetNumbers(), between = others.GetNumbers();
-  for (size_t i = 0; i < between.size(); ++i) {
-    const uint32_t other = between[i];
-    if (other == 0 || covered[i] == 0) continue;
-    if (seen[i] > other) {
-      ++hidden[0];
-      --hidden[other];
-    } else {
-      ++hidden[other];
-    }
-  }
-  std::partial_sum(hidden.begin(), hidden.end(), hidden.begin());
+  const std::vector<double> hidden = AddUp(own, result, others, isLine);
   std::vector<double> counts;
   for (const size_t place : places) counts.push_back(place ? hidden[place] : HUGE_VAL);
   return counts;
