@@ -13,13 +13,10 @@ namespace {
 CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
   const JOV_VektAppearance& look = object.GetAppearance();
   if (object.GetKind() == JOV_VektObject::kImage) return {CUT_COLOR::kImages};
-  if (object.GetLineFillSettings()) return {CUT_COLOR::kColor, GetPainting(object).strokeColor};
-  if (!bStrokeColors && look.fillType == FillType::kColor)
-    return {CUT_COLOR::kColor, look.fillColor};
-  if (!bStrokeColors && look.fillType == FillType::kPattern) return {CUT_COLOR::kPattern};
-  if (!bStrokeColors && look.fillType == FillType::kGradient) return {CUT_COLOR::kGradient};
-  if (look.strokeType == StrokeType::kNone) return {CUT_COLOR::kNoColor};
-  return {CUT_COLOR::kColor, look.GetStrokeColor()};
+  if (const auto color = GetCutColor(object, bStrokeColors)) return {CUT_COLOR::kColor, *color};
+  const FillType fill = object.GetAppearance().fillType;
+  if (bStrokeColors || fill == FillType::kNone) return {CUT_COLOR::kNoColor};
+  return {fill == FillType::kPattern ? CUT_COLOR::kPattern : CUT_COLOR::kGradient};
 }
 
 }  // namespace

@@ -49,6 +49,14 @@ Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment) {
   return painting;
 }
 
+std::optional<JOV_Color> GetCutColor(const JOV_VektObject& leaf, bool bStrokeColors) {
+  const JOV_VektAppearance& look = leaf.GetAppearance();
+  if (leaf.GetLineFillSettings()) return GetPainting(leaf).strokeColor;
+  if (!bStrokeColors && look.fillType == FillType::kColor) return look.fillColor;
+  if (!bStrokeColors && look.fillType != FillType::kNone) return {};
+  return look.strokeType == StrokeType::kNone ? std::nullopt : std::optional(look.GetStrokeColor());
+}
+
 bool HasSeenArea(const JOV_VektObject& leaf) {
   return leaf.HasFill() && (leaf.GetLineFillSettings() || !GetPainting(leaf).isLines);
 }

@@ -20,6 +20,9 @@ struct Painting {
 
 /// Without its attachment, the object's own outline is painted.
 Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment = true);
+/// The one by which a leaf is sorted for jobs by colour: that of its stroke or of its fill. None
+/// where that is a pattern or a gradient, or there is neither.
+std::optional<JOV_Color> GetCutColor(const JOV_VektObject& leaf, bool bStrokeColors);
 /// Whether the object is hit inside its outline. Nothing is painted there between dashes or holes,
 /// whatever fill is chosen.
 bool HasSeenArea(const JOV_VektObject& leaf);

@@ -112,15 +112,7 @@ void ReadLines(const Weeded& weeded, WeedSettings& settings) {
 void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) {
   const auto getSheet = [bStrokeColors](const JOV_VektObject& leaf) {
     const JOV_VektAppearance& look = leaf.GetAppearance();
-    std::optional<JOV_Color> color;
-    if (leaf.GetLineFillSettings()) {
-      color = GetPainting(leaf).strokeColor;
-    } else if (!bStrokeColors && look.fillType != FillType::kNone) {
-      if (look.fillType == FillType::kColor) color = look.fillColor;
-    } else if (look.strokeType != StrokeType::kNone) {
-      color = look.GetStrokeColor();
-    }
-    return std::tuple(color, look.tool, look.materialPreset);
+    return std::tuple(GetCutColor(leaf, bStrokeColors), look.tool, look.materialPreset);
   };
   const SeenLeaves leaves = GetSeenLeaves(artwork, kCollectVisible | kWithCutFrames);
   ObjectList cut;
