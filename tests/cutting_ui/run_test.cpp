@@ -298,6 +298,28 @@ TEST_F(CutRunTest, OnlyWhatSharesASheetIsWelded) {
   EXPECT_EQ(aroundAPrint.jobs.GetJobs()[0].m_vObjects.size(), 1);
 }
 
+TEST_F(CutRunTest, WhatIsNotSelectedIsNotWeldedToASelectionThatIsCutAlone) {
+  std::vector<JOV_VektObject*> boxes;
+  for (const double x : {1.0, 1.5, 2.0}) boxes.push_back(AddBox(x, 1, 1, 1));
+  for (JOV_VektObject* box : boxes) box->SetWeld(true);
+  Select({boxes[0], boxes[1]});
+  Use(Driver::kPlotterGeneric).GetSettings().m_nCutMode = CutMode::kWysiwyg;
+  const auto expectShown = [&](const Box& box) {
+    const auto shown = GetShown(FrontDialog<JOV_VektCutSettings2Dialog>().GetPreview().GetData());
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(IsNear(shown[0], box)) << shown[0].right;
+  };
+  Expect("Cut", [&] {
+    expectShown({96, 96, 288, 192});
+    Shown<QAbstractButton>('cSel')->click();
+    expectShown({96, 96, 240, 192});
+    Shown<QAbstractButton>('cSel')->click();
+    expectShown({96, 96, 288, 192});
+    ClickOn('not!');
+  });
+  Run('mCut');
+}
+
 TEST_F(CutRunTest, OnlyOneMaterialIsWeldedWhereEachHasASheetOfItsOwn) {
   JOV_VektCutter& cutter = Use(Driver::kKnkForce);
   auto& materials = cutter.GetSettings().GetMaterialPresets(0);

@@ -101,6 +101,10 @@ void JOV_VektCutJobList::Prepare(const JOV_VektData& document, JOV_VektPage& pag
     settings.shareASheet = [count = cutter.GetSettings().GetToolCount()](auto& a, auto& b) {
       return ShareAHolder(a, b, count);
     };
+  if (m_bSelectedOnly)
+    settings.shareASheet = [shareASheet = settings.shareASheet](auto& a, auto& b) {
+      return a.IsSelected() == b.IsSelected() && shareASheet(a, b);
+    };
   if (m_bTiles) settings.bClipToArea = false;
   m_Room = settings.bClipToArea ? std::optional(settings.area) : std::nullopt;
   m_pPage = &page;

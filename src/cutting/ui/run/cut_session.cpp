@@ -144,6 +144,7 @@ void CutSession::PrepareJobs() {
                     MayHaveSheets() && choices.cutcolor_j == 1,
                     choices.cutcolor_c == 1,
                     MayHaveSheets() && HasMaterialSheets(choices, GetSettings()),
+                    GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection,
                     cutter.GetModelIndex(),
                     workspace.GetUndoManager()->GetRevision()};
   for (int holder = 0; choices.cutmpreset && holder < GetSettings().GetToolCount(); ++holder)
@@ -153,6 +154,7 @@ void CutSession::PrepareJobs() {
 
   if (m_Prepared) m_Choices.Note(jobs);
   jobs.SetTiles(grouping.bTiles);
+  jobs.SetSelectedOnly(grouping.bSelectedOnly);
   jobs.Prepare(document, page, cutter,
                GetOutputSettings(workspace, MayHaveSheets() ? &cutter : nullptr));
   jobs.GetColorGroups().SetColorSource(grouping.bStrokeColors);
@@ -166,7 +168,6 @@ bool CutSession::BuildJobs(bool bForFile) {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   const bool bByMaterial = choices.cutmpreset && MayHaveSheets();
   const bool bMaterialSheets = bByMaterial && HasMaterialSheets(choices, GetSettings());
-  jobs.SetSelectedOnly(GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection);
   jobs.SetOrderOptions(document.GetCutOrderOptions());
   jobs.Build({.bByColor = choices.cutcolor_j == 1 && MayHaveSheets(),
               .bByMaterialPreset = bByMaterial,

@@ -87,7 +87,7 @@ class CutSession {
  private:
   /// What the groups depend on.
   struct Grouping {
-    bool bTiles, bByColor, bStrokeColors, bMaterialSheets;
+    bool bTiles, bByColor, bStrokeColors, bMaterialSheets, bSelectedOnly;
     int nModel;
     int64_t nRevision;  // of the page, which the window gives other materials
     std::vector<JOV_VektCutMaterialPreset> vUsual;
