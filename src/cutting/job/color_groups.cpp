@@ -11,7 +11,6 @@ namespace JOV_VektCutByColor {
 namespace {
 
 CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
-  const JOV_VektAppearance& look = object.GetAppearance();
   if (object.GetKind() == JOV_VektObject::kImage) return {CUT_COLOR::kImages};
   if (const auto color = GetCutColor(object, bStrokeColors)) return {CUT_COLOR::kColor, *color};
   const FillType fill = object.GetAppearance().fillType;
@@ -48,6 +47,7 @@ void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {
     if (found == alike.end()) {
       found = alike.insert(found, m_vGroups.size());
       m_vGroups.push_back(own);
+      m_vGroups.back().nSheet = int(*found);
     }
     m_vGroups[*found].vObjects.push_back(object);
   }
@@ -65,7 +65,29 @@ bool CUT_COLOR_GROUPS::SetColorSource(bool bStrokeColors) {
 }
 
 bool CUT_COLOR_GROUPS::MoveGroup(int64_t from, int64_t to) {
-  return MoveBefore(m_vGroups, from, to);
+  if (!MoveBefore(m_vGroups, from, to)) return false;
+  for (int64_t i = std::min(from, to); i < std::max(from + 1, to); ++i) m_vGroups[i].bMoved = true;
+  return true;
+}
+
+void CUT_COLOR_GROUPS::PutBefore(const std::vector<std::set<int>>& others) {
+  std::vector<std::vector<size_t>> before(m_vGroups.size());
+  for (size_t i = 0; i < m_vGroups.size(); ++i)
+    for (const int other : others[i])
+      if (!m_vGroups[i].bMoved) before[other].push_back(i);
+  std::vector<CUT_COLOR> sorted;
+  std::vector<bool> isDone(m_vGroups.size());
+  const auto add = [&](const auto& self, size_t i) -> void {
+    if (isDone[i]) return;
+    isDone[i] = true;
+    for (const size_t first : before[i]) self(self, first);
+    sorted.push_back(std::move(m_vGroups[i]));
+  };
+  for (size_t i = 0; i < m_vGroups.size(); ++i)
+    if (others[i].empty() || m_vGroups[i].bMoved) add(add, i);
+  // Those that would each have to come before the other.
+  for (size_t i = 0; i < m_vGroups.size(); ++i) add(add, i);
+  m_vGroups = std::move(sorted);
 }
 
 size_t CUT_COLOR_GROUPS::CountEnabled() const {

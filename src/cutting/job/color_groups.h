@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "document/objects/object.h"
@@ -12,6 +13,9 @@ struct CUT_COLOR {
   Kind nKind = kNoColor;
   JOV_Color Color = JOV_Color::kBlack;  // black for every kind but kColor
   bool bEnabled = true;
+  bool bMoved = false;  // by the user, or others past it
+  /// Colours with one number are worked on one sheet.
+  int nSheet = 0;
   /// The first shows what a group of a pattern or a gradient looks like.
   std::vector<JOV_VektObject*> vObjects;
 };
@@ -34,6 +38,9 @@ class CUT_COLOR_GROUPS {
   const std::vector<CUT_COLOR>& GetGroups() const { return m_vGroups; }
   /// Puts a group before the one that is at `to` now.
   bool MoveGroup(int64_t from, int64_t to);
+  /// Puts each group directly before the first of some others, for each their places now. What the
+  /// user has moved stays.
+  void PutBefore(const std::vector<std::set<int>>& others);
 
   size_t CountEnabled() const;
   /// For any object of the page: its colour is in a group that isn't enabled.

@@ -33,7 +33,8 @@ void GroupChoices::Note(JOV_VektCutJobList& jobs) {
   for (const auto& group : jobs.GetColorGroups().GetGroups()) {
     for (JOV_VektObject* object : group.vObjects)
       if (!IsColorKey(*object))
-        note(byColor[group.Color.GetPacked()], object, {m_nTime, place, group.bEnabled});
+        note(byColor[group.Color.GetPacked()], object,
+             {m_nTime, place, group.bEnabled, false, group.bMoved});
     ++place;
   }
   place = 0;
@@ -75,6 +76,7 @@ void GroupChoices::Restore(JOV_VektCutJobList& jobs) const {
           latest = choice;
     places.push_back(latest.nPlace);
     group.bEnabled = latest.bEnabled;
+    group.bMoved = latest.bMoved;
   }
   SortByPlaces(jobs.GetColorGroups().GetGroups(), places);
 

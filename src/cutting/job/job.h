@@ -39,6 +39,8 @@ struct JOV_VektCutJob {
   Tool m_FirstToolData, m_SecondToolData;
   /// Its place among the colour groups, for a job by colour.
   int m_nColorGroup = -1;
+  /// And the number of that colour's sheet.
+  int m_nColorSheet = -1;
   /// Where each material has a sheet of its own: the place of that sheet's among the groups, or -1
   /// for what lies on none.
   int m_nSheet = -1;

@@ -308,7 +308,8 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
   };
   const auto& colors = m_ColorGroups.GetGroups();
   for (size_t i = 0; options.bByColor && i < colors.size(); ++i) {
-    Job common{.m_nFlags = Job::kByColor, .m_nColorGroup = int(i)};
+    Job common{
+        .m_nFlags = Job::kByColor, .m_nColorGroup = int(i), .m_nColorSheet = colors[i].nSheet};
     const uint32_t packed = colors[i].Color.GetPacked();
     common.m_sName.Format(" Color #%02X%02X%02X", packed & 0xff, packed >> 8 & 0xff,
                           packed >> 16 & 0xff);

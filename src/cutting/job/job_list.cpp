@@ -26,14 +26,17 @@ JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const Job::Member& mem
 
 /// Between pens, or between a pen and the blade, the user changes the tool and not the material.
 /// Another colour or tile is another sheet all the same, and so is another material that has one.
+/// But a colour that only draws or folds may do so on another's sheet.
 bool ShareASheet(const Job& job, const Job& next) {
   const auto cuts = [](const Job& one) {
     return std::ranges::any_of(one.m_vObjects, [&](const Job::Member& member) {
       return one.GetToolOf(member).m_nKind == kCutTool;
     });
   };
-  return job.m_rcTile == next.m_rcTile && job.m_nColorGroup == next.m_nColorGroup &&
-         job.m_nSheet == next.m_nSheet && (job.m_nSheet >= 0 || !(cuts(job) && cuts(next)));
+  return job.m_rcTile == next.m_rcTile && job.m_nColorSheet == next.m_nColorSheet &&
+         job.m_nSheet == next.m_nSheet &&
+         (job.m_nSheet >= 0 || job.m_nColorGroup != next.m_nColorGroup ||
+          !(cuts(job) && cuts(next)));
 }
 
 /// True without a rotary attachment.

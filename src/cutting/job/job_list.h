@@ -62,6 +62,9 @@ class JOV_VektCutJobList {
   size_t CountUnwelded() const { return m_CutObjects.CountUnwelded(); }
 
   ColorGroups& GetColorGroups() { return m_ColorGroups; }
+  /// A colour that draws or folds on another's shapes comes before that, or they were cut out
+  /// already. For jobs by colour: among many shapes it takes a while.
+  void PutLinesBeforeTheirShapes();
   MaterialGroups& GetMaterialPresetGroups() { return m_MaterialPresetGroups; }
   /// Gives the objects of a row a preset, or none, on the page too: the caller records the undo
   /// step. Answers the place of their new group.

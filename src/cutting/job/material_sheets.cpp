@@ -1,4 +1,4 @@
-// JOV_VektCutJobList::FindSheets: what lies on which, where each material has a sheet of its own.
+// What lies on which, where each material or colour has a sheet of its own.
 
 #include <algorithm>
 #include <map>
@@ -6,6 +6,7 @@
 
 #include "cutting/job/job_list.h"
 #include "document/objects/artwork.h"
+#include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
 
 namespace {
@@ -100,4 +101,33 @@ std::unordered_map<const JOV_VektObject*, int> JOV_VektCutJobList::FindSheets() 
       if (sheet >= 0) sheets.insert_or_assign(line, sheet);
   }
   return sheets;
+}
+
+void JOV_VektCutJobList::PutLinesBeforeTheirShapes() {
+  auto& groups = m_ColorGroups.GetGroups();
+  std::unordered_map<const JOV_VektObject*, int> colors;
+  for (size_t i = 0; i < groups.size(); ++i)
+    for (const JOV_VektObject* object : groups[i].vObjects) colors.emplace(object, int(i));
+
+  std::vector<Shape> shapes;  // from front to back
+  std::set<int> cut;
+  std::map<std::pair<int, const JOV_VektObject*>, std::vector<const JOV_VektObject*>> lines;
+  for (JOV_VektObject* object : m_vObjects | std::views::reverse) {
+    if (object->GetKind() == JOV_VektObject::kImage || IsColorKey(*object)) continue;
+    // For a machine that can't score, a fold is a dashed cut. Dashes enclose no area.
+    const JOV_VektObject& source = *GetSource(object);
+    const bool bDashed = source.GetDashSettings();
+    if (!IsShape(object) || (bDashed && IsOpenLine(source)))
+      lines[{colors.at(object), &GetWhole(source)}].push_back(object);
+    else
+      cut.insert(shapes.emplace_back(colors.at(object), bDashed ? &source : object).nSheet);
+  }
+  std::vector<std::set<int>> shapesBelow(groups.size());
+  for (const auto& [own, parts] : lines)
+    if (const int below = FindSheetBelow(parts, shapes); below >= 0 && below != own.first)
+      shapesBelow[own.first].insert(below);
+  for (size_t i = 0; i < groups.size(); ++i)
+    if (!shapesBelow[i].empty() && !cut.contains(int(i)))
+      groups[i].nSheet = groups[*shapesBelow[i].begin()].nSheet;
+  m_ColorGroups.PutBefore(shapesBelow);
 }

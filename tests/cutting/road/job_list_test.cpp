@@ -94,6 +94,54 @@ TEST_F(CutJobs, GoByColourInTheUsersOrderEachWithTheKeys) {
   EXPECT_EQ(jobs.CountJobSteps(), 2u);
 }
 
+TEST_F(CutJobs, OfAColourThatDrawsOrFoldsOnAnothersShapesComeBeforeThoseAreCutOut) {
+  AddSquare(1, 1, 3);
+  AddSquare(6, 1, 3, kBlue);
+  AddSquare(1, 6, 3, 0x00ff00);
+  JOV_VektObject& line = AddSquare(7, 2, 1, 0);
+  GroupChoices choices;
+  const auto list = [&] {
+    choices.Note(jobs);
+    Prepare();
+    choices.Restore(jobs);
+    jobs.PutLinesBeforeTheirShapes();
+    std::string colors;
+    Build({.bByColor = true});
+    for (const JOV_VektCutJob& job : jobs.GetJobs())
+      colors += " " + job.m_sName.Std().substr(job.m_sName.Std().find('#') + 1);
+    return colors;
+  };
+  cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
+  EXPECT_EQ(list(), " FF0000 0000FF 00FF00 000000") << "a hole may wait";
+  for (const CutDrawType type : {CutDrawType::kScore, CutDrawType::kDraw}) {
+    line.SetCutDrawType(type);
+    cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
+    EXPECT_EQ(list(), " FF0000 000000 0000FF 00FF00");
+    for (const size_t job : {0, 1, 2})
+      EXPECT_EQ(jobs.MakeTask(job, cutter).bFeedPutOff, job == 1) << job;
+  }
+
+  JOV_VektStrokeDash dash;
+  dash.m_nCount = 2;
+  dash.m_fLengths[0] = dash.m_fLengths[1] = 10;
+  page.GetRoot().GetChild(1)->SetDashSettings(&dash);
+  EXPECT_EQ(list(), " FF0000 000000 0000FF 00FF00") << "it may be torn off";
+
+  // Another pen's, and a shape of the first one's colour.
+  AddSquare(7, 3, 0.5, 0xffff00).SetCutDrawType(CutDrawType::kDraw);
+  EXPECT_EQ(list(), " FF0000 000000 00FFFF 0000FF 00FF00");
+  EXPECT_TRUE(jobs.MakeTask(1, cutter).bFeedPutOff);
+  AddSquare(6, 6, 1, 0);
+  EXPECT_EQ(list(), " FF0000 000000 00FFFF 0000FF 00FF00");
+  EXPECT_FALSE(jobs.MakeTask(1, cutter).bFeedPutOff) << "black has a sheet of its own, too";
+
+  // The user's own order stays, but for what is new in it.
+  jobs.GetColorGroups().MoveGroup(1, 4);
+  EXPECT_EQ(list(), " FF0000 00FFFF 0000FF 000000 00FF00");
+  AddSquare(2, 2, 1, 0x808080).SetCutDrawType(CutDrawType::kDraw);
+  EXPECT_EQ(list(), " 808080 FF0000 00FFFF 0000FF 000000 00FF00");
+}
+
 TEST_F(CutJobs, HaveAFrameAroundArtworkOnlyWithTheColoursAndMaterialsInIt) {
   const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
   AddSquare(1, 1, 1);
