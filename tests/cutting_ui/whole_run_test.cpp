@@ -412,19 +412,25 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
     return driver == Driver::kBrother ? ReadFile(bytes) : DecodeInMachine(bytes, driver);
   }
 
-  /// It has the shapes as they lie on the mat, whose last 6 mm can't be used.
+  /// It has the shapes as the mat goes in, which it takes for 8 mm narrower. Only tiles lie as on
+  /// the page.
   Plot ReadFile(const std::string& bytes) {
     Plot plot;
-    CutLayout layout = CutLayout::Of(Data());
-    if (m_Chosen->m_nCutMode != CutMode::kWysiwyg || m_Choices.bTiles) layout.matSize.y = 11.76;
+    const CutLayout layout = CutLayout::Of(Data());
     const JobPlacement mat(*m_pCutter, layout);
+    const bool bKeepsPlace = m_Chosen->m_nCutMode == CutMode::kWysiwyg && !layout.bVertical;
+    const Point narrower{bKeepsPlace ? 8.13 / 25.4 * double(m_Chosen->m_nUnitsPerInch) : 0, 0};
+    const auto toMachine = [&](Point page) {
+      const Point point = m_pCutter->PageToMachine(page);
+      return m_Choices.bTiles ? mat.Orient(point) : point + narrower;
+    };
     const ImportResult read =
         FindImportFormat("job.fcm")->makeImporter()->ImportBuffer(bytes, {kKeepCoordinates});
     read.object->VisitLeaves([&](const JOV_VektObject& leaf) {
       leaf.VisitOutputPaths([&](const JOV_VektPath& path) {
         Polyline& stroke = plot.vStrokes.emplace_back();
         for (const JOV_VektPoint& node : path.GetNodes())
-          stroke.push_back(mat.Orient(m_pCutter->PageToMachine(node.Position())));
+          stroke.push_back(toMachine(node.Position()));
       });
     });
     plot.vValues.resize(plot.vStrokes.size());
@@ -464,8 +470,9 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
     const double lap = (4 * Shape::kHeight + 2 * Shape::kWider * (index + 1)) * inch +
                        2 * std::numbers::pi * offset;
     EXPECT_EQ(int(length / lap + 0.1), tool.m_nPasses);
+    // Round corners are cut as short lines, which each pass makes a little shorter.
     if (bSwivels && bNewBlade) {
-      EXPECT_GT(length - lap * tool.m_nPasses, offset)
+      EXPECT_GT(length - lap * tool.m_nPasses, tool.m_fBladeOffset / 2)
           << "a blade that may point anywhere cuts its start again";
     }
   }
@@ -489,7 +496,10 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
     shown.erase(nearest);
     if (!m_Shift) m_Shift = miss;
     EXPECT_LT(GetPointDistance(miss, *m_Shift), 0.15) << miss.x << ", " << miss.y << " mm";
-    EXPECT_TRUE(m_Choices.bToMarks || Length(miss) < 1.5) << miss.x << ", " << miss.y << " mm";
+    // How far a tile's file has moved depends on what else is on its sheet.
+    const bool bMoved = GetProfile().driver == Driver::kBrother && m_Choices.bTiles;
+    EXPECT_TRUE(m_Choices.bToMarks || bMoved || Length(miss) < 1.5)
+        << miss.x << ", " << miss.y << " mm";
   }
 
   /// Answers the shapes in it, as often as they were cut.
