@@ -7,6 +7,7 @@
 #include "document/pictures/picture.h"
 #include "effects/outlines/knockout.h"
 #include "effects/outlines/shadows.h"
+#include "effects/warps/warps.h"
 #include "geometry/plane.h"
 #include "imaging/image.h"
 #include "support/test_shapes.h"
@@ -206,16 +207,25 @@ TEST_F(OutlineEffectsTest, AShadowOfWhatIsOnlyPrintedOrDrawnIsNotCut) {
   }
   const JOV_VektObject* line = Line({{0, 0}, {96, 0}});
   EXPECT_EQ(getLook(RunDropShadow(ObjectList{line}, {})).strokeType, StrokeType::kColor);
+
+  // A print with the line by which it is cut out, as a picture is imported, and the line alone.
+  box->SetCutDrawType(CutDrawType::kPrintCutCut);
+  for (const auto& run : {+[](Sources sources) { return RunDropShadow(sources, {}); },
+                          +[](Sources sources) { return RunCastShadow(sources, {}); },
+                          +[](Sources sources) { return BuildExtrusion(sources, {}); }}) {
+    EXPECT_EQ(getLook(run(ObjectList{picture, box})).cutDrawType, CutDrawType::kPrintCutPrint);
+    EXPECT_EQ(getLook(run(ObjectList{box})).cutDrawType, CutDrawType::kCut);
+  }
 }
 
 TEST_F(OutlineEffectsTest, EachStickerGetsItsOwnCutLine) {
   // Two corners that lie in each other's box, each with a dot of its own.
   for (const auto& [sign, at] : {std::pair(1, 0.0), {-1, 400.0}}) {
     const auto place = [=](double x, double y) { return JOV_Point(at + sign * x, at + sign * y); };
-    AddPolygon(Add()->GetOwnPaths(),
-               {place(0, 0), place(300, 0), place(300, 40), place(40, 40), place(40, 300),
-                place(0, 300)},
-               true);
+    AddPolygon(
+        Add()->GetOwnPaths(),
+        {place(0, 0), place(300, 0), place(300, 40), place(40, 40), place(40, 300), place(0, 300)},
+        true);
     const JOV_Point<double> dot = place(60, 60);
     Circle(dot.x, dot.y, 25);
   }

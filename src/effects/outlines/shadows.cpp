@@ -11,10 +11,18 @@ namespace {
 
 enum ShadowTexts { kNoShadow = 114018 };
 
+bool IsOnlyPrinted(const JOV_VektObject* object) {
+  return object->GetKind() == JOV_VektObject::kImage ||
+         (object->IsPrinted() && !object->GetAppearance().GetLineType().IsCut());
+}
+
 CutDrawType GetLineTypeOf(Sources objects) {
-  const auto isWorked = [objects](auto isMeant) {
-    return std::ranges::any_of(objects, [isMeant](const JOV_VektObject* object) {
+  // The line by which a print is cut out says nothing of the print's shadow.
+  const bool isOfPrint = std::ranges::any_of(objects, IsOnlyPrinted);
+  const auto isWorked = [&](auto isMeant) {
+    return std::ranges::any_of(objects, [&](const JOV_VektObject* object) {
       return object->GetKind() != JOV_VektObject::kImage && object->CanBeCut() &&
+             (object->IsPrinted() || !isOfPrint) &&
              isMeant(object->GetAppearance().GetLineType().work);
     });
   };

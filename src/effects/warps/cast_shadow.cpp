@@ -67,5 +67,6 @@ OperationResult RunCastShadow(Sources sources, const Settings& settings, const C
   ClipOperand shadow = ObjectToPolygons(*images);
   if (settings.bRemoveForeground)
     shadow = CombineOperands(shadow, UnionForOffset(leaves), kFirstMinusSecond);
-  return AddBehind(sources, MakeShadowShape(leaves, shadow, settings.color), "Shadow");
+  const SeenLeaves all = GetSeenLeaves(sources, kCollectVisible | kFramesForPaint | kWithPictures);
+  return AddBehind(sources, MakeShadowShape(all, shadow, settings.color), "Shadow");
 }
