@@ -307,4 +307,16 @@ TEST_F(OutlineEffectsTest, AKnockoutLeavesItsGapAndThePictures) {
   EXPECT_TRUE(JOV_VektObjectUtilsKnockout::Execute(All(), {}).IsRefused());
 }
 
+TEST_F(OutlineEffectsTest, AKnockoutLeavesNoSliversAndNoHairlineShorter) {
+  Box({0, 0, 96.4, 60});     // ends a tenth of a millimetre beyond the front
+  Box({96.1, 0, 96.4, 60});  // a hairline along its edge
+  Box({0, 20, 200, 20.4});   // one across it
+  Box({10, -10, 96, 70});
+  ASSERT_TRUE(Do(JOV_VektObjectUtilsKnockout::Execute(All(), {})));
+  const JOV_VektObject& made = At(0);
+  EXPECT_NEAR(Area(*made.GetChild(0)), 10 * 60, 0.5);
+  EXPECT_NEAR(Area(*made.GetChild(1)), 0.3 * 60, 0.5);
+  EXPECT_NEAR(Area(*made.GetChild(2)), 0.4 * (10 + 104), 0.5);
+}
+
 }  // namespace

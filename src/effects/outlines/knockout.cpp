@@ -16,6 +16,54 @@ namespace {
 
 enum KnockoutTexts { kKnockout = 114122, kNeedsTwo = 114019 };
 
+constexpr double kSliver = 0.15 / 25.4 * kDocumentUnitsPerInch;
+constexpr double kRounding = 0.03;  // of outlines that were offset
+
+Polygons FindNarrow(const Polygons& area) {
+  const auto offset = [](const Polygons& polygons, double distance) {
+    return polygons::Offset(polygons, distance, {polygons::Join::kMiter, 4});
+  };
+  return polygons::Combine(area, offset(offset(area, -kSliver / 2), kSliver / 2 + kRounding),
+                           polygons::Operation::kDifference);
+}
+
+/// The parts of an area, each with its holes.
+std::vector<Polygons> SplitApart(const Polygons& area) {
+  std::vector<Polygons> parts;
+  for (const Polygon& outline : area)
+    if (polygons::GetArea({outline}) > 0) parts.push_back({outline});
+  std::ranges::sort(parts, {}, polygons::GetArea);
+  for (const Polygon& hole : area) {
+    if (polygons::GetArea({hole}) > 0) continue;
+    const auto around = std::ranges::find_if(parts, [&hole](const Polygons& part) {
+      return polygons::GetBounds({part[0]}).Contains(hole[0]) &&
+             PolygonRegion({part[0]}).Contains(hole[0]);
+    });
+    if (around != parts.end()) around->push_back(hole);
+  }
+  return parts;
+}
+
+/// Where a shape ends a hair beyond the hole, as those of a trace do, no material holds together.
+/// What was as narrow before is meant, and what joins wider parts would leave more pieces.
+void DropSlivers(Polygons& area, const Polygons& former) {
+  using enum polygons::Operation;
+  const Polygons narrow = FindNarrow(area);
+  const Polygons made = polygons::Combine(narrow, FindNarrow(former), kDifference);
+  if (made.empty()) return;
+  const Polygons wide = polygons::Combine(area, narrow, kDifference);
+  Polygons slivers;
+  for (const Polygons& part : SplitApart(narrow)) {
+    if (polygons::GetArea(polygons::Combine(part, made, kIntersection)) <
+        polygons::GetArea(part) / 2)
+      continue;
+    const Polygons grown = polygons::Offset(part, kRounding);
+    if (SplitApart(polygons::Combine(grown, wide, kIntersection)).size() < 2)
+      polygons::Append(slivers, grown);
+  }
+  if (!slivers.empty()) area = polygons::Combine(area, slivers, kDifference);
+}
+
 /// Each shape gives a piece in its own look.
 void AddPieces(JOV_VektObject& result, const char* name, const JOV_VektObject& source,
                const ClipOperand& clip, Code code, const Cancel& cancel) {
@@ -26,9 +74,15 @@ void AddPieces(JOV_VektObject& result, const char* name, const JOV_VektObject& s
     if (cancel.IsCancelled()) return;
     const bool isMet = leaf->GetOutputBounds().Touches(reach);
     if (!isMet && code == kIntersection) continue;
-    ObjectPointer piece =
-        isMet ? MakePart(*leaf, CombineOperands(ObjectToPolygons(*leaf), clip, code))
-              : MakePlainCopy(*leaf);
+    ObjectPointer piece;
+    if (isMet) {
+      const ClipOperand former = ObjectToPolygons(*leaf);
+      ClipOperand part = CombineOperands(former, clip, code);
+      if (code == kFirstMinusSecond) DropSlivers(part.area, former.area);
+      piece = MakePart(*leaf, part);
+    } else {
+      piece = MakePlainCopy(*leaf);
+    }
     if (piece->GetPathCount() > 0) group->AddChild(std::move(piece));
   }
   if (!group->GetChildren().empty()) result.AddChild(std::move(group));
