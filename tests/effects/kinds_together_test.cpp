@@ -260,6 +260,38 @@ TEST_F(KindsTogetherTest, CopiesInAGridKeepTheirGapBetweenWhatIsCut) {
   }
 }
 
+TEST_F(KindsTogetherTest, EachCopyOfAnImportIsAThingOfItsOwn) {
+  const auto addLayer = [this](const char* label) {
+    Object* layer = Add(std::make_unique<JOV_VektObjectGroupFolder>());
+    layer->SetLabel(label);
+    for (const double x : {1, 2}) layer->AddChild(Box(x, 1, 0.8));
+    return layer;
+  };
+  const auto duplicate = [this](long command, std::vector<Object*> sources) {
+    Select(std::move(sources));
+    Open(command, [&] {
+      command == 'mOdu' ? Enter('eCol', "3") : Enter('eDup', "3");
+      ClickOn('ok  ');
+    });
+    std::vector<size_t> counts;
+    for (const ObjectPointer& top : Page().GetRoot().GetChildren())
+      counts.push_back(top->GetChildren().size());
+    workspace.Run('undV');
+    return counts;
+  };
+  using Counts = std::vector<size_t>;
+  const int64_t import = addLayer("flower.svg")->GetObjectId();
+  const auto find = [&] { return Page().FindObjectById(import); };
+  EXPECT_EQ(duplicate('mOdu', {find()}), (Counts{2, 2, 2}));
+  EXPECT_EQ(duplicate('mOdr', {find()}), Counts{6}) << "one flower";
+  EXPECT_EQ(duplicate('mOdu', {find()->GetChild(0)}), Counts{4}) << "a part of it";
+  find()->SetLabel("");
+  EXPECT_EQ(duplicate('mOdu', {find()}), Counts{6}) << "the user's own layer";
+  find()->SetLabel("flower.svg");
+  Add(Box(1, 3, 0.5));
+  EXPECT_EQ(duplicate('mOdu', {find(), &At(1)}), (Counts{2, 0, 2, 0, 2, 0}));
+}
+
 TEST_F(KindsTogetherTest, AnOffsetOfAPickedFrameIsForWhatThePreviewShowed) {
   Select({Add(Clip(Object::kClipPath, Box(1.5, 1.5, 1)))->GetChild(1)});
   Open('mNof', [this] {

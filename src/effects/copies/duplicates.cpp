@@ -1,4 +1,5 @@
 #include "document/objects/artwork.h"
+#include "document/operations/results.h"
 #include "document/pages/selection.h"
 #include "editing/operations/duplicate.h"
 #include "effects/window/fx_dialog.h"
@@ -31,14 +32,51 @@ OperationResult ReplaceByCopies(Sources sources, const Settings& settings, const
   return change;
 }
 
-/// In a clip that lies around the front source the copies would be neither seen nor cut.
-ObjectChange KeepOutOfClips(ObjectChange change, Sources sources) {
+/// The imported drawing, or the shape of the library, that is copied whole with a source in it.
+const JOV_VektObject* FindCopiedImport(const JOV_VektObject& source) {
+  const JOV_VektObject* import = nullptr;
+  for (const JOV_VektObject* around = &source; (around = around->GetParent());)
+    if (around->IsLayer() && !around->GetLabel().IsEmpty() &&
+        std::ranges::all_of(GetLeaves(*around, kCollectEditable | kWithPictures),
+                            &JOV_VektObject::IsSelected))
+      import = around;
+  return import;
+}
+
+/// Each copy of an import is one thing, and gets a layer of its own as the import has. Answers the
+/// import that the front source lies in.
+const JOV_VektObject* PutIntoLayers(ObjectChange& change, Sources sources, int64_t count) {
+  if (change.replacements.empty()) return nullptr;
+  ObjectChange::Objects& objects = change.replacements.back().objects;
+  if (objects.size() != sources.size() * size_t(count)) return nullptr;  // the user wants a group
+  ObjectList imports;
+  for (size_t i = 0; i < sources.size(); ++i)
+    imports.push_back(i > 0 && sources[i]->GetParent() == sources[i - 1]->GetParent()
+                          ? imports.back()
+                          : FindCopiedImport(*sources[i]));
+  ObjectChange::Objects copies = std::exchange(objects, {});
+  for (size_t i = 0; i < copies.size(); ++i) {
+    const size_t source = i % sources.size();
+    const JOV_VektObject* import = imports[source];
+    if (import && (source == 0 || import != imports[source - 1]))
+      objects.push_back(MakeHolder(*import, true));
+    if (import)
+      objects.back()->AddChild(std::move(copies[i]));
+    else
+      objects.push_back(std::move(copies[i]));
+  }
+  return imports.back();
+}
+
+/// In a clip that lies around the front source the copies would be neither seen nor cut, and in
+/// its import they would be one thing again.
+ObjectChange KeepOut(ObjectChange change, Sources sources, const JOV_VektObject* import = nullptr) {
   if (change.replacements.empty()) return change;
-  const JOV_VektObject* clip = nullptr;
+  const JOV_VektObject* left = nullptr;
   for (const JOV_VektObject* around = sources.back(); (around = around->GetParent());)
-    if (GetClipFrame(*around)) clip = around;
-  if (clip)
-    change.Add(ObjectChange::kAboveSource, clip,
+    if (GetClipFrame(*around) || around == import) left = around;
+  if (left)
+    change.Add(ObjectChange::kAboveSource, left,
                std::exchange(change.replacements.back().objects, {}));
   return change;
 }
@@ -71,7 +109,9 @@ class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
  private:
   bool Commit(ObjectChange change) override {
     m_Workspace.Get<LastDuplicate>().settings = m_Settings;
-    return FxDialog::Commit(KeepOutOfClips(std::move(change), GetSources()));
+    const JOV_VektObject* import =
+        PutIntoLayers(change, GetSources(), m_Settings.nCopyRows * m_Settings.nCopyColumns);
+    return FxDialog::Commit(KeepOut(std::move(change), GetSources(), import));
   }
 };
 
@@ -102,7 +142,7 @@ class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTING
 
  private:
   bool Commit(ObjectChange change) override {
-    return FxDialog::Commit(KeepOutOfClips(std::move(change), GetSources()));
+    return FxDialog::Commit(KeepOut(std::move(change), GetSources()));
   }
 };
 
