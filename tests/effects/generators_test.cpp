@@ -275,6 +275,27 @@ TEST_F(GeneratorWindowTest, TheWeedingWindowGoesOnWithItsEarlierLines) {
               frame + 1.4, 1e-3);
 }
 
+TEST_F(GeneratorWindowTest, AroundMoreArtworkTheWeedingFrameHasItsUsualMargin) {
+  const auto weed = [this](const char* margin) {
+    std::string shown;
+    SelectAll();
+    Open('mOWd', [&] {
+      shown = TextOf('eOff');
+      if (margin) Enter('eOff', margin);
+      ClickOn('ok  ');
+    });
+    return shown;
+  };
+  AddBox(1, 1, 1, 1);
+  weed("0.3");
+  workspace.GetSettings().weed_bo = 0.5;  // typed for another design since
+  EXPECT_EQ(weed(nullptr), "0.300 in");
+  AddBox(2.2, 1, 1, 1);
+  EXPECT_EQ(weed(nullptr), "0.500 in");
+  AddBox(6, 1, 1, 1);
+  EXPECT_EQ(weed(nullptr), "0.500 in");
+}
+
 TEST_F(GeneratorWindowTest, ShortWeedingLinesAtOneHeightDontReplaceEachOther) {
   Select({AddBox(1, 1, 1, 1), AddBox(3, 1, 1, 1), AddBox(5, 1, 1, 1)});
   Open('mOWd', [&] {

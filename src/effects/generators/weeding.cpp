@@ -75,10 +75,10 @@ void ReadLines(const Weeded& weeded, WeedSettings& settings) {
       const bool isVertical = box.Width() < box.Height();
       if (path->IsClosed()) {
         settings.bBorder = true;
-        settings.fOffset =
-            std::max(0.0, std::min({artwork.left - box.left, artwork.top - box.top,
-                                    box.right - artwork.right, box.bottom - artwork.bottom})) /
-            kDocumentUnitsPerInch;
+        // Around artwork that has changed since, the margin is the usual one again.
+        const double margin = artwork.left - box.left;
+        if (margin > -kSamePoint && AreEdgesNear(Grown(artwork, margin), box, 1))
+          settings.fOffset = std::max(margin, 0.0) / kDocumentUnitsPerInch;
       } else if (std::min(box.Width(), box.Height()) < 1) {
         pieces[{isVertical, std::lround(isVertical ? box.left : box.top)}].push_back(box);
       }
