@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/ground.h"
 #include "document/objects/object.h"
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 
 namespace {
@@ -11,7 +13,9 @@ namespace {
 using Box = JOV_Rect<double>;
 
 void DrawFitted(const std::vector<JOV_VektObject*>& objects, const Box& box, bool bClip,
-                JOV_GfxContext2d& context, const Box& rect) {
+                JOV_GfxContext2d& context, const Box& cell, double margin) {
+  context.FillRect(cell, GetGround(objects));
+  const Box rect = Grown(cell, -margin);
   // A line is fitted by the side that has a length.
   const double scale = std::min(rect.Width() / box.Width(), rect.Height() / box.Height());
   if (!std::isfinite(scale) || scale <= 0) return;
@@ -37,10 +41,10 @@ void DrawFitted(const std::vector<JOV_VektObject*>& objects, const Box& box, boo
 
 void DrawObjectsInRect(const std::vector<JOV_VektObject*>& objects, JOV_GfxContext2d& context,
                        const Box& rect) {
-  DrawFitted(objects, JOV_VektObject::GetBoundsOfObjects(objects), false, context, rect);
+  DrawFitted(objects, JOV_VektObject::GetBoundsOfObjects(objects), false, context, rect, 2.5);
 }
 
 void DrawTileInRect(const std::vector<JOV_VektObject*>& objects, const Box& tile,
-                    JOV_GfxContext2d& context, const Box& rect) {
-  DrawFitted(objects, tile, true, context, rect);
+                    JOV_GfxContext2d& context, const Box& rect, double margin) {
+  DrawFitted(objects, tile, true, context, rect, margin);
 }

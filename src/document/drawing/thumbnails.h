@@ -7,11 +7,11 @@
 class JOV_GfxContext2d;
 class JOV_VektObject;
 
-// Small pictures of objects for lists: centred in a rectangle of the context, and as large as it
-// has room for. The context is afterwards as it was.
+// Small pictures of objects for lists: centred in a rectangle of the context, as large as it has
+// room for within a margin, and on a ground that shows them. The context is afterwards as it was.
 
 void DrawObjectsInRect(const std::vector<JOV_VektObject*>& objects, JOV_GfxContext2d& context,
                        const JOV_Rect<double>& rect);
 /// What is seen of them through a tile, which is in document units.
 void DrawTileInRect(const std::vector<JOV_VektObject*>& objects, const JOV_Rect<double>& tile,
-                    JOV_GfxContext2d& context, const JOV_Rect<double>& rect);
+                    JOV_GfxContext2d& context, const JOV_Rect<double>& rect, double margin = 2.5);

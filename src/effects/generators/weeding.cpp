@@ -1,5 +1,6 @@
 #include <map>
 
+#include "document/drawing/ground.h"
 #include "document/drawing/painting.h"
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
@@ -237,6 +238,7 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
     m_Preview.pSettings = &m_Settings;
     const Weeded weeded(GetSources());
     m_Preview.artwork = GetArtworkBounds(weeded.artwork);
+    m_nGround = GetGround(weeded.artwork);
     ReadLines(weeded, m_Settings);
     AddLength('eOff', m_Settings.fOffset, {0, 100, 0.2, 1, 0.5}).OnChange([this] {
       m_Workspace.GetSettings().weed_bo = m_Settings.fOffset;
@@ -248,8 +250,9 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
   void InitControls() override {
     FxDialog::InitControls();
     // Beside its lines, those of the artwork are only in the way.
-    m_Preview.SetLook(
-        {.drawFlags = kDrawStroke | kDrawFill | kDrawHairline, .grid = Preview::kNoGrid});
+    m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline,
+                       .background = m_nGround,
+                       .grid = Preview::kNoGrid});
     for (const WeedTool& tool : kTools) m_Pane.AttachControl(tool.tag, m_Buttons[&tool - kTools]);
     SelectMode(kTools[0]);
   }
@@ -284,6 +287,7 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
   }
 
   JOV_VektControlWeedPreview& m_Preview;
+  uint32_t m_nGround = 0;
   JOV_ControlButtonSticky m_Buttons[std::size(kTools)];
   JOV_ControlButton m_Reset{&m_Pane, 'bRst'};
 };

@@ -1,3 +1,4 @@
+#include "document/drawing/ground.h"
 #include "document/objects/artwork.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
@@ -83,7 +84,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     JOV_VektObject& sheet = **scene.insert(scene.begin(), std::make_unique<JOV_VektObjectShape>());
     sheet.GetOwnPaths().AddRect(m_Settings.GetSheet());
     sheet.SetFillType(FillType::kColor);
-    sheet.SetFillColor(JOV_Color::kWhite);
+    sheet.SetFillColor(JOV_Color(GetGround(GetSources())));
     sheet.SetStrokeType(StrokeType::kNone);
     m_Preview.SetObjects(std::move(scene));
     m_Preview.FitArea(m_Settings.GetSheet());

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "document/drawing/drawing_patience.h"
+#include "document/drawing/ground.h"
 #include "document/objects/object.h"
 #include "document/pictures/picture.h"
 #include "geometry/plane.h"
@@ -82,6 +83,13 @@ void DrawTiles(JOV_GfxContext2d& context, const JOV_VektTilingData& tiling, long
 }
 
 // What is shown
+
+Preview::Look Preview::Look::Artwork(std::span<const JOV_VektObject* const> objects) {
+  const uint32_t ground = GetGround(objects);
+  return {.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawUnstroked,
+          .background = ground,
+          .gridColor = AdjustPackedBrightness(ground, -13)};
+}
 
 Preview::Look Preview::Look::Outlines(bool bNodes) {
   return {.drawFlags =

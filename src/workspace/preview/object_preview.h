@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "document/drawing/draw_flags.h"
@@ -56,6 +57,8 @@ class JOV_VektControlObjectPreview : public JOV_ControlScrollViewContent {
     uint32_t gridColor = 0xEEEEEE;
     bool realSize = false;  // centred, but never fitted
 
+    /// Artwork with thin lines, on a ground that shows white, too.
+    static Look Artwork(std::span<const JOV_VektObject* const> objects);
     /// Thin lines in the layers' colours; with the nodes for a window about paths.
     static Look Outlines(bool bNodes = false);
     /// On grey, so that white and transparent parts of a picture differ.

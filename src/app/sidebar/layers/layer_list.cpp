@@ -1,12 +1,14 @@
 #include "app/sidebar/layers/layer_list.h"
 
 #include <algorithm>
+#include <array>
 
 #include "app/frame/command_menus.h"
 #include "app/sidebar/appearance/swatches.h"
 #include "app/sidebar/layers/layer_commands.h"
 #include "app/sidebar/side_bar.h"
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/ground.h"
 #include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "graphics/shortened_text.h"
@@ -227,8 +229,8 @@ void LayerList::DrawThumbnail(JOV_GfxContext2d& context, const Object& object, d
     thumbnail.changeNumber = object.GetChangeNumber();
     thumbnail.pixels.Create(kThumbnailSize, kThumbnailSize, JOV_GfxContext2d::kRgb24,
                             context.GetScale());
-    thumbnail.pixels.Erase(0xFFFFFF);
     const unsigned hidden = object.IsVisible() ? 0u : kDrawHidden;
+    thumbnail.pixels.Erase(GetGround(std::array{&object}, hidden));
     // Outlines a whole pixel wide would run together and make a blot of any lettering.
     constexpr double kFine = 2.5, kNear = 3 * kFine, kFar = (kThumbnailSize - 3) * kFine;
     thumbnail.pixels.Save();

@@ -166,7 +166,6 @@ Dialog::JOV_VektTilingDialog(Workspace& workspace)
       m_Page(*workspace.GetCurrentPage()),
       m_Tiling(m_Page.GetTilingData()) {
   FitTilesToPage(m_Tiling, m_Page);
-  m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawUnstroked});
 }
 
 void Dialog::Run(JOV_Dialog* owner) {
@@ -185,6 +184,7 @@ void Dialog::InitControls() {
   }
   std::vector<JOV_VektObject*> objects;
   for (const auto& object : m_Page.GetRoot().GetChildren()) objects.push_back(object.get());
+  m_Preview.SetLook(Preview::Look::Artwork(objects));
   m_Preview.SetObjects(objects);
 }
 

@@ -50,7 +50,7 @@ void DrawColorSwatch(const Group& group, JOV_GfxContext2d& context, const Box& c
     const double half = std::min(box.Width(), box.Height()) / 4;
     const auto [x, y] = box.Center();
     return DrawTileInRect({group.vObjects[0]}, {x - half, y - half, x + half, y + half}, context,
-                          cell);
+                          cell, 0);
   }
   context.MoveTo(cell.left, cell.top);
   context.LineTo(cell.right, cell.bottom);

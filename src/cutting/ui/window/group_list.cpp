@@ -61,10 +61,8 @@ void CutGroupList::DrawItem(const QV_DRAWITEM& item) {
   for (const Painter* paint : {&row.swatch, &row.picture}) {
     if (!*paint) continue;
     const Box cell{x + 2.5, 3.5, x + height - 4.5, height - 3.5};
-    const double margin = paint == &row.picture ? 2.5 : 0;
     context.FillRect(cell, 0xFFFFFFu);
-    (*paint)(context,
-             {cell.left + margin, cell.top + margin, cell.right - margin, cell.bottom - margin});
+    (*paint)(context, cell);
     context.FrameRect(cell, 0x909090u);
     x += height - 2;
   }

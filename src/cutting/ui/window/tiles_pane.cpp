@@ -32,7 +32,6 @@ JOV_VektTilingData& Pane::EditTiling() {
 }
 
 void Pane::InitControls() {
-  m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawUnstroked});
   m_Preview.m_EventClicked.Attach([this](JOV_Point<double> point) {
     const Tile* tile = m_Session.page.GetTilingData().TileAt(point.x, point.y);
     if (!tile) return;
@@ -51,6 +50,7 @@ void Pane::UpdateControls() {
   if (m_vObjects.empty()) {
     for (const auto& object : m_Session.page.GetRoot().GetChildren())
       m_vObjects.push_back(object.get());
+    m_Preview.SetLook(JOV_VektControlCutTilePreview::Look::Artwork(m_vObjects));
     m_Preview.SetObjects(m_vObjects);
   }
   m_All.SetCheck(std::ranges::all_of(GetTiling().GetTiles(), &Tile::bActive));

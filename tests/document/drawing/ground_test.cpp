@@ -1,0 +1,45 @@
+#include "document/drawing/ground.h"
+
+#include <array>
+
+#include <gtest/gtest.h>
+
+#include "document/drawing/draw_flags.h"
+#include "document/objects/clip_groups.h"
+#include "support/test_shapes.h"
+
+namespace {
+
+constexpr uint32_t kWhite = 0xFFFFFF, kGrey = 0xCCCCCC;
+
+struct GroundTest : testing::Test, TestShapes {
+  JOV_VektObject* AddFilled(const JOV_Color& color) {
+    JOV_VektObject* box = Box({0, 0, 96, 96});
+    box->SetFillType(FillType::kColor);
+    box->SetFillColor(color);
+    box->SetStrokeType(StrokeType::kNone);
+    return box;
+  }
+};
+
+TEST_F(GroundTest, IsGreyOnlyWhereAllIsNearlyWhite) {
+  EXPECT_EQ(GetGround(All()), kWhite) << "nothing";
+  JOV_VektObject* first = AddFilled(JOV_Color::kWhite);
+  AddFilled(JOV_Color(0xF4F4F4u));
+  EXPECT_EQ(GetGround(All()), kGrey);
+  first->SetStrokeType(StrokeType::kColor);
+  first->SetStrokeColor(JOV_Color::kBlack);
+  EXPECT_EQ(GetGround(All()), kWhite);
+  first->SetStrokeColor(JOV_Color::kWhite);
+  EXPECT_EQ(GetGround(All()), kGrey);
+
+  JOV_VektObject* dark = AddFilled(JOV_Color(0xCCCCCCu));
+  EXPECT_EQ(GetGround(All()), kWhite) << "the same grey can be seen";
+  dark->SetVisible(false);
+  EXPECT_EQ(GetGround(All()), kGrey);
+  EXPECT_EQ(GetGround(std::array{&std::as_const(*dark)}, kDrawHidden), kWhite);
+  dark->SetVisible(true);
+  EXPECT_EQ(GetGround(ObjectList{MakeClipPath({first, dark})}), kGrey) << "a frame isn't seen";
+}
+
+}  // namespace
