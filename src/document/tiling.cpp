@@ -40,12 +40,41 @@ std::vector<int64_t> GetEdges(const JOV_VektTilingData::Division& division, int6
   return edges;
 }
 
-/// A shape that was added has made the design longer or wider, but hardly both as much.
-bool IsScaled(const JOV_Rect<double>& from, const JOV_Rect<double>& to) {
-  const double width = to.Width() - from.Width(), height = to.Height() - from.Height();
-  const double x = width / from.Width(), y = height / from.Height();
-  return std::max(std::abs(width), std::abs(height)) >= 1 &&
-         std::abs(x - y) < 0.02 * std::max(std::abs(x), std::abs(y));
+/// The widest and the highest outline, but for frames, which grow with whatever comes into them. Of
+/// a single one the sides are exchanged: it was scaled if they have grown alike.
+JOV_Point<double> FindLargest(const std::vector<JOV_Rect<double>>& outlines,
+                              const JOV_Rect<double>& all) {
+  JOV_Point<double> largest;
+  for (const JOV_Rect<double>& outline : outlines) {
+    if (outline.Width() < 0.999 * all.Width()) largest.x = std::max(largest.x, outline.Width());
+    if (outline.Height() < 0.999 * all.Height()) largest.y = std::max(largest.y, outline.Height());
+  }
+  if (largest == JOV_Point<double>()) return {all.Height(), all.Width()};
+  return {largest.x > 0 ? largest.x : all.Width(), largest.y > 0 ? largest.y : all.Height()};
+}
+
+/// A shape that was added has made the whole larger, but not the others with it.
+bool IsScaled(double from, double to, double scale) {
+  constexpr double kRounding = 0.02;
+  return std::abs(to - from * scale) <= 0.02 * std::abs(to - from) + kRounding;
+}
+
+/// Lines between the shapes that were there go on through one that was added, though it would fit
+/// the mat.
+bool CutThroughNew(const std::vector<JOV_VektTilingData_Tile>& tiles,
+                   const std::vector<JOV_Rect<double>>& outlines, const JOV_Rect<double>& former,
+                   JOV_Point<double> mat) {
+  bool cutThroughNew = false;
+  for (const JOV_Rect<double>& outline : outlines) {
+    if (outline.Width() > mat.x || outline.Height() > mat.y ||
+        std::ranges::count_if(tiles, [&outline](const auto& tile) {
+          return GetRoomInTile(tile.rect, outline).has_value();
+        }) < 2)
+      continue;
+    if (former.Contains(outline)) return false;
+    cutThroughNew = true;
+  }
+  return cutThroughNew;
 }
 
 }  // namespace
@@ -145,11 +174,13 @@ void JOV_VektTilingData::LayoutTiles() {
 }
 
 void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatWidth,
-                                   double dMatHeight) {
+                                   double dMatHeight,
+                                   const std::vector<JOV_Rect<double>>& outlines) {
   const auto round = [](double value) { return int64_t(std::llround(value)); };
   const JOV_Rect<int64_t> old = GetTilesBounds();
   const bool leavesSomeOut = LeavesSomeOut();
   const JOV_Rect<double> drawn = std::exchange(m_rcDrawn, objects);
+  const JOV_Point<double> largest = std::exchange(m_Largest, FindLargest(outlines, objects));
   // What the user has left out of the design stays out as long as it is the same.
   if (leavesSomeOut && std::abs(objects.Width() - drawn.Width()) < kSizeSlack &&
       std::abs(objects.Height() - drawn.Height()) < kSizeSlack) {
@@ -177,7 +208,17 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   const bool bMayScale = bByHand && m_vTiles.size() >= 2 && !drawn.IsEmpty() &&
                          !objects.IsEmpty() && m_Columns.type != Type::kFixed &&
                          m_Rows.type != Type::kFixed;
-  const bool bScaled = bMayScale && !bFrame && IsScaled(drawn, objects);
+  const JOV_Point<double> growth(objects.Width() - drawn.Width(),
+                                 objects.Height() - drawn.Height());
+  const double scaleX = objects.Width() / drawn.Width();
+  const double scaleY = objects.Height() / drawn.Height();
+  // An earlier project doesn't tell the outlines that the tiles were fitted to.
+  const bool bKnown = largest != JOV_Point<double>();
+  const JOV_Point<double> before = bKnown ? largest : FindLargest({}, drawn);
+  const JOV_Point<double> now = bKnown ? m_Largest : FindLargest({}, objects);
+  const bool bScaled = bMayScale && (bKnown || !bFrame) &&
+                       std::max(std::abs(growth.x), std::abs(growth.y)) >= 1 &&
+                       IsScaled(before.x, now.x, scaleX) && IsScaled(before.y, now.y, scaleY);
   if (bByHand && !bScaled && !old.IsEmpty() && JOV_Rect<double>(old).Contains(objects)) return;
 
   JOV_VektTilingData anew = *this;
@@ -197,7 +238,7 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   }
   // Lines drawn by hand still lie between the objects when a frame has come around those.
   using Box = JOV_Rect<int64_t>;
-  if (bByHand && bFrame && m_vTiles.size() >= 2) {
+  if (bByHand && bFrame && !bScaled && m_vTiles.size() >= 2) {
     for (Tile& tile : m_vTiles)
       for (const auto side : {&Box::left, &Box::top, &Box::right, &Box::bottom})
         if (tile.rect.*side == old.*side) tile.rect.*side = area.*side;
@@ -210,11 +251,8 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
              return tile.rect.*side == old.*side;
            });
   };
-  if (bScaled ||
-      (bMayScale && !leavesSomeOut && runPast(&Box::left, objects.Width() - drawn.Width()) &&
-       runPast(&Box::top, objects.Height() - drawn.Height()))) {
-    const double scaleX = objects.Width() / drawn.Width();
-    const double scaleY = objects.Height() / drawn.Height();
+  if (bScaled || (bMayScale && !leavesSomeOut && runPast(&Box::left, growth.x) &&
+                  runPast(&Box::top, growth.y))) {
     const auto x = [&](int64_t edge) {
       return round(objects.left + (double(edge) - drawn.left) * scaleX);
     };
@@ -223,7 +261,8 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
     };
     for (Tile& tile : m_vTiles)
       tile = {{x(tile.rect.left), y(tile.rect.top), x(tile.rect.right), y(tile.rect.bottom)}};
-    return;
+    const JOV_Point<double> mat(dMatWidth, dMatHeight);
+    if (bScaled || !CutThroughNew(m_vTiles, outlines, drawn, mat * kDocumentUnitsPerInch)) return;
   }
   m_vTiles = std::move(anew.m_vTiles);
 }

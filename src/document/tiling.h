@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "foundation/point.h"
 #include "foundation/rect.h"
 
 /// A part of a page that is cut by itself. In document units.
@@ -72,17 +73,24 @@ class JOV_VektTilingData {
   /// around the objects.
   JOV_Rect<double> GetDrawnPart(const JOV_Rect<int64_t>& tile) const;
 
-  /// The box of the objects, once the tiles have been fitted to it; also for the project reader.
+  /// The box of the objects, once the tiles have been fitted to it, and how wide the widest and how
+  /// high the highest of their outlines is; also for the project reader.
   const JOV_Rect<double>& GetDrawn() const { return m_rcDrawn; }
-  void SetDrawn(const JOV_Rect<double>& drawn) { m_rcDrawn = drawn; }
+  const JOV_Point<double>& GetLargest() const { return m_Largest; }
+  void SetDrawn(const JOV_Rect<double>& drawn, const JOV_Point<double>& largest) {
+    m_rcDrawn = drawn;
+    m_Largest = largest;
+  }
   /// Whether the user has moved an outer edge inwards, over the objects.
   bool LeavesSomeOut() const;
 
   /// Divides the area of the present tiles anew, row by row. Outer tiles have the margin on top.
   void LayoutTiles();
   /// Makes the tiles cover a page: the box of its objects (document units) with a small margin, or
-  /// its mat (inches, as it lies) when it is empty.
-  void FitToPage(const JOV_Rect<double>& objects, double dMatWidth, double dMatHeight);
+  /// its mat (inches, as it lies) when it is empty. The boxes of the outlines tell a design that
+  /// was scaled from one that has something new.
+  void FitToPage(const JOV_Rect<double>& objects, double dMatWidth, double dMatHeight,
+                 const std::vector<JOV_Rect<double>>& outlines = {});
 
   friend bool operator==(const JOV_VektTilingData& a, const JOV_VektTilingData& b) {
     return a.m_Columns == b.m_Columns && a.m_Rows == b.m_Rows && a.m_vTiles == b.m_vTiles;
@@ -95,4 +103,5 @@ class JOV_VektTilingData {
   Division m_Rows;
   std::vector<Tile> m_vTiles;
   JOV_Rect<double> m_rcDrawn;
+  JOV_Point<double> m_Largest;
 };

@@ -111,6 +111,47 @@ TEST(TileEditing, LinesDrawnByHandGoWithADesignThatIsScaled) {
   fit({});
 }
 
+TEST(TileEditing, LinesDrawnBetweenSignsCutThroughNone) {
+  using Signs = std::vector<JOV_Rect<double>>;
+  const Signs row{{100, 100, 400, 300}, {420, 120, 700, 290}, {740, 100, 1040, 300}};
+  const auto fit = [](JOV_VektTilingData& tiling, const Signs& signs) {
+    JOV_Rect<double> all;
+    for (const auto& sign : signs) all = Unite(all, sign);
+    tiling.FitToPage(all, 12, 12, signs);
+    for (const auto& sign : signs)
+      EXPECT_EQ(std::ranges::count_if(
+                    tiling.GetTiles(),
+                    [&](const auto& tile) { return GetRoomInTile(tile.rect, sign).has_value(); }),
+                1);
+    return tiling.GetTiles().size();
+  };
+  JOV_VektTilingData drawn;
+  fit(drawn, row);
+  ASSERT_TRUE(SplitTiles(drawn, {410, 200}, false, true));
+  ASSERT_TRUE(SplitTiles(drawn, {720, 200}, false, true));
+
+  for (const auto& [x, y] : {std::pair(0.8, 1.0), {1.5, 1.5}, {1.3, 0.7}, {1, 0.5}}) {
+    Signs scaled = row;
+    for (auto& sign : scaled) sign = {sign.left * x, sign.top * y, sign.right * x, sign.bottom * y};
+    JOV_VektTilingData tiling = drawn;
+    EXPECT_EQ(fit(tiling, scaled), 3) << x << " " << y;
+    EXPECT_EQ(fit(tiling, row), 3) << "it was undone";
+  }
+  const auto add = [&](Signs more) {
+    more.insert(more.end(), row.begin(), row.end());
+    JOV_VektTilingData tiling = drawn;
+    return fit(tiling, more);
+  };
+  EXPECT_EQ(add({{100, 320, 400, 520}}), 3);
+  EXPECT_EQ(add({{300, 320, 600, 520}}), 1) << "across a line";
+  EXPECT_EQ(add({{1060, 100, 1360, 300}}), 1);
+  Signs copies;
+  for (const auto& sign : row)
+    for (const auto& [x, y] : {std::pair(960, 0), {0, 204}, {960, 204}})
+      copies.push_back(sign.Moved(x, y));
+  EXPECT_EQ(add(copies), 1) << "twice as many both ways";
+}
+
 TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsTheSame) {
   const JOV_Rect<double> design(96.3, 96, 960, 192);
   for (const bool bByHand : {false, true}) {
@@ -208,6 +249,26 @@ TEST_F(TilingTest, OnlyOkGivesTheTilesToThePage) {
   EXPECT_EQ(Decode(TakeSent()).vStrokes.size(), 1);
 }
 
+TEST_F(TilingTest, TheLargestTileIsToldWhileASeamIsDragged) {
+  AddBox(1, 1, 6, 4);
+  Expect("Tiling", [&] {
+    TypeInto('eCol', "2");
+    ClickOn('bWnv');
+    const auto getSize = [&] { return Shown<QLabel>('sSiz')->text(); };
+    const QString before = getSize();
+    QWidget* preview = Shown('uPrv');
+    const QPoint seam = preview->rect().center();
+    QTest::mousePress(preview, Qt::LeftButton, {}, seam);
+    QTest::mouseMove(preview, seam + QPoint(40, 0));
+    const QString dragged = getSize();
+    EXPECT_NE(dragged, before);
+    QTest::mouseRelease(preview, Qt::LeftButton, {}, seam + QPoint(40, 0));
+    EXPECT_EQ(getSize(), dragged);
+    ClickOn('not!');
+  });
+  Run('mOTl');
+}
+
 TEST_F(TilingTest, LinesDrawnByHandAreBackWhenWhatCostThemIsUndone) {
   AddBox(1, 1, 10, 4);
   JOV_VektTilingData& tiling = Page().GetTilingData();
@@ -228,6 +289,15 @@ TEST_F(TilingTest, LinesDrawnByHandAreBackWhenWhatCostThemIsUndone) {
   Page().GetRoot().DeleteChild(added);
   look(2);
   EXPECT_TRUE(tiling == drawn);
+
+  // So is what was cut of them.
+  tiling.GetTile(0)->bActive = false;
+  const JOV_VektTilingData begun = tiling;
+  Page().GetRoot().GetChild(0)->SetSize(5, 2);
+  look(2);
+  Page().GetRoot().GetChild(0)->SetSize(10, 4);
+  look(2);
+  EXPECT_TRUE(tiling == begun);
 }
 
 TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {

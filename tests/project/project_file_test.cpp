@@ -221,6 +221,19 @@ TEST_F(ProjectFile, WhatTheTilesLeaveOutStaysOutWhenItIsOpenedAgain) {
   EXPECT_EQ(again, tiling);
 }
 
+TEST_F(ProjectFile, TileLinesGoWithADesignThatIsScaledAfterItWasOpenedAgain) {
+  JOV_VektTilingData& tiling = data.AppendNewPage().GetTilingData();
+  tiling.FitToPage({0, 0, 900, 100}, 12, 12, {{0, 0, 430, 100}, {460, 0, 900, 100}});
+  tiling.GetTiles() = {{{-9, -9, 450, 109}}, {{450, -9, 909, 109}}};
+  tiling.MarkCustom(true, true);
+  Save(data);
+  ASSERT_TRUE(reader.Read(file, read));
+  JOV_VektTilingData& again = read.GetPage(read.GetPageCount() - 1)->GetTilingData();
+  again.FitToPage({0, 0, 720, 100}, 12, 12, {{0, 0, 344, 100}, {368, 0, 720, 100}});
+  ASSERT_EQ(again.GetTiles().size(), 2u);
+  EXPECT_EQ(again.GetTiles()[0].rect.right, 360);
+}
+
 TEST_F(ProjectFile, ReadsTheObjectsOfAFileWrittenByHand) {
   ASSERT_TRUE(reader.Read(kByHand, read));
   const JOV_VektObject& leaf = Find(0, 7);

@@ -163,10 +163,12 @@ void WriteTiles(const JOV_VektTilingData& tiling, JOV_XmlWriter& writer) {
   writer.Attribute("col_fixed", columns.dFixed).Attribute("row_fixed", rows.dFixed);
   writer.Attribute("col_overlap", columns.bOverlap).Attribute("col_overlap_inch", columns.dOverlap);
   writer.Attribute("row_overlap", rows.bOverlap).Attribute("row_overlap_inch", rows.dOverlap);
-  if (tiling.LeavesSomeOut()) {
+  if (tiling.GetDrawn() != JOV_Rect<double>{}) {
     const JOV_Rect<double> drawn = tiling.GetDrawn() / kDocumentUnitsPerInch;
     writer.Attribute("drawn_l", drawn.left).Attribute("drawn_t", drawn.top);
     writer.Attribute("drawn_r", drawn.right).Attribute("drawn_b", drawn.bottom);
+    const JOV_Point<double> largest = tiling.GetLargest() * (1 / kDocumentUnitsPerInch);
+    writer.Attribute("largest_w", largest.x).Attribute("largest_h", largest.y);
   }
   writer << " >\n";
   for (const auto& [rect, active] : tiling.GetTiles()) {
@@ -193,7 +195,9 @@ void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
   tiling.SetRows(ReadDivision(element, "row"));
   const JOV_Rect<double> drawn{ReadInches(element, "drawn_l"), ReadInches(element, "drawn_t"),
                                ReadInches(element, "drawn_r"), ReadInches(element, "drawn_b")};
-  tiling.SetDrawn(drawn * kDocumentUnitsPerInch);
+  const JOV_Point<double> largest{ReadInches(element, "largest_w"),
+                                  ReadInches(element, "largest_h")};
+  tiling.SetDrawn(drawn * kDocumentUnitsPerInch, largest * kDocumentUnitsPerInch);
   for (const JOV_XmlNode tile : element.GetChildren()) {
     if (tile.GetName() != "tile") continue;
     const auto edge = [&tile](const char* name) {

@@ -135,10 +135,15 @@ void CutSession::PrepareJobs() {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   const bool bTiles = choices.cuttiles && !bToMarks;
   if (bTiles && !(m_Prepared && m_Prepared->bTiles)) {
-    const JOV_VektTilingData former = page.GetTilingData();
+    JOV_VektTilingData former = page.GetTilingData();
     FitTilesToPage(page.GetTilingData(), page);
     m_FittedTiles = page.GetTilingData();
-    if (m_FittedTiles.GetTiles().size() < former.GetTiles().size()) m_FormerTiles = former;
+    const auto countCut = [](JOV_VektTilingData& tiling) {
+      return std::ranges::count(tiling.GetTiles(), false, &JOV_VektTilingData::Tile::bActive);
+    };
+    if (m_FittedTiles.GetTiles().size() < former.GetTiles().size() ||
+        countCut(m_FittedTiles) < countCut(former))
+      m_FormerTiles = former;
   }
   Grouping grouping{bTiles && page.GetTilingData().GetTiles().size() >= 2,
                     MayHaveSheets() && choices.cutcolor_j == 1,

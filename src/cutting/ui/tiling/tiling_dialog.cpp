@@ -101,7 +101,13 @@ const CommandRows kCommands{{.code = 'mOTl', .run = [](Workspace& workspace) {
 
 void FitTilesToPage(JOV_VektTilingData& tiling, JOV_VektPage& page) {
   const JOV_Point<double> mat = page.GetData()->GetMatSizeOriented();
-  tiling.FitToPage(GetArtworkBounds(ObjectList{&page.GetRoot()}), mat.x, mat.y);
+  const Box design = GetArtworkBounds(ObjectList{&page.GetRoot()});
+  std::vector<Box> outlines;
+  VisitSeen(page.GetRoot(), kCollectVisible | kWithPictures, [&outlines](const auto& seen) {
+    seen.leaf.VisitShownPaths(
+        [&outlines](const JOV_VektPath& path) { outlines.push_back(path.GetCurveBounds()); });
+  });
+  tiling.FitToPage(design, mat.x, mat.y, outlines);
 }
 
 // The preview
@@ -133,6 +139,9 @@ void Preview::OnMouseMove(const JOV_MouseEvent& event) {
   if (m_Pointer) {
     m_Pointer = {double(event.x), double(event.y)};
     m_bMoved |= !IsNear(*m_Pointer, m_Press, 3);  // a click is never quite still
+    JOV_VektTilingData dropped = m_Tiling;
+    Drop(dropped, event);
+    m_EventDragged.Fire(dropped);
     return Redraw();
   }
   const auto seam = FindSeam(event);
@@ -143,11 +152,15 @@ void Preview::OnMouseMove(const JOV_MouseEvent& event) {
 
 void Preview::OnMouseUp(const JOV_MouseEvent& event) {
   if (!std::exchange(m_Pointer, {})) return;
-  if (!m_Seam)
-    SplitTiles(m_Tiling, ToPage(event), nTool < kDown, TakesWholeLines());
-  else if (m_bMoved)
-    MoveSeam(m_Tiling, *m_Seam, ToPage(event));
+  Drop(m_Tiling, event);
   ReportCommand();
+}
+
+void Preview::Drop(JOV_VektTilingData& tiling, const JOV_MouseEvent& event) const {
+  if (!m_Seam)
+    SplitTiles(tiling, ToPage(event), nTool < kDown, TakesWholeLines());
+  else if (m_bMoved)
+    MoveSeam(tiling, *m_Seam, ToPage(event));
 }
 
 void Preview::DrawOverlay(JOV_GfxContext2d& context) {
@@ -186,6 +199,9 @@ void Dialog::InitControls() {
   for (const auto& object : m_Page.GetRoot().GetChildren()) objects.push_back(object.get());
   m_Preview.SetLook(Preview::Look::Artwork(objects));
   m_Preview.SetObjects(objects);
+  m_Preview.m_EventDragged.Attach([this](const JOV_VektTilingData& dropped) {
+    m_Sizes.SetText(CompareWithMat(dropped, *m_Page.GetData()));
+  });
 }
 
 void Dialog::UpdateControls() {

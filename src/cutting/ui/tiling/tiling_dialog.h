@@ -24,6 +24,8 @@ class JOV_VektControlTilePreview : public JOV_VektControlObjectPreview {
       : JOV_VektControlObjectPreview(dialog, id), m_Tiling(tiling) {}
 
   Tool nTool = kAcross;
+  /// With the tiles as they would be if the mouse were released now.
+  JOT_Event<const JOV_VektTilingData&> m_EventDragged;
 
   void OnMouseDown(const JOV_MouseEvent& event) override;
   void OnMouseMove(const JOV_MouseEvent& event) override;
@@ -33,6 +35,7 @@ class JOV_VektControlTilePreview : public JOV_VektControlObjectPreview {
   void DrawOverlay(JOV_GfxContext2d& context) override;
   JOV_Point<int64_t> ToPage(const JOV_MouseEvent& event) const;
   std::optional<JOV_VektTilingSeam> FindSeam(const JOV_MouseEvent& event) const;
+  void Drop(JOV_VektTilingData& tiling, const JOV_MouseEvent& event) const;
   bool TakesWholeLines() const { return nTool != kAcrossOne && nTool != kDownOne; }
 
   JOV_VektTilingData& m_Tiling;
