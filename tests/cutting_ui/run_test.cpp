@@ -3,6 +3,7 @@
 #include <QAccessible>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QSlider>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QThread>
@@ -384,6 +385,56 @@ TEST_F(CutRunTest, ThePreviewTellsWhatTheToolDoesWithEachLine) {
     expectShown({CutAction::kDraw});
     Choose('mAut', "All lines");
     expectShown({CutAction::kDraw, CutAction::kDraw});
+    ClickOn('not!');
+  });
+  Run('mCut');
+}
+
+TEST_F(CutRunTest, ThickLinesAreToldWhereABladeFollowsThem) {
+  JOV_VektObject* line = AddBox(1, 1, 4, 4);
+  line->SetFillType(FillType::kNone);
+  line->SetStrokeWidth(40);
+  Use(Driver::kPlotterGeneric);
+  const auto isTold = [&] {
+    return Shown('sFit') && Shown<QLabel>('sFit')->text().contains("Thick lines are cut");
+  };
+  Expect("Cut", [&] {
+    EXPECT_TRUE(isTold());
+    Choose('mClt', 1);
+    Choose('mAut', "All lines");
+    EXPECT_FALSE(isTold()) << "a pen draws them";
+    Choose('mClt', 0);
+    EXPECT_TRUE(isTold());
+    ClickOn('not!');
+  });
+  Run('mCut');
+  line->SetFillType(FillType::kColor);
+  Expect("Cut", [&] {
+    EXPECT_FALSE(isTold());
+    ClickOn('not!');
+  });
+  Run('mCut');
+}
+
+TEST_F(CutRunTest, TheNotesFollowEachValueOfTheTool) {
+  JOV_VektCutterSettings& settings = Use(Driver::kBrenmoor).GetSettings();
+  settings.m_bUseSoftwareSpeedForce = true;
+  AddBox(1, 1, 1, 1)->SetCutMaterialPreset(settings.GetMaterialPresets(0).GetPresetAt(0));
+  const auto isTold = [&] {
+    return Shown('sFit') && Shown<QLabel>('sFit')->text().contains("own materials are not used");
+  };
+  Expect("Cut", [&] {
+    Choose('mMat', 0);
+    EXPECT_FALSE(isTold());
+    Choose('mMul', 3);
+    EXPECT_TRUE(isTold());
+    Choose('mMat', 0);
+    EXPECT_FALSE(isTold());
+    auto* slider = Shown<QSlider>('slPr');
+    for (int step = 0; step < 3; ++step) slider->setValue(slider->value() + 1);
+    EXPECT_FALSE(isTold()) << "it is still on its way";
+    QTest::qWait(400);
+    EXPECT_TRUE(isTold());
     ClickOn('not!');
   });
   Run('mCut');

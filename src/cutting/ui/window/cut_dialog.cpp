@@ -5,6 +5,7 @@
 #include "cutting/ui/run/machine_windows.h"
 #include "cutting/ui/window/order_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
+#include "formats/cut_review.h"
 #include "workspace/length_fields.h"
 
 namespace {
@@ -15,10 +16,13 @@ enum Texts : unsigned {
   kTiles = 1202,
   kCopies = 1203,
   kLayers = 1447,
+  kThickLines = 135010,
   kOriginMovedOn = 137105,
 };
 
 using Dialog = JOV_VektCutSettings2Dialog;
+
+constexpr long kSliderRests = 'rest';
 
 /// Of a machine that begins each job behind the one before, on a new mat too.
 std::string DescribeOrigin(const CutSession& session) {
@@ -27,6 +31,17 @@ std::string DescribeOrigin(const CutSession& session) {
   if (!settings.GetProfile().forgetsOriginOffset || onwards <= 0) return {};
   const DocumentUnits units = session.document.GetUnits();
   return FormatString(kOriginMovedOn, onwards * GetUnitsPerInch(units), GetUnitName(units)).Std();
+}
+
+/// They look like areas, and are cut as one slit.
+bool HasThickLines(const std::vector<JOV_VektCutJob>& jobs) {
+  return std::ranges::any_of(jobs, [](const JOV_VektCutJob& job) {
+    return std::ranges::any_of(job.m_vObjects, [&job](const JOV_VektCutJob::Member& member) {
+      const JOV_VektObject& line = *member.pObject;
+      return job.GetToolOf(member).m_nKind == kCutTool && line.HasStroke() && !line.HasFill() &&
+             !line.GetAttachment() && IsThickCut(&line);
+    });
+  });
 }
 
 }  // namespace
@@ -62,6 +77,7 @@ void Dialog::InitControls() {
   for (CutPane* pane :
        std::initializer_list<CutPane*>{&m_General, &m_Layers, &m_Colors, &m_Tiles, &m_Copies})
     pane->m_EventChanged.Attach([this](CutPane*) { ShowJobs(); });
+  m_General.m_EventSliding.Attach([this](CutPane*) { StartTimer(kSliderRests, 300); });
   m_General.m_EventLeave.Attach(this, &Dialog::Leave);
   m_General.GetPad().m_EventMoved.Attach([this](JOV_Point<double> head) {
     m_Head = head;
@@ -78,6 +94,7 @@ void Dialog::ShowAll() {
 }
 
 void Dialog::ShowJobs() {
+  KillTimer(kSliderRests);
   m_Session.BuildJobs();
   m_Layers.UpdateControls();  // its rows are places among the groups
   const auto& jobs = m_Session.jobs.GetJobs();
@@ -94,10 +111,13 @@ void Dialog::ShowJobs() {
                     count);
   const CutShortfall shortfall = m_Session.jobs.FindShortfall(m_Session.cutter);
   if (shortfall.nWeight == CutShortfall::kTold) m_Session.told = shortfall;
-  const std::string origin = DescribeOrigin(m_Session);
-  const bool bBoth = !origin.empty() && !shortfall.sText.empty();
-  m_Misfit.SetText(origin + (bBoth ? "\n" : "") + shortfall.sText);
-  m_Misfit.Show(!origin.empty() || !shortfall.sText.empty());
+  std::string notes;
+  for (const std::string& note :
+       {DescribeOrigin(m_Session), shortfall.sText,
+        HasThickLines(jobs) ? JOV_String(kThickLines).Std() : std::string()})
+    if (!note.empty()) notes += (notes.empty() ? "" : "\n") + note;
+  m_Misfit.SetText(notes);
+  m_Misfit.Show(!notes.empty());
 
   const auto has = [&](long window) {
     return FindMachineWindow(window, m_Session.cutter) != nullptr;
@@ -115,12 +135,14 @@ void Dialog::ShowJobs() {
 }
 
 bool Dialog::CheckJobs(bool bForFile) {
+  KillTimer(kSliderRests);
   const bool bSomething = m_Session.BuildAndCheckJobs(this, bForFile);
   m_Layers.UpdateControls();
   return bSomething;
 }
 
 void Dialog::Leave(long code) {
+  KillTimer(kSliderRests);
   m_General.GetPad().Pause();
   EndModal(code);
 }

@@ -23,6 +23,7 @@ class JOV_VektCutSettings2Dialog : public JOV_Dialog {
   void InitControls() override;
   bool OnCommand(long id) override;
   bool OnClose() override { return OnCommand('not!'); }
+  void OnTimer(long) override { ShowJobs(); }
   /// False, after a message, when there is nothing to cut.
   bool CheckJobs(bool bForFile = false);
   void Leave(long code);

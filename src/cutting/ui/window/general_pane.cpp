@@ -153,9 +153,8 @@ void Pane::OnToolUsed(long id) {
     m_EventLeave.Fire(id);
     return;
   }
-  // Speeds and pressures change neither what is cut nor where.
-  for (const long decides : {'mTol', 'mClt', 'mAut', 'mMat', 'mHol', 'bAdH', 'cPpx'})
-    if (id == decides) m_EventChanged.Fire(this);
+  const bool bSlides = id == 'slSp' || id == 'slUp' || id == 'slPr' || id == 'slPC';
+  (bSlides ? m_EventSliding : m_EventChanged).Fire(this);
 }
 
 void Pane::OnConnectionUsed(long id) {

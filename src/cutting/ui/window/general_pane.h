@@ -19,6 +19,8 @@ class JOV_VektCutSettings2Pane_General4 : public CutPane {
 
   /// The user wants another window: 'bSet', 'bCal' or 'bTlr'.
   JOT_Event<long> m_EventLeave;
+  /// As m_EventChanged, but a slider may still be on its way.
+  JOT_Event<CutPane*> m_EventSliding;
 
  private:
   /// The switches that stand between the tool's rows.
