@@ -66,8 +66,38 @@ bool DoTouch(const Outline& smaller, const Outline& larger) {
              smaller.region.GetEdgesNear(Grown(larger.region.GetBounds(), kTouching)), isAtEdge);
 }
 
+using GetOutline = std::function<const Outline&(const JOV_VektObject&)>;
+
+/// Nothing of its outline lies outside the others, as it does in an opening of theirs.
+bool IsCovered(const JOV_VektObject& shape, const Objects& shapes, const GetOutline& getOutline) {
+  constexpr double kStep = 2, kBeside = 0.5;
+  std::vector<const PolygonRegion*> others;
+  for (const JOV_VektObject* other : shapes)
+    if (other != &shape && other->GetOutputBounds().Touches(shape.GetOutputBounds()))
+      others.push_back(&getOutline(*other).region);
+  const auto isCovered = [&others](JOV_Point<double> point) {
+    return std::ranges::any_of(others, [point](const PolygonRegion* region) {
+      const auto isBeside = [point](const PolygonRegion::Edge& edge) {
+        return GetPointSegmentDistance(point, edge.start, edge.end) < kBeside;
+      };
+      return region->Contains(point) ||
+             std::ranges::any_of(region->GetEdgesNear(Grown(BoxBetween(point, point), kBeside)),
+                                 isBeside);
+    });
+  };
+  for (const JOV_VektPath* path : GetOperandPaths(shape)) {
+    const Polygon line = PathToPolyline(*path);
+    for (size_t i = 1; i < line.size(); ++i) {
+      const int steps = int(GetPointDistance(line[i - 1], line[i]) / kStep) + 1;
+      for (int step = 0; step < steps; ++step)
+        if (!isCovered(Interpolate(line[i - 1], line[i], double(step) / steps))) return false;
+    }
+  }
+  return true;
+}
+
 /// Something lies wholly in another shape, so that nothing of it is left in their union.
-bool HasHidden(const Objects& shapes) {
+bool HasHidden(const Objects& shapes, const GetOutline& getOutline) {
   std::vector<const JOV_VektPath*> paths;
   std::vector<size_t> owners;
   std::vector<bool> isSeen;
@@ -83,7 +113,9 @@ bool HasHidden(const Objects& shapes) {
     if (paths[i]->GetPlace() != JOV_VektPath::kInner &&
         (outers[i].empty() || paths[outers[i][0]]->GetPlace() == JOV_VektPath::kInner))
       isSeen[owners[i]] = true;
-  return std::ranges::count(isSeen, false) > 0;
+  for (size_t i = 0; i < shapes.size(); ++i)
+    if (!isSeen[i] && IsCovered(*shapes[i], shapes, getOutline)) return true;
+  return false;
 }
 
 /// As the clipper flattens it, so that only what that removes makes a difference.
@@ -235,7 +267,7 @@ void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
       m_nUnwelded += cluster.size();
       continue;
     }
-    if (HasHidden(cluster)) m_Hiding.insert(sources[cluster.back()]);
+    if (HasHidden(cluster, getOutline)) m_Hiding.insert(sources[cluster.back()]);
     for (const JOV_VektObject* member : cluster) {
       m_Replacements.SetReplacement(*member, nullptr);
       m_mapWelds[sources[cluster.back()]].push_back(sources[member]);

@@ -919,6 +919,11 @@ TEST_F(CutJobs, TellOfWhatIsLostInsideAWeldedShape) {
     shape.SetPosition(place, place);
     EXPECT_FALSE(tells()) << "it overlaps, or lies in the hole";
   }
+  for (const double width : {0.5, 1.75}) {
+    shape.SetSize(width, 0.5);
+    shape.SetPosition(2, 2.75);
+    EXPECT_FALSE(tells()) << "it reaches over the edge of the hole, or across it";
+  }
 }
 
 TEST_F(CutJobs, LeaveWeldedOutlinesTheirCurvesIfAsked) {
