@@ -11,7 +11,7 @@ namespace {
 using Point = JOV_Point<double>;
 using Segment = CutPlanPath::Segment;
 
-constexpr double kChordTolerance = 0.06, kKnifeTolerance = 0.04;  // millimetres
+constexpr double kChordTolerance = 0.03, kKnifeTolerance = 0.04;  // millimetres
 constexpr double kNoMove = 0.025;
 constexpr double kFineStep = 12;
 constexpr double kWholeSegmentOvercut = 200;
