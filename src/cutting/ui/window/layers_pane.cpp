@@ -38,6 +38,16 @@ std::string DescribeValues(const JOV_VektCutter& cutter, const Group& group) {
     text += " · " + cutter.FormatSpeed(cutter.SpeedToSlider(tool.m_nSpeed)).Std();
   if (settings.SendsForce())
     text += " · " + cutter.FormatForce(cutter.ForceToSlider(tool.m_nPressure)).Std();
+  const auto add = [&text](const char* words, const std::string& value) {
+    text += " · " + TranslateFormWords(words) + " " + value;
+  };
+  const std::string depth = std::to_string(tool.m_nStartDepth);
+  const bool bRepeats = settings.Has(CAP_PASSES) && tool.m_nPasses > 1;
+  if (settings.Has2(CAP2_DEPTH))
+    add("Depth:", bRepeats ? depth + "–" + std::to_string(tool.m_nEndDepth) : depth);
+  if (settings.Has2(CAP2_BLADE_DEPTH_LIST) && tool.m_bAutoBlade)
+    add("Blade depth:", std::to_string(tool.m_nBladeDepth + 1));
+  if (bRepeats) add("Passes:", std::to_string(tool.m_nPasses));
   return text;
 }
 
