@@ -14,6 +14,7 @@
 #include "document/current_cutter.h"
 #include "document/output/printed_sheet.h"
 #include "formats/outside_renderer.h"
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 #include "support/test_window.h"
 #include "ui/dialogs/printer.h"
@@ -113,6 +114,23 @@ TEST_F(Printing, DesignAndMarksLieTrueOnTheSheetHoweverTheMatIsTurned) {
     }
   }
   EXPECT_EQ(warnings, 0);
+}
+
+TEST_F(Printing, PaperOfTheMatsOwnSizeIsNotTurnedAndShowsAPageOfOnlyCutLines) {
+  workspace.GetSettings().m_bShowRegMarks = false;
+  Data().SetMatSize(148 / 25.4, 210 / 25.4);  // shown with its long side across
+  QPrinter printer;
+  printer.setPageLayout({QPageSize(QPageSize::A5), QPageLayout::Landscape, {}});
+  workspace.Get<JOV_Printer>().GetImpl().TakeFrom(printer);
+  workspace.Run('prnt');
+  EXPECT_EQ(errors, 1) << "the page is empty";
+  AddBox(1, 1, 6.5, 4)->SetCutDrawType(CutDrawType::kPrintCutCut);
+  workspace.Run('prnt');
+  JOV_ImagePng sheet;
+  ASSERT_TRUE(sheet.LoadMemory(RunOutside("pdftoppm -png -r 300 " + file)));
+  const JOV_Rect<double> box{96, 96, 7.5 * 96, 5 * 96};
+  EXPECT_TRUE(AreEdgesNear(FindInk(sheet, box), box, 1));
+  EXPECT_EQ(errors + warnings, 1);
 }
 
 TEST_F(Printing, WhatIsOffThePaperIsToldWhereThatLiesAndHowItWouldFit) {

@@ -272,6 +272,8 @@ TEST(PictureExport, ShowsWhatIsWeldedAsOneAndNoCutLineOfAPrint) {
   EXPECT_EQ(*welded.GetPixelPtr(30, 25), 255);
   EXPECT_EQ(*welded.GetPixelPtr(10, 25), 0);
   EXPECT_EQ(*welded.GetPixelPtr(85, 65), 255);
+  const JOV_Image puzzle = Render(ReadSvg("<path id='a.P2CC' d='M0 60H90V90z'/>"));
+  EXPECT_EQ(*puzzle.GetPixelPtr(85, 65), 0) << "there is nothing else to show";
 }
 
 TEST(PictureExport, LeavesWeldedShapesTheirColoursAndTheirOrder) {

@@ -1,9 +1,12 @@
 #include "document/output/output_tree.h"
 
+#include "document/data.h"
 #include "document/objects/artwork.h"
 #include "document/objects/folder.h"
+#include "document/objects/seen.h"
 #include "document/operations/results.h"
 #include "document/output/cut_job_objects.h"
+#include "document/pages/page.h"
 #include "document/pictures/pattern_fill.h"
 #include "document/text/text_on_path.h"
 
@@ -83,9 +86,24 @@ void AddPaintedParts(const Object& object, ObjectList& parts) {
 
 }  // namespace
 
+JOV_String NamePage(const JOV_VektData& document) {
+  const std::string& title = document.GetTitle().Std();
+  if (document.GetPageCount() < 2) return title;
+  return title + " - " + document.GetCurrentPage()->GetName().Std();
+}
+
 bool IsPrinted(const Object& leaf) {
   const LineType line = leaf.GetAppearance().GetLineType();
   return line.isPrinted && line.work != CutAction::kScore;
+}
+
+bool IsOnlyCut(const Object& parent) {
+  bool isCut = false, isPrinted = false;
+  VisitSeen(parent, kCollectVisible | kWithPictures | kWithCutFrames, [&](const auto& seen) {
+    isCut |= seen.leaf.CanBeCut();
+    isPrinted |= !seen.isFrameLine && IsPrinted(seen.leaf);
+  });
+  return isCut && !isPrinted;
 }
 
 ObjectPointer MakeOutputTree(const Object& parent, unsigned flags) {

@@ -2,6 +2,8 @@
 
 #include "document/operations/operation.h"
 
+class JOV_VektData;
+
 // What of a page goes to a printer, a picture, a preview or a file. They draw, write or measure
 // this tree and have no rules of their own.
 
@@ -10,8 +12,14 @@ enum OutputFlags : unsigned {
   kSelectionOnly = 2,  // what is selected itself or in something that is
 };
 
+/// For a print job or a file of the current page: of several pages each gets a name of its own.
+JOV_String NamePage(const JOV_VektData& document);
+
 /// False for lines that only a blade follows.
 bool IsPrinted(const JOV_VektObject& leaf);
+/// Nothing in a container goes to a printer, but something to the blade, as with a puzzle without a
+/// photo. Its lines are all that there is to show.
+bool IsOnlyCut(const JOV_VektObject& parent);
 
 /// Copies of the children of a container, without all that is hidden, the lines that texts follow
 /// and what isn't asked for. Of clipping groups and masks the members are chosen like all others.

@@ -16,7 +16,8 @@ bool IsVertical(const JOV_VektData& document) {
 
 Matrix3x3 Paper::GetMatToPaper(JOV_Point<double> mat, bool bVertical) const {
   const bool bUpright = size.x <= size.y;
-  if (bUpright == bVertical) return {};
+  const bool bLiesAlike = mat.x != mat.y && (mat.x < mat.y) == bUpright;
+  if (bUpright == bVertical || bLiesAlike) return {};
   return bUpright ? Matrix3x3::Affine(0, 1, -1, 0, mat.y, 0)
                   : Matrix3x3::Affine(0, -1, 1, 0, 0, size.y);
 }

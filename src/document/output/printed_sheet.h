@@ -11,8 +11,9 @@ struct Paper {
   JOV_Point<double> size = {8.5, 11};
   JOV_Rect<double> margins = {0.25, 0.25, 0.25, 0.25};  // what stays unprinted
 
-  /// From a mat of this size, as it is shown, to the paper. The paper's long side lies along the
-  /// feed, and it lies in the top left corner; but upright paper turns with a horizontal mat.
+  /// From a mat of this size, as it is shown, to the paper, which lies in the top left corner.
+  /// Where both are upright or both are wide, so they stay. Else the paper's long side lies along
+  /// the feed; but upright paper turns with a horizontal mat.
   Matrix3x3 GetMatToPaper(JOV_Point<double> mat, bool bVertical) const;
   /// Where on such a mat it can be printed on.
   JOV_Rect<double> GetPrintableArea(JOV_Point<double> mat, bool bVertical) const;

@@ -162,13 +162,6 @@ class PaperForMarks {
   Subscription m_Subscription;
 };
 
-/// Of several pages each gets a name of its own.
-JOV_String NameJob(const JOV_VektData& document) {
-  const std::string& title = document.GetTitle().Std();
-  if (document.GetPageCount() < 2) return title;
-  return title + " - " + document.GetCurrentPage()->GetName().Std();
-}
-
 const StartUpStepRow kPaper({StartUpPhase::kRunning, "Printer",
                              [](Workspace& workspace) { workspace.Get<PaperForMarks>(); }});
 
@@ -180,10 +173,12 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
   pane.bHasSelection = HasSelection(workspace);
   const bool bWithMarks = workspace.GetSettings().m_bShowRegMarks ||
                           workspace.GetCurrentPage()->GetPrintedLayout().size > 0;
-  pane.options = {.bRegMarks = pane.bHasMarks && bWithMarks, .bOutlinesOnly = bOutlinesOnly};
+  pane.options = {.bOutlines = IsOnlyCut(workspace.GetCurrentPage()->GetRoot()),
+                  .bRegMarks = pane.bHasMarks && bWithMarks,
+                  .bOutlinesOnly = bOutlinesOnly};
   JOV_Printer& printer = workspace.Get<JOV_Printer>();
   if (!pane.CreateChild(pane.kForm) ||
-      !printer.RunPrintDialog(owner, NameJob(*workspace.GetCurrentData()), pane))
+      !printer.RunPrintDialog(owner, NamePage(*workspace.GetCurrentData()), pane))
     return false;
   FollowPrintersPaper(workspace);
 
