@@ -1,6 +1,6 @@
 #include <QLineEdit>
-#include <QProcess>
 #include <QPointer>
+#include <QProcess>
 #include <QTimer>
 #include <deque>
 #include <filesystem>
@@ -345,6 +345,12 @@ TEST_F(Projects, OneWhoseFileAnotherHasTakenIsNoLongerSaved) {
 TEST_F(Projects, TheWholeTitleIsOfferedAsAFilesName) {
   Data().SetTitle("Sign 2.5 w/ frame");
   EXPECT_EQ(SuggestFile(Data(), "svg").GetPathText(), "Sign 2.5 w- frame.svg");
+  Data().AppendNewPage();
+  Data().GetCurrentPage()->SetName("1/2");
+  EXPECT_EQ(SuggestFile(Data(), "svg").GetPathText(), "Sign 2.5 w- frame - 1-2.svg");
+  ASSERT_TRUE(SaveDocument(workspace, file));
+  EXPECT_EQ(SuggestFile(Data(), "svg").GetPathText(), folder + "/sign - 1-2.svg");
+  EXPECT_EQ(SuggestFile(Data(), "mlu5").GetPathText(), file.GetPathText());
 }
 
 TEST_F(Projects, TheGlyphTableStepsAsideForTheWelcomeScreen) {

@@ -9,6 +9,7 @@
 #include "document/appearance/line_styles.h"
 #include "document/current_cutter.h"
 #include "document/data.h"
+#include "document/output/output_tree.h"
 #include "document/pages/page.h"
 #include "editing/text/font_commands.h"
 #include "effects/fills/line_fill_dialog.h"
@@ -389,12 +390,13 @@ bool JOV_VektOpenDravoDialog::DrawPreview(const JOV_Path& path, JOV_GfxContext2d
 
 JOV_Path SuggestFile(const JOV_VektData& data, const std::string& extension,
                      const JOV_Path& folder) {
+  const bool isWhole = extension == kProjectExtension;
+  std::string name = (isWhole ? data.GetTitle() : NamePage(data)).Std() + '.' + extension;
+  std::ranges::replace(name, '/', '-');
   if (JOV_Path file = data.GetFilePath(); !file.IsEmpty()) {
-    file.ChangeExtension(extension);
+    file.SetFileName(name);
     return file;
   }
-  std::string name = data.GetTitle().Std();
-  std::ranges::replace(name, '/', '-');
   const JOV_Path own = data.GetFolder();
-  return FindFreeName(own.FolderExists() ? own : folder, name + '.' + extension);
+  return FindFreeName(own.FolderExists() ? own : folder, name);
 }

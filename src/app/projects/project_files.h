@@ -40,7 +40,7 @@ class JOV_VektOpenDravoDialog : public JOV_FileOpenDialog {
   bool DrawPreview(const JOV_Path& path, JOV_GfxContext2d& context) const override;
 };
 
-/// What to save or export a project as: beside its file or, without one, under a free name by its
-/// title, where its file lay or else in the folder.
+/// What to save a project or export its current page as: beside its file or, without one, under a
+/// free name by its title, where its file lay or else in the folder.
 JOV_Path SuggestFile(const JOV_VektData& data, const std::string& extension,
                      const JOV_Path& folder = {});
