@@ -79,8 +79,10 @@ void JOV_Printer::PageSetup(JOV_Dialog* owner, bool bMillimeters) {
   const QPointer<QWidget> behind = view ? view->window() : nullptr;
   const QPointer<QPageSetupDialog> dialog = new QPageSetupDialog(&printer, behind);
   const auto unit = bMillimeters ? QPageLayout::Millimeter : QPageLayout::Inch;
-  if (auto* units = dialog->findChild<QComboBox*>(u"unitCombo"_qs))
+  if (auto* units = dialog->findChild<QComboBox*>(u"unitCombo"_qs)) {
     units->setCurrentIndex(units->findData(QVariant::fromValue(unit)));
+    Q_EMIT units->activated(units->currentIndex());  // or the fields keep the unit that they had
+  }
   const bool accepted = dialog->exec() == QDialog::Accepted;
   delete dialog;
   GiveKeysTo(behind);
