@@ -6,6 +6,7 @@
 #include "document/pages/page.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/undo/undo_manager.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 #include "workspace/workspace_window.h"
@@ -32,36 +33,75 @@ JOV_Rect<double> GetImportedRoom(const std::vector<JOV_VektObject*>& objects) {
   return box / kDocumentUnitsPerInch;
 }
 
+void FileNotes::Tell(const JOV_Path& file, unsigned titleId, const JOV_String& text, bool bError) {
+  const auto same = std::ranges::find(m_vNotes, text, &Note::text);
+  if (same == m_vNotes.end())
+    m_vNotes.push_back({file.GetFileName(), titleId, text, bError});
+  else
+    same->files += ", " + file.GetFileName(), same->titleId = kImportText;
+  if (!m_bHeld) ShowHeld();
+}
+
+void FileNotes::ShowHeld() {
+  m_bHeld = false;
+  const std::vector<Note> notes = std::exchange(m_vNotes, {});
+  if (notes.empty()) return;
+  const bool isOfOneFile = notes.size() == 1 && notes[0].titleId != kImportText;
+  std::string text;
+  for (const Note& note : notes) {
+    if (!text.empty()) text += "\n\n";
+    if (!isOfOneFile) text += note.files + ":\n";
+    text += note.text.Std();
+  }
+  using Box = JOV_MessageBoxOptions;
+  const bool isError = std::ranges::any_of(notes, &Note::bError);
+  Box(m_Workspace.GetOwner(), Box::kOk | (isError ? Box::kError : Box::kNotice))
+      .Show(isOfOneFile ? FormatString(notes[0].titleId, notes[0].files.c_str())
+                        : JOV_String(kImportText),
+            "%s", text.c_str());
+}
+
 void OpenSideBySide(
     Workspace& workspace, const std::vector<JOV_Path>& files,
     std::optional<JOV_Point<double>> point,
     const std::function<void(const JOV_Path&, std::optional<JOV_Point<double>> point)>& open) {
-  std::optional<JOV_Rect<double>> placed;  // what the files before take up on this page
+  FileNotes& notes = workspace.Get<FileNotes>();
+  if (files.size() > 1) notes.Hold();
+  if (JOV_UndoManager_Vekt* history = workspace.GetUndoManager()) history->EndRun();
+  std::optional<UndoScope> step;
+  // What the files before have put onto this page, and the room that it takes up.
+  std::vector<int64_t> added;
+  std::optional<JOV_Rect<double>> placed;
   for (const JOV_Path& file : files) {
-    std::optional<UndoScope> step;
-    if (placed) step.emplace(workspace, kImportText);
+    if (files.size() > 1 && !step) step.emplace(workspace, kImportText);
     const JOV_VektPage* before = workspace.GetCurrentPage();
     const int64_t change = before ? before->GetRoot().GetChangeNumber() : 0;
     open(file, point);
     JOV_VektPage* page = workspace.GetCurrentPage();
     if (page != before) {
+      if (step) step->Commit(UndoScope::kJoinPrevious);
+      step.reset();
+      added.clear();
       point.reset();
       placed.reset();
     }
     if (page && page->GetRoot().GetChangeNumber() != change && !page->GetSelection().IsEmpty()) {
-      JOV_Rect<double> added = GetImportedRoom(page->GetSelection().GetObjects());
+      JOV_Rect<double> box = GetImportedRoom(page->GetSelection().GetObjects());
       const JOV_Rect<double> area = workspace.GetCurrentData()->GetCutAreaOriented();
-      if (placed && added.right > area.right) {
-        const double left = std::max(std::min(placed->left, area.right - added.Width()), area.left);
-        const JOV_Point<double> way{left - added.left, placed->bottom + kGap - added.top};
+      if (placed && box.right > area.right) {
+        const double left = std::max(std::min(placed->left, area.right - box.Width()), area.left);
+        const JOV_Point<double> way{left - box.left, placed->bottom + kGap - box.top};
         page->GetSelection().Move(way.x, way.y);
-        added = added.Moved(way.x, way.y);
+        box = box.Moved(way.x, way.y);
       }
-      placed = placed ? Unite(*placed, added) : added;
-      point = {added.right + kGap, added.top};
+      placed = placed ? Unite(*placed, box) : box;
+      point = {box.right + kGap, box.top};
+      std::ranges::copy(page->GetSelection().GetIds(), std::back_inserter(added));
+      page->GetSelection().SelectIds(added);
     }
-    if (step) step->Commit();
   }
+  if (step) step->Commit(UndoScope::kJoinPrevious);
+  if (files.size() > 1) notes.ShowHeld();
 }
 
 void OpenFiles(Workspace& workspace, const std::vector<JOV_Path>& files,

@@ -7,6 +7,7 @@
 #include "foundation/files/path.h"
 #include "foundation/point.h"
 #include "foundation/rect.h"
+#include "foundation/string.h"
 #include "foundation/table_row.h"
 
 class JOV_VektObject;
@@ -32,8 +33,33 @@ using FileOpenerRow = TableRow<FileOpener, &FileOpener::order>;
 /// counts only where nothing is seen.
 JOV_Rect<double> GetImportedRoom(const std::vector<JOV_VektObject*>& objects);
 
+/// What the user has to know about files. Of those that are opened together he is told in the end.
+class FileNotes {
+ public:
+  explicit FileNotes(Workspace& workspace) : m_Workspace(workspace) {}
+
+  /// The title's text has a place for the file's name.
+  void Tell(const JOV_Path& file, unsigned titleId, const JOV_String& text, bool bError);
+  /// From here on he isn't told before the notes are shown.
+  void Hold() { m_bHeld = true; }
+  bool AreHeld() const { return m_bHeld; }
+  void ShowHeld();
+
+ private:
+  struct Note {
+    std::string files;
+    unsigned titleId;  // that of several files names none
+    JOV_String text;
+    bool bError;
+  };
+
+  Workspace& m_Workspace;
+  std::vector<Note> m_vNotes;
+  bool m_bHeld = false;
+};
+
 /// Has each file opened in its turn, beside what those before have put on its page, or below that
-/// at the mat's edge.
+/// at the mat's edge. What comes onto a page is one undo step, and selected in the end.
 void OpenSideBySide(
     Workspace& workspace, const std::vector<JOV_Path>& files,
     std::optional<JOV_Point<double>> point,

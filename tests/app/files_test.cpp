@@ -155,7 +155,7 @@ TEST(Files, DrawingsDroppedTogetherLieInRows) {
   const JOV_VektObject& layer = *test.Page().GetRoot().GetChild(1);
   EXPECT_EQ(layer.GetChild(0)->GetLayerColor(), layer.GetLayerColor());
   ASSERT_TRUE(test.Run('undV'));
-  EXPECT_EQ(test.Page().GetRoot().GetChildren().size(), 2) << "it came in and moved in one step";
+  EXPECT_TRUE(test.Page().IsEmpty()) << "they came in and moved in one step";
 }
 
 TEST(Files, WhatADrawingHidesFarAwayTakesNoRoom) {
@@ -189,6 +189,29 @@ TEST(Files, OfSeveralPagesTheChosenOneComesIn) {
   const Answer last("bLst"), import("ok  ", &last);
   ASSERT_TRUE(ImportFileIntoPage(test.workspace, file));
   EXPECT_NEAR(test.Page().GetRoot().GetBounds().Width(), 192, 1e-6);
+}
+
+TEST(Files, WhatComesInTogetherIsOneStepAndOneSelectionWithOneMessage) {
+  ASSERT_TRUE(LoadEnglishBundle());
+  const std::vector<JOV_Path> files{MakeFile("a.svg", "<svg><path d='M0 0h9v9z'/></svg>"),
+                                    MakeFile("b.dxf", "rubbish"), MakeFile("c.dxf", "rubbish"),
+                                    MakeFile("d.svg", "<svg><path d='M0 0h9v9z'/></svg>"),
+                                    MakeFile("e.svg", "<svg><path d='M0 0h9v9z'/></svg>")};
+  for (const bool isOpen : {true, false}) {
+    TestWorkspace test;
+    if (!isOpen) test.workspace.CloseDocument(test.Data());
+    const Answer first("OK");
+    OpenFiles(test.workspace, files);
+    EXPECT_TRUE(first.IsGiven());
+    EXPECT_EQ(test.Selection().GetObjects().size(), 3);
+    const Answer second("OK");
+    OpenFiles(test.workspace, files);
+    EXPECT_EQ(test.Page().GetRoot().GetChildren().size(), 6);
+    for (const size_t left : {3, 0}) {
+      EXPECT_TRUE(test.Undo());
+      EXPECT_EQ(test.Page().GetRoot().GetChildren().size(), left);
+    }
+  }
 }
 
 TEST(Files, ABadFileGivesAMessageAndNoChange) {

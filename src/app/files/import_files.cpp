@@ -15,7 +15,6 @@
 #include "graphics/gfx_context2d.h"
 #include "project/project_file.h"
 #include "ui/dialogs/filter_sets.h"
-#include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_settings.h"
@@ -97,6 +96,7 @@ bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
   ImportResult result = ReadOnWorker(workspace, path, options);
   const JOV_String message = result.GetMessage();
   const bool isAdded = result.object != nullptr;
+  FileNotes& notes = workspace.Get<FileNotes>();
   const unsigned title = result.IsWhole() ? kImportedText : isAdded ? kPartialText : kFailedText;
   if (isAdded) {
     if (!workspace.GetCurrentData()) {
@@ -107,12 +107,10 @@ bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
     AddToPage(workspace, result, point);
     if (const FileFormat* format = FindImportFormat(path); format && format->HasExtension("svg"))
       TakeMarks(workspace.GetCurrentPage()->GetRegistration(), result);
-    step.Commit();
+    // The other files that come in with it follow in the same step, in a new document too.
+    step.Commit(notes.AreHeld() * UndoScope::kJoinPrevious);
   }
-  if (message.IsEmpty()) return isAdded;
-  using Box = JOV_MessageBoxOptions;
-  Box(workspace.GetOwner(), Box::kOk | (isAdded ? Box::kNotice : Box::kError))
-      .Show(NameIn(title, path), "%s", message.GetString());
+  if (!message.IsEmpty()) notes.Tell(path, title, message, !isAdded);
   return isAdded;
 }
 
