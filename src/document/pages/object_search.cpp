@@ -57,15 +57,20 @@ JOV_Rect<double> GetMappedBox(const JOV_VektObject& object, const Matrix3x3& mat
 }
 
 /// Whether an object is meant at a point where there is a letter, too: it is smaller or thin, or it
-/// reaches there from beside the letter. Measured along the letter, which may be turned.
+/// lies beside the letter, as a ring around a text does. Measured along the letter, which may be
+/// turned.
 bool IsMeantBeside(const JOV_VektObject& letter, const JOV_VektObject& object,
                    JOV_Point<double> point) {
-  const Matrix3x3 upright = letter.GetFullTransform().Inverse();
+  const Matrix3x3 matrix = letter.GetFullTransform(), upright = matrix.Inverse();
   const JOV_Rect<double> around = GetMappedBox(letter, upright),
                          box = GetMappedBox(object, upright);
   const double width = box.Width() / around.Width(), height = box.Height() / around.Height();
+  const auto isBeneath = [&] {
+    return box.Contains(around) && object.HitTestPaths(matrix.Map(around.Center()), 0,
+                                                       JOV_VektPathList::kUnfilledByOutline);
+  };
   return std::max(width, height) < 0.9 || std::min(width, height) < 1.0 / 3 ||
-         !(around.Contains(upright.Map(point)) || box.Contains(around));
+         !(around.Contains(upright.Map(point)) || isBeneath());
 }
 
 }  // namespace

@@ -187,7 +187,9 @@ TEST_F(ToolTest, AClickPicksOnlyWhatLiesOnTop) {
 }
 
 TEST_F(ToolTest, SmallLettersArePickedBetweenTheirStrokes) {
-  JOV_VektObject *plate = AddBox(1, 1, 6, 3), *leaf = AddBox(0, 0, 0.3, 0.3);
+  JOV_VektObject *plate = AddBox(1, 1, 6, 3), *leaf = AddBox(0, 0, 0.3, 0.3),
+                 *frame = AddBox(0, 0, 1, 1);
+  frame->SetFillType(FillType::kNone);
   auto *small = AddText("O O", 0.4, {1.5, 1.5}), *large = AddText("O", 1.4, {3, 1.5}),
        *turned = AddText("L", 0.4, {5, 1.5}), *alone = AddText("O", 0.4, {1.5, 4.2});
   turned->RotateAboutCenter(45);
@@ -210,6 +212,10 @@ TEST_F(ToolTest, SmallLettersArePickedBetweenTheirStrokes) {
   leaf->SetPosition(last.left - 0.25, last.top);
   EXPECT_EQ(Pick({last.left - 0.03, hole.y}), leaf) << "it only reaches under a letter";
   leaf->SetVisible(false);
+  const JOV_Rect<double> first = BoxOf(small, 0);
+  frame->SetPosition(first.right + 0.03 - 1, first.Center().y - 0.5);
+  EXPECT_EQ(Pick({first.right + 0.03, hole.y}), frame) << "a line around a letter";
+  frame->SetVisible(false);
 
   // What lies on top comes first, and so do another letter's strokes.
   const JOV_Rect<double> stroke = BoxOf(small, 0);
