@@ -139,6 +139,15 @@ TEST_F(TextEditing, TextBesidePenLetteringIsDrawnToo) {
   Keys("new");
   EXPECT_FALSE(isDrawn());
 
+  // Whoever has moved both together goes on with the work of the last one.
+  JOV_VektPage& page = *workspace.GetCurrentPage();
+  page.GetSelection().Select({page.GetRoot().GetChild(0), page.GetRoot().GetChild(1)});
+  workspace.Notify(Workspace::kSelection);
+  Settle();
+  ClickAt({2, 5});
+  Keys("third");
+  EXPECT_FALSE(isDrawn());
+
   ClickAt({2, 3});
   workspace.GetCurrentData()->AppendNewPage();
   workspace.SelectPage(1);

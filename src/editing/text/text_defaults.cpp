@@ -117,11 +117,15 @@ const JOV_VektTextStyle& TextDefaults::GetStyle() {
 void TextDefaults::FollowWork() {
   const JOV_VektSelection* selection = m_Workspace.GetSelection();
   if (!selection) return;
-  const auto texts = CollectTexts(selection->GetObjects());
-  if (texts.empty()) return;
-  Work& work = m_mapWork[m_Workspace.GetCurrentData()->GetSerial()];
-  texts.front()->GetCutDrawType(work.type);
-  texts.front()->GetTool(work.holder);
+  std::optional<Work> common;
+  for (const JOV_VektObjectGroupText* text : CollectTexts(selection->GetObjects())) {
+    Work own;
+    if (text->GetCutDrawType(own.type) == Common::kNone) continue;  // nothing is typed yet
+    text->GetTool(own.holder);
+    if (common && *common != own) return;
+    common = own;
+  }
+  if (common) m_mapWork[m_Workspace.GetCurrentData()->GetSerial()] = *common;
 }
 
 JOV_VektAppearance TextDefaults::GetLook() {

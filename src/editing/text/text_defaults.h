@@ -31,8 +31,10 @@ class TextDefaults {
   struct Work {
     CutDrawType type = CutDrawType::kCut;
     int holder = 0;
+
+    bool operator==(const Work&) const = default;
   };
-  /// Of the selected text, also when that is changed.
+  /// Of the selected text, also when that is changed. Several that differ have no say.
   void FollowWork();
   /// Changes whenever the style of the selection may have.
   std::vector<int64_t> GetSelectionState() const;
