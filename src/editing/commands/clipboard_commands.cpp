@@ -41,7 +41,7 @@ JOV_VektObjectClipboard& GetObjects(Workspace& workspace) {
 }
 
 void OnCopy(Workspace& workspace) {
-  GetObjects(workspace).CopySelection(*workspace.GetSelection());
+  GetObjects(workspace).CopySelection(*workspace.GetCurrentPage());
   constexpr int64_t kMark = 1234;
   GetDesktopClipboard().SetData(kObjectsFormat,
                                 {reinterpret_cast<const char*>(&kMark), sizeof kMark});

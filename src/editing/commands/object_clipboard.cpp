@@ -32,15 +32,16 @@ bool AreInOnePlace(const Box& a, const Box& b) {
 }
 
 /// Something with the box of a copy, its original or one pasted before, lies where that would come.
-/// Or all originals do, changed as they may be since.
+/// Or all originals do, changed as they may be since; elsewhere others may have their ids.
 bool IsCovered(const JOV_VektPage& page, const std::vector<std::unique_ptr<JOV_VektObject>>& copies,
-               double offset) {
+               double offset, bool hasOriginals) {
   const double way = offset * kDocumentUnitsPerInch;
   Box copied, originals;
   for (const auto& copy : copies) {
     copied = Unite(copied, copy->GetBounds().Moved(way, way));
-    if (const JOV_VektObject* original = page.FindObjectById(copy->GetObjectId()))
-      originals = Unite(originals, original->GetBounds());
+    const JOV_VektObject* original =
+        hasOriginals ? page.FindObjectById(copy->GetObjectId()) : nullptr;
+    if (original) originals = Unite(originals, original->GetBounds());
   }
   if (originals != Box{} && AreInOnePlace(copied, originals)) return true;
 
@@ -62,11 +63,12 @@ bool IsCovered(const JOV_VektPage& page, const std::vector<std::unique_ptr<JOV_V
 JOV_VektObjectClipboard::JOV_VektObjectClipboard() = default;
 JOV_VektObjectClipboard::~JOV_VektObjectClipboard() = default;
 
-void JOV_VektObjectClipboard::CopySelection(const JOV_VektSelection& selection) {
+void JOV_VektObjectClipboard::CopySelection(const JOV_VektPage& page) {
   m_vCopies.clear();
+  m_nSource = page.GetData()->GetSerial();
   m_LastPage = {};
   m_nPasteCount = 0;
-  for (const JOV_VektObject* object : GetWholes(selection.GetObjectsInTreeOrder()))
+  for (const JOV_VektObject* object : GetWholes(page.GetSelection().GetObjectsInTreeOrder()))
     m_vCopies.push_back(object->Clone(true));
 }
 
@@ -75,7 +77,7 @@ void JOV_VektObjectClipboard::Paste(JOV_VektPage& page, bool bStepOffset) {
   if (bStepOffset) {
     const std::pair here(page.GetData()->GetSerial(), page.GetPageId());
     m_fOffset = std::exchange(m_LastPage, here) == here ? m_fOffset + kPasteStep : 0;
-    while (IsCovered(page, m_vCopies, m_fOffset)) m_fOffset += kPasteStep;
+    while (IsCovered(page, m_vCopies, m_fOffset, here.first == m_nSource)) m_fOffset += kPasteStep;
   }
   ++m_nPasteCount;
   JOV_VektSelection::Objects pasted;

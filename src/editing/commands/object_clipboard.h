@@ -7,7 +7,6 @@
 
 class JOV_VektObject;
 class JOV_VektPage;
-class JOV_VektSelection;
 
 /// So far right and down, in inches, goes what would else hide its twin.
 inline constexpr double kPasteStep = 0.25;
@@ -20,7 +19,7 @@ class JOV_VektObjectClipboard {
   ~JOV_VektObjectClipboard();
 
   size_t GetCount() const { return m_vCopies.size(); }
-  void CopySelection(const JOV_VektSelection& selection);
+  void CopySelection(const JOV_VektPage& page);
   /// Where the objects were. With `bStepOffset` that is only for the first time on a page on which
   /// they don't lie any more: else each time a quarter of an inch further right and down.
   void Paste(JOV_VektPage& page, bool bStepOffset);
@@ -32,6 +31,7 @@ class JOV_VektObjectClipboard {
 
  private:
   std::vector<std::unique_ptr<JOV_VektObject>> m_vCopies;  // back to front
+  int64_t m_nSource = 0;                                   // the document that they are from
   double m_fOffset = 0;
   std::pair<int64_t, int64_t> m_LastPage;  // its document and its id: where the offset counts
   int m_nPasteCount = 0;

@@ -106,6 +106,15 @@ TEST_F(ObjectCommandTest, WhatIsPastedStepsAsideOfAnOriginalThatWasChangedSince)
   EXPECT_NEAR(pasteAfter([](auto& box) { box.Rotate(10, 10, box.GetCenter()); }), 1.25, 1e-9);
   EXPECT_NEAR(pasteAfter([](auto& box) { box.Move(0.1, 0.1); }), 1.25, 1e-9);
   EXPECT_NEAR(pasteAfter([](auto& box) { box.Move(0.5, 0); }), 1, 1e-9);
+
+  // In another project something else may have its id.
+  const auto switchTo = [&](JOV_VektObject& box) {
+    std::unique_ptr<JOV_VektObject> other = box.Clone(true);
+    enlarge(*other);
+    workspace.NewDocument();
+    Page().AddObject(std::move(other));
+  };
+  EXPECT_NEAR(pasteAfter(switchTo), 1, 1e-9);
 }
 
 TEST_F(ObjectCommandTest, PasteToFillTakesTheOriginalForOneOfTheCopies) {

@@ -168,7 +168,7 @@ void JOV_VektToolUI_Arrow::OnMouseUp(const ToolMouse& mouse) {
 void JOV_VektToolUI_Arrow::DropCopies(Point way) {
   m_Transform.reset();
   JOV_VektObjectClipboard copies;
-  copies.CopySelection(GetPage().GetSelection());
+  copies.CopySelection(GetPage());
   UndoScope step(m_Workspace, kPasteStep);
   copies.Paste(GetPage(), false);
   GetPage().GetSelection().Move(way.x, way.y);
