@@ -354,6 +354,14 @@ TEST_F(MainWindowTest, SelectsWhatHasTheSameFill) {
   ChooseMenuItem('mSsf');
   EXPECT_THAT(Selection().GetObjects(),
               testing::UnorderedElementsAre(boxes[0], boxes[2]->GetParent(), loose));
+  // Nothing of a hidden group is seen, whatever is shown in it.
+  boxes[0]->GetParent()->SetVisible(false);
+  boxes[0]->SetVisible(true);
+  Select({loose});
+  ChooseMenuItem('mSsf');
+  EXPECT_THAT(Selection().GetObjects(),
+              testing::UnorderedElementsAre(boxes[2]->GetParent(), loose));
+  boxes[0]->GetParent()->SetVisible(true);
   boxes[0]->GetParent()->SetClipType(JOV_VektObject::kClipPath);
   Select({loose});
   ChooseMenuItem('mSsf');

@@ -42,7 +42,7 @@ void SelectSame(Workspace& workspace, Common (JOV_VektObject::*getType)(Type&) c
   SelectMembers(selection, workspace.GetCurrentPage()->GetRoot(), [&](const JOV_VektObject& group) {
     Type ownType{};
     Value ownValue{};
-    return isInGroup || (group.GetClipType() == JOV_VektObject::kNoClip &&
+    return isInGroup || (group.IsVisible() && group.GetClipType() == JOV_VektObject::kNoClip &&
                          ((group.*getType)(ownType) == Common::kMixed ||
                           (group.*getValue)(ownValue) == Common::kMixed));
   });
