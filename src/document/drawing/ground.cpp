@@ -37,3 +37,8 @@ uint32_t GetGround(std::span<const JOV_VektObject* const> artwork, unsigned draw
   });
   return isPale && isAnyPainted ? 0xCCCCCC : 0xFFFFFF;
 }
+
+unsigned GetArtworkFlags(uint32_t ground) {
+  constexpr unsigned kUsual = kDrawFill | kDrawStroke | kDrawHairline | kDrawUnstroked;
+  return ground == 0xFFFFFF ? kUsual : kUsual | kDrawStrokeColor;
+}

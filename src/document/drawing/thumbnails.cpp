@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "document/drawing/draw_flags.h"
 #include "document/drawing/ground.h"
 #include "document/objects/object.h"
 #include "geometry/plane.h"
@@ -14,7 +13,8 @@ using Box = JOV_Rect<double>;
 
 void DrawFitted(const std::vector<JOV_VektObject*>& objects, const Box& box, bool bClip,
                 JOV_GfxContext2d& context, const Box& cell, double margin) {
-  context.FillRect(cell, GetGround(objects));
+  const uint32_t ground = GetGround(objects);
+  context.FillRect(cell, ground);
   const Box rect = Grown(cell, -margin);
   // A line is fitted by the side that has a length.
   const double scale = std::min(rect.Width() / box.Width(), rect.Height() / box.Height());
@@ -23,7 +23,6 @@ void DrawFitted(const std::vector<JOV_VektObject*>& objects, const Box& box, boo
   // A stroke a whole pixel wide would hide the colour of small letters.
   constexpr double kFine = 2.5;
   const double zoom = context.GetZoomFactor();
-  const JOV_Color red = JOV_Color::kRed;
   context.Save();
   context.Translate(origin.x, origin.y);
   context.Zoom(scale, scale);
@@ -32,7 +31,7 @@ void DrawFitted(const std::vector<JOV_VektObject*>& objects, const Box& box, boo
   if (bClip) context.ClipRect(box.left, box.top, box.Width(), box.Height());
   for (const JOV_VektObject* object : objects)
     if (box.Touches(object->GetBounds()))
-      object->Draw(context, kDrawFill | kDrawStroke | kDrawHairline | kDrawUnstroked, &red, &red);
+      object->Draw(context, GetArtworkFlags(ground), nullptr, &kLineOnGrey);
   context.Restore();
   context.SetZoomFactor(zoom);
 }

@@ -72,9 +72,10 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
  private:
   void InitControls() override {
     FxDialog::InitControls();
-    m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawUnstroked,
-                       .background = GetThemeColors().desk,
-                       .grid = Preview::kNoGrid});
+    Preview::Look look = Preview::Look::Artwork(GetSources());
+    look.background = GetThemeColors().desk;
+    look.grid = Preview::kNoGrid;
+    m_Preview.SetLook(look);
     ObjectChange::Objects scene;
     for (const JOV_VektObject* source : GetSources()) scene.push_back(source->Clone(true));
     ShowOnSheet(std::move(scene));

@@ -86,7 +86,8 @@ void DrawTiles(JOV_GfxContext2d& context, const JOV_VektTilingData& tiling, long
 
 Preview::Look Preview::Look::Artwork(std::span<const JOV_VektObject* const> objects) {
   const uint32_t ground = GetGround(objects);
-  return {.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawUnstroked,
+  return {.drawFlags = GetArtworkFlags(ground),
+          .stroke = kLineOnGrey,
           .background = ground,
           .gridColor = AdjustPackedBrightness(ground, -13)};
 }

@@ -5,7 +5,9 @@
 #include <gtest/gtest.h>
 
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/thumbnails.h"
 #include "document/objects/clip_groups.h"
+#include "graphics/gfx_context2d.h"
 #include "support/test_shapes.h"
 
 namespace {
@@ -40,6 +42,17 @@ TEST_F(GroundTest, IsGreyOnlyWhereAllIsNearlyWhite) {
   EXPECT_EQ(GetGround(std::array{&std::as_const(*dark)}, kDrawHidden), kWhite);
   dark->SetVisible(true);
   EXPECT_EQ(GetGround(ObjectList{MakeClipPath({first, dark})}), kGrey) << "a frame isn't seen";
+}
+
+TEST_F(GroundTest, ShowsSmallWhiteShapes) {
+  for (const double left : {0, 2000, 4000}) AddFilled(JOV_Color::kWhite)->Move(left / 96, 0);
+  JOV_GfxContext2d context;
+  ASSERT_TRUE(context.Create(20, 20));
+  DrawObjectsInRect({&At(0), &At(1), &At(2)}, context, {0, 0, 20, 20});
+  context.Flush();
+  const auto* pixels = reinterpret_cast<const uint32_t*>(context.GetData());
+  EXPECT_EQ(pixels[0] & 0xFFFFFF, kGrey);
+  EXPECT_LT(*std::min_element(pixels, pixels + 400) & 0xFF, 0xB6u);
 }
 
 }  // namespace

@@ -230,13 +230,14 @@ void LayerList::DrawThumbnail(JOV_GfxContext2d& context, const Object& object, d
     thumbnail.pixels.Create(kThumbnailSize, kThumbnailSize, JOV_GfxContext2d::kRgb24,
                             context.GetScale());
     const unsigned hidden = object.IsVisible() ? 0u : kDrawHidden;
-    thumbnail.pixels.Erase(GetGround(std::array{&object}, hidden));
+    const uint32_t ground = GetGround(std::array{&object}, hidden);
+    thumbnail.pixels.Erase(ground);
     // Outlines a whole pixel wide would run together and make a blot of any lettering.
     constexpr double kFine = 2.5, kNear = 3 * kFine, kFar = (kThumbnailSize - 3) * kFine;
     thumbnail.pixels.Save();
     thumbnail.pixels.Zoom(1 / kFine, 1 / kFine);
     object.DrawScaled(thumbnail.pixels, {kNear, kNear, kFar, kFar},
-                      kDrawFill | kDrawStroke | kDrawHairline | kDrawUnstroked | hidden);
+                      GetArtworkFlags(ground) | hidden, nullptr, &kLineOnGrey);
     thumbnail.pixels.Restore();
   } else if (stale) {
     m_ThumbnailRenewer.Start(kRenewMilliseconds, [this] {
