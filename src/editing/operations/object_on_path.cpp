@@ -113,6 +113,7 @@ ObjectPointer CropAndWeld(ObjectPointer copies, const JOV_VektObject& path,
                           const OBJECT_ON_PATH_OPTIONS& options, const Cancel& cancel) {
   if (options.nCrop != options.kNoCrop) {
     const bool isInside = options.nCrop == options.kKeepInside;
+    copies->SetLocked(false);  // or what is locked would stay whole
     OperationResult cropped =
         JOV_VektObjectUtilsBoolOp::ClipLeaves(*copies, path, isInside, {}, cancel);
     if (cropped.IsRefused()) return nullptr;

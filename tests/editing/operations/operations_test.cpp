@@ -313,6 +313,16 @@ TEST_F(Operations, AGroupIsBentAndLeftOutAsAWhole) {
   EXPECT_EQ(All().back()->GetPathCount(), 4u);
 }
 
+TEST_F(Operations, CopiesOnAPathAreCroppedWithTheirLockedMembers) {
+  const JOV_VektObject& path = *Box({0, 0, 100, 100});
+  JOV_VektObject& motif = *layer.AddChild(std::make_unique<JOV_VektObjectGroup>());
+  for (const double left : {0, 30}) Box({left, 200, left + 10, 210}, &motif);
+  motif.GetChild(1)->SetLocked(true);
+  Do(PlaceOnPath(path, ObjectList{&motif}, {.nRepeat = 1, .nCrop = 1}));
+  EXPECT_EQ(All().back()->GetPathCount(), 4u);
+  EXPECT_NEAR(All().back()->GetBounds().top, 0, 1e-6);
+}
+
 TEST_F(Operations, AWarpedBarBecomesARing) {
   const JOV_VektObject& circle = *Circle(0, 0, 100);
   Do(PlaceOnPath(circle, ObjectList{Box({0, 0, 30, 10})},
