@@ -319,4 +319,12 @@ TEST_F(OutlineEffectsTest, AKnockoutLeavesNoSliversAndNoHairlineShorter) {
   EXPECT_NEAR(Area(*made.GetChild(2)), 0.4 * (10 + 104), 0.5);
 }
 
+TEST_F(OutlineEffectsTest, AKnockoutFillsTheNarrowCornersOfLetters) {
+  Box({0, 0, 100, 100});
+  AddPolygon(Add()->GetOwnPaths(),
+             {{20, 20}, {47, 20}, {50, 40}, {53, 20}, {80, 20}, {80, 60}, {20, 60}}, true);
+  ASSERT_TRUE(Do(JOV_VektObjectUtilsKnockout::Execute(All(), {})));
+  EXPECT_NEAR(Area(*At(0).GetChild(0)), 100 * 100 - 60 * 40 + 3 * 20, 0.1);
+}
+
 }  // namespace

@@ -21,7 +21,7 @@ constexpr double kRounding = 0.03;  // of outlines that were offset
 
 Polygons FindNarrow(const Polygons& area) {
   const auto offset = [](const Polygons& polygons, double distance) {
-    return polygons::Offset(polygons, distance, {polygons::Join::kMiter, 4});
+    return polygons::Offset(polygons, distance, {polygons::Join::kMiter, 12});
   };
   return polygons::Combine(area, offset(offset(area, -kSliver / 2), kSliver / 2 + kRounding),
                            polygons::Operation::kDifference);
