@@ -128,6 +128,30 @@ TEST_F(Pages, RestackingKeepsTheOrderOfWhatIsSelected) {
   }
 }
 
+TEST_F(Pages, AnImportThatIsSelectedWholeIsRestackedWithItsLayer) {
+  AddNamed("abcd");
+  for (const auto& [name, content, label] :
+       {std::tuple("K", "ab", "two.svg"), {"L", "c", "one.svg"}, {"M", "d", ""}}) {
+    Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+    layer->SetName(name);
+    layer->SetLabel(label);
+    SelectNamed(content);
+    Page().MoveSelectionInto(layer);
+  }
+  ASSERT_EQ(GetStacking(), "KabLcMd");
+  const std::tuple<void (JOV_VektPage::*)(), const char*, const char*> steps[] = {
+      {&JOV_VektPage::BringSelectionToFront, "ab", "LcMdKab"},
+      {&JOV_VektPage::BringSelectionForward, "c", "MdLcKab"},
+      {&JOV_VektPage::BringSelectionForward, "a", "MdLcKba"},
+      {&JOV_VektPage::SendSelectionToBack, "a", "MdLcKab"},
+      {&JOV_VektPage::BringSelectionToFront, "d", "MdLcKab"}};
+  for (const auto& [restack, selected, expected] : steps) {
+    SelectNamed(selected);
+    (Page().*restack)();
+    EXPECT_EQ(GetStacking(), expected);
+  }
+}
+
 TEST_F(Pages, LayersTakeTheSelectionButNotThemselvesAndGoWhenEmptied) {
   AddNamed("abc");
   Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cmath>
 #include <ranges>
+#include <unordered_set>
 
 #include "document/data.h"
 #include "document/document_id.h"
@@ -26,6 +27,21 @@ constexpr uint32_t kLayerColors[] = {0x0000DD, 0x00DD00, 0xDD0000, 0xDD00DD, 0xD
 template <class T>
 std::unique_ptr<T> CloneWithIds(const T& object) {
   return std::unique_ptr<T>(static_cast<T*>(object.Clone(true).release()));
+}
+
+/// What is selected, but an import that is selected whole passes its neighbours with its layer, in
+/// which it would have nothing to pass.
+Objects GetStacked(const JOV_VektSelection& selection) {
+  Objects objects = GetWholes(selection.GetObjects());
+  const std::unordered_set<const JOV_VektObject*> chosen(objects.begin(), objects.end());
+  for (JOV_VektObject*& object : objects) {
+    JOV_VektObject* layer = object->GetParent();
+    if (layer->IsLayer() && !layer->GetLabel().IsEmpty() &&
+        std::ranges::all_of(layer->GetChildren(),
+                            [&chosen](const auto& child) { return chosen.contains(child.get()); }))
+      object = layer;
+  }
+  return GetWholes(std::move(objects));
 }
 
 }  // namespace
@@ -241,14 +257,12 @@ bool JOV_VektPage::MoveSelectionInto(JOV_VektObject* group, const JOV_VektObject
 }
 
 void JOV_VektPage::BringSelectionToFront() {
-  m_pRoot->Restack(GetWholes(m_Selection.GetObjects()), true, true);
+  m_pRoot->Restack(GetStacked(m_Selection), true, true);
 }
 void JOV_VektPage::BringSelectionForward() {
-  m_pRoot->Restack(GetWholes(m_Selection.GetObjects()), true, false);
+  m_pRoot->Restack(GetStacked(m_Selection), true, false);
 }
 void JOV_VektPage::SendSelectionBackward() {
-  m_pRoot->Restack(GetWholes(m_Selection.GetObjects()), false, false);
+  m_pRoot->Restack(GetStacked(m_Selection), false, false);
 }
-void JOV_VektPage::SendSelectionToBack() {
-  m_pRoot->Restack(GetWholes(m_Selection.GetObjects()), false, true);
-}
+void JOV_VektPage::SendSelectionToBack() { m_pRoot->Restack(GetStacked(m_Selection), false, true); }
