@@ -195,6 +195,26 @@ TEST(Quantize, AThinLineGetsNoRimOfAnotherColour) {
   EXPECT_TRUE(at(41) == black || at(41) == yellow);
 }
 
+TEST(Quantize, ASoftLineIsNotFrayed) {
+  constexpr long kSide = 80;
+  Bytes bytes;
+  for (long y = 0; y < kSide; ++y)
+    for (long x = 0; x < kSide; ++x) {
+      const double distance = (double(x) - 45 - double(y) / 9) / 2;
+      const double grey = x < 10 ? 0 : x < 25 ? 130 : 255 - 220 * std::exp(-distance * distance);
+      bytes.insert(bytes.end(), 3, uint8_t(grey));
+    }
+  JOV_ImageFilterQuantize2 filter;
+  filter.m_bSmooth = false;
+  filter.m_bFlatColors = true;
+  const JOV_Image indexed = filter.Quantize(Picture(kSide, 24, bytes));
+  size_t steps = 0;
+  for (long y = 1; y < kSide; ++y)
+    for (long x = 30; x < kSide; ++x)
+      steps += *indexed.GetPixelPtr(x, y) != *indexed.GetPixelPtr(x, y - 1);
+  EXPECT_LT(steps, 50);
+}
+
 TEST(Filters, ACancelledOneLeavesThePicture) {
   JOV_ImageFilterBlackWhite filter;
   filter.m_Cancel = Cancel([] { return true; });

@@ -188,9 +188,11 @@ Clusters LeaveOutFringes(const JOV_Image& image, const JOV_Image& indexed) {
 
 /// Halfway between black and yellow lies a colour that is nearest to red. So a pixel on an edge
 /// goes to one of the areas around it, if their mixture explains it better than its own colour.
-/// Beside a thin line, which fills no area, it is a mixture with the colour of a pixel next to it.
+/// Beside a thin line, which fills no area, it is a mixture with the colour of a pixel next to it,
+/// if that one is none itself: soft lines would be frayed.
 void SettleEdges(const JOV_Image& image, JOV_Image& indexed, const Filter& filter) {
   constexpr long kReach = 3;
+  constexpr int kSame = 10 * 10;
   const long width = image.GetWidth(), height = image.GetHeight();
   const JOV_Image former = indexed;
   JOV_Image areas = indexed;
@@ -227,7 +229,9 @@ void SettleEdges(const JOV_Image& image, JOV_Image& indexed, const Filter& filte
       for (long v = std::max(y - 1, 0L); v <= std::min(y + 1, height - 1); ++v)
         for (long u = std::max(x - 1, 0L); u <= std::min(x + 1, width - 1); ++u) {
           const uint8_t beside = *former.GetPixelPtr(u, v);
-          if (beside == index || beside == Filter::kClear || !explains(beside)) continue;
+          if (beside == index || beside == Filter::kClear || !explains(beside) ||
+              SquaredDistance(ToRgb(image.GetPixelPtr(u, v)), colorOf(beside)) > kSame)
+            continue;
           const int distance = SquaredDistance(color, colorOf(beside));
           if (distance < least) least = distance, line = beside;
         }
