@@ -113,13 +113,15 @@ const uint32_t* ColorMixer::FindSpotOfOneColor(const JOV_VektObject& shape, unsi
   cairo_surface_flush(surface);
   double left = 0, top = 0;  // below 0: from the group's corner to the page's
   cairo_surface_get_device_offset(surface, &left, &top);
+  const long width = cairo_image_surface_get_width(surface);
+  const long height = cairo_image_surface_get_height(surface);
   const uint32_t* spot = nullptr;
-  for (long y = 0; y < cairo_image_surface_get_height(surface); ++y) {
+  for (long y = 0; y < height; ++y) {
     const uint8_t* covered =
         cairo_image_surface_get_data(surface) + y * cairo_image_surface_get_stride(surface);
     const uint8_t* row = m_Page.GetData() + size_t(y - std::lround(top)) * m_Page.GetStride();
     const auto* below = reinterpret_cast<const uint32_t*>(row) - std::lround(left);
-    for (long x = 0; x < cairo_image_surface_get_width(surface); ++x) {
+    for (long x = 0; x < width; ++x) {
       if (covered[x] < 255) continue;
       if (!spot) spot = below + x;
       if (*spot != below[x]) return nullptr;
