@@ -67,8 +67,8 @@ JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object) {
 JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
                                                const JOV_VektExportOptions& options)
     : m_options(options),
-      m_pTree(MakeOutputTree(
-          parent, !IsOnlyCut(parent) * kPrinted | options.bSelectionOnly * kSelectionOnly)) {
+      m_pTree(MakeOutputTree(parent, (options.pMarks || !IsOnlyCut(parent)) * kPrinted |
+                                         options.bSelectionOnly * kSelectionOnly)) {
   const JOV_VektRenderSettings& settings = options.picture;
 
   JOV_Rect<double> box{0, 0, options.fPageWidth, options.fPageHeight};

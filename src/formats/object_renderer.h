@@ -9,8 +9,8 @@
 class JOV_GfxContext2d;
 
 /// Draws the children of a container as they are printed, welded where they are marked for it, or
-/// the lines of one that is only cut. Of the options it takes page, selection, marks and the
-/// picture's settings.
+/// the lines of one that is only cut, unless marks tell that it will be cut where it was printed.
+/// Of the options it takes page, selection, marks and the picture's settings.
 class JOV_VektObjectRenderer {
  public:
   /// The options have to stay while the renderer does.

@@ -255,8 +255,9 @@ TEST(PictureExport, CropsToStrokesWithTheirTips) {
 }
 
 /// The picture of a page of one inch, on which 96 pixels are one.
-JOV_Image Render(const ImportResult& design, const JOV_VektRenderSettings& settings = {}) {
-  const JOV_VektExportOptions options{.picture = settings};
+JOV_Image Render(const ImportResult& design, const JOV_VektRenderSettings& settings = {},
+                 const JOV_VektObject* marks = nullptr) {
+  const JOV_VektExportOptions options{.pMarks = marks, .picture = settings};
   JOV_GfxContext2d context;
   EXPECT_TRUE(JOV_VektObjectRenderer(*design.object, options).Render(context));
   return context.CreateImage();
@@ -272,8 +273,10 @@ TEST(PictureExport, ShowsWhatIsWeldedAsOneAndNoCutLineOfAPrint) {
   EXPECT_EQ(*welded.GetPixelPtr(30, 25), 255);
   EXPECT_EQ(*welded.GetPixelPtr(10, 25), 0);
   EXPECT_EQ(*welded.GetPixelPtr(85, 65), 255);
-  const JOV_Image puzzle = Render(ReadSvg("<path id='a.P2CC' d='M0 60H90V90z'/>"));
-  EXPECT_EQ(*puzzle.GetPixelPtr(85, 65), 0) << "there is nothing else to show";
+  const ImportResult puzzle = ReadSvg("<path id='a.P2CC' d='M0 60H90V90z'/>");
+  EXPECT_EQ(*Render(puzzle).GetPixelPtr(85, 65), 0) << "there is nothing else to show";
+  const ImportResult marks = ReadSvg("<rect width='5' height='5'/>");
+  EXPECT_EQ(*Render(puzzle, {}, marks.object.get()).GetPixelPtr(85, 65), 255);
 }
 
 TEST(PictureExport, LeavesWeldedShapesTheirColoursAndTheirOrder) {
