@@ -99,6 +99,7 @@ void OpenSideBySide(
       std::ranges::copy(page->GetSelection().GetIds(), std::back_inserter(added));
       page->GetSelection().SelectIds(added);
     }
+    if (notes.AreCancelled()) break;
   }
   if (step) step->Commit(UndoScope::kJoinPrevious);
   if (files.size() > 1) notes.ShowHeld();

@@ -41,9 +41,13 @@ class FileNotes {
   /// The title's text has a place for the file's name.
   void Tell(const JOV_Path& file, unsigned titleId, const JOV_String& text, bool bError);
   /// From here on he isn't told before the notes are shown.
-  void Hold() { m_bHeld = true; }
+  void Hold() { m_bHeld = true, m_bCancelled = false; }
   bool AreHeld() const { return m_bHeld; }
   void ShowHeld();
+
+  /// The user has cancelled a file, and means those after it too.
+  void Cancel() { m_bCancelled = true; }
+  bool AreCancelled() const { return m_bCancelled; }
 
  private:
   struct Note {
@@ -56,6 +60,7 @@ class FileNotes {
   Workspace& m_Workspace;
   std::vector<Note> m_vNotes;
   bool m_bHeld = false;
+  bool m_bCancelled = false;
 };
 
 /// Has each file opened in its turn, beside what those before have put on its page, or below that

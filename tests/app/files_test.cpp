@@ -214,6 +214,17 @@ TEST(Files, WhatComesInTogetherIsOneStepAndOneSelectionWithOneMessage) {
   }
 }
 
+TEST(Files, CancelEndsTheFilesThatFollowToo) {
+  TestWorkspace test;
+  std::string many = "<svg>";
+  for (int i = 0; i < 100'000; ++i) many += "<path d='M0 0h9v9z'/>";
+  const JOV_Path small = MakeFile("a.svg", "<svg><path d='M0 0h9v9z'/></svg>");
+  const Answer cancel("not!");
+  OpenFiles(test.workspace, {MakeFile("b.svg", (many + "</svg>").c_str()), small});
+  EXPECT_TRUE(cancel.IsGiven());
+  EXPECT_TRUE(test.Page().IsEmpty());
+}
+
 TEST(Files, ABadFileGivesAMessageAndNoChange) {
   TestWorkspace test;
   ASSERT_TRUE(LoadEnglishBundle());

@@ -38,10 +38,18 @@ JOV_String NameIn(unsigned text, const JOV_Path& path) {
   return FormatString(text, path.GetFileName().c_str());
 }
 
+/// False when the user has cancelled it.
+bool WaitForFile(Workspace& workspace, const JOV_Path& path,
+                 const std::function<void(const Cancel&)>& read) {
+  const bool isDone = WaitFor(workspace.GetOwner(), NameIn(kImportingText, path), read);
+  if (!isDone) workspace.Get<FileNotes>().Cancel();
+  return isDone;
+}
+
 ImportResult ReadOnWorker(Workspace& workspace, const JOV_Path& path, ImportOptions options) {
   options.svgResolution = workspace.GetSettings().GetSvgDpi();
   ImportResult result{.failure = ImportFailure::kUnreadable};
-  WaitFor(workspace.GetOwner(), NameIn(kImportingText, path), [&](const Cancel& cancel) {
+  WaitForFile(workspace, path, [&](const Cancel& cancel) {
     options.cancel = cancel;
     result = ImportFile(path, options);
   });
@@ -123,7 +131,7 @@ std::pair<const FileFormat*, int> CountPages(Workspace& workspace, const JOV_Pat
     format = FindImportFormat(path, bytes);
     if (format && format->hasPages) count = format->makeImporter()->GetPageCount(bytes, cancel);
   };
-  const bool isRead = WaitFor(workspace.GetOwner(), NameIn(kImportingText, path), read);
+  const bool isRead = WaitForFile(workspace, path, read);
   return {format, isRead ? count : -1};
 }
 
