@@ -96,8 +96,11 @@ void OpenSideBySide(
       }
       placed = placed ? Unite(*placed, box) : box;
       point = {box.right + kGap, box.top};
-      std::ranges::copy(page->GetSelection().GetIds(), std::back_inserter(added));
-      page->GetSelection().SelectIds(added);
+      // A project opens with what was selected when it was saved.
+      if (page == before || workspace.GetUndoManager()->IsModified()) {
+        std::ranges::copy(page->GetSelection().GetIds(), std::back_inserter(added));
+        page->GetSelection().SelectIds(added);
+      }
     }
     if (notes.AreCancelled()) break;
   }

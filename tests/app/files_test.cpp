@@ -7,6 +7,7 @@
 #include "app/files/export_dialogs.h"
 #include "app/files/export_files.h"
 #include "app/files/import_files.h"
+#include "app/projects/project_files.h"
 #include "formats/format_table.h"
 #include "foundation/localized_text.h"
 #include "geometry/plane.h"
@@ -212,6 +213,19 @@ TEST(Files, WhatComesInTogetherIsOneStepAndOneSelectionWithOneMessage) {
       EXPECT_EQ(test.Page().GetRoot().GetChildren().size(), left);
     }
   }
+}
+
+TEST(Files, ADrawingThatComesWithAProjectIsSelectedAlone) {
+  TestWorkspace test;
+  const std::string project = MakeTestFolder() + "/sign.mlu5";
+  const JOV_Path drawing = MakeFile("a.svg", "<svg><path d='M0 0h9v9z'/></svg>");
+  OpenFiles(test.workspace, {drawing});
+  ASSERT_TRUE(SaveDocument(test.workspace, project));
+  test.workspace.CloseDocument(test.Data());
+  OpenFiles(test.workspace, {JOV_Path(project), drawing});
+  EXPECT_EQ(test.Page().GetRoot().GetChildren().size(), 2);
+  EXPECT_EQ(test.Selection().GetObjects(),
+            JOV_VektSelection::Objects{test.Page().GetRoot().GetChildren().back().get()});
 }
 
 TEST(Files, CancelEndsTheFilesThatFollowToo) {
