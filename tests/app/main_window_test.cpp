@@ -10,6 +10,7 @@
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
 #include "document/output/printed_sheet.h"
+#include "document/pictures/image_object.h"
 #include "document/pictures/pattern_fill.h"
 #include "foundation/settings.h"
 #include "geometry/units.h"
@@ -367,6 +368,36 @@ TEST_F(MainWindowTest, SelectsWhatHasTheSameFill) {
   ChooseMenuItem('mSsf');
   EXPECT_THAT(Selection().GetObjects(),
               testing::UnorderedElementsAre(boxes[2]->GetParent(), loose));
+}
+
+TEST_F(MainWindowTest, TakesNoPicturesOutOfGroupsByAFillThatIsntSeen) {
+  // The last two are a clipped picture and its frame.
+  JOV_VektObject* boxes[4];
+  for (int i = 0; i < 4; ++i) {
+    boxes[i] = AddBox(i, 1, 0.5, 0.5);
+    boxes[i]->SetStrokeType(i == 1 ? StrokeType::kColor : StrokeType::kNone);
+  }
+  boxes[1]->SetFillColor(JOV_Color::kRed);
+  JOV_VektObject* group = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
+  JOV_VektObject* clip = group->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  JOV_VektObject* pictures[3];
+  for (JOV_VektObject*& picture : pictures)
+    picture = Page().AddObject(std::make_unique<JOV_VektObjectImage>());
+  for (JOV_VektObject* member : {boxes[0], boxes[1], pictures[0]})
+    group->AddChild(member->RemoveFromParent());
+  for (JOV_VektObject* member : {pictures[1], boxes[3]}) clip->AddChild(member->RemoveFromParent());
+  clip->SetClipType(JOV_VektObject::kClipPath);
+  const auto select = [this](JOV_VektObject* object, long command) {
+    Select({object});
+    ChooseMenuItem(command);
+    return Selection().GetObjects();
+  };
+  using testing::UnorderedElementsAre;
+  EXPECT_THAT(select(boxes[2], 'mSsf'), UnorderedElementsAre(boxes[0], boxes[2], pictures[2]));
+  boxes[3]->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  EXPECT_THAT(select(boxes[2], 'mSss'), UnorderedElementsAre(boxes[0], boxes[2], pictures[2]));
+  // Unless one in a group asks for the others.
+  EXPECT_THAT(select(pictures[0], 'mSsf'), testing::IsSupersetOf({pictures[0], pictures[1]}));
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include <functional>
 #include <ranges>
 
-#include "document/objects/artwork.h"
+#include "document/objects/seen.h"
 #include "document/pages/page.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tools/tool.h"
@@ -38,6 +38,7 @@ void SelectSame(Workspace& workspace, Common (JOV_VektObject::*getType)(Type&) c
     return;
   const JOV_VektSelection::Objects before = selection.GetObjects();
   const bool isInGroup = std::ranges::any_of(before, IsInGroup);
+  const bool areAllPictures = selection.AllImages();
   // Of a group in several colours a part may be meant, but halves of a clip would slide apart.
   SelectMembers(selection, workspace.GetCurrentPage()->GetRoot(), [&](const JOV_VektObject& group) {
     Type ownType{};
@@ -48,6 +49,14 @@ void SelectSame(Workspace& workspace, Common (JOV_VektObject::*getType)(Type&) c
   });
   selection.KeepSame(getType, type);
   selection.KeepSame(getValue, value);
+  // Nobody sees the fill that a picture has as well, or the frame of a clip: it stays in its group.
+  if (!(isInGroup && areAllPictures))
+    selection.Keep([](const JOV_VektObject& object) {
+      constexpr unsigned kFrames = std::same_as<Type, StrokeType> ? kWithCutFrames : kCollectAll;
+      bool isMeant = !IsInGroup(&object);
+      VisitSeen(object, kFrames, [&isMeant](const auto&) { isMeant = true; });
+      return isMeant;
+    });
   for (JOV_VektObject* object : before) selection.Add(object);  // its group may have been dropped
   workspace.Notify(Workspace::kSelection);
 }
