@@ -370,6 +370,32 @@ TEST_F(LibraryWindowTest, APhotographCoversEachShapeAndAPatternStartsAfresh) {
   ASSERT_TRUE(workspace.Run('mFPt'));
   EXPECT_NEAR(laid(0).m_fWidth, 4 * 1.02, 1e-3);
   EXPECT_NEAR(laid(1).m_fHeight, 6 * 1.02, 1e-3);
+
+  // The next shape may have any size.
+  const auto next = [this] { return *workspace.GetDefaultAppearance().pattern; };
+  EXPECT_EQ(next().m_fWidth, 4);
+  EXPECT_EQ(next().m_fOriginX, 0);
+  boxes[0]->RotateAboutCenter(30);
+  Select({boxes[0]});
+  EXPECT_EQ(next().m_fWidth, 4);
+  // Nor has the one that gets it from the eyedropper the size of the first.
+  JOV_VektObject* small = AddBox(1, 4, 1, 1);
+  Select({small, boxes[0]});
+  ChooseTool(ToolId::kEyeDropper);
+  ClickAt({2, 2});
+  EXPECT_NEAR(small->GetAppearance().pattern->m_fHeight, 1.02, 1e-3);
+  EXPECT_NEAR(laid(0).m_fWidth, 4 * 1.02, 1e-3);
+  EXPECT_EQ(next().m_fWidth, 4);
+
+  // A field is for all of them, and the picture stays whole in the largest.
+  Select(boxes);
+  Later([&] {
+    TypeInto('eAng', "10");
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(workspace.Run('mFPt'));
+  EXPECT_NEAR(laid(0).m_fHeight, 6 * 1.02, 1e-3);
+  EXPECT_NEAR(laid(1).m_fHeight, 6 * 1.02, 1e-3);
 }
 
 TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {

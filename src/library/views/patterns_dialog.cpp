@@ -32,14 +32,6 @@ bool IsPhoto(const JOV_VektPatternFill& pattern) {
          pattern.GetImageWidthInches() > kLeastWidth;
 }
 
-JOV_VektPatternFill GetUnlaid(const JOV_VektPatternFill& pattern) {
-  return {.m_pPicture = pattern.m_pPicture,
-          .m_pathSource = pattern.m_pathSource,
-          .m_nDpiX = pattern.m_nDpiX,
-          .m_nDpiY = pattern.m_nDpiY,
-          .m_bTransformSync = pattern.m_bTransformSync};
-}
-
 void Fill(JOV_VektObject& object, const JOV_VektPatternFill& pattern) {
   object.SetPatternFill(&pattern);
   object.SetFillType(FillType::kPattern);
@@ -66,11 +58,21 @@ Dialog::JOV_VektMyPatternsDialog(Workspace& workspace)
       m_eUnits(workspace.GetCurrentData()->GetUnits()),
       m_Browser(workspace, LibraryKind::kPatterns),
       m_Fields(this, m_eUnits, kSmallestTile) {
-  std::shared_ptr<const JOV_VektPatternFill> present;
-  workspace.GetSelection()->GetCommon(&JOV_VektObject::GetPatternFill, present);
-  if (!present) present = workspace.GetDefaultAppearance().pattern;
-  if (present) m_Pattern = *present;
+  ReadPattern();
   m_Browser.m_EventUse.Attach([this](const JOV_Path& file) { ChooseFile(file); });
+}
+
+void Dialog::ReadPattern() {
+  const JOV_VektSelection& selection = *m_Workspace.GetSelection();
+  std::shared_ptr<const JOV_VektPatternFill> present;
+  selection.GetCommon(&JOV_VektObject::GetPatternFill, present);
+  if (!present) present = m_Workspace.GetDefaultAppearance().pattern;
+  for (const JOV_VektObject* object : selection.GetObjects())
+    VisitLooks(*object, [&present](const JOV_VektObject& leaf) {
+      const auto& own = leaf.GetAppearance().pattern;
+      if (own && present && *own == *present && own->m_fWidth > present->m_fWidth) present = own;
+    });
+  if (present) m_Pattern = *present;
 }
 
 bool Dialog::Run() {
@@ -79,11 +81,18 @@ bool Dialog::Run() {
       DoModal("JOVNS_VektMyPatternsWindowController", m_Workspace.GetOwner()) == 'ok  ';
   m_Workspace.Notify(Workspace::kObjects | Workspace::kSettings);
   if (!isAccepted || !m_Pattern.m_pPicture) return false;
-  for (JOV_VektObject* object : m_Workspace.GetSelection()->GetObjects())
+  bool isCovered = false;
+  for (JOV_VektObject* object : m_Workspace.GetSelection()->GetObjects()) {
     FillOthers(*object, m_Pattern);
+    object->VisitLeaves([&isCovered](const JOV_VektObject& leaf) {
+      const auto& own = leaf.GetAppearance().pattern;
+      isCovered |= own && own->Covers(leaf.GetPathList());
+    });
+  }
   step.Commit();
   JOV_VektAppearance& defaults = m_Workspace.GetDefaultAppearance();
-  defaults.pattern = std::make_shared<JOV_VektPatternFill>(m_Pattern);
+  defaults.pattern =
+      std::make_shared<JOV_VektPatternFill>(isCovered ? m_Pattern.GetAfresh() : m_Pattern);
   defaults.fillType = FillType::kPattern;
   return true;
 }
@@ -135,8 +144,8 @@ void Dialog::Apply() {
 }
 
 bool Dialog::CoverShapes() {
-  const JOV_VektPatternFill whole = m_Pattern;
-  bool isFirst = true;
+  const JOV_VektPatternFill afresh = m_Pattern.GetAfresh();
+  bool hasShapes = false;
   for (JOV_VektObject* object : m_Workspace.GetSelection()->GetObjectsInTreeOrder()) {
     std::vector<std::pair<JOV_VektObject*, double>> shapes;
     object->VisitLeaves([&](JOV_VektObject& leaf) {
@@ -144,29 +153,26 @@ bool Dialog::CoverShapes() {
       if (!AsGlyph(&leaf) && !AsImage(leaf))
         shapes.emplace_back(&leaf, former && former->m_bTransformSync ? former->m_fRotate : 0);
     });
-    Fill(*object, whole);
+    Fill(*object, afresh);
     for (const auto& [shape, angle] : shapes) {
-      JOV_VektPatternFill pattern = GetUnlaid(whole);
+      JOV_VektPatternFill pattern = afresh;
       pattern.m_fRotate = angle;
       pattern.Cover(shape->GetPathList());
       Fill(*shape, pattern);
-      if (std::exchange(isFirst, false)) m_Pattern = pattern;
+      hasShapes = true;
     }
   }
-  return !isFirst;
+  if (hasShapes) ReadPattern();
+  return hasShapes;
 }
 
 void Dialog::ChooseFile(const JOV_Path& file, bool bOwnPicture) {
   JOV_VektPatternFill chosen = m_Pattern;
   if (!chosen.SetImageFile(file)) return JOV_FileDialog::ShowOpenError(file);
   chosen.m_bTransformSync = bOwnPicture;
-  // Trying one pattern after another keeps the size that the user has found. A photograph in its
-  // true size would show only a corner.
-  constexpr double kLargestAtFirst = 4;
-  const bool isAfresh = IsPhoto(m_Pattern) && !IsPhoto(chosen);
-  if (isAfresh) chosen = GetUnlaid(chosen);
-  if (isAfresh || !m_Pattern.m_pPicture)
-    chosen.m_fWidth = std::min(chosen.GetImageWidthInches(), kLargestAtFirst);
+  // Trying one pattern after another keeps the size that the user has found.
+  if (!m_Pattern.m_pPicture) chosen.m_fWidth = chosen.GetAfresh().m_fWidth;
+  if (IsPhoto(m_Pattern) && !IsPhoto(chosen)) chosen = chosen.GetAfresh();
   chosen.m_fHeight = chosen.m_fWidth * chosen.GetImageHeightInches() / chosen.GetImageWidthInches();
   m_Pattern = std::move(chosen);
   if (!IsPhoto(m_Pattern) || !CoverShapes()) return Apply();

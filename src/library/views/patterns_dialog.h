@@ -26,6 +26,9 @@ class JOV_VektMyPatternsDialog : public JOV_Dialog {
   bool OnCommand(long id) override;
   void OnEditEnd(long id) override;
   PlacementFields::Values GetValues();
+  /// Takes the selection's or the next shape's. Where one picture fills several shapes it is that
+  /// of the largest tile, or a change would repeat a photograph in the largest shape.
+  void ReadPattern();
   void Apply();
   /// Lays a photograph on each selected shape, as that is turned. False if there are only letters.
   bool CoverShapes();

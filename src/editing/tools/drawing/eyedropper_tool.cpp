@@ -6,6 +6,7 @@
 #include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
+#include "document/pictures/pattern_fill.h"
 #include "editing/text/ground.h"
 #include "editing/tools/drag_tool.h"
 #include "geometry/units.h"
@@ -48,6 +49,17 @@ JOV_Color GetColorAt(const JOV_VektObject& picture, Point point, double zoom) {
   return {int(word >> 16 & 0xFF), int(word >> 8 & 0xFF), int(word & 0xFF)};
 }
 
+/// A photograph that covered the sampled shape covers these, too; letters get it as at first.
+void CoverAlike(JOV_VektObject& object) {
+  VisitLooks(object, [](JOV_VektObject& leaf) {
+    const auto& given = leaf.GetAppearance().pattern;
+    if (!given || given->Covers(leaf.GetPathList())) return;
+    JOV_VektPatternFill pattern = given->GetAfresh();
+    if (leaf.GetKind() != JOV_VektObject::kGlyph) pattern.Cover(leaf.GetPathList());
+    leaf.SetPatternFill(&pattern);
+  });
+}
+
 /// Gives the selection the fill and the stroke that lie under the pointer; of a picture, the colour
 /// there. What is drawn next gets them too.
 class JOV_VektToolUI_EyeDropper : public DragTool {
@@ -68,6 +80,7 @@ class JOV_VektToolUI_EyeDropper : public DragTool {
 
   std::optional<JOV_VektAppearance> m_Sample;
   bool m_bFromPicture = false;
+  bool m_bIsCovered = false;  // by a photograph, which then gets another size on another shape
 };
 
 void JOV_VektToolUI_EyeDropper::Track(ToolDrag& drag, const ToolMouse& mouse) {
@@ -75,6 +88,8 @@ void JOV_VektToolUI_EyeDropper::Track(ToolDrag& drag, const ToolMouse& mouse) {
   const Point point = mouse.point * kDocumentUnitsPerInch;
   const JOV_VektObject* leaf = FindLeafAt(GetPage().GetRoot(), point, 3 / m_Canvas.GetZoom());
   m_Sample = leaf ? std::optional(leaf->GetAppearance()) : std::nullopt;
+  m_bIsCovered = leaf && m_Sample->fillType == FillType::kPattern && m_Sample->pattern &&
+                 m_Sample->pattern->Covers(leaf->GetPathList());
   m_bFromPicture = leaf && leaf->GetKind() == JOV_VektObject::kImage;
   if (!m_bFromPicture) return;
   m_Sample.emplace();
@@ -86,6 +101,7 @@ void JOV_VektToolUI_EyeDropper::Finish(const ToolDrag&) {
   UndoScope step(m_Workspace, kStep);
   for (JOV_VektObject* object : GetPage().GetSelection().GetObjects()) {
     if (TakesFill()) m_Sample->ApplyFillTo(*object);
+    if (TakesFill() && m_bIsCovered) CoverAlike(*object);
     if (TakesStroke()) m_Sample->ApplyStrokeTo(*object);
   }
   step.Commit();
@@ -96,6 +112,8 @@ void JOV_VektToolUI_EyeDropper::Finish(const ToolDrag&) {
     defaults.fillColor = m_Sample->fillColor;
     defaults.gradient = m_Sample->gradient;
     defaults.pattern = m_Sample->pattern;
+    if (m_bIsCovered)
+      defaults.pattern = std::make_shared<JOV_VektPatternFill>(m_Sample->pattern->GetAfresh());
   }
   if (TakesStroke()) {
     defaults.strokeType = m_Sample->strokeType;
