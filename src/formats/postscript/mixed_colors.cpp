@@ -16,19 +16,37 @@ constexpr unsigned kWhole = kDrawFill | kDrawStroke;
 
 bool IsSeeThrough(double alpha) { return alpha > 0 && alpha < 1; }
 
-/// Draws a small picture of the page, object by object, and looks what each is laid on.
+bool HasMixedFill(const JOV_VektObject& shape) {
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  return look.fillType == FillType::kColor && IsSeeThrough(look.fillAlpha);
+}
+
+bool HasMixedStroke(const JOV_VektObject& shape) {
+  return shape.HasStroke() && IsSeeThrough(shape.GetAppearance().strokeAlpha);
+}
+
+JOV_Rect<double> GetPaintedBox(const JOV_VektObject& shape) {
+  const JOV_VektAppearance& look = shape.GetAppearance();
+  return Grown(shape.GetOutputBounds(), look.strokeWidth * std::max(look.miterLimit, 2.0) / 2);
+}
+
+/// Draws a small picture of a part of the page, object by object up to the last that is
+/// see-through, and looks what each is laid on.
 class ColorMixer {
  public:
-  explicit ColorMixer(JOV_Point<double> page) {
+  ColorMixer(JOV_Point<double> page, const JOV_Rect<double>& part, const JOV_VektObject& last)
+      : m_pLast(&last) {
     constexpr double kLongestSide = 1500;
     const double scale = kLongestSide / std::max(page.x, page.y);
     m_Page.Create(std::lround(page.x * scale), std::lround(page.y * scale));
     m_Page.Erase(0xFFFFFF);
     m_Page.Zoom(scale / kDocumentUnitsPerInch, scale / kDocumentUnitsPerInch);
     m_Page.SetZoomFactor(scale / kDocumentUnitsPerInch);
+    m_Page.ClipRect(part.left, part.top, part.Width(), part.Height());
   }
 
   void Add(JOV_VektObject& object) {
+    if (!m_pLast) return;
     if (object.GetKind() == JOV_VektObject::kShape) return AddShape(object);
     const JOV_VektObject* clip = GetClipFrame(object);
     size_t outlines = 0;
@@ -50,8 +68,7 @@ class ColorMixer {
  private:
   void AddShape(JOV_VektObject& shape) {
     const JOV_VektAppearance& look = shape.GetAppearance();
-    const bool mixesFill = look.fillType == FillType::kColor && IsSeeThrough(look.fillAlpha);
-    const bool mixesStroke = shape.HasStroke() && IsSeeThrough(look.strokeAlpha);
+    const bool mixesFill = HasMixedFill(shape), mixesStroke = HasMixedStroke(shape);
     if (mixesFill)
       Mix(shape, kDrawFill, look.fillColor, look.fillAlpha);
     else if (!mixesStroke || shape.HasFill())
@@ -60,6 +77,7 @@ class ColorMixer {
       Mix(shape, kDrawStroke, look.strokeColor, look.strokeAlpha);
     else if (mixesFill)
       shape.Draw(m_Page, kDrawStroke);
+    if (&shape == m_pLast) m_pLast = nullptr;
   }
 
   /// Draws the fill or the stroke, made opaque where that looks the same.
@@ -93,13 +111,12 @@ class ColorMixer {
   const uint32_t* FindSpotOfOneColor(const JOV_VektObject& shape, unsigned part);
 
   JOV_GfxContext2d m_Page;
+  const JOV_VektObject* m_pLast;          // null once it is drawn
   std::map<uint32_t, JOV_Color> m_Exact;  // what the mixed colours are in its pixels
 };
 
 const uint32_t* ColorMixer::FindSpotOfOneColor(const JOV_VektObject& shape, unsigned part) {
-  const JOV_VektAppearance& look = shape.GetAppearance();
-  const JOV_Rect<double> box =
-      Grown(shape.GetOutputBounds(), look.strokeWidth * std::max(look.miterLimit, 2.0) / 2);
+  const JOV_Rect<double> box = GetPaintedBox(shape);
   m_Page.Save();
   m_Page.ClipRect(box.left, box.top, box.Width(), box.Height());
   cairo_push_group_with_content(m_Page.GetCairo(), CAIRO_CONTENT_ALPHA);
@@ -132,4 +149,14 @@ const uint32_t* ColorMixer::FindSpotOfOneColor(const JOV_VektObject& shape, unsi
 
 }  // namespace
 
-void MixColors(JOV_VektObject& drawing, JOV_Point<double> page) { ColorMixer(page).Add(drawing); }
+void MixColors(JOV_VektObject& drawing, JOV_Point<double> page) {
+  JOV_Rect<double> part;
+  const JOV_VektObject* last = nullptr;
+  drawing.VisitLeaves([&](const JOV_VektObject& leaf) {
+    if (!HasMixedFill(leaf) && !HasMixedStroke(leaf)) return;
+    part = Unite(part, GetPaintedBox(leaf));
+    last = &leaf;
+  });
+  part = Intersect(part, JOV_Rect<double>(0, 0, page.x, page.y) * kDocumentUnitsPerInch);
+  if (!part.IsEmpty()) ColorMixer(page, part, *last).Add(drawing);
+}
