@@ -45,8 +45,8 @@ class FileNotes {
   bool AreHeld() const { return m_bHeld; }
   void ShowHeld();
 
-  /// The user has cancelled a file, and means those after it too.
-  void Cancel() { m_bCancelled = true; }
+  /// The user has cancelled the last file, and means those after it too.
+  void SetCancelled(bool cancelled) { m_bCancelled = cancelled; }
   bool AreCancelled() const { return m_bCancelled; }
 
  private:

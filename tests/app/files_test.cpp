@@ -179,17 +179,33 @@ TEST(Files, WhatADrawingHidesFarAwayTakesNoRoom) {
   EXPECT_TRUE(AreEdgesNear(seen[1]->GetBounds(), {201.6, 192, 297.6, 288}, 1e-6));
 }
 
+JOV_Path MakePdf(const char* program) {
+  const std::string source = MakeFile("a.ps", program).GetPathText(), file = source + ".pdf";
+  EXPECT_EQ(std::system(("gs -q -sDEVICE=pdfwrite -o " + file + ' ' + source).c_str()), 0);
+  return file;
+}
+
 TEST(Files, OfSeveralPagesTheChosenOneComesIn) {
   TestWorkspace test;
   ASSERT_TRUE(LoadEnglishBundle());
-  const JOV_Path program =
-      MakeFile("a.ps", "0 0 72 72 rectfill showpage 0 0 144 72 rectfill showpage");
-  const std::string file = program.GetPathText() + ".pdf";
-  ASSERT_EQ(
-      std::system(("gs -q -sDEVICE=pdfwrite -o " + file + ' ' + program.GetPathText()).c_str()), 0);
+  const JOV_Path file = MakePdf("0 0 72 72 rectfill showpage 0 0 144 72 rectfill showpage");
   const Answer last("bLst"), import("ok  ", &last);
   ASSERT_TRUE(ImportFileIntoPage(test.workspace, file));
   EXPECT_NEAR(test.Page().GetRoot().GetBounds().Width(), 192, 1e-6);
+}
+
+TEST(Files, APageThatFailsIsToldAtOnceAmongOtherFilesToo) {
+  TestWorkspace test;
+  ASSERT_TRUE(LoadEnglishBundle());
+  const Answer empty("ok  "), told("OK", &empty), last("bLst", &told), import("ok  ", &last),
+      end("OK", &import);
+  OpenFiles(test.workspace,
+            {MakeFile("a.dxf", "rubbish"), MakePdf("showpage 0 0 144 72 rectfill showpage"),
+             MakeFile("b.svg", "<svg><path d='M0 0h9v9z'/></svg>")});
+  EXPECT_TRUE(end.IsGiven());
+  EXPECT_EQ(test.Selection().GetObjects().size(), 2);
+  EXPECT_TRUE(test.Undo());
+  EXPECT_TRUE(test.Page().IsEmpty());
 }
 
 TEST(Files, WhatComesInTogetherIsOneStepAndOneSelectionWithOneMessage) {

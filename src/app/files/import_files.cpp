@@ -15,6 +15,7 @@
 #include "graphics/gfx_context2d.h"
 #include "project/project_file.h"
 #include "ui/dialogs/filter_sets.h"
+#include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_settings.h"
@@ -42,7 +43,7 @@ JOV_String NameIn(unsigned text, const JOV_Path& path) {
 bool WaitForFile(Workspace& workspace, const JOV_Path& path,
                  const std::function<void(const Cancel&)>& read) {
   const bool isDone = WaitFor(workspace.GetOwner(), NameIn(kImportingText, path), read);
-  if (!isDone) workspace.Get<FileNotes>().Cancel();
+  workspace.Get<FileNotes>().SetCancelled(!isDone);
   return isDone;
 }
 
@@ -99,8 +100,11 @@ void TakeMarks(JOV_VektRegistrationArea& area, const ImportResult& result) {
     area = {};
 }
 
+/// The window in which the user has chosen a page stays when that gives nothing, and he has to know
+/// why at once.
 bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
-                   std::optional<JOV_Point<double>> point, const ImportOptions& options) {
+                   std::optional<JOV_Point<double>> point, const ImportOptions& options,
+                   bool isChosenPage = false) {
   ImportResult result = ReadOnWorker(workspace, path, options);
   const JOV_String message = result.GetMessage();
   const bool isAdded = result.object != nullptr;
@@ -118,7 +122,11 @@ bool ImportOnePage(Workspace& workspace, const JOV_Path& path,
     // The other files that come in with it follow in the same step, in a new document too.
     step.Commit(notes.AreHeld() * UndoScope::kJoinPrevious);
   }
-  if (!message.IsEmpty()) notes.Tell(path, title, message, !isAdded);
+  if (message.IsEmpty()) return isAdded;
+  if (isChosenPage && !isAdded)
+    JOV_ReportError(workspace.GetOwner(), NameIn(title, path), "%s", message.GetString());
+  else
+    notes.Tell(path, title, message, !isAdded);
   return isAdded;
 }
 
@@ -158,10 +166,10 @@ bool ImportFileIntoPage(Workspace& workspace, const JOV_Path& path,
                         std::optional<JOV_Point<double>> point) {
   if (FindProjectVersion(path)) return ImportFileAsProject(workspace, path);
   const auto [format, pageCount] = CountPages(workspace, path);
+  if (pageCount < 2) return pageCount >= 0 && ImportOnePage(workspace, path, point, {});
   const auto import = [&](int page) {
-    return ImportOnePage(workspace, path, point, {.page = page});
+    return ImportOnePage(workspace, path, point, {.page = page}, true);
   };
-  if (pageCount < 2) return pageCount >= 0 && import(0);
   JOV_VektImportPdfDialog dialog(*format, path, pageCount, import);
   return dialog.DoModal(dialog.kForm, workspace.GetOwner()) == 'ok  ';
 }
