@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "foundation/move_before.h"
@@ -59,22 +60,42 @@ bool IsScaled(double from, double to, double scale) {
   return std::abs(to - from * scale) <= 0.02 * std::abs(to - from) + kRounding;
 }
 
-/// Lines between the shapes that were there go on through one that was added, though it would fit
-/// the mat.
-bool CutThroughNew(const std::vector<JOV_VektTilingData_Tile>& tiles,
-                   const std::vector<JOV_Rect<double>>& outlines, const JOV_Rect<double>& former,
-                   JOV_Point<double> mat) {
-  bool cutThroughNew = false;
-  for (const JOV_Rect<double>& outline : outlines) {
-    if (outline.Width() > mat.x || outline.Height() > mat.y ||
-        std::ranges::count_if(tiles, [&outline](const auto& tile) {
-          return GetRoomInTile(tile.rect, outline).has_value();
-        }) < 2)
-      continue;
-    if (former.Contains(outline)) return false;
-    cutThroughNew = true;
+/// How the shapes were scaled of which these were the largest, though something has come or gone as
+/// well; 1 where that can't be told. One of them may have been as large as the whole, or be so now.
+double FindScale(JOV_Point<double> before, const JOV_Rect<double>& allBefore, JOV_Point<double> now,
+                 const JOV_Rect<double>& all) {
+  for (const double scale : {now.x / before.x, now.y / before.y}) {
+    const auto isScaled = [scale](double from, double allFrom, double to, double allTo) {
+      return IsScaled(from, to, scale) || IsScaled(allFrom, to, scale) ||
+             IsScaled(from, allTo, scale);
+    };
+    if (std::abs(scale - 1) > 0.001 && isScaled(before.x, allBefore.Width(), now.x, all.Width()) &&
+        isScaled(before.y, allBefore.Height(), now.y, all.Height()))
+      return scale;
   }
-  return cutThroughNew;
+  return 1;
+}
+
+/// Shapes that would fit the mat and yet lie in several tiles.
+std::vector<JOV_Rect<double>> FindCut(const std::vector<JOV_VektTilingData_Tile>& tiles,
+                                      const std::vector<JOV_Rect<double>>& outlines,
+                                      JOV_Point<double> mat) {
+  std::vector<JOV_Rect<double>> cut;
+  std::ranges::copy_if(outlines, std::back_inserter(cut), [&](const JOV_Rect<double>& outline) {
+    return outline.Width() <= mat.x && outline.Height() <= mat.y &&
+           std::ranges::count_if(tiles, [&outline](const auto& tile) {
+             return GetRoomInTile(tile.rect, outline).has_value();
+           }) >= 2;
+  });
+  return cut;
+}
+
+void MoveOuterEdges(JOV_VektTilingData& tiling, const JOV_Rect<int64_t>& area) {
+  using Box = JOV_Rect<int64_t>;
+  const Box old = tiling.GetTilesBounds();
+  for (auto& tile : tiling.GetTiles())
+    for (const auto side : {&Box::left, &Box::top, &Box::right, &Box::bottom})
+      if (tile.rect.*side == old.*side) tile.rect.*side = area.*side;
 }
 
 }  // namespace
@@ -219,7 +240,35 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   const bool bScaled = bMayScale && (bKnown || !bFrame) &&
                        std::max(std::abs(growth.x), std::abs(growth.y)) >= 1 &&
                        IsScaled(before.x, now.x, scaleX) && IsScaled(before.y, now.y, scaleY);
-  if (bByHand && !bScaled && !old.IsEmpty() && JOV_Rect<double>(old).Contains(objects)) return;
+  const auto scaleTiles = [&](double factorX, double factorY) {
+    const auto x = [&](int64_t edge) {
+      return round(objects.left + (double(edge) - drawn.left) * factorX);
+    };
+    const auto y = [&](int64_t edge) {
+      return round(objects.top + (double(edge) - drawn.top) * factorY);
+    };
+    JOV_VektTilingData scaled = *this;
+    for (Tile& tile : scaled.m_vTiles)
+      tile = {{x(tile.rect.left), y(tile.rect.top), x(tile.rect.right), y(tile.rect.bottom)}};
+    return scaled;
+  };
+  const JOV_Point<double> mat = JOV_Point<double>(dMatWidth, dMatHeight) * kDocumentUnitsPerInch;
+  // The lines go along with the shapes, and back with them, where they cut through none.
+  const auto followShapes = [&] {
+    const double factor = bMayScale ? FindScale(before, drawn, now, objects) : 1;
+    JOV_VektTilingData scaled = scaleTiles(factor, factor);
+    MoveOuterEdges(scaled, area);
+    const auto isEmpty = [](const Tile& tile) { return tile.rect.IsEmpty(); };
+    if (factor == 1 || std::ranges::any_of(scaled.m_vTiles, isEmpty) ||
+        !FindCut(scaled.m_vTiles, outlines, mat).empty())
+      return false;
+    m_vTiles = std::move(scaled.m_vTiles);
+    return true;
+  };
+  if (bByHand && !bScaled && !old.IsEmpty() && JOV_Rect<double>(old).Contains(objects)) {
+    if (!FindCut(m_vTiles, outlines, mat).empty()) followShapes();
+    return;
+  }
 
   JOV_VektTilingData anew = *this;
   anew.m_vTiles = {{area}};
@@ -238,12 +287,7 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   }
   // Lines drawn by hand still lie between the objects when a frame has come around those.
   using Box = JOV_Rect<int64_t>;
-  if (bByHand && bFrame && !bScaled && m_vTiles.size() >= 2) {
-    for (Tile& tile : m_vTiles)
-      for (const auto side : {&Box::left, &Box::top, &Box::right, &Box::bottom})
-        if (tile.rect.*side == old.*side) tile.rect.*side = area.*side;
-    return;
-  }
+  if (bByHand && bFrame && !bScaled && m_vTiles.size() >= 2) return MoveOuterEdges(*this, area);
   // They also go with a design that was scaled. One that has only grown has something new, which
   // they would cut through unless they run past it.
   const auto runPast = [&](auto side, double growth) {
@@ -253,16 +297,13 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   };
   if (bScaled || (bMayScale && !leavesSomeOut && runPast(&Box::left, growth.x) &&
                   runPast(&Box::top, growth.y))) {
-    const auto x = [&](int64_t edge) {
-      return round(objects.left + (double(edge) - drawn.left) * scaleX);
-    };
-    const auto y = [&](int64_t edge) {
-      return round(objects.top + (double(edge) - drawn.top) * scaleY);
-    };
-    for (Tile& tile : m_vTiles)
-      tile = {{x(tile.rect.left), y(tile.rect.top), x(tile.rect.right), y(tile.rect.bottom)}};
-    const JOV_Point<double> mat(dMatWidth, dMatHeight);
-    if (bScaled || !CutThroughNew(m_vTiles, outlines, drawn, mat * kDocumentUnitsPerInch)) return;
+    std::vector<Tile> scaled = scaleTiles(scaleX, scaleY).m_vTiles;
+    const std::vector<JOV_Rect<double>> cut = FindCut(scaled, outlines, mat);
+    const auto wasThere = [&drawn](const auto& outline) { return drawn.Contains(outline); };
+    if (bScaled || cut.empty() || std::ranges::any_of(cut, wasThere)) {
+      m_vTiles = std::move(scaled);
+      return;
+    }
   }
-  m_vTiles = std::move(anew.m_vTiles);
+  if (!followShapes()) m_vTiles = std::move(anew.m_vTiles);
 }

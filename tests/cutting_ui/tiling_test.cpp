@@ -150,6 +150,13 @@ TEST(TileEditing, LinesDrawnBetweenSignsCutThroughNone) {
     for (const auto& [x, y] : {std::pair(960, 0), {0, 204}, {960, 204}})
       copies.push_back(sign.Moved(x, y));
   EXPECT_EQ(add(copies), 1) << "twice as many both ways";
+
+  Signs smaller = row;
+  for (auto& sign : smaller) sign = (sign.Moved(-100, -100) * 0.7).Moved(100, 100);
+  smaller.push_back({560, 250, 700, 290});
+  JOV_VektTilingData tiling = drawn;
+  EXPECT_EQ(fit(tiling, smaller), 3) << "made smaller, and got another";
+  EXPECT_EQ(fit(tiling, row), 3) << "it was undone";
 }
 
 TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsTheSame) {
