@@ -155,6 +155,21 @@ TEST_F(TextEditing, TextBesidePenLetteringIsDrawnToo) {
   ClickAt({2, 3});
   Keys("back");
   EXPECT_TRUE(isDrawn());
+
+  // In a project that was opened again none has been selected yet.
+  const std::unique_ptr<JOV_VektObject> pen = text().Clone();
+  for (const bool isMixed : {false, true}) {
+    workspace.NewDocument();
+    workspace.GetCurrentPage()->AddObject(pen->Clone());
+    if (isMixed)
+      workspace.GetCurrentPage()->AddObject(pen->Clone())->SetCutDrawType(CutDrawType::kCut);
+    Settle();
+    canvas().SetTool(ToolId::kText);
+    ClickAt({2, 6});
+    Keys("more");
+    EXPECT_EQ(isDrawn(), !isMixed);
+  }
+
   workspace.NewDocument();
   Settle();
   canvas().SetTool(ToolId::kText);

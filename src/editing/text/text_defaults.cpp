@@ -1,6 +1,7 @@
 #include "editing/text/text_defaults.h"
 
 #include "document/data.h"
+#include "document/objects/seen.h"
 #include "document/pages/page.h"
 #include "document/text/arch_text.h"
 #include "document/text/text_selection.h"
@@ -125,14 +126,33 @@ void TextDefaults::FollowWork() {
     if (common && *common != own) return;
     common = own;
   }
-  if (common) m_mapWork[m_Workspace.GetCurrentData()->GetSerial()] = *common;
+  if (!common) return;
+  common->page = m_Workspace.GetCurrentPage()->GetPageId();
+  m_mapWork[m_Workspace.GetCurrentData()->GetSerial()] = *common;
 }
 
 JOV_VektAppearance TextDefaults::GetLook() {
   JOV_VektAppearance look = m_Workspace.GetDefaultAppearance();
-  const Work& work = m_mapWork[m_Workspace.GetCurrentData()->GetSerial()];
+  const JOV_VektData& data = *m_Workspace.GetCurrentData();
+  const Work& work = m_mapWork[data.GetSerial()];
   look.cutDrawType = work.type;
   look.tool = work.holder;
+  const auto followLetters = [&look](const JOV_VektPage& page) {
+    std::vector<const JOV_VektAppearance*> letters;
+    VisitSeen(page.GetRoot(), kCollectVisible, [&letters](const auto& seen) {
+      if (seen.leaf.GetKind() == JOV_VektObject::kGlyph)
+        letters.push_back(&seen.leaf.GetAppearance());
+    });
+    const auto isLikeLast = [&letters](const JOV_VektAppearance* letter) {
+      return letter->cutDrawType == letters.back()->cutDrawType;
+    };
+    if (letters.empty() || !std::ranges::all_of(letters, isLikeLast)) return;
+    look.cutDrawType = letters.back()->cutDrawType;
+    look.tool = letters.back()->tool;
+  };
+  // The back of a card is lettered as its front, also when the project was just opened.
+  if (work.page == 0) followLetters(*data.GetPage(0));
+  if (work.page != data.GetCurrentPage()->GetPageId()) followLetters(*data.GetCurrentPage());
   return look;
 }
 

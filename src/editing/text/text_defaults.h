@@ -18,7 +18,8 @@ class TextDefaults {
   explicit TextDefaults(Workspace& workspace);
 
   const JOV_VektTextStyle& GetStyle();
-  /// That of new objects, but cut or drawn as the text that was selected last in this project.
+  /// That of new objects, but cut or drawn as the text that was selected last in this project. If
+  /// that wasn't on this page, it is as the letters here, unless some are cut and others drawn.
   JOV_VektAppearance GetLook();
   /// Takes some of a style's values and, in one undo step, gives them to the selected texts, in
   /// groups too: to what is selected in the text being edited, or else to every letter. False when
@@ -31,6 +32,7 @@ class TextDefaults {
   struct Work {
     CutDrawType type = CutDrawType::kCut;
     int holder = 0;
+    int64_t page = 0;
 
     bool operator==(const Work&) const = default;
   };
