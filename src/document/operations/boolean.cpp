@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <unordered_set>
 
 #include "document/drawing/painting.h"
 #include "document/objects/artwork.h"
@@ -245,12 +246,23 @@ OperationResult Exclude(Sources sources, const BooleanSettings& settings, const 
 OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
                              const BooleanSettings& settings, const Cancel& cancel) {
   const ClipOperand blade = ObjectToPolygons(cutter).WithoutLines();
-  const ObjectList leaves = GetLeaves(sources);
-  // A stroke that is printed with a fill loses what that does.
-  const auto isOutline = [&leaves](const JOV_VektObject& leaf) {
-    return !HasSeenArea(leaf) && std::ranges::none_of(leaves, [&leaf](const auto* fill) {
-      return HasSeenArea(*fill) && IsStrokeBehind(leaf, *fill);
-    });
+  std::unordered_set<int64_t> artwork;
+  ObjectList fills;
+  for (const JOV_VektObject* leaf : GetLeaves(sources)) {
+    artwork.insert(leaf->GetObjectId());
+    if (HasSeenArea(*leaf)) fills.push_back(leaf);
+  }
+  const auto isCutArtwork = [&artwork](const JOV_VektObject* leaf) {
+    return leaf->CanBeCut() && artwork.contains(leaf->GetObjectId());
+  };
+  const auto isOutline = [&](const JOV_VektObject& leaf) {
+    if (HasSeenArea(leaf)) return false;
+    // The frame of a clip that is a plain group now loses what is only printed in it.
+    if (!artwork.contains(leaf.GetObjectId()))
+      return std::ranges::any_of(GetLeaves(*leaf.GetParent()), isCutArtwork);
+    // A stroke that is printed with a fill loses what that does.
+    return std::ranges::none_of(
+        fills, [&leaf](const JOV_VektObject* fill) { return IsStrokeBehind(leaf, *fill); });
   };
   bool isWithinOutline = false, bCutsAround = false;
   const auto cut = [&](const JOV_VektObject& leaf) -> Rewritten {

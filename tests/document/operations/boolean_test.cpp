@@ -572,6 +572,19 @@ TEST_F(Booleans, AnOutlineAroundTheCutterIsOnlyCutAlone) {
   EXPECT_DOUBLE_EQ(Area(At(0)), 9'850);
 }
 
+TEST_F(Booleans, TheCutLineAroundAPrintLosesWhatThatDoes) {
+  JOV_VektObject* clip = Add<JOV_VektObjectGroup>();
+  Box({-10, -10, 110, 110}, clip)->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  Box({0, 0, 100, 100}, clip);
+  clip->SetClipType(JOV_VektObject::kClipPath);
+  JOV_VektObjectShape cutter;
+  cutter.GetOwnPaths().AddRect({45, 45, 55, 55});
+  Do(CutWithFirst(cutter, All(), {}));
+  const ObjectList leaves = GetLeaves(layer);
+  ASSERT_EQ(leaves.size(), 2u);
+  for (const JOV_VektObject* leaf : leaves) EXPECT_DOUBLE_EQ(Area(*leaf), 9'900);
+}
+
 TEST_F(Booleans, OffsetsLieAtTheirDistance) {
   const JOV_VektObject* text = Text("Kg", 1);
   JOV_VektObjectUtilsOffset offset(All());
