@@ -120,13 +120,46 @@ bool IsCropOf(const JOV_VektObject& outline, const JOV_VektObject& design) {
   });
 }
 
+/// Whether several shapes look the same as one, in which no joint of script lettering is cut.
+bool LookLikeOne(const SeenLeaves& leaves) {
+  const auto isLikeFirst = [&leaves](const JOV_VektObject* leaf) {
+    const JOV_VektAppearance &look = leaf->GetAppearance(), &first = leaves[0]->GetAppearance();
+    const bool isOpaque = look.fillType == FillType::kColor && look.fillAlpha == 1 &&
+                          look.blendMode == BlendMode::kNormal && !leaf->GetAttachment();
+    const bool isStrokeAlike =
+        look.strokeType == StrokeType::kNone ||
+        (look.GetStrokeColor() == look.fillColor && look.strokeWidth == first.strokeWidth);
+    return isOpaque && isStrokeAlike && look.fillColor == first.fillColor &&
+           look.strokeType == first.strokeType && !ObjectToPolygons(*leaf).area.empty();
+  };
+  return leaves.size() > 1 && std::ranges::all_of(leaves, isLikeFirst);
+}
+
+OperationResult CropAsOne(const JOV_VektObject& object, const JOV_VektObject& clip,
+                          const BooleanSettings& settings) {
+  const ClipOperand area = UniteShapes(clip).WithoutLines();
+  ObjectPointer shape =
+      MakeWhole(GetSeenLeaves(object, kShapes),
+                CombineOperands(UniteShapes(object), area, kIntersection), settings);
+  if (shape->GetPathCount() == 0) return OperationResult::Refuse(kRefusalNothingLeft);
+  shape->MergeZList(clip);
+  shape->SetName(object.GetName());
+  return ReplaceLeaves(std::array{&object}, object, std::move(shape),
+                       [&](const JOV_VektObject&, JOV_VektObject& line) {
+                         TrimOutline(line, area, true, settings);
+                       });
+}
+
 OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char* name,
                          const BooleanSettings& settings, const Cancel& cancel) {
   const ObjectList pair = GetPair(sources);
   if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
-  if (bInside && IsCropOf(*pair[0], *pair[1])) kept = 1;
+  const bool isCrop = bInside && IsCropOf(*pair[0], *pair[1]);
+  if (isCrop) kept = 1;
   const JOV_VektObject &object = *pair[kept], &clip = *pair[1 - kept];
-  OperationResult result = ClipLeaves(object, clip, bInside, settings, cancel);
+  OperationResult result = isCrop && LookLikeOne(GetSeenLeaves(object, kShapes))
+                               ? CropAsOne(object, clip, settings)
+                               : ClipLeaves(object, clip, bInside, settings, cancel);
   if (result.IsRefused() || cancel.IsCancelled()) return result;
   for (const auto& [id, pieces] : result.change.replacements)
     for (const ObjectPointer& piece : pieces)

@@ -20,7 +20,7 @@ namespace JOV_VektObjectUtilsBoolOp {
 /// a stroke that repeats a fill, goes with any.
 ObjectList GetWorkedAlike(Sources sources);
 
-/// One shape that looks like the one farthest back. Nothing happens to less than two.
+/// One shape with the look that `ChooseLook` finds. Nothing happens to less than two.
 OperationResult Union(Sources sources, const BooleanSettings& settings, const Cancel& cancel = {});
 
 // These take exactly two objects. What is left of the one that is kept stays in its groups and has

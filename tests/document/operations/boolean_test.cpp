@@ -457,6 +457,37 @@ TEST_F(Booleans, AnOutlineBehindCropsWhatIsColoured) {
   })) << "a line drawing";
 }
 
+TEST_F(Booleans, AnOutlineBehindWeldsLetteringOfOneColour) {
+  const auto intersect = [this](const auto& change) {
+    layer.DeleteAllChildren();
+    Box({0, 0, 50, 50})->SetFillType(FillType::kNone);
+    JOV_VektObject* word = Add<JOV_VektObjectGroup>();
+    word->SetName("Anna");
+    for (const double left : {-10, 20}) {
+      JOV_VektObject* letter = Box({left, 10, left + 40, 20}, word);
+      letter->SetFillColor({255, 0, 0});
+      letter->SetStrokeType(StrokeType::kNone);
+    }
+    change(*word);
+    Do(Intersection(All(), {}));
+    EXPECT_EQ(At(0).GetName(), "Anna");
+    EXPECT_DOUBLE_EQ(Area(layer), 500);
+    return GetLeaves(layer).size();
+  };
+  EXPECT_EQ(intersect([](auto&) {}), 1u);
+  EXPECT_EQ(intersect([](auto& word) { word.GetChild(0)->SetFillColor({0, 0, 255}); }), 2u);
+  EXPECT_EQ(intersect([](auto& word) { word.SetFillAlpha(0.5); }), 2u);
+  EXPECT_EQ(intersect([](auto& word) { word.SetStrokeType(StrokeType::kColor); }), 2u);
+
+  layer.DeleteAllChildren();
+  Box({0, 0, 50, 50})->SetFillType(FillType::kNone);
+  JOV_VektObject* clip = Add<JOV_VektObjectGroup>();
+  Box({0, 0, 10, 10}, clip);
+  Box({20, 0, 30, 10}, clip)->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  clip->SetClipType(JOV_VektObject::kClipPath);
+  EXPECT_TRUE(Intersection(All(), {}).IsRefused()) << "nothing is seen of it";
+}
+
 TEST_F(Booleans, WhatIsLeftOfANamedShapeKeepsItsNameAndItsFreedomOfProportions) {
   const JOV_VektObjectDefaultsScope scope;
   GetObjectDefaults().keepAspectRatio = true;
