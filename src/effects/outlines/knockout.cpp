@@ -6,6 +6,8 @@
 #include "document/operations/offset.h"
 #include "document/operations/results.h"
 #include "effects/window/fx_dialog.h"
+#include "geometry/box_tree.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 using namespace JOV_VektShapeClipper;
@@ -33,33 +35,67 @@ std::vector<Polygons> SplitApart(const Polygons& area) {
   for (const Polygon& outline : area)
     if (polygons::GetArea({outline}) > 0) parts.push_back({outline});
   std::ranges::sort(parts, {}, polygons::GetArea);
+  const std::vector<PolygonRegion> regions(parts.begin(), parts.end());
+  const BoxTree tree(parts.size(), [&regions](size_t i) { return regions[i].GetBounds(); });
   for (const Polygon& hole : area) {
     if (polygons::GetArea({hole}) > 0) continue;
-    const auto around = std::ranges::find_if(parts, [&hole](const Polygons& part) {
-      return polygons::GetBounds({part[0]}).Contains(hole[0]) &&
-             PolygonRegion({part[0]}).Contains(hole[0]);
-    });
-    if (around != parts.end()) around->push_back(hole);
+    const JOV_Rect<double> box = polygons::GetBounds({hole});
+    size_t around = tree.FindEnclosing(box, 0);
+    while (around < parts.size() && !regions[around].Contains(hole[0]))
+      around = tree.FindEnclosing(box, around + 1);
+    if (around < parts.size()) parts[around].push_back(hole);
   }
   return parts;
 }
 
+/// An area of which many small ones take their share.
+class Surroundings {
+ public:
+  explicit Surroundings(Polygons area) : m_Area(std::move(area)) {
+    for (const Polygon& outline : m_Area) m_vBoxes.push_back(polygons::GetBounds({outline}));
+  }
+
+  Polygons Intersect(const Polygons& small) const {
+    const JOV_Rect<double> box = polygons::GetBounds(small);
+    Polygons near;
+    for (size_t i = 0; i < m_Area.size(); ++i)
+      if (m_vBoxes[i].Touches(box)) near.push_back(m_Area[i]);
+    return polygons::Combine(small, near, polygons::Operation::kIntersection);
+  }
+
+ private:
+  const Polygons m_Area;
+  std::vector<JOV_Rect<double>> m_vBoxes;
+};
+
+bool IsNear(const Polygons& area, const PolygonRegion& hole) {
+  return !hole.GetEdgesNear(Grown(polygons::GetBounds(area), kSliver)).empty();
+}
+
+/// The outlines that the hole may have changed, those beside them and those around them.
+Polygons FindNear(const Polygons& area, const PolygonRegion& hole) {
+  Polygons near;
+  std::ranges::copy_if(area, std::back_inserter(near),
+                       [&hole](const Polygon& outline) { return IsNear({outline}, hole); });
+  return near;
+}
+
 /// Where a shape ends a hair beyond the hole, as those of a trace do, no material holds together.
 /// What was as narrow before is meant, and what joins wider parts would leave more pieces.
-void DropSlivers(Polygons& area, const Polygons& former) {
+void DropSlivers(Polygons& area, const Polygons& former, const PolygonRegion& hole,
+                 const Cancel& cancel) {
   using enum polygons::Operation;
-  const Polygons narrow = FindNarrow(area);
-  const Polygons made = polygons::Combine(narrow, FindNarrow(former), kDifference);
-  if (made.empty()) return;
-  const Polygons wide = polygons::Combine(area, narrow, kDifference);
+  const Polygons near = FindNear(area, hole), narrow = FindNarrow(near);
+  Polygons added = polygons::Combine(narrow, FindNarrow(FindNear(former, hole)), kDifference);
+  if (added.empty()) return;
+  const Surroundings made(std::move(added)), wide(polygons::Combine(near, narrow, kDifference));
   Polygons slivers;
   for (const Polygons& part : SplitApart(narrow)) {
-    if (polygons::GetArea(polygons::Combine(part, made, kIntersection)) <
-        polygons::GetArea(part) / 2)
-      continue;
+    if (cancel.IsCancelled()) return;
+    if (!IsNear(part, hole)) continue;
+    if (polygons::GetArea(made.Intersect(part)) < polygons::GetArea(part) / 2) continue;
     const Polygons grown = polygons::Offset(part, kRounding);
-    if (SplitApart(polygons::Combine(grown, wide, kIntersection)).size() < 2)
-      polygons::Append(slivers, grown);
+    if (SplitApart(wide.Intersect(grown)).size() < 2) polygons::Append(slivers, grown);
   }
   if (!slivers.empty()) area = polygons::Combine(area, slivers, kDifference);
 }
@@ -69,16 +105,17 @@ void AddPieces(JOV_VektObject& result, const char* name, const JOV_VektObject& s
                const ClipOperand& clip, Code code, const Cancel& cancel) {
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(name);
-  const JOV_Rect<double> reach = polygons::GetBounds(clip.area);
+  const PolygonRegion region(clip.area);
   for (const JOV_VektObject* leaf : GetSeenLeaves(source)) {
     if (cancel.IsCancelled()) return;
-    const bool isMet = leaf->GetOutputBounds().Touches(reach);
+    const bool isMet = leaf->GetOutputBounds().Touches(region.GetBounds());
     if (!isMet && code == kIntersection) continue;
     ObjectPointer piece;
     if (isMet) {
       const ClipOperand former = ObjectToPolygons(*leaf);
       ClipOperand part = CombineOperands(former, clip, code);
-      if (code == kFirstMinusSecond) DropSlivers(part.area, former.area);
+      if (code == kFirstMinusSecond) DropSlivers(part.area, former.area, region, cancel);
+      if (cancel.IsCancelled()) return;
       piece = MakePart(*leaf, part);
     } else {
       piece = MakePlainCopy(*leaf);
