@@ -378,6 +378,26 @@ TEST_F(Pictures, ColoursAreLeftOutOrPickedAndTracesCollected) {
   EXPECT_EQ(Top().GetChild(1)->GetAppearance().fillColor, JOV_Color(255, 0, 0));
 }
 
+TEST_F(Pictures, TheGroundOfACropIsLeftOutThoughAColourWasClicked) {
+  Place(Save(DrawSquares()));
+  Trace([this] {
+    Pick('mMod', 1);
+    WaitForWork();
+    QWidget* palette = Find('uPlv', Modal());
+    QTest::mouseClick(palette, Qt::LeftButton, {}, {16, 16});
+    Pick('mEdt', 1);
+    for (const auto& [edge, inRedSquare] : {std::pair(QPointF(0, 50), QPointF(130, 50)),
+                                            {{165, 0}, {165, 30}},
+                                            {{200, 65}, {170, 65}},
+                                            {{150, 100}, {150, 70}}})
+      DragInPreview(edge, inRedSquare);
+    QAccessibleInterface* colors = QAccessible::queryAccessibleInterface(palette);
+    ASSERT_EQ(colors->childCount(), 3);
+    for (const int color : {0, 1, 2}) EXPECT_EQ(colors->child(color)->state().checked, color == 2);
+    ClickOn('not!');
+  });
+}
+
 TEST_F(Pictures, TheTraceWindowRemembersWhatTheUserTickedAndNotWhatAPictureNeeded) {
   QImage letters = DrawSquares(Qt::transparent);
   QPainter(&letters).fillRect(40, 40, 20, 20, Qt::white);

@@ -74,4 +74,11 @@ TEST(TraceTask, LeavesOutThePaper) {
   }
 }
 
+TEST(TraceTask, LeavesOutWhatWasClickedAndNothingElse) {
+  const ColorChoice chosen{{{200, 30, 30}, {250, 250, 250}}, 0b00, 0b01};  // white is the paper
+  std::bitset<256> enabled = 0b011;
+  chosen.ApplyTo({{210, 35, 30}, {235, 240, 250}, {255, 255, 255}}, enabled);
+  EXPECT_EQ(enabled, 0b010) << "a pale shape that more colours bring";
+}
+
 }  // namespace

@@ -135,7 +135,10 @@ void Dialog::InitControls() {
   };
   m_controlPalette.SetScrollView(&m_controlPaletteScrollView);
   m_controlPalette.m_OnToggled = [this] {
-    m_Chosen = {m_imagePrepared.GetPalette(), m_Settings.abColorEnabled};
+    const auto enabled = m_Settings.abColorEnabled;
+    Settings unchanged = m_Settings;
+    LeaveOutPaper(*m_pSource, m_imagePrepared, unchanged);
+    m_Chosen = {m_imagePrepared.GetPalette(), enabled, enabled ^ unchanged.abColorEnabled};
     OnTraceOutdated();
   };
 
@@ -251,8 +254,9 @@ bool Dialog::OnCommand(long id) {
       ShowSettings();
       break;
     case 'uPrv':
-      if (!m_bImageDirty && m_Chosen.palette.empty()) {
+      if (!m_bImageDirty) {
         LeaveOutPaper(*m_pSource, m_imagePrepared, m_Settings);
+        m_Chosen.ApplyTo(m_imagePrepared.GetPalette(), m_Settings.abColorEnabled);
         m_controlPalette.Refresh();
       }
       OnTraceOutdated();

@@ -128,10 +128,11 @@ void LeaveOutPaper(const TraceSource& source, const JOV_Image& prepared,
 
 void ColorChoice::ApplyTo(const JOV_ImagePalette& colors, std::bitset<256>& flags) const {
   for (size_t i = 0; i < colors.size(); ++i) {
+    const bool isEnabled = flags[i];
     double nearest = 32;
     for (size_t former = 0; former < palette.size(); ++former)
       if (const double distance = GetDistance(colors[i], palette[former]); distance <= nearest)
-        nearest = distance, flags[i] = enabled[former];
+        nearest = distance, flags[i] = changed[former] ? enabled[former] : isEnabled;
   }
 }
 

@@ -24,12 +24,13 @@ struct TraceSource {
 void LeaveOutPaper(const TraceSource& source, const JOV_Image& prepared,
                    JOV_TraceBitmapSettings& settings);
 
-/// What the user has enabled by the swatches, which other settings give other colours.
+/// What the user has changed by the swatches, which other settings give other colours.
 struct ColorChoice {
   JOV_ImagePalette palette;
   std::bitset<256> enabled;
+  std::bitset<256> changed;  // the others are as LeaveOutPaper has them
 
-  /// What is nearly one of these colours is enabled as that is.
+  /// For after LeaveOutPaper. What is nearly a changed colour is enabled as that is.
   void ApplyTo(const JOV_ImagePalette& colors, std::bitset<256>& flags) const;
 };
 
