@@ -176,6 +176,17 @@ TEST_F(FxDialogTest, NoShadowVanishesBehindWhatLiesBetweenItsSources) {
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 5) << "one shadow for both";
 }
 
+TEST_F(FxDialogTest, AShadowLeavesTheEdgesOfANeighbourInSight) {
+  for (const double x : {1, 2, 3}) {
+    JOV_VektObject* tile = AddBox(x, 1, 1, 1);
+    tile->SetFillType(FillType::kColor);
+    tile->SetStrokeType(StrokeType::kColor);
+  }
+  Select({&At(0), &At(2)});
+  Open('mOsh', [&] { ClickOn('ok  '); });
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 4) << "one shadow behind all";
+}
+
 TEST_F(FxDialogTest, UndoMakesPrintedArtworkCuttableAgain) {
   Select({AddBox(1, 1, 1, 1)});
   Open('mOsh', [&] {

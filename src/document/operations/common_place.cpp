@@ -17,7 +17,7 @@ namespace {
 /// Shows what lies on top, each leaf in a colour that is its number.
 class NumberPicture {
  public:
-  explicit NumberPicture(const JOV_Rect<double>& box) {
+  NumberPicture(const JOV_Rect<double>& box, bool bWithStrokes) : m_bWithStrokes(bWithStrokes) {
     m_context.Create(kSide, kSide, JOV_GfxContext2d::kRgb24);
     cairo_set_antialias(m_context.GetCairo(), CAIRO_ANTIALIAS_NONE);  // or numbers would be mixed
     const double zoom = kSide / std::max({box.Width(), box.Height(), 1.0});
@@ -29,6 +29,7 @@ class NumberPicture {
   void Draw(const SeenLeaf<const JOV_VektObject>& seen, size_t number, bool bAsArea) {
     const auto& [leaf, area, isFrameLine] = seen;
     const JOV_VektAppearance& look = leaf.GetAppearance();
+    const bool hasStroke = leaf.HasStroke() && (m_bWithStrokes || !bAsArea);
     if (const auto part = area.Clip(leaf, GetOperandPaths(leaf, false)))
       for (const JOV_VektPath& path : *part) path.AddTo(m_context);
     else
@@ -37,9 +38,9 @@ class NumberPicture {
     cairo_set_source_rgb(m_context.GetCairo(), getPart(16), getPart(8), getPart(0));
     m_context.SetFillRule(look.fillRule == ObjectFillRule::kWinding ? 0 : 1);
     m_context.SetLineWidth(
-        std::max(leaf.HasStroke() ? look.strokeWidth : 0, 1 / m_context.GetZoomFactor()));
-    if (bAsArea) m_context.Fill(leaf.HasStroke());
-    if (!bAsArea || leaf.HasStroke()) m_context.Stroke();
+        std::max(hasStroke ? look.strokeWidth : 0, 1 / m_context.GetZoomFactor()));
+    if (bAsArea) m_context.Fill(hasStroke);
+    if (!bAsArea || hasStroke) m_context.Stroke();
   }
 
   std::vector<uint32_t> GetNumbers() {
@@ -53,6 +54,7 @@ class NumberPicture {
  private:
   static constexpr long kSide = 500;
 
+  const bool m_bWithStrokes;  // of filled shapes
   JOV_GfxContext2d m_context;
 };
 
@@ -77,7 +79,7 @@ std::vector<double> AddUp(NumberPicture& own, NumberPicture& result, NumberPictu
 
 }  // namespace
 
-std::vector<double> CountHidden(Sources sources, unsigned flags) {
+std::vector<double> CountHidden(Sources sources, unsigned flags, bool bWithStrokes) {
   const JOV_VektObjectRoot* root = sources.empty() ? nullptr : sources[0]->GetRoot();
   const ObjectList chosen = GetLeaves(sources, flags);
   if (!root || chosen.empty()) return std::vector<double>(sources.size());
@@ -88,7 +90,7 @@ std::vector<double> CountHidden(Sources sources, unsigned flags) {
   const bool isFilled = ChooseLook(chosen).HasFill();
   const JOV_Rect<double> box = ComputeBounds(sources);
   const DrawingPatience patience(DrawingPatience::kForThumbnail);
-  NumberPicture own(box), result(box), others(box);
+  NumberPicture own(box, bWithStrokes), result(box, bWithStrokes), others(box, bWithStrokes);
   std::vector<size_t> places(sources.size());
   std::vector<bool> isLine{false};  // by number
   VisitSeen(*root, kCollectVisible | kWithPictures, [&](const auto& seen) {

@@ -121,5 +121,5 @@ OperationResult RunApart(Sources sources, const ShadowRun& run) {
 
 bool HasOthersBetween(const Workspace& workspace) {
   const std::vector<JOV_VektObject*> sources = GetSelectedSources(workspace);
-  return !sources.empty() && CountHidden(sources, kCollectVisible | kWithPictures)[0] > 0;
+  return !sources.empty() && CountHidden(sources, kCollectVisible | kWithPictures, false)[0] > 0;
 }
