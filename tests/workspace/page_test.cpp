@@ -128,23 +128,26 @@ TEST_F(Pages, RestackingKeepsTheOrderOfWhatIsSelected) {
   }
 }
 
-TEST_F(Pages, AnImportThatIsSelectedWholeIsRestackedWithItsLayer) {
+TEST_F(Pages, AnImportOrACopyOfItThatIsSelectedWholeIsRestackedWithItsLayer) {
   AddNamed("abcd");
-  for (const auto& [name, content, label] :
-       {std::tuple("K", "ab", "two.svg"), {"L", "c", "one.svg"}, {"M", "d", ""}}) {
+  for (const auto& [name, content, label] : {std::tuple("K", "ab", "two.svg"),
+                                             {"L", "c", "two.svg"},
+                                             {"I", "KL", "two.svg"},
+                                             {"M", "d", ""}}) {
     Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
     layer->SetName(name);
     layer->SetLabel(label);
     SelectNamed(content);
     Page().MoveSelectionInto(layer);
   }
-  ASSERT_EQ(GetStacking(), "KabLcMd");
+  ASSERT_EQ(GetStacking(), "IKabLcMd");
   const std::tuple<void (JOV_VektPage::*)(), const char*, const char*> steps[] = {
-      {&JOV_VektPage::BringSelectionToFront, "ab", "LcMdKab"},
-      {&JOV_VektPage::BringSelectionForward, "c", "MdLcKab"},
-      {&JOV_VektPage::BringSelectionForward, "a", "MdLcKba"},
-      {&JOV_VektPage::SendSelectionToBack, "a", "MdLcKab"},
-      {&JOV_VektPage::BringSelectionToFront, "d", "MdLcKab"}};
+      {&JOV_VektPage::BringSelectionToFront, "ab", "ILcKabMd"},
+      {&JOV_VektPage::BringSelectionForward, "c", "IKabLcMd"},
+      {&JOV_VektPage::BringSelectionForward, "a", "IKbaLcMd"},
+      {&JOV_VektPage::SendSelectionToBack, "a", "IKabLcMd"},
+      {&JOV_VektPage::BringSelectionToFront, "abc", "MdIKabLc"},
+      {&JOV_VektPage::BringSelectionToFront, "d", "MdIKabLc"}};
   for (const auto& [restack, selected, expected] : steps) {
     SelectNamed(selected);
     (Page().*restack)();

@@ -4,7 +4,7 @@
 #include <atomic>
 #include <cmath>
 #include <ranges>
-#include <unordered_set>
+#include <unordered_map>
 
 #include "document/data.h"
 #include "document/document_id.h"
@@ -33,14 +33,16 @@ std::unique_ptr<T> CloneWithIds(const T& object) {
 /// which it would have nothing to pass.
 Objects GetStacked(const JOV_VektSelection& selection) {
   Objects objects = GetWholes(selection.GetObjects());
-  const std::unordered_set<const JOV_VektObject*> chosen(objects.begin(), objects.end());
-  for (JOV_VektObject*& object : objects) {
-    JOV_VektObject* layer = object->GetParent();
-    if (layer->IsLayer() && !layer->GetLabel().IsEmpty() &&
-        std::ranges::all_of(layer->GetChildren(),
-                            [&chosen](const auto& child) { return chosen.contains(child.get()); }))
-      object = layer;
-  }
+  std::unordered_map<const JOV_VektObject*, size_t> chosen;  // of the children of each
+  const auto isWhole = [&chosen](const JOV_VektObject& layer) {
+    return layer.IsLayer() && !layer.GetLabel().IsEmpty() &&
+           chosen[&layer] == layer.GetChildren().size();
+  };
+  for (const JOV_VektObject* object : objects)
+    while (++chosen[object = object->GetParent()] && isWhole(*object)) {
+    }
+  for (JOV_VektObject*& object : objects)
+    while (isWhole(*object->GetParent())) object = object->GetParent();
   return GetWholes(std::move(objects));
 }
 
