@@ -153,7 +153,8 @@ void Pane::OnToolUsed(long id) {
     m_EventLeave.Fire(id);
     return;
   }
-  const bool bSlides = id == 'slSp' || id == 'slUp' || id == 'slPr' || id == 'slPC';
+  const bool bSlides =
+      id == 'slSp' || id == 'slUp' || id == 'slPr' || id == 'slPC' || id == 'eBof' || id == 'eOvr';
   (bSlides ? m_EventSliding : m_EventChanged).Fire(this);
 }
 

@@ -19,7 +19,7 @@ class JOV_VektCutSettings2Pane_General4 : public CutPane {
 
   /// The user wants another window: 'bSet', 'bCal' or 'bTlr'.
   JOT_Event<long> m_EventLeave;
-  /// As m_EventChanged, but a slider may still be on its way.
+  /// As m_EventChanged, but a slider may still be on its way, or an arrow be clicked again.
   JOT_Event<CutPane*> m_EventSliding;
 
  private:
