@@ -71,22 +71,26 @@ bool CUT_COLOR_GROUPS::MoveGroup(int64_t from, int64_t to) {
 }
 
 void CUT_COLOR_GROUPS::PutBefore(const std::vector<std::set<int>>& others) {
-  std::vector<std::vector<size_t>> before(m_vGroups.size());
-  for (size_t i = 0; i < m_vGroups.size(); ++i)
+  // In a circle of them none passes, or they would change places each time.
+  const auto leadsTo = [&](const auto& self, int from, int to, std::set<int>& seen) -> bool {
+    return from == to || (seen.insert(from).second && std::ranges::any_of(others[from], [&](int i) {
+                            return self(self, i, to, seen);
+                          }));
+  };
+  std::vector<std::vector<int>> before(m_vGroups.size());
+  for (int i = 0; i < std::ssize(m_vGroups); ++i)
     for (const int other : others[i])
-      if (!m_vGroups[i].bMoved) before[other].push_back(i);
+      if (std::set<int> seen; !m_vGroups[i].bMoved && !leadsTo(leadsTo, other, i, seen))
+        before[other].push_back(i);
   std::vector<CUT_COLOR> sorted;
   std::vector<bool> isDone(m_vGroups.size());
-  const auto add = [&](const auto& self, size_t i) -> void {
+  const auto add = [&](const auto& self, int i) -> void {
     if (isDone[i]) return;
     isDone[i] = true;
-    for (const size_t first : before[i]) self(self, first);
+    for (const int first : before[i]) self(self, first);
     sorted.push_back(std::move(m_vGroups[i]));
   };
-  for (size_t i = 0; i < m_vGroups.size(); ++i)
-    if (others[i].empty() || m_vGroups[i].bMoved) add(add, i);
-  // Those that would each have to come before the other.
-  for (size_t i = 0; i < m_vGroups.size(); ++i) add(add, i);
+  for (int i = 0; i < std::ssize(m_vGroups); ++i) add(add, i);
   m_vGroups = std::move(sorted);
 }
 

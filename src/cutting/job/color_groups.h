@@ -38,8 +38,8 @@ class CUT_COLOR_GROUPS {
   const std::vector<CUT_COLOR>& GetGroups() const { return m_vGroups; }
   /// Puts a group before the one that is at `to` now.
   bool MoveGroup(int64_t from, int64_t to);
-  /// Puts each group directly before the first of some others, for each their places now. What the
-  /// user has moved stays.
+  /// Puts each group before some others, for each their places now, unless it is there already.
+  /// What the user has moved stays, and so do those that would each have to come before the other.
   void PutBefore(const std::vector<std::set<int>>& others);
 
   size_t CountEnabled() const;

@@ -106,8 +106,11 @@ std::unordered_map<const JOV_VektObject*, int> JOV_VektCutJobList::FindSheets() 
 void JOV_VektCutJobList::PutLinesBeforeTheirShapes() {
   auto& groups = m_ColorGroups.GetGroups();
   std::unordered_map<const JOV_VektObject*, int> colors;
-  for (size_t i = 0; i < groups.size(); ++i)
+  std::map<int, int> places;  // by what is the same in every order
+  for (size_t i = 0; i < groups.size(); ++i) {
+    places.emplace(groups[i].nSheet, int(i));
     for (const JOV_VektObject* object : groups[i].vObjects) colors.emplace(object, int(i));
+  }
 
   std::vector<Shape> shapes;  // from front to back
   std::set<int> cut;
@@ -117,15 +120,20 @@ void JOV_VektCutJobList::PutLinesBeforeTheirShapes() {
     // For a machine that can't score, a fold is a dashed cut. Dashes enclose no area.
     const JOV_VektObject& source = *GetSource(object);
     const bool bDashed = source.GetDashSettings();
-    if (!IsShape(object) || (bDashed && IsOpenLine(source)))
-      lines[{colors.at(object), &GetWhole(source)}].push_back(object);
-    else
-      cut.insert(shapes.emplace_back(colors.at(object), bDashed ? &source : object).nSheet);
+    const int color = colors.at(object);
+    if (!IsShape(object) || (bDashed && IsOpenLine(source))) {
+      lines[{color, &GetWhole(source)}].push_back(object);
+    } else {
+      shapes.emplace_back(groups[color].nSheet, bDashed ? &source : object);
+      cut.insert(color);
+    }
   }
   std::vector<std::set<int>> shapesBelow(groups.size());
-  for (const auto& [own, parts] : lines)
-    if (const int below = FindSheetBelow(parts, shapes); below >= 0 && below != own.first)
-      shapesBelow[own.first].insert(below);
+  for (const auto& [own, parts] : lines) {
+    const auto below = places.find(FindSheetBelow(parts, shapes));
+    if (below != places.end() && below->second != own.first)
+      shapesBelow[own.first].insert(below->second);
+  }
   for (size_t i = 0; i < groups.size(); ++i)
     if (!shapesBelow[i].empty() && !cut.contains(int(i)))
       groups[i].nSheet = groups[*shapesBelow[i].begin()].nSheet;

@@ -50,6 +50,19 @@ class CutJobs : public testing::Test {
     return names;
   }
 
+  /// The colours of the jobs each time that the window is opened.
+  std::string ListColors() {
+    choices.Note(jobs);
+    Prepare();
+    choices.Restore(jobs);
+    jobs.PutLinesBeforeTheirShapes();
+    std::string colors;
+    Build({.bByColor = true});
+    for (const JOV_VektCutJob& job : jobs.GetJobs())
+      colors += " " + job.m_sName.Std().substr(job.m_sName.Std().find('#') + 1);
+    return colors;
+  }
+
   Plot Cut(size_t index) { return Decode(GetBytes(jobs.MakeTask(index, cutter))); }
 
   /// In inches.
@@ -70,6 +83,7 @@ class CutJobs : public testing::Test {
   JOV_VektPage& page = document.AppendNewPage();
   JOV_VektCutter cutter = MakeCutter(Driver::kPlotterGeneric, "HPGL");
   JOV_VektCutJobList jobs;
+  GroupChoices choices;
 };
 
 TEST_F(CutJobs, GoByColourInTheUsersOrderEachWithTheKeys) {
@@ -99,24 +113,12 @@ TEST_F(CutJobs, OfAColourThatDrawsOrFoldsOnAnothersShapesComeBeforeThoseAreCutOu
   AddSquare(6, 1, 3, kBlue);
   AddSquare(1, 6, 3, 0x00ff00);
   JOV_VektObject& line = AddSquare(7, 2, 1, 0);
-  GroupChoices choices;
-  const auto list = [&] {
-    choices.Note(jobs);
-    Prepare();
-    choices.Restore(jobs);
-    jobs.PutLinesBeforeTheirShapes();
-    std::string colors;
-    Build({.bByColor = true});
-    for (const JOV_VektCutJob& job : jobs.GetJobs())
-      colors += " " + job.m_sName.Std().substr(job.m_sName.Std().find('#') + 1);
-    return colors;
-  };
   cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
-  EXPECT_EQ(list(), " FF0000 0000FF 00FF00 000000") << "a hole may wait";
+  EXPECT_EQ(ListColors(), " FF0000 0000FF 00FF00 000000") << "a hole may wait";
   for (const CutDrawType type : {CutDrawType::kScore, CutDrawType::kDraw}) {
     line.SetCutDrawType(type);
     cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
-    EXPECT_EQ(list(), " FF0000 000000 0000FF 00FF00");
+    EXPECT_EQ(ListColors(), " FF0000 000000 0000FF 00FF00");
     for (const size_t job : {0, 1, 2})
       EXPECT_EQ(jobs.MakeTask(job, cutter).bFeedPutOff, job == 1) << job;
   }
@@ -125,21 +127,45 @@ TEST_F(CutJobs, OfAColourThatDrawsOrFoldsOnAnothersShapesComeBeforeThoseAreCutOu
   dash.m_nCount = 2;
   dash.m_fLengths[0] = dash.m_fLengths[1] = 10;
   page.GetRoot().GetChild(1)->SetDashSettings(&dash);
-  EXPECT_EQ(list(), " FF0000 000000 0000FF 00FF00") << "it may be torn off";
+  EXPECT_EQ(ListColors(), " FF0000 000000 0000FF 00FF00") << "it may be torn off";
 
   // Another pen's, and a shape of the first one's colour.
   AddSquare(7, 3, 0.5, 0xffff00).SetCutDrawType(CutDrawType::kDraw);
-  EXPECT_EQ(list(), " FF0000 000000 00FFFF 0000FF 00FF00");
+  EXPECT_EQ(ListColors(), " FF0000 000000 00FFFF 0000FF 00FF00");
   EXPECT_TRUE(jobs.MakeTask(1, cutter).bFeedPutOff);
   AddSquare(6, 6, 1, 0);
-  EXPECT_EQ(list(), " FF0000 000000 00FFFF 0000FF 00FF00");
+  EXPECT_EQ(ListColors(), " FF0000 000000 00FFFF 0000FF 00FF00");
   EXPECT_FALSE(jobs.MakeTask(1, cutter).bFeedPutOff) << "black has a sheet of its own, too";
 
   // The user's own order stays, but for what is new in it.
   jobs.GetColorGroups().MoveGroup(1, 4);
-  EXPECT_EQ(list(), " FF0000 00FFFF 0000FF 000000 00FF00");
+  EXPECT_EQ(ListColors(), " FF0000 00FFFF 0000FF 000000 00FF00");
   AddSquare(2, 2, 1, 0x808080).SetCutDrawType(CutDrawType::kDraw);
-  EXPECT_EQ(list(), " 808080 FF0000 00FFFF 0000FF 000000 00FF00");
+  EXPECT_EQ(ListColors(), " 808080 FF0000 00FFFF 0000FF 000000 00FF00");
+}
+
+TEST_F(CutJobs, OfColoursStayInAnOrderInWhichNoneComesTooLate) {
+  const auto draw = [this](double x, double y, uint32_t color) {
+    AddSquare(x, y, 0.5, color).SetCutDrawType(CutDrawType::kDraw);
+  };
+  cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
+  draw(2, 2, 0);
+  AddSquare(3, 3, 1, 0x808080);
+  AddSquare(1, 1, 4);
+  EXPECT_EQ(ListColors(), " 000000 808080 FF0000") << "the window waits for the lettering";
+
+  // Each is drawn on the next one's card, and another colour on one of them.
+  AddSquare(6, 1, 4, kBlue);
+  AddSquare(1, 6, 4, 0x00ff00);
+  draw(2, 4, kBlue);
+  draw(7, 2, 0x00ff00);
+  draw(2, 7, kRed);
+  draw(8, 2, 0xffff00);
+  for (int i = 0; i < 3; ++i)
+    EXPECT_EQ(ListColors(), " 000000 808080 FF0000 00FFFF 0000FF 00FF00") << i;
+
+  jobs.GetColorGroups().MoveGroup(2, 1);
+  EXPECT_EQ(ListColors(), " 000000 FF0000 808080 00FFFF 0000FF 00FF00");
 }
 
 TEST_F(CutJobs, HaveAFrameAroundArtworkOnlyWithTheColoursAndMaterialsInIt) {
