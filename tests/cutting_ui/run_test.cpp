@@ -972,6 +972,25 @@ TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
   Run('mCut');
 }
 
+TEST_F(CutRunTest, WhoDrawsOnACardIsToldWhatColourThatHas) {
+  AddColored(1, 1, 0x00dcff);
+  JOV_VektObject* letters = AddBox(1.25, 1.25, 0.5, 0.25);
+  letters->SetCutDrawType(CutDrawType::kDraw);
+  letters->SetTool(1);
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  cutter.GetSettings().SetToolKind(0, kCutTool);
+  cutter.GetSettings().SetToolKind(1, kDrawTool);
+  workspace.GetSettings().cutcolor_j = 1;
+  Expect("Cut", 'bCut');
+  for (const bool bDraws : {true, false})
+    Expect("Next Job", [=, this] {
+      EXPECT_EQ(Shown<QLabel>('sSet')->text().contains("lies on the material for #ffdc00.\n"),
+                bDraws);
+      ClickOn('bCut');
+    });
+  Run('mCut');
+}
+
 TEST_F(CutRunTest, AllMaterialsAreCutAsTheyLieWithAPenBesideTheBlade) {
   const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
   AddBox(1, 1, 4, 4)->SetCutMaterialPreset(&card);

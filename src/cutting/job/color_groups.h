@@ -1,6 +1,7 @@
 #pragma once
 
 #include <set>
+#include <unordered_map>
 #include <vector>
 
 #include "document/objects/object.h"
@@ -16,6 +17,8 @@ struct CUT_COLOR {
   bool bMoved = false;  // by the user, or others past it
   /// Colours with one number are worked on one sheet.
   int nSheet = 0;
+  /// What it draws or folds on shapes, with the first object of the shape's colour.
+  std::unordered_map<const JOV_VektObject*, const JOV_VektObject*> mapLines;
   /// The first shows what a group of a pattern or a gradient looks like.
   std::vector<JOV_VektObject*> vObjects;
 };

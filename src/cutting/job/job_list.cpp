@@ -318,6 +318,28 @@ JOV_VektCutJobList::GetMaterials(size_t index) const {
   return materials;
 }
 
+std::vector<const JOV_VektCutByColor::CUT_COLOR*> JOV_VektCutJobList::GetColorsBelow(
+    size_t index, const JOV_VektCutterSettings& settings) const {
+  if (m_vJobs[index].m_nColorGroup < 0) return {};
+  const auto& groups = m_ColorGroups.GetGroups();
+  const auto& own = groups[m_vJobs[index].m_nColorGroup];
+  std::set<const JOV_VektObject*> below;
+  for (const Job& job : std::span(m_vJobs).subspan(index, 1 + CountMergedFollowers(index)))
+    for (const Job::Member& member : job.m_vObjects) {
+      const CutAction asked = member.pObject->GetAppearance().GetLineType().work;
+      // A blade that takes all lines cuts them out of their own colour.
+      const bool bCutOut = asked == CutAction::kDraw &&
+                           GetWork(job.GetToolOf(member), asked, settings) == CutAction::kCut;
+      const auto line = own.mapLines.find(m_vObjects[member.nOrder]);
+      if (line != own.mapLines.end() && !bCutOut) below.insert(line->second);
+    }
+  std::vector<const JOV_VektCutByColor::CUT_COLOR*> colors;
+  for (const auto& color : groups)
+    if (below.contains(color.vObjects[0])) colors.push_back(&color);
+  if (colors == std::vector{&own}) colors.clear();
+  return colors;
+}
+
 bool JOV_VektCutJobList::IsOnSheet(JOV_VektObject* object) const {
   return m_OnSheet.contains(object) && IsWanted(*object) && !(m_bWithoutBought && IsBought(object));
 }

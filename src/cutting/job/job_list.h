@@ -123,6 +123,10 @@ class JOV_VektCutJobList {
   /// sheet they are for; none for jobs that aren't by material.
   std::vector<const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET*> GetMaterials(
       size_t index) const;
+  /// The colours on whose shapes a job by colour and those after it draw or fold; none where that
+  /// is all its own.
+  std::vector<const JOV_VektCutByColor::CUT_COLOR*> GetColorsBelow(
+      size_t index, const JOV_VektCutterSettings& settings) const;
 
   /// Around all that comes onto the sheet of this run, in document units; all zeros for nothing.
   /// What is drawn in one run and cut in another has to meet, so the tools make no difference.

@@ -131,8 +131,10 @@ void JOV_VektCutJobList::PutLinesBeforeTheirShapes() {
   std::vector<std::set<int>> shapesBelow(groups.size());
   for (const auto& [own, parts] : lines) {
     const auto below = places.find(FindSheetBelow(parts, shapes));
-    if (below != places.end() && below->second != own.first)
-      shapesBelow[own.first].insert(below->second);
+    if (below == places.end()) continue;
+    for (const JOV_VektObject* line : parts)
+      groups[own.first].mapLines.emplace(line, groups[below->second].vObjects[0]);
+    if (below->second != own.first) shapesBelow[own.first].insert(below->second);
   }
   for (size_t i = 0; i < groups.size(); ++i)
     if (!shapesBelow[i].empty() && !cut.contains(int(i)))

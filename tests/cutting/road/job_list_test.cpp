@@ -168,6 +168,40 @@ TEST_F(CutJobs, OfColoursStayInAnOrderInWhichNoneComesTooLate) {
   EXPECT_EQ(ListColors(), " 000000 FF0000 808080 00FFFF 0000FF 00FF00");
 }
 
+TEST_F(CutJobs, ThatDrawOrFoldOnAnotherColoursShapesNameThose) {
+  const auto expect = [this](const Names& names) {
+    Names below;
+    for (size_t job = 0; jobs.GetAt(job); ++job) {
+      std::string& colors = below.emplace_back();
+      for (const auto* color : jobs.GetColorsBelow(job, cutter.GetSettings()))
+        colors += FormatColorHex(color->Color.GetPacked());
+    }
+    EXPECT_EQ(below, names);
+  };
+  AddSquare(1, 1, 3);
+  AddSquare(5, 1, 3, kBlue);
+  AddSquare(2, 2, 1, 0).SetCutDrawType(CutDrawType::kDraw);
+  cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
+  ListColors();
+  expect({"", "", ""});  // the lettering is cut out of black
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
+  EXPECT_EQ(ListColors(), " 000000 FF0000 0000FF");
+  expect({"#ff0000", "", ""});
+  // Black has a card, too, and red is drawn on the blue one.
+  AddSquare(1, 5, 3, 0);
+  AddSquare(6, 2, 1).SetCutDrawType(CutDrawType::kScore);
+  AddSquare(6, 3, 0.5, 0).SetCutDrawType(CutDrawType::kScore);
+  ListColors();
+  expect({"#ff0000#0000ff", "#0000ff", ""});
+
+  page.GetTilingData().ReplaceWithSingleTile({0, 0, 864, 864});
+  page.GetTilingData().SetColumns({.nEven = 2});
+  jobs.SetTiles(true);
+  ListColors();
+  expect({"#ff0000", "", "#0000ff", "#0000ff", ""});
+}
+
 TEST_F(CutJobs, HaveAFrameAroundArtworkOnlyWithTheColoursAndMaterialsInIt) {
   const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
   AddSquare(1, 1, 1);

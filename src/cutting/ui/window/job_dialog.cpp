@@ -23,6 +23,7 @@ enum Texts : unsigned {
   kPutThisPenInto = 134152,
   kPutBladeInto = 134153,
   kCheckBeforeDrawing = 134154,
+  kLiesOn = 134155,
   kSameStart = 135061,
   kPutInPen = 137103,
   kPutPenInto = 137104,
@@ -43,6 +44,15 @@ Tools GetTools(const CutTask& task) {
 std::optional<int> FindHolderOfNamedPen(const JOV_VektCutJob& job) {
   const auto* drawn = job.FindDrawn();
   return drawn ? std::optional(job.GetToolOf(*drawn).m_nToolIndex) : std::nullopt;
+}
+
+/// As many as the window has room for.
+std::string ListNames(const std::vector<const JOV_VektCutByColor::CUT_COLOR*>& colors) {
+  constexpr size_t kMost = 8;
+  std::string names;
+  for (const auto* color : colors | std::views::take(kMost))
+    names += (names.empty() ? "" : ", ") + GetColorName(*color).Std();
+  return colors.size() > kMost ? names + ", …" : names;
 }
 
 /// Another blade offset would move the jobs that follow against those that are cut already.
@@ -162,6 +172,9 @@ std::string Dialog::GetAdvice() const {
   const bool bNextTile = m_Job.m_rcTile != m_Session.jobs.GetJobs()[0].m_rcTile;
   if (bNextTile && !m_Task.bSheetBegun && m_Session.GetSettings().m_nAfterCut != AfterCut::kAdvance)
     advice += JOV_String(kSameStart).Std() + "\n";
+  if (const auto colors = m_Session.jobs.GetColorsBelow(m_nIndex, m_Session.GetSettings());
+      !colors.empty())
+    advice += FormatString(kLiesOn, ListNames(colors).c_str()).Std() + "\n";
   return advice + JOV_String(OnlyDraws() ? kCheckBeforeDrawing : kCheckMaterial).Std();
 }
 
