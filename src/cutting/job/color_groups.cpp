@@ -71,17 +71,20 @@ bool CUT_COLOR_GROUPS::MoveGroup(int64_t from, int64_t to) {
 }
 
 void CUT_COLOR_GROUPS::PutBefore(const std::vector<std::set<int>>& others) {
-  // In a circle of them none passes, or they would change places each time.
-  const auto leadsTo = [&](const auto& self, int from, int to, std::set<int>& seen) -> bool {
-    return from == to || (seen.insert(from).second && std::ranges::any_of(others[from], [&](int i) {
-                            return self(self, i, to, seen);
-                          }));
-  };
   std::vector<std::vector<int>> before(m_vGroups.size());
-  for (int i = 0; i < std::ssize(m_vGroups); ++i)
-    for (const int other : others[i])
-      if (std::set<int> seen; !m_vGroups[i].bMoved && !leadsTo(leadsTo, other, i, seen))
-        before[other].push_back(i);
+  const auto isBefore = [&](const auto& self, int first, int next, std::set<int>& seen) -> bool {
+    return first == next ||
+           (seen.insert(next).second &&
+            std::ranges::any_of(before[next], [&](int i) { return self(self, first, i, seen); }));
+  };
+  // In a circle of them one has to come too late: always the same, or they would change places.
+  for (const bool bThere : {true, false})
+    for (int i = 0; i < std::ssize(m_vGroups); ++i)
+      for (const int other : others[i])
+        if (std::set<int> seen;
+            bThere ? i < other
+                   : i > other && !m_vGroups[i].bMoved && !isBefore(isBefore, other, i, seen))
+          before[other].push_back(i);
   std::vector<CUT_COLOR> sorted;
   std::vector<bool> isDone(m_vGroups.size());
   const auto add = [&](const auto& self, int i) -> void {

@@ -154,7 +154,8 @@ TEST_F(CutJobs, OfColoursStayInAnOrderInWhichNoneComesTooLate) {
   AddSquare(1, 1, 4);
   EXPECT_EQ(ListColors(), " 000000 808080 FF0000") << "the window waits for the lettering";
 
-  // Each is drawn on the next one's card, and another colour on one of them.
+  // Each is drawn on the next one's card, so that one comes too late, and another colour on one of
+  // them.
   AddSquare(6, 1, 4, kBlue);
   AddSquare(1, 6, 4, 0x00ff00);
   draw(2, 4, kBlue);
@@ -162,10 +163,10 @@ TEST_F(CutJobs, OfColoursStayInAnOrderInWhichNoneComesTooLate) {
   draw(2, 7, kRed);
   draw(8, 2, 0xffff00);
   for (int i = 0; i < 3; ++i)
-    EXPECT_EQ(ListColors(), " 000000 808080 FF0000 00FFFF 0000FF 00FF00") << i;
+    EXPECT_EQ(ListColors(), " 000000 808080 00FFFF 0000FF FF0000 00FF00") << i;
 
-  jobs.GetColorGroups().MoveGroup(2, 1);
-  EXPECT_EQ(ListColors(), " 000000 FF0000 808080 00FFFF 0000FF 00FF00");
+  jobs.GetColorGroups().MoveGroup(4, 1);
+  EXPECT_EQ(ListColors(), " 000000 FF0000 808080 00FFFF 00FF00 0000FF");
 }
 
 TEST_F(CutJobs, ThatDrawOrFoldOnAnotherColoursShapesNameThose) {
