@@ -120,19 +120,25 @@ bool IsCropOf(const JOV_VektObject& outline, const JOV_VektObject& design) {
   });
 }
 
-/// Whether several shapes look the same as one, in which no joint of script lettering is cut.
-bool LookLikeOne(const SeenLeaves& leaves) {
-  const auto isLikeFirst = [&leaves](const JOV_VektObject* leaf) {
+/// Whether shapes that look the same as one lie on each other, as the letters of a script do, whose
+/// joints would be cut.
+bool HidesJoints(const JOV_VektObject& object) {
+  const SeenLeaves leaves = GetSeenLeaves(object, kShapes);
+  double perimeter = 0;
+  const auto isLikeFirst = [&](const JOV_VektObject* leaf) {
     const JOV_VektAppearance &look = leaf->GetAppearance(), &first = leaves[0]->GetAppearance();
     const bool isOpaque = look.fillType == FillType::kColor && look.fillAlpha == 1 &&
                           look.blendMode == BlendMode::kNormal && !leaf->GetAttachment();
     const bool isStrokeAlike =
         look.strokeType == StrokeType::kNone ||
         (look.GetStrokeColor() == look.fillColor && look.strokeWidth == first.strokeWidth);
+    const Polygons area = ObjectToPolygons(*leaf).area;
+    perimeter += GetPerimeter(area);
     return isOpaque && isStrokeAlike && look.fillColor == first.fillColor &&
-           look.strokeType == first.strokeType && !ObjectToPolygons(*leaf).area.empty();
+           look.strokeType == first.strokeType && !area.empty();
   };
-  return leaves.size() > 1 && std::ranges::all_of(leaves, isLikeFirst);
+  return std::ranges::all_of(leaves, isLikeFirst) &&
+         GetPerimeter(UniteShapes(object).area) < perimeter - 1;  // it also closes hairlines
 }
 
 OperationResult CropAsOne(const JOV_VektObject& object, const JOV_VektObject& clip,
@@ -157,7 +163,7 @@ OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char*
   const bool isCrop = bInside && IsCropOf(*pair[0], *pair[1]);
   if (isCrop) kept = 1;
   const JOV_VektObject &object = *pair[kept], &clip = *pair[1 - kept];
-  OperationResult result = isCrop && LookLikeOne(GetSeenLeaves(object, kShapes))
+  OperationResult result = isCrop && HidesJoints(object)
                                ? CropAsOne(object, clip, settings)
                                : ClipLeaves(object, clip, bInside, settings, cancel);
   if (result.IsRefused() || cancel.IsCancelled()) return result;

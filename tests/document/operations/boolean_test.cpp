@@ -477,6 +477,13 @@ TEST_F(Booleans, AnOutlineBehindWeldsLetteringOfOneColour) {
   EXPECT_EQ(intersect([](auto&) {}), 1u);
   EXPECT_EQ(intersect([](auto& word) { word.GetChild(0)->SetFillColor({0, 0, 255}); }), 2u);
   EXPECT_EQ(intersect([](auto& word) { word.SetFillAlpha(0.5); }), 2u);
+  EXPECT_EQ(intersect([](auto& word) {
+              for (const int i : {0, 1}) word.GetChild(i)->GetOwnPaths().Clear();
+              word.GetChild(0)->GetOwnPaths().AddRect({-10, 0, 20, 10});
+              word.GetChild(1)->GetOwnPaths().AddRect({20, 20, 70, 30});
+            }),
+            2u)
+      << "apart";
   EXPECT_EQ(intersect([](auto& word) { word.SetStrokeType(StrokeType::kColor); }), 2u);
 
   layer.DeleteAllChildren();
