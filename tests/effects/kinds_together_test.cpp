@@ -303,6 +303,12 @@ TEST_F(KindsTogetherTest, EachCopyOfAnImportIsAThingOfItsOwnWithinTheImport) {
   workspace.Run('mOlC');
   EXPECT_NEAR(find()->GetBounds().Width(), width, 1e-6) << "they aren't piled up on the mat";
   EXPECT_EQ(duplicate('mOdu'), "((oo)(oo)(oo)(oo)(oo)(oo)(oo)(oo)(oo))");
+
+  Page().GetRoot().DeleteAllChildren();
+  Object* project = addLayer("card.mlu5");
+  project->AddChild(addLayer("flower.svg")->RemoveFromParent());
+  Select({project});
+  EXPECT_EQ(duplicate('mOdu'), "((oooo)(oooo)(oooo))") << "with the import in it";
 }
 
 TEST_F(KindsTogetherTest, AnOffsetOfAPickedFrameIsForWhatThePreviewShowed) {

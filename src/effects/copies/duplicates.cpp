@@ -32,16 +32,17 @@ OperationResult ReplaceByCopies(Sources sources, const Settings& settings, const
   return change;
 }
 
-/// The imported drawing, or the shape of the library, that is copied whole with a source in it. It
-/// may be a copy within another.
+/// The imported drawing, or the shape of the library, that is copied whole with a source in it: a
+/// project with all its imports, but of the copies that lie in an import's layer each by itself.
 const JOV_VektObject* FindCopiedImport(const JOV_VektObject& source) {
+  const JOV_VektObject* import = nullptr;
   for (const JOV_VektObject* around = &source; (around = around->GetParent());)
-    if (around->IsLayer() && !around->GetLabel().IsEmpty())
-      return std::ranges::all_of(GetLeaves(*around, kCollectEditable | kWithPictures),
-                                 &JOV_VektObject::IsSelected)
-                 ? around
-                 : nullptr;
-  return nullptr;
+    if (around->IsLayer() && !around->GetLabel().IsEmpty() &&
+        !(import && import->GetLabel() == around->GetLabel()) &&
+        std::ranges::all_of(GetLeaves(*around, kCollectEditable | kWithPictures),
+                            &JOV_VektObject::IsSelected))
+      import = around;
+  return import;
 }
 
 /// Each copy of an import is one thing, and gets a layer of its own as the import has.
