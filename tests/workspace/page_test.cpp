@@ -142,12 +142,13 @@ TEST_F(Pages, AnImportOrACopyOfItThatIsSelectedWholeIsRestackedWithItsLayer) {
   }
   ASSERT_EQ(GetStacking(), "IKabLcMd");
   const std::tuple<void (JOV_VektPage::*)(), const char*, const char*> steps[] = {
-      {&JOV_VektPage::BringSelectionToFront, "ab", "ILcKabMd"},
-      {&JOV_VektPage::BringSelectionForward, "c", "IKabLcMd"},
-      {&JOV_VektPage::BringSelectionForward, "a", "IKbaLcMd"},
-      {&JOV_VektPage::SendSelectionToBack, "a", "IKabLcMd"},
-      {&JOV_VektPage::BringSelectionToFront, "abc", "MdIKabLc"},
-      {&JOV_VektPage::BringSelectionToFront, "d", "MdIKabLc"}};
+      {&JOV_VektPage::SendSelectionToBack, "c", "ILcKabMd"},
+      {&JOV_VektPage::BringSelectionForward, "a", "ILcKbaMd"},
+      {&JOV_VektPage::SendSelectionToBack, "a", "ILcKabMd"},
+      {&JOV_VektPage::BringSelectionToFront, "abc", "MdILcKab"},
+      {&JOV_VektPage::BringSelectionForward, "c", "MdIKabLc"},
+      {&JOV_VektPage::SendSelectionBackward, "c", "MdLcIKab"},
+      {&JOV_VektPage::BringSelectionToFront, "d", "MdLcIKab"}};
   for (const auto& [restack, selected, expected] : steps) {
     SelectNamed(selected);
     (Page().*restack)();

@@ -46,6 +46,30 @@ Objects GetStacked(const JOV_VektSelection& selection) {
   return GetWholes(std::move(objects));
 }
 
+/// Copies of an import pass each other within its layer, which they leave to pass anything else.
+void LeaveImports(Objects objects, bool up) {
+  JOV_VektObject::SortObjects(objects);
+  if (!up) std::ranges::reverse(objects);
+  for (JOV_VektObject* object : objects) {
+    const JOV_VektObject& import = *object->GetParent();
+    if (!object->IsLayer() || object->GetLabel().IsEmpty() ||
+        object->GetLabel() != import.GetLabel())
+      continue;
+    JOV_VektObject& around = *import.GetParent();
+    const auto& farthest = up ? around.GetChildren().back() : around.GetChildren().front();
+    if (farthest.get() != &import || !import.IsAncestorOf(objects.front()) ||
+        !import.IsAncestorOf(objects.back()))
+      around.InsertChild(object->RemoveFromParent(), import.GetIndexInParent() + !up);
+  }
+}
+
+void Restack(JOV_VektObjectRoot& root, const JOV_VektSelection& selection, bool up,
+             bool allTheWay) {
+  const Objects objects = GetStacked(selection);
+  LeaveImports(objects, up);
+  root.Restack(objects, up, allTheWay);
+}
+
 }  // namespace
 
 JOV_Rect<double> JOV_VektRegistrationArea::GetBounds() const {
@@ -258,13 +282,7 @@ bool JOV_VektPage::MoveSelectionInto(JOV_VektObject* group, const JOV_VektObject
   return true;
 }
 
-void JOV_VektPage::BringSelectionToFront() {
-  m_pRoot->Restack(GetStacked(m_Selection), true, true);
-}
-void JOV_VektPage::BringSelectionForward() {
-  m_pRoot->Restack(GetStacked(m_Selection), true, false);
-}
-void JOV_VektPage::SendSelectionBackward() {
-  m_pRoot->Restack(GetStacked(m_Selection), false, false);
-}
-void JOV_VektPage::SendSelectionToBack() { m_pRoot->Restack(GetStacked(m_Selection), false, true); }
+void JOV_VektPage::BringSelectionToFront() { Restack(*m_pRoot, m_Selection, true, true); }
+void JOV_VektPage::BringSelectionForward() { Restack(*m_pRoot, m_Selection, true, false); }
+void JOV_VektPage::SendSelectionBackward() { Restack(*m_pRoot, m_Selection, false, false); }
+void JOV_VektPage::SendSelectionToBack() { Restack(*m_pRoot, m_Selection, false, true); }
