@@ -378,13 +378,9 @@ TEST_F(LibraryWindowTest, APhotographCoversEachShapeAndAPatternStartsAfresh) {
   boxes[0]->RotateAboutCenter(30);
   Select({boxes[0]});
   EXPECT_EQ(next().m_fWidth, 4);
-  // Nor has the one that gets it from the eyedropper the size of the first.
-  JOV_VektObject* small = AddBox(1, 4, 1, 1);
-  Select({small, boxes[0]});
+  Select({});
   ChooseTool(ToolId::kEyeDropper);
   ClickAt({2, 2});
-  EXPECT_NEAR(small->GetAppearance().pattern->m_fHeight, 1.02, 1e-3);
-  EXPECT_NEAR(laid(0).m_fWidth, 4 * 1.02, 1e-3);
   EXPECT_EQ(next().m_fWidth, 4);
 
   // A field is for all of them, and the picture stays whole in the largest.

@@ -49,17 +49,6 @@ JOV_Color GetColorAt(const JOV_VektObject& picture, Point point, double zoom) {
   return {int(word >> 16 & 0xFF), int(word >> 8 & 0xFF), int(word & 0xFF)};
 }
 
-/// A photograph that covered the sampled shape covers these, too; letters get it as at first.
-void CoverAlike(JOV_VektObject& object) {
-  VisitLooks(object, [](JOV_VektObject& leaf) {
-    const auto& given = leaf.GetAppearance().pattern;
-    if (!given || given->Covers(leaf.GetPathList())) return;
-    JOV_VektPatternFill pattern = given->GetAfresh();
-    if (leaf.GetKind() != JOV_VektObject::kGlyph) pattern.Cover(leaf.GetPathList());
-    leaf.SetPatternFill(&pattern);
-  });
-}
-
 /// Gives the selection the fill and the stroke that lie under the pointer; of a picture, the colour
 /// there. What is drawn next gets them too.
 class JOV_VektToolUI_EyeDropper : public DragTool {
@@ -101,7 +90,6 @@ void JOV_VektToolUI_EyeDropper::Finish(const ToolDrag&) {
   UndoScope step(m_Workspace, kStep);
   for (JOV_VektObject* object : GetPage().GetSelection().GetObjects()) {
     if (TakesFill()) m_Sample->ApplyFillTo(*object);
-    if (TakesFill() && m_bIsCovered) CoverAlike(*object);
     if (TakesStroke()) m_Sample->ApplyStrokeTo(*object);
   }
   step.Commit();
