@@ -81,4 +81,14 @@ TEST(TraceTask, LeavesOutWhatWasClickedAndNothingElse) {
   EXPECT_EQ(enabled, 0b010) << "a pale shape that more colours bring";
 }
 
+TEST(TraceTask, WhatWasClickedStaysAfterACropOfWhichItIsThePaper) {
+  const JOV_ImagePalette colors{{0, 0, 0}, {255, 0, 0}, {255, 255, 255}};
+  ColorChoice chosen;
+  chosen.Take(colors, 0b001, 0b011);  // red
+  chosen.Take(colors, 0b100, 0b101);  // and black, in a red crop
+  std::bitset<256> enabled = 0b011;
+  chosen.ApplyTo(colors, enabled);
+  EXPECT_EQ(enabled, 0b000);
+}
+
 }  // namespace

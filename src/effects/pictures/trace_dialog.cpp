@@ -135,10 +135,10 @@ void Dialog::InitControls() {
   };
   m_controlPalette.SetScrollView(&m_controlPaletteScrollView);
   m_controlPalette.m_OnToggled = [this] {
-    const auto enabled = m_Settings.abColorEnabled;
     Settings unchanged = m_Settings;
     LeaveOutPaper(*m_pSource, m_imagePrepared, unchanged);
-    m_Chosen = {m_imagePrepared.GetPalette(), enabled, enabled ^ unchanged.abColorEnabled};
+    m_Chosen.Take(m_imagePrepared.GetPalette(), m_Settings.abColorEnabled,
+                  unchanged.abColorEnabled);
     OnTraceOutdated();
   };
 

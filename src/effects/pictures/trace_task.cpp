@@ -126,6 +126,14 @@ void LeaveOutPaper(const TraceSource& source, const JOV_Image& prepared,
       ~FindPaper(prepared, Intersect(prepared.GetRect(), whole * settings.nScale / 100));
 }
 
+void ColorChoice::Take(const JOV_ImagePalette& colors, const Colors& flags,
+                       const Colors& unchanged) {
+  // What was clicked before may be the paper of a crop by now, and stays so without it, too.
+  Colors others = ~flags;
+  ApplyTo(colors, others);
+  *this = {colors, flags, (flags ^ unchanged) | ~(flags ^ others)};
+}
+
 void ColorChoice::ApplyTo(const JOV_ImagePalette& colors, std::bitset<256>& flags) const {
   for (size_t i = 0; i < colors.size(); ++i) {
     const bool isEnabled = flags[i];

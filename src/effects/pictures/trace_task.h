@@ -30,6 +30,9 @@ struct ColorChoice {
   std::bitset<256> enabled;
   std::bitset<256> changed;  // the others are as LeaveOutPaper has them
 
+  /// After a click, with what LeaveOutPaper alone would enable.
+  void Take(const JOV_ImagePalette& colors, const std::bitset<256>& flags,
+            const std::bitset<256>& unchanged);
   /// For after LeaveOutPaper. What is nearly a changed colour is enabled as that is.
   void ApplyTo(const JOV_ImagePalette& colors, std::bitset<256>& flags) const;
 };
