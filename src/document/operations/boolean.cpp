@@ -120,25 +120,29 @@ bool IsCropOf(const JOV_VektObject& outline, const JOV_VektObject& design) {
   });
 }
 
-/// Whether shapes that look the same as one lie on each other, as the letters of a script do, whose
-/// joints would be cut.
+/// Whether shapes that look the same as one lie on each other's edges, as the letters of a script
+/// do, whose joints would be cut. One that lies within another is a detail, and meant to be cut.
 bool HidesJoints(const JOV_VektObject& object) {
   const SeenLeaves leaves = GetSeenLeaves(object, kShapes);
-  double perimeter = 0;
-  const auto isLikeFirst = [&](const JOV_VektObject* leaf) {
+  const auto isLikeFirst = [&leaves](const JOV_VektObject* leaf) {
     const JOV_VektAppearance &look = leaf->GetAppearance(), &first = leaves[0]->GetAppearance();
     const bool isOpaque = look.fillType == FillType::kColor && look.fillAlpha == 1 &&
                           look.blendMode == BlendMode::kNormal && !leaf->GetAttachment();
     const bool isStrokeAlike =
         look.strokeType == StrokeType::kNone ||
         (look.GetStrokeColor() == look.fillColor && look.strokeWidth == first.strokeWidth);
-    const Polygons area = ObjectToPolygons(*leaf).area;
-    perimeter += GetPerimeter(area);
     return isOpaque && isStrokeAlike && look.fillColor == first.fillColor &&
-           look.strokeType == first.strokeType && !area.empty();
+           look.strokeType == first.strokeType && !ObjectToPolygons(*leaf).area.empty();
   };
-  return std::ranges::all_of(leaves, isLikeFirst) &&
-         GetPerimeter(UniteShapes(object).area) < perimeter - 1;  // it also closes hairlines
+  if (leaves.size() < 2 || !std::ranges::all_of(leaves, isLikeFirst)) return false;
+  Polygons area;
+  for (const JOV_VektObject* leaf : leaves) polygons::Append(area, ObjectToPolygons(*leaf).area);
+  const PolygonRegion inner(polygons::Offset(polygons::Clean(area), -kRefitTolerance));
+  return std::ranges::any_of(leaves, [&inner](const JOV_VektObject* leaf) {
+    return std::ranges::any_of(GetOperandPaths(*leaf), [&inner](const JOV_VektPath* path) {
+      return !std::ranges::all_of(ClipToRegion(*path, inner, true), &JOV_VektPath::IsClosed);
+    });
+  });
 }
 
 OperationResult CropAsOne(const JOV_VektObject& object, const JOV_VektObject& clip,

@@ -477,14 +477,17 @@ TEST_F(Booleans, AnOutlineBehindWeldsLetteringOfOneColour) {
   EXPECT_EQ(intersect([](auto&) {}), 1u);
   EXPECT_EQ(intersect([](auto& word) { word.GetChild(0)->SetFillColor({0, 0, 255}); }), 2u);
   EXPECT_EQ(intersect([](auto& word) { word.SetFillAlpha(0.5); }), 2u);
-  EXPECT_EQ(intersect([](auto& word) {
-              for (const int i : {0, 1}) word.GetChild(i)->GetOwnPaths().Clear();
-              word.GetChild(0)->GetOwnPaths().AddRect({-10, 0, 20, 10});
-              word.GetChild(1)->GetOwnPaths().AddRect({20, 20, 70, 30});
-            }),
-            2u)
-      << "apart";
   EXPECT_EQ(intersect([](auto& word) { word.SetStrokeType(StrokeType::kColor); }), 2u);
+
+  for (const double left : {5, 30}) {
+    layer.DeleteAllChildren();
+    Box({0, 0, 50, 50})->SetFillType(FillType::kNone);
+    JOV_VektObject* group = Add<JOV_VektObjectGroup>();
+    Box({0, 0, 20, 20}, group);
+    Box({left, 5, left + 10, 15}, group);
+    ASSERT_TRUE(Do(Intersection(All(), {})));
+    EXPECT_EQ(GetLeaves(layer).size(), 2u) << "a detail, or apart, at " << left;
+  }
 
   layer.DeleteAllChildren();
   Box({0, 0, 50, 50})->SetFillType(FillType::kNone);
