@@ -7,6 +7,7 @@
 #include "document/drawing/painting.h"
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/repeated_cuts.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
@@ -153,7 +154,7 @@ OperationResult CropAsOne(const JOV_VektObject& object, const JOV_VektObject& cl
                 CombineOperands(UniteShapes(object), area, kIntersection), settings);
   if (shape->GetPathCount() == 0) return OperationResult::Refuse(kRefusalNothingLeft);
   shape->MergeZList(clip);
-  shape->SetName(object.GetName());
+  shape->SetName(IsLettering(object) ? GetShownName(object) : object.GetName());
   return ReplaceLeaves(std::array{&object}, object, std::move(shape),
                        [&](const JOV_VektObject&, JOV_VektObject& line) {
                          TrimOutline(line, area, true, settings);

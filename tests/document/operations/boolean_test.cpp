@@ -490,6 +490,14 @@ TEST_F(Booleans, AnOutlineBehindWeldsLetteringOfOneColour) {
   }
 
   layer.DeleteAllChildren();
+  Box({-100, -400, 900, 400})->SetFillType(FillType::kNone);
+  JOV_VektObject* text = Text("Fresh bread", 1);
+  for (size_t i = 0; i < 11; ++i) text->GetChild(i)->Move(-0.1 * double(i), 0);
+  ASSERT_TRUE(Do(Intersection(All(), {})));
+  EXPECT_EQ(GetLeaves(layer).size(), 1u);
+  EXPECT_EQ(At(0).GetName(), "Fresh bread");
+
+  layer.DeleteAllChildren();
   Box({0, 0, 50, 50})->SetFillType(FillType::kNone);
   JOV_VektObject* clip = Add<JOV_VektObjectGroup>();
   Box({0, 0, 10, 10}, clip);
