@@ -147,8 +147,9 @@ TEST_F(Pages, AnImportOrACopyOfItThatIsSelectedWholeIsRestackedWithItsLayer) {
       {&JOV_VektPage::SendSelectionToBack, "a", "ILcKabMd"},
       {&JOV_VektPage::BringSelectionToFront, "abc", "MdILcKab"},
       {&JOV_VektPage::BringSelectionForward, "c", "MdIKabLc"},
-      {&JOV_VektPage::SendSelectionBackward, "c", "MdLcIKab"},
-      {&JOV_VektPage::BringSelectionToFront, "d", "MdLcIKab"}};
+      {&JOV_VektPage::SendSelectionBackward, "c", "MdILcKab"},
+      {&JOV_VektPage::SendSelectionBackward, "c", "LcMdIKab"},
+      {&JOV_VektPage::BringSelectionToFront, "d", "LcMdIKab"}};
   for (const auto& [restack, selected, expected] : steps) {
     SelectNamed(selected);
     (Page().*restack)();

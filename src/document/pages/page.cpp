@@ -47,26 +47,29 @@ Objects GetStacked(const JOV_VektSelection& selection) {
 }
 
 /// Copies of an import pass each other within its layer, which they leave to pass anything else.
-void LeaveImports(Objects objects, bool up) {
+void LeaveImports(Objects objects, bool up, bool allTheWay) {
   JOV_VektObject::SortObjects(objects);
-  if (!up) std::ranges::reverse(objects);
+  if (up) std::ranges::reverse(objects);
+  const auto isFarthest = [up](const JOV_VektObject& object) {
+    const auto& siblings = object.GetParent()->GetChildren();
+    return (up ? siblings.back() : siblings.front()).get() == &object;
+  };
   for (JOV_VektObject* object : objects) {
     const JOV_VektObject& import = *object->GetParent();
     if (!object->IsLayer() || object->GetLabel().IsEmpty() ||
-        object->GetLabel() != import.GetLabel())
+        object->GetLabel() != import.GetLabel() || IsClipFrame(import))
       continue;
-    JOV_VektObject& around = *import.GetParent();
-    const auto& farthest = up ? around.GetChildren().back() : around.GetChildren().front();
-    if (farthest.get() != &import || !import.IsAncestorOf(objects.front()) ||
-        !import.IsAncestorOf(objects.back()))
-      around.InsertChild(object->RemoveFromParent(), import.GetIndexInParent() + !up);
+    const bool isWithin =
+        import.IsAncestorOf(objects.front()) && import.IsAncestorOf(objects.back());
+    if (!isWithin || (!isFarthest(import) && (allTheWay || isFarthest(*object))))
+      import.GetParent()->InsertChild(object->RemoveFromParent(), import.GetIndexInParent() + up);
   }
 }
 
 void Restack(JOV_VektObjectRoot& root, const JOV_VektSelection& selection, bool up,
              bool allTheWay) {
   const Objects objects = GetStacked(selection);
-  LeaveImports(objects, up);
+  LeaveImports(objects, up, allTheWay);
   root.Restack(objects, up, allTheWay);
 }
 
