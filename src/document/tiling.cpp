@@ -253,9 +253,11 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
     return scaled;
   };
   const JOV_Point<double> mat = JOV_Point<double>(dMatWidth, dMatHeight) * kDocumentUnitsPerInch;
-  // The lines go along with the shapes, and back with them, where they cut through none.
+  // The lines go along with the shapes, and back with them, where they cut through none. If a side
+  // is as long as before, nothing was scaled.
   const auto followShapes = [&] {
-    const double factor = bMayScale ? FindScale(before, drawn, now, objects) : 1;
+    if (!bMayScale || std::min(std::abs(growth.x), std::abs(growth.y)) < 1) return false;
+    const double factor = FindScale(before, drawn, now, objects);
     JOV_VektTilingData scaled = scaleTiles(factor, factor);
     MoveOuterEdges(scaled, area);
     const auto isEmpty = [](const Tile& tile) { return tile.rect.IsEmpty(); };

@@ -159,6 +159,16 @@ TEST(TileEditing, LinesDrawnBetweenSignsCutThroughNone) {
   EXPECT_EQ(fit(tiling, row), 3) << "it was undone";
 }
 
+TEST(TileEditing, LinesDrawnThroughABannerStayWhenSomethingIsPutOnIt) {
+  const JOV_Rect<double> banner(27, 94, 3422, 541), badge(1465, 112, 1814, 462);
+  JOV_VektTilingData tiling;
+  tiling.FitToPage(banner, 12, 12, {banner});
+  for (const int64_t x : {980, 1731, 2618}) ASSERT_TRUE(SplitTiles(tiling, {x, 300}, false, true));
+  const JOV_VektTilingData drawn = tiling;
+  tiling.FitToPage(banner, 12, 12, {banner, badge});
+  EXPECT_EQ(tiling, drawn);
+}
+
 TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsTheSame) {
   const JOV_Rect<double> design(96.3, 96, 960, 192);
   for (const bool bByHand : {false, true}) {
