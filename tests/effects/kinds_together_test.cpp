@@ -309,6 +309,11 @@ TEST_F(KindsTogetherTest, EachCopyOfAnImportIsAThingOfItsOwnWithinTheImport) {
   project->AddChild(addLayer("flower.svg")->RemoveFromParent());
   Select({project});
   EXPECT_EQ(duplicate('mOdu'), "((oooo)(oooo)(oooo))") << "with the import in it";
+
+  Page().GetRoot().DeleteAllChildren();
+  Select({addLayer("leaf.svg"), addLayer("bud.svg"), addLayer("flower.svg")});
+  EXPECT_EQ(duplicate('mOdu').size(), 2u + 3 * 3 * 4);
+  EXPECT_EQ(duplicate('mOdu').size(), 2u + 9 * 3 * 4) << "imports stay apart that lie together";
 }
 
 TEST_F(KindsTogetherTest, AnOffsetOfAPickedFrameIsForWhatThePreviewShowed) {

@@ -46,7 +46,7 @@ Objects GetStacked(const JOV_VektSelection& selection) {
   return GetWholes(std::move(objects));
 }
 
-/// Copies of an import pass each other within its layer, which they leave to pass anything else.
+/// Copies in the layer of an import pass each other there, and leave it to pass anything else.
 void LeaveImports(Objects objects, bool up, bool allTheWay) {
   JOV_VektObject::SortObjects(objects);
   if (up) std::ranges::reverse(objects);
@@ -54,11 +54,12 @@ void LeaveImports(Objects objects, bool up, bool allTheWay) {
     const auto& siblings = object.GetParent()->GetChildren();
     return (up ? siblings.back() : siblings.front()).get() == &object;
   };
+  std::unordered_map<const JOV_VektObject*, bool> holdsCopies;
   for (JOV_VektObject* object : objects) {
     const JOV_VektObject& import = *object->GetParent();
-    if (!object->IsLayer() || object->GetLabel().IsEmpty() ||
-        object->GetLabel() != import.GetLabel() || IsClipFrame(import))
-      continue;
+    const auto [found, isNew] = holdsCopies.try_emplace(&import);
+    if (isNew) found->second = HoldsImportCopies(import) && !IsClipFrame(import);
+    if (!found->second) continue;
     const bool isWithin =
         import.IsAncestorOf(objects.front()) && import.IsAncestorOf(objects.back());
     if (!isWithin || (!isFarthest(import) && (allTheWay || isFarthest(*object))))

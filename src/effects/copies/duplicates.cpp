@@ -32,15 +32,18 @@ OperationResult ReplaceByCopies(Sources sources, const Settings& settings, const
   return change;
 }
 
+bool IsSelectedWhole(const JOV_VektObject& layer) {
+  return std::ranges::all_of(GetLeaves(layer, kCollectEditable | kWithPictures),
+                             &JOV_VektObject::IsSelected);
+}
+
 /// The imported drawing, or the shape of the library, that is copied whole with a source in it: a
-/// project with all its imports, but of the copies that lie in an import's layer each by itself.
+/// project with all its imports, but of the copies in an import's layer each by itself.
 const JOV_VektObject* FindCopiedImport(const JOV_VektObject& source) {
   const JOV_VektObject* import = nullptr;
   for (const JOV_VektObject* around = &source; (around = around->GetParent());)
-    if (around->IsLayer() && !around->GetLabel().IsEmpty() &&
-        !(import && import->GetLabel() == around->GetLabel()) &&
-        std::ranges::all_of(GetLeaves(*around, kCollectEditable | kWithPictures),
-                            &JOV_VektObject::IsSelected))
+    if (around->IsLayer() && !around->GetLabel().IsEmpty() && !HoldsImportCopies(*around) &&
+        IsSelectedWhole(*around))
       import = around;
   return import;
 }
@@ -68,13 +71,16 @@ void PutIntoLayers(ObjectChange& change, Sources sources, int64_t count) {
   }
 }
 
-/// In a clip that lies around the front source the copies would be neither seen nor cut. Copies of
-/// all the copies in an import lie beside each other there, and not in the front one's layer.
+/// In a clip that lies around the front source the copies would be neither seen nor cut. Those of
+/// an import lie in its layer, and copies of all that it holds beside each other there.
 ObjectChange KeepOut(ObjectChange change, Sources sources) {
   if (change.replacements.empty()) return change;
-  const JOV_VektObject* left = nullptr;
+  const JOV_VektObject *left = nullptr, *import = FindCopiedImport(*sources.back());
   for (const JOV_VektObject* around = sources.back(); (around = around->GetParent());)
-    if (GetClipFrame(*around) || FindCopiedImport(*around)) left = around;
+    if (GetClipFrame(*around) || (import && import->IsAncestorOf(around)) ||
+        (around == import && HoldsImportCopies(*import->GetParent()) &&
+         IsSelectedWhole(*import->GetParent())))
+      left = around;
   if (left)
     change.Add(ObjectChange::kAboveSource, left,
                std::exchange(change.replacements.back().objects, {}));

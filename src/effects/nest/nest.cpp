@@ -93,8 +93,7 @@ void AddPart(const Object& object, Object* made, Way way, std::vector<Part>& par
 bool HoldsCopies(const Object& import) {
   ObjectList copies;
   for (const ObjectPointer& child : import.GetChildren())
-    if (child->IsLayer() && !child->GetLabel().IsEmpty() && child->GetLabel() == import.GetLabel())
-      copies.push_back(child.get());
+    if (IsImportCopy(*child)) copies.push_back(child.get());
   const auto liesAroundCopy = [&copies](const Object* member) {
     const JOV_Rect<double> box = Grown(member->GetBounds(), -1);
     return std::ranges::any_of(
