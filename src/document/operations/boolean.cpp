@@ -138,10 +138,15 @@ bool HidesJoints(const JOV_VektObject& object) {
   if (leaves.size() < 2 || !std::ranges::all_of(leaves, isLikeFirst)) return false;
   Polygons area;
   for (const JOV_VektObject* leaf : leaves) polygons::Append(area, ObjectToPolygons(*leaf).area);
-  const PolygonRegion inner(polygons::Offset(polygons::Clean(area), -kRefitTolerance));
-  return std::ranges::any_of(leaves, [&inner](const JOV_VektObject* leaf) {
-    return std::ranges::any_of(GetOperandPaths(*leaf), [&inner](const JOV_VektPath* path) {
-      return !std::ranges::all_of(ClipToRegion(*path, inner, true), &JOV_VektPath::IsClosed);
+  area = polygons::Clean(area);
+  const PolygonRegion whole(area), inner(polygons::Offset(area, -kRefitTolerance));
+  // Where an outline has a sharp notch, the inner area reaches across it.
+  const auto isJoint = [&whole](const JOV_VektPath& part) {
+    return !part.IsClosed() && !RunsBeside(part, whole, kRefitTolerance, kRefitTolerance);
+  };
+  return std::ranges::any_of(leaves, [&](const JOV_VektObject* leaf) {
+    return std::ranges::any_of(GetOperandPaths(*leaf), [&](const JOV_VektPath* path) {
+      return std::ranges::any_of(ClipToRegion(*path, inner, true), isJoint);
     });
   });
 }

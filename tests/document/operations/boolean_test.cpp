@@ -483,7 +483,10 @@ TEST_F(Booleans, AnOutlineBehindWeldsLetteringOfOneColour) {
     layer.DeleteAllChildren();
     Box({0, 0, 50, 50})->SetFillType(FillType::kNone);
     JOV_VektObject* group = Add<JOV_VektObjectGroup>();
-    Box({0, 0, 20, 20}, group);
+    JOV_VektObject* shape = Box({0, 0, 20, 20}, group);
+    const Polygon withNotch{{0, 30}, {10, 30},  {10, 45}, {6, 45}, {5.01, 35.5},
+                            {5, 35}, {5, 35.5}, {4, 45},  {0, 45}};
+    AddPolygon(shape->GetOwnPaths(), withNotch, true);
     Box({left, 5, left + 10, 15}, group);
     ASSERT_TRUE(Do(Intersection(All(), {})));
     EXPECT_EQ(GetLeaves(layer).size(), 2u) << "a detail, or apart, at " << left;
