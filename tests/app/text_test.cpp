@@ -643,6 +643,7 @@ TEST_F(TextEditing, AMissingFontIsUsedOnceItIsThere) {
   style.font.SetSystemFont("Xiberation Sans");
   ASSERT_TRUE(style.font.IsMissing());
   AddText(workspace, TextKind::kPlain, {1, 1}).InsertText("ab", style);
+  JOV_VektAppFolders::CreateFolders();
   const JOV_Path folder = JOV_VektAppFolders::Get(JOV_VektAppFolders::kMyFonts);
   ASSERT_TRUE(JOV_Path(folder.GetPathText() + "/found.ttf").WriteFile(font, true));
   ReloadFonts(workspace);
