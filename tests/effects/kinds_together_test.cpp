@@ -260,60 +260,36 @@ TEST_F(KindsTogetherTest, CopiesInAGridKeepTheirGapBetweenWhatIsCut) {
   }
 }
 
-TEST_F(KindsTogetherTest, EachCopyOfAnImportIsAThingOfItsOwnWithinTheImport) {
+TEST_F(KindsTogetherTest, EachCopyOfAnImportIsAThingOfItsOwn) {
   const auto addLayer = [this](const char* label) {
     Object* layer = Add(std::make_unique<JOV_VektObjectGroupFolder>());
     layer->SetLabel(label);
     for (const double x : {1, 2}) layer->AddChild(Box(x, 1, 0.8));
     return layer;
   };
-  const std::function<std::string(const Object&)> tell = [&tell](const Object& object) {
-    std::string all;
-    for (const ObjectPointer& child : object.GetChildren())
-      all += child->IsLayer() ? "(" + tell(*child) + ")" : "o";
-    return all;
-  };
-  const auto duplicate = [&](long command) {
+  const auto duplicate = [this](long command, std::vector<Object*> sources) {
+    Select(std::move(sources));
     Open(command, [&] {
       command == 'mOdu' ? Enter('eCol', "3") : Enter('eDup', "3");
       ClickOn('ok  ');
     });
-    return tell(Page().GetRoot());
-  };
-  const auto duplicateAlone = [&](long command, std::vector<Object*> sources) {
-    Select(std::move(sources));
-    const std::string all = duplicate(command);
+    std::vector<size_t> counts;
+    for (const ObjectPointer& top : Page().GetRoot().GetChildren())
+      counts.push_back(top->GetChildren().size());
     workspace.Run('undV');
-    return all;
+    return counts;
   };
+  using Counts = std::vector<size_t>;
   const int64_t import = addLayer("flower.svg")->GetObjectId();
   const auto find = [&] { return Page().FindObjectById(import); };
-  EXPECT_EQ(duplicateAlone('mOdr', {find()}), "(oooooo)") << "one flower";
-  EXPECT_EQ(duplicateAlone('mOdu', {find()->GetChild(0)}), "(oooo)") << "a part of it";
+  EXPECT_EQ(duplicate('mOdu', {find()}), (Counts{2, 2, 2}));
+  EXPECT_EQ(duplicate('mOdr', {find()}), Counts{6}) << "one flower";
+  EXPECT_EQ(duplicate('mOdu', {find()->GetChild(0)}), Counts{4}) << "a part of it";
   find()->SetLabel("");
-  EXPECT_EQ(duplicateAlone('mOdu', {find()}), "(oooooo)") << "the user's own layer";
+  EXPECT_EQ(duplicate('mOdu', {find()}), Counts{6}) << "the user's own layer";
   find()->SetLabel("flower.svg");
   Add(Box(1, 3, 0.5));
-  EXPECT_EQ(duplicateAlone('mOdu', {find(), &At(1)}), "(oo)o(oo)o(oo)o");
-  Page().DeleteObject(&At(1));
-
-  Select({find()});
-  EXPECT_EQ(duplicate('mOdu'), "((oo)(oo)(oo))");
-  const double width = find()->GetBounds().Width();
-  workspace.Run('mOlC');
-  EXPECT_NEAR(find()->GetBounds().Width(), width, 1e-6) << "they aren't piled up on the mat";
-  EXPECT_EQ(duplicate('mOdu'), "((oo)(oo)(oo)(oo)(oo)(oo)(oo)(oo)(oo))");
-
-  Page().GetRoot().DeleteAllChildren();
-  Object* project = addLayer("card.mlu5");
-  project->AddChild(addLayer("flower.svg")->RemoveFromParent());
-  Select({project});
-  EXPECT_EQ(duplicate('mOdu'), "((oooo)(oooo)(oooo))") << "with the import in it";
-
-  Page().GetRoot().DeleteAllChildren();
-  Select({addLayer("leaf.svg"), addLayer("bud.svg"), addLayer("flower.svg")});
-  EXPECT_EQ(duplicate('mOdu').size(), 2u + 3 * 3 * 4);
-  EXPECT_EQ(duplicate('mOdu').size(), 2u + 9 * 3 * 4) << "imports stay apart that lie together";
+  EXPECT_EQ(duplicate('mOdu', {find(), &At(1)}), (Counts{2, 0, 2, 0, 2, 0}));
 }
 
 TEST_F(KindsTogetherTest, AnOffsetOfAPickedFrameIsForWhatThePreviewShowed) {

@@ -322,26 +322,6 @@ TEST_F(NestTest, WhatFindsNoRoomIsLaidBesideTheSheet) {
   EXPECT_EQ(onSheet, 9);
 }
 
-TEST_F(NestTest, CopiesWithinTheirImportAreNestedOneByOneUnlessSomethingLiesAroundThem) {
-  const auto addLayer = [this](JOV_VektObject* parent) {
-    JOV_VektObject* import = Add<JOV_VektObjectGroupFolder>(parent);
-    import->SetLabel("flower.svg");
-    return import;
-  };
-  JOV_VektObject* import = addLayer(nullptr);
-  for (const double x : {600, 800, 1000}) {
-    JOV_VektObject* copy = addLayer(import);
-    for (const double y : {500, 530}) Box({x, y, x + 90, y + 20}, copy);
-  }
-  const JOV_VektNestSettings settings{.fSheetWidth = 9, .fSheetHeight = 9};
-  const auto countMoves = [&] {
-    return JOV_VektObjectUtilsNest::Run(All(), settings).change.moves.size();
-  };
-  EXPECT_EQ(countMoves(), 3);
-  Box({590, 490, 900, 560}, import->GetChild(0));
-  EXPECT_EQ(countMoves(), 1) << "a common shadow";
-}
-
 TEST_F(NestTest, ACancelledRunChangesNothing) {
   AddText("Nested");
   for (const int patience : {0, 9, 40}) {

@@ -128,11 +128,11 @@ TEST_F(Pages, RestackingKeepsTheOrderOfWhatIsSelected) {
   }
 }
 
-TEST_F(Pages, AnImportOrACopyOfItThatIsSelectedWholeIsRestackedWithItsLayer) {
+TEST_F(Pages, AnImportThatIsSelectedWholeIsRestackedWithItsLayerAndAProjectWithAllItsImports) {
   AddNamed("abcd");
   for (const auto& [name, content, label] : {std::tuple("K", "ab", "two.svg"),
-                                             {"L", "c", "two.svg"},
-                                             {"I", "KL", "two.svg"},
+                                             {"L", "c", "one.svg"},
+                                             {"P", "KL", "card.mlu5"},
                                              {"M", "d", ""}}) {
     Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
     layer->SetName(name);
@@ -140,16 +140,14 @@ TEST_F(Pages, AnImportOrACopyOfItThatIsSelectedWholeIsRestackedWithItsLayer) {
     SelectNamed(content);
     Page().MoveSelectionInto(layer);
   }
-  ASSERT_EQ(GetStacking(), "IKabLcMd");
+  ASSERT_EQ(GetStacking(), "PKabLcMd");
   const std::tuple<void (JOV_VektPage::*)(), const char*, const char*> steps[] = {
-      {&JOV_VektPage::SendSelectionToBack, "c", "ILcKabMd"},
-      {&JOV_VektPage::BringSelectionForward, "a", "ILcKbaMd"},
-      {&JOV_VektPage::SendSelectionToBack, "a", "ILcKabMd"},
-      {&JOV_VektPage::BringSelectionToFront, "abc", "MdILcKab"},
-      {&JOV_VektPage::BringSelectionForward, "c", "MdIKabLc"},
-      {&JOV_VektPage::SendSelectionBackward, "c", "MdILcKab"},
-      {&JOV_VektPage::SendSelectionBackward, "c", "LcMdIKab"},
-      {&JOV_VektPage::BringSelectionToFront, "d", "LcMdIKab"}};
+      {&JOV_VektPage::BringSelectionToFront, "ab", "PLcKabMd"},
+      {&JOV_VektPage::BringSelectionForward, "c", "PKabLcMd"},
+      {&JOV_VektPage::BringSelectionForward, "a", "PKbaLcMd"},
+      {&JOV_VektPage::SendSelectionToBack, "a", "PKabLcMd"},
+      {&JOV_VektPage::BringSelectionToFront, "abc", "MdPKabLc"},
+      {&JOV_VektPage::BringSelectionToFront, "d", "MdPKabLc"}};
   for (const auto& [restack, selected, expected] : steps) {
     SelectNamed(selected);
     (Page().*restack)();

@@ -61,16 +61,6 @@ std::vector<Object*> GetWholes(std::vector<Object*> objects) {
   return objects;
 }
 
-bool IsImportCopy(const Object& object) {
-  return object.IsLayer() && !object.GetLabel().IsEmpty() && object.GetParent() &&
-         object.GetLabel() == object.GetParent()->GetLabel();
-}
-
-bool HoldsImportCopies(const Object& layer) {
-  return std::ranges::any_of(layer.GetChildren(),
-                             [](const ObjectPointer& child) { return IsImportCopy(*child); });
-}
-
 bool IsEmptied(const Object& container) {
   return container.IsGroupKind() &&
          container.GetChildren().size() == (GetClipFrame(container) ? 1 : 0);

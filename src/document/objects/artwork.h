@@ -42,11 +42,6 @@ JOV_VektObject& GetWhole(JOV_VektObject& object);
 /// In the order given; each once, and none that lies in another.
 std::vector<JOV_VektObject*> GetWholes(std::vector<JOV_VektObject*> objects);
 
-/// A copy of an import is a layer within that of the import.
-bool IsImportCopy(const JOV_VektObject& object);
-/// The layer of an import with copies of it, and maybe of what was copied together with it.
-bool HoldsImportCopies(const JOV_VektObject& layer);
-
 /// A group or layer that has nothing left in it, or no more than its frame.
 bool IsEmptied(const JOV_VektObject& container);
 /// Takes objects out of wherever they are, none of which lies in another, and deletes the groups

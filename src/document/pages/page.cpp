@@ -4,13 +4,13 @@
 #include <atomic>
 #include <cmath>
 #include <ranges>
+#include <unordered_map>
 
 #include "document/data.h"
 #include "document/document_id.h"
 #include "document/objects/artwork.h"
 #include "document/objects/canvas_object.h"
 #include "document/objects/seen.h"
-#include "document/pages/stacking.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -27,6 +27,23 @@ constexpr uint32_t kLayerColors[] = {0x0000DD, 0x00DD00, 0xDD0000, 0xDD00DD, 0xD
 template <class T>
 std::unique_ptr<T> CloneWithIds(const T& object) {
   return std::unique_ptr<T>(static_cast<T*>(object.Clone(true).release()));
+}
+
+/// What is selected, but an import that is selected whole passes its neighbours with its layer, in
+/// which it would have nothing to pass.
+Objects GetStacked(const JOV_VektSelection& selection) {
+  Objects objects = GetWholes(selection.GetObjects());
+  std::unordered_map<const JOV_VektObject*, size_t> chosen;  // of the children of each
+  const auto isWhole = [&chosen](const JOV_VektObject& layer) {
+    return layer.IsLayer() && !layer.GetLabel().IsEmpty() &&
+           chosen[&layer] == layer.GetChildren().size();
+  };
+  for (const JOV_VektObject* object : objects)
+    while (++chosen[object = object->GetParent()] && isWhole(*object)) {
+    }
+  for (JOV_VektObject*& object : objects)
+    while (isWhole(*object->GetParent())) object = object->GetParent();
+  return GetWholes(std::move(objects));
 }
 
 }  // namespace
@@ -241,7 +258,13 @@ bool JOV_VektPage::MoveSelectionInto(JOV_VektObject* group, const JOV_VektObject
   return true;
 }
 
-void JOV_VektPage::BringSelectionToFront() { Restack(*m_pRoot, m_Selection, true, true); }
-void JOV_VektPage::BringSelectionForward() { Restack(*m_pRoot, m_Selection, true, false); }
-void JOV_VektPage::SendSelectionBackward() { Restack(*m_pRoot, m_Selection, false, false); }
-void JOV_VektPage::SendSelectionToBack() { Restack(*m_pRoot, m_Selection, false, true); }
+void JOV_VektPage::BringSelectionToFront() {
+  m_pRoot->Restack(GetStacked(m_Selection), true, true);
+}
+void JOV_VektPage::BringSelectionForward() {
+  m_pRoot->Restack(GetStacked(m_Selection), true, false);
+}
+void JOV_VektPage::SendSelectionBackward() {
+  m_pRoot->Restack(GetStacked(m_Selection), false, false);
+}
+void JOV_VektPage::SendSelectionToBack() { m_pRoot->Restack(GetStacked(m_Selection), false, true); }

@@ -32,27 +32,23 @@ OperationResult ReplaceByCopies(Sources sources, const Settings& settings, const
   return change;
 }
 
-bool IsSelectedWhole(const JOV_VektObject& layer) {
-  return std::ranges::all_of(GetLeaves(layer, kCollectEditable | kWithPictures),
-                             &JOV_VektObject::IsSelected);
-}
-
-/// The imported drawing, or the shape of the library, that is copied whole with a source in it: a
-/// project with all its imports, but of the copies in an import's layer each by itself.
+/// The imported drawing, or the shape of the library, that is copied whole with a source in it.
 const JOV_VektObject* FindCopiedImport(const JOV_VektObject& source) {
   const JOV_VektObject* import = nullptr;
   for (const JOV_VektObject* around = &source; (around = around->GetParent());)
-    if (around->IsLayer() && !around->GetLabel().IsEmpty() && !HoldsImportCopies(*around) &&
-        IsSelectedWhole(*around))
+    if (around->IsLayer() && !around->GetLabel().IsEmpty() &&
+        std::ranges::all_of(GetLeaves(*around, kCollectEditable | kWithPictures),
+                            &JOV_VektObject::IsSelected))
       import = around;
   return import;
 }
 
-/// Each copy of an import is one thing, and gets a layer of its own as the import has.
-void PutIntoLayers(ObjectChange& change, Sources sources, int64_t count) {
-  if (change.replacements.empty()) return;
+/// Each copy of an import is one thing, and gets a layer of its own as the import has. Answers the
+/// import that the front source lies in.
+const JOV_VektObject* PutIntoLayers(ObjectChange& change, Sources sources, int64_t count) {
+  if (change.replacements.empty()) return nullptr;
   ObjectChange::Objects& objects = change.replacements.back().objects;
-  if (objects.size() != sources.size() * size_t(count)) return;  // the user wants a group
+  if (objects.size() != sources.size() * size_t(count)) return nullptr;  // the user wants a group
   ObjectList imports;
   for (size_t i = 0; i < sources.size(); ++i)
     imports.push_back(i > 0 && sources[i]->GetParent() == sources[i - 1]->GetParent()
@@ -69,18 +65,16 @@ void PutIntoLayers(ObjectChange& change, Sources sources, int64_t count) {
     else
       objects.push_back(std::move(copies[i]));
   }
+  return imports.back();
 }
 
-/// In a clip that lies around the front source the copies would be neither seen nor cut. Those of
-/// an import lie in its layer, and copies of all that it holds beside each other there.
-ObjectChange KeepOut(ObjectChange change, Sources sources) {
+/// In a clip that lies around the front source the copies would be neither seen nor cut, and in
+/// its import they would be one thing again.
+ObjectChange KeepOut(ObjectChange change, Sources sources, const JOV_VektObject* import = nullptr) {
   if (change.replacements.empty()) return change;
-  const JOV_VektObject *left = nullptr, *import = FindCopiedImport(*sources.back());
+  const JOV_VektObject* left = nullptr;
   for (const JOV_VektObject* around = sources.back(); (around = around->GetParent());)
-    if (GetClipFrame(*around) || (import && import->IsAncestorOf(around)) ||
-        (around == import && HoldsImportCopies(*import->GetParent()) &&
-         IsSelectedWhole(*import->GetParent())))
-      left = around;
+    if (GetClipFrame(*around) || around == import) left = around;
   if (left)
     change.Add(ObjectChange::kAboveSource, left,
                std::exchange(change.replacements.back().objects, {}));
@@ -115,8 +109,9 @@ class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
  private:
   bool Commit(ObjectChange change) override {
     m_Workspace.Get<LastDuplicate>().settings = m_Settings;
-    PutIntoLayers(change, GetSources(), m_Settings.nCopyRows * m_Settings.nCopyColumns);
-    return FxDialog::Commit(KeepOut(std::move(change), GetSources()));
+    const JOV_VektObject* import =
+        PutIntoLayers(change, GetSources(), m_Settings.nCopyRows * m_Settings.nCopyColumns);
+    return FxDialog::Commit(KeepOut(std::move(change), GetSources(), import));
   }
 };
 

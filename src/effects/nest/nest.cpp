@@ -88,20 +88,6 @@ void AddPart(const Object& object, Object* made, Way way, std::vector<Part>& par
   MayMove(object) ? parts.push_back({&object, made, way}) : CollectFixed(object, parts);
 }
 
-/// The copies of an import lie in its layer, each in a layer of its own, and are nested one by one.
-/// But a common shadow, which is in one of them, keeps them together.
-bool HoldsCopies(const Object& import) {
-  ObjectList copies;
-  for (const ObjectPointer& child : import.GetChildren())
-    if (IsImportCopy(*child)) copies.push_back(child.get());
-  const auto liesAroundCopy = [&copies](const Object* member) {
-    const JOV_Rect<double> box = Grown(member->GetBounds(), -1);
-    return std::ranges::any_of(
-        copies, [&box](const Object* copy) { return box.Contains(copy->GetBounds()); });
-  };
-  return !copies.empty() && std::ranges::none_of(CollectMembers(copies), liesAroundCopy);
-}
-
 void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings& settings,
                   ObjectChange& change, std::vector<Part>& parts) {
   const auto isPicked = [&settings](const Object& picked) {
@@ -113,8 +99,8 @@ void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings
   bChosen |= GetClipFrame(object) ? holdsPicked : isPicked(object);
   const bool isWhole =
       !object.IsGroupKind() || object.IsHiddenWithChildren() || GetClipFrame(object);
-  if (!isWhole && (bChosen ? object.IsLayer() && (settings.bUngroup || HoldsCopies(object))
-                           : holdsPicked || object.IsLayer())) {
+  if (!isWhole &&
+      (bChosen ? settings.bUngroup && object.IsLayer() : holdsPicked || object.IsLayer())) {
     for (const auto& child : object.GetChildren())
       CollectParts(*child, bChosen, settings, change, parts);
   } else if (bChosen && settings.bUngroup && CanDissolve(object)) {
