@@ -203,6 +203,33 @@ TEST_F(Pages, TheSelectionHoldsNoObjectTwiceAndFollowsTheTree) {
   EXPECT_TRUE(Selection().IsEmpty());
 }
 
+TEST_F(Pages, SelectAllPassesOverLayersInWhichEverythingIsLockedOrHidden) {
+  AddNamed("abcdefg");
+  for (const auto& [name, content] :
+       {std::pair("T", "ab"), {"P", "cd"}, {"N", "e"}, {"L", "N"}, {"E", ""}}) {
+    Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+    layer->SetName(name);
+    SelectNamed(content);
+    Page().MoveSelectionInto(layer);
+  }
+  const auto selectAll = [this] {
+    Page().SelectAll();
+    std::string names;
+    for (const Object* object : Selection().GetObjects()) names += object->GetName().Std();
+    return names;
+  };
+  const auto change = [this](std::string_view names, void (Object::*set)(bool), bool value) {
+    SelectNamed(names);
+    Selection().Set(set, value);
+  };
+  EXPECT_EQ(selectAll(), "ELPTgf");
+  change("ace", &Object::SetLocked, true);
+  change("bf", &Object::SetVisible, false);
+  EXPECT_EQ(selectAll(), "EPg") << "a template, and one in a layer of its own";
+  Page().DeleteSelection();
+  EXPECT_EQ(GetStacking(), "fTabLNe");
+}
+
 TEST_F(Pages, TheSelectionTellsWhatItsObjectsHaveInCommon) {
   FillType type = FillType::kNone;
   EXPECT_EQ(Selection().GetCommon(&Object::GetFillType, type), Common::kNone);

@@ -46,6 +46,14 @@ Objects GetStacked(const JOV_VektSelection& selection) {
   return GetWholes(std::move(objects));
 }
 
+/// A layer in which everything is locked or hidden, as a template that is drawn on.
+bool IsOutOfReach(const JOV_VektObject& object) {
+  return object.IsLayer() && !object.GetChildren().empty() &&
+         std::ranges::all_of(object.GetChildren(), [](const auto& child) {
+           return IsLeftOut(*child, kCollectEditable | kWithPictures) || IsOutOfReach(*child);
+         });
+}
+
 }  // namespace
 
 JOV_Rect<double> JOV_VektRegistrationArea::GetBounds() const {
@@ -193,7 +201,7 @@ void JOV_VektPage::ToggleLockedAll() {
 void JOV_VektPage::SelectAll() {
   ClearSelection();
   for (const auto& object : m_pRoot->GetChildren() | std::views::reverse)
-    m_Selection.Add(object.get());
+    if (!IsOutOfReach(*object)) m_Selection.Add(object.get());
 }
 
 JOV_VektObject* JOV_VektPage::SelectNextObject(int direction) {

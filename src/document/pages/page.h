@@ -105,7 +105,7 @@ class JOV_VektPage {
 
   JOV_VektSelection& GetSelection() { return m_Selection; }
   const JOV_VektSelection& GetSelection() const { return m_Selection; }
-  /// What is visible and not locked, from the top down.
+  /// What is visible and not locked, from the top down; of a layer that goes for something in it.
   void SelectAll();
   void ClearSelection() { m_Selection.Clear(); }
   /// Selects the neighbour of the first selected object, going round: the one below it for a
