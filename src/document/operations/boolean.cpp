@@ -7,7 +7,6 @@
 #include "document/drawing/painting.h"
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
-#include "document/objects/shown_name.h"
 #include "document/operations/repeated_cuts.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
@@ -121,61 +120,13 @@ bool IsCropOf(const JOV_VektObject& outline, const JOV_VektObject& design) {
   });
 }
 
-/// Whether shapes that look the same as one lie on each other's edges, as the letters of a script
-/// do, whose joints would be cut. One that lies within another is a detail, and meant to be cut.
-bool HidesJoints(const JOV_VektObject& object) {
-  const SeenLeaves leaves = GetSeenLeaves(object, kShapes);
-  const auto isLikeFirst = [&leaves](const JOV_VektObject* leaf) {
-    const JOV_VektAppearance &look = leaf->GetAppearance(), &first = leaves[0]->GetAppearance();
-    const bool isOpaque = look.fillType == FillType::kColor && look.fillAlpha == 1 &&
-                          look.blendMode == BlendMode::kNormal && !leaf->GetAttachment();
-    const bool isStrokeAlike =
-        look.strokeType == StrokeType::kNone ||
-        (look.GetStrokeColor() == look.fillColor && look.strokeWidth == first.strokeWidth);
-    return isOpaque && isStrokeAlike && look.fillColor == first.fillColor &&
-           look.strokeType == first.strokeType && !ObjectToPolygons(*leaf).area.empty();
-  };
-  if (leaves.size() < 2 || !std::ranges::all_of(leaves, isLikeFirst)) return false;
-  Polygons area;
-  for (const JOV_VektObject* leaf : leaves) polygons::Append(area, ObjectToPolygons(*leaf).area);
-  area = polygons::Clean(area);
-  const PolygonRegion whole(area), inner(polygons::Offset(area, -kRefitTolerance));
-  // Where an outline has a sharp notch, the inner area reaches across it.
-  const auto isJoint = [&whole](const JOV_VektPath& part) {
-    return !part.IsClosed() && !RunsBeside(part, whole, kRefitTolerance, kRefitTolerance);
-  };
-  return std::ranges::any_of(leaves, [&](const JOV_VektObject* leaf) {
-    return std::ranges::any_of(GetOperandPaths(*leaf), [&](const JOV_VektPath* path) {
-      return std::ranges::any_of(ClipToRegion(*path, inner, true), isJoint);
-    });
-  });
-}
-
-OperationResult CropAsOne(const JOV_VektObject& object, const JOV_VektObject& clip,
-                          const BooleanSettings& settings) {
-  const ClipOperand area = UniteShapes(clip).WithoutLines();
-  ObjectPointer shape =
-      MakeWhole(GetSeenLeaves(object, kShapes),
-                CombineOperands(UniteShapes(object), area, kIntersection), settings);
-  if (shape->GetPathCount() == 0) return OperationResult::Refuse(kRefusalNothingLeft);
-  shape->MergeZList(clip);
-  shape->SetName(IsLettering(object) ? GetShownName(object) : object.GetName());
-  return ReplaceLeaves(std::array{&object}, object, std::move(shape),
-                       [&](const JOV_VektObject&, JOV_VektObject& line) {
-                         TrimOutline(line, area, true, settings);
-                       });
-}
-
 OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char* name,
                          const BooleanSettings& settings, const Cancel& cancel) {
   const ObjectList pair = GetPair(sources);
   if (pair.empty()) return OperationResult::Refuse(kNeedsTwo);
-  const bool isCrop = bInside && IsCropOf(*pair[0], *pair[1]);
-  if (isCrop) kept = 1;
+  if (bInside && IsCropOf(*pair[0], *pair[1])) kept = 1;
   const JOV_VektObject &object = *pair[kept], &clip = *pair[1 - kept];
-  OperationResult result = isCrop && HidesJoints(object)
-                               ? CropAsOne(object, clip, settings)
-                               : ClipLeaves(object, clip, bInside, settings, cancel);
+  OperationResult result = ClipLeaves(object, clip, bInside, settings, cancel);
   if (result.IsRefused() || cancel.IsCancelled()) return result;
   for (const auto& [id, pieces] : result.change.replacements)
     for (const ObjectPointer& piece : pieces)

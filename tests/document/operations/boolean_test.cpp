@@ -457,58 +457,6 @@ TEST_F(Booleans, AnOutlineBehindCropsWhatIsColoured) {
   })) << "a line drawing";
 }
 
-TEST_F(Booleans, AnOutlineBehindWeldsLetteringOfOneColour) {
-  const auto intersect = [this](const auto& change) {
-    layer.DeleteAllChildren();
-    Box({0, 0, 50, 50})->SetFillType(FillType::kNone);
-    JOV_VektObject* word = Add<JOV_VektObjectGroup>();
-    word->SetName("Anna");
-    for (const double left : {-10, 20}) {
-      JOV_VektObject* letter = Box({left, 10, left + 40, 20}, word);
-      letter->SetFillColor({255, 0, 0});
-      letter->SetStrokeType(StrokeType::kNone);
-    }
-    change(*word);
-    Do(Intersection(All(), {}));
-    EXPECT_EQ(At(0).GetName(), "Anna");
-    EXPECT_DOUBLE_EQ(Area(layer), 500);
-    return GetLeaves(layer).size();
-  };
-  EXPECT_EQ(intersect([](auto&) {}), 1u);
-  EXPECT_EQ(intersect([](auto& word) { word.GetChild(0)->SetFillColor({0, 0, 255}); }), 2u);
-  EXPECT_EQ(intersect([](auto& word) { word.SetFillAlpha(0.5); }), 2u);
-  EXPECT_EQ(intersect([](auto& word) { word.SetStrokeType(StrokeType::kColor); }), 2u);
-
-  for (const double left : {5, 30}) {
-    layer.DeleteAllChildren();
-    Box({0, 0, 50, 50})->SetFillType(FillType::kNone);
-    JOV_VektObject* group = Add<JOV_VektObjectGroup>();
-    JOV_VektObject* shape = Box({0, 0, 20, 20}, group);
-    const Polygon withNotch{{0, 30}, {10, 30},  {10, 45}, {6, 45}, {5.01, 35.5},
-                            {5, 35}, {5, 35.5}, {4, 45},  {0, 45}};
-    AddPolygon(shape->GetOwnPaths(), withNotch, true);
-    Box({left, 5, left + 10, 15}, group);
-    ASSERT_TRUE(Do(Intersection(All(), {})));
-    EXPECT_EQ(GetLeaves(layer).size(), 2u) << "a detail, or apart, at " << left;
-  }
-
-  layer.DeleteAllChildren();
-  Box({-100, -400, 900, 400})->SetFillType(FillType::kNone);
-  JOV_VektObject* text = Text("Fresh bread", 1);
-  for (size_t i = 0; i < 11; ++i) text->GetChild(i)->Move(-0.1 * double(i), 0);
-  ASSERT_TRUE(Do(Intersection(All(), {})));
-  EXPECT_EQ(GetLeaves(layer).size(), 1u);
-  EXPECT_EQ(At(0).GetName(), "Fresh bread");
-
-  layer.DeleteAllChildren();
-  Box({0, 0, 50, 50})->SetFillType(FillType::kNone);
-  JOV_VektObject* clip = Add<JOV_VektObjectGroup>();
-  Box({0, 0, 10, 10}, clip);
-  Box({20, 0, 30, 10}, clip)->SetCutDrawType(CutDrawType::kPrintCutPrint);
-  clip->SetClipType(JOV_VektObject::kClipPath);
-  EXPECT_TRUE(Intersection(All(), {}).IsRefused()) << "nothing is seen of it";
-}
-
 TEST_F(Booleans, WhatIsLeftOfANamedShapeKeepsItsNameAndItsFreedomOfProportions) {
   const JOV_VektObjectDefaultsScope scope;
   GetObjectDefaults().keepAspectRatio = true;
