@@ -14,6 +14,8 @@
 #include "app/online/publish_dialog.h"
 #include "app/online/store.h"
 #include "app/projects/project_files.h"
+#include "document/text/text_object.h"
+#include "editing/text/text_defaults.h"
 #include "foundation/files/path_list.h"
 #include "library/views/canvas_dialog.h"
 #include "library/views/libraries.h"
@@ -371,20 +373,27 @@ TEST_F(LibraryWindowTest, APhotographCoversEachShapeAndAPatternStartsAfresh) {
   EXPECT_NEAR(laid(0).m_fWidth, 4 * 1.02, 1e-3);
   EXPECT_NEAR(laid(1).m_fHeight, 6 * 1.02, 1e-3);
 
-  // The next shape may have any size.
+  // The next shape gets the fill as the last one has it, also by the eyedropper.
   const auto next = [this] { return *workspace.GetDefaultAppearance().pattern; };
-  EXPECT_EQ(next().m_fWidth, 4);
-  EXPECT_EQ(next().m_fOriginX, 0);
-  boxes[0]->RotateAboutCenter(30);
   Select({boxes[0]});
-  EXPECT_EQ(next().m_fWidth, 4);
+  EXPECT_EQ(next().m_fWidth, laid(0).m_fWidth);
+  EXPECT_EQ(next().m_fOriginX, laid(0).m_fOriginX);
+  Select({boxes[1]});
   Select({});
+  EXPECT_EQ(next().m_fWidth, laid(1).m_fWidth);
   ChooseTool(ToolId::kEyeDropper);
   ClickAt({2, 2});
-  EXPECT_EQ(next().m_fWidth, 4);
+  EXPECT_EQ(next().m_fWidth, laid(0).m_fWidth);
 
-  // A field is for all of them, and the picture stays whole in the largest.
-  Select(boxes);
+  // A field is for all of them, and the picture stays whole in the largest shape. Letters, on which
+  // it isn't fitted, don't count.
+  JOV_VektObjectGroupText& word = AddText(workspace, TextKind::kPlain, {1, 8});
+  word.InsertText("ab", {});
+  JOV_VektPatternFill large = laid(1);
+  large.m_fWidth = large.m_fHeight = 50;
+  word.SetPatternFill(&large);
+  word.SetFillType(FillType::kPattern);
+  Select({&word, boxes[0], boxes[1]});
   Later([&] {
     TypeInto('eAng', "10");
     ClickOn('ok  ');

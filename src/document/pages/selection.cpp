@@ -240,7 +240,7 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
       m_pPage && (m_pPage->IsCanvasVisible() || m_pPage->GetColor().GetLuminance() < 0.9);
   const auto isWhite = [](const JOV_Color& color) { return color.GetLuminance() > 0.99; };
   const JOV_VektAppearance* first = nullptr;
-  bool isOpenArea = false, isCoveredByPicture = false;
+  bool isOpenArea = false;
   for (const JOV_VektObject* object : GetObjects())
     VisitLooks(*object, [&](const JOV_VektObject& leaf) {
       const JOV_VektAppearance& look = leaf.GetAppearance();
@@ -258,18 +258,15 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
       first = &look;
       isOpenArea = leaf.GetKind() != JOV_VektObject::kGlyph && leaf.HasFill() &&
                    !std::ranges::all_of(leaf.GetOwnPaths().GetPaths(), &JOV_VektPath::IsClosed);
-      isCoveredByPicture = look.pattern && look.pattern->Covers(leaf.GetPathList());
     });
   if (!first) return false;
   defaults.fillType = first->fillType;
   defaults.fillColor = first->fillColor;
   defaults.gradient = first->gradient;
   defaults.pattern = first->pattern;
-  // The next shape isn't turned, and so neither is its picture, and it may be far larger.
-  if (const auto& own = first->pattern; isCoveredByPicture) {
-    defaults.pattern = std::make_shared<const JOV_VektPatternFill>(own->GetAfresh());
-  } else if (own && own->m_bTransformSync &&
-             (own->m_fRotate != 0 || own->m_bMirrorH || own->m_bMirrorV)) {
+  // The next shape isn't turned, and so neither is its picture.
+  if (const auto& own = first->pattern;
+      own && own->m_bTransformSync && (own->m_fRotate != 0 || own->m_bMirrorH || own->m_bMirrorV)) {
     JOV_VektPatternFill upright = *own;
     upright.m_fOriginX = upright.m_fOriginY = upright.m_fRotate = upright.m_fSkew = 0;
     upright.m_bMirrorH = upright.m_bMirrorV = false;

@@ -46,15 +46,6 @@ double GetOrigin(double start, double tile) {
   return rest < -tile / 2 ? std::max(rest + tile, slack) : std::min(rest, 0.0);
 }
 
-constexpr double kCoverMargin = 1.02;  // or the far edge shows the next tile
-
-/// The box of an outline after a transform.
-JOV_Rect<double> GetBoundsAfter(const Matrix3x3& matrix, const JOV_VektPathList& outline) {
-  JOV_Rect<double> bounds;
-  for (const auto& path : outline.GetPaths()) bounds = Unite(bounds, path->GetCurveBounds(matrix));
-  return bounds;
-}
-
 bool IsInOneTile(const JOV_VektPathList& outline, const Matrix3x3& placing) {
   constexpr double kSlack = 0.1;
   const Matrix3x3 toTiles = placing.Inverse();
@@ -201,39 +192,18 @@ void JOV_VektPatternFill::Transform(const Matrix3x3& matrix, const JOV_Rect<doub
 }
 
 void JOV_VektPatternFill::Cover(const JOV_VektPathList& outline) {
+  constexpr double kMargin = 1.02;  // or the far edge shows the next tile
   const Matrix3x3 slant = GetSlant();
-  const JOV_Rect<double> seen = GetBoundsAfter(slant.Inverse(), outline);
+  JOV_Rect<double> seen;
+  for (const auto& path : outline.GetPaths())
+    seen = Unite(seen, path->GetCurveBounds(slant.Inverse()));
   const double ratio = GetImageHeightInches() / GetImageWidthInches();
-  const double width = kCoverMargin * std::max(seen.Width(), seen.Height() / ratio);
+  const double width = kMargin * std::max(seen.Width(), seen.Height() / ratio);
   m_fWidth = width / kDocumentUnitsPerInch;
   m_fHeight = m_fWidth * ratio;
   const JOV_Point<double> middle = seen.Center();
   SetStart(slant.Map({middle.x - width / 2, middle.y - width * ratio / 2}),
            outline.GetCurveBounds());
-}
-
-bool JOV_VektPatternFill::Covers(const JOV_VektPathList& outline) const {
-  if (!m_pPicture || !m_bTransformSync) return false;
-  const auto fits = [&outline](const Matrix3x3& tile) {
-    constexpr double kSlack = 0.005;
-    const JOV_Rect<double> inTiles = GetBoundsAfter(tile.Inverse(), outline);
-    return std::abs(std::max(inTiles.Width(), inTiles.Height()) * kCoverMargin - 1) < kSlack;
-  };
-  // The outline may have been turned with its picture, or the picture alone.
-  const auto [width, height] = GetTileSize();
-  return fits(GetPlacing(outline.GetCurveBounds())) || fits(Matrix3x3::Scale(width, height));
-}
-
-JOV_VektPatternFill JOV_VektPatternFill::GetAfresh() const {
-  constexpr double kLargest = 4;
-  const double width = std::min(GetImageWidthInches(), kLargest);
-  return {.m_pPicture = m_pPicture,
-          .m_pathSource = m_pathSource,
-          .m_nDpiX = m_nDpiX,
-          .m_nDpiY = m_nDpiY,
-          .m_fWidth = width,
-          .m_fHeight = width * GetImageHeightInches() / GetImageWidthInches(),
-          .m_bTransformSync = m_bTransformSync};
 }
 
 void JOV_VektPatternFill::Render(JOV_GfxContext2d& context, const JOV_Rect<double>& box,

@@ -59,10 +59,6 @@ struct JOV_VektPatternFill {
 
   /// Makes one tile fill the outline, in the picture's proportions and at its present angle.
   void Cover(const JOV_VektPathList& outline);
-  /// The tiles have the size that this gave them, and not one that the user has typed.
-  bool Covers(const JOV_VektPathList& outline) const;
-  /// The same picture as it is laid at first: upright, and not so large that only a corner is seen.
-  JOV_VektPatternFill GetAfresh() const;
 
   /// The record of library files.
   void WriteBinary(JOV_BitStream& stream) const;

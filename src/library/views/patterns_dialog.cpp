@@ -32,6 +32,19 @@ bool IsPhoto(const JOV_VektPatternFill& pattern) {
          pattern.GetImageWidthInches() > kLeastWidth;
 }
 
+/// The same picture upright, and not so large that only a corner is seen.
+JOV_VektPatternFill GetAfresh(const JOV_VektPatternFill& pattern) {
+  constexpr double kLargest = 4;
+  const double width = std::min(pattern.GetImageWidthInches(), kLargest);
+  return {.m_pPicture = pattern.m_pPicture,
+          .m_pathSource = pattern.m_pathSource,
+          .m_nDpiX = pattern.m_nDpiX,
+          .m_nDpiY = pattern.m_nDpiY,
+          .m_fWidth = width,
+          .m_fHeight = width * pattern.GetImageHeightInches() / pattern.GetImageWidthInches(),
+          .m_bTransformSync = pattern.m_bTransformSync};
+}
+
 void Fill(JOV_VektObject& object, const JOV_VektPatternFill& pattern) {
   object.SetPatternFill(&pattern);
   object.SetFillType(FillType::kPattern);
@@ -64,14 +77,17 @@ Dialog::JOV_VektMyPatternsDialog(Workspace& workspace)
 
 void Dialog::ReadPattern() {
   const JOV_VektSelection& selection = *m_Workspace.GetSelection();
-  std::shared_ptr<const JOV_VektPatternFill> present;
+  std::shared_ptr<const JOV_VektPatternFill> present, largest;
   selection.GetCommon(&JOV_VektObject::GetPatternFill, present);
   if (!present) present = m_Workspace.GetDefaultAppearance().pattern;
   for (const JOV_VektObject* object : selection.GetObjects())
-    VisitLooks(*object, [&present](const JOV_VektObject& leaf) {
+    VisitLooks(*object, [&](const JOV_VektObject& leaf) {
       const auto& own = leaf.GetAppearance().pattern;
-      if (own && present && *own == *present && own->m_fWidth > present->m_fWidth) present = own;
+      if (!AsGlyph(&leaf) && own && present && *own == *present &&
+          (!largest || own->m_fWidth > largest->m_fWidth))
+        largest = own;
     });
+  if (largest) present = largest;
   if (present) m_Pattern = *present;
 }
 
@@ -81,18 +97,11 @@ bool Dialog::Run() {
       DoModal("JOVNS_VektMyPatternsWindowController", m_Workspace.GetOwner()) == 'ok  ';
   m_Workspace.Notify(Workspace::kObjects | Workspace::kSettings);
   if (!isAccepted || !m_Pattern.m_pPicture) return false;
-  bool isCovered = false;
-  for (JOV_VektObject* object : m_Workspace.GetSelection()->GetObjects()) {
+  for (JOV_VektObject* object : m_Workspace.GetSelection()->GetObjects())
     FillOthers(*object, m_Pattern);
-    object->VisitLeaves([&isCovered](const JOV_VektObject& leaf) {
-      const auto& own = leaf.GetAppearance().pattern;
-      isCovered |= own && own->Covers(leaf.GetPathList());
-    });
-  }
   step.Commit();
   JOV_VektAppearance& defaults = m_Workspace.GetDefaultAppearance();
-  defaults.pattern =
-      std::make_shared<JOV_VektPatternFill>(isCovered ? m_Pattern.GetAfresh() : m_Pattern);
+  defaults.pattern = std::make_shared<JOV_VektPatternFill>(m_Pattern);
   defaults.fillType = FillType::kPattern;
   return true;
 }
@@ -144,7 +153,7 @@ void Dialog::Apply() {
 }
 
 bool Dialog::CoverShapes() {
-  const JOV_VektPatternFill afresh = m_Pattern.GetAfresh();
+  const JOV_VektPatternFill afresh = GetAfresh(m_Pattern);
   bool hasShapes = false;
   for (JOV_VektObject* object : m_Workspace.GetSelection()->GetObjectsInTreeOrder()) {
     std::vector<std::pair<JOV_VektObject*, double>> shapes;
@@ -171,8 +180,8 @@ void Dialog::ChooseFile(const JOV_Path& file, bool bOwnPicture) {
   if (!chosen.SetImageFile(file)) return JOV_FileDialog::ShowOpenError(file);
   chosen.m_bTransformSync = bOwnPicture;
   // Trying one pattern after another keeps the size that the user has found.
-  if (!m_Pattern.m_pPicture) chosen.m_fWidth = chosen.GetAfresh().m_fWidth;
-  if (IsPhoto(m_Pattern) && !IsPhoto(chosen)) chosen = chosen.GetAfresh();
+  if (!m_Pattern.m_pPicture) chosen.m_fWidth = GetAfresh(chosen).m_fWidth;
+  if (IsPhoto(m_Pattern) && !IsPhoto(chosen)) chosen = GetAfresh(chosen);
   chosen.m_fHeight = chosen.m_fWidth * chosen.GetImageHeightInches() / chosen.GetImageWidthInches();
   m_Pattern = std::move(chosen);
   if (!IsPhoto(m_Pattern) || !CoverShapes()) return Apply();

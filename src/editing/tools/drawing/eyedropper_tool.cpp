@@ -6,7 +6,6 @@
 #include "document/objects/clip_area.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
-#include "document/pictures/pattern_fill.h"
 #include "editing/text/ground.h"
 #include "editing/tools/drag_tool.h"
 #include "geometry/units.h"
@@ -69,7 +68,6 @@ class JOV_VektToolUI_EyeDropper : public DragTool {
 
   std::optional<JOV_VektAppearance> m_Sample;
   bool m_bFromPicture = false;
-  bool m_bIsCovered = false;  // by a photograph, which then gets another size on another shape
 };
 
 void JOV_VektToolUI_EyeDropper::Track(ToolDrag& drag, const ToolMouse& mouse) {
@@ -77,8 +75,6 @@ void JOV_VektToolUI_EyeDropper::Track(ToolDrag& drag, const ToolMouse& mouse) {
   const Point point = mouse.point * kDocumentUnitsPerInch;
   const JOV_VektObject* leaf = FindLeafAt(GetPage().GetRoot(), point, 3 / m_Canvas.GetZoom());
   m_Sample = leaf ? std::optional(leaf->GetAppearance()) : std::nullopt;
-  m_bIsCovered = leaf && m_Sample->fillType == FillType::kPattern && m_Sample->pattern &&
-                 m_Sample->pattern->Covers(leaf->GetPathList());
   m_bFromPicture = leaf && leaf->GetKind() == JOV_VektObject::kImage;
   if (!m_bFromPicture) return;
   m_Sample.emplace();
@@ -100,8 +96,6 @@ void JOV_VektToolUI_EyeDropper::Finish(const ToolDrag&) {
     defaults.fillColor = m_Sample->fillColor;
     defaults.gradient = m_Sample->gradient;
     defaults.pattern = m_Sample->pattern;
-    if (m_bIsCovered)
-      defaults.pattern = std::make_shared<JOV_VektPatternFill>(m_Sample->pattern->GetAfresh());
   }
   if (TakesStroke()) {
     defaults.strokeType = m_Sample->strokeType;
