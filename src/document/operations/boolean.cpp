@@ -120,6 +120,18 @@ bool IsCropOf(const JOV_VektObject& outline, const JOV_VektObject& design) {
   });
 }
 
+/// Some of a clipped picture, locked or not, is seen in an area.
+bool ShowsClippedPicture(const JOV_VektObject& object, const ClipOperand& area) {
+  SeenLeaves pictures;
+  VisitSeen(object, kCollectVisible | kWithPictures, [&pictures](const auto& seen) {
+    if (seen.leaf.GetKind() == JOV_VektObject::kImage && !seen.area.IsEverywhere())
+      pictures.Add(seen.leaf, seen.area);
+  });
+  return std::ranges::any_of(pictures, [&area](const JOV_VektObject* picture) {
+    return !CombineOperands(ObjectToPolygons(*picture), area, kIntersection).IsEmpty();
+  });
+}
+
 OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char* name,
                          const BooleanSettings& settings, const Cancel& cancel) {
   const ObjectList pair = GetPair(sources);
@@ -286,10 +298,21 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
     polygons::Append(rest.area, std::move(apart));
     return MakePiece(leaf, rest, settings, true);
   };
-  ObjectChange change = RewriteLeaves(sources, cut, cancel);
+  const auto cutAll = [&] {
+    ObjectChange change;
+    for (const JOV_VektObject* source : sources) {
+      // A picture stays whole, and so does the frame that is cut around it.
+      const Clipped clipped =
+          ShowsClippedPicture(*source, blade) ? Clipped::kInPlace : Clipped::kAsSeen;
+      ObjectChange own = RewriteLeaves(std::array{source}, cut, cancel, clipped);
+      std::ranges::move(own.replacements, std::back_inserter(change.replacements));
+    }
+    return cancel.IsCancelled() ? ObjectChange{} : std::move(change);
+  };
+  ObjectChange change = cutAll();
   if (!change.IsEmpty() || !isWithinOutline) return change;
   bCutsAround = true;
-  return RewriteLeaves(sources, cut, cancel);
+  return cutAll();
 }
 
 }  // namespace JOV_VektObjectUtilsBoolOp

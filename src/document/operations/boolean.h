@@ -39,7 +39,7 @@ OperationResult Exclude(Sources sources, const BooleanSettings& settings,
 
 /// Takes a cutter's area out of every shape that it meets, as the eraser does. An outline without a
 /// fill is met where it runs; one that only lies around the cutter gets a hole if nothing else is
-/// met.
+/// met. A clip with a picture under the cutter keeps its frame.
 OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
                              const BooleanSettings& settings, const Cancel& cancel = {});
 

@@ -585,6 +585,30 @@ TEST_F(Booleans, TheCutLineAroundAPrintLosesWhatThatDoes) {
   for (const JOV_VektObject* leaf : leaves) EXPECT_DOUBLE_EQ(Area(*leaf), 9'900);
 }
 
+TEST_F(Booleans, TheFrameAroundAPhotographStaysWhenItsCaptionIsRubbedOut) {
+  const auto rub = [this](const auto& change) {
+    layer.DeleteAllChildren();
+    JOV_VektObject *clip = Add<JOV_VektObjectGroup>(), *inner = Add<JOV_VektObjectGroup>(clip);
+    JOV_VektObject* picture = Box<Picture>({0, 0, 200, 200}, inner);
+    JOV_VektObject* caption = Box({40, 40, 60, 60}, clip);
+    caption->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    const JOV_VektObject* frame = Box({0, 0, 100, 100}, clip);
+    clip->SetClipType(JOV_VektObject::kClipPath);
+    change(*inner, *picture);
+    JOV_VektObjectShape cutter;
+    cutter.GetOwnPaths().AddRect({50, 45, 110, 55});
+    Do(CutWithFirst(cutter, All(), {}));
+    EXPECT_DOUBLE_EQ(Area(*clip->GetChild(1)), 300);
+    return GetClipFrame(At(0)) == frame && Area(*frame) == 10'000;
+  };
+  EXPECT_TRUE(rub([](auto&, auto&) {}));
+  EXPECT_TRUE(rub([](auto&, auto& picture) { picture.SetLocked(true); }));
+  EXPECT_TRUE(rub([this](auto& inner, auto&) {
+    Box({0, 0, 90, 90}, &inner);
+    inner.SetClipType(JOV_VektObject::kClipPath);
+  }));
+}
+
 TEST_F(Booleans, OffsetsLieAtTheirDistance) {
   const JOV_VektObject* text = Text("Kg", 1);
   JOV_VektObjectUtilsOffset offset(All());
