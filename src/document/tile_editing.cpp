@@ -1,6 +1,10 @@
 #include "document/tile_editing.h"
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
+#include <iterator>
+#include <span>
 
 namespace {
 
@@ -9,6 +13,9 @@ using Tile = JOV_VektTilingData::Tile;
 using Tiles = std::vector<Tile>;
 using Side = int64_t Box::*;
 using Run = std::vector<size_t>;
+using Design = JOV_VektTilingData::Design;
+using Place = JOV_Rect<double>;  // of a shape
+using Places = std::vector<Place>;
 
 /// The sides of a tile as a line sees them: across it, and along it.
 struct Axis {
@@ -55,6 +62,108 @@ JOV_VektTilingSeam FindSeam(const Tiles& tiles, const Box& tile, bool bHorizonta
       }
     if (to - from == length) return seam;
   }
+}
+
+constexpr struct {
+  Side edge, opposite;
+  double Place::*place;
+  int out;  // the way out of the tiles
+  unsigned axis;
+} kSides[] = {{&Box::left, &Box::right, &Place::left, -1, 1},
+              {&Box::right, &Box::left, &Place::right, 1, 1},
+              {&Box::top, &Box::bottom, &Place::top, -1, 2},
+              {&Box::bottom, &Box::top, &Place::bottom, 1, 2}};
+
+Place GetBounds(std::span<const Place> places) {
+  Place all;
+  for (const Place& place : places) all = Unite(all, place);
+  return all;
+}
+
+/// Where something lies once the design has been scaled from one box to another.
+Place Follow(const Place& place, const Place& from, const Place& to) {
+  const auto getFactor = [](double old, double now) { return old < 1 || now < 1 ? 1 : now / old; };
+  const double x = getFactor(from.Width(), to.Width()), y = getFactor(from.Height(), to.Height());
+  return {to.left + (place.left - from.left) * x, to.top + (place.top - from.top) * y,
+          to.left + (place.right - from.left) * x, to.top + (place.bottom - from.top) * y};
+}
+
+/// What was cut in another size has to be cut anew.
+Tiles Follow(const Tiles& tiles, const Place& from, const Place& to) {
+  const bool bScaled =
+      std::abs(to.Width() - from.Width()) >= 1 || std::abs(to.Height() - from.Height()) >= 1;
+  Tiles followed;
+  for (const Tile& tile : tiles) {
+    const Place place = Follow(tile.rect, from, to);
+    const Box rect{std::llround(place.left), std::llround(place.top), std::llround(place.right),
+                   std::llround(place.bottom)};
+    if (!rect.IsEmpty()) followed.push_back({rect, tile.bActive || bScaled});
+  }
+  return followed;
+}
+
+/// The shapes with a line across a side that would fit the mat. A frame around the design is cut
+/// wherever there are lines, unless it fits whole.
+Places FindCut(const Tiles& tiles, const Places& outlines, const Place& design,
+               JOV_Point<double> mat) {
+  Places cut;
+  std::ranges::copy_if(outlines, std::back_inserter(cut), [&](const Place& outline) {
+    const bool fitsX = outline.Width() <= mat.x, fitsY = outline.Height() <= mat.y;
+    if (!(fitsX && fitsY) && outline.Contains(design)) return false;
+    return std::ranges::any_of(tiles, [&](const Tile& tile) {
+      const std::optional<Place> room = GetRoomInTile(tile.rect, outline);
+      return room && ((fitsX && (room->left > outline.left || room->right < outline.right)) ||
+                      (fitsY && (room->top > outline.top || room->bottom < outline.bottom)));
+    });
+  });
+  return cut;
+}
+
+/// The ways to cover an area: along neither, one or both axes, the outer tiles get others beside
+/// them instead of growing. An edge that was moved inwards over the design stays there.
+std::vector<Tiles> Cover(const Tiles& tiles, const Place& before, const Design& now,
+                         const Box& area) {
+  Box old;
+  for (const Tile& tile : tiles) old = Unite(old, tile.rect);
+  std::vector<Tiles> ways(4, tiles);
+  for (const auto& [edge, opposite, place, out, axis] : kSides) {
+    const int64_t beyond = (area.*edge - old.*edge) * out;
+    const bool bInwards = (before.*place - double(old.*edge)) * out >= 1;
+    if (beyond <= 0 || (bInwards && (now.box.*place - before.*place) * out < 1)) continue;
+    for (unsigned beside = 0; beside < ways.size(); ++beside) {
+      Tiles& way = ways[beside];
+      const bool bNew = (beside & axis) && beyond >= 2 * JOV_VektTilingData::kMargin;
+      for (size_t i = 0, count = way.size(); i < count; ++i) {
+        if (way[i].rect.*edge != old.*edge) continue;
+        if (bNew) way.emplace_back(Tile{way[i].rect}).rect.*opposite = old.*edge;
+        (bNew ? way.back() : way[i]).rect.*edge = area.*edge;
+      }
+    }
+  }
+  for (Tiles& way : ways)
+    for (Tile& tile : way)
+      tile.bActive |= std::ranges::any_of(now.outlines, [&](const Place& outline) {
+        return !before.Contains(outline) && GetRoomInTile(tile.rect, outline);
+      });
+  // Those come first that leave the most of what was cut already.
+  std::ranges::stable_sort(ways, std::greater(), [](const Tiles& way) {
+    return std::ranges::count(way, false, &Tile::bActive);
+  });
+  return ways;
+}
+
+/// Makes one tile of those in which a shape lies, and of what has to go with them.
+void JoinTiles(Tiles& tiles, const Place& shape) {
+  Box all;
+  for (const Tile& tile : tiles)
+    if (GetRoomInTile(tile.rect, shape)) all = Unite(all, tile.rect);
+  const auto isIn = [&all](const Tile& tile) { return !Intersect(tile.rect, all).IsEmpty(); };
+  for (Box former; std::exchange(former, all) != all;)
+    for (const Tile& tile : tiles)
+      if (isIn(tile)) all = Unite(all, tile.rect);
+  const auto first = std::ranges::find_if(tiles, isIn);
+  *first = {all};
+  tiles.erase(std::remove_if(first + 1, tiles.end(), isIn), tiles.end());
 }
 
 }  // namespace
@@ -138,4 +247,58 @@ bool DeleteTile(JOV_VektTilingData& tiling, JOV_Point<int64_t> point) {
       return true;
     }
   return false;
+}
+
+bool IsScaled(const Design& before, const Design& now) {
+  if (before.outlines.empty()) return true;  // a project that was opened may tell only the box
+  const Place from = GetBounds(before.outlines), to = GetBounds(now.outlines);
+  return std::ranges::equal(before.outlines, now.outlines, [&](const Place& old, const Place& is) {
+    const Place scaled = Follow(old, from, to);
+    const Place moved = old.Moved(to.left - from.left, to.top - from.top);
+    return std::ranges::all_of(kSides, [&](const auto& side) {
+      // Strokes may keep their width.
+      const double most = 1 + 0.02 * std::abs(scaled.*side.place - moved.*side.place);
+      return std::abs(is.*side.place - scaled.*side.place) <= most;
+    });
+  });
+}
+
+Tiles FitTiles(const Tiles& tiles, const Design& before, const Design& now, const Box& area,
+               JOV_Point<double> mat) {
+  // What is new lies on top, and so comes after what was there.
+  const size_t common = std::min(before.outlines.size(), now.outlines.size());
+  const Place from = common ? GetBounds(std::span(before.outlines).first(common)) : before.box;
+  const Place to = common ? GetBounds(std::span(now.outlines).first(common)) : now.box;
+  const Place lay = Unite(before.box, GetBounds(before.all));
+  const Tiles scaled = Follow(tiles, from, to);
+  const std::vector<Tiles> stretched = Cover(scaled, Follow(lay, from, to), now, area);
+  if (common && IsScaled(before, now)) return stretched[0];
+
+  const auto findCut = [&](const Tiles& way, const Places& outlines) {
+    return FindCut(way, outlines, before.box, mat);
+  };
+  const auto countTooLarge = [&](const Tiles& way) {
+    return std::ranges::count_if(way, [&](const Tile& tile) {
+      const Place part = Intersect(Place(tile.rect), now.box);
+      return part.Width() > mat.x + 1 || part.Height() > mat.y + 1;
+    });
+  };
+  Places known = findCut(tiles, before.all);
+  if (!common)
+    known = std::ranges::min({findCut(tiles, now.outlines), findCut(scaled, now.outlines)}, {},
+                             &Places::size);
+  std::vector<Tiles> all;
+  for (std::vector<Tiles> ways : {Cover(tiles, lay, now, area), stretched}) {
+    all.insert(all.end(), ways.begin(), ways.end());
+    // One more is none where hundreds are.
+    std::erase_if(ways, [&](const Tiles& way) {
+      return findCut(way, now.outlines).size() > known.size() + known.size() / 8;
+    });
+    if (!ways.empty()) return *std::ranges::min_element(ways, {}, countTooLarge);
+  }
+  for (Tiles& way : all)
+    for (const Place& shape : findCut(way, now.outlines))
+      if (std::ranges::find(known, shape) == known.end()) JoinTiles(way, shape);
+  return *std::ranges::max_element(
+      all, {}, [&](const Tiles& way) { return std::ssize(way) - countTooLarge(way); });
 }

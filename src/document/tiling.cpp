@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
+#include <tuple>
 #include <utility>
 
+#include "document/tile_editing.h"
 #include "foundation/move_before.h"
 #include "geometry/units.h"
 
@@ -12,8 +13,7 @@ namespace {
 
 using Type = JOV_VektTilingData::Type;
 
-constexpr double kMargin = 0.1;  // inches around the objects
-constexpr double kHair = 0.25;   // by which a fixed size may be exceeded, as tiles are rounded
+constexpr double kHair = 0.25;  // by which a fixed size may be exceeded, as tiles are rounded
 
 int64_t ToUnits(double inches) {
   if (!std::isfinite(inches)) return 0;
@@ -39,63 +39,6 @@ std::vector<int64_t> GetEdges(const JOV_VektTilingData::Division& division, int6
     edges.push_back(std::llround(drawn + double(i) * size));
   edges.push_back(end);
   return edges;
-}
-
-/// The widest and the highest outline, but for frames, which grow with whatever comes into them. Of
-/// a single one the sides are exchanged: it was scaled if they have grown alike.
-JOV_Point<double> FindLargest(const std::vector<JOV_Rect<double>>& outlines,
-                              const JOV_Rect<double>& all) {
-  JOV_Point<double> largest;
-  for (const JOV_Rect<double>& outline : outlines) {
-    if (outline.Width() < 0.999 * all.Width()) largest.x = std::max(largest.x, outline.Width());
-    if (outline.Height() < 0.999 * all.Height()) largest.y = std::max(largest.y, outline.Height());
-  }
-  if (largest == JOV_Point<double>()) return {all.Height(), all.Width()};
-  return {largest.x > 0 ? largest.x : all.Width(), largest.y > 0 ? largest.y : all.Height()};
-}
-
-/// A shape that was added has made the whole larger, but not the others with it.
-bool IsScaled(double from, double to, double scale) {
-  constexpr double kRounding = 0.02;
-  return std::abs(to - from * scale) <= 0.02 * std::abs(to - from) + kRounding;
-}
-
-/// How the shapes were scaled of which these were the largest, though something has come or gone as
-/// well; 1 where that can't be told. One of them may have been as large as the whole, or be so now.
-double FindScale(JOV_Point<double> before, const JOV_Rect<double>& allBefore, JOV_Point<double> now,
-                 const JOV_Rect<double>& all) {
-  for (const double scale : {now.x / before.x, now.y / before.y}) {
-    const auto isScaled = [scale](double from, double allFrom, double to, double allTo) {
-      return IsScaled(from, to, scale) || IsScaled(allFrom, to, scale) ||
-             IsScaled(from, allTo, scale);
-    };
-    if (std::abs(scale - 1) > 0.001 && isScaled(before.x, allBefore.Width(), now.x, all.Width()) &&
-        isScaled(before.y, allBefore.Height(), now.y, all.Height()))
-      return scale;
-  }
-  return 1;
-}
-
-/// Shapes that would fit the mat and yet lie in several tiles.
-std::vector<JOV_Rect<double>> FindCut(const std::vector<JOV_VektTilingData_Tile>& tiles,
-                                      const std::vector<JOV_Rect<double>>& outlines,
-                                      JOV_Point<double> mat) {
-  std::vector<JOV_Rect<double>> cut;
-  std::ranges::copy_if(outlines, std::back_inserter(cut), [&](const JOV_Rect<double>& outline) {
-    return outline.Width() <= mat.x && outline.Height() <= mat.y &&
-           std::ranges::count_if(tiles, [&outline](const auto& tile) {
-             return GetRoomInTile(tile.rect, outline).has_value();
-           }) >= 2;
-  });
-  return cut;
-}
-
-void MoveOuterEdges(JOV_VektTilingData& tiling, const JOV_Rect<int64_t>& area) {
-  using Box = JOV_Rect<int64_t>;
-  const Box old = tiling.GetTilesBounds();
-  for (auto& tile : tiling.GetTiles())
-    for (const auto side : {&Box::left, &Box::top, &Box::right, &Box::bottom})
-      if (tile.rect.*side == old.*side) tile.rect.*side = area.*side;
 }
 
 }  // namespace
@@ -170,16 +113,29 @@ JOV_Rect<int64_t> JOV_VektTilingData::GetTileCutRect(const Tile& tile) const {
 }
 
 JOV_Rect<double> JOV_VektTilingData::GetDrawnPart(const JOV_Rect<int64_t>& tile) const {
-  const JOV_Rect<double> all = Intersect(tile, GetTilesBounds()), &drawn = m_rcDrawn;
+  const JOV_Rect<double> all = Intersect(tile, GetTilesBounds()), &drawn = m_Design.box;
   if (drawn == JOV_Rect<double>{} || !drawn.Touches(all)) return all;
   return {std::max(all.left, drawn.left), std::max(all.top, drawn.top),
           std::min(all.right, drawn.right), std::min(all.bottom, drawn.bottom)};
 }
 
+void JOV_VektTilingData::SetDesign(const JOV_Rect<double>& box,
+                                   std::vector<JOV_Rect<double>> outlines) {
+  const auto getEdges = [](const auto& rect) {
+    return std::tuple(rect.left, rect.top, rect.right, rect.bottom);
+  };
+  std::vector<JOV_Rect<double>> sorted = outlines;
+  std::ranges::sort(sorted, {}, getEdges);
+  if (!HasLinesByHand() || !std::ranges::includes(m_Design.all, sorted, {}, getEdges, getEdges))
+    m_Design.all = std::move(sorted);
+  m_Design.box = box;
+  m_Design.outlines = std::move(outlines);
+}
+
 bool JOV_VektTilingData::LeavesSomeOut() const {
   const JOV_Rect<int64_t> all = GetTilesBounds();
-  return m_rcDrawn != JOV_Rect<double>{} && !all.IsEmpty() &&
-         !JOV_Rect<double>(all).Contains(m_rcDrawn);
+  return m_Design.box != JOV_Rect<double>{} && !all.IsEmpty() &&
+         !JOV_Rect<double>(all).Contains(m_Design.box);
 }
 
 void JOV_VektTilingData::LayoutTiles() {
@@ -200,76 +156,37 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   const auto round = [](double value) { return int64_t(std::llround(value)); };
   const JOV_Rect<int64_t> old = GetTilesBounds();
   const bool leavesSomeOut = LeavesSomeOut();
-  const JOV_Rect<double> drawn = std::exchange(m_rcDrawn, objects);
-  const JOV_Point<double> largest = std::exchange(m_Largest, FindLargest(outlines, objects));
-  // What the user has left out of the design stays out as long as it is the same.
-  if (leavesSomeOut && std::abs(objects.Width() - drawn.Width()) < kSizeSlack &&
-      std::abs(objects.Height() - drawn.Height()) < kSizeSlack) {
-    const int64_t x = round(objects.left - drawn.left), y = round(objects.top - drawn.top);
-    m_rcDrawn = drawn.Moved(double(x), double(y));
+  const bool bByHand = HasLinesByHand();
+  Design before = m_Design;
+  if (before.box == JOV_Rect<double>{}) before.box = old;  // an earlier project doesn't tell it
+  SetDesign(objects, outlines.empty() ? std::vector{objects} : outlines);
+  // Something was only hidden, or is shown again.
+  if (bByHand && m_Design.all == before.all &&
+      (leavesSomeOut || JOV_Rect<double>(old).Contains(objects)))
+    return;
+  // What the user has left out of the design stays out as long as it is the same, and lines that
+  // were drawn by hand stay where they are in it.
+  const double growth = std::max(std::abs(objects.Width() - before.box.Width()),
+                                 std::abs(objects.Height() - before.box.Height()));
+  if (bByHand ? growth < 1 && IsScaled(before, m_Design) : leavesSomeOut && growth < kSizeSlack) {
+    const int64_t x = round(objects.left - before.box.left);
+    const int64_t y = round(objects.top - before.box.top);
+    m_Design.box = before.box.Moved(double(x), double(y));
     for (Tile& tile : m_vTiles) tile.rect = tile.rect.Moved(x, y);
     return;
   }
-  const int64_t margin = ToUnits(kMargin);
-  JOV_Rect<int64_t> area{round(objects.left) - margin, round(objects.top) - margin,
-                         round(objects.right) + margin, round(objects.bottom) + margin};
-  if (objects.Width() == 0 && objects.Height() == 0)
-    area = {0, 0, round(dMatWidth * kDocumentUnitsPerInch),
-            round(dMatHeight * kDocumentUnitsPerInch)};
-
-  const auto isNear = [](int64_t a, int64_t b, int64_t most) { return std::abs(a - b) <= most; };
-  const int64_t left = old.left - area.left, right = area.right - old.right;
-  const int64_t top = old.top - area.top, bottom = area.bottom - old.bottom;
-  // A frame that comes around the objects adds the same on all sides, and takes it away when it
-  // goes; but before it they may have been moved within the margin.
-  const auto [least, most] = std::minmax({left, right, top, bottom});
-  const bool bFrame = objects.Width() > 0 && (least > 0 || most < 0) && isNear(left, right, 20) &&
-                      isNear(top, bottom, 20) && isNear(left + right, top + bottom, 10);
-  const bool bByHand = m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom;
-  const bool bMayScale = bByHand && m_vTiles.size() >= 2 && !drawn.IsEmpty() &&
-                         !objects.IsEmpty() && m_Columns.type != Type::kFixed &&
-                         m_Rows.type != Type::kFixed;
-  const JOV_Point<double> growth(objects.Width() - drawn.Width(),
-                                 objects.Height() - drawn.Height());
-  const double scaleX = objects.Width() / drawn.Width();
-  const double scaleY = objects.Height() / drawn.Height();
-  // An earlier project doesn't tell the outlines that the tiles were fitted to.
-  const bool bKnown = largest != JOV_Point<double>();
-  const JOV_Point<double> before = bKnown ? largest : FindLargest({}, drawn);
-  const JOV_Point<double> now = bKnown ? m_Largest : FindLargest({}, objects);
-  const bool bScaled = bMayScale && (bKnown || !bFrame) &&
-                       std::max(std::abs(growth.x), std::abs(growth.y)) >= 1 &&
-                       IsScaled(before.x, now.x, scaleX) && IsScaled(before.y, now.y, scaleY);
-  const auto scaleTiles = [&](double factorX, double factorY) {
-    const auto x = [&](int64_t edge) {
-      return round(objects.left + (double(edge) - drawn.left) * factorX);
-    };
-    const auto y = [&](int64_t edge) {
-      return round(objects.top + (double(edge) - drawn.top) * factorY);
-    };
-    JOV_VektTilingData scaled = *this;
-    for (Tile& tile : scaled.m_vTiles)
-      tile = {{x(tile.rect.left), y(tile.rect.top), x(tile.rect.right), y(tile.rect.bottom)}};
-    return scaled;
-  };
+  JOV_Rect<int64_t> area{round(objects.left) - kMargin, round(objects.top) - kMargin,
+                         round(objects.right) + kMargin, round(objects.bottom) + kMargin};
   const JOV_Point<double> mat = JOV_Point<double>(dMatWidth, dMatHeight) * kDocumentUnitsPerInch;
-  // The lines go along with the shapes, and back with them, where they cut through none. If a side
-  // is as long as before, nothing was scaled.
-  const auto followShapes = [&] {
-    if (!bMayScale || std::min(std::abs(growth.x), std::abs(growth.y)) < 1) return false;
-    const double factor = FindScale(before, drawn, now, objects);
-    JOV_VektTilingData scaled = scaleTiles(factor, factor);
-    MoveOuterEdges(scaled, area);
-    const auto isEmpty = [](const Tile& tile) { return tile.rect.IsEmpty(); };
-    if (factor == 1 || std::ranges::any_of(scaled.m_vTiles, isEmpty) ||
-        !FindCut(scaled.m_vTiles, outlines, mat).empty())
-      return false;
-    m_vTiles = std::move(scaled.m_vTiles);
-    return true;
-  };
-  if (bByHand && !bScaled && !old.IsEmpty() && JOV_Rect<double>(old).Contains(objects)) {
-    if (!FindCut(m_vTiles, outlines, mat).empty()) followShapes();
-    return;
+  if (objects.Width() == 0 && objects.Height() == 0) {
+    area = {0, 0, round(mat.x), round(mat.y)};
+  } else if (bByHand) {
+    if (m_Columns.type != Type::kFixed && m_Rows.type != Type::kFixed) {
+      m_vTiles = FitTiles(m_vTiles, before, m_Design, area, mat);
+      if (!m_vTiles.empty()) return;
+    } else if (JOV_Rect<double>(old).Contains(objects)) {
+      return;
+    }
   }
 
   JOV_VektTilingData anew = *this;
@@ -279,6 +196,7 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   // unless a fixed size would be exceeded. Even then, those that were cut aren't cut again.
   const bool bBegun = !std::ranges::all_of(m_vTiles, &Tile::bActive);
   const bool bMayStay = !old.IsEmpty() && (bBegun || anew.m_vTiles.size() <= m_vTiles.size());
+  const auto isNear = [](int64_t a, int64_t b, int64_t most) { return std::abs(a - b) <= most; };
   if (bMayStay && isNear(area.left, old.left, 5) && isNear(area.top, old.top, 5) &&
       isNear(area.right, old.right, 5) && isNear(area.bottom, old.bottom, 5))
     return;
@@ -287,25 +205,5 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
       tile.rect = tile.rect.Moved(area.left - old.left, area.top - old.top);
     return;
   }
-  // Lines drawn by hand still lie between the objects when a frame has come around those.
-  using Box = JOV_Rect<int64_t>;
-  if (bByHand && bFrame && !bScaled && m_vTiles.size() >= 2) return MoveOuterEdges(*this, area);
-  // They also go with a design that was scaled. One that has only grown has something new, which
-  // they would cut through unless they run past it.
-  const auto runPast = [&](auto side, double growth) {
-    return std::abs(growth) < 1 || std::ranges::all_of(m_vTiles, [&](const Tile& tile) {
-             return tile.rect.*side == old.*side;
-           });
-  };
-  if (bScaled || (bMayScale && !leavesSomeOut && runPast(&Box::left, growth.x) &&
-                  runPast(&Box::top, growth.y))) {
-    std::vector<Tile> scaled = scaleTiles(scaleX, scaleY).m_vTiles;
-    const std::vector<JOV_Rect<double>> cut = FindCut(scaled, outlines, mat);
-    const auto wasThere = [&drawn](const auto& outline) { return drawn.Contains(outline); };
-    if (bScaled || cut.empty() || std::ranges::any_of(cut, wasThere)) {
-      m_vTiles = std::move(scaled);
-      return;
-    }
-  }
-  if (!followShapes()) m_vTiles = std::move(anew.m_vTiles);
+  m_vTiles = std::move(anew.m_vTiles);
 }

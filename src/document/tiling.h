@@ -42,6 +42,7 @@ class JOV_VektTilingData {
     friend bool operator==(const Division&, const Division&) = default;
   };
   static constexpr int64_t kMostPerSide = 100;
+  static constexpr int64_t kMargin = 9;  // around the objects
 
   const Division& GetColumns() const { return m_Columns; }
   const Division& GetRows() const { return m_Rows; }
@@ -60,7 +61,7 @@ class JOV_VektTilingData {
   void ClearTiles() { m_vTiles.clear(); }
   void ReplaceWithSingleTile(const JOV_Rect<int64_t>& rect) {
     m_vTiles = {{rect}};
-    m_rcDrawn = {};
+    m_Design = {};
   }
   void SetAllActive(bool bActive);
   /// Puts a tile before the one that is at `to` now.
@@ -73,13 +74,19 @@ class JOV_VektTilingData {
   /// around the objects.
   JOV_Rect<double> GetDrawnPart(const JOV_Rect<int64_t>& tile) const;
 
-  /// The box of the objects, once the tiles have been fitted to it, and how wide the widest and how
-  /// high the highest of their outlines is; also for the project reader.
-  const JOV_Rect<double>& GetDrawn() const { return m_rcDrawn; }
-  const JOV_Point<double>& GetLargest() const { return m_Largest; }
-  void SetDrawn(const JOV_Rect<double>& drawn, const JOV_Point<double>& largest) {
-    m_rcDrawn = drawn;
-    m_Largest = largest;
+  /// What the tiles were fitted to.
+  struct Design {
+    JOV_Rect<double> box;                    // around the objects
+    std::vector<JOV_Rect<double>> outlines;  // their boxes, from back to front
+    std::vector<JOV_Rect<double>> all;       // with those that were only hidden since, sorted
+  };
+  const Design& GetDesign() const { return m_Design; }
+  /// Also for the project reader.
+  void SetDesign(const JOV_Rect<double>& box, std::vector<JOV_Rect<double>> outlines);
+  /// Whether the user has drawn lines between the tiles.
+  bool HasLinesByHand() const {
+    return m_vTiles.size() >= 2 &&
+           (m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom);
   }
   /// Whether the user has moved an outer edge inwards, over the objects.
   bool LeavesSomeOut() const;
@@ -102,6 +109,5 @@ class JOV_VektTilingData {
   Division m_Columns;
   Division m_Rows;
   std::vector<Tile> m_vTiles;
-  JOV_Rect<double> m_rcDrawn;
-  JOV_Point<double> m_Largest;
+  Design m_Design;
 };

@@ -65,108 +65,107 @@ TEST(TileEditing, TilesAlwaysCoverTheirAreaOnce) {
   }
 }
 
-TEST(TileEditing, LinesDrawnByHandStayWhenAFrameComesAroundTheDesign) {
+using Shapes = std::vector<JOV_Rect<double>>;
+
+void Fit(JOV_VektTilingData& tiling, const Shapes& shapes) {
+  JOV_Rect<double> all;
+  for (const auto& shape : shapes) all = Unite(all, shape);
+  tiling.FitToPage(all, 12, 12, shapes);
+  EXPECT_TRUE(JOV_Rect<double>(tiling.GetTilesBounds()).Contains(all));
+}
+
+int64_t CountTiles(const JOV_VektTilingData& tiling, const JOV_Rect<double>& shape) {
+  return std::ranges::count_if(tiling.GetTiles(), [&shape](const auto& tile) {
+    return GetRoomInTile(tile.rect, shape).has_value();
+  });
+}
+
+/// Three signs with a line in each gap.
+const Shapes kSigns{{100, 100, 400, 300}, {420, 120, 700, 290}, {740, 100, 1040, 300}};
+
+JOV_VektTilingData DivideSigns() {
   JOV_VektTilingData tiling;
-  const JOV_Rect<double> design(96, 96, 960, 192);
-  tiling.FitToPage(design, 12, 12);
-  EXPECT_TRUE(SplitTiles(tiling, {300, 100}, false, true));
-  tiling.FitToPage({76, 76, 980, 212}, 12, 12);
-  ASSERT_EQ(tiling.GetTiles().size(), 2);
-  EXPECT_EQ(tiling.GetTiles()[0].rect, Box(67, 67, 300, 221));
-  EXPECT_EQ(tiling.GetTiles()[1].rect, Box(300, 67, 989, 221));
-  JOV_VektTilingData moved = tiling;
-  for (auto& tile : moved.GetTiles()) tile.rect = tile.rect.Moved(8, -8);
-  moved.FitToPage({66, 66, 990, 222}, 12, 12);
-  EXPECT_EQ(moved.GetTiles().size(), 2);
-  for (const double left : {76, 46}) {
-    JOV_VektTilingData stretched = tiling;
-    stretched.FitToPage({left, left, 1200, 242}, 12, 12);
-    EXPECT_EQ(stretched.GetTiles().size(), 1) << "past its lines";
-  }
+  Fit(tiling, kSigns);
+  EXPECT_TRUE(SplitTiles(tiling, {410, 200}, false, true));
+  EXPECT_TRUE(SplitTiles(tiling, {720, 200}, false, true));
+  return tiling;
 }
 
 TEST(TileEditing, LinesDrawnByHandGoWithADesignThatIsScaled) {
-  const JOV_Rect<double> design(100, 100, 1100, 300);
-  const auto fit = [&](const JOV_Rect<double>& changed, bool bHorizontal = false) {
-    JOV_VektTilingData tiling;
-    tiling.FitToPage(design, 12, 12);
-    EXPECT_TRUE(SplitTiles(tiling, {400, 150}, bHorizontal, true));
+  for (const auto& [x, y] : {std::pair(0.8, 1.0), {1.076, 1.076}, {3.0, 3.0}, {1.3, 0.7}}) {
+    Shapes scaled = kSigns;
+    for (auto& sign : scaled) sign = {sign.left * x, sign.top * y, sign.right * x, sign.bottom * y};
+    JOV_VektTilingData tiling = DivideSigns();
     tiling.GetTile(0)->bActive = false;
-    tiling.FitToPage(changed, 12, 12);
-    EXPECT_TRUE(JOV_Rect<double>(tiling.GetTilesBounds()).Contains(changed));
-    return tiling;
-  };
-  for (const double scale : {0.5, 1.076, 3.0}) {
-    const JOV_VektTilingData scaled = fit({100, 100, 100 + 1000 * scale, 100 + 200 * scale});
-    ASSERT_EQ(scaled.GetTiles().size(), 2) << scale;
-    EXPECT_EQ(scaled.GetTiles()[0].rect.right, std::llround(100 + 300 * scale));
-    EXPECT_TRUE(scaled.GetTiles()[0].bActive) << "it was cut for the old size";
+    Fit(tiling, scaled);
+    ASSERT_EQ(tiling.GetTiles().size(), 3) << x << " " << y;
+    EXPECT_EQ(tiling.GetTiles()[1].rect.left, std::llround(410 * x));
+    EXPECT_TRUE(tiling.GetTiles()[0].bActive) << "it was cut for the old size";
+    Fit(tiling, kSigns);
+    EXPECT_NEAR(tiling.GetTiles()[1].rect.left, 410, 1) << "it was undone";
   }
-  // They would cut through a shape that was added, unless they run past it.
-  const JOV_Rect<double> longer(100, 100, 1200, 300);
-  EXPECT_EQ(fit(longer).GetTiles().size(), 1);
-  const JOV_VektTilingData past = fit(longer, true);
-  ASSERT_EQ(past.GetTiles().size(), 2);
-  EXPECT_EQ(past.GetTiles()[0].rect.bottom, 150);
-  fit({});
 }
 
-TEST(TileEditing, LinesDrawnBetweenSignsCutThroughNone) {
-  using Signs = std::vector<JOV_Rect<double>>;
-  const Signs row{{100, 100, 400, 300}, {420, 120, 700, 290}, {740, 100, 1040, 300}};
-  const auto fit = [](JOV_VektTilingData& tiling, const Signs& signs) {
-    JOV_Rect<double> all;
-    for (const auto& sign : signs) all = Unite(all, sign);
-    tiling.FitToPage(all, 12, 12, signs);
-    for (const auto& sign : signs)
-      EXPECT_EQ(std::ranges::count_if(
-                    tiling.GetTiles(),
-                    [&](const auto& tile) { return GetRoomInTile(tile.rect, sign).has_value(); }),
-                1);
-    return tiling.GetTiles().size();
+TEST(TileEditing, LinesDrawnByHandCutThroughNothingNew) {
+  const Shapes& row = kSigns;
+  const auto with = [&row](const Shapes& more) {
+    Shapes all = row;
+    all.insert(all.end(), more.begin(), more.end());
+    return all;
   };
-  JOV_VektTilingData drawn;
-  fit(drawn, row);
-  ASSERT_TRUE(SplitTiles(drawn, {410, 200}, false, true));
-  ASSERT_TRUE(SplitTiles(drawn, {720, 200}, false, true));
-
-  for (const auto& [x, y] : {std::pair(0.8, 1.0), {1.5, 1.5}, {1.3, 0.7}, {1, 0.5}}) {
-    Signs scaled = row;
-    for (auto& sign : scaled) sign = {sign.left * x, sign.top * y, sign.right * x, sign.bottom * y};
-    JOV_VektTilingData tiling = drawn;
-    EXPECT_EQ(fit(tiling, scaled), 3) << x << " " << y;
-    EXPECT_EQ(fit(tiling, row), 3) << "it was undone";
-  }
-  const auto add = [&](Signs more) {
-    more.insert(more.end(), row.begin(), row.end());
-    JOV_VektTilingData tiling = drawn;
-    return fit(tiling, more);
-  };
-  EXPECT_EQ(add({{100, 320, 400, 520}}), 3);
-  EXPECT_EQ(add({{300, 320, 600, 520}}), 1) << "across a line";
-  EXPECT_EQ(add({{1060, 100, 1360, 300}}), 1);
-  Signs copies;
+  Shapes copies, smaller;
   for (const auto& sign : row)
     for (const auto& [x, y] : {std::pair(960, 0), {0, 204}, {960, 204}})
       copies.push_back(sign.Moved(x, y));
-  EXPECT_EQ(add(copies), 1) << "twice as many both ways";
-
-  Signs smaller = row;
-  for (auto& sign : smaller) sign = (sign.Moved(-100, -100) * 0.7).Moved(100, 100);
+  for (const auto& sign : row) smaller.push_back((sign.Moved(-100, -100) * 0.7).Moved(100, 100));
   smaller.push_back({560, 250, 700, 290});
-  JOV_VektTilingData tiling = drawn;
-  EXPECT_EQ(fit(tiling, smaller), 3) << "made smaller, and got another";
-  EXPECT_EQ(fit(tiling, row), 3) << "it was undone";
+  const struct {
+    const char* what;
+    Shapes shapes;
+    size_t tiles, begun;  // when all are ticked, and when the first one was cut already
+  } kCases[] = {
+      {"the same", row, 3, 3},
+      {"moved", {row[0].Moved(70, 9), row[1].Moved(70, 9), row[2].Moved(70, 9)}, 3, 3},
+      {"one less", {row[1], row[2]}, 3, 3},
+      {"one more below", with({{100, 320, 400, 520}}), 3, 6},
+      {"a short one beside", with({{1060, 100, 1160, 300}}), 3, 3},
+      {"a long one beside", with({{1060, 100, 2060, 300}}), 4, 4},
+      {"one below, across a line", with({{300, 320, 600, 520}}), 5, 5},
+      {"one beside that is higher", with({{1060, 60, 1960, 500}}), 4, 4},
+      {"one moved across a line", {row[0], row[1].Moved(-15, 0), row[2]}, 2, 2},
+      {"a frame", with({{80, 80, 1260, 320}}), 3, 3},
+      {"twice as many both ways", with(copies), 4, 4},
+      {"made smaller, and got another", smaller, 3, 3},
+  };
+  for (const auto& [what, shapes, tiles, begun] : kCases)
+    for (const bool bBegun : {false, true}) {
+      SCOPED_TRACE(std::string(what) + (bBegun ? ", begun" : ""));
+      JOV_VektTilingData tiling = DivideSigns();
+      tiling.GetTile(0)->bActive = !bBegun;
+      Fit(tiling, shapes);
+      EXPECT_EQ(tiling.GetTiles().size(), bBegun ? begun : tiles);
+      for (const auto& shape : shapes)
+        EXPECT_TRUE(shape.Width() > 1152 || CountTiles(tiling, shape) == 1);
+    }
 }
 
-TEST(TileEditing, LinesDrawnThroughABannerStayWhenSomethingIsPutOnIt) {
-  const JOV_Rect<double> banner(27, 94, 3422, 541), badge(1465, 112, 1814, 462);
+TEST(TileEditing, LinesDrawnThroughShapesStayUnlessTheyCutThroughANewOne) {
+  const JOV_Rect<double> banner(27, 94, 3422, 541), letter(900, 112, 1100, 462);
+  const JOV_Rect<double> badge(1465, 112, 1814, 462);
   JOV_VektTilingData tiling;
-  tiling.FitToPage(banner, 12, 12, {banner});
+  Fit(tiling, {banner, letter});
   for (const int64_t x : {980, 1731, 2618}) ASSERT_TRUE(SplitTiles(tiling, {x, 300}, false, true));
+  tiling.GetTile(0)->bActive = false;
   const JOV_VektTilingData drawn = tiling;
-  tiling.FitToPage(banner, 12, 12, {banner, badge});
-  EXPECT_EQ(tiling, drawn);
+  // A layer that is hidden to cut colour by colour is shown again.
+  for (const Shapes& shown : {Shapes{banner}, {letter}, {banner, letter}}) {
+    Fit(tiling, shown);
+    EXPECT_EQ(tiling, drawn);
+  }
+  Fit(tiling, {banner, letter, badge});
+  EXPECT_EQ(tiling.GetTiles().size(), 3);
+  EXPECT_EQ(tiling.GetTiles()[0], drawn.GetTiles()[0]);
+  EXPECT_EQ(CountTiles(tiling, badge), 1);
 }
 
 TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsTheSame) {
@@ -185,8 +184,9 @@ TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsThe
     for (int time = 1; time <= 5; ++time) tiling.FitToPage(design.Moved(10.4 * time, 0), 12, 12);
     EXPECT_EQ(tiling.GetTiles().size(), arranged.GetTiles().size());
     EXPECT_EQ(tiling.GetTilesBounds(), arranged.GetTilesBounds().Moved(52, 0));
-    tiling.FitToPage({96, 96, 990, 192}, 12, 12);
-    EXPECT_EQ(tiling.GetTilesBounds(), Box(87, 87, 999, 201)) << "what is new is cut, too";
+    const JOV_Rect<double> now = design.Moved(52, 0), added(1030, 96, 1200, 192);
+    tiling.FitToPage(Unite(now, added), 12, 12, {now, added});
+    EXPECT_EQ(tiling.GetTilesBounds(), Box(bByHand ? 252 : 139, 87, 1209, 201));
   }
 }
 
@@ -292,7 +292,7 @@ TEST_F(TilingTest, LinesDrawnByHandAreBackWhenWhatCostThemIsUndone) {
   FitTilesToPage(tiling, Page());
   ASSERT_TRUE(SplitTiles(tiling, {400, 150}, false, true));
   const JOV_VektTilingData drawn = tiling;
-  const JOV_VektObject* added = AddBox(20, 1, 4, 4);
+  const JOV_VektObject* added = AddBox(3, 2, 2, 2);
   Use(Driver::kPlotterGeneric);
   workspace.GetSettings().cuttiles = true;
   const auto look = [&](size_t tiles) {

@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include "document/operations/sources.h"
+#include "document/tile_editing.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
 #include "graphics/gfx_context2d.h"
@@ -221,17 +223,34 @@ TEST_F(ProjectFile, WhatTheTilesLeaveOutStaysOutWhenItIsOpenedAgain) {
   EXPECT_EQ(again, tiling);
 }
 
-TEST_F(ProjectFile, TileLinesGoWithADesignThatIsScaledAfterItWasOpenedAgain) {
-  JOV_VektTilingData& tiling = data.AppendNewPage().GetTilingData();
-  tiling.FitToPage({0, 0, 900, 100}, 12, 12, {{0, 0, 430, 100}, {460, 0, 900, 100}});
-  tiling.GetTiles() = {{{-9, -9, 450, 109}}, {{450, -9, 909, 109}}};
-  tiling.MarkCustom(true, true);
+TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
+  JOV_VektPage& page = data.AppendNewPage();
+  for (const double x : {0, 200, 400}) AddOval(page.GetRoot(), x, 0);
+  const auto getShapes = [](JOV_VektPage& from) {
+    return GetOutlineBoxes(ObjectList{&from.GetRoot()});
+  };
+  const auto fit = [](JOV_VektTilingData& tiling, const std::vector<Box>& shapes) {
+    tiling.FitToPage(Unite(shapes.front(), shapes.back()), 12, 12, shapes);
+  };
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  fit(tiling, getShapes(page));
+  ASSERT_TRUE(SplitTiles(tiling, {150, 10}, false, true));
+  ASSERT_TRUE(SplitTiles(tiling, {350, 10}, false, true));
   Save(data);
   ASSERT_TRUE(reader.Read(file, read));
-  JOV_VektTilingData& again = read.GetPage(read.GetPageCount() - 1)->GetTilingData();
-  again.FitToPage({0, 0, 720, 100}, 12, 12, {{0, 0, 344, 100}, {368, 0, 720, 100}});
-  ASSERT_EQ(again.GetTiles().size(), 2u);
-  EXPECT_EQ(again.GetTiles()[0].rect.right, 360);
+  JOV_VektPage& again = *read.GetPage(read.GetPageCount() - 1);
+  const std::vector<Box> shapes = getShapes(again);
+  for (const double scale : {0.8, 1.6}) {
+    std::vector<Box> scaled;
+    for (const Box& shape : shapes) scaled.push_back(shape * scale);
+    JOV_VektTilingData opened = again.GetTilingData();
+    fit(opened, scaled);
+    ASSERT_EQ(opened.GetTiles().size(), 3u);
+    EXPECT_NEAR(opened.GetTiles()[2].rect.left, 350 * scale, 1);
+  }
+  // One was moved across a line.
+  fit(again.GetTilingData(), {shapes[0], shapes[1].Moved(-80, 0), shapes[2]});
+  EXPECT_EQ(again.GetTilingData().GetTiles().size(), 2u);
 }
 
 TEST_F(ProjectFile, ReadsTheObjectsOfAFileWrittenByHand) {

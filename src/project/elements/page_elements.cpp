@@ -7,6 +7,7 @@
 #include "document/objects/canvas_object.h"
 #include "document/objects/seen.h"
 #include "document/operations/repeated_cuts.h"
+#include "document/operations/sources.h"
 #include "document/pages/page.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -163,12 +164,10 @@ void WriteTiles(const JOV_VektTilingData& tiling, JOV_XmlWriter& writer) {
   writer.Attribute("col_fixed", columns.dFixed).Attribute("row_fixed", rows.dFixed);
   writer.Attribute("col_overlap", columns.bOverlap).Attribute("col_overlap_inch", columns.dOverlap);
   writer.Attribute("row_overlap", rows.bOverlap).Attribute("row_overlap_inch", rows.dOverlap);
-  if (tiling.GetDrawn() != JOV_Rect<double>{}) {
-    const JOV_Rect<double> drawn = tiling.GetDrawn() / kDocumentUnitsPerInch;
+  if (tiling.GetDesign().box != JOV_Rect<double>{}) {
+    const JOV_Rect<double> drawn = tiling.GetDesign().box / kDocumentUnitsPerInch;
     writer.Attribute("drawn_l", drawn.left).Attribute("drawn_t", drawn.top);
     writer.Attribute("drawn_r", drawn.right).Attribute("drawn_b", drawn.bottom);
-    const JOV_Point<double> largest = tiling.GetLargest() * (1 / kDocumentUnitsPerInch);
-    writer.Attribute("largest_w", largest.x).Attribute("largest_h", largest.y);
   }
   writer << " >\n";
   for (const auto& [rect, active] : tiling.GetTiles()) {
@@ -195,9 +194,7 @@ void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
   tiling.SetRows(ReadDivision(element, "row"));
   const JOV_Rect<double> drawn{ReadInches(element, "drawn_l"), ReadInches(element, "drawn_t"),
                                ReadInches(element, "drawn_r"), ReadInches(element, "drawn_b")};
-  const JOV_Point<double> largest{ReadInches(element, "largest_w"),
-                                  ReadInches(element, "largest_h")};
-  tiling.SetDrawn(drawn * kDocumentUnitsPerInch, largest * kDocumentUnitsPerInch);
+  tiling.SetDesign(drawn * kDocumentUnitsPerInch, {});
   for (const JOV_XmlNode tile : element.GetChildren()) {
     if (tile.GetName() != "tile") continue;
     const auto edge = [&tile](const char* name) {
@@ -207,6 +204,19 @@ void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
     if (rect != JOV_Rect<int64_t>())
       tiling.GetTiles().push_back({rect, ReadOr(tile, "active", true)});
   }
+}
+
+/// Lines between tiles go with a design that is scaled after it was opened, too. It may have been
+/// changed before it was saved, though.
+void FindTiledOutlines(JOV_VektPage& page) {
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  if (!tiling.HasLinesByHand()) return;
+  const ObjectList all{&page.GetRoot()};
+  const JOV_Rect<double> box = GetArtworkBounds(all), drawn = tiling.GetDesign().box;
+  if (!Grown(box, 1).Contains(drawn) || !Grown(drawn, 1).Contains(box)) return;
+  // First with what is hidden, which may be shown again.
+  for (const unsigned flags : {kCollectAll, kCollectVisible})
+    tiling.SetDesign(drawn, GetOutlineBoxes(all, flags));
 }
 
 }  // namespace
@@ -259,6 +269,7 @@ void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
   }
   FindPhoto(page);
   if (std::exchange(context.tellsNoRepeats, false)) RecognizeRepeats(page.GetRoot());
+  FindTiledOutlines(page);
 
   if (context.freshIds) return;
   std::vector<int64_t> selected;

@@ -101,13 +101,8 @@ const CommandRows kCommands{{.code = 'mOTl', .run = [](Workspace& workspace) {
 
 void FitTilesToPage(JOV_VektTilingData& tiling, JOV_VektPage& page) {
   const JOV_Point<double> mat = page.GetData()->GetMatSizeOriented();
-  const Box design = GetArtworkBounds(ObjectList{&page.GetRoot()});
-  std::vector<Box> outlines;
-  VisitSeen(page.GetRoot(), kCollectVisible | kWithPictures, [&outlines](const auto& seen) {
-    seen.leaf.VisitShownPaths(
-        [&outlines](const JOV_VektPath& path) { outlines.push_back(path.GetCurveBounds()); });
-  });
-  tiling.FitToPage(design, mat.x, mat.y, outlines);
+  const ObjectList all{&page.GetRoot()};
+  tiling.FitToPage(GetArtworkBounds(all), mat.x, mat.y, GetOutlineBoxes(all));
 }
 
 // The preview
